@@ -1,0 +1,35 @@
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+
+/// Every run has folders of its own: saves, caches and the single-instance lock lie there.
+class OwnFolders {
+public:
+    OwnFolders()
+    {
+        std::string pattern = (std::filesystem::temp_directory_path() / "brindlemoor-test-XXXXXX").string();
+        Root = mkdtemp(pattern.data());
+        for (const char* name : { "XDG_DATA_HOME", "XDG_CONFIG_HOME", "TMPDIR" }) {
+            const std::filesystem::path folder = Root / name;
+            std::filesystem::create_directory(folder);
+            setenv(name, folder.c_str(), 1);
+        }
+        setenv("CI", "true", 1);  // message boxes never block
+    }
+    ~OwnFolders()
+    {
+        std::error_code ignored;
+        std::filesystem::remove_all(Root, ignored);
+    }
+
+private:
+    std::filesystem::path Root;
+};
+
+int main(int argc, char** argv)
+{
+    testing::InitGoogleTest(&argc, argv);
+    OwnFolders folders;
+    return RUN_ALL_TESTS();
+}
