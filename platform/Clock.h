@@ -1,6 +1,6 @@
 #pragma once
 
-#include <chrono>
+#include <cstdint>
 
 namespace platform {
 
@@ -8,5 +8,16 @@ namespace platform {
 double ApplicationTime();
 
 void SleepMilliseconds(int milliseconds);
+
+struct Date {
+    uint8_t Hour, Minute, Second;
+    uint8_t Day, Month;  ///< from 1
+    uint16_t Year;       ///< 2007, not 107
+};
+
+Date UtcDateNow();
+
+/// A time in seconds since 1970, as a clock on the wall shows it.
+Date LocalDate(int64_t time);
 
 } // namespace platform

@@ -1,0 +1,82 @@
+#include "platform/Text.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdint>
+
+namespace platform {
+
+namespace {
+
+/// What 0x80 to 0x9F stand for; 0 where the code page has a hole. All others are their own Unicode numbers.
+constexpr std::array<uint16_t, 32> UpperControls = {
+    0x20AC, 0,      0x201A, 0x0192, 0x201E, 0x2026, 0x2020, 0x2021, 0x02C6, 0x2030, 0x0160,
+    0x2039, 0x0152, 0,      0x017D, 0,      0,      0x2018, 0x2019, 0x201C, 0x201D, 0x2022,
+    0x2013, 0x2014, 0x02DC, 0x2122, 0x0161, 0x203A, 0x0153, 0,      0x017E, 0x0178,
+};
+
+uint32_t UnicodeFromWestern(unsigned char c)
+{
+    const bool special = c >= 0x80 && c < 0xA0 && UpperControls[c - 0x80] != 0;
+    return special ? UpperControls[c - 0x80] : c;
+}
+
+char WesternFromUnicode(uint32_t code)
+{
+    if (const auto found = std::find(UpperControls.begin(), UpperControls.end(), code); code && found != UpperControls.end())
+        return static_cast<char>(0x80 + (found - UpperControls.begin()));
+    return code < 0x100 ? static_cast<char>(code) : '?';
+}
+
+} // namespace
+
+std::string Utf8FromWestern(std::string_view text)
+{
+    std::string result;
+    for (const unsigned char c : text) {
+        const uint32_t code = UnicodeFromWestern(c);
+        if (code < 0x80) {
+            result += static_cast<char>(code);
+        } else if (code < 0x800) {
+            result += static_cast<char>(0xC0 | (code >> 6));
+            result += static_cast<char>(0x80 | (code & 0x3F));
+        } else {
+            result += static_cast<char>(0xE0 | (code >> 12));
+            result += static_cast<char>(0x80 | ((code >> 6) & 0x3F));
+            result += static_cast<char>(0x80 | (code & 0x3F));
+        }
+    }
+    return result;
+}
+
+std::string WesternFromUtf8(std::string_view text)
+{
+    std::string result;
+    for (size_t i = 0; i < text.size();) {
+        const auto first = static_cast<unsigned char>(text[i]);
+        const size_t length = first < 0x80 ? 1 : (first >> 5) == 6 ? 2 : (first >> 4) == 14 ? 3 : (first >> 3) == 30 ? 4 : 0;
+        uint32_t code = length < 2 ? first : first & (0x7F >> length);
+        bool whole = length != 0 && i + length <= text.size();
+        for (size_t k = 1; whole && k < length; ++k) {
+            const auto next = static_cast<unsigned char>(text[i + k]);
+            whole = (next & 0xC0) == 0x80;
+            code = (code << 6) | (next & 0x3F);
+        }
+        result += whole ? WesternFromUnicode(code) : '?';
+        i += whole ? length : 1;
+    }
+    return result;
+}
+
+std::string FoldWestern(std::string_view text)
+{
+    std::string result(text);
+    for (char& c : result) {
+        const auto code = static_cast<unsigned char>(c);
+        if ((code >= 'A' && code <= 'Z') || (code >= 0xC0 && code <= 0xDE && code != 0xD7))
+            c = static_cast<char>(code + 0x20);
+    }
+    return result;
+}
+
+} // namespace platform

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace platform {
+
+/// The engine's texts and file names are Windows-1252, the system's are UTF-8.
+std::string Utf8FromWestern(std::string_view text);
+
+/// Characters that the code page doesn't have become '?'.
+std::string WesternFromUtf8(std::string_view text);
+
+/// Small letters for A to Z and the accented capitals of Windows-1252: two names that fold alike are one file.
+std::string FoldWestern(std::string_view text);
+
+} // namespace platform
