@@ -1,0 +1,153 @@
+#pragma once
+
+#include "Kernel/DynArray_K.h"
+#include "Kernel/FlagSet.h"
+#include "Kernel/Name_K.h"
+
+#include <array>
+#include <cstdarg>
+#include <string>
+#include <string_view>
+#include <vector>
+
+class ConsoleInterp_K;
+class PopupMenu_K;
+
+enum class ConsoleFlag : uint32_t {
+    PauseScripts  = 0x01,  ///< script lines wait, queued lines still run
+    SkipUpdate    = 0x02,  ///< script lines wait for one update
+    RunWhole      = 0x10,  ///< the next script runs within one update
+};
+
+/// Why queued lines wait. The queue runs when nobody holds it any more.
+enum class ConsoleHold : uint32_t {
+    Load         = 0x1,
+    OnDemandLoad = 0x2,
+    HandleCheck  = 0x4,
+    Movie        = 0x8,
+    Menu         = 0x10,  ///< a menu or a text box
+    Pause        = 0x20,
+    Quit         = 0x40,
+};
+
+/// How an executed line is echoed.
+enum class LineEcho { Direct, Queued, Script, Silent };
+
+/// The program's one console: named commands, lines of text that run them, and all printed text.
+/// Everything that configures the engine and the game goes through it.
+class Console_K {
+public:
+    using Handler = bool (*)();  ///< false: it failed, after it printed why
+
+    Console_K() = default;
+    Console_K(const Console_K&) = delete;
+    Console_K& operator=(const Console_K&) = delete;
+    virtual ~Console_K();
+
+    /// Until then printed lines are lost.
+    virtual void Init();
+    virtual bool Open() { return false; }
+    virtual void Close() {}
+    virtual void Update(float dt);
+    virtual void Draw();
+    virtual void ShowStatus(int field, std::string_view text) {}
+
+    // ---- Commands --------------------------------------------------------------------------
+
+    /// A command is found by its name or by its capitals and digits ("SouRCe" as SRC), in any letter case.
+    /// The latest registration of a name wins.
+    void AddCommand(std::string_view name, Handler handler, std::string_view help = {});
+
+    /// Splits the line at each ';' outside quotes and runs the pieces. The last one's answer.
+    bool ExecuteLine(std::string_view line, LineEcho echo = LineEcho::Direct);
+    bool Execute(std::string_view line, LineEcho echo = LineEcho::Direct);
+
+    // What a handler reads. A handler that runs another line loses these: copy first.
+    static constexpr int MaxWords = 16;
+    int                GetCount() const { return Count; }  ///< the command word included
+    const std::string& GetText(int word) const { return Words[word].Text; }
+    bool               IsNumber(int word) const { return word < Count && Words[word].HasValue; }
+    float              GetValue(int word) const { return Words[word].Value; }  ///< 0 when it isn't a number
+
+    void SetDefine(std::string_view name);
+    void UnDefine(std::string_view name);
+    bool IsDefined(std::string_view name) const;
+
+    // ---- Queue and scripts -----------------------------------------------------------------
+
+    /// Queues a line: one runs each frame. Made with a format or as it is.
+    void Interpret(const char* format, ...) __attribute__((format(printf, 2, 3)));
+    void InterpretLine(std::string_view line);
+    bool IsCommandPending(std::string_view line) const;
+    /// Handler of "SouRCe" and "BSouRCe".
+    static bool StartInterp();
+
+    void Hold(ConsoleHold reason) { Holds.Set(reason); }
+    void Release(ConsoleHold reason) { Holds.Clear(reason); }
+    bool IsHeld() const { return !Holds.IsEmpty(); }
+    bool IsHeldBy(ConsoleHold reason) const { return Holds.Has(reason); }
+
+    FlagSet<ConsoleFlag> Flags;
+    ConsoleInterp_K*     Interp = nullptr;  ///< made with the first script or queued line
+
+    void MarkUsed();  ///< the handle manager's mark pass
+
+    // ---- Printing. Goes to standard error until the console exists. --------------------------
+
+    static void Print(const char* format, ...) __attribute__((format(printf, 1, 2)));
+    /// Also kept in the list of errors.
+    static void PrintError(const char* format, ...) __attribute__((format(printf, 1, 2)));
+    /// Tagged messages: file names, cut-scenes, sound, streaming.
+    static void PrintCategory(uint32_t category, int level, const char* format, ...) __attribute__((format(printf, 3, 4)));
+
+    const std::string& GetPrintedText() const { return Text; }  ///< the last 24 KB, in whole lines
+    std::vector<std::string_view> GetErrors() const;            ///< valid until the next line is printed
+
+    PopupMenu_K* Popup = nullptr;  ///< the debug menu, owned
+
+protected:
+    /// Each printed line, CR LF included.
+    virtual void Output(std::string_view line) {}
+
+private:
+    struct Command {
+        Name_K  Name;
+        Name_K  Abbreviation;
+        Handler Run;
+    };
+    struct Word {
+        std::string Text;
+        bool        HasValue = false;
+        float       Value    = 0;
+    };
+    struct ErrorLine {
+        size_t Start;  ///< in the printed text
+        size_t Length;
+    };
+
+    const Command* FindCommand(std::string_view word) const;
+    bool           ReadWords(std::string_view line);
+    bool           RunDirective();
+    void           PushCondition(bool condition);
+    bool           IsLive() const;
+    void           PrintLine(std::string_view line, bool isError);
+
+    std::vector<Command>        Commands;
+    std::array<Word, MaxWords>  Words;
+    int                         Count = 0;
+    std::vector<std::string>    Defines;
+    std::vector<bool>           Conditions;  ///< one for each open "#IF"
+    FlagSet<ConsoleHold>        Holds;
+    std::string                 Text;
+    bool                        Ready = false;
+    std::vector<ErrorLine>      Errors;
+};
+
+/// 0 when the texts are equal, 'A' to 'Z' taken as small letters.
+int K_StrICmp(std::string_view a, std::string_view b);
+
+/// A box with an OK button. Silent while the console is off.
+void K_MessageBox(std::string_view caption, const char* format, ...) __attribute__((format(printf, 2, 3)));
+void K_PrintStdout(const char* format, ...) __attribute__((format(printf, 1, 2)));
+/// Sixteen letters made of two words; names objects that nobody named.
+std::string K_MakeObjectName(uint32_t a, uint32_t b);

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+/// Whoever opens and reads a file through the stream manager. Completions arrive on the main thread.
+class BaseStream_K {
+public:
+    virtual ~BaseStream_K() = default;
+
+    virtual void OnOpened(bool failed, int64_t fileSize, intptr_t userWord) {}
+    virtual void OnRead(bool failed, int64_t size, intptr_t userWord) {}
+
+    int16_t StreamId = -1;  ///< the stream manager's open operation; -1: none
+    int16_t ReadId   = -1;  ///< the current read; -1: none
+};
+
+/// A file read in sectors, with a state to ask for each frame.
+class Stream_K : public BaseStream_K {
+public:
+    static constexpr int SectorSize = 2048;
+
+    enum class State { Done = 0, Busy = 1, Failed = 3 };
+
+    virtual void Open(std::string_view path) {}
+    virtual void Read(void* buffer, uint32_t firstSector, uint32_t sectorCount) {}
+    virtual void Close() {}
+
+    State Status = State::Done;
+    bool  Error  = false;
+};

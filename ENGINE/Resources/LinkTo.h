@@ -1,0 +1,50 @@
+#pragma once
+
+#include "Kernel/ReadCursor_K.h"
+#include "Resources/BaseObject_K.h"
+
+/// Finds the registered resource of that name and tests its class. Prints a line when the name
+/// belongs to an object of another class; an unknown name is silently the null handle.
+template <class T>
+HandleTo<T> ResolveLinkTo(Name_K id, const BaseObject_K& owner);
+
+/// One link of a stored object to another: a name id while its file loads, a handle afterwards.
+/// T is the class that the link must name; anything else leaves it null.
+template <class T>
+class LinkTo {
+public:
+    LinkTo() = default;
+    LinkTo(T* object) : Handle(object) {}
+    LinkTo(HandleTo<T> handle) : Handle(handle) {}
+
+    void Load(ReadCursor_K& cursor) { Id = cursor.Read<Name_K>(); }
+    /// In the first post-load pass.
+    void Resolve(const BaseObject_K& owner)
+    {
+        Handle = ResolveLinkTo<T>(Id, owner);
+        Id     = 0;
+    }
+    void MarkUsed() const
+    {
+        if (T* object = Get())
+            object->MarkUsed();
+    }
+
+    T*          Get() const { return Handle.Get(); }
+    T*          operator->() const { return Get(); }
+    explicit    operator bool() const { return Handle.IsValid(); }
+    HandleTo<T> GetHandle() const { return Handle; }
+
+private:
+    Name_K      Id = 0;
+    HandleTo<T> Handle;
+};
+
+/// Untyped half of ResolveLinkTo: the resource, when isOfClass accepts it.
+Handle_K K_ResolveLink(Name_K id, const BaseObject_K& owner, bool (*isOfClass)(BaseObject_K&));
+
+template <class T>
+HandleTo<T> ResolveLinkTo(Name_K id, const BaseObject_K& owner)
+{
+    return HandleTo<T>(K_ResolveLink(id, owner, [](BaseObject_K& object) { return dynamic_cast<T*>(&object) != nullptr; }));
+}

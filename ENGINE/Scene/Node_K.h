@@ -1,0 +1,207 @@
+#pragma once
+
+#include "Kernel/FlagSet.h"
+#include "Kernel/Maths_K.h"
+#include "Resources/LinkTo.h"
+#include "Resources/ResourceObject_K.h"
+
+#include <array>
+#include <string_view>
+
+class ABC_Agent;
+class Agent_K;
+class Object_K;
+class ObjectDatas_K;
+class UserDefine_K;
+class World_K;
+enum class GeometryType : uint16_t;
+
+enum class NodeFlag : uint32_t {
+    PendingBelow     = 0x1,        ///< a descendant has transform work to do
+    InZone           = 0x2,        ///< collected by a live query zone
+    InZoneBySubtree  = 0x8,
+    Moved            = 0x10,       ///< world matrix to recompute
+    NewEnvironment   = 0x20,       ///< on a root: light and fog of the tree must be assigned again
+    NewBounds        = 0x40,
+    InverseStale     = 0x80,
+    InverseRotStale  = 0x100,
+    WorldAnimated    = 0x200,      ///< driven by a key-frame animation of its world
+    NoDynamicLights  = 0x400,
+    NotInDisplayGrid = 0x800,      ///< filed for collision only when its world is loaded
+    NoAgent          = 0x1000,     ///< gets no agent by itself
+    LodAgent         = 0x2000,     ///< its automatic agent is a LodAgent_K
+    Bit4000          = 0x4000,     ///< read by agents and thrown objects
+    Parked           = 0x8000,     ///< keeps InQueries while a step hides the node from them
+    NeverCollides    = 0x10000,
+    NeverDisplayed   = 0x20000,
+    OutOfWorld       = 0x40000,    ///< not filed, not drawn, not found
+    KeepFather       = 0x80000,    ///< its mover may not attach it elsewhere
+    HiddenLayer1     = 0x100000,   ///< for the game whose layer is 1; the next three bits: 2 to 4
+    SharedData       = 0x1000000,  ///< no instance of the object's data for this node
+    Drawn            = 0x2000000,  ///< in this frame
+    InQueries        = 0x4000000,  ///< found by collision queries, light gathering and the world draw
+    LitByGround      = 0x8000000,
+    Bit10000000      = 0x10000000, ///< read by key-frame animation
+    Bit20000000      = 0x20000000, ///< read by the renderer's light query
+};
+
+/// Cells of a grid that a node covers; -1 when it isn't filed.
+struct CellRect {
+    int16_t MinX = -1, MinZ = -1, MaxX = -1, MaxZ = -1;
+    friend bool operator==(const CellRect&, const CellRect&) = default;
+};
+
+/// One transform in the tree of a world, with the object that is seen there, that object's data for this
+/// node, and the agent that moves it.
+///
+/// Setters change local values and only mark the node; UpdateTransform computes what is marked and files
+/// moved nodes in the world's two grids. The tree is linked by pointers: whoever keeps a node longer than
+/// a frame keeps its handle.
+class Node_K final : public ResourceObject_K {
+public:
+    Node_K();
+    ~Node_K() override;
+
+    void Load(ReadCursor_K& cursor) override;
+    void PostLoad1() override;
+    void PostLoad2() override;
+    bool MarkUsed() override;
+
+    // ---- Tree --------------------------------------------------------------------------------
+
+    /// Attaches a node without father as first son. With keepWorld it stays where it is in the world.
+    void AddSon(Node_K& son, bool keepWorld, bool invalidate);
+    /// Becomes a root that stays where it is; without its subtree, the sons stay with the old father.
+    /// tellWorld: the node leaves the scene for good, and its world forgets it.
+    void Remove(bool withSubtree, bool tellWorld);
+    HandleTo<Node_K> GetRootHandle() const;
+    bool HasAncestor(const Node_K& node) const;
+    int  CountNodes(bool withBrothers) const;
+
+    Node_K* Father      = nullptr;
+    Node_K* FirstSon    = nullptr;
+    Node_K* PrevBrother = nullptr;
+    Node_K* NextBrother = nullptr;
+
+    // ---- Transform ---------------------------------------------------------------------------
+
+    // Local values; InvalidateTransform must follow.
+    void SetPosition(const Vec3f& position) { LocalPos = position; }
+    void SetRotation(const Quat& rotation) { LocalRot = rotation; }
+    void SetScale(float scale) { LocalScale = scale; }
+    void InvalidateTransform() { Invalidate(NodeFlag::Moved); }
+    /// Marks the node, and the way down to it. The first ancestor that was marked already, or null.
+    Node_K* Invalidate(FlagSet<NodeFlag> what);
+
+    // World values; these mark the node themselves.
+    void SetWorldPosition(const Vec3f& position);
+    void SetWorldPositionUnder(Node_K* father, const Vec3f& position);
+    void SetWorldRotation(const Quat& rotation);
+    void SetWorldScale(float scale);
+    void SetWorldPositionRotation(const Vec3f& position, const Quat& rotation);
+    void SetWorldPositionScale(const Vec3f& position, float scale);
+    void SetWorldTransform(const Vec3f& position, const Quat& rotation, const float* scale);
+
+    /// The last matrix written: every reader uses this one.
+    const Mat4x4& GetWorldMatrix() const { return *WorldMatrix; }
+    Vec3f         GetWorldPosition() const { return WorldMatrix->GetTranslation(); }
+    const Mat4x4& GetInvWorldMatrix();
+    const Mat4x4& GetInvRotationMatrix();
+    Quat          GetInvRotation() const { return WorldRot.Conjugate(); }
+    /// This frame's own matrix of the node, for whoever is about to write it.
+    Mat4x4&       TakeWorldMatrix();
+
+    /// Computes what is marked in the subtree. The ancestors must be up to date.
+    void UpdateTransform();
+    /// Computes matrices and bounds of the whole subtree, marked or not.
+    void RecomputeSubtree(bool withBrothers);
+
+    // Queries in the node's own space.
+    Segment RayToLocal(const Segment& ray);         ///< without the radius
+    Segment SphereCastToLocal(const Segment& cast);
+    Vec4f   SphereToLocal(const Vec4f& sphere);
+
+    Vec3f  LocalPos;
+    Quat   LocalRot;
+    float  LocalScale    = 1;  ///< the same for all axes
+    Quat   WorldRot;
+    float  WorldScale    = 1;
+    float  InvWorldScale = 1;
+    Mat4x4 WorldRotMatrix;
+    Vec4f  BSphere{ 0, 0, 0, -1 };  ///< in the world; radius -1: not computed yet
+
+    // ---- World -------------------------------------------------------------------------------
+
+    void InsertInWorld(bool recursive);
+    void RemoveFromWorld(bool recursive);
+    void RemoveSonsFromWorld();
+    void RemoveFromGrids();
+    void FileInGrids(World_K& world, Object_K* object);
+    void SetWorldIndex(int index, bool recursive);
+    World_K* GetWorld() const;
+
+    int16_t  WorldIndex     = -1;  ///< in the world manager's table; -1: in no world
+    int32_t  CollisionEntry = -1;  ///< head of the node's entries in the collision grid
+    int32_t  DisplayEntry   = -1;
+    CellRect CollisionCells;
+    CellRect DisplayCells;
+    uint32_t VisibilityIndex = 0;
+
+    /// Hides the node from queries, and back. Nothing else: no contact test, no refiling.
+    void HideFromQueries();
+    void ShowToQueries();
+
+    // ---- Flags and visibility ------------------------------------------------------------------
+
+    void AddFlags(FlagSet<NodeFlag> flags, bool recursive);
+    void ClearFlags(FlagSet<NodeFlag> flags, bool recursive);
+    void SetVisibleInViewport(int viewport, bool visible, bool recursive);
+
+    FlagSet<NodeFlag> Flags = NodeFlag::InQueries;
+
+    // ---- Search: the node, its subtree, and its following brothers with theirs ------------------
+
+    HandleTo<Node_K> FindByNameId(Name_K name);
+    HandleTo<Node_K> FindByName(std::string_view name) { return FindByNameId(K_NameCrc(name)); }
+    HandleTo<Node_K> FindByObjectName(Name_K name);
+    // These append.
+    void CollectHandles(DynArray_K<Handle_K>& nodes, bool withBrothers) const;
+    void CollectByGeometryType(DynArray_K<Handle_K>& nodes, GeometryType type, bool withBrothers) const;
+    void CollectByFlags(DynArray_K<Handle_K>& nodes, FlagSet<NodeFlag> anyOf, FlagSet<NodeFlag> noneOf, bool withBrothers) const;
+
+    // ---- Light and fog ---------------------------------------------------------------------------
+
+    void AssignEnvironment(ObjectDatas_K* light, ObjectDatas_K* fog, bool onlyIfEmpty);
+    ObjectDatas_K* GetLightEnvironment() const;
+    ObjectDatas_K* GetFogEnvironment() const;
+    ObjectDatas_K* FindFirstLight() const;
+    ObjectDatas_K* FindFirstFog() const;
+    void InvalidateEnvironment();
+
+    ObjectDatas_K* LightEnv = nullptr;
+    ObjectDatas_K* FogEnv   = nullptr;
+
+    // ---- What the node carries ---------------------------------------------------------------------
+
+    HandleTo<Node_K> Clone(bool instanceDatas);
+    /// Gives each visited node its own data of its object.
+    void InstanceDatas(bool withSons, bool withBrothers);
+
+    HandleTo<Agent_K> AgentHdl;
+    Object_K*         Object      = nullptr;
+    ObjectDatas_K*    ObjectDatas = nullptr;
+    UserDefine_K*     UserDefine  = nullptr;
+    BaseObject_K*     Link1       = nullptr;  ///< loaded and kept alive with the node
+    BaseObject_K*     Link2       = nullptr;
+    Vec4f             Color{ 1, 1, 1, 1 };
+    uint32_t          StoredWord1 = 0;
+    uint32_t          StoredWord2 = 0;
+
+private:
+    Mat4x4*  WorldMatrix = nullptr;  ///< the last one written, in the matrix buffer
+    uint16_t MatrixSlot  = 0;
+    Mat4x4   InvWorldMatrix;
+    Mat4x4   InvWorldRotMatrix;
+
+    std::array<Name_K, 8> LoadedIds{};  ///< links by name, until they are resolved
+};

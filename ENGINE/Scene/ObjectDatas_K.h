@@ -1,0 +1,49 @@
+#pragma once
+
+#include "Kernel/FlagSet.h"
+#include "Kernel/Maths_K.h"
+#include "Resources/ResourceObject_K.h"
+
+class DrawContext_K;
+class Node_K;
+class Object_K;
+struct CollisionHit_K;
+
+enum class DataFlag : uint32_t {
+    Hidden       = 0x2,
+    HiddenToo    = 0x4,     ///< set and cleared together with Hidden
+    Instance     = 0x8,     ///< belongs to one node
+    GroundLit    = 0x20,
+    DrawsItself  = 0x100,
+    HiddenLayer0 = 0x1000,  ///< hidden in game layer 0; the next three bits: layers 1 to 3
+};
+
+/// The data of a geometry object that may differ from node to node. An object has one shared
+/// instance; each node that shows it normally gets its own, made by CopyTo.
+class ObjectDatas_K : public ResourceObject_K {
+public:
+    void Load(ReadCursor_K& cursor) override;
+
+    /// After a node's instance was made.
+    virtual void Attach(Object_K& object) {}
+    /// Copies this data to the target; with an empty target a new object of the same class is made there.
+    /// A subclass makes the object, calls this, then copies its own fields.
+    virtual void CopyTo(HandleTo<ObjectDatas_K>& target, Object_K& object);
+    /// For data that draws itself.
+    virtual void Draw(DrawContext_K& context) {}
+
+    virtual void Hide() { Flags.Set({ DataFlag::Hidden, DataFlag::HiddenToo }); }
+    virtual void Show() { Flags.Clear({ DataFlag::Hidden, DataFlag::HiddenToo }); }
+
+    /// The ground below a moving node, for its lighting and its shadow.
+    virtual void SetGround(Node_K& node, const Vec3f& point, const CollisionHit_K& hit, float radius) {}
+    virtual void UpdateShadow(Node_K& node, const Vec3f& point, float radius) {}
+    virtual void RefreshLocalPoint(Node_K& node, const Vec3f& point) {}
+
+    virtual void SetColor(const Vec4f& rgba) { Color = rgba; }
+    void SetColorRGB(const Vec3f& rgb) { SetColor({ rgb.x, rgb.y, rgb.z, Color.w }); }
+    void SetAlpha(float alpha) { SetColor({ Color.x, Color.y, Color.z, alpha }); }
+
+    FlagSet<DataFlag> Flags;
+    Vec4f             Color{ 1, 1, 1, 1 };
+};

@@ -1,0 +1,108 @@
+#pragma once
+
+#include "Collision/ColBox_K.h"
+#include "Collision/CollisionMask.h"
+#include "Kernel/FlagSet.h"
+#include "Kernel/Maths_K.h"
+#include "Resources/LinkTo.h"
+#include "Resources/ResourceObject_K.h"
+#include "Scene/ObjectDatas_K.h"
+
+#include <span>
+
+class ContactList_K;
+class DrawContext_K;
+class Node_K;
+struct CollisionHit_K;
+struct CurveHit_K;
+struct QueryBox;
+struct QueryFace;
+struct QuerySphere;
+
+enum class GeometryType : uint16_t {
+    None         = 0,
+    Surface      = 1,
+    Spline       = 2,
+    Skin         = 3,
+    RotShape     = 4,
+    Lod          = 5,
+    Mesh         = 6,
+    Camera       = 7,
+    SplineZone   = 9,
+    Occluder     = 10,
+    CameraZone   = 11,
+    Light        = 12,
+    HeightFog    = 13,
+    CollisionVol = 14,
+    Emitter      = 15,
+    Omni         = 16,
+    Graph        = 17,
+    Particles    = 18,
+    Flare        = 19,
+    HeightField  = 20,
+    Tree         = 21,
+};
+
+enum class ObjectFlag : uint32_t {
+    AnimatedNodes   = 0x2,        ///< stored words name animated nodes
+    NotInDisplay    = 0x4,        ///< never filed in the display grid
+    NotInCollision  = 0x8,        ///< never filed in the collision grid
+    CulledByBox     = 0x10,       ///< by its box as well as its sphere
+    Drawn           = 0x20,       ///< the world draw prepares its nodes
+    Enabled         = 0x100000,   ///< a light lights; a LOD object's node may get an automatic agent
+    DefaultAgent    = 0x200000,   ///< ... of the default class when none is named
+    SpotLight       = 0x8000000,
+};
+
+/// Base of every geometry object that a node can carry. Holds what all share (bounds, flags, the data
+/// that nodes instance) and answers the collision queries; the base is hit by nothing.
+///
+/// The queries take the node that carries the object and that node's data, points in world space, and what to
+/// include and to exclude. Ray and cast keep the nearest hit: they write only what is nearer than the record holds.
+class Object_K : public ResourceObject_K {
+public:
+    void LoadLinks(ReadCursor_K& cursor) override;  ///< also the shared data's name and the bounds
+    void PostLoad1() override;
+    bool MarkUsed() override;
+
+    /// Prepares drawing of one visible node.
+    virtual void Prepare(DrawContext_K& context, ObjectDatas_K* datas) {}
+    /// Draws the node into the shadow volumes.
+    virtual void Hook12(DrawContext_K& context, ObjectDatas_K* datas) {}
+    /// The node's bounding sphere in the world.
+    virtual void ComputeBounds(Node_K& node, ObjectDatas_K* datas);
+
+    /// Straight down from the point, as far as its fourth value says.
+    bool QueryVerticalRay(Node_K& node, ObjectDatas_K* datas, const Vec4f& point, CollisionHit_K& hit,
+                          CollisionMask include, CollisionMask exclude);
+    virtual bool QueryRay(Node_K& node, ObjectDatas_K* datas, const Segment& ray, CollisionHit_K& hit,
+                          CollisionMask include, CollisionMask exclude);
+    virtual bool QueryClosestPoint(Node_K& node, ObjectDatas_K* datas, const Segment& probe, CurveHit_K& hit);
+    virtual bool QuerySphere(Node_K& node, ObjectDatas_K* datas, const Vec4f& sphere, ContactList_K& contacts,
+                             CollisionMask include, CollisionMask exclude);
+    virtual bool QuerySphereCast(Node_K& node, ObjectDatas_K* datas, const Segment& cast, CollisionHit_K& hit,
+                                 CollisionMask include, CollisionMask exclude);
+    virtual bool QuerySphereCastContacts(Node_K& node, ObjectDatas_K* datas, const Segment& cast, ContactList_K& contacts,
+                                         CollisionMask include, CollisionMask exclude);
+
+    // Append the object's parts that the sphere touches; their number.
+    virtual int CollectBoxes(Node_K& node, ObjectDatas_K* datas, const Vec4f& sphere, DynArray_K<QueryBox>& boxes,
+                             CollisionMask include, CollisionMask exclude);
+    virtual int CollectTriangles(Node_K& node, ObjectDatas_K* datas, const Vec4f& sphere, DynArray_K<QueryFace>& faces,
+                                 CollisionMask include, CollisionMask exclude);
+    virtual int CollectSpheres(Node_K& node, ObjectDatas_K* datas, const Vec4f& sphere, DynArray_K<QuerySphere>& spheres,
+                               CollisionMask include, CollisionMask exclude);
+    /// Writes at most as many hits as the span holds; their number.
+    virtual int QuerySweptSphere(Node_K& node, ObjectDatas_K* datas, const Vec4f& sphere, const Vec3f& direction,
+                                 float distance, std::span<CollisionHit_K> hits, CollisionMask include, CollisionMask exclude);
+
+    Vec4f                 BSphere;           ///< in object space, radius in w
+    ColBox_K              Box;               ///< oriented, in object space
+    float                 FarFadeStart = 0;  ///< distance from which the object fades out
+    FlagSet<ObjectFlag>   Flags = FlagSet<ObjectFlag>::FromWord(0xFFE30);
+    GeometryType          Type  = GeometryType::None;
+    LinkTo<ObjectDatas_K> Datas;             ///< the shared data
+
+protected:
+    explicit Object_K(GeometryType type) : Type(type) {}
+};
