@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdint>
+#include <optional>
 
 namespace platform {
 
@@ -26,6 +27,24 @@ char WesternFromUnicode(uint32_t code)
     if (const auto found = std::find(UpperControls.begin(), UpperControls.end(), code); code && found != UpperControls.end())
         return static_cast<char>(0x80 + (found - UpperControls.begin()));
     return code < 0x100 ? static_cast<char>(code) : '?';
+}
+
+/// Takes the first character of a UTF-8 text off; nothing (and one byte gone) when it isn't one.
+std::optional<uint32_t> TakeCharacter(std::string_view& text)
+{
+    constexpr uint32_t smallest[] = { 0, 0, 0x80, 0x800, 0x10000 };
+    const auto first = static_cast<unsigned char>(text[0]);
+    const size_t length = first < 0x80 ? 1 : (first >> 5) == 6 ? 2 : (first >> 4) == 14 ? 3 : (first >> 3) == 30 ? 4 : 0;
+    uint32_t code = length < 2 ? first : first & (0x7F >> length);
+    bool valid = length != 0 && length <= text.size();
+    for (size_t i = 1; valid && i < length; ++i) {
+        const auto next = static_cast<unsigned char>(text[i]);
+        valid = (next & 0xC0) == 0x80;
+        code = (code << 6) | (next & 0x3F);
+    }
+    valid = valid && code >= smallest[length];
+    text.remove_prefix(valid ? length : 1);
+    return valid ? std::optional(code) : std::nullopt;
 }
 
 } // namespace
@@ -52,20 +71,20 @@ std::string Utf8FromWestern(std::string_view text)
 std::string WesternFromUtf8(std::string_view text)
 {
     std::string result;
-    for (size_t i = 0; i < text.size();) {
-        const auto first = static_cast<unsigned char>(text[i]);
-        const size_t length = first < 0x80 ? 1 : (first >> 5) == 6 ? 2 : (first >> 4) == 14 ? 3 : (first >> 3) == 30 ? 4 : 0;
-        uint32_t code = length < 2 ? first : first & (0x7F >> length);
-        bool whole = length != 0 && i + length <= text.size();
-        for (size_t k = 1; whole && k < length; ++k) {
-            const auto next = static_cast<unsigned char>(text[i + k]);
-            whole = (next & 0xC0) == 0x80;
-            code = (code << 6) | (next & 0x3F);
-        }
-        result += whole ? WesternFromUnicode(code) : '?';
-        i += whole ? length : 1;
+    while (!text.empty()) {
+        const std::optional<uint32_t> code = TakeCharacter(text);
+        result += code ? WesternFromUnicode(*code) : '?';
     }
     return result;
+}
+
+std::string AsUtf8(std::string_view text)
+{
+    for (std::string_view rest = text; !rest.empty();) {
+        if (!TakeCharacter(rest))
+            return Utf8FromWestern(text);
+    }
+    return std::string(text);
 }
 
 std::string FoldWestern(std::string_view text)

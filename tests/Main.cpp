@@ -16,6 +16,8 @@ public:
             setenv(name, folder.c_str(), 1);
         }
         setenv("CI", "true", 1);  // message boxes never block
+        setenv("SDL_VIDEODRIVER", "offscreen", 1);  // no windows and no noise on a developer's desk
+        setenv("SDL_AUDIODRIVER", "dummy", 1);
     }
     ~OwnFolders()
     {

@@ -1,0 +1,121 @@
+#include "platform/Window.h"
+
+#include "platform/Paths.h"
+#include "platform/Process.h"
+
+#include <SDL.h>
+
+namespace platform {
+
+namespace {
+
+std::optional<WindowEvent> Translate(const SDL_Event& event)
+{
+    if (event.type == SDL_QUIT)
+        return WindowEvent::Closed;
+    if (event.type == SDL_DISPLAYEVENT)
+        return WindowEvent::DisplayChanged;
+    if (event.type != SDL_WINDOWEVENT)
+        return std::nullopt;
+    switch (event.window.event) {
+    case SDL_WINDOWEVENT_CLOSE: return WindowEvent::Closed;
+    case SDL_WINDOWEVENT_RESTORED: return WindowEvent::Restored;
+    case SDL_WINDOWEVENT_MINIMIZED: return WindowEvent::Minimised;
+    case SDL_WINDOWEVENT_MAXIMIZED: return WindowEvent::Maximised;
+    case SDL_WINDOWEVENT_FOCUS_GAINED: return WindowEvent::FocusGained;
+    case SDL_WINDOWEVENT_FOCUS_LOST: return IsUnattended() ? std::nullopt : std::optional(WindowEvent::FocusLost);
+    case SDL_WINDOWEVENT_EXPOSED: return WindowEvent::Exposed;
+    case SDL_WINDOWEVENT_DISPLAY_CHANGED: return WindowEvent::DisplayChanged;
+    default: return std::nullopt;
+    }
+}
+
+} // namespace
+
+std::unique_ptr<Window> Window::Create(const std::string& title, const std::string& icon)
+{
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");  // Ctrl+C ends the program even when no frame runs
+    SDL_SetHint(SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
+        return nullptr;
+
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 4);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 5);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
+    SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
+    SDL_Window* system = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, 64, 64,
+                                          SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN);
+    if (!system) {
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+        return nullptr;
+    }
+    if (SDL_Surface* image = icon.empty() ? nullptr : SDL_LoadBMP(RealPath(icon).c_str())) {
+        SDL_SetWindowIcon(system, image);
+        SDL_FreeSurface(image);
+    }
+    return std::unique_ptr<Window>(new Window(system));
+}
+
+Window::~Window()
+{
+    SDL_DestroyWindow(System);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+void Window::SetSize(Size client, bool fullScreen)
+{
+    SDL_SetWindowFullscreen(System, fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+    if (!fullScreen) {
+        SDL_SetWindowSize(System, client.Width, client.Height);
+        SDL_SetWindowPosition(System, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
+    }
+    SDL_ShowWindow(System);
+    SDL_RaiseWindow(System);
+}
+
+Size Window::GetSize() const
+{
+    Size size{};
+    SDL_GetWindowSizeInPixels(System, &size.Width, &size.Height);
+    return size;
+}
+
+bool Window::IsFullScreen() const
+{
+    return SDL_GetWindowFlags(System) & SDL_WINDOW_FULLSCREEN;
+}
+
+bool Window::IsInFront() const
+{
+    return IsUnattended() || SDL_GetKeyboardFocus() == System;
+}
+
+void Window::ShowPointer(bool shown)
+{
+    SDL_ShowCursor(shown ? SDL_ENABLE : SDL_DISABLE);
+}
+
+void Window::ConfinePointer(bool confined)
+{
+    SDL_SetWindowMouseGrab(System, confined ? SDL_TRUE : SDL_FALSE);
+}
+
+Point Window::GetPointer() const
+{
+    Point position{};
+    SDL_GetMouseState(&position.X, &position.Y);
+    return position;
+}
+
+std::optional<WindowEvent> Window::NextEvent(bool wait)
+{
+    SDL_Event event;
+    while (wait ? SDL_WaitEvent(&event) : SDL_PollEvent(&event)) {
+        if (const std::optional<WindowEvent> result = Translate(event))
+            return result;
+    }
+    return std::nullopt;
+}
+
+} // namespace platform

@@ -1,0 +1,61 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+
+struct SDL_Window;
+
+namespace platform {
+
+enum class WindowEvent {
+    Closed,
+    Restored,
+    Minimised,
+    Maximised,
+    FocusGained,
+    FocusLost,       ///< never sent while nobody watches: automated runs go on in the background
+    Exposed,         ///< the picture must be drawn again
+    DisplayChanged,  ///< another resolution or another screen
+};
+
+struct Size {
+    int Width, Height;
+};
+
+struct Point {
+    int X, Y;
+};
+
+/// The one window of the program: not resizable by hand, ready for the graphics device.
+/// Without a display it exists off the screen. Main thread only.
+class Window {
+public:
+    /// Hidden until it gets a size. The icon is an image file in the engine's form; a missing one is left out.
+    /// Null when the system has no window for us.
+    static std::unique_ptr<Window> Create(const std::string& title, const std::string& icon = {});
+    ~Window();
+    Window(const Window&) = delete;
+    Window& operator=(const Window&) = delete;
+
+    void SetSize(Size client, bool fullScreen);  ///< full screen: borderless, in the screen's own resolution
+    Size GetSize() const;                        ///< of the client area in pixels
+    bool IsFullScreen() const;
+    bool IsInFront() const;                      ///< keys go to this window; always true while nobody watches
+
+    void ShowPointer(bool shown);
+    void ConfinePointer(bool confined);
+    Point GetPointer() const;                    ///< position in the client area, in pixels from the top left
+
+    /// Takes the next event off the queue; waits for one when asked to. Nothing when the queue is empty.
+    std::optional<WindowEvent> NextEvent(bool wait = false);
+
+    SDL_Window* GetSystemWindow() const { return System; }  ///< for the rest of this layer
+
+private:
+    explicit Window(SDL_Window* system) : System(system) {}
+
+    SDL_Window* System;
+};
+
+} // namespace platform
