@@ -62,8 +62,9 @@ enum class EngineFlag : uint32_t {
 
 /// Bits of the game's own flag word that the engine and the platform read.
 enum class GameFlagBit : uint32_t {
-    Hz50 = 0x80,     ///< the display runs at 50 Hz: steps count in fiftieths of a second
-    Demo = 0x80000,  ///< demo build: the saved-game folder is named but not made
+    Hz50    = 0x80,     ///< the display runs at 50 Hz: steps count in fiftieths of a second
+    Release = 0x800,    ///< no local copies of streamed files, no warnings meant for the makers of the data
+    Demo    = 0x80000,  ///< demo build: the saved-game folder is named but not made
 };
 
 /// Textures that materials may use, beside the diffuse one.
@@ -119,6 +120,8 @@ public:
 
     // Folders and names. Paths have the engine's own form, with backslashes.
     std::string AliasPath      = "C:\\GAME\\";  ///< the program's folder, the root of all data
+    std::string DbPath;                         ///< the data base: all data lie below it. Capitals, no backslash at the end
+    std::string DefinitionPath;                 ///< the folder of the definition files, in capitals
     std::string UserApplPath   = ".\\";         ///< the user's data: mirror copies, shader cache
     std::string SavegamePath;
     std::string ProductKeyPath = "Vyr";         ///< names the settings, the saved-game folder and the window

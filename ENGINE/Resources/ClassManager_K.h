@@ -2,6 +2,7 @@
 
 #include "Resources/HandleManager_K.h"
 
+#include <string>
 #include <string_view>
 
 enum class ClassFlag : uint8_t {
@@ -80,6 +81,10 @@ public:
     bool OpenBigFile(std::string_view name, Name_K streamAgentClass = 0);
     bool IsBigFileOpened() const;
     void CloseBigFile();
+    std::string BigFileRoot;             ///< folder of the bigfiles, with a backslash at the end
+    std::string BigFileTarget;
+    bool        IsBigFileRead  = false;  ///< without this no bigfile is opened
+    bool        IsBigFileWrite = false;
     /// The resource of a path such as "DB:>TEXTURES>WALL.TGA"; loaded or not, by its name id.
     Handle_K GetResourceHandle(std::string_view path) const;
 
