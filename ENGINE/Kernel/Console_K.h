@@ -1,17 +1,16 @@
 #pragma once
 
-#include "Kernel/DynArray_K.h"
 #include "Kernel/FlagSet.h"
 #include "Kernel/Name_K.h"
 
 #include <array>
 #include <cstdarg>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
 class ConsoleInterp_K;
-class PopupMenu_K;
 
 enum class ConsoleFlag : uint32_t {
     PauseScripts  = 0x01,  ///< script lines wait, queued lines still run
@@ -42,14 +41,14 @@ public:
     Console_K() = default;
     Console_K(const Console_K&) = delete;
     Console_K& operator=(const Console_K&) = delete;
-    virtual ~Console_K();
+    virtual ~Console_K() = default;
 
     /// Until then printed lines are lost.
     virtual void Init();
     virtual bool Open() { return false; }
     virtual void Close() {}
-    virtual void Update(float dt);
-    virtual void Draw();
+    virtual void Update(float dt) {}
+    virtual void Draw() {}
     virtual void ShowStatus(int field, std::string_view text) {}
 
     // ---- Commands --------------------------------------------------------------------------
@@ -60,14 +59,19 @@ public:
 
     /// Splits the line at each ';' outside quotes and runs the pieces. The last one's answer.
     bool ExecuteLine(std::string_view line, LineEcho echo = LineEcho::Direct);
+    /// Runs one command or directive. Words are separated by blanks; quotes keep blanks, and \" is a quote.
+    /// "#IF NAME", "#IFNOT NAME", "#ELSE" and "#ENDIF" say which of the following lines count.
     bool Execute(std::string_view line, LineEcho echo = LineEcho::Direct);
+    static constexpr size_t MaxLine = 1087;  ///< longer lines are refused
 
     // What a handler reads. A handler that runs another line loses these: copy first.
+    // A word that isn't there is empty, and a word that is no number has the value 0.
     static constexpr int MaxWords = 16;
     int                GetCount() const { return Count; }  ///< the command word included
     const std::string& GetText(int word) const { return Words[word].Text; }
-    bool               IsNumber(int word) const { return word < Count && Words[word].HasValue; }
-    float              GetValue(int word) const { return Words[word].Value; }  ///< 0 when it isn't a number
+    bool               IsNumber(int word) const { return Words[word].HasValue; }
+    float              GetValue(int word) const { return Words[word].Value; }  ///< 1 and 0 for On, Off, TRUE, FALSE
+    int                GetInt(int word) const;  ///< without the fraction; a value beyond an int's is the nearest int
 
     void SetDefine(std::string_view name);
     void UnDefine(std::string_view name);
@@ -103,11 +107,11 @@ public:
     const std::string& GetPrintedText() const { return Text; }  ///< the last 24 KB, in whole lines
     std::vector<std::string_view> GetErrors() const;            ///< valid until the next line is printed
 
-    PopupMenu_K* Popup = nullptr;  ///< the debug menu, owned
-
 protected:
     /// Each printed line, CR LF included.
     virtual void Output(std::string_view line) {}
+    /// A tagged message. By default an error line like any other.
+    virtual void OutputCategory(uint32_t category, int level, std::string_view text) { PrintLine(text, true); }
 
 private:
     struct Command {
@@ -126,13 +130,15 @@ private:
     };
 
     const Command* FindCommand(std::string_view word) const;
-    bool           ReadWords(std::string_view line);
-    bool           RunDirective();
-    void           PushCondition(bool condition);
-    bool           IsLive() const;
+    void           ReadWords(std::string_view line);
+    /// Its answer, or none when the words are no directive.
+    std::optional<bool> RunDirective();
+    bool           FlipCondition();
+    bool           EndCondition();
+    bool           IsLive() const { return Conditions.empty() || Conditions.back(); }
     void           PrintLine(std::string_view line, bool isError);
 
-    std::vector<Command>        Commands;
+    std::vector<Command>        Commands;    ///< in the order of registration
     std::array<Word, MaxWords>  Words;
     int                         Count = 0;
     std::vector<std::string>    Defines;

@@ -1,0 +1,3 @@
+#include "Kernel/Globals_K.h"
+
+Globals gData;
