@@ -798,3 +798,27 @@ int16_t K_FloatToFixed(float value)
 {
     return static_cast<int16_t>(K_Clamp(value * 4096.0f, -32768.0f, 32767.0f));
 }
+
+float K_FpuSelfTest()
+{
+    const Vec4f a{ 1.13f, 0.78f, 0.35f, 0.87f }, b{ 0.66f, 0.31f, 0.95f, 0.47f };
+    const Vec4f c{ 0.55f, 0.84f, 0.17f, 0.61f }, d{ 5.81f, 4.64f, 3.29f, 4.77f };
+    const Vec4f first = d + c.Cross(b - a) - Vec4f{ 0, 0, 0, 1 };
+
+    const auto rows = [](const Vec4f& r0, const Vec4f& r1, const Vec4f& r2, const Vec4f& r3) {
+        return Mat4x4{ { { r0.x, r0.y, r0.z, r0.w }, { r1.x, r1.y, r1.z, r1.w }, { r2.x, r2.y, r2.z, r2.w }, { r3.x, r3.y, r3.z, r3.w } } };
+    };
+    const Mat4x4 product = rows(first, Vec4f::AbsMinus(first, { 5.81f, 3.29f, 4.77f, 0 }), c, d) * rows(b, d, a, first);
+    const Vec4f turned   = K_Vec4Transform(product, first);
+    const Vec4f offset   = Vec4f::AbsMinus(turned, { 0.66f, 0.31f, 0.95f, 0 });
+    const float distance = Vec3f::Distance(turned.ToVec3(), { 0.55f, 0.84f, 0.17f });
+
+    // Each sum is brought to the size at which a right result is exactly the expected number.
+    const float sums[4]     = { turned.x + turned.y, offset.Dot(first), turned.Cross(d).Length(), distance + turned.w };
+    const float gains[4]    = { 51994.8137f, 6571.48384f, 115652.808f, 17668.9011f };
+    const float expected[4] = { 79069208.0f, 66710628.0f, 72642080.0f, 33569748.0f };
+    float share = 0.0f;
+    for (int i = 0; i < 4; ++i)
+        share += std::abs(sums[i] * gains[i] / expected[i]);
+    return std::abs(100.0f - 25.0f * share);
+}

@@ -389,6 +389,10 @@ constexpr float K_DeadZone(float value, float width)
     return value > -width && value < width ? 0.0f : value > 0.0f ? value - width : value + width;
 }
 
+/// Runs a chain of vector and matrix operations whose results are known. Answers the error in percent:
+/// anything but nearly 0 means that this machine's floats can't be trusted.
+float K_FpuSelfTest();
+
 // Stored fixed-point numbers: a signed 16-bit integer counts 1 / 4096.
 
 constexpr float K_FixedToFloat(int16_t value) { return value * 0.000244140625f; }

@@ -270,3 +270,8 @@ TEST(Maths, FixedPoint)
     EXPECT_EQ(K_FloatToFixed(-0.9999f), -4095);
     EXPECT_EQ(K_FloatToFixed(9.0f), 32767);
 }
+
+TEST(Maths, ThisMachineAddsUp)
+{
+    EXPECT_LT(K_FpuSelfTest(), 0.001f);
+}
