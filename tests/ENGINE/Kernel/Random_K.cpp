@@ -19,6 +19,7 @@ std::array<float, 100> Draws()
 
 TEST(Random, KnownSequence)
 {
+    K_ResetRandom();
     // First outputs of the published generator for seed 1.
     EXPECT_FLOAT_EQ(K_Rand(), 0.41599935f);
     EXPECT_FLOAT_EQ(K_Rand(), 0.091964912f);
@@ -27,6 +28,7 @@ TEST(Random, KnownSequence)
 
 TEST(Random, SeedsRepeatTheirSequence)
 {
+    K_ResetRandom();
     const auto fresh = Draws();
     K_InitRandomSeed(5);
     const auto five = Draws();
