@@ -35,3 +35,14 @@ int main(int argc, char** argv)
     OwnFolders folders;
     return RUN_ALL_TESTS();
 }
+
+#ifdef __SANITIZE_ADDRESS__
+// The graphics drivers keep memory until the end. They are told by the names of their libraries, so those must
+// still be there when the leak check runs.
+extern "C" int dlclose(void*) noexcept { return 0; }
+extern "C" const char* __lsan_default_suppressions()
+{
+    return "leak:libEGL\nleak:libGL\nleak:_dri.so\nleak:libgallium\nleak:libLLVM\nleak:libdrm\n";
+}
+extern "C" const char* __lsan_default_options() { return "print_suppressions=0"; }
+#endif
