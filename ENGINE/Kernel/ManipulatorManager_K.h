@@ -15,34 +15,26 @@ public:
     void SetGroup(Manipulator_K& manipulator, UpdateGroup group);
     void Remove(Manipulator_K& manipulator);
 
+    /// Handle checks wait meanwhile, except while the console's group runs.
     void Update(float dt);
     void UpdateGroupOf(UpdateGroup group, float dt);
 
     void Flush() {}  ///< mark pass: manipulators are held by others
-    void Minimize();
+    void Minimize() { Pending.Compact(); }
 
-    bool Paused = false;  ///< only groups 0 to 3, 20, 22, 24, 27 and 26 run
+    bool Paused = false;  ///< only menus, console, streaming, pages, movies and the loading screen run
 
 private:
-    struct List {
-        Manipulator_K* Head = nullptr;
-        Manipulator_K* Tail = nullptr;
-        void Append(Manipulator_K& manipulator);
-        void Unlink(Manipulator_K& manipulator);
-    };
-    /// A change asked for while the manipulator's own group was running.
-    struct Change {
-        Manipulator_K* Manipulator;
-        UpdateGroup    NewGroup;
-    };
+    bool MustWait(Manipulator_K& manipulator);
+    void MoveToItsList(Manipulator_K& manipulator);
+    void Append(ManipulatorList& list, Manipulator_K& manipulator);
+    void Unlink(Manipulator_K& manipulator);
+    void ApplyPendingChanges();
 
-    List& ListOf(const Manipulator_K& manipulator);
-    bool  MustWait(const Manipulator_K& manipulator) const;
-    void  ApplyPendingChanges();
-
-    std::array<List, static_cast<int>(UpdateGroup::Count)> Groups;
-    List                  Inactive;
-    DynArray_K<Change, 16> Pending;
-    bool                  Updating = false;
-    UpdateGroup           Current  = UpdateGroup::Menus;
+    std::array<ManipulatorList, static_cast<int>(UpdateGroup::Count)> Groups;
+    ManipulatorList                Inactive;
+    DynArray_K<Manipulator_K*, 16> Pending;             ///< they change lists at the end of the pass
+    Manipulator_K*                 NextToRun = nullptr; ///< of the running group
+    bool                           Updating  = false;
+    UpdateGroup                    Current   = UpdateGroup::Menus;
 };

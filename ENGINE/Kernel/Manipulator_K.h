@@ -2,11 +2,13 @@
 
 #include "Resources/BaseObject_K.h"
 
+class DrawContext_K;
 class Viewport_K;
 
 /// When in the frame a manipulator runs. Groups are updated in increasing order.
 enum class UpdateGroup : int {
     Menus          = 0,   ///< pad checker, menus, music, vibration, memory card
+    Group1         = 1,
     Console        = 2,   ///< the console interpreter: its commands may delete objects
     Streaming      = 3,   ///< bigfile streaming
     Bones          = 4,
@@ -32,6 +34,14 @@ enum class UpdateGroup : int {
     Movie          = 26,
     PermanentDraw  = 27,  ///< character lights, permanent drawing
     Count          = 28,
+};
+
+class Manipulator_K;
+
+/// The manipulators of one group that run, or all that don't, in the order in which they came.
+struct ManipulatorList {
+    Manipulator_K* Head = nullptr;
+    Manipulator_K* Tail = nullptr;
 };
 
 /// Anything that runs once a frame: movers, players, cameras, menus, streaming.
@@ -64,11 +74,12 @@ protected:
 private:
     friend class ManipulatorManager_K;
 
-    Manipulator_K* Previous    = nullptr;
-    Manipulator_K* Next        = nullptr;
-    UpdateGroup    Group       = UpdateGroup::None;
-    bool           Active      = false;
-    float          RunningTime = 0;
+    Manipulator_K*   Previous    = nullptr;
+    Manipulator_K*   Next        = nullptr;
+    ManipulatorList* List        = nullptr;  ///< that it is in; changes of a running group reach it late
+    UpdateGroup      Group       = UpdateGroup::None;
+    bool             Active      = false;
+    float            RunningTime = 0;
 };
 
 /// A manipulator that also draws in a viewport: HUD, menus, pages. By default in the screen layer.
@@ -78,6 +89,8 @@ public:
 
     void Update(float dt) override {}
     virtual void Draw(Viewport_K& viewport) {}
+    /// Draws in the context's viewport.
+    virtual void DrawPass(DrawContext_K& context);
 
     static constexpr int ScreenLayer = 6;
 
@@ -98,5 +111,5 @@ public:
     ManipulatorSceneDraw_K() : Manipulator_K(UpdateGroup::Hud) {}
 
     void Update(float dt) override {}
-    virtual void DrawScene() {}
+    virtual void DrawScene(DrawContext_K& context) {}
 };

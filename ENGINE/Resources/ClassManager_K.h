@@ -89,7 +89,10 @@ public:
     Handle_K GetResourceHandle(std::string_view path) const;
 
 private:
-    Handle_K Register(BaseObject_K* object, Name_K name, int classIndex, FlagSet<HandleFlag> flags);
+    Handle_K Create(int classIndex, Name_K name, FlagSet<HandleFlag> flags);
+    Name_K   GenerateName(int classIndex) const;
+    template <class Matches>
+    Handle_K FindRecordThat(Matches matches) const;
 
     DynArray_K<ClassRec, 16> Classes;
     HashTable_K              ClassIndices;

@@ -6,19 +6,22 @@
 #include "Resources/BaseObject_K.h"
 
 enum class HandleFlag : uint8_t {
-    InXRam       = 0x02,  ///< the data has a copy in extra memory
-    XRamLoaded   = 0x04,  ///< ... which is in the object now
     Resource     = 0x08,  ///< registered under its name id
     DataLoaded   = 0x10,
     DataAsked    = 0x20,  ///< queued in the on-demand loader
     DataDeferred = 0x40,  ///< the object exists, its data wasn't read
 };
 
+/// Who keeps handle checks waiting.
+enum class CheckLock : uint8_t {
+    Update = 0x1,  ///< agents or manipulators run
+    Load   = 0x2,  ///< new resources are held by their loader only
+};
+
 struct HandleRec_K {
     BaseObject_K*       ObjPtr = nullptr;
     Name_K              Name   = 0;
     int16_t             ClassIndex = -1;
-    int16_t             XRamBlock  = -1;
     uint8_t             Key   = 1;  ///< 1 to 255, another after each deletion
     FlagSet<HandleFlag> Flag;
     enum class Mark : uint8_t { None, Used, New } State = Mark::None;
@@ -29,6 +32,8 @@ struct HandleRec_K {
 class HandleManager_K : public EngineAllocated {
 public:
     HandleManager_K();
+    HandleManager_K(const HandleManager_K&) = delete;
+    HandleManager_K& operator=(const HandleManager_K&) = delete;
     virtual ~HandleManager_K();
 
     // ---- Handles ---------------------------------------------------------------------------
@@ -38,12 +43,12 @@ public:
         if (handle.GetId() >= static_cast<uint32_t>(HandleRecDA.GetCount()))
             return nullptr;
         const HandleRec_K& record = HandleRecDA[handle.GetId()];
-        if (record.Key != handle.GetKey())
-            return nullptr;
-        return record.XRamBlock < 0 ? record.ObjPtr : FetchFromXRam(handle);
+        return record.Key == handle.GetKey() ? record.ObjPtr : nullptr;
     }
 
+    /// Takes the object over. Two resources of one name can't be.
     Handle_K NewHandle(BaseObject_K* object, Name_K name, int classIndex, FlagSet<HandleFlag> flags);
+    /// Deletes the object; its handle is stale from then on.
     void     DeleteHandle(Handle_K handle);
     /// False for a stale handle. A resource's name can't change.
     bool     SetHandleName(Handle_K handle, Name_K name);
@@ -58,17 +63,16 @@ public:
 
     /// Deletes every object that nobody holds. Their number; 0 when the check has to wait.
     virtual int CheckHandles();
-    /// While locked, a check that is asked for waits for the unlocking. Nests with the bigfile load.
-    void LockCheckHandles(bool on);
+    /// A check that is asked for while anybody locks runs when the last lock is taken off.
+    void LockCheckHandles(bool on, CheckLock who = CheckLock::Update);
     /// A frame's share of an asynchronous check, or else of the on-demand loader.
     void AsynchCheckHandles(float dt);
-    /// False while one is running.
+    /// Holds the console's queue until it is done. False while anybody holds it already, or locks checks.
     bool StartAsynchCheck();
     /// Shutdown: a running asynchronous check ends where it is.
     void StopAsynchCheck();
-    bool IsAsynchDelHandle(Handle_K handle) const { return false; }
     /// Mark pass of one manager, or of all when it is negative. The next manager's number, -1 after the last.
-    int  FlushManagers(int manager);
+    virtual int FlushManagers(int manager);
     virtual void Minimize();
     void ClearMarks();
 
@@ -83,14 +87,18 @@ protected:
     DynArray_K<HandleRec_K, 0x4000> HandleRecDA;
 
 private:
-    BaseObject_K* FetchFromXRam(Handle_K handle);
-    void          Expand();
+    HandleRec_K* FindRecord(Handle_K handle);
+    const HandleRec_K* FindRecord(Handle_K handle) const { return const_cast<HandleManager_K*>(this)->FindRecord(handle); }
+    void Expand();
+    bool IsUnused(int index) const;
+    int  DeleteUnused();
+    void StepAsynchCheck(float budget);
 
     DynArray_K<uint32_t, 0x4000> FreeStack;  ///< the top is handed out next
     HashTable_K                  Names;      ///< resources by name id
-    bool                         Locked      = false;
-    bool                         CheckAsked  = false;
-    bool                         AsynchRuns  = false;
-    int                          AsynchPhase = 0;
-    int                          AsynchCursor = -1;
+    FlagSet<CheckLock>           Locks;
+    bool                         CheckAsked    = false;
+    bool                         AsynchRuns    = false;
+    int                          AsynchManager = 0;   ///< whose mark pass is next; -1: all are done
+    int                          AsynchCursor  = -1;  ///< records above it are done
 };

@@ -1,0 +1,32 @@
+#include "Resources/BaseObject_K.h"
+
+#include "Kernel/Globals_K.h"
+#include "Kernel/ReadCursor_K.h"
+#include "Resources/ClassManager_K.h"
+
+void BaseObject_K::LoadLinks(ReadCursor_K& cursor)
+{
+    Name = cursor.Read<Name_K>();
+}
+
+bool BaseObject_K::MarkUsed()
+{
+    return gData.ClassMgr->MarkHandle(Handle);
+}
+
+void BaseObject_K::SetName(Name_K name, bool renameHandle)
+{
+    Name = name;
+    if (renameHandle)
+        gData.ClassMgr->SetHandleName(Handle, name);
+}
+
+std::string BaseObject_K::GetName() const
+{
+    return std::to_string(static_cast<int32_t>(Name));
+}
+
+BaseObject_K* BaseObject_K::IsLoaded(int priority)
+{
+    return gData.ClassMgr->GetLoadedObject(Handle, priority);
+}

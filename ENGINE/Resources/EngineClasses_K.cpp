@@ -1,0 +1,116 @@
+#include "Resources/EngineClasses_K.h"
+
+#include "Kernel/Globals_K.h"
+#include "Kernel/Program_K.h"
+#include "Resources/ClassManager_K.h"
+
+#include <span>
+
+namespace {
+
+struct ClassRow {
+    const char*             Name;
+    const char*             Parent;
+    ClassManager_K::Factory Make;
+};
+
+template <class T>
+BaseObject_K* Make()
+{
+    return new T;
+}
+
+// Bigfiles, scripts and agents name classes as they stand here. The parents serve "is a kind of" and aren't always
+// the bases in the code. A row without a factory belongs to an abstract class, or to one that isn't built yet.
+
+constexpr ClassRow ResourceClasses[] = {
+    // name                         parent                  factory
+    { "ResourceObject_K",             "BaseObject_K",         nullptr },  // abstract
+    { "World_K",                      "ResourceObject_K",     nullptr },
+    { "GenWorld_K",                   "Object_K",             nullptr },
+    { "SubWorld_K",                   "ResourceObject_K",     nullptr },
+    { "Object_K",                     "ResourceObject_K",     nullptr },  // abstract
+    { "ObjectData_K",                 "ResourceObject_K",     nullptr },  // abstract
+    { "Points_K",                     "Object_K",             nullptr },
+    { "Node_K",                       "Object_K",             nullptr },
+    { "Bitmap_K",                     "Object_K",             nullptr },
+    { "Spline_K",                     "Object_K",             nullptr },
+    { "SplineZone_K",                 "Object_K",             nullptr },
+    { "Occluder_K",                   "SplineZone_K",         nullptr },
+    { "CameraZone_K",                 "SplineZone_K",         nullptr },
+    { "Light_K",                      "Object_K",             nullptr },
+    { "LightData_K",                  "ObjectData_K",         nullptr },
+    { "HFog_K",                       "Object_K",             nullptr },
+    { "HFogData_K",                   "ObjectData_K",         nullptr },
+    { "Omni_K",                       "Object_K",             nullptr },
+    { "Emiter_K",                     "Object_K",             nullptr },
+    { "Tree_K",                       "Object_K",             nullptr },
+    { "CollisionVol_K",               "Object_K",             nullptr },
+    { "Camera_K",                     "Object_K",             nullptr },
+    { "Game_K",                       "Object_K",             nullptr },
+    { "GameObj_K",                    "Object_K",             nullptr },
+    { "MaterialAnim_K",               "Material_K",           nullptr },
+    { "MaterialObj_K",                "ResourceObject_K",     nullptr },
+    { "Fonts_K",                      "ResourceObject_K",     nullptr },
+    { "AnimFrame_K",                  "ResourceObject_K",     nullptr },
+    { "Rtc_K",                        "ResourceObject_K",     nullptr },
+    { "Graph_K",                      "ResourceObject_K",     nullptr },
+    { "UserDefine_K",                 "ResourceObject_K",     nullptr },
+    { "PointsData_K",                 "ObjectData_K",         nullptr },  // abstract
+    { "Txt_K",                        "ResourceObject_K",     nullptr },
+    { "Animation_K",                  "ResourceObject_K",     nullptr },
+};
+
+constexpr ClassRow RunningClasses[] = {
+    // name                         parent                  factory
+    { "Manipulator_K",                "BaseObject_K",         nullptr },  // abstract
+    { "ManipulatorDraw_K",            "Manipulator_K",        nullptr },  // abstract
+    { "PlayAnim_K",                   "Manipulator_K",        nullptr },
+    { "DynamicAnim_K",                "Manipulator_K",        nullptr },  // abstract
+    { "DynamicAnim2_K",               "DynamicAnim_K",        nullptr },
+    { "SequenceAnim_K",               "BaseObject_K",         nullptr },
+    { "SequenceMixAnim_K",            "SequenceAnim_K",       nullptr },
+    { "CameraOccluder_K",             "Manipulator_K",        nullptr },
+    { "CameraStream_K",               "Manipulator_K",        nullptr },
+    { "CameraEngine_K",               "Manipulator_K",        nullptr },  // abstract
+    { "CameraEngineZone_K",           "CameraEngine_K",       nullptr },
+    { "ObjectMove_K",                 "Manipulator_K",        nullptr },
+    { "ObjectThrow_K",                "ObjectMove_K",         nullptr },
+    { "LodMove_K",                    "ObjectThrow_K",        nullptr },
+    { "VehiculeMove_K",               "LodMove_K",            nullptr },
+    { "ObjectsGame_K",                "ObjectGame_K",         nullptr },
+    { "ObjectsGameClip_K",            "ObjectGame_K",         nullptr },
+    { "Menu_K",                       "ManipulatorDraw_K",    nullptr },  // makes a Menu3D_K
+    { "Menu3D_K",                     "Menu_K",               nullptr },
+    { "Menu2D_K",                     "Menu_K",               nullptr },
+    { "RtcPlayer_K",                  "Manipulator_K",        nullptr },
+    { "Ghost_K",                      "Manipulator_K",        nullptr },
+    { "SelfRunning_K",                "Manipulator_K",        nullptr },
+    { "InGameDatas_K",                "ManipulatorDraw_K",    nullptr },
+    { "PlayParticles_K",              "Manipulator_K",        nullptr },  // abstract
+    { "SuperSpray_K",                 "PlayParticles_K",      nullptr },
+    { "InGameObjectsManipulator_K",   "Manipulator_K",        nullptr },
+    { "StreamFile_K",                 "Manipulator_K",        nullptr },
+    { "ConsoleInterp_K",              "Manipulator_K",        nullptr },
+    { "ObjectsMove_K",                "ObjectMove_K",         nullptr },
+    { "ObjectsBounce_K",              "ObjectsMove_K",        nullptr },
+    { "ObjectsBreak_K",               "ObjectsBounce_K",      nullptr },
+};
+
+void Register(std::span<const ClassRow> rows)
+{
+    for (const ClassRow& row : rows)
+        gData.ClassMgr->RegisterClass(row.Name, row.Parent, row.Make);
+}
+
+} // namespace
+
+void K_RegisterEngineClasses()
+{
+    Register(ResourceClasses);
+    gData.ClassMgr->SetClassFlags("Animation_K", ClassFlag::OnDemand, {});
+    gData.Program->RegisterPcClasses();
+
+    Register(RunningClasses);
+    gData.Program->RegisterGameMoveClasses();
+}
