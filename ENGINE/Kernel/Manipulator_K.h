@@ -89,8 +89,6 @@ public:
 
     void Update(float dt) override {}
     virtual void Draw(Viewport_K& viewport) {}
-    /// Draws in the context's viewport.
-    virtual void DrawPass(DrawContext_K& context);
 
     static constexpr int ScreenLayer = 6;
 

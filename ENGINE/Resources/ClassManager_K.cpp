@@ -2,8 +2,21 @@
 
 #include "Kernel/Assert_K.h"
 #include "Kernel/Console_K.h"
+#include "Kernel/Globals_K.h"
 
-ClassManager_K::ClassManager_K() = default;
+ClassManager_K::ClassManager_K()
+{
+    if (!gData.Cons)
+        return;
+    gData.Cons->AddCommand("CloneClass", [] {
+        if (gData.Cons->GetCount() != 3) {
+            Console_K::PrintError("Invalid Parameters");
+            return false;
+        }
+        return gData.ClassMgr->CloneClass(K_NameCrc(gData.Cons->GetText(1)), K_NameCrc(gData.Cons->GetText(2)));
+    }, " ClonedClassName ClassName");
+}
+
 ClassManager_K::~ClassManager_K() = default;
 
 // ---- Classes -----------------------------------------------------------------------------------
@@ -16,8 +29,17 @@ int ClassManager_K::RegisterClass(std::string_view name, std::string_view parent
         Classes[known].Make = factory;
         return known;
     }
-    const int index = Classes.Add({ .Class = id, .Parent = K_NameCrc(parent), .Make = factory });
-    ClassIndices.Insert(id, static_cast<uint32_t>(index));
+    ClassRec record;
+    record.Class  = id;
+    record.Parent = K_NameCrc(parent);
+    record.Make   = factory;
+    return Append(record);
+}
+
+int ClassManager_K::Append(const ClassRec& record)
+{
+    const int index = Classes.Add(record);
+    ClassIndices.Insert(record.Class, static_cast<uint32_t>(index));
     return index;
 }
 
@@ -76,9 +98,12 @@ bool ClassManager_K::CloneClass(Name_K newId, Name_K sourceId)
         Console_K::Print("Unknow Class to be cloned");
         return false;
     }
-    ClassRec clone    = { .Class = newId, .Parent = Classes[source].Parent, .Make = Classes[source].Make };
+    ClassRec clone;
+    clone.Class       = newId;
+    clone.Parent      = Classes[source].Parent;
+    clone.Make        = Classes[source].Make;
     clone.CloneSource = static_cast<int16_t>(source);
-    ClassIndices.Insert(newId, static_cast<uint32_t>(Classes.Add(clone)));
+    Append(clone);
     return true;
 }
 

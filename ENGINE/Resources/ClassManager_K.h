@@ -89,6 +89,7 @@ public:
     Handle_K GetResourceHandle(std::string_view path) const;
 
 private:
+    int      Append(const ClassRec& record);
     Handle_K Create(int classIndex, Name_K name, FlagSet<HandleFlag> flags);
     Name_K   GenerateName(int classIndex) const;
     template <class Matches>

@@ -109,8 +109,10 @@ void K_RegisterEngineClasses()
 {
     Register(ResourceClasses);
     gData.ClassMgr->SetClassFlags("Animation_K", ClassFlag::OnDemand, {});
-    gData.Program->RegisterPcClasses();
+    if (gData.Program)
+        gData.Program->RegisterPcClasses();
 
     Register(RunningClasses);
-    gData.Program->RegisterGameMoveClasses();
+    if (gData.Program)
+        gData.Program->RegisterGameMoveClasses();
 }

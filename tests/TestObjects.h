@@ -1,0 +1,39 @@
+#pragma once
+
+#include "Kernel/ManipulatorManager_K.h"
+#include "Resources/ClassManager_K.h"
+#include "TestConsole.h"
+
+#include <vector>
+
+struct WithConsole {
+    TestConsole Console;
+};
+
+/// Console, objects and manipulators standing alone. What is in Roots is held, as if by a manager.
+class TestObjects : public WithConsole, public ClassManager_K {
+public:
+    TestObjects()
+    {
+        gData.ClassMgr       = this;
+        gData.ManipulatorMgr = &Manipulators;
+        Console.TakeOutput();
+    }
+    ~TestObjects() override
+    {
+        Roots.clear();
+        CheckHandles();
+        gData.ManipulatorMgr = nullptr;
+        gData.ClassMgr       = nullptr;
+    }
+
+    int FlushManagers(int manager) override
+    {
+        for (const Handle_K root : Roots)
+            MarkUsedIfUnmarked(root);
+        return ClassManager_K::FlushManagers(manager);
+    }
+
+    ManipulatorManager_K  Manipulators;
+    std::vector<Handle_K> Roots;
+};
