@@ -173,10 +173,8 @@ public:
     void DeleteVertexBuffer(VertexBuffer_K* buffer);
     void DeleteIndexBuffer(IndexBuffer_K* buffer);
 
-    // ---- Lighting and fog on the processor ------------------------------------------------------------
+    // ---- Lighting and fog on the processor -------------------------------------------------------------
 
-    /// A colour under a light, for a surface that faces along the normal.
-    Vec3f ApplyLight(const Vec3f& color, const Vec3f& normal, const LightData_K& light) const;
     /// Opacity of a point behind a fog plane: 1 on the plane, 0 at 255 units and beyond.
     static float ApplyDistanceFade(const Vec3f& point, const Vec4f& plane);
 
@@ -236,9 +234,6 @@ public:
     const Projection& GetCurrentProjection() const { return CurrentProjection; }
 
 protected:
-    /// Console text, statistics and warnings over the screen layer.
-    void DrawOverlays(DrawContext_K& context, float dt);
-
     std::array<Viewport_K, ViewportCount> Viewports;
     int         SplitCount      = 0;
     int         CurrentViewport = 0;
