@@ -5,6 +5,7 @@
 #include "Kernel/HashTable_K.h"
 
 #include <array>
+#include <string>
 #include <string_view>
 
 class Game_K;
@@ -15,17 +16,20 @@ struct AnimMessage;
 /// The one instance is the game's own subclass.
 class ABC_ScriptManager : public EngineAllocated {
 public:
-    ABC_ScriptManager();
+    ABC_ScriptManager() { Symbols.Resize(64); }
     ABC_ScriptManager(const ABC_ScriptManager&) = delete;
     ABC_ScriptManager& operator=(const ABC_ScriptManager&) = delete;
     virtual ~ABC_ScriptManager();
 
     /// Registers the engine's agent classes; an override adds the game's.
     virtual void Init();
+    /// Empties the event tables of the engine's agent classes. An override adds the game's; whoever has
+    /// one calls it at the end.
     virtual void ReleaseEngineClassTables();
     virtual void MarkUsed();
     virtual void AppendDebugText(std::string& text) {}
     virtual void ReadSymbols();
+    /// The agents' share of a frame. With dt 0 woken agents run, and no time passes.
     virtual void Update(float dt);
     virtual bool Minimize();
 
@@ -49,29 +53,64 @@ public:
 
     // ---- Agents ------------------------------------------------------------------------------------
 
-    /// The null handle when the class is no agent class.
+    /// The null handle when the class is no agent class. The agent's own name is that of its class.
     HandleTo<ABC_Agent> NewAgent(Name_K classId, std::string_view name = {});
     HandleTo<ABC_Agent> NewAgentOfClassName(std::string_view className) { return NewAgent(K_NameCrc(className)); }
-    HandleTo<ABC_Agent> CreateStreamAgent(Name_K classId);
+    HandleTo<ABC_Agent> CreateStreamAgent(Name_K classId) { return StreamAgent = NewAgent(classId); }
     HandleTo<ABC_Agent> GetStreamAgent() const { return StreamAgent; }
     void CollectAgents(DynArray_K<Handle_K>& agents) const;
+    void FreeEventTable(ClassBehaviors& behaviors);
 
     // ---- Messages ------------------------------------------------------------------------------------
 
-    void SendMessage(int id, ABC_Agent& target, float value = BaseObject_K::NoValue);
+    void SendMessage(int id, ABC_Agent& target, float value = BaseObject_K::NoValue) { target.PostMessage(id, {}, value); }
+    /// Stands still for agents that stand still in a pause.
     void PostDelayedMessage(int id, ABC_Agent& target, float delay, float value = BaseObject_K::NoValue);
     void CancelDelayedMessagesTo(const ABC_Agent& target, int id = 0);  ///< 0: of every id
     void CancelDelayedMessagesWithId(int id);
     void CancelAllDelayedMessages();
 
-    int  GetSymbol(Name_K name) const;  ///< value of a message symbol, 0 when unknown
+    // ---- Names of message ids --------------------------------------------------------------------------
+
+    int  GetSymbol(Name_K name) const;  ///< 0 when unknown
     bool FindSymbolName(int value, Name_K& name) const;
-    void ReadSymbolFile(std::string_view path, HashTable_K& table);
+    /// Reads a header with one list of bare names in braces; each new name gets the next number.
+    /// A file that isn't there is ignored.
+    static void ReadSymbolFile(std::string_view path, HashTable_K& table);
 
     bool     Paused     = false;  ///< only agents that run while paused are updated
     float    TotalTime  = 0;      ///< seconds of all unpaused frames
     float    LastStep   = 0;
     uint32_t FrameCount = 0;
+
+private:
+    friend class ABC_Agent;
+    friend struct BehaviorEntry;
+
+    using StateList  = ABC_Agent::StateList;
+    using StateLists = std::array<StateList, 4>;
+
+    /// Puts the agent at the end of the list of its state.
+    void FileAgent(ABC_Agent& agent);
+    void Unfile(ABC_Agent& agent);
+    /// Nothing knows the agent afterwards.
+    void RemoveAgent(ABC_Agent& agent);
+    void FreeBehaviors(BehaviorEntry*& behaviors);
+    void FileBehavior(ClassBehaviors& behaviors, const EventLink& event, const BehaviorHandler& handler);
+    void TrimPools();
+
+    bool MayRun(const ABC_Agent& agent) const { return !Paused || agent.AgentFlags.Has(AgentFlag::RunsWhilePaused); }
+    void CountDelayedMessages(float dt);
+    void RunWoken(StateLists& lists);
+    template <class Accepts>
+    void CancelDelayedMessagesIf(Accepts accepts);
+
+    HandleTo<ABC_Agent> StreamAgent;
+    AgentMessage*       Delayed = nullptr;  ///< newest first
+    HashTable_K         Symbols;
+    StateLists          AlwaysRunning;
+    StateLists          Ordinary;
+    int                 RunningPasses = 0;  ///< an agent may activate a game, which runs a pass of its own
 
     // Records of the agent system; banks that are wholly free go back each frame.
     BnkLinkArray_K<AgentMessage>  Messages;
@@ -79,27 +118,4 @@ public:
     BnkLinkArray_K<EventLink>     EventLinks;
     BnkLinkArray_K<EventRecord>   EventRecords;
     BnkLinkArray_K<EventEntry>    EventEntries;
-    void TrimPools();
-    void FreeEventTable(ClassBehaviors& behaviors);
-
-private:
-    friend class ABC_Agent;
-
-    struct AgentList {
-        ABC_Agent* Head = nullptr;
-        ABC_Agent* Tail = nullptr;
-    };
-    using StateLists = std::array<AgentList, 4>;
-
-    StateLists& ListsOf(const ABC_Agent& agent);
-    void MoveAgent(ABC_Agent& agent, ActivityState state);
-    void RemoveAgent(ABC_Agent& agent);
-    void CountDelayedMessages(float dt);
-    void RunWoken(StateLists& lists);
-
-    HandleTo<ABC_Agent> StreamAgent;
-    AgentMessage*       Delayed = nullptr;  ///< newest first
-    HashTable_K         Symbols;
-    StateLists          AlwaysRunning;
-    StateLists          Ordinary;
 };

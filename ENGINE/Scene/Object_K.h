@@ -90,7 +90,7 @@ public:
                              CollisionMask include, CollisionMask exclude);
     virtual int CollectTriangles(Node_K& node, ObjectDatas_K* datas, const Vec4f& sphere, DynArray_K<QueryFace>& faces,
                                  CollisionMask include, CollisionMask exclude);
-    virtual int CollectSpheres(Node_K& node, ObjectDatas_K* datas, const Vec4f& sphere, DynArray_K<QuerySphere>& spheres,
+    virtual int CollectSpheres(Node_K& node, ObjectDatas_K* datas, const Vec4f& sphere, DynArray_K<struct QuerySphere>& spheres,
                                CollisionMask include, CollisionMask exclude);
     /// Writes at most as many hits as the span holds; their number.
     virtual int QuerySweptSphere(Node_K& node, ObjectDatas_K* datas, const Vec4f& sphere, const Vec3f& direction,

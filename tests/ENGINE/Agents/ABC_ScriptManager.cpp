@@ -1,0 +1,62 @@
+#include "TestAgents.h"
+
+#include "Kernel/File_K.h"
+#include "Resources/ResourceObject_K.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+TEST(ScriptManager, CreatesOnlyAgents)
+{
+    TestAgents world;
+    const HandleTo<ABC_Agent> agent = world.Scripts.NewAgent(K_NameCrc("Agent_K"), "door");
+    ASSERT_TRUE(agent);
+    EXPECT_EQ(agent->GetNameId(), K_NameCrc("Agent_K"));
+    EXPECT_EQ(world.Objects.GetNameId(agent), K_NameCrc("door"));
+    EXPECT_EQ(agent->GetActivityState(), ActivityState::Unregistered);
+
+    world.Objects.RegisterClass<ResourceObject_K>("Box", "ResourceObject_K");
+    EXPECT_TRUE(world.Scripts.NewAgentOfClassName("Box").IsNull());
+    EXPECT_TRUE(world.Scripts.NewAgentOfClassName("Nothing").IsNull());
+}
+
+TEST(ScriptManager, EveryEngineAgentClassIsAnAgent)
+{
+    TestAgents world;
+    for (const AgentClass& row : K_EngineAgentClasses())
+        EXPECT_TRUE(world.Objects.IsKindOf(K_NameCrc(row.Name), K_NameCrc("ABC_Agent"))) << row.Name;
+}
+
+TEST(ScriptManager, ReadsNumbersOfSymbols)
+{
+    TestObjects objects;
+    const struct {
+        const char* Text;
+        std::vector<const char*> Names;
+    } cases[] = {
+        { "enum X {\nA,\nB , C\n};\nD", { "A", "B", "C" } },
+        { "enum { A, A, B }", { "A", "B" } },
+        { "{ /* A,\n B */ C, // D E\nF, //\nG\n} ", { "C", "F", "G" } },
+        { "{ A, // the end", { "A" } },
+        { "{ A, /* no end", { "A" } },
+        { "no list", {} },
+    };
+    K_BuildDir("C:\\TEMP");
+    for (const auto& row : cases) {
+        File_K file;
+        ASSERT_TRUE(file.Open("C:\\TEMP\\Symbols.h", FileWriteNew));
+        file.Write(row.Text, std::string_view(row.Text).size());
+        file.Close();
+        HashTable_K table;
+        ABC_ScriptManager::ReadSymbolFile("C:\\TEMP\\Symbols.h", table);
+        ASSERT_EQ(table.GetCount(), static_cast<int>(row.Names.size())) << row.Text;
+        for (size_t i = 0; i < row.Names.size(); ++i) {
+            const HashTable_K::Entry* entry = table.Find(K_NameCrc(row.Names[i]));
+            ASSERT_TRUE(entry) << row.Names[i];
+            EXPECT_EQ(entry->Value, i) << row.Names[i];
+        }
+    }
+}
+
+} // namespace
