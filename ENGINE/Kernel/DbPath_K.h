@@ -1,7 +1,5 @@
 #pragma once
 
-#include "Kernel/Name_K.h"
-
 #include <string>
 #include <string_view>
 
@@ -15,9 +13,6 @@ std::string K_ResolveDbPath(std::string_view name);
 
 /// The data-base name of a disk path. One outside the data base is printed, and kept with '>' for its backslashes.
 std::string K_PathToDbName(std::string_view path);
-
-/// Name id under which the resource of a file is known; disk path and data-base name give the same.
-Name_K K_PathNameId(std::string_view path);
 
 /// Joins a relative name to a folder, each leading "..\" climbing out of one. What isn't relative stays as it is.
 std::string K_MakeDbPath(std::string_view name, std::string_view folder);

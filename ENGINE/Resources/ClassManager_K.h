@@ -81,10 +81,15 @@ public:
     bool OpenBigFile(std::string_view name, Name_K streamAgentClass = 0);
     bool IsBigFileOpened() const;
     void CloseBigFile();
+
     std::string BigFileRoot;             ///< folder of the bigfiles, with a backslash at the end
     std::string BigFileTarget;
     bool        IsBigFileRead  = false;  ///< without this no bigfile is opened
     bool        IsBigFileWrite = false;
+
+    /// Name id of the resource that a file holds: its data-base name and its disk path give the same.
+    static Name_K GetNameId(std::string_view path);
+    using HandleManager_K::GetNameId;
     /// The resource of a path such as "DB:>TEXTURES>WALL.TGA"; loaded or not, by its name id.
     Handle_K GetResourceHandle(std::string_view path) const;
 

@@ -130,6 +130,12 @@ bool HandleManager_K::ReleaseData(Handle_K handle, FlagSet<HandleFlag> flags)
 
 // ---- Handle checks -----------------------------------------------------------------------------
 
+HandleRec_K::Mark HandleManager_K::GetHandleState(Handle_K handle) const
+{
+    const bool known = handle.GetId() < static_cast<uint32_t>(HandleRecDA.GetCount()) && HandleRecDA[handle.GetId()].Key == handle.GetKey();
+    return known ? HandleRecDA[handle.GetId()].State : HandleRec_K::Mark::None;
+}
+
 bool HandleManager_K::MarkHandle(Handle_K handle)
 {
     HandleRec_K* const record = FindRecord(handle);

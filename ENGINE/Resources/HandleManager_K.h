@@ -78,6 +78,8 @@ public:
 
     bool MarkHandle(Handle_K handle);  ///< true when it was not marked yet
     void MarkUsedIfUnmarked(Handle_K handle);
+    /// None, too, for a stale handle.
+    HandleRec_K::Mark GetHandleState(Handle_K handle) const;
 
     int  GetHandleCount() const { return HandleRecDA.GetCount() - FreeStack.GetCount(); }
 

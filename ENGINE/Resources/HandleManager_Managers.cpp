@@ -1,9 +1,19 @@
 // What a handle check asks of the managers. A manager that isn't there, or isn't there any more, is skipped.
 
 #include "Agents/ABC_ScriptManager.h"
+#include "Agents/GameManager_K.h"
+#include "Agents/ObjectBankManager_K.h"
+#include "Animation/AnimationManager_K.h"
 #include "Kernel/Globals_K.h"
+#include "Kernel/InputPlatForm_K.h"
 #include "Kernel/ManipulatorManager_K.h"
+#include "Kernel/ScriptInputManager_K.h"
+#include "Kernel/SoundManager_K.h"
+#include "Rendering/MaterialManager_K.h"
+#include "Rendering/Movie_K.h"
+#include "Rendering/Renderer_K.h"
 #include "Resources/HandleManager_K.h"
+#include "Resources/SystemDatas_K.h"
 
 #include <iterator>
 
@@ -20,33 +30,33 @@ void Ask()
 
 /// Each marks what its manager holds. The numbers are fixed: an asynchronous check takes one a frame.
 constexpr Request MarkPasses[] = {
-    nullptr,  // animations
-    nullptr,  // sounds
+    &Ask<&Globals::AnimationMgr, &AnimationManager_K::MarkAllUsed>,
+    &Ask<&Globals::SoundMgr, &SoundManager_K::MarkAllUsed>,
     nullptr,  // worlds
     &Ask<&Globals::ScriptMgr, &ABC_ScriptManager::MarkUsed>,
-    nullptr,  // games
-    nullptr,  // system data
-    nullptr,  // object banks
-    nullptr,  // materials
-    nullptr,  // renderer
+    &Ask<&Globals::GameMgr, &GameManager_K::MarkUsed>,
+    &Ask<&Globals::SystemDatas, &SystemDatas_K::MarkUsed>,
+    &Ask<&Globals::ObjectBankMgr, &ObjectBankManager_K::MarkUsed>,
+    &Ask<&Globals::MaterialMgr, &MaterialManager_K::Flush>,
+    &Ask<&Globals::MainRdr, &Renderer_K::Flush>,
     nullptr,  // console
     &Ask<&Globals::ManipulatorMgr, &ManipulatorManager_K::Flush>,
-    nullptr,  // movies
+    &Ask<&Globals::MovieMgr, &Movie_K::MarkUsed>,
 };
 
 /// Each gives back spare room, never content.
 constexpr Request Trims[] = {
-    nullptr,  // animations
-    nullptr,  // sounds
-    nullptr,  // script inputs
-    nullptr,  // system data
-    nullptr,  // object banks
-    nullptr,  // renderer
+    &Ask<&Globals::AnimationMgr, &AnimationManager_K::Compact>,
+    &Ask<&Globals::SoundMgr, &SoundManager_K::Compact>,
+    &Ask<&Globals::ScriptInputMgr, &ScriptInputManager_K::Minimize>,
+    &Ask<&Globals::SystemDatas, &SystemDatas_K::Compact>,
+    &Ask<&Globals::ObjectBankMgr, &ObjectBankManager_K::Minimize>,
+    &Ask<&Globals::MainRdr, &Renderer_K::Compact>,
     &Ask<&Globals::ManipulatorMgr, &ManipulatorManager_K::Minimize>,
     &Ask<&Globals::ScriptMgr, &ABC_ScriptManager::Minimize>,
     nullptr,  // volatile memory
     nullptr,  // particles
-    nullptr,  // input
+    &Ask<&Globals::InputMgr, &InputPlatForm_K::Clear>,
 };
 
 } // namespace

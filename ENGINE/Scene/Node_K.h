@@ -110,6 +110,7 @@ public:
     Quat          GetInvRotation() const { return WorldRot.Conjugate(); }
     /// This frame's own matrix of the node, for whoever is about to write it.
     Mat4x4&       TakeWorldMatrix();
+    uint16_t      GetMatrixSlot() const { return MatrixSlot; }
 
     /// Computes what is marked in the subtree. The ancestors must be up to date.
     void UpdateTransform();

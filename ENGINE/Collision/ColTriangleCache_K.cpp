@@ -1,0 +1,103 @@
+#include "Collision/ColTriangleCache_K.h"
+
+#include "Kernel/Assert_K.h"
+
+#include <algorithm>
+
+namespace {
+
+bool IsSamePlace(const Mat4x4& a, const Mat4x4& b)
+{
+    return std::equal(&a.m[0][0], &a.m[0][0] + 16, &b.m[0][0]);
+}
+
+} // namespace
+
+void ColTriangleCache_K::Reset()
+{
+    Heads.SetSize(HeadCount);
+    std::fill(Heads.begin(), Heads.end(), NoRecord);
+
+    Triangles.SetSize(TriangleCount);
+    for (int i = 0; i < TriangleCount; ++i)
+        Triangles[i].Next = i + 1;
+    FreeFirst = 0;
+    FreeCount = TriangleCount;
+
+    Records.SetSize(RecordCount);
+    for (Record& record : Records)
+        record.First = -1;
+    Oldest = Next = 0;
+}
+
+ColTriangleCache_K::Record* ColTriangleCache_K::Find(Key key, const Mat4x4& world)
+{
+    const uint16_t index = HeadOf(key);
+    if (index == NoRecord)
+        return nullptr;
+    Record& record = Records[index];
+    return record.First >= 0 && record.Id == key && IsSamePlace(record.World, world) ? &record : nullptr;
+}
+
+ColTriangleCache_K::Record& ColTriangleCache_K::Insert(Key key, const Mat4x4& world, int triangles)
+{
+    K_Assert(triangles > 0 && triangles <= TriangleCount, "triangles<=TriangleCount");
+
+    Release(HeadOf(key));
+    const int index = Next;
+    Next = (Next + 1) % RecordCount;
+    if (Records[index].First >= 0) {  // the ring is full: its oldest record is used again
+        Release(static_cast<uint16_t>(index));
+        Oldest = Next;
+    }
+
+    Record& record = Records[index];
+    record.Id    = key;
+    record.World = world;
+    while ((record.First = AllocEntries(triangles)) < 0) {
+        Release(static_cast<uint16_t>(Oldest));
+        Oldest = (Oldest + 1) % RecordCount;
+    }
+    HeadOf(key) = static_cast<uint16_t>(index);
+    return record;
+}
+
+void ColTriangleCache_K::Forget(uint32_t source)
+{
+    for (int i = 0; i < RecordCount; ++i)
+        if (Records[i].Id.Source == source)
+            Release(static_cast<uint16_t>(i));
+}
+
+int ColTriangleCache_K::AllocEntries(int count)
+{
+    if (count > FreeCount)
+        return -1;
+    const int first = FreeFirst;
+    int last = first;
+    for (int i = 1; i < count; ++i)
+        last = Triangles[last].Next;
+    FreeFirst = Triangles[last].Next;
+    FreeCount -= count;
+    Triangles[last].Next = -1;
+    return first;
+}
+
+void ColTriangleCache_K::FreeChain(int first)
+{
+    int last = first;
+    for (++FreeCount; Triangles[last].Next >= 0; ++FreeCount)
+        last = Triangles[last].Next;
+    Triangles[last].Next = FreeFirst;
+    FreeFirst = first;
+}
+
+void ColTriangleCache_K::Release(uint16_t index)
+{
+    if (index == NoRecord || Records[index].First < 0)
+        return;
+    Record& record = Records[index];
+    HeadOf(record.Id) = NoRecord;
+    FreeChain(record.First);
+    record.First = -1;
+}

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "Collision/CollisionFace.h"
+#include "Kernel/DynArray_K.h"
+
+#include <cstdint>
+
+/// Triangles in world space of the patches and cells that the physics last collided with, each set of triangles
+/// kept until the room is needed. The oldest sets go first.
+///
+/// A key names the source, never by its address: a node's or height field's handle, and the patch or cell in it.
+class ColTriangleCache_K : public EngineAllocated {
+public:
+    static constexpr int TriangleCount = 1024;
+    static constexpr int RecordCount   = 256;
+
+    struct Key {
+        uint32_t Source = 0;  ///< handle word
+        uint32_t Part   = 0;
+        friend bool operator==(Key, Key) = default;
+    };
+    struct Triangle : CollisionFace {
+        int32_t Next = -1;  ///< of the same record; -1 ends it
+    };
+    struct Record {
+        Key     Id;
+        int32_t First = -1;    ///< -1: empty
+        Mat4x4  World;         ///< where the source was when the triangles were made
+    };
+
+    ColTriangleCache_K() { Reset(); }
+
+    /// Forgets everything.
+    void Reset();
+
+    /// Null when the triangles aren't there, or were made while the source stood elsewhere.
+    Record* Find(Key key, const Mat4x4& world);
+    /// A record with so many triangles, to be filled. At most TriangleCount.
+    Record& Insert(Key key, const Mat4x4& world, int triangles);
+    /// The source goes.
+    void    Forget(uint32_t source);
+
+    Triangle& GetEntry(int index) { return Triangles[index]; }
+    int       GetFreeCount() const { return FreeCount; }
+
+private:
+    static constexpr int      HeadCount = 8192;
+    static constexpr uint16_t NoRecord  = 0xFFFF;
+
+    uint16_t& HeadOf(Key key) { return Heads[((key.Source + key.Part * 4) >> 2) % HeadCount]; }
+    int       AllocEntries(int count);
+    void      FreeChain(int first);
+    void      Release(uint16_t record);
+
+    DynArray_K<Triangle> Triangles;
+    DynArray_K<uint16_t> Heads;    ///< record of each hash value
+    DynArray_K<Record>   Records;  ///< a ring
+    int FreeFirst = 0;
+    int FreeCount = 0;
+    int Oldest    = 0;  ///< record that may still hold triangles
+    int Next      = 0;  ///< record to fill next
+};

@@ -1,0 +1,96 @@
+#pragma once
+
+#include "Kernel/FlagSet.h"
+#include "Kernel/Maths_K.h"
+#include "Rendering/OmniLight_K.h"
+
+#include <array>
+#include <cstdint>
+
+class Camera_K;
+class Node_K;
+class ObjectDatas_K;
+class Occluder_K;
+class Viewport_K;
+class World_K;
+
+/// What is being drawn.
+enum class DrawPass : uint32_t {
+    Scene         = 0x4,
+    Opaque        = 0x8,   ///< opaque primitives are drawn at once
+    OwnColour     = 0x10,  ///< ... and lighting takes the object's own colour
+    Mirror        = 0x20,  ///< the extra matrix is applied to each object
+};
+
+/// Which planes of the view the drawn object's sphere crosses. None: it lies wholly inside.
+enum class ClipFlag : uint32_t { NearFar = 0x1, Sides = 0x2 };
+
+/// Everything that drawing one viewport passes down: the view, the node whose turn it is, and its lights.
+/// The renderer makes one for each viewport and frame; the world draw changes the node's part for each node.
+class DrawContext_K {
+public:
+    /// No node and no lights; the view stays.
+    void Clear();
+
+    // ---- Frame -------------------------------------------------------------------------------
+
+    float FrameStep     = 0;
+    float DrawDistanceA = 10;
+    float FarDistance   = -1;  ///< 0 or less: the camera's own
+    float MinLod        = 1;
+    float MaxLod        = 8;
+    std::array<float, 3> Distances{ 10, 10, 20 };
+
+    // ---- View --------------------------------------------------------------------------------
+
+    int               ViewportIndex = 0;
+    Viewport_K*       Viewport      = nullptr;
+    Vec4f             Rect;  ///< x, y, width, height in pixels
+    FlagSet<DrawPass> Pass;
+    World_K*          World       = nullptr;
+    int               GameLayer   = 0;  ///< of the world: 1 to 4, or 0
+    Camera_K*         Camera      = nullptr;
+    Node_K*           CameraNode  = nullptr;
+    Vec4f             CameraPosition{ 0, 0, 0, 1 };
+    Vec4f             CameraDirection{ 0, 0, 1, 1 };
+    Mat4x4            ViewMatrix;
+    float             Tang     = 0;  ///< tangent of half the field of view
+    float             InvDTang = 0;
+    float             DFov     = 0;  ///< distance of the projection plane, in pixels
+    float             Ratio    = 1;
+    float             HRatio   = 0;  ///< tangents of half the view, across and upwards
+    float             VRatio   = 0;
+
+    // What the camera knows about hidden parts of the world.
+    bool            HasOcclusion = false;
+    Occluder_K*     Occluder     = nullptr;
+
+    // ---- The node being drawn ------------------------------------------------------------------
+
+    Node_K*           Node     = nullptr;
+    Node_K*           RefNode  = nullptr;
+    ObjectDatas_K*    LightEnv = nullptr;
+    ObjectDatas_K*    FogEnv   = nullptr;
+    Mat4x4            ModelView;
+    Vec4f             ViewSphere;  ///< its bounding sphere in view space
+    FlagSet<ClipFlag> Clip;
+    float             Fade     = 1;  ///< of the object
+    float             Alpha    = 1;
+    int               LodLevel = 0;
+    const Mat4x4*     ExtraMatrix = nullptr;  ///< applied in the mirror pass
+
+    // ---- Omni lights ---------------------------------------------------------------------------
+
+    static constexpr int MaxLights      = 64;
+    static constexpr int SelectedLights = 3;
+
+    std::array<const OmniLightRecord*, MaxLights> Lights{};  ///< those that touch the node
+    int LightCount = 0;
+
+    // The node's own choice, filled by K_GatherObjectLights.
+    std::array<ObjectLightRecord, MaxLights>              ObjectLights{};
+    int ObjectLightCount = 0;
+    std::array<const ObjectLightRecord*, SelectedLights> Selected{};
+    int SelectedCount = 0;
+    uint32_t LightFlags = 0;  ///< flags of all object lights together
+};

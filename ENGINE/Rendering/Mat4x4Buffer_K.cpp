@@ -1,0 +1,101 @@
+#include "Rendering/Mat4x4Buffer_K.h"
+
+#include "Kernel/Assert_K.h"
+#include "Kernel/Console_K.h"
+#include "Kernel/Globals_K.h"
+#include "Resources/ClassManager_K.h"
+#include "Scene/Node_K.h"
+
+#include <algorithm>
+#include <numeric>
+
+namespace {
+
+constexpr int FirstSlots = Mat4x4Buffer_K::Capacity / 3;
+constexpr int MoreSlots  = 1024;
+constexpr int MaxSlots   = 0x10000;
+
+} // namespace
+
+Mat4x4Buffer_K::Mat4x4Buffer_K()
+{
+    Matrices.SetSize(1 + Capacity);
+    FreeMatrices.SetSize(Capacity);
+    std::iota(FreeMatrices.begin(), FreeMatrices.end(), uint16_t{ 1 });
+
+    AddSlots(FirstSlots, true);
+    NewSlot();  // slot 0 stays ours: whoever holds it by mistake writes nobody's matrix
+
+    gData.Cons->AddCommand("GetMatrixUsage", [] {
+        gData.MatrixBuffer->PrintUsage();
+        return true;
+    }, "No Comment");
+}
+
+void Mat4x4Buffer_K::AddSlots(int count, bool increasing)
+{
+    const int first = Slots.GetCount();
+    K_Assert(first + count <= MaxSlots, "first + count <= MaxSlots", "Too many matrix slots");
+    Slots.SetSize(first + count);
+    for (int i = 0; i < count; ++i)
+        FreeSlots.Add(static_cast<uint16_t>(first + (increasing ? count - 1 - i : i)));
+}
+
+uint16_t Mat4x4Buffer_K::AllocMatrix()
+{
+    if (FreeMatrices.IsEmpty())
+        PrintUsage();
+    K_Assert(!FreeMatrices.IsEmpty(), "FreeMatNb", "Increase User_NbMatrix in your Config_K.cpp");
+
+    const uint16_t index = FreeMatrices[FreeMatrices.GetCount() - 1];
+    FreeMatrices.SetSize(FreeMatrices.GetCount() - 1, true);
+    Matrices[index] = {};
+    Peak = std::max(Peak, GetUsedCount());
+    return index;
+}
+
+uint16_t Mat4x4Buffer_K::NewSlot()
+{
+    const uint16_t matrix = AllocMatrix();
+    if (FreeSlots.IsEmpty())
+        AddSlots(MoreSlots, false);
+    const uint16_t slot = FreeSlots[FreeSlots.GetCount() - 1];
+    FreeSlots.SetSize(FreeSlots.GetCount() - 1, true);
+    Slots[slot][Parity] = matrix;
+    return slot;
+}
+
+void Mat4x4Buffer_K::FreeSlot(uint16_t slot)
+{
+    for (uint16_t& matrix : Slots[slot]) {
+        if (matrix != 0)
+            FreeMatrices.Add(matrix);
+        matrix = 0;
+    }
+    FreeSlots.Add(slot);
+}
+
+Mat4x4& Mat4x4Buffer_K::GetMatrix(uint16_t slot, int parity)
+{
+    uint16_t& matrix = Slots[slot][parity];
+    if (matrix == 0)
+        matrix = AllocMatrix();
+    return Matrices[matrix];
+}
+
+int Mat4x4Buffer_K::CountMatrices(uint16_t slot) const
+{
+    return (Slots[slot][0] != 0) + (Slots[slot][1] != 0);
+}
+
+void Mat4x4Buffer_K::PrintUsage() const
+{
+    Console_K::PrintError("Matrix Usage");
+
+    DynArray_K<Handle_K> nodes;
+    gData.ClassMgr->CollectObjectsOfClass(K_NameCrc("Node_K"), nodes);
+    int matrices = 0;
+    for (Handle_K node : nodes)
+        matrices += CountMatrices(static_cast<const Node_K*>(node.GetObject())->GetMatrixSlot());
+    Console_K::PrintError("%d Nodes - %d/%d Matrix", nodes.GetCount(), matrices, 2 * nodes.GetCount());
+}

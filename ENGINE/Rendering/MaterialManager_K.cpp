@@ -1,0 +1,73 @@
+#include "Rendering/MaterialManager_K.h"
+
+#include "Animation/MaterialAnim_K.h"
+#include "Kernel/Globals_K.h"
+#include "Resources/ClassManager_K.h"
+
+#include <algorithm>
+
+namespace {
+
+using AnimList = DynArray_K<HandleTo<MaterialAnim_K>>;
+
+/// A full list gives up its last entry.
+void AddTo(AnimList& list, HandleTo<MaterialAnim_K> anim)
+{
+    if (list.GetCount() < MaterialManager_K::MaxAnims)
+        list.Add(anim);
+    else
+        list[MaterialManager_K::MaxAnims - 1] = anim;
+}
+
+void KeepMarked(AnimList& list)
+{
+    const auto isUnmarked = [](HandleTo<MaterialAnim_K> anim) { return gData.ClassMgr->GetHandleState(anim) == HandleRec_K::Mark::None; };
+    const auto end        = std::remove_if(list.begin(), list.end(), isUnmarked);
+    list.SetSize(static_cast<int>(end - list.begin()), true);
+}
+
+} // namespace
+
+void MaterialManager_K::RegisterMaterialAnim(HandleTo<MaterialAnim_K> anim)
+{
+    if (!anim || std::find(Anims.begin(), Anims.end(), anim) != Anims.end())
+        return;
+    AddTo(Anims, anim);
+    if (!anim->Flags.Has(MaterialAnimFlag::NotUpdated))
+        AddTo(Running, anim);
+}
+
+void MaterialManager_K::UpdateMaterialAnims(float dt)
+{
+    if (Paused)
+        return;
+    for (HandleTo<MaterialAnim_K> handle : Running)
+        if (MaterialAnim_K* anim = handle.Get())
+            anim->Advance(dt);
+}
+
+void MaterialManager_K::ResetMaterialAnims()
+{
+    for (HandleTo<MaterialAnim_K> handle : Running)
+        if (MaterialAnim_K* anim = handle.Get())
+            anim->Restart();
+}
+
+void MaterialManager_K::Flush()
+{
+    KeepMarked(Anims);
+    KeepMarked(Running);
+}
+
+void MaterialManager_K::RegisterType(int materialType, CompanionMaker maker)
+{
+    const bool known = std::any_of(Types.begin(), Types.end(), [&](const TypeMaker& row) { return row.Type == materialType; });
+    if (!known)
+        Types.Add({ materialType, maker });
+}
+
+MaterialUser_K* MaterialManager_K::CreateTypeObject(int materialType) const
+{
+    const auto row = std::find_if(Types.begin(), Types.end(), [&](const TypeMaker& t) { return t.Type == materialType; });
+    return row == Types.end() ? nullptr : row->Make();
+}

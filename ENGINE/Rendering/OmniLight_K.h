@@ -1,0 +1,59 @@
+#pragma once
+
+#include "Kernel/Maths_K.h"
+
+#include <cstdint>
+
+class ColBox_K;
+class DrawContext_K;
+class Node_K;
+class Omni_K;
+
+/// A point or spot light that was gathered for a view or for a place.
+struct OmniLightRecord {
+    Vec4f Sphere;              ///< reach of the light, as it was passed: in view space while a view is gathered
+    Vec3f SpotVector;          ///< direction in view space; zero for a point light
+    float SpotInvSine    = 0;  ///< of half the cone's angle; 0 for a point light
+    float SpotSineSq     = 0;
+    float SpotCosineSq   = 0;
+    Vec4f Position;            ///< always in the world
+    Vec3f Direction;           ///< in the world
+    float StartSq        = 0;  ///< squared distance from which the light begins to fade
+    const Node_K* Node   = nullptr;
+    const Omni_K* Omni   = nullptr;
+    int   Index          = 0;
+};
+
+/// The same light, seen from the object that it lights.
+struct ObjectLightRecord {
+    Vec3f Position;
+    float Radius         = 0;
+    Vec3f Direction;
+    float SpotInvSine    = 0;
+    float SpotSineSq     = 0;
+    float SpotCosineSq   = 0;
+    float StartSq        = 0;
+    float Attenuation    = 0;  ///< 1 / (squared radius - StartSq)
+    float SpotScale      = 0;
+    float SpotOffset     = 0;
+    uint32_t Flags       = 0;  ///< of the light's object
+    const OmniLightRecord* Light = nullptr;
+};
+
+/// Which lights an object takes: one with a bit of Include and none of Exclude.
+struct LightMask {
+    uint32_t Include = 0;
+    uint32_t Exclude = 0;
+};
+
+void K_FillOmniLightRecord(const DrawContext_K* view, const Vec4f& sphere, Node_K& node, const Omni_K& omni,
+                           OmniLightRecord& record, int index);
+
+/// Brings the context's lights into the drawn node's space, and chooses the three that matter most to the box.
+/// With keepAll nothing is chosen yet: patches choose for themselves. The number of lights.
+int K_GatherObjectLights(const ColBox_K& box, DrawContext_K& context, bool keepAll, LightMask mask);
+/// The choice for one patch of a surface, after K_GatherObjectLights with keepAll.
+int K_SelectPatchLights(const Vec4f& sphere, const ColBox_K& box, DrawContext_K& context, LightMask mask);
+
+/// The chosen lights as one direction, in the node's space. w is 1 when there was none and the default was taken.
+Vec4f K_SumLightDirections(const DrawContext_K& context);

@@ -1,0 +1,122 @@
+#include "Scene/Viewport_K.h"
+
+#include "Kernel/Assert_K.h"
+#include "Kernel/Manipulator_K.h"
+#include "Rendering/DrawContext_K.h"
+#include "Rendering/Renderer_K.h"
+
+#include <algorithm>
+
+void Viewport_K::SetRect(int x, int y, int width, int height)
+{
+    X       = x;
+    Y       = y;
+    Width   = width;
+    Height  = height;
+    CenterX = static_cast<float>(x) + 0.5f * static_cast<float>(width);
+    CenterY = static_cast<float>(y) + 0.5f * static_cast<float>(height);
+}
+
+void Viewport_K::ResetProjection()
+{
+    Renderer = nullptr;
+    DFov = Ratio = HRatio = VRatio = XScale = YScale = CenterX = CenterY = -1;
+}
+
+void Viewport_K::Draw(DrawContext_K& context)
+{
+    context.Viewport = this;
+    context.Rect = { static_cast<float>(X), static_cast<float>(Y), static_cast<float>(Width), static_cast<float>(Height) };
+    context.Pass = DrawPass::Scene;
+    Renderer->FlushViewport(context);
+    Renderer->AfterFlushViewport(context);
+
+    context.Pass = {};
+    Renderer->SetScenePass(false);
+    // A manipulator that draws may take itself or others out of the list.
+    for (int i = 0, count = DrawCount; i < count && count <= DrawCount; ++i)
+        if (ManipulatorDraw_K* manipulator = DrawList[i].Get()) {
+            manipulator->Draw(*this);
+            Renderer->FlushViewport(context);
+        }
+}
+
+int Viewport_K::AddDrawEntry(ManipulatorDraw_K& manipulator)
+{
+    const HandleTo<ManipulatorDraw_K> entry(&manipulator);
+    auto end = DrawList.begin() + DrawCount;
+    if (const auto known = std::find(DrawList.begin(), end, entry); known != end)
+        return static_cast<int>(known - DrawList.begin());
+
+    end       = std::remove_if(DrawList.begin(), end, [](const auto& old) { return !old; });
+    DrawCount = static_cast<int>(end - DrawList.begin());
+
+    const auto place = std::find_if(DrawList.begin(), end, [&](const auto& old) { return old->GetGroup() >= manipulator.GetGroup(); });
+    if (DrawCount == MaxDrawEntries) {
+        if (place == end)
+            DrawList.back() = entry;
+        return DrawCount;
+    }
+    std::move_backward(place, end, end + 1);
+    *place = entry;
+    ++DrawCount;
+    return static_cast<int>(place - DrawList.begin());
+}
+
+void Viewport_K::RemoveDrawEntry(const ManipulatorDraw_K& manipulator)
+{
+    const auto end   = DrawList.begin() + DrawCount;
+    const auto entry = std::find(DrawList.begin(), end, HandleTo<ManipulatorDraw_K>(&manipulator));
+    if (entry == end)
+        return;
+    std::move(entry + 1, end, entry);
+    DrawList[--DrawCount] = {};
+}
+
+float Viewport_K::GetTang() const
+{
+    K_Assert(Tang >= 0, "Tang>=0.f");
+    return Tang;
+}
+
+float Viewport_K::GetInvDTang() const
+{
+    K_Assert(InvDTang >= 0, "InvDTang>=0.f");
+    return InvDTang;
+}
+
+float Viewport_K::GetDFov() const
+{
+    K_Assert(DFov >= 0, "DFov>=0.f");
+    return DFov;
+}
+
+float Viewport_K::GetRatio() const
+{
+    K_Assert(Ratio > 0, "Ratio>0.f");
+    return Ratio;
+}
+
+float Viewport_K::GetHRatio() const
+{
+    K_Assert(HRatio > 0, "HRatio>0.f");
+    return HRatio;
+}
+
+float Viewport_K::GetVRatio() const
+{
+    K_Assert(VRatio > 0, "VRatio>0.f");
+    return VRatio;
+}
+
+float Viewport_K::GetHCenter() const
+{
+    K_Assert(CenterX > 0, "HCenter>0.f");
+    return CenterX;
+}
+
+float Viewport_K::GetVCenter() const
+{
+    K_Assert(CenterY > 0, "VCenter>0.f");
+    return CenterY;
+}

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "Kernel/Maths_K.h"
+#include "Resources/Handle_K.h"
+
+#include <array>
+
+class DrawContext_K;
+class ManipulatorDraw_K;
+class Node_K;
+class Renderer_K;
+class World_K;
+
+/// A rectangle of the screen that shows a world through a camera, and what draws over it: HUD, menus, pages.
+class Viewport_K {
+public:
+    /// Also sets the centre. Pixels.
+    void SetRect(int x, int y, int width, int height);
+    /// The projection must be computed again before anything is drawn.
+    void ResetProjection();
+
+    void SetWorld(HandleTo<World_K> world) { World = world; }
+
+    void Draw(DrawContext_K& context);
+
+    // ---- Manipulators that draw here, in increasing order of their groups ----------------------
+
+    static constexpr int MaxDrawEntries = 16;
+    /// The entry's index. When the list is full, the last in order gives way.
+    int  AddDrawEntry(ManipulatorDraw_K& manipulator);
+    void RemoveDrawEntry(const ManipulatorDraw_K& manipulator);
+    int  GetDrawCount() const { return DrawCount; }
+
+    // ---- Projection. These end the program in a viewport that has none. -------------------------
+
+    float GetTang() const;
+    float GetInvDTang() const;
+    float GetDFov() const;
+    float GetRatio() const;
+    float GetHRatio() const;
+    float GetVRatio() const;
+    float GetHCenter() const;
+    float GetVCenter() const;
+
+    int X = 0, Y = 0, Width = 0, Height = 0;
+
+    HandleTo<World_K> World;
+    HandleTo<Node_K>  Camera;              ///< its object is a camera
+    Renderer_K*       Renderer = nullptr;  ///< the owner
+
+    float Tang     = -1;  ///< tangent of half the field of view
+    float InvDTang = -1;
+    float DFov     = -1;  ///< distance of the projection plane, in pixels
+    float Ratio    = -1;  ///< width / height, 1 for 4:3
+    float HRatio   = -1;  ///< tangents of half the view, across and upwards
+    float VRatio   = -1;
+    float XScale   = -1;  ///< pixels a unit at depth 1
+    float YScale   = -1;
+    float CenterX  = -1;
+    float CenterY  = -1;
+
+private:
+    std::array<HandleTo<ManipulatorDraw_K>, MaxDrawEntries> DrawList;
+    int DrawCount = 0;
+};

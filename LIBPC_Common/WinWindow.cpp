@@ -1,0 +1,102 @@
+#include "LIBPC_Common/WinWindow.h"
+
+#include "Kernel/Console_K.h"
+#include "Kernel/Globals_K.h"
+#include "LIBPC_Common/WinGlobals.h"
+#include "platform/Clock.h"
+
+#include <cstdlib>
+
+using platform::WindowEvent;
+
+namespace {
+
+constexpr int ExitNoWindow = 40;
+
+/// The game goes on or stands still.
+void Activate(bool active)
+{
+    gData.WindowActive = active;
+}
+
+void Answer(WindowEvent event)
+{
+    switch (event) {
+    case WindowEvent::Closed:
+        Activate(true);  // the frame that ends the game must run
+        gData.Cons->Execute("eXit");
+        break;
+    case WindowEvent::Restored:
+        Console_K::Print("WindowProc SIZE_RESTORED");
+        if (gWin.Minimized)  // a minimised window may come back behind another one
+            Activate(gWin.MainWindow->IsInFront());
+        gWin.Minimized = false;
+        break;
+    case WindowEvent::Minimised:
+        Console_K::Print("WindowProc SIZE_MINIMIZED");
+        Activate(false);
+        gWin.Minimized = true;
+        break;
+    case WindowEvent::Maximised:
+        Console_K::Print("WindowProc SIZE_MAXIMIZED");
+        if (gWin.Minimized)
+            Activate(true);
+        gWin.Minimized = false;
+        break;
+    case WindowEvent::FocusGained:
+        Activate(true);
+        break;
+    case WindowEvent::FocusLost:
+        Activate(false);
+        break;
+    case WindowEvent::Exposed:
+    case WindowEvent::DisplayChanged:
+        break;
+    }
+}
+
+} // namespace
+
+void WinCreateMainWindow()
+{
+    gWin.MainWindow = platform::Window::Create(WinGetProductName(), gWin.WindowIcon);
+    if (!gWin.MainWindow) {
+        K_MessageBox("Fatal error", "Failed to create the window");
+        std::exit(ExitNoWindow);
+    }
+    gWin.Minimized = false;
+}
+
+bool WinHandleEvents()
+{
+    while (const std::optional<WindowEvent> event = gWin.MainWindow ? gWin.MainWindow->NextEvent() : std::nullopt) {
+        Answer(*event);
+        if (event == WindowEvent::Closed)
+            return true;
+    }
+    return gData.MustQuit;
+}
+
+bool WinPumpMessages()
+{
+    constexpr int pauseMs = 1, lostDevicePauseMs = 100;
+    platform::SleepMilliseconds(pauseMs);
+    if (!gWin.MainWindow)
+        return gData.MustQuit;
+
+    gWin.MainWindow->ShowPointer(!gData.EngineFlags.Has(EngineFlag::FullScreen));
+    while (!WinHandleEvents()) {
+        if (gData.WindowActive) {
+            if (gData.DeviceLost)
+                platform::SleepMilliseconds(lostDevicePauseMs);
+            return false;
+        }
+        const std::optional<WindowEvent> event = gWin.MainWindow->NextEvent(true);
+        if (!event)  // the system has no more events for us, ever
+            return true;
+        Answer(*event);
+        if (event == WindowEvent::Closed)
+            return true;
+    }
+    return true;
+}
