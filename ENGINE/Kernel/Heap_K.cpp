@@ -131,7 +131,7 @@ uint64_t NeedOf(size_t size, size_t alignment)
 int ClassOf(uint32_t size)
 {
     const uint32_t bytes = size * static_cast<uint32_t>(Unit) - sizeof(HeapBlock_K);
-    return std::clamp(std::bit_width(bytes) - 5, 0, ClassCount - 1);
+    return std::clamp(static_cast<int>(std::bit_width(bytes)) - 5, 0, ClassCount - 1);
 }
 
 bool s_QuickTestIntegrity(uint32_t block)
@@ -149,6 +149,20 @@ void CheckBlock(uint32_t block, const char* comment)
     K_Assert(s_QuickTestIntegrity(block), "s_QuickTestIntegrity(block)", comment);
 }
 
+/// First entry of a row that isn't below the wanted one. Halves without branches: which way it goes can't be
+/// foreseen, and wrong guesses were a fifth of the heap's time.
+FreeEntry* Search(int row, FreeEntry wanted)
+{
+    FreeEntry* first = TheHeap.Table.Begin(row);
+    size_t count = TheHeap.Table.Count[row];
+    while (count > 0) {
+        const size_t half = (count + 1) / 2;
+        first += half & -size_t{ first[half - 1] < wanted };
+        count -= half;
+    }
+    return first;
+}
+
 void File(uint32_t block)
 {
     HeapFreeTable_K& table = TheHeap.Table;
@@ -158,7 +172,7 @@ void File(uint32_t block)
     TheHeap.RowNearlyFull |= table.Count[row] >= table.Capacity - RowReserve;
 
     const FreeEntry entry = MakeEntry(size, block);
-    FreeEntry* place = std::lower_bound(table.Begin(row), table.End(row), entry);
+    FreeEntry* place = Search(row, entry);
     std::copy_backward(place, table.End(row), table.End(row) + 1);
     *place = entry;
     ++table.Count[row];
@@ -180,7 +194,7 @@ void Unfile(uint32_t block)
     const uint32_t size = SizeOfBlock(block);
     const int row = ClassOf(size);
     const FreeEntry entry = MakeEntry(size, block);
-    FreeEntry* place = std::lower_bound(TheHeap.Table.Begin(row), TheHeap.Table.End(row), entry);
+    FreeEntry* place = Search(row, entry);
     K_Assert(place != TheHeap.Table.End(row) && *place == entry, "s_QuickTestIntegrity(block)",
              "Memory Integrity Error (free block not listed)");
     Unfile(row, place);
@@ -259,7 +273,7 @@ Found FindFree(uint32_t need)
     Found best{};
     int row = ClassOf(need);
     for (; row < ClassCount && !best.Entry; ++row) {
-        FreeEntry* entry = std::lower_bound(table.Begin(row), table.End(row), MakeEntry(need, 0));
+        FreeEntry* entry = Search(row, MakeEntry(need, 0));
         if (entry != table.End(row))
             best = { row, entry };
     }
@@ -308,6 +322,13 @@ void Describe(uint32_t block, std::span<char> text)
     va_start(arguments, format);
     std::vprintf(format, arguments);
     va_end(arguments);
+}
+
+void PrintBlock(uint32_t block)
+{
+    char line[64];
+    Describe(block, line);
+    Print("%s", line);
 }
 
 } // namespace
@@ -490,9 +511,7 @@ int s_ShowUnmarked()
     int count = 0;
     ForEachAllocated([&](uint32_t block) {
         if (!At(block).Has(HeapBlock_K::Mark)) {
-            char line[64];
-            Describe(block, line);
-            Print("%s", line);
+            PrintBlock(block);
             ++count;
         }
         return true;
@@ -516,6 +535,14 @@ void s_PrintBlockUsage()
             Print("%d free blocks: %db\n", count, static_cast<int>(size * Unit - sizeof(HeapBlock_K)));
         }
     }
+}
+
+void s_PrintBlocksInRange(const void* low, const void* high)
+{
+    ForEachInRange(low, high, [](uint32_t block) {
+        PrintBlock(block);
+        return true;
+    });
 }
 
 int s_CountBlocksInRange(const void* low, const void* high)

@@ -48,7 +48,8 @@ int s_ShowUnmarked();
 /// Free blocks by size, the 50 largest sizes.
 void s_PrintBlockUsage();
 
-/// Allocated blocks that overlap the addresses from `low` to `high`.
+/// Allocated blocks that overlap the addresses from `low` to `high`, one line each.
+void s_PrintBlocksInRange(const void* low, const void* high);
 int s_CountBlocksInRange(const void* low, const void* high);
-/// Writes the line that tells of the index-th of them; false when there are fewer.
+/// The line of the index-th of them; false when there are fewer.
 bool s_DescribeBlockInRange(int index, std::span<char> text, const void* low, const void* high);

@@ -5,16 +5,13 @@
 #include <source_location>
 
 // The engine heap, for the main thread only. Whoever works on another thread, or isn't part of the engine,
-// uses the global `new`, which stays the system's.
+// uses the global `new`, which stays the system's. Allocating needs no manager: until Hi_MemoryManager_K runs,
+// and in a build with KUVON_SYSTEM_HEAP, blocks come from the system.
 //
 // No function here answers null: a heap that is full ends the program and names the request.
 // Sizes and alignments are in bytes; an alignment is a power of two up to 512, and 16 is the least that is given.
 
 constexpr size_t K_MinAlignment = 16;
-
-/// Memory for an object. Classes get it by deriving from EngineAllocated.
-void* K_New(size_t size, const char* tag = "Anonymous New",
-            std::source_location where = std::source_location::current());
 
 /// A raw block: buffers of containers, pixels, samples.
 void* K_Alloc(size_t size, size_t alignment = K_MinAlignment, const char* tag = "Anonymous Alloc",
@@ -24,6 +21,13 @@ void* K_Alloc(size_t size, size_t alignment = K_MinAlignment, const char* tag = 
 void* K_AllocEnd(size_t size, size_t alignment = K_MinAlignment, const char* tag = "Anonymous Alloc",
                  std::source_location where = std::source_location::current());
 
+/// Memory for an object. Classes get it by deriving from EngineAllocated.
+inline void* K_New(size_t size, const char* tag = "Anonymous New",
+                   std::source_location where = std::source_location::current())
+{
+    return K_Alloc(size, K_MinAlignment, tag, where);
+}
+
 /// Moves a block's bytes into a block of another size with the same alignment. The block must exist.
 void* K_Realloc(void* block, size_t size, const char* tag = "Anonymous Alloc",
                 std::source_location where = std::source_location::current());
@@ -31,6 +35,14 @@ void* K_Realloc(void* block, size_t size, const char* tag = "Anonymous Alloc",
 /// Gives back what K_Alloc, K_AllocEnd, K_Realloc or K_New answered. Null is ignored.
 void K_Free(void* block);
 inline void K_Delete(void* object) { K_Free(object); }
+
+/// Pixels of bitmaps: a platform's memory manager may keep them elsewhere. Freed by K_ManagerFree only.
+void* K_ManagerAlloc(size_t size, size_t alignment = K_MinAlignment, const char* tag = "Anonymous Alloc",
+                     std::source_location where = std::source_location::current());
+void K_ManagerFree(void* block);
+
+/// Looks at every block of the heap: false when something wrote over its links.
+bool K_Verify();
 
 /// Puts the objects of a class, and of all its children, on the engine heap.
 /// Derive from it once, at the root of a family of classes.
