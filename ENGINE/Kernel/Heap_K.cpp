@@ -1,12 +1,14 @@
 #include "Kernel/Heap_K.h"
 
 #include "Kernel/Assert_K.h"
+#include "Kernel/Console_K.h"
 
 #include <algorithm>
+#include <array>
 #include <bit>
-#include <cstdarg>
 #include <cstdio>
 #include <cstring>
+#include <vector>
 
 namespace {
 
@@ -47,28 +49,14 @@ constexpr FreeEntry MakeEntry(uint32_t size, uint32_t block) { return FreeEntry{
 constexpr uint32_t SizeOf(FreeEntry entry) { return static_cast<uint32_t>(entry >> 32); }
 constexpr uint32_t BlockOf(FreeEntry entry) { return static_cast<uint32_t>(entry); }
 
-constexpr int ClassCount    = 10;
-constexpr int FirstCapacity = 16;
-constexpr int RowReserve    = 6;  ///< one operation never files more blocks than this
-
-struct HeapFreeTable_K {
-    FreeEntry* Rows = nullptr;
-    int Capacity    = FirstCapacity;  ///< entries per row
-    int Count[ClassCount]{};
-
-    FreeEntry* Begin(int row) const { return Rows + static_cast<ptrdiff_t>(row) * Capacity; }
-    FreeEntry* End(int row) const { return Begin(row) + Count[row]; }
-};
+constexpr int ClassCount = 10;
 
 struct Heap {
     std::byte* Origin   = nullptr;  ///< where block 0 would be
     uint32_t End        = 0;        ///< first block number past the region; 0: no heap
     uint32_t UpperFifth = 0;
     uint32_t FreeUnits  = 0;
-    bool RowNearlyFull  = false;
-    bool Growing        = false;
-    HeapFreeTable_K Table;
-    FreeEntry FirstRows[ClassCount * FirstCapacity];  ///< later tables are blocks of the heap itself
+    std::array<std::vector<FreeEntry>, ClassCount> Rows;  ///< not in the region: a full heap must still take blocks back
 };
 
 Heap TheHeap;
@@ -117,13 +105,13 @@ uint32_t BlockOfUser(const void* user)
 }
 
 /// Units of a block for so many bytes after the header.
-uint64_t UnitsFor(size_t size)
+uint32_t UnitsFor(size_t size)
 {
-    return (uint64_t{ size } + sizeof(HeapBlock_K) + Unit - 1) / Unit;
+    return static_cast<uint32_t>((size + sizeof(HeapBlock_K) + Unit - 1) / Unit);
 }
 
 /// Units that hold the bytes wherever the block lies: room for the largest pad is part of them.
-uint64_t NeedOf(size_t size, size_t alignment)
+uint32_t NeedOf(size_t size, size_t alignment)
 {
     return UnitsFor(size + alignment - Unit);
 }
@@ -149,55 +137,57 @@ void CheckBlock(uint32_t block, const char* comment)
     K_Assert(s_QuickTestIntegrity(block), "s_QuickTestIntegrity(block)", comment);
 }
 
+/// A place in one of the rows.
+struct Place {
+    int Row;
+    size_t Index;
+
+    std::vector<FreeEntry>& Entries() const { return TheHeap.Rows[Row]; }
+    bool IsEnd() const { return Index == Entries().size(); }
+    FreeEntry Entry() const { return Entries()[Index]; }
+};
+
 /// First entry of a row that isn't below the wanted one. Halves without branches: which way it goes can't be
 /// foreseen, and wrong guesses were a fifth of the heap's time.
-FreeEntry* Search(int row, FreeEntry wanted)
+Place Search(int row, FreeEntry wanted)
 {
-    FreeEntry* first = TheHeap.Table.Begin(row);
-    size_t count = TheHeap.Table.Count[row];
+    const FreeEntry* const entries = TheHeap.Rows[row].data();
+    const FreeEntry* first = entries;
+    size_t count = TheHeap.Rows[row].size();
     while (count > 0) {
         const size_t half = (count + 1) / 2;
         first += half & -size_t{ first[half - 1] < wanted };
         count -= half;
     }
-    return first;
+    return { row, static_cast<size_t>(first - entries) };
 }
 
 void File(uint32_t block)
 {
-    HeapFreeTable_K& table = TheHeap.Table;
     const uint32_t size = SizeOfBlock(block);
-    const int row = ClassOf(size);
-    K_Assert(table.Count[row] < table.Capacity, "Count<Capacity", "No memory for the list of free blocks");
-    TheHeap.RowNearlyFull |= table.Count[row] >= table.Capacity - RowReserve;
-
     const FreeEntry entry = MakeEntry(size, block);
-    FreeEntry* place = Search(row, entry);
-    std::copy_backward(place, table.End(row), table.End(row) + 1);
-    *place = entry;
-    ++table.Count[row];
+    const Place place = Search(ClassOf(size), entry);
+    place.Entries().insert(place.Entries().begin() + place.Index, entry);
     At(block).Set(HeapBlock_K::Free, true);
     TheHeap.FreeUnits += size;
 }
 
-void Unfile(int row, FreeEntry* entry)
+void Unfile(Place place)
 {
-    HeapFreeTable_K& table = TheHeap.Table;
-    At(BlockOf(*entry)).Set(HeapBlock_K::Free, false);
-    TheHeap.FreeUnits -= SizeOf(*entry);
-    std::copy(entry + 1, table.End(row), entry);
-    --table.Count[row];
+    const FreeEntry entry = place.Entry();
+    place.Entries().erase(place.Entries().begin() + place.Index);
+    At(BlockOf(entry)).Set(HeapBlock_K::Free, false);
+    TheHeap.FreeUnits -= SizeOf(entry);
 }
 
 void Unfile(uint32_t block)
 {
     const uint32_t size = SizeOfBlock(block);
-    const int row = ClassOf(size);
     const FreeEntry entry = MakeEntry(size, block);
-    FreeEntry* place = Search(row, entry);
-    K_Assert(place != TheHeap.Table.End(row) && *place == entry, "s_QuickTestIntegrity(block)",
+    const Place place = Search(ClassOf(size), entry);
+    K_Assert(!place.IsEnd() && place.Entry() == entry, "s_QuickTestIntegrity(block)",
              "Memory Integrity Error (free block not listed)");
-    Unfile(row, place);
+    Unfile(place);
 }
 
 /// Puts a new header behind `before`, which ends there from now on.
@@ -238,64 +228,41 @@ void Split(uint32_t block, uint32_t keep)
     }
 }
 
-void GrowTable()
-{
-    if (!TheHeap.RowNearlyFull || TheHeap.Growing)
-        return;
-    TheHeap.Growing = true;
-    const int capacity = TheHeap.Table.Capacity * 3 / 2;
-    void* rows = s_Malloc(ClassCount * sizeof(FreeEntry) * capacity, Unit);
-    if (rows) {  // else the next operation tries again
-        HeapFreeTable_K grown = TheHeap.Table;
-        grown.Rows = static_cast<FreeEntry*>(rows);
-        grown.Capacity = capacity;
-        for (int row = 0; row < ClassCount; ++row)
-            std::copy(TheHeap.Table.Begin(row), TheHeap.Table.End(row), grown.Begin(row));
-        FreeEntry* const old = TheHeap.Table.Rows;
-        TheHeap.Table = grown;
-        TheHeap.RowNearlyFull = false;
-        if (old != TheHeap.FirstRows)
-            s_Free(old);
-    }
-    TheHeap.Growing = false;
-}
-
-struct Found {
-    int Row;
-    FreeEntry* Entry = nullptr;
-};
-
 /// The smallest free block that fits, and the lowest of these, unless it lies in the upper fifth:
-/// then the lowest one that fits at all.
-Found FindFree(uint32_t need)
+/// then the lowest one that fits at all. The end of the last row when there is none.
+Place FindFree(uint32_t need)
 {
-    const HeapFreeTable_K& table = TheHeap.Table;
-    Found best{};
     int row = ClassOf(need);
-    for (; row < ClassCount && !best.Entry; ++row) {
-        FreeEntry* entry = Search(row, MakeEntry(need, 0));
-        if (entry != table.End(row))
-            best = { row, entry };
-    }
-    if (!best.Entry || BlockOf(*best.Entry) < TheHeap.UpperFifth)
+    Place best = Search(row, MakeEntry(need, 0));
+    while (best.IsEnd() && ++row < ClassCount)
+        best = { row, 0 };
+    if (best.IsEnd() || BlockOf(best.Entry()) < TheHeap.UpperFifth)
         return best;
 
-    for (row = best.Row; row < ClassCount; ++row)
-        for (FreeEntry* entry = table.Begin(row); entry != table.End(row); ++entry)
-            if (SizeOf(*entry) >= need && BlockOf(*entry) < BlockOf(*best.Entry))
-                best = { row, entry };
+    for (; row < ClassCount; ++row)
+        for (size_t index = 0; index < TheHeap.Rows[row].size(); ++index) {
+            const Place place{ row, index };
+            if (SizeOf(place.Entry()) >= need && BlockOf(place.Entry()) < BlockOf(best.Entry()))
+                best = place;
+        }
     return best;
 }
 
-/// Calls `visit` for each allocated block, lowest first, until it answers false. The heap's own table isn't shown.
+/// The last entry of the highest row that has any; 0 when the heap is full.
+FreeEntry LargestFree()
+{
+    for (int row = ClassCount - 1; row >= 0; --row)
+        if (!TheHeap.Rows[row].empty())
+            return TheHeap.Rows[row].back();
+    return 0;
+}
+
+/// Calls `visit` for each allocated block, lowest first, until it answers false.
 template <class Visit>
 void ForEachAllocated(Visit&& visit)
 {
-    if (!TheHeap.End)
-        return;
-    const uint32_t table = TheHeap.Table.Rows == TheHeap.FirstRows ? 0 : BlockOfUser(TheHeap.Table.Rows);
-    for (uint32_t block = 1; block; block = At(block).Next())
-        if (!At(block).Has(HeapBlock_K::Free) && block != table && !visit(block))
+    for (uint32_t block = TheHeap.End ? 1 : 0; block; block = At(block).Next())
+        if (!At(block).Has(HeapBlock_K::Free) && !visit(block))
             return;
 }
 
@@ -312,23 +279,15 @@ void ForEachInRange(const void* low, const void* high, Visit&& visit)
 void Describe(uint32_t block, std::span<char> text)
 {
     const auto size = static_cast<int>(SizeOfBlock(block) * Unit);
-    std::snprintf(text.data(), text.size(), "| Size : %d/%d |\n",
+    std::snprintf(text.data(), text.size(), "| Size : %d/%d |",
                   static_cast<int>(size - (UserOf(block) - AddressOf(block))), size);
-}
-
-[[gnu::format(printf, 1, 2)]] void Print(const char* format, ...)
-{
-    va_list arguments;
-    va_start(arguments, format);
-    std::vprintf(format, arguments);
-    va_end(arguments);
 }
 
 void PrintBlock(uint32_t block)
 {
     char line[64];
     Describe(block, line);
-    Print("%s", line);
+    Console_K::Print("%s", line);
 }
 
 } // namespace
@@ -336,7 +295,6 @@ void PrintBlock(uint32_t block)
 void s_InitHeap(std::span<std::byte> region)
 {
     TheHeap = {};
-    TheHeap.Table.Rows = TheHeap.FirstRows;
     // The first header lies 8 bytes before a multiple of 16, and so do all that follow.
     const auto start = reinterpret_cast<uintptr_t>(region.data());
     const size_t skip = (Unit - start % Unit) % Unit + Unit - sizeof(HeapBlock_K);
@@ -355,50 +313,43 @@ void s_InitHeap(std::span<std::byte> region)
 
 void* s_Malloc(size_t size, size_t alignment)
 {
-    const uint64_t need = NeedOf(size, alignment);
-    if (need >= TheHeap.End)
+    if (size >= TheHeap.End * Unit)
         return nullptr;
-    const Found found = FindFree(static_cast<uint32_t>(need));
-    if (!found.Entry)
+    const Place place = FindFree(NeedOf(size, alignment));
+    if (place.IsEnd())
         return nullptr;
-    const uint32_t block = BlockOf(*found.Entry);
+    const uint32_t block = BlockOf(place.Entry());
     CheckBlock(block, "Memory Integrity Error (Alloc) !");
-    Unfile(found.Row, found.Entry);
+    Unfile(place);
 
     At(block).SetAlignment(alignment);
     std::byte* const user = UserOf(block);
     const auto pad = static_cast<uint32_t>(user - AddressOf(block) - sizeof(HeapBlock_K));
     if (pad != 0)
         std::memcpy(user - sizeof pad, &pad, sizeof pad);
-    Split(block, static_cast<uint32_t>(UnitsFor(pad + size)));
+    Split(block, UnitsFor(pad + size));
     At(block).Set(HeapBlock_K::Mark, false);
-    GrowTable();
     return user;
 }
 
 void* s_MallocEnd(size_t size, size_t alignment)
 {
-    const HeapFreeTable_K& table = TheHeap.Table;
-    int row = ClassCount - 1;
-    while (row >= 0 && table.Count[row] == 0)
-        --row;
-    const uint64_t need = NeedOf(size, alignment);
-    if (row < 0 || SizeOf(*(table.End(row) - 1)) < need)
+    const FreeEntry largest = LargestFree();
+    const uint32_t need = size < TheHeap.End * Unit ? NeedOf(size, alignment) : TheHeap.End;
+    if (SizeOf(largest) < need || !TheHeap.End)
         return nullptr;
-    FreeEntry* const largest = table.End(row) - 1;
-    const uint32_t block = BlockOf(*largest);
-    if (SizeOf(*largest) - need < 2)
+    if (SizeOf(largest) - need < 2)
         return s_Malloc(size, alignment);  // nothing would be left below: the whole block it is
 
+    const uint32_t block = BlockOf(largest);
     CheckBlock(block, "Memory Integrity Error (Alloc End)!");
-    Unfile(row, largest);
+    Unfile(block);
     const auto end = reinterpret_cast<uintptr_t>(AddressOf(EndOf(block)));
     auto* const user = reinterpret_cast<std::byte*>((end - size) & ~(alignment - 1));
     const auto carved = static_cast<uint32_t>((user - sizeof(HeapBlock_K) - TheHeap.Origin) / Unit);
     Insert(carved, block);
     At(carved).SetAlignment(alignment);
     File(block);
-    GrowTable();
     return user;
 }
 
@@ -421,7 +372,6 @@ void s_Free(void* user)
         MergeNext(block);
     }
     File(block);
-    GrowTable();
 }
 
 void* s_Realloc(void* user, size_t size)
@@ -439,7 +389,9 @@ void* s_Realloc(void* user, size_t size)
     }
 
     const size_t pad = static_cast<std::byte*>(user) - AddressOf(block) - sizeof(HeapBlock_K);
-    const uint64_t need = UnitsFor(pad + size);
+    if (size >= TheHeap.End * Unit)
+        return nullptr;
+    const uint32_t need = UnitsFor(pad + size);
     if (SizeOfBlock(block) < need) {
         const uint32_t next = At(block).Next();
         if (!next || !At(next).Has(HeapBlock_K::Free) || EndOf(next) - block < need)
@@ -447,9 +399,8 @@ void* s_Realloc(void* user, size_t size)
         Unfile(next);
         MergeNext(block);
     }
-    Split(block, static_cast<uint32_t>(need));
+    Split(block, need);
     At(block).Set(HeapBlock_K::Mark, false);
-    GrowTable();
     return user;
 }
 
@@ -457,15 +408,14 @@ bool s_TestIntegrity()
 {
     if (!TheHeap.End)
         return true;
-    const HeapFreeTable_K& table = TheHeap.Table;
     int freeBlocks = 0;
     for (uint32_t block = 1; block; block = At(block).Next()) {
         if (!s_QuickTestIntegrity(block))
             return false;
         if (!At(block).Has(HeapBlock_K::Free))
             continue;
-        const int row = ClassOf(SizeOfBlock(block));
-        if (!std::binary_search(table.Begin(row), table.End(row), MakeEntry(SizeOfBlock(block), block)))
+        const std::vector<FreeEntry>& row = TheHeap.Rows[ClassOf(SizeOfBlock(block))];
+        if (!std::binary_search(row.begin(), row.end(), MakeEntry(SizeOfBlock(block), block)))
             return false;
         ++freeBlocks;
     }
@@ -484,18 +434,15 @@ uint32_t s_GetAllocated()
 
 uint32_t K_GetLargestFreeBlock()
 {
-    for (int row = ClassCount - 1; row >= 0; --row)
-        if (TheHeap.Table.Count[row] > 0)
-            return SizeOf(*(TheHeap.Table.End(row) - 1)) * static_cast<uint32_t>(Unit);
-    return 0;
+    return SizeOf(LargestFree()) * static_cast<uint32_t>(Unit);
 }
 
 int s_GetFreeBlockCount()
 {
-    int count = 0;
-    for (int inRow : TheHeap.Table.Count)
-        count += inRow;
-    return count;
+    size_t count = 0;
+    for (const std::vector<FreeEntry>& row : TheHeap.Rows)
+        count += row.size();
+    return static_cast<int>(count);
 }
 
 void s_MarkBlocks(bool mark)
@@ -516,25 +463,22 @@ int s_ShowUnmarked()
         }
         return true;
     });
-    Print("Total mem: | %d\n\n", static_cast<int>((TheHeap.End ? TheHeap.End - 1 : 0) * Unit));
+    Console_K::Print("Total mem: | %d", static_cast<int>((TheHeap.End ? TheHeap.End - 1 : 0) * Unit));
+    Console_K::Print("%s", "");
     return count;
 }
 
 void s_PrintBlockUsage()
 {
     int lines = 0;
-    for (int row = ClassCount - 1; row >= 0; --row) {
-        const FreeEntry* entry = TheHeap.Table.End(row);
-        while (entry != TheHeap.Table.Begin(row)) {
-            const uint32_t size = SizeOf(*(entry - 1));
-            int count = 0;
-            for (; entry != TheHeap.Table.Begin(row) && SizeOf(*(entry - 1)) == size; --entry)
-                ++count;
-            if (++lines > 50)
-                return;
-            Print("%d free blocks: %db\n", count, static_cast<int>(size * Unit - sizeof(HeapBlock_K)));
+    for (auto row = TheHeap.Rows.rbegin(); row != TheHeap.Rows.rend(); ++row)
+        for (auto entry = row->rbegin(); entry != row->rend() && lines < 50; ++lines) {
+            const uint32_t size = SizeOf(*entry);
+            const auto other = std::find_if(entry, row->rend(), [size](FreeEntry e) { return SizeOf(e) != size; });
+            Console_K::Print("%d free blocks: %db", static_cast<int>(other - entry),
+                             static_cast<int>(size * Unit - sizeof(HeapBlock_K)));
+            entry = other;
         }
-    }
 }
 
 void s_PrintBlocksInRange(const void* low, const void* high)

@@ -43,7 +43,7 @@ uint32_t s_GetAllocated();
 
 /// Marks or unmarks every allocated block; new and moved blocks are unmarked.
 void s_MarkBlocks(bool mark);
-/// Lists the allocated blocks without a mark and answers their number. The heap's own table isn't one of them.
+/// Lists the allocated blocks without a mark and answers their number.
 int s_ShowUnmarked();
 /// Free blocks by size, the 50 largest sizes.
 void s_PrintBlockUsage();

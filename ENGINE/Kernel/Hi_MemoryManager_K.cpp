@@ -1,6 +1,7 @@
 #include "Kernel/Hi_MemoryManager_K.h"
 
 #include "Kernel/Assert_K.h"
+#include "Kernel/Console_K.h"
 #include "Kernel/Heap_K.h"
 #include "Kernel/Memory_K.h"
 #include "platform/Memory.h"
@@ -9,7 +10,6 @@
 
 #include <algorithm>
 #include <bit>
-#include <cstdarg>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
@@ -53,14 +53,6 @@ void* SystemRealloc(void* block, size_t size)
     return moved;
 }
 
-[[gnu::format(printf, 1, 2)]] void Print(const char* format, ...)
-{
-    va_list arguments;
-    va_start(arguments, format);
-    std::vprintf(format, arguments);
-    va_end(arguments);
-}
-
 double Megabytes(uint32_t bytes)
 {
     return bytes / 1048576.0;
@@ -99,9 +91,9 @@ void Hi_MemoryManager_K::Shutdown()
 {
     if (Current != this)
         return;
-    MarkBlocks(false);
-    const int NbLeak = 1 + ShowUnmarkedBlocks();  // the heap's own list of free blocks counts as one
-    if (NbLeak != 1) {
+    if (s_GetAllocated() != 0) {
+        MarkBlocks(false);
+        ShowUnmarkedBlocks();
         PrintBlockUsage();
         K_AssertFailed("NbLeak==1", "Leaks Found");
     }
@@ -175,19 +167,19 @@ bool Hi_MemoryManager_K::Update(float dt)
 
 void Hi_MemoryManager_K::PrintStatus()
 {
-    constexpr char Line[] = "-----------------------------------------------------\n";
+    constexpr char Line[] = "-----------------------------------------------------";
     const uint32_t used = GetUsedMem();
     const uint32_t free = GetFreeMem();
-    Print(Line);
-    Print("MEMORY STATUS:\n");
-    Print("Mem:  NbAlloc    = %d\n", NbAlloc);
-    Print("      Allocated  = %d (%0.1fMo)\n", static_cast<int>(used), Megabytes(used));
-    Print("      FreeMem    = %d (%0.1fMo)\n", static_cast<int>(free), Megabytes(free));
-    Print("TotalMem:        = %d (%0.1fMo)\n", static_cast<int>(GetTotalMem()), Megabytes(GetTotalMem()));
-    Print(Line);
-    Print("BLOCK USAGE:\n");
+    Console_K::Print(Line);
+    Console_K::Print("MEMORY STATUS:");
+    Console_K::Print("Mem:  NbAlloc    = %d", NbAlloc);
+    Console_K::Print("      Allocated  = %d (%0.1fMo)", static_cast<int>(used), Megabytes(used));
+    Console_K::Print("      FreeMem    = %d (%0.1fMo)", static_cast<int>(free), Megabytes(free));
+    Console_K::Print("TotalMem:        = %d (%0.1fMo)", static_cast<int>(GetTotalMem()), Megabytes(GetTotalMem()));
+    Console_K::Print(Line);
+    Console_K::Print("BLOCK USAGE:");
     PrintBlockUsage();
-    Print(Line);
+    Console_K::Print(Line);
 }
 
 uint32_t Hi_MemoryManager_K::GetFreeMem()

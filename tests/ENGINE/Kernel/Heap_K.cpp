@@ -84,8 +84,8 @@ TEST_F(Heap, SurvivesARandomLife)
         s_Free(block.Address);
     EXPECT_TRUE(s_TestIntegrity());
     EXPECT_EQ(s_ShowUnmarked(), 0);
-    EXPECT_LE(s_GetFreeBlockCount(), 2);  // the heap's table may stand between
-    EXPECT_GT(K_GetFreeMem(), free - 200'000);
+    EXPECT_EQ(s_GetFreeBlockCount(), 1);
+    EXPECT_EQ(K_GetFreeMem(), free);
 }
 
 TEST_F(Heap, TakesTheSmallestBlockThatFits)
@@ -173,7 +173,7 @@ TEST_F(Heap, TellsOfBlocksInARange)
     EXPECT_EQ(s_CountBlocksInRange(first, second), 2);
     char line[64];
     ASSERT_TRUE(s_DescribeBlockInRange(1, line, first, second));
-    EXPECT_STREQ(line, "| Size : 40/48 |\n");
+    EXPECT_STREQ(line, "| Size : 40/48 |");
     EXPECT_FALSE(s_DescribeBlockInRange(2, line, first, second));
     for (void* block : { static_cast<void*>(first), static_cast<void*>(second), third })
         s_Free(block);
