@@ -157,3 +157,6 @@ private:
     uint32_t Count = 0;
     uint32_t Spare = 0;  ///< elements that fit into the storage beyond the count
 };
+
+template <class T, int Step = 32>
+using DynPtrArray_K = DynArray_K<T*, Step>;
