@@ -14,6 +14,10 @@ public:
         std::lock_guard<std::recursive_mutex> Guard;
     };
 
+    // For std::unique_lock, where a block isn't the right length.
+    void lock() { System.lock(); }
+    void unlock() { System.unlock(); }
+
 private:
     std::recursive_mutex System;
 };

@@ -18,14 +18,26 @@ public:
 /// A file read in sectors, with a state to ask for each frame.
 class Stream_K : public BaseStream_K {
 public:
-    static constexpr int SectorSize = 2048;
+    static constexpr uint32_t SectorSize = 2048;
 
     enum class State { Done = 0, Busy = 1, Failed = 3 };
 
-    virtual void Open(std::string_view path) {}
-    virtual void Read(void* buffer, uint32_t firstSector, uint32_t sectorCount) {}
-    virtual void Close() {}
+    ~Stream_K() override;
 
-    State Status = State::Done;
-    bool  Error  = false;
+    void Open(std::string_view path);
+    /// When the file ends within the last sector, zeros follow.
+    void Read(void* buffer, uint32_t firstSector, uint32_t sectorCount);
+    /// Nothing is written into the buffer any more.
+    void Close();
+
+    void OnOpened(bool failed, int64_t fileSize, intptr_t userWord) override;
+    void OnRead(bool failed, int64_t size, intptr_t userWord) override;
+
+    State   Status   = State::Done;
+    int64_t FileSize = 0;  ///< bytes, once the file is open
+
+private:
+    void End(bool failed) { Status = failed ? State::Failed : State::Done; }
+
+    int64_t LastRead = 0;  ///< bytes
 };
