@@ -1,5 +1,6 @@
 #include "Resources/StreamManager_K.h"
 
+#include "Kernel/File_K.h"
 #include "TestConsole.h"
 #include "platform/Clock.h"
 
@@ -34,6 +35,8 @@ public:
 /// The passes are made by hand, so that every order of events is the test's own.
 class StreamManager : public testing::Test {
 protected:
+    StreamManager() { K_BuildDir("C:\\TEMP"); }
+
     static void WriteFile(std::string_view path, size_t size)
     {
         std::vector<char> bytes(size);
