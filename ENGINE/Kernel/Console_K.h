@@ -79,12 +79,19 @@ public:
 
     // ---- Queue and scripts -----------------------------------------------------------------
 
-    /// Queues a line: one runs each frame. Made with a format or as it is.
-    void Interpret(const char* format, ...) __attribute__((format(printf, 2, 3)));
-    void InterpretLine(std::string_view line);
+    /// Queues a line behind those that wait already; one runs each frame. False, and a printed line, when it is too
+    /// long or the queue is full.
+    bool Interpret(const char* format, ...) __attribute__((format(printf, 2, 3)));
+    /// Queues a line before all others.
+    bool InterpretNext(const char* format, ...) __attribute__((format(printf, 2, 3)));
+    bool InterpretLine(std::string_view line, bool runsNext = false);
     bool IsCommandPending(std::string_view line) const;
-    /// Handler of "SouRCe" and "BSouRCe".
+    int  GetPendingCommandCount() const;
+
+    /// Handler of "SouRCe" and "BSouRCe": a script's file name and its parameters.
     static bool StartInterp();
+    bool StartMemoryScript(std::string_view text);
+    std::string_view GetCurrentScriptText() const;  ///< all of the innermost running script; empty when none runs
 
     void Hold(ConsoleHold reason) { Holds.Set(reason); }
     void Release(ConsoleHold reason) { Holds.Clear(reason); }
@@ -94,7 +101,7 @@ public:
     FlagSet<ConsoleFlag> Flags;
     ConsoleInterp_K*     Interp = nullptr;  ///< made with the first script or queued line
 
-    void MarkUsed();  ///< the handle manager's mark pass
+    void MarkInterpreterUsed();  ///< the handle manager's mark pass
 
     // ---- Printing. Goes to standard error until the console exists. --------------------------
 
@@ -114,6 +121,8 @@ protected:
     virtual void OutputCategory(uint32_t category, int level, std::string_view text) { PrintLine(text, true); }
 
 private:
+    bool MakeInterpreter();
+
     struct Command {
         Name_K  Name;
         Name_K  Abbreviation;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 class Console_K;
 
 /// What the engine asks of the program around it. The game's main gives the real one to
@@ -27,6 +29,11 @@ public:
 
     /// One pass over the window's messages after each frame. True: the program must quit.
     virtual bool PumpMessages();
+
+    /// The language of whoever plays, a LanguageId.
+    virtual int GetUserLanguage() { return 1; }
+    /// Puts localised words and button signs in the place of "STR_..." in a text that is being registered.
+    virtual void ReplaceTextTokens(std::string& text) {}
 
     /// Render caches, once a frame.
     virtual void UpdateRenderCaches(float dt) {}

@@ -1,5 +1,6 @@
 #include "Resources/EngineClasses_K.h"
 
+#include "Kernel/ConsoleInterp_K.h"
 #include "Kernel/Globals_K.h"
 #include "Kernel/Program_K.h"
 #include "Resources/ClassManager_K.h"
@@ -91,7 +92,7 @@ constexpr ClassRow RunningClasses[] = {
     { "SuperSpray_K",                 "PlayParticles_K",      nullptr },
     { "InGameObjectsManipulator_K",   "Manipulator_K",        nullptr },
     { "StreamFile_K",                 "Manipulator_K",        nullptr },
-    { "ConsoleInterp_K",              "Manipulator_K",        nullptr },
+    { "ConsoleInterp_K",              "Manipulator_K",        &Make<ConsoleInterp_K> },
     { "ObjectsMove_K",                "ObjectMove_K",         nullptr },
     { "ObjectsBounce_K",              "ObjectsMove_K",        nullptr },
     { "ObjectsBreak_K",               "ObjectsBounce_K",      nullptr },

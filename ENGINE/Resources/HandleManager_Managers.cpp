@@ -4,6 +4,7 @@
 #include "Agents/GameManager_K.h"
 #include "Agents/ObjectBankManager_K.h"
 #include "Animation/AnimationManager_K.h"
+#include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
 #include "Kernel/InputPlatForm_K.h"
 #include "Kernel/ManipulatorManager_K.h"
@@ -39,7 +40,7 @@ constexpr Request MarkPasses[] = {
     &Ask<&Globals::ObjectBankMgr, &ObjectBankManager_K::MarkUsed>,
     &Ask<&Globals::MaterialMgr, &MaterialManager_K::Flush>,
     &Ask<&Globals::MainRdr, &Renderer_K::Flush>,
-    nullptr,  // console
+    &Ask<&Globals::Cons, &Console_K::MarkInterpreterUsed>,
     &Ask<&Globals::ManipulatorMgr, &ManipulatorManager_K::Flush>,
     &Ask<&Globals::MovieMgr, &Movie_K::MarkUsed>,
 };
