@@ -23,7 +23,7 @@ enum class DrawPass : uint32_t {
 };
 
 /// Which planes of the view the drawn object's sphere crosses. None: it lies wholly inside.
-enum class ClipFlag : uint32_t { NearFar = 0x1, Sides = 0x2 };
+enum class ClipFlag : uint32_t { Near = 0x1, Sides = 0x2, Far = 0x4 };
 
 /// Everything that drawing one viewport passes down: the view, the node whose turn it is, and its lights.
 /// The renderer makes one for each viewport and frame; the world draw changes the node's part for each node.

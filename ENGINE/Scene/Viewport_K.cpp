@@ -1,9 +1,12 @@
 #include "Scene/Viewport_K.h"
 
 #include "Kernel/Assert_K.h"
+#include "Kernel/Globals_K.h"
 #include "Kernel/Manipulator_K.h"
 #include "Rendering/DrawContext_K.h"
 #include "Rendering/Renderer_K.h"
+#include "Scene/Camera_K.h"
+#include "Scene/Node_K.h"
 
 #include <algorithm>
 
@@ -21,6 +24,63 @@ void Viewport_K::ResetProjection()
 {
     Renderer = nullptr;
     DFov = Ratio = HRatio = VRatio = XScale = YScale = CenterX = CenterY = -1;
+}
+
+void Viewport_K::SetCamera(HandleTo<Node_K> node)
+{
+    Camera = node;
+    K_Assert(!node || (node->Object && node->Object->Type == GeometryType::Camera),
+             "CameraHdl->GetObject() && CameraHdl->GetObject()->GetHandle().IsValid() && CameraHdl->GetObject()->GetGeometryType()==CAMERA_K",
+             "Non Valid Node Camera");
+}
+
+Camera_K* Viewport_K::GetCamera() const
+{
+    const Node_K* const node = Camera.Get();
+    return node && node->Object && node->Object->Type == GeometryType::Camera ? static_cast<Camera_K*>(node->Object) : nullptr;
+}
+
+void Viewport_K::UpdateProjection()
+{
+    Camera_K* const camera = GetCamera();
+    if (!camera || Width <= 0 || Height <= 0)
+        return;
+
+    constexpr float baseAspect = 4.0f / 3;
+    const float width  = static_cast<float>(Width);
+    const float aspect = gData.ScreenAspect / baseAspect;
+    Tang     = std::tan(camera->GetFov() * 0.5f);
+    InvDTang = std::tan(camera->RefFov * 0.5f) / Tang;
+    DFov     = width / (2 * Tang);
+    Ratio    = width / static_cast<float>(Height) / baseAspect;
+
+    // The field of view is that of a 4:3 view; a wider one sees more at its sides.
+    if (Width > Height) {
+        HRatio = Tang * Ratio * aspect;
+        VRatio = Tang / baseAspect;
+        XScale = DFov / (Ratio * aspect);
+        YScale = DFov / Ratio;
+    } else {
+        HRatio = 2 * Tang * Ratio;
+        VRatio = Tang * aspect / baseAspect;
+        XScale = DFov * 0.5f / Ratio;
+        YScale = DFov * 0.5f * aspect / Ratio;
+    }
+    const float occluderScale = 4000 / width;
+    camera->UpdateView(*Camera.Get(), { HRatio, VRatio }, { HRatio * occluderScale, VRatio * occluderScale });
+}
+
+bool Viewport_K::ProjectPoint(const Vec3f& point, Vec2f& screen, float& depth) const
+{
+    screen = { 0.5f, 0.5f };
+    const Camera_K* const camera = GetCamera();
+    const Vec3f seen = camera ? camera->GetViewMatrix().TransformPoint(point) : Vec3f{};
+    depth = seen.z;
+    if (!(depth > 0.1f) || Width <= 0 || Height <= 0)
+        return false;
+    screen.x = (XScale * seen.x / depth + static_cast<float>(Width / 2 + X)) / static_cast<float>(Width);
+    screen.y = (static_cast<float>(Height / 2 + Y) - YScale * seen.y / depth) / static_cast<float>(Height);
+    return true;
 }
 
 void Viewport_K::Draw(DrawContext_K& context)

@@ -5,6 +5,7 @@
 
 #include <array>
 
+class Camera_K;
 class DrawContext_K;
 class ManipulatorDraw_K;
 class Node_K;
@@ -20,6 +21,9 @@ public:
     void ResetProjection();
 
     void SetWorld(HandleTo<World_K> world) { World = world; }
+    /// The node must carry a camera; null: none.
+    void SetCamera(HandleTo<Node_K> node);
+    Camera_K* GetCamera() const;
 
     void Draw(DrawContext_K& context);
 
@@ -31,7 +35,16 @@ public:
     void RemoveDrawEntry(const ManipulatorDraw_K& manipulator);
     int  GetDrawCount() const { return DrawCount; }
 
-    // ---- Projection. These end the program in a viewport that has none. -------------------------
+    // ---- Projection ------------------------------------------------------------------------------
+
+    /// From the camera's field of view and the rectangle; the camera learns what it sees.
+    void UpdateProjection();
+
+    /// Where a point of the world appears: 0 to 1 across the viewport and downwards. False when it isn't in front
+    /// of the camera; the middle is answered then.
+    bool ProjectPoint(const Vec3f& point, Vec2f& screen, float& depth) const;
+
+    // These end the program in a viewport that has no projection yet.
 
     float GetTang() const;
     float GetInvDTang() const;
