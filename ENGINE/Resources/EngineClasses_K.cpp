@@ -3,6 +3,7 @@
 #include "Kernel/ConsoleInterp_K.h"
 #include "Kernel/Globals_K.h"
 #include "Kernel/Program_K.h"
+#include "Rendering/Bitmap_K.h"
 #include "Resources/ClassManager_K.h"
 
 #include <span>
@@ -34,7 +35,7 @@ constexpr ClassRow ResourceClasses[] = {
     { "ObjectData_K",                 "ResourceObject_K",     nullptr },  // abstract
     { "Points_K",                     "Object_K",             nullptr },
     { "Node_K",                       "Object_K",             nullptr },
-    { "Bitmap_K",                     "Object_K",             nullptr },
+    { "Bitmap_K",                     "Object_K",             Make<Bitmap_K> },
     { "Spline_K",                     "Object_K",             nullptr },
     { "SplineZone_K",                 "Object_K",             nullptr },
     { "Occluder_K",                   "SplineZone_K",         nullptr },

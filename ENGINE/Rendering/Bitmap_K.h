@@ -1,0 +1,79 @@
+#pragma once
+
+#include "Kernel/DynArray_K.h"
+#include "Kernel/FlagSet.h"
+#include "Kernel/Maths_K.h"
+#include "Resources/ResourceObject_K.h"
+
+#include <cstdint>
+#include <span>
+
+enum class PixelFormat : uint8_t {
+    Index4   = 1,   ///< two palette indices a byte
+    Index8   = 2,
+    A1R5G5B5 = 7,   ///< 16 bits, from the highest to the lowest
+    R5G6B5   = 8,
+    A4R4G4B4 = 10,
+    R5G5B5A1 = 11,
+    BGRA     = 12,  ///< bytes
+    BGR      = 13,
+    File     = 14,  ///< the pixels are an image file
+    Byte     = 15,
+};
+
+enum class BitmapFlag : uint16_t {
+    Filtered = 0x4,   ///< sampled between its texels
+    RunTime  = 0x8,   ///< made by the engine itself
+    Bit4     = 0x10,
+};
+
+/// What the pixels let through. Materials take their class from their first texture.
+enum class Transparency : uint8_t { None = 0, Masked = 1, Blended = 2 };
+
+/// A picture: a stored resource, or made at run time. The renderer makes its texture when it is first drawn.
+class Bitmap_K : public ResourceObject_K {
+public:
+    static constexpr uint16_t NoTexture = 0xFFFF;
+
+    ~Bitmap_K() override { ReleaseTexture(); }
+
+    void Load(ReadCursor_K& cursor) override;
+    void ReleaseData() override { Release(); }
+
+    /// Empties the bitmap and gives it a size, with all its pixels 0.
+    void Create(int width, int height, PixelFormat format);
+    /// Without pixels and texture; the format stays.
+    void Release();
+    void ReleaseTexture();
+
+    int GetWidth() const { return Width; }
+    int GetHeight() const { return Height; }
+    PixelFormat GetFormat() const { return Format; }
+
+    static float GetBytePerPixel(PixelFormat format);  ///< 0 for what has no fixed size or isn't a format
+    static int   GetPalSize(PixelFormat format);       ///< entries
+
+    /// The pixels of a level, 0 being the picture itself: rows from the top, without gaps.
+    std::span<const std::byte> GetLevel(int level) const;
+    std::span<std::byte>       GetPixels() { return std::span(Pixels).first(GetLevelSize(0)); }
+
+    /// The colour of each pixel (0 to 1). Only in the 16-, 24- and 32-bit formats; others stay as they are.
+    void Fill(const Vec4f& color);
+    void SetPixel(int x, int y, const Vec4f& color);  ///< nothing outside the picture
+
+    FlagSet<BitmapFlag> Flags{ BitmapFlag::Filtered, BitmapFlag::Bit4 };
+    Transparency Kind     = Transparency::None;
+    int          MipCount = 0;            ///< smaller levels after the first
+    int16_t      Texture  = -1;           ///< the renderer's number of the texture; -1: none yet
+    bool         IsPacked = false;        ///< the pixels are an image file, which the renderer reads
+
+private:
+    size_t GetLevelSize(int level) const;
+    void   WritePixel(std::byte* place, const Vec4f& color) const;
+
+    int Width          = 0;
+    int Height         = 0;
+    PixelFormat Format = PixelFormat::BGRA;
+    DynArray_K<std::byte> Pixels;   ///< each level begins at a multiple of 128
+    DynArray_K<uint32_t>  Palette;  ///< R, G, B, A bytes
+};
