@@ -3,6 +3,7 @@
 #include "Kernel/ConsoleInterp_K.h"
 #include "Kernel/ManipulatorManager_K.h"
 #include "Resources/ClassManager_K.h"
+#include "Resources/StreamManager_K.h"
 #include "TestConsole.h"
 #include "platform/Files.h"
 
@@ -16,12 +17,15 @@ public:
     {
         gData.ClassMgr       = new ClassManager_K;
         gData.ManipulatorMgr = new ManipulatorManager_K;
+        gData.StreamMgr      = &Streams;
         gData.ClassMgr->RegisterClass<ConsoleInterp_K>("ConsoleInterp_K", "Manipulator_K");
         platform::MakeFolder("C:\\TEMP");
         Cons.TakeOutput();
     }
     ~TestScripts()
     {
+        Cons.StopScripts();
+        gData.StreamMgr = nullptr;
         delete gData.ClassMgr;
         delete gData.ManipulatorMgr;
         gData.ClassMgr       = nullptr;
@@ -38,13 +42,16 @@ public:
         return path;
     }
 
-    /// What one frame prints.
+    /// What one frame prints. Every file that was asked for is there by then.
     std::string RunFrame()
     {
+        while (Streams.WorkerPass())
+            Streams.Dispatch();
         Cons.TakeOutput();
         gData.ManipulatorMgr->Update(1.0f / 60);
         return Cons.TakeOutput();
     }
 
-    TestConsole Cons;
+    TestConsole     Cons;
+    StreamManager_K Streams;
 };

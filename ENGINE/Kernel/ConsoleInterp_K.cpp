@@ -85,6 +85,12 @@ bool ConsoleInterp_K::AddScript(std::unique_ptr<FileInterp_K> script)
     return true;
 }
 
+void ConsoleInterp_K::StopAll()
+{
+    Scripts.clear();
+    Queue.clear();
+}
+
 void ConsoleInterp_K::Update(float dt)
 {
     if (const FileInterp_K* script = GetScript()) {

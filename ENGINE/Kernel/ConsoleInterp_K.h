@@ -27,6 +27,8 @@ public:
     bool StartScript(std::string_view name, std::vector<std::string> parameters, bool runsWhole);
     bool StartMemoryScript(std::string_view text);
 
+    void StopAll();  ///< forgets scripts and waiting lines
+
     int  GetQueuedCount() const { return static_cast<int>(Queue.size()); }
     bool IsQueued(std::string_view line) const;
     /// The innermost script, or null.

@@ -80,6 +80,12 @@ bool Console_K::StartMemoryScript(std::string_view text)
     return MakeInterpreter() && Interp->StartMemoryScript(text);
 }
 
+void Console_K::StopScripts()
+{
+    if (Interp)
+        Interp->StopAll();
+}
+
 std::string_view Console_K::GetCurrentScriptText() const
 {
     const FileInterp_K* script = Interp ? Interp->GetScript() : nullptr;

@@ -1,7 +1,8 @@
 #include "Kernel/FileInterp_K.h"
 
 #include "Kernel/Console_K.h"
-#include "Kernel/DbPath_K.h"
+#include "Kernel/Globals_K.h"
+#include "Resources/StreamManager_K.h"
 
 #include <algorithm>
 #include <charconv>
@@ -12,9 +13,40 @@ FileInterp_K::FileInterp_K(std::string_view name, std::vector<std::string> param
 {
 }
 
+FileInterp_K::~FileInterp_K()
+{
+    if (gData.StreamMgr)
+        gData.StreamMgr->Close(*this);
+}
+
+// ---- Text --------------------------------------------------------------------------------------
+
 void FileInterp_K::Open()
 {
-    Status = File.Open(K_ResolveDbPath(Name), FileRead) ? State::Ready : State::Failed;
+    if (!gData.StreamMgr || !gData.StreamMgr->Open(Name, *this))
+        Status = State::Failed;
+}
+
+void FileInterp_K::OnOpened(bool failed, int64_t fileSize, intptr_t)
+{
+    constexpr int64_t longest = 16 << 20;  // no script is: somebody named a bigfile or a movie
+
+    if (!failed && fileSize <= longest) {
+        Incoming.resize(static_cast<size_t>(fileSize));
+        if (gData.StreamMgr->Read(Incoming.data(), 0, fileSize, *this))
+            return;
+    }
+    OnRead(true, 0, 0);
+}
+
+void FileInterp_K::OnRead(bool failed, int64_t, intptr_t)
+{
+    gData.StreamMgr->Close(*this);
+    if (failed)
+        Status = State::Failed;
+    else
+        SetText(Incoming);
+    Incoming = {};
 }
 
 void FileInterp_K::SetText(std::string_view text)
@@ -28,6 +60,8 @@ std::string_view FileInterp_K::GetText() const
     const auto bytes = File.GetMemory();
     return { reinterpret_cast<const char*>(bytes.data()), bytes.size() };
 }
+
+// ---- Lines -------------------------------------------------------------------------------------
 
 bool FileInterp_K::ReadLine(std::string& line)
 {

@@ -2,19 +2,22 @@
 
 #include "Kernel/File_K.h"
 #include "Kernel/Memory_K.h"
+#include "Resources/BaseStream_K.h"
 
 #include <string>
 #include <string_view>
 #include <vector>
 
 /// One running console script: its text, and how far it has been read.
-class FileInterp_K : public EngineAllocated {
+/// The stream manager keeps its address while the file is on its way.
+class FileInterp_K : public BaseStream_K, public EngineAllocated {
 public:
     FileInterp_K(std::string_view name, std::vector<std::string> parameters);
+    ~FileInterp_K() override;
     FileInterp_K(const FileInterp_K&) = delete;
     FileInterp_K& operator=(const FileInterp_K&) = delete;
 
-    void Open();                          ///< reads the file
+    void Open();                          ///< asks for the file
     void SetText(std::string_view text);  ///< instead of a file
 
     enum class State { Waiting, Ready, Failed };
@@ -30,12 +33,16 @@ public:
     bool RunsWhole = false;  ///< all lines within one update
     size_t QueueBase = 0;     ///< lines that were queued before the script started; they wait for its end
 
+    void OnOpened(bool failed, int64_t fileSize, intptr_t userWord) override;
+    void OnRead(bool failed, int64_t size, intptr_t userWord) override;
+
 private:
     std::string ReplaceParameters(const std::string& line) const;
 
     State                    Status = State::Waiting;
     std::string              Name;
     std::vector<std::string> Parameters;  ///< %1 is the first
+    std::string              Incoming;    ///< what the stream manager writes into
     File_K                   File;        ///< holds the whole text
     int                      LineCount    = 0;
     int                      CommentDepth = 0;

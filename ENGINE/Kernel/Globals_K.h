@@ -154,6 +154,11 @@ public:
     bool DeviceLost   = false;
 
     float ScreenAspect = 4.0f / 3;
+    bool  PatchBoxClip = true;  ///< curved surfaces are tried by their boxes first
+
+    // What console commands remember.
+    int    ScreenShotNumber = 1;   ///< of the next one without a name
+    double StopwatchTime    = -1;  ///< when "DeltaTime" was last given; below 0: never
 };
 
 extern Globals gData;

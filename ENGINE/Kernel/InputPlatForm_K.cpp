@@ -75,6 +75,13 @@ void InputPlatForm_K::ResetDevices()
         device.Reset();
 }
 
+void InputPlatForm_K::SwapStartButton(int pad)
+{
+    int& button = Devices[pad].StartButton;
+    if (button == 2 || button == 4)
+        button = 6 - button;
+}
+
 void InputPlatForm_K::SetDeviceEnabled(int pad, bool enabled)
 {
     for (int i = 0; i < Devices.GetCount(); ++i) {

@@ -27,6 +27,7 @@ struct InputDevice {
     std::array<bool, static_cast<size_t>(MenuKey::Count)>   MenuKeys{};
     uint32_t Activity = 0;     ///< all ones while anything of it is down
     bool     Enabled  = true;
+    int      StartButton = 0;  ///< 2 or 4: which of the two controls is Start; 0 for a device without a choice
 
     void Reset() { *this = {}; }
     bool IsDown(MenuKey key) const { return MenuKeys[static_cast<size_t>(key)]; }
@@ -70,6 +71,7 @@ public:
     virtual void ResetDevices();
     int                GetDeviceCount() const { return Devices.GetCount(); }
     const InputDevice& GetDevice(int pad) const { return Devices[pad]; }
+    void SwapStartButton(int pad);
     void SetDeviceEnabled(int pad, bool enabled);  ///< all of them when the pad is below 0
     /// True when a device whose activity shares a bit with the mask is being used.
     bool FindDevice(uint32_t mask) const;

@@ -5,9 +5,11 @@
 #include "Kernel/Globals_K.h"
 #include "Kernel/Name_K.h"
 #include "Kernel/Program_K.h"
+#include "Kernel/SoundManager_K.h"
 
 #include <algorithm>
 #include <array>
+#include <cstdio>
 #include <string>
 #include <vector>
 
@@ -121,6 +123,13 @@ int Language_K::Set(int textLanguage, int voiceLanguage, int movieTrack, int err
     gData.Cons->Interpret("DisableConsole ON");
     gData.Cons->Interpret("BSource TRTEXT\\TT%02d.PC", textLanguage);
     gData.Cons->Interpret("DisableConsole OFF");
+
+    if (gData.SoundMgr) {
+        char bank[32];
+        std::snprintf(bank, sizeof bank, "\\MUSIC\\DIALOG\\%02d", State.Voice);
+        gData.SoundMgr->CloseSoundBank();
+        gData.SoundMgr->OpenSoundBank(bank);
+    }
     return textLanguage;
 }
 

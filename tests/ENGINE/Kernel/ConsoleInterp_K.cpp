@@ -133,7 +133,7 @@ TEST_F(Scripts, RefuseWhatCantBe)
 
     Cons().ExecuteLine("SRC no\\such\\file.tsc; A 1");
     EXPECT_EQ(RunAll(), "? Script no\\such\\file.tsc can't be read|/");
-    EXPECT_EQ(RunScript("SRC", ""), "? Script C:\\TEMP\\Test.tsc can't be read|/");
+    EXPECT_EQ(RunScript("SRC", ""), "/");
 
     EXPECT_TRUE(Cons().InterpretLine("Cmd " + std::string(1019, 'x')));
     EXPECT_FALSE(Cons().InterpretLine(std::string(1024, 'x')));
