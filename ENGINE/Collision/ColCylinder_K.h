@@ -2,6 +2,8 @@
 
 #include "Kernel/Maths_K.h"
 
+struct ShapeHit_K;
+
 /// Collision cylinder of an object or a mesh, closed at both ends.
 struct ColCylinder_K {
     Vec3f    Base;            ///< centre of the bottom
@@ -13,4 +15,11 @@ struct ColCylinder_K {
     uint32_t Id     = 0;      ///< name of the primitive
 
     Vec3f GetTop() const { return Base.AddScaled(Length, Axis); }
+
+    /// Where a ray enters. One that starts inside hits nothing.
+    bool IntersectRay(const Segment& ray, ShapeHit_K& hit) const;
+    bool CastSphere(const Segment& cast, ShapeHit_K& hit) const;
+
+private:
+    bool CastAgainstRim(const Segment& cast, const Vec3f& centre, ShapeHit_K& hit) const;
 };

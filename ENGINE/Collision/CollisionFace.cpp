@@ -1,5 +1,7 @@
 #include "Collision/CollisionFace.h"
 
+#include "Collision/Primitives.h"
+
 #include <algorithm>
 
 void CollisionFace::Set(const Vec3f& v0, const Vec3f& v1, const Vec3f& v2)
@@ -38,4 +40,39 @@ void CollisionFace::Build()
 
     Centroid    = (V0 + V1 + V2) * 0.33333334f;
     BoundRadius = std::max({ Vec3f::Distance(Centroid, V0), Vec3f::Distance(Centroid, V1), Vec3f::Distance(Centroid, V2) });
+}
+
+bool CollideSphereFace(const Vec4f& sphere, const CollisionFace& face, ContactPoint* contact)
+{
+    const Vec3f centre = sphere.ToVec3();
+    const float planeDistance = face.Plane.DotProduct(centre) - face.PlaneD;
+    const float reach = sphere.w + face.BoundRadius;
+    return !face.Degenerate && planeDistance < sphere.w && Vec3f::DistanceSq(centre, face.Centroid) < reach * reach
+        && K_SphereFaceContact(sphere, face, planeDistance, contact);
+}
+
+bool K_SphereFaceContact(const Vec4f& sphere, const CollisionFace& face, float planeDistance, ContactPoint* contact)
+{
+    constexpr float thickness = 0.2f;
+    const Vec3f centre = sphere.ToVec3();
+    Vec3f nearest = K_ClosestPointOnTriangle(centre, face.V0, face.V1, face.V2);
+    float lift = 0.0f;
+    if (!(planeDistance > 0.0f)) {
+        lift = K_Clamp(face.Plane.DotProduct(centre - nearest), -thickness, thickness);
+        nearest += face.Plane * lift;
+    }
+    const Vec3f offset   = centre - nearest;
+    const float distance = offset.GetNorm();
+    if (!(distance <= sphere.w))
+        return false;
+    if (!contact)
+        return true;
+
+    const bool sunkIn = distance < 0.0001f;
+    const float depth = sphere.w + (sunkIn ? std::abs(lift) : -distance);
+    if (depth > contact->Depth) {
+        const Vec3f normal = sunkIn ? face.Plane : offset / distance;
+        *contact = { centre.AddScaled(-sphere.w, normal), normal, depth };
+    }
+    return true;
 }

@@ -25,3 +25,16 @@ struct CollisionFace {
     void Build();
     void Set(const Vec3f& v0, const Vec3f& v1, const Vec3f& v2);  ///< a face at rest
 };
+
+/// Deepest touch of a sphere so far.
+struct ContactPoint {
+    Vec3f Point;      ///< the sphere's deepest point
+    Vec3f Normal;     ///< unit, towards the sphere's centre
+    float Depth = 0;
+};
+
+/// Does the sphere touch the face? A contact is written only when it's deeper than the one held; null asks without one.
+/// From behind, the face is taken as up to 0.2 thick, so that what sank in a little comes out on the right side.
+bool CollideSphereFace(const Vec4f& sphere, const CollisionFace& face, ContactPoint* contact);
+/// The exact test behind the quick ones, with the centre's distance from the plane.
+bool K_SphereFaceContact(const Vec4f& sphere, const CollisionFace& face, float planeDistance, ContactPoint* contact);

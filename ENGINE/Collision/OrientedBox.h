@@ -2,6 +2,8 @@
 
 #include "Kernel/Maths_K.h"
 
+#include <array>
+
 struct ColBox_K;
 
 /// A box at work: what the physics and the contact tests calculate with.
@@ -11,5 +13,10 @@ struct OrientedBox {
     Vec3f HalfExtents;
     float Radius = 0;  ///< of the sphere around the box
 
+    void Set(const Vec3f& axis0, const Vec3f& axis1, const Vec3f& axis2, const Vec3f& centre, const Vec3f& halfExtents);
     static OrientedBox FromColBox(const ColBox_K& box);
+
+    std::array<Vec3f, 8> GetCorners() const;  ///< in the order of ColBox_K::GetCorners
+    bool SphereOverlaps(const Vec4f& sphere) const;        ///< of the sphere around the box
+    bool SpheresOverlap(const OrientedBox& other) const;   ///< of the spheres around both
 };
