@@ -12,26 +12,6 @@ namespace {
 
 constexpr int MaxSide = 16384;
 
-/// 16-bit formats: how many bits of each colour, and where they begin.
-struct PackedRow {
-    PixelFormat Format;
-    struct Field {
-        int Bits, Shift;
-    } Red, Green, Blue, Alpha;
-};
-
-constexpr PackedRow PackedFormats[] = {
-    { PixelFormat::A1R5G5B5, { 5, 10 }, { 5, 5 }, { 5, 0 }, { 1, 15 } },
-    { PixelFormat::R5G6B5, { 5, 11 }, { 6, 5 }, { 5, 0 }, { 0, 0 } },
-    { PixelFormat::A4R4G4B4, { 4, 8 }, { 4, 4 }, { 4, 0 }, { 4, 12 } },
-    { PixelFormat::R5G5B5A1, { 5, 11 }, { 5, 6 }, { 5, 1 }, { 1, 0 } },
-};
-
-uint32_t ToByte(float value)
-{
-    return static_cast<uint32_t>(K_Clamp(value, 0, 1) * 255);
-}
-
 constexpr size_t RoundUp(size_t size)
 {
     return (size + 127) & ~size_t{ 127 };
@@ -44,6 +24,18 @@ struct BitmapHeader {
     uint16_t Flags;
 };
 static_assert(sizeof(BitmapHeader) == 20);
+
+/// A stored colour as R, G, B, A bytes.
+uint32_t DecodePaletteColor(uint8_t kind, uint32_t stored, int index)
+{
+    const auto field = [stored](int shift, int bits) { return (stored >> shift & ((1u << bits) - 1)) << (8 - bits); };
+    switch (kind) {
+    case 1: return field(8, 4) | field(4, 4) << 8 | field(0, 4) << 16 | field(12, 3) << 24;
+    case 2: return field(11, 5) | field(5, 6) << 8 | field(0, 5) << 16 | 0xFF000000u;
+    case 3: return stored;
+    default: return static_cast<uint32_t>(index) * 0x01010101u;
+    }
+}
 
 } // namespace
 
@@ -75,6 +67,14 @@ size_t Bitmap_K::GetLevelSize(int level) const
     return size >> (2 * level);
 }
 
+size_t Bitmap_K::GetDataSize() const
+{
+    size_t size = GetLevelSize(0);
+    for (int level = 1; level <= MipCount; ++level)
+        size += RoundUp(GetLevelSize(level));
+    return size;
+}
+
 std::span<const std::byte> Bitmap_K::GetLevel(int level) const
 {
     if (IsPacked)
@@ -103,16 +103,15 @@ void Bitmap_K::Load(ReadCursor_K& cursor)
     Flags    = FlagSet<BitmapFlag>::FromWord(header.Flags);
 
     size_t size = header.PackedSize;
-    if (!IsPacked) {
-        size = GetLevelSize(0);
-        for (int level = 1; level <= MipCount; ++level)
-            size += RoundUp(GetLevelSize(level));
-    }
+    if (!IsPacked)
+        size = GetDataSize();
     const std::span<const std::byte> bytes = cursor.Take(size);
     Pixels.SetSize(static_cast<int>(bytes.size()));
     std::copy(bytes.begin(), bytes.end(), Pixels.begin());
     Palette.SetSize(GetPalSize(Format));
     cursor.ReadInto(std::span<uint32_t>(Palette));
+    for (int i = 0; i < Palette.GetCount(); ++i)
+        Palette[i] = DecodePaletteColor(header.PaletteFormat, Palette[i], i);
     if (!isSized || cursor.Failed()) {
         Console_K::PrintError("Bitmap %s is damaged", GetName().c_str());
         Release();
@@ -143,38 +142,4 @@ void Bitmap_K::ReleaseTexture()
     if (Texture >= 0 && gData.MainRdr)
         gData.MainRdr->ReleaseTexture(Texture);
     Texture = -1;
-}
-
-void Bitmap_K::WritePixel(std::byte* place, const Vec4f& color) const
-{
-    const uint32_t red = ToByte(color.x), green = ToByte(color.y), blue = ToByte(color.z), alpha = ToByte(color.w);
-    if (Format == PixelFormat::BGRA || Format == PixelFormat::BGR) {
-        const uint32_t word = blue | green << 8 | red << 16 | alpha << 24;
-        std::memcpy(place, &word, Format == PixelFormat::BGR ? 3 : 4);
-        return;
-    }
-    for (const PackedRow& row : PackedFormats) {
-        if (row.Format != Format)
-            continue;
-        const auto field = [](uint32_t byte, PackedRow::Field f) { return byte >> (8 - f.Bits) << f.Shift; };
-        const auto word  = static_cast<uint16_t>(field(red, row.Red) | field(green, row.Green) | field(blue, row.Blue) |
-                                                 field(alpha, row.Alpha));
-        std::memcpy(place, &word, 2);
-    }
-}
-
-void Bitmap_K::Fill(const Vec4f& color)
-{
-    const auto step = static_cast<size_t>(GetBytePerPixel(Format));
-    if (step < 2 || IsPacked)
-        return;
-    for (size_t i = 0; i + step <= GetLevelSize(0); i += step)
-        WritePixel(&Pixels[i], color);
-}
-
-void Bitmap_K::SetPixel(int x, int y, const Vec4f& color)
-{
-    const auto step = static_cast<size_t>(GetBytePerPixel(Format));
-    if (step >= 2 && !IsPacked && x >= 0 && x < Width && y >= 0 && y < Height)
-        WritePixel(&Pixels[(static_cast<size_t>(y) * Width + x) * step], color);
 }

@@ -7,6 +7,7 @@
 
 #include <cstdint>
 #include <span>
+#include <string_view>
 
 enum class PixelFormat : uint8_t {
     Index4   = 1,   ///< two palette indices a byte
@@ -53,13 +54,37 @@ public:
     static float GetBytePerPixel(PixelFormat format);  ///< 0 for what has no fixed size or isn't a format
     static int   GetPalSize(PixelFormat format);       ///< entries
 
+    /// Bytes of all levels as they are stored.
+    size_t GetDataSize() const;
     /// The pixels of a level, 0 being the picture itself: rows from the top, without gaps.
     std::span<const std::byte> GetLevel(int level) const;
     std::span<std::byte>       GetPixels() { return std::span(Pixels).first(GetLevelSize(0)); }
 
-    /// The colour of each pixel (0 to 1). Only in the 16-, 24- and 32-bit formats; others stay as they are.
+    /// R, G, B, A bytes of each colour.
+    void SetPalette(std::span<const uint32_t> colors);
+    /// Pixels in the bitmap's format. For Index8 they are R, G, B, A bytes: each takes the nearest colour of the palette.
+    /// False, and nothing changes, when there are too few.
+    bool SetPixels(std::span<const std::byte> pixels);
+
+    // Drawing. Colours are R, G, B, A from 0 to 1. What lies outside the picture is left out.
     void Fill(const Vec4f& color);
-    void SetPixel(int x, int y, const Vec4f& color);  ///< nothing outside the picture
+    void SetPixel(int x, int y, const Vec4f& color);  ///< only with 16, 24 or 32 bits a pixel
+    void FillRect(const Vec2f& from, const Vec2f& to, const Vec4f& color);
+    void DrawLine(const Vec2f& from, const Vec2f& to, const Vec4f& color);  ///< only with 16 bits a pixel
+
+    // Reading and resizing. Only with 24 or 32 bits a pixel.
+    /// The nearest pixel of the picture, false when the place lies outside.
+    bool  GetPixel(int x, int y, Vec4f& color) const;
+    Vec4f AverageArea(const Vec2f& from, const Vec2f& to) const;
+    void  HalveSize();  ///< the smaller levels are lost
+
+    /// Into the upper left corner of a bitmap of the same format.
+    void CopyRect(int x0, int y0, int x1, int y1, Bitmap_K& target) const;
+    /// The whole picture in the size of a bitmap of the same format.
+    void CopyResized(Bitmap_K& target) const;
+    /// The picture as R, G, B, A bytes, in the order of the format for 24 and 32 bits; empty when it can't be read here.
+    DynArray_K<std::byte> ConvertTo32() const;
+    void SaveTga(std::string_view path) const;
 
     FlagSet<BitmapFlag> Flags{ BitmapFlag::Filtered, BitmapFlag::Bit4 };
     Transparency Kind     = Transparency::None;
@@ -68,8 +93,10 @@ public:
     bool         IsPacked = false;        ///< the pixels are an image file, which the renderer reads
 
 private:
-    size_t GetLevelSize(int level) const;
-    void   WritePixel(std::byte* place, const Vec4f& color) const;
+    size_t   GetLevelSize(int level) const;
+    size_t   GetPixelSize() const;  ///< bytes; 0 for pixels that can't be written one by one
+    uint32_t ColorToPixel(const Vec4f& color) const;
+    int      FindNearestColor(uint32_t rgba) const;
 
     int Width          = 0;
     int Height         = 0;
@@ -77,3 +104,7 @@ private:
     DynArray_K<std::byte> Pixels;   ///< each level begins at a multiple of 128
     DynArray_K<uint32_t>  Palette;  ///< R, G, B, A bytes
 };
+
+/// Writes an uncompressed picture: rows from the top, 16, 24 or 32 bits a pixel.
+void K_WriteTga(std::string_view path, std::span<const std::byte> pixels, int width, int height, int bitsPerPixel);
+
