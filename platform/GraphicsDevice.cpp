@@ -5,6 +5,10 @@
 #include <SDL.h>
 #include <epoxy/gl.h>
 
+#ifdef __SANITIZE_ADDRESS__
+#include <sanitizer/lsan_interface.h>
+#endif
+
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
@@ -29,6 +33,18 @@ void ReportMisuse(const char* what)
         std::abort();
     }
 }
+
+#ifdef __SANITIZE_ADDRESS__
+/// Drivers keep some memory to the end of the process: not ours to free.
+struct UncheckedAllocations {
+    UncheckedAllocations() { __lsan_disable(); }
+    ~UncheckedAllocations() { __lsan_enable(); }
+};
+#else
+struct UncheckedAllocations {
+    ~UncheckedAllocations() {}
+};
+#endif
 
 void APIENTRY OnDriverMessage(GLenum, GLenum type, GLuint, GLenum, GLsizei, const GLchar* message, const void*)
 {
@@ -149,6 +165,7 @@ struct GraphicsDevice::State {
     GLuint EmptyVertices = 0, Ramp = 0, Query = 0;
     GLuint Samplers[StageCount]{}, PlainSampler = 0;
     GLuint Scratch = 0;                     ///< vertices drawn straight from memory
+    GLuint White = 0, Zeros = 0;            ///< what stages and streams read that have nothing
     size_t ScratchNext = 0;
 
     const Texture* Target = nullptr;
@@ -231,7 +248,7 @@ struct GraphicsDevice::State {
     void ApplyViewport() const { glViewport(Viewport.X, Viewport.Y, Viewport.Width, Viewport.Height); }
     void ApplyTexture(int stage) const
     {
-        glBindTextureUnit(stage, Textures[stage] ? Textures[stage]->Name : 0);
+        glBindTextureUnit(stage, Textures[stage] ? Textures[stage]->Name : White);
         glBindSampler(stage, Samplers[stage]);
     }
     void ApplySampler(int stage) const
@@ -283,7 +300,10 @@ bool GraphicsDevice::Open(int width, int height, int samples, std::string& error
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 5);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_FLAGS, IsChecked ? SDL_GL_CONTEXT_DEBUG_FLAG : 0);
-    Now->Context = SDL_GL_CreateContext(Shown.GetSystemWindow());
+    {
+        const UncheckedAllocations driver;
+        Now->Context = SDL_GL_CreateContext(Shown.GetSystemWindow());
+    }
     if (!Now->Context) {
         error = SDL_GetError();
         return false;
@@ -317,6 +337,14 @@ bool GraphicsDevice::Open(int width, int height, int samples, std::string& error
     for (int stage = 0; stage < StageCount; ++stage)
         Now->ApplySampler(stage);
     glCreateBuffers(1, &Now->Scratch);
+
+    constexpr uint32_t white   = 0xFFFFFFFF;
+    constexpr float zeros[4] = {};
+    glCreateTextures(GL_TEXTURE_2D, 1, &Now->White);
+    glTextureStorage2D(Now->White, 1, GL_RGBA8, 1, 1);
+    glTextureSubImage2D(Now->White, 0, 0, 0, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, &white);
+    glCreateBuffers(1, &Now->Zeros);
+    glNamedBufferData(Now->Zeros, sizeof zeros, zeros, GL_STATIC_DRAW);
     Now->ApplyAll();
     BindTarget();
     Clear(ClearColour | ClearDepth | ClearStencil, { 0, 0, 0, 1 });
@@ -911,8 +939,8 @@ void GraphicsDevice::PrepareDraw()
         if (!(s.Layout->Streams & s.StaleStreams & 1u << stream))
             continue;
         const State::Stream& source = s.Streams[stream];
-        glVertexArrayVertexBuffer(s.Layout->Name, stream, source.Buffer ? source.Buffer->Name : 0, source.Offset,
-                                  source.Stride);
+        glVertexArrayVertexBuffer(s.Layout->Name, stream, source.Buffer ? source.Buffer->Name : s.Zeros, source.Offset,
+                                  source.Buffer ? source.Stride : 0);
     }
     s.StaleStreams &= ~s.Layout->Streams;
 

@@ -213,12 +213,12 @@ public:
     void SetStencilReference(int reference);
     void SetStencil(const StencilFace& clockwise, const StencilFace& counterClockwise);
     void SetSampler(int stage, Filter filter, Address u, Address v);
-    void SetTexture(int stage, const Texture* texture);
+    void SetTexture(int stage, const Texture* texture);  ///< without one the stage reads white
 
     void SetVertexLayout(const VertexLayout* layout);
     void SetShader(ShaderStage stage, const Shader* shader);
     void SetConstants(ShaderStage stage, int firstRegister, const float* values, int count);
-    void SetStream(int stream, const DeviceBuffer* buffer, int offset, int stride);
+    void SetStream(int stream, const DeviceBuffer* buffer, int offset, int stride);  ///< without a buffer it reads zeros
     void SetIndices(const DeviceBuffer* buffer);
 
     // Drawing

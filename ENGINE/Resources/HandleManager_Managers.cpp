@@ -15,7 +15,6 @@
 #include "Rendering/Renderer_K.h"
 #include "Resources/HandleManager_K.h"
 #include "Resources/SystemDatas_K.h"
-#include "Scene/WorldManager_K.h"
 
 #include <iterator>
 
@@ -34,7 +33,7 @@ void Ask()
 constexpr Request MarkPasses[] = {
     &Ask<&Globals::AnimationMgr, &AnimationManager_K::MarkAllUsed>,
     &Ask<&Globals::SoundMgr, &SoundManager_K::MarkAllUsed>,
-    &Ask<&Globals::WorldMgr, &WorldManager_K::MarkUsed>,
+    nullptr,  // worlds
     &Ask<&Globals::ScriptMgr, &ABC_ScriptManager::MarkUsed>,
     &Ask<&Globals::GameMgr, &GameManager_K::MarkUsed>,
     &Ask<&Globals::SystemDatas, &SystemDatas_K::MarkUsed>,

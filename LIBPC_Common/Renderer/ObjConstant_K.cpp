@@ -1,7 +1,7 @@
 #include "LIBPC_Common/Renderer/ObjConstant_K.h"
 
 #include "Kernel/Assert_K.h"
-#include "platform/GraphicsDevice.h"
+#include "LIBPC_Common/Renderer/DeviceBuffer_K.h"
 
 namespace {
 
@@ -48,4 +48,18 @@ void ObjConstant_K::UploadByOwnKind(platform::GraphicsDevice& device)
 {
     K_Assert(Kind != -1, "GetType()!=-1L");
     Upload(device, Kind);
+}
+
+void MorphConstant_K::Upload(platform::GraphicsDevice& device, int kind)
+{
+    constexpr int targetBytes = 12;
+    ConstantBlock::Upload(device, kind);
+    for (int target = 0; target < static_cast<int>(Targets.size()); ++target)
+        device.SetStream(target + 1, DeviceBuffer_K<VertexBuffer_K>::Of(Targets[target]), 0, targetBytes);
+}
+
+void WaterHeightMapConstant_K::Upload(platform::GraphicsDevice& device, int kind)
+{
+    constexpr int sampleBytes = 16;
+    device.SetStream(1, DeviceBuffer_K<VertexBuffer_K>::Of(Waves), 0, sampleBytes);
 }

@@ -169,8 +169,8 @@ using PatchConstant_K = ConstantBlock<PatchRegisters, PatchCst>;
 
 struct RotShapeRegisters {
     Vec4f Position{ 0, 0, 0, 1 };
-    Vec4f Axis1;  ///< w: scale of the node
-    Vec4f Axis2;
+    Vec4f Corner1;  ///< two opposite corners of the shape around its position; w: scale of the node
+    Vec4f Corner2;
 };
 using RotShapeConstant_K = ConstantBlock<RotShapeRegisters, RotShapeCst>;
 

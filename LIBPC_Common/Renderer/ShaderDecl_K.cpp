@@ -146,18 +146,18 @@ void PShaderDecl_K::BindNames(const ShaderCode& code)
 
 ShaderLibrary_K::ShaderLibrary_K(platform::GraphicsDevice& device) : Device(device), AdapterKey(CrcOf(device.GetIdentity())) {}
 
-VShaderDecl_K* ShaderLibrary_K::GetVertexShader(std::string_view file, std::string_view entry, std::string_view words)
+VShaderDecl_K& ShaderLibrary_K::GetVertexShader(std::string_view file, std::string_view entry, std::string_view words)
 {
     return Register(Vertex, ShaderStage::Vertex, file, entry, words);
 }
 
-PShaderDecl_K* ShaderLibrary_K::GetPixelShader(std::string_view file, std::string_view entry, std::string_view words)
+PShaderDecl_K& ShaderLibrary_K::GetPixelShader(std::string_view file, std::string_view entry, std::string_view words)
 {
     return Register(Pixel, ShaderStage::Pixel, file, entry, words);
 }
 
 template <class Decl>
-Decl* ShaderLibrary_K::Register(std::vector<std::unique_ptr<Decl>>& pool, ShaderStage stage, std::string_view file,
+Decl& ShaderLibrary_K::Register(std::vector<std::unique_ptr<Decl>>& pool, ShaderStage stage, std::string_view file,
                                 std::string_view entry, std::string_view words)
 {
     auto shader = std::make_unique<Decl>();
@@ -182,12 +182,10 @@ Decl* ShaderLibrary_K::Register(std::vector<std::unique_ptr<Decl>>& pool, Shader
         shader->Key += K_NameCrc(word);
     for (const auto& known : pool)
         if (known->Key == shader->Key)
-            return known.get();
+            return *known;
 
-    if (shader->CacheName.find("bEnvmapAlpha") != std::string::npos && !EnsureShader(*shader, stage))
-        return nullptr;
     pool.push_back(std::move(shader));
-    return pool.back().get();
+    return *pool.back();
 }
 
 bool ShaderLibrary_K::EnsureShader(ShaderDecl_K& shader, ShaderStage stage)
@@ -214,7 +212,10 @@ std::optional<ShaderCode> ShaderLibrary_K::CompileShader(ShaderDecl_K& shader, S
     SourceText source;
     if (!ReadSource(shader.Source, source)) {
         shader.SourceTime = -1;
-        K_MessageBox(shader.Source, "Shader File Error");
+        if (std::find(Missing.begin(), Missing.end(), shader.Source) == Missing.end()) {
+            Missing.push_back(shader.Source);
+            K_MessageBox(shader.Source, "Shader File Error");
+        }
         return std::nullopt;
     }
     shader.SourceTime = source.Time;
@@ -238,6 +239,7 @@ std::optional<ShaderCode> ShaderLibrary_K::CompileShader(ShaderDecl_K& shader, S
 
 void ShaderLibrary_K::ReloadShaders()
 {
+    Missing.clear();
     const auto reload = [this](auto& pool, ShaderStage stage) {
         for (const auto& shader : pool) {
             if ((!shader->Shader && !shader->Failed) || GetSourceTime(shader->Source) == shader->SourceTime)

@@ -60,10 +60,9 @@ public:
     explicit ShaderLibrary_K(platform::GraphicsDevice& device);
 
     /// The shader of a source, an entry point and words joined by "+"; order and repeats of the words don't matter.
-    /// The same request gets the same shader. Null for a shader with "bEnvmapAlpha" that doesn't compile: only these
-    /// are made at once.
-    VShaderDecl_K* GetVertexShader(std::string_view file, std::string_view entry, std::string_view words = {});
-    PShaderDecl_K* GetPixelShader(std::string_view file, std::string_view entry, std::string_view words = {});
+    /// The same request gets the same shader.
+    VShaderDecl_K& GetVertexShader(std::string_view file, std::string_view entry, std::string_view words = {});
+    PShaderDecl_K& GetPixelShader(std::string_view file, std::string_view entry, std::string_view words = {});
 
     /// Makes a shader usable; false when it can't be.
     bool EnsureShader(ShaderDecl_K& shader, platform::ShaderStage stage);
@@ -76,7 +75,7 @@ public:
 
 private:
     template <class Decl>
-    Decl* Register(std::vector<std::unique_ptr<Decl>>& pool, platform::ShaderStage stage, std::string_view file,
+    Decl& Register(std::vector<std::unique_ptr<Decl>>& pool, platform::ShaderStage stage, std::string_view file,
                    std::string_view entry, std::string_view words);
     bool Make(ShaderDecl_K& shader, platform::ShaderStage stage);
     std::optional<platform::ShaderCode> CompileShader(ShaderDecl_K& shader, platform::ShaderStage stage);
@@ -85,4 +84,5 @@ private:
     uint32_t AdapterKey;
     std::vector<std::unique_ptr<VShaderDecl_K>> Vertex;
     std::vector<std::unique_ptr<PShaderDecl_K>> Pixel;
+    std::vector<std::string> Missing;  ///< sources that were reported
 };

@@ -1,0 +1,333 @@
+// The steps of a frame: viewports, layers, and what happens between the layers.
+
+#include "Kernel/Console_K.h"
+#include "Kernel/Globals_K.h"
+#include "LIBPC_Common/Renderer/D3D_Renderer_K.h"
+#include "Rendering/DrawContext_K.h"
+#include "Rendering/Mat4x4Buffer_K.h"
+#include "Scene/Camera_K.h"
+#include "Scene/Node_K.h"
+#include "platform/Clock.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+#include <tuple>
+
+using platform::GraphicsDevice;
+using platform::Rectangle;
+
+namespace {
+
+constexpr float MinNear = 0.05f;
+constexpr float MinNearSlack = 0.001f;  ///< so that what stands exactly at the near distance is still drawn
+constexpr float PlainFar = 100;
+
+Mat4x4 MakeProjection(float horizontal, float vertical, float near, float far)
+{
+    const float scale = far / (far - near);
+    Mat4x4 projection;
+    projection.m[0][0] = 1 / horizontal;
+    projection.m[1][1] = 1 / vertical;
+    projection.m[2][2] = scale;
+    projection.m[2][3] = 1;
+    projection.m[3][2] = -scale * near;
+    projection.m[3][3] = 0;
+    return projection;
+}
+
+bool Overlap(const Viewport_K& a, const Viewport_K& b)
+{
+    return a.X < b.X + b.Width && b.X < a.X + a.Width && a.Y < b.Y + b.Height && b.Y < a.Y + a.Height;
+}
+
+} // namespace
+
+void D3D_Renderer_K::BeginRender()
+{
+    PacketDepth = 0;
+    ResetShaderState();
+    Bitmaps.fill(nullptr);
+    Renderer_K::BeginRender();
+
+    Device->SetRenderTarget(nullptr);
+    Device->SetWireframe(false);
+    Device->SetViewport({ 0, 0, ScreenWidth, ScreenHeight });
+    ClearDepthRect(0, 0, ScreenWidth, ScreenHeight);
+    if (Flags.Has(RenderFlag::ClearColor))
+        ClearColorRect(0, 0, ScreenWidth, ScreenHeight);
+    if (gData.MatrixBuffer)
+        gData.MatrixBuffer->SwapFrames();
+}
+
+void D3D_Renderer_K::EndRender(float dt)
+{
+    Renderer_K::EndRender(dt);
+    CaptureFrame();
+    WriteScreenshot();
+    Device->Present();
+}
+
+void D3D_Renderer_K::EndViewport()
+{
+    Batch2D.Flush();
+}
+
+void D3D_Renderer_K::ClearDepthRect(int x, int y, int width, int height)
+{
+    const Rectangle area{ x, y, width, height };
+    Device->Clear(GraphicsDevice::ClearDepth | GraphicsDevice::ClearStencil, {}, &area);
+}
+
+void D3D_Renderer_K::ClearColorRect(int x, int y, int width, int height)
+{
+    const Rectangle area{ x, y, width, height };
+    Device->Clear(GraphicsDevice::ClearColour, { ClearColor.x, ClearColor.y, ClearColor.z, 1 }, &area);
+}
+
+void D3D_Renderer_K::DrawViewport(int index, float dt)
+{
+    EndViewport();  // what waits belongs to the last one, and to its constants
+    Viewport_K& view = Viewports[index];
+    Device->SetViewport({ view.X, view.Y, view.Width, view.Height });
+    for (int before = 0; before < index && before < SplitCount; ++before) {
+        if (Overlap(view, Viewports[before])) {
+            ClearDepthRect(view.X, view.Y, view.Width, view.Height);
+            break;
+        }
+    }
+
+    Constants.ResetViewConstants(dt);
+    ResetShaderState();
+    Primitives.Clear();
+    const auto width = static_cast<float>(view.Width), height = static_cast<float>(view.Height);
+    const auto screenWidth = static_cast<float>(ScreenWidth), screenHeight = static_cast<float>(ScreenHeight);
+    auto& block  = Constants.Acquire<ViewportConstant_K>(ViewportCst);
+    block.Scale  = { width / 2, -height / 2, 1 / screenWidth, 1 / screenHeight };
+    block.Centre = { static_cast<float>(view.X) + width / 2, static_cast<float>(view.Y) + height / 2, 0.25f, 0 };
+
+    float near = MinNear - MinNearSlack;
+    if (const Camera_K* const camera = view.GetCamera()) {
+        near = std::max(camera->GetNear(), MinNear) - MinNearSlack;
+        SetProjection(MakeProjection(view.GetHRatio(), view.GetVRatio(), near, camera->GetFar()));
+        SetView(camera->GetViewMatrix());
+        const Vec3f back = -camera->GetDirection();
+        Vec3f right = back.Cross(K_UpAxis);
+        right.Normalize();
+        Vec3f up = right.Cross(back);
+        up.Normalize();
+        block.Eye  = Vec4f::FromVec3(camera->GetPosition());
+        block.Up   = Vec4f::FromVec3(up);
+        block.Left = Vec4f::FromVec3(-right);
+    } else {
+        SetProjection(MakeProjection(1, 1, near, PlainFar));
+        SetView(Mat4x4());
+    }
+    NearDistance = near + MinNearSlack;
+
+    CurrentLayer   = 0;
+    PacketLayerNow = FirstLayer;
+    SetRenderFlagMasks(0, 0xFFFF);
+    SetDefaultMaterial();
+    ApplyRenderFlags(OpaqueState);
+    Renderer_K::DrawViewport(index, dt);
+}
+
+void D3D_Renderer_K::FlushViewport(DrawContext_K& context)
+{
+    Stream3D.Close();
+
+    const bool isScene = context.Pass.Has(DrawPass::Scene) && context.ViewportIndex < ScreenLayer;
+    LayerEnabled.fill(true);
+    for (const int layer : { 9, 13, 14, 16, 17 })
+        LayerEnabled[layer] = isScene;
+    LayerEnabled[FrontLayer] = context.Pass.Has(DrawPass::Scene);
+    CurrentLayer = FirstLayer;
+    ResetShaderState();
+
+    std::vector<int> order(Packets.size());
+    std::iota(order.begin(), order.end(), 0);
+    std::stable_sort(order.begin(), order.end(), [this](int a, int b) {
+        const RenderPacket &first = Packets[a], &second = Packets[b];
+        return std::tie(first.Layer, first.Priority, first.DepthKey) < std::tie(second.Layer, second.Priority, second.DepthKey);
+    });
+    for (const int head : order) {
+        if (Packets[head].IsChained || !LayerEnabled[Packets[head].Layer])
+            continue;
+        DrawLayer(context, Packets[head].Layer);
+        for (int next = head; next >= 0 && LayerEnabled[Packets[next].Layer]; next = Packets[next].ChainedNext)
+            if (!DrawPacket(Packets[next]))
+                break;
+    }
+    DrawLayer(context, LayerCount);
+
+    ApplyRenderFlags(OpaqueState);
+    Batch2D.Flush();
+    Stream3D.Restart();
+    Packets.clear();
+}
+
+/// Ends the layers before the one that is about to be drawn.
+void D3D_Renderer_K::DrawLayer(const DrawContext_K& context, int layer)
+{
+    while (CurrentLayer < layer) {
+        ResetShaderState();
+        Bitmaps.fill(nullptr);
+        EndLayer(context, CurrentLayer++);
+    }
+}
+
+void D3D_Renderer_K::EndLayer(const DrawContext_K& context, int layer)
+{
+    const bool canCopy = LayerEnabled[DistortionLayer1];
+    if (layer == ShadowLayer && LayerEnabled[ShadowLayer])
+        DarkenShadows(context);
+    else if ((layer == FlareLayer || layer == DistortionLayer1) && canCopy)
+        Device->Copy(nullptr, nullptr, *Surface.ScreenCopy);
+    else if (layer == DistortionLayer2 && canCopy)
+        PostProcess(context);
+}
+
+// ---- The whole screen ------------------------------------------------------------------------------
+
+void D3D_Renderer_K::DrawScreenQuad(const Area& source, const Area& target, const Vec2f& textureSize, const Vec4f& color)
+{
+    const Vec2f from{ source.From.x / textureSize.x, source.From.y / textureSize.y };
+    const Vec2f to{ source.To.x / textureSize.x, source.To.y / textureSize.y };
+    const uint32_t packed = PackColor(color);
+    const Vertex2D corners[] = { { target.From.x, target.From.y, 0, 1, packed, from.x, from.y },
+                                 { target.To.x, target.From.y, 0, 1, packed, to.x, from.y },
+                                 { target.From.x, target.To.y, 0, 1, packed, from.x, to.y },
+                                 { target.To.x, target.To.y, 0, 1, packed, to.x, to.y } };
+    DrawUserPrimitive(PrimitiveType::TriangleStrip, 2, corners, sizeof(Vertex2D), Primitive2DKind, 0);
+}
+
+/// The next quads show this texture and have no material.
+void D3D_Renderer_K::BindScreenTexture(const platform::Texture* texture)
+{
+    CurrentMaterial = nullptr;
+    Device->SetTexture(0, texture);
+    Device->SetSampler(0, platform::Filter::Linear, platform::Address::Clamp, platform::Address::Clamp);
+}
+
+void D3D_Renderer_K::DarkenShadows(const DrawContext_K& context)
+{
+    SetDefaultMaterial();
+    ApplyRenderFlags(ColorWrite | AlphaBlend | NoAlphaTest | StencilTest);
+    const Area whole{ { context.Rect.x, context.Rect.y }, { context.Rect.x + context.Rect.z, context.Rect.y + context.Rect.w } };
+    DrawScreenQuad(whole, whole, { static_cast<float>(ScreenWidth), static_cast<float>(ScreenHeight) }, { 0, 0, 0, 0.3f });
+}
+
+void D3D_Renderer_K::PostProcess(const DrawContext_K& context)
+{
+    Device->Copy(nullptr, nullptr, *Surface.RenderTarget);
+    const Material_K* const sonar = GetSystemMaterial(SonarMaterial, "SonarMaterial");
+    if (sonar && Flags.Has(RenderFlag::Sonar) && sonar->EffectScalar > 0)
+        DrawRadialEffect(context, *sonar, true);
+    const Material_K* const blur = GetSystemMaterial(BlurMaterial, "RadialMBlurMaterial");
+    if (blur && Flags.Has(RenderFlag::RadialBlur) && blur->EffectScalar > 0)
+        DrawRadialEffect(context, *blur, false);
+    if (Flags.Has(RenderFlag::Glow))
+        DrawGlow(context);
+}
+
+/// The next quads fill a texture, null the viewport again. Their positions are pixels of what they fill.
+void D3D_Renderer_K::SetQuadTarget(const DrawContext_K& context, platform::Texture* texture)
+{
+    const Vec4f area = texture ? Vec4f{ 0, 0, static_cast<float>(texture->GetWidth()), static_cast<float>(texture->GetHeight()) }
+                               : context.Rect;
+    Device->SetRenderTarget(texture);
+    Device->SetViewport({ static_cast<int>(area.x), static_cast<int>(area.y), static_cast<int>(area.z), static_cast<int>(area.w) });
+    const ViewportConstant_K view = *Constants.Get<ViewportConstant_K>(ViewportCst);
+    auto& block  = Constants.Acquire<ViewportConstant_K>(ViewportCst);
+    block        = view;
+    block.Scale  = { area.z / 2, -area.w / 2, view.Scale.z, view.Scale.w };
+    block.Centre = { area.x + area.z / 2, area.y + area.w / 2, 0.25f, 0 };
+}
+
+/// What is brighter than the bloom material's colour shines on what is around it.
+void D3D_Renderer_K::DrawGlow(const DrawContext_K& context)
+{
+    const Material_K* const bloom = GetSystemMaterial(BloomMaterial, "BloomMaterial");
+    if (!bloom)
+        return;
+    const Vec2f screen{ static_cast<float>(ScreenWidth), static_cast<float>(ScreenHeight) };
+    const Vec2f shrunk{ static_cast<float>(Surface.ShrunkWidth), static_cast<float>(Surface.ShrunkHeight) };
+    const Area view{ { context.Rect.x, context.Rect.y }, { context.Rect.x + context.Rect.z, context.Rect.y + context.Rect.w } };
+    const Area whole{ {}, shrunk };
+    constexpr uint16_t replace = ColorWrite | NoAlphaTest, blend = replace | AlphaBlend;
+    platform::Texture* const first  = Surface.Bloom[0].get();
+    platform::Texture* const second = Surface.Bloom[1].get();
+
+    SetQuadTarget(context, first);
+    ApplyRenderFlags(replace);
+    BindScreenTexture(Surface.RenderTarget.get());
+    DrawScreenQuad(view, whole, screen, { 0.5f, 0.5f, 0.5f, 1 });
+    SetBlendMode(MaterialFlag::Subtractive);
+    ApplyRenderFlags(blend);
+    BindScreenTexture(nullptr);
+    DrawScreenQuad(whole, whole, shrunk, { 0.5f * bloom->Color.x, 0.5f * bloom->Color.y, 0.5f * bloom->Color.z, 1 });
+    SetBlendMode({});
+    ApplyRenderFlags(blend);
+
+    // Each pass is the mean of three pictures, two of them moved; first across, then upwards.
+    const auto blur = [&](platform::Texture* from, platform::Texture* to, const Vec2f& way) {
+        SetQuadTarget(context, to);
+        BindScreenTexture(from);
+        float share = 1;
+        for (const float step : { 0.0f, 1.0f, -1.0f }) {
+            DrawScreenQuad({ way * step, shrunk + way * step }, whole, shrunk, { 0.5f, 0.5f, 0.5f, 1 / share });
+            ++share;
+        }
+    };
+    for (const float distance : { 1.5f, 3.5f }) {
+        blur(first, second, { distance, 0 });
+        blur(second, first, { 0, distance });
+    }
+
+    SetQuadTarget(context, nullptr);
+    SetBlendMode(MaterialFlag::Additive);
+    ApplyRenderFlags(blend);
+    BindScreenTexture(first);
+    DrawScreenQuad(whole, view, shrunk, { 0.5f, 0.5f, 0.5f, bloom->Color.w });
+    SetBlendMode({});
+}
+
+/// Four pictures of the screen over itself, each a little smaller than the last, and clear in the middle.
+void D3D_Renderer_K::DrawRadialEffect(const DrawContext_K& context, const Material_K& material, bool wobbles)
+{
+    const int parts     = wobbles ? 30 : 10;
+    const float turn    = 2 * K_Pi / static_cast<float>(parts);
+    const auto width    = static_cast<float>(ScreenWidth), height = static_cast<float>(ScreenHeight);
+    const float radius  = 0.5f * std::sqrt(width * width + height * height);
+    const double time   = std::fmod(platform::ApplicationTime() * 2, 2 * double{ K_Pi });
+    const auto wobble   = [&](int point) {
+        return wobbles ? 0.005f * std::sin(static_cast<float>(point % parts) * 4 * turn + static_cast<float>(time)) : 0;
+    };
+
+    const Rectangle area{ static_cast<int>(context.Rect.x), static_cast<int>(context.Rect.y), static_cast<int>(context.Rect.z),
+                          static_cast<int>(context.Rect.w) };
+    Device->Copy(Surface.RenderTarget.get(), &area, *Surface.Bloom[0]);
+    SetBlendMode({});
+    ApplyRenderFlags(ColorWrite | AlphaBlend | NoAlphaTest);
+    BindScreenTexture(Surface.Bloom[0].get());
+
+    constexpr std::array<float, 4> sizes{ 0.975f, 0.95f, 0.925f, 0.9f };
+    for (int fan = 0; fan < 4; ++fan) {
+        const auto rim = [&](int point) {
+            const float angle = static_cast<float>(point) * turn, x = std::cos(angle), y = std::sin(angle);
+            const float sign  = fan % 2 ? -1.0f : 1.0f;
+            const float size  = (sizes[fan] + sign * wobble(point + 6 * (fan + 1))) * radius;
+            const Vec3f& c    = material.SecondColor;
+            const float alpha = 2 * material.EffectParams[fan] / 255 * material.EffectScalar;
+            return Vertex2D{ width / 2 + radius * x, height / 2 + radius * y, 0, 1, PackColor({ c.x / 2, c.y / 2, c.z / 2, alpha }),
+                             0.5f + size * x / width, 0.5f + size * y / height };
+        };
+        const Vec4f& middle = material.Color;
+        const Vertex2D centre{ width / 2, height / 2, 0, 1, PackColor({ middle.x / 2, middle.y / 2, middle.z / 2, 0 }), 0.5f, 0.5f };
+        std::vector<Vertex2D> triangles;
+        for (int point = 0; point < parts; ++point)
+            triangles.insert(triangles.end(), { centre, rim(point), rim(point + 1) });
+        DrawUserPrimitive(PrimitiveType::TriangleList, parts, triangles.data(), sizeof(Vertex2D), Primitive2DKind, 0);
+    }
+}

@@ -1,0 +1,393 @@
+// What the drawable resources queue: its state, its constants, and how it is drawn.
+
+#include "Kernel/Assert_K.h"
+#include "Kernel/Globals_K.h"
+#include "LIBPC_Common/Renderer/D3D_Renderer_K.h"
+#include "LIBPC_Common/Renderer/DeviceBuffer_K.h"
+#include "Rendering/DrawContext_K.h"
+#include "Resources/ClassManager_K.h"
+#include "Scene/Node_K.h"
+
+#include <algorithm>
+
+using platform::StencilAction;
+using platform::StencilFace;
+
+namespace {
+
+platform::Topology TopologyOf(PrimitiveType type)
+{
+    switch (type) {
+    case PrimitiveType::LineList: return platform::Topology::LineList;
+    case PrimitiveType::TriangleList: return platform::Topology::TriangleList;
+    default: return platform::Topology::TriangleStrip;
+    }
+}
+
+} // namespace
+
+// ---- State -----------------------------------------------------------------------------------------
+
+int D3D_Renderer_K::SetPacketMode(int priority)
+{
+    PacketPriority = static_cast<uint8_t>(priority);
+    return priority + 1;
+}
+
+void D3D_Renderer_K::SetRenderFlagMasks(uint16_t forced, uint16_t allowed)
+{
+    ForcedFlags  = forced;
+    AllowedFlags = allowed;
+    ApplyRenderFlags(AppliedFlags);
+    SetRenderFlags(AppliedFlags);
+}
+
+void D3D_Renderer_K::ApplyRenderFlags(uint16_t word)
+{
+    word = static_cast<uint16_t>((word | ForcedFlags) & AllowedFlags);
+    const auto changed = static_cast<uint16_t>(word ^ AppliedFlags);
+    if (changed == 0)
+        return;
+    AppliedFlags = word;
+
+    if (changed & DepthTest)
+        Device->SetDepthTest(word & DepthTest);
+    if (changed & DepthWrite)
+        Device->SetDepthWrite(word & DepthWrite);
+    if (changed & (ColorWrite | AlphaWrite))
+        Device->SetColourWrite(word & ColorWrite, word & AlphaWrite);
+    if (changed & AlphaBlend)
+        Device->SetBlend(word & AlphaBlend);
+    if (changed & NoAlphaTest)
+        Device->SetAlphaTest(!(word & NoAlphaTest));
+    if (changed & HighAlphaReference)
+        Device->SetAlphaReference(word & HighAlphaReference ? 128 : 0);
+    if (changed & (CullCounterClockwise | CullClockwise))
+        Device->SetCull(word & CullCounterClockwise ? platform::Cull::CounterClockwise
+                        : word & CullClockwise      ? platform::Cull::Clockwise
+                                                    : platform::Cull::None);
+    if (changed & ShadowVolume)
+        word & ShadowVolume ? BeginShadowVolumes() : EndShadowVolumes();
+    if (changed & StencilTest)
+        Device->SetStencilTest(word & StencilTest);
+}
+
+/// Counts, for each pixel, the volumes that end behind it less those that begin behind it.
+void D3D_Renderer_K::BeginShadowVolumes()
+{
+    Device->Clear(platform::GraphicsDevice::ClearStencil);
+    const StencilFace front{ platform::Compare::Always, StencilAction::Keep, StencilAction::Decrement, StencilAction::Keep };
+    const StencilFace back{ platform::Compare::Always, StencilAction::Keep, StencilAction::Increment, StencilAction::Keep };
+    Device->SetStencil(front, back);
+    Device->SetDepthFunction(platform::Compare::Less);
+}
+
+void D3D_Renderer_K::EndShadowVolumes()
+{
+    const StencilFace marked{ platform::Compare::LessEqual };
+    Device->SetStencil(marked, marked);
+    Device->SetDepthFunction(platform::Compare::LessEqual);
+    Device->SetDepthBias(0, 0);
+}
+
+void D3D_Renderer_K::SetBlendMode(FlagSet<MaterialFlag> flags)
+{
+    if (HasBlendMode && flags == BlendMode)
+        return;
+    HasBlendMode = true;
+    BlendMode    = flags;
+
+    using platform::BlendFactor;
+    using platform::BlendOperation;
+    if (flags.Has(MaterialFlag::Additive))
+        Device->SetBlendMode(BlendOperation::Add, BlendFactor::SourceAlpha, BlendFactor::One);
+    else if (flags.Has(MaterialFlag::DestinationAlpha))
+        Device->SetBlendMode(BlendOperation::Add, BlendFactor::DestinationAlpha, BlendFactor::One);
+    else if (flags.Has(MaterialFlag::Subtractive))
+        Device->SetBlendMode(BlendOperation::ReverseSubtract, BlendFactor::SourceAlpha, BlendFactor::One);
+    else
+        Device->SetBlendMode(BlendOperation::Add, BlendFactor::SourceAlpha, BlendFactor::InverseSourceAlpha);
+
+    const uint16_t culled = CullCounterClockwise | CullClockwise;
+    ApplyRenderFlags(static_cast<uint16_t>(flags.Has(MaterialFlag::TwoSided) ? AppliedFlags & ~culled
+                                                                             : AppliedFlags | CullCounterClockwise));
+}
+
+Material_K* D3D_Renderer_K::GetSystemMaterial(HandleTo<Material_K>& cached, std::string_view name)
+{
+    if (!cached && gData.ClassMgr)
+        cached = HandleTo<Material_K>(gData.ClassMgr->FindObject(K_NameCrc(name), K_NameCrc("Material_K")));
+    return cached.Get();
+}
+
+void D3D_Renderer_K::BindMaterial(Material_K* material)
+{
+    if (!material)
+        material = GetSystemMaterial(DefaultMaterial, "DefaultMaterial");
+    if (!material)
+        material = &PlainMaterial;
+
+    if (material != CurrentMaterial) {
+        CurrentMaterial = material;
+        auto& block     = Constants.Acquire<MtlConstant_K>(MaterialCst);
+        const auto& m   = material->TextureMatrix;
+        block.TextureU    = { m[0].x, m[1].x, m[2].x, 0 };
+        block.TextureV    = { m[0].y, m[1].y, m[2].y, 0 };
+        block.Color       = { material->Color.x, material->Color.y, material->Color.z, 0 };
+        block.SecondColor = { material->SecondColor.x, material->SecondColor.y, material->SecondColor.z, material->Color.w };
+        block.Params[0]   = { material->EffectVector.x, material->EffectVector.y, material->EffectVector.z, material->EffectScalar };
+        const auto& p     = material->EffectParams;
+        block.Params[1]   = { p[0], p[1], p[2], p[3] };
+        SetBlendMode(material->Flags);
+    }
+    SwitchFog(!material->Flags.Has(MaterialFlag::Additive));
+}
+
+/// What adds light doesn't add the fog's light as well.
+void D3D_Renderer_K::SwitchFog(bool on)
+{
+    const auto* const fog = Constants.Get<FogConstant_K>(FogCst);
+    K_Assert(fog, "CurrentCst.Cst[FOG_CST]");
+    const float wanted = on ? 1 : 0;
+    if (fog->Color.w == wanted)
+        return;
+    auto& block = Constants.Acquire<FogConstant_K>(FogCst);
+    block.Plane = fog->Plane;
+    block.Color = { fog->Color.x, fog->Color.y, fog->Color.z, wanted };
+}
+
+void D3D_Renderer_K::SetFog(const Vec4f* plane, const Vec3f& color)
+{
+    auto& block = Constants.Acquire<FogConstant_K>(FogCst);
+    block.Plane = plane ? *plane : Vec4f{ 0, 0, 0, 1 };
+    block.Color = { color.x, color.y, color.z, 1 };
+}
+
+void D3D_Renderer_K::SetWorld(const Mat4x4& world, const Mat4x4* inverse)
+{
+    auto& block = Constants.Acquire<WorldConstant_K>(WorldCst);
+    block.Set(world);
+    const auto* const view = Constants.Get<ViewportConstant_K>(ViewportCst);
+    if (inverse && view)
+        block.Eye = Vec4f::FromVec3(inverse->TransformPoint(view->Eye.ToVec3()));
+}
+
+void D3D_Renderer_K::SetView(const Mat4x4& view)
+{
+    Constants.Acquire<MatConstant_K>(ViewCst).Set(view);
+}
+
+void D3D_Renderer_K::SetProjection(const Mat4x4& projection)
+{
+    Constants.Acquire<MatConstant_K>(ProjectionCst).Set(projection);
+    DepthScale  = projection.m[2][2];
+    DepthOffset = -projection.m[3][2];
+}
+
+void D3D_Renderer_K::SetShaderObject(ObjConstant_K* block, int kind)
+{
+    Constants.SetCurrentConstant(kind, block);
+    if (kind == ProjectionCst && block) {
+        const Vec4f& depth = static_cast<MatConstant_K*>(block)->Columns[2];
+        DepthScale  = depth.z;
+        DepthOffset = -depth.w;
+    }
+}
+
+// ---- Queueing --------------------------------------------------------------------------------------
+
+int D3D_Renderer_K::AddPacket(RenderPrimitive& primitive, int passKind)
+{
+    const float away = std::max(PacketDepth, 0.0f);  // NaN counts as 0
+    RenderPacket packet{};
+    packet.DepthKey  = PacketLayerNow == OpaqueLayer ? 0 : static_cast<uint32_t>(65535.0 / (double{ away } + 1));
+    packet.Layer     = std::min<uint8_t>(PacketLayerNow, LayerCount - 1);
+    packet.Priority  = PacketPriority;
+    packet.Flags     = RequestedFlags;
+    packet.PassKind  = passKind;
+    packet.Primitive = &primitive;
+    packet.Material  = CurrentMaterial;
+    packet.Bitmaps   = Bitmaps;
+    packet.Constants = Constants.Current;
+    packet.ChainedNext = -1;
+    Packets.push_back(packet);
+    return static_cast<int>(Packets.size()) - 1;
+}
+
+int D3D_Renderer_K::AddChainedPacket(int previous, RenderPrimitive& primitive, int passKind)
+{
+    const int index = AddPacket(primitive, passKind);
+    if (previous >= 0) {
+        Packets[previous].ChainedNext = index;
+        Packets[index].IsChained      = true;
+    }
+    return index;
+}
+
+int D3D_Renderer_K::AddFlareQuery(const Vec3f& position, int passKind)
+{
+    constexpr float halfSide = 32;
+    RenderPrimitive& query = NewPrimitive();
+    query = FlareQuery;
+    Constants.ClaimRegisters(VizQueryCst);
+    auto& block = Constants.Acquire<VizQueryConstant_K>(VizQueryCst);
+    block.Point = { position.x, position.y, position.z, halfSide };
+    query.Constants = &block;
+    const int index = AddPacket(query, passKind);
+    ClearCurrentConstant(VizQueryCst);
+    return index;
+}
+
+// ---- Drawing ---------------------------------------------------------------------------------------
+
+bool D3D_Renderer_K::DrawPacket(RenderPacket& packet)
+{
+    BindMaterial(packet.Material);
+    Bitmaps = packet.Bitmaps;
+    ApplyRenderFlags(packet.Flags);
+    Constants.Current = packet.Constants;
+    if (packet.Primitive->Kind == VizQueryKind)
+        return DrawQuery(packet);
+    DrawRenderPrimitive(*packet.Primitive, packet.PassKind);
+    return true;
+}
+
+/// What is chained behind a query finds in its constants how much was seen; nothing seen ends the chain.
+bool D3D_Renderer_K::DrawQuery(RenderPacket& packet)
+{
+    constexpr float plentyOfPixels = 1024;
+    SetDefaultMaterial();
+    Device->BeginPixelCount();
+    DrawRenderPrimitive(*packet.Primitive, packet.PassKind);
+    Device->EndPixelCount();
+    const int pixels = Device->GetPixelCount();
+    if (pixels == 0)
+        return false;
+    auto& seen = Constants.Acquire<VizQueryConstant_K>(VizQueryCst);
+    seen.Visible.x = K_Clamp(static_cast<float>(pixels) / plentyOfPixels, 0, 1);
+    for (int next = packet.ChainedNext; next >= 0; next = Packets[next].ChainedNext)
+        Packets[next].Constants.Blocks[VizQueryCst] = &seen;
+    return true;
+}
+
+bool D3D_Renderer_K::DrawRenderPrimitive(RenderPrimitive& primitive, int passKind)
+{
+    platform::DeviceBuffer* const vertices = DeviceBuffer_K<VertexBuffer_K>::Of(primitive.Vertices);
+    if (!vertices || primitive.PrimitiveCount == 0)
+        return false;
+    if (passKind == ShaderTable_K::DepthPass)  // of old devices: nothing is drawn
+        return false;
+    if (primitive.Constants)
+        Constants.UploadOwn(*Device, *primitive.Constants);
+    if (!BeginShaderPass(primitive.Kind, passKind))
+        return true;
+
+    Device->SetStream(0, vertices, 0, primitive.Stride);
+    const platform::Topology topology = TopologyOf(primitive.Type);
+    if (platform::DeviceBuffer* const indices = DeviceBuffer_K<IndexBuffer_K>::Of(primitive.Indices)) {
+        Device->SetIndices(indices);
+        Device->DrawIndexed(topology, primitive.StartIndex, primitive.PrimitiveCount);
+    } else {
+        Device->Draw(topology, primitive.StartVertex, primitive.PrimitiveCount);
+    }
+    return true;
+}
+
+void D3D_Renderer_K::DrawUserPrimitive(PrimitiveType type, int count, const void* vertices, int stride, int shaderKind, int passKind)
+{
+    if (BeginShaderPass(shaderKind, passKind))
+        Device->DrawFromMemory(TopologyOf(type), count, vertices, stride);
+}
+
+// ---- Shaders ---------------------------------------------------------------------------------------
+
+void D3D_Renderer_K::ResetShaderState()
+{
+    CurrentMaterial = nullptr;
+    LastPixelShader = nullptr;
+    HasBlendMode    = false;
+}
+
+bool D3D_Renderer_K::BeginShaderPass(int shaderKind, int passKind)
+{
+    if (passKind == ShaderTable_K::NormalPass && Constants.Current.LightCount != 0)
+        passKind = ShaderTable_K::OmniPass;
+    const int type = CurrentMaterial ? CurrentMaterial->GetType() : 0;
+    const int mask = CurrentMaterial ? CurrentMaterial->TextureBits & 0xF & static_cast<int>(gData.MaterialStages.ToWord()) : 0;
+
+    const bool hasRadiosity = (LightingType == 0 || LightingType == 3) && (Bitmaps[1] || Bitmaps[2]);
+    const auto variant = hasRadiosity ? LightVariant::RadiosityAndVertexLight : LightVariant::VertexLight;
+    const ShaderComboEntry* const entry = Table->Find(shaderKind, passKind, type, mask, variant);
+    return entry && ApplyShaderPass(*entry);
+}
+
+bool D3D_Renderer_K::ApplyShaderPass(const ShaderComboEntry& entry)
+{
+    if (!Library->EnsureShader(*entry.Vertex, platform::ShaderStage::Vertex) ||
+        !Library->EnsureShader(*entry.Pixel, platform::ShaderStage::Pixel))
+        return false;
+    Device->SetVertexLayout(entry.Layout);
+    Device->SetShader(platform::ShaderStage::Vertex, entry.Vertex->Shader.get());
+    Device->SetShader(platform::ShaderStage::Pixel, entry.Pixel->Shader.get());
+    Constants.UploadPixelConstants(*Device, *entry.Pixel);
+    if (CurrentMaterial)
+        BindMaterialTextures(*entry.Pixel);
+    BindSpecialTextures(*entry.Pixel, CurrentMaterial && CurrentMaterial->TextureBits & 4);
+    ++entry.Vertex->UseCount;
+    ++entry.Pixel->UseCount;
+    return true;
+}
+
+void D3D_Renderer_K::BindMaterialTextures(const PShaderDecl_K& shader)
+{
+    using platform::Address;
+    const FlagSet<MaterialFlag> flags = CurrentMaterial->Flags;
+    const Bitmap_K* const first = CurrentMaterial->Textures[Material_K::Diffuse].Get();
+    constexpr platform::Filter smooth[] = { platform::Filter::Linear, platform::Filter::Trilinear, platform::Filter::Anisotropic,
+                                            platform::Filter::Anisotropic };
+    const platform::Filter filter = !first || first->Flags.Has(BitmapFlag::Filtered) ? smooth[std::clamp(TextureFilter, 0, 3)]
+                                                                                      : platform::Filter::Point;
+    const auto address = [&](MaterialFlag border, MaterialFlag clamp) {
+        return flags.Has(border) ? Address::Border : flags.Has(clamp) ? Address::Clamp : Address::Wrap;
+    };
+    const Address u = address(MaterialFlag::BorderU, MaterialFlag::ClampU);
+    const Address v = address(MaterialFlag::BorderV, MaterialFlag::ClampV);
+
+    for (int stage = 0; stage < PShaderDecl_K::MaterialStages; ++stage) {
+        const int slot = shader.MaterialTexture[stage];
+        if (slot < 0)
+            continue;
+        Bitmap_K* const bitmap = CurrentMaterial->Textures[slot].Get();
+        Device->SetTexture(stage, bitmap ? GetBitmapTexture(*bitmap) : nullptr);
+        Device->SetSampler(stage, filter, u, v);
+    }
+}
+
+void D3D_Renderer_K::BindSpecialTextures(const PShaderDecl_K& shader, bool hasNormalMap)
+{
+    const auto bind = [&](SpecialTexture name, const platform::Texture* texture, platform::Address address = platform::Address::Clamp) {
+        const int stage = shader.GetStage(name);
+        if (stage < 0)
+            return;
+        Device->SetTexture(stage, texture);
+        Device->SetSampler(stage, platform::Filter::Linear, address, address);
+    };
+    const auto stageTexture = [&](int stage) { return Bitmaps[stage] ? GetBitmapTexture(*Bitmaps[stage]) : nullptr; };
+
+    bind(SpecialTexture::ScreenCopy, Surface.ScreenCopy.get());
+    bind(SpecialTexture::ShrinkedScreenCopy, Surface.ShrinkedScreenCopy.get());
+    bind(SpecialTexture::RenderTarget, Surface.RenderTarget.get());
+    bind(SpecialTexture::Bloom, Surface.Bloom[0].get());
+    bind(SpecialTexture::WaterBump, Surface.WaterBump.get(), platform::Address::Wrap);
+    bind(SpecialTexture::SkyCubeMap, Surface.SkyCube.get());
+    bind(SpecialTexture::NormalizeCubeMap, Surface.NormalizeCube.get());
+    if (shader.GetStage(SpecialTexture::RadiosityMap) >= 0)
+        bind(SpecialTexture::RadiosityMap, stageTexture(hasNormalMap && Bitmaps[2] ? 2 : Bitmaps[1] ? 1 : 2));
+    for (int i = 0; i < 3; ++i) {
+        const auto nth = [i](SpecialTexture first) { return static_cast<SpecialTexture>(static_cast<int>(first) + i); };
+        if (shader.GetStage(nth(SpecialTexture::ProjSpotMap0)) >= 0)
+            bind(nth(SpecialTexture::ProjSpotMap0), stageTexture(6 + i));
+        if (shader.GetStage(nth(SpecialTexture::BumpMap0)) >= 0)
+            bind(nth(SpecialTexture::BumpMap0), stageTexture(3 + i), platform::Address::Wrap);
+    }
+}
