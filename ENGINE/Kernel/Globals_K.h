@@ -58,6 +58,7 @@ enum class EngineFlag : uint32_t {
     PopupMenu           = 0x100000,
     RecordCallStacks    = 0x200000,
     DisplayMemory       = 0x400000,
+    DisplayVoices       = 0x20000000,
 };
 
 /// Bits of the game's own flag word that the engine and the platform read.

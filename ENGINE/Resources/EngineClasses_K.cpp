@@ -5,6 +5,12 @@
 #include "Kernel/Program_K.h"
 #include "Rendering/Bitmap_K.h"
 #include "Resources/ClassManager_K.h"
+#include "Resources/UserDefine_K.h"
+#include "Scene/LightData_K.h"
+#include "Scene/Light_K.h"
+#include "Scene/Node_K.h"
+#include "Scene/Omni_K.h"
+#include "Scene/World_K.h"
 
 #include <span>
 
@@ -28,23 +34,23 @@ BaseObject_K* Make()
 constexpr ClassRow ResourceClasses[] = {
     // name                         parent                  factory
     { "ResourceObject_K",             "BaseObject_K",         nullptr },  // abstract
-    { "World_K",                      "ResourceObject_K",     nullptr },
+    { "World_K",                      "ResourceObject_K",     Make<World_K> },
     { "GenWorld_K",                   "Object_K",             nullptr },
     { "SubWorld_K",                   "ResourceObject_K",     nullptr },
     { "Object_K",                     "ResourceObject_K",     nullptr },  // abstract
     { "ObjectData_K",                 "ResourceObject_K",     nullptr },  // abstract
     { "Points_K",                     "Object_K",             nullptr },
-    { "Node_K",                       "Object_K",             nullptr },
+    { "Node_K",                       "Object_K",             Make<Node_K> },
     { "Bitmap_K",                     "Object_K",             Make<Bitmap_K> },
     { "Spline_K",                     "Object_K",             nullptr },
     { "SplineZone_K",                 "Object_K",             nullptr },
     { "Occluder_K",                   "SplineZone_K",         nullptr },
     { "CameraZone_K",                 "SplineZone_K",         nullptr },
-    { "Light_K",                      "Object_K",             nullptr },
-    { "LightData_K",                  "ObjectData_K",         nullptr },
+    { "Light_K",                      "Object_K",             Make<Light_K> },
+    { "LightData_K",                  "ObjectData_K",         Make<LightData_K> },
     { "HFog_K",                       "Object_K",             nullptr },
     { "HFogData_K",                   "ObjectData_K",         nullptr },
-    { "Omni_K",                       "Object_K",             nullptr },
+    { "Omni_K",                       "Object_K",             Make<Omni_K> },
     { "Emiter_K",                     "Object_K",             nullptr },
     { "Tree_K",                       "Object_K",             nullptr },
     { "CollisionVol_K",               "Object_K",             nullptr },
@@ -57,7 +63,7 @@ constexpr ClassRow ResourceClasses[] = {
     { "AnimFrame_K",                  "ResourceObject_K",     nullptr },
     { "Rtc_K",                        "ResourceObject_K",     nullptr },
     { "Graph_K",                      "ResourceObject_K",     nullptr },
-    { "UserDefine_K",                 "ResourceObject_K",     nullptr },
+    { "UserDefine_K",                 "ResourceObject_K",     Make<UserDefine_K> },
     { "PointsData_K",                 "ObjectData_K",         nullptr },  // abstract
     { "Txt_K",                        "ResourceObject_K",     nullptr },
     { "Animation_K",                  "ResourceObject_K",     nullptr },
@@ -93,7 +99,7 @@ constexpr ClassRow RunningClasses[] = {
     { "SuperSpray_K",                 "PlayParticles_K",      nullptr },
     { "InGameObjectsManipulator_K",   "Manipulator_K",        nullptr },
     { "StreamFile_K",                 "Manipulator_K",        nullptr },
-    { "ConsoleInterp_K",              "Manipulator_K",        &Make<ConsoleInterp_K> },
+    { "ConsoleInterp_K",              "Manipulator_K",        Make<ConsoleInterp_K> },
     { "ObjectsMove_K",                "ObjectMove_K",         nullptr },
     { "ObjectsBounce_K",              "ObjectsMove_K",        nullptr },
     { "ObjectsBreak_K",               "ObjectsBounce_K",      nullptr },

@@ -15,6 +15,7 @@
 #include "Rendering/Renderer_K.h"
 #include "Resources/HandleManager_K.h"
 #include "Resources/SystemDatas_K.h"
+#include "Scene/WorldManager_K.h"
 
 #include <iterator>
 
@@ -33,7 +34,7 @@ void Ask()
 constexpr Request MarkPasses[] = {
     &Ask<&Globals::AnimationMgr, &AnimationManager_K::MarkAllUsed>,
     &Ask<&Globals::SoundMgr, &SoundManager_K::MarkAllUsed>,
-    nullptr,  // worlds
+    &Ask<&Globals::WorldMgr, &WorldManager_K::MarkUsed>,
     &Ask<&Globals::ScriptMgr, &ABC_ScriptManager::MarkUsed>,
     &Ask<&Globals::GameMgr, &GameManager_K::MarkUsed>,
     &Ask<&Globals::SystemDatas, &SystemDatas_K::MarkUsed>,

@@ -46,5 +46,10 @@ Handle_K K_ResolveLink(Name_K id, const BaseObject_K& owner, bool (*isOfClass)(B
 template <class T>
 HandleTo<T> ResolveLinkTo(Name_K id, const BaseObject_K& owner)
 {
-    return HandleTo<T>(K_ResolveLink(id, owner, [](BaseObject_K& object) { return dynamic_cast<T*>(&object) != nullptr; }));
+    return HandleTo<T>(K_ResolveLink(id, owner, [](BaseObject_K& object) {
+        if constexpr (std::is_same_v<T, BaseObject_K>)
+            return true;
+        else
+            return dynamic_cast<T*>(&object) != nullptr;
+    }));
 }

@@ -5,7 +5,6 @@
 #include "Resources/LinkTo.h"
 #include "Resources/ResourceObject_K.h"
 
-#include <array>
 #include <string_view>
 
 class ABC_Agent;
@@ -19,6 +18,7 @@ enum class GeometryType : uint16_t;
 enum class NodeFlag : uint32_t {
     PendingBelow     = 0x1,        ///< a descendant has transform work to do
     InZone           = 0x2,        ///< collected by a live query zone
+    InOtherZone      = 0x4,        ///< ... by the second one
     InZoneBySubtree  = 0x8,
     Moved            = 0x10,       ///< world matrix to recompute
     NewEnvironment   = 0x20,       ///< on a root: light and fog of the tree must be assigned again
@@ -45,9 +45,10 @@ enum class NodeFlag : uint32_t {
     Bit20000000      = 0x20000000, ///< read by the renderer's light query
 };
 
-/// Cells of a grid that a node covers; -1 when it isn't filed.
+/// Cells of a grid that a node covers, the upper ones excluded; -1 when it isn't filed.
 struct CellRect {
     int16_t MinX = -1, MinZ = -1, MaxX = -1, MaxZ = -1;
+    bool IsFiled() const { return MinX >= 0; }
     friend bool operator==(const CellRect&, const CellRect&) = default;
 };
 
@@ -77,11 +78,6 @@ public:
     HandleTo<Node_K> GetRootHandle() const;
     bool HasAncestor(const Node_K& node) const;
     int  CountNodes(bool withBrothers) const;
-
-    Node_K* Father      = nullptr;
-    Node_K* FirstSon    = nullptr;
-    Node_K* PrevBrother = nullptr;
-    Node_K* NextBrother = nullptr;
 
     // ---- Transform ---------------------------------------------------------------------------
 
@@ -118,18 +114,9 @@ public:
     void RecomputeSubtree(bool withBrothers);
 
     // Queries in the node's own space.
-    Segment RayToLocal(const Segment& ray);         ///< without the radius
+    Segment RayToLocal(const Segment& ray);  ///< without the radius
     Segment SphereCastToLocal(const Segment& cast);
     Vec4f   SphereToLocal(const Vec4f& sphere);
-
-    Vec3f  LocalPos;
-    Quat   LocalRot;
-    float  LocalScale    = 1;  ///< the same for all axes
-    Quat   WorldRot;
-    float  WorldScale    = 1;
-    float  InvWorldScale = 1;
-    Mat4x4 WorldRotMatrix;
-    Vec4f  BSphere{ 0, 0, 0, -1 };  ///< in the world; radius -1: not computed yet
 
     // ---- World -------------------------------------------------------------------------------
 
@@ -141,13 +128,6 @@ public:
     void SetWorldIndex(int index, bool recursive);
     World_K* GetWorld() const;
 
-    int16_t  WorldIndex     = -1;  ///< in the world manager's table; -1: in no world
-    int32_t  CollisionEntry = -1;  ///< head of the node's entries in the collision grid
-    int32_t  DisplayEntry   = -1;
-    CellRect CollisionCells;
-    CellRect DisplayCells;
-    uint32_t VisibilityIndex = 0;
-
     /// Hides the node from queries, and back. Nothing else: no contact test, no refiling.
     void HideFromQueries();
     void ShowToQueries();
@@ -157,8 +137,6 @@ public:
     void AddFlags(FlagSet<NodeFlag> flags, bool recursive);
     void ClearFlags(FlagSet<NodeFlag> flags, bool recursive);
     void SetVisibleInViewport(int viewport, bool visible, bool recursive);
-
-    FlagSet<NodeFlag> Flags = NodeFlag::InQueries;
 
     // ---- Search: the node, its subtree, and its following brothers with theirs ------------------
 
@@ -179,30 +157,68 @@ public:
     ObjectDatas_K* FindFirstFog() const;
     void InvalidateEnvironment();
 
-    ObjectDatas_K* LightEnv = nullptr;
-    ObjectDatas_K* FogEnv   = nullptr;
-
     // ---- What the node carries ---------------------------------------------------------------------
 
     HandleTo<Node_K> Clone(bool instanceDatas);
     /// Gives each visited node its own data of its object.
     void InstanceDatas(bool withSons, bool withBrothers);
 
-    HandleTo<Agent_K> AgentHdl;
-    Object_K*         Object      = nullptr;
-    ObjectDatas_K*    ObjectDatas = nullptr;
-    UserDefine_K*     UserDefine  = nullptr;
-    BaseObject_K*     Link1       = nullptr;  ///< loaded and kept alive with the node
-    BaseObject_K*     Link2       = nullptr;
+    // ---- Fields. What a search touches comes first, then what moving touches: thousands of nodes don't fit into
+    // the processor's cache, their first lines do.
+
+    alignas(64) FlagSet<NodeFlag> Flags = NodeFlag::InQueries;
+    uint32_t       VisitStamp  = 0;        ///< last search of a grid that met the node
+    Object_K*      Object      = nullptr;  ///< what is seen and touched here; null for a mere place
+    ObjectDatas_K* ObjectDatas = nullptr;  ///< the object's data for this node
+    Vec4f          BSphere{ 0, 0, 0, -1 }; ///< in the world; radius -1: not computed yet
+    float          WorldScale    = 1;
+    float          InvWorldScale = 1;
+    CellRect       CollisionCells;         ///< where the node is filed in the world's grids
+    CellRect       DisplayCells;
+
+private:
+    Mat4x4*  WorldMatrix = nullptr;        ///< the last one written, in the matrix buffer
+    uint16_t MatrixSlot  = 0;
+
+public:
+    int16_t  WorldIndex      = -1;         ///< in the world manager's table; -1: in no world
+    uint32_t VisibilityIndex = 0;          ///< what hides the node from cameras; 0 after each refiling: nothing
+    Vec3f    LocalPos;
+    float    LocalScale = 1;               ///< the same for all axes
+    Quat     LocalRot;
+    Quat     WorldRot;
+    Mat4x4   WorldRotMatrix;
+
+    Node_K* Father      = nullptr;
+    Node_K* FirstSon    = nullptr;
+    Node_K* PrevBrother = nullptr;
+    Node_K* NextBrother = nullptr;
+
+    ObjectDatas_K*    LightEnv = nullptr;
+    ObjectDatas_K*    FogEnv   = nullptr;
     Vec4f             Color{ 1, 1, 1, 1 };
+    HandleTo<Agent_K> AgentHdl;
+    UserDefine_K*     UserDefine = nullptr;
+    BaseObject_K*     Link1      = nullptr;  ///< loaded and kept alive with the node
+    BaseObject_K*     Link2      = nullptr;
     uint32_t          StoredWord1 = 0;
     uint32_t          StoredWord2 = 0;
 
 private:
-    Mat4x4*  WorldMatrix = nullptr;  ///< the last one written, in the matrix buffer
-    uint16_t MatrixSlot  = 0;
-    Mat4x4   InvWorldMatrix;
-    Mat4x4   InvWorldRotMatrix;
+    void ComputeWorldMatrix();
+    void UpdateTransform(World_K* world);
+    void TakeWorldAsLocal();
+    void Unlink();
+    void LeaveWorld(bool tellWorld);
+    template <class Visitor>
+    static bool VisitTree(Node_K& node, bool withBrothers, Visitor&& visit);
 
-    std::array<Name_K, 8> LoadedIds{};  ///< links by name, until they are resolved
+    Mat4x4 InvWorldMatrix;
+    Mat4x4 InvWorldRotMatrix;
+
+    /// Links by name, until they are resolved.
+    struct {
+        Name_K Father = 0, FirstSon = 0, PrevBrother = 0, NextBrother = 0;
+        Name_K Object = 0, UserDefine = 0, Link1 = 0, Link2 = 0;
+    } LoadedIds;
 };

@@ -18,6 +18,12 @@ enum class DataFlag : uint32_t {
     HiddenLayer0 = 0x1000,  ///< hidden in game layer 0; the next three bits: layers 1 to 3
 };
 
+/// What hides the data in one viewport, or in the game layer of that number.
+constexpr DataFlag K_HiddenInViewport(int viewport)
+{
+    return static_cast<DataFlag>(static_cast<uint32_t>(DataFlag::HiddenLayer0) << viewport);
+}
+
 /// The data of a geometry object that may differ from node to node. An object has one shared
 /// instance; each node that shows it normally gets its own, made by CopyTo.
 class ObjectDatas_K : public ResourceObject_K {
@@ -39,6 +45,11 @@ public:
     virtual void SetGround(Node_K& node, const Vec3f& point, const CollisionHit_K& hit, float radius) {}
     virtual void UpdateShadow(Node_K& node, const Vec3f& point, float radius) {}
     virtual void RefreshLocalPoint(Node_K& node, const Vec3f& point) {}
+
+    /// The node got its light and fog anew.
+    virtual void OnNewEnvironment() {}
+    /// True for the data of a fog that is on: everything below its node lies in it.
+    virtual bool IsFogEnabled() const { return false; }
 
     virtual void SetColor(const Vec4f& rgba) { Color = rgba; }
     void SetColorRGB(const Vec3f& rgb) { SetColor({ rgb.x, rgb.y, rgb.z, Color.w }); }

@@ -71,6 +71,8 @@ public:
     virtual void Hook12(DrawContext_K& context, ObjectDatas_K* datas) {}
     /// The node's bounding sphere in the world.
     virtual void ComputeBounds(Node_K& node, ObjectDatas_K* datas);
+    /// The node that an object carries within itself. Only a height field does: it lies under its whole world.
+    virtual Node_K* GetOwnNode() { return nullptr; }
 
     /// Straight down from the point, as far as its fourth value says.
     bool QueryVerticalRay(Node_K& node, ObjectDatas_K* datas, const Vec4f& point, CollisionHit_K& hit,

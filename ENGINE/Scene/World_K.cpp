@@ -1,0 +1,362 @@
+#include "Scene/World_K.h"
+
+#include "Animation/AnimFrame_K.h"
+#include "Kernel/Console_K.h"
+#include "Kernel/Globals_K.h"
+#include "Kernel/Manipulator_K.h"
+#include "Kernel/ReadCursor_K.h"
+#include "Kernel/SoundManager_K.h"
+#include "Rendering/MaterialManager_K.h"
+#include "Resources/ClassManager_K.h"
+#include "Scene/LightData_K.h"
+#include "Scene/Object_K.h"
+#include "Scene/WorldManager_K.h"
+
+#include <algorithm>
+
+using enum NodeFlag;
+
+namespace {
+
+template <class T>
+void LoadLinkArray(ReadCursor_K& cursor, DynArray_K<LinkTo<T>>& links)
+{
+    links.SetSize(static_cast<int>(cursor.ReadCount(sizeof(Name_K))));
+    for (LinkTo<T>& link : links)
+        link.Load(cursor);
+}
+
+template <class T>
+void ResolveAll(DynArray_K<LinkTo<T>>& links, const World_K& world)
+{
+    for (LinkTo<T>& link : links)
+        link.Resolve(world);
+}
+
+template <class Array>
+void MarkAll(const Array& objects)
+{
+    for (const auto& object : objects)
+        if (auto* const resolved = object.Get())
+            resolved->MarkUsed();
+}
+
+/// The viewports know only so many zones of a kind.
+void LimitZones(DynArray_K<LinkTo<ResourceObject_K>>& zones, const char* kind, const World_K& world)
+{
+    if (zones.GetCount() <= World_K::MaxZones)
+        return;
+    Console_K::PrintError("World %s: %d %s, only the first %d are used", world.GetName().c_str(), zones.GetCount(), kind, World_K::MaxZones);
+    zones.SetSize(World_K::MaxZones);
+}
+
+template <class T>
+bool Drop(DynArray_K<HandleTo<T>>& list, HandleTo<T> handle)
+{
+    const auto place = std::find(list.begin(), list.end(), handle);
+    if (place == list.end())
+        return false;
+    list.Remove(static_cast<int>(place - list.begin()));
+    return true;
+}
+
+} // namespace
+
+World_K::~World_K()
+{
+    if (gData.WorldMgr)
+        gData.WorldMgr->RemoveWorld(*this, false);
+}
+
+// ---- Loading -----------------------------------------------------------------------------------------
+
+void World_K::Load(ReadCursor_K& cursor)
+{
+    LoadLinkArray(cursor, Objects);
+    Root.Load(cursor);
+    if (!DisplayGrid.Load(cursor) || !CollisionGrid.Load(cursor))
+        cursor.Fail();
+    LoadLinkArray(cursor, Anims);
+    LoadLinkArray(cursor, CameraZones);
+    LoadLinkArray(cursor, Graphs);
+    LoadLinkArray(cursor, Occluders);
+    LoadLinkArray(cursor, Extras);
+
+    constexpr size_t smallestRecord = 24 + 24 + 4 * 6;
+    SubLevels.SetSize(static_cast<int>(cursor.ReadCount(smallestRecord)));
+    for (SubLevelRecord& record : SubLevels)
+        record.Load(cursor, SubLevels.GetCount());
+
+    Warp.Load(cursor);
+    Library.Load(cursor);
+    HeightField.Load(cursor);
+    PreDraw.Load(cursor);
+
+    LimitZones(CameraZones, "camera zones", *this);
+    LimitZones(Occluders, "occluder zones", *this);
+    LimitZones(Extras, "further objects", *this);
+}
+
+void World_K::PostLoad1()
+{
+    ResourceObject_K::PostLoad1();
+    ResolveAll(Objects, *this);
+    Root.Resolve(*this);
+    ResolveAll(Anims, *this);
+    ResolveAll(CameraZones, *this);
+    ResolveAll(Graphs, *this);
+    ResolveAll(Occluders, *this);
+    ResolveAll(Extras, *this);
+    Warp.Resolve(*this);
+    Library.Resolve(*this);
+    HeightField.Resolve(*this);
+    PreDraw.Resolve(*this);
+}
+
+void World_K::PostLoad3()
+{
+    gData.WorldMgr->AddWorld(*this);
+    if (Node_K* const root = GetRoot()) {
+        ExcludeNodes(*root, true);
+        root->Flags.Set(NewEnvironment);
+    }
+    UpdateEnvironment(true);
+}
+
+bool World_K::MarkUsed()
+{
+    if (!ResourceObject_K::MarkUsed())
+        return false;
+    Root.MarkUsed();
+    HeightField.MarkUsed();
+    PreDraw.MarkUsed();
+    Warp.MarkUsed();
+    Library.MarkUsed();
+    MarkAll(Objects);
+    MarkAll(Anims);
+    MarkAll(CameraZones);
+    MarkAll(Graphs);
+    MarkAll(Occluders);
+    MarkAll(Extras);
+    MarkAll(NoGridNodes);
+    MarkAll(Manipulators);
+    for (const SubLevelRecord& record : SubLevels)
+        gData.ClassMgr->MarkUsedIfUnmarked(record.Resource);
+    return true;
+}
+
+// ---- Frame -------------------------------------------------------------------------------------------
+
+void World_K::Update(float dt)
+{
+    AdvanceAnims(dt);
+    UpdateEnvironment(false);
+    if (Node_K* const root = GetRoot())
+        root->UpdateTransform();
+}
+
+void World_K::Reset()
+{
+    RewindAnims();
+    UpdateEnvironment(false);
+    gData.MaterialMgr->ResetMaterialAnims();
+    for (HandleTo<Manipulator_K> handle : Manipulators)
+        if (Manipulator_K* const manipulator = handle.Get())
+            manipulator->Reset();
+}
+
+void World_K::UpdateEnvironment(bool useDefault)
+{
+    Node_K* const root = GetRoot();
+    if (!root || !root->Flags.Has(NewEnvironment))
+        return;
+    ObjectDatas_K* light = useDefault ? nullptr : root->FindFirstLight();
+    ObjectDatas_K* fog   = useDefault ? nullptr : root->FindFirstFog();
+    root->AssignEnvironment(light ? light : LightData_K::GetDefault(), fog, false);
+    root->Flags.Clear(NewEnvironment);
+}
+
+void World_K::ClearDrawLists()
+{
+    DebugLines.Clear(true);
+    DebugTriangles.Clear(true);
+    DebugLabels.Clear(true);
+    DebugTexts.Clear(true);
+}
+
+// ---- Nodes -------------------------------------------------------------------------------------------
+
+Node_K* World_K::GetGroundNode() const
+{
+    Object_K* const field = HeightField.Get();
+    return field ? field->GetOwnNode() : nullptr;
+}
+
+HandleTo<Node_K> World_K::FindNodeByName(Name_K name) const
+{
+    if (Node_K* const root = GetRoot())
+        if (const HandleTo<Node_K> found = root->FindByNameId(name))
+            return found;
+    for (const LinkTo<ResourceObject_K>& object : Objects)
+        if (object && object->GetNameId() == name)
+            return dynamic_cast<Node_K*>(object.Get()) ? HandleTo<Node_K>(object.GetHandle()) : HandleTo<Node_K>();
+    return {};
+}
+
+void World_K::CollectNodesOfType(DynArray_K<Handle_K>& nodes, GeometryType type) const
+{
+    if (const Node_K* const root = GetRoot())
+        root->CollectByGeometryType(nodes, type, false);
+}
+
+void World_K::CollectObjectsOfType(DynArray_K<Handle_K>& objects, GeometryType type) const
+{
+    DynArray_K<Handle_K> nodes;
+    CollectNodesOfType(nodes, type);
+    for (const Handle_K node : nodes) {
+        const Handle_K object = static_cast<Node_K*>(node.GetObject())->Object->GetHandle();
+        if (std::find(objects.begin(), objects.end(), object) == objects.end())
+            objects.Add(object);
+    }
+}
+
+void World_K::ExcludeFromGrids(Node_K& node, bool keep)
+{
+    const HandleTo<Node_K> handle(&node);
+    if (std::find(NoGridNodes.begin(), NoGridNodes.end(), handle) != NoGridNodes.end()) {
+        if (!keep)
+            Drop(NoGridNodes, handle);
+        return;
+    }
+    node.RemoveFromGrids();
+    node.Flags.Set({ NeverCollides, NeverDisplayed });
+    NoGridNodes.Add(handle);
+}
+
+void World_K::ExcludeFromDisplayGrid(Node_K& node, bool keep)
+{
+    const HandleTo<Node_K> handle(&node);
+    if (std::find(NoDisplayNodes.begin(), NoDisplayNodes.end(), handle) != NoDisplayNodes.end()) {
+        if (!keep)
+            Drop(NoDisplayNodes, handle);
+        return;
+    }
+    node.RemoveFromGrids();
+    node.Flags.Set(NeverDisplayed);
+    if (!node.Flags.Has(OutOfWorld))
+        node.FileInGrids(*this, node.Object);
+    NoDisplayNodes.Add(handle);
+}
+
+void World_K::ExcludeNodes(Node_K& root, bool keep)
+{
+    DynArray_K<Handle_K> nodes;
+    root.CollectByGeometryType(nodes, GeometryType::Flare, false);
+    for (const Handle_K node : nodes)
+        ExcludeFromGrids(*static_cast<Node_K*>(node.GetObject()), keep);
+
+    nodes.Clear(true);
+    root.CollectByFlags(nodes, NotInDisplayGrid, {}, false);
+    for (const Handle_K node : nodes)
+        ExcludeFromDisplayGrid(*static_cast<Node_K*>(node.GetObject()), keep);
+}
+
+void World_K::ForgetNode(Node_K& node)
+{
+    if (node.Flags.Has(WorldAnimated))
+        RemoveAnim(FindAnim(node));
+    Drop(NoGridNodes, HandleTo<Node_K>(&node));
+    Drop(NoDisplayNodes, HandleTo<Node_K>(&node));
+}
+
+void World_K::FileNodes()
+{
+    if (!GetRoot())
+        return;
+    DynArray_K<Handle_K> nodes;
+    GetRoot()->CollectHandles(nodes, false);
+    for (const Handle_K handle : nodes) {
+        Node_K& node = *static_cast<Node_K*>(handle.GetObject());
+        const uint32_t hiddenBy = node.VisibilityIndex;
+        if (!node.Flags.Has(OutOfWorld))
+            node.FileInGrids(*this, node.Object);
+        node.VisibilityIndex = hiddenBy;  // it stands where it stood when that was computed
+    }
+}
+
+// ---- Animations --------------------------------------------------------------------------------------
+
+void World_K::AddAnim(HandleTo<AnimFrame_K> anim)
+{
+    const bool known = std::any_of(Anims.begin(), Anims.end(), [&](const auto& link) { return link.GetHandle() == anim; });
+    if (!known)
+        Anims.Add(anim);
+}
+
+bool World_K::RemoveAnim(HandleTo<AnimFrame_K> anim)
+{
+    const auto place = std::find_if(Anims.begin(), Anims.end(), [&](const auto& link) { return link.GetHandle() == anim; });
+    if (place == Anims.end() || !anim)
+        return false;
+    if (const Node_K* const node = anim->GetNode())
+        gData.SoundMgr->StopSoundsOfOwner(*node, false);
+    Anims.Remove(static_cast<int>(place - Anims.begin()));
+    return true;
+}
+
+HandleTo<AnimFrame_K> World_K::FindAnim(const Node_K& node) const
+{
+    for (const LinkTo<AnimFrame_K>& anim : Anims)
+        if (anim && anim->GetNode() == &node)
+            return anim.GetHandle();
+    return {};
+}
+
+bool World_K::StartAnim(const Node_K& node)
+{
+    const HandleTo<AnimFrame_K> anim = FindAnim(node);
+    if (!anim)
+        return false;
+    anim->Start();
+    return true;
+}
+
+void World_K::AdvanceAnims(float dt)
+{
+    // By index: an animation's messages may remove others.
+    for (int i = 0; i < Anims.GetCount(); ++i)
+        if (AnimFrame_K* const anim = Anims[i].Get())
+            anim->Advance(dt);
+    for (int i = 0; i < Anims.GetCount(); ++i)
+        if (AnimFrame_K* const anim = Anims[i].Get())
+            anim->Apply();
+}
+
+void World_K::RewindAnims()
+{
+    for (int i = 0; i < Anims.GetCount(); ++i)
+        if (AnimFrame_K* const anim = Anims[i].Get())
+            anim->Rewind();
+}
+
+// ---- Manipulators ------------------------------------------------------------------------------------
+
+void World_K::AddManipulator(HandleTo<Manipulator_K> manipulator)
+{
+    if (std::find(Manipulators.begin(), Manipulators.end(), manipulator) == Manipulators.end())
+        Manipulators.Add(manipulator);
+}
+
+void World_K::ActivateManipulators()
+{
+    for (HandleTo<Manipulator_K> handle : Manipulators)
+        if (Manipulator_K* const manipulator = handle.Get())
+            manipulator->Activate();
+}
+
+void World_K::DeactivateManipulators()
+{
+    for (HandleTo<Manipulator_K> handle : Manipulators)
+        if (Manipulator_K* const manipulator = handle.Get())
+            manipulator->Deactivate();
+}

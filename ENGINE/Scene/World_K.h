@@ -1,0 +1,164 @@
+#pragma once
+
+#include "Collision/CollisionMask.h"
+#include "Kernel/FlagSet.h"
+#include "Resources/LinkTo.h"
+#include "Resources/ResourceObject_K.h"
+#include "Scene/Node_K.h"
+#include "Scene/SeadHandle_K.h"
+#include "Scene/SubLevelRecord.h"
+
+#include <span>
+#include <string>
+
+class AnimFrame_K;
+class ContactList_K;
+class Manipulator_K;
+class SeadZone_K;
+struct CollisionHit_K;
+struct CurveHit_K;
+
+/// A loaded world: the tree of its nodes, filed in one grid for drawing and one for collisions, its key-frame
+/// animations, and the table of the sub-levels that can complete it. A game plays it and updates it each frame.
+class World_K : public ResourceObject_K {
+public:
+    ~World_K() override;
+
+    void Load(ReadCursor_K& cursor) override;
+    void PostLoad1() override;
+    void PostLoad3() override;
+    bool MarkUsed() override;
+
+    void Update(float dt);
+    /// Back to the beginning, with the game.
+    void Reset();
+
+    // ---- Nodes -------------------------------------------------------------------------------------
+
+    Node_K* GetRoot() const { return Root.Get(); }
+    /// The node of the height field under the whole world; null when there is none.
+    Node_K* GetGroundNode() const;
+
+    HandleTo<Node_K> FindNodeByName(Name_K name) const;
+    /// These append; objects come once each.
+    void CollectNodesOfType(DynArray_K<Handle_K>& nodes, GeometryType type) const;
+    void CollectObjectsOfType(DynArray_K<Handle_K>& objects, GeometryType type) const;
+
+    // Nodes that are always drawn, or always tested by their bounds, because no grid holds them. Without `keep`, a
+    // node that was kept out before leaves the list.
+    void ExcludeFromGrids(Node_K& node, bool keep);
+    void ExcludeFromDisplayGrid(Node_K& node, bool keep);
+    /// Both, for every node under a root that asks for it.
+    void ExcludeNodes(Node_K& root, bool keep);
+    /// The node leaves the scene for good.
+    void ForgetNode(Node_K& node);
+    /// Files every node of the tree that is in the world.
+    void FileNodes();
+
+    /// Gives the tree its light and fog when its root asks for it. useDefault: the system's light and no fog.
+    void UpdateEnvironment(bool useDefault);
+
+    // ---- What is there? ------------------------------------------------------------------------------
+    // Nodes that are hidden from queries, out of the world, or hidden in the game's layer answer nothing.
+
+    /// The nearest hit along the way.
+    bool QueryRay(const Segment& ray, CollisionHit_K& hit, CollisionMask include, CollisionMask exclude);
+    bool QuerySphereCast(const Segment& cast, CollisionHit_K& hit, CollisionMask include, CollisionMask exclude);
+    /// Straight down from the point, as far as its fourth value says.
+    bool QueryVerticalRay(const Vec4f& point, CollisionHit_K& hit, CollisionMask include, CollisionMask exclude);
+    /// The nearest wall curve within the probe's length.
+    bool QueryClosestPoint(const Segment& probe, CurveHit_K& hit);
+    /// Everything that the sphere touches. With CollisionMask::MergedPush: where to push the sphere instead.
+    bool QuerySphere(const Vec4f& sphere, ContactList_K& contacts, CollisionMask include, CollisionMask exclude);
+    bool QuerySphereCastContacts(const Segment& cast, ContactList_K& contacts, CollisionMask include, CollisionMask exclude);
+    /// As many hits as the span holds, in no order of distance; their number.
+    int  QuerySweptSphere(const Vec4f& sphere, const Vec3f& direction, float distance, std::span<CollisionHit_K> hits,
+                          CollisionMask include, CollisionMask exclude);
+
+    // The same among the nodes that a zone takes. The zone grows as far as the query needs.
+    bool QueryRayInZone(SeadZone_K& zone, const Segment& ray, CollisionHit_K& hit, CollisionMask include, CollisionMask exclude);
+    bool QuerySphereCastInZone(SeadZone_K& zone, const Segment& cast, CollisionHit_K& hit, CollisionMask include, CollisionMask exclude);
+    bool QueryVerticalRayInZone(SeadZone_K& zone, const Vec4f& point, CollisionHit_K& hit, CollisionMask include, CollisionMask exclude);
+    bool QueryClosestPointInZone(SeadZone_K& zone, const Segment& probe, CurveHit_K& hit);
+    bool QuerySphereInZone(SeadZone_K& zone, const Vec4f& sphere, ContactList_K& contacts, CollisionMask include, CollisionMask exclude);
+    bool QuerySphereCastContactsInZone(SeadZone_K& zone, const Segment& cast, ContactList_K& contacts, CollisionMask include, CollisionMask exclude);
+    int  QuerySweptSphereInZone(SeadZone_K& zone, const Vec4f& sphere, const Vec3f& direction, float distance,
+                                std::span<CollisionHit_K> hits, CollisionMask include, CollisionMask exclude);
+
+    /// Flags of the nodes that the world's queries pass over.
+    FlagSet<NodeFlag> GetHiddenFlags() const;
+    /// A number for one search of a grid.
+    uint32_t NextVisit() { return ++LastVisit; }
+
+    OccludedSeadHandle_K DisplayGrid;
+    SeadHandle_K         CollisionGrid;
+
+    // ---- Animations ------------------------------------------------------------------------------------
+
+    void AddAnim(HandleTo<AnimFrame_K> anim);
+    bool RemoveAnim(HandleTo<AnimFrame_K> anim);  ///< false when it isn't one of the world's
+    HandleTo<AnimFrame_K> FindAnim(const Node_K& node) const;
+    bool StartAnim(const Node_K& node);
+    void AdvanceAnims(float dt);
+    void RewindAnims();
+
+    // ---- Manipulators that run with the world ------------------------------------------------------------
+
+    void AddManipulator(HandleTo<Manipulator_K> manipulator);
+    void ActivateManipulators();
+    void DeactivateManipulators();
+
+    // ---- Lines and texts that any code may draw into the world, for one frame ------------------------------
+
+    struct DebugLine {
+        Vec3f From, To;
+        Vec4f Color;
+    };
+    struct DebugTriangle {
+        Vec3f Points[3];
+        Vec4f Color;
+    };
+    struct DebugText {
+        Vec3f       Position;  ///< in the world; a text on the screen uses x and y, in pixels
+        Vec4f       Color;
+        std::string Text;
+    };
+    DynArray_K<DebugLine>     DebugLines;
+    DynArray_K<DebugTriangle> DebugTriangles;
+    DynArray_K<DebugText>     DebugLabels;
+    DynArray_K<DebugText>     DebugTexts;  ///< on the screen
+    void ClearDrawLists();
+
+    // ---- Data ------------------------------------------------------------------------------------------------
+
+    bool SceneHidden   = false;  ///< only the debug shapes are drawn
+    int  GameLayer     = 0;      ///< viewports of the game that plays it, 0 for none: nodes may be hidden for a number
+    int  FirstViewport = -1;
+
+    static constexpr int MaxZones = 8;  ///< of each kind
+
+    LinkTo<Node_K>                       Root;
+    LinkTo<Node_K>                       DrawRef;      ///< handed to whoever draws; nobody sets it here
+    LinkTo<ResourceObject_K>             Warp;         ///< the background
+    LinkTo<Object_K>                     HeightField;
+    LinkTo<Object_K>                     PreDraw;      ///< drawn before the nodes, like the height field
+    LinkTo<ResourceObject_K>             Library;      ///< objects that the system data lend out while the world lives
+    DynArray_K<LinkTo<ResourceObject_K>> Objects;      ///< beside the tree
+    DynArray_K<LinkTo<AnimFrame_K>>      Anims;
+    DynArray_K<LinkTo<ResourceObject_K>> Graphs;       ///< for navigation
+    DynArray_K<LinkTo<ResourceObject_K>> CameraZones;
+    DynArray_K<LinkTo<ResourceObject_K>> Occluders;
+    DynArray_K<LinkTo<ResourceObject_K>> Extras;       ///< only kept with the world
+    DynArray_K<HandleTo<Node_K>>         NoGridNodes;     ///< in neither grid
+    DynArray_K<HandleTo<Node_K>>         NoDisplayNodes;  ///< in the collision grid only
+    DynArray_K<HandleTo<Manipulator_K>>  Manipulators;
+    DynArray_K<SubLevelRecord>           SubLevels;
+
+private:
+    template <class Ask>
+    void AskAlong(const Segment& way, const float& reach, Ask&& ask);
+    template <class Ask>
+    void AskOver(const Vec2f& min, const Vec2f& max, Ask&& ask);
+
+    uint32_t LastVisit = 0;
+};

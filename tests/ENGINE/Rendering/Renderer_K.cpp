@@ -1,0 +1,58 @@
+#include "Rendering/Renderer_K.h"
+
+#include "Rendering/VertexBuffer_K.h"
+#include "TestConsole.h"
+
+#include <gtest/gtest.h>
+
+TEST(Renderer_K, LaysOutTheViews)
+{
+    TestConsole console;
+    Renderer_K renderer;
+    renderer.SetScreenSize(800, 600);
+    const auto rect = [&](int i) {
+        const Viewport_K& view = renderer.GetViewport(i);
+        return std::array{ view.X, view.Y, view.Width, view.Height };
+    };
+    EXPECT_EQ(renderer.SetSplitType(1), 1);
+    EXPECT_EQ(rect(0), (std::array{ 0, 0, 800, 600 }));
+    EXPECT_EQ(renderer.SetSplitType(2), 2);
+    EXPECT_EQ(rect(0), (std::array{ 0, 0, 800, 299 }));
+    EXPECT_EQ(rect(1), (std::array{ 0, 301, 800, 299 }));
+    gData.ScreenAspect = 16.0f / 9;
+    renderer.SetSplitType(2);
+    EXPECT_EQ(rect(0), (std::array{ 0, 0, 399, 600 }));
+    EXPECT_EQ(rect(1), (std::array{ 401, 0, 399, 600 }));
+    gData.ScreenAspect = 4.0f / 3;
+    EXPECT_EQ(renderer.SetSplitType(4), 4);
+    EXPECT_EQ(rect(3), (std::array{ 401, 301, 399, 299 }));
+    EXPECT_EQ(renderer.SetSplitType(5), 4);
+    EXPECT_EQ(rect(3), (std::array{ 401, 301, 399, 299 }));
+    EXPECT_FLOAT_EQ(renderer.GetViewport(3).GetHCenter(), 600.5f);
+}
+
+TEST(Renderer_K, OwnsItsBuffers)
+{
+    TestConsole console;
+    Renderer_K renderer;
+    VertexBuffer_K* const first = renderer.CreateVertexBuffer(64);
+    VertexBuffer_K* const second = renderer.CreateVertexBuffer(64);
+    IndexBuffer_K* const indices = renderer.CreateIndexBuffer(3);
+    EXPECT_EQ(first->Lock(16), first->Lock() + 16);
+    reinterpret_cast<uint16_t*>(indices->Lock())[2] = 7;
+
+    renderer.DeleteVertexBuffer(nullptr);
+    renderer.DeleteIndexBuffer(nullptr);
+    renderer.DeleteVertexBuffer(first);
+    EXPECT_DEATH(renderer.DeleteVertexBuffer(first), "Unknown DeleteVertexBuffer");
+    renderer.Shutdown();
+    EXPECT_DEATH(renderer.DeleteVertexBuffer(second), "Unknown DeleteVertexBuffer");
+}
+
+TEST(Renderer_K, FadesBehindThePlane)
+{
+    const Vec4f ground{ 0, 1, 0, 0 };
+    EXPECT_FLOAT_EQ(Renderer_K::ApplyDistanceFade({ 0, -3, 0 }, ground), 1);
+    EXPECT_FLOAT_EQ(Renderer_K::ApplyDistanceFade({ 0, 127.5f, 0 }, ground), 0.5f);
+    EXPECT_FLOAT_EQ(Renderer_K::ApplyDistanceFade({ 0, 510, 0 }, ground), 0);
+}
