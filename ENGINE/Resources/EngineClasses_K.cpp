@@ -6,6 +6,7 @@
 #include "Rendering/Bitmap_K.h"
 #include "Resources/ClassManager_K.h"
 #include "Resources/UserDefine_K.h"
+#include "Scene/Graph_K.h"
 #include "Scene/LightData_K.h"
 #include "Scene/Light_K.h"
 #include "Scene/Node_K.h"
@@ -62,7 +63,7 @@ constexpr ClassRow ResourceClasses[] = {
     { "Fonts_K",                      "ResourceObject_K",     nullptr },
     { "AnimFrame_K",                  "ResourceObject_K",     nullptr },
     { "Rtc_K",                        "ResourceObject_K",     nullptr },
-    { "Graph_K",                      "ResourceObject_K",     nullptr },
+    { "Graph_K",                      "ResourceObject_K",     Make<Graph_K> },
     { "UserDefine_K",                 "ResourceObject_K",     Make<UserDefine_K> },
     { "PointsData_K",                 "ObjectData_K",         nullptr },  // abstract
     { "Txt_K",                        "ResourceObject_K",     nullptr },
