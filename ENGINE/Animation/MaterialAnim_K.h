@@ -1,7 +1,10 @@
 #pragma once
 
 #include "Kernel/FlagSet.h"
+#include "Resources/LinkTo.h"
 #include "Resources/ResourceObject_K.h"
+
+class Material_K;
 
 enum class MaterialAnimFlag : uint8_t {
     Playing    = 0x1,
@@ -23,6 +26,7 @@ public:
     void Advance(float dt);
     virtual void Apply(float time) {}
 
+    LinkTo<Material_K>        Material;    ///< that it changes
     FlagSet<MaterialAnimFlag> Flags;
     float                     Time   = 0;  ///< seconds
     float                     Length = 0;

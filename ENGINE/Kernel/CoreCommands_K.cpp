@@ -7,6 +7,7 @@
 #include "Kernel/Program_K.h"
 #include "Kernel/Random_K.h"
 #include "Resources/ClassManager_K.h"
+#include "Resources/SystemDatas_K.h"
 
 namespace {
 
@@ -144,6 +145,7 @@ void K_RegisterCoreCommands()
 {
     K_RegisterCommands(Commands);
     K_RegisterPathCommands();
+    SystemDatas_K::RegisterCommands();
     K_RegisterWorldCommands();
     K_RegisterDisplayCommands();
     if (gData.Program)

@@ -37,6 +37,15 @@ void MaterialManager_K::RegisterMaterialAnim(HandleTo<MaterialAnim_K> anim)
         AddTo(Running, anim);
 }
 
+Handle_K MaterialManager_K::FindMaterial(Name_K name) const
+{
+    const auto found = std::find_if(Anims.begin(), Anims.end(), [name](HandleTo<MaterialAnim_K> handle) {
+        const MaterialAnim_K* anim = handle.Get();
+        return anim && anim->GetNameId() == name;
+    });
+    return found != Anims.end() ? Handle_K(*found) : Handle_K();
+}
+
 void MaterialManager_K::UpdateMaterialAnims(float dt)
 {
     if (Paused)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Kernel/DynArray_K.h"
+#include "Kernel/Name_K.h"
 #include "Resources/Handle_K.h"
 
 class MaterialAnim_K;
@@ -14,6 +15,8 @@ public:
     using CompanionMaker = MaterialUser_K* (*)();
 
     void RegisterMaterialAnim(HandleTo<MaterialAnim_K> anim);
+    /// The first animation of that name, or the null handle.
+    Handle_K FindMaterial(Name_K name) const;
     void UpdateMaterialAnims(float dt);
     void ResetMaterialAnims();
     /// In a handle check's mark pass: forgets the animations that nobody has marked.

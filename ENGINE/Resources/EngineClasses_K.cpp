@@ -4,7 +4,11 @@
 #include "Kernel/Globals_K.h"
 #include "Kernel/Program_K.h"
 #include "Rendering/Bitmap_K.h"
+#include "Rendering/Fonts_K.h"
 #include "Resources/ClassManager_K.h"
+#include "Resources/GameObj_K.h"
+#include "Resources/MaterialObj_K.h"
+#include "Resources/Txt_K.h"
 #include "Resources/UserDefine_K.h"
 #include "Scene/Graph_K.h"
 #include "Scene/LightData_K.h"
@@ -57,16 +61,16 @@ constexpr ClassRow ResourceClasses[] = {
     { "CollisionVol_K",               "Object_K",             nullptr },
     { "Camera_K",                     "Object_K",             nullptr },
     { "Game_K",                       "Object_K",             nullptr },
-    { "GameObj_K",                    "Object_K",             nullptr },
+    { "GameObj_K",                    "Object_K",             Make<GameObj_K> },
     { "MaterialAnim_K",               "Material_K",           nullptr },
-    { "MaterialObj_K",                "ResourceObject_K",     nullptr },
-    { "Fonts_K",                      "ResourceObject_K",     nullptr },
+    { "MaterialObj_K",                "ResourceObject_K",     Make<MaterialObj_K> },
+    { "Fonts_K",                      "ResourceObject_K",     Make<Fonts_K> },
     { "AnimFrame_K",                  "ResourceObject_K",     nullptr },
     { "Rtc_K",                        "ResourceObject_K",     nullptr },
     { "Graph_K",                      "ResourceObject_K",     Make<Graph_K> },
     { "UserDefine_K",                 "ResourceObject_K",     Make<UserDefine_K> },
     { "PointsData_K",                 "ObjectData_K",         nullptr },  // abstract
-    { "Txt_K",                        "ResourceObject_K",     nullptr },
+    { "Txt_K",                        "ResourceObject_K",     Make<Txt_K> },
     { "Animation_K",                  "ResourceObject_K",     nullptr },
 };
 

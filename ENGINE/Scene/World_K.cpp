@@ -8,6 +8,8 @@
 #include "Kernel/SoundManager_K.h"
 #include "Rendering/MaterialManager_K.h"
 #include "Resources/ClassManager_K.h"
+#include "Resources/GameObj_K.h"
+#include "Resources/SystemDatas_K.h"
 #include "Scene/LightData_K.h"
 #include "Scene/Object_K.h"
 #include "Scene/WorldManager_K.h"
@@ -66,6 +68,8 @@ World_K::~World_K()
 {
     if (gData.WorldMgr)
         gData.WorldMgr->RemoveWorld(*this, false);
+    if (gData.SystemDatas)
+        gData.SystemDatas->RemoveWorldLib(Library.GetHandle());
 }
 
 // ---- Loading -----------------------------------------------------------------------------------------
@@ -116,6 +120,8 @@ void World_K::PostLoad1()
 void World_K::PostLoad3()
 {
     gData.WorldMgr->AddWorld(*this);
+    if (gData.SystemDatas && Library)
+        gData.SystemDatas->AddWorldLib(Library.GetHandle());
     if (Node_K* const root = GetRoot()) {
         ExcludeNodes(*root, true);
         root->Flags.Set(NewEnvironment);

@@ -13,6 +13,7 @@
 
 class AnimFrame_K;
 class ContactList_K;
+class GameObj_K;
 class Manipulator_K;
 class SeadZone_K;
 struct CollisionHit_K;
@@ -142,7 +143,7 @@ public:
     LinkTo<ResourceObject_K>             Warp;         ///< the background
     LinkTo<Object_K>                     HeightField;
     LinkTo<Object_K>                     PreDraw;      ///< drawn before the nodes, like the height field
-    LinkTo<ResourceObject_K>             Library;      ///< objects that the system data lend out while the world lives
+    LinkTo<GameObj_K>                    Library;      ///< objects that the system data lend out while the world lives
     DynArray_K<LinkTo<ResourceObject_K>> Objects;      ///< beside the tree
     DynArray_K<LinkTo<AnimFrame_K>>      Anims;
     DynArray_K<LinkTo<ResourceObject_K>> Graphs;       ///< for navigation
