@@ -1,6 +1,7 @@
 #pragma once
 
 #include "LIBPC_Common/RegistryKey_K.h"
+#include "platform/SoundOutput.h"
 #include "platform/Window.h"
 
 #include <memory>
@@ -12,6 +13,7 @@ struct WinGlobals {
     std::unique_ptr<platform::Window> MainWindow;   ///< null in a program without a picture
     std::string                       WindowIcon;   ///< path of its image
     RegistryKey_K                     SettingsKey;  ///< open from the creation of the managers to the end
+    std::unique_ptr<platform::SoundOutput> Sound;   ///< null when there is nothing to hear with
     bool                              Minimized = false;
 };
 

@@ -13,10 +13,12 @@ namespace {
 
 constexpr int ExitNoWindow = 40;
 
-/// The game goes on or stands still.
+/// The game goes on or stands still, and what is heard with it.
 void Activate(bool active)
 {
     gData.WindowActive = active;
+    if (gWin.Sound)
+        gWin.Sound->SetPaused(!active);
 }
 
 void Answer(WindowEvent event)

@@ -10,7 +10,6 @@
 #include "Scene/Node_K.h"
 
 #include <algorithm>
-#include <bit>
 #include <cstdio>
 
 namespace {
@@ -22,11 +21,9 @@ struct HearingRange {
 
 HearingRange GetHearingRange(const Node_K& source)
 {
-    // Stored with the node as they are: two floats.
-    const float near = std::bit_cast<float>(source.StoredWord1), far = std::bit_cast<float>(source.StoredWord2);
-    if (near == 0 && far == 0)
+    if (source.SoundNear == 0 && source.SoundFar == 0)
         return { 1, 24 };
-    return { near * source.WorldScale, far * source.WorldScale };
+    return { source.SoundNear * source.WorldScale, source.SoundFar * source.WorldScale };
 }
 
 /// Calls visit(camera node) for each view that shows the world of the source.
@@ -373,9 +370,10 @@ void SoundManager_K::Update(float dt)
 {
     if (!StepMusicFade(dt))
         return;
+    const MusicFade done = std::exchange(Fade, {});
     StopMusic();
-    if (const std::string next = std::exchange(Fade.Next, {}); !next.empty())
-        PlayMusic(next, Fade.NextLoops, 0, Fade.InTotal);
+    if (!done.Next.empty())
+        PlayMusic(done.Next, done.NextLoops, 0, done.InTotal);
 }
 
 void SoundManager_K::DrawDebug()

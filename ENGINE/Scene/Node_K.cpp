@@ -73,8 +73,8 @@ void Node_K::Load(ReadCursor_K& cursor)
     cursor.Skip(2 * sizeof(CellRect));
     TakeWorldMatrix() = cursor.Read<Mat4x4>();
     cursor.Skip(4 + 4 + 2);
-    StoredWord1 = cursor.Read<uint32_t>();
-    StoredWord2 = cursor.Read<uint32_t>();
+    SoundNear = cursor.Read<float>();
+    SoundFar = cursor.Read<float>();
 
     WorldRot.ToRotation3(&WorldRotMatrix);
     Flags.Clear({ InZone, InOtherZone, InZoneBySubtree });

@@ -201,8 +201,8 @@ public:
     UserDefine_K*     UserDefine = nullptr;
     BaseObject_K*     Link1      = nullptr;  ///< loaded and kept alive with the node
     BaseObject_K*     Link2      = nullptr;
-    uint32_t          StoredWord1 = 0;
-    uint32_t          StoredWord2 = 0;
+    float             SoundNear = 0;      ///< its sounds are at their loudest up to here, in its own scale; both 0: 1 and 24
+    float             SoundFar  = 0;      ///< ... and gone from here on
 
 private:
     void ComputeWorldMatrix();
