@@ -15,6 +15,7 @@
 #include "Scene/Light_K.h"
 #include "Scene/Node_K.h"
 #include "Scene/Omni_K.h"
+#include "Scene/Spline_K.h"
 #include "Scene/World_K.h"
 
 #include <span>
@@ -47,7 +48,7 @@ constexpr ClassRow ResourceClasses[] = {
     { "Points_K",                     "Object_K",             nullptr },
     { "Node_K",                       "Object_K",             Make<Node_K> },
     { "Bitmap_K",                     "Object_K",             Make<Bitmap_K> },
-    { "Spline_K",                     "Object_K",             nullptr },
+    { "Spline_K",                     "Object_K",             Make<Spline_K> },
     { "SplineZone_K",                 "Object_K",             nullptr },
     { "Occluder_K",                   "SplineZone_K",         nullptr },
     { "CameraZone_K",                 "SplineZone_K",         nullptr },

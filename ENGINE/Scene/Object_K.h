@@ -51,6 +51,7 @@ enum class ObjectFlag : uint32_t {
     Drawn           = 0x20,       ///< the world draw prepares its nodes
     Enabled         = 0x100000,   ///< a light lights; a LOD object's node may get an automatic agent
     DefaultAgent    = 0x200000,   ///< ... of the default class when none is named
+    ClosedSpline    = 0x200000,   ///< a spline that ends where it begins
     SpotLight       = 0x8000000,
 };
 
