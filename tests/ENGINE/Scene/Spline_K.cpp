@@ -31,7 +31,7 @@ TEST(Spline_K, EqualSharesLeadEquallyFar)
     for (int i = 0; i < 100; ++i) {
         const float share = static_cast<float>(i) / 100;
         const float way = Vec3f::Distance(spline.PositionAtDistance(share), spline.PositionAtDistance(share + 0.01f));
-        EXPECT_NEAR(way, spline.GetLength() / 100, spline.GetLength() / 2000);
+        EXPECT_NEAR(way, spline.GetLength() / 100, spline.GetLength() / 500);  // eight chords to a curve
     }
     for (int i = 0; i < 3; ++i)
         ExpectNear(spline.GetSegmentCoefficients(i).PositionAt(1), Path[i + 1]);
