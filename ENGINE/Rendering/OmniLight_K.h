@@ -4,37 +4,40 @@
 
 #include <cstdint>
 
-class ColBox_K;
 class DrawContext_K;
 class Node_K;
 class Omni_K;
+struct ColBox_K;
+struct LightReach;
 
 /// A point or spot light that was gathered for a view or for a place.
 struct OmniLightRecord {
     Vec4f Sphere;              ///< reach of the light, as it was passed: in view space while a view is gathered
-    Vec3f SpotVector;          ///< direction in view space; zero for a point light
+    Vec3f SpotVector;          ///< against the way a spot shines, in the sphere's space; zero for a point light
     float SpotInvSine    = 0;  ///< of half the cone's angle; 0 for a point light
     float SpotSineSq     = 0;
     float SpotCosineSq   = 0;
     Vec4f Position;            ///< always in the world
-    Vec3f Direction;           ///< in the world
+    Vec3f Direction;           ///< against the way a spot shines, in the world
     float StartSq        = 0;  ///< squared distance from which the light begins to fade
-    const Node_K* Node   = nullptr;
+    Node_K*       Node   = nullptr;
     const Omni_K* Omni   = nullptr;
-    int   Index          = 0;
+    int           Index  = 0;
+
+    LightReach GetReach() const;
 };
 
 /// The same light, seen from the object that it lights.
 struct ObjectLightRecord {
     Vec3f Position;
     float Radius         = 0;
-    Vec3f Direction;
+    Vec3f Direction;           ///< against the way a spot shines
     float SpotInvSine    = 0;
     float SpotSineSq     = 0;
     float SpotCosineSq   = 0;
     float StartSq        = 0;
     float Attenuation    = 0;  ///< 1 / (squared radius - StartSq)
-    float SpotScale      = 0;
+    float SpotScale      = 0;  ///< light of a spot at an angle: its cosine * SpotScale + SpotOffset, from 0 to 1
     float SpotOffset     = 0;
     uint32_t Flags       = 0;  ///< of the light's object
     const OmniLightRecord* Light = nullptr;
@@ -46,8 +49,8 @@ struct LightMask {
     uint32_t Exclude = 0;
 };
 
-void K_FillOmniLightRecord(const DrawContext_K* view, const Vec4f& sphere, Node_K& node, const Omni_K& omni,
-                           OmniLightRecord& record, int index);
+/// The sphere is the light's reach. With a view it is in view space, without one in the world.
+OmniLightRecord K_FillOmniLightRecord(const DrawContext_K* view, const Vec4f& sphere, Node_K& node, int index);
 
 /// Brings the context's lights into the drawn node's space, and chooses the three that matter most to the box.
 /// With keepAll nothing is chosen yet: patches choose for themselves. The number of lights.

@@ -6,6 +6,7 @@
 #include "Kernel/SoundManager_K.h"
 #include "Rendering/DrawContext_K.h"
 #include "Rendering/VertexBuffer_K.h"
+#include "Scene/World_K.h"
 
 #include <algorithm>
 
@@ -134,6 +135,10 @@ void Renderer_K::DrawViewport(int index, float dt)
 void Renderer_K::EndRender(float dt)
 {
     EndViewport();
+    if (dt != 0)
+        for (int i = 0; i < SplitCount; ++i)
+            if (World_K* const world = Viewports[i].World.Get())
+                world->ClearDrawLists();
 }
 
 void Renderer_K::StartAviCapture(int frameBuffers, int framesPerSecond)

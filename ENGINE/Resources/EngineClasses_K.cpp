@@ -10,6 +10,7 @@
 #include "Resources/MaterialObj_K.h"
 #include "Resources/Txt_K.h"
 #include "Resources/UserDefine_K.h"
+#include "Scene/Camera_K.h"
 #include "Scene/Graph_K.h"
 #include "Scene/LightData_K.h"
 #include "Scene/Light_K.h"
@@ -60,7 +61,7 @@ constexpr ClassRow ResourceClasses[] = {
     { "Emiter_K",                     "Object_K",             nullptr },
     { "Tree_K",                       "Object_K",             nullptr },
     { "CollisionVol_K",               "Object_K",             nullptr },
-    { "Camera_K",                     "Object_K",             nullptr },
+    { "Camera_K",                     "Object_K",             Make<Camera_K> },
     { "Game_K",                       "Object_K",             nullptr },
     { "GameObj_K",                    "Object_K",             Make<GameObj_K> },
     { "MaterialAnim_K",               "Material_K",           nullptr },

@@ -45,6 +45,12 @@ enum class NodeFlag : uint32_t {
     Bit20000000      = 0x20000000, ///< read by the renderer's light query
 };
 
+/// What hides a node in games of one layer, 1 to 4.
+constexpr NodeFlag K_HiddenInLayer(int layer)
+{
+    return static_cast<NodeFlag>(static_cast<uint32_t>(NodeFlag::HiddenLayer1) << (layer - 1));
+}
+
 /// Cells of a grid that a node covers, the upper ones excluded; -1 when it isn't filed.
 struct CellRect {
     int16_t MinX = -1, MinZ = -1, MaxX = -1, MaxZ = -1;

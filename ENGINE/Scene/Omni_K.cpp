@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr float SmallestCone = 0.001f;  // difference of cosines: a sharper rim would divide by nothing
+constexpr float SharpestRim = 0.001f;  // difference of cosines
 
 /// Positions in light space to a texture that fills the cone.
 Mat4x4 MakeProjection(float halfAngle)
@@ -37,7 +37,7 @@ void Omni_K::Load(ReadCursor_K& cursor)
     OuterAngle = cursor.Read<float>();
     SpotScale  = cursor.Read<float>();
     SpotOffset = cursor.Read<float>();
-    Word       = cursor.Read<float>();
+    FadeStart  = cursor.Read<float>();
     Range      = cursor.Read<float>();
     MaterialAnim.Load(cursor);
     if (IsSpot())
@@ -99,9 +99,9 @@ void Omni_K::SetSpot(float innerDegrees, float outerDegrees)
 
 void Omni_K::UpdateSpot()
 {
-    const float inner = std::cos(InnerAngle);
-    SpotScale  = 1 / K_MinFloat(std::cos(OuterAngle) - inner, -SmallestCone);
-    SpotOffset = -inner * SpotScale;
+    const float rim = std::cos(OuterAngle);
+    SpotScale  = 1 / K_MaxFloat(std::cos(InnerAngle) - rim, SharpestRim);
+    SpotOffset = -rim * SpotScale;
 }
 
 void Omni_K::ClearSpot()

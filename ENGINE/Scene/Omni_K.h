@@ -36,10 +36,10 @@ public:
     Vec3f  LitColor{ 1, 1, 1 };
     float  InnerAngle = 0;  ///< half the cone, in radians
     float  OuterAngle = 0;
-    float  SpotScale  = 0;  ///< cosine * SpotScale + SpotOffset: 0 inside the cone, 1 at its rim
+    float  SpotScale  = 0;  ///< light at an angle: its cosine * SpotScale + SpotOffset, from 0 to 1
     float  SpotOffset = 0;
-    float  Word       = 0;  ///< kept for cut-scenes
-    float  Range      = 1;
+    float  FadeStart  = 0;  ///< distance from which the light gets weaker
+    float  Range      = 1;  ///< ... until it ends
     LinkTo<MaterialAnim_K> MaterialAnim;
 
 private:

@@ -7,6 +7,7 @@
 #include "Rendering/Renderer_K.h"
 #include "Scene/Camera_K.h"
 #include "Scene/Node_K.h"
+#include "Scene/World_K.h"
 
 #include <algorithm>
 
@@ -83,11 +84,43 @@ bool Viewport_K::ProjectPoint(const Vec3f& point, Vec2f& screen, float& depth) c
     return true;
 }
 
+void Viewport_K::DrawWorld(DrawContext_K& context, World_K& world, Camera_K& camera)
+{
+    if (Tang < 0)
+        UpdateProjection();  // the first frame
+    context.World           = &world;
+    context.GameLayer       = world.GameLayer;
+    context.Camera          = &camera;
+    context.CameraNode      = Camera.Get();
+    context.CameraPosition  = Vec4f::FromVec3(Camera->GetWorldPosition());
+    context.CameraDirection = Vec4f::FromVec3(camera.GetDirection());
+    context.ViewMatrix      = camera.GetViewMatrix();
+    context.Tang            = GetTang();
+    context.InvDTang        = GetInvDTang();
+    context.DFov            = GetDFov();
+    context.Ratio           = GetRatio();
+    context.HRatio          = GetHRatio();
+    context.VRatio          = GetVRatio();
+    if (context.FarDistance <= 0)
+        context.FarDistance = camera.GetFar();
+
+    Renderer->SetScenePass(true);
+    world.Draw(context);
+    for (const HandleTo<Manipulator_K>& manipulator : world.Manipulators)
+        if (auto* const drawn = dynamic_cast<ManipulatorSceneDraw_K*>(manipulator.Get()); drawn && drawn->IsActive())
+            drawn->DrawScene(context);
+    context.Pass = DrawPass::Scene;
+}
+
 void Viewport_K::Draw(DrawContext_K& context)
 {
     context.Viewport = this;
     context.Rect = { static_cast<float>(X), static_cast<float>(Y), static_cast<float>(Width), static_cast<float>(Height) };
     context.Pass = DrawPass::Scene;
+    World_K* const  world  = World.Get();
+    Camera_K* const camera = GetCamera();
+    if (world && camera)
+        DrawWorld(context, *world, *camera);
     Renderer->FlushViewport(context);
     Renderer->AfterFlushViewport(context);
 

@@ -73,6 +73,8 @@ public:
     float CenterY  = -1;
 
 private:
+    void DrawWorld(DrawContext_K& context, World_K& world, Camera_K& camera);
+
     std::array<HandleTo<ManipulatorDraw_K>, MaxDrawEntries> DrawList;
     int DrawCount = 0;
 };

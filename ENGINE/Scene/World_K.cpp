@@ -12,6 +12,7 @@
 #include "Resources/SystemDatas_K.h"
 #include "Scene/LightData_K.h"
 #include "Scene/Object_K.h"
+#include "Scene/Warp_K.h"
 #include "Scene/WorldManager_K.h"
 
 #include <algorithm>
@@ -159,6 +160,8 @@ void World_K::Update(float dt)
     UpdateEnvironment(false);
     if (Node_K* const root = GetRoot())
         root->UpdateTransform();
+    if (Warp)
+        Warp->Refresh();
 }
 
 void World_K::Reset()
@@ -336,6 +339,8 @@ void World_K::AdvanceAnims(float dt)
     for (int i = 0; i < Anims.GetCount(); ++i)
         if (AnimFrame_K* const anim = Anims[i].Get())
             anim->Apply();
+    if (Warp)
+        Warp->Advance(dt);
 }
 
 void World_K::RewindAnims()
@@ -343,6 +348,8 @@ void World_K::RewindAnims()
     for (int i = 0; i < Anims.GetCount(); ++i)
         if (AnimFrame_K* const anim = Anims[i].Get())
             anim->Rewind();
+    if (Warp)
+        Warp->Rewind();
 }
 
 // ---- Manipulators ------------------------------------------------------------------------------------

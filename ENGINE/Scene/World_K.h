@@ -2,6 +2,7 @@
 
 #include "Collision/CollisionMask.h"
 #include "Kernel/FlagSet.h"
+#include "Rendering/OmniLight_K.h"
 #include "Resources/LinkTo.h"
 #include "Resources/ResourceObject_K.h"
 #include "Scene/Node_K.h"
@@ -13,9 +14,11 @@
 
 class AnimFrame_K;
 class ContactList_K;
+class DrawContext_K;
 class GameObj_K;
 class Manipulator_K;
 class SeadZone_K;
+class Warp_K;
 struct CollisionHit_K;
 struct CurveHit_K;
 
@@ -109,6 +112,11 @@ public:
     void ActivateManipulators();
     void DeactivateManipulators();
 
+    // ---- Drawing ---------------------------------------------------------------------------------------
+
+    /// Into the context's viewport, as its camera sees it.
+    void Draw(DrawContext_K& context);
+
     // ---- Lines and texts that any code may draw into the world, for one frame ------------------------------
 
     struct DebugLine {
@@ -140,7 +148,7 @@ public:
 
     LinkTo<Node_K>                       Root;
     LinkTo<Node_K>                       DrawRef;      ///< handed to whoever draws; nobody sets it here
-    LinkTo<ResourceObject_K>             Warp;         ///< the background
+    LinkTo<Warp_K>                       Warp;         ///< the background
     LinkTo<Object_K>                     HeightField;
     LinkTo<Object_K>                     PreDraw;      ///< drawn before the nodes, like the height field
     LinkTo<GameObj_K>                    Library;      ///< objects that the system data lend out while the world lives
@@ -160,6 +168,14 @@ private:
     void AskAlong(const Segment& way, const float& reach, Ask&& ask);
     template <class Ask>
     void AskOver(const Vec2f& min, const Vec2f& max, Ask&& ask);
+
+    void GatherView(DrawContext_K& context);
+    void DrawNodes(DrawContext_K& context);
+    void DrawSubLevels(DrawContext_K& context);
+
+    // Of the view being drawn.
+    DynArray_K<Node_K*, 1024>       VisibleNodes;
+    DynArray_K<OmniLightRecord, 64> VisibleLights;
 
     uint32_t LastVisit = 0;
 };

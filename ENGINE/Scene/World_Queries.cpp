@@ -165,7 +165,7 @@ FlagSet<NodeFlag> World_K::GetHiddenFlags() const
 {
     FlagSet<NodeFlag> hidden = NodeFlag::OutOfWorld;
     if (GameLayer > 0)
-        hidden.Set(FlagSet<NodeFlag>::FromWord(static_cast<uint32_t>(NodeFlag::HiddenLayer1) << (GameLayer - 1)));
+        hidden.Set(K_HiddenInLayer(GameLayer));
     return hidden;
 }
 

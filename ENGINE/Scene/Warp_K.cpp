@@ -1,0 +1,127 @@
+#include "Scene/Warp_K.h"
+
+#include "Animation/AnimFrame_K.h"
+#include "Animation/MaterialAnim_K.h"
+#include "Kernel/Globals_K.h"
+#include "Kernel/ReadCursor_K.h"
+#include "Rendering/DrawContext_K.h"
+#include "Rendering/Renderer_K.h"
+#include "Scene/Camera_K.h"
+#include "Scene/LightData_K.h"
+#include "Scene/Node_K.h"
+#include "Scene/NodeDrawing.h"
+
+namespace {
+
+constexpr float NearDistance = 1;
+constexpr float FarDistance  = 300;
+
+} // namespace
+
+void Warp_K::Load(ReadCursor_K& cursor)
+{
+    Flags = FlagSet<WarpFlag>::FromWord(cursor.Read<uint32_t>());
+    cursor.ReadInto(std::span(Corners));
+    cursor.ReadInto(std::span(Settings));
+    for (LinkTo<MaterialAnim_K>& anim : FaceAnims)
+        anim.Load(cursor);
+    Root.Load(cursor);
+    Anims.SetSize(static_cast<int>(cursor.ReadCount(sizeof(Name_K))));
+    for (LinkTo<AnimFrame_K>& anim : Anims)
+        anim.Load(cursor);
+}
+
+void Warp_K::PostLoad1()
+{
+    ResourceObject_K::PostLoad1();
+    for (LinkTo<MaterialAnim_K>& anim : FaceAnims)
+        anim.Resolve(*this);
+    Root.Resolve(*this);
+    for (LinkTo<AnimFrame_K>& anim : Anims)
+        anim.Resolve(*this);
+}
+
+void Warp_K::PostLoad3()
+{
+    if (Root)
+        Root->Flags.Set({ NodeFlag::PendingBelow, NodeFlag::NewEnvironment });
+    Refresh();
+}
+
+bool Warp_K::MarkUsed()
+{
+    if (!ResourceObject_K::MarkUsed())
+        return false;
+    for (const LinkTo<MaterialAnim_K>& anim : FaceAnims)
+        anim.MarkUsed();
+    for (const LinkTo<AnimFrame_K>& anim : Anims)
+        anim.MarkUsed();
+    Root.MarkUsed();
+    return true;
+}
+
+void Warp_K::Refresh()
+{
+    Node_K* const root = Root.Get();
+    if (!root)
+        return;
+    if (root->Flags.Has(NodeFlag::NewEnvironment)) {
+        root->Flags.Clear(NodeFlag::NewEnvironment);
+        root->AssignEnvironment(LightData_K::GetDefault(), nullptr, false);
+    }
+    if (root->Flags.Has({ NodeFlag::PendingBelow, NodeFlag::Moved })) {
+        root->UpdateTransform();
+        DynArray_K<Handle_K> nodes;
+        root->CollectHandles(nodes, false);
+        Nodes.Clear(true);
+        for (const Handle_K node : nodes)
+            Nodes.Add(HandleTo<Node_K>(node));
+    }
+}
+
+void Warp_K::Advance(float dt)
+{
+    for (const LinkTo<AnimFrame_K>& anim : Anims)
+        if (anim)
+            anim->Advance(dt);
+    for (const LinkTo<AnimFrame_K>& anim : Anims)
+        if (anim)
+            anim->Apply();
+}
+
+void Warp_K::Rewind()
+{
+    for (const LinkTo<AnimFrame_K>& anim : Anims)
+        if (anim)
+            anim->Rewind();
+}
+
+void Warp_K::Draw(DrawContext_K& context)
+{
+    if (Flags.Has(WarpFlag::HideNodes) || Nodes.IsEmpty())
+        return;
+
+    Camera_K&   camera      = *context.Camera;
+    const float nearBefore  = camera.GetNear();
+    const float farBefore   = camera.GetFar();
+    const float shownBefore = camera.GetOccludedFar();
+    camera.SetNear(NearDistance);
+    camera.SetFar(FarDistance);
+    context.Viewport->UpdateProjection();
+
+    const FlagSet<DrawPass> pass = context.Pass;
+    context.Pass       = DrawPass::Opaque;
+    context.LightCount = 0;
+    for (const HandleTo<Node_K>& handle : Nodes)
+        if (Node_K* const node = handle.Get())
+            if (const DrawnParts parts = K_GetDrawnParts(context, *node); parts && K_CullObjectSphere(camera.GetViewVolume(), context, *node))
+                K_DrawNode(context, *node, parts);
+    context.Pass = DrawPass::Opaque;  // whoever drew may have changed it
+    gData.MainRdr->FlushViewport(context);
+    context.Pass = pass;
+
+    camera.SetNear(nearBefore);
+    camera.SetFar(farBefore);
+    context.Viewport->UpdateProjection();
+    camera.SetOccludedFar(shownBefore);
+}
