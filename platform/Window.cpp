@@ -1,9 +1,13 @@
 #include "platform/Window.h"
 
-#include "platform/Paths.h"
+#include "platform/Files.h"
+#include "platform/Image.h"
 #include "platform/Process.h"
 
 #include <SDL.h>
+
+#include <string_view>
+#include <vector>
 
 namespace platform {
 
@@ -30,6 +34,34 @@ std::optional<WindowEvent> Translate(const SDL_Event& event)
     }
 }
 
+/// The pictures of an icon file are whole PNG files behind a table: the largest comes last, as programs write them.
+std::optional<Image> ReadIcon(std::string_view path)
+{
+    File file;
+    if (!file.Open(path, OpenRead))
+        return std::nullopt;
+    std::vector<std::byte> bytes(static_cast<size_t>(file.GetSize()));
+    bytes.resize(file.Read(bytes.data(), bytes.size()));
+
+    constexpr std::string_view pngStart = "\x89PNG";
+    const std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+    const size_t start = text.rfind(pngStart);
+    return start == text.npos ? std::nullopt : ReadImage(std::span(bytes).subspan(start));
+}
+
+void SetIcon(SDL_Window* window, std::string_view path)
+{
+    const std::optional<Image> icon = ReadIcon(path);
+    if (!icon)
+        return;
+    Image pixels = icon->Expanded();
+    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(pixels.Levels[0].data(), pixels.Width, pixels.Height, 32,
+                                                              RowBytes(pixels.Format, pixels.Width), SDL_PIXELFORMAT_ARGB8888);
+    if (surface)
+        SDL_SetWindowIcon(window, surface);
+    SDL_FreeSurface(surface);
+}
+
 } // namespace
 
 std::unique_ptr<Window> Window::Create(const std::string& title, const std::string& icon)
@@ -50,10 +82,7 @@ std::unique_ptr<Window> Window::Create(const std::string& title, const std::stri
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
         return nullptr;
     }
-    if (SDL_Surface* image = icon.empty() ? nullptr : SDL_LoadBMP(RealPath(icon).c_str())) {
-        SDL_SetWindowIcon(system, image);
-        SDL_FreeSurface(image);
-    }
+    SetIcon(system, icon);
     return std::unique_ptr<Window>(new Window(system));
 }
 

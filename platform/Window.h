@@ -31,7 +31,7 @@ struct Point {
 /// Without a display it exists off the screen. Main thread only.
 class Window {
 public:
-    /// Hidden until it gets a size. The icon is an image file in the engine's form; a missing one is left out.
+    /// Hidden until it gets a size. The icon is the path of an ".ico" file with PNG pictures; a missing one is left out.
     /// Null when the system has no window for us.
     static std::unique_ptr<Window> Create(const std::string& title, const std::string& icon = {});
     ~Window();
