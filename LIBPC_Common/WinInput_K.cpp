@@ -1,0 +1,339 @@
+#include "LIBPC_Common/WinInput_K.h"
+
+#include "Kernel/Console_K.h"
+#include "Kernel/Globals_K.h"
+#include "Kernel/Language_K.h"
+#include "LIBPC_Common/RegistryKey_K.h"
+#include "LIBPC_Common/WinGlobals.h"
+#include "platform/Text.h"
+
+#include <algorithm>
+#include <cstdio>
+
+namespace {
+
+/// Keys that the code itself names, by their number on the keyboard.
+enum Key : uint16_t {
+    KeyEscape = 1, KeyReturn = 28, KeyLeftControl = 29, KeyLeftShift = 42, KeyRightShift = 54, KeySpace = 57,
+    KeyPadMinus = 74, KeyPadPlus = 78, KeyRightControl = 157, KeyUp = 200, KeyPageUp = 201, KeyLeft = 203,
+    KeyRight = 205, KeyDown = 208, KeyPageDown = 209,
+};
+
+constexpr int MenuKeys[] = { KeyReturn, KeySpace, KeyEscape, KeyEscape, 0,         KeyEscape,  KeyUp,
+                             KeyDown,   KeyLeft,  KeyRight,  KeyPageUp, KeyPageDown, KeyPadMinus, KeyPadPlus };
+static_assert(std::size(MenuKeys) == static_cast<size_t>(MenuKey::Count));
+
+constexpr int WheelUp = 8, WheelDown = 9;  // after the mouse's eight buttons
+
+// A joystick's control: kind * 256 + index * 16 + direction, or kind * 256 + number for a button.
+enum JoystickKind { JoystickButton, JoystickHat, JoystickSlider, JoystickTurn, JoystickAxis, JoystickKindCount };
+
+constexpr int AxisCode(JoystickKind kind, int index, bool positive)
+{
+    return kind * 256 + index * 16 + positive;
+}
+
+/// What works without any settings, in the order of a pad's controls.
+constexpr uint16_t DefaultBindings[][2] = {
+    // key, control of the first joystick
+    { 81, 0 },    { 80, 1 },    { 79, 2 },   { 75, 3 },   { 71, 10 },  { 72, 11 },  { 55, 12 },  { 12, 13 },
+    { 181, 15 },  { 73, 14 },   { 156, 8 },  { 78, 9 },   { 82, 6 },   { 83, 7 },   { 76, 4 },   { 77, 5 },
+    { 203, AxisCode(JoystickAxis, 0, false) }, { 205, AxisCode(JoystickAxis, 0, true) },
+    { 200, AxisCode(JoystickAxis, 1, false) }, { 208, AxisCode(JoystickAxis, 1, true) },
+    { 211, AxisCode(JoystickTurn, 2, false) }, { 209, AxisCode(JoystickTurn, 2, true) },
+    { 199, AxisCode(JoystickAxis, 2, false) }, { 207, AxisCode(JoystickAxis, 2, true) },
+};
+
+/// The axis that a slider, a turn or an axis of a joystick stands for; -1: none.
+int FindAxis(int kind, int index)
+{
+    constexpr int first[] = { -1, -1, 6, 3, 0 }, count[] = { 0, 0, 2, 3, 3 };
+    return index < count[kind] ? first[kind] + index : -1;
+}
+
+bool IsHatTowards(int angle, int direction)
+{
+    constexpr int quarter = 9000;
+    return angle >= 0 && (angle + quarter / 2) / quarter % 4 == direction;
+}
+
+// ---- Names of controls -----------------------------------------------------------------------------
+
+enum TextId {
+    TextMouse = 15547, TextJoystick = 15548, TextPadKey = 15611, TextEnter = 15612, TextWheelUp = 15625,
+    TextWheelDown = 15626, TextAxis = 15629, TextTurn = 15630, TextHat = 15631, TextSlider = 15632, TextButton = 15633,
+};
+
+constexpr std::pair<int, int> KeyTexts[] = {
+    { 14, 15601 },  { 15, 15602 },  { 28, 15603 },  { 29, 15604 },  { 157, 15605 }, { 42, 15606 },  { 54, 15607 },  { 56, 15608 },
+    { 184, 15609 }, { 57, 15610 },  { 199, 15613 }, { 200, 15614 }, { 208, 15615 }, { 203, 15616 }, { 205, 15617 }, { 207, 15618 },
+    { 201, 15619 }, { 209, 15620 }, { 210, 15621 }, { 211, 15622 }, { 219, 15623 }, { 220, 15624 },
+};
+
+/// Digits of the number pad, from 0.
+constexpr int PadDigits[] = { 82, 79, 80, 81, 75, 76, 77, 71, 72, 73 };
+constexpr int KeyPadEnter = 156;
+
+template <class... Arguments>
+std::string Format(const char* format, Arguments... arguments)
+{
+    char text[256];
+    std::snprintf(text, sizeof text, format, arguments...);
+    return text;
+}
+
+std::string GetKeyText(int key)
+{
+    for (const auto& [named, text] : KeyTexts) {
+        if (key == named)
+            return Language_K::GetText(text);
+    }
+    const auto digit = std::find(std::begin(PadDigits), std::end(PadDigits), key);
+    if (digit != std::end(PadDigits))
+        return Format("%s - %d", Language_K::GetText(TextPadKey), static_cast<int>(digit - PadDigits));
+    if (key == KeyPadEnter)
+        return Format("%s - %s", Language_K::GetText(TextPadKey), Language_K::GetText(TextEnter));
+    return platform::WesternFromUtf8(platform::InputDevices::GetKeyName(key));
+}
+
+std::string GetMouseText(int code)
+{
+    const char* mouse = Language_K::GetText(TextMouse);
+    if (code == WheelUp || code == WheelDown)
+        return Format("%s - %s", mouse, Language_K::GetText(code == WheelUp ? TextWheelUp : TextWheelDown));
+    return Format("%s - %s %d", mouse, Language_K::GetText(TextButton), code);
+}
+
+std::string GetJoystickText(int joystick, int code)
+{
+    const std::string name = Format("%s %d - ", Language_K::GetText(TextJoystick), joystick);
+    const int kind = code >> 8, index = code >> 4 & 0xF;
+    switch (kind) {
+    case JoystickButton:
+    case JoystickHat:
+        return Format("%s%s %d", name.c_str(), Language_K::GetText(kind == JoystickButton ? TextButton : TextHat), code & 0xFF);
+    case JoystickSlider:
+    case JoystickTurn:
+    case JoystickAxis: {
+        constexpr TextId texts[] = { TextSlider, TextTurn, TextAxis };
+        return Format("%s%s %c%c", name.c_str(), Language_K::GetText(texts[kind - JoystickSlider]), "XYZ"[std::min(index, 2)],
+                      code & 1 ? '+' : '-');
+    }
+    default:
+        return {};
+    }
+}
+
+} // namespace
+
+WinInput_K::WinInput_K()
+{
+    for (std::vector<BindingPair>& pairs : PlayerBindings) {
+        for (const auto& [key, control] : DefaultBindings)
+            pairs.push_back({ { PcBinding::Keyboard, key }, { 0, control } });
+    }
+}
+
+bool WinInput_K::Init()
+{
+    InputPlatForm_K::Init();
+    Hardware = platform::InputDevices::Open();
+    if (!Hardware) {
+        Console_K::PrintError("Can't init KeyboardDevice");
+        return false;
+    }
+    const int joysticks = Hardware->GetJoystickCount();
+    if (joysticks == 0)
+        Console_K::Print("No JoyStick found....");
+    else
+        Console_K::Print("Found %d joystick", joysticks);
+    Console_K::Print("InputMgr OK...");
+    return true;
+}
+
+void WinInput_K::AddDevice()
+{
+    if (Devices.GetCount() < MaxPads)
+        InputPlatForm_K::AddDevice();
+}
+
+void WinInput_K::ReadSettings(const RegistryKey_K& key)
+{
+    uint32_t value = 0;
+    if (!key.ReadDword("NbPlayer", value))
+        return;
+    if (key.ReadDword("InvertYAxis", value))
+        InvertY = value != 0;
+    if (key.ReadDword("MouseSensitivity", value))
+        MouseSensitivity = std::min(value, 100u);
+
+    for (int player = 0; player < MaxPlayers; ++player) {
+        RegistryKey_K controls;
+        uint32_t contexts = 0;
+        if (!controls.Open(Format("%s\\Controls%02d\\", gData.ProductKeyPath.c_str(), player)) || !controls.ReadDword("NbContext", contexts))
+            continue;
+        std::vector<BindingPair>& pairs = PlayerBindings[static_cast<size_t>(player)];
+        pairs.resize(std::min<size_t>(contexts, ContextCount) * ActionsPerContext);
+        for (size_t i = 0; i < pairs.size(); ++i) {
+            const auto context = static_cast<int>(i / ActionsPerContext), action = static_cast<int>(i % ActionsPerContext);
+            if (controls.ReadDword(Format("Control.%02d.%02d.Primary", context, action), value))
+                pairs[i].Primary = PcBinding::FromWord(value);
+            if (controls.ReadDword(Format("Control.%02d.%02d.Secondary", context, action), value))
+                pairs[i].Secondary = PcBinding::FromWord(value);
+        }
+    }
+}
+
+void WinInput_K::UpdateInput(float dt)
+{
+    ResetDevices();
+    if (Hardware) {
+        Mouse = Hardware->ReadMouse();
+        if (!ReadPads())
+            ReadKeysAndJoysticks();
+        ReadMouse();
+        WatchDebugKeys();
+    }
+    InputPlatForm_K::UpdateInput(dt);
+}
+
+bool WinInput_K::ReadPads()
+{
+    bool any = false;
+    for (int pad = 0; pad < Devices.GetCount(); ++pad) {
+        std::optional<platform::PadState>& state = Pads[static_cast<size_t>(pad)];
+        state = Hardware->ReadPad(pad);
+        if (!state)
+            continue;
+        any = true;
+        EvaluateActions(pad);
+        if (state->Buttons != 0)
+            Devices[pad].Activity = ~0u;
+    }
+    return any;
+}
+
+float WinInput_K::GetControlValue(int pad, PadControl control, bool digital) const
+{
+    constexpr uint16_t buttons[] = {
+        platform::PadA, platform::PadB, platform::PadX, platform::PadY, platform::PadLeftShoulder, platform::PadRightShoulder, 0, 0,
+        platform::PadLeftStick, platform::PadRightStick, platform::PadBack, platform::PadStart, platform::PadLeft, platform::PadRight,
+        platform::PadUp, platform::PadDown,
+    };
+    const platform::PadState& state = *Pads[static_cast<size_t>(pad)];
+    const auto half = [](int thumb) { return static_cast<float>(std::clamp(thumb, 0, 32767)) / 32767; };
+    switch (control) {
+    case PadControl::LT: return static_cast<float>(state.LeftTrigger) / 255;
+    case PadControl::RT: return static_cast<float>(state.RightTrigger) / 255;
+    case PadControl::LAnalogLeft: return half(-state.LeftX);
+    case PadControl::LAnalogRight: return half(state.LeftX);
+    case PadControl::LAnalogUp: return half(state.LeftY);
+    case PadControl::LAnalogDown: return half(-state.LeftY);
+    case PadControl::RAnalogLeft: return half(-state.RightX);
+    case PadControl::RAnalogRight: return half(state.RightX);
+    case PadControl::RAnalogUp: return half(state.RightY);
+    case PadControl::RAnalogDown: return half(-state.RightY);
+    default: return control < PadControl::LAnalogLeft && (state.Buttons & buttons[static_cast<size_t>(control)]) ? 1 : 0;
+    }
+}
+
+void WinInput_K::ReadKeysAndJoysticks()
+{
+    Joysticks.clear();
+    for (int i = 0; i < Hardware->GetJoystickCount(); ++i)
+        Joysticks.push_back(Hardware->ReadJoystick(i));
+
+    for (int pad = 0; pad < Devices.GetCount(); ++pad) {
+        InputDevice& device = Devices[pad];
+        const std::vector<BindingPair>& pairs = PlayerBindings[static_cast<size_t>(pad)];
+        for (size_t action = 0; action < std::min(pairs.size(), device.Actions.size()); ++action) {
+            const bool digital = Bindings[static_cast<int>(action)].Digital;
+            const float sum = GetBindingValue(pairs[action].Primary, digital) + GetBindingValue(pairs[action].Secondary, digital);
+            device.Actions[action].Value = std::min(sum, 1.0f);
+        }
+        for (size_t i = 0; i < device.MenuKeys.size(); ++i)
+            device.MenuKeys[i] = IsKeyDown(MenuKeys[i]);
+    }
+    const platform::KeyStates& keys = Hardware->GetKeys();
+    if (Devices.GetCount() > 0 && std::find(keys.begin(), keys.end(), true) != keys.end())
+        Devices[0].Activity = ~0u;
+}
+
+float WinInput_K::GetBindingValue(PcBinding binding, bool digital) const
+{
+    const size_t code = binding.Code;
+    if (binding.Device == PcBinding::Keyboard)
+        return code < Hardware->GetKeys().size() && Hardware->GetKeys()[code];
+    if (binding.Device == PcBinding::Mouse) {
+        if (code == WheelUp || code == WheelDown)
+            return code == WheelUp ? Mouse.Wheel > 0 : Mouse.Wheel < 0;
+        return code < Mouse.Buttons.size() && Mouse.Buttons[code];
+    }
+    const bool exists = binding.Device >= 0 && static_cast<size_t>(binding.Device) < Joysticks.size();
+    return exists ? GetJoystickValue(Joysticks[static_cast<size_t>(binding.Device)], binding.Code, digital) : 0;
+}
+
+float WinInput_K::GetJoystickValue(const platform::JoystickState& joystick, int code, bool digital) const
+{
+    constexpr float full = 255;
+    const int kind = code >> 8, number = code & 0xFF, index = number >> 4, direction = number & 0xF;
+    if (kind >= JoystickKindCount)
+        return 0;
+    if (kind == JoystickButton)
+        return number < 32 && (joystick.Buttons >> number & 1);
+    if (kind == JoystickHat)
+        return static_cast<size_t>(index) < joystick.Hats.size() && IsHatTowards(joystick.Hats[static_cast<size_t>(index)], direction);
+
+    const int axis = FindAxis(kind, index);
+    if (axis < 0 || direction > 1)
+        return 0;
+    const int way = joystick.Axes[static_cast<size_t>(axis)] * (direction ? 1 : -1);
+    return digital ? way > 128 : std::min(static_cast<float>(std::max(way, 0)) / full, 1.0f);
+}
+
+void WinInput_K::ReadMouse()
+{
+    MouseX = MouseY = 0;
+    if (!gData.EngineFlags.Has(EngineFlag::CameraMouseOff)) {
+        const float factor = static_cast<float>(MouseSensitivity) / 100 * 1.5f + 0.5f;
+        MouseX = static_cast<float>(Mouse.X) * factor;
+        MouseY = static_cast<float>(InvertY ? Mouse.Y : -Mouse.Y) * factor;
+    }
+    MouseButtons = Mouse.Buttons;
+    MouseWheel = static_cast<float>(Mouse.Wheel);
+    if (Devices.GetCount() > 0 && std::find(MouseButtons.begin(), MouseButtons.end(), true) != MouseButtons.end())
+        Devices[0].Activity = ~0u;
+
+    if (!gWin.MainWindow)
+        return;
+    gWin.MainWindow->ConfinePointer(gData.EngineFlags.Has(EngineFlag::FullScreen));
+    const platform::Size size = gWin.MainWindow->GetSize();
+    const platform::Point pointer = gWin.MainWindow->GetPointer();
+    if (size.Width > 0 && size.Height > 0) {
+        CursorX = static_cast<float>(pointer.X) / static_cast<float>(size.Width);
+        CursorY = static_cast<float>(pointer.Y) / static_cast<float>(size.Height);
+    }
+}
+
+void WinInput_K::WatchDebugKeys()
+{
+    const bool down = gData.EngineFlags.Has(EngineFlag::L2R2) && IsKeyDown(KeyRightShift) && IsKeyDown(KeyLeftShift)
+        && IsKeyDown(KeyRightControl) && IsKeyDown(KeyLeftControl);
+    if (down && !DebugKeysDown)
+        gData.Cons->Execute("Source PS2User.tsc");
+    DebugKeysDown = down;
+}
+
+std::string WinInput_K::GetControlName(int action) const
+{
+    const std::vector<BindingPair>& pairs = PlayerBindings[0];
+    if (action < 0 || static_cast<size_t>(action) >= pairs.size())
+        return {};
+    const BindingPair& pair = pairs[static_cast<size_t>(action)];
+    const PcBinding binding = pair.Primary.Device == PcBinding::None ? pair.Secondary : pair.Primary;
+    switch (binding.Device) {
+    case PcBinding::Keyboard: return GetKeyText(binding.Code);
+    case PcBinding::Mouse: return GetMouseText(binding.Code);
+    default: return binding.Device >= 0 ? GetJoystickText(binding.Device, binding.Code) : std::string();
+    }
+}

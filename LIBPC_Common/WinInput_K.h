@@ -1,0 +1,67 @@
+#pragma once
+
+#include "Kernel/InputPlatForm_K.h"
+#include "platform/InputDevices.h"
+
+#include <array>
+#include <memory>
+#include <optional>
+#include <vector>
+
+class RegistryKey_K;
+
+/// What a player presses: a key, a mouse button, a control of a joystick. Stored in the settings as one word.
+struct PcBinding {
+    static constexpr int None = -3, Mouse = -2, Keyboard = -1;  ///< 0 and above: the joystick of that number
+
+    int16_t  Device = None;
+    uint16_t Code   = 0;
+
+    static PcBinding FromWord(uint32_t word) { return { static_cast<int16_t>(word), static_cast<uint16_t>(word >> 16) }; }
+};
+
+/// Input on a PC. Standard pads go through the bindings of the game's scripts. While none is plugged in, players use
+/// keyboard, mouse and joysticks through the bindings of the settings.
+class WinInput_K : public InputPlatForm_K {
+public:
+    static constexpr int MaxPads = 2;
+
+    WinInput_K();
+
+    bool Init() override;
+    void Close() override { Hardware = nullptr; }
+    void AddDevice() override;  ///< a third one is ignored
+    void UpdateInput(float dt) override;
+    int  GetPadStatus(int pad) const override { return 0; }
+    std::string GetControlName(int action) const override;
+
+    /// Bindings, mouse sensitivity and the like. The key is that of the product.
+    void ReadSettings(const RegistryKey_K& key);
+
+protected:
+    float GetControlValue(int pad, PadControl control, bool digital) const override;
+
+private:
+    static constexpr int MaxPlayers = 8, ContextCount = 3, ActionsPerContext = 32;
+
+    struct BindingPair {
+        PcBinding Primary, Secondary;
+    };
+
+    bool ReadPads();
+    void ReadKeysAndJoysticks();
+    void ReadMouse();
+    void WatchDebugKeys();
+    bool IsKeyDown(int key) const { return Hardware->GetKeys()[static_cast<size_t>(key)]; }
+    float GetBindingValue(PcBinding binding, bool digital) const;
+    float GetJoystickValue(const platform::JoystickState& joystick, int code, bool digital) const;
+
+    std::unique_ptr<platform::InputDevices>                Hardware;
+    std::array<std::optional<platform::PadState>, MaxPads> Pads;
+    std::vector<platform::JoystickState>                   Joysticks;
+    platform::MouseState                                   Mouse;
+    std::array<std::vector<BindingPair>, MaxPlayers>       PlayerBindings;  ///< by action number
+    bool     InvertY          = false;
+    uint32_t MouseSensitivity = 50;  ///< 0 to 100
+    bool     DebugKeysDown    = false;
+};
