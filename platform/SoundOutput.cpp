@@ -1,5 +1,7 @@
 #include "platform/SoundOutput.h"
 
+#include "platform/Process.h"
+
 #include <SDL.h>
 
 namespace platform {
@@ -17,6 +19,8 @@ void FillBlock(void* mixer, Uint8* bytes, int size)
 
 std::unique_ptr<SoundOutput> SoundOutput::Open()
 {
+    if (IsUnattended())  // nobody listens, but what waits for the end of a sound must go on
+        SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, "dummy", SDL_HINT_DEFAULT);
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0)
         return nullptr;
     std::unique_ptr<SoundOutput> output(new SoundOutput);

@@ -1,0 +1,99 @@
+#include "LIBPC_Common/WinMain.h"
+
+#include "Kernel/Assert_K.h"
+#include "Kernel/Globals_K.h"
+#include "Kernel/Main_K.h"
+#include "LIBPC_Common/MemoryManager_K.h"
+#include "LIBPC_Common/WinGlobals.h"
+#include "LIBPC_Common/WinWindow.h"
+#include "platform/MessageBox.h"
+#include "platform/Process.h"
+
+#include <cstdlib>
+
+namespace {
+
+constexpr int ExitNoConsole = 20;
+
+void ShowFatalText(const char* text)
+{
+    K_MessageBox("Fatal error", "%s", text);
+}
+
+void WinPlatformInit(WinProgram_K& program, MemoryManager_K& memory, const std::string& commandLine)
+{
+    gData.Program = &program;
+    gData.WindowActive = true;
+    gData.MustQuit = false;
+    gData.RestartFrameClock();
+    gData.GameFlag = {};
+    program.SetProductInfo();
+    WinInitPaths();
+    memory.Init();
+    gData.K_ParseCommandLine(commandLine);
+    gData.NoPcManagers = gData.FindArgument("-I");
+    WinCreateMainWindow();
+
+    gData.Cons = program.GetConsole();
+    if (!gData.Cons->Open())
+        std::exit(ExitNoConsole);
+    gData.Cons->SetDefine("_PC");
+    Console_K::PrintError("AliasPath : %s", gData.AliasPath.c_str());
+    Console_K::PrintError("UserApplPath : %s", gData.UserApplPath.c_str());
+    Console_K::PrintError("SavegamePath : %s", gData.SavegamePath.c_str());
+}
+
+} // namespace
+
+bool WinProgram_K::CreateManagers()
+{
+    WinCreateManagers();
+    return true;
+}
+
+void WinProgram_K::RegisterPcClasses()
+{
+    WinRegisterPcClasses();
+}
+
+void WinProgram_K::ShutdownPlatform()
+{
+    gData.Cons = nullptr;
+    Console = nullptr;
+}
+
+bool WinProgram_K::PumpMessages()
+{
+    return WinPumpMessages();
+}
+
+int WinProgram_K::GetUserLanguage()
+{
+    return WinGetUserLanguage();
+}
+
+int WinMain(WinProgram_K& program, const std::string& commandLine)
+{
+    // Started by a media centre, the program takes no arguments at all.
+    const bool fromMediaCentre = commandLine.find("-mce") != std::string::npos;
+
+    const FatalTextHook hookBefore = K_SetFatalTextHook(&ShowFatalText);
+    MemoryManager_K memory;
+    program.Console = std::make_unique<WinConsole_K>();
+    WinPlatformInit(program, memory, fromMediaCentre ? std::string() : commandLine);
+
+    int exitCode = EXIT_FAILURE;
+    if (const platform::InstanceLock lock(WinGetProductName()); lock.IsHeldByOther()) {
+        platform::ShowMessage("Error", "The game is already running!", platform::MessageIcon::Error);
+    } else {
+        gData.Cons->AddCommand("SwitchFUllScreen", [] { return true; }, "No Comment");
+        exitCode = K_EngineRun() ? EXIT_SUCCESS : EXIT_FAILURE;
+    }
+
+    program.ShutdownPlatform();  // also after a refusal, when no engine ran
+    gWin = {};
+    memory.Shutdown();
+    gData.Program = nullptr;
+    K_SetFatalTextHook(hookBefore);
+    return exitCode;
+}

@@ -1,0 +1,99 @@
+#include "Kernel/Console_K.h"
+#include "Kernel/Globals_K.h"
+#include "Kernel/Heap_K.h"
+#include "Kernel/Language_K.h"
+#include "LIBPC_Common/Renderer/D3D_Renderer_K.h"
+#include "LIBPC_Common/WinGlobals.h"
+#include "LIBPC_Common/WinInput_K.h"
+#include "LIBPC_Common/WinMain.h"
+#include "LIBPC_Common/WinSound_K.h"
+#include "Resources/ClassManager_K.h"
+#include "Resources/Sound_K.h"
+
+#include <cstdlib>
+#include <string>
+
+namespace {
+
+[[noreturn]] void FailManager(const char* name)
+{
+    std::string text = K_GetErrorString(Language_K::GetCurrent(true), ErrorString::ManagerFailed);
+    if (const size_t place = text.find("%s"); place != std::string::npos)
+        text.replace(place, 2, name);
+    K_MessageBox("Fatal error", "%s", text.c_str());
+    std::exit(EXIT_FAILURE);
+}
+
+/// Creates a manager where nobody has put one yet, and says what it took of the heap.
+template <class Manager, class Base, class InitOperation>
+void Create(Base*& slot, const char* name, InitOperation init)
+{
+    const uint32_t before = K_GetFreeMem();
+    if (!slot) {
+        auto* manager = new Manager;
+        slot = manager;
+        if (!init(*manager))
+            FailManager(name);
+    }
+    Console_K::PrintError(">? %dB Missing Memory After %s Manager (%d Ko Allocated)", 0, name, static_cast<int>((before - K_GetFreeMem()) / 1024));
+}
+
+struct ClassRow {
+    const char*             Name;
+    const char*             Parent;
+    ClassManager_K::Factory Make;
+};
+
+template <class T>
+BaseObject_K* Make()
+{
+    return new T;
+}
+
+/// Resources that are drawn or heard. The parents serve "is a kind of" and aren't always the bases in the code.
+constexpr ClassRow PcClasses[] = {
+    { "Material_K",         "BaseObject_K",       Make<Material_K> },
+    { "Skin_K",             "Points_K",           nullptr },
+    { "Skel_K",             "ObjectData_K",       nullptr },
+    { "Mesh_K",             "Points_K",           nullptr },
+    { "MeshData_K",         "PointsData_K",       nullptr },
+    { "Lod_K",              "Object_K",           nullptr },
+    { "LodData_K",          "ObjectData_K",       nullptr },
+    { "RotShape_K",         "Object_K",           nullptr },
+    { "RotShapeData_K",     "ObjectData_K",       nullptr },
+    { "Sound_K",            "ResourceObject_K",   Make<Sound_K> },
+    { "Surface_K",          "Points_K",           nullptr },
+    { "SurfaceDatas_K",     "PointsData_K",       nullptr },
+    { "Particles_K",        "Object_K",           nullptr },
+    { "ParticlesData_K",    "ObjectData_K",       nullptr },
+    { "Warp_K",             "Object_K",           nullptr },
+    { "HField_K",           "Object_K",           nullptr },
+    { "Flare_K",            "Object_K",           nullptr },
+    { "FlareData_K",        "ObjectData_K",       nullptr },
+    { "InGameObjects_K",    "Manipulator_K",      nullptr },
+    { "MovieManipulator_K", "ManipulatorDraw_K",  nullptr },
+};
+
+} // namespace
+
+void WinCreateManagers()
+{
+    gWin.SettingsKey.Open(gData.ProductKeyPath);
+    uint32_t resolution = 800 | 600 << 16;
+    gWin.SettingsKey.ReadDword("VideoResolution", resolution);
+    const int width = static_cast<int>(resolution & 0xFFFF), height = static_cast<int>(resolution >> 16);
+
+    Create<D3D_Renderer_K>(gData.MainRdr, "D3D_Renderer_K", [=](D3D_Renderer_K& renderer) { return renderer.Init(width, height); });
+    Create<WinSound_K>(gData.SoundMgr, "WinSound_K", [](WinSound_K& sound) { return sound.PlatformInit(); });
+    Create<WinInput_K>(gData.InputMgr, "WinInput_K", [](WinInput_K& input) {
+        const bool ready = input.Init();
+        input.ReadSettings(gWin.SettingsKey);
+        return ready;
+    });
+}
+
+void WinRegisterPcClasses()
+{
+    for (const ClassRow& row : PcClasses)
+        gData.ClassMgr->RegisterClass(row.Name, row.Parent, row.Make);
+}
