@@ -1,0 +1,7 @@
+#pragma once
+
+#include "Agents/ABC_ScriptManager.h"
+
+/// The game's side of the engine: schedules its agents and hears what the engine does.
+class ScriptManager_G : public ABC_ScriptManager {
+};
