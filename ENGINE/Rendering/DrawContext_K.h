@@ -34,12 +34,10 @@ public:
 
     // ---- Frame -------------------------------------------------------------------------------
 
-    float FrameStep     = 0;
-    float DrawDistanceA = 10;
-    float FarDistance   = -1;  ///< 0 or less: the camera's own
-    float MinLod        = 1;
-    float MaxLod        = 8;
-    std::array<float, 3> Distances{ 10, 10, 20 };
+    float FrameStep   = 0;
+    float FarDistance = -1;  ///< 0 or less: the camera's own
+    float FadeFactor  = 1;   ///< stretches the distances at which objects vanish
+    float LodFactor   = 8;   ///< ... and at which they are drawn with less detail
 
     // ---- View --------------------------------------------------------------------------------
 

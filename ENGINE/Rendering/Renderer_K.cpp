@@ -120,8 +120,8 @@ void Renderer_K::DrawViewport(int index, float dt)
     DrawContext_K context;
     context.FrameStep     = dt;
     context.FarDistance   = FarDistance;
-    context.MinLod        = static_cast<float>(MinLod);
-    context.MaxLod        = static_cast<float>(MaxLod);
+    context.FadeFactor    = static_cast<float>(MinLod);
+    context.LodFactor     = static_cast<float>(MaxLod);
     context.ViewportIndex = index;
     Viewports[index].Draw(context);
 

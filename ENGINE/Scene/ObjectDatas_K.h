@@ -14,8 +14,12 @@ enum class DataFlag : uint32_t {
     HiddenToo    = 0x4,     ///< set and cleared together with Hidden
     Instance     = 0x8,     ///< belongs to one node
     GroundLit    = 0x20,
+    GroundShadow = 0x40,
     DrawsItself  = 0x100,
-    HiddenLayer0 = 0x1000,  ///< hidden in game layer 0; the next three bits: layers 1 to 3
+    NoFog        = 0x200,
+    NewLight     = 0x400,    ///< its node got another light environment
+    HiddenLayer0 = 0x1000,   ///< hidden in game layer 0; the next three bits: layers 1 to 3
+    FirstLevelOnly = 0x10000,  ///< of a LOD object: however far away
 };
 
 /// What hides the data in one viewport, or in the game layer of that number.
@@ -45,6 +49,9 @@ public:
     virtual void SetGround(Node_K& node, const Vec3f& point, const CollisionHit_K& hit, float radius) {}
     virtual void UpdateShadow(Node_K& node, const Vec3f& point, float radius) {}
     virtual void RefreshLocalPoint(Node_K& node, const Vec3f& point) {}
+
+    /// Of a skeleton: where a bone is in the object's space. Null for anything else, and for a bone that isn't there.
+    virtual const Mat4x4* GetBoneMatrix(int bone) const { return nullptr; }
 
     /// The node got its light and fog anew.
     virtual void OnNewEnvironment() {}

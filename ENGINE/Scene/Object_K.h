@@ -50,7 +50,9 @@ enum class ObjectFlag : uint32_t {
     CulledByBox     = 0x10,       ///< by its box as well as its sphere
     Drawn           = 0x20,       ///< the world draw prepares its nodes
     Enabled         = 0x100000,   ///< a light lights; a LOD object's node may get an automatic agent
-    DefaultAgent    = 0x200000,   ///< ... of the default class when none is named
+    DefaultAgent    = 0x200000,   ///< ... of the default class when none is named; it also knows the ground below it
+    OwnLight        = 0x400000,   ///< of a LOD object: doesn't take the ground's light
+    NoGroundEntries = 0x800000,   ///< ... nor remembers what lies under its shadow
     ClosedSpline    = 0x200000,   ///< a spline that ends where it begins
     SpotLight       = 0x8000000,
 };
@@ -72,6 +74,8 @@ public:
     virtual void Hook12(DrawContext_K& context, ObjectDatas_K* datas) {}
     /// The node's bounding sphere in the world.
     virtual void ComputeBounds(Node_K& node, ObjectDatas_K* datas);
+    /// Of a skin: the bounding sphere again, as its skeleton stands now.
+    virtual void UpdateBoundsOf(ObjectDatas_K* datas) {}
     /// The node that an object carries within itself. Only a height field does: it lies under its whole world.
     virtual Node_K* GetOwnNode() { return nullptr; }
 

@@ -1,6 +1,7 @@
 #include "Scene/World_K.h"
 
 #include "Animation/AnimFrame_K.h"
+#include "Collision/CollisionHit_K.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
 #include "Kernel/Manipulator_K.h"
@@ -11,6 +12,8 @@
 #include "Resources/GameObj_K.h"
 #include "Resources/SystemDatas_K.h"
 #include "Scene/LightData_K.h"
+#include "Scene/LodData_K.h"
+#include "Scene/Lod_K.h"
 #include "Scene/Object_K.h"
 #include "Scene/Warp_K.h"
 #include "Scene/WorldManager_K.h"
@@ -128,6 +131,7 @@ void World_K::PostLoad3()
         root->Flags.Set(NewEnvironment);
     }
     UpdateEnvironment(true);
+    GroundLighting();
 }
 
 bool World_K::MarkUsed()
@@ -183,6 +187,38 @@ void World_K::UpdateEnvironment(bool useDefault)
     ObjectDatas_K* fog   = useDefault ? nullptr : root->FindFirstFog();
     root->AssignEnvironment(light ? light : LightData_K::GetDefault(), fog, false);
     root->Flags.Clear(NewEnvironment);
+}
+
+void World_K::GroundLighting()
+{
+    constexpr CollisionMask ground{ 0x2, HitKind::LodCylinder | HitKind::LodBox | HitKind::MeshBox | HitKind::MeshCylinder };
+    constexpr CollisionMask notGround{ 0x8, 0x2 };
+    constexpr uint32_t noShadow = 0x200, shadowClass = 0x40;  // surface flags
+    const auto findGround = [&](const Vec3f& above, CollisionHit_K& hit) {
+        return QueryRay({ above, 10, -K_UpAxis, 0 }, hit, ground, notGround);
+    };
+
+    DynArray_K<Handle_K> nodes;
+    CollectNodesOfType(nodes, GeometryType::Lod);
+    for (const Handle_K handle : nodes) {
+        Node_K& node = *static_cast<Node_K*>(handle.GetObject());
+        auto* const datas = dynamic_cast<LodData_K*>(node.ObjectDatas);
+        if (!datas || !datas->Ground)
+            continue;
+        node.HideFromQueries();  // it doesn't stand on itself
+        CollisionHit_K hit;
+        if (findGround(node.GetWorldPosition() + 0.5f * K_UpAxis, hit))
+            datas->UpdateGroundLight(node, *hit.Node, 0);
+        Vec4f sphere;
+        if (static_cast<Lod_K*>(node.Object)->GetAttachedSphere(node, sphere) && findGround(sphere.ToVec3() + 0.1f * K_UpAxis, hit)) {
+            datas->SetGround(node, sphere.ToVec3(), hit, sphere.w);
+            if (hit.Flags & noShadow)
+                node.Flags.Clear(LitByGround);
+            if (hit.Flags & shadowClass)
+                datas->Flags.Set(DataFlag::GroundLit);
+        }
+        node.ShowToQueries();
+    }
 }
 
 void World_K::ClearDrawLists()

@@ -61,6 +61,8 @@ public:
 
     /// Gives the tree its light and fog when its root asks for it. useDefault: the system's light and no fog.
     void UpdateEnvironment(bool useDefault);
+    /// Lets characters and props stand in the light and the shadow of the ground below them.
+    void GroundLighting();
 
     // ---- What is there? ------------------------------------------------------------------------------
     // Nodes that are hidden from queries, out of the world, or hidden in the game's layer answer nothing.

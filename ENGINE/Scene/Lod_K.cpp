@@ -1,0 +1,228 @@
+#include "Scene/Lod_K.h"
+
+#include "Animation/AnimationManager_K.h"
+#include "Collision/Sphere.h"
+#include "Kernel/Globals_K.h"
+#include "Kernel/ReadCursor_K.h"
+#include "Kernel/SoundManager_K.h"
+#include "Rendering/DrawContext_K.h"
+#include "Resources/ClassManager_K.h"
+#include "Scene/LodData_K.h"
+#include "Scene/Node_K.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+/// Calls the operation of the managers that know animations and sounds by the object's own names for them.
+template <class Operation>
+void ForNameTables(const Lod_K& lod, bool animations, Operation&& operation)
+{
+    const Name_K record = gData.ClassMgr->GetNameId(lod.GetHandle());
+    if (animations && gData.AnimationMgr)
+        operation(*gData.AnimationMgr, lod.GetNameId(), record);
+    if (gData.SoundMgr)
+        operation(*gData.SoundMgr, lod.GetNameId(), record);
+}
+
+template <class Shape>
+const Shape* Next(const DynArray_K<Shape, 4>& shapes, int& at, const Lod_K::ShapeFilter& filter)
+{
+    if (at < 0)
+        return nullptr;
+    while (at < shapes.GetCount()) {
+        const Shape& shape = shapes[at++];
+        if (filter.Takes(shape.Flags, shape.Id))
+            return &shape;
+    }
+    return nullptr;
+}
+
+ColSphere_K ReadSphere(ReadCursor_K& cursor)
+{
+    const auto sphere = cursor.Read<Vec4f>();
+    const auto flags = cursor.Read<uint32_t>(), id = cursor.Read<uint32_t>();
+    return { sphere, flags, id };
+}
+
+ColBox_K ReadBox(ReadCursor_K& cursor)
+{
+    ColBox_K box;
+    box.Row0        = cursor.Read<Vec4f>();
+    box.Row1        = cursor.Read<Vec4f>();
+    box.Row2        = cursor.Read<Vec4f>();
+    box.HalfExtents = cursor.Read<Vec3f>();
+    box.Radius      = cursor.Read<float>();
+    box.Flags       = cursor.Read<uint32_t>();
+    box.Id          = cursor.Read<uint32_t>();
+    return box;
+}
+
+ColCylinder_K ReadCylinder(ReadCursor_K& cursor)
+{
+    ColCylinder_K cylinder;
+    cylinder.Base     = cursor.Read<Vec3f>();
+    cylinder.Length   = cursor.Read<float>();
+    cylinder.Axis     = cursor.Read<Vec3f>();
+    cylinder.Reserved = cursor.Read<float>();
+    cylinder.Radius   = cursor.Read<float>();
+    cylinder.Flags    = cursor.Read<uint32_t>();
+    cylinder.Id       = cursor.Read<uint32_t>();
+    return cylinder;
+}
+
+template <class Shape>
+void ReadShapes(ReadCursor_K& cursor, DynArray_K<Shape, 4>& shapes, size_t storedSize, Shape (*read)(ReadCursor_K&))
+{
+    shapes.SetSize(static_cast<int>(cursor.ReadCount(storedSize)));
+    for (Shape& shape : shapes)
+        shape = read(cursor);
+}
+
+} // namespace
+
+// ---- Loading -----------------------------------------------------------------------------------------
+
+void Lod_K::Load(ReadCursor_K& cursor)
+{
+    if (cursor.Read<uint32_t>() != 0) {
+        const auto bone = cursor.Read<int32_t>();
+        AttachedSphere  = BoneSphere{ ReadSphere(cursor), bone };
+    }
+    ReadShapes(cursor, Spheres, 24, ReadSphere);
+    ReadShapes(cursor, Boxes, 72, ReadBox);
+    ReadShapes(cursor, Cylinders, 44, ReadCylinder);
+    NearFade      = cursor.Read<float>();
+    FarCut        = cursor.Read<float>();
+    LevelDistance = cursor.Read<float>();
+    SubObjects.SetSize(static_cast<int>(cursor.ReadCount(sizeof(Name_K))));
+    for (LinkTo<Object_K>& level : SubObjects)
+        level.Load(cursor);
+    NameLink.Load(cursor);
+    ForNameTables(*this, IsSkinned(), [&](ClassNameResManager_K& manager, Name_K owner, Name_K kind) { manager.Load(owner, kind, cursor); });
+    Linked.Load(cursor);
+}
+
+void Lod_K::PostLoad1()
+{
+    Object_K::PostLoad1();
+    for (LinkTo<Object_K>& level : SubObjects)
+        level.Resolve(*this);
+    NameLink.Resolve(*this);
+    Linked.Resolve(*this);
+    ForNameTables(*this, IsSkinned(), [](ClassNameResManager_K& manager, Name_K owner, Name_K kind) { manager.ResolveLinks(owner, kind); });
+}
+
+void Lod_K::ReleaseData()
+{
+    Spheres.Clear(true);
+    Boxes.Clear(true);
+    Cylinders.Clear(true);
+    AttachedSphere.reset();
+    NearFade      = 0;
+    FarCut        = 0;
+    LevelDistance = 1;
+    SubObjects.Clear(true);
+    NameLink = {};
+    Linked   = {};
+}
+
+Lod_K::~Lod_K()
+{
+    ForNameTables(*this, true, [](ClassNameResManager_K& manager, Name_K owner, Name_K kind) { manager.RemoveEntry(owner, kind); });
+}
+
+bool Lod_K::MarkUsed()
+{
+    if (!Object_K::MarkUsed())
+        return false;
+    for (const LinkTo<Object_K>& level : SubObjects)
+        level.MarkUsed();
+    NameLink.MarkUsed();
+    Linked.MarkUsed();
+    ForNameTables(*this, true, [](ClassNameResManager_K& manager, Name_K owner, Name_K kind) { manager.MarkUsed(owner, kind); });
+    return true;
+}
+
+// ---- Levels ------------------------------------------------------------------------------------------
+
+void Lod_K::Prepare(DrawContext_K& context, ObjectDatas_K* datas)
+{
+    const float distance = Vec3f::Distance(context.CameraPosition.ToVec3(), context.Node->GetWorldPosition());
+    const float scale    = context.Node->WorldScale * context.InvDTang;
+    const float alpha    = datas ? datas->Color.w : 1;
+    context.Alpha    = K_DistanceFade({ FarFadeStart, NearFade, FarCut }, context.FadeFactor, scale, distance, alpha);
+    context.LodLevel = ChooseLevel(context, datas, distance, scale);
+    if (auto* const data = dynamic_cast<LodData_K*>(datas)) {
+        if (data->Flags.Has(DataFlag::NoFog))
+            context.FogEnv = nullptr;
+        if (data->Ground)
+            data->ResolveLight(context);
+    }
+}
+
+int Lod_K::ChooseLevel(const DrawContext_K& context, const ObjectDatas_K* datas, float distance, float scale) const
+{
+    if (SubObjects.GetCount() < 2 || (datas && datas->Flags.Has(DataFlag::FirstLevelOnly)))
+        return 0;
+    const float steps = distance / (context.LodFactor * LevelDistance * scale);
+    return steps >= 1 ? std::min(std::ilogb(K_MinFloat(steps, 1e9f)) + 1, SubObjects.GetCount() - 1) : 0;
+}
+
+// ---- Shapes ------------------------------------------------------------------------------------------
+
+const ColSphere_K* Lod_K::NextSphere(int& at, const ShapeFilter& filter) const
+{
+    return Next(Spheres, at, filter);
+}
+
+const ColBox_K* Lod_K::NextBox(int& at, const ShapeFilter& filter) const
+{
+    return Next(Boxes, at, filter);
+}
+
+const Mat4x4* Lod_K::GetAttachedBoneMatrix(const Node_K& node) const
+{
+    if (!AttachedSphere || AttachedSphere->Bone < 0)
+        return nullptr;
+    const auto* const datas = dynamic_cast<const LodData_K*>(node.ObjectDatas);
+    const ObjectDatas_K* const skeleton = datas ? datas->GetSubData(0) : nullptr;
+    return skeleton ? skeleton->GetBoneMatrix(AttachedSphere->Bone) : nullptr;
+}
+
+bool Lod_K::GetAttachedSphere(const Node_K& node, Vec4f& sphere) const
+{
+    if (!AttachedSphere)
+        return false;
+    const Mat4x4* const bone = GetAttachedBoneMatrix(node);
+    sphere = Sphere::Transform(node.GetWorldMatrix(), bone ? Sphere::Transform(*bone, AttachedSphere->Sphere) : AttachedSphere->Sphere);
+    return true;
+}
+
+void Lod_K::UpdateBounds(const LodData_K& datas)
+{
+    bool first = true;
+    const auto add = [&](const Vec4f& sphere) {
+        BSphere = first ? sphere : Sphere::Merge(BSphere, sphere);
+        first   = false;
+    };
+    for (int i = 0; i < SubObjects.GetCount(); ++i) {
+        Object_K* const skin = SubObjects[i].Get();
+        if (skin && skin->Type == GeometryType::Skin) {
+            skin->UpdateBoundsOf(datas.GetSubData(i));
+            add(skin->BSphere);
+        }
+    }
+    first = first && BSphere.w <= 0;
+    for (const ColSphere_K& sphere : Spheres)
+        add(sphere.Sphere);
+    for (const ColBox_K& box : Boxes) {
+        const Vec3f centre = box.GetCentre();
+        add({ centre.x, centre.y, centre.z, box.HalfExtents.GetNorm() });
+    }
+    for (const ColCylinder_K& cylinder : Cylinders) {
+        const Vec3f centre = cylinder.Base.AddScaled(cylinder.Length / 2, cylinder.Axis);
+        add({ centre.x, centre.y, centre.z, std::hypot(cylinder.Length / 2, cylinder.Radius) });
+    }
+}
