@@ -16,9 +16,11 @@
 #include "Kernel/ErrorLanguage_K.h"
 #include "Kernel/Language_K.h"
 #include "Kernel/ManipulatorManager_K.h"
+#include "Kernel/Maths_K.h"
 #include "Kernel/Heap_K.h"
 #include "Kernel/NetManager_K.h"
 #include "Kernel/Program_K.h"
+#include "Kernel/Random_K.h"
 #include "Kernel/SaveGame_K.h"
 #include "Kernel/ScriptInputManager_K.h"
 #include "Kernel/SoundManager_K.h"
@@ -148,6 +150,9 @@ bool K_EngineRun()
 
 void K_EngineInit()
 {
+    Console_K::Print("FPU error: %f%%", K_FpuSelfTest());
+    K_ResetRandom();
+
     gData.EngineFlags.Set({ EngineFlag::SkeletonDynamics, EngineFlag::Occluders, EngineFlag::DebugMouseOff });
     gData.MaterialStages = { MaterialStage::Diffuse, MaterialStage::EnvMap, MaterialStage::NormalMap, MaterialStage::SpecularMap };
 

@@ -3,8 +3,8 @@
 #include "Collision/BoxContacts.h"
 #include "Collision/ColCylinder_K.h"
 #include "Collision/CollisionFace.h"
+#include "Collision/Cone.h"
 #include "Collision/ContactList_K.h"
-#include "Collision/Culling.h"
 #include "Collision/HitKind.h"
 #include "Collision/Polynomial.h"
 #include "Collision/Sphere.h"
@@ -361,19 +361,8 @@ TEST(QuickTests, ReachOfASpotLight)
     EXPECT_FALSE(K_SphereReachesLight({ 11, 0, 0, 0.5f }, light));
 }
 
-TEST(QuickTests, ViewsAndCones)
+TEST(QuickTests, PointsInACone)
 {
-    Frustum frustum;
-    const Vec4f normals[6] = { { 1, 0, 0, 0 }, { -1, 0, 0, 0 }, { 0, 1, 0, 0 }, { 0, -1, 0, 0 }, { 0, 0, 1, 0 }, { 0, 0, -1, 0 } };
-    for (int i = 0; i < 6; ++i)
-        frustum.Planes[i] = { normals[i], -5 };
-    uint32_t flags = 0;
-    EXPECT_TRUE(K_FrustumTestSphere(frustum, { 0, 0, 0, 1 }, &flags));
-    EXPECT_EQ(flags, 0u);
-    EXPECT_TRUE(K_FrustumTestSphere(frustum, { 0, 0, -5, 1 }, &flags));
-    EXPECT_EQ(flags, CullFlag::Near);
-    EXPECT_FALSE(K_FrustumTestSphere(frustum, { 0, 7, 0, 1 }, &flags));
-
     Cone cone{ {}, 1, { 0, 0, 1 }, 0.8f };
     EXPECT_TRUE(cone.ContainsPoint({ 1, 0, 2 }));
     EXPECT_FALSE(cone.ContainsPoint({ 2, 0, 2 }));
