@@ -32,6 +32,7 @@ public:
         if (distance >= sphere.w)
             return false;
         Contact_K contact;
+        contact.Point    = sphere.ToVec3() - out * (distance * K_InverseOrZero(out.GetNorm()));
         contact.Distance = distance;
         contact.Normal   = out * K_InverseOrZero(out.GetNorm());
         contact.Node     = &node;

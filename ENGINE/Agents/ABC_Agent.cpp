@@ -34,6 +34,12 @@ void ABC_Agent::TriggerEvent(int event)
                     RequestBehavior(*entry->Handler, event);
 }
 
+void ABC_Agent::RetriggerEvent(int event)
+{
+    CancelBehaviorsOfEvent(event);
+    TriggerEvent(event);
+}
+
 BehaviorEntry* ABC_Agent::FindBehavior(const BehaviorHandler& handler) const
 {
     BehaviorEntry* entry = Behaviors;

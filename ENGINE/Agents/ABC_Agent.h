@@ -30,6 +30,7 @@ enum class AgentFlag : uint32_t {
     MixedSequences      = 0x100,
     SequencePlayer      = 0x200,
     SkeletonOverlaps    = 0x400,
+    EngineCamera        = 0x800,      ///< a camera agent with the engine's own camera
     Emitter             = 0x1000,
     CutScenePlayer      = 0x2000,
     SoundSetOfNode      = 0x4000,     ///< its node's object brings its sounds
@@ -66,6 +67,8 @@ public:
 
     /// Requests the behaviours that the event starts, those of the class itself first.
     void TriggerEvent(int event);
+    /// ... and those that run already begin again.
+    void RetriggerEvent(int event);
 
     /// With its game, or by game code.
     virtual void Activate() {}

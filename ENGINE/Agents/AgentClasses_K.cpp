@@ -1,27 +1,29 @@
 #include "Agents/AgentClasses_K.h"
 
 #include "Agents/ABC_ScriptManager.h"
-#include "Agents/Agent_K.h"
+#include "Agents/CameraAgent_K.h"
+#include "Agents/LodAgent_K.h"
+#include "Agents/SubLevelVolumeAgent_K.h"
 #include "Kernel/Globals_K.h"
 
 namespace {
 
 // Generated names of agents depend on the order.
 constexpr AgentClass EngineClasses[] = {
-    { "CameraAgent_K", "Agent_K" },
+    K_AgentClass<CameraAgent_K>("CameraAgent_K", "Agent_K"),
     K_AgentClass<Agent_K>("Agent_K", "ABC_Agent"),
     { "StreamAgent_K", "ABC_Agent" },
-    { "AnimatedMsgAgent_K", "Agent_K" },
-    { "AnimatedAgent_K", "AnimatedMsgAgent_K" },
+    K_AgentClass<AnimatedMsgAgent_K>("AnimatedMsgAgent_K", "Agent_K"),
+    K_AgentClass<AnimatedAgent_K>("AnimatedAgent_K", "AnimatedMsgAgent_K"),
     { "LodDynAgent_K", "AnimatedAgent_K" },
     { "SkinAgent_K", "AnimatedAgent_K" },
-    { "MovingAgent_K", "AnimatedAgent_K" },
-    { "Throwable_K", "MovingAgent_K" },
-    { "LodAgent_K", "Throwable_K" },
+    K_AgentClass<MovingAgent_K>("MovingAgent_K", "AnimatedAgent_K"),
+    K_AgentClass<Throwable_K>("Throwable_K", "MovingAgent_K"),
+    K_AgentClass<LodAgent_K>("LodAgent_K", "Throwable_K"),
     { "Breakable_K", "Throwable_K" },
     { "RtcAgent_K", "AnimatedMsgAgent_K" },
-    { "VolumeAgent_K", "Agent_K" },
-    { "SubLevelVolumeAgent_K", "VolumeAgent_K" },
+    K_AgentClass<VolumeAgent_K>("VolumeAgent_K", "Agent_K"),
+    K_AgentClass<SubLevelVolumeAgent_K>("SubLevelVolumeAgent_K", "VolumeAgent_K"),
     { "ParticlesAgent_K", "Agent_K" },
 };
 

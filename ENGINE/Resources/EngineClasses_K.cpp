@@ -1,5 +1,9 @@
 #include "Resources/EngineClasses_K.h"
 
+#include "Agents/Game_K.h"
+#include "Agents/ObjectsGameClip_K.h"
+#include "Agents/ObjectsGame_K.h"
+#include "Agents/VehiculeMove_K.h"
 #include "Kernel/ConsoleInterp_K.h"
 #include "Kernel/Globals_K.h"
 #include "Kernel/Program_K.h"
@@ -10,7 +14,10 @@
 #include "Resources/MaterialObj_K.h"
 #include "Resources/Txt_K.h"
 #include "Resources/UserDefine_K.h"
+#include "Scene/CameraOccluder_K.h"
+#include "Scene/CameraStream_K.h"
 #include "Scene/Camera_K.h"
+#include "Scene/CollisionVol_K.h"
 #include "Scene/Graph_K.h"
 #include "Scene/LightData_K.h"
 #include "Scene/Light_K.h"
@@ -60,9 +67,9 @@ constexpr ClassRow ResourceClasses[] = {
     { "Omni_K",                       "Object_K",             Make<Omni_K> },
     { "Emiter_K",                     "Object_K",             nullptr },
     { "Tree_K",                       "Object_K",             nullptr },
-    { "CollisionVol_K",               "Object_K",             nullptr },
+    { "CollisionVol_K",               "Object_K",             Make<CollisionVol_K> },
     { "Camera_K",                     "Object_K",             Make<Camera_K> },
-    { "Game_K",                       "Object_K",             nullptr },
+    { "Game_K",                       "Object_K",             Make<Game_K> },
     { "GameObj_K",                    "Object_K",             Make<GameObj_K> },
     { "MaterialAnim_K",               "Material_K",           nullptr },
     { "MaterialObj_K",                "ResourceObject_K",     Make<MaterialObj_K> },
@@ -85,16 +92,16 @@ constexpr ClassRow RunningClasses[] = {
     { "DynamicAnim2_K",               "DynamicAnim_K",        nullptr },
     { "SequenceAnim_K",               "BaseObject_K",         nullptr },
     { "SequenceMixAnim_K",            "SequenceAnim_K",       nullptr },
-    { "CameraOccluder_K",             "Manipulator_K",        nullptr },
-    { "CameraStream_K",               "Manipulator_K",        nullptr },
+    { "CameraOccluder_K",             "Manipulator_K",        Make<CameraOccluder_K> },
+    { "CameraStream_K",               "Manipulator_K",        Make<CameraStream_K> },
     { "CameraEngine_K",               "Manipulator_K",        nullptr },  // abstract
     { "CameraEngineZone_K",           "CameraEngine_K",       nullptr },
-    { "ObjectMove_K",                 "Manipulator_K",        nullptr },
-    { "ObjectThrow_K",                "ObjectMove_K",         nullptr },
-    { "LodMove_K",                    "ObjectThrow_K",        nullptr },
-    { "VehiculeMove_K",               "LodMove_K",            nullptr },
-    { "ObjectsGame_K",                "ObjectGame_K",         nullptr },
-    { "ObjectsGameClip_K",            "ObjectGame_K",         nullptr },
+    { "ObjectMove_K",                 "Manipulator_K",        Make<ObjectMove_K> },
+    { "ObjectThrow_K",                "ObjectMove_K",         Make<ObjectThrow_K> },
+    { "LodMove_K",                    "ObjectThrow_K",        Make<LodMove_K> },
+    { "VehiculeMove_K",               "LodMove_K",            Make<VehiculeMove_K> },
+    { "ObjectsGame_K",                "ObjectGame_K",         Make<ObjectsGame_K> },
+    { "ObjectsGameClip_K",            "ObjectGame_K",         Make<ObjectsGameClip_K> },
     { "Menu_K",                       "ManipulatorDraw_K",    nullptr },  // makes a Menu3D_K
     { "Menu3D_K",                     "Menu_K",               nullptr },
     { "Menu2D_K",                     "Menu_K",               nullptr },

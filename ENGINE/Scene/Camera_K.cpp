@@ -64,7 +64,10 @@ void Camera_K::ComputeBounds(Node_K& node, ObjectDatas_K* datas)
 void Camera_K::ApplyToNode(Node_K& node)
 {
     node.TakeWorldMatrix() = CameraMatrix;
-    node.WorldRot = Quat::FromMatrix(CameraMatrix);
+    // View space is left-handed, so the matrix is a mirror image, which no quaternion can tell.
+    Mat4x4 turn = CameraMatrix;
+    turn.SetRow(0, -turn.GetRow(0));
+    node.WorldRot = Quat::FromMatrix(turn);
     node.WorldRotMatrix.SetRotationPart(CameraMatrix);
     node.Flags.Set({ NodeFlag::InverseStale, NodeFlag::InverseRotStale });
     ViewMatrix = CameraMatrix.InvertAffine();

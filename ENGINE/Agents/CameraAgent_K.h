@@ -1,0 +1,42 @@
+#pragma once
+
+#include "Agents/Agent_K.h"
+
+class CameraEngine_K;
+class LodMove_K;
+class ObjectMove_K;
+
+/// Owns the camera of a player: it runs while the player is on screen, but for cut-scenes with a camera of their own.
+/// A child that brings another camera clears AgentFlag::EngineCamera in its constructor.
+class CameraAgent_K : public Agent_K {
+public:
+    CameraAgent_K() { AgentFlags.Set(AgentFlag::EngineCamera); }
+
+    static ClassBehaviors ClassTable;
+    static void RegisterBehaviors();
+    ClassBehaviors& GetClassBehaviors() const override { return ClassTable; }
+
+    void Init() override;
+    bool MarkUsed() override;
+    void Activate() override;
+    void Deactivate() override;
+    void Reset() override;  ///< the camera only
+    void OnRegisterInGame(HandleTo<Game_K> game) override;
+
+    CameraEngine_K* GetCamera() const;
+    virtual void SetViewport(int viewport);
+    int          GetViewport() const { return ViewportIndex; }
+    /// Null: it stays where it is.
+    void SetFollow(ObjectMove_K* mover);
+    virtual void SendCameraMessage(int message, float value);
+
+    /// Steps aside for a cut-scene in its viewport.
+    static const BehaviorHandler Behavior;
+    virtual int RunCamera(int code, BehaviorEntry& entry);
+
+protected:
+    HandleTo<CameraEngine_K> Camera;
+
+private:
+    int ViewportIndex = -1;
+};

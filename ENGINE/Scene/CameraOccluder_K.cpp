@@ -1,0 +1,22 @@
+#include "Scene/CameraOccluder_K.h"
+
+#include "Kernel/Globals_K.h"
+#include "Rendering/Renderer_K.h"
+#include "Scene/Camera_K.h"
+
+void CameraOccluder_K::Init()
+{
+    Manipulator_K::Init();
+    SetGroup(UpdateGroup::CameraOccluder);
+    ViewportIndex = -1;
+}
+
+void CameraOccluder_K::Update(float dt)
+{
+    if (ViewportIndex < 0 || ViewportIndex >= gData.MainRdr->GetSplitCount())
+        return;
+    Viewport_K& viewport = gData.MainRdr->GetViewport(ViewportIndex);
+    viewport.UpdateProjection();
+    if (Camera_K* camera = viewport.GetCamera())
+        camera->ClearOccluders();
+}
