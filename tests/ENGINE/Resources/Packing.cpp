@@ -1,0 +1,126 @@
+#include "Resources/Pack_K.h"
+#include "Resources/UnPack_K.h"
+
+#include <gtest/gtest.h>
+
+#include <array>
+#include <cstring>
+#include <random>
+#include <string>
+#include <vector>
+
+namespace {
+
+using Bytes = std::vector<std::byte>;
+
+Bytes ToBytes(std::string_view text)
+{
+    const auto bytes = std::as_bytes(std::span(text));
+    return { bytes.begin(), bytes.end() };
+}
+
+Bytes PackOne(const Bytes& input)
+{
+    Pack_K packer;
+    const auto packed = packer.Pack(input);
+    return { packed.begin(), packed.end() };
+}
+
+/// Nothing around the block and the output may be touched: both end where their memory ends.
+bool Unpack(const Bytes& packed, Bytes& output)
+{
+    const UnPack_K block(packed);
+    output.assign(block.GetSize(), {});
+    output.shrink_to_fit();
+    return block.Unpack(output);
+}
+
+} // namespace
+
+TEST(Packing, StoredForm)
+{
+    const std::array<uint8_t, 17> expected{ 12, 0, 0, 0, 17, 0, 0, 0, 0x10, 0, 0, 3, 'a', 'b', 'c', 0x30, 2 };
+    const Bytes packed = PackOne(ToBytes("abcabcabcabc"));
+    ASSERT_EQ(packed.size(), expected.size());
+    EXPECT_EQ(std::memcmp(packed.data(), expected.data(), packed.size()), 0);
+}
+
+TEST(Packing, GivesBackWhatWasPacked)
+{
+    std::mt19937 random(5);
+    auto repeated = [](std::string_view part, int times) {
+        std::string text;
+        while (times-- > 0)
+            text += part;
+        return ToBytes(text);
+    };
+    std::vector<Bytes> inputs{ ToBytes("a"), ToBytes("ab"), ToBytes(std::string(40, 'x')), Bytes(100'000) };
+    for (size_t period = 1; period <= 40; ++period)
+        inputs.push_back(repeated(std::string_view("0123456789abcdefghijklmnopqrstuvwxyzABCD").substr(0, period), 200));
+    for (int kinds : { 2, 4, 16, 256 }) {  // from much alike to noise
+        Bytes noise(70'000);
+        for (std::byte& byte : noise)
+            byte = static_cast<std::byte>(random() % kinds);
+        inputs.push_back(noise);
+        for (int copy = 0; copy < 500; ++copy) {  // and near and far repetitions
+            const size_t from = random() % 60'000, to = random() % 60'000;
+            std::memmove(noise.data() + to, noise.data() + from, random() % 100);
+        }
+        inputs.push_back(noise);
+    }
+
+    for (const Bytes& input : inputs) {
+        Bytes output;
+        ASSERT_TRUE(Unpack(PackOne(input), output)) << input.size();
+        ASSERT_EQ(output, input);
+    }
+}
+
+TEST(Packing, TellsTheGain)
+{
+    Pack_K packer;
+    packer.Pack(Bytes(1000));
+    EXPECT_GT(packer.GetGain(), 80);
+    packer.Pack(ToBytes("a"));
+    EXPECT_EQ(packer.GetGain(), -1200);
+    EXPECT_EQ(packer.Pack({}).size(), UnPack_K::HeaderSize);
+    EXPECT_EQ(packer.GetGain(), 0);
+}
+
+TEST(Packing, RefusesDamagedBlocks)
+{
+    Bytes output;
+    const Bytes packed = PackOne(ToBytes("abcabcabcabc"));
+    for (size_t size = 0; size < packed.size(); ++size)
+        EXPECT_FALSE(Unpack(Bytes(packed.begin(), packed.begin() + size), output));
+    EXPECT_FALSE(UnPack_K(packed).Unpack(std::span(output).first(0)));
+
+    struct Case {
+        size_t Position;
+        uint8_t Value;
+    };
+    for (const Case& c : { Case{ 3, 0x7F },    // a size that these bytes can't give
+                           Case{ 16, 3 },      // a distance before the beginning
+                           Case{ 15, 0xF0 },   // a match past the end
+                           Case{ 4, 16 } }) {  // too few bytes
+        Bytes damaged = packed;
+        damaged[c.Position] = static_cast<std::byte>(c.Value);
+        EXPECT_FALSE(Unpack(damaged, output)) << c.Position;
+    }
+}
+
+TEST(Packing, SurvivesAnyBytes)
+{
+    std::mt19937 random(11);
+    Bytes input(9000);
+    for (std::byte& byte : input)
+        byte = static_cast<std::byte>(random() % 5);
+    const Bytes packed = PackOne(input);
+    Bytes output;
+    for (int run = 0; run < 3000; ++run) {
+        Bytes damaged = packed;
+        for (int change = 0; change < 3; ++change)
+            damaged[8 + random() % (packed.size() - 8)] = static_cast<std::byte>(random());
+        Unpack(damaged, output);  // the address checker sees what can't be seen here
+    }
+}
