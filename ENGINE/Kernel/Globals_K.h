@@ -63,9 +63,10 @@ enum class EngineFlag : uint32_t {
 
 /// Bits of the game's own flag word that the engine and the platform read.
 enum class GameFlagBit : uint32_t {
-    Hz50    = 0x80,     ///< the display runs at 50 Hz: steps count in fiftieths of a second
-    Release = 0x800,    ///< no local copies of streamed files, no warnings meant for the makers of the data
-    Demo    = 0x80000,  ///< demo build: the saved-game folder is named but not made
+    Hz50      = 0x80,    ///< the display runs at 50 Hz: steps count in fiftieths of a second
+    Release   = 0x800,   ///< no local copies of streamed files, no warnings meant for the makers of the data
+    TwoFrames = 0x8000,  ///< a picture is meant to stand for two display periods
+    Demo      = 0x80000, ///< demo build: the saved-game folder is named but not made
 };
 
 /// Textures that materials may use, beside the diffuse one.

@@ -37,6 +37,7 @@ void DeleteAll(DynArray_K<Buffer*, 8>& buffers)
 Renderer_K::Renderer_K()
 {
     Renderer_K::SetScreenSize(100, 100);
+    RegisterCommands();
 }
 
 Renderer_K::~Renderer_K() = default;
@@ -128,6 +129,7 @@ void Renderer_K::DrawViewport(int index, float dt)
     if (index == ScreenLayer) {
         SetDefaultMaterial();
         gData.SoundMgr->DrawDebug();
+        Overlay.Draw(*this, dt);
         gData.Cons->Draw();
     }
 }

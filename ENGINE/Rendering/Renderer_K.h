@@ -3,6 +3,7 @@
 #include "Kernel/DynArray_K.h"
 #include "Kernel/FlagSet.h"
 #include "Kernel/Maths_K.h"
+#include "Rendering/DebugOverlay_K.h"
 #include "Scene/Viewport_K.h"
 
 #include <array>
@@ -106,6 +107,17 @@ public:
     virtual void PrepareRelease() {}  ///< objects are about to be deleted
     virtual bool Compact() { return false; }
     virtual void Flush() {}           ///< the handle manager's mark pass
+
+    // ---- Statistics ------------------------------------------------------------------------------
+
+    /// How full a cache is, as two figures that the debug display shows in turn.
+    struct CacheUse {
+        int Capacity = 0;
+        int First    = 0;
+        int Second   = 0;
+    };
+    CacheUse LightCache1, LightCache2, PatchCache;
+    float    GetFrameRate() const { return Overlay.GetFrameRate(); }  ///< frames a second, smoothed
 
     // ---- Settings --------------------------------------------------------------------------------
 
@@ -234,6 +246,9 @@ public:
     const Projection& GetCurrentProjection() const { return CurrentProjection; }
 
 protected:
+    static void RegisterCommands();
+
+    DebugOverlay_K Overlay;
     std::array<Viewport_K, ViewportCount> Viewports;
     int         SplitCount      = 0;
     int         CurrentViewport = 0;

@@ -1,6 +1,7 @@
 #include "Scene/Viewport_K.h"
 
 #include "Kernel/Assert_K.h"
+#include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
 #include "Kernel/Manipulator_K.h"
 #include "Rendering/DrawContext_K.h"
@@ -39,6 +40,28 @@ Camera_K* Viewport_K::GetCamera() const
 {
     const Node_K* const node = Camera.Get();
     return node && node->Object && node->Object->Type == GeometryType::Camera ? static_cast<Camera_K*>(node->Object) : nullptr;
+}
+
+void Viewport_K::FitOnObject(Name_K name)
+{
+    constexpr float space = 2.5f;
+
+    Camera_K* const camera = GetCamera();
+    World_K* const  world  = World.Get();
+    if (!camera || !world || !world->GetRoot())
+        return;
+    HandleTo<Node_K> found = world->FindNodeByName(name);
+    if (!found)
+        found = world->GetRoot()->FindByObjectName(name);
+    if (!found) {
+        Console_K::PrintError("Node Name and Object Name Not Found...");
+        return;
+    }
+    const Vec4f& sphere = found->BSphere;
+    Vec3f        way    = camera->GetTarget() - Camera->LocalPos;
+    way.Normalize();
+    camera->SetTarget(sphere.ToVec3());
+    Camera->SetWorldPosition(sphere.ToVec3() - way * (sphere.w + space));
 }
 
 void Viewport_K::UpdateProjection()

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Kernel/Maths_K.h"
+#include "Kernel/Name_K.h"
 #include "Resources/Handle_K.h"
 
 #include <array>
@@ -24,6 +25,8 @@ public:
     /// The node must carry a camera; null: none.
     void SetCamera(HandleTo<Node_K> node);
     Camera_K* GetCamera() const;
+    /// Moves the camera back along its line of sight, until it sees the node of that name, or with such an object.
+    void FitOnObject(Name_K name);
 
     void Draw(DrawContext_K& context);
 

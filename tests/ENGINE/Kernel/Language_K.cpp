@@ -1,4 +1,5 @@
 #include "Kernel/Language_K.h"
+#include "Kernel/Program_K.h"
 #include "TestScripts.h"
 
 #include <gtest/gtest.h>
@@ -6,6 +7,15 @@
 #include <string>
 
 namespace {
+
+class GermanProgram : public Program_K {
+public:
+    Console_K* GetConsole() override { return gData.Cons; }
+    void       StartGame() override {}
+    bool       PumpMessages() override { return false; }
+    int        GetUserLanguage() override { return LANG_GERMAN; }
+    void       ReplaceTextTokens(std::string& text) override { text.replace(text.find("STR_"), 4, std::string(2000, 'x')); }
+};
 
 /// What a printf-like text asks for.
 std::string PlacesIn(std::string_view text)
@@ -33,9 +43,28 @@ TEST(ErrorLanguage, HasEveryTextInEveryLanguageThatIsOffered)
     }
 }
 
+TEST(Language, StartsWithTheUsersOwnWhenItIsOffered)
+{
+    EXPECT_EQ(Language_K::GetCurrent(), LANG_ENGLISH);
+
+    GermanProgram program;
+    gData.Program = &program;
+    EXPECT_EQ(Language_K::GetCurrent(), LANG_ENGLISH);
+    Language_K::SetLanguageValid(LANG_FRENCH, true);
+    EXPECT_EQ(Language_K::GetCurrent(), LANG_ENGLISH) << "the search goes from German downwards";
+    Language_K::SetLanguageValid(LANG_DUTCH, true);
+    EXPECT_EQ(Language_K::GetCurrent(true), LANG_DUTCH);
+    Language_K::SetLanguageValid(LANG_GERMAN, false);
+    EXPECT_EQ(Language_K::GetCurrent(), LANG_GERMAN);
+    Language_K::FreeAll();
+    gData.Program = nullptr;
+}
+
 TEST(Language, LoadsAndKeepsTexts)
 {
     TestScripts engine;
+    GermanProgram program;
+    gData.Program = &program;
     gData.Cons->AddCommand("DisableConsole", [] { return true; });
     gData.Cons->AddCommand("BSouRCe", &Console_K::StartInterp);
 
@@ -61,12 +90,12 @@ TEST(Language, LoadsAndKeepsTexts)
     Language_K::AddText(7, "SEVEN");
     Language_K::AddText(-1, "x");
     Language_K::AddText(16384, "x");
-    Language_K::AddText(16383, "last");
+    Language_K::AddText(16383, "an STR_apple");
     EXPECT_STREQ(Language_K::GetText(3), "three");
     EXPECT_STREQ(Language_K::GetText(7), "SEVEN");
     EXPECT_STREQ(Language_K::GetText(10), "ten");
     EXPECT_STREQ(Language_K::GetText(8), "");
-    EXPECT_STREQ(Language_K::GetText(16383), "last");
+    EXPECT_EQ(Language_K::GetText(16383), "an " + std::string(2000, 'x') + "apple");
 
     for (int i = 0; i < 3000; ++i)
         Language_K::AddText(i + 20, std::string(100, 'y'));
@@ -78,6 +107,7 @@ TEST(Language, LoadsAndKeepsTexts)
     EXPECT_STREQ(Language_K::GetText(3), "");
     EXPECT_EQ(Language_K::GetCurrent(), LANG_FRENCH);
     Language_K::FreeAll();
+    gData.Program = nullptr;
 }
 
 TEST(Language, FindsButtonNames)
