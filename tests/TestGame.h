@@ -9,6 +9,7 @@
 #include "Kernel/InputPlatForm_K.h"
 #include "Kernel/SoundManager_K.h"
 #include "Rendering/Renderer_K.h"
+#include "Resources/GameObj_K.h"
 #include "Resources/SystemDatas_K.h"
 #include "TestScene.h"
 
@@ -58,6 +59,16 @@ private:
     }
 };
 
+class TestDatas : public ObjectDatas_K {
+public:
+    void CopyTo(HandleTo<ObjectDatas_K>& target, Object_K& object) override
+    {
+        if (!target)
+            target = gData.ClassMgr->New<ObjectDatas_K>("TestDatas");
+        ObjectDatas_K::CopyTo(target, object);
+    }
+};
+
 /// Agents that are asked what they heard.
 class TestAgent : public LodAgent_K {
 public:
@@ -98,6 +109,7 @@ public:
     TestGame()
     {
         RegisterClass<TestPlane>("TestPlane", "Object_K");
+        RegisterClass<TestDatas>("TestDatas", "ObjectData_K");
         gData.ScriptMgr = &Scripts;
         Scripts.Init();
         K_RegisterAgentClasses(TestClasses);
@@ -142,6 +154,23 @@ public:
             agent->AgentFlags.Set({ AgentFlag::KeepsRunning, AgentFlag::StaysInactive });  // nobody sees it
         }
         return *agent;
+    }
+
+    /// A ball of that name in an object library, for who makes copies of it.
+    void AddToLibrary(std::string_view name)
+    {
+        const HandleTo<Node_K> node(NewResourceObject(K_NameCrc("Node_K"), K_NameCrc(name)));
+        node->SetName(K_NameCrc(name), false);
+        node->Object      = New<TestBall>("TestBall").Get();
+        node->ObjectDatas = New<ObjectDatas_K>("TestDatas").Get();
+        Roots.push_back(node);
+        GameObj_K& library = *New<GameObj_K>("GameObj_K").Get();
+        Roots.push_back(library.GetHandle());
+        const std::array<uint32_t, 2> stored{ 1, K_NameCrc(name) };
+        ReadCursor_K cursor(std::as_bytes(std::span(stored)));
+        library.Load(cursor);
+        library.PostLoad1();
+        gData.SystemDatas->AddWorldLib(&library);
     }
 
     Game_K& Play(int players = 1)

@@ -46,6 +46,10 @@ public:
     virtual void SetHitByMsg(int id) {}
     virtual void SetImpactMsg(int id) {}
 
+    // For the owner of a group of small things.
+    virtual void OnItemAdded(int item) {}
+    virtual void OnItemRemoved(int item) {}
+
     // ---- Messages --------------------------------------------------------------------------------------
 
     /// Drops what the agent received; with cancelDelayed, also what is still on its way.

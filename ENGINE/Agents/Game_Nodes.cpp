@@ -9,7 +9,7 @@
 #include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
 #include "Resources/SystemDatas_K.h"
-#include "Scene/Object_K.h"
+#include "Scene/CollisionVol_K.h"
 #include "Scene/World_K.h"
 
 #include <algorithm>
@@ -30,6 +30,13 @@ Name_K DefaultClassOf(const Node_K& node)
     }
 }
 
+/// The class that the object itself asks for: most are named like the agents that they are made for.
+Name_K OwnClassOf(const Node_K& node)
+{
+    return node.Object->Type == GeometryType::CollisionVol ? static_cast<const CollisionVol_K&>(*node.Object).AgentClass
+                                                           : node.Object->GetNameId();
+}
+
 bool MayHaveAgent(const Node_K& node)
 {
     if (!node.Object || node.Flags.Has(NodeFlag::NoAgent) || node.AgentHdl)
@@ -44,7 +51,7 @@ bool Game_K::MakeAgentForNode(Node_K& node, Name_K agentClass)
 {
     if (!MayHaveAgent(node))
         return false;
-    for (const Name_K candidate : { agentClass, node.Object->GetNameId(), DefaultClassOf(node) }) {
+    for (const Name_K candidate : { agentClass, OwnClassOf(node), DefaultClassOf(node) }) {
         auto* const agent = candidate ? dynamic_cast<Agent_K*>(gData.ScriptMgr->NewAgent(candidate).Get()) : nullptr;
         if (!agent)
             continue;

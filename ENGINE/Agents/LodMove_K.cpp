@@ -3,6 +3,7 @@
 #include "Agents/Agent_K.h"
 #include "Collision/ContactList_K.h"
 #include "Collision/HitKind.h"
+#include "Scene/LodData_K.h"
 #include "Scene/SeadZone_K.h"
 #include "Scene/World_K.h"
 
@@ -370,8 +371,12 @@ void LodMove_K::ProbeFloor(SeadZone_K& zone, float dt, int item)
     if (!host)
         return ObjectThrow_K::ProbeFloor(zone, dt, item);
     host->ProbeFloor(zone, dt, item);
-    if (Node_K* node = host->GetNode())
-        node->ShowToQueries();
-    if (Node_K* node = GetNode(item))
-        node->Flags.Clear(NodeFlag::LitByGround);
+    Node_K* const hostNode = host->GetNode();
+    Node_K* const node     = GetNode(item);
+    if (!hostNode || !node)
+        return;
+    hostNode->ShowToQueries();
+    LodData_K::CopyGroundLightTo(*hostNode, *node);
+    LodData_K::CopyShadowTo(*hostNode, *node);
+    node->Flags.Clear(NodeFlag::LitByGround);
 }

@@ -2,6 +2,7 @@
 
 #include "Agents/ObjectMove_K.h"
 
+#include "Scene/LodData_K.h"
 #include "Scene/Object_K.h"
 #include "Scene/SeadZone_K.h"
 #include "Scene/World_K.h"
@@ -16,6 +17,12 @@ constexpr uint32_t SurfaceNoShadow    = 0x200;
 
 constexpr auto ShadowClass1 = FlagSet<DataFlag>::FromWord(0x20);
 constexpr auto ShadowClass2 = FlagSet<DataFlag>::FromWord(0x40);
+
+/// Null for a node that shows no character or prop.
+LodData_K* LodDataOf(const Node_K& node)
+{
+    return node.Object && node.Object->Type == GeometryType::Lod ? static_cast<LodData_K*>(node.ObjectDatas) : nullptr;
+}
 
 Segment Down(const Vec3f& from, float length)
 {
@@ -64,6 +71,8 @@ void ObjectMove_K::ProbeFloor(SeadZone_K& zone, float dt, int item)
             if (body.Flags.Has(MoverFlag::TakesSurface) && (surface & (SurfaceShadowOnly | SurfaceOtherShadow)))
                 datas->Flags.Set(surface & SurfaceShadowOnly ? ShadowClass1 : ShadowClass2);
         }
+        if (LodData_K* lod = LodDataOf(*node); lod && body.Flags.Has(MoverFlag::TakesGroundLight))
+            lod->UpdateGroundLight(*node, *FloorHit.Node, dt);
         if ((surface & SurfaceNoShadow) || !body.Flags.Has(MoverFlag::ProbesFloor))
             node->Flags.Clear(NodeFlag::LitByGround);
     } else {
@@ -139,8 +148,11 @@ bool ObjectMove_K::PlaceOnGroundInZone(SeadZone_K& zone, const Vec3f& position, 
     CollisionHit_K hit;
     const bool found = zone.GetWorld().QueryRayInZone(zone, Down(position + Vec3f{ 0, height, 0 }, length), hit, { 2, 2016 }, { 8, 2 })
                     && hit.Node;
-    if (found)
+    if (found) {
         node->FogEnv = hit.Node->FogEnv;
+        if (LodData_K* lod = LodDataOf(*node))
+            lod->UpdateGroundLight(*node, *hit.Node, 0);
+    }
     SetPositionRotation(found ? hit.Point.ToVec3() : position, rotation);
     node->UpdateTransform();
 

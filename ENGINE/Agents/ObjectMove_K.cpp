@@ -3,7 +3,7 @@
 #include "Agents/Agent_K.h"
 #include "Collision/ContactList_K.h"
 #include "Kernel/Console_K.h"
-#include "Scene/Object_K.h"
+#include "Scene/Lod_K.h"
 #include "Scene/SeadZone_K.h"
 #include "Scene/World_K.h"
 
@@ -350,9 +350,30 @@ std::optional<Vec4f> ObjectMove_K::GetCollisionShape(MoverShape shape, int item)
     const Node_K* const node = GetNode(item);
     if (!node || !node->Object)
         return {};
-    const Vec4f& sphere = node->Object->BSphere;
-    const Vec3f centre  = node->GetWorldMatrix().TransformPoint(sphere.ToVec3());
-    return Vec4f{ centre.x, centre.y, centre.z, sphere.w * node->WorldScale };
+    const auto transformed = [&](const Vec3f& centre, float radius) {
+        const Vec3f inWorld = node->GetWorldMatrix().TransformPoint(centre);
+        return Vec4f{ inWorld.x, inWorld.y, inWorld.z, radius * node->WorldScale };
+    };
+    if (node->Object->Type != GeometryType::Lod)
+        return transformed(node->Object->BSphere.ToVec3(), node->Object->BSphere.w);
+
+    const auto& lod = static_cast<const Lod_K&>(*node->Object);
+    if (shape == MoverShape::Floor) {
+        Vec4f sphere;
+        return lod.GetAttachedSphere(*node, sphere) ? std::optional(sphere) : std::nullopt;
+    }
+    constexpr Name_K names[] = { K_NameCrc("DURL"), K_NameCrc("DUR_ADD"), K_NameCrc("COLLECT"), 0, K_NameCrc("STRENGTH") };
+    int at = 0;
+    const ColSphere_K* const sphere = lod.NextSphere(at, { names[static_cast<int>(shape)] });
+    if (!sphere)
+        return {};
+    const Vec3f place = node->GetWorldPosition();
+    switch (shape) {
+    case MoverShape::Strength: return transformed(sphere->Sphere.ToVec3(), sphere->Sphere.w);
+    case MoverShape::Collect:  return Vec4f{ place.x + sphere->Sphere.x, place.y + sphere->Sphere.y, place.z + sphere->Sphere.z, sphere->Sphere.w };
+    default:  // a body stands upright above its place, however it leans
+        return Vec4f{ place.x, place.y + sphere->Sphere.y * node->WorldScale, place.z, sphere->Sphere.w * node->WorldScale };
+    }
 }
 
 // ---- Contacts --------------------------------------------------------------------------------------------

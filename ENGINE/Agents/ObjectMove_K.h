@@ -5,6 +5,7 @@
 #include "Kernel/FlagSet.h"
 #include "Kernel/Manipulator_K.h"
 #include "Kernel/Maths_K.h"
+#include "Scene/Spline_K.h"
 
 #include <array>
 #include <optional>
@@ -16,8 +17,6 @@ class World_K;
 struct Contact_K;
 
 enum class MoverFlag : uint64_t {
-    Grouped           = 0x1,        ///< steps its items itself: no game steps it
-    BreaksApart       = 0x2,        ///< the same
     Lod               = 0x4,        ///< a character: never rides what it lands on; one hand may take it from another
     Player            = 0x8,        ///< never put to sleep by clipping
     HeldProbesFloor   = 0x10,       ///< what a carried mover does again when it is let go
@@ -193,6 +192,8 @@ public:
     // ---- The step ------------------------------------------------------------------------------------
 
     void Step(World_K& world, float dt, int item = 0);
+    /// Steps by itself: its game doesn't.
+    virtual bool StepsItself() const { return false; }
 
     /// Where the mover wants to be, and the direction it looks to.
     virtual void Integrate(const Vec3f& position, Vec3f& to, Vec3f& direction, float dt, int item = 0);
@@ -253,6 +254,8 @@ public:
 
     /// Along a curve; the speed is above 0. Its length.
     float StartCurvePath(const Vec3f& target, const Vec3f& startTangent, const Vec3f& endTangent, const Quat& endRotation, float speed);
+    /// Along a spline that a node shows; 0 when it shows none.
+    float StartSplinePath(HandleTo<Node_K> spline, float speed);
     virtual void EndPath();
     bool  IsOnPath() const { return HasFlag(MoverFlag::AnyPath); }
 
@@ -276,9 +279,12 @@ protected:
     float PathStep(const Vec3f& position, Vec3f& to, Vec3f& direction, float dt);
 
     struct Path {
-        std::array<Vec3f, 4> Cubic;   ///< for t^3, t^2, t and 1
+        CubicCurve Curve;
+        HandleTo<Node_K> Spline;      ///< followed instead of the curve
+        Vec3f Offset;                 ///< of its start from where the mover stood
         Quat  StartRotation;
         Quat  EndRotation;
+        float Length   = 0;
         float Duration = 0;           ///< seconds
         float Time     = 0;
         bool  IsAtEnd  = false;       ///< the next step ends it
@@ -293,5 +299,6 @@ protected:
     static CollisionHit_K FloorHit;
 
 private:
-    bool HasLeftPartner(const Node_K& partner, const Vec3f& from, const Vec3f& to, Vec3f& velocity) const;
+    float BeginPath(float length, const Quat& endRotation, float speed);
+    bool  HasLeftPartner(const Node_K& partner, const Vec3f& from, const Vec3f& to, Vec3f& velocity) const;
 };

@@ -1,34 +1,16 @@
-// Movers on a path: a curve that the node follows in a given time.
+// Movers on a path: a curve or a spline that the node follows in a given time.
 
 #include "Agents/ObjectMove_K.h"
 
 #include "Agents/Agent_K.h"
 #include "Scene/Node_K.h"
+#include "Scene/Spline_K.h"
 
 namespace {
 
-enum : int { MsgPathStarted = 51, MsgPathStep = 52, MsgPathEnded = 54, MsgThrowEnded = 66 };
+enum : int { MsgPathStarted = 51, MsgPathStep = 52, MsgFirstPartDone = 53, MsgPathEnded = 54, MsgThrowEnded = 66 };
 
 constexpr float EndOfPath = 0.999999f;
-
-Vec3f PointOf(const std::array<Vec3f, 4>& cubic, float t)
-{
-    return ((cubic[0] * t + cubic[1]) * t + cubic[2]) * t + cubic[3];
-}
-
-/// From the beginning to t, as the sum of eight chords.
-float LengthOf(const std::array<Vec3f, 4>& cubic, float t)
-{
-    constexpr int chords = 8;
-    float length = 0;
-    Vec3f last = cubic[3];
-    for (int i = 1; i <= chords; ++i) {
-        const Vec3f next = PointOf(cubic, t * static_cast<float>(i) / chords);
-        length += Vec3f::Distance(last, next);
-        last = next;
-    }
-    return length;
-}
 
 } // namespace
 
@@ -37,15 +19,36 @@ float ObjectMove_K::StartCurvePath(const Vec3f& target, const Vec3f& startTangen
     EndPath();
     const Vec3f start = GetPosition();
     CurrentPath = {};
-    CurrentPath.Cubic = { 2 * start - 2 * target + startTangent + endTangent,
+    CurrentPath.Curve = { 2 * start - 2 * target + startTangent + endTangent,
                           3 * target - 3 * start - 2 * startTangent - endTangent, startTangent, start };
-    const float length = LengthOf(CurrentPath.Cubic, 1);
+    SetFlag(MoverFlag::CurvePath);
+    return BeginPath(K_CubicArcLength(CurrentPath.Curve, 1), endRotation, speed);
+}
+
+float ObjectMove_K::StartSplinePath(HandleTo<Node_K> spline, float speed)
+{
+    EndPath();
+    const Node_K* const node = spline.Get();
+    Vec3f start, end;
+    if (!node || !node->Object || node->Object->Type != GeometryType::Spline
+        || !static_cast<Spline_K&>(*node->Object).GetWorldEnds(*node, &start, &end))
+        return 0;
+    CurrentPath = {};
+    CurrentPath.Spline = spline;
+    CurrentPath.Offset = start - GetPosition();
+    const Vec3f way = end - start;
+    SetFlag(MoverFlag::SplinePath);
+    return BeginPath(static_cast<Spline_K&>(*node->Object).GetWorldLength(*node),
+                     Quat::SetAxisAngle(std::atan2(way.x, way.z), K_UpAxis), speed);
+}
+
+float ObjectMove_K::BeginPath(float length, const Quat& endRotation, float speed)
+{
+    CurrentPath.Length        = length;
     CurrentPath.Duration      = length / speed;
     CurrentPath.StartRotation = GetRotation();
     CurrentPath.EndRotation   = endRotation;
     SendToOwner(MsgPathStarted, length);
-    SetFlag(MoverFlag::CurvePath);
-    SetFlag(MoverFlag::PassedFirstPart, false);
     return length;
 }
 
@@ -60,7 +63,30 @@ float ObjectMove_K::PathStep(const Vec3f& position, Vec3f& to, Vec3f& direction,
     }
     t = K_MaxFloat(t, 0.001f);
 
-    to = PointOf(CurrentPath.Cubic, t);
+    float covered = 0;
+    if (HasFlag(MoverFlag::SplinePath)) {
+        const Node_K* const node = CurrentPath.Spline.Get();
+        if (!node || !node->Object) {  // the spline has left the level
+            to = position;
+            direction = GetRotation().RotateVec3(K_ForwardAxis);
+            EndPath();
+            return 0;
+        }
+        const auto& spline = static_cast<const Spline_K&>(*node->Object);
+        to      = spline.WorldPositionAtDistance(*node, t);
+        covered = t * CurrentPath.Length;
+        if (HasFlag(MoverFlag::JoinsPath))
+            to -= CurrentPath.Offset * (CurrentPath.IsAtEnd ? 0 : 1 - K_MinFloat(CurrentPath.Time, 1));
+        else if (HasFlag(MoverFlag::ShiftedPath))
+            to -= CurrentPath.Offset;
+        if (!HasFlag(MoverFlag::PassedFirstPart) && spline.SegmentAtDistance(t) > 0) {
+            SetFlag(MoverFlag::PassedFirstPart);
+            SendToOwner(MsgFirstPartDone);
+        }
+    } else {
+        to      = CurrentPath.Curve.PositionAt(t);
+        covered = K_CubicArcLength(CurrentPath.Curve, t);
+    }
     if (HasFlag(MoverFlag::FacesPath)) {
         direction = to - position;
         direction.Normalize();
@@ -68,7 +94,6 @@ float ObjectMove_K::PathStep(const Vec3f& position, Vec3f& to, Vec3f& direction,
         direction = Quat::Slerp(CurrentPath.StartRotation, CurrentPath.EndRotation, t).RotateVec3(K_ForwardAxis);
     }
 
-    const float covered = LengthOf(CurrentPath.Cubic, t);
     CurrentPath.Time += dt;
     if (isLast)
         EndPath();

@@ -122,7 +122,7 @@ int ObjectsGame_K::AddMover(HandleTo<ObjectMove_K> mover)
     if (const int known = IndexOf(Movers, mover); known >= 0)
         return known;
     CheckVolumesOf(mover);
-    if (mover->HasFlag({ MoverFlag::Grouped, MoverFlag::BreaksApart }))
+    if (mover->StepsItself())
         return -1;
 
     const auto place = std::find_if(Movers.begin(), Movers.end(), [&](HandleTo<ObjectMove_K> other) {

@@ -1,6 +1,7 @@
 #include "Resources/EngineClasses_K.h"
 
 #include "Agents/Game_K.h"
+#include "Agents/ObjectsBounce_K.h"
 #include "Agents/ObjectsGameClip_K.h"
 #include "Agents/ObjectsGame_K.h"
 #include "Agents/VehiculeMove_K.h"
@@ -114,8 +115,8 @@ constexpr ClassRow RunningClasses[] = {
     { "InGameObjectsManipulator_K",   "Manipulator_K",        nullptr },
     { "StreamFile_K",                 "Manipulator_K",        nullptr },
     { "ConsoleInterp_K",              "Manipulator_K",        Make<ConsoleInterp_K> },
-    { "ObjectsMove_K",                "ObjectMove_K",         nullptr },
-    { "ObjectsBounce_K",              "ObjectsMove_K",        nullptr },
+    { "ObjectsMove_K",                "ObjectMove_K",         Make<ObjectsMove_K> },
+    { "ObjectsBounce_K",              "ObjectsMove_K",        Make<ObjectsBounce_K> },
     { "ObjectsBreak_K",               "ObjectsBounce_K",      nullptr },
 };
 

@@ -2,7 +2,6 @@
 
 #include "Agents/CameraAgent_K.h"
 #include "Agents/ObjectMove_K.h"
-#include "Resources/GameObj_K.h"
 #include "TestGame.h"
 
 #include <gtest/gtest.h>
@@ -100,18 +99,7 @@ TEST(Games, PutPlayersToTheirPlots)
     addMark("Plot2_CAVE", { 0, 0, 20 });
     addMark("Start_Base3_CAVE", { 0, 0, -20 });
 
-    // A library that holds the hero.
-    const HandleTo<Node_K> hero(world.NewResourceObject(K_NameCrc("Node_K"), K_NameCrc("TestAgent")));
-    hero->Object = world.New<TestBall>("TestBall").Get();
-    hero->SetName(K_NameCrc("TestAgent"), false);
-    world.Roots.push_back(hero);
-    GameObj_K& library = *world.New<GameObj_K>("GameObj_K").Get();
-    world.Roots.push_back(library.GetHandle());
-    const std::array<uint32_t, 2> stored{ 1, K_NameCrc("TestAgent") };
-    ReadCursor_K cursor(std::as_bytes(std::span(stored)));
-    library.Load(cursor);
-    library.PostLoad1();
-    gData.SystemDatas->AddWorldLib(&library);
+    world.AddToLibrary("TestAgent");
 
     Game_K& game = world.Play(2);
     EXPECT_FALSE(game.AddPlayer(1, K_NameCrc("NOBODY"), 0));
