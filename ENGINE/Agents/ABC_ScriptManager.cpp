@@ -1,6 +1,7 @@
 #include "Agents/ABC_ScriptManager.h"
 
 #include "Agents/AgentClasses_K.h"
+#include "Animation/AnimationManager_K.h"
 #include "Kernel/File_K.h"
 #include "Kernel/Globals_K.h"
 #include "Resources/ClassManager_K.h"
@@ -96,6 +97,8 @@ void ABC_ScriptManager::Update(float dt)
         gData.ClassMgr->LockCheckHandles(true);
     RunWoken(AlwaysRunning);
     if (!Paused) {
+        if (dt != 0 && gData.AnimationMgr)
+            gData.AnimationMgr->SwapMessages();
         TotalTime += dt;
         LastStep = dt;
         RunWoken(Ordinary);

@@ -2,6 +2,7 @@
 
 #include "Agents/ABC_ScriptManager.h"
 #include "Kernel/Globals_K.h"
+#include "Resources/ClassManager_K.h"
 #include "Scene/Node_K.h"
 #include "Scene/Object_K.h"
 
@@ -20,18 +21,75 @@ void Agent_K::Reset()
 void Agent_K::SetNode(HandleTo<Node_K> node)
 {
     Node = node;
-    if (Node_K* bound = node.Get())
-        bound->AgentHdl = this;
+    Node_K* const bound = node.Get();
+    if (!bound)
+        return;
+    bound->AgentHdl = this;
+    if (const Object_K* object = bound->Object; object && gData.SoundMgr && AgentFlags.Has(AgentFlag::SoundSetOfNode))
+        gData.SoundMgr->FindEntry(object->GetNameId(), gData.ClassMgr->GetNameId(object->GetHandle()), SoundSet);
 }
 
 void Agent_K::OnUnRegisterFromGame(HandleTo<Game_K> game)
 {
-    if (Node_K* node = Node.Get())
+    if (Node_K* node = Node.Get()) {
+        StopAllSounds();
         node->AgentHdl = {};
+    }
     Node = {};
     Game = {};
     FlushMessages(true);
 }
+
+// ---- Sounds ------------------------------------------------------------------------------------------
+
+const Node_K* Agent_K::SourceOf(const Node_K* owner) const
+{
+    return owner ? owner : Node.Get();
+}
+
+int Agent_K::PlaySound(Name_K sound, FlagSet<StartFlag> flags, const Node_K* owner, SoundBone bone)
+{
+    return gData.SoundMgr->PlaySoundOfSet(SourceOf(owner), SoundSet, sound, flags, bone);
+}
+
+void Agent_K::StopSound(Name_K sound, const Node_K* owner)
+{
+    gData.SoundMgr->StopSoundOfSet(SourceOf(owner), SoundSet, sound);
+}
+
+void Agent_K::SetSoundPitch(Name_K sound, float ratio, const Node_K* owner, SoundBone bone)
+{
+    gData.SoundMgr->SetSoundPitchOfSet(SourceOf(owner), SoundSet, sound, ratio, bone);
+}
+
+void Agent_K::SetSoundVolume(Name_K sound, float volume, const Node_K* owner, SoundBone bone)
+{
+    gData.SoundMgr->SetSoundVolumeOfSet(SourceOf(owner), SoundSet, sound, volume, bone);
+}
+
+bool Agent_K::IsSoundPlaying(Name_K sound, const Node_K* owner, SoundBone bone) const
+{
+    return gData.SoundMgr->IsSoundOfSetPlaying(SourceOf(owner), SoundSet, sound, bone);
+}
+
+uint8_t Agent_K::GetSoundFlags(Name_K sound) const
+{
+    return gData.SoundMgr->GetSoundFlagsOfSet(SoundSet, sound);
+}
+
+void Agent_K::StopAllSounds(bool onlyLoops)
+{
+    if (const Node_K* node = Node.Get(); node && gData.SoundMgr)
+        gData.SoundMgr->StopSoundsOfOwner(*node, onlyLoops);
+}
+
+void Agent_K::SetVisibleInViewport(int viewport, bool visible)
+{
+    if (Node_K* node = Node.Get())
+        node->SetVisibleInViewport(viewport, visible, false);
+}
+
+// ---- Messages and events -----------------------------------------------------------------------------
 
 bool Agent_K::FlushMessages(bool cancelDelayed)
 {

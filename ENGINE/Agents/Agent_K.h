@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Agents/ABC_Agent.h"
+#include "Kernel/SoundManager_K.h"
 
 #include <optional>
 
@@ -50,6 +51,16 @@ public:
     virtual void OnItemAdded(int item) {}
     virtual void OnItemRemoved(int item) {}
 
+    // ---- Sounds, by the names that the node's object gives them. Without an owner they come from the node. ---------
+
+    int  PlaySound(Name_K sound, FlagSet<StartFlag> flags, const Node_K* owner = nullptr, SoundBone bone = {});
+    void StopSound(Name_K sound, const Node_K* owner = nullptr);
+    void SetSoundPitch(Name_K sound, float ratio, const Node_K* owner = nullptr, SoundBone bone = {});
+    void SetSoundVolume(Name_K sound, float volume, const Node_K* owner = nullptr, SoundBone bone = {});
+    bool IsSoundPlaying(Name_K sound, const Node_K* owner = nullptr, SoundBone bone = {}) const;
+    uint8_t GetSoundFlags(Name_K sound) const;
+    void StopAllSounds(bool onlyLoops = false);
+
     // ---- Messages --------------------------------------------------------------------------------------
 
     /// Drops what the agent received; with cancelDelayed, also what is still on its way.
@@ -62,6 +73,8 @@ public:
     bool IsKeptEvent(int event) const;
     void AddKeepEvent(int event);
 
+    void SetVisibleInViewport(int viewport, bool visible);
+
     // Whom a game's clipping lets run, by squared distance from the nearest camera.
     float ClipDistanceHidden = 25;  ///< drawn: falls asleep beyond it; 0 or less: never
     float ClipDistanceShown  = -1;  ///< not drawn: runs within it; 0 or less: never
@@ -71,5 +84,8 @@ protected:
     HandleTo<Game_K> Game;
 
 private:
+    const Node_K* SourceOf(const Node_K* owner) const;
+
+    int             SoundSet = -1;  ///< entry of the sound manager
     DynArray_K<int> KeepEvents;
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Kernel/Memory_K.h"
+#include "Kernel/NetDataSet_K.h"
 
 /// The session that the players share. Everybody plays on this machine, so the only implementation carries no
 /// traffic; what it does give is the clock that the frame steps by.
@@ -16,6 +17,8 @@ public:
     virtual int    Connect(const char* session) { return 0; }
 
     bool IsConnected() const { return Connection == State::Connected; }
+
+    NetDataSet_K DataSets;
 
 protected:
     State Connection = State::Idle;
