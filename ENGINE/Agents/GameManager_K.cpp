@@ -13,6 +13,7 @@
 #include "Scene/CameraOccluder_K.h"
 #include "Scene/CameraStream_K.h"
 #include "Scene/CameraUser_K.h"
+#include "Scene/ParticlesManager_K.h"
 #include "Scene/World_K.h"
 #include "Scene/WorldManager_K.h"
 
@@ -83,6 +84,7 @@ bool GameManager_K::RemoveGame(int index, bool checkHandles)
         return false;
     gData.MainRdr->OnGameRemoved();
     gData.MainRdr->PrepareRelease();
+    gData.ParticlesMgr->Shrink();
     gData.SoundMgr->StopAll();
     game->Deactivate();
     gData.ScriptMgr->OnGameRemoving(*game);

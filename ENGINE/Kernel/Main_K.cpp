@@ -34,6 +34,7 @@
 #include "Resources/EngineClasses_K.h"
 #include "Resources/StreamManager_K.h"
 #include "Resources/SystemDatas_K.h"
+#include "Scene/ParticlesManager_K.h"
 #include "Scene/WorldManager_K.h"
 
 #include <cstdlib>
@@ -185,6 +186,7 @@ void K_EngineInit()
 
     Create<SystemDatas_K>(gData.SystemDatas, "SystemDatas_K");
     Create<ObjectBankManager_K>(gData.ObjectBankMgr, "ObjectBankManager_K");
+    Create<ParticlesManager_K>(gData.ParticlesMgr, "ParticlesManager_K(\"ParticlesManager\")");
 
     gData.ScriptMgr->Init();
     gData.MainRdr->SetSplitType(1);
@@ -224,6 +226,8 @@ void CoreMainLoop()
     gData.SoundMgr->Update(dt);
     gStepMarker = "_CoreMainLoop(): Before MainRdr->Draw()";
     gData.MainRdr->Draw(dt);
+    gStepMarker = "_CoreMainLoop(): Before ParticlesMgr->Update()";
+    gData.ParticlesMgr->Update(dt);
     gStepMarker = "_CoreMainLoop(): Before LowLevelUpdateProgram()";
     gData.Program->UpdateRenderCaches(dt);
 
@@ -276,6 +280,7 @@ void K_EngineShutdown()
     Release(gData.SavingMgr);
     Release(gData.MaterialMgr);
     Release(gData.ManipulatorMgr);
+    Release(gData.ParticlesMgr);
     Release(gData.ScriptMgr);
     Release(gData.ScriptInputMgr);
     gData.Program->ShutdownGame();

@@ -15,6 +15,7 @@
 #include "Rendering/Renderer_K.h"
 #include "Resources/HandleManager_K.h"
 #include "Resources/SystemDatas_K.h"
+#include "Scene/ParticlesManager_K.h"
 #include "Scene/WorldManager_K.h"
 
 #include <iterator>
@@ -57,7 +58,7 @@ constexpr Request Trims[] = {
     &Ask<&Globals::ManipulatorMgr, &ManipulatorManager_K::Minimize>,
     &Ask<&Globals::ScriptMgr, &ABC_ScriptManager::Minimize>,
     nullptr,  // volatile memory
-    nullptr,  // particles
+    &Ask<&Globals::ParticlesMgr, &ParticlesManager_K::Shrink>,
     &Ask<&Globals::InputMgr, &InputPlatForm_K::Clear>,
 };
 
