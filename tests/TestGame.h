@@ -11,6 +11,7 @@
 #include "Rendering/Renderer_K.h"
 #include "Resources/GameObj_K.h"
 #include "Resources/SystemDatas_K.h"
+#include "Scene/ParticlesManager_K.h"
 #include "TestScene.h"
 
 /// An endless floor at the height of its node; or a wall, when the node is turned.
@@ -90,6 +91,7 @@ struct WithServices {
         gData.MainRdr  = &Renderer;
         gData.SoundMgr = &Sounds;
         gData.InputMgr = &Input;
+        gData.ParticlesMgr = &Particles;
         Renderer.SetScreenSize(800, 600);
     }
     ~WithServices()
@@ -97,10 +99,12 @@ struct WithServices {
         gData.MainRdr  = nullptr;
         gData.SoundMgr = nullptr;
         gData.InputMgr = nullptr;
+        gData.ParticlesMgr = nullptr;
     }
     Renderer_K      Renderer;
     SoundManager_K  Sounds;
     InputPlatForm_K Input;
+    ParticlesManager_K Particles;
 };
 
 /// A world that can be played: agents, movers, players and cameras, without a picture.
