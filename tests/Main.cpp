@@ -16,6 +16,7 @@ public:
             setenv(name, folder.c_str(), 1);
         }
         setenv("CI", "true", 1);  // message boxes never block
+        setenv("LP_NUM_THREADS", "2", 0);  // many tests draw at the same time: the software rasteriser must not take every core
         setenv("SDL_VIDEODRIVER", "offscreen", 1);  // no windows and no noise on a developer's desk
         setenv("SDL_AUDIODRIVER", "dummy", 1);
     }
