@@ -14,6 +14,7 @@ namespace {
 
 // Blocks are counted in units of 16 bytes from the region's start: block 1 is the first, 0 stands for none.
 constexpr size_t Unit = 16;
+constexpr size_t MaxAlignment = 512;  // a header has three bits for it
 
 // The user's bytes begin after the header, or, for an alignment above 16, after a pad whose last word holds its
 // length. A header's last word is never below 1,024, which is more than any pad: one word before the user's bytes
@@ -113,6 +114,7 @@ uint32_t UnitsFor(size_t size)
 /// Units that hold the bytes wherever the block lies: room for the largest pad is part of them.
 uint32_t NeedOf(size_t size, size_t alignment)
 {
+    K_Assert(std::has_single_bit(alignment) && alignment >= Unit && alignment <= MaxAlignment, "alignment");
     return UnitsFor(size + alignment - Unit);
 }
 
