@@ -15,6 +15,7 @@
 #include "Resources/MaterialObj_K.h"
 #include "Resources/Txt_K.h"
 #include "Resources/UserDefine_K.h"
+#include "Scene/CameraEngineZone_K.h"
 #include "Scene/CameraOccluder_K.h"
 #include "Scene/CameraStream_K.h"
 #include "Scene/Camera_K.h"
@@ -58,9 +59,9 @@ constexpr ClassRow ResourceClasses[] = {
     { "Node_K",                       "Object_K",             Make<Node_K> },
     { "Bitmap_K",                     "Object_K",             Make<Bitmap_K> },
     { "Spline_K",                     "Object_K",             Make<Spline_K> },
-    { "SplineZone_K",                 "Object_K",             nullptr },
+    { "SplineZone_K",                 "Object_K",             Make<SplineZone_K> },
     { "Occluder_K",                   "SplineZone_K",         nullptr },
-    { "CameraZone_K",                 "SplineZone_K",         nullptr },
+    { "CameraZone_K",                 "SplineZone_K",         Make<CameraZone_K> },
     { "Light_K",                      "Object_K",             Make<Light_K> },
     { "LightData_K",                  "ObjectData_K",         Make<LightData_K> },
     { "HFog_K",                       "Object_K",             nullptr },
@@ -96,7 +97,7 @@ constexpr ClassRow RunningClasses[] = {
     { "CameraOccluder_K",             "Manipulator_K",        Make<CameraOccluder_K> },
     { "CameraStream_K",               "Manipulator_K",        Make<CameraStream_K> },
     { "CameraEngine_K",               "Manipulator_K",        nullptr },  // abstract
-    { "CameraEngineZone_K",           "CameraEngine_K",       nullptr },
+    { "CameraEngineZone_K",           "CameraEngine_K",       Make<CameraEngineZone_K> },
     { "ObjectMove_K",                 "Manipulator_K",        Make<ObjectMove_K> },
     { "ObjectThrow_K",                "ObjectMove_K",         Make<ObjectThrow_K> },
     { "LodMove_K",                    "ObjectThrow_K",        Make<LodMove_K> },

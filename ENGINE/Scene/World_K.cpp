@@ -48,7 +48,8 @@ void MarkAll(const Array& objects)
 }
 
 /// The viewports know only so many zones of a kind.
-void LimitZones(DynArray_K<LinkTo<ResourceObject_K>>& zones, const char* kind, const World_K& world)
+template <class T>
+void LimitZones(DynArray_K<LinkTo<T>>& zones, const char* kind, const World_K& world)
 {
     if (zones.GetCount() <= World_K::MaxZones)
         return;
@@ -168,11 +169,22 @@ void World_K::Update(float dt)
         Warp->Refresh();
 }
 
+CameraZone_K* World_K::FindCameraZone(const Vec3f& position, CameraZone_K::Location& location, int index) const
+{
+    for (int i = CameraZones.GetCount() - 1; i >= 0; --i)
+        if (CameraZone_K* zone = CameraZones[i].Get(); zone && (index < 0 || i == index) && zone->Locate(position, location))
+            return zone;
+    return nullptr;
+}
+
 void World_K::Reset()
 {
     RewindAnims();
     UpdateEnvironment(false);
     gData.MaterialMgr->ResetMaterialAnims();
+    for (const auto& zone : CameraZones)
+        if (zone)
+            zone->ResetCells();
     for (HandleTo<Manipulator_K> handle : Manipulators)
         if (Manipulator_K* const manipulator = handle.Get())
             manipulator->Reset();

@@ -5,6 +5,7 @@
 #include "Rendering/OmniLight_K.h"
 #include "Resources/LinkTo.h"
 #include "Resources/ResourceObject_K.h"
+#include "Scene/CameraZone_K.h"
 #include "Scene/Node_K.h"
 #include "Scene/SeadHandle_K.h"
 #include "Scene/SubLevelRecord.h"
@@ -47,6 +48,10 @@ public:
     /// These append; objects come once each.
     void CollectNodesOfType(DynArray_K<Handle_K>& nodes, GeometryType type) const;
     void CollectObjectsOfType(DynArray_K<Handle_K>& objects, GeometryType type) const;
+
+    /// The camera zone under a position, and the keys that count there. With an index only that zone is asked.
+    CameraZone_K* FindCameraZone(const Vec3f& position, CameraZone_K::Location& location, int index = -1) const;
+    CameraZone_K* GetLastCameraZone() const { return CameraZones.IsEmpty() ? nullptr : CameraZones[CameraZones.GetCount() - 1].Get(); }
 
     // Nodes that are always drawn, or always tested by their bounds, because no grid holds them. Without `keep`, a
     // node that was kept out before leaves the list.
@@ -157,7 +162,7 @@ public:
     DynArray_K<LinkTo<ResourceObject_K>> Objects;      ///< beside the tree
     DynArray_K<LinkTo<AnimFrame_K>>      Anims;
     DynArray_K<LinkTo<ResourceObject_K>> Graphs;       ///< for navigation
-    DynArray_K<LinkTo<ResourceObject_K>> CameraZones;
+    DynArray_K<LinkTo<CameraZone_K>>     CameraZones;
     DynArray_K<LinkTo<ResourceObject_K>> Occluders;
     DynArray_K<LinkTo<ResourceObject_K>> Extras;       ///< only kept with the world
     DynArray_K<HandleTo<Node_K>>         NoGridNodes;     ///< in neither grid

@@ -1,0 +1,80 @@
+#pragma once
+
+#include "Scene/Object_K.h"
+
+#include <span>
+
+/// A flat map of a region, seen from above and divided into cells. Cells have a height, so that rooms may lie one over
+/// the other.
+class SplineZone_K : public Object_K {
+public:
+    SplineZone_K() : Object_K(GeometryType::SplineZone) {}
+
+    void Load(ReadCursor_K& cursor) override;
+    void ReleaseData() override;
+    void Prepare(DrawContext_K& context, ObjectDatas_K* datas) override {}
+
+    /// Back to the start state of the level. The number of cells.
+    virtual int ResetCells();
+
+    /// The cell under a position: among several, the nearest one above it. False outside all of them.
+    bool FindCell(const Vec3f& position, int& cell) const;
+
+    struct Edge {
+        uint16_t Vertex[2] = { 0, 0 };
+    };
+    enum CellFlag : uint16_t { SolidByDefault = 0x1, Solid = 0x2 };
+    struct Cell {
+        float    Height     = 0;
+        uint16_t EdgeCount  = 0;  ///< at most MaxEdges
+        uint16_t FirstEdge  = 0;  ///< in the edge list
+        uint16_t FirstLink  = 0;
+        uint16_t Directions = 0;  ///< bit i: edge i is walked from its first vertex to its second
+        uint16_t EdgeCodes  = 0;  ///< two bits for each of the first eight: leads to a neighbour, is an outer wall
+        uint16_t Flags      = 0;
+    };
+    static_assert(sizeof(Cell) == 16);
+    static constexpr int MaxEdges = 16;
+
+    /// A way into a neighbouring cell.
+    struct Link {
+        float    X = 0, Z = 0;    ///< a point of the edge between them
+        uint16_t Cell     = 0;
+        uint16_t Reserved = 0;
+    };
+    static_assert(sizeof(Link) == 12);
+
+    // Vertices of a cell's edge in the order in which the cell's outline is walked.
+    const Vec3f& GetEdgeStart(const Cell& cell, int edge) const { return Vertices[EdgeOf(cell, edge).Vertex[IsForward(cell, edge) ? 0 : 1]]; }
+    const Vec3f& GetEdgeEnd(const Cell& cell, int edge) const { return Vertices[EdgeOf(cell, edge).Vertex[IsForward(cell, edge) ? 1 : 0]]; }
+    bool ContainsPoint(const Cell& cell, float x, float z) const;
+
+    Vec4f                Rect;  ///< x, z of the smaller and of the larger corner
+    DynArray_K<Vec3f>    Vertices;
+    DynArray_K<Edge>     Edges;
+    DynArray_K<Cell>     Cells;
+    DynArray_K<uint16_t> EdgeList;  ///< each cell owns a run of it
+    DynArray_K<Link>     Links;     ///< the same
+
+protected:
+    /// Cells by squares of the ground.
+    struct Grid {
+        struct Square {
+            uint16_t Count = 0;
+            uint16_t First = 0;
+        };
+        float   MinX = 0, MinZ = 0, MaxX = 0, MaxZ = 0;
+        int32_t Columns = 0, Rows = 0;
+        DynArray_K<Square>   Squares;
+        DynArray_K<uint16_t> CellList;
+
+        std::span<const uint16_t> GetSquareCells(float x, float z) const;
+    };
+    Grid CellGrid;
+
+private:
+    const Edge& EdgeOf(const Cell& cell, int edge) const { return Edges[EdgeList[cell.FirstEdge + edge]]; }
+    static bool IsForward(const Cell& cell, int edge) { return (cell.Directions >> edge & 1) != 0; }
+    void LoadGrid(ReadCursor_K& cursor);
+    bool IsSound() const;
+};

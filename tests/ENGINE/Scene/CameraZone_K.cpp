@@ -1,0 +1,127 @@
+#include "Scene/CameraZone_K.h"
+
+#include "Agents/CameraAgent_K.h"
+#include "Scene/Camera_K.h"
+#include "TestGame.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+/// Stored data, written piece by piece.
+struct Block {
+    template <class T>
+    Block& Add(const T& value)
+    {
+        const auto* const bytes = reinterpret_cast<const std::byte*>(&value);
+        Bytes.insert(Bytes.end(), bytes, bytes + sizeof(T));
+        return *this;
+    }
+    template <class T>
+    Block& AddList(const std::vector<T>& list)
+    {
+        Add(static_cast<uint32_t>(list.size()));
+        for (const T& value : list)
+            Add(value);
+        return *this;
+    }
+    std::vector<std::byte> Bytes;
+};
+
+/// Three square rooms of 10 x 10 in a row along X. The middle one has two keys along its sides.
+Block MakeZone(uint16_t keySegment = 4)
+{
+    std::vector<Vec3f> vertices;
+    std::vector<SplineZone_K::Edge> edges;
+    std::vector<SplineZone_K::Cell> cells;
+    std::vector<uint16_t> edgeList;
+    for (uint16_t i = 0; i < 3; ++i) {
+        const float x = 10.0f * i;
+        for (const Vec3f corner : { Vec3f{ x, 0, 0 }, Vec3f{ x + 10, 0, 0 }, Vec3f{ x + 10, 0, 10 }, Vec3f{ x, 0, 10 } })
+            vertices.push_back(corner);
+        for (uint16_t edge = 0; edge < 4; ++edge) {
+            edges.push_back({ { static_cast<uint16_t>(4 * i + edge), static_cast<uint16_t>(4 * i + (edge + 1) % 4) } });
+            edgeList.push_back(static_cast<uint16_t>(4 * i + edge));
+        }
+        cells.push_back({ 3, 4, static_cast<uint16_t>(4 * i), 0, 0xF, 0, 0 });
+    }
+    CameraZone_K::Key near, far;
+    near.Fov = near.Height = near.Distance = near.Far = 1;
+    near.SegmentIndex  = keySegment;  // from (10, 0) to (20, 0)
+    near.SegmentLength = 10;
+    near.SegmentDir    = { 1, 0, 0 };
+    far = near;
+    far.Height       = 5;
+    far.SegmentIndex = 6;             // from (20, 10) to (10, 10)
+    far.SegmentDir   = { -1, 0, 0 };
+    far.Yaw          = K_Pi;          // the same side
+
+    Block block;
+    block.Add(Vec4f{ 0, 0, 30, 10 });
+    block.AddList(vertices).AddList(edges).AddList(cells).AddList(edgeList).AddList(std::vector<SplineZone_K::Link>{});
+    block.Add(Vec4f{ 0, 0, 30, 10 }).Add(1 / 30.0f).Add(1 / 10.0f).Add(2u).Add(1).Add(1);
+    block.Add(uint16_t{ 3 }).Add(uint16_t{ 0 }).AddList(std::vector<uint16_t>{ 0, 1, 2 });
+    block.AddList(std::vector{ near, far });
+    block.AddList(std::vector<uint32_t>{ 0, 2, 0 });  // two keys for the middle cell
+    block.AddList(std::vector<uint16_t>{ 0, 1 });
+    return block;
+}
+
+bool LoadZone(CameraZone_K& zone, const Block& block)
+{
+    ReadCursor_K cursor(block.Bytes);
+    zone.Load(cursor);
+    return !cursor.Failed() && cursor.Left() == 0;
+}
+
+TEST(CameraZone, BlendsTheKeysOfACellByTheirDistance)
+{
+    TestScene scene;
+    CameraZone_K& zone = *scene.New<CameraZone_K>("CameraZone_K").Get();
+    ASSERT_TRUE(LoadZone(zone, MakeZone()));
+
+    CameraZone_K::Location location;
+    EXPECT_FALSE(zone.Locate({ 5, 0, 5 }, location));   // a cell without keys
+    EXPECT_FALSE(zone.Locate({ 50, 0, 5 }, location));  // outside
+    const struct {
+        float Z, Height;
+    } cases[] = { { 2.5f, 2 }, { 5, 3 }, { 7.5f, 4 }, { 0.000001f, 1 } };
+    for (const auto& row : cases) {
+        const Vec3f place{ 15, 0, row.Z };
+        CameraZone_K::Placement placement;
+        ASSERT_TRUE(zone.Locate(place, location)) << row.Z;
+        ASSERT_TRUE(zone.ComputeCamera(place, place, location, placement)) << row.Z;
+        EXPECT_NEAR(placement.Height, row.Height, 1e-3f) << row.Z;
+        EXPECT_NEAR(placement.Position.z, row.Z + 1, 1e-3f) << row.Z;
+        EXPECT_NEAR(placement.Position.x, 15, 1e-3f) << row.Z;
+    }
+}
+
+TEST(CameraZone, RefusesWhatPointsOutsideItself)
+{
+    TestScene scene;
+    CameraZone_K& zone = *scene.New<CameraZone_K>("CameraZone_K").Get();
+    scene.Console.TakeOutput();
+    LoadZone(zone, MakeZone(77));
+    CameraZone_K::Location location;
+    EXPECT_FALSE(zone.Locate({ 15, 0, 5 }, location));
+    EXPECT_NE(scene.Console.TakeOutput().find("? Camera zone"), std::string::npos);
+}
+
+TEST(CameraZone, GuidesTheCameraOfAPlayer)
+{
+    TestGame world;
+    CameraZone_K& zone = *world.New<CameraZone_K>("CameraZone_K").Get();
+    ASSERT_TRUE(LoadZone(zone, MakeZone()));
+    world.World->CameraZones.Add(LinkTo<CameraZone_K>(&zone));
+    Game_K& game = world.Play();
+    TestAgent& agent = world.AddMoving({ 15, 0, 5 });
+    game.GetCameraAgent(0)->SetFollow(agent.GetMover().Get());
+    world.RunSeconds(2);
+    const Viewport_K& viewport = world.Renderer.GetViewport(0);
+    EXPECT_NEAR(viewport.Camera->GetWorldPosition().z, 6, 0.01f);
+    EXPECT_TRUE(viewport.GetCamera()->ContainsPoint({ 15, 0, 5 }) || viewport.GetCamera()->GetFar() <= 1);
+    EXPECT_FLOAT_EQ(viewport.GetCamera()->GetFov(), 1 + 0.08726647f);
+}
+
+} // namespace
