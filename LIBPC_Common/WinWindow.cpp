@@ -3,6 +3,7 @@
 #include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
 #include "LIBPC_Common/WinGlobals.h"
+#include "Rendering/Movie_K.h"
 #include "platform/Clock.h"
 
 #include <cstdlib>
@@ -13,10 +14,12 @@ namespace {
 
 constexpr int ExitNoWindow = 40;
 
-/// The game goes on or stands still, and what is heard with it.
+/// The game goes on or stands still, and with it what is heard and played.
 void Activate(bool active)
 {
     gData.WindowActive = active;
+    if (gData.MovieMgr)
+        gData.MovieMgr->Pause(!active);
     if (gWin.Sound)
         gWin.Sound->SetPaused(!active);
 }
