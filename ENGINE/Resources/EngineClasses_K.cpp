@@ -5,6 +5,7 @@
 #include "Agents/ObjectsGameClip_K.h"
 #include "Agents/ObjectsGame_K.h"
 #include "Agents/VehiculeMove_K.h"
+#include "Animation/MaterialAnim_K.h"
 #include "Kernel/ConsoleInterp_K.h"
 #include "Kernel/Globals_K.h"
 #include "Kernel/Program_K.h"
@@ -73,7 +74,7 @@ constexpr ClassRow ResourceClasses[] = {
     { "Camera_K",                     "Object_K",             Make<Camera_K> },
     { "Game_K",                       "Object_K",             Make<Game_K> },
     { "GameObj_K",                    "Object_K",             Make<GameObj_K> },
-    { "MaterialAnim_K",               "Material_K",           nullptr },
+    { "MaterialAnim_K",               "Material_K",           Make<MaterialAnim_K> },
     { "MaterialObj_K",                "ResourceObject_K",     Make<MaterialObj_K> },
     { "Fonts_K",                      "ResourceObject_K",     Make<Fonts_K> },
     { "AnimFrame_K",                  "ResourceObject_K",     nullptr },
