@@ -47,5 +47,6 @@ void K_ReleaseAgentClasses(std::span<const AgentClass> classes)
 {
     for (const AgentClass& row : classes)
         for (ClassBehaviors* behaviors = row.Behaviors; behaviors; behaviors = behaviors->Parent)
-            gData.ScriptMgr->FreeEventTable(*behaviors);
+            if (behaviors->Events)
+                gData.ScriptMgr->FreeEventTable(*behaviors);
 }

@@ -65,6 +65,9 @@ public:
     std::array<bool, 4> UserCameraOn{};
     CameraUser_K* GetCameraUser(int viewport) const;
 
+    /// For developers: where the players stand in each view, and how far its camera sees.
+    void DrawDebugOverlay() const;
+
     bool Paused = false;
 
 private:

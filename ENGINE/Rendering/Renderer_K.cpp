@@ -1,5 +1,6 @@
 #include "Rendering/Renderer_K.h"
 
+#include "Agents/GameManager_K.h"
 #include "Kernel/Assert_K.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
@@ -128,6 +129,8 @@ void Renderer_K::DrawViewport(int index, float dt)
 
     if (index == ScreenLayer) {
         SetDefaultMaterial();
+        if (gData.EngineFlags.Has(EngineFlag::PlayerPosition))
+            gData.GameMgr->DrawDebugOverlay();
         gData.SoundMgr->DrawDebug();
         Overlay.Draw(*this, dt);
         gData.Cons->Draw();
