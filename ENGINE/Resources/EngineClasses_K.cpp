@@ -61,7 +61,7 @@ constexpr ClassRow ResourceClasses[] = {
     { "Bitmap_K",                     "Object_K",             Make<Bitmap_K> },
     { "Spline_K",                     "Object_K",             Make<Spline_K> },
     { "SplineZone_K",                 "Object_K",             Make<SplineZone_K> },
-    { "Occluder_K",                   "SplineZone_K",         nullptr },
+    { "Occluder_K",                   "SplineZone_K",         Make<Occluder_K> },
     { "CameraZone_K",                 "SplineZone_K",         Make<CameraZone_K> },
     { "Light_K",                      "Object_K",             Make<Light_K> },
     { "LightData_K",                  "ObjectData_K",         Make<LightData_K> },

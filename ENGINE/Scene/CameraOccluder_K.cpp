@@ -3,6 +3,7 @@
 #include "Kernel/Globals_K.h"
 #include "Rendering/Renderer_K.h"
 #include "Scene/Camera_K.h"
+#include "Scene/World_K.h"
 
 void CameraOccluder_K::Init()
 {
@@ -17,6 +18,12 @@ void CameraOccluder_K::Update(float dt)
         return;
     Viewport_K& viewport = gData.MainRdr->GetViewport(ViewportIndex);
     viewport.UpdateProjection();
-    if (Camera_K* camera = viewport.GetCamera())
+    Camera_K* const camera      = viewport.GetCamera();
+    const World_K* const world  = viewport.World.Get();
+    if (!camera || !world)
+        return;
+    if (const Occluder_K* zone = world->GetOccluder())
+        camera->UpdateOccluders(*zone);
+    else
         camera->ClearOccluders();
 }

@@ -1,8 +1,10 @@
 #include "Scene/Camera_K.h"
 
 #include "Kernel/Assert_K.h"
+#include "Kernel/Globals_K.h"
 #include "Rendering/DrawContext_K.h"
 #include "Scene/Node_K.h"
+#include "Scene/Occluder_K.h"
 
 #include <algorithm>
 
@@ -21,7 +23,6 @@ Camera_K::Camera_K() : Object_K(GeometryType::Camera)
 {
     Flags.Set(FlagSet<ObjectFlag>::FromWord(0x4C));  // in no grid
     BSphere = { 0, 0, 0, 1 };
-    OccluderBits.Set(1);
 }
 
 void Camera_K::Load(ReadCursor_K& cursor)
@@ -236,39 +237,21 @@ int Camera_K::GetFootprintOutline(std::array<Vec2f, MaxOutline>& outline) const
 
 // ---- Occlusion -----------------------------------------------------------------------------------------
 
-void Camera_K::ClearOccluders()
+void Camera_K::UpdateOccluders(const Occluder_K& zone)
 {
-    Footprint.IsApplied = false;
-    OccluderBits.ClearAll();
-    OccluderBits.Set(1);
-}
+    ClearOccluders();
+    if (!gData.EngineFlags.Has(EngineFlag::Occluders))
+        return;
+    const float distance = zone.ComputeVisibility(*this, Footprint);
+    if (!(distance > 0))
+        return;
+    if (distance <= Far)
+        SetOccludedFar(distance);
 
-namespace {
-
-/// Each border edge counts at one of its two ends only, so that a closed border is crossed an even number of times.
-bool CrossingsOf(const OcclusionPolygon& polygon, float line, float Vec2f::*across, float Vec2f::*along, DynArray_K<float>& crossings)
-{
-    crossings.Clear(true);
-    for (int i = 0; i < polygon.Count; ++i) {
-        const Vec2f& from = polygon.Points[i];
-        const Vec2f& to   = polygon.Points[i + 1 < polygon.Count ? i + 1 : 0];
-        const float a = from.*across;
-        const float b = to.*across;
-        if ((line > a && line <= b) || (line > b && line <= a))
-            crossings.Add(from.*along + (line - a) / (b - a) * (to.*along - from.*along));
+    Vec2f min = Footprint.Points[0], max = min;
+    for (int i = 1; i < Footprint.Count; ++i) {
+        min = Vec2f::Min(min, Footprint.Points[static_cast<size_t>(i)]);
+        max = Vec2f::Max(max, Footprint.Points[static_cast<size_t>(i)]);
     }
-    std::sort(crossings.begin(), crossings.end());
-    return !crossings.IsEmpty();
-}
-
-} // namespace
-
-bool Camera_K::CrossingsAtZ(float z, DynArray_K<float>& crossings) const
-{
-    return CrossingsOf(Footprint, z, &Vec2f::y, &Vec2f::x, crossings);
-}
-
-bool Camera_K::CrossingsAtX(float x, DynArray_K<float>& crossings) const
-{
-    return CrossingsOf(Footprint, x, &Vec2f::x, &Vec2f::y, crossings);
+    FootprintRect = { min.x, min.y, max.x, max.y };
 }

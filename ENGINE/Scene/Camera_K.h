@@ -1,6 +1,5 @@
 #pragma once
 
-#include "Kernel/BitArray.h"
 #include "Scene/Object_K.h"
 #include "Scene/OcclusionPolygon.h"
 #include "Scene/ViewVolume.h"
@@ -8,6 +7,7 @@
 #include <array>
 
 class DrawContext_K;
+class Occluder_K;
 
 /// Makes the node that carries it a camera. The node gives the place; the camera holds the optics and the point
 /// it looks at, and turns the node towards it each frame.
@@ -83,7 +83,9 @@ public:
 
     // ---- Occlusion: what walls leave of the view ---------------------------------------------------
 
-    void ClearOccluders();
+    /// Asks the world's occluder zone, when occlusion is switched on.
+    void UpdateOccluders(const Occluder_K& zone);
+    void ClearOccluders() { Footprint.IsApplied = false; }
     /// Things beyond it are hidden, without a change to the projection.
     void SetOccludedFar(float distance);
     float GetOccludedFar() const { return OccludedFar; }
@@ -91,12 +93,8 @@ public:
     const OcclusionPolygon& GetFootprint() const { return Footprint; }
     /// x, z of the smaller and of the larger corner of the ground that can be seen.
     const Vec4f& GetFootprintRect() const { return FootprintRect; }
-    /// Hidden cells of the zone: cell k is bit k + 2.
-    const BitArray& GetOccluderBits() const { return OccluderBits; }
-
-    // Where a line of the ground plan crosses the footprint's border, in increasing order; in pairs.
-    bool CrossingsAtZ(float z, DynArray_K<float>& crossings) const;
-    bool CrossingsAtX(float x, DynArray_K<float>& crossings) const;
+    /// Behind walls? Asks for the sphere's place on the ground, whatever its height.
+    bool IsOccluded(const Vec4f& sphere) const { return Footprint.IsApplied && Footprint.IsCircleHidden({ sphere.x, sphere.z }, sphere.w); }
 
 private:
     float Near             = 0.1f;
@@ -121,7 +119,6 @@ private:
     Vec3f BoundCentre;
     float BoundRadius2 = 0;
 
-    BitArray         OccluderBits{ 2 };
     OcclusionPolygon Footprint;
     Vec4f            FootprintRect;
 };

@@ -59,7 +59,8 @@ void World_K::GatherView(DrawContext_K& context)
         if (!node.Object || !node.Flags.Has(NodeFlag::InQueries) || node.Flags.Has(hidden))
             return true;
         if (node.Object->Type != GeometryType::Omni) {
-            VisibleNodes.Add(&node);
+            if (!camera.IsOccluded(node.BSphere))
+                VisibleNodes.Add(&node);
         } else if (node.Object->Flags.Has(ObjectFlag::Enabled) && VisibleLights.GetCount() < DrawContext_K::MaxLights) {
             Vec4f sphere;
             FlagSet<ClipFlag> clip;

@@ -185,6 +185,9 @@ void World_K::Reset()
     for (const auto& zone : CameraZones)
         if (zone)
             zone->ResetCells();
+    for (const auto& zone : Occluders)
+        if (zone)
+            zone->ResetCells();
     for (HandleTo<Manipulator_K> handle : Manipulators)
         if (Manipulator_K* const manipulator = handle.Get())
             manipulator->Reset();

@@ -7,6 +7,7 @@
 #include "Resources/ResourceObject_K.h"
 #include "Scene/CameraZone_K.h"
 #include "Scene/Node_K.h"
+#include "Scene/Occluder_K.h"
 #include "Scene/SeadHandle_K.h"
 #include "Scene/SubLevelRecord.h"
 
@@ -52,6 +53,9 @@ public:
     /// The camera zone under a position, and the keys that count there. With an index only that zone is asked.
     CameraZone_K* FindCameraZone(const Vec3f& position, CameraZone_K::Location& location, int index = -1) const;
     CameraZone_K* GetLastCameraZone() const { return CameraZones.IsEmpty() ? nullptr : CameraZones[CameraZones.GetCount() - 1].Get(); }
+
+    /// What hides things from cameras; null when nothing does.
+    Occluder_K* GetOccluder() const { return Occluders.IsEmpty() ? nullptr : Occluders[0].Get(); }
 
     // Nodes that are always drawn, or always tested by their bounds, because no grid holds them. Without `keep`, a
     // node that was kept out before leaves the list.
@@ -163,7 +167,7 @@ public:
     DynArray_K<LinkTo<AnimFrame_K>>      Anims;
     DynArray_K<LinkTo<ResourceObject_K>> Graphs;       ///< for navigation
     DynArray_K<LinkTo<CameraZone_K>>     CameraZones;
-    DynArray_K<LinkTo<ResourceObject_K>> Occluders;
+    DynArray_K<LinkTo<Occluder_K>>       Occluders;
     DynArray_K<LinkTo<ResourceObject_K>> Extras;       ///< only kept with the world
     DynArray_K<HandleTo<Node_K>>         NoGridNodes;     ///< in neither grid
     DynArray_K<HandleTo<Node_K>>         NoDisplayNodes;  ///< in the collision grid only

@@ -3,48 +3,15 @@
 #include "Agents/CameraAgent_K.h"
 #include "Scene/Camera_K.h"
 #include "TestGame.h"
+#include "TestRooms.h"
 
 #include <gtest/gtest.h>
 
 namespace {
 
-/// Stored data, written piece by piece.
-struct Block {
-    template <class T>
-    Block& Add(const T& value)
-    {
-        const auto* const bytes = reinterpret_cast<const std::byte*>(&value);
-        Bytes.insert(Bytes.end(), bytes, bytes + sizeof(T));
-        return *this;
-    }
-    template <class T>
-    Block& AddList(const std::vector<T>& list)
-    {
-        Add(static_cast<uint32_t>(list.size()));
-        for (const T& value : list)
-            Add(value);
-        return *this;
-    }
-    std::vector<std::byte> Bytes;
-};
-
-/// Three square rooms of 10 x 10 in a row along X. The middle one has two keys along its sides.
+/// The middle room has two keys along its sides.
 Block MakeZone(uint16_t keySegment = 4)
 {
-    std::vector<Vec3f> vertices;
-    std::vector<SplineZone_K::Edge> edges;
-    std::vector<SplineZone_K::Cell> cells;
-    std::vector<uint16_t> edgeList;
-    for (uint16_t i = 0; i < 3; ++i) {
-        const float x = 10.0f * i;
-        for (const Vec3f corner : { Vec3f{ x, 0, 0 }, Vec3f{ x + 10, 0, 0 }, Vec3f{ x + 10, 0, 10 }, Vec3f{ x, 0, 10 } })
-            vertices.push_back(corner);
-        for (uint16_t edge = 0; edge < 4; ++edge) {
-            edges.push_back({ { static_cast<uint16_t>(4 * i + edge), static_cast<uint16_t>(4 * i + (edge + 1) % 4) } });
-            edgeList.push_back(static_cast<uint16_t>(4 * i + edge));
-        }
-        cells.push_back({ 3, 4, static_cast<uint16_t>(4 * i), 0, 0xF, 0, 0 });
-    }
     CameraZone_K::Key near, far;
     near.Fov = near.Height = near.Distance = near.Far = 1;
     near.SegmentIndex  = keySegment;  // from (10, 0) to (20, 0)
@@ -56,11 +23,7 @@ Block MakeZone(uint16_t keySegment = 4)
     far.SegmentDir   = { -1, 0, 0 };
     far.Yaw          = K_Pi;          // the same side
 
-    Block block;
-    block.Add(Vec4f{ 0, 0, 30, 10 });
-    block.AddList(vertices).AddList(edges).AddList(cells).AddList(edgeList).AddList(std::vector<SplineZone_K::Link>{});
-    block.Add(Vec4f{ 0, 0, 30, 10 }).Add(1 / 30.0f).Add(1 / 10.0f).Add(2u).Add(1).Add(1);
-    block.Add(uint16_t{ 3 }).Add(uint16_t{ 0 }).AddList(std::vector<uint16_t>{ 0, 1, 2 });
+    Block block = MakeRooms();
     block.AddList(std::vector{ near, far });
     block.AddList(std::vector<uint32_t>{ 0, 2, 0 });  // two keys for the middle cell
     block.AddList(std::vector<uint16_t>{ 0, 1 });

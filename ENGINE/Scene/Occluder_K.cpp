@@ -1,0 +1,208 @@
+#include "Scene/Occluder_K.h"
+
+#include "Kernel/BitArray.h"
+#include "Kernel/ReadCursor_K.h"
+#include "Scene/Camera_K.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace {
+
+Vec2f OnGround(const Vec3f& point)
+{
+    return { point.x, point.z };
+}
+
+float Cross(const Vec2f& a, const Vec2f& b)
+{
+    return a.y * b.x - a.x * b.y;
+}
+
+/// The points on the outside, beginning with the first one and going on in one sense. Their number.
+size_t WrapAround(std::span<const Vec2f> points, std::span<Vec2f> outside)
+{
+    size_t count = 0;
+    for (size_t at = 0; count < points.size();) {
+        outside[count++] = points[at];
+        size_t next = at == 0 ? 1 : 0;
+        for (size_t i = 0; i < points.size(); ++i)
+            if (i != at && Cross(points[next] - points[at], points[i] - points[at]) > 0)
+                next = i;
+        if (next == 0)
+            return count;
+        at = next;
+    }
+    return 0;  // the first one lies inside
+}
+
+/// Where the line from a to b is met by a ray from the eye: its length in units of the ray, infinite when it misses.
+float MeetRay(const Vec2f& eye, const Vec2f& ray, const Vec2f& a, const Vec2f& b)
+{
+    const Vec2f side   = b - a;
+    const float across = Cross(ray, side);
+    const float length = Cross(a - eye, side) / across;
+    return std::abs(across) > 1e-9f && length > 0 ? length : std::numeric_limits<float>::infinity();
+}
+
+} // namespace
+
+void Occluder_K::Load(ReadCursor_K& cursor)
+{
+    SplineZone_K::Load(cursor);
+    Words.Load(cursor);
+    cursor.Skip(cursor.ReadCount(1));
+}
+
+float Occluder_K::ComputeVisibility(const Camera_K& camera, OcclusionPolygon& visible) const
+{
+    visible = {};
+    const Vec3f& eye = camera.GetPosition();
+    int cell = -1;
+    if (!FindCell(eye, cell))
+        return -1;
+    std::array<Vec2f, Camera_K::MaxOutline> outline;
+    const int count = camera.GetFootprintOutline(outline) - 1;  // without the point that closes it
+    std::array<Vec2f, Camera_K::MaxOutline> around;
+    OcclusionPolygon view;
+    if (!view.Set({ around.data(), WrapAround({ outline.data(), static_cast<size_t>(count) }, around) }))
+        return 0;
+
+    DynArray_K<Wall, 64> walls;
+    CollectWalls(cell, eye, view, walls);
+    if (walls.IsEmpty() || !CutView(view, walls, visible))
+        visible = view;
+    visible.IsApplied = true;
+
+    const Vec3f& direction = camera.GetDirection();
+    const float flat = std::sqrt(K_MaxFloat(1 - direction.y * direction.y, 1e-6f));
+    float deepest = 0;
+    for (int i = 1; i < visible.Count; ++i) {
+        const Vec2f way = visible.Points[static_cast<size_t>(i)] - visible.Points[0];
+        deepest = std::max(deepest, (way.x * direction.x + way.y * direction.z) / flat);
+    }
+    return (deepest + 1) / flat;
+}
+
+/// From cell to cell, as far as the view and open ways lead.
+void Occluder_K::CollectWalls(int startCell, const Vec3f& eye, const OcclusionPolygon& view, DynArray_K<Wall, 64>& walls) const
+{
+    constexpr int codedEdges = 8;
+
+    BitArray seenCells(Cells.GetCount()), seenEdges(Edges.GetCount());
+    DynArray_K<int, 64> open{ startCell };
+    seenCells.Set(startCell);
+    while (!open.IsEmpty()) {
+        const Cell& cell = Cells[open[open.GetCount() - 1]];
+        open.Remove(open.GetCount() - 1);
+        int link = cell.FirstLink;
+        for (int i = 0; i < std::min<int>(cell.EdgeCount, codedEdges); ++i) {
+            const int code        = cell.EdgeCodes >> (2 * i);
+            const bool toNeighbor = (code & 1) != 0;
+            const int neighbor    = toNeighbor && link < Links.GetCount() ? Links[link].Cell : -1;
+            link += toNeighbor;
+
+            const Vec3f& from = GetEdgeStart(cell, i);
+            const Vec3f& to   = GetEdgeEnd(cell, i);
+            const Vec2f a = OnGround(from), b = OnGround(to);
+            const int edge = EdgeList[cell.FirstEdge + i];
+            if (seenEdges.IsSet(edge) || !(view.ContainsPoint(a) || view.ContainsPoint(b) || view.CrossesBorder(a, b)))
+                continue;
+            if (!(cell.Flags & SolidByDefault))
+                seenEdges.Set(edge);
+            if (neighbor >= 0) {
+                if (!seenCells.IsSet(neighbor)) {
+                    seenCells.Set(neighbor);
+                    open.Add(neighbor);
+                }
+                if (!(Cells[neighbor].Flags & Solid))
+                    continue;
+            } else if (!(code & 2)) {
+                continue;
+            }
+            const Vec2f middle = (a + b) * 0.5f - OnGround(eye);
+            const float distance = std::sqrt(middle.x * middle.x + middle.y * middle.y);
+            const bool facesEye  = Cross(b - a, OnGround(eye) - b) > 0;
+            if (facesEye && Hides(distance, std::min(from.y, to.y) - eye.y))
+                walls.Add({ a, b });
+        }
+    }
+}
+
+bool Occluder_K::CutView(const OcclusionPolygon& view, DynArray_K<Wall, 64>& walls, OcclusionPolygon& visible)
+{
+    const Vec2f& eye = view.Points[0];
+    for (int i = 2; i < view.Count; ++i)
+        walls.Add({ view.Points[static_cast<size_t>(i - 1)], view.Points[static_cast<size_t>(i)] });
+
+    // Between two of these bearings the same wall is the nearest all the way.
+    DynArray_K<float, 256> bearings{ 0, 1 };
+    for (Wall& wall : walls) {
+        // An end beside or behind the eye: the wall goes on past the side of the view.
+        const auto bearingOf = [&](const Vec2f& end, const Vec2f& other) {
+            const float bearing = view.GetBearing(end);
+            return bearing >= 0 && bearing <= 1 ? bearing : Cross(view.GetRay(0.5f), end - eye) * Cross(view.GetRay(0.5f), view.GetRay(0)) > 0 ? 0.0f : 1.0f;
+        };
+        wall.Begin = bearingOf(wall.From, wall.To);
+        wall.End   = bearingOf(wall.To, wall.From);
+        if (wall.Begin > wall.End)
+            std::swap(wall.Begin, wall.End);
+        bearings.Add(wall.Begin);
+        bearings.Add(wall.End);
+    }
+    const int border = walls.GetCount() - (view.Count - 2);
+    for (int i = 0; i < border; ++i)  // walls that leave the view at its far end
+        for (int j = border; j < walls.GetCount(); ++j) {
+            const Vec2f side  = walls[i].To - walls[i].From;
+            const Vec2f limit = walls[j].To - walls[j].From;
+            const float t = Cross(walls[j].From - walls[i].From, limit) / Cross(side, limit);
+            if (t > 0 && t < 1) {
+                const float bearing = view.GetBearing(walls[i].From + side * t);
+                if (bearing > 0 && bearing < 1)
+                    bearings.Add(bearing);
+            }
+        }
+    std::sort(bearings.begin(), bearings.end());
+
+    std::array<Vec2f, OcclusionPolygon::MaxPoints> points;
+    size_t count = 0;
+    points[count++] = eye;
+    bool isFull = false;
+    const auto add = [&](const Vec2f& point) {
+        const auto apart = [](const Vec2f& a, const Vec2f& b) { return std::abs(a.x - b.x) + std::abs(a.y - b.y) > 1e-3f; };
+        if (count > 1 && !apart(points[count - 1], point))
+            return;
+        if (count > 2) {  // straight on: the point between isn't needed
+            Vec2f last = points[count - 1] - points[count - 2], next = point - points[count - 1];
+            last.Normalize();
+            next.Normalize();
+            if (last.x * next.x + last.y * next.y > 0.9999f)
+                --count;
+        }
+        isFull = isFull || count == points.size();
+        if (!isFull)
+            points[count++] = point;
+    };
+    for (int i = 0; i + 1 < bearings.GetCount(); ++i) {
+        const float from = bearings[i], to = bearings[i + 1];
+        if (to - from < 1e-6f)
+            continue;
+        const Vec2f middle = view.GetRay((from + to) / 2);
+        const Wall* nearest = nullptr;
+        float distance = std::numeric_limits<float>::infinity();
+        for (const Wall& wall : walls) {
+            const float length = wall.Begin <= from && wall.End >= to ? MeetRay(eye, middle, wall.From, wall.To) : distance;
+            if (length < distance) {
+                distance = length;
+                nearest  = &wall;
+            }
+        }
+        if (!nearest)
+            return false;
+        for (const float bearing : { from, to }) {
+            const Vec2f ray = view.GetRay(bearing);
+            add(eye + ray * K_MinFloat(MeetRay(eye, ray, nearest->From, nearest->To), 1e6f));
+        }
+    }
+    return !isFull && visible.Set({ points.data(), count });
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "Scene/OcclusionPolygon.h"
+#include "Scene/SplineZone_K.h"
+
+class Camera_K;
+
+/// The solid parts of a world's ground plan. Cuts a camera's view down to what its walls leave of it, so that whole
+/// rooms needn't be drawn.
+class Occluder_K final : public SplineZone_K {
+public:
+    Occluder_K() { Type = GeometryType::Occluder; }
+
+    void Load(ReadCursor_K& cursor) override;
+
+    /// How far the camera must see to see it all; 0 or less, and the polygon isn't applied, when nothing can be said:
+    /// the camera stands outside all cells, or looks straight down.
+    float ComputeVisibility(const Camera_K& camera, OcclusionPolygon& visible) const;
+
+    /// Is a wall high enough to hide what stands behind it? Its top is given from the eye's height.
+    static bool Hides(float distance, float top) { return distance > 50 || top / K_MaxFloat(distance, 1) > 0.1f; }
+
+    DynArray_K<uint32_t> Words;  ///< stored with the zone
+
+private:
+    struct Wall {
+        Vec2f From, To;
+        float Begin = 0, End = 0;  ///< bearings
+    };
+    void  CollectWalls(int startCell, const Vec3f& eye, const OcclusionPolygon& view, DynArray_K<Wall, 64>& walls) const;
+    static bool CutView(const OcclusionPolygon& view, DynArray_K<Wall, 64>& walls, OcclusionPolygon& visible);
+};
