@@ -5,6 +5,7 @@
 #include "LIBPC_Common/Renderer/D3D_Renderer_K.h"
 #include "Rendering/DrawContext_K.h"
 #include "Rendering/Mat4x4Buffer_K.h"
+#include "Resources/SystemDatas_K.h"
 #include "Scene/Camera_K.h"
 #include "Scene/Node_K.h"
 #include "platform/Clock.h"
@@ -139,8 +140,11 @@ void D3D_Renderer_K::FlushViewport(DrawContext_K& context)
 
     const bool isScene = context.Pass.Has(DrawPass::Scene) && context.ViewportIndex < ScreenLayer;
     LayerEnabled.fill(true);
-    for (const int layer : { 9, 13, 14, 16, 17 })
+    for (const int layer : { 13, 14, int{ DistortionLayer1 }, int{ DistortionLayer2 } })
         LayerEnabled[layer] = isScene;
+    LayerEnabled[ShadowLayer] = isScene && std::any_of(Packets.begin(), Packets.end(), [](const RenderPacket& packet) {
+        return packet.Layer == ShadowLayer;
+    });
     LayerEnabled[FrontLayer] = context.Pass.Has(DrawPass::Scene);
     CurrentLayer = FirstLayer;
     ResetShaderState();
@@ -221,14 +225,17 @@ void D3D_Renderer_K::DarkenShadows(const DrawContext_K& context)
 void D3D_Renderer_K::PostProcess(const DrawContext_K& context)
 {
     Device->Copy(nullptr, nullptr, *Surface.RenderTarget);
-    const Material_K* const sonar = GetSystemMaterial(SonarMaterial, "SonarMaterial");
+    if (!gData.SystemDatas)
+        return;
+    const Material_K* const sonar = gData.SystemDatas->SonarMaterial.Get();
     if (sonar && Flags.Has(RenderFlag::Sonar) && sonar->EffectScalar > 0)
         DrawRadialEffect(context, *sonar, true);
-    const Material_K* const blur = GetSystemMaterial(BlurMaterial, "RadialMBlurMaterial");
+    const Material_K* const blur = gData.SystemDatas->RadialMBlurMaterial.Get();
     if (blur && Flags.Has(RenderFlag::RadialBlur) && blur->EffectScalar > 0)
         DrawRadialEffect(context, *blur, false);
-    if (Flags.Has(RenderFlag::Glow))
-        DrawGlow(context);
+    const Material_K* const bloom = gData.SystemDatas->BloomMaterial.Get();
+    if (bloom && Flags.Has(RenderFlag::Glow))
+        DrawGlow(context, *bloom);
 }
 
 /// The next quads fill a texture, null the viewport again. Their positions are pixels of what they fill.
@@ -246,11 +253,8 @@ void D3D_Renderer_K::SetQuadTarget(const DrawContext_K& context, platform::Textu
 }
 
 /// What is brighter than the bloom material's colour shines on what is around it.
-void D3D_Renderer_K::DrawGlow(const DrawContext_K& context)
+void D3D_Renderer_K::DrawGlow(const DrawContext_K& context, const Material_K& bloom)
 {
-    const Material_K* const bloom = GetSystemMaterial(BloomMaterial, "BloomMaterial");
-    if (!bloom)
-        return;
     const Vec2f screen{ static_cast<float>(ScreenWidth), static_cast<float>(ScreenHeight) };
     const Vec2f shrunk{ static_cast<float>(Surface.ShrunkWidth), static_cast<float>(Surface.ShrunkHeight) };
     const Area view{ { context.Rect.x, context.Rect.y }, { context.Rect.x + context.Rect.z, context.Rect.y + context.Rect.w } };
@@ -266,7 +270,7 @@ void D3D_Renderer_K::DrawGlow(const DrawContext_K& context)
     SetBlendMode(MaterialFlag::Subtractive);
     ApplyRenderFlags(blend);
     BindScreenTexture(nullptr);
-    DrawScreenQuad(whole, whole, shrunk, { 0.5f * bloom->Color.x, 0.5f * bloom->Color.y, 0.5f * bloom->Color.z, 1 });
+    DrawScreenQuad(whole, whole, shrunk, { 0.5f * bloom.Color.x, 0.5f * bloom.Color.y, 0.5f * bloom.Color.z, 1 });
     SetBlendMode({});
     ApplyRenderFlags(blend);
 
@@ -289,7 +293,8 @@ void D3D_Renderer_K::DrawGlow(const DrawContext_K& context)
     SetBlendMode(MaterialFlag::Additive);
     ApplyRenderFlags(blend);
     BindScreenTexture(first);
-    DrawScreenQuad(whole, view, shrunk, { 0.5f, 0.5f, 0.5f, bloom->Color.w });
+    constexpr float strength = 0.4f;
+    DrawScreenQuad(whole, view, shrunk, { 0.5f, 0.5f, 0.5f, bloom.Color.w * strength });
     SetBlendMode({});
 }
 

@@ -86,6 +86,7 @@ bool D3D_Renderer_K::Init(int width, int height)
 void D3D_Renderer_K::InitRenderStates()
 {
     Device->SetStencilReference(1);
+    EndShadowVolumes();
     Device->SetAlphaTest(true);
     Device->SetDepthTest(false);
     Device->SetDepthWrite(false);
@@ -96,7 +97,7 @@ void D3D_Renderer_K::InitRenderStates()
 bool D3D_Renderer_K::InitRenderSurface()
 {
     const auto make = [this](std::unique_ptr<platform::Texture>& texture, int width, int height, const char* name) {
-        texture = Device->CreateTexture(width, height, 1, platform::TextureFormat::A8R8G8B8);
+        texture = Device->CreateTexture(width, height, 1, platform::TextureFormat::X8R8G8B8);
         if (!texture)
             K_MessageBox("Fatal error", "Can't create %s.", name);
         return texture != nullptr;
@@ -228,9 +229,8 @@ bool D3D_Renderer_K::Compact()
 
 void D3D_Renderer_K::Flush()
 {
-    for (const HandleTo<Material_K>& material : { DefaultMaterial, BloomMaterial, SonarMaterial, BlurMaterial, DebugFont })
-        if (material)
-            material->MarkUsed();
+    if (DebugFont)
+        DebugFont->MarkUsed();
 }
 
 // ---- Window ----------------------------------------------------------------------------------------

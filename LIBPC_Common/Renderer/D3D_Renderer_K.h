@@ -243,7 +243,7 @@ private:
     bool DrawQuery(RenderPacket& packet);
     void DarkenShadows(const DrawContext_K& context);
     void PostProcess(const DrawContext_K& context);
-    void DrawGlow(const DrawContext_K& context);
+    void DrawGlow(const DrawContext_K& context, const Material_K& bloom);
     void DrawRadialEffect(const DrawContext_K& context, const Material_K& material, bool wobbles);
 
     // Shaders
@@ -268,7 +268,6 @@ private:
     void AddQuad2D(const Area& area, const Area& texture, const Vec4f& top, const Vec4f& bottom, float depth, Material_K* material,
                    bool isBlended);
     void QueueStrip3D(std::span<const Vertex3D> vertices, bool isBlended, int opaqueLayer, float depth);
-    Material_K* GetSystemMaterial(HandleTo<Material_K>& cached, std::string_view name);
     Material_K* MakeDebugFont();
     Vec2f ProjectToPixel(const Vec3f& point) const;
     void CaptureFrame();
@@ -315,7 +314,6 @@ private:
     float NearDistance = 0.05f;
 
     Material_K           PlainMaterial;  ///< until the system's own exist
-    HandleTo<Material_K> DefaultMaterial, BloomMaterial, SonarMaterial, BlurMaterial;
     HandleTo<Material_K> DebugFont;  ///< made with the first text
 
     float Brightness = 0;

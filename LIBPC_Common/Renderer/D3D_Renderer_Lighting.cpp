@@ -2,7 +2,9 @@
 
 #include "LIBPC_Common/Renderer/D3D_Renderer_K.h"
 #include "Rendering/DrawContext_K.h"
+#include "Scene/LightData_K.h"
 #include "Scene/Node_K.h"
+#include "Scene/Omni_K.h"
 
 #include <algorithm>
 
@@ -25,10 +27,13 @@ void D3D_Renderer_K::SetOmniLights(const DrawContext_K& context)
         }
         const ObjectLightRecord& lamp = *context.Selected[i];
         auto& block     = Constants.Acquire<OmniConstant_K>(static_cast<ConstantKind>(OmniCst + i));
-        const bool isSpot = lamp.SpotInvSine != 0;
+        const Vec3f& color = lamp.Light->Omni->LitColor;
+        const bool isSpot  = lamp.SpotInvSine != 0;
         block.Position  = { lamp.Position.x, lamp.Position.y, lamp.Position.z, lamp.Attenuation };
-        block.Direction = { lamp.Direction.x, lamp.Direction.y, lamp.Direction.z, 1 };
-        block.Shape     = { lamp.StartSq, isSpot ? lamp.SpotScale : 0, isSpot ? lamp.SpotOffset : 1, 0 };
+        block.Direction = { -lamp.Direction.x, -lamp.Direction.y, -lamp.Direction.z, 1 };
+        block.Color     = { color.x, color.y, color.z, 1 };
+        // The lamp counts from 0 inside its cone to 1 outside; the shader the other way round.
+        block.Shape = { lamp.StartSq, isSpot ? -lamp.SpotScale : 0, isSpot ? 1 - lamp.SpotOffset : 1, 0 };
     }
     Constants.Current.LightCount = count;
 }
@@ -41,6 +46,25 @@ bool D3D_Renderer_K::SetLightingWithColour(DrawContext_K& context, const Vec4f& 
 
 bool D3D_Renderer_K::SetObjectLighting(DrawContext_K& context, const Vec4f& color)
 {
-    SetObjectLight({ -0.4f, -0.75f, 0.5f }, { 0.7f, 0.7f, 0.7f }, { 0.4f, 0.4f, 0.4f }, { color.x, color.y, color.z, context.Alpha });
+    Node_K* const node = context.Node;
+    const auto* light  = static_cast<const LightData_K*>(context.LightEnv);  // nothing else is a light environment
+    if (!light)
+        light = LightData_K::GetDefault();
+
+    Vec3f way = light ? light->Direction : K_ForwardAxis;
+    if (node)
+        way = node->GetInvRotationMatrix().TransformVector(way);
+    Vec3f direct  = light ? light->LightColor : Vec3f{ 1, 1, 1 };
+    Vec3f ambient = light ? light->Ambient : Vec3f{};
+    const bool isFixed = Flags.Has({ RenderFlag::Sonar, RenderFlag::FixedLight }) && !context.Pass.Has(DrawPass::OwnColour);
+    if (isFixed && node && node->Flags.Has(NodeFlag::Bit20000000)) {
+        ambient = FixedColors.Marked1;
+        direct  = FixedColors.Marked2;
+    }
+    SetObjectLight(way, direct, ambient, { color.x, color.y, color.z, context.Alpha });
+
+    // The node's own light maps, one for plain materials and one for those with a normal map.
+    SetTexture(node ? dynamic_cast<Bitmap_K*>(node->Link1) : nullptr, 1);
+    SetTexture(node ? dynamic_cast<Bitmap_K*>(node->Link2) : nullptr, 2);
     return context.Alpha < 1;
 }

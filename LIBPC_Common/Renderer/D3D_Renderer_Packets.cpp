@@ -5,7 +5,7 @@
 #include "LIBPC_Common/Renderer/D3D_Renderer_K.h"
 #include "LIBPC_Common/Renderer/DeviceBuffer_K.h"
 #include "Rendering/DrawContext_K.h"
-#include "Resources/ClassManager_K.h"
+#include "Resources/SystemDatas_K.h"
 #include "Scene/Node_K.h"
 
 #include <algorithm>
@@ -80,6 +80,7 @@ void D3D_Renderer_K::BeginShadowVolumes()
     const StencilFace back{ platform::Compare::Always, StencilAction::Keep, StencilAction::Increment, StencilAction::Keep };
     Device->SetStencil(front, back);
     Device->SetDepthFunction(platform::Compare::Less);
+    Device->SetDepthBias(2e-6f, 1);  // a side that lies on its own object counts as behind it
 }
 
 void D3D_Renderer_K::EndShadowVolumes()
@@ -113,17 +114,10 @@ void D3D_Renderer_K::SetBlendMode(FlagSet<MaterialFlag> flags)
                                                                              : AppliedFlags | CullCounterClockwise));
 }
 
-Material_K* D3D_Renderer_K::GetSystemMaterial(HandleTo<Material_K>& cached, std::string_view name)
-{
-    if (!cached && gData.ClassMgr)
-        cached = HandleTo<Material_K>(gData.ClassMgr->FindObject(K_NameCrc(name), K_NameCrc("Material_K")));
-    return cached.Get();
-}
-
 void D3D_Renderer_K::BindMaterial(Material_K* material)
 {
-    if (!material)
-        material = GetSystemMaterial(DefaultMaterial, "DefaultMaterial");
+    if (!material && gData.SystemDatas)
+        material = gData.SystemDatas->DefaultMaterial.Get();
     if (!material)
         material = &PlainMaterial;
 

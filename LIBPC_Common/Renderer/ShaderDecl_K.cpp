@@ -193,22 +193,10 @@ bool ShaderLibrary_K::EnsureShader(ShaderDecl_K& shader, ShaderStage stage)
     return shader.Shader || (!shader.Failed && Make(shader, stage));
 }
 
+/// From the cache, else from the source.
 bool ShaderLibrary_K::Make(ShaderDecl_K& shader, ShaderStage stage)
 {
-    const auto code = CompileShader(shader, stage);
-    std::string error;
-    if (code && (shader.Shader = Device.CreateShader(*code, error))) {
-        shader.BindNames(*code);
-        return true;
-    }
-    if (!error.empty())
-        Console_K::PrintError("HLSL error %s: %s", shader.CacheName.c_str(), error.c_str());
-    shader.Failed = true;
-    return false;
-}
-
-std::optional<ShaderCode> ShaderLibrary_K::CompileShader(ShaderDecl_K& shader, ShaderStage stage)
-{
+    shader.Failed = true;  // until it works
     SourceText source;
     if (!ReadSource(shader.Source, source)) {
         shader.SourceTime = -1;
@@ -216,25 +204,37 @@ std::optional<ShaderCode> ShaderLibrary_K::CompileShader(ShaderDecl_K& shader, S
             Missing.push_back(shader.Source);
             K_MessageBox(shader.Source, "Shader File Error");
         }
-        return std::nullopt;
+        return false;
     }
     shader.SourceTime = source.Time;
 
     const uint32_t key     = CrcOf(source.Text) + AdapterKey + 29;
     const std::string path = CachePath(shader, stage);
-    if (auto cached = ReadCache(path, key))
-        return cached;
-
     std::string errors;
-    auto code = platform::CompileShader(source.Text, shader.Entry, shader.Words, stage, errors);
-    if (!code) {
+    if (const auto cached = ReadCache(path, key); cached && Use(*cached, shader, errors))
+        return true;
+
+    errors.clear();
+    const auto code = platform::CompileShader(source.Text, shader.Entry, shader.Words, stage, errors);
+    if (!code || !Use(*code, shader, errors)) {
         Console_K::PrintError("HLSL error %s", shader.CacheName.c_str());
         Console_K::PrintError("%s", errors.c_str());
-        return std::nullopt;
+        return false;
     }
     Console_K::Print("HLSL %s %s", Profile, shader.CacheName.c_str());
     WriteCache(path, key, *code);
-    return code;
+    return true;
+}
+
+bool ShaderLibrary_K::Use(const ShaderCode& code, ShaderDecl_K& shader, std::string& errors)
+{
+    auto made = Device.CreateShader(code, errors);
+    if (!made)
+        return false;
+    shader.Shader = std::move(made);
+    shader.Failed = false;
+    shader.BindNames(code);
+    return true;
 }
 
 void ShaderLibrary_K::ReloadShaders()
@@ -244,12 +244,8 @@ void ShaderLibrary_K::ReloadShaders()
         for (const auto& shader : pool) {
             if ((!shader->Shader && !shader->Failed) || GetSourceTime(shader->Source) == shader->SourceTime)
                 continue;
-            auto old = std::move(shader->Shader);
-            shader->Failed = false;
-            if (!Make(*shader, stage)) {
-                shader->Failed = !old;
-                shader->Shader = std::move(old);
-            }
+            if (!Make(*shader, stage) && shader->Shader)
+                shader->Failed = false;
         }
     };
     reload(Vertex, ShaderStage::Vertex);

@@ -78,7 +78,7 @@ private:
     Decl& Register(std::vector<std::unique_ptr<Decl>>& pool, platform::ShaderStage stage, std::string_view file,
                    std::string_view entry, std::string_view words);
     bool Make(ShaderDecl_K& shader, platform::ShaderStage stage);
-    std::optional<platform::ShaderCode> CompileShader(ShaderDecl_K& shader, platform::ShaderStage stage);
+    bool Use(const platform::ShaderCode& code, ShaderDecl_K& shader, std::string& errors);
 
     platform::GraphicsDevice& Device;
     uint32_t AdapterKey;
