@@ -544,6 +544,7 @@ void GraphicsDevice::Copy(const Texture* source, const Rectangle* sourceArea, Te
     glNamedFramebufferTexture(Now->WriteFrame, GL_COLOR_ATTACHMENT0, target.Name, 0);
     glBlitNamedFramebuffer(from, Now->WriteFrame, a.X, a.Y, a.X + a.Width, a.Y + a.Height, b.X, b.Y, b.X + b.Width,
                            b.Y + b.Height, GL_COLOR_BUFFER_BIT, GL_LINEAR);
+    glTextureBarrier();  // without it Mesa's software rasteriser (22.3) may lose what is drawn next
 }
 
 // Textures

@@ -173,6 +173,14 @@ TEST_F(RendererTest, TexturesFollowTheirBitmaps)
     EXPECT_EQ(bitmap.Texture, number);  // the lowest free one
 }
 
+TEST_F(RendererTest, EveryFrameShowsWhatIsOnTheScreenLayer)
+{
+    for (int frame = 0; frame < 50; ++frame) {
+        Screen.DrawFrame([&](DrawContext_K&) { Renderer.DrawRect2D({ 0, 0 }, { 100, 100 }, { 0.5f, 0, 0, 1 }, 1); });
+        ASSERT_EQ(Screen.PixelAt(50, 50), 0xFE0000u) << frame;
+    }
+}
+
 TEST_F(RendererTest, ScreenShapesKeepTheirOrderAndPlace)
 {
     Screen.DrawFrame([&](DrawContext_K&) {
