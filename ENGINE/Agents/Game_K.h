@@ -3,7 +3,9 @@
 #include "Kernel/DynArray_K.h"
 #include "Resources/BaseObject_K.h"
 #include "Scene/Node_K.h"
+#include "Scene/SubLevelRecord.h"
 
+#include <span>
 #include <string>
 
 class Agent_K;
@@ -130,6 +132,19 @@ public:
 
     DynArray_K<int> PendingSubLevels;  ///< indices that the waiting agent waits for
 
+    // ---- Parts of the world that come and go. They are known by kind and id. ---------------------------------------
+
+    /// Queues the loading of sub-data. False when they are there already, or belong to a part that isn't.
+    bool RequestSubData(int id);
+    /// Binds what was loaded to its record, and hangs it into the world.
+    void LoadSubLevel(HandleTo<SubWorld_K> subWorld, int id, SubLevelRecord::Type kind);
+    void RemoveSubLevel(int id, SubLevelRecord::Type kind, bool checkHandles);
+    /// Announces the removal to everybody, and queues it. With sub-levels only the first one is queued.
+    bool QueueRemoveLoaded(SubLevelRecord::Type kind, bool checkHandles);
+    bool QueueRemoveSubData(int id, bool checkHandles);
+    /// The agent gets the message when streaming has ended.
+    void WaitForSubLevels(std::span<const int> ids, HandleTo<Agent_K> agent, int message);
+
 private:
     struct Player {
         HandleTo<CameraAgent_K> Camera;
@@ -143,6 +158,8 @@ private:
     template <class Action>
     void ForEachManager(Action&& action) const;
     void ShareViewports();
+    int  FindSubLevel(int id, SubLevelRecord::Type kind) const;  ///< -1, with a printed line, when there is none
+    bool PrepareSubLevelRemoval(SubLevelRecord& record);
     bool IsPlayer(int player) const { return player >= 0 && player < Players.GetCount(); }
 
     HandleTo<World_K> World;
@@ -157,6 +174,8 @@ private:
     bool IsRegistering = false;  ///< new agents are being told of the game
     int  TreeDepth     = 0;
     int  FirstNew      = 0;      ///< agents from here on haven't been told yet
+
+    int  SubLevelRequests = 0;   ///< asked for, not loaded yet
 
     struct {
         HandleTo<Agent_K> Agent;

@@ -6,5 +6,7 @@
 void K_RegisterCoreCommands();
 /// Games, players, cut-scenes, texts and tuning.
 void K_RegisterWorldCommands();
+/// Parts of worlds that are loaded and removed while a game runs.
+void K_RegisterSubLevelCommands();
 /// Debug displays, picture settings and switches.
 void K_RegisterDisplayCommands();

@@ -285,6 +285,7 @@ void K_EngineShutdown()
     Release(gData.ScriptInputMgr);
     gData.Program->ShutdownGame();
     gData.Cons->Close();
+    gData.Cons->Interp = nullptr;  // goes with the other objects
     gData.Program->ShutdownPlatform();
     Release(gData.NetMgr);
 

@@ -307,4 +307,5 @@ void K_RegisterWorldCommands()
 {
     K_ResetParameters();  // each start of the engine begins without a set
     K_RegisterCommands(Commands);
+    K_RegisterSubLevelCommands();
 }

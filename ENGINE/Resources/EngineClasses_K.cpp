@@ -27,6 +27,7 @@
 #include "Scene/Node_K.h"
 #include "Scene/Omni_K.h"
 #include "Scene/Spline_K.h"
+#include "Scene/SubWorld_K.h"
 #include "Scene/World_K.h"
 
 #include <span>
@@ -53,7 +54,7 @@ constexpr ClassRow ResourceClasses[] = {
     { "ResourceObject_K",             "BaseObject_K",         nullptr },  // abstract
     { "World_K",                      "ResourceObject_K",     Make<World_K> },
     { "GenWorld_K",                   "Object_K",             nullptr },
-    { "SubWorld_K",                   "ResourceObject_K",     nullptr },
+    { "SubWorld_K",                   "ResourceObject_K",     Make<SubWorld_K> },
     { "Object_K",                     "ResourceObject_K",     nullptr },  // abstract
     { "ObjectData_K",                 "ResourceObject_K",     nullptr },  // abstract
     { "Points_K",                     "Object_K",             nullptr },
