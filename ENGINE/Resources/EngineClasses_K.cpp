@@ -22,6 +22,7 @@
 #include "Scene/Camera_K.h"
 #include "Scene/CollisionVol_K.h"
 #include "Scene/Graph_K.h"
+#include "Scene/InGameObjectsManipulator_K.h"
 #include "Scene/LightData_K.h"
 #include "Scene/Light_K.h"
 #include "Scene/Node_K.h"
@@ -115,7 +116,7 @@ constexpr ClassRow RunningClasses[] = {
     { "InGameDatas_K",                "ManipulatorDraw_K",    nullptr },
     { "PlayParticles_K",              "Manipulator_K",        nullptr },  // abstract
     { "SuperSpray_K",                 "PlayParticles_K",      nullptr },
-    { "InGameObjectsManipulator_K",   "Manipulator_K",        nullptr },
+    { "InGameObjectsManipulator_K",   "Manipulator_K",        Make<InGameObjectsManipulator_K> },
     { "StreamFile_K",                 "Manipulator_K",        nullptr },
     { "ConsoleInterp_K",              "Manipulator_K",        Make<ConsoleInterp_K> },
     { "ObjectsMove_K",                "ObjectMove_K",         Make<ObjectsMove_K> },

@@ -107,12 +107,13 @@ bool Viewport_K::ProjectPoint(const Vec3f& point, Vec2f& screen, float& depth) c
     return true;
 }
 
-void Viewport_K::DrawWorld(DrawContext_K& context, World_K& world, Camera_K& camera)
+void Viewport_K::FillContext(DrawContext_K& context)
 {
     if (Tang < 0)
         UpdateProjection();  // the first frame
-    context.World           = &world;
-    context.GameLayer       = world.GameLayer;
+    Camera_K& camera        = *GetCamera();
+    context.Viewport        = this;
+    context.Rect            = { static_cast<float>(X), static_cast<float>(Y), static_cast<float>(Width), static_cast<float>(Height) };
     context.Camera          = &camera;
     context.CameraNode      = Camera.Get();
     context.CameraPosition  = Vec4f::FromVec3(Camera->GetWorldPosition());
@@ -126,7 +127,13 @@ void Viewport_K::DrawWorld(DrawContext_K& context, World_K& world, Camera_K& cam
     context.VRatio          = GetVRatio();
     if (context.FarDistance <= 0)
         context.FarDistance = camera.GetFar();
+}
 
+void Viewport_K::DrawWorld(DrawContext_K& context, World_K& world)
+{
+    FillContext(context);
+    context.World     = &world;
+    context.GameLayer = world.GameLayer;
     Renderer->SetScenePass(true);
     world.Draw(context);
     for (const HandleTo<Manipulator_K>& manipulator : world.Manipulators)
@@ -140,10 +147,8 @@ void Viewport_K::Draw(DrawContext_K& context)
     context.Viewport = this;
     context.Rect = { static_cast<float>(X), static_cast<float>(Y), static_cast<float>(Width), static_cast<float>(Height) };
     context.Pass = DrawPass::Scene;
-    World_K* const  world  = World.Get();
-    Camera_K* const camera = GetCamera();
-    if (world && camera)
-        DrawWorld(context, *world, *camera);
+    if (World_K* const world = World.Get(); world && GetCamera())
+        DrawWorld(context, *world);
     Renderer->FlushViewport(context);
     Renderer->AfterFlushViewport(context);
 

@@ -29,6 +29,8 @@ public:
     void FitOnObject(Name_K name);
 
     void Draw(DrawContext_K& context);
+    /// What drawing needs to know of the view. There must be a camera.
+    void FillContext(DrawContext_K& context);
 
     // ---- Manipulators that draw here, in increasing order of their groups ----------------------
 
@@ -76,7 +78,7 @@ public:
     float CenterY  = -1;
 
 private:
-    void DrawWorld(DrawContext_K& context, World_K& world, Camera_K& camera);
+    void DrawWorld(DrawContext_K& context, World_K& world);
 
     std::array<HandleTo<ManipulatorDraw_K>, MaxDrawEntries> DrawList;
     int DrawCount = 0;
