@@ -125,11 +125,12 @@ layout(location = 0) in vec2 place;
 layout(location = 0) out vec4 colour;
 layout(binding = 0) uniform sampler2D picture;
 layout(binding = 1) uniform sampler2D ramp;
+uniform bool isBent;
 float Bend(float value) { return texture(ramp, vec2((value * 255.0 + 0.5) / 256.0, 0.5)).r; }
 void main()
 {
     vec3 c = texture(picture, place).rgb;
-    colour = vec4(Bend(c.r), Bend(c.g), Bend(c.b), 1.0);
+    colour = vec4(isBent ? vec3(Bend(c.r), Bend(c.g), Bend(c.b)) : c, 1.0);
 }
 )";
 
@@ -396,10 +397,6 @@ bool GraphicsDevice::MakePresenter(std::string& error)
 
     glCreateTextures(GL_TEXTURE_2D, 1, &s.Ramp);
     glTextureStorage2D(s.Ramp, 1, GL_R16, 256, 1);
-    std::array<uint16_t, 256> straight;
-    for (int i = 0; i < 256; ++i)
-        straight[i] = static_cast<uint16_t>(i * 257);
-    SetGammaRamp(straight);
     return true;
 }
 
@@ -411,6 +408,11 @@ GraphicsDevice::~GraphicsDevice()
     glDeleteProgram(s.PresentPrograms[0]);
     glDeleteProgram(s.PresentPrograms[1]);
     SDL_GL_DeleteContext(s.Context);  // takes everything else along
+}
+
+bool GraphicsDevice::IsHardware() const
+{
+    return Description.find("llvmpipe") == std::string::npos && Description.find("softpipe") == std::string::npos;
 }
 
 std::string GraphicsDevice::GetIdentity() const
@@ -463,7 +465,12 @@ void GraphicsDevice::Present()
 
 void GraphicsDevice::SetGammaRamp(std::span<const uint16_t, 256> ramp)
 {
+    bool isBent = false;
+    for (int i = 0; i < 256; ++i)
+        isBent |= ramp[i] >> 8 != i;
     glTextureSubImage2D(Now->Ramp, 0, 0, 0, 256, 1, GL_RED, GL_UNSIGNED_SHORT, ramp.data());
+    const GLuint pixel = Now->PresentPrograms[1];
+    glProgramUniform1i(pixel, glGetUniformLocation(pixel, "isBent"), isBent);
 }
 
 Image GraphicsDevice::ReadBackBuffer()

@@ -160,6 +160,8 @@ public:
 
     /// Name of the adapter, for people.
     const std::string& GetDescription() const { return Description; }
+    /// False when the processor does the drawing.
+    bool IsHardware() const;
     /// Changes with adapter and driver: compiled shaders are kept under it.
     std::string GetIdentity() const;
 

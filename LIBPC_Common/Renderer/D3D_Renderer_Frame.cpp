@@ -37,6 +37,11 @@ Mat4x4 MakeProjection(float horizontal, float vertical, float near, float far)
     return projection;
 }
 
+Rectangle ToRectangle(const Vec4f& area)
+{
+    return { static_cast<int>(area.x), static_cast<int>(area.y), static_cast<int>(area.z), static_cast<int>(area.w) };
+}
+
 bool Overlap(const Viewport_K& a, const Viewport_K& b)
 {
     return a.X < b.X + b.Width && b.X < a.X + a.Width && a.Y < b.Y + b.Height && b.Y < a.Y + a.Height;
@@ -140,11 +145,11 @@ void D3D_Renderer_K::FlushViewport(DrawContext_K& context)
 
     const bool isScene = context.Pass.Has(DrawPass::Scene) && context.ViewportIndex < ScreenLayer;
     LayerEnabled.fill(true);
-    for (const int layer : { 13, 14, int{ DistortionLayer1 }, int{ DistortionLayer2 } })
+    for (const int layer : { int{ ShadowLayer }, 13, 14, int{ DistortionLayer1 }, int{ DistortionLayer2 } })
         LayerEnabled[layer] = isScene;
-    LayerEnabled[ShadowLayer] = isScene && std::any_of(Packets.begin(), Packets.end(), [](const RenderPacket& packet) {
-        return packet.Layer == ShadowLayer;
-    });
+    HasPackets.fill(false);
+    for (const RenderPacket& packet : Packets)
+        HasPackets[packet.Layer] = true;
     LayerEnabled[FrontLayer] = context.Pass.Has(DrawPass::Scene);
     CurrentLayer = FirstLayer;
     ResetShaderState();
@@ -183,12 +188,12 @@ void D3D_Renderer_K::DrawLayer(const DrawContext_K& context, int layer)
 
 void D3D_Renderer_K::EndLayer(const DrawContext_K& context, int layer)
 {
-    const bool canCopy = LayerEnabled[DistortionLayer1];
-    if (layer == ShadowLayer && LayerEnabled[ShadowLayer])
+    if (layer == ShadowLayer && HasPackets[ShadowLayer] && LayerEnabled[ShadowLayer])
         DarkenShadows(context);
-    else if ((layer == FlareLayer || layer == DistortionLayer1) && canCopy)
+    // A copy of the screen is for the packets of the next layer.
+    if ((layer == FlareLayer || layer == DistortionLayer1) && HasPackets[layer + 1] && LayerEnabled[layer + 1])
         Device->Copy(nullptr, nullptr, *Surface.ScreenCopy);
-    else if (layer == DistortionLayer2 && canCopy)
+    if (layer == DistortionLayer2 && LayerEnabled[DistortionLayer2])
         PostProcess(context);
 }
 
@@ -224,7 +229,6 @@ void D3D_Renderer_K::DarkenShadows(const DrawContext_K& context)
 
 void D3D_Renderer_K::PostProcess(const DrawContext_K& context)
 {
-    Device->Copy(nullptr, nullptr, *Surface.RenderTarget);
     if (!gData.SystemDatas)
         return;
     const Material_K* const sonar = gData.SystemDatas->SonarMaterial.Get();
@@ -244,7 +248,7 @@ void D3D_Renderer_K::SetQuadTarget(const DrawContext_K& context, platform::Textu
     const Vec4f area = texture ? Vec4f{ 0, 0, static_cast<float>(texture->GetWidth()), static_cast<float>(texture->GetHeight()) }
                                : context.Rect;
     Device->SetRenderTarget(texture);
-    Device->SetViewport({ static_cast<int>(area.x), static_cast<int>(area.y), static_cast<int>(area.z), static_cast<int>(area.w) });
+    Device->SetViewport(ToRectangle(area));
     const ViewportConstant_K view = *Constants.Get<ViewportConstant_K>(ViewportCst);
     auto& block  = Constants.Acquire<ViewportConstant_K>(ViewportCst);
     block        = view;
@@ -255,18 +259,16 @@ void D3D_Renderer_K::SetQuadTarget(const DrawContext_K& context, platform::Textu
 /// What is brighter than the bloom material's colour shines on what is around it.
 void D3D_Renderer_K::DrawGlow(const DrawContext_K& context, const Material_K& bloom)
 {
-    const Vec2f screen{ static_cast<float>(ScreenWidth), static_cast<float>(ScreenHeight) };
-    const Vec2f shrunk{ static_cast<float>(Surface.ShrunkWidth), static_cast<float>(Surface.ShrunkHeight) };
-    const Area view{ { context.Rect.x, context.Rect.y }, { context.Rect.x + context.Rect.z, context.Rect.y + context.Rect.w } };
-    const Area whole{ {}, shrunk };
-    constexpr uint16_t replace = ColorWrite | NoAlphaTest, blend = replace | AlphaBlend;
     platform::Texture* const first  = Surface.Bloom[0].get();
     platform::Texture* const second = Surface.Bloom[1].get();
+    const Vec2f shrunk{ static_cast<float>(first->GetWidth()), static_cast<float>(first->GetHeight()) };
+    const Area view{ { context.Rect.x, context.Rect.y }, { context.Rect.x + context.Rect.z, context.Rect.y + context.Rect.w } };
+    const Area whole{ {}, shrunk };
+    constexpr uint16_t blend = ColorWrite | NoAlphaTest | AlphaBlend;
 
+    const Rectangle seen = ToRectangle(context.Rect);
+    Device->Copy(nullptr, &seen, *first);
     SetQuadTarget(context, first);
-    ApplyRenderFlags(replace);
-    BindScreenTexture(Surface.RenderTarget.get());
-    DrawScreenQuad(view, whole, screen, { 0.5f, 0.5f, 0.5f, 1 });
     SetBlendMode(MaterialFlag::Subtractive);
     ApplyRenderFlags(blend);
     BindScreenTexture(nullptr);
@@ -284,10 +286,9 @@ void D3D_Renderer_K::DrawGlow(const DrawContext_K& context, const Material_K& bl
             ++share;
         }
     };
-    for (const float distance : { 1.5f, 3.5f }) {
-        blur(first, second, { distance, 0 });
-        blur(second, first, { 0, distance });
-    }
+    constexpr float distance = 2.5f;
+    blur(first, second, { distance, 0 });
+    blur(second, first, { 0, distance });
 
     SetQuadTarget(context, nullptr);
     SetBlendMode(MaterialFlag::Additive);
@@ -310,9 +311,8 @@ void D3D_Renderer_K::DrawRadialEffect(const DrawContext_K& context, const Materi
         return wobbles ? 0.005f * std::sin(static_cast<float>(point % parts) * 4 * turn + static_cast<float>(time)) : 0;
     };
 
-    const Rectangle area{ static_cast<int>(context.Rect.x), static_cast<int>(context.Rect.y), static_cast<int>(context.Rect.z),
-                          static_cast<int>(context.Rect.w) };
-    Device->Copy(Surface.RenderTarget.get(), &area, *Surface.Bloom[0]);
+    const Rectangle area = ToRectangle(context.Rect);
+    Device->Copy(nullptr, &area, *Surface.Bloom[0]);
     SetBlendMode({});
     ApplyRenderFlags(ColorWrite | AlphaBlend | NoAlphaTest);
     BindScreenTexture(Surface.Bloom[0].get());

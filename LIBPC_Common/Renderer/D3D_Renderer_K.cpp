@@ -71,7 +71,7 @@ bool D3D_Renderer_K::Init(int width, int height)
         K_MessageBox("Error", "Cannot create the graphics device. ( %s )", error.c_str());
         return false;
     }
-    Console_K::Print("Renderer : %s.", Device->GetDescription().c_str());
+    ReportDevice();
 
     InitRenderStates();
     if (!InitRenderSurface())
@@ -81,6 +81,17 @@ bool D3D_Renderer_K::Init(int width, int height)
     Console_K::Print("Renderer : %d VShaders %d PShaders", Library->GetVertexShaderCount(), Library->GetPixelShaderCount());
     InitData();
     return true;
+}
+
+void D3D_Renderer_K::ReportDevice() const
+{
+    constexpr char line[] = "--------------------------------------------------";
+    Console_K::Print("%s", line);
+    Console_K::Print("Renderer : %s (%s).", Device->GetDescription().c_str(), Device->IsHardware() ? "HW" : "SW");
+    Console_K::Print("Shader Max Const : %d", platform::GraphicsDevice::RegisterCount);
+    Console_K::Print("Renderer : 32 Bits Floating Point Pipeline");
+    Console_K::Print("Renderer : VizQuery Available");
+    Console_K::Print("%s", line);
 }
 
 void D3D_Renderer_K::InitRenderStates()
@@ -102,13 +113,10 @@ bool D3D_Renderer_K::InitRenderSurface()
             K_MessageBox("Fatal error", "Can't create %s.", name);
         return texture != nullptr;
     };
-    Surface.ShrunkWidth  = std::max(1, (ScreenWidth & ~7) / 2);
-    Surface.ShrunkHeight = std::max(1, (ScreenHeight & ~7) / 2);
-    if (!make(Surface.RenderTarget, ScreenWidth, ScreenHeight, "RenderTarget texture") ||
-        !make(Surface.ScreenCopy, ScreenWidth, ScreenHeight, "ScreenCopy texture") ||
-        !make(Surface.ShrinkedScreenCopy, Surface.ShrunkWidth, Surface.ShrunkHeight, "ShrinkedScreenCopy texture") ||
-        !make(Surface.Bloom[0], Surface.ShrunkWidth, Surface.ShrunkHeight, "Bloom texture") ||
-        !make(Surface.Bloom[1], Surface.ShrunkWidth, Surface.ShrunkHeight, "Bloom texture"))
+    const int halfWidth = std::max(1, (ScreenWidth & ~7) / 2), halfHeight = std::max(1, (ScreenHeight & ~7) / 2);
+    if (!make(Surface.ScreenCopy, ScreenWidth, ScreenHeight, "ScreenCopy texture") ||
+        !make(Surface.Bloom[0], halfWidth, halfHeight, "Bloom texture") ||
+        !make(Surface.Bloom[1], halfWidth, halfHeight, "Bloom texture"))
         return false;
 
     Surface.SkyCube       = MakeCube(*Device, PlainSky);

@@ -223,13 +223,13 @@ private:
     };
 
     struct Surfaces {
-        // The target has the screen's size, the others half of it or less.
-        std::unique_ptr<platform::Texture> RenderTarget, ScreenCopy, ShrinkedScreenCopy, Bloom[2];
+        std::unique_ptr<platform::Texture> ScreenCopy;  ///< for what distorts the picture behind it
+        std::unique_ptr<platform::Texture> Bloom[2];    ///< half as wide and high
         std::unique_ptr<platform::Texture> SkyCube, NormalizeCube, WaterBump;
-        int ShrunkWidth = 0, ShrunkHeight = 0;
     };
 
     // Set-up
+    void ReportDevice() const;
     void InitRenderStates();
     bool InitRenderSurface();
     void InitData();
@@ -291,7 +291,7 @@ private:
     BnkDynArray_K<RenderPrimitive> Primitives;
     RenderPrimitive HeatDisc, FlareQuery, ShapeQuad;
     uint8_t CurrentLayer = 0;
-    std::array<bool, LayerCount> LayerEnabled{};
+    std::array<bool, LayerCount> LayerEnabled{}, HasPackets{};
 
     // State of the next packet
     float    PacketDepth    = 0;

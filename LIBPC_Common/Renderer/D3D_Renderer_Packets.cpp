@@ -369,8 +369,6 @@ void D3D_Renderer_K::BindSpecialTextures(const PShaderDecl_K& shader, bool hasNo
     const auto stageTexture = [&](int stage) { return Bitmaps[stage] ? GetBitmapTexture(*Bitmaps[stage]) : nullptr; };
 
     bind(SpecialTexture::ScreenCopy, Surface.ScreenCopy.get());
-    bind(SpecialTexture::ShrinkedScreenCopy, Surface.ShrinkedScreenCopy.get());
-    bind(SpecialTexture::RenderTarget, Surface.RenderTarget.get());
     bind(SpecialTexture::Bloom, Surface.Bloom[0].get());
     bind(SpecialTexture::WaterBump, Surface.WaterBump.get(), platform::Address::Wrap);
     bind(SpecialTexture::SkyCubeMap, Surface.SkyCube.get());

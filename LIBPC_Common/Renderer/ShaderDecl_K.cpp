@@ -19,9 +19,9 @@ constexpr size_t ProfileBytes = 256;
 constexpr char Profile[]      = "glsl_450";  ///< what the device takes
 
 /// Names of the textures and constants, in the order of their enumerations.
-constexpr const char* TextureNames[] = { "sSkyCubeMap", "sWaterBump", "sScreenCopy", "sShrinkedScreenCopy", "sNormalizeCubeMap",
-                                         "sRadiosityMap", "sBloom", "sRenderTarget", "sProjSpotMap0", "sProjSpotMap1",
-                                         "sProjSpotMap2", "sBumpMap0", "sBumpMap1", "sBumpMap2" };
+constexpr const char* TextureNames[] = { "sSkyCubeMap", "sWaterBump", "sScreenCopy", "sNormalizeCubeMap", "sRadiosityMap",
+                                         "sBloom", "sProjSpotMap0", "sProjSpotMap1", "sProjSpotMap2", "sBumpMap0",
+                                         "sBumpMap1", "sBumpMap2" };
 constexpr const char* ConstantNames[] = { "gTerrainReflectance", "gMaterial", "gDLight", "gDSkyColor", "gRefraction",
                                           "gMaterialParams", "gDeltaTime", "gSampleOffset", "gSampleWeight", "gOmni0",
                                           "gOmni1", "gOmni2" };

@@ -31,8 +31,8 @@ struct ShaderDecl_K {
 struct VShaderDecl_K : ShaderDecl_K {};
 
 /// Textures of the renderer that pixel shaders read, by the names in the sources.
-enum class SpecialTexture { SkyCubeMap, WaterBump, ScreenCopy, ShrinkedScreenCopy, NormalizeCubeMap, RadiosityMap, Bloom,
-                            RenderTarget, ProjSpotMap0, ProjSpotMap1, ProjSpotMap2, BumpMap0, BumpMap1, BumpMap2, Count };
+enum class SpecialTexture { SkyCubeMap, WaterBump, ScreenCopy, NormalizeCubeMap, RadiosityMap, Bloom,
+                            ProjSpotMap0, ProjSpotMap1, ProjSpotMap2, BumpMap0, BumpMap1, BumpMap2, Count };
 
 /// Constants of pixel shaders, by the names in the sources.
 enum class PixelConstant { TerrainReflectance, Material, DLight, DSkyColor, Refraction, MaterialParams, DeltaTime,
