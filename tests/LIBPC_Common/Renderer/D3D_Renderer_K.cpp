@@ -175,9 +175,12 @@ TEST_F(RendererTest, TexturesFollowTheirBitmaps)
 
 TEST_F(RendererTest, EveryFrameShowsWhatIsOnTheScreenLayer)
 {
-    for (int frame = 0; frame < 50; ++frame) {
-        Screen.DrawFrame([&](DrawContext_K&) { Renderer.DrawRect2D({ 0, 0 }, { 100, 100 }, { 0.5f, 0, 0, 1 }, 1); });
-        ASSERT_EQ(Screen.PixelAt(50, 50), 0xFE0000u) << frame;
+    for (int frame = 0; frame < 300; ++frame) {
+        const bool isRed = frame % 2;
+        Screen.DrawFrame([&](DrawContext_K&) {
+            Renderer.DrawRect2D({ 0, 0 }, { 100, 100 }, isRed ? Vec4f{ 0.5f, 0, 0, 1 } : Vec4f{ 0, 0.5f, 0, 1 }, 1);
+        });
+        ASSERT_EQ(Screen.PixelAt(50, 50), isRed ? 0xFE0000u : 0xFE00u) << frame;
     }
 }
 
