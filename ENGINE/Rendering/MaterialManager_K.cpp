@@ -2,6 +2,7 @@
 
 #include "Animation/MaterialAnim_K.h"
 #include "Kernel/Globals_K.h"
+#include "Rendering/WaterHeightMap_K.h"
 #include "Resources/ClassManager_K.h"
 
 #include <algorithm>
@@ -27,6 +28,12 @@ void KeepMarked(AnimList& list)
 }
 
 } // namespace
+
+MaterialManager_K::MaterialManager_K()
+{
+    for (const int water : { 5, 8, 7 })
+        RegisterType(water, []() -> MaterialUser_K* { return new WaterHeightMap_K; });
+}
 
 void MaterialManager_K::RegisterMaterialAnim(HandleTo<MaterialAnim_K> anim)
 {

@@ -14,6 +14,8 @@ public:
     static constexpr int MaxAnims = 1024;
     using CompanionMaker = MaterialUser_K* (*)();
 
+    MaterialManager_K();
+
     void RegisterMaterialAnim(HandleTo<MaterialAnim_K> anim);
     /// The first animation of that name, or the null handle.
     Handle_K FindMaterial(Name_K name) const;

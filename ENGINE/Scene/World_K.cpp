@@ -11,6 +11,7 @@
 #include "Resources/ClassManager_K.h"
 #include "Resources/GameObj_K.h"
 #include "Resources/SystemDatas_K.h"
+#include "Scene/Graph_K.h"
 #include "Scene/LightData_K.h"
 #include "Scene/LodData_K.h"
 #include "Scene/Lod_K.h"
@@ -182,6 +183,9 @@ void World_K::Reset()
     RewindAnims();
     UpdateEnvironment(false);
     gData.MaterialMgr->ResetMaterialAnims();
+    for (const auto& graph : Graphs)
+        if (graph)
+            graph->RestoreAllFlags();
     for (const auto& zone : CameraZones)
         if (zone)
             zone->ResetCells();

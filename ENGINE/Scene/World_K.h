@@ -18,6 +18,7 @@ class AnimFrame_K;
 class ContactList_K;
 class DrawContext_K;
 class GameObj_K;
+class Graph_K;
 class Manipulator_K;
 class SeadZone_K;
 class Warp_K;
@@ -100,6 +101,9 @@ public:
     int  QuerySweptSphereInZone(SeadZone_K& zone, const Vec4f& sphere, const Vec3f& direction, float distance,
                                 std::span<CollisionHit_K> hits, CollisionMask include, CollisionMask exclude);
 
+    /// The lamps whose light reaches a sphere, at most as many as a node can be lit by.
+    void CollectLights(const Vec4f& sphere, DynArray_K<OmniLightRecord, 64>& lights);
+
     /// Flags of the nodes that the world's queries pass over.
     FlagSet<NodeFlag> GetHiddenFlags() const;
     /// A number for one search of a grid.
@@ -165,7 +169,7 @@ public:
     LinkTo<GameObj_K>                    Library;      ///< objects that the system data lend out while the world lives
     DynArray_K<LinkTo<ResourceObject_K>> Objects;      ///< beside the tree
     DynArray_K<LinkTo<AnimFrame_K>>      Anims;
-    DynArray_K<LinkTo<ResourceObject_K>> Graphs;       ///< for navigation
+    DynArray_K<LinkTo<Graph_K>>          Graphs;       ///< for navigation
     DynArray_K<LinkTo<CameraZone_K>>     CameraZones;
     DynArray_K<LinkTo<Occluder_K>>       Occluders;
     DynArray_K<LinkTo<ResourceObject_K>> Extras;       ///< only kept with the world

@@ -4,6 +4,9 @@
 #include "Collision/CollisionHit_K.h"
 #include "Collision/ContactList_K.h"
 #include "Collision/CurveHit_K.h"
+#include "Collision/Primitives.h"
+#include "Collision/Sphere.h"
+#include "Rendering/DrawContext_K.h"
 #include "Scene/Object_K.h"
 #include "Scene/SeadZone_K.h"
 #include "Scene/World_K.h"
@@ -252,6 +255,23 @@ int World_K::QuerySweptSphere(const Vec4f& sphere, const Vec3f& direction, float
     if (!hits.empty())
         AskOver(rect.Min, rect.Max, AskSweptSphere(sphere, direction, distance, hits, count, include, exclude));
     return static_cast<int>(count);
+}
+
+void World_K::CollectLights(const Vec4f& sphere, DynArray_K<OmniLightRecord, 64>& lights)
+{
+    lights.Clear(true);
+    const GroundRect rect = RectOf(sphere);
+    const FlagSet<NodeFlag> hidden = GetHiddenFlags();
+    // Lamps aren't collided with: the grid of what is drawn has them.
+    DisplayGrid.VisitCells(DisplayGrid.GetCellRange(rect.Min, rect.Max), NextVisit(), [&](Node_K& node) {
+        if (!IsWanted(node) || node.Flags.Has(hidden) || node.Object->Type != GeometryType::Omni ||
+            !node.Object->Flags.Has(ObjectFlag::Enabled) || !Sphere::Intersects(node.BSphere, sphere))
+            return true;
+        const OmniLightRecord light = K_FillOmniLightRecord(nullptr, node.BSphere, node, lights.GetCount());
+        if (K_SphereReachesLight(sphere, light.GetReach()))
+            lights.Add(light);
+        return lights.GetCount() < DrawContext_K::MaxLights;
+    });
 }
 
 // ---- Among those of a zone -----------------------------------------------------------------------------
