@@ -3,6 +3,7 @@
 #include "Agents/ABC_ScriptManager.h"
 #include "Agents/CameraAgent_K.h"
 #include "Agents/LodAgent_K.h"
+#include "Agents/ParticlesAgent_K.h"
 #include "Agents/SubLevelVolumeAgent_K.h"
 #include "Kernel/Globals_K.h"
 
@@ -24,7 +25,7 @@ constexpr AgentClass EngineClasses[] = {
     { "RtcAgent_K", "AnimatedMsgAgent_K" },
     K_AgentClass<VolumeAgent_K>("VolumeAgent_K", "Agent_K"),
     K_AgentClass<SubLevelVolumeAgent_K>("SubLevelVolumeAgent_K", "VolumeAgent_K"),
-    { "ParticlesAgent_K", "Agent_K" },
+    K_AgentClass<ParticlesAgent_K>("ParticlesAgent_K", "Agent_K"),
 };
 
 } // namespace

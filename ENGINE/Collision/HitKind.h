@@ -7,6 +7,7 @@ namespace HitKind {
 inline constexpr uint32_t Triangle     = 0;  ///< of a patch or a mesh
 inline constexpr uint32_t WallCurve    = 0x2;
 inline constexpr uint32_t VolumeBox    = 0x4;
+inline constexpr uint32_t Particles    = 0x10;  ///< without a point, a normal or a distance
 inline constexpr uint32_t MeshCylinder = 0x20;
 inline constexpr uint32_t MeshBox      = 0x40;
 inline constexpr uint32_t MeshSphere   = 0x80;

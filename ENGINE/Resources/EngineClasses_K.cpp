@@ -21,6 +21,7 @@
 #include "Scene/CameraStream_K.h"
 #include "Scene/Camera_K.h"
 #include "Scene/CollisionVol_K.h"
+#include "Scene/Emiter_K.h"
 #include "Scene/Graph_K.h"
 #include "Scene/InGameObjectsManipulator_K.h"
 #include "Scene/LightData_K.h"
@@ -29,6 +30,7 @@
 #include "Scene/Omni_K.h"
 #include "Scene/Spline_K.h"
 #include "Scene/SubWorld_K.h"
+#include "Scene/SuperSpray_K.h"
 #include "Scene/World_K.h"
 
 #include <span>
@@ -70,7 +72,7 @@ constexpr ClassRow ResourceClasses[] = {
     { "HFog_K",                       "Object_K",             nullptr },
     { "HFogData_K",                   "ObjectData_K",         nullptr },
     { "Omni_K",                       "Object_K",             Make<Omni_K> },
-    { "Emiter_K",                     "Object_K",             nullptr },
+    { "Emiter_K",                     "Object_K",             Make<Emiter_K> },
     { "Tree_K",                       "Object_K",             nullptr },
     { "CollisionVol_K",               "Object_K",             Make<CollisionVol_K> },
     { "Camera_K",                     "Object_K",             Make<Camera_K> },
@@ -115,7 +117,7 @@ constexpr ClassRow RunningClasses[] = {
     { "SelfRunning_K",                "Manipulator_K",        nullptr },
     { "InGameDatas_K",                "ManipulatorDraw_K",    nullptr },
     { "PlayParticles_K",              "Manipulator_K",        nullptr },  // abstract
-    { "SuperSpray_K",                 "PlayParticles_K",      nullptr },
+    { "SuperSpray_K",                 "PlayParticles_K",      Make<SuperSpray_K> },
     { "InGameObjectsManipulator_K",   "Manipulator_K",        Make<InGameObjectsManipulator_K> },
     { "StreamFile_K",                 "Manipulator_K",        nullptr },
     { "ConsoleInterp_K",              "Manipulator_K",        Make<ConsoleInterp_K> },

@@ -39,6 +39,9 @@ public:
     /// Copies this data to the target; with an empty target a new object of the same class is made there.
     /// A subclass makes the object, calls this, then copies its own fields.
     virtual void CopyTo(HandleTo<ObjectDatas_K>& target, Object_K& object);
+    // Where a bone is in the object's space. False when the data has no such bone: only skeletons have any.
+    virtual bool GetBoneWorldMatrix(int bone, Mat4x4* matrix) const { return false; }
+    virtual bool GetBoneWorldRotation(int bone, Quat* rotation) const { return false; }
     /// For data that draws itself.
     virtual void Draw(DrawContext_K& context) {}
 
