@@ -151,6 +151,12 @@ GLuint MakeProgram(GLenum stage, const char* text, std::string& error)
     return 0;
 }
 
+/// Whoever reads a picture must call this first: Mesa's software rasteriser (22.3) answers with what is there by then.
+void WaitForDrawing()
+{
+    glFinish();
+}
+
 } // namespace
 
 /// What the driver was told last, so that it hears only of changes.
@@ -167,7 +173,6 @@ struct GraphicsDevice::State {
     GLuint Samplers[StageCount]{}, PlainSampler = 0;
     GLuint Scratch = 0;                     ///< vertices drawn straight from memory
     GLuint White = 0, Zeros = 0;            ///< what stages and streams read that have nothing
-    GLuint Scrap = 0;                       ///< a texture that nobody looks at
     size_t ScratchNext = 0;
 
     const Texture* Target = nullptr;
@@ -345,8 +350,6 @@ bool GraphicsDevice::Open(int width, int height, int samples, std::string& error
     glCreateTextures(GL_TEXTURE_2D, 1, &Now->White);
     glTextureStorage2D(Now->White, 1, GL_RGBA8, 1, 1);
     glTextureSubImage2D(Now->White, 0, 0, 0, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, &white);
-    glCreateTextures(GL_TEXTURE_2D, 1, &Now->Scrap);
-    glTextureStorage2D(Now->Scrap, 1, GL_RGBA8, 1, 1);
     glCreateBuffers(1, &Now->Zeros);
     glNamedBufferData(Now->Zeros, sizeof zeros, zeros, GL_STATIC_DRAW);
     Now->ApplyAll();
@@ -474,16 +477,6 @@ void GraphicsDevice::SetGammaRamp(std::span<const uint16_t, 256> ramp)
     glTextureSubImage2D(Now->Ramp, 0, 0, 0, 256, 1, GL_RED, GL_UNSIGNED_SHORT, ramp.data());
     const GLuint pixel = Now->PresentPrograms[1];
     glProgramUniform1i(pixel, glGetUniformLocation(pixel, "isBent"), isBent);
-}
-
-/// Until all drawing is done. Mesa's software rasteriser (22.3) lets readers in while scenes that were already handed
-/// over are still in work, and only waits for the last thing that it hears of: so there is one more.
-void GraphicsDevice::WaitForDrawing()
-{
-    constexpr float nothing[4] = {};
-    glNamedFramebufferTexture(Now->WriteFrame, GL_COLOR_ATTACHMENT0, Now->Scrap, 0);
-    glClearNamedFramebufferfv(Now->WriteFrame, GL_COLOR, 0, nothing);
-    glFinish();
 }
 
 Image GraphicsDevice::ReadBackBuffer()
@@ -671,7 +664,7 @@ void Texture::Fill(const std::array<float, 4>& colour)
 
 Image Texture::Read() const
 {
-    Device.WaitForDrawing();
+    WaitForDrawing();
     Image image{ TextureFormat::A8R8G8B8, Width, Height, {} };
     image.Levels.emplace_back(LevelBytes(image.Format, Width, Height));
     glGetTextureImage(Name, 0, GL_BGRA, GL_UNSIGNED_BYTE, static_cast<GLsizei>(image.Levels[0].size()), image.Levels[0].data());

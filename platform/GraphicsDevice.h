@@ -249,7 +249,6 @@ private:
     bool MakePresenter(std::string& error);
     void BindTarget();
     void Resolve();
-    void WaitForDrawing();
     void PrepareDraw();
     void HandOverConstants(ShaderStage stage);
 
