@@ -2,6 +2,7 @@
 #include "Kernel/Globals_K.h"
 #include "Kernel/Heap_K.h"
 #include "Kernel/Language_K.h"
+#include "LIBPC_Common/InGameObjectsPc_K.h"
 #include "LIBPC_Common/Renderer/D3D_Renderer_K.h"
 #include "LIBPC_Common/WinGlobals.h"
 #include "LIBPC_Common/WinInput_K.h"
@@ -70,7 +71,7 @@ constexpr ClassRow PcClasses[] = {
     { "HField_K",           "Object_K",           nullptr },
     { "Flare_K",            "Object_K",           nullptr },
     { "FlareData_K",        "ObjectData_K",       nullptr },
-    { "InGameObjects_K",    "Manipulator_K",      nullptr },
+    { "InGameObjects_K",    "Manipulator_K",      Make<InGameObjectsPc_K> },
     { "MovieManipulator_K", "ManipulatorDraw_K",  nullptr },
 };
 

@@ -46,9 +46,9 @@ struct UncheckedAllocations {
 };
 #endif
 
-void APIENTRY OnDriverMessage(GLenum, GLenum type, GLuint, GLenum, GLsizei, const GLchar* message, const void*)
+void APIENTRY OnDriverMessage(GLenum source, GLenum type, GLuint, GLenum, GLsizei, const GLchar* message, const void*)
 {
-    if (type == GL_DEBUG_TYPE_ERROR)
+    if (type == GL_DEBUG_TYPE_ERROR && source != GL_DEBUG_SOURCE_SHADER_COMPILER)  // those go to who wrote the shader
         ReportMisuse(message);
 }
 

@@ -106,6 +106,21 @@ void D3D_Renderer_K::DrawViewport(int index, float dt)
     Constants.ResetViewConstants(dt);
     ResetShaderState();
     Primitives.Clear();
+    if (view.GetCamera() && view.HRatio <= 0)
+        view.UpdateProjection();  // the first frame
+    SetViewConstants(view);
+
+    CurrentLayer   = 0;
+    PacketLayerNow = FirstLayer;
+    SetRenderFlagMasks(0, 0xFFFF);
+    SetDefaultMaterial();
+    ApplyRenderFlags(OpaqueState);
+    Renderer_K::DrawViewport(index, dt);
+}
+
+/// Camera, projection, and where on the screen the view lies.
+void D3D_Renderer_K::SetViewConstants(const Viewport_K& view)
+{
     const auto width = static_cast<float>(view.Width), height = static_cast<float>(view.Height);
     const auto screenWidth = static_cast<float>(ScreenWidth), screenHeight = static_cast<float>(ScreenHeight);
     auto& block  = Constants.Acquire<ViewportConstant_K>(ViewportCst);
@@ -130,20 +145,37 @@ void D3D_Renderer_K::DrawViewport(int index, float dt)
         SetView(Mat4x4());
     }
     NearDistance = near + MinNearSlack;
+}
 
-    CurrentLayer   = 0;
-    PacketLayerNow = FirstLayer;
-    SetRenderFlagMasks(0, 0xFFFF);
-    SetDefaultMaterial();
+void D3D_Renderer_K::BeginInset(const Viewport_K& view)
+{
+    Batch2D.Flush();
+    const auto& blocks = Constants.Current.Blocks;
+    OuterView = { blocks[ViewportCst], blocks[ViewCst], blocks[ProjectionCst] };
+    OuterNear = NearDistance;
+    IsInset   = true;
+    Device->SetViewport({ view.X, view.Y, view.Width, view.Height });
+    ClearDepthRect(view.X, view.Y, view.Width, view.Height);
+    SetViewConstants(view);
     ApplyRenderFlags(OpaqueState);
-    Renderer_K::DrawViewport(index, dt);
+}
+
+void D3D_Renderer_K::EndInset()
+{
+    SetShaderObject(OuterView[0], ViewportCst);
+    SetShaderObject(OuterView[1], ViewCst);
+    SetShaderObject(OuterView[2], ProjectionCst);
+    NearDistance = OuterNear;
+    IsInset      = false;
+    const Viewport_K& view = Viewports[CurrentViewport];
+    Device->SetViewport({ view.X, view.Y, view.Width, view.Height });
 }
 
 void D3D_Renderer_K::FlushViewport(DrawContext_K& context)
 {
     Stream3D.Close();
 
-    const bool isScene = context.Pass.Has(DrawPass::Scene) && context.ViewportIndex < ScreenLayer;
+    const bool isScene = context.Pass.Has(DrawPass::Scene) && context.ViewportIndex < ScreenLayer && !IsInset;
     LayerEnabled.fill(true);
     for (const int layer : { int{ ShadowLayer }, 13, 14, int{ DistortionLayer1 }, int{ DistortionLayer2 } })
         LayerEnabled[layer] = isScene;

@@ -74,6 +74,10 @@ public:
     void ClearDepthRect(int x, int y, int width, int height) override;
     void ClearColorRect(int x, int y, int width, int height) override;
 
+    /// Until EndInset, packets belong to a scene of its own in a part of the screen, in front of everything there.
+    void BeginInset(const Viewport_K& view);
+    void EndInset();
+
     bool Compact() override;
     void Flush() override;
 
@@ -236,6 +240,8 @@ private:
     void InitExtPrimitive();
     void InitWindowPos();
 
+    void SetViewConstants(const Viewport_K& view);
+
     // Layers
     void DrawLayer(const DrawContext_K& context, int layer);
     void EndLayer(const DrawContext_K& context, int layer);
@@ -291,6 +297,9 @@ private:
     BnkDynArray_K<RenderPrimitive> Primitives;
     RenderPrimitive HeatDisc, FlareQuery, ShapeQuad;
     uint8_t CurrentLayer = 0;
+    std::array<ObjConstant_K*, 3> OuterView{};  ///< constants of the view around an inset
+    float OuterNear = 0;
+    bool IsInset    = false;
     std::array<bool, LayerCount> LayerEnabled{}, HasPackets{};
 
     // State of the next packet

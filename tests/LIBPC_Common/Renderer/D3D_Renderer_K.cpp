@@ -173,6 +173,25 @@ TEST_F(RendererTest, TexturesFollowTheirBitmaps)
     EXPECT_EQ(bitmap.Texture, number);  // the lowest free one
 }
 
+TEST_F(RendererTest, InsetHasAViewOfItsOwn)
+{
+    Screen.DrawFrame([&](DrawContext_K& context) {
+        QueueWall({ 1, 0, 0 }, 1.5f);
+        Renderer.FlushViewport(context);
+        Viewport_K inset = Renderer.GetViewport(0);
+        inset.SetRect(20, 20, 40, 30);
+        Renderer.BeginInset(inset);
+        QueueWall({ 0, 1, 0 }, 1.9f);  // farther than what is there
+        Renderer.FlushViewport(context);
+        Renderer.EndInset();
+        Renderer.DrawRect2D({ 100, 100 }, { 110, 110 }, { 0, 0, 0.5f, 1 }, 0.1f);
+    });
+    EXPECT_TRUE(IsMostly(Screen.PixelAt(21, 21), Green));
+    EXPECT_TRUE(IsMostly(Screen.PixelAt(59, 49), Green));
+    EXPECT_TRUE(IsMostly(Screen.PixelAt(60, 49), Red));
+    EXPECT_TRUE(IsMostly(Screen.PixelAt(105, 105), Blue));
+}
+
 TEST_F(RendererTest, EveryFrameShowsWhatIsOnTheScreenLayer)
 {
     for (int frame = 0; frame < 300; ++frame) {
