@@ -3,6 +3,7 @@
 #include "Agents/Agent_K.h"
 #include "Collision/ContactList_K.h"
 #include "Kernel/Console_K.h"
+#include "Scene/LodData_K.h"
 #include "Scene/Lod_K.h"
 #include "Scene/SeadZone_K.h"
 #include "Scene/World_K.h"
@@ -343,6 +344,14 @@ bool ObjectMove_K::HasLeftPartner(const Node_K& partner, const Vec3f& from, cons
 void ObjectMove_K::MoveSegment(SeadZone_K& zone, const Vec3f& from, const Vec3f& to, const Vec3f& facing, float dt, int item)
 {
     MoveTo(from, to, facing, dt, item);
+}
+
+std::optional<Mat4x4> ObjectMove_K::GetBoneOf(const Node_K& node, int bone)
+{
+    const auto* const datas     = dynamic_cast<const LodData_K*>(node.ObjectDatas);
+    const auto* const skeleton  = datas ? datas->GetSubData(0) : nullptr;
+    const Mat4x4* const matrix  = skeleton ? skeleton->GetBoneMatrix(bone) : nullptr;
+    return matrix ? std::optional(*matrix) : std::nullopt;
 }
 
 std::optional<Vec4f> ObjectMove_K::GetCollisionShape(MoverShape shape, int item) const

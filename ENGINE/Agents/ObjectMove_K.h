@@ -254,6 +254,10 @@ public:
 
     /// Along a curve; the speed is above 0. Its length.
     float StartCurvePath(const Vec3f& target, const Vec3f& startTangent, const Vec3f& endTangent, const Quat& endRotation, float speed);
+    /// To a bone of another node, whose agent hears the end as well.
+    float CurveToBone(HandleTo<Node_K> node, int bone, const Vec3f& startTangent, const Vec3f& endTangent, float speed);
+    /// How long that way would be.
+    float CurveToBoneLength(const Node_K& node, int bone, const Vec3f& startTangent, const Vec3f& endTangent) const;
     /// Along a spline that a node shows; 0 when it shows none.
     float StartSplinePath(HandleTo<Node_K> spline, float speed);
     virtual void EndPath();
@@ -269,6 +273,9 @@ public:
     HandleTo<ObjectMove_K> Partner;        ///< not hit while they still touch: the thrower, or what was just thrown
     HandleTo<Node_K>       SuspendedNode;  ///< not hit by this mover: what it rides, for example
     CollisionMask          QueryExclude;   ///< more that the sweep through the world passes over
+
+    /// A bone of the skeleton that a node shows, in the node's own space; none when there is no such bone.
+    static std::optional<Mat4x4> GetBoneOf(const Node_K& node, int bone);
 
 protected:
     static constexpr float MaxSpeed = 100;

@@ -12,17 +12,42 @@ enum : int { MsgPathStarted = 51, MsgPathStep = 52, MsgFirstPartDone = 53, MsgPa
 
 constexpr float EndOfPath = 0.999999f;
 
+CubicCurve CurveBetween(const Vec3f& start, const Vec3f& end, const Vec3f& startTangent, const Vec3f& endTangent)
+{
+    return { 2 * start - 2 * end + startTangent + endTangent, 3 * end - 3 * start - 2 * startTangent - endTangent, startTangent, start };
+}
+
+/// The node itself when it has no such bone.
+Mat4x4 PlaceOfBone(const Node_K& node, int bone)
+{
+    const auto matrix = ObjectMove_K::GetBoneOf(node, bone);
+    return matrix ? *matrix * node.GetWorldMatrix() : node.GetWorldMatrix();
+}
+
 } // namespace
 
 float ObjectMove_K::StartCurvePath(const Vec3f& target, const Vec3f& startTangent, const Vec3f& endTangent, const Quat& endRotation, float speed)
 {
     EndPath();
-    const Vec3f start = GetPosition();
     CurrentPath = {};
-    CurrentPath.Curve = { 2 * start - 2 * target + startTangent + endTangent,
-                          3 * target - 3 * start - 2 * startTangent - endTangent, startTangent, start };
+    CurrentPath.Curve = CurveBetween(GetPosition(), target, startTangent, endTangent);
     SetFlag(MoverFlag::CurvePath);
     return BeginPath(K_CubicArcLength(CurrentPath.Curve, 1), endRotation, speed);
+}
+
+float ObjectMove_K::CurveToBone(HandleTo<Node_K> node, int bone, const Vec3f& startTangent, const Vec3f& endTangent, float speed)
+{
+    if (!node)
+        return 0;
+    const Mat4x4 place = PlaceOfBone(*node.Get(), bone);
+    const float length = StartCurvePath(place.GetTranslation(), startTangent, endTangent, Quat::FromMatrix(place), speed);
+    CurrentPath.Target = node;
+    return length;
+}
+
+float ObjectMove_K::CurveToBoneLength(const Node_K& node, int bone, const Vec3f& startTangent, const Vec3f& endTangent) const
+{
+    return K_CubicArcLength(CurveBetween(GetPosition(), PlaceOfBone(node, bone).GetTranslation(), startTangent, endTangent), 1);
 }
 
 float ObjectMove_K::StartSplinePath(HandleTo<Node_K> spline, float speed)

@@ -233,7 +233,8 @@ void ObjectThrow_K::StartTurnTo(const Vec3f& up)
 
 std::optional<Mat4x4> ObjectThrow_K::GetBoneMatrix(int bone) const
 {
-    return {};
+    const Node_K* const node = GetNode();
+    return node ? GetBoneOf(*node, bone) : std::nullopt;
 }
 
 float ObjectThrow_K::AimHeading(const Vec3f& target, const Vec3f& a, const Vec3f& b) const

@@ -1,5 +1,6 @@
 #include "Agents/ObjectThrow_K.h"
 
+#include "Scene/LodData_K.h"
 #include "TestGame.h"
 
 #include <gtest/gtest.h>
@@ -77,6 +78,62 @@ TEST_F(ThrownThings, KeepTheirHeadingWhenTheTargetIsAbove)
     auto& mover = static_cast<LodMove_K&>(*agent.GetMover().Get());
     EXPECT_FLOAT_EQ(mover.AimHeading({ 0, 5, 0 }, { 1, 0, 0 }, { 0, 0, 1 }), 0);
     EXPECT_FALSE(std::isnan(mover.AimHeading({ 0, 0, 0.01f }, { 1, 0, 0 }, { 0, 0, 1 })));
+}
+
+/// A skeleton whose bones all stand still at one place.
+class TestBones : public ObjectDatas_K {
+public:
+    const Mat4x4* GetBoneMatrix(int bone) const override { return bone < 18 ? &Matrix : nullptr; }
+    Mat4x4 Matrix;
+};
+
+TEST_F(ThrownThings, LieInTheHandAndLeaveItWhenTheyAreThrown)
+{
+    enum : int { MsgTaken = 61, MsgInReach = 63, MsgHeld = 64 };
+    World.RegisterClass<TestBones>("TestBones", "ObjectData_K");
+    World.RegisterClass<LodData_K>("TestLodData", "ObjectData_K");
+    TestAgent& thrower = World.AddMoving({});
+    TestAgent& stone   = World.AddMoving({ 3, 0, 0 });
+    auto& hero  = static_cast<LodMove_K&>(*thrower.GetMover().Get());
+    auto& mover = static_cast<LodMove_K&>(*stone.GetMover().Get());
+    auto* const bones = World.New<TestBones>("TestBones").Get();
+    auto* const datas = World.New<LodData_K>("TestLodData").Get();
+    bones->Matrix.SetTranslation({ 0, 4, 1 });
+    datas->SubDatas.Add(LinkTo<ObjectDatas_K>(bones));
+    hero.GetNode()->ObjectDatas = datas;
+
+    hero.SetCarriedObject(&mover);
+    int taken = 0, reached = 0, held = 0;
+    const auto run = [&](int frames) {
+        for (int i = 0; i < frames; ++i) {
+            World.RunFrame();
+            taken += thrower.Count(MsgTaken);
+            reached += stone.Count(MsgInReach);
+            held += stone.Count(MsgHeld);
+        }
+    };
+    run(6);
+    EXPECT_GT(mover.GetPosition().x, 0.1f);  // on its way
+    EXPECT_EQ(held, 0);
+    run(20);
+    EXPECT_TRUE(mover.GetPosition().IsEqual({ 0, 4, 1 }));
+    EXPECT_EQ((std::array{ taken, reached, held }), (std::array{ 1, 1, 1 }));
+
+    ThrowParams params;
+    params.Pitch = 0;
+    hero.ThrowCarried(params);
+    EXPECT_EQ(hero.GetCarried(), nullptr);
+    EXPECT_TRUE(mover.IsThrown());
+    EXPECT_TRUE(mover.GetVelocity().IsEqual({ 0, 0, params.Speed }));
+    run(30);
+    EXPECT_TRUE(stone.AgentFlags.Has(AgentFlag::Thrown));  // its agent knows
+    EXPECT_GT(mover.GetPosition().z, 3);
+
+    // Without a hand it lets go.
+    hero.SetCarriedObject(&mover);
+    hero.GetNode()->ObjectDatas = nullptr;
+    run(1);
+    EXPECT_EQ(mover.GetCarrier(), nullptr);
 }
 
 TEST_F(ThrownThings, AreNotCarriedInARing)
