@@ -156,8 +156,6 @@ void ConstantSet_K::UploadPixelConstants(platform::GraphicsDevice& device, const
     set(PixelConstant::Refraction, &refraction, 1);
     set(PixelConstant::MaterialParams, &material->Params[1], 1);
     set(PixelConstant::DeltaTime, &clock, 1);
-    set(PixelConstant::SampleOffset, SampleOffsets.data(), 16);
-    set(PixelConstant::SampleWeight, SampleWeights.data(), 16);
 
     for (int i = 0; i < 3; ++i) {
         const auto* lamp = Get<OmniConstant_K>(static_cast<ConstantKind>(OmniCst + i));

@@ -46,10 +46,6 @@ public:
     CurrentBlocks  Current;
     OmniConstant_K NoLight;  ///< shines on nothing
 
-    // For the post-processing shaders.
-    std::array<Vec4f, 16> SampleOffsets{};
-    std::array<Vec4f, 16> SampleWeights{};
-
 private:
     void Forget(int kind);
 

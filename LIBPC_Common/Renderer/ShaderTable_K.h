@@ -1,7 +1,7 @@
 #pragma once
 
 #include "LIBPC_Common/Renderer/RenderPrimitive.h"
-#include "LIBPC_Common/Renderer/ShaderDecl_K.h"
+#include "LIBPC_Common/Renderer/ShaderLibrary_K.h"
 
 #include <string>
 

@@ -1,4 +1,4 @@
-#include "LIBPC_Common/Renderer/ShaderDecl_K.h"
+#include "LIBPC_Common/Renderer/ShaderLibrary_K.h"
 
 #include "Kernel/File_K.h"
 #include "TestConsole.h"
