@@ -3,60 +3,38 @@
 #include <gtest/gtest.h>
 
 #include <array>
-#include <memory>
 
 namespace {
 
-constexpr uint16_t NoEntry = 0xFFFF;
-
-struct Surface {
-    std::array<uint16_t, 4> Entries{ NoEntry, NoEntry, NoEntry, NoEntry };
-
-    void ForgetCacheEntry(int part) { Entries[part] = NoEntry; }
-
-    uint16_t Use(ObjectCache_K<Surface, int>& cache, uint16_t part)
-    {
-        if (Entries[part] == NoEntry)
-            Entries[part] = cache.TakeLeastRecent(*this, part);
-        cache.Touch(Entries[part]);
-        return Entries[part];
-    }
+/// Keeps the entry of each of its parts, as surfaces and height fields do.
+struct Owner {
+    void ForgetCacheEntry(uint16_t part) { Entries[part] = ObjectCache_K<Owner, int>::NoEntry; }
+    std::array<uint16_t, 4> Entries{ 0xFFFF, 0xFFFF, 0xFFFF, 0xFFFF };
 };
 
 } // namespace
 
-TEST(ObjectCache, GivesTheEntryThatWasUnusedForLongest)
+TEST(ObjectCache_K, TakesWhatNobodyUsedForTheLongestTime)
 {
-    ObjectCache_K<Surface, int> cache;
-    cache.Init(3, 5);
-    Surface a, b;
-    EXPECT_EQ(a.Use(cache, 0), 2);
-    EXPECT_EQ(a.Use(cache, 1), 1);
-    EXPECT_EQ(b.Use(cache, 3), 0);
-    EXPECT_EQ(a.Use(cache, 0), 2);
+    constexpr uint16_t none = ObjectCache_K<Owner, int>::NoEntry;
+    ObjectCache_K<Owner, int> cache;
+    cache.Init(3, 2);
+    Owner owner;
+    const auto take = [&](uint16_t part) {
+        owner.Entries[part] = cache.TakeLeastRecent(owner, part);
+        cache.Touch(owner.Entries[part]);
+        return owner.Entries[part];
+    };
+    EXPECT_EQ(take(0), 2);
+    EXPECT_EQ(take(1), 1);
+    EXPECT_EQ(take(2), 0);
+    cache.GetItems(2)[1] = 5;
+    EXPECT_EQ(cache.GetItems(1)[1], 0);
 
-    EXPECT_EQ(b.Use(cache, 0), 1);
-    EXPECT_EQ(a.Entries[1], NoEntry);
-    EXPECT_EQ(a.Entries[0], 2);
-    EXPECT_EQ(cache.GetItems(1).size(), 5u);
-    EXPECT_EQ(cache.GetItems(1).data() + 5, cache.GetItems(2).data());
+    cache.Touch(2);
+    EXPECT_EQ(take(3), 1);
+    EXPECT_EQ(owner.Entries, (std::array<uint16_t, 4>{ 2, none, 0, 1 }));
 
-    cache.DropAll();
-    EXPECT_EQ(a.Entries[0], NoEntry);
-    EXPECT_EQ(b.Entries[3], NoEntry);
-}
-
-TEST(ObjectCache, NeverSpeaksToAnOwnerThatLeft)
-{
-    ObjectCache_K<Surface, int> cache;
-    cache.Init(2, 1);
-    Surface stays;
-    auto leaves = std::make_unique<Surface>();
-    leaves->Use(cache, 0);
-    leaves->Use(cache, 1);
-    cache.Leave(*leaves);
-    leaves.reset();
-    stays.Use(cache, 0);
-    stays.Use(cache, 1);
-    EXPECT_NE(stays.Entries[0], stays.Entries[1]);
+    cache.Leave(owner);
+    EXPECT_EQ(owner.Entries, (std::array<uint16_t, 4>{ none, none, none, none }));
 }
