@@ -23,6 +23,9 @@ public:
     {
         Roots.clear();
         CheckHandles();
+        for (int i = 0; i < HandleRecDA.GetCount(); ++i)  // what managers hold to the end, such as the interpreter
+            if (HandleRecDA[i].ObjPtr)
+                DeleteHandle(HandleRecDA[i].ObjPtr->GetHandle());
         gData.ManipulatorMgr = nullptr;
         gData.ClassMgr       = nullptr;
     }

@@ -4,6 +4,7 @@
 #include "Agents/CameraAgent_K.h"
 #include "Agents/LodAgent_K.h"
 #include "Agents/ParticlesAgent_K.h"
+#include "Agents/StreamAgent_K.h"
 #include "Agents/SubLevelVolumeAgent_K.h"
 #include "Kernel/Globals_K.h"
 
@@ -13,7 +14,7 @@ namespace {
 constexpr AgentClass EngineClasses[] = {
     K_AgentClass<CameraAgent_K>("CameraAgent_K", "Agent_K"),
     K_AgentClass<Agent_K>("Agent_K", "ABC_Agent"),
-    { "StreamAgent_K", "ABC_Agent" },
+    K_AgentClass<StreamAgent_K>("StreamAgent_K", "ABC_Agent"),
     K_AgentClass<AnimatedMsgAgent_K>("AnimatedMsgAgent_K", "Agent_K"),
     K_AgentClass<AnimatedAgent_K>("AnimatedAgent_K", "AnimatedMsgAgent_K"),
     { "LodDynAgent_K", "AnimatedAgent_K" },

@@ -113,4 +113,5 @@ enum AgentEvent : int {
     EventCheckThrown = 1,
     EventThrown      = 2,
     EventRunningRtc  = 3,
+    EventRunningStream = 4,  ///< a bigfile loads
 };

@@ -26,7 +26,7 @@ std::string BaseObject_K::GetName() const
     return std::to_string(static_cast<int32_t>(Name));
 }
 
-BaseObject_K* BaseObject_K::IsLoaded(int priority)
+BaseObject_K* BaseObject_K::IsLoaded(float priority)
 {
     return gData.ClassMgr->GetLoadedObject(Handle, priority);
 }

@@ -45,7 +45,7 @@ public:
     std::string GetName() const;
 
     /// The object when its data is there; else the data is asked for and the answer is null.
-    BaseObject_K* IsLoaded(int priority);
+    BaseObject_K* IsLoaded(float priority);
 
     /// Value of a message that carries none.
     static constexpr float NoValue = -1612.0f;

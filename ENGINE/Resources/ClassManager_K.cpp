@@ -3,11 +3,15 @@
 #include "Kernel/Assert_K.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
+#include "Resources/ResourceObject_K.h"
+
+#include <memory>
 
 ClassManager_K::ClassManager_K()
 {
     if (!gData.Cons)
         return;
+    RegisterBigFileCommands();
     gData.Cons->AddCommand("CloneClass", [] {
         if (gData.Cons->GetCount() != 3) {
             Console_K::PrintError("Invalid Parameters");
@@ -127,13 +131,6 @@ int ClassManager_K::CollectClones(Name_K classId, DynArray_K<Name_K>& clones) co
 
 // ---- Creating objects --------------------------------------------------------------------------
 
-Handle_K ClassManager_K::Create(int classIndex, Name_K name, FlagSet<HandleFlag> flags)
-{
-    if (classIndex < 0 || classIndex >= Classes.GetCount() || !Classes[classIndex].Make)
-        return {};
-    return NewHandle(Classes[classIndex].Make(), name, classIndex, flags);
-}
-
 Name_K ClassManager_K::GenerateName(int classIndex) const
 {
     return K_NameCrc(K_MakeObjectName(static_cast<uint32_t>(classIndex), Classes[classIndex].Counter));
@@ -164,13 +161,20 @@ Handle_K ClassManager_K::NewObjectOfIndex(int classIndex, Name_K name)
 {
     if (classIndex < 0 || classIndex >= Classes.GetCount())
         return {};
-    ++Classes[classIndex].Counter;
-    return Create(classIndex, name, {});
+    ClassRec& record = Classes[classIndex];
+    ++record.Counter;
+    return record.Make ? NewHandle(record.Make(), name, classIndex, {}) : Handle_K();
 }
 
 Handle_K ClassManager_K::NewResourceObject(Name_K classId, Name_K name)
 {
-    return Create(GetClassIndex(classId), name, HandleFlag::Resource);
+    const int index = GetClassIndex(classId);
+    if (index < 0 || !Classes[index].Make)
+        return {};
+    std::unique_ptr<BaseObject_K> object(Classes[index].Make());
+    if (!dynamic_cast<ResourceObject_K*>(object.get()))
+        return {};
+    return NewHandle(object.release(), name, index, HandleFlag::Resource);
 }
 
 // ---- Finding objects ---------------------------------------------------------------------------

@@ -5,6 +5,8 @@
 #include <string>
 #include <string_view>
 
+struct LoadRequest;
+
 enum class ClassFlag : uint8_t {
     OnDemand  = 0x1,  ///< set on "Animation_K"
     DeferData = 0x2,  ///< read by the bigfile loaders
@@ -58,7 +60,7 @@ public:
     Handle_K NewObjectByName(std::string_view className);
     Handle_K NewObjectNamed(Name_K classId, Name_K name);
     Handle_K NewObjectOfIndex(int classIndex, Name_K name);
-    Handle_K NewResourceObject(Name_K classId, Name_K name);
+    Handle_K NewResourceObject(Name_K classId, Name_K name);  ///< null, too, for a class without resources
     /// For callers that know the class in the code. The registered name must be that of T.
     template <class T>
     HandleTo<T> New(std::string_view className)
@@ -79,8 +81,21 @@ public:
 
     /// Starts loading through a stream agent of that class; the queue of the console waits meanwhile.
     bool OpenBigFile(std::string_view name, Name_K streamAgentClass = 0);
-    bool IsBigFileOpened() const;
+    bool IsBigFileOpened() const { return LoadCount != 0; }
+    /// Ends what is being loaded, for the shutdown. What it created so far goes.
     void CloseBigFile();
+    /// The file from which single resources are loaded on demand.
+    void OpenIndexedBigFile(std::string_view name);
+
+    // Around each load: the console's queue and handle checks wait.
+    void BeginLoad();
+    void EndLoad();
+
+    // One record of a bigfile. False when there is nothing new: the resource exists already, or, with a printed line,
+    // the record is damaged. Nothing half-made stays.
+    bool LoadResource(LoadRequest& request);
+    bool LoadRscLinks(LoadRequest& request);      ///< creates the object
+    bool LoadResourceData(LoadRequest& request);  ///< of an existing object
 
     std::string BigFileRoot;             ///< folder of the bigfiles, with a backslash at the end
     std::string BigFileTarget;
@@ -92,14 +107,18 @@ public:
     using HandleManager_K::GetNameId;
     /// The resource of a path such as "DB:>TEXTURES>WALL.TGA"; loaded or not, by its name id.
     Handle_K GetResourceHandle(std::string_view path) const;
+    /// Prints a line when there is none.
+    Handle_K AssumeGetResourceObject(std::string_view path) const;
 
 private:
+    void     RegisterBigFileCommands();
     int      Append(const ClassRec& record);
-    Handle_K Create(int classIndex, Name_K name, FlagSet<HandleFlag> flags);
     Name_K   GenerateName(int classIndex) const;
     template <class Matches>
     Handle_K FindRecordThat(Matches matches) const;
 
     DynArray_K<ClassRec, 16> Classes;
     HashTable_K              ClassIndices;
+    int                      LoadCount      = 0;
+    bool                     WaitsForScreen = false;  ///< the renderer does again after the load
 };

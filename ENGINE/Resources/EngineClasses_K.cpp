@@ -14,6 +14,7 @@
 #include "Resources/ClassManager_K.h"
 #include "Resources/GameObj_K.h"
 #include "Resources/MaterialObj_K.h"
+#include "Resources/StreamFile_K.h"
 #include "Resources/Txt_K.h"
 #include "Resources/UserDefine_K.h"
 #include "Scene/CameraEngineZone_K.h"
@@ -119,7 +120,7 @@ constexpr ClassRow RunningClasses[] = {
     { "PlayParticles_K",              "Manipulator_K",        nullptr },  // abstract
     { "SuperSpray_K",                 "PlayParticles_K",      Make<SuperSpray_K> },
     { "InGameObjectsManipulator_K",   "Manipulator_K",        Make<InGameObjectsManipulator_K> },
-    { "StreamFile_K",                 "Manipulator_K",        nullptr },
+    { "StreamFile_K",                 "Manipulator_K",        Make<StreamFile_K> },
     { "ConsoleInterp_K",              "Manipulator_K",        Make<ConsoleInterp_K> },
     { "ObjectsMove_K",                "ObjectMove_K",         Make<ObjectsMove_K> },
     { "ObjectsBounce_K",              "ObjectsMove_K",        Make<ObjectsBounce_K> },

@@ -3,6 +3,8 @@
 #include "Kernel/Assert_K.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
+#include "Rendering/Renderer_K.h"
+#include "Resources/BigFileLoader_K.h"
 #include "Resources/ClassManager_K.h"
 #include "platform/Clock.h"
 
@@ -108,13 +110,25 @@ Handle_K HandleManager_K::FindResource(Name_K name) const
     return entry ? Handle_K(entry->Value, HandleRecDA[entry->Value].Key) : Handle_K();
 }
 
-BaseObject_K* HandleManager_K::GetLoadedObject(Handle_K handle, int priority)
+BaseObject_K* HandleManager_K::GetLoadedObject(Handle_K handle, float priority)
 {
-    HandleRec_K* const record = FindRecord(handle);
+    const HandleRec_K* const record = FindRecord(handle);
     if (!record)
         return nullptr;
-    const bool isThere = !record->Flag.Has(HandleFlag::DataDeferred) || record->Flag.Has(HandleFlag::DataLoaded);
-    return isThere ? record->ObjPtr : nullptr;
+    if (!record->Flag.Has(HandleFlag::DataDeferred) || record->Flag.Has(HandleFlag::DataLoaded))
+        return record->ObjPtr;
+    if (Indexed && AskForData(record->Name))
+        Indexed->RequestReload(record->Name, priority);
+    return nullptr;
+}
+
+bool HandleManager_K::AskForData(Name_K name)
+{
+    HandleRec_K* const record = FindRecord(FindResource(name));
+    if (!record || !record->Flag.Has(HandleFlag::DataDeferred) || record->Flag.Has({ HandleFlag::DataLoaded, HandleFlag::DataAsked }))
+        return false;
+    record->Flag.Set(HandleFlag::DataAsked);
+    return true;
 }
 
 bool HandleManager_K::ReleaseData(Handle_K handle, FlagSet<HandleFlag> flags)
@@ -164,7 +178,7 @@ bool HandleManager_K::IsUnused(int index) const
     return record.ObjPtr && record.State == HandleRec_K::Mark::None;
 }
 
-int HandleManager_K::DeleteUnused()
+int HandleManager_K::DeleteUnused(bool isFirstPass)
 {
     ClearMarks();
     FlushManagers(-1);
@@ -172,6 +186,8 @@ int HandleManager_K::DeleteUnused()
     int deleted = 0;
     for (int index = 0; index < HandleRecDA.GetCount(); ++index) {
         if (IsUnused(index)) {
+            if (isFirstPass && deleted == 0 && gData.MainRdr)
+                gData.MainRdr->PrepareRelease();
             DeleteHandle(Handle_K(static_cast<uint32_t>(index), HandleRecDA[index].Key));
             ++deleted;
         }
@@ -194,7 +210,7 @@ int HandleManager_K::CheckHandles()
     }
 
     int deleted = 0;
-    while (const int inThisPass = DeleteUnused())  // what was deleted may have been the last to hold others
+    while (const int inThisPass = DeleteUnused(deleted == 0))  // what was deleted may have been the last to hold others
         deleted += inThisPass;
     if (deleted != 0)
         Console_K::Print("[CheckHandles] : %d Deleted - %d Hdls - %u FrameCount", deleted, GetHandleCount(), gData.FrameCounter);
@@ -207,8 +223,15 @@ int HandleManager_K::CheckHandles()
 void HandleManager_K::LockCheckHandles(bool on, CheckLock who)
 {
     Locks.Put(who, on);
-    if (Locks.IsEmpty() && CheckAsked)
+    if (!CheckAsked || on)
+        return;
+    if (who == CheckLock::Load && gData.Cons) {
+        // Nobody holds the new resources yet: the waiting lines do that first.
+        CheckAsked = false;
+        gData.Cons->InterpretLine("CheckHandles");
+    } else if (Locks.IsEmpty()) {
         CheckHandles();
+    }
 }
 
 bool HandleManager_K::StartAsynchCheck()
@@ -239,6 +262,14 @@ void HandleManager_K::AsynchCheckHandles(float dt)
 {
     if (AsynchRuns)
         StepAsynchCheck(dt);
+    else if (Indexed)
+        Indexed->Step(dt);
+}
+
+void HandleManager_K::DrawStreamDisplay() const
+{
+    if (Indexed)
+        Indexed->Draw();
 }
 
 void HandleManager_K::StepAsynchCheck(float budget)

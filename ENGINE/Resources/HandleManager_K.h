@@ -5,6 +5,10 @@
 #include "Kernel/HashTable_K.h"
 #include "Resources/BaseObject_K.h"
 
+#include <memory>
+
+class BigFileLoader_K;
+
 enum class HandleFlag : uint8_t {
     Resource     = 0x08,  ///< registered under its name id
     DataLoaded   = 0x10,
@@ -56,17 +60,21 @@ public:
     /// The registered resource of that name, or the null handle.
     Handle_K FindResource(Name_K name) const;
     /// The object when its data is there; deferred data is asked for at that priority.
-    BaseObject_K* GetLoadedObject(Handle_K handle, int priority);
+    BaseObject_K* GetLoadedObject(Handle_K handle, float priority);
+    /// True when the resource's data was deferred and nobody has asked for it yet: now somebody has.
+    bool     AskForData(Name_K name);
     bool     ReleaseData(Handle_K handle, FlagSet<HandleFlag> flags);
 
     // ---- Handle checks -----------------------------------------------------------------------
 
     /// Deletes every object that nobody holds. Their number; 0 when the check has to wait.
     virtual int CheckHandles();
-    /// A check that is asked for while anybody locks runs when the last lock is taken off.
+    /// A check that is asked for while anybody locks runs when the last lock is taken off; after a load, as a line at
+    /// the end of the console's queue.
     void LockCheckHandles(bool on, CheckLock who = CheckLock::Update);
     /// A frame's share of an asynchronous check, or else of the on-demand loader.
     void AsynchCheckHandles(float dt);
+    void DrawStreamDisplay() const;
     /// Holds the console's queue until it is done. False while anybody holds it already, or locks checks.
     bool StartAsynchCheck();
     /// Shutdown: a running asynchronous check ends where it is.
@@ -86,14 +94,15 @@ public:
     bool ChecksDone = false;  ///< set by each check; the frame's time step reads and clears it
 
 protected:
-    DynArray_K<HandleRec_K, 0x4000> HandleRecDA;
+    DynArray_K<HandleRec_K, 0x4000>  HandleRecDA;
+    std::unique_ptr<BigFileLoader_K> Indexed;  ///< brings deferred data; null until such a file is opened
 
 private:
     HandleRec_K* FindRecord(Handle_K handle);
     const HandleRec_K* FindRecord(Handle_K handle) const { return const_cast<HandleManager_K*>(this)->FindRecord(handle); }
     void Expand();
     bool IsUnused(int index) const;
-    int  DeleteUnused();
+    int  DeleteUnused(bool isFirstPass);
     void StepAsynchCheck(float budget);
 
     DynArray_K<uint32_t, 0x4000> FreeStack;  ///< the top is handed out next

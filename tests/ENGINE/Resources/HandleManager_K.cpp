@@ -69,15 +69,13 @@ TEST_F(HandleManager, CheckDeletesWhatNobodyHolds)
     EXPECT_TRUE(Objects.ChecksDone);
 }
 
-TEST_F(HandleManager, ACheckWaitsForTheLastLock)
+TEST_F(HandleManager, ACheckWaitsWhileItIsLocked)
 {
     const auto lonely = Add();
     Objects.LockCheckHandles(true);
-    Objects.LockCheckHandles(true, CheckLock::Load);
     EXPECT_EQ(Objects.CheckHandles(), 0);
-    Objects.LockCheckHandles(false);
     EXPECT_TRUE(lonely.IsValid());
-    Objects.LockCheckHandles(false, CheckLock::Load);
+    Objects.LockCheckHandles(false);
     EXPECT_FALSE(lonely.IsValid());
 
     const auto next = Add();  // nobody asks any more

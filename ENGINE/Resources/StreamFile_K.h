@@ -1,0 +1,56 @@
+#pragma once
+
+#include "Agents/ABC_Agent.h"
+#include "Kernel/Manipulator_K.h"
+#include "Resources/BigFile_K.h"
+#include "Resources/NewResources.h"
+
+#include <string>
+#include <string_view>
+
+/// Loads one bigfile while the game runs, one step a frame: while the worker thread reads a chunk, the records of
+/// the chunk before become resources; then come the passes over all of them.
+class StreamFile_K : public Manipulator_K {
+public:
+    ~StreamFile_K() override;
+
+    void Init() override;
+    void Update(float dt) override;
+
+    /// The owner gets MsgFinished when the load has ended, well or badly.
+    void Start(std::string_view path, HandleTo<ABC_Agent> owner);
+    /// Tries a load that failed again, and sends MsgResumed when it has come as far as before.
+    void Resume();
+    /// Ends a load that is under way; what it created goes.
+    void Abort();
+
+    enum Message : int { MsgFinished = 86, MsgResumed = 90 };
+
+private:
+    enum class Step { None, Open, ReadHeader, CheckHeader, ReadFirstChunk, LoadChunk, Pass1, Pass2, Pass3 };
+
+    struct Buffer {
+        std::byte* Base  = nullptr;
+        std::byte* Chunk = nullptr;  ///< the room before it takes unpacked data
+    };
+
+    bool AcceptHeader();
+    void ReadChunk(uint32_t index);
+    void LoadRecords(uint32_t index);
+    void Finish();
+    void FreeBuffers();
+    void Tell(Message message);
+
+    Step                 Where       = Step::None;
+    Step                 ResumeAt    = Step::None;
+    uint32_t             NextSector  = 0;
+    uint32_t             ChunkIndex  = 0;
+    Stream_K             Stream;
+    std::array<std::byte, Stream_K::SectorSize> HeaderSector;
+    BigFileHeader        Header;
+    Buffer               Buffers[2];
+    std::string          Path;
+    HandleTo<ABC_Agent>  Owner;
+    NewResources         Created;
+    bool                 IsLoading = false;
+};
