@@ -25,6 +25,7 @@ public:
     ~TestScripts()
     {
         Cons.StopScripts();
+        gData.ClassMgr->CheckHandles();
         gData.StreamMgr = nullptr;
         delete gData.ClassMgr;
         delete gData.ManipulatorMgr;

@@ -91,7 +91,7 @@ public:
     /// Handler of "SouRCe" and "BSouRCe": a script's file name and its parameters.
     static bool StartInterp();
     bool StartMemoryScript(std::string_view text);
-    void StopScripts();                             ///< the engine ends: waiting lines are forgotten as well
+    void StopScripts();                             ///< the engine ends: forgets waiting lines as well
     std::string_view GetCurrentScriptText() const;  ///< all of the innermost running script; empty when none runs
 
     void Hold(ConsoleHold reason) { Holds.Set(reason); }

@@ -84,6 +84,7 @@ void Console_K::StopScripts()
 {
     if (Interp)
         Interp->StopAll();
+    Interp = nullptr;  // the last handle check deletes it
 }
 
 std::string_view Console_K::GetCurrentScriptText() const
