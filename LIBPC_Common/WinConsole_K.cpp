@@ -1,5 +1,6 @@
 #include "LIBPC_Common/WinConsole_K.h"
 
+#include "Rendering/PopupMenu_K.h"
 #include "platform/Text.h"
 
 #include <cstdio>
@@ -7,6 +8,7 @@
 bool WinConsole_K::Open()
 {
     Init();
+    Popup = std::make_unique<PopupMenu_K>();
     return true;
 }
 

@@ -1,6 +1,7 @@
 #include "Kernel/Console_K.h"
 
 #include "Kernel/Globals_K.h"
+#include "Rendering/PopupMenu_K.h"
 #include "platform/MessageBox.h"
 
 #include <algorithm>
@@ -108,6 +109,21 @@ std::optional<float> ReadValue(std::string_view text)
 }
 
 } // namespace
+
+Console_K::Console_K() = default;
+Console_K::~Console_K() = default;
+
+void Console_K::Update(float)
+{
+    if (Popup)
+        Popup->HandleInput();
+}
+
+void Console_K::Draw()
+{
+    if (Popup)
+        Popup->Draw(16, 32);
+}
 
 void Console_K::Init()
 {

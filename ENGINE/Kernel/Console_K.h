@@ -5,12 +5,14 @@
 
 #include <array>
 #include <cstdarg>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
 class ConsoleInterp_K;
+class PopupMenu_K;
 
 enum class ConsoleFlag : uint32_t {
     PauseScripts  = 0x01,  ///< script lines wait, queued lines still run
@@ -38,17 +40,17 @@ class Console_K {
 public:
     using Handler = bool (*)();  ///< false: it failed, after it printed why
 
-    Console_K() = default;
+    Console_K();
     Console_K(const Console_K&) = delete;
     Console_K& operator=(const Console_K&) = delete;
-    virtual ~Console_K() = default;
+    virtual ~Console_K();
 
     /// Until then printed lines are lost.
     virtual void Init();
     virtual bool Open() { return false; }
     virtual void Close() {}
-    virtual void Update(float dt) {}
-    virtual void Draw() {}
+    virtual void Update(float dt);
+    virtual void Draw();
     virtual void ShowStatus(int field, std::string_view text) {}
 
     // ---- Commands --------------------------------------------------------------------------
@@ -114,6 +116,8 @@ public:
 
     const std::string& GetPrintedText() const { return Text; }  ///< the last 24 KB, in whole lines
     std::vector<std::string_view> GetErrors() const;            ///< valid until the next line is printed
+
+    std::unique_ptr<PopupMenu_K> Popup;  ///< the developers' menu; the platform's console has one
 
 protected:
     /// Each printed line, CR LF included.

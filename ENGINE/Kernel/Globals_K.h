@@ -37,6 +37,7 @@ class XRamManager_K;
 /// Debug switches, most of them toggled by console commands.
 enum class EngineFlag : uint32_t {
     FullScreen          = 0x1,       ///< set and cleared by the renderer
+    Wireframe           = 0x2,
     Profiler            = 0x4,
     PlayerPosition      = 0x8,
     DisplayFps          = 0x10,
@@ -58,6 +59,11 @@ enum class EngineFlag : uint32_t {
     PopupMenu           = 0x100000,
     RecordCallStacks    = 0x200000,
     DisplayMemory       = 0x400000,
+    NoTexture           = 0x800000,
+    NoOmni              = 0x1000000,
+    TinyTextures        = 0x2000000,
+    OneTriangle         = 0x4000000,
+    LockView            = 0x8000000,
     DisplayVoices       = 0x20000000,
 };
 
