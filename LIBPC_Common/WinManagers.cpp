@@ -4,12 +4,17 @@
 #include "Kernel/Language_K.h"
 #include "LIBPC_Common/InGameObjectsPc_K.h"
 #include "LIBPC_Common/Renderer/D3D_Renderer_K.h"
+#include "LIBPC_Common/Renderer/FlareDataPc_K.h"
+#include "LIBPC_Common/Renderer/FlarePc_K.h"
+#include "LIBPC_Common/Renderer/ParticlesDataPC_K.h"
+#include "LIBPC_Common/Renderer/WarpPc_K.h"
 #include "LIBPC_Common/WinGlobals.h"
 #include "LIBPC_Common/WinInput_K.h"
 #include "LIBPC_Common/WinMain.h"
 #include "LIBPC_Common/WinSound_K.h"
 #include "Resources/ClassManager_K.h"
 #include "Resources/Sound_K.h"
+#include "Scene/Particles_K.h"
 
 #include <cstdlib>
 #include <string>
@@ -65,12 +70,12 @@ constexpr ClassRow PcClasses[] = {
     { "Sound_K",            "ResourceObject_K",   Make<Sound_K> },
     { "Surface_K",          "Points_K",           nullptr },
     { "SurfaceDatas_K",     "PointsData_K",       nullptr },
-    { "Particles_K",        "Object_K",           nullptr },
-    { "ParticlesData_K",    "ObjectData_K",       nullptr },
-    { "Warp_K",             "Object_K",           nullptr },
+    { "Particles_K",        "Object_K",           Make<Particles_K> },
+    { "ParticlesData_K",    "ObjectData_K",       Make<ParticlesDataPC_K> },
+    { "Warp_K",             "Object_K",           Make<WarpPc_K> },
     { "HField_K",           "Object_K",           nullptr },
-    { "Flare_K",            "Object_K",           nullptr },
-    { "FlareData_K",        "ObjectData_K",       nullptr },
+    { "Flare_K",            "Object_K",           Make<FlarePc_K> },
+    { "FlareData_K",        "ObjectData_K",       Make<FlareDataPc_K> },
     { "InGameObjects_K",    "Manipulator_K",      Make<InGameObjectsPc_K> },
     { "MovieManipulator_K", "ManipulatorDraw_K",  nullptr },
 };

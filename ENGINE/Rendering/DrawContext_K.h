@@ -32,6 +32,8 @@ public:
     /// No node and no lights; the view stays.
     void Clear();
 
+    static constexpr float LeastAlpha = 0.01f;  ///< what is seen less isn't drawn
+
     // ---- Frame -------------------------------------------------------------------------------
 
     float FrameStep   = 0;

@@ -24,6 +24,8 @@
 #include "Scene/CollisionVol_K.h"
 #include "Scene/Emiter_K.h"
 #include "Scene/Graph_K.h"
+#include "Scene/HFogData_K.h"
+#include "Scene/HFog_K.h"
 #include "Scene/InGameObjectsManipulator_K.h"
 #include "Scene/LightData_K.h"
 #include "Scene/Light_K.h"
@@ -32,6 +34,7 @@
 #include "Scene/Spline_K.h"
 #include "Scene/SubWorld_K.h"
 #include "Scene/SuperSpray_K.h"
+#include "Scene/Tree_K.h"
 #include "Scene/World_K.h"
 
 #include <span>
@@ -70,11 +73,11 @@ constexpr ClassRow ResourceClasses[] = {
     { "CameraZone_K",                 "SplineZone_K",         Make<CameraZone_K> },
     { "Light_K",                      "Object_K",             Make<Light_K> },
     { "LightData_K",                  "ObjectData_K",         Make<LightData_K> },
-    { "HFog_K",                       "Object_K",             nullptr },
-    { "HFogData_K",                   "ObjectData_K",         nullptr },
+    { "HFog_K",                       "Object_K",             Make<HFog_K> },
+    { "HFogData_K",                   "ObjectData_K",         Make<HFogData_K> },
     { "Omni_K",                       "Object_K",             Make<Omni_K> },
     { "Emiter_K",                     "Object_K",             Make<Emiter_K> },
-    { "Tree_K",                       "Object_K",             nullptr },
+    { "Tree_K",                       "Object_K",             Make<Tree_K> },
     { "CollisionVol_K",               "Object_K",             Make<CollisionVol_K> },
     { "Camera_K",                     "Object_K",             Make<Camera_K> },
     { "Game_K",                       "Object_K",             Make<Game_K> },

@@ -4,6 +4,8 @@
 #include "Rendering/DrawContext_K.h"
 #include "Scene/Node_K.h"
 
+#include <algorithm>
+
 void ViewVolume::Build(const Mat4x4& cameraMatrix, const Vec3f& position, float tanX, float tanY, float nearDistance, float farDistance)
 {
     TanX = tanX;
@@ -92,6 +94,16 @@ bool ViewVolume::TestBox(const Mat4x4& modelView, const ColBox_K& box, float sca
             return false;
     }
     return true;
+}
+
+bool K_BoxFaceInView(const ViewVolume& volume, const Mat4x4& matrix, const std::array<Vec3f, 4>& corners)
+{
+    const auto isBeyond = [&](int plane) {
+        return std::all_of(corners.begin(), corners.end(), [&](const Vec3f& corner) {
+            return volume.CamPlanes[plane].DotProduct(matrix.TransformPoint(corner)) < 0;
+        });
+    };
+    return !isBeyond(ViewVolume::Left) && !isBeyond(ViewVolume::Right) && !isBeyond(ViewVolume::Bottom) && !isBeyond(ViewVolume::Top);
 }
 
 bool K_FrustumTestSphere(const ViewVolume& volume, const Vec4f& sphere, FlagSet<ClipFlag>& clip)

@@ -41,6 +41,8 @@ struct ViewVolume {
     float TanY = 0;
 };
 
+/// Is any of a flat face in view? The matrix takes its corners into view space.
+bool K_BoxFaceInView(const ViewVolume& volume, const Mat4x4& matrix, const std::array<Vec3f, 4>& corners);
 /// A sphere in the world.
 bool K_FrustumTestSphere(const ViewVolume& volume, const Vec4f& sphere, FlagSet<ClipFlag>& clip);
 /// Tests the node's bounding sphere and gives the context what drawing the node needs to know of the view.

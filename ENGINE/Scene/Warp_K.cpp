@@ -10,11 +10,16 @@
 #include "Scene/LightData_K.h"
 #include "Scene/Node_K.h"
 #include "Scene/NodeDrawing.h"
+#include "Scene/Object_K.h"
 
 namespace {
 
-constexpr float NearDistance = 1;
-constexpr float FarDistance  = 300;
+/// In view space: the planes that the volume has in the world belong to the camera's place.
+bool IsInView(const ViewVolume& view, DrawContext_K& context, const Node_K& node)
+{
+    context.ModelView = node.GetWorldMatrix() * context.ViewMatrix;
+    return view.TestSphereTransformed(context.ModelView, node.Object->BSphere, node.WorldScale, context.ViewSphere, context.Clip);
+}
 
 } // namespace
 
@@ -114,7 +119,7 @@ void Warp_K::Draw(DrawContext_K& context)
     context.LightCount = 0;
     for (const HandleTo<Node_K>& handle : Nodes)
         if (Node_K* const node = handle.Get())
-            if (const DrawnParts parts = K_GetDrawnParts(context, *node); parts && K_CullObjectSphere(camera.GetViewVolume(), context, *node))
+            if (const DrawnParts parts = K_GetDrawnParts(context, *node); parts && IsInView(camera.GetViewVolume(), context, *node))
                 K_DrawNode(context, *node, parts);
     context.Pass = DrawPass::Opaque;  // whoever drew may have changed it
     gData.MainRdr->FlushViewport(context);

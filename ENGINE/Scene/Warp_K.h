@@ -22,14 +22,17 @@ enum class WarpFlag : uint32_t {
 /// world files. The renderer's own class draws the faces.
 class Warp_K : public ResourceObject_K {
 public:
-    static constexpr int FaceCount = 6;
+    static constexpr int   FaceCount    = 6;
+    static constexpr float NearDistance = 1;  ///< of the camera while it is drawn
+    static constexpr float FarDistance  = 300;
 
     void Load(ReadCursor_K& cursor) override;
     void PostLoad1() override;
     void PostLoad3() override;
     bool MarkUsed() override;
 
-    /// Draws everything, before the world's nodes.
+    /// Draws everything, before the world's nodes. The context's view matrix only turns: the background is always around
+    /// the camera.
     virtual void Prepare(DrawContext_K& context) { Draw(context); }
 
     /// After a change of the tree or of its light.

@@ -115,9 +115,12 @@ void World_K::Draw(DrawContext_K& context)
     if (!SceneHidden) {
         if (Warp_K* const warp = Warp.Get()) {
             const Vec4f position   = context.CameraPosition;
+            const Mat4x4 view      = context.ViewMatrix;
             context.CameraPosition = { 0, 0, 0, 1 };  // the background has no distance
+            context.ViewMatrix.SetTranslation({});
             warp->Prepare(context);
             context.CameraPosition = position;
+            context.ViewMatrix     = view;
         }
         if (Object_K* const field = HeightField.Get())
             field->Prepare(context, nullptr);
