@@ -1,7 +1,9 @@
 #include "Scene/Omni_K.h"
 
 #include "Animation/MaterialAnim_K.h"
+#include "Kernel/Globals_K.h"
 #include "Kernel/ReadCursor_K.h"
+#include "Resources/SystemDatas_K.h"
 #include "Scene/Node_K.h"
 
 #include <cmath>
@@ -65,6 +67,9 @@ bool Omni_K::MarkUsed()
 
 void Omni_K::SetMaterialAnim(MaterialAnim_K* anim)
 {
+    const bool usable = anim && anim->Material;
+    if (!usable && gData.SystemDatas)
+        anim = gData.SystemDatas->DefaultMaterialAnim.Get();
     MaterialAnim = LinkTo<MaterialAnim_K>(anim);
 }
 
