@@ -1,9 +1,13 @@
 #include "Agents/CameraAgent_K.h"
 
+#include "Agents/Game_K.h"
 #include "Agents/LodMove_K.h"
+#include "Agents/ParticlesAgent_K.h"
 #include "Kernel/Globals_K.h"
 #include "Resources/ClassManager_K.h"
 #include "Scene/CameraEngine_K.h"
+#include "Scene/ObjectDatas_K.h"
+#include "Scene/World_K.h"
 
 namespace {
 
@@ -36,6 +40,9 @@ bool CameraAgent_K::MarkUsed()
         return false;
     if (Camera)
         Camera->MarkUsed();
+    for (const HandleTo<ParticlesAgent_K> effect : Effects)
+        if (effect)
+            effect->MarkUsed();
     return true;
 }
 
@@ -45,6 +52,7 @@ void CameraAgent_K::Activate()
         return;
     if (Camera)
         Camera->Activate();
+    ShowEffects(true);
     WakeUp();
 }
 
@@ -54,6 +62,7 @@ void CameraAgent_K::Deactivate()
         return;
     if (Camera)
         Camera->Deactivate();
+    ShowEffects(false);
     Sleep();
 }
 
@@ -66,8 +75,74 @@ void CameraAgent_K::Reset()
 void CameraAgent_K::OnRegisterInGame(HandleTo<Game_K> game)
 {
     Agent_K::OnRegisterInGame(game);
-    if (Camera)
-        Camera->SetGame(game);
+    if (!Camera || !game)
+        return;
+    Camera->SetGame(game);
+    for (int i = 0; i < 4; ++i) {
+        const Name_K name = K_NameCrc("FX_VP_" + std::to_string(i));
+        auto* const effect = dynamic_cast<ParticlesAgent_K*>(
+            game->AddObject(name, K_NameCrc("ParticlesAgent_K"), nullptr, NodeFlag::InQueries, {}).Get());
+        Node_K* const node = effect ? effect->GetNode().Get() : nullptr;
+        if (!node)
+            continue;
+        Effects.Add(effect);
+        effect->Deactivate();
+        effect->AgentFlags.Set({ AgentFlag::KeepsRunning, AgentFlag::StaysInactive });
+        game->GetWorld()->ExcludeFromGrids(*node, true);
+        node->RemoveFromWorld(false);
+    }
+}
+
+void CameraAgent_K::OnUnRegisterFromGame(HandleTo<Game_K> game)
+{
+    Agent_K::OnUnRegisterFromGame(game);
+    for (const HandleTo<ParticlesAgent_K> effect : std::exchange(Effects, {}))
+        if (game)
+            game->RemoveAgent(effect);
+}
+
+// ---- Effects -------------------------------------------------------------------------------------------
+
+void CameraAgent_K::ShowEffects(bool on)
+{
+    for (const HandleTo<ParticlesAgent_K> effect : Effects) {
+        Node_K* const node = effect ? effect->GetNode().Get() : nullptr;
+        if (!node)
+            continue;
+        effect->AgentFlags.Put(AgentFlag::KeepsRunning, on);
+        effect->AgentFlags.Put(AgentFlag::StaysInactive, !on);
+        if (!on) {
+            effect->Deactivate();
+            node->RemoveFromWorld(false);
+            continue;
+        }
+        effect->Start();
+        if (node->ObjectDatas)
+            for (int viewport = 0; viewport < 4; ++viewport)
+                node->ObjectDatas->Flags.Put(K_HiddenInViewport(viewport), viewport != ViewportIndex);
+        node->InsertInWorld(false);
+    }
+}
+
+void CameraAgent_K::StartAllEffects()
+{
+    for (const HandleTo<ParticlesAgent_K> effect : Effects)
+        if (effect)
+            effect->Start();
+}
+
+void CameraAgent_K::StopAllEffects()
+{
+    for (const HandleTo<ParticlesAgent_K> effect : Effects)
+        if (effect)
+            effect->StopEmitting();
+}
+
+void CameraAgent_K::PlaceEffects(const Vec3f& position, const Quat& rotation)
+{
+    for (const HandleTo<ParticlesAgent_K> effect : Effects)
+        if (effect)
+            effect->SetWorldPositionRotation(position, rotation);
 }
 
 CameraEngine_K* CameraAgent_K::GetCamera() const

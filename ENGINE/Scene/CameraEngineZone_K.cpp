@@ -53,6 +53,7 @@ void CameraEngineZone_K::Update(float dt)
         FollowNobody(*world, *node, *camera);
     }
     node->UpdateTransform();
+    PlaceEffects(dt);
 }
 
 /// The view that the world's own origin has.

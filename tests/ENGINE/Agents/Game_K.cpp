@@ -2,6 +2,7 @@
 
 #include "Agents/CameraAgent_K.h"
 #include "Agents/ObjectMove_K.h"
+#include "Scene/Particles_K.h"
 #include "TestGame.h"
 
 #include <gtest/gtest.h>
@@ -124,6 +125,21 @@ TEST(Games, PutPlayersToTheirPlots)
     EXPECT_TRUE(game.RemovePlayer(0, false));
     EXPECT_EQ(game.CountPlayers(), 0);
     EXPECT_EQ(game.GetPlayerDistance({}, 0), -1);
+}
+
+TEST(Games, ShowScreenEffectsToTheirOwnPlayerOnly)
+{
+    TestGame world;
+    world.RegisterClass<Particles_K>("Particles_K", "Object_K");
+    world.AddToLibrary("FX_VP_2", "Particles_K");
+    Game_K& game = world.Play(2);
+    ASSERT_EQ(game.GetAgents().GetCount(), 2);  // one for each camera
+    const Node_K* const effect = game.GetAgents()[1]->GetNode().Get();
+    EXPECT_TRUE(effect->ObjectDatas->Flags.Has(K_HiddenInViewport(0)));
+    EXPECT_FALSE(effect->ObjectDatas->Flags.Has(K_HiddenInViewport(1)));
+    EXPECT_FALSE(effect->Flags.Has(NodeFlag::OutOfWorld));
+    gData.GameMgr->DeactivateGame(0);
+    EXPECT_TRUE(effect->Flags.Has(NodeFlag::OutOfWorld));
 }
 
 } // namespace
