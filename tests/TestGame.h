@@ -161,12 +161,13 @@ public:
     }
 
     /// A ball of that name in an object library, for who makes copies of it.
-    void AddToLibrary(std::string_view name, std::string_view objectClass = "TestBall")
+    void AddToLibrary(std::string_view name, std::string_view objectClass = "TestBall", std::string_view datasClass = "TestDatas")
     {
         const HandleTo<Node_K> node(NewResourceObject(K_NameCrc("Node_K"), K_NameCrc(name)));
         node->SetName(K_NameCrc(name), false);
         node->Object      = New<Object_K>(objectClass).Get();
-        node->ObjectDatas = New<ObjectDatas_K>("TestDatas").Get();
+        node->ObjectDatas = New<ObjectDatas_K>(datasClass).Get();
+        node->Object->Datas = node->ObjectDatas;
         Roots.push_back(node);
         GameObj_K& library = *New<GameObj_K>("GameObj_K").Get();
         Roots.push_back(library.GetHandle());

@@ -2,6 +2,7 @@
 
 #include "Agents/CameraAgent_K.h"
 #include "Agents/ObjectMove_K.h"
+#include "Scene/ParticlesData_K.h"
 #include "Scene/Particles_K.h"
 #include "TestGame.h"
 
@@ -131,7 +132,8 @@ TEST(Games, ShowScreenEffectsToTheirOwnPlayerOnly)
 {
     TestGame world;
     world.RegisterClass<Particles_K>("Particles_K", "Object_K");
-    world.AddToLibrary("FX_VP_2", "Particles_K");
+    world.RegisterClass<ParticlesData_K>("ParticlesData_K", "ObjectData_K");
+    world.AddToLibrary("FX_VP_2", "Particles_K", "ParticlesData_K");
     Game_K& game = world.Play(2);
     ASSERT_EQ(game.GetAgents().GetCount(), 2);  // one for each camera
     const Node_K* const effect = game.GetAgents()[1]->GetNode().Get();
