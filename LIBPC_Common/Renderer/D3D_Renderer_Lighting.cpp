@@ -2,6 +2,7 @@
 
 #include "LIBPC_Common/Renderer/D3D_Renderer_K.h"
 #include "Rendering/DrawContext_K.h"
+#include "Scene/HFogData_K.h"
 #include "Scene/LightData_K.h"
 #include "Scene/Node_K.h"
 #include "Scene/Omni_K.h"
@@ -62,6 +63,14 @@ bool D3D_Renderer_K::SetObjectLighting(DrawContext_K& context, const Vec4f& colo
         direct  = FixedColors.Marked2;
     }
     SetObjectLight(way, direct, ambient, { color.x, color.y, color.z, context.Alpha });
+
+    const auto* const fog = static_cast<const HFogData_K*>(context.FogEnv);  // nothing else is a fog environment
+    if (fog && fog->Enabled && node) {
+        const Vec4f plane = K_FogPlane(fog->WorldMatrix * node->GetInvWorldMatrix());
+        SetFog(&plane, fog->FogColor);
+    } else {
+        SetFog(nullptr);
+    }
 
     // The node's own light maps, one for plain materials and one for those with a normal map.
     SetTexture(node ? dynamic_cast<Bitmap_K*>(node->Link1) : nullptr, 1);

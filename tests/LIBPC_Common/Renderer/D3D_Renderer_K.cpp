@@ -1,6 +1,8 @@
 #include "TestScreen.h"
 
 #include "Kernel/File_K.h"
+#include "Scene/HFogData_K.h"
+#include "Scene/Node_K.h"
 #include "Scene/Omni_K.h"
 
 #include <gtest/gtest.h>
@@ -112,6 +114,34 @@ TEST_F(RendererTest, LampsShineAsFarAsTheyReach)
     const int row = TestScreen::Height / 2;
     EXPECT_GT(Screen.PixelAt(TestScreen::Width / 4, row) & Green, 0x4000u);
     EXPECT_EQ(Screen.PixelAt(TestScreen::Width * 3 / 4, row), Black);
+}
+
+TEST_F(RendererTest, FogLiesOnTheGroundOfItsWorld)
+{
+    Screen.RegisterClass<Node_K>("Node_K", "Object_K");
+    const HandleTo<Node_K> node = Screen.New<Node_K>("Node_K");
+    Screen.Roots.push_back(node);
+    node->SetWorldTransform({ 0, 0, 3 }, Quat::SetAxisAngle(K_Pi / 2, K_ForwardAxis), nullptr);  // the wall lies on its side
+    node->UpdateTransform();
+    HFogData_K fog;
+    fog.Enabled     = true;
+    fog.FogColor    = { 0, 0, 1 };
+    fog.WorldMatrix = Mat4x4::FromTRUniform({ 0, -1, 0 }, Quat(), 1);  // from -1 up to 0
+
+    Screen.DrawFrame([&](DrawContext_K& context) {
+        context.Node   = node.Get();
+        context.FogEnv = &fog;
+        Renderer.SetLightingWithColour(context, { 1, 0, 0, 1 });
+        Renderer.SetWorld(node->GetWorldMatrix(), &node->GetInvWorldMatrix());
+        Renderer.SetRenderFlags(OpaqueState);
+        Renderer.SetDefaultMaterial();
+        Renderer.AddPacket(Wall, 0);
+    });
+    const int middle = TestScreen::Width / 2;
+    const auto blueAt = [&](int row) { return Screen.PixelAt(middle, row) & 0xFF; };
+    EXPECT_GT(blueAt(TestScreen::Height * 3 / 4), 240u);
+    EXPECT_LT(blueAt(TestScreen::Height / 2 - 10), 40u);
+    EXPECT_NEAR(blueAt(TestScreen::Height / 2 + 20), 128, 5);
 }
 
 TEST_F(RendererTest, ShadowVolumesDarkenWhatLiesBehindThem)

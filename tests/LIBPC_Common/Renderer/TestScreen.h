@@ -54,6 +54,8 @@ public:
     {
         gData.SystemDatas = nullptr;
         Datas.reset();
+        Roots.clear();
+        CheckHandles();
         Renderer->Shutdown();
         Renderer.reset();
         gData.MainRdr = nullptr;
