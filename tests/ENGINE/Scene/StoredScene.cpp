@@ -8,11 +8,13 @@
 #include "Scene/LightData_K.h"
 #include "Scene/Light_K.h"
 #include "Scene/Node_K.h"
+#include "Scene/SubWorld_K.h"
 #include "Scene/Warp_K.h"
 #include "Scene/WorldManager_K.h"
 #include "Scene/World_K.h"
 #include "TestLoading.h"
-#include "Writer/Scene.h"
+#include "Writer/Light.h"
+#include "Writer/Places.h"
 
 #include <gtest/gtest.h>
 
@@ -27,23 +29,26 @@ TEST(StoredScene, AWorldStandsAsItWasWritten)
 {
     TestEngine engine;
     writer::BigFile file;
-    writer::AddLight(file, { .Name = "SUN", .Rotation = Quat::SetAxisAngle(1, { 1, 0, 0 }), .Color = { 1, 0.5f, 0.25f }, .Intensity = 2 });
+    writer::AddLight(file, "SUN", { .Orientation = Quat::SetAxisAngle(1, { 1, 0, 0 }), .Color = { 1, 0.5f, 0.25f }, .Intensity = 2 });
+    writer::AddOmni(file, "BULB", {});
 
     writer::Node arm{ .Name = "ARM", .Position = { 1, 0, 0 }, .Rotation = Quat::SetAxisAngle(0.5f, { 0, 0, 1 }) };
     arm.Sons = { { .Name = "HAND", .Position = { 0, 2, 0 } } };
     writer::Node crane{ .Name = "CRANE", .Position = { 10, 0, 5 }, .Rotation = Quat::SetAxisAngle(1, { 0, 1, 0 }), .Scale = 3 };
     crane.Sons = { arm, { .Name = "HOOK", .Position = { 0, 5, 0 } } };
     writer::World yard;
-    yard.Name      = "YARD";
-    yard.Root.Name = "YARD_ROOT";
-    yard.Root.Sons = { crane, { .Name = "LAMP", .Object = "SUN", .Position = { 0, 9, 0 } } };
-    writer::AddWorld(file, yard);
+    yard.Nodes     = { crane, { .Name = "LAMP", .Object = "SUN", .Position = { 0, 9, 0 } } };
+    yard.Room      = { { -50, 0, -50 }, { 50, 0, 50 } };
+    yard.SubLevels = { { .Name = "CELLAR", .Id = 3, .Area = { { 0, 0 }, { 9, 0 }, { 9, 9 } }, .Links = { 1, 2 } } };
+    writer::AddWorld(file, "YARD", yard);
     LoadBigFile(engine, file);
 
     World_K* const world = FindLoaded<World_K>("YARD");
     ASSERT_TRUE(world);
     Node_K* const root = FindLoaded<Node_K>("YARD_ROOT");
     EXPECT_EQ(world->GetRoot(), root);
+    ASSERT_EQ(world->SubLevels.GetCount(), 1);
+    EXPECT_EQ(world->SubLevels[0].Name, "CELLAR");
     ASSERT_EQ(root->CountNodes(false), 6);
     Node_K* const hand = FindLoaded<Node_K>("HAND");
     EXPECT_EQ(hand->Father, FindLoaded<Node_K>("ARM"));
@@ -66,8 +71,8 @@ TEST(StoredScene, LibrariesHoldWhatTheyList)
     TestEngine engine;
     writer::BigFile file;
     file.Packed = true;
-    writer::AddUserDefine(file, "HERO_DEFINE", "SPEED 3");
-    writer::AddObjectLibrary(file, "DB:>GAMEOBJ>HERO.TGAMEOBJ", { { .Name = "HERO", .UserDefine = "HERO_DEFINE" } });
+    writer::AddNodes(file, { .Name = "HERO", .UserDefine = "SPEED 3" });
+    writer::AddLibrary(file, "DB:>GAMEOBJ>HERO.TGAMEOBJ", { "HERO" });
     writer::AddText(file, "DB:>STORY.TXT", "Once upon a time");
     LoadBigFile(engine, file);
 
@@ -88,16 +93,12 @@ TEST(StoredScene, CamerasVolumesAndTheSky)
     TestEngine engine;
     gData.ClassMgr->RegisterClass<Warp_K>("Warp_K", "Object_K");  // the platform's row
     writer::BigFile file;
-    writer::AddCamera(file, { .Name = "EYE", .FieldOfView = 1.2f, .Roll = 0.1f });
-    writer::CollisionVolume gate;
-    gate.Name       = "GATE";
-    gate.Boxes      = { writer::Box::Between({ -1, 0, -2 }, { 1, 4, 2 }) };
-    gate.StartDelay = 3;
-    writer::AddCollisionVolume(file, gate);
-    writer::Warp sky;
-    sky.Name      = "SKY";
-    sky.Root.Name = "SKY_ROOT";
-    writer::AddWarp(file, sky);
+    writer::AddCamera(file, "EYE", { .FieldOfView = 1.2f, .Roll = 0.1f });
+    writer::AddCollisionVolume(file, "GATE", { .Boxes = { { { 0, 2, 0 }, { 1, 2, 2 } } }, .StartDelay = 3 });
+    writer::AddWarp(file, "SKY", { .Root = { .Name = "SKY_ROOT" } });
+    writer::SubWorld cellar;
+    cellar.Items = { { "YARD_ROOT", { .Name = "BARREL" } } };
+    writer::AddSubWorld(file, "CELLAR", cellar);
     LoadBigFile(engine, file);
 
     const Camera_K* const camera = FindLoaded<Camera_K>("EYE");
@@ -107,6 +108,7 @@ TEST(StoredScene, CamerasVolumesAndTheSky)
     ASSERT_TRUE(volume);
     EXPECT_EQ(volume->BSphere.y, 2);
     EXPECT_TRUE(FindLoaded<Warp_K>("SKY"));
+    EXPECT_TRUE(FindLoaded<SubWorld_K>("CELLAR"));
 }
 
 } // namespace

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "Kernel/Maths_K.h"
+#include "Writer/BigFile.h"
+
+namespace writer {
+
+/// The sun or the moon: lights the nodes below the one that carries it.
+struct Light {
+    Quat  Orientation{};  ///< its rays go the way that this turns (0, 0, 1)
+    Vec3f Color{ 1, 1, 1 };
+    float Intensity = 1;
+    Vec3f Ambient{};
+};
+Record& AddLight(BigFile& file, std::string_view name, const Light& light);
+
+/// A lamp.
+struct Omni {
+    Vec3f Color{ 1, 1, 1 };
+    float Intensity = 1;
+    float FadeStart = 1;  ///< distances
+    float Range     = 4;
+};
+Record& AddOmni(BigFile& file, std::string_view name, const Omni& omni);
+
+} // namespace writer

@@ -1,0 +1,74 @@
+#include "Writer/Places.h"
+
+namespace writer {
+
+namespace {
+
+void AddNames(Block& block, const std::vector<std::string>& names)
+{
+    block.Add(static_cast<uint32_t>(names.size()));
+    for (const std::string& name : names)
+        block.AddName(name);
+}
+
+} // namespace
+
+Record& AddCamera(BigFile& file, std::string_view name, const Camera& camera)
+{
+    Record& record = file.Add("Camera_K", name);
+    AddObjectHead(record, { .Type = 7 });
+    record.Data.Add(camera.FieldOfView).Add(camera.Roll).AddName(camera.Target);
+    return record;
+}
+
+Record& AddCollisionVolume(BigFile& file, std::string_view name, const CollisionVolume& volume)
+{
+    Record& record = file.Add("CollisionVol_K", name);
+    Bounds  room;
+    record.Data.Add(static_cast<uint32_t>(volume.Boxes.size()));
+    for (const CollisionVolume::Box& box : volume.Boxes) {
+        const float reach = box.HalfSize.GetNorm();
+        room.Add(box.Centre - Vec3f{ reach, reach, reach });
+        room.Add(box.Centre + Vec3f{ reach, reach, reach });
+        const Mat4x4 fromCube = Mat4x4::FromTRS(box.Centre, box.Rotation, box.HalfSize * 2);  // a cube of size 1
+        record.Data.AddRecord<64>(fromCube).AddRecord<64>(fromCube.InvertAffine());
+    }
+    AddObjectHead(record, { .Room = room, .Type = 14 });
+
+    record.Data.Add(volume.Words[0]).Add(volume.Words[1]);
+    for (const std::string& link : volume.Links)
+        record.Data.AddName(link);
+    record.Data.AddRecord<48>(volume.Parameters);
+    AddNames(record.Data, volume.Anims);
+    AddNames(record.Data, volume.MaterialAnims);
+    record.Data.AddName(volume.Id).Add(volume.StartDelay);
+    return record;
+}
+
+Record& AddWarp(BigFile& file, std::string_view name, const Warp& warp)
+{
+    if (!warp.Root.Name.empty())
+        AddNodes(file, warp.Root);
+
+    Record& record = file.Add("Warp_K", name);
+    Block&  data   = record.Data;
+    data.Add(uint32_t{ 0 });
+    for (const float y : { -1.0f, 1.0f })  // four corners below, the same above
+        for (const Vec2f& corner : { Vec2f{ 1, -1 }, Vec2f{ -1, -1 }, Vec2f{ -1, 1 }, Vec2f{ 1, 1 } })
+            data.AddRecord<12>(Vec3f{ corner.x, y, corner.y } * warp.HalfSize);
+    data.Add(1.0f).Add(0.0f).Add(50.0f);
+    for (const std::string& face : warp.Faces)
+        data.AddName(face);
+    data.AddName(warp.Root.Name);
+    AddNames(data, warp.Anims);
+    return record;
+}
+
+Record& AddText(BigFile& file, std::string_view path, std::string_view text)
+{
+    Record& record = file.Add("Txt_K", path);
+    record.Data.AddText(text);
+    return record;
+}
+
+} // namespace writer
