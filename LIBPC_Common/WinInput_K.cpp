@@ -142,6 +142,8 @@ bool WinInput_K::Init()
         Console_K::PrintError("Can't init KeyboardDevice");
         return false;
     }
+    Console_K::Print("KeyBoard detected...");
+    Console_K::Print("Mouse detected...");
     const int joysticks = Hardware->GetJoystickCount();
     if (joysticks == 0)
         Console_K::Print("No JoyStick found....");

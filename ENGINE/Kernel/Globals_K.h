@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Kernel/FlagSet.h"
+#include "platform/Clock.h"
 
 #include <array>
 #include <cstdint>
@@ -135,6 +136,9 @@ public:
     std::string ProductKeyPath = "Vyr";         ///< names the settings, the saved-game folder and the window
     std::string ProductTitle;
     std::array<uint8_t, 16> GameId{};           ///< written into saved-game headers
+
+    /// Now, in universal time.
+    platform::Date GetSystemDate() const { return platform::UtcDateNow(); }
 
     // The end of the run.
     bool MustQuit = false;
