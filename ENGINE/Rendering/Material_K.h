@@ -38,6 +38,8 @@ enum class MaterialFlag : uint32_t {
 /// How a surface looks. A colour of 0.5 leaves the texture as it is.
 class Material_K : public ResourceObject_K {
 public:
+    static constexpr uint32_t DefaultCollisionWord = 7;
+
     enum Slot { Diffuse, EnvMap, NormalMap, SpecularMap, SlotCount };
 
     void Load(ReadCursor_K& cursor) override;
@@ -52,6 +54,9 @@ public:
     /// After a change of textures, opacity, blending or type: which textures there are, and whether it is seen through.
     virtual void UpdateRenderFlags();
     bool IsSame(const Material_K& other) const;
+
+    /// Of surfaces with this material. One that isn't loaded is drawn plain, and is as solid.
+    static uint32_t GetCollisionWord(const Material_K* material) { return material ? material->CollisionWord : DefaultCollisionWord; }
 
     int  GetType() const { return static_cast<int>(Flags.ToWord() & 0x1F); }
     void SetType(int type) { Flags = FlagSet<MaterialFlag>::FromWord((Flags.ToWord() & ~0x1Fu) | static_cast<uint32_t>(type)); }
@@ -69,8 +74,8 @@ public:
 
     float    Rotation = -1;    ///< of the texture; radians
     Vec2f    Offset;
-    Vec2f    Scale;
-    uint32_t CollisionWord = 7;  ///< what surfaces with this material are to movers
+    Vec2f    Scale{ 1, 1 };
+    uint32_t CollisionWord = DefaultCollisionWord;  ///< what surfaces with this material are to movers
     FlagSet<MaterialFlag> Flags = MaterialFlag::Bit23;
     uint32_t WordB        = 0;
     uint8_t  TextureBits  = 0;   ///< low four: which textures there are; 0x10: rotation and scale about the centre

@@ -46,40 +46,6 @@ ColSphere_K ReadSphere(ReadCursor_K& cursor)
     return { sphere, flags, id };
 }
 
-ColBox_K ReadBox(ReadCursor_K& cursor)
-{
-    ColBox_K box;
-    box.Row0        = cursor.Read<Vec4f>();
-    box.Row1        = cursor.Read<Vec4f>();
-    box.Row2        = cursor.Read<Vec4f>();
-    box.HalfExtents = cursor.Read<Vec3f>();
-    box.Radius      = cursor.Read<float>();
-    box.Flags       = cursor.Read<uint32_t>();
-    box.Id          = cursor.Read<uint32_t>();
-    return box;
-}
-
-ColCylinder_K ReadCylinder(ReadCursor_K& cursor)
-{
-    ColCylinder_K cylinder;
-    cylinder.Base     = cursor.Read<Vec3f>();
-    cylinder.Length   = cursor.Read<float>();
-    cylinder.Axis     = cursor.Read<Vec3f>();
-    cylinder.Reserved = cursor.Read<float>();
-    cylinder.Radius   = cursor.Read<float>();
-    cylinder.Flags    = cursor.Read<uint32_t>();
-    cylinder.Id       = cursor.Read<uint32_t>();
-    return cylinder;
-}
-
-template <class Shape>
-void ReadShapes(ReadCursor_K& cursor, DynArray_K<Shape, 4>& shapes, size_t storedSize, Shape (*read)(ReadCursor_K&))
-{
-    shapes.SetSize(static_cast<int>(cursor.ReadCount(storedSize)));
-    for (Shape& shape : shapes)
-        shape = read(cursor);
-}
-
 } // namespace
 
 // ---- Loading -----------------------------------------------------------------------------------------
@@ -90,9 +56,7 @@ void Lod_K::Load(ReadCursor_K& cursor)
         const auto bone = cursor.Read<int32_t>();
         AttachedSphere  = BoneSphere{ ReadSphere(cursor), bone };
     }
-    ReadShapes(cursor, Spheres, 24, ReadSphere);
-    ReadShapes(cursor, Boxes, 72, ReadBox);
-    ReadShapes(cursor, Cylinders, 44, ReadCylinder);
+    LoadShapes(cursor);
     NearFade      = cursor.Read<float>();
     FarCut        = cursor.Read<float>();
     LevelDistance = cursor.Read<float>();
@@ -116,9 +80,7 @@ void Lod_K::PostLoad1()
 
 void Lod_K::ReleaseData()
 {
-    Spheres.Clear(true);
-    Boxes.Clear(true);
-    Cylinders.Clear(true);
+    ReleaseShapes();
     AttachedSphere.reset();
     NearFade      = 0;
     FarCut        = 0;

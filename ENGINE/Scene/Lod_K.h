@@ -1,19 +1,16 @@
 #pragma once
 
-#include "Collision/ColBox_K.h"
-#include "Collision/ColCylinder_K.h"
-#include "Collision/ColSphere_K.h"
+#include "Collision/ColShapes.h"
 #include "Scene/DistanceFade.h"
 #include "Scene/Object_K.h"
 
 #include <optional>
 
 class LodData_K;
-struct ShapeHit_K;
 
 /// A character or a prop: one thing in several levels of detail, the first one for the nearest view, with simple
 /// shapes of its own to collide with. The renderer's own class draws the level that was chosen.
-class Lod_K : public Object_K {
+class Lod_K : public Object_K, public ColShapes {
 public:
     Lod_K() : Object_K(GeometryType::Lod) {}
     ~Lod_K() override;
@@ -69,10 +66,7 @@ public:
     /// The bounding sphere again, from the skins in their pose and the shapes.
     void UpdateBounds(const LodData_K& datas);
 
-    DynArray_K<ColSphere_K, 4>   Spheres;
-    DynArray_K<ColBox_K, 4>      Boxes;
-    DynArray_K<ColCylinder_K, 4> Cylinders;
-    std::optional<BoneSphere>    AttachedSphere;
+    std::optional<BoneSphere> AttachedSphere;
 
     float NearFade      = 0;  ///< see FadeDistances
     float FarCut        = 0;
@@ -84,9 +78,6 @@ public:
 
 private:
     int ChooseLevel(const DrawContext_K& context, const ObjectDatas_K* datas, float distance, float scale) const;
-    template <class Test>
-    bool FindNearest(const Test& test, CollisionMask include, CollisionMask exclude, ShapeHit_K& nearest, CollisionHit_K& found) const;
-    bool TakeHit(Node_K& node, ObjectDatas_K* datas, const ShapeHit_K& nearest, const CollisionHit_K& found, CollisionHit_K& hit);
     template <class Ask>
     bool AskFirstLevel(ObjectDatas_K* datas, Ask&& ask) const;
 };

@@ -3,6 +3,7 @@
 #include "Collision/CollisionHit_K.h"
 #include "Collision/ContactList_K.h"
 #include "Collision/CurveHit_K.h"
+#include "Collision/ShapeHit_K.h"
 #include "Kernel/ReadCursor_K.h"
 #include "Scene/Node_K.h"
 
@@ -41,6 +42,21 @@ void Object_K::ComputeBounds(Node_K& node, ObjectDatas_K* datas)
     const Mat4x4& world  = node.GetWorldMatrix();
     const Vec3f   centre = world.TransformPoint(BSphere.ToVec3());
     node.BSphere = { centre.x, centre.y, centre.z, BSphere.w * world.GetRow(0).GetNorm() };
+}
+
+bool Object_K::TakeHit(Node_K& node, ObjectDatas_K* datas, const ShapeHit_K& nearest, const CollisionHit_K& found, CollisionHit_K& hit)
+{
+    const float distance = nearest.Distance * node.WorldScale;
+    if (!hit.IsBeatenBy(distance))
+        return false;
+    hit          = found;
+    hit.Point    = Vec4f::FromVec3(node.GetWorldMatrix().TransformPoint(nearest.Point.ToVec3()));
+    hit.Normal   = Vec4f::FromVec3(node.WorldRot.RotateVec3(nearest.Normal.ToVec3()).Normalize());
+    hit.Distance = distance;
+    hit.Node     = &node;
+    hit.Object   = this;
+    hit.Data     = datas;
+    return true;
 }
 
 // ---- Collision queries: nothing is hit -------------------------------------------------------------

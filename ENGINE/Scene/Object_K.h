@@ -18,6 +18,7 @@ struct CurveHit_K;
 struct QueryBox;
 struct QueryFace;
 struct QuerySphere;
+struct ShapeHit_K;
 
 enum class GeometryType : uint16_t {
     None         = 0,
@@ -113,4 +114,8 @@ public:
 
 protected:
     explicit Object_K(GeometryType type) : Type(type) {}
+
+    /// Last step of a ray or a cast: brings the nearest hit from the node's space to the world, when it is nearer than
+    /// what the record holds. `found` names the primitive.
+    bool TakeHit(Node_K& node, ObjectDatas_K* datas, const ShapeHit_K& nearest, const CollisionHit_K& found, CollisionHit_K& hit);
 };

@@ -1,0 +1,92 @@
+#include "Scene/Mesh_K.h"
+
+#include "Animation/AnimationManager_K.h"
+#include "Kernel/Globals_K.h"
+#include "Kernel/ReadCursor_K.h"
+#include "Rendering/DrawContext_K.h"
+#include "Scene/DistanceFade.h"
+#include "Scene/Node_K.h"
+
+void Mesh_K::Load(ReadCursor_K& cursor)
+{
+    constexpr size_t smallestIndexList = 12, smallestPairList = 4;
+
+    Points_K::Load(cursor);
+    TexCoords.Load(cursor);
+    Normals.Load(cursor);
+
+    IndexLists.SetSize(static_cast<int>(cursor.ReadCount(smallestIndexList)));
+    for (IndexList& list : IndexLists) {
+        list.Indices.Load(cursor);
+        list.NodeWord  = cursor.Read<uint32_t>();
+        list.ExtraWord = cursor.Read<uint32_t>();
+    }
+    if (Flags.Has(ObjectFlag::AnimatedNodes))
+        for (IndexList& list : IndexLists)
+            list.NodeWord = cursor.Read<Name_K>();
+    PairLists.SetSize(static_cast<int>(cursor.ReadCount(smallestPairList)));
+    for (DynArray_K<Pair>& list : PairLists)
+        list.Load(cursor);
+
+    Materials.SetSize(static_cast<int>(cursor.ReadCount(sizeof(Name_K))));
+    for (LinkTo<Material_K>& material : Materials)
+        material.Load(cursor);
+    NearFade = cursor.Read<float>();
+    FarCut   = cursor.Read<float>();
+    Reserved = cursor.Read<Record>();
+
+    LoadShapes(cursor);
+    CollisionTree.Load(cursor, Materials.GetCount());
+}
+
+void Mesh_K::PostLoad1()
+{
+    Points_K::PostLoad1();
+    for (LinkTo<Material_K>& material : Materials)
+        material.Resolve(*this);
+}
+
+void Mesh_K::PostLoad2()
+{
+    if (Flags.Has(ObjectFlag::AnimatedNodes) && gData.AnimationMgr)
+        for (IndexList& list : IndexLists)
+            list.NodeWord = static_cast<uint32_t>(gData.AnimationMgr->GetNodeNameIndex(list.NodeWord));
+}
+
+void Mesh_K::AfterReload()
+{
+    for (LinkTo<Material_K>& material : Materials)
+        material.Resolve(*this);
+    PostLoad2();
+}
+
+void Mesh_K::ReleaseData()
+{
+    Points_K::ReleaseData();
+    Normals.Clear();
+    TexCoords.Clear();
+    IndexLists.Clear();
+    PairLists.Clear();
+    Materials.Clear();
+    ReleaseShapes();
+    CollisionTree.Release();
+}
+
+bool Mesh_K::MarkUsed()
+{
+    if (!Points_K::MarkUsed())
+        return false;
+    for (const LinkTo<Material_K>& material : Materials)
+        material.MarkUsed();
+    return true;
+}
+
+void Mesh_K::Prepare(DrawContext_K& context, ObjectDatas_K* datas)
+{
+    const float alpha = datas ? datas->Color.w : 1;
+    if (FarFadeStart == 0 && NearFade == 0 && FarCut == 0 && alpha >= 1)
+        return;
+    const float distance = Vec3f::Distance(context.CameraPosition.ToVec3(), context.Node->GetWorldPosition());
+    const float scale    = context.Node->WorldScale * context.InvDTang;
+    context.Alpha = K_DistanceFade({ FarFadeStart, NearFade, FarCut }, context.FadeFactor, scale, distance, alpha);
+}
