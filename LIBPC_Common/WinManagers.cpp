@@ -6,6 +6,10 @@
 #include "LIBPC_Common/Renderer/D3D_Renderer_K.h"
 #include "LIBPC_Common/Renderer/FlareDataPc_K.h"
 #include "LIBPC_Common/Renderer/FlarePc_K.h"
+#include "LIBPC_Common/Renderer/LodPcData_K.h"
+#include "LIBPC_Common/Renderer/LodPc_K.h"
+#include "LIBPC_Common/Renderer/MeshPcData_K.h"
+#include "LIBPC_Common/Renderer/MeshPc_K.h"
 #include "LIBPC_Common/Renderer/ParticlesDataPC_K.h"
 #include "LIBPC_Common/Renderer/WarpPc_K.h"
 #include "LIBPC_Common/WinGlobals.h"
@@ -61,10 +65,10 @@ constexpr ClassRow PcClasses[] = {
     { "Material_K",         "BaseObject_K",       Make<Material_K> },
     { "Skin_K",             "Points_K",           nullptr },
     { "Skel_K",             "ObjectData_K",       nullptr },
-    { "Mesh_K",             "Points_K",           nullptr },
-    { "MeshData_K",         "PointsData_K",       nullptr },
-    { "Lod_K",              "Object_K",           nullptr },
-    { "LodData_K",          "ObjectData_K",       nullptr },
+    { "Mesh_K",             "Points_K",           Make<MeshPc_K> },
+    { "MeshData_K",         "PointsData_K",       Make<MeshPcData_K> },
+    { "Lod_K",              "Object_K",           Make<LodPc_K> },
+    { "LodData_K",          "ObjectData_K",       Make<LodPcData_K> },
     { "RotShape_K",         "Object_K",           nullptr },
     { "RotShapeData_K",     "ObjectData_K",       nullptr },
     { "Sound_K",            "ResourceObject_K",   Make<Sound_K> },

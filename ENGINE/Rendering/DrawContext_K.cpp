@@ -9,7 +9,6 @@ void DrawContext_K::Clear()
     ModelView  = {};
     ViewSphere = {};
     Clip       = {};
-    Fade       = 1;
     Alpha      = 1;
     LodLevel   = 0;
 

@@ -19,7 +19,7 @@ enum class DrawPass : uint32_t {
     Scene         = 0x4,
     Opaque        = 0x8,   ///< opaque primitives are drawn at once
     OwnColour     = 0x10,  ///< ... and lighting takes the object's own colour
-    Mirror        = 0x20,  ///< the extra matrix is applied to each object
+    Mirror        = 0x20,  ///< the object is drawn a second time, turned over
 };
 
 /// Which planes of the view the drawn object's sphere crosses. None: it lies wholly inside.
@@ -74,10 +74,8 @@ public:
     Mat4x4            ModelView;
     Vec4f             ViewSphere;  ///< its bounding sphere in view space
     FlagSet<ClipFlag> Clip;
-    float             Fade     = 1;  ///< of the object
-    float             Alpha    = 1;
+    float             Alpha    = 1;  ///< how much of it is seen
     int               LodLevel = 0;
-    const Mat4x4*     ExtraMatrix = nullptr;  ///< applied in the mirror pass
 
     // ---- Omni lights ---------------------------------------------------------------------------
 

@@ -47,7 +47,12 @@ struct ObjectLightRecord {
 struct LightMask {
     uint32_t Include = 0;
     uint32_t Exclude = 0;
+
+    static const LightMask Objects, Shadows;
 };
+
+inline constexpr LightMask LightMask::Objects{ 0x1F00000 };
+inline constexpr LightMask LightMask::Shadows{ 0x400000 };  ///< those that cast one
 
 /// The sphere is the light's reach. With a view it is in view space, without one in the world.
 OmniLightRecord K_FillOmniLightRecord(const DrawContext_K* view, const Vec4f& sphere, Node_K& node, int index);

@@ -61,7 +61,7 @@ public:
     ObjectDatas_K* GetSubData(int level) const { return level < SubDatas.GetCount() ? SubDatas[level].Get() : nullptr; }
 
     DynArray_K<LinkTo<ObjectDatas_K>, 4> SubDatas;  ///< one for each level of the object
-    LinkTo<ObjectDatas_K>                Skeleton;
+    LinkTo<ObjectDatas_K>                Skeleton;  ///< of a character; else the data of its shadow
     std::unique_ptr<LodGroundRecord>     Ground;
 
 private:

@@ -63,7 +63,7 @@ void Lod_K::Load(ReadCursor_K& cursor)
     SubObjects.SetSize(static_cast<int>(cursor.ReadCount(sizeof(Name_K))));
     for (LinkTo<Object_K>& level : SubObjects)
         level.Load(cursor);
-    NameLink.Load(cursor);
+    Shadow.Load(cursor);
     ForNameTables(*this, IsSkinned(), [&](ClassNameResManager_K& manager, Name_K owner, Name_K kind) { manager.Load(owner, kind, cursor); });
     Linked.Load(cursor);
 }
@@ -73,7 +73,7 @@ void Lod_K::PostLoad1()
     Object_K::PostLoad1();
     for (LinkTo<Object_K>& level : SubObjects)
         level.Resolve(*this);
-    NameLink.Resolve(*this);
+    Shadow.Resolve(*this);
     Linked.Resolve(*this);
     ForNameTables(*this, IsSkinned(), [](ClassNameResManager_K& manager, Name_K owner, Name_K kind) { manager.ResolveLinks(owner, kind); });
 }
@@ -86,7 +86,7 @@ void Lod_K::ReleaseData()
     FarCut        = 0;
     LevelDistance = 1;
     SubObjects.Clear(true);
-    NameLink = {};
+    Shadow = {};
     Linked   = {};
 }
 
@@ -101,7 +101,7 @@ bool Lod_K::MarkUsed()
         return false;
     for (const LinkTo<Object_K>& level : SubObjects)
         level.MarkUsed();
-    NameLink.MarkUsed();
+    Shadow.MarkUsed();
     Linked.MarkUsed();
     ForNameTables(*this, true, [](ClassNameResManager_K& manager, Name_K owner, Name_K kind) { manager.MarkUsed(owner, kind); });
     return true;

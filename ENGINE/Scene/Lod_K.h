@@ -73,8 +73,8 @@ public:
     float LevelDistance = 1;  ///< where the second level begins; each further one begins at twice the distance
 
     DynArray_K<LinkTo<Object_K>, 4> SubObjects;  ///< the levels
-    LinkTo<BaseObject_K>            NameLink;    ///< kept with the object, like the next one
-    LinkTo<BaseObject_K>            Linked;
+    LinkTo<Object_K>                Shadow;      ///< casts its shadow: a mesh or a skin of shadow volumes
+    LinkTo<BaseObject_K>            Linked;      ///< kept with the object
 
 private:
     int ChooseLevel(const DrawContext_K& context, const ObjectDatas_K* datas, float distance, float scale) const;

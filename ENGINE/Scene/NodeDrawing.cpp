@@ -23,7 +23,7 @@ void K_DrawNode(DrawContext_K& context, Node_K& node, DrawnParts parts)
     context.Node     = &node;
     context.LightEnv = node.LightEnv;
     context.FogEnv   = node.FogEnv;
-    context.Fade     = 1;
+    context.Alpha    = 1;
     if (parts.Object)
         node.Object->Prepare(context, node.ObjectDatas);
     if (parts.Data)

@@ -20,6 +20,7 @@ enum class DataFlag : uint32_t {
     NewLight     = 0x400,    ///< its node got another light environment
     HiddenLayer0 = 0x1000,   ///< hidden in game layer 0; the next three bits: layers 1 to 3
     FirstLevelOnly = 0x10000,  ///< of a LOD object: however far away
+    NoShadow       = 0x20000,  ///< ... casts none
 };
 
 /// What hides the data in one viewport, or in the game layer of that number.

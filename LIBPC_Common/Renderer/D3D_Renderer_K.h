@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Kernel/Globals_K.h"
 #include "LIBPC_Common/Renderer/AviWriter_K.h"
 #include "LIBPC_Common/Renderer/Batch2D_K.h"
 #include "LIBPC_Common/Renderer/ConstantSet_K.h"
@@ -15,6 +16,9 @@
 #include <memory>
 #include <string>
 #include <vector>
+
+class MirrorPair;
+class Node_K;
 
 /// How a packet is drawn: the word of SetRenderFlags.
 enum RenderState : uint16_t {
@@ -58,6 +62,9 @@ public:
 
     D3D_Renderer_K();
     ~D3D_Renderer_K() override;
+
+    /// The program's renderer, for what draws itself; null in a program without a picture.
+    static D3D_Renderer_K* Get() { return dynamic_cast<D3D_Renderer_K*>(gData.MainRdr); }
 
     /// Opens the device over the program's window. False, after a message box, when there is none.
     bool Init(int width, int height);
@@ -108,6 +115,8 @@ public:
     void SetWorld(const Mat4x4& world) override { SetWorld(world, nullptr); }
     /// With the inverse, surfaces know where the camera is: shine and water need it.
     void SetWorld(const Mat4x4& world, const Mat4x4* inverse);
+    /// The place of the context's node. With a pair, and in a fog, that of its mirror image.
+    void SetNodeWorld(const DrawContext_K& context, const MirrorPair* mirrored = nullptr);
     void SetView(const Mat4x4& view);
     void SetProjection(const Mat4x4& projection);
 
@@ -122,6 +131,8 @@ public:
     void SetObjectLight(const Vec3f& way, const Vec3f& light, const Vec3f& ambient, const Vec4f& color);
     /// Fog of what is drawn next: a plane in the object's space and a colour; null: none.
     void SetFog(const Vec4f* plane, const Vec3f& color = {});
+    /// What a node that stands out is drawn with while lights are fixed; null for any other.
+    Material_K* GetHighlight(const Node_K& node) const;
 
     void BindMaterial(Material_K* material) override;
     void SetTexture(Bitmap_K* bitmap, int stage) override;

@@ -1,7 +1,9 @@
 // How objects are lit: the constants of lights, lamps and fog.
 
 #include "LIBPC_Common/Renderer/D3D_Renderer_K.h"
+#include "LIBPC_Common/Renderer/MirrorPair.h"
 #include "Rendering/DrawContext_K.h"
+#include "Resources/SystemDatas_K.h"
 #include "Scene/HFogData_K.h"
 #include "Scene/LightData_K.h"
 #include "Scene/Node_K.h"
@@ -76,4 +78,23 @@ bool D3D_Renderer_K::SetObjectLighting(DrawContext_K& context, const Vec4f& colo
     SetTexture(node ? dynamic_cast<Bitmap_K*>(node->Link1) : nullptr, 1);
     SetTexture(node ? dynamic_cast<Bitmap_K*>(node->Link2) : nullptr, 2);
     return context.Alpha < 1;
+}
+
+void D3D_Renderer_K::SetNodeWorld(const DrawContext_K& context, const MirrorPair* mirrored)
+{
+    Node_K& node = *context.Node;
+    const auto* const fog = static_cast<const HFogData_K*>(context.FogEnv);
+    if (!fog || !mirrored || !mirrored->HasReflection()) {
+        SetWorld(node.GetWorldMatrix(), &node.GetInvWorldMatrix());
+        return;
+    }
+    SetWorld(mirrored->GetMirroredWorld(), &node.GetInvWorldMatrix());
+    const Vec4f plane = K_FogPlane(fog->WorldMatrix * mirrored->GetMirror() * node.GetInvWorldMatrix());
+    SetFog(&plane, fog->FogColor);
+}
+
+Material_K* D3D_Renderer_K::GetHighlight(const Node_K& node) const
+{
+    const bool standsOut = Flags.Has(RenderFlag::FixedLight) && node.Flags.Has(NodeFlag::Bit20000000);
+    return standsOut && gData.SystemDatas ? gData.SystemDatas->FlashMaterial.Get() : nullptr;
 }

@@ -2,6 +2,7 @@
 
 #include "Collision/QueryShapes.h"
 #include "Scene/MeshData_K.h"
+#include "TestRecords.h"
 #include "TestScene.h"
 #include "Writer/Material.h"
 #include "Writer/Mesh.h"
@@ -60,26 +61,10 @@ protected:
         writer::AddMaterial(File, name, material);
     }
 
-    /// Everything of the file, in the order in which the loader does it. False when a record is damaged.
-    bool Load()
+    void Load()
     {
-        std::vector<BaseObject_K*> loaded;
-        bool isSound = true;
-        for (const writer::Record& record : File.Records) {
-            const Handle_K handle = Scene.NewResourceObject(record.Class, record.Name);
-            Scene.Roots.push_back(handle);
-            loaded.push_back(handle.GetObject());
-            ReadCursor_K links(record.Links.Bytes), data(record.Data.Bytes);
-            loaded.back()->LoadLinks(links);
-            loaded.back()->Load(data);
-            isSound = isSound && !links.Failed() && !data.Failed() && links.Left() == 0 && data.Left() == 0;
-        }
+        EXPECT_EQ(LoadRecords(Scene, File), "");
         File.Records.clear();
-        for (BaseObject_K* object : loaded)
-            object->PostLoad1();
-        for (BaseObject_K* object : loaded)
-            object->PostLoad2();
-        return isSound;
     }
 
     Node_K& Place(const char* mesh, const Vec3f& at, float scale = 1)
@@ -111,7 +96,7 @@ protected:
 TEST_F(MeshTest, RaysMeetItsTrianglesWhereTheyAre)
 {
     writer::AddMesh(File, "GROUND", MakeGround());
-    ASSERT_TRUE(Load());
+    Load();
     constexpr float scale = 2;
     Node_K& ground = Place("GROUND", { 10, 5, 0 }, scale);
 
@@ -135,7 +120,7 @@ TEST_F(MeshTest, RaysMeetItsTrianglesWhereTheyAre)
 TEST_F(MeshTest, RollingAndRestingBallsAgreeWithRays)
 {
     writer::AddMesh(File, "GROUND", MakeGround());
-    ASSERT_TRUE(Load());
+    Load();
     Place("GROUND", {});
     Segment drop;
     drop.Set({ -3.4f, 20, 1.7f }, { -3.4f, -20, 1.7f });
@@ -163,7 +148,7 @@ TEST_F(MeshTest, SimpleShapesAreFoundByKind)
     post.Boxes     = { { { { -1, 0, -1 }, { 1, 1, 1 } }, Ice, "FOOT" } };
     post.Cylinders = { { { 0, 0, 0 }, { 0, 3, 0 }, 0.5f, Grass, "" } };
     writer::AddMesh(File, "POST", post);
-    ASSERT_TRUE(Load());
+    Load();
     Place("POST", {});
 
     struct Case {
@@ -226,7 +211,7 @@ TEST_F(MeshTest, SilhouetteHasTheEdgesBetweenBothSides)
     record.Data.AddArray(std::span<const MeshData_K::SilhouetteFace>(faces));
     const MeshData_K::SilhouetteEdge edge{ { 0, 1 }, { 0, 1 } };
     record.Data.AddArray(std::span(&edge, 1));
-    ASSERT_TRUE(Load());
+    Load();
 
     auto* const data = dynamic_cast<MeshData_K*>(Scene.FindResource(K_NameCrc("CORNER")).GetObject());
     Mesh_K owner;

@@ -1,0 +1,9 @@
+#pragma once
+
+#include "Scene/LodData_K.h"
+
+/// Draws the shadow of a character or a prop.
+class LodPcData_K final : public LodData_K {
+public:
+    void Draw(DrawContext_K& context) override;
+};

@@ -1,0 +1,164 @@
+#include "LIBPC_Common/Renderer/MeshPc_K.h"
+
+#include "LIBPC_Common/Renderer/LodPcData_K.h"
+#include "LIBPC_Common/Renderer/LodPc_K.h"
+#include "LIBPC_Common/Renderer/MeshPcData_K.h"
+#include "Scene/Node_K.h"
+#include "TestRecords.h"
+#include "TestScreen.h"
+#include "Writer/Material.h"
+#include "Writer/Mesh.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+/// A block around the origin, each side in a material of its own: "-X", "+X", "-Y" ...
+writer::Mesh MakeBlock(const Vec3f& half)
+{
+    writer::Mesh mesh;
+    const Vec3f axes[] = { { 1, 0, 0 }, { 0, 1, 0 }, { 0, 0, 1 } };
+    for (int axis = 0; axis < 3; ++axis)
+        for (const float side : { -1.0f, 1.0f }) {
+            const Vec3f normal = side * axes[axis], u = axes[(axis + 1) % 3], v = side * axes[(axis + 2) % 3];
+            const auto first = static_cast<uint32_t>(mesh.Vertices.size());
+            const auto size  = [&](const Vec3f& corner) { return Vec3f{ corner.x * half.x, corner.y * half.y, corner.z * half.z }; };
+            for (const Vec3f& corner : { normal - u - v, normal + u - v, normal + u + v, normal - u + v })
+                mesh.Vertices.push_back({ size(corner), normal, {} });
+            mesh.Parts.push_back({ std::string(side < 0 ? "-" : "+") + "XYZ"[axis],
+                                   { first, first + 1, first + 2, first, first + 2, first + 3 } });
+        }
+    return mesh;
+}
+
+class MeshPcTest : public testing::Test {
+protected:
+    MeshPcTest()
+    {
+        Screen.RegisterClass<Node_K>("Node_K", "Object_K");
+        Screen.RegisterClass<MeshPc_K>("Mesh_K", "Points_K");
+        Screen.RegisterClass<MeshPcData_K>("MeshData_K", "PointsData_K");
+        Screen.RegisterClass<LodPc_K>("Lod_K", "Object_K");
+        Screen.RegisterClass<LodPcData_K>("LodData_K", "ObjectData_K");
+        LightData_K::GetDefault()->Ambient = { 1, 1, 1 };
+        const Vec3f colors[] = { { 1, 0, 0 }, { 0, 1, 0 }, { 0, 0, 1 }, { 1, 1, 0 }, { 1, 0, 1 }, { 0, 1, 1 } };
+        int color = 0;
+        for (const char* name : { "-X", "+X", "-Y", "+Y", "-Z", "+Z" }) {
+            writer::Material material;
+            material.Color       = colors[color++] * 0.5f;
+            material.SecondColor = { 0.5f, 0.5f, 0.5f };
+            writer::AddMaterial(File, name, material);
+        }
+    }
+
+    void Load()
+    {
+        ASSERT_EQ(LoadRecords(Screen, File), "");
+    }
+    template <class T>
+    T& Find(const char* name)
+    {
+        return *dynamic_cast<T*>(Screen.FindResource(K_NameCrc(name)).GetObject());
+    }
+
+    Node_K& Place(const char* object, const Vec3f& at, const Quat& turn = {})
+    {
+        Node_K& node = *Screen.New<Node_K>("Node_K").Get();
+        Screen.Roots.push_back(node.GetHandle());
+        node.SetPosition(at);
+        node.SetRotation(turn);
+        node.Object = &Find<Object_K>(object);
+        node.InvalidateTransform();
+        node.InstanceDatas(false, false);
+        node.UpdateTransform();
+        return node;
+    }
+
+    /// As the world does it, for a camera at the origin that looks along z.
+    static void Draw(DrawContext_K& context, Node_K& node)
+    {
+        context.Node       = &node;
+        context.Alpha      = 1;
+        context.InvDTang   = 1;
+        context.FadeFactor = 1;
+        context.ViewSphere = node.BSphere;
+        node.Object->Prepare(context, node.ObjectDatas);
+        if (node.ObjectDatas->Flags.Has(DataFlag::DrawsItself))
+            node.ObjectDatas->Draw(context);
+    }
+    uint32_t Middle() { return Screen.PixelAt(TestScreen::Width / 2, TestScreen::Height / 2); }
+
+    TestScreen      Screen;
+    writer::BigFile File;
+};
+
+/// Which of red, green and blue are there.
+uint32_t Hue(uint32_t pixel)
+{
+    uint32_t hue = 0;
+    for (const int shift : { 16, 8, 0 })
+        hue = hue << 1 | ((pixel >> shift & 0xFF) > 40);
+    return hue;
+}
+
+} // namespace
+
+TEST_F(MeshPcTest, ShowsTheSideThatIsTurnedToTheCamera)
+{
+    writer::AddMesh(File, "BLOCK", MakeBlock({ 1, 1, 1 }));
+    Load();
+    const Vec3f up{ 0, 1, 0 }, right{ 1, 0, 0 };
+    struct Case {
+        Quat     Turn;
+        uint32_t Hue;
+    };
+    for (const Case& c : { Case{ {}, 0b101 }, Case{ Quat::SetAxisAngle(K_Pi, up), 0b011 }, Case{ Quat::SetAxisAngle(K_Pi / 2, up), 0b010 },
+                           Case{ Quat::SetAxisAngle(-K_Pi / 2, up), 0b100 }, Case{ Quat::SetAxisAngle(K_Pi / 2, right), 0b001 },
+                           Case{ Quat::SetAxisAngle(-K_Pi / 2, right), 0b110 } }) {
+        Node_K& node = Place("BLOCK", { 0, 0, 5 }, c.Turn);
+        Screen.DrawFrame([&](DrawContext_K& context) { Draw(context, node); });
+        EXPECT_EQ(Hue(Middle()), c.Hue) << std::hex << Middle();
+        EXPECT_EQ(Screen.PixelAt(2, 2), 0u);
+    }
+}
+
+TEST_F(MeshPcTest, FadesAndHides)
+{
+    writer::Mesh mesh = MakeBlock({ 1, 1, 1 });
+    mesh.FarCut = 20;
+    writer::AddMesh(File, "BLOCK", mesh);
+    Load();
+    Node_K& node = Place("BLOCK", { 0, 0, 5 });
+    const auto red = [&](float alpha) {
+        node.ObjectDatas->SetAlpha(alpha);
+        Screen.DrawFrame([&](DrawContext_K& context) { Draw(context, node); });
+        return Middle() >> 16;
+    };
+    const uint32_t whole = red(1), half = red(0.5f);
+    EXPECT_NEAR(half, whole / 2.0, 4);
+    EXPECT_EQ(red(0), 0u);
+    Node_K& far = Place("BLOCK", { 0, 0, 25 });
+    Screen.DrawFrame([&](DrawContext_K& context) { Draw(context, far); });
+    EXPECT_EQ(Middle(), 0u);
+}
+
+TEST_F(MeshPcTest, RefusesPrimitivesThatReadBeyondTheirBuffers)
+{
+    const writer::Record& sound = writer::AddMesh(File, "BLOCK", MakeBlock({ 1, 1, 1 }));
+    constexpr size_t primitive = 36;
+    const size_t last = sound.Data.GetSize() - primitive;
+    struct Case {
+        const char* What;
+        size_t      Place;
+        uint16_t    Value;
+    };
+    for (const Case& c : { Case{ "vertex buffer", last, 1 }, Case{ "index buffer", last + 4, 6 }, Case{ "kind", last + 14, 99 },
+                           Case{ "start", last + 22, 1 }, Case{ "count", last + 24, 3 }, Case{ "stride", last + 30, 72 } }) {
+        std::vector<std::byte> bytes = sound.Data.Bytes;
+        std::memcpy(&bytes[c.Place], &c.Value, 2);
+        MeshPc_K mesh;
+        ReadCursor_K cursor(bytes);
+        mesh.Load(cursor);
+        EXPECT_TRUE(cursor.Failed()) << c.What;
+    }
+}
