@@ -4,8 +4,10 @@
 #include "LIBPC_Common/Renderer/LodPc_K.h"
 #include "LIBPC_Common/Renderer/MeshPcData_K.h"
 #include "Scene/Node_K.h"
+#include "Scene/Omni_K.h"
 #include "TestRecords.h"
 #include "TestScreen.h"
+#include "Writer/Lod.h"
 #include "Writer/Material.h"
 #include "Writer/Mesh.h"
 
@@ -36,6 +38,7 @@ protected:
     MeshPcTest()
     {
         Screen.RegisterClass<Node_K>("Node_K", "Object_K");
+        Screen.RegisterClass<Omni_K>("Omni_K", "Object_K");
         Screen.RegisterClass<MeshPc_K>("Mesh_K", "Points_K");
         Screen.RegisterClass<MeshPcData_K>("MeshData_K", "PointsData_K");
         Screen.RegisterClass<LodPc_K>("Lod_K", "Object_K");
@@ -140,6 +143,48 @@ TEST_F(MeshPcTest, FadesAndHides)
     Node_K& far = Place("BLOCK", { 0, 0, 25 });
     Screen.DrawFrame([&](DrawContext_K& context) { Draw(context, far); });
     EXPECT_EQ(Middle(), 0u);
+}
+
+TEST_F(MeshPcTest, DrawsTheLevelForTheDistanceAndItsShadow)
+{
+    writer::Mesh fine = MakeBlock({ 0.5f, 0.5f, 0.5f }), coarse = fine;
+    for (auto& part : coarse.Parts)
+        part.Material = "+X";
+    writer::AddMesh(File, "FINE", fine);
+    writer::AddMesh(File, "COARSE", coarse);
+    writer::AddShadowMesh(File, "SHADOW", fine);
+    writer::AddLod(File, "CRATE", { { "FINE", "COARSE" }, "SHADOW", fine.GetBounds(), 0, 0, 0, 2 });
+    writer::AddMesh(File, "WALL", MakeBlock({ 8, 8, 0.1f }));
+    Load();
+
+    Node_K& wall  = Place("WALL", { 0, 0, 12 });
+    Node_K& crate = Place("CRATE", { -1.5f, 0, 8 });
+    Node_K& lamp  = Place("WALL", { -3, 0, 5 });
+    lamp.Object   = Screen.New<Omni_K>("Omni_K").Get();
+    lamp.Object->Flags.Set(FlagSet<ObjectFlag>::FromWord(LightMask::Shadows.Include));
+    const auto draw = [&] {
+        Screen.DrawFrame([&](DrawContext_K& context) {
+            context.LodFactor = 8;
+            Draw(context, wall);
+            const OmniLightRecord light = K_FillOmniLightRecord(nullptr, { -3, 0, 5, 20 }, lamp, 0);
+            context.Lights[0]  = &light;
+            context.LightCount = 1;
+            Draw(context, crate);
+        });
+    };
+    const auto column = [&](float x, float z) { return static_cast<int>(TestScreen::Width * (0.5f + 0.5f * x / z)); };
+    const int  row    = TestScreen::Height / 2;
+
+    draw();
+    EXPECT_EQ(Hue(Screen.PixelAt(column(-1.5f, 8), row)), 0b101u) << "the near level shows its own colours";
+    const uint32_t dark = Screen.PixelAt(column(0.45f, 12), row) & 0xFF, lit = Screen.PixelAt(column(3, 12), row) & 0xFF;
+    EXPECT_LT(dark, lit - 40) << "the shadow falls away from the lamp";
+
+    crate.ObjectDatas->Flags.Set(DataFlag::NoShadow);
+    static_cast<Lod_K*>(crate.Object)->LevelDistance = 0.5f;
+    draw();
+    EXPECT_EQ(Hue(Screen.PixelAt(column(-1.5f, 8), row)), 0b010u) << "the far level is green";
+    EXPECT_EQ(Screen.PixelAt(column(0.45f, 12), row) & 0xFF, lit);
 }
 
 TEST_F(MeshPcTest, RefusesPrimitivesThatReadBeyondTheirBuffers)
