@@ -33,6 +33,9 @@ public:
 
     // ---- What movers and collisions tell and ask -----------------------------------------------------
 
+    /// A value for the item of a page or menu that shows it.
+    virtual int GetDataValue(Name_K item, Name_K parameter) const { return 0xFFFF; }
+
     /// Answer to a contact that the agent doesn't care about.
     static constexpr int ContactIgnored = 2;
     virtual int QueryContact(Handle_K other, int kind, float value) { return ContactIgnored; }

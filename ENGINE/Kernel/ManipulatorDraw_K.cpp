@@ -19,3 +19,28 @@ void ManipulatorDraw_K::SetViewport(int index)
     ViewportIndex = index;
     AddToViewport();
 }
+
+void ManipulatorDraw_K::ActivateDraw(int viewport)
+{
+    if (IsActive())
+        return;
+    ViewportIndex = viewport;
+    Refresh();
+    ActivateDraw();
+}
+
+void ManipulatorDraw_K::ActivateDraw()
+{
+    if (IsActive())
+        return;
+    AddToViewport();
+    Activate();
+}
+
+void ManipulatorDraw_K::DeactivateDraw()
+{
+    if (!IsActive())
+        return;
+    RemoveFromViewport();
+    Deactivate();
+}

@@ -99,7 +99,14 @@ public:
     void SetViewport(int index);
     int  GetViewport() const { return ViewportIndex; }
 
-private:
+    // Shows and hides it: in a viewport's list, and running. Nothing when it is so already.
+    void ActivateDraw(int viewport);
+    void ActivateDraw();
+    void DeactivateDraw();
+    /// The viewport has changed, or what is shown there.
+    virtual void Refresh() {}
+
+protected:
     int ViewportIndex = ScreenLayer;
 };
 

@@ -11,6 +11,9 @@
 #include "Kernel/Program_K.h"
 #include "Rendering/Bitmap_K.h"
 #include "Rendering/Fonts_K.h"
+#include "Rendering/InGameDatas_K.h"
+#include "Rendering/Menu2D_K.h"
+#include "Rendering/Menu3D_K.h"
 #include "Resources/ClassManager_K.h"
 #include "Resources/GameObj_K.h"
 #include "Resources/MaterialObj_K.h"
@@ -113,13 +116,13 @@ constexpr ClassRow RunningClasses[] = {
     { "VehiculeMove_K",               "LodMove_K",            Make<VehiculeMove_K> },
     { "ObjectsGame_K",                "ObjectGame_K",         Make<ObjectsGame_K> },
     { "ObjectsGameClip_K",            "ObjectGame_K",         Make<ObjectsGameClip_K> },
-    { "Menu_K",                       "ManipulatorDraw_K",    nullptr },  // makes a Menu3D_K
-    { "Menu3D_K",                     "Menu_K",               nullptr },
-    { "Menu2D_K",                     "Menu_K",               nullptr },
+    { "Menu_K",                       "ManipulatorDraw_K",    Make<Menu3D_K> },
+    { "Menu3D_K",                     "Menu_K",               Make<Menu3D_K> },
+    { "Menu2D_K",                     "Menu_K",               Make<Menu2D_K> },
     { "RtcPlayer_K",                  "Manipulator_K",        nullptr },
     { "Ghost_K",                      "Manipulator_K",        nullptr },
     { "SelfRunning_K",                "Manipulator_K",        nullptr },
-    { "InGameDatas_K",                "ManipulatorDraw_K",    nullptr },
+    { "InGameDatas_K",                "ManipulatorDraw_K",    Make<InGameDatas_K> },
     { "PlayParticles_K",              "Manipulator_K",        nullptr },  // abstract
     { "SuperSpray_K",                 "PlayParticles_K",      Make<SuperSpray_K> },
     { "InGameObjectsManipulator_K",   "Manipulator_K",        Make<InGameObjectsManipulator_K> },
