@@ -1,34 +1,103 @@
 #pragma once
 
+#include "Animation/MessageTrack.h"
 #include "Kernel/ClassNameResManager_K.h"
 
-/// Animations of all models by name, the names of bones and animated parts, and the messages that animations send.
-class AnimationManager_K : public ClassNameResManager_K {
+#include <memory>
+#include <string>
+
+class BoneNode_K;
+
+/// Gives each name a small number for good, in the order in which they come.
+class NameTable {
 public:
-    // ---- Names. Models and animations speak of bones, animated nodes and morph targets by these numbers. A name that
-    // comes up for the first time gets the next one. ----
+    NameTable() { Numbers.Resize(128); }
 
-    int GetBoneNameIndex(Name_K name) { return Bones.GetIndex(name); }
-    int GetNodeNameIndex(Name_K name) { return Nodes.GetIndex(name); }
-    int GetMorphNameIndex(Name_K name) { return Morphs.GetIndex(name); }
-
-    /// Once a frame: what was collected since the last call can be read until the next one.
-    void SwapMessages() {}
+    int    GetIndex(Name_K name);  ///< a new name gets the next number
+    void   Add(Name_K name);       ///< one that isn't there yet
+    Name_K GetName(int index) const { return index >= 0 && index < Names.GetCount() ? Names[index] : 0; }
+    int    GetCount() const { return Names.GetCount(); }
+    void   Compact();
 
 private:
-    struct NameTable {
-        int GetIndex(Name_K name)
-        {
-            if (const auto* const known = Indices.Find(name))
-                return known->Value;
-            const int index = Names.Add(name);
-            Indices.Insert(name, index);
-            return index;
-        }
+    HashTable_K        Numbers;
+    DynArray_K<Name_K> Names;
+};
 
-        HashTableTo<int>   Indices;
-        DynArray_K<Name_K> Names;
-    };
+/// The bind pose of all skeletons of one name: how their bones stand while no animation moves them.
+struct SkelEntry {
+    Name_K                        Key        = 0;
+    int                           References = 0;  ///< skeletons that live
+    DynPtrArray_K<BoneNode_K>     SkelNodes;       ///< by the number of the bone's name; null: no such bone
+    std::shared_ptr<BoneNode_K[]> Bones;           ///< their storage, the root first
+};
 
-    NameTable Bones, Nodes, Morphs;
+/// Animations of all models by name; the numbers by which skeletons and animations find each other's bones, parts and
+/// morph targets; and the messages of animations, from the moment they are met until their agents have read them.
+class AnimationManager_K : public ClassNameResManager_K {
+public:
+    AnimationManager_K();
+
+    bool MarkAllUsed() override;
+    bool Compact() override;
+
+    // ---- Names. Asking for a number gives the name one. --------------------------------------------
+
+    static constexpr int HipsBone      = 25;  ///< carries the marks of loops
+    static constexpr int FirstDynBone  = 38;  ///< "DYN1" to "DYN16" move by themselves
+    static constexpr int LastDynBone   = 53;
+    static constexpr int FirstHideBone = 54;  ///< "HIDE_01" to "HIDE_16": pieces of things that break
+
+    int  GetBoneNameIndex(Name_K name) { return BoneNames.GetIndex(name); }
+    int  GetNodeNameIndex(Name_K name) { return NodeNames.GetIndex(name); }  ///< animated parts and materials
+    int  GetMorphNameIndex(Name_K name) { return MorphNames.GetIndex(name); }
+    void AddBoneName(Name_K name) { BoneNames.Add(name); }  ///< at start-up, where the order tells the number
+    void AddNodeName(Name_K name) { NodeNames.Add(name); }
+    Name_K GetBoneName(int index) const { return BoneNames.GetName(index); }
+    int  GetBoneNameCount() const { return BoneNames.GetCount(); }
+    int  GetNodeNameCount() const { return NodeNames.GetCount(); }
+    int  GetMorphNameCount() const { return MorphNames.GetCount(); }
+    std::string BoneNameText(int index) const { return std::to_string(static_cast<int32_t>(BoneNames.GetName(index))); }
+    std::string NodeNameText(int index) const { return std::to_string(static_cast<int32_t>(NodeNames.GetName(index))); }
+
+    // ---- Bind poses ------------------------------------------------------------------------------------
+
+    /// One more skeleton of that name. The number of its entry, which stays as long as any of them lives.
+    int  AddSkel(Name_K key);
+    void ReleaseSkel(int skel);
+    void SetSkelBones(int skel, std::shared_ptr<BoneNode_K[]> bones) { Skels[skel].Bones = std::move(bones); }
+    /// Good until the next AddSkel.
+    SkelEntry& GetSkel(int skel) { return Skels[skel]; }
+    void MarkUsedSkels();
+
+    // ---- Messages. What is written in one frame is read in the next. -----------------------------------
+
+    /// Number that the next message gets. When there is no room for it, that is told once.
+    int          PushRegMessage();
+    MessageList& GetRegWriteBuffer() { return RegWritten; }
+    static constexpr int GetRegMessageCapacity() { return 512; }
+    // Of bones that touched something.
+    int          GetSkelWriteCount() const { return SkelWritten.GetCount(); }
+    MessageList& GetSkelWriteBuffer() { return SkelWritten; }
+
+    /// Empty, with a printed line, for a number that wasn't given in the last frame.
+    const CollectedMessage& GetRegMessage(int index) const;
+    const CollectedMessage& GetSkelMessage(int index) const;
+    void SwapMessages();
+
+    // While an animation is wound forward: what it would do on the way and can't take back.
+    struct Seeking {
+        bool MutesSounds    = false;
+        bool SparesEmitters = false;
+    } Seek;
+
+private:
+    NameTable BoneNames, NodeNames, MorphNames;
+
+    DynArray_K<SkelEntry, 32> Skels;
+
+    MessageList RegWritten{ GetRegMessageCapacity() }, RegRead{ GetRegMessageCapacity() };
+    MessageList SkelWritten{ 256 }, SkelRead{ 256 };
+    CollectedMessage NoMessage;
+    bool IsOverflowTold = false;
 };
