@@ -1,5 +1,9 @@
 #include "Animation/AnimationManager_K.h"
 
+#include "Animation/BoneNode_K.h"
+#include "Kernel/Globals_K.h"
+#include "Resources/ClassManager_K.h"
+
 #include <algorithm>
 #include <string_view>
 
@@ -94,4 +98,8 @@ void AnimationManager_K::ReleaseSkel(int skel)
 
 void AnimationManager_K::MarkUsedSkels()
 {
+    for (const SkelEntry& entry : Skels)
+        for (const BoneNode_K* bone : entry.SkelNodes)
+            if (bone)
+                gData.ClassMgr->MarkUsedIfUnmarked(bone->Object);
 }

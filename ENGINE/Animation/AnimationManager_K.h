@@ -7,6 +7,7 @@
 #include <string>
 
 class BoneNode_K;
+struct BoneBlock;
 
 /// Gives each name a small number for good, in the order in which they come.
 class NameTable {
@@ -26,10 +27,10 @@ private:
 
 /// The bind pose of all skeletons of one name: how their bones stand while no animation moves them.
 struct SkelEntry {
-    Name_K                        Key        = 0;
-    int                           References = 0;  ///< skeletons that live
-    DynPtrArray_K<BoneNode_K>     SkelNodes;       ///< by the number of the bone's name; null: no such bone
-    std::shared_ptr<BoneNode_K[]> Bones;           ///< their storage, the root first
+    Name_K                     Key        = 0;
+    int                        References = 0;  ///< skeletons that live
+    DynPtrArray_K<BoneNode_K>  SkelNodes;       ///< by the number of the bone's name; null: no such bone
+    std::shared_ptr<BoneBlock> Bones;           ///< what they lie in
 };
 
 /// Animations of all models by name; the numbers by which skeletons and animations find each other's bones, parts and
@@ -65,7 +66,7 @@ public:
     /// One more skeleton of that name. The number of its entry, which stays as long as any of them lives.
     int  AddSkel(Name_K key);
     void ReleaseSkel(int skel);
-    void SetSkelBones(int skel, std::shared_ptr<BoneNode_K[]> bones) { Skels[skel].Bones = std::move(bones); }
+    void SetSkelBones(int skel, std::shared_ptr<BoneBlock> bones) { Skels[skel].Bones = std::move(bones); }
     /// Good until the next AddSkel.
     SkelEntry& GetSkel(int skel) { return Skels[skel]; }
     void MarkUsedSkels();

@@ -1,18 +1,11 @@
 #pragma once
 
 #include "Animation/MessageTrack.h"
+#include "Animation/NodeTRS.h"
 #include "Kernel/FlagSet.h"
-#include "Kernel/Maths_K.h"
 #include "Resources/KeyTracks.h"
 
 class Material_K;
-
-/// How a bone stands to its father. Animations write it, matrices are made from it.
-struct NodeTRS {
-    Quat  Rotation;
-    Vec3f Scale{ 1, 1, 1 };
-    Vec3f Position;
-};
 
 /// Times of one step of an animation: values are those of the last moment, messages those of the span.
 struct AnimTimes {

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "Animation/NodeTRS.h"
 #include "Kernel/DynArray_K.h"
 #include "Kernel/FlagSet.h"
-#include "Kernel/Maths_K.h"
 #include "Kernel/Name_K.h"
 #include "Resources/Handle_K.h"
 
@@ -21,7 +21,7 @@ enum class BoneFlag : uint32_t {
 ///
 /// Setters change the local values; the world values (in the space of the object that the skeleton moves) follow with
 /// the next UpdateMatrix or UpdateSubtree. A bone keeps its address as long as its block.
-class BoneNode_K : public EngineAllocated {
+class BoneNode_K : public EngineAllocated, public NodeTRS {
 public:
     BoneNode_K();
     ~BoneNode_K();
@@ -72,9 +72,6 @@ public:
     /// Copies the bone to the record at the cursor and moves the cursor on. Sons end up in reverse order.
     BoneNode_K* CloneTree(BoneNode_K*& cursor, bool recurse) const;
 
-    Quat     Rotation;               ///< local, like the next two
-    Vec3f    Scale{ 1, 1, 1 };
-    Vec3f    Position;
     FlagSet<BoneFlag> Flags;
     Quat     WorldRotation;
     Handle_K Object;                 ///< attached to the bone: a text with its settings

@@ -5,6 +5,7 @@
 #include "Agents/ObjectsGameClip_K.h"
 #include "Agents/ObjectsGame_K.h"
 #include "Agents/VehiculeMove_K.h"
+#include "Animation/Animation_K.h"
 #include "Animation/MaterialAnim_K.h"
 #include "Kernel/ConsoleInterp_K.h"
 #include "Kernel/Globals_K.h"
@@ -94,7 +95,7 @@ constexpr ClassRow ResourceClasses[] = {
     { "UserDefine_K",                 "ResourceObject_K",     Make<UserDefine_K> },
     { "PointsData_K",                 "ObjectData_K",         nullptr },  // abstract
     { "Txt_K",                        "ResourceObject_K",     Make<Txt_K> },
-    { "Animation_K",                  "ResourceObject_K",     nullptr },
+    { "Animation_K",                  "ResourceObject_K",     Make<Animation_K> },
 };
 
 constexpr ClassRow RunningClasses[] = {
