@@ -43,7 +43,7 @@ void Game_K::SetPlayers(int count, bool sharedView, Name_K cameraClass)
         node->SetName(K_NameCrc(name), false);
         node->Object = camera.Get();
         node->SetPosition(start);
-        world->GetRoot()->AddSon(*node.Get(), true, true);
+        world->GetRoot()->AddSon(*node.Get(), false, true);
         node->UpdateTransform();
         Players[i].CameraNode = node;
 

@@ -112,7 +112,8 @@ constexpr const char* TempFolder = "C:\\TEMP\\";
 bool ScreenShot()
 {
     if (GetArgumentCount() == 1) {
-        gData.MainRdr->SaveScreenshot(gData.Cons->GetText(1));
+        const std::string& name = gData.Cons->GetText(1);
+        gData.MainRdr->SaveScreenshot(name.find('\\') == std::string::npos ? TempFolder + name : name);
         return true;
     }
     char name[64];

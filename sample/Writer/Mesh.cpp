@@ -205,7 +205,9 @@ void AddDrawing(Block& data, const Drawing& drawing)
     data.Add(primitiveCount);
     for (const Drawing::Primitive& primitive : drawing.Primitives) {
         K_Assert(primitive.Indices.size() <= 0xFFFF, "too many triangles for one primitive");
-        data.Add(static_cast<uint16_t>(primitive.Indices.size())).AddBytes(std::as_bytes(std::span(primitive.Indices)));
+        data.Add(static_cast<uint16_t>(primitive.Indices.size()));
+        for (size_t i = 0; i + 2 < primitive.Indices.size(); i += 3)  // the device wants them the other way round
+            data.Add(primitive.Indices[i]).Add(primitive.Indices[i + 2]).Add(primitive.Indices[i + 1]);
     }
     data.Add(primitiveCount);
     for (uint32_t i = 0; i < primitiveCount; ++i) {

@@ -18,7 +18,7 @@ struct MeshVertex {
 struct Mesh {
     struct Part {
         std::string           Material;
-        std::vector<uint32_t> Indices;  ///< three for each triangle, clockwise seen from its front
+        std::vector<uint32_t> Indices;  ///< three for each triangle: (b - a) x (c - a) points to its front
     };
     struct Sphere {
         Vec4f    Place;      ///< radius in w

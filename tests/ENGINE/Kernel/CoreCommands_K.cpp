@@ -133,7 +133,7 @@ TEST_F(Commands, ReachTheRenderer)
     EXPECT_EQ(OutputOf("SetBrightness abc"), "!Too much or invalid parameters|? Command SetBrightness|");
     Renderer.Log.clear();
     Run("ScreenShot;ScreenShot Mine;SS");
-    EXPECT_EQ(Renderer.Log, "C:\\TEMP\\KUVON_001.TGAMineC:\\TEMP\\KUVON_002.TGA");
+    EXPECT_EQ(Renderer.Log, "C:\\TEMP\\KUVON_001.TGAC:\\TEMP\\MineC:\\TEMP\\KUVON_002.TGA");
 
     Engine.Write("KUVON_001.TGA", "x");
     Engine.Write("Other.TGA", "x");

@@ -77,9 +77,12 @@ protected:
         return node;
     }
 
-    /// As the world does it, for a camera at the origin that looks along z.
-    static void Draw(DrawContext_K& context, Node_K& node)
+    /// As the world does it, for a camera at the origin that looks along z: x lies on its left.
+    void Draw(DrawContext_K& context, Node_K& node)
     {
+        Mat4x4 view;
+        view.m[0][0] = -1;
+        Screen.Renderer->SetView(view);
         context.Node       = &node;
         context.Alpha      = 1;
         context.InvDTang   = 1;
@@ -172,7 +175,7 @@ TEST_F(MeshPcTest, DrawsTheLevelForTheDistanceAndItsShadow)
             Draw(context, crate);
         });
     };
-    const auto column = [&](float x, float z) { return static_cast<int>(TestScreen::Width * (0.5f + 0.5f * x / z)); };
+    const auto column = [&](float x, float z) { return static_cast<int>(TestScreen::Width * (0.5f - 0.5f * x / z)); };
     const int  row    = TestScreen::Height / 2;
 
     draw();

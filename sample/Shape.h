@@ -1,0 +1,42 @@
+#pragma once
+
+#include "Writer/Mesh.h"
+
+#include <functional>
+#include <string>
+
+/// Builds a mesh out of simple solids. Pictures lie on them as if projected along the nearest axis, so that
+/// neighbouring solids of one material join without a seam.
+class Shape {
+public:
+    /// What follows is made of it. Repeat: units that one picture covers.
+    Shape& Use(std::string material, float repeat = 1);
+    /// What follows is tinted, as far as strength says.
+    Shape& Tint(const Vec3f& color, float strength);
+    /// What follows stands there.
+    Shape& At(const Vec3f& place, float heading = 0);
+
+    /// (b - a) x (c - a) points to its front.
+    Shape& Quad(const Vec3f& a, const Vec3f& b, const Vec3f& c, const Vec3f& d);
+    Shape& Box(const Vec3f& min, const Vec3f& max);
+    /// Standing, closed at the top; a top radius of 0 makes it a cone.
+    Shape& Cylinder(float bottomRadius, float topRadius, float height, int sides = 12);
+    Shape& Ball(const Vec3f& centre, const Vec3f& radii, int sides = 10);
+
+    using Height = std::function<float(float x, float z)>;
+    using Paint  = std::function<Vec4f(float x, float z)>;  ///< a tint, its strength in w
+    /// Ground over a square around the origin, with so many cells along each side.
+    Shape& Ground(float halfSize, int cells, const Height& height, const Paint& paint);
+
+    writer::Mesh Mesh;
+
+private:
+    uint32_t AddVertex(const Vec3f& position, const Vec3f& normal, const Vec2f* uv = nullptr);
+    void     AddTriangle(uint32_t a, uint32_t b, uint32_t c);
+
+    size_t Part   = 0;
+    float  Repeat = 1;
+    Vec4f  Color{ 1, 1, 1, 0 };
+    Vec3f  Place;
+    Quat   Turn;
+};
