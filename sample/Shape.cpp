@@ -15,6 +15,13 @@ Vec2f Project(const Vec3f& position, const Vec3f& normal, float repeat)
     return x > z ? Vec2f{ position.z / repeat, -position.y / repeat } : Vec2f{ position.x / repeat, -position.y / repeat };
 }
 
+/// Place i on a circle with so many sides. The last one is the first one to the bit: open seams would break the shadows.
+Vec3f Around(int i, int sides)
+{
+    const float angle = 2 * Pi * static_cast<float>(i % sides) / static_cast<float>(sides);
+    return { std::sin(angle), 0, std::cos(angle) };
+}
+
 } // namespace
 
 Shape& Shape::Use(std::string material, float repeat)
@@ -86,9 +93,8 @@ Shape& Shape::Cylinder(float bottomRadius, float topRadius, float height, int si
 {
     const float slope = (bottomRadius - topRadius) / height;
     const auto  add   = [&](int i, float radius, float y) {
-        const float angle = 2 * Pi * static_cast<float>(i) / static_cast<float>(sides);
-        const Vec3f out{ std::sin(angle), 0, std::cos(angle) };
-        const Vec2f uv{ angle * bottomRadius / Repeat, -y / Repeat };
+        const Vec3f out = Around(i, sides);
+        const Vec2f uv{ 2 * Pi * static_cast<float>(i) / static_cast<float>(sides) * bottomRadius / Repeat, -y / Repeat };
         return AddVertex(out * radius + Vec3f{ 0, y, 0 }, Vec3f{ out.x, slope, out.z }.Normalize(), &uv);
     };
     for (int i = 0; i < sides; ++i) {
@@ -97,16 +103,17 @@ Shape& Shape::Cylinder(float bottomRadius, float topRadius, float height, int si
         AddTriangle(a, c, b);
         AddTriangle(a, d, c);
     }
-    if (topRadius > 0) {
-        const uint32_t middle = AddVertex({ 0, height, 0 }, K_UpAxis);
+    const auto close = [&](float radius, float y, const Vec3f& normal) {
+        const auto rim = [&](int i) { return AddVertex(Around(i, sides) * radius + Vec3f{ 0, y, 0 }, normal); };
+        const uint32_t middle = AddVertex({ 0, y, 0 }, normal);
         for (int i = 0; i < sides; ++i) {
-            const float from = 2 * Pi * static_cast<float>(i) / static_cast<float>(sides);
-            const float to   = 2 * Pi * static_cast<float>(i + 1) / static_cast<float>(sides);
-            const uint32_t a = AddVertex({ std::sin(from) * topRadius, height, std::cos(from) * topRadius }, K_UpAxis);
-            const uint32_t b = AddVertex({ std::sin(to) * topRadius, height, std::cos(to) * topRadius }, K_UpAxis);
-            AddTriangle(middle, a, b);
+            const uint32_t a = rim(i), b = rim(i + 1);
+            normal.y > 0 ? AddTriangle(middle, a, b) : AddTriangle(middle, b, a);
         }
-    }
+    };
+    close(bottomRadius, 0, -K_UpAxis);
+    if (topRadius > 0)
+        close(topRadius, height, K_UpAxis);
     return *this;
 }
 
@@ -118,7 +125,8 @@ Shape& Shape::Ball(const Vec3f& centre, const Vec3f& radii, int sides)
         const float up = Pi * static_cast<float>(ring) / static_cast<float>(rings);
         for (int i = 0; i <= sides; ++i) {
             const float around = 2 * Pi * static_cast<float>(i) / static_cast<float>(sides);
-            const Vec3f out{ std::sin(up) * std::sin(around), std::cos(up), std::sin(up) * std::cos(around) };
+            const float reach  = ring == rings ? 0 : std::sin(up);
+            const Vec3f out    = Around(i, sides) * reach + Vec3f{ 0, std::cos(up), 0 };
             const Vec2f uv{ around * radii.x / Repeat, up * radii.y / Repeat };
             const Vec3f normal{ out.x / radii.x, out.y / radii.y, out.z / radii.z };
             AddVertex(centre + Vec3f{ out.x * radii.x, out.y * radii.y, out.z * radii.z }, Vec3f(normal).Normalize(), &uv);

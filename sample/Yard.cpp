@@ -3,6 +3,7 @@
 #include "Pictures.h"
 #include "Shape.h"
 #include "Writer/Light.h"
+#include "Writer/Lod.h"
 #include "Writer/Material.h"
 #include "Writer/MaterialAnim.h"
 #include "Writer/Places.h"
@@ -45,14 +46,14 @@ Vec4f GroundTint(float x, float z)
 {
     const float path = (1 - Smooth(0.25f, 0.75f, std::abs(x - 0.35f * std::sin(z * 0.8f)))) * (1 - Smooth(2.2f, 2.8f, z));
     const float mud  = 1 - Smooth(PondRadius * 0.8f, PondRadius * 1.15f, DistanceToPond(x, z));
-    return { 0.52f, 0.42f, 0.28f, K_Clamp(path * 0.85f + mud, 0, 0.9f) };
+    return { 0.80f, 0.64f, 0.44f, K_Clamp(path * 0.8f + mud * 0.8f, 0, 0.8f) };
 }
 
 // ---- Things ------------------------------------------------------------------------------------------
 
 Shape MakeGround()
 {
-    return Shape().Use("YARD_GRASS", 1.6f).Ground(16, 96, GroundHeight, GroundTint);
+    return Shape().Use("YARD_GRASS", 1.1f).Ground(16, 96, GroundHeight, GroundTint);
 }
 
 Shape MakeWalls()
@@ -224,6 +225,13 @@ void AddSky(writer::BigFile& file)
     writer::AddWarp(file, "YARD_SKY", sky);
 }
 
+/// An object that is nothing but the shadow of a mesh.
+void AddShadow(writer::BigFile& file, const std::string& name, const writer::Mesh& mesh)
+{
+    writer::AddShadowMesh(file, name + "_SHADOW_MESH", mesh);
+    writer::AddLod(file, name + "_SHADOW", { .Shadow = name + "_SHADOW_MESH", .Room = mesh.GetBounds() });
+}
+
 writer::Node Place(std::string name, std::string object, const Vec3f& position, float heading = 0)
 {
     writer::Node node;
@@ -231,6 +239,14 @@ writer::Node Place(std::string name, std::string object, const Vec3f& position, 
     node.Object   = std::move(object);
     node.Position = position;
     node.Rotation = Quat::SetAxisAngle(heading, K_UpAxis);
+    return node;
+}
+
+/// With the shadow that goes with the object.
+writer::Node PlaceWithShadow(const std::string& name, const std::string& object, const Vec3f& position, float heading = 0)
+{
+    writer::Node node = Place(name, object, position, heading);
+    node.Sons = { Place(name + "_Shadow", object + "_SHADOW", {}) };
     return node;
 }
 
@@ -247,12 +263,21 @@ bool WriteYard(const std::string& folder)
     file.Packed = true;
     AddMaterials(file);
 
-    const std::pair<const char*, Shape> things[] = {
-        { "YARD_GROUND", MakeGround() }, { "YARD_WALLS", MakeWalls() },   { "YARD_HOUSE", MakeHouse() }, { "YARD_CRATE", MakeCrate() },
-        { "YARD_BARREL", MakeBarrel() }, { "YARD_TREE", MakeTree() },     { "YARD_LAMP", MakeLamp() },
+    struct Thing {
+        const char* Name;
+        Shape       Form;
+        bool        CastsShadow;
     };
-    for (const auto& [name, shape] : things)
-        writer::AddMesh(file, name, shape.Mesh);
+    const Thing things[] = {
+        { "YARD_GROUND", MakeGround(), false }, { "YARD_WALLS", MakeWalls(), false },  { "YARD_HOUSE", MakeHouse(), false },
+        { "YARD_CRATE", MakeCrate(), true },    { "YARD_BARREL", MakeBarrel(), true }, { "YARD_TREE", MakeTree(), true },
+        { "YARD_LAMP", MakeLamp(), true },
+    };
+    for (const Thing& thing : things) {
+        writer::AddMesh(file, thing.Name, thing.Form.Mesh);
+        if (thing.CastsShadow)
+            AddShadow(file, thing.Name, thing.Form.Mesh);
+    }
     writer::Mesh water = MakeWater().Mesh;
     writer::AddMesh(file, "YARD_POND", water);
 
@@ -262,7 +287,8 @@ bool WriteYard(const std::string& folder)
     sun.Color       = { 0.80f, 0.73f, 0.60f };
     sun.Ambient     = { 0.30f, 0.34f, 0.42f };
     writer::AddLight(file, "YARD_SUN", sun);
-    writer::AddOmni(file, "YARD_LAMPLIGHT", { .Color = { 1, 0.75f, 0.4f }, .FadeStart = 0.5f, .Range = 2.5f });
+    writer::AddOmni(file, "YARD_SHADOWS", { .Color = {}, .FadeStart = 50, .Range = 60, .CastsShadows = true });
+    writer::AddOmni(file, "YARD_LAMPLIGHT", { .Color = { 0.5f, 0.36f, 0.18f }, .FadeStart = 0.3f, .Range = 2.2f });
 
     writer::Node lit = Place("SUB_ROOT", "YARD_SUN", {});
     lit.Sons = {
@@ -270,16 +296,17 @@ bool WriteYard(const std::string& folder)
         Place("Walls", "YARD_WALLS", {}),
         Place("House", "YARD_HOUSE", {}),
         Place("Pond", "YARD_POND", { PondPlace.x, WaterLevel, PondPlace.z }),
-        Place("Crate1", "YARD_CRATE", OnGround(2.4f, 0.6f), 0.3f),
-        Place("Crate2", "YARD_CRATE", OnGround(2.85f, 0.75f), -0.2f),
-        Place("Crate3", "YARD_CRATE", OnGround(2.6f, 0.65f) + Vec3f{ 0, 0.34f, 0 }, 0.7f),
-        Place("Barrel1", "YARD_BARREL", OnGround(-0.9f, 2.2f)),
-        Place("Barrel2", "YARD_BARREL", OnGround(-1.25f, 2.15f)),
-        Place("Tree1", "YARD_TREE", OnGround(-3.8f, 3.4f)),
-        Place("Tree2", "YARD_TREE", OnGround(3.9f, -3.2f), 2),
-        Place("Tree3", "YARD_TREE", OnGround(-8, -1), 1),
-        Place("Tree4", "YARD_TREE", OnGround(7.5f, 2), 4),
-        Place("Lamp", "YARD_LAMP", OnGround(1.3f, 1.6f)),
+        PlaceWithShadow("Crate1", "YARD_CRATE", OnGround(2.4f, 0.6f), 0.3f),
+        PlaceWithShadow("Crate2", "YARD_CRATE", OnGround(2.85f, 0.75f), -0.2f),
+        PlaceWithShadow("Crate3", "YARD_CRATE", OnGround(2.6f, 0.65f) + Vec3f{ 0, 0.34f, 0 }, 0.7f),
+        PlaceWithShadow("Barrel1", "YARD_BARREL", OnGround(-0.9f, 2.2f)),
+        PlaceWithShadow("Barrel2", "YARD_BARREL", OnGround(-1.25f, 2.15f)),
+        PlaceWithShadow("Tree1", "YARD_TREE", OnGround(-3.8f, 3.4f)),
+        PlaceWithShadow("Tree2", "YARD_TREE", OnGround(3.9f, -3.2f), 2),
+        PlaceWithShadow("Tree3", "YARD_TREE", OnGround(-8, -1), 1),
+        PlaceWithShadow("Tree4", "YARD_TREE", OnGround(7.5f, 2), 4),
+        PlaceWithShadow("Lamp", "YARD_LAMP", OnGround(1.3f, 1.6f)),
+        Place("SunShadows", "YARD_SHADOWS", Vec3f(-SunWay) * 20),
         Place("LampLight", "YARD_LAMPLIGHT", OnGround(1.3f, 1.6f) + Vec3f{ 0, 1.25f, 0 }),
     };
 

@@ -99,6 +99,8 @@ void Node_K::PostLoad1()
 void Node_K::PostLoad2()
 {
     InstanceDatas(false, false);
+    if (Object && BSphere.w < 0)  // the file doesn't know it, and the object has no data that would have told
+        Object->ComputeBounds(*this, ObjectDatas);
 }
 
 void Node_K::InstanceDatas(bool withSons, bool withBrothers)

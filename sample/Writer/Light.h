@@ -20,6 +20,7 @@ struct Omni {
     float Intensity = 1;
     float FadeStart = 1;  ///< distances
     float Range     = 4;
+    bool  CastsShadows = false;
 };
 Record& AddOmni(BigFile& file, std::string_view name, const Omni& omni);
 
