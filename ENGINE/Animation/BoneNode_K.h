@@ -4,7 +4,7 @@
 #include "Kernel/DynArray_K.h"
 #include "Kernel/FlagSet.h"
 #include "Kernel/Name_K.h"
-#include "Resources/Handle_K.h"
+#include "Resources/LinkTo.h"
 
 #include <memory>
 
@@ -23,6 +23,8 @@ enum class BoneFlag : uint32_t {
 /// the next UpdateMatrix or UpdateSubtree. A bone keeps its address as long as its block.
 class BoneNode_K : public EngineAllocated, public NodeTRS {
 public:
+    using List = DynArray_K<BoneNode_K*, 4>;
+
     BoneNode_K();
     ~BoneNode_K();
     BoneNode_K(const BoneNode_K&) = delete;
@@ -39,7 +41,7 @@ public:
     void SetWorldMatrix(const Mat4x4& matrix);
     void SetWorldRotationQuat(const Quat& rotation) { WorldRotation = rotation; }
 
-    /// From the local values and the parent's world values. Without a parent they are the local ones.
+    /// From the local values and the parent's world values; without a parent the local ones are the world's.
     void UpdateMatrix();
     /// The bone and all below it; with siblings, also those behind it with theirs.
     void UpdateSubtree(bool withSiblings);
@@ -60,12 +62,13 @@ public:
     void Unlink();  ///< from its parent; its sons stay with it
     BoneNode_K* GetRoot();
     bool        IsRoot() const { return Parent == nullptr; }
-    int  CountTree(int count = 0) const;  ///< added to the count: the bone and all below it
+    int  CountTree(int count = 0) const;      ///< added to the count: the bone and all below it
+    int  CountMatrices(int count = 0) const;  ///< ... and the matrices that they hold
     void SetFlagsTree(FlagSet<BoneFlag> flags, bool recurse);
     void ClearFlagsTree(FlagSet<BoneFlag> flags, bool recurse);
     /// Appends, each bone before its sons.
-    void CollectTree(DynArray_K<BoneNode_K*, 4>& list, bool withSiblings = true);
-    static BoneNode_K* FindInList(const DynArray_K<BoneNode_K*, 4>& list, Name_K name);
+    void CollectTree(List& list, bool withSiblings = true);
+    static BoneNode_K* FindInList(const List& list, Name_K name);
     BoneNode_K* FindInTree(Name_K name);  ///< anywhere in the whole tree
     void MarkUsedTree() const;
 
@@ -74,8 +77,8 @@ public:
 
     FlagSet<BoneFlag> Flags;
     Quat     WorldRotation;
-    Handle_K Object;                 ///< attached to the bone: a text with its settings
     Name_K   Name = 0;
+    LinkTo<BaseObject_K> Object;     ///< attached to the bone, such as a text with its settings
 
     BoneNode_K* Parent      = nullptr;
     BoneNode_K* FirstSon    = nullptr;
@@ -83,8 +86,6 @@ public:
     BoneNode_K* NextSibling = nullptr;
 
 private:
-    void TakeLocalOf(const Mat4x4& parentInverse, const Vec3f* position, const Quat* rotation, const float* scale);
-
     Mat4x4*  WorldMatrix;            ///< the last one written, in the matrix buffer
     Mat4x4   InvWorldMatrix;
     uint16_t MatrixSlot;

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "Animation/BoneNode_K.h"
+#include "Collision/ColBox_K.h"
+#include "Collision/ColSphere_K.h"
 #include "Collision/CollisionMask.h"
 #include "Rendering/Material_K.h"
 #include "Scene/ObjectDatas_K.h"
@@ -11,20 +13,16 @@
 class ContactList_K;
 class Points_K;
 
-/// A sphere or a named place that a bone carries.
-struct SkelSphere {
-    Vec4f       Sphere;          ///< in the bone's space, radius in w
-    uint32_t    Flags = 0;       ///< surface flags
-    Name_K      Name  = 0;
-    BoneNode_K* Bone  = nullptr; ///< null: the skeleton has no bone of the name that was stored
+/// A sphere or a named place that a bone carries. Shapes lie in the bone's space.
+struct SkelSphere : ColSphere_K {
+    Name_K      BoneName = 0;
+    BoneNode_K* Bone     = nullptr;  ///< null: the skeleton has no such bone
 };
 using SkelPoint = SkelSphere;
 
-struct SkelBox {
-    Mat4x4      Box;             ///< in the bone's space: half of each side as a row, then the centre
-    uint32_t    Flags = 0;
-    Name_K      Name  = 0;
-    BoneNode_K* Bone  = nullptr;
+struct SkelBox : ColBox_K {
+    Name_K      BoneName = 0;
+    BoneNode_K* Bone     = nullptr;
 };
 
 struct SkelMorph {
@@ -36,13 +34,6 @@ struct SkelMorph {
 struct ActiveMorphs {
     std::array<Name_K, 4> Targets{};
     std::array<float, 4>  Weights{};
-};
-
-/// Flag word of a part's data.
-enum class PartFlag : uint32_t {
-    Hidden = 0x2,
-    Forced = 0x4,     ///< plain hides and shows are refused until the pose is reset
-    Free0  = 0x1000,  ///< the next three bits: 1 to 3; the game's
 };
 
 /// What moves a character: a tree of bones, and what hangs on them. It is the data of a skin; each node has its own.
@@ -108,7 +99,8 @@ public:
     Material_K* FindObjectByText(std::string_view name) const { return FindObject(K_NameCrc(name)); }
     int         FindObjectIndex(Name_K name) const;
 
-    // ---- Parts: groups of bones whose geometry can be hidden ---------------------------------------
+    // ---- Parts: the data of the skin's meshes, each with the bones that it uses. A part can be hidden; one that is
+    // hidden by force stays so until the pose is reset. ----
 
     int  GetPartCount() const { return Parts.GetCount(); }
     ObjectDatas_K* GetPart(int part) const { return part >= 0 && part < Parts.GetCount() ? Parts[part].Get() : nullptr; }
@@ -120,8 +112,8 @@ public:
     // False when there is no such part.
     bool HidePart(Name_K name, bool forced);
     bool ShowPart(Name_K name, bool forced);
-    bool SetPartFlag(Name_K name, int flag);    ///< 0 to 3
-    bool ClearPartFlag(Name_K name, int flag);
+    bool SetPartFlag(Name_K name, int viewport) { return PutPartFlag(name, viewport, true); }  ///< hides it in one viewport, 0 to 3
+    bool ClearPartFlag(Name_K name, int viewport) { return PutPartFlag(name, viewport, false); }
     bool IsPartHidden(Name_K name) const;
     // The part of that name, and NAME01, NAME02 ... as far as they go. How many there are.
     int  HideParts(std::string_view name, bool forced);
@@ -131,7 +123,7 @@ public:
 
     bool SetMorphWeight(int morph, float weight);
     bool SetMorphWeightByName(Name_K name, float weight);
-    const SkelMorph& GetMorphEntry(int morph) const;  ///< an empty one when the skeleton lacks it
+    SkelMorph GetMorphEntry(int morph) const;  ///< an empty one when the skeleton lacks it
     void ClearMorphWeights();
     /// The first four of a mesh's targets that are driven. False when the mesh has no targets.
     bool GetMorphWeights(const Points_K& mesh, ActiveMorphs& active) const;
@@ -149,10 +141,6 @@ public:
     DynArray_K<SkelBox>             Boxes;
     DynArray_K<LinkTo<Material_K>>  Materials;
 
-protected:
-    /// Makes the object that CopyTo fills: the renderer's own class makes one of its own.
-    virtual Name_K GetCopyClass() const;
-
 private:
     struct StoredBone;
 
@@ -163,6 +151,10 @@ private:
     void IndexMaterials();
     void IndexMorphs();
     void CopyBones(const Skel_K& source);
+    void HangOnBones();
+    bool PutPartFlag(Name_K name, int viewport, bool on);
+    template <class Change>
+    static int ChangeParts(std::string_view name, Change&& change);
     template <class Visitor>
     void VisitShapes(CollisionMask include, CollisionMask exclude, Visitor&& visit) const;
 

@@ -18,6 +18,7 @@ enum class DataFlag : uint32_t {
     DrawsItself  = 0x100,
     NoFog        = 0x200,
     NewLight     = 0x400,    ///< its node got another light environment
+    NewBounds    = 0x800,    ///< of a skeleton: its next bounding sphere replaces the last one
     HiddenLayer0 = 0x1000,   ///< hidden in game layer 0; the next three bits: layers 1 to 3
     FirstLevelOnly = 0x10000,  ///< of a LOD object: however far away
     NoShadow       = 0x20000,  ///< ... casts none

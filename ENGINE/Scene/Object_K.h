@@ -45,6 +45,7 @@ enum class GeometryType : uint16_t {
 };
 
 enum class ObjectFlag : uint32_t {
+    NewBounds       = 0x1,        ///< the next bounding sphere replaces the last one; else it encloses both
     AnimatedNodes   = 0x2,        ///< stored words name animated nodes
     NotInDisplay    = 0x4,        ///< never filed in the display grid
     NotInCollision  = 0x8,        ///< never filed in the collision grid

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "Animation/AnimationManager_K.h"
+#include "Kernel/Globals_K.h"
+#include "Kernel/SoundManager_K.h"
+#include "Resources/ClassManager_K.h"
+
+/// Calls an operation of the managers that know animations and sounds by an object's own names for them.
+template <class Operation>
+void K_ForOwnNames(const BaseObject_K& object, Operation&& operation)
+{
+    const Name_K record = gData.ClassMgr->GetNameId(object.GetHandle());
+    if (gData.AnimationMgr)
+        operation(*gData.AnimationMgr, object.GetNameId(), record);
+    if (gData.SoundMgr)
+        operation(*gData.SoundMgr, object.GetNameId(), record);
+}
