@@ -11,6 +11,8 @@
 #include "LIBPC_Common/Renderer/MeshPcData_K.h"
 #include "LIBPC_Common/Renderer/MeshPc_K.h"
 #include "LIBPC_Common/Renderer/ParticlesDataPC_K.h"
+#include "LIBPC_Common/Renderer/SkelPc_K.h"
+#include "LIBPC_Common/Renderer/SkinPc_K.h"
 #include "LIBPC_Common/Renderer/WarpPc_K.h"
 #include "LIBPC_Common/WinGlobals.h"
 #include "LIBPC_Common/WinInput_K.h"
@@ -63,8 +65,8 @@ BaseObject_K* Make()
 /// Resources that are drawn or heard. The parents serve "is a kind of" and aren't always the bases in the code.
 constexpr ClassRow PcClasses[] = {
     { "Material_K",         "BaseObject_K",       Make<Material_K> },
-    { "Skin_K",             "Points_K",           nullptr },
-    { "Skel_K",             "ObjectData_K",       nullptr },
+    { "Skin_K",             "Points_K",           Make<SkinPc_K> },
+    { "Skel_K",             "ObjectData_K",       Make<SkelPc_K> },
     { "Mesh_K",             "Points_K",           Make<MeshPc_K> },
     { "MeshData_K",         "PointsData_K",       Make<MeshPcData_K> },
     { "Lod_K",              "Object_K",           Make<LodPc_K> },

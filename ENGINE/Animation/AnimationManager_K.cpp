@@ -98,8 +98,8 @@ void AnimationManager_K::ReleaseSkel(int skel)
 
 void AnimationManager_K::MarkUsedSkels()
 {
-    for (const SkelEntry& entry : Skels)
-        for (const BoneNode_K* bone : entry.SkelNodes)
-            if (bone)
-                gData.ClassMgr->MarkUsedIfUnmarked(bone->Object);
+    for (const SkelEntry& entry : Skels) {
+        if (entry.Bones)
+            entry.Bones->GetRoot()->MarkUsedTree();
+    }
 }

@@ -56,7 +56,7 @@ public:
     int         GetBoneCount() const { return Bones.GetCount(); }  ///< indices, bones or not
     BoneNode_K* GetBone(int bone) const { return bone >= 0 && bone < Bones.GetCount() ? Bones[bone] : nullptr; }
     int         GetBoneIndex(const BoneNode_K* bone) const;
-    BoneNode_K* FindBone(Name_K name) const;
+    BoneNode_K* FindBone(Name_K name) const { return GetBone(FindBoneIndex(name)); }
     int         FindBoneIndex(Name_K name) const;
     BoneNode_K* GetRoot() const { return Block.GetRoot(); }
     /// One more bone above all sons of another one. False when that isn't there or has no sons.

@@ -6,6 +6,7 @@
 #include "Agents/ObjectsGame_K.h"
 #include "Agents/VehiculeMove_K.h"
 #include "Animation/Animation_K.h"
+#include "Animation/DynamicAnim2_K.h"
 #include "Animation/MaterialAnim_K.h"
 #include "Kernel/ConsoleInterp_K.h"
 #include "Kernel/Globals_K.h"
@@ -104,7 +105,7 @@ constexpr ClassRow RunningClasses[] = {
     { "ManipulatorDraw_K",            "Manipulator_K",        nullptr },  // abstract
     { "PlayAnim_K",                   "Manipulator_K",        nullptr },
     { "DynamicAnim_K",                "Manipulator_K",        nullptr },  // abstract
-    { "DynamicAnim2_K",               "DynamicAnim_K",        nullptr },
+    { "DynamicAnim2_K",               "DynamicAnim_K",        Make<DynamicAnim2_K> },
     { "SequenceAnim_K",               "BaseObject_K",         nullptr },
     { "SequenceMixAnim_K",            "SequenceAnim_K",       nullptr },
     { "CameraOccluder_K",             "Manipulator_K",        Make<CameraOccluder_K> },

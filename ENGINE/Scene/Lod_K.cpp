@@ -1,30 +1,17 @@
 #include "Scene/Lod_K.h"
 
-#include "Animation/AnimationManager_K.h"
 #include "Collision/Sphere.h"
 #include "Kernel/Globals_K.h"
 #include "Kernel/ReadCursor_K.h"
-#include "Kernel/SoundManager_K.h"
 #include "Rendering/DrawContext_K.h"
-#include "Resources/ClassManager_K.h"
 #include "Scene/LodData_K.h"
 #include "Scene/Node_K.h"
+#include "Scene/OwnNames.h"
 
 #include <algorithm>
 #include <cmath>
 
 namespace {
-
-/// Calls the operation of the managers that know animations and sounds by the object's own names for them.
-template <class Operation>
-void ForNameTables(const Lod_K& lod, bool animations, Operation&& operation)
-{
-    const Name_K record = gData.ClassMgr->GetNameId(lod.GetHandle());
-    if (animations && gData.AnimationMgr)
-        operation(*gData.AnimationMgr, lod.GetNameId(), record);
-    if (gData.SoundMgr)
-        operation(*gData.SoundMgr, lod.GetNameId(), record);
-}
 
 template <class Shape>
 const Shape* Next(const DynArray_K<Shape, 4>& shapes, int& at, const Lod_K::ShapeFilter& filter)
@@ -64,7 +51,7 @@ void Lod_K::Load(ReadCursor_K& cursor)
     for (LinkTo<Object_K>& level : SubObjects)
         level.Load(cursor);
     Shadow.Load(cursor);
-    ForNameTables(*this, IsSkinned(), [&](ClassNameResManager_K& manager, Name_K owner, Name_K kind) { manager.Load(owner, kind, cursor); });
+    K_ForOwnNames(*this, IsSkinned(), [&](ClassNameResManager_K& manager, Name_K owner, Name_K kind) { manager.Load(owner, kind, cursor); });
     Linked.Load(cursor);
 }
 
@@ -75,7 +62,7 @@ void Lod_K::PostLoad1()
         level.Resolve(*this);
     Shadow.Resolve(*this);
     Linked.Resolve(*this);
-    ForNameTables(*this, IsSkinned(), [](ClassNameResManager_K& manager, Name_K owner, Name_K kind) { manager.ResolveLinks(owner, kind); });
+    K_ForOwnNames(*this, IsSkinned(), [](ClassNameResManager_K& manager, Name_K owner, Name_K kind) { manager.ResolveLinks(owner, kind); });
 }
 
 void Lod_K::ReleaseData()
@@ -92,7 +79,7 @@ void Lod_K::ReleaseData()
 
 Lod_K::~Lod_K()
 {
-    ForNameTables(*this, true, [](ClassNameResManager_K& manager, Name_K owner, Name_K kind) { manager.RemoveEntry(owner, kind); });
+    K_ForOwnNames(*this, true, [](ClassNameResManager_K& manager, Name_K owner, Name_K kind) { manager.RemoveEntry(owner, kind); });
 }
 
 bool Lod_K::MarkUsed()
@@ -103,7 +90,7 @@ bool Lod_K::MarkUsed()
         level.MarkUsed();
     Shadow.MarkUsed();
     Linked.MarkUsed();
-    ForNameTables(*this, true, [](ClassNameResManager_K& manager, Name_K owner, Name_K kind) { manager.MarkUsed(owner, kind); });
+    K_ForOwnNames(*this, true, [](ClassNameResManager_K& manager, Name_K owner, Name_K kind) { manager.MarkUsed(owner, kind); });
     return true;
 }
 

@@ -7,10 +7,10 @@
 
 /// Calls an operation of the managers that know animations and sounds by an object's own names for them.
 template <class Operation>
-void K_ForOwnNames(const BaseObject_K& object, Operation&& operation)
+void K_ForOwnNames(const BaseObject_K& object, bool hasAnimations, Operation&& operation)
 {
     const Name_K record = gData.ClassMgr->GetNameId(object.GetHandle());
-    if (gData.AnimationMgr)
+    if (hasAnimations && gData.AnimationMgr)
         operation(*gData.AnimationMgr, object.GetNameId(), record);
     if (gData.SoundMgr)
         operation(*gData.SoundMgr, object.GetNameId(), record);

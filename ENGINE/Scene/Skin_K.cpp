@@ -32,7 +32,7 @@ void Enclose(Object_K& object, const Vec4f& sphere)
 
 Skin_K::~Skin_K()
 {
-    K_ForOwnNames(*this, [](ClassNameResManager_K& manager, Name_K owner, Name_K kind) { manager.RemoveEntry(owner, kind); });
+    K_ForOwnNames(*this, true, [](ClassNameResManager_K& manager, Name_K owner, Name_K kind) { manager.RemoveEntry(owner, kind); });
 }
 
 void Skin_K::Load(ReadCursor_K& cursor)
@@ -44,7 +44,7 @@ void Skin_K::Load(ReadCursor_K& cursor)
     cursor.Skip(cursor.ReadCount(StoredPair) * StoredPair);
     LoadBoneEntries(cursor);
     if (cursor.Read<bool>())
-        K_ForOwnNames(*this, [&](ClassNameResManager_K& manager, Name_K owner, Name_K kind) { manager.Load(owner, kind, cursor); });
+        K_ForOwnNames(*this, true, [&](ClassNameResManager_K& manager, Name_K owner, Name_K kind) { manager.Load(owner, kind, cursor); });
 }
 
 void Skin_K::LoadBoneEntries(ReadCursor_K& cursor)
@@ -72,7 +72,7 @@ void Skin_K::AfterReload()
 {
     for (LinkTo<Object_K>& part : Parts)
         part.Resolve(*this);
-    K_ForOwnNames(*this, [](ClassNameResManager_K& manager, Name_K owner, Name_K kind) { manager.ResolveLinks(owner, kind); });
+    K_ForOwnNames(*this, true, [](ClassNameResManager_K& manager, Name_K owner, Name_K kind) { manager.ResolveLinks(owner, kind); });
 }
 
 void Skin_K::ReleaseData()
@@ -88,7 +88,7 @@ bool Skin_K::MarkUsed()
         return false;
     for (const LinkTo<Object_K>& part : Parts)
         part.MarkUsed();
-    K_ForOwnNames(*this, [](ClassNameResManager_K& manager, Name_K owner, Name_K kind) { manager.MarkUsed(owner, kind); });
+    K_ForOwnNames(*this, true, [](ClassNameResManager_K& manager, Name_K owner, Name_K kind) { manager.MarkUsed(owner, kind); });
     return true;
 }
 

@@ -1,12 +1,11 @@
 #include "Writer/Mesh.h"
 
 #include "Kernel/Assert_K.h"
+#include "Writer/Drawing.h"
 
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <map>
-#include <tuple>
 
 namespace writer {
 
@@ -14,15 +13,6 @@ namespace {
 
 constexpr uint32_t MeshFlags = 0x3FFE30;
 constexpr uint16_t MeshType  = 6;
-
-constexpr uint16_t TriangleList = 4;
-enum : uint16_t { MeshKind = 0, VolumeKind = 1 };  // vertex layouts
-
-uint32_t PackBytes(float first, float second, float third, float fourth)
-{
-    const auto byte = [](float value) { return static_cast<uint32_t>(std::lround(K_Clamp(value, 0, 255))); };
-    return byte(first) | byte(second) << 8 | byte(third) << 16 | byte(fourth) << 24;
-}
 
 void AddEmptyArrays(Block& block, int count)
 {
@@ -139,85 +129,6 @@ void AddShapes(Block& block, const Mesh& mesh)
     }
 }
 
-/// Everything that any engine reads.
-Record& AddCommonPart(BigFile& file, std::string_view name, const Mesh& mesh, bool isSolid)
-{
-    K_Assert(mesh.Vertices.size() <= 0xFFFF, "too many vertices for one mesh");
-    const std::string dataName = std::string(name) + "_DATA";
-    Record& datas = file.Add("MeshData_K", dataName);
-    AddObjectDatas(datas);
-    AddEmptyArrays(datas.Data, 4);  // silhouette
-
-    Record& record = file.Add("Mesh_K", name);
-    AddObjectHead(record, { K_NameCrc(dataName), mesh.GetBounds(), mesh.FarFadeStart, MeshFlags, MeshType });
-    Block& data = record.Data;
-    data.Add(static_cast<uint32_t>(mesh.Vertices.size()));
-    for (const MeshVertex& vertex : mesh.Vertices)
-        data.AddRecord<12>(vertex.Position);
-    AddEmptyArrays(data, 3);  // records and groups of points
-    data.Add(static_cast<uint32_t>(mesh.Vertices.size()));
-    for (const MeshVertex& vertex : mesh.Vertices)
-        data.AddRecord<8>(vertex.Uv);
-    data.Add(static_cast<uint32_t>(mesh.Vertices.size()));
-    for (const MeshVertex& vertex : mesh.Vertices)
-        data.AddRecord<12>(vertex.Normal);
-
-    data.Add(static_cast<uint32_t>(mesh.Parts.size()));
-    for (const Mesh::Part& part : mesh.Parts) {
-        const std::vector<uint16_t> indices(part.Indices.begin(), part.Indices.end());
-        data.AddArray(std::span<const uint16_t>(indices)).Add(uint64_t{ 0 });
-    }
-    AddEmptyArrays(data, 1);  // pairs
-    data.Add(static_cast<uint32_t>(mesh.Parts.size()));
-    for (const Mesh::Part& part : mesh.Parts)
-        data.AddName(part.Material);
-    data.Add(mesh.NearFade).Add(mesh.FarCut).AddBytes(std::array<std::byte, 16>{});
-    AddShapes(data, mesh);
-    if (isSolid)
-        CollisionTree(mesh).Write(data);
-    else
-        AddEmptyArrays(data, 3);
-    return record;
-}
-
-/// One vertex buffer, and a primitive with its own index buffer for each material.
-struct Drawing {
-    struct Primitive {
-        uint32_t              Material = 0;
-        std::vector<uint16_t> Indices;
-    };
-    uint16_t               Kind   = MeshKind;
-    uint16_t               Stride = 0;
-    Block                  Vertices;
-    std::vector<Primitive> Primitives;
-};
-
-void AddDrawing(Block& data, const Drawing& drawing)
-{
-    const auto vertexCount = static_cast<uint16_t>(drawing.Vertices.GetSize() / drawing.Stride);
-    const auto primitiveCount = static_cast<uint32_t>(drawing.Primitives.size());
-
-    AddEmptyArrays(data, 1);
-    data.Add(primitiveCount);
-    for (const Drawing::Primitive& primitive : drawing.Primitives)
-        data.Add(primitive.Material);
-    data.Add(uint32_t{ 1 }).Add(vertexCount).Add(drawing.Stride).AddBytes(drawing.Vertices.Bytes);
-    data.Add(primitiveCount);
-    for (const Drawing::Primitive& primitive : drawing.Primitives) {
-        K_Assert(primitive.Indices.size() <= 0xFFFF, "too many triangles for one primitive");
-        data.Add(static_cast<uint16_t>(primitive.Indices.size()));
-        for (size_t i = 0; i + 2 < primitive.Indices.size(); i += 3)  // the device wants them the other way round
-            data.Add(primitive.Indices[i]).Add(primitive.Indices[i + 2]).Add(primitive.Indices[i + 1]);
-    }
-    data.Add(primitiveCount);
-    for (uint32_t i = 0; i < primitiveCount; ++i) {
-        data.Add(uint32_t{ 0 }).Add(i).Add(uint32_t{ 0 });  // buffers, no constants
-        data.Add(TriangleList).Add(drawing.Kind).Add(uint16_t{ 0 }).Add(uint16_t{ 0 }).Add(vertexCount);
-        data.Add(uint16_t{ 0 }).Add(static_cast<uint16_t>(drawing.Primitives[i].Indices.size() / 3));
-        data.Add(uint16_t{ 0 }).Add(uint16_t{ 0 }).Add(drawing.Stride).Add(uint32_t{ 0 });
-    }
-}
-
 } // namespace
 
 Bounds Mesh::GetBounds() const
@@ -244,19 +155,59 @@ Bounds Mesh::GetBounds() const
     return room;
 }
 
+Record& AddMeshBody(BigFile& file, std::string_view name, const Mesh& mesh, bool isSolid, std::span<const std::string> morphs)
+{
+    K_Assert(mesh.Vertices.size() <= 0xFFFF, "too many vertices for one mesh");
+    const std::string dataName = std::string(name) + "_DATA";
+    Record& datas = file.Add("MeshData_K", dataName);
+    AddObjectDatas(datas);
+    AddEmptyArrays(datas.Data, 4);  // silhouette
+
+    Record& record = file.Add("Mesh_K", name);
+    AddObjectHead(record, { K_NameCrc(dataName), mesh.GetBounds(), mesh.FarFadeStart, MeshFlags, MeshType });
+    Block& data = record.Data;
+    data.Add(static_cast<uint32_t>(mesh.Vertices.size()));
+    for (const MeshVertex& vertex : mesh.Vertices)
+        data.AddRecord<12>(vertex.Position);
+    AddEmptyArrays(data, 2);  // records of points
+    data.Add(static_cast<uint32_t>(morphs.size()));
+    for (const std::string& morph : morphs)
+        data.AddName(morph).Add(uint32_t{ 0 });
+    data.Add(static_cast<uint32_t>(mesh.Vertices.size()));
+    for (const MeshVertex& vertex : mesh.Vertices)
+        data.AddRecord<8>(vertex.Uv);
+    data.Add(static_cast<uint32_t>(mesh.Vertices.size()));
+    for (const MeshVertex& vertex : mesh.Vertices)
+        data.AddRecord<12>(vertex.Normal);
+
+    data.Add(static_cast<uint32_t>(mesh.Parts.size()));
+    for (const Mesh::Part& part : mesh.Parts) {
+        const std::vector<uint16_t> indices(part.Indices.begin(), part.Indices.end());
+        data.AddArray(std::span<const uint16_t>(indices)).Add(uint64_t{ 0 });
+    }
+    AddEmptyArrays(data, 1);  // pairs
+    data.Add(static_cast<uint32_t>(mesh.Parts.size()));
+    for (const Mesh::Part& part : mesh.Parts)
+        data.AddName(part.Material);
+    data.Add(mesh.NearFade).Add(mesh.FarCut).AddBytes(std::array<std::byte, 16>{});
+    AddShapes(data, mesh);
+    if (isSolid)
+        CollisionTree(mesh).Write(data);
+    else
+        AddEmptyArrays(data, 3);
+    return record;
+}
+
 Record& AddMesh(BigFile& file, std::string_view name, const Mesh& mesh)
 {
-    Record& record = AddCommonPart(file, name, mesh, mesh.IsSolid);
+    Record& record = AddMeshBody(file, name, mesh, mesh.IsSolid);
     if (!mesh.IsDrawn)
         return record;
 
     Drawing drawing;
     drawing.Stride = 36;
     for (const MeshVertex& vertex : mesh.Vertices) {
-        const Vec4f color = vertex.Color * 255;
-        drawing.Vertices.AddRecord<12>(vertex.Position);
-        drawing.Vertices.Add(PackBytes(color.z, color.y, color.x, color.w));
-        drawing.Vertices.Add(PackBytes(vertex.Normal.z * 127 + 128, vertex.Normal.y * 127 + 128, vertex.Normal.x * 127 + 128, 0));
+        AddVertexHead(drawing.Vertices, vertex);
         drawing.Vertices.AddRecord<8>(vertex.Uv).AddRecord<8>(vertex.Uv2);
     }
     for (uint32_t part = 0; part < mesh.Parts.size(); ++part) {
@@ -273,47 +224,23 @@ Record& AddMesh(BigFile& file, std::string_view name, const Mesh& mesh)
 
 Record& AddShadowMesh(BigFile& file, std::string_view name, const Mesh& caster)
 {
-    // Each triangle has vertices of its own, with its normal. Every edge is closed by two triangles without area, which
-    // open where the light pulls the two sides apart.
-    Drawing drawing;
-    drawing.Kind   = VolumeKind;
-    drawing.Stride = 24;
-    std::vector<uint16_t>& indices = drawing.Primitives.emplace_back().Indices;
-
-    using Place = std::tuple<float, float, float>;
-    const auto placeOf = [&](uint32_t vertex) {
-        const Vec3f& at = caster.Vertices[vertex].Position;
-        return Place(at.x, at.y, at.z);
-    };
-    std::map<std::pair<Place, Place>, std::pair<uint16_t, uint16_t>> open;  // edges that wait for their other side
+    Drawing drawing{ VolumeKind, 24, {}, {}, {} };
+    std::vector<uint32_t> all;
     for (const Mesh::Part& part : caster.Parts)
-        for (size_t i = 0; i + 2 < part.Indices.size(); i += 3) {
-            const uint32_t* const corners = &part.Indices[i];
-            const auto at = [&](int corner) { return caster.Vertices[corners[corner]].Position; };
-            const Vec3f normal = (at(1) - at(0)).Cross(at(2) - at(0)).Normalize();
-            const auto first = static_cast<uint16_t>(drawing.Vertices.GetSize() / drawing.Stride);
-            K_Assert(first < 0xFFFC, "too many triangles for one shadow");
-            for (int corner = 0; corner < 3; ++corner)
-                drawing.Vertices.AddRecord<12>(at(corner)).AddRecord<12>(normal);
-            indices.insert(indices.end(), { first, static_cast<uint16_t>(first + 1), static_cast<uint16_t>(first + 2) });
-            for (int corner = 0; corner < 3; ++corner) {
-                const auto from = static_cast<uint16_t>(first + corner), to = static_cast<uint16_t>(first + (corner + 1) % 3);
-                const Place fromPlace = placeOf(corners[corner]), toPlace = placeOf(corners[(corner + 1) % 3]);
-                const auto  other     = open.find({ toPlace, fromPlace });
-                if (other == open.end()) {
-                    open[{ fromPlace, toPlace }] = { from, to };
-                    continue;
-                }
-                const auto [otherFrom, otherTo] = other->second;
-                indices.insert(indices.end(), { to, from, otherFrom, otherFrom, from, otherTo });
-                open.erase(other);
-            }
-        }
+        all.insert(all.end(), part.Indices.begin(), part.Indices.end());
+    const auto placeOf   = [&](uint32_t vertex) { return caster.Vertices[vertex].Position; };
+    const auto addVertex = [&](uint32_t vertex, const Vec3f& normal) {
+        drawing.Vertices.AddRecord<12>(placeOf(vertex)).AddRecord<12>(normal);
+        return static_cast<uint32_t>(drawing.Vertices.GetSize() / drawing.Stride - 1);
+    };
+    const std::vector<uint32_t> closed = CloseForShadow(all, placeOf, addVertex);
+    K_Assert(drawing.Vertices.GetSize() / drawing.Stride <= 0xFFFF, "too many triangles for one shadow");
+    drawing.Primitives.push_back({ 0, { closed.begin(), closed.end() } });
 
     Mesh shadow;  // only its bounds matter
     shadow.Vertices = caster.Vertices;
     shadow.Parts    = { { "", {} } };
-    Record& record = AddCommonPart(file, name, shadow, false);
+    Record& record = AddMeshBody(file, name, shadow, false);
     AddDrawing(record.Data, drawing);
     return record;
 }

@@ -54,7 +54,7 @@ struct Skin {
         std::string             Name;
         std::string             Material;
         std::vector<SkinVertex> Vertices;
-        std::vector<uint32_t>   Indices;  ///< three for each triangle, clockwise seen from its front
+        std::vector<uint32_t>   Indices;  ///< three for each triangle: (b - a) x (c - a) points to its front
         std::vector<Morph>      Morphs{};
     };
     std::vector<Part> Parts;

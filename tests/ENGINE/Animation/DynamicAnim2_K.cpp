@@ -2,7 +2,6 @@
 
 #include "TestSkeletons.h"
 
-#include <gtest/gtest.h>
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include "TestSkeletons.h"
 
 #include "Collision/HitKind.h"
+#include "Scene/Points_K.h"
 
-#include <gtest/gtest.h>
 
 namespace {
 

@@ -8,6 +8,8 @@
 #include "TestScene.h"
 #include "Writer/Skin.h"
 
+#include <gtest/gtest.h>
+
 /// A scene with a place for skeletons: a pole of three bones with a flag at its top, each bone one unit above the last.
 class TestSkeletons : public TestScene {
 public:
