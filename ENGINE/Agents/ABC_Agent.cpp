@@ -1,7 +1,9 @@
 #include "Agents/ABC_Agent.h"
 
 #include "Agents/ABC_ScriptManager.h"
+#include "Animation/AnimationManager_K.h"
 #include "Kernel/Globals_K.h"
+#include "Kernel/Maths_K.h"
 
 #include <algorithm>
 
@@ -277,6 +279,16 @@ bool ABC_Agent::GetMessage(int id)
             return true;
         }
     return false;
+}
+
+const CollectedMessage& ABC_Agent::GetRegMessage() const
+{
+    return gData.AnimationMgr->GetRegMessage(static_cast<int>(K_Clamp(CurrentValue, -1, 1e6f)) & 511);
+}
+
+const SkelImpact& ABC_Agent::GetSkelMessage() const
+{
+    return gData.AnimationMgr->GetSkelMessage(static_cast<int>(K_Clamp(CurrentValue, -1, 1e6f)));
 }
 
 bool ABC_Agent::RemoveMessage(int id)

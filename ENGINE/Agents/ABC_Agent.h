@@ -4,6 +4,9 @@
 #include "Kernel/DynArray_K.h"
 #include "Resources/BaseObject_K.h"
 
+struct CollectedMessage;
+struct SkelImpact;
+
 enum class ActivityState : int {
     Unregistered = 0,  ///< created, never woken
     Asleep       = 1,
@@ -122,6 +125,11 @@ public:
     Handle_K CurrentSender;
     float    CurrentValue     = NoValue;
     int      CurrentMessageId = 0;
+
+    // What an animation, or the bones of another character, told by that message: its value is a number then.
+    bool IsPlainMessageValue() const { return CurrentValue >= 512; }  ///< it isn't
+    const CollectedMessage& GetRegMessage() const;
+    const SkelImpact&       GetSkelMessage() const;
 
     FlagSet<AgentFlag> AgentFlags;
 

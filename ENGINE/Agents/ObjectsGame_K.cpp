@@ -106,6 +106,7 @@ void ObjectsGame_K::Update(float dt)
     for (int i = Movers.GetCount() - 1; i >= 0; --i)
         if (ObjectMove_K* mover = Movers[i].Get(); mover && mover->IsActive())
             mover->Step(*world, dt);
+    FindImpacts();
 }
 
 // ---- Lists -------------------------------------------------------------------------------------------

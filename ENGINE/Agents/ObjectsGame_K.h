@@ -2,8 +2,11 @@
 
 #include "Agents/ObjectGame_K.h"
 #include "Kernel/DynArray_K.h"
+#include "Kernel/Maths_K.h"
 
+class Agent_K;
 class Node_K;
+class PlayAnim_K;
 
 /// Steps the movers of a game, one after the other, and knows everything that the game's clipping wakes and puts to
 /// sleep. Movers of early update groups go first; in a group the newest one.
@@ -36,6 +39,21 @@ private:
         HandleTo<Node_K>        Node;
     };
 
+    /// A character that can hit and be hit, and its spheres in the world.
+    struct Body {
+        struct Part {
+            Vec4f Sphere;
+            int   Index = 0;
+            bool  Hits  = false;
+        };
+        PlayAnim_K*          Player = nullptr;
+        Agent_K*             Agent  = nullptr;
+        Vec4f                Bound;
+        DynArray_K<Part, 16> Parts;
+    };
+    static bool Describe(PlayAnim_K& player, Body& body);
+    static void Meet(Body& newer, Body& earlier);
+
     /// Until its end the list of movers stays as it is.
     class Pass {
     public:
@@ -47,6 +65,8 @@ private:
     };
 
     void CheckVolumesOf(HandleTo<ObjectMove_K> mover);
+    /// Tells characters whose bones hit each other.
+    void FindImpacts();
 
     DynArray_K<HandleTo<ObjectMove_K>>  Movers;  ///< by decreasing update group
     DynArray_K<HandleTo<Manipulator_K>> AnimPlayers;
@@ -54,5 +74,6 @@ private:
     DynArray_K<HandleTo<Node_K>>        ClipNodes;
     DynArray_K<HandleTo<ObjectMove_K>>  ToAdd;
     DynArray_K<HandleTo<ObjectMove_K>>  ToRemove;
+    DynArray_K<Body, 16>                Bodies;   ///< of this frame
     int RunningPasses = 0;
 };

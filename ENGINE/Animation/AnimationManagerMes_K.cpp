@@ -27,12 +27,18 @@ const CollectedMessage& AnimationManager_K::GetRegMessage(int index) const
     return NoMessage;
 }
 
-const CollectedMessage& AnimationManager_K::GetSkelMessage(int index) const
+int AnimationManager_K::AddImpact(const SkelImpact& impact)
+{
+    constexpr int most = 256;
+    return SkelWritten.GetCount() < most ? SkelWritten.Add(impact) : -1;
+}
+
+const SkelImpact& AnimationManager_K::GetSkelMessage(int index) const
 {
     if (index >= 0 && index < SkelRead.GetCount())
         return SkelRead[index];
     Console_K::Print(">? Invalid GetSkelMessage() %d/%d", index, SkelRead.GetCount());
-    return NoMessage;
+    return NoImpact;
 }
 
 void AnimationManager_K::SwapMessages()
@@ -40,5 +46,5 @@ void AnimationManager_K::SwapMessages()
     std::swap(RegRead, RegWritten);
     std::swap(SkelRead, SkelWritten);
     RegWritten.Clear();
-    SkelWritten.Clear();
+    SkelWritten.Clear(true);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Animation/MessageTrack.h"
+#include "Animation/SkelImpact.h"
 #include "Kernel/ClassNameResManager_K.h"
 
 #include <memory>
@@ -77,13 +78,13 @@ public:
     int          PushRegMessage();
     MessageList& GetRegWriteBuffer() { return RegWritten; }
     static constexpr int GetRegMessageCapacity() { return 512; }
-    // Of bones that touched something.
-    int          GetSkelWriteCount() const { return SkelWritten.GetCount(); }
-    MessageList& GetSkelWriteBuffer() { return SkelWritten; }
+    /// Number of the impact, for the message that tells of it; -1: too many in this frame.
+    int          AddImpact(const SkelImpact& impact);
+    SkelImpact&  GetWrittenImpact(int index) { return SkelWritten[index]; }
 
     /// Empty, with a printed line, for a number that wasn't given in the last frame.
     const CollectedMessage& GetRegMessage(int index) const;
-    const CollectedMessage& GetSkelMessage(int index) const;
+    const SkelImpact&       GetSkelMessage(int index) const;
     void SwapMessages();
 
     // While an animation is wound forward: what it would do on the way and can't take back.
@@ -98,7 +99,8 @@ private:
     DynArray_K<SkelEntry, 32> Skels;
 
     MessageList RegWritten{ GetRegMessageCapacity() }, RegRead{ GetRegMessageCapacity() };
-    MessageList SkelWritten{ 256 }, SkelRead{ 256 };
+    DynArray_K<SkelImpact, 64> SkelWritten, SkelRead;
     CollectedMessage NoMessage;
+    SkelImpact       NoImpact;
     bool IsOverflowTold = false;
 };

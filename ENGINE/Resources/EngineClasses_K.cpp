@@ -8,6 +8,8 @@
 #include "Animation/Animation_K.h"
 #include "Animation/DynamicAnim2_K.h"
 #include "Animation/MaterialAnim_K.h"
+#include "Animation/PlayAnim_K.h"
+#include "Animation/SequenceAnim_K.h"
 #include "Kernel/ConsoleInterp_K.h"
 #include "Kernel/Globals_K.h"
 #include "Kernel/Program_K.h"
@@ -103,11 +105,11 @@ constexpr ClassRow RunningClasses[] = {
     // name                         parent                  factory
     { "Manipulator_K",                "BaseObject_K",         nullptr },  // abstract
     { "ManipulatorDraw_K",            "Manipulator_K",        nullptr },  // abstract
-    { "PlayAnim_K",                   "Manipulator_K",        nullptr },
+    { "PlayAnim_K",                   "Manipulator_K",        Make<PlayAnim_K> },
     { "DynamicAnim_K",                "Manipulator_K",        nullptr },  // abstract
     { "DynamicAnim2_K",               "DynamicAnim_K",        Make<DynamicAnim2_K> },
-    { "SequenceAnim_K",               "BaseObject_K",         nullptr },
-    { "SequenceMixAnim_K",            "SequenceAnim_K",       nullptr },
+    { "SequenceAnim_K",               "BaseObject_K",         Make<SequenceAnim_K> },
+    { "SequenceMixAnim_K",            "SequenceAnim_K",       Make<SequenceMixAnim_K> },
     { "CameraOccluder_K",             "Manipulator_K",        Make<CameraOccluder_K> },
     { "CameraStream_K",               "Manipulator_K",        Make<CameraStream_K> },
     { "CameraEngine_K",               "Manipulator_K",        nullptr },  // abstract

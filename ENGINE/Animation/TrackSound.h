@@ -1,0 +1,11 @@
+#pragma once
+
+#include "Animation/MessageTrack.h"
+#include "Kernel/SoundManager_K.h"
+
+// Sounds that animations start and stop by their messages.
+
+/// Some messages are meant for every second time only: false when this wasn't one.
+bool K_StartTrackSound(const TrackMessage& message, const Node_K* source, SoundBone bone = {});
+/// Sounds that loop fade out within a second, others end at once or, with onlyLoops, go on.
+void K_StopTrackSound(const TrackMessage& message, const Node_K* source, bool onlyLoops = false);
