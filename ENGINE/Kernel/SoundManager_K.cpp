@@ -8,6 +8,8 @@
 #include "Resources/Sound_K.h"
 #include "Scene/Camera_K.h"
 #include "Scene/Node_K.h"
+#include "Scene/Occluder_K.h"
+#include "Scene/World_K.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -302,7 +304,10 @@ SoundManager_K::Loudness SoundManager_K::Compute3D(Voice& voice, const Node_K& s
     bool first = true;
     ForEachListener(source, [&](const Node_K&, const Camera_K& camera) {
         const Vec3f place = camera.GetViewMatrix().TransformPoint(source.GetWorldPosition());
-        const float distance = place.GetNorm();
+        float distance    = place.GetNorm();
+        if (voice.Flags.Has(VoiceFlag::Occluded) && distance < range.Far)
+            if (const Occluder_K* const walls = source.GetWorld()->GetOccluder())
+                distance *= walls->FindSoundPath(camera.GetPosition(), source.GetWorldPosition());
         voice.Distance = first ? distance : std::min(voice.Distance, distance);
         first = false;
 
@@ -314,7 +319,7 @@ SoundManager_K::Loudness SoundManager_K::Compute3D(Voice& voice, const Node_K& s
         }
         result.Volume = std::max(result.Volume, volume);
         if (panned && distance > 1e-6f)
-            result.Pan += place.x / distance * widest;
+            result.Pan += place.x / place.GetNorm() * widest;
     });
     result.Pan /= static_cast<float>(std::max(gData.MainRdr ? gData.MainRdr->GetSplitCount() : 1, 1));
     return result;

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <queue>
 
 namespace {
 
@@ -205,4 +206,52 @@ bool Occluder_K::CutView(const OcclusionPolygon& view, DynArray_K<Wall, 64>& wal
         }
     }
     return !isFull && visible.Set({ points.data(), count });
+}
+
+int Occluder_K::OpenCellsInBox(const ColBox_K& box)
+{
+    int count = 0;
+    for (Cell& cell : Cells)
+        if (cell.Flags & Solid && CellInBox(cell, box)) {
+            cell.Flags &= static_cast<uint16_t>(~Solid);
+            ++count;
+        }
+    return count;
+}
+
+float Occluder_K::FindSoundPath(const Vec3f& listener, const Vec3f& source) const
+{
+    struct Step {
+        float Length;
+        int   Cell;
+        Vec2f Place;
+        bool operator<(const Step& other) const { return Length > other.Length; }  // the shortest one first
+    };
+    int from = -1, to = -1;
+    if (!FindCell(listener, to) || !FindCell(source, from) || from == to)
+        return 1;
+
+    const Vec2f end = OnGround(listener);
+    const auto distance = [](const Vec2f& a, const Vec2f& b) { return std::hypot(a.x - b.x, a.y - b.y); };
+    BitArray done(Cells.GetCount());
+    std::priority_queue<Step> open;
+    open.push({ 0, from, OnGround(source) });
+    while (!open.empty()) {
+        const Step step = open.top();
+        open.pop();
+        if (step.Cell == to)
+            return K_MaxFloat(step.Length / K_MaxFloat(distance(OnGround(source), end), K_Epsilon), 1);
+        if (done.IsSet(step.Cell))
+            continue;
+        done.Set(step.Cell);
+        for (const Link& link : GetLinks(Cells[step.Cell])) {
+            const Vec2f door{ link.X, link.Z };
+            const float length = step.Length + distance(step.Place, door);
+            if (link.Cell == to)
+                open.push({ length + distance(door, end), to, end });
+            else if (!done.IsSet(link.Cell) && !(Cells[link.Cell].Flags & (Solid | SoundProof)))
+                open.push({ length, link.Cell, door });
+        }
+    }
+    return 1;
 }

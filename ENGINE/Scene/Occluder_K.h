@@ -20,6 +20,13 @@ public:
     /// Is a wall high enough to hide what stands behind it? Its top is given from the eye's height.
     static bool Hides(float distance, float top) { return distance > 50 || top / K_MaxFloat(distance, 1) > 0.1f; }
 
+    /// Takes away the solid cells that lie in a box, when somebody opens the way. Their number.
+    int OpenCellsInBox(const ColBox_K& box);
+
+    /// How much longer a sound's way through the open cells is than the straight one. 1 in the same cell, and when no
+    /// way is known.
+    float FindSoundPath(const Vec3f& listener, const Vec3f& source) const;
+
     DynArray_K<uint32_t> Words;  ///< stored with the zone
 
 private:

@@ -4,6 +4,7 @@
 #include "Kernel/ReadCursor_K.h"
 
 #include <algorithm>
+#include <bit>
 
 void SplineZone_K::Load(ReadCursor_K& cursor)
 {
@@ -89,6 +90,22 @@ bool SplineZone_K::ContainsPoint(const Cell& cell, float x, float z) const
             inside = !inside;
     }
     return inside;
+}
+
+bool SplineZone_K::CellInBox(const Cell& cell, const ColBox_K& box) const
+{
+    for (int i = 0; i < cell.EdgeCount; ++i)
+        if (!box.ContainsPoint(GetEdgeStart(cell, i)))
+            return false;
+    return true;
+}
+
+std::span<const SplineZone_K::Link> SplineZone_K::GetLinks(const Cell& cell) const
+{
+    constexpr unsigned neighbours = 0x5555;  // the lower of each two bits
+    const int count = std::popcount(cell.EdgeCodes & neighbours);
+    const int first = std::min<int>(cell.FirstLink, Links.GetCount());
+    return { Links.Data() + first, static_cast<size_t>(std::min(count, Links.GetCount() - first)) };
 }
 
 bool SplineZone_K::FindCell(const Vec3f& position, int& cell) const

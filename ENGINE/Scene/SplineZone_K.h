@@ -23,7 +23,7 @@ public:
     struct Edge {
         uint16_t Vertex[2] = { 0, 0 };
     };
-    enum CellFlag : uint16_t { SolidByDefault = 0x1, Solid = 0x2 };
+    enum CellFlag : uint16_t { SolidByDefault = 0x1, Solid = 0x2, SoundProof = 0x4 };
     struct Cell {
         float    Height     = 0;
         uint16_t EdgeCount  = 0;  ///< at most MaxEdges
@@ -48,6 +48,10 @@ public:
     const Vec3f& GetEdgeStart(const Cell& cell, int edge) const { return Vertices[EdgeOf(cell, edge).Vertex[IsForward(cell, edge) ? 0 : 1]]; }
     const Vec3f& GetEdgeEnd(const Cell& cell, int edge) const { return Vertices[EdgeOf(cell, edge).Vertex[IsForward(cell, edge) ? 1 : 0]]; }
     bool ContainsPoint(const Cell& cell, float x, float z) const;
+    /// All of the cell's outline.
+    bool CellInBox(const Cell& cell, const ColBox_K& box) const;
+    /// The ways that lead out of a cell.
+    std::span<const Link> GetLinks(const Cell& cell) const;
 
     Vec4f                Rect;  ///< x, z of the smaller and of the larger corner
     DynArray_K<Vec3f>    Vertices;

@@ -1,6 +1,7 @@
 // Effects, fog and zones that the writer makes, as the engine finds them after loading.
 
 #include "Animation/MaterialAnim_K.h"
+#include "Collision/ColBox_K.h"
 #include "Scene/CameraZone_K.h"
 #include "Scene/Emiter_K.h"
 #include "Scene/Flare_K.h"
@@ -131,4 +132,28 @@ TEST_F(StoredEffects, RoomsOfAZoneLeadIntoEachOther)
     ASSERT_TRUE(views.Locate({ 25, 1, 5 }, location));
     ASSERT_TRUE(views.ComputeCamera({ 25, 1, 5 }, { 25, 1, 5 }, location, camera));
     EXPECT_FLOAT_EQ(camera.Distance, 7);
+}
+
+TEST_F(StoredEffects, SoundsGoAroundWalls)
+{
+    // Two rooms side by side, each open to the corridor behind them.
+    writer::Zone house;
+    house.Rooms.push_back({ .Corners = { { 0, 5, 0 }, { 10, 5, 0 }, { 10, 5, 10 }, { 0, 5, 10 } } });
+    house.Rooms.push_back({ .Corners = { { 11, 5, 0 }, { 21, 5, 0 }, { 21, 5, 10 }, { 11, 5, 10 } } });
+    house.Rooms.push_back({ .Corners = { { 0, 5, 10 }, { 10, 5, 10 }, { 11, 5, 10 }, { 21, 5, 10 }, { 21, 5, 20 }, { 0, 5, 20 } }, .IsSolid = true });
+    writer::AddOccluder(File, "HOUSE", house);
+    LoadBigFile(Engine, File);
+
+    Occluder_K& walls = *FindLoaded<Occluder_K>("HOUSE");
+    EXPECT_FLOAT_EQ(walls.FindSoundPath({ 5, 1, 5 }, { 16, 1, 5 }), 1);  // no way known
+    ColBox_K corridor;
+    corridor.Row0        = { 1, 0, 0, 10 };
+    corridor.Row1        = { 0, 1, 0, 5 };
+    corridor.Row2        = { 0, 0, 1, 15 };
+    corridor.HalfExtents = { 12, 1, 6 };
+    EXPECT_EQ(walls.OpenCellsInBox(corridor), 1);
+    EXPECT_FLOAT_EQ(walls.FindSoundPath({ 5, 1, 5 }, { 16, 1, 5 }), 21 / 11.0f);
+    EXPECT_FLOAT_EQ(walls.FindSoundPath({ 5, 1, 5 }, { 9, 1, 5 }), 1);
+    walls.ResetCells();
+    EXPECT_FLOAT_EQ(walls.FindSoundPath({ 5, 1, 5 }, { 16, 1, 5 }), 1);
 }
