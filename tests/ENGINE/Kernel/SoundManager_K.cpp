@@ -3,7 +3,9 @@
 #include "Rendering/Renderer_K.h"
 #include "Resources/Sound_K.h"
 #include "Scene/Camera_K.h"
+#include "Scene/Occluder_K.h"
 #include "TestScene.h"
+#include "Writer/Zone.h"
 
 #include <gtest/gtest.h>
 
@@ -84,6 +86,27 @@ TEST_F(SoundManager, FadesWithTheDistanceAndComesFromItsSide)
     loud->SoundNear = 100;
     loud->SoundFar = 200;
     EXPECT_EQ(Sounds.Listen(Sounds.StartVoice(loud, {}, Sound)).Volume, 1);
+}
+
+TEST_F(SoundManager, WallsMakeTheWayLonger)
+{
+    // The listener's room and the source's, both open to a corridor.
+    writer::BigFile file;
+    writer::Zone house;
+    house.Rooms.push_back({ .Corners = { { -2, 5, -2 }, { 2, 5, -2 }, { 2, 5, 2 }, { -2, 5, 2 } } });
+    house.Rooms.push_back({ .Corners = { { 3, 5, -2 }, { 7, 5, -2 }, { 7, 5, 2 }, { 3, 5, 2 } } });
+    house.Rooms.push_back({ .Corners = { { -2, 5, 2 }, { 2, 5, 2 }, { 3, 5, 2 }, { 7, 5, 2 }, { 7, 5, 6 }, { -2, 5, 6 } } });
+    writer::AddOccluder(file, "HOUSE", house);
+    Occluder_K* const walls = Scene.New<Occluder_K>("Occluder_K").Get();
+    ReadCursor_K cursor(file.Records[0].Data.Bytes);
+    walls->Load(cursor);
+    Scene.World->Occluders.Add(LinkTo<Occluder_K>(walls));
+
+    Node_K* const source = AddSource({ 5, 0, 0 });
+    const int voice      = Sounds.StartVoice(source, {}, Sound);
+    EXPECT_FLOAT_EQ(Sounds.Listen(voice).Volume, 0.05f * 24 / 5);
+    Sounds.SetFlags(voice, VoiceFlag::Occluded);
+    EXPECT_FLOAT_EQ(Sounds.Listen(voice).Volume, 0.05f * 24 / 9);
 }
 
 TEST_F(SoundManager, VolumesAndFades)
