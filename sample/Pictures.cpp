@@ -1,5 +1,7 @@
 #include "Pictures.h"
 
+#include "Noise.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -7,49 +9,7 @@ namespace {
 
 constexpr int Size = 256;
 
-uint32_t Scramble(uint32_t value)
-{
-    value = (value ^ 61) ^ (value >> 16);
-    value *= 9;
-    value ^= value >> 4;
-    value *= 0x27D4EB2D;
-    return value ^ (value >> 15);
-}
-
-float Random(int x, int y, uint32_t seed)
-{
-    const uint32_t mixed = Scramble(static_cast<uint32_t>(x) + 57 * static_cast<uint32_t>(y) + 131 * seed);
-    return static_cast<float>(mixed & 0xFFFF) / 65535;
-}
-
-/// Smooth noise with so many waves along the picture, 0 to 1.
-float Noise(float u, float v, int wavesX, int wavesY, uint32_t seed)
-{
-    const float x = u * static_cast<float>(wavesX), y = v * static_cast<float>(wavesY);
-    const int   left = static_cast<int>(x), top = static_cast<int>(y);
-    const auto  smooth = [](float t) { return t * t * (3 - 2 * t); };
-    const float fx = smooth(x - static_cast<float>(left)), fy = smooth(y - static_cast<float>(top));
-    const auto  at = [&](int dx, int dy) { return Random((left + dx) % wavesX, (top + dy) % wavesY, seed); };
-    return std::lerp(std::lerp(at(0, 0), at(1, 0), fx), std::lerp(at(0, 1), at(1, 1), fx), fy);
-}
-
-/// Noise with details, 0 to 1.
-float Cloud(float u, float v, int waves, uint32_t seed, int octaves = 4)
-{
-    float sum = 0, weight = 0;
-    for (int octave = 0; octave < octaves; ++octave) {
-        const float share = 1 / static_cast<float>(1 << octave);
-        sum += share * Noise(u, v, waves << octave, waves << octave, seed + static_cast<uint32_t>(octave));
-        weight += share;
-    }
-    return sum / weight;
-}
-
-Vec3f Mix(const Vec3f& a, const Vec3f& b, float t)
-{
-    return a + (b - a) * K_Clamp(t, 0, 1);
-}
-
+/// Asks for the colour of each pixel, by its place from 0 to 1.
 template <class Color>
 writer::Bitmap Paint(Color color)
 {
@@ -153,43 +113,14 @@ writer::Bitmap PaintPlaster()
     return Paint([](float u, float v) { return Vec3f{ 0.86f, 0.79f, 0.66f } * (0.82f + 0.22f * Cloud(u, v, 4, 81, 6)); });
 }
 
-namespace {
-
-Vec3f SkyColor(const Vec3f& way, const Vec3f& towardsSun)
+writer::Bitmap PaintMetal()
 {
-    const float height = std::max(way.y, 0.0f);
-    Vec3f       color  = Mix({ 0.80f, 0.84f, 0.84f }, { 0.28f, 0.48f, 0.74f }, std::pow(height, 0.55f) * 1.15f);
-
-    // Clouds lie on a plane above; their far ends drown in haze.
-    const float reach = 0.35f / (height + 0.12f);
-    const float u = way.x * reach * 0.12f + 0.5f, v = way.z * reach * 0.12f + 0.5f;
-    const float cloud = K_Clamp((Cloud(K_Clamp(u, 0, 0.999f), K_Clamp(v, 0, 0.999f), 12, 90, 5) - 0.47f) * 4, 0, 1) * K_Clamp(height * 5, 0, 1);
-    color = Mix(color, { 0.98f, 0.95f, 0.90f }, cloud * 0.85f);
-
-    const float sun = std::max(way.DotProduct(towardsSun), 0.0f);
-    color += Vec3f{ 1.0f, 0.82f, 0.55f } * (0.35f * std::pow(sun, 12.0f) + 2 * std::pow(sun, 900.0f));
-    return way.y < 0 ? Mix(color, { 0.42f, 0.46f, 0.36f }, -way.y * 6) : color;
+    return Paint([](float u, float v) { return Vec3f{ 0.42f, 0.44f, 0.46f } * (0.75f + 0.3f * Noise(u, v, 8, 128, 91) + 0.2f * Cloud(u, v, 4, 92)); });
 }
 
-} // namespace
-
-writer::Bitmap PaintSky(int face, const Vec3f& towardsSun)
+writer::Bitmap PaintDark()
 {
-    constexpr int  size = 512;
-    constexpr Vec3f topLeft[]  = { { 1, -1, 1 }, { -1, 1, 1 }, { -1, 1, -1 }, { 1, 1, -1 }, { -1, 1, 1 }, { 1, 1, 1 } };
-    constexpr Vec3f topRight[] = { { 1, -1, -1 }, { -1, 1, -1 }, { -1, 1, 1 }, { -1, 1, -1 }, { 1, 1, 1 }, { 1, 1, -1 } };
-    constexpr Vec3f lowLeft[]  = { { -1, -1, 1 }, { 1, 1, 1 }, { -1, -1, -1 }, { 1, -1, -1 }, { -1, -1, 1 }, { 1, -1, 1 } };
-
-    writer::Bitmap picture(size, size);
-    for (int y = 0; y < size; ++y) {
-        for (int x = 0; x < size; ++x) {
-            const float u = (static_cast<float>(x) + 0.5f) / size, v = (static_cast<float>(y) + 0.5f) / size;
-            const Vec3f way   = topLeft[face] + (topRight[face] - topLeft[face]) * u + (lowLeft[face] - topLeft[face]) * v;
-            const Vec3f color = SkyColor(Vec3f(way).Normalize(), towardsSun);
-            picture.At(x, y) = { color.x, color.y, color.z, 1 };
-        }
-    }
-    return picture;
+    return Paint([](float u, float v) { return Vec3f{ 0.07f, 0.09f, 0.11f } * (0.8f + 0.4f * Cloud(u, v, 2, 95)); });
 }
 
 writer::Bitmap RaiseRelief(const writer::Bitmap& picture, float depth)

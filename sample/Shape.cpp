@@ -170,3 +170,26 @@ Shape& Shape::Ground(float halfSize, int cells, const Height& height, const Pain
     }
     return *this;
 }
+
+Shape& Shape::Sheet(int columns, int rows, const Vec2f& pictures, const Place2& place)
+{
+    const auto first = static_cast<uint32_t>(Mesh.Vertices.size());
+    for (int row = 0; row <= rows; ++row) {
+        for (int column = 0; column <= columns; ++column) {
+            const float u = static_cast<float>(column) / static_cast<float>(columns), v = static_cast<float>(row) / static_cast<float>(rows);
+            constexpr float step = 0.001f;
+            const Vec3f normal = (place(u + step, v) - place(u - step, v)).Cross(place(u, v + step) - place(u, v - step));
+            const Vec2f uv{ u * pictures.x, v * pictures.y };
+            AddVertex(place(u, v), Vec3f(normal).Normalize(), &uv);
+        }
+    }
+    const auto width = static_cast<uint32_t>(columns + 1);
+    for (uint32_t row = 0; row < static_cast<uint32_t>(rows); ++row) {
+        for (uint32_t column = 0; column + 1 < width; ++column) {
+            const uint32_t a = first + row * width + column;
+            AddTriangle(a, a + 1, a + width + 1);
+            AddTriangle(a, a + width + 1, a + width);
+        }
+    }
+    return *this;
+}

@@ -28,6 +28,10 @@ public:
     /// Ground over a square around the origin, with so many cells along each side.
     Shape& Ground(float halfSize, int cells, const Height& height, const Paint& paint);
 
+    using Place2 = std::function<Vec3f(float u, float v)>;  ///< 0 to 1
+    /// A bent sheet that the picture covers so many times in each direction. Its front is where v runs to the left of u.
+    Shape& Sheet(int columns, int rows, const Vec2f& pictures, const Place2& place);
+
     writer::Mesh Mesh;
 
 private:

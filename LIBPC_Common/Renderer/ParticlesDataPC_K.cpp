@@ -10,6 +10,7 @@
 #include "Scene/Particles_K.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -79,6 +80,9 @@ private:
                            matrix[0].y * corners[i].x + matrix[1].y * corners[i].y + matrix[2].y };
     }
 
+    /// Shaders do the same for surfaces: what is near lies behind little of a tall fog.
+    float FogBefore(const Vec3f& place) const { return 1 - std::exp2(-2 * place.GetNorm() * FogPlane.ToVec3().GetNorm() / 256); }
+
     void DrawHotAir(const ParticleElement_K& particle, const Vec3f& right, const Vec3f& up, float cosine, float sine)
     {
         const Vec3f& at = particle.DrawnPosition;
@@ -95,11 +99,12 @@ private:
     {
         constexpr Vec2f corners[] = { { -0.5f, 0.5f }, { 0.5f, 0.5f }, { -0.5f, -0.5f }, { 0.5f, -0.5f } };
         const Vec4f& own = particle.Colour;
+        const float  fog = HasFog ? Renderer_K::ApplyDistanceFade(place, FogPlane) * FogBefore(place) : 0;
         std::array<Vertex3D, 4> vertices;
         for (int i = 0; i < 4; ++i) {
             const float a = particle.Width * corners[i].x, b = particle.Height * corners[i].y;
             vertices[i].Position = place + right * (cosine * a + sine * b) + up * (cosine * b - sine * a);
-            vertices[i].Fog      = HasFog ? Renderer_K::ApplyDistanceFade(place, FogPlane) : 0;
+            vertices[i].Fog      = fog;
             vertices[i].Color    = { own.x * Tint.x, own.y * Tint.y, own.z * Tint.z, own.w * Tint.w };
             vertices[i].Texture  = Texture[i];
         }

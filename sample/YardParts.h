@@ -1,0 +1,14 @@
+#pragma once
+
+#include "Writer/BigFile.h"
+
+// Objects of the yard, by theme. Yard.cpp gives them their places.
+
+/// YARD_ and GRASS, BRICKS, PLANKS, ... : what the things are made of.
+void AddYardMaterials(writer::BigFile& file);
+
+/// YARD_SKY; YARD_SUN, SHADOWS and LAMPLIGHT; YARD_HAZE in the distance; YARD_GLARE of the lamp.
+void AddYardLight(writer::BigFile& file);
+
+/// YARD_SMOKE of the chimney, YARD_POLLEN over the lawn, YARD_MIDGES over the pond.
+void AddYardParticles(writer::BigFile& file);

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "Kernel/Maths_K.h"
+
+// Where things are in the yard. The gate is in the wall at the front (-z), the house stands at the back.
+// One unit is five times as high as the hero.
+
+constexpr float HalfYard   = 5;     ///< to the inside of the walls
+constexpr float WallHeight = 0.7f;
+constexpr float GateHalf   = 0.6f;
+constexpr Vec3f PondPlace{ -2.6f, 0, 1.2f };
+constexpr float PondRadius = 1.3f;
+constexpr float WaterLevel = -0.06f;
+constexpr Vec3f ChimneyTop{ 2.775f, 3.1f, 4.4f };
+constexpr Vec3f SunWay{ 0.45f, -0.75f, 0.55f };  ///< late morning: it stands in front of the house, to the left
+
+float DistanceToPond(float x, float z);
+float GroundHeight(float x, float z);
+Vec3f OnGround(float x, float z);
+/// Across the trodden path from the gate to the steps: its middle.
+float PathMiddle(float z);

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "Shape.h"
+
+// What stands in the yard. Ground, path, shore and meadow lie where they belong; the others stand on the origin.
+
+Shape MakeGround();
+Shape MakeFarHills();  ///< around all of it
+Shape MakePath();
+Shape MakeMeadow();
+Shape MakeShore();  ///< wet stones around the pond
+Shape MakeWater();
+Shape MakeWalls();
+Shape MakeHouse();
+Shape MakeCrate();
+Shape MakeBarrel();
+Shape MakeBucket();
+Shape MakeTree();
+Shape MakeLamp();
