@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Collision/ColSurfaceCache_K.h"
+#include "Collision/ColTriangleCache_K.h"
 #include "Rendering/Mat4x4Buffer_K.h"
 #include "Rendering/MaterialManager_K.h"
 #include "Resources/EngineClasses_K.h"
@@ -63,7 +65,9 @@ private:
 };
 
 struct WithMatrices {
-    Mat4x4Buffer_K    Matrices;
+    Mat4x4Buffer_K     Matrices;
+    ColSurfaceCache_K  Patches;
+    ColTriangleCache_K Triangles;
     WorldManager_K    Worlds;
     MaterialManager_K Materials;
 };
@@ -75,7 +79,9 @@ public:
     TestScene(float size, int cells)
     {
         More = std::make_unique<WithMatrices>();
-        gData.MatrixBuffer = &More->Matrices;
+        gData.MatrixBuffer     = &More->Matrices;
+        gData.ColSurfaceCache  = &More->Patches;
+        gData.ColTriangleCache = &More->Triangles;
         gData.WorldMgr     = &More->Worlds;
         gData.MaterialMgr  = &More->Materials;
         K_RegisterEngineClasses();
@@ -96,6 +102,8 @@ public:
         CheckHandles();
         gData.MaterialMgr  = nullptr;
         gData.MatrixBuffer = nullptr;
+        gData.ColSurfaceCache  = nullptr;
+        gData.ColTriangleCache = nullptr;
     }
 
     Node_K* NewNode(const Vec3f& place = {})

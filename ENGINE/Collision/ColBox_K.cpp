@@ -1,5 +1,6 @@
 #include "Collision/ColBox_K.h"
 
+#include "Collision/Aabb.h"
 #include "Collision/OrientedBox.h"
 #include "Collision/ShapeHit_K.h"
 #include "Collision/Sphere.h"
@@ -146,6 +147,12 @@ void ColBox_K::ExtentsIn(const ColBox_K& other, Vec3f* min, Vec3f* max) const
     };
     *min = share(local.GetCentre() - local.AxisAlignedExtents());
     *max = share(local.GetCentre() + local.AxisAlignedExtents());
+}
+
+bool ColBox_K::MeetsSegment(const Segment& segment) const
+{
+    const Segment inBox{ RotateToBox(segment.Origin - GetCentre()), segment.Length, RotateToBox(segment.Direction), 0 };
+    return Aabb{ -HalfExtents, HalfExtents }.IntersectsSegment(inBox);
 }
 
 bool ColBox_K::ContainsPoint(const Vec3f& point) const

@@ -54,6 +54,7 @@ struct ColBox_K {
 
     // Tests.
 
+    bool MeetsSegment(const Segment& segment) const;  ///< without its radius
     bool ContainsPoint(const Vec3f& point) const;  ///< the faces belong to the box
     /// From the box to a point outside it, in the box's axes; zero for a point inside.
     Vec3f GetOutsideOffset(const Vec3f& point) const;

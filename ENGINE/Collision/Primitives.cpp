@@ -232,11 +232,13 @@ bool K_SphereReachesLight(const Vec4f& sphere, const LightReach& light)
 
 bool K_RayTriangle(const Segment& ray, const Vec3f& v0, const Vec3f& v1, const Vec3f& v2, ShapeHit_K& hit)
 {
-    Vec3f normal = (v1 - v0).Cross(v2 - v0);
+    const Vec3f normal = (v1 - v0).Cross(v2 - v0);
     const float length = normal.GetNorm();
-    if (!(length > K_Epsilon))
-        return false;
-    normal /= length;
+    return length > K_Epsilon && K_RayTriangle(ray, v0, v1, v2, normal / length, hit);
+}
+
+bool K_RayTriangle(const Segment& ray, const Vec3f& v0, const Vec3f& v1, const Vec3f& v2, const Vec3f& normal, ShapeHit_K& hit)
+{
     const float height = normal.DotProduct(ray.Origin - v0);
     const float travel = -height / normal.DotProduct(ray.Direction);
     if (!(height > 0.0f) || !hit.Accepts(travel, ray.Length))

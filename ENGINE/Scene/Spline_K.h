@@ -11,6 +11,7 @@ struct CubicCurve {
 
     static CubicCurve FromBezier(const Vec3f& p0, const Vec3f& c1, const Vec3f& c2, const Vec3f& p3);
     Vec3f PositionAt(float s) const { return ((A * s + B) * s + C) * s + D; }
+    Vec3f TangentAt(float s) const { return (3 * s * A + 2 * B) * s + C; }  ///< the change of position with s
 };
 
 /// Length of a curve from its start to t, along eight chords.
