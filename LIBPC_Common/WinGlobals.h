@@ -8,6 +8,8 @@
 #include <string>
 #include <string_view>
 
+class SurfaceCache_K;
+
 /// What the PC shares beside gData.
 struct WinGlobals {
     std::unique_ptr<platform::Window> MainWindow;   ///< null in a program without a picture
@@ -15,6 +17,7 @@ struct WinGlobals {
     RegistryKey_K                     SettingsKey;  ///< open from the creation of the managers to the end
     std::unique_ptr<platform::SoundOutput> Sound;   ///< null when there is nothing to hear with
     bool                              Minimized = false;
+    SurfaceCache_K*                   SurfaceCache = nullptr;  ///< of the renderer
 };
 
 extern WinGlobals gWin;

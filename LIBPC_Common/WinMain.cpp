@@ -4,8 +4,10 @@
 #include "Kernel/Globals_K.h"
 #include "Kernel/Main_K.h"
 #include "LIBPC_Common/MemoryManager_K.h"
+#include "LIBPC_Common/Renderer/SurfacePc_K.h"
 #include "LIBPC_Common/WinGlobals.h"
 #include "LIBPC_Common/WinWindow.h"
+#include "Rendering/Renderer_K.h"
 #include "platform/MessageBox.h"
 #include "platform/Process.h"
 
@@ -58,6 +60,8 @@ void WinProgram_K::RegisterPcClasses()
 
 void WinProgram_K::ShutdownPlatform()
 {
+    delete gWin.SurfaceCache;
+    gWin.SurfaceCache = nullptr;
     gData.Cons = nullptr;
     Console = nullptr;
 }
@@ -65,6 +69,15 @@ void WinProgram_K::ShutdownPlatform()
 bool WinProgram_K::PumpMessages()
 {
     return WinPumpMessages();
+}
+
+void WinProgram_K::UpdateRenderCaches(float)
+{
+    if (!gWin.SurfaceCache)
+        return;
+    gWin.SurfaceCache->Update();
+    const auto use = gWin.SurfaceCache->GetStatistics();
+    gData.MainRdr->PatchCache = { use.Capacity, use.Used, use.HighWater };
 }
 
 int WinProgram_K::GetUserLanguage()

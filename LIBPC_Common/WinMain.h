@@ -19,6 +19,7 @@ public:
     void ShutdownPlatform() override;  ///< the console goes: the last lines are printed without it
     bool PumpMessages() override;
     int  GetUserLanguage() override;
+    void UpdateRenderCaches(float dt) override;
 
 private:
     friend int WinMain(WinProgram_K& program, const std::string& commandLine);

@@ -13,6 +13,7 @@
 #include "LIBPC_Common/Renderer/ParticlesDataPC_K.h"
 #include "LIBPC_Common/Renderer/SkelPc_K.h"
 #include "LIBPC_Common/Renderer/SkinPc_K.h"
+#include "LIBPC_Common/Renderer/SurfacePc_K.h"
 #include "LIBPC_Common/Renderer/WarpPc_K.h"
 #include "LIBPC_Common/WinGlobals.h"
 #include "LIBPC_Common/WinInput_K.h"
@@ -20,6 +21,7 @@
 #include "LIBPC_Common/WinSound_K.h"
 #include "Resources/ClassManager_K.h"
 #include "Resources/Sound_K.h"
+#include "Scene/SurfaceDatas_K.h"
 #include "Scene/Particles_K.h"
 
 #include <cstdlib>
@@ -74,8 +76,8 @@ constexpr ClassRow PcClasses[] = {
     { "RotShape_K",         "Object_K",           nullptr },
     { "RotShapeData_K",     "ObjectData_K",       nullptr },
     { "Sound_K",            "ResourceObject_K",   Make<Sound_K> },
-    { "Surface_K",          "Points_K",           nullptr },
-    { "SurfaceDatas_K",     "PointsData_K",       nullptr },
+    { "Surface_K",          "Points_K",           Make<SurfacePc_K> },
+    { "SurfaceDatas_K",     "PointsData_K",       Make<SurfaceDatas_K> },
     { "Particles_K",        "Object_K",           Make<Particles_K> },
     { "ParticlesData_K",    "ObjectData_K",       Make<ParticlesDataPC_K> },
     { "Warp_K",             "Object_K",           Make<WarpPc_K> },
@@ -96,6 +98,7 @@ void WinCreateManagers()
     const int width = static_cast<int>(resolution & 0xFFFF), height = static_cast<int>(resolution >> 16);
 
     Create<D3D_Renderer_K>(gData.MainRdr, "D3D_Renderer_K", [=](D3D_Renderer_K& renderer) { return renderer.Init(width, height); });
+    Create<SurfaceCache_K>(gWin.SurfaceCache, "SurfaceCache_K", [](SurfaceCache_K&) { return true; });
     Create<WinSound_K>(gData.SoundMgr, "WinSound_K", [](WinSound_K& sound) { return sound.PlatformInit(); });
     Create<WinInput_K>(gData.InputMgr, "WinInput_K", [](WinInput_K& input) {
         const bool ready = input.Init();

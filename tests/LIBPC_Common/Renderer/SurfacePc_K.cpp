@@ -1,0 +1,103 @@
+#include "LIBPC_Common/Renderer/SurfacePc_K.h"
+
+#include "TestRecords.h"
+#include "TestStage.h"
+#include "Writer/Material.h"
+#include "Writer/MaterialAnim.h"
+#include "Writer/Surface.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class SurfacePcTest : public testing::Test {
+protected:
+    SurfacePcTest()
+    {
+        gWin.SurfaceCache = &Cache;
+        LightData_K::GetDefault()->Ambient = { 1, 1, 1 };
+        for (const auto& [name, color, type] : { std::tuple("RED", Vec3f{ 0.5f, 0, 0 }, 0), std::tuple("GREEN", Vec3f{ 0, 0.5f, 0 }, 0),
+                                                 std::tuple("WATER", Vec3f{ 0, 0, 0.5f }, 7) }) {
+            writer::Material material;
+            material.Color = color;
+            material.Type  = type;
+            writer::AddMaterial(File, std::string(name) + "_MATERIAL", material);
+            writer::MaterialAnim anim;
+            anim.Material = std::string(name) + "_MATERIAL";
+            writer::AddMaterialAnim(File, name, anim);
+        }
+    }
+    ~SurfacePcTest() override
+    {
+        Stage.World->GetRoot()->FirstSon->Object = nullptr;
+        Stage.Roots.clear();
+        Stage.CheckHandles();
+        gWin.SurfaceCache = nullptr;
+    }
+
+    /// A bent wall across the view, three patches wide: red, green, water.
+    Node_K& MakeWall()
+    {
+        writer::Surface wall;
+        wall.Columns  = 3;
+        wall.Place    = [](float column, float row) { return Vec3f{ column * 2 - 3, row * 4 - 2, 10 - 0.3f * std::sin(column) }; };
+        wall.Material = [](int column, int) { return column == 0 ? "RED" : column == 1 ? "GREEN" : "WATER"; };
+        writer::AddSurface(File, "WALL", wall);
+        EXPECT_EQ(LoadRecords(Stage, File), "");
+        Node_K& node = *Stage.AddNode({}, dynamic_cast<Object_K*>(Stage.FindResource(K_NameCrc("WALL")).GetObject()));
+        node.InstanceDatas(false, false);
+        return node;
+    }
+    void Draw()
+    {
+        Stage.Draw();
+        Cache.Update();
+    }
+    /// Which of red, green and blue are there.
+    uint32_t HueAt(float share)
+    {
+        const uint32_t pixel = Stage.PixelAt(static_cast<int>(TestScreen::Width * share), TestScreen::Height / 2);
+        return (pixel >> 16 > 40) << 2 | ((pixel >> 8 & 0xFF) > 40) << 1 | ((pixel & 0xFF) > 40);
+    }
+
+    TestStage       Stage;
+    SurfaceCache_K  Cache;
+    writer::BigFile File;
+};
+
+} // namespace
+
+TEST_F(SurfacePcTest, ShowsItsPatchesFromTheFrontOnly)
+{
+    Node_K& wall = MakeWall();
+    Draw();
+    Stage.Show("patches");
+    EXPECT_EQ(HueAt(0.28f), 0b001u);
+    EXPECT_EQ(HueAt(0.5f), 0b010u);
+    EXPECT_EQ(HueAt(0.72f), 0b100u);
+    EXPECT_EQ(HueAt(0.95f), 0u);
+
+    wall.SetPosition({ 0, 0, 20 });
+    wall.SetRotation(Quat::SetAxisAngle(K_Pi, K_UpAxis));
+    wall.InvalidateTransform();
+    Draw();
+    EXPECT_EQ(HueAt(0.5f), 0u);
+}
+
+TEST_F(SurfacePcTest, KeepsWhatIsDrawnAndLeavesWithItsOwner)
+{
+    Node_K& wall = MakeWall();
+    Draw();
+    EXPECT_EQ(Cache.GetStatistics().Used, 3);
+    Cache.Update();
+    Draw();
+    EXPECT_EQ(Cache.GetStatistics().Used, 3) << "drawn in every third frame at least";
+    for (int frame = 0; frame < 2; ++frame)
+        Cache.Update();
+    EXPECT_EQ(Cache.GetStatistics().Capacity, 0) << "nobody needs the block";
+
+    Draw();
+    static_cast<SurfacePc_K*>(wall.Object)->ReleaseData();
+    EXPECT_EQ(Cache.GetStatistics().Used, 0);
+    Draw();
+}
