@@ -9,23 +9,26 @@
 
 #include <gtest/gtest.h>
 
-/// Loads a bigfile that the test has written into a running engine, as "OpenBF" does. Each call gives it another name.
-inline void LoadBigFile(TestEngine& engine, const writer::BigFile& file)
+/// Loads the bytes of a bigfile into a running engine, as "OpenBF" does, good or bad.
+inline void LoadAnyBigFile(TestEngine& engine, std::span<const std::byte> bytes)
 {
-    static int count = 0;
-    const std::string name = "LOADED" + std::to_string(++count);
     platform::MakeFolder("C:\\TEMP");
-    ASSERT_TRUE(file.Save(platform::RealPath("C:\\TEMP\\" + name + ".DPC")));
-
+    ASSERT_TRUE(writer::SaveFile(platform::RealPath("C:\\TEMP\\TEST.DPC"), bytes));
     gData.ClassMgr->IsBigFileRead = true;
     gData.ClassMgr->BigFileRoot   = "C:\\TEMP\\";
-    const size_t faults = gData.Cons->GetErrors().size();
-    ASSERT_TRUE(engine.Execute("OpenBF " + name));
+    ASSERT_TRUE(engine.Execute("OpenBF TEST"));
     for (int frame = 0; gData.ClassMgr->IsBigFileOpened() && frame < 10'000; ++frame) {
         engine.RunFrames(1);
         platform::SleepMilliseconds(frame < 100 ? 0 : 1);  // the worker thread reads
     }
     ASSERT_FALSE(gData.ClassMgr->IsBigFileOpened());
+}
+
+/// Loads what the test has written. Nothing may be wrong with it.
+inline void LoadBigFile(TestEngine& engine, const writer::BigFile& file)
+{
+    const size_t faults = gData.Cons->GetErrors().size();
+    LoadAnyBigFile(engine, file.Build());
     for (size_t i = faults; i < gData.Cons->GetErrors().size(); ++i)
         ADD_FAILURE() << gData.Cons->GetErrors()[i];
 }

@@ -14,17 +14,17 @@ constexpr int RecordsAtOnce = 0x4000;
 
 } // namespace
 
-BaseObject_K* Handle_K::GetObject() const
-{
-    return gData.ClassMgr ? gData.ClassMgr->GetObject(*this) : nullptr;
-}
+HandleTable gHandles;
 
 HandleManager_K::HandleManager_K()
 {
     Expand();
 }
 
-HandleManager_K::~HandleManager_K() = default;
+HandleManager_K::~HandleManager_K()
+{
+    gHandles = {};
+}
 
 void HandleManager_K::Expand()
 {
@@ -34,6 +34,7 @@ void HandleManager_K::Expand()
     HandleRecDA.SetSize(count + RecordsAtOnce);
     for (int index = HandleRecDA.GetCount() - 1; index >= count; --index)
         FreeStack.Add(static_cast<uint32_t>(index));
+    gHandles = { HandleRecDA.Data(), static_cast<uint32_t>(HandleRecDA.GetCount()) };
 }
 
 // ---- Handles -----------------------------------------------------------------------------------

@@ -9,26 +9,10 @@
 
 class BigFileLoader_K;
 
-enum class HandleFlag : uint8_t {
-    Resource     = 0x08,  ///< registered under its name id
-    DataLoaded   = 0x10,
-    DataAsked    = 0x20,  ///< queued in the on-demand loader
-    DataDeferred = 0x40,  ///< the object exists, its data wasn't read
-};
-
 /// Who keeps handle checks waiting.
 enum class CheckLock : uint8_t {
     Update = 0x1,  ///< agents or manipulators run
     Load   = 0x2,  ///< new resources are held by their loader only
-};
-
-struct HandleRec_K {
-    BaseObject_K*       ObjPtr = nullptr;
-    Name_K              Name   = 0;
-    int16_t             ClassIndex = -1;
-    uint8_t             Key   = 1;  ///< 1 to 255, another after each deletion
-    FlagSet<HandleFlag> Flag;
-    enum class Mark : uint8_t { None, Used, New } State = Mark::None;
 };
 
 /// Owns every object through one record each, and decides what lives: a handle check marks all that
@@ -42,13 +26,7 @@ public:
 
     // ---- Handles ---------------------------------------------------------------------------
 
-    BaseObject_K* GetObject(Handle_K handle)
-    {
-        if (handle.GetId() >= static_cast<uint32_t>(HandleRecDA.GetCount()))
-            return nullptr;
-        const HandleRec_K& record = HandleRecDA[handle.GetId()];
-        return record.Key == handle.GetKey() ? record.ObjPtr : nullptr;
-    }
+    BaseObject_K* GetObject(Handle_K handle) const { return handle.GetObject(); }
 
     /// Takes the object over. Two resources of one name can't be.
     Handle_K NewHandle(BaseObject_K* object, Name_K name, int classIndex, FlagSet<HandleFlag> flags);

@@ -1,9 +1,35 @@
 #pragma once
 
+#include "Kernel/FlagSet.h"
+#include "Kernel/Name_K.h"
+
 #include <cstdint>
 #include <type_traits>
 
 class BaseObject_K;
+
+enum class HandleFlag : uint8_t {
+    Resource     = 0x08,  ///< registered under its name id
+    DataLoaded   = 0x10,
+    DataAsked    = 0x20,  ///< queued in the on-demand loader
+    DataDeferred = 0x40,  ///< the object exists, its data wasn't read
+};
+
+struct HandleRec_K {
+    BaseObject_K*       ObjPtr = nullptr;
+    Name_K              Name   = 0;
+    int16_t             ClassIndex = -1;
+    uint8_t             Key   = 1;  ///< 1 to 255, another after each deletion
+    FlagSet<HandleFlag> Flag;
+    enum class Mark : uint8_t { None, Used, New } State = Mark::None;
+};
+
+/// The records of the handle manager, where every handle finds them at once. Empty while there is no manager.
+struct HandleTable {
+    const HandleRec_K* Records = nullptr;
+    uint32_t           Count   = 0;
+};
+extern HandleTable gHandles;
 
 /// Names an object without holding it: when the object goes, the handle gives null.
 /// Bits 8 to 31 are the record's index, bits 0 to 7 its key. 0 is the null handle.
@@ -19,7 +45,13 @@ public:
     constexpr bool     IsNull() const { return Word == 0; }
 
     /// The object, or null when it has gone.
-    BaseObject_K* GetObject() const;
+    BaseObject_K* GetObject() const
+    {
+        if (GetId() >= gHandles.Count)
+            return nullptr;
+        const HandleRec_K& record = gHandles.Records[GetId()];
+        return record.Key == GetKey() ? record.ObjPtr : nullptr;
+    }
     bool          IsValid() const { return GetObject() != nullptr; }
 
     friend constexpr bool operator==(Handle_K, Handle_K) = default;

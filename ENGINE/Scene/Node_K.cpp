@@ -2,6 +2,7 @@
 
 #include "Agents/Agent_K.h"
 #include "Kernel/Assert_K.h"
+#include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
 #include "Kernel/ReadCursor_K.h"
 #include "Rendering/Mat4x4Buffer_K.h"
@@ -11,6 +12,8 @@
 #include "Scene/Object_K.h"
 #include "Scene/WorldManager_K.h"
 #include "Scene/World_K.h"
+
+#include <vector>
 
 using enum NodeFlag;
 
@@ -96,8 +99,53 @@ void Node_K::PostLoad1()
     LoadedIds = {};
 }
 
+void Node_K::ProveTree()
+{
+    if (IsProven)
+        return;
+
+    std::vector<Node_K*> fathers;
+    const auto proveRow = [&fathers](Node_K** link, Node_K* father) {
+        Node_K* previous = nullptr;
+        while (Node_K* const node = *link) {
+            if (node->IsProven || node->Father != father || node->PrevBrother != previous) {
+                Console_K::PrintError("Node %s is not where it says in its tree", node->GetName().c_str());
+                *link = nullptr;
+                return;
+            }
+            node->IsProven = true;
+            fathers.push_back(node);
+            previous = node;
+            link     = &node->NextBrother;
+        }
+    };
+    const auto proveFrom = [&](Node_K* first) {
+        first->Father = first->PrevBrother = nullptr;
+        proveRow(&first, nullptr);
+        while (!fathers.empty()) {
+            Node_K* const father = fathers.back();
+            fathers.pop_back();
+            proveRow(&father->FirstSon, father);
+        }
+    };
+
+    Node_K* top = this;
+    while (Node_K* const next = top->PrevBrother ? top->PrevBrother : top->Father) {
+        top->IsPassed = true;
+        if (next->IsPassed || next->IsProven)
+            break;
+        top = next;
+    }
+    proveFrom(top);
+    if (!IsProven) {  // nobody above knows it
+        NextBrother = nullptr;
+        proveFrom(this);
+    }
+}
+
 void Node_K::PostLoad2()
 {
+    ProveTree();
     InstanceDatas(false, false);
     if (Object && BSphere.w < 0)  // the file doesn't know it, and the object has no data that would have told
         Object->ComputeBounds(*this, ObjectDatas);

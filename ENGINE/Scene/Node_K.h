@@ -210,6 +210,9 @@ public:
     float             SoundNear = 0;      ///< its sounds are at their loudest up to here, in its own scale; both 0: 1 and 24
     float             SoundFar  = 0;      ///< ... and gone from here on
 
+    /// After loading: keeps those links of the tree that both ends know and that lead to no ring, and cuts the others.
+    void ProveTree();
+
 private:
     void ComputeWorldMatrix();
     void UpdateTransform(World_K* world);
@@ -221,6 +224,9 @@ private:
 
     Mat4x4 InvWorldMatrix;
     Mat4x4 InvWorldRotMatrix;
+
+    bool IsProven = false;
+    bool IsPassed = false;  ///< on the way up to the root
 
     /// Links by name, until they are resolved.
     struct {

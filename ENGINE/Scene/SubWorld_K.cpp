@@ -63,8 +63,11 @@ void SubWorld_K::PostLoad1()
 
 void SubWorld_K::PostLoad2()
 {
-    for (Item& item : Items)
+    for (Item& item : Items) {
+        if (Node_K* const node = item.Node.Get())
+            node->ProveTree();
         item.CollectNames(item.Expected);
+    }
 }
 
 bool SubWorld_K::MarkUsed()
