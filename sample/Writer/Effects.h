@@ -43,12 +43,12 @@ struct Particles {
         // Over the emitter's life, 0 to 1.
         Keys LifeFactors{};      ///< of lifetime and speed
         Keys EmissionFactors{};  ///< of size, spin, rate and gravity
-        Keys Color{};            ///< 0 to 1
+        Keys Color{};            ///< 0 to 1; 0.5 leaves the picture as it is
         // Over a particle's life, 0 to 1.
         Keys Factors{};          ///< of width, spin and speed; opacity
         Keys HeightFactor{};     ///< without it the width's: particles keep their form
         Keys GravityFactor{};
-        Keys ColorFactors{};     ///< 0 to 1
+        Keys ColorFactors{};
     };
     std::vector<Emitter> Emitters{};
     std::vector<Mat4x4>  Planes{};       ///< to bounce on; y is the normal
