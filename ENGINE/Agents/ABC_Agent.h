@@ -29,6 +29,7 @@ enum class AgentFlag : uint32_t {
     ThrownMover         = 0x4,
     LodMover            = 0x8,
     VehicleMover        = 0x10,       ///< with LodMover
+    Dynamic             = 0x20,
     AnimationPlayer     = 0x80,
     MixedSequences      = 0x100,
     SequencePlayer      = 0x200,
@@ -47,6 +48,8 @@ enum class AgentFlag : uint32_t {
     CutSceneKeepsCamera = 0x1000000,
     KeepsEmitting       = 0x2000000,  ///< the node's object emits on when the agent is deactivated
     HasMover            = 0x4000000,
+    CanBreak            = 0x8000000,   ///< has a mover for its pieces
+    Broken              = 0x10000000,
     Skin                = 0x20000000,
     AnimatesByMessage   = 0x80000000,
 };

@@ -10,7 +10,7 @@
 
 class Game_K;
 class Node_K;
-struct AnimMessage;
+struct CollectedMessage;
 
 /// Schedules all agents, carries their messages, and tells the game what the engine does.
 /// The one instance is the game's own subclass.
@@ -45,7 +45,7 @@ public:
     virtual void OnGameShown(Game_K& game) {}      ///< comes on screen
     virtual void OnGameActivated(Game_K& game) {}  ///< every activation
     virtual void OnWorldChanged(Handle_K world) {}
-    virtual void OnAnimMessage(const AnimMessage& message) {}
+    virtual void OnAnimMessage(const CollectedMessage& message) {}
     virtual void OnNodeRestored(Node_K& node) {}
     virtual void OnSubLevelNodeLinked(Game_K& game, Node_K& itemRoot) {}    ///< once for each item
     virtual void OnSubLevelLoaded(Game_K& game, int subLevel) {}

@@ -1,8 +1,10 @@
 #include "Agents/AgentClasses_K.h"
 
 #include "Agents/ABC_ScriptManager.h"
+#include "Agents/Breakable_K.h"
 #include "Agents/CameraAgent_K.h"
 #include "Agents/LodAgent_K.h"
+#include "Agents/LodDynAgent_K.h"
 #include "Agents/ParticlesAgent_K.h"
 #include "Agents/StreamAgent_K.h"
 #include "Agents/SubLevelVolumeAgent_K.h"
@@ -17,12 +19,12 @@ constexpr AgentClass EngineClasses[] = {
     K_AgentClass<StreamAgent_K>("StreamAgent_K", "ABC_Agent"),
     K_AgentClass<AnimatedMsgAgent_K>("AnimatedMsgAgent_K", "Agent_K"),
     K_AgentClass<AnimatedAgent_K>("AnimatedAgent_K", "AnimatedMsgAgent_K"),
-    { "LodDynAgent_K", "AnimatedAgent_K" },
+    K_AgentClass<LodDynAgent_K>("LodDynAgent_K", "AnimatedAgent_K"),
     { "SkinAgent_K", "AnimatedAgent_K" },
     K_AgentClass<MovingAgent_K>("MovingAgent_K", "AnimatedAgent_K"),
     K_AgentClass<Throwable_K>("Throwable_K", "MovingAgent_K"),
     K_AgentClass<LodAgent_K>("LodAgent_K", "Throwable_K"),
-    { "Breakable_K", "Throwable_K" },
+    K_AgentClass<Breakable_K>("Breakable_K", "Throwable_K"),
     { "RtcAgent_K", "AnimatedMsgAgent_K" },
     K_AgentClass<VolumeAgent_K>("VolumeAgent_K", "Agent_K"),
     K_AgentClass<SubLevelVolumeAgent_K>("SubLevelVolumeAgent_K", "VolumeAgent_K"),

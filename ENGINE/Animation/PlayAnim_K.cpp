@@ -56,7 +56,7 @@ void PlayAnim_K::OnDeactivate()
 
 // ---- The node and its skeleton ---------------------------------------------------------------------------
 
-Skel_K* PlayAnim_K::FindSkeleton(const Node_K& node) const
+Skel_K* PlayAnim_K::FindSkeleton(const Node_K& node)
 {
     if (!node.Object || !node.ObjectDatas)
         return nullptr;

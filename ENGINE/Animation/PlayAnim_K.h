@@ -69,6 +69,8 @@ public:
     void OnDeactivate() override;
     void Update(float dt) override;
 
+    /// What moves the thing that the node shows; null when nothing does.
+    static Skel_K* FindSkeleton(const Node_K& node);
     /// False when the node shows nothing with a skeleton.
     bool SetNode(HandleTo<Node_K> node);
     HandleTo<Node_K> GetNode() const { return Node; }
@@ -109,7 +111,6 @@ public:
 
 private:
     AnimLayer& At(int layer) { return Layers[static_cast<size_t>(layer)]; }
-    Skel_K*    FindSkeleton(const Node_K& node) const;
 
     void Advance(int layer, float dt);
     bool AdvanceBlend(AnimLayer& layer, float dt);

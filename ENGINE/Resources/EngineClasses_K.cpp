@@ -2,9 +2,11 @@
 
 #include "Agents/Game_K.h"
 #include "Agents/ObjectsBounce_K.h"
+#include "Agents/ObjectsBreak_K.h"
 #include "Agents/ObjectsGameClip_K.h"
 #include "Agents/ObjectsGame_K.h"
 #include "Agents/VehiculeMove_K.h"
+#include "Animation/AnimFrame_K.h"
 #include "Animation/Animation_K.h"
 #include "Animation/DynamicAnim2_K.h"
 #include "Animation/MaterialAnim_K.h"
@@ -92,7 +94,7 @@ constexpr ClassRow ResourceClasses[] = {
     { "MaterialAnim_K",               "Material_K",           Make<MaterialAnim_K> },
     { "MaterialObj_K",                "ResourceObject_K",     Make<MaterialObj_K> },
     { "Fonts_K",                      "ResourceObject_K",     Make<Fonts_K> },
-    { "AnimFrame_K",                  "ResourceObject_K",     nullptr },
+    { "AnimFrame_K",                  "ResourceObject_K",     Make<AnimFrame_K> },
     { "Rtc_K",                        "ResourceObject_K",     nullptr },
     { "Graph_K",                      "ResourceObject_K",     Make<Graph_K> },
     { "UserDefine_K",                 "ResourceObject_K",     Make<UserDefine_K> },
@@ -134,7 +136,7 @@ constexpr ClassRow RunningClasses[] = {
     { "ConsoleInterp_K",              "Manipulator_K",        Make<ConsoleInterp_K> },
     { "ObjectsMove_K",                "ObjectMove_K",         Make<ObjectsMove_K> },
     { "ObjectsBounce_K",              "ObjectsMove_K",        Make<ObjectsBounce_K> },
-    { "ObjectsBreak_K",               "ObjectsBounce_K",      nullptr },
+    { "ObjectsBreak_K",               "ObjectsBounce_K",      Make<ObjectsBreak_K> },
 };
 
 void Register(std::span<const ClassRow> rows)

@@ -95,7 +95,7 @@ void CollisionVol_K::StartAnims()
 {
     for (const auto& anim : Anims)
         if (anim)
-            anim->Start();
+            anim->Start(StartDelay);
 }
 
 void CollisionVol_K::RewindAnims()

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cstring>
 #include <filesystem>
 #include <fstream>
 
@@ -50,6 +51,12 @@ struct Chunk {
 };
 
 } // namespace
+
+void Record::SetObjectName(std::string_view name)
+{
+    const Name_K id = K_NameCrc(name);
+    std::memcpy(Links.Bytes.data(), &id, sizeof(id));
+}
 
 Record& BigFile::Add(std::string_view className, std::string_view name, std::initializer_list<std::string_view> links)
 {

@@ -14,6 +14,9 @@ namespace writer {
 
 /// One resource on its way into a file.
 struct Record {
+    /// The object's own name, where it isn't that of the resource: others may share it.
+    void SetObjectName(std::string_view name);
+
     Name_K Class = 0;
     Name_K Name  = 0;
     Block  Links;

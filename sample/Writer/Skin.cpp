@@ -240,6 +240,8 @@ Record& AddSkinBody(BigFile& file, std::string_view name, const Skin& skin, cons
         for (const Skin::Morph& morph : part.Morphs)
             morphs.push_back(morph.Name);
         AddDrawing(AddMeshBody(file, MeshNameOf(name, part), mesh, false, morphs).Data, drawn[i].Drawn);
+        const auto datas = std::ranges::find(file.Records, K_NameCrc(MeshNameOf(name, part) + "_DATA"), &Record::Name);
+        datas->SetObjectName(part.Name);  // animations and the game hide parts by it
     }
 
     Record& record = file.Add("Skin_K", name);

@@ -173,12 +173,12 @@ TEST(PlayAnim_K, HidesAndShowsParts)
     scene.Player->GetNode()->ObjectDatas = &scene.Load("DRESSED", { { TestSkeletons::MakePart("HAT", 2) } });
     ASSERT_TRUE(scene.Player->SetNode(scene.Player->GetNode()));
     writer::Animation undress = TestPlay::Lift("HEAD", 1);
-    undress.Parts.push_back({ "DRESSED_HAT_DATA", { { 0, 1 }, { 0.5f, 0 } } });
+    undress.Parts.push_back({ "HAT", { { 0, 1 }, { 0.5f, 0 } } });
     scene.Player->PlayAnim(scene.Make("UNDRESS", undress), 0, false, 0);
     scene.Player->Update(0.25f);
-    EXPECT_FALSE(scene.Player->GetSkel()->IsPartHidden(K_NameCrc("DRESSED_HAT_DATA")));
+    EXPECT_FALSE(scene.Player->GetSkel()->IsPartHidden(K_NameCrc("HAT")));
     scene.Player->Update(0.5f);
-    EXPECT_TRUE(scene.Player->GetSkel()->IsPartHidden(K_NameCrc("DRESSED_HAT_DATA")));
+    EXPECT_TRUE(scene.Player->GetSkel()->IsPartHidden(K_NameCrc("HAT")));
 }
 
 TEST(SequenceAnim_K, AnimationsFollowEachOther)

@@ -62,8 +62,8 @@ TEST(Skel_K, CopiesMoveByThemselvesAndShareTheirPose)
     const int head = scene.BoneOf("HEAD");
     ExpectNear(copy.GetBoneMatrix(head)->GetTranslation(), { -1, 1, 0 });
     ExpectNear(pole.GetBoneMatrix(head)->GetTranslation(), { 0, 2, 0 });
-    EXPECT_TRUE(copy.HidePart(K_NameCrc("POLE_COAT_DATA"), false));
-    EXPECT_FALSE(pole.IsPartHidden(K_NameCrc("POLE_COAT_DATA")));
+    EXPECT_TRUE(copy.HidePart(K_NameCrc("COAT"), false));
+    EXPECT_FALSE(pole.IsPartHidden(K_NameCrc("COAT")));
     ExpectNear(copy.GetOriginalNode(head)->GetWorldMatrix().GetTranslation(), { 0, 2, 0 });
 }
 
@@ -97,8 +97,6 @@ TEST(Skel_K, HidesPartsByNumberedNamesAndByForce)
     for (const char* name : { "HAT", "HAT01", "HAT02", "HAT04" })
         skin.Parts.push_back(scene.MakePart(name, 2));
     Skel_K& pole = scene.Load("POLE", skin);
-    for (int i = 0; i < 4; ++i)
-        pole.GetPart(i)->SetName(K_NameCrc(skin.Parts[static_cast<size_t>(i)].Name), false);
 
     EXPECT_EQ(pole.HideParts("HAT", false), 3);
     EXPECT_TRUE(pole.IsPartHidden(K_NameCrc("HAT02")));

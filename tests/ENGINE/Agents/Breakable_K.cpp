@@ -1,0 +1,43 @@
+#include "Agents/Breakable_K.h"
+
+#include "TestRing.h"
+
+namespace {
+
+writer::Skin::Part MakePart(const char* name)
+{
+    writer::Skin::Part part{ name, "CLAY", {}, { 0, 1, 2 }, {} };
+    for (const Vec3f& place : { Vec3f{ 0, 0, 0 }, Vec3f{ 0, 1, 0 }, Vec3f{ 1, 0, 0 } })
+        part.Vertices.emplace_back().Position = place;
+    return part;
+}
+
+} // namespace
+
+TEST(Breakable_K, FliesApartAndIsWholeAgainAfterAReset)
+{
+    TestRing scene;
+    scene.Boxer.Bones.push_back({ "HIDE_01", "SOL", { 0.5f, 0.5f, 0 } });
+    scene.Boxer.Bones.push_back({ "HIDE_02", "SOL", { -0.5f, 0.5f, 0 } });
+    auto& jar = scene.AddBoxer<Breakable_K>("JAR", { 0, 5, 0 }, "Breakable_K", { { MakePart("SHOW_"), MakePart("HIDE_"), MakePart("HIDE_01") } });
+    Skel_K& skeleton = *jar.GetPlayAnim()->GetSkel();
+    const auto isHidden  = [&](const char* part) { return skeleton.IsPartHidden(K_NameCrc(part)); };
+    const auto placeOf   = [&](const char* bone) { return skeleton.FindBone(K_NameCrc(bone))->GetWorldMatrix().GetTranslation(); };
+    EXPECT_FALSE(isHidden("SHOW_"));
+    EXPECT_TRUE(isHidden("HIDE_") && isHidden("HIDE_01"));
+
+    jar.Break();
+    scene.RunSeconds(0.25f);
+    EXPECT_TRUE(isHidden("SHOW_"));
+    EXPECT_FALSE(isHidden("HIDE_") || isHidden("HIDE_01"));
+    EXPECT_GT(placeOf("HIDE_01").x, 0.7f);
+    EXPECT_LT(placeOf("HIDE_02").x, -0.7f);
+
+    scene.RunSeconds(1.5f);
+    EXPECT_TRUE(isHidden("HIDE_") && isHidden("HIDE_01")) << "the pieces have shrunk away";
+
+    jar.Reset();
+    EXPECT_FALSE(jar.IsBroken());
+    EXPECT_FALSE(isHidden("SHOW_"));
+    EXPECT_FLOAT_EQ(placeOf("HIDE_01").x, 0.5f);
+}
