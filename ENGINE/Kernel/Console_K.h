@@ -51,12 +51,11 @@ public:
     virtual void Close() {}
     virtual void Update(float dt);
     virtual void Draw();
-    virtual void ShowStatus(int field, std::string_view text) {}
 
     // ---- Commands --------------------------------------------------------------------------
 
     /// A command is found by its name or by its capitals and digits ("SouRCe" as SRC), in any letter case.
-    /// The latest registration of a name wins.
+    /// The latest registration of a name wins. The help text is for readers of the code: there is no list of commands.
     void AddCommand(std::string_view name, Handler handler, std::string_view help = {});
 
     /// Splits the line at each ';' outside quotes and runs the pieces. The last one's answer.

@@ -48,7 +48,7 @@ enum class EngineFlag : uint32_t {
     MusicOff            = 0x100,
     MoviesOff           = 0x200,
     SkipMovies          = 0x400,
-    InGameConsoleOff    = 0x800,
+    InGameConsoleOff    = 0x800,     ///< whatever its name says: the printed text stands over the game
     SkeletonDynamics    = 0x1000,
     L2R2                = 0x2000,
     Occluders           = 0x4000,

@@ -104,8 +104,10 @@ void DebugOverlay_K::FormatStatistics(const Renderer_K& renderer)
 {
     const auto seconds = static_cast<int64_t>(gData.TotalTime);
     General = {
-        Format("Time: %2dh%02dm%02ds", static_cast<int>(seconds / 3600 % 3600), static_cast<int>(seconds / 60 % 60), static_cast<int>(seconds % 60)),
-        Format("Fps: %.1f (%.2fms) %s", FrameRate, FrameRate > 0 ? 1000 / FrameRate : 0, renderer.Flags.Has(RenderFlag::VSync) ? "Vsynced" : ""),
+        Format("Time: %2dh%02dm%02ds", static_cast<int>(seconds / 3600 % 3600), static_cast<int>(seconds / 60 % 60),
+               static_cast<int>(seconds % 60)),
+        Format("Fps: %.1f (%.2fms) %s", FrameRate, FrameRate > 0 ? 1000 / FrameRate : 0,
+               renderer.Flags.Has(RenderFlag::VSync) ? "Vsynced" : ""),
         Format("Fragments: %d", s_GetFreeBlockCount()),
         FormatSize("Largest Block", K_GetLargestFreeBlock()),
         FormatSize("Free Mem", K_GetFreeMem()),
@@ -116,9 +118,11 @@ void DebugOverlay_K::FormatStatistics(const Renderer_K& renderer)
     const auto cache = [this](const char* name, const Renderer_K::CacheUse& use) {
         return Format("%s: %d/%d", name, SecondPhase ? use.Second : use.First, use.Capacity);
     };
-    const Mat4x4Buffer_K* const matrices = gData.MatrixBuffer;
+    Renderer_K::CacheUse matrices;
+    if (gData.MatrixBuffer)
+        matrices = { Mat4x4Buffer_K::Capacity, gData.MatrixBuffer->GetUsedCount(), gData.MatrixBuffer->GetPeakCount() };
     Caches = {
-        cache("Mat", matrices ? Renderer_K::CacheUse{ Mat4x4Buffer_K::Capacity, matrices->GetUsedCount(), matrices->GetPeakCount() } : Renderer_K::CacheUse{}),
+        cache("Mat", matrices),
         cache("LightC1", renderer.LightCache1),
         cache("LightC2", renderer.LightCache2),
         cache("PatchCD", renderer.PatchCache),

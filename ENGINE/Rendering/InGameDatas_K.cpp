@@ -44,7 +44,8 @@ void ReadParameters(PageReader& reader, InGameDataItem& item)
     if (words.size() > InGameDataItem::MaxParameters)
         Console_K::PrintError("Too many parameters for %s", item.Text.c_str());
     item.ParameterCount = static_cast<int>(std::min<size_t>(words.size(), InGameDataItem::MaxParameters));
-    std::transform(words.begin(), words.begin() + item.ParameterCount, item.ParameterNames.begin(), [](const auto& w) { return K_NameCrc(w); });
+    std::transform(words.begin(), words.begin() + item.ParameterCount, item.ParameterNames.begin(),
+                   [](const auto& word) { return K_NameCrc(word); });
 }
 
 struct KeywordRow {

@@ -40,7 +40,8 @@ struct MenuKeywords {
         if (words.size() > MenuItem::MaxParameters)
             Console_K::PrintError("Too many parameters for %s", item.Text.c_str());
         item.ParameterCount = static_cast<int>(std::min<size_t>(words.size(), MenuItem::MaxParameters));
-        std::transform(words.begin(), words.begin() + item.ParameterCount, item.ParameterNames.begin(), [](const auto& w) { return K_NameCrc(w); });
+        std::transform(words.begin(), words.begin() + item.ParameterCount, item.ParameterNames.begin(),
+                       [](const auto& word) { return K_NameCrc(word); });
     }
 
     static void ReadCentre(PageReader& reader, MenuItem& item)

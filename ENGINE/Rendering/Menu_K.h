@@ -107,15 +107,15 @@ private:
     enum class Scroll { None, Fixed, Animated };
 
     DynArray_K<MenuItem> Items;
-    int    VisibleLines = 0;  ///< 0: all
-    int    LinesShown   = 0;  ///< with the hidden items between them
-    int    FirstShown   = 0;
-    int    Selection    = 0;
-    int    StartLine    = 0;  ///< free lines above the first item
-    int    Font         = 0;
-    int    ExtraFont    = -1;
-    Scroll ScrollType   = Scroll::None;
-    bool   Wraps        = false;
+    int    VisibleLines  = 0;  ///< 0: all
+    int    LinesShown    = 0;  ///< with the hidden items between them
+    int    FirstShown    = 0;
+    int    Selection     = 0;
+    int    StartLine     = 0;  ///< free lines above the first item
+    int    Font          = 0;
+    int    ExtraFont     = -1;
+    Scroll ScrollType    = Scroll::None;
+    bool   Wraps         = false;
     bool   HasGreyColors = false;  ///< the description gave some
     Vec2f  BoxMin, BoxMax;
 };
