@@ -21,6 +21,7 @@
 #include "LIBPC_Common/WinSound_K.h"
 #include "Resources/ClassManager_K.h"
 #include "Resources/Sound_K.h"
+#include "Scene/HField_K.h"
 #include "Scene/SurfaceDatas_K.h"
 #include "Scene/Particles_K.h"
 
@@ -81,7 +82,7 @@ constexpr ClassRow PcClasses[] = {
     { "Particles_K",        "Object_K",           Make<Particles_K> },
     { "ParticlesData_K",    "ObjectData_K",       Make<ParticlesDataPC_K> },
     { "Warp_K",             "Object_K",           Make<WarpPc_K> },
-    { "HField_K",           "Object_K",           nullptr },
+    { "HField_K",           "Object_K",           Make<HField_K> },
     { "Flare_K",            "Object_K",           Make<FlarePc_K> },
     { "FlareData_K",        "ObjectData_K",       Make<FlareDataPc_K> },
     { "InGameObjects_K",    "Manipulator_K",      Make<InGameObjectsPc_K> },

@@ -2,6 +2,7 @@
 
 #include "Collision/ColSurfaceCache_K.h"
 #include "Collision/ColTriangleCache_K.h"
+#include "Collision/HFieldCellCache.h"
 #include "Rendering/Mat4x4Buffer_K.h"
 #include "Rendering/MaterialManager_K.h"
 #include "Resources/EngineClasses_K.h"
@@ -104,6 +105,8 @@ public:
         gData.MatrixBuffer = nullptr;
         gData.ColSurfaceCache  = nullptr;
         gData.ColTriangleCache = nullptr;
+        delete gData.HFieldCache;
+        gData.HFieldCache = nullptr;
     }
 
     Node_K* NewNode(const Vec3f& place = {})

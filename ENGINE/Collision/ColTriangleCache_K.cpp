@@ -62,6 +62,15 @@ ColTriangleCache_K::Record& ColTriangleCache_K::Insert(Key key, const Mat4x4& wo
     return record;
 }
 
+int ColTriangleCache_K::CollectTouching(const Record& record, const Vec4f& sphere, DynArray_K<QueryFace>& faces, uint32_t flags, Node_K& node)
+{
+    const int before = faces.GetCount();
+    for (int next = record.First; next >= 0; next = Triangles[next].Next)
+        if (CollideSphereFace(sphere, Triangles[next], nullptr))
+            faces.Add({ Triangles[next], flags, &node });
+    return faces.GetCount() - before;
+}
+
 void ColTriangleCache_K::Forget(uint32_t source)
 {
     for (int i = 0; i < RecordCount; ++i)

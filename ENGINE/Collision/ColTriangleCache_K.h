@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Collision/CollisionFace.h"
+#include "Collision/QueryShapes.h"
 #include "Kernel/DynArray_K.h"
 
 #include <cstdint>
@@ -39,6 +39,9 @@ public:
     Record& Insert(Key key, const Mat4x4& world, int triangles);
     /// The source goes.
     void    Forget(uint32_t source);
+
+    /// Appends the record's triangles that the sphere touches. Their number.
+    int CollectTouching(const Record& record, const Vec4f& sphere, DynArray_K<QueryFace>& faces, uint32_t flags, Node_K& node);
 
     Triangle& GetEntry(int index) { return Triangles[index]; }
     int       GetFreeCount() const { return FreeCount; }

@@ -29,7 +29,7 @@ public:
     }
 
     /// The least recently used entry, now the owner's. It must be touched and filled.
-    uint16_t TakeLeastRecent(Owner& owner, uint16_t part)
+    uint16_t TakeLeastRecent(Owner& owner, uint32_t part)
     {
         const uint16_t link = Links[Links.GetCount() - 1].Previous;
         Detach(Links[link]);
@@ -74,7 +74,7 @@ private:
     /// One for each entry, between a head and a tail; the most recently used comes first.
     struct Link {
         Owner*   Owned    = nullptr;
-        uint16_t Part     = 0;
+        uint32_t Part     = 0;
         uint16_t Previous = 0;
         uint16_t Next     = 0;
     };

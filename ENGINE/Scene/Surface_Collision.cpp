@@ -363,12 +363,5 @@ int Surface_K::CollectPatchTriangles(Node_K& node, const Vec4f& sphere, DynArray
             }
     }
 
-    const int before = faces.GetCount();
-    for (int next = record->First; next >= 0;) {
-        const ColTriangleCache_K::Triangle& triangle = cache.GetEntry(next);
-        if (CollideSphereFace(sphere, triangle, nullptr))
-            faces.Add({ triangle, flags, &node });
-        next = triangle.Next;
-    }
-    return faces.GetCount() - before;
+    return cache.CollectTouching(*record, sphere, faces, flags, node);
 }

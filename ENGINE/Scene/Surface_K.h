@@ -101,7 +101,7 @@ public:
     /// A point of that.
     Vec3f     GetPatchPoint(int patch, const Vec2f& uv);
     /// Another patch needed the entry more.
-    void      ForgetCacheEntry(uint16_t patch) { Patches[patch].CacheEntry = NoCacheEntry; }
+    void      ForgetCacheEntry(uint32_t patch) { Patches[patch].CacheEntry = NoCacheEntry; }
 
     bool QueryRay(Node_K& node, ObjectDatas_K* datas, const Segment& ray, CollisionHit_K& hit, CollisionMask include,
                   CollisionMask exclude) override;
