@@ -11,6 +11,7 @@ namespace {
 enum Shadow { NoShadow, CastsShadow };
 
 /// Meshes of what stands in the yard, and beside each the object that is its shadow.
+/// Things to throw are objects of their own, named like the agents that run them.
 void AddThings(writer::BigFile& file)
 {
     struct Thing {
@@ -28,8 +29,6 @@ void AddThings(writer::BigFile& file)
         { "YARD_POND", MakeWater() },
         { "YARD_WALLS", MakeWalls() },
         { "YARD_HOUSE", MakeHouse() },
-        { "YARD_CRATE", MakeCrate(), CastsShadow },
-        { "YARD_BARREL", MakeBarrel(), CastsShadow },
         { "YARD_BUCKET", MakeBucket(), CastsShadow },
         { "YARD_TREE", MakeTree(), CastsShadow },
         { "YARD_LAMP", MakeLamp(), CastsShadow },
@@ -43,6 +42,17 @@ void AddThings(writer::BigFile& file)
         writer::AddShadowMesh(file, thing.Name + "_SHADOW_MESH", mesh);
         writer::AddLod(file, thing.Name + "_SHADOW", { .Shadow = thing.Name + "_SHADOW_MESH", .Room = mesh.GetBounds() });
     }
+}
+
+/// A thing that can be pushed about and thrown. Flying and lying it is as large as a ball of its height.
+void AddThrowable(writer::BigFile& file, const std::string& name, const std::string& agentClass, const writer::Mesh& mesh)
+{
+    const writer::Bounds room = mesh.GetBounds();
+    const float radius = room.GetHalfSize().y;
+    writer::AddMesh(file, name, mesh);
+    writer::AddShadowMesh(file, name + "_SHADOW", mesh);
+    writer::AddLod(file, agentClass, { .Levels = { name }, .Shadow = name + "_SHADOW", .Room = room,
+                                       .Spheres = { { "DURL", { 0, radius, 0, radius } } } });
 }
 
 writer::Node Place(std::string name, std::string object, const Vec3f& position, float heading = 0)
@@ -72,6 +82,8 @@ bool WriteYard(const std::string& folder)
     AddYardLight(file);
     AddYardParticles(file);
     AddThings(file);
+    AddThrowable(file, "YARD_CRATE", "IT_CRATE", MakeCrate().Mesh);
+    AddThrowable(file, "YARD_BARREL", "IT_BARREL", MakeBarrel().Mesh);
 
     const Vec3f lamp = OnGround(1.3f, 1.6f), crates = OnGround(2.4f, 0.6f);
     writer::Node lit = Place("SUB_ROOT", "YARD_SUN", {});
@@ -84,11 +96,11 @@ bool WriteYard(const std::string& folder)
         Place("Pond", "YARD_POND", { PondPlace.x, WaterLevel, PondPlace.z }),
         Place("Walls", "YARD_WALLS", {}),
         Place("House", "YARD_HOUSE", {}),
-        PlaceWithShadow("Crate1", "YARD_CRATE", crates, 0.3f),
-        PlaceWithShadow("Crate2", "YARD_CRATE", OnGround(2.85f, 0.75f), -0.2f),
-        PlaceWithShadow("Crate3", "YARD_CRATE", crates + Vec3f{ 0.2f, 0.34f, 0.05f }, 0.7f),
-        PlaceWithShadow("Barrel1", "YARD_BARREL", OnGround(-0.9f, 2.2f)),
-        PlaceWithShadow("Barrel2", "YARD_BARREL", OnGround(-1.25f, 2.15f)),
+        Place("Crate1", "IT_CRATE", crates, 0.3f),
+        Place("Crate2", "IT_CRATE", OnGround(2.85f, 0.75f), -0.2f),
+        Place("Crate3", "IT_CRATE", crates + Vec3f{ 0.2f, 0.34f, 0.05f }, 0.7f),
+        Place("Barrel1", "IT_BARREL", OnGround(-0.9f, 2.2f)),
+        Place("Barrel2", "IT_BARREL", OnGround(-1.25f, 2.15f)),
         PlaceWithShadow("Bucket", "YARD_BUCKET", OnGround(-0.75f, 1.85f)),
         PlaceWithShadow("Tree1", "YARD_TREE", OnGround(-3.8f, 3.4f)),
         PlaceWithShadow("Tree2", "YARD_TREE", OnGround(3.9f, -3.2f), 2),

@@ -1,0 +1,144 @@
+#include "Yard.h"
+
+#include "Agents/Game_K.h"
+#include "Agents/GameManager_K.h"
+#include "Agents/ObjectThrow_K.h"
+#include "Agents/Throwable_K.h"
+#include "Flow/ScriptManager_G.h"
+#include "Kernel/Globals_K.h"
+#include "Kernel/ScriptInputManager_K.h"
+#include "LIBPC_Common/WinGlobals.h"
+#include "LIBPC_Common/WinMain.h"
+#include "Rendering/Renderer_K.h"
+#include "Scene/World_K.h"
+#include "YardPlan.h"
+#include "platform/Paths.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <functional>
+
+namespace {
+
+/// Somebody who starts the sample game in a small window and stays for some seconds.
+class Visitor : public WinProgram_K {
+public:
+    Visitor()
+    {
+        const std::filesystem::path data = platform::TempFolder() + "/data";
+        std::filesystem::create_directories(data / "WORLD");
+        std::filesystem::copy(SAMPLE_SCRIPTS, data, std::filesystem::copy_options::recursive);
+        std::filesystem::current_path(data);
+        std::ofstream("YARD.TSC", std::ios::app) << "SetFrame 1\n";
+        std::ofstream("Settings.txt") << "[Brindlemoor]\nVideoResolution = 320x240\n";
+        EXPECT_TRUE(WriteYard(data.string()));
+    }
+    ~Visitor() override { std::filesystem::current_path("/"); }
+
+    /// What is done at a time of the game, and what is looked at. The visit ends with the last one.
+    void At(float seconds, std::function<void()> action) { Plan.emplace_back(seconds, std::move(action)); }
+    void Run()
+    {
+        EXPECT_EQ(WinMain(*this, ""), 0);
+        EXPECT_EQ(Done, Plan.size());
+    }
+
+    Node_K* Find(const char* name) const
+    {
+        const Game_K* const game = gData.GameMgr->GetGame(0);
+        return game ? game->GetWorld()->FindNodeByName(K_NameCrc(name)).Get() : nullptr;
+    }
+
+    void SetProductInfo() override { WinSetProductNames("Kelvo Studio\\Brindlemoor", "Brindlemoor"); }
+    void StartGame() override
+    {
+        gData.ScriptInputMgr = new ScriptInputManager_K;
+        gData.ScriptMgr      = new ScriptManager_G;
+    }
+    bool PumpMessages() override
+    {
+        constexpr int longest = 6000;
+        const Game_K* const game = gData.GameMgr->GetGame(0);
+        Seconds += game && game->IsOnScreen() ? 1 / 60.0f : 0;
+        while (Done < Plan.size() && Plan[Done].first <= Seconds)
+            Plan[Done++].second();
+        if (Done == Plan.size() || ++Frames > longest)
+            gData.MustQuit = true;
+        return WinProgram_K::PumpMessages();
+    }
+
+private:
+    std::vector<std::pair<float, std::function<void()>>> Plan;
+    size_t Done    = 0;
+    int    Frames  = 0;
+    float  Seconds = 0;
+};
+
+/// What is seen, in parts of the picture from 0 to 1.
+class Sight {
+public:
+    Sight() { EXPECT_TRUE(gData.MainRdr->ReadBackBuffer(Picture)); }
+
+    Vec3f MeanOf(float left, float top, float right, float bottom) const
+    {
+        Vec3f sum;
+        int   count = 0;
+        for (int y = static_cast<int>(top * static_cast<float>(Picture.Height)); y < static_cast<int>(bottom * static_cast<float>(Picture.Height)); ++y)
+            for (int x = static_cast<int>(left * static_cast<float>(Picture.Width)); x < static_cast<int>(right * static_cast<float>(Picture.Width)); ++x, ++count) {
+                const auto* const pixel = reinterpret_cast<const uint8_t*>(Picture.Pixels.Data()) + (static_cast<size_t>(y) * Picture.Width + x) * 4;
+                sum += Vec3f{ static_cast<float>(pixel[2]), static_cast<float>(pixel[1]), static_cast<float>(pixel[0]) };
+            }
+        return sum / static_cast<float>(std::max(count, 1));
+    }
+
+private:
+    Renderer_K::Picture Picture;
+};
+
+} // namespace
+
+TEST(Yard, IsAPlaceToBe)
+{
+    Visitor visitor;
+    ObjectThrow_K* crate = nullptr;
+    size_t errorsBefore  = 0;
+    visitor.At(0, [&] { errorsBefore = gData.Cons->GetErrors().size(); });
+    visitor.At(0.5f, [&] {
+        const Sight sight;
+        const Vec3f ground = sight.MeanOf(0, 0.8f, 0.4f, 1), sky = sight.MeanOf(0.75f, 0, 0.85f, 0.05f);
+        EXPECT_GT(ground.y, ground.x * 1.1f);
+        EXPECT_GT(ground.y, ground.z * 1.5f);
+        EXPECT_GT(sky.z, sky.x);
+        for (int row = 0; row < 6; ++row)
+            for (int column = 0; column < 8; ++column) {
+                const float x = static_cast<float>(column) / 8, y = static_cast<float>(row) / 6;
+                const Vec3f color = sight.MeanOf(x, y, x + 0.125f, y + 1 / 6.0f);
+                EXPECT_GT(color.x + color.y + color.z, 60) << "dark at " << x << ", " << y;
+            }
+    });
+    visitor.At(0.6f, [&] {
+        auto* const agent = dynamic_cast<Throwable_K*>(visitor.Find("Crate3")->AgentHdl.GetObject());
+        ASSERT_NE(agent, nullptr);
+        crate = static_cast<ObjectThrow_K*>(agent->GetMover().Get());
+        ThrowParams params = agent->GetThrowParams();
+        params.Velocity    = { 0.5f, 2, -2 };
+        agent->Activate();  // it sleeps far from the camera
+        crate->TakeThrowParams(params);
+        constexpr int thrown = 65;
+        gData.ScriptMgr->SendMessage(thrown, *agent);
+        agent->RetriggerEvent(EventCheckThrown);
+    });
+    visitor.At(1.0f, [&] { EXPECT_TRUE(crate && crate->IsThrown()); });
+    visitor.At(4, [&] {
+        ASSERT_NE(crate, nullptr);
+        EXPECT_FALSE(crate->IsThrown());
+        const Vec3f place = crate->GetPosition();
+        EXPECT_LT(place.z, -0.3f);  // it stood at 0.65
+        EXPECT_NEAR(place.y, GroundHeight(place.x, place.z), 0.02f);
+        EXPECT_EQ(gData.Cons->GetErrors().size(), errorsBefore) << gData.Cons->GetErrors().back();
+    });
+    visitor.Run();
+}
