@@ -26,7 +26,6 @@ void AddThings(writer::BigFile& file)
         { "YARD_PATH", MakePath(), NoShadow, false },
         { "YARD_MEADOW", MakeMeadow(), NoShadow, false },
         { "YARD_SHORE", MakeShore() },
-        { "YARD_POND", MakeWater() },
         { "YARD_WALLS", MakeWalls() },
         { "YARD_HOUSE", MakeHouse() },
         { "YARD_BUCKET", MakeBucket(), CastsShadow },
@@ -82,6 +81,7 @@ bool WriteYard(const std::string& folder)
     AddYardLight(file);
     AddYardParticles(file);
     AddThings(file);
+    writer::AddSurface(file, "YARD_POND", MakeWater());
     AddThrowable(file, "YARD_CRATE", "IT_CRATE", MakeCrate().Mesh);
     AddThrowable(file, "YARD_BARREL", "IT_BARREL", MakeBarrel().Mesh);
 
@@ -122,5 +122,5 @@ bool WriteYard(const std::string& folder)
     world.Room  = { { -16, -2, -16 }, { 16, 8, 16 } };
     world.Warp  = "YARD_SKY";
     writer::AddWorld(file, "YARD", world);
-    return file.Save(folder + "/WORLD/YARD.DPC");
+    return file.Save(folder + "/WORLD/YARD.DPC") && WriteYardSound(folder);
 }

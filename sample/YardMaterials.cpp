@@ -2,6 +2,7 @@
 
 #include "Pictures.h"
 #include "Writer/Material.h"
+#include "Writer/MaterialAnim.h"
 #include "YardPlan.h"
 
 #include <string>
@@ -12,6 +13,8 @@ enum MaterialType { PlainType = 0, ShinyByAlphaType = 1, WaterType = 7 };
 
 constexpr uint32_t StandardFlags = 0x800000, TwoSided = 0x20000, FirstBlended = 0x100000;
 constexpr uint32_t SoftSurface = 0, WaterSurface = 8;  // for what moves about
+
+constexpr float WaveHeight = 0.012f, WaveSpeed = 1.1f, WaveSlope = 0.6f;
 
 } // namespace
 
@@ -40,7 +43,8 @@ void AddYardMaterials(writer::BigFile& file)
         { "YARD_GLASS", PaintDark(), 0, true },
         { "YARD_TUFT", PaintTuft(), 0, false, { .CollisionWord = SoftSurface, .Flags = StandardFlags | TwoSided } },
         { "YARD_FLOWERS", PaintFlower(), 0, false, { .CollisionWord = SoftSurface, .Flags = StandardFlags | TwoSided } },
-        { "YARD_WATER", PaintWater(), 0, true, { .Opacity = 0.7f, .CollisionWord = WaterSurface, .Type = WaterType } },
+        { "YARD_WATER", PaintWater(), 0, true, { .Opacity = 0.7f, .EffectVector = { 0, 0, WaveSlope }, .EffectParams = { WaveHeight, WaveSpeed },
+                                                 .CollisionWord = WaterSurface, .Type = WaterType } },
     };
     for (const Row& row : rows) {
         writer::Material material = row.Material;
@@ -54,5 +58,6 @@ void AddYardMaterials(writer::BigFile& file)
             material.EnvMap = "YARD_SURROUNDINGS";
         writer::AddMaterial(file, row.Name, material);
     }
+    writer::AddMaterialAnim(file, "YARD_WATER_ANIM", { .Material = "YARD_WATER" });
     writer::AddMaterial(file, "YARD_GLOW", { .Color = { 1, 0.9f, 0.6f }, .SecondColor = { 1, 0.85f, 0.5f } });
 }

@@ -2,6 +2,8 @@
 
 #include "Writer/BigFile.h"
 
+#include <string>
+
 // Objects of the yard, by theme. Yard.cpp gives them their places.
 
 /// YARD_ and GRASS, BRICKS, PLANKS, ... : what the things are made of.
@@ -12,3 +14,6 @@ void AddYardLight(writer::BigFile& file);
 
 /// YARD_SMOKE of the chimney, YARD_POLLEN over the lawn, YARD_MIDGES over the pond.
 void AddYardParticles(writer::BigFile& file);
+
+/// Wind and birds, in MUSIC below the data folder. False when a file can't be written.
+bool WriteYardSound(const std::string& folder);

@@ -175,10 +175,15 @@ Shape MakeLamp()
     return lamp;
 }
 
-Shape MakeWater()
+writer::Surface MakeWater()
 {
-    constexpr int cells = 12;
-    return Shape().Use("YARD_WATER", 1.5f).Ground(PondRadius, cells, [](float, float) { return 0.0f; }, [](float, float) { return Vec4f{ 1, 1, 1, 0 }; });
+    constexpr int patches = 4;  // a wave runs along each
+    writer::Surface water{ .Columns = patches, .Rows = patches };
+    water.Place    = [](float column, float row) {
+        return Vec3f{ column / patches * 2 - 1, 0, row / patches * 2 - 1 } * PondRadius;
+    };
+    water.Material = [](int, int) { return "YARD_WATER_ANIM"; };
+    return water;
 }
 
 Shape MakePath()

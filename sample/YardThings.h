@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Shape.h"
+#include "Writer/Surface.h"
 
 // What stands in the yard. Ground, path, shore and meadow lie where they belong; the others stand on the origin.
 
@@ -9,7 +10,6 @@ Shape MakeFarHills();  ///< around all of it
 Shape MakePath();
 Shape MakeMeadow();
 Shape MakeShore();  ///< wet stones around the pond
-Shape MakeWater();
 Shape MakeWalls();
 Shape MakeHouse();
 Shape MakeCrate();
@@ -17,3 +17,5 @@ Shape MakeBarrel();
 Shape MakeBucket();
 Shape MakeTree();
 Shape MakeLamp();
+
+writer::Surface MakeWater();  ///< of the pond

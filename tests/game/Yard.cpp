@@ -7,6 +7,7 @@
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/Globals_K.h"
 #include "Kernel/ScriptInputManager_K.h"
+#include "Kernel/SoundManager_K.h"
 #include "LIBPC_Common/WinGlobals.h"
 #include "LIBPC_Common/WinMain.h"
 #include "Rendering/Renderer_K.h"
@@ -133,6 +134,7 @@ TEST(Yard, IsAPlaceToBe)
     });
     visitor.At(1.0f, [&] { EXPECT_TRUE(crate && crate->IsThrown()); });
     visitor.At(4, [&] {
+        EXPECT_TRUE(gData.SoundMgr->IsMusicPlaying());
         ASSERT_NE(crate, nullptr);
         EXPECT_FALSE(crate->IsThrown());
         const Vec3f place = crate->GetPosition();
