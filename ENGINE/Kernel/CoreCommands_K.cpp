@@ -108,11 +108,7 @@ bool InitRandomSeed()
 
 bool PrintFreeMem()
 {
-    if (Hi_MemoryManager_K* memory = Hi_MemoryManager_K::GetCurrent()) {
-        constexpr float kilobyte = 1024;
-        Console_K::Print("Free : %fKB\tLrg : %fKB", static_cast<float>(memory->GetFreeMem()) / kilobyte,
-                         static_cast<float>(memory->GetLargestFreeBlock()) / kilobyte);
-    }
+    K_PrintFreeMem();
     return true;
 }
 
@@ -150,4 +146,13 @@ void K_RegisterCoreCommands()
     K_RegisterDisplayCommands();
     if (gData.Program)
         gData.Program->RegisterGameCommands();
+}
+
+void K_PrintFreeMem()
+{
+    if (Hi_MemoryManager_K* memory = Hi_MemoryManager_K::GetCurrent()) {
+        constexpr float kilobyte = 1024;
+        Console_K::Print("Free : %fKB\tLrg : %fKB", static_cast<float>(memory->GetFreeMem()) / kilobyte,
+                         static_cast<float>(memory->GetLargestFreeBlock()) / kilobyte);
+    }
 }

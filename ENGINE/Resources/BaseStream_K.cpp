@@ -1,5 +1,6 @@
 #include "Resources/BaseStream_K.h"
 
+#include "Kernel/Assert_K.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
 #include "Kernel/Timer_K.h"
@@ -7,6 +8,12 @@
 
 #include <algorithm>
 #include <cstring>
+
+void BaseStream_K::ShareFile(const BaseStream_K& other)
+{
+    K_Assert(StreamId == -1 && ReadId == -1, "GetID().Ref.m_StreamId==-1&&GetID().Ref.m_ReadId==-1");
+    StreamId = other.StreamId;
+}
 
 Stream_K::~Stream_K()
 {

@@ -11,6 +11,9 @@ public:
     virtual void OnOpened(bool failed, int64_t fileSize, intptr_t userWord) {}
     virtual void OnRead(bool failed, int64_t size, intptr_t userWord) {}
 
+    /// Reads from the file that another stream has open.
+    void ShareFile(const BaseStream_K& other);
+
     int16_t StreamId = -1;  ///< the stream manager's open operation; -1: none
     int16_t ReadId   = -1;  ///< the current read; -1: none
 };

@@ -2,6 +2,7 @@
 
 #include "Kernel/Assert_K.h"
 #include "Kernel/Console_K.h"
+#include "Kernel/CoreCommands_K.h"
 #include "Kernel/Globals_K.h"
 #include "Rendering/Renderer_K.h"
 #include "Resources/BigFileLoader_K.h"
@@ -213,8 +214,10 @@ int HandleManager_K::CheckHandles()
     int deleted = 0;
     while (const int inThisPass = DeleteUnused(deleted == 0))  // what was deleted may have been the last to hold others
         deleted += inThisPass;
-    if (deleted != 0)
+    if (deleted != 0) {
         Console_K::Print("[CheckHandles] : %d Deleted - %d Hdls - %u FrameCount", deleted, GetHandleCount(), gData.FrameCounter);
+        K_PrintFreeMem();
+    }
 
     Minimize();
     ChecksDone = true;

@@ -5,6 +5,7 @@
 #include "Agents/ObjectBankManager_K.h"
 #include "Animation/AnimationManager_K.h"
 #include "Kernel/Console_K.h"
+#include "Kernel/CoreCommands_K.h"
 #include "Kernel/Globals_K.h"
 #include "Kernel/InputPlatForm_K.h"
 #include "Kernel/ManipulatorManager_K.h"
@@ -86,4 +87,6 @@ void HandleManager_K::Minimize()
     for (const Request trim : Trims)
         if (trim)
             trim();
+    Console_K::Print("[Minimized]");
+    K_PrintFreeMem();
 }

@@ -157,5 +157,5 @@ TEST_F(Scripts, SurviveAHandleCheck)
         gData.ClassMgr->CheckHandles();
         return true;
     });
-    EXPECT_EQ(RunScript("SRC", "Check\nA 1"), "> Check|/> A 1|/");
+    EXPECT_EQ(RunScript("SRC", "Check\nA 1"), "> Check|[Minimized]|/> A 1|/");
 }

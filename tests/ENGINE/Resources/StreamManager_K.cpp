@@ -168,6 +168,23 @@ TEST_F(StreamManager, AClosedStreamHearsNothingMore)
     EXPECT_EQ(first.Log, "open 4/-1 read 4/-1 open 4/-1 ");
 }
 
+TEST_F(StreamManager, TwoStreamsMayShareAFile)
+{
+    WriteFile("C:\\TEMP\\Shared.bin", 100);
+    char bytes[100];
+    Listener owner, guest;
+    Open(owner, "C:\\TEMP\\Shared.bin");
+    guest.ShareFile(owner);
+    Streams.Read(bytes, 0, 10, owner);
+    Streams.Read(bytes, 50, 20, guest);
+    Streams.Close(guest, false);  // the file stays open for the other
+    while (Streams.WorkerPass())
+        ;
+    Streams.Dispatch();
+    EXPECT_EQ(owner.Log, "open 100/-1 read 10/-1 ");
+    EXPECT_EQ(guest.Log, "");
+}
+
 TEST_F(StreamManager, ClosingFromACompletionNeverHangs)
 {
     ASSERT_TRUE(Streams.StartThread());
