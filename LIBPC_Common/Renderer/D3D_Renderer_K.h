@@ -180,8 +180,8 @@ public:
     void DrawPoint3D(const Vec3f& point, const Vec4f& color, float size) override;
     void DrawText3D(const Vec3f& point, std::string_view text, const Vec4f& color, bool centred) override;
     void DrawLabel3D(const Vec3f& point, std::string_view text) override { DrawText3D(point, text, { 1, 1, 1, 1 }, false); }
-    /// A particle: four corners as a strip, always blended, at the current packet depth.
-    void DrawQuad3D(const std::array<Vertex3D, 4>& corners);
+    /// Particles: four corners each, as strips; always blended, all at the current packet depth.
+    void DrawQuads3D(std::span<const Vertex3D> corners);
 
     void Draw2DPrimitiveA(const std::array<Vec2f, 4>& corners, const std::array<Vec3f, 4>& colors,
                           const std::array<Vec2f, 4>& texture, float depth, float alpha) override;

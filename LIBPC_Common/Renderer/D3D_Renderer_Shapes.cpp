@@ -59,9 +59,24 @@ void D3D_Renderer_K::DrawStrip3DFlat(std::span<const Vertex3D> vertices)
     QueueStrip3D(vertices, CurrentMaterial && CurrentMaterial->Flags.Has(MaterialFlag::Blended), FrontLayer, 1);
 }
 
-void D3D_Renderer_K::DrawQuad3D(const std::array<Vertex3D, 4>& corners)
+void D3D_Renderer_K::DrawQuads3D(std::span<const Vertex3D> corners)
 {
-    QueueStrip3D(corners, true, BlendedLayer2, PacketDepth);
+    // A draw call for each would take longer than the drawing: the strips are joined by triangles without area.
+    constexpr size_t joinedSize = 6, most = Primitive3D_K::BufferVertices / joinedSize;
+    std::vector<Vertex3D> strip;
+    strip.reserve(std::min(corners.size() / 4, most) * joinedSize);
+    while (corners.size() >= 4) {
+        strip.clear();
+        for (size_t i = 0; i < most && corners.size() >= 4; ++i) {
+            if (i != 0) {
+                strip.push_back(strip.back());
+                strip.push_back(corners[0]);
+            }
+            strip.insert(strip.end(), corners.begin(), corners.begin() + 4);
+            corners = corners.subspan(4);
+        }
+        QueueStrip3D(strip, true, BlendedLayer2, PacketDepth);
+    }
 }
 
 /// Where a point in view space appears. It must lie in front of the camera.

@@ -10,6 +10,7 @@
 #include "Scene/Particles_K.h"
 
 #include <algorithm>
+#include <vector>
 #include <cmath>
 
 namespace {
@@ -50,7 +51,7 @@ public:
         }
     }
 
-    void Draw(const ParticleElement_K& particle)
+    void Add(const ParticleElement_K& particle)
     {
         const Vec3f place = View.TransformPoint(particle.DrawnPosition);
         if (!(place.z > 0))
@@ -68,7 +69,15 @@ public:
         if (IsHotAir)
             DrawHotAir(particle, right, up, cosine, sine);
         else
-            DrawPicture(particle, place, right, up, cosine, sine);
+            AddPicture(particle, place, right, up, cosine, sine);
+    }
+
+    /// Draws what was added since the last time, as a whole at one depth.
+    void Flush(float depth)
+    {
+        Renderer.SetPacketDepth(depth);
+        Renderer.DrawQuads3D(Vertices);
+        Vertices.clear();
     }
 
 private:
@@ -95,20 +104,16 @@ private:
         Renderer.AddPacket(*Disc, ShaderTable_K::NormalPass);
     }
 
-    void DrawPicture(const ParticleElement_K& particle, const Vec3f& place, const Vec3f& right, const Vec3f& up, float cosine, float sine)
+    void AddPicture(const ParticleElement_K& particle, const Vec3f& place, const Vec3f& right, const Vec3f& up, float cosine, float sine)
     {
         constexpr Vec2f corners[] = { { -0.5f, 0.5f }, { 0.5f, 0.5f }, { -0.5f, -0.5f }, { 0.5f, -0.5f } };
         const Vec4f& own = particle.Colour;
         const float  fog = HasFog ? Renderer_K::ApplyDistanceFade(place, FogPlane) * FogBefore(place) : 0;
-        std::array<Vertex3D, 4> vertices;
+        const Vec4f color{ own.x * Tint.x, own.y * Tint.y, own.z * Tint.z, own.w * Tint.w };
         for (int i = 0; i < 4; ++i) {
             const float a = particle.Width * corners[i].x, b = particle.Height * corners[i].y;
-            vertices[i].Position = place + right * (cosine * a + sine * b) + up * (cosine * b - sine * a);
-            vertices[i].Fog      = fog;
-            vertices[i].Color    = { own.x * Tint.x, own.y * Tint.y, own.z * Tint.z, own.w * Tint.w };
-            vertices[i].Texture  = Texture[i];
+            Vertices.push_back({ place + right * (cosine * a + sine * b) + up * (cosine * b - sine * a), fog, color, Texture[i] });
         }
-        Renderer.DrawQuad3D(vertices);
     }
 
     D3D_Renderer_K&         Renderer;
@@ -117,6 +122,7 @@ private:
     Vec4f                   Tint;
     Vec3f                   Right{ 1, 0, 0 }, Up{ 0, 1, 0 };
     std::array<Vec2f, 4>    Texture;
+    std::vector<Vertex3D>   Vertices;
     RenderPrimitive*        Disc     = nullptr;
     bool                    IsHotAir = false;
     bool                    HasFog   = false;
@@ -145,12 +151,14 @@ void ParticlesDataPC_K::Draw(DrawContext_K& context)
             FlagSet<ClipFlag> clip;
             if (!view.TestSphereTransformed(context.ViewMatrix, group.Sphere, 1, sphere, clip))
                 continue;
-            renderer.SetPacketDepth(sphere.z + sphere.w);
+            const float depth = sphere.z + sphere.w;
+            renderer.SetPacketDepth(depth);
             for (int left = group.Count, element = group.First; left > 0 && element >= 0; --left) {
                 const ParticleElement_K& particle = block->Get(element);
-                drawing.Draw(particle);
+                drawing.Add(particle);
                 element = particle.Next;
             }
+            drawing.Flush(depth);
         }
     }
 }
