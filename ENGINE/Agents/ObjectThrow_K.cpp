@@ -2,6 +2,8 @@
 
 #include "Agents/Agent_K.h"
 #include "Agents/BodySweep.h"
+#include "Animation/PlayAnim_K.h"
+#include "Animation/Skel_K.h"
 #include "Scene/ObjectDatas_K.h"
 
 namespace {
@@ -229,6 +231,18 @@ void ObjectThrow_K::StartTurnTo(const Vec3f& up)
     TargetLocalRotation.Normalize();
     CurrentLocalRotation = node->LocalRot;
     TurnTime = 0;
+}
+
+bool ObjectThrow_K::HidePart(Name_K part)
+{
+    Skel_K* const skeleton = GetNode() ? PlayAnim_K::FindSkeleton(*GetNode()) : nullptr;
+    return skeleton && skeleton->HidePart(part, true);
+}
+
+bool ObjectThrow_K::ShowPart(Name_K part)
+{
+    Skel_K* const skeleton = GetNode() ? PlayAnim_K::FindSkeleton(*GetNode()) : nullptr;
+    return skeleton && skeleton->ShowPart(part, true);
 }
 
 std::optional<Mat4x4> ObjectThrow_K::GetBoneMatrix(int bone) const

@@ -40,6 +40,9 @@ public:
     /// Turns at once.
     void SetLocalRotations(const Quat& rotation);
 
+    // Parts of the node's skeleton, whatever its animations say. False when there is no such part.
+    bool HidePart(Name_K part);
+    bool ShowPart(Name_K part);
     /// A bone of the node's skeleton, in the node's own space; none when it hasn't got one.
     std::optional<Mat4x4> GetBoneMatrix(int bone) const;
 

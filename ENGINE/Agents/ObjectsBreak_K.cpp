@@ -91,6 +91,16 @@ void ObjectsBreak_K::RestorePieceTransform(int item)
     }
 }
 
+/// Without it nothing collides with the pieces, but they are still seen.
+void ObjectsBreak_K::SetSolid(Node_K& node, bool solid)
+{
+    const bool isInWorld = !node.Flags.Has(NodeFlag::OutOfWorld);
+    node.RemoveFromWorld(false);
+    node.Flags.Put(NodeFlag::NeverCollides, !solid);
+    if (isInWorld)
+        node.InsertInWorld(false);
+}
+
 void ObjectsBreak_K::Reset()
 {
     ObjectsBounce_K::Reset();
@@ -101,6 +111,7 @@ void ObjectsBreak_K::Reset()
     Node_K* const node     = GetTargetNode();
     if (!skeleton || !node)
         return;
+    SetSolid(*node, true);
     skeleton->UpdateBoneMatrices();
     if (auto* const lod = dynamic_cast<Lod_K*>(node->Object))
         lod->UpdateBounds(static_cast<const LodData_K&>(*node->ObjectDatas));
@@ -111,7 +122,8 @@ void ObjectsBreak_K::Break()
     Node_K* const node = GetTargetNode();
     if (!node)
         return;
-    node->ClearFlags({ NodeFlag::InQueries, NodeFlag::LitByGround }, false);
+    SetSolid(*node, false);
+    node->Flags.Clear(NodeFlag::LitByGround);
     MovingBody& target = Target->GetBody();
     target.Flags = FlagSet<MoverFlag>::FromWord(target.Flags.ToWord() & ~0x3FFFFC00ull);
     ShowWhole(false);

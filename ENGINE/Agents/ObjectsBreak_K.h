@@ -54,6 +54,7 @@ private:
     void StorePieceTransform(int item);
     void RestorePieceTransform(int item);
     void ShowWhole(bool whole);
+    static void SetSolid(Node_K& node, bool solid);
 
     HandleTo<ObjectMove_K> Target;
     DynArray_K<Piece, 16>  Pieces;

@@ -69,6 +69,7 @@ public:
     // Drawing. Colours are R, G, B, A from 0 to 1. What lies outside the picture is left out.
     void Fill(const Vec4f& color);
     void SetPixel(int x, int y, const Vec4f& color);  ///< only with 16, 24 or 32 bits a pixel
+    bool IsPixel(int x, int y, const Vec4f& color) const;  ///< has that colour, as far as the format tells colours apart
     void FillRect(const Vec2f& from, const Vec2f& to, const Vec4f& color);
     void DrawLine(const Vec2f& from, const Vec2f& to, const Vec4f& color);  ///< only with 16 bits a pixel
 

@@ -177,6 +177,15 @@ void Bitmap_K::SetPixel(int x, int y, const Vec4f& color)
     std::memcpy(&Pixels[(static_cast<size_t>(y) * Width + x) * step], &pixel, step);
 }
 
+bool Bitmap_K::IsPixel(int x, int y, const Vec4f& color) const
+{
+    const size_t step = GetPixelSize();
+    if (step == 0 || x < 0 || x >= Width || y < 0 || y >= Height)
+        return false;
+    const uint32_t pixel = ColorToPixel(color);
+    return std::memcmp(&Pixels[(static_cast<size_t>(y) * Width + x) * step], &pixel, step) == 0;
+}
+
 void Bitmap_K::FillRect(const Vec2f& from, const Vec2f& to, const Vec4f& color)
 {
     const int left = std::max(Truncate(from.x), 0), right = std::min(Truncate(to.x), Width);

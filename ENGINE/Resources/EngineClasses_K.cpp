@@ -1,10 +1,12 @@
 #include "Resources/EngineClasses_K.h"
 
 #include "Agents/Game_K.h"
+#include "Agents/Ghost_K.h"
 #include "Agents/ObjectsBounce_K.h"
 #include "Agents/ObjectsBreak_K.h"
 #include "Agents/ObjectsGameClip_K.h"
 #include "Agents/ObjectsGame_K.h"
+#include "Agents/SelfRunning_K.h"
 #include "Agents/VehiculeMove_K.h"
 #include "Animation/AnimFrame_K.h"
 #include "Animation/Animation_K.h"
@@ -126,8 +128,8 @@ constexpr ClassRow RunningClasses[] = {
     { "Menu3D_K",                     "Menu_K",               Make<Menu3D_K> },
     { "Menu2D_K",                     "Menu_K",               Make<Menu2D_K> },
     { "RtcPlayer_K",                  "Manipulator_K",        nullptr },
-    { "Ghost_K",                      "Manipulator_K",        nullptr },
-    { "SelfRunning_K",                "Manipulator_K",        nullptr },
+    { "Ghost_K",                      "Manipulator_K",        Make<Ghost_K> },
+    { "SelfRunning_K",                "Manipulator_K",        Make<SelfRunning_K> },
     { "InGameDatas_K",                "ManipulatorDraw_K",    Make<InGameDatas_K> },
     { "PlayParticles_K",              "Manipulator_K",        nullptr },  // abstract
     { "SuperSpray_K",                 "PlayParticles_K",      Make<SuperSpray_K> },

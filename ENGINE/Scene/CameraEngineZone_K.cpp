@@ -8,7 +8,12 @@
 
 namespace {
 
-enum : int { MsgJumpToTarget = 85 };
+enum : int {
+    MsgCapture      = 78,  ///< the next two: of the other maps
+    MsgEndCapture   = 81,
+    MsgCaptureParam = 82,  ///< the next two: the other parameters
+    MsgJumpToTarget = 85,
+};
 
 constexpr float BlendDuration = 5;
 
@@ -34,12 +39,20 @@ void CameraEngineZone_K::Reset()
 
 void CameraEngineZone_K::OnMessage(int message, float value)
 {
-    if (message == MsgJumpToTarget)
+    if (message >= MsgCapture && message < MsgEndCapture)
+        Capture.StartCapture(static_cast<CameraCapture::Map>(message - MsgCapture));
+    else if (message == MsgEndCapture)
+        Capture.EndCapture(*this);
+    else if (message >= MsgCaptureParam && message < MsgJumpToTarget)
+        Capture.SetCaptureParam(static_cast<CameraCapture::Param>(message - MsgCaptureParam), value);
+    else if (message == MsgJumpToTarget)
         SmoothTarget = {};
 }
 
 void CameraEngineZone_K::Update(float dt)
 {
+    if (Capture.IsCapturing())
+        return Capture.CaptureStep(*this, dt);
     Node_K* const node   = GetViewportCamera();
     World_K* const world = GetViewportWorld();
     Camera_K* const camera = node ? GetViewport()->GetCamera() : nullptr;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Scene/CameraCapture.h"
 #include "Scene/CameraEngine_K.h"
 
 /// Follows a mover through the camera zones of its world, softly.
@@ -22,4 +23,5 @@ private:
     float BlendTime   = 0;           ///< seconds
     float BlendSpeed  = 8;
     bool  FirstUpdate = true;
+    CameraCapture Capture;
 };

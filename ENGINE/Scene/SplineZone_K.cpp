@@ -70,6 +70,16 @@ int SplineZone_K::ResetCells()
     return Cells.GetCount();
 }
 
+void SplineZone_K::DrawToBitmap(Bitmap_K& bitmap, const Vec4f& view, float scale) const
+{
+    const auto place = [&](uint16_t vertex) {
+        const Vec3f& point = Vertices[vertex];
+        return Vec2f{ (point.x - view.x + view.w) * scale, (point.z - view.z + view.w) * scale };
+    };
+    for (const Edge& edge : Edges)
+        bitmap.DrawLine(place(edge.Vertex[0]), place(edge.Vertex[1]), { 0, 0, 0, 1 });
+}
+
 std::span<const uint16_t> SplineZone_K::Grid::GetSquareCells(float x, float z) const
 {
     const float column = (x - MinX) * (K_InverseOrZero(MaxX - MinX) * static_cast<float>(Columns));

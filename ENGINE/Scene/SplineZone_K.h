@@ -4,6 +4,8 @@
 
 #include <span>
 
+class Bitmap_K;
+
 /// A flat map of a region, seen from above and divided into cells. Cells have a height, so that rooms may lie one over
 /// the other.
 class SplineZone_K : public Object_K {
@@ -16,6 +18,9 @@ public:
 
     /// Back to the start state of the level. The number of cells.
     virtual int ResetCells();
+
+    /// Its edges as black lines: places are moved by the sphere's radius less its centre, then scaled.
+    void DrawToBitmap(Bitmap_K& bitmap, const Vec4f& view, float scale) const;
 
     /// The cell under a position: among several, the nearest one above it. False outside all of them.
     bool FindCell(const Vec3f& position, int& cell) const;
