@@ -110,7 +110,7 @@ struct WithServices {
 /// A world that can be played: agents, movers, players and cameras, without a picture.
 class TestGame : public TestScene {
 public:
-    TestGame()
+    explicit TestGame(float size = 256, int cells = 64) : TestScene(size, cells)
     {
         RegisterClass<TestPlane>("TestPlane", "Object_K");
         RegisterClass<TestDatas>("TestDatas", "ObjectData_K");

@@ -1,7 +1,11 @@
 // Whom a mover meets on its way: trigger volumes, and the parts of others that it brushes past.
 
 #include "Agents/ObjectMove_K.h"
+
+#include "Agents/AnimatedAgent_K.h"
 #include "Agents/VolumeAgent_K.h"
+#include "Animation/PlayAnim_K.h"
+#include "Collision/ContactList_K.h"
 #include "Collision/HitKind.h"
 #include "Scene/CollisionVol_K.h"
 #include "Scene/SeadZone_K.h"
@@ -88,6 +92,24 @@ void ObjectMove_K::UpdateVolumeContacts(SeadZone_K& zone, bool repeat, int item)
         still->SendMessage(ownMessage ? ownMessage : repeat ? MsgIsInside : MsgEntered, *owner.Get(), 0);
         if (!repeat || ownMessage)
             Reply(*owner.Get(), owner->GetEnterReplyMsg(), node, !repeat);
+    }
+}
+
+void ObjectMove_K::PushDynamicAnims(SeadZone_K& zone, const Vec3f& from, const Vec3f& to, int item)
+{
+    constexpr uint32_t swings = 0x10000;  // surface flag of what gives way
+
+    const auto sphere = GetCollisionShape(MoverShape::Strength, item);
+    ContactList_K contacts;
+    if (!sphere || !zone.GetWorld().QuerySphereInZone(zone, *sphere, contacts, { swings, 0x700 }, { 0, 1 }))
+        return;
+    const float strength = 20 * K_MaxFloat(Vec3f::Distance(from, to), sphere->w);
+    for (const Contact_K& contact : contacts) {
+        auto* const agent = contact.Node ? dynamic_cast<AnimatedAgent_K*>(contact.Node->AgentHdl.Get()) : nullptr;
+        if (!agent || !agent->AgentFlags.Has(AgentFlag::AnimationPlayer))
+            return;
+        if (PlayAnim_K* player = agent->GetPlayAnim())
+            player->AddForceSphere(*sphere, strength);
     }
 }
 

@@ -296,6 +296,8 @@ void ObjectMove_K::ResolveMove(SeadZone_K& zone, const Vec3f& from, Vec3f& to, V
 
 void ObjectMove_K::AfterMove(SeadZone_K& zone, const Vec3f& from, const Vec3f& carriedFrom, const Vec3f& to, float dt, int item)
 {
+    if (HasFlag(MoverFlag::PushesAnims, item))
+        PushDynamicAnims(zone, from, to, item);
     if (HasFlag(MoverFlag::MeetsVolumes, item))
         UpdateVolumeContacts(zone, false, item);
     if (HasFlag(MoverFlag::FollowsWater, item))

@@ -231,8 +231,10 @@ public:
     virtual void  SetGroundOffset(float height) {}
     virtual void  OnNoGround() {}
 
-    // ---- Trigger volumes -------------------------------------------------------------------------------------
+    // ---- Trigger volumes and swinging parts -------------------------------------------------------------------------------------
 
+    /// Bends the plants and other swinging parts that it brushes past.
+    void         PushDynamicAnims(SeadZone_K& zone, const Vec3f& from, const Vec3f& to, int item = 0);
     /// With repeat, volumes that it is in already are told again.
     virtual void UpdateVolumeContacts(SeadZone_K& zone, bool repeat, int item = 0);
     void         CheckVolumes(World_K& world, bool repeat);

@@ -2,6 +2,7 @@
 
 #include "Kernel/Console_K.h"
 #include "Kernel/ReadCursor_K.h"
+#include "Rendering/Bitmap_K.h"
 
 #include <algorithm>
 #include <bit>

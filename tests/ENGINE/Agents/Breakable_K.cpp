@@ -32,12 +32,15 @@ TEST(Breakable_K, FliesApartAndIsWholeAgainAfterAReset)
     EXPECT_FALSE(isHidden("HIDE_") || isHidden("HIDE_01"));
     EXPECT_GT(placeOf("HIDE_01").x, 0.7f);
     EXPECT_LT(placeOf("HIDE_02").x, -0.7f);
+    EXPECT_TRUE(jar.GetNode()->Flags.Has(NodeFlag::InQueries)) << "or nobody sees them";
+    EXPECT_FALSE(jar.GetNode()->CollisionCells.IsFiled());
 
     scene.RunSeconds(1.5f);
     EXPECT_TRUE(isHidden("HIDE_") && isHidden("HIDE_01")) << "the pieces have shrunk away";
 
     jar.Reset();
     EXPECT_FALSE(jar.IsBroken());
+    EXPECT_TRUE(jar.GetNode()->CollisionCells.IsFiled());
     EXPECT_FALSE(isHidden("SHOW_"));
     EXPECT_FLOAT_EQ(placeOf("HIDE_01").x, 0.5f);
 }

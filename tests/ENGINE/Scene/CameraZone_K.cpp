@@ -1,6 +1,7 @@
 #include "Scene/CameraZone_K.h"
 
 #include "Agents/CameraAgent_K.h"
+#include "Kernel/File_K.h"
 #include "Scene/Camera_K.h"
 #include "TestGame.h"
 #include "TestRooms.h"
@@ -85,6 +86,34 @@ TEST(CameraZone, GuidesTheCameraOfAPlayer)
     EXPECT_NEAR(viewport.Camera->GetWorldPosition().z, 6, 0.01f);
     EXPECT_TRUE(viewport.GetCamera()->ContainsPoint({ 15, 0, 5 }) || viewport.GetCamera()->GetFar() <= 1);
     EXPECT_FLOAT_EQ(viewport.GetCamera()->GetFov(), 1 + 0.08726647f);
+}
+
+TEST(CameraZone, IsMappedByWalkingTheCameraThroughIt)
+{
+    enum : int { MsgCapture = 78, MsgStep = 82 };
+    TestGame world;
+    world.AddFloor();
+    CameraZone_K& zone = *world.New<CameraZone_K>("CameraZone_K").Get();
+    ASSERT_TRUE(LoadZone(zone, MakeZone()));
+    zone.BSphere = { 15, 0, 5, 16 };
+    world.World->CameraZones.Add(LinkTo<CameraZone_K>(&zone));
+    Game_K& game = world.Play();
+    gData.UserApplPath = "C:\\TEMP";
+    K_BuildDir("C:\\TEMP");
+
+    CameraAgent_K& camera = *game.GetCameraAgent(0);
+    camera.SendCameraMessage(MsgStep, 4);
+    camera.SendCameraMessage(MsgCapture, 0);
+    camera.SendCameraMessage(MsgStep, 1);  // too late
+    world.Console.TakeOutput();
+    int frames = 0;
+    while (world.Console.GetPrintedText().find("MakeCamera Time 00:00:00") == std::string::npos && ++frames < 100)
+        world.RunFrame();
+    EXPECT_GE(frames, 4);  // only the middle room has keys
+    EXPECT_LT(frames, 20);
+    File_K picture;
+    ASSERT_TRUE(picture.Open("C:\\TEMP\\CAMPATCH_TEST.TGA", FileRead));
+    EXPECT_EQ(picture.GetSize(), 18 + 8 * 8 * 2);
 }
 
 } // namespace
