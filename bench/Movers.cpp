@@ -50,7 +50,9 @@ double Measure(int movers, int tilesAcross)
     scene.RegisterClass<MeshData_K>("MeshData_K", "PointsData_K");
     scene.RegisterClass<Material_K>("Material_K", "BaseObject_K");
     writer::BigFile file;
-    writer::AddMaterial(file, "GRASS", { .CollisionWord = 2 });
+    writer::Material grass;
+    grass.CollisionWord = 2;
+    writer::AddMaterial(file, "GRASS", grass);
     writer::AddMesh(file, "HILLS", MakeHills());
     if (const std::string faults = LoadRecords(scene, file); !faults.empty()) {
         std::fprintf(stderr, "%s\n", faults.c_str());
@@ -77,15 +79,14 @@ double Measure(int movers, int tilesAcross)
         const Vec2f way = K_SinCos(angle(random));
         walkers.push_back({ &mover, { 2 * way.x, -5, 2 * way.y } });
     }
-    scene.RunSeconds(1.5f);  // until everybody is on the ground
-
     double best = 1e9;
-    for (int frame = 0; frame < 60; ++frame) {
+    for (int frame = 0; frame < 180; ++frame) {
         for (const auto& [mover, velocity] : walkers)
             mover->GetVelocity() = velocity;
         const double start = platform::ApplicationTime();
         scene.RunFrame();
-        best = std::min(best, (platform::ApplicationTime() - start) * 1000);
+        if (frame >= 120)  // everybody has come down to the ground
+            best = std::min(best, (platform::ApplicationTime() - start) * 1000);
     }
     const auto onGround = std::count_if(walkers.begin(), walkers.end(), [](const auto& walker) { return walker.first->HasFlag(MoverFlag::OnGround); });
     std::printf("%4d movers, %d x %d units: %.2f ms a frame, %d of them on the ground\n", movers, static_cast<int>(size), static_cast<int>(size), best,
