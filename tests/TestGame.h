@@ -11,6 +11,7 @@
 #include "Rendering/Renderer_K.h"
 #include "Resources/GameObj_K.h"
 #include "Resources/SystemDatas_K.h"
+#include "Scene/LodData_K.h"
 #include "Scene/ParticlesManager_K.h"
 #include "TestScene.h"
 
@@ -68,6 +69,13 @@ public:
             target = gData.ClassMgr->New<ObjectDatas_K>("TestDatas");
         ObjectDatas_K::CopyTo(target, object);
     }
+};
+
+/// A skeleton whose bones all stand still at one place.
+class TestBones : public ObjectDatas_K {
+public:
+    const Mat4x4* GetBoneMatrix(int bone) const override { return bone < 18 ? &Matrix : nullptr; }
+    Mat4x4 Matrix;
 };
 
 /// Agents that are asked what they heard.
@@ -158,6 +166,18 @@ public:
             agent->AgentFlags.Set({ AgentFlag::KeepsRunning, AgentFlag::StaysInactive });  // nobody sees it
         }
         return *agent;
+    }
+
+    /// Gives a character a skeleton.
+    void AddBones(Node_K& node, const Vec3f& place)
+    {
+        RegisterClass<TestBones>("TestBones", "ObjectData_K");
+        RegisterClass<LodData_K>("TestLodData", "ObjectData_K");
+        auto* const bones = New<TestBones>("TestBones").Get();
+        auto* const datas = New<LodData_K>("TestLodData").Get();
+        bones->Matrix.SetTranslation(place);
+        datas->SubDatas.Add(LinkTo<ObjectDatas_K>(bones));
+        node.ObjectDatas = datas;
     }
 
     /// A ball of that name in an object library, for who makes copies of it.

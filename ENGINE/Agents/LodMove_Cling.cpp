@@ -3,7 +3,10 @@
 #include "Agents/LodMove_K.h"
 
 #include "Collision/ContactList_K.h"
+#include "Collision/CurveHit_K.h"
+#include "Kernel/Console_K.h"
 #include "Scene/SeadZone_K.h"
+#include "Scene/Surface_K.h"
 #include "Scene/World_K.h"
 
 namespace {
@@ -17,17 +20,88 @@ bool LodMove_K::ClingToSpline(SeadZone_K& zone, const Vec3f& position, Vec3f& di
     const Node_K* const node = GetNode();
     const auto left  = GetBoneMatrix(ClingBoneA);
     const auto right = GetBoneMatrix(ClingBoneB);
-    if (!HasFlag(MoverFlag::OnSupport) || !node || !left || !right)
+    if (!HasFlag({ MoverFlag::OnSupport, MoverFlag::ClingsToSplines }) || !node || !left || !right)
         return false;
+    const Vec3f grip = node->GetWorldMatrix().TransformPoint((left->GetTranslation() + right->GetTranslation()) * 0.5f);
+    if (!HasFlag(MoverFlag::OnSupport)) {
+        if (!GrabLedge(zone, { position.x, grip.y, position.z }, direction))
+            return false;
+        SetFlag(MoverFlag::OnSupport);
+    }
 
     // The hands follow what they hold; the first motion comes softly.
     constexpr float easeDuration = 0.2f;
-    const Vec3f grip = node->GetWorldMatrix().TransformPoint((left->GetTranslation() + right->GetTranslation()) * 0.5f);
     MoverSupport& support = GetBody().Support;
     Vec3f delta;
     displacement = FollowSupport(grip, facing, delta) * (K_MinFloat(support.Time, easeDuration) / easeDuration);
     support.Time += dt;
     return true;
+}
+
+/// Takes hold of a ledge in front of the hands.
+bool LodMove_K::GrabLedge(SeadZone_K& zone, const Vec3f& hands, const Vec3f& direction)
+{
+    constexpr float upright = 0.95f;
+    const auto body = GetCollisionShape(MoverShape::Body);
+    CurveHit_K hit;
+    if (!body || GetRotation().RotateVec3(K_UpAxis).y < upright
+        || !zone.GetWorld().QueryClosestPointInZone(zone, { hands, GetClingFactorB() + body->w, direction, 0 }, hit)
+        || hit.Object->Type != GeometryType::Surface)
+        return false;
+
+    // Near an end of the ledge there must be room for both hands, or another ledge that goes on there.
+    const auto& surface    = static_cast<const Surface_K&>(*hit.Object);
+    const Mat4x4& matrix   = hit.Node->GetWorldMatrix();
+    const uint32_t flags   = surface.Ledges[hit.Index].Flags;
+    const bool goesOnLeft  = flags & 2, goesOnRight = flags & 4;
+    const float length     = surface.GetSplineLengthAt(matrix, hit.Index, 1, nullptr);
+    const float room       = 0.6f * body->w;
+    if (length < room && !goesOnLeft && !goesOnRight)
+        return false;
+    hit.Param      = K_Clamp(hit.Param, 0, 1);
+    const float at = surface.GetSplineLengthAt(matrix, hit.Index, hit.Param, nullptr);
+    if (at < room && !goesOnLeft) {
+        hit.Param = surface.GetSplineParameterAt(matrix, hit.Index, room, &hit.Point);
+        Console_K::Print("Spline Cling no left continuity. Update Position Done at %f", static_cast<double>(hit.Param));
+    } else if (length - at < room && !goesOnRight) {
+        hit.Param = surface.GetSplineParameterAt(matrix, hit.Index, length - room, &hit.Point);
+        Console_K::Print("Spline Cling no right continuity. Update Position Done at %f", static_cast<double>(hit.Param));
+    }
+
+    const Vec3f inwards = -hit.Normal;
+    CollisionHit_K hold;
+    hold.Point    = Vec4f::FromVec3(hit.Point + hit.Normal * GetClingFactorA() + K_UpAxis * GetClingOffset());
+    hold.Node     = hit.Node;
+    hold.Object   = hit.Object;
+    hold.Distance = hit.Param;
+    hold.Index    = hit.Index;
+    hold.Found    = true;
+    if (HasFlag(MoverFlag::NeedsClearance)) {
+        const auto place = FindStand(zone, hit.Point, inwards, hit.Node, { 1, 0 });
+        if (!place)
+            return false;
+        GetBody().Support.ClimbPoint = hit.Node->GetInvWorldMatrix().TransformPoint(*place);
+    }
+    SetSupport(hold, inwards);
+    return true;
+}
+
+/// Where a climber stands behind an edge: there must be air at the height of the chest and of the head, and ground below.
+std::optional<Vec3f> LodMove_K::FindStand(SeadZone_K& zone, const Vec3f& edge, const Vec3f& inwards, const Node_K* ground, CollisionMask include) const
+{
+    World_K& world   = zone.GetWorld();
+    const Vec3f step = inwards * GetClingFactorD();
+    CollisionHit_K hit;
+    Segment way;
+    for (const float height : { 0.5f, 1.0f }) {
+        const Vec3f lift{ 0, height, 0 };
+        way.Set(edge - step + lift, edge + step + lift);
+        if (world.QueryRayInZone(zone, way, hit, include, Exclude))
+            return {};
+    }
+    if (!world.QueryRayInZone(zone, { way.GetEnd(), 2, -K_UpAxis, 0 }, hit, include, Exclude) || (ground && hit.Node != ground))
+        return {};
+    return hit.Point.ToVec3();
 }
 
 bool LodMove_K::LeaveSupport(bool drop, int item)
@@ -48,24 +122,12 @@ bool LodMove_K::LeaveSupport(bool drop, int item)
     const auto climb = [&] {
         const Mat4x4& toWorld = ledge->GetWorldMatrix();
         const Vec3f edge = toWorld.TransformPoint(support.Contact);
-        if (!HasFlag(MoverFlag::NeedsClearance)) {
-            // Over the edge there must be air at the height of the chest and of the head, and ground below.
+        if (!HasFlag(MoverFlag::NeedsClearance)) {  // else the place was found with the ledge
             Vec3f inwards = toWorld.TransformPoint(support.Reference) - edge;
-            if (!inwards.SafeNormalize())
+            const auto stand = inwards.SafeNormalize() ? FindStand(zone, edge + inwards * GetClingFactorA(), inwards, nullptr, Include) : std::nullopt;
+            if (!stand)
                 return false;
-            const Vec3f middle = edge + inwards * GetClingFactorA();
-            const Vec3f step   = inwards * GetClingFactorD();
-            CollisionHit_K hit;
-            Segment way;
-            for (const float height : { 0.5f, 1.0f }) {
-                const Vec3f lift{ 0, height, 0 };
-                way.Set(middle - step + lift, middle + step + lift);
-                if (world->QueryRayInZone(zone, way, hit, Include, Exclude))
-                    return false;
-            }
-            if (!world->QueryRayInZone(zone, { way.GetEnd(), 2, -K_UpAxis, 0 }, hit, Include, Exclude))
-                return false;
-            support.ClimbPoint = ledge->GetInvWorldMatrix().TransformPoint(hit.Point.ToVec3());
+            support.ClimbPoint = ledge->GetInvWorldMatrix().TransformPoint(*stand);
         }
 
         const Vec3f from  = GetPosition();

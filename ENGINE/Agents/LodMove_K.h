@@ -104,6 +104,8 @@ private:
     Vec3f GetPushOut(const ContactList_K& contacts, const Vec3f& centre, float radius, const Vec3f& position);
     void  PlaceOnHost(const Node_K& host);
     bool  IsInChainOf(const ObjectThrow_K& mover) const;
+    bool  GrabLedge(SeadZone_K& zone, const Vec3f& hands, const Vec3f& direction);
+    std::optional<Vec3f> FindStand(SeadZone_K& zone, const Vec3f& edge, const Vec3f& inwards, const Node_K* ground, CollisionMask include) const;
 
     Vec3f WallDirection;  ///< of the motion that touched a wall last
     Vec3f PendingPush;

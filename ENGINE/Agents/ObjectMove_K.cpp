@@ -6,6 +6,7 @@
 #include "Scene/LodData_K.h"
 #include "Scene/Lod_K.h"
 #include "Scene/SeadZone_K.h"
+#include "Scene/Surface_K.h"
 #include "Scene/World_K.h"
 
 #include <algorithm>
@@ -448,6 +449,7 @@ void ObjectMove_K::SetSupport(const CollisionHit_K& hit, const Vec3f& offset, in
     support.SurfaceFlags = hit.Flags;
     support.Kind         = hit.Kind;
     support.Index        = hit.Index;
+    support.PatchCoords  = hit.PatchCoords;
     support.Distance     = hit.Distance;
 }
 
@@ -465,6 +467,9 @@ Vec3f ObjectMove_K::FollowSupport(const Vec3f& position, Vec3f& reference, Vec3f
     if (!node)
         return {};
 
+    constexpr uint32_t onPatch = 0x80000;  // kind of a hit whose place on the surface is known
+    if (node->Flags.Has(NodeFlag::Bit4000) && (body.Support.Kind & onPatch) && node->Object && node->Object->Type == GeometryType::Surface)
+        body.Support.Contact = static_cast<Surface_K&>(*node->Object).GetPatchPoint(body.Support.Index, body.Support.PatchCoords);
     const Mat4x4& toWorld = node->GetWorldMatrix();
     const Vec3f contact   = toWorld.TransformPoint(body.Support.Contact);
     const Vec3f carried   = contact - (body.Flags.Has(MoverFlag::OnSupport) ? position : body.Support.WorldContact);

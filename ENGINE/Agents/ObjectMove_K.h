@@ -107,6 +107,7 @@ struct MoverSupport {
     uint32_t SurfaceFlags = 0;
     uint32_t Kind         = 0;
     int      Index        = -1;  ///< of the primitive
+    Vec2f    PatchCoords;        ///< of the contact, on a surface
     float    Distance     = 0;
     float    Time         = 0;   ///< seconds since then
 };

@@ -67,6 +67,46 @@ TEST_F(Movers, FollowACurveInTime)
     EXPECT_NEAR(mover.GetPosition().x, 10, 0.01f);
 }
 
+TEST_F(Movers, FollowASplineFromWhereTheyStand)
+{
+    enum : int { MsgStarted = 51, MsgFirstPartDone = 53, MsgEnded = 54 };
+    Node_K* const rail = World.AddNode({ 0, 0, 5 });
+    auto* const spline = World.New<Spline_K>("Spline_K").Get();
+    spline->Build(std::array<Vec3f, 3>{ Vec3f{ 0, 0, 0 }, Vec3f{ 5, 0, 0 }, Vec3f{ 10, 0, 0 } });
+    rail->Object = spline;
+    World.World->GetRoot()->UpdateTransform();
+
+    TestAgent& agent = World.AddMoving({});
+    LodMove_K& mover = MoverOf(agent);
+    mover.SetFlag(MoverFlag::SweepsWorld, false);
+    EXPECT_NEAR(mover.StartSplinePath(rail, 5), 10, 0.1f);
+    mover.SetFlag(MoverFlag::JoinsPath);
+    int ended = 0, parts = 0;
+    const auto run = [&](float seconds) {
+        for (int i = 0; i < static_cast<int>(seconds * 60); ++i) {
+            World.RunFrame();
+            ended += agent.Count(MsgEnded);
+            parts += agent.Count(MsgFirstPartDone);
+        }
+    };
+    run(0.5f);
+    EXPECT_NEAR(mover.GetPosition().z, 2.5f, 0.2f);  // half way to the rail
+    EXPECT_NEAR(mover.GetPosition().x, 2.5f, 0.2f);
+    run(2);
+    EXPECT_LT(Vec3f::Distance(mover.GetPosition(), { 10, 0, 5 }), 1e-3f);
+    EXPECT_EQ((std::array{ parts, ended }), (std::array{ 1, 1 }));
+
+    // The rail goes: so does the path.
+    mover.StartSplinePath(rail, 5);
+    run(0.5f);
+    const Vec3f last = mover.GetPosition();
+    rail->Object = nullptr;
+    run(0.1f);
+    EXPECT_EQ(ended, 2);
+    EXPECT_FALSE(mover.IsOnPath());
+    EXPECT_TRUE(mover.GetPosition().IsEqual(last));
+}
+
 TEST_F(Movers, TellVolumesThatTheyComeAndGo)
 {
     enum : int { MsgEntered = 55, MsgLeft = 56 };

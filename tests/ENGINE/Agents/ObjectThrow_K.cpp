@@ -1,6 +1,5 @@
 #include "Agents/ObjectThrow_K.h"
 
-#include "Scene/LodData_K.h"
 #include "TestGame.h"
 
 #include <gtest/gtest.h>
@@ -80,27 +79,14 @@ TEST_F(ThrownThings, KeepTheirHeadingWhenTheTargetIsAbove)
     EXPECT_FALSE(std::isnan(mover.AimHeading({ 0, 0, 0.01f }, { 1, 0, 0 }, { 0, 0, 1 })));
 }
 
-/// A skeleton whose bones all stand still at one place.
-class TestBones : public ObjectDatas_K {
-public:
-    const Mat4x4* GetBoneMatrix(int bone) const override { return bone < 18 ? &Matrix : nullptr; }
-    Mat4x4 Matrix;
-};
-
 TEST_F(ThrownThings, LieInTheHandAndLeaveItWhenTheyAreThrown)
 {
     enum : int { MsgTaken = 61, MsgInReach = 63, MsgHeld = 64 };
-    World.RegisterClass<TestBones>("TestBones", "ObjectData_K");
-    World.RegisterClass<LodData_K>("TestLodData", "ObjectData_K");
     TestAgent& thrower = World.AddMoving({});
     TestAgent& stone   = World.AddMoving({ 3, 0, 0 });
     auto& hero  = static_cast<LodMove_K&>(*thrower.GetMover().Get());
     auto& mover = static_cast<LodMove_K&>(*stone.GetMover().Get());
-    auto* const bones = World.New<TestBones>("TestBones").Get();
-    auto* const datas = World.New<LodData_K>("TestLodData").Get();
-    bones->Matrix.SetTranslation({ 0, 4, 1 });
-    datas->SubDatas.Add(LinkTo<ObjectDatas_K>(bones));
-    hero.GetNode()->ObjectDatas = datas;
+    World.AddBones(*hero.GetNode(), { 0, 4, 1 });
 
     hero.SetCarriedObject(&mover);
     int taken = 0, reached = 0, held = 0;
