@@ -1,5 +1,6 @@
 // Writes the bigfiles of the sample game: sample_writer FOLDER
 
+#include "Hill.h"
 #include "Yard.h"
 
 #include <cstdio>
@@ -10,7 +11,7 @@ int main(int count, char** arguments)
         std::fprintf(stderr, "usage: %s FOLDER\n", arguments[0]);
         return 2;
     }
-    if (!WriteYard(arguments[1])) {
+    if (!WriteYard(arguments[1]) || !WriteHill(arguments[1])) {
         std::fprintf(stderr, "can't write to %s\n", arguments[1]);
         return 1;
     }

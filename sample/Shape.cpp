@@ -89,6 +89,19 @@ Shape& Shape::Box(const Vec3f& min, const Vec3f& max)
     return *this;
 }
 
+Shape& Shape::Beam(const Vec3f& from, const Vec3f& to, float halfWidth)
+{
+    const Vec3f way = Vec3f(to - from).Normalize();
+    Vec3f side = way.Cross(std::abs(way.y) < 0.9f ? K_UpAxis : Vec3f{ 1, 0, 0 });
+    side = side.Normalize() * halfWidth;
+    const Vec3f up = side.Cross(way);
+    const std::array<Vec3f, 4> ring{ side + up, side - up, -side - up, -side + up };  // clockwise, seen along the way
+    for (size_t i = 0; i < 4; ++i)
+        Quad(from + ring[i], from + ring[(i + 1) % 4], to + ring[(i + 1) % 4], to + ring[i]);
+    Quad(from + ring[3], from + ring[2], from + ring[1], from + ring[0]);
+    return Quad(to + ring[0], to + ring[1], to + ring[2], to + ring[3]);
+}
+
 Shape& Shape::Cylinder(float bottomRadius, float topRadius, float height, int sides)
 {
     const float slope = (bottomRadius - topRadius) / height;

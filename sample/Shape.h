@@ -19,6 +19,8 @@ public:
     /// (b - a) x (c - a) points to its front.
     Shape& Quad(const Vec3f& a, const Vec3f& b, const Vec3f& c, const Vec3f& d);
     Shape& Box(const Vec3f& min, const Vec3f& max);
+    /// Square, from one point to another.
+    Shape& Beam(const Vec3f& from, const Vec3f& to, float halfWidth);
     /// Standing; a top radius of 0 makes it a cone.
     Shape& Cylinder(float bottomRadius, float topRadius, float height, int sides = 12);
     Shape& Ball(const Vec3f& centre, const Vec3f& radii, int sides = 10);

@@ -1,5 +1,6 @@
 #include "Yard.h"
 
+#include "Hill.h"
 #include "Writer/Lod.h"
 #include "Writer/World.h"
 #include "YardParts.h"
@@ -28,6 +29,10 @@ void AddThings(writer::BigFile& file)
         { "YARD_SHORE", MakeShore() },
         { "YARD_WALLS", MakeWalls() },
         { "YARD_HOUSE", MakeHouse() },
+        { "YARD_RAFT", MakeRaft() },
+        { "YARD_SWING_FRAME", MakeSwingFrame(), CastsShadow },
+        { "YARD_SWING", MakeSwing(), CastsShadow },
+        { "YARD_GATE", MakeGateWing(), CastsShadow },
         { "YARD_BUCKET", MakeBucket(), CastsShadow },
         { "YARD_TREE", MakeTree(), CastsShadow },
         { "YARD_LAMP", MakeLamp(), CastsShadow },
@@ -48,10 +53,11 @@ void AddThrowable(writer::BigFile& file, const std::string& name, const std::str
 {
     const writer::Bounds room = mesh.GetBounds();
     const float radius = room.GetHalfSize().y;
+    const Vec4f body{ 0, radius, 0, radius };  // meets walls and floors, and the volumes that it flies through
     writer::AddMesh(file, name, mesh);
     writer::AddShadowMesh(file, name + "_SHADOW", mesh);
     writer::AddLod(file, agentClass, { .Levels = { name }, .Shadow = name + "_SHADOW", .Room = room,
-                                       .Spheres = { { "DURL", { 0, radius, 0, radius } } } });
+                                       .Spheres = { { "DURL", body }, { "COLLECT", body } } });
 }
 
 writer::Node Place(std::string name, std::string object, const Vec3f& position, float heading = 0)
@@ -80,12 +86,14 @@ bool WriteYard(const std::string& folder)
     AddYardMaterials(file);
     AddYardLight(file);
     AddYardParticles(file);
+    AddYardSounds(file);
     AddThings(file);
     writer::AddSurface(file, "YARD_POND", MakeWater());
     AddThrowable(file, "YARD_CRATE", "IT_CRATE", MakeCrate().Mesh);
     AddThrowable(file, "YARD_BARREL", "IT_BARREL", MakeBarrel().Mesh);
 
-    const Vec3f lamp = OnGround(1.3f, 1.6f), crates = OnGround(2.4f, 0.6f);
+    const Vec3f lamp = OnGround(1.3f, 1.6f), crates = OnGround(2.4f, 0.6f), swing = OnGround(SwingPlace.x, SwingPlace.y);
+    constexpr float hinge = GateHalf - 0.11f, gate = -HalfYard - 0.12f;
     writer::Node lit = Place("SUB_ROOT", "YARD_SUN", {});
     lit.Sons = {
         Place("Ground", "YARD_GROUND", {}),
@@ -100,13 +108,20 @@ bool WriteYard(const std::string& folder)
         Place("Crate2", "IT_CRATE", OnGround(2.85f, 0.75f), -0.2f),
         Place("Crate3", "IT_CRATE", crates + Vec3f{ 0.2f, 0.34f, 0.05f }, 0.7f),
         Place("Barrel1", "IT_BARREL", OnGround(-0.9f, 2.2f)),
+        Place("Barrel3", "IT_BARREL", OnGround(1.3f, -4.4f)),
         Place("Barrel2", "IT_BARREL", OnGround(-1.25f, 2.15f)),
         PlaceWithShadow("Bucket", "YARD_BUCKET", OnGround(-0.75f, 1.85f)),
         PlaceWithShadow("Tree1", "YARD_TREE", OnGround(-3.8f, 3.4f)),
-        PlaceWithShadow("Tree2", "YARD_TREE", OnGround(3.9f, -3.2f), 2),
+        PlaceWithShadow("Tree2", "YARD_TREE", OnGround(4.2f, -3.9f), 2),
         PlaceWithShadow("Tree3", "YARD_TREE", OnGround(-8, -1), 1),
         PlaceWithShadow("Tree4", "YARD_TREE", OnGround(7.5f, 2), 4),
         PlaceWithShadow("Lamp", "YARD_LAMP", lamp),
+        Place("Raft", "YARD_RAFT", PondPlace),
+        PlaceWithShadow("SwingFrame", "YARD_SWING_FRAME", swing),
+        PlaceWithShadow("Swing", "YARD_SWING", swing + Vec3f{ 0, SwingHeight, 0 }),
+        PlaceWithShadow("GateLeft", "YARD_GATE", { -hinge, 0, gate }),
+        PlaceWithShadow("GateRight", "YARD_GATE", { hinge, 0, gate }, K_Pi),
+        Place("GateVolume", "YARD_GATE_VOLUME", { 0, 0.4f, gate }),
         Place("SunShadows", "YARD_SHADOWS", Vec3f(-SunWay) * 20),
         Place("LampLight", "YARD_LAMPLIGHT", lamp + Vec3f{ 0, 1.25f, 0 }),
         Place("LampGlare", "YARD_GLARE", lamp + Vec3f{ 0, 1.27f, 0 }, K_Pi),
@@ -121,6 +136,8 @@ bool WriteYard(const std::string& folder)
     world.Nodes = { haze, Place("Start_Base", "", { 0.2f, 1.1f, -4.7f }), Place("Plot1", "", OnGround(0.3f, -3)) };
     world.Room  = { { -16, -2, -16 }, { 16, 8, 16 } };
     world.Warp  = "YARD_SKY";
+    world.Anims = AddYardMotion(file);
+    world.SubLevels = { { .Name = HillName, .Id = HillId, .Kind = 2, .Area = { { -16, -16 }, { 16, -16 }, { 16, -HalfYard }, { -16, -HalfYard } } } };
     writer::AddWorld(file, "YARD", world);
     return file.Save(folder + "/WORLD/YARD.DPC") && WriteYardSound(folder);
 }

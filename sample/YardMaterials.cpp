@@ -11,7 +11,7 @@ namespace {
 
 enum MaterialType { PlainType = 0, ShinyByAlphaType = 1, WaterType = 7 };
 
-constexpr uint32_t StandardFlags = 0x800000, TwoSided = 0x20000, FirstBlended = 0x100000;
+constexpr uint32_t StandardFlags = 0x800000, TwoSided = 0x20000, Clamped = 0x300, FirstBlended = 0x100000;
 constexpr uint32_t SoftSurface = 0, WaterSurface = 8;  // for what moves about
 
 constexpr float WaveHeight = 0.012f, WaveSpeed = 1.1f, WaveSlope = 0.6f;
@@ -41,8 +41,8 @@ void AddYardMaterials(writer::BigFile& file)
         { "YARD_PLASTER", PaintPlaster(), 1 },
         { "YARD_METAL", PaintMetal(), 0, true },
         { "YARD_GLASS", PaintDark(), 0, true },
-        { "YARD_TUFT", PaintTuft(), 0, false, { .CollisionWord = SoftSurface, .Flags = StandardFlags | TwoSided } },
-        { "YARD_FLOWERS", PaintFlower(), 0, false, { .CollisionWord = SoftSurface, .Flags = StandardFlags | TwoSided } },
+        { "YARD_TUFT", PaintTuft(), 0, false, { .CollisionWord = SoftSurface, .Flags = StandardFlags | TwoSided | Clamped } },
+        { "YARD_FLOWERS", PaintFlower(), 0, false, { .CollisionWord = SoftSurface, .Flags = StandardFlags | TwoSided | Clamped } },
         { "YARD_WATER", PaintWater(), 0, true, { .Opacity = 0.7f, .EffectVector = { 0, 0, WaveSlope }, .EffectParams = { WaveHeight, WaveSpeed },
                                                  .CollisionWord = WaterSurface, .Type = WaterType } },
     };

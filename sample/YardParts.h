@@ -3,6 +3,7 @@
 #include "Writer/BigFile.h"
 
 #include <string>
+#include <vector>
 
 // Objects of the yard, by theme. Yard.cpp gives them their places.
 
@@ -15,5 +16,11 @@ void AddYardLight(writer::BigFile& file);
 /// YARD_SMOKE of the chimney, YARD_POLLEN over the lawn, YARD_MIDGES over the pond.
 void AddYardParticles(writer::BigFile& file);
 
+/// What the raft and the swing do, and the two wings of the gate when somebody comes into YARD_GATE_VOLUME.
+/// The names of the animations.
+std::vector<std::string> AddYardMotion(writer::BigFile& file);
+
+/// YARD_LAPPING of water, YARD_CREAK of wood.
+void AddYardSounds(writer::BigFile& file);
 /// Wind and birds, in MUSIC below the data folder. False when a file can't be written.
 bool WriteYardSound(const std::string& folder);

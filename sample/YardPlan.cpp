@@ -27,5 +27,5 @@ Vec3f OnGround(float x, float z)
 
 float PathMiddle(float z)
 {
-    return 0.35f * std::sin(z * 0.8f);
+    return 0.35f * std::sin((z + HalfYard) * 0.87f);
 }

@@ -12,6 +12,9 @@ constexpr Vec3f PondPlace{ -2.6f, 0, 1.2f };
 constexpr float PondRadius = 1.3f;
 constexpr float WaterLevel = -0.06f;
 constexpr Vec3f ChimneyTop{ 2.775f, 3.1f, 4.4f };
+constexpr Vec2f SwingPlace{ 3.6f, -1.1f };
+constexpr float SwingHeight = 1.25f;  ///< of the bar that it hangs from
+constexpr float SwingHalf   = 0.18f;  ///< half the width between its ropes
 constexpr Vec3f SunWay{ 0.45f, -0.75f, 0.55f };  ///< late morning: it stands in front of the house, to the left
 
 float DistanceToPond(float x, float z);

@@ -52,7 +52,7 @@ void AddChirp(writer::Sound& sound, float at, float pan, const Chirp& chirp)
         phase += 2 * K_Pi * tone / Rate;
         const float swell = std::pow(std::sin(K_Pi * t), 0.7f) * chirp.Loudness;
         const float value = (std::sin(phase) + 0.15f * std::sin(2 * phase)) * swell;
-        for (int side = 0; side < 2; ++side)
+        for (int side = 0; side < sound.Channels; ++side)
             At(sound, static_cast<int>((at + chirp.Start) * Rate) + i, side) += value * (side == 0 ? 1 - pan : pan);
     }
 }
@@ -79,7 +79,50 @@ void AddBirds(writer::Sound& sound, float seconds)
     }
 }
 
+/// Small waves against wood: noise that swells, and a drop now and then.
+writer::Sound MakeLapping()
+{
+    constexpr float seconds = 4;
+    writer::Sound water{ .Rate = static_cast<uint32_t>(Rate), .Loops = true };
+    water.Samples.resize(static_cast<size_t>(seconds * Rate));
+    float low = 0;
+    for (int i = 0; i < static_cast<int>(seconds * Rate); ++i) {
+        const float time = static_cast<float>(i) / Rate;
+        const float wave = std::pow(0.5f + 0.5f * std::sin(2 * K_Pi * time * 0.75f), 3.0f) + 0.4f * std::pow(0.5f + 0.5f * std::sin(2 * K_Pi * time * 1.25f + 1), 5.0f);
+        low += (2 * Random(i, 0, 31) - 1 - low) * 0.12f;
+        At(water, i, 0) = low * wave * 0.8f;
+    }
+    for (const auto& [start, from, to] : { Vec3f{ 0.5f, 500, 900 }, { 1.3f, 380, 760 }, { 2.2f, 620, 1050 }, { 3.4f, 430, 700 } })
+        AddChirp(water, start, 0, { 0, 0.06f, from, to, 0, 0.25f });
+    return water;
+}
+
+/// Dry wood that sticks and slips: knocks that follow each other ever faster, and ring.
+writer::Sound MakeCreak()
+{
+    constexpr float seconds = 0.9f;
+    writer::Sound creak{ .Rate = static_cast<uint32_t>(Rate) };
+    creak.Samples.resize(static_cast<size_t>(seconds * Rate));
+    float phase = 0, place = 0, speed = 0;
+    for (float& sample : creak.Samples) {
+        const float share = static_cast<float>(&sample - creak.Samples.data()) / static_cast<float>(creak.Samples.size());
+        phase += (45 + 70 * std::sin(K_Pi * share) + 25 * std::sin(share * 23)) / Rate;
+        const bool slips = phase >= 1;
+        phase -= slips ? 1 : 0;
+        speed += (slips ? 0.22f : 0) - place * 0.055f - speed * 0.035f;  // a spring that rings at 800 tones a second
+        place += speed;
+        sample = place * std::sin(K_Pi * share) * 0.8f;
+    }
+    return creak;
+}
+
 } // namespace
+
+void AddYardSounds(writer::BigFile& file)
+{
+    writer::AddSound(file, "YARD_LAPPING", MakeLapping());
+    writer::AddSound(file, "YARD_CREAK", MakeCreak());
+}
 
 bool WriteYardSound(const std::string& folder)
 {

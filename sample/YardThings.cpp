@@ -175,6 +175,55 @@ Shape MakeLamp()
     return lamp;
 }
 
+Shape MakeRaft()
+{
+    Shape raft;
+    raft.Use("YARD_PLANKS", 0.3f);
+    for (const float x : { -0.2f, -0.1f, 0.0f, 0.1f, 0.2f })
+        raft.Box({ x - 0.046f, -0.01f, -0.3f }, { x + 0.046f, 0.035f, 0.3f });
+    raft.Tint({ 0.45f, 0.36f, 0.26f }, 0.5f);
+    for (const float z : { -0.2f, 0.2f })
+        raft.Box({ -0.25f, 0.035f, z - 0.03f }, { 0.25f, 0.055f, z + 0.03f });
+    return raft;
+}
+
+Shape MakeSwingFrame()
+{
+    constexpr float half = SwingHalf + 0.12f, foot = 0.32f;
+    Shape frame;
+    frame.Use("YARD_PLANKS", 0.5f).Tint({ 0.40f, 0.28f, 0.18f }, 0.5f);
+    for (const float x : { -half, half })
+        for (const float z : { -foot, foot })
+            frame.Beam({ x, -0.15f, z }, { x, SwingHeight + 0.05f, -z * 0.1f }, 0.032f);
+    return frame.Beam({ -half - 0.1f, SwingHeight, 0 }, { half + 0.1f, SwingHeight, 0 }, 0.036f);
+}
+
+Shape MakeSwing()
+{
+    constexpr float seat = -SwingHeight + 0.32f;
+    Shape swing;
+    swing.Use("YARD_PLANKS", 0.4f).Box({ -SwingHalf - 0.03f, seat, -0.08f }, { SwingHalf + 0.03f, seat + 0.03f, 0.08f });
+    swing.Tint({ 0.75f, 0.68f, 0.52f }, 0.8f);
+    for (const float x : { -SwingHalf, SwingHalf })
+        swing.Beam({ x, seat, 0 }, { x, 0, 0 }, 0.009f);
+    return swing;
+}
+
+Shape MakeGateWing()
+{
+    constexpr float wide = GateHalf - 0.115f, low = 0.05f;
+    Shape wing;
+    wing.Use("YARD_PLANKS", 0.4f);
+    for (int i = 0; i < 5; ++i) {
+        const float from = wide * static_cast<float>(i) / 5, high = 0.66f + 0.08f * std::sin(K_Pi / 2 * static_cast<float>(i + 1) / 5);
+        wing.Box({ from, low, -0.015f }, { from + wide / 5 - 0.006f, high, 0.015f });
+    }
+    wing.Tint({ 0.20f, 0.17f, 0.15f }, 0.8f);
+    for (const float y : { 0.14f, 0.52f })
+        wing.Box({ 0, y, -0.025f }, { wide - 0.01f, y + 0.045f, 0.025f });
+    return wing;
+}
+
 writer::Surface MakeWater()
 {
     constexpr int patches = 4;  // a wave runs along each

@@ -17,5 +17,9 @@ Shape MakeBarrel();
 Shape MakeBucket();
 Shape MakeTree();
 Shape MakeLamp();
+Shape MakeRaft();
+Shape MakeSwingFrame();
+Shape MakeSwing();     ///< hangs from the origin
+Shape MakeGateWing();  ///< turns around the y axis; closed it reaches along x
 
 writer::Surface MakeWater();  ///< of the pond

@@ -1,3 +1,4 @@
+#include "Hill.h"
 #include "Yard.h"
 
 #include "Agents/Game_K.h"
@@ -30,19 +31,27 @@ public:
     Visitor()
     {
         const std::filesystem::path data = platform::TempFolder() + "/data";
-        std::filesystem::create_directories(data / "WORLD");
+        std::filesystem::remove_all(data);  // of the last visitor
+        std::filesystem::create_directories(data.parent_path());
         std::filesystem::copy(SAMPLE_SCRIPTS, data, std::filesystem::copy_options::recursive);
         std::filesystem::current_path(data);
         std::ofstream("YARD.TSC", std::ios::app) << "SetFrame 1\n";
         std::ofstream("Settings.txt") << "[Brindlemoor]\nVideoResolution = 320x240\n";
-        EXPECT_TRUE(WriteYard(data.string()));
+        EXPECT_TRUE(WriteYard(data.string()) && WriteHill(data.string()));
     }
     ~Visitor() override { std::filesystem::current_path("/"); }
 
     /// What is done at a time of the game, and what is looked at. The visit ends with the last one.
     void At(float seconds, std::function<void()> action) { Plan.emplace_back(seconds, std::move(action)); }
+    /// Nothing that happens from the first picture on may be an error.
     void Run()
     {
+        size_t errors = 0;
+        Plan.insert(Plan.begin(), { 0, [&] { errors = gData.Cons->GetErrors().size(); } });
+        At(Plan.back().first, [&] {
+            for (size_t i = errors; i < gData.Cons->GetErrors().size(); ++i)
+                ADD_FAILURE() << gData.Cons->GetErrors()[i];
+        });
         EXPECT_EQ(WinMain(*this, ""), 0);
         EXPECT_EQ(Done, Plan.size());
     }
@@ -51,6 +60,22 @@ public:
     {
         const Game_K* const game = gData.GameMgr->GetGame(0);
         return game ? game->GetWorld()->FindNodeByName(K_NameCrc(name)).Get() : nullptr;
+    }
+    ObjectThrow_K& GetMover(const char* name) const
+    {
+        return dynamic_cast<ObjectThrow_K&>(*dynamic_cast<Throwable_K&>(*Find(name)->AgentHdl.GetObject()).GetMover().Get());
+    }
+    /// As a character does it that carries the thing.
+    void Throw(const char* name, const Vec3f& velocity) const
+    {
+        constexpr int thrown = 65;
+        auto& agent = dynamic_cast<Throwable_K&>(*Find(name)->AgentHdl.GetObject());
+        ThrowParams params = agent.GetThrowParams();
+        params.Velocity    = velocity;
+        agent.Activate();  // it may sleep, far from the camera
+        GetMover(name).TakeThrowParams(params);
+        gData.ScriptMgr->SendMessage(thrown, agent);
+        agent.RetriggerEvent(EventCheckThrown);
     }
 
     void SetProductInfo() override { WinSetProductNames("Kelvo Studio\\Brindlemoor", "Brindlemoor"); }
@@ -104,9 +129,6 @@ private:
 TEST(Yard, IsAPlaceToBe)
 {
     Visitor visitor;
-    ObjectThrow_K* crate = nullptr;
-    size_t errorsBefore  = 0;
-    visitor.At(0, [&] { errorsBefore = gData.Cons->GetErrors().size(); });
     visitor.At(0.5f, [&] {
         const Sight sight;
         const Vec3f ground = sight.MeanOf(0, 0.8f, 0.4f, 1), sky = sight.MeanOf(0.75f, 0, 0.85f, 0.05f);
@@ -120,27 +142,51 @@ TEST(Yard, IsAPlaceToBe)
                 EXPECT_GT(color.x + color.y + color.z, 60) << "dark at " << x << ", " << y;
             }
     });
-    visitor.At(0.6f, [&] {
-        auto* const agent = dynamic_cast<Throwable_K*>(visitor.Find("Crate3")->AgentHdl.GetObject());
-        ASSERT_NE(agent, nullptr);
-        crate = static_cast<ObjectThrow_K*>(agent->GetMover().Get());
-        ThrowParams params = agent->GetThrowParams();
-        params.Velocity    = { 0.5f, 2, -2 };
-        agent->Activate();  // it sleeps far from the camera
-        crate->TakeThrowParams(params);
-        constexpr int thrown = 65;
-        gData.ScriptMgr->SendMessage(thrown, *agent);
-        agent->RetriggerEvent(EventCheckThrown);
-    });
-    visitor.At(1.0f, [&] { EXPECT_TRUE(crate && crate->IsThrown()); });
-    visitor.At(4, [&] {
+    Vec3f raft;
+    visitor.At(0.5f, [&] { raft = visitor.Find("Raft")->GetWorldPosition(); });
+    visitor.At(3, [&] {
+        EXPECT_GT(Vec3f::Distance(visitor.Find("Raft")->GetWorldPosition(), raft), 0.1f);
         EXPECT_TRUE(gData.SoundMgr->IsMusicPlaying());
-        ASSERT_NE(crate, nullptr);
-        EXPECT_FALSE(crate->IsThrown());
-        const Vec3f place = crate->GetPosition();
+        EXPECT_NE(visitor.Find("HillBench"), nullptr);  // came by itself meanwhile
+    });
+    visitor.Run();
+}
+
+TEST(Yard, ThingsFlyAndOpenTheGate)
+{
+    Visitor visitor;
+    visitor.At(0.5f, [&] {
+        visitor.Throw("Crate3", { 0.5f, 2, -2 });
+        visitor.Throw("Barrel3", { -2.2f, 2.2f, -0.9f });
+        EXPECT_NEAR(visitor.Find("GateLeft")->LocalRot.RotateVec3({ 1, 0, 0 }).x, 1, 0.001f);
+    });
+    visitor.At(0.7f, [&] { EXPECT_TRUE(visitor.GetMover("Crate3").IsThrown()); });
+    visitor.At(4, [&] {
+        const ObjectThrow_K& crate = visitor.GetMover("Crate3");
+        EXPECT_FALSE(crate.IsThrown());
+        const Vec3f place = crate.GetPosition();
         EXPECT_LT(place.z, -0.3f);  // it stood at 0.65
         EXPECT_NEAR(place.y, GroundHeight(place.x, place.z), 0.02f);
-        EXPECT_EQ(gData.Cons->GetErrors().size(), errorsBefore) << gData.Cons->GetErrors().back();
+
+        EXPECT_FALSE(visitor.GetMover("Barrel3").IsThrown());
+        EXPECT_LT(visitor.Find("GateLeft")->LocalRot.RotateVec3({ 1, 0, 0 }).x, 0.1f);
     });
+    visitor.Run();
+}
+
+TEST(Yard, TheHillComesAndGoes)
+{
+    Visitor visitor;
+    Game_K* game = nullptr;
+    visitor.At(2, [&] {
+        game = gData.GameMgr->GetGame(0);
+        ASSERT_NE(visitor.Find("HillBench"), nullptr);
+        EXPECT_TRUE(game->QueueRemoveSubData(HillId, true));
+    });
+    visitor.At(3, [&] {
+        EXPECT_EQ(visitor.Find("HillBench"), nullptr);
+        EXPECT_TRUE(game->RequestSubData(HillId));
+    });
+    visitor.At(5, [&] { EXPECT_NE(visitor.Find("HillBench"), nullptr); });
     visitor.Run();
 }
