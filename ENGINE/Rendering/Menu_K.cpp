@@ -10,9 +10,14 @@
 #include "Resources/ClassManager_K.h"
 #include "Resources/SystemDatas_K.h"
 #include "Resources/Txt_K.h"
+#include "Scene/CameraZone_K.h"
+#include "Scene/Surface_K.h"
+#include "Scene/WorldManager_K.h"
+#include "Scene/World_K.h"
 
 #include <algorithm>
 #include <charconv>
+#include <cmath>
 
 // ---- Description ---------------------------------------------------------------------------------------
 
@@ -108,6 +113,8 @@ struct MenuKeywords {
     static constexpr Row<Menu_K> MenuRows[] = {
         { "MENU_TYPE", &ReadScroll },
         { "NB_ELEM", [](PageReader& r, Menu_K& menu) { menu.VisibleLines = std::max(r.ReadInt(), 0); } },
+        { "OBJECT", [](PageReader& r, Menu_K& menu) { menu.ObjectName = K_NameCrc(r.ReadQuoted()); } },
+        { "WORLD", [](PageReader& r, Menu_K& menu) { menu.WorldName = K_NameCrc(r.ReadQuoted()); } },
         { "BITMAP", [](PageReader& r, Menu_K& menu) { menu.Background = menu.FindBackground(K_NameCrc(r.ReadQuoted())); } },
         { "START_LINE", [](PageReader& r, Menu_K& menu) { menu.StartLine = r.ReadInt() & 0xFF; } },
         { "ITEM", &ReadItem },
@@ -141,6 +148,11 @@ bool Menu_K::ParseDescription(std::string_view path)
     PageReader reader(text->Text);
     for (std::string word; reader.ReadWord(word) && !text->Text.IsEof();)
         MenuKeywords::Read(MenuKeywords::MenuRows, word, reader, *this);
+
+    if (const int slot = gData.WorldMgr ? gData.WorldMgr->FindWorld(WorldName) : -1; slot >= 0) {
+        World  = gData.WorldMgr->GetWorld(slot);
+        Object = World->FindNodeByName(ObjectName);
+    }
 
     // Half as bright as described, once and for all: a menu may be opened again and again.
     for (Colors* colors : { &Normal, &Selected, &Grey })
@@ -293,6 +305,50 @@ void Menu_K::ComputeBox()
         BoxMin = { width / 2 - half.x, height / 2 - half.y };
         BoxMax = { width / 2 + half.x, height / 2 + half.y };
     }
+    FitToSurface(view);
+}
+
+/// False when there is no such surface, or when it isn't all in front of the camera.
+bool Menu_K::FitToSurface(const Viewport_K& view)
+{
+    constexpr size_t maxCorners = 16;
+    constexpr float  nearest    = 0.01f;
+
+    const World_K* const   world   = World.Get();
+    const Node_K* const    node    = Object.Get();
+    const Surface_K* const surface = node ? dynamic_cast<const Surface_K*>(node->Object) : nullptr;
+    if (!world || !surface)
+        return false;
+
+    const Vec3f place = node->GetWorldPosition();
+    CameraZone_K::Location  location;
+    CameraZone_K::Placement camera;
+    const CameraZone_K* const zone = world->FindCameraZone(place, location);
+    if (!zone || !zone->ComputeCamera(place, place, location, camera))
+        return false;
+
+    std::array<Vec3f, maxCorners> corners;
+    const int    count = surface->GetOuterCorners(corners);
+    const Mat4x4 toView = Mat4x4::LookAtLH(camera.Position, camera.Target, K_UpAxis);
+    const Vec2f  centre{ static_cast<float>(view.Width) / 2, static_cast<float>(view.Height) / 2 };
+    const float  focal = centre.y / std::tan(camera.Fov / 2);
+    Vec2f        min{ 16384, 16384 }, max{ -16384, -16384 };
+    float        depth = 65536;
+    for (int i = 0; i < count; ++i) {
+        const Vec3f corner = toView.TransformPoint(node->GetWorldMatrix().TransformPoint(corners[i]));
+        if (!(corner.z > nearest))
+            return false;
+        const Vec2f point{ centre.x + focal * corner.x / corner.z, centre.y - focal * corner.y / corner.z };
+        min   = { std::min(min.x, point.x), std::min(min.y, point.y) };
+        max   = { std::max(max.x, point.x), std::max(max.y, point.y) };
+        depth = std::min(depth, corner.z);
+    }
+    if (count == 0)
+        return false;
+    BoxMin = min;
+    BoxMax = max;
+    Depth  = depth - nearest;
+    return true;
 }
 
 void Menu_K::Layout()

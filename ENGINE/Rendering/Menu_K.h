@@ -12,6 +12,8 @@
 
 class Fonts_K;
 class Material_K;
+class Node_K;
+class World_K;
 
 enum class MenuItemFlag : uint8_t {
     Accessible = 0x1,
@@ -42,7 +44,8 @@ struct MenuItem {
 };
 
 /// A list of texts to choose from, described by a stored text. It keeps the chosen item in a window of visible lines
-/// and draws it over the whole viewport, or around a background.
+/// and draws it over the whole viewport, around a background, or over a surface of a world, as the camera of the place
+/// sees it.
 class Menu_K : public ManipulatorDraw_K {
 public:
     Menu_K() { ViewportIndex = ScreenLayer; }
@@ -100,11 +103,17 @@ private:
     void UpdateScroll();
     void ScrollToSelection();
     void ComputeBox();
+    bool FitToSurface(const Viewport_K& viewport);
     void Layout();
     const Fonts_K* GetFont() const;
     void DrawBackground(const Viewport_K& viewport) const;
 
     enum class Scroll { None, Fixed, Animated };
+
+    Name_K            WorldName  = 0;  ///< as described
+    Name_K            ObjectName = 0;
+    HandleTo<World_K> World;
+    HandleTo<Node_K>  Object;  ///< in the world: the menu lies over its surface
 
     DynArray_K<MenuItem> Items;
     int    VisibleLines  = 0;  ///< 0: all
