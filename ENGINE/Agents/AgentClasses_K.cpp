@@ -6,6 +6,7 @@
 #include "Agents/LodAgent_K.h"
 #include "Agents/LodDynAgent_K.h"
 #include "Agents/ParticlesAgent_K.h"
+#include "Agents/RtcAgent_K.h"
 #include "Agents/StreamAgent_K.h"
 #include "Agents/SubLevelVolumeAgent_K.h"
 #include "Kernel/Globals_K.h"
@@ -25,7 +26,7 @@ constexpr AgentClass EngineClasses[] = {
     K_AgentClass<Throwable_K>("Throwable_K", "MovingAgent_K"),
     K_AgentClass<LodAgent_K>("LodAgent_K", "Throwable_K"),
     K_AgentClass<Breakable_K>("Breakable_K", "Throwable_K"),
-    { "RtcAgent_K", "AnimatedMsgAgent_K" },
+    K_AgentClass<RtcAgent_K>("RtcAgent_K", "AnimatedMsgAgent_K"),
     K_AgentClass<VolumeAgent_K>("VolumeAgent_K", "Agent_K"),
     K_AgentClass<SubLevelVolumeAgent_K>("SubLevelVolumeAgent_K", "VolumeAgent_K"),
     K_AgentClass<ParticlesAgent_K>("ParticlesAgent_K", "Agent_K"),

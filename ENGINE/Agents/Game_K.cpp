@@ -6,6 +6,7 @@
 #include "Agents/ObjectMove_K.h"
 #include "Agents/ObjectsGameClip_K.h"
 #include "Agents/ObjectsGame_K.h"
+#include "Agents/RtcAgent_K.h"
 #include "Kernel/Globals_K.h"
 #include "Resources/ClassManager_K.h"
 #include "Scene/World_K.h"
@@ -57,6 +58,8 @@ bool Game_K::MarkUsed()
         mark(player.CameraNode);
     }
     for (const HandleTo<Agent_K> agent : Agents)
+        mark(agent);
+    for (const HandleTo<RtcAgent_K> agent : RtcAgents)
         mark(agent);
     for (const HandleTo<ObjectGame_K> manager : Managers)
         mark(manager);
@@ -175,6 +178,9 @@ void Game_K::Deactivate()
     if (!IsOnScreen())
         return;
     FreezeAll();
+    for (const HandleTo<RtcAgent_K> agent : RtcAgents)
+        if (agent)
+            agent->Deactivate();
     RemoveMessageFromAll(GameEverybody, MsgShown);
     ForEachManager([](ObjectGame_K& manager) { manager.FirstViewport = -1; });
     if (World_K* world = GetWorld())
@@ -256,6 +262,9 @@ void Game_K::ForEachAgent(unsigned lists, Action&& action) const
             action(*agent);
     for (int i = 0; (lists & GameCameras) && i < Players.GetCount(); ++i)
         if (CameraAgent_K* agent = GetCameraAgent(i))
+            action(*agent);
+    for (int i = 0; (lists & GameCutScenes) && i < RtcAgents.GetCount(); ++i)
+        if (RtcAgent_K* agent = RtcAgents[i].Get())
             action(*agent);
     for (int i = 0; (lists & GameAgents) && i < Agents.GetCount(); ++i)
         if (Agent_K* agent = Agents[i].Get())

@@ -14,6 +14,8 @@ class Manipulator_K;
 class ObjectGame_K;
 class ObjectMove_K;
 class ObjectsGame_K;
+class RtcAgent_K;
+class Rtc_K;
 class World_K;
 
 /// The start point that players are put to, when a level has several: ends the names of its plots and start bases.
@@ -117,6 +119,19 @@ public:
     void NotifyAgentRemoved(HandleTo<Agent_K> agent);
     const DynArray_K<HandleTo<Agent_K>, 100>& GetAgents() const { return Agents; }
 
+    // ---- Cut-scenes, in numbered slots from 0 on. Slot -1 means all of them. ------------------------------------
+
+    void SetRtcAgentCount(int count);
+    /// Ready to play, in a slot of its own. Nothing happens for a slot or a class that isn't there.
+    void SetRtcAgent(int slot, HandleTo<Rtc_K> rtc, Name_K agentClass);
+    RtcAgent_K* GetRtcAgent(int slot) const;
+    /// In the game's first viewport, or one after it.
+    bool PlayRtc(int slot, int viewportOffset);
+    bool IsRtcPlaying(int slot) const;
+    bool IsNoRtcPlaying() const { return !IsRtcPlaying(-1); }
+    void StopRtc(int slot);
+    int  FindRtcAgent(Handle_K object) const;  ///< slot of a cut-scene with that node of the world in its cast; -1: none
+
     // ---- Messages: to lists of GameList ------------------------------------------------------------------------
 
     void SendMessageFrom(unsigned lists, Handle_K sender, int message, float value = NoValue);
@@ -168,6 +183,7 @@ private:
 
     DynArray_K<Player, 4>                Players;
     DynArray_K<HandleTo<Agent_K>, 100>   Agents;
+    DynArray_K<HandleTo<RtcAgent_K>, 4>  RtcAgents;
     HandleTo<ObjectsGame_K>              Movers;
     DynArray_K<HandleTo<ObjectGame_K>>   Managers;
 

@@ -32,6 +32,8 @@ Handle_K ResolveFor(int message, Name_K id, const BaseObject_K& owner)
     case MsgStopMaterialAnim:
     case MsgTouchMaterialAnim:
         return Resolve<MaterialAnim_K>(id, owner);
+    case MsgShowPicture:
+        return Resolve<Bitmap_K>(id, owner);
     default:
         return Resolve<BaseObject_K>(id, owner);
     }

@@ -33,6 +33,8 @@ enum TrackMessageId : int32_t {
     MsgRestartEmitter    = 22,
     MsgStopEmitter       = 23,
     MsgStartEmitter      = 24,
+    MsgDialogue          = 25,
+    MsgDialogueComes     = 27,  ///< told ahead of it
     MsgStartSound        = 33,  ///< from here on param 1 is a resource. Param 2: start flags; param 3: volume
     MsgStopSound         = 34,
     MsgNodeLeavesWorld   = 35,
@@ -41,7 +43,20 @@ enum TrackMessageId : int32_t {
     MsgPlayMaterialAnim  = 38,
     MsgStopMaterialAnim  = 39,
     MsgTouchMaterialAnim = 40,
+    MsgShowPicture       = 41,
     MsgLastWithResource  = 41,
+
+    // Of cut-scenes.
+    MsgCamera            = 45,   ///< the name is the camera's
+    MsgHidePicture       = 46,
+    MsgMarker            = 47,
+    MsgOpenBands         = 48,   ///< param 1, from its third byte down: frames, height of the upper and of the lower band in percent
+    MsgCloseBands        = 49,   ///< param 1: frames
+    MsgBandColor         = 50,   ///< param 1: 0xRRGGBB
+    MsgOccludersOn       = 100,
+    MsgOccludersOff      = 101,
+    MsgCastShadow        = 102,
+    MsgCastNoShadow      = 103,
 };
 
 /// Five words as they lie in files, but for resources: there they are named.

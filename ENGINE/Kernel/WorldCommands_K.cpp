@@ -3,6 +3,7 @@
 #include "Agents/Game_K.h"
 #include "Agents/LodAgent_K.h"
 #include "Agents/ObjectMove_K.h"
+#include "Animation/Rtc_K.h"
 #include "Kernel/CommandRow.h"
 #include "Kernel/CoreCommands_K.h"
 #include "Kernel/Hi_MemoryManager_K.h"
@@ -206,6 +207,58 @@ bool SetPersoCamera()
     return true;
 }
 
+// ---- Cut-scenes. Scripts count their slots from 1; 0 means all of them. -------------------------------
+
+Game_K* FindRtcGame(int words)
+{
+    return gData.Cons->GetCount() >= words ? gData.GameMgr->GetGame(FindGame()) : nullptr;
+}
+
+bool SetRtc()
+{
+    constexpr int most = 256;
+    Game_K* const game  = FindRtcGame(3);
+    const int     count = gData.Cons->GetInt(2);
+    if (!game || gData.Cons->GetCount() != 3 || !gData.Cons->IsNumber(2) || count < 0 || count > most)
+        return false;
+    game->SetRtcAgentCount(count);
+    return true;
+}
+
+bool LoadRtc()
+{
+    Game_K* const game = FindRtcGame(4);
+    if (!game)
+        return false;
+    const std::string     path = "DB:>" + gData.Cons->GetText(3) + "_RTC.TRTC";
+    const HandleTo<Rtc_K> rtc  = dynamic_cast<Rtc_K*>(gData.ClassMgr->GetResourceHandle(path).GetObject());
+    if (!rtc) {
+        Console_K::PrintError("Rtc Not Loaded %s", path.c_str());
+        return false;
+    }
+    const Name_K agent = K_NameCrc(gData.Cons->GetCount() == 5 ? gData.Cons->GetText(4) : "RtcAgent_K");
+    game->SetRtcAgent(gData.Cons->GetInt(2) - 1, rtc, agent);
+    return true;
+}
+
+bool PlayRtc()
+{
+    Game_K* const game = gData.ClassMgr->IsBigFileWrite ? nullptr : FindRtcGame(3);
+    if (!game)
+        return false;
+    game->PlayRtc(gData.Cons->GetInt(2) - 1, gData.Cons->GetCount() == 4 ? gData.Cons->GetInt(3) : -1);
+    return true;
+}
+
+bool ShutRtc()
+{
+    Game_K* const game = FindRtcGame(3);
+    if (!game)
+        return false;
+    game->StopRtc(gData.Cons->GetInt(2) - 1);
+    return true;
+}
+
 // ---- Texts and tuning ------------------------------------------------------------------------------
 
 bool TransText()
@@ -292,6 +345,10 @@ constexpr CommandRow Commands[] = {
     { "PlayerGotoCoord",      &PlayerGotoCoord },
     { "SwitchCameraUser",     &SwitchCameraUser },
     { "SetPersoCamera",       &SetPersoCamera },
+    { "SetRTC",               &SetRtc },
+    { "LoadRTC",              &LoadRtc },
+    { "PlayRTC",              &PlayRtc },
+    { "SHutRTC",              &ShutRtc },
     { "TransText",             &TransText },
     { "SetLanguage",           &SetLanguage },
     { "FreeLanguage",          &FreeLanguage },

@@ -13,6 +13,7 @@
 #include "Animation/DynamicAnim2_K.h"
 #include "Animation/MaterialAnim_K.h"
 #include "Animation/PlayAnim_K.h"
+#include "Animation/RtcPlayer_K.h"
 #include "Animation/SequenceAnim_K.h"
 #include "Kernel/ConsoleInterp_K.h"
 #include "Kernel/Globals_K.h"
@@ -97,7 +98,7 @@ constexpr ClassRow ResourceClasses[] = {
     { "MaterialObj_K",                "ResourceObject_K",     Make<MaterialObj_K> },
     { "Fonts_K",                      "ResourceObject_K",     Make<Fonts_K> },
     { "AnimFrame_K",                  "ResourceObject_K",     Make<AnimFrame_K> },
-    { "Rtc_K",                        "ResourceObject_K",     nullptr },
+    { "Rtc_K",                        "ResourceObject_K",     Make<Rtc_K> },
     { "Graph_K",                      "ResourceObject_K",     Make<Graph_K> },
     { "UserDefine_K",                 "ResourceObject_K",     Make<UserDefine_K> },
     { "PointsData_K",                 "ObjectData_K",         nullptr },  // abstract
@@ -127,7 +128,7 @@ constexpr ClassRow RunningClasses[] = {
     { "Menu_K",                       "ManipulatorDraw_K",    Make<Menu3D_K> },
     { "Menu3D_K",                     "Menu_K",               Make<Menu3D_K> },
     { "Menu2D_K",                     "Menu_K",               Make<Menu2D_K> },
-    { "RtcPlayer_K",                  "Manipulator_K",        nullptr },
+    { "RtcPlayer_K",                  "Manipulator_K",        Make<RtcPlayer_K> },
     { "Ghost_K",                      "Manipulator_K",        Make<Ghost_K> },
     { "SelfRunning_K",                "Manipulator_K",        Make<SelfRunning_K> },
     { "InGameDatas_K",                "ManipulatorDraw_K",    Make<InGameDatas_K> },

@@ -1,5 +1,7 @@
 #include "Writer/Animation.h"
 
+#include "Writer/Tangents.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -16,22 +18,6 @@ int16_t Fixed(float value, float scale)
 
 void AddFixed(Block& block, float value) { block.Add(Fixed(value, 4096)); }
 void AddFixed(Block& block, const Vec3f& v) { block.Add(Fixed(v.x, 4096)).Add(Fixed(v.y, 4096)).Add(Fixed(v.z, 4096)); }
-
-/// Change over the segment before and behind each key, so that the curve has no corner there.
-template <class T>
-struct Tangents {
-    Tangents(const Curve<T>& curve, size_t i)
-    {
-        const Key<T>& here   = curve[i];
-        const Key<T>& before = curve[i == 0 ? 0 : i - 1];
-        const Key<T>& after  = curve[std::min(i + 1, curve.size() - 1)];
-        const float   span   = after.Time - before.Time;
-        const T       slope  = span > 0 ? (after.Value - before.Value) * (1 / span) : T{};
-        In  = slope * (here.Time - before.Time);
-        Out = slope * (after.Time - here.Time);
-    }
-    T In{}, Out{};
-};
 
 template <class T>
 void AddFixedKeys(Block& block, const Curve<T>& curve)

@@ -1,3 +1,4 @@
+#include "Animation/Rtc_K.h"
 #include "Kernel/CoreCommands_K.h"
 #include "Kernel/ReadCursor_K.h"
 #include "Resources/GameObj_K.h"
@@ -92,4 +93,21 @@ TEST_F(WorldCommands, PlayAGame)
     EXPECT_FALSE(Game()->IsOnScreen());
     EXPECT_TRUE(Run("RemoveGame TEST"));
     EXPECT_EQ(gData.GameMgr->FindGameOfWorld(World.World), -1);
+}
+
+TEST_F(WorldCommands, PlayCutScenesInNumberedSlots)
+{
+    const HandleTo<Rtc_K> story(World.NewResourceObject(K_NameCrc("Rtc_K"), ClassManager_K::GetNameId("DB:>STORY_RTC.TRTC")));
+    World.Roots.push_back(story);
+    story->Duration = 1;
+    ASSERT_TRUE(Run("SetGame TEST 1;ActivateGame TEST"));
+    EXPECT_TRUE(Run("SetRTC TEST 2"));
+    EXPECT_FALSE(Run("LoadRTC TEST 2 NOVEL"));
+    EXPECT_TRUE(Run("LoadRTC TEST 2 STORY"));
+    EXPECT_TRUE(Run("PlayRTC TEST 2"));
+    EXPECT_TRUE(Game()->IsRtcPlaying(1));
+    EXPECT_FALSE(Game()->IsRtcPlaying(0));
+    EXPECT_TRUE(Run("SHutRTC TEST 2"));
+    EXPECT_TRUE(Game()->IsNoRtcPlaying());
+    EXPECT_FALSE(Run("SetRTC TEST -1"));
 }
