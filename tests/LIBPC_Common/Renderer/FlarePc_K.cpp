@@ -78,3 +78,25 @@ TEST_F(FlareTest, NeedsASightOfTheLamp)
     Node->InvalidateTransform();
     EXPECT_FALSE(isSeen());  // shines away
 }
+
+TEST_F(FlareTest, TheFirstSpotMayMaskTheOthers)
+{
+    Flare->Flags.Set(ObjectFlag::Enabled);
+    Flare->Elements.SetSize(3);
+    const float sizes[] = { 0.1f, 0.02f, 0.4f };
+    for (int i = 0; i < 3; ++i) {
+        Flare->Elements[i].Color    = { 1, 1, 1, 1 };
+        Flare->Elements[i].HalfSize = sizes[i];
+        Flare->Elements[i].Place    = 0;
+    }
+    Flare->PostLoad1();
+    for (FlareElement& spot : Flare->Elements)
+        spot.MaterialAnim = Stage.MakePaint({ 0.5f, 0.5f, 0 });
+    Flare->PostLoad2();
+    static_cast<FlareDataPc_K*>(Node->ObjectDatas)->Build(*Flare);
+    Stage.Draw();
+    Stage.Show("flare-mask");
+    const int lamp = Middle + static_cast<int>(0.2f / Stage.Renderer->GetViewport(0).GetHRatio() * Middle);
+    EXPECT_TRUE(IsBright(lamp + 8));    // in the mask
+    EXPECT_FALSE(IsBright(lamp + 25));  // in the large spot only
+}
