@@ -78,6 +78,22 @@ writer::Bitmap PaintFlower()
     });
 }
 
+writer::Bitmap PaintSprig()
+{
+    return Cut(128, Masked, [](float u, float v) {
+        const Vec3f green{ 0.24f, 0.36f, 0.12f };
+        for (int leaf = 0; leaf < 16; ++leaf) {
+            const float angle = 6.28f * Random(leaf, 0, 9), away = 0.12f + 0.22f * Random(leaf, 1, 9);
+            const float x = u - 0.5f - away * std::cos(angle), y = v - 0.5f - away * std::sin(angle);
+            const float along = x * std::cos(angle) + y * std::sin(angle), across = y * std::cos(angle) - x * std::sin(angle);
+            const float shape = std::hypot(along / 0.13f, across / (0.055f * (1 - along * 3)));
+            if (shape < 1)
+                return WithOpacity(Mix(green, { 0.50f, 0.64f, 0.24f }, 0.3f + 0.7f * Random(leaf, 2, 9)) * (std::abs(across) < 0.004f ? 0.8f : 1), 1);
+        }
+        return WithOpacity(green, 0);
+    });
+}
+
 writer::Bitmap PaintEarth()
 {
     return Cut(256, Blended, [](float u, float v) {

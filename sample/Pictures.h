@@ -17,6 +17,7 @@ writer::Bitmap PaintDark();    ///< glass without a light behind it
 
 writer::Bitmap PaintTuft();    ///< of grass; stands on its lower edge, as the flowers do
 writer::Bitmap PaintFlower();
+writer::Bitmap PaintSprig();   ///< some leaves of a tree
 writer::Bitmap PaintEarth();   ///< a trodden path from left to right
 
 // For effects. White: their materials colour them.

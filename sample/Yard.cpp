@@ -20,6 +20,7 @@ void AddThings(writer::BigFile& file)
         Shape       Form;
         Shadow      Casts   = NoShadow;
         bool        IsSolid = true;
+        Shape       Caster{};  ///< of the shadow, when the thing itself isn't closed
     };
     Thing things[] = {
         { "YARD_GROUND", MakeGround() },
@@ -34,7 +35,7 @@ void AddThings(writer::BigFile& file)
         { "YARD_SWING", MakeSwing(), CastsShadow },
         { "YARD_GATE", MakeGateWing(), CastsShadow },
         { "YARD_BUCKET", MakeBucket(), CastsShadow },
-        { "YARD_TREE", MakeTree(), CastsShadow },
+        { "YARD_TREE", MakeTree(), CastsShadow, true, MakeTreeShadow() },
         { "YARD_LAMP", MakeLamp(), CastsShadow },
     };
     for (Thing& thing : things) {
@@ -43,7 +44,7 @@ void AddThings(writer::BigFile& file)
         writer::AddMesh(file, thing.Name, mesh);
         if (thing.Casts == NoShadow)
             continue;
-        writer::AddShadowMesh(file, thing.Name + "_SHADOW_MESH", mesh);
+        writer::AddShadowMesh(file, thing.Name + "_SHADOW_MESH", thing.Caster.Mesh.Parts.empty() ? mesh : thing.Caster.Mesh);
         writer::AddLod(file, thing.Name + "_SHADOW", { .Shadow = thing.Name + "_SHADOW_MESH", .Room = mesh.GetBounds() });
     }
 }

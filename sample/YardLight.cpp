@@ -51,7 +51,7 @@ void AddYardLight(writer::BigFile& file)
     writer::Light sun;
     sun.Orientation = Quat::FromTo(K_ForwardAxis, SunWay);
     sun.Color       = { 0.80f, 0.73f, 0.60f };
-    sun.Ambient     = { 0.30f, 0.34f, 0.42f };
+    sun.Ambient     = { 0.35f, 0.39f, 0.46f };
     writer::AddLight(file, "YARD_SUN", sun);
     writer::AddOmni(file, "YARD_SHADOWS", { .Color = {}, .FadeStart = 50, .Range = 60, .CastsShadows = true });
     writer::AddOmni(file, "YARD_LAMPLIGHT", { .Color = { 0.5f, 0.36f, 0.18f }, .FadeStart = 0.3f, .Range = 2.2f });

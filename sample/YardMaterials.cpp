@@ -41,6 +41,7 @@ void AddYardMaterials(writer::BigFile& file)
         { "YARD_PLASTER", PaintPlaster(), 1 },
         { "YARD_METAL", PaintMetal(), 0, true },
         { "YARD_GLASS", PaintDark(), 0, true },
+        { "YARD_SPRIGS", PaintSprig(), 0, false, { .CollisionWord = SoftSurface, .Flags = StandardFlags | TwoSided | Clamped } },
         { "YARD_TUFT", PaintTuft(), 0, false, { .CollisionWord = SoftSurface, .Flags = StandardFlags | TwoSided | Clamped } },
         { "YARD_FLOWERS", PaintFlower(), 0, false, { .CollisionWord = SoftSurface, .Flags = StandardFlags | TwoSided | Clamped } },
         { "YARD_WATER", PaintWater(), 0, true, { .Opacity = 0.7f, .EffectVector = { 0, 0, WaveSlope }, .EffectParams = { WaveHeight, WaveSpeed },

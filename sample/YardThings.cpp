@@ -149,20 +149,53 @@ Shape MakeBarrel()
     return barrel;
 }
 
-Shape MakeTree()
+namespace {
+
+constexpr std::pair<Vec3f, float> Crowns[] = {
+    { { 0, 1.7f, 0 }, 0.62f }, { { 0.42f, 1.45f, 0.12f }, 0.42f }, { { -0.38f, 1.5f, 0.2f }, 0.44f },
+    { { 0.05f, 1.42f, -0.42f }, 0.42f }, { { -0.1f, 2.15f, 0.05f }, 0.40f },
+};
+
+/// Trunk and crowns; their size as a share of the real one.
+Shape MakeBareTree(float crowns)
 {
     Shape tree;
     tree.Use("YARD_PLANKS", 0.5f).Tint({ 0.30f, 0.22f, 0.15f }, 0.6f).At({ 0, -0.1f, 0 }).Cylinder(0.13f, 0.08f, 1.4f, 10);
     tree.Use("YARD_LEAVES", 0.8f).At({});
-    const std::pair<Vec3f, float> crowns[] = {
-        { { 0, 1.7f, 0 }, 0.62f }, { { 0.42f, 1.45f, 0.12f }, 0.42f }, { { -0.38f, 1.5f, 0.2f }, 0.44f },
-        { { 0.05f, 1.42f, -0.42f }, 0.42f }, { { -0.1f, 2.15f, 0.05f }, 0.40f },
-    };
-    for (const auto& [place, radius] : crowns) {
-        tree.Tint(place.y > 1.6f ? Vec3f{ 0.52f, 0.62f, 0.24f } : Vec3f{ 0.16f, 0.28f, 0.10f }, 0.25f);
-        tree.Ball(place, { radius, radius * 0.85f, radius }, 14);
+    for (const auto& [place, radius] : Crowns) {
+        tree.Tint(place.y > 1.6f ? Vec3f{ 0.62f, 0.72f, 0.34f } : Vec3f{ 0.26f, 0.38f, 0.16f }, 0.25f);
+        tree.Ball(place, Vec3f{ 1, 0.85f, 1 } * (radius * crowns), 14);
     }
     return tree;
+}
+
+} // namespace
+
+Shape MakeTree()
+{
+    Shape tree = MakeBareTree(0.95f);
+    Dice  dice;
+    tree.Use("YARD_SPRIGS");
+    for (const auto& [middle, radius] : Crowns) {
+        const int sprigs = static_cast<int>(90 * radius);
+        for (int i = 0; i < sprigs; ++i) {
+            const float up = dice.Roll(-0.8f, 1), around = dice.Roll(0, 2 * K_Pi), flat = std::sqrt(1 - up * up), size = dice.Roll(0.11f, 0.17f);
+            const Vec3f out{ flat * std::sin(around), up * 0.85f, flat * std::cos(around) };
+            const Quat  turn  = Quat::FromTo(K_UpAxis, (out + Vec3f{ dice.Roll(-0.5f, 0.5f), dice.Roll(-0.3f, 0.6f), dice.Roll(-0.5f, 0.5f) }).Normalize());
+            const Vec3f place = middle + out * (radius * 0.93f);
+            const size_t first = tree.Mesh.Vertices.size();
+            tree.Sheet(1, 1, { 1, 1 }, [&](float u, float v) { return place + turn.RotateVec3(Vec3f{ u - 0.5f, 0.85f - v, 0 } * (size * 2)); });
+            for (size_t vertex = first; vertex < tree.Mesh.Vertices.size(); ++vertex)
+                tree.Mesh.Vertices[vertex].Normal = out;  // lit like the crown
+        }
+    }
+    return tree;
+}
+
+/// A little smaller than the tree, so that its own leaves don't lie in it.
+Shape MakeTreeShadow()
+{
+    return MakeBareTree(0.88f);
 }
 
 Shape MakeLamp()

@@ -16,6 +16,7 @@ Shape MakeCrate();
 Shape MakeBarrel();
 Shape MakeBucket();
 Shape MakeTree();
+Shape MakeTreeShadow();  ///< what casts it
 Shape MakeLamp();
 Shape MakeRaft();
 Shape MakeSwingFrame();
