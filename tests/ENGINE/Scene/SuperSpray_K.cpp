@@ -15,6 +15,22 @@ namespace {
 
 constexpr float Step = 1 / 64.0f;
 
+/// A skeleton with one bone, number 2: one unit ahead of its node and lying on its side.
+class TestSkeleton : public ObjectDatas_K {
+public:
+    bool GetBoneWorldMatrix(int bone, Mat4x4* matrix) const override
+    {
+        *matrix = Mat4x4::FromTRUniform({ 0, 0, 1 }, Side, 1);
+        return bone == 2;
+    }
+    bool GetBoneWorldRotation(int bone, Quat* rotation) const override
+    {
+        *rotation = Side;
+        return bone == 2;
+    }
+    const Quat Side = Quat::SetAxisAngle(K_Pi / 2, { 0, 0, 1 });
+};
+
 /// An effect of one emitter at the origin, that throws particles straight up.
 class SprayTest : public testing::Test {
 protected:
@@ -227,4 +243,24 @@ TEST_F(SprayTest, AgentRunsItAndFollowsANode)
     Game.Manipulators.Update(Step);
     EXPECT_FLOAT_EQ(agent.GetEmissionTime(0), Step);
     EXPECT_EQ(agent.GetEffectName(), Effect->GetNameId());
+}
+
+TEST_F(SprayTest, AgentFollowsABone)
+{
+    Game.RegisterClass<TestSkeleton>("TestSkeleton", "ObjectData_K");
+    Data->Setup(Effect->Emitters, {});
+    auto& agent = *static_cast<ParticlesAgent_K*>(Game.Scripts.NewAgentOfClassName("ParticlesAgent_K").Get());
+    Game.Roots.push_back(agent.GetHandle());
+    agent.SetNode(Node);
+    auto* const skeleton = Game.New<TestSkeleton>("TestSkeleton").Get();
+    Game.Roots.push_back(skeleton->GetHandle());
+    Node_K* const leader = Game.AddNode({ 5, 0, 0 });
+    leader->SetRotation(Quat::SetAxisAngle(K_Pi / 2, K_UpAxis));
+    Game.World->GetRoot()->UpdateTransform();
+
+    agent.AttachTo(leader, skeleton, 2);
+    EXPECT_TRUE(Node->GetWorldPosition().IsEqual({ 6, 0, 0 }));
+    EXPECT_NEAR(Node->WorldRot.RotateVec3(K_UpAxis).z, 1, 1e-5f);  // the bone's side, turned with the leader
+    agent.AttachTo(leader, skeleton, 7);
+    EXPECT_TRUE(Node->GetWorldPosition().IsEqual({ 5, 0, 0 }));
 }
