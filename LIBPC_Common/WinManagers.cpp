@@ -11,6 +11,8 @@
 #include "LIBPC_Common/Renderer/MeshPcData_K.h"
 #include "LIBPC_Common/Renderer/MeshPc_K.h"
 #include "LIBPC_Common/Renderer/ParticlesDataPC_K.h"
+#include "LIBPC_Common/Renderer/RotShapePcData_K.h"
+#include "LIBPC_Common/Renderer/RotShapePc_K.h"
 #include "LIBPC_Common/Renderer/SkelPc_K.h"
 #include "LIBPC_Common/Renderer/SkinPc_K.h"
 #include "LIBPC_Common/Renderer/SurfacePc_K.h"
@@ -74,8 +76,8 @@ constexpr ClassRow PcClasses[] = {
     { "MeshData_K",         "PointsData_K",       Make<MeshPcData_K> },
     { "Lod_K",              "Object_K",           Make<LodPc_K> },
     { "LodData_K",          "ObjectData_K",       Make<LodPcData_K> },
-    { "RotShape_K",         "Object_K",           nullptr },
-    { "RotShapeData_K",     "ObjectData_K",       nullptr },
+    { "RotShape_K",         "Object_K",           Make<RotShapePc_K> },
+    { "RotShapeData_K",     "ObjectData_K",       Make<RotShapePcData_K> },
     { "Sound_K",            "ResourceObject_K",   Make<Sound_K> },
     { "Surface_K",          "Points_K",           Make<SurfacePc_K> },
     { "SurfaceDatas_K",     "PointsData_K",       Make<SurfaceDatas_K> },

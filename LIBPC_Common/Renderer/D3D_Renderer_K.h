@@ -150,6 +150,9 @@ public:
         return Constants.Acquire<T>(kind);
     }
 
+    /// Where a point in view space is seen.
+    Vec2f ProjectToPixel(const Vec3f& point) const;
+
     // ---- Drawing -------------------------------------------------------------------------------------
 
     int AddPacket(RenderPrimitive& primitive, int passKind) override;
@@ -286,7 +289,6 @@ private:
                    bool isBlended);
     void QueueStrip3D(std::span<const Vertex3D> vertices, bool isBlended, int opaqueLayer, float depth);
     Material_K* MakeDebugFont();
-    Vec2f ProjectToPixel(const Vec3f& point) const;
     void CaptureFrame();
     void WriteScreenshot();
 
