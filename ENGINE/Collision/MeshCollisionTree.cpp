@@ -11,7 +11,7 @@
 #include <algorithm>
 #include <vector>
 
-struct MeshCollisionTree::StoredNode {
+struct MeshCollisionTree::MeshCollisionNode {
     Vec3f    Min;
     uint16_t Right, Left;   ///< boxes within, counted from 1; both 0: the box has triangles
     Vec3f    Max;
@@ -20,8 +20,8 @@ struct MeshCollisionTree::StoredNode {
 
 void MeshCollisionTree::Load(ReadCursor_K& cursor, int materialCount)
 {
-    static_assert(sizeof(Triangle) == 8 && sizeof(StoredNode) == 32 && sizeof(Vec3s) == 6);
-    DynArray_K<StoredNode> stored;
+    static_assert(sizeof(MeshCollisionTriangle) == 8 && sizeof(MeshCollisionNode) == 32 && sizeof(Vec3s) == 6);
+    DynArray_K<MeshCollisionNode> stored;
     Triangles.Load(cursor);
     stored.Load(cursor);
     Vertices.Load(cursor);
@@ -38,13 +38,13 @@ void MeshCollisionTree::Release()
 
 bool MeshCollisionTree::AreTrianglesSound(int materialCount) const
 {
-    return std::all_of(Triangles.begin(), Triangles.end(), [&](const Triangle& triangle) {
+    return std::all_of(Triangles.begin(), Triangles.end(), [&](const MeshCollisionTriangle& triangle) {
         return triangle.Material < materialCount &&
                std::ranges::all_of(triangle.Vertices, [&](int vertex) { return vertex < Vertices.GetCount(); });
     });
 }
 
-bool MeshCollisionTree::Arrange(std::span<const StoredNode> stored)
+bool MeshCollisionTree::Arrange(std::span<const MeshCollisionNode> stored)
 {
     Nodes.Clear();
     if (stored.empty())
@@ -65,7 +65,7 @@ bool MeshCollisionTree::Arrange(std::span<const StoredNode> stored)
             return false;
         isPlaced[next] = true;
 
-        const StoredNode& node = stored[next];
+        const MeshCollisionNode& node = stored[next];
         const bool isLeaf = node.Left == 0 && node.Right == 0;
         if (isLeaf ? node.First + node.Count > Triangles.GetCount() : node.Left == 0 || node.Right == 0)
             return false;
@@ -93,7 +93,7 @@ void MeshCollisionTree::Walk(Materials materials, CollisionMask include, Collisi
         }
         ++i;
         for (int t = node.First; t < node.First + node.Count; ++t) {
-            const Triangle& triangle = Triangles[t];
+            const MeshCollisionTriangle& triangle = Triangles[t];
             if (triangle.Material != material) {
                 material = triangle.Material;
                 flags    = Material_K::GetCollisionWord(materials[material].Get());

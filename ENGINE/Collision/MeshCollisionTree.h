@@ -19,7 +19,7 @@ struct ShapeHit_K;
 /// jumps over its own.
 class MeshCollisionTree {
 public:
-    struct Triangle {
+    struct MeshCollisionTriangle {
         uint16_t Vertices[3];  ///< seen from the front they run clockwise on the screen
         uint16_t Material;     ///< of the mesh
     };
@@ -39,11 +39,11 @@ public:
                          CollisionHit_K& found) const;
     void QuerySphere(const Vec4f& sphere, Materials materials, CollisionMask include, CollisionMask exclude, ContactList_K& contacts) const;
 
-    DynArray_K<Triangle> Triangles;
+    DynArray_K<MeshCollisionTriangle> Triangles;
     DynArray_K<Vec3s>    Vertices;
 
 private:
-    struct StoredNode;
+    struct MeshCollisionNode;
 
     struct Node {
         Vec3f    Min;
@@ -54,7 +54,7 @@ private:
     };
 
     bool AreTrianglesSound(int materialCount) const;
-    bool Arrange(std::span<const StoredNode> stored);
+    bool Arrange(std::span<const MeshCollisionNode> stored);
     template <class MeetsBox, class Test>
     void Walk(Materials materials, CollisionMask include, CollisionMask exclude, MeetsBox&& meetsBox, Test&& test) const;
 

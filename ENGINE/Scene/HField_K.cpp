@@ -17,16 +17,16 @@ namespace {
 constexpr int MaxSubdivision = 3;
 static_assert(PatchGrid::SizeOf(1 << MaxSubdivision) == HFieldCellCache::PointsPerEntry);
 
-struct StoredCell {
+struct HFieldBlockRef {
     uint32_t Block;  ///< counted from 1; 0: none
     uint32_t Reserved;
     uint16_t CacheEntry, Reserved2;
 };
-static_assert(sizeof(StoredCell) == 12);
+static_assert(sizeof(HFieldBlockRef) == 12);
 
 } // namespace
 
-struct HField_K::StoredBlock {
+struct HField_K::HFieldBlock {
     float    Heights[81];  ///< row by row
     uint32_t Reserved[3];
 };
@@ -42,23 +42,23 @@ HField_K::HField_K() : Object_K(GeometryType::HeightField)
 
 void HField_K::Load(ReadCursor_K& cursor)
 {
-    static_assert(sizeof(GridHeader) == 72 && sizeof(StoredBlock) == 336);
+    static_assert(sizeof(GridHeader) == 72 && sizeof(HFieldBlock) == 336);
     constexpr size_t smallestGrid = 92;
 
     ReleaseData();
     Grids.SetSize(static_cast<int>(cursor.ReadCount(smallestGrid)));
-    for (Grid& grid : Grids)
+    for (HFieldGrid& grid : Grids)
         if (!LoadGrid(cursor, grid))
             return cursor.Fail();
 }
 
 /// False when the cells don't fit together.
-bool HField_K::LoadGrid(ReadCursor_K& cursor, Grid& grid)
+bool HField_K::LoadGrid(ReadCursor_K& cursor, HFieldGrid& grid)
 {
     grid.Header    = cursor.Read<GridHeader>();
     grid.FirstCell = Cells.GetCount();
-    DynArray_K<StoredBlock> blocks;
-    DynArray_K<StoredCell>  cells;
+    DynArray_K<HFieldBlock> blocks;
+    DynArray_K<HFieldBlockRef>  cells;
     blocks.Load(cursor);
     cells.Load(cursor);
 
@@ -92,7 +92,7 @@ bool HField_K::LoadGrid(ReadCursor_K& cursor, Grid& grid)
 void HField_K::PostLoad1()
 {
     Object_K::PostLoad1();
-    for (Grid& grid : Grids)
+    for (HFieldGrid& grid : Grids)
         for (LinkTo<BaseObject_K>& link : grid.Links)
             link.Resolve(*this);
 }
@@ -101,7 +101,7 @@ bool HField_K::MarkUsed()
 {
     if (!Object_K::MarkUsed())
         return false;
-    for (const Grid& grid : Grids)
+    for (const HFieldGrid& grid : Grids)
         for (const LinkTo<BaseObject_K>& link : grid.Links)
             link.MarkUsed();
     return true;
@@ -125,7 +125,7 @@ void HField_K::LeaveCaches()
 
 // ---- Cells -------------------------------------------------------------------------------------------
 
-HField_K::CellRange HField_K::Grid::GetCellRange(const Vec2f& min, const Vec2f& max) const
+HField_K::CellRange HField_K::HFieldGrid::GetCellRange(const Vec2f& min, const Vec2f& max) const
 {
     // The middle of a cell is a whole number, so that it reaches half a number to both sides.
     const auto first = [&](float place, int origin, int count) {
@@ -142,7 +142,7 @@ HField_K::CellRange HField_K::Grid::GetCellRange(const Vec2f& min, const Vec2f& 
 template <class Visit>
 void HField_K::VisitCells(const Vec2f& min, const Vec2f& max, Visit&& visit)
 {
-    for (const Grid& grid : Grids) {
+    for (const HFieldGrid& grid : Grids) {
         const CellRange range = grid.GetCellRange(min, max);
         for (int row = range.FirstRow; row < range.EndRow; ++row)
             for (int column = range.FirstColumn; column < range.EndColumn; ++column) {
@@ -153,7 +153,7 @@ void HField_K::VisitCells(const Vec2f& min, const Vec2f& max, Visit&& visit)
     }
 }
 
-PatchGrid HField_K::GetCellGrid(const Grid& grid, int row, int column)
+PatchGrid HField_K::GetCellGrid(const HFieldGrid& grid, int row, int column)
 {
     HFieldCellCache& cache = *gData.HFieldCache;
     const int index = grid.FirstCell + row * grid.Header.Columns + column;
@@ -185,7 +185,7 @@ bool HField_K::QueryRay(Node_K& node, ObjectDatas_K*, const Segment& ray, Collis
     const Vec3f end = ray.GetEnd(), min = Vec3f::Min(ray.Origin, end), max = Vec3f::Max(ray.Origin, end);
     ShapeHit_K nearest;
     bool isHit = false;
-    VisitCells({ min.x, min.z }, { max.x, max.z }, [&](const Grid& grid, int row, int column, const Vec4f& sphere) {
+    VisitCells({ min.x, min.z }, { max.x, max.z }, [&](const HFieldGrid& grid, int row, int column, const Vec4f& sphere) {
         isHit = (Sphere::IntersectsSegment(ray, sphere) && GetCellGrid(grid, row, column).IntersectRay(ray, nearest)) || isHit;
         return true;
     });
@@ -206,7 +206,7 @@ bool HField_K::QuerySphere(Node_K&, ObjectDatas_K*, const Vec4f& sphere, Contact
 {
     const int first = contacts.GetCount();
     VisitCells({ sphere.x - sphere.w, sphere.z - sphere.w }, { sphere.x + sphere.w, sphere.z + sphere.w },
-               [&](const Grid& grid, int row, int column, const Vec4f&) {
+               [&](const HFieldGrid& grid, int row, int column, const Vec4f&) {
                    GetCellGrid(grid, row, column).AddContacts(sphere, contacts, include.Surface, include.Kinds);
                    return !(include.Kinds & CollisionMask::AnyHit) || contacts.GetCount() == first;
                });
@@ -217,7 +217,7 @@ int HField_K::CollectTriangles(Node_K&, ObjectDatas_K*, const Vec4f& sphere, Dyn
 {
     int count = 0;
     VisitCells({ sphere.x - sphere.w, sphere.z - sphere.w }, { sphere.x + sphere.w, sphere.z + sphere.w },
-               [&](const Grid& grid, int row, int column, const Vec4f& around) {
+               [&](const HFieldGrid& grid, int row, int column, const Vec4f& around) {
                    if (Sphere::Intersects(sphere, around))
                        count += CollectCellTriangles(grid, row, column, sphere, faces, include.Surface);
                    return true;
@@ -225,7 +225,7 @@ int HField_K::CollectTriangles(Node_K&, ObjectDatas_K*, const Vec4f& sphere, Dyn
     return count;
 }
 
-int HField_K::CollectCellTriangles(const Grid& grid, int row, int column, const Vec4f& sphere, DynArray_K<QueryFace>& faces, uint32_t flags)
+int HField_K::CollectCellTriangles(const HFieldGrid& grid, int row, int column, const Vec4f& sphere, DynArray_K<QueryFace>& faces, uint32_t flags)
 {
     ColTriangleCache_K& cache = *gData.ColTriangleCache;
     const ColTriangleCache_K::Key key{ GetHandle().GetWord(), static_cast<uint32_t>(grid.FirstCell + row * grid.Header.Columns + column) };

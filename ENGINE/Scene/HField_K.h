@@ -46,7 +46,7 @@ public:
     };
 
     /// Cells of equal size, rows along z. There may be several, one over the other.
-    struct Grid {
+    struct HFieldGrid {
         GridHeader Header;
         int        FirstCell = 0;       ///< of the field's cells; row by row
         DynArray_K<LinkTo<BaseObject_K>> Links;  ///< kept with the field
@@ -56,7 +56,7 @@ public:
         CellRange GetCellRange(const Vec2f& min, const Vec2f& max) const;
     };
 
-    DynArray_K<Grid, 4> Grids;
+    DynArray_K<HFieldGrid, 4> Grids;
 
 private:
     static constexpr uint16_t NoCacheEntry = 0xFFFF;
@@ -66,14 +66,14 @@ private:
         int32_t  FirstHeight = -1;      ///< of its lattice; -1: there is no ground
         uint16_t CacheEntry  = NoCacheEntry;
     };
-    struct StoredBlock;
+    struct HFieldBlock;
 
-    bool LoadGrid(ReadCursor_K& cursor, Grid& grid);
+    bool LoadGrid(ReadCursor_K& cursor, HFieldGrid& grid);
     void LeaveCaches();
     template <class Visit>
     void VisitCells(const Vec2f& min, const Vec2f& max, Visit&& visit);
-    PatchGrid GetCellGrid(const Grid& grid, int row, int column);
-    int  CollectCellTriangles(const Grid& grid, int row, int column, const Vec4f& sphere, DynArray_K<QueryFace>& faces, uint32_t flags);
+    PatchGrid GetCellGrid(const HFieldGrid& grid, int row, int column);
+    int  CollectCellTriangles(const HFieldGrid& grid, int row, int column, const Vec4f& sphere, DynArray_K<QueryFace>& faces, uint32_t flags);
 
     Node_K            OwnNode;
     DynArray_K<Cell>  Cells;

@@ -10,7 +10,7 @@
 class MeshData_K : public PointsDatas_K {
 public:
     struct SilhouetteFace {
-        std::array<uint32_t, 3> Vertices;  ///< of SilhouetteVertices
+        std::array<uint32_t, 3> Vertices;  ///< of the silhouette
         std::array<uint32_t, 4> Reserved;
         float                   Side;      ///< above 0: turned along the last direction that was asked for
     };
@@ -28,8 +28,10 @@ public:
     /// Their number.
     int FindSilhouette(const Vec3f& direction, std::span<const SilhouetteEdge*> edges);
 
-    DynArray_K<Vec4f>          SilhouetteVertices;
-    DynArray_K<Vec4f>          SilhouetteVertices2;  ///< stored, read by nothing
-    DynArray_K<SilhouetteFace> SilhouetteFaces;
-    DynArray_K<SilhouetteEdge> SilhouetteEdges;
+    struct {
+        DynArray_K<Vec4f>          Vertices;
+        DynArray_K<Vec4f>          Vertices2;  ///< stored, read by nothing
+        DynArray_K<SilhouetteFace> Faces;
+        DynArray_K<SilhouetteEdge> Edges;
+    } Silhouette;
 };

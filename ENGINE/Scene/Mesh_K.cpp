@@ -16,13 +16,13 @@ void Mesh_K::Load(ReadCursor_K& cursor)
     Normals.Load(cursor);
 
     IndexLists.SetSize(static_cast<int>(cursor.ReadCount(smallestIndexList)));
-    for (IndexList& list : IndexLists) {
+    for (MeshIndexList& list : IndexLists) {
         list.Indices.Load(cursor);
         list.NodeWord  = cursor.Read<uint32_t>();
         list.ExtraWord = cursor.Read<uint32_t>();
     }
     if (Flags.Has(ObjectFlag::AnimatedNodes))
-        for (IndexList& list : IndexLists)
+        for (MeshIndexList& list : IndexLists)
             list.NodeWord = cursor.Read<Name_K>();
     PairLists.SetSize(static_cast<int>(cursor.ReadCount(smallestPairList)));
     for (DynArray_K<Pair>& list : PairLists)
@@ -49,7 +49,7 @@ void Mesh_K::PostLoad1()
 void Mesh_K::PostLoad2()
 {
     if (Flags.Has(ObjectFlag::AnimatedNodes) && gData.AnimationMgr)
-        for (IndexList& list : IndexLists)
+        for (MeshIndexList& list : IndexLists)
             list.NodeWord = static_cast<uint32_t>(gData.AnimationMgr->GetNodeNameIndex(list.NodeWord));
 }
 

@@ -10,7 +10,7 @@
 class Mesh_K : public Points_K, public ColShapes {
 public:
     /// A part of the mesh by its points.
-    struct IndexList {
+    struct MeshIndexList {
         DynArray_K<uint16_t> Indices;
         uint32_t             NodeWord  = 0;  ///< of a mesh with animated nodes: number of the node's name
         uint32_t             ExtraWord = 0;  ///< stored, read by nothing
@@ -48,7 +48,7 @@ public:
 
     DynArray_K<Vec3f>              Normals;
     DynArray_K<Vec2f>              TexCoords;
-    DynArray_K<IndexList>          IndexLists;
+    DynArray_K<MeshIndexList>          IndexLists;
     DynArray_K<DynArray_K<Pair>>   PairLists;  ///< stored, read by nothing
     DynArray_K<LinkTo<Material_K>> Materials;
     MeshCollisionTree              CollisionTree;

@@ -105,8 +105,8 @@ void Surface_K::VisitPieces(const CubicCurve& curve, Visit&& visit)
 template <class Meets, class Visit>
 void Surface_K::VisitWalls(Meets&& meets, Visit&& visit) const
 {
-    for (int i = 0; i < WallTree.GetCount();) {
-        const WallNode& node = WallTree[i];
+    for (int i = 0; i < EdgeTree.GetCount();) {
+        const WallNode& node = EdgeTree[i];
         if (!meets(node.BSphere)) {
             i = node.Next;
             continue;
@@ -122,7 +122,7 @@ bool Surface_K::FindWallByRay(const Segment& ray, CollisionMask include, ShapeHi
     bool answer = false;
     VisitWalls([&](const Vec4f& sphere) { return K_SphereTouchesSegment2D(sphere, ray); }, [&](int index) {
         bool isHit = false;
-        VisitPieces(GetEdgeCurve(WallCurves[index].Edge, {}), [&](const Vec3f& from, const Vec3f& to) {
+        VisitPieces(GetEdgeCurve(CollisionEdges[index].Edge, {}), [&](const Vec3f& from, const Vec3f& to) {
             isHit = K_RayWall(ray, from, to, nearest) || isHit;
         });
         if (isHit) {
@@ -147,14 +147,14 @@ bool Surface_K::FindWallByCast(Node_K& node, const Segment& cast, ShapeHit_K& ne
         return false;
 
     bool answer = false;
-    for (int i = 0; i < WallCurves.GetCount(); ++i) {
-        if (!isNear(WallCurves[i].BSphere))
+    for (int i = 0; i < CollisionEdges.GetCount(); ++i) {
+        if (!isNear(CollisionEdges[i].BSphere))
             continue;
         bool isHit = false;
         const auto castAgainstPost = [&](const Vec3f& foot) {
-            isHit = K_CastSphereHalfLine(cast, { foot, WallCurves[i].BSphere.w, up, 0 }, nearest) || isHit;
+            isHit = K_CastSphereHalfLine(cast, { foot, CollisionEdges[i].BSphere.w, up, 0 }, nearest) || isHit;
         };
-        const CubicCurve curve = GetEdgeCurve(WallCurves[i].Edge, {});
+        const CubicCurve curve = GetEdgeCurve(CollisionEdges[i].Edge, {});
         castAgainstPost(curve.D);
         VisitPieces(curve, [&](const Vec3f& from, const Vec3f& to) {
             castAgainstPost(to);
@@ -241,7 +241,7 @@ bool Surface_K::QuerySphere(Node_K& node, ObjectDatas_K*, const Vec4f& sphere, C
             return Vec3f::GetDist2XZ(wall.ToVec3(), local.ToVec3()) < reach * reach;
         };
         VisitWalls(overlaps, [&](int index) {
-            VisitPieces(GetEdgeCurve(WallCurves[index].Edge, {}), [&](const Vec3f& from, const Vec3f& to) {
+            VisitPieces(GetEdgeCurve(CollisionEdges[index].Edge, {}), [&](const Vec3f& from, const Vec3f& to) {
                 ShapeHit_K touch;
                 if (!K_SphereWallHit(local, from, to, touch))
                     return;
@@ -278,13 +278,13 @@ bool Surface_K::QueryClosestPoint(Node_K& node, ObjectDatas_K*, const Segment& p
         return false;
 
     bool answer = false;
-    for (int i = 0; i < Ledges.GetCount(); ++i) {
-        Vec4f around = Sphere::Transform(world, Ledges[i].BSphere);
+    for (int i = 0; i < ClingSplines.GetCount(); ++i) {
+        Vec4f around = Sphere::Transform(world, ClingSplines[i].BSphere);
         around.y = origin.y;
         if (!Sphere::IntersectsSegment(probe, around))
             continue;
         float start = 0;  // of the piece, as a share of the curve
-        VisitPieces(GetEdgeCurve(Ledges[i].Edge, world), [&](const Vec3f& from, const Vec3f& to) {
+        VisitPieces(GetEdgeCurve(ClingSplines[i].Edge, world), [&](const Vec3f& from, const Vec3f& to) {
             constexpr float pieceShare = 1.0f / CurvePieces;
             const float before = start;
             start += pieceShare;
@@ -305,7 +305,7 @@ bool Surface_K::QueryClosestPoint(Node_K& node, ObjectDatas_K*, const Segment& p
                 return;
             hit.Point    = point;
             hit.Distance = distance;
-            hit.Normal   = Ledges[i].Flags & 1 ? K_UpAxis.Cross(piece.Direction) : piece.Direction.Cross(K_UpAxis);
+            hit.Normal   = ClingSplines[i].Flags & 1 ? K_UpAxis.Cross(piece.Direction) : piece.Direction.Cross(K_UpAxis);
             hit.Param    = before + pieceShare * onPiece / piece.Length;
             hit.Node     = &node;
             hit.Object   = this;

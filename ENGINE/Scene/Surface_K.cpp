@@ -19,7 +19,7 @@ struct Surface_K::StoredPatch {
     uint16_t CacheEntry, Reserved2;
 };
 
-struct Surface_K::StoredWallNode {
+struct Surface_K::EdgeTreeNode {
     Vec4f    BSphere;
     uint32_t Flags;
     uint16_t Children[2];
@@ -33,12 +33,12 @@ struct Surface_K::StoredWallNode {
 
 void Surface_K::Load(ReadCursor_K& cursor)
 {
-    static_assert(sizeof(StoredPatch) == 172 && sizeof(StoredWallNode) == 32 && sizeof(Curve) == 32 && sizeof(SurfaceEdge) == 8);
+    static_assert(sizeof(StoredPatch) == 172 && sizeof(EdgeTreeNode) == 32 && sizeof(CollisionEdge) == 32 && sizeof(SurfaceEdge) == 8);
 
     LeaveCache();
     Points_K::Load(cursor);
-    WallCurves.Load(cursor);
-    Ledges.Load(cursor);
+    CollisionEdges.Load(cursor);
+    ClingSplines.Load(cursor);
     std::vector<StoredPatch> stored(cursor.ReadCount(sizeof(StoredPatch) + sizeof(Name_K)));
     Patches.SetSize(static_cast<int>(stored.size()));
     for (size_t i = 0; i < stored.size(); ++i) {
@@ -50,7 +50,7 @@ void Surface_K::Load(ReadCursor_K& cursor)
     AuxVectors.Load(cursor);
     TexCoords.Load(cursor);
     ConditionLists.Load(cursor);
-    DynArray_K<StoredWallNode> wallTree;
+    DynArray_K<EdgeTreeNode> wallTree;
     wallTree.Load(cursor);
     CollisionTree.reset();
     if (cursor.Read<bool>()) {
@@ -115,18 +115,18 @@ bool Surface_K::AreIndicesSound() const
         const int count = Points.GetCount();
         return edge.Ends[0] < count && edge.Ends[1] < count && edge.Controls[0] < count && edge.Controls[1] < count;
     };
-    const auto hasEdge = [&](const Curve& curve) { return curve.Edge < static_cast<uint32_t>(Edges.GetCount()); };
-    return std::all_of(Edges.begin(), Edges.end(), hasPoints) && std::all_of(WallCurves.begin(), WallCurves.end(), hasEdge) &&
-           std::all_of(Ledges.begin(), Ledges.end(), hasEdge);
+    const auto hasEdge = [&](const CollisionEdge& curve) { return curve.Edge < static_cast<uint32_t>(Edges.GetCount()); };
+    return std::all_of(Edges.begin(), Edges.end(), hasPoints) && std::all_of(CollisionEdges.begin(), CollisionEdges.end(), hasEdge) &&
+           std::all_of(ClingSplines.begin(), ClingSplines.end(), hasEdge);
 }
 
 /// False when a sphere holds itself, or something that isn't there.
-bool Surface_K::ArrangeWalls(std::span<const StoredWallNode> stored)
+bool Surface_K::ArrangeWalls(std::span<const EdgeTreeNode> stored)
 {
-    WallTree.Clear();
-    const auto addCurve = [&](int curve) { WallTree.Add({ WallCurves[curve].BSphere, WallTree.GetCount() + 1, curve }); };
+    EdgeTree.Clear();
+    const auto addCurve = [&](int curve) { EdgeTree.Add({ CollisionEdges[curve].BSphere, EdgeTree.GetCount() + 1, curve }); };
     if (stored.empty()) {
-        for (int i = 0; i < WallCurves.GetCount(); ++i)
+        for (int i = 0; i < CollisionEdges.GetCount(); ++i)
             addCurve(i);
         return true;
     }
@@ -141,10 +141,10 @@ bool Surface_K::ArrangeWalls(std::span<const StoredWallNode> stored)
         const Open next = open.back();
         open.pop_back();
         if (next.Kind == Open::End) {
-            WallTree[next.Index].Next = WallTree.GetCount();
+            EdgeTree[next.Index].Next = EdgeTree.GetCount();
             continue;
         }
-        const int count = next.Kind == Open::Curve ? WallCurves.GetCount() : static_cast<int>(stored.size());
+        const int count = next.Kind == Open::Curve ? CollisionEdges.GetCount() : static_cast<int>(stored.size());
         if (next.Index >= count)
             return false;
         if (next.Kind == Open::Curve) {
@@ -155,8 +155,8 @@ bool Surface_K::ArrangeWalls(std::span<const StoredWallNode> stored)
             return false;
         isPlaced[next.Index] = true;
 
-        const StoredWallNode& node = stored[next.Index];
-        open.push_back({ WallTree.Add({ node.BSphere, 0, -1 }), Open::End });
+        const EdgeTreeNode& node = stored[next.Index];
+        open.push_back({ EdgeTree.Add({ node.BSphere, 0, -1 }), Open::End });
         for (const int child : { 1, 0 })  // the first one is taken next
             if (!node.IsMissing(child))
                 open.push_back({ node.Children[child], node.IsCurve(child) ? Open::Curve : Open::Node });
@@ -209,9 +209,9 @@ void Surface_K::ReleaseData()
 void Surface_K::ReleaseCollisionData()
 {
     CollisionTree.reset();
-    WallCurves.Clear();
-    Ledges.Clear();
-    WallTree.Clear();
+    CollisionEdges.Clear();
+    ClingSplines.Clear();
+    EdgeTree.Clear();
 }
 
 void SurfaceDatas_K::CopyTo(HandleTo<ObjectDatas_K>& target, Object_K& object)
@@ -398,7 +398,7 @@ CubicCurve Surface_K::GetEdgeCurve(uint32_t index, const Mat4x4& matrix) const
     return CubicCurve::FromBezier(at(edge.Ends[0]), at(edge.Controls[0]), at(edge.Controls[1]), at(edge.Ends[1]));
 }
 
-// ---- Ledges ------------------------------------------------------------------------------------------
+// ---- ClingSplines ------------------------------------------------------------------------------------------
 
 namespace {
 
@@ -408,7 +408,7 @@ constexpr int LedgePieces = ColSurfaceCache_K::Level + 1;
 
 float Surface_K::GetSplineParameterAt(const Mat4x4& matrix, int ledge, float distance, Vec3f* point) const
 {
-    const CubicCurve curve = GetEdgeCurve(Ledges[ledge].Edge, matrix);
+    const CubicCurve curve = GetEdgeCurve(ClingSplines[ledge].Edge, matrix);
     Vec3f previous = curve.D;
     for (int i = 1; i <= LedgePieces; ++i) {
         const Vec3f next   = curve.PositionAt(Share(i, LedgePieces));
@@ -428,7 +428,7 @@ float Surface_K::GetSplineParameterAt(const Mat4x4& matrix, int ledge, float dis
 float Surface_K::GetSplineLengthAt(const Mat4x4& matrix, int ledge, float parameter, Vec3f* point) const
 {
     constexpr float step = 1.0f / LedgePieces;
-    const CubicCurve curve = GetEdgeCurve(Ledges[ledge].Edge, matrix);
+    const CubicCurve curve = GetEdgeCurve(ClingSplines[ledge].Edge, matrix);
     Vec3f previous = curve.D;
     float length = 0, left = parameter;
     for (int i = 1; i <= LedgePieces; ++i) {

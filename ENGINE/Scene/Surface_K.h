@@ -113,18 +113,19 @@ public:
     int  CollectTriangles(Node_K& node, ObjectDatas_K* datas, const Vec4f& sphere, DynArray_K<QueryFace>& faces, CollisionMask include,
                           CollisionMask exclude) override;
 
-    // ---- Ledges. Lengths are those of a few straight pieces, through the matrix. --------------------
+    // ---- ClingSplines. Lengths are those of a few straight pieces, through the matrix. --------------------
 
     /// Where a ledge has this length behind it: from 0 to 1, and the point there.
     float GetSplineParameterAt(const Mat4x4& matrix, int ledge, float distance, Vec3f* point) const;
     float GetSplineLengthAt(const Mat4x4& matrix, int ledge, float parameter, Vec3f* point) const;
 
-    struct Curve {
+    struct CollisionEdge {
         Vec4f    BSphere;
         uint32_t Flags;  ///< of a ledge: 1 turns its normal over; movers read the others
         uint32_t Edge;
         uint32_t Reserved[2];
     };
+    using ClingSpline = CollisionEdge;
 
     DynArray_K<SurfacePatch> Patches;
     DynArray_K<SurfaceEdge>  Edges;
@@ -132,8 +133,8 @@ public:
     DynArray_K<Vec3f>        AuxVectors;  ///< stored, read by nothing
     DynArray_K<Vec2f>        TexCoords;
     DynArray_K<uint16_t>     ConditionLists;
-    DynArray_K<Curve>        WallCurves;
-    DynArray_K<Curve>        Ledges;
+    DynArray_K<CollisionEdge> CollisionEdges;
+    DynArray_K<ClingSpline> ClingSplines;
     std::unique_ptr<SurfaceCollisionTree> CollisionTree;
 
 protected:
@@ -143,7 +144,7 @@ protected:
 
 private:
     struct StoredPatch;
-    struct StoredWallNode;
+    struct EdgeTreeNode;
 
     /// Spheres around wall curves, in the order in which a query visits them; each is followed by those within it.
     struct WallNode {
@@ -154,7 +155,7 @@ private:
 
     bool LoadPatch(const StoredPatch& stored, SurfacePatch& patch) const;
     bool AreIndicesSound() const;
-    bool ArrangeWalls(std::span<const StoredWallNode> stored);
+    bool ArrangeWalls(std::span<const EdgeTreeNode> stored);
     void LeaveCache();
 
     Vec3f GetCorner(const SurfacePatch& patch, int corner) const;
@@ -169,7 +170,7 @@ private:
     bool FindWallByCast(Node_K& node, const Segment& cast, ShapeHit_K& nearest, CollisionHit_K& found) const;
     int  CollectPatchTriangles(Node_K& node, const Vec4f& sphere, DynArray_K<QueryFace>& faces, int patch, uint32_t flags) const;
 
-    DynArray_K<WallNode> WallTree;
+    DynArray_K<WallNode> EdgeTree;
 };
 
 /// The inverse of Surface_K::GetPatchPoint for one triangle of one of n x n quads: the two corners that both triangles of

@@ -25,7 +25,7 @@ public:
         const bool isNew = entry == NoEntry;
         if (isNew)
             entry = Allocate(owner, part);
-        Block& block = BlockOf(entry);
+        ObjectCacheBlock& block = BlockOf(entry);
         block.Entries[IndexOf(entry)].Age = 0;
         item = &block.Items[IndexOf(entry)];
         return isNew;
@@ -38,7 +38,7 @@ public:
     {
         for (const auto& block : Blocks)
             for (int i = 0; i <= block->Highest; ++i)
-                if (Entry& entry = block->Entries[i]; entry.Owned && entry.Age++ == OldAge)
+                if (ObjectCacheEntry& entry = block->Entries[i]; entry.Owned && entry.Age++ == OldAge)
                     FreeEntry(*block, i);
         while (!Blocks.empty() && Blocks.back()->GetUsed() == 0)
             Blocks.pop_back();
@@ -61,35 +61,35 @@ public:
 private:
     static constexpr uint8_t OldAge = 2;
 
-    struct Entry {
+    struct ObjectCacheEntry {
         Owner*   Owned = nullptr;
         uint16_t Part  = 0;
         uint8_t  Age   = 0;
     };
-    struct Block : EngineAllocated {
-        explicit Block(int size) : Entries(size), Items(size), FreeEntries(size)
+    struct ObjectCacheBlock : EngineAllocated {
+        explicit ObjectCacheBlock(int size) : Entries(size), Items(size), FreeEntries(size)
         {
             for (int i = 0; i < size; ++i)
                 FreeEntries[i] = size - 1 - i;  // the first entry is taken first
         }
         int GetUsed() const { return static_cast<int>(Entries.size() - FreeEntries.size()); }
 
-        std::vector<Entry> Entries;
+        std::vector<ObjectCacheEntry> Entries;
         std::vector<Item>  Items;
         std::vector<int>   FreeEntries;
         int Highest   = -1;  ///< no entry above was ever used
         int HighWater = 0;
     };
 
-    Block&   BlockOf(uint32_t entry) { return *Blocks[entry / static_cast<uint32_t>(BlockSize)]; }
+    ObjectCacheBlock&   BlockOf(uint32_t entry) { return *Blocks[entry / static_cast<uint32_t>(BlockSize)]; }
     uint32_t IndexOf(uint32_t entry) const { return entry % static_cast<uint32_t>(BlockSize); }
 
     uint32_t Allocate(Owner& owner, uint16_t part)
     {
         auto place = std::find_if(Blocks.begin(), Blocks.end(), [](const auto& block) { return !block->FreeEntries.empty(); });
         if (place == Blocks.end())
-            place = Blocks.insert(place, std::make_unique<Block>(BlockSize));
-        Block& block = **place;
+            place = Blocks.insert(place, std::make_unique<ObjectCacheBlock>(BlockSize));
+        ObjectCacheBlock& block = **place;
         const int index = block.FreeEntries.back();
         block.FreeEntries.pop_back();
         block.Entries[index] = { &owner, part, 0 };
@@ -98,14 +98,14 @@ private:
         return static_cast<uint32_t>((place - Blocks.begin()) * BlockSize + index);
     }
 
-    void FreeEntry(Block& block, int index)
+    void FreeEntry(ObjectCacheBlock& block, int index)
     {
-        Entry& entry = block.Entries[index];
+        ObjectCacheEntry& entry = block.Entries[index];
         entry.Owned->ForgetRenderEntry(entry.Part);
         entry = {};
         block.FreeEntries.push_back(index);
     }
 
     int BlockSize;
-    std::vector<std::unique_ptr<Block>> Blocks;
+    std::vector<std::unique_ptr<ObjectCacheBlock>> Blocks;
 };

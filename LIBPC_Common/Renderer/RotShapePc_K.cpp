@@ -87,9 +87,10 @@ void RotShapePcData_K::Draw(DrawContext_K& context)
 
     D3D_Renderer_K* const renderer = D3D_Renderer_K::Get();
     Node_K& node = *context.Node;
-    if (!renderer || !node.Flags.Has(NodeFlag::LitByGround))
+    Material_K* const material = gData.SystemDatas ? gData.SystemDatas->ShadowMaterial.Get() : nullptr;
+    if (!renderer || !material || !node.Flags.Has(NodeFlag::LitByGround))
         return;
-    renderer->BindMaterial(gData.SystemDatas ? gData.SystemDatas->ShadowMaterial.Get() : nullptr);
+    renderer->BindMaterial(material);
     for (int i = 0; i < Spots.GetCount(); ++i) {
         if (IsHidden(i) || !ShapeFlags[i].Has(ShapeFlag::HasSpot))
             continue;

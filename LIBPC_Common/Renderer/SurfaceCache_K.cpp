@@ -32,7 +32,7 @@ std::vector<uint16_t> MakeStrip(int quads)
 
 } // namespace
 
-SurfacePatchItem::~SurfacePatchItem()
+SurfacePatchCacheItem::~SurfacePatchCacheItem()
 {
     if (gData.MainRdr)
         for (const RenderPrimitive& primitive : Primitives)

@@ -12,19 +12,19 @@ enum class PatchDetail { Plain, Water, Count };
 constexpr int K_PatchQuads(PatchDetail detail) { return detail == PatchDetail::Water ? 8 : 3; }
 
 /// What is drawn of one patch. The vertex buffers go on to the next patch.
-class SurfacePatchItem {
+class SurfacePatchCacheItem {
 public:
-    SurfacePatchItem() = default;
-    SurfacePatchItem(const SurfacePatchItem&) = delete;
-    SurfacePatchItem& operator=(const SurfacePatchItem&) = delete;
-    ~SurfacePatchItem();
+    SurfacePatchCacheItem() = default;
+    SurfacePatchCacheItem(const SurfacePatchCacheItem&) = delete;
+    SurfacePatchCacheItem& operator=(const SurfacePatchCacheItem&) = delete;
+    ~SurfacePatchCacheItem();
 
     std::array<RenderPrimitive, static_cast<size_t>(PatchDetail::Count)> Primitives;
     PatchDetail Filled = PatchDetail::Count;  ///< the one that shows the patch
 };
 
 /// The patches that are being drawn, cut into triangles, and the indices that all of them share.
-class SurfaceCache_K : public EngineAllocated, public BlockObjectCache<SurfacePc_K, SurfacePatchItem> {
+class SurfaceCache_K : public EngineAllocated, public BlockObjectCache<SurfacePc_K, SurfacePatchCacheItem> {
 public:
     SurfaceCache_K();
 

@@ -87,7 +87,7 @@ void SurfacePc_K::FillPatch(RenderPrimitive& primitive, int index, int quads) co
 
 RenderPrimitive& SurfacePc_K::GetPrimitive(int index, PatchDetail detail)
 {
-    SurfacePatchItem* item = nullptr;
+    SurfacePatchCacheItem* item = nullptr;
     const bool isNew = gWin.SurfaceCache->Lookup(*this, static_cast<uint16_t>(index), Entries[index], item);
     RenderPrimitive& primitive = item->Primitives[static_cast<size_t>(detail)];
     if (primitive.Kind == NoKind)
@@ -122,7 +122,14 @@ bool SurfacePc_K::IsInView(const DrawContext_K& context, const SurfacePatch& pat
         if (along >= cone.Start && along >= cone.Cosine * way.GetNorm())
             return false;
     }
-    return !(patch.Conditions != 0 && context.Camera && context.Camera->IsOccluded(Sphere::Transform(context.Node->GetWorldMatrix(), patch.BSphere)));
+    return !IsPatchHidden(context, patch);
+}
+
+/// By walls of the world that stand before it.
+bool SurfacePc_K::IsPatchHidden(const DrawContext_K& context, const SurfacePatch& patch)
+{
+    return patch.Conditions != 0 && context.Camera &&
+           context.Camera->IsOccluded(Sphere::Transform(context.Node->GetWorldMatrix(), patch.BSphere));
 }
 
 void SurfacePc_K::Prepare(DrawContext_K& context, ObjectDatas_K* datas)

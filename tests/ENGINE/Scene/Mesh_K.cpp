@@ -220,7 +220,7 @@ TEST_F(MeshTest, SilhouetteHasTheEdgesBetweenBothSides)
     auto& copied = static_cast<MeshData_K&>(*copy.Get());
     std::array<const MeshData_K::SilhouetteEdge*, 4> found{};
     EXPECT_EQ(copied.FindSilhouette({ 1, 0, -1 }, found), 1);
-    EXPECT_EQ(found[0], &copied.SilhouetteEdges[0]);
+    EXPECT_EQ(found[0], &copied.Silhouette.Edges[0]);
     EXPECT_EQ(copied.FindSilhouette({ 1, 0, 1 }, found), 0);
     EXPECT_EQ(copied.FindSilhouette({ 1, 0, -1 }, {}), 0);
 }

@@ -77,6 +77,7 @@ TEST_F(RotShapePcTest, TurnsToTheCameraWhereverTheNodeLooks)
 TEST_F(RotShapePcTest, SpotsLieOnTheGroundThatIsKnown)
 {
     Node_K& node = Load({ { { { 0, 0, 0 }, 0.2f, 0.2f, "RED", 2 } } }, { 0, -2, 8 });
+    Stage.Datas->ShadowMaterial = HandleTo<Material_K>(&Stage.MakeMaterial({ 0.2f, 0.2f, 0.2f }));
     Stage.Draw();
     EXPECT_EQ(PixelAt(0.6f, 0.86f), 0u);
     node.Flags.Set(NodeFlag::LitByGround);
