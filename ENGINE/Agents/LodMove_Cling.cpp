@@ -52,7 +52,7 @@ bool LodMove_K::GrabLedge(SeadZone_K& zone, const Vec3f& hands, const Vec3f& dir
     // Near an end of the ledge there must be room for both hands, or another ledge that goes on there.
     const auto& surface    = static_cast<const Surface_K&>(*hit.Object);
     const Mat4x4& matrix   = hit.Node->GetWorldMatrix();
-    const uint32_t flags   = surface.Ledges[hit.Index].Flags;
+    const uint32_t flags   = surface.ClingSplines[hit.Index].Flags;
     const bool goesOnLeft  = flags & 2, goesOnRight = flags & 4;
     const float length     = surface.GetSplineLengthAt(matrix, hit.Index, 1, nullptr);
     const float room       = 0.6f * body->w;

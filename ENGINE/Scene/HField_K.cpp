@@ -225,7 +225,8 @@ int HField_K::CollectTriangles(Node_K&, ObjectDatas_K*, const Vec4f& sphere, Dyn
     return count;
 }
 
-int HField_K::CollectCellTriangles(const HFieldGrid& grid, int row, int column, const Vec4f& sphere, DynArray_K<QueryFace>& faces, uint32_t flags)
+int HField_K::CollectCellTriangles(const HFieldGrid& grid, int row, int column, const Vec4f& sphere, DynArray_K<QueryFace>& faces,
+                                   uint32_t flags)
 {
     ColTriangleCache_K& cache = *gData.ColTriangleCache;
     const ColTriangleCache_K::Key key{ GetHandle().GetWord(), static_cast<uint32_t>(grid.FirstCell + row * grid.Header.Columns + column) };

@@ -73,7 +73,8 @@ private:
     template <class Visit>
     void VisitCells(const Vec2f& min, const Vec2f& max, Visit&& visit);
     PatchGrid GetCellGrid(const HFieldGrid& grid, int row, int column);
-    int  CollectCellTriangles(const HFieldGrid& grid, int row, int column, const Vec4f& sphere, DynArray_K<QueryFace>& faces, uint32_t flags);
+    int  CollectCellTriangles(const HFieldGrid& grid, int row, int column, const Vec4f& sphere, DynArray_K<QueryFace>& faces,
+                              uint32_t flags);
 
     Node_K            OwnNode;
     DynArray_K<Cell>  Cells;

@@ -142,7 +142,7 @@ void Builder::AddCurves(Block& data, const std::vector<Surface::Line>& lines) co
         data.AddRecord<16>(SphereAround(GetLineRoom(line))).Add(uint32_t{ 0 }).Add(static_cast<uint32_t>(GetEdgeIndex(line))).Add(uint64_t{ 0 });
 }
 
-/// Halves the list of walls until one is left: each node holds the first wall of its part and a node for the rest.
+/// A chain: each node holds one wall, and a node around the rest.
 void Builder::AddWallTree(Block& data) const
 {
     constexpr uint32_t firstIsWall = 0x1, noSecond = 0x8;

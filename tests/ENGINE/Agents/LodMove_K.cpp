@@ -43,7 +43,7 @@ protected:
         EXPECT_EQ(LoadRecords(World, file), "");
 
         auto& surface = *dynamic_cast<Surface_K*>(World.FindResource(K_NameCrc("TERRACE")).GetObject());
-        surface.Ledges[0].Flags = 1;  // one hangs in front of it
+        surface.ClingSplines[0].Flags = 1;  // one hangs in front of it
         Node_K* const node = World.AddNode({});
         node->Object = &surface;
         node->InstanceDatas(false, false);

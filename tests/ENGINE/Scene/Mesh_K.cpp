@@ -1,7 +1,9 @@
 #include "Scene/Mesh_K.h"
 
 #include "Collision/QueryShapes.h"
+#include "Resources/StreamFile_K.h"
 #include "Scene/MeshData_K.h"
+#include "TestBigFiles.h"
 #include "TestRecords.h"
 #include "TestScene.h"
 #include "Writer/Material.h"
@@ -223,4 +225,42 @@ TEST_F(MeshTest, SilhouetteHasTheEdgesBetweenBothSides)
     EXPECT_EQ(found[0], &copied.Silhouette.Edges[0]);
     EXPECT_EQ(copied.FindSilhouette({ 1, 0, 1 }, found), 0);
     EXPECT_EQ(copied.FindSilhouette({ 1, 0, -1 }, {}), 0);
+}
+
+TEST(MeshFile, LoadedMeshIsHit)
+{
+    TestBigFiles      world;
+    Mat4x4Buffer_K    matrices;
+    MaterialManager_K materials;
+    gData.MatrixBuffer = &matrices;
+    gData.MaterialMgr  = &materials;
+    world.Objects.RegisterClass<StreamFile_K>("StreamFile_K", "Manipulator_K");
+    world.Objects.RegisterClass<Material_K>("Material_K", "BaseObject_K");
+    world.Objects.RegisterClass<Mesh_K>("Mesh_K", "Points_K");
+    world.Objects.RegisterClass<MeshData_K>("MeshData_K", "PointsData_K");
+    world.Objects.RegisterClass<Node_K>("Node_K", "Object_K");
+
+    writer::BigFile file;
+    file.Packed = true;
+    writer::Material grass;
+    grass.CollisionWord = Grass;
+    writer::AddMaterial(file, "GRASS", grass);
+    writer::AddMesh(file, "GROUND", MakeGround());
+    world.Load(file);
+    auto* const mesh = world.Find<Mesh_K>("GROUND");
+    ASSERT_TRUE(mesh);
+
+    Node_K& node = *world.Objects.New<Node_K>("Node_K").Get();
+    node.Object  = mesh;
+    mesh->ComputeBounds(node, nullptr);
+    Segment ray;
+    ray.Set({ -4.5f, 20, 2.5f }, { -4.5f, -20, 2.5f });
+    CollisionHit_K hit;
+    EXPECT_TRUE(mesh->QueryRay(node, nullptr, ray, hit, Everything, {}));
+    EXPECT_NEAR(hit.Point.y, std::sin(-4.5f * 0.7f) + std::cos(2.5f * 0.5f), 0.15f);
+    EXPECT_EQ(hit.Flags, Grass);
+
+    world.Objects.CheckHandles();
+    gData.MatrixBuffer = nullptr;
+    gData.MaterialMgr  = nullptr;
 }
