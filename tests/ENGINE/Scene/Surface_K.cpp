@@ -240,3 +240,34 @@ TEST_F(SurfaceTest, RefusesIndicesThatLeadNowhere)
         EXPECT_TRUE(cursor.Failed()) << place;
     }
 }
+
+TEST_F(SurfaceTest, DoesWithoutCellsThatDontFit)
+{
+    writer::AddSurface(File, "SURFACE", MakeHills());
+    File.Records.back().Data.Bytes[File.Records.back().Data.GetSize() - 4] ^= std::byte{ 1 };  // the number of patches that they know
+    EXPECT_EQ(LoadRecords(Scene, File), "");
+    auto& hills = *dynamic_cast<Surface_K*>(Scene.FindResource(K_NameCrc("SURFACE")).GetObject());
+    EXPECT_FALSE(hills.CollisionTree);
+    Place(hills);
+    EXPECT_TRUE(Shoot({ 5, 20, 5 }, { 5.1f, -20, 5 }).Found);
+}
+
+TEST_F(SurfaceTest, FlowsAsItsTextureMoves)
+{
+    writer::MaterialAnim river;
+    river.Material = "ICE_MATERIAL";
+    river.Length   = 2;
+    river.Offset   = { { 0, {} }, { 2, { 1, 0, 0, 0 } } };
+    writer::AddMaterialAnim(File, "RIVER", river);
+    writer::Surface plain;
+    plain.Columns  = 2;
+    plain.Place    = [](float column, float row) { return Vec3f{ column * 4, 0, row * 4 }; };
+    plain.Material = [](int column, int) { return column == 0 ? "RIVER" : "GRASS"; };
+    Surface_K& surface = Load(plain);
+    Vec3f flow;
+    ASSERT_TRUE(surface.GetUVFlowDirection(0, &flow));
+    EXPECT_TRUE(flow.IsEqual({ -2, 0, 0 })) << flow.x << ' ' << flow.y << ' ' << flow.z;
+    EXPECT_FALSE(surface.GetUVFlowDirection(1, &flow));
+    std::fill(surface.TexCoords.begin(), surface.TexCoords.end(), Vec2f());
+    EXPECT_FALSE(surface.GetUVFlowDirection(0, &flow)) << "the texture has no direction there";
+}
