@@ -1,5 +1,6 @@
 #include "Animal.h"
 
+#include "Animations.h"
 #include "Clay.h"
 #include "Writer/Lod.h"
 #include "Writer/Material.h"
@@ -302,6 +303,7 @@ void AddHero(writer::BigFile& file)
     lod.Shadow   = "HERO_SHADOW";
     lod.Room     = skin.GetBounds();
     lod.Spheres  = { { "DURL", { 0, 0.1f, 0, 0.08f } }, { "COLLECT", { 0, 0.1f, 0, 0.12f } } };
+    lod.Animations = AddHeroAnimations(file, skeleton);
     writer::AddLod(file, "HERO", lod);
 
     constexpr uint32_t animated = 0x4000;  // gets animation players

@@ -158,7 +158,7 @@ void RtcPlayer_K::SetupAnimations()
         }
         node->InvalidateTransform();
         node->RecomputeSubtree(false);
-        node->PostLoad2();
+        node->InstanceDatas(false, false);
         if (LodData_K* datas = LodDataOf(*node))
             datas->Flags.Set(DataFlag::FirstLevelOnly);
         if (!entry.Anim)
