@@ -31,12 +31,14 @@ void RtcOmniTrack::Load(ReadCursor_K& cursor)
     Name  = cursor.Read<Name_K>();
     Entry = cursor.Read<uint16_t>();
     Color.Load(cursor);
-    ScalarTrack().Load(cursor);  // a value that no lamp has
+    FadeStart.Load(cursor);
     Range.Load(cursor);
 }
 
 void RtcOmniTrack::Apply(float time, Omni_K& lamp) const
 {
+    if (!FadeStart.IsEmpty())
+        lamp.FadeStart = FadeStart.Evaluate(time);
     if (!Range.IsEmpty())
         lamp.SetRange(Range.Evaluate(time));
     if (!Color.IsEmpty()) {

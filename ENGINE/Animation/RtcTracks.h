@@ -28,6 +28,7 @@ struct RtcOmniTrack {
     Name_K      Name  = 0;
     int         Entry = -1;
     Vec3Track   Color;
+    ScalarTrack FadeStart;  ///< distances
     ScalarTrack Range;
 };
 

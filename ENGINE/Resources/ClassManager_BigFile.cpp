@@ -97,7 +97,7 @@ bool ClassManager_K::LoadRscLinks(LoadRequest& request)
     request.Object = handle.GetObject();
     ReadCursor_K links(request.Body.first(header.RscLinkSize));
     request.Object->LoadLinks(links);
-    if (!links.Failed() && links.Left() == 0 && request.Object->GetNameId() == header.Name)
+    if (!links.Failed() && links.Left() == 0)  // the object may have a name of its own there
         return true;
 
     DeleteHandle(handle);

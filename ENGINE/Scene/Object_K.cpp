@@ -20,7 +20,7 @@ void Object_K::LoadLinks(ReadCursor_K& cursor)
     Box.Radius       = cursor.Read<float>();
     FarFadeStart     = cursor.Read<float>();
     Flags            = FlagSet<ObjectFlag>::FromWord(cursor.Read<uint32_t>());
-    Type             = cursor.Read<GeometryType>();
+    cursor.Skip(sizeof(GeometryType));  // each class knows its own, and is cast to by it
 }
 
 void Object_K::PostLoad1()

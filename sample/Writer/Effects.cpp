@@ -30,7 +30,7 @@ std::string DataName(std::string_view name)
 /// Colours of particles run from 0 to 255.
 Keys ToBytes(Keys colors)
 {
-    for (Key& key : colors)
+    for (TimedValue& key : colors)
         key.Value = key.Value * 255;
     return colors;
 }

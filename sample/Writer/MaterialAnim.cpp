@@ -9,7 +9,7 @@ namespace {
 
 constexpr uint16_t TrackFlags = 2;
 
-float NumberOf(const Key& key, int i)
+float NumberOf(const TimedValue& key, int i)
 {
     const float numbers[] = { key.Value.x, key.Value.y, key.Value.z, key.Value.w };
     return numbers[i];
@@ -27,7 +27,7 @@ void AddWords(Block& block, const std::vector<MaterialAnim::Word>& words)
 void AddFixedTrack(Block& block, const Keys& keys, int numbers)
 {
     block.Add(TrackFlags).Add(static_cast<uint32_t>(keys.size()));
-    for (const Key& key : keys) {
+    for (const TimedValue& key : keys) {
         block.Add(key.Time);
         for (int i = 0; i < numbers; ++i)
             block.Add(static_cast<int16_t>(std::clamp(std::lround(NumberOf(key, i) * 4096), -32768l, 32767l)));
@@ -39,7 +39,7 @@ void AddFixedTrack(Block& block, const Keys& keys, int numbers)
 void AddFloatTrack(Block& block, const Keys& keys, int numbers)
 {
     block.Add(TrackFlags).Add(static_cast<uint32_t>(keys.size()));
-    for (const Key& key : keys) {
+    for (const TimedValue& key : keys) {
         block.Add(key.Time);
         for (int i = 0; i < numbers; ++i)
             block.Add(NumberOf(key, i));

@@ -9,11 +9,11 @@
 namespace writer {
 
 /// A value that holds at a time, in seconds. How many of the four numbers count depends on what changes.
-struct Key {
+struct TimedValue {
     float Time = 0;
     Vec4f Value;
 };
-using Keys = std::vector<Key>;
+using Keys = std::vector<TimedValue>;
 
 // Tracks as they lie in files: fixed numbers from -8 to 8, one, two or four; or two to four floats.
 void AddFixedTrack(Block& block, const Keys& keys, int numbers);

@@ -161,7 +161,6 @@ TEST_F(StreamFile, BadFilesEndTheLoadWithALine)
         { "class", patched(0x810, 1), "no resources are made of this class" },
         { "class", patched(0x810, K_NameCrc("StreamFile_K")), "no resources are made of this class" },
         { "name", patched(0x814, 0), "no name" },
-        { "name", patched(0x814, 5), "damaged links" },
         { "content", patched(0x820, 0xFFFFFFFF), "damaged data" },
     };
     for (const auto& c : cases) {

@@ -1,0 +1,70 @@
+// Loading a bigfile of 64 MB against reading the same bytes into memory that is in use already.
+
+#include "Kernel/Globals_K.h"
+#include "TestEngine.h"
+#include "Resources/ClassManager_K.h"
+#include "Writer/Places.h"
+#include "platform/Clock.h"
+#include "platform/Files.h"
+#include "platform/Paths.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <string>
+#include <vector>
+
+namespace {
+
+constexpr int    Texts    = 1000;
+constexpr size_t TextSize = 64 << 10;
+
+double LoadOnce(TestEngine& engine)
+{
+    engine.Execute("CheckHandles");  // what the last load brought goes
+    const double start = platform::ApplicationTime();
+    engine.Execute("OpenBF BENCH");
+    while (gData.ClassMgr->IsBigFileOpened())
+        engine.RunFrames(1);
+    return platform::ApplicationTime() - start;
+}
+
+double ReadOnce(std::vector<char>& buffer)
+{
+    platform::File file;
+    const double start = platform::ApplicationTime();
+    file.Open("C:\\TEMP\\BENCH.DPC", platform::OpenRead);
+    file.Read(buffer.data(), buffer.size());
+    return platform::ApplicationTime() - start;
+}
+
+} // namespace
+
+int main()
+{
+    platform::MakeFolder("C:\\TEMP");
+    const std::string path = platform::RealPath("C:\\TEMP\\BENCH.DPC");
+    size_t size = 0;
+    {
+        writer::BigFile file;
+        for (int i = 0; i < Texts; ++i)
+            writer::AddText(file, std::to_string(i), std::string(TextSize, static_cast<char>('a' + i % 26)));
+        const std::vector<std::byte> bytes = file.Build();
+        size = bytes.size();
+        writer::SaveFile(path, bytes);
+    }
+
+    TestEngine engine;
+    gData.ClassMgr->BigFileRoot   = "C:\\TEMP\\";
+    gData.ClassMgr->IsBigFileRead = true;
+    std::vector<char> buffer(size);
+    LoadOnce(engine);
+    double load = 1e9, read = 1e9;
+    for (int run = 0; run < 5; ++run) {
+        load = std::min(load, LoadOnce(engine));
+        read = std::min(read, ReadOnce(buffer));
+    }
+    if (gData.ClassMgr->FindResource(K_NameCrc(std::to_string(Texts - 1))).IsNull())
+        return std::puts("nothing was loaded"), 1;
+    std::printf("%zu MB: load %.1f ms, read %.1f ms: %.2f times\n", size >> 20, load * 1e3, read * 1e3, load / read);
+    platform::DeleteFile("C:\\TEMP\\BENCH.DPC");
+}
