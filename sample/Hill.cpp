@@ -1,6 +1,5 @@
 #include "Hill.h"
 
-#include "Writer/World.h"
 #include "YardPlan.h"
 #include "YardThings.h"
 
@@ -35,11 +34,6 @@ Shape MakeBench()
     return bench;
 }
 
-writer::Node Place(const std::string& name, const std::string& object, const Vec3f& position, float heading = 0, float scale = 1)
-{
-    return { .Name = name, .Object = object, .Position = position, .Rotation = Quat::SetAxisAngle(heading, K_UpAxis), .Scale = scale };
-}
-
 } // namespace
 
 bool WriteHill(const std::string& folder)
@@ -59,8 +53,8 @@ bool WriteHill(const std::string& folder)
             const std::string name = "HillTree" + std::to_string(++number);
             const float turn = static_cast<float>(number) * 1.7f;
             const Vec3f place = OnGround(PathAt(z) + side * (1.15f + 0.25f * std::sin(turn)), z + 0.3f * std::cos(turn));
-            hill.Sons.push_back(Place(name, "YARD_TREE", place, turn, 0.62f + 0.12f * std::sin(turn * 3)));
-            hill.Sons.back().Sons = { Place(name + "_Shadow", "YARD_TREE_SHADOW", {}) };
+            hill.Sons.push_back(PlaceWithShadow(name, "YARD_TREE", place, turn));
+            hill.Sons.back().Scale = 0.62f + 0.12f * std::sin(turn * 3);
         }
     }
     writer::AddSubWorld(file, HillName, { .Items = { { "SUB_ROOT", hill } } });

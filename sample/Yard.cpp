@@ -61,23 +61,6 @@ void AddThrowable(writer::BigFile& file, const std::string& name, const std::str
                                        .Spheres = { { "DURL", body }, { "COLLECT", body } } });
 }
 
-writer::Node Place(std::string name, std::string object, const Vec3f& position, float heading = 0)
-{
-    writer::Node node;
-    node.Name     = std::move(name);
-    node.Object   = std::move(object);
-    node.Position = position;
-    node.Rotation = Quat::SetAxisAngle(heading, K_UpAxis);
-    return node;
-}
-
-writer::Node PlaceWithShadow(const std::string& name, const std::string& object, const Vec3f& position, float heading = 0)
-{
-    writer::Node node = Place(name, object, position, heading);
-    node.Sons = { Place(name + "_Shadow", object + "_SHADOW", {}) };
-    return node;
-}
-
 } // namespace
 
 bool WriteYard(const std::string& folder)
@@ -109,8 +92,8 @@ bool WriteYard(const std::string& folder)
         Place("Crate2", "IT_CRATE", OnGround(2.85f, 0.75f), -0.2f),
         Place("Crate3", "IT_CRATE", crates + Vec3f{ 0.2f, 0.34f, 0.05f }, 0.7f),
         Place("Barrel1", "IT_BARREL", OnGround(-0.9f, 2.2f)),
-        Place("Barrel3", "IT_BARREL", OnGround(1.3f, -4.4f)),
         Place("Barrel2", "IT_BARREL", OnGround(-1.25f, 2.15f)),
+        Place("Barrel3", "IT_BARREL", OnGround(1.3f, -4.4f)),
         PlaceWithShadow("Bucket", "YARD_BUCKET", OnGround(-0.75f, 1.85f)),
         PlaceWithShadow("Tree1", "YARD_TREE", OnGround(-3.8f, 3.4f)),
         PlaceWithShadow("Tree2", "YARD_TREE", OnGround(4.2f, -3.9f), 2),
@@ -134,7 +117,7 @@ bool WriteYard(const std::string& folder)
     haze.Sons = { lit };
 
     writer::World world;
-    world.Nodes = { haze, Place("Start_Base", "", { 0.2f, 1.1f, -4.7f }), Place("Plot1", "", OnGround(0.3f, -3)) };
+    world.Nodes = { haze, Place("Start_Base", "", { -4.7f, 0.8f, -4.7f }), Place("Plot1", "", OnGround(0.3f, -3)) };
     world.Room  = { { -16, -2, -16 }, { 16, 8, 16 } };
     world.Warp  = "YARD_SKY";
     world.Anims = AddYardMotion(file);

@@ -9,8 +9,7 @@
 
 namespace {
 
-enum MaterialType { PlainType = 0, ShinyByAlphaType = 1, WaterType = 7 };
-
+constexpr int WaterType = 7;
 constexpr uint32_t StandardFlags = 0x800000, TwoSided = 0x20000, Clamped = 0x300, FirstBlended = 0x100000;
 constexpr uint32_t SoftSurface = 0, WaterSurface = 8;  // for what moves about
 
@@ -29,6 +28,7 @@ void AddYardMaterials(writer::BigFile& file)
         bool             Shines = false;
         writer::Material Material{};
     };
+    const writer::Material plant{ .CollisionWord = SoftSurface, .Flags = StandardFlags | TwoSided | Clamped };
     const Row rows[] = {
         { "YARD_GRASS", PaintGrass() },
         { "YARD_EARTH", PaintEarth(), 0, false, { .Flags = StandardFlags | FirstBlended } },
@@ -41,9 +41,9 @@ void AddYardMaterials(writer::BigFile& file)
         { "YARD_PLASTER", PaintPlaster(), 1 },
         { "YARD_METAL", PaintMetal(), 0, true },
         { "YARD_GLASS", PaintDark(), 0, true },
-        { "YARD_SPRIGS", PaintSprig(), 0, false, { .CollisionWord = SoftSurface, .Flags = StandardFlags | TwoSided | Clamped } },
-        { "YARD_TUFT", PaintTuft(), 0, false, { .CollisionWord = SoftSurface, .Flags = StandardFlags | TwoSided | Clamped } },
-        { "YARD_FLOWERS", PaintFlower(), 0, false, { .CollisionWord = SoftSurface, .Flags = StandardFlags | TwoSided | Clamped } },
+        { "YARD_SPRIGS", PaintSprig(), 0, false, plant },
+        { "YARD_TUFT", PaintTuft(), 0, false, plant },
+        { "YARD_FLOWERS", PaintFlower(), 0, false, plant },
         { "YARD_WATER", PaintWater(), 0, true, { .Opacity = 0.7f, .EffectVector = { 0, 0, WaveSlope }, .EffectParams = { WaveHeight, WaveSpeed },
                                                  .CollisionWord = WaterSurface, .Type = WaterType } },
     };

@@ -128,7 +128,7 @@ TEST_F(RendererTest, FogLiesOnTheGroundOfItsWorld)
     fog.FogColor    = { 0, 0, 1 };
     fog.WorldMatrix = Mat4x4::FromTRUniform({ 0, -1, 0 }, Quat(), 1);  // from -1 up to 0
 
-    Screen.DrawFrame([&](DrawContext_K& context) {
+    const auto draw = [&](DrawContext_K& context) {
         context.Node   = node.Get();
         context.FogEnv = &fog;
         Renderer.SetLightingWithColour(context, { 1, 0, 0, 1 });
@@ -136,12 +136,18 @@ TEST_F(RendererTest, FogLiesOnTheGroundOfItsWorld)
         Renderer.SetRenderFlags(OpaqueState);
         Renderer.SetDefaultMaterial();
         Renderer.AddPacket(Wall, 0);
-    });
+    };
+    Screen.DrawFrame(draw);
     const int middle = TestScreen::Width / 2;
     const auto blueAt = [&](int row) { return Screen.PixelAt(middle, row) & 0xFF; };
     EXPECT_GT(blueAt(TestScreen::Height * 3 / 4), 240u);
     EXPECT_LT(blueAt(TestScreen::Height / 2 - 10), 40u);
     EXPECT_NEAR(blueAt(TestScreen::Height / 2 + 20), 128, 5);
+
+    fog.WorldMatrix = Mat4x4::FromTRUniform({ 0, -1, 0 }, Quat(), 100);  // a tall one is thin: the wall is near
+    Screen.DrawFrame(draw);
+    EXPECT_LT(blueAt(TestScreen::Height * 3 / 4), 20u);
+    EXPECT_GT(blueAt(TestScreen::Height * 3 / 4), 2u);
 }
 
 TEST_F(RendererTest, ShadowVolumesDarkenWhatLiesBehindThem)
