@@ -155,7 +155,8 @@ void ObjectsGame_K::AddPlayerMover(HandleTo<ObjectMove_K> mover)
 
 void ObjectsGame_K::AddAnimPlayer(HandleTo<Manipulator_K> player)
 {
-    AddOnce(AnimPlayers, player);
+    if (player)
+        AddOnce(AnimPlayers, player);
 }
 
 void ObjectsGame_K::RemoveAnimPlayer(HandleTo<Manipulator_K> player)

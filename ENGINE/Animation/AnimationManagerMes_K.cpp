@@ -14,7 +14,7 @@ int AnimationManager_K::PushRegMessage()
             ++counts[RegWritten[i].Id];
         for (const auto& [id, count] : counts)
             Console_K::PrintError(" %d Nb of %d", count, id);
-        Console_K::PrintError("Too many messages of animations in one frame: the rest is lost");
+        Console_K::PrintError("Increase MAX_REGMSG_ARRAY_SIZE: messages of animations are lost");
     }
     return RegWritten.GetCount();
 }

@@ -122,7 +122,7 @@ void RtcPlayer_K::HangNode(const RtcObjectEntry& entry, Node_K* parent)
         parent = dynamic_cast<Node_K*>(gData.ClassMgr->FindObjectByNameId(entry.ParentName).GetObject());
     }
     if (!parent || parent == node || parent->HasAncestor(*node)) {
-        Console_K::PrintError("Invalid Parent in Rtc %s", Rtc->GetName().c_str());
+        Console_K::PrintError("Invalid Parent in Rtc, No Master Mode 4 Names (%s)", Rtc->GetName().c_str());
         parent = World->GetRoot();
     }
     parent->AddSon(*node, false, true);

@@ -1,6 +1,9 @@
+#include "../LIBPC_Common/Renderer/TestStage.h"
+#include "Agents/AnimatedAgent_K.h"
 #include "Animal.h"
 #include "Animation/AnimationManager_K.h"
 #include "Animation/Animation_K.h"
+#include "Animation/PlayAnim_K.h"
 #include "Animation/Skel_K.h"
 #include "Scene/MeshData_K.h"
 #include "TestRecords.h"
@@ -72,6 +75,24 @@ TEST_F(HeroTest, FeetDoNotSlipOverTheGround)
             EXPECT_GT(standing, gait.standing * steps) << gait.name;
         }
     }
+}
+
+TEST(Hero, KnowsItsAnimationsByNumber)
+{
+    TestStage stage;
+    AnimationManager_K animations;
+    gData.AnimationMgr = &animations;
+    writer::BigFile file;
+    AddHero(file);
+    EXPECT_EQ(LoadRecords(stage, file), "");
+    const auto* const hero = dynamic_cast<Node_K*>(stage.FindResource(K_NameCrc("HERO_NODE")).GetObject());
+    ASSERT_TRUE(hero);
+    EXPECT_TRUE(PlayAnim_K::FindSkeleton(*hero));
+    for (const Name_K number : { 0, 1, 7, 11, 26, 36, 37 })
+        EXPECT_TRUE(AnimatedAgent_K::GetAnimOfNode(*hero, number)) << number;
+    stage.Roots.clear();
+    stage.CheckHandles();
+    gData.AnimationMgr = nullptr;
 }
 
 TEST_F(HeroTest, RoundsCloseWithoutAJerk)

@@ -98,6 +98,30 @@ TEST(PlayAnim_K, BlendsFromThePresentPose)
     EXPECT_NEAR(scene.HeightOf("HEAD"), 5.5f, 1e-2f) << "as if it had played all the time";
 }
 
+TEST(PlayAnim_K, PassesOverBonesWithoutABindPose)
+{
+    TestPlay scene;
+    const auto lift = scene.Make("LIFT", TestPlay::Lift("NEW", 1));
+    ASSERT_TRUE(scene.Skeleton->InsertBone(K_NameCrc("NEW"), K_NameCrc("HIPS")));
+    scene.Player->PlayAnim(lift, 0, false, 0.5f);
+    scene.Player->PlayAnim(lift, 0, true, 0);
+    scene.Player->Update(0.01f);
+    EXPECT_EQ(scene.HeightOf("NEW"), 0);
+}
+
+TEST(PlayAnim_K, BlendsStayOnTheSideWhereABoneIs)
+{
+    TestPlay scene;
+    scene.Skeleton->FindBone(K_NameCrc("HEAD"))->Position = { 0, 20, 0 };  // farther than keys can say
+    const auto lift = scene.Make("LIFT", TestPlay::Lift("HEAD", 1));
+    BoneClip blend;
+    lift->BuildTransition(0, 1, *scene.Skeleton, blend);
+    for (const float time : { 0.0f, 0.5f, 1.0f }) {
+        Animation_K::ApplyPose(time, blend, *scene.Skeleton);
+        EXPECT_GT(scene.HeightOf("HEAD"), -1);
+    }
+}
+
 TEST(PlayAnim_K, ALaterLayerWinsAndGivesBackWhatItMoved)
 {
     TestPlay scene;

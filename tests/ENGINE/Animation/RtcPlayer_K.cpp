@@ -112,6 +112,20 @@ TEST(RtcPlayer_K, MovesItsCastAndGivesTheCameraBack)
     EXPECT_EQ(scene.World->GetRoot()->CountNodes(false), nodes - 2) << "the cameras that it brought along";
 }
 
+TEST(RtcPlayer_K, DressesItsCast)
+{
+    TestStage scene;
+    TestBall* const ball = scene.AddResource<TestBall>("TestBall", "BALL");
+    Node_K* const handle = scene.AddNode({ 1, 0, 0 }, scene.Door);
+    scene.Story.Cast[0].Geometry = "BALL";
+    scene.Begin();
+    scene.RunSeconds(1);
+    EXPECT_EQ(scene.Door->Object, ball);
+    EXPECT_NEAR(scene.Door->BSphere.y, 1, 0.02f);
+    EXPECT_EQ(scene.Door->FirstSon, handle) << "what hangs on it stays there";
+    EXPECT_EQ(handle->Father, scene.Door);
+}
+
 TEST(RtcPlayer_K, AMessageEndsItAtOnceAndSilently)
 {
     TestStage scene;
