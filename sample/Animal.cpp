@@ -55,8 +55,8 @@ writer::Skeleton MakeSkeleton()
     add("TAIL4", "TAIL3", TailPlaces[3], tail);
     add("TAIL5", "TAIL4", TailPlaces[4]);
     for (const float side : { 1.0f, -1.0f }) {
-        // The animal looks along +Z: its left is at -X.
-        const std::string name = side < 0 ? "LEFT" : "RIGHT";
+        // The animal looks along Z: its left is at X.
+        const std::string name = side > 0 ? "LEFT" : "RIGHT";
         add(name + "SHOULDER", "SPINE3", On(side, { 0.010f, 0.097f, 0.001f }));
         add(name + "ARM", name + "SHOULDER", On(side, { 0.021f, 0.094f, 0.002f }));
         add(name + "FOREARM", name + "ARM", On(side, { 0.034f, 0.079f, 0.006f }));
@@ -68,9 +68,9 @@ writer::Skeleton MakeSkeleton()
         add(name + "EAR", "HEAD", On(side, { 0.020f, 0.156f, 0.002f }), ears);
         add(name + "EARTIP", name + "EAR", On(side, { 0.040f, 0.190f, -0.004f }));
     }
-    add("LINK", "RIGHTHAND", { 0.031f, 0.063f, 0.028f });         // holds things
-    add("EPADRO", "RIGHTHAND", { 0.031f, 0.067f, 0.026f });       // grip ledges
-    add("EPAGAU", "LEFTHAND", { -0.031f, 0.067f, 0.026f });
+    add("LINK", "RIGHTHAND", { -0.031f, 0.063f, 0.028f });         // holds things
+    add("EPADRO", "RIGHTHAND", { -0.031f, 0.067f, 0.026f });       // grip ledges
+    add("EPAGAU", "LEFTHAND", { 0.031f, 0.067f, 0.026f });
 
     skeleton.Spheres = { { "BODY", "SPINE1", { 0, 0.070f, -0.002f, 0.036f } },
                          { "HEAD", "HEAD", { 0, 0.135f, 0.010f, 0.040f } },
@@ -110,7 +110,7 @@ void ModelHead(Clay& clay)
 void ModelEars(Clay& clay)
 {
     for (const float side : { 1.0f, -1.0f }) {
-        const std::string name = side < 0 ? "LEFTEAR" : "RIGHTEAR";
+        const std::string name = side > 0 ? "LEFTEAR" : "RIGHTEAR";
         const Quat turn = Quat::SetAxisAngle(side * 0.45f, K_UpAxis) * Quat::SetAxisAngle(side * -0.52f, K_ForwardAxis);
         const Vec3f centre = On(side, { 0.0385f, 0.1790f, 0.000f });
         clay.Tint(Sand).Blend(0.007f).On("HEAD", name).Limb(On(side, { 0.014f, 0.150f, 0.002f }), 0.0085f, On(side, { 0.026f, 0.163f, 0.001f }), 0.0075f);
@@ -122,7 +122,7 @@ void ModelEars(Clay& clay)
 void ModelLimbs(Clay& clay)
 {
     for (const float side : { 1.0f, -1.0f }) {
-        const std::string name = side < 0 ? "LEFT" : "RIGHT";
+        const std::string name = side > 0 ? "LEFT" : "RIGHT";
         const auto at = [side](float x, float y, float z) { return On(side, { x, y, z }); };
         clay.Tint(Sand).Blend(0.008f);
         clay.On(name + "ARM", name + "FOREARM").Limb(at(0.016f, 0.094f, 0.002f), 0.0085f, at(0.034f, 0.079f, 0.006f), 0.0062f);
