@@ -230,8 +230,10 @@ writer::Skin::Part MakeFace(const writer::Skeleton& skeleton)
         clay.Tint(Black).Ball(eye, { EyeRadius * 0.93f, EyeRadius, EyeRadius * 0.93f });
         clay.Tint(White).Ball(eye + Vec3f{ -0.0028f, 0.0042f, 0.0074f }, { 0.0027f, 0.0029f, 0.0020f });
         clay.Ball(eye + Vec3f{ 0.0030f, -0.0035f, 0.0077f }, { 0.0013f, 0.0013f, 0.0011f });
-        clay.Tint(Black).Limb(On(side, { 0.0000f, 0.1225f, 0.0528f }), 0.0012f, On(side, { 0.0040f, 0.1197f, 0.0500f }), 0.0012f);
-        clay.Limb(On(side, { 0.0040f, 0.1197f, 0.0500f }), 0.0012f, On(side, { 0.0085f, 0.1215f, 0.0450f }), 0.0010f);
+        const Vec3f mouth[] = { { 0, 0.1232f, 0.0532f }, { 0.0022f, 0.1203f, 0.0518f }, { 0.0052f, 0.1198f, 0.0494f }, { 0.0088f, 0.1222f, 0.0452f } };
+        clay.Tint(DarkSand * 0.3f);
+        for (int i = 0; i < 3; ++i)
+            clay.Limb(On(side, mouth[i]), 0.0013f, On(side, mouth[i + 1]), 0.0013f);
     }
     clay.Tint(Pink * 0.8f).Blend(0.002f).Ball({ 0, 0.1290f, 0.0545f }, { 0.0055f, 0.0042f, 0.0040f });
     writer::Skin::Part part = clay.Build(0.0010f);
@@ -304,12 +306,12 @@ void AddHero(writer::BigFile& file)
     lod.Room     = skin.GetBounds();
     lod.Spheres  = { { "DURL", { 0, 0.1f, 0, 0.08f } }, { "COLLECT", { 0, 0.1f, 0, 0.12f } } };
     lod.Animations = AddHeroAnimations(file, skeleton);
-    writer::AddLod(file, "HERO", lod);
+    writer::AddLod(file, "HERO_BODY", lod);
 
     constexpr uint32_t animated = 0x4000;  // gets animation players
     writer::Node node;
-    node.Name   = "HERO_NODE";
-    node.Object = "HERO";
+    node.Name   = "HERO";
+    node.Object = "HERO_BODY";
     node.Flags |= animated;
     writer::AddNodes(file, node);
     writer::AddLibrary(file, "HERO_LIBRARY", { node.Name });

@@ -235,13 +235,6 @@ writer::Skin::Part Clay::Build(float size) const
         part.Vertices.push_back(MakeVertex(sum / crossings));
     });
 
-    const auto addTriangle = [&](uint32_t a, uint32_t b, uint32_t c) {
-        const writer::SkinVertex &va = part.Vertices[a], &vb = part.Vertices[b], &vc = part.Vertices[c];
-        const Vec3f way = (vb.Position - va.Position).Cross(vc.Position - va.Position);
-        if (way.DotProduct(va.Normal + vb.Normal + vc.Normal) < 0)
-            std::swap(b, c);
-        part.Indices.insert(part.Indices.end(), { a, b, c });
-    };
     forEachCell(1, [&](const Cell& cell) {
         for (size_t axis = 0; axis < 3; ++axis) {
             Cell end = cell;
@@ -254,15 +247,13 @@ writer::Skin::Part Clay::Build(float size) const
             --below[v];
             --across[u];
             --across[v];
-            const uint32_t a = vertices[indexOf(cell)], b = vertices[indexOf(left)], c = vertices[indexOf(across)], d = vertices[indexOf(below)];
-            const auto length = [&](uint32_t p, uint32_t q) { return Vec3f::DistanceSq(part.Vertices[p].Position, part.Vertices[q].Position); };
-            if (length(a, c) < length(b, d)) {
-                addTriangle(a, b, c);
-                addTriangle(a, c, d);
-            } else {
-                addTriangle(a, b, d);
-                addTriangle(b, c, d);
-            }
+            std::array<uint32_t, 4> around = { vertices[indexOf(cell)], vertices[indexOf(left)], vertices[indexOf(across)], vertices[indexOf(below)] };
+            if (corners[indexOf(cell)] >= 0)  // it lies outside: the surface looks back along the axis
+                std::swap(around[1], around[3]);
+            const auto length = [&](size_t p, size_t q) { return Vec3f::DistanceSq(part.Vertices[around[p]].Position, part.Vertices[around[q]].Position); };
+            const size_t first = length(0, 2) < length(1, 3) ? 0 : 1;  // along the shorter diagonal
+            const auto at = [&](size_t i) { return around[(first + i) % 4]; };
+            part.Indices.insert(part.Indices.end(), { at(0), at(1), at(2), at(0), at(2), at(3) });
         }
     });
     return part;

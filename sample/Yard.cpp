@@ -1,5 +1,6 @@
 #include "Yard.h"
 
+#include "Animal.h"
 #include "Hill.h"
 #include "Writer/Lod.h"
 #include "Writer/World.h"
@@ -75,6 +76,7 @@ bool WriteYard(const std::string& folder)
     writer::AddSurface(file, "YARD_POND", MakeWater());
     AddThrowable(file, "YARD_CRATE", "IT_CRATE", MakeCrate().Mesh);
     AddThrowable(file, "YARD_BARREL", "IT_BARREL", MakeBarrel().Mesh);
+    AddHero(file);
 
     const Vec3f lamp = OnGround(1.3f, 1.6f), crates = OnGround(2.4f, 0.6f), swing = OnGround(SwingPlace.x, SwingPlace.y);
     constexpr float hinge = GateHalf - 0.11f, gate = -HalfYard - 0.12f;
@@ -117,11 +119,12 @@ bool WriteYard(const std::string& folder)
     haze.Sons = { lit };
 
     writer::World world;
-    world.Nodes = { haze, Place("Start_Base", "", { -4.7f, 0.8f, -4.7f }), Place("Plot1", "", OnGround(0.3f, -3)) };
+    world.Nodes = { haze, Place("Start_Base", "", { -4.7f, 0.8f, -4.7f }), Place("Plot1", "", OnGround(-3.4f, -2.8f)) };
     world.Room  = { { -16, -2, -16 }, { 16, 8, 16 } };
     world.Warp  = "YARD_SKY";
     world.Anims = AddYardMotion(file);
     world.SubLevels = { { .Name = HillName, .Id = HillId, .Kind = 2, .Area = { { -16, -16 }, { 16, -16 }, { 16, -HalfYard }, { -16, -HalfYard } } } };
+    world.Library = "HERO_LIBRARY";
     writer::AddWorld(file, "YARD", world);
     return file.Save(folder + "/WORLD/YARD.DPC") && WriteYardSound(folder);
 }

@@ -63,7 +63,7 @@ std::vector<uint32_t> CloseForShadow(std::span<const uint32_t> indices, const st
                                      const std::function<uint32_t(uint32_t vertex, const Vec3f& normal)>& addVertex)
 {
     using Place = std::tuple<float, float, float>;
-    std::map<std::pair<Place, Place>, std::pair<uint32_t, uint32_t>> open;  // edges that wait for their other side
+    std::multimap<std::pair<Place, Place>, std::pair<uint32_t, uint32_t>> open;  // edges that wait for their other side
     std::vector<uint32_t> closed;
     for (size_t i = 0; i + 2 < indices.size(); i += 3) {
         const std::array<Vec3f, 3> at = { placeOf(indices[i]), placeOf(indices[i + 1]), placeOf(indices[i + 2]) };
@@ -77,7 +77,7 @@ std::vector<uint32_t> CloseForShadow(std::span<const uint32_t> indices, const st
             const Place from(at[corner].x, at[corner].y, at[corner].z), to(at[next].x, at[next].y, at[next].z);
             const auto other = open.find({ to, from });
             if (other == open.end()) {
-                open[{ from, to }] = { own[corner], own[next] };
+                open.insert({ { from, to }, { own[corner], own[next] } });
                 continue;
             }
             const auto [otherFrom, otherTo] = other->second;

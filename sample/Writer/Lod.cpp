@@ -5,7 +5,7 @@ namespace writer {
 Record& AddLod(BigFile& file, std::string_view name, const Lod& lod)
 {
     constexpr uint32_t lodFlags = 0x2FFE30;  // with a default agent, and knowing its ground
-    constexpr uint32_t skinned  = 0x100000;
+    constexpr uint32_t skinned  = 0x100100;  // drawn behind the shadows, so that its own doesn't fall on it
     constexpr uint16_t lodType  = 5;
 
     const std::string dataName = std::string(name) + "_DATA";
