@@ -37,8 +37,8 @@ writer::Skeleton MakeSkeleton()
     const auto add = [&](std::string name, std::string parent, const Vec3f& place, std::string text = "") {
         skeleton.Bones.push_back({ std::move(name), std::move(parent), place, std::move(text) });
     };
-    const std::string tail = "DYNAMICON;DYN_TENSION12;DYN_VISCOSITY35;DYN_MVRATIO100";
-    const std::string ears = "DYNAMICON;DYN_TENSION60;DYN_VISCOSITY45;DYN_MVRATIO100";
+    const std::string tail = "DYNAMICON;DYN_TENSION120;DYN_VISCOSITY100;DYN_MVRATIO100";
+    const std::string ears = "DYNAMICON;DYN_TENSION200;DYN_VISCOSITY100;DYN_MVRATIO100";
 
     add("SOL", "", {});
     add("HIPS", "SOL", { 0, 0.055f, -0.004f });

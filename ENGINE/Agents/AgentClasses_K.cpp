@@ -7,6 +7,7 @@
 #include "Agents/LodDynAgent_K.h"
 #include "Agents/ParticlesAgent_K.h"
 #include "Agents/RtcAgent_K.h"
+#include "Agents/SkinAgent_K.h"
 #include "Agents/StreamAgent_K.h"
 #include "Agents/SubLevelVolumeAgent_K.h"
 #include "Kernel/Globals_K.h"
@@ -21,7 +22,7 @@ constexpr AgentClass EngineClasses[] = {
     K_AgentClass<AnimatedMsgAgent_K>("AnimatedMsgAgent_K", "Agent_K"),
     K_AgentClass<AnimatedAgent_K>("AnimatedAgent_K", "AnimatedMsgAgent_K"),
     K_AgentClass<LodDynAgent_K>("LodDynAgent_K", "AnimatedAgent_K"),
-    { "SkinAgent_K", "AnimatedAgent_K" },
+    K_AgentClass<SkinAgent_K>("SkinAgent_K", "AnimatedAgent_K"),
     K_AgentClass<MovingAgent_K>("MovingAgent_K", "AnimatedAgent_K"),
     K_AgentClass<Throwable_K>("Throwable_K", "MovingAgent_K"),
     K_AgentClass<LodAgent_K>("LodAgent_K", "Throwable_K"),

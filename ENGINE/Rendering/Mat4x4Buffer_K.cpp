@@ -1,5 +1,6 @@
 #include "Rendering/Mat4x4Buffer_K.h"
 
+#include "Animation/Skel_K.h"
 #include "Kernel/Assert_K.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
@@ -98,4 +99,16 @@ void Mat4x4Buffer_K::PrintUsage() const
     for (Handle_K node : nodes)
         matrices += CountMatrices(static_cast<const Node_K*>(node.GetObject())->GetMatrixSlot());
     Console_K::PrintError("%d Nodes - %d/%d Matrix", nodes.GetCount(), matrices, 2 * nodes.GetCount());
+
+    DynArray_K<Handle_K> skeletons;
+    gData.ClassMgr->CollectObjectsOfClass(K_NameCrc("Skel_K"), skeletons);
+    int bones = 0;
+    matrices  = 0;
+    for (Handle_K skeleton : skeletons) {
+        if (const BoneNode_K* const root = static_cast<const Skel_K*>(skeleton.GetObject())->GetRoot()) {
+            bones    = root->CountTree(bones);
+            matrices = root->CountMatrices(matrices);
+        }
+    }
+    Console_K::PrintError("%d Skel - %d Bones - %d/%d Matrix", skeletons.GetCount(), bones, matrices, 2 * bones);
 }

@@ -7,6 +7,7 @@
 #include "Scene/LodData_K.h"
 #include "Scene/Node_K.h"
 #include "Scene/OwnNames.h"
+#include "Scene/Skin_K.h"
 
 #include <algorithm>
 #include <cmath>
@@ -149,29 +150,38 @@ bool Lod_K::GetAttachedSphere(const Node_K& node, Vec4f& sphere) const
     return true;
 }
 
-void Lod_K::UpdateBounds(const LodData_K& datas)
+void Lod_K::UpdateBounds(ObjectDatas_K* datas)
 {
-    bool first = true;
-    const auto add = [&](const Vec4f& sphere) {
-        BSphere = first ? sphere : Sphere::Merge(BSphere, sphere);
-        first   = false;
-    };
+    const auto* const lodDatas = dynamic_cast<const LodData_K*>(datas);
     for (int i = 0; i < SubObjects.GetCount(); ++i) {
         Object_K* const skin = SubObjects[i].Get();
         if (skin && skin->Type == GeometryType::Skin) {
-            skin->UpdateBoundsOf(datas.GetSubData(i));
-            add(skin->BSphere);
+            skin->UpdateBounds(lodDatas ? lodDatas->GetSubData(i) : nullptr);
+            GrowBounds(skin->BSphere);
         }
     }
-    first = first && BSphere.w <= 0;
     for (const ColSphere_K& sphere : Spheres)
-        add(sphere.Sphere);
+        GrowBounds(sphere.Sphere);
     for (const ColBox_K& box : Boxes) {
         const Vec3f centre = box.GetCentre();
-        add({ centre.x, centre.y, centre.z, box.HalfExtents.GetNorm() });
+        GrowBounds({ centre.x, centre.y, centre.z, box.HalfExtents.GetNorm() });
     }
     for (const ColCylinder_K& cylinder : Cylinders) {
         const Vec3f centre = cylinder.Base.AddScaled(cylinder.Length / 2, cylinder.Axis);
-        add({ centre.x, centre.y, centre.z, std::hypot(cylinder.Length / 2, cylinder.Radius) });
+        GrowBounds({ centre.x, centre.y, centre.z, std::hypot(cylinder.Length / 2, cylinder.Radius) });
+    }
+}
+
+void Lod_K::InvalidateBounds(ObjectDatas_K* datas)
+{
+    const auto* const lodDatas = dynamic_cast<const LodData_K*>(datas);
+    Flags.Set(ObjectFlag::NewBounds);
+    for (int i = 0; i < SubObjects.GetCount(); ++i) {
+        Object_K* const level = SubObjects[i].Get();
+        if (!level)
+            continue;
+        level->Flags.Set(ObjectFlag::NewBounds);
+        if (auto* const skin = dynamic_cast<Skin_K*>(level))
+            skin->FlagPartsForLod(lodDatas ? lodDatas->GetSubData(i) : nullptr);
     }
 }

@@ -63,8 +63,9 @@ public:
     /// Matrix of the bone that carries it; null without one.
     const Mat4x4* GetAttachedBoneMatrix(const Node_K& node) const;
 
-    /// The bounding sphere again, from the skins in their pose and the shapes.
-    void UpdateBounds(const LodData_K& datas);
+    /// From the skins in their pose, and the shapes.
+    void UpdateBounds(ObjectDatas_K* datas) override;
+    void InvalidateBounds(ObjectDatas_K* datas);  ///< the next UpdateBounds begins anew
 
     std::optional<BoneSphere> AttachedSphere;
 

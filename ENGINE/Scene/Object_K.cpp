@@ -4,6 +4,7 @@
 #include "Collision/ContactList_K.h"
 #include "Collision/CurveHit_K.h"
 #include "Collision/ShapeHit_K.h"
+#include "Collision/Sphere.h"
 #include "Kernel/ReadCursor_K.h"
 #include "Scene/Node_K.h"
 
@@ -42,6 +43,12 @@ void Object_K::ComputeBounds(Node_K& node, ObjectDatas_K* datas)
     const Mat4x4& world  = node.GetWorldMatrix();
     const Vec3f   centre = world.TransformPoint(BSphere.ToVec3());
     node.BSphere = { centre.x, centre.y, centre.z, BSphere.w * world.GetRow(0).GetNorm() };
+}
+
+void Object_K::GrowBounds(const Vec4f& sphere)
+{
+    BSphere = Flags.Has(ObjectFlag::NewBounds) ? sphere : Sphere::Merge(BSphere, sphere);
+    Flags.Clear(ObjectFlag::NewBounds);
 }
 
 bool Object_K::TakeHit(Node_K& node, ObjectDatas_K* datas, const ShapeHit_K& nearest, const CollisionHit_K& found, CollisionHit_K& hit)

@@ -78,8 +78,9 @@ public:
     virtual void Hook12(DrawContext_K& context, ObjectDatas_K* datas) {}
     /// The node's bounding sphere in the world.
     virtual void ComputeBounds(Node_K& node, ObjectDatas_K* datas);
-    /// Of a skin: the bounding sphere again, as its skeleton stands now.
-    virtual void UpdateBoundsOf(ObjectDatas_K* datas) {}
+    /// Of what a skeleton moves: the bounding sphere grows around it as it stands now; see ObjectFlag::NewBounds.
+    virtual void UpdateBounds(ObjectDatas_K* datas) {}
+    void GrowBounds(const Vec4f& sphere);
     /// The node that an object carries within itself. Only a height field does: it lies under its whole world.
     virtual Node_K* GetOwnNode() { return nullptr; }
 

@@ -21,13 +21,6 @@ bool AsksForBones(CollisionMask include)
     return (include.Kinds & (HitKind::BoneBox | HitKind::BonePoint)) != 0;
 }
 
-/// Puts a sphere around another one as well, unless the flag tells to forget the old one.
-void Enclose(Object_K& object, const Vec4f& sphere)
-{
-    object.BSphere = object.Flags.Has(ObjectFlag::NewBounds) ? sphere : Sphere::Merge(object.BSphere, sphere);
-    object.Flags.Clear(ObjectFlag::NewBounds);
-}
-
 } // namespace
 
 Skin_K::~Skin_K()
@@ -94,7 +87,7 @@ bool Skin_K::MarkUsed()
 
 // ---- Bounds --------------------------------------------------------------------------------------------
 
-void Skin_K::UpdateBoundsOf(ObjectDatas_K* datas)
+void Skin_K::UpdateBounds(ObjectDatas_K* datas)
 {
     auto* const skeleton = dynamic_cast<Skel_K*>(datas);
     if (!skeleton)
@@ -117,12 +110,11 @@ void Skin_K::UpdateBoundsOf(ObjectDatas_K* datas)
                 }
             }
         }
-        const Vec4f sphere = Sphere::FromPoints(places);
-        Enclose(*mesh, sphere);
-        Enclose(*this, mesh->BSphere);
+        mesh->GrowBounds(Sphere::FromPoints(places));
+        GrowBounds(mesh->BSphere);
     }
     if (skeleton->ComputeBound())
-        Enclose(*this, skeleton->BSphere);
+        GrowBounds(skeleton->BSphere);
 }
 
 void Skin_K::FlagPartsForLod(ObjectDatas_K* datas)

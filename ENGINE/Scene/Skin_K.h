@@ -16,8 +16,8 @@ public:
     bool MarkUsed() override;
 
     /// Grows the bounding spheres of the skin and its meshes around them as the skeleton stands now.
-    void UpdateBoundsOf(ObjectDatas_K* datas) override;
-    /// The next UpdateBoundsOf begins anew.
+    void UpdateBounds(ObjectDatas_K* datas) override;
+    /// The next UpdateBounds begins anew.
     void FlagPartsForLod(ObjectDatas_K* datas);
 
     bool QueryRay(Node_K& node, ObjectDatas_K* datas, const Segment& ray, CollisionHit_K& hit, CollisionMask include,

@@ -88,8 +88,8 @@ void D3D_Renderer_K::SetNodeWorld(const DrawContext_K& context, const MirrorPair
         SetWorld(node.GetWorldMatrix(), &node.GetInvWorldMatrix());
         return;
     }
-    SetWorld(mirrored->GetMirroredWorld(), &node.GetInvWorldMatrix());
-    const Vec4f plane = K_FogPlane(fog->WorldMatrix * mirrored->GetMirror() * node.GetInvWorldMatrix());
+    SetWorld(mirrored->GetReflectedWorldMatrix(), &node.GetInvWorldMatrix());
+    const Vec4f plane = K_FogPlane(fog->WorldMatrix * mirrored->GetReflectionMatrix() * node.GetInvWorldMatrix());
     SetFog(&plane, fog->FogColor);
 }
 

@@ -26,8 +26,8 @@ public:
         gData.MatrixBuffer->GetMatrix(Slot, 1) = mirroredWorld;
     }
     bool          HasReflection() const { return Slot != NoSlot; }
-    const Mat4x4& GetMirror() const { return gData.MatrixBuffer->GetMatrix(Slot, 0); }
-    const Mat4x4& GetMirroredWorld() const { return gData.MatrixBuffer->GetMatrix(Slot, 1); }
+    const Mat4x4& GetReflectionMatrix() const { return gData.MatrixBuffer->GetMatrix(Slot, 0); }
+    const Mat4x4& GetReflectedWorldMatrix() const { return gData.MatrixBuffer->GetMatrix(Slot, 1); }
 
 private:
     static constexpr uint16_t NoSlot = 0xFFFF;

@@ -14,18 +14,18 @@ Vec4f GetColumn(const Mat4x4& matrix, int column)
 
 void SkelPc_K::Draw(DrawContext_K& context)
 {
-    UpdatePlaces();
+    UpdatePalette();
     if (D3D_Renderer_K* const renderer = D3D_Renderer_K::Get())
         renderer->SetNodeWorld(context, context.Pass.Has(DrawPass::Mirror) ? this : nullptr);
 }
 
 /// Once a frame, however often the skeleton is drawn.
-void SkelPc_K::UpdatePlaces()
+void SkelPc_K::UpdatePalette()
 {
-    if (LastFrame == gData.FrameCounter && Places.GetCount() == GetBoneCount())
+    if (LastFrame == gData.FrameCounter && Palette.GetCount() == GetBoneCount())
         return;
     LastFrame = gData.FrameCounter;
-    Places.SetSize(GetBoneCount());
+    Palette.SetSize(GetBoneCount());
     for (int i = 0; i < GetBoneCount(); ++i) {
         const BoneNode_K* const bone = GetBone(i);
         BoneNode_K* const original   = GetOriginalNode(i);
@@ -34,8 +34,8 @@ void SkelPc_K::UpdatePlaces()
         const Mat4x4 move = original->GetInvWorldMatrix() * bone->GetWorldMatrix();
         const Mat4x4 turn = (bone->WorldRotation * original->WorldRotation.Conjugate()).ToMat4x4();
         for (int column = 0; column < 3; ++column) {
-            Places[i].Point[column]  = GetColumn(move, column);
-            Places[i].Normal[column] = GetColumn(turn, column);
+            Palette[i].Point[column]  = GetColumn(move, column);
+            Palette[i].Normal[column] = GetColumn(turn, column);
         }
     }
 }

@@ -7,7 +7,7 @@
 class SkelPc_K final : public Skel_K, public MirrorPair {
 public:
     /// As shaders want them: columns of the matrix, and of the turn for normals.
-    struct BonePlace {
+    struct BoneMove {
         std::array<Vec4f, 3> Point{ { { 1, 0, 0, 0 }, { 0, 1, 0, 0 }, { 0, 0, 1, 0 } } };
         std::array<Vec4f, 3> Normal{ { { 1, 0, 0, 0 }, { 0, 1, 0, 0 }, { 0, 0, 1, 0 } } };
     };
@@ -16,12 +16,12 @@ public:
     void Draw(DrawContext_K& context) override;
 
     /// Of a bone by its index. One that the skeleton lacks leaves points where they are.
-    const BonePlace& GetPlace(int bone) const { return bone >= 0 && bone < Places.GetCount() ? Places[bone] : Unmoved; }
+    const BoneMove& GetBoneMove(int bone) const { return bone >= 0 && bone < Palette.GetCount() ? Palette[bone] : Unmoved; }
 
 private:
-    void UpdatePlaces();
+    void UpdatePalette();
 
-    DynArray_K<BonePlace> Places;
-    BonePlace             Unmoved;
+    DynArray_K<BoneMove> Palette;
+    BoneMove             Unmoved;
     uint32_t              LastFrame = ~0u;  ///< in which they were computed
 };

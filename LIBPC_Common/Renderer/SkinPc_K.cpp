@@ -69,7 +69,7 @@ const BlendMatPacket_K& SkinPc_K::FillMatrixBlock(D3D_Renderer_K& renderer, cons
             std::ranges::copy(previous->Rows[i], block.Rows[i]);
             continue;
         }
-        const SkelPc_K::BonePlace& place = skeleton.GetPlace(takesRest ? -1 : record.Bones[i]);
+        const SkelPc_K::BoneMove& place = skeleton.GetBoneMove(takesRest ? -1 : record.Bones[i]);
         std::ranges::copy(place.Point, block.Rows[i]);
         std::ranges::copy(place.Normal, block.Rows[i] + place.Point.size());
     }

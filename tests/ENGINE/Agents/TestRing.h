@@ -64,7 +64,7 @@ public:
         return *agent;
     }
 
-    /// Name 0: it stands. "PUNCH": the fist hits, for half a second.
+    /// Name 0: it stands. "PUNCH" and 5: the fist hits, for half a second.
     void AddAnimationsOf(const Object_K& object)
     {
         if (!FindResource(K_NameCrc("A_STAND")).IsValid()) {
@@ -76,7 +76,8 @@ public:
             EXPECT_EQ(LoadRecords(*this, file), "");
         }
         writer::Block names;
-        names.Add(uint32_t{ 2 }).Add(uint32_t{ 0 }).AddName("A_STAND").AddName("PUNCH").AddName("A_PUNCH");
+        names.Add(uint32_t{ 3 }).Add(uint32_t{ 0 }).AddName("A_STAND").AddName("PUNCH").AddName("A_PUNCH");
+        names.Add(uint32_t{ 5 }).AddName("A_PUNCH");
         ReadCursor_K cursor(names.Bytes);
         const Name_K record = GetNameId(object.GetHandle());
         Animations.Load(object.GetNameId(), record, cursor);

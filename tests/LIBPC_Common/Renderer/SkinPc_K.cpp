@@ -169,11 +169,11 @@ TEST_F(SkinPcTest, GrowsItsBoundsAroundThePose)
     Posed->UpdateBoneMatrices();
     skin.FlagPartsForLod(Posed);
     skin.Flags.Set(ObjectFlag::NewBounds);
-    skin.UpdateBoundsOf(Posed);
+    skin.UpdateBounds(Posed);
     EXPECT_NEAR(skin.BSphere.x, 10, 0.01f);
     Posed->FindBone(K_NameCrc("CARD"))->Position = {};
     Posed->UpdateBoneMatrices();
-    skin.UpdateBoundsOf(Posed);
+    skin.UpdateBounds(Posed);
     EXPECT_NEAR(skin.BSphere.x, 5, 0.01f);
     EXPECT_GT(skin.BSphere.w, 6);
 }
