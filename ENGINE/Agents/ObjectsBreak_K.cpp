@@ -6,8 +6,7 @@
 #include "Animation/PlayAnim_K.h"
 #include "Animation/Skel_K.h"
 #include "Kernel/Globals_K.h"
-#include "Scene/Lod_K.h"
-#include "Scene/LodData_K.h"
+#include "Scene/Object_K.h"
 
 #include <algorithm>
 
@@ -113,8 +112,7 @@ void ObjectsBreak_K::Reset()
         return;
     SetSolid(*node, true);
     skeleton->UpdateBoneMatrices();
-    if (auto* const lod = dynamic_cast<Lod_K*>(node->Object))
-        lod->UpdateBounds(static_cast<const LodData_K&>(*node->ObjectDatas));
+    node->Object->UpdateBounds(node->ObjectDatas);
 }
 
 void ObjectsBreak_K::Break()

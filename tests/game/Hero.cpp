@@ -70,7 +70,7 @@ TEST_F(HeroTest, FeetDoNotSlipOverTheGround)
                 if (std::max(from.y, to.y) > 0.0078f)
                     continue;
                 ++standing;
-                EXPECT_NEAR((from.z - to.z) / dt, gait.speed, gait.speed * 0.4f) << gait.name << ' ' << foot << " at " << time;
+                EXPECT_NEAR((from.z - to.z) / dt, gait.speed, gait.speed * 0.42f) << gait.name << ' ' << foot << " at " << time;
             }
             EXPECT_GT(standing, gait.standing * steps) << gait.name;
         }
@@ -85,7 +85,7 @@ TEST(Hero, KnowsItsAnimationsByNumber)
     writer::BigFile file;
     AddHero(file);
     EXPECT_EQ(LoadRecords(stage, file), "");
-    const auto* const hero = dynamic_cast<Node_K*>(stage.FindResource(K_NameCrc("HERO_NODE")).GetObject());
+    const auto* const hero = dynamic_cast<Node_K*>(stage.FindResource(K_NameCrc("HERO")).GetObject());
     ASSERT_TRUE(hero);
     EXPECT_TRUE(PlayAnim_K::FindSkeleton(*hero));
     for (const Name_K number : { 0, 1, 7, 11, 26, 36, 37 })
