@@ -87,13 +87,14 @@ RenderPrimitive FlarePc_K::MakePrimitive(int element, FlareConstant_K& constants
 
 void FlarePc_K::Prepare(DrawContext_K& context, ObjectDatas_K* datas)
 {
-    const std::optional<View> lamp = Enabled ? Project(context) : std::nullopt;
+    D3D_Renderer_K* const screen   = D3D_Renderer_K::Get();
+    const std::optional<View> lamp = screen && Enabled ? Project(context) : std::nullopt;
     auto* const data = static_cast<FlareDataPc_K*>(datas);
     if (!lamp || !data)
         return;
 
     constexpr float drawnDepth = 10, patch = 32;  // half the side of what the query looks at, in pixels
-    auto& renderer = static_cast<D3D_Renderer_K&>(*gData.MainRdr);
+    D3D_Renderer_K& renderer = *screen;
     renderer.SetPacketDepth(drawnDepth);
     renderer.SetDefaultMaterial();
 

@@ -134,12 +134,13 @@ private:
 void ParticlesDataPC_K::Draw(DrawContext_K& context)
 {
     ParticlesData_K::Draw(context);
-    if (context.Alpha < DrawContext_K::LeastAlpha)
+    D3D_Renderer_K* const screen = D3D_Renderer_K::Get();
+    if (!screen || context.Alpha < DrawContext_K::LeastAlpha)
         return;
 
     const auto& effect     = static_cast<const Particles_K&>(*context.Node->Object);
     const ViewVolume& view = context.Camera->GetViewVolume();
-    auto& renderer         = static_cast<D3D_Renderer_K&>(*gData.MainRdr);
+    D3D_Renderer_K& renderer = *screen;
     const int count        = std::min(effect.Emitters.GetCount(), Emitters.GetCount());
     for (int i = 0; i < count; ++i) {
         ParticleBlock_K* const block = gData.ParticlesMgr->TouchBlock(Emitters[i].Block);

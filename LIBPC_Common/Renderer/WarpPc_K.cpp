@@ -67,10 +67,9 @@ void WarpPc_K::BuildBox()
     IsNew = true;
 }
 
-void WarpPc_K::DrawFaces(const DrawContext_K& context)
+void WarpPc_K::DrawFaces(D3D_Renderer_K& renderer, const DrawContext_K& context)
 {
     const ViewVolume& view = context.Camera->GetViewVolume();
-    auto& renderer         = static_cast<D3D_Renderer_K&>(*gData.MainRdr);
     for (int face = 0; face < FaceCount; ++face) {
         const auto& strip = Strips[face];
         const std::array<Vec3f, 4> corners{ Corners[strip[0]], Corners[strip[1]], Corners[strip[2]], Corners[strip[3]] };
@@ -83,7 +82,10 @@ void WarpPc_K::DrawFaces(const DrawContext_K& context)
 
 void WarpPc_K::Prepare(DrawContext_K& context)
 {
-    auto& renderer = static_cast<D3D_Renderer_K&>(*gData.MainRdr);
+    D3D_Renderer_K* const screen = D3D_Renderer_K::Get();
+    if (!screen)
+        return;
+    D3D_Renderer_K& renderer = *screen;
     ObjConstant_K* const projection = renderer.GetCurrentConstant(ProjectionCst);
     ObjConstant_K* const view       = renderer.GetCurrentConstant(ViewCst);
 
@@ -95,7 +97,7 @@ void WarpPc_K::Prepare(DrawContext_K& context)
     renderer.SetRenderFlagMasks(0, ColorWrite | AlphaWrite | AlphaBlend | NoAlphaTest | HighAlphaReference);
     renderer.SetWorld(Mat4x4());
     if (!Flags.Has(WarpFlag::HideFaces))
-        DrawFaces(context);
+        DrawFaces(renderer, context);
     Draw(context);
 
     renderer.SetShaderObject(projection, ProjectionCst);
@@ -103,10 +105,10 @@ void WarpPc_K::Prepare(DrawContext_K& context)
     renderer.SetRenderFlagMasks(0, 0xFFFF);
     renderer.ApplyRenderFlags(OpaqueState);
     if (IsNew || renderer.IsCubeMapPending)
-        FillCubeMap();
+        FillCubeMap(renderer);
 }
 
-void WarpPc_K::FillCubeMap()
+void WarpPc_K::FillCubeMap(D3D_Renderer_K& renderer)
 {
     const auto pictureOf = [this](int face) -> Bitmap_K* {
         const MaterialAnim_K* const anim = FaceAnims[face].Get();
@@ -114,6 +116,6 @@ void WarpPc_K::FillCubeMap()
     };
     if (!FaceAnims[0] || !FaceAnims[0]->Material)
         return;
-    static_cast<D3D_Renderer_K&>(*gData.MainRdr).FillCubeMap({ pictureOf(1), pictureOf(0), pictureOf(4), pictureOf(3), pictureOf(2), pictureOf(5) });
+    renderer.FillCubeMap({ pictureOf(1), pictureOf(0), pictureOf(4), pictureOf(3), pictureOf(2), pictureOf(5) });
     IsNew = false;
 }

@@ -3,6 +3,7 @@
 #include "LIBPC_Common/Renderer/RenderPrimitive.h"
 #include "Scene/Warp_K.h"
 
+class D3D_Renderer_K;
 class VertexBuffer_K;
 
 /// Draws the sky around the camera, and has the renderer mirror it in what shines.
@@ -15,8 +16,8 @@ public:
 
 private:
     void BuildBox();
-    void DrawFaces(const DrawContext_K& context);
-    void FillCubeMap();
+    void DrawFaces(D3D_Renderer_K& renderer, const DrawContext_K& context);
+    void FillCubeMap(D3D_Renderer_K& renderer);
 
     VertexBuffer_K*                        Vertices = nullptr;  ///< the renderer's
     std::array<RenderPrimitive, FaceCount> Faces;

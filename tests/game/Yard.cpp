@@ -44,7 +44,7 @@ public:
     /// What is done at a time of the game, and what is looked at. The visit ends with the last one.
     void At(float seconds, std::function<void()> action) { Plan.emplace_back(seconds, std::move(action)); }
     /// Nothing that happens from the first picture on may be an error.
-    void Run()
+    void Run(const char* commandLine = "")
     {
         size_t errors = 0;
         Plan.insert(Plan.begin(), { 0, [&] { errors = gData.Cons->GetErrors().size(); } });
@@ -52,7 +52,7 @@ public:
             for (size_t i = errors; i < gData.Cons->GetErrors().size(); ++i)
                 ADD_FAILURE() << gData.Cons->GetErrors()[i];
         });
-        EXPECT_EQ(WinMain(*this, ""), 0);
+        EXPECT_EQ(WinMain(*this, commandLine), 0);
         EXPECT_EQ(Done, Plan.size());
     }
 
@@ -189,4 +189,14 @@ TEST(Yard, TheHillComesAndGoes)
     });
     visitor.At(5, [&] { EXPECT_NE(visitor.Find("HillBench"), nullptr); });
     visitor.Run();
+}
+
+
+TEST(Yard, GoesOnWithoutAPicture)
+{
+    Visitor visitor;
+    Vec3f   raft;
+    visitor.At(0.5f, [&] { raft = visitor.Find("Raft")->GetWorldPosition(); });
+    visitor.At(1.5f, [&] { EXPECT_GT(Vec3f::Distance(visitor.Find("Raft")->GetWorldPosition(), raft), 0.01f); });
+    visitor.Run("-I");
 }
