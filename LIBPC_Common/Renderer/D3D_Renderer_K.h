@@ -107,7 +107,7 @@ public:
     void SetPacketDepth(float depth) override { PacketDepth = depth; }
     void SetPacketLayer(int layer) override { PacketLayerNow = static_cast<uint8_t>(layer); }
     int  SetPacketMode(int priority) override;
-    void SetRenderFlags(uint16_t word) override { RequestedFlags = static_cast<uint16_t>((word | ForcedFlags) & AllowedFlags); }
+    void SetRenderFlags(uint16_t word) override { RequestedFlags = static_cast<uint16_t>((TurnCulling(word) | ForcedFlags) & AllowedFlags); }
     /// For everything until the next call: bits that are always on, and bits that may be.
     void SetRenderFlagMasks(uint16_t forced, uint16_t allowed);
     float GetPacketDepth() const { return PacketDepth; }
@@ -275,6 +275,7 @@ private:
     void BeginShadowVolumes();
     void EndShadowVolumes();
     void SetBlendMode(FlagSet<MaterialFlag> flags);
+    uint16_t TurnCulling(uint16_t word) const;
     void SwitchFog(bool on);
 
     // Screen quads: pixels of the source on pixels of the target.
@@ -320,6 +321,7 @@ private:
     uint8_t  PacketLayerNow = FirstLayer;
     uint8_t  PacketPriority = 0;
     uint16_t RequestedFlags = 0;
+    bool     IsMirrored     = false;  ///< the world was set to that of a mirror image
     uint16_t ForcedFlags    = 0;
     uint16_t AllowedFlags   = 0xFFFF;
     std::array<Bitmap_K*, StageBitmaps> Bitmaps{};

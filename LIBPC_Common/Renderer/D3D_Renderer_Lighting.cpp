@@ -89,6 +89,7 @@ void D3D_Renderer_K::SetNodeWorld(const DrawContext_K& context, const MirrorPair
         return;
     }
     SetWorld(mirrored->GetReflectedWorldMatrix(), &node.GetInvWorldMatrix());
+    IsMirrored = true;
     const Vec4f plane = K_FogPlane(fog->WorldMatrix * mirrored->GetReflectionMatrix() * node.GetInvWorldMatrix());
     SetFog(&plane, fog->FogColor);
 }

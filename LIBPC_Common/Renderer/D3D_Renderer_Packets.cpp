@@ -42,6 +42,14 @@ void D3D_Renderer_K::SetRenderFlagMasks(uint16_t forced, uint16_t allowed)
     SetRenderFlags(AppliedFlags);
 }
 
+/// The word for the present world: in a mirror image faces run the other way round.
+uint16_t D3D_Renderer_K::TurnCulling(uint16_t word) const
+{
+    constexpr int both = CullCounterClockwise | CullClockwise;
+    const int culled   = word & both;
+    return static_cast<uint16_t>(IsMirrored && culled != 0 ? word ^ both : word);
+}
+
 void D3D_Renderer_K::ApplyRenderFlags(uint16_t word)
 {
     word = static_cast<uint16_t>((word | ForcedFlags) & AllowedFlags);
@@ -164,6 +172,7 @@ void D3D_Renderer_K::SetWorld(const Mat4x4& world, const Mat4x4* inverse)
     const auto* const view = Constants.Get<ViewportConstant_K>(ViewportCst);
     if (inverse && view)
         block.Eye = Vec4f::FromVec3(inverse->TransformPoint(view->Eye.ToVec3()));
+    IsMirrored = false;
 }
 
 void D3D_Renderer_K::SetView(const Mat4x4& view)

@@ -12,7 +12,7 @@ public:
         std::array<Vec4f, 3> Normal{ { { 1, 0, 0, 0 }, { 0, 1, 0, 0 }, { 0, 0, 1, 0 } } };
     };
 
-    /// Brings the places up to date and tells the renderer where the node stands.
+    /// Brings the matrices up to date and tells the renderer where the node stands.
     void Draw(DrawContext_K& context) override;
 
     /// Of a bone by its index. One that the skeleton lacks leaves points where they are.
@@ -23,5 +23,5 @@ private:
 
     DynArray_K<BoneMove> Palette;
     BoneMove             Unmoved;
-    uint32_t              LastFrame = ~0u;  ///< in which they were computed
+    uint32_t             LastFrame = ~0u;  ///< in which they were computed
 };

@@ -154,12 +154,12 @@ void SkinPc_K::Prepare(DrawContext_K& context, ObjectDatas_K* datas)
             renderer->BindMaterial(highlight ? highlight : skeleton->GetMaterial(record.Material));
         material = record.Material;
         SetMorphs(*renderer, mesh, record, morphs);
-        QueuePrimitive(*renderer, primitive, isTranslucent);
+        QueuePrimitive(*renderer, context, primitive, isTranslucent);
     });
     renderer->ClearCurrentConstant(MorphCst);
 }
 
-void SkinPc_K::QueuePrimitive(D3D_Renderer_K& renderer, RenderPrimitive& primitive, bool isTranslucent) const
+void SkinPc_K::QueuePrimitive(D3D_Renderer_K& renderer, const DrawContext_K& context, RenderPrimitive& primitive, bool isTranslucent) const
 {
     constexpr int distorting = 13;  // type of material
     constexpr int distortionPass = 4;
@@ -181,8 +181,8 @@ void SkinPc_K::QueuePrimitive(D3D_Renderer_K& renderer, RenderPrimitive& primiti
         }
         renderer.SetRenderFlags(DepthTest | ColorWrite | AlphaWrite | AlphaBlend);
         renderer.AddChainedPacket(depthPacket, primitive, ShaderTable_K::NormalPass);
-    } else if (Flags.Has(ObjectFlag::MiddleLayer)) {
-        renderer.SetPacketLayer(MiddleLayer);
+    } else if (Flags.Has(ObjectFlag::MiddleLayer) || context.Pass.Has(DrawPass::Mirror)) {  // only packets know faces that are turned over
+        renderer.SetPacketLayer(Flags.Has(ObjectFlag::MiddleLayer) ? MiddleLayer : OpaqueLayer);
         renderer.SetRenderFlags(material.Flags.Has(MaterialFlag::TwoSided) ? OpaqueState & ~CullCounterClockwise : OpaqueState);
         renderer.AddPacket(primitive, ShaderTable_K::NormalPass);
     } else {

@@ -41,7 +41,7 @@ private:
     template <class Visitor>
     void VisitPrimitives(D3D_Renderer_K& renderer, const DrawContext_K& context, const SkelPc_K& skeleton, Visitor&& visit);
     static void SetMorphs(D3D_Renderer_K& renderer, const MeshPc_K& mesh, const MatrixRecord& record, const ActiveMorphs& active);
-    void QueuePrimitive(D3D_Renderer_K& renderer, RenderPrimitive& primitive, bool isTranslucent) const;
+    void QueuePrimitive(D3D_Renderer_K& renderer, const DrawContext_K& context, RenderPrimitive& primitive, bool isTranslucent) const;
 
     DynArray_K<Group> Groups;  ///< one for each mesh, with a record for each of its primitives
 };

@@ -4,6 +4,7 @@
 #include "LIBPC_Common/Renderer/MeshPcData_K.h"
 #include "LIBPC_Common/Renderer/MeshPc_K.h"
 #include "LIBPC_Common/Renderer/SkelPc_K.h"
+#include "Scene/HFogData_K.h"
 #include "Scene/Node_K.h"
 #include "TestRecords.h"
 #include "TestScreen.h"
@@ -72,8 +73,8 @@ protected:
         ASSERT_NE(Posed, nullptr);
     }
 
-    /// Which of red and green is seen at a place beside the node.
-    std::string SeenAt(const std::vector<Vec2f>& places)
+    /// Which of red and green is seen at a place beside the node; with a mirror, in the image alone.
+    std::string SeenAt(const std::vector<Vec2f>& places, bool isMirrored = false)
     {
         ++gData.FrameCounter;
         Posed->UpdateBoneMatrices();
@@ -84,6 +85,10 @@ protected:
             Screen.Renderer->SetView(view);
             context.Node       = Node;
             context.ViewSphere = Node->BSphere;
+            if (isMirrored) {
+                context.Pass.Set(DrawPass::Mirror);
+                context.FogEnv = &Fog;
+            }
             Node->Object->Prepare(context, Posed);
         });
         std::string seen;
@@ -103,6 +108,7 @@ protected:
     writer::Skin       Skin;
     Node_K*            Node  = nullptr;
     SkelPc_K*          Posed = nullptr;
+    HFogData_K         Fog;
 };
 
 } // namespace
@@ -158,6 +164,18 @@ TEST_F(SkinPcTest, MorphsAsFarAsTheSkeletonSays)
     EXPECT_EQ(SeenAt(places), "...r");
     Posed->ClearMorphWeights();
     EXPECT_EQ(SeenAt(places), "r...");
+}
+
+TEST_F(SkinPcTest, ShowsItsFrontInAMirrorToo)
+{
+    AddCard("CARD", "RED", { 0, 3, 0 });
+    Load();
+    Mat4x4 floor;
+    floor.m[1][1] = -1;
+    Posed->SetReflectionMatrices(floor, Node->GetWorldMatrix() * floor);
+    EXPECT_EQ(SeenAt({ { 0, 3 }, { 0, -3 } }), "r.");
+    EXPECT_EQ(SeenAt({ { 0, 3 }, { 0, -3 } }, true), ".r");
+    EXPECT_EQ(SeenAt({ { 0, 3 }, { 0, -3 } }), "r.");
 }
 
 TEST_F(SkinPcTest, GrowsItsBoundsAroundThePose)
