@@ -81,9 +81,11 @@ void Release(Manager*& slot)
     slot = nullptr;
 }
 
-/// Whatever still runs by itself ends first: nothing may read into memory that goes.
+/// Whatever still runs by itself ends first: nothing may read into memory that goes, or keep the last handle check
+/// waiting.
 void StopPendingWork()
 {
+    gData.ClassMgr->CloseBigFile();
     gData.ClassMgr->StopAsynchCheck();
 }
 
@@ -285,7 +287,7 @@ void K_EngineShutdown()
     Release(gData.ScriptInputMgr);
     gData.Program->ShutdownGame();
     gData.Cons->Close();
-    gData.Cons->Interp = nullptr;  // goes with the other objects
+    gData.Cons->StopScripts();
     gData.Program->ShutdownPlatform();
     Release(gData.NetMgr);
 

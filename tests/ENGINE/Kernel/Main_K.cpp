@@ -2,7 +2,8 @@
 
 #include "Kernel/ManipulatorManager_K.h"
 #include "Resources/ClassManager_K.h"
-#include "TestEngine.h"
+#include "TestLoading.h"
+#include "Writer/Places.h"
 
 #include <gtest/gtest.h>
 
@@ -13,6 +14,30 @@ TEST(Engine, StartsAndEndsAgainAndAgain)
         engine.RunFrames(3);
         EXPECT_EQ(gData.FrameCounter, 3u);
     }
+}
+
+/// Whoever quits while a level loads must not see a crash or a leak.
+TEST(Engine, EndsInTheMiddleOfALoad)
+{
+    writer::BigFile file;
+    for (const char* const name : { "DB:>ONE.TXT", "DB:>TWO.TXT", "DB:>THREE.TXT" })
+        writer::AddText(file, name, std::string(3000, 'x'));
+    platform::MakeFolder("C:\\TEMP");
+    ASSERT_TRUE(writer::SaveFile(platform::RealPath("C:\\TEMP\\TEST.DPC"), file.Build()));
+    ASSERT_TRUE(writer::SaveFile(platform::RealPath("C:\\TEMP\\TEST.DPC.STR"), file.BuildIndexed()));
+
+    for (const char* const line : { "OpenBF TEST", "OpenBFS TEST" })
+        for (int frames = 0; frames < 10; ++frames) {
+            TestEngine engine;
+            gData.ClassMgr->IsBigFileRead = true;
+            gData.ClassMgr->BigFileRoot   = "C:\\TEMP\\";
+            ASSERT_TRUE(engine.Execute(line));
+            gData.Cons->InterpretLine("CheckHandles");
+            for (int i = 0; i < frames; ++i) {
+                engine.RunFrames(1);
+                platform::SleepMilliseconds(1);
+            }
+        }
 }
 
 TEST(Engine, ReportsWhatEachManagerTook)
