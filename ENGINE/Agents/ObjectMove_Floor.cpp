@@ -21,7 +21,7 @@ constexpr auto ShadowClass2 = FlagSet<DataFlag>::FromWord(0x40);
 /// Null for a node that shows no character or prop.
 LodData_K* LodDataOf(const Node_K& node)
 {
-    return node.Object && node.Object->Type == GeometryType::Lod ? static_cast<LodData_K*>(node.ObjectDatas) : nullptr;
+    return node.Object && node.Object->Type == GeometryType::Lod ? dynamic_cast<LodData_K*>(node.ObjectDatas) : nullptr;
 }
 
 Segment Down(const Vec3f& from, float length)

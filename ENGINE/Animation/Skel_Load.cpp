@@ -4,6 +4,7 @@
 #include "Kernel/ReadCursor_K.h"
 #include "Resources/ClassManager_K.h"
 #include "Resources/UserDefine_K.h"
+#include "Scene/LodData_K.h"
 
 #include <algorithm>
 #include <vector>
@@ -136,8 +137,11 @@ bool Skel_K::LoadBones(ReadCursor_K& cursor)
 void Skel_K::PostLoad1()
 {
     ObjectDatas_K::PostLoad1();
-    for (LinkTo<ObjectDatas_K>& part : Parts)
+    for (LinkTo<ObjectDatas_K>& part : Parts) {
         part.Resolve(*this);
+        if (dynamic_cast<Skel_K*>(part.Get()) || dynamic_cast<LodData_K*>(part.Get()))
+            part = {};  // a part has no parts, or there might be no end
+    }
     for (int i = 0; i < Block.GetCount(); ++i)
         Block[i].Object.Resolve(*this);
     if (!GetRoot())

@@ -48,7 +48,7 @@ void Light_K::ComputeBounds(Node_K& node, ObjectDatas_K* datas)
 
 void Light_K::RefreshData(Node_K& node) const
 {
-    auto* const data = static_cast<LightData_K*>(node.ObjectDatas);
+    auto* const data = dynamic_cast<LightData_K*>(node.ObjectDatas);
     if (!data)
         return;
     data->Direction  = node.WorldRot.RotateVec3(Direction);

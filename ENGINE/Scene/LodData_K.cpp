@@ -71,9 +71,14 @@ void LodData_K::LoadGround(ReadCursor_K& cursor)
 void LodData_K::PostLoad1()
 {
     ObjectDatas_K::PostLoad1();
-    for (LinkTo<ObjectDatas_K>& data : SubDatas)
+    const auto resolve = [this](LinkTo<ObjectDatas_K>& data) {
         data.Resolve(*this);
-    Skeleton.Resolve(*this);
+        if (dynamic_cast<LodData_K*>(data.Get()))
+            data = {};  // a level has no levels, or there might be no end
+    };
+    for (LinkTo<ObjectDatas_K>& data : SubDatas)
+        resolve(data);
+    resolve(Skeleton);
 }
 
 bool LodData_K::MarkUsed()
@@ -93,10 +98,10 @@ void LodData_K::CopyTo(HandleTo<ObjectDatas_K>& target, Object_K& object)
     ObjectDatas_K::CopyTo(target, object);
     LodData_K& copy = *handle.Get();
 
-    const auto& lod = static_cast<const Lod_K&>(object);
+    const auto* const lod = dynamic_cast<const Lod_K*>(&object);
     const auto copyOf = [&](ObjectDatas_K* data, int level) {
         HandleTo<ObjectDatas_K> instance;
-        Object_K* const owner = level < lod.SubObjects.GetCount() ? lod.SubObjects[level].Get() : nullptr;
+        Object_K* const owner = lod && level < lod->SubObjects.GetCount() ? lod->SubObjects[level].Get() : nullptr;
         if (data)
             data->CopyTo(instance, owner ? *owner : object);
         return instance;

@@ -28,7 +28,8 @@ float GetScaleOf(const Mat4x4& matrix)
 
 bool IsLight(const Node_K& node)
 {
-    return node.ObjectDatas && node.Object && node.Object->Type == GeometryType::Light && node.Object->Flags.Has(ObjectFlag::Enabled);
+    return node.Object && node.Object->Type == GeometryType::Light && node.Object->Flags.Has(ObjectFlag::Enabled) &&
+           dynamic_cast<const LightData_K*>(node.ObjectDatas);
 }
 
 bool IsFog(const Node_K& node)
@@ -48,10 +49,12 @@ Node_K::~Node_K()
 {
     // Nobody may find the node any more. Its father or its sons may live on, held by someone else.
     RemoveFromGrids();
-    if (Father)
-        Unlink();
-    while (FirstSon)
-        FirstSon->Unlink();
+    if (IsProven) {
+        if (Father)
+            Unlink();
+        while (FirstSon)
+            FirstSon->Unlink();
+    }
     gData.MatrixBuffer->FreeSlot(MatrixSlot);
 }
 
@@ -97,6 +100,7 @@ void Node_K::PostLoad1()
     resolve(Link1, LoadedIds.Link1);
     resolve(Link2, LoadedIds.Link2);
     LoadedIds = {};
+    IsProven  = false;
 }
 
 void Node_K::ProveTree()

@@ -225,7 +225,7 @@ private:
     Mat4x4 InvWorldMatrix;
     Mat4x4 InvWorldRotMatrix;
 
-    bool IsProven = false;
+    bool IsProven = true;   ///< the links of a loaded node may lead anywhere until ProveTree has seen them
     bool IsPassed = false;  ///< on the way up to the root
 
     /// Links by name, until they are resolved.

@@ -61,7 +61,8 @@ void ParticlesData_K::CopyTo(HandleTo<ObjectDatas_K>& target, Object_K& object)
     ObjectDatas_K::CopyTo(target, object);
 
     ParticlesData_K& copy = *handle.Get();
-    copy.Setup(static_cast<const Particles_K&>(object).Emitters, BSphere);
+    if (const auto* const effect = dynamic_cast<const Particles_K*>(&object))
+        copy.Setup(effect->Emitters, BSphere);
     copy.FarFadeStart = object.FarFadeStart;
     copy.NearFade     = NearFade;
 }

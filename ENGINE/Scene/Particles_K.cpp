@@ -91,7 +91,7 @@ void Particles_K::ComputeBounds(Node_K& node, ObjectDatas_K* datas)
 {
     const Vec3f place = node.GetWorldPosition();
     node.BSphere      = { place.x, place.y, place.z, 1 };
-    auto* const data  = static_cast<ParticlesData_K*>(datas);
+    auto* const data  = dynamic_cast<ParticlesData_K*>(datas);
     if (!data)
         return;
 
@@ -107,7 +107,7 @@ void Particles_K::ComputeBounds(Node_K& node, ObjectDatas_K* datas)
 int Particles_K::QuerySweptSphere(Node_K& node, ObjectDatas_K* datas, const Vec4f& sphere, const Vec3f&, float,
                                   std::span<CollisionHit_K> hits, CollisionMask include, CollisionMask exclude)
 {
-    const auto* const data = static_cast<const ParticlesData_K*>(datas);
+    const auto* const data = dynamic_cast<const ParticlesData_K*>(datas);
     if (!data || hits.empty() || !(include.Kinds & HitKind::Particles) || !Sphere::Intersects(sphere, data->BSphere))
         return 0;
 

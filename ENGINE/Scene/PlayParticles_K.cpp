@@ -24,7 +24,7 @@ void PlayParticles_K::Reset()
 {
     Resume();
     if (Node)
-        if (auto* const data = static_cast<ParticlesData_K*>(Node->ObjectDatas))
+        if (auto* const data = dynamic_cast<ParticlesData_K*>(Node->ObjectDatas))
             data->RenewBlocks();
 }
 

@@ -9,10 +9,10 @@
 const Particles_K* SuperSpray_K::Bind()
 {
     const Node_K* const node = Node.Get();
-    if (!node || !node->Object || !node->ObjectDatas || node->Object->Type != GeometryType::Particles)
+    auto* const data = node ? dynamic_cast<ParticlesData_K*>(node->ObjectDatas) : nullptr;
+    if (!data || !node->Object || node->Object->Type != GeometryType::Particles)
         return nullptr;
     const auto& effect = static_cast<const Particles_K&>(*node->Object);
-    auto* const data   = static_cast<ParticlesData_K*>(node->ObjectDatas);
     const int   count  = std::min(effect.Emitters.GetCount(), data->Emitters.GetCount());
     if (Data != data->GetHandle() || Emitters.GetCount() != count) {
         Data = data;

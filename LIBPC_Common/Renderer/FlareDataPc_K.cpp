@@ -9,7 +9,8 @@ void FlareDataPc_K::CopyTo(HandleTo<ObjectDatas_K>& target, Object_K& object)
     const HandleTo<FlareDataPc_K> copy(gData.ClassMgr->NewObjectNamed(K_NameCrc("FlareData_K"), GetNameId()));
     target = copy;
     ObjectDatas_K::CopyTo(target, object);
-    copy->Build(static_cast<const FlarePc_K&>(object));
+    if (const auto* const flare = dynamic_cast<const FlarePc_K*>(&object))
+        copy->Build(*flare);
 }
 
 void FlareDataPc_K::Build(const FlarePc_K& flare)

@@ -89,7 +89,7 @@ void FlarePc_K::Prepare(DrawContext_K& context, ObjectDatas_K* datas)
 {
     D3D_Renderer_K* const screen   = D3D_Renderer_K::Get();
     const std::optional<View> lamp = screen && Enabled ? Project(context) : std::nullopt;
-    auto* const data = static_cast<FlareDataPc_K*>(datas);
+    auto* const data = dynamic_cast<FlareDataPc_K*>(datas);
     if (!lamp || !data)
         return;
 

@@ -1,8 +1,10 @@
 // Whatever a file says, the engine goes on: bigfiles with wrong words in them are loaded, played for a moment and
 // forgotten.
 
+#include "Kernel/ManipulatorManager_K.h"
 #include "LIBPC_Common/WinMain.h"
 #include "Rendering/Renderer_K.h"
+#include "Resources/StreamManager_K.h"
 #include "Scene/WorldManager_K.h"
 #include "Scene/World_K.h"
 #include "TestConsole.h"
@@ -26,6 +28,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstring>
 #include <random>
 
@@ -220,10 +223,62 @@ TEST_F(DamagedResources, TheFileItselfIsSound)
 TEST_F(DamagedResources, WhatOnceBrokeTheEngine)
 {
     const Damage cases[] = {
-        { K_NameCrc("TREE"), false, 0, K_NameCrc("TREE") },  // its own father
+        { K_NameCrc("TREE"), false, 0, K_NameCrc("TREE") },               // its own father
+        { K_NameCrc("CRATE_DATA"), false, 24, K_NameCrc("CRATE_DATA") },  // its own first level
     };
     for (const Damage& damage : cases)
         Try({ damage });
+}
+
+TEST_F(DamagedResources, ObjectsWithTheDataOfOthers)
+{
+    constexpr size_t dataLink = 8;  // behind the name and the number of links, which is 0
+    const writer::BigFile file = MakeFile();
+    std::vector<Name_K> objects, datas;
+    for (const writer::Record& record : file.Records) {
+        Name_K data = 0;
+        if (record.Links.GetSize() > 100)  // only objects have bounds
+            std::memcpy(&data, record.Links.Bytes.data() + dataLink, sizeof data);
+        if (data != 0) {
+            objects.push_back(record.Name);
+            datas.push_back(data);
+        }
+    }
+    ASSERT_GT(objects.size(), 8u);
+    for (const Name_K object : objects)
+        for (const Name_K data : datas)
+            Try({ { object, true, dataLink, data } });
+}
+
+/// One resource after the other gets its links: whoever quits meanwhile leaves some with and some without.
+TEST_F(DamagedResources, ALoadMayEndBetweenTwoResources)
+{
+    writer::BigFile file = MakeFile();
+    std::reverse(file.Records.begin(), file.Records.end());  // fathers behind their sons
+    platform::MakeFolder("C:\\TEMP");
+    ASSERT_TRUE(writer::SaveFile(platform::RealPath("C:\\TEMP\\TEST.DPC"), file.Build()));
+    gData.ClassMgr->IsBigFileRead = true;
+    gData.ClassMgr->BigFileRoot   = "C:\\TEMP\\";
+    const auto step = [](float dt) {
+        gData.StreamMgr->Update(dt);
+        gData.ManipulatorMgr->UpdateGroupOf(UpdateGroup::Streaming, dt);
+    };
+
+    int  wanted = 0;
+    bool isOver = false;
+    for (; !isOver; ++wanted) {
+        ASSERT_TRUE(Engine.Execute("OpenBF TEST"));
+        while (!FindLoaded<World_K>("YARD")) {
+            step(0);
+            platform::SleepMilliseconds(0);
+        }
+        for (int taken = 0; taken < wanted; ++taken)
+            step(1e-9f);  // time for one
+        isOver = !gData.ClassMgr->IsBigFileOpened();
+        gData.ClassMgr->CloseBigFile();
+        ASSERT_EQ(FindLoaded<World_K>("YARD") != nullptr, isOver) << wanted;
+    }
+    EXPECT_GT(wanted, 100);
 }
 
 TEST_F(DamagedResources, WrongWordsAnywhere)
