@@ -57,7 +57,6 @@ void Mesh_K::AfterReload()
 {
     for (LinkTo<Material_K>& material : Materials)
         material.Resolve(*this);
-    PostLoad2();
 }
 
 void Mesh_K::ReleaseData()
