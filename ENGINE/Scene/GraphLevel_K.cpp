@@ -1,10 +1,10 @@
 #include "Scene/GraphLevel_K.h"
 
+#include "Kernel/Random_K.h"
 #include "Kernel/ReadCursor_K.h"
 
 #include <algorithm>
 #include <cmath>
-#include <cstdlib>
 #include <functional>
 #include <numeric>
 
@@ -233,7 +233,7 @@ int GraphLevel_K::FindNearestVertex(const Vec3f& position) const
 
 int GraphLevel_K::RandomVertex() const
 {
-    return Vertices.IsEmpty() ? -1 : std::rand() % Vertices.GetCount();
+    return Vertices.IsEmpty() ? -1 : static_cast<int>(K_FastRand() * static_cast<float>(Vertices.GetCount()));
 }
 
 bool GraphLevel_K::IsWithinSteps(int from, int to, int steps) const
