@@ -96,10 +96,7 @@ bool ColShapes::Find(const Test& test, Kinds kinds, CollisionMask include, Colli
             return;
         for (int i = 0; i < shapes.GetCount(); ++i)
             if (K_TakesSurface(shapes[i].Flags, include, exclude) && test(shapes[i], nearest)) {
-                found.Found = true;
-                found.Index = i;
-                found.Flags = shapes[i].Flags;
-                found.Kind  = kind;
+                found.TakePrimitive(i, shapes[i].Flags, kind);
             }
     };
     testAll(Cylinders, kinds.Cylinder);

@@ -24,6 +24,14 @@ struct CollisionHit_K {
     BoneNode_K*    Bone     = nullptr;
     bool           Found    = false;
 
+    /// Notes which primitive of the object it is.
+    void TakePrimitive(int32_t index, uint32_t flags, uint32_t kind)
+    {
+        Found = true;
+        Index = index;
+        Flags = flags;
+        Kind  = kind;
+    }
     /// Takes a hit at this distance?
     bool IsBeatenBy(float distance) const { return !Found || distance < Distance; }
     void Clear() { *this = {}; }

@@ -113,10 +113,8 @@ bool MeshCollisionTree::QueryRay(const Segment& ray, Materials materials, Collis
          [&](const Vec3f& v0, const Vec3f& v1, const Vec3f& v2, uint32_t flags) {
              if (!K_RayTriangle(ray, v0, v1, v2, nearest))
                  return;
-             answer = found.Found = true;
-             found.Index = -1;
-             found.Flags = flags;
-             found.Kind  = HitKind::Triangle;
+             found.TakePrimitive(-1, flags, HitKind::Triangle);
+             answer = true;
          });
     return answer;
 }
@@ -129,10 +127,8 @@ bool MeshCollisionTree::QuerySphereCast(const Segment& cast, Materials materials
          [&](const Vec3f& v0, const Vec3f& v1, const Vec3f& v2, uint32_t flags) {
              if (!K_CastSphereTriangle(cast, v0, v1, v2, nearest))
                  return;
-             answer = found.Found = true;
-             found.Index = -1;
-             found.Flags = flags;
-             found.Kind  = HitKind::Triangle;
+             found.TakePrimitive(-1, flags, HitKind::Triangle);
+             answer = true;
          });
     return answer;
 }

@@ -317,46 +317,45 @@ bool Console_K::IsDefined(std::string_view name) const
 
 // ---- Printing ----------------------------------------------------------------------------------
 
-void Console_K::Print(const char* format, ...)
+namespace {
+
+/// Until the console exists, a line goes to standard error.
+template <class Show>
+void PrintFormatted(const char* format, va_list arguments, Show&& show)
 {
     if (IsSilenced())
         return;
-    va_list arguments;
-    va_start(arguments, format);
     const std::string text = Format(format, arguments);
-    va_end(arguments);
     if (gData.Cons)
-        gData.Cons->PrintLine(text, false);
+        show(text);
     else
         std::fprintf(stderr, "%s\n", text.c_str());
+}
+
+} // namespace
+
+void Console_K::Print(const char* format, ...)
+{
+    va_list arguments;
+    va_start(arguments, format);
+    PrintFormatted(format, arguments, [](const std::string& text) { gData.Cons->PrintLine(text, false); });
+    va_end(arguments);
 }
 
 void Console_K::PrintError(const char* format, ...)
 {
-    if (IsSilenced())
-        return;
     va_list arguments;
     va_start(arguments, format);
-    const std::string text = Format(format, arguments);
+    PrintFormatted(format, arguments, [](const std::string& text) { gData.Cons->PrintLine(text, true); });
     va_end(arguments);
-    if (gData.Cons)
-        gData.Cons->PrintLine(text, true);
-    else
-        std::fprintf(stderr, "%s\n", text.c_str());
 }
 
 void Console_K::PrintCategory(uint32_t category, int level, const char* format, ...)
 {
-    if (IsSilenced())
-        return;
     va_list arguments;
     va_start(arguments, format);
-    const std::string text = Format(format, arguments);
+    PrintFormatted(format, arguments, [&](const std::string& text) { gData.Cons->OutputCategory(category, level, text); });
     va_end(arguments);
-    if (gData.Cons)
-        gData.Cons->OutputCategory(category, level, text);
-    else
-        std::fprintf(stderr, "%s\n", text.c_str());
 }
 
 void Console_K::PrintLine(std::string_view text, bool isError)

@@ -126,10 +126,8 @@ bool Surface_K::FindWallByRay(const Segment& ray, CollisionMask include, ShapeHi
             isHit = K_RayWall(ray, from, to, nearest) || isHit;
         });
         if (isHit) {
-            answer = found.Found = true;
-            found.Index = index;
-            found.Flags = 0;
-            found.Kind  = HitKind::WallCurve;
+            found.TakePrimitive(index, 0, HitKind::WallCurve);
+            answer = true;
         }
         return !(isHit && include.Kinds & CollisionMask::AnyHit);
     });
@@ -161,10 +159,8 @@ bool Surface_K::FindWallByCast(Node_K& node, const Segment& cast, ShapeHit_K& ne
             isHit = K_CastSphereWall(cast, from, to, up, nearest) || isHit;
         });
         if (isHit) {
-            answer = found.Found = true;
-            found.Index = i;
-            found.Flags = 0;
-            found.Kind  = HitKind::WallCurve;
+            found.TakePrimitive(i, 0, HitKind::WallCurve);
+            answer = true;
         }
     }
     return answer;
@@ -186,10 +182,7 @@ bool Surface_K::QueryRay(Node_K& node, ObjectDatas_K* datas, const Segment& ray,
             if (!Sphere::IntersectsSegment(local, patch.BSphere) || !patch.Box.MeetsSegment(local) || !K_TakesSurface(flags, include, exclude) ||
                 !GetPatchCache(index).IntersectRay(local, nearest))
                 return true;
-            found.Found = true;
-            found.Index = index;
-            found.Flags = flags;
-            found.Kind  = HitKind::Triangle;
+            found.TakePrimitive(index, flags, HitKind::Triangle);
             return !(include.Kinds & CollisionMask::AnyHit);
         });
     }
@@ -214,12 +207,8 @@ bool Surface_K::QuerySphereCast(Node_K& node, ObjectDatas_K* datas, const Segmen
         const auto  near   = CollisionTree ? CollisionTree->QuerySphere(around) : std::span<const uint16_t>();
         VisitPatches(near, [&](int index, const SurfacePatch& patch, uint32_t flags) {
             if (K_TakesSurface(flags, include, exclude) && Sphere::IntersectsBox(around, patch.Box) &&
-                GetPatchCache(index).CastSphere(local, nearest)) {
-                found.Found = true;
-                found.Index = index;
-                found.Flags = flags;
-                found.Kind  = HitKind::Triangle;
-            }
+                GetPatchCache(index).CastSphere(local, nearest))
+                found.TakePrimitive(index, flags, HitKind::Triangle);
             return true;
         });
     }

@@ -194,50 +194,23 @@ void Viewport_K::RemoveDrawEntry(const ManipulatorDraw_K& manipulator)
     DrawList[--DrawCount] = {};
 }
 
-float Viewport_K::GetTang() const
+// ---- Values of the projection --------------------------------------------------------------------
+
+namespace {
+
+float Computed(float value, bool isThere, const char* condition)
 {
-    K_Assert(Tang >= 0, "Tang>=0.f");
-    return Tang;
+    K_Assert(isThere, condition);
+    return value;
 }
 
-float Viewport_K::GetInvDTang() const
-{
-    K_Assert(InvDTang >= 0, "InvDTang>=0.f");
-    return InvDTang;
-}
+} // namespace
 
-float Viewport_K::GetDFov() const
-{
-    K_Assert(DFov >= 0, "DFov>=0.f");
-    return DFov;
-}
-
-float Viewport_K::GetRatio() const
-{
-    K_Assert(Ratio > 0, "Ratio>0.f");
-    return Ratio;
-}
-
-float Viewport_K::GetHRatio() const
-{
-    K_Assert(HRatio > 0, "HRatio>0.f");
-    return HRatio;
-}
-
-float Viewport_K::GetVRatio() const
-{
-    K_Assert(VRatio > 0, "VRatio>0.f");
-    return VRatio;
-}
-
-float Viewport_K::GetHCenter() const
-{
-    K_Assert(CenterX > 0, "HCenter>0.f");
-    return CenterX;
-}
-
-float Viewport_K::GetVCenter() const
-{
-    K_Assert(CenterY > 0, "VCenter>0.f");
-    return CenterY;
-}
+float Viewport_K::GetTang() const { return Computed(Tang, Tang >= 0, "Tang>=0.f"); }
+float Viewport_K::GetInvDTang() const { return Computed(InvDTang, InvDTang >= 0, "InvDTang>=0.f"); }
+float Viewport_K::GetDFov() const { return Computed(DFov, DFov >= 0, "DFov>=0.f"); }
+float Viewport_K::GetRatio() const { return Computed(Ratio, Ratio > 0, "Ratio>0.f"); }
+float Viewport_K::GetHRatio() const { return Computed(HRatio, HRatio > 0, "HRatio>0.f"); }
+float Viewport_K::GetVRatio() const { return Computed(VRatio, VRatio > 0, "VRatio>0.f"); }
+float Viewport_K::GetHCenter() const { return Computed(CenterX, CenterX > 0, "HCenter>0.f"); }
+float Viewport_K::GetVCenter() const { return Computed(CenterY, CenterY > 0, "VCenter>0.f"); }
