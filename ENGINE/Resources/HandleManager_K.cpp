@@ -9,6 +9,8 @@
 #include "Resources/ClassManager_K.h"
 #include "platform/Clock.h"
 
+#include <numeric>
+
 namespace {
 
 constexpr int RecordsAtOnce = 0x4000;
@@ -33,8 +35,10 @@ void HandleManager_K::Expand()
     Console_K::Print("?HandleManager_K Expanded (%d)", count);
 
     HandleRecDA.SetSize(count + RecordsAtOnce);
-    for (int index = HandleRecDA.GetCount() - 1; index >= count; --index)
-        FreeStack.Add(static_cast<uint32_t>(index));
+    FreeRing.SetSize(HandleRecDA.GetCount());
+    FirstFree = 0;
+    FreeCount = RecordsAtOnce;
+    std::iota(FreeRing.begin(), FreeRing.begin() + FreeCount, static_cast<uint32_t>(count));
     gHandles = { HandleRecDA.Data(), static_cast<uint32_t>(HandleRecDA.GetCount()) };
 }
 
@@ -50,10 +54,11 @@ HandleRec_K* HandleManager_K::FindRecord(Handle_K handle)
 
 Handle_K HandleManager_K::NewHandle(BaseObject_K* object, Name_K name, int classIndex, FlagSet<HandleFlag> flags)
 {
-    if (FreeStack.IsEmpty())
+    if (FreeCount == 0)
         Expand();
-    const uint32_t index = FreeStack[FreeStack.GetCount() - 1];
-    FreeStack.SetSize(FreeStack.GetCount() - 1, true);
+    const uint32_t index = FreeRing[FirstFree];
+    FirstFree = (FirstFree + 1) % FreeRing.GetCount();
+    --FreeCount;
 
     HandleRec_K& record = HandleRecDA[index];
     record.ObjPtr       = object;
@@ -87,7 +92,7 @@ void HandleManager_K::DeleteHandle(Handle_K handle)
     record->Name   = 0;
     record->Key    = record->Key == 255 ? 1 : record->Key + 1;
     record->Flag   = {};
-    FreeStack.Add(handle.GetId());
+    FreeRing[(FirstFree + FreeCount++) % FreeRing.GetCount()] = handle.GetId();
 }
 
 bool HandleManager_K::SetHandleName(Handle_K handle, Name_K name)

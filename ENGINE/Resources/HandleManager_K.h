@@ -67,7 +67,7 @@ public:
     /// None, too, for a stale handle.
     HandleRec_K::Mark GetHandleState(Handle_K handle) const;
 
-    int  GetHandleCount() const { return HandleRecDA.GetCount() - FreeStack.GetCount(); }
+    int  GetHandleCount() const { return HandleRecDA.GetCount() - FreeCount; }
 
     bool ChecksDone = false;  ///< set by each check; the frame's time step reads and clears it
 
@@ -83,7 +83,12 @@ private:
     int  DeleteUnused(bool isFirstPass);
     void StepAsynchCheck(float budget);
 
-    DynArray_K<uint32_t, 0x4000> FreeStack;  ///< the top is handed out next
+    // The records in their order of use, round and round: the one that has been free for the longest time is handed
+    // out next. A forgotten handle would find another object after 255 uses of its record, so none is used too often.
+    DynArray_K<uint32_t, 0x4000> FreeRing;
+    int                          FirstFree = 0;
+    int                          FreeCount = 0;
+
     HashTable_K                  Names;      ///< resources by name id
     FlagSet<CheckLock>           Locks;
     bool                         CheckAsked    = false;

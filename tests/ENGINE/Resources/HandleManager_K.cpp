@@ -25,6 +25,8 @@ TEST_F(HandleManager, AHandleOutlivesItsObjectAndGivesNothing)
     const Handle_K first = Add();
     EXPECT_EQ(first.GetWord(), 1u);
     EXPECT_EQ(first.GetObject()->GetHandle(), first);
+    for (int i = 1; i < 0x4000; ++i)
+        Add();  // no other record is free
 
     Handle_K last = first;
     for (int use = 2; use <= 256; ++use) {
@@ -36,6 +38,17 @@ TEST_F(HandleManager, AHandleOutlivesItsObjectAndGivesNothing)
         last = next;
     }
     EXPECT_EQ(last.GetKey(), 1);  // a key comes back after 255 others
+}
+
+TEST_F(HandleManager, AForgottenHandleStaysStaleThroughMuchCreating)
+{
+    const Handle_K forgotten = Add();
+    Objects.DeleteHandle(forgotten);
+    for (int i = 0; i < 100'000; ++i) {
+        const Handle_K brief = Add();
+        ASSERT_FALSE(forgotten.IsValid()) << i;
+        Objects.DeleteHandle(brief);
+    }
 }
 
 TEST_F(HandleManager, WordsThatNeverWereHandlesGiveNothing)
