@@ -7,6 +7,7 @@
 #include <cmath>
 #include <functional>
 #include <numeric>
+#include <utility>
 
 namespace {
 
@@ -27,68 +28,87 @@ bool GraphLevel_K::Load(ReadCursor_K& cursor)
     constexpr size_t smallestVertex = 4 + 1 + 2 + 4 + 12, storedEdge = 16;
     if (vertexCount > cursor.Left() / smallestVertex || edgeCount > cursor.Left() / storedEdge)
         return false;
-    const auto isVertex = [&](uint32_t index) { return index < vertexCount; };
-
     Vertices.SetSize(static_cast<int>(vertexCount));
-    if (vertexCount > 0) {
-        cursor.Skip(4);
-        for (Vertex& vertex : Vertices) {
-            vertex.Flags = FlagSet<VertexFlag>::FromWord(cursor.Read<uint32_t>());
-            vertex.Neighbours.SetSize(cursor.Read<uint8_t>());
-            for (Neighbour& neighbour : vertex.Neighbours)
-                neighbour.Edge = static_cast<int>(cursor.Read<uint32_t>());
-            for (Neighbour& neighbour : vertex.Neighbours)
-                neighbour.Vertex = static_cast<int>(cursor.Read<uint32_t>());
-            vertex.Id         = cursor.Read<int16_t>();
-            vertex.SavedFlags = FlagSet<VertexFlag>::FromWord(cursor.Read<uint32_t>());
-            vertex.Position   = cursor.Read<Vec3f>();
-            for (const Neighbour& neighbour : vertex.Neighbours)
-                if (!isVertex(neighbour.Vertex) || static_cast<uint32_t>(neighbour.Edge) >= edgeCount)
-                    return false;
-        }
-        cursor.Skip(4);
-    }
+    Edges.SetSize(static_cast<int>(edgeCount));
+    if (!LoadVertices(cursor))
+        return false;
 
     const auto gridDim = cursor.Read<uint32_t>();
     cursor.Skip(8);
-    Edges.SetSize(static_cast<int>(edgeCount));
+    if (!LoadEdges(cursor))
+        return false;
+    cursor.Skip(4);
+    BoundsMin = cursor.Read<Vec3f>();
+    BoundsMax = cursor.Read<Vec3f>();
+    cursor.Skip(4);
+    if (vertexCount > 0 && gridDim > 0 && !LoadGrid(cursor, gridDim))
+        return false;
+    cursor.Skip(4);
+    CollectSources();
+    return !cursor.Failed();
+}
+
+bool GraphLevel_K::LoadVertices(ReadCursor_K& cursor)
+{
+    if (Vertices.IsEmpty())
+        return true;
+    cursor.Skip(4);
+    for (Vertex& vertex : Vertices) {
+        vertex.Flags = FlagSet<VertexFlag>::FromWord(cursor.Read<uint32_t>());
+        vertex.Neighbours.SetSize(cursor.Read<uint8_t>());
+        for (Neighbour& neighbour : vertex.Neighbours)
+            neighbour.Edge = static_cast<int>(cursor.Read<uint32_t>());
+        for (Neighbour& neighbour : vertex.Neighbours)
+            neighbour.Vertex = static_cast<int>(cursor.Read<uint32_t>());
+        vertex.Id         = cursor.Read<int16_t>();
+        vertex.SavedFlags = FlagSet<VertexFlag>::FromWord(cursor.Read<uint32_t>());
+        vertex.Position   = cursor.Read<Vec3f>();
+        for (const Neighbour& neighbour : vertex.Neighbours)
+            if (!IsVertex(neighbour.Vertex) || neighbour.Edge < 0 || neighbour.Edge >= Edges.GetCount())
+                return false;
+    }
+    cursor.Skip(4);
+    return true;
+}
+
+bool GraphLevel_K::LoadEdges(ReadCursor_K& cursor)
+{
     for (Edge& edge : Edges) {
         edge.Word  = cursor.Read<uint32_t>();
         edge.Flags = cursor.Read<uint32_t>();
         edge.A     = static_cast<int>(cursor.Read<uint32_t>());
         edge.B     = static_cast<int>(cursor.Read<uint32_t>());
-        if (!isVertex(edge.A) || !isVertex(edge.B))
+        if (!IsVertex(edge.A) || !IsVertex(edge.B))
             return false;
     }
-    cursor.Skip(4);
-    BoundsMin = cursor.Read<Vec3f>();
-    BoundsMax = cursor.Read<Vec3f>();
-    cursor.Skip(4);
+    return true;
+}
 
-    if (vertexCount > 0 && gridDim > 0) {
-        if (gridDim > cursor.Left())
-            return false;
-        GridDim = static_cast<int>(gridDim);
-        const auto rows    = cursor.Take(gridDim);
-        const auto rowFull = [&](uint32_t x) { return rows[x] != std::byte{ 0 }; };
-        const auto fullRows = static_cast<size_t>(std::count_if(rows.begin(), rows.end(), [](std::byte b) { return b != std::byte{ 0 }; }));
-        const auto flags   = cursor.Take(fullRows * gridDim);
-        if (cursor.Failed())
-            return false;
-        Cells.SetSize(GridDim * GridDim);
-        size_t flag = 0;
-        for (uint32_t x = 0; x < gridDim; ++x)
-            for (uint32_t z = 0; rowFull(x) && z < gridDim; ++z, ++flag)
-                if (flags[flag] != std::byte{ 0 }) {
-                    DynArray_K<int, 4>& cell = Cells[x * gridDim + z];
-                    cell.Load(cursor);
-                    if (!std::all_of(cell.begin(), cell.end(), isVertex))
-                        return false;
-                }
-    }
-    cursor.Skip(4);
-    CollectSources();
-    return !cursor.Failed();
+/// A byte for each row tells whether it has cells at all, then one for each cell of such rows whether it has vertices.
+bool GraphLevel_K::LoadGrid(ReadCursor_K& cursor, uint32_t dim)
+{
+    constexpr std::byte none{ 0 };
+    constexpr uint32_t  longest = 1024;
+    if (dim > longest)
+        return false;
+    const auto rows     = cursor.Take(dim);
+    const auto fullRows = static_cast<size_t>(rows.end() - rows.begin() - std::count(rows.begin(), rows.end(), none));
+    const auto flags    = cursor.Take(fullRows * dim);
+    if (cursor.Failed())
+        return false;
+
+    GridDim = static_cast<int>(dim);
+    Cells.SetSize(GridDim * GridDim);
+    size_t flag = 0;
+    for (uint32_t x = 0; x < dim; ++x)
+        for (uint32_t z = 0; rows[x] != none && z < dim; ++z, ++flag)
+            if (flags[flag] != none) {
+                DynArray_K<int, 4>& cell = Cells[x * dim + z];
+                cell.Load(cursor);
+                if (!std::all_of(cell.begin(), cell.end(), [this](int vertex) { return IsVertex(vertex); }))
+                    return false;
+            }
+    return true;
 }
 
 void GraphLevel_K::CollectSources()
@@ -121,7 +141,7 @@ int GraphLevel_K::AddVertex(const Vec3f& position)
 bool GraphLevel_K::AddEdge(int a, int b, bool bothWays)
 {
     const auto hasRoom = [&](int vertex) {
-        return vertex >= 0 && vertex < Vertices.GetCount() && Vertices[vertex].Neighbours.GetCount() < MaxNeighbours;
+        return IsVertex(vertex) && Vertices[vertex].Neighbours.GetCount() < MaxNeighbours;
     };
     if (!hasRoom(a) || !hasRoom(b) || FindEdge(a, b) >= 0)
         return false;

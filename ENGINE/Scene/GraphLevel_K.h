@@ -5,7 +5,6 @@
 #include "Kernel/Maths_K.h"
 
 #include <cstdint>
-#include <utility>
 #include <vector>
 
 enum class VertexFlag : uint32_t {
@@ -99,6 +98,12 @@ private:
         friend bool operator>(Open a, Open b) { return a.Distance > b.Distance; }
     };
 
+    // Parts of Load, into arrays of the right size.
+    bool LoadVertices(ReadCursor_K& cursor);
+    bool LoadEdges(ReadCursor_K& cursor);
+    bool LoadGrid(ReadCursor_K& cursor, uint32_t dim);
+
+    bool IsVertex(int vertex) const { return vertex >= 0 && vertex < Vertices.GetCount(); }
     void CollectSources();
     void StartFlood(int source, CostSet set);
     void ForgetDistances() { Source = -1; }

@@ -150,12 +150,12 @@ TEST(Graph_K, BlocksWhatStandsInAVolume)
 TEST(Graph_K, LoadsOnlyWhatIsWhole)
 {
     TestScene scene;
-    const auto makeData = [](uint32_t neighbour) {
+    const auto makeData = [](uint32_t neighbour, uint32_t cellsPerSide = 1) {
         std::vector<std::byte> data;
         Put(data, 0u, 1u, 7u, 2u, 0u, 1u, 0u, 0u);
         Put(data, 0u, uint8_t{ 1 }, 0u, neighbour, int16_t{ 0 }, 0u, 0.0f, 0.0f, 0.0f);
         Put(data, 1u, uint8_t{ 0 }, int16_t{ 1 }, 1u, 5.0f, 0.0f, 0.0f);
-        Put(data, 0u, 1u, 0u, 0u);                          // grid of one cell
+        Put(data, 0u, cellsPerSide, 0u, 0u);
         Put(data, 0u, 0u, 0u, 1u);                          // edge
         Put(data, 0u, Vec3f{}, Vec3f{ 5, 0, 0 }, 0u);
         Put(data, uint8_t{ 1 }, uint8_t{ 1 }, 1u, 1u, 0u);  // cell with vertex 1
@@ -176,9 +176,12 @@ TEST(Graph_K, LoadsOnlyWhatIsWhole)
             EXPECT_EQ(level.GetDistance(0, 1), 1);
         }
     }
-    const std::vector<std::byte> bad = makeData(2);
-    Graph_K& graph = *scene.New<Graph_K>("Graph_K").Get();
-    ReadCursor_K cursor(bad);
-    graph.Load(cursor);
-    EXPECT_TRUE(cursor.Failed());
+    std::vector<std::byte> endlessGrid = makeData(1, 60'000);
+    endlessGrid.resize(endlessGrid.size() + 100'000);  // rows without cells
+    for (const std::vector<std::byte>& bad : { makeData(2), endlessGrid }) {
+        Graph_K& graph = *scene.New<Graph_K>("Graph_K").Get();
+        ReadCursor_K cursor(bad);
+        graph.Load(cursor);
+        EXPECT_TRUE(cursor.Failed());
+    }
 }
