@@ -113,9 +113,17 @@ std::pair<float, float> K_LineClosestApproach(const Vec3f& pa, const Vec3f& ua, 
     return { (qa + cosine * qb) / sine2, (cosine * qa + qb) / sine2 };
 }
 
-} // namespace
+/// The direction in which two shapes overlap least.
+struct Overlap {
+    float Depth = 0;
+    Vec3f Normal;
+    int   Code  = 0;  ///< what gave the direction; 0: the shapes are apart
+};
 
-int K_BoxBoxContacts(const OrientedBox& a, const OrientedBox& b, BoxContacts* contacts)
+// ---- Two boxes -----------------------------------------------------------------------------------------
+
+/// Codes 1 to 3: a face of a; 4 to 6: a face of b; from 7 on: an edge of each.
+Overlap FindOverlap(const OrientedBox& a, const OrientedBox& b)
 {
     const Vec3f between = b.Centre - a.Centre, offset = ToBox(a, between);
     float turn[3][3], size[3][3];  // b's axes in a's, and without sign
@@ -128,7 +136,7 @@ int K_BoxBoxContacts(const OrientedBox& a, const OrientedBox& b, BoxContacts* co
 
     float best = -1e14f;  // least overlap so far, below 0
     Vec3f normal;
-    int code = 0;  // 1 to 3: a face of a; 4 to 6: a face of b; from 7 on: an edge of each
+    int code = 0;
     const auto tryFace = [&](float distance, float reach, const Vec3f& axis, int axisCode) {
         const float gap = std::abs(distance) - reach;
         if (gap > best) {
@@ -141,12 +149,12 @@ int K_BoxBoxContacts(const OrientedBox& a, const OrientedBox& b, BoxContacts* co
     for (int i = 0; i < 3; ++i) {
         const float reach = Get(a.HalfExtents, i) + b.HalfExtents.x * size[i][0] + b.HalfExtents.y * size[i][1] + b.HalfExtents.z * size[i][2];
         if (!tryFace(Get(offset, i), reach, a.Axes[i], 1 + i))
-            return 0;
+            return {};
     }
     for (int j = 0; j < 3; ++j) {
         const float reach = Get(b.HalfExtents, j) + a.HalfExtents.x * size[0][j] + a.HalfExtents.y * size[1][j] + a.HalfExtents.z * size[2][j];
         if (!tryFace(b.Axes[j].DotProduct(between), reach, b.Axes[j], 4 + j))
-            return 0;
+            return {};
     }
     for (int i = 0; i < 3; ++i) {
         const int i1 = (i + 1) % 3, i2 = (i + 2) % 3;
@@ -161,7 +169,7 @@ int K_BoxBoxContacts(const OrientedBox& a, const OrientedBox& b, BoxContacts* co
                               + Get(b.HalfExtents, j1) * size[i][j2] + Get(b.HalfExtents, j2) * size[i][j1];
             const float gap = (std::abs(distance) - reach) / length;
             if (gap > 0.0f)
-                return 0;
+                return {};
             if (10.0f * gap > best) {  // faces give steadier contacts
                 best   = gap;
                 normal = (a.Axes[i2] * turn[i1][j] - a.Axes[i1] * turn[i2][j]) / (distance < 0.0f ? -length : length);
@@ -169,51 +177,51 @@ int K_BoxBoxContacts(const OrientedBox& a, const OrientedBox& b, BoxContacts* co
             }
         }
     }
-    if (code == 0)
-        return 0;
-    if (!contacts)
-        return 1;
+    return { -best, normal, code };
+}
 
-    contacts->Normal = normal;
-    contacts->Count  = 0;
-    if (code >= 7) {
-        const Vec3f edgeA = a.Axes[(code - 7) / 3], edgeB = b.Axes[(code - 7) % 3];
-        const Vec3f cornerA = FarthestCorner(a, normal), cornerB = FarthestCorner(b, -normal);
-        const auto [alongA, alongB] = K_LineClosestApproach(cornerA, edgeA, cornerB, edgeB);
-        const Vec3f middle = ((cornerA + edgeA * alongA) + (cornerB + edgeB * alongB)) * 0.5f;
-        contacts->Add(middle - normal * (best * 0.5f), -best);
-        return 1;
-    }
+void AddEdgeContact(const OrientedBox& a, const OrientedBox& b, const Overlap& overlap, BoxContacts& contacts)
+{
+    const Vec3f edgeA = a.Axes[(overlap.Code - 7) / 3], edgeB = b.Axes[(overlap.Code - 7) % 3];
+    const Vec3f cornerA = FarthestCorner(a, overlap.Normal), cornerB = FarthestCorner(b, -overlap.Normal);
+    const auto [alongA, alongB] = K_LineClosestApproach(cornerA, edgeA, cornerB, edgeB);
+    const Vec3f middle = ((cornerA + edgeA * alongA) + (cornerB + edgeB * alongB)) * 0.5f;
+    contacts.Add(middle + overlap.Normal * (overlap.Depth * 0.5f), overlap.Depth);
+}
 
-    // The other box's face is cut to the sides of the face that gave the normal; what lies beneath it touches.
-    const bool fromA = code <= 3;
+/// The other box's face is cut to the sides of the face that gave the normal; what lies beneath it touches.
+void AddFaceContacts(const OrientedBox& a, const OrientedBox& b, const Overlap& overlap, BoxContacts& contacts)
+{
+    const bool fromA = overlap.Code <= 3;
     const OrientedBox& reference = fromA ? a : b;
     const OrientedBox& incident  = fromA ? b : a;
-    const Vec3f outwards = fromA ? normal : -normal;
-    const int axis = (code - 1) % 3;
+    const Vec3f outwards = fromA ? overlap.Normal : -overlap.Normal;
+    const int axis = (overlap.Code - 1) % 3;
     Outline outline = FaceTowards(incident, -outwards);
     outline.Move(incident.Centre - reference.Centre);
     CutToSides(reference, axis, outline);
     for (const Vec3f& point : outline) {
         const float depth = Get(reference.HalfExtents, axis) - outwards.DotProduct(point);
         if (depth >= 0.0f)
-            contacts->Add(reference.Centre + point + outwards * (depth * 0.5f), depth);
+            contacts.Add(reference.Centre + point + outwards * (depth * 0.5f), depth);
     }
-    return contacts->Count;
 }
 
-int K_BoxTriangleContacts(const OrientedBox& box, const CollisionFace& face, BoxContacts* contacts)
+// ---- A box and a face ----------------------------------------------------------------------------------
+
+/// Codes 1: the face; 2 to 4: a face of the box; from 5 on: an edge of each.
+Overlap FindOverlap(const OrientedBox& box, const CollisionFace& face)
 {
     constexpr float apart = -1e-10f;
     const Vec3f toV0 = face.V0 - box.Centre, normalInBox = ToBox(box, face.N);
 
     float best = 1e30f;  // least overlap so far
     Vec3f normal;
-    int code = 0;  // 1: the face; 2 to 4: a face of the box; from 5 on: an edge of each
+    int code = 0;
 
     const float reach = K_AbsDot(box.HalfExtents, Vec4f::FromVec3(normalInBox)), height = -face.N.DotProduct(toV0);
     if (std::abs(height) > reach)
-        return 0;
+        return {};
     if (face.NLength > 0.0f) {
         best   = (reach - height) / face.NLength;
         normal = -face.Plane;
@@ -226,7 +234,7 @@ int K_BoxTriangleContacts(const OrientedBox& box, const CollisionFace& face, Box
         const float ahead  = Get(box.HalfExtents, i) - std::min({ p0, p1, p2 });  // overlap with the triangle in front
         const float behind = Get(box.HalfExtents, i) + std::max({ p0, p1, p2 });
         if (ahead * behind < apart)
-            return 0;
+            return {};
         if (std::min(ahead, behind) < best) {
             best   = std::min(ahead, behind);
             normal = behind < ahead ? -axis : axis;
@@ -244,7 +252,7 @@ int K_BoxTriangleContacts(const OrientedBox& box, const CollisionFace& face, Box
                              + Get(box.HalfExtents, i1) * std::abs(box.Axes[i2].DotProduct(edges[j]));
             const float ahead = size - std::min(p0, p1), behind = size + std::max(p0, p1);
             if (ahead * behind < apart)
-                return 0;
+                return {};
             const float length = axis.GetNorm();
             if (!(length > 0.00001f))
                 continue;
@@ -256,40 +264,77 @@ int K_BoxTriangleContacts(const OrientedBox& box, const CollisionFace& face, Box
             }
         }
     }
-    if (code == 0)
-        return 0;
-    if (!contacts)
-        return 1;
+    return { best, normal, code };
+}
+
+/// What of the box's nearest face lies over the face.
+void AddContactsOnFace(const OrientedBox& box, const CollisionFace& face, BoxContacts& contacts)
+{
+    Outline outline = FaceTowards(box, contacts.Normal);
+    outline.Move(box.Centre - face.V0);
+    for (const Vec4f& plane : face.ClipPlanes)
+        outline.Cut(plane.ToVec3(), plane.w);
+    for (const Vec3f& point : outline)
+        contacts.Add(face.V0 + point, std::max(0.0f, contacts.Normal.DotProduct(point)));
+}
+
+/// What of the face lies under a side of the box.
+void AddContactsOnSide(const OrientedBox& box, int axis, const CollisionFace& face, BoxContacts& contacts)
+{
+    const float half = Get(box.HalfExtents, axis);
+    const Vec3f toV0 = face.V0 - box.Centre;
+    Outline outline{ toV0, toV0 + face.E0, toV0 + face.E1 };
+    outline.Cut(-contacts.Normal, half);
+    CutToSides(box, axis, outline);
+    for (const Vec3f& point : outline)
+        contacts.Add(box.Centre + point, std::max(0.0f, half - contacts.Normal.DotProduct(point)));
+}
+
+/// Where an edge of the box crosses one of the face, if they reach each other.
+void AddContactOfEdges(const OrientedBox& box, int boxEdge, const CollisionFace& face, int faceEdge, float depth, BoxContacts& contacts)
+{
+    const Vec3f& axis  = box.Axes[boxEdge];
+    const Vec3f& whole = faceEdge == 0 ? face.E0 : faceEdge == 1 ? face.E1 : face.E2;
+    const Vec3f corner = FarthestCorner(box, contacts.Normal), start = faceEdge == 2 ? face.V1 : face.V0;
+    const float length = whole.GetNorm();
+    const Vec3f edge   = whole / length;
+    const auto [alongBox, alongFace] = K_LineClosestApproach(corner, axis, start, edge);
+    const Vec3f onBox = corner + axis * alongBox;
+    if (std::abs(axis.DotProduct(onBox - box.Centre)) <= Get(box.HalfExtents, boxEdge) && alongFace >= 0.0f && alongFace <= length)
+        contacts.Add((onBox + start + edge * alongFace) * 0.5f, depth);
+}
+
+} // namespace
+
+int K_BoxBoxContacts(const OrientedBox& a, const OrientedBox& b, BoxContacts* contacts)
+{
+    const Overlap overlap = FindOverlap(a, b);
+    if (overlap.Code == 0 || !contacts)
+        return overlap.Code != 0;
+
+    contacts->Normal = overlap.Normal;
+    contacts->Count  = 0;
+    if (overlap.Code >= 7)
+        AddEdgeContact(a, b, overlap, *contacts);
+    else
+        AddFaceContacts(a, b, overlap, *contacts);
+    return contacts->Count;
+}
+
+int K_BoxTriangleContacts(const OrientedBox& box, const CollisionFace& face, BoxContacts* contacts)
+{
+    const Overlap overlap = FindOverlap(box, face);
+    if (overlap.Code == 0 || !contacts)
+        return overlap.Code != 0;
 
     BoxContacts found;
-    found.Normal = normal;
-    if (code == 1) {
-        Outline outline = FaceTowards(box, normal);
-        outline.Move(-toV0);
-        for (const Vec4f& plane : face.ClipPlanes)
-            outline.Cut(plane.ToVec3(), plane.w);
-        for (const Vec3f& point : outline)
-            found.Add(face.V0 + point, std::max(0.0f, normal.DotProduct(point)));
-    } else if (code <= 4) {
-        const int axis = code - 2;
-        const float half = Get(box.HalfExtents, axis);
-        Outline outline{ toV0, toV0 + face.E0, toV0 + face.E1 };
-        outline.Cut(-normal, half);
-        CutToSides(box, axis, outline);
-        for (const Vec3f& point : outline)
-            found.Add(box.Centre + point, std::max(0.0f, half - normal.DotProduct(point)));
-    } else {
-        const int i = (code - 5) / 3, j = (code - 5) % 3;
-        const Vec3f& axis = box.Axes[i];
-        const Vec3f corner = FarthestCorner(box, normal), start = j == 2 ? face.V1 : face.V0;
-        const float length = edges[j].GetNorm();
-        const Vec3f edge   = edges[j] / length;
-        const auto [alongBox, alongFace] = K_LineClosestApproach(corner, axis, start, edge);
-        const Vec3f onBox = corner + axis * alongBox;
-        const bool onBothEdges = std::abs(axis.DotProduct(onBox - box.Centre)) <= Get(box.HalfExtents, i) && alongFace >= 0.0f && alongFace <= length;
-        if (onBothEdges)
-            found.Add((onBox + start + edge * alongFace) * 0.5f, best);
-    }
+    found.Normal = overlap.Normal;
+    if (overlap.Code == 1)
+        AddContactsOnFace(box, face, found);
+    else if (overlap.Code <= 4)
+        AddContactsOnSide(box, overlap.Code - 2, face, found);
+    else
+        AddContactOfEdges(box, (overlap.Code - 5) / 3, face, (overlap.Code - 5) % 3, overlap.Depth, found);
     if (found.Count > 0)
         *contacts = found;
     return found.Count;

@@ -10,6 +10,34 @@ namespace {
 
 constexpr float ExtraFov = 0.08726647f;  ///< five degrees more than the keys say
 
+/// Seen from above, from somebody's position to the key's edge, which begins at `from`.
+float GetDistanceToEdge(const CameraZone_K::Key& key, const Vec3f& from, const Vec3f& position)
+{
+    const float along = K_Clamp((position.x - from.x) * key.SegmentDir.x + (position.z - from.z) * key.SegmentDir.z, 0, key.SegmentLength);
+    const float dx = from.x + key.SegmentDir.x * along - position.x;
+    const float dz = from.z + key.SegmentDir.z * along - position.z;
+    return std::sqrt(dx * dx + dz * dz);
+}
+
+/// Turns distances from the keys into weights: the nearer a key, the more it counts. One that is reached counts alone.
+void WeighKeys(std::span<float> keys)
+{
+    float sum = 0, sumOfInverses = 0;
+    int reached = -1;
+    for (size_t i = 0; i < keys.size(); ++i) {
+        sum += keys[i];
+        sumOfInverses += K_InverseOrZero(keys[i]);
+        if (keys[i] < K_Epsilon)
+            reached = static_cast<int>(i);
+    }
+    for (float& key : keys)
+        key = keys.size() == 1 ? 1 : keys.size() == 2 ? (sum - key) / sum : 1 / key / sumOfInverses;
+    if (reached >= 0) {
+        std::fill(keys.begin(), keys.end(), 0.0f);
+        keys[static_cast<size_t>(reached)] = 1;
+    }
+}
+
 } // namespace
 
 void CameraZone_K::Load(ReadCursor_K& cursor)
@@ -89,34 +117,12 @@ bool CameraZone_K::ComputeCamera(const Vec3f& position, const Vec3f& target, con
     if (Cells.GetCount() <= 2)
         return ComputeFixed(Keys[location.Keys[0]], placement);
 
-    // The nearer the target is to a key's edge, the more that key counts; on the edge it counts alone.
     std::array<float, MaxKeys> weights{};
-    float sum = 0, sumOfInverses = 0;
-    int onEdge = -1;
     for (int i = 0; i < count; ++i) {
         const Key& key = Keys[location.Keys[static_cast<size_t>(i)]];
-        Vec3f from = Vertices[Edges[key.SegmentIndex].Vertex[0]];
-        const float along = K_Clamp((position.x - from.x) * key.SegmentDir.x + (position.z - from.z) * key.SegmentDir.z, 0, key.SegmentLength);
-        const float dx = from.x + key.SegmentDir.x * along - position.x;
-        const float dz = from.z + key.SegmentDir.z * along - position.z;
-        const float distance = std::sqrt(dx * dx + dz * dz);
-        weights[static_cast<size_t>(i)] = distance;
-        sum += distance;
-        sumOfInverses += K_InverseOrZero(distance);
-        if (distance < K_Epsilon)
-            onEdge = i;
+        weights[static_cast<size_t>(i)] = GetDistanceToEdge(key, Vertices[Edges[key.SegmentIndex].Vertex[0]], position);
     }
-    for (int i = 0; i < count; ++i) {
-        float& weight = weights[static_cast<size_t>(i)];
-        if (onEdge >= 0)
-            weight = i == onEdge ? 1 : 0;
-        else if (count == 1)
-            weight = 1;
-        else if (count == 2)
-            weight = (sum - weight) / sum;
-        else
-            weight = 1 / weight / sumOfInverses;
-    }
+    WeighKeys({ weights.data(), static_cast<size_t>(count) });
 
     placement = {};
     placement.Blended = true;

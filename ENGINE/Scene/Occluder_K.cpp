@@ -46,6 +46,78 @@ float MeetRay(const Vec2f& eye, const Vec2f& ray, const Vec2f& a, const Vec2f& b
     return std::abs(across) > 1e-9f && length > 0 ? length : std::numeric_limits<float>::infinity();
 }
 
+/// The points of a view from the eye on, without those that it doesn't need.
+class OutlineOfView {
+public:
+    explicit OutlineOfView(const Vec2f& eye) : Points{ eye } {}
+
+    void Add(const Vec2f& point)
+    {
+        if (Count > 1 && !IsApart(Points[Count - 1], point))
+            return;
+        if (Count > 2 && IsStraight(Points[Count - 2], Points[Count - 1], point))
+            --Count;
+        IsFull = IsFull || Count == Points.size();
+        if (!IsFull)
+            Points[Count++] = point;
+    }
+    /// False when there were too many.
+    bool Fill(OcclusionPolygon& view) const { return !IsFull && view.Set({ Points.data(), Count }); }
+
+private:
+    static bool IsApart(const Vec2f& a, const Vec2f& b) { return std::abs(a.x - b.x) + std::abs(a.y - b.y) > 1e-3f; }
+    static bool IsStraight(const Vec2f& a, const Vec2f& b, const Vec2f& c)
+    {
+        Vec2f last = b - a, next = c - b;
+        last.Normalize();
+        next.Normalize();
+        return last.x * next.x + last.y * next.y > 0.9999f;
+    }
+
+    std::array<Vec2f, OcclusionPolygon::MaxPoints> Points;
+    size_t Count  = 1;
+    bool   IsFull = false;
+};
+
+/// Gives each wall its bearings, and answers all at which another wall may become the nearest, in order. The last
+/// `borderCount` walls are the far border of the view.
+template <class Walls>
+DynArray_K<float, 256> FindBearings(const OcclusionPolygon& view, Walls& walls, int borderCount)
+{
+    const Vec2f& eye = view.Points[0];
+    // An end beside or behind the eye: the wall goes on past the side of the view.
+    const auto bearingOf = [&](const Vec2f& end) {
+        const float bearing = view.GetBearing(end);
+        if (bearing >= 0 && bearing <= 1)
+            return bearing;
+        const Vec2f middle = view.GetRay(0.5f);
+        return Cross(middle, end - eye) * Cross(middle, view.GetRay(0)) > 0 ? 0.0f : 1.0f;
+    };
+    DynArray_K<float, 256> bearings{ 0, 1 };
+    for (auto& wall : walls) {
+        wall.Begin = bearingOf(wall.From);
+        wall.End   = bearingOf(wall.To);
+        if (wall.Begin > wall.End)
+            std::swap(wall.Begin, wall.End);
+        bearings.Add(wall.Begin);
+        bearings.Add(wall.End);
+    }
+    const int border = walls.GetCount() - borderCount;
+    for (int i = 0; i < border; ++i)  // walls that leave the view at its far end
+        for (int j = border; j < walls.GetCount(); ++j) {
+            const Vec2f side  = walls[i].To - walls[i].From;
+            const Vec2f limit = walls[j].To - walls[j].From;
+            const float t = Cross(walls[j].From - walls[i].From, limit) / Cross(side, limit);
+            if (t > 0 && t < 1) {
+                const float bearing = view.GetBearing(walls[i].From + side * t);
+                if (bearing > 0 && bearing < 1)
+                    bearings.Add(bearing);
+            }
+        }
+    std::sort(bearings.begin(), bearings.end());
+    return bearings;
+}
+
 } // namespace
 
 void Occluder_K::Load(ReadCursor_K& cursor)
@@ -137,53 +209,8 @@ bool Occluder_K::CutView(const OcclusionPolygon& view, DynArray_K<Wall, 64>& wal
         walls.Add({ view.Points[static_cast<size_t>(i - 1)], view.Points[static_cast<size_t>(i)] });
 
     // Between two of these bearings the same wall is the nearest all the way.
-    DynArray_K<float, 256> bearings{ 0, 1 };
-    for (Wall& wall : walls) {
-        // An end beside or behind the eye: the wall goes on past the side of the view.
-        const auto bearingOf = [&](const Vec2f& end, const Vec2f& other) {
-            const float bearing = view.GetBearing(end);
-            return bearing >= 0 && bearing <= 1 ? bearing : Cross(view.GetRay(0.5f), end - eye) * Cross(view.GetRay(0.5f), view.GetRay(0)) > 0 ? 0.0f : 1.0f;
-        };
-        wall.Begin = bearingOf(wall.From, wall.To);
-        wall.End   = bearingOf(wall.To, wall.From);
-        if (wall.Begin > wall.End)
-            std::swap(wall.Begin, wall.End);
-        bearings.Add(wall.Begin);
-        bearings.Add(wall.End);
-    }
-    const int border = walls.GetCount() - (view.Count - 2);
-    for (int i = 0; i < border; ++i)  // walls that leave the view at its far end
-        for (int j = border; j < walls.GetCount(); ++j) {
-            const Vec2f side  = walls[i].To - walls[i].From;
-            const Vec2f limit = walls[j].To - walls[j].From;
-            const float t = Cross(walls[j].From - walls[i].From, limit) / Cross(side, limit);
-            if (t > 0 && t < 1) {
-                const float bearing = view.GetBearing(walls[i].From + side * t);
-                if (bearing > 0 && bearing < 1)
-                    bearings.Add(bearing);
-            }
-        }
-    std::sort(bearings.begin(), bearings.end());
-
-    std::array<Vec2f, OcclusionPolygon::MaxPoints> points;
-    size_t count = 0;
-    points[count++] = eye;
-    bool isFull = false;
-    const auto add = [&](const Vec2f& point) {
-        const auto apart = [](const Vec2f& a, const Vec2f& b) { return std::abs(a.x - b.x) + std::abs(a.y - b.y) > 1e-3f; };
-        if (count > 1 && !apart(points[count - 1], point))
-            return;
-        if (count > 2) {  // straight on: the point between isn't needed
-            Vec2f last = points[count - 1] - points[count - 2], next = point - points[count - 1];
-            last.Normalize();
-            next.Normalize();
-            if (last.x * next.x + last.y * next.y > 0.9999f)
-                --count;
-        }
-        isFull = isFull || count == points.size();
-        if (!isFull)
-            points[count++] = point;
-    };
+    const DynArray_K<float, 256> bearings = FindBearings(view, walls, view.Count - 2);
+    OutlineOfView outline(eye);
     for (int i = 0; i + 1 < bearings.GetCount(); ++i) {
         const float from = bearings[i], to = bearings[i + 1];
         if (to - from < 1e-6f)
@@ -202,10 +229,10 @@ bool Occluder_K::CutView(const OcclusionPolygon& view, DynArray_K<Wall, 64>& wal
             return false;
         for (const float bearing : { from, to }) {
             const Vec2f ray = view.GetRay(bearing);
-            add(eye + ray * K_MinFloat(MeetRay(eye, ray, nearest->From, nearest->To), 1e6f));
+            outline.Add(eye + ray * K_MinFloat(MeetRay(eye, ray, nearest->From, nearest->To), 1e6f));
         }
     }
-    return !isFull && visible.Set({ points.data(), count });
+    return outline.Fill(visible);
 }
 
 int Occluder_K::OpenCellsInBox(const ColBox_K& box)
