@@ -106,7 +106,7 @@ void RtcPlayer_K::CloneNode(RtcObjectEntry& entry)
     entry.Node = entry.Node->Clone(true);
     if (!entry.Node)
         return;
-    entry.Node->ClearFlags(NodeFlag::InQueries, false);
+    entry.Node->Flags.Set(NodeFlag::NeverCollides);  // without InQueries it wouldn't be drawn either
     if (!Rtc->ObjectTracks.IsEmpty())
         entry.Node->AgentHdl = Agent;
 }

@@ -126,6 +126,28 @@ TEST(RtcPlayer_K, DressesItsCast)
     EXPECT_EQ(handle->Father, scene.Door);
 }
 
+TEST(RtcPlayer_K, WhomItBringsIsSeenButInNobodysWay)
+{
+    TestStage scene;
+    TestBall* const ball = scene.AddResource<TestBall>("TestBall", "BALL");
+    Node_K* const guest  = scene.AddResource<Node_K>("Node_K", "GUEST");
+    guest->Object = ball;
+    scene.Story.Cast.push_back({ .Name = "GUEST", .Node = "GUEST", .Geometry = "BALL" });
+    const TestRtcAgent& agent = scene.Begin();
+    scene.RunFrame();
+
+    Node_K* const node = agent.GetEntryNode(3);
+    ASSERT_TRUE(node && node->DisplayCells.IsFiled());
+    EXPECT_TRUE(node->Flags.Has(NodeFlag::InQueries)) << "the world draws no others";
+    CollisionHit_K hit;
+    const auto isHit = [&] { return scene.World->QueryRay({ { 0, 5, 0 }, 10, -K_UpAxis, 0 }, hit, { 2, 0 }, {}); };
+    EXPECT_FALSE(isHit());
+    node->Flags.Clear(NodeFlag::NeverCollides);
+    node->InvalidateTransform();
+    scene.RunFrame();
+    EXPECT_TRUE(isHit());
+}
+
 TEST(RtcPlayer_K, AMessageEndsItAtOnceAndSilently)
 {
     TestStage scene;
