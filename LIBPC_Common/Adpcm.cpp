@@ -16,21 +16,16 @@ static_assert(LastStep == 88);
 
 constexpr int StepChanges[] = { -1, -1, -1, -1, 2, 4, 6, 8 };
 
-struct Channel {
-    int Value = 0;
-    int Step  = 0;
-
-    int16_t Next(int code)
-    {
-        const int step = Steps[Step];
-        const int change = step / 8 + (code & 4 ? step : 0) + (code & 2 ? step / 2 : 0) + (code & 1 ? step / 4 : 0);
-        Value = std::clamp(code & 8 ? Value - change : Value + change, -32768, 32767);
-        Step = std::clamp(Step + StepChanges[code & 7], 0, LastStep);
-        return static_cast<int16_t>(Value);
-    }
-};
-
 } // namespace
+
+int16_t Adpcm::Channel::Next(int code)
+{
+    const int step = Steps[Step];
+    const int change = step / 8 + (code & 4 ? step : 0) + (code & 2 ? step / 2 : 0) + (code & 1 ? step / 4 : 0);
+    Value = std::clamp(code & 8 ? Value - change : Value + change, -32768, 32767);
+    Step = std::clamp(Step + StepChanges[code & 7], 0, LastStep);
+    return static_cast<int16_t>(Value);
+}
 
 std::vector<int16_t> Adpcm::Decode(std::span<const std::byte> blocks, int channels)
 {

@@ -1,7 +1,9 @@
 #include "Writer/Sound.h"
 
 #include "Kernel/Maths_K.h"
+#include "LIBPC_Common/Adpcm.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace writer {
@@ -15,6 +17,44 @@ std::vector<int16_t> ToWords(const Sound& sound)
     for (const float sample : sound.Samples)
         words.push_back(static_cast<int16_t>(std::lround(K_Clamp(sample, -1, 1) * 32767)));
     return words;
+}
+
+/// In 4 bits a sample, each the one that comes nearest.
+std::vector<std::byte> Pack(const std::vector<int16_t>& samples)
+{
+    constexpr size_t headerSize = 4;
+    std::vector<std::byte> packed;
+    Adpcm::Channel channel;
+    for (size_t first = 0; first < samples.size(); first += Adpcm::SamplesPerBlock) {
+        const auto at = [&](size_t i) { return first + i < samples.size() ? samples[first + i] : 0; };
+        Block block;
+        channel.Value = at(0);
+        block.Add(static_cast<int16_t>(at(0))).Add(static_cast<uint8_t>(channel.Step)).Add(uint8_t{ 0 });
+        block.Bytes.resize(Adpcm::BlockSize(1));
+        for (size_t i = 1; i < Adpcm::SamplesPerBlock; ++i) {
+            const auto miss = [&](int code) { return std::abs(Adpcm::Channel(channel).Next(code) - at(i)); };
+            int best = 0;
+            for (int code = 1; code < 16; ++code)
+                best = miss(code) < miss(best) ? code : best;
+            channel.Next(best);
+            block.Bytes[headerSize + (i - 1) / 2] |= static_cast<std::byte>(i % 2 ? best : best << 4);
+        }
+        packed.insert(packed.end(), block.Bytes.begin(), block.Bytes.end());
+    }
+    return packed;
+}
+
+/// How far the mouth opens: a number for each 1/30 s.
+std::vector<std::byte> MeasureLevels(const Sound& voice)
+{
+    std::vector<std::byte> levels;
+    for (size_t first = 0, step = voice.Rate / 30; first < voice.Samples.size(); first += step) {
+        float loudest = 0;
+        for (size_t i = first; i < std::min(first + step, voice.Samples.size()); ++i)
+            loudest = std::max(loudest, std::abs(voice.Samples[i]));
+        levels.push_back(static_cast<std::byte>(std::lround(K_Clamp(loudest, 0, 1) * 255)));
+    }
+    return levels;
 }
 
 } // namespace
@@ -46,12 +86,23 @@ bool SaveMusic(const std::string& path, const Sound& music)
     return SaveFile(path, file.Bytes);
 }
 
-bool SaveEmptyDialogues(const std::string& path)
+bool SaveDialogues(const std::string& path, const std::vector<Dialogue>& lines)
 {
     constexpr uint32_t version = 1003;
-    Block file;
-    file.Add(version).Add(uint32_t{ 0 }).Add(uint64_t{ 0 });
-    return SaveFile(path, file.Bytes);
+    constexpr size_t   headerSize = 16'384;
+    Block header, voices;
+    header.Add(version).Add(static_cast<uint32_t>(lines.size())).Add(uint64_t{ 0 });
+    for (const Dialogue& line : lines) {
+        const std::vector<std::byte> levels = MeasureLevels(line.Voice), packed = Pack(ToWords(line.Voice));
+        header.AddName("TT " + std::to_string(line.Id) + ".WAV");
+        header.Add(static_cast<uint16_t>(line.Voice.Rate)).Add(static_cast<uint16_t>(levels.size()));
+        header.Add(static_cast<uint32_t>(headerSize + voices.Bytes.size())).Add(static_cast<uint32_t>(levels.size() + packed.size()));
+        voices.AddBytes(levels).AddBytes(packed);
+    }
+    if (header.Bytes.size() > headerSize)
+        return false;
+    header.Bytes.resize(headerSize);
+    return SaveFile(path, header.AddBytes(voices.Bytes).Bytes);
 }
 
 } // namespace writer

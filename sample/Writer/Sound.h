@@ -22,6 +22,12 @@ Record& AddSound(BigFile& file, std::string_view name, const Sound& sound);
 
 // Files by themselves, to real paths. False when they can't be written.
 bool SaveMusic(const std::string& path, const Sound& music);  ///< ".WAV"
-bool SaveEmptyDialogues(const std::string& path);             ///< ".SDX": what a language without spoken lines needs
+
+/// A spoken line, with the number that the game asks for it by.
+struct Dialogue {
+    int   Id = 0;
+    Sound Voice{};  ///< one channel
+};
+bool SaveDialogues(const std::string& path, const std::vector<Dialogue>& lines);  ///< ".SDX": all of one language
 
 } // namespace writer

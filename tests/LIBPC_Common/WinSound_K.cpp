@@ -1,14 +1,18 @@
 #include "LIBPC_Common/WinSound_K.h"
 
 #include "Kernel/File_K.h"
+#include "LIBPC_Common/Adpcm.h"
 #include "LIBPC_Common/WinGlobals.h"
 #include "Resources/Sound_K.h"
 #include "Resources/StreamManager_K.h"
 #include "TestObjects.h"
+#include "Writer/Sound.h"
 #include "platform/Clock.h"
+#include "platform/Paths.h"
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <cstring>
 #include <functional>
 
@@ -172,6 +176,30 @@ TEST_F(WinSound, DialoguesComeFromTheirBank)
     Manager->CloseSoundBank();
     EXPECT_FALSE(Manager->IsAnyDialogPlaying());
     EXPECT_EQ(Manager->GetDialogDuration("TT 7"), 0);
+}
+
+TEST_F(WinSound, SpeaksWhatTheWriterWrote)
+{
+    constexpr uint32_t rate = 22050;
+    const auto sample = [](size_t i) { return 0.8f * std::sin(static_cast<float>(i) * 0.05f); };
+    writer::Sound tone{ .Rate = rate };
+    for (size_t i = 0; i < 2000; ++i)
+        tone.Samples.push_back(i < 1000 ? 0 : sample(i));
+    ASSERT_TRUE(writer::SaveDialogues(platform::TempFolder() + "/TONE.SDX", { { 3, { .Rate = rate, .Samples = { 0.5f } } }, { 12, tone } }));
+
+    Manager->OpenSoundBank("\\TONE");
+    EXPECT_TRUE(RunUntil([&] { return Manager->GetDialogDuration("TT 12") > 0; }));
+    EXPECT_NEAR(Manager->GetDialogDuration("TT 12"), 2000.0f / rate, 64.0f / rate);
+    EXPECT_NE(Manager->PlayDialog("TT 12", {}), SoundManager_K::NoVoice);
+
+    File_K file;
+    ASSERT_TRUE(file.Open("C:\\TEMP\\TONE.SDX", FileRead));
+    std::vector<std::byte> bytes(static_cast<size_t>(file.GetSize()));
+    ASSERT_TRUE(file.Read(bytes.data(), bytes.size()));
+    constexpr size_t blocks = (2000 + 63) / 64;
+    const auto samples = Adpcm::Decode(std::span(bytes).last(blocks * Adpcm::BlockSize(1)), 1);
+    for (size_t i = 1100; i < 2000; ++i)
+        EXPECT_NEAR(samples[i] / 32767.0f, sample(i), 0.03f) << i;
 }
 
 TEST_F(WinSound, WithoutALoudspeakerTheGameGoesOn)
