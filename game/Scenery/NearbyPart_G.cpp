@@ -1,0 +1,67 @@
+#include "Scenery/NearbyPart_G.h"
+
+#include "Agents/Game_K.h"
+#include "Kernel/Globals_K.h"
+#include "Rendering/Renderer_K.h"
+#include "Scene/CollisionVol_K.h"
+
+ClassBehaviors NearbyPart_G::ClassTable{ &VolumeAgent_K::ClassTable };
+
+const BehaviorHandler NearbyPart_G::WatchBehavior{ [](ABC_Agent& agent, int code, BehaviorEntry* entry) {
+    return static_cast<NearbyPart_G&>(agent).RunWatch(code, *entry);
+} };
+
+void NearbyPart_G::RegisterBehaviors()
+{
+    VolumeAgent_K::RegisterBehaviors();
+    NearbyPart_G().DeclareBehavior(WatchBehavior);
+}
+
+void NearbyPart_G::OnRegisterInGame(HandleTo<Game_K> game)
+{
+    VolumeAgent_K::OnRegisterInGame(game);
+    WakeUp();
+}
+
+int NearbyPart_G::RunWatch(int code, BehaviorEntry& entry)
+{
+    switch (code) {
+    case BehaviorCode::Create:
+    case BehaviorCode::ListEvents:
+        entry.AddStartEvent(EventDefault);
+        return 1;
+    case BehaviorCode::Action:
+        if (Game && GetVolume())
+            BringOrTake();
+        WakeUp();  // again in the next frame
+        return 1;
+    default:
+        return NotHandled;
+    }
+}
+
+bool NearbyPart_G::IsWatchedFrom(float distance) const
+{
+    for (int i = 0; i < Game->GetViewportCount(); ++i) {
+        const Node_K* const camera = gData.MainRdr->GetViewport(Game->GetFirstViewport() + i).Camera.Get();
+        if (!camera)
+            continue;
+        const Vec3f eye = camera->GetWorldPosition(), way = Node->GetWorldPosition() - eye;
+        const float share = K_MinFloat(distance * K_InverseOrZero(way.GetNorm()), 1);
+        if (GetVolume()->ContainsPoint(*Node.Get(), eye + way * share))
+            return true;
+    }
+    return false;
+}
+
+void NearbyPart_G::BringOrTake()
+{
+    constexpr float wellAway = 2;  // or it would come and go with each step at the border
+
+    const int id = static_cast<int>(GetVolume()->Params[0]);
+    // Both say no while the part is still on its way in or out.
+    if (!IsWanted && IsWatchedFrom(0))
+        IsWanted = Game->RequestSubData(id);
+    else if (IsWanted && !IsWatchedFrom(wellAway))
+        IsWanted = !Game->QueueRemoveSubData(id, true);
+}
