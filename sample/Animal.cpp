@@ -286,7 +286,7 @@ void AddMaterials(writer::BigFile& file)
 
 } // namespace
 
-void AddHero(writer::BigFile& file)
+writer::Skeleton AddHero(writer::BigFile& file)
 {
     constexpr float fine = 0.0036f, coarse = 0.0085f;
     const writer::Skeleton skeleton = MakeSkeleton();
@@ -315,4 +315,5 @@ void AddHero(writer::BigFile& file)
     node.Flags |= animated;
     writer::AddNodes(file, node);
     writer::AddLibrary(file, "HERO_LIBRARY", { node.Name });
+    return skeleton;
 }

@@ -2,6 +2,7 @@
 
 #include "Animal.h"
 #include "Hill.h"
+#include "PondScene.h"
 #include "Writer/Lod.h"
 #include "Writer/World.h"
 #include "YardParts.h"
@@ -76,7 +77,7 @@ bool WriteYard(const std::string& folder)
     writer::AddSurface(file, "YARD_POND", MakeWater());
     AddThrowable(file, "YARD_CRATE", "IT_CRATE", MakeCrate().Mesh);
     AddThrowable(file, "YARD_BARREL", "IT_BARREL", MakeBarrel().Mesh);
-    AddHero(file);
+    const writer::Skeleton hero = AddHero(file);
 
     const Vec3f lamp = OnGround(1.3f, 1.6f), crates = OnGround(2.4f, 0.6f), swing = OnGround(SwingPlace.x, SwingPlace.y);
     constexpr float hinge = GateHalf - 0.11f, gate = -HalfYard - 0.12f;
@@ -108,6 +109,7 @@ bool WriteYard(const std::string& folder)
         PlaceWithShadow("GateLeft", "YARD_GATE", { -hinge, 0, gate }),
         PlaceWithShadow("GateRight", "YARD_GATE", { hinge, 0, gate }, K_Pi),
         Place("GateVolume", "YARD_GATE_VOLUME", { 0, 0.4f, gate }),
+        Place("HillVolume", "YARD_HILL_VOLUME", { 0, 0, -8 }),
         Place("SunShadows", "YARD_SHADOWS", Vec3f(-SunWay) * 20),
         Place("LampLight", "YARD_LAMPLIGHT", lamp + Vec3f{ 0, 1.25f, 0 }),
         Place("LampGlare", "YARD_GLARE", lamp + Vec3f{ 0, 1.27f, 0 }, K_Pi),
@@ -126,5 +128,5 @@ bool WriteYard(const std::string& folder)
     world.SubLevels = { { .Name = HillName, .Id = HillId, .Kind = 2, .Area = { { -16, -16 }, { 16, -16 }, { 16, -HalfYard }, { -16, -HalfYard } } } };
     world.Library = "HERO_LIBRARY";
     writer::AddWorld(file, "YARD", world);
-    return file.Save(folder + "/WORLD/YARD.DPC") && WriteYardSound(folder);
+    return file.Save(folder + "/WORLD/YARD.DPC") && WritePondScene(folder, hero) && WriteYardSound(folder);
 }

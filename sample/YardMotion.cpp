@@ -1,5 +1,6 @@
 #include "YardParts.h"
 
+#include "Hill.h"
 #include "Writer/AnimFrame.h"
 #include "Writer/Places.h"
 #include "YardPlan.h"
@@ -66,5 +67,9 @@ std::vector<std::string> AddYardMotion(writer::BigFile& file)
     writer::AddAnimFrame(file, gate[0], OpenGate("GateLeft", 0, wide));
     writer::AddAnimFrame(file, gate[1], OpenGate("GateRight", K_Pi, K_Pi - wide));
     writer::AddCollisionVolume(file, "YARD_GATE_VOLUME", { .Boxes = { { {}, { GateHalf, 0.5f, 0.8f } } }, .Anims = gate });
+
+    writer::CollisionVolume hill{ .Boxes = { { {}, { 17, 12, 9 } } }, .Id = "NearbyPart_G" };
+    hill.Parameters[0] = HillId;
+    writer::AddCollisionVolume(file, "YARD_HILL_VOLUME", hill);
     return { "YARD_RAFT_ANIM", "YARD_SWING_ANIM", gate[0], gate[1] };
 }

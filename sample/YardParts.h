@@ -17,6 +17,7 @@ void AddYardLight(writer::BigFile& file);
 void AddYardParticles(writer::BigFile& file);
 
 /// What the raft and the swing do, and the two wings of the gate when somebody comes into YARD_GATE_VOLUME.
+/// While one looks on from within YARD_HILL_VOLUME, the hill is there.
 /// The names of the animations.
 std::vector<std::string> AddYardMotion(writer::BigFile& file);
 

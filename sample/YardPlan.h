@@ -12,6 +12,9 @@ constexpr float GateHalf   = 0.6f;
 constexpr Vec3f PondPlace{ -2.6f, 0, 1.2f };
 constexpr float PondRadius = 1.3f;
 constexpr float WaterLevel = -0.06f;
+constexpr Vec2f PondStone{ -1.24f, 1.34f };  ///< the large one on the shore, with room for somebody to sit
+constexpr float PondStoneHeight = 0.085f;
+constexpr Vec2f PondSeat{ -0.88f, 1.38f };    ///< behind it, in the grass
 constexpr Vec3f ChimneyTop{ 2.775f, 3.1f, 4.4f };
 constexpr Vec2f SwingPlace{ 3.6f, -1.1f };
 constexpr float SwingHeight = 1.25f;  ///< of the bar that it hangs from

@@ -1,6 +1,7 @@
 #include "YardParts.h"
 
 #include "Noise.h"
+#include "Voice.h"
 #include "Writer/Sound.h"
 
 #include <algorithm>
@@ -131,5 +132,5 @@ bool WriteYardSound(const std::string& folder)
     air.Samples.resize(static_cast<size_t>(seconds * Rate) * 2);
     AddWind(air, seconds);
     AddBirds(air, seconds);
-    return writer::SaveMusic(folder + "/MUSIC/YARD.WAV", air) && writer::SaveEmptyDialogues(folder + "/MUSIC/DIALOG/01.SDX");
+    return writer::SaveMusic(folder + "/MUSIC/YARD.WAV", air) && writer::SaveDialogues(folder + "/MUSIC/DIALOG/01.SDX", { { 1, MakeGreeting() } });
 }

@@ -34,7 +34,7 @@ Vec4f GroundTint(float x, float z)
 bool IsOnLawn(float x, float z)
 {
     return std::abs(x) < HalfYard - 0.1f && std::abs(z) < HalfYard - 0.1f && std::abs(x - PathMiddle(z)) > 0.55f && DistanceToPond(x, z) > PondRadius * 1.2f &&
-           !(x > -1.6f && x < 4 && z > 1.5f);
+           !(x > -1.6f && x < 4 && z > 1.5f) && std::hypot(x - PondSeat.x, z - PondSeat.y) > 0.4f;
 }
 
 } // namespace
@@ -289,6 +289,7 @@ Shape MakeShore()
         const Vec3f place = OnGround(PondPlace.x + away * std::sin(angle), PondPlace.z + away * std::cos(angle));
         shore.At(place, dice.Roll(0, K_Pi)).Ball({}, { size, size * dice.Roll(0.4f, 0.65f), size * dice.Roll(0.7f, 1) }, 10);
     }
+    shore.At(OnGround(PondStone.x, PondStone.y)).Ball({}, { 0.13f, PondStoneHeight, 0.17f }, 20);
     return shore;
 }
 

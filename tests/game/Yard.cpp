@@ -4,6 +4,7 @@
 #include "Agents/Game_K.h"
 #include "Agents/GameManager_K.h"
 #include "Agents/ObjectThrow_K.h"
+#include "Agents/RtcAgent_K.h"
 #include "Agents/Throwable_K.h"
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/Globals_K.h"
@@ -177,20 +178,25 @@ TEST(Yard, ThingsFlyAndOpenTheGate)
 TEST(Yard, TheHillComesAndGoes)
 {
     Visitor visitor;
-    Game_K* game = nullptr;
+    const auto lookOnFrom = [](const Vec3f& place) {
+        gData.GameMgr->GetGame(0)->DeactivateViewportCamera(0);
+        gData.MainRdr->GetViewport(0).Camera->SetWorldPosition(place);
+    };
     visitor.At(2, [&] {
-        game = gData.GameMgr->GetGame(0);
-        ASSERT_NE(visitor.Find("HillBench"), nullptr);
-        EXPECT_TRUE(game->QueueRemoveSubData(HillId, true));
+        EXPECT_NE(visitor.Find("HillBench"), nullptr);
+        lookOnFrom({ 0, 1, 2 });
+    });
+    visitor.At(2.5f, [&] {
+        EXPECT_NE(visitor.Find("HillBench"), nullptr) << "just behind the border";
+        lookOnFrom({ 0, 1, 5 });
     });
     visitor.At(3, [&] {
         EXPECT_EQ(visitor.Find("HillBench"), nullptr);
-        EXPECT_TRUE(game->RequestSubData(HillId));
+        lookOnFrom({ 0, 1, 0 });
     });
     visitor.At(5, [&] { EXPECT_NE(visitor.Find("HillBench"), nullptr); });
     visitor.Run();
 }
-
 
 TEST(Yard, GoesOnWithoutAPicture)
 {
@@ -199,4 +205,41 @@ TEST(Yard, GoesOnWithoutAPicture)
     visitor.At(0.5f, [&] { raft = visitor.Find("Raft")->GetWorldPosition(); });
     visitor.At(1.5f, [&] { EXPECT_GT(Vec3f::Distance(visitor.Find("Raft")->GetWorldPosition(), raft), 0.01f); });
     visitor.Run("-I");
+}
+
+TEST(Yard, PlaysTheSceneByThePond)
+{
+    Visitor visitor;
+    Game_K* game = nullptr;
+    Node_K* playersCamera = nullptr;
+    const auto camera = [] { return gData.MainRdr->GetViewport(0).Camera.Get(); };
+    const auto hero   = [&] { return game->GetRtcAgent(0)->GetEntryNode(0); };
+    visitor.At(0.5f, [&] {
+        game          = gData.GameMgr->GetGame(0);
+        playersCamera = camera();
+        gData.Cons->InterpretLine("SouRCe POND.TSC");
+    });
+    visitor.At(3, [&] {
+        ASSERT_TRUE(game->IsRtcPlaying(0));
+        EXPECT_NE(camera(), playersCamera);
+        EXPECT_TRUE(hero()->Flags.Has(NodeFlag::Drawn));
+        EXPECT_NEAR(hero()->GetWorldPosition().y, GroundHeight(PondSeat.x, PondSeat.y), 0.001f);
+
+        const Sight sight;
+        for (const float y : { 0.02f, 0.95f }) {
+            const Vec3f band = sight.MeanOf(0, y, 1, y + 0.03f);
+            EXPECT_LT(band.x + band.y + band.z, 3);
+        }
+    });
+    visitor.At(9.5f, [&] {
+        EXPECT_TRUE(hero()->Flags.Has(NodeFlag::Drawn));
+        EXPECT_NEAR(hero()->GetWorldPosition().y, GroundHeight(PondStone.x, PondStone.y) + PondStoneHeight, 0.001f);
+    });
+    visitor.At(12, [&] {
+        EXPECT_TRUE(game->IsNoRtcPlaying());
+        EXPECT_EQ(camera(), playersCamera);
+        const Vec3f top = Sight().MeanOf(0, 0.02f, 1, 0.05f);
+        EXPECT_GT(top.x + top.y + top.z, 100) << "the bands are gone";
+    });
+    visitor.Run();
 }
