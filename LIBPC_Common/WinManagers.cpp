@@ -21,7 +21,7 @@
 #include "LIBPC_Common/WinInput_K.h"
 #include "LIBPC_Common/WinMain.h"
 #include "LIBPC_Common/WinSound_K.h"
-#include "Resources/ClassManager_K.h"
+#include "Resources/EngineClasses_K.h"
 #include "Resources/Sound_K.h"
 #include "Scene/HField_K.h"
 #include "Scene/SurfaceDatas_K.h"
@@ -55,39 +55,27 @@ void Create(Base*& slot, const char* name, InitOperation init)
     Console_K::PrintError(">? %dB Missing Memory After %s Manager (%d Ko Allocated)", 0, name, static_cast<int>((before - K_GetFreeMem()) / 1024));
 }
 
-struct ClassRow {
-    const char*             Name;
-    const char*             Parent;
-    ClassManager_K::Factory Make;
-};
-
-template <class T>
-BaseObject_K* Make()
-{
-    return new T;
-}
-
-/// Resources that are drawn or heard. The parents serve "is a kind of" and aren't always the bases in the code.
+/// Resources that are drawn or heard.
 constexpr ClassRow PcClasses[] = {
-    { "Material_K",         "BaseObject_K",       Make<Material_K> },
-    { "Skin_K",             "Points_K",           Make<SkinPc_K> },
-    { "Skel_K",             "ObjectData_K",       Make<SkelPc_K> },
-    { "Mesh_K",             "Points_K",           Make<MeshPc_K> },
-    { "MeshData_K",         "PointsData_K",       Make<MeshPcData_K> },
-    { "Lod_K",              "Object_K",           Make<LodPc_K> },
-    { "LodData_K",          "ObjectData_K",       Make<LodPcData_K> },
-    { "RotShape_K",         "Object_K",           Make<RotShapePc_K> },
-    { "RotShapeData_K",     "ObjectData_K",       Make<RotShapePcData_K> },
-    { "Sound_K",            "ResourceObject_K",   Make<Sound_K> },
-    { "Surface_K",          "Points_K",           Make<SurfacePc_K> },
-    { "SurfaceDatas_K",     "PointsData_K",       Make<SurfaceDatas_K> },
-    { "Particles_K",        "Object_K",           Make<Particles_K> },
-    { "ParticlesData_K",    "ObjectData_K",       Make<ParticlesDataPC_K> },
-    { "Warp_K",             "Object_K",           Make<WarpPc_K> },
-    { "HField_K",           "Object_K",           Make<HField_K> },
-    { "Flare_K",            "Object_K",           Make<FlarePc_K> },
-    { "FlareData_K",        "ObjectData_K",       Make<FlareDataPc_K> },
-    { "InGameObjects_K",    "Manipulator_K",      Make<InGameObjectsPc_K> },
+    { "Material_K",         "BaseObject_K",       K_Make<Material_K> },
+    { "Skin_K",             "Points_K",           K_Make<SkinPc_K> },
+    { "Skel_K",             "ObjectData_K",       K_Make<SkelPc_K> },
+    { "Mesh_K",             "Points_K",           K_Make<MeshPc_K> },
+    { "MeshData_K",         "PointsData_K",       K_Make<MeshPcData_K> },
+    { "Lod_K",              "Object_K",           K_Make<LodPc_K> },
+    { "LodData_K",          "ObjectData_K",       K_Make<LodPcData_K> },
+    { "RotShape_K",         "Object_K",           K_Make<RotShapePc_K> },
+    { "RotShapeData_K",     "ObjectData_K",       K_Make<RotShapePcData_K> },
+    { "Sound_K",            "ResourceObject_K",   K_Make<Sound_K> },
+    { "Surface_K",          "Points_K",           K_Make<SurfacePc_K> },
+    { "SurfaceDatas_K",     "PointsData_K",       K_Make<SurfaceDatas_K> },
+    { "Particles_K",        "Object_K",           K_Make<Particles_K> },
+    { "ParticlesData_K",    "ObjectData_K",       K_Make<ParticlesDataPC_K> },
+    { "Warp_K",             "Object_K",           K_Make<WarpPc_K> },
+    { "HField_K",           "Object_K",           K_Make<HField_K> },
+    { "Flare_K",            "Object_K",           K_Make<FlarePc_K> },
+    { "FlareData_K",        "ObjectData_K",       K_Make<FlareDataPc_K> },
+    { "InGameObjects_K",    "Manipulator_K",      K_Make<InGameObjectsPc_K> },
     { "MovieManipulator_K", "ManipulatorDraw_K",  nullptr },
 };
 
@@ -112,6 +100,5 @@ void WinCreateManagers()
 
 void WinRegisterPcClasses()
 {
-    for (const ClassRow& row : PcClasses)
-        gData.ClassMgr->RegisterClass(row.Name, row.Parent, row.Make);
+    K_RegisterClasses(PcClasses);
 }

@@ -49,115 +49,98 @@
 #include "Scene/Tree_K.h"
 #include "Scene/World_K.h"
 
-#include <span>
-
 namespace {
-
-struct ClassRow {
-    const char*             Name;
-    const char*             Parent;
-    ClassManager_K::Factory Make;
-};
-
-template <class T>
-BaseObject_K* Make()
-{
-    return new T;
-}
-
-// Bigfiles, scripts and agents name classes as they stand here. The parents serve "is a kind of" and aren't always
-// the bases in the code. A row without a factory belongs to an abstract class, or to one that isn't built yet.
 
 constexpr ClassRow ResourceClasses[] = {
     // name                         parent                  factory
     { "ResourceObject_K",             "BaseObject_K",         nullptr },  // abstract
-    { "World_K",                      "ResourceObject_K",     Make<World_K> },
+    { "World_K",                      "ResourceObject_K",     K_Make<World_K> },
     { "GenWorld_K",                   "Object_K",             nullptr },
-    { "SubWorld_K",                   "ResourceObject_K",     Make<SubWorld_K> },
+    { "SubWorld_K",                   "ResourceObject_K",     K_Make<SubWorld_K> },
     { "Object_K",                     "ResourceObject_K",     nullptr },  // abstract
     { "ObjectData_K",                 "ResourceObject_K",     nullptr },  // abstract
     { "Points_K",                     "Object_K",             nullptr },
-    { "Node_K",                       "Object_K",             Make<Node_K> },
-    { "Bitmap_K",                     "Object_K",             Make<Bitmap_K> },
-    { "Spline_K",                     "Object_K",             Make<Spline_K> },
-    { "SplineZone_K",                 "Object_K",             Make<SplineZone_K> },
-    { "Occluder_K",                   "SplineZone_K",         Make<Occluder_K> },
-    { "CameraZone_K",                 "SplineZone_K",         Make<CameraZone_K> },
-    { "Light_K",                      "Object_K",             Make<Light_K> },
-    { "LightData_K",                  "ObjectData_K",         Make<LightData_K> },
-    { "HFog_K",                       "Object_K",             Make<HFog_K> },
-    { "HFogData_K",                   "ObjectData_K",         Make<HFogData_K> },
-    { "Omni_K",                       "Object_K",             Make<Omni_K> },
-    { "Emiter_K",                     "Object_K",             Make<Emiter_K> },
-    { "Tree_K",                       "Object_K",             Make<Tree_K> },
-    { "CollisionVol_K",               "Object_K",             Make<CollisionVol_K> },
-    { "Camera_K",                     "Object_K",             Make<Camera_K> },
-    { "Game_K",                       "Object_K",             Make<Game_K> },
-    { "GameObj_K",                    "Object_K",             Make<GameObj_K> },
-    { "MaterialAnim_K",               "Material_K",           Make<MaterialAnim_K> },
-    { "MaterialObj_K",                "ResourceObject_K",     Make<MaterialObj_K> },
-    { "Fonts_K",                      "ResourceObject_K",     Make<Fonts_K> },
-    { "AnimFrame_K",                  "ResourceObject_K",     Make<AnimFrame_K> },
-    { "Rtc_K",                        "ResourceObject_K",     Make<Rtc_K> },
-    { "Graph_K",                      "ResourceObject_K",     Make<Graph_K> },
-    { "UserDefine_K",                 "ResourceObject_K",     Make<UserDefine_K> },
+    { "Node_K",                       "Object_K",             K_Make<Node_K> },
+    { "Bitmap_K",                     "Object_K",             K_Make<Bitmap_K> },
+    { "Spline_K",                     "Object_K",             K_Make<Spline_K> },
+    { "SplineZone_K",                 "Object_K",             K_Make<SplineZone_K> },
+    { "Occluder_K",                   "SplineZone_K",         K_Make<Occluder_K> },
+    { "CameraZone_K",                 "SplineZone_K",         K_Make<CameraZone_K> },
+    { "Light_K",                      "Object_K",             K_Make<Light_K> },
+    { "LightData_K",                  "ObjectData_K",         K_Make<LightData_K> },
+    { "HFog_K",                       "Object_K",             K_Make<HFog_K> },
+    { "HFogData_K",                   "ObjectData_K",         K_Make<HFogData_K> },
+    { "Omni_K",                       "Object_K",             K_Make<Omni_K> },
+    { "Emiter_K",                     "Object_K",             K_Make<Emiter_K> },
+    { "Tree_K",                       "Object_K",             K_Make<Tree_K> },
+    { "CollisionVol_K",               "Object_K",             K_Make<CollisionVol_K> },
+    { "Camera_K",                     "Object_K",             K_Make<Camera_K> },
+    { "Game_K",                       "Object_K",             K_Make<Game_K> },
+    { "GameObj_K",                    "Object_K",             K_Make<GameObj_K> },
+    { "MaterialAnim_K",               "Material_K",           K_Make<MaterialAnim_K> },
+    { "MaterialObj_K",                "ResourceObject_K",     K_Make<MaterialObj_K> },
+    { "Fonts_K",                      "ResourceObject_K",     K_Make<Fonts_K> },
+    { "AnimFrame_K",                  "ResourceObject_K",     K_Make<AnimFrame_K> },
+    { "Rtc_K",                        "ResourceObject_K",     K_Make<Rtc_K> },
+    { "Graph_K",                      "ResourceObject_K",     K_Make<Graph_K> },
+    { "UserDefine_K",                 "ResourceObject_K",     K_Make<UserDefine_K> },
     { "PointsData_K",                 "ObjectData_K",         nullptr },  // abstract
-    { "Txt_K",                        "ResourceObject_K",     Make<Txt_K> },
-    { "Animation_K",                  "ResourceObject_K",     Make<Animation_K> },
+    { "Txt_K",                        "ResourceObject_K",     K_Make<Txt_K> },
+    { "Animation_K",                  "ResourceObject_K",     K_Make<Animation_K> },
 };
 
 constexpr ClassRow RunningClasses[] = {
     // name                         parent                  factory
     { "Manipulator_K",                "BaseObject_K",         nullptr },  // abstract
     { "ManipulatorDraw_K",            "Manipulator_K",        nullptr },  // abstract
-    { "PlayAnim_K",                   "Manipulator_K",        Make<PlayAnim_K> },
+    { "PlayAnim_K",                   "Manipulator_K",        K_Make<PlayAnim_K> },
     { "DynamicAnim_K",                "Manipulator_K",        nullptr },  // abstract
-    { "DynamicAnim2_K",               "DynamicAnim_K",        Make<DynamicAnim2_K> },
-    { "SequenceAnim_K",               "BaseObject_K",         Make<SequenceAnim_K> },
-    { "SequenceMixAnim_K",            "SequenceAnim_K",       Make<SequenceMixAnim_K> },
-    { "CameraOccluder_K",             "Manipulator_K",        Make<CameraOccluder_K> },
-    { "CameraStream_K",               "Manipulator_K",        Make<CameraStream_K> },
+    { "DynamicAnim2_K",               "DynamicAnim_K",        K_Make<DynamicAnim2_K> },
+    { "SequenceAnim_K",               "BaseObject_K",         K_Make<SequenceAnim_K> },
+    { "SequenceMixAnim_K",            "SequenceAnim_K",       K_Make<SequenceMixAnim_K> },
+    { "CameraOccluder_K",             "Manipulator_K",        K_Make<CameraOccluder_K> },
+    { "CameraStream_K",               "Manipulator_K",        K_Make<CameraStream_K> },
     { "CameraEngine_K",               "Manipulator_K",        nullptr },  // abstract
-    { "CameraEngineZone_K",           "CameraEngine_K",       Make<CameraEngineZone_K> },
-    { "ObjectMove_K",                 "Manipulator_K",        Make<ObjectMove_K> },
-    { "ObjectThrow_K",                "ObjectMove_K",         Make<ObjectThrow_K> },
-    { "LodMove_K",                    "ObjectThrow_K",        Make<LodMove_K> },
-    { "VehiculeMove_K",               "LodMove_K",            Make<VehiculeMove_K> },
-    { "ObjectsGame_K",                "ObjectGame_K",         Make<ObjectsGame_K> },
-    { "ObjectsGameClip_K",            "ObjectGame_K",         Make<ObjectsGameClip_K> },
-    { "Menu_K",                       "ManipulatorDraw_K",    Make<Menu3D_K> },
-    { "Menu3D_K",                     "Menu_K",               Make<Menu3D_K> },
-    { "Menu2D_K",                     "Menu_K",               Make<Menu2D_K> },
-    { "RtcPlayer_K",                  "Manipulator_K",        Make<RtcPlayer_K> },
-    { "Ghost_K",                      "Manipulator_K",        Make<Ghost_K> },
-    { "SelfRunning_K",                "Manipulator_K",        Make<SelfRunning_K> },
-    { "InGameDatas_K",                "ManipulatorDraw_K",    Make<InGameDatas_K> },
+    { "CameraEngineZone_K",           "CameraEngine_K",       K_Make<CameraEngineZone_K> },
+    { "ObjectMove_K",                 "Manipulator_K",        K_Make<ObjectMove_K> },
+    { "ObjectThrow_K",                "ObjectMove_K",         K_Make<ObjectThrow_K> },
+    { "LodMove_K",                    "ObjectThrow_K",        K_Make<LodMove_K> },
+    { "VehiculeMove_K",               "LodMove_K",            K_Make<VehiculeMove_K> },
+    { "ObjectsGame_K",                "ObjectGame_K",         K_Make<ObjectsGame_K> },
+    { "ObjectsGameClip_K",            "ObjectGame_K",         K_Make<ObjectsGameClip_K> },
+    { "Menu_K",                       "ManipulatorDraw_K",    K_Make<Menu3D_K> },
+    { "Menu3D_K",                     "Menu_K",               K_Make<Menu3D_K> },
+    { "Menu2D_K",                     "Menu_K",               K_Make<Menu2D_K> },
+    { "RtcPlayer_K",                  "Manipulator_K",        K_Make<RtcPlayer_K> },
+    { "Ghost_K",                      "Manipulator_K",        K_Make<Ghost_K> },
+    { "SelfRunning_K",                "Manipulator_K",        K_Make<SelfRunning_K> },
+    { "InGameDatas_K",                "ManipulatorDraw_K",    K_Make<InGameDatas_K> },
     { "PlayParticles_K",              "Manipulator_K",        nullptr },  // abstract
-    { "SuperSpray_K",                 "PlayParticles_K",      Make<SuperSpray_K> },
-    { "InGameObjectsManipulator_K",   "Manipulator_K",        Make<InGameObjectsManipulator_K> },
-    { "StreamFile_K",                 "Manipulator_K",        Make<StreamFile_K> },
-    { "ConsoleInterp_K",              "Manipulator_K",        Make<ConsoleInterp_K> },
-    { "ObjectsMove_K",                "ObjectMove_K",         Make<ObjectsMove_K> },
-    { "ObjectsBounce_K",              "ObjectsMove_K",        Make<ObjectsBounce_K> },
-    { "ObjectsBreak_K",               "ObjectsBounce_K",      Make<ObjectsBreak_K> },
+    { "SuperSpray_K",                 "PlayParticles_K",      K_Make<SuperSpray_K> },
+    { "InGameObjectsManipulator_K",   "Manipulator_K",        K_Make<InGameObjectsManipulator_K> },
+    { "StreamFile_K",                 "Manipulator_K",        K_Make<StreamFile_K> },
+    { "ConsoleInterp_K",              "Manipulator_K",        K_Make<ConsoleInterp_K> },
+    { "ObjectsMove_K",                "ObjectMove_K",         K_Make<ObjectsMove_K> },
+    { "ObjectsBounce_K",              "ObjectsMove_K",        K_Make<ObjectsBounce_K> },
+    { "ObjectsBreak_K",               "ObjectsBounce_K",      K_Make<ObjectsBreak_K> },
 };
 
-void Register(std::span<const ClassRow> rows)
+} // namespace
+
+void K_RegisterClasses(std::span<const ClassRow> rows)
 {
     for (const ClassRow& row : rows)
         gData.ClassMgr->RegisterClass(row.Name, row.Parent, row.Make);
 }
 
-} // namespace
-
 void K_RegisterEngineClasses()
 {
-    Register(ResourceClasses);
+    K_RegisterClasses(ResourceClasses);
     gData.ClassMgr->SetClassFlags("Animation_K", ClassFlag::OnDemand, {});
     if (gData.Program)
         gData.Program->RegisterPcClasses();
 
-    Register(RunningClasses);
+    K_RegisterClasses(RunningClasses);
     if (gData.Program)
         gData.Program->RegisterGameMoveClasses();
 }
