@@ -99,6 +99,7 @@ int WinMain(WinProgram_K& program, const std::string& commandLine)
     if (const platform::InstanceLock lock(WinGetProductName()); lock.IsHeldByOther()) {
         platform::ShowMessage("Error", "The game is already running!", platform::MessageIcon::Error);
     } else {
+        // Old scripts have it. The settings alone decide.
         gData.Cons->AddCommand("SwitchFUllScreen", [] { return true; }, "No Comment");
         exitCode = K_EngineRun() ? EXIT_SUCCESS : EXIT_FAILURE;
     }

@@ -56,12 +56,14 @@ D3D_Renderer_K::~D3D_Renderer_K() = default;
 
 bool D3D_Renderer_K::Init(int width, int height)
 {
-    uint32_t samples = 0, quality = 0, filtering = 0;
+    uint32_t samples = 0, quality = 0, filtering = 0, fullScreen = 0;
     gWin.SettingsKey.ReadDword("VideoMultisample", samples);
     if (gWin.SettingsKey.ReadDword("VideoTextureQuality", quality))
         TextureQuality = static_cast<int>(std::min(quality, 16u));
     if (gWin.SettingsKey.ReadDword("VideoTextureFiltering", filtering))
         TextureFilter = static_cast<int>(std::min(filtering, 3u));
+    gWin.SettingsKey.ReadDword("VideoFullScreen", fullScreen);
+    gData.EngineFlags.Put(EngineFlag::FullScreen, fullScreen != 0);
 
     SetScreenSize(width, height);
     InitWindowPos();

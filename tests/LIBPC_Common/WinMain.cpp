@@ -22,12 +22,14 @@ public:
     {
         ++Frames;
         HadPicture = gData.MainRdr->GetScreenWidth() == 800 && gWin.MainWindow->GetSize().Width == 800;
+        WasFullScreen = gData.EngineFlags.Has(EngineFlag::FullScreen) && gWin.MainWindow->IsFullScreen();
         FirstArgument = gData.Arguments[0];
         return WinProgram_K::PumpMessages();
     }
 
     int         Frames     = 0;
     bool        HadPicture = false;
+    bool        WasFullScreen = false;
     std::string FirstArgument;
 };
 
@@ -51,10 +53,19 @@ TEST_F(WinMainTest, RunsUntilTheScriptEndsIt)
         EXPECT_EQ(WinMain(program, "\"my file\" x"), 0);
         EXPECT_GE(program.Frames, 1);
         EXPECT_TRUE(program.HadPicture);
+        EXPECT_FALSE(program.WasFullScreen);
         EXPECT_EQ(program.FirstArgument, "my file");
         EXPECT_EQ(gData.Cons, nullptr);
         EXPECT_EQ(gWin.MainWindow, nullptr);
     }
+}
+
+TEST_F(WinMainTest, ASettingFillsTheScreen)
+{
+    std::ofstream("Settings.txt") << "[Brindlemoor]\nVideoFullScreen = 1\n";
+    TestProgram program;
+    EXPECT_EQ(WinMain(program, ""), 0);
+    EXPECT_TRUE(program.WasFullScreen);
 }
 
 TEST_F(WinMainTest, WithoutPcManagersThereIsNoPicture)
