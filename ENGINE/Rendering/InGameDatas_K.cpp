@@ -38,23 +38,13 @@ void ReadFont(PageReader& reader, InGameDataItem& item)
     item.Font = index < 0 ? InGameDataItem::NoFont : index;
 }
 
-void ReadParameters(PageReader& reader, InGameDataItem& item)
-{
-    const std::vector<std::string> words = reader.ReadBlock();
-    if (words.size() > InGameDataItem::MaxParameters)
-        Console_K::PrintError("Too many parameters for %s", item.Text.c_str());
-    item.ParameterCount = static_cast<int>(std::min<size_t>(words.size(), InGameDataItem::MaxParameters));
-    std::transform(words.begin(), words.begin() + item.ParameterCount, item.ParameterNames.begin(),
-                   [](const auto& word) { return K_NameCrc(word); });
-}
-
 struct KeywordRow {
     const char* Word;
     void (*Read)(PageReader&, InGameDataItem&);
 };
 constexpr KeywordRow Keywords[] = {
     { "NAME", [](PageReader& r, InGameDataItem& item) { item.Text = r.ReadText(); } },
-    { "PARAM", &ReadParameters },
+    { "PARAM", [](PageReader& r, InGameDataItem& item) { item.ParameterCount = r.ReadNameIds(item.ParameterNames, item.Text); } },
     { "KEYWORD", [](PageReader& r, InGameDataItem& item) { item.Name = r.ReadNameId(); } },
     { "ALIGN", &ReadAlignment },
     { "HIDE", [](PageReader& r, InGameDataItem& item) { item.Flags.Put(PageItemFlag::Hidden, r.ReadTruth()); } },

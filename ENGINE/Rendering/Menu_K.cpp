@@ -39,16 +39,6 @@ struct MenuKeywords {
                                           : FlagSet<MenuItemFlag>());
     }
 
-    static void ReadParameters(PageReader& reader, MenuItem& item)
-    {
-        const std::vector<std::string> words = reader.ReadBlock();
-        if (words.size() > MenuItem::MaxParameters)
-            Console_K::PrintError("Too many parameters for %s", item.Text.c_str());
-        item.ParameterCount = static_cast<int>(std::min<size_t>(words.size(), MenuItem::MaxParameters));
-        std::transform(words.begin(), words.begin() + item.ParameterCount, item.ParameterNames.begin(),
-                       [](const auto& word) { return K_NameCrc(word); });
-    }
-
     static void ReadCentre(PageReader& reader, MenuItem& item)
     {
         item.CentreX = reader.ReadInt() & 0xFF;
@@ -58,7 +48,7 @@ struct MenuKeywords {
 
     static constexpr Row<MenuItem> ItemRows[] = {
         { "NAME", [](PageReader& r, MenuItem& item) { item.Text = r.ReadText(); } },
-        { "PARAM", &ReadParameters },
+        { "PARAM", [](PageReader& r, MenuItem& item) { item.ParameterCount = r.ReadNameIds(item.ParameterNames, item.Text); } },
         { "IT_NEXT", [](PageReader& r, MenuItem& item) { item.Next = r.ReadNameId(); } },
         { "IT_PREC", [](PageReader& r, MenuItem& item) { item.Prec = r.ReadNameId(); } },
         { "KEYWORD", [](PageReader& r, MenuItem& item) { item.Name = r.ReadNameId(); } },

@@ -5,6 +5,8 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cstdio>
+#include <optional>
 
 bool PageReader::EnterBlock()
 {
@@ -27,6 +29,16 @@ std::vector<std::string> PageReader::ReadBlock()
         if (word != "{" || !words.empty())
             words.push_back(word);
     return words;
+}
+
+int PageReader::ReadNameIds(std::span<Name_K> names, const std::string& item)
+{
+    const std::vector<std::string> words = ReadBlock();
+    if (words.size() > names.size())
+        Console_K::PrintError("Too many parameters for %s", item.c_str());
+    const size_t count = std::min(words.size(), names.size());
+    std::transform(words.begin(), words.begin() + static_cast<ptrdiff_t>(count), names.begin(), [](const auto& word) { return K_NameCrc(word); });
+    return static_cast<int>(count);
 }
 
 std::string PageReader::ReadText()
@@ -103,60 +115,75 @@ Vec3f PageReader::ReadColor()
     return Vec3f{ red, green, blue } * (1.0f / 255);
 }
 
-std::string K_FormatValues(std::string_view text, std::span<const int> values)
+namespace {
+
+/// What stands behind a '%', such as "%02d".
+struct Placeholder {
+    std::string_view Flags;
+    size_t           Width = 0;
+    char             Kind  = 0;
+    size_t           Size  = 0;  ///< of all of it
+};
+
+/// Nothing for a '%' that is only text.
+std::optional<Placeholder> FindPlaceholder(std::string_view text)
 {
     constexpr size_t widest = 64;
+    constexpr std::string_view kinds = "diuxXc";
 
+    Placeholder found;
+    const size_t width = std::min(text.find_first_not_of("-+ 0", 1), text.size());
+    found.Flags        = text.substr(1, width - 1);
+    const char* const kind = std::from_chars(text.data() + width, text.data() + text.size(), found.Width).ptr;
+    if (kind == text.data() + text.size() || kinds.find(*kind) == kinds.npos || found.Width > widest)
+        return {};
+    found.Kind = *kind;
+    found.Size = static_cast<size_t>(kind + 1 - text.data());
+    return found;
+}
+
+std::string FormatValue(const Placeholder& place, int value)
+{
+    const auto has = [&](char flag) { return place.Flags.find(flag) != place.Flags.npos; };
+    std::string text;
+    if (place.Kind == 'c') {
+        text = static_cast<char>(value);
+    } else if (place.Kind == 'd' || place.Kind == 'i') {
+        text = (value >= 0 && has('+') ? "+" : "") + std::to_string(value);
+    } else {
+        char buffer[16];
+        std::snprintf(buffer, sizeof buffer, place.Kind == 'u' ? "%u" : place.Kind == 'x' ? "%x" : "%X", static_cast<unsigned>(value));
+        text = buffer;
+    }
+
+    const size_t missing = place.Width - std::min(place.Width, text.size());
+    if (has('-'))
+        return text.append(missing, ' ');
+    if (has('0') && place.Kind != 'c')
+        return text.insert(text[0] == '-' || text[0] == '+' ? 1 : 0, missing, '0');
+    return text.insert(0, missing, ' ');
+}
+
+} // namespace
+
+std::string K_FormatValues(std::string_view text, std::span<const int> values)
+{
     std::string result;
-    for (size_t at = 0; at < text.size(); ++at) {
-        if (text[at] != '%') {
-            result += text[at];
-            continue;
-        }
-        if (text.substr(at, 2) == "%%") {
-            result += text[++at];
-            continue;
-        }
+    while (!text.empty()) {
+        const size_t plain = std::min(text.find('%'), text.size());
+        result += text.substr(0, plain);
+        text.remove_prefix(plain);
+        if (text.empty())
+            break;
 
-        size_t     kind  = std::min(text.find_first_not_of("-+ 0", at + 1), text.size());
-        const auto flags = text.substr(at + 1, kind - at - 1);
-        size_t     width = 0;
-        const auto digits = std::from_chars(text.data() + kind, text.data() + text.size(), width);
-        kind = static_cast<size_t>(digits.ptr - text.data());
-        constexpr std::string_view kinds = "diuxXc";
-        if (kind >= text.size() || kinds.find(text[kind]) == kinds.npos || width > widest || values.empty()) {
-            result += text[at];
-            continue;
-        }
-
-        const int value = values.front();
-        values = values.subspan(1);
-        std::string number;
-        const bool  isSigned = text[kind] == 'd' || text[kind] == 'i';
-        if (text[kind] == 'c') {
-            number = static_cast<char>(value);
-        } else if (isSigned) {
-            number = std::to_string(value);
-            if (value >= 0 && flags.find('+') != flags.npos)
-                number.insert(0, 1, '+');
+        const auto place = values.empty() ? std::nullopt : FindPlaceholder(text);
+        if (place) {
+            result += FormatValue(*place, values.front());
+            values = values.subspan(1);
         } else {
-            char       buffer[16];
-            const auto end = std::to_chars(buffer, buffer + sizeof buffer, static_cast<unsigned>(value), text[kind] == 'u' ? 10 : 16).ptr;
-            number.assign(buffer, end);
-            if (text[kind] == 'X')
-                std::transform(number.begin(), number.end(), number.begin(), [](char c) { return c >= 'a' ? static_cast<char>(c - 32) : c; });
+            result += '%';
         }
-        if (number.size() < width) {
-            const size_t missing = width - number.size();
-            if (flags.find('-') != flags.npos)
-                number.append(missing, ' ');
-            else if (flags.find('0') != flags.npos && text[kind] != 'c')
-                number.insert(number[0] == '-' || number[0] == '+' ? 1 : 0, missing, '0');
-            else
-                number.insert(0, missing, ' ');
-        }
-        result += number;
-        at = kind;
+        text.remove_prefix(place ? place->Size : text.starts_with("%%") ? 2 : 1);
     }
     return result;
 }
