@@ -32,12 +32,7 @@ bool Normalize(Vec3f& v)
 void LodMove_K::Init()
 {
     ObjectThrow_K::Init();
-    GetBody().Flags.Set(LodFlags);
-    Camera       = {};
-    DownVector   = -K_UpAxis;
-    StepHeight   = 0.1f;
-    LinkedHandle = {};
-    PendingPush  = {};
+    SetDefaults();
 }
 
 void LodMove_K::Reset()
@@ -45,6 +40,11 @@ void LodMove_K::Reset()
     SetCarriedObject(nullptr);
     SetHost(nullptr);
     ObjectThrow_K::Reset();
+    SetDefaults();
+}
+
+void LodMove_K::SetDefaults()
+{
     GetBody().Flags.Set(LodFlags);
     Camera       = {};
     DownVector   = -K_UpAxis;

@@ -95,6 +95,8 @@ protected:
     int ClingBoneB  = 6;
 
 private:
+    void SetDefaults();
+
     struct Masks {
         CollisionMask RayInclude, RayExclude;
         CollisionMask SphereInclude, SphereExclude;
