@@ -8,6 +8,7 @@
 #include "Scene/MeshData_K.h"
 #include "TestRecords.h"
 #include "TestScene.h"
+#include "Writer/Light.h"
 
 #include <gtest/gtest.h>
 
@@ -50,6 +51,43 @@ protected:
     Skel_K*            Skeleton = nullptr;
 };
 
+/// The hero as a game gets it, and a lamp that casts shadows.
+class HeroOnStage : public testing::Test {
+protected:
+    HeroOnStage()
+    {
+        gData.AnimationMgr = &Animations;
+        writer::BigFile file;
+        AddHero(file);
+        writer::AddOmni(file, "SUN", { .Color = {}, .FadeStart = 50, .Range = 60, .CastsShadows = true });
+        EXPECT_EQ(LoadRecords(Stage, file), "");
+        Hero = dynamic_cast<Node_K*>(Stage.FindResource(K_NameCrc("HERO")).GetObject());
+    }
+    ~HeroOnStage() override
+    {
+        Stage.Roots.clear();
+        Stage.CheckHandles();
+        gData.AnimationMgr = nullptr;
+    }
+
+    /// The pixels of a new frame.
+    std::vector<uint32_t> Look(const char* name)
+    {
+        ++gData.FrameCounter;
+        Stage.Draw();
+        Stage.Show(name);
+        Renderer_K::Picture picture;
+        Stage.Renderer->ReadBackBuffer(picture, false);
+        std::vector<uint32_t> pixels(static_cast<size_t>(picture.Pixels.GetCount()) / 4);
+        std::memcpy(pixels.data(), picture.Pixels.Data(), pixels.size() * 4);
+        return pixels;
+    }
+
+    TestStage          Stage;
+    AnimationManager_K Animations;
+    Node_K*            Hero = nullptr;
+};
+
 } // namespace
 
 TEST_F(HeroTest, FeetDoNotSlipOverTheGround)
@@ -77,22 +115,34 @@ TEST_F(HeroTest, FeetDoNotSlipOverTheGround)
     }
 }
 
-TEST(Hero, KnowsItsAnimationsByNumber)
+TEST_F(HeroOnStage, KnowsItsAnimationsByNumber)
 {
-    TestStage stage;
-    AnimationManager_K animations;
-    gData.AnimationMgr = &animations;
-    writer::BigFile file;
-    AddHero(file);
-    EXPECT_EQ(LoadRecords(stage, file), "");
-    const auto* const hero = dynamic_cast<Node_K*>(stage.FindResource(K_NameCrc("HERO")).GetObject());
-    ASSERT_TRUE(hero);
-    EXPECT_TRUE(PlayAnim_K::FindSkeleton(*hero));
+    EXPECT_TRUE(PlayAnim_K::FindSkeleton(*Hero));
     for (const Name_K number : { 0, 1, 7, 11, 26, 36, 37 })
-        EXPECT_TRUE(AnimatedAgent_K::GetAnimOfNode(*hero, number)) << number;
-    stage.Roots.clear();
-    stage.CheckHandles();
-    gData.AnimationMgr = nullptr;
+        EXPECT_TRUE(AnimatedAgent_K::GetAnimOfNode(*Hero, number)) << number;
+}
+
+TEST_F(HeroOnStage, CastsItsShadowOnTheGroundAndNotOnItself)
+{
+    Hero->SetPosition({ 0, -0.1f, 0.5f });
+    Hero->SetRotation(Quat::SetAxisAngle(2.6f, K_UpAxis));
+    Stage.World->GetRoot()->AddSon(*Hero, false, true);
+    Stage.AddWall({ 0, -0.1f, 0.5f }, 2, { 0.4f, 0.5f, 0.3f })->SetRotation(Quat::SetAxisAngle(K_Pi / 2, { 1, 0, 0 }));
+    Stage.AddNode({ -9, 15, -11 }, dynamic_cast<Object_K*>(Stage.FindResource(K_NameCrc("SUN")).GetObject()));
+    LightData_K::GetDefault()->Ambient = { 1, 1, 1 };
+
+    Look("");  // textures come with the first frame
+    const std::vector<uint32_t> shaded = Look("hero_with_shadow");
+    Hero->ObjectDatas->Flags.Set(DataFlag::NoShadow);
+    const std::vector<uint32_t> plain = Look("hero_without_shadow");
+
+    int onGround = 0, onHero = 0;
+    const uint32_t ground = plain[(TestStage::Height - 1) * TestStage::Width];
+    for (size_t i = 0; i < plain.size(); ++i)
+        if (plain[i] != shaded[i])
+            ++(plain[i] == ground ? onGround : onHero);
+    EXPECT_GT(onGround, 100);
+    EXPECT_EQ(onHero, 0);
 }
 
 TEST_F(HeroTest, RoundsCloseWithoutAJerk)
