@@ -78,7 +78,7 @@ void AnimatedAgent_K::Reset()
 void AnimatedAgent_K::SetNode(HandleTo<Node_K> node)
 {
     AnimatedMsgAgent_K::SetNode(node);
-    if (!node || !AgentFlags.Has(AgentFlag::AnimationPlayer) || !node->Flags.Has(NodeFlag::Bit4000))
+    if (!node || !AgentFlags.Has(AgentFlag::AnimationPlayer) || !node->Flags.Has(NodeFlag::Animated))
         return;
 
     AnimPlayerHdl = gData.ClassMgr->New<PlayAnim_K>("PlayAnim_K");

@@ -125,7 +125,7 @@ void LodMove_K::EndStep(SeadZone_K& zone, int item)
 bool LodMove_K::IsPassedThrough() const
 {
     const Node_K* const node = GetNode();
-    return node && node->Flags.Has(NodeFlag::LodAgent) && !node->Flags.Has(NodeFlag::Bit10000000);
+    return node && node->Flags.Has(NodeFlag::LodAgent) && !node->Flags.Has(NodeFlag::MovesItself);
 }
 
 LodMove_K::Masks LodMove_K::GetMasks() const

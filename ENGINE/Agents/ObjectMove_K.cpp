@@ -422,7 +422,7 @@ void ObjectMove_K::ProbeSupport(SeadZone_K& zone, const Vec3f& position, const V
     hit.Point.z -= offset.z;
     const Node_K* const node = GetNode(item);
     const bool movesByWorld  = hit.Node->Flags.Has(NodeFlag::WorldAnimated) && !(node && node->Father == hit.Node);
-    if (movesByWorld || hit.Node->Flags.Has(NodeFlag::Bit4000))
+    if (movesByWorld || hit.Node->Flags.Has(NodeFlag::Animated))
         SetSupport(hit, reference, item);
 }
 
@@ -468,7 +468,7 @@ Vec3f ObjectMove_K::FollowSupport(const Vec3f& position, Vec3f& reference, Vec3f
         return {};
 
     constexpr uint32_t onPatch = 0x80000;  // kind of a hit whose place on the surface is known
-    if (node->Flags.Has(NodeFlag::Bit4000) && (body.Support.Kind & onPatch) && node->Object && node->Object->Type == GeometryType::Surface)
+    if (node->Flags.Has(NodeFlag::Animated) && (body.Support.Kind & onPatch) && node->Object && node->Object->Type == GeometryType::Surface)
         body.Support.Contact = static_cast<Surface_K&>(*node->Object).GetPatchPoint(body.Support.Index, body.Support.PatchCoords);
     const Mat4x4& toWorld = node->GetWorldMatrix();
     const Vec3f contact   = toWorld.TransformPoint(body.Support.Contact);

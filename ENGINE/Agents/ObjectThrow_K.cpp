@@ -25,7 +25,7 @@ enum : int {
 /// Does the node let movers pass, and only its agent hears of it?
 bool IsPushedAside(const Node_K& node)
 {
-    return node.Flags.Has(NodeFlag::LodAgent) && !node.Flags.Has(NodeFlag::Bit10000000);
+    return node.Flags.Has(NodeFlag::LodAgent) && !node.Flags.Has(NodeFlag::MovesItself);
 }
 
 Agent_K* OwnerOf(HandleTo<ObjectMove_K> mover)

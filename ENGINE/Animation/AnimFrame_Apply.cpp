@@ -66,7 +66,7 @@ void AnimFrame_K::Apply()
     if (Flags.Has(Finished))
         Flags.Clear(Running);
     Node_K* const node = GetNode();
-    if (node && !Flags.Has(NotApplied) && !node->Flags.Has(NodeFlag::Bit10000000))
+    if (node && !Flags.Has(NotApplied) && !node->Flags.Has(NodeFlag::MovesItself))
         ApplyAt(Time, *node);
 }
 
@@ -174,7 +174,7 @@ void AnimFrame_K::Rewind()
 
     ApplyAt(FirstMoment, *node);
     node->AddFlags(NodeFlag::WorldAnimated, true);
-    node->ClearFlags(NodeFlag::Bit10000000, false);
+    node->ClearFlags(NodeFlag::MovesItself, false);
     for (const MessageTrack::Key& key : Messages.FindSpan(0, Messages.Keys.GetCount(), 0, FirstMoment, Duration + 1))
         for (const TrackMessage& message : key.Messages)
             if (message.Id >= MsgSwitchOn && message.Id <= MsgEnterWorld)

@@ -152,7 +152,7 @@ void AnimFrame_K::SetTime(float time)
 void AnimFrame_K::Advance(float dt)
 {
     const Node_K* const node = GetNode();
-    if (!node || node->Flags.Has(NodeFlag::Bit10000000) || IsAdvancing)
+    if (!node || node->Flags.Has(NodeFlag::MovesItself) || IsAdvancing)
         return;
     if (Delay > 0) {
         Delay -= dt;

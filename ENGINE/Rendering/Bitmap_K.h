@@ -25,7 +25,7 @@ enum class PixelFormat : uint8_t {
 enum class BitmapFlag : uint16_t {
     Filtered = 0x4,   ///< sampled between its texels
     RunTime  = 0x8,   ///< made by the engine itself
-    Bit4     = 0x10,
+    Default  = 0x10,  ///< the tools set it on every picture; only kept
 };
 
 /// What the pixels let through. Materials take their class from their first texture.
@@ -87,7 +87,7 @@ public:
     DynArray_K<std::byte> ConvertTo32() const;
     void SaveTga(std::string_view path) const;
 
-    FlagSet<BitmapFlag> Flags{ BitmapFlag::Filtered, BitmapFlag::Bit4 };
+    FlagSet<BitmapFlag> Flags{ BitmapFlag::Filtered, BitmapFlag::Default };
     Transparency Kind     = Transparency::None;
     int          MipCount = 0;            ///< smaller levels after the first
     int16_t      Texture  = -1;           ///< the renderer's number of the texture; -1: none yet

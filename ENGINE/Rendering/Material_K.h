@@ -32,7 +32,7 @@ enum class MaterialFlag : uint32_t {
     DestinationAlpha = 0x4000,    ///< additive, as far as the picture's alpha allows
     TwoSided         = 0x20000,
     FirstBlendLayer  = 0x100000,  ///< drawn before the other blended ones
-    Bit23            = 0x800000,
+    Default          = 0x800000,  ///< the tools set it on every material; only kept
 };
 
 /// How a surface looks. A colour of 0.5 leaves the texture as it is.
@@ -76,7 +76,7 @@ public:
     Vec2f    Offset;
     Vec2f    Scale{ 1, 1 };
     uint32_t CollisionWord = DefaultCollisionWord;  ///< what surfaces with this material are to movers
-    FlagSet<MaterialFlag> Flags = MaterialFlag::Bit23;
+    FlagSet<MaterialFlag> Flags = MaterialFlag::Default;
     uint32_t WordB        = 0;
     uint8_t  TextureBits  = 0;   ///< low four: which textures there are; 0x10: rotation and scale about the centre
     std::array<LinkTo<Bitmap_K>, SlotCount> Textures;

@@ -40,7 +40,7 @@ constexpr FlagRow<MaterialStage> StageFlags[] = {
 };
 constexpr FlagRow<RenderFlag> EffectFlags[] = {
     { 40108, "Bloom", RenderFlag::Glow },
-    { 40109, "Depth of Field", RenderFlag::Bit10 },
+    { 40109, "Depth of Field", RenderFlag::DepthOfField },
     { 40110, "Screen Distortion", RenderFlag::HdrView1 },
     { 40111, "Radial Motion Blur", RenderFlag::RadialBlur },
     { 40112, "VSync Enable", RenderFlag::VSync },

@@ -23,7 +23,7 @@ struct RenderPrimitive;
 /// Set and cleared by whoever wants the effect; the renderer only reads them.
 enum class RenderFlag : uint32_t {
     ClearColor     = 0x2,         ///< at the beginning of each frame
-    Bit10          = 0x10,        ///< set by scenes together with an effect value
+    DepthOfField   = 0x10,        ///< asked for by scenes, with an EffectValue; not drawn
     VSync          = 0x20,
     Sonar          = 0x80,        ///< also lights with the fixed colours
     FixedLight     = 0x200,       ///< lights with the fixed colours

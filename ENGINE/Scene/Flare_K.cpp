@@ -7,7 +7,7 @@
 
 Flare_K::Flare_K() : Object_K(GeometryType::Flare)
 {
-    Flags.Set({ ObjectFlag::NotInDisplay, ObjectFlag::NotInCollision, ObjectFlag::Bit40 });
+    Flags.Set({ ObjectFlag::NotInDisplay, ObjectFlag::NotInCollision, ObjectFlag::Effect });
 }
 
 void Flare_K::Load(ReadCursor_K& cursor)

@@ -30,7 +30,7 @@ enum class NodeFlag : uint32_t {
     NotInDisplayGrid = 0x800,      ///< filed for collision only when its world is loaded
     NoAgent          = 0x1000,     ///< gets no agent by itself
     LodAgent         = 0x2000,     ///< its automatic agent is a LodAgent_K
-    Bit4000          = 0x4000,     ///< read by agents and thrown objects
+    Animated         = 0x4000,     ///< posed by its agent, which gets animation players; carries who stands on it
     Parked           = 0x8000,     ///< keeps InQueries while a step hides the node from them
     NeverCollides    = 0x10000,
     NeverDisplayed   = 0x20000,
@@ -41,8 +41,8 @@ enum class NodeFlag : uint32_t {
     Drawn            = 0x2000000,  ///< in this frame
     InQueries        = 0x4000000,  ///< found by collision queries, light gathering and the world draw
     LitByGround      = 0x8000000,
-    Bit10000000      = 0x10000000, ///< read by key-frame animation
-    Bit20000000      = 0x20000000, ///< read by the renderer's light query
+    MovesItself      = 0x10000000, ///< the animations of its world leave it alone, and movers don't push it aside
+    StandsOut        = 0x20000000, ///< in a colour of its own where the scene is lit by fixed ones
 };
 
 /// What hides a node in games of one layer, 1 to 4.

@@ -51,8 +51,8 @@ enum class ObjectFlag : uint32_t {
     NotInCollision  = 0x8,        ///< never filed in the collision grid
     CulledByBox     = 0x10,       ///< by its box as well as its sphere
     Drawn           = 0x20,       ///< the world draw prepares its nodes
-    Bit40           = 0x40,       ///< set on particles
-    MiddleLayer     = 0x100,      ///< while its level of detail is drawn: behind nothing opaque
+    Effect          = 0x40,       ///< particles and flares; only kept
+    MiddleLayer     = 0x100,      ///< of a character: drawn behind the shadows, so that its own doesn't fall on it
     Enabled         = 0x100000,   ///< a light lights; a LOD object's node may get an automatic agent
     DefaultAgent    = 0x200000,   ///< ... of the default class when none is named; it also knows the ground below it
     OwnLight        = 0x400000,   ///< of a LOD object: doesn't take the ground's light

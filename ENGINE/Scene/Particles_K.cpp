@@ -41,7 +41,7 @@ void ParticleEmitterDef::Load(ReadCursor_K& cursor)
 Particles_K::Particles_K() : Object_K(GeometryType::Particles)
 {
     Flags.Clear({ ObjectFlag::CulledByBox, ObjectFlag::Drawn });
-    Flags.Set(ObjectFlag::Bit40);
+    Flags.Set(ObjectFlag::Effect);
 }
 
 void Particles_K::Load(ReadCursor_K& cursor)

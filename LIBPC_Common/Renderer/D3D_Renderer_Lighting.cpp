@@ -60,7 +60,7 @@ bool D3D_Renderer_K::SetObjectLighting(DrawContext_K& context, const Vec4f& colo
     Vec3f direct  = light ? light->LightColor : Vec3f{ 1, 1, 1 };
     Vec3f ambient = light ? light->Ambient : Vec3f{};
     const bool isFixed = Flags.Has({ RenderFlag::Sonar, RenderFlag::FixedLight }) && !context.Pass.Has(DrawPass::OwnColour);
-    if (isFixed && node && node->Flags.Has(NodeFlag::Bit20000000)) {
+    if (isFixed && node && node->Flags.Has(NodeFlag::StandsOut)) {
         ambient = FixedColors.Marked1;
         direct  = FixedColors.Marked2;
     }
@@ -96,6 +96,6 @@ void D3D_Renderer_K::SetNodeWorld(const DrawContext_K& context, const MirrorPair
 
 Material_K* D3D_Renderer_K::GetHighlight(const Node_K& node) const
 {
-    const bool standsOut = Flags.Has(RenderFlag::FixedLight) && node.Flags.Has(NodeFlag::Bit20000000);
+    const bool standsOut = Flags.Has(RenderFlag::FixedLight) && node.Flags.Has(NodeFlag::StandsOut);
     return standsOut && gData.SystemDatas ? gData.SystemDatas->FlashMaterial.Get() : nullptr;
 }

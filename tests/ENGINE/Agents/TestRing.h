@@ -49,7 +49,7 @@ public:
         EXPECT_EQ(LoadRecords(*this, wanted), "");
 
         Node_K* const node = AddNode(place);
-        node->Flags.Set(NodeFlag::Bit4000);
+        node->Flags.Set(NodeFlag::Animated);
         node->Object      = New<TestSkin>("TestSkin").Get();
         node->ObjectDatas = static_cast<ObjectDatas_K*>(FindResource(K_NameCrc(std::string(name) + "_DATA")).GetObject());
         AddAnimationsOf(*node->Object);
