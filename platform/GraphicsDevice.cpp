@@ -256,7 +256,6 @@ struct GraphicsDevice::State {
     void ApplyTexture(int stage) const
     {
         glBindTextureUnit(stage, Textures[stage] ? Textures[stage]->Name : White);
-        glBindSampler(stage, Samplers[stage]);
     }
     void ApplySampler(int stage) const
     {
@@ -285,8 +284,10 @@ struct GraphicsDevice::State {
         ApplyViewport();
         glBindProgramPipeline(Pipeline);
         glBindVertexArray(Layout ? Layout->Name : EmptyVertices);
-        for (int stage = 0; stage < StageCount; ++stage)
+        for (int stage = 0; stage < StageCount; ++stage) {
             ApplyTexture(stage);
+            glBindSampler(stage, Samplers[stage]);
+        }
     }
 };
 
@@ -787,10 +788,11 @@ void GraphicsDevice::SetConstants(ShaderStage stage, int firstRegister, const fl
         return ReportMisuse("constants outside the register file");
     State::Registers& file = Now->Files[Index(stage)];
     float* place = file.Values + firstRegister * 4;
-    const size_t bytes = static_cast<size_t>(count) * 16;
-    if (std::memcmp(place, values, bytes) == 0)
+    // Float by float: values that were written a moment ago can't be read in larger pieces without a wait.
+    const float* const end = values + static_cast<ptrdiff_t>(count) * 4;
+    if (std::equal(values, end, place))
         return;
-    std::memcpy(place, values, bytes);
+    std::copy(values, end, place);
     ++file.Version;
     file.First = std::min(file.First, firstRegister);
     file.End   = std::max(file.End, firstRegister + count);

@@ -71,7 +71,7 @@ public:
     Node_K*           RefNode  = nullptr;
     ObjectDatas_K*    LightEnv = nullptr;
     ObjectDatas_K*    FogEnv   = nullptr;
-    Mat4x4            ModelView;
+    Mat4x4            ModelView;   ///< filled by objects that test their parts
     Vec4f             ViewSphere;  ///< its bounding sphere in view space
     FlagSet<ClipFlag> Clip;
     float             Alpha    = 1;  ///< how much of it is seen

@@ -153,7 +153,6 @@ void InGameObjects_K::Draw(Viewport_K& viewport)
             continue;
         const Vec3f centre  = context->ViewMatrix.TransformPoint(node->BSphere.ToVec3());
         context->Node       = node;
-        context->ModelView  = node->GetWorldMatrix() * context->ViewMatrix;
         context->ViewSphere = { centre.x, centre.y, centre.z, node->BSphere.w };
         K_DrawNode(*context, *node, parts);
     }

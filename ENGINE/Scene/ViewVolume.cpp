@@ -123,7 +123,6 @@ bool K_CullObjectSphere(const ViewVolume& volume, DrawContext_K& context, const 
 {
     if (!K_FrustumTestSphere(volume, node.BSphere, context.Clip))
         return false;
-    context.ModelView    = node.GetWorldMatrix() * context.ViewMatrix;
     context.ViewSphere   = Vec4f::FromVec3(context.ViewMatrix.TransformPoint(node.BSphere.ToVec3()));
     context.ViewSphere.w = node.BSphere.w;
     return true;

@@ -17,8 +17,8 @@ namespace {
 /// In view space: the planes that the volume has in the world belong to the camera's place.
 bool IsInView(const ViewVolume& view, DrawContext_K& context, const Node_K& node)
 {
-    context.ModelView = node.GetWorldMatrix() * context.ViewMatrix;
-    return view.TestSphereTransformed(context.ModelView, node.Object->BSphere, node.WorldScale, context.ViewSphere, context.Clip);
+    const Mat4x4 modelView = node.GetWorldMatrix() * context.ViewMatrix;
+    return view.TestSphereTransformed(modelView, node.Object->BSphere, node.WorldScale, context.ViewSphere, context.Clip);
 }
 
 } // namespace

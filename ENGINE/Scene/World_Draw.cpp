@@ -32,7 +32,6 @@ void SetViewSphere(DrawContext_K& context, const Node_K& node)
 {
     const Vec3f centre = context.ViewMatrix.TransformPoint(node.BSphere.ToVec3());
     context.ViewSphere = { centre.x, centre.y, centre.z, node.BSphere.w };
-    context.ModelView  = node.GetWorldMatrix() * context.ViewMatrix;
     context.Clip       = { ClipFlag::Near, ClipFlag::Sides };
 }
 
@@ -41,7 +40,7 @@ bool IsBoxInView(const ViewVolume& view, DrawContext_K& context, const Node_K& n
 {
     if (!context.Clip.Has({ ClipFlag::Near, ClipFlag::Sides }) || !node.Object->Flags.Has(ObjectFlag::CulledByBox))
         return true;
-    return view.TestBox(context.ModelView, node.Object->Box, node.WorldScale, context.Clip);
+    return view.TestBox(node.GetWorldMatrix() * context.ViewMatrix, node.Object->Box, node.WorldScale, context.Clip);
 }
 
 } // namespace

@@ -2,8 +2,10 @@
 
 #include "Kernel/Assert_K.h"
 #include "LIBPC_Common/Renderer/ShaderDecl_K.h"
+#include "Rendering/Material_K.h"
 #include "platform/Clock.h"
 
+#include <bit>
 #include <cmath>
 
 namespace {
@@ -24,7 +26,7 @@ Vec4f WithW(const Vec4f& v, float w)
 
 void ConstantSet_K::ResetViewConstants(float dt)
 {
-    FrameStep = dt;
+    Clock = { static_cast<float>(std::fmod(platform::ApplicationTime(), 3600.0)), dt, 0, 0 };
     Viewports.Clear();
     Scatters.Clear();
     Grounds.Clear();
@@ -43,6 +45,7 @@ void ConstantSet_K::ResetViewConstants(float dt)
     Queries.Clear();
     Current  = {};
     Uploaded = {};
+    KnownMaterials.fill({});
     NoLight  = {};
     NoLight.Direction.y = 1;
 
@@ -87,6 +90,25 @@ ObjConstant_K& ConstantSet_K::AcquireConstant(int kind)
     return block;
 }
 
+void ConstantSet_K::UseMaterial(const Material_K& material)
+{
+    KnownMaterial& known = KnownMaterials[reinterpret_cast<uintptr_t>(&material) / 64 % KnownMaterials.size()];
+    if (known.Material == &material) {
+        Current.Blocks[MaterialCst] = known.Block;
+        return;
+    }
+    auto& block       = Acquire<MtlConstant_K>(MaterialCst);
+    const auto& m     = material.TextureMatrix;
+    block.TextureU    = { m[0].x, m[1].x, m[2].x, 0 };
+    block.TextureV    = { m[0].y, m[1].y, m[2].y, 0 };
+    block.Color       = { material.Color.x, material.Color.y, material.Color.z, 0 };
+    block.SecondColor = { material.SecondColor.x, material.SecondColor.y, material.SecondColor.z, material.Color.w };
+    block.Params[0]   = { material.EffectVector.x, material.EffectVector.y, material.EffectVector.z, material.EffectScalar };
+    const auto& p     = material.EffectParams;
+    block.Params[1]   = { p[0], p[1], p[2], p[3] };
+    known = { &material, &block };
+}
+
 void ConstantSet_K::ClaimRegisters(int kind)
 {
     const int first = ObjConstant_K::GetRegisters(kind).First;
@@ -98,25 +120,31 @@ void ConstantSet_K::ClaimRegisters(int kind)
 /// The registers of a kind are about to change: whoever shares them must fill them again.
 void ConstantSet_K::Forget(int kind)
 {
-    const ObjConstant_K::Range own = ObjConstant_K::GetRegisters(kind);
-    for (int other = 0; other < ConstantKindCount; ++other) {
-        const ObjConstant_K::Range range = ObjConstant_K::GetRegisters(other);
-        if (other != kind && range.First < own.First + own.Count && own.First < range.First + range.Count)
-            Uploaded[other] = nullptr;
-    }
+    for (uint32_t others = ObjConstant_K::GetNeighbours(kind); others != 0; others &= others - 1)
+        Uploaded[std::countr_zero(others)] = nullptr;
 }
 
 void ConstantSet_K::UploadChangedConstants(platform::GraphicsDevice& device)
 {
-    for (int kind = 0; kind < ConstantKindCount; ++kind) {
-        ObjConstant_K* const block = Current.Blocks[kind];
-        if (block == Uploaded[kind])
+    // From one draw to the next few blocks change, and those lie together.
+    constexpr int group = 4;
+    static_assert(ConstantKindCount % group == 0);
+    for (int first = 0; first < ConstantKindCount; first += group) {
+        bool isChanged = false;
+        for (int kind = first; kind < first + group; ++kind)
+            isChanged |= Current.Blocks[kind] != Uploaded[kind];
+        if (!isChanged)
             continue;
-        if (block) {
-            Forget(kind);
-            block->Upload(device, kind);
+        for (int kind = first; kind < first + group; ++kind) {
+            ObjConstant_K* const block = Current.Blocks[kind];
+            if (block == Uploaded[kind])
+                continue;
+            if (block) {
+                Forget(kind);
+                block->Upload(device, kind);
+            }
+            Uploaded[kind] = block;
         }
-        Uploaded[kind] = block;
     }
 }
 
@@ -138,31 +166,30 @@ void ConstantSet_K::UploadPixelConstants(platform::GraphicsDevice& device, const
 
     UploadChangedConstants(device);
 
-    const auto set = [&](PixelConstant constant, const Vec4f* values, int count) {
+    // Most shaders read few of them.
+    const auto set = [&](PixelConstant constant, auto&& makeValues) {
         const int first = shader.GetRegister(constant);
-        if (first >= 0)
-            device.SetConstants(platform::ShaderStage::Pixel, first, &values->x, count);
+        if (first < 0)
+            return;
+        const auto values = makeValues();
+        device.SetConstants(platform::ShaderStage::Pixel, first, &values[0].x, static_cast<int>(values.size()));
     };
-    const Vec4f materials[] = { WithW(Times(material->Color, light->Color), material->Color.w),
-                                Times(material->SecondColor, light->Color), material->Params[0] };
-    const Vec4f lights[]    = { light->Direction, WithW(light->Light, 1), light->Ambient };
-    const Vec4f refraction  = WithW(material->SecondColor + material->Color, material->Params[1].x);
-    const auto time         = static_cast<float>(std::fmod(platform::ApplicationTime(), 3600.0));
-    const Vec4f clock{ time, FrameStep, 0, 0 };
-    set(PixelConstant::TerrainReflectance, &TerrainReflectance, 1);
-    set(PixelConstant::Material, materials, 3);
-    set(PixelConstant::DLight, lights, 3);
-    set(PixelConstant::DSkyColor, &light->Sky, 1);
-    set(PixelConstant::Refraction, &refraction, 1);
-    set(PixelConstant::MaterialParams, &material->Params[1], 1);
-    set(PixelConstant::DeltaTime, &clock, 1);
-
-    for (int i = 0; i < 3; ++i) {
-        const auto* lamp = Get<OmniConstant_K>(static_cast<ConstantKind>(OmniCst + i));
-        if (!lamp)
-            lamp = &NoLight;
-        const Vec4f values[] = { WithW(lamp->Position, lamp->Color.w), lamp->Direction,
-                                 { lamp->Position.w, lamp->Shape.x, lamp->Shape.y, lamp->Shape.z }, lamp->Color };
-        set(static_cast<PixelConstant>(static_cast<int>(PixelConstant::Omni0) + i), values, 4);
-    }
+    set(PixelConstant::TerrainReflectance, [] { return std::array{ TerrainReflectance }; });
+    set(PixelConstant::Material, [&] {
+        return std::array{ WithW(Times(material->Color, light->Color), material->Color.w), Times(material->SecondColor, light->Color),
+                           material->Params[0] };
+    });
+    set(PixelConstant::DLight, [&] { return std::array{ light->Direction, WithW(light->Light, 1), light->Ambient }; });
+    set(PixelConstant::DSkyColor, [&] { return std::array{ light->Sky }; });
+    set(PixelConstant::Refraction, [&] { return std::array{ WithW(material->SecondColor + material->Color, material->Params[1].x) }; });
+    set(PixelConstant::MaterialParams, [&] { return std::array{ material->Params[1] }; });
+    set(PixelConstant::DeltaTime, [&] { return std::array{ Clock }; });
+    for (int i = 0; i < 3; ++i)
+        set(static_cast<PixelConstant>(static_cast<int>(PixelConstant::Omni0) + i), [&] {
+            const auto* lamp = Get<OmniConstant_K>(static_cast<ConstantKind>(OmniCst + i));
+            if (!lamp)
+                lamp = &NoLight;
+            return std::array{ WithW(lamp->Position, lamp->Color.w), lamp->Direction,
+                               Vec4f{ lamp->Position.w, lamp->Shape.x, lamp->Shape.y, lamp->Shape.z }, lamp->Color };
+        });
 }

@@ -3,8 +3,10 @@
 #include "Kernel/BnkDynArray_K.h"
 #include "LIBPC_Common/Renderer/ObjConstant_K.h"
 
+#include <algorithm>
 #include <array>
 
+class Material_K;
 struct PShaderDecl_K;
 
 /// The blocks that the next draw uses, one for each kind. Packets keep a copy.
@@ -28,6 +30,21 @@ public:
         return static_cast<T&>(AcquireConstant(kind));
     }
 
+    /// Makes these values current. A current block that holds them already stays, and costs nothing more.
+    template <class T>
+    void Use(ConstantKind kind, const typename T::Contents& values)
+    {
+        using Contents = typename T::Contents;
+        // Float by float: values that were written a moment ago can't be read in larger pieces without a wait.
+        const auto* const wanted = reinterpret_cast<const float*>(&values);
+        const T* const now = Get<T>(kind);
+        if (!now || !std::equal(wanted, wanted + sizeof values / sizeof(float), reinterpret_cast<const float*>(static_cast<const Contents*>(now))))
+            static_cast<Contents&>(Acquire<T>(kind)) = values;
+    }
+
+    /// Makes the block of a material current. Materials change between frames only: a view fills one block for each.
+    void UseMaterial(const Material_K& material);
+
     void SetCurrentConstant(int kind, ObjConstant_K* block) { Current.Blocks[kind] = block; }
     template <class T>
     T* Get(ConstantKind kind) const
@@ -49,8 +66,15 @@ public:
 private:
     void Forget(int kind);
 
+    /// Materials of this view with their blocks, those that were used last. A material's place follows from its address.
+    struct KnownMaterial {
+        const Material_K* Material = nullptr;
+        MtlConstant_K*    Block    = nullptr;
+    };
+    std::array<KnownMaterial, 256> KnownMaterials{};
+
     std::array<ObjConstant_K*, ConstantKindCount> Uploaded{};
-    float FrameStep = 0;
+    Vec4f Clock;  ///< seconds that the view began at, and those since the last frame
 
     BnkDynArray_K<ViewportConstant_K>       Viewports;
     BnkDynArray_K<ScatterConstant_K>        Scatters;

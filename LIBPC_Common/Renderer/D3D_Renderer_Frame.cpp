@@ -12,8 +12,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numeric>
-#include <tuple>
 
 using platform::GraphicsDevice;
 using platform::Rectangle;
@@ -186,13 +184,15 @@ void D3D_Renderer_K::FlushViewport(DrawContext_K& context)
     CurrentLayer = FirstLayer;
     ResetShaderState();
 
-    std::vector<int> order(Packets.size());
-    std::iota(order.begin(), order.end(), 0);
-    std::stable_sort(order.begin(), order.end(), [this](int a, int b) {
-        const RenderPacket &first = Packets[a], &second = Packets[b];
-        return std::tie(first.Layer, first.Priority, first.DepthKey) < std::tie(second.Layer, second.Priority, second.DepthKey);
-    });
-    for (const int head : order) {
+    DrawOrder.clear();
+    for (size_t i = 0; i < Packets.size(); ++i) {
+        const RenderPacket& packet = Packets[i];
+        DrawOrder.push_back(uint64_t{ packet.Layer } << 56 | uint64_t{ packet.Priority } << 48 | uint64_t{ packet.DepthKey } << 32 | i);
+    }
+    if (!std::is_sorted(DrawOrder.begin(), DrawOrder.end()))  // without anything transparent it is
+        std::sort(DrawOrder.begin(), DrawOrder.end());
+    for (const uint64_t entry : DrawOrder) {
+        const int head = static_cast<int>(entry & 0xFFFFFFFF);
         if (Packets[head].IsChained || !LayerEnabled[Packets[head].Layer])
             continue;
         DrawLayer(context, Packets[head].Layer);

@@ -15,6 +15,7 @@
 #include <array>
 #include <memory>
 #include <string>
+#include <typeinfo>
 #include <vector>
 
 class MirrorPair;
@@ -64,11 +65,18 @@ public:
     ~D3D_Renderer_K() override;
 
     /// The program's renderer, for what draws itself; null in a program without a picture.
-    static D3D_Renderer_K* Get() { return dynamic_cast<D3D_Renderer_K*>(gData.MainRdr); }
+    static D3D_Renderer_K* Get()
+    {
+        // Every drawn thing asks: a tenth of what a dynamic_cast takes.
+        Renderer_K* const renderer = gData.MainRdr;
+        return renderer && typeid(*renderer) == typeid(D3D_Renderer_K) ? static_cast<D3D_Renderer_K*>(renderer) : nullptr;
+    }
 
     /// Opens the device over the program's window. False, after a message box, when there is none.
     bool Init(int width, int height);
     void Shutdown() override;
+    /// What it draws with. Render flags and blend mode are the renderer's: leave them as they are.
+    platform::GraphicsDevice& GetDevice() { return *Device; }
     void ReloadShaders() override;
 
     // ---- Frame -----------------------------------------------------------------------------------
@@ -222,17 +230,17 @@ public:
 
 private:
     struct RenderPacket {
+        RenderPrimitive& Primitive;
+        int              PassKind;
         uint32_t         DepthKey;
         uint8_t          Layer;
         uint8_t          Priority;
         uint16_t         Flags;
-        int              PassKind;
-        RenderPrimitive* Primitive;
+        int              ChainedNext;
+        bool             IsChained;
         Material_K*      Material;
         std::array<Bitmap_K*, StageBitmaps> Bitmaps;
         CurrentBlocks    Constants;
-        int              ChainedNext = -1;
-        bool             IsChained   = false;
     };
 
     struct TextureEntry {
@@ -308,6 +316,7 @@ private:
 
     // Packets of the viewport that is being drawn
     std::vector<RenderPacket>      Packets;
+    std::vector<uint64_t>          DrawOrder;  ///< from the highest bits: layer, priority, depth key, index of the packet
     BnkDynArray_K<RenderPrimitive> Primitives;
     RenderPrimitive HeatDisc, FlareQuery, ShapeQuad;
     uint8_t CurrentLayer = 0;
@@ -330,7 +339,6 @@ private:
     uint16_t              AppliedFlags = 0;
     bool                  HasBlendMode = false;
     FlagSet<MaterialFlag> BlendMode;
-    const PShaderDecl_K*  LastPixelShader = nullptr;
 
     // Projection of the current viewport: depth in the buffer = DepthScale - DepthOffset / distance
     float DepthScale  = 1;

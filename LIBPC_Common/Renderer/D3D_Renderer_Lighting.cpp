@@ -13,11 +13,12 @@
 
 void D3D_Renderer_K::SetObjectLight(const Vec3f& way, const Vec3f& light, const Vec3f& ambient, const Vec4f& color)
 {
-    auto& block     = Constants.Acquire<LightConstant_K>(LightCst);
+    LightRegisters block;
     block.Color     = color;
     block.Direction = { -way.x, -way.y, -way.z, 0 };
     block.Light     = { light.x * LightScale, light.y * LightScale, light.z * LightScale, 0 };
     block.Ambient   = { ambient.x * AmbientScale, ambient.y * AmbientScale, ambient.z * AmbientScale, 0 };
+    Constants.Use<LightConstant_K>(LightCst, block);
 }
 
 void D3D_Renderer_K::SetOmniLights(const DrawContext_K& context)

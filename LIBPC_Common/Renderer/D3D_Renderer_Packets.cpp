@@ -131,15 +131,7 @@ void D3D_Renderer_K::BindMaterial(Material_K* material)
 
     if (material != CurrentMaterial) {
         CurrentMaterial = material;
-        auto& block     = Constants.Acquire<MtlConstant_K>(MaterialCst);
-        const auto& m   = material->TextureMatrix;
-        block.TextureU    = { m[0].x, m[1].x, m[2].x, 0 };
-        block.TextureV    = { m[0].y, m[1].y, m[2].y, 0 };
-        block.Color       = { material->Color.x, material->Color.y, material->Color.z, 0 };
-        block.SecondColor = { material->SecondColor.x, material->SecondColor.y, material->SecondColor.z, material->Color.w };
-        block.Params[0]   = { material->EffectVector.x, material->EffectVector.y, material->EffectVector.z, material->EffectScalar };
-        const auto& p     = material->EffectParams;
-        block.Params[1]   = { p[0], p[1], p[2], p[3] };
+        Constants.UseMaterial(*material);
         SetBlendMode(material->Flags);
     }
     SwitchFog(!material->Flags.Has(MaterialFlag::Additive));
@@ -160,9 +152,7 @@ void D3D_Renderer_K::SwitchFog(bool on)
 
 void D3D_Renderer_K::SetFog(const Vec4f* plane, const Vec3f& color)
 {
-    auto& block = Constants.Acquire<FogConstant_K>(FogCst);
-    block.Plane = plane ? *plane : Vec4f{ 0, 0, 0, 1 };
-    block.Color = { color.x, color.y, color.z, 1 };
+    Constants.Use<FogConstant_K>(FogCst, { plane ? *plane : Vec4f{ 0, 0, 0, 1 }, { color.x, color.y, color.z, 1 } });
 }
 
 void D3D_Renderer_K::SetWorld(const Mat4x4& world, const Mat4x4* inverse)
@@ -202,18 +192,9 @@ void D3D_Renderer_K::SetShaderObject(ObjConstant_K* block, int kind)
 int D3D_Renderer_K::AddPacket(RenderPrimitive& primitive, int passKind)
 {
     const float away = std::max(PacketDepth, 0.0f);  // NaN counts as 0
-    RenderPacket packet{};
-    packet.DepthKey  = PacketLayerNow == OpaqueLayer ? 0 : static_cast<uint32_t>(65535.0 / (double{ away } + 1));
-    packet.Layer     = std::min<uint8_t>(PacketLayerNow, LayerCount - 1);
-    packet.Priority  = PacketPriority;
-    packet.Flags     = RequestedFlags;
-    packet.PassKind  = passKind;
-    packet.Primitive = &primitive;
-    packet.Material  = CurrentMaterial;
-    packet.Bitmaps   = Bitmaps;
-    packet.Constants = Constants.Current;
-    packet.ChainedNext = -1;
-    Packets.push_back(packet);
+    const uint32_t depthKey = PacketLayerNow == OpaqueLayer ? 0 : static_cast<uint32_t>(65535.0 / (double{ away } + 1));
+    Packets.emplace_back(primitive, passKind, depthKey, std::min<uint8_t>(PacketLayerNow, LayerCount - 1), PacketPriority, RequestedFlags,
+                         -1, false, CurrentMaterial, Bitmaps, Constants.Current);
     return static_cast<int>(Packets.size()) - 1;
 }
 
@@ -245,13 +226,18 @@ int D3D_Renderer_K::AddFlareQuery(const Vec3f& position, int passKind)
 
 bool D3D_Renderer_K::DrawPacket(RenderPacket& packet)
 {
-    BindMaterial(packet.Material);
+    if (!packet.Material) {
+        SetDefaultMaterial();
+    } else if (packet.Material != CurrentMaterial) {  // its constants are among the packet's
+        CurrentMaterial = packet.Material;
+        SetBlendMode(packet.Material->Flags);
+    }
     Bitmaps = packet.Bitmaps;
     ApplyRenderFlags(packet.Flags);
     Constants.Current = packet.Constants;
-    if (packet.Primitive->Kind == VizQueryKind)
+    if (packet.Primitive.Kind == VizQueryKind)
         return DrawQuery(packet);
-    DrawRenderPrimitive(*packet.Primitive, packet.PassKind);
+    DrawRenderPrimitive(packet.Primitive, packet.PassKind);
     return true;
 }
 
@@ -261,7 +247,7 @@ bool D3D_Renderer_K::DrawQuery(RenderPacket& packet)
     constexpr float plentyOfPixels = 1024;
     SetDefaultMaterial();
     Device->BeginPixelCount();
-    DrawRenderPrimitive(*packet.Primitive, packet.PassKind);
+    DrawRenderPrimitive(packet.Primitive, packet.PassKind);
     Device->EndPixelCount();
     const int pixels = Device->GetPixelCount();
     if (pixels == 0)
@@ -307,7 +293,6 @@ void D3D_Renderer_K::DrawUserPrimitive(PrimitiveType type, int count, const void
 void D3D_Renderer_K::ResetShaderState()
 {
     CurrentMaterial = nullptr;
-    LastPixelShader = nullptr;
     HasBlendMode    = false;
 }
 
@@ -356,7 +341,7 @@ void D3D_Renderer_K::BindMaterialTextures(const PShaderDecl_K& shader)
     const Address u = address(MaterialFlag::BorderU, MaterialFlag::ClampU);
     const Address v = address(MaterialFlag::BorderV, MaterialFlag::ClampV);
 
-    for (int stage = 0; stage < PShaderDecl_K::MaterialStages; ++stage) {
+    for (int stage = 0; stage < shader.MaterialStageCount; ++stage) {
         const int slot = shader.MaterialTexture[stage];
         if (slot < 0)
             continue;
@@ -368,6 +353,8 @@ void D3D_Renderer_K::BindMaterialTextures(const PShaderDecl_K& shader)
 
 void D3D_Renderer_K::BindSpecialTextures(const PShaderDecl_K& shader, bool hasNormalMap)
 {
+    if (!shader.HasSpecialTextures)
+        return;
     const auto bind = [&](SpecialTexture name, const platform::Texture* texture, platform::Address address = platform::Address::Clamp) {
         const int stage = shader.GetStage(name);
         if (stage < 0)

@@ -30,11 +30,27 @@ constexpr ObjConstant_K::Range Registers[ConstantKindCount] = {
     { 50, 1 },
 };
 
+constexpr std::array<uint32_t, ConstantKindCount> Neighbours = [] {
+    std::array<uint32_t, ConstantKindCount> neighbours{};
+    for (int kind = 0; kind < ConstantKindCount; ++kind)
+        for (int other = 0; other < ConstantKindCount; ++other) {
+            const ObjConstant_K::Range a = Registers[kind], b = Registers[other];
+            if (other != kind && a.First < b.First + b.Count && b.First < a.First + a.Count)
+                neighbours[kind] |= 1u << other;
+        }
+    return neighbours;
+}();
+
 } // namespace
 
 ObjConstant_K::Range ObjConstant_K::GetRegisters(int kind)
 {
     return Registers[kind];
+}
+
+uint32_t ObjConstant_K::GetNeighbours(int kind)
+{
+    return Neighbours[kind];
 }
 
 void ObjConstant_K::Upload(platform::GraphicsDevice& device, int kind)

@@ -37,6 +37,8 @@ public:
         int First, Count;
     };
     static Range GetRegisters(int kind);
+    /// The other kinds that have registers in common with this one, a bit for each.
+    static uint32_t GetNeighbours(int kind);
 
     int Kind = -1;
 
@@ -48,6 +50,8 @@ protected:
 template <class Registers, int OwnKind = -1>
 class ConstantBlock : public ObjConstant_K, public Registers {
 public:
+    using Contents = Registers;
+
     ConstantBlock() { Kind = OwnKind; }
 
 protected:

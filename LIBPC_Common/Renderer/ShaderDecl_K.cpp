@@ -33,10 +33,12 @@ PShaderDecl_K::PShaderDecl_K()
 void PShaderDecl_K::BindNames(const ShaderCode& code)
 {
     MaterialTexture.fill(-1);
+    MaterialStageCount = 0;
     for (int slot = 0; slot < 4; ++slot) {
         if (const platform::ShaderName* name = code.Find(MaterialNames[slot])) {
             K_Assert(name->Register < MaterialStages, "constDesc.RegisterIndex<DEVICE_STAGE_NB", "Increase #define DEVICE_STAGE_NB");
             MaterialTexture[name->Register] = slot;
+            MaterialStageCount = std::max(MaterialStageCount, name->Register + 1);
         }
     }
     const auto find = [&](const char* wanted) {
@@ -45,4 +47,5 @@ void PShaderDecl_K::BindNames(const ShaderCode& code)
     };
     std::transform(std::begin(TextureNames), std::end(TextureNames), Textures.begin(), find);
     std::transform(std::begin(ConstantNames), std::end(ConstantNames), Constants.begin(), find);
+    HasSpecialTextures = std::any_of(Textures.begin(), Textures.end(), [](int stage) { return stage >= 0; });
 }

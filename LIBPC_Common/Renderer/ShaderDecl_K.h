@@ -47,6 +47,8 @@ struct PShaderDecl_K : ShaderDecl_K {
     int GetRegister(PixelConstant constant) const { return Constants[static_cast<size_t>(constant)]; }
 
     // -1: the shader doesn't read it.
+    int  MaterialStageCount = 0;      ///< behind the last stage that shows a texture of the material
+    bool HasSpecialTextures = false;
     std::array<int, MaterialStages> MaterialTexture;  ///< for each stage, which texture of the material it shows
     std::array<int, static_cast<size_t>(SpecialTexture::Count)> Textures;   ///< stages
     std::array<int, static_cast<size_t>(PixelConstant::Count)>  Constants;  ///< first registers

@@ -139,6 +139,7 @@ void SurfacePc_K::Prepare(DrawContext_K& context, ObjectDatas_K* datas)
         return;
     Node_K& node = *context.Node;
     const Vec3f camera = node.GetInvWorldMatrix().TransformPoint(context.CameraPosition.ToVec3());
+    context.ModelView     = node.GetWorldMatrix() * context.ViewMatrix;
     context.SelectedCount = 0;
     renderer->SetLightingWithColour(context, datas ? datas->Color : Vec4f{ 1, 1, 1, 1 });
     renderer->SetNodeWorld(context);
