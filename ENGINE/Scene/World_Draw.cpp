@@ -82,22 +82,39 @@ void World_K::DrawNodes(DrawContext_K& context)
         SelectLights(context, lights);
         K_DrawNode(context, node, parts);
     };
+    const auto drawAll = [&](const DynArray_K<HandleTo<Node_K>>& nodes) {
+        // By index: what draws itself may take nodes out of the world's lists.
+        for (int i = 0; i < nodes.GetCount(); ++i)
+            if (Node_K* const node = nodes[i].Get())
+                if (const DrawnParts parts = K_GetDrawnParts(context, *node)) {
+                    SetViewSphere(context, *node);
+                    draw(*node, parts);
+                }
+    };
 
-    for (Node_K* const node : VisibleNodes) {
-        const DrawnParts parts = K_GetDrawnParts(context, *node);
-        if (parts && K_CullObjectSphere(camera.GetViewVolume(), context, *node) && IsBoxInView(camera.GetViewVolume(), context, *node)) {
-            draw(*node, parts);
-            node->Flags.Set(NodeFlag::Drawn);
-        }
+    const auto isInView = [&](const Node_K& node) {
+        return K_CullObjectSphere(camera.GetViewVolume(), context, node) && IsBoxInView(camera.GetViewVolume(), context, node);
+    };
+    const bool isLocked = gData.EngineFlags.Has(EngineFlag::LockView);
+    auto&      locked   = LockedNodes[static_cast<size_t>(context.ViewportIndex) % LockedNodes.size()];
+    if (!isLocked)
+        locked.Clear(true);
+    if (locked.IsEmpty()) {
+        for (Node_K* const node : VisibleNodes)
+            if (const DrawnParts parts = K_GetDrawnParts(context, *node); parts && isInView(*node)) {
+                draw(*node, parts);
+                node->Flags.Set(NodeFlag::Drawn);
+                if (isLocked)
+                    locked.Add(HandleTo<Node_K>(node));
+            }
+    } else {
+        drawAll(locked);
+        for (const HandleTo<Node_K>& node : locked)
+            if (node)
+                node->Flags.Set(NodeFlag::Drawn);  // hidden things move less often
     }
 
-    // By index: what draws itself may take nodes out of these lists.
-    for (int i = 0; i < NoGridNodes.GetCount(); ++i)
-        if (Node_K* const node = NoGridNodes[i].Get())
-            if (const DrawnParts parts = K_GetDrawnParts(context, *node)) {
-                SetViewSphere(context, *node);
-                draw(*node, parts);
-            }
+    drawAll(NoGridNodes);
 
     const float shown = camera.GetOccludedFar();
     camera.SetOccludedFar(camera.GetFar());

@@ -11,6 +11,7 @@
 #include "Scene/SeadHandle_K.h"
 #include "Scene/SubLevelRecord.h"
 
+#include <array>
 #include <span>
 #include <string>
 
@@ -191,6 +192,10 @@ private:
     // Of the view being drawn.
     DynArray_K<Node_K*, 1024>       VisibleNodes;
     DynArray_K<OmniLightRecord, 64> VisibleLights;
+
+    /// By viewport: what is drawn while the developer has locked the view (EngineFlag::LockView), wherever the camera
+    /// goes. Empty until then.
+    std::array<DynArray_K<HandleTo<Node_K>>, 4> LockedNodes;
 
     uint32_t LastVisit = 0;
 };

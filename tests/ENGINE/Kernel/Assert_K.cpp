@@ -12,6 +12,7 @@ TEST(AssertDeathTest, EndsWithTextAndCode1)
 
 TEST(AssertDeathTest, EndsAlsoWhenNobodyIsShownTheText)
 {
-    K_SetFatalTextHook(nullptr);
+    const FatalTextHook before = K_SetFatalTextHook(nullptr);
     EXPECT_EXIT(K_AssertFailed("unseen"), testing::ExitedWithCode(1), "^$");
+    K_SetFatalTextHook(before);
 }

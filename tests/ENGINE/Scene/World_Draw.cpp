@@ -95,6 +95,25 @@ TEST(World_Draw, DrawsWhatTheCameraSees)
     EXPECT_EQ(scene.TimesDrawn(ahead), 0);
 }
 
+TEST(World_Draw, ALockedViewStaysWhileTheCameraMoves)
+{
+    TestView scene;
+    Node_K* const ahead  = scene.AddShape({ 0, 0, 20 });
+    Node_K* const behind = scene.AddShape({ 0, 0, -20 });
+    gData.EngineFlags.Set(EngineFlag::LockView);
+    scene.Draw();
+    scene.Renderer.GetViewport(0).GetCamera()->SetTarget({ 0, 0, -10 });
+    scene.CameraNode->InvalidateTransform();
+    scene.Draw();
+    EXPECT_EQ(scene.TimesDrawn(ahead), 2);
+    EXPECT_EQ(scene.TimesDrawn(behind), 0);
+
+    gData.EngineFlags.Clear(EngineFlag::LockView);
+    scene.Draw();
+    EXPECT_EQ(scene.TimesDrawn(ahead), 0);
+    EXPECT_EQ(scene.TimesDrawn(behind), 1);
+}
+
 TEST(World_Draw, LightsWhatALampReaches)
 {
     TestView scene;
