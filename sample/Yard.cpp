@@ -74,6 +74,7 @@ bool WriteYard(const std::string& folder)
     AddYardParticles(file);
     AddYardSounds(file);
     AddThings(file);
+    AddYardWalk(file);
     writer::AddSurface(file, "YARD_POND", MakeWater());
     AddThrowable(file, "YARD_CRATE", "IT_CRATE", MakeCrate().Mesh);
     AddThrowable(file, "YARD_BARREL", "IT_BARREL", MakeBarrel().Mesh);
@@ -86,6 +87,7 @@ bool WriteYard(const std::string& folder)
         Place("Ground", "YARD_GROUND", {}),
         Place("FarHills", "YARD_FAR_HILLS", {}),
         Place("Path", "YARD_PATH", {}),
+        Place("STROLL", "YARD_STROLL", {}),
         Place("Meadow", "YARD_MEADOW", {}),
         Place("Shore", "YARD_SHORE", {}),
         Place("Pond", "YARD_POND", { PondPlace.x, WaterLevel, PondPlace.z }),
@@ -127,6 +129,7 @@ bool WriteYard(const std::string& folder)
     world.Anims = AddYardMotion(file);
     world.SubLevels = { { .Name = HillName, .Id = HillId, .Kind = 2, .Area = { { -16, -16 }, { 16, -16 }, { 16, -HalfYard }, { -16, -HalfYard } } } };
     world.Library = "HERO_LIBRARY";
+    world.CameraZones = { "YARD_CAMERAS" };
     writer::AddWorld(file, "YARD", world);
     return file.Save(folder + "/WORLD/YARD.DPC") && WritePondScene(folder, hero) && WriteYardSound(folder);
 }

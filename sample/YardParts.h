@@ -23,5 +23,9 @@ std::vector<std::string> AddYardMotion(writer::BigFile& file);
 
 /// YARD_LAPPING of water, YARD_CREAK of wood.
 void AddYardSounds(writer::BigFile& file);
+
+/// YARD_STROLL, the way that the hero takes, and YARD_CAMERAS that follow him.
+void AddYardWalk(writer::BigFile& file);
+
 /// Wind and birds, in MUSIC below the data folder. False when a file can't be written.
 bool WriteYardSound(const std::string& folder);

@@ -1,12 +1,15 @@
 #include "Flow/ScriptManager_G.h"
 
 #include "Agents/AgentClasses_K.h"
+#include "Creatures/Stroller_G.h"
 #include "Scenery/NearbyPart_G.h"
 
 namespace {
 
+// A character of the libraries gets the agent class that is named like it.
 constexpr AgentClass GameClasses[] = {
     K_AgentClass<NearbyPart_G>("NearbyPart_G", "VolumeAgent_K"),
+    K_AgentClass<Stroller_G>("HERO", "LodAgent_K"),
 };
 
 } // namespace

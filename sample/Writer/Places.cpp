@@ -1,5 +1,7 @@
 #include "Writer/Places.h"
 
+#include "Scene/Spline_K.h"
+
 namespace writer {
 
 namespace {
@@ -42,6 +44,21 @@ Record& AddCollisionVolume(BigFile& file, std::string_view name, const Collision
     AddNames(record.Data, volume.Anims);
     AddNames(record.Data, volume.MaterialAnims);
     record.Data.AddName(volume.Id).Add(volume.StartDelay);
+    return record;
+}
+
+Record& AddSpline(BigFile& file, std::string_view name, const std::vector<Vec3f>& points)
+{
+    Spline_K spline;  // knows how paths become smooth
+    spline.Build(points);
+    Bounds room;
+    for (const Vec3f& point : spline.ControlPoints)
+        room.Add(point);
+
+    Record& record = file.Add("Spline_K", name);
+    AddObjectHead(record, { .Room = room, .Flags = spline.Flags.ToWord(), .Type = 2 });
+    record.Data.AddArray(std::span<const Vec3f>(spline.ControlPoints)).AddArray(std::span<const SplineSegment>(spline.Segments));
+    record.Data.AddRecord<16>(std::array<uint32_t, 4>{}).Add(spline.GetLength());
     return record;
 }
 

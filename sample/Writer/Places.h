@@ -33,6 +33,9 @@ struct CollisionVolume {
 };
 Record& AddCollisionVolume(BigFile& file, std::string_view name, const CollisionVolume& volume);
 
+/// A smooth path through two points or more, for things that follow it.
+Record& AddSpline(BigFile& file, std::string_view name, const std::vector<Vec3f>& points);
+
 /// A box around everything, with a material animation on each face, and things that stand in it.
 struct Warp {
     float                      HalfSize = 100;  ///< the sky is drawn up to a distance of 300

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "LIBPC_Common/WinMain.h"
+
+/// The game on a PC.
+class Program_G : public WinProgram_K {
+public:
+    void SetProductInfo() override;
+    void StartGame() override;
+};
