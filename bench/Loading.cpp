@@ -59,12 +59,13 @@ int main()
     std::vector<char> buffer(size);
     LoadOnce(engine);
     double load = 1e9, read = 1e9;
-    for (int run = 0; run < 5; ++run) {
+    for (int run = 0; run < 10; ++run) {
         load = std::min(load, LoadOnce(engine));
         read = std::min(read, ReadOnce(buffer));
     }
     if (gData.ClassMgr->FindResource(K_NameCrc(std::to_string(Texts - 1))).IsNull())
         return std::puts("nothing was loaded"), 1;
-    std::printf("%zu MB: load %.1f ms, read %.1f ms: %.2f times\n", size >> 20, load * 1e3, read * 1e3, load / read);
+    std::printf("%zu MB: load %.1f ms, read %.1f ms: %.2f times (at most 3)\n", size >> 20, load * 1e3, read * 1e3, load / read);
     platform::DeleteFile("C:\\TEMP\\BENCH.DPC");
+    return load / read <= 3 ? 0 : 1;
 }

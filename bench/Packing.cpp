@@ -87,15 +87,11 @@ Bytes MakeBlock(std::mt19937& random)
 }
 
 template <class Unpack>
-double Time(Unpack unpack)
+void KeepBest(double& best, Unpack unpack)
 {
-    double best = 1e9;
-    for (int run = 0; run < 30; ++run) {
-        const auto start = std::chrono::steady_clock::now();
-        unpack();
-        best = std::min(best, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
-    }
-    return best;
+    const auto start = std::chrono::steady_clock::now();
+    unpack();
+    best = std::min(best, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
 }
 
 } // namespace
@@ -122,15 +118,20 @@ int main()
 
     Bytes output(1 << 20);
     bool right = true;
-    const double our = Time([&] {
+    const auto unpackOurs = [&] {
         for (size_t i = 0; i < blocks.size(); ++i)
             right &= UnPack_K(ours[i]).Unpack(output) && output[blocks[i].size() - 1] == blocks[i].back();
-    });
-    const double their = Time([&] {
+    };
+    const auto unpackTheirs = [&] {
         for (size_t i = 0; i < blocks.size(); ++i)
             right &= LZ4_decompress_safe(reinterpret_cast<const char*>(theirs[i].data()), reinterpret_cast<char*>(output.data()),
                                          static_cast<int>(theirs[i].size()), static_cast<int>(output.size())) > 0;
-    });
+    };
+    double our = 1e9, their = 1e9;
+    for (int run = 0; run < 60; ++run) {  // in turns, so that both meet the same disturbances
+        KeepBest(our, unpackOurs);
+        KeepBest(their, unpackTheirs);
+    }
     std::printf("packed to %.0f %% (lz4: %.0f %%); %.2f GB/s, lz4 %.2f GB/s, ratio %.2f (at least 0.75)\n",
                 100.0 * ourSize / size, 100.0 * theirSize / size, size / our / 1e9, size / their / 1e9, their / our);
     return right && their / our >= 0.75 ? 0 : 1;
