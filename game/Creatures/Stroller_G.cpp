@@ -47,10 +47,15 @@ const BehaviorHandler Stroller_G::StrollBehavior{ [](ABC_Agent& agent, int code,
     return static_cast<Stroller_G&>(agent).RunStroll(code, *entry);
 } };
 
+const BehaviorHandler Stroller_G::BackstageBehavior{ [](ABC_Agent& agent, int code, BehaviorEntry* entry) {
+    return static_cast<Stroller_G&>(agent).RunBackstage(code, *entry);
+} };
+
 void Stroller_G::RegisterBehaviors()
 {
     LodAgent_K::RegisterBehaviors();
     Stroller_G().DeclareBehavior(StrollBehavior);
+    Stroller_G().DeclareBehavior(BackstageBehavior);
 }
 
 void Stroller_G::OnRegisterInGame(HandleTo<Game_K> game)
@@ -82,6 +87,26 @@ int Stroller_G::RunStroll(int code, BehaviorEntry& entry)
             Stroll(gData.ScriptMgr->LastStep);
             WakeUp();  // again in the next frame
         }
+        return 1;
+    default:
+        return NotHandled;
+    }
+}
+
+int Stroller_G::RunBackstage(int code, BehaviorEntry& entry)
+{
+    enum : int { MsgCutSceneStarts = 43, MsgCutSceneEnds = 44 };
+
+    switch (code) {
+    case BehaviorCode::Create:
+    case BehaviorCode::ListEvents:
+        entry.AddStartEvent(EventDefault);
+        return 1;
+    case BehaviorCode::Test:
+        return GetMessage(MsgCutSceneEnds) || GetMessage(MsgCutSceneStarts);
+    case BehaviorCode::Action:
+        if (Node)
+            CurrentMessageId == MsgCutSceneStarts ? Node->RemoveFromWorld(false) : Node->InsertInWorld(false);
         return 1;
     default:
         return NotHandled;

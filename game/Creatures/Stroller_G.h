@@ -15,6 +15,9 @@ public:
 
     static const BehaviorHandler StrollBehavior;
     int RunStroll(int code, BehaviorEntry& entry);
+    /// In a cut-scene another one plays him: he goes his way unseen.
+    static const BehaviorHandler BackstageBehavior;
+    int RunBackstage(int code, BehaviorEntry& entry);
 
 private:
     void  Stroll(float dt);

@@ -6,10 +6,9 @@
 
 namespace {
 
-// A character of the libraries gets the agent class that is named like it.
 constexpr AgentClass GameClasses[] = {
     K_AgentClass<NearbyPart_G>("NearbyPart_G", "VolumeAgent_K"),
-    K_AgentClass<Stroller_G>("HERO", "LodAgent_K"),
+    K_AgentClass<Stroller_G>("HERO", "LodAgent_K"),  // characters get the class that is named like them
 };
 
 } // namespace

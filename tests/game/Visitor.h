@@ -31,11 +31,16 @@ public:
         std::filesystem::current_path(data);
         std::filesystem::rename("User.tsc", "Start.tsc");
         std::ofstream("User.tsc") << "SetFrame 1\nInitRandomSeed 1\nSouRCe Start.tsc\n";  // every visit is the same
+        std::ofstream("POND.TSC") << "// without the scene that it opens with\n";
         std::ofstream("Settings.txt") << "[Brindlemoor]\nVideoResolution = 320x240\n";
         EXPECT_TRUE(WriteYard(data.string()) && WriteHill(data.string()));
     }
     ~Visitor() override { std::filesystem::current_path("/"); }
 
+    void WatchOpening() const
+    {
+        std::filesystem::copy_file(SAMPLE_SCRIPTS "/POND.TSC", "POND.TSC", std::filesystem::copy_options::overwrite_existing);
+    }
     /// What is done at a time of the game, and what is looked at. The visit ends with the last one.
     void At(float seconds, std::function<void()> action) { Plan.emplace_back(seconds, std::move(action)); }
     /// Nothing that happens from the first picture on may be an error.

@@ -1,6 +1,7 @@
 #include "Visitor.h"
 
 #include "Agents/RtcAgent_K.h"
+#include "Kernel/Language_K.h"
 #include "Kernel/SoundManager_K.h"
 #include "Rendering/Renderer_K.h"
 
@@ -50,6 +51,8 @@ TEST(Yard, IsAPlaceToBe)
     visitor.At(3, [&] {
         EXPECT_GT(Vec3f::Distance(visitor.Find("Raft")->GetWorldPosition(), raft), 0.1f);
         EXPECT_TRUE(gData.SoundMgr->IsMusicPlaying());
+        EXPECT_GT(gData.SoundMgr->GetDialogDuration("TT 1"), 0.5f);
+        EXPECT_STREQ(Language_K::GetText(1), "Hello!");
         EXPECT_NE(visitor.Find("HillBench"), nullptr);  // came by itself meanwhile
     });
     visitor.Run();
@@ -109,23 +112,24 @@ TEST(Yard, GoesOnWithoutAPicture)
     visitor.Run("-I");
 }
 
-TEST(Yard, PlaysTheSceneByThePond)
+TEST(Yard, OpensWithASceneByThePond)
 {
     Visitor visitor;
+    visitor.WatchOpening();
     Game_K* game = nullptr;
     Node_K* playersCamera = nullptr;
     const auto camera = [] { return gData.MainRdr->GetViewport(0).Camera.Get(); };
-    const auto hero   = [&] { return game->GetRtcAgent(0)->GetEntryNode(0); };
-    visitor.At(0.5f, [&] {
+    const auto actor  = [&] { return game->GetRtcAgent(0)->GetEntryNode(0); };
+    visitor.At(1 / 60.0f, [&] {
         game          = gData.GameMgr->GetGame(0);
         playersCamera = camera();
-        gData.Cons->InterpretLine("SouRCe POND.TSC");
     });
     visitor.At(3, [&] {
         ASSERT_TRUE(game->IsRtcPlaying(0));
         EXPECT_NE(camera(), playersCamera);
-        EXPECT_TRUE(hero()->Flags.Has(NodeFlag::Drawn));
-        EXPECT_NEAR(hero()->GetWorldPosition().y, GroundHeight(PondSeat.x, PondSeat.y), 0.001f);
+        EXPECT_TRUE(actor()->Flags.Has(NodeFlag::Drawn));
+        EXPECT_NEAR(actor()->GetWorldPosition().y, GroundHeight(PondSeat.x, PondSeat.y), 0.001f);
+        EXPECT_TRUE(visitor.Find("PLAYER01")->Flags.Has(NodeFlag::OutOfWorld)) << "there is only one hero";
 
         const Sight sight;
         for (const float y : { 0.02f, 0.95f }) {
@@ -133,13 +137,15 @@ TEST(Yard, PlaysTheSceneByThePond)
             EXPECT_LT(band.x + band.y + band.z, 3);
         }
     });
-    visitor.At(9.5f, [&] {
-        EXPECT_TRUE(hero()->Flags.Has(NodeFlag::Drawn));
-        EXPECT_NEAR(hero()->GetWorldPosition().y, GroundHeight(PondStone.x, PondStone.y) + PondStoneHeight, 0.001f);
+    visitor.At(3, [&] { game->GetRtcAgent(0)->SetSpeed(3); });
+    visitor.At(5, [&] {
+        EXPECT_TRUE(actor()->Flags.Has(NodeFlag::Drawn));
+        EXPECT_NEAR(actor()->GetWorldPosition().y, GroundHeight(PondStone.x, PondStone.y) + PondStoneHeight, 0.001f);
     });
-    visitor.At(12, [&] {
+    visitor.At(6.5f, [&] {
         EXPECT_TRUE(game->IsNoRtcPlaying());
         EXPECT_EQ(camera(), playersCamera);
+        EXPECT_FALSE(visitor.Find("PLAYER01")->Flags.Has(NodeFlag::OutOfWorld));
         const Vec3f top = Sight().MeanOf(0, 0.02f, 1, 0.05f);
         EXPECT_GT(top.x + top.y + top.z, 100) << "the bands are gone";
     });
