@@ -90,7 +90,7 @@ void Material_K::UpdateRenderFlags()
         Flags.Set(MaterialFlag::Masked);
 
     const int type = GetType();
-    if (type == 0 || type == UserType)
+    if (type == MaterialType::Standard || type == UserType)
         return;
     User.reset(gData.MaterialMgr ? gData.MaterialMgr->CreateTypeObject(type) : nullptr);
     UserType = type;

@@ -18,6 +18,23 @@ public:
     virtual void Update(const Material_K& material) = 0;
 };
 
+/// What a material is made of. Numbers without a name look like the standard one.
+namespace MaterialType {
+enum Type : int {
+    Standard   = 0,
+    AlphaShine = 1,   ///< the picture's alpha says how much it mirrors
+    Halo       = 4,   ///< of a lamp: as strong as what is seen of it
+    Water      = 7,
+    Heat       = 8,   ///< surfaces over which the air shimmers
+    HotAir     = 10,  ///< the same for particles
+    Invisible  = 11,  ///< hides what lies behind it
+    Bloom      = 12,
+    Distorting = 13,  ///< glass and the like
+    Sonar      = 15,
+    Stencil    = 16,
+};
+} // namespace MaterialType
+
 /// The flag word of a material; its low five bits are the type.
 enum class MaterialFlag : uint32_t {
     Blended          = 0x20,      ///< derived, see UpdateRenderFlags

@@ -94,15 +94,15 @@ void SystemDatas_K::ShapeMaterials()
     DefaultMaterial->SetTexture(Material_K::Diffuse, WhiteTexture.Get());
     BlackMaterial->SetTexture(Material_K::Diffuse, BlackTexture.Get());
 
-    StencilMaterial->SetType(16);
+    StencilMaterial->SetType(MaterialType::Stencil);
     StencilMaterial->Flags.Set(MaterialFlag::Additive);
     StencilMaterial->UpdateRenderFlags();
 
-    BloomMaterial->SetType(12);
+    BloomMaterial->SetType(MaterialType::Bloom);
     BloomMaterial->Color = { 0.35f, 0.35f, 0.35f, 1 };
     BloomMaterial->UpdateRenderFlags();
 
-    SonarMaterial->SetType(15);
+    SonarMaterial->SetType(MaterialType::Sonar);
     SonarMaterial->Color        = { 0.5f, 0.5f, 0.5f, SonarMaterial->Color.w };
     SonarMaterial->SecondColor  = { 0.75f, 0.75f, 1 };
     SonarMaterial->EffectParams = { 96, 80, 50, 30 };

@@ -10,11 +10,10 @@ uint32_t PackColor(const Vec4f& color)
 
 void Batch2D_K::AddStrip(std::span<const Vertex2D> strip, Material_K* material, bool isBlended)
 {
-    constexpr int invisibleType = 11;
-    constexpr int mostVertices  = 16384;
+    constexpr int mostVertices = 16384;
 
     auto flags = static_cast<uint16_t>(isBlended ? DepthTest | AlphaBlend : DepthTest | DepthWrite);
-    if (!material || material->GetType() != invisibleType)
+    if (!material || material->GetType() != MaterialType::Invisible)
         flags |= ColorWrite | AlphaWrite;
 
     const bool joins = !Batches.empty() && Batches.back().Material == material && Batches.back().Flags == flags &&

@@ -12,9 +12,8 @@
 
 void D3D_Renderer_K::QueueStrip3D(std::span<const Vertex3D> vertices, bool isBlended, int opaqueLayer, float depth)
 {
-    constexpr int invisibleType = 11;
     const FlagSet<MaterialFlag> material = CurrentMaterial ? CurrentMaterial->Flags : FlagSet<MaterialFlag>();
-    const bool isVisible = !CurrentMaterial || CurrentMaterial->GetType() != invisibleType;
+    const bool isVisible = !CurrentMaterial || CurrentMaterial->GetType() != MaterialType::Invisible;
 
     uint16_t flags = isVisible ? CullCounterClockwise | ColorWrite | AlphaWrite : CullCounterClockwise;
     if (material.Has(MaterialFlag::TwoSided))

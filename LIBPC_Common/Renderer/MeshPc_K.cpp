@@ -176,24 +176,21 @@ void MeshPc_K::Prepare(DrawContext_K& context, ObjectDatas_K* datas)
 void K_QueueMeshPrimitive(D3D_Renderer_K& renderer, const DrawContext_K& context, const Material_K* material, RenderPrimitive& primitive,
                           bool isTranslucent)
 {
-    constexpr int plain = 1, distorting = 13;  // types of material
-    constexpr int distortionPass = 4;
-
     const uint16_t culled = material->Flags.Has(MaterialFlag::TwoSided) ? 0 : CullCounterClockwise;
     const int      type   = material->GetType();
-    if (type == plain) {
+    if (type == MaterialType::AlphaShine) {
         renderer.SetPacketLayer(OpaqueLayer);
         renderer.SetRenderFlags(culled | DepthTest | DepthWrite | ColorWrite | AlphaWrite | NoAlphaTest);
         renderer.AddPacket(primitive, ShaderTable_K::NormalPass);
-    } else if (type == distorting) {
+    } else if (type == MaterialType::Distorting) {
         // The far side first, so that the near one distorts it as well
         constexpr uint16_t state = DepthTest | ColorWrite | AlphaWrite | AlphaBlend;
         renderer.SetPacketLayer(DistortionLayer1);
         renderer.SetRenderFlags(state | CullClockwise);
-        renderer.AddPacket(primitive, distortionPass);
+        renderer.AddPacket(primitive, ShaderTable_K::DistortPass);
         renderer.SetPacketLayer(DistortionLayer2);
         renderer.SetRenderFlags(state | CullCounterClockwise);
-        renderer.AddPacket(primitive, distortionPass);
+        renderer.AddPacket(primitive, ShaderTable_K::DistortPass);
     } else if (material->Flags.Has(MaterialFlag::Blended) || isTranslucent) {
         renderer.SetPacketLayer(material->Flags.Has(MaterialFlag::FirstBlendLayer) ? BlendedLayer1 : BlendedLayer2);
         int depthPacket = -1;

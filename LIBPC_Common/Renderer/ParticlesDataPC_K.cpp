@@ -15,8 +15,6 @@
 
 namespace {
 
-constexpr int HotAir = 10;  // type of material
-
 /// The particles of one emitter on their way to the renderer.
 class EmitterDrawing {
 public:
@@ -27,7 +25,7 @@ public:
         const Material_K& material = *Renderer.GetCurrentMaterial();
         const Vec3f colour = (material.Color.ToVec3() + material.SecondColor) * context.Alpha;
         Tint      = { colour.x, colour.y, colour.z, material.Color.w * context.Alpha };
-        IsHotAir  = material.GetType() == HotAir;
+        IsHotAir  = material.GetType() == MaterialType::HotAir;
         SetTextureCorners(material.TextureMatrix);
 
         if (Flags.Has(EmitterFlag::Horizontal)) {

@@ -33,8 +33,6 @@ RenderPrimitive& RotShapePcData_K::GetPrimitive(const RotShape_K& shapes, int sh
 
 void RotShapePc_K::Prepare(DrawContext_K& context, ObjectDatas_K* datas)
 {
-    constexpr int haloType = 4;  // of materials
-
     D3D_Renderer_K* const renderer = D3D_Renderer_K::Get();
     auto* const data = dynamic_cast<RotShapePcData_K*>(datas);
     if (!renderer || !data)
@@ -61,7 +59,7 @@ void RotShapePc_K::Prepare(DrawContext_K& context, ObjectDatas_K* datas)
             renderer->SetPacketLayer(OpaqueLayer);
             renderer->SetRenderFlags(DepthTest | DepthWrite | ColorWrite | AlphaWrite);
             renderer->AddPacket(primitive, ShaderTable_K::NormalPass);
-        } else if (material->GetType() != haloType) {
+        } else if (material->GetType() != MaterialType::Halo) {
             renderer->SetPacketLayer(BlendedLayer2);
             renderer->SetRenderFlags(DepthTest | ColorWrite | AlphaWrite | AlphaBlend);
             renderer->AddPacket(primitive, ShaderTable_K::NormalPass);

@@ -1,5 +1,7 @@
 #include "LIBPC_Common/Renderer/ShaderTable_K.h"
 
+#include "Rendering/Material_K.h"
+
 #include <array>
 #include <span>
 
@@ -183,15 +185,13 @@ void ShaderTable_K::FillLitKind(const KindShaders& kind, LightVariant variant)
         set(OmniPass, 0, mask, textures + "+bOmni");
         set(OmniOnlyPass, 0, mask, light + normal + "+bNoDLight+bNoFog+bOmni+bNoDiffuse");
         if (isMesh && hasEnvmap) {
-            constexpr int shinyByAlpha = 1;
-            set(NormalPass, shinyByAlpha, mask, textures + "+bEnvmapAlpha");
-            set(OmniPass, shinyByAlpha, mask, textures + "+bOmni+bEnvmapAlpha");
+            set(NormalPass, MaterialType::AlphaShine, mask, textures + "+bEnvmapAlpha");
+            set(OmniPass, MaterialType::AlphaShine, mask, textures + "+bOmni+bEnvmapAlpha");
         }
         if (isMesh && mask == 3) {
-            constexpr int water = 7;
             const auto* const waterLayout = Layouts[kind.Kind == MeshKind ? MeshWater : PatchWater].get();
             for (const int pass : { NormalPass, OmniPass })
-                At(kind.Kind, pass, water, mask, variant) = { waterLayout, &Shaders.GetVertexShader(kind.VertexFile, "vh_water"),
+                At(kind.Kind, pass, MaterialType::Water, mask, variant) = { waterLayout, &Shaders.GetVertexShader(kind.VertexFile, "vh_water"),
                                                               &Shaders.GetPixelShader("water.phl", "ph_water") };
         }
     }

@@ -27,7 +27,9 @@ public:
     static constexpr int NormalPass   = 0;
     static constexpr int DepthPass    = 2;
     static constexpr int OmniPass     = 3;  ///< the normal pass, with lamps
+    static constexpr int DistortPass  = 4;
     static constexpr int OmniOnlyPass = 5;
+    static constexpr int HeatPass     = 6;
     static constexpr int GlowPass     = 7;  ///< of rotating shapes
 
     ShaderTable_K(platform::GraphicsDevice& device, ShaderLibrary_K& shaders);

@@ -161,17 +161,14 @@ void SkinPc_K::Prepare(DrawContext_K& context, ObjectDatas_K* datas)
 
 void SkinPc_K::QueuePrimitive(D3D_Renderer_K& renderer, const DrawContext_K& context, RenderPrimitive& primitive, bool isTranslucent) const
 {
-    constexpr int distorting = 13;  // type of material
-    constexpr int distortionPass = 4;
-
     const Material_K& material = *renderer.GetCurrentMaterial();
-    if (material.GetType() == distorting) {
+    if (material.GetType() == MaterialType::Distorting) {
         renderer.SetPacketLayer(BlendedLayer2);
         renderer.SetRenderFlags(DepthTest | DepthWrite);
         renderer.AddPacket(primitive, ShaderTable_K::NormalPass);
         renderer.SetPacketLayer(DistortionLayer1);
         renderer.SetRenderFlags(DepthTest | DepthWrite | ColorWrite | AlphaWrite);
-        renderer.AddPacket(primitive, distortionPass);
+        renderer.AddPacket(primitive, ShaderTable_K::DistortPass);
     } else if (material.Flags.Has(MaterialFlag::Blended) || isTranslucent) {
         renderer.SetPacketLayer(material.Flags.Has(MaterialFlag::FirstBlendLayer) ? BlendedLayer1 : BlendedLayer2);
         int depthPacket = -1;

@@ -15,8 +15,7 @@
 
 namespace {
 
-constexpr int WaterType = 7;
-constexpr int MaxQuads  = K_PatchQuads(PatchDetail::Water);
+constexpr int MaxQuads = K_PatchQuads(PatchDetail::Water);
 
 struct PatchVertex {
     Vec3f    Position;
@@ -168,12 +167,10 @@ void SurfacePc_K::Prepare(DrawContext_K& context, ObjectDatas_K* datas)
 
 void SurfacePc_K::QueuePatch(D3D_Renderer_K& renderer, const DrawContext_K& context, int index, const Material_K& material, float depth)
 {
-    constexpr int plain = 1, heat = 8, distorting = 13;  // types of material
-    constexpr int distortionPass = 4, heatPass = 6;
     constexpr uint16_t blended = DepthTest | ColorWrite | AlphaWrite | AlphaBlend;
 
     const int  type    = material.GetType();
-    const bool isWater = type == WaterType;
+    const bool isWater = type == MaterialType::Water;
     RenderPrimitive& primitive = GetPrimitive(index, isWater ? PatchDetail::Water : PatchDetail::Plain);
     const uint16_t culled = material.Flags.Has(MaterialFlag::TwoSided) ? 0 : CullCounterClockwise;
     const auto queue = [&](int layer, int flags, int pass) {
@@ -193,13 +190,13 @@ void SurfacePc_K::QueuePatch(D3D_Renderer_K& renderer, const DrawContext_K& cont
             queue(BlendedLayer2, blended, ShaderTable_K::NormalPass);
         else
             queue(OpaqueLayer, OpaqueState, ShaderTable_K::NormalPass);
-    } else if (type == plain) {
+    } else if (type == MaterialType::AlphaShine) {
         queue(OpaqueLayer, culled | DepthTest | DepthWrite | ColorWrite | AlphaWrite | NoAlphaTest, ShaderTable_K::NormalPass);
-    } else if (type == heat) {
-        queue(DistortionLayer1, blended, heatPass);
-    } else if (type == distorting) {
+    } else if (type == MaterialType::Heat) {
+        queue(DistortionLayer1, blended, ShaderTable_K::HeatPass);
+    } else if (type == MaterialType::Distorting) {
         queue(BlendedLayer2, DepthTest | DepthWrite, ShaderTable_K::NormalPass);
-        queue(DistortionLayer1, DepthTest | ColorWrite | AlphaWrite, distortionPass);
+        queue(DistortionLayer1, DepthTest | ColorWrite | AlphaWrite, ShaderTable_K::DistortPass);
     } else if (material.Flags.Has(MaterialFlag::Blended)) {
         queue(material.Flags.Has(MaterialFlag::FirstBlendLayer) ? BlendedLayer1 : BlendedLayer2, blended, ShaderTable_K::NormalPass);
     } else if (context.Pass.Has(DrawPass::Opaque)) {
