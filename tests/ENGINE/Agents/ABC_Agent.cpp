@@ -168,6 +168,52 @@ TEST_F(Agents, AResetKeepsTheBehavioursOfKeptEvents)
     EXPECT_EQ(agent.CallBehavior(Recorder::First, BehaviorCode::IsRequested), 1);
 }
 
+TEST_F(Agents, CancellingSparesWhatItIsToSpare)
+{
+    enum : int { EventOwn = 102, EventUnknown = 103 };  // the first behaviour alone knows EventOwn
+    const DynArray_K<int> own{ EventOwn }, unknown{ EventUnknown }, none;
+    const struct {
+        const char* Name;
+        std::function<void(Recorder&)> Cancel;
+        const char *Left, *LeftOfCurrent;  // still requested: asked from outside, and by the first behaviour
+    } cases[] = {
+        { "event", [&](Recorder& a) { a.CancelBehaviorsOfEvent(EventOwn); }, "2", "2" },
+        { "event, but current", [&](Recorder& a) { a.CancelBehaviorsOfEventButCurrent(EventOwn); }, "2", "12" },
+        { "event, not other", [&](Recorder& a) { a.CancelBehaviorsOfEventNot(EventCall, EventOwn); }, "1", "1" },
+        { "event, not other, but current", [&](Recorder& a) { a.CancelBehaviorsOfEventNotButCurrent(EventCall, EventUnknown); }, "", "1" },
+        { "all", [&](Recorder& a) { a.CancelAllBehaviors(); }, "", "" },
+        { "all but current", [&](Recorder& a) { a.CancelAllBehaviorsButCurrent(); }, "", "1" },
+        { "event, unless kept", [&](Recorder& a) { a.CancelBehaviorsOfEventUnlessKept(EventCall, own); }, "1", "1" },
+        { "event, unless kept, but current", [&](Recorder& a) { a.CancelBehaviorsOfEventUnlessKeptButCurrent(EventCall, unknown); }, "", "1" },
+        { "unless kept", [&](Recorder& a) { a.CancelBehaviorsUnlessKept(own); }, "1", "1" },
+        { "nothing kept", [&](Recorder& a) { a.CancelBehaviorsUnlessKept(none); }, "", "" },
+    };
+    const auto requested = [](Recorder& agent) {
+        return std::string(agent.CallBehavior(Recorder::First, BehaviorCode::IsRequested) ? "1" : "") +
+               (agent.CallBehavior(Recorder::Second, BehaviorCode::IsRequested) ? "2" : "");
+    };
+    for (const auto& c : cases) {
+        Recorder& agent = Add();
+        const auto request = [&] {
+            agent.RequestBehavior(Recorder::First);
+            agent.RequestBehavior(Recorder::Second);
+        };
+        request();
+        agent.FindBehavior(Recorder::First)->AddStopEvent(EventOwn);
+        c.Cancel(agent);
+        EXPECT_EQ(requested(agent), c.Left) << c.Name;
+
+        request();
+        agent.OnAction = [&](BehaviorEntry& entry) {
+            if (entry.Handler == &Recorder::First)
+                c.Cancel(agent);
+        };
+        agent.WakeUp();
+        Frame();
+        EXPECT_EQ(requested(agent), c.LeftOfCurrent) << c.Name << ", from within";
+    }
+}
+
 TEST_F(Agents, AMessageIsSeenDuringExactlyOneUpdate)
 {
     Recorder& agent = Add();
