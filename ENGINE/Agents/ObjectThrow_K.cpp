@@ -39,7 +39,7 @@ void ObjectThrow_K::Init()
 {
     ObjectMove_K::Init();
     GetBody().Flags.Set(ThrowFlags);
-    TurnTime   = TurnDuration;
+    TurnTime     = TurnDuration;
     GroundBounce = WallBounce = 0;
     BounceCount  = 0;
 }

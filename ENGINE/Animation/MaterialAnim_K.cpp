@@ -82,10 +82,10 @@ HandleTo<MaterialAnim_K> MaterialAnim_K::Clone()
     clone->SecondColorTrack   = SecondColorTrack;
     clone->AlphaTrack         = AlphaTrack;
     clone->BlockATrack        = BlockATrack;
-    clone->BlockBTrack  = BlockBTrack;
-    clone->FlagsATrack = FlagsATrack;
-    clone->FlagsBTrack         = FlagsBTrack;
-    clone->FlagsCTrack         = FlagsCTrack;
+    clone->BlockBTrack        = BlockBTrack;
+    clone->FlagsATrack        = FlagsATrack;
+    clone->FlagsBTrack        = FlagsBTrack;
+    clone->FlagsCTrack        = FlagsCTrack;
     clone->Flags              = Flags;
     clone->Time               = Time;
     clone->Length             = Length;

@@ -89,8 +89,12 @@ public:
 
     void Add(const TrackMessage& message, float time)
     {
-        if (!IsFull())
-            static_cast<TrackMessage&>(Records[Count] = {}) = message, Records[Count++].Time = time;
+        if (IsFull())
+            return;
+        CollectedMessage& record = Records[Count++];
+        record      = {};
+        record.Time = time;
+        static_cast<TrackMessage&>(record) = message;
     }
     void Clear() { Count = 0; }
 
