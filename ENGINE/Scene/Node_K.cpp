@@ -39,6 +39,20 @@ bool IsFog(const Node_K& node)
 
 } // namespace
 
+/// Calls visit(node) for the node, then for its sons, and with withBrothers the same for its following brothers.
+/// False as soon as the visitor answers false.
+template <class Visitor>
+bool Node_K::VisitTree(Node_K& node, bool withBrothers, Visitor&& visit)
+{
+    for (Node_K* current = &node; current; current = withBrothers ? current->NextBrother : nullptr) {
+        if (!visit(*current))
+            return false;
+        if (current->FirstSon && !VisitTree(*current->FirstSon, true, visit))
+            return false;
+    }
+    return true;
+}
+
 Node_K::Node_K()
 {
     MatrixSlot  = gData.MatrixBuffer->NewSlot();
@@ -52,8 +66,13 @@ Node_K::~Node_K()
     if (IsProven) {
         if (Father)
             Unlink();
-        while (FirstSon)
-            FirstSon->Unlink();
+        while (Node_K* const son = FirstSon) {
+            son->Unlink();
+            VisitTree(*son, false, [](Node_K& node) {
+                node.LeaveWorld(false);  // which may end before they do
+                return true;
+            });
+        }
     }
     gData.MatrixBuffer->FreeSlot(MatrixSlot);
 }
@@ -316,20 +335,6 @@ bool Node_K::HasAncestor(const Node_K& node) const
     return ancestor != nullptr;
 }
 
-/// Calls visit(node) for the node, then for its sons, and with withBrothers the same for its following brothers.
-/// False as soon as the visitor answers false.
-template <class Visitor>
-bool Node_K::VisitTree(Node_K& node, bool withBrothers, Visitor&& visit)
-{
-    for (Node_K* current = &node; current; current = withBrothers ? current->NextBrother : nullptr) {
-        if (!visit(*current))
-            return false;
-        if (current->FirstSon && !VisitTree(*current->FirstSon, true, visit))
-            return false;
-    }
-    return true;
-}
-
 int Node_K::CountNodes(bool withBrothers) const
 {
     int count = 0;
@@ -549,12 +554,15 @@ World_K* Node_K::GetWorld() const
 
 void Node_K::SetWorldIndex(int index, bool recursive)
 {
-    WorldIndex = static_cast<int16_t>(index);
+    const auto enter = [index](Node_K& node) {
+        if (node.WorldIndex != index)
+            node.RemoveFromGrids();  // of the world that it comes from
+        node.WorldIndex = static_cast<int16_t>(index);
+        return true;
+    };
+    enter(*this);
     if (recursive && FirstSon)
-        VisitTree(*FirstSon, true, [&](Node_K& node) {
-            node.WorldIndex = static_cast<int16_t>(index);
-            return true;
-        });
+        VisitTree(*FirstSon, true, enter);
 }
 
 void Node_K::FileInGrids(World_K& world, Object_K* object)

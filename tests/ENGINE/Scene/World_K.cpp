@@ -181,3 +181,22 @@ TEST(WorldManager_K, GivesTheLowestFreeSlot)
     EXPECT_EQ(third->GetRoot()->WorldIndex, 1);
     EXPECT_EQ(old->GetWorld(), nullptr);
 }
+
+TEST(WorldManager_K, ANodeIsInOneWorldOnly)
+{
+    TestScene scene;
+    Node_K* const ball = scene.AddBall({ 5, 0, 0 });
+    scene.World->Update(0);
+
+    World_K& other = *scene.New<World_K>("World_K").Get();
+    other.CollisionGrid.Init(2, 2, { -64, -64 }, { 64, 64 });
+    other.DisplayGrid.Init(2, 2, { -64, -64 }, { 64, 64 });
+    other.Root = scene.World->GetRoot();
+    gData.WorldMgr->AddWorld(other);
+
+    const Segment ray{ {}, 20, { 1, 0, 0 }, 0 };
+    CollisionHit_K hit;
+    EXPECT_EQ(ball->GetWorld(), &other);
+    EXPECT_TRUE(other.QueryRay(ray, hit, { ~0u, 0 }, {}));
+    EXPECT_FALSE(scene.World->QueryRay(ray, hit, { ~0u, 0 }, {}));
+}
