@@ -31,8 +31,8 @@ void KeepMarked(AnimList& list)
 
 MaterialManager_K::MaterialManager_K()
 {
-    for (const int water : { 5, 8, 7 })
-        RegisterType(water, []() -> MaterialUser_K* { return new WaterHeightMap_K; });
+    for (const int wavy : { 5, int{ MaterialType::Water }, int{ MaterialType::Heat } })
+        RegisterType(wavy, []() -> MaterialUser_K* { return new WaterHeightMap_K; });
 }
 
 void MaterialManager_K::RegisterMaterialAnim(HandleTo<MaterialAnim_K> anim)

@@ -10,8 +10,8 @@
 #include "Scene/Particles_K.h"
 
 #include <algorithm>
-#include <vector>
 #include <cmath>
+#include <vector>
 
 namespace {
 

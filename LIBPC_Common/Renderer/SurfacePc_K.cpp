@@ -77,7 +77,8 @@ void SurfacePc_K::FillPatch(RenderPrimitive& primitive, int index, int quads) co
     std::array<Vec3f, (MaxQuads + 1) * (MaxQuads + 1)> points;
     TessellatePatchGrid(index, quads, quads, points);
     for (int i = 0; i < (quads + 1) * (quads + 1); ++i) {
-        const float u = static_cast<float>(i % (quads + 1)) / static_cast<float>(quads), v = static_cast<float>(i / (quads + 1)) / static_cast<float>(quads);
+        const float u = static_cast<float>(i % (quads + 1)) / static_cast<float>(quads);
+        const float v = static_cast<float>(i / (quads + 1)) / static_cast<float>(quads);
         vertex[i] = { points[i], 0, PackNormal(blend(Normals, patch.Normals, u, v)), blend(TexCoords, patch.TexCoords, u, v),
                       blend(TexCoords, patch.TexCoords2, u, v) };
     }
