@@ -130,10 +130,9 @@ void ConstantSet_K::UploadChangedConstants(platform::GraphicsDevice& device)
     constexpr int group = 4;
     static_assert(ConstantKindCount % group == 0);
     for (int first = 0; first < ConstantKindCount; first += group) {
-        bool isChanged = false;
-        for (int kind = first; kind < first + group; ++kind)
-            isChanged |= Current.Blocks[kind] != Uploaded[kind];
-        if (!isChanged)
+        const auto* const now = &Current.Blocks[first];
+        const auto* const old = &Uploaded[first];
+        if (now[0] == old[0] && now[1] == old[1] && now[2] == old[2] && now[3] == old[3])
             continue;
         for (int kind = first; kind < first + group; ++kind) {
             ObjConstant_K* const block = Current.Blocks[kind];
