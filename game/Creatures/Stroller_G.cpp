@@ -105,8 +105,15 @@ int Stroller_G::RunBackstage(int code, BehaviorEntry& entry)
     case BehaviorCode::Test:
         return GetMessage(MsgCutSceneEnds) || GetMessage(MsgCutSceneStarts);
     case BehaviorCode::Action:
-        if (Node)
-            CurrentMessageId == MsgCutSceneStarts ? Node->RemoveFromWorld(false) : Node->InsertInWorld(false);
+        if (!Node)
+            return 1;
+        if (CurrentMessageId == MsgCutSceneStarts) {
+            Deactivate();
+            Node->RemoveFromWorld(false);
+        } else {
+            Node->InsertInWorld(false);
+            Activate();
+        }
         return 1;
     default:
         return NotHandled;

@@ -15,7 +15,7 @@ public:
 
     static const BehaviorHandler StrollBehavior;
     int RunStroll(int code, BehaviorEntry& entry);
-    /// In a cut-scene another one plays him: he goes his way unseen.
+    /// In a cut-scene another one plays him: he waits unseen.
     static const BehaviorHandler BackstageBehavior;
     int RunBackstage(int code, BehaviorEntry& entry);
 

@@ -142,10 +142,10 @@ TEST(Yard, OpensWithASceneByThePond)
         EXPECT_TRUE(actor()->Flags.Has(NodeFlag::Drawn));
         EXPECT_NEAR(actor()->GetWorldPosition().y, GroundHeight(PondStone.x, PondStone.y) + PondStoneHeight, 0.001f);
     });
-    visitor.At(6.5f, [&] {
+    visitor.At(5.8f, [&] {
         EXPECT_TRUE(game->IsNoRtcPlaying());
         EXPECT_EQ(camera(), playersCamera);
-        EXPECT_FALSE(visitor.Find("PLAYER01")->Flags.Has(NodeFlag::OutOfWorld));
+        EXPECT_TRUE(visitor.Find("PLAYER01")->Flags.Has(NodeFlag::Drawn));
         const Vec3f top = Sight().MeanOf(0, 0.02f, 1, 0.05f);
         EXPECT_GT(top.x + top.y + top.z, 100) << "the bands are gone";
     });
