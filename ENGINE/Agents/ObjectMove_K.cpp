@@ -70,10 +70,10 @@ void ObjectMove_K::SendToOwner(int message, float value)
         SendMessage(message, *owner, value);
 }
 
-void ObjectMove_K::LimitSpeed(Vec3f& velocity)
+void ObjectMove_K::LimitSpeed(Vec3f& velocity, const char* owner)
 {
     if (velocity.ClampNormMax(MaxSpeed))
-        Console_K::Print("TotalSpeed > 100 m/s");
+        Console_K::Print("%sTotalSpeed > 100 m/s", owner);
 }
 
 // ---- The node ----------------------------------------------------------------------------------------

@@ -282,8 +282,8 @@ public:
 
 protected:
     static constexpr float MaxSpeed = 100;
-    /// Prints when there was something to limit.
-    static void LimitSpeed(Vec3f& velocity);
+    /// Prints when there was something to limit, and whose it was.
+    static void LimitSpeed(Vec3f& velocity, const char* owner = "");
 
     void SendToOwner(int message, float value = NoValue);
     float PathStep(const Vec3f& position, Vec3f& to, Vec3f& direction, float dt);

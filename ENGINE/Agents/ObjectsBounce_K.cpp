@@ -30,7 +30,7 @@ bool ObjectsBounce_K::RespondToHit(const CollisionHit_K& hit, BodySweep& sweep, 
     const bool stops   = kept == 0 || (isFloor && isSlow);
     if (!stops) {
         item.Velocity *= kept;
-        LimitSpeed(item.Velocity);
+        LimitSpeed(item.Velocity, "Move.");
         return false;
     }
     Node_K* const node = item.Node.Get();
