@@ -2,6 +2,7 @@
 
 #include "Animations.h"
 #include "Clay.h"
+#include "Writer/Light.h"
 #include "Writer/Lod.h"
 #include "Writer/Material.h"
 #include "Writer/World.h"
@@ -314,6 +315,19 @@ writer::Skeleton AddHero(writer::BigFile& file)
     node.Object = "HERO_BODY";
     node.Flags |= animated;
     writer::AddNodes(file, node);
-    writer::AddLibrary(file, "HERO_LIBRARY", { node.Name });
+
+    // Repeats the best run, pale and in a light of its own.
+    writer::Light glow;
+    glow.Color   = { 0.35f, 0.40f, 0.50f };
+    glow.Ambient = { 0.65f, 0.75f, 0.90f };
+    writer::AddLight(file, "GHOST_GLOW", glow);
+    writer::Node ghost, body = node;
+    ghost.Name   = "GHOST";
+    ghost.Object = "GHOST_GLOW";
+    body.Name    = "GHOST_BODY";
+    body.Color   = { 1, 1, 1, 0.45f };
+    ghost.Sons   = { body };
+    writer::AddNodes(file, ghost);
+    writer::AddLibrary(file, "HERO_LIBRARY", { node.Name, ghost.Name });
     return skeleton;
 }

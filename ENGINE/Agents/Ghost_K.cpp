@@ -76,8 +76,10 @@ bool Ghost_K::Attach(World_K& world)
     GhostNode = gData.SystemDatas->FindGameObj(K_NameCrc("GHOST"));
     if (!GhostNode || Saved.IsEmpty() || !world.GetRoot())
         return false;
-    if (!Playing)
+    if (!Playing) {
         world.GetRoot()->AddSon(*GhostNode.Get(), false, true);
+        GhostNode->InvalidateEnvironment();
+    }
     Playing = true;
     return true;
 }

@@ -58,8 +58,9 @@ TEST_F(MoversOfAGame, ComeAndGoWhileOthersMove)
     std::vector<TurnTaker*> others;
     for (int i = 0; i < crowd; ++i)
         others.push_back(&Add(UpdateGroup::CreatureMoves, [&](TurnTaker&) { ++turns; }));
-    Add(UpdateGroup::Movers, [&](TurnTaker& first) {
-        first.OnTurn = {};
+    Add(UpdateGroup::Movers, [&, isDone = false](TurnTaker&) mutable {
+        if (std::exchange(isDone, true))
+            return;
         for (TurnTaker* other : others)
             World.Game->RemoveObjectFromGames(other);
         Add(UpdateGroup::Movers, [&](TurnTaker&) { ++late; });

@@ -1,5 +1,9 @@
 #include "../Visitor.h"
 
+#include "Agents/Ghost_K.h"
+#include "Resources/ClassManager_K.h"
+#include "Resources/SystemDatas_K.h"
+
 #include <bit>
 
 TEST(Stroller_G, TakesTheSameWayEveryTime)
@@ -22,4 +26,30 @@ TEST(Stroller_G, TakesTheSameWayEveryTime)
     }
     using Bits = std::array<uint32_t, 3>;
     EXPECT_EQ(std::bit_cast<Bits>(ends[0]), std::bit_cast<Bits>(ends[1])) << ends[0].x << ' ' << ends[1].x;
+}
+
+TEST(Stroller_G, IsFollowedByItsGhost)
+{
+    Visitor visitor;
+    HandleTo<Ghost_K> recorder;
+    Vec3f middle, end;
+    const auto hero  = [] { return gData.GameMgr->GetGame(0)->GetPlayerMover(0)->GetPosition(); };
+    const auto ghost = [] { return gData.SystemDatas->FindGameObj(K_NameCrc("GHOST"))->GetWorldPosition(); };
+    visitor.At(1, [&] {
+        recorder = gData.ClassMgr->New<Ghost_K>("Ghost_K");
+        EXPECT_TRUE(recorder->StartRecording(gData.GameMgr->GetGame(0)->GetCharacter(0)->GetNode()));
+    });
+    visitor.At(11, [&] { middle = hero(); });
+    visitor.At(21, [&] {
+        end = hero();
+        recorder->Stop();
+        recorder->Play(*gData.GameMgr->GetGame(0)->GetWorld());
+    });
+    visitor.At(31, [&] { EXPECT_LT(Vec3f::Distance(ghost(), middle), 0.03f); });
+    visitor.At(43, [&] {
+        EXPECT_LT(Vec3f::Distance(ghost(), end), 1e-4f);
+        EXPECT_GT(Vec3f::Distance(hero(), end), 0.5f);  // who goes on
+        recorder->Stop();
+    });
+    visitor.Run("-I");
 }
