@@ -98,7 +98,12 @@ double Measure(int movers, int tilesAcross)
 
 int main()
 {
-    const double few = Measure(250, 16), many = Measure(1000, 16), wide = Measure(1000, 64);
+    double few = 1e9, many = 1e9, wide = 1e9;
+    for (int turn = 0; turn < 3; ++turn) {  // in turns, so that all meet the same disturbances
+        few  = std::min(few, Measure(250, 16));
+        many = std::min(many, Measure(1000, 16));
+        wide = std::min(wide, Measure(1000, 64));
+    }
     std::printf("four times as many movers: %.2f times as long (at most 6)\n", many / few);
     std::printf("sixteen times as large a world: %.2f times as long (at most 1.5)\n", wide / many);
     return many / few <= 6 && wide / many <= 1.5 ? 0 : 1;

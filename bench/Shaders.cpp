@@ -8,6 +8,7 @@
 #include <cstdio>
 #include <filesystem>
 #include <map>
+#include <unistd.h>
 
 namespace {
 
@@ -40,11 +41,13 @@ double Start()
 
 int main()
 {
-    std::filesystem::remove_all(platform::RealPath("C:\\USER\\CACHE"));
+    const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("shaders" + std::to_string(getpid()));
+    setenv("XDG_DATA_HOME", folder.c_str(), 1);  // the player's own shaders stay
     const double first   = Start();
     const auto   made    = ListCache();
     const double second  = Start();
     const bool   isQuiet = ListCache() == made;
+    std::filesystem::remove_all(folder);
     std::printf("first start: %.0f ms, %zu shaders compiled; second: %.0f ms, %s; ratio %.2f\n", first * 1e3, made.size(), second * 1e3,
                 isQuiet ? "none" : "some again", second / first);
     return isQuiet && !made.empty() ? 0 : 1;
