@@ -120,23 +120,34 @@ std::vector<std::byte> BigFile::Build() const
 
 std::vector<std::byte> BigFile::BuildIndexed() const
 {
-    Block  data, table;
+    Block  data, table, companions;
     size_t largest = 0;
+    const auto placeOf = [this](Name_K name) {
+        const auto record = std::ranges::find(Records, name, &Record::Name);
+        return static_cast<uint32_t>(record - Records.begin());
+    };
     for (const Record& record : Records) {
         Block stored = StoredRecord(record, Packed);
         stored.PadTo(SectorSize);
         const auto first = static_cast<uint32_t>(data.GetSize() / SectorSize);
         data.AddBytes(stored.Bytes);
-        table.Add(uint32_t{ 0 }).Add(record.Name).Add(int32_t{ -1 }).Add(first);
+        const auto list = Companions.find(record.Name);
+        table.Add(uint32_t{ 0 }).Add(record.Name);
+        table.Add(list == Companions.end() ? -1 : static_cast<int32_t>(companions.GetSize() / 4)).Add(first);
+        if (list != Companions.end()) {
+            companions.Add(static_cast<uint32_t>(list->second.size()));
+            for (const Name_K name : list->second)
+                companions.Add(placeOf(name));
+        }
         table.Add(static_cast<uint32_t>(data.GetSize() / SectorSize));
         largest = std::max(largest, stored.GetSize());
     }
-    table.PadTo(SectorSize);
+    table.AddBytes(companions.Bytes).PadTo(SectorSize);
 
     const auto tableSectors = static_cast<uint32_t>(table.GetSize() / SectorSize);
     const auto dataSectors  = static_cast<uint32_t>(data.GetSize() / SectorSize);
     Block file = VersionText(Version);
-    file.Add(static_cast<uint32_t>(Records.size())).Add(uint32_t{ 0 }).Add(tableSectors);
+    file.Add(static_cast<uint32_t>(Records.size())).Add(static_cast<uint32_t>(companions.GetSize() / 4)).Add(tableSectors);
     file.Add(1 + tableSectors).Add(1 + tableSectors + dataSectors).AddBytes(std::array<std::byte, 12>{});
     file.Add(static_cast<uint32_t>(std::max(largest, table.GetSize()))).Add(static_cast<uint32_t>(largest));
     file.PadTo(SectorSize).AddBytes(table.Bytes).AddBytes(data.Bytes);

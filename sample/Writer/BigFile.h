@@ -4,6 +4,7 @@
 
 #include <deque>
 #include <initializer_list>
+#include <map>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -43,6 +44,9 @@ public:
     size_t      ChunkSize = 1 << 20;  ///< a chunk ends with the record that reaches it
 
     std::deque<Record> Records;
+
+    /// In the form for single resources: which others are read together with one.
+    std::map<Name_K, std::vector<Name_K>> Companions;
 };
 
 bool SaveFile(const std::string& path, std::span<const std::byte> bytes);

@@ -16,12 +16,13 @@ public:
     {
         Bytes.SetSize(static_cast<int>(cursor.ReadCount(1)));
         cursor.ReadInto(std::span<char>(Bytes));
+        LoadedTexts += std::string(Bytes.begin(), Bytes.end()) + ' ';
     }
     void PostLoad1() override { ResourceObject_K::PostLoad1(), Log += '1'; }
     void PostLoad2() override { Log += Links.IsEmpty() || Links[0].IsValid() ? '2' : '?'; }
     void PostLoad3() override { Log += '3'; }
 
-    static inline std::string Log;
+    static inline std::string Log, LoadedTexts;
     DynArray_K<char>          Bytes;
 };
 
@@ -231,6 +232,26 @@ TEST_F(StreamFile, IndexedFilesKeepDataForLater)
     EXPECT_EQ(later->IsLoaded(1), later);
     EXPECT_EQ(later->Bytes.GetCount(), 5);
     EXPECT_EQ(World.Find<Stone>("too")->Bytes.GetCount(), 0);
+}
+
+TEST_F(StreamFile, DataComesByPriorityAndWithItsCompanions)
+{
+    World.Objects.SetClassFlags("Stone", ClassFlag::DeferData, {});
+    writer::BigFile file;
+    for (const char* name : { "a", "b", "c", "d", "e" })
+        AddStone(file, name, name);
+    file.Companions[K_NameCrc("c")] = { K_NameCrc("e"), K_NameCrc("a") };
+    writer::SaveFile(platform::RealPath("C:\\TEMP\\ORDER.DPC.STR"), file.BuildIndexed());
+    World.RunLoad("OpenBFS ORDER");
+
+    Stone::LoadedTexts.clear();
+    World.Find<Stone>("b")->IsLoaded(2);
+    World.Find<Stone>("d")->IsLoaded(1);
+    World.Find<Stone>("c")->IsLoaded(1);
+    World.Find<Stone>("c")->IsLoaded(0);  // asked for already
+    for (int frame = 0; frame < 20; ++frame)
+        World.RunFrame();
+    EXPECT_EQ(Stone::LoadedTexts, "d a c e b ");
 }
 
 } // namespace
