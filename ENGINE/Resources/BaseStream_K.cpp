@@ -45,6 +45,7 @@ void Stream_K::Read(void* buffer, uint32_t firstSector, uint32_t sectorCount)
 
 void Stream_K::Close()
 {
+    Status = State::Done;
     if (StreamId == -1 && ReadId == -1)
         return;
     gData.StreamMgr->Close(*this);

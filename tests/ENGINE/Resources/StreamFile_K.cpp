@@ -178,6 +178,30 @@ TEST_F(StreamFile, BadFilesEndTheLoadWithALine)
     EXPECT_TRUE(World.Find<Stone>("a"));
 }
 
+TEST_F(StreamFile, AFailedLoadCanBeTakenUpAgain)
+{
+    struct Patient : StreamAgent_K {
+        ClassBehaviors& GetClassBehaviors() const override { return StreamAgent_K::ClassTable; }
+        void OnFinished() override {}  // goes on listening
+        void OnStepReached() override { ++Reached; }
+        int Reached = 0;
+    };
+    Patient& patient = World.Add<Patient>("Patient", "StreamAgent_K");
+    patient.Open("C:\\TEMP\\LATE.DPC");
+    World.RunLoad("");
+    EXPECT_EQ(patient.Reached, 0);
+
+    writer::BigFile file;
+    AddStone(file, "a", "");
+    writer::SaveFile(platform::RealPath("C:\\TEMP\\LATE.DPC"), file.Build());
+    World.Scripts.SendMessage(88, patient);
+    World.RunFrame();
+    EXPECT_TRUE(World.Objects.IsBigFileOpened());
+    World.RunLoad("");
+    EXPECT_EQ(patient.Reached, 1);
+    EXPECT_TRUE(World.Find<Stone>("a"));
+}
+
 TEST_F(StreamFile, TheAgentHearsOfTheEnd)
 {
     struct Watcher : StreamAgent_K {
