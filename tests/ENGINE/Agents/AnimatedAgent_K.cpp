@@ -1,3 +1,4 @@
+#include "Animation/DynamicAnim2_K.h"
 #include "TestRing.h"
 
 TEST(AnimatedAgent_K, PlaysItsAnimationsByName)
@@ -64,4 +65,43 @@ TEST(AnimatedAgent_K, HearsWhenItIsHit)
     EXPECT_EQ(impact.Sender.Name, K_NameCrc("FIST"));
     EXPECT_EQ(impact.Receiver.Name, K_NameCrc("BODY"));
     EXPECT_EQ(impact.SenderAgent, attacker.GetHandle());
+}
+
+/// Something soft: whoever comes near touches it.
+class TestBush : public TestSkin {
+public:
+    bool QuerySphere(Node_K& node, ObjectDatas_K*, const Vec4f& sphere, ContactList_K& contacts, CollisionMask include, CollisionMask) override
+    {
+        constexpr uint32_t swings = 0x10000;
+        if (!(include.Surface & swings))
+            return false;
+        Contact_K contact;
+        contact.Point = node.GetWorldPosition();
+        contact.Node  = &node;
+        contacts.Add(contact);
+        return true;
+    }
+};
+
+TEST(AnimatedAgent_K, GivesWayToWhoBrushesPast)
+{
+    TestRing scene;
+    scene.RegisterClass<DynamicAnim2_K>("DynamicAnim2_K", "DynamicAnim_K");
+    scene.RegisterClass<TestBush>("TestBush", "Object_K");
+    scene.Boxer.Bones.push_back({ "TWIG", "HIPS", { 0, 1, 0 }, "DYNAMICON" });
+    scene.Boxer.Bones.push_back({ "TWIGEND", "TWIG", { 0, 2, 0 } });
+    auto& bush = scene.AddBoxer<>("BUSH", {});
+    bush.GetNode()->Object = scene.New<TestBush>("TestBush").Get();
+    const auto tip = [&] { return bush.GetPlayAnim()->GetSkel()->FindBone(K_NameCrc("TWIGEND"))->GetWorldMatrix().GetTranslation(); };
+    scene.RunSeconds(1);
+    const Vec3f rest = tip();
+
+    TestAgent& walker = scene.AddMoving({ -0.5f, 1.8f, -1 });
+    float furthest = 0;
+    for (int i = 0; i < 60; ++i) {
+        walker.GetMover()->GetVelocity() = { 0, 0, 2 };
+        scene.RunFrame();
+        furthest = std::max(furthest, tip().x - rest.x);
+    }
+    EXPECT_GT(furthest, 0.02f);
 }

@@ -121,6 +121,19 @@ TEST_F(Characters, AreCarriedByWhatTheyStandOn)
     EXPECT_GT(hero.GetPosition().x, 2 + 0.02f * 60);
 }
 
+TEST_F(Characters, WalkEvenWithoutAnyWidth)
+{
+    World.AddFloor();
+    LodMove_K& hero = Add({ 0, 0.5f, 0 });
+    hero.GetNode()->Object->BSphere = { 0, 1, 0, 0 };
+    for (int i = 0; i < 60; ++i) {
+        hero.GetVelocity() = { i < 30 ? 0 : 2.0f, -2, 0 };
+        World.RunFrame();
+    }
+    EXPECT_NEAR(hero.GetPosition().x, 1, 0.1f);
+    EXPECT_NEAR(hero.GetPosition().y, 0, 0.01f);
+}
+
 TEST_F(Characters, RideOnOthers)
 {
     World.AddFloor();
