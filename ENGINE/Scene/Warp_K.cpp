@@ -6,6 +6,7 @@
 #include "Kernel/ReadCursor_K.h"
 #include "Rendering/DrawContext_K.h"
 #include "Rendering/Renderer_K.h"
+#include "Rendering/UserObject3D_K.h"
 #include "Scene/Camera_K.h"
 #include "Scene/LightData_K.h"
 #include "Scene/Node_K.h"
@@ -103,7 +104,8 @@ void Warp_K::Rewind()
 
 void Warp_K::Draw(DrawContext_K& context)
 {
-    if (Flags.Has(WarpFlag::HideNodes) || Nodes.IsEmpty())
+    UserObject3D_K* const strips = GetUserObject(context.ViewportIndex);
+    if (Flags.Has(WarpFlag::HideNodes) || (Nodes.IsEmpty() && !strips))
         return;
 
     Camera_K&   camera      = *context.Camera;
@@ -121,6 +123,8 @@ void Warp_K::Draw(DrawContext_K& context)
         if (Node_K* const node = handle.Get())
             if (const DrawnParts parts = K_GetDrawnParts(context, *node); parts && IsInView(camera.GetViewVolume(), context, *node))
                 K_DrawNode(context, *node, parts);
+    if (strips)
+        strips->Flush();
     context.Pass = DrawPass::Opaque;  // whoever drew may have changed it
     gData.MainRdr->FlushViewport(context);
     context.Pass = pass;

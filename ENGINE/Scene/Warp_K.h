@@ -11,6 +11,7 @@ class AnimFrame_K;
 class DrawContext_K;
 class MaterialAnim_K;
 class Node_K;
+class UserObject3D_K;
 
 enum class WarpFlag : uint32_t {
     HideFace0 = 0x1,  ///< the next five bits: the other faces
@@ -34,6 +35,9 @@ public:
     /// Draws everything, before the world's nodes. The context's view matrix only turns: the background is always around
     /// the camera.
     virtual void Prepare(DrawContext_K& context) { Draw(context); }
+
+    /// Takes strips that are drawn behind the world in that viewport; null when the background can't draw them.
+    virtual UserObject3D_K* GetUserObject(int viewport) { return nullptr; }
 
     /// After a change of the tree or of its light.
     void Refresh();

@@ -39,6 +39,11 @@ void WarpPc_K::PostLoad1()
     BuildBox();
 }
 
+UserObject3D_K* WarpPc_K::GetUserObject(int viewport)
+{
+    return viewport >= 0 && viewport < static_cast<int>(UserObjects.size()) ? &UserObjects[viewport] : nullptr;
+}
+
 void WarpPc_K::BuildBox()
 {
     std::array<BoxVertex, FaceCount * 4> box;

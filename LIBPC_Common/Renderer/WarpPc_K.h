@@ -1,6 +1,7 @@
 #pragma once
 
 #include "LIBPC_Common/Renderer/RenderPrimitive.h"
+#include "LIBPC_Common/Renderer/UserObject3DPc_K.h"
 #include "Scene/Warp_K.h"
 
 class D3D_Renderer_K;
@@ -13,6 +14,7 @@ public:
 
     void PostLoad1() override;
     void Prepare(DrawContext_K& context) override;
+    UserObject3D_K* GetUserObject(int viewport) override;
 
 private:
     void BuildBox();
@@ -21,5 +23,6 @@ private:
 
     VertexBuffer_K*                        Vertices = nullptr;  ///< the renderer's
     std::array<RenderPrimitive, FaceCount> Faces;
+    std::array<UserObject3DPc_K, 4>        UserObjects;         ///< one for each viewport
     bool                                   IsNew = false;       ///< the mirror image doesn't know it yet
 };

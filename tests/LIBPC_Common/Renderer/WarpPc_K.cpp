@@ -68,3 +68,25 @@ TEST_F(SkyTest, LiesBehindEverythingAndMayBeHidden)
     Sky->Flags.Set(WarpFlag::HideFaces);
     EXPECT_EQ(FaceTowards({ 0, 0, -1 }), -1);
 }
+
+TEST_F(SkyTest, DrawsStripsOfAFrameBehindTheWorld)
+{
+    const auto draw = [&](int strips) {
+        UserObject3D_K& queue = *Sky->GetUserObject(0);
+        queue.Init(nullptr);
+        for (int strip = 0; strip < strips; ++strip) {
+            ASSERT_TRUE(queue.Begin(300, 0, 20));  // two of them need two buffers
+            for (int i = 0; i < 302; ++i) {
+                queue.SetPosition(i & 1 ? -3.0f : 3.0f, static_cast<float>(i / 2) * 0.04f - 3, 20);
+                queue.SetColor(0, 1, 0, 1);
+                queue.NextVertex();
+            }
+        }
+    };
+    Sky->Flags.Set(WarpFlag::HideFaces);
+    for (int frame = 0; frame < 3; ++frame) {
+        draw(2);
+        EXPECT_EQ(FaceTowards({ 0, 0, 1 }), 1) << "green, in frame " << frame;
+    }
+    EXPECT_EQ(FaceTowards({ 0, 0, 1 }), -1);  // each frame anew
+}
