@@ -8,6 +8,7 @@
 #include <string>
 #include <string_view>
 
+class HFieldCache_K;
 class SurfaceCache_K;
 
 /// What the PC shares beside gData.
@@ -18,6 +19,7 @@ struct WinGlobals {
     std::unique_ptr<platform::SoundOutput> Sound;   ///< null when there is nothing to hear with
     bool                              Minimized = false;
     SurfaceCache_K*                   SurfaceCache = nullptr;  ///< of the renderer
+    HFieldCache_K*                    HFieldCache  = nullptr;  ///< of the renderer
 };
 
 extern WinGlobals gWin;

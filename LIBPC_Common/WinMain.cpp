@@ -4,6 +4,7 @@
 #include "Kernel/Globals_K.h"
 #include "Kernel/Main_K.h"
 #include "LIBPC_Common/MemoryManager_K.h"
+#include "LIBPC_Common/Renderer/HFieldCache_K.h"
 #include "LIBPC_Common/Renderer/SurfacePc_K.h"
 #include "LIBPC_Common/WinGlobals.h"
 #include "LIBPC_Common/WinWindow.h"
@@ -62,6 +63,8 @@ void WinProgram_K::ShutdownPlatform()
 {
     delete gWin.SurfaceCache;
     gWin.SurfaceCache = nullptr;
+    delete gWin.HFieldCache;
+    gWin.HFieldCache = nullptr;
     gData.Cons = nullptr;
     Console = nullptr;
 }
@@ -73,6 +76,8 @@ bool WinProgram_K::PumpMessages()
 
 void WinProgram_K::UpdateRenderCaches(float)
 {
+    if (gWin.HFieldCache)
+        gWin.HFieldCache->Update();
     if (!gWin.SurfaceCache)
         return;
     gWin.SurfaceCache->Update();

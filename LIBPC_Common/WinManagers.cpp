@@ -6,6 +6,8 @@
 #include "LIBPC_Common/Renderer/D3D_Renderer_K.h"
 #include "LIBPC_Common/Renderer/FlareDataPc_K.h"
 #include "LIBPC_Common/Renderer/FlarePc_K.h"
+#include "LIBPC_Common/Renderer/HFieldCache_K.h"
+#include "LIBPC_Common/Renderer/HFieldPc_K.h"
 #include "LIBPC_Common/Renderer/LodPcData_K.h"
 #include "LIBPC_Common/Renderer/LodPc_K.h"
 #include "LIBPC_Common/Renderer/MeshPcData_K.h"
@@ -23,7 +25,6 @@
 #include "LIBPC_Common/WinSound_K.h"
 #include "Resources/EngineClasses_K.h"
 #include "Resources/Sound_K.h"
-#include "Scene/HField_K.h"
 #include "Scene/SurfaceDatas_K.h"
 #include "Scene/Particles_K.h"
 
@@ -72,7 +73,7 @@ constexpr ClassRow PcClasses[] = {
     { "Particles_K",        "Object_K",           K_Make<Particles_K> },
     { "ParticlesData_K",    "ObjectData_K",       K_Make<ParticlesDataPC_K> },
     { "Warp_K",             "Object_K",           K_Make<WarpPc_K> },
-    { "HField_K",           "Object_K",           K_Make<HField_K> },
+    { "HField_K",           "Object_K",           K_Make<HFieldPc_K> },
     { "Flare_K",            "Object_K",           K_Make<FlarePc_K> },
     { "FlareData_K",        "ObjectData_K",       K_Make<FlareDataPc_K> },
     { "InGameObjects_K",    "Manipulator_K",      K_Make<InGameObjectsPc_K> },
@@ -90,6 +91,7 @@ void WinCreateManagers()
 
     Create<D3D_Renderer_K>(gData.MainRdr, "D3D_Renderer_K", [=](D3D_Renderer_K& renderer) { return renderer.Init(width, height); });
     Create<SurfaceCache_K>(gWin.SurfaceCache, "SurfaceCache_K", [](SurfaceCache_K&) { return true; });
+    Create<HFieldCache_K>(gWin.HFieldCache, "HFieldCache_K", [](HFieldCache_K&) { return true; });
     Create<WinSound_K>(gData.SoundMgr, "WinSound_K", [](WinSound_K& sound) { return sound.PlatformInit(); });
     Create<WinInput_K>(gData.InputMgr, "WinInput_K", [](WinInput_K& input) {
         const bool ready = input.Init();
