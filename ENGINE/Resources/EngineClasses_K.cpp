@@ -43,6 +43,7 @@
 #include "Scene/Light_K.h"
 #include "Scene/Node_K.h"
 #include "Scene/Omni_K.h"
+#include "Scene/Points_K.h"
 #include "Scene/Spline_K.h"
 #include "Scene/SubWorld_K.h"
 #include "Scene/SuperSpray_K.h"
@@ -59,7 +60,7 @@ constexpr ClassRow ResourceClasses[] = {
     { "SubWorld_K",                   "ResourceObject_K",     K_Make<SubWorld_K> },
     { "Object_K",                     "ResourceObject_K",     nullptr },  // abstract
     { "ObjectData_K",                 "ResourceObject_K",     nullptr },  // abstract
-    { "Points_K",                     "Object_K",             nullptr },
+    { "Points_K",                     "Object_K",             K_Make<Points_K> },
     { "Node_K",                       "Object_K",             K_Make<Node_K> },
     { "Bitmap_K",                     "Object_K",             K_Make<Bitmap_K> },
     { "Spline_K",                     "Object_K",             K_Make<Spline_K> },

@@ -8,6 +8,8 @@
 /// Base of what is made of points: curved surfaces, meshes and rotating shapes.
 class Points_K : public Object_K {
 public:
+    Points_K() : Object_K(GeometryType::None) {}
+
     /// Stored by the tools, kept as it is.
     using Record = std::array<uint32_t, 4>;
 

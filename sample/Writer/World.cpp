@@ -153,6 +153,13 @@ Record& AddSubWorld(BigFile& file, std::string_view name, const SubWorld& world)
     return record;
 }
 
+Record& AddMaterialLibrary(BigFile& file, std::string_view name, const std::vector<std::string>& materials)
+{
+    Record& record = file.Add("MaterialObj_K", name);
+    AddNames(record.Data, materials);
+    return record;
+}
+
 Record& AddLibrary(BigFile& file, std::string_view name, const std::vector<std::string>& nodes)
 {
     Record& record = file.Add("GameObj_K", name);

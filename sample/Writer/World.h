@@ -57,6 +57,9 @@ void AddNodes(BigFile& file, const Node& root);
 /// Objects to take copies of, by the names of their nodes.
 Record& AddLibrary(BigFile& file, std::string_view name, const std::vector<std::string>& nodes);
 
+/// Materials to be found by name ("DB:>HERO.TBITMAP").
+Record& AddMaterialLibrary(BigFile& file, std::string_view name, const std::vector<std::string>& materials);
+
 /// A part of a world: trees of nodes, each with the world's node that it hangs below.
 struct SubWorld {
     struct Item {

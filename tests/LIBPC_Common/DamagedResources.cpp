@@ -12,6 +12,8 @@
 #include "Writer/Bitmap.h"
 #include "Writer/AnimFrame.h"
 #include "Writer/Effects.h"
+#include "Writer/Font.h"
+#include "Writer/Graph.h"
 #include "Writer/HField.h"
 #include "Writer/Light.h"
 #include "Writer/Lod.h"
@@ -146,6 +148,10 @@ writer::BigFile MakeFile()
     writer::AddSound(file, "BEEP", { .Samples = std::vector<float>(100) });
     writer::AddAnimFrame(file, "SWING", { .Node = "TREE", .Position = { { 0, {} }, { 1, { 0, 1, 0 } } }, .Messages = { { 0.5f, 33, "BEEP" } } });
 
+    writer::AddFont(file, "DB:>SMALL.TFONT", { .Glyphs = { { "A", 0, 0, 0, 8, 8 } }, .Pages = { "PAINT" } });
+    writer::AddMaterialLibrary(file, "DB:>HERO.TBITMAP", { "PAINT" });
+    writer::AddGraph(file, "PATHS", { .Vertices = { { { 0, 0, 0 } }, { { 5, 0, 0 } }, { { 5, 0, 5 } } }, .Edges = { { 0, 1 }, { 1, 2 } } });
+
     writer::World yard;
     for (const char* object : { "FLOOR", "CRATE", "HILL", "SUN", "BULB", "GATE", "SMOKE", "GLARE", "FOG", "SECTOR" })
         yard.Nodes.push_back({ .Name = std::string("N_") + object, .Object = object, .Position = { static_cast<float>(yard.Nodes.size()) - 5, 0, 0 } });
@@ -154,6 +160,7 @@ writer::BigFile MakeFile()
     yard.Warp          = "SKY";
     yard.HeightField   = "PLAIN";
     yard.Anims         = { "SWING" };
+    yard.Graphs        = { "PATHS" };
     yard.CameraZones   = { "VIEWS" };
     yard.Occluders     = { "WALLS" };
     yard.SubLevels     = { { .Name = "CELLAR", .Id = 1, .Area = { { 0, 0 }, { 9, 0 }, { 9, 9 } }, .Links = { 1 } } };

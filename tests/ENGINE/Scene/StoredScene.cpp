@@ -1,10 +1,14 @@
 // Scenes that the writer makes, as the engine finds them after loading.
 
+#include "Rendering/Fonts_K.h"
+#include "Rendering/Material_K.h"
 #include "Resources/GameObj_K.h"
+#include "Resources/MaterialObj_K.h"
 #include "Resources/Txt_K.h"
 #include "Resources/UserDefine_K.h"
 #include "Scene/Camera_K.h"
 #include "Scene/CollisionVol_K.h"
+#include "Scene/Graph_K.h"
 #include "Scene/LightData_K.h"
 #include "Scene/Light_K.h"
 #include "Scene/Node_K.h"
@@ -13,7 +17,10 @@
 #include "Scene/WorldManager_K.h"
 #include "Scene/World_K.h"
 #include "TestLoading.h"
+#include "Writer/Font.h"
+#include "Writer/Graph.h"
 #include "Writer/Light.h"
+#include "Writer/Material.h"
 #include "Writer/Places.h"
 
 #include <gtest/gtest.h>
@@ -86,6 +93,41 @@ TEST(StoredScene, LibrariesHoldWhatTheyList)
     ASSERT_TRUE(story);
     const std::span<const std::byte> text = story->Text.GetMemory();
     EXPECT_EQ(std::string(reinterpret_cast<const char*>(text.data()), text.size()), "Once upon a time");
+}
+
+TEST(StoredScene, FontsAndMaterialsAreFoundInTheirLibraries)
+{
+    TestEngine engine;
+    gData.ClassMgr->RegisterClass<Material_K>("Material_K", "BaseObject_K");  // the platform's row
+    writer::BigFile file;
+    writer::AddMaterial(file, "PAGE", {});
+    writer::AddFont(file, "DB:>SMALL.TFONT", { .Glyphs = { { "A", 0, 0, 0, 8, 10 }, { "\xC3\xA9", 0, 8, 0, 14, 10 } }, .Pages = { "PAGE" } });
+    writer::AddMaterialLibrary(file, "DB:>SMALL.TBITMAP", { "PAGE", "MISSING" });
+    LoadBigFile(engine, file);
+
+    const Fonts_K* const font = FindLoaded<Fonts_K>("DB:>SMALL.TFONT");
+    ASSERT_TRUE(font);
+    EXPECT_EQ(font->GetTextWidth("A\xC3\xA9"), 14);
+    EXPECT_EQ(font->GetPage(*font->GetGlyph("A")), FindLoaded<Material_K>("PAGE"));
+    const MaterialObj_K* const library = FindLoaded<MaterialObj_K>("DB:>SMALL.TBITMAP");
+    ASSERT_TRUE(library);
+    EXPECT_TRUE(library->FindMaterial(K_NameCrc("PAGE")).IsValid());
+}
+
+TEST(StoredScene, AGraphKnowsItsWays)
+{
+    TestEngine engine;
+    writer::BigFile file;
+    writer::AddGraph(file, "PATHS", { .Vertices = { { { 0, 0, 0 } }, { { 5, 0, 0 } }, { { 5, 0, 5 } } }, .Edges = { { 0, 1 }, { 1, 2 } } });
+    LoadBigFile(engine, file);
+
+    Graph_K* const graph = FindLoaded<Graph_K>("PATHS");
+    ASSERT_TRUE(graph);
+    GraphLevel_K* const level = graph->GetLevel(0);
+    ASSERT_TRUE(level);
+    EXPECT_EQ(level->FindNearestVertex({ 5, 0, 4 }), 2);
+    EXPECT_TRUE(level->IsWithinSteps(0, 2, 2));
+    EXPECT_FALSE(level->IsWithinSteps(0, 2, 1));
 }
 
 TEST(StoredScene, CamerasVolumesAndTheSky)
