@@ -31,7 +31,7 @@ int NearbyPart_G::RunWatch(int code, BehaviorEntry& entry)
         entry.AddStartEvent(EventDefault);
         return 1;
     case BehaviorCode::Action:
-        if (Game && GetVolume())
+        if (Game && Game->IsOnScreen() && GetVolume())  // else it has no cameras
             BringOrTake();
         WakeUp();  // again in the next frame
         return 1;

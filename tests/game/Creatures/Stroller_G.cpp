@@ -14,7 +14,7 @@ TEST(Stroller_G, TakesTheSameWayEveryTime)
         Vec3f last;
         float length = 0;
         for (int second = 1; second <= 60; ++second)
-            visitor.At(static_cast<float>(second), [&] {
+            visitor.At(static_cast<float>(second), [&, second] {
                 ASSERT_TRUE(gData.GameMgr->GetGame(0)->GetPlayerPosition(end, 0));
                 EXPECT_NEAR(end.y, GroundHeight(end.x, end.z), 0.02f) << end.x << ' ' << end.z;
                 length += second > 1 ? Vec3f::Distance(last, end) : 0;
