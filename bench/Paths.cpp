@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int Side = 60;
+constexpr int Side = 100;
 
 GraphLevel_K MakeLevel(std::mt19937& random)
 {
