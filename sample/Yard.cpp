@@ -123,7 +123,10 @@ bool WriteYard(const std::string& folder)
     haze.Sons = { lit };
 
     writer::World world;
-    world.Nodes = { haze, Place("Start_Base", "", { -4.7f, 0.8f, -4.7f }), Place("Plot1", "", OnGround(-3.4f, -2.8f)) };
+    world.Nodes = { haze, Place("Start_Base", "", { -4.7f, 0.8f, -4.7f }),
+                    // Where up to four players begin.
+                    Place("Plot1", "", OnGround(-3.4f, -2.8f)), Place("Plot2", "", OnGround(-2.4f, -3.4f)),
+                    Place("Plot3", "", OnGround(-4.0f, -1.8f)), Place("Plot4", "", OnGround(-2.3f, -2.2f)) };
     world.Room  = { { -16, -2, -16 }, { 16, 8, 16 } };
     world.Warp  = "YARD_SKY";
     world.Anims = AddYardMotion(file);
