@@ -2,6 +2,7 @@
 #include "Resources/ClassManager_K.h"
 #include "TestEngine.h"
 #include "Writer/World.h"
+#include "platform/Clock.h"
 #include "platform/Paths.h"
 
 #include <gtest/gtest.h>
@@ -18,8 +19,10 @@ TEST(Levels, LeaveNothingBehindWhenTheyGo)
     engine.Execute("SetDBPath C:\\TEMP;EnableBF Read;SetBFPath C:\\TEMP\\ C:\\TEMP\\");
     const auto load = [&] {
         engine.Execute("OpenBF TEST");
-        for (int frame = 0; frame < 2000 && gData.ClassMgr->IsBigFileOpened(); ++frame)
+        for (int frame = 0; frame < 10'000 && gData.ClassMgr->IsBigFileOpened(); ++frame) {
             engine.RunFrames(1);
+            platform::SleepMilliseconds(1);  // frames are faster than the thread that reads
+        }
         EXPECT_FALSE(gData.ClassMgr->IsBigFileOpened());
         engine.Execute("CloseBF");
     };
