@@ -7,6 +7,7 @@
 #include "Kernel/SoundManager_K.h"
 #include "Rendering/DrawContext_K.h"
 #include "Rendering/VertexBuffer_K.h"
+#include "Resources/ClassManager_K.h"
 #include "Scene/World_K.h"
 
 #include <algorithm>
@@ -132,6 +133,8 @@ void Renderer_K::DrawViewport(int index, float dt)
         if (gData.EngineFlags.Has(EngineFlag::PlayerPosition))
             gData.GameMgr->DrawDebugOverlay();
         gData.SoundMgr->DrawDebug();
+        if (dt != 0 && gData.EngineFlags.Has(EngineFlag::DisplayStream))
+            gData.ClassMgr->DrawStreamDisplay();
         Overlay.Draw(*this, dt);
         gData.Cons->Draw();
     }
