@@ -32,9 +32,7 @@ void Warp_K::Load(ReadCursor_K& cursor)
     for (LinkTo<MaterialAnim_K>& anim : FaceAnims)
         anim.Load(cursor);
     Root.Load(cursor);
-    Anims.SetSize(static_cast<int>(cursor.ReadCount(sizeof(Name_K))));
-    for (LinkTo<AnimFrame_K>& anim : Anims)
-        anim.Load(cursor);
+    ListedIds.Load(cursor);
 }
 
 void Warp_K::PostLoad1()
@@ -43,8 +41,13 @@ void Warp_K::PostLoad1()
     for (LinkTo<MaterialAnim_K>& anim : FaceAnims)
         anim.Resolve(*this);
     Root.Resolve(*this);
-    for (LinkTo<AnimFrame_K>& anim : Anims)
-        anim.Resolve(*this);
+    for (const Name_K id : ListedIds) {
+        if (Node_K* const node = dynamic_cast<Node_K*>(ResolveLinkTo<BaseObject_K>(id, *this).Get()))
+            Nodes.Add(HandleTo<Node_K>(node));
+        else
+            Anims.Add(ResolveLinkTo<AnimFrame_K>(id, *this));
+    }
+    ListedIds.Clear();
 }
 
 void Warp_K::PostLoad3()
