@@ -13,6 +13,11 @@ LightData_K* LightData_K::GetDefault()
 void LightData_K::Load(ReadCursor_K& cursor)
 {
     ObjectDatas_K::Load(cursor);
+    LoadLight(cursor);
+}
+
+void LightData_K::LoadLight(ReadCursor_K& cursor)
+{
     Direction  = cursor.Read<Vec3f>();
     LightColor = cursor.Read<Vec3f>();
     Position   = cursor.Read<Vec3f>();

@@ -11,6 +11,8 @@ public:
 
     void Load(ReadCursor_K& cursor) override;
     void CopyTo(HandleTo<ObjectDatas_K>& target, Object_K& object) override;
+    /// Only what a light adds to the data of any object.
+    void LoadLight(ReadCursor_K& cursor);
 
     Vec3f               Direction;          ///< the way the light goes
     Vec3f               LightColor{ 1, 1, 1 };  ///< with the intensity in it

@@ -15,6 +15,19 @@ namespace {
 constexpr float BlendDuration = 0.2f;  // seconds from one light to the next
 constexpr uint32_t PointLight = 0x2000000;
 
+/// The beginning of a ground record in a file.
+struct StoredShadow {
+    Vec3f    LocalPoint;
+    float    Scale;
+    Vec3f    WorldPoint;
+    float    BlendTime;  ///< not taken up: no file tells which light was taking over
+    Vec3f    Normal;
+    uint32_t ObjectFlags;
+    Vec3f    LocalPointAgain;
+    float    Size;
+};
+static_assert(sizeof(StoredShadow) == 64);
+
 bool IsPointLight(const LightData_K& light)
 {
     return (light.LightFlags.ToWord() & PointLight) != 0;
@@ -56,21 +69,45 @@ void LodData_K::Load(ReadCursor_K& cursor)
         LoadGround(cursor);
 }
 
-/// A stored record only says that there is one: where the ground is will be known when the node stands on it.
 void LodData_K::LoadGround(ReadCursor_K& cursor)
 {
-    Ground = std::make_unique<LodGroundRecord>();
-    cursor.Skip(64 + 4 + 52 + 4);
     constexpr size_t smallestEntry = 16;
-    for (uint32_t count = cursor.ReadCount(smallestEntry); count > 0; --count) {
-        cursor.Skip(3 * sizeof(Name_K));
-        cursor.Skip(cursor.ReadCount(sizeof(uint32_t)) * sizeof(uint32_t));
+
+    const auto shadow      = cursor.Read<StoredShadow>();
+    const auto objectFlags = FlagSet<ObjectFlag>::FromWord(shadow.ObjectFlags);
+    Ground = std::make_unique<LodGroundRecord>();
+    Ground->LocalPoint   = shadow.LocalPoint;
+    Ground->ShadowScale  = shadow.Scale;
+    Ground->WorldPoint   = shadow.WorldPoint;
+    Ground->Normal       = shadow.Normal;
+    Ground->ShadowSize   = shadow.Size;
+    Ground->KeepsLight   = objectFlags.Has(ObjectFlag::OwnLight);
+    Ground->KeepsEntries = !objectFlags.Has(ObjectFlag::NoGroundEntries);
+
+    Ground->Light.Flags = FlagSet<DataFlag>::FromWord(cursor.Read<uint32_t>());
+    Ground->Light.LoadLight(cursor);
+    Ground->CurrentLight.Load(cursor);
+
+    Ground->Entries.SetSize(static_cast<int>(cursor.ReadCount(smallestEntry)));
+    for (LodGroundEntry& entry : Ground->Entries) {
+        entry.Node.Load(cursor);
+        entry.Object.Load(cursor);
+        entry.Data.Load(cursor);
+        entry.Primitives.Load(cursor);
     }
 }
 
 void LodData_K::PostLoad1()
 {
     ObjectDatas_K::PostLoad1();
+    if (Ground) {
+        Ground->CurrentLight.Resolve(*this);
+        for (LodGroundEntry& entry : Ground->Entries) {
+            entry.Node.Resolve(*this);
+            entry.Object.Resolve(*this);
+            entry.Data.Resolve(*this);
+        }
+    }
     const auto resolve = [this](LinkTo<ObjectDatas_K>& data) {
         data.Resolve(*this);
         if (dynamic_cast<LodData_K*>(data.Get()))

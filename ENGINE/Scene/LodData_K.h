@@ -8,9 +8,9 @@
 
 /// Something on the ground under a node's shadow.
 struct LodGroundEntry {
-    HandleTo<Node_K>        Node;
-    HandleTo<Object_K>      Object;
-    HandleTo<ObjectDatas_K> Data;
+    LinkTo<Node_K>          Node;
+    LinkTo<Object_K>        Object;
+    LinkTo<ObjectDatas_K>   Data;
     DynArray_K<uint32_t, 4> Primitives;  ///< of the object
 };
 
@@ -26,7 +26,7 @@ struct LodGroundRecord : EngineAllocated {
     bool  KeepsEntries = true;   ///< remembers what lies under the shadow
 
     LightData_K                   Light;         ///< what the node is lit by while lights change
-    HandleTo<LightData_K>         CurrentLight;
+    LinkTo<LightData_K>           CurrentLight;
     DynArray_K<LodGroundEntry, 1> Entries;
 };
 
