@@ -2,13 +2,11 @@
 // forgotten.
 
 #include "Kernel/ManipulatorManager_K.h"
-#include "LIBPC_Common/WinMain.h"
-#include "Rendering/Renderer_K.h"
 #include "Resources/StreamManager_K.h"
 #include "Scene/WorldManager_K.h"
 #include "Scene/World_K.h"
-#include "TestConsole.h"
 #include "TestLoading.h"
+#include "TestPcProgram.h"
 #include "Writer/Bitmap.h"
 #include "Writer/AnimFrame.h"
 #include "Writer/Effects.h"
@@ -35,22 +33,6 @@
 #include <random>
 
 namespace {
-
-struct NoPicture : Renderer_K {
-    void DrawViewport(int, float) override {}
-};
-
-/// The platform's classes over an engine without a picture.
-struct PcProgram : Program_K {
-    Console_K* GetConsole() override { return &Console; }
-    void RegisterPcClasses() override
-    {
-        gData.MainRdr = new NoPicture;
-        WinRegisterPcClasses();
-    }
-
-    TestConsole Console;
-};
 
 /// One word of a stored resource that says something else.
 struct Damage {
