@@ -65,7 +65,7 @@ void AddThrowable(writer::BigFile& file, const std::string& name, const std::str
 
 } // namespace
 
-bool WriteYard(const std::string& folder)
+writer::BigFile MakeYard()
 {
     writer::BigFile file;
     file.Packed = true;
@@ -78,7 +78,6 @@ bool WriteYard(const std::string& folder)
     writer::AddSurface(file, "YARD_POND", MakeWater());
     AddThrowable(file, "YARD_CRATE", "IT_CRATE", MakeCrate().Mesh);
     AddThrowable(file, "YARD_BARREL", "IT_BARREL", MakeBarrel().Mesh);
-    const writer::Skeleton hero = AddHero(file);
 
     const Vec3f lamp = OnGround(1.3f, 1.6f), crates = OnGround(2.4f, 0.6f), swing = OnGround(SwingPlace.x, SwingPlace.y);
     constexpr float hinge = GateHalf - 0.11f, gate = -HalfYard - 0.12f;
@@ -134,5 +133,14 @@ bool WriteYard(const std::string& folder)
     world.Library = "HERO_LIBRARY";
     world.CameraZones = { "YARD_CAMERAS" };
     writer::AddWorld(file, "YARD", world);
-    return file.Save(folder + "/WORLD/YARD.DPC") && WritePondScene(folder, hero) && WriteYardSound(folder);
+    return file;
+}
+
+bool WriteYard(const std::string& folder)
+{
+    writer::BigFile hero;
+    hero.Packed = true;
+    const writer::Skeleton skeleton = AddHero(hero);
+    return hero.SaveIndexed(folder + "/DATAS/HERO.DPC.STR") && MakeYard().Save(folder + "/WORLD/YARD.DPC")
+        && WritePondScene(folder, skeleton) && WriteYardSound(folder);
 }
