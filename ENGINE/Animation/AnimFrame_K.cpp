@@ -1,7 +1,6 @@
 #include "Animation/AnimFrame_K.h"
 
 #include "Animation/AnimationManager_K.h"
-#include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
 #include "Scene/Node_K.h"
 
@@ -43,8 +42,6 @@ void AnimFrame_K::Load(ReadCursor_K& cursor)
     Delay        = cursor.Read<float>();
     PreviousTime = cursor.Read<float>();
     Flags        = FlagSet<AnimFrameFlag>::FromWord(cursor.Read<uint16_t>());
-    if (cursor.Failed())
-        Console_K::PrintError("Animation %s is damaged", GetName().c_str());
 }
 
 void AnimFrame_K::PostLoad1()

@@ -33,7 +33,7 @@ void Animation_K::Load(ReadCursor_K& cursor)
     VisibilityFrames.Load(cursor);
     MorphFrames.Load(cursor);
 
-    if (!DropBadRanges() || cursor.Failed())
+    if (!DropBadRanges())
         Console_K::PrintError("Animation %s is damaged", GetName().c_str());
     if (!(Duration > 0))
         Console_K::Print("Null Anim %f %s", static_cast<double>(Duration), GetName().c_str());

@@ -1,6 +1,5 @@
 #include "Animation/MaterialAnim_K.h"
 
-#include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
 #include "Rendering/MaterialManager_K.h"
 #include "Resources/ClassManager_K.h"
@@ -40,8 +39,6 @@ void MaterialAnim_K::Load(ReadCursor_K& cursor)
     FlagsBTrack.Load(cursor);
     FlagsCTrack.Load(cursor);
     Material.Load(cursor);
-    if (cursor.Failed())
-        Console_K::PrintError("Material animation %s is damaged", GetName().c_str());
 }
 
 void MaterialAnim_K::PostLoad1()

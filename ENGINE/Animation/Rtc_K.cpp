@@ -1,7 +1,6 @@
 #include "Animation/Rtc_K.h"
 
 #include "Animation/Animation_K.h"
-#include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
 #include "Resources/ClassManager_K.h"
 #include "Scene/Node_K.h"
@@ -40,14 +39,9 @@ void Rtc_K::Load(ReadCursor_K& cursor)
         entry.Geometry.Load(cursor);
         entry.Anim.Load(cursor);
     }
-    for (auto* const list : { &ScriptAnims, &ScriptResources }) {
-        list->SetSize(static_cast<int>(cursor.ReadCount(sizeof(Name_K))));
-        for (LinkTo<BaseObject_K>& link : *list)
-            link.Load(cursor);
-    }
+    ScriptAnims.Load(cursor);
+    ScriptResources.Load(cursor);
     Messages.Load(cursor);
-    if (cursor.Failed())
-        Console_K::PrintError("Cut-scene %s is damaged", GetName().c_str());
 }
 
 void Rtc_K::PostLoad1()
@@ -63,9 +57,8 @@ void Rtc_K::PostLoad1()
         entry.Geometry.Resolve(*this);
         entry.Anim.Resolve(*this);
     }
-    for (auto* const list : { &ScriptAnims, &ScriptResources })
-        for (LinkTo<BaseObject_K>& link : *list)
-            link.Resolve(*this);
+    ScriptAnims.Resolve(*this);
+    ScriptResources.Resolve(*this);
     Messages.ResolveHandles(*this);
 }
 
@@ -82,9 +75,8 @@ bool Rtc_K::MarkUsed()
         entry.Anim.MarkUsed();
         entry.Geometry.MarkUsed();
     }
-    for (const auto* const list : { &ScriptAnims, &ScriptResources })
-        for (const LinkTo<BaseObject_K>& link : *list)
-            link.MarkUsed();
+    ScriptAnims.MarkUsed();
+    ScriptResources.MarkUsed();
     Messages.MarkHandles();
     return true;
 }

@@ -48,6 +48,6 @@ public:
     MessageTrack                  Messages;
 
     // For the game's script of the cut-scene.
-    DynArray_K<LinkTo<BaseObject_K>, 4> ScriptAnims;
-    DynArray_K<LinkTo<BaseObject_K>, 4> ScriptResources;
+    LinkArray<BaseObject_K, 4> ScriptAnims;
+    LinkArray<BaseObject_K, 4> ScriptResources;
 };

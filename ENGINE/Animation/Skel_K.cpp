@@ -46,10 +46,8 @@ bool Skel_K::MarkUsed()
         return false;
     if (GetRoot())
         GetRoot()->MarkUsedTree();
-    for (const LinkTo<Material_K>& material : Materials)
-        material.MarkUsed();
-    for (const LinkTo<ObjectDatas_K>& part : Parts)
-        part.MarkUsed();
+    Materials.MarkUsed();
+    Parts.MarkUsed();
     return true;
 }
 

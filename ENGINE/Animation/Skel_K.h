@@ -136,10 +136,10 @@ public:
     Vec4f BSphere{ 0, 0, 0, 1 };  ///< of the posed skeleton, in object space
     int   SkelId = -1;            ///< of the shared pose, in the animation manager
 
-    DynArray_K<SkelSphere>          Spheres;
-    DynArray_K<SkelPoint>           Points;
-    DynArray_K<SkelBox>             Boxes;
-    DynArray_K<LinkTo<Material_K>>  Materials;
+    DynArray_K<SkelSphere> Spheres;
+    DynArray_K<SkelPoint>  Points;
+    DynArray_K<SkelBox>    Boxes;
+    LinkArray<Material_K>  Materials;
 
 private:
     struct StoredBone;
@@ -160,9 +160,9 @@ private:
 
     BoneBlock                          Block;
     int                                BlockNumber = 0;
-    DynArray_K<BoneNode_K*>            Bones;       ///< by bone-name index
-    DynArray_K<LinkTo<ObjectDatas_K>>  Parts;
-    DynArray_K<DynArray_K<int16_t>>    PartBones;
-    DynArray_K<SkelMorph>              Morphs;
-    DynArray_K<int16_t>                MorphIndex;  ///< by morph-name index; -1: not in this skeleton
+    DynArray_K<BoneNode_K*>         Bones;       ///< by bone-name index
+    LinkArray<ObjectDatas_K>        Parts;
+    DynArray_K<DynArray_K<int16_t>> PartBones;
+    DynArray_K<SkelMorph>           Morphs;
+    DynArray_K<int16_t>             MorphIndex;  ///< by morph-name index; -1: not in this skeleton
 };

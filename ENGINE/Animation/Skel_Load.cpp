@@ -60,14 +60,6 @@ void LoadShapes(ReadCursor_K& cursor, DynArray_K<SkelBox>& boxes)
     }
 }
 
-template <class T>
-void LoadLinkArray(ReadCursor_K& cursor, DynArray_K<LinkTo<T>>& links)
-{
-    links.SetSize(static_cast<int>(cursor.ReadCount(sizeof(Name_K))));
-    for (LinkTo<T>& link : links)
-        link.Load(cursor);
-}
-
 } // namespace
 
 void Skel_K::Load(ReadCursor_K& cursor)
@@ -78,8 +70,8 @@ void Skel_K::Load(ReadCursor_K& cursor)
         cursor.Fail();
         return;
     }
-    LoadLinkArray(cursor, Materials);
-    LoadLinkArray(cursor, Parts);
+    Materials.Load(cursor);
+    Parts.Load(cursor);
 
     PartBones.SetSize(static_cast<int>(cursor.ReadCount(sizeof(uint32_t))));
     for (DynArray_K<int16_t>& bones : PartBones) {
@@ -194,7 +186,7 @@ void Skel_K::MarkSwingingBones()
 void Skel_K::IndexMaterials()
 {
     AnimationManager_K& names = *gData.AnimationMgr;
-    DynArray_K<LinkTo<Material_K>> loaded = std::move(Materials);
+    LinkArray<Material_K> loaded = std::move(Materials);
     for (LinkTo<Material_K>& material : loaded) {
         material.Resolve(*this);
         if (material)

@@ -1,6 +1,5 @@
 #include "Rendering/Fonts_K.h"
 
-#include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
 #include "Kernel/ReadCursor_K.h"
 #include "Kernel/Utf8_K.h"
@@ -123,26 +122,20 @@ void Fonts_K::Load(ReadCursor_K& cursor)
         const auto glyph = cursor.Read<StoredGlyph>();
         Glyphs.Insert(glyph.Key, { glyph.Page, glyph.YOffset, glyph.Left, glyph.Top, glyph.Right, glyph.Bottom });
     }
-    Pages.SetSize(static_cast<int>(cursor.ReadCount(sizeof(Name_K))));
-    for (auto& page : Pages)
-        page.Load(cursor);
-    if (cursor.Failed())
-        Console_K::PrintError("Font %s is damaged", GetName().c_str());
+    Pages.Load(cursor);
 }
 
 void Fonts_K::PostLoad1()
 {
     ResolveLinks();
-    for (auto& page : Pages)
-        page.Resolve(*this);
+    Pages.Resolve(*this);
 }
 
 bool Fonts_K::MarkUsed()
 {
     if (!ResourceObject_K::MarkUsed())
         return false;
-    for (const auto& page : Pages)
-        page.MarkUsed();
+    Pages.MarkUsed();
     return true;
 }
 

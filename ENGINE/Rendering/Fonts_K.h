@@ -66,6 +66,6 @@ public:
     void PrintAt(int x, int y, const char* format, ...) const __attribute__((format(printf, 4, 5)));
 
 private:
-    DynArray_K<LinkTo<Material_K>> Pages;
-    HashTableTo<FontGlyph>         Glyphs;  ///< by K_Utf8CharKey
+    LinkArray<Material_K>  Pages;
+    HashTableTo<FontGlyph> Glyphs;  ///< by K_Utf8CharKey
 };

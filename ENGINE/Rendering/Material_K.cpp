@@ -1,6 +1,5 @@
 #include "Rendering/Material_K.h"
 
-#include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
 #include "Kernel/ReadCursor_K.h"
 #include "Rendering/MaterialManager_K.h"
@@ -40,8 +39,6 @@ void Material_K::Load(ReadCursor_K& cursor)
     CollisionWord = stored.CollisionWord;
     Flags         = FlagSet<MaterialFlag>::FromWord(stored.Flags);
     WordB         = stored.WordB;
-    if (cursor.Failed())
-        Console_K::PrintError("Material %s is damaged", GetName().c_str());
 }
 
 void Material_K::PostLoad1()

@@ -1,16 +1,11 @@
 #include "Resources/GameObj_K.h"
 
-#include "Kernel/Console_K.h"
 #include "Scene/LightData_K.h"
 #include "Scene/Node_K.h"
 
 void GameObj_K::Load(ReadCursor_K& cursor)
 {
-    Entries.SetSize(static_cast<int>(cursor.ReadCount(sizeof(Name_K))));
-    for (auto& entry : Entries)
-        entry.Load(cursor);
-    if (cursor.Failed())
-        Console_K::PrintError("Object library %s is damaged", GetName().c_str());
+    Entries.Load(cursor);
 }
 
 void GameObj_K::PostLoad1()
@@ -27,8 +22,7 @@ bool GameObj_K::MarkUsed()
 {
     if (!ResourceObject_K::MarkUsed())
         return false;
-    for (const auto& entry : Entries)
-        entry.MarkUsed();
+    Entries.MarkUsed();
     return true;
 }
 

@@ -20,5 +20,5 @@ public:
 private:
     int FindIndex(Name_K name, GeometryType type) const;
 
-    DynArray_K<LinkTo<Node_K>> Entries;  ///< null where the node isn't loaded
+    LinkArray<Node_K> Entries;  ///< null where the node isn't loaded
 };

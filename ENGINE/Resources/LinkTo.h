@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Kernel/DynArray_K.h"
 #include "Kernel/ReadCursor_K.h"
 #include "Resources/BaseObject_K.h"
 
@@ -38,6 +39,30 @@ public:
 private:
     Name_K      Id = 0;
     HandleTo<T> Handle;
+};
+
+/// Links that are stored as a count and so many name ids.
+template <class T, int Step = 32>
+class LinkArray : public DynArray_K<LinkTo<T>, Step> {
+public:
+    using DynArray_K<LinkTo<T>, Step>::DynArray_K;
+
+    void Load(ReadCursor_K& cursor)
+    {
+        this->SetSize(static_cast<int>(cursor.ReadCount(sizeof(Name_K))));
+        for (LinkTo<T>& link : *this)
+            link.Load(cursor);
+    }
+    void Resolve(const BaseObject_K& owner)
+    {
+        for (LinkTo<T>& link : *this)
+            link.Resolve(owner);
+    }
+    void MarkUsed() const
+    {
+        for (const LinkTo<T>& link : *this)
+            link.MarkUsed();
+    }
 };
 
 /// Untyped half of ResolveLinkTo: the resource, when isOfClass accepts it.

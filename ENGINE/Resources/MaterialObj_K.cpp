@@ -1,29 +1,21 @@
 #include "Resources/MaterialObj_K.h"
 
-#include "Kernel/Console_K.h"
-
 void MaterialObj_K::Load(ReadCursor_K& cursor)
 {
-    Entries.SetSize(static_cast<int>(cursor.ReadCount(sizeof(Name_K))));
-    for (auto& entry : Entries)
-        entry.Load(cursor);
-    if (cursor.Failed())
-        Console_K::PrintError("Material library %s is damaged", GetName().c_str());
+    Entries.Load(cursor);
 }
 
 void MaterialObj_K::PostLoad1()
 {
     ResolveLinks();
-    for (auto& entry : Entries)
-        entry.Resolve(*this);
+    Entries.Resolve(*this);
 }
 
 bool MaterialObj_K::MarkUsed()
 {
     if (!ResourceObject_K::MarkUsed())
         return false;
-    for (const auto& entry : Entries)
-        entry.MarkUsed();
+    Entries.MarkUsed();
     return true;
 }
 

@@ -17,5 +17,5 @@ public:
 private:
     int FindIndex(Name_K name) const;
 
-    DynArray_K<LinkTo<ResourceObject_K>> Entries;  ///< null where the material isn't loaded
+    LinkArray<ResourceObject_K> Entries;  ///< null where the material isn't loaded
 };

@@ -1,12 +1,9 @@
 #include "Resources/Txt_K.h"
 
-#include "Kernel/Console_K.h"
 #include "Kernel/ReadCursor_K.h"
 
 void Txt_K::Load(ReadCursor_K& cursor)
 {
     const std::span<const std::byte> bytes = cursor.Take(cursor.ReadCount(1));
     Text.SetMemory(bytes.size(), bytes.data());
-    if (cursor.Failed())
-        Console_K::PrintError("Text %s is damaged", GetName().c_str());
 }

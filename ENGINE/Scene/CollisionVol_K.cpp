@@ -17,13 +17,8 @@ void CollisionVol_K::Load(ReadCursor_K& cursor)
     for (auto& link : VolumeLinks)
         link.Load(cursor);
     cursor.ReadInto(std::span(Params));
-    const auto loadList = [&](auto& list) {
-        list.SetSize(static_cast<int>(cursor.ReadCount(sizeof(Name_K))));
-        for (auto& link : list)
-            link.Load(cursor);
-    };
-    loadList(Anims);
-    loadList(MaterialAnims);
+    Anims.Load(cursor);
+    MaterialAnims.Load(cursor);
     AgentClass = cursor.Read<Name_K>();
     StartDelay = cursor.Read<float>();
 }
@@ -33,20 +28,16 @@ void CollisionVol_K::PostLoad1()
     Object_K::PostLoad1();
     for (auto& link : VolumeLinks)
         link.Resolve(*this);
-    for (auto& anim : Anims)
-        anim.Resolve(*this);
-    for (auto& anim : MaterialAnims)
-        anim.Resolve(*this);
+    Anims.Resolve(*this);
+    MaterialAnims.Resolve(*this);
 }
 
 bool CollisionVol_K::MarkUsed()
 {
     if (!Object_K::MarkUsed())
         return false;
-    for (const auto& anim : Anims)
-        anim.MarkUsed();
-    for (const auto& anim : MaterialAnims)
-        anim.MarkUsed();
+    Anims.MarkUsed();
+    MaterialAnims.MarkUsed();
     return true;
 }
 

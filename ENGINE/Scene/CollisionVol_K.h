@@ -42,8 +42,8 @@ public:
     static constexpr int MaxLinks = 12;
     std::array<LinkTo<BaseObject_K>, MaxLinks> VolumeLinks;
     std::array<float, MaxLinks>                Params{};
-    DynArray_K<LinkTo<AnimFrame_K>>            Anims;
-    DynArray_K<LinkTo<MaterialAnim_K>>         MaterialAnims;
+    LinkArray<AnimFrame_K>                     Anims;
+    LinkArray<MaterialAnim_K>                  MaterialAnims;
     int    EnterMessage = 0;  ///< for who enters; 0: the usual one
     int    LeaveMessage = 0;
     Name_K AgentClass   = 0;  ///< 0: VolumeAgent_K

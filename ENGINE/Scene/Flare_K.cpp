@@ -1,7 +1,6 @@
 #include "Scene/Flare_K.h"
 
 #include "Animation/MaterialAnim_K.h"
-#include "Kernel/Console_K.h"
 #include "Rendering/DrawContext_K.h"
 #include "Scene/Node_K.h"
 
@@ -22,8 +21,6 @@ void Flare_K::Load(ReadCursor_K& cursor)
         cursor.ReadInto(std::span(element.Uv));
         element.MaterialAnim.Load(cursor);
     }
-    if (cursor.Failed())
-        Console_K::PrintError("Flare %s is damaged", GetName().c_str());
 }
 
 void Flare_K::PostLoad1()

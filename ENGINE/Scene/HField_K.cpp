@@ -93,8 +93,7 @@ void HField_K::PostLoad1()
 {
     Object_K::PostLoad1();
     for (HFieldGrid& grid : Grids)
-        for (LinkTo<BaseObject_K>& link : grid.Links)
-            link.Resolve(*this);
+        grid.Links.Resolve(*this);
 }
 
 bool HField_K::MarkUsed()
@@ -102,8 +101,7 @@ bool HField_K::MarkUsed()
     if (!Object_K::MarkUsed())
         return false;
     for (const HFieldGrid& grid : Grids)
-        for (const LinkTo<BaseObject_K>& link : grid.Links)
-            link.MarkUsed();
+        grid.Links.MarkUsed();
     return true;
 }
 

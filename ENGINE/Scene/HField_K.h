@@ -49,7 +49,7 @@ public:
     struct HFieldGrid {
         GridHeader Header;
         int        FirstCell = 0;       ///< of the field's cells; row by row
-        DynArray_K<LinkTo<BaseObject_K>> Links;  ///< kept with the field
+        LinkArray<BaseObject_K> Links;  ///< kept with the field
 
         int       GetQuads() const { return 1 << Header.Subdivision; }
         /// Those that a rectangle seen from above touches.

@@ -61,9 +61,7 @@ LodData_K* DataOf(const Node_K& node)
 void LodData_K::Load(ReadCursor_K& cursor)
 {
     ObjectDatas_K::Load(cursor);
-    SubDatas.SetSize(static_cast<int>(cursor.ReadCount(sizeof(Name_K))));
-    for (LinkTo<ObjectDatas_K>& data : SubDatas)
-        data.Load(cursor);
+    SubDatas.Load(cursor);
     Skeleton.Load(cursor);
     if (cursor.Read<bool>())
         LoadGround(cursor);
@@ -122,8 +120,7 @@ bool LodData_K::MarkUsed()
 {
     if (!ObjectDatas_K::MarkUsed())
         return false;
-    for (const LinkTo<ObjectDatas_K>& data : SubDatas)
-        data.MarkUsed();
+    SubDatas.MarkUsed();
     Skeleton.MarkUsed();
     return true;
 }

@@ -60,9 +60,9 @@ public:
     /// The data of a level, or null.
     ObjectDatas_K* GetSubData(int level) const { return level < SubDatas.GetCount() ? SubDatas[level].Get() : nullptr; }
 
-    DynArray_K<LinkTo<ObjectDatas_K>, 4> SubDatas;  ///< one for each level of the object
-    LinkTo<ObjectDatas_K>                Skeleton;  ///< of a character; else the data of its shadow
-    std::unique_ptr<LodGroundRecord>     Ground;
+    LinkArray<ObjectDatas_K, 4>      SubDatas;  ///< one for each level of the object
+    LinkTo<ObjectDatas_K>            Skeleton;  ///< of a character; else the data of its shadow
+    std::unique_ptr<LodGroundRecord> Ground;
 
 private:
     void LoadGround(ReadCursor_K& cursor);

@@ -48,9 +48,7 @@ void Lod_K::Load(ReadCursor_K& cursor)
     NearFade      = cursor.Read<float>();
     FarCut        = cursor.Read<float>();
     LevelDistance = cursor.Read<float>();
-    SubObjects.SetSize(static_cast<int>(cursor.ReadCount(sizeof(Name_K))));
-    for (LinkTo<Object_K>& level : SubObjects)
-        level.Load(cursor);
+    SubObjects.Load(cursor);
     Shadow.Load(cursor);
     K_ForOwnNames(*this, IsSkinned(), [&](ClassNameResManager_K& manager, Name_K owner, Name_K kind) { manager.Load(owner, kind, cursor); });
     Linked.Load(cursor);
@@ -59,8 +57,7 @@ void Lod_K::Load(ReadCursor_K& cursor)
 void Lod_K::PostLoad1()
 {
     Object_K::PostLoad1();
-    for (LinkTo<Object_K>& level : SubObjects)
-        level.Resolve(*this);
+    SubObjects.Resolve(*this);
     Shadow.Resolve(*this);
     Linked.Resolve(*this);
     K_ForOwnNames(*this, IsSkinned(), [](ClassNameResManager_K& manager, Name_K owner, Name_K kind) { manager.ResolveLinks(owner, kind); });
@@ -87,8 +84,7 @@ bool Lod_K::MarkUsed()
 {
     if (!Object_K::MarkUsed())
         return false;
-    for (const LinkTo<Object_K>& level : SubObjects)
-        level.MarkUsed();
+    SubObjects.MarkUsed();
     Shadow.MarkUsed();
     Linked.MarkUsed();
     K_ForOwnNames(*this, true, [](ClassNameResManager_K& manager, Name_K owner, Name_K kind) { manager.MarkUsed(owner, kind); });

@@ -73,9 +73,9 @@ public:
     float FarCut        = 0;
     float LevelDistance = 1;  ///< where the second level begins; each further one begins at twice the distance
 
-    DynArray_K<LinkTo<Object_K>, 4> SubObjects;  ///< the levels
-    LinkTo<Object_K>                Shadow;      ///< casts its shadow: a mesh or a skin of shadow volumes
-    LinkTo<BaseObject_K>            Linked;      ///< kept with the object
+    LinkArray<Object_K, 4> SubObjects;  ///< the levels
+    LinkTo<Object_K>       Shadow;      ///< casts its shadow: a mesh or a skin of shadow volumes
+    LinkTo<BaseObject_K>   Linked;      ///< kept with the object
 
 private:
     int ChooseLevel(const DrawContext_K& context, const ObjectDatas_K* datas, float distance, float scale) const;

@@ -28,9 +28,7 @@ void Mesh_K::Load(ReadCursor_K& cursor)
     for (DynArray_K<Pair>& list : PairLists)
         list.Load(cursor);
 
-    Materials.SetSize(static_cast<int>(cursor.ReadCount(sizeof(Name_K))));
-    for (LinkTo<Material_K>& material : Materials)
-        material.Load(cursor);
+    Materials.Load(cursor);
     NearFade = cursor.Read<float>();
     FarCut   = cursor.Read<float>();
     Reserved = cursor.Read<Record>();
@@ -42,8 +40,7 @@ void Mesh_K::Load(ReadCursor_K& cursor)
 void Mesh_K::PostLoad1()
 {
     Points_K::PostLoad1();
-    for (LinkTo<Material_K>& material : Materials)
-        material.Resolve(*this);
+    Materials.Resolve(*this);
 }
 
 void Mesh_K::PostLoad2()
@@ -55,8 +52,7 @@ void Mesh_K::PostLoad2()
 
 void Mesh_K::AfterReload()
 {
-    for (LinkTo<Material_K>& material : Materials)
-        material.Resolve(*this);
+    Materials.Resolve(*this);
 }
 
 void Mesh_K::ReleaseData()
@@ -75,8 +71,7 @@ bool Mesh_K::MarkUsed()
 {
     if (!Points_K::MarkUsed())
         return false;
-    for (const LinkTo<Material_K>& material : Materials)
-        material.MarkUsed();
+    Materials.MarkUsed();
     return true;
 }
 

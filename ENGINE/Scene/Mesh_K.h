@@ -46,12 +46,12 @@ public:
 
     using Pair = std::array<uint32_t, 2>;
 
-    DynArray_K<Vec3f>              Normals;
-    DynArray_K<Vec2f>              TexCoords;
-    DynArray_K<MeshIndexList>          IndexLists;
-    DynArray_K<DynArray_K<Pair>>   PairLists;  ///< stored, read by nothing
-    DynArray_K<LinkTo<Material_K>> Materials;
-    MeshCollisionTree              CollisionTree;
+    DynArray_K<Vec3f>            Normals;
+    DynArray_K<Vec2f>            TexCoords;
+    DynArray_K<MeshIndexList>    IndexLists;
+    DynArray_K<DynArray_K<Pair>> PairLists;  ///< stored, read by nothing
+    LinkArray<Material_K>        Materials;
+    MeshCollisionTree            CollisionTree;
 
     float  NearFade = 0;  ///< see FadeDistances
     float  FarCut   = 0;

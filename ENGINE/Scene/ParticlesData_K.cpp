@@ -1,6 +1,5 @@
 #include "Scene/ParticlesData_K.h"
 
-#include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
 #include "Rendering/DrawContext_K.h"
 #include "Resources/ClassManager_K.h"
@@ -50,8 +49,6 @@ void ParticlesData_K::Load(ReadCursor_K& cursor)
     const uint32_t points = cursor.ReadCount(sizeof(Vec3f));  // two for each plane
     Planes.SetSize(static_cast<int>(points / 2));
     cursor.ReadInto(std::span<Plane>(Planes));
-    if (cursor.Failed())
-        Console_K::PrintError("Particle data %s is damaged", GetName().c_str());
 }
 
 void ParticlesData_K::CopyTo(HandleTo<ObjectDatas_K>& target, Object_K& object)

@@ -3,7 +3,6 @@
 #include "Animation/MaterialAnim_K.h"
 #include "Collision/CollisionHit_K.h"
 #include "Collision/Sphere.h"
-#include "Kernel/Console_K.h"
 #include "Scene/Node_K.h"
 #include "Scene/ParticlesData_K.h"
 #include "Scene/ParticlesManager_K.h"
@@ -52,10 +51,6 @@ void Particles_K::Load(ReadCursor_K& cursor)
         emitter.Load(cursor);
     Planes.Load(cursor);
     Reserved = cursor.Read<uint32_t>();
-    if (cursor.Failed()) {
-        Console_K::PrintError("Particles %s are damaged", GetName().c_str());
-        Emitters.Clear();
-    }
 }
 
 void Particles_K::PostLoad1()

@@ -21,9 +21,7 @@ void RotShape_K::Load(ReadCursor_K& cursor)
     for (int i = 0; i < ShapeCorners.GetCount(); ++i)
         ShapeCorners[i] = { corners[2 * i], corners[2 * i + 1] };
     Pairs.Load(cursor);
-    Anims.SetSize(static_cast<int>(cursor.ReadCount(sizeof(Name_K))));
-    for (LinkTo<MaterialAnim_K>& anim : Anims)
-        anim.Load(cursor);
+    Anims.Load(cursor);
     NearFade   = cursor.Read<float>();
     IsOriented = cursor.Read<uint16_t>() != 0;
     ShapeCount = std::min({ Points.GetCount(), ShapeCorners.GetCount(), MaterialIndices.GetCount() });
@@ -32,8 +30,7 @@ void RotShape_K::Load(ReadCursor_K& cursor)
 void RotShape_K::PostLoad1()
 {
     Points_K::PostLoad1();
-    for (LinkTo<MaterialAnim_K>& anim : Anims)
-        anim.Resolve(*this);
+    Anims.Resolve(*this);
 }
 
 void RotShape_K::PostLoad2()
@@ -57,8 +54,7 @@ bool RotShape_K::MarkUsed()
 {
     if (!Points_K::MarkUsed())
         return false;
-    for (const LinkTo<MaterialAnim_K>& anim : Anims)
-        anim.MarkUsed();
+    Anims.MarkUsed();
     return true;
 }
 

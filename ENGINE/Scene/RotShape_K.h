@@ -27,11 +27,11 @@ public:
         Vec3f First, Second;
     };
 
-    DynArray_K<uint32_t>               MaterialIndices;  ///< of the shapes; with animated nodes the number of a node's name
-    DynArray_K<Corners>                ShapeCorners;
-    DynArray_K<std::array<uint32_t, 2>> Pairs;           ///< stored, read by nothing
-    DynArray_K<LinkTo<MaterialAnim_K>> Anims;            ///< a material comes with each
-    float NearFade   = 0;      ///< see FadeDistances
+    DynArray_K<uint32_t>                MaterialIndices;  ///< of the shapes; with animated nodes the number of a node's name
+    DynArray_K<Corners>                 ShapeCorners;
+    DynArray_K<std::array<uint32_t, 2>> Pairs;            ///< stored, read by nothing
+    LinkArray<MaterialAnim_K>           Anims;            ///< a material comes with each
+    float                               NearFade   = 0;   ///< see FadeDistances
     bool  IsOriented = false;  ///< they tilt with the camera; else they stay upright
 
 private:

@@ -31,9 +31,7 @@ Skin_K::~Skin_K()
 void Skin_K::Load(ReadCursor_K& cursor)
 {
     Object_K::Load(cursor);
-    Parts.SetSize(static_cast<int>(cursor.ReadCount(sizeof(Name_K))));
-    for (LinkTo<Object_K>& part : Parts)
-        part.Load(cursor);
+    Parts.Load(cursor);
     cursor.Skip(cursor.ReadCount(StoredPair) * StoredPair);
     LoadBoneEntries(cursor);
     if (cursor.Read<bool>())
@@ -63,8 +61,7 @@ void Skin_K::PostLoad1()
 
 void Skin_K::AfterReload()
 {
-    for (LinkTo<Object_K>& part : Parts)
-        part.Resolve(*this);
+    Parts.Resolve(*this);
     K_ForOwnNames(*this, true, [](ClassNameResManager_K& manager, Name_K owner, Name_K kind) { manager.ResolveLinks(owner, kind); });
 }
 
@@ -79,8 +76,7 @@ bool Skin_K::MarkUsed()
 {
     if (!Object_K::MarkUsed())
         return false;
-    for (const LinkTo<Object_K>& part : Parts)
-        part.MarkUsed();
+    Parts.MarkUsed();
     K_ForOwnNames(*this, true, [](ClassNameResManager_K& manager, Name_K owner, Name_K kind) { manager.MarkUsed(owner, kind); });
     return true;
 }

@@ -39,8 +39,8 @@ public:
         DynArray_K<PartInfluences> Parts;
     };
 
-    DynArray_K<LinkTo<Object_K>> Parts;  ///< the meshes
-    DynArray_K<BoneEntry>        BoneEntries;
+    LinkArray<Object_K>   Parts;  ///< the meshes
+    DynArray_K<BoneEntry> BoneEntries;
 
 private:
     void LoadBoneEntries(ReadCursor_K& cursor);

@@ -37,15 +37,11 @@ void SubWorld_K::Load(ReadCursor_K& cursor)
     for (Item& item : Items) {
         item.Parent.Load(cursor);
         item.Node.Load(cursor);
-        item.RootNodes.SetSize(static_cast<int>(cursor.ReadCount(sizeof(Name_K))));
-        for (LinkTo<Node_K>& node : item.RootNodes)
-            node.Load(cursor);
+        item.RootNodes.Load(cursor);
         cursor.Skip(4);
         item.Outline.Load(cursor);
     }
-    Anims.SetSize(static_cast<int>(cursor.ReadCount(sizeof(Name_K))));
-    for (LinkTo<AnimFrame_K>& anim : Anims)
-        anim.Load(cursor);
+    Anims.Load(cursor);
 }
 
 void SubWorld_K::PostLoad1()
@@ -54,11 +50,9 @@ void SubWorld_K::PostLoad1()
     for (Item& item : Items) {
         item.Parent.Resolve(*this);
         item.Node.Resolve(*this);
-        for (LinkTo<Node_K>& node : item.RootNodes)
-            node.Resolve(*this);
+        item.RootNodes.Resolve(*this);
     }
-    for (LinkTo<AnimFrame_K>& anim : Anims)
-        anim.Resolve(*this);
+    Anims.Resolve(*this);
 }
 
 void SubWorld_K::PostLoad2()
@@ -78,8 +72,7 @@ bool SubWorld_K::MarkUsed()
         item.Parent.MarkUsed();
         item.Node.MarkUsed();
     }
-    for (const LinkTo<AnimFrame_K>& anim : Anims)
-        anim.MarkUsed();
+    Anims.MarkUsed();
     return true;
 }
 

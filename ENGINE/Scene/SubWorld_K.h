@@ -26,17 +26,17 @@ public:
 
 private:
     struct Item {
-        LinkTo<Node_K>                Node;       ///< root of the tree
-        LinkTo<Node_K>                Parent;     ///< the world's node under which it hangs
-        DynArray_K<LinkTo<Node_K>, 4> RootNodes;  ///< belong below the root, wherever the game took them
-        ZonePolygon_K                 Outline;
-        DynArray_K<Name_K>            Expected;   ///< what the tree was made of when it was loaded
+        LinkTo<Node_K>       Node;       ///< root of the tree
+        LinkTo<Node_K>       Parent;     ///< the world's node under which it hangs
+        LinkArray<Node_K, 4> RootNodes;  ///< belong below the root, wherever the game took them
+        ZonePolygon_K        Outline;
+        DynArray_K<Name_K>   Expected;   ///< what the tree was made of when it was loaded
 
         void CollectNames(DynArray_K<Name_K>& names) const;
         void ReportChanges(Name_K subWorld) const;
         void RestoreRootNodes() const;
     };
 
-    DynArray_K<Item, 4>                Items;
-    DynArray_K<LinkTo<AnimFrame_K>, 4> Anims;
+    DynArray_K<Item, 4>       Items;
+    LinkArray<AnimFrame_K, 4> Anims;
 };

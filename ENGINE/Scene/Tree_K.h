@@ -22,8 +22,8 @@ public:
     };
     static_assert(sizeof(Branch) == 796);
 
-    DynArray_K<LinkTo<ResourceObject_K>> Parts;
-    DynArray_K<Branch>                   Branches;
-    uint32_t                             Word = 0;
-    std::array<uint8_t, 20>              Settings{};
+    LinkArray<ResourceObject_K> Parts;
+    DynArray_K<Branch>          Branches;
+    uint32_t                    Word = 0;
+    std::array<uint8_t, 20>     Settings{};
 };

@@ -63,8 +63,7 @@ bool Warp_K::MarkUsed()
         return false;
     for (const LinkTo<MaterialAnim_K>& anim : FaceAnims)
         anim.MarkUsed();
-    for (const LinkTo<AnimFrame_K>& anim : Anims)
-        anim.MarkUsed();
+    Anims.MarkUsed();
     Root.MarkUsed();
     return true;
 }

@@ -44,11 +44,11 @@ public:
     void Advance(float dt);
     void Rewind();
 
-    FlagSet<WarpFlag>                                 Flags;
-    std::array<Vec3f, 8>                              Corners;  ///< of the box
-    std::array<LinkTo<MaterialAnim_K>, FaceCount>     FaceAnims;
-    LinkTo<Node_K>                                    Root;
-    DynArray_K<LinkTo<AnimFrame_K>>                   Anims;
+    FlagSet<WarpFlag>                             Flags;
+    std::array<Vec3f, 8>                          Corners;  ///< of the box
+    std::array<LinkTo<MaterialAnim_K>, FaceCount> FaceAnims;
+    LinkTo<Node_K>                                Root;
+    LinkArray<AnimFrame_K>                        Anims;
 
 protected:
     /// Draws the nodes, with distances of their own: they lie far outside the world's view.

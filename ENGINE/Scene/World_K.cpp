@@ -25,21 +25,6 @@ using enum NodeFlag;
 
 namespace {
 
-template <class T>
-void LoadLinkArray(ReadCursor_K& cursor, DynArray_K<LinkTo<T>>& links)
-{
-    links.SetSize(static_cast<int>(cursor.ReadCount(sizeof(Name_K))));
-    for (LinkTo<T>& link : links)
-        link.Load(cursor);
-}
-
-template <class T>
-void ResolveAll(DynArray_K<LinkTo<T>>& links, const World_K& world)
-{
-    for (LinkTo<T>& link : links)
-        link.Resolve(world);
-}
-
 template <class Array>
 void MarkAll(const Array& objects)
 {
@@ -50,7 +35,7 @@ void MarkAll(const Array& objects)
 
 /// The viewports know only so many zones of a kind.
 template <class T>
-void LimitZones(DynArray_K<LinkTo<T>>& zones, const char* kind, const World_K& world)
+void LimitZones(LinkArray<T>& zones, const char* kind, const World_K& world)
 {
     if (zones.GetCount() <= World_K::MaxZones)
         return;
@@ -82,15 +67,15 @@ World_K::~World_K()
 
 void World_K::Load(ReadCursor_K& cursor)
 {
-    LoadLinkArray(cursor, Objects);
+    Objects.Load(cursor);
     Root.Load(cursor);
     if (!DisplayGrid.Load(cursor) || !CollisionGrid.Load(cursor))
         cursor.Fail();
-    LoadLinkArray(cursor, Anims);
-    LoadLinkArray(cursor, CameraZones);
-    LoadLinkArray(cursor, Graphs);
-    LoadLinkArray(cursor, Occluders);
-    LoadLinkArray(cursor, Extras);
+    Anims.Load(cursor);
+    CameraZones.Load(cursor);
+    Graphs.Load(cursor);
+    Occluders.Load(cursor);
+    Extras.Load(cursor);
 
     constexpr size_t smallestRecord = 24 + 24 + 4 * 6;
     SubLevels.SetSize(static_cast<int>(cursor.ReadCount(smallestRecord)));
@@ -110,13 +95,13 @@ void World_K::Load(ReadCursor_K& cursor)
 void World_K::PostLoad1()
 {
     ResourceObject_K::PostLoad1();
-    ResolveAll(Objects, *this);
+    Objects.Resolve(*this);
     Root.Resolve(*this);
-    ResolveAll(Anims, *this);
-    ResolveAll(CameraZones, *this);
-    ResolveAll(Graphs, *this);
-    ResolveAll(Occluders, *this);
-    ResolveAll(Extras, *this);
+    Anims.Resolve(*this);
+    CameraZones.Resolve(*this);
+    Graphs.Resolve(*this);
+    Occluders.Resolve(*this);
+    Extras.Resolve(*this);
     Warp.Resolve(*this);
     Library.Resolve(*this);
     HeightField.Resolve(*this);
@@ -145,12 +130,12 @@ bool World_K::MarkUsed()
     PreDraw.MarkUsed();
     Warp.MarkUsed();
     Library.MarkUsed();
-    MarkAll(Objects);
-    MarkAll(Anims);
-    MarkAll(CameraZones);
-    MarkAll(Graphs);
-    MarkAll(Occluders);
-    MarkAll(Extras);
+    Objects.MarkUsed();
+    Anims.MarkUsed();
+    CameraZones.MarkUsed();
+    Graphs.MarkUsed();
+    Occluders.MarkUsed();
+    Extras.MarkUsed();
     MarkAll(NoGridNodes);
     MarkAll(Manipulators);
     for (const SubLevelRecord& record : SubLevels)

@@ -162,22 +162,22 @@ public:
 
     static constexpr int MaxZones = 8;  ///< of each kind
 
-    LinkTo<Node_K>                       Root;
-    LinkTo<Node_K>                       DrawRef;      ///< handed to whoever draws; nobody sets it here
-    LinkTo<Warp_K>                       Warp;         ///< the background
-    LinkTo<Object_K>                     HeightField;
-    LinkTo<Object_K>                     PreDraw;      ///< drawn before the nodes, like the height field
-    LinkTo<GameObj_K>                    Library;      ///< objects that the system data lend out while the world lives
-    DynArray_K<LinkTo<ResourceObject_K>> Objects;      ///< beside the tree
-    DynArray_K<LinkTo<AnimFrame_K>>      Anims;
-    DynArray_K<LinkTo<Graph_K>>          Graphs;       ///< for navigation
-    DynArray_K<LinkTo<CameraZone_K>>     CameraZones;
-    DynArray_K<LinkTo<Occluder_K>>       Occluders;
-    DynArray_K<LinkTo<ResourceObject_K>> Extras;       ///< only kept with the world
-    DynArray_K<HandleTo<Node_K>>         NoGridNodes;     ///< in neither grid
-    DynArray_K<HandleTo<Node_K>>         NoDisplayNodes;  ///< in the collision grid only
-    DynArray_K<HandleTo<Manipulator_K>>  Manipulators;
-    DynArray_K<SubLevelRecord>           SubLevels;
+    LinkTo<Node_K>                      Root;
+    LinkTo<Node_K>                      DrawRef;         ///< handed to whoever draws; nobody sets it here
+    LinkTo<Warp_K>                      Warp;            ///< the background
+    LinkTo<Object_K>                    HeightField;
+    LinkTo<Object_K>                    PreDraw;         ///< drawn before the nodes, like the height field
+    LinkTo<GameObj_K>                   Library;         ///< objects that the system data lend out while the world lives
+    LinkArray<ResourceObject_K>         Objects;         ///< beside the tree
+    LinkArray<AnimFrame_K>              Anims;
+    LinkArray<Graph_K>                  Graphs;          ///< for navigation
+    LinkArray<CameraZone_K>             CameraZones;
+    LinkArray<Occluder_K>               Occluders;
+    LinkArray<ResourceObject_K>         Extras;          ///< only kept with the world
+    DynArray_K<HandleTo<Node_K>>        NoGridNodes;     ///< in neither grid
+    DynArray_K<HandleTo<Node_K>>        NoDisplayNodes;  ///< in the collision grid only
+    DynArray_K<HandleTo<Manipulator_K>> Manipulators;
+    DynArray_K<SubLevelRecord>          SubLevels;
 
 private:
     template <class Ask>

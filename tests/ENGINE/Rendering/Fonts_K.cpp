@@ -104,10 +104,9 @@ TEST(Fonts, RefusesDamagedData)
 {
     TestObjects objects;
     const auto  font = MakeTestFont(objects);
-    objects.Console.TakeOutput();
     const uint32_t stored[] = { 0xFFFFFFFF, 1, 2 };
     ReadCursor_K cursor(std::as_bytes(std::span(stored)));
     font->Load(cursor);
-    EXPECT_NE(objects.Console.TakeOutput().find("is damaged"), std::string::npos);
+    EXPECT_TRUE(cursor.Failed());
     EXPECT_EQ(font->GetTextWidth("abc"), 0);
 }
