@@ -22,16 +22,16 @@ void AnimFrame_K::Load(ReadCursor_K& cursor)
     Ambient.Load(cursor);
     Messages.Load(cursor);
 
-    Paths.SetSize(static_cast<int>(cursor.ReadCount(24)));
+    Paths.LoadCount(cursor, 24);
     for (PathRecord& path : Paths) {
         path.Node.Load(cursor);
         path.Lock      = cursor.Read<Vec3f>();
         path.LookAhead = cursor.Read<float>();
         path.Turns     = cursor.Read<uint32_t>();
     }
-    Links.SetSize(static_cast<int>(cursor.ReadCount(8)));
+    Links.LoadCount(cursor, 8);
     for (LinkKey& key : Links) {
-        key.Entries.SetSize(static_cast<int>(cursor.ReadCount(8)));
+        key.Entries.LoadCount(cursor, 8);
         key.Time = cursor.Read<float>();
         for (LinkKey::Entry& entry : key.Entries) {
             entry.Target.Load(cursor);

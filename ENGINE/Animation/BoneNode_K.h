@@ -88,7 +88,7 @@ public:
 private:
     Mat4x4*  WorldMatrix;            ///< the last one written, in the matrix buffer
     Mat4x4   InvWorldMatrix;
-    uint16_t MatrixSlot;
+    uint32_t MatrixSlot;
 };
 
 /// The bones of one tree, in one piece. The first is the root.

@@ -52,7 +52,7 @@ void ForEachWithResource(Keys& keys, Visit visit)
 
 void MessageTrack::Load(ReadCursor_K& cursor)
 {
-    Keys.SetSize(static_cast<int>(cursor.ReadCount(sizeof(float) + sizeof(uint32_t))));
+    Keys.LoadCount(cursor, sizeof(float) + sizeof(uint32_t));
     for (Key& key : Keys) {
         key.Time = cursor.Read<float>();
         key.Messages.Load(cursor);

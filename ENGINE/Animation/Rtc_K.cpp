@@ -14,7 +14,7 @@ void Rtc_K::Load(ReadCursor_K& cursor)
 
     Duration = cursor.Read<float>();
     const auto loadTracks = [&cursor](auto& tracks) {
-        tracks.SetSize(static_cast<int>(cursor.ReadCount(leastTrack)));
+        tracks.LoadCount(cursor, leastTrack);
         for (auto& track : tracks)
             track.Load(cursor);
     };
@@ -22,7 +22,7 @@ void Rtc_K::Load(ReadCursor_K& cursor)
     loadTracks(CameraTracks);
     loadTracks(OmniTracks);
 
-    Objects.SetSize(static_cast<int>(cursor.ReadCount(25)));
+    Objects.LoadCount(cursor, 25);
     for (RtcObjectEntry& entry : Objects) {
         entry.ParentName  = cursor.Read<Name_K>();
         entry.Name        = cursor.Read<Name_K>();
@@ -32,7 +32,7 @@ void Rtc_K::Load(ReadCursor_K& cursor)
         entry.Node.Load(cursor);
         entry.Kept.Load(cursor);
     }
-    Animations.SetSize(static_cast<int>(cursor.ReadCount(16)));
+    Animations.LoadCount(cursor, 16);
     for (RtcAnimEntry& entry : Animations) {
         entry.ObjectIndex = cursor.Read<int32_t>();
         entry.Name        = cursor.Read<Name_K>();

@@ -158,8 +158,8 @@ private:
     template <class Visitor>
     void VisitShapes(CollisionMask include, CollisionMask exclude, Visitor&& visit) const;
 
-    BoneBlock                          Block;
-    int                                BlockNumber = 0;
+    BoneBlock                       Block;
+    int                             BlockNumber = 0;
     DynArray_K<BoneNode_K*>         Bones;       ///< by bone-name index
     LinkArray<ObjectDatas_K>        Parts;
     DynArray_K<DynArray_K<int16_t>> PartBones;

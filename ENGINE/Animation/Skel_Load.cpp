@@ -23,6 +23,8 @@ struct Skel_K::StoredBone {
 
 namespace {
 
+constexpr int MaxBones = 1024;  ///< walks through the tree take room on the stack for each level
+
 /// Every son names its parent, and every sibling the one before it: then the bones hang together as trees.
 bool AreLinksMutual(const BoneNode_K& bone)
 {
@@ -36,7 +38,7 @@ template <class Shape>
 void LoadShapes(ReadCursor_K& cursor, DynArray_K<Shape>& shapes)
 {
     constexpr size_t size = sizeof(SkelSphere::Sphere) + 3 * sizeof(uint32_t);
-    shapes.SetSize(static_cast<int>(cursor.ReadCount(size)));
+    shapes.LoadCount(cursor, size);
     for (Shape& shape : shapes) {
         shape.Sphere   = cursor.Read<Vec4f>();
         shape.Flags    = cursor.Read<uint32_t>();
@@ -47,7 +49,7 @@ void LoadShapes(ReadCursor_K& cursor, DynArray_K<Shape>& shapes)
 
 void LoadShapes(ReadCursor_K& cursor, DynArray_K<SkelBox>& boxes)
 {
-    boxes.SetSize(static_cast<int>(cursor.ReadCount(76)));
+    boxes.LoadCount(cursor, 76);
     for (SkelBox& box : boxes) {
         box.Row0        = cursor.Read<Vec4f>();
         box.Row1        = cursor.Read<Vec4f>();
@@ -73,13 +75,13 @@ void Skel_K::Load(ReadCursor_K& cursor)
     Materials.Load(cursor);
     Parts.Load(cursor);
 
-    PartBones.SetSize(static_cast<int>(cursor.ReadCount(sizeof(uint32_t))));
+    PartBones.LoadCount(cursor, sizeof(uint32_t));
     for (DynArray_K<int16_t>& bones : PartBones) {
-        bones.SetSize(static_cast<int>(cursor.ReadCount(sizeof(Name_K))));
+        bones.LoadCount(cursor, sizeof(Name_K));
         for (int16_t& bone : bones)
             bone = static_cast<int16_t>(gData.AnimationMgr->GetBoneNameIndex(cursor.Read<Name_K>()));
     }
-    Morphs.SetSize(static_cast<int>(cursor.ReadCount(sizeof(Name_K))));
+    Morphs.LoadCount(cursor, sizeof(Name_K));
     for (SkelMorph& morph : Morphs)
         morph = { cursor.Read<Name_K>(), 0 };
 
@@ -93,7 +95,7 @@ bool Skel_K::LoadBones(ReadCursor_K& cursor)
 {
     static_assert(sizeof(StoredBone) == 244);
     const auto count = static_cast<int>(cursor.ReadCount(sizeof(Name_K) + sizeof(StoredBone)));
-    if (count == 0)
+    if (count == 0 || count > MaxBones)
         return false;
 
     BoneBlock block(count);

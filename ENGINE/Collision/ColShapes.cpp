@@ -41,7 +41,7 @@ ColCylinder_K ReadShape(ReadCursor_K& cursor, ColCylinder_K cylinder)
 template <class Shape>
 void ReadShapes(ReadCursor_K& cursor, DynArray_K<Shape, 4>& shapes, size_t storedSize)
 {
-    shapes.SetSize(static_cast<int>(cursor.ReadCount(storedSize)));
+    shapes.LoadCount(cursor, storedSize);
     for (Shape& shape : shapes) {
         shape       = ReadShape(cursor, Shape());
         shape.Flags = cursor.Read<uint32_t>();

@@ -103,12 +103,22 @@ public:
 
     void Clear(bool keepSpare = false) { SetSize(0, keepSpare); }
 
+    /// Takes its size from a stored 32-bit count of elements, each of which takes at least so many bytes of what follows.
+    /// A count that the rest of the data or the heap can't hold fails the cursor and leaves the array empty.
+    void LoadCount(ReadCursor_K& cursor, size_t storedBytes)
+    {
+        const uint32_t count = cursor.ReadCount(storedBytes);
+        if (count != 0 && !K_HasRoomFor(count * sizeof(T)))
+            cursor.Fail();
+        SetSize(cursor.Failed() ? 0 : static_cast<int>(count));
+    }
+
     /// Reads a stored array: a 32-bit count, then the elements as they are.
     /// False, and the array empty, when the rest of the data can't hold it.
     bool Load(ReadCursor_K& cursor)
     {
         static_assert(std::is_trivially_copyable_v<T>, "only plain values are stored as they are");
-        SetSize(static_cast<int>(cursor.ReadCount(sizeof(T))));
+        LoadCount(cursor, sizeof(T));
         cursor.ReadInto(std::span<T>(*this));
         return !cursor.Failed();
     }

@@ -257,6 +257,12 @@ void K_ManagerFree(void* block)
         std::free(block);
 }
 
+bool K_HasRoomFor(size_t size)
+{
+    constexpr size_t reserve = size_t{ 32 } << 20;
+    return !Current || size + reserve <= Current->GetLargestFreeBlock();
+}
+
 bool K_Verify()
 {
     return !Current || Current->Verify();

@@ -41,6 +41,9 @@ void* K_ManagerAlloc(size_t size, size_t alignment = K_MinAlignment, const char*
                      std::source_location where = std::source_location::current());
 void K_ManagerFree(void* block);
 
+/// Ask before allocating what a file says: true when such a block fits, and enough is left for the game to go on.
+bool K_HasRoomFor(size_t size);
+
 /// Looks at every block of the heap: false when something wrote over its links.
 bool K_Verify();
 

@@ -1,29 +1,20 @@
 #include "Rendering/Mat4x4Buffer_K.h"
 
 #include "Animation/Skel_K.h"
-#include "Kernel/Assert_K.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
 #include "Resources/ClassManager_K.h"
 #include "Scene/Node_K.h"
 
-#include <algorithm>
-#include <numeric>
-
 namespace {
 
 constexpr int FirstSlots = Mat4x4Buffer_K::Capacity / 3;
 constexpr int MoreSlots  = 1024;
-constexpr int MaxSlots   = 0x10000;
 
 } // namespace
 
 Mat4x4Buffer_K::Mat4x4Buffer_K()
 {
-    Matrices.SetSize(1 + Capacity);
-    FreeMatrices.SetSize(Capacity);
-    std::iota(FreeMatrices.begin(), FreeMatrices.end(), uint16_t{ 1 });
-
     AddSlots(FirstSlots, true);
     NewSlot();  // slot 0 stays ours: whoever holds it by mistake writes nobody's matrix
 
@@ -36,57 +27,54 @@ Mat4x4Buffer_K::Mat4x4Buffer_K()
 void Mat4x4Buffer_K::AddSlots(int count, bool increasing)
 {
     const int first = Slots.GetCount();
-    K_Assert(first + count <= MaxSlots, "first + count <= MaxSlots", "Too many matrix slots");
     Slots.SetSize(first + count);
     for (int i = 0; i < count; ++i)
-        FreeSlots.Add(static_cast<uint16_t>(first + (increasing ? count - 1 - i : i)));
+        FreeSlots.Add(static_cast<uint32_t>(first + (increasing ? count - 1 - i : i)));
 }
 
-uint16_t Mat4x4Buffer_K::AllocMatrix()
+Mat4x4* Mat4x4Buffer_K::AllocMatrix()
 {
-    if (FreeMatrices.IsEmpty())
-        PrintUsage();
-    K_Assert(!FreeMatrices.IsEmpty(), "FreeMatNb", "Increase User_NbMatrix in your Config_K.cpp");
-
-    const uint16_t index = FreeMatrices[FreeMatrices.GetCount() - 1];
+    if (FreeMatrices.IsEmpty()) {
+        if (Matrices.GetCount() == Capacity)
+            Console_K::PrintError("Increase User_NbMatrix in your Config_K.cpp");
+        return &Matrices.Add();
+    }
+    Mat4x4* const matrix = FreeMatrices[FreeMatrices.GetCount() - 1];
     FreeMatrices.SetSize(FreeMatrices.GetCount() - 1, true);
-    Matrices[index] = {};
-    Peak = std::max(Peak, GetUsedCount());
-    return index;
+    *matrix = {};
+    return matrix;
 }
 
-uint16_t Mat4x4Buffer_K::NewSlot()
+uint32_t Mat4x4Buffer_K::NewSlot()
 {
-    const uint16_t matrix = AllocMatrix();
     if (FreeSlots.IsEmpty())
         AddSlots(MoreSlots, false);
-    const uint16_t slot = FreeSlots[FreeSlots.GetCount() - 1];
+    const uint32_t slot = FreeSlots[FreeSlots.GetCount() - 1];
     FreeSlots.SetSize(FreeSlots.GetCount() - 1, true);
-    Slots[slot][Parity] = matrix;
+    Slots[slot][Parity] = AllocMatrix();
     return slot;
 }
 
-void Mat4x4Buffer_K::FreeSlot(uint16_t slot)
+void Mat4x4Buffer_K::FreeSlot(uint32_t slot)
 {
-    for (uint16_t& matrix : Slots[slot]) {
-        if (matrix != 0)
+    for (Mat4x4* const matrix : Slots[slot])
+        if (matrix)
             FreeMatrices.Add(matrix);
-        matrix = 0;
-    }
+    Slots[slot] = {};
     FreeSlots.Add(slot);
 }
 
-Mat4x4& Mat4x4Buffer_K::GetMatrix(uint16_t slot, int parity)
+Mat4x4& Mat4x4Buffer_K::GetMatrix(uint32_t slot, int parity)
 {
-    uint16_t& matrix = Slots[slot][parity];
-    if (matrix == 0)
+    Mat4x4*& matrix = Slots[slot][parity];
+    if (!matrix)
         matrix = AllocMatrix();
-    return Matrices[matrix];
+    return *matrix;
 }
 
-int Mat4x4Buffer_K::CountMatrices(uint16_t slot) const
+int Mat4x4Buffer_K::CountMatrices(uint32_t slot) const
 {
-    return (Slots[slot][0] != 0) + (Slots[slot][1] != 0);
+    return (Slots[slot][0] != nullptr) + (Slots[slot][1] != nullptr);
 }
 
 void Mat4x4Buffer_K::PrintUsage() const

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Kernel/DynArray_K.h"
+#include "Kernel/BnkDynArray_K.h"
 #include "Kernel/Maths_K.h"
 
 #include <array>
@@ -14,40 +14,38 @@
 /// Matrices never move: an address is good as long as its slot.
 class Mat4x4Buffer_K : public EngineAllocated {
 public:
-    static constexpr int Capacity = 14000;
+    static constexpr int Capacity = 14000;  ///< what a level should do with; the stock grows beyond it, and says so once
 
     Mat4x4Buffer_K();  ///< registers its console command
 
-    /// Ends the program when the stock is used up.
-    uint16_t NewSlot();
-    void     FreeSlot(uint16_t slot);
+    uint32_t NewSlot();
+    void     FreeSlot(uint32_t slot);
 
-    Mat4x4& GetMatrix(uint16_t slot, int parity);
+    Mat4x4& GetMatrix(uint32_t slot, int parity);
     /// The slot's matrix of this frame, for whoever is about to write it.
-    Mat4x4& WriteMatrix(uint16_t slot) { return GetMatrix(slot, Parity); }
+    Mat4x4& WriteMatrix(uint32_t slot) { return GetMatrix(slot, Parity); }
     /// How many matrices the slot holds by now: 0 to 2.
-    int     CountMatrices(uint16_t slot) const;
+    int     CountMatrices(uint32_t slot) const;
 
     /// At the beginning of each drawn frame.
     void SwapFrames() { Parity = 1 - Parity; }
     int  GetParity() const { return Parity; }
 
-    int  GetUsedCount() const { return Capacity - FreeMatrices.GetCount(); }
-    int  GetPeakCount() const { return Peak; }
+    int  GetUsedCount() const { return Matrices.GetCount() - FreeMatrices.GetCount(); }
+    int  GetPeakCount() const { return Matrices.GetCount(); }
     int  GetFreeSlotCount() const { return FreeSlots.GetCount(); }
     void PrintUsage() const;
 
 private:
-    using Pair = std::array<uint16_t, 2>;  ///< one matrix for each parity; 0: none yet
+    using Pair = std::array<Mat4x4*, 2>;  ///< one matrix for each parity; null: none yet
 
-    uint16_t AllocMatrix();
+    Mat4x4* AllocMatrix();
     /// Adds slots, to be handed out in increasing or in decreasing order.
-    void     AddSlots(int count, bool increasing);
+    void    AddSlots(int count, bool increasing);
 
-    DynArray_K<Mat4x4>         Matrices;      ///< the first one is never handed out: 0 means none
-    DynArray_K<uint16_t>       FreeMatrices;  ///< the last is handed out next
-    DynArray_K<Pair, 1024>     Slots;
-    DynArray_K<uint16_t, 1024> FreeSlots;
-    int                        Parity = 0;
-    int                        Peak   = 0;
+    BnkDynArray_K<Mat4x4>       Matrices;      ///< one more whenever none is free
+    DynPtrArray_K<Mat4x4, 1024> FreeMatrices;  ///< the last is handed out next
+    DynArray_K<Pair, 1024>      Slots;
+    DynArray_K<uint32_t, 1024>  FreeSlots;
+    int                         Parity = 0;
 };

@@ -215,7 +215,7 @@ public:
     virtual void DrawPolygonList2D(std::span<const Vec2f> fan, const Vec4f& color, float depth) {}  ///< the centre first
     virtual void DrawTriangle2D(const Vec2f& a, const Vec2f& b, const Vec2f& c, const Vec4f& color, float depth) {}
 
-    // Without any material.
+    // Without any material. As everywhere in two dimensions, a colour of 0.5 is the brightest.
     virtual void DrawRect2D(const Vec2f& topLeft, const Vec2f& bottomRight, const Vec4f& color, float depth) {}
     virtual void DrawLine2DDepth(const Vec2f& from, const Vec2f& to, const Vec4f& color, float depth) {}
     /// In the debug font. '\n' and '~' begin a new line.

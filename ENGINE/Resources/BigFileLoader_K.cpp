@@ -40,6 +40,7 @@ void BigFileLoader_K::Close()
     Entries.Clear();
     Dependencies.Clear();
     History.clear();
+    Head = {};
     if (wasOpening) {
         Loaded.DeleteAll();
         gData.ClassMgr->EndLoad();
@@ -79,8 +80,12 @@ void BigFileLoader_K::Step(float dt)
         Where = State::ReadTable;
         break;
     case State::ReadTable:
-        if (!CheckHeader())
+        if (!K_CheckBigFileVersion(std::span<const std::byte>(HeaderSector).first<256>(), Path))
+            return Close();
+        if (!TakeHeader())
             return Fail("Damaged BigFile");
+        if (!AllocBuffers())
+            return Close();
         Stream.Read(Slots[0].Buffer, 1, Head.TableSectors);
         Where = State::TakeTable;
         break;
@@ -121,10 +126,13 @@ void BigFileLoader_K::Step(float dt)
 
 // ---- The table ---------------------------------------------------------------------------------
 
-bool BigFileLoader_K::CheckHeader()
+uint64_t BigFileLoader_K::GetFileSectors() const
 {
-    if (!K_CheckBigFileVersion(std::span<const std::byte>(HeaderSector).first<256>(), Path))
-        return false;
+    return static_cast<uint64_t>((Stream.FileSize + SectorSize - 1) / SectorSize);
+}
+
+bool BigFileLoader_K::TakeHeader()
+{
     ReadCursor_K cursor(std::span<const std::byte>(HeaderSector).subspan(256));
     Head = { .EntryCount      = cursor.Read<uint32_t>(),
              .DependencyCount = cursor.Read<uint32_t>(),
@@ -135,17 +143,19 @@ bool BigFileLoader_K::CheckHeader()
     cursor.Skip(12);
     cursor.ReadInto(std::span(Head.BufferSize));
 
-    const auto     fileSectors = static_cast<uint64_t>((Stream.FileSize + SectorSize - 1) / SectorSize);
-    const uint64_t tableSize   = uint64_t{ Head.TableSectors } * SectorSize;
-    if (Head.TableSectors >= fileSectors || tableSize > Head.BufferSize[0]
-        || uint64_t{ Head.EntryCount } * sizeof(Entry) + uint64_t{ Head.DependencyCount } * 4 > tableSize)
-        return false;
+    const uint64_t tableSize = uint64_t{ Head.TableSectors } * SectorSize;
+    return Head.TableSectors < GetFileSectors() && tableSize <= Head.BufferSize[0]
+        && uint64_t{ Head.EntryCount } * sizeof(Entry) + uint64_t{ Head.DependencyCount } * 4 <= tableSize;
+}
 
+bool BigFileLoader_K::AllocBuffers()
+{
     for (int i = 0; i < 2; ++i) {
         // No read is larger than the file, whatever the header says.
-        const auto size = static_cast<uint32_t>(std::min<uint64_t>(Head.BufferSize[i], fileSectors * SectorSize));
-        Slots[i].Buffer = K_AllocFileBuffer(i, size);
-        Slots[i].Size   = size;
+        Slots[i].Size   = static_cast<uint32_t>(std::min<uint64_t>(Head.BufferSize[i], GetFileSectors() * SectorSize));
+        Slots[i].Buffer = K_AllocFileBuffer(i, Slots[i].Size, Path);
+        if (!Slots[i].Buffer)
+            return false;
     }
     return true;
 }
@@ -158,11 +168,10 @@ bool BigFileLoader_K::TakeTable()
     Dependencies.SetSize(static_cast<int>(Head.DependencyCount));
     cursor.ReadInto(std::span<uint32_t>(Dependencies));
 
-    const uint64_t fileSectors = static_cast<uint64_t>((Stream.FileSize + SectorSize - 1) / SectorSize);
-    const uint32_t largest     = std::min(Slots[0].Size, Slots[1].Size) / SectorSize;
+    const uint32_t largest = std::min(Slots[0].Size, Slots[1].Size) / SectorSize;
     for (const Entry& entry : Entries) {
         if (entry.EndSector <= entry.FirstSector || entry.EndSector - entry.FirstSector > largest
-            || uint64_t{ Head.DataSector } + entry.EndSector > fileSectors)
+            || uint64_t{ Head.DataSector } + entry.EndSector > GetFileSectors())
             return false;
         if (entry.Dependencies < 0)
             continue;
@@ -283,7 +292,7 @@ void BigFileLoader_K::LoadEntry(const Slot& slot, uint32_t index, bool whileOpen
 
 void BigFileLoader_K::Draw() const
 {
-    if (Where == State::Closed || Head.DataEndSector <= Head.DataSector)
+    if (Head.DataEndSector <= Head.DataSector)
         return;
     constexpr float left = 10, depth = 0.1f;
     const float right = static_cast<float>(gData.MainRdr->GetScreenWidth()) - 10;
@@ -293,13 +302,13 @@ void BigFileLoader_K::Draw() const
                                   { left + static_cast<float>(span.End) * scale, bottom }, color, depth);
     };
 
-    gData.MainRdr->DrawRect2D({ left, 100 }, { right, 130 }, { 0, 0, 0.3f, 0.5f }, depth);
+    gData.MainRdr->DrawRect2D({ left, 100 }, { right, 130 }, { 0, 0, 0.15f, 0.5f }, depth);
     for (const Entry& entry : Entries)
         drawBar({ entry.FirstSector, entry.EndSector }, 100, 130,
-                entry.FirstSector & 1 ? Vec4f{ 0.2f, 0.4f, 0.8f, 1 } : Vec4f{ 0.3f, 0.7f, 0.9f, 1 });
-    float brightness = 1;
-    for (auto read = History.rbegin(); read != History.rend(); ++read, brightness -= 0.1f) {
-        drawBar(*read, 95, 100, { brightness, brightness, 0, 1 });
-        drawBar(*read, 130, 132, { brightness, brightness, 0, 1 });
+                entry.FirstSector & 1 ? Vec4f{ 0.1f, 0.2f, 0.4f, 1 } : Vec4f{ 0.15f, 0.35f, 0.45f, 1 });
+    for (size_t i = 0; i < History.size(); ++i) {  // the newest lies on top, and each older one is a tenth darker
+        const float yellow = 0.5f - 0.05f * static_cast<float>(History.size() - 1 - i);
+        drawBar(History[i], 95, 100, { yellow, yellow, 0, 1 });
+        drawBar(History[i], 130, 132, { yellow, yellow, 0, 1 });
     }
 }

@@ -67,7 +67,9 @@ private:
         std::list<Request>::iterator For;
     };
 
-    bool CheckHeader();
+    uint64_t GetFileSectors() const;
+    bool TakeHeader();
+    bool AllocBuffers();
     bool TakeTable();
     void AddRequest(uint32_t entry, float priority);
     std::list<Request>::iterator NewRequest(float priority);

@@ -32,13 +32,16 @@ bool K_CheckBigFileVersion(std::span<const std::byte, 256> text, std::string_vie
     return false;
 }
 
-std::byte* K_AllocFileBuffer(int number, uint32_t size)
+std::byte* K_AllocFileBuffer(int number, uint64_t size, std::string_view path)
 {
     constexpr float megabyte = 1 << 20;
     if (Hi_MemoryManager_K* const memory = Hi_MemoryManager_K::GetCurrent())
-        Console_K::Print("(*) Mem:%5.2f LMem:%5.2f -> Buf%d:%uKo", static_cast<float>(memory->GetFreeMem()) / megabyte,
-                         static_cast<float>(memory->GetLargestFreeBlock()) / megabyte, number, size / 1024);
-    return static_cast<std::byte*>(K_Alloc(size, 128));
+        Console_K::Print("(*) Mem:%5.2f LMem:%5.2f -> Buf%d:%dKo", static_cast<float>(memory->GetFreeMem()) / megabyte,
+                         static_cast<float>(memory->GetLargestFreeBlock()) / megabyte, number, static_cast<int>(size / 1024));
+    if (K_HasRoomFor(size))
+        return static_cast<std::byte*>(K_Alloc(size, 128));
+    Console_K::PrintError("Not enough memory to read %s", std::string(path).c_str());
+    return nullptr;
 }
 
 std::optional<BigFileHeader> BigFileHeader::Read(std::span<const std::byte, SectorSize> sector, int64_t fileSize,
@@ -49,9 +52,9 @@ std::optional<BigFileHeader> BigFileHeader::Read(std::span<const std::byte, Sect
 
     ReadCursor_K cursor(sector.subspan(256));
     BigFileHeader header;
-    header.HasFixedBuffers = cursor.Read<uint32_t>() & 1;
+    const bool hasOffsets  = cursor.Read<uint32_t>() & 1;  // without them, the stored sizes of the buffers mean nothing
     header.ChunkCount      = cursor.Read<uint32_t>();
-    cursor.ReadInto(std::span(header.BufferSize));
+    const auto storedSizes = cursor.Read<std::array<uint32_t, 2>>();
     header.FileSize        = cursor.Read<uint32_t>();
     cursor.Skip(12);
     cursor.ReadInto(std::span(header.Chunks));
@@ -59,21 +62,19 @@ std::optional<BigFileHeader> BigFileHeader::Read(std::span<const std::byte, Sect
     bool     isGood = header.ChunkCount <= MaxChunks;
     uint64_t end    = SectorSize;
     for (uint32_t i = 0; isGood && i < header.ChunkCount; ++i) {
-        const BigFileChunk& chunk = header.Chunks[i];
-        const uint64_t last = uint64_t{ chunk.BufferOffset } + chunk.Size;
+        BigFileChunk& chunk = header.Chunks[i];
         end += chunk.Size;
         isGood = chunk.Size != 0 && chunk.Size % SectorSize == 0 && end <= static_cast<uint64_t>(fileSize) + SectorSize - 1
-              && (!header.HasFixedBuffers || (last <= header.BufferSize[i & 1] && chunk.BufferOffset <= MostUnpacked * chunk.Size));
+              && (!hasOffsets || uint64_t{ chunk.BufferOffset } + chunk.Size <= storedSizes[i & 1]);
+
+        // No more room is made than the chunk can use, however generous the file is.
+        const uint64_t before    = hasOffsets ? std::min<uint64_t>(chunk.BufferOffset, MostUnpacked * chunk.Size) : 0;
+        chunk.BufferOffset       = static_cast<uint32_t>(before);
+        header.BufferSize[i & 1] = std::max(header.BufferSize[i & 1], before + chunk.Size);
     }
     if (!isGood) {
         Console_K::PrintError("Damaged BigFile %s", std::string(path).c_str());
         return {};
     }
-
-    // A buffer never needs more than its largest chunk.
-    uint32_t needed[2] = {};
-    for (uint32_t i = 0; i < header.ChunkCount; ++i)
-        needed[i & 1] = std::max(needed[i & 1], header.Chunks[i].BufferOffset + header.Chunks[i].Size);
-    std::copy(std::begin(needed), std::end(needed), header.BufferSize);
     return header;
 }

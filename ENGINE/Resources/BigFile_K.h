@@ -34,10 +34,9 @@ static_assert(sizeof(BigFileChunk) == 24);
 struct BigFileHeader {
     static constexpr int MaxChunks = 73;
 
-    bool     HasFixedBuffers = false;  ///< chunks alternate between two buffers; else each has one of its own
-    uint32_t BufferSize[2]   = {};
-    uint32_t FileSize        = 0;
-    uint32_t ChunkCount      = 0;
+    uint64_t BufferSize[2] = {};  ///< that the chunks need: they alternate between two buffers
+    uint32_t FileSize      = 0;
+    uint32_t ChunkCount    = 0;
     std::array<BigFileChunk, MaxChunks> Chunks{};
 
     /// Reads sector 0 of a file of that size. Nothing, and a printed line, when the file can't be read as it says.
@@ -48,8 +47,8 @@ struct BigFileHeader {
 /// False, and printed lines, unless the text at the start of a bigfile is that of this engine.
 bool K_CheckBigFileVersion(std::span<const std::byte, 256> text, std::string_view path);
 
-/// Room for what is read from a bigfile. Freed with K_Free.
-std::byte* K_AllocFileBuffer(int number, uint32_t size);
+/// Room for what is read from a bigfile, freed with K_Free. Null, and a printed line, when the heap hasn't that much.
+std::byte* K_AllocFileBuffer(int number, uint64_t size, std::string_view path);
 
 struct RscHeader {
     uint32_t StoredSize;  ///< of what follows, padding included

@@ -39,6 +39,7 @@ bool HasBigFileArgument()
         return false;
     }
     if (gData.ClassMgr->IsBigFileWrite || !gData.ClassMgr->IsBigFileRead) {
+        Console_K::PrintError(gData.ClassMgr->IsBigFileWrite ? "No Bigfile generation in not _NAME_K_STRING Mode" : "No ASCII loading MASTERBF Mode");
         Console_K::PrintError("No bigfile can be opened before EnableBF Read");
         return false;
     }
@@ -90,6 +91,8 @@ bool ClassManager_K::LoadRscLinks(LoadRequest& request)
         return Refuse(request, "no name");
     if (header.RscLinkSize > request.Body.size())
         return Refuse(request, "damaged size");
+    if (!K_HasRoomFor(size_t{ header.RscLinkSize } + header.RscDataSize))
+        return Refuse(request, "not enough memory");
     const Handle_K handle = NewResourceObject(header.Class, header.Name);  // null for what isn't a resource
     if (handle.IsNull())
         return Refuse(request, "no resources are made of this class");
@@ -134,9 +137,12 @@ bool ClassManager_K::LoadResourceData(LoadRequest& request)
         record.Flag.Set(HandleFlag::DataDeferred);
         return true;
     }
-    record.Flag.Set(HandleFlag::DataLoaded);
-    record.Flag.Clear(HandleFlag::DataAsked);
-    return ReadData(request, stored.first(header.RscDataSize));
+    if (!ReadData(request, stored.first(header.RscDataSize)))
+        return false;  // deferred data stays asked for, and is never handed out
+    FlagSet<HandleFlag>& flags = HandleRecDA[handle.GetId()].Flag;  // the record may have moved
+    flags.Set(HandleFlag::DataLoaded);
+    flags.Clear(HandleFlag::DataAsked);
+    return true;
 }
 
 bool ClassManager_K::LoadResource(LoadRequest& request)

@@ -10,6 +10,7 @@
 #include "platform/Clock.h"
 
 #include <numeric>
+#include <utility>
 
 namespace {
 
@@ -168,9 +169,17 @@ bool HandleManager_K::MarkHandle(Handle_K handle)
 
 void HandleManager_K::MarkUsedIfUnmarked(Handle_K handle)
 {
-    const HandleRec_K* const record = FindRecord(handle);
-    if (record && record->State != HandleRec_K::Mark::Used)
-        record->ObjPtr->MarkUsed();
+    // The outermost call does the work of the others: a file's links may form a chain that no stack would hold.
+    ToMark.push_back(handle);
+    if (std::exchange(IsMarking, true))
+        return;
+    while (!ToMark.empty()) {
+        const HandleRec_K* const record = FindRecord(ToMark.back());
+        ToMark.pop_back();
+        if (record && record->State != HandleRec_K::Mark::Used)
+            record->ObjPtr->MarkUsed();
+    }
+    IsMarking = false;
 }
 
 void HandleManager_K::ClearMarks()

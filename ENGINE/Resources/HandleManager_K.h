@@ -6,6 +6,7 @@
 #include "Resources/BaseObject_K.h"
 
 #include <memory>
+#include <vector>
 
 class BigFileLoader_K;
 
@@ -63,6 +64,7 @@ public:
     void ClearMarks();
 
     bool MarkHandle(Handle_K handle);  ///< true when it was not marked yet
+    /// Has the object mark itself and all that it holds. Called from such marking, that happens a little later.
     void MarkUsedIfUnmarked(Handle_K handle);
     /// None, too, for a stale handle.
     HandleRec_K::Mark GetHandleState(Handle_K handle) const;
@@ -91,6 +93,8 @@ private:
 
     HashTable_K                  Names;      ///< resources by name id
     FlagSet<CheckLock>           Locks;
+    std::vector<Handle_K>        ToMark;
+    bool                         IsMarking     = false;
     bool                         CheckAsked    = false;
     bool                         AsynchRuns    = false;
     int                          AsynchManager = 0;   ///< whose mark pass is next; -1: all are done

@@ -391,7 +391,7 @@ public:
 
     void Load(ReadCursor_K& cursor)
     {
-        SetSize(static_cast<int>(cursor.ReadCount(sizeof(Name_K) + sizeof(float))));
+        LoadCount(cursor, sizeof(Name_K) + sizeof(float));
         for (TextureKey& key : *this) {
             key.Texture.Load(cursor);
             key.Time = cursor.Read<float>();

@@ -9,6 +9,9 @@
 template <class T>
 HandleTo<T> ResolveLinkTo(Name_K id, const BaseObject_K& owner);
 
+/// In a handle check: the object lives on, with all that it holds.
+void K_MarkLink(Handle_K handle);
+
 /// One link of a stored object to another: a name id while its file loads, a handle afterwards.
 /// T is the class that the link must name; anything else leaves it null.
 template <class T>
@@ -25,11 +28,7 @@ public:
         Handle = ResolveLinkTo<T>(Id, owner);
         Id     = 0;
     }
-    void MarkUsed() const
-    {
-        if (T* object = Get())
-            object->MarkUsed();
-    }
+    void MarkUsed() const { K_MarkLink(Handle); }
 
     T*          Get() const { return Handle.Get(); }
     T*          operator->() const { return Get(); }
@@ -49,7 +48,7 @@ public:
 
     void Load(ReadCursor_K& cursor)
     {
-        this->SetSize(static_cast<int>(cursor.ReadCount(sizeof(Name_K))));
+        this->LoadCount(cursor, sizeof(Name_K));
         for (LinkTo<T>& link : *this)
             link.Load(cursor);
     }

@@ -20,7 +20,7 @@ public:
     void DeleteAll();
 
 private:
-    DynArray_K<Handle_K> Resources;
+    DynArray_K<Handle_K, 1024> Resources;
     int Pass = 0;
     int Next = 0;  ///< resources below this are still to come in this pass
 };

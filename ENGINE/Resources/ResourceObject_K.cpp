@@ -13,7 +13,7 @@ void ResourceObject_K::LoadLinks(ReadCursor_K& cursor)
 
 void ResourceObject_K::LoadLinkList(ReadCursor_K& cursor)
 {
-    LinkIds.SetSize(static_cast<int>(cursor.ReadCount(sizeof(Name_K))));
+    LinkIds.LoadCount(cursor, sizeof(Name_K));
     for (int i = LinkIds.GetCount() - 1; i >= 0; --i)  // stored last first
         LinkIds[i] = cursor.Read<Name_K>();
 }
@@ -35,6 +35,11 @@ bool ResourceObject_K::MarkUsed()
     for (int i = Links.GetCount() - 1; i >= 0; --i)
         gData.ClassMgr->MarkUsedIfUnmarked(Links[i]);
     return true;
+}
+
+void K_MarkLink(Handle_K handle)
+{
+    gData.ClassMgr->MarkUsedIfUnmarked(handle);
 }
 
 Handle_K K_ResolveLink(Name_K id, const BaseObject_K& owner, bool (*isOfClass)(BaseObject_K&))

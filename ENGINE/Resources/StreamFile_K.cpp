@@ -57,18 +57,13 @@ void StreamFile_K::Abort()
 void StreamFile_K::Finish()
 {
     Stream.Close();  // before the buffers go: a read may be under way
-    FreeBuffers();
+    for (std::byte*& buffer : Buffers)
+        K_Free(std::exchange(buffer, nullptr));
     Created.Forget();
     Deactivate();
     IsLoading = false;
     Tell(MsgFinished);
     gData.ClassMgr->EndLoad();
-}
-
-void StreamFile_K::FreeBuffers()
-{
-    for (Buffer& buffer : Buffers)
-        K_Free(std::exchange(buffer, {}).Base);
 }
 
 void StreamFile_K::Tell(Message message)
@@ -148,12 +143,10 @@ bool StreamFile_K::AcceptHeader()
     }
 
     Console_K::Print("(*) Bigfile: %s  Size=%u Sectors (%uKo)", Path.c_str(), Header.FileSize / SectorSize, Header.FileSize / 1024);
-    if (Header.HasFixedBuffers) {
-        for (int i = 0; i < 2; ++i) {
-            if (Header.BufferSize[i] == 0)
-                continue;
-            Buffers[i].Base = K_AllocFileBuffer(i, Header.BufferSize[i]);
-        }
+    for (int i = 0; i < 2 && Header.BufferSize[i] != 0; ++i) {
+        Buffers[i] = K_AllocFileBuffer(i, Header.BufferSize[i], Path);
+        if (!Buffers[i])
+            return false;
     }
     return true;
 }
@@ -163,29 +156,22 @@ void StreamFile_K::ReadChunk(uint32_t index)
 {
     if (index == Header.ChunkCount)
         return;
-    const BigFileChunk& chunk  = Header.Chunks[index];
-    Buffer&             buffer = Buffers[index & 1];
-    if (Header.HasFixedBuffers) {
-        buffer.Chunk = buffer.Base + chunk.BufferOffset;
-    } else {
-        K_Free(buffer.Base);
-        buffer.Chunk = buffer.Base = K_AllocFileBuffer(static_cast<int>(index & 1), chunk.Size);
-    }
-    Stream.Read(buffer.Chunk, NextSector, chunk.Size / SectorSize);
+    const BigFileChunk& chunk = Header.Chunks[index];
+    Stream.Read(Buffers[index & 1] + chunk.BufferOffset, NextSector, chunk.Size / SectorSize);
     NextSector += chunk.Size / SectorSize;
 }
 
 void StreamFile_K::LoadRecords(uint32_t index)
 {
     const BigFileChunk& chunk  = Header.Chunks[index];
-    const Buffer&       buffer = Buffers[index & 1];
+    std::byte* const    buffer = Buffers[index & 1];
 
-    ReadCursor_K cursor({ buffer.Chunk, chunk.Size });
+    ReadCursor_K cursor({ buffer + chunk.BufferOffset, chunk.Size });
     for (uint32_t i = 0; i < chunk.RecordCount; ++i) {
         LoadRequest request;
         request.Header       = cursor.Read<RscHeader>();
         request.Body         = cursor.Take(request.Header.StoredSize);
-        request.UnpackBuffer = { buffer.Base, buffer.Chunk };
+        request.UnpackBuffer = { buffer, chunk.BufferOffset };
         request.File         = Path;
         if (cursor.Failed()) {
             Console_K::PrintError("Damaged chunk %u in %s: %u records are missing", index, Path.c_str(), chunk.RecordCount - i);

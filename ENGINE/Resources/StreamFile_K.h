@@ -27,18 +27,13 @@ public:
     enum Message : int { MsgFinished = 86, MsgResumed = 90 };
 
 private:
-    enum class Step { None, Open, ReadHeader, CheckHeader, ReadFirstChunk, LoadChunk, Pass1, Pass2, Pass3 };
-
-    struct Buffer {
-        std::byte* Base  = nullptr;
-        std::byte* Chunk = nullptr;  ///< the room before it takes unpacked data
-    };
+    /// Their numbers are printed.
+    enum class Step { None = -1, Open, ReadHeader, CheckHeader, ReadFirstChunk, LoadChunk, Pass1, Pass2, Pass3 };
 
     bool AcceptHeader();
     void ReadChunk(uint32_t index);
     void LoadRecords(uint32_t index);
     void Finish();
-    void FreeBuffers();
     void Tell(Message message);
 
     Step                 Where       = Step::None;
@@ -48,7 +43,7 @@ private:
     Stream_K             Stream;
     std::array<std::byte, Stream_K::SectorSize> HeaderSector;
     BigFileHeader        Header;
-    Buffer               Buffers[2];
+    std::byte*           Buffers[2] = {};  ///< each: room for unpacked data, then a chunk
     std::string          Path;
     HandleTo<ABC_Agent>  Owner;
     NewResources         Created;

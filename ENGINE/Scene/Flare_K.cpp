@@ -13,7 +13,7 @@ void Flare_K::Load(ReadCursor_K& cursor)
 {
     constexpr size_t storedElement = 14 * sizeof(float) + sizeof(Name_K);
     Enabled = cursor.Read<bool>();
-    Elements.SetSize(static_cast<int>(cursor.ReadCount(storedElement)));
+    Elements.LoadCount(cursor, storedElement);
     for (FlareElement& element : Elements) {
         element.Color    = cursor.Read<Vec4f>();
         element.HalfSize = cursor.Read<float>();

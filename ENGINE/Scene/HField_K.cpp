@@ -46,7 +46,7 @@ void HField_K::Load(ReadCursor_K& cursor)
     constexpr size_t smallestGrid = 92;
 
     ReleaseData();
-    Grids.SetSize(static_cast<int>(cursor.ReadCount(smallestGrid)));
+    Grids.LoadCount(cursor, smallestGrid);
     for (HFieldGrid& grid : Grids)
         if (!LoadGrid(cursor, grid))
             return cursor.Fail();

@@ -15,7 +15,7 @@ void Mesh_K::Load(ReadCursor_K& cursor)
     TexCoords.Load(cursor);
     Normals.Load(cursor);
 
-    IndexLists.SetSize(static_cast<int>(cursor.ReadCount(smallestIndexList)));
+    IndexLists.LoadCount(cursor, smallestIndexList);
     for (MeshIndexList& list : IndexLists) {
         list.Indices.Load(cursor);
         list.NodeWord  = cursor.Read<uint32_t>();
@@ -24,7 +24,7 @@ void Mesh_K::Load(ReadCursor_K& cursor)
     if (Flags.Has(ObjectFlag::AnimatedNodes))
         for (MeshIndexList& list : IndexLists)
             list.NodeWord = cursor.Read<Name_K>();
-    PairLists.SetSize(static_cast<int>(cursor.ReadCount(smallestPairList)));
+    PairLists.LoadCount(cursor, smallestPairList);
     for (DynArray_K<Pair>& list : PairLists)
         list.Load(cursor);
 

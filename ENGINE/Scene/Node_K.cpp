@@ -127,28 +127,28 @@ void Node_K::ProveTree()
     if (IsProven)
         return;
 
-    std::vector<Node_K*> fathers;
-    const auto proveRow = [&fathers](Node_K** link, Node_K* father) {
+    std::vector<std::pair<Node_K*, int>> fathers;  // with their depth
+    const auto proveRow = [&fathers](Node_K** link, Node_K* father, int depth) {
         Node_K* previous = nullptr;
         while (Node_K* const node = *link) {
-            if (node->IsProven || node->Father != father || node->PrevBrother != previous) {
+            if (node->IsProven || node->Father != father || node->PrevBrother != previous || depth > MaxDepth) {
                 Console_K::PrintError("Node %s is not where it says in its tree", node->GetName().c_str());
                 *link = nullptr;
                 return;
             }
             node->IsProven = true;
-            fathers.push_back(node);
+            fathers.emplace_back(node, depth);
             previous = node;
             link     = &node->NextBrother;
         }
     };
     const auto proveFrom = [&](Node_K* first) {
         first->Father = first->PrevBrother = nullptr;
-        proveRow(&first, nullptr);
+        proveRow(&first, nullptr, 1);
         while (!fathers.empty()) {
-            Node_K* const father = fathers.back();
+            const auto [father, depth] = fathers.back();
             fathers.pop_back();
-            proveRow(&father->FirstSon, father);
+            proveRow(&father->FirstSon, father, depth + 1);
         }
     };
 
@@ -229,7 +229,7 @@ bool Node_K::MarkUsed()
 
     const auto mark = [](BaseObject_K* object) {
         if (object)
-            object->MarkUsed();
+            K_MarkLink(object->GetHandle());
     };
     mark(Object);
     mark(ObjectDatas);
@@ -240,7 +240,7 @@ bool Node_K::MarkUsed()
     mark(Link1);
     mark(Link2);
     for (Node_K* son = FirstSon; son; son = son->NextBrother)
-        son->MarkUsed();
+        mark(son);
     return true;
 }
 
@@ -248,6 +248,8 @@ bool Node_K::MarkUsed()
 
 void Node_K::AddSon(Node_K& son, bool keepWorld, bool invalidate)
 {
+    if (&son == this || HasAncestor(son))  // sub-levels and cut-scenes name the fathers of their nodes
+        return Console_K::PrintError("Node %s can't hang below itself", son.GetName().c_str());
     son.SetWorldIndex(WorldIndex, true);
     son.Father      = this;
     son.NextBrother = FirstSon;

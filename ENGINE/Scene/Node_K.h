@@ -112,7 +112,7 @@ public:
     Quat          GetInvRotation() const { return WorldRot.Conjugate(); }
     /// This frame's own matrix of the node, for whoever is about to write it.
     Mat4x4&       TakeWorldMatrix();
-    uint16_t      GetMatrixSlot() const { return MatrixSlot; }
+    uint32_t      GetMatrixSlot() const { return MatrixSlot; }
 
     /// Computes what is marked in the subtree. The ancestors must be up to date.
     void UpdateTransform();
@@ -184,11 +184,10 @@ public:
 
 private:
     Mat4x4*  WorldMatrix = nullptr;        ///< the last one written, in the matrix buffer
-    uint16_t MatrixSlot  = 0;
+    uint32_t MatrixSlot  = 0;
 
 public:
-    int16_t  WorldIndex      = -1;         ///< in the world manager's table; -1: in no world
-    uint32_t VisibilityIndex = 0;          ///< what hides the node from cameras; 0 after each refiling: nothing
+    int16_t  WorldIndex = -1;              ///< in the world manager's table; -1: in no world
     Vec3f    LocalPos;
     float    LocalScale = 1;               ///< the same for all axes
     Quat     LocalRot;
@@ -200,6 +199,8 @@ public:
     Node_K* PrevBrother = nullptr;
     Node_K* NextBrother = nullptr;
 
+    uint32_t VisibilityIndex = 0;  ///< of the cells of the occluder that it stands in; 0 after each refiling: unknown
+
     ObjectDatas_K*    LightEnv = nullptr;
     ObjectDatas_K*    FogEnv   = nullptr;
     Vec4f             Color{ 1, 1, 1, 1 };
@@ -210,7 +211,10 @@ public:
     float             SoundNear = 0;      ///< its sounds are at their loudest up to here, in its own scale; both 0: 1 and 24
     float             SoundFar  = 0;      ///< ... and gone from here on
 
-    /// After loading: keeps those links of the tree that both ends know and that lead to no ring, and cuts the others.
+    static constexpr int MaxDepth = 256;  ///< of a loaded tree: walks through it take room on the stack for each level
+
+    /// After loading: keeps those links of the tree that both ends know and that lead neither to a ring nor too deep,
+    /// and cuts the others.
     void ProveTree();
 
 private:

@@ -42,7 +42,7 @@ void ParticlesData_K::Load(ReadCursor_K& cursor)
     NearFade     = cursor.Read<float>();
     for (ParticleEmitterState& emitter : Emitters)  // of the last loading
         ReleaseBlock(emitter);
-    Emitters.SetSize(static_cast<int>(cursor.ReadCount(sizeof(uint16_t))));
+    Emitters.LoadCount(cursor, sizeof(uint16_t));
     for (ParticleEmitterState& emitter : Emitters)
         emitter.MaxParticles = std::min<int>(cursor.Read<uint16_t>(), ParticlesManager_K::MaxElements);
 

@@ -46,7 +46,7 @@ Particles_K::Particles_K() : Object_K(GeometryType::Particles)
 void Particles_K::Load(ReadCursor_K& cursor)
 {
     constexpr size_t smallestEmitter = sizeof(ParticleEmitterDef::Params) + 7 * 6 + sizeof(Name_K);
-    Emitters.SetSize(static_cast<int>(cursor.ReadCount(smallestEmitter)));
+    Emitters.LoadCount(cursor, smallestEmitter);
     for (ParticleEmitterDef& emitter : Emitters)
         emitter.Load(cursor);
     Planes.Load(cursor);

@@ -14,7 +14,7 @@ void Points_K::Load(ReadCursor_K& cursor)
 void Points_K::LoadGroups(ReadCursor_K& cursor)
 {
     GroupRecords.Load(cursor);
-    Groups.SetSize(static_cast<int>(cursor.ReadCount(2 * sizeof(uint32_t))));
+    Groups.LoadCount(cursor, 2 * sizeof(uint32_t));
     for (PointGroup& group : Groups) {
         group.NameId       = cursor.Read<Name_K>();
         group.ChannelIndex = gData.AnimationMgr ? gData.AnimationMgr->GetMorphNameIndex(group.NameId) : -1;

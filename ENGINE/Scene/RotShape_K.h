@@ -31,7 +31,7 @@ public:
     DynArray_K<Corners>                 ShapeCorners;
     DynArray_K<std::array<uint32_t, 2>> Pairs;            ///< stored, read by nothing
     LinkArray<MaterialAnim_K>           Anims;            ///< a material comes with each
-    float                               NearFade   = 0;   ///< see FadeDistances
+    float NearFade   = 0;      ///< see FadeDistances
     bool  IsOriented = false;  ///< they tilt with the camera; else they stay upright
 
 private:

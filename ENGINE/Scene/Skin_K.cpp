@@ -41,10 +41,10 @@ void Skin_K::Load(ReadCursor_K& cursor)
 void Skin_K::LoadBoneEntries(ReadCursor_K& cursor)
 {
     constexpr size_t smallestEntry = 8, smallestPart = 10;
-    BoneEntries.SetSize(static_cast<int>(cursor.ReadCount(smallestEntry)));
+    BoneEntries.LoadCount(cursor, smallestEntry);
     for (BoneEntry& entry : BoneEntries) {
         entry.Bone = gData.AnimationMgr->GetBoneNameIndex(cursor.Read<Name_K>());
-        entry.Parts.SetSize(static_cast<int>(cursor.ReadCount(smallestPart)));
+        entry.Parts.LoadCount(cursor, smallestPart);
         for (PartInfluences& part : entry.Parts) {
             part.Part = cursor.Read<uint16_t>();
             part.Points.Load(cursor);

@@ -33,7 +33,7 @@ void SubWorld_K::Load(ReadCursor_K& cursor)
 {
     cursor.Skip(20);
     constexpr size_t smallestItem = 16 + 24 + 8;
-    Items.SetSize(static_cast<int>(cursor.ReadCount(smallestItem)));
+    Items.LoadCount(cursor, smallestItem);
     for (Item& item : Items) {
         item.Parent.Load(cursor);
         item.Node.Load(cursor);

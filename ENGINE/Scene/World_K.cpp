@@ -78,7 +78,7 @@ void World_K::Load(ReadCursor_K& cursor)
     Extras.Load(cursor);
 
     constexpr size_t smallestRecord = 24 + 24 + 4 * 6;
-    SubLevels.SetSize(static_cast<int>(cursor.ReadCount(smallestRecord)));
+    SubLevels.LoadCount(cursor, smallestRecord);
     for (SubLevelRecord& record : SubLevels)
         record.Load(cursor, SubLevels.GetCount());
 

@@ -82,7 +82,7 @@ void MeshPc_K::Load(ReadCursor_K& cursor)
 /// False when a primitive names something that isn't there.
 bool MeshPc_K::LoadPrimitives(ReadCursor_K& cursor, const StoredBuffers& stored)
 {
-    Primitives.SetSize(static_cast<int>(cursor.ReadCount(sizeof(StoredPrimitive))));
+    Primitives.LoadCount(cursor, sizeof(StoredPrimitive));
     if (PrimitiveMaterials.GetCount() < Primitives.GetCount() ||
         std::ranges::any_of(PrimitiveMaterials, [&](uint32_t material) { return material >= static_cast<uint32_t>(Materials.GetCount()); }))
         return false;

@@ -30,6 +30,6 @@ public:
     const Mat4x4& GetReflectedWorldMatrix() const { return gData.MatrixBuffer->GetMatrix(Slot, 1); }
 
 private:
-    static constexpr uint16_t NoSlot = 0xFFFF;
-    uint16_t Slot = NoSlot;
+    static constexpr uint32_t NoSlot = ~0u;
+    uint32_t Slot = NoSlot;
 };

@@ -25,9 +25,9 @@ void SkinPc_K::Load(ReadCursor_K& cursor)
         cursor.Fail();
         return;
     }
-    Groups.SetSize(static_cast<int>(cursor.ReadCount(sizeof(uint32_t))));
+    Groups.LoadCount(cursor, sizeof(uint32_t));
     for (Group& group : Groups) {
-        group.SetSize(static_cast<int>(cursor.ReadCount(smallestRecord)));
+        group.LoadCount(cursor, smallestRecord);
         for (MatrixRecord& record : group)
             LoadRecord(cursor, record);
     }

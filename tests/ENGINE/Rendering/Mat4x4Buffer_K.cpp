@@ -12,9 +12,9 @@ TEST(Mat4x4Buffer_K, GivesEachSlotItsOwnPair)
     Mat4x4Buffer_K buffer;
     EXPECT_EQ(buffer.GetUsedCount(), 1);
     EXPECT_EQ(buffer.GetFreeSlotCount(), 4665);
-    EXPECT_EQ(buffer.NewSlot(), 1);
+    EXPECT_EQ(buffer.NewSlot(), 1u);
 
-    const uint16_t slot = buffer.NewSlot();
+    const uint32_t slot = buffer.NewSlot();
     buffer.WriteMatrix(slot).SetTranslation({ 1, 2, 3 });
     buffer.SwapFrames();
     EXPECT_TRUE(buffer.WriteMatrix(slot).GetTranslation().IsEqual({}));
@@ -26,13 +26,19 @@ TEST(Mat4x4Buffer_K, GivesEachSlotItsOwnPair)
     EXPECT_EQ(buffer.GetPeakCount(), 4);
 }
 
-TEST(Mat4x4Buffer_K, EndsTheProgramWhenTheStockIsUsedUp)
+TEST(Mat4x4Buffer_K, GrowsWhenTheStockIsUsedUpAndSaysSoOnce)
 {
+    constexpr size_t slots = 70'000;
     TestObjects objects;
     Mat4x4Buffer_K buffer;
+    const uint32_t first = buffer.NewSlot();
+    const Mat4x4* const place = &buffer.WriteMatrix(first);
+    objects.Console.TakeOutput();
+
     std::set<const Mat4x4*> given;
-    for (int i = 1; i < Mat4x4Buffer_K::Capacity; ++i)
+    for (size_t i = 0; i < slots; ++i)
         given.insert(&buffer.WriteMatrix(buffer.NewSlot()));
-    EXPECT_EQ(given.size(), Mat4x4Buffer_K::Capacity - 1u);
-    EXPECT_DEATH(buffer.NewSlot(), "Increase User_NbMatrix");
+    EXPECT_EQ(given.size(), slots);
+    EXPECT_EQ(&buffer.WriteMatrix(first), place);
+    EXPECT_EQ(objects.Console.TakeOutput(), "Increase User_NbMatrix in your Config_K.cpp|");
 }
