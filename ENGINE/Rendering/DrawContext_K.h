@@ -10,9 +10,9 @@
 class Camera_K;
 class Node_K;
 class ObjectDatas_K;
-class Occluder_K;
 class Viewport_K;
 class World_K;
+struct FadeDistances;
 
 /// What is being drawn.
 enum class DrawPass : uint32_t {
@@ -31,6 +31,12 @@ class DrawContext_K {
 public:
     /// No node and no lights; the view stays.
     void Clear();
+
+    /// From the camera to the node.
+    float GetDistance() const;
+    /// How much of the node is seen from there, when its object fades at these distances. Without any, and for an opaque
+    /// object, the alpha stays as it is.
+    void  Fade(const FadeDistances& distances, const ObjectDatas_K* datas);
 
     static constexpr float LeastAlpha = 0.01f;  ///< what is seen less isn't drawn
 
@@ -60,10 +66,6 @@ public:
     float             Ratio    = 1;
     float             HRatio   = 0;  ///< tangents of half the view, across and upwards
     float             VRatio   = 0;
-
-    // What the camera knows about hidden parts of the world.
-    bool            HasOcclusion = false;
-    Occluder_K*     Occluder     = nullptr;
 
     // ---- The node being drawn ------------------------------------------------------------------
 

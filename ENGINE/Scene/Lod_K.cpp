@@ -95,11 +95,8 @@ bool Lod_K::MarkUsed()
 
 void Lod_K::Prepare(DrawContext_K& context, ObjectDatas_K* datas)
 {
-    const float distance = Vec3f::Distance(context.CameraPosition.ToVec3(), context.Node->GetWorldPosition());
-    const float scale    = context.Node->WorldScale * context.InvDTang;
-    const float alpha    = datas ? datas->Color.w : 1;
-    context.Alpha    = K_DistanceFade({ FarFadeStart, NearFade, FarCut }, context.FadeFactor, scale, distance, alpha);
-    context.LodLevel = ChooseLevel(context, datas, distance, scale);
+    context.Fade({ FarFadeStart, NearFade, FarCut }, datas);
+    context.LodLevel = ChooseLevel(context, datas);
     if (auto* const data = dynamic_cast<LodData_K*>(datas)) {
         if (data->Flags.Has(DataFlag::NoFog))
             context.FogEnv = nullptr;
@@ -108,11 +105,11 @@ void Lod_K::Prepare(DrawContext_K& context, ObjectDatas_K* datas)
     }
 }
 
-int Lod_K::ChooseLevel(const DrawContext_K& context, const ObjectDatas_K* datas, float distance, float scale) const
+int Lod_K::ChooseLevel(const DrawContext_K& context, const ObjectDatas_K* datas) const
 {
     if (SubObjects.GetCount() < 2 || (datas && datas->Flags.Has(DataFlag::FirstLevelOnly)))
         return 0;
-    const float steps = distance / (context.LodFactor * LevelDistance * scale);
+    const float steps = context.GetDistance() / (context.LodFactor * LevelDistance * (context.Node->WorldScale * context.InvDTang));
     return steps >= 1 ? std::min(std::ilogb(K_MinFloat(steps, 1e9f)) + 1, SubObjects.GetCount() - 1) : 0;
 }
 

@@ -78,7 +78,7 @@ public:
     LinkTo<BaseObject_K>   Linked;      ///< kept with the object
 
 private:
-    int ChooseLevel(const DrawContext_K& context, const ObjectDatas_K* datas, float distance, float scale) const;
+    int ChooseLevel(const DrawContext_K& context, const ObjectDatas_K* datas) const;
     template <class Ask>
     bool AskFirstLevel(ObjectDatas_K* datas, Ask&& ask) const;
 };

@@ -5,7 +5,6 @@
 #include "Kernel/ReadCursor_K.h"
 #include "Rendering/DrawContext_K.h"
 #include "Scene/DistanceFade.h"
-#include "Scene/Node_K.h"
 
 void Mesh_K::Load(ReadCursor_K& cursor)
 {
@@ -77,10 +76,5 @@ bool Mesh_K::MarkUsed()
 
 void Mesh_K::Prepare(DrawContext_K& context, ObjectDatas_K* datas)
 {
-    const float alpha = datas ? datas->Color.w : 1;
-    if (FarFadeStart == 0 && NearFade == 0 && FarCut == 0 && alpha >= 1)
-        return;
-    const float distance = Vec3f::Distance(context.CameraPosition.ToVec3(), context.Node->GetWorldPosition());
-    const float scale    = context.Node->WorldScale * context.InvDTang;
-    context.Alpha = K_DistanceFade({ FarFadeStart, NearFade, FarCut }, context.FadeFactor, scale, distance, alpha);
+    context.Fade({ FarFadeStart, NearFade, FarCut }, datas);
 }

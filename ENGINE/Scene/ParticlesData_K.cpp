@@ -4,7 +4,6 @@
 #include "Rendering/DrawContext_K.h"
 #include "Resources/ClassManager_K.h"
 #include "Scene/DistanceFade.h"
-#include "Scene/Node_K.h"
 #include "Scene/ParticlesManager_K.h"
 #include "Scene/Particles_K.h"
 
@@ -66,11 +65,7 @@ void ParticlesData_K::CopyTo(HandleTo<ObjectDatas_K>& target, Object_K& object)
 
 void ParticlesData_K::Draw(DrawContext_K& context)
 {
-    if (FarFadeStart == 0 && NearFade == 0 && !(Color.w < 1))
-        return;
-    const float distance = Vec3f::Distance(context.CameraPosition.ToVec3(), context.Node->GetWorldPosition());
-    context.Alpha = K_DistanceFade({ FarFadeStart, NearFade, 0 }, context.FadeFactor, context.Node->WorldScale * context.InvDTang,
-                                   distance, Color.w);
+    context.Fade({ FarFadeStart, NearFade, 0 }, this);
 }
 
 void ParticlesData_K::Setup(std::span<const ParticleEmitterDef> emitters, const Vec4f& sphere)

@@ -5,7 +5,6 @@
 #include "Kernel/ReadCursor_K.h"
 #include "Rendering/DrawContext_K.h"
 #include "Scene/DistanceFade.h"
-#include "Scene/Node_K.h"
 
 #include <algorithm>
 
@@ -83,10 +82,5 @@ int RotShape_K::FindMaterial(const MaterialAnim_K& anim) const
 
 void RotShape_K::Prepare(DrawContext_K& context, ObjectDatas_K* datas)
 {
-    const float alpha = datas ? datas->Color.w : 1;
-    if (FarFadeStart == 0 && NearFade == 0 && alpha >= 1)
-        return;
-    const float distance = Vec3f::Distance(context.CameraPosition.ToVec3(), context.Node->GetWorldPosition());
-    const float scale    = context.Node->WorldScale * context.InvDTang;
-    context.Alpha = K_DistanceFade({ FarFadeStart, NearFade, 0 }, context.FadeFactor, scale, distance, alpha);
+    context.Fade({ FarFadeStart, NearFade, 0 }, datas);
 }
