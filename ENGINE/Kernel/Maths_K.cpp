@@ -700,6 +700,17 @@ Vec4f K_OrthoTangent(const Vec3f& normal, const Vec3f& tangent, const Vec3f& bit
     return { across.x, across.y, across.z, bitangent.DotProduct(normal.Cross(tangent)) < 0.0f ? -1.0f : 1.0f };
 }
 
+Mat4x4 K_PlaneReflectionMatrix(const Vec4f& plane)
+{
+    const Vec3f normal = plane.ToVec3();
+    Mat4x4 mirror;
+    mirror.SetRow(0, Vec3f{ 1, 0, 0 } - 2 * normal.x * normal);
+    mirror.SetRow(1, Vec3f{ 0, 1, 0 } - 2 * normal.y * normal);
+    mirror.SetRow(2, Vec3f{ 0, 0, 1 } - 2 * normal.z * normal);
+    mirror.SetTranslation(-2 * plane.w * normal);
+    return mirror;
+}
+
 float K_AbsDot(const Vec3f& halfExtents, const Vec4f& axis, Vec4f* absoluteAxis)
 {
     const Vec4f absolute = axis.Abs();

@@ -358,6 +358,8 @@ Vec3f K_ClosestPointOnLineXZ(const Vec3f& origin, const Vec3f& dir, const Vec3f&
 Vec4f K_OrthoTangent(const Vec3f& normal, const Vec3f& tangent, const Vec3f& bitangent);
 /// Half the size of a box, measured along an axis given in the box's own axes.
 float K_AbsDot(const Vec3f& halfExtents, const Vec4f& axis, Vec4f* absoluteAxis = nullptr);
+/// Turns space over at a plane: its unit normal, and in w what makes the sum 0 for its points.
+Mat4x4 K_PlaneReflectionMatrix(const Vec4f& plane);
 /// v bounced off a surface; v itself when it already leaves it.
 Vec3f K_ReflectVector(const Vec3f& unitNormal, const Vec3f& v);
 Vec4f K_Vec4Transform(const Mat4x4& matrix, const Vec4f& v);  ///< all four components

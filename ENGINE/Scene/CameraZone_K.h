@@ -49,6 +49,8 @@ public:
         float Distance = 0;
     };
 
+    CameraZone_K() { Type = GeometryType::CameraZone; }
+
     void Load(ReadCursor_K& cursor) override;
     void ReleaseData() override;
     int  ResetCells() override;  ///< also switches all keys on again

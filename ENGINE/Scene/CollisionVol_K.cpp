@@ -96,6 +96,13 @@ void CollisionVol_K::RewindAnims()
             anim->Rewind();
 }
 
+void CollisionVol_K::StopAnims()
+{
+    for (const auto& anim : Anims)
+        if (anim)
+            anim->Stop(0);
+}
+
 void CollisionVol_K::PlayMaterialAnims()
 {
     for (const auto& anim : MaterialAnims)

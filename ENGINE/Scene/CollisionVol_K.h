@@ -36,6 +36,7 @@ public:
 
     void StartAnims();
     void RewindAnims();
+    void StopAnims();
     void PlayMaterialAnims();
     void StopMaterialAnims();
 

@@ -6,22 +6,6 @@
 #include "Rendering/Renderer_K.h"
 #include "Scene/Node_K.h"
 
-namespace {
-
-/// Turns space over at a plane, given by one of its points.
-Mat4x4 MakeMirror(const Vec3f& normal, const Vec3f& point)
-{
-    const float offset = -normal.DotProduct(point);
-    Mat4x4 mirror;
-    mirror.SetRow(0, Vec3f{ 1, 0, 0 } - 2 * normal.x * normal);
-    mirror.SetRow(1, Vec3f{ 0, 1, 0 } - 2 * normal.y * normal);
-    mirror.SetRow(2, Vec3f{ 0, 0, 1 } - 2 * normal.z * normal);
-    mirror.SetTranslation(-2 * offset * normal);
-    return mirror;
-}
-
-} // namespace
-
 void LodPc_K::Prepare(DrawContext_K& context, ObjectDatas_K* datas)
 {
     if (SubObjects.IsEmpty())
@@ -54,7 +38,7 @@ void LodPc_K::DrawMirrored(DrawContext_K& context, const LodData_K& datas, Objec
         normal = -light->Direction;
         point  = light->Position;
     }
-    const Mat4x4 mirror = MakeMirror(normal, point);
+    const Mat4x4 mirror = K_PlaneReflectionMatrix({ normal.x, normal.y, normal.z, -normal.DotProduct(point) });
     pair->SetReflectionMatrices(mirror, world * mirror);
     context.Pass.Set(DrawPass::Mirror);
     level.Prepare(context, &levelDatas);
