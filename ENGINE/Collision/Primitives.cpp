@@ -121,6 +121,17 @@ bool K_PointInPolygon2D(const Vec2f& point, std::span<const Vec2f> polygon)
     return inside;
 }
 
+bool K_SegmentsCross2D(const Vec2f& a, const Vec2f& b, const Vec2f& c, const Vec2f& d)
+{
+    const Vec2f ab = b - a, cd = d - c, ac = c - a;
+    const float across = Cross2D(ab, cd);
+    if (std::abs(across) < 1e-9f)
+        return false;
+    const float s = Cross2D(ac, cd) / across;
+    const float t = Cross2D(ac, ab) / across;
+    return s >= 0 && s <= 1 && t >= 0 && t <= 1;
+}
+
 bool K_RectOutlineTouchesRect(const Vec4f& rect, const Vec4f& other)
 {
     const auto outcode = [&](float x, float z) {

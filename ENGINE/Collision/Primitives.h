@@ -23,6 +23,8 @@ float K_LineLineDistance(const Segment& a, const Segment& b);
 
 /// Even-odd: also right for outlines that cross themselves.
 bool K_PointInPolygon2D(const Vec2f& point, std::span<const Vec2f> polygon);
+/// From a to b, and from c to d. Ends that touch count; parallel ones never cross.
+bool K_SegmentsCross2D(const Vec2f& a, const Vec2f& b, const Vec2f& c, const Vec2f& d);
 /// Rectangles as low x, low z, high x, high z. False when the other's outline can't touch it: all of it lies
 /// beyond one side, or it runs around the rectangle.
 bool K_RectOutlineTouchesRect(const Vec4f& rect, const Vec4f& other);

@@ -242,7 +242,7 @@ void Camera_K::UpdateOccluders(const Occluder_K& zone)
     ClearOccluders();
     if (!gData.EngineFlags.Has(EngineFlag::Occluders))
         return;
-    const float distance = zone.ComputeVisibility(*this, Footprint);
+    const float distance = zone.ComputeVisibility(*this, Footprint, HiddenCells);
     if (!(distance > 0))
         return;
     if (distance <= Far)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Kernel/BitArray.h"
 #include "Scene/Object_K.h"
 #include "Scene/OcclusionPolygon.h"
 #include "Scene/ViewVolume.h"
@@ -91,6 +92,8 @@ public:
     float GetOccludedFar() const { return OccludedFar; }
 
     const OcclusionPolygon& GetFootprint() const { return Footprint; }
+    /// Of the zone, while the footprint is applied.
+    const BitArray&         GetHiddenCells() const { return HiddenCells; }
     /// x, z of the smaller and of the larger corner of the ground that can be seen.
     const Vec4f& GetFootprintRect() const { return FootprintRect; }
     /// Behind walls? Asks for the sphere's place on the ground, whatever its height.
@@ -120,5 +123,6 @@ private:
     float BoundRadius2 = 0;
 
     OcclusionPolygon Footprint;
+    BitArray         HiddenCells;
     Vec4f            FootprintRect;
 };

@@ -1,8 +1,8 @@
 #include "Scene/Occluder_K.h"
 
-#include "Kernel/BitArray.h"
 #include "Kernel/ReadCursor_K.h"
 #include "Scene/Camera_K.h"
+#include "Scene/Node_K.h"
 
 #include <algorithm>
 #include <limits>
@@ -123,13 +123,14 @@ DynArray_K<float, 256> FindBearings(const OcclusionPolygon& view, Walls& walls, 
 void Occluder_K::Load(ReadCursor_K& cursor)
 {
     SplineZone_K::Load(cursor);
-    Words.Load(cursor);
+    NodeCells.Load(cursor);
     cursor.Skip(cursor.ReadCount(1));
 }
 
-float Occluder_K::ComputeVisibility(const Camera_K& camera, OcclusionPolygon& visible) const
+float Occluder_K::ComputeVisibility(const Camera_K& camera, OcclusionPolygon& visible, BitArray& hiddenCells) const
 {
     visible = {};
+    hiddenCells.SetNbBits(0);
     const Vec3f& eye = camera.GetPosition();
     int cell = -1;
     if (!FindCell(eye, cell))
@@ -142,10 +143,18 @@ float Occluder_K::ComputeVisibility(const Camera_K& camera, OcclusionPolygon& vi
         return 0;
 
     DynArray_K<Wall, 64> walls;
-    CollectWalls(cell, eye, view, walls);
-    if (walls.IsEmpty() || !CutView(view, walls, visible))
+    const BitArray reached = CollectWalls(cell, eye, view, walls);
+    const bool     isCut   = !walls.IsEmpty() && CutView(view, walls, visible);
+    if (!isCut)
         visible = view;
     visible.IsApplied = true;
+
+    hiddenCells.SetNbBits(FirstCellBit + Cells.GetCount());
+    hiddenCells.SetAll();
+    hiddenCells.Clear(0);  // the bit of what is always seen; the next one is that of what never is
+    for (int i = reached.FindNext(true, 0); i >= 0; i = reached.FindNext(true, i + 1))
+        if (!isCut || IsCellVisible(visible, Cells[i]))
+            hiddenCells.Clear(FirstCellBit + i);
 
     const Vec3f& direction = camera.GetDirection();
     const float flat = std::sqrt(K_MaxFloat(1 - direction.y * direction.y, 1e-6f));
@@ -157,8 +166,48 @@ float Occluder_K::ComputeVisibility(const Camera_K& camera, OcclusionPolygon& vi
     return (deepest + 1) / flat;
 }
 
-/// From cell to cell, as far as the view and open ways lead.
-void Occluder_K::CollectWalls(int startCell, const Vec3f& eye, const OcclusionPolygon& view, DynArray_K<Wall, 64>& walls) const
+bool Occluder_K::IsCellVisible(const OcclusionPolygon& visible, const Cell& cell) const
+{
+    // A cell's own wall may be the very border of the view: it is tested a little nearer to the eye.
+    const Vec2f& eye  = visible.Points[0];
+    const auto nearer = [&](const Vec3f& corner) { return eye + (OnGround(corner) - eye) * 0.99f; };
+    for (int i = 0; i < cell.EdgeCount; ++i) {
+        const Vec2f a = nearer(GetEdgeStart(cell, i)), b = nearer(GetEdgeEnd(cell, i));
+        if (visible.ContainsPoint(a) || visible.CrossesBorder(a, b))
+            return true;
+    }
+    return ContainsPoint(cell, eye.x, eye.y);
+}
+
+void Occluder_K::BuildNodeCells(Node_K& node)
+{
+    node.VisibilityIndex = 0;
+    if (!node.Object || node.Flags.Has({ NodeFlag::WorldAnimated, NodeFlag::NotInDisplayGrid }))
+        return;
+    const std::vector<uint16_t> cells = FindEnclosingCells(node.Object->Box.Transform(node.GetWorldMatrix()));
+    if (cells.empty())
+        return;
+    if (NodeCells.IsEmpty())
+        NodeCells.Add(0);
+    node.VisibilityIndex = static_cast<uint32_t>(NodeCells.Add(static_cast<uint32_t>(cells.size())));
+    for (const uint16_t cell : cells)
+        NodeCells.Add(FirstCellBit + cell);
+}
+
+bool Occluder_K::IsNodeHidden(const Node_K& node, const BitArray& hiddenCells) const
+{
+    // The node and the list may come from different files: nothing proves that they fit.
+    const std::span<const uint32_t> list(NodeCells);
+    const size_t at = node.VisibilityIndex;
+    if (at == 0 || at >= list.size() || list[at] >= list.size() - at)
+        return false;
+    return std::ranges::all_of(list.subspan(at + 1, list[at]), [&](uint32_t bit) {
+        return bit < static_cast<uint32_t>(hiddenCells.GetNbBits()) && hiddenCells.IsSet(static_cast<int>(bit));
+    });
+}
+
+/// From cell to cell, as far as the view and open ways lead. Answers the cells that it came to.
+BitArray Occluder_K::CollectWalls(int startCell, const Vec3f& eye, const OcclusionPolygon& view, DynArray_K<Wall, 64>& walls) const
 {
     constexpr int codedEdges = 8;
 
@@ -200,6 +249,7 @@ void Occluder_K::CollectWalls(int startCell, const Vec3f& eye, const OcclusionPo
                 walls.Add({ a, b });
         }
     }
+    return seenCells;
 }
 
 bool Occluder_K::CutView(const OcclusionPolygon& view, DynArray_K<Wall, 64>& walls, OcclusionPolygon& visible)

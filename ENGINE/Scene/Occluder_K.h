@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Kernel/BitArray.h"
 #include "Scene/OcclusionPolygon.h"
 #include "Scene/SplineZone_K.h"
 
@@ -15,7 +16,14 @@ public:
 
     /// How far the camera must see to see it all; 0 or less, and the polygon isn't applied, when nothing can be said:
     /// the camera stands outside all cells, or looks straight down.
-    float ComputeVisibility(const Camera_K& camera, OcclusionPolygon& visible) const;
+    /// Also tells which cells are hidden, each by its bit; there are no bits when nothing can be said.
+    float ComputeVisibility(const Camera_K& camera, OcclusionPolygon& visible, BitArray& hiddenCells) const;
+    static constexpr int FirstCellBit = 2;
+
+    /// Notes the cells that a node stands in, until it moves. Levels bring that along for most of their nodes.
+    void BuildNodeCells(Node_K& node);
+    /// All of its cells are; false when they aren't known.
+    bool IsNodeHidden(const Node_K& node, const BitArray& hiddenCells) const;
 
     /// Is a wall high enough to hide what stands behind it? Its top is given from the eye's height.
     static bool Hides(float distance, float top) { return distance > 50 || top / K_MaxFloat(distance, 1) > 0.1f; }
@@ -27,13 +35,15 @@ public:
     /// way is known.
     float FindSoundPath(const Vec3f& listener, const Vec3f& source) const;
 
-    DynArray_K<uint32_t> Words;  ///< stored with the zone
-
 private:
     struct Wall {
         Vec2f From, To;
         float Begin = 0, End = 0;  ///< bearings
     };
-    void  CollectWalls(int startCell, const Vec3f& eye, const OcclusionPolygon& view, DynArray_K<Wall, 64>& walls) const;
+    BitArray    CollectWalls(int startCell, const Vec3f& eye, const OcclusionPolygon& view, DynArray_K<Wall, 64>& walls) const;
     static bool CutView(const OcclusionPolygon& view, DynArray_K<Wall, 64>& walls, OcclusionPolygon& visible);
+    bool        IsCellVisible(const OcclusionPolygon& visible, const Cell& cell) const;
+
+    /// At a node's VisibilityIndex: a count, then the bits of so many cells. The first word is nobody's.
+    DynArray_K<uint32_t, 256> NodeCells;
 };

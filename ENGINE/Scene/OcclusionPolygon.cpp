@@ -1,5 +1,7 @@
 #include "Scene/OcclusionPolygon.h"
 
+#include "Collision/Primitives.h"
+
 #include <algorithm>
 #include <limits>
 
@@ -13,17 +15,6 @@ float Cross(const Vec2f& a, const Vec2f& b)
 float Dot(const Vec2f& a, const Vec2f& b)
 {
     return a.x * b.x + a.y * b.y;
-}
-
-bool Meet(const Vec2f& a, const Vec2f& b, const Vec2f& c, const Vec2f& d)
-{
-    const Vec2f ab = b - a, cd = d - c, ac = c - a;
-    const float across = Cross(ab, cd);
-    if (std::abs(across) < 1e-9f)
-        return false;
-    const float s = Cross(ac, cd) / across;
-    const float t = Cross(ac, ab) / across;
-    return s >= 0 && s <= 1 && t >= 0 && t <= 1;
 }
 
 } // namespace
@@ -69,7 +60,7 @@ bool OcclusionPolygon::ContainsPoint(const Vec2f& point) const
 bool OcclusionPolygon::CrossesBorder(const Vec2f& a, const Vec2f& b) const
 {
     for (int i = 0; i < Count; ++i)
-        if (Meet(a, b, Points[static_cast<size_t>(i)], Points[static_cast<size_t>(i + 1 < Count ? i + 1 : 0)]))
+        if (K_SegmentsCross2D(a, b, Points[static_cast<size_t>(i)], Points[static_cast<size_t>(i + 1 < Count ? i + 1 : 0)]))
             return true;
     return false;
 }

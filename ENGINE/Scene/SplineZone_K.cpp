@@ -1,5 +1,6 @@
 #include "Scene/SplineZone_K.h"
 
+#include "Collision/Primitives.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/ReadCursor_K.h"
 #include "Rendering/Bitmap_K.h"
@@ -91,12 +92,30 @@ std::span<const uint16_t> SplineZone_K::Grid::GetSquareCells(float x, float z) c
     return { CellList.Data() + square.First, square.Count };
 }
 
-bool SplineZone_K::ContainsPoint(const Cell& cell, float x, float z) const
+std::vector<uint16_t> SplineZone_K::Grid::GetCellsInRect(const Vec2f& min, const Vec2f& max) const
+{
+    if (Squares.IsEmpty())
+        return {};
+    const auto squareAt = [](float place, float first, float last, int count) {
+        return static_cast<int>(K_Clamp((place - first) * K_InverseOrZero(last - first) * static_cast<float>(count), 0, static_cast<float>(count - 1)));
+    };
+    std::vector<uint16_t> cells;
+    for (int row = squareAt(min.y, MinZ, MaxZ, Rows); row <= squareAt(max.y, MinZ, MaxZ, Rows); ++row)
+        for (int column = squareAt(min.x, MinX, MaxX, Columns); column <= squareAt(max.x, MinX, MaxX, Columns); ++column) {
+            const Square& square = Squares[row * Columns + column];
+            cells.insert(cells.end(), CellList.begin() + square.First, CellList.begin() + square.First + square.Count);
+        }
+    std::ranges::sort(cells);
+    cells.erase(std::unique(cells.begin(), cells.end()), cells.end());
+    return cells;
+}
+
+bool SplineZone_K::Surround(EdgeRun edges, float x, float z) const
 {
     bool inside = false;
-    for (int i = 0; i < cell.EdgeCount; ++i) {
-        const Vec3f& a = GetEdgeStart(cell, i);
-        const Vec3f& b = GetEdgeEnd(cell, i);
+    for (const uint16_t edge : edges) {
+        const Vec3f& a = Vertices[Edges[edge].Vertex[0]];
+        const Vec3f& b = Vertices[Edges[edge].Vertex[1]];
         if (z > std::min(a.z, b.z) && z <= std::max(a.z, b.z) && a.x + (z - a.z) / (b.z - a.z) * (b.x - a.x) < x)
             inside = !inside;
     }
@@ -135,4 +154,82 @@ bool SplineZone_K::FindCell(const Vec3f& position, int& cell) const
             nearest = above;
     }
     return cell >= 0;
+}
+
+// ---- Cells around a box --------------------------------------------------------------------------------
+
+std::vector<uint16_t> SplineZone_K::FindEnclosingCells(const ColBox_K& box) const
+{
+    DynArray_K<Vec2f> outline;
+    if (!K_BuildFootprintHull({ &box, 1 }, &outline))
+        return {};
+    Vec2f min = outline[0], max = min;
+    for (const Vec2f& point : outline) {
+        min = Vec2f::Min(min, point);
+        max = Vec2f::Max(max, point);
+    }
+
+    std::vector<uint16_t> cells = CellGrid.GetCellsInRect(min, max);
+    std::erase_if(cells, [&](uint16_t cell) { return !Touches(Cells[cell], outline); });
+    while (!cells.empty()) {  // rooms that lie one over the other are several groups
+        const std::vector<uint16_t> group = TakeGroup(cells), border = MergeCells(group);
+        const auto isInside = [&](const Vec2f& point) { return Surround(border, point.x, point.y); };
+        if (border.size() <= MaxEdges && std::ranges::all_of(outline, isInside) && !HaveCornerIn(border, outline))
+            return group;
+    }
+    return {};
+}
+
+bool SplineZone_K::HaveCornerIn(EdgeRun edges, std::span<const Vec2f> outline) const
+{
+    for (const uint16_t edge : edges)
+        for (const uint16_t vertex : Edges[edge].Vertex)
+            if (K_PointInPolygon2D({ Vertices[vertex].x, Vertices[vertex].z }, outline))
+                return true;
+    return false;
+}
+
+bool SplineZone_K::Touches(const Cell& cell, std::span<const Vec2f> outline) const
+{
+    for (size_t i = 0; i < outline.size(); ++i) {
+        const Vec2f &from = outline[i], &to = outline[(i + 1) % outline.size()];
+        if (ContainsPoint(cell, from.x, from.y))
+            return true;
+        for (int edge = 0; edge < cell.EdgeCount; ++edge) {
+            const Vec3f &a = GetEdgeStart(cell, edge), &b = GetEdgeEnd(cell, edge);
+            if (K_SegmentsCross2D(from, to, { a.x, a.z }, { b.x, b.z }))
+                return true;
+        }
+    }
+    return HaveCornerIn(GetEdges(cell), outline);
+}
+
+bool SplineZone_K::CellsShareEdge(const Cell& a, const Cell& b) const
+{
+    return std::ranges::find_first_of(GetEdges(a), GetEdges(b)) != GetEdges(a).end();
+}
+
+/// Takes the first of the cells out, with all that hang together with it.
+std::vector<uint16_t> SplineZone_K::TakeGroup(std::vector<uint16_t>& cells) const
+{
+    std::vector<uint16_t> group;
+    const auto joins = [&](uint16_t cell) {
+        return std::ranges::any_of(group, [&](uint16_t member) { return CellsShareEdge(Cells[cell], Cells[member]); });
+    };
+    for (auto next = cells.begin(); next != cells.end(); next = std::ranges::find_if(cells, joins)) {
+        group.push_back(*next);
+        cells.erase(next);
+    }
+    return group;
+}
+
+/// The border of a group: what two of its cells share lies within it.
+std::vector<uint16_t> SplineZone_K::MergeCells(std::span<const uint16_t> group) const
+{
+    std::vector<uint16_t> border;
+    for (const uint16_t cell : group)
+        for (const uint16_t edge : GetEdges(Cells[cell]))
+            if (std::erase(border, edge) == 0)
+                border.push_back(edge);
+    return border;
 }

@@ -3,6 +3,7 @@
 #include "Scene/Object_K.h"
 
 #include <span>
+#include <vector>
 
 class Bitmap_K;
 
@@ -24,6 +25,8 @@ public:
 
     /// The cell under a position: among several, the nearest one above it. False outside all of them.
     bool FindCell(const Vec3f& position, int& cell) const;
+    /// The cells under a box that hang together and hold all of it, seen from above. None when it reaches out of the zone.
+    std::vector<uint16_t> FindEnclosingCells(const ColBox_K& box) const;
 
     struct Edge {
         uint16_t Vertex[2] = { 0, 0 };
@@ -52,7 +55,7 @@ public:
     // Vertices of a cell's edge in the order in which the cell's outline is walked.
     const Vec3f& GetEdgeStart(const Cell& cell, int edge) const { return Vertices[EdgeOf(cell, edge).Vertex[IsForward(cell, edge) ? 0 : 1]]; }
     const Vec3f& GetEdgeEnd(const Cell& cell, int edge) const { return Vertices[EdgeOf(cell, edge).Vertex[IsForward(cell, edge) ? 1 : 0]]; }
-    bool ContainsPoint(const Cell& cell, float x, float z) const;
+    bool ContainsPoint(const Cell& cell, float x, float z) const { return Surround(GetEdges(cell), x, z); }
     /// All of the cell's outline.
     bool CellInBox(const Cell& cell, const ColBox_K& box) const;
     /// The ways that lead out of a cell.
@@ -78,6 +81,8 @@ protected:
         DynArray_K<uint16_t> CellList;
 
         std::span<const uint16_t> GetSquareCells(float x, float z) const;
+        /// Those of all squares under a rectangle, each once and in their order.
+        std::vector<uint16_t>     GetCellsInRect(const Vec2f& min, const Vec2f& max) const;
     };
     Grid CellGrid;
 
@@ -86,4 +91,14 @@ private:
     static bool IsForward(const Cell& cell, int edge) { return (cell.Directions >> edge & 1) != 0; }
     void LoadGrid(ReadCursor_K& cursor);
     bool IsSound() const;
+
+    // Outlines as edges in any order.
+    using EdgeRun = std::span<const uint16_t>;
+    EdgeRun GetEdges(const Cell& cell) const { return { EdgeList.Data() + cell.FirstEdge, cell.EdgeCount }; }
+    bool    Surround(EdgeRun edges, float x, float z) const;
+    bool    HaveCornerIn(EdgeRun edges, std::span<const Vec2f> outline) const;
+    bool    Touches(const Cell& cell, std::span<const Vec2f> outline) const;
+    bool    CellsShareEdge(const Cell& a, const Cell& b) const;
+    std::vector<uint16_t> TakeGroup(std::vector<uint16_t>& cells) const;
+    std::vector<uint16_t> MergeCells(std::span<const uint16_t> group) const;
 };

@@ -51,6 +51,7 @@ void World_K::GatherView(DrawContext_K& context)
     const ViewVolume& view   = camera.GetViewVolume();
     const Vec4f&      ground = camera.GetFootprintRect();
     const FlagSet<NodeFlag> hidden = GetHiddenFlags();
+    const Occluder_K* const walls  = camera.GetFootprint().IsApplied ? GetOccluder() : nullptr;
 
     VisibleNodes.Clear(true);
     VisibleLights.Clear(true);
@@ -58,7 +59,7 @@ void World_K::GatherView(DrawContext_K& context)
         if (!node.Object || !node.Flags.Has(NodeFlag::InQueries) || node.Flags.Has(hidden))
             return true;
         if (node.Object->Type != GeometryType::Omni) {
-            if (!camera.IsOccluded(node.BSphere))
+            if (!(walls && walls->IsNodeHidden(node, camera.GetHiddenCells())) && !camera.IsOccluded(node.BSphere))
                 VisibleNodes.Add(&node);
         } else if (node.Object->Flags.Has(ObjectFlag::Enabled) && VisibleLights.GetCount() < DrawContext_K::MaxLights) {
             Vec4f sphere;
