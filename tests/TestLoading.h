@@ -9,17 +9,20 @@
 
 #include <gtest/gtest.h>
 
-/// Loads the bytes of a bigfile into a running engine, as "OpenBF" does, good or bad.
-inline void LoadAnyBigFile(TestEngine& engine, std::span<const std::byte> bytes)
+enum class BigFileForm { Chunks, Indexed };
+
+/// Loads the bytes of a bigfile into a running engine, as "OpenBF" or "OpenBFS" does, good or bad.
+inline void LoadAnyBigFile(TestEngine& engine, std::span<const std::byte> bytes, BigFileForm form = BigFileForm::Chunks)
 {
+    const bool isIndexed = form == BigFileForm::Indexed;
     platform::MakeFolder("C:\\TEMP");
-    ASSERT_TRUE(writer::SaveFile(platform::RealPath("C:\\TEMP\\TEST.DPC"), bytes));
+    ASSERT_TRUE(writer::SaveFile(platform::RealPath(isIndexed ? "C:\\TEMP\\TEST.DPC.STR" : "C:\\TEMP\\TEST.DPC"), bytes));
     gData.ClassMgr->IsBigFileRead = true;
     gData.ClassMgr->BigFileRoot   = "C:\\TEMP\\";
-    ASSERT_TRUE(engine.Execute("OpenBF TEST"));
+    ASSERT_TRUE(engine.Execute(isIndexed ? "OpenBFS TEST" : "OpenBF TEST"));
     for (int frame = 0; gData.ClassMgr->IsBigFileOpened() && frame < 10'000; ++frame) {
         engine.RunFrames(1);
-        platform::SleepMilliseconds(frame < 100 ? 0 : 1);  // the worker thread reads
+        platform::SleepMilliseconds(frame < 1000 ? 0 : 1);  // the worker thread reads
     }
     ASSERT_FALSE(gData.ClassMgr->IsBigFileOpened());
 }

@@ -86,7 +86,7 @@ void LodData_K::LoadGround(ReadCursor_K& cursor)
     Ground->Light.LoadLight(cursor);
     Ground->CurrentLight.Load(cursor);
 
-    Ground->Entries.SetSize(static_cast<int>(cursor.ReadCount(smallestEntry)));
+    Ground->Entries.LoadCount(cursor, smallestEntry);
     for (LodGroundEntry& entry : Ground->Entries) {
         entry.Node.Load(cursor);
         entry.Object.Load(cursor);

@@ -35,6 +35,9 @@ public:
     /// way is known.
     float FindSoundPath(const Vec3f& listener, const Vec3f& source) const;
 
+    /// At a node's VisibilityIndex: a count, then the bits of so many cells. The first word is nobody's.
+    DynArray_K<uint32_t, 256> NodeCells;
+
 private:
     struct Wall {
         Vec2f From, To;
@@ -43,7 +46,4 @@ private:
     BitArray    CollectWalls(int startCell, const Vec3f& eye, const OcclusionPolygon& view, DynArray_K<Wall, 64>& walls) const;
     static bool CutView(const OcclusionPolygon& view, DynArray_K<Wall, 64>& walls, OcclusionPolygon& visible);
     bool        IsCellVisible(const OcclusionPolygon& visible, const Cell& cell) const;
-
-    /// At a node's VisibilityIndex: a count, then the bits of so many cells. The first word is nobody's.
-    DynArray_K<uint32_t, 256> NodeCells;
 };

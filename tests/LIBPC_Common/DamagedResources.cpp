@@ -3,6 +3,7 @@
 
 #include "Kernel/ManipulatorManager_K.h"
 #include "Resources/StreamManager_K.h"
+#include "Scene/Node_K.h"
 #include "Scene/WorldManager_K.h"
 #include "Scene/World_K.h"
 #include "TestLoading.h"
@@ -18,6 +19,7 @@
 #include "Writer/Material.h"
 #include "Writer/MaterialAnim.h"
 #include "Writer/Places.h"
+#include "Writer/RotShape.h"
 #include "Writer/Rtc.h"
 #include "Writer/Skin.h"
 #include "Writer/Sound.h"
@@ -29,6 +31,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <bit>
 #include <cstring>
 #include <random>
 
@@ -98,7 +101,9 @@ writer::BigFile MakeFile()
     writer::Lod crate;
     writer::AddMesh(file, "CRATE_0", MakeMesh(1));
     writer::AddMesh(file, "CRATE_1", MakeMesh(1));
+    writer::AddShadowMesh(file, "CRATE_SHADOW", MakeMesh(1));
     crate.Levels = { "CRATE_0", "CRATE_1" };
+    crate.Shadow = "CRATE_SHADOW";
     crate.Room   = { { -1, 0, -1 }, { 1, 1, 1 } };
     writer::AddLod(file, "CRATE", crate);
     writer::Surface hill;
@@ -116,6 +121,9 @@ writer::BigFile MakeFile()
     writer::AddFlare(file, "GLARE", { .Spots = { { .MaterialAnim = "BLINK" } } });
     writer::AddFog(file, "FOG", {});
     writer::AddSectorVolume(file, "SECTOR", {});
+    writer::AddRotShape(file, "LEAVES", { .Shapes = { { .Place = { 0, 1, 0 }, .Material = "BLINK", .Spot = 1 } } });
+    writer::AddTree(file, "OAK", { .Parts = { "PAINT" }, .Levels = { {} } });
+    writer::AddSpline(file, "RAIL", { { 0, 0, 0 }, { 1, 0, 1 }, { 2, 0, 0 } });
     writer::AddText(file, "DB:>STORY.TXT", "Once upon a time");
     writer::AddWarp(file, "SKY", { .Faces = { "BLINK", "BLINK" }, .Root = { .Name = "SKY_ROOT" } });
     const writer::Zone rooms{ .Rooms = { { .Corners = { { -8, 0, -8 }, { 0, 0, -8 }, { 0, 0, 8 }, { -8, 0, 8 } } },
@@ -135,7 +143,7 @@ writer::BigFile MakeFile()
     writer::AddGraph(file, "PATHS", { .Vertices = { { { 0, 0, 0 } }, { { 5, 0, 0 } }, { { 5, 0, 5 } } }, .Edges = { { 0, 1 }, { 1, 2 } } });
 
     writer::World yard;
-    for (const char* object : { "FLOOR", "CRATE", "HILL", "SUN", "BULB", "GATE", "SMOKE", "GLARE", "FOG", "SECTOR" })
+    for (const char* object : { "FLOOR", "CRATE", "HILL", "SUN", "BULB", "GATE", "SMOKE", "GLARE", "FOG", "SECTOR", "LEAVES", "OAK", "RAIL" })
         yard.Nodes.push_back({ .Name = std::string("N_") + object, .Object = object, .Position = { static_cast<float>(yard.Nodes.size()) - 5, 0, 0 } });
     yard.Nodes[1].Sons = { { .Name = "TREE" }, { .Name = "N_EYE", .Object = "EYE", .Position = { 0, 3, -9 } } };
     yard.Room          = { { -8, 0, -8 }, { 8, 0, 8 } };
@@ -154,7 +162,7 @@ writer::BigFile MakeFile()
     writer::Rtc scene;
     scene.Cast = { { .Name = "Tree", .MapName = "TREE" },
                    { .Name = "Barrel", .Node = "BARREL", .Parent = "Tree", .Position = { { 0, {} }, { 1, { 1, 1, 1 } } }, .Messages = { { 0, 100 } } } };
-    writer::AddRtc(file, "SCENE", scene);
+    writer::AddRtc(file, "DB:>SCENE_RTC.TRTC", scene);
     return file;
 }
 
@@ -171,18 +179,25 @@ class DamagedResources : public testing::Test {
 protected:
     DamagedResources() : Engine(Classes) {}
 
-    /// What a game does with a file, in short. Then everything goes.
     void Try(const std::vector<Damage>& damages)
     {
         writer::BigFile file = MakeFile();
         for (const Damage& damage : damages)
             Apply(file, damage);
         LoadAnyBigFile(Engine, file.Build());
+        Play();
+    }
 
+    /// What a game does with a file, in short. Then everything goes.
+    void Play()
+    {
         Engine.Execute("SetGame YARD 1");
         Engine.Execute("LoadObjectLib HERO");
         Engine.Execute("AddGamePlayer YARD 1 HERO");
         Engine.Execute("ActivateGame YARD");
+        Engine.Execute("LoadSubLevel YARD CELLAR 1");
+        Engine.RunFrames(3);
+        Engine.Execute("SetRTC YARD 1;LoadRTC YARD 1 SCENE;PlayRTC YARD 1");
         Engine.RunFrames(3);
         if (World_K* const world = FindLoaded<World_K>("YARD")) {
             Segment cast;
@@ -199,8 +214,17 @@ protected:
         ASSERT_EQ(gData.ClassMgr->FindResource(K_NameCrc("YARD")), Handle_K());
     }
 
-    PcProgram  Classes;
-    TestEngine Engine;
+    size_t Below(size_t count) { return std::uniform_int_distribution<size_t>(0, count - 1)(Random); }
+    uint32_t PickWord()
+    {
+        constexpr uint32_t words[] = { 0, 1, 2, 0xFF, 0xFFFF, 0x7FFF, 0x10000, 0x7FFFFFFF, 0x80000000, 0xFFFFFFFE, 0xFFFFFFFF,
+                                       0x7F800000, 0x7FC00000, 0x7F7FFFFF, 0xC2C80000 };  // the last ones are floats
+        return words[Below(std::size(words))];
+    }
+
+    PcProgram    Classes;
+    TestEngine   Engine;
+    std::mt19937 Random{ 1 };
 };
 
 TEST_F(DamagedResources, TheFileItselfIsSound)
@@ -272,21 +296,17 @@ TEST_F(DamagedResources, ALoadMayEndBetweenTwoResources)
 
 TEST_F(DamagedResources, WrongWordsAnywhere)
 {
-    constexpr int      files   = 500;
-    constexpr uint32_t words[] = { 0, 1, 2, 0xFF, 0xFFFF, 0x7FFF, 0x10000, 0x7FFFFFFF, 0x80000000, 0xFFFFFFFE, 0xFFFFFFFF,
-                                   0x7F800000, 0x7FC00000, 0x7F7FFFFF, 0xC2C80000 };  // the last ones are floats
+    constexpr int files = 500;
     const writer::BigFile file = MakeFile();
-    std::mt19937 random(1);
-    const auto below = [&](size_t count) { return std::uniform_int_distribution<size_t>(0, count - 1)(random); };
     for (int i = 0; i < files; ++i) {
         std::vector<Damage> damages;
-        for (size_t n = 1 + below(3); n > 0; --n) {
-            const writer::Record& record  = file.Records[below(file.Records.size())];
-            const bool            inLinks = below(6) == 0;
+        for (size_t n = 1 + Below(3); n > 0; --n) {
+            const writer::Record& record  = file.Records[Below(file.Records.size())];
+            const bool            inLinks = Below(6) == 0;
             const size_t          size    = (inLinks ? record.Links : record.Data).GetSize();
-            const uint32_t        word    = below(4) == 0 ? file.Records[below(file.Records.size())].Name : words[below(std::size(words))];
-            size_t offset = size == 0 ? 0 : below(size);
-            if (below(2) == 0)
+            const uint32_t        word    = Below(4) == 0 ? file.Records[Below(file.Records.size())].Name : PickWord();
+            size_t offset = size == 0 ? 0 : Below(size);
+            if (Below(2) == 0)
                 offset &= ~size_t{ 3 };
             damages.push_back({ record.Name, inLinks, offset, word });
             std::fprintf(stderr, "{ 0x%08X, %s, %zu, 0x%X }, ", record.Name, inLinks ? "true" : "false", offset, word);
@@ -294,6 +314,86 @@ TEST_F(DamagedResources, WrongWordsAnywhere)
         std::fprintf(stderr, "\n");  // the last line tells what to keep as a case
         Try(damages);
     }
+}
+
+/// Headers, tables and packed data, which lie around the resources.
+TEST_F(DamagedResources, WrongWordsInTheFileItself)
+{
+    constexpr size_t sector = 2048, afterVersion = 256;
+    writer::BigFile file = MakeFile();
+    file.Packed    = true;
+    file.ChunkSize = 3000;
+    file.Companions[K_NameCrc("PAINT")] = { K_NameCrc("PICTURE"), K_NameCrc("BLINK") };
+
+    for (const BigFileForm form : { BigFileForm::Chunks, BigFileForm::Indexed }) {
+        const std::vector<std::byte> sound = form == BigFileForm::Indexed ? file.BuildIndexed() : file.Build();
+        for (int i = 0; i < (form == BigFileForm::Indexed ? 100 : 300); ++i) {
+            std::vector<std::byte> bytes = sound;
+            const size_t places[] = { afterVersion + 4 * Below(32), sector + 4 * Below(sector / 4),
+                                      sector * Below(bytes.size() / sector) + 4 * Below(6), Below(bytes.size() - 4) };
+            const size_t   offset = places[Below(std::size(places))];
+            const uint32_t word   = Below(2) == 0 ? PickWord() : static_cast<uint32_t>(Below(4 * sector));
+            std::memcpy(bytes.data() + offset, &word, sizeof word);
+            if (Below(10) == 0)
+                bytes.resize(Below(bytes.size()));
+            std::fprintf(stderr, "0x%X at %zu of %zu bytes\n", word, offset, bytes.size());
+            LoadAnyBigFile(Engine, bytes, form);
+            Play();
+        }
+    }
+}
+
+// ---- Files that are too much of a good thing -------------------------------------------------------
+
+TEST_F(DamagedResources, AChainOfLinksMayBeOfAnyLength)
+{
+    constexpr Name_K last = 300'000;
+    writer::BigFile file;
+    for (Name_K name = 1; name <= last; ++name)
+        file.Add("Txt_K", name, std::array{ name + 1 }).Data.AddText("");
+    file.Add("MaterialObj_K", K_NameCrc("DB:>CHAIN.TBITMAP"), std::array{ Name_K{ 1 } }).Data.Add(0u);
+    LoadBigFile(Engine, file);
+
+    Engine.Execute("LoadMaterialLib CHAIN;CheckHandles");
+    EXPECT_TRUE(gData.ClassMgr->FindResource(last).IsValid());
+}
+
+TEST_F(DamagedResources, TreesAreCutWhereTheyGoTooDeepOrInARing)
+{
+    writer::Node tree{ .Name = "LEAF" };
+    for (int level = Node_K::MaxDepth + 9; level > 0; --level)
+        tree = { .Name = "LEVEL" + std::to_string(level), .Sons = { std::move(tree) } };
+    writer::BigFile file = MakeFile();
+    writer::AddNodes(file, tree);
+    writer::AddSubWorld(file, "RING", { .Items = { { "TAIL", { .Name = "HEAD", .Sons = { { .Name = "TAIL" } } } } } });
+    LoadAnyBigFile(Engine, file.Build());
+    EXPECT_EQ(FindLoaded<Node_K>("LEVEL1")->CountNodes(false), Node_K::MaxDepth);
+
+    Engine.Execute("SetGame YARD 1;LoadSubLevel YARD RING 1");
+    EXPECT_TRUE(Engine.Printed("can't hang below itself"));
+    EXPECT_EQ(FindLoaded<Node_K>("HEAD")->Father, nullptr);
+}
+
+TEST_F(DamagedResources, WhatTheHeapCannotHoldIsLeftOut)
+{
+    // Two bytes in the file for each emitter, and a hundred times as many in memory.
+    constexpr uint32_t emitters = 4'000'000;
+    writer::BigFile file = MakeFile();
+    writer::Block& crowd = file.Add("ParticlesData_K", "CROWD").Data;
+    crowd.AddBytes(std::array<std::byte, 44>{}).Add(emitters).AddBytes(std::vector<std::byte>(2 * emitters)).Add(0u);
+    file.Add("Txt_K", "TALL_STORY").Data.AddText("");
+    std::vector<std::byte> bytes = file.Build();
+
+    // The last record says that it is larger than the heap when it is unpacked.
+    const auto header = std::ranges::find_end(bytes, std::bit_cast<std::array<std::byte, 4>>(K_NameCrc("Txt_K"))).begin() - 16;
+    const uint32_t sizeAndPacked[] = { 1u << 30, 1 };
+    std::memcpy(&header[8], sizeAndPacked, sizeof sizeAndPacked);
+
+    LoadAnyBigFile(Engine, bytes);
+    EXPECT_FALSE(FindLoaded<BaseObject_K>("CROWD"));
+    EXPECT_FALSE(FindLoaded<BaseObject_K>("TALL_STORY"));
+    EXPECT_TRUE(Engine.Printed("not enough memory"));
+    EXPECT_TRUE(FindLoaded<World_K>("YARD"));
 }
 
 } // namespace

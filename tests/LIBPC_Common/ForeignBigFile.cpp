@@ -195,7 +195,7 @@ TEST_P(ForeignBigFile, ZonesAndVolumes)
     EXPECT_EQ(cell, 1);
     EXPECT_TRUE(Is(zone.GetEdgeStart(zone.Cells[0], 2), { 3, 3, 3 }));
     EXPECT_EQ(zone.GetLinks(zone.Cells[1])[0].Z, 1.75f);
-    EXPECT_EQ(Loaded<Occluder_K>("Walls").Words[2], 103u);
+    EXPECT_EQ(Loaded<Occluder_K>("Walls").NodeCells[2], 103u);
 
     CameraZone_K::Location view;
     EXPECT_TRUE(Loaded<CameraZone_K>("Views").Locate({ 1, 0, 1 }, view));

@@ -2,6 +2,7 @@
 
 #include "Agents/StreamAgent_K.h"
 #include "Kernel/ConsoleInterp_K.h"
+#include "Rendering/Renderer_K.h"
 #include "Resources/ResourceObject_K.h"
 #include "TestBigFiles.h"
 
@@ -171,10 +172,25 @@ TEST_F(StreamFile, BadFilesEndTheLoadWithALine)
         EXPECT_EQ(World.Find<Stone>("a") != nullptr, c.isLoaded) << c.name;
         World.Objects.CheckHandles();
     }
-    EXPECT_NE(World.RunLoad("OpenBF MISSING").find("Failed Opening C:\\TEMP\\MISSING.DPC|"), std::string::npos);
+    const std::string missing = World.RunLoad("OpenBF MISSING");
+    EXPECT_NE(missing.find("Failed Opening C:\\TEMP\\MISSING.DPC|"), std::string::npos);
+    EXPECT_NE(missing.find("StreamFile_K Error Step 1 Loading"), std::string::npos) << missing;
     EXPECT_FALSE(World.Objects.Console.IsHeld());
 
     World.LoadBytes(bytes);  // nothing of all that is in the way
+    EXPECT_TRUE(World.Find<Stone>("a"));
+}
+
+TEST_F(StreamFile, AChunkMayHaveMoreRoomThanItNeeds)
+{
+    writer::BigFile file;
+    file.Packed = true;
+    AddStone(file, "a", std::string(500, 'a'));
+    std::vector<std::byte> bytes = file.Build();
+    const uint32_t buffer = 0xF0001000, offset = 0xF0000000;
+    std::memcpy(&bytes[0x108], &buffer, sizeof buffer);
+    std::memcpy(&bytes[0x12C], &offset, sizeof offset);
+    World.LoadBytes(bytes);
     EXPECT_TRUE(World.Find<Stone>("a"));
 }
 
@@ -276,6 +292,53 @@ TEST_F(StreamFile, DataComesByPriorityAndWithItsCompanions)
     for (int frame = 0; frame < 20; ++frame)
         World.RunFrame();
     EXPECT_EQ(Stone::LoadedTexts, "d a c e b ");
+}
+
+TEST_F(StreamFile, DamagedDataThatComesLaterIsNeverHandedOut)
+{
+    World.Objects.SetClassFlags("Stone", ClassFlag::DeferData, {});
+    writer::BigFile file;
+    file.Add("Stone", "cracked").Data.Add(1000u);
+    file.SaveIndexed(platform::RealPath("C:\\TEMP\\CRACKED.DPC.STR"));
+    World.RunLoad("OpenBFS CRACKED");
+    for (int frame = 0; frame < 10; ++frame) {
+        EXPECT_EQ(World.Find<Stone>("cracked")->IsLoaded(1), nullptr) << frame;
+        World.RunFrame();
+    }
+    EXPECT_NE(World.Objects.Console.TakeOutput().find("damaged data"), std::string::npos);
+}
+
+TEST_F(StreamFile, TheStreamDisplayShowsTheFileAndItsLastReads)
+{
+    struct Painter : Renderer_K {
+        struct Bar {
+            Vec2f From, To;
+            Vec4f Color;
+        };
+        void DrawRect2D(const Vec2f& from, const Vec2f& to, const Vec4f& color, float) override { Bars[from.y].push_back({ from, to, color }); }
+        std::map<float, std::vector<Bar>> Bars;  ///< by their upper edge
+    } painter;
+    painter.SetScreenSize(140, 200);
+
+    writer::BigFile file;
+    for (int i = 0; i < 12; ++i)  // a sector each: ten pixels
+        AddStone(file, std::to_string(i), "");
+    file.SaveIndexed(platform::RealPath("C:\\TEMP\\SHOWN.DPC.STR"));
+    World.RunLoad("OpenBFS SHOWN");
+    gData.MainRdr = &painter;
+    World.Objects.DrawStreamDisplay();
+    gData.MainRdr = nullptr;
+
+    const auto &entries = painter.Bars[100], &reads = painter.Bars[95];
+    ASSERT_EQ(entries.size(), 1 + 12u);  // behind them the whole file
+    EXPECT_FLOAT_EQ(entries[1].From.x, 10);
+    EXPECT_FLOAT_EQ(entries[12].To.x, 130);
+    EXPECT_NE(entries[1].Color.y, entries[2].Color.y);
+    ASSERT_EQ(reads.size(), 10u);
+    EXPECT_FLOAT_EQ(reads.front().From.x, 30);
+    EXPECT_FLOAT_EQ(reads.back().From.x, 120);
+    EXPECT_FLOAT_EQ(reads.back().Color.x, 0.5f) << "what is brighter looks the same";
+    EXPECT_LT(reads[8].Color.x, reads[9].Color.x);
 }
 
 } // namespace

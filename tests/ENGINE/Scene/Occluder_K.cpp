@@ -2,8 +2,10 @@
 
 #include "Scene/Camera_K.h"
 #include "Scene/Viewport_K.h"
+#include "TestRecords.h"
 #include "TestRooms.h"
 #include "TestScene.h"
+#include "Writer/Zone.h"
 
 #include <gtest/gtest.h>
 
@@ -77,6 +79,69 @@ TEST_F(Occluders, OpenWaysLeadOn)
     const std::vector<SplineZone_K::Link> links{ { 10, 5, 1, 0 } };
     LookThrough(MakeRooms(5, 0x9A, links));
     EXPECT_TRUE(Sees({ 15, 1, 5 }));
+}
+
+/// The camera's room, a solid block and a room behind that, in a row along x; and a loft over the first two.
+class OccluderCells : public Occluders {
+protected:
+    OccluderCells()
+    {
+        const auto room = [](float from, float to, float top, bool isSolid) {
+            return writer::Zone::Room{ { { from, top, 0 }, { from, top, 10 }, { to, top, 10 }, { to, top, 0 } }, top, isSolid };
+        };
+        writer::BigFile file;
+        writer::AddOccluder(file, "WALLS", { .Rooms = { room(0, 10, 5, false), room(10, 20, 5, true), room(20, 30, 5, false), room(0, 15, 9, false) } });
+        EXPECT_EQ(LoadRecords(Scene, file), "");
+        Zone = dynamic_cast<Occluder_K*>(Scene.FindResource(K_NameCrc("WALLS")).GetObject());
+    }
+
+    /// Two units deep, across the middle of the rooms.
+    Node_K& AddBeam(float from, float to, float z = 5)
+    {
+        Node_K& node = *Scene.AddBall({ (from + to) / 2, 1, z });
+        node.Object->Box.HalfExtents = { (to - from) / 2, 1, 1 };
+        Scene.World->GetRoot()->UpdateTransform();
+        return node;
+    }
+
+    Occluder_K* Zone;
+};
+
+TEST_F(OccluderCells, EncloseWhatLiesWhollyInThem)
+{
+    const struct {
+        float                 From, To, Z;
+        std::vector<uint16_t> Cells;
+    } cases[] = {
+        { 2, 4, 5, { 0 } },       { 8, 12, 5, { 0, 1 } },  // the loft doesn't hang together with them
+        { 8, 22, 5, { 0, 1, 2 } },                         // no corner of it lies in the second
+        { 28, 32, 5, {} },        { 22, 24, 9.5f, {} },    { 50, 52, 5, {} },
+    };
+    for (const auto& c : cases) {
+        const Node_K& beam = AddBeam(c.From, c.To, c.Z);
+        EXPECT_EQ(Zone->FindEnclosingCells(beam.Object->Box.Transform(beam.GetWorldMatrix())), c.Cells) << c.From << " to " << c.To;
+    }
+}
+
+TEST_F(OccluderCells, HideANodeWhenAllOfItsOwnAreHidden)
+{
+    const auto isHidden = [&](Node_K& node) {
+        Zone->BuildNodeCells(node);
+        Camera->UpdateOccluders(*Zone);
+        return Zone->IsNodeHidden(node, Camera->GetHiddenCells());
+    };
+    Node_K& behind = AddBeam(22, 24);
+    EXPECT_FALSE(isHidden(AddBeam(6, 8)));
+    EXPECT_FALSE(isHidden(AddBeam(12, 14))) << "the block itself is seen";
+    EXPECT_FALSE(isHidden(AddBeam(18, 22)));
+    EXPECT_FALSE(isHidden(AddBeam(28, 32))) << "nothing is known of it";
+    EXPECT_TRUE(isHidden(behind));
+
+    behind.VisibilityIndex = 0x7FFFFFFF;  // of another level
+    EXPECT_FALSE(Zone->IsNodeHidden(behind, Camera->GetHiddenCells()));
+
+    ASSERT_EQ(Zone->OpenCellsInBox(AddBeam(0, 1).Object->Box.Transform(Mat4x4::FromTRS({ 15, 0, 5 }, {}, { 20, 20, 20 }))), 1);
+    EXPECT_FALSE(isHidden(behind));
 }
 
 TEST(OcclusionPolygon, KnowsWhatItCovers)

@@ -3,7 +3,9 @@
 #include "Scene/Camera_K.h"
 #include "Scene/Omni_K.h"
 #include "Scene/Warp_K.h"
+#include "TestRecords.h"
 #include "TestScene.h"
+#include "Writer/Zone.h"
 
 #include <gtest/gtest.h>
 
@@ -93,6 +95,37 @@ TEST(World_Draw, DrawsWhatTheCameraSees)
     scene.World->SceneHidden = true;
     scene.Draw();
     EXPECT_EQ(scene.TimesDrawn(ahead), 0);
+}
+
+TEST(World_Draw, LeavesOutWhatStandsInHiddenCells)
+{
+    TestView scene;
+    const auto room = [](float from, float to) { return writer::Zone::Room{ { { -9, 5, from }, { -9, 5, to }, { 9, 5, to }, { 9, 5, from } } }; };
+    writer::BigFile file;
+    writer::AddOccluder(file, "WALLS", { .Rooms = { room(-5, 10), room(11, 30) } });
+    ASSERT_EQ(LoadRecords(scene, file), "");
+    auto& walls = dynamic_cast<Occluder_K&>(*scene.FindResource(K_NameCrc("WALLS")).GetObject());
+    scene.World->Occluders.Add(&walls);
+
+    Node_K* const behind = scene.AddShape({ 0, 0, 13 });
+    behind->Object->BSphere.w       = 6;  // reaches through the wall, although its box doesn't
+    behind->Object->Box.HalfExtents = { 5, 1, 1 };
+    behind->Object->Flags.Clear(ObjectFlag::CulledByBox);
+    scene.World->Update(0);
+    gData.EngineFlags.Set(EngineFlag::Occluders);
+    const auto timesDrawn = [&] {
+        Viewport_K& view = scene.Renderer.GetViewport(0);
+        view.UpdateProjection();
+        view.GetCamera()->UpdateOccluders(walls);
+        DrawContext_K context;
+        view.Draw(context);
+        return scene.TimesDrawn(behind);
+    };
+    EXPECT_EQ(timesDrawn(), 1);
+    walls.BuildNodeCells(*behind);
+    EXPECT_EQ(timesDrawn(), 0);
+    gData.EngineFlags.Clear(EngineFlag::Occluders);
+    EXPECT_EQ(timesDrawn(), 1);
 }
 
 TEST(World_Draw, ALockedViewStaysWhileTheCameraMoves)
