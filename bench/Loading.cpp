@@ -1,4 +1,5 @@
-// Loading a bigfile of 64 MB against reading the same bytes into memory that is in use already.
+// Loading a bigfile of 64 MB against reading the same bytes into memory that is in use already; and what the load
+// needs of the heap beside its objects, against two chunks.
 
 #include "Kernel/Globals_K.h"
 #include "TestEngine.h"
@@ -15,7 +16,7 @@
 
 namespace {
 
-constexpr int    Texts    = 1000;
+constexpr int    Texts    = 1024;
 constexpr size_t TextSize = 64 << 10;
 
 double LoadOnce(TestEngine& engine)
@@ -26,6 +27,17 @@ double LoadOnce(TestEngine& engine)
     while (gData.ClassMgr->IsBigFileOpened())
         engine.RunFrames(1);
     return platform::ApplicationTime() - start;
+}
+
+/// The most that was allocated beyond what stays, in bytes.
+double MeasureExtraMemory(TestEngine& engine)
+{
+    const Hi_MemoryManager_K& heap = *Hi_MemoryManager_K::GetCurrent();
+    engine.Execute("CheckHandles;OpenBF BENCH");
+    uint32_t most = 0;
+    for (; gData.ClassMgr->IsBigFileOpened(); engine.RunFrames(1))
+        most = std::max(most, heap.GetHeapAllocated());
+    return static_cast<double>(most) - heap.GetHeapAllocated();
 }
 
 double ReadOnce(std::vector<char>& buffer)
@@ -66,6 +78,8 @@ int main()
     if (gData.ClassMgr->FindResource(K_NameCrc(std::to_string(Texts - 1))).IsNull())
         return std::puts("nothing was loaded"), 1;
     std::printf("%zu MB: load %.1f ms, read %.1f ms: %.2f times (at most 3)\n", size >> 20, load * 1e3, read * 1e3, load / read);
+    const double extra = MeasureExtraMemory(engine) / (2.0 * static_cast<double>(writer::BigFile().ChunkSize));
+    std::printf("memory beside the objects: %.2f times two chunks (at most 1.1)\n", extra);
     platform::DeleteFile("C:\\TEMP\\BENCH.DPC");
-    return load / read <= 3 ? 0 : 1;
+    return load / read <= 3 && extra <= 1.1 ? 0 : 1;
 }

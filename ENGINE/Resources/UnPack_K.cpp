@@ -7,61 +7,182 @@
 #include <bit>
 #include <cstring>
 
+// Two things cost time here: branches that can't be foreseen, and reading bytes that were written a moment ago by more
+// than one copy. So copies have fixed sizes, and whatever is copied too much is written over later.
+
 namespace {
 
-constexpr size_t LongestMatch = 34;
-constexpr size_t Step = 16;  // bytes copied at once; whatever is copied too much is written over later
+constexpr size_t TokensPerGroup = UnPack_K::TokensPerGroup;
+constexpr size_t Step           = 16;  ///< bytes copied at once
 
-// What one group reads and writes at most, plus the excess of its last copies.
-constexpr ptrdiff_t GroupInput  = 4 + 2 * UnPack_K::TokensPerGroup + 2 * Step;
-constexpr ptrdiff_t GroupOutput = LongestMatch * UnPack_K::TokensPerGroup + 4 * Step;
+constexpr size_t LongestMatch(int variant)
+{
+    return (size_t{ 4 } << variant) + 2;
+}
+
+// What one match writes, and what one group reads and writes at most, with the excess of their last copies.
+constexpr size_t    MatchOutput = 4 * Step;
+constexpr size_t    GroupOutput = LongestMatch(3) * TokensPerGroup + MatchOutput;
+constexpr ptrdiff_t GroupInput  = 4 + 2 * TokensPerGroup + 2 * Step;
 
 template <class T>
-T ReadBigEndian(const std::byte* from)
+T Read(const std::byte* from)
 {
     T value;
     std::memcpy(&value, from, sizeof value);
-    if constexpr (sizeof value == 2)
-        return __builtin_bswap16(value);
-    else
-        return __builtin_bswap32(value);
+    return value;
 }
 
-/// How the two bytes of a match are read in one group.
-struct Variant {
-    explicit Variant(uint32_t control) : Shift(14 - (control & 3)), Mask(0x3FFFu >> (control & 3)) {}
+/// The word before a group.
+struct Control {
+    explicit Control(const std::byte* from) : Variant(static_cast<int>(from[3]) & 3), Matches(Read<uint32_t>(from))
+    {
+        // The bytes are in this order already; their bits change places, and those of the variant drop out.
+        Matches = (Matches >> 4 & 0x0F0F0F0F) | (Matches & 0x0F0F0F0F) << 4;
+        Matches = (Matches >> 2 & 0x33333333) | (Matches & 0x33333333) << 2;
+        Matches = (Matches >> 1 & 0x15555555) | (Matches & 0x15555555) << 1;
+    }
 
-    uint32_t Shift;
-    uint32_t Mask;
-
-    size_t Length(uint32_t match) const { return (match >> Shift) + 3; }
-    ptrdiff_t Distance(uint32_t match) const { return static_cast<ptrdiff_t>(match & Mask) + 1; }
+    int      Variant;
+    uint32_t Matches;  ///< one bit for each token, the lowest for the first
 };
 
-void CopyStep(std::byte* to, const std::byte* from)
+struct Match {
+    Match(const std::byte* from, int variant)
+    {
+        const size_t word = __builtin_bswap16(Read<uint16_t>(from));
+        Length   = (word >> (14 - variant)) + 3;
+        Distance = (word & (0x3FFF >> variant)) + 1;
+    }
+
+    size_t Length, Distance;
+};
+
+/// Repeats the last `distance` bytes, fewer than a step, for so many bytes or a few more.
+template <size_t Length>
+[[gnu::always_inline]] inline void Repeat(std::byte* to, size_t distance)
 {
-    std::memcpy(to, from, Step);
+    if (distance == 4) {  // a run of pixels: nearly all that comes here
+        std::array<uint32_t, Step / 4> pixels;
+        pixels.fill(Read<uint32_t>(to - 4));
+        for (size_t i = 0; i + Step < Length; i += Step)
+            std::memcpy(to + i, &pixels, Step);
+        // The end in one piece: where the run goes on, it is read next (a twentieth of the speed).
+        std::memcpy(to + (Length > Step ? Length + 2 - Step : 0), &pixels, Step);
+    } else if (distance >= 8) {
+        for (size_t i = 0; i < Length; i += 8)
+            std::memcpy(to + i, to + i - distance, 8);
+    } else {
+        // Multiplying by a number with a 1 in every distance-th byte writes the pattern side by side.
+        static constexpr uint64_t Copies[8]{ 0, 0x0101010101010101, 0x0001000100010001, 0x0001000001000001,
+                                             0x0000000100000001, 0x0000010000000001, 0x0001000000000001, 0x0100000000000001 };
+        static constexpr uint8_t Whole[8]{ 0, 8, 8, 6, 8, 5, 6, 7 };  // as many bytes as whole patterns fill
+        const uint64_t pattern = (Read<uint64_t>(to - distance) & ((uint64_t{ 1 } << (8 * distance)) - 1)) * Copies[distance];
+        for (size_t i = 0; i < Length; i += 5, to += Whole[distance])
+            std::memcpy(to, &pattern, sizeof pattern);
+    }
 }
 
-/// Repeats the last `distance` bytes, fewer than 16, for the longest match: a fixed number of steps is faster than
-/// finding out how many are needed.
-void Repeat(std::byte* to, ptrdiff_t distance)
+/// Writes up to MatchOutput bytes.
+template <size_t Longest>
+[[gnu::always_inline]] inline void CopyMatch(std::byte* to, const Match& match)
 {
-    if (distance >= 8) {
-        for (size_t i = 0; i < LongestMatch; i += 8)
-            std::memcpy(to + i, to + i - distance, 8);
-        return;
+    if (match.Distance < (Longest <= Step ? match.Length : std::min(match.Length, Step))) [[unlikely]]
+        return Repeat<Longest>(to, match.Distance);
+
+    const std::byte* const from = to - match.Distance;
+    std::memmove(to, from, Longest <= 8 ? 8 : Step);
+    if constexpr (Longest > Step) {
+        // What isn't needed is read elsewhere: it would wait for the bytes just written. A table, not a branch.
+        static constexpr std::byte elsewhere[Longest]{};
+        const std::byte* const sources[2]{ elsewhere, from };
+        const std::byte* const rest = sources[match.Length > Step];
+        if constexpr (Longest > 2 * Step)
+            std::memcpy(to + Step, rest + Step, Step);
+        std::memcpy(to + Longest - 2, rest + Longest - 2, 2);
     }
-    // Multiplying by a number with a 1 in every distance-th byte writes the pattern side by side.
-    constexpr uint64_t Copies[8]{ 0, 0x0101010101010101, 0x0001000100010001, 0x0001000001000001,
-                                  0x0000000100000001, 0x0000010000000001, 0x0001000000000001, 0x0100000000000001 };
-    constexpr uint8_t Whole[8]{ 0, 8, 8, 6, 8, 5, 6, 7 };  // as many bytes as whole patterns fill
-    uint64_t pattern;
-    std::memcpy(&pattern, to - distance, sizeof pattern);
-    pattern = (pattern & ((uint64_t{ 1 } << (8 * distance)) - 1)) * Copies[distance];
-    for (size_t i = 0; i < LongestMatch; i += 5, to += Whole[distance])
-        std::memcpy(to, &pattern, sizeof pattern);
 }
+
+/// One block on its way. Each operation answers false when the block is damaged.
+struct Unpacking {
+    const std::byte* In;
+    const std::byte* InEnd;
+    std::byte*       Out;
+    size_t           Size;
+    size_t           Done = 0;
+
+    bool IsFarFromTheEnds() const { return InEnd - In >= GroupInput && Size - Done >= GroupOutput; }
+
+    /// Far from both ends: no test but that of the distance.
+    template <int Variant>
+    [[gnu::always_inline]] bool TakeGroup(uint32_t matches)
+    {
+        size_t next = 0;  // token
+        for (; matches != 0; matches &= matches - 1) {
+            const size_t token = static_cast<unsigned>(std::countr_zero(matches)), literals = token - next;
+            std::memcpy(Out + Done, In, Step);
+            if (literals > Step) [[unlikely]]
+                std::memcpy(Out + Done + Step, In + Step, Step);
+            Done += literals;
+            In += literals;
+
+            const Match match(In, Variant);
+            if (match.Distance > Done) [[unlikely]]
+                return false;
+            CopyMatch<LongestMatch(Variant)>(Out + Done, match);
+            Done += match.Length;
+            In += 2;
+            next = token + 1;
+        }
+        std::memcpy(Out + Done, In, 2 * Step);
+        Done += TokensPerGroup - next;
+        In += TokensPerGroup - next;
+        return true;
+    }
+
+    bool TakeGroupNearTheEnd(const Control& control)
+    {
+        for (size_t token = 0; token < TokensPerGroup && Done != Size; ++token) {
+            const bool isMatch = control.Matches >> token & 1;
+            if (InEnd - In < (isMatch ? 2 : 1))
+                return false;
+            if (!isMatch) {
+                Out[Done++] = *In++;
+                continue;
+            }
+            const Match match(In, control.Variant);
+            if (match.Distance > Done || match.Length > Size - Done)
+                return false;
+            if (Size - Done >= MatchOutput)
+                CopyMatch<LongestMatch(3)>(Out + Done, match);
+            else
+                for (size_t i = Done; i < Done + match.Length; ++i)
+                    Out[i] = Out[i - match.Distance];
+            Done += match.Length;
+            In += 2;
+        }
+        return true;
+    }
+
+    bool TakeAll()
+    {
+        bool isSound = true;
+        while (isSound && IsFarFromTheEnds()) {
+            const Control control(In);
+            In += 4;
+            isSound = control.Variant == 0 ? TakeGroup<0>(control.Matches)
+                    : control.Variant == 3 ? TakeGroup<3>(control.Matches)
+                    : control.Variant == 1 ? TakeGroup<1>(control.Matches)
+                                           : TakeGroup<2>(control.Matches);
+        }
+        while (isSound && Done != Size && InEnd - In >= 4) {
+            const Control control(In);
+            In += 4;
+            isSound = TakeGroupNearTheEnd(control);
+        }
+        return isSound && Done == Size;
+    }
+};
 
 } // namespace
 
@@ -73,81 +194,12 @@ UnPack_K::UnPack_K(std::span<const std::byte> packed)
     if (packedSize < HeaderSize || packedSize > packed.size())
         return;
     Packed = packed.first(packedSize);
-    if (size <= (packedSize - HeaderSize) * LongestMatch / 2)
+    if (size <= (packedSize - HeaderSize) * LongestMatch(3) / 2)
         Size = size;
 }
 
 bool UnPack_K::Unpack(std::span<std::byte> output) const
 {
-    if (Size == 0 || output.size() < Size)
-        return false;
-    const std::byte* in = Packed.data() + HeaderSize;
-    const std::byte* const inEnd = Packed.data() + Packed.size();
-    std::byte* out = output.data();
-    std::byte* const start = out;
-    std::byte* const outEnd = out + Size;
-
-    // Far from both ends: no test but that of the distance.
-    while (inEnd - in >= GroupInput && outEnd - out >= GroupOutput) {
-        const auto control = ReadBigEndian<uint32_t>(in);
-        in += sizeof control;
-        const Variant variant(control);
-        uint32_t tokens = (control & ~3u) | 2;  // the last 1 tells the end of the group
-        for (;;) {
-            const int literals = std::countl_zero(tokens);
-            CopyStep(out, in);
-            CopyStep(out + Step, in + Step);
-            out += literals;
-            in += literals;
-            tokens <<= literals + 1;
-            if (tokens == 0)
-                break;
-
-            const uint32_t match = ReadBigEndian<uint16_t>(in);
-            in += 2;
-            const size_t length = variant.Length(match);
-            const ptrdiff_t distance = variant.Distance(match);
-            if (distance > out - start)
-                return false;
-            if (distance >= static_cast<ptrdiff_t>(std::min(length, Step))) {
-                const std::byte* const from = out - distance;
-                // A second step that isn't needed reads the input: it would wait for the bytes just written. A table,
-                // since a branch here can't be foreseen (a quarter of the speed).
-                const std::byte* const second[2]{ in, from + Step };
-                CopyStep(out, from);
-                CopyStep(out + Step, second[length > Step]);
-                if (length > 2 * Step)
-                    CopyStep(out + 2 * Step, from + 2 * Step);
-            } else {
-                Repeat(out, distance);
-            }
-            out += length;
-        }
-    }
-
-    while (out != outEnd) {
-        if (inEnd - in < 4)
-            return false;
-        auto control = ReadBigEndian<uint32_t>(in);
-        in += sizeof control;
-        const Variant variant(control);
-        for (int token = 0; token < TokensPerGroup && out != outEnd; ++token, control <<= 1) {
-            const bool isMatch = control >> 31;
-            if (inEnd - in < (isMatch ? 2 : 1))
-                return false;
-            if (!isMatch) {
-                *out++ = *in++;
-                continue;
-            }
-            const uint32_t match = ReadBigEndian<uint16_t>(in);
-            in += 2;
-            const size_t length = variant.Length(match);
-            const ptrdiff_t distance = variant.Distance(match);
-            if (distance > out - start || length > static_cast<size_t>(outEnd - out))
-                return false;
-            for (size_t i = 0; i < length; ++i, ++out)
-                *out = *(out - distance);
-        }
-    }
-    return true;
+    return Size != 0 && output.size() >= Size
+        && Unpacking{ Packed.data() + HeaderSize, Packed.data() + Packed.size(), output.data(), Size }.TakeAll();
 }

@@ -76,6 +76,35 @@ TEST(Packing, GivesBackWhatWasPacked)
     }
 }
 
+/// Also those that the packer would never choose.
+TEST(Packing, UnpacksEveryShortDistanceAndLengthInEachVariant)
+{
+    std::mt19937 random(7);
+    Bytes packed(UnPack_K::HeaderSize), plain;
+    for (int group = 0; group < 2000; ++group) {
+        const uint32_t variant = random() % 4, matches = group < 2 ? 0 : static_cast<uint32_t>(random()) & ~3u;
+        for (const int shift : { 24, 16, 8, 0 })
+            packed.push_back(static_cast<std::byte>((matches | variant) >> shift));
+        for (int token = 0; token < UnPack_K::TokensPerGroup; ++token) {
+            if (!(matches >> (31 - token) & 1)) {
+                packed.push_back(plain.emplace_back(static_cast<std::byte>(random())));
+                continue;
+            }
+            const size_t length = 3 + random() % (4 << variant), distance = 1 + random() % 40;
+            const size_t word   = (length - 3) << (14 - variant) | (distance - 1);
+            packed.insert(packed.end(), { static_cast<std::byte>(word >> 8), static_cast<std::byte>(word) });
+            for (size_t i = 0; i < length; ++i)
+                plain.push_back(plain[plain.size() - distance]);
+        }
+    }
+    const uint32_t sizes[] = { static_cast<uint32_t>(plain.size()), static_cast<uint32_t>(packed.size()) };
+    std::memcpy(packed.data(), sizes, sizeof sizes);
+
+    Bytes output;
+    ASSERT_TRUE(Unpack(packed, output));
+    EXPECT_TRUE(output == plain);
+}
+
 TEST(Packing, TellsTheGain)
 {
     Pack_K packer;
