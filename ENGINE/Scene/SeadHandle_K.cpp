@@ -2,6 +2,8 @@
 
 #include "Kernel/ReadCursor_K.h"
 
+#include <utility>
+
 namespace {
 
 constexpr int MaxCellsAcross = 0x7FFF;  // a node keeps its cells as 16-bit numbers
@@ -29,14 +31,15 @@ bool SeadHandle_K::Load(ReadCursor_K& cursor)
     cursor.Skip(2 * sizeof(int32_t));  // the free entries
 
     constexpr size_t storedEntry = 20;
-    cursor.Skip(cursor.ReadCount(sizeof(int32_t)) * sizeof(int32_t));
+    const size_t cells = cursor.ReadCount(sizeof(int32_t));
+    cursor.Skip(cells * sizeof(int32_t));
     cursor.Skip(cursor.ReadCount(storedEntry) * storedEntry);
 
     if (cellsX == 0 || cellsZ == 0)
         return !cursor.Failed();
     const bool valid = !cursor.Failed() && cellsX > 0 && cellsX <= MaxCellsAcross && cellsZ > 0 && cellsZ <= MaxCellsAcross &&
-                       cellsX * int64_t{ cellsZ } <= 1 << 24 && min.x < max.x && min.y < max.y &&
-                       std::isfinite(max.x - min.x) && std::isfinite(max.y - min.y);
+                       static_cast<size_t>(cellsX * cellsZ) == cells && K_HasRoomFor(cells * sizeof(Block)) &&
+                       min.x < max.x && min.y < max.y && std::isfinite(max.x - min.x) && std::isfinite(max.y - min.y);
     if (valid)
         Init(cellsX, cellsZ, min, max);
     return valid;
@@ -77,13 +80,24 @@ SeadHandle_K::Place SeadHandle_K::Find(int32_t cell, const Node_K* node) const
     }
 }
 
+int32_t SeadHandle_K::TakeFreeBlock()
+{
+    if (FreeBlock < 0) {  // growing copies all cells: a node as large as the world must not do that a thousand times
+        const int first = Blocks.GetCount();
+        Blocks.SetSize(first + first / 4 + 64);
+        for (int i = Blocks.GetCount() - 1; i >= first; --i)
+            Blocks[i].Next = std::exchange(FreeBlock, i);
+    }
+    const int32_t block = FreeBlock;
+    FreeBlock = std::exchange(Blocks[block].Next, -1);
+    return block;
+}
+
 void SeadHandle_K::InsertInCell(int32_t cell, Node_K& node)
 {
     Place place = Find(cell, nullptr);
     if (place.Index == Block::Size) {
-        const int32_t block = FreeBlock >= 0 ? FreeBlock : Blocks.Add({});
-        FreeBlock = FreeBlock >= 0 ? Blocks[block].Next : -1;
-        Blocks[block].Next       = -1;
+        const int32_t block = TakeFreeBlock();
         Blocks[place.Block].Next = block;
         place = { block, 0 };
     }

@@ -113,9 +113,10 @@ private:
         return true;
     }
 
-    Place Find(int32_t cell, const Node_K* node) const;
-    void  InsertInCell(int32_t cell, Node_K& node);
-    void  RemoveFromCell(int32_t cell, const Node_K& node);
+    Place   Find(int32_t cell, const Node_K* node) const;
+    int32_t TakeFreeBlock();
+    void    InsertInCell(int32_t cell, Node_K& node);
+    void    RemoveFromCell(int32_t cell, const Node_K& node);
     template <class Work>
     void ForEachCell(const CellRect& cells, Work&& work) const;
 

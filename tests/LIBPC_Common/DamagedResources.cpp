@@ -241,6 +241,7 @@ TEST_F(DamagedResources, WhatOnceBrokeTheEngine)
     };
     for (const Damage& damage : cases)
         Try({ damage });
+    Try({ { K_NameCrc("YARD"), false, 32, 4000 }, { K_NameCrc("YARD"), false, 36, 4000 } });  // a grid larger than the heap
 }
 
 TEST_F(DamagedResources, ObjectsWithTheDataOfOthers)
