@@ -129,6 +129,26 @@ public:
         node->Object = New<TestBall>("TestBall").Get();
         return node;
     }
+    /// With data of its own, and filed where queries find it.
+    Node_K& Place(Object_K& object, const Vec3f& at = {}, float scale = 1)
+    {
+        Node_K* const node = AddNode(at);
+        node->SetScale(scale);
+        node->Object = &object;
+        node->InstanceDatas(false, false);
+        node->InvalidateTransform();
+        World->GetRoot()->UpdateTransform();
+        return *node;
+    }
+
+    CollisionHit_K Shoot(const Vec3f& from, const Vec3f& to, CollisionMask include, CollisionMask exclude = {})
+    {
+        Segment ray;
+        ray.Set(from, to);
+        CollisionHit_K hit;
+        World->QueryRay(ray, hit, include, exclude);
+        return hit;
+    }
 
     World_K* World = nullptr;
 

@@ -1,5 +1,6 @@
 #include "Animation/AnimationManager_K.h"
 #include "Animation/Skel_K.h"
+#include "Collision/ColShapes.h"
 #include "Kernel/Globals_K.h"
 #include "Kernel/ReadCursor_K.h"
 #include "Resources/ClassManager_K.h"
@@ -35,30 +36,12 @@ bool AreLinksMutual(const BoneNode_K& bone)
 
 /// The stored form of spheres and points: the shape, and the name of the bone that carries it.
 template <class Shape>
-void LoadShapes(ReadCursor_K& cursor, DynArray_K<Shape>& shapes)
+void LoadShapes(ReadCursor_K& cursor, DynArray_K<Shape>& shapes, size_t storedSize)
 {
-    constexpr size_t size = sizeof(SkelSphere::Sphere) + 3 * sizeof(uint32_t);
-    shapes.LoadCount(cursor, size);
+    shapes.LoadCount(cursor, storedSize);
     for (Shape& shape : shapes) {
-        shape.Sphere   = cursor.Read<Vec4f>();
-        shape.Flags    = cursor.Read<uint32_t>();
-        shape.Id       = cursor.Read<Name_K>();
+        K_ReadShape(cursor, shape);
         shape.BoneName = cursor.Read<Name_K>();
-    }
-}
-
-void LoadShapes(ReadCursor_K& cursor, DynArray_K<SkelBox>& boxes)
-{
-    boxes.LoadCount(cursor, 76);
-    for (SkelBox& box : boxes) {
-        box.Row0        = cursor.Read<Vec4f>();
-        box.Row1        = cursor.Read<Vec4f>();
-        box.Row2        = cursor.Read<Vec4f>();
-        box.HalfExtents = cursor.Read<Vec3f>();
-        box.Radius      = cursor.Read<float>();
-        box.Flags       = cursor.Read<uint32_t>();
-        box.Id          = cursor.Read<Name_K>();
-        box.BoneName    = cursor.Read<Name_K>();
     }
 }
 
@@ -85,9 +68,9 @@ void Skel_K::Load(ReadCursor_K& cursor)
     for (SkelMorph& morph : Morphs)
         morph = { cursor.Read<Name_K>(), 0 };
 
-    LoadShapes(cursor, Spheres);
-    LoadShapes(cursor, Points);
-    LoadShapes(cursor, Boxes);
+    LoadShapes(cursor, Spheres, 28);
+    LoadShapes(cursor, Points, 28);
+    LoadShapes(cursor, Boxes, 76);
 }
 
 /// False when the bones aren't one tree with the first bone as its root.

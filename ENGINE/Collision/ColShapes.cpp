@@ -10,43 +10,41 @@
 #include "Kernel/ReadCursor_K.h"
 #include "Scene/Node_K.h"
 
-namespace {
-
-ColSphere_K ReadShape(ReadCursor_K& cursor, ColSphere_K sphere)
+void K_ReadShape(ReadCursor_K& cursor, ColSphere_K& sphere)
 {
-    sphere.Sphere = cursor.Read<Vec4f>();
-    return sphere;
+    sphere = { .Sphere = cursor.Read<Vec4f>(), .Flags = cursor.Read<uint32_t>(), .Id = cursor.Read<uint32_t>() };
 }
 
-ColBox_K ReadShape(ReadCursor_K& cursor, ColBox_K box)
+void K_ReadShape(ReadCursor_K& cursor, ColBox_K& box)
 {
     box.Row0        = cursor.Read<Vec4f>();
     box.Row1        = cursor.Read<Vec4f>();
     box.Row2        = cursor.Read<Vec4f>();
     box.HalfExtents = cursor.Read<Vec3f>();
     box.Radius      = cursor.Read<float>();
-    return box;
+    box.Flags       = cursor.Read<uint32_t>();
+    box.Id          = cursor.Read<uint32_t>();
 }
 
-ColCylinder_K ReadShape(ReadCursor_K& cursor, ColCylinder_K cylinder)
+void K_ReadShape(ReadCursor_K& cursor, ColCylinder_K& cylinder)
 {
     cylinder.Base     = cursor.Read<Vec3f>();
     cylinder.Length   = cursor.Read<float>();
     cylinder.Axis     = cursor.Read<Vec3f>();
     cylinder.Reserved = cursor.Read<float>();
     cylinder.Radius   = cursor.Read<float>();
-    return cylinder;
+    cylinder.Flags    = cursor.Read<uint32_t>();
+    cylinder.Id       = cursor.Read<uint32_t>();
 }
+
+namespace {
 
 template <class Shape>
 void ReadShapes(ReadCursor_K& cursor, DynArray_K<Shape, 4>& shapes, size_t storedSize)
 {
     shapes.LoadCount(cursor, storedSize);
-    for (Shape& shape : shapes) {
-        shape       = ReadShape(cursor, Shape());
-        shape.Flags = cursor.Read<uint32_t>();
-        shape.Id    = cursor.Read<uint32_t>();
-    }
+    for (Shape& shape : shapes)
+        K_ReadShape(cursor, shape);
 }
 
 /// One test for each kind of shape.

@@ -20,6 +20,11 @@ constexpr bool K_TakesSurface(uint32_t flags, CollisionMask include, CollisionMa
     return (flags & include.Surface) && !(flags & exclude.Surface);
 }
 
+// One shape as files store it, with its flags and its id.
+void K_ReadShape(ReadCursor_K& cursor, ColSphere_K& sphere);
+void K_ReadShape(ReadCursor_K& cursor, ColBox_K& box);
+void K_ReadShape(ReadCursor_K& cursor, ColCylinder_K& cylinder);
+
 /// The simple shapes that stand for an object when something collides with it, in the object's space.
 struct ColShapes {
     /// Under which kinds (see HitKind) an object's shapes are asked for and found.

@@ -71,22 +71,7 @@ protected:
 
     Node_K& Place(const char* mesh, const Vec3f& at, float scale = 1)
     {
-        Node_K* const node = Scene.AddNode(at);
-        node->SetScale(scale);
-        node->Object = dynamic_cast<Mesh_K*>(Scene.FindResource(K_NameCrc(mesh)).GetObject());
-        node->InstanceDatas(false, false);
-        node->InvalidateTransform();
-        Scene.World->GetRoot()->UpdateTransform();
-        return *node;
-    }
-
-    CollisionHit_K Shoot(const Vec3f& from, const Vec3f& to, CollisionMask include = Everything, CollisionMask exclude = {})
-    {
-        Segment ray;
-        ray.Set(from, to);
-        CollisionHit_K hit;
-        Scene.World->QueryRay(ray, hit, include, exclude);
-        return hit;
+        return Scene.Place(dynamic_cast<Mesh_K&>(*Scene.FindResource(K_NameCrc(mesh)).GetObject()), at, scale);
     }
 
     TestScene       Scene;
@@ -104,7 +89,7 @@ TEST_F(MeshTest, RaysMeetItsTrianglesWhereTheyAre)
 
     for (const Vec2f& at : { Vec2f{ -7.3f, 2.2f }, Vec2f{ 3.1f, -8.8f }, Vec2f{ 0.2f, 0.9f }, Vec2f{ 9.9f, 9.9f } }) {
         const Vec3f place{ 10 + at.x * scale, 50, at.y * scale };
-        const CollisionHit_K hit = Shoot(place, { place.x, -50, place.z });
+        const CollisionHit_K hit = Scene.Shoot(place, { place.x, -50, place.z }, Everything);
         ASSERT_TRUE(hit.Found) << at.x << ' ' << at.y;
         EXPECT_NEAR(hit.Point.y, 5 + scale * (std::sin(at.x * 0.7f) + std::cos(at.y * 0.5f)), 0.2f * scale);
         EXPECT_NEAR(hit.Distance, 50 - hit.Point.y, 1e-3f);
@@ -113,10 +98,10 @@ TEST_F(MeshTest, RaysMeetItsTrianglesWhereTheyAre)
         EXPECT_EQ(hit.Node, &ground);
         EXPECT_GT(hit.Normal.y, 0.5f);
     }
-    EXPECT_FALSE(Shoot({ 0, -50, 0 }, { 0, 50, 0 }).Found) << "from below there is nothing";
-    EXPECT_FALSE(Shoot({ 4, 50, 4 }, { 4, -50, 4 }, { Ice, Everything.Kinds }).Found) << "grass isn't wanted";
-    EXPECT_FALSE(Shoot({ 4, 50, 4 }, { 4, -50, 4 }, Everything, { Grass, 0 }).Found) << "grass is excluded";
-    EXPECT_FALSE(Shoot({ 4, 50, 4 }, { 4, -50, 4 }, { ~0u, 0 }).Found) << "meshes aren't wanted";
+    EXPECT_FALSE(Scene.Shoot({ 0, -50, 0 }, { 0, 50, 0 }, Everything).Found) << "from below there is nothing";
+    EXPECT_FALSE(Scene.Shoot({ 4, 50, 4 }, { 4, -50, 4 }, { Ice, Everything.Kinds }).Found) << "grass isn't wanted";
+    EXPECT_FALSE(Scene.Shoot({ 4, 50, 4 }, { 4, -50, 4 }, Everything, { Grass, 0 }).Found) << "grass is excluded";
+    EXPECT_FALSE(Scene.Shoot({ 4, 50, 4 }, { 4, -50, 4 }, { ~0u, 0 }).Found) << "meshes aren't wanted";
 }
 
 TEST_F(MeshTest, RollingAndRestingBallsAgreeWithRays)
@@ -159,7 +144,7 @@ TEST_F(MeshTest, SimpleShapesAreFoundByKind)
     };
     for (const Case& c : { Case{ HitKind::MeshSphere, 4 }, Case{ HitKind::MeshBox, 1 }, Case{ HitKind::MeshCylinder, 3 },
                            Case{ Everything.Kinds, 4 } }) {
-        const CollisionHit_K hit = Shoot({ 0.1f, 10, 0 }, { 0.1f, -10, 0 }, { ~0u, c.Kinds });
+        const CollisionHit_K hit = Scene.Shoot({ 0.1f, 10, 0 }, { 0.1f, -10, 0 }, { ~0u, c.Kinds });
         ASSERT_TRUE(hit.Found);
         EXPECT_NEAR(hit.Point.y, c.Height, 0.01f);
         EXPECT_EQ(hit.Index, 0);

@@ -57,24 +57,6 @@ protected:
         EXPECT_EQ(LoadRecords(Scene, File), "");
         return *dynamic_cast<Surface_K*>(Scene.FindResource(K_NameCrc("SURFACE")).GetObject());
     }
-    Node_K& Place(Surface_K& surface, const Vec3f& at = {}, float scale = 1)
-    {
-        Node_K* const node = Scene.AddNode(at);
-        node->SetScale(scale);
-        node->Object = &surface;
-        node->InstanceDatas(false, false);
-        node->InvalidateTransform();
-        Scene.World->GetRoot()->UpdateTransform();
-        return *node;
-    }
-    CollisionHit_K Shoot(const Vec3f& from, const Vec3f& to, CollisionMask include = Everything, CollisionMask exclude = {})
-    {
-        Segment ray;
-        ray.Set(from, to);
-        CollisionHit_K hit;
-        Scene.World->QueryRay(ray, hit, include, exclude);
-        return hit;
-    }
 
     TestScene       Scene;
     writer::BigFile File;
@@ -87,7 +69,7 @@ TEST_F(SurfaceTest, RaysMeetThePatchesWithAndWithoutCells)
     Surface_K& hills = Load(MakeHills());
     ASSERT_TRUE(hills.CollisionTree);
     constexpr float scale = 1.5f;
-    Place(hills, { 3, 1, 0 }, scale);
+    Scene.Place(hills, { 3, 1, 0 }, scale);
     for (const bool hasCells : { true, false }) {
         if (!hasCells)
             hills.ReleaseCollisionData();
@@ -95,21 +77,21 @@ TEST_F(SurfaceTest, RaysMeetThePatchesWithAndWithoutCells)
             for (float x = -11.5f; x < 12; x += 2.3f) {
                 const Vec3f target{ 3 + scale * x, 1 + scale * HeightAt(x, z), scale * z };
                 const Vec3f from = target + Vec3f{ 2, 9, -3 };  // never along the axes
-                const CollisionHit_K hit = Shoot(from, target + (target - from) * 0.2f);
+                const CollisionHit_K hit = Scene.Shoot(from, target + (target - from) * 0.2f, Everything);
                 ASSERT_TRUE(hit.Found) << x << ' ' << z;
                 EXPECT_LT(Vec3f::Distance(hit.Point.ToVec3(), target), 0.35f);
                 EXPECT_EQ(hit.Flags, hit.Point.x < 3 ? Ice : Grass);
                 EXPECT_GT(hit.Normal.y, 0.6f);
             }
     }
-    EXPECT_FALSE(Shoot({ 0, -20, 0 }, { 0, 20, 0 }).Found) << "from below there is nothing";
-    EXPECT_FALSE(Shoot({ 12, 20, 0 }, { 12, -20, 0 }, { Ice, 0 }).Found);
-    EXPECT_FALSE(Shoot({ 12, 20, 0 }, { 12, -20, 0 }, Everything, { 0, CollisionMask::Patches }).Found);
+    EXPECT_FALSE(Scene.Shoot({ 0, -20, 0 }, { 0, 20, 0 }, Everything).Found) << "from below there is nothing";
+    EXPECT_FALSE(Scene.Shoot({ 12, 20, 0 }, { 12, -20, 0 }, { Ice, 0 }).Found);
+    EXPECT_FALSE(Scene.Shoot({ 12, 20, 0 }, { 12, -20, 0 }, Everything, { 0, CollisionMask::Patches }).Found);
 }
 
 TEST_F(SurfaceTest, BallsRestWhereTheyStop)
 {
-    Place(Load(MakeHills()));
+    Scene.Place(Load(MakeHills()));
     for (float x = -10; x < 10; x += 1.7f) {
         Segment drop;
         drop.Set({ x, 20, x * 0.6f }, { x, -20, x * 0.6f });
@@ -129,7 +111,7 @@ TEST_F(SurfaceTest, BallsRestWhereTheyStop)
 TEST_F(SurfaceTest, BodiesGetTheTrianglesOfWhereItIsNow)
 {
     Surface_K& hills = Load(MakeHills());
-    Node_K& node = Place(hills);
+    Node_K& node = Scene.Place(hills);
     const auto collect = [&](const Vec3f& at) {
         DynArray_K<QueryFace> faces;
         hills.CollectTriangles(node, nullptr, { at.x, at.y, at.z, 1 }, faces, {}, {});
@@ -155,15 +137,15 @@ TEST_F(SurfaceTest, FencesStopWhoAsksForThemAndLedgesCanBeHeld)
         hills.Walls.push_back({ column, 3, true });  // along z = 0
     hills.Ledges = { { 2, 4, true } };                // from x = -4 to 0 at z = 4
     Surface_K& surface = Load(hills);
-    Place(surface);
+    Scene.Place(surface);
 
     for (const float x : { -11.0f, -0.5f, 11.5f }) {
         const Vec3f from{ x, 8, -3 }, to{ x, 8, 3 };
-        const CollisionHit_K hit = Shoot(from, to);
+        const CollisionHit_K hit = Scene.Shoot(from, to, Everything);
         ASSERT_TRUE(hit.Found) << x;
         EXPECT_EQ(hit.Kind, HitKind::WallCurve);
         EXPECT_NEAR(hit.Point.z, 0, 0.01f);
-        EXPECT_FALSE(Shoot(from, to, { ~0u, 0 }).Found);
+        EXPECT_FALSE(Scene.Shoot(from, to, { ~0u, 0 }).Found);
 
         Segment roll;
         roll.Set(from, to);
@@ -174,7 +156,7 @@ TEST_F(SurfaceTest, FencesStopWhoAsksForThemAndLedgesCanBeHeld)
         ContactList_K contacts;
         EXPECT_TRUE(Scene.World->QuerySphere({ x, 8, -0.4f, 0.5f }, contacts, Everything, {}));
     }
-    EXPECT_FALSE(Shoot({ 14, 8, -3 }, { 14, 8, 3 }).Found) << "beside the fence";
+    EXPECT_FALSE(Scene.Shoot({ 14, 8, -3 }, { 14, 8, 3 }, Everything).Found) << "beside the fence";
 
     // A hand that reaches over the ledge
     const Mat4x4 here;
@@ -248,8 +230,8 @@ TEST_F(SurfaceTest, DoesWithoutCellsThatDontFit)
     EXPECT_EQ(LoadRecords(Scene, File), "");
     auto& hills = *dynamic_cast<Surface_K*>(Scene.FindResource(K_NameCrc("SURFACE")).GetObject());
     EXPECT_FALSE(hills.CollisionTree);
-    Place(hills);
-    EXPECT_TRUE(Shoot({ 5, 20, 5 }, { 5.1f, -20, 5 }).Found);
+    Scene.Place(hills);
+    EXPECT_TRUE(Scene.Shoot({ 5, 20, 5 }, { 5.1f, -20, 5 }, Everything).Found);
 }
 
 TEST_F(SurfaceTest, FlowsAsItsTextureMoves)
