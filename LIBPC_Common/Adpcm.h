@@ -10,8 +10,14 @@ namespace Adpcm {
 
 constexpr size_t SamplesPerBlock = 64;  ///< of each channel
 
-constexpr size_t BlockSize(int channels) { return 36 * static_cast<size_t>(channels); }          ///< bytes, packed
-constexpr size_t DecodedBlockSize(int channels) { return 128 * static_cast<size_t>(channels); }  ///< bytes of 16-bit samples
+constexpr size_t BlockSize(int channels)
+{
+    return 36 * static_cast<size_t>(channels);
+}  ///< bytes, packed
+constexpr size_t DecodedBlockSize(int channels)
+{
+    return 128 * static_cast<size_t>(channels);
+}  ///< bytes of 16-bit samples
 
 /// What a code means depends on those before it.
 struct Channel {
@@ -24,4 +30,4 @@ struct Channel {
 /// Unpacks whole blocks, left and right in turn for two channels. Stops at the first damaged one.
 std::vector<int16_t> Decode(std::span<const std::byte> blocks, int channels);
 
-} // namespace Adpcm
+}  // namespace Adpcm

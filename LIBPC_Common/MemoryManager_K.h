@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Kernel/Hi_MemoryManager_K.h"
+#include "Base/Hi_MemoryManager_K.h"
 
 /// The program's memory manager: without memory there is no program.
 class MemoryManager_K : public Hi_MemoryManager_K {

@@ -10,7 +10,7 @@ bool Take(const std::optional<T>& found, T& value)
     return found.has_value();
 }
 
-} // namespace
+}  // namespace
 
 bool RegistryKey_K::Open(std::string_view path)
 {

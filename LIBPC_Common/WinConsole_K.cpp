@@ -1,6 +1,6 @@
 #include "LIBPC_Common/WinConsole_K.h"
 
-#include "Rendering/PopupMenu_K.h"
+#include "Pages/PopupMenu_K.h"
 #include "platform/Text.h"
 
 #include <cstdio>

@@ -11,8 +11,8 @@ WinGlobals gWin;
 void WinSetProductNames(std::string_view keyPath, std::string_view title)
 {
     gData.ProductKeyPath = keyPath;
-    gData.ProductTitle = title;
-    gWin.WindowIcon = "Brin.ico";
+    gData.ProductTitle   = title;
+    gWin.WindowIcon      = "Brin.ico";
 }
 
 std::string WinGetProductName()

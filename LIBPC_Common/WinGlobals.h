@@ -13,20 +13,20 @@ class SurfaceCache_K;
 
 /// What the PC shares beside gData.
 struct WinGlobals {
-    std::unique_ptr<platform::Window> MainWindow;   ///< null in a program without a picture
-    std::string                       WindowIcon;   ///< path of its image
-    RegistryKey_K                     SettingsKey;  ///< open from the creation of the managers to the end
-    std::unique_ptr<platform::SoundOutput> Sound;   ///< null when there is nothing to hear with
-    bool                              Minimized = false;
-    SurfaceCache_K*                   SurfaceCache = nullptr;  ///< of the renderer
-    HFieldCache_K*                    HFieldCache  = nullptr;  ///< of the renderer
+    std::unique_ptr<platform::Window>      MainWindow;   ///< null in a program without a picture
+    std::string                            WindowIcon;   ///< path of its image
+    RegistryKey_K                          SettingsKey;  ///< open from the creation of the managers to the end
+    std::unique_ptr<platform::SoundOutput> Sound;        ///< null when there is nothing to hear with
+    bool                                   Minimized    = false;
+    SurfaceCache_K*                        SurfaceCache = nullptr;  ///< of the renderer
+    HFieldCache_K*                         HFieldCache  = nullptr;  ///< of the renderer
 };
 
 extern WinGlobals gWin;
 
 /// Names the product, before anything asks for its settings or its folders. The key path is that of the settings;
 /// what follows its first backslash also names the window and the saved games.
-void WinSetProductNames(std::string_view keyPath, std::string_view title);
+void        WinSetProductNames(std::string_view keyPath, std::string_view title);
 std::string WinGetProductName();
 
 /// Finds the user's folders and makes them.

@@ -14,12 +14,24 @@ namespace {
 
 /// Keys that the code itself names, by their number on the keyboard.
 enum Key : uint16_t {
-    KeyEscape = 1, KeyReturn = 28, KeyLeftControl = 29, KeyLeftShift = 42, KeyRightShift = 54, KeySpace = 57,
-    KeyPadMinus = 74, KeyPadPlus = 78, KeyRightControl = 157, KeyUp = 200, KeyPageUp = 201, KeyLeft = 203,
-    KeyRight = 205, KeyDown = 208, KeyPageDown = 209,
+    KeyEscape       = 1,
+    KeyReturn       = 28,
+    KeyLeftControl  = 29,
+    KeyLeftShift    = 42,
+    KeyRightShift   = 54,
+    KeySpace        = 57,
+    KeyPadMinus     = 74,
+    KeyPadPlus      = 78,
+    KeyRightControl = 157,
+    KeyUp           = 200,
+    KeyPageUp       = 201,
+    KeyLeft         = 203,
+    KeyRight        = 205,
+    KeyDown         = 208,
+    KeyPageDown     = 209,
 };
 
-constexpr int MenuKeys[] = { KeyReturn, KeySpace, KeyEscape, KeyEscape, 0,         KeyEscape,  KeyUp,
+constexpr int MenuKeys[] = { KeyReturn, KeySpace, KeyEscape, KeyEscape, 0,           KeyEscape,   KeyUp,
                              KeyDown,   KeyLeft,  KeyRight,  KeyPageUp, KeyPageDown, KeyPadMinus, KeyPadPlus };
 static_assert(std::size(MenuKeys) == static_cast<size_t>(MenuKey::Count));
 
@@ -36,12 +48,30 @@ constexpr int AxisCode(JoystickKind kind, int index, bool positive)
 /// What works without any settings, in the order of a pad's controls.
 constexpr uint16_t DefaultBindings[][2] = {
     // key, control of the first joystick
-    { 81, 0 },    { 80, 1 },    { 79, 2 },   { 75, 3 },   { 71, 10 },  { 72, 11 },  { 55, 12 },  { 12, 13 },
-    { 181, 15 },  { 73, 14 },   { 156, 8 },  { 78, 9 },   { 82, 6 },   { 83, 7 },   { 76, 4 },   { 77, 5 },
-    { 203, AxisCode(JoystickAxis, 0, false) }, { 205, AxisCode(JoystickAxis, 0, true) },
-    { 200, AxisCode(JoystickAxis, 1, false) }, { 208, AxisCode(JoystickAxis, 1, true) },
-    { 211, AxisCode(JoystickTurn, 2, false) }, { 209, AxisCode(JoystickTurn, 2, true) },
-    { 199, AxisCode(JoystickAxis, 2, false) }, { 207, AxisCode(JoystickAxis, 2, true) },
+    { 81, 0 },
+    { 80, 1 },
+    { 79, 2 },
+    { 75, 3 },
+    { 71, 10 },
+    { 72, 11 },
+    { 55, 12 },
+    { 12, 13 },
+    { 181, 15 },
+    { 73, 14 },
+    { 156, 8 },
+    { 78, 9 },
+    { 82, 6 },
+    { 83, 7 },
+    { 76, 4 },
+    { 77, 5 },
+    { 203, AxisCode(JoystickAxis, 0, false) },
+    { 205, AxisCode(JoystickAxis, 0, true) },
+    { 200, AxisCode(JoystickAxis, 1, false) },
+    { 208, AxisCode(JoystickAxis, 1, true) },
+    { 211, AxisCode(JoystickTurn, 2, false) },
+    { 209, AxisCode(JoystickTurn, 2, true) },
+    { 199, AxisCode(JoystickAxis, 2, false) },
+    { 207, AxisCode(JoystickAxis, 2, true) },
 };
 
 /// The axis that a slider, a turn or an axis of a joystick stands for; -1: none.
@@ -60,8 +90,17 @@ bool IsHatTowards(int angle, int direction)
 // ---- Names of controls -----------------------------------------------------------------------------
 
 enum TextId {
-    TextMouse = 15547, TextJoystick = 15548, TextPadKey = 15611, TextEnter = 15612, TextWheelUp = 15625,
-    TextWheelDown = 15626, TextAxis = 15629, TextTurn = 15630, TextHat = 15631, TextSlider = 15632, TextButton = 15633,
+    TextMouse     = 15547,
+    TextJoystick  = 15548,
+    TextPadKey    = 15611,
+    TextEnter     = 15612,
+    TextWheelUp   = 15625,
+    TextWheelDown = 15626,
+    TextAxis      = 15629,
+    TextTurn      = 15630,
+    TextHat       = 15631,
+    TextSlider    = 15632,
+    TextButton    = 15633,
 };
 
 constexpr std::pair<int, int> KeyTexts[] = {
@@ -107,7 +146,7 @@ std::string GetMouseText(int code)
 std::string GetJoystickText(int joystick, int code)
 {
     const std::string name = Format("%s %d - ", Language_K::GetText(TextJoystick), joystick);
-    const int kind = code >> 8, index = code >> 4 & 0xF;
+    const int         kind = code >> 8, index = code >> 4 & 0xF;
     switch (kind) {
     case JoystickButton:
     case JoystickHat:
@@ -119,12 +158,11 @@ std::string GetJoystickText(int joystick, int code)
         return Format("%s%s %c%c", name.c_str(), Language_K::GetText(texts[kind - JoystickSlider]), "XYZ"[std::min(index, 2)],
                       code & 1 ? '+' : '-');
     }
-    default:
-        return {};
+    default: return {};
     }
 }
 
-} // namespace
+}  // namespace
 
 WinInput_K::WinInput_K()
 {
@@ -171,8 +209,9 @@ void WinInput_K::ReadSettings(const RegistryKey_K& key)
 
     for (int player = 0; player < MaxPlayers; ++player) {
         RegistryKey_K controls;
-        uint32_t contexts = 0;
-        if (!controls.Open(Format("%s\\Controls%02d\\", gData.ProductKeyPath.c_str(), player)) || !controls.ReadDword("NbContext", contexts))
+        uint32_t      contexts = 0;
+        if (!controls.Open(Format("%s\\Controls%02d\\", gData.ProductKeyPath.c_str(), player))
+            || !controls.ReadDword("NbContext", contexts))
             continue;
         std::vector<BindingPair>& pairs = PlayerBindings[static_cast<size_t>(player)];
         pairs.resize(std::min<size_t>(contexts, ContextCount) * ActionsPerContext);
@@ -204,7 +243,7 @@ bool WinInput_K::ReadPads()
     bool any = false;
     for (int pad = 0; pad < Devices.GetCount(); ++pad) {
         std::optional<platform::PadState>& state = Pads[static_cast<size_t>(pad)];
-        state = Hardware->ReadPad(pad);
+        state                                    = Hardware->ReadPad(pad);
         if (!state)
             continue;
         any = true;
@@ -218,12 +257,25 @@ bool WinInput_K::ReadPads()
 float WinInput_K::GetControlValue(int pad, PadControl control, bool digital) const
 {
     constexpr uint16_t buttons[] = {
-        platform::PadA, platform::PadB, platform::PadX, platform::PadY, platform::PadLeftShoulder, platform::PadRightShoulder, 0, 0,
-        platform::PadLeftStick, platform::PadRightStick, platform::PadBack, platform::PadStart, platform::PadLeft, platform::PadRight,
-        platform::PadUp, platform::PadDown,
+        platform::PadA,
+        platform::PadB,
+        platform::PadX,
+        platform::PadY,
+        platform::PadLeftShoulder,
+        platform::PadRightShoulder,
+        0,
+        0,
+        platform::PadLeftStick,
+        platform::PadRightStick,
+        platform::PadBack,
+        platform::PadStart,
+        platform::PadLeft,
+        platform::PadRight,
+        platform::PadUp,
+        platform::PadDown,
     };
     const platform::PadState& state = *Pads[static_cast<size_t>(pad)];
-    const auto half = [](int thumb) { return static_cast<float>(std::clamp(thumb, 0, 32767)) / 32767; };
+    const auto                half  = [](int thumb) { return static_cast<float>(std::clamp(thumb, 0, 32767)) / 32767; };
     switch (control) {
     case PadControl::LT: return static_cast<float>(state.LeftTrigger) / 255;
     case PadControl::RT: return static_cast<float>(state.RightTrigger) / 255;
@@ -246,11 +298,11 @@ void WinInput_K::ReadKeysAndJoysticks()
         Joysticks.push_back(Hardware->ReadJoystick(i));
 
     for (int pad = 0; pad < Devices.GetCount(); ++pad) {
-        InputDevice& device = Devices[pad];
-        const std::vector<BindingPair>& pairs = PlayerBindings[static_cast<size_t>(pad)];
+        InputDevice&                    device = Devices[pad];
+        const std::vector<BindingPair>& pairs  = PlayerBindings[static_cast<size_t>(pad)];
         for (size_t action = 0; action < std::min(pairs.size(), device.Actions.size()); ++action) {
-            const bool digital = Bindings[static_cast<int>(action)].Digital;
-            const float sum = GetBindingValue(pairs[action].Primary, digital) + GetBindingValue(pairs[action].Secondary, digital);
+            const bool  digital = Bindings[static_cast<int>(action)].Digital;
+            const float sum     = GetBindingValue(pairs[action].Primary, digital) + GetBindingValue(pairs[action].Secondary, digital);
             device.Actions[action].Value = std::min(sum, 1.0f);
         }
         for (size_t i = 0; i < device.MenuKeys.size(); ++i)
@@ -278,7 +330,7 @@ float WinInput_K::GetBindingValue(PcBinding binding, bool digital) const
 float WinInput_K::GetJoystickValue(const platform::JoystickState& joystick, int code, bool digital) const
 {
     constexpr float full = 255;
-    const int kind = code >> 8, number = code & 0xFF, index = number >> 4, direction = number & 0xF;
+    const int       kind = code >> 8, number = code & 0xFF, index = number >> 4, direction = number & 0xF;
     if (kind >= JoystickKindCount)
         return 0;
     if (kind == JoystickButton)
@@ -298,18 +350,18 @@ void WinInput_K::ReadMouse()
     MouseX = MouseY = 0;
     if (!gData.EngineFlags.Has(EngineFlag::CameraMouseOff)) {
         const float factor = static_cast<float>(MouseSensitivity) / 100 * 1.5f + 0.5f;
-        MouseX = static_cast<float>(Mouse.X) * factor;
-        MouseY = static_cast<float>(InvertY ? Mouse.Y : -Mouse.Y) * factor;
+        MouseX             = static_cast<float>(Mouse.X) * factor;
+        MouseY             = static_cast<float>(InvertY ? Mouse.Y : -Mouse.Y) * factor;
     }
     MouseButtons = Mouse.Buttons;
-    MouseWheel = static_cast<float>(Mouse.Wheel);
+    MouseWheel   = static_cast<float>(Mouse.Wheel);
     if (Devices.GetCount() > 0 && std::find(MouseButtons.begin(), MouseButtons.end(), true) != MouseButtons.end())
         Devices[0].Activity = ~0u;
 
     if (!gWin.MainWindow)
         return;
     gWin.MainWindow->ConfinePointer(gData.EngineFlags.Has(EngineFlag::FullScreen));
-    const platform::Size size = gWin.MainWindow->GetSize();
+    const platform::Size  size    = gWin.MainWindow->GetSize();
     const platform::Point pointer = gWin.MainWindow->GetPointer();
     if (size.Width > 0 && size.Height > 0) {
         CursorX = static_cast<float>(pointer.X) / static_cast<float>(size.Width);
@@ -320,7 +372,7 @@ void WinInput_K::ReadMouse()
 void WinInput_K::WatchDebugKeys()
 {
     const bool down = gData.EngineFlags.Has(EngineFlag::L2R2) && IsKeyDown(KeyRightShift) && IsKeyDown(KeyLeftShift)
-        && IsKeyDown(KeyRightControl) && IsKeyDown(KeyLeftControl);
+                   && IsKeyDown(KeyRightControl) && IsKeyDown(KeyLeftControl);
     if (down && !DebugKeysDown)
         gData.Cons->Execute("Source PS2User.tsc");
     DebugKeysDown = down;
@@ -331,8 +383,8 @@ std::string WinInput_K::GetControlName(int action) const
     const std::vector<BindingPair>& pairs = PlayerBindings[0];
     if (action < 0 || static_cast<size_t>(action) >= pairs.size())
         return {};
-    const BindingPair& pair = pairs[static_cast<size_t>(action)];
-    const PcBinding binding = pair.Primary.Device == PcBinding::None ? pair.Secondary : pair.Primary;
+    const BindingPair& pair    = pairs[static_cast<size_t>(action)];
+    const PcBinding    binding = pair.Primary.Device == PcBinding::None ? pair.Secondary : pair.Primary;
     switch (binding.Device) {
     case PcBinding::Keyboard: return GetKeyText(binding.Code);
     case PcBinding::Mouse: return GetMouseText(binding.Code);

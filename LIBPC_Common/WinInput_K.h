@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Kernel/InputPlatForm_K.h"
+#include "Services/InputPlatForm_K.h"
 #include "platform/InputDevices.h"
 
 #include <array>
@@ -28,11 +28,11 @@ public:
 
     WinInput_K();
 
-    bool Init() override;
-    void Close() override { Hardware = nullptr; }
-    void AddDevice() override;  ///< a third one is ignored
-    void UpdateInput(float dt) override;
-    int  GetPadStatus(int pad) const override { return 0; }
+    bool        Init() override;
+    void        Close() override { Hardware = nullptr; }
+    void        AddDevice() override;  ///< a third one is ignored
+    void        UpdateInput(float dt) override;
+    int         GetPadStatus(int pad) const override { return 0; }
     std::string GetControlName(int action) const override;
 
     /// Bindings, mouse sensitivity and the like. The key is that of the product.
@@ -48,11 +48,11 @@ private:
         PcBinding Primary, Secondary;
     };
 
-    bool ReadPads();
-    void ReadKeysAndJoysticks();
-    void ReadMouse();
-    void WatchDebugKeys();
-    bool IsKeyDown(int key) const { return Hardware->GetKeys()[static_cast<size_t>(key)]; }
+    bool  ReadPads();
+    void  ReadKeysAndJoysticks();
+    void  ReadMouse();
+    void  WatchDebugKeys();
+    bool  IsKeyDown(int key) const { return Hardware->GetKeys()[static_cast<size_t>(key)]; }
     float GetBindingValue(PcBinding binding, bool digital) const;
     float GetJoystickValue(const platform::JoystickState& joystick, int code, bool digital) const;
 
@@ -61,7 +61,7 @@ private:
     std::vector<platform::JoystickState>                   Joysticks;
     platform::MouseState                                   Mouse;
     std::array<std::vector<BindingPair>, MaxPlayers>       PlayerBindings;  ///< by action number
-    bool     InvertY          = false;
-    uint32_t MouseSensitivity = 50;  ///< 0 to 100
-    bool     DebugKeysDown    = false;
+    bool                                                   InvertY          = false;
+    uint32_t                                               MouseSensitivity = 50;  ///< 0 to 100
+    bool                                                   DebugKeysDown    = false;
 };

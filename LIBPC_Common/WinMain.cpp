@@ -1,14 +1,14 @@
 #include "LIBPC_Common/WinMain.h"
 
-#include "Kernel/Assert_K.h"
+#include "Base/Assert_K.h"
 #include "Kernel/Globals_K.h"
-#include "Kernel/Main_K.h"
 #include "LIBPC_Common/MemoryManager_K.h"
 #include "LIBPC_Common/Renderer/HFieldCache_K.h"
 #include "LIBPC_Common/Renderer/SurfacePc_K.h"
 #include "LIBPC_Common/WinGlobals.h"
 #include "LIBPC_Common/WinWindow.h"
 #include "Rendering/Renderer_K.h"
+#include "Run/Main_K.h"
 #include "platform/MessageBox.h"
 #include "platform/Process.h"
 
@@ -25,9 +25,9 @@ void ShowFatalText(const char* text)
 
 void WinPlatformInit(WinProgram_K& program, MemoryManager_K& memory, const std::string& commandLine)
 {
-    gData.Program = &program;
+    gData.Program      = &program;
     gData.WindowActive = true;
-    gData.MustQuit = false;
+    gData.MustQuit     = false;
     gData.RestartFrameClock();
     gData.GameFlag = {};
     program.SetProductInfo();
@@ -46,7 +46,7 @@ void WinPlatformInit(WinProgram_K& program, MemoryManager_K& memory, const std::
     Console_K::PrintError("SavegamePath : %s", gData.SavegamePath.c_str());
 }
 
-} // namespace
+}  // namespace
 
 bool WinProgram_K::CreateManagers()
 {
@@ -65,8 +65,8 @@ void WinProgram_K::ShutdownPlatform()
     gWin.SurfaceCache = nullptr;
     delete gWin.HFieldCache;
     gWin.HFieldCache = nullptr;
-    gData.Cons = nullptr;
-    Console = nullptr;
+    gData.Cons       = nullptr;
+    Console          = nullptr;
 }
 
 bool WinProgram_K::PumpMessages()
@@ -81,7 +81,7 @@ void WinProgram_K::UpdateRenderCaches(float)
     if (!gWin.SurfaceCache)
         return;
     gWin.SurfaceCache->Update();
-    const auto use = gWin.SurfaceCache->GetStatistics();
+    const auto use            = gWin.SurfaceCache->GetStatistics();
     gData.MainRdr->PatchCache = { use.Capacity, use.Used, use.HighWater };
 }
 
@@ -96,7 +96,7 @@ int WinMain(WinProgram_K& program, const std::string& commandLine)
     const bool fromMediaCentre = commandLine.find("-mce") != std::string::npos;
 
     const FatalTextHook hookBefore = K_SetFatalTextHook(&ShowFatalText);
-    MemoryManager_K memory;
+    MemoryManager_K     memory;
     program.Console = std::make_unique<WinConsole_K>();
     WinPlatformInit(program, memory, fromMediaCentre ? std::string() : commandLine);
 
@@ -105,7 +105,8 @@ int WinMain(WinProgram_K& program, const std::string& commandLine)
         platform::ShowMessage("Error", "The game is already running!", platform::MessageIcon::Error);
     } else {
         // Old scripts have it. The settings alone decide.
-        gData.Cons->AddCommand("SwitchFUllScreen", [] { return true; }, "No Comment");
+        gData.Cons->AddCommand(
+            "SwitchFUllScreen", [] { return true; }, "No Comment");
         exitCode = K_EngineRun() ? EXIT_SUCCESS : EXIT_FAILURE;
     }
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Kernel/Program_K.h"
 #include "LIBPC_Common/WinConsole_K.h"
+#include "Run/Program_K.h"
 
 #include <memory>
 #include <string>
@@ -14,12 +14,12 @@ public:
     virtual void SetProductInfo() {}
 
     Console_K* GetConsole() override { return Console.get(); }
-    bool CreateManagers() override;
-    void RegisterPcClasses() override;
-    void ShutdownPlatform() override;  ///< the console goes: the last lines are printed without it
-    bool PumpMessages() override;
-    int  GetUserLanguage() override;
-    void UpdateRenderCaches(float dt) override;
+    bool       CreateManagers() override;
+    void       RegisterPcClasses() override;
+    void       ShutdownPlatform() override;  ///< the console goes: the last lines are printed without it
+    bool       PumpMessages() override;
+    int        GetUserLanguage() override;
+    void       UpdateRenderCaches(float dt) override;
 
 private:
     friend int WinMain(WinProgram_K& program, const std::string& commandLine);

@@ -1,6 +1,6 @@
+#include "Base/Heap_K.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
-#include "Kernel/Heap_K.h"
 #include "Kernel/Language_K.h"
 #include "LIBPC_Common/InGameObjectsPc_K.h"
 #include "LIBPC_Common/Renderer/D3D_Renderer_K.h"
@@ -23,10 +23,10 @@
 #include "LIBPC_Common/WinInput_K.h"
 #include "LIBPC_Common/WinMain.h"
 #include "LIBPC_Common/WinSound_K.h"
-#include "Resources/EngineClasses_K.h"
 #include "Resources/Sound_K.h"
-#include "Scene/SurfaceDatas_K.h"
-#include "Scene/Particles_K.h"
+#include "Run/EngineClasses_K.h"
+#include "Scene/Geometry/SurfaceDatas_K.h"
+#include "Scene/Particles/Particles_K.h"
 
 #include <cstdlib>
 #include <string>
@@ -49,38 +49,39 @@ void Create(Base*& slot, const char* name, InitOperation init)
     const uint32_t before = K_GetFreeMem();
     if (!slot) {
         auto* manager = new Manager;
-        slot = manager;
+        slot          = manager;
         if (!init(*manager))
             FailManager(name);
     }
-    Console_K::PrintError(">? %dB Missing Memory After %s Manager (%d Ko Allocated)", 0, name, static_cast<int>((before - K_GetFreeMem()) / 1024));
+    Console_K::PrintError(">? %dB Missing Memory After %s Manager (%d Ko Allocated)", 0, name,
+                          static_cast<int>((before - K_GetFreeMem()) / 1024));
 }
 
 /// Resources that are drawn or heard.
 constexpr ClassRow PcClasses[] = {
-    { "Material_K",         "BaseObject_K",       K_Make<Material_K> },
-    { "Skin_K",             "Points_K",           K_Make<SkinPc_K> },
-    { "Skel_K",             "ObjectData_K",       K_Make<SkelPc_K> },
-    { "Mesh_K",             "Points_K",           K_Make<MeshPc_K> },
-    { "MeshData_K",         "PointsData_K",       K_Make<MeshPcData_K> },
-    { "Lod_K",              "Object_K",           K_Make<LodPc_K> },
-    { "LodData_K",          "ObjectData_K",       K_Make<LodPcData_K> },
-    { "RotShape_K",         "Object_K",           K_Make<RotShapePc_K> },
-    { "RotShapeData_K",     "ObjectData_K",       K_Make<RotShapePcData_K> },
-    { "Sound_K",            "ResourceObject_K",   K_Make<Sound_K> },
-    { "Surface_K",          "Points_K",           K_Make<SurfacePc_K> },
-    { "SurfaceDatas_K",     "PointsData_K",       K_Make<SurfaceDatas_K> },
-    { "Particles_K",        "Object_K",           K_Make<Particles_K> },
-    { "ParticlesData_K",    "ObjectData_K",       K_Make<ParticlesDataPC_K> },
-    { "Warp_K",             "Object_K",           K_Make<WarpPc_K> },
-    { "HField_K",           "Object_K",           K_Make<HFieldPc_K> },
-    { "Flare_K",            "Object_K",           K_Make<FlarePc_K> },
-    { "FlareData_K",        "ObjectData_K",       K_Make<FlareDataPc_K> },
-    { "InGameObjects_K",    "Manipulator_K",      K_Make<InGameObjectsPc_K> },
-    { "MovieManipulator_K", "ManipulatorDraw_K",  nullptr },
+    { "Material_K", "BaseObject_K", K_Make<Material_K> },
+    { "Skin_K", "Points_K", K_Make<SkinPc_K> },
+    { "Skel_K", "ObjectData_K", K_Make<SkelPc_K> },
+    { "Mesh_K", "Points_K", K_Make<MeshPc_K> },
+    { "MeshData_K", "PointsData_K", K_Make<MeshPcData_K> },
+    { "Lod_K", "Object_K", K_Make<LodPc_K> },
+    { "LodData_K", "ObjectData_K", K_Make<LodPcData_K> },
+    { "RotShape_K", "Object_K", K_Make<RotShapePc_K> },
+    { "RotShapeData_K", "ObjectData_K", K_Make<RotShapePcData_K> },
+    { "Sound_K", "ResourceObject_K", K_Make<Sound_K> },
+    { "Surface_K", "Points_K", K_Make<SurfacePc_K> },
+    { "SurfaceDatas_K", "PointsData_K", K_Make<SurfaceDatas_K> },
+    { "Particles_K", "Object_K", K_Make<Particles_K> },
+    { "ParticlesData_K", "ObjectData_K", K_Make<ParticlesDataPC_K> },
+    { "Warp_K", "Object_K", K_Make<WarpPc_K> },
+    { "HField_K", "Object_K", K_Make<HFieldPc_K> },
+    { "Flare_K", "Object_K", K_Make<FlarePc_K> },
+    { "FlareData_K", "ObjectData_K", K_Make<FlareDataPc_K> },
+    { "InGameObjects_K", "Manipulator_K", K_Make<InGameObjectsPc_K> },
+    { "MovieManipulator_K", "ManipulatorDraw_K", nullptr },
 };
 
-} // namespace
+}  // namespace
 
 void WinCreateManagers()
 {

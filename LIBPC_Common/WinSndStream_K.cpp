@@ -11,9 +11,9 @@ namespace {
 
 std::shared_ptr<platform::SoundSamples> MakeRing(const SoundFileInfo& info)
 {
-    auto ring = std::make_shared<platform::SoundSamples>();
+    auto ring      = std::make_shared<platform::SoundSamples>();
     ring->Channels = info.Channels;
-    ring->Rate = static_cast<int>(info.Rate);
+    ring->Rate     = static_cast<int>(info.Rate);
     ring->Values.resize(2 * WinSndStream_K::HalfSize / sizeof(int16_t));
     return ring;
 }
@@ -32,13 +32,13 @@ uint32_t ShortestSection(const SoundFileInfo& info)
     return static_cast<uint32_t>(Adpcm::DecodedBlockSize(info.Channels));
 }
 
-} // namespace
+}  // namespace
 
 bool WinSndStream_K::CanPlay(const SoundFileInfo& info)
 {
     constexpr uint32_t lowest = 100, highest = 100'000, largest = 1u << 30;
-    const bool channels = info.Channels == 1 || info.Channels == 2;
-    const bool packing = info.FormatTag == SoundFileInfo::Pcm ? info.BitsPerSample == 16 : info.FormatTag == SoundFileInfo::Adpcm;
+    const bool         channels = info.Channels == 1 || info.Channels == 2;
+    const bool         packing  = info.FormatTag == SoundFileInfo::Pcm ? info.BitsPerSample == 16 : info.FormatTag == SoundFileInfo::Adpcm;
     return channels && packing && info.Rate >= lowest && info.Rate <= highest && info.DataSize < largest / 4
         && UnpackedSize(info) >= ShortestSection(info);
 }
@@ -62,7 +62,7 @@ bool WinSndStream_K::OpenFile(std::string_view path)
 
 void WinSndStream_K::OpenShared(int16_t streamId, uint32_t envelopePosition, uint32_t envelopeSize)
 {
-    Shared = true;
+    Shared   = true;
     StreamId = streamId;
     if (envelopeSize > 0)
         Requests.push_back({ 0, envelopePosition, envelopeSize, true });
@@ -100,13 +100,14 @@ void WinSndStream_K::ReadNext()
         Loaded = true;
         return;
     }
-    const Request& request = Requests.front();
-    int64_t position = request.Position, size = request.Size;
+    const Request& request  = Requests.front();
+    int64_t        position = request.Position, size = request.Size;
     if (!request.IsEnvelope) {
         if (Info.FormatTag == SoundFileInfo::Adpcm) {
-            const auto packed = static_cast<int64_t>(Adpcm::BlockSize(Info.Channels)), unpacked = static_cast<int64_t>(Adpcm::DecodedBlockSize(Info.Channels));
-            position = position / unpacked * packed;
-            size = size / unpacked * packed;
+            const auto packed   = static_cast<int64_t>(Adpcm::BlockSize(Info.Channels)),
+                       unpacked = static_cast<int64_t>(Adpcm::DecodedBlockSize(Info.Channels));
+            position            = position / unpacked * packed;
+            size                = size / unpacked * packed;
         }
         position += Info.DataPosition;
     }
@@ -123,12 +124,13 @@ void WinSndStream_K::OnRead(bool failed, int64_t, intptr_t)
     Requests.pop_front();
     if (request.IsEnvelope) {
         Envelope.resize(failed ? 0 : Staging.size());
-        std::transform(Staging.begin(), Staging.begin() + static_cast<ptrdiff_t>(Envelope.size()), Envelope.begin(), std::to_integer<uint8_t>);
+        std::transform(Staging.begin(), Staging.begin() + static_cast<ptrdiff_t>(Envelope.size()), Envelope.begin(),
+                       std::to_integer<uint8_t>);
     } else {
         std::vector<std::byte> sound(request.Size);  // what can't be read or unpacked is silent
         if (!failed && Info.FormatTag == SoundFileInfo::Adpcm) {
             const std::vector<int16_t> samples = Adpcm::Decode(Staging, Info.Channels);
-            const auto bytes = std::as_bytes(std::span(samples));
+            const auto                 bytes   = std::as_bytes(std::span(samples));
             std::copy_n(bytes.begin(), std::min(bytes.size(), sound.size()), sound.begin());
         } else if (!failed) {
             std::copy_n(Staging.begin(), std::min(Staging.size(), sound.size()), sound.begin());
@@ -153,10 +155,10 @@ void WinSndStream_K::Fill()
     FillHalf ^= 1;
     size_t done = 0;
     while (done < HalfSize && EndAt == NoEnd) {
-        const auto room = static_cast<uint32_t>(HalfSize - done);
-        const uint32_t reach = std::min(SectionEnd - ReadPosition, room);
-        uint32_t distance = 0;
-        const uint32_t before = ReadPosition;
+        const auto     room     = static_cast<uint32_t>(HalfSize - done);
+        const uint32_t reach    = std::min(SectionEnd - ReadPosition, room);
+        uint32_t       distance = 0;
+        const uint32_t before   = ReadPosition;
         if (TakeJump(reach, distance)) {
             // The section has changed already: what leads up to the jump is read from the old one.
             if (distance > 0)
@@ -185,9 +187,9 @@ void WinSndStream_K::Fill()
 
 void WinSndStream_K::GoTo(uint32_t position, bool isLoop)
 {
-    ReadPosition = position;
+    ReadPosition    = position;
     const auto next = std::find_if(Markers.begin(), Markers.end(), [&](const SoundMarker& marker) { return marker.Position >= position; });
-    NextMarker = static_cast<size_t>(next - Markers.begin());
+    NextMarker      = static_cast<size_t>(next - Markers.begin());
     Borders.push_back({ Filled, position, isLoop });
 }
 
@@ -209,12 +211,12 @@ bool WinSndStream_K::TakeJump(uint32_t reach, uint32_t& distance)
     constexpr int markersAMeasure = 16;
     for (; NextMarker < Markers.size() && Markers[NextMarker].Position <= ReadPosition + reach; ++NextMarker) {
         const SoundMarker marker = Markers[NextMarker];
-        MarkersPassed = MarkersPassed % markersAMeasure + 1;
+        MarkersPassed            = MarkersPassed % markersAMeasure + 1;
         while (!Jumps.empty() && IsBorderFor(Jumps.front(), marker)) {
             const Jump jump = Jumps.front();
             Jumps.pop_front();
             if (EnterSection(jump)) {
-                distance = marker.Position - ReadPosition;
+                distance      = marker.Position - ReadPosition;
                 MarkersPassed = 0;
                 return true;
             }
@@ -240,11 +242,11 @@ bool WinSndStream_K::EnterSection(const Jump& jump)
         return std::find_if(from, Markers.end(), [&](const SoundMarker& marker) { return marker.Name == name; });
     };
     const auto begin = find(Markers.begin(), jump.Begin);
-    const auto end = begin == Markers.end() ? begin : find(begin, jump.End);
+    const auto end   = begin == Markers.end() ? begin : find(begin, jump.End);
     if (end == Markers.end() || end->Position < begin->Position + ShortestSection(Info))
         return false;
     SectionStart = begin->Position;
-    SectionEnd = end->Position;
+    SectionEnd   = end->Position;
     return true;
 }
 
@@ -297,8 +299,8 @@ bool WinSndStream_K::Update()
 
 float WinSndStream_K::GetPosition() const
 {
-    const Border& border = Borders.front();
-    const uint64_t played = std::max(GetPlayed(), border.Played);
-    const double bytesPerSecond = 2.0 * Info.Channels * Info.Rate;
+    const Border&  border         = Borders.front();
+    const uint64_t played         = std::max(GetPlayed(), border.Played);
+    const double   bytesPerSecond = 2.0 * Info.Channels * Info.Rate;
     return static_cast<float>(static_cast<double>(played - border.Played + border.Position) / bytesPerSecond);
 }

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "Kernel/SoundManager_K.h"
-#include "Resources/BaseStream_K.h"
+#include "Kernel/BaseStream_K.h"
 #include "Resources/SoundFile_K.h"
+#include "Services/SoundManager_K.h"
 #include "platform/SoundMixer.h"
 
 #include <deque>
@@ -35,14 +35,14 @@ public:
 
     void AddJump(Name_K begin, Name_K end, SoundManager_K::JumpAt when, bool clearQueue);
 
-    bool   IsLoading() const { return !Loaded; }  ///< the first of it isn't there yet
-    float  GetPosition() const;                   ///< seconds from the beginning of the file's sound
-    int    GetMarkerCount() const { return static_cast<int>(Markers.size()); }
-    bool   IsFromBank() const { return Shared; }  ///< a dialogue
-    const std::string& GetName() const { return Name; }
+    bool                        IsLoading() const { return !Loaded; }  ///< the first of it isn't there yet
+    float                       GetPosition() const;                   ///< seconds from the beginning of the file's sound
+    int                         GetMarkerCount() const { return static_cast<int>(Markers.size()); }
+    bool                        IsFromBank() const { return Shared; }  ///< a dialogue
+    const std::string&          GetName() const { return Name; }
     const std::vector<uint8_t>& GetEnvelope() const { return Envelope; }
 
-    bool Loops = false;
+    bool                 Loops = false;
     platform::SoundVoice Output;
 
     void OnOpened(bool failed, int64_t fileSize, intptr_t userWord) override;
@@ -56,53 +56,53 @@ private:
     struct Request {
         size_t   RingOffset;
         uint32_t Position;
-        uint32_t Size;       ///< unpacked
+        uint32_t Size;  ///< unpacked
         bool     IsEnvelope;
     };
     /// Where the sound goes on somewhere else than where it was.
     struct Border {
-        uint64_t Played;    ///< bytes since the start
+        uint64_t Played;  ///< bytes since the start
         uint32_t Position;
         bool     IsLoop;
     };
 
-    void FillBoth();
-    void Fill();
-    void ReadNext();
+    void     FillBoth();
+    void     Fill();
+    void     ReadNext();
     uint32_t Take(size_t ringOffset, uint32_t size);
-    bool TakeJump(uint32_t reach, uint32_t& distance);
-    bool IsBorderFor(const Jump& jump, const SoundMarker& marker);
-    bool EnterSection(const Jump& jump);
-    void GoTo(uint32_t position, bool isLoop);
+    bool     TakeJump(uint32_t reach, uint32_t& distance);
+    bool     IsBorderFor(const Jump& jump, const SoundMarker& marker);
+    bool     EnterSection(const Jump& jump);
+    void     GoTo(uint32_t position, bool isLoop);
     uint64_t GetPlayed() const;
 
-    std::string   Name;
-    SoundFileInfo Info;
-    uint32_t      Length = 0;                 ///< of the whole sound
-    std::vector<SoundMarker> Markers;         ///< by position
+    std::string              Name;
+    SoundFileInfo            Info;
+    uint32_t                 Length = 0;  ///< of the whole sound
+    std::vector<SoundMarker> Markers;     ///< by position
     std::deque<Jump>         Jumps;
 
     // What is read next.
     uint32_t SectionStart = 0, SectionEnd = 0;
-    uint32_t ReadPosition = 0;
-    size_t   NextMarker   = 0;
+    uint32_t ReadPosition  = 0;
+    size_t   NextMarker    = 0;
     int      MarkersPassed = 0;
-    int      FillHalf     = 0;
-    uint64_t Filled       = 0;                ///< bytes since the start, silence included
-    uint64_t EndAt        = NoEnd;            ///< of `Filled`, where the sound ended
+    int      FillHalf      = 0;
+    uint64_t Filled        = 0;      ///< bytes since the start, silence included
+    uint64_t EndAt         = NoEnd;  ///< of `Filled`, where the sound ended
 
-    std::deque<Request>    Requests;          ///< the first one is being read
+    std::deque<Request>    Requests;  ///< the first one is being read
     std::vector<std::byte> Staging;
     std::vector<uint8_t>   Envelope;
 
     // What is heard.
-    int      PlayHalf    = 0;
-    uint64_t HalvesPlayed = 0;
-    std::deque<Border> Borders;               ///< the first is behind what is heard, the others before it
+    int                PlayHalf     = 0;
+    uint64_t           HalvesPlayed = 0;
+    std::deque<Border> Borders;  ///< the first is behind what is heard, the others before it
 
-    bool Shared  = false;
-    bool Loaded  = false;
-    bool Paused  = false;
+    bool Shared = false;
+    bool Loaded = false;
+    bool Paused = false;
 
     static constexpr uint64_t NoEnd = ~uint64_t{};
 };

@@ -1,8 +1,8 @@
 #include "LIBPC_Common/WinSoundBF_K.h"
 
+#include "Base/ReadCursor_K.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
-#include "Kernel/ReadCursor_K.h"
 #include "LIBPC_Common/Adpcm.h"
 #include "Resources/StreamManager_K.h"
 
@@ -14,7 +14,7 @@ namespace {
 constexpr size_t   HeaderSize = 16'384;
 constexpr uint32_t Version    = 1003;
 
-} // namespace
+}  // namespace
 
 float WinSoundBF_K::Entry::GetDuration() const
 {
@@ -37,8 +37,8 @@ void WinSoundBF_K::Close()
 
 const WinSoundBF_K::Entry* WinSoundBF_K::Find(std::string_view dialogue) const
 {
-    const Name_K name = K_NameCrc(std::string(dialogue) + ".WAV");
-    const auto found = std::find_if(Entries.begin(), Entries.end(), [&](const Entry& entry) { return entry.Name == name; });
+    const Name_K name  = K_NameCrc(std::string(dialogue) + ".WAV");
+    const auto   found = std::find_if(Entries.begin(), Entries.end(), [&](const Entry& entry) { return entry.Name == name; });
     return found == Entries.end() ? nullptr : &*found;
 }
 
@@ -62,7 +62,7 @@ void WinSoundBF_K::OnRead(bool failed, int64_t, intptr_t)
     cursor.Skip(8);
     for (count = std::min<uint32_t>(count, static_cast<uint32_t>(cursor.Left() / sizeof(Entry))); count > 0; --count) {
         const auto entry = cursor.Read<Entry>();
-        const bool lies = int64_t{ entry.Position } + entry.Size <= FileSize;
+        const bool lies  = int64_t{ entry.Position } + entry.Size <= FileSize;
         if (lies && entry.Rate > 0 && entry.Size >= entry.EnvelopeSize + Adpcm::BlockSize(1))
             Entries.push_back(entry);
     }

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Kernel/Name_K.h"
-#include "Resources/BaseStream_K.h"
+#include "Base/Name_K.h"
+#include "Kernel/BaseStream_K.h"
 
 #include <cstddef>
 #include <string_view>
@@ -11,11 +11,11 @@
 class WinSoundBF_K : public BaseStream_K {
 public:
     struct Entry {
-        Name_K   Name;           ///< of "TT 12.WAV"
-        uint16_t Rate;           ///< samples a second
-        uint16_t EnvelopeSize;   ///< bytes at its beginning that tell how loud it is: one for each 1/30 s
+        Name_K   Name;          ///< of "TT 12.WAV"
+        uint16_t Rate;          ///< samples a second
+        uint16_t EnvelopeSize;  ///< bytes at its beginning that tell how loud it is: one for each 1/30 s
         uint32_t Position;
-        uint32_t Size;           ///< envelope and packed sound
+        uint32_t Size;  ///< envelope and packed sound
 
         float GetDuration() const;  ///< seconds
     };

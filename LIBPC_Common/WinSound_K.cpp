@@ -53,14 +53,14 @@ void WinSound_K::Update(float dt)
 void WinSound_K::UpdateVoice(int index, float dt)
 {
     constexpr float lowest = 100, highest = 100'000;
-    Voice& voice = GetVoice(index);
-    const Loudness loudness = ComputeVoiceVolume(index, dt);
+    Voice&          voice    = GetVoice(index);
+    const Loudness  loudness = ComputeVoiceVolume(index, dt);
     if (!voice.Flags.Has(VoiceFlag::Playing))
         return;  // it can't be heard any more
 
     WinSndStream_K* const stream = GetTrack(index).Stream.get();
     platform::SoundVoice& output = stream ? stream->Output : *GetTrack(index).Output;
-    const bool silent = voice.Flags.Has(VoiceFlag::Paused);
+    const bool            silent = voice.Flags.Has(VoiceFlag::Paused);
     output.SetVolume(index == MusicVoice && !silent ? Fade.Level * MusicVolume : loudness.Volume, loudness.Pan);
     output.SetRate(static_cast<int>(std::clamp(voice.Frequency, lowest, highest)));
 
@@ -92,9 +92,9 @@ void WinSound_K::ApplyPause(int index)
     Voice& voice = GetVoice(index);
     if (!voice.Active)
         return;
-    const bool streamed = voice.Flags.Has(VoiceFlag::Streamed);
-    const uint32_t kind = streamed ? (index == MusicVoice ? PauseMusic : PauseDialogue)
-                                   : (voice.Flags.Has(VoiceFlag::Loop) ? PauseLoops : PauseEffects);
+    const bool     streamed = voice.Flags.Has(VoiceFlag::Streamed);
+    const uint32_t kind =
+        streamed ? (index == MusicVoice ? PauseMusic : PauseDialogue) : (voice.Flags.Has(VoiceFlag::Loop) ? PauseLoops : PauseEffects);
     const bool paused = (PauseMask & kind) != 0;
     voice.Flags.Put(VoiceFlag::Paused, paused);
     if (WinSndStream_K* stream = GetTrack(index).Stream.get())
@@ -109,8 +109,9 @@ int WinSound_K::StartVoice(const Node_K* owner, FlagSet<StartFlag> flags, Handle
     if (!IsReady() || !sound)
         return NoVoice;
     if (!sound->Buffer) {
-        sound->Buffer = platform::SoundSamples::FromPcm(sound->Data, static_cast<int>(sound->Rate), sound->Format.Has(SoundFormat::Stereo) ? 2 : 1,
-                                                        sound->Format.Has(SoundFormat::Bits16) ? 16 : 8);
+        sound->Buffer =
+            platform::SoundSamples::FromPcm(sound->Data, static_cast<int>(sound->Rate), sound->Format.Has(SoundFormat::Stereo) ? 2 : 1,
+                                            sound->Format.Has(SoundFormat::Bits16) ? 16 : 8);
         if (!sound->Buffer)
             return NoVoice;
     }
@@ -118,11 +119,11 @@ int WinSound_K::StartVoice(const Node_K* owner, FlagSet<StartFlag> flags, Handle
     if (result == NoVoice)
         return NoVoice;
 
-    const int index = result % VoiceCount;
-    Voice& voice = GetVoice(index);
-    const bool loops = sound->Format.Has(SoundFormat::Loops);
+    const int  index    = result % VoiceCount;
+    Voice&     voice    = GetVoice(index);
+    const bool loops    = sound->Format.Has(SoundFormat::Loops);
     const bool restarts = result < VoiceCount || !loops;
-    voice.Flags = VoiceFlag::Playing;
+    voice.Flags         = VoiceFlag::Playing;
     voice.Flags.Put(VoiceFlag::Restart, restarts);
     voice.Flags.Put(VoiceFlag::Loop, loops);
     voice.Flags.Put(VoiceFlag::NoPan, !flags.Has(StartFlag::Pan));
@@ -133,8 +134,8 @@ int WinSound_K::StartVoice(const Node_K* owner, FlagSet<StartFlag> flags, Handle
     voice.Flags.Put(VoiceFlag::Occluded, flags.Has(StartFlag::Occlude));
     voice.Flags.Put(VoiceFlag::OwnVolume, flags.Has(StartFlag::OwnVolume));
     voice.Frequency = PickFrequency(*sound, flags.Has(StartFlag::RandomPitch));
-    voice.PlayTime = 0;
-    voice.Volume = 1;
+    voice.PlayTime  = 0;
+    voice.Volume    = 1;
     if (!GetTrack(index).Output)
         GetTrack(index).Output = std::make_unique<platform::SoundVoice>(gWin.Sound->Mixer, sound->Buffer);
     ApplyPause(index);
@@ -177,10 +178,10 @@ int WinSound_K::StartStream(std::string_view name, const SoundFileInfo& info, Fl
     const int index = FindFreeVoice();
     if (index == NoVoice)
         return NoVoice;
-    Voice& voice = GetVoice(index);
-    voice.Active = true;
-    voice.Flags = flags;
-    voice.Frequency = static_cast<float>(info.Rate);
+    Voice& voice           = GetVoice(index);
+    voice.Active           = true;
+    voice.Flags            = flags;
+    voice.Frequency        = static_cast<float>(info.Rate);
     GetTrack(index).Stream = std::make_unique<WinSndStream_K>(gWin.Sound->Mixer, name, info);
     return index;
 }
@@ -232,13 +233,13 @@ int WinSound_K::LoadDialog(std::string_view name)
     if (!IsReady())
         return NoVoice;
     const WinSoundBF_K::Entry* entry = Bank.Find(name);
-    SoundFileInfo info;
+    SoundFileInfo              info;
     if (entry) {
-        info.FormatTag = SoundFileInfo::Adpcm;
-        info.Channels = 1;
-        info.Rate = entry->Rate;
+        info.FormatTag    = SoundFileInfo::Adpcm;
+        info.Channels     = 1;
+        info.Rate         = entry->Rate;
         info.DataPosition = entry->Position + entry->EnvelopeSize;
-        info.DataSize = entry->Size - entry->EnvelopeSize;
+        info.DataSize     = entry->Size - entry->EnvelopeSize;
     }
     if (!entry || !WinSndStream_K::CanPlay(info)) {
         Console_K::PrintError("Dialog Load error ! File not found : %s", std::string(name).c_str());
@@ -252,7 +253,8 @@ int WinSound_K::LoadDialog(std::string_view name)
     return index;
 }
 
-int WinSound_K::PlayDialog(std::string_view name, FlagSet<StartFlag> flags, const Node_K* owner, SoundBone bone, ABC_Agent* listener, int message)
+int WinSound_K::PlayDialog(std::string_view name, FlagSet<StartFlag> flags, const Node_K* owner, SoundBone bone, ABC_Agent* listener,
+                           int message)
 {
     int index = FindLoaded(name, { VoiceFlag::Dialogue, VoiceFlag::Streamed });
     if (index == NoVoice)
@@ -261,14 +263,15 @@ int WinSound_K::PlayDialog(std::string_view name, FlagSet<StartFlag> flags, cons
         return NoVoice;
 
     Voice& voice = GetVoice(index);
-    voice.Flags = { VoiceFlag::Playing, VoiceFlag::Restart, VoiceFlag::Loop, VoiceFlag::Streamed, VoiceFlag::AlwaysAudible, VoiceFlag::Dialogue };
+    voice.Flags  = { VoiceFlag::Playing,  VoiceFlag::Restart,       VoiceFlag::Loop,
+                     VoiceFlag::Streamed, VoiceFlag::AlwaysAudible, VoiceFlag::Dialogue };
     voice.Flags.Put(VoiceFlag::NoPan, !flags.Has(StartFlag::Pan));
     voice.Flags.Put(VoiceFlag::NoFade, !flags.Has(StartFlag::Fade));
     voice.Flags.Put(VoiceFlag::NotBit8, !flags.Has(StartFlag::Bit8));
-    voice.Owner = owner;
-    voice.Bone = bone;
+    voice.Owner    = owner;
+    voice.Bone     = bone;
     voice.Listener = listener;
-    voice.Message = message;
+    voice.Message  = message;
     ApplyPause(index);
     return index;
 }
@@ -320,8 +323,8 @@ int WinSound_K::LoadMusic(std::string_view music)
         StopVoice(MusicVoice);
 
     const std::string name(music);
-    std::string path;
-    SoundFileInfo info;
+    std::string       path;
+    SoundFileInfo     info;
     K_MirrorFile("DB:>" + name + ".AIF", path);
     if (!ReadRawSoundHeader(path, info) || !WinSndStream_K::CanPlay(info)) {
         K_MirrorFile("DB:>" + name + ".WAV", path);
@@ -351,9 +354,9 @@ void WinSound_K::PlayMusic(std::string_view name, bool loop, float fadeOut, floa
         return;
     if (fadeOut > 0 && IsMusicPlaying()) {
         StopMusic(fadeOut);
-        Fade.Next = name;
+        Fade.Next      = name;
         Fade.NextLoops = loop;
-        Fade.InTotal = fadeIn;
+        Fade.InTotal   = fadeIn;
         return;
     }
     int index = FindLoaded(name, VoiceFlag::Streamed);
@@ -361,12 +364,12 @@ void WinSound_K::PlayMusic(std::string_view name, bool loop, float fadeOut, floa
         index = LoadMusic(name);
     if (index == NoVoice)
         return;
-    Fade = {};
-    Fade.InTotal = Fade.InLeft = fadeIn;
-    Fade.Level = fadeIn > 0 ? 0 : 1;
+    Fade         = {};
+    Fade.InTotal = Fade.InLeft    = fadeIn;
+    Fade.Level                    = fadeIn > 0 ? 0 : 1;
     GetTrack(index).Stream->Loops = loop;
     GetVoice(index).Flags = { VoiceFlag::Playing, VoiceFlag::Restart, VoiceFlag::Loop, VoiceFlag::Streamed, VoiceFlag::AlwaysAudible };
-    MusicVoice = index;
+    MusicVoice            = index;
     ApplyPause(index);
 }
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "Kernel/SoundManager_K.h"
 #include "LIBPC_Common/WinSndStream_K.h"
 #include "LIBPC_Common/WinSoundBF_K.h"
+#include "Services/SoundManager_K.h"
 
 #include <array>
 #include <memory>

@@ -3,7 +3,7 @@
 #include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
 #include "LIBPC_Common/WinGlobals.h"
-#include "Rendering/Movie_K.h"
+#include "Services/Movie_K.h"
 #include "platform/Clock.h"
 
 #include <cstdlib>
@@ -48,19 +48,14 @@ void Answer(WindowEvent event)
             Activate(true);
         gWin.Minimized = false;
         break;
-    case WindowEvent::FocusGained:
-        Activate(true);
-        break;
-    case WindowEvent::FocusLost:
-        Activate(false);
-        break;
+    case WindowEvent::FocusGained: Activate(true); break;
+    case WindowEvent::FocusLost: Activate(false); break;
     case WindowEvent::Exposed:
-    case WindowEvent::DisplayChanged:
-        break;
+    case WindowEvent::DisplayChanged: break;
     }
 }
 
-} // namespace
+}  // namespace
 
 void WinCreateMainWindow()
 {

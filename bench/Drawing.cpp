@@ -22,7 +22,7 @@
 namespace {
 
 constexpr int   MeshCount = 2000, MaterialCount = 40;
-constexpr float Step      = 1 / 60.0f;
+constexpr float Step = 1 / 60.0f;
 
 int DrawCount = 0;
 int Corners   = 0;  ///< that the driver gets of each mesh: with 2 it prepares the draw and finds no triangle, with 0 it returns
@@ -36,8 +36,8 @@ void SilenceDriver()
         ++DrawCount;
         DrawElements(shape, Corners, type, first);
     };
-    epoxy_glDrawArrays   = [](GLenum, GLint, GLsizei) {};
-    epoxy_glClear        = [](GLbitfield) {};
+    epoxy_glDrawArrays = [](GLenum, GLint, GLsizei) {};
+    epoxy_glClear      = [](GLbitfield) {};
 }
 
 writer::Mesh MakeTile(const std::string& material)
@@ -100,15 +100,15 @@ public:
         Shaders.EnsureShader(Vertex, platform::ShaderStage::Vertex);
         Shaders.EnsureShader(Pixel, platform::ShaderStage::Pixel);
         for (Node_K* const node : nodes) {
-            auto& mesh = static_cast<MeshPc_K&>(*node->Object);
-            const RenderPrimitive& shape = mesh.GetPrimitives()[0];
-            const Material_K& material   = *mesh.GetPrimitiveMaterial(0);
-            Draw& draw    = Draws.emplace_back();
-            draw.Vertices = DeviceBuffer_K<VertexBuffer_K>::Of(shape.Vertices);
-            draw.Indices  = DeviceBuffer_K<IndexBuffer_K>::Of(shape.Indices);
-            draw.Stride   = shape.Stride;
-            draw.Count    = shape.PrimitiveCount;
-            draw.Texture  = renderer.GetBitmapTexture(*material.Textures[Material_K::Diffuse].Get());
+            auto&                  mesh     = static_cast<MeshPc_K&>(*node->Object);
+            const RenderPrimitive& shape    = mesh.GetPrimitives()[0];
+            const Material_K&      material = *mesh.GetPrimitiveMaterial(0);
+            Draw&                  draw     = Draws.emplace_back();
+            draw.Vertices                   = DeviceBuffer_K<VertexBuffer_K>::Of(shape.Vertices);
+            draw.Indices                    = DeviceBuffer_K<IndexBuffer_K>::Of(shape.Indices);
+            draw.Stride                     = shape.Stride;
+            draw.Count                      = shape.PrimitiveCount;
+            draw.Texture                    = renderer.GetBitmapTexture(*material.Textures[Material_K::Diffuse].Get());
             draw.World.Set(node->GetWorldMatrix());
             draw.Material.Color = draw.PixelMaterial[0] = { material.Color.x, material.Color.y, material.Color.z, 1 };
         }
@@ -139,24 +139,24 @@ private:
         const platform::DeviceBuffer* Vertices;
         const platform::DeviceBuffer* Indices;
         const platform::Texture*      Texture;
-        int Stride, Count;
-        WorldRegisters    World;
-        MaterialRegisters Material;
-        Vec4f             PixelMaterial[3];
+        int                           Stride, Count;
+        WorldRegisters                World;
+        MaterialRegisters             Material;
+        Vec4f                         PixelMaterial[3];
     };
 
     static constexpr platform::VertexElement Elements[] = {
-        { 0, 0, platform::ElementType::Float3, "POSITION0" }, { 0, 12, platform::ElementType::Colour, "POSITION1" },
-        { 0, 16, platform::ElementType::Colour, "NORMAL0" },  { 0, 20, platform::ElementType::Float2, "TEXCOORD0" },
+        { 0, 0, platform::ElementType::Float3, "POSITION0" },  { 0, 12, platform::ElementType::Colour, "POSITION1" },
+        { 0, 16, platform::ElementType::Colour, "NORMAL0" },   { 0, 20, platform::ElementType::Float2, "TEXCOORD0" },
         { 0, 28, platform::ElementType::Float2, "TEXCOORD1" },
     };
 
-    platform::GraphicsDevice& Device;
-    ShaderLibrary_K           Shaders;
-    VShaderDecl_K&            Vertex = Shaders.GetVertexShader("mesh.vhl", "vh_base");
-    PShaderDecl_K&            Pixel  = Shaders.GetPixelShader("base.phl", "ph_base", "bVLight");
+    platform::GraphicsDevice&               Device;
+    ShaderLibrary_K                         Shaders;
+    VShaderDecl_K&                          Vertex = Shaders.GetVertexShader("mesh.vhl", "vh_base");
+    PShaderDecl_K&                          Pixel  = Shaders.GetPixelShader("base.phl", "ph_base", "bVLight");
     std::unique_ptr<platform::VertexLayout> Layout = Device.CreateVertexLayout(Elements);
-    std::vector<Draw>         Draws;
+    std::vector<Draw>                       Draws;
 };
 
 /// Seconds; the best of several runs.
@@ -168,11 +168,11 @@ void KeepBest(double& best, Work&& work)
     best = std::min(best, platform::ApplicationTime() - start);
 }
 
-} // namespace
+}  // namespace
 
 int main()
 {
-    TestStage stage;
+    TestStage                  stage;
     const std::vector<Node_K*> nodes = AddMeshes(stage);
     for (int i = 0; i < 3; ++i)
         stage.Draw();  // shaders and textures are there now
@@ -195,7 +195,7 @@ int main()
             return std::printf("%d draws in %d views\n", DrawCount, views), 1;
     }
 
-    float step = 0.1f;
+    float      step       = 0.1f;
     const auto drawMoving = [&](int count) {
         step = -step;
         for (Node_K* const node : nodes) {
@@ -207,7 +207,7 @@ int main()
 
     // In turns, so that all meet the same disturbances.
     const auto compareWithLoop = [&](int corners, const char* draws, const char* mark) {
-        Corners = corners;
+        Corners      = corners;
         double frame = 1e9, bare = 1e9;
         for (int round = 0; round < 300; ++round) {
             KeepBest(frame, [&] { drawViews(1); });

@@ -1,7 +1,7 @@
 // What a handle costs: looking it up against reading a plain pointer from the same table.
 
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/Globals_K.h"
-#include "Resources/ClassManager_K.h"
 #include "Resources/ResourceObject_K.h"
 #include "platform/Clock.h"
 
@@ -36,7 +36,7 @@ double Measure(const std::vector<Handle_K>& handles, Read read)
     return best / 20 / static_cast<double>(handles.size()) * 1e9;
 }
 
-} // namespace
+}  // namespace
 
 int main()
 {
@@ -51,8 +51,8 @@ int main()
     std::shuffle(handles.begin(), handles.end(), std::mt19937(1));
 
     const HandleRec_K* const records = table.GetRecords();
-    const double plain  = Measure(handles, [=](Handle_K handle) { return records[handle.GetId()].ObjPtr; });
-    const double lookup = Measure(handles, [](Handle_K handle) { return handle.GetObject(); });
+    const double             plain   = Measure(handles, [=](Handle_K handle) { return records[handle.GetId()].ObjPtr; });
+    const double             lookup  = Measure(handles, [](Handle_K handle) { return handle.GetObject(); });
     std::printf("plain pointer %.2f ns, handle %.2f ns: %.2f times (at most 3)\n", plain, lookup, lookup / plain);
 
     for (const Handle_K handle : handles)

@@ -1,7 +1,7 @@
 // The engine heap against the system allocator, on one recorded mix of allocations and frees as a game makes them.
 
-#include "Kernel/Hi_MemoryManager_K.h"
-#include "Kernel/Memory_K.h"
+#include "Base/Hi_MemoryManager_K.h"
+#include "Base/Memory_K.h"
 
 #include <algorithm>
 #include <chrono>
@@ -15,7 +15,7 @@ namespace {
 
 /// Allocates into a slot, or frees it when the size is 0.
 struct Step {
-    int Slot;
+    int      Slot;
     uint32_t Size;
 };
 
@@ -23,8 +23,8 @@ struct Step {
 std::vector<Step> Record(size_t stepCount)
 {
     std::mt19937 random(1);
-    auto below = [&random](uint32_t limit) { return static_cast<uint32_t>(random() % limit); };
-    auto pickSize = [&] {
+    auto         below    = [&random](uint32_t limit) { return static_cast<uint32_t>(random() % limit); };
+    auto         pickSize = [&] {
         const uint32_t kind = below(1000);
         if (kind < 700)
             return 16 + below(240);
@@ -36,8 +36,8 @@ std::vector<Step> Record(size_t stepCount)
     };
 
     std::vector<Step> steps;
-    std::vector<int> live, unused;
-    int slots = 0;
+    std::vector<int>  live, unused;
+    int               slots = 0;
     while (steps.size() < stepCount) {
         const bool loading = steps.size() % 50'000 < 12'000;
         if (live.empty() || below(100) < (loading ? 75u : 46u)) {
@@ -65,7 +65,7 @@ template <class Alloc, class Free>
 double Replay(const std::vector<Step>& steps, Alloc alloc, Free free)
 {
     std::vector<void*> blocks(steps.size());
-    const auto start = std::chrono::steady_clock::now();
+    const auto         start = std::chrono::steady_clock::now();
     for (const Step& step : steps) {
         void*& block = blocks[step.Slot];
         if (step.Size == 0) {
@@ -78,19 +78,20 @@ double Replay(const std::vector<Step>& steps, Alloc alloc, Free free)
     return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
 }
 
-} // namespace
+}  // namespace
 
 int main()
 {
     const std::vector<Step> steps = Record(100'000);
-    Hi_MemoryManager_K manager;
+    Hi_MemoryManager_K      manager;
     if (!manager.Init())
         return 1;
 
     double engine = 1e9;
     double system = 1e9;
     for (int run = 0; run < 30; ++run) {
-        engine = std::min(engine, Replay(steps, [](size_t size) { return K_Alloc(size); }, K_Free));
+        engine = std::min(engine, Replay(
+                                      steps, [](size_t size) { return K_Alloc(size); }, K_Free));
         system = std::min(system, Replay(steps, std::malloc, std::free));
     }
     std::printf("engine heap %.2f ms, system %.2f ms, ratio %.2f (at most 2)\n", engine, system, engine / system);

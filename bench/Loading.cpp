@@ -1,9 +1,9 @@
 // Loading a bigfile of 64 MB against reading the same bytes into memory that is in use already; and what the load
 // needs of the heap beside its objects, against two chunks.
 
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/Globals_K.h"
 #include "TestEngine.h"
-#include "Resources/ClassManager_K.h"
 #include "Writer/Places.h"
 #include "platform/Clock.h"
 #include "platform/Files.h"
@@ -43,25 +43,25 @@ double MeasureExtraMemory(TestEngine& engine)
 double ReadOnce(std::vector<char>& buffer)
 {
     platform::File file;
-    const double start = platform::ApplicationTime();
+    const double   start = platform::ApplicationTime();
     file.Open("C:\\TEMP\\BENCH.DPC", platform::OpenRead);
     file.Read(buffer.data(), buffer.size());
     return platform::ApplicationTime() - start;
 }
 
-} // namespace
+}  // namespace
 
 int main()
 {
     platform::MakeFolder("C:\\TEMP");
     const std::string path = platform::RealPath("C:\\TEMP\\BENCH.DPC");
-    size_t size = 0;
+    size_t            size = 0;
     {
         writer::BigFile file;
         for (int i = 0; i < Texts; ++i)
             writer::AddText(file, std::to_string(i), std::string(TextSize, static_cast<char>('a' + i % 26)));
         const std::vector<std::byte> bytes = file.Build();
-        size = bytes.size();
+        size                               = bytes.size();
         writer::SaveFile(path, bytes);
     }
 

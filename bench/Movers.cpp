@@ -3,8 +3,8 @@
 
 #include "tests/TestGame.h"
 
-#include "Scene/MeshData_K.h"
-#include "Scene/Mesh_K.h"
+#include "Scene/Geometry/MeshData_K.h"
+#include "Scene/Geometry/Mesh_K.h"
 #include "Writer/Material.h"
 #include "Writer/Mesh.h"
 #include "platform/Clock.h"
@@ -23,14 +23,15 @@ constexpr float TileSize = 16;
 writer::Mesh MakeHills()
 {
     constexpr int cells = 16;
-    writer::Mesh mesh;
+    writer::Mesh  mesh;
     mesh.IsDrawn = false;
     mesh.Parts   = { { "GRASS", {} } };
     for (int z = 0; z <= cells; ++z)
         for (int x = 0; x <= cells; ++x) {
             const Vec2f at{ TileSize * static_cast<float>(x) / cells, TileSize * static_cast<float>(z) / cells };
             const float wave = 2 * K_Pi / TileSize;
-            mesh.Vertices.push_back({ { at.x, std::sin(at.x * wave) + std::cos(at.y * wave) + 0.2f * std::sin(at.x * wave * 4), at.y }, K_UpAxis, {} });
+            mesh.Vertices.push_back(
+                { { at.x, std::sin(at.x * wave) + std::cos(at.y * wave) + 0.2f * std::sin(at.x * wave * 4), at.y }, K_UpAxis, {} });
         }
     for (uint32_t z = 0; z < cells; ++z)
         for (uint32_t x = 0; x < cells; ++x) {
@@ -45,11 +46,11 @@ writer::Mesh MakeHills()
 double Measure(int movers, int tilesAcross)
 {
     const float size = TileSize * static_cast<float>(tilesAcross);
-    TestGame scene(size, tilesAcross * 4);
+    TestGame    scene(size, tilesAcross * 4);
     scene.RegisterClass<Mesh_K>("Mesh_K", "Points_K");
     scene.RegisterClass<MeshData_K>("MeshData_K", "PointsData_K");
     scene.RegisterClass<Material_K>("Material_K", "BaseObject_K");
-    writer::BigFile file;
+    writer::BigFile  file;
     writer::Material grass;
     grass.CollisionWord = 2;
     writer::AddMaterial(file, "GRASS", grass);
@@ -61,20 +62,21 @@ double Measure(int movers, int tilesAcross)
     auto* const hills = dynamic_cast<Object_K*>(scene.FindResource(K_NameCrc("HILLS")).GetObject());
     for (int z = 0; z < tilesAcross; ++z)
         for (int x = 0; x < tilesAcross; ++x) {
-            Node_K* const node = scene.AddNode({ TileSize * static_cast<float>(x) - size / 2, 0, TileSize * static_cast<float>(z) - size / 2 });
-            node->Object = hills;
+            Node_K* const node =
+                scene.AddNode({ TileSize * static_cast<float>(x) - size / 2, 0, TileSize * static_cast<float>(z) - size / 2 });
+            node->Object      = hills;
             node->ObjectDatas = hills->Datas.Get();
         }
     scene.World->GetRoot()->UpdateTransform();
     scene.Play();
 
     // All within the same square in the middle, however large the world is.
-    std::mt19937 random(1);
-    std::uniform_real_distribution<float> place(-110, 110), angle(0, 2 * K_Pi);
+    std::mt19937                              random(1);
+    std::uniform_real_distribution<float>     place(-110, 110), angle(0, 2 * K_Pi);
     std::vector<std::pair<LodMove_K*, Vec3f>> walkers;
     for (int i = 0; i < movers; ++i) {
         const Vec3f at{ place(random), 6, place(random) };
-        auto& mover = static_cast<LodMove_K&>(*scene.AddMoving(at, true).GetMover().Get());
+        auto&       mover = static_cast<LodMove_K&>(*scene.AddMoving(at, true).GetMover().Get());
         mover.SetFlag(MoverFlag::StepsDown);
         const Vec2f way = K_SinCos(angle(random));
         walkers.push_back({ &mover, { 2 * way.x, -5, 2 * way.y } });
@@ -88,13 +90,14 @@ double Measure(int movers, int tilesAcross)
         if (frame >= 120)  // everybody has come down to the ground
             best = std::min(best, (platform::ApplicationTime() - start) * 1000);
     }
-    const auto onGround = std::count_if(walkers.begin(), walkers.end(), [](const auto& walker) { return walker.first->HasFlag(MoverFlag::OnGround); });
-    std::printf("%4d movers, %d x %d units: %.2f ms a frame, %d of them on the ground\n", movers, static_cast<int>(size), static_cast<int>(size), best,
-                static_cast<int>(onGround));
+    const auto onGround =
+        std::count_if(walkers.begin(), walkers.end(), [](const auto& walker) { return walker.first->HasFlag(MoverFlag::OnGround); });
+    std::printf("%4d movers, %d x %d units: %.2f ms a frame, %d of them on the ground\n", movers, static_cast<int>(size),
+                static_cast<int>(size), best, static_cast<int>(onGround));
     return best;
 }
 
-} // namespace
+}  // namespace
 
 int main()
 {

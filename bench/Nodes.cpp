@@ -16,14 +16,14 @@ void KeepBest(double& best, Work&& work)
     const auto start = std::chrono::steady_clock::now();
     work();
     const std::chrono::duration<double, std::micro> time = std::chrono::steady_clock::now() - start;
-    best = std::min(best, time.count());
+    best                                                 = std::min(best, time.count());
 }
 
-} // namespace
+}  // namespace
 
 int main()
 {
-    TestScene scene;
+    TestScene            scene;
     std::vector<Node_K*> nodes;
     for (int i = 0; i < NodeCount; ++i)
         nodes.push_back(scene.AddBall({ static_cast<float>(i % 32) * 3.7f - 60, 0, static_cast<float>(i / 32) * 3.7f - 60 }));
@@ -31,8 +31,8 @@ int main()
 
     // In turns, so that both meet the same disturbances.
     std::vector<Mat4x4> results(NodeCount);
-    const Mat4x4 father = scene.World->GetRoot()->GetWorldMatrix();
-    double moving = 1e9, products = 1e9;
+    const Mat4x4        father = scene.World->GetRoot()->GetWorldMatrix();
+    double              moving = 1e9, products = 1e9;
     for (int round = 0; round < 1000; ++round) {
         KeepBest(moving, [&] {
             gData.MatrixBuffer->SwapFrames();

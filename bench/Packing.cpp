@@ -1,9 +1,9 @@
 // The unpacker against liblz4, each on its own packed form of the records of the sample game.
 
-#include "Animal.h"
+#include "Cast/Animal.h"
+#include "Levels/Yard/Yard.h"
 #include "Resources/Pack_K.h"
 #include "Resources/UnPack_K.h"
-#include "Yard.h"
 
 #include <lz4.h>
 
@@ -33,7 +33,7 @@ Bytes PackWithLz4(const Bytes& plain)
 std::vector<Block> PackRecords(const writer::BigFile& file, Name_K ofClass)
 {
     std::vector<Block> blocks;
-    Pack_K packer;
+    Pack_K             packer;
     for (const writer::Record& record : file.Records) {
         const Bytes& plain = record.Data.Bytes;
         if (ofClass != 0 && record.Class != ofClass)
@@ -52,14 +52,15 @@ bool UnpackOurs(const Block& block, std::span<std::byte> output)
 bool UnpackTheirs(const Block& block, std::span<std::byte> output)
 {
     return LZ4_decompress_safe(reinterpret_cast<const char*>(block.Theirs.data()), reinterpret_cast<char*>(output.data()),
-                               static_cast<int>(block.Theirs.size()), static_cast<int>(output.size())) > 0;
+                               static_cast<int>(block.Theirs.size()), static_cast<int>(output.size()))
+         > 0;
 }
 
 /// Our speed as a share of theirs; 0 when we unpack something else than was packed.
 double Compare(const char* title, const std::vector<Block>& blocks)
 {
     double size = 0, ourSize = 0, theirSize = 0;
-    Bytes output(4 << 20);
+    Bytes  output(4 << 20);
     for (const Block& block : blocks) {
         if (!UnpackOurs(block, output) || !std::equal(block.Plain.begin(), block.Plain.end(), output.begin()))
             return 0;
@@ -84,7 +85,7 @@ double Compare(const char* title, const std::vector<Block>& blocks)
     return their / our;
 }
 
-} // namespace
+}  // namespace
 
 int main()
 {

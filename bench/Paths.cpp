@@ -1,6 +1,6 @@
 // A search for a way against the plain method: the distance of every place from the start, then back from the goal.
 
-#include "Scene/AStar_K.h"
+#include "Scene/Navigation/AStar_K.h"
 
 #include <chrono>
 #include <cstdio>
@@ -60,12 +60,12 @@ float PlainSearch(const GraphLevel_K& level, int start, int goal, std::vector<in
     return distances[goal];
 }
 
-} // namespace
+}  // namespace
 
 int main()
 {
-    std::mt19937 random(2);
-    GraphLevel_K level = MakeLevel(random);
+    std::mt19937                     random(2);
+    GraphLevel_K                     level = MakeLevel(random);
     std::vector<std::pair<int, int>> ways(300);
     for (auto& [from, to] : ways) {
         from = static_cast<int>(random() % (Side * Side));
@@ -79,14 +79,15 @@ int main()
             for (const auto& [from, to] : ways)
                 search(from, to);
             const std::chrono::duration<double, std::micro> time = std::chrono::steady_clock::now() - begin;
-            best = std::min(best, time.count() / static_cast<double>(ways.size()));
+            best                                                 = std::min(best, time.count() / static_cast<double>(ways.size()));
         }
         return best;
     };
-    AStar_K search;
+    AStar_K          search;
     std::vector<int> path;
-    const double ours  = measure([&](int from, int to) { search.Search(level, from, to); });
-    const double plain = measure([&](int from, int to) { PlainSearch(level, from, to, path); });
-    std::printf("a way among %d places: %.0f us, the plain method: %.0f us, ratio %.2f (at most 1)\n", Side * Side, ours, plain, ours / plain);
+    const double     ours  = measure([&](int from, int to) { search.Search(level, from, to); });
+    const double     plain = measure([&](int from, int to) { PlainSearch(level, from, to, path); });
+    std::printf("a way among %d places: %.0f us, the plain method: %.0f us, ratio %.2f (at most 1)\n", Side * Side, ours, plain,
+                ours / plain);
     return ours <= plain ? 0 : 1;
 }

@@ -22,10 +22,10 @@ public:
 };
 
 struct BareBone {
-    int           Parent = -1;
-    const QuatKey* Turns = nullptr;
+    int            Parent = -1;
+    const QuatKey* Turns  = nullptr;
     const Vec3Key* Places = nullptr;
-    Mat4x4        World;
+    Mat4x4         World;
 };
 
 /// What any such loop has to do: two keys around the time, a rotation and a place between them, a matrix, its father's.
@@ -34,12 +34,12 @@ void PoseBare(std::vector<BareBone>& bones, float time, int& key)
     while (key + 1 < KeyCount && bones[1].Turns[key].Time <= time)
         ++key;
     for (size_t i = 1; i < bones.size(); ++i) {
-        BareBone& bone = bones[i];
-        const float from = bone.Turns[key - 1].Time;
-        const float u    = (time - from) / (bone.Turns[key].Time - from);
-        const Quat  turn = Quat::Slerp(bone.Turns[key - 1].Get(), bone.Turns[key].Get(), u);
+        BareBone&   bone  = bones[i];
+        const float from  = bone.Turns[key - 1].Time;
+        const float u     = (time - from) / (bone.Turns[key].Time - from);
+        const Quat  turn  = Quat::Slerp(bone.Turns[key - 1].Get(), bone.Turns[key].Get(), u);
         const Vec3f place = Vec3Key::Between(bone.Places[key - 1], bone.Places[key], u);
-        Mat4x4 local = turn.ToMat4x4();
+        Mat4x4      local = turn.ToMat4x4();
         local.SetTranslation(place);
         bone.World = local * bones[static_cast<size_t>(bone.Parent)].World;
     }
@@ -53,12 +53,12 @@ double BestOf(Run run)
         const auto start = std::chrono::steady_clock::now();
         run();
         const std::chrono::duration<double, std::micro> time = std::chrono::steady_clock::now() - start;
-        best = std::min(best, time.count() / Poses);
+        best                                                 = std::min(best, time.count() / Poses);
     }
     return best;
 }
 
-} // namespace
+}  // namespace
 
 int main()
 {
@@ -73,7 +73,8 @@ int main()
     skeleton.Bones.push_back({ "SOL", "", {} });
     for (int i = 1; i < BoneCount; ++i) {
         const std::string name = "B" + std::to_string(i);
-        skeleton.Bones.push_back({ name, i < 6 ? "SOL" : "B" + std::to_string(i - 5), { static_cast<float>(i % 5), static_cast<float>(i) / 10, 0 } });
+        skeleton.Bones.push_back(
+            { name, i < 6 ? "SOL" : "B" + std::to_string(i - 5), { static_cast<float>(i % 5), static_cast<float>(i) / 10, 0 } });
         writer::Animation::Bone bone{ .Name = name };
         for (int k = 0; k < KeyCount; ++k) {
             const float time = static_cast<float>(k) / (KeyCount - 1);
@@ -99,8 +100,8 @@ int main()
     scene.Roots.push_back(player);
     player->SetNode(node);
 
-    constexpr float dt = 0.999f / Poses;
-    const double engine = BestOf([&] {
+    constexpr float dt     = 0.999f / Poses;
+    const double    engine = BestOf([&] {
         player->PlayAnim(anim, 0, false, 0);
         for (int i = 0; i < Poses; ++i)
             player->Update(dt);
@@ -109,10 +110,12 @@ int main()
     const BoneClip&       clip = anim->Bones;
     std::vector<BareBone> bare(BoneCount);
     for (int i = 1; i < BoneCount; ++i) {
-        const AnimNodeFrame& frame = clip.Frames[i - 1];
-        bare[static_cast<size_t>(i)] = { i < 6 ? 0 : i - 5, &clip.Keys.Rotation[frame.Rotation.First], &clip.Keys.Position[frame.Position.First], {} };
+        const AnimNodeFrame& frame   = clip.Frames[i - 1];
+        bare[static_cast<size_t>(i)] = {
+            i < 6 ? 0 : i - 5, &clip.Keys.Rotation[frame.Rotation.First], &clip.Keys.Position[frame.Position.First], {}
+        };
     }
-    float sum = 0;
+    float        sum  = 0;
     const double loop = BestOf([&] {
         int key = 1;
         for (int i = 0; i < Poses; ++i) {
@@ -120,7 +123,8 @@ int main()
             sum += bare.back().World.m[3][1];
         }
     });
-    std::printf("pose of %d bones: %.2f us, bare loop %.2f us, ratio %.2f (%.0f)\n", BoneCount, engine, loop, engine / loop, static_cast<double>(sum));
+    std::printf("pose of %d bones: %.2f us, bare loop %.2f us, ratio %.2f (%.0f)\n", BoneCount, engine, loop, engine / loop,
+                static_cast<double>(sum));
 
     scene.Roots.clear();
     scene.CheckHandles();

@@ -5,8 +5,8 @@
 #include "tests/TestRecords.h"
 #include "tests/TestScene.h"
 
-#include "Scene/MeshData_K.h"
-#include "Scene/Mesh_K.h"
+#include "Scene/Geometry/MeshData_K.h"
+#include "Scene/Geometry/Mesh_K.h"
 #include "Writer/Material.h"
 #include "Writer/Mesh.h"
 
@@ -30,17 +30,17 @@ void KeepBest(double& best, const Ways& ways, Ask&& ask)
     for (const auto& way : ways)
         ask(way);
     const std::chrono::duration<double, std::nano> time = std::chrono::steady_clock::now() - start;
-    best = std::min(best, time.count() / static_cast<double>(ways.size()));
+    best                                                = std::min(best, time.count() / static_cast<double>(ways.size()));
 }
 
 std::vector<Segment> MakeWays(float worldSize, float length, float radius)
 {
-    std::mt19937 random(2);
+    std::mt19937                          random(2);
     std::uniform_real_distribution<float> inside(-worldSize / 2 + length, worldSize / 2 - length), angle(0, 2 * K_Pi);
-    std::vector<Segment> ways(20000);
+    std::vector<Segment>                  ways(20000);
     for (Segment& way : ways) {
         const Vec2f direction = K_SinCos(angle(random));
-        way = { { inside(random), 0.5f, inside(random) }, length, { direction.x, 0, direction.y }, radius };
+        way                   = { { inside(random), 0.5f, inside(random) }, length, { direction.x, 0, direction.y }, radius };
     }
     return ways;
 }
@@ -50,9 +50,10 @@ std::vector<Segment> MakeWays(float worldSize, float length, float radius)
 /// Balls all over a square world, 8 units apart.
 class BallWorld {
 public:
-    explicit BallWorld(int nodesAcross) : Size(8 * static_cast<float>(nodesAcross)), Scene(Size, nodesAcross), Rays(MakeWays(Size, RayLength, 0))
+    explicit BallWorld(int nodesAcross)
+        : Size(8 * static_cast<float>(nodesAcross)), Scene(Size, nodesAcross), Rays(MakeWays(Size, RayLength, 0))
     {
-        std::mt19937 random(1);
+        std::mt19937                          random(1);
         std::uniform_real_distribution<float> place(-Size / 2, Size / 2);
         for (int i = 0; i < nodesAcross * nodesAcross; ++i)
             Scene.AddBall({ place(random), 0, place(random) });
@@ -75,7 +76,7 @@ private:
 
 bool CompareWorlds()
 {
-    double small = 1e9, large = 1e9;
+    double     small = 1e9, large = 1e9;
     const auto measure = [](double& best, int nodesAcross) {
         BallWorld world(nodesAcross);
         for (int round = 0; round < 25; ++round)
@@ -99,7 +100,7 @@ constexpr Vec3f BoxHalf{ 1.5f, 1, 0.75f };
 writer::Mesh MakeRock()
 {
     constexpr int cells = 12;
-    writer::Mesh mesh;
+    writer::Mesh  mesh;
     mesh.IsDrawn = false;
     mesh.Parts   = { { "STONE", {} } };
     for (int y = 0; y <= cells; ++y)
@@ -120,8 +121,8 @@ writer::Mesh MakeRock()
 writer::Mesh MakeBox()
 {
     writer::Mesh mesh;
-    mesh.IsDrawn = false;
-    mesh.IsSolid = false;
+    mesh.IsDrawn                   = false;
+    mesh.IsSolid                   = false;
     mesh.Boxes.emplace_back().Room = { -BoxHalf, BoxHalf };
     return mesh;
 }
@@ -171,7 +172,7 @@ public:
 
     bool Ray(const Segment& ray)
     {
-        const btVector3 from = ToBullet(ray.Origin), to = ToBullet(ray.GetEnd());
+        const btVector3                            from = ToBullet(ray.Origin), to = ToBullet(ray.GetEnd());
         btCollisionWorld::ClosestRayResultCallback result(from, to);
         World.rayTest(from, to, result);
         return result.hasHit();
@@ -179,15 +180,15 @@ public:
     bool Sphere(const Segment& place)
     {
         struct Contacts : btCollisionWorld::ContactResultCallback {
-            int Count = 0;
-            btScalar addSingleResult(btManifoldPoint& point, const btCollisionObjectWrapper*, int, int, const btCollisionObjectWrapper*, int,
-                                     int) override
+            int      Count = 0;
+            btScalar addSingleResult(btManifoldPoint& point, const btCollisionObjectWrapper*, int, int, const btCollisionObjectWrapper*,
+                                     int, int) override
             {
                 Count += point.getDistance() < 0;
                 return 0;
             }
         } contacts;
-        btSphereShape sphere(place.Radius);
+        btSphereShape     sphere(place.Radius);
         btCollisionObject object;
         object.setCollisionShape(&sphere);
         object.setWorldTransform(btTransform(btQuaternion::getIdentity(), ToBullet(place.Origin)));
@@ -196,50 +197,51 @@ public:
     }
     bool MovingSphere(const Segment& way)
     {
-        const btVector3 from = ToBullet(way.Origin), to = ToBullet(way.GetEnd());
+        const btVector3                               from = ToBullet(way.Origin), to = ToBullet(way.GetEnd());
         btCollisionWorld::ClosestConvexResultCallback result(from, to);
-        const btSphereShape sphere(way.Radius);
-        World.convexSweepTest(&sphere, btTransform(btQuaternion::getIdentity(), from), btTransform(btQuaternion::getIdentity(), to), result);
+        const btSphereShape                           sphere(way.Radius);
+        World.convexSweepTest(&sphere, btTransform(btQuaternion::getIdentity(), from), btTransform(btQuaternion::getIdentity(), to),
+                              result);
         return result.hasHit();
     }
 
 private:
-    std::vector<btVector3>     Vertices;
-    std::vector<int>           Indices;
-    btTriangleIndexVertexArray Triangles;
+    std::vector<btVector3>                  Vertices;
+    std::vector<int>                        Indices;
+    btTriangleIndexVertexArray              Triangles;
     std::unique_ptr<btBvhTriangleMeshShape> Rock;
-    btBoxShape                 Box{ ToBullet(BoxHalf) };
+    btBoxShape                              Box{ ToBullet(BoxHalf) };
 
-    btDefaultCollisionConfiguration Configuration;
-    btCollisionDispatcher           Dispatcher{ &Configuration };
-    btDbvtBroadphase                BroadPhase;
-    btCollisionWorld                World{ &Dispatcher, &BroadPhase, &Configuration };
+    btDefaultCollisionConfiguration                 Configuration;
+    btCollisionDispatcher                           Dispatcher{ &Configuration };
+    btDbvtBroadphase                                BroadPhase;
+    btCollisionWorld                                World{ &Dispatcher, &BroadPhase, &Configuration };
     std::vector<std::unique_ptr<btCollisionObject>> Objects;
 };
 
 bool CompareWithBullet()
 {
-    constexpr CollisionMask everything{ ~0u, CollisionMask::Boxes | CollisionMask::Spheres | CollisionMask::Cylinders };
+    constexpr CollisionMask everything{ ~0u, HitKind::MeshShapes };
 
     TestScene scene(WorldSize, 64);
     scene.RegisterClass<Mesh_K>("Mesh_K", "Points_K");
     scene.RegisterClass<MeshData_K>("MeshData_K", "PointsData_K");
     scene.RegisterClass<Material_K>("Material_K", "BaseObject_K");
     const writer::Mesh rock = MakeRock();
-    writer::BigFile file;
+    writer::BigFile    file;
     writer::AddMaterial(file, "STONE", {});
     writer::AddMesh(file, "ROCK", rock);
     writer::AddMesh(file, "BOX", MakeBox());
     if (const std::string faults = LoadRecords(scene, file); !faults.empty())
         return std::printf("%s\n", faults.c_str()), false;
 
-    BulletWorld bullet(rock);
-    std::mt19937 random(1);
+    BulletWorld                           bullet(rock);
+    std::mt19937                          random(1);
     std::uniform_real_distribution<float> place(-WorldSize / 2, WorldSize / 2), angle(0, 2 * K_Pi);
     for (int i = 0; i < Things; ++i) {
-        const bool isBox = i % 2;
-        const Vec3f at{ place(random), 0, place(random) };
-        const float turn = angle(random);
+        const bool    isBox = i % 2;
+        const Vec3f   at{ place(random), 0, place(random) };
+        const float   turn = angle(random);
         Node_K* const node = scene.AddNode(at);
         node->SetRotation(Quat::SetAxisAngle(turn, K_UpAxis));
         node->Object      = dynamic_cast<Object_K*>(scene.FindResource(K_NameCrc(isBox ? "BOX" : "ROCK")).GetObject());
@@ -263,11 +265,11 @@ bool CompareWithBullet()
         return scene.World->QuerySphereCast(way, hit, everything, {});
     };
 
-    bool isFastEnough = true, isSame = true;
+    bool       isFastEnough = true, isSame = true;
     const auto compare = [&](const char* what, float length, float radius, auto&& ours, auto&& theirs) {
         const std::vector<Segment> ways = MakeWays(WorldSize, length, radius);
         const auto found = std::count_if(ways.begin(), ways.end(), ours), wanted = std::count_if(ways.begin(), ways.end(), theirs);
-        double own = 1e9, bullets = 1e9;
+        double     own = 1e9, bullets = 1e9;
         for (int round = 0; round < 20; ++round) {  // in turns, so that both meet the same disturbances
             KeepBest(own, ways, ours);
             KeepBest(bullets, ways, theirs);
@@ -286,7 +288,7 @@ bool CompareWithBullet()
     return isFastEnough && isSame;
 }
 
-} // namespace
+}  // namespace
 
 int main()
 {

@@ -16,7 +16,7 @@ namespace {
 std::map<std::string, std::filesystem::file_time_type> ListCache()
 {
     std::map<std::string, std::filesystem::file_time_type> files;
-    std::error_code error;
+    std::error_code                                        error;
     for (const auto& file : std::filesystem::directory_iterator(platform::RealPath("C:\\USER\\CACHE"), error))
         files[file.path().filename()] = file.last_write_time();
     return files;
@@ -26,7 +26,7 @@ std::map<std::string, std::filesystem::file_time_type> ListCache()
 double Start()
 {
     const double start = platform::ApplicationTime();
-    TestStage stage(640, 480);
+    TestStage    stage(640, 480);
     stage.Renderer->Flags.Set(RenderFlag::Glow);
     stage.AddWall({ 0, 0, 10 }, 2, { 1, 0.5f, 0 });
     stage.Draw();
@@ -37,7 +37,7 @@ double Start()
     return platform::ApplicationTime() - start;
 }
 
-} // namespace
+}  // namespace
 
 int main()
 {

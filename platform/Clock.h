@@ -10,9 +10,9 @@ double ApplicationTime();
 void SleepMilliseconds(int milliseconds);
 
 struct Date {
-    uint8_t Hour, Minute, Second;
-    uint8_t Day, Month;  ///< from 1
-    uint16_t Year;       ///< 2007, not 107
+    uint8_t  Hour, Minute, Second;
+    uint8_t  Day, Month;  ///< from 1
+    uint16_t Year;        ///< 2007, not 107
 };
 
 Date UtcDateNow();
@@ -20,4 +20,4 @@ Date UtcDateNow();
 /// A time in seconds since 1970, as a clock on the wall shows it.
 Date LocalDate(int64_t time);
 
-} // namespace platform
+}  // namespace platform

@@ -18,7 +18,7 @@ namespace platform {
 
 namespace {
 
-constexpr int OpenTries = 11;
+constexpr int OpenTries   = 11;
 constexpr int OpenPauseMs = 2;
 
 /// Opens and locks once. errno is EWOULDBLOCK when somebody else holds the file.
@@ -26,7 +26,7 @@ int OpenOnce(const std::string& path, unsigned flags)
 {
     const bool shared = flags & OpenReadWrite;
     const bool writes = shared || (flags & (OpenWrite | OpenTruncate));
-    const bool reads = shared || (flags & OpenRead);
+    const bool reads  = shared || (flags & OpenRead);
 
     // Non-blocking, so that the name of a pipe can't hang the game.
     int mode = O_CLOEXEC | O_NONBLOCK | (writes ? (reads ? O_RDWR : O_WRONLY) : O_RDONLY);
@@ -37,7 +37,7 @@ int OpenOnce(const std::string& path, unsigned flags)
         return -1;
 
     struct stat status;
-    const bool regular = fstat(descriptor, &status) == 0 && S_ISREG(status.st_mode);
+    const bool  regular = fstat(descriptor, &status) == 0 && S_ISREG(status.st_mode);
     // File systems without locks must not keep the game from its data: only a held lock refuses.
     const bool held = regular && !shared && flock(descriptor, (writes ? LOCK_EX : LOCK_SH) | LOCK_NB) != 0 && errno == EWOULDBLOCK;
     // Emptied only now: not under the eyes of whoever holds it.
@@ -54,7 +54,7 @@ bool FitsPattern(std::string_view name, std::string_view pattern)
     size_t n = 0, p = 0, star = std::string_view::npos, afterStar = 0;
     while (n < name.size()) {
         if (p < pattern.size() && pattern[p] == '*') {
-            star = p++;
+            star      = p++;
             afterStar = n;
         } else if (p < pattern.size() && (pattern[p] == '?' || pattern[p] == name[n])) {
             ++p;
@@ -69,7 +69,7 @@ bool FitsPattern(std::string_view name, std::string_view pattern)
     return pattern.find_first_not_of('*', p) == std::string_view::npos;
 }
 
-} // namespace
+}  // namespace
 
 File::File(File&& other) noexcept : Descriptor(std::exchange(other.Descriptor, -1)) {}
 
@@ -146,14 +146,14 @@ bool File::Close()
 bool FileExists(std::string_view path)
 {
     const std::string real = RealPath(path);
-    std::error_code error;
+    std::error_code   error;
     return !real.empty() && fs::is_regular_file(real, error) && access(real.c_str(), R_OK) == 0;
 }
 
 bool PathExists(std::string_view path)
 {
     const std::string real = RealPath(path);
-    std::error_code error;
+    std::error_code   error;
     return !real.empty() && fs::exists(real, error);
 }
 
@@ -181,15 +181,15 @@ bool RenameFile(std::string_view from, std::string_view to)
 
 std::vector<FileEntry> ListFiles(std::string_view pattern)
 {
-    const size_t separator = pattern.find_last_of("\\/>");
-    const std::string_view folder = separator == std::string_view::npos ? "." : pattern.substr(0, separator + 1);
-    const std::string wanted = FoldWestern(pattern.substr(separator == std::string_view::npos ? 0 : separator + 1));
+    const size_t           separator = pattern.find_last_of("\\/>");
+    const std::string_view folder    = separator == std::string_view::npos ? "." : pattern.substr(0, separator + 1);
+    const std::string      wanted    = FoldWestern(pattern.substr(separator == std::string_view::npos ? 0 : separator + 1));
 
     std::vector<FileEntry> result;
-    std::error_code error;
+    std::error_code        error;
     for (fs::directory_iterator entry(RealPath(folder), error), end; !error && entry != end; entry.increment(error)) {
         std::error_code ignored;
-        std::string name = WesternFromUtf8(entry->path().filename().string());
+        std::string     name = WesternFromUtf8(entry->path().filename().string());
         if (entry->is_regular_file(ignored) && FitsPattern(FoldWestern(name), wanted))
             result.push_back({ std::move(name), static_cast<int64_t>(entry->file_size(ignored)) });
     }
@@ -202,7 +202,7 @@ std::vector<FileEntry> ListFiles(std::string_view pattern)
 std::optional<int64_t> GetFileTime(std::string_view path)
 {
     const std::string real = RealPath(path);
-    struct stat status;
+    struct stat       status;
     if (real.empty() || stat(real.c_str(), &status) != 0)
         return std::nullopt;
     return status.st_mtim.tv_sec;
@@ -210,17 +210,17 @@ std::optional<int64_t> GetFileTime(std::string_view path)
 
 bool SetFileTime(std::string_view path, int64_t time)
 {
-    const std::string real = RealPath(path);
-    const timespec times[] = { { time, 0 }, { time, 0 } };
+    const std::string real    = RealPath(path);
+    const timespec    times[] = { { time, 0 }, { time, 0 } };
     return !real.empty() && utimensat(AT_FDCWD, real.c_str(), times, 0) == 0;
 }
 
 uint64_t FreeSpace(std::string_view folder)
 {
-    const std::string real = RealPath(folder);
-    std::error_code error;
+    const std::string    real = RealPath(folder);
+    std::error_code      error;
     const fs::space_info space = fs::space(real, error);
     return real.empty() || error ? 0 : space.available;
 }
 
-} // namespace platform
+}  // namespace platform

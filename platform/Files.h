@@ -36,12 +36,12 @@ public:
     bool Open(std::string_view path, unsigned flags);
     bool IsOpen() const { return Descriptor >= 0; }
 
-    size_t Read(void* buffer, size_t size);         ///< bytes read: fewer at the end or after an error
-    size_t Write(const void* data, size_t size);    ///< bytes written: fewer after an error
+    size_t  Read(void* buffer, size_t size);        ///< bytes read: fewer at the end or after an error
+    size_t  Write(const void* data, size_t size);   ///< bytes written: fewer after an error
     int64_t Seek(int64_t distance, SeekFrom from);  ///< the new position; -1 (and no move) when it can't be
     int64_t Tell() const;
-    int64_t GetSize() const;                        ///< 0 when it can't be told
-    bool Close();                                   ///< false when written data may not have arrived
+    int64_t GetSize() const;  ///< 0 when it can't be told
+    bool    Close();          ///< false when written data may not have arrived
 
 private:
     int Descriptor = -1;
@@ -49,11 +49,11 @@ private:
 
 struct FileEntry {
     std::string Name;
-    int64_t Size;
+    int64_t     Size;
 };
 
-bool FileExists(std::string_view path);    ///< a file that can be opened for reading
-bool PathExists(std::string_view path);    ///< a file or a folder
+bool FileExists(std::string_view path);  ///< a file that can be opened for reading
+bool PathExists(std::string_view path);  ///< a file or a folder
 
 /// Makes a folder with its missing parents. One that exists is a success.
 std::error_code MakeFolder(std::string_view path);
@@ -66,8 +66,8 @@ std::vector<FileEntry> ListFiles(std::string_view pattern);
 
 /// Time of the last change in seconds since 1970.
 std::optional<int64_t> GetFileTime(std::string_view path);
-bool SetFileTime(std::string_view path, int64_t time);  ///< of last change and last access
+bool                   SetFileTime(std::string_view path, int64_t time);  ///< of last change and last access
 
 uint64_t FreeSpace(std::string_view folder);  ///< bytes; 0 when it can't be told
 
-} // namespace platform
+}  // namespace platform

@@ -70,17 +70,21 @@ constexpr TexelRow Texels[] = {
 };
 
 struct ElementRow {
-    GLint Count;
-    GLenum Type;
+    GLint     Count;
+    GLenum    Type;
     GLboolean IsNormalised;
-    int Bytes;
+    int       Bytes;
 };
 
 /// In the order of ElementType.
 constexpr ElementRow Elements[] = {
-    { 1, GL_FLOAT, GL_FALSE, 4 },  { 2, GL_FLOAT, GL_FALSE, 8 },
-    { 3, GL_FLOAT, GL_FALSE, 12 }, { 4, GL_FLOAT, GL_FALSE, 16 },
-    { GL_BGRA, GL_UNSIGNED_BYTE, GL_TRUE, 4 }, { 4, GL_UNSIGNED_BYTE, GL_FALSE, 4 }, { 2, GL_SHORT, GL_TRUE, 4 },
+    { 1, GL_FLOAT, GL_FALSE, 4 },
+    { 2, GL_FLOAT, GL_FALSE, 8 },
+    { 3, GL_FLOAT, GL_FALSE, 12 },
+    { 4, GL_FLOAT, GL_FALSE, 16 },
+    { GL_BGRA, GL_UNSIGNED_BYTE, GL_TRUE, 4 },
+    { 4, GL_UNSIGNED_BYTE, GL_FALSE, 4 },
+    { 2, GL_SHORT, GL_TRUE, 4 },
 };
 
 constexpr GLenum Functions[] = { GL_NEVER, GL_LESS, GL_EQUAL, GL_LEQUAL, GL_GREATER, GL_NOTEQUAL, GL_GEQUAL, GL_ALWAYS };
@@ -137,8 +141,8 @@ void main()
 /// A program of one stage; 0 with the driver's text when it doesn't compile.
 GLuint MakeProgram(GLenum stage, const char* text, std::string& error)
 {
-    const GLuint program = glCreateShaderProgramv(stage, 1, &text);
-    GLint isLinked = 0;
+    const GLuint program  = glCreateShaderProgramv(stage, 1, &text);
+    GLint        isLinked = 0;
     if (program)
         glGetProgramiv(program, GL_LINK_STATUS, &isLinked);
     if (isLinked)
@@ -157,65 +161,65 @@ void WaitForDrawing()
     glFinish();
 }
 
-} // namespace
+}  // namespace
 
 /// What the driver was told last, so that it hears only of changes.
 struct GraphicsDevice::State {
     SDL_GLContext Context = nullptr;
-    int Width = 0, Height = 0, Samples = 0;
+    int           Width = 0, Height = 0, Samples = 0;
 
     GLuint BackFrame = 0, BackColour = 0, DepthStencil = 0;
-    GLuint Picture = 0, PictureFrame = 0;   ///< the back buffer as a texture; BackFrame itself without smoothing
-    GLuint TextureFrame = 0;                ///< draws into a texture
-    GLuint ReadFrame = 0, WriteFrame = 0;   ///< for copies
+    GLuint Picture = 0, PictureFrame = 0;  ///< the back buffer as a texture; BackFrame itself without smoothing
+    GLuint TextureFrame = 0;               ///< draws into a texture
+    GLuint ReadFrame = 0, WriteFrame = 0;  ///< for copies
     GLuint Pipeline = 0, PresentPipeline = 0, PresentPrograms[2]{};
     GLuint EmptyVertices = 0, Ramp = 0, Query = 0;
     GLuint Samplers[StageCount]{}, PlainSampler = 0;
-    GLuint Scratch = 0;                     ///< vertices drawn straight from memory
-    GLuint White = 0, Zeros = 0;            ///< what stages and streams read that have nothing
+    GLuint Scratch = 0;           ///< vertices drawn straight from memory
+    GLuint White = 0, Zeros = 0;  ///< what stages and streams read that have nothing
     size_t ScratchNext = 0;
 
-    const Texture* Target = nullptr;
-    bool HasDepthStencil  = true;
-    Rectangle Viewport;
+    const Texture* Target          = nullptr;
+    bool           HasDepthStencil = true;
+    Rectangle      Viewport;
 
-    bool DepthTest = false, DepthWrite = true, Blend = false, AlphaTest = false, Wireframe = false, StencilTest = false;
-    bool ColourWrite = true, AlphaWrite = true;
-    Compare DepthFunction = Compare::LessEqual;
-    float DepthBias = 0, DepthSlope = 0;
+    bool           DepthTest = false, DepthWrite = true, Blend = false, AlphaTest = false, Wireframe = false, StencilTest = false;
+    bool           ColourWrite = true, AlphaWrite = true;
+    Compare        DepthFunction = Compare::LessEqual;
+    float          DepthBias = 0, DepthSlope = 0;
     BlendOperation Operation = BlendOperation::Add;
-    BlendFactor Source = BlendFactor::SourceAlpha, Destination = BlendFactor::InverseSourceAlpha;
-    int AlphaReference = 0, StencilReference = 0;
-    Cull Faces = Cull::None;
-    StencilFace Stencil[2];  ///< clockwise, counter-clockwise
+    BlendFactor    Source = BlendFactor::SourceAlpha, Destination = BlendFactor::InverseSourceAlpha;
+    int            AlphaReference = 0, StencilReference = 0;
+    Cull           Faces = Cull::None;
+    StencilFace    Stencil[2];  ///< clockwise, counter-clockwise
 
     struct StageSampling {
-        Filter Kind = Filter::Linear;
+        Filter  Kind = Filter::Linear;
         Address U = Address::Wrap, V = Address::Wrap;
 
         bool operator==(const StageSampling&) const = default;
     };
-    StageSampling Sampling[StageCount];
+    StageSampling  Sampling[StageCount];
     const Texture* Textures[StageCount]{};
 
     const VertexLayout* Layout = nullptr;
-    const Shader* Shaders[2]{};
+    const Shader*       Shaders[2]{};
     struct Stream {
         const DeviceBuffer* Buffer = nullptr;
-        int Offset = 0, Stride = 0;
+        int                 Offset = 0, Stride = 0;
 
         bool operator==(const Stream&) const = default;
     };
-    Stream Streams[StreamCount];
-    unsigned StaleStreams = ~0u;  ///< the vertex layout doesn't know them yet
-    const DeviceBuffer* Indices = nullptr;
-    bool StaleIndices = true;
+    Stream              Streams[StreamCount];
+    unsigned            StaleStreams = ~0u;  ///< the vertex layout doesn't know them yet
+    const DeviceBuffer* Indices      = nullptr;
+    bool                StaleIndices = true;
 
     /// A register file, and which part of it changed since a shader took it over.
     struct Registers {
-        float Values[RegisterCount * 4]{};
+        float    Values[RegisterCount * 4]{};
         uint64_t Version = 1, HandedOver = 0;
-        int First = RegisterCount, End = 0;
+        int      First = RegisterCount, End = 0;
     };
     Registers Files[2];
 
@@ -247,22 +251,18 @@ struct GraphicsDevice::State {
     void ApplyBias() const
     {
         constexpr float DepthSteps = 1 << 24;
-        const bool isOn = DepthBias != 0 || DepthSlope != 0;
+        const bool      isOn       = DepthBias != 0 || DepthSlope != 0;
         Enable(GL_POLYGON_OFFSET_FILL, isOn);
         if (isOn)
             glPolygonOffset(DepthSlope, DepthBias * DepthSteps);
     }
     void ApplyViewport() const { glViewport(Viewport.X, Viewport.Y, Viewport.Width, Viewport.Height); }
-    void ApplyTexture(int stage) const
-    {
-        glBindTextureUnit(stage, Textures[stage] ? Textures[stage]->Name : White);
-    }
+    void ApplyTexture(int stage) const { glBindTextureUnit(stage, Textures[stage] ? Textures[stage]->Name : White); }
     void ApplySampler(int stage) const
     {
-        const Filter kind    = Sampling[stage].Kind;
-        const GLuint sampler = Samplers[stage];
-        const GLenum smaller[] = { GL_NEAREST_MIPMAP_NEAREST, GL_LINEAR_MIPMAP_NEAREST, GL_LINEAR_MIPMAP_LINEAR,
-                                   GL_LINEAR_MIPMAP_LINEAR };
+        const Filter kind      = Sampling[stage].Kind;
+        const GLuint sampler   = Samplers[stage];
+        const GLenum smaller[] = { GL_NEAREST_MIPMAP_NEAREST, GL_LINEAR_MIPMAP_NEAREST, GL_LINEAR_MIPMAP_LINEAR, GL_LINEAR_MIPMAP_LINEAR };
         glSamplerParameteri(sampler, GL_TEXTURE_MIN_FILTER, static_cast<GLint>(smaller[Index(kind)]));
         glSamplerParameteri(sampler, GL_TEXTURE_MAG_FILTER, kind == Filter::Point ? GL_NEAREST : GL_LINEAR);
         glSamplerParameterf(sampler, GL_TEXTURE_MAX_ANISOTROPY_EXT, kind == Filter::Anisotropic ? 8.0f : 1.0f);
@@ -295,8 +295,7 @@ struct GraphicsDevice::State {
 
 GraphicsDevice::GraphicsDevice(const Window& window) : Shown(window), Now(std::make_unique<State>()) {}
 
-std::unique_ptr<GraphicsDevice> GraphicsDevice::Create(const Window& window, int width, int height, int samples,
-                                                       std::string& error)
+std::unique_ptr<GraphicsDevice> GraphicsDevice::Create(const Window& window, int width, int height, int samples, std::string& error)
 {
     std::unique_ptr<GraphicsDevice> device(new GraphicsDevice(window));
     return device->Open(width, height, samples, error) ? std::move(device) : nullptr;
@@ -346,8 +345,8 @@ bool GraphicsDevice::Open(int width, int height, int samples, std::string& error
         Now->ApplySampler(stage);
     glCreateBuffers(1, &Now->Scratch);
 
-    constexpr uint32_t white   = 0xFFFFFFFF;
-    constexpr float zeros[4] = {};
+    constexpr uint32_t white    = 0xFFFFFFFF;
+    constexpr float    zeros[4] = {};
     glCreateTextures(GL_TEXTURE_2D, 1, &Now->White);
     glTextureStorage2D(Now->White, 1, GL_RGBA8, 1, 1);
     glTextureSubImage2D(Now->White, 0, 0, 0, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, &white);
@@ -388,7 +387,7 @@ bool GraphicsDevice::MakeBackBuffer(std::string& error)
 
 bool GraphicsDevice::MakePresenter(std::string& error)
 {
-    State& s = *Now;
+    State& s             = *Now;
     s.PresentPrograms[0] = MakeProgram(GL_VERTEX_SHADER, PresentVertex, error);
     s.PresentPrograms[1] = MakeProgram(GL_FRAGMENT_SHADER, PresentPixel, error);
     if (!s.PresentPrograms[0] || !s.PresentPrograms[1])
@@ -437,8 +436,8 @@ std::string GraphicsDevice::GetIdentity() const
 void GraphicsDevice::Resolve()
 {
     if (Now->Samples)
-        glBlitNamedFramebuffer(Now->BackFrame, Now->PictureFrame, 0, 0, Now->Width, Now->Height, 0, 0, Now->Width,
-                               Now->Height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+        glBlitNamedFramebuffer(Now->BackFrame, Now->PictureFrame, 0, 0, Now->Width, Now->Height, 0, 0, Now->Width, Now->Height,
+                               GL_COLOR_BUFFER_BIT, GL_NEAREST);
 }
 
 void GraphicsDevice::Present()
@@ -446,8 +445,8 @@ void GraphicsDevice::Present()
     Resolve();
     int width = 0, height = 0;
     SDL_GL_GetDrawableSize(Shown.GetSystemWindow(), &width, &height);
-    const double scale = std::min(width / double(Now->Width), height / double(Now->Height));
-    const int shownWidth = static_cast<int>(Now->Width * scale), shownHeight = static_cast<int>(Now->Height * scale);
+    const double scale      = std::min(width / double(Now->Width), height / double(Now->Height));
+    const int    shownWidth = static_cast<int>(Now->Width * scale), shownHeight = static_cast<int>(Now->Height * scale);
 
     for (const GLenum test : { GL_DEPTH_TEST, GL_BLEND, GL_STENCIL_TEST, GL_CULL_FACE })
         glDisable(test);
@@ -486,8 +485,7 @@ Image GraphicsDevice::ReadBackBuffer()
     WaitForDrawing();
     Image image{ TextureFormat::A8R8G8B8, Now->Width, Now->Height, {} };
     image.Levels.emplace_back(LevelBytes(image.Format, image.Width, image.Height));
-    glGetTextureImage(Now->Picture, 0, GL_BGRA, GL_UNSIGNED_BYTE, static_cast<GLsizei>(image.Levels[0].size()),
-                      image.Levels[0].data());
+    glGetTextureImage(Now->Picture, 0, GL_BGRA, GL_UNSIGNED_BYTE, static_cast<GLsizei>(image.Levels[0].size()), image.Levels[0].data());
     return image;
 }
 
@@ -500,8 +498,8 @@ void GraphicsDevice::Clear(unsigned flags, const std::array<float, 4>& colour, c
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
     glDepthMask(GL_TRUE);
     glClearColor(colour[0], colour[1], colour[2], colour[3]);
-    glClear((flags & ClearColour ? GL_COLOR_BUFFER_BIT : 0) | (flags & ClearDepth ? GL_DEPTH_BUFFER_BIT : 0) |
-            (flags & ClearStencil ? GL_STENCIL_BUFFER_BIT : 0));
+    glClear((flags & ClearColour ? GL_COLOR_BUFFER_BIT : 0) | (flags & ClearDepth ? GL_DEPTH_BUFFER_BIT : 0)
+            | (flags & ClearStencil ? GL_STENCIL_BUFFER_BIT : 0));
     Now->ApplyMasks();
     if (area)
         glDisable(GL_SCISSOR_TEST);
@@ -517,15 +515,13 @@ void GraphicsDevice::BindTarget()
 {
     State& s = *Now;
     if (!s.Target) {
-        glNamedFramebufferRenderbuffer(s.BackFrame, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER,
-                                       s.HasDepthStencil ? s.DepthStencil : 0);
+        glNamedFramebufferRenderbuffer(s.BackFrame, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, s.HasDepthStencil ? s.DepthStencil : 0);
         glBindFramebuffer(GL_DRAW_FRAMEBUFFER, s.BackFrame);
         return;
     }
     const bool fits = s.HasDepthStencil && !s.Samples && s.Target->Width <= s.Width && s.Target->Height <= s.Height;
     glNamedFramebufferTexture(s.TextureFrame, GL_COLOR_ATTACHMENT0, s.Target->Name, 0);
-    glNamedFramebufferRenderbuffer(s.TextureFrame, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER,
-                                   fits ? s.DepthStencil : 0);
+    glNamedFramebufferRenderbuffer(s.TextureFrame, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, fits ? s.DepthStencil : 0);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, s.TextureFrame);
 }
 
@@ -545,7 +541,7 @@ void GraphicsDevice::SetDepthStencil(bool attached)
 
 void GraphicsDevice::Copy(const Texture* source, const Rectangle* sourceArea, Texture& target, const Rectangle* targetArea)
 {
-    GLuint from = Now->PictureFrame;
+    GLuint    from = Now->PictureFrame;
     Rectangle all{ 0, 0, Now->Width, Now->Height };
     if (source) {
         from = Now->ReadFrame;
@@ -555,10 +551,10 @@ void GraphicsDevice::Copy(const Texture* source, const Rectangle* sourceArea, Te
         Resolve();
     }
     const Rectangle& a = sourceArea ? *sourceArea : all;
-    const Rectangle b  = targetArea ? *targetArea : Rectangle{ 0, 0, target.Width, target.Height };
+    const Rectangle  b = targetArea ? *targetArea : Rectangle{ 0, 0, target.Width, target.Height };
     glNamedFramebufferTexture(Now->WriteFrame, GL_COLOR_ATTACHMENT0, target.Name, 0);
-    glBlitNamedFramebuffer(from, Now->WriteFrame, a.X, a.Y, a.X + a.Width, a.Y + a.Height, b.X, b.Y, b.X + b.Width,
-                           b.Y + b.Height, GL_COLOR_BUFFER_BIT, GL_LINEAR);
+    glBlitNamedFramebuffer(from, Now->WriteFrame, a.X, a.Y, a.X + a.Width, a.Y + a.Height, b.X, b.Y, b.X + b.Width, b.Y + b.Height,
+                           GL_COLOR_BUFFER_BIT, GL_LINEAR);
 }
 
 // Textures
@@ -605,8 +601,8 @@ std::unique_ptr<Texture> GraphicsDevice::CreateCube(int size, TextureFormat form
         glTextureParameteri(name, GL_TEXTURE_SWIZZLE_A, GL_ONE);
     std::unique_ptr<Texture> texture(new Texture(*this, name));
     texture->Width = texture->Height = size;
-    texture->Format = format;
-    texture->IsCube = true;
+    texture->Format                  = format;
+    texture->IsCube                  = true;
     return texture;
 }
 
@@ -635,8 +631,8 @@ void Texture::Write(int level, const std::byte* pixels, int pitch)
 {
     if (level < 0 || level >= Levels || IsCube)
         return ReportMisuse("a texture hasn't got this level");
-    const int width = GetWidth(level), height = GetHeight(level), row = RowBytes(Format, width);
-    const int rows = IsBlockFormat(Format) ? (height + 3) / 4 : height;
+    const int              width = GetWidth(level), height = GetHeight(level), row = RowBytes(Format, width);
+    const int              rows = IsBlockFormat(Format) ? (height + 3) / 4 : height;
     std::vector<std::byte> close;
     if (pitch && pitch != row) {
         for (int y = 0; y < rows; ++y)
@@ -713,8 +709,7 @@ void DeviceBuffer::Unlock()
     if (LockedSize == Memory.size())
         glNamedBufferData(Name, static_cast<GLsizeiptr>(Memory.size()), Memory.data(), GL_DYNAMIC_DRAW);
     else
-        glNamedBufferSubData(Name, static_cast<GLintptr>(LockedOffset), static_cast<GLsizeiptr>(LockedSize),
-                             Memory.data() + LockedOffset);
+        glNamedBufferSubData(Name, static_cast<GLintptr>(LockedOffset), static_cast<GLsizeiptr>(LockedSize), Memory.data() + LockedOffset);
     LockedSize = 0;
 }
 
@@ -749,16 +744,16 @@ VertexLayout::~VertexLayout()
 
 std::unique_ptr<Shader> GraphicsDevice::CreateShader(const ShaderCode& code, std::string& error)
 {
-    const bool isVertex = code.Stage == ShaderStage::Vertex;
-    const GLuint name   = MakeProgram(isVertex ? GL_VERTEX_SHADER : GL_FRAGMENT_SHADER, code.Text.c_str(), error);
+    const bool   isVertex = code.Stage == ShaderStage::Vertex;
+    const GLuint name     = MakeProgram(isVertex ? GL_VERTEX_SHADER : GL_FRAGMENT_SHADER, code.Text.c_str(), error);
     if (!name)
         return nullptr;
     std::unique_ptr<Shader> shader(new Shader(*this, name, code.Stage));
-    const char* registers = "Registers[0]";
-    GLuint index = glGetProgramResourceIndex(name, GL_UNIFORM, registers);
+    const char*             registers = "Registers[0]";
+    GLuint                  index     = glGetProgramResourceIndex(name, GL_UNIFORM, registers);
     if (index != GL_INVALID_INDEX) {
         const GLenum wanted[] = { GL_ARRAY_SIZE, GL_LOCATION };
-        GLint found[2] = {};
+        GLint        found[2] = {};
         glGetProgramResourceiv(name, GL_UNIFORM, index, 2, wanted, 2, nullptr, found);
         shader->RegisterCount    = std::min(found[0], RegisterCount);
         shader->RegisterLocation = found[1];
@@ -786,8 +781,8 @@ void GraphicsDevice::SetConstants(ShaderStage stage, int firstRegister, const fl
 {
     if (firstRegister < 0 || count < 0 || firstRegister + count > RegisterCount)
         return ReportMisuse("constants outside the register file");
-    State::Registers& file = Now->Files[Index(stage)];
-    float* place = file.Values + firstRegister * 4;
+    State::Registers& file  = Now->Files[Index(stage)];
+    float*            place = file.Values + firstRegister * 4;
     // Float by float: values that were written a moment ago can't be read in larger pieces without a wait.
     const float* const end = values + static_cast<ptrdiff_t>(count) * 4;
     if (std::equal(values, end, place))
@@ -800,19 +795,19 @@ void GraphicsDevice::SetConstants(ShaderStage stage, int firstRegister, const fl
 
 void GraphicsDevice::HandOverConstants(ShaderStage stage)
 {
-    State::Registers& file = Now->Files[Index(stage)];
-    auto* shader = const_cast<Shader*>(Now->Shaders[Index(stage)]);  // only what it remembers changes
+    State::Registers& file   = Now->Files[Index(stage)];
+    auto*             shader = const_cast<Shader*>(Now->Shaders[Index(stage)]);  // only what it remembers changes
     if (shader->RegisterVersion == file.Version || !shader->RegisterCount)
         return;
     // The shader that took over last only misses what changed since; any other takes all it reads.
     const bool isLast = shader->RegisterVersion == file.HandedOver;
-    const int first   = isLast ? file.First : 0;
-    const int end     = std::min(isLast ? file.End : RegisterCount, shader->RegisterCount);
+    const int  first  = isLast ? file.First : 0;
+    const int  end    = std::min(isLast ? file.End : RegisterCount, shader->RegisterCount);
     if (first < end)
         glProgramUniform4fv(shader->Name, shader->RegisterLocation + first, end - first, file.Values + first * 4);
     shader->RegisterVersion = file.HandedOver = file.Version;
-    file.First = RegisterCount;
-    file.End   = 0;
+    file.First                                = RegisterCount;
+    file.End                                  = 0;
 }
 
 // States
@@ -838,8 +833,8 @@ void GraphicsDevice::SetDepthFunction(Compare function)
 void GraphicsDevice::SetDepthBias(float constant, float slope)
 {
     const bool isNew = constant != Now->DepthBias || slope != Now->DepthSlope;
-    Now->DepthBias  = constant;
-    Now->DepthSlope = slope;
+    Now->DepthBias   = constant;
+    Now->DepthSlope  = slope;
     if (isNew)
         Now->ApplyBias();
 }
@@ -963,7 +958,7 @@ void GraphicsDevice::PrepareDraw()
 
     HandOverConstants(ShaderStage::Vertex);
     HandOverConstants(ShaderStage::Pixel);
-    auto* pixel = const_cast<Shader*>(s.Shaders[1]);
+    auto*       pixel     = const_cast<Shader*>(s.Shaders[1]);
     const float reference = s.AlphaTest ? static_cast<float>(s.AlphaReference) / 255.0f : -1e30f;
     if (pixel->AlphaLocation >= 0 && std::exchange(pixel->AlphaReference, reference) != reference)
         glProgramUniform1f(pixel->Name, pixel->AlphaLocation, reference);
@@ -976,8 +971,8 @@ void GraphicsDevice::Draw(Topology topology, int firstVertex, int primitiveCount
         return ReportMisuse("drawing without vertex layout, shaders or vertices");
     if (primitiveCount <= 0)
         return;
-    const int count  = VertexCount(topology, primitiveCount);
-    const size_t end = static_cast<size_t>(s.Streams[0].Offset) + static_cast<size_t>(firstVertex + count) * s.Streams[0].Stride;
+    const int    count = VertexCount(topology, primitiveCount);
+    const size_t end   = static_cast<size_t>(s.Streams[0].Offset) + static_cast<size_t>(firstVertex + count) * s.Streams[0].Stride;
     if (firstVertex < 0 || end > s.Streams[0].Buffer->Size())
         return ReportMisuse("drawing past the end of a vertex buffer");
     PrepareDraw();
@@ -1014,7 +1009,7 @@ void GraphicsDevice::DrawIndexed(Topology topology, int firstIndex, int primitiv
 void GraphicsDevice::DrawFromMemory(Topology topology, int primitiveCount, const void* vertices, int stride)
 {
     constexpr size_t ScratchSize = 1 << 20;
-    State& s = *Now;
+    State&           s           = *Now;
     if (!s.Layout || !s.Shaders[0] || !s.Shaders[1])
         return ReportMisuse("drawing without vertex layout or shaders");
     const size_t size = static_cast<size_t>(VertexCount(topology, primitiveCount)) * stride;
@@ -1051,4 +1046,4 @@ int GraphicsDevice::GetPixelCount()
     return Now->Samples ? count / Now->Samples : count;
 }
 
-} // namespace platform
+}  // namespace platform

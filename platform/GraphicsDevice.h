@@ -25,12 +25,12 @@ enum class Cull : uint8_t { None, Clockwise, CounterClockwise };  ///< which fac
 enum class BlendOperation : uint8_t { Add, ReverseSubtract };     ///< ReverseSubtract: what is there, less what comes
 enum class BlendFactor : uint8_t { Zero, One, SourceAlpha, InverseSourceAlpha, DestinationAlpha };
 enum class Filter : uint8_t { Point, Linear, Trilinear, Anisotropic };
-enum class Address : uint8_t { Wrap, Clamp, Border };             ///< Border: transparent black outside
+enum class Address : uint8_t { Wrap, Clamp, Border };               ///< Border: transparent black outside
 enum class StencilAction : uint8_t { Keep, Increment, Decrement };  ///< both wrap around
 
 /// What happens to the stencil value under one side of the faces.
 struct StencilFace {
-    Compare Function        = Compare::Always;  ///< reference value against the one that is there
+    Compare       Function  = Compare::Always;  ///< reference value against the one that is there
     StencilAction Fail      = StencilAction::Keep;
     StencilAction DepthFail = StencilAction::Keep;
     StencilAction Pass      = StencilAction::Keep;
@@ -39,7 +39,10 @@ struct StencilFace {
 };
 
 enum class ElementType : uint8_t {
-    Float1, Float2, Float3, Float4,
+    Float1,
+    Float2,
+    Float3,
+    Float4,
     Colour,   ///< bytes B, G, R, A, read as 0 to 1
     UByte4,   ///< read as 0 to 255
     Short2N,  ///< read as -1 to 1
@@ -47,9 +50,9 @@ enum class ElementType : uint8_t {
 
 /// One value of a vertex.
 struct VertexElement {
-    int Stream;
-    int Offset;
-    ElementType Type;
+    int              Stream;
+    int              Offset;
+    ElementType      Type;
     std::string_view Semantic;  ///< as in the shader: "POSITION0"
 };
 
@@ -63,8 +66,8 @@ private:
     VertexLayout(GraphicsDevice& device, unsigned name) : Device(device), Name(name) {}
 
     GraphicsDevice& Device;
-    unsigned Name;
-    unsigned Streams = 0;  ///< a bit for each stream it reads
+    unsigned        Name;
+    unsigned        Streams = 0;  ///< a bit for each stream it reads
 };
 
 class Shader {
@@ -76,13 +79,13 @@ private:
     Shader(GraphicsDevice& device, unsigned name, ShaderStage stage) : Device(device), Name(name), Stage(stage) {}
 
     GraphicsDevice& Device;
-    unsigned Name;
-    ShaderStage Stage;
-    int RegisterCount       = 0;   ///< how much of the register file it reads
-    int RegisterLocation    = -1;
-    int AlphaLocation       = -1;
-    float AlphaReference    = 0;   ///< what its uniform holds
-    uint64_t RegisterVersion = 0;  ///< the register file as last handed over
+    unsigned        Name;
+    ShaderStage     Stage;
+    int             RegisterCount    = 0;  ///< how much of the register file it reads
+    int             RegisterLocation = -1;
+    int             AlphaLocation    = -1;
+    float           AlphaReference   = 0;  ///< what its uniform holds
+    uint64_t        RegisterVersion  = 0;  ///< the register file as last handed over
 };
 
 /// Vertices or 16-bit indices. Keeps a copy in memory, so that a lock finds the old contents and never waits.
@@ -101,20 +104,20 @@ private:
     friend class GraphicsDevice;
     DeviceBuffer(GraphicsDevice& device, unsigned name, size_t size) : Device(device), Name(name), Memory(size) {}
 
-    GraphicsDevice& Device;
-    unsigned Name;
+    GraphicsDevice&        Device;
+    unsigned               Name;
     std::vector<std::byte> Memory;
-    size_t LockedOffset = 0;
-    size_t LockedSize   = 0;
+    size_t                 LockedOffset = 0;
+    size_t                 LockedSize   = 0;
 };
 
 class Texture {
 public:
     ~Texture();
 
-    int GetWidth(int level = 0) const;
-    int GetHeight(int level = 0) const;
-    int GetLevelCount() const { return Levels; }
+    int           GetWidth(int level = 0) const;
+    int           GetHeight(int level = 0) const;
+    int           GetLevelCount() const { return Levels; }
     TextureFormat GetFormat() const { return Format; }
 
     /// Replaces a level. `pitch` is the distance of two rows in memory; 0: they follow one another.
@@ -131,10 +134,10 @@ private:
     Texture(GraphicsDevice& device, unsigned name) : Device(device), Name(name) {}
 
     GraphicsDevice& Device;
-    unsigned Name;
-    int Width = 0, Height = 0, Levels = 1;
-    TextureFormat Format = TextureFormat::A8R8G8B8;
-    bool IsCube = false;
+    unsigned        Name;
+    int             Width = 0, Height = 0, Levels = 1;
+    TextureFormat   Format = TextureFormat::A8R8G8B8;
+    bool            IsCube = false;
 };
 
 /// Draws, by the rules of the devices that the engine was made for:
@@ -149,13 +152,12 @@ private:
 /// One device at a time, on the thread that made it. Whatever it created must be gone before it is.
 class GraphicsDevice {
 public:
-    static constexpr int StageCount     = 16;
-    static constexpr int RegisterCount  = 256;  ///< of each file
-    static constexpr int StreamCount    = 8;
+    static constexpr int StageCount    = 16;
+    static constexpr int RegisterCount = 256;  ///< of each file
+    static constexpr int StreamCount   = 8;
 
     /// Answers null, with the reason, when there is no usable driver. `samples` above 1 smooths edges.
-    static std::unique_ptr<GraphicsDevice> Create(const Window& window, int width, int height, int samples,
-                                                  std::string& error);
+    static std::unique_ptr<GraphicsDevice> Create(const Window& window, int width, int height, int samples, std::string& error);
     ~GraphicsDevice();
 
     /// Name of the adapter, for people.
@@ -191,12 +193,12 @@ public:
 
     // Things to draw with; null when the driver refuses
 
-    std::unique_ptr<Texture> CreateTexture(int width, int height, int levels, TextureFormat format);
-    std::unique_ptr<Texture> CreateTexture(const Image& image);
-    std::unique_ptr<Texture> CreateCube(int size, TextureFormat format);
+    std::unique_ptr<Texture>      CreateTexture(int width, int height, int levels, TextureFormat format);
+    std::unique_ptr<Texture>      CreateTexture(const Image& image);
+    std::unique_ptr<Texture>      CreateCube(int size, TextureFormat format);
     std::unique_ptr<DeviceBuffer> CreateBuffer(size_t size);
     std::unique_ptr<VertexLayout> CreateVertexLayout(std::span<const VertexElement> elements);
-    std::unique_ptr<Shader> CreateShader(const ShaderCode& code, std::string& error);
+    std::unique_ptr<Shader>       CreateShader(const ShaderCode& code, std::string& error);
 
     // States
 
@@ -252,9 +254,9 @@ private:
     void PrepareDraw();
     void HandOverConstants(ShaderStage stage);
 
-    const Window& Shown;
-    std::string Description;
+    const Window&          Shown;
+    std::string            Description;
     std::unique_ptr<State> Now;
 };
 
-} // namespace platform
+}  // namespace platform

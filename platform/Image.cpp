@@ -39,15 +39,13 @@ struct Masks {
 
 struct FormatRow {
     TextureFormat Format;
-    int Bits;
-    Masks Colours;
+    int           Bits;
+    Masks         Colours;
 };
 
 constexpr FormatRow PlainFormats[] = {
-    { TextureFormat::A8R8G8B8, 32, { 0xFF0000, 0xFF00, 0xFF, 0xFF000000 } },
-    { TextureFormat::X8R8G8B8, 32, { 0xFF0000, 0xFF00, 0xFF, 0 } },
-    { TextureFormat::A1R5G5B5, 16, { 0x7C00, 0x3E0, 0x1F, 0x8000 } },
-    { TextureFormat::R5G6B5, 16, { 0xF800, 0x7E0, 0x1F, 0 } },
+    { TextureFormat::A8R8G8B8, 32, { 0xFF0000, 0xFF00, 0xFF, 0xFF000000 } }, { TextureFormat::X8R8G8B8, 32, { 0xFF0000, 0xFF00, 0xFF, 0 } },
+    { TextureFormat::A1R5G5B5, 16, { 0x7C00, 0x3E0, 0x1F, 0x8000 } },        { TextureFormat::R5G6B5, 16, { 0xF800, 0x7E0, 0x1F, 0 } },
     { TextureFormat::A4R4G4B4, 16, { 0xF00, 0xF0, 0xF, 0xF000 } },
 };
 
@@ -56,8 +54,8 @@ uint8_t Channel(uint32_t texel, uint32_t mask, uint8_t empty)
 {
     if (!mask)
         return empty;
-    const int shift    = __builtin_ctz(mask);
-    const uint32_t top = mask >> shift;
+    const int      shift = __builtin_ctz(mask);
+    const uint32_t top   = mask >> shift;
     return static_cast<uint8_t>((static_cast<uint64_t>((texel & mask) >> shift) * 255 + top / 2) / top);
 }
 
@@ -72,7 +70,7 @@ void PutTexel(std::byte* out, uint8_t red, uint8_t green, uint8_t blue, uint8_t 
 std::vector<std::byte> ExpandPlain(std::span<const std::byte> texels, int bits, const Masks& masks, size_t count)
 {
     std::vector<std::byte> out(count * 4);
-    const int bytes = bits / 8;
+    const int              bytes = bits / 8;
     for (size_t i = 0; i < count; ++i) {
         const uint32_t texel = Word(texels, i * bytes, bytes);
         PutTexel(&out[i * 4], Channel(texel, masks.Red, 0), Channel(texel, masks.Green, 0), Channel(texel, masks.Blue, 0),
@@ -85,15 +83,15 @@ std::vector<std::byte> ExpandPlain(std::span<const std::byte> texels, int bits, 
 std::array<std::array<uint8_t, 4>, 16> ExpandBlock(std::span<const std::byte> block, TextureFormat format)
 {
     std::array<std::array<uint8_t, 4>, 16> texels{};
-    const size_t colours = format == TextureFormat::Dxt1 ? 0 : 8;
-    const uint32_t first = Word(block, colours, 2), second = Word(block, colours + 2, 2);
-    const bool hasHole   = format == TextureFormat::Dxt1 && first <= second;  // the fourth colour is "nothing"
+    const size_t                           colours = format == TextureFormat::Dxt1 ? 0 : 8;
+    const uint32_t                         first = Word(block, colours, 2), second = Word(block, colours + 2, 2);
+    const bool                             hasHole = format == TextureFormat::Dxt1 && first <= second;  // the fourth colour is "nothing"
 
-    const Masks& masks = PlainFormats[3].Colours;
+    const Masks&                      masks = PlainFormats[3].Colours;
     std::array<std::array<int, 4>, 4> palette{};
     for (int i = 0; i < 2; ++i) {
         const uint32_t word = i ? second : first;
-        palette[i] = { Channel(word, masks.Blue, 0), Channel(word, masks.Green, 0), Channel(word, masks.Red, 0), 255 };
+        palette[i]          = { Channel(word, masks.Blue, 0), Channel(word, masks.Green, 0), Channel(word, masks.Red, 0), 255 };
     }
     for (int c = 0; c < 3; ++c) {
         const int a = palette[0][c], b = palette[1][c];
@@ -106,17 +104,16 @@ std::array<std::array<uint8_t, 4>, 16> ExpandBlock(std::span<const std::byte> bl
     std::array<int, 8> alphas{};
     if (format == TextureFormat::Dxt5) {
         const int a = std::to_integer<int>(block[0]), b = std::to_integer<int>(block[1]);
-        alphas = { a, b, 0, 0, 0, 0, 0, 255 };
+        alphas          = { a, b, 0, 0, 0, 0, 0, 255 };
         const int steps = a > b ? 7 : 5;
         for (int i = 1; i < steps; ++i)
             alphas[i + 1] = ((steps - i) * a + i * b) / steps;
     }
-    const uint64_t alphaBits =
-        format == TextureFormat::Dxt1 ? 0 : Word(block, 0) | static_cast<uint64_t>(Word(block, 4)) << 32;
-    const uint32_t indices = Word(block, colours + 4);
+    const uint64_t alphaBits = format == TextureFormat::Dxt1 ? 0 : Word(block, 0) | static_cast<uint64_t>(Word(block, 4)) << 32;
+    const uint32_t indices   = Word(block, colours + 4);
     for (int i = 0; i < 16; ++i) {
         const std::array<int, 4>& colour = palette[indices >> (2 * i) & 3];
-        int alpha = colour[3];
+        int                       alpha  = colour[3];
         if (format == TextureFormat::Dxt3)
             alpha = static_cast<int>(alphaBits >> (4 * i) & 15) * 17;
         if (format == TextureFormat::Dxt5)
@@ -130,8 +127,8 @@ std::array<std::array<uint8_t, 4>, 16> ExpandBlock(std::span<const std::byte> bl
 std::vector<std::byte> ExpandBlocks(std::span<const std::byte> blocks, TextureFormat format, int width, int height)
 {
     std::vector<std::byte> out(LevelBytes(TextureFormat::A8R8G8B8, width, height));
-    const size_t blockBytes = format == TextureFormat::Dxt1 ? 8 : 16;
-    size_t next = 0;
+    const size_t           blockBytes = format == TextureFormat::Dxt1 ? 8 : 16;
+    size_t                 next       = 0;
     for (int top = 0; top < height; top += 4) {
         for (int left = 0; left < width; left += 4, next += blockBytes) {
             const auto texels = ExpandBlock(blocks.subspan(next, blockBytes), format);
@@ -146,7 +143,7 @@ std::vector<std::byte> ExpandBlocks(std::span<const std::byte> blocks, TextureFo
 /// Half as wide and high; each texel is the mean of those it covers.
 std::vector<std::byte> Halve(std::span<const std::byte> texels, int width, int height)
 {
-    const int halfWidth = std::max(1, width / 2), halfHeight = std::max(1, height / 2);
+    const int              halfWidth = std::max(1, width / 2), halfHeight = std::max(1, height / 2);
     std::vector<std::byte> out(LevelBytes(TextureFormat::A8R8G8B8, halfWidth, halfHeight));
     for (int y = 0; y < halfHeight; ++y) {
         for (int x = 0; x < halfWidth; ++x) {
@@ -169,8 +166,8 @@ std::optional<Image> ReadDds(std::span<const std::byte> file)
     if (file.size() < 128)
         return std::nullopt;
     const uint32_t width = Word(file, 16), height = Word(file, 12), flags = Word(file, 80), fourCc = Word(file, 84);
-    const int bits = static_cast<int>(Word(file, 88));
-    Masks masks{ Word(file, 92), Word(file, 96), Word(file, 100), Word(file, 104) };
+    const int      bits = static_cast<int>(Word(file, 88));
+    Masks          masks{ Word(file, 92), Word(file, 96), Word(file, 100), Word(file, 104) };
     if (!IsSize(width, height))
         return std::nullopt;
 
@@ -194,7 +191,7 @@ std::optional<Image> ReadDds(std::span<const std::byte> file)
             masks.Green = masks.Blue = masks.Red;
         const auto row = std::find_if(std::begin(PlainFormats), std::end(PlainFormats),
                                       [&](const FormatRow& r) { return r.Bits == bits && r.Colours == masks; });
-        expand = row == std::end(PlainFormats);
+        expand         = row == std::end(PlainFormats);
         if (!expand)
             image.Format = row->Format;
     } else {
@@ -202,16 +199,15 @@ std::optional<Image> ReadDds(std::span<const std::byte> file)
     }
 
     const int levels = static_cast<int>(std::clamp(Word(file, 28), 1u, 15u));
-    size_t next = 128;
+    size_t    next   = 128;
     for (int level = 0; level < levels; ++level) {
-        const int w = std::max(1, image.Width >> level), h = std::max(1, image.Height >> level);
+        const int    w = std::max(1, image.Width >> level), h = std::max(1, image.Height >> level);
         const size_t count = static_cast<size_t>(w) * h;
         const size_t size  = expand ? count * bits / 8 : LevelBytes(image.Format, w, h);
         if (file.size() - next < size)
             break;
         const auto texels = file.subspan(next, size);
-        image.Levels.push_back(expand ? ExpandPlain(texels, bits, masks, count)
-                                      : std::vector<std::byte>(texels.begin(), texels.end()));
+        image.Levels.push_back(expand ? ExpandPlain(texels, bits, masks, count) : std::vector<std::byte>(texels.begin(), texels.end()));
         next += size;
         if (w == 1 && h == 1)
             break;
@@ -222,8 +218,8 @@ std::optional<Image> ReadDds(std::span<const std::byte> file)
 }
 
 /// A picture of one level from rows of texels, the lowest first when it is upside down.
-std::optional<Image> FromRows(std::span<const std::byte> texels, int width, int height, int bits, size_t pitch,
-                              const Masks& masks, bool isUpsideDown)
+std::optional<Image> FromRows(std::span<const std::byte> texels, int width, int height, int bits, size_t pitch, const Masks& masks,
+                              bool isUpsideDown)
 {
     if (!IsSize(width, height) || texels.size() < pitch * height)
         return std::nullopt;
@@ -233,8 +229,8 @@ std::optional<Image> FromRows(std::span<const std::byte> texels, int width, int 
     image.Levels.emplace_back();
     image.Levels[0].reserve(LevelBytes(image.Format, width, height));
     for (int y = 0; y < height; ++y) {
-        const size_t row    = isUpsideDown ? height - 1 - y : y;
-        const auto expanded = ExpandPlain(texels.subspan(row * pitch, pitch), bits, masks, width);
+        const size_t row      = isUpsideDown ? height - 1 - y : y;
+        const auto   expanded = ExpandPlain(texels.subspan(row * pitch, pitch), bits, masks, width);
         image.Levels[0].insert(image.Levels[0].end(), expanded.begin(), expanded.end());
     }
     return image;
@@ -253,16 +249,16 @@ std::optional<Image> ReadBmp(std::span<const std::byte> file)
 {
     if (file.size() < 54 || Word(file, 30) != 0)  // packed kinds are rare
         return std::nullopt;
-    const size_t start   = Word(file, 10);
+    const size_t  start  = Word(file, 10);
     const int64_t width  = static_cast<int32_t>(Word(file, 18));
     const int64_t height = static_cast<int32_t>(Word(file, 22));
-    const int bits       = static_cast<int>(Word(file, 28, 2));
+    const int     bits   = static_cast<int>(Word(file, 28, 2));
     if (start > file.size() || !IsSize(width, std::abs(height)) || (bits != 8 && bits != 16 && bits != 24 && bits != 32))
         return std::nullopt;
 
-    const size_t pitch = (static_cast<size_t>(width) * bits / 8 + 3) & ~size_t{ 3 };
-    auto image = FromRows(file.subspan(start), static_cast<int>(width), static_cast<int>(std::abs(height)), bits, pitch,
-                          MasksOfBits(bits, false), height > 0);
+    const size_t pitch   = (static_cast<size_t>(width) * bits / 8 + 3) & ~size_t{ 3 };
+    auto         image   = FromRows(file.subspan(start), static_cast<int>(width), static_cast<int>(std::abs(height)), bits, pitch,
+                                    MasksOfBits(bits, false), height > 0);
     const size_t palette = 14 + size_t{ Word(file, 14) };
     if (image && bits == 8 && palette + 1024 <= file.size()) {
         for (size_t i = 0; i < image->Levels[0].size(); i += 4) {
@@ -296,11 +292,11 @@ std::optional<Image> ReadPng(std::span<const std::byte> file)
 std::vector<std::byte> Unroll(std::span<const std::byte> packed, size_t texelBytes, size_t count)
 {
     std::vector<std::byte> out;
-    size_t next = 0;
+    size_t                 next = 0;
     while (out.size() < count * texelBytes && next < packed.size()) {
-        const int head      = std::to_integer<int>(packed[next++]);
+        const int    head   = std::to_integer<int>(packed[next++]);
         const size_t length = (head & 0x7F) + 1;
-        const bool isRun    = head & 0x80;
+        const bool   isRun  = head & 0x80;
         const size_t size   = isRun ? texelBytes : length * texelBytes;
         if (packed.size() - next < size)
             return {};
@@ -317,20 +313,20 @@ std::optional<Image> ReadTga(std::span<const std::byte> file)
 {
     if (file.size() < 18)
         return std::nullopt;
-    const int paletteKind = std::to_integer<int>(file[1]), kind = std::to_integer<int>(file[2]);
-    const int width = static_cast<int>(Word(file, 12, 2)), height = static_cast<int>(Word(file, 14, 2));
-    const int bits = std::to_integer<int>(file[16]), descriptor = std::to_integer<int>(file[17]);
+    const int  paletteKind = std::to_integer<int>(file[1]), kind = std::to_integer<int>(file[2]);
+    const int  width = static_cast<int>(Word(file, 12, 2)), height = static_cast<int>(Word(file, 14, 2));
+    const int  bits = std::to_integer<int>(file[16]), descriptor = std::to_integer<int>(file[17]);
     const bool isPacked = kind & 8, isGrey = (kind & 7) == 3;
-    if (paletteKind != 0 || ((kind & 7) != 2 && !isGrey) || kind > 11 || !IsSize(width, height) ||
-        (isGrey ? bits != 8 : bits != 16 && bits != 24 && bits != 32))
+    if (paletteKind != 0 || ((kind & 7) != 2 && !isGrey) || kind > 11 || !IsSize(width, height)
+        || (isGrey ? bits != 8 : bits != 16 && bits != 24 && bits != 32))
         return std::nullopt;
 
-    auto texels = file.subspan(std::min(file.size(), 18 + std::to_integer<size_t>(file[0])));
+    auto                   texels = file.subspan(std::min(file.size(), 18 + std::to_integer<size_t>(file[0])));
     std::vector<std::byte> unrolled;
     if (isPacked)
         texels = unrolled = Unroll(texels, bits / 8, static_cast<size_t>(width) * height);
-    return FromRows(texels, width, height, bits, static_cast<size_t>(width) * bits / 8,
-                    MasksOfBits(bits, bits == 32 || descriptor & 15), !(descriptor & 0x20));
+    return FromRows(texels, width, height, bits, static_cast<size_t>(width) * bits / 8, MasksOfBits(bits, bits == 32 || descriptor & 15),
+                    !(descriptor & 0x20));
 }
 
 void Put(std::vector<std::byte>& out, uint32_t value, int bytes)
@@ -342,10 +338,10 @@ void Put(std::vector<std::byte>& out, uint32_t value, int bytes)
 std::vector<std::byte> WritePng(const Image& image)
 {
     png_image png{};
-    png.version = PNG_IMAGE_VERSION;
-    png.width   = static_cast<png_uint_32>(image.Width);
-    png.height  = static_cast<png_uint_32>(image.Height);
-    png.format  = PNG_FORMAT_BGRA;
+    png.version           = PNG_IMAGE_VERSION;
+    png.width             = static_cast<png_uint_32>(image.Width);
+    png.height            = static_cast<png_uint_32>(image.Height);
+    png.format            = PNG_FORMAT_BGRA;
     png_alloc_size_t size = 0;
     if (!png_image_write_get_memory_size(png, size, 0, image.Levels[0].data(), 0, nullptr))
         return {};
@@ -359,7 +355,7 @@ std::vector<std::byte> WritePng(const Image& image)
 std::vector<std::byte> WriteBmp(const Image& image)
 {
     std::vector<std::byte> out{ std::byte{ 'B' }, std::byte{ 'M' } };
-    const auto size = static_cast<uint32_t>(image.Levels[0].size());
+    const auto             size = static_cast<uint32_t>(image.Levels[0].size());
     Put(out, 54 + size, 4);
     Put(out, 0, 4);
     Put(out, 54, 4);
@@ -388,7 +384,7 @@ std::vector<std::byte> WriteTga(const Image& image)
     return out;
 }
 
-} // namespace
+}  // namespace
 
 bool IsBlockFormat(TextureFormat format)
 {
@@ -433,7 +429,7 @@ Image Image::WithLevels(int count) const
     while ((std::max(Width, Height) >> most) > 0)
         ++most;
     const size_t wanted = static_cast<size_t>(std::clamp(count, 1, most));
-    Image out = wanted > Levels.size() ? Expanded() : *this;
+    Image        out    = wanted > Levels.size() ? Expanded() : *this;
     while (out.Levels.size() < wanted) {
         const int last = static_cast<int>(out.Levels.size()) - 1;
         out.Levels.push_back(Halve(out.Levels.back(), std::max(1, Width >> last), std::max(1, Height >> last)));
@@ -446,7 +442,7 @@ Image Image::Reduced(int count) const
 {
     if (count <= 0)
         return *this;
-    Image out = WithLevels(std::max(static_cast<int>(Levels.size()), count + 1));
+    Image     out     = WithLevels(std::max(static_cast<int>(Levels.size()), count + 1));
     const int dropped = std::min(count, static_cast<int>(out.Levels.size()) - 1);
     out.Levels.erase(out.Levels.begin(), out.Levels.begin() + dropped);
     out.Width  = std::max(1, Width >> dropped);
@@ -468,8 +464,8 @@ std::optional<Image> ReadImage(std::span<const std::byte> file)
 std::vector<std::byte> WriteImage(const Image& image, std::string_view fileName)
 {
     const auto endsWith = [&](std::string_view extension) {
-        return fileName.size() >= extension.size() &&
-               std::equal(extension.begin(), extension.end(), fileName.end() - static_cast<std::ptrdiff_t>(extension.size()),
+        return fileName.size() >= extension.size()
+            && std::equal(extension.begin(), extension.end(), fileName.end() - static_cast<std::ptrdiff_t>(extension.size()),
                           [](char a, char b) { return a == (b | 0x20) || a == b; });
     };
     if (image.Levels.empty())
@@ -478,4 +474,4 @@ std::vector<std::byte> WriteImage(const Image& image, std::string_view fileName)
     return endsWith(".png") ? WritePng(plain) : endsWith(".bmp") ? WriteBmp(plain) : WriteTga(plain);
 }
 
-} // namespace platform
+}  // namespace platform

@@ -16,10 +16,10 @@ enum class TextureFormat : uint8_t {
     A1R5G5B5,
     R5G6B5,
     A4R4G4B4,
-    V8U8,      ///< two signed bytes, U first: -1 to 1 in red and green
-    Dxt1,      ///< blocks of 4 x 4 texels, 8 bytes
-    Dxt3,      ///< 16 bytes
-    Dxt5,      ///< 16 bytes
+    V8U8,  ///< two signed bytes, U first: -1 to 1 in red and green
+    Dxt1,  ///< blocks of 4 x 4 texels, 8 bytes
+    Dxt3,  ///< 16 bytes
+    Dxt5,  ///< 16 bytes
 };
 
 bool IsBlockFormat(TextureFormat format);
@@ -32,9 +32,9 @@ size_t LevelBytes(TextureFormat format, int width, int height);
 
 /// A picture in memory, rows from the top, with the smaller levels that belong to it.
 struct Image {
-    TextureFormat Format = TextureFormat::A8R8G8B8;
-    int Width  = 0;
-    int Height = 0;
+    TextureFormat                       Format = TextureFormat::A8R8G8B8;
+    int                                 Width  = 0;
+    int                                 Height = 0;
     std::vector<std::vector<std::byte>> Levels;  ///< each half as wide and high as the one before, at least 1
 
     /// As A8R8G8B8, whatever it was.
@@ -53,4 +53,4 @@ std::optional<Image> ReadImage(std::span<const std::byte> file);
 /// The file of a picture. The kind follows the name's extension: .png, .bmp, else TGA.
 std::vector<std::byte> WriteImage(const Image& image, std::string_view fileName);
 
-} // namespace platform
+}  // namespace platform

@@ -16,31 +16,81 @@ struct KeyRow {
 };
 
 constexpr KeyRow KeyTable[] = {
-    { SDL_SCANCODE_ESCAPE, 1 },        { SDL_SCANCODE_1, 2, 10 },          { SDL_SCANCODE_MINUS, 12 },
-    { SDL_SCANCODE_EQUALS, 13 },       { SDL_SCANCODE_BACKSPACE, 14 },     { SDL_SCANCODE_TAB, 15 },
-    { SDL_SCANCODE_Q, 16 },            { SDL_SCANCODE_W, 17 },             { SDL_SCANCODE_E, 18 },
-    { SDL_SCANCODE_R, 19 },            { SDL_SCANCODE_T, 20 },             { SDL_SCANCODE_Y, 21 },
-    { SDL_SCANCODE_U, 22 },            { SDL_SCANCODE_I, 23 },             { SDL_SCANCODE_O, 24 },
-    { SDL_SCANCODE_P, 25 },            { SDL_SCANCODE_LEFTBRACKET, 26 },   { SDL_SCANCODE_RIGHTBRACKET, 27 },
-    { SDL_SCANCODE_RETURN, 28 },       { SDL_SCANCODE_LCTRL, 29 },         { SDL_SCANCODE_A, 30 },
-    { SDL_SCANCODE_S, 31 },            { SDL_SCANCODE_D, 32 },             { SDL_SCANCODE_F, 33 },
-    { SDL_SCANCODE_G, 34, 2 },         { SDL_SCANCODE_J, 36, 3 },          { SDL_SCANCODE_SEMICOLON, 39, 3 },
-    { SDL_SCANCODE_LSHIFT, 42 },       { SDL_SCANCODE_BACKSLASH, 43 },     { SDL_SCANCODE_NONUSHASH, 43 },
-    { SDL_SCANCODE_Z, 44 },            { SDL_SCANCODE_X, 45 },             { SDL_SCANCODE_C, 46 },
-    { SDL_SCANCODE_V, 47 },            { SDL_SCANCODE_B, 48 },             { SDL_SCANCODE_N, 49 },
-    { SDL_SCANCODE_M, 50 },            { SDL_SCANCODE_COMMA, 51, 3 },      { SDL_SCANCODE_RSHIFT, 54 },
-    { SDL_SCANCODE_KP_MULTIPLY, 55 },  { SDL_SCANCODE_LALT, 56 },          { SDL_SCANCODE_SPACE, 57 },
-    { SDL_SCANCODE_CAPSLOCK, 58, 11 }, { SDL_SCANCODE_NUMLOCKCLEAR, 69 },  { SDL_SCANCODE_SCROLLLOCK, 70 },
-    { SDL_SCANCODE_KP_7, 71, 3 },      { SDL_SCANCODE_KP_MINUS, 74 },      { SDL_SCANCODE_KP_4, 75, 3 },
-    { SDL_SCANCODE_KP_PLUS, 78 },      { SDL_SCANCODE_KP_1, 79, 3 },       { SDL_SCANCODE_KP_0, 82, 2 },
-    { SDL_SCANCODE_NONUSBACKSLASH, 86 }, { SDL_SCANCODE_F11, 87, 2 },      { SDL_SCANCODE_F13, 100, 3 },
-    { SDL_SCANCODE_KP_EQUALS, 141 },   { SDL_SCANCODE_KP_ENTER, 156 },     { SDL_SCANCODE_RCTRL, 157 },
-    { SDL_SCANCODE_KP_COMMA, 179 },    { SDL_SCANCODE_KP_DIVIDE, 181 },    { SDL_SCANCODE_PRINTSCREEN, 183 },
-    { SDL_SCANCODE_RALT, 184 },        { SDL_SCANCODE_PAUSE, 197 },        { SDL_SCANCODE_HOME, 199 },
-    { SDL_SCANCODE_UP, 200 },          { SDL_SCANCODE_PAGEUP, 201 },       { SDL_SCANCODE_LEFT, 203 },
-    { SDL_SCANCODE_RIGHT, 205 },       { SDL_SCANCODE_END, 207 },          { SDL_SCANCODE_DOWN, 208 },
-    { SDL_SCANCODE_PAGEDOWN, 209 },    { SDL_SCANCODE_INSERT, 210 },       { SDL_SCANCODE_DELETE, 211 },
-    { SDL_SCANCODE_LGUI, 219 },        { SDL_SCANCODE_RGUI, 220 },         { SDL_SCANCODE_APPLICATION, 221 },
+    { SDL_SCANCODE_ESCAPE, 1 },
+    { SDL_SCANCODE_1, 2, 10 },
+    { SDL_SCANCODE_MINUS, 12 },
+    { SDL_SCANCODE_EQUALS, 13 },
+    { SDL_SCANCODE_BACKSPACE, 14 },
+    { SDL_SCANCODE_TAB, 15 },
+    { SDL_SCANCODE_Q, 16 },
+    { SDL_SCANCODE_W, 17 },
+    { SDL_SCANCODE_E, 18 },
+    { SDL_SCANCODE_R, 19 },
+    { SDL_SCANCODE_T, 20 },
+    { SDL_SCANCODE_Y, 21 },
+    { SDL_SCANCODE_U, 22 },
+    { SDL_SCANCODE_I, 23 },
+    { SDL_SCANCODE_O, 24 },
+    { SDL_SCANCODE_P, 25 },
+    { SDL_SCANCODE_LEFTBRACKET, 26 },
+    { SDL_SCANCODE_RIGHTBRACKET, 27 },
+    { SDL_SCANCODE_RETURN, 28 },
+    { SDL_SCANCODE_LCTRL, 29 },
+    { SDL_SCANCODE_A, 30 },
+    { SDL_SCANCODE_S, 31 },
+    { SDL_SCANCODE_D, 32 },
+    { SDL_SCANCODE_F, 33 },
+    { SDL_SCANCODE_G, 34, 2 },
+    { SDL_SCANCODE_J, 36, 3 },
+    { SDL_SCANCODE_SEMICOLON, 39, 3 },
+    { SDL_SCANCODE_LSHIFT, 42 },
+    { SDL_SCANCODE_BACKSLASH, 43 },
+    { SDL_SCANCODE_NONUSHASH, 43 },
+    { SDL_SCANCODE_Z, 44 },
+    { SDL_SCANCODE_X, 45 },
+    { SDL_SCANCODE_C, 46 },
+    { SDL_SCANCODE_V, 47 },
+    { SDL_SCANCODE_B, 48 },
+    { SDL_SCANCODE_N, 49 },
+    { SDL_SCANCODE_M, 50 },
+    { SDL_SCANCODE_COMMA, 51, 3 },
+    { SDL_SCANCODE_RSHIFT, 54 },
+    { SDL_SCANCODE_KP_MULTIPLY, 55 },
+    { SDL_SCANCODE_LALT, 56 },
+    { SDL_SCANCODE_SPACE, 57 },
+    { SDL_SCANCODE_CAPSLOCK, 58, 11 },
+    { SDL_SCANCODE_NUMLOCKCLEAR, 69 },
+    { SDL_SCANCODE_SCROLLLOCK, 70 },
+    { SDL_SCANCODE_KP_7, 71, 3 },
+    { SDL_SCANCODE_KP_MINUS, 74 },
+    { SDL_SCANCODE_KP_4, 75, 3 },
+    { SDL_SCANCODE_KP_PLUS, 78 },
+    { SDL_SCANCODE_KP_1, 79, 3 },
+    { SDL_SCANCODE_KP_0, 82, 2 },
+    { SDL_SCANCODE_NONUSBACKSLASH, 86 },
+    { SDL_SCANCODE_F11, 87, 2 },
+    { SDL_SCANCODE_F13, 100, 3 },
+    { SDL_SCANCODE_KP_EQUALS, 141 },
+    { SDL_SCANCODE_KP_ENTER, 156 },
+    { SDL_SCANCODE_RCTRL, 157 },
+    { SDL_SCANCODE_KP_COMMA, 179 },
+    { SDL_SCANCODE_KP_DIVIDE, 181 },
+    { SDL_SCANCODE_PRINTSCREEN, 183 },
+    { SDL_SCANCODE_RALT, 184 },
+    { SDL_SCANCODE_PAUSE, 197 },
+    { SDL_SCANCODE_HOME, 199 },
+    { SDL_SCANCODE_UP, 200 },
+    { SDL_SCANCODE_PAGEUP, 201 },
+    { SDL_SCANCODE_LEFT, 203 },
+    { SDL_SCANCODE_RIGHT, 205 },
+    { SDL_SCANCODE_END, 207 },
+    { SDL_SCANCODE_DOWN, 208 },
+    { SDL_SCANCODE_PAGEDOWN, 209 },
+    { SDL_SCANCODE_INSERT, 210 },
+    { SDL_SCANCODE_DELETE, 211 },
+    { SDL_SCANCODE_LGUI, 219 },
+    { SDL_SCANCODE_RGUI, 220 },
+    { SDL_SCANCODE_APPLICATION, 221 },
 };
 
 /// Number of a key; 0 for keys that no old keyboard had.
@@ -73,8 +123,8 @@ constexpr std::pair<SDL_GameControllerButton, uint16_t> PadButtons[] = {
 int HatAngle(Uint8 hat)
 {
     constexpr std::pair<Uint8, int> angles[] = {
-        { SDL_HAT_UP, 0 },        { SDL_HAT_RIGHTUP, 4500 },   { SDL_HAT_RIGHT, 9000 }, { SDL_HAT_RIGHTDOWN, 13500 },
-        { SDL_HAT_DOWN, 18000 },  { SDL_HAT_LEFTDOWN, 22500 }, { SDL_HAT_LEFT, 27000 }, { SDL_HAT_LEFTUP, 31500 },
+        { SDL_HAT_UP, 0 },       { SDL_HAT_RIGHTUP, 4500 },   { SDL_HAT_RIGHT, 9000 }, { SDL_HAT_RIGHTDOWN, 13500 },
+        { SDL_HAT_DOWN, 18000 }, { SDL_HAT_LEFTDOWN, 22500 }, { SDL_HAT_LEFT, 27000 }, { SDL_HAT_LEFTUP, 31500 },
     };
     for (const auto& [direction, angle] : angles) {
         if (hat == direction)
@@ -83,7 +133,7 @@ int HatAngle(Uint8 hat)
     return -1;
 }
 
-} // namespace
+}  // namespace
 
 std::unique_ptr<InputDevices> InputDevices::Open()
 {
@@ -110,35 +160,30 @@ InputDevices::~InputDevices()
 
 int InputDevices::Watch(void* self, SDL_Event* event)
 {
-    auto& devices = *static_cast<InputDevices*>(self);
-    MouseState& mouse = devices.Mouse;
+    auto&       devices = *static_cast<InputDevices*>(self);
+    MouseState& mouse   = devices.Mouse;
     switch (event->type) {
     case SDL_KEYDOWN:
     case SDL_KEYUP:
         devices.Keys[static_cast<size_t>(KeyFrom(event->key.keysym.scancode))] = event->type == SDL_KEYDOWN;
-        devices.Keys[0] = false;
+        devices.Keys[0]                                                        = false;
         break;
     case SDL_MOUSEMOTION:
         mouse.X += event->motion.xrel;
         mouse.Y += event->motion.yrel;
         break;
-    case SDL_MOUSEWHEEL:
-        mouse.Wheel += event->wheel.direction == SDL_MOUSEWHEEL_FLIPPED ? -event->wheel.y : event->wheel.y;
-        break;
+    case SDL_MOUSEWHEEL: mouse.Wheel += event->wheel.direction == SDL_MOUSEWHEEL_FLIPPED ? -event->wheel.y : event->wheel.y; break;
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP: {
         constexpr size_t order[] = { 0, 2, 1 };  // the system counts the middle button second
-        const size_t button = event->button.button - 1u;
+        const size_t     button  = event->button.button - 1u;
         if (button < mouse.Buttons.size())
             mouse.Buttons[button < 3 ? order[button] : button] = event->type == SDL_MOUSEBUTTONDOWN;
         break;
     }
     case SDL_CONTROLLERDEVICEADDED:
-    case SDL_CONTROLLERDEVICEREMOVED:
-        devices.PadsChanged = true;
-        break;
-    default:
-        break;
+    case SDL_CONTROLLERDEVICEREMOVED: devices.PadsChanged = true; break;
+    default: break;
     }
     return 0;
 }
@@ -154,7 +199,7 @@ JoystickState InputDevices::ReadJoystick(int index) const
 {
     JoystickState state;
     SDL_Joystick* joystick = Joysticks.at(static_cast<size_t>(index));
-    const int axes = std::min<int>(SDL_JoystickNumAxes(joystick), state.Axes.size());
+    const int     axes     = std::min<int>(SDL_JoystickNumAxes(joystick), state.Axes.size());
     for (int i = 0; i < axes; ++i)
         state.Axes[static_cast<size_t>(i)] = SDL_JoystickGetAxis(joystick, i) * 256 / 32767;
     const int hats = std::min<int>(SDL_JoystickNumHats(joystick), state.Hats.size());
@@ -183,20 +228,20 @@ std::optional<PadState> InputDevices::ReadPad(int index)
     if (index < 0 || static_cast<size_t>(index) >= Pads.size())
         return std::nullopt;
 
-    SDL_GameController* pad = Pads[static_cast<size_t>(index)];
-    const auto axis = [pad](SDL_GameControllerAxis which) { return SDL_GameControllerGetAxis(pad, which); };
-    const auto upwards = [axis](SDL_GameControllerAxis which) { return static_cast<int16_t>(std::min(-axis(which), 32767)); };
-    PadState state;
+    SDL_GameController* pad     = Pads[static_cast<size_t>(index)];
+    const auto          axis    = [pad](SDL_GameControllerAxis which) { return SDL_GameControllerGetAxis(pad, which); };
+    const auto          upwards = [axis](SDL_GameControllerAxis which) { return static_cast<int16_t>(std::min(-axis(which), 32767)); };
+    PadState            state;
     for (const auto& [button, bit] : PadButtons) {
         if (SDL_GameControllerGetButton(pad, button))
             state.Buttons |= bit;
     }
-    state.LeftTrigger = static_cast<uint8_t>(axis(SDL_CONTROLLER_AXIS_TRIGGERLEFT) >> 7);
+    state.LeftTrigger  = static_cast<uint8_t>(axis(SDL_CONTROLLER_AXIS_TRIGGERLEFT) >> 7);
     state.RightTrigger = static_cast<uint8_t>(axis(SDL_CONTROLLER_AXIS_TRIGGERRIGHT) >> 7);
-    state.LeftX = axis(SDL_CONTROLLER_AXIS_LEFTX);
-    state.LeftY = upwards(SDL_CONTROLLER_AXIS_LEFTY);
-    state.RightX = axis(SDL_CONTROLLER_AXIS_RIGHTX);
-    state.RightY = upwards(SDL_CONTROLLER_AXIS_RIGHTY);
+    state.LeftX        = axis(SDL_CONTROLLER_AXIS_LEFTX);
+    state.LeftY        = upwards(SDL_CONTROLLER_AXIS_LEFTY);
+    state.RightX       = axis(SDL_CONTROLLER_AXIS_RIGHTX);
+    state.RightY       = upwards(SDL_CONTROLLER_AXIS_RIGHTY);
     return state;
 }
 
@@ -209,4 +254,4 @@ std::string InputDevices::GetKeyName(int key)
     return {};
 }
 
-} // namespace platform
+}  // namespace platform

@@ -17,26 +17,37 @@ namespace platform {
 using KeyStates = std::array<bool, 256>;
 
 struct MouseState {
-    int X = 0, Y = 0;  ///< way since the last reading, in pixels to the right and down
-    int Wheel = 0;     ///< turns since the last reading, away from the user
-    std::array<bool, 8> Buttons{};  ///< left, right, middle, others
+    int                 X = 0, Y = 0;  ///< way since the last reading, in pixels to the right and down
+    int                 Wheel = 0;     ///< turns since the last reading, away from the user
+    std::array<bool, 8> Buttons{};     ///< left, right, middle, others
 };
 
 /// A joystick that is no standard pad.
 struct JoystickState {
-    std::array<int, 8> Axes{};                 ///< X, Y, Z, turns around them, two sliders: -256 to 256
-    std::array<int, 4> Hats{ -1, -1, -1, -1 }; ///< hundredths of a degree, clockwise from the top; -1: centred
-    uint32_t           Buttons = 0;            ///< a bit for each
+    std::array<int, 8> Axes{};                  ///< X, Y, Z, turns around them, two sliders: -256 to 256
+    std::array<int, 4> Hats{ -1, -1, -1, -1 };  ///< hundredths of a degree, clockwise from the top; -1: centred
+    uint32_t           Buttons = 0;             ///< a bit for each
 };
 
 enum PadButton : uint16_t {
-    PadUp = 0x1, PadDown = 0x2, PadLeft = 0x4, PadRight = 0x8, PadStart = 0x10, PadBack = 0x20,
-    PadLeftStick = 0x40, PadRightStick = 0x80, PadLeftShoulder = 0x100, PadRightShoulder = 0x200,
-    PadA = 0x1000, PadB = 0x2000, PadX = 0x4000, PadY = 0x8000,
+    PadUp            = 0x1,
+    PadDown          = 0x2,
+    PadLeft          = 0x4,
+    PadRight         = 0x8,
+    PadStart         = 0x10,
+    PadBack          = 0x20,
+    PadLeftStick     = 0x40,
+    PadRightStick    = 0x80,
+    PadLeftShoulder  = 0x100,
+    PadRightShoulder = 0x200,
+    PadA             = 0x1000,
+    PadB             = 0x2000,
+    PadX             = 0x4000,
+    PadY             = 0x8000,
 };
 
 struct PadState {
-    uint16_t Buttons = 0;                         ///< PadButton
+    uint16_t Buttons     = 0;  ///< PadButton
     uint8_t  LeftTrigger = 0, RightTrigger = 0;
     int16_t  LeftX = 0, LeftY = 0, RightX = 0, RightY = 0;  ///< to the right and up
 };
@@ -46,7 +57,7 @@ class InputDevices {
 public:
     static std::unique_ptr<InputDevices> Open();
     ~InputDevices();
-    InputDevices(const InputDevices&) = delete;
+    InputDevices(const InputDevices&)            = delete;
     InputDevices& operator=(const InputDevices&) = delete;
 
     const KeyStates& GetKeys() const { return Keys; }
@@ -57,12 +68,12 @@ public:
 
     std::optional<PadState> ReadPad(int index);  ///< nothing while no such pad is plugged in
 
-    static std::string GetKeyName(int key);      ///< on the user's keyboard, in UTF-8; empty for no key
+    static std::string GetKeyName(int key);  ///< on the user's keyboard, in UTF-8; empty for no key
 
 private:
     InputDevices() = default;
     static int Watch(void* self, SDL_Event* event);
-    void FindPads();
+    void       FindPads();
 
     KeyStates                         Keys{};
     MouseState                        Mouse;
@@ -71,4 +82,4 @@ private:
     bool                              PadsChanged = true;
 };
 
-} // namespace platform
+}  // namespace platform

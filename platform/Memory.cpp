@@ -18,4 +18,4 @@ void ReleaseMemory(std::span<std::byte> region)
         munmap(region.data(), region.size());
 }
 
-} // namespace platform
+}  // namespace platform

@@ -10,4 +10,4 @@ std::span<std::byte> ReserveMemory(size_t size);
 
 void ReleaseMemory(std::span<std::byte> region);
 
-} // namespace platform
+}  // namespace platform

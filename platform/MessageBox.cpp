@@ -21,4 +21,4 @@ void ShowMessage(std::string_view caption, std::string_view text, MessageIcon ic
     SDL_ShowSimpleMessageBox(icons[static_cast<int>(icon)], title.c_str(), body.c_str(), nullptr);
 }
 
-} // namespace platform
+}  // namespace platform

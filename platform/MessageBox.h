@@ -10,4 +10,4 @@ enum class MessageIcon { None, Warning, Error };
 /// The text also goes to standard error, and only there when nobody watches.
 void ShowMessage(std::string_view caption, std::string_view text, MessageIcon icon = MessageIcon::None);
 
-} // namespace platform
+}  // namespace platform

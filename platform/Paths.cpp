@@ -45,12 +45,12 @@ std::string EnvironmentFolder(const char* variable, const char* belowHome)
 std::string FindEntry(const std::string& folder, std::string_view name)
 {
     const std::string asGiven = Utf8FromWestern(name);
-    std::error_code error;
+    std::error_code   error;
     if (fs::symlink_status(folder + '/' + asGiven, error).type() != fs::file_type::not_found)
         return asGiven;
 
     const std::string wanted = FoldWestern(name);
-    std::string found;
+    std::string       found;
     for (fs::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
         std::string candidate = entry->path().filename().string();
         // The order of a folder's entries is chance: the smallest name wins on every machine.
@@ -77,14 +77,20 @@ std::string Below(std::string place, const std::vector<std::string_view>& compon
     return place;
 }
 
-} // namespace
+}  // namespace
 
-std::string UserFolder() { return EnvironmentFolder("XDG_DATA_HOME", "/.local/share"); }
-std::string ConfigFolder() { return EnvironmentFolder("XDG_CONFIG_HOME", "/.config"); }
+std::string UserFolder()
+{
+    return EnvironmentFolder("XDG_DATA_HOME", "/.local/share");
+}
+std::string ConfigFolder()
+{
+    return EnvironmentFolder("XDG_CONFIG_HOME", "/.config");
+}
 
 std::string TempFolder()
 {
-    const char* value = std::getenv("TMPDIR");
+    const char*       value  = std::getenv("TMPDIR");
     const std::string common = value && value[0] == '/' ? value : "/tmp";
     return common + "/brindlemoor-" + std::to_string(getuid());  // other users share the common folder
 }
@@ -104,7 +110,7 @@ std::string RealPath(std::string_view path)
     }
 
     const bool hasDrive = !components.empty() && components[0].ends_with(':');
-    const bool fromTop = !path.empty() && (path[0] == '\\' || path[0] == '/');
+    const bool fromTop  = !path.empty() && (path[0] == '\\' || path[0] == '/');
     if (!hasDrive && !fromTop)
         return path.empty() ? std::string() : Below(".", components, 0);
 
@@ -120,4 +126,4 @@ std::string RealPath(std::string_view path)
     return {};
 }
 
-} // namespace platform
+}  // namespace platform

@@ -22,4 +22,4 @@ std::string ConfigFolder();
 std::string TempFolder();
 std::string ProgramFolder();  ///< where the running program and what comes with it lie
 
-} // namespace platform
+}  // namespace platform

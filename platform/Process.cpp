@@ -27,8 +27,8 @@ std::string CommandLine(int count, const char* const* arguments)
 {
     std::string line;
     for (int i = 1; i < count; ++i) {
-        const std::string_view word = arguments[i];
-        const char* const quote = word.empty() || word.find_first_of(" \t") != word.npos ? "\"" : "";
+        const std::string_view word  = arguments[i];
+        const char* const      quote = word.empty() || word.find_first_of(" \t") != word.npos ? "\"" : "";
         line.append(i > 1 ? " " : "").append(quote).append(word).append(quote);
     }
     return line;
@@ -50,8 +50,8 @@ InstanceLock::InstanceLock(std::string_view name)
     std::error_code ignored;
     std::filesystem::create_directories(UserFolder(), ignored);
     const std::string path = UserFolder() + '/' + std::string(name) + ".lock";
-    Descriptor = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-    HeldByOther = Descriptor >= 0 && flock(Descriptor, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
+    Descriptor             = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    HeldByOther            = Descriptor >= 0 && flock(Descriptor, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
 }
 
 InstanceLock::~InstanceLock()
@@ -60,4 +60,4 @@ InstanceLock::~InstanceLock()
         close(Descriptor);  // the file stays: deleting it would let two programs hold two files of one name
 }
 
-} // namespace platform
+}  // namespace platform

@@ -20,15 +20,15 @@ class InstanceLock {
 public:
     explicit InstanceLock(std::string_view name);
     ~InstanceLock();
-    InstanceLock(const InstanceLock&) = delete;
+    InstanceLock(const InstanceLock&)            = delete;
     InstanceLock& operator=(const InstanceLock&) = delete;
 
     /// True when another program of this user holds the name. A lock that can't be made refuses nobody.
     bool IsHeldByOther() const { return HeldByOther; }
 
 private:
-    int Descriptor = -1;
+    int  Descriptor  = -1;
     bool HeldByOther = false;
 };
 
-} // namespace platform
+}  // namespace platform

@@ -24,12 +24,12 @@ public:
     /// Adds what isn't set yet.
     void AddText(std::string_view text);
 
-    bool HasSection(std::string_view section) const;
+    bool                       HasSection(std::string_view section) const;
     std::optional<std::string> GetText(std::string_view section, std::string_view name) const;
-    std::optional<uint32_t> GetNumber(std::string_view section, std::string_view name) const;
+    std::optional<uint32_t>    GetNumber(std::string_view section, std::string_view name) const;
 
 private:
     std::map<std::string, std::map<std::string, std::string>> Sections;  ///< names in small letters
 };
 
-} // namespace platform
+}  // namespace platform

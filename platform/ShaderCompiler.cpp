@@ -16,8 +16,8 @@ namespace {
 
 struct SemanticRow {
     std::string_view Name;
-    int First;  ///< slot of index 0
-    int Count;
+    int              First;  ///< slot of index 0
+    int              Count;
 };
 
 constexpr SemanticRow VertexInputs[] = {
@@ -25,7 +25,10 @@ constexpr SemanticRow VertexInputs[] = {
 };
 
 constexpr SemanticRow Varyings[] = {
-    { "TEXCOORD", 0, 8 }, { "COLOR", 8, 2 }, { "NORMAL", 10, 1 }, { "POSITION", 11, 1 },
+    { "TEXCOORD", 0, 8 },
+    { "COLOR", 8, 2 },
+    { "NORMAL", 10, 1 },
+    { "POSITION", 11, 1 },
 };
 
 int SlotOf(std::span<const SemanticRow> rows, std::string_view semantic)
@@ -49,8 +52,8 @@ struct Compiler {
     ~Compiler() { glslang::FinalizeProcess(); }
 };
 
-std::vector<uint32_t> ToSpirv(const std::string& source, const std::string& entryPoint,
-                              std::span<const std::string> words, EShLanguage language, std::string& errors)
+std::vector<uint32_t> ToSpirv(const std::string& source, const std::string& entryPoint, std::span<const std::string> words,
+                              EShLanguage language, std::string& errors)
 {
     static const Compiler compiler;
 
@@ -59,7 +62,7 @@ std::vector<uint32_t> ToSpirv(const std::string& source, const std::string& entr
         preamble += "#define " + word + " true\n";
 
     glslang::TShader shader(language);
-    const char* text = source.c_str();
+    const char*      text = source.c_str();
     shader.setStrings(&text, 1);
     shader.setPreamble(preamble.c_str());
     shader.setEntryPoint(entryPoint.c_str());
@@ -71,8 +74,7 @@ std::vector<uint32_t> ToSpirv(const std::string& source, const std::string& entr
     shader.setAutoMapBindings(true);
     shader.setAutoMapLocations(true);
 
-    const auto messages = static_cast<EShMessages>(EShMsgReadHlsl | EShMsgHlslDX9Compatible | EShMsgSpvRules |
-                                                   EShMsgVulkanRules);
+    const auto messages = static_cast<EShMessages>(EShMsgReadHlsl | EShMsgHlslDX9Compatible | EShMsgSpvRules | EShMsgVulkanRules);
     if (!shader.parse(GetDefaultResources(), 100, false, messages)) {
         errors = shader.getInfoLog();
         return {};
@@ -115,28 +117,26 @@ public:
 private:
     bool Open(const std::vector<uint32_t>& spirv)
     {
-        spvc_parsed_ir parsed = nullptr;
+        spvc_parsed_ir        parsed  = nullptr;
         spvc_compiler_options options = nullptr;
-        spvc_set active = nullptr;
-        return spvc_context_create(&Context) == SPVC_SUCCESS &&
-               spvc_context_parse_spirv(Context, spirv.data(), spirv.size(), &parsed) == SPVC_SUCCESS &&
-               spvc_context_create_compiler(Context, SPVC_BACKEND_GLSL, parsed, SPVC_CAPTURE_MODE_TAKE_OWNERSHIP,
-                                            &Cross) == SPVC_SUCCESS &&
-               spvc_compiler_create_compiler_options(Cross, &options) == SPVC_SUCCESS &&
-               spvc_compiler_options_set_uint(options, SPVC_COMPILER_OPTION_GLSL_VERSION, 450) == SPVC_SUCCESS &&
-               spvc_compiler_options_set_bool(options, SPVC_COMPILER_OPTION_GLSL_ES, SPVC_FALSE) == SPVC_SUCCESS &&
-               spvc_compiler_options_set_bool(options, SPVC_COMPILER_OPTION_GLSL_SEPARATE_SHADER_OBJECTS, SPVC_TRUE) ==
-                   SPVC_SUCCESS &&
-               spvc_compiler_install_compiler_options(Cross, options) == SPVC_SUCCESS &&
-               spvc_compiler_get_active_interface_variables(Cross, &active) == SPVC_SUCCESS &&
-               spvc_compiler_create_shader_resources_for_active_variables(Cross, &Resources, active) == SPVC_SUCCESS &&
-               spvc_compiler_set_enabled_interface_variables(Cross, active) == SPVC_SUCCESS;
+        spvc_set              active  = nullptr;
+        return spvc_context_create(&Context) == SPVC_SUCCESS
+            && spvc_context_parse_spirv(Context, spirv.data(), spirv.size(), &parsed) == SPVC_SUCCESS
+            && spvc_context_create_compiler(Context, SPVC_BACKEND_GLSL, parsed, SPVC_CAPTURE_MODE_TAKE_OWNERSHIP, &Cross) == SPVC_SUCCESS
+            && spvc_compiler_create_compiler_options(Cross, &options) == SPVC_SUCCESS
+            && spvc_compiler_options_set_uint(options, SPVC_COMPILER_OPTION_GLSL_VERSION, 450) == SPVC_SUCCESS
+            && spvc_compiler_options_set_bool(options, SPVC_COMPILER_OPTION_GLSL_ES, SPVC_FALSE) == SPVC_SUCCESS
+            && spvc_compiler_options_set_bool(options, SPVC_COMPILER_OPTION_GLSL_SEPARATE_SHADER_OBJECTS, SPVC_TRUE) == SPVC_SUCCESS
+            && spvc_compiler_install_compiler_options(Cross, options) == SPVC_SUCCESS
+            && spvc_compiler_get_active_interface_variables(Cross, &active) == SPVC_SUCCESS
+            && spvc_compiler_create_shader_resources_for_active_variables(Cross, &Resources, active) == SPVC_SUCCESS
+            && spvc_compiler_set_enabled_interface_variables(Cross, active) == SPVC_SUCCESS;
     }
 
     std::span<const spvc_reflected_resource> List(spvc_resource_type type) const
     {
         const spvc_reflected_resource* first = nullptr;
-        size_t count = 0;
+        size_t                         count = 0;
         spvc_resources_get_resource_list_for_type(Resources, type, &first, &count);
         return { first, count };
     }
@@ -145,14 +145,13 @@ private:
     bool PlaceConstants(ShaderCode& code)
     {
         for (const spvc_reflected_resource& block : List(SPVC_RESOURCE_TYPE_UNIFORM_BUFFER)) {
-            const spvc_buffer_range* used = nullptr;
-            size_t usedCount = 0;
+            const spvc_buffer_range* used      = nullptr;
+            size_t                   usedCount = 0;
             if (spvc_compiler_get_active_buffer_ranges(Cross, block.id, &used, &usedCount) != SPVC_SUCCESS)
                 return false;
             for (const spvc_buffer_range& range : std::span(used, usedCount)) {
                 const char* name = spvc_compiler_get_member_name(Cross, block.base_type_id, range.index);
-                code.Names.push_back({ name, false, static_cast<int>(range.offset / 16),
-                                       static_cast<int>((range.range + 15) / 16) });
+                code.Names.push_back({ name, false, static_cast<int>(range.offset / 16), static_cast<int>((range.range + 15) / 16) });
             }
             spvc_compiler_set_name(Cross, block.id, "Registers");
             if (spvc_compiler_flatten_buffer_block(Cross, block.id) != SPVC_SUCCESS)
@@ -181,16 +180,15 @@ private:
     bool PlaceVaryings(ShaderStage stage)
     {
         const bool isVertex = stage == ShaderStage::Vertex;
-        return Place(SPVC_RESOURCE_TYPE_STAGE_INPUT, isVertex ? std::span<const SemanticRow>(VertexInputs) : Varyings) &&
-               (!isVertex || Place(SPVC_RESOURCE_TYPE_STAGE_OUTPUT, Varyings));
+        return Place(SPVC_RESOURCE_TYPE_STAGE_INPUT, isVertex ? std::span<const SemanticRow>(VertexInputs) : Varyings)
+            && (!isVertex || Place(SPVC_RESOURCE_TYPE_STAGE_OUTPUT, Varyings));
     }
 
     bool Place(spvc_resource_type type, std::span<const SemanticRow> rows)
     {
         for (const spvc_reflected_resource& variable : List(type)) {
-            const char* semantic =
-                spvc_compiler_get_decoration_string(Cross, variable.id, SpvDecorationHlslSemanticGOOGLE);
-            const int slot = SlotOf(rows, semantic ? semantic : "");
+            const char* semantic = spvc_compiler_get_decoration_string(Cross, variable.id, SpvDecorationHlslSemanticGOOGLE);
+            const int   slot     = SlotOf(rows, semantic ? semantic : "");
             if (slot < 0)
                 return false;
             spvc_compiler_set_decoration(Cross, variable.id, SpvDecorationLocation, slot);
@@ -210,19 +208,18 @@ private:
     /// The old devices threw pixels away by their alpha; here every pixel shader does it itself.
     bool AddAlphaTest(ShaderCode& code)
     {
-        const auto outputs = List(SPVC_RESOURCE_TYPE_STAGE_OUTPUT);
-        const size_t main = code.Text.find("void main()");
+        const auto   outputs = List(SPVC_RESOURCE_TYPE_STAGE_OUTPUT);
+        const size_t main    = code.Text.find("void main()");
         if (outputs.empty() || main == std::string::npos)
             return false;
         const std::string colour = spvc_compiler_get_name(Cross, outputs.front().id);
         code.Text.replace(main, 11, "uniform float AlphaReference;\n\nvoid ShadePixel()");
-        code.Text += "\nvoid main()\n{\n    ShadePixel();\n    if (!(" + colour +
-                     ".a > AlphaReference))\n        discard;\n}\n";
+        code.Text += "\nvoid main()\n{\n    ShadePixel();\n    if (!(" + colour + ".a > AlphaReference))\n        discard;\n}\n";
         return true;
     }
 
-    spvc_context Context     = nullptr;
-    spvc_compiler Cross      = nullptr;
+    spvc_context   Context   = nullptr;
+    spvc_compiler  Cross     = nullptr;
     spvc_resources Resources = nullptr;
 };
 
@@ -266,7 +263,7 @@ struct Unpacker {
     }
 };
 
-} // namespace
+}  // namespace
 
 int VertexInputSlot(std::string_view semantic)
 {
@@ -297,17 +294,17 @@ std::vector<std::byte> ShaderCode::Pack() const
 
 std::optional<ShaderCode> ShaderCode::Unpack(std::span<const std::byte> bytes)
 {
-    Unpacker in{ bytes };
+    Unpacker   in{ bytes };
     ShaderCode code;
-    uint32_t mark = 0, names = 0;
-    uint8_t stage = 0;
+    uint32_t   mark = 0, names = 0;
+    uint8_t    stage = 0;
     if (!in.Take(mark) || mark != PackMark || !in.Take(stage) || stage > 1 || !in.Take(code.Text) || !in.Take(names))
         return std::nullopt;
     code.Stage = static_cast<ShaderStage>(stage);
     for (uint32_t i = 0; i < names; ++i) {
         ShaderName name;
-        uint8_t isSampler = 0;
-        uint16_t first = 0, count = 0;
+        uint8_t    isSampler = 0;
+        uint16_t   first = 0, count = 0;
         if (!in.Take(name.Name) || !in.Take(isSampler) || !in.Take(first) || !in.Take(count))
             return std::nullopt;
         name.IsSampler = isSampler != 0;
@@ -320,14 +317,14 @@ std::optional<ShaderCode> ShaderCode::Unpack(std::span<const std::byte> bytes)
     return code;
 }
 
-std::optional<ShaderCode> CompileShader(const std::string& source, const std::string& entryPoint,
-                                        std::span<const std::string> words, ShaderStage stage, std::string& errors)
+std::optional<ShaderCode> CompileShader(const std::string& source, const std::string& entryPoint, std::span<const std::string> words,
+                                        ShaderStage stage, std::string& errors)
 {
-    const EShLanguage language = stage == ShaderStage::Vertex ? EShLangVertex : EShLangFragment;
-    const std::vector<uint32_t> spirv = ToSpirv(source, entryPoint, words, language, errors);
+    const EShLanguage           language = stage == ShaderStage::Vertex ? EShLangVertex : EShLangFragment;
+    const std::vector<uint32_t> spirv    = ToSpirv(source, entryPoint, words, language, errors);
     if (spirv.empty())
         return std::nullopt;
     return Translator().Run(spirv, stage, errors);
 }
 
-} // namespace platform
+}  // namespace platform

@@ -15,15 +15,15 @@ enum class ShaderStage : uint8_t { Vertex, Pixel };
 /// Where a shader reads a name: the texture stage of a sampler, or the first register of a constant.
 struct ShaderName {
     std::string Name;
-    bool IsSampler = false;
-    int Register   = 0;
-    int Count      = 1;  ///< registers of four floats; 1 for a sampler
+    bool        IsSampler = false;
+    int         Register  = 0;
+    int         Count     = 1;  ///< registers of four floats; 1 for a sampler
 };
 
 /// A compiled shader: all that the graphics device needs, and all that a cache has to keep.
 struct ShaderCode {
-    ShaderStage Stage = ShaderStage::Vertex;
-    std::string Text;               ///< GLSL, the alpha test included
+    ShaderStage             Stage = ShaderStage::Vertex;
+    std::string             Text;   ///< GLSL, the alpha test included
     std::vector<ShaderName> Names;  ///< what the shader really uses
 
     const ShaderName* Find(std::string_view name) const;
@@ -44,10 +44,10 @@ struct ShaderCode {
 /// - `#include` is the caller's business: the source comes complete.
 ///
 /// Fails with the compiler's text in `errors`.
-std::optional<ShaderCode> CompileShader(const std::string& source, const std::string& entryPoint,
-                                        std::span<const std::string> words, ShaderStage stage, std::string& errors);
+std::optional<ShaderCode> CompileShader(const std::string& source, const std::string& entryPoint, std::span<const std::string> words,
+                                        ShaderStage stage, std::string& errors);
 
 /// Slot of a vertex input, the same for every shader and vertex layout; -1 when there is no such semantic.
 int VertexInputSlot(std::string_view semantic);
 
-} // namespace platform
+}  // namespace platform

@@ -14,9 +14,9 @@ std::shared_ptr<SoundSamples> SoundSamples::FromPcm(std::span<const std::byte> d
     if (frames == 0)
         return nullptr;
 
-    auto samples = std::make_shared<SoundSamples>();
+    auto samples      = std::make_shared<SoundSamples>();
     samples->Channels = channels;
-    samples->Rate = rate;
+    samples->Rate     = rate;
     samples->Values.resize(frames * static_cast<size_t>(channels));
     if (bits == 16) {
         std::memcpy(samples->Values.data(), data.data(), samples->Values.size() * sizeof(int16_t));
@@ -79,8 +79,8 @@ bool SoundVoice::IsPlaying() const
 
 void SoundVoice::SetVolume(float volume, float pan)
 {
-    const float loudness = volume > 0 ? std::min(volume, 1.0f) : 0;  // also for what is no number
-    const float side = pan > -1 ? std::min(pan, 1.0f) : -1;
+    const float           loudness = volume > 0 ? std::min(volume, 1.0f) : 0;  // also for what is no number
+    const float           side     = pan > -1 ? std::min(pan, 1.0f) : -1;
     const std::lock_guard guard(Mixer.Lock);
     Wanted = { loudness * std::min(1 - side, 1.0f), loudness * std::min(1 + side, 1.0f) };
 }
@@ -100,7 +100,7 @@ size_t SoundVoice::GetCursor() const
 void SoundVoice::Write(size_t offset, std::span<const std::byte> data)
 {
     const std::lock_guard guard(Mixer.Lock);
-    const size_t size = Samples->Values.size() * sizeof(int16_t);
+    const size_t          size = Samples->Values.size() * sizeof(int16_t);
     if (offset < size && !data.empty())
         std::memcpy(reinterpret_cast<std::byte*>(Samples->Values.data()) + offset, data.data(), std::min(data.size(), size - offset));
 }
@@ -109,12 +109,12 @@ void SoundVoice::Mix(std::span<float> output)
 {
     if (!Playing)
         return;
-    const size_t channels = static_cast<size_t>(Samples->Channels);
-    const size_t count = Samples->Values.size() / channels;
-    const size_t right = channels - 1;  // of one channel both sides take the same
-    const int16_t* const values = Samples->Values.data();
-    const size_t frames = output.size() / 2;
-    const float scale = 1.0f / 32768;
+    const size_t         channels = static_cast<size_t>(Samples->Channels);
+    const size_t         count    = Samples->Values.size() / channels;
+    const size_t         right    = channels - 1;  // of one channel both sides take the same
+    const int16_t* const values   = Samples->Values.data();
+    const size_t         frames   = output.size() / 2;
+    const float          scale    = 1.0f / 32768;
     const Gain change = { (Wanted.Left - Now.Left) / static_cast<float>(frames), (Wanted.Right - Now.Right) / static_cast<float>(frames) };
 
     for (size_t i = 0; i < frames; ++i) {
@@ -125,10 +125,10 @@ void SoundVoice::Mix(std::span<float> output)
                 break;
             }
         }
-        const auto at = static_cast<size_t>(Position);
-        const size_t next = at + 1 < count ? at + 1 : Looping ? 0 : at;
-        const auto part = static_cast<float>(Position - static_cast<double>(at));
-        const auto between = [&](size_t channel) {
+        const auto   at      = static_cast<size_t>(Position);
+        const size_t next    = at + 1 < count ? at + 1 : Looping ? 0 : at;
+        const auto   part    = static_cast<float>(Position - static_cast<double>(at));
+        const auto   between = [&](size_t channel) {
             const float a = values[at * channels + channel], b = values[next * channels + channel];
             return (a + (b - a) * part) * scale;
         };
@@ -141,4 +141,4 @@ void SoundVoice::Mix(std::span<float> output)
     Now = Wanted;
 }
 
-} // namespace platform
+}  // namespace platform

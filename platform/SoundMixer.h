@@ -14,8 +14,8 @@ class SoundVoice;
 /// Samples in memory: 16 bits each, left and right alternating when there are two channels.
 struct SoundSamples {
     std::vector<int16_t> Values;
-    int Channels = 1;
-    int Rate     = 44100;  ///< samples a second
+    int                  Channels = 1;
+    int                  Rate     = 44100;  ///< samples a second
 
     /// From stored samples, of 16 bits or 8 (unsigned). Null when the format is none that can be played.
     static std::shared_ptr<SoundSamples> FromPcm(std::span<const std::byte> data, int rate, int channels, int bits);
@@ -42,7 +42,7 @@ class SoundVoice {
 public:
     SoundVoice(SoundMixer& mixer, std::shared_ptr<SoundSamples> samples);
     ~SoundVoice();
-    SoundVoice(const SoundVoice&) = delete;
+    SoundVoice(const SoundVoice&)            = delete;
     SoundVoice& operator=(const SoundVoice&) = delete;
 
     void Play(bool loop);  ///< from where it is
@@ -54,7 +54,7 @@ public:
     void SetRate(int samplesASecond);         ///< higher and faster than the samples' own, or lower and slower
 
     // For sound that is made while it plays: the samples are a ring, written where they aren't being read.
-    size_t GetCursor() const;                 ///< byte that is heard now
+    size_t GetCursor() const;  ///< byte that is heard now
     void   Write(size_t offset, std::span<const std::byte> data);
 
 private:
@@ -67,12 +67,12 @@ private:
 
     SoundMixer&                   Mixer;
     std::shared_ptr<SoundSamples> Samples;
-    double Position = 0;          ///< in samples of one channel
-    double Step     = 1;          ///< samples taken for each one that is put out
-    Gain   Wanted   = { 1, 1 };
-    Gain   Now      = { 1, 1 };   ///< follows within one call: a jump would click
-    bool   Playing  = false;
-    bool   Looping  = false;
+    double                        Position = 0;  ///< in samples of one channel
+    double                        Step     = 1;  ///< samples taken for each one that is put out
+    Gain                          Wanted   = { 1, 1 };
+    Gain                          Now      = { 1, 1 };  ///< follows within one call: a jump would click
+    bool                          Playing  = false;
+    bool                          Looping  = false;
 };
 
-} // namespace platform
+}  // namespace platform

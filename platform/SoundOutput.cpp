@@ -15,7 +15,7 @@ void FillBlock(void* mixer, Uint8* bytes, int size)
     static_cast<SoundMixer*>(mixer)->Mix({ reinterpret_cast<float*>(bytes), static_cast<size_t>(size) / sizeof(float) });
 }
 
-} // namespace
+}  // namespace
 
 std::unique_ptr<SoundOutput> SoundOutput::Open()
 {
@@ -24,14 +24,14 @@ std::unique_ptr<SoundOutput> SoundOutput::Open()
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0)
         return nullptr;
     std::unique_ptr<SoundOutput> output(new SoundOutput);
-    SDL_AudioSpec wanted{};
-    wanted.freq = SoundMixer::Rate;
-    wanted.format = AUDIO_F32SYS;
+    SDL_AudioSpec                wanted{};
+    wanted.freq     = SoundMixer::Rate;
+    wanted.format   = AUDIO_F32SYS;
     wanted.channels = 2;
-    wanted.samples = BlockSize;
+    wanted.samples  = BlockSize;
     wanted.callback = &FillBlock;
     wanted.userdata = &output->Mixer;
-    output->Device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+    output->Device  = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
     if (output->Device == 0)
         return nullptr;
     output->SetPaused(false);
@@ -50,4 +50,4 @@ void SoundOutput::SetPaused(bool paused)
     SDL_PauseAudioDevice(Device, paused);
 }
 
-} // namespace platform
+}  // namespace platform

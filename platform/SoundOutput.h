@@ -12,7 +12,7 @@ class SoundOutput {
 public:
     static std::unique_ptr<SoundOutput> Open();  ///< null when there is nothing to hear with
     ~SoundOutput();
-    SoundOutput(const SoundOutput&) = delete;
+    SoundOutput(const SoundOutput&)            = delete;
     SoundOutput& operator=(const SoundOutput&) = delete;
 
     void SetPaused(bool paused);  ///< silence, and every voice stands still
@@ -25,4 +25,4 @@ private:
     uint32_t Device = 0;
 };
 
-} // namespace platform
+}  // namespace platform

@@ -17,4 +17,4 @@ std::string AsUtf8(std::string_view text);
 /// Small letters for A to Z and the accented capitals of Windows-1252: two names that fold alike are one file.
 std::string FoldWestern(std::string_view text);
 
-} // namespace platform
+}  // namespace platform

@@ -32,7 +32,7 @@ void Event::Set()
 bool Event::Wait(int milliseconds)
 {
     std::unique_lock guard(Lock);
-    const auto isSet = [this] { return IsSet; };
+    const auto       isSet = [this] { return IsSet; };
     if (milliseconds < 0)
         Changed.wait(guard, isSet);
     else if (!Changed.wait_for(guard, std::chrono::milliseconds(milliseconds), isSet))
@@ -41,4 +41,4 @@ bool Event::Wait(int milliseconds)
     return true;
 }
 
-} // namespace platform
+}  // namespace platform

@@ -13,7 +13,7 @@ class Thread {
 public:
     Thread() = default;
     ~Thread() { Join(); }
-    Thread(const Thread&) = delete;
+    Thread(const Thread&)            = delete;
     Thread& operator=(const Thread&) = delete;
 
     bool Start(std::function<void()> work);  ///< false while one runs, or when the system has no more
@@ -32,9 +32,9 @@ public:
     bool Wait(int milliseconds = -1);  ///< false when the time ran out; below 0: no limit
 
 private:
-    std::mutex Lock;
+    std::mutex              Lock;
     std::condition_variable Changed;
-    bool IsSet = false;
+    bool                    IsSet = false;
 };
 
-} // namespace platform
+}  // namespace platform

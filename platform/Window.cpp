@@ -44,8 +44,8 @@ std::optional<Image> ReadIcon(std::string_view path)
     bytes.resize(file.Read(bytes.data(), bytes.size()));
 
     constexpr std::string_view pngStart = "\x89PNG";
-    const std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
-    const size_t start = text.rfind(pngStart);
+    const std::string_view     text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+    const size_t               start = text.rfind(pngStart);
     return start == text.npos ? std::nullopt : ReadImage(std::span(bytes).subspan(start));
 }
 
@@ -54,7 +54,7 @@ void SetIcon(SDL_Window* window, std::string_view path)
     const std::optional<Image> icon = ReadIcon(path);
     if (!icon)
         return;
-    Image pixels = icon->Expanded();
+    Image        pixels  = icon->Expanded();
     SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(pixels.Levels[0].data(), pixels.Width, pixels.Height, 32,
                                                               RowBytes(pixels.Format, pixels.Width), SDL_PIXELFORMAT_ARGB8888);
     if (surface)
@@ -62,7 +62,7 @@ void SetIcon(SDL_Window* window, std::string_view path)
     SDL_FreeSurface(surface);
 }
 
-} // namespace
+}  // namespace
 
 std::unique_ptr<Window> Window::Create(const std::string& title, const std::string& icon)
 {
@@ -76,8 +76,8 @@ std::unique_ptr<Window> Window::Create(const std::string& title, const std::stri
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
     SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
-    SDL_Window* system = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, 64, 64,
-                                          SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN);
+    SDL_Window* system =
+        SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, 64, 64, SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN);
     if (!system) {
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
         return nullptr;
@@ -147,4 +147,4 @@ std::optional<WindowEvent> Window::NextEvent(bool wait)
     return std::nullopt;
 }
 
-} // namespace platform
+}  // namespace platform

@@ -35,17 +35,17 @@ public:
     /// Null when the system has no window for us.
     static std::unique_ptr<Window> Create(const std::string& title, const std::string& icon = {});
     ~Window();
-    Window(const Window&) = delete;
+    Window(const Window&)            = delete;
     Window& operator=(const Window&) = delete;
 
     void SetSize(Size client, bool fullScreen);  ///< full screen: borderless, in the screen's own resolution
     Size GetSize() const;                        ///< of the client area in pixels
     bool IsFullScreen() const;
-    bool IsInFront() const;                      ///< keys go to this window; always true while nobody watches
+    bool IsInFront() const;  ///< keys go to this window; always true while nobody watches
 
-    void ShowPointer(bool shown);
-    void ConfinePointer(bool confined);
-    Point GetPointer() const;                    ///< position in the client area, in pixels from the top left
+    void  ShowPointer(bool shown);
+    void  ConfinePointer(bool confined);
+    Point GetPointer() const;  ///< position in the client area, in pixels from the top left
 
     /// Takes the next event off the queue; waits for one when asked to. Nothing when the queue is empty.
     std::optional<WindowEvent> NextEvent(bool wait = false);
@@ -58,4 +58,4 @@ private:
     SDL_Window* System;
 };
 
-} // namespace platform
+}  // namespace platform

@@ -1,7 +1,7 @@
 // Writes the bigfiles of the sample game: sample_writer FOLDER
 
-#include "Hill.h"
-#include "Yard.h"
+#include "Levels/Yard/Hill.h"
+#include "Levels/Yard/Yard.h"
 
 #include <cstdio>
 

@@ -9,14 +9,14 @@ public:
     OwnFolders()
     {
         std::string pattern = (std::filesystem::temp_directory_path() / "brindlemoor-test-XXXXXX").string();
-        Root = mkdtemp(pattern.data());
+        Root                = mkdtemp(pattern.data());
         for (const char* name : { "XDG_DATA_HOME", "XDG_CONFIG_HOME", "TMPDIR" }) {
             const std::filesystem::path folder = Root / name;
             std::filesystem::create_directory(folder);
             setenv(name, folder.c_str(), 1);
         }
-        setenv("CI", "true", 1);  // message boxes never block
-        setenv("LP_NUM_THREADS", "2", 0);  // many tests draw at the same time: the software rasteriser must not take every core
+        setenv("CI", "true", 1);                    // message boxes never block
+        setenv("LP_NUM_THREADS", "2", 0);           // many tests draw at the same time: the software rasteriser must not take every core
         setenv("SDL_VIDEODRIVER", "offscreen", 1);  // no windows and no noise on a developer's desk
         setenv("SDL_AUDIODRIVER", "dummy", 1);
     }
@@ -40,10 +40,16 @@ int main(int argc, char** argv)
 #ifdef __SANITIZE_ADDRESS__
 // The graphics drivers keep memory until the end. They are told by the names of their libraries, so those must
 // still be there when the leak check runs.
-extern "C" int dlclose(void*) noexcept { return 0; }
+extern "C" int dlclose(void*) noexcept
+{
+    return 0;
+}
 extern "C" const char* __lsan_default_suppressions()
 {
     return "leak:libEGL\nleak:libGL\nleak:_dri.so\nleak:libgallium\nleak:libLLVM\nleak:libdrm\n";
 }
-extern "C" const char* __lsan_default_options() { return "print_suppressions=0"; }
+extern "C" const char* __lsan_default_options()
+{
+    return "print_suppressions=0";
+}
 #endif

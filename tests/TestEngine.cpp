@@ -1,7 +1,7 @@
 #include "TestEngine.h"
 
-#include "Kernel/Hi_MemoryManager_K.h"
-#include "Kernel/Main_K.h"
+#include "Base/Hi_MemoryManager_K.h"
+#include "Run/Main_K.h"
 #include "TestConsole.h"
 
 namespace {
@@ -15,7 +15,7 @@ private:
     TestConsole Cons;
 };
 
-} // namespace
+}  // namespace
 
 TestEngine::TestEngine() : Own(std::make_unique<PlainProgram>())
 {

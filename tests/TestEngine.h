@@ -1,9 +1,9 @@
 #pragma once
 
+#include "Base/Hi_MemoryManager_K.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
-#include "Kernel/Hi_MemoryManager_K.h"
-#include "Kernel/Program_K.h"
+#include "Run/Program_K.h"
 
 #include <memory>
 #include <string>
@@ -16,7 +16,7 @@ public:
     TestEngine();
     explicit TestEngine(Program_K& program);  ///< with a program of the test's own
     ~TestEngine();
-    TestEngine(const TestEngine&) = delete;
+    TestEngine(const TestEngine&)            = delete;
     TestEngine& operator=(const TestEngine&) = delete;
 
     void RunFrames(int count);

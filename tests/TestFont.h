@@ -1,7 +1,7 @@
 #pragma once
 
+#include "Base/ReadCursor_K.h"
 #include "Kernel/Globals_K.h"
-#include "Kernel/ReadCursor_K.h"
 #include "Rendering/Fonts_K.h"
 #include "Rendering/Material_K.h"
 #include "Rendering/Renderer_K.h"
@@ -22,16 +22,16 @@ public:
     TestPainter() { gData.MainRdr = this; }
     ~TestPainter() override { gData.MainRdr = nullptr; }
 
-    void DrawTexturedQuad2D(const Vec2f& topLeft, const Vec2f& bottomRight, const Vec2f& textureTopLeft,
-                            const Vec2f& textureBottomRight, const Vec4f& topColor, const Vec4f& bottomColor, float) override
+    void DrawTexturedQuad2D(const Vec2f& topLeft, const Vec2f& bottomRight, const Vec2f& textureTopLeft, const Vec2f& textureBottomRight,
+                            const Vec4f& topColor, const Vec4f& bottomColor, float) override
     {
         Quads.push_back({ topLeft, bottomRight, textureTopLeft, textureBottomRight, topColor, bottomColor });
     }
     void DrawRect2D(const Vec2f&, const Vec2f&, const Vec4f&, float) override { ++Rectangles; }
     void DrawText2D(const Vec2f& position, std::string_view text, const Vec4f&, float) override
     {
-        Texts += std::to_string(static_cast<int>(position.x)) + "," + std::to_string(static_cast<int>(position.y)) + " " +
-                 std::string(text) + "|";
+        Texts += std::to_string(static_cast<int>(position.x)) + "," + std::to_string(static_cast<int>(position.y)) + " " + std::string(text)
+               + "|";
     }
 
     std::vector<Quad> Quads;
@@ -54,7 +54,7 @@ inline HandleTo<Fonts_K> MakeTestFont(TestObjects& objects, const char* name = "
     }
 
     std::vector<std::byte> stored;
-    const auto write = [&stored](auto value) {
+    const auto             write = [&stored](auto value) {
         stored.resize(stored.size() + sizeof value);
         std::memcpy(stored.data() + stored.size() - sizeof value, &value, sizeof value);
     };
@@ -69,7 +69,7 @@ inline HandleTo<Fonts_K> MakeTestFont(TestObjects& objects, const char* name = "
     write(K_NameCrc("PAGE"));
 
     const HandleTo<Fonts_K> font(objects.NewResourceObject(K_NameCrc("Fonts_K"), K_NameCrc(name)));
-    ReadCursor_K cursor(stored);
+    ReadCursor_K            cursor(stored);
     font->Load(cursor);
     font->PostLoad1();
     objects.Roots.push_back(font);

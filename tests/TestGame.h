@@ -2,17 +2,17 @@
 
 #include "Agents/ABC_ScriptManager.h"
 #include "Agents/AgentClasses_K.h"
-#include "Agents/GameManager_K.h"
-#include "Agents/Game_K.h"
 #include "Agents/LodAgent_K.h"
-#include "Agents/LodMove_K.h"
-#include "Kernel/InputPlatForm_K.h"
-#include "Kernel/SoundManager_K.h"
+#include "Games/GameManager_K.h"
+#include "Games/Game_K.h"
+#include "Movers/LodMove_K.h"
 #include "Rendering/Renderer_K.h"
-#include "Resources/GameObj_K.h"
-#include "Resources/SystemDatas_K.h"
-#include "Scene/LodData_K.h"
-#include "Scene/ParticlesManager_K.h"
+#include "Rendering/SystemDatas_K.h"
+#include "Scene/GameObj_K.h"
+#include "Scene/Geometry/LodData_K.h"
+#include "Scene/Particles/ParticlesManager_K.h"
+#include "Services/InputPlatForm_K.h"
+#include "Services/SoundManager_K.h"
 #include "TestScene.h"
 
 /// An endless floor at the height of its node; or a wall, when the node is turned.
@@ -75,15 +75,12 @@ public:
 class TestBones : public ObjectDatas_K {
 public:
     const Mat4x4* GetBoneMatrix(int bone) const override { return bone < 18 ? &Matrix : nullptr; }
-    Mat4x4 Matrix;
+    Mat4x4        Matrix;
 };
 
 /// Agents that are asked what they heard.
-class TestAgent : public LodAgent_K {
+class TestAgent : public AgentClassOf<TestAgent, LodAgent_K> {
 public:
-    static inline ClassBehaviors ClassTable{ &LodAgent_K::ClassTable };
-    ClassBehaviors& GetClassBehaviors() const override { return ClassTable; }
-
     int Count(int message)
     {
         int count = 0;
@@ -96,22 +93,22 @@ public:
 struct WithServices {
     WithServices()
     {
-        gData.MainRdr  = &Renderer;
-        gData.SoundMgr = &Sounds;
-        gData.InputMgr = &Input;
+        gData.MainRdr      = &Renderer;
+        gData.SoundMgr     = &Sounds;
+        gData.InputMgr     = &Input;
         gData.ParticlesMgr = &Particles;
         Renderer.SetScreenSize(800, 600);
     }
     ~WithServices()
     {
-        gData.MainRdr  = nullptr;
-        gData.SoundMgr = nullptr;
-        gData.InputMgr = nullptr;
+        gData.MainRdr      = nullptr;
+        gData.SoundMgr     = nullptr;
+        gData.InputMgr     = nullptr;
         gData.ParticlesMgr = nullptr;
     }
-    Renderer_K      Renderer;
-    SoundManager_K  Sounds;
-    InputPlatForm_K Input;
+    Renderer_K         Renderer;
+    SoundManager_K     Sounds;
+    InputPlatForm_K    Input;
     ParticlesManager_K Particles;
 };
 
@@ -146,14 +143,14 @@ public:
     Node_K* AddFloor(float height = 0)
     {
         Node_K* const node = AddNode({ 0, height, 0 });
-        node->Object = New<TestPlane>("TestPlane").Get();
+        node->Object       = New<TestPlane>("TestPlane").Get();
         return node;
     }
 
     /// A ball of radius 1 with an agent and its mover, in the game. It lies around its node, or stands on it.
     TestAgent& AddMoving(const Vec3f& place, bool stands = false)
     {
-        Node_K* const node = AddBall(place);
+        Node_K* const node      = AddBall(place);
         node->Object->BSphere.y = stands ? 1 : 0;
         World->GetRoot()->UpdateTransform();
         auto* const agent = static_cast<TestAgent*>(Scripts.NewAgentOfClassName("TestAgent").Get());
@@ -185,14 +182,14 @@ public:
     {
         const HandleTo<Node_K> node(NewResourceObject(K_NameCrc("Node_K"), K_NameCrc(name)));
         node->SetName(K_NameCrc(name), false);
-        node->Object      = New<Object_K>(objectClass).Get();
-        node->ObjectDatas = New<ObjectDatas_K>(datasClass).Get();
+        node->Object        = New<Object_K>(objectClass).Get();
+        node->ObjectDatas   = New<ObjectDatas_K>(datasClass).Get();
         node->Object->Datas = node->ObjectDatas;
         Roots.push_back(node);
         GameObj_K& library = *New<GameObj_K>("GameObj_K").Get();
         Roots.push_back(library.GetHandle());
         const std::array<uint32_t, 2> stored{ 1, K_NameCrc(name) };
-        ReadCursor_K cursor(std::as_bytes(std::span(stored)));
+        ReadCursor_K                  cursor(std::as_bytes(std::span(stored)));
         library.Load(cursor);
         library.PostLoad1();
         gData.SystemDatas->AddWorldLib(&library);
@@ -201,7 +198,7 @@ public:
     Game_K& Play(int players = 1)
     {
         const int index = gData.GameMgr->AddGame(World, "TEST", players, false, K_NameCrc("CameraAgent_K"));
-        Game = gData.GameMgr->GetGame(index);
+        Game            = gData.GameMgr->GetGame(index);
         gData.GameMgr->ActivateGame(index, -1);
         return *Game;
     }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Resources/ClassManager_K.h"
+#include "Kernel/ClassManager_K.h"
 #include "TestEngine.h"
 #include "Writer/BigFile.h"
 #include "platform/Clock.h"

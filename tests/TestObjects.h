@@ -1,7 +1,7 @@
 #pragma once
 
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/ManipulatorManager_K.h"
-#include "Resources/ClassManager_K.h"
 #include "TestConsole.h"
 
 #include <vector>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Agents/Agent_K.h"
-#include "Resources/SystemDatas_K.h"
+#include "Rendering/SystemDatas_K.h"
 #include "Resources/Txt_K.h"
 #include "TestFont.h"
 
@@ -35,6 +35,6 @@ public:
         text->Text.SetMemory(description.size(), description.data());
     }
 
-    TestPainter Painter;
+    TestPainter                    Painter;
     std::unique_ptr<SystemDatas_K> Datas;
 };

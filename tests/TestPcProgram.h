@@ -1,8 +1,8 @@
 #pragma once
 
-#include "Kernel/Program_K.h"
 #include "LIBPC_Common/WinMain.h"
 #include "Rendering/Renderer_K.h"
+#include "Run/Program_K.h"
 #include "TestConsole.h"
 
 /// The platform's classes over an engine without a picture.
@@ -12,7 +12,7 @@ struct PcProgram : Program_K {
     };
 
     Console_K* GetConsole() override { return &Console; }
-    void RegisterPcClasses() override
+    void       RegisterPcClasses() override
     {
         gData.MainRdr = new NoPicture;
         WinRegisterPcClasses();

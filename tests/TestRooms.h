@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Scene/SplineZone_K.h"
+#include "Scene/Geometry/SplineZone_K.h"
 
 #include <cstddef>
 #include <vector>
@@ -29,13 +29,14 @@ struct Block {
 /// around room i, beginning with the side at z = 0. The edge codes say what a room's sides are.
 inline Block MakeRooms(float wallHeight = 0, uint16_t edgeCodes = 0, const std::vector<SplineZone_K::Link>& links = {})
 {
-    std::vector<Vec3f> vertices;
+    std::vector<Vec3f>              vertices;
     std::vector<SplineZone_K::Edge> edges;
     std::vector<SplineZone_K::Cell> cells;
-    std::vector<uint16_t> edgeList;
+    std::vector<uint16_t>           edgeList;
     for (uint16_t i = 0; i < 3; ++i) {
         const float x = 10.0f * i;
-        for (const Vec3f corner : { Vec3f{ x, wallHeight, 0 }, Vec3f{ x + 10, wallHeight, 0 }, Vec3f{ x + 10, wallHeight, 10 }, Vec3f{ x, wallHeight, 10 } })
+        for (const Vec3f corner :
+             { Vec3f{ x, wallHeight, 0 }, Vec3f{ x + 10, wallHeight, 0 }, Vec3f{ x + 10, wallHeight, 10 }, Vec3f{ x, wallHeight, 10 } })
             vertices.push_back(corner);
         for (uint16_t edge = 0; edge < 4; ++edge)
             edges.push_back({ { static_cast<uint16_t>(4 * i + edge), static_cast<uint16_t>(4 * i + (edge + 1) % 4) } });

@@ -5,7 +5,7 @@
 #include "Collision/HFieldCellCache.h"
 #include "Rendering/Mat4x4Buffer_K.h"
 #include "Rendering/MaterialManager_K.h"
-#include "Resources/EngineClasses_K.h"
+#include "Run/EngineClasses_K.h"
 #include "Scene/Node_K.h"
 #include "Scene/Object_K.h"
 #include "Scene/WorldManager_K.h"
@@ -69,8 +69,8 @@ struct WithMatrices {
     Mat4x4Buffer_K     Matrices;
     ColSurfaceCache_K  Patches;
     ColTriangleCache_K Triangles;
-    WorldManager_K    Worlds;
-    MaterialManager_K Materials;
+    WorldManager_K     Worlds;
+    MaterialManager_K  Materials;
 };
 
 /// An empty world of 256 x 256 units around the origin, and what nodes need.
@@ -79,12 +79,12 @@ public:
     TestScene() : TestScene(256, 64) {}
     TestScene(float size, int cells)
     {
-        More = std::make_unique<WithMatrices>();
+        More                   = std::make_unique<WithMatrices>();
         gData.MatrixBuffer     = &More->Matrices;
         gData.ColSurfaceCache  = &More->Patches;
         gData.ColTriangleCache = &More->Triangles;
-        gData.WorldMgr     = &More->Worlds;
-        gData.MaterialMgr  = &More->Materials;
+        gData.WorldMgr         = &More->Worlds;
+        gData.MaterialMgr      = &More->Materials;
         K_RegisterEngineClasses();
         RegisterClass<TestBall>("TestBall", "Object_K");
 
@@ -101,8 +101,8 @@ public:
         gData.WorldMgr = nullptr;  // holds the worlds
         Roots.clear();
         CheckHandles();
-        gData.MaterialMgr  = nullptr;
-        gData.MatrixBuffer = nullptr;
+        gData.MaterialMgr      = nullptr;
+        gData.MatrixBuffer     = nullptr;
         gData.ColSurfaceCache  = nullptr;
         gData.ColTriangleCache = nullptr;
         delete gData.HFieldCache;
@@ -126,7 +126,7 @@ public:
     Node_K* AddBall(const Vec3f& place, Node_K* father = nullptr)
     {
         Node_K* const node = AddNode(place, father);
-        node->Object = New<TestBall>("TestBall").Get();
+        node->Object       = New<TestBall>("TestBall").Get();
         return node;
     }
     /// With data of its own, and filed where queries find it.

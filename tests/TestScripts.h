@@ -1,8 +1,8 @@
 #pragma once
 
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/ConsoleInterp_K.h"
 #include "Kernel/ManipulatorManager_K.h"
-#include "Resources/ClassManager_K.h"
 #include "Resources/StreamManager_K.h"
 #include "TestConsole.h"
 #include "platform/Files.h"

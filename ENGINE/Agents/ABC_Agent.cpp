@@ -2,8 +2,8 @@
 
 #include "Agents/ABC_ScriptManager.h"
 #include "Animation/AnimationManager_K.h"
+#include "Base/Maths_K.h"
 #include "Kernel/Globals_K.h"
-#include "Kernel/Maths_K.h"
 
 #include <algorithm>
 
@@ -14,7 +14,7 @@ bool KnowsAnyOf(const BehaviorEntry& entry, const DynArray_K<int>& events)
     return std::any_of(events.begin(), events.end(), [&](int event) { return entry.HasEvent(event); });
 }
 
-} // namespace
+}  // namespace
 
 ABC_Agent::~ABC_Agent()
 {
@@ -54,7 +54,7 @@ void ABC_Agent::RequestBehavior(const BehaviorHandler& handler, int event)
 {
     BehaviorEntry* entry = FindBehavior(handler);
     if (!entry) {
-        entry  = gData.ScriptMgr->Entries.Alloc();
+        entry          = gData.ScriptMgr->Entries.Alloc();
         entry->Handler = &handler;
         entry->Ask(*this, BehaviorCode::Create);
         entry->Ask(*this, BehaviorCode::Created);
@@ -89,13 +89,13 @@ int ABC_Agent::CallBehavior(const BehaviorHandler& handler, BehaviorCode::Code c
 {
     const BehaviorEntry* entry = FindBehavior(handler);
     switch (code) {
-    case BehaviorCode::Request:     RequestBehavior(handler); return 1;
-    case BehaviorCode::Cancel:      CancelBehavior(handler); return 1;
-    case BehaviorCode::Reset:       ResetBehavior(handler); return 1;
+    case BehaviorCode::Request: RequestBehavior(handler); return 1;
+    case BehaviorCode::Cancel: CancelBehavior(handler); return 1;
+    case BehaviorCode::Reset: ResetBehavior(handler); return 1;
     case BehaviorCode::IsRequested: return entry && entry->Flags.Has(EntryFlag::Requested);
-    case BehaviorCode::IsRunning:   return entry && entry->Flags.Has(EntryFlag::Running);
-    case BehaviorCode::GetState:    return entry ? entry->State : NoBehaviorState;
-    default:          return NotHandled;
+    case BehaviorCode::IsRunning: return entry && entry->Flags.Has(EntryFlag::Running);
+    case BehaviorCode::GetState: return entry ? entry->State : NoBehaviorState;
+    default: return NotHandled;
     }
 }
 
@@ -124,9 +124,7 @@ void ABC_Agent::CancelBehaviorsOfEventNot(int event, int other)
 
 void ABC_Agent::CancelBehaviorsOfEventNotButCurrent(int event, int other)
 {
-    CancelBehaviorsIf([&](const BehaviorEntry& entry) {
-        return &entry != Current && entry.HasEvent(event) && !entry.HasEvent(other);
-    });
+    CancelBehaviorsIf([&](const BehaviorEntry& entry) { return &entry != Current && entry.HasEvent(event) && !entry.HasEvent(other); });
 }
 
 void ABC_Agent::CancelAllBehaviors()
@@ -146,9 +144,7 @@ void ABC_Agent::CancelBehaviorsOfEventUnlessKept(int event, const DynArray_K<int
 
 void ABC_Agent::CancelBehaviorsOfEventUnlessKeptButCurrent(int event, const DynArray_K<int>& kept)
 {
-    CancelBehaviorsIf([&](const BehaviorEntry& entry) {
-        return &entry != Current && entry.HasEvent(event) && !KnowsAnyOf(entry, kept);
-    });
+    CancelBehaviorsIf([&](const BehaviorEntry& entry) { return &entry != Current && entry.HasEvent(event) && !KnowsAnyOf(entry, kept); });
 }
 
 void ABC_Agent::CancelBehaviorsUnlessKept(const DynArray_K<int>& kept)
@@ -220,9 +216,9 @@ void ABC_Agent::Sleep()
 
 void ABC_Agent::MessageList::Append(AgentMessage* message)
 {
-    message->Next = nullptr;
+    message->Next              = nullptr;
     (Tail ? Tail->Next : Head) = message;
-    Tail = message;
+    Tail                       = message;
 }
 
 bool ABC_Agent::MessageList::Free()
@@ -237,12 +233,12 @@ bool ABC_Agent::MessageList::Free()
 template <class Accepts>
 bool ABC_Agent::MessageList::Remove(bool all, Accepts accepts)
 {
-    bool found = false;
+    bool          found    = false;
     AgentMessage* previous = nullptr;
     for (AgentMessage* message = Head; message && (all || !found);) {
         AgentMessage* const next = message->Next;
         if (accepts(*message)) {
-            found = true;
+            found                              = true;
             (previous ? previous->Next : Head) = next;
             if (!next)
                 Tail = previous;
@@ -259,7 +255,7 @@ bool ABC_Agent::MessageList::Remove(bool all, Accepts accepts)
 void ABC_Agent::PostMessage(int id, Handle_K sender, float value)
 {
     AgentMessage* message = gData.ScriptMgr->Messages.Alloc();
-    *message = { nullptr, sender, {}, id, gData.ScriptMgr->TotalTime, value };
+    *message              = { nullptr, sender, {}, id, gData.ScriptMgr->TotalTime, value };
     AppendMessage(message);
 }
 
@@ -308,7 +304,7 @@ bool ABC_Agent::RemoveMessages(int id, const BaseObject_K* sender)
 
 bool ABC_Agent::RemoveMessagesFrom(const BaseObject_K& sender)
 {
-    const auto accepts = [&](const AgentMessage& message) { return message.Sender.GetObject() == &sender; };
+    const auto accepts  = [&](const AgentMessage& message) { return message.Sender.GetObject() == &sender; };
     const bool received = Received.Remove(true, accepts);
     return Incoming.Remove(true, accepts) || received;
 }

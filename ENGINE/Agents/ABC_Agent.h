@@ -1,8 +1,8 @@
 #pragma once
 
 #include "Agents/Behavior.h"
-#include "Kernel/DynArray_K.h"
-#include "Resources/BaseObject_K.h"
+#include "Base/DynArray_K.h"
+#include "Kernel/BaseObject_K.h"
 
 struct CollectedMessage;
 struct SkelImpact;
@@ -17,8 +17,8 @@ enum class ActivityState : int {
 /// A message in a queue, from the script manager's pool.
 struct AgentMessage {
     AgentMessage* Next = nullptr;
-    Handle_K      Sender;          ///< null for none, and for delayed messages
-    Handle_K      Target;          ///< while it waits in the delayed list
+    Handle_K      Sender;  ///< null for none, and for delayed messages
+    Handle_K      Target;  ///< while it waits in the delayed list
     int           MessageId = 0;
     float         Time      = -1;  ///< when it was posted; in the delayed list the seconds left
     float         Value     = BaseObject_K::NoValue;
@@ -28,27 +28,27 @@ enum class AgentFlag : uint32_t {
     ObjectMover         = 0x1,
     ThrownMover         = 0x4,
     LodMover            = 0x8,
-    VehicleMover        = 0x10,       ///< with LodMover
+    VehicleMover        = 0x10,  ///< with LodMover
     Dynamic             = 0x20,
     AnimationPlayer     = 0x80,
     MixedSequences      = 0x100,
     SequencePlayer      = 0x200,
     SkeletonOverlaps    = 0x400,
-    EngineCamera        = 0x800,      ///< a camera agent with the engine's own camera
+    EngineCamera        = 0x800,  ///< a camera agent with the engine's own camera
     Emitter             = 0x1000,
     CutScenePlayer      = 0x2000,
-    SoundSetOfNode      = 0x4000,     ///< its node's object brings its sounds
+    SoundSetOfNode      = 0x4000,  ///< its node's object brings its sounds
     Thrown              = 0x10000,
-    KeepsRunning        = 0x20000,    ///< Deactivate leaves its players and movers running
-    StaysInactive       = 0x40000,    ///< Activate leaves them inactive
+    KeepsRunning        = 0x20000,  ///< Deactivate leaves its players and movers running
+    StaysInactive       = 0x40000,  ///< Activate leaves them inactive
     RunsWhilePaused     = 0x100000,
     NotYetActivated     = 0x200000,
     CutSceneRuns        = 0x400000,
-    CutSceneFreezes     = 0x800000,   ///< the whole game stands still for its cut-scene
+    CutSceneFreezes     = 0x800000,  ///< the whole game stands still for its cut-scene
     CutSceneKeepsCamera = 0x1000000,
     KeepsEmitting       = 0x2000000,  ///< the node's object emits on when the agent is deactivated
     HasMover            = 0x4000000,
-    CanBreak            = 0x8000000,   ///< has a mover for its pieces
+    CanBreak            = 0x8000000,  ///< has a mover for its pieces
     Broken              = 0x10000000,
     Skin                = 0x20000000,
     AnimatesByMessage   = 0x80000000,
@@ -67,8 +67,7 @@ public:
     ABC_Agent() = default;
     ~ABC_Agent() override;
 
-    /// What events do to agents of this very class: each registered class has a static ClassBehaviors
-    /// of its own and overrides this to answer it.
+    /// What events do to agents of this very class: AgentClassOf gives each class a table of its own.
     virtual ClassBehaviors& GetClassBehaviors() const = 0;
 
     /// Requests the behaviours that the event starts, those of the class itself first.
@@ -84,12 +83,12 @@ public:
 
     BehaviorEntry* FindBehavior(const BehaviorHandler& handler) const;
     /// With an event (not -1) only when the behaviour is one that the event starts. Doesn't wake the agent.
-    void           RequestBehavior(const BehaviorHandler& handler, int event = -1);
+    void RequestBehavior(const BehaviorHandler& handler, int event = -1);
     // These answer the entry, or null for a behaviour that was never requested.
     BehaviorEntry* CancelBehavior(const BehaviorHandler& handler);
     BehaviorEntry* ResetBehavior(const BehaviorHandler& handler);  ///< starts again at its next step
     /// What game code may ask: the codes up to GetState.
-    int            CallBehavior(const BehaviorHandler& handler, BehaviorCode::Code code);
+    int CallBehavior(const BehaviorHandler& handler, BehaviorCode::Code code);
 
     // A behaviour "of" an event lists it, whether the event starts it or not. "Current" is the behaviour
     // that is being stepped.
@@ -107,9 +106,9 @@ public:
     /// The agent's frame: it falls asleep, takes its messages, and steps what is requested.
     void UpdateBehaviors();
 
-    void WakeUp();
-    void Sleep();
-    void SetActivityState(ActivityState state);
+    void          WakeUp();
+    void          Sleep();
+    void          SetActivityState(ActivityState state);
     ActivityState GetActivityState() const { return State; }
 
     // ---- Messages: seen during exactly one update --------------------------------------------------
@@ -130,7 +129,7 @@ public:
     int      CurrentMessageId = 0;
 
     // What an animation, or the bones of another character, told by that message: its value is a number then.
-    bool IsPlainMessageValue() const { return CurrentValue >= 512; }  ///< it isn't
+    bool                    IsPlainMessageValue() const { return CurrentValue >= 512; }  ///< it isn't
     const CollectedMessage& GetRegMessage() const;
     const SkelImpact&       GetSkelMessage() const;
 
@@ -145,8 +144,8 @@ private:
     struct MessageList {
         AgentMessage* Head = nullptr;
         AgentMessage* Tail = nullptr;
-        void Append(AgentMessage* message);
-        bool Free();
+        void          Append(AgentMessage* message);
+        bool          Free();
         /// Gives back what the test accepts: the first, or all.
         template <class Accepts>
         bool Remove(bool all, Accepts accepts);

@@ -2,9 +2,9 @@
 
 #include "Agents/AgentClasses_K.h"
 #include "Animation/AnimationManager_K.h"
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/File_K.h"
 #include "Kernel/Globals_K.h"
-#include "Resources/ClassManager_K.h"
 
 ABC_ScriptManager::~ABC_ScriptManager()
 {
@@ -60,8 +60,8 @@ void ABC_ScriptManager::FileBehavior(ClassBehaviors& behaviors, const EventLink&
     while (record && record->EventId != event.EventId)
         record = record->Next;
     if (!record) {
-        record  = EventRecords.Alloc();
-        *record = { behaviors.Events, event.EventId, nullptr, nullptr };
+        record           = EventRecords.Alloc();
+        *record          = { behaviors.Events, event.EventId, nullptr, nullptr };
         behaviors.Events = record;
     }
     EventEntry*& list = event.Starts ? record->StartList : record->OtherList;
@@ -69,8 +69,8 @@ void ABC_ScriptManager::FileBehavior(ClassBehaviors& behaviors, const EventLink&
         if (entry->Handler == &handler)
             return;  // a parent's registration runs once for each class below it
     EventEntry* entry = EventEntries.Alloc();
-    *entry = { list, &handler };
-    list   = entry;
+    *entry            = { list, &handler };
+    list              = entry;
 }
 
 void ABC_ScriptManager::FreeEventTable(ClassBehaviors& behaviors)
@@ -132,7 +132,7 @@ HandleTo<ABC_Agent> ABC_ScriptManager::NewAgent(Name_K classId, std::string_view
         return {};
     const HandleTo<ABC_Agent> handle(name.empty() ? gData.ClassMgr->NewObject(classId)
                                                   : gData.ClassMgr->NewObjectNamed(classId, K_NameCrc(name)));
-    ABC_Agent* const agent = handle.Get();
+    ABC_Agent* const          agent = handle.Get();
     if (!agent)
         return {};
     agent->SetName(classId, false);
@@ -143,12 +143,12 @@ HandleTo<ABC_Agent> ABC_ScriptManager::NewAgent(Name_K classId, std::string_view
 void ABC_ScriptManager::FileAgent(ABC_Agent& agent)
 {
     Unfile(agent);
-    StateLists& lists = agent.AgentFlags.Has(AgentFlag::RunsWhilePaused) ? AlwaysRunning : Ordinary;
-    StateList& list   = lists[static_cast<int>(agent.State)];
-    agent.InList      = &list;
-    agent.PrevInState = list.Tail;
+    StateLists& lists                                = agent.AgentFlags.Has(AgentFlag::RunsWhilePaused) ? AlwaysRunning : Ordinary;
+    StateList&  list                                 = lists[static_cast<int>(agent.State)];
+    agent.InList                                     = &list;
+    agent.PrevInState                                = list.Tail;
     (list.Tail ? list.Tail->NextInState : list.Head) = &agent;
-    list.Tail = &agent;
+    list.Tail                                        = &agent;
 }
 
 void ABC_ScriptManager::Unfile(ABC_Agent& agent)
@@ -158,7 +158,7 @@ void ABC_ScriptManager::Unfile(ABC_Agent& agent)
     (agent.PrevInState ? agent.PrevInState->NextInState : agent.InList->Head) = agent.NextInState;
     (agent.NextInState ? agent.NextInState->PrevInState : agent.InList->Tail) = agent.PrevInState;
     agent.PrevInState = agent.NextInState = nullptr;
-    agent.InList = nullptr;
+    agent.InList                          = nullptr;
 }
 
 void ABC_ScriptManager::RemoveAgent(ABC_Agent& agent)
@@ -181,22 +181,22 @@ void ABC_ScriptManager::CollectAgents(DynArray_K<Handle_K>& agents) const
 void ABC_ScriptManager::PostDelayedMessage(int id, ABC_Agent& target, float delay, float value)
 {
     AgentMessage* message = Messages.Alloc();
-    *message = { Delayed, {}, target.GetHandle(), id, delay, value };
-    Delayed  = message;
+    *message              = { Delayed, {}, target.GetHandle(), id, delay, value };
+    Delayed               = message;
 }
 
 void ABC_ScriptManager::CountDelayedMessages(float dt)
 {
     for (AgentMessage** link = &Delayed; *link;) {
         AgentMessage* const message = *link;
-        auto* const target = static_cast<ABC_Agent*>(message->Target.GetObject());
+        auto* const         target  = static_cast<ABC_Agent*>(message->Target.GetObject());
         if (target && MayRun(*target))
             message->Time -= dt;
         if (target && (!MayRun(*target) || message->Time > 0)) {
             link = &message->Next;
             continue;
         }
-        *link = message->Next;
+        *link           = message->Next;
         message->Next   = nullptr;
         message->Target = {};
         if (target)
@@ -212,7 +212,7 @@ void ABC_ScriptManager::CancelDelayedMessagesIf(Accepts accepts)
     for (AgentMessage** link = &Delayed; *link;) {
         AgentMessage* const message = *link;
         if (accepts(*message)) {
-            *link = message->Next;
+            *link         = message->Next;
             message->Next = nullptr;
             Messages.Free(message);
         } else {
@@ -224,9 +224,7 @@ void ABC_ScriptManager::CancelDelayedMessagesIf(Accepts accepts)
 void ABC_ScriptManager::CancelDelayedMessagesTo(const ABC_Agent& target, int id)
 {
     const Handle_K handle = target.GetHandle();
-    CancelDelayedMessagesIf([&](const AgentMessage& message) {
-        return message.Target == handle && (id == 0 || message.MessageId == id);
-    });
+    CancelDelayedMessagesIf([&](const AgentMessage& message) { return message.Target == handle && (id == 0 || message.MessageId == id); });
 }
 
 void ABC_ScriptManager::CancelDelayedMessagesWithId(int id)
@@ -270,7 +268,7 @@ void ABC_ScriptManager::ReadSymbolFile(std::string_view path, HashTable_K& table
         return;
 
     std::string word;
-    const auto has = [&](std::string_view text) { return word.find(text) != std::string::npos; };
+    const auto  has = [&](std::string_view text) { return word.find(text) != std::string::npos; };
     while (!has("{"))
         if (!file.ReadWord(word))
             return;

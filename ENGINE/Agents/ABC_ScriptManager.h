@@ -1,8 +1,8 @@
 #pragma once
 
 #include "Agents/ABC_Agent.h"
-#include "Kernel/BnkLinkArray_K.h"
-#include "Kernel/HashTable_K.h"
+#include "Base/BnkLinkArray_K.h"
+#include "Base/HashTable_K.h"
 
 #include <array>
 #include <string>
@@ -17,7 +17,7 @@ struct CollectedMessage;
 class ABC_ScriptManager : public EngineAllocated {
 public:
     ABC_ScriptManager() { Symbols.Resize(64); }
-    ABC_ScriptManager(const ABC_ScriptManager&) = delete;
+    ABC_ScriptManager(const ABC_ScriptManager&)            = delete;
     ABC_ScriptManager& operator=(const ABC_ScriptManager&) = delete;
     virtual ~ABC_ScriptManager();
 
@@ -37,19 +37,19 @@ public:
 
     /// Bits for a navigation point above the ground that was hit.
     virtual uint32_t GetGroundNavFlags(uint32_t hitObject, uint32_t hitSurface) { return 0; }
-    virtual void OnGameCreated(Game_K& game) {}    ///< world and cameras are there, the nodes' agents aren't
-    virtual void OnGameReady(Game_K& game) {}      ///< the agents of the world's nodes are registered
-    virtual void OnGameRemoving(Game_K& game) {}   ///< its players are still there
-    virtual void OnGameRemoved() {}
-    virtual void OnGameReset(Game_K& game) {}
-    virtual void OnGameShown(Game_K& game) {}      ///< comes on screen
-    virtual void OnGameActivated(Game_K& game) {}  ///< every activation
-    virtual void OnWorldChanged(Handle_K world) {}
-    virtual void OnAnimMessage(const CollectedMessage& message) {}
-    virtual void OnNodeRestored(Node_K& node) {}
-    virtual void OnSubLevelNodeLinked(Game_K& game, Node_K& itemRoot) {}    ///< once for each item
-    virtual void OnSubLevelLoaded(Game_K& game, int subLevel) {}
-    virtual void OnSubLevelNodeUnlinked(Game_K& game, Node_K& itemRoot) {}
+    virtual void     OnGameCreated(Game_K& game) {}   ///< world and cameras are there, the nodes' agents aren't
+    virtual void     OnGameReady(Game_K& game) {}     ///< the agents of the world's nodes are registered
+    virtual void     OnGameRemoving(Game_K& game) {}  ///< its players are still there
+    virtual void     OnGameRemoved() {}
+    virtual void     OnGameReset(Game_K& game) {}
+    virtual void     OnGameShown(Game_K& game) {}      ///< comes on screen
+    virtual void     OnGameActivated(Game_K& game) {}  ///< every activation
+    virtual void     OnWorldChanged(Handle_K world) {}
+    virtual void     OnAnimMessage(const CollectedMessage& message) {}
+    virtual void     OnNodeRestored(Node_K& node) {}
+    virtual void     OnSubLevelNodeLinked(Game_K& game, Node_K& itemRoot) {}  ///< once for each item
+    virtual void     OnSubLevelLoaded(Game_K& game, int subLevel) {}
+    virtual void     OnSubLevelNodeUnlinked(Game_K& game, Node_K& itemRoot) {}
 
     // ---- Agents ------------------------------------------------------------------------------------
 
@@ -58,8 +58,8 @@ public:
     HandleTo<ABC_Agent> NewAgentOfClassName(std::string_view className) { return NewAgent(K_NameCrc(className)); }
     HandleTo<ABC_Agent> CreateStreamAgent(Name_K classId) { return StreamAgent = NewAgent(classId); }
     HandleTo<ABC_Agent> GetStreamAgent() const { return StreamAgent; }
-    void CollectAgents(DynArray_K<Handle_K>& agents) const;
-    void FreeEventTable(ClassBehaviors& behaviors);
+    void                CollectAgents(DynArray_K<Handle_K>& agents) const;
+    void                FreeEventTable(ClassBehaviors& behaviors);
 
     // ---- Messages ------------------------------------------------------------------------------------
 

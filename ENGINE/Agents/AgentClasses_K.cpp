@@ -33,7 +33,7 @@ constexpr AgentClass EngineClasses[] = {
     K_AgentClass<ParticlesAgent_K>("ParticlesAgent_K", "Agent_K"),
 };
 
-} // namespace
+}  // namespace
 
 std::span<const AgentClass> K_EngineAgentClasses()
 {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Agents/ABC_Agent.h"
-#include "Resources/ClassManager_K.h"
+#include "Kernel/ClassManager_K.h"
 
 #include <concepts>
 #include <span>
@@ -10,18 +10,17 @@
 struct AgentClass {
     const char*             Name;
     const char*             Parent;
-    ClassManager_K::Factory Make              = nullptr;
-    void                  (*RegisterBehaviors)() = nullptr;  ///< files the behaviours of the class and its parents
-    ClassBehaviors*         Behaviors         = nullptr;
+    ClassManager_K::Factory Make = nullptr;
+    void (*RegisterBehaviors)()  = nullptr;  ///< files the behaviours of the class and its parents
+    ClassBehaviors* Behaviors    = nullptr;
 };
 
-/// The row of a class that has `static ClassBehaviors ClassTable` and answers it from GetClassBehaviors.
+/// The row of a class that is built.
 template <class T>
 constexpr AgentClass K_AgentClass(const char* name, const char* parent)
 {
     // With a parent's table, events would call the behaviours of T on agents that are no T.
-    static_assert(std::same_as<decltype(&T::GetClassBehaviors), ClassBehaviors& (T::*)() const>,
-                  "an agent class needs an event table of its own");
+    static_assert(std::same_as<typename T::ThisClass, T>, "an agent class derives through AgentClassOf");
     return { name, parent, []() -> BaseObject_K* { return new T; }, &T::RegisterBehaviors, &T::ClassTable };
 }
 

@@ -1,14 +1,12 @@
 #include "Agents/Agent_K.h"
 
 #include "Agents/ABC_ScriptManager.h"
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/Globals_K.h"
-#include "Resources/ClassManager_K.h"
 #include "Scene/Node_K.h"
 #include "Scene/Object_K.h"
 
 #include <algorithm>
-
-ClassBehaviors Agent_K::ClassTable;
 
 void Agent_K::Reset()
 {
@@ -20,7 +18,7 @@ void Agent_K::Reset()
 
 void Agent_K::SetNode(HandleTo<Node_K> node)
 {
-    Node = node;
+    Node                = node;
     Node_K* const bound = node.Get();
     if (!bound)
         return;
@@ -101,8 +99,8 @@ bool Agent_K::FlushMessages(bool cancelDelayed)
 void Agent_K::SendMessageToNodeTree(Node_K& node, int id, float value, uint32_t skippedTypes, bool withBrothers)
 {
     for (Node_K* each = &node; each; each = withBrothers ? each->NextBrother : nullptr) {
-        Agent_K* const agent = each->AgentHdl.Get();
-        const bool isSkipped = each->Object && (skippedTypes >> (static_cast<int>(each->Object->Type) % 32) & 1) != 0;
+        Agent_K* const agent     = each->AgentHdl.Get();
+        const bool     isSkipped = each->Object && (skippedTypes >> (static_cast<int>(each->Object->Type) % 32) & 1) != 0;
         if (agent && !isSkipped)
             SendMessage(id, *agent, value);
         if (each->FirstSon)

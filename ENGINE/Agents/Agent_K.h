@@ -1,7 +1,8 @@
 #pragma once
 
-#include "Agents/ABC_Agent.h"
-#include "Kernel/SoundManager_K.h"
+#include "Agents/AgentClassOf.h"
+#include "Agents/AgentKind.h"
+#include "Services/SoundManager_K.h"
 
 #include <optional>
 
@@ -12,13 +13,9 @@ class Node_K;
 ///
 /// Created, then given its node, then registered in the game; its children make their movers and players
 /// on the way. It runs until it leaves the game, which silences it.
-class Agent_K : public ABC_Agent {
+class Agent_K : public AgentClassOf<Agent_K, ABC_Agent> {
 public:
     Agent_K() { AgentFlags.Set(AgentFlag::NotYetActivated); }
-
-    static ClassBehaviors ClassTable;
-    static void RegisterBehaviors() {}
-    ClassBehaviors& GetClassBehaviors() const override { return ClassTable; }
 
     void Init() override { TriggerEvent(EventDefault); }
 
@@ -38,7 +35,7 @@ public:
 
     /// Answer to a contact that the agent doesn't care about.
     static constexpr int ContactIgnored = 2;
-    virtual int QueryContact(Handle_K other, int kind, float value) { return ContactIgnored; }
+    virtual int          QueryContact(Handle_K other, int kind, float value) { return ContactIgnored; }
 
     // The message that the agent wants when two agents meet; none when it wants no message.
     virtual std::optional<int> GetEnterReplyMsg() const { return {}; }
@@ -46,9 +43,9 @@ public:
     virtual std::optional<int> GetHitMsg() const { return {}; }    ///< for the one that it hits
     virtual std::optional<int> GetHitByMsg() const { return {}; }  ///< for itself when it is hit
     virtual std::optional<int> GetImpactMsg() const { return {}; }
-    virtual void SetHitMsg(int id) {}
-    virtual void SetHitByMsg(int id) {}
-    virtual void SetImpactMsg(int id) {}
+    virtual void               SetHitMsg(int id) {}
+    virtual void               SetHitByMsg(int id) {}
+    virtual void               SetImpactMsg(int id) {}
 
     // For the owner of a group of small things.
     virtual void OnItemAdded(int item) {}
@@ -56,13 +53,13 @@ public:
 
     // ---- Sounds, by the names that the node's object gives them. Without an owner they come from the node. ---------
 
-    int  PlaySound(Name_K sound, FlagSet<StartFlag> flags, const Node_K* owner = nullptr, SoundBone bone = {});
-    void StopSound(Name_K sound, const Node_K* owner = nullptr);
-    void SetSoundPitch(Name_K sound, float ratio, const Node_K* owner = nullptr, SoundBone bone = {});
-    void SetSoundVolume(Name_K sound, float volume, const Node_K* owner = nullptr, SoundBone bone = {});
-    bool IsSoundPlaying(Name_K sound, const Node_K* owner = nullptr, SoundBone bone = {}) const;
+    int     PlaySound(Name_K sound, FlagSet<StartFlag> flags, const Node_K* owner = nullptr, SoundBone bone = {});
+    void    StopSound(Name_K sound, const Node_K* owner = nullptr);
+    void    SetSoundPitch(Name_K sound, float ratio, const Node_K* owner = nullptr, SoundBone bone = {});
+    void    SetSoundVolume(Name_K sound, float volume, const Node_K* owner = nullptr, SoundBone bone = {});
+    bool    IsSoundPlaying(Name_K sound, const Node_K* owner = nullptr, SoundBone bone = {}) const;
     uint8_t GetSoundFlags(Name_K sound) const;
-    void StopAllSounds(bool onlyLoops = false);
+    void    StopAllSounds(bool onlyLoops = false);
 
     // ---- Messages --------------------------------------------------------------------------------------
 
@@ -77,6 +74,8 @@ public:
     void AddKeepEvent(int event);
 
     void SetVisibleInViewport(int viewport, bool visible);
+
+    FlagSet<AgentKind> Kind;
 
     // Whom a game's clipping lets run, by squared distance from the nearest camera.
     float ClipDistanceHidden = 25;  ///< drawn: falls asleep beyond it; 0 or less: never

@@ -1,15 +1,12 @@
 #include "Agents/AnimatedAgent_K.h"
 
-#include "Agents/Game_K.h"
 #include "Animation/AnimationManager_K.h"
 #include "Animation/SequenceAnim_K.h"
+#include "Games/Game_K.h"
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/Globals_K.h"
-#include "Resources/ClassManager_K.h"
 #include "Scene/Node_K.h"
 #include "Scene/Object_K.h"
-
-ClassBehaviors AnimatedMsgAgent_K::ClassTable{ &Agent_K::ClassTable };
-ClassBehaviors AnimatedAgent_K::ClassTable{ &AnimatedMsgAgent_K::ClassTable };
 
 namespace {
 
@@ -31,7 +28,7 @@ AnimPlayParams Ask(HandleTo<Animation_K> anim, int message = 0, float value = 0)
     return params;
 }
 
-} // namespace
+}  // namespace
 
 AnimatedAgent_K::AnimatedAgent_K()
 {
@@ -86,7 +83,7 @@ void AnimatedAgent_K::SetNode(HandleTo<Node_K> node)
         return;
     if (AgentFlags.Has(AgentFlag::SequencePlayer)) {
         const bool isMixed = AgentFlags.Has(AgentFlag::MixedSequences);
-        SequenceHdl = gData.ClassMgr->New<SequenceAnim_K>(isMixed ? "SequenceMixAnim_K" : "SequenceAnim_K");
+        SequenceHdl        = gData.ClassMgr->New<SequenceAnim_K>(isMixed ? "SequenceMixAnim_K" : "SequenceAnim_K");
         SequenceHdl->SetPlayer(AnimPlayerHdl);
         SequenceHdl->Owner = HandleTo<ABC_Agent>(this);
     }
@@ -147,7 +144,7 @@ bool AnimatedAgent_K::Play(HandleTo<Animation_K> anim, int layer, bool blend)
         return false;
     if (SequenceHdl) {
         AnimPlayParams params = Ask(anim);
-        params.Blend = blend;
+        params.Blend          = blend;
         SequenceHdl->PlayNow(params, layer);
     } else {
         AnimPlayerHdl->PlayAnim(anim, 0, blend, 0);

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Agents/AnimatedMsgAgent_K.h"
-#include "Kernel/Maths_K.h"
+#include "Base/Maths_K.h"
 
 class Animation_K;
 class BoneNode_K;
@@ -15,12 +15,9 @@ struct AnimPlayParams;
 ///
 /// A player belongs to it, and as a rule a sequence player that lets animations follow each other. Without one an
 /// animation begins at once on the lowest layer, whatever layer is asked for, and everything about queues does nothing.
-class AnimatedAgent_K : public AnimatedMsgAgent_K {
+class AnimatedAgent_K : public AgentClassOf<AnimatedAgent_K, AnimatedMsgAgent_K> {
 public:
     AnimatedAgent_K();
-
-    static ClassBehaviors ClassTable;
-    ClassBehaviors& GetClassBehaviors() const override { return ClassTable; }
 
     void Init() override;
     bool MarkUsed() override;
@@ -32,14 +29,14 @@ public:
     void OnUnRegisterFromGame(HandleTo<Game_K> game) override;
 
     std::optional<int> GetImpactMsg() const override { return ImpactMsg ? std::optional(ImpactMsg) : std::nullopt; }
-    void SetImpactMsg(int id) override { ImpactMsg = id; }
+    void               SetImpactMsg(int id) override { ImpactMsg = id; }
 
     PlayAnim_K*     GetPlayAnim() const;
     SequenceAnim_K* GetSequence() const;
 
     // ---- Animations. They answer false for a name that the set lacks. --------------------------------------
 
-    HandleTo<Animation_K> GetAnim(Name_K name) const;
+    HandleTo<Animation_K>        GetAnim(Name_K name) const;
     static HandleTo<Animation_K> GetAnimOfNode(const Node_K& node, Name_K name);
 
     bool PlayAnim(Name_K name, int layer = 0);
@@ -80,10 +77,10 @@ public:
 
     // ---- Materials of the skeleton, by the number of their name -------------------------------------------------
 
-    static int GetNodeNameIndex(Name_K name);
-    bool HasMaterial(int material) const { return FindMaterial(material) != nullptr; }
+    static int           GetNodeNameIndex(Name_K name);
+    bool                 HasMaterial(int material) const { return FindMaterial(material) != nullptr; }
     HandleTo<Material_K> GetMaterial(int material) const;
-    void SetMaterial(int material, HandleTo<Material_K> replacement);
+    void                 SetMaterial(int material, HandleTo<Material_K> replacement);
     // Its colours. Flashing the first one between black and white makes a part of a character blink.
     bool GetMaterialVectorA(int material, Vec3f& color) const;
     bool GetMaterialVectorB(int material, Vec3f& color) const;
@@ -97,6 +94,6 @@ private:
 
     HandleTo<SequenceAnim_K> SequenceHdl;
     HandleTo<PlayAnim_K>     AnimPlayerHdl;
-    int AnimSet   = -1;  ///< entry of the animation manager
-    int ImpactMsg = 0;   ///< 0: none
+    int                      AnimSet   = -1;  ///< entry of the animation manager
+    int                      ImpactMsg = 0;   ///< 0: none
 };

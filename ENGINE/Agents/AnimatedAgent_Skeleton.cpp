@@ -2,7 +2,7 @@
 #include "Animation/AnimationManager_K.h"
 #include "Animation/PlayAnim_K.h"
 #include "Animation/Skel_K.h"
-#include "Kernel/Assert_K.h"
+#include "Base/Assert_K.h"
 #include "Kernel/Globals_K.h"
 #include "Scene/Node_K.h"
 
@@ -57,7 +57,7 @@ Vec3f DirectionBetween(const BoneNode_K& from, const BoneNode_K& to)
     return (to.GetWorldMatrix().GetTranslation() - from.GetWorldMatrix().GetTranslation()).Normalize();
 }
 
-} // namespace
+}  // namespace
 
 bool AnimatedAgent_K::AimBone(int index, int otherIndex, const Vec3f& direction)
 {

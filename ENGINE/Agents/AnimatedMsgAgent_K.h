@@ -3,8 +3,6 @@
 #include "Agents/Agent_K.h"
 
 /// What animated agents and cut-scenes have in common: a class of their own.
-class AnimatedMsgAgent_K : public Agent_K {
+class AnimatedMsgAgent_K : public AgentClassOf<AnimatedMsgAgent_K, Agent_K> {
 public:
-    static ClassBehaviors ClassTable;
-    ClassBehaviors& GetClassBehaviors() const override { return ClassTable; }
 };

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Kernel/FlagSet.h"
+#include "Base/FlagSet.h"
 
 #include <cstdint>
 
@@ -20,9 +20,9 @@ enum Code : int {
     IsRequested = 3,
     IsRunning   = 4,
     Created     = 5,
-    GetState    = 6,   ///< NoBehaviorState for a behaviour that was never requested
-    Create      = 7,   ///< answered as ListEvents
-    ListEvents  = 8,   ///< the handler adds its events to the entry
+    GetState    = 6,  ///< NoBehaviorState for a behaviour that was never requested
+    Create      = 7,  ///< answered as ListEvents
+    ListEvents  = 8,  ///< the handler adds its events to the entry
     CanStart    = 9,
     Start       = 10,
     Finished    = 11,
@@ -31,7 +31,7 @@ enum Code : int {
     Test        = 14,
     Action      = 15,
 };
-} // namespace BehaviorCode
+}  // namespace BehaviorCode
 
 /// Answer of a handler to a code that it has no case for. Anything but 0 means yes.
 constexpr int NotHandled = 2;
@@ -40,11 +40,7 @@ constexpr int NotHandled = 2;
 constexpr int NoBehaviorState = -9999;
 
 /// One behaviour of one class level. There is exactly one static object for each; its address is
-/// the behaviour's identity. A behaviour that children may change calls a virtual operation:
-///
-///     const BehaviorHandler Throwable_K::ThrownBehavior{ [](ABC_Agent& agent, int code, BehaviorEntry* entry) {
-///         return static_cast<Throwable_K&>(agent).RunThrown(code, *entry);
-///     } };
+/// the behaviour's identity. AgentClassOf.h makes them.
 struct BehaviorHandler {
     int (*Call)(ABC_Agent& agent, int code, BehaviorEntry* entry);  ///< the entry is never null
 };
@@ -69,7 +65,7 @@ struct BehaviorEntry {
     EventLink*             Events  = nullptr;
     const BehaviorHandler* Handler = nullptr;
     FlagSet<EntryFlag>     Flags;
-    int16_t                State   = 0;  ///< of the handler's state machine; -1: finished
+    int16_t                State = 0;  ///< of the handler's state machine; -1: finished
 
     void AddStartEvent(int id) { AddEvent(id, true); }
     void AddStopEvent(int id) { AddEvent(id, false); }
@@ -79,7 +75,7 @@ struct BehaviorEntry {
     /// The behaviour's share of a frame.
     void Step(ABC_Agent& agent);
     /// Asks the handler; codes from Test on mean the current state.
-    int  Ask(ABC_Agent& agent, int code);
+    int Ask(ABC_Agent& agent, int code);
 
 private:
     EventLink* FindEvent(int id) const;
@@ -109,9 +105,9 @@ struct ClassBehaviors {
 
 /// Events of the engine's own classes.
 enum AgentEvent : int {
-    EventDefault     = 0,  ///< raised when an agent begins and when it is reset
-    EventCheckThrown = 1,
-    EventThrown      = 2,
-    EventRunningRtc  = 3,
+    EventDefault       = 0,  ///< raised when an agent begins and when it is reset
+    EventCheckThrown   = 1,
+    EventThrown        = 2,
+    EventRunningRtc    = 3,
     EventRunningStream = 4,  ///< a bigfile loads
 };

@@ -1,11 +1,9 @@
 #include "Agents/Breakable_K.h"
 
-#include "Agents/Game_K.h"
-#include "Agents/ObjectsBreak_K.h"
+#include "Games/Game_K.h"
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/Globals_K.h"
-#include "Resources/ClassManager_K.h"
-
-ClassBehaviors Breakable_K::ClassTable{ &Throwable_K::ClassTable };
+#include "Movers/ObjectsBreak_K.h"
 
 void Breakable_K::Init()
 {

@@ -6,12 +6,9 @@ class ObjectsBreak_K;
 
 /// Something that breaks into pieces. Its model holds both: the whole thing in parts named "SHOW_" and the pieces in
 /// parts named "HIDE_", "HIDE_01" and so on.
-class Breakable_K : public Throwable_K {
+class Breakable_K : public AgentClassOf<Breakable_K, Throwable_K> {
 public:
     Breakable_K() { AgentFlags.Set(AgentFlag::CanBreak); }
-
-    static ClassBehaviors ClassTable;
-    ClassBehaviors& GetClassBehaviors() const override { return ClassTable; }
 
     void Init() override;
     bool MarkUsed() override;

@@ -1,31 +1,14 @@
 #include "Agents/CameraAgent_K.h"
 
-#include "Agents/Game_K.h"
-#include "Agents/LodMove_K.h"
+#include "Agents/Messages.h"
 #include "Agents/ParticlesAgent_K.h"
+#include "Games/Game_K.h"
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/Globals_K.h"
-#include "Resources/ClassManager_K.h"
-#include "Scene/CameraEngine_K.h"
+#include "Movers/LodMove_K.h"
+#include "Scene/Cameras/CameraEngine_K.h"
 #include "Scene/ObjectDatas_K.h"
 #include "Scene/World_K.h"
-
-namespace {
-
-enum : int { MsgCutSceneStarts = 43 };  ///< its value is the viewport
-
-} // namespace
-
-ClassBehaviors CameraAgent_K::ClassTable{ &Agent_K::ClassTable };
-
-const BehaviorHandler CameraAgent_K::Behavior{ [](ABC_Agent& agent, int code, BehaviorEntry* entry) {
-    return static_cast<CameraAgent_K&>(agent).RunCamera(code, *entry);
-} };
-
-void CameraAgent_K::RegisterBehaviors()
-{
-    Agent_K::RegisterBehaviors();
-    CameraAgent_K().DeclareBehavior(Behavior);
-}
 
 void CameraAgent_K::Init()
 {
@@ -80,8 +63,8 @@ void CameraAgent_K::OnRegisterInGame(HandleTo<Game_K> game)
     Camera->SetGame(game);
     for (int i = 0; i < 4; ++i) {
         const Name_K name = K_NameCrc("FX_VP_" + std::to_string(i));
-        auto* const effect = dynamic_cast<ParticlesAgent_K*>(
-            game->AddObject(name, K_NameCrc("ParticlesAgent_K"), nullptr, NodeFlag::InQueries, {}).Get());
+        auto* const  effect =
+            dynamic_cast<ParticlesAgent_K*>(game->AddObject(name, K_NameCrc("ParticlesAgent_K"), nullptr, NodeFlag::InQueries, {}).Get());
         Node_K* const node = effect ? effect->GetNode().Get() : nullptr;
         if (!node)
             continue;
@@ -173,11 +156,8 @@ int CameraAgent_K::RunCamera(int code, BehaviorEntry& entry)
 {
     switch (code) {
     case BehaviorCode::Create:
-    case BehaviorCode::ListEvents:
-        entry.AddStartEvent(EventDefault);
-        return 1;
-    case BehaviorCode::Test:
-        return GetMessage(MsgCutSceneStarts);
+    case BehaviorCode::ListEvents: entry.AddStartEvent(EventDefault); return 1;
+    case BehaviorCode::Test: return GetMessage(MsgCutSceneStarts);
     case BehaviorCode::Action: {
         const auto* const scene = dynamic_cast<ABC_Agent*>(CurrentSender.GetObject());
         if (CurrentValue != static_cast<float>(ViewportIndex) || !scene || scene->AgentFlags.Has(AgentFlag::CutSceneKeepsCamera))
@@ -185,7 +165,6 @@ int CameraAgent_K::RunCamera(int code, BehaviorEntry& entry)
         Deactivate();
         return 1;
     }
-    default:
-        return NotHandled;
+    default: return NotHandled;
     }
 }

@@ -1,10 +1,8 @@
 #include "Agents/LodAgent_K.h"
 
-#include "Agents/LodMove_K.h"
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/Globals_K.h"
-#include "Resources/ClassManager_K.h"
-
-ClassBehaviors LodAgent_K::ClassTable{ &Throwable_K::ClassTable };
+#include "Movers/LodMove_K.h"
 
 LodAgent_K::LodAgent_K()
 {

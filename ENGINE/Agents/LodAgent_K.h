@@ -3,12 +3,9 @@
 #include "Agents/Throwable_K.h"
 
 /// A character or prop that walks, rides and carries. Players are such agents: the game tells them their place.
-class LodAgent_K : public Throwable_K {
+class LodAgent_K : public AgentClassOf<LodAgent_K, Throwable_K> {
 public:
     LodAgent_K();
-
-    static ClassBehaviors ClassTable;
-    ClassBehaviors& GetClassBehaviors() const override { return ClassTable; }
 
     void Init() override;
 

@@ -1,11 +1,9 @@
 #include "Agents/MovingAgent_K.h"
 
-#include "Agents/Game_K.h"
-#include "Agents/ObjectMove_K.h"
+#include "Games/Game_K.h"
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/Globals_K.h"
-#include "Resources/ClassManager_K.h"
-
-ClassBehaviors MovingAgent_K::ClassTable{ &AnimatedAgent_K::ClassTable };
+#include "Movers/ObjectMove_K.h"
 
 void MovingAgent_K::Init()
 {

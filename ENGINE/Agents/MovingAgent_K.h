@@ -5,12 +5,9 @@
 class ObjectMove_K;
 
 /// An animated agent with a mover. Its class says which one: Init makes it by the agent flags.
-class MovingAgent_K : public AnimatedAgent_K {
+class MovingAgent_K : public AgentClassOf<MovingAgent_K, AnimatedAgent_K> {
 public:
     MovingAgent_K() { AgentFlags.Set(AgentFlag::ObjectMover); }
-
-    static ClassBehaviors ClassTable;
-    ClassBehaviors& GetClassBehaviors() const override { return ClassTable; }
 
     void Init() override;
     bool MarkUsed() override;
@@ -20,7 +17,7 @@ public:
     void Activate() override;
     void Deactivate() override;  ///< not in flight
 
-    void SetMover(HandleTo<ObjectMove_K> mover);
+    void                   SetMover(HandleTo<ObjectMove_K> mover);
     HandleTo<ObjectMove_K> GetMover() const { return Mover; }
 
 private:

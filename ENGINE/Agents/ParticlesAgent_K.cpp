@@ -1,11 +1,11 @@
 #include "Agents/ParticlesAgent_K.h"
 
-#include "Agents/Game_K.h"
+#include "Games/Game_K.h"
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/Globals_K.h"
-#include "Resources/ClassManager_K.h"
 #include "Scene/Node_K.h"
-#include "Scene/Particles_K.h"
-#include "Scene/PlayParticles_K.h"
+#include "Scene/Particles/Particles_K.h"
+#include "Scene/Particles/PlayParticles_K.h"
 
 namespace {
 
@@ -24,9 +24,7 @@ Place PlaceOf(const Node_K& node, const ObjectDatas_K* skeleton, int bone)
     return { node.GetWorldPosition(), node.WorldRot };
 }
 
-} // namespace
-
-ClassBehaviors ParticlesAgent_K::ClassTable{ &Agent_K::ClassTable };
+}  // namespace
 
 void ParticlesAgent_K::Init()
 {

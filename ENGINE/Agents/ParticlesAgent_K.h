@@ -1,20 +1,16 @@
 #pragma once
 
 #include "Agents/Agent_K.h"
-#include "Kernel/Maths_K.h"
+#include "Base/Maths_K.h"
 
 class ObjectDatas_K;
 class PlayParticles_K;
 
 /// Owns the effect of particles that its node shows: runs it while the agent is active, and lets it follow another
 /// node or a bone.
-class ParticlesAgent_K : public Agent_K {
+class ParticlesAgent_K : public AgentClassOf<ParticlesAgent_K, Agent_K> {
 public:
     ParticlesAgent_K() { AgentFlags.Set(AgentFlag::Emitter); }
-
-    static ClassBehaviors ClassTable;
-    static void RegisterBehaviors() {}
-    ClassBehaviors& GetClassBehaviors() const override { return ClassTable; }
 
     void Init() override;
     bool MarkUsed() override;
@@ -46,8 +42,8 @@ public:
 
     // ---- The effect ---------------------------------------------------------------------------------------
 
-    Name_K GetEffectName() const;  ///< 0 without a node
-    void   SetEmitter(HandleTo<PlayParticles_K> player) { Emitter = player; }
+    Name_K           GetEffectName() const;  ///< 0 without a node
+    void             SetEmitter(HandleTo<PlayParticles_K> player) { Emitter = player; }
     PlayParticles_K* GetEmitter() const;
     /// A node with a spline.
     void  SetEmitterSourceNode(HandleTo<Node_K> node);

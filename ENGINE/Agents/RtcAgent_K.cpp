@@ -1,43 +1,13 @@
 #include "Agents/RtcAgent_K.h"
 
-#include "Agents/Game_K.h"
-#include "Agents/ObjectMove_K.h"
+#include "Agents/Messages.h"
 #include "Animation/RtcPlayer_K.h"
+#include "Games/Game_K.h"
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/Globals_K.h"
-#include "Resources/ClassManager_K.h"
+#include "Movers/ObjectMove_K.h"
 #include "Scene/ObjectDatas_K.h"
 #include "Scene/World_K.h"
-
-namespace {
-
-enum : int { MsgCutSceneEnds = 44 };
-
-} // namespace
-
-ClassBehaviors RtcAgent_K::ClassTable{ &AnimatedMsgAgent_K::ClassTable };
-
-const BehaviorHandler RtcAgent_K::RtcBehavior{ [](ABC_Agent& agent, int code, BehaviorEntry* entry) -> int {
-    auto& scene = static_cast<RtcAgent_K&>(agent);
-    switch (code) {
-    case BehaviorCode::Create:
-    case BehaviorCode::ListEvents:
-        entry->AddStartEvent(EventRunningRtc);
-        return 1;
-    case BehaviorCode::Test:
-        return scene.GetMessage(MsgCutSceneEnds);
-    case BehaviorCode::Action:
-        scene.EndCutScene();
-        return 1;
-    default:
-        return NotHandled;
-    }
-} };
-
-void RtcAgent_K::RegisterBehaviors()
-{
-    AnimatedMsgAgent_K::RegisterBehaviors();
-    RtcAgent_K().DeclareBehavior(RtcBehavior);
-}
 
 void RtcAgent_K::Init()
 {
@@ -160,13 +130,31 @@ void RtcAgent_K::ShowCameraAt(float time)
 
 // ---- What it plays ---------------------------------------------------------------------------------------------
 
-Rtc_K*       RtcAgent_K::GetRtc() const { return RtcHdl.Get(); }
-RtcPlayer_K* RtcAgent_K::GetPlayer() const { return PlayerHdl.Get(); }
-bool         RtcAgent_K::IsPlaying() const { return PlayerHdl && PlayerHdl->IsActive(); }
-Name_K       RtcAgent_K::GetRtcName() const { return RtcHdl ? RtcHdl->GetNameId() : 0; }
+Rtc_K* RtcAgent_K::GetRtc() const
+{
+    return RtcHdl.Get();
+}
+RtcPlayer_K* RtcAgent_K::GetPlayer() const
+{
+    return PlayerHdl.Get();
+}
+bool RtcAgent_K::IsPlaying() const
+{
+    return PlayerHdl && PlayerHdl->IsActive();
+}
+Name_K RtcAgent_K::GetRtcName() const
+{
+    return RtcHdl ? RtcHdl->GetNameId() : 0;
+}
 
-int RtcAgent_K::GetRtcAnimCount() const { return RtcHdl ? RtcHdl->ScriptAnims.GetCount() : 0; }
-int RtcAgent_K::GetRtcResourceCount() const { return RtcHdl ? RtcHdl->ScriptResources.GetCount() : 0; }
+int RtcAgent_K::GetRtcAnimCount() const
+{
+    return RtcHdl ? RtcHdl->ScriptAnims.GetCount() : 0;
+}
+int RtcAgent_K::GetRtcResourceCount() const
+{
+    return RtcHdl ? RtcHdl->ScriptResources.GetCount() : 0;
+}
 
 Handle_K RtcAgent_K::GetRtcAnim(int index) const
 {
@@ -178,10 +166,22 @@ Handle_K RtcAgent_K::GetRtcResource(int index) const
     return index >= 0 && index < GetRtcResourceCount() ? RtcHdl->ScriptResources[index].GetHandle() : Handle_K();
 }
 
-float RtcAgent_K::GetTime() const { return PlayerHdl ? PlayerHdl->GetTime() : 0; }
-float RtcAgent_K::GetPrevTime() const { return PlayerHdl ? PlayerHdl->GetPrevTime() : 0; }
-float RtcAgent_K::GetDuration() const { return PlayerHdl ? PlayerHdl->GetDuration() : -1; }
-float RtcAgent_K::GetSpeed() const { return PlayerHdl ? PlayerHdl->Speed : 1; }
+float RtcAgent_K::GetTime() const
+{
+    return PlayerHdl ? PlayerHdl->GetTime() : 0;
+}
+float RtcAgent_K::GetPrevTime() const
+{
+    return PlayerHdl ? PlayerHdl->GetPrevTime() : 0;
+}
+float RtcAgent_K::GetDuration() const
+{
+    return PlayerHdl ? PlayerHdl->GetDuration() : -1;
+}
+float RtcAgent_K::GetSpeed() const
+{
+    return PlayerHdl ? PlayerHdl->Speed : 1;
+}
 
 void RtcAgent_K::SetSpeed(float speed)
 {
@@ -189,7 +189,10 @@ void RtcAgent_K::SetSpeed(float speed)
         PlayerHdl->Speed = speed;
 }
 
-int RtcAgent_K::GetEntryCount() const { return PlayerHdl ? PlayerHdl->Entries.GetCount() : 0; }
+int RtcAgent_K::GetEntryCount() const
+{
+    return PlayerHdl ? PlayerHdl->Entries.GetCount() : 0;
+}
 
 const RtcObjectEntry* RtcAgent_K::GetEntry(int index) const
 {
@@ -202,8 +205,14 @@ Node_K* RtcAgent_K::GetEntryNode(int index) const
     return entry ? entry->Node.Get() : nullptr;
 }
 
-bool RtcAgent_K::UsesMapObject(Handle_K node) const { return RtcHdl && RtcHdl->UsesMapObject(node); }
-bool RtcAgent_K::UsesObjectUnder(const Node_K& ancestor) const { return RtcHdl && RtcHdl->UsesObjectUnder(ancestor); }
+bool RtcAgent_K::UsesMapObject(Handle_K node) const
+{
+    return RtcHdl && RtcHdl->UsesMapObject(node);
+}
+bool RtcAgent_K::UsesObjectUnder(const Node_K& ancestor) const
+{
+    return RtcHdl && RtcHdl->UsesObjectUnder(ancestor);
+}
 
 bool RtcAgent_K::SeekToMessage(int id, uint32_t param1, CollectedMessage& found)
 {

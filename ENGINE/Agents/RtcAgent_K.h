@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Agents/AnimatedMsgAgent_K.h"
+#include "Agents/Messages.h"
 
 class RtcPlayer_K;
 class Rtc_K;
@@ -9,13 +10,9 @@ struct RtcObjectEntry;
 
 /// Runs a cut-scene in a game: takes the viewport's camera, or holds the whole game, and gives it back at the end.
 /// The game's own class does what the script of the cut-scene says.
-class RtcAgent_K : public AnimatedMsgAgent_K {
+class RtcAgent_K : public AgentClassOf<RtcAgent_K, AnimatedMsgAgent_K> {
 public:
     RtcAgent_K() { AgentFlags.Set(AgentFlag::CutScenePlayer); }
-
-    static ClassBehaviors ClassTable;
-    static void RegisterBehaviors();
-    ClassBehaviors& GetClassBehaviors() const override { return ClassTable; }
 
     void Init() override;
     bool MarkUsed() override;
@@ -25,21 +22,20 @@ public:
     void OnRegisterInGame(HandleTo<Game_K> game) override { Game = game; }
     void OnUnRegisterFromGame(HandleTo<Game_K> game) override;
 
-    /// Until message 44 comes.
-    static const BehaviorHandler RtcBehavior;
-
     virtual void Start(int viewport);
     /// At the end, or before it: what was still to come is done silently.
     virtual void EndCutScene();
     /// Its cast leaves the world.
     virtual void Release();
 
+    static constexpr BehaviorList OwnBehaviors{ &K_OnMessage<MsgCutSceneEnds, &RtcAgent_K::EndCutScene, EventRunningRtc> };
+
     // Messages that the player doesn't act on itself: of the cut-scene, and of one of its cast.
     virtual void OnRtcMessage(const CollectedMessage& message, bool silent) {}
     virtual void OnRtcObjectMessage(const CollectedMessage& message, bool silent) {}
 
-    void SetRtc(HandleTo<Rtc_K> rtc) { RtcHdl = rtc; }
-    void SetPlayer(HandleTo<RtcPlayer_K> player) { PlayerHdl = player; }
+    void         SetRtc(HandleTo<Rtc_K> rtc) { RtcHdl = rtc; }
+    void         SetPlayer(HandleTo<RtcPlayer_K> player) { PlayerHdl = player; }
     Rtc_K*       GetRtc() const;
     RtcPlayer_K* GetPlayer() const;
     bool         IsPlaying() const;
@@ -61,8 +57,8 @@ public:
     int                   GetEntryCount() const;
     const RtcObjectEntry* GetEntry(int index) const;
     Node_K*               GetEntryNode(int index) const;
-    bool UsesMapObject(Handle_K node) const;
-    bool UsesObjectUnder(const Node_K& ancestor) const;
+    bool                  UsesMapObject(Handle_K node) const;
+    bool                  UsesObjectUnder(const Node_K& ancestor) const;
 
     bool SeekToMessage(int id, uint32_t param1, CollectedMessage& found);
     bool SkipToNextMarker(CollectedMessage& found);
@@ -72,10 +68,12 @@ public:
     void KeepViewportCamera();      ///< the player's camera shows the rest
     void ShowCameraAt(float time);  ///< and that of the cut-scene again
 
-private:
+protected:
     void ShowPlayersInFull(bool full);
 
-    int                   Viewport = -1;
+    int Viewport = -1;  ///< that gets its camera back at the end
+
+private:
     HandleTo<Rtc_K>       RtcHdl;
     HandleTo<RtcPlayer_K> PlayerHdl;
 };

@@ -10,13 +10,7 @@ namespace {
 constexpr Name_K Idle     = 0;
 constexpr Name_K Reaction = 5;
 
-} // namespace
-
-ClassBehaviors SkinAgent_K::ClassTable{ &AnimatedAgent_K::ClassTable };
-
-const BehaviorHandler SkinAgent_K::SkinBehavior{ [](ABC_Agent& agent, int code, BehaviorEntry* entry) {
-    return static_cast<SkinAgent_K&>(agent).RunSkin(code, *entry);
-} };
+}  // namespace
 
 SkinAgent_K::SkinAgent_K()
 {
@@ -24,27 +18,14 @@ SkinAgent_K::SkinAgent_K()
     AgentFlags.Set(AgentFlag::Skin);
 }
 
-void SkinAgent_K::RegisterBehaviors()
-{
-    AnimatedAgent_K::RegisterBehaviors();
-    SkinAgent_K agent;
-    agent.DeclareBehavior(SkinBehavior);
-}
-
 int SkinAgent_K::RunSkin(int code, BehaviorEntry& entry)
 {
     switch (code) {
     case BehaviorCode::Create:
-    case BehaviorCode::ListEvents:
-        entry.AddStartEvent(EventDefault);
-        return 1;
-    case BehaviorCode::Finished:
-        return GetMessage(MsgCalm) && !GetMessage(MsgReact);
-    case BehaviorCode::End:
-        PlayAnim(Idle);
-        return 1;
-    case BehaviorCode::Test:
-        return GetMessage(MsgReact);
+    case BehaviorCode::ListEvents: entry.AddStartEvent(EventDefault); return 1;
+    case BehaviorCode::Finished: return GetMessage(MsgCalm) && !GetMessage(MsgReact);
+    case BehaviorCode::End: PlayAnim(Idle); return 1;
+    case BehaviorCode::Test: return GetMessage(MsgReact);
     case BehaviorCode::Action:
         gData.ScriptMgr->CancelDelayedMessagesTo(*this, MsgCalm);
         if (const HandleTo<Animation_K> reaction = GetAnim(Reaction)) {
@@ -52,7 +33,6 @@ int SkinAgent_K::RunSkin(int code, BehaviorEntry& entry)
             SendDelayedMessage(MsgCalm, *this, reaction->Duration);
         }
         return 1;
-    default:
-        return NotHandled;
+    default: return NotHandled;
     }
 }

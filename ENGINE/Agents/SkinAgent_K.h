@@ -1,21 +1,13 @@
 #pragma once
 
 #include "Agents/AnimatedAgent_K.h"
+#include "Agents/Messages.h"
 
 /// Stands for something that only idles until it is touched: then it reacts once, and idles again.
-class SkinAgent_K : public AnimatedAgent_K {
+class SkinAgent_K : public AgentClassOf<SkinAgent_K, AnimatedAgent_K> {
 public:
     SkinAgent_K();
 
-    static ClassBehaviors ClassTable;
-    static void RegisterBehaviors();
-    ClassBehaviors& GetClassBehaviors() const override { return ClassTable; }
-
-    virtual int RunSkin(int code, BehaviorEntry& entry);
-
-    static const BehaviorHandler SkinBehavior;
-
-    // Its messages.
-    static constexpr int MsgReact = 75;
-    static constexpr int MsgCalm  = 76;  ///< to itself, when the reaction has been played
+    virtual int                   RunSkin(int code, BehaviorEntry& entry);
+    static constexpr BehaviorList OwnBehaviors{ &K_Behavior<&SkinAgent_K::RunSkin> };
 };

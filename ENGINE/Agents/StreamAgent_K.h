@@ -1,6 +1,7 @@
 #pragma once
 
-#include "Agents/ABC_Agent.h"
+#include "Agents/AgentClassOf.h"
+#include "Agents/Messages.h"
 
 #include <string_view>
 
@@ -8,32 +9,30 @@ class StreamFile_K;
 
 /// Owns the loading of a bigfile in the background, and hears how it goes. It works through pauses.
 /// The script manager has one; each bigfile that is opened gives it a new stream file.
-class StreamAgent_K : public ABC_Agent {
+class StreamAgent_K : public AgentClassOf<StreamAgent_K, ABC_Agent> {
 public:
     StreamAgent_K() { AgentFlags.Set(AgentFlag::RunsWhilePaused); }
-
-    static ClassBehaviors ClassTable;
-    static void RegisterBehaviors();
-    ClassBehaviors& GetClassBehaviors() const override { return ClassTable; }
 
     bool MarkUsed() override;
 
     /// Starts loading.
-    bool Open(std::string_view path);
+    bool                   Open(std::string_view path);
     HandleTo<StreamFile_K> GetStreamFile() const { return StreamFile; }
 
     // What its behaviours call, each for a message.
     virtual void OnOpen() {}
-    virtual void OnFinished();     ///< 86: the load has ended
-    virtual void ResumeStream();   ///< 88
-    virtual void OnStepReached() {}  ///< 90: a resumed load is where it had failed
-    virtual void OnCancel();       ///< 93
+    virtual void OnFinished();  ///< the load has ended
+    virtual void ResumeStream();
+    virtual void OnStepReached() {}  ///< a resumed load is where it had failed
+    virtual void OnCancel();
     virtual void ResetStreamStep();
 
-    static const BehaviorHandler FinishedBehavior;
-    static const BehaviorHandler CancelStreamBehavior;
-    static const BehaviorHandler ResumeBehavior;
-    static const BehaviorHandler StepReachedBehavior;
+    static constexpr BehaviorList OwnBehaviors{
+        &K_OnMessage<MsgFinished, &StreamAgent_K::OnFinished, EventRunningStream>,
+        &K_OnMessage<MsgCancelStream, &StreamAgent_K::OnCancel, EventRunningStream>,
+        &K_OnMessage<MsgResumeStream, &StreamAgent_K::ResumeStream, EventRunningStream>,
+        &K_OnMessage<MsgResumed, &StreamAgent_K::OnStepReached, EventRunningStream>,
+    };
 
 private:
     HandleTo<StreamFile_K> StreamFile;

@@ -1,8 +1,6 @@
 #include "Agents/SubLevelVolumeAgent_K.h"
 
-#include "Agents/Game_K.h"
-
-ClassBehaviors SubLevelVolumeAgent_K::ClassTable{ &VolumeAgent_K::ClassTable };
+#include "Games/Game_K.h"
 
 int SubLevelVolumeAgent_K::ActivateVolume(HandleTo<Agent_K> agent)
 {

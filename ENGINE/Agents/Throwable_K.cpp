@@ -1,26 +1,9 @@
 #include "Agents/Throwable_K.h"
 
-#include "Agents/ObjectThrow_K.h"
+#include "Agents/Messages.h"
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/Globals_K.h"
-#include "Resources/ClassManager_K.h"
-
-namespace {
-
-enum : int { MsgThrow = 65, MsgThrowEnded = 66, MsgTouch = 69, MsgContact = 70 };
-
-} // namespace
-
-ClassBehaviors Throwable_K::ClassTable{ &MovingAgent_K::ClassTable };
-
-const BehaviorHandler Throwable_K::ThrownBehavior{ [](ABC_Agent& agent, int code, BehaviorEntry* entry) {
-    return static_cast<Throwable_K&>(agent).RunThrown(code, *entry);
-} };
-
-void Throwable_K::RegisterBehaviors()
-{
-    MovingAgent_K::RegisterBehaviors();
-    Throwable_K().DeclareBehavior(ThrownBehavior);
-}
+#include "Movers/ObjectThrow_K.h"
 
 Throwable_K::Throwable_K()
 {
@@ -66,14 +49,12 @@ int Throwable_K::RunThrown(int code, BehaviorEntry& entry)
         entry.AddStartEvent(EventCheckThrown);
         entry.AddStopEvent(EventThrown);
         return 1;
-    case BehaviorCode::CanStart:
-        return GetMessage(MsgThrow);
+    case BehaviorCode::CanStart: return GetMessage(MsgThrow);
     case BehaviorCode::Start:
         OnThrownStart();
         AgentFlags.Set(AgentFlag::Thrown);
         return 1;
-    case BehaviorCode::Finished:
-        return GetMessage(MsgThrowEnded);
+    case BehaviorCode::Finished: return GetMessage(MsgThrowEnded);
     case BehaviorCode::End:
         OnThrownEnd();
         AgentFlags.Clear(AgentFlag::Thrown);
@@ -81,10 +62,7 @@ int Throwable_K::RunThrown(int code, BehaviorEntry& entry)
     case BehaviorCode::Test:
         // The first touch after the thrower has let go.
         return !GetMessage(MsgThrow) && (GetMessage(MsgTouch) || GetMessage(MsgContact)) && !(GetMover() && GetMover()->Partner);
-    case BehaviorCode::Action:
-        ClearHitMsgs();
-        return 1;
-    default:
-        return NotHandled;
+    case BehaviorCode::Action: ClearHitMsgs(); return 1;
+    default: return NotHandled;
     }
 }

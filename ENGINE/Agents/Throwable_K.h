@@ -1,23 +1,19 @@
 #pragma once
 
 #include "Agents/MovingAgent_K.h"
-#include "Agents/ThrowParams.h"
+#include "Movers/ThrowParams.h"
 
 /// Something that can be carried and thrown.
-class Throwable_K : public MovingAgent_K {
+class Throwable_K : public AgentClassOf<Throwable_K, MovingAgent_K> {
 public:
     Throwable_K();
-
-    static ClassBehaviors ClassTable;
-    static void RegisterBehaviors();
-    ClassBehaviors& GetClassBehaviors() const override { return ClassTable; }
 
     void Init() override;
     void Reset() override;
 
     /// From the throw to the first rest. Children may make something else of it.
-    static const BehaviorHandler ThrownBehavior;
-    virtual int RunThrown(int code, BehaviorEntry& entry);
+    virtual int                   RunThrown(int code, BehaviorEntry& entry);
+    static constexpr BehaviorList OwnBehaviors{ &K_Behavior<&Throwable_K::RunThrown> };
 
     virtual void OnThrown() {}       ///< leaves the carrier's hand
     virtual void OnThrownStart() {}  ///< ... and the agent is awake
@@ -29,9 +25,9 @@ public:
     // For the one that it hits next, and for itself when it's hit; 0: none.
     std::optional<int> GetHitMsg() const override { return HitMsg ? std::optional(HitMsg) : std::nullopt; }
     std::optional<int> GetHitByMsg() const override { return HitByMsg ? std::optional(HitByMsg) : std::nullopt; }
-    void SetHitMsg(int id) override { HitMsg = id; }
-    void SetHitByMsg(int id) override { HitByMsg = id; }
-    virtual void ClearHitMsgs();
+    void               SetHitMsg(int id) override { HitMsg = id; }
+    void               SetHitByMsg(int id) override { HitByMsg = id; }
+    virtual void       ClearHitMsgs();
 
 private:
     int HitMsg   = 0;

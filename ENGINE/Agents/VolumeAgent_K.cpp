@@ -1,25 +1,8 @@
 #include "Agents/VolumeAgent_K.h"
 
-#include "Scene/CollisionVol_K.h"
+#include "Agents/Messages.h"
+#include "Scene/Geometry/CollisionVol_K.h"
 #include "Scene/Node_K.h"
-
-namespace {
-
-enum : int { MsgRewind = 58 };
-
-} // namespace
-
-ClassBehaviors VolumeAgent_K::ClassTable{ &Agent_K::ClassTable };
-
-const BehaviorHandler VolumeAgent_K::VolumeBehavior{ [](ABC_Agent& agent, int code, BehaviorEntry* entry) {
-    return static_cast<VolumeAgent_K&>(agent).RunVolume(code, *entry);
-} };
-
-void VolumeAgent_K::RegisterBehaviors()
-{
-    Agent_K::RegisterBehaviors();
-    VolumeAgent_K().DeclareBehavior(VolumeBehavior);
-}
 
 CollisionVol_K* VolumeAgent_K::GetVolume() const
 {
@@ -51,15 +34,9 @@ int VolumeAgent_K::RunVolume(int code, BehaviorEntry& entry)
 {
     switch (code) {
     case BehaviorCode::Create:
-    case BehaviorCode::ListEvents:
-        entry.AddStartEvent(EventDefault);
-        return 1;
-    case BehaviorCode::Test:
-        return GetMessage(MsgRewind);
-    case BehaviorCode::Action:
-        RewindVolume();
-        return 1;
-    default:
-        return NotHandled;
+    case BehaviorCode::ListEvents: entry.AddStartEvent(EventDefault); return 1;
+    case BehaviorCode::Test: return GetMessage(MsgRewind);
+    case BehaviorCode::Action: RewindVolume(); return 1;
+    default: return NotHandled;
     }
 }

@@ -3,16 +3,16 @@
 #include "Agents/ParticlesAgent_K.h"
 #include "Animation/AnimFrame_K.h"
 #include "Animation/AnimationManager_K.h"
-#include "Animation/MaterialAnim_K.h"
 #include "Animation/PlayAnim_K.h"
 #include "Animation/TrackSound.h"
 #include "Kernel/Globals_K.h"
-#include "Scene/HFog_K.h"
-#include "Scene/Light_K.h"
+#include "Rendering/MaterialAnim_K.h"
+#include "Scene/Geometry/Spline_K.h"
+#include "Scene/Lights/HFog_K.h"
+#include "Scene/Lights/Light_K.h"
+#include "Scene/Lights/Omni_K.h"
 #include "Scene/Node_K.h"
-#include "Scene/Omni_K.h"
-#include "Scene/Particles_K.h"
-#include "Scene/Spline_K.h"
+#include "Scene/Particles/Particles_K.h"
 
 #include <cmath>
 
@@ -27,9 +27,18 @@ T* ObjectAs(const Node_K& node, GeometryType type)
 {
     return node.Object && node.Object->Type == type ? static_cast<T*>(node.Object) : nullptr;
 }
-Light_K* LightOf(const Node_K& node) { return ObjectAs<Light_K>(node, GeometryType::Light); }
-HFog_K*  FogOf(const Node_K& node) { return ObjectAs<HFog_K>(node, GeometryType::HeightFog); }
-Omni_K*  LampOf(const Node_K& node) { return ObjectAs<Omni_K>(node, GeometryType::Omni); }
+Light_K* LightOf(const Node_K& node)
+{
+    return ObjectAs<Light_K>(node, GeometryType::Light);
+}
+HFog_K* FogOf(const Node_K& node)
+{
+    return ObjectAs<HFog_K>(node, GeometryType::HeightFog);
+}
+Omni_K* LampOf(const Node_K& node)
+{
+    return ObjectAs<Omni_K>(node, GeometryType::Omni);
+}
 
 template <class T, class U>
 bool Put(const std::optional<T>& value, U& target)
@@ -54,7 +63,7 @@ void SetInWorld(Node_K& node, bool in)
     in ? node.InsertInWorld(true) : node.RemoveFromWorld(true);
 }
 
-} // namespace
+}  // namespace
 
 // ---- Poses -------------------------------------------------------------------------------------------------
 
@@ -98,10 +107,10 @@ void AnimFrame_K::FollowPath(float time, const Node_K& node, Pose& pose) const
     if (!PathShare.IsEmpty())
         share = K_Clamp(PathShare.EvaluateWithDirection(time, &runsForward), 0, 1);
 
-    Node_K* const father = node.Father;
-    const Vec3f point    = spline->WorldPositionAtDistance(*place, share);
-    const Vec3f inFather = father ? father->GetInvWorldMatrix().TransformPoint(point) : point;
-    pose.Position = pose.Position.value_or(Vec3f()) + inFather;
+    Node_K* const father   = node.Father;
+    const Vec3f   point    = spline->WorldPositionAtDistance(*place, share);
+    const Vec3f   inFather = father ? father->GetInvWorldMatrix().TransformPoint(point) : point;
+    pose.Position          = pose.Position.value_or(Vec3f()) + inFather;
     if (!path.Turns || !(path.LookAhead > 0) || !(Duration > 0))
         return;
 
@@ -165,7 +174,7 @@ void AnimFrame_K::ApplyAt(float time, Node_K& node)
 void AnimFrame_K::Rewind()
 {
     Delay = PreviousTime = Time = 0;
-    Flags = Flags & FlagSet<AnimFrameFlag>::FromWord(0xFE58);
+    Flags                       = Flags & FlagSet<AnimFrameFlag>::FromWord(0xFE58);
     if (Flags.Has(AutoStart))
         Flags.Set({ Started, Running, LinksActive });
     Node_K* const node = GetNode();
@@ -197,7 +206,7 @@ void AnimFrame_K::RunMessages()
     if (Messages.Keys.IsEmpty())
         return;
     AnimationManager_K& manager = *gData.AnimationMgr;
-    const int first = manager.PushRegMessage();
+    const int           first   = manager.PushRegMessage();
     Messages.Dispatch(PreviousTime, Time, Duration, manager.GetRegWriteBuffer());
     const int end = manager.GetRegWriteBuffer().GetCount();
     for (int i = first; i < end; ++i)
@@ -207,7 +216,7 @@ void AnimFrame_K::RunMessages()
 void AnimFrame_K::Tell(int index)
 {
     CollectedMessage& message = gData.AnimationMgr->GetRegWriteBuffer()[index];
-    Node_K* const node = GetNode();
+    Node_K* const     node    = GetNode();
     if (!node)
         return;
     message.Node = node;
@@ -221,21 +230,17 @@ void AnimFrame_K::Tell(int index)
 /// False for a message that nobody else is to hear of.
 bool AnimFrame_K::ActOn(const TrackMessage& message, Node_K& node, int index)
 {
-    const AnimationManager_K::Seeking& seek = gData.AnimationMgr->Seek;
-    Agent_K* const agent = node.AgentHdl.Get();
-    const Particles_K* const particles = ObjectAs<Particles_K>(node, GeometryType::Particles);
-    const bool isSpared = seek.SparesEmitters && particles && !particles->HasEmitterFlags(EmitterFlag::Loops);
+    const AnimationManager_K::Seeking& seek      = gData.AnimationMgr->Seek;
+    Agent_K* const                     agent     = node.AgentHdl.Get();
+    const Particles_K* const           particles = ObjectAs<Particles_K>(node, GeometryType::Particles);
+    const bool                         isSpared  = seek.SparesEmitters && particles && !particles->HasEmitterFlags(EmitterFlag::Loops);
 
     BaseObject_K* const resource = message.GetResource().GetObject();
     switch (message.Id) {
     case MsgSwitchOn:
-    case MsgSwitchOff:
-        SwitchOn(node, message.Id == MsgSwitchOn);
-        break;
+    case MsgSwitchOff: SwitchOn(node, message.Id == MsgSwitchOn); break;
     case MsgLeaveWorld:
-    case MsgEnterWorld:
-        SetInWorld(node, message.Id == MsgEnterWorld);
-        break;
+    case MsgEnterWorld: SetInWorld(node, message.Id == MsgEnterWorld); break;
     case MsgResetEmitter:
     case MsgRestartEmitter:
     case MsgStopEmitter:

@@ -133,7 +133,7 @@ void AnimFrame_K::SetTime(float time)
     if (!node)
         return;
     gData.AnimationMgr->Seek = { true, true };
-    Time = time;
+    Time                     = time;
     Flags.Set({ Started, Running });
     ApplyAt(time, *node);
     Time = PreviousTime = 0;
@@ -155,7 +155,7 @@ void AnimFrame_K::Advance(float dt)
         Delay -= dt;
         if (Delay <= 0) {
             const float late = -Delay;
-            Delay = 0;
+            Delay            = 0;
             Flags.Clear(Started);
             StartNow(late);
         }
@@ -178,7 +178,7 @@ void AnimFrame_K::Advance(float dt)
             Flags.Set(Finished);
         } else {
             const float rest = std::fmod(Time, Duration);
-            Time = rest > 0 ? rest : Duration;  // its last moment belongs to the round that ends
+            Time             = rest > 0 ? rest : Duration;  // its last moment belongs to the round that ends
         }
     }
     if (Flags.Has(LinksActive) && !Links.IsEmpty() && !RunLinks(PreviousTime, Time))
@@ -217,8 +217,8 @@ bool AnimFrame_K::RunEntry(const LinkKey::Entry& entry, float keyTime, float fro
         return true;
     }
     // A little further, so that a paused one doesn't meet the same key when it goes on.
-    const bool pauses = entry.Action == LinkKey::PauseIt;
-    const AnimFrameFlag how = pauses ? Paused : Finished;
+    const bool          pauses = entry.Action == LinkKey::PauseIt;
+    const AnimFrameFlag how    = pauses ? Paused : Finished;
     if (target == this) {
         Time = keyTime + 0.001f;
         Flags.Clear(Started);

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Animation/MessageTrack.h"
-#include "Kernel/FlagSet.h"
+#include "Base/FlagSet.h"
 #include "Resources/KeyTracks.h"
 #include "Resources/LinkTo.h"
 #include "Resources/ResourceObject_K.h"
@@ -12,13 +12,13 @@ class Node_K;
 
 enum class AnimFrameFlag : uint16_t {
     Started     = 0x1,
-    Running     = 0x2,    ///< time goes on
-    LinksActive = 0x4,    ///< starts and stops others
-    PlaysOnce   = 0x8,    ///< stays at its end
-    NeverAgain  = 0x10,   ///< ... and can't be started again
+    Running     = 0x2,   ///< time goes on
+    LinksActive = 0x4,   ///< starts and stops others
+    PlaysOnce   = 0x8,   ///< stays at its end
+    NeverAgain  = 0x10,  ///< ... and can't be started again
     Finished    = 0x20,
-    AutoStart   = 0x40,   ///< runs from the start of the level on
-    Advanced    = 0x80,   ///< in this frame; not applied yet
+    AutoStart   = 0x40,  ///< runs from the start of the level on
+    Advanced    = 0x80,  ///< in this frame; not applied yet
     Paused      = 0x100,
     NotApplied  = 0x200,
 };
@@ -49,8 +49,8 @@ public:
     Node_K* GetNode() const { return Node.Get(); }
     bool    IsRunning() const { return Flags.HasAll({ AnimFrameFlag::Started, AnimFrameFlag::Running }); }
 
-    float Duration = 0;           ///< seconds
-    float Time     = 0;
+    float                  Duration = 0;  ///< seconds
+    float                  Time     = 0;
     FlagSet<AnimFrameFlag> Flags;
 
     MessageTrack Messages;
@@ -58,10 +58,10 @@ public:
 private:
     /// A spline to follow.
     struct PathRecord {
-        LinkTo<Node_K> Node;            ///< shows the spline
-        Vec3f          Lock;            ///< the direction of travel keeps none of x and y, and a whole z, where this isn't 0
-        float          LookAhead = 0;   ///< seconds
-        uint32_t       Turns     = 0;   ///< looks along the path
+        LinkTo<Node_K> Node;           ///< shows the spline
+        Vec3f          Lock;           ///< the direction of travel keeps none of x and y, and a whole z, where this isn't 0
+        float          LookAhead = 0;  ///< seconds
+        uint32_t       Turns     = 0;  ///< looks along the path
     };
     /// What happens to other animations at a time, or to this one.
     struct LinkKey {
@@ -97,7 +97,7 @@ private:
     Vec3FloatTrack            Position;
     QuatKeyArray              Rotation;
     Vec3Track                 Scale;
-    ScalarTrack               PathShare;     ///< of the path's length, from 0 to 1
+    ScalarTrack               PathShare;  ///< of the path's length, from 0 to 1
     Vec3LinearTrack           Color, Ambient;
     DynArray_K<PathRecord, 1> Paths;
     DynArray_K<LinkKey, 4>    Links;

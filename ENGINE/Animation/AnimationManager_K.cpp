@@ -1,8 +1,8 @@
 #include "Animation/AnimationManager_K.h"
 
 #include "Animation/BoneNode_K.h"
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/Globals_K.h"
-#include "Resources/ClassManager_K.h"
 
 #include <algorithm>
 #include <string_view>
@@ -12,17 +12,17 @@ namespace {
 // Their order tells their numbers.
 
 constexpr std::string_view StandardBones[] = {
-    "TETE",   "POIDRO", "POIGAU", "COUDRO",   "COUGAU",   "EPADRO",   "EPAGAU",   "HANDRO",   "HANGAU",   "GENDRO",
-    "GENGAU", "PIEDRO", "PIEGAU", "BASDOS",   "SELLE",    "SOL",      "TREE",     "LINK",     "MOVE",     "CAMERA",
-    "COU",    "MILDOS", "HAUDOS", "DDPGAU",   "DDPDRO",   "HIPS",     "TRONCHE",  "TRONCHE1", "TRONCHE2", "TRONCHE3",
-    "TRONCHE4", "TRONCHE5", "CERVO", "DOIDRO3", "ARME01", "ARME2",    "ARME05",   "ECLAIR",
+    "TETE",     "POIDRO",   "POIGAU", "COUDRO",  "COUGAU", "EPADRO", "EPAGAU",  "HANDRO",   "HANGAU",   "GENDRO",
+    "GENGAU",   "PIEDRO",   "PIEGAU", "BASDOS",  "SELLE",  "SOL",    "TREE",    "LINK",     "MOVE",     "CAMERA",
+    "COU",      "MILDOS",   "HAUDOS", "DDPGAU",  "DDPDRO", "HIPS",   "TRONCHE", "TRONCHE1", "TRONCHE2", "TRONCHE3",
+    "TRONCHE4", "TRONCHE5", "CERVO",  "DOIDRO3", "ARME01", "ARME2",  "ARME05",  "ECLAIR",
 };
 static_assert(std::size(StandardBones) == AnimationManager_K::FirstDynBone);
 static_assert(StandardBones[AnimationManager_K::HipsBone] == "HIPS");
 
 constexpr std::string_view StandardNodes[] = { "SKIN", "SHOES", "CLOTHE", "HAIRS", "MOUTH", "FACE" };
 
-} // namespace
+}  // namespace
 
 // ---- Names ---------------------------------------------------------------------------------------------
 
@@ -84,7 +84,7 @@ int AnimationManager_K::AddSkel(Name_K key)
     SkelEntry* entry = std::find_if(Skels.begin(), Skels.end(), [key](const SkelEntry& e) { return e.References > 0 && e.Key == key; });
     if (entry == Skels.end())
         entry = std::find_if(Skels.begin(), Skels.end(), [](const SkelEntry& e) { return e.References == 0; });
-    const int skel = entry == Skels.end() ? Skels.Add({}) : static_cast<int>(entry - Skels.begin());
+    const int skel  = entry == Skels.end() ? Skels.Add({}) : static_cast<int>(entry - Skels.begin());
     Skels[skel].Key = key;
     ++Skels[skel].References;
     return skel;

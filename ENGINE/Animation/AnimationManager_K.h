@@ -50,15 +50,15 @@ public:
     static constexpr int LastDynBone   = 53;
     static constexpr int FirstHideBone = 54;  ///< "HIDE_01" to "HIDE_16": pieces of things that break
 
-    int  GetBoneNameIndex(Name_K name) { return BoneNames.GetIndex(name); }
-    int  GetNodeNameIndex(Name_K name) { return NodeNames.GetIndex(name); }  ///< animated parts and materials
-    int  GetMorphNameIndex(Name_K name) { return MorphNames.GetIndex(name); }
-    void AddBoneName(Name_K name) { BoneNames.Add(name); }  ///< at start-up, where the order tells the number
-    void AddNodeName(Name_K name) { NodeNames.Add(name); }
-    Name_K GetBoneName(int index) const { return BoneNames.GetName(index); }
-    int  GetBoneNameCount() const { return BoneNames.GetCount(); }
-    int  GetNodeNameCount() const { return NodeNames.GetCount(); }
-    int  GetMorphNameCount() const { return MorphNames.GetCount(); }
+    int         GetBoneNameIndex(Name_K name) { return BoneNames.GetIndex(name); }
+    int         GetNodeNameIndex(Name_K name) { return NodeNames.GetIndex(name); }  ///< animated parts and materials
+    int         GetMorphNameIndex(Name_K name) { return MorphNames.GetIndex(name); }
+    void        AddBoneName(Name_K name) { BoneNames.Add(name); }  ///< at start-up, where the order tells the number
+    void        AddNodeName(Name_K name) { NodeNames.Add(name); }
+    Name_K      GetBoneName(int index) const { return BoneNames.GetName(index); }
+    int         GetBoneNameCount() const { return BoneNames.GetCount(); }
+    int         GetNodeNameCount() const { return NodeNames.GetCount(); }
+    int         GetMorphNameCount() const { return MorphNames.GetCount(); }
     std::string BoneNameText(int index) const { return std::to_string(static_cast<int32_t>(BoneNames.GetName(index))); }
     std::string NodeNameText(int index) const { return std::to_string(static_cast<int32_t>(NodeNames.GetName(index))); }
 
@@ -70,22 +70,22 @@ public:
     void SetSkelBones(int skel, std::shared_ptr<BoneBlock> bones) { Skels[skel].Bones = std::move(bones); }
     /// Good until the next AddSkel.
     SkelEntry& GetSkel(int skel) { return Skels[skel]; }
-    void MarkUsedSkels();
+    void       MarkUsedSkels();
 
     // ---- Messages. What is written in one frame is read in the next. -----------------------------------
 
     /// Number that the next message gets. When there is no room for it, that is told once.
-    int          PushRegMessage();
-    MessageList& GetRegWriteBuffer() { return RegWritten; }
+    int                  PushRegMessage();
+    MessageList&         GetRegWriteBuffer() { return RegWritten; }
     static constexpr int GetRegMessageCapacity() { return 512; }
     /// Number of the impact, for the message that tells of it; -1: too many in this frame.
-    int          AddImpact(const SkelImpact& impact);
-    SkelImpact&  GetWrittenImpact(int index) { return SkelWritten[index]; }
+    int         AddImpact(const SkelImpact& impact);
+    SkelImpact& GetWrittenImpact(int index) { return SkelWritten[index]; }
 
     /// Empty, with a printed line, for a number that wasn't given in the last frame.
     const CollectedMessage& GetRegMessage(int index) const;
     const SkelImpact&       GetSkelMessage(int index) const;
-    void SwapMessages();
+    void                    SwapMessages();
 
     // While an animation is wound forward: what it would do on the way and can't take back.
     struct Seeking {
@@ -98,9 +98,9 @@ private:
 
     DynArray_K<SkelEntry, 32> Skels;
 
-    MessageList RegWritten{ GetRegMessageCapacity() }, RegRead{ GetRegMessageCapacity() };
+    MessageList                RegWritten{ GetRegMessageCapacity() }, RegRead{ GetRegMessageCapacity() };
     DynArray_K<SkelImpact, 64> SkelWritten, SkelRead;
-    CollectedMessage NoMessage;
-    SkelImpact       NoImpact;
-    bool IsOverflowTold = false;
+    CollectedMessage           NoMessage;
+    SkelImpact                 NoImpact;
+    bool                       IsOverflowTold = false;
 };

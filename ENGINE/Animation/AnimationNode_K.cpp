@@ -23,8 +23,8 @@ void AnimObjectKeySet::Load(ReadCursor_K& cursor)
 
 namespace AnimationNode_K {
 
-void Evaluate(float time, const AnimNodeFrame& frame, const AnimKeySet& keys, const NodeTRS* bind,
-              const AnimBoneOverride* offsets, NodeTRS& pose)
+void Evaluate(float time, const AnimNodeFrame& frame, const AnimKeySet& keys, const NodeTRS* bind, const AnimBoneOverride* offsets,
+              NodeTRS& pose)
 {
     const auto fromBind = [&](AnimNodeFlag flag) { return bind && frame.Flags.Has(flag); };
 
@@ -35,8 +35,8 @@ void Evaluate(float time, const AnimNodeFrame& frame, const AnimKeySet& keys, co
     else if (fromBind(AnimNodeFlag::BindRotation))
         pose.Rotation = bind->Rotation;
 
-    const auto evaluate = [&](const KeyRange& range, const Vec3Track& track, AnimNodeFlag flag, const Vec3f& bound,
-                              const Vec3f& offset, Vec3f& value) {
+    const auto evaluate = [&](const KeyRange& range, const Vec3Track& track, AnimNodeFlag flag, const Vec3f& bound, const Vec3f& offset,
+                              Vec3f& value) {
         if (range.Count != 0)
             value = track.EvaluateRange(range.First, range.Count, time) + offset;
         else if (fromBind(flag))
@@ -48,8 +48,8 @@ void Evaluate(float time, const AnimNodeFrame& frame, const AnimKeySet& keys, co
     evaluate(frame.Position, keys.Position, AnimNodeFlag::BindPosition, bound.Position, added.Position, pose.Position);
 }
 
-void EvaluateWithHints(float time, const AnimNodeFrame& frame, const AnimKeySet& keys, AnimKeyHint3& hints,
-                       const AnimBoneOverride* offsets, NodeTRS& pose)
+void EvaluateWithHints(float time, const AnimNodeFrame& frame, const AnimKeySet& keys, AnimKeyHint3& hints, const AnimBoneOverride* offsets,
+                       NodeTRS& pose)
 {
     if (frame.Rotation.Count >= 2)
         pose.Rotation = keys.Rotation.EvaluateRange(frame.Rotation.First, frame.Rotation.Count, time, &hints.Rotation);
@@ -95,4 +95,4 @@ float EvaluateValue(float time, const AnimValueFrame& frame, const ScalarTrack& 
     return keys.EvaluateRange(frame.Keys.First, frame.Keys.Count, time, &hint);
 }
 
-} // namespace AnimationNode_K
+}  // namespace AnimationNode_K

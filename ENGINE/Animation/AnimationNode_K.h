@@ -2,7 +2,7 @@
 
 #include "Animation/MessageTrack.h"
 #include "Animation/NodeTRS.h"
-#include "Kernel/FlagSet.h"
+#include "Base/FlagSet.h"
 #include "Resources/KeyTracks.h"
 
 class Material_K;
@@ -92,11 +92,11 @@ struct AnimKeyHint5 {
 namespace AnimationNode_K {
 
 /// The whole pose, from wherever it was before. `bind` is null when the skeleton has no such bone in its bind pose.
-void Evaluate(float time, const AnimNodeFrame& frame, const AnimKeySet& keys, const NodeTRS* bind,
-              const AnimBoneOverride* offsets, NodeTRS& pose);
+void Evaluate(float time, const AnimNodeFrame& frame, const AnimKeySet& keys, const NodeTRS* bind, const AnimBoneOverride* offsets,
+              NodeTRS& pose);
 /// Only what moves: single keys were set when the animation began.
-void EvaluateWithHints(float time, const AnimNodeFrame& frame, const AnimKeySet& keys, AnimKeyHint3& hints,
-                       const AnimBoneOverride* offsets, NodeTRS& pose);
+void EvaluateWithHints(float time, const AnimNodeFrame& frame, const AnimKeySet& keys, AnimKeyHint3& hints, const AnimBoneOverride* offsets,
+                       NodeTRS& pose);
 void CollectMessages(const AnimTimes& times, const AnimNodeFrame& frame, const AnimKeySet& keys, MessageList& messages);
 
 void ApplyObjectKeys(float time, const AnimObjectFrame& frame, const AnimObjectKeySet& keys, AnimKeyHint5& hints, Material_K& material);
@@ -104,4 +104,4 @@ void ApplyObjectKeys(float time, const AnimObjectFrame& frame, const AnimObjectK
 /// The present value of a part or morph target.
 float EvaluateValue(float time, const AnimValueFrame& frame, const ScalarTrack& keys, int& hint);
 
-} // namespace AnimationNode_K
+}  // namespace AnimationNode_K

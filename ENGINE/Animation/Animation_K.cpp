@@ -42,8 +42,8 @@ void Animation_K::Load(ReadCursor_K& cursor)
 /// A range that leaves its list counts as no keys: the rest of the animation can still be played.
 bool Animation_K::DropBadRanges()
 {
-    bool isGood = true;
-    const auto check = [&isGood](KeyRange& range, const auto& keys) {
+    bool       isGood = true;
+    const auto check  = [&isGood](KeyRange& range, const auto& keys) {
         if (range.IsWithin(keys.GetCount()))
             return;
         range  = {};
@@ -118,7 +118,8 @@ bool Animation_K::MarkUsed()
 
 const AnimNodeFrame* Animation_K::FindFrame(int bone) const
 {
-    const auto* const found = std::find_if(Bones.Frames.begin(), Bones.Frames.end(), [bone](const AnimNodeFrame& f) { return f.Index == bone; });
+    const auto* const found =
+        std::find_if(Bones.Frames.begin(), Bones.Frames.end(), [bone](const AnimNodeFrame& f) { return f.Index == bone; });
     return found == Bones.Frames.end() ? nullptr : found;
 }
 
@@ -127,8 +128,8 @@ float Animation_K::FindMessageTime(int id, int bone, float time) const
     const AnimNodeFrame* frame = bone < 0 ? Bones.Frames.begin() : FindFrame(bone);
     for (; frame && frame != Bones.Frames.end(); ++frame) {
         for (int i = 0; i < frame->Messages.Count; ++i) {
-            const MessageTrack::Key& key = Bones.Keys.Messages.Keys[frame->Messages.First + i];
-            const auto isAsked = [id](const TrackMessage& message) { return message.Id == id; };
+            const MessageTrack::Key& key     = Bones.Keys.Messages.Keys[frame->Messages.First + i];
+            const auto               isAsked = [id](const TrackMessage& message) { return message.Id == id; };
             if (key.Time >= time && std::any_of(key.Messages.begin(), key.Messages.end(), isAsked))
                 return key.Time;
         }

@@ -35,7 +35,7 @@ public:
     /// a bone below 0 means all.
     float FindMessageTime(int id, int bone, float time) const;
     /// Appends the messages of one bone. False when the list is empty afterwards.
-    bool  DispatchBoneMessages(int bone, float from, float to, float end, MessageList& messages) const;
+    bool                 DispatchBoneMessages(int bone, float from, float to, float end, MessageList& messages) const;
     const AnimNodeFrame* FindFrame(int bone) const;
 
     /// Poses all bones of the clip that the skeleton has. Their matrices stay as they are.

@@ -22,7 +22,7 @@ void Animation_K::ApplyPose(float time, const BoneClip& clip, Skel_K& skeleton, 
 void Animation_K::BuildTransition(float sampleTime, float length, const Skel_K& skeleton, BoneClip& transition) const
 {
     AnimKeySet& keys = transition.Keys;
-    keys.Flags = 0;
+    keys.Flags       = 0;
     keys.Position.Clear(true);
     keys.Rotation.Clear(true);
     keys.Scale.Clear(true);
@@ -31,7 +31,7 @@ void Animation_K::BuildTransition(float sampleTime, float length, const Skel_K& 
     // The curve leaves the present pose at the speed of a straight way and overshoots a little before it settles.
     const auto addKeys = [length](Vec3Track& track, const Vec3f& from, const Vec3f& to) {
         const KeyRange range{ static_cast<int16_t>(track.GetCount()), 2 };
-        Vec3Key first, last;
+        Vec3Key        first, last;
         first.Set(from, {}, to - from);
         last.Set(to, from - to, {});
         last.Time = length;
@@ -42,10 +42,10 @@ void Animation_K::BuildTransition(float sampleTime, float length, const Skel_K& 
 
     for (int i = 0; i < Bones.Frames.GetCount(); ++i) {
         const AnimNodeFrame& source = Bones.Frames[i];
-        AnimNodeFrame&       frame  = transition.Frames[i] = {};
-        frame.Index = source.Index;
-        const BoneNode_K* const bone = skeleton.GetBone(source.Index);
-        const BoneNode_K* const bind = skeleton.GetOriginalNode(source.Index);
+        AnimNodeFrame&       frame = transition.Frames[i] = {};
+        frame.Index                                       = source.Index;
+        const BoneNode_K* const bone                      = skeleton.GetBone(source.Index);
+        const BoneNode_K* const bind                      = skeleton.GetOriginalNode(source.Index);
         if (!bone || !bind)
             continue;
 

@@ -21,10 +21,9 @@ float GetScaleOf(const Mat4x4& matrix)
     return Vec3f{ matrix.m[0][0], matrix.m[1][0], matrix.m[2][0] }.GetNorm();
 }
 
-} // namespace
+}  // namespace
 
-BoneNode_K::BoneNode_K()
-    : MatrixSlot(gData.MatrixBuffer->NewSlot())
+BoneNode_K::BoneNode_K() : MatrixSlot(gData.MatrixBuffer->NewSlot())
 {
     WorldMatrix  = &gData.MatrixBuffer->WriteMatrix(MatrixSlot);
     *WorldMatrix = {};
@@ -68,17 +67,17 @@ float BoneNode_K::GetWorldScale() const
 void BoneNode_K::SetWorldMatrix(const Mat4x4& matrix)
 {
     const Mat4x4 value = matrix;  // it may be the one of another frame, in the same slot
-    WorldMatrix  = &gData.MatrixBuffer->WriteMatrix(MatrixSlot);
-    *WorldMatrix = value;
+    WorldMatrix        = &gData.MatrixBuffer->WriteMatrix(MatrixSlot);
+    *WorldMatrix       = value;
     Flags.Set(BoneFlag::InverseStale);
 }
 
 void BoneNode_K::UpdateMatrix()
 {
     const Mat4x4 local = Mat4x4::FromTRS(Position, Rotation, Scale);
-    WorldMatrix   = &gData.MatrixBuffer->WriteMatrix(MatrixSlot);
-    *WorldMatrix  = Parent ? local * Parent->GetWorldMatrix() : local;
-    WorldRotation = Parent ? Parent->WorldRotation * Rotation : Rotation;
+    WorldMatrix        = &gData.MatrixBuffer->WriteMatrix(MatrixSlot);
+    *WorldMatrix       = Parent ? local * Parent->GetWorldMatrix() : local;
+    WorldRotation      = Parent ? Parent->WorldRotation * Rotation : Rotation;
     Flags.Set(BoneFlag::InverseStale);
 }
 
@@ -103,7 +102,7 @@ void BoneNode_K::SetWorldRotation(const Quat& rotation)
 void BoneNode_K::SetWorldScale(float scale)
 {
     const float local = scale * GetScaleOf(Parent->GetInvWorldMatrix());
-    Scale = { local, local, local };
+    Scale             = { local, local, local };
 }
 
 void BoneNode_K::SetWorldTransform(const Vec3f& position, const Quat& rotation)
@@ -130,9 +129,9 @@ void BoneNode_K::AddSon(BoneNode_K& son, bool keepWorld)
 {
     if (keepWorld) {
         const Mat4x4 relative = son.GetWorldMatrix() * GetInvWorldMatrix();
-        son.Scale    = { relative.GetRow(0).GetNorm(), relative.GetRow(1).GetNorm(), relative.GetRow(2).GetNorm() };
-        son.Rotation = WorldRotation.Conjugate() * son.WorldRotation;
-        son.Position = relative.GetTranslation();
+        son.Scale             = { relative.GetRow(0).GetNorm(), relative.GetRow(1).GetNorm(), relative.GetRow(2).GetNorm() };
+        son.Rotation          = WorldRotation.Conjugate() * son.WorldRotation;
+        son.Position          = relative.GetTranslation();
     }
     son.Parent      = this;
     son.PrevSibling = nullptr;
@@ -236,11 +235,11 @@ BoneBlock BoneBlock::InsertParent(Name_K name, Name_K parent) const
     if (!father || !father->FirstSon)
         return {};
 
-    BoneBlock grown(Count + 1);
+    BoneBlock  grown(Count + 1);
     const auto twinOf = [&](const BoneNode_K* bone) { return bone ? &grown[static_cast<int>(bone - GetRoot())] : nullptr; };
     for (int i = 0; i < Count; ++i) {
         const BoneNode_K& bone = (*this)[i];
-        BoneNode_K& twin = grown[i];
+        BoneNode_K&       twin = grown[i];
         twin.Assign(bone);
         twin.Parent      = twinOf(bone.Parent);
         twin.FirstSon    = twinOf(bone.FirstSon);
@@ -248,9 +247,9 @@ BoneBlock BoneBlock::InsertParent(Name_K name, Name_K parent) const
         twin.NextSibling = twinOf(bone.NextSibling);
     }
 
-    BoneNode_K& inserted = grown[Count];
-    inserted.Name  = name;
-    inserted.Flags = BoneFlag::Marked;
+    BoneNode_K& inserted  = grown[Count];
+    inserted.Name         = name;
+    inserted.Flags        = BoneFlag::Marked;
     BoneNode_K& newFather = *twinOf(father);
     while (BoneNode_K* const son = newFather.FirstSon) {
         son->Unlink();

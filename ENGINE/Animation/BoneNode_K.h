@@ -1,9 +1,9 @@
 #pragma once
 
 #include "Animation/NodeTRS.h"
-#include "Kernel/DynArray_K.h"
-#include "Kernel/FlagSet.h"
-#include "Kernel/Name_K.h"
+#include "Base/DynArray_K.h"
+#include "Base/FlagSet.h"
+#include "Base/Name_K.h"
 #include "Resources/LinkTo.h"
 
 #include <memory>
@@ -27,7 +27,7 @@ public:
 
     BoneNode_K();
     ~BoneNode_K();
-    BoneNode_K(const BoneNode_K&) = delete;
+    BoneNode_K(const BoneNode_K&)            = delete;
     BoneNode_K& operator=(const BoneNode_K&) = delete;
 
     /// Everything but the links.
@@ -38,8 +38,8 @@ public:
     const Mat4x4& GetWorldMatrix() const { return *WorldMatrix; }
     const Mat4x4& GetInvWorldMatrix();
     float         GetWorldScale() const;
-    void SetWorldMatrix(const Mat4x4& matrix);
-    void SetWorldRotationQuat(const Quat& rotation) { WorldRotation = rotation; }
+    void          SetWorldMatrix(const Mat4x4& matrix);
+    void          SetWorldRotationQuat(const Quat& rotation) { WorldRotation = rotation; }
 
     /// From the local values and the parent's world values; without a parent the local ones are the world's.
     void UpdateMatrix();
@@ -57,28 +57,28 @@ public:
     // ---- Tree ------------------------------------------------------------------------------------
 
     /// Becomes the first son. With keepWorld the son stays where it is.
-    void AddSon(BoneNode_K& son, bool keepWorld);
-    void AddSibling(BoneNode_K& bone, bool keepWorld) { Parent->AddSon(bone, keepWorld); }
-    void Unlink();  ///< from its parent; its sons stay with it
+    void        AddSon(BoneNode_K& son, bool keepWorld);
+    void        AddSibling(BoneNode_K& bone, bool keepWorld) { Parent->AddSon(bone, keepWorld); }
+    void        Unlink();  ///< from its parent; its sons stay with it
     BoneNode_K* GetRoot();
     bool        IsRoot() const { return Parent == nullptr; }
-    int  CountTree(int count = 0) const;      ///< added to the count: the bone and all below it
-    int  CountMatrices(int count = 0) const;  ///< ... and the matrices that they hold
-    void SetFlagsTree(FlagSet<BoneFlag> flags, bool recurse);
-    void ClearFlagsTree(FlagSet<BoneFlag> flags, bool recurse);
+    int         CountTree(int count = 0) const;      ///< added to the count: the bone and all below it
+    int         CountMatrices(int count = 0) const;  ///< ... and the matrices that they hold
+    void        SetFlagsTree(FlagSet<BoneFlag> flags, bool recurse);
+    void        ClearFlagsTree(FlagSet<BoneFlag> flags, bool recurse);
     /// Appends, each bone before its sons.
-    void CollectTree(List& list, bool withSiblings = true);
+    void               CollectTree(List& list, bool withSiblings = true);
     static BoneNode_K* FindInList(const List& list, Name_K name);
-    BoneNode_K* FindInTree(Name_K name);  ///< anywhere in the whole tree
-    void MarkUsedTree() const;
+    BoneNode_K*        FindInTree(Name_K name);  ///< anywhere in the whole tree
+    void               MarkUsedTree() const;
 
     /// Copies the bone to the record at the cursor and moves the cursor on. Sons end up in reverse order.
     BoneNode_K* CloneTree(BoneNode_K*& cursor, bool recurse) const;
 
-    FlagSet<BoneFlag> Flags;
-    Quat     WorldRotation;
-    Name_K   Name = 0;
-    LinkTo<BaseObject_K> Object;     ///< attached to the bone, such as a text with its settings
+    FlagSet<BoneFlag>    Flags;
+    Quat                 WorldRotation;
+    Name_K               Name = 0;
+    LinkTo<BaseObject_K> Object;  ///< attached to the bone, such as a text with its settings
 
     BoneNode_K* Parent      = nullptr;
     BoneNode_K* FirstSon    = nullptr;
@@ -86,7 +86,7 @@ public:
     BoneNode_K* NextSibling = nullptr;
 
 private:
-    Mat4x4*  WorldMatrix;            ///< the last one written, in the matrix buffer
+    Mat4x4*  WorldMatrix;  ///< the last one written, in the matrix buffer
     Mat4x4   InvWorldMatrix;
     uint32_t MatrixSlot;
 };
@@ -106,5 +106,5 @@ struct BoneBlock {
 
 private:
     std::unique_ptr<BoneNode_K[]> Bones;
-    int Count = 0;
+    int                           Count = 0;
 };

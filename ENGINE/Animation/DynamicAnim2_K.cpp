@@ -19,8 +19,8 @@ float ReadValue(const UserDefine_K& text, std::string_view key, float scale, flo
     const std::string* const line = text.GetLine(key);
     if (!line)
         return otherwise;
-    const char* from = line->data() + key.size();
-    const char* const end = line->data() + line->size();
+    const char*       from = line->data() + key.size();
+    const char* const end  = line->data() + line->size();
     while (from != end && (*from == ' ' || *from == '\t'))
         ++from;
     int value = 0;
@@ -35,22 +35,22 @@ Vec3f Drag(const Vec3f& velocity, float strength, float mostSpeed)
     return speed > 0.001f ? velocity * (-strength * K_MinFloat(speed, mostSpeed) / speed) : Vec3f();
 }
 
-} // namespace
+}  // namespace
 
 DynamicAnim2_K::Settings DynamicAnim2_K::Settings::Read(const UserDefine_K* text)
 {
     constexpr float any = 1e9f;
-    Settings set;
+    Settings        set;
     if (!text)
         return set;
-    set.Tension      = ReadValue(*text, "DYN_TENSION", 100, any, set.Tension);
-    set.MoveShare    = ReadValue(*text, "DYN_MVRATIO", 100, any, set.MoveShare);
-    set.Viscosity    = ReadValue(*text, "DYN_VISCOSITY", 100, 100, set.Viscosity);
-    set.AxisShares.x = ReadValue(*text, "DYN_XFILTER", 100, 100, 1);
-    set.AxisShares.y = ReadValue(*text, "DYN_YFILTER", 100, 100, 1);
-    set.AxisShares.z = ReadValue(*text, "DYN_ZFILTER", 100, 100, 1);
-    set.Wind         = ReadValue(*text, "DYN_WINDPOW", 100, any, set.Wind);
-    set.Outside      = ReadValue(*text, "DYN_EXTPOW", 100, any, set.Outside);
+    set.Tension       = ReadValue(*text, "DYN_TENSION", 100, any, set.Tension);
+    set.MoveShare     = ReadValue(*text, "DYN_MVRATIO", 100, any, set.MoveShare);
+    set.Viscosity     = ReadValue(*text, "DYN_VISCOSITY", 100, 100, set.Viscosity);
+    set.AxisShares.x  = ReadValue(*text, "DYN_XFILTER", 100, 100, 1);
+    set.AxisShares.y  = ReadValue(*text, "DYN_YFILTER", 100, 100, 1);
+    set.AxisShares.z  = ReadValue(*text, "DYN_ZFILTER", 100, 100, 1);
+    set.Wind          = ReadValue(*text, "DYN_WINDPOW", 100, any, set.Wind);
+    set.Outside       = ReadValue(*text, "DYN_EXTPOW", 100, any, set.Outside);
     set.GroundOffset  = ReadValue(*text, "DYN_VCOL", 1000, any, 0);
     set.StopsAtGround = text->GetLine("DYN_VCOL") != nullptr;
     set.KeepsUpright  = text->GetLine("DYN_STATICROTATION") != nullptr;
@@ -91,10 +91,10 @@ void DynamicAnim2_K::SetSkeleton(Skel_K* skeleton)
         if (record.RestLength <= LeastLength)
             continue;  // it points nowhere
         const BoneNode_K* const original = skeleton->GetOriginalNode(skeleton->GetBoneIndex(bone));
-        record.Set          = Settings::Read(dynamic_cast<const UserDefine_K*>(bone->Object.Get()));
-        record.BindRotation = original ? original->Rotation : bone->Rotation;
-        record.Rotation     = bone->Rotation;
-        record.RestInParent = record.BindRotation.RotateVec3(record.RestOffset / record.RestLength);
+        record.Set                       = Settings::Read(dynamic_cast<const UserDefine_K*>(bone->Object.Get()));
+        record.BindRotation              = original ? original->Rotation : bone->Rotation;
+        record.Rotation                  = bone->Rotation;
+        record.RestInParent              = record.BindRotation.RotateVec3(record.RestOffset / record.RestLength);
         moveShares += record.Set.MoveShare;
         Bones.Add(record);
 
@@ -152,11 +152,11 @@ void DynamicAnim2_K::Update(float dt)
     TrackOwner(*node, dt);
     Clock += dt;
     const Vec2f angle = K_SinCos(Clock / 4);
-    Wind = { 50 * angle.x, 0, 50 * angle.y };
+    Wind              = { 50 * angle.x, 0, 50 * angle.y };
 
     for (DynamicBone& record : Bones) {
         record.AnimatedTip = Frame.TransformPoint(record.Bone->GetWorldMatrix().TransformPoint(record.RestOffset));
-        const bool swings = record.Bone->Flags.Has(BoneFlag::SwingsNow);
+        const bool swings  = record.Bone->Flags.Has(BoneFlag::SwingsNow);
         if (swings && !record.IsActive) {
             record.Tip      = record.AnimatedTip;
             record.Velocity = {};
@@ -177,8 +177,8 @@ void DynamicAnim2_K::Update(float dt)
 void DynamicAnim2_K::TrackOwner(const Node_K& node, float dt)
 {
     constexpr float mostSpeed = 20;  // faster is a jump to another place
-    const Vec3f place = node.GetWorldPosition();
-    Velocity = IsTracked ? (place - Place) / dt : Vec3f();
+    const Vec3f     place     = node.GetWorldPosition();
+    Velocity                  = IsTracked ? (place - Place) / dt : Vec3f();
     if (Velocity.GetNorm() > mostSpeed) {
         Reset();
         Velocity = {};
@@ -202,7 +202,7 @@ void DynamicAnim2_K::Simulate(DynamicBone& record, float step)
     const Vec3f place = bone.GetWorldMatrix().GetTranslation();
     const Vec3f rest  = Frame.TransformPoint(place + bone.Parent->WorldRotation.RotateVec3(record.RestInParent * record.RestLength));
     record.Velocity += GetForce(record, rest) * step;
-    record.Tip      += record.Velocity * step;
+    record.Tip += record.Velocity * step;
     if (record.Set.StopsAtGround) {
         const float depth = record.Set.GroundOffset + (Place * MoveShare - record.Tip).DotProduct(GroundNormal);
         if (depth > 0)
@@ -216,7 +216,7 @@ void DynamicAnim2_K::Simulate(DynamicBone& record, float step)
 Vec3f DynamicAnim2_K::GetForce(const DynamicBone& record, const Vec3f& rest) const
 {
     const Settings& set = record.Set;
-    Vec3f force{ 0, -9.81f, 0 };
+    Vec3f           force{ 0, -9.81f, 0 };
     if (set.Wind > 0) {
         const float gusts = 0.5f + 0.5f * std::sin(0.66f * Clock) + 0.5f * std::sin(4 * Clock + record.Tip.x + record.Tip.z);
         force += Wind * (set.Wind * gusts);
@@ -264,14 +264,14 @@ Vec3f DynamicAnim2_K::GetOutsideForce(const Vec3f& point) const
 void DynamicAnim2_K::TurnToTip(DynamicBone& record, const Vec3f& place)
 {
     constexpr float least = 0.0001f;
-    Vec3f way = record.Bone->Parent->WorldRotation.Conjugate().RotateVec3(Turn.Conjugate().RotateVec3(record.Tip - place));
+    Vec3f           way   = record.Bone->Parent->WorldRotation.Conjugate().RotateVec3(Turn.Conjugate().RotateVec3(record.Tip - place));
     if (way.GetNorm() < least)
         return;
     Vec3f middle = way.Normalize() + record.RestInParent;
     if (middle.GetNorm() < least)
         return;  // straight back: any turn would do
-    Vec3f axis = record.RestInParent.Cross(middle.Normalize());
-    axis = { axis.x * record.Set.AxisShares.x, axis.y * record.Set.AxisShares.y, axis.z * record.Set.AxisShares.z };
+    Vec3f axis        = record.RestInParent.Cross(middle.Normalize());
+    axis              = { axis.x * record.Set.AxisShares.x, axis.y * record.Set.AxisShares.y, axis.z * record.Set.AxisShares.z };
     const float sine2 = axis.GetNorm2();
     if (sine2 > 0 && sine2 < 1)
         record.Rotation = (Quat{ axis.x, axis.y, axis.z, std::sqrt(1 - sine2) } * record.BindRotation).Normalize();

@@ -2,7 +2,7 @@
 
 #include "Animation/BoneNode_K.h"
 #include "Animation/DynamicAnim_K.h"
-#include "Kernel/DynArray_K.h"
+#include "Base/DynArray_K.h"
 
 #include <array>
 
@@ -29,12 +29,12 @@ public:
 private:
     /// Settings of a bone, and their defaults.
     struct Settings {
-        float Tension       = 0.1f;   ///< how hard the point is drawn to its place of rest
-        float MoveShare     = 1;      ///< how much of the character's movement is felt
-        float Viscosity     = 0.5f;
+        float Tension   = 0.1f;  ///< how hard the point is drawn to its place of rest
+        float MoveShare = 1;     ///< how much of the character's movement is felt
+        float Viscosity = 0.5f;
         Vec3f AxisShares{ 1, 1, 1 };  ///< how much of the turn about each axis of the parent is seen
         float Wind          = 0;
-        float Outside       = 1;      ///< weight of cones and spheres
+        float Outside       = 1;  ///< weight of cones and spheres
         float GroundOffset  = 0;
         bool  StopsAtGround = false;
         bool  KeepsUpright  = false;  ///< doesn't swing: stands in the object as it was made, however its parent turns
@@ -48,16 +48,16 @@ private:
         Vec3f       RestOffset;    ///< from the bone to its point, in the bone's space
         Vec3f       RestInParent;  ///< direction of the same in the parent's space, as the bone was made
         float       RestLength = 0;
-        Vec3f       Tip;           ///< the point, in the space of the simulation
-        Vec3f       AnimatedTip;   ///< where the animation puts it
+        Vec3f       Tip;          ///< the point, in the space of the simulation
+        Vec3f       AnimatedTip;  ///< where the animation puts it
         Vec3f       Velocity;
-        Quat        Rotation;      ///< of the bone, that it got last
+        Quat        Rotation;  ///< of the bone, that it got last
         bool        IsActive = false;
     };
 
-    void TrackOwner(const Node_K& node, float dt);
-    void Simulate(DynamicBone& record, float step);
-    void TurnToTip(DynamicBone& record, const Vec3f& place);
+    void  TrackOwner(const Node_K& node, float dt);
+    void  Simulate(DynamicBone& record, float step);
+    void  TurnToTip(DynamicBone& record, const Vec3f& place);
     Vec3f GetForce(const DynamicBone& record, const Vec3f& rest) const;
     Vec3f GetOutsideForce(const Vec3f& point) const;
 
@@ -65,18 +65,18 @@ private:
     HandleTo<Skel_K> Skeleton;
     int              BlockNumber = 0;  ///< of the skeleton's bones, when they were taken
 
-    DynArray_K<DynamicBone> Bones;     ///< parents before their sons
-    float  MostStep     = 0.05f;       ///< seconds
-    float  Clock        = 0;
-    Vec3f  GroundNormal;               ///< zero: no ground
-    bool   IsTracked    = false;       ///< the owner's place is known
-    bool   WaitsToReset = false;
+    DynArray_K<DynamicBone> Bones;             ///< parents before their sons
+    float                   MostStep = 0.05f;  ///< seconds
+    float                   Clock    = 0;
+    Vec3f                   GroundNormal;          ///< zero: no ground
+    bool                    IsTracked    = false;  ///< the owner's place is known
+    bool                    WaitsToReset = false;
 
     // The owner in this frame. The simulation moves only with a share of the owner's movement: there it is felt.
     Vec3f  Place, Velocity;
     Quat   Turn;
     Mat4x4 World;
-    Mat4x4 Frame;      ///< from the object's space to that of the simulation
+    Mat4x4 Frame;  ///< from the object's space to that of the simulation
     float  MoveShare = 0.25f;
     Vec3f  Wind;
 
@@ -84,7 +84,7 @@ private:
     struct FewForces {
         std::array<T, 4> Forces{};
         size_t           Count = 0;
-        void Add(const T& force)
+        void             Add(const T& force)
         {
             if (Count < Forces.size())
                 Forces[Count++] = force;

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "Base/Maths_K.h"
 #include "Kernel/Manipulator_K.h"
-#include "Kernel/Maths_K.h"
 
 class Node_K;
 class Skel_K;
@@ -29,7 +29,7 @@ public:
     virtual void SetNode(Node_K* node)         = 0;
     virtual void SetSkeleton(Skel_K* skeleton) = 0;
     // Forces in the world, for one frame.
-    virtual void AddForceCone(const ForceCone& cone) = 0;
+    virtual void AddForceCone(const ForceCone& cone)                 = 0;
     virtual void AddForceSphere(const Vec4f& sphere, float strength) = 0;
-    virtual void SetGroundNormal(const Vec3f& normal) = 0;
+    virtual void SetGroundNormal(const Vec3f& normal)                = 0;
 };

@@ -1,9 +1,9 @@
 #include "Animation/MessageTrack.h"
 
 #include "Animation/Animation_K.h"
-#include "Animation/MaterialAnim_K.h"
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/Globals_K.h"
-#include "Resources/ClassManager_K.h"
+#include "Rendering/MaterialAnim_K.h"
 #include "Resources/Sound_K.h"
 #include "Scene/Node_K.h"
 
@@ -21,21 +21,15 @@ Handle_K ResolveFor(int message, Name_K id, const BaseObject_K& owner)
 {
     switch (message) {
     case MsgStartSound:
-    case MsgStopSound:
-        return Resolve<Sound_K>(id, owner);
+    case MsgStopSound: return Resolve<Sound_K>(id, owner);
     case MsgNodeLeavesWorld:
-    case MsgNodeEntersWorld:
-        return Resolve<Node_K>(id, owner);
-    case MsgPlayAnim:
-        return Resolve<Animation_K>(id, owner);
+    case MsgNodeEntersWorld: return Resolve<Node_K>(id, owner);
+    case MsgPlayAnim: return Resolve<Animation_K>(id, owner);
     case MsgPlayMaterialAnim:
     case MsgStopMaterialAnim:
-    case MsgTouchMaterialAnim:
-        return Resolve<MaterialAnim_K>(id, owner);
-    case MsgShowPicture:
-        return Resolve<Bitmap_K>(id, owner);
-    default:
-        return Resolve<BaseObject_K>(id, owner);
+    case MsgTouchMaterialAnim: return Resolve<MaterialAnim_K>(id, owner);
+    case MsgShowPicture: return Resolve<Bitmap_K>(id, owner);
+    default: return Resolve<BaseObject_K>(id, owner);
     }
 }
 
@@ -48,7 +42,7 @@ void ForEachWithResource(Keys& keys, Visit visit)
                 visit(message);
 }
 
-} // namespace
+}  // namespace
 
 void MessageTrack::Load(ReadCursor_K& cursor)
 {
@@ -61,19 +55,16 @@ void MessageTrack::Load(ReadCursor_K& cursor)
 
 void MessageTrack::ResolveHandles(const BaseObject_K& owner)
 {
-    ForEachWithResource(Keys, [&](TrackMessage& message) {
-        message.Param1 = ResolveFor(message.Id, message.Param1, owner).GetWord();
-    });
+    ForEachWithResource(Keys, [&](TrackMessage& message) { message.Param1 = ResolveFor(message.Id, message.Param1, owner).GetWord(); });
 }
 
 void MessageTrack::ResolveHandlesFromLinks(const ResourceObject_K& owner)
 {
     ForEachWithResource(Keys, [&](TrackMessage& message) {
-        const auto* const link = std::find_if(owner.Links.begin(), owner.Links.end(), [&](Handle_K handle) {
-            return gData.ClassMgr->GetNameId(handle) == message.Param1;
-        });
-        const bool isHeld = message.Param1 != 0 && link != owner.Links.end();
-        message.Param1    = isHeld ? ResolveFor(message.Id, message.Param1, owner).GetWord() : 0;
+        const auto* const link   = std::find_if(owner.Links.begin(), owner.Links.end(),
+                                                [&](Handle_K handle) { return gData.ClassMgr->GetNameId(handle) == message.Param1; });
+        const bool        isHeld = message.Param1 != 0 && link != owner.Links.end();
+        message.Param1           = isHeld ? ResolveFor(message.Id, message.Param1, owner).GetWord() : 0;
     });
 }
 
@@ -123,7 +114,7 @@ bool MessageTrack::FindMessage(float from, float to, float end, int id, uint32_t
         for (const TrackMessage& message : key.Messages) {
             if (message.Id == id && message.Param1 == param1) {
                 static_cast<TrackMessage&>(found) = message;
-                found.Time = key.Time;
+                found.Time                        = key.Time;
                 return true;
             }
         }

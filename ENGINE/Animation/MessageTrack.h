@@ -1,8 +1,9 @@
 #pragma once
 
-#include "Kernel/DynArray_K.h"
-#include "Kernel/Name_K.h"
-#include "Resources/Handle_K.h"
+#include "Animation/KeyMessages.h"
+#include "Base/DynArray_K.h"
+#include "Base/Name_K.h"
+#include "Kernel/Handle_K.h"
 
 #include <bit>
 #include <cstdint>
@@ -14,50 +15,6 @@ class Node_K;
 class ReadCursor_K;
 class ResourceObject_K;
 class Skel_K;
-
-/// What the messages of animations ask for. The game adds ids of its own; scripts read them from a header.
-enum TrackMessageId : int32_t {
-    MsgNone              = -1,
-    MsgSetHitting        = 5,   ///< the bone hits what it touches
-    MsgClearHitting      = 6,
-    MsgLoopStart         = 12,  ///< a part of the animation that is played several times
-    MsgLoopEnd           = 13,  ///< param 1: how often again
-    MsgClearBoneTree     = 14,  ///< secondary motion of the bone and all below it
-    MsgSetBoneTree       = 15,
-    MsgColor             = 16,  ///< param 1: 0xRRGGBB; the name is the material's
-    MsgSwitchOn          = 17,
-    MsgSwitchOff         = 18,
-    MsgLeaveWorld        = 19,
-    MsgEnterWorld        = 20,
-    MsgResetEmitter      = 21,
-    MsgRestartEmitter    = 22,
-    MsgStopEmitter       = 23,
-    MsgStartEmitter      = 24,
-    MsgDialogue          = 25,
-    MsgDialogueComes     = 27,  ///< told ahead of it
-    MsgStartSound        = 33,  ///< from here on param 1 is a resource. Param 2: start flags; param 3: volume
-    MsgStopSound         = 34,
-    MsgNodeLeavesWorld   = 35,
-    MsgNodeEntersWorld   = 36,
-    MsgPlayAnim          = 37,
-    MsgPlayMaterialAnim  = 38,
-    MsgStopMaterialAnim  = 39,
-    MsgTouchMaterialAnim = 40,
-    MsgShowPicture       = 41,
-    MsgLastWithResource  = 41,
-
-    // Of cut-scenes.
-    MsgCamera            = 45,   ///< the name is the camera's
-    MsgHidePicture       = 46,
-    MsgMarker            = 47,
-    MsgOpenBands         = 48,   ///< param 1, from its third byte down: frames, height of the upper and of the lower band in percent
-    MsgCloseBands        = 49,   ///< param 1: frames
-    MsgBandColor         = 50,   ///< param 1: 0xRRGGBB
-    MsgOccludersOn       = 100,
-    MsgOccludersOff      = 101,
-    MsgCastShadow        = 102,
-    MsgCastNoShadow      = 103,
-};
 
 /// Five words as they lie in files, but for resources: there they are named.
 struct TrackMessage {
@@ -75,8 +32,8 @@ static_assert(sizeof(TrackMessage) == 20);
 
 /// A message that was met, and what was playing then. All of it can be gone when somebody reads this a frame later.
 struct CollectedMessage : TrackMessage {
-    float                 Time = 0;   ///< of its key
-    HandleTo<Animation_K> Anims[3];   ///< on the layers of the player
+    float                 Time = 0;  ///< of its key
+    HandleTo<Animation_K> Anims[3];  ///< on the layers of the player
     HandleTo<Skel_K>      Skeleton;
     int                   Bone = -1;  ///< by its name's number
     HandleTo<Node_K>      Node;
@@ -91,9 +48,9 @@ public:
     {
         if (IsFull())
             return;
-        CollectedMessage& record = Records[Count++];
-        record      = {};
-        record.Time = time;
+        CollectedMessage& record           = Records[Count++];
+        record                             = {};
+        record.Time                        = time;
         static_cast<TrackMessage&>(record) = message;
     }
     void Clear() { Count = 0; }
@@ -107,7 +64,7 @@ public:
 
 private:
     DynArray_K<CollectedMessage> Records;
-    int Count = 0;
+    int                          Count = 0;
 };
 
 /// Messages in the order of their times.
@@ -118,7 +75,7 @@ private:
 class MessageTrack {
 public:
     struct Key {
-        float Time = 0;
+        float                       Time = 0;
         DynArray_K<TrackMessage, 4> Messages;
     };
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Kernel/Maths_K.h"
+#include "Base/Maths_K.h"
 
 /// How a bone stands to its father: its local values. Animations write them, matrices are made from them.
 struct NodeTRS {

@@ -4,11 +4,11 @@
 #include "Animation/DynamicAnim2_K.h"
 #include "Animation/SequenceAnim_K.h"
 #include "Animation/Skel_K.h"
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
-#include "Resources/ClassManager_K.h"
-#include "Scene/LodData_K.h"
-#include "Scene/Lod_K.h"
+#include "Scene/Geometry/LodData_K.h"
+#include "Scene/Geometry/Lod_K.h"
 #include "Scene/Node_K.h"
 
 #include <cmath>
@@ -69,7 +69,7 @@ Skel_K* PlayAnim_K::FindSkeleton(const Node_K& node)
 
 bool PlayAnim_K::SetNode(HandleTo<Node_K> node)
 {
-    Node = node;
+    Node                   = node;
     Skel_K* const skeleton = node ? FindSkeleton(*node.Get()) : nullptr;
     if (!node)
         Skeleton = {};
@@ -104,8 +104,8 @@ bool PlayAnim_K::GetBoneSegment(const BoneNode_K* bone, Vec3f& start, Vec3f& dir
     if (!bone || !bone->Parent || !Node)
         return false;
     const Mat4x4& world = Node->GetWorldMatrix();
-    start     = world.TransformPoint(bone->GetWorldMatrix().GetTranslation());
-    direction = start - world.TransformPoint(bone->Parent->GetWorldMatrix().GetTranslation());
+    start               = world.TransformPoint(bone->GetWorldMatrix().GetTranslation());
+    direction           = start - world.TransformPoint(bone->Parent->GetWorldMatrix().GetTranslation());
     direction.Normalize();
     return true;
 }
@@ -122,18 +122,18 @@ int PlaceOf(DynArray_K<AnimBoneOverride, 1>& list, int bone)
     return list.Add({ {}, {}, bone });
 }
 
-} // namespace
+}  // namespace
 
 int PlayAnim_K::SetBoneScaleOffset(int bone, const Vec3f& offset)
 {
-    const int place = PlaceOf(Overrides, bone);
+    const int place        = PlaceOf(Overrides, bone);
     Overrides[place].Scale = offset;
     return place;
 }
 
 int PlayAnim_K::SetBonePositionOffset(int bone, const Vec3f& offset)
 {
-    const int place = PlaceOf(Overrides, bone);
+    const int place           = PlaceOf(Overrides, bone);
     Overrides[place].Position = offset;
     return place;
 }
@@ -238,9 +238,9 @@ void PlayAnim_K::ResetHints(AnimLayer& layer)
 /// What the animation still had to tell is told now, and its parts end as it would have left them.
 void PlayAnim_K::Interrupt(int index)
 {
-    AnimLayer& layer = At(index);
-    const Animation_K* const anim = layer.Anim.Get();
-    Skel_K* const skeleton = Skeleton.Get();
+    AnimLayer&               layer    = At(index);
+    const Animation_K* const anim     = layer.Anim.Get();
+    Skel_K* const            skeleton = Skeleton.Get();
     if (!anim || !skeleton)
         return;
     if (layer.Time < anim->Duration) {
@@ -291,8 +291,8 @@ void PlayAnim_K::Update(float dt)
     Accumulated += dt;
     if (Accumulated < UpdatePeriod)
         return;
-    const float step = std::exchange(Accumulated, 0.0f);
-    bool hasMoved = false;
+    const float step     = std::exchange(Accumulated, 0.0f);
+    bool        hasMoved = false;
     for (int i = 0; i < LayerCount; ++i) {
         if (!At(i).Anim)
             continue;
@@ -315,8 +315,8 @@ void PlayAnim_K::Advance(int index, float dt)
         layer.Time += layer.Speed * dt;
     }
 
-    const Animation_K& anim = *layer.Anim.Get();
-    const float duration = anim.Duration;
+    const Animation_K& anim     = *layer.Anim.Get();
+    const float        duration = anim.Duration;
     if (!(duration > 0)) {  // it was loaded again, and has lost its length
         Console_K::Print("Null Anim %f %s", static_cast<double>(duration), anim.GetName().c_str());
         End(index);
@@ -331,7 +331,7 @@ void PlayAnim_K::Advance(int index, float dt)
             return;
         }
         const float rest = std::fmod(layer.Time, duration);
-        layer.Time = rest > 0 ? rest : duration;  // its last moment belongs to the round that ends
+        layer.Time       = rest > 0 ? rest : duration;  // its last moment belongs to the round that ends
         ResetHints(layer);
         if (Sequence)
             Sequence->EntryEnded(index);
@@ -366,10 +366,10 @@ void PlayAnim_K::End(int index)
 /// Parts between two marks are played as often as the second one says, within a step, too.
 void PlayAnim_K::ApplyWithLoops(int index, float from)
 {
-    AnimLayer& layer = At(index);
-    const Animation_K& anim = *layer.Anim.Get();
-    const float duration = anim.Duration;
-    layer.Time = std::min(layer.Time, duration);
+    AnimLayer&         layer    = At(index);
+    const Animation_K& anim     = *layer.Anim.Get();
+    const float        duration = anim.Duration;
+    layer.Time                  = std::min(layer.Time, duration);
 
     const AnimNodeFrame* const hips = layer.Flags.Has(NoLoopScan) ? nullptr : anim.FindFrame(AnimationManager_K::HipsBone);
     if (!hips || hips->Messages.Count == 0) {
@@ -396,7 +396,7 @@ void PlayAnim_K::ApplyWithLoops(int index, float from)
                     continue;
                 }
                 const float over = (marker.Time > layer.Time ? duration : layer.Time) - marker.Time;
-                layer.Time = marker.Time;
+                layer.Time       = marker.Time;
                 Apply(index, from);
                 from       = layer.LoopStart;
                 layer.Time = std::min(layer.LoopStart + over, duration);
@@ -421,9 +421,9 @@ void PlayAnim_K::Apply(int index, float from)
 
 void PlayAnim_K::ApplyBones(AnimLayer& layer, const AnimTimes& times)
 {
-    const Animation_K& anim = *layer.Anim.Get();
-    Skel_K& skeleton = *Skeleton.Get();
-    const bool takesBind = layer.Flags.Has({ TakesBind, TakesBindNow });
+    const Animation_K& anim      = *layer.Anim.Get();
+    Skel_K&            skeleton  = *Skeleton.Get();
+    const bool         takesBind = layer.Flags.Has({ TakesBind, TakesBindNow });
     layer.Flags.Clear(TakesBindNow);
 
     for (int i = 0; i < anim.Bones.Frames.GetCount(); ++i) {
@@ -448,8 +448,8 @@ void PlayAnim_K::ApplyBones(AnimLayer& layer, const AnimTimes& times)
 /// Materials, parts and morph targets.
 void PlayAnim_K::ApplyRest(AnimLayer& layer)
 {
-    const Animation_K& anim = *layer.Anim.Get();
-    Skel_K& skeleton = *Skeleton.Get();
+    const Animation_K& anim     = *layer.Anim.Get();
+    Skel_K&            skeleton = *Skeleton.Get();
 
     for (int i = 0; i < anim.ObjectFrames.GetCount(); ++i)
         if (Material_K* material = skeleton.GetMaterial(anim.ObjectFrames[i].Index))
@@ -458,7 +458,8 @@ void PlayAnim_K::ApplyRest(AnimLayer& layer)
     for (int i = 0; i < anim.VisibilityFrames.GetCount(); ++i) {
         const AnimValueFrame& frame = anim.VisibilityFrames[i];
         if (frame.Keys.Count != 0)
-            ShowPart(skeleton, frame.Name, AnimationNode_K::EvaluateValue(layer.Time, frame, anim.VisibilityKeys, layer.VisibilityHints[i]));
+            ShowPart(skeleton, frame.Name,
+                     AnimationNode_K::EvaluateValue(layer.Time, frame, anim.VisibilityKeys, layer.VisibilityHints[i]));
     }
     for (int i = 0; i < anim.MorphFrames.GetCount(); ++i) {
         const AnimValueFrame& frame = anim.MorphFrames[i];

@@ -13,24 +13,24 @@ struct ForceCone;
 
 /// How an animation is to be played.
 struct AnimPlayParams {
-    HandleTo<Animation_K> Anim;                  ///< null: the layer stops
-    int                   EndMessage = 0;        ///< 0: none; sent by sequence players
-    float                 EndValue   = 0;
-    float                 BlendFactor = 0.1f;    ///< length of the blend, in the animation's own unit
+    HandleTo<Animation_K> Anim;             ///< null: the layer stops
+    int                   EndMessage  = 0;  ///< 0: none; sent by sequence players
+    float                 EndValue    = 0;
+    float                 BlendFactor = 0.1f;  ///< length of the blend, in the animation's own unit
     float                 BlendSpeed  = 1;
-    float                 StartTime   = 0;       ///< seconds
-    bool                  Blend       = true;    ///< from the present pose
-    bool                  PlayOnce    = false;   ///< ends although the animation loops
+    float                 StartTime   = 0;      ///< seconds
+    bool                  Blend       = true;   ///< from the present pose
+    bool                  PlayOnce    = false;  ///< ends although the animation loops
     float                 Speed       = 1;
 };
 
 enum class LayerFlag : uint16_t {
-    JustStarted  = 0x1,    ///< since the last advance
-    InLoop       = 0x2,    ///< within a part that is marked to be played several times
+    JustStarted  = 0x1,  ///< since the last advance
+    InLoop       = 0x2,  ///< within a part that is marked to be played several times
     CountsLoops  = 0x4,
     Blends       = 0x8,
-    NoLoopScan   = 0x10,   ///< somebody else sets the time
-    Fresh        = 0x20,   ///< nothing was played yet: there is no pose to blend from
+    NoLoopScan   = 0x10,  ///< somebody else sets the time
+    Fresh        = 0x20,  ///< nothing was played yet: there is no pose to blend from
     PlaysOnce    = 0x40,
     TakesBind    = 0x80,   ///< bones without keys go back to their bind pose
     TakesBindNow = 0x100,  ///< ... in the next step
@@ -48,7 +48,7 @@ struct AnimLayer {
     float                 BlendEnd      = 0;
     uint16_t              LoopCounter   = 0;  ///< how often the marked part still begins anew
     FlagSet<LayerFlag>    Flags;
-    BoneClip              BlendSource;        ///< leads from the pose at the start into the animation
+    BoneClip              BlendSource;  ///< leads from the pose at the start into the animation
 
     // Where the searches for keys go on: one for each record of the animation.
     DynArray_K<AnimKeyHint3> BoneHints;
@@ -72,7 +72,7 @@ public:
     /// What moves the thing that the node shows; null when nothing does.
     static Skel_K* FindSkeleton(const Node_K& node);
     /// False when the node shows nothing with a skeleton.
-    bool SetNode(HandleTo<Node_K> node);
+    bool             SetNode(HandleTo<Node_K> node);
     HandleTo<Node_K> GetNode() const { return Node; }
     Skel_K*          GetSkel() const;
 
@@ -80,14 +80,15 @@ public:
     void PlayAnim(HandleTo<Animation_K> anim, int layer, bool blend, float startTime);
 
     /// Seconds; while the animation is blended in, those of the blend.
-    float GetLayerTime(int layer) const;
+    float            GetLayerTime(int layer) const;
     const AnimLayer& GetLayer(int layer) const { return Layers[static_cast<size_t>(layer)]; }
-    void  SetLayerPlayOnce(int layer) { At(layer).Flags.Set(LayerFlag::PlaysOnce); }
-    void  SetLayerBlendDuration(int layer, float duration) { At(layer).BlendDuration = duration; }
+    void             SetLayerSpeed(int layer, float speed) { At(layer).Speed = speed; }
+    void             SetLayerPlayOnce(int layer) { At(layer).Flags.Set(LayerFlag::PlaysOnce); }
+    void             SetLayerBlendDuration(int layer, float duration) { At(layer).BlendDuration = duration; }
     /// For whoever keeps the time itself.
-    void  SetLayersTime(float time);
+    void SetLayersTime(float time);
     /// From now on marked loops are played through. True when one was being played.
-    bool  StopMarkerScan();
+    bool StopMarkerScan();
 
     // Beside what the animations say. They answer the place in the list of offsets.
     int  SetBoneScaleOffset(int bone, const Vec3f& offset);
@@ -112,14 +113,14 @@ public:
 private:
     AnimLayer& At(int layer) { return Layers[static_cast<size_t>(layer)]; }
 
-    void Advance(int layer, float dt);
-    bool AdvanceBlend(AnimLayer& layer, float dt);
-    void End(int layer);
-    void Interrupt(int layer);
-    void ApplyWithLoops(int layer, float from);
-    void Apply(int layer, float from);
-    void ApplyBones(AnimLayer& layer, const AnimTimes& times);
-    void ApplyRest(AnimLayer& layer);
+    void        Advance(int layer, float dt);
+    bool        AdvanceBlend(AnimLayer& layer, float dt);
+    void        End(int layer);
+    void        Interrupt(int layer);
+    void        ApplyWithLoops(int layer, float from);
+    void        Apply(int layer, float from);
+    void        ApplyBones(AnimLayer& layer, const AnimTimes& times);
+    void        ApplyRest(AnimLayer& layer);
     static void ResetHints(AnimLayer& layer);
     static void ShowPart(Skel_K& skeleton, Name_K part, float value);
 
@@ -127,12 +128,12 @@ private:
     void HandleMessages(int first, int bone, bool isInterrupted);
     bool ActOn(CollectedMessage& message, bool isInterrupted);
 
-    float                            Accumulated = 0;  ///< seconds since the last step
+    float                             Accumulated = 0;  ///< seconds since the last step
     std::array<AnimLayer, LayerCount> Layers;
-    HandleTo<Skel_K>                 Skeleton;
-    HandleTo<Node_K>                 Node;
-    HandleTo<DynamicAnim_K>          Secondary;
-    DynArray_K<AnimBoneOverride, 1>  Overrides;
-    HandleTo<SequenceAnim_K>         Sequence;
-    MessageList                      Markers{ 32 };  ///< of loops, in one step
+    HandleTo<Skel_K>                  Skeleton;
+    HandleTo<Node_K>                  Node;
+    HandleTo<DynamicAnim_K>           Secondary;
+    DynArray_K<AnimBoneOverride, 1>   Overrides;
+    HandleTo<SequenceAnim_K>          Sequence;
+    MessageList                       Markers{ 32 };  ///< of loops, in one step
 };

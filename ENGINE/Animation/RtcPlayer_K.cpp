@@ -2,16 +2,16 @@
 
 #include "Agents/RtcAgent_K.h"
 #include "Animation/PlayAnim_K.h"
+#include "Base/Assert_K.h"
 #include "Collision/CollisionHit_K.h"
-#include "Kernel/Assert_K.h"
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
 #include "Rendering/Renderer_K.h"
-#include "Resources/ClassManager_K.h"
-#include "Scene/Camera_K.h"
-#include "Scene/LodData_K.h"
-#include "Scene/Lod_K.h"
-#include "Scene/Omni_K.h"
+#include "Scene/Cameras/Camera_K.h"
+#include "Scene/Geometry/LodData_K.h"
+#include "Scene/Geometry/Lod_K.h"
+#include "Scene/Lights/Omni_K.h"
 #include "Scene/World_K.h"
 
 #include <algorithm>
@@ -27,7 +27,7 @@ LodData_K* LodDataOf(const Node_K& node)
     return node.Object && node.Object->Type == GeometryType::Lod ? dynamic_cast<LodData_K*>(node.ObjectDatas) : nullptr;
 }
 
-} // namespace
+}  // namespace
 
 void RtcPlayer_K::Init()
 {
@@ -67,12 +67,12 @@ T* RtcPlayer_K::GetEntryObject(int entry, GeometryType type) const
 void RtcPlayer_K::Setup(HandleTo<World_K> world, HandleTo<Rtc_K> rtc, HandleTo<RtcAgent_K> agent, HandleTo<Node_K> parent, int viewport)
 {
     K_Assert(Entries.IsEmpty(), "!Node.GetSize()", "Already initialized");
-    Rtc           = rtc;
-    World         = world;
-    Agent         = agent;
-    ViewportIndex = viewport;
-    Time          = 0;
-    Duration      = rtc ? rtc->Duration : -1;
+    Rtc                = rtc;
+    World              = world;
+    Agent              = agent;
+    ViewportIndex      = viewport;
+    Time               = 0;
+    Duration           = rtc ? rtc->Duration : -1;
     Node_K* const root = world ? world->GetRoot() : nullptr;
     if (!rtc || !root)
         return;
@@ -94,9 +94,10 @@ void RtcPlayer_K::Setup(HandleTo<World_K> world, HandleTo<Rtc_K> rtc, HandleTo<R
 void RtcPlayer_K::FindMapNode(RtcObjectEntry& entry)
 {
     auto* const node = dynamic_cast<Node_K*>(gData.ClassMgr->FindObjectByNameId(entry.MapName).GetObject());
-    entry.Node = node;
+    entry.Node       = node;
     if (!node || node->GetRootHandle().Get() != World->GetRoot())
-        Console_K::PrintCategory(CutSceneCategory, 0, "?>Rtc Object from Map not found (Stream Default ?)\n(%d)", static_cast<int>(entry.MapName));
+        Console_K::PrintCategory(CutSceneCategory, 0, "?>Rtc Object from Map not found (Stream Default ?)\n(%d)",
+                                 static_cast<int>(entry.MapName));
 }
 
 void RtcPlayer_K::CloneNode(RtcObjectEntry& entry)
@@ -253,9 +254,9 @@ void RtcPlayer_K::Stop()
 
 void RtcPlayer_K::ShowCamera(int entry)
 {
-    CameraIndex = entry;
-    Node_K* const node = GetEntryNode(entry);
-    const bool isShown = ViewportIndex >= 0 && ViewportIndex < Renderer_K::ViewportCount && !PlayFlags.Has(NoCameras);
+    CameraIndex           = entry;
+    Node_K* const node    = GetEntryNode(entry);
+    const bool    isShown = ViewportIndex >= 0 && ViewportIndex < Renderer_K::ViewportCount && !PlayFlags.Has(NoCameras);
     if (isShown && GetEntryObject<Camera_K>(entry, GeometryType::Camera))
         gData.MainRdr->GetViewport(ViewportIndex).SetCamera(node);
 }
@@ -273,7 +274,7 @@ void RtcPlayer_K::Update(float dt)
     if (!Rtc->Messages.Keys.IsEmpty() && !PlayFlags.Has(NoLoops))
         RunLoops();
     const bool ends = Time > Duration;
-    Time = std::min(Time, Duration);
+    Time            = std::min(Time, Duration);
     ApplyTime(false);
     if (ends && Agent)
         Agent->EndCutScene();
@@ -284,7 +285,8 @@ void RtcPlayer_K::RunLoops()
     bool begunAgain = true;
     while (begunAgain) {
         begunAgain = false;
-        for (const MessageTrack::Key& key : Rtc->Messages.FindSpan(0, Rtc->Messages.Keys.GetCount(), PrevTime, std::min(Time, Duration), Duration)) {
+        for (const MessageTrack::Key& key :
+             Rtc->Messages.FindSpan(0, Rtc->Messages.Keys.GetCount(), PrevTime, std::min(Time, Duration), Duration)) {
             for (const TrackMessage& message : key.Messages) {
                 if (message.Id == MsgLoopStart && !PlayFlags.Has(InLoop)) {
                     LoopStart = key.Time;
@@ -299,7 +301,7 @@ void RtcPlayer_K::RunLoops()
                         continue;
                     }
                     const float over = Time - key.Time;
-                    Time = key.Time;
+                    Time             = key.Time;
                     ApplyTime(false);
                     PrevTime = LoopStart;
                     for (const AnimatedEntry& entry : Animated)
@@ -371,7 +373,7 @@ bool RtcPlayer_K::SeekToMessage(int id, uint32_t param1, CollectedMessage& found
     if (!Rtc || !FindMessage(Time, Duration, id, param1, found))
         return false;
     const float lead = PrefetchTime - Time;
-    PrefetchTime = found.Time - 1e-6f;
+    PrefetchTime     = found.Time - 1e-6f;
     PrefetchMessages(lead, true);
     PrevTime = Time;
     Time     = found.Time;
@@ -407,19 +409,20 @@ void RtcPlayer_K::PlaceOnGround(float dt)
         datas->Flags.Clear(DataFlag::GroundLit);
 
         const auto findGround = [this](const Vec3f& from, CollisionHit_K& hit) {
-            return World->QueryRay({ from, 30, -K_UpAxis, 0 }, hit, { 2, 0x360 }, { 8, 2 }) && hit.Node;
+            return World->QueryRay({ from, 30, -K_UpAxis, 0 }, hit, { SurfaceFlag::Solid, HitKind::Floors },
+                                   { SurfaceFlag::Water, HitKind::WallCurve })
+                && hit.Node;
         };
         CollisionHit_K below, underBody;
-        Vec4f body;
+        Vec4f          body;
         if (findGround(node->GetWorldPosition() + Vec3f{ 0, 0.5f, 0 }, below) && datas->UpdateGroundLight(*node, *below.Node, step)) {
             node->FogEnv = below.Node->FogEnv;
             if (static_cast<Lod_K*>(node->Object)->GetAttachedSphere(*node, body)
                 && findGround(body.ToVec3() + Vec3f{ 0, 0.1f, 0 }, underBody)) {
-                constexpr uint32_t noShadow = 0x200, groundLight = 0x40;
                 datas->SetGround(*node, body.ToVec3(), underBody, body.w);
-                if (underBody.Flags & noShadow)
+                if (underBody.Flags & SurfaceFlag::NoShadow)
                     node->Flags.Clear(NodeFlag::LitByGround);
-                if (underBody.Flags & groundLight)
+                if (underBody.Flags & SurfaceFlag::ShadowClass1)
                     datas->Flags.Set(DataFlag::GroundLit);
             }
         }

@@ -12,8 +12,8 @@ class World_K;
 enum class GeometryType : uint16_t;
 
 enum class RtcFlag : uint16_t {
-    BandsOpen   = 0x1,   ///< or are opening
-    InLoop      = 0x2,   ///< within a part that is marked to be played several times
+    BandsOpen   = 0x1,  ///< or are opening
+    InLoop      = 0x2,  ///< within a part that is marked to be played several times
     CountsLoops = 0x4,
     NoLoops     = 0x8,   ///< marks of loops don't count
     NoCameras   = 0x20,  ///< the viewport keeps its camera
@@ -36,11 +36,11 @@ public:
     virtual void Start(HandleTo<Game_K> game);
     /// Light and shadow of the cast, from the ground below them.
     virtual void PlaceOnGround(float dt);
-    void Release();
+    void         Release();
 
     void Attach();  ///< draws and runs
     void Detach();
-    void Stop();    ///< runs no more
+    void Stop();  ///< runs no more
 
     // ---- Time. What is passed over is told silently: no sounds start. ----------------------------------
 
@@ -67,7 +67,7 @@ public:
     int   GetCameraIndex() const { return CameraIndex; }  ///< in the cast; -1: none
 
     DynArray_K<RtcObjectEntry, 4> Entries;  ///< the cast, with the nodes that play it
-    float Speed = 1;
+    float                         Speed = 1;
 
 private:
     Node_K* GetEntryNode(int entry) const;
@@ -91,11 +91,11 @@ private:
         HandleTo<Animation_K> Anim;
     };
     DynArray_K<AnimatedEntry, 4> Animated;
-    HandleTo<Rtc_K>      Rtc;
-    HandleTo<World_K>    World;
-    HandleTo<RtcAgent_K> Agent;
-    HandleTo<Bitmap_K>   Picture;  ///< fills the viewport
-    MessageList          Buffer{ 256 };
+    HandleTo<Rtc_K>              Rtc;
+    HandleTo<World_K>            World;
+    HandleTo<RtcAgent_K>         Agent;
+    HandleTo<Bitmap_K>           Picture;  ///< fills the viewport
+    MessageList                  Buffer{ 256 };
 
     float            Time         = 0;
     float            PrevTime     = 0;
@@ -107,8 +107,8 @@ private:
     float            LoopStart = 0;
 
     struct {
-        int   Steps = 0, Step = 0;     ///< frames of their movement
-        int   Top = 0, Bottom = 0;     ///< pixels
+        int   Steps = 0, Step = 0;  ///< frames of their movement
+        int   Top = 0, Bottom = 0;  ///< pixels
         Vec3f Color;
     } Bands;
 };

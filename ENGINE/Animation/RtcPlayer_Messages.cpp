@@ -13,19 +13,13 @@ void RtcPlayer_K::OnObjectMessage(CollectedMessage& message, Node_K& node, bool 
 {
     message.Node = &node;
     switch (message.Id) {
-    case MsgLeaveWorld:
-        node.RemoveFromWorld(false);
-        break;
-    case MsgEnterWorld:
-        node.InsertInWorld(false);
-        break;
+    case MsgLeaveWorld: node.RemoveFromWorld(false); break;
+    case MsgEnterWorld: node.InsertInWorld(false); break;
     case MsgStartSound:
         if (!silent)
             K_StartTrackSound(message, &node);
         break;
-    case MsgStopSound:
-        gData.SoundMgr->Stop(HandleTo<Sound_K>(message.GetResource()), &node);
-        break;
+    case MsgStopSound: gData.SoundMgr->Stop(HandleTo<Sound_K>(message.GetResource()), &node); break;
     case MsgCastShadow:
     case MsgCastNoShadow:
         if (node.Object && node.Object->Type == GeometryType::Lod && node.ObjectDatas)
@@ -46,12 +40,8 @@ void RtcPlayer_K::OnOwnMessage(const CollectedMessage& message, bool silent)
         if (!silent)
             K_StartTrackSound(message, nullptr);
         break;
-    case MsgShowPicture:
-        Picture = HandleTo<Bitmap_K>(message.GetResource());
-        break;
-    case MsgHidePicture:
-        Picture = {};
-        break;
+    case MsgShowPicture: Picture = HandleTo<Bitmap_K>(message.GetResource()); break;
+    case MsgHidePicture: Picture = {}; break;
     case MsgCamera:
         CameraIndex = Rtc->FindCameraEntry(message.Name);
         if (CameraIndex >= 0)
@@ -59,10 +49,10 @@ void RtcPlayer_K::OnOwnMessage(const CollectedMessage& message, bool silent)
         break;
     case MsgOpenBands: {
         const int height = ViewportIndex >= 0 ? gData.MainRdr->GetViewport(ViewportIndex).Height : 0;
-        Bands.Steps  = byte(16);
-        Bands.Top    = height * byte(8) / 100;
-        Bands.Bottom = height * byte(0) / 100;
-        Bands.Step   = 0;
+        Bands.Steps      = byte(16);
+        Bands.Top        = height * byte(8) / 100;
+        Bands.Bottom     = height * byte(0) / 100;
+        Bands.Step       = 0;
         PlayFlags.Set(BandsOpen);
         break;
     }
@@ -75,9 +65,7 @@ void RtcPlayer_K::OnOwnMessage(const CollectedMessage& message, bool silent)
         Bands.Color = Vec3f{ static_cast<float>(byte(16)), static_cast<float>(byte(8)), static_cast<float>(byte(0)) } / 255;
         break;
     case MsgOccludersOn:
-    case MsgOccludersOff:
-        gData.EngineFlags.Put(EngineFlag::Occluders, message.Id == MsgOccludersOn);
-        break;
+    case MsgOccludersOff: gData.EngineFlags.Put(EngineFlag::Occluders, message.Id == MsgOccludersOn); break;
     default:
         if (Agent)
             Agent->OnRtcMessage(message, silent);
@@ -89,15 +77,15 @@ bool RtcPlayer_K::PrefetchMessages(float step, bool silent)
     if (!Rtc || Duration <= PrefetchTime)
         return false;
     const float from = PrefetchTime;
-    PrefetchTime = std::min(PrefetchTime + step, Duration);
+    PrefetchTime     = std::min(PrefetchTime + step, Duration);
 
-    bool any = false;
+    bool       any      = false;
     const auto announce = [&](const MessageTrack& track, auto tell) {
         Buffer.Clear();
         track.Dispatch(from, PrefetchTime, Duration, Buffer, MsgDialogue);
         for (int i = 0; i < Buffer.GetCount() && Agent; ++i) {
             CollectedMessage message = Buffer[i];
-            message.Id = MsgDialogueComes;
+            message.Id               = MsgDialogueComes;
             (Agent.Get()->*tell)(message, silent);
             any = true;
         }
@@ -117,8 +105,8 @@ void RtcPlayer_K::Draw(Viewport_K& viewport)
         constexpr Vec4f plain{ 0.5f, 0.5f, 0.5f, 1 };
         renderer.SetDefaultMaterial();
         renderer.SetTexture(picture, 0);
-        renderer.DrawTexturedQuad2D({ 0, 0 }, { static_cast<float>(viewport.Width), static_cast<float>(viewport.Height) }, { 0, 0 }, { 1, 1 },
-                                    plain, plain, 0);
+        renderer.DrawTexturedQuad2D({ 0, 0 }, { static_cast<float>(viewport.Width), static_cast<float>(viewport.Height) }, { 0, 0 },
+                                    { 1, 1 }, plain, plain, 0);
     }
     DrawBands(viewport);
 }
@@ -126,18 +114,18 @@ void RtcPlayer_K::Draw(Viewport_K& viewport)
 void RtcPlayer_K::DrawBands(const Viewport_K& viewport)
 {
     const bool opens = PlayFlags.Has(BandsOpen);
-    float open = 1;
+    float      open  = 1;
     if (Bands.Step < Bands.Steps) {
         open = static_cast<float>(Bands.Step++) / static_cast<float>(Bands.Steps);
         open = opens ? open : 1 - open;
     } else if (!opens) {
         return;
     }
-    const auto  part   = [open](int height) { return std::floor(static_cast<float>(height) * open); };
-    const float top    = part(Bands.Top), bottom = part(Bands.Bottom);
+    const auto  part = [open](int height) { return std::floor(static_cast<float>(height) * open); };
+    const float top = part(Bands.Top), bottom = part(Bands.Bottom);
     const Vec2f corner{ static_cast<float>(viewport.X), static_cast<float>(viewport.Y) };
-    const Vec2f end = corner + Vec2f{ static_cast<float>(viewport.Width), static_cast<float>(viewport.Height) };
-    const Vec4f full   = Vec4f::FromVec3(Bands.Color);
+    const Vec2f end  = corner + Vec2f{ static_cast<float>(viewport.Width), static_cast<float>(viewport.Height) };
+    const Vec4f full = Vec4f::FromVec3(Bands.Color);
     const Vec4f faded{ full.x, full.y, full.z, open };
 
     Renderer_K& renderer = *gData.MainRdr;

@@ -1,8 +1,8 @@
 #include "Animation/RtcTracks.h"
 
-#include "Scene/Camera_K.h"
+#include "Scene/Cameras/Camera_K.h"
+#include "Scene/Lights/Omni_K.h"
 #include "Scene/Node_K.h"
-#include "Scene/Omni_K.h"
 
 void RtcObjectTrack::Load(ReadCursor_K& cursor)
 {

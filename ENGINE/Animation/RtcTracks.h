@@ -42,5 +42,5 @@ struct RtcCameraTrack {
     ScalarTrack      Roll;         ///< radians
     ScalarTrack      FieldOfView;  ///< radians
     FloatScalarTrack Far;
-    ScalarTrack      Near;         ///< 0 and below: it keeps its own
+    ScalarTrack      Near;  ///< 0 and below: it keeps its own
 };

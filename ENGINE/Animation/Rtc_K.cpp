@@ -1,8 +1,8 @@
 #include "Animation/Rtc_K.h"
 
 #include "Animation/Animation_K.h"
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/Globals_K.h"
-#include "Resources/ClassManager_K.h"
 #include "Scene/Node_K.h"
 #include "Scene/Object_K.h"
 
@@ -12,7 +12,7 @@ void Rtc_K::Load(ReadCursor_K& cursor)
 {
     constexpr size_t leastTrack = 6;
 
-    Duration = cursor.Read<float>();
+    Duration              = cursor.Read<float>();
     const auto loadTracks = [&cursor](auto& tracks) {
         tracks.LoadCount(cursor, leastTrack);
         for (auto& track : tracks)
@@ -83,7 +83,8 @@ bool Rtc_K::MarkUsed()
 
 int Rtc_K::FindCameraEntry(Name_K camera) const
 {
-    const auto found = std::find_if(CameraTracks.begin(), CameraTracks.end(), [camera](const RtcCameraTrack& t) { return t.Name == camera; });
+    const auto found =
+        std::find_if(CameraTracks.begin(), CameraTracks.end(), [camera](const RtcCameraTrack& t) { return t.Name == camera; });
     return found == CameraTracks.end() ? -1 : found->Entry;
 }
 
@@ -97,7 +98,8 @@ bool Rtc_K::UsesMapObject(Handle_K node) const
 bool Rtc_K::UsesObjectUnder(const Node_K& ancestor) const
 {
     return std::any_of(Objects.begin(), Objects.end(), [&ancestor](const RtcObjectEntry& entry) {
-        const auto* const node = entry.FromMap ? dynamic_cast<Node_K*>(gData.ClassMgr->FindObjectByNameId(entry.MapName).GetObject()) : nullptr;
+        const auto* const node =
+            entry.FromMap ? dynamic_cast<Node_K*>(gData.ClassMgr->FindObjectByNameId(entry.MapName).GetObject()) : nullptr;
         return node && node->HasAncestor(ancestor);
     });
 }

@@ -9,13 +9,13 @@ class Object_K;
 
 /// One of the cast of a cut-scene: a node of the world, or one that the cut-scene brings along.
 struct RtcObjectEntry {
-    Name_K               ParentName  = 0;   ///< of a node of the world to hang below; 0: none
+    Name_K               ParentName  = 0;  ///< of a node of the world to hang below; 0: none
     Name_K               Name        = 0;
     int                  ParentIndex = -1;  ///< in the cast; -1: none
     LinkTo<Node_K>       Node;              ///< that it brings; for who plays it, the one that plays the part
     LinkTo<BaseObject_K> Kept;
-    bool                 FromMap = false;   ///< a node of the world,
-    Name_K               MapName = 0;       ///< ... of this name
+    bool                 FromMap = false;  ///< a node of the world,
+    Name_K               MapName = 0;      ///< ... of this name
 };
 
 /// What one of the cast looks like and does.
@@ -34,16 +34,16 @@ public:
     bool MarkUsed() override;
 
     /// The entry of a camera's track; -1: it has none.
-    int  FindCameraEntry(Name_K camera) const;
+    int FindCameraEntry(Name_K camera) const;
     // Of the world's nodes that take part.
     bool UsesMapObject(Handle_K node) const;
     bool UsesObjectUnder(const Node_K& ancestor) const;
 
-    float Duration = 0;  ///< seconds
+    float                         Duration = 0;  ///< seconds
     DynArray_K<RtcObjectTrack, 4> ObjectTracks;
     DynArray_K<RtcCameraTrack, 4> CameraTracks;
     DynArray_K<RtcOmniTrack, 4>   OmniTracks;
-    DynArray_K<RtcObjectEntry, 4> Objects;     ///< the cast
+    DynArray_K<RtcObjectEntry, 4> Objects;  ///< the cast
     DynArray_K<RtcAnimEntry, 4>   Animations;
     MessageTrack                  Messages;
 

@@ -1,13 +1,13 @@
 #include "Animation/SequenceAnim_K.h"
 
 #include "Agents/ABC_Agent.h"
-#include "Kernel/Assert_K.h"
+#include "Base/Assert_K.h"
 
 int AnimQueue::Append(const AnimPlayParams& params)
 {
-    const int place = std::min(Count, Capacity - 1);
+    const int place                     = std::min(Count, Capacity - 1);
     Entries[static_cast<size_t>(place)] = params;
-    Count = place + 1;
+    Count                               = place + 1;
     return place;
 }
 
@@ -49,7 +49,7 @@ void SequenceAnim_K::EntryEnded(int layer)
     AnimQueue& queue = QueueOf(layer);
     if (queue.Started == 0)
         return;
-    AnimPlayParams& entry = queue.Entries[static_cast<size_t>(queue.Started - 1)];
+    AnimPlayParams&  entry = queue.Entries[static_cast<size_t>(queue.Started - 1)];
     ABC_Agent* const owner = Owner.Get();
     if (entry.EndMessage != 0 && owner)
         SendMessage(std::exchange(entry.EndMessage, 0), *owner, entry.EndValue);

@@ -16,8 +16,8 @@ struct AnimQueue {
     void Clear() { Started = Count = 0; }
 
     std::array<AnimPlayParams, Capacity> Entries;
-    int Count   = 0;
-    int Started = 0;  ///< the one before this place plays
+    int                                  Count   = 0;
+    int                                  Started = 0;  ///< the one before this place plays
 };
 
 /// Feeds a player: when an animation ends, the next one begins, and the owner is told. This one keeps a single queue for
@@ -35,9 +35,9 @@ public:
     virtual void EntryEnded(int layer);
     virtual void PlayNow(const AnimPlayParams& params, int layer);
     /// Instead of all that waits.
-    virtual int  SetNext(const AnimPlayParams& params, int layer);
-    virtual int  Append(const AnimPlayParams& params, int layer);
-    virtual int  LayerCount() const { return 1; }
+    virtual int SetNext(const AnimPlayParams& params, int layer);
+    virtual int Append(const AnimPlayParams& params, int layer);
+    virtual int LayerCount() const { return 1; }
 
     HandleTo<ABC_Agent> Owner;  ///< hears of the ends
 

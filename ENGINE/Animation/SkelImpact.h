@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Kernel/Name_K.h"
-#include "Resources/Handle_K.h"
+#include "Base/Name_K.h"
+#include "Kernel/Handle_K.h"
 
 class Agent_K;
 class PlayAnim_K;

@@ -16,13 +16,20 @@ void VisitList(const DynArray_K<Shape>& shapes, uint32_t kind, CollisionMask inc
         return;
     for (int i = 0; i < shapes.GetCount(); ++i) {
         const Shape& shape = shapes[i];
-        if (shape.Bone && !shape.Bone->Flags.Has(BoneFlag::NoQueries) && (shape.Flags & include.Surface) && !(shape.Flags & exclude.Surface))
+        if (shape.Bone && !shape.Bone->Flags.Has(BoneFlag::NoQueries) && (shape.Flags & include.Surface)
+            && !(shape.Flags & exclude.Surface))
             visit(shape, i, kind);
     }
 }
 
-bool Meets(const Segment& ray, const SkelSphere& sphere, ShapeHit_K& hit) { return Sphere::IntersectRay(ray, sphere.Sphere, hit); }
-bool Meets(const Segment& ray, const SkelBox& box, ShapeHit_K& hit) { return box.IntersectRay(ray, hit); }
+bool Meets(const Segment& ray, const SkelSphere& sphere, ShapeHit_K& hit)
+{
+    return Sphere::IntersectRay(ray, sphere.Sphere, hit);
+}
+bool Meets(const Segment& ray, const SkelBox& box, ShapeHit_K& hit)
+{
+    return box.IntersectRay(ray, hit);
+}
 
 bool Touches(const Vec4f& sphere, const SkelSphere& other, ContactList_K& contacts, uint32_t kind)
 {
@@ -33,7 +40,7 @@ bool Touches(const Vec4f& sphere, const SkelBox& box, ContactList_K& contacts, u
     return K_SphereBoxContact(sphere, box, contacts, box.Flags, kind);
 }
 
-} // namespace
+}  // namespace
 
 /// All shapes that a query asks for, with their index and kind.
 template <class Visitor>
@@ -46,7 +53,7 @@ void Skel_K::VisitShapes(CollisionMask include, CollisionMask exclude, Visitor&&
 
 bool Skel_K::RayQuery(Node_K& node, const Segment& ray, CollisionHit_K& hit, CollisionMask include, CollisionMask exclude)
 {
-    const Segment local = node.RayToLocal(ray);
+    const Segment  local = node.RayToLocal(ray);
     CollisionHit_K nearest;  // in the skeleton's space
     VisitShapes(include, exclude, [&](const auto& shape, int index, uint32_t kind) {
         ShapeHit_K met;
@@ -86,13 +93,13 @@ bool Skel_K::RayQuery(Node_K& node, const Segment& ray, CollisionHit_K& hit, Col
 bool Skel_K::ContactQuery(Node_K& node, const Vec4f& sphere, ContactList_K& contacts, CollisionMask include, CollisionMask exclude)
 {
     const Vec4f local = node.SphereToLocal(sphere);
-    const int first   = contacts.GetCount();
+    const int   first = contacts.GetCount();
     VisitShapes(include, exclude, [&](const auto& shape, int, uint32_t kind) {
         if (!Touches(Sphere::Transform(shape.Bone->GetInvWorldMatrix(), local), shape, contacts, kind))
             return;
         Contact_K& contact = contacts[contacts.GetCount() - 1];
-        contact.Point     = shape.Bone->GetWorldMatrix().TransformPoint(contact.Point);
-        contact.Normal    = shape.Bone->WorldRotation.RotateVec3(contact.Normal);
+        contact.Point      = shape.Bone->GetWorldMatrix().TransformPoint(contact.Point);
+        contact.Normal     = shape.Bone->WorldRotation.RotateVec3(contact.Normal);
         contact.Distance *= shape.Bone->GetWorldScale();
     });
     return contacts.ToWorld(first, node);

@@ -2,9 +2,9 @@
 
 #include "Animation/AnimationManager_K.h"
 #include "Collision/Sphere.h"
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/Globals_K.h"
-#include "Resources/ClassManager_K.h"
-#include "Scene/Points_K.h"
+#include "Scene/Geometry/Points_K.h"
 
 #include <algorithm>
 #include <string>
@@ -32,7 +32,7 @@ const Shape* FindOnBone(const DynArray_K<Shape>& shapes, Name_K name, const Bone
 /// These mark places. They may lie far from the body.
 constexpr Name_K PlaceNames[] = { K_NameCrc("LOD"), K_NameCrc("SHADOW"), K_NameCrc("KICK"), K_NameCrc("NFADE"), K_NameCrc("FADE") };
 
-} // namespace
+}  // namespace
 
 Skel_K::~Skel_K()
 {
@@ -84,7 +84,7 @@ void Skel_K::CopyBones(const Skel_K& source)
     if (source.SkelId >= 0)
         SkelId = gData.AnimationMgr->AddSkel(gData.AnimationMgr->GetSkel(source.SkelId).Key);
     if (source.GetRoot()) {
-        Block = BoneBlock(source.Block.GetCount());
+        Block              = BoneBlock(source.Block.GetCount());
         BoneNode_K* cursor = Block.GetRoot();
         source.GetRoot()->CloneTree(cursor, true);
     }
@@ -193,7 +193,7 @@ void Skel_K::ResetBonesToBind()
 
 bool Skel_K::ResetBoneToBind(int bone)
 {
-    BoneNode_K* const node = GetBone(bone);
+    BoneNode_K* const       node     = GetBone(bone);
     const BoneNode_K* const original = GetOriginalNode(bone);
     if (!node || !original)
         return false;
@@ -215,18 +215,19 @@ void Skel_K::ResetParts()
     for (int i = 0; i < Parts.GetCount(); ++i) {
         RefreshPartBones(i);
         if (ObjectDatas_K* const part = Parts[i].Get())
-            part->Flags.Clear({ DataFlag::HiddenToo, K_HiddenInViewport(0), K_HiddenInViewport(1), K_HiddenInViewport(2), K_HiddenInViewport(3) });
+            part->Flags.Clear(
+                { DataFlag::HiddenToo, K_HiddenInViewport(0), K_HiddenInViewport(1), K_HiddenInViewport(2), K_HiddenInViewport(3) });
     }
 }
 
 bool Skel_K::ComputeBound()
 {
-    bool isAny = false;
-    const auto add = [&](const SkelSphere& shape) {
+    bool       isAny = false;
+    const auto add   = [&](const SkelSphere& shape) {
         if (!shape.Bone)
             return;
         const Vec4f sphere = Sphere::Transform(shape.Bone->GetWorldMatrix(), shape.Sphere);
-        BSphere = Flags.Has(DataFlag::NewBounds) ? sphere : Sphere::Merge(BSphere, sphere);
+        BSphere            = Flags.Has(DataFlag::NewBounds) ? sphere : Sphere::Merge(BSphere, sphere);
         Flags.Clear(DataFlag::NewBounds);
         isAny = true;
     };
@@ -273,9 +274,8 @@ const SkelBox* Skel_K::GetBoxInfo(Name_K name, int bone) const
 
 int Skel_K::FindObjectIndex(Name_K name) const
 {
-    const auto found = std::find_if(Materials.begin(), Materials.end(), [name](const LinkTo<Material_K>& material) {
-        return material && material->GetNameId() == name;
-    });
+    const auto found = std::find_if(Materials.begin(), Materials.end(),
+                                    [name](const LinkTo<Material_K>& material) { return material && material->GetNameId() == name; });
     return found != Materials.end() ? static_cast<int>(found - Materials.begin()) : -1;
 }
 
@@ -283,9 +283,8 @@ int Skel_K::FindObjectIndex(Name_K name) const
 
 int Skel_K::FindPart(Name_K name) const
 {
-    const auto found = std::find_if(Parts.begin(), Parts.end(), [name](const LinkTo<ObjectDatas_K>& part) {
-        return part && part->GetNameId() == name;
-    });
+    const auto found =
+        std::find_if(Parts.begin(), Parts.end(), [name](const LinkTo<ObjectDatas_K>& part) { return part && part->GetNameId() == name; });
     return found != Parts.end() ? static_cast<int>(found - Parts.begin()) : -1;
 }
 
@@ -319,7 +318,7 @@ bool Skel_K::HidePart(Name_K name, bool forced)
     const int index = FindPart(name);
     if (index < 0)
         return false;
-    ObjectDatas_K& part = *GetPart(index);
+    ObjectDatas_K&          part = *GetPart(index);
     const FlagSet<DataFlag> both{ DataFlag::Hidden, DataFlag::HiddenToo };
     if (forced ? part.Flags.HasAll(both) : part.Flags.Has(both))
         return true;
@@ -404,7 +403,7 @@ void Skel_K::ClearMorphWeights()
 
 bool Skel_K::GetMorphWeights(const Points_K& mesh, ActiveMorphs& active) const
 {
-    active = {};
+    active      = {};
     size_t used = 0;
     for (const Points_K::PointGroup& group : mesh.Groups) {
         const float weight = GetMorphEntry(group.ChannelIndex).Weight;

@@ -61,26 +61,26 @@ public:
     BoneNode_K* GetRoot() const { return Block.GetRoot(); }
     /// One more bone above all sons of another one. False when that isn't there or has no sons.
     /// Bones get new addresses: whoever keeps some asks again when the block has another number.
-    bool        InsertBone(Name_K name, Name_K parent);
-    int         GetBlockNumber() const { return BlockNumber; }
+    bool InsertBone(Name_K name, Name_K parent);
+    int  GetBlockNumber() const { return BlockNumber; }
 
     const Mat4x4* GetBoneMatrix(int bone) const override;
-    bool GetBoneWorldMatrix(int bone, Mat4x4* matrix) const override;
-    bool GetBoneWorldRotation(int bone, Quat* rotation) const override;
+    bool          GetBoneWorldMatrix(int bone, Mat4x4* matrix) const override;
+    bool          GetBoneWorldRotation(int bone, Quat* rotation) const override;
 
     // ---- Pose ------------------------------------------------------------------------------------
 
     /// World matrices of all bones below the root, after local values were changed.
-    void        UpdateBoneMatrices();
+    void UpdateBoneMatrices();
     /// The bone as it was made.
     BoneNode_K* GetOriginalNode(int bone) const;
     void        ResetBonesToBind();
     bool        ResetBoneToBind(int bone);
     /// Bones, morphs and forced parts. What was hidden stays hidden.
-    void        ResetPose();
-    void        ResetParts();
+    void ResetPose();
+    void ResetParts();
     /// From what the bones carry. False when that is nothing.
-    bool        ComputeBound();
+    bool ComputeBound();
 
     // ---- Places on bones. A search goes on behind what the last one found. ------------------------
 
@@ -102,13 +102,13 @@ public:
     // ---- Parts: the data of the skin's meshes, each with the bones that it uses. A part can be hidden; one that is
     // hidden by force stays so until the pose is reset. ----
 
-    int  GetPartCount() const { return Parts.GetCount(); }
-    ObjectDatas_K* GetPart(int part) const { return part >= 0 && part < Parts.GetCount() ? Parts[part].Get() : nullptr; }
-    int  FindPart(Name_K name) const;
+    int                        GetPartCount() const { return Parts.GetCount(); }
+    ObjectDatas_K*             GetPart(int part) const { return part >= 0 && part < Parts.GetCount() ? Parts[part].Get() : nullptr; }
+    int                        FindPart(Name_K name) const;
     const DynArray_K<int16_t>& GetPartBones(int part) const { return PartBones[part]; }
-    int  FindPartOfBone(int bone) const;  ///< -1: none
-    void AddPartBone(int bone, int part);
-    void RefreshPartBones(int part);      ///< queries find them again
+    int                        FindPartOfBone(int bone) const;  ///< -1: none
+    void                       AddPartBone(int bone, int part);
+    void                       RefreshPartBones(int part);  ///< queries find them again
     // False when there is no such part.
     bool HidePart(Name_K name, bool forced);
     bool ShowPart(Name_K name, bool forced);
@@ -116,15 +116,15 @@ public:
     bool ClearPartFlag(Name_K name, int viewport) { return PutPartFlag(name, viewport, false); }
     bool IsPartHidden(Name_K name) const;
     // The part of that name, and NAME01, NAME02 ... as far as they go. How many there are.
-    int  HideParts(std::string_view name, bool forced);
-    int  ShowParts(std::string_view name, bool forced);
+    int HideParts(std::string_view name, bool forced);
+    int ShowParts(std::string_view name, bool forced);
 
     // ---- Morphs, by the index of their name (AnimationManager_K::GetMorphNameIndex) ------------------
 
-    bool SetMorphWeight(int morph, float weight);
-    bool SetMorphWeightByName(Name_K name, float weight);
+    bool      SetMorphWeight(int morph, float weight);
+    bool      SetMorphWeightByName(Name_K name, float weight);
     SkelMorph GetMorphEntry(int morph) const;  ///< an empty one when the skeleton lacks it
-    void ClearMorphWeights();
+    void      ClearMorphWeights();
     /// The first four of a mesh's targets that are driven. False when the mesh has no targets.
     bool GetMorphWeights(const Points_K& mesh, ActiveMorphs& active) const;
 
@@ -160,7 +160,7 @@ private:
 
     BoneBlock                       Block;
     int                             BlockNumber = 0;
-    DynArray_K<BoneNode_K*>         Bones;       ///< by bone-name index
+    DynArray_K<BoneNode_K*>         Bones;  ///< by bone-name index
     LinkArray<ObjectDatas_K>        Parts;
     DynArray_K<DynArray_K<int16_t>> PartBones;
     DynArray_K<SkelMorph>           Morphs;

@@ -1,11 +1,11 @@
 #include "Animation/AnimationManager_K.h"
 #include "Animation/Skel_K.h"
+#include "Base/ReadCursor_K.h"
 #include "Collision/ColShapes.h"
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/Globals_K.h"
-#include "Kernel/ReadCursor_K.h"
-#include "Resources/ClassManager_K.h"
 #include "Resources/UserDefine_K.h"
-#include "Scene/LodData_K.h"
+#include "Scene/Geometry/LodData_K.h"
 
 #include <algorithm>
 #include <vector>
@@ -45,7 +45,7 @@ void LoadShapes(ReadCursor_K& cursor, DynArray_K<Shape>& shapes, size_t storedSi
     }
 }
 
-} // namespace
+}  // namespace
 
 void Skel_K::Load(ReadCursor_K& cursor)
 {
@@ -81,9 +81,9 @@ bool Skel_K::LoadBones(ReadCursor_K& cursor)
     if (count == 0 || count > MaxBones)
         return false;
 
-    BoneBlock block(count);
-    bool isSound = true;
-    const auto boneAt = [&](int32_t index) {
+    BoneBlock  block(count);
+    bool       isSound = true;
+    const auto boneAt  = [&](int32_t index) {
         isSound = isSound && index >= -1 && index < count;
         return isSound && index >= 0 ? &block[index] : nullptr;
     };
@@ -102,7 +102,7 @@ bool Skel_K::LoadBones(ReadCursor_K& cursor)
         bone.PrevSibling  = boneAt(stored.PrevSibling);
     }
     const BoneNode_K& root = block[0];
-    isSound = isSound && !root.Parent && !root.NextSibling && !root.PrevSibling;
+    isSound                = isSound && !root.Parent && !root.NextSibling && !root.PrevSibling;
     for (int i = 0; isSound && i < count; ++i)
         isSound = AreLinksMutual(block[i]);
     if (!isSound || root.CountTree() != count)
@@ -126,7 +126,7 @@ void Skel_K::PostLoad1()
 
     GetRoot()->UpdateSubtree(false);
     AnimationManager_K& animations = *gData.AnimationMgr;
-    SkelId = animations.AddSkel(gData.ClassMgr->GetNameId(GetHandle()));
+    SkelId                         = animations.AddSkel(gData.ClassMgr->GetNameId(GetHandle()));
     if (const int known = animations.GetSkel(SkelId).SkelNodes.GetCount()) {
         IndexBones(known);
     } else {
@@ -144,8 +144,8 @@ void Skel_K::PostLoad1()
 /// The pose in which the skeleton came, for all that share its name.
 void Skel_K::BuildBindPose()
 {
-    const auto originals = std::make_shared<BoneBlock>(Block.GetCount());
-    BoneNode_K* cursor   = originals->GetRoot();
+    const auto  originals = std::make_shared<BoneBlock>(Block.GetCount());
+    BoneNode_K* cursor    = originals->GetRoot();
     GetRoot()->CloneTree(cursor, true);
 
     SkelEntry& entry = gData.AnimationMgr->GetSkel(SkelId);
@@ -161,8 +161,8 @@ void Skel_K::MarkSwingingBones()
     for (int i = 0; i < Bones.GetCount(); ++i) {
         if (!Bones[i])
             continue;
-        const bool isNamed = i >= AnimationManager_K::FirstDynBone && i <= AnimationManager_K::LastDynBone;
-        const auto* const text = dynamic_cast<const UserDefine_K*>(Bones[i]->Object.Get());
+        const bool        isNamed = i >= AnimationManager_K::FirstDynBone && i <= AnimationManager_K::LastDynBone;
+        const auto* const text    = dynamic_cast<const UserDefine_K*>(Bones[i]->Object.Get());
         if (isNamed || (text && text->GetLine("DYNAMICON")))
             Bones[i]->Flags.Set({ BoneFlag::Swings, BoneFlag::SwingsNow });
     }
@@ -170,7 +170,7 @@ void Skel_K::MarkSwingingBones()
 
 void Skel_K::IndexMaterials()
 {
-    AnimationManager_K& names = *gData.AnimationMgr;
+    AnimationManager_K&   names  = *gData.AnimationMgr;
     LinkArray<Material_K> loaded = std::move(Materials);
     for (LinkTo<Material_K>& material : loaded) {
         material.Resolve(*this);

@@ -1,7 +1,7 @@
 #include "Animation/TrackSound.h"
 
+#include "Base/Random_K.h"
 #include "Kernel/Globals_K.h"
-#include "Kernel/Random_K.h"
 #include "Resources/Sound_K.h"
 
 bool K_StartTrackSound(const TrackMessage& message, const Node_K* source, SoundBone bone)

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Animation/MessageTrack.h"
-#include "Kernel/SoundManager_K.h"
+#include "Services/SoundManager_K.h"
 
 // Sounds that animations start and stop by their messages.
 

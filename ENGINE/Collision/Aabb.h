@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Kernel/Maths_K.h"
+#include "Base/Maths_K.h"
 
 /// A box along the axes of its space.
 struct Aabb {
@@ -9,9 +9,9 @@ struct Aabb {
     bool IntersectsSegment(const Segment& segment) const
     {
         float enter = 0, leave = segment.Length;
-        return ClipAxis(segment.Origin.x, segment.Direction.x, Min.x, Max.x, enter, leave) &&
-               ClipAxis(segment.Origin.y, segment.Direction.y, Min.y, Max.y, enter, leave) &&
-               ClipAxis(segment.Origin.z, segment.Direction.z, Min.z, Max.z, enter, leave);
+        return ClipAxis(segment.Origin.x, segment.Direction.x, Min.x, Max.x, enter, leave)
+            && ClipAxis(segment.Origin.y, segment.Direction.y, Min.y, Max.y, enter, leave)
+            && ClipAxis(segment.Origin.z, segment.Direction.z, Min.z, Max.z, enter, leave);
     }
     /// For a moving sphere; true a little beyond its radius.
     bool IntersectsFatSegment(const Segment& segment) const { return Grown(segment.Radius * 1.41422f).IntersectsSegment(segment); }

@@ -45,12 +45,12 @@ public:
     /// Keeps what lies where normal . p + offset >= 0.
     void Cut(const Vec3f& normal, float offset)
     {
-        const auto old = Points;
-        const int oldCount = std::exchange(Count, 0);
+        const auto old      = Points;
+        const int  oldCount = std::exchange(Count, 0);
         for (int i = 0; i < oldCount; ++i) {
             const Vec3f& from = old[i];
             const Vec3f& to   = old[(i + 1) % oldCount];
-            const float here  = normal.DotProduct(from) + offset, there = normal.DotProduct(to) + offset;
+            const float  here = normal.DotProduct(from) + offset, there = normal.DotProduct(to) + offset;
             if (here >= 0.0f)
                 Add(from);
             if (here * there < 0.0f)
@@ -69,15 +69,15 @@ private:
     }
 
     std::array<Vec3f, 12> Points;  // four corners and five cuts at most, each of which adds one
-    int Count;
+    int                   Count;
 };
 
 /// The face of a box that looks most along a direction, seen from the box's centre.
 Outline FaceTowards(const OrientedBox& box, const Vec3f& direction)
 {
     const Vec3f along = ToBox(box, direction);
-    const int axis = LargestComponent(along);
-    const int a = axis == 0 ? 1 : 0, b = axis == 2 ? 1 : 2;
+    const int   axis  = LargestComponent(along);
+    const int   a = axis == 0 ? 1 : 0, b = axis == 2 ? 1 : 2;
     const Vec3f centre = box.Axes[axis] * (Get(along, axis) < 0.0f ? -Get(box.HalfExtents, axis) : Get(box.HalfExtents, axis));
     const Vec3f u = box.Axes[a] * Get(box.HalfExtents, a), v = box.Axes[b] * Get(box.HalfExtents, b);
     return { centre - u - v, centre - u + v, centre + u + v, centre + u - v };
@@ -117,7 +117,7 @@ std::pair<float, float> K_LineClosestApproach(const Vec3f& pa, const Vec3f& ua, 
 struct Overlap {
     float Depth = 0;
     Vec3f Normal;
-    int   Code  = 0;  ///< what gave the direction; 0: the shapes are apart
+    int   Code = 0;  ///< what gave the direction; 0: the shapes are apart
 };
 
 // ---- Two boxes -----------------------------------------------------------------------------------------
@@ -126,7 +126,7 @@ struct Overlap {
 Overlap FindOverlap(const OrientedBox& a, const OrientedBox& b)
 {
     const Vec3f between = b.Centre - a.Centre, offset = ToBox(a, between);
-    float turn[3][3], size[3][3];  // b's axes in a's, and without sign
+    float       turn[3][3], size[3][3];  // b's axes in a's, and without sign
     for (int i = 0; i < 3; ++i) {
         for (int j = 0; j < 3; ++j) {
             turn[i][j] = a.Axes[i].DotProduct(b.Axes[j]);
@@ -134,9 +134,9 @@ Overlap FindOverlap(const OrientedBox& a, const OrientedBox& b)
         }
     }
 
-    float best = -1e14f;  // least overlap so far, below 0
-    Vec3f normal;
-    int code = 0;
+    float      best = -1e14f;  // least overlap so far, below 0
+    Vec3f      normal;
+    int        code    = 0;
     const auto tryFace = [&](float distance, float reach, const Vec3f& axis, int axisCode) {
         const float gap = std::abs(distance) - reach;
         if (gap > best) {
@@ -147,12 +147,14 @@ Overlap FindOverlap(const OrientedBox& a, const OrientedBox& b)
         return gap <= 0.0f;
     };
     for (int i = 0; i < 3; ++i) {
-        const float reach = Get(a.HalfExtents, i) + b.HalfExtents.x * size[i][0] + b.HalfExtents.y * size[i][1] + b.HalfExtents.z * size[i][2];
+        const float reach =
+            Get(a.HalfExtents, i) + b.HalfExtents.x * size[i][0] + b.HalfExtents.y * size[i][1] + b.HalfExtents.z * size[i][2];
         if (!tryFace(Get(offset, i), reach, a.Axes[i], 1 + i))
             return {};
     }
     for (int j = 0; j < 3; ++j) {
-        const float reach = Get(b.HalfExtents, j) + a.HalfExtents.x * size[0][j] + a.HalfExtents.y * size[1][j] + a.HalfExtents.z * size[2][j];
+        const float reach =
+            Get(b.HalfExtents, j) + a.HalfExtents.x * size[0][j] + a.HalfExtents.y * size[1][j] + a.HalfExtents.z * size[2][j];
         if (!tryFace(b.Axes[j].DotProduct(between), reach, b.Axes[j], 4 + j))
             return {};
     }
@@ -165,7 +167,7 @@ Overlap FindOverlap(const OrientedBox& a, const OrientedBox& b)
             if (!(length > 0.001f))
                 continue;
             const float distance = Get(offset, i2) * turn[i1][j] - Get(offset, i1) * turn[i2][j];
-            const float reach = Get(a.HalfExtents, i1) * size[i2][j] + Get(a.HalfExtents, i2) * size[i1][j]
+            const float reach    = Get(a.HalfExtents, i1) * size[i2][j] + Get(a.HalfExtents, i2) * size[i1][j]
                               + Get(b.HalfExtents, j1) * size[i][j2] + Get(b.HalfExtents, j2) * size[i][j1];
             const float gap = (std::abs(distance) - reach) / length;
             if (gap > 0.0f)
@@ -185,19 +187,19 @@ void AddEdgeContact(const OrientedBox& a, const OrientedBox& b, const Overlap& o
     const Vec3f edgeA = a.Axes[(overlap.Code - 7) / 3], edgeB = b.Axes[(overlap.Code - 7) % 3];
     const Vec3f cornerA = FarthestCorner(a, overlap.Normal), cornerB = FarthestCorner(b, -overlap.Normal);
     const auto [alongA, alongB] = K_LineClosestApproach(cornerA, edgeA, cornerB, edgeB);
-    const Vec3f middle = ((cornerA + edgeA * alongA) + (cornerB + edgeB * alongB)) * 0.5f;
+    const Vec3f middle          = ((cornerA + edgeA * alongA) + (cornerB + edgeB * alongB)) * 0.5f;
     contacts.Add(middle + overlap.Normal * (overlap.Depth * 0.5f), overlap.Depth);
 }
 
 /// The other box's face is cut to the sides of the face that gave the normal; what lies beneath it touches.
 void AddFaceContacts(const OrientedBox& a, const OrientedBox& b, const Overlap& overlap, BoxContacts& contacts)
 {
-    const bool fromA = overlap.Code <= 3;
+    const bool         fromA     = overlap.Code <= 3;
     const OrientedBox& reference = fromA ? a : b;
     const OrientedBox& incident  = fromA ? b : a;
-    const Vec3f outwards = fromA ? overlap.Normal : -overlap.Normal;
-    const int axis = (overlap.Code - 1) % 3;
-    Outline outline = FaceTowards(incident, -outwards);
+    const Vec3f        outwards  = fromA ? overlap.Normal : -overlap.Normal;
+    const int          axis      = (overlap.Code - 1) % 3;
+    Outline            outline   = FaceTowards(incident, -outwards);
     outline.Move(incident.Centre - reference.Centre);
     CutToSides(reference, axis, outline);
     for (const Vec3f& point : outline) {
@@ -213,11 +215,11 @@ void AddFaceContacts(const OrientedBox& a, const OrientedBox& b, const Overlap& 
 Overlap FindOverlap(const OrientedBox& box, const CollisionFace& face)
 {
     constexpr float apart = -1e-10f;
-    const Vec3f toV0 = face.V0 - box.Centre, normalInBox = ToBox(box, face.N);
+    const Vec3f     toV0 = face.V0 - box.Centre, normalInBox = ToBox(box, face.N);
 
     float best = 1e30f;  // least overlap so far
     Vec3f normal;
-    int code = 0;
+    int   code = 0;
 
     const float reach = K_AbsDot(box.HalfExtents, Vec4f::FromVec3(normalInBox)), height = -face.N.DotProduct(toV0);
     if (std::abs(height) > reach)
@@ -230,9 +232,9 @@ Overlap FindOverlap(const OrientedBox& box, const CollisionFace& face)
 
     for (int i = 0; i < 3; ++i) {
         const Vec3f& axis = box.Axes[i];
-        const float p0 = axis.DotProduct(toV0), p1 = p0 + axis.DotProduct(face.E0), p2 = p0 + axis.DotProduct(face.E1);
-        const float ahead  = Get(box.HalfExtents, i) - std::min({ p0, p1, p2 });  // overlap with the triangle in front
-        const float behind = Get(box.HalfExtents, i) + std::max({ p0, p1, p2 });
+        const float  p0 = axis.DotProduct(toV0), p1 = p0 + axis.DotProduct(face.E0), p2 = p0 + axis.DotProduct(face.E1);
+        const float  ahead  = Get(box.HalfExtents, i) - std::min({ p0, p1, p2 });  // overlap with the triangle in front
+        const float  behind = Get(box.HalfExtents, i) + std::max({ p0, p1, p2 });
         if (ahead * behind < apart)
             return {};
         if (std::min(ahead, behind) < best) {
@@ -283,7 +285,7 @@ void AddContactsOnSide(const OrientedBox& box, int axis, const CollisionFace& fa
 {
     const float half = Get(box.HalfExtents, axis);
     const Vec3f toV0 = face.V0 - box.Centre;
-    Outline outline{ toV0, toV0 + face.E0, toV0 + face.E1 };
+    Outline     outline{ toV0, toV0 + face.E0, toV0 + face.E1 };
     outline.Cut(-contacts.Normal, half);
     CutToSides(box, axis, outline);
     for (const Vec3f& point : outline)
@@ -293,18 +295,18 @@ void AddContactsOnSide(const OrientedBox& box, int axis, const CollisionFace& fa
 /// Where an edge of the box crosses one of the face, if they reach each other.
 void AddContactOfEdges(const OrientedBox& box, int boxEdge, const CollisionFace& face, int faceEdge, float depth, BoxContacts& contacts)
 {
-    const Vec3f& axis  = box.Axes[boxEdge];
-    const Vec3f& whole = faceEdge == 0 ? face.E0 : faceEdge == 1 ? face.E1 : face.E2;
-    const Vec3f corner = FarthestCorner(box, contacts.Normal), start = faceEdge == 2 ? face.V1 : face.V0;
-    const float length = whole.GetNorm();
-    const Vec3f edge   = whole / length;
+    const Vec3f& axis   = box.Axes[boxEdge];
+    const Vec3f& whole  = faceEdge == 0 ? face.E0 : faceEdge == 1 ? face.E1 : face.E2;
+    const Vec3f  corner = FarthestCorner(box, contacts.Normal), start = faceEdge == 2 ? face.V1 : face.V0;
+    const float  length              = whole.GetNorm();
+    const Vec3f  edge                = whole / length;
     const auto [alongBox, alongFace] = K_LineClosestApproach(corner, axis, start, edge);
-    const Vec3f onBox = corner + axis * alongBox;
+    const Vec3f onBox                = corner + axis * alongBox;
     if (std::abs(axis.DotProduct(onBox - box.Centre)) <= Get(box.HalfExtents, boxEdge) && alongFace >= 0.0f && alongFace <= length)
         contacts.Add((onBox + start + edge * alongFace) * 0.5f, depth);
 }
 
-} // namespace
+}  // namespace
 
 int K_BoxBoxContacts(const OrientedBox& a, const OrientedBox& b, BoxContacts* contacts)
 {

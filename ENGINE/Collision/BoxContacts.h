@@ -11,8 +11,8 @@ struct CollisionFace;
 struct BoxContacts {
     static constexpr int Capacity = 8;
 
-    Vec3f Normal;  ///< unit
-    int   Count = 0;
+    Vec3f                       Normal;  ///< unit
+    int                         Count = 0;
     std::array<Vec3f, Capacity> Positions;
     std::array<float, Capacity> Depths;
 

@@ -11,9 +11,9 @@
 
 void ColBox_K::Set(const Vec3f& axis0, const Vec3f& axis1, const Vec3f& axis2, const Vec3f& centre, const Vec3f& halfExtents)
 {
-    Row0 = { axis0.x, axis0.y, axis0.z, centre.x };
-    Row1 = { axis1.x, axis1.y, axis1.z, centre.y };
-    Row2 = { axis2.x, axis2.y, axis2.z, centre.z };
+    Row0        = { axis0.x, axis0.y, axis0.z, centre.x };
+    Row1        = { axis1.x, axis1.y, axis1.z, centre.y };
+    Row2        = { axis2.x, axis2.y, axis2.z, centre.z };
     HalfExtents = halfExtents;
     UpdateRadius();
 }
@@ -35,7 +35,7 @@ ColBox_K ColBox_K::FromOrientedBox(const OrientedBox& box)
 ColBox_K ColBox_K::FromQuat(const Quat& rotation, const Vec3f& position, const Vec3f& size)
 {
     const Mat4x4 axes = rotation.ToMat4x4();
-    ColBox_K result;
+    ColBox_K     result;
     result.Set(axes.GetRow(0), axes.GetRow(1), axes.GetRow(2), position.AddScaled(size.y * 0.5f, axes.GetRow(1)), size * 0.5f);
     return result;
 }
@@ -52,23 +52,23 @@ ColBox_K ColBox_K::FromSphere(const Vec4f& sphere)
 ColBox_K ColBox_K::FitAroundAxis(std::span<const Vec3f> points, const Vec3f& axis)
 {
     constexpr float thinnest = 0.05f;
-    Vec3f u{ axis.z, 0.0f, -axis.x };
+    Vec3f           u{ axis.z, 0.0f, -axis.x };
     if (!u.SafeNormalize())
         u = { 1.0f, 0.0f, 0.0f };
     Vec3f v = axis.Cross(u);
 
     ColBox_K best;
-    float smallest = 0.0f;
+    float    smallest = 0.0f;
     for (int turn = 0; turn < 9; ++turn) {
         const Vec3f axes[3] = { axis, u, v };
-        float low[3], high[3];
+        float       low[3], high[3];
         for (int i = 0; i < 3; ++i) {
             low[i]  = 1e11f;
             high[i] = -1e11f;
             for (const Vec3f& point : points) {
                 const float along = axes[i].DotProduct(point);
-                low[i]  = std::min(low[i], along);
-                high[i] = std::max(high[i], along);
+                low[i]            = std::min(low[i], along);
+                high[i]           = std::max(high[i], along);
             }
         }
         const float section = std::abs((high[1] - low[1]) * (high[2] - low[2]));
@@ -93,8 +93,8 @@ ColBox_K ColBox_K::MergeBoxes(const ColBox_K& other) const
     std::ranges::copy(GetCorners(), corners.begin());
     std::ranges::copy(other.GetCorners(), corners.begin() + 8);
     ColBox_K result = FitAroundAxis(corners, K_UpAxis);
-    result.Flags = Flags;
-    result.Id    = Id;
+    result.Flags    = Flags;
+    result.Id       = Id;
     return result;
 }
 
@@ -121,7 +121,8 @@ ColBox_K ColBox_K::TransformScaled(const Mat4x4& matrix) const
     ColBox_K result = *this;
     result.Set(turn.TransformVector(GetAxis(0)), turn.TransformVector(GetAxis(1)), turn.TransformVector(GetAxis(2)),
                matrix.TransformPoint(GetCentre()),
-               { HalfExtents.x * matrix.GetRow(0).GetNorm(), HalfExtents.y * matrix.GetRow(1).GetNorm(), HalfExtents.z * matrix.GetRow(2).GetNorm() });
+               { HalfExtents.x * matrix.GetRow(0).GetNorm(), HalfExtents.y * matrix.GetRow(1).GetNorm(),
+                 HalfExtents.z * matrix.GetRow(2).GetNorm() });
     return result;
 }
 
@@ -163,16 +164,18 @@ bool ColBox_K::ContainsPoint(const Vec3f& point) const
 
 Vec3f ColBox_K::GetOutsideOffset(const Vec3f& point) const
 {
-    const auto beyond = [](float position, float half) { return position < -half ? position + half : position > half ? position - half : 0.0f; };
+    const auto beyond = [](float position, float half) {
+        return position < -half ? position + half : position > half ? position - half : 0.0f;
+    };
     const Vec3f local = RotateToBox(point - GetCentre());
     return { beyond(local.x, HalfExtents.x), beyond(local.y, HalfExtents.y), beyond(local.z, HalfExtents.z) };
 }
 
 float ColBox_K::GetNearestFace(const Vec3f& point, Vec3f* normal) const
 {
-    const Vec3f local = RotateToBox(point - GetCentre());
+    const Vec3f local        = RotateToBox(point - GetCentre());
     const float positions[3] = { local.x, local.y, local.z }, halves[3] = { HalfExtents.x, HalfExtents.y, HalfExtents.z };
-    int nearest = 0;
+    int         nearest = 0;
     for (int i = 1; i < 3; ++i)
         if (halves[i] - std::abs(positions[i]) < halves[nearest] - std::abs(positions[nearest]))
             nearest = i;
@@ -198,7 +201,7 @@ bool ColBox_K::IntersectRay(const Segment& ray, ShapeHit_K& hit) const
 
     // The ray is inside the box while it's between both faces of each axis.
     float enter = -1e10f, leave = 1e10f;
-    int enterAxis = 0, leaveAxis = 0;
+    int   enterAxis = 0, leaveAxis = 0;
     for (int i = 0; i < 3; ++i) {
         const float position = ways[i] < 0.0f ? -starts[i] : starts[i];
         const float speed    = std::abs(ways[i]);
@@ -207,11 +210,11 @@ bool ColBox_K::IntersectRay(const Segment& ray, ShapeHit_K& hit) const
         if (speed == 0.0f)
             continue;
         if (const float t = (-halves[i] - position) / speed; t > enter) {
-            enter = t;
+            enter     = t;
             enterAxis = i;
         }
         if (const float t = (halves[i] - position) / speed; t < leave) {
-            leave = t;
+            leave     = t;
             leaveAxis = i;
         }
     }
@@ -227,11 +230,12 @@ bool ColBox_K::CastSphere(const Segment& cast, ShapeHit_K& hit) const
     static constexpr std::pair<int, int> edges[] = {
         { 0, 1 }, { 1, 2 }, { 2, 3 }, { 3, 0 }, { 4, 5 }, { 5, 6 }, { 6, 7 }, { 7, 4 }, { 0, 4 }, { 1, 5 }, { 2, 6 }, { 3, 7 },
     };
-    static constexpr int faces[][4] = {  // counter-clockwise from outside
+    static constexpr int faces[][4] = {
+        // counter-clockwise from outside
         { 0, 1, 2, 3 }, { 0, 4, 5, 1 }, { 0, 3, 7, 4 }, { 6, 5, 4, 7 }, { 6, 7, 3, 2 }, { 6, 2, 1, 5 },
     };
     const std::array<Vec3f, 8> corners = GetCorners();
-    bool found = false;
+    bool                       found   = false;
     for (const Vec3f& corner : corners)
         found |= K_CastSpherePoint(cast, corner, hit);
     for (const auto& [from, to] : edges)

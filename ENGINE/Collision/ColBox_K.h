@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Kernel/Maths_K.h"
+#include "Base/Maths_K.h"
 
 #include <array>
 #include <span>
@@ -21,15 +21,15 @@ struct ColBox_K {
 
     // Shape. Flags and id stay; boxes made from something else have none.
 
-    void Set(const Vec3f& axis0, const Vec3f& axis1, const Vec3f& axis2, const Vec3f& centre, const Vec3f& halfExtents);
-    void SetCentre(const Vec3f& centre);
-    void UpdateRadius() { Radius = HalfExtents.GetNorm(); }
+    void            Set(const Vec3f& axis0, const Vec3f& axis1, const Vec3f& axis2, const Vec3f& centre, const Vec3f& halfExtents);
+    void            SetCentre(const Vec3f& centre);
+    void            UpdateRadius() { Radius = HalfExtents.GetNorm(); }
     static ColBox_K FromOrientedBox(const OrientedBox& box);
     static ColBox_K FromQuat(const Quat& rotation, const Vec3f& position, const Vec3f& size);  ///< stands on the position
     static ColBox_K FromSphere(const Vec4f& sphere);
     /// The box about an axis with the smallest cross-section, among turns of 10 degrees.
     static ColBox_K FitAroundAxis(std::span<const Vec3f> points, const Vec3f& axis);
-    ColBox_K MergeBoxes(const ColBox_K& other) const;  ///< upright, around both
+    ColBox_K        MergeBoxes(const ColBox_K& other) const;  ///< upright, around both
 
     // Through a matrix.
 
@@ -48,21 +48,21 @@ struct ColBox_K {
 
     /// Corners by the signs along the axes: +++ ++- -+- -++ +-+ +-- --- --+
     std::array<Vec3f, 8> GetCorners() const;
-    Vec3f AxisAlignedExtents() const;  ///< half the size along the axes of the surrounding space
+    Vec3f                AxisAlignedExtents() const;  ///< half the size along the axes of the surrounding space
     /// How far another box reaches, in shares of this one: 0 and 1 are its opposite faces.
     void ExtentsIn(const ColBox_K& other, Vec3f* min, Vec3f* max) const;
 
     // Tests.
 
     bool MeetsSegment(const Segment& segment) const;  ///< without its radius
-    bool ContainsPoint(const Vec3f& point) const;  ///< the faces belong to the box
+    bool ContainsPoint(const Vec3f& point) const;     ///< the faces belong to the box
     /// From the box to a point outside it, in the box's axes; zero for a point inside.
-    Vec3f GetOutsideOffset(const Vec3f& point) const;
+    Vec3f                  GetOutsideOffset(const Vec3f& point) const;
     static constexpr float NearlyInside2 = 0.00001f;  ///< squared offset up to which a sphere's centre counts as inside
     /// How deep a point inside lies under the nearest face, and the face's normal.
     float GetNearestFace(const Vec3f& point, Vec3f* normal) const;
-    bool SpheresOverlap(const ColBox_K& other) const;      ///< of the spheres around both
-    bool SphereOverlaps(const Vec4f& sphere) const;        ///< of the sphere around the box
+    bool  SpheresOverlap(const ColBox_K& other) const;  ///< of the spheres around both
+    bool  SphereOverlaps(const Vec4f& sphere) const;    ///< of the sphere around the box
     /// A ray that starts inside hits where it leaves. The normal always points against the ray.
     bool IntersectRay(const Segment& ray, ShapeHit_K& hit) const;
     bool CastSphere(const Segment& cast, ShapeHit_K& hit) const;

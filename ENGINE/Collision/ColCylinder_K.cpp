@@ -10,8 +10,8 @@ namespace {
 /// A way seen along the cylinder's axis: it runs against a disc.
 struct FlatWay {
     Segment Flat;
-    float Ahead;  ///< along the flat way, to where it's nearest to the axis
-    float Gap2;   ///< there, squared
+    float   Ahead;  ///< along the flat way, to where it's nearest to the axis
+    float   Gap2;   ///< there, squared
 
     FlatWay(const Segment& way, const ColCylinder_K& cylinder)
     {
@@ -25,7 +25,7 @@ struct FlatWay {
     float GetTravel(float radius) const { return Ahead - std::sqrt(radius * radius - Gap2); }
 };
 
-} // namespace
+}  // namespace
 
 bool ColCylinder_K::IntersectRay(const Segment& ray, ShapeHit_K& hit) const
 {
@@ -33,10 +33,10 @@ bool ColCylinder_K::IntersectRay(const Segment& ray, ShapeHit_K& hit) const
     if (!(way.Gap2 <= Radius * Radius))
         return false;
 
-    const float climb = Axis.DotProduct(ray.Direction);
-    const bool rising = climb > 0.0f;
-    const Vec3f cap   = rising ? Base : GetTop();
-    const float above = Axis.DotProduct(ray.Origin - cap);
+    const float climb  = Axis.DotProduct(ray.Direction);
+    const bool  rising = climb > 0.0f;
+    const Vec3f cap    = rising ? Base : GetTop();
+    const float above  = Axis.DotProduct(ray.Origin - cap);
     if (rising ? above < 0.0f : above > 0.0f) {
         const float travel = -above / climb;
         if (!hit.Accepts(travel, ray.Length))
@@ -58,16 +58,16 @@ bool ColCylinder_K::IntersectRay(const Segment& ray, ShapeHit_K& hit) const
 bool ColCylinder_K::CastSphere(const Segment& cast, ShapeHit_K& hit) const
 {
     const FlatWay way(cast, *this);
-    const float reach = Radius + cast.Radius;
+    const float   reach = Radius + cast.Radius;
     if (!(way.Gap2 <= reach * reach))
         return false;
     const auto accepts = [&](float travel) { return hit.Accepts(travel, cast.Length) && travel < hit.Distance; };
 
     // The cylinder grown by the sphere's radius has flat caps, a straight side, and a round rim between them.
-    const float climb = Axis.DotProduct(cast.Direction);
-    const bool rising = climb > 0.0f;
-    const Vec3f cap   = rising ? Base.AddScaled(-cast.Radius, Axis) : GetTop().AddScaled(cast.Radius, Axis);
-    const float above = Axis.DotProduct(cast.Origin - cap);
+    const float climb  = Axis.DotProduct(cast.Direction);
+    const bool  rising = climb > 0.0f;
+    const Vec3f cap    = rising ? Base.AddScaled(-cast.Radius, Axis) : GetTop().AddScaled(cast.Radius, Axis);
+    const float above  = Axis.DotProduct(cast.Origin - cap);
     if (rising ? above < 0.0f : above > 0.0f) {
         const float travel = -above / climb;
         const Vec3f centre = cast.Origin.AddScaled(travel, cast.Direction);
@@ -90,12 +90,12 @@ bool ColCylinder_K::CastAgainstRim(const Segment& cast, const Vec3f& centre, Sha
 {
     Vec3f u, v;
     Axis.MakeBasis(&u, &v);
-    const auto toRim = [&](const Vec3f& p) { return Vec3f{ u.DotProduct(p), Axis.DotProduct(p), v.DotProduct(p) }; };
+    const auto  toRim  = [&](const Vec3f& p) { return Vec3f{ u.DotProduct(p), Axis.DotProduct(p), v.DotProduct(p) }; };
     const Vec3f origin = toRim(cast.Origin - centre), direction = toRim(cast.Direction);
 
     std::array<float, 4> times;
-    const int count = K_SphereTorusTimes(origin, direction, Radius, cast.Radius, times);
-    bool found = false;
+    const int            count = K_SphereTorusTimes(origin, direction, Radius, cast.Radius, times);
+    bool                 found = false;
     for (int i = 0; i < count; ++i) {
         const float travel = times[i];
         if (!(travel > 0.0f && travel < cast.Length && travel < hit.Distance))
@@ -103,7 +103,8 @@ bool ColCylinder_K::CastAgainstRim(const Segment& cast, const Vec3f& centre, Sha
         const Vec3f touch  = origin.AddScaled(travel, direction);
         const Vec3f normal = touch - Vec3f{ touch.x, 0.0f, touch.z } * (Radius * K_InverseOrZero(touch.GetNormXZ()));
         if (normal.DotProduct(direction) < 0.0f)  // else it leaves the rim here
-            found = hit.Take(travel, cast.Origin.AddScaled(travel, cast.Direction), (normal.x * u + normal.y * Axis + normal.z * v).Normalize());
+            found = hit.Take(travel, cast.Origin.AddScaled(travel, cast.Direction),
+                             (normal.x * u + normal.y * Axis + normal.z * v).Normalize());
     }
     return found;
 }

@@ -1,5 +1,6 @@
 #include "Collision/ColShapes.h"
 
+#include "Base/ReadCursor_K.h"
 #include "Collision/CollisionHit_K.h"
 #include "Collision/ContactList_K.h"
 #include "Collision/QueryShapes.h"
@@ -7,7 +8,6 @@
 #include "Collision/Sphere.h"
 #include "Collision/SphereCasts.h"
 #include "Collision/SphereContacts.h"
-#include "Kernel/ReadCursor_K.h"
 #include "Scene/Node_K.h"
 
 void K_ReadShape(ReadCursor_K& cursor, ColSphere_K& sphere)
@@ -50,26 +50,26 @@ void ReadShapes(ReadCursor_K& cursor, DynArray_K<Shape, 4>& shapes, size_t store
 /// One test for each kind of shape.
 struct RayTest {
     const Segment& Ray;
-    bool operator()(const ColCylinder_K& cylinder, ShapeHit_K& hit) const { return cylinder.IntersectRay(Ray, hit); }
-    bool operator()(const ColBox_K& box, ShapeHit_K& hit) const { return box.IntersectRay(Ray, hit); }
-    bool operator()(const ColSphere_K& sphere, ShapeHit_K& hit) const { return Sphere::IntersectRay(Ray, sphere.Sphere, hit); }
+    bool           operator()(const ColCylinder_K& cylinder, ShapeHit_K& hit) const { return cylinder.IntersectRay(Ray, hit); }
+    bool           operator()(const ColBox_K& box, ShapeHit_K& hit) const { return box.IntersectRay(Ray, hit); }
+    bool           operator()(const ColSphere_K& sphere, ShapeHit_K& hit) const { return Sphere::IntersectRay(Ray, sphere.Sphere, hit); }
 };
 
 struct CastTest {
     const Segment& Cast;
-    bool operator()(const ColCylinder_K& cylinder, ShapeHit_K& hit) const { return cylinder.CastSphere(Cast, hit); }
-    bool operator()(const ColBox_K& box, ShapeHit_K& hit) const { return box.CastSphere(Cast, hit); }
-    bool operator()(const ColSphere_K& sphere, ShapeHit_K& hit) const { return K_CastSphereSphere(Cast, sphere.Sphere, hit); }
+    bool           operator()(const ColCylinder_K& cylinder, ShapeHit_K& hit) const { return cylinder.CastSphere(Cast, hit); }
+    bool           operator()(const ColBox_K& box, ShapeHit_K& hit) const { return box.CastSphere(Cast, hit); }
+    bool           operator()(const ColSphere_K& sphere, ShapeHit_K& hit) const { return K_CastSphereSphere(Cast, sphere.Sphere, hit); }
 };
 
 struct RestTest {
     const Vec4f& Sphere;
-    bool operator()(const ColCylinder_K& cylinder, ShapeHit_K& hit) const { return K_SphereCylinderHit(Sphere, cylinder, hit); }
-    bool operator()(const ColBox_K& box, ShapeHit_K& hit) const { return K_SphereBoxHit(Sphere, box, hit); }
-    bool operator()(const ColSphere_K& sphere, ShapeHit_K& hit) const { return K_SphereSphereHit(Sphere, sphere.Sphere, hit); }
+    bool         operator()(const ColCylinder_K& cylinder, ShapeHit_K& hit) const { return K_SphereCylinderHit(Sphere, cylinder, hit); }
+    bool         operator()(const ColBox_K& box, ShapeHit_K& hit) const { return K_SphereBoxHit(Sphere, box, hit); }
+    bool         operator()(const ColSphere_K& sphere, ShapeHit_K& hit) const { return K_SphereSphereHit(Sphere, sphere.Sphere, hit); }
 };
 
-} // namespace
+}  // namespace
 
 void ColShapes::LoadShapes(ReadCursor_K& cursor)
 {

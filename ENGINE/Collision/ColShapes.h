@@ -1,10 +1,10 @@
 #pragma once
 
+#include "Base/DynArray_K.h"
 #include "Collision/ColBox_K.h"
 #include "Collision/ColCylinder_K.h"
 #include "Collision/ColSphere_K.h"
 #include "Collision/CollisionMask.h"
-#include "Kernel/DynArray_K.h"
 
 class ContactList_K;
 class Node_K;
@@ -29,7 +29,7 @@ void K_ReadShape(ReadCursor_K& cursor, ColCylinder_K& cylinder);
 struct ColShapes {
     /// Under which kinds (see HitKind) an object's shapes are asked for and found.
     struct Kinds {
-        uint32_t Cylinder, Box, Sphere;
+        uint32_t           Cylinder, Box, Sphere;
         constexpr uint32_t Any() const { return Cylinder | Box | Sphere; }
     };
 
@@ -58,5 +58,6 @@ struct ColShapes {
 
 private:
     template <class Test>
-    bool Find(const Test& test, Kinds kinds, CollisionMask include, CollisionMask exclude, ShapeHit_K& nearest, CollisionHit_K& found) const;
+    bool Find(const Test& test, Kinds kinds, CollisionMask include, CollisionMask exclude, ShapeHit_K& nearest,
+              CollisionHit_K& found) const;
 };

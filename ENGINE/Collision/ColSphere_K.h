@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Kernel/Maths_K.h"
+#include "Base/Maths_K.h"
 
 /// Collision sphere of an object, a mesh or a bone.
 struct ColSphere_K {

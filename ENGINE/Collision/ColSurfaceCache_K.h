@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Kernel/Maths_K.h"
-#include "Kernel/ObjectCache_K.h"
+#include "Base/Maths_K.h"
+#include "Base/ObjectCache_K.h"
 
 class Surface_K;
 

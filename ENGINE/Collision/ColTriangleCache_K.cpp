@@ -1,6 +1,6 @@
 #include "Collision/ColTriangleCache_K.h"
 
-#include "Kernel/Assert_K.h"
+#include "Base/Assert_K.h"
 
 #include <algorithm>
 
@@ -11,7 +11,7 @@ bool IsSamePlace(const Mat4x4& a, const Mat4x4& b)
     return std::equal(&a.m[0][0], &a.m[0][0] + 16, &b.m[0][0]);
 }
 
-} // namespace
+}  // namespace
 
 void ColTriangleCache_K::Reset()
 {
@@ -45,15 +45,15 @@ ColTriangleCache_K::Record& ColTriangleCache_K::Insert(Key key, const Mat4x4& wo
 
     Release(HeadOf(key));
     const int index = Next;
-    Next = (Next + 1) % RecordCount;
+    Next            = (Next + 1) % RecordCount;
     if (Records[index].First >= 0) {  // the ring is full: its oldest record is used again
         Release(static_cast<uint16_t>(index));
         Oldest = Next;
     }
 
     Record& record = Records[index];
-    record.Id    = key;
-    record.World = world;
+    record.Id      = key;
+    record.World   = world;
     while ((record.First = AllocEntries(triangles)) < 0) {
         Release(static_cast<uint16_t>(Oldest));
         Oldest = (Oldest + 1) % RecordCount;
@@ -62,7 +62,8 @@ ColTriangleCache_K::Record& ColTriangleCache_K::Insert(Key key, const Mat4x4& wo
     return record;
 }
 
-int ColTriangleCache_K::CollectTouching(const Record& record, const Vec4f& sphere, DynArray_K<QueryFace>& faces, uint32_t flags, Node_K& node)
+int ColTriangleCache_K::CollectTouching(const Record& record, const Vec4f& sphere, DynArray_K<QueryFace>& faces, uint32_t flags,
+                                        Node_K& node)
 {
     const int before = faces.GetCount();
     for (int next = record.First; next >= 0; next = Triangles[next].Next)
@@ -83,7 +84,7 @@ int ColTriangleCache_K::AllocEntries(int count)
     if (count > FreeCount)
         return -1;
     const int first = FreeFirst;
-    int last = first;
+    int       last  = first;
     for (int i = 1; i < count; ++i)
         last = Triangles[last].Next;
     FreeFirst = Triangles[last].Next;
@@ -98,14 +99,14 @@ void ColTriangleCache_K::FreeChain(int first)
     for (++FreeCount; Triangles[last].Next >= 0; ++FreeCount)
         last = Triangles[last].Next;
     Triangles[last].Next = FreeFirst;
-    FreeFirst = first;
+    FreeFirst            = first;
 }
 
 void ColTriangleCache_K::Release(uint16_t index)
 {
     if (index == NoRecord || Records[index].First < 0)
         return;
-    Record& record = Records[index];
+    Record& record    = Records[index];
     HeadOf(record.Id) = NoRecord;
     FreeChain(record.First);
     record.First = -1;

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "Base/DynArray_K.h"
 #include "Collision/QueryShapes.h"
-#include "Kernel/DynArray_K.h"
 
 #include <cstdint>
 
@@ -15,8 +15,8 @@ public:
     static constexpr int RecordCount   = 256;
 
     struct Key {
-        uint32_t Source = 0;  ///< handle word
-        uint32_t Part   = 0;
+        uint32_t    Source               = 0;  ///< handle word
+        uint32_t    Part                 = 0;
         friend bool operator==(Key, Key) = default;
     };
     struct Triangle : CollisionFace {
@@ -24,8 +24,8 @@ public:
     };
     struct Record {
         Key     Id;
-        int32_t First = -1;    ///< -1: empty
-        Mat4x4  World;         ///< where the source was when the triangles were made
+        int32_t First = -1;  ///< -1: empty
+        Mat4x4  World;       ///< where the source was when the triangles were made
     };
 
     ColTriangleCache_K() { Reset(); }
@@ -38,7 +38,7 @@ public:
     /// A record with so many triangles, to be filled. At most TriangleCount.
     Record& Insert(Key key, const Mat4x4& world, int triangles);
     /// The source goes.
-    void    Forget(uint32_t source);
+    void Forget(uint32_t source);
 
     /// Appends the record's triangles that the sphere touches. Their number.
     int CollectTouching(const Record& record, const Vec4f& sphere, DynArray_K<QueryFace>& faces, uint32_t flags, Node_K& node);
@@ -58,8 +58,8 @@ private:
     DynArray_K<Triangle> Triangles;
     DynArray_K<uint16_t> Heads;    ///< record of each hash value
     DynArray_K<Record>   Records;  ///< a ring
-    int FreeFirst = 0;
-    int FreeCount = 0;
-    int Oldest    = 0;  ///< record that may still hold triangles
-    int Next      = 0;  ///< record to fill next
+    int                  FreeFirst = 0;
+    int                  FreeCount = 0;
+    int                  Oldest    = 0;  ///< record that may still hold triangles
+    int                  Next      = 0;  ///< record to fill next
 };

@@ -6,23 +6,23 @@
 
 void CollisionFace::Set(const Vec3f& v0, const Vec3f& v1, const Vec3f& v2)
 {
-    V0 = v0;
-    V1 = v1;
-    V2 = v2;
+    V0     = v0;
+    V1     = v1;
+    V2     = v2;
     Motion = {};
     Build();
 }
 
 void CollisionFace::Build()
 {
-    E0 = V1 - V0;
-    E1 = V2 - V0;
-    E2 = E1 - E0;
-    N  = E0.Cross(E1);
-    NLength = N.GetNorm();
-    Plane  = N;
+    E0         = V1 - V0;
+    E1         = V2 - V0;
+    E2         = E1 - E0;
+    N          = E0.Cross(E1);
+    NLength    = N.GetNorm();
+    Plane      = N;
     Degenerate = !Plane.NormalizeByMax();
-    PlaneD = Plane.DotProduct(V0);
+    PlaneD     = Plane.DotProduct(V0);
 
     A00 = E0.DotProduct(E0);
     A01 = E0.DotProduct(E1);
@@ -44,9 +44,9 @@ void CollisionFace::Build()
 
 bool CollideSphereFace(const Vec4f& sphere, const CollisionFace& face, ContactPoint* contact)
 {
-    const Vec3f centre = sphere.ToVec3();
+    const Vec3f centre        = sphere.ToVec3();
     const float planeDistance = face.Plane.DotProduct(centre) - face.PlaneD;
-    const float reach = sphere.w + face.BoundRadius;
+    const float reach         = sphere.w + face.BoundRadius;
     return !face.Degenerate && planeDistance < sphere.w && Vec3f::DistanceSq(centre, face.Centroid) < reach * reach
         && K_SphereFaceContact(sphere, face, planeDistance, contact);
 }
@@ -54,9 +54,9 @@ bool CollideSphereFace(const Vec4f& sphere, const CollisionFace& face, ContactPo
 bool K_SphereFaceContact(const Vec4f& sphere, const CollisionFace& face, float planeDistance, ContactPoint* contact)
 {
     constexpr float thickness = 0.2f;
-    const Vec3f centre = sphere.ToVec3();
-    Vec3f nearest = K_ClosestPointOnTriangle(centre, face.V0, face.V1, face.V2);
-    float lift = 0.0f;
+    const Vec3f     centre    = sphere.ToVec3();
+    Vec3f           nearest   = K_ClosestPointOnTriangle(centre, face.V0, face.V1, face.V2);
+    float           lift      = 0.0f;
     if (!(planeDistance > 0.0f)) {
         lift = K_Clamp(face.Plane.DotProduct(centre - nearest), -thickness, thickness);
         nearest += face.Plane * lift;
@@ -68,11 +68,11 @@ bool K_SphereFaceContact(const Vec4f& sphere, const CollisionFace& face, float p
     if (!contact)
         return true;
 
-    const bool sunkIn = distance < 0.0001f;
-    const float depth = sphere.w + (sunkIn ? std::abs(lift) : -distance);
+    const bool  sunkIn = distance < 0.0001f;
+    const float depth  = sphere.w + (sunkIn ? std::abs(lift) : -distance);
     if (depth > contact->Depth) {
         const Vec3f normal = sunkIn ? face.Plane : offset / distance;
-        *contact = { centre.AddScaled(-sphere.w, normal), normal, depth };
+        *contact           = { centre.AddScaled(-sphere.w, normal), normal, depth };
     }
     return true;
 }

@@ -1,21 +1,21 @@
 #pragma once
 
-#include "Kernel/Maths_K.h"
+#include "Base/Maths_K.h"
 
 /// A triangle of the ground or a wall, prepared once for many contact tests.
 /// Its front is the side from which V0, V1, V2 run counter-clockwise.
 struct CollisionFace {
     Vec3f V0, V1, V2;
-    Vec3f Motion;             ///< velocity of the surface, units a second
+    Vec3f Motion;  ///< velocity of the surface, units a second
 
     // The rest is made by Build.
 
-    Vec3f Plane;              ///< unit normal
-    float PlaneD = 0;         ///< the plane is Plane . p = PlaneD
+    Vec3f Plane;       ///< unit normal
+    float PlaneD = 0;  ///< the plane is Plane . p = PlaneD
     Vec3f Centroid;
-    float BoundRadius = 0;    ///< from the centroid to the farthest vertex
-    Vec3f E0, E1, E2;         ///< V1 - V0, V2 - V0, V2 - V1
-    Vec3f N;                  ///< E0 x E1
+    float BoundRadius = 0;  ///< from the centroid to the farthest vertex
+    Vec3f E0, E1, E2;       ///< V1 - V0, V2 - V0, V2 - V1
+    Vec3f N;                ///< E0 x E1
     float NLength = 0;
     float A00 = 0, A01 = 0, A11 = 0;  ///< E0 . E0, E0 . E1, E1 . E1
     float Det = 0;
@@ -28,8 +28,8 @@ struct CollisionFace {
 
 /// Deepest touch of a sphere so far.
 struct ContactPoint {
-    Vec3f Point;      ///< the sphere's deepest point
-    Vec3f Normal;     ///< unit, towards the sphere's centre
+    Vec3f Point;   ///< the sphere's deepest point
+    Vec3f Normal;  ///< unit, towards the sphere's centre
     float Depth = 0;
 };
 

@@ -32,15 +32,15 @@ bool ContactList_K::ToWorld(int first, Node_K& node)
 
 void K_MergeSphereContacts(const Vec4f& sphere, const ContactList_K& raw, ContactList_K& merged)
 {
-    constexpr uint32_t oneSided = 0xC00;
-    constexpr int mostPushes    = 10;
+    constexpr uint32_t oneSided   = 0xC00;
+    constexpr int      mostPushes = 10;
 
     merged.Clear();
     std::array<float, ContactList_K::Capacity> depths;
     for (int i = 0; i < raw.GetCount(); ++i) {
-        const Contact_K& contact = raw[i];
-        const bool facesAway = contact.Normal.DotProduct(contact.Point - sphere.ToVec3()) > 0.0f;
-        depths[i] = (contact.Flags & oneSided) && facesAway ? 0.0f : sphere.w - contact.Distance;
+        const Contact_K& contact   = raw[i];
+        const bool       facesAway = contact.Normal.DotProduct(contact.Point - sphere.ToVec3()) > 0.0f;
+        depths[i]                  = (contact.Flags & oneSided) && facesAway ? 0.0f : sphere.w - contact.Distance;
     }
 
     // Each round resolves the deepest contact, and takes from the others what that push resolves of them.
@@ -57,8 +57,8 @@ void K_MergeSphereContacts(const Vec4f& sphere, const ContactList_K& raw, Contac
             return;
         direction.Normalize();
 
-        Vec3f points, normals;
-        float weights = 0.0f, heaviest = -1.0f;
+        Vec3f     points, normals;
+        float     weights = 0.0f, heaviest = -1.0f;
         Contact_K push;
         for (int i = 0; i < raw.GetCount(); ++i) {
             const float weight = direction.DotProduct(raw[i].Normal) * depths[i];
@@ -77,8 +77,8 @@ void K_MergeSphereContacts(const Vec4f& sphere, const ContactList_K& raw, Contac
         }
         if (!(weights > 0.000001f))
             continue;
-        push.Point  = points / weights;
-        push.Normal = normals / weights;
+        push.Point        = points / weights;
+        push.Normal       = normals / weights;
         const float depth = push.Normal.GetNorm();
         push.Normal.Normalize();
         push.Distance = sphere.w - depth;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Kernel/Maths_K.h"
+#include "Base/Maths_K.h"
 
 #include <array>
 
@@ -8,13 +8,13 @@ class Node_K;
 
 /// Where a sphere at rest touches a primitive.
 struct Contact_K {
-    Vec3f    Point;               ///< on the primitive
-    float    Distance = 0;        ///< to the sphere's centre; below 0: the centre is inside or behind
-    Vec3f    Normal;              ///< unit, towards the sphere's centre
-    Node_K*  Node     = nullptr;  ///< set when the contact is brought to world space
-    uint32_t Flags    = 0;        ///< the primitive's surface flags
-    uint32_t Kind     = 0;        ///< see HitKind; a height field gives the query's own mask in both words
-    uint32_t Mark     = 0;        ///< for the caller
+    Vec3f    Point;            ///< on the primitive
+    float    Distance = 0;     ///< to the sphere's centre; below 0: the centre is inside or behind
+    Vec3f    Normal;           ///< unit, towards the sphere's centre
+    Node_K*  Node  = nullptr;  ///< set when the contact is brought to world space
+    uint32_t Flags = 0;        ///< the primitive's surface flags
+    uint32_t Kind  = 0;        ///< see HitKind; a height field gives the query's own mask in both words
+    uint32_t Mark  = 0;        ///< for the caller
 };
 
 /// The contacts of one sphere query.
@@ -26,8 +26,8 @@ public:
     int  Add(const Contact_K& contact);
     void Clear() { Count = 0; }
 
-    int  GetCount() const { return Count; }
-    bool IsEmpty() const { return Count == 0; }
+    int              GetCount() const { return Count; }
+    bool             IsEmpty() const { return Count == 0; }
     Contact_K&       operator[](int index) { return Contacts[index]; }
     const Contact_K& operator[](int index) const { return Contacts[index]; }
     Contact_K*       begin() { return Contacts.data(); }
@@ -41,7 +41,7 @@ public:
 
 private:
     std::array<Contact_K, Capacity> Contacts;
-    int Count = 0;
+    int                             Count = 0;
 };
 
 /// Turns the contacts of a sphere into at most ten, each a direction to push the sphere out and how far.

@@ -13,7 +13,7 @@
 
 struct MeshCollisionTree::MeshCollisionNode {
     Vec3f    Min;
-    uint16_t Right, Left;   ///< boxes within, counted from 1; both 0: the box has triangles
+    uint16_t Right, Left;  ///< boxes within, counted from 1; both 0: the box has triangles
     Vec3f    Max;
     uint16_t First, Count;
 };
@@ -39,8 +39,8 @@ void MeshCollisionTree::Release()
 bool MeshCollisionTree::AreTrianglesSound(int materialCount) const
 {
     return std::all_of(Triangles.begin(), Triangles.end(), [&](const MeshCollisionTriangle& triangle) {
-        return triangle.Material < materialCount &&
-               std::ranges::all_of(triangle.Vertices, [&](int vertex) { return vertex < Vertices.GetCount(); });
+        return triangle.Material < materialCount
+            && std::ranges::all_of(triangle.Vertices, [&](int vertex) { return vertex < Vertices.GetCount(); });
     });
 }
 
@@ -65,8 +65,8 @@ bool MeshCollisionTree::Arrange(std::span<const MeshCollisionNode> stored)
             return false;
         isPlaced[next] = true;
 
-        const MeshCollisionNode& node = stored[next];
-        const bool isLeaf = node.Left == 0 && node.Right == 0;
+        const MeshCollisionNode& node   = stored[next];
+        const bool               isLeaf = node.Left == 0 && node.Right == 0;
         if (isLeaf ? node.First + node.Count > Triangles.GetCount() : node.Left == 0 || node.Right == 0)
             return false;
         Nodes[count] = { node.Min, 0, node.Max, node.First, isLeaf ? node.Count : uint16_t{ 0 } };
@@ -109,13 +109,14 @@ bool MeshCollisionTree::QueryRay(const Segment& ray, Materials materials, Collis
                                  CollisionHit_K& found) const
 {
     bool answer = false;
-    Walk(materials, include, exclude, [&](const Aabb& box) { return box.IntersectsSegment(ray); },
-         [&](const Vec3f& v0, const Vec3f& v1, const Vec3f& v2, uint32_t flags) {
-             if (!K_RayTriangle(ray, v0, v1, v2, nearest))
-                 return;
-             found.TakePrimitive(-1, flags, HitKind::Triangle);
-             answer = true;
-         });
+    Walk(
+        materials, include, exclude, [&](const Aabb& box) { return box.IntersectsSegment(ray); },
+        [&](const Vec3f& v0, const Vec3f& v1, const Vec3f& v2, uint32_t flags) {
+            if (!K_RayTriangle(ray, v0, v1, v2, nearest))
+                return;
+            found.TakePrimitive(-1, flags, HitKind::Triangle);
+            answer = true;
+        });
     return answer;
 }
 
@@ -123,21 +124,23 @@ bool MeshCollisionTree::QuerySphereCast(const Segment& cast, Materials materials
                                         ShapeHit_K& nearest, CollisionHit_K& found) const
 {
     bool answer = false;
-    Walk(materials, include, exclude, [&](const Aabb& box) { return box.IntersectsFatSegment(cast); },
-         [&](const Vec3f& v0, const Vec3f& v1, const Vec3f& v2, uint32_t flags) {
-             if (!K_CastSphereTriangle(cast, v0, v1, v2, nearest))
-                 return;
-             found.TakePrimitive(-1, flags, HitKind::Triangle);
-             answer = true;
-         });
+    Walk(
+        materials, include, exclude, [&](const Aabb& box) { return box.IntersectsFatSegment(cast); },
+        [&](const Vec3f& v0, const Vec3f& v1, const Vec3f& v2, uint32_t flags) {
+            if (!K_CastSphereTriangle(cast, v0, v1, v2, nearest))
+                return;
+            found.TakePrimitive(-1, flags, HitKind::Triangle);
+            answer = true;
+        });
     return answer;
 }
 
 void MeshCollisionTree::QuerySphere(const Vec4f& sphere, Materials materials, CollisionMask include, CollisionMask exclude,
                                     ContactList_K& contacts) const
 {
-    Walk(materials, include, exclude, [&](const Aabb& box) { return box.IntersectsSphere(sphere); },
-         [&](const Vec3f& v0, const Vec3f& v1, const Vec3f& v2, uint32_t flags) {
-             K_SphereTriangleContact(sphere, v0, v1, v2, contacts, flags, HitKind::Triangle);
-         });
+    Walk(
+        materials, include, exclude, [&](const Aabb& box) { return box.IntersectsSphere(sphere); },
+        [&](const Vec3f& v0, const Vec3f& v1, const Vec3f& v2, uint32_t flags) {
+            K_SphereTriangleContact(sphere, v0, v1, v2, contacts, flags, HitKind::Triangle);
+        });
 }

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "Base/DynArray_K.h"
 #include "Collision/Aabb.h"
 #include "Collision/CollisionMask.h"
 #include "Collision/Vec3s.h"
-#include "Kernel/DynArray_K.h"
 #include "Resources/LinkTo.h"
 
 #include <span>
@@ -40,14 +40,14 @@ public:
     void QuerySphere(const Vec4f& sphere, Materials materials, CollisionMask include, CollisionMask exclude, ContactList_K& contacts) const;
 
     DynArray_K<MeshCollisionTriangle> Triangles;
-    DynArray_K<Vec3s>    Vertices;
+    DynArray_K<Vec3s>                 Vertices;
 
 private:
     struct MeshCollisionNode;
 
     struct Node {
         Vec3f    Min;
-        int32_t  Next;   ///< behind all boxes within this one
+        int32_t  Next;  ///< behind all boxes within this one
         Vec3f    Max;
         uint16_t First;  ///< triangles; only the smallest boxes have some
         uint16_t Count;

@@ -12,29 +12,30 @@ namespace {
 
 Vec4f NormalOf(const Vec3f& v0, const Vec3f& v1, const Vec3f& v2)
 {
-    const Vec3f cross = (v1 - v0).Cross(v2 - v0);
+    const Vec3f cross  = (v1 - v0).Cross(v2 - v0);
     const float length = cross.GetNorm();
     if (!(length > K_Epsilon))
         return {};
     return { cross.x / length, cross.y / length, cross.z / length, length };
 }
 
-} // namespace
+}  // namespace
 
 void PatchGrid::Prepare()
 {
     for (int row = 0; row < Quads; ++row)
         for (int column = 0; column < Quads; ++column) {
-            const Vec3f corners[] = { GetPoint(row, column), GetPoint(row, column + 1), GetPoint(row + 1, column), GetPoint(row + 1, column + 1) };
-            const Vec3f centre = (corners[0] + corners[1] + corners[2] + corners[3]) * 0.25f;
-            float radius2 = 0;
+            const Vec3f corners[] = { GetPoint(row, column), GetPoint(row, column + 1), GetPoint(row + 1, column),
+                                      GetPoint(row + 1, column + 1) };
+            const Vec3f centre    = (corners[0] + corners[1] + corners[2] + corners[3]) * 0.25f;
+            float       radius2   = 0;
             for (const Vec3f& corner : corners)
                 radius2 = std::max(radius2, Vec3f::DistanceSq(corner, centre));
 
             const Quad quad = GetQuad(row, column);
-            quad.Sphere  = { centre.x, centre.y, centre.z, std::sqrt(radius2) };
-            quad.NormalA = NormalOf(corners[0], corners[2], corners[3]);
-            quad.NormalB = NormalOf(corners[0], corners[3], corners[1]);
+            quad.Sphere     = { centre.x, centre.y, centre.z, std::sqrt(radius2) };
+            quad.NormalA    = NormalOf(corners[0], corners[2], corners[3]);
+            quad.NormalB    = NormalOf(corners[0], corners[3], corners[1]);
         }
 }
 
@@ -43,7 +44,7 @@ void PatchGrid::VisitTriangles(Visit&& visit) const
 {
     for (int row = 0; row < Quads; ++row)
         for (int column = 0; column < Quads; ++column) {
-            const Quad quad = GetQuad(row, column);
+            const Quad  quad  = GetQuad(row, column);
             const Vec3f first = GetPoint(row, column), opposite = GetPoint(row + 1, column + 1);
             if (quad.NormalA.w != 0)
                 visit(quad, first, GetPoint(row + 1, column), opposite, quad.NormalA.ToVec3());
@@ -68,8 +69,8 @@ void PatchGrid::AddContacts(const Vec4f& sphere, ContactList_K& contacts, uint32
         const float height = normal.DotProduct(centre - v0);
         if (!(std::abs(height) <= sphere.w) || !Sphere::Intersects(quad.Sphere, sphere))
             return;
-        const Vec3f nearest = K_ClosestPointOnTriangle(centre, v0, v1, v2);
-        float distance = Vec3f::Distance(nearest, centre);
+        const Vec3f nearest  = K_ClosestPointOnTriangle(centre, v0, v1, v2);
+        float       distance = Vec3f::Distance(nearest, centre);
         if (height < 0) {  // sunk in: only where the surface is right above
             if (Vec3f::DistanceSq(nearest, centre.AddScaled(-height, normal)) > K_Epsilon)
                 return;
@@ -90,9 +91,9 @@ void PatchGrid::AddContacts(const Vec4f& sphere, ContactList_K& contacts, uint32
 /// A moving sphere also meets edges and corners. It takes the quads divided along the other diagonal.
 bool PatchGrid::CastSphere(const Segment& cast, ShapeHit_K& hit) const
 {
-    constexpr int maxPoints = 9 * 9;
+    constexpr int               maxPoints = 9 * 9;
     std::array<bool, maxPoints> isNear{};
-    const int stride = Quads + 1;
+    const int                   stride = Quads + 1;
 
     bool answer = false;
     for (int row = 0; row < Quads; ++row)
@@ -107,7 +108,7 @@ bool PatchGrid::CastSphere(const Segment& cast, ShapeHit_K& hit) const
         }
     for (int row = 0; row <= Quads; ++row)
         for (int column = 0; column <= Quads; ++column) {
-            const int place = row * stride + column;
+            const int  place           = row * stride + column;
             const auto castAgainstEdge = [&](int toRow, int toColumn) {
                 if (toRow <= Quads && toColumn <= Quads && toColumn >= 0 && isNear[toRow * stride + toColumn])
                     answer = K_CastSphereSegment(cast, GetPoint(row, column), GetPoint(toRow, toColumn), hit) || answer;

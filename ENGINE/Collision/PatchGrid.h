@@ -20,7 +20,7 @@ public:
     Vec3f GetPoint(int row, int column) const { return Items[row * (Quads + 1) + column].ToVec3(); }
     void  SetPoint(int row, int column, const Vec3f& point) { Items[row * (Quads + 1) + column] = Vec4f::FromVec3(point); }
     /// When all points are set.
-    void  Prepare();
+    void Prepare();
 
     bool IntersectRay(const Segment& ray, ShapeHit_K& hit) const;
     bool CastSphere(const Segment& cast, ShapeHit_K& hit) const;

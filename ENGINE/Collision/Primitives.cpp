@@ -33,7 +33,7 @@ Vec3f Flat(const Vec3f& v)
     return { v.x, 0.0f, v.z };
 }
 
-} // namespace
+}  // namespace
 
 Vec3f K_ClosestPointOnTriangle(const Vec3f& point, const Vec3f& v0, const Vec3f& v1, const Vec3f& v2)
 {
@@ -67,9 +67,9 @@ Vec3f K_ClosestPointOnTriangle(const Vec3f& point, const Vec3f& v0, const Vec3f&
 
 float K_ClosestPointOnSegment(const Segment& segment, const Vec3f& point, Vec3f* closest)
 {
-    const Vec3f way = segment.Direction * segment.Length;
+    const Vec3f way     = segment.Direction * segment.Length;
     const float length2 = way.GetNorm2();
-    const float share = length2 > 0.0f ? K_Clamp((point - segment.Origin).DotProduct(way) / length2, 0.0f, 1.0f) : 0.0f;
+    const float share   = length2 > 0.0f ? K_Clamp((point - segment.Origin).DotProduct(way) / length2, 0.0f, 1.0f) : 0.0f;
     const Vec3f nearest = segment.Origin.AddScaled(share, way);
     if (closest)
         *closest = nearest;
@@ -84,9 +84,9 @@ float K_SegmentSegmentDistance(const Segment& a, const Segment& b, Vec3f* closes
 
     // Nearest point of line a to line b; parallel lines start anywhere. Then each end answers the other.
     const float denominator = a2 * b2 - mixed * mixed;
-    const float start = denominator > 1e-6f * a2 * b2 ? K_Clamp((mixed * towardsB - towardsA * b2) / denominator, 0.0f, 1.0f) : 0.0f;
-    const float shareB = b2 > 0.0f ? K_Clamp((mixed * start + towardsB) / b2, 0.0f, 1.0f) : 0.0f;
-    const float shareA = a2 > 0.0f ? K_Clamp((mixed * shareB - towardsA) / a2, 0.0f, 1.0f) : 0.0f;
+    const float start       = denominator > 1e-6f * a2 * b2 ? K_Clamp((mixed * towardsB - towardsA * b2) / denominator, 0.0f, 1.0f) : 0.0f;
+    const float shareB      = b2 > 0.0f ? K_Clamp((mixed * start + towardsB) / b2, 0.0f, 1.0f) : 0.0f;
+    const float shareA      = a2 > 0.0f ? K_Clamp((mixed * shareB - towardsA) / a2, 0.0f, 1.0f) : 0.0f;
 
     const Vec3f onB = b.Origin.AddScaled(shareB, wayB);
     if (closestOnB)
@@ -146,7 +146,7 @@ bool K_RectOutlineTouchesRect(const Vec4f& rect, const Vec4f& other)
 
 bool K_BuildFootprintHull(std::span<const ColBox_K> boxes, DynArray_K<Vec2f>* outline)
 {
-    constexpr float samePoint = 0.01f;
+    constexpr float    samePoint = 0.01f;
     std::vector<Vec2f> points;
     for (const ColBox_K& box : boxes)
         for (const Vec3f& corner : box.GetCorners())
@@ -155,7 +155,7 @@ bool K_BuildFootprintHull(std::span<const ColBox_K> boxes, DynArray_K<Vec2f>* ou
 
     // Once from left to right for the lower side, and back for the upper one.
     std::vector<Vec2f> hull;
-    const auto addSide = [&](auto first, auto last) {
+    const auto         addSide = [&](auto first, auto last) {
         const size_t start = hull.size();
         for (; first != last; ++first) {
             while (hull.size() >= start + 2 && Cross2D(hull.back() - hull[hull.size() - 2], *first - hull.back()) <= 0.0f)
@@ -184,7 +184,7 @@ bool K_BuildFootprintHull(std::span<const ColBox_K> boxes, DynArray_K<Vec2f>* ou
 
 bool K_BoxOverlapsUprightBox(const ColBox_K& box, const ColBox_K& upright)
 {
-    const Vec3f between = box.GetCentre() - upright.GetCentre();
+    const Vec3f between   = box.GetCentre() - upright.GetCentre();
     const float scale[3]  = { upright.Row0.x, upright.Row1.y, upright.Row2.z };
     const float offset[3] = { between.x, between.y, between.z };
     const float halves[3] = { upright.HalfExtents.x, upright.HalfExtents.y, upright.HalfExtents.z };
@@ -218,13 +218,13 @@ bool K_SphereTouchesCapsule2D(const Vec4f& sphere, const Segment& segment)
 bool K_SphereTouchesSegment2D(const Vec4f& sphere, const Segment& segment)
 {
     Segment line = segment;
-    line.Radius = 0.0f;
+    line.Radius  = 0.0f;
     return K_SphereTouchesCapsule2D(sphere, line);
 }
 
 bool K_SphereReachesLight(const Vec4f& sphere, const LightReach& light)
 {
-    const Vec3f offset = sphere.ToVec3() - light.Sphere.ToVec3();
+    const Vec3f offset    = sphere.ToVec3() - light.Sphere.ToVec3();
     const float distance2 = offset.GetNorm2(), reach = light.Sphere.w + sphere.w;
     if (distance2 > reach * reach)
         return false;
@@ -273,8 +273,7 @@ bool K_RayWall(const Segment& ray, const Vec3f& a, const Vec3f& b, ShapeHit_K& h
         return false;
 
     const Vec3f point = ray.Origin.AddScaled(travel, ray.Direction);
-    if (!(foot.Cross(point - a).DotProduct(normal) >= InsideTolerance
-          && (point - a).Cross(K_UpAxis).DotProduct(normal) >= InsideTolerance
+    if (!(foot.Cross(point - a).DotProduct(normal) >= InsideTolerance && (point - a).Cross(K_UpAxis).DotProduct(normal) >= InsideTolerance
           && K_UpAxis.Cross(point - b).DotProduct(normal) >= InsideTolerance))
         return false;
     return hit.Take(travel, point, (normal * (side < 0.0f ? -1.0f : 1.0f)).Normalize());

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Kernel/DynArray_K.h"
-#include "Kernel/Maths_K.h"
+#include "Base/DynArray_K.h"
+#include "Base/Maths_K.h"
 
 #include <span>
 
@@ -43,9 +43,9 @@ bool K_SphereTouchesSegment2D(const Vec4f& sphere, const Segment& segment);  ///
 
 /// How far a light shines. The cone opens against its direction.
 struct LightReach {
-    Vec4f Sphere;           ///< where the light is, and its range
-    Vec3f Direction;        ///< unit; zero without a cone
-    float InvSine = 0;      ///< 1 / sine of half the cone's angle; 0 without a cone
+    Vec4f Sphere;       ///< where the light is, and its range
+    Vec3f Direction;    ///< unit; zero without a cone
+    float InvSine = 0;  ///< 1 / sine of half the cone's angle; 0 without a cone
     float Sine2   = 0;
     float Cosine2 = 0;
 };
@@ -56,4 +56,4 @@ bool K_SphereReachesLight(const Vec4f& sphere, const LightReach& light);
 bool K_RayTriangle(const Segment& ray, const Vec3f& v0, const Vec3f& v1, const Vec3f& v2, ShapeHit_K& hit);  ///< only from its front
 /// The same with the unit normal of the triangle at hand.
 bool K_RayTriangle(const Segment& ray, const Vec3f& v0, const Vec3f& v1, const Vec3f& v2, const Vec3f& normal, ShapeHit_K& hit);
-bool K_RayWall(const Segment& ray, const Vec3f& a, const Vec3f& b, ShapeHit_K& hit);                         ///< from both sides
+bool K_RayWall(const Segment& ray, const Vec3f& a, const Vec3f& b, ShapeHit_K& hit);  ///< from both sides

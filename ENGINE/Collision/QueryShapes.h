@@ -1,8 +1,8 @@
 #pragma once
 
+#include "Base/Maths_K.h"
 #include "Collision/CollisionFace.h"
 #include "Collision/OrientedBox.h"
-#include "Kernel/Maths_K.h"
 
 class Node_K;
 
@@ -15,7 +15,7 @@ struct QueryBox {
 };
 
 struct QuerySphere {
-    Vec4f    Sphere;        ///< radius in w
+    Vec4f    Sphere;  ///< radius in w
     uint32_t Flags = 0;
     Node_K*  Node  = nullptr;
 };

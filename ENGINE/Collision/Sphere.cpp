@@ -74,7 +74,7 @@ Vec4f Around(const Vec3f& centre, std::span<const Vec3f> points)
     return { centre.x, centre.y, centre.z, std::sqrt(radius2) };
 }
 
-} // namespace
+}  // namespace
 
 Vec4f FromPoints(std::span<const Vec3f> points)
 {
@@ -102,17 +102,17 @@ Vec4f FitToPoints(std::span<const Vec3f> points)
 {
     // The centre is a weighted mean of the points. Candidates are lists of weights that breed: the smaller
     // the sphere, the likelier its weights are passed on.
-    constexpr int population = 32, generations = 32, parents = 8;
+    constexpr int   population = 32, generations = 32, parents = 8;
     constexpr float mutation = 4095.0f / 32767.0f;
     if (points.empty())
         return {};
 
     struct Candidate {
         std::vector<float> Weights;
-        Vec4f Sphere;
+        Vec4f              Sphere;
     };
     std::minstd_rand random;  // starts the same each time: the same points give the same sphere
-    const auto draw = [&] { return std::uniform_real_distribution<float>()(random); };
+    const auto       draw = [&] { return std::uniform_real_distribution<float>()(random); };
 
     std::array<Candidate, population> candidates;
     for (Candidate& candidate : candidates) {
@@ -138,10 +138,10 @@ Vec4f FitToPoints(std::span<const Vec3f> points)
 
         std::array<Candidate, population> children;
         for (Candidate& child : children) {
-            const int first  = static_cast<int>(draw() * parents);
-            const int second = (first + 1 + static_cast<int>(draw() * (parents - 1))) % parents;
-            const auto cut   = static_cast<size_t>(draw() * static_cast<float>(points.size()));
-            child.Weights = candidates[first].Weights;
+            const int  first  = static_cast<int>(draw() * parents);
+            const int  second = (first + 1 + static_cast<int>(draw() * (parents - 1))) % parents;
+            const auto cut    = static_cast<size_t>(draw() * static_cast<float>(points.size()));
+            child.Weights     = candidates[first].Weights;
             std::copy(candidates[second].Weights.begin() + cut, candidates[second].Weights.end(), child.Weights.begin() + cut);
             for (float& weight : child.Weights)
                 if (draw() < mutation)
@@ -152,4 +152,4 @@ Vec4f FitToPoints(std::span<const Vec3f> points)
     return best;
 }
 
-} // namespace Sphere
+}  // namespace Sphere

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Kernel/Maths_K.h"
+#include "Base/Maths_K.h"
 
 #include <span>
 
@@ -28,4 +28,4 @@ Vec4f FromPoints(std::span<const Vec3f> points);
 Vec4f FromSegments(std::span<const Segment> segments);
 Vec4f FitToPoints(std::span<const Vec3f> points);
 
-} // namespace Sphere
+}  // namespace Sphere

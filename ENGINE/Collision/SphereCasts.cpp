@@ -69,16 +69,16 @@ bool CastAgainstLine(const Segment& cast, const Vec3f& start, const Vec3f& direc
     const float travel     = flatTravel * cast.Length / flat.Length;  // no number for a cast along the line
     if (!hit.Accepts(travel, cast.Length))
         return false;
-    const Vec3f touch = CentreAt(cast, travel);
+    const Vec3f touch    = CentreAt(cast, travel);
     const float position = along(touch);
     return position >= 0.0f && position <= length && hit.Take(travel, touch, UnitOr(CentreAt(flat, flatTravel) - start, -cast.Direction));
 }
 
 bool CastAgainstFace(const Segment& cast, std::span<const Vec3f> corners, ShapeHit_K& hit)
 {
-    Vec3f normal = (corners[1] - corners[0]).Cross(corners[2] - corners[0]);
-    const float area  = normal.GetNorm();
-    const float speed = -normal.DotProduct(cast.Direction) / area;
+    Vec3f       normal = (corners[1] - corners[0]).Cross(corners[2] - corners[0]);
+    const float area   = normal.GetNorm();
+    const float speed  = -normal.DotProduct(cast.Direction) / area;
     if (!(area > K_Epsilon && speed > 0.0f))
         return false;
     normal /= area;
@@ -86,8 +86,8 @@ bool CastAgainstFace(const Segment& cast, std::span<const Vec3f> corners, ShapeH
     if (!(height > 0.0f))
         return false;
 
-    const bool touching = height <= cast.Radius;
-    const float travel  = touching ? 0.0f : (height - cast.Radius) / speed;
+    const bool  touching = height <= cast.Radius;
+    const float travel   = touching ? 0.0f : (height - cast.Radius) / speed;
     if (!touching && !hit.Accepts(travel, cast.Length))
         return false;
     const Vec3f centre = CentreAt(cast, travel);
@@ -99,7 +99,7 @@ bool CastAgainstFace(const Segment& cast, std::span<const Vec3f> corners, ShapeH
     return hit.Take(travel, centre, normal);
 }
 
-} // namespace
+}  // namespace
 
 bool K_SphereSphereHit(const Vec4f& sphere, const Vec4f& other, ShapeHit_K& hit)
 {
@@ -126,7 +126,7 @@ bool K_SphereBoxHit(const Vec4f& sphere, const ColBox_K& box, ShapeHit_K& hit)
         return hit.Take(gap, centre.AddScaled(-gap, normal), normal);
     }
 
-    Vec3f normal;
+    Vec3f       normal;
     const float distance = box.GetNearestFace(centre, &normal) + sphere.w;
     return distance <= hit.Distance && hit.Take(distance, centre.AddScaled(-(distance + sphere.w) * 0.5f, normal), normal);
 }
@@ -154,7 +154,7 @@ bool K_SphereCylinderHit(const Vec4f& sphere, const ColCylinder_K& cylinder, Sha
 bool K_SphereWallHit(const Vec4f& sphere, const Vec3f& a, const Vec3f& b, ShapeHit_K& hit)
 {
     const Vec3f centre = sphere.ToVec3(), foot = b - a;
-    const float foot2  = foot.GetNorm2XZ();
+    const float foot2 = foot.GetNorm2XZ();
     if (!(foot2 > 0.0f))
         return false;
     const float along  = (foot.x * (centre.x - a.x) + foot.z * (centre.z - a.z)) / foot2;
@@ -215,9 +215,9 @@ bool K_CastSphereQuad(const Segment& cast, const Vec3f& v0, const Vec3f& v1, con
 
 bool K_CastSphereWall(const Segment& cast, const Vec3f& a, const Vec3f& b, const Vec3f& up, ShapeHit_K& hit)
 {
-    const Vec3f foot = b - a;
-    Vec3f normal     = foot.Cross(up);
-    const float area = normal.GetNorm();
+    const Vec3f foot   = b - a;
+    Vec3f       normal = foot.Cross(up);
+    const float area   = normal.GetNorm();
     if (!(area > K_Epsilon))
         return false;
     normal /= area;
@@ -227,8 +227,8 @@ bool K_CastSphereWall(const Segment& cast, const Vec3f& a, const Vec3f& b, const
     if (!(speed >= 0.0f))
         return false;
 
-    const bool touching = distance <= cast.Radius;
-    const float travel  = touching ? 0.0f : (distance - cast.Radius) / speed;
+    const bool  touching = distance <= cast.Radius;
+    const float travel   = touching ? 0.0f : (distance - cast.Radius) / speed;
     if (!touching && !hit.Accepts(travel, cast.Length))
         return false;
     const Vec3f centre = CentreAt(cast, travel);

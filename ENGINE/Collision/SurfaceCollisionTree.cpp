@@ -1,7 +1,7 @@
 #include "Collision/SurfaceCollisionTree.h"
 
+#include "Base/ReadCursor_K.h"
 #include "Collision/Aabb.h"
-#include "Kernel/ReadCursor_K.h"
 
 #include <algorithm>
 #include <cmath>
@@ -21,13 +21,13 @@ std::array<float, 3> ToArray(const Vec3f& v)
     return { v.x, v.y, v.z };
 }
 
-} // namespace
+}  // namespace
 
 bool SurfaceCollisionTree::Load(ReadCursor_K& cursor, int patchCount)
 {
     Cells.Load(cursor);
     Items.Load(cursor);
-    const auto stored = cursor.Read<StoredGeometry>();
+    const auto stored        = cursor.Read<StoredGeometry>();
     const auto storedPatches = cursor.Read<int32_t>();
 
     for (int row = 0; row < 3; ++row)
@@ -53,9 +53,10 @@ bool SurfaceCollisionTree::IsSound(int patchCount, int storedPatches) const
             return false;
         cells *= count;
     }
-    return storedPatches == patchCount && cells == Cells.GetCount() &&
-           std::all_of(Cells.begin(), Cells.end(), [&](const Cell& cell) { return cell.Count >= 0 && cell.First + cell.Count <= Items.GetCount(); }) &&
-           std::all_of(Items.begin(), Items.end(), [&](int patch) { return patch < patchCount; });
+    return storedPatches == patchCount && cells == Cells.GetCount()
+        && std::all_of(Cells.begin(), Cells.end(),
+                       [&](const Cell& cell) { return cell.Count >= 0 && cell.First + cell.Count <= Items.GetCount(); })
+        && std::all_of(Items.begin(), Items.end(), [&](int patch) { return patch < patchCount; });
 }
 
 void SurfaceCollisionTree::AddCellItems(int index)
@@ -79,9 +80,9 @@ std::span<const uint16_t> SurfaceCollisionTree::QuerySphere(const Vec4f& sphere)
 {
     Candidates.Clear(true);
     const auto centre = ToArray(ToGrid(sphere.ToVec3()) + HalfSize);
-    Indices low{}, high{};
+    Indices    low{}, high{};
     for (int axis = 0; axis < 3; ++axis) {
-        const auto most = static_cast<float>(CellCounts[axis]);
+        const auto  most = static_cast<float>(CellCounts[axis]);
         const float from = (centre[axis] - sphere.w) * CellsPerUnit[axis], to = (centre[axis] + sphere.w) * CellsPerUnit[axis] + 1;
         if (!(to >= 0) || !(from < most))
             return {};
@@ -99,7 +100,7 @@ std::span<const uint16_t> SurfaceCollisionTree::QuerySphere(const Vec4f& sphere)
 bool SurfaceCollisionTree::ClipRay(const Segment& ray, Segment& inGrid) const
 {
     const auto origin = ToArray(ToGrid(ray.Origin)), direction = ToArray(Frame.TransformVector(ray.Direction)), half = ToArray(HalfSize);
-    float enter = 0, leave = ray.Length;
+    float      enter = 0, leave = ray.Length;
     for (int axis = 0; axis < 3; ++axis) {
         if (direction[axis] == 0) {
             if (std::abs(origin[axis]) > half[axis])
@@ -126,22 +127,22 @@ std::span<const uint16_t> SurfaceCollisionTree::QueryRay(const Segment& ray)
         return {};
 
     // From cell to cell: always over the boundary that comes next
-    const auto start = ToArray(inGrid.Origin), end = ToArray(inGrid.GetEnd()), direction = ToArray(inGrid.Direction);
-    Indices at{}, step{}, left{};
+    const auto           start = ToArray(inGrid.Origin), end = ToArray(inGrid.GetEnd()), direction = ToArray(inGrid.Direction);
+    Indices              at{}, step{}, left{};
     std::array<float, 3> next{}, between{};  // travel to the next boundary, and from one to the next
     for (int axis = 0; axis < 3; ++axis) {
         const auto cellOf = [&](float place) {
             return static_cast<int>(K_Clamp(place * CellsPerUnit[axis], 0, static_cast<float>(CellCounts[axis]) - 0.5f));
         };
-        at[axis] = cellOf(start[axis]);
+        at[axis]      = cellOf(start[axis]);
         const int way = cellOf(end[axis]) - at[axis];
-        left[axis] = std::abs(way);
-        step[axis] = (way > 0) - (way < 0);
-        next[axis] = INFINITY;
+        left[axis]    = std::abs(way);
+        step[axis]    = (way > 0) - (way < 0);
+        next[axis]    = INFINITY;
         if (way != 0) {
             const float boundary = static_cast<float>(at[axis] + (way > 0)) / CellsPerUnit[axis];
-            next[axis]    = (boundary - start[axis]) / direction[axis];
-            between[axis] = 1 / std::abs(CellsPerUnit[axis] * direction[axis]);
+            next[axis]           = (boundary - start[axis]) / direction[axis];
+            between[axis]        = 1 / std::abs(CellsPerUnit[axis] * direction[axis]);
         }
     }
     AddCellItems(GetCellIndex(at));

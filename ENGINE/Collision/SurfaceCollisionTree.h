@@ -1,8 +1,8 @@
 #pragma once
 
-#include "Kernel/BitArray.h"
-#include "Kernel/DynArray_K.h"
-#include "Kernel/Maths_K.h"
+#include "Base/BitArray.h"
+#include "Base/DynArray_K.h"
+#include "Base/Maths_K.h"
 
 #include <array>
 #include <span>
@@ -25,12 +25,12 @@ private:
     };
     using Indices = std::array<int, 3>;
 
-    bool  IsSound(int patchCount, int storedPatches) const;
-    Vec3f ToGrid(const Vec3f& point) const { return Frame.TransformVector(point - Centre); }
-    int   GetCellIndex(const Indices& at) const { return (at[1] * CellCounts[2] + at[2]) * CellCounts[0] + at[0]; }
-    void  AddCellItems(int cell);
+    bool                      IsSound(int patchCount, int storedPatches) const;
+    Vec3f                     ToGrid(const Vec3f& point) const { return Frame.TransformVector(point - Centre); }
+    int                       GetCellIndex(const Indices& at) const { return (at[1] * CellCounts[2] + at[2]) * CellCounts[0] + at[0]; }
+    void                      AddCellItems(int cell);
     std::span<const uint16_t> TakeCandidates();
-    bool  ClipRay(const Segment& ray, Segment& inGrid) const;
+    bool                      ClipRay(const Segment& ray, Segment& inGrid) const;
 
     DynArray_K<Cell>     Cells;  ///< x varies fastest, then z, then y
     DynArray_K<uint16_t> Items;

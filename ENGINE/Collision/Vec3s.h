@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Kernel/Maths_K.h"
+#include "Base/Maths_K.h"
 
 /// Vertex of a mesh's collision triangles, as it's stored and kept: each coordinate counts 1 / 1024.
 struct Vec3s {

@@ -1,10 +1,10 @@
 #include "Kernel/ClassNameResManager_K.h"
 
+#include "Base/ReadCursor_K.h"
+#include "Kernel/BaseObject_K.h"
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
-#include "Kernel/ReadCursor_K.h"
-#include "Resources/BaseObject_K.h"
-#include "Resources/ClassManager_K.h"
 
 void ClassNameResManager_K::Clear()
 {
@@ -48,7 +48,7 @@ bool ClassNameResManager_K::FindEntry(Name_K owner, Name_K kind, int& entry, boo
         }
         Used.Set(entry);
         Entries[entry].Owner = owner;
-        Entries[entry].Kind = kind;
+        Entries[entry].Kind  = kind;
     }
     return false;
 }
@@ -97,7 +97,7 @@ void ClassNameResManager_K::ResolveLinks(Name_K owner, Name_K kind)
         Resource& resource = e->Value;
         if (resource.Link == 0)
             continue;
-        const Handle_K handle = gData.ClassMgr->FindResource(resource.Link);
+        const Handle_K      handle = gData.ClassMgr->FindResource(resource.Link);
         const BaseObject_K* object = handle.GetObject();
         if (object && !IsManaged(*object))
             Console_K::PrintError("%s is no resource of this kind", object->GetName().c_str());

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "Kernel/BitArray.h"
-#include "Kernel/HashTable_K.h"
-#include "Kernel/Memory_K.h"
-#include "Kernel/Name_K.h"
-#include "Resources/Handle_K.h"
+#include "Base/BitArray.h"
+#include "Base/HashTable_K.h"
+#include "Base/Memory_K.h"
+#include "Base/Name_K.h"
+#include "Kernel/Handle_K.h"
 
 class ReadCursor_K;
 

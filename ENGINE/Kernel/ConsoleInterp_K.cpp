@@ -57,7 +57,7 @@ bool ConsoleInterp_K::RunQueuedLine()
 
 bool ConsoleInterp_K::StartScript(std::string_view name, std::vector<std::string> parameters, bool runsWhole)
 {
-    auto script = std::make_unique<FileInterp_K>(name, std::move(parameters));
+    auto script       = std::make_unique<FileInterp_K>(name, std::move(parameters));
     script->RunsWhole = runsWhole;
     if (!AddScript(std::move(script)))
         return false;
@@ -67,7 +67,7 @@ bool ConsoleInterp_K::StartScript(std::string_view name, std::vector<std::string
 
 bool ConsoleInterp_K::StartMemoryScript(std::string_view text)
 {
-    auto script = std::make_unique<FileInterp_K>("", std::vector<std::string>());
+    auto script       = std::make_unique<FileInterp_K>("", std::vector<std::string>());
     script->RunsWhole = true;
     script->SetText(text);
     return AddScript(std::move(script));

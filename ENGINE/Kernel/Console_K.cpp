@@ -1,8 +1,9 @@
 #include "Kernel/Console_K.h"
 
 #include "Kernel/Globals_K.h"
-#include "Rendering/PopupMenu_K.h"
+#include "Pages/PopupMenu_K.h"
 #include "platform/MessageBox.h"
+#include "Base/Assert_K.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -31,7 +32,7 @@ bool IsSilenced()
 std::string Format(const char* format, va_list arguments, size_t capacity = MaxPrinted)
 {
     std::string text(capacity, '\0');
-    const int length = std::vsnprintf(text.data(), capacity, format, arguments);
+    const int   length = std::vsnprintf(text.data(), capacity, format, arguments);
     text.resize(std::min(static_cast<size_t>(std::max(length, 0)), capacity - 1));
     return text;
 }
@@ -108,9 +109,13 @@ std::optional<float> ReadValue(std::string_view text)
     return ReadNumber(text);
 }
 
-} // namespace
+}  // namespace
 
-Console_K::Console_K() = default;
+Console_K::Console_K()
+{
+    K_SetPrintHook([](const char* line) { Print("%s", line); });
+}
+
 Console_K::~Console_K() = default;
 
 void Console_K::Update(float)
@@ -146,8 +151,8 @@ const Console_K::Command* Console_K::FindCommand(std::string_view word) const
     const Name_K id = K_NameCrc(word);
     if (id == 0)
         return nullptr;  // names without capitals have no abbreviation, which isn't the empty word
-    const auto found = std::find_if(Commands.rbegin(), Commands.rend(),
-                                    [id](const Command& c) { return c.Name == id || c.Abbreviation == id; });
+    const auto found =
+        std::find_if(Commands.rbegin(), Commands.rend(), [id](const Command& c) { return c.Name == id || c.Abbreviation == id; });
     return found == Commands.rend() ? nullptr : &*found;
 }
 
@@ -332,7 +337,7 @@ void PrintFormatted(const char* format, va_list arguments, Show&& show)
         std::fprintf(stderr, "%s\n", text.c_str());
 }
 
-} // namespace
+}  // namespace
 
 void Console_K::Print(const char* format, ...)
 {
@@ -416,10 +421,8 @@ void K_PrintStdout(const char* format, ...)
 
 int K_StrICmp(std::string_view a, std::string_view b)
 {
-    return std::equal(a.begin(), a.end(), b.begin(), b.end(),
-                      [](char x, char y) { return NameHash::Fold(x) == NameHash::Fold(y); })
-               ? 0
-               : 1;
+    return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](char x, char y) { return NameHash::Fold(x) == NameHash::Fold(y); }) ? 0
+                                                                                                                                     : 1;
 }
 
 std::string K_MakeObjectName(uint32_t a, uint32_t b)

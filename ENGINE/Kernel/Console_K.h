@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Kernel/FlagSet.h"
-#include "Kernel/Name_K.h"
+#include "Base/FlagSet.h"
+#include "Base/Name_K.h"
 
 #include <array>
 #include <cstdarg>
@@ -15,9 +15,9 @@ class ConsoleInterp_K;
 class PopupMenu_K;
 
 enum class ConsoleFlag : uint32_t {
-    PauseScripts  = 0x01,  ///< script lines wait, queued lines still run
-    SkipUpdate    = 0x02,  ///< script lines wait for one update
-    RunWhole      = 0x10,  ///< the next script runs within one update
+    PauseScripts = 0x01,  ///< script lines wait, queued lines still run
+    SkipUpdate   = 0x02,  ///< script lines wait for one update
+    RunWhole     = 0x10,  ///< the next script runs within one update
 };
 
 /// Why queued lines wait. The queue runs when nobody holds it any more.
@@ -29,6 +29,7 @@ enum class ConsoleHold : uint32_t {
     Menu         = 0x10,  ///< a menu or a text box
     Pause        = 0x20,
     Quit         = 0x40,
+    CutScene     = 0x80,
 };
 
 /// How an executed line is echoed.
@@ -41,7 +42,7 @@ public:
     using Handler = bool (*)();  ///< false: it failed, after it printed why
 
     Console_K();
-    Console_K(const Console_K&) = delete;
+    Console_K(const Console_K&)            = delete;
     Console_K& operator=(const Console_K&) = delete;
     virtual ~Console_K();
 
@@ -62,17 +63,17 @@ public:
     bool ExecuteLine(std::string_view line, LineEcho echo = LineEcho::Direct);
     /// Runs one command or directive. Words are separated by blanks; quotes keep blanks, and \" is a quote.
     /// "#IF NAME", "#IFNOT NAME", "#ELSE" and "#ENDIF" say which of the following lines count.
-    bool Execute(std::string_view line, LineEcho echo = LineEcho::Direct);
+    bool                    Execute(std::string_view line, LineEcho echo = LineEcho::Direct);
     static constexpr size_t MaxLine = 1087;  ///< longer lines are refused
 
     // What a handler reads. A handler that runs another line loses these: copy first.
     // A word that isn't there is empty, and a word that is no number has the value 0.
     static constexpr int MaxWords = 16;
-    int                GetCount() const { return Count; }  ///< the command word included
-    const std::string& GetText(int word) const { return Words[word].Text; }
-    bool               IsNumber(int word) const { return Words[word].HasValue; }
-    float              GetValue(int word) const { return Words[word].Value; }  ///< 1 and 0 for On, Off, TRUE, FALSE
-    int                GetInt(int word) const;  ///< without the fraction; a value beyond an int's is the nearest int
+    int                  GetCount() const { return Count; }  ///< the command word included
+    const std::string&   GetText(int word) const { return Words[word].Text; }
+    bool                 IsNumber(int word) const { return Words[word].HasValue; }
+    float                GetValue(int word) const { return Words[word].Value; }  ///< 1 and 0 for On, Off, TRUE, FALSE
+    int                  GetInt(int word) const;  ///< without the fraction; a value beyond an int's is the nearest int
 
     void SetDefine(std::string_view name);
     void UnDefine(std::string_view name);
@@ -90,9 +91,9 @@ public:
     int  GetPendingCommandCount() const;
 
     /// Handler of "SouRCe" and "BSouRCe": a script's file name and its parameters.
-    static bool StartInterp();
-    bool StartMemoryScript(std::string_view text);
-    void StopScripts();                             ///< the engine ends: forgets waiting lines as well
+    static bool      StartInterp();
+    bool             StartMemoryScript(std::string_view text);
+    void             StopScripts();                 ///< the engine ends: forgets waiting lines as well
     std::string_view GetCurrentScriptText() const;  ///< all of the innermost running script; empty when none runs
 
     void Hold(ConsoleHold reason) { Holds.Set(reason); }
@@ -113,8 +114,8 @@ public:
     /// Tagged messages: file names, cut-scenes, sound, streaming.
     static void PrintCategory(uint32_t category, int level, const char* format, ...) __attribute__((format(printf, 3, 4)));
 
-    const std::string& GetPrintedText() const { return Text; }  ///< the last 24 KB, in whole lines
-    std::vector<std::string_view> GetErrors() const;            ///< valid until the next line is printed
+    const std::string&            GetPrintedText() const { return Text; }  ///< the last 24 KB, in whole lines
+    std::vector<std::string_view> GetErrors() const;                       ///< valid until the next line is printed
 
     std::unique_ptr<PopupMenu_K> Popup;  ///< the developers' menu; the platform's console has one
 
@@ -146,20 +147,20 @@ private:
     void           ReadWords(std::string_view line);
     /// Its answer, or none when the words are no directive.
     std::optional<bool> RunDirective();
-    bool           FlipCondition();
-    bool           EndCondition();
-    bool           IsLive() const { return Conditions.empty() || Conditions.back(); }
-    void           PrintLine(std::string_view line, bool isError);
+    bool                FlipCondition();
+    bool                EndCondition();
+    bool                IsLive() const { return Conditions.empty() || Conditions.back(); }
+    void                PrintLine(std::string_view line, bool isError);
 
-    std::vector<Command>        Commands;    ///< in the order of registration
-    std::array<Word, MaxWords>  Words;
-    int                         Count = 0;
-    std::vector<std::string>    Defines;
-    std::vector<bool>           Conditions;  ///< one for each open "#IF"
-    FlagSet<ConsoleHold>        Holds;
-    std::string                 Text;
-    bool                        Ready = false;
-    std::vector<ErrorLine>      Errors;
+    std::vector<Command>       Commands;  ///< in the order of registration
+    std::array<Word, MaxWords> Words;
+    int                        Count = 0;
+    std::vector<std::string>   Defines;
+    std::vector<bool>          Conditions;  ///< one for each open "#IF"
+    FlagSet<ConsoleHold>       Holds;
+    std::string                Text;
+    bool                       Ready = false;
+    std::vector<ErrorLine>     Errors;
 };
 
 /// 0 when the texts are equal, 'A' to 'Z' taken as small letters.

@@ -1,8 +1,8 @@
 #include "Kernel/Console_K.h"
 
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/ConsoleInterp_K.h"
 #include "Kernel/Globals_K.h"
-#include "Resources/ClassManager_K.h"
 
 #include <cstdio>
 
@@ -11,13 +11,13 @@ namespace {
 /// One character more than a line may have, so that a longer one is refused and not cut.
 using LineBuffer = char[ConsoleInterp_K::MaxLine + 2];
 
-} // namespace
+}  // namespace
 
 bool Console_K::MakeInterpreter()
 {
     if (!Interp && gData.ClassMgr) {
         const Handle_K made = gData.ClassMgr->NewObjectNamed(K_NameCrc("ConsoleInterp_K"), K_NameCrc("ConsoleInterp"));
-        Interp = static_cast<ConsoleInterp_K*>(made.GetObject());
+        Interp              = static_cast<ConsoleInterp_K*>(made.GetObject());
     }
     if (!Interp)
         PrintError("? Lines can't wait before the engine runs");
@@ -27,7 +27,7 @@ bool Console_K::MakeInterpreter()
 bool Console_K::Interpret(const char* format, ...)
 {
     LineBuffer line;
-    va_list arguments;
+    va_list    arguments;
     va_start(arguments, format);
     std::vsnprintf(line, sizeof line, format, arguments);
     va_end(arguments);
@@ -37,7 +37,7 @@ bool Console_K::Interpret(const char* format, ...)
 bool Console_K::InterpretNext(const char* format, ...)
 {
     LineBuffer line;
-    va_list arguments;
+    va_list    arguments;
     va_start(arguments, format);
     std::vsnprintf(line, sizeof line, format, arguments);
     va_end(arguments);

@@ -1,17 +1,17 @@
 #include "Kernel/DbPath_K.h"
 
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/File_K.h"
 #include "Kernel/Globals_K.h"
-#include "Resources/ClassManager_K.h"
 
 #include <algorithm>
 #include <vector>
 
 namespace {
 
-constexpr std::string_view DbPrefix = "DB:";
-constexpr uint32_t NameCategory = 0x8000000;
+constexpr std::string_view DbPrefix     = "DB:";
+constexpr uint32_t         NameCategory = 0x8000000;
 
 std::string Replaced(std::string_view text, char from, char to)
 {
@@ -32,9 +32,9 @@ std::string UpperCase(std::string text)
 /// What follows the data-base folder in a path below it; nothing for other paths.
 std::string_view BelowDataBase(std::string_view path)
 {
-    const std::string& root = gData.DbPath;
-    const bool below = !root.empty() && path.size() > root.size() && K_StrICmp(path.substr(0, root.size()), root) == 0
-        && (path[root.size()] == '\\' || path[root.size()] == '>');
+    const std::string& root  = gData.DbPath;
+    const bool         below = !root.empty() && path.size() > root.size() && K_StrICmp(path.substr(0, root.size()), root) == 0
+                    && (path[root.size()] == '\\' || path[root.size()] == '>');
     return below ? path.substr(root.size()) : std::string_view();
 }
 
@@ -46,7 +46,7 @@ std::string InDataBase(std::string_view below)
 bool CopyFile(const std::string& from, const std::string& to)
 {
     constexpr size_t blockSize = 128 * 1024;
-    File_K source, target;
+    File_K           source, target;
     if (!source.Open(from, FileRead | FileStream) || !target.Open(to, FileWriteNew))
         return false;
     std::vector<char> block(blockSize);
@@ -95,7 +95,7 @@ bool SetBFPath()
         return false;
     }
     gData.ClassMgr->BigFileTarget = K_MakeDbPath(gData.Cons->GetText(1), gData.AliasPath);
-    gData.ClassMgr->BigFileRoot = count == 3 ? gData.Cons->GetText(2) : gData.AliasPath;
+    gData.ClassMgr->BigFileRoot   = count == 3 ? gData.Cons->GetText(2) : gData.AliasPath;
     return true;
 }
 
@@ -104,15 +104,15 @@ bool EnableBF()
     if (gData.Cons->GetCount() < 2)
         return false;
     const std::string& mode = gData.Cons->GetText(1);
-    const bool read = K_StrICmp(mode, "Read") == 0;
+    const bool         read = K_StrICmp(mode, "Read") == 0;
     if (!read && K_StrICmp(mode, "Write") != 0)
         return false;
-    gData.ClassMgr->IsBigFileRead = read;
+    gData.ClassMgr->IsBigFileRead  = read;
     gData.ClassMgr->IsBigFileWrite = !read;
     return true;
 }
 
-} // namespace
+}  // namespace
 
 std::string K_ResolveDbPath(std::string_view name)
 {
@@ -147,7 +147,7 @@ std::string K_MakeDbPath(std::string_view name, std::string_view folder)
     if (name.size() <= 2 || name[1] == ':' || name.find(';') != name.npos || name.starts_with("\\\\"))
         return std::string(name);
 
-    size_t end = folder.rfind('\\') + 1;  // 0 when the folder has none
+    size_t           end  = folder.rfind('\\') + 1;  // 0 when the folder has none
     std::string_view rest = name;
     for (; rest.starts_with(up); rest.remove_prefix(up.size())) {
         const size_t parent = end >= 2 ? folder.rfind('\\', end - 2) : folder.npos;
@@ -169,20 +169,20 @@ std::string K_MakeDbPath(std::string_view name, std::string_view folder)
 PathParts K_SplitPath(std::string_view path)
 {
     const size_t lastSeparator = path.find_last_of("\\:");
-    const size_t nameStart = lastSeparator == path.npos ? 0 : lastSeparator + 1;
-    size_t dot = path.rfind('.');
+    const size_t nameStart     = lastSeparator == path.npos ? 0 : lastSeparator + 1;
+    size_t       dot           = path.rfind('.');
     if (dot == path.npos || dot < nameStart || dot == 0)
         dot = path.size();
 
-    const size_t colon = path.substr(0, nameStart).rfind(':');
+    const size_t colon       = path.substr(0, nameStart).rfind(':');
     const size_t folderStart = colon == path.npos ? 0 : colon + 1;
-    const auto part = [path](size_t from, size_t to) { return std::string(path.substr(from, to - from)); };
+    const auto   part        = [path](size_t from, size_t to) { return std::string(path.substr(from, to - from)); };
     return { part(0, folderStart), part(folderStart, nameStart), part(nameStart, dot), part(dot, path.size()) };
 }
 
 bool K_MirrorFile(std::string_view name, std::string& path)
 {
-    path = K_ResolveDbPath(name);
+    path                  = K_ResolveDbPath(name);
     const PathParts parts = K_SplitPath(path);
     if (parts.Folder.starts_with('.') || gData.UserApplPath.empty() || gData.GameFlag.Has(GameFlagBit::Release))
         return false;

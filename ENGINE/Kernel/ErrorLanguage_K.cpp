@@ -1,6 +1,6 @@
 #include "Kernel/ErrorLanguage_K.h"
 
-#include "Kernel/Assert_K.h"
+#include "Base/Assert_K.h"
 #include "Kernel/Language_K.h"
 
 #include <array>
@@ -109,7 +109,7 @@ constexpr std::array<Texts, LANG_COUNT> AllTexts = {
     Translate(Japanese), English, Translate(French), Translate(Spanish), Translate(German), Translate(Italian), Translate(Dutch),
 };
 
-} // namespace
+}  // namespace
 
 const char* K_GetErrorString(int language, ErrorString error)
 {

@@ -2,9 +2,9 @@
 
 /// Texts that must be shown when nothing is loaded. Some hold places to fill in, as named.
 enum class ErrorString : int {
-    InsertDisc             = 2,   ///< %s: which disc
+    InsertDisc             = 2,  ///< %s: which disc
     DiscRemoved            = 4,
-    DiscCoverOpen          = 5,   ///< '~' parts its lines
+    DiscCoverOpen          = 5,  ///< '~' parts its lines
     General                = 6,
     Unknown                = 7,   ///< %s, %s, %s, %d: comment, expression, file, line
     ManagerFailed          = 8,   ///< %s: its class

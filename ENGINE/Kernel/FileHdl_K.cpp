@@ -1,6 +1,6 @@
 #include "Kernel/FileHdl_K.h"
 
-#include "Kernel/Assert_K.h"
+#include "Base/Assert_K.h"
 #include "Kernel/Console_K.h"
 
 #include <string>

@@ -8,10 +8,7 @@
 #include <charconv>
 #include <utility>
 
-FileInterp_K::FileInterp_K(std::string_view name, std::vector<std::string> parameters)
-    : Name(name), Parameters(std::move(parameters))
-{
-}
+FileInterp_K::FileInterp_K(std::string_view name, std::vector<std::string> parameters) : Name(name), Parameters(std::move(parameters)) {}
 
 FileInterp_K::~FileInterp_K()
 {
@@ -97,8 +94,8 @@ void K_StripComments(std::string& line, int& depth)
 {
     constexpr size_t none = std::string::npos;
     for (;;) {
-        const size_t open = line.find("/*");
-        size_t close = line.find("*/");
+        const size_t open  = line.find("/*");
+        size_t       close = line.find("*/");
         if (open != none && close == open + 1)
             close = line.find("*/", open + 2);  // "/*/" only opens
 

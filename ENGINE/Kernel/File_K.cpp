@@ -1,6 +1,6 @@
 #include "Kernel/File_K.h"
 
-#include "Kernel/Memory_K.h"
+#include "Base/Memory_K.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -21,7 +21,7 @@ bool IsNumberPart(char c)
     return (c >= '0' && c <= '9') || c == '+' || c == '-' || c == '.' || c == 'E';
 }
 
-} // namespace
+}  // namespace
 
 bool File_K::Open(std::string_view path, unsigned flags)
 {
@@ -30,7 +30,7 @@ bool File_K::Open(std::string_view path, unsigned flags)
     System.Close();
     if (!System.Open(path, flags & ~FileStream))
         return false;
-    Name = path;
+    Name     = path;
     Position = 0;
     if ((flags & (FileWrite | FileStream)) || !(flags & FileRead))
         return true;
@@ -51,8 +51,8 @@ bool File_K::Open(std::string_view path, unsigned flags)
 bool File_K::Close()
 {
     K_Free(Memory);
-    Memory = nullptr;
-    Size = 0;
+    Memory            = nullptr;
+    Size              = 0;
     const bool failed = System.IsOpen() && System.HasError();
     return System.Close() && !failed;
 }
@@ -60,14 +60,14 @@ bool File_K::Close()
 void File_K::SetMemory(size_t size, const void* data)
 {
     // The data may be part of the copy that is replaced.
-    const size_t room = std::max<size_t>((size + MemoryAlignment - 1) & ~(MemoryAlignment - 1), MemoryAlignment);
-    auto* memory = static_cast<std::byte*>(K_Alloc(room, MemoryAlignment));
+    const size_t room   = std::max<size_t>((size + MemoryAlignment - 1) & ~(MemoryAlignment - 1), MemoryAlignment);
+    auto*        memory = static_cast<std::byte*>(K_Alloc(room, MemoryAlignment));
     std::memset(memory, 0, room);
     if (data)
         std::memcpy(memory, data, size);
     Close();
-    Memory = memory;
-    Size = size;
+    Memory   = memory;
+    Size     = size;
     Position = 0;
 }
 
@@ -77,7 +77,7 @@ int64_t File_K::Seek(int64_t offset, int origin)
         System.Seek(offset, origin);
         return System.Tell();
     }
-    const int64_t size = GetSize();
+    const int64_t size      = GetSize();
     const int64_t origins[] = { 0, Position, size };
     if (origin >= 0 && origin <= 2)
         Position = origins[origin] + std::clamp(offset, -origins[origin], size - origins[origin]);
@@ -205,7 +205,7 @@ bool File_K::ReadInt(int32_t& number)
     if (!ReadNumberText(text))
         return false;
     using Limits = std::numeric_limits<int32_t>;
-    number = static_cast<int32_t>(std::clamp<long>(std::strtol(text.c_str(), nullptr, 10), Limits::min(), Limits::max()));
+    number       = static_cast<int32_t>(std::clamp<long>(std::strtol(text.c_str(), nullptr, 10), Limits::min(), Limits::max()));
     return true;
 }
 
@@ -218,8 +218,14 @@ bool File_K::ReadShort(int16_t& number)
     return true;
 }
 
-bool K_FileExists(std::string_view path) { return platform::FileExists(path); }
-bool K_PathExists(std::string_view path) { return platform::PathExists(path); }
+bool K_FileExists(std::string_view path)
+{
+    return platform::FileExists(path);
+}
+bool K_PathExists(std::string_view path)
+{
+    return platform::PathExists(path);
+}
 
 int64_t K_GetFileSize(std::string_view path)
 {
@@ -233,5 +239,11 @@ int32_t K_GetFileTime(std::string_view path)
     return time ? static_cast<int32_t>(*time) : -1;
 }
 
-bool K_SetFileTime(std::string_view path, int32_t time) { return platform::SetFileTime(path, time); }
-void K_BuildDir(std::string_view path) { FileHdl_K::BuildDir(path); }
+bool K_SetFileTime(std::string_view path, int32_t time)
+{
+    return platform::SetFileTime(path, time);
+}
+void K_BuildDir(std::string_view path)
+{
+    FileHdl_K::BuildDir(path);
+}

@@ -1,11 +1,11 @@
 #include "Kernel/Globals_K.h"
 
 #include "Agents/ABC_ScriptManager.h"
-#include "Agents/GameManager_K.h"
-#include "Kernel/InputPlatForm_K.h"
+#include "Games/GameManager_K.h"
 #include "Kernel/ManipulatorManager_K.h"
-#include "Kernel/NetManager_K.h"
 #include "Rendering/MaterialManager_K.h"
+#include "Services/InputPlatForm_K.h"
+#include "Services/NetManager_K.h"
 #include "platform/Clock.h"
 
 #include <algorithm>
@@ -51,7 +51,7 @@ double Now()
     return gData.NetMgr ? gData.NetMgr->SampleClock() : platform::ApplicationTime();
 }
 
-} // namespace
+}  // namespace
 
 float Globals::GetDeltaTime()
 {
@@ -61,8 +61,8 @@ float Globals::GetDeltaTime()
     float step;
     if (BlockFrame || FixedFrameCount == 0) {
         const double now = Now();
-        step          = static_cast<float>(now - LastFrameTime) * TimeFactor;
-        LastFrameTime = now;
+        step             = static_cast<float>(now - LastFrameTime) * TimeFactor;
+        LastFrameTime    = now;
     } else {
         step = FixedFrameCount * (is50Hz ? 0.02f : 1.0f / 60);
         LastFrameTime += step;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Kernel/FlagSet.h"
+#include "Base/FlagSet.h"
 #include "platform/Clock.h"
 
 #include <array>
@@ -37,18 +37,18 @@ class XRamManager_K;
 
 /// Debug switches, most of them toggled by console commands.
 enum class EngineFlag : uint32_t {
-    FullScreen          = 0x1,       ///< set and cleared by the renderer
+    FullScreen          = 0x1,  ///< set and cleared by the renderer
     Wireframe           = 0x2,
     Profiler            = 0x4,
     PlayerPosition      = 0x8,
     DisplayFps          = 0x10,
     DisplayFrameBar     = 0x20,
-    ConsoleOff          = 0x40,      ///< nothing is printed, no message box is shown
+    ConsoleOff          = 0x40,  ///< nothing is printed, no message box is shown
     AssertsOff          = 0x80,
     MusicOff            = 0x100,
     MoviesOff           = 0x200,
     SkipMovies          = 0x400,
-    InGameConsoleOff    = 0x800,     ///< whatever its name says: the printed text stands over the game
+    InGameConsoleOff    = 0x800,  ///< whatever its name says: the printed text stands over the game
     SkeletonDynamics    = 0x1000,
     L2R2                = 0x2000,
     Occluders           = 0x4000,
@@ -70,10 +70,11 @@ enum class EngineFlag : uint32_t {
 
 /// Bits of the game's own flag word that the engine and the platform read.
 enum class GameFlagBit : uint32_t {
-    Hz50      = 0x80,    ///< the display runs at 50 Hz: steps count in fiftieths of a second
-    Release   = 0x800,   ///< no local copies of streamed files, no warnings meant for the makers of the data
-    TwoFrames = 0x8000,  ///< a picture is meant to stand for two display periods
-    Demo      = 0x80000, ///< demo build: the saved-game folder is named but not made
+    Hz50      = 0x80,     ///< the display runs at 50 Hz: steps count in fiftieths of a second
+    Pal       = 0x181,    ///< all that a PAL display sets
+    Release   = 0x800,    ///< no local copies of streamed files, no warnings meant for the makers of the data
+    TwoFrames = 0x8000,   ///< a picture is meant to stand for two display periods
+    Demo      = 0x80000,  ///< demo build: the saved-game folder is named but not made
 };
 
 /// Textures that materials may use, beside the diffuse one.
@@ -87,55 +88,55 @@ class Globals {
 public:
     Program_K* Program = nullptr;  ///< what the engine asks of the outside; owned by main or by a test
 
-    Console_K*            Cons           = nullptr;
-    Renderer_K*           MainRdr        = nullptr;
-    ClassManager_K*       ClassMgr       = nullptr;
-    StreamManager_K*      StreamMgr      = nullptr;
-    NetManager_K*         NetMgr         = nullptr;
-    SoundManager_K*       SoundMgr       = nullptr;
-    InputPlatForm_K*      InputMgr       = nullptr;
-    SaveGame_K*           SavingMgr      = nullptr;
-    Movie_K*              MovieMgr       = nullptr;
-    VolatileMgr_K*        VolatileMgr    = nullptr;
-    MaterialManager_K*    MaterialMgr    = nullptr;
-    WorldManager_K*       WorldMgr       = nullptr;
+    Console_K*            Cons             = nullptr;
+    Renderer_K*           MainRdr          = nullptr;
+    ClassManager_K*       ClassMgr         = nullptr;
+    StreamManager_K*      StreamMgr        = nullptr;
+    NetManager_K*         NetMgr           = nullptr;
+    SoundManager_K*       SoundMgr         = nullptr;
+    InputPlatForm_K*      InputMgr         = nullptr;
+    SaveGame_K*           SavingMgr        = nullptr;
+    Movie_K*              MovieMgr         = nullptr;
+    VolatileMgr_K*        VolatileMgr      = nullptr;
+    MaterialManager_K*    MaterialMgr      = nullptr;
+    WorldManager_K*       WorldMgr         = nullptr;
     ColSurfaceCache_K*    ColSurfaceCache  = nullptr;
     HFieldCellCache*      HFieldCache      = nullptr;  ///< made with the first height field
     ColTriangleCache_K*   ColTriangleCache = nullptr;
-    Mat4x4Buffer_K*       MatrixBuffer   = nullptr;
-    ManipulatorManager_K* ManipulatorMgr = nullptr;
-    GameManager_K*        GameMgr        = nullptr;
-    AnimationManager_K*   AnimationMgr   = nullptr;
-    EffectManager_K*      EffectMgr      = nullptr;
-    XRamManager_K*        XRamMgr        = nullptr;
-    ScriptInputManager_K* ScriptInputMgr = nullptr;
-    ABC_ScriptManager*    ScriptMgr      = nullptr;
-    SystemDatas_K*        SystemDatas    = nullptr;
-    ObjectBankManager_K*  ObjectBankMgr  = nullptr;
-    ParticlesManager_K*   ParticlesMgr   = nullptr;
+    Mat4x4Buffer_K*       MatrixBuffer     = nullptr;
+    ManipulatorManager_K* ManipulatorMgr   = nullptr;
+    GameManager_K*        GameMgr          = nullptr;
+    AnimationManager_K*   AnimationMgr     = nullptr;
+    EffectManager_K*      EffectMgr        = nullptr;
+    XRamManager_K*        XRamMgr          = nullptr;
+    ScriptInputManager_K* ScriptInputMgr   = nullptr;
+    ABC_ScriptManager*    ScriptMgr        = nullptr;
+    SystemDatas_K*        SystemDatas      = nullptr;
+    ObjectBankManager_K*  ObjectBankMgr    = nullptr;
+    ParticlesManager_K*   ParticlesMgr     = nullptr;
 
     FlagSet<EngineFlag>    EngineFlags;
     FlagSet<GameFlagBit>   GameFlag;
     FlagSet<MaterialStage> MaterialStages;
 
     // Command line: at most eight arguments; an empty text ends the list.
-    static constexpr int MaxArguments = 8;
+    static constexpr int                  MaxArguments = 8;
     std::array<std::string, MaxArguments> Arguments;
-    bool NoPcManagers = false;  ///< "-I": every manager is the engine's default class
+    bool                                  NoPcManagers = false;  ///< "-I": every manager is the engine's default class
 
     /// Splits a command line into the arguments. Quotes keep blanks together; what is too long is dropped.
     void K_ParseCommandLine(const std::string& text);
     bool FindArgument(const std::string& text) const;
 
     // Folders and names. Paths have the engine's own form, with backslashes.
-    std::string AliasPath      = "C:\\GAME\\";  ///< the program's folder, the root of all data
-    std::string DbPath;                         ///< the data base: all data lie below it. Capitals, no backslash at the end
-    std::string DefinitionPath;                 ///< the folder of the definition files, in capitals
-    std::string UserApplPath   = ".\\";         ///< the user's data: mirror copies, shader cache
-    std::string SavegamePath;
-    std::string ProductKeyPath = "Vyr";         ///< names the settings, the saved-game folder and the window
-    std::string ProductTitle;
-    std::array<uint8_t, 16> GameId{};           ///< written into saved-game headers
+    std::string             AliasPath = "C:\\GAME\\";  ///< the program's folder, the root of all data
+    std::string             DbPath;                    ///< the data base: all data lie below it. Capitals, no backslash at the end
+    std::string             DefinitionPath;            ///< the folder of the definition files, in capitals
+    std::string             UserApplPath = ".\\";      ///< the user's data: mirror copies, shader cache
+    std::string             SavegamePath;
+    std::string             ProductKeyPath = "Vyr";  ///< names the settings, the saved-game folder and the window
+    std::string             ProductTitle;
+    std::array<uint8_t, 16> GameId{};  ///< written into saved-game headers
 
     /// Now, in universal time.
     platform::Date GetSystemDate() const { return platform::UtcDateNow(); }
@@ -146,13 +147,13 @@ public:
     // The clock. Seconds; the absolute ones are doubles, since a float loses milliseconds after hours.
     float    FrameStep       = 1.0f / 60;  ///< the current step, as each operation of the frame receives it
     float    TimeFactor      = 1;
-    float    FixedFrameCount = 0;          ///< not 0: each step is this many display periods
+    float    FixedFrameCount = 0;  ///< not 0: each step is this many display periods
     double   LastFrameTime   = 0;
     double   TotalTime       = 0;
     uint32_t FrameCounter    = 0;
     bool     ClockStopped    = true;
     bool     EndPauseAsked   = false;
-    bool     BlockFrame      = false;      ///< frames run only once a period
+    bool     BlockFrame      = false;  ///< frames run only once a period
     float    BlockCountdown  = 0;
     float    BlockPeriod     = 0;
 

@@ -1,11 +1,11 @@
 #include "Kernel/Language_K.h"
 
-#include "Kernel/Assert_K.h"
+#include "Base/Assert_K.h"
+#include "Base/Name_K.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
-#include "Kernel/Name_K.h"
-#include "Kernel/Program_K.h"
-#include "Kernel/SoundManager_K.h"
+#include "Run/Program_K.h"
+#include "Services/SoundManager_K.h"
 
 #include <algorithm>
 #include <array>
@@ -68,8 +68,7 @@ int FindDefaultLanguage()
     const auto own = FindValid(gData.Program ? gData.Program->GetUserLanguage() : LANG_ENGLISH);
     if (own->State != Offer::None)
         return own->Langue;
-    const auto found =
-        std::find_if(own, State.LangValid.end(), [](const ValidLanguage& valid) { return valid.State == Offer::Default; });
+    const auto found = std::find_if(own, State.LangValid.end(), [](const ValidLanguage& valid) { return valid.State == Offer::Default; });
     return found != State.LangValid.end() ? found->Langue : LANG_ENGLISH;
 }
 
@@ -79,7 +78,7 @@ auto FindEntry(int id)
                             [](const TextEntry& entry, int wanted) { return entry.Id < wanted; });
 }
 
-} // namespace
+}  // namespace
 
 // ---- Languages ---------------------------------------------------------------------------------
 
@@ -173,10 +172,11 @@ void Language_K::FreeAll()
 
 int Language_K::FindButtonName(std::string_view name)
 {
-    constexpr const char* names[] = { "EMPTY", "CROSS", "CIRCLE", "SQUARE", "TRIANGLE", "UPDOWN", "LEFTRIGHT",
-                                      "DIRPAD", "L1",   "R1",     "L2",     "R2",       "L3",     "R3",
-                                      "UP",    "DOWN",  "LEFT",   "RIGHT",  "SELECT",   "START" };
-    const auto found = std::find_if(std::begin(names), std::end(names),
-                                    [name](const char* button) { return K_StrICmp(button, name) == 0; });
+    constexpr const char* names[] = {
+        "EMPTY", "CROSS", "CIRCLE", "SQUARE", "TRIANGLE", "UPDOWN", "LEFTRIGHT", "DIRPAD", "L1",     "R1",
+        "L2",    "R2",    "L3",     "R3",     "UP",       "DOWN",   "LEFT",      "RIGHT",  "SELECT", "START"
+    };
+    const auto found =
+        std::find_if(std::begin(names), std::end(names), [name](const char* button) { return K_StrICmp(button, name) == 0; });
     return found != std::end(names) ? static_cast<int>(found - std::begin(names)) : NoButton;
 }

@@ -47,5 +47,5 @@ public:
 
     /// Number of a pad button from its name ("CROSS", "START"), as icons count them; 255 for any other text.
     static constexpr int NoButton = 255;
-    static int FindButtonName(std::string_view name);
+    static int           FindButtonName(std::string_view name);
 };

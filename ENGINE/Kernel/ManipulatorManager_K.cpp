@@ -1,7 +1,7 @@
 #include "Kernel/ManipulatorManager_K.h"
 
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/Globals_K.h"
-#include "Resources/ClassManager_K.h"
 
 #include <algorithm>
 
@@ -9,11 +9,11 @@
 
 void ManipulatorManager_K::Append(ManipulatorList& list, Manipulator_K& manipulator)
 {
-    manipulator.List     = &list;
-    manipulator.Previous = list.Tail;
-    manipulator.Next     = nullptr;
+    manipulator.List                          = &list;
+    manipulator.Previous                      = list.Tail;
+    manipulator.Next                          = nullptr;
     (list.Tail ? list.Tail->Next : list.Head) = &manipulator;
-    list.Tail = &manipulator;
+    list.Tail                                 = &manipulator;
 }
 
 void ManipulatorManager_K::Unlink(Manipulator_K& manipulator)
@@ -24,7 +24,7 @@ void ManipulatorManager_K::Unlink(Manipulator_K& manipulator)
         NextToRun = manipulator.Next;
     (manipulator.Previous ? manipulator.Previous->Next : manipulator.List->Head) = manipulator.Next;
     (manipulator.Next ? manipulator.Next->Previous : manipulator.List->Tail)     = manipulator.Previous;
-    manipulator.List = nullptr;
+    manipulator.List                                                             = nullptr;
 }
 
 void ManipulatorManager_K::MoveToItsList(Manipulator_K& manipulator)
@@ -103,9 +103,8 @@ void ManipulatorManager_K::UpdateGroupOf(UpdateGroup group, float dt)
 void ManipulatorManager_K::Update(float dt)
 {
     constexpr UpdateGroup runWhilePaused[] = {
-        UpdateGroup::Menus,       UpdateGroup::Group1,      UpdateGroup::Console,
-        UpdateGroup::Streaming,   UpdateGroup::MenuManager, UpdateGroup::InGamePages,
-        UpdateGroup::LoadingScreen, UpdateGroup::PermanentDraw, UpdateGroup::Movie,
+        UpdateGroup::Menus,       UpdateGroup::Group1,        UpdateGroup::Console,       UpdateGroup::Streaming, UpdateGroup::MenuManager,
+        UpdateGroup::InGamePages, UpdateGroup::LoadingScreen, UpdateGroup::PermanentDraw, UpdateGroup::Movie,
     };
 
     Updating = true;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Kernel/DynArray_K.h"
+#include "Base/DynArray_K.h"
 #include "Kernel/Manipulator_K.h"
 
 #include <array>
@@ -32,9 +32,9 @@ private:
     void ApplyPendingChanges();
 
     std::array<ManipulatorList, static_cast<int>(UpdateGroup::Count)> Groups;
-    ManipulatorList                Inactive;
-    DynArray_K<Manipulator_K*, 16> Pending;             ///< they change lists at the end of the pass
-    Manipulator_K*                 NextToRun = nullptr; ///< of the running group
-    bool                           Updating  = false;
-    UpdateGroup                    Current   = UpdateGroup::Menus;
+    ManipulatorList                                                   Inactive;
+    DynArray_K<Manipulator_K*, 16>                                    Pending;              ///< they change lists at the end of the pass
+    Manipulator_K*                                                    NextToRun = nullptr;  ///< of the running group
+    bool                                                              Updating  = false;
+    UpdateGroup                                                       Current   = UpdateGroup::Menus;
 };

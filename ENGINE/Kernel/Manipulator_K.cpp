@@ -1,6 +1,6 @@
 #include "Kernel/Manipulator_K.h"
 
-#include "Kernel/Assert_K.h"
+#include "Base/Assert_K.h"
 #include "Kernel/Globals_K.h"
 #include "Kernel/ManipulatorManager_K.h"
 

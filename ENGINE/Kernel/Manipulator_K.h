@@ -1,18 +1,18 @@
 #pragma once
 
-#include "Resources/BaseObject_K.h"
+#include "Kernel/BaseObject_K.h"
 
 class DrawContext_K;
 class Viewport_K;
 
 /// When in the frame a manipulator runs. Groups are updated in increasing order.
 enum class UpdateGroup : int {
-    Menus          = 0,   ///< pad checker, menus, music, vibration, memory card
+    Menus          = 0,  ///< pad checker, menus, music, vibration, memory card
     Group1         = 1,
-    Console        = 2,   ///< the console interpreter: its commands may delete objects
-    Streaming      = 3,   ///< bigfile streaming
+    Console        = 2,  ///< the console interpreter: its commands may delete objects
+    Streaming      = 3,  ///< bigfile streaming
     Bones          = 4,
-    Animation      = 5,   ///< animation players, the cut-scene player
+    Animation      = 5,  ///< animation players, the cut-scene player
     Movers         = 6,
     PlayerMoves    = 7,
     CreatureMoves  = 8,
@@ -87,7 +87,7 @@ class ManipulatorDraw_K : public Manipulator_K {
 public:
     ManipulatorDraw_K() : Manipulator_K(UpdateGroup::DrawnPages) {}
 
-    void Update(float dt) override {}
+    void         Update(float dt) override {}
     virtual void Draw(Viewport_K& viewport) {}
 
     static constexpr int ScreenLayer = 6;
@@ -115,6 +115,6 @@ class ManipulatorSceneDraw_K : public Manipulator_K {
 public:
     ManipulatorSceneDraw_K() : Manipulator_K(UpdateGroup::Hud) {}
 
-    void Update(float dt) override {}
+    void         Update(float dt) override {}
     virtual void DrawScene(DrawContext_K& context) {}
 };

@@ -13,7 +13,7 @@ constexpr int NoSet = -1;
 
 /// Words, since a name id that is moved as a float may change.
 std::array<uint32_t, K_ParameterCount> Parameters;
-int CurrentSet = NoSet;
+int                                    CurrentSet = NoSet;
 
 uint32_t Get(int index)
 {
@@ -26,7 +26,7 @@ void Set(int index, uint32_t word)
         Parameters[index] = word;
 }
 
-} // namespace
+}  // namespace
 
 float K_GetParameter(int index)
 {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Kernel/Name_K.h"
+#include "Base/Name_K.h"
 
 // Tuning of the game: speeds, distances and times of creatures, cameras and items, by number.
 // They come in sets, each a console script "PARAM\PP000.TSC" of "PutParameter" lines.

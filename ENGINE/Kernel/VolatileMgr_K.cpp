@@ -10,7 +10,7 @@ constexpr int   InitialBlocks = 1280;
 constexpr int   MostBlocks    = 0x10000;  // the index has 16 bits
 constexpr float LongestStep   = 0.05f;    // seconds
 
-} // namespace
+}  // namespace
 
 VolatileMgr_K::VolatileMgr_K()
 {
@@ -95,7 +95,7 @@ void* VolatileMgr_K::GetOrAlloc(VolatileId& id, uint32_t size, float lifetime, b
     const uint32_t roomy = static_cast<uint32_t>(std::min<uint64_t>(uint64_t{ size } * 3 / 2, UINT32_MAX));
 
     const Block* block = Find(id);
-    fresh = !block || block->Size < size;
+    fresh              = !block || block->Size < size;
     if (!block)
         id = Alloc(roomy, lifetime);
     else if (fresh)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Kernel/DynArray_K.h"
+#include "Base/DynArray_K.h"
 
 #include <cstdint>
 
@@ -22,7 +22,7 @@ class VolatileMgr_K : public EngineAllocated {
 public:
     VolatileMgr_K();
     ~VolatileMgr_K();
-    VolatileMgr_K(const VolatileMgr_K&) = delete;
+    VolatileMgr_K(const VolatileMgr_K&)            = delete;
     VolatileMgr_K& operator=(const VolatileMgr_K&) = delete;
 
     /// Lifetime: seconds without a use. The null id when the last index is taken.
@@ -43,7 +43,7 @@ private:
     struct Block {
         void*    Memory   = nullptr;  ///< null: free
         uint32_t Size     = 0;
-        uint16_t Check    = 1;        ///< another after each release, never 0
+        uint16_t Check    = 1;  ///< another after each release, never 0
         float    Lifetime = 0;
         float    Age      = 0;
     };

@@ -1,8 +1,8 @@
 #include "Rendering/Bitmap_K.h"
 
+#include "Base/ReadCursor_K.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
-#include "Kernel/ReadCursor_K.h"
 #include "Rendering/Renderer_K.h"
 
 #include <algorithm>
@@ -37,7 +37,7 @@ uint32_t DecodePaletteColor(uint8_t kind, uint32_t stored, int index)
     }
 }
 
-} // namespace
+}  // namespace
 
 float Bitmap_K::GetBytePerPixel(PixelFormat format)
 {
@@ -88,10 +88,10 @@ std::span<const std::byte> Bitmap_K::GetLevel(int level) const
 
 void Bitmap_K::Load(ReadCursor_K& cursor)
 {
-    const auto header = cursor.Read<BitmapHeader>();
-    const auto format = static_cast<PixelFormat>(header.Format);
-    const bool isSized = header.Width <= MaxSide && header.Height <= MaxSide && header.MipCount < 16 &&
-                         (header.PackedSize != 0 || GetBytePerPixel(format) > 0);
+    const auto header  = cursor.Read<BitmapHeader>();
+    const auto format  = static_cast<PixelFormat>(header.Format);
+    const bool isSized = header.Width <= MaxSide && header.Height <= MaxSide && header.MipCount < 16
+                      && (header.PackedSize != 0 || GetBytePerPixel(format) > 0);
 
     Release();
     Format   = format;
@@ -132,7 +132,7 @@ void Bitmap_K::Release()
 {
     ReleaseTexture();
     Width = Height = MipCount = 0;
-    IsPacked = false;
+    IsPacked                  = false;
     Pixels.Clear();
     Palette.Clear();
 }

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "Kernel/DynArray_K.h"
-#include "Kernel/FlagSet.h"
-#include "Kernel/Maths_K.h"
+#include "Base/DynArray_K.h"
+#include "Base/FlagSet.h"
+#include "Base/Maths_K.h"
 #include "Resources/ResourceObject_K.h"
 
 #include <cstdint>
@@ -10,9 +10,9 @@
 #include <string_view>
 
 enum class PixelFormat : uint8_t {
-    Index4   = 1,   ///< two palette indices a byte
+    Index4   = 1,  ///< two palette indices a byte
     Index8   = 2,
-    A1R5G5B5 = 7,   ///< 16 bits, from the highest to the lowest
+    A1R5G5B5 = 7,  ///< 16 bits, from the highest to the lowest
     R5G6B5   = 8,
     A4R4G4B4 = 10,
     R5G5B5A1 = 11,
@@ -47,8 +47,8 @@ public:
     void Release();
     void ReleaseTexture();
 
-    int GetWidth() const { return Width; }
-    int GetHeight() const { return Height; }
+    int         GetWidth() const { return Width; }
+    int         GetHeight() const { return Height; }
     PixelFormat GetFormat() const { return Format; }
 
     static float GetBytePerPixel(PixelFormat format);  ///< 0 for what has no fixed size or isn't a format
@@ -68,7 +68,7 @@ public:
 
     // Drawing. Colours are R, G, B, A from 0 to 1. What lies outside the picture is left out.
     void Fill(const Vec4f& color);
-    void SetPixel(int x, int y, const Vec4f& color);  ///< only with 16, 24 or 32 bits a pixel
+    void SetPixel(int x, int y, const Vec4f& color);       ///< only with 16, 24 or 32 bits a pixel
     bool IsPixel(int x, int y, const Vec4f& color) const;  ///< has that colour, as far as the format tells colours apart
     void FillRect(const Vec2f& from, const Vec2f& to, const Vec4f& color);
     void DrawLine(const Vec2f& from, const Vec2f& to, const Vec4f& color);  ///< only with 16 bits a pixel
@@ -85,13 +85,13 @@ public:
     void CopyResized(Bitmap_K& target) const;
     /// The picture as R, G, B, A bytes, in the order of the format for 24 and 32 bits; empty when it can't be read here.
     DynArray_K<std::byte> ConvertTo32() const;
-    void SaveTga(std::string_view path) const;
+    void                  SaveTga(std::string_view path) const;
 
     FlagSet<BitmapFlag> Flags{ BitmapFlag::Filtered, BitmapFlag::Default };
-    Transparency Kind     = Transparency::None;
-    int          MipCount = 0;            ///< smaller levels after the first
-    int16_t      Texture  = -1;           ///< the renderer's number of the texture; -1: none yet
-    bool         IsPacked = false;        ///< the pixels are an image file, which the renderer reads
+    Transparency        Kind     = Transparency::None;
+    int                 MipCount = 0;      ///< smaller levels after the first
+    int16_t             Texture  = -1;     ///< the renderer's number of the texture; -1: none yet
+    bool                IsPacked = false;  ///< the pixels are an image file, which the renderer reads
 
 private:
     size_t   GetLevelSize(int level) const;
@@ -99,13 +99,12 @@ private:
     uint32_t ColorToPixel(const Vec4f& color) const;
     int      FindNearestColor(uint32_t rgba) const;
 
-    int Width          = 0;
-    int Height         = 0;
-    PixelFormat Format = PixelFormat::BGRA;
+    int                   Width  = 0;
+    int                   Height = 0;
+    PixelFormat           Format = PixelFormat::BGRA;
     DynArray_K<std::byte> Pixels;   ///< each level begins at a multiple of 128
     DynArray_K<uint32_t>  Palette;  ///< R, G, B, A bytes
 };
 
 /// Writes an uncompressed picture: rows from the top, 16, 24 or 32 bits a pixel.
 void K_WriteTga(std::string_view path, std::span<const std::byte> pixels, int width, int height, int bitsPerPixel);
-

@@ -1,6 +1,6 @@
 // What is done to pixels on the processor: drawing, reading, resizing, and pictures written to disk.
 
-#include "Kernel/Assert_K.h"
+#include "Base/Assert_K.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/File_K.h"
 #include "Rendering/Bitmap_K.h"
@@ -32,8 +32,8 @@ constexpr PackedRow PackedFormats[] = {
 
 const PackedRow* FindPacked(PixelFormat format)
 {
-    const auto row = std::find_if(std::begin(PackedFormats), std::end(PackedFormats),
-                                  [format](const PackedRow& r) { return r.Format == format; });
+    const auto row =
+        std::find_if(std::begin(PackedFormats), std::end(PackedFormats), [format](const PackedRow& r) { return r.Format == format; });
     return row == std::end(PackedFormats) ? nullptr : row;
 }
 
@@ -70,8 +70,8 @@ void ClipEnd(Vec2f& end, const Vec2f& other, float Vec2f::*axis, float Vec2f::*a
     if (edge == end.*axis)
         return;
     const double share = (double(edge) - end.*axis) / (double(other.*axis) - end.*axis);
-    end.*across = static_cast<float>(end.*across + share * (double(other.*across) - end.*across));
-    end.*axis   = edge;
+    end.*across        = static_cast<float>(end.*across + share * (double(other.*across) - end.*across));
+    end.*axis          = edge;
 }
 
 /// The part of a line that lies in a picture; false when there is none.
@@ -87,7 +87,7 @@ bool ClipLine(Vec2f& from, Vec2f& to, const Vec2f& limit)
     return true;
 }
 
-} // namespace
+}  // namespace
 
 // ---- Palette -----------------------------------------------------------------------------------
 
@@ -228,8 +228,8 @@ bool Bitmap_K::GetPixel(int x, int y, Vec4f& color) const
     if (!IsTrueColor(Format) || IsPacked || Width <= 0 || Height <= 0)
         return false;
 
-    const int     column = std::clamp(x, 0, Width - 1), row = std::clamp(y, 0, Height - 1);
-    const size_t  step   = GetPixelSize();
+    const int              column = std::clamp(x, 0, Width - 1), row = std::clamp(y, 0, Height - 1);
+    const size_t           step = GetPixelSize();
     std::array<uint8_t, 4> bytes{ 0, 0, 0, 255 };
     std::memcpy(bytes.data(), &Pixels[(static_cast<size_t>(row) * Width + column) * step], step);
     color = { bytes[2] / 255.0f, bytes[1] / 255.0f, bytes[0] / 255.0f, bytes[3] / 255.0f };
@@ -238,8 +238,8 @@ bool Bitmap_K::GetPixel(int x, int y, Vec4f& color) const
 
 Vec4f Bitmap_K::AverageArea(const Vec2f& from, const Vec2f& to) const
 {
-    Vec4f sum{ 0, 0, 0, 0 };
-    float total = 0;
+    Vec4f     sum{ 0, 0, 0, 0 };
+    float     total = 0;
     const int right = std::min(Truncate(std::ceil(to.x)), Width), bottom = Truncate(std::ceil(to.y));
     for (int y = std::max(Truncate(from.y), 0); y < bottom; ++y) {
         const float height = std::min(static_cast<float>(y + 1), to.y) - std::max(static_cast<float>(y), from.y);
@@ -276,8 +276,8 @@ void Bitmap_K::CopyRect(int x0, int y0, int x1, int y1, Bitmap_K& target) const
     if (IsPacked || target.IsPacked || bits == 0)
         return;
 
-    x0 = std::max(x0, 0);
-    y0 = std::max(y0, 0);
+    x0               = std::max(x0, 0);
+    y0               = std::max(y0, 0);
     const int width  = std::min({ x1, Width, x0 + target.Width }) - x0;
     const int height = std::min({ y1, Height, y0 + target.Height }) - y0;
     for (int y = 0; y < height; ++y) {
@@ -292,9 +292,9 @@ void Bitmap_K::CopyRect(int x0, int y0, int x1, int y1, Bitmap_K& target) const
             const size_t from = source / 4 + x, to = place / 4 + x;
             if (from / 2 >= GetLevelSize(0) || to / 2 >= target.GetLevelSize(0))
                 break;  // the last pixel of an odd number has no byte
-            const auto   half = from % 2 ? Pixels[from / 2] & std::byte{ 0xF } : Pixels[from / 2] >> 4;
-            std::byte&   byte = target.Pixels[to / 2];
-            byte = to % 2 ? (byte & std::byte{ 0xF0 }) | half : (byte & std::byte{ 0xF }) | half << 4;
+            const auto half = from % 2 ? Pixels[from / 2] & std::byte{ 0xF } : Pixels[from / 2] >> 4;
+            std::byte& byte = target.Pixels[to / 2];
+            byte            = to % 2 ? (byte & std::byte{ 0xF0 }) | half : (byte & std::byte{ 0xF }) | half << 4;
         }
     }
 }
@@ -317,7 +317,7 @@ void Bitmap_K::CopyResized(Bitmap_K& target) const
 
 DynArray_K<std::byte> Bitmap_K::ConvertTo32() const
 {
-    DynArray_K<std::byte> result;
+    DynArray_K<std::byte>  result;
     const PackedRow* const packed = FindPacked(Format);
     if (IsPacked || !(packed || IsTrueColor(Format) || GetPalSize(Format) != 0))
         return result;
@@ -337,11 +337,11 @@ DynArray_K<std::byte> Bitmap_K::ConvertTo32() const
         } else {
             uint16_t pixel;
             std::memcpy(&pixel, &Pixels[i * 2], 2);
-            const auto unpack = [pixel](PackedRow::Field f) { return (pixel >> f.Shift & ((1u << f.Bits) - 1)) << (8 - f.Bits); };
-            const uint32_t alpha = packed->Alpha.Bits == 0                    ? 255
-                                   : packed->Alpha.Bits == 1 && unpack(packed->Alpha) ? 255
-                                                                               : unpack(packed->Alpha);
-            word = unpack(packed->Red) | unpack(packed->Green) << 8 | unpack(packed->Blue) << 16 | alpha << 24;
+            const auto     unpack = [pixel](PackedRow::Field f) { return (pixel >> f.Shift & ((1u << f.Bits) - 1)) << (8 - f.Bits); };
+            const uint32_t alpha  = packed->Alpha.Bits == 0                          ? 255
+                                  : packed->Alpha.Bits == 1 && unpack(packed->Alpha) ? 255
+                                                                                     : unpack(packed->Alpha);
+            word                  = unpack(packed->Red) | unpack(packed->Green) << 8 | unpack(packed->Blue) << 16 | alpha << 24;
         }
         std::memcpy(&result[i * 4], &word, 4);
     }
@@ -358,16 +358,16 @@ void Bitmap_K::SaveTga(std::string_view path) const
 
 void K_WriteTga(std::string_view path, std::span<const std::byte> pixels, int width, int height, int bitsPerPixel)
 {
-    constexpr uint8_t trueColor = 2, fromTopLeft = 32;
-    const auto low  = [](int value) { return static_cast<uint8_t>(value); };
-    const auto high = [](int value) { return static_cast<uint8_t>(value >> 8); };
+    constexpr uint8_t             trueColor = 2, fromTopLeft = 32;
+    const auto                    low    = [](int value) { return static_cast<uint8_t>(value); };
+    const auto                    high   = [](int value) { return static_cast<uint8_t>(value >> 8); };
     const std::array<uint8_t, 18> header = {
         0, 0, trueColor, 0, 0, 0, 0, 0, 0, 0, 0, 0, low(width), high(width), low(height), high(height), low(bitsPerPixel), fromTopLeft,
     };
 
     const size_t size = std::min(pixels.size(), static_cast<size_t>(width) * height * bitsPerPixel / 8);
-    File_K file;
-    if (!file.Open(path, FileWriteNew) || file.Write(header.data(), header.size()) != header.size() ||
-        file.Write(pixels.data(), size) != size || !file.Close())
+    File_K       file;
+    if (!file.Open(path, FileWriteNew) || file.Write(header.data(), header.size()) != header.size()
+        || file.Write(pixels.data(), size) != size || !file.Close())
         Console_K::Print("Unable to create file %s", std::string(path).c_str());
 }

@@ -1,11 +1,11 @@
 #include "Rendering/DebugOverlay_K.h"
 
+#include "Base/Heap_K.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
-#include "Kernel/Heap_K.h"
-#include "Kernel/SoundManager_K.h"
 #include "Rendering/Mat4x4Buffer_K.h"
 #include "Rendering/Renderer_K.h"
+#include "Services/SoundManager_K.h"
 
 #include <algorithm>
 #include <cmath>
@@ -38,8 +38,8 @@ std::string FormatSize(const char* name, uint32_t bytes)
 void DrawPanel(Renderer_K& renderer, const std::vector<std::string>& lines, float fromRight, float width, const Vec4f& ground, float behind)
 {
     constexpr float depth = 0.05f, lineHeight = 8;
-    const float x = static_cast<float>(renderer.GetScreenWidth()) - fromRight;
-    const float bottom = static_cast<float>(renderer.GetScreenHeight());
+    const float     x      = static_cast<float>(renderer.GetScreenWidth()) - fromRight;
+    const float     bottom = static_cast<float>(renderer.GetScreenHeight());
 
     float y = bottom - 24;
     for (const std::string& line : lines) {
@@ -49,7 +49,7 @@ void DrawPanel(Renderer_K& renderer, const std::vector<std::string>& lines, floa
     renderer.DrawRect2D({ x - 4, y + 4 }, { x + width, bottom - 12 }, ground, depth + behind);
 }
 
-} // namespace
+}  // namespace
 
 void DebugOverlay_K::Draw(Renderer_K& renderer, float dt)
 {
@@ -103,14 +103,14 @@ void DebugOverlay_K::DrawStatistics(Renderer_K& renderer, float dt)
 void DebugOverlay_K::FormatStatistics(const Renderer_K& renderer)
 {
     const auto seconds = static_cast<int64_t>(gData.TotalTime);
-    General = {
-        Format("Time: %2dh%02dm%02ds", static_cast<int>(seconds / 3600 % 3600), static_cast<int>(seconds / 60 % 60),
-               static_cast<int>(seconds % 60)),
-        Format("Fps: %.1f (%.2fms) %s", FrameRate, FrameRate > 0 ? 1000 / FrameRate : 0,
+    General            = {
+                   Format("Time: %2dh%02dm%02ds", static_cast<int>(seconds / 3600 % 3600), static_cast<int>(seconds / 60 % 60),
+                          static_cast<int>(seconds % 60)),
+                   Format("Fps: %.1f (%.2fms) %s", FrameRate, FrameRate > 0 ? 1000 / FrameRate : 0,
                renderer.Flags.Has(RenderFlag::VSync) ? "Vsynced" : ""),
-        Format("Fragments: %d", s_GetFreeBlockCount()),
-        FormatSize("Largest Block", K_GetLargestFreeBlock()),
-        FormatSize("Free Mem", K_GetFreeMem()),
+                   Format("Fragments: %d", s_GetFreeBlockCount()),
+                   FormatSize("Largest Block", K_GetLargestFreeBlock()),
+                   FormatSize("Free Mem", K_GetFreeMem()),
     };
     if (gData.SoundMgr)
         General.push_back(gData.SoundMgr->GetTrackStats());
@@ -131,9 +131,9 @@ void DebugOverlay_K::FormatStatistics(const Renderer_K& renderer)
 
 void DebugOverlay_K::DrawConsoleText(Renderer_K& renderer) const
 {
-    constexpr int    lineCount = 20;
-    constexpr size_t longest   = 63;
-    constexpr std::string_view lineEnds = "\r\n";
+    constexpr int              lineCount = 20;
+    constexpr size_t           longest   = 63;
+    constexpr std::string_view lineEnds  = "\r\n";
 
     const Vec4f      color = gData.Cons->IsHeld() ? Vec4f{ 0.4f, 0, 0, 1 } : Vec4f{ 0.4f, 0.4f, 0.4f, 1 };
     std::string_view text  = gData.Cons->GetPrintedText();

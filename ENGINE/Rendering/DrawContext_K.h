@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Kernel/FlagSet.h"
-#include "Kernel/Maths_K.h"
+#include "Base/FlagSet.h"
+#include "Base/Maths_K.h"
 #include "Rendering/OmniLight_K.h"
 
 #include <array>
@@ -16,10 +16,10 @@ struct FadeDistances;
 
 /// What is being drawn.
 enum class DrawPass : uint32_t {
-    Scene         = 0x4,
-    Opaque        = 0x8,   ///< opaque primitives are drawn at once
-    OwnColour     = 0x10,  ///< ... and lighting takes the object's own colour
-    Mirror        = 0x20,  ///< the object is drawn a second time, turned over
+    Scene     = 0x4,
+    Opaque    = 0x8,   ///< opaque primitives are drawn at once
+    OwnColour = 0x10,  ///< ... and lighting takes the object's own colour
+    Mirror    = 0x20,  ///< the object is drawn a second time, turned over
 };
 
 /// Which planes of the view the drawn object's sphere crosses. None: it lies wholly inside.
@@ -36,7 +36,7 @@ public:
     float GetDistance() const;
     /// How much of the node is seen from there, when its object fades at these distances. Without any, and for an opaque
     /// object, the alpha stays as it is.
-    void  Fade(const FadeDistances& distances, const ObjectDatas_K* datas);
+    void Fade(const FadeDistances& distances, const ObjectDatas_K* datas);
 
     static constexpr float LeastAlpha = 0.01f;  ///< what is seen less isn't drawn
 
@@ -53,10 +53,10 @@ public:
     Viewport_K*       Viewport      = nullptr;
     Vec4f             Rect;  ///< x, y, width, height in pixels
     FlagSet<DrawPass> Pass;
-    World_K*          World       = nullptr;
-    int               GameLayer   = 0;  ///< of the world: 1 to 4, or 0
-    Camera_K*         Camera      = nullptr;
-    Node_K*           CameraNode  = nullptr;
+    World_K*          World      = nullptr;
+    int               GameLayer  = 0;  ///< of the world: 1 to 4, or 0
+    Camera_K*         Camera     = nullptr;
+    Node_K*           CameraNode = nullptr;
     Vec4f             CameraPosition{ 0, 0, 0, 1 };
     Vec4f             CameraDirection{ 0, 0, 1, 1 };
     Mat4x4            ViewMatrix;
@@ -85,12 +85,12 @@ public:
     static constexpr int SelectedLights = 3;
 
     std::array<const OmniLightRecord*, MaxLights> Lights{};  ///< those that touch the node
-    int LightCount = 0;
+    int                                           LightCount = 0;
 
     // The node's own choice, filled by K_GatherObjectLights.
-    std::array<ObjectLightRecord, MaxLights>              ObjectLights{};
-    int ObjectLightCount = 0;
+    std::array<ObjectLightRecord, MaxLights>             ObjectLights{};
+    int                                                  ObjectLightCount = 0;
     std::array<const ObjectLightRecord*, SelectedLights> Selected{};
-    int SelectedCount = 0;
-    uint32_t LightFlags = 0;  ///< flags of all object lights together
+    int                                                  SelectedCount = 0;
+    uint32_t                                             LightFlags    = 0;  ///< flags of all object lights together
 };

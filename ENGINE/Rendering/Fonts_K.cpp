@@ -1,8 +1,8 @@
 #include "Rendering/Fonts_K.h"
 
+#include "Base/ReadCursor_K.h"
+#include "Base/Utf8_K.h"
 #include "Kernel/Globals_K.h"
-#include "Kernel/ReadCursor_K.h"
-#include "Kernel/Utf8_K.h"
 #include "Rendering/Material_K.h"
 #include "Rendering/Renderer_K.h"
 
@@ -13,9 +13,9 @@
 
 namespace {
 
-constexpr uint32_t Space          = ' ';
-constexpr uint32_t SuperscriptTwo = 0xC2B2;  // stands for a blank that doesn't break
-constexpr std::string_view ScaleMark = "\xC2\xA7";
+constexpr uint32_t         Space          = ' ';
+constexpr uint32_t         SuperscriptTwo = 0xC2B2;  // stands for a blank that doesn't break
+constexpr std::string_view ScaleMark      = "\xC2\xA7";
 
 int Truncate(float value)
 {
@@ -93,8 +93,8 @@ struct Quad {
     void Draw(const Vec2f& offset, const Vec4f& colorTop, const Vec4f& colorBottom, float depth) const
     {
         gData.MainRdr->DrawTexturedQuad2D({ TopLeft.x + offset.x, TopLeft.y + offset.y },
-                                          { BottomRight.x + offset.x, BottomRight.y + offset.y }, TextureTopLeft,
-                                          TextureBottomRight, colorTop, colorBottom, depth);
+                                          { BottomRight.x + offset.x, BottomRight.y + offset.y }, TextureTopLeft, TextureBottomRight,
+                                          colorTop, colorBottom, depth);
     }
 };
 
@@ -105,7 +105,7 @@ bool KeepsColors(char first, const Vec4f& color)
     return first >= 1 && first <= 19 && std::max({ color.x, color.y, color.z, color.w }) >= black;
 }
 
-} // namespace
+}  // namespace
 
 // ---- Resource ----------------------------------------------------------------------------------
 
@@ -163,7 +163,7 @@ int Fonts_K::GetCharWidth(std::string_view text) const
 
 int Fonts_K::GetTextWidth(std::string_view text) const
 {
-    int width = 0;
+    int        width = 0;
     TextWalker walker(text);
     for (std::string_view character; walker.Next(character);)
         if (const FontGlyph* glyph = GetGlyph(character))
@@ -173,7 +173,7 @@ int Fonts_K::GetTextWidth(std::string_view text) const
 
 Fonts_K::Extent Fonts_K::GetTextVerticalExtent(std::string_view text) const
 {
-    Extent extent;
+    Extent     extent;
     TextWalker walker(text);
     for (std::string_view character; walker.Next(character);) {
         if (const FontGlyph* glyph = GetGlyph(character)) {
@@ -190,9 +190,9 @@ void Fonts_K::DrawText(const FontTextDesc& text) const
 {
     constexpr float texelShift = 0.25f;
 
-    const float shade = text.OutlineColor.w * text.ColorTop.w;
-    const Vec4f outlineColor{ text.OutlineColor.x, text.OutlineColor.y, text.OutlineColor.z, shade * shade };
-    const float o = text.OutlineOffset;
+    const float                shade = text.OutlineColor.w * text.ColorTop.w;
+    const Vec4f                outlineColor{ text.OutlineColor.x, text.OutlineColor.y, text.OutlineColor.z, shade * shade };
+    const float                o = text.OutlineOffset;
     const std::array<Vec2f, 4> outline{ { { -o, 0 }, { 0, -o }, { o, 0 }, { 0, o } } };
 
     Vec2f       pen    = text.Position;
@@ -215,7 +215,7 @@ void Fonts_K::DrawText(const FontTextDesc& text) const
         if (bitmap && bitmap->GetWidth() > 0 && bitmap->GetHeight() > 0) {
             const Vec2f texel{ 1.0f / static_cast<float>(bitmap->GetWidth()), 1.0f / static_cast<float>(bitmap->GetHeight()) };
             const float top = pen.y + scale * glyph->YOffset;
-            Quad quad{ { pen.x, top },
+            Quad        quad{ { pen.x, top },
                        { pen.x + width, top + scale * glyph->GetHeight() },
                        { (glyph->Left + texelShift) * texel.x, (glyph->Top + texelShift) * texel.y },
                        { (glyph->Right + texelShift) * texel.x, (glyph->Bottom + texelShift) * texel.y } };
@@ -249,8 +249,8 @@ void Fonts_K::DrawTextAt(std::string_view text, int x, int y, const Vec4f& color
 void Fonts_K::PrintAt(int x, int y, const char* format, ...) const
 {
     constexpr Vec4f white{ 1, 1, 1, 1 };
-    char    text[1024];
-    va_list arguments;
+    char            text[1024];
+    va_list         arguments;
     va_start(arguments, format);
     std::vsnprintf(text, sizeof text, format, arguments);
     va_end(arguments);

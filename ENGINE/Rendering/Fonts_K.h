@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Kernel/HashTable_K.h"
-#include "Kernel/Maths_K.h"
+#include "Base/HashTable_K.h"
+#include "Base/Maths_K.h"
 #include "Resources/LinkTo.h"
 #include "Resources/ResourceObject_K.h"
 
@@ -22,11 +22,11 @@ struct FontGlyph {
 /// One line of text to draw. Places and sizes are pixels of the screen.
 struct FontTextDesc {
     std::string_view Text;
-    Vec2f Position;                   ///< of the upper left corner
-    Vec4f ColorTop{ 1, 1, 1, 1 };     ///< at the top edge of each character
-    Vec4f ColorBottom{ 1, 1, 1, 1 };
-    float Scale = 1;
-    float Depth = 1;
+    Vec2f            Position;                ///< of the upper left corner
+    Vec4f            ColorTop{ 1, 1, 1, 1 };  ///< at the top edge of each character
+    Vec4f            ColorBottom{ 1, 1, 1, 1 };
+    float            Scale = 1;
+    float            Depth = 1;
 
     bool  Outline       = false;
     float OutlineOffset = 1;

@@ -1,9 +1,9 @@
 #include "Rendering/Mat4x4Buffer_K.h"
 
 #include "Animation/Skel_K.h"
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
-#include "Resources/ClassManager_K.h"
 #include "Scene/Node_K.h"
 
 namespace {
@@ -11,17 +11,20 @@ namespace {
 constexpr int FirstSlots = Mat4x4Buffer_K::Capacity / 3;
 constexpr int MoreSlots  = 1024;
 
-} // namespace
+}  // namespace
 
 Mat4x4Buffer_K::Mat4x4Buffer_K()
 {
     AddSlots(FirstSlots, true);
     NewSlot();  // slot 0 stays ours: whoever holds it by mistake writes nobody's matrix
 
-    gData.Cons->AddCommand("GetMatrixUsage", [] {
-        gData.MatrixBuffer->PrintUsage();
-        return true;
-    }, "No Comment");
+    gData.Cons->AddCommand(
+        "GetMatrixUsage",
+        [] {
+            gData.MatrixBuffer->PrintUsage();
+            return true;
+        },
+        "No Comment");
 }
 
 void Mat4x4Buffer_K::AddSlots(int count, bool increasing)

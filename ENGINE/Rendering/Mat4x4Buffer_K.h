@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Kernel/BnkDynArray_K.h"
-#include "Kernel/Maths_K.h"
+#include "Base/BnkDynArray_K.h"
+#include "Base/Maths_K.h"
 
 #include <array>
 #include <cstdint>
@@ -25,7 +25,7 @@ public:
     /// The slot's matrix of this frame, for whoever is about to write it.
     Mat4x4& WriteMatrix(uint32_t slot) { return GetMatrix(slot, Parity); }
     /// How many matrices the slot holds by now: 0 to 2.
-    int     CountMatrices(uint32_t slot) const;
+    int CountMatrices(uint32_t slot) const;
 
     /// At the beginning of each drawn frame.
     void SwapFrames() { Parity = 1 - Parity; }
@@ -41,7 +41,7 @@ private:
 
     Mat4x4* AllocMatrix();
     /// Adds slots, to be handed out in increasing or in decreasing order.
-    void    AddSlots(int count, bool increasing);
+    void AddSlots(int count, bool increasing);
 
     BnkDynArray_K<Mat4x4>       Matrices;      ///< one more whenever none is free
     DynPtrArray_K<Mat4x4, 1024> FreeMatrices;  ///< the last is handed out next

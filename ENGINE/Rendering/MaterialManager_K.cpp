@@ -1,9 +1,9 @@
 #include "Rendering/MaterialManager_K.h"
 
-#include "Animation/MaterialAnim_K.h"
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/Globals_K.h"
+#include "Rendering/MaterialAnim_K.h"
 #include "Rendering/WaterHeightMap_K.h"
-#include "Resources/ClassManager_K.h"
 
 #include <algorithm>
 
@@ -27,7 +27,7 @@ void KeepMarked(AnimList& list)
     list.SetSize(static_cast<int>(end - list.begin()), true);
 }
 
-} // namespace
+}  // namespace
 
 MaterialManager_K::MaterialManager_K()
 {

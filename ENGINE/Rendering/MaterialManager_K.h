@@ -1,8 +1,8 @@
 #pragma once
 
-#include "Kernel/DynArray_K.h"
-#include "Kernel/Name_K.h"
-#include "Resources/Handle_K.h"
+#include "Base/DynArray_K.h"
+#include "Base/Name_K.h"
+#include "Kernel/Handle_K.h"
 
 class MaterialAnim_K;
 class MaterialUser_K;
@@ -12,15 +12,15 @@ class MaterialUser_K;
 class MaterialManager_K : public EngineAllocated {
 public:
     static constexpr int MaxAnims = 1024;
-    using CompanionMaker = MaterialUser_K* (*)();
+    using CompanionMaker          = MaterialUser_K* (*)();
 
     MaterialManager_K();
 
     void RegisterMaterialAnim(HandleTo<MaterialAnim_K> anim);
     /// The first animation of that name, or the null handle.
     Handle_K FindMaterial(Name_K name) const;
-    void UpdateMaterialAnims(float dt);
-    void ResetMaterialAnims();
+    void     UpdateMaterialAnims(float dt);
+    void     ResetMaterialAnims();
     /// In a handle check's mark pass: forgets the animations that nobody has marked.
     void Flush();
 

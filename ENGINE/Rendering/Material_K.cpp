@@ -1,9 +1,9 @@
 #include "Rendering/Material_K.h"
 
+#include "Base/ReadCursor_K.h"
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/Globals_K.h"
-#include "Kernel/ReadCursor_K.h"
 #include "Rendering/MaterialManager_K.h"
-#include "Resources/ClassManager_K.h"
 
 #include <cmath>
 
@@ -16,12 +16,12 @@ struct MaterialBlock {
 };
 static_assert(sizeof(MaterialBlock) == 144);  // then one byte and the names of the textures
 
-} // namespace
+}  // namespace
 
 void Material_K::Load(ReadCursor_K& cursor)
 {
     const auto stored = cursor.Read<MaterialBlock>();
-    TextureBits = cursor.Read<uint8_t>();
+    TextureBits       = cursor.Read<uint8_t>();
     for (auto& texture : Textures)
         texture.Load(cursor);
 
@@ -98,8 +98,8 @@ void Material_K::UpdateUVMatrix()
     const float c = std::cos(Rotation), s = std::sin(Rotation);
     const Vec2f u{ c * Scale.x, s * Scale.x };  // the first column
     const Vec2f v{ -s * Scale.y, c * Scale.y };
-    const bool isCentred = TextureBits & 0x10;
-    const auto offset = [&](const Vec2f& column, float shift) {
+    const bool  isCentred = TextureBits & 0x10;
+    const auto  offset    = [&](const Vec2f& column, float shift) {
         const float sum = column.x + column.y;
         return isCentred ? shift - 0.5f * sum + 0.5f : -(sum * (shift + 0.5f)) - 0.5f;
     };
@@ -113,9 +113,9 @@ void Material_K::UpdateUVMatrix()
 
 HandleTo<Material_K> Material_K::Clone()
 {
-    const Name_K own = K_NameCrc(GetName() + "_CL");
+    const Name_K               own = K_NameCrc(GetName() + "_CL");
     const HandleTo<Material_K> handle(gData.ClassMgr->NewObjectNamed(K_NameCrc("Material_K"), own));
-    Material_K* const clone = handle.Get();
+    Material_K* const          clone = handle.Get();
     if (!clone)
         return {};
     clone->SetName(GetNameId(), false);  // found under its own name, answers to the source's
@@ -143,8 +143,8 @@ bool Material_K::IsSame(const Material_K& other) const
     for (int slot = 0; slot < SlotCount; ++slot)
         if (Textures[slot].GetHandle() != other.Textures[slot].GetHandle())
             return false;
-    return GetNameId() == other.GetNameId() && CollisionWord == other.CollisionWord && Flags == other.Flags &&
-           WordB == other.WordB && Rotation == other.Rotation && Offset.IsEqual(other.Offset) && Scale.IsEqual(other.Scale) &&
-           Color.w == other.Color.w && SecondColor.IsEqual(other.SecondColor) && Color.ToVec3().IsEqual(other.Color.ToVec3()) &&
-           EffectVector.IsEqual(other.EffectVector) && EffectScalar == other.EffectScalar;
+    return GetNameId() == other.GetNameId() && CollisionWord == other.CollisionWord && Flags == other.Flags && WordB == other.WordB
+        && Rotation == other.Rotation && Offset.IsEqual(other.Offset) && Scale.IsEqual(other.Scale) && Color.w == other.Color.w
+        && SecondColor.IsEqual(other.SecondColor) && Color.ToVec3().IsEqual(other.Color.ToVec3())
+        && EffectVector.IsEqual(other.EffectVector) && EffectScalar == other.EffectScalar;
 }

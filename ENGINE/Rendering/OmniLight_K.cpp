@@ -3,8 +3,8 @@
 #include "Collision/Primitives.h"
 #include "Collision/Sphere.h"
 #include "Rendering/DrawContext_K.h"
+#include "Scene/Lights/Omni_K.h"
 #include "Scene/Node_K.h"
-#include "Scene/Omni_K.h"
 
 #include <algorithm>
 #include <cmath>
@@ -13,7 +13,7 @@ namespace {
 
 // Lights that an object prefers when too many reach it.
 constexpr uint32_t FirstChoice  = 0x10000000;
-constexpr uint32_t SecondChoice = 0x20000000;
+constexpr uint32_t SecondChoice = 0x2000000;
 
 /// Flags by which an object refuses lights.
 constexpr uint32_t RefusalFlags = 0xFFE00;
@@ -31,7 +31,7 @@ Vec4f SphereOf(const ObjectLightRecord& light)
     return { light.Position.x, light.Position.y, light.Position.z, light.Radius };
 }
 
-} // namespace
+}  // namespace
 
 LightReach OmniLightRecord::GetReach() const
 {
@@ -66,30 +66,30 @@ int K_GatherObjectLights(const ColBox_K& box, DrawContext_K& context, bool keepA
     context.SelectedCount    = 0;
     context.ObjectLightCount = 0;
     context.LightFlags       = 0;
-    Node_K& node = *context.Node;
+    Node_K& node             = *context.Node;
 
     const uint32_t refused = mask.Exclude | (node.Object ? node.Object->Flags.ToWord() & RefusalFlags : 0);
     for (int i = 0; i < context.LightCount; ++i) {
         const OmniLightRecord& light = *context.Lights[i];
-        const uint32_t flags = light.Omni->Flags.ToWord();
+        const uint32_t         flags = light.Omni->Flags.ToWord();
         if ((flags & refused) || !(flags & mask.Include))
             continue;
         context.LightFlags |= flags;
 
         ObjectLightRecord& record = context.ObjectLights[context.ObjectLightCount++];
-        record.Position     = node.GetInvWorldMatrix().TransformPoint(light.Position.ToVec3());
-        record.Radius       = light.Sphere.w * node.InvWorldScale;
-        record.Direction    = node.GetInvRotationMatrix().TransformVector(light.Direction);
-        record.SpotInvSine  = light.SpotInvSine;
-        record.SpotSineSq   = light.SpotSineSq;
-        record.SpotCosineSq = light.SpotCosineSq;
-        record.StartSq      = light.StartSq * node.InvWorldScale * node.InvWorldScale;
-        const float fading  = record.Radius * record.Radius - record.StartSq;
-        record.Attenuation  = fading > 0 ? 1 / fading : 0;
-        record.SpotScale    = light.Omni->SpotScale;
-        record.SpotOffset   = light.Omni->SpotOffset;
-        record.Flags        = flags;
-        record.Light        = &light;
+        record.Position           = node.GetInvWorldMatrix().TransformPoint(light.Position.ToVec3());
+        record.Radius             = light.Sphere.w * node.InvWorldScale;
+        record.Direction          = node.GetInvRotationMatrix().TransformVector(light.Direction);
+        record.SpotInvSine        = light.SpotInvSine;
+        record.SpotSineSq         = light.SpotSineSq;
+        record.SpotCosineSq       = light.SpotCosineSq;
+        record.StartSq            = light.StartSq * node.InvWorldScale * node.InvWorldScale;
+        const float fading        = record.Radius * record.Radius - record.StartSq;
+        record.Attenuation        = fading > 0 ? 1 / fading : 0;
+        record.SpotScale          = light.Omni->SpotScale;
+        record.SpotOffset         = light.Omni->SpotOffset;
+        record.Flags              = flags;
+        record.Light              = &light;
     }
     if (keepAll)
         return context.ObjectLightCount;
@@ -116,10 +116,11 @@ int K_SelectPatchLights(const Vec4f& sphere, const ColBox_K& box, DrawContext_K&
     const std::span<const ObjectLightRecord> lights(context.ObjectLights.data(), static_cast<size_t>(context.ObjectLightCount));
     const auto reaches = [&](const ObjectLightRecord& light) { return Sphere::IntersectsBox(SphereOf(light), box); };
 
-    int count = 0;
+    int count             = 0;
     context.SelectedCount = 0;
     for (const ObjectLightRecord& light : lights)
-        if ((light.Flags & mask.Include) && !(light.Flags & mask.Exclude) && Sphere::Intersects(SphereOf(light), sphere) && reaches(light)) {
+        if ((light.Flags & mask.Include) && !(light.Flags & mask.Exclude) && Sphere::Intersects(SphereOf(light), sphere)
+            && reaches(light)) {
             Select(context, light);
             ++count;
         }
@@ -143,9 +144,9 @@ Vec4f K_SumLightDirections(const DrawContext_K& context)
 
     Vec3f sum;
     for (int i = 0; i < context.SelectedCount; ++i) {
-        const ObjectLightRecord& light = *context.Selected[i];
-        const float strength = K_Clamp(1 - (light.Position.GetNorm2() - light.StartSq) * light.Attenuation, 0, 1);
-        Vec3f towards = -light.Position;
+        const ObjectLightRecord& light    = *context.Selected[i];
+        const float              strength = K_Clamp(1 - (light.Position.GetNorm2() - light.StartSq) * light.Attenuation, 0, 1);
+        Vec3f                    towards  = -light.Position;
         sum += strength * towards.Normalize();  // a light in the very middle has no direction and adds nothing
     }
     if (sum.GetNorm2() >= noDirection) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Kernel/Maths_K.h"
+#include "Base/Maths_K.h"
 
 #include <cstdint>
 
@@ -12,35 +12,35 @@ struct LightReach;
 
 /// A point or spot light that was gathered for a view or for a place.
 struct OmniLightRecord {
-    Vec4f Sphere;              ///< reach of the light, as it was passed: in view space while a view is gathered
-    Vec3f SpotVector;          ///< against the way a spot shines, in the sphere's space; zero for a point light
-    float SpotInvSine    = 0;  ///< of half the cone's angle; 0 for a point light
-    float SpotSineSq     = 0;
-    float SpotCosineSq   = 0;
-    Vec4f Position;            ///< always in the world
-    Vec3f Direction;           ///< against the way a spot shines, in the world
-    float StartSq        = 0;  ///< squared distance from which the light begins to fade
-    Node_K*       Node   = nullptr;
-    const Omni_K* Omni   = nullptr;
-    int           Index  = 0;
+    Vec4f         Sphere;            ///< reach of the light, as it was passed: in view space while a view is gathered
+    Vec3f         SpotVector;        ///< against the way a spot shines, in the sphere's space; zero for a point light
+    float         SpotInvSine  = 0;  ///< of half the cone's angle; 0 for a point light
+    float         SpotSineSq   = 0;
+    float         SpotCosineSq = 0;
+    Vec4f         Position;     ///< always in the world
+    Vec3f         Direction;    ///< against the way a spot shines, in the world
+    float         StartSq = 0;  ///< squared distance from which the light begins to fade
+    Node_K*       Node    = nullptr;
+    const Omni_K* Omni    = nullptr;
+    int           Index   = 0;
 
     LightReach GetReach() const;
 };
 
 /// The same light, seen from the object that it lights.
 struct ObjectLightRecord {
-    Vec3f Position;
-    float Radius         = 0;
-    Vec3f Direction;           ///< against the way a spot shines
-    float SpotInvSine    = 0;
-    float SpotSineSq     = 0;
-    float SpotCosineSq   = 0;
-    float StartSq        = 0;
-    float Attenuation    = 0;  ///< 1 / (squared radius - StartSq)
-    float SpotScale      = 0;  ///< light of a spot at an angle: its cosine * SpotScale + SpotOffset, from 0 to 1
-    float SpotOffset     = 0;
-    uint32_t Flags       = 0;  ///< of the light's object
-    const OmniLightRecord* Light = nullptr;
+    Vec3f                  Position;
+    float                  Radius = 0;
+    Vec3f                  Direction;  ///< against the way a spot shines
+    float                  SpotInvSine  = 0;
+    float                  SpotSineSq   = 0;
+    float                  SpotCosineSq = 0;
+    float                  StartSq      = 0;
+    float                  Attenuation  = 0;  ///< 1 / (squared radius - StartSq)
+    float                  SpotScale    = 0;  ///< light of a spot at an angle: its cosine * SpotScale + SpotOffset, from 0 to 1
+    float                  SpotOffset   = 0;
+    uint32_t               Flags        = 0;  ///< of the light's object
+    const OmniLightRecord* Light        = nullptr;
 };
 
 /// Which lights an object takes: one with a bit of Include and none of Exclude.

@@ -1,14 +1,14 @@
 #include "Rendering/Renderer_K.h"
 
-#include "Agents/GameManager_K.h"
-#include "Kernel/Assert_K.h"
+#include "Base/Assert_K.h"
+#include "Games/GameManager_K.h"
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
-#include "Kernel/SoundManager_K.h"
 #include "Rendering/DrawContext_K.h"
 #include "Rendering/VertexBuffer_K.h"
-#include "Resources/ClassManager_K.h"
 #include "Scene/World_K.h"
+#include "Services/SoundManager_K.h"
 
 #include <algorithm>
 
@@ -34,7 +34,7 @@ void DeleteAll(DynArray_K<Buffer*, 8>& buffers)
     buffers.Clear();
 }
 
-} // namespace
+}  // namespace
 
 Renderer_K::Renderer_K()
 {
@@ -58,7 +58,7 @@ bool Renderer_K::SetScreenSize(int width, int height)
     ScreenHeight = height;
     Viewports[ScreenLayer].SetRect(0, 0, width, height);
     Viewports[ScreenLayer].Renderer = this;
-    gData.ScreenAspect = 4.0f / 3;
+    gData.ScreenAspect              = 4.0f / 3;
     return true;
 }
 

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "Kernel/DynArray_K.h"
-#include "Kernel/FlagSet.h"
-#include "Kernel/Maths_K.h"
+#include "Base/DynArray_K.h"
+#include "Base/FlagSet.h"
+#include "Base/Maths_K.h"
 #include "Rendering/DebugOverlay_K.h"
-#include "Scene/Viewport_K.h"
+#include "Rendering/Viewport_K.h"
 
 #include <array>
 #include <cstdint>
@@ -22,11 +22,14 @@ struct RenderPrimitive;
 
 /// Set and cleared by whoever wants the effect; the renderer only reads them.
 enum class RenderFlag : uint32_t {
-    ClearColor     = 0x2,         ///< at the beginning of each frame
-    DepthOfField   = 0x10,        ///< asked for by scenes, with an EffectValue; not drawn
+    ClearColor     = 0x2,  ///< at the beginning of each frame
+    Blur           = 0x4,  ///< asked for by the game, as the two effects below; not drawn
+    FrontEndEffect = 0x40,
+    PageEffect     = 0x2000,
+    DepthOfField   = 0x10,  ///< asked for by scenes, with an EffectValue; not drawn
     VSync          = 0x20,
-    Sonar          = 0x80,        ///< also lights with the fixed colours
-    FixedLight     = 0x200,       ///< lights with the fixed colours
+    Sonar          = 0x80,   ///< also lights with the fixed colours
+    FixedLight     = 0x200,  ///< lights with the fixed colours
     HdrView1       = 0x400,
     Glow           = 0x800,
     HdrView2       = 0x1000,
@@ -68,8 +71,8 @@ public:
     virtual ~Renderer_K();
 
     virtual bool SetScreenSize(int width, int height);
-    int GetScreenWidth() const { return ScreenWidth; }
-    int GetScreenHeight() const { return ScreenHeight; }
+    int          GetScreenWidth() const { return ScreenWidth; }
+    int          GetScreenHeight() const { return ScreenHeight; }
     /// Before the destructor: everything that was made here goes.
     virtual void Shutdown();
     virtual void ReloadShaders() {}
@@ -106,7 +109,7 @@ public:
     virtual void OnGameRemoved() {}
     virtual void PrepareRelease() {}  ///< objects are about to be deleted
     virtual bool Compact() { return false; }
-    virtual void Flush() {}           ///< the handle manager's mark pass
+    virtual void Flush() {}  ///< the handle manager's mark pass
 
     // ---- Statistics ------------------------------------------------------------------------------
 
@@ -123,15 +126,15 @@ public:
 
     FlagSet<RenderFlag> Flags{ RenderFlag::ClearColor, RenderFlag::VSync, RenderFlag::Glow };
 
-    float FarDistance     = -1;  ///< above 0: instead of the camera's
-    int   MinLod          = 1;
-    int   MaxLod          = 8;
-    int   LightingType    = 0;   ///< 0 to 4
-    int   LodTextureBias  = 0;
-    int   TextureQuality  = 0;   ///< top levels left out of loaded textures
-    int   TextureFilter   = 0;   ///< 0 bilinear, 1 trilinear, 2 and 3 anisotropic
-    int   MaxAnisotropy   = 1;
-    float EffectValue     = 34;
+    float FarDistance    = -1;  ///< above 0: instead of the camera's
+    int   MinLod         = 1;
+    int   MaxLod         = 8;
+    int   LightingType   = 0;  ///< 0 to 4
+    int   LodTextureBias = 0;
+    int   TextureQuality = 0;  ///< top levels left out of loaded textures
+    int   TextureFilter  = 0;  ///< 0 bilinear, 1 trilinear, 2 and 3 anisotropic
+    int   MaxAnisotropy  = 1;
+    float EffectValue    = 34;
 
     virtual void  SetGammaRamp(float brightness, float contrast, float gamma) {}
     virtual void  SetBrightness(float value) {}
@@ -144,10 +147,10 @@ public:
     void         SetClearColor(const Vec4f& rgba) { ClearColor = rgba; }
     const Vec4f& GetClearColor() const { return ClearColor; }
     /// Dims the lights and the ambient light of every object.
-    void  SetLightScales(float light, float ambient) { LightScale = light, AmbientScale = ambient; }
-    float GetLightScale() const { return LightScale; }
-    float GetAmbientScale() const { return AmbientScale; }
-    void  SetLightColours(const FixedLightColors& colors) { FixedColors = colors; }
+    void                    SetLightScales(float light, float ambient) { LightScale = light, AmbientScale = ambient; }
+    float                   GetLightScale() const { return LightScale; }
+    float                   GetAmbientScale() const { return AmbientScale; }
+    void                    SetLightColours(const FixedLightColors& colors) { FixedColors = colors; }
     const FixedLightColors& GetLightColours() const { return FixedColors; }
     /// Of the fog around what is drawn next.
     void         SetFogColour(const Vec3f& rgb) { FogColour = rgb; }
@@ -163,7 +166,7 @@ public:
     virtual void SetWorld(const Mat4x4& world) {}
     virtual void SetLighting(DrawContext_K& context) {}
     /// The packet's index, -1 when nothing is drawn.
-    virtual int  AddPacket(RenderPrimitive& primitive, int passKind) { return -1; }
+    virtual int AddPacket(RenderPrimitive& primitive, int passKind) { return -1; }
 
     virtual ObjConstant_K* GetCurrentConstant(int kind) { return nullptr; }
     virtual ObjConstant_K* AcquireConstant(int kind) { return nullptr; }
@@ -204,13 +207,21 @@ public:
 
     // With the current material and texture; texture positions run from 0 to 1.
     virtual void Draw2DPrimitiveA(const std::array<Vec2f, 4>& corners, const std::array<Vec3f, 4>& colors,
-                                  const std::array<Vec2f, 4>& texture, float depth, float alpha) {}
+                                  const std::array<Vec2f, 4>& texture, float depth, float alpha)
+    {
+    }
     virtual void Draw2DPrimitiveB(const Vec2f& topLeft, const Vec2f& bottomRight, const Vec2f& textureTopLeft,
-                                  const Vec2f& textureBottomRight, const Vec3f& color, float depth) {}
+                                  const Vec2f& textureBottomRight, const Vec3f& color, float depth)
+    {
+    }
     virtual void DrawTexturedQuad2D(const Vec2f& topLeft, const Vec2f& bottomRight, const Vec2f& textureTopLeft,
-                                    const Vec2f& textureBottomRight, const Vec4f& topColor, const Vec4f& bottomColor, float depth) {}
-    virtual void DrawGradientRect2D(const Vec2f& topLeft, const Vec2f& bottomRight, const Vec4f& topColor,
-                                    const Vec4f& bottomColor, float depth) {}
+                                    const Vec2f& textureBottomRight, const Vec4f& topColor, const Vec4f& bottomColor, float depth)
+    {
+    }
+    virtual void DrawGradientRect2D(const Vec2f& topLeft, const Vec2f& bottomRight, const Vec4f& topColor, const Vec4f& bottomColor,
+                                    float depth)
+    {
+    }
     virtual void DrawPolygon2D(std::span<const Vec2f> strip, const Vec4f& color, float depth) {}
     virtual void DrawPolygonList2D(std::span<const Vec2f> fan, const Vec4f& color, float depth) {}  ///< the centre first
     virtual void DrawTriangle2D(const Vec2f& a, const Vec2f& b, const Vec2f& c, const Vec4f& color, float depth) {}
@@ -226,9 +237,9 @@ public:
 
     struct Picture {
         DynArray_K<std::byte> Pixels;
-        int Width        = 0;
-        int Height       = 0;
-        int BitsPerPixel = 0;
+        int                   Width        = 0;
+        int                   Height       = 0;
+        int                   BitsPerPixel = 0;
     };
     virtual bool ReadBackBuffer(Picture& picture, bool flip = false) { return false; }
     virtual void SaveScreenshot(std::string_view fileName) {}
@@ -248,14 +259,14 @@ public:
 protected:
     static void RegisterCommands();
 
-    DebugOverlay_K Overlay;
+    DebugOverlay_K                        Overlay;
     std::array<Viewport_K, ViewportCount> Viewports;
-    int         SplitCount      = 0;
-    int         CurrentViewport = 0;
-    int         ScreenWidth     = 0;
-    int         ScreenHeight    = 0;
-    Projection  CurrentProjection;
-    Material_K* CurrentMaterial = nullptr;
+    int                                   SplitCount      = 0;
+    int                                   CurrentViewport = 0;
+    int                                   ScreenWidth     = 0;
+    int                                   ScreenHeight    = 0;
+    Projection                            CurrentProjection;
+    Material_K*                           CurrentMaterial = nullptr;
 
     Vec4f            ClearColor{ 0, 0, 0, 1 };
     float            LightScale   = 1;

@@ -19,11 +19,11 @@ public:
     /// 2 writes it, 4 writes colours, 8 blends. False when the device has no room.
     virtual bool Begin(int triangles, int flags, float depth) = 0;
 
-    virtual void SetVertex(int index) = 0;
-    virtual void NextVertex() = 0;
-    virtual void SetPosition(float x, float y, float z) = 0;
-    virtual void SetUV(float u, float v) = 0;
-    virtual void SetFog(float fog) = 0;
+    virtual void SetVertex(int index)                         = 0;
+    virtual void NextVertex()                                 = 0;
+    virtual void SetPosition(float x, float y, float z)       = 0;
+    virtual void SetUV(float u, float v)                      = 0;
+    virtual void SetFog(float fog)                            = 0;
     virtual void SetColor(float r, float g, float b, float a) = 0;
 
     virtual void Flush() = 0;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Kernel/Memory_K.h"
+#include "Base/Memory_K.h"
 
 #include <cstddef>
 
@@ -19,7 +19,7 @@ public:
     virtual std::byte* Lock(size_t offset = 0, size_t size = 0) = 0;
     virtual void       Unlock() {}
     /// Frees the storage and leaves an empty buffer, which still must be deleted.
-    virtual void       Release() = 0;
+    virtual void Release() = 0;
 };
 
 /// 16-bit indices into the vertices of a vertex buffer.

@@ -13,7 +13,7 @@ namespace {
 constexpr int Period = WaterHeightMap_K::Side - 1;
 static_assert(sizeof(WaterHeightMap_K::Sample) == 16);
 
-} // namespace
+}  // namespace
 
 float K_WaterWave(float x, float z, float phase)
 {
@@ -42,8 +42,8 @@ void WaterHeightMap_K::Update(const Material_K& material)
 {
     if (gData.FrameCounter == LastFrame)
         return;
-    LastFrame = gData.FrameCounter;
-    Current   = 1 - Current;
+    LastFrame                    = gData.FrameCounter;
+    Current                      = 1 - Current;
     VertexBuffer_K* const buffer = Buffers[Current];
     if (!buffer)
         return;
@@ -51,7 +51,7 @@ void WaterHeightMap_K::Update(const Material_K& material)
     const float amplitude = material.EffectParams[0];
     const float steepness = material.EffectVector.z * 10;
     // Whole turns are taken off as a double: after hours a float would move in steps.
-    const auto  phase = static_cast<float>(std::fmod(material.EffectParams[1] * platform::ApplicationTime(), 2 * double{ K_Pi }));
+    const auto phase = static_cast<float>(std::fmod(material.EffectParams[1] * platform::ApplicationTime(), 2 * double{ K_Pi }));
 
     float heights[Period][Period];
     for (int row = 0; row < Period; ++row)

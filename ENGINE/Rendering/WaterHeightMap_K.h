@@ -27,8 +27,8 @@ public:
 
 private:
     std::array<VertexBuffer_K*, 2> Buffers;  ///< one is drawn while the other is written
-    int      Current   = 0;
-    uint32_t LastFrame = ~0u;
+    int                            Current   = 0;
+    uint32_t                       LastFrame = ~0u;
 };
 
 /// Height of the waves over a column and a row, for an amplitude of 1.

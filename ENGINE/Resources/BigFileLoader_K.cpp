@@ -1,10 +1,10 @@
 #include "Resources/BigFileLoader_K.h"
 
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
 #include "Rendering/Renderer_K.h"
 #include "Resources/BigFile_K.h"
-#include "Resources/ClassManager_K.h"
 
 #include <algorithm>
 #include <iterator>
@@ -14,7 +14,7 @@ namespace {
 constexpr uint32_t SectorSize = Stream_K::SectorSize;
 constexpr size_t   KeptReads  = 10;
 
-} // namespace
+}  // namespace
 
 BigFileLoader_K::~BigFileLoader_K()
 {
@@ -33,7 +33,7 @@ void BigFileLoader_K::Open(std::string_view path)
 void BigFileLoader_K::Close()
 {
     const bool wasOpening = Where != State::Closed && Where < State::Idle;
-    Where = State::Closed;
+    Where                 = State::Closed;
     Stream.Close();
     FreeBuffers();
     Requests.clear();
@@ -69,8 +69,7 @@ void BigFileLoader_K::Step(float dt)
         return Fail("BigFileLoader_K Error Loading :");
 
     switch (Where) {
-    case State::Closed:
-        break;
+    case State::Closed: break;
     case State::Open:
         Stream.Open(Path);
         Where = State::ReadHeader;
@@ -295,11 +294,11 @@ void BigFileLoader_K::Draw() const
     if (Head.DataEndSector <= Head.DataSector)
         return;
     constexpr float left = 10, depth = 0.1f;
-    const float right = static_cast<float>(gData.MainRdr->GetScreenWidth()) - 10;
-    const float scale = (right - left) / static_cast<float>(Head.DataEndSector - Head.DataSector);
-    const auto  drawBar = [&](const Span& span, float top, float bottom, const Vec4f& color) {
+    const float     right   = static_cast<float>(gData.MainRdr->GetScreenWidth()) - 10;
+    const float     scale   = (right - left) / static_cast<float>(Head.DataEndSector - Head.DataSector);
+    const auto      drawBar = [&](const Span& span, float top, float bottom, const Vec4f& color) {
         gData.MainRdr->DrawRect2D({ left + static_cast<float>(span.First) * scale, top },
-                                  { left + static_cast<float>(span.End) * scale, bottom }, color, depth);
+                                       { left + static_cast<float>(span.End) * scale, bottom }, color, depth);
     };
 
     gData.MainRdr->DrawRect2D({ left, 100 }, { right, 130 }, { 0, 0, 0.15f, 0.5f }, depth);

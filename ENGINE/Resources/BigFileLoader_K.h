@@ -1,8 +1,8 @@
 #pragma once
 
-#include "Kernel/DynArray_K.h"
-#include "Kernel/Name_K.h"
-#include "Resources/BaseStream_K.h"
+#include "Base/DynArray_K.h"
+#include "Base/Name_K.h"
+#include "Kernel/BaseStream_K.h"
 #include "Resources/NewResources.h"
 
 #include <array>
@@ -23,7 +23,7 @@ class BigFileLoader_K : public EngineAllocated {
 public:
     BigFileLoader_K() = default;
     ~BigFileLoader_K();
-    BigFileLoader_K(const BigFileLoader_K&) = delete;
+    BigFileLoader_K(const BigFileLoader_K&)            = delete;
     BigFileLoader_K& operator=(const BigFileLoader_K&) = delete;
 
     /// The console's queue waits until everything is loaded.
@@ -62,36 +62,36 @@ private:
         uint32_t First = 0, End = 0;  ///< sectors from the first data sector
     };
     struct Slot : Span {
-        std::byte* Buffer = nullptr;
-        uint32_t   Size   = 0;
+        std::byte*                   Buffer = nullptr;
+        uint32_t                     Size   = 0;
         std::list<Request>::iterator For;
     };
 
-    uint64_t GetFileSectors() const;
-    bool TakeHeader();
-    bool AllocBuffers();
-    bool TakeTable();
-    void AddRequest(uint32_t entry, float priority);
+    uint64_t                     GetFileSectors() const;
+    bool                         TakeHeader();
+    bool                         AllocBuffers();
+    bool                         TakeTable();
+    void                         AddRequest(uint32_t entry, float priority);
     std::list<Request>::iterator NewRequest(float priority);
-    void AddEntry(Request& request, uint32_t entry);
-    bool StartNextRead();
-    void LoadFinishedRead(bool whileOpening);
-    void LoadEntry(const Slot& slot, uint32_t entry, bool whileOpening);
-    void FreeBuffers();
-    void Close();
-    void Fail(const char* fault);
+    void                         AddEntry(Request& request, uint32_t entry);
+    bool                         StartNextRead();
+    void                         LoadFinishedRead(bool whileOpening);
+    void                         LoadEntry(const Slot& slot, uint32_t entry, bool whileOpening);
+    void                         FreeBuffers();
+    void                         Close();
+    void                         Fail(const char* fault);
 
-    State       Where = State::Closed;
-    std::string Path;
-    Stream_K    Stream;
+    State                                       Where = State::Closed;
+    std::string                                 Path;
+    Stream_K                                    Stream;
     std::array<std::byte, Stream_K::SectorSize> HeaderSector;
-    Header      Head{};
+    Header                                      Head{};
 
-    DynArray_K<Entry>       Entries;
-    DynArray_K<uint32_t>    Dependencies;
-    std::list<Request>      Requests;  ///< by increasing priority, equal ones as they came
-    std::array<Slot, 2>     Slots;
-    int                     Current = 0;
-    NewResources            Loaded;
-    std::vector<Span>       History;   ///< of the last reads, the newest last
+    DynArray_K<Entry>    Entries;
+    DynArray_K<uint32_t> Dependencies;
+    std::list<Request>   Requests;  ///< by increasing priority, equal ones as they came
+    std::array<Slot, 2>  Slots;
+    int                  Current = 0;
+    NewResources         Loaded;
+    std::vector<Span>    History;  ///< of the last reads, the newest last
 };

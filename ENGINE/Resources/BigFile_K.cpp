@@ -1,9 +1,9 @@
 #include "Resources/BigFile_K.h"
 
+#include "Base/Hi_MemoryManager_K.h"
+#include "Base/Memory_K.h"
+#include "Base/ReadCursor_K.h"
 #include "Kernel/Console_K.h"
-#include "Kernel/Hi_MemoryManager_K.h"
-#include "Kernel/Memory_K.h"
-#include "Kernel/ReadCursor_K.h"
 
 #include <algorithm>
 
@@ -14,12 +14,12 @@ constexpr uint32_t SectorSize = Stream_K::SectorSize;
 /// No packed data grows more than this when it is unpacked: 30 matches of 34 bytes from 64 bytes.
 constexpr uint64_t MostUnpacked = 16;
 
-} // namespace
+}  // namespace
 
 bool K_CheckBigFileVersion(std::span<const std::byte, 256> text, std::string_view path)
 {
-    const char* const  begin = reinterpret_cast<const char*>(text.data());
-    const std::string  version(begin, std::find(begin, begin + text.size(), '\0'));
+    const char* const begin = reinterpret_cast<const char*>(text.data());
+    const std::string version(begin, std::find(begin, begin + text.size(), '\0'));
     if (version == K_BigFileVersion)
         return true;
 
@@ -44,18 +44,17 @@ std::byte* K_AllocFileBuffer(int number, uint64_t size, std::string_view path)
     return nullptr;
 }
 
-std::optional<BigFileHeader> BigFileHeader::Read(std::span<const std::byte, SectorSize> sector, int64_t fileSize,
-                                                 std::string_view path)
+std::optional<BigFileHeader> BigFileHeader::Read(std::span<const std::byte, SectorSize> sector, int64_t fileSize, std::string_view path)
 {
     if (!K_CheckBigFileVersion(sector.first<256>(), path))
         return {};
 
-    ReadCursor_K cursor(sector.subspan(256));
+    ReadCursor_K  cursor(sector.subspan(256));
     BigFileHeader header;
-    const bool hasOffsets  = cursor.Read<uint32_t>() & 1;  // without them, the stored sizes of the buffers mean nothing
-    header.ChunkCount      = cursor.Read<uint32_t>();
-    const auto storedSizes = cursor.Read<std::array<uint32_t, 2>>();
-    header.FileSize        = cursor.Read<uint32_t>();
+    const bool    hasOffsets = cursor.Read<uint32_t>() & 1;  // without them, the stored sizes of the buffers mean nothing
+    header.ChunkCount        = cursor.Read<uint32_t>();
+    const auto storedSizes   = cursor.Read<std::array<uint32_t, 2>>();
+    header.FileSize          = cursor.Read<uint32_t>();
     cursor.Skip(12);
     cursor.ReadInto(std::span(header.Chunks));
 

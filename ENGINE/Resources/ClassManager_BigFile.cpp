@@ -2,12 +2,12 @@
 
 #include "Agents/ABC_ScriptManager.h"
 #include "Agents/StreamAgent_K.h"
+#include "Base/ReadCursor_K.h"
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
-#include "Kernel/ReadCursor_K.h"
 #include "Rendering/Renderer_K.h"
 #include "Resources/BigFileLoader_K.h"
-#include "Resources/ClassManager_K.h"
 #include "Resources/ResourceObject_K.h"
 #include "Resources/StreamFile_K.h"
 #include "Resources/UnPack_K.h"
@@ -39,7 +39,8 @@ bool HasBigFileArgument()
         return false;
     }
     if (gData.ClassMgr->IsBigFileWrite || !gData.ClassMgr->IsBigFileRead) {
-        Console_K::PrintError(gData.ClassMgr->IsBigFileWrite ? "No Bigfile generation in not _NAME_K_STRING Mode" : "No ASCII loading MASTERBF Mode");
+        Console_K::PrintError(gData.ClassMgr->IsBigFileWrite ? "No Bigfile generation in not _NAME_K_STRING Mode"
+                                                             : "No ASCII loading MASTERBF Mode");
         Console_K::PrintError("No bigfile can be opened before EnableBF Read");
         return false;
     }
@@ -69,7 +70,7 @@ bool CloseBF()
     return true;
 }
 
-} // namespace
+}  // namespace
 
 void ClassManager_K::RegisterBigFileCommands()
 {
@@ -138,7 +139,7 @@ bool ClassManager_K::LoadResourceData(LoadRequest& request)
         return true;
     }
     if (!ReadData(request, stored.first(header.RscDataSize)))
-        return false;  // deferred data stays asked for, and is never handed out
+        return false;                                               // deferred data stays asked for, and is never handed out
     FlagSet<HandleFlag>& flags = HandleRecDA[handle.GetId()].Flag;  // the record may have moved
     flags.Set(HandleFlag::DataLoaded);
     flags.Clear(HandleFlag::DataAsked);
@@ -223,4 +224,3 @@ void ClassManager_K::CloseBigFile()
         static_cast<StreamFile_K*>(load.GetObject())->Abort();
     Indexed.reset();
 }
-

@@ -1,8 +1,7 @@
 #pragma once
 
-#include "Kernel/DynArray_K.h"
-#include "Kernel/Maths_K.h"
-#include "Rendering/Bitmap_K.h"
+#include "Base/DynArray_K.h"
+#include "Base/Maths_K.h"
 #include "Resources/LinkTo.h"
 
 #include <cstdint>
@@ -219,8 +218,8 @@ struct QuatKey {
 
 /// A curve of three angles, answered as the rotation that they make.
 struct EulerKey {
-    float GetTime() const { return Angles.Time; }
-    Quat  GetValue() const { return Quat::FromEuler(Angles.Value); }
+    float       GetTime() const { return Angles.Time; }
+    Quat        GetValue() const { return Quat::FromEuler(Angles.Value); }
     static Quat Between(const EulerKey& from, const EulerKey& to, float u)
     {
         return Quat::FromEuler(Vec3FloatKey::Between(from.Angles, to.Angles, u));
@@ -232,22 +231,12 @@ struct EulerKey {
 // ---- Keys whose value stays until the next one ---------------------------------------------------
 
 struct WordKey {
-    float    GetTime() const { return Time; }
-    uint32_t GetValue() const { return Value; }
+    float           GetTime() const { return Time; }
+    uint32_t        GetValue() const { return Value; }
     static uint32_t Between(const WordKey& from, const WordKey&, float) { return from.Value; }
 
     float    Time  = 0;
     uint32_t Value = 0;
-};
-
-/// Stored with the link first, unlike every other key.
-struct TextureKey {
-    float            GetTime() const { return Time; }
-    LinkTo<Bitmap_K> GetValue() const { return Texture; }
-    static LinkTo<Bitmap_K> Between(const TextureKey& from, const TextureKey&, float) { return from.Texture; }
-
-    float            Time = 0;
-    LinkTo<Bitmap_K> Texture;
 };
 
 static_assert(sizeof(ScalarLinearKey) == 8 && sizeof(FloatLinearKey) == 8 && sizeof(Vec2PackedKey) == 8 && sizeof(WordKey) == 8);
@@ -332,10 +321,10 @@ public:
     /// Tells, too, whether the curve rises there or stands: an animation that it drives then runs forward.
     Value EvaluateWithDirection(float time, bool* runsForward, int* hint = nullptr) const
     {
-        const int  start = hint ? *hint : 1;
-        const int  count = this->GetCount();
-        const int  end   = K_FindSegment<Key>(*this, time, start);
-        *runsForward     = true;
+        const int start = hint ? *hint : 1;
+        const int count = this->GetCount();
+        const int end   = K_FindSegment<Key>(*this, time, start);
+        *runsForward    = true;
         if (start == count)
             *runsForward = (*this)[count - 1].GetInTangent() >= 0;
         else if (end < count && !IsHeld())
@@ -382,30 +371,4 @@ class StepTrack : public KeyArray<WordKey> {
 public:
     using KeyArray::KeyArray;
     uint32_t Find(float time, int* hint = nullptr) const { return Evaluate(time, hint); }
-};
-
-/// Textures in steps.
-class HandleStepArray : public KeyArray<TextureKey> {
-public:
-    using KeyArray::KeyArray;
-
-    void Load(ReadCursor_K& cursor)
-    {
-        LoadCount(cursor, sizeof(Name_K) + sizeof(float));
-        for (TextureKey& key : *this) {
-            key.Texture.Load(cursor);
-            key.Time = cursor.Read<float>();
-        }
-    }
-    /// In the owner's first post-load pass. A texture that isn't there is the null handle, and is stepped to as such.
-    void Resolve(const BaseObject_K& owner)
-    {
-        for (TextureKey& key : *this)
-            key.Texture.Resolve(owner);
-    }
-    void MarkHandles() const
-    {
-        for (const TextureKey& key : *this)
-            key.Texture.MarkUsed();
-    }
 };

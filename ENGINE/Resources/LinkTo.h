@@ -1,8 +1,8 @@
 #pragma once
 
-#include "Kernel/DynArray_K.h"
-#include "Kernel/ReadCursor_K.h"
-#include "Resources/BaseObject_K.h"
+#include "Base/DynArray_K.h"
+#include "Base/ReadCursor_K.h"
+#include "Kernel/BaseObject_K.h"
 
 /// Finds the registered resource of that name and tests its class. Prints a line when the name
 /// belongs to an object of another class; an unknown name is silently the null handle.

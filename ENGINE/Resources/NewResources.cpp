@@ -1,7 +1,7 @@
 #include "Resources/NewResources.h"
 
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/Globals_K.h"
-#include "Resources/ClassManager_K.h"
 #include "platform/Clock.h"
 
 void NewResources::BeginPasses()
@@ -20,7 +20,7 @@ bool NewResources::Step(float budget)
             (resource->*passes[Pass])();
         const double now = platform::ApplicationTime();
         budget -= static_cast<float>(now - last);
-        last    = now;
+        last = now;
     }
     if (Next > 0)
         return false;

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Kernel/DynArray_K.h"
-#include "Resources/Handle_K.h"
+#include "Base/DynArray_K.h"
+#include "Kernel/Handle_K.h"
 
 /// The resources that a load has created, on their way through the three passes after loading. Links are resolved in
 /// the first, so that each pass must be over before the next begins.
@@ -21,6 +21,6 @@ public:
 
 private:
     DynArray_K<Handle_K, 1024> Resources;
-    int Pass = 0;
-    int Next = 0;  ///< resources below this are still to come in this pass
+    int                        Pass = 0;
+    int                        Next = 0;  ///< resources below this are still to come in this pass
 };

@@ -26,20 +26,20 @@ void Pack_K::Index(std::span<const std::byte> input)
     Older.assign(input.size(), 0);
     for (uint32_t position = 0; position + 1 < input.size(); ++position) {
         const auto prefix = static_cast<uint32_t>(input[position]) << 8 | static_cast<uint32_t>(input[position + 1]);
-        Older[position] = newest[prefix];
-        newest[prefix] = position + 1;
+        Older[position]   = newest[prefix];
+        newest[prefix]    = position + 1;
     }
 }
 
 Pack_K::Parse Pack_K::ParseGroup(std::span<const std::byte> input, uint32_t start, int variant) const
 {
     const uint32_t longest = (4u << variant) + 2;
-    const uint32_t window = 0x4000u >> variant;
-    Parse parse;
-    parse.Variant = variant;
+    const uint32_t window  = 0x4000u >> variant;
+    Parse          parse;
+    parse.Variant     = variant;
     uint32_t position = start;
     while (parse.TokenCount < UnPack_K::TokensPerGroup && position < input.size()) {
-        Parse::Token best{ 0, 0 };
+        Parse::Token   best{ 0, 0 };
         const uint32_t most = std::min(longest, static_cast<uint32_t>(input.size()) - position);
         if (most >= 3) {
             const std::byte* const here = input.data() + position;
@@ -47,8 +47,8 @@ Pack_K::Parse Pack_K::ParseGroup(std::span<const std::byte> input, uint32_t star
                 const uint32_t distance = position - (link - 1);
                 if (distance > window)
                     break;
-                const std::byte* const there = here - distance;
-                const auto length = static_cast<uint32_t>(std::mismatch(here, here + most, there).first - here);
+                const std::byte* const there  = here - distance;
+                const auto             length = static_cast<uint32_t>(std::mismatch(here, here + most, there).first - here);
                 if (length >= 3 && length > best.Length)
                     best = { length, distance };
             }
@@ -57,7 +57,7 @@ Pack_K::Parse Pack_K::ParseGroup(std::span<const std::byte> input, uint32_t star
         position += std::max(best.Length, 1u);
     }
     parse.Covered = position - start;
-    parse.AtEnd = position == input.size();
+    parse.AtEnd   = position == input.size();
     return parse;
 }
 

@@ -17,22 +17,22 @@ public:
 private:
     /// One group's tokens, if the matches were split in one of the four ways.
     struct Parse {
-        int Variant    = 0;
-        int TokenCount = 0;
-        uint32_t Covered = 0;  ///< bytes of input
-        bool AtEnd       = false;
+        int      Variant    = 0;
+        int      TokenCount = 0;
+        uint32_t Covered    = 0;  ///< bytes of input
+        bool     AtEnd      = false;
         struct Token {
-            uint32_t Length;    ///< 0: a byte as it is
+            uint32_t Length;  ///< 0: a byte as it is
             uint32_t Distance;
         } Tokens[30];
     };
 
-    void Index(std::span<const std::byte> input);
+    void  Index(std::span<const std::byte> input);
     Parse ParseGroup(std::span<const std::byte> input, uint32_t start, int variant) const;
     Parse ChooseParse(std::span<const std::byte> input, uint32_t start) const;
-    void Write(std::span<const std::byte> input, uint32_t start, const Parse& parse);
+    void  Write(std::span<const std::byte> input, uint32_t start, const Parse& parse);
 
-    std::vector<uint32_t> Older;  ///< for each position the one before with the same two bytes, plus 1; 0: none
+    std::vector<uint32_t>  Older;  ///< for each position the one before with the same two bytes, plus 1; 0: none
     std::vector<std::byte> Output;
-    int Gain = 0;
+    int                    Gain = 0;
 };

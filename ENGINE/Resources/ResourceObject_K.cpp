@@ -1,8 +1,8 @@
 #include "Resources/ResourceObject_K.h"
 
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
-#include "Resources/ClassManager_K.h"
 #include "Resources/LinkTo.h"
 
 void ResourceObject_K::LoadLinks(ReadCursor_K& cursor)
@@ -44,7 +44,7 @@ void K_MarkLink(Handle_K handle)
 
 Handle_K K_ResolveLink(Name_K id, const BaseObject_K& owner, bool (*isOfClass)(BaseObject_K&))
 {
-    const Handle_K handle = gData.ClassMgr->FindResource(id);
+    const Handle_K      handle = gData.ClassMgr->FindResource(id);
     BaseObject_K* const object = handle.GetObject();
     if (!object || isOfClass(*object))
         return handle;

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Kernel/DynArray_K.h"
-#include "Resources/BaseObject_K.h"
+#include "Base/DynArray_K.h"
+#include "Kernel/BaseObject_K.h"
 
 /// An object that a bigfile can hold, with the resources it is linked to.
 class ResourceObject_K : public BaseObject_K {

@@ -1,8 +1,8 @@
 #include "Resources/SoundFile_K.h"
 
+#include "Base/ReadCursor_K.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/File_K.h"
-#include "Kernel/ReadCursor_K.h"
 
 #include <algorithm>
 #include <array>
@@ -16,7 +16,7 @@ constexpr size_t FormatSize = 16;
 constexpr uint32_t ChunkId(const char (&text)[5])
 {
     return static_cast<uint32_t>(text[0]) | static_cast<uint32_t>(text[1]) << 8 | static_cast<uint32_t>(text[2]) << 16
-        | static_cast<uint32_t>(text[3]) << 24;
+         | static_cast<uint32_t>(text[3]) << 24;
 }
 
 struct ChunkHeader {
@@ -30,17 +30,17 @@ struct CuePoint {
 
 void ReadFormat(ReadCursor_K& cursor, SoundFileInfo& info)
 {
-    info.FormatTag = cursor.Read<uint16_t>();
-    info.Channels = cursor.Read<uint16_t>();
-    info.Rate = cursor.Read<uint32_t>();
+    info.FormatTag      = cursor.Read<uint16_t>();
+    info.Channels       = cursor.Read<uint16_t>();
+    info.Rate           = cursor.Read<uint32_t>();
     info.BytesPerSecond = cursor.Read<uint32_t>();
-    info.BlockSize = cursor.Read<uint16_t>();
-    info.BitsPerSample = cursor.Read<uint16_t>();
+    info.BlockSize      = cursor.Read<uint16_t>();
+    info.BitsPerSample  = cursor.Read<uint16_t>();
 }
 
 std::vector<CuePoint> ReadCuePoints(ReadCursor_K cursor)
 {
-    constexpr size_t pointSize = 24;
+    constexpr size_t      pointSize = 24;
     std::vector<CuePoint> points(cursor.ReadCount(pointSize));
     for (CuePoint& point : points) {
         point.Id = cursor.Read<int32_t>();
@@ -56,14 +56,14 @@ void ReadLabels(ReadCursor_K cursor, DynArray_K<SoundMarker>& markers, std::vect
     if (cursor.Read<uint32_t>() != ChunkId("adtl"))
         return;
     while (cursor.Left() > 0) {
-        const auto header = cursor.Read<ChunkHeader>();
+        const auto   header = cursor.Read<ChunkHeader>();
         ReadCursor_K label(cursor.Take(header.Size));
         cursor.Skip(std::min<size_t>(header.Size & 1, cursor.Left()));
         const auto cue = label.Read<int32_t>();
         if (cursor.Failed() || label.Failed())
             return;
         const std::span<const std::byte> text = label.Take(label.Left());
-        const std::string_view name(reinterpret_cast<const char*>(text.data()), text.size());
+        const std::string_view           name(reinterpret_cast<const char*>(text.data()), text.size());
         markers.Add({ K_NameCrc(name.substr(0, name.find('\0'))), SoundMarker::Nowhere });
         cueIds.push_back(cue);
     }
@@ -79,27 +79,27 @@ void PlaceMarkers(SoundFileInfo& info, const std::vector<int32_t>& cueIds, std::
             ++point;
             continue;
         }
-        const uint64_t bits = uint64_t{ info.Channels } * info.BitsPerSample * point->SampleOffset;
+        const uint64_t bits                          = uint64_t{ info.Channels } * info.BitsPerSample * point->SampleOffset;
         info.Markers[static_cast<int>(i++)].Position = static_cast<uint32_t>(info.DataPosition + bits / 8);
     }
     std::stable_sort(info.Markers.begin(), info.Markers.end(),
                      [](const SoundMarker& a, const SoundMarker& b) { return a.Position < b.Position; });
 }
 
-} // namespace
+}  // namespace
 
 bool ReadRawSoundHeader(std::string_view path, SoundFileInfo& info)
 {
     constexpr uint32_t headerSize = 20;
-    info = {};
-    File_K file;
+    info                          = {};
+    File_K                            file;
     std::array<std::byte, headerSize> header;
     if (!file.Open(path, FileRead | FileStream) || !file.Read(header.data(), header.size()))
         return false;
     ReadCursor_K cursor(header);
     ReadFormat(cursor, info);
     info.DataPosition = headerSize;
-    info.DataSize = static_cast<uint32_t>(file.GetSize() - headerSize);
+    info.DataSize     = static_cast<uint32_t>(file.GetSize() - headerSize);
     return info.FormatTag == SoundFileInfo::Adpcm;
 }
 
@@ -110,23 +110,23 @@ bool ReadWavFile(std::string_view path, SoundFileInfo& info)
     if (!file.Open(path, FileRead | FileStream))
         return false;
     const std::string name(path);
-    ChunkHeader header{};
-    uint32_t form = 0;
+    ChunkHeader       header{};
+    uint32_t          form = 0;
     if (!file.Read(&header, sizeof header) || header.Id != ChunkId("RIFF") || !file.Read(&form, sizeof form) || form != ChunkId("WAVE")) {
         Console_K::Print("File %s is not a Wav file", name.c_str());
         return false;
     }
 
     std::vector<CuePoint> points;
-    std::vector<int32_t> cueIds;
-    bool hasFormat = false, hasData = false;
+    std::vector<int32_t>  cueIds;
+    bool                  hasFormat = false, hasData = false;
     while (file.Read(&header, sizeof header)) {
         const int64_t start = file.Tell();
-        const auto size = static_cast<uint32_t>(std::min<int64_t>(header.Size, file.GetSize() - start));
+        const auto    size  = static_cast<uint32_t>(std::min<int64_t>(header.Size, file.GetSize() - start));
         if (header.Id == ChunkId("data")) {
-            info.DataSize = size;
+            info.DataSize     = size;
             info.DataPosition = static_cast<uint32_t>(start);
-            hasData = size > 0;
+            hasData           = size > 0;
         } else if (header.Id == ChunkId("fmt ") || header.Id == ChunkId("cue ") || header.Id == ChunkId("LIST")) {
             std::vector<std::byte> body(size);
             file.Read(body.data(), size);

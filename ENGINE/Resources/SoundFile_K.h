@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Kernel/DynArray_K.h"
-#include "Kernel/Name_K.h"
+#include "Base/DynArray_K.h"
+#include "Base/Name_K.h"
 
 #include <cstdint>
 #include <string_view>
@@ -18,14 +18,14 @@ struct SoundMarker {
 struct SoundFileInfo {
     static constexpr uint16_t Pcm = 1, Adpcm = 105;
 
-    uint16_t FormatTag      = 0;
-    uint16_t Channels       = 0;
-    uint32_t Rate           = 0;  ///< samples a second
-    uint32_t BytesPerSecond = 0;
-    uint16_t BlockSize      = 0;
-    uint16_t BitsPerSample  = 0;
-    uint32_t DataSize       = 0;
-    uint32_t DataPosition   = 0;
+    uint16_t                FormatTag      = 0;
+    uint16_t                Channels       = 0;
+    uint32_t                Rate           = 0;  ///< samples a second
+    uint32_t                BytesPerSecond = 0;
+    uint16_t                BlockSize      = 0;
+    uint16_t                BitsPerSample  = 0;
+    uint32_t                DataSize       = 0;
+    uint32_t                DataPosition   = 0;
     DynArray_K<SoundMarker> Markers;  ///< by position
 };
 

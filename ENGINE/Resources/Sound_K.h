@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Kernel/FlagSet.h"
+#include "Base/FlagSet.h"
 #include "Resources/ResourceObject_K.h"
 
 #include <memory>
@@ -21,7 +21,7 @@ public:
     ~Sound_K() override;
     void Load(ReadCursor_K& cursor) override;
 
-    uint32_t              Rate = 0;       ///< samples a second
+    uint32_t              Rate = 0;  ///< samples a second
     FlagSet<SoundFormat>  Format;
     uint8_t               Attribute = 0;  ///< stored with the sound; nothing reads it
     DynArray_K<std::byte> Data;

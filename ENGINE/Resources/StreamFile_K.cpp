@@ -1,9 +1,11 @@
 #include "Resources/StreamFile_K.h"
 
+#include "Agents/ABC_Agent.h"
+#include "Agents/Messages.h"
+#include "Base/ReadCursor_K.h"
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
-#include "Kernel/ReadCursor_K.h"
-#include "Resources/ClassManager_K.h"
 
 #include <utility>
 
@@ -11,7 +13,7 @@ namespace {
 
 constexpr uint32_t SectorSize = Stream_K::SectorSize;
 
-} // namespace
+}  // namespace
 
 StreamFile_K::~StreamFile_K()
 {
@@ -66,7 +68,7 @@ void StreamFile_K::Finish()
     gData.ClassMgr->EndLoad();
 }
 
-void StreamFile_K::Tell(Message message)
+void StreamFile_K::Tell(int message)
 {
     if (ABC_Agent* const owner = Owner.Get())
         SendMessage(message, *owner);
@@ -89,8 +91,7 @@ void StreamFile_K::Update(float dt)
     }
 
     switch (Where) {
-    case Step::None:
-        break;
+    case Step::None: break;
     case Step::Open:
         Stream.Open(Path);
         Where = Step::ReadHeader;

@@ -1,6 +1,6 @@
 #include "Resources/StreamManager_K.h"
 
-#include "Kernel/Assert_K.h"
+#include "Base/Assert_K.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/DbPath_K.h"
 #include "platform/Process.h"
@@ -20,7 +20,7 @@ auto* FindFree(Operations& operations)
     return found == operations.end() ? nullptr : &*found;
 }
 
-} // namespace
+}  // namespace
 
 // ---- Queueing ----------------------------------------------------------------------------------
 
@@ -94,12 +94,13 @@ void StreamManager_K::Close(BaseStream_K& stream, bool closeFile)
 
     if (closeFile && stream.StreamId != -1) {
         OpenOp& operation = OpenOps[stream.StreamId];
-        K_Assert(operation.Owner && operation.Owner->StreamId == stream.StreamId, "openId==Op.closeStreamInterface->GetID().Ref.m_StreamId");
+        K_Assert(operation.Owner && operation.Owner->StreamId == stream.StreamId,
+                 "openId==Op.closeStreamInterface->GetID().Ref.m_StreamId");
         operation.Status = OpenOp::State::ClosePending;
         operation.Path.clear();  // it may be opened again at once
-        operation.ToTell = nullptr;
+        operation.ToTell          = nullptr;
         operation.Owner->StreamId = operation.Owner->ReadId = -1;
-        operation.Owner = nullptr;
+        operation.Owner                                     = nullptr;
     }
     stream.StreamId = stream.ReadId = -1;
     Wake.Set();
@@ -147,10 +148,10 @@ void StreamManager_K::CompleteRead(ReadOp& operation)
 
 void StreamManager_K::CompleteOpen(OpenOp& operation)
 {
-    BaseStream_K* toTell = nullptr;
-    bool     isMissing = false;
-    int64_t  size      = 0;
-    intptr_t userWord  = -1;
+    BaseStream_K* toTell    = nullptr;
+    bool          isMissing = false;
+    int64_t       size      = 0;
+    intptr_t      userWord  = -1;
     {
         Mutex_K::Lock lock(Tables);
         switch (operation.Status) {
@@ -158,26 +159,23 @@ void StreamManager_K::CompleteOpen(OpenOp& operation)
             operation.Status = OpenOp::State::Pending;
             Console_K::PrintError("Failed Opening %s", operation.Path.c_str());
             return;
-        case OpenOp::State::Closed:
-            operation.Status = OpenOp::State::Free;
-            return;
+        case OpenOp::State::Closed: operation.Status = OpenOp::State::Free; return;
         case OpenOp::State::Missing:
             isMissing = true;
             Console_K::PrintError("Failed Opening %s", operation.Path.c_str());
-            toTell = std::exchange(operation.Owner, nullptr);
+            toTell           = std::exchange(operation.Owner, nullptr);
             toTell->StreamId = toTell->ReadId = -1;
-            operation.ToTell = nullptr;
+            operation.ToTell                  = nullptr;
             operation.Path.clear();
             operation.Status = OpenOp::State::Free;
             break;
         case OpenOp::State::Opened:
             operation.Status = OpenOp::State::Open;
-            toTell = std::exchange(operation.ToTell, nullptr);
+            toTell           = std::exchange(operation.ToTell, nullptr);
             if (!toTell)
                 Console_K::PrintError("Succeeded ReOpening File %s", operation.Path.c_str());
             break;
-        default:
-            return;
+        default: return;
         }
         size     = operation.Size;
         userWord = operation.UserWord;
@@ -206,7 +204,7 @@ bool StreamManager_K::WorkerPass()
     if (!failed) {
         const Result result = ReadPiece();
         worked |= result == Result::Worked;
-        failed  = result == Result::Error;
+        failed = result == Result::Error;
     }
     RetryAllowed = false;
     ErrorCode    = failed ? 1 : 0;
@@ -236,7 +234,7 @@ StreamManager_K::Result StreamManager_K::ServeOpen(OpenOp& operation)
         after = State::Closed;
     } else if (before == State::Pending) {
         const bool isOpen = operation.File.Open(path, FileRead);
-        after = isOpen ? State::Opened : platform::ListFiles(path).empty() ? State::Missing : State::Failed;
+        after             = isOpen ? State::Opened : platform::ListFiles(path).empty() ? State::Missing : State::Failed;
     } else {
         return Result::Nothing;
     }
@@ -255,7 +253,7 @@ StreamManager_K::Result StreamManager_K::ReadPiece()
     using State = ReadOp::State;
 
     std::unique_lock tables(Tables);
-    const auto operation = std::find_if(ReadOps.begin(), ReadOps.end(), [](const ReadOp& op) { return op.Status == State::Pending; });
+    const auto       operation = std::find_if(ReadOps.begin(), ReadOps.end(), [](const ReadOp& op) { return op.Status == State::Pending; });
     if (operation == ReadOps.end())
         return Result::Nothing;
 

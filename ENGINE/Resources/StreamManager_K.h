@@ -1,9 +1,9 @@
 #pragma once
 
+#include "Base/Memory_K.h"
+#include "Base/Mutex_K.h"
+#include "Kernel/BaseStream_K.h"
 #include "Kernel/FileHdl_K.h"
-#include "Kernel/Memory_K.h"
-#include "Kernel/Mutex_K.h"
-#include "Resources/BaseStream_K.h"
 #include "platform/Thread.h"
 
 #include <array>
@@ -18,8 +18,8 @@
 /// out) stops all reading until somebody asks for another try.
 class StreamManager_K : public EngineAllocated {
 public:
-    static constexpr int MaxOperations = 32;         ///< open files, and again reads under way
-    static constexpr int64_t PieceSize = 1 << 20;    ///< bytes read at a time, so that a close never waits long
+    static constexpr int     MaxOperations = 32;       ///< open files, and again reads under way
+    static constexpr int64_t PieceSize     = 1 << 20;  ///< bytes read at a time, so that a close never waits long
 
     StreamManager_K() = default;
     ~StreamManager_K() { StopThread(); }
@@ -61,14 +61,14 @@ private:
     };
     struct ReadOp {
         enum class State { Free, Pending, Failed, TooShort, Done } Status = State::Free;
-        int16_t       OpenId   = -1;
-        int16_t       ReadId   = -1;
-        intptr_t      UserWord = -1;
-        std::byte*    Buffer   = nullptr;
-        int64_t       Position = 0;
-        int64_t       Size     = 0;
-        int64_t       Done     = 0;
-        BaseStream_K* Stream   = nullptr;
+        int16_t       OpenId                                              = -1;
+        int16_t       ReadId                                              = -1;
+        intptr_t      UserWord                                            = -1;
+        std::byte*    Buffer                                              = nullptr;
+        int64_t       Position                                            = 0;
+        int64_t       Size                                                = 0;
+        int64_t       Done                                                = 0;
+        BaseStream_K* Stream                                              = nullptr;
     };
     enum class Result { Nothing, Worked, Error };
 

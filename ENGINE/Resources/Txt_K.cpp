@@ -1,6 +1,6 @@
 #include "Resources/Txt_K.h"
 
-#include "Kernel/ReadCursor_K.h"
+#include "Base/ReadCursor_K.h"
 
 void Txt_K::Load(ReadCursor_K& cursor)
 {

@@ -1,6 +1,6 @@
 #include "Resources/UnPack_K.h"
 
-#include "Kernel/ReadCursor_K.h"
+#include "Base/ReadCursor_K.h"
 
 #include <algorithm>
 #include <array>
@@ -51,8 +51,8 @@ struct Match {
     Match(const std::byte* from, int variant)
     {
         const size_t word = __builtin_bswap16(Read<uint16_t>(from));
-        Length   = (word >> (14 - variant)) + 3;
-        Distance = (word & (0x3FFF >> variant)) + 1;
+        Length            = (word >> (14 - variant)) + 3;
+        Distance          = (word & (0x3FFF >> variant)) + 1;
     }
 
     size_t Length, Distance;
@@ -74,10 +74,16 @@ template <size_t Length>
             std::memcpy(to + i, to + i - distance, 8);
     } else {
         // Multiplying by a number with a 1 in every distance-th byte writes the pattern side by side.
-        static constexpr uint64_t Copies[8]{ 0, 0x0101010101010101, 0x0001000100010001, 0x0001000001000001,
-                                             0x0000000100000001, 0x0000010000000001, 0x0001000000000001, 0x0100000000000001 };
-        static constexpr uint8_t Whole[8]{ 0, 8, 8, 6, 8, 5, 6, 7 };  // as many bytes as whole patterns fill
-        const uint64_t pattern = (Read<uint64_t>(to - distance) & ((uint64_t{ 1 } << (8 * distance)) - 1)) * Copies[distance];
+        static constexpr uint64_t Copies[8]{ 0,
+                                             0x0101010101010101,
+                                             0x0001000100010001,
+                                             0x0001000001000001,
+                                             0x0000000100000001,
+                                             0x0000010000000001,
+                                             0x0001000000000001,
+                                             0x0100000000000001 };
+        static constexpr uint8_t  Whole[8]{ 0, 8, 8, 6, 8, 5, 6, 7 };  // as many bytes as whole patterns fill
+        const uint64_t            pattern = (Read<uint64_t>(to - distance) & ((uint64_t{ 1 } << (8 * distance)) - 1)) * Copies[distance];
         for (size_t i = 0; i < Length; i += 5, to += Whole[distance])
             std::memcpy(to, &pattern, sizeof pattern);
     }
@@ -95,8 +101,8 @@ template <size_t Longest>
     if constexpr (Longest > Step) {
         // What isn't needed is read elsewhere: it would wait for the bytes just written. A table, not a branch.
         static constexpr std::byte elsewhere[Longest]{};
-        const std::byte* const sources[2]{ elsewhere, from };
-        const std::byte* const rest = sources[match.Length > Step];
+        const std::byte* const     sources[2]{ elsewhere, from };
+        const std::byte* const     rest = sources[match.Length > Step];
         if constexpr (Longest > 2 * Step)
             std::memcpy(to + Step, rest + Step, Step);
         std::memcpy(to + Longest - 2, rest + Longest - 2, 2);
@@ -184,13 +190,13 @@ struct Unpacking {
     }
 };
 
-} // namespace
+}  // namespace
 
 UnPack_K::UnPack_K(std::span<const std::byte> packed)
 {
     ReadCursor_K header(packed);
-    const auto size = header.Read<uint32_t>();
-    const auto packedSize = header.Read<uint32_t>();
+    const auto   size       = header.Read<uint32_t>();
+    const auto   packedSize = header.Read<uint32_t>();
     if (packedSize < HeaderSize || packedSize > packed.size())
         return;
     Packed = packed.first(packedSize);

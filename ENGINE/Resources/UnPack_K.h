@@ -13,8 +13,8 @@
 /// Works on any thread and allocates nothing.
 class UnPack_K {
 public:
-    static constexpr size_t HeaderSize = 8;
-    static constexpr int TokensPerGroup = 30;
+    static constexpr size_t HeaderSize     = 8;
+    static constexpr int    TokensPerGroup = 30;
 
     explicit UnPack_K(std::span<const std::byte> packed);
 
@@ -27,5 +27,5 @@ public:
 
 private:
     std::span<const std::byte> Packed;  ///< header included
-    uint32_t Size = 0;
+    uint32_t                   Size = 0;
 };

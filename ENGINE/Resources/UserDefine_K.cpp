@@ -1,7 +1,7 @@
 #include "Resources/UserDefine_K.h"
 
+#include "Base/ReadCursor_K.h"
 #include "Kernel/Console_K.h"
-#include "Kernel/ReadCursor_K.h"
 
 #include <charconv>
 
@@ -12,7 +12,7 @@ bool BeginsWith(std::string_view line, std::string_view key)
     return line.size() >= key.size() && K_StrICmp(line.substr(0, key.size()), key) == 0;
 }
 
-} // namespace
+}  // namespace
 
 void UserDefine_K::Load(ReadCursor_K& cursor)
 {
@@ -24,7 +24,7 @@ void UserDefine_K::SetText(std::string_view text)
 {
     Lines.clear();
     std::string line;
-    const auto endLine = [&] {
+    const auto  endLine = [&] {
         line.erase(0, line.find_first_not_of(' '));
         if (!line.empty())
             Lines.push_back(std::move(line));
@@ -64,15 +64,15 @@ int UserDefine_K::GetKeyValues(std::string_view key, std::span<int> values) cons
         std::string_view rest = std::string_view(line).substr(key.size());
         for (bool more = true; more;) {
             rest.remove_prefix(std::min(rest.find_first_not_of(" \t"), rest.size()));
-            int value = 0;
-            const auto read = std::from_chars(rest.data(), rest.data() + rest.size(), value);
+            int        value = 0;
+            const auto read  = std::from_chars(rest.data(), rest.data() + rest.size(), value);
             if (read.ec != std::errc() || value < 0)
                 Console_K::PrintError(">? Error During UserDefine Key Parsing [%.*s]", static_cast<int>(key.size()), key.data());
             else if (count < values.size())
                 values[count++] = value;
 
             const size_t separator = rest.find('_');
-            more = separator != std::string_view::npos;
+            more                   = separator != std::string_view::npos;
             if (more)
                 rest.remove_prefix(separator + 1);
         }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Kernel/Maths_K.h"
+#include "Base/Maths_K.h"
 
 /// Distances between which an object fades in and out; 0: it doesn't.
 struct FadeDistances {

@@ -9,10 +9,10 @@ class InGameObjectsManipulator_K final : public Manipulator_K {
 public:
     void Update(float dt) override;
 
-    void SetScene(HandleTo<InGameObjects_K> scene) { Scene = scene; }
+    void                      SetScene(HandleTo<InGameObjects_K> scene) { Scene = scene; }
     HandleTo<InGameObjects_K> GetScene() const { return Scene; }
 
 private:
     HandleTo<InGameObjects_K> Scene;
-    float Angle = 0;
+    float                     Angle = 0;
 };

@@ -1,15 +1,15 @@
 #include "Scene/InGameObjects_K.h"
 
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/Globals_K.h"
 #include "Rendering/DrawContext_K.h"
 #include "Rendering/Renderer_K.h"
-#include "Resources/ClassManager_K.h"
-#include "Resources/SystemDatas_K.h"
-#include "Scene/Camera_K.h"
-#include "Scene/LightData_K.h"
+#include "Rendering/SystemDatas_K.h"
+#include "Scene/Cameras/Camera_K.h"
+#include "Scene/Lights/LightData_K.h"
+#include "Scene/Lights/Omni_K.h"
 #include "Scene/NodeDrawing.h"
 #include "Scene/Node_K.h"
-#include "Scene/Omni_K.h"
 
 #include <algorithm>
 
@@ -107,7 +107,7 @@ bool InGameObjects_K::ComputeViewRect(const Viewport_K& viewport, Viewport_K& vi
     if (Rect.x < 0 || Rect.y < 0 || Rect.x + Rect.z > 1 || Rect.y + Rect.w > 1)
         return false;
     const auto pixels = [](int size, float share) { return static_cast<int>(static_cast<float>(size) * share); };
-    view = viewport;
+    view              = viewport;
     view.SetRect(pixels(viewport.Width, Rect.x) + viewport.X, pixels(viewport.Height, Rect.y) + viewport.Y,
                  std::max(pixels(viewport.Width, Rect.z), 1), std::max(pixels(viewport.Height, Rect.w), 1));
     view.SetCamera(CameraNode);
@@ -127,7 +127,7 @@ void InGameObjects_K::Draw(Viewport_K& viewport)
     if (!ComputeViewRect(viewport, view))
         return;
 
-    auto context = std::make_unique<DrawContext_K>();
+    auto context           = std::make_unique<DrawContext_K>();
     context->ViewportIndex = GetViewport();
     context->Pass          = DrawPass::Scene;
     view.FillContext(*context);
@@ -139,15 +139,15 @@ void InGameObjects_K::Draw(Viewport_K& viewport)
     for (const HandleTo<Node_K> lamp : Lamps) {
         if (!lamp || !lamp->Object || lamp->Object->Type != GeometryType::Omni)
             continue;
-        const Vec3f centre = context->ViewMatrix.TransformPoint(lamp->BSphere.ToVec3());
-        OmniLightRecord& light = lights[static_cast<size_t>(context->LightCount)];
+        const Vec3f      centre = context->ViewMatrix.TransformPoint(lamp->BSphere.ToVec3());
+        OmniLightRecord& light  = lights[static_cast<size_t>(context->LightCount)];
         light = K_FillOmniLightRecord(context.get(), { centre.x, centre.y, centre.z, lamp->BSphere.w }, *lamp.Get(), context->LightCount);
         context->Lights[static_cast<size_t>(context->LightCount++)] = &light;
     }
 
     BeginScene(view);
     for (const Handle_K handle : Nodes) {
-        Node_K* const node = HandleTo<Node_K>(handle).Get();
+        Node_K* const    node  = HandleTo<Node_K>(handle).Get();
         const DrawnParts parts = node && !node->Flags.Has(NodeFlag::OutOfWorld) ? K_GetDrawnParts(*context, *node) : DrawnParts{};
         if (!parts)
             continue;

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "Kernel/DynArray_K.h"
+#include "Base/DynArray_K.h"
+#include "Base/Maths_K.h"
 #include "Kernel/Manipulator_K.h"
-#include "Kernel/Maths_K.h"
 
 #include <array>
 
@@ -26,19 +26,19 @@ public:
     void Hide();
 
     /// Shares of the viewport.
-    void SetRect(const Vec4f& rect) { Rect = rect; }
+    void         SetRect(const Vec4f& rect) { Rect = rect; }
     const Vec4f& GetRect() const { return Rect; }
 
     /// The root of what is shown; it stands at the origin. CollectNodes must follow, and again when the tree changes.
-    void SetScene(HandleTo<Node_K> root);
-    void CollectNodes();
+    void             SetScene(HandleTo<Node_K> root);
+    void             CollectNodes();
     HandleTo<Node_K> GetScene() const { return Root; }
     /// The node whose light the scene has, and up to three lamps.
     void SetObjects(HandleTo<Node_K> environment, const std::array<HandleTo<Node_K>, 3>& lamps);
 
-    void SetNear(float distance);
-    void SetFar(float distance);
-    void SetFov(float angle);
+    void             SetNear(float distance);
+    void             SetFar(float distance);
+    void             SetFov(float angle);
     HandleTo<Node_K> GetCameraNode() const { return CameraNode; }
 
     /// The part of the viewport, seen through the scene's camera. False when it lies partly outside.
@@ -50,11 +50,11 @@ protected:
     virtual void EndScene() {}
 
 private:
-    Vec4f                        Rect{ 0.1f, 0.1f, 0.3f, 0.3f };  ///< x, y, width, height
-    HandleTo<Node_K>             Root;
-    DynArray_K<Handle_K>         Nodes;
-    HandleTo<Node_K>             CameraNode;
-    HandleTo<Camera_K>           Camera;
-    HandleTo<Node_K>             Environment;
+    Vec4f                           Rect{ 0.1f, 0.1f, 0.3f, 0.3f };  ///< x, y, width, height
+    HandleTo<Node_K>                Root;
+    DynArray_K<Handle_K>            Nodes;
+    HandleTo<Node_K>                CameraNode;
+    HandleTo<Camera_K>              Camera;
+    HandleTo<Node_K>                Environment;
     std::array<HandleTo<Node_K>, 3> Lamps;
 };

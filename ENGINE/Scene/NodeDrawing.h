@@ -7,8 +7,8 @@ class Node_K;
 
 /// What of a node draws itself in a viewport.
 struct DrawnParts {
-    bool Object = false;
-    bool Data   = false;
+    bool     Object = false;
+    bool     Data   = false;
     explicit operator bool() const { return Object || Data; }
 };
 

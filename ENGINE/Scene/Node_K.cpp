@@ -1,14 +1,14 @@
 #include "Scene/Node_K.h"
 
 #include "Agents/Agent_K.h"
-#include "Kernel/Assert_K.h"
+#include "Base/Assert_K.h"
+#include "Base/ReadCursor_K.h"
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
-#include "Kernel/ReadCursor_K.h"
 #include "Rendering/Mat4x4Buffer_K.h"
-#include "Resources/ClassManager_K.h"
 #include "Resources/UserDefine_K.h"
-#include "Scene/LightData_K.h"
+#include "Scene/Lights/LightData_K.h"
 #include "Scene/Object_K.h"
 #include "Scene/WorldManager_K.h"
 #include "Scene/World_K.h"
@@ -28,8 +28,8 @@ float GetScaleOf(const Mat4x4& matrix)
 
 bool IsLight(const Node_K& node)
 {
-    return node.Object && node.Object->Type == GeometryType::Light && node.Object->Flags.Has(ObjectFlag::Enabled) &&
-           dynamic_cast<const LightData_K*>(node.ObjectDatas);
+    return node.Object && node.Object->Type == GeometryType::Light && node.Object->Flags.Has(ObjectFlag::Enabled)
+        && dynamic_cast<const LightData_K*>(node.ObjectDatas);
 }
 
 bool IsFog(const Node_K& node)
@@ -37,7 +37,7 @@ bool IsFog(const Node_K& node)
     return node.ObjectDatas && node.ObjectDatas->IsFogEnabled();
 }
 
-} // namespace
+}  // namespace
 
 /// Calls visit(node) for the node, then for its sons, and with withBrothers the same for its following brothers.
 /// False as soon as the visitor answers false.
@@ -99,7 +99,7 @@ void Node_K::Load(ReadCursor_K& cursor)
     TakeWorldMatrix() = cursor.Read<Mat4x4>();
     cursor.Skip(4 + 4 + 2);
     SoundNear = cursor.Read<float>();
-    SoundFar = cursor.Read<float>();
+    SoundFar  = cursor.Read<float>();
 
     WorldRot.ToRotation3(&WorldRotMatrix);
     Flags.Clear({ InZone, InOtherZone, InZoneBySubtree });
@@ -128,7 +128,7 @@ void Node_K::ProveTree()
         return;
 
     std::vector<std::pair<Node_K*, int>> fathers;  // with their depth
-    const auto proveRow = [&fathers](Node_K** link, Node_K* father, int depth) {
+    const auto                           proveRow = [&fathers](Node_K** link, Node_K* father, int depth) {
         Node_K* previous = nullptr;
         while (Node_K* const node = *link) {
             if (node->IsProven || node->Father != father || node->PrevBrother != previous || depth > MaxDepth) {
@@ -198,7 +198,7 @@ void Node_K::InstanceDatas(bool withSons, bool withBrothers)
 HandleTo<Node_K> Node_K::Clone(bool instanceDatas)
 {
     const HandleTo<Node_K> handle(gData.ClassMgr->NewObjectNamed(K_NameCrc("Node_K"), GetNameId()));
-    Node_K* const clone = handle.Get();
+    Node_K* const          clone = handle.Get();
     if (!clone)
         return {};
 
@@ -260,11 +260,11 @@ void Node_K::AddSon(Node_K& son, bool keepWorld, bool invalidate)
 
     if (keepWorld) {
         const Mat4x4 local = son.GetWorldMatrix() * GetInvWorldMatrix();
-        son.LocalRot      = WorldRot.Conjugate() * son.WorldRot;
-        son.LocalPos      = local.GetTranslation();
-        son.LocalScale    = GetScaleOf(local);
-        son.WorldScale    = son.LocalScale * WorldScale;
-        son.InvWorldScale = K_InverseOrZero(son.WorldScale);
+        son.LocalRot       = WorldRot.Conjugate() * son.WorldRot;
+        son.LocalPos       = local.GetTranslation();
+        son.LocalScale     = GetScaleOf(local);
+        son.WorldScale     = son.LocalScale * WorldScale;
+        son.InvWorldScale  = K_InverseOrZero(son.WorldScale);
     }
     if (invalidate)
         son.InvalidateTransform();
@@ -301,7 +301,7 @@ void Node_K::Remove(bool withSubtree, bool tellWorld)
     if (!Father)
         return;
 
-    Node_K* const oldFather = Father;
+    Node_K* const       oldFather = Father;
     DynArray_K<Node_K*> sons;
     if (!withSubtree)
         while (FirstSon) {
@@ -436,12 +436,12 @@ void Node_K::ComputeWorldMatrix()
     const Mat4x4 local = Mat4x4::FromTRUniform(LocalPos, LocalRot, LocalScale);
     if (Father) {
         TakeWorldMatrix() = local * Father->GetWorldMatrix();
-        WorldRot   = Father->WorldRot * LocalRot;
-        WorldScale = Father->WorldScale * LocalScale;
+        WorldRot          = Father->WorldRot * LocalRot;
+        WorldScale        = Father->WorldScale * LocalScale;
     } else {
         TakeWorldMatrix() = local;
-        WorldRot   = LocalRot;
-        WorldScale = LocalScale;
+        WorldRot          = LocalRot;
+        WorldScale        = LocalScale;
     }
     WorldRot.ToRotation3(&WorldRotMatrix);
     InvWorldScale = K_InverseOrZero(WorldScale);
@@ -670,7 +670,8 @@ void Node_K::AssignEnvironment(ObjectDatas_K* light, ObjectDatas_K* fog, bool on
         if (node->ObjectDatas)
             node->ObjectDatas->OnNewEnvironment();
         if (node->FirstSon)
-            node->FirstSon->AssignEnvironment(IsLight(*node) ? node->ObjectDatas : light, IsFog(*node) ? node->ObjectDatas : fog, onlyIfEmpty);
+            node->FirstSon->AssignEnvironment(IsLight(*node) ? node->ObjectDatas : light, IsFog(*node) ? node->ObjectDatas : fog,
+                                              onlyIfEmpty);
     }
 }
 

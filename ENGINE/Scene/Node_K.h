@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Kernel/FlagSet.h"
-#include "Kernel/Maths_K.h"
+#include "Base/FlagSet.h"
+#include "Base/Maths_K.h"
 #include "Resources/LinkTo.h"
 #include "Resources/ResourceObject_K.h"
 
@@ -16,22 +16,22 @@ class World_K;
 enum class GeometryType : uint16_t;
 
 enum class NodeFlag : uint32_t {
-    PendingBelow     = 0x1,        ///< a descendant has transform work to do
-    InZone           = 0x2,        ///< collected by a live query zone
-    InOtherZone      = 0x4,        ///< ... by the second one
+    PendingBelow     = 0x1,  ///< a descendant has transform work to do
+    InZone           = 0x2,  ///< collected by a live query zone
+    InOtherZone      = 0x4,  ///< ... by the second one
     InZoneBySubtree  = 0x8,
-    Moved            = 0x10,       ///< world matrix to recompute
-    NewEnvironment   = 0x20,       ///< on a root: light and fog of the tree must be assigned again
+    Moved            = 0x10,  ///< world matrix to recompute
+    NewEnvironment   = 0x20,  ///< on a root: light and fog of the tree must be assigned again
     NewBounds        = 0x40,
     InverseStale     = 0x80,
     InverseRotStale  = 0x100,
-    WorldAnimated    = 0x200,      ///< driven by a key-frame animation of its world
+    WorldAnimated    = 0x200,  ///< driven by a key-frame animation of its world
     NoDynamicLights  = 0x400,
-    NotInDisplayGrid = 0x800,      ///< filed for collision only when its world is loaded
-    NoAgent          = 0x1000,     ///< gets no agent by itself
-    LodAgent         = 0x2000,     ///< its automatic agent is a LodAgent_K
-    Animated         = 0x4000,     ///< posed by its agent, which gets animation players; carries who stands on it
-    Parked           = 0x8000,     ///< keeps InQueries while a step hides the node from them
+    NotInDisplayGrid = 0x800,   ///< filed for collision only when its world is loaded
+    NoAgent          = 0x1000,  ///< gets no agent by itself
+    LodAgent         = 0x2000,  ///< its automatic agent is a LodAgent_K
+    Animated         = 0x4000,  ///< posed by its agent, which gets animation players; carries who stands on it
+    Parked           = 0x8000,  ///< keeps InQueries while a step hides the node from them
     NeverCollides    = 0x10000,
     NeverDisplayed   = 0x20000,
     OutOfWorld       = 0x40000,    ///< not filed, not drawn, not found
@@ -41,8 +41,8 @@ enum class NodeFlag : uint32_t {
     Drawn            = 0x2000000,  ///< in this frame
     InQueries        = 0x4000000,  ///< found by collision queries, light gathering and the world draw
     LitByGround      = 0x8000000,
-    MovesItself      = 0x10000000, ///< the animations of its world leave it alone, and movers don't push it aside
-    StandsOut        = 0x20000000, ///< in a colour of its own where the scene is lit by fixed ones
+    MovesItself      = 0x10000000,  ///< the animations of its world leave it alone, and movers don't push it aside
+    StandsOut        = 0x20000000,  ///< in a colour of its own where the scene is lit by fixed ones
 };
 
 /// What hides a node in games of one layer, 1 to 4.
@@ -53,8 +53,8 @@ constexpr NodeFlag K_HiddenInLayer(int layer)
 
 /// Cells of a grid that a node covers, the upper ones excluded; -1 when it isn't filed.
 struct CellRect {
-    int16_t MinX = -1, MinZ = -1, MaxX = -1, MaxZ = -1;
-    bool IsFiled() const { return MinX >= 0; }
+    int16_t     MinX = -1, MinZ = -1, MaxX = -1, MaxZ = -1;
+    bool        IsFiled() const { return MinX >= 0; }
     friend bool operator==(const CellRect&, const CellRect&) = default;
 };
 
@@ -80,10 +80,10 @@ public:
     void AddSon(Node_K& son, bool keepWorld, bool invalidate);
     /// Becomes a root that stays where it is; without its subtree, the sons stay with the old father.
     /// tellWorld: the node leaves the scene for good, and its world forgets it.
-    void Remove(bool withSubtree, bool tellWorld);
+    void             Remove(bool withSubtree, bool tellWorld);
     HandleTo<Node_K> GetRootHandle() const;
-    bool HasAncestor(const Node_K& node) const;
-    int  CountNodes(bool withBrothers) const;
+    bool             HasAncestor(const Node_K& node) const;
+    int              CountNodes(bool withBrothers) const;
 
     // ---- Transform ---------------------------------------------------------------------------
 
@@ -111,8 +111,8 @@ public:
     const Mat4x4& GetInvRotationMatrix();
     Quat          GetInvRotation() const { return WorldRot.Conjugate(); }
     /// This frame's own matrix of the node, for whoever is about to write it.
-    Mat4x4&       TakeWorldMatrix();
-    uint32_t      GetMatrixSlot() const { return MatrixSlot; }
+    Mat4x4&  TakeWorldMatrix();
+    uint32_t GetMatrixSlot() const { return MatrixSlot; }
 
     /// Computes what is marked in the subtree. The ancestors must be up to date.
     void UpdateTransform();
@@ -126,12 +126,12 @@ public:
 
     // ---- World -------------------------------------------------------------------------------
 
-    void InsertInWorld(bool recursive);
-    void RemoveFromWorld(bool recursive);
-    void RemoveSonsFromWorld();
-    void RemoveFromGrids();
-    void FileInGrids(World_K& world, Object_K* object);
-    void SetWorldIndex(int index, bool recursive);
+    void     InsertInWorld(bool recursive);
+    void     RemoveFromWorld(bool recursive);
+    void     RemoveSonsFromWorld();
+    void     RemoveFromGrids();
+    void     FileInGrids(World_K& world, Object_K* object);
+    void     SetWorldIndex(int index, bool recursive);
     World_K* GetWorld() const;
 
     /// Hides the node from queries, and back. Nothing else: no contact test, no refiling.
@@ -156,12 +156,12 @@ public:
 
     // ---- Light and fog ---------------------------------------------------------------------------
 
-    void AssignEnvironment(ObjectDatas_K* light, ObjectDatas_K* fog, bool onlyIfEmpty);
+    void           AssignEnvironment(ObjectDatas_K* light, ObjectDatas_K* fog, bool onlyIfEmpty);
     ObjectDatas_K* GetLightEnvironment() const;
     ObjectDatas_K* GetFogEnvironment() const;
     ObjectDatas_K* FindFirstLight() const;
     ObjectDatas_K* FindFirstFog() const;
-    void InvalidateEnvironment();
+    void           InvalidateEnvironment();
 
     // ---- What the node carries ---------------------------------------------------------------------
 
@@ -173,26 +173,26 @@ public:
     // the processor's cache, their first lines do.
 
     alignas(64) FlagSet<NodeFlag> Flags = NodeFlag::InQueries;
-    uint32_t       VisitStamp  = 0;        ///< last search of a grid that met the node
-    Object_K*      Object      = nullptr;  ///< what is seen and touched here; null for a mere place
-    ObjectDatas_K* ObjectDatas = nullptr;  ///< the object's data for this node
-    Vec4f          BSphere{ 0, 0, 0, -1 }; ///< in the world; radius -1: not computed yet
+    uint32_t       VisitStamp           = 0;        ///< last search of a grid that met the node
+    Object_K*      Object               = nullptr;  ///< what is seen and touched here; null for a mere place
+    ObjectDatas_K* ObjectDatas          = nullptr;  ///< the object's data for this node
+    Vec4f          BSphere{ 0, 0, 0, -1 };          ///< in the world; radius -1: not computed yet
     float          WorldScale    = 1;
     float          InvWorldScale = 1;
-    CellRect       CollisionCells;         ///< where the node is filed in the world's grids
+    CellRect       CollisionCells;  ///< where the node is filed in the world's grids
     CellRect       DisplayCells;
 
 private:
-    Mat4x4*  WorldMatrix = nullptr;        ///< the last one written, in the matrix buffer
+    Mat4x4*  WorldMatrix = nullptr;  ///< the last one written, in the matrix buffer
     uint32_t MatrixSlot  = 0;
 
 public:
-    int16_t  WorldIndex = -1;              ///< in the world manager's table; -1: in no world
-    Vec3f    LocalPos;
-    float    LocalScale = 1;               ///< the same for all axes
-    Quat     LocalRot;
-    Quat     WorldRot;
-    Mat4x4   WorldRotMatrix;
+    int16_t WorldIndex = -1;  ///< in the world manager's table; -1: in no world
+    Vec3f   LocalPos;
+    float   LocalScale = 1;  ///< the same for all axes
+    Quat    LocalRot;
+    Quat    WorldRot;
+    Mat4x4  WorldRotMatrix;
 
     Node_K* Father      = nullptr;
     Node_K* FirstSon    = nullptr;
@@ -208,8 +208,8 @@ public:
     UserDefine_K*     UserDefine = nullptr;
     BaseObject_K*     Link1      = nullptr;  ///< loaded and kept alive with the node
     BaseObject_K*     Link2      = nullptr;
-    float             SoundNear = 0;      ///< its sounds are at their loudest up to here, in its own scale; both 0: 1 and 24
-    float             SoundFar  = 0;      ///< ... and gone from here on
+    float             SoundNear  = 0;  ///< its sounds are at their loudest up to here, in its own scale; both 0: 1 and 24
+    float             SoundFar   = 0;  ///< ... and gone from here on
 
     static constexpr int MaxDepth = 256;  ///< of a loaded tree: walks through it take room on the stack for each level
 

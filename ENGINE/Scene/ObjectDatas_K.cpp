@@ -1,7 +1,7 @@
 #include "Scene/ObjectDatas_K.h"
 
-#include "Kernel/Assert_K.h"
-#include "Kernel/ReadCursor_K.h"
+#include "Base/Assert_K.h"
+#include "Base/ReadCursor_K.h"
 #include "Scene/Object_K.h"
 
 void ObjectDatas_K::Load(ReadCursor_K& cursor)

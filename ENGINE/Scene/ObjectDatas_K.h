@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Kernel/FlagSet.h"
-#include "Kernel/Maths_K.h"
+#include "Base/FlagSet.h"
+#include "Base/Maths_K.h"
 #include "Resources/ResourceObject_K.h"
 
 class DrawContext_K;
@@ -10,16 +10,16 @@ class Object_K;
 struct CollisionHit_K;
 
 enum class DataFlag : uint32_t {
-    Hidden       = 0x2,
-    HiddenToo    = 0x4,     ///< set and cleared together with Hidden
-    Instance     = 0x8,     ///< belongs to one node
-    GroundLit    = 0x20,
-    GroundShadow = 0x40,
-    DrawsItself  = 0x100,
-    NoFog        = 0x200,
-    NewLight     = 0x400,    ///< its node got another light environment
-    NewBounds    = 0x800,    ///< of a skeleton: its next bounding sphere replaces the last one
-    HiddenLayer0 = 0x1000,   ///< hidden in game layer 0; the next three bits: layers 1 to 3
+    Hidden         = 0x2,
+    HiddenToo      = 0x4,  ///< set and cleared together with Hidden
+    Instance       = 0x8,  ///< belongs to one node
+    GroundLit      = 0x20,
+    GroundShadow   = 0x40,
+    DrawsItself    = 0x100,
+    NoFog          = 0x200,
+    NewLight       = 0x400,    ///< its node got another light environment
+    NewBounds      = 0x800,    ///< of a skeleton: its next bounding sphere replaces the last one
+    HiddenLayer0   = 0x1000,   ///< hidden in game layer 0; the next three bits: layers 1 to 3
     FirstLevelOnly = 0x10000,  ///< of a LOD object: however far away
     NoShadow       = 0x20000,  ///< ... casts none
 };
@@ -64,8 +64,8 @@ public:
     virtual bool IsFogEnabled() const { return false; }
 
     virtual void SetColor(const Vec4f& rgba) { Color = rgba; }
-    void SetColorRGB(const Vec3f& rgb) { SetColor({ rgb.x, rgb.y, rgb.z, Color.w }); }
-    void SetAlpha(float alpha) { SetColor({ Color.x, Color.y, Color.z, alpha }); }
+    void         SetColorRGB(const Vec3f& rgb) { SetColor({ rgb.x, rgb.y, rgb.z, Color.w }); }
+    void         SetAlpha(float alpha) { SetColor({ Color.x, Color.y, Color.z, alpha }); }
 
     FlagSet<DataFlag> Flags;
     Vec4f             Color{ 1, 1, 1, 1 };

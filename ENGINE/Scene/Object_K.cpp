@@ -1,11 +1,11 @@
 #include "Scene/Object_K.h"
 
+#include "Base/ReadCursor_K.h"
 #include "Collision/CollisionHit_K.h"
 #include "Collision/ContactList_K.h"
 #include "Collision/CurveHit_K.h"
 #include "Collision/ShapeHit_K.h"
 #include "Collision/Sphere.h"
-#include "Kernel/ReadCursor_K.h"
 #include "Scene/Node_K.h"
 
 void Object_K::LoadLinks(ReadCursor_K& cursor)
@@ -13,14 +13,14 @@ void Object_K::LoadLinks(ReadCursor_K& cursor)
     ResourceObject_K::LoadLinks(cursor);
     Datas.Load(cursor);
 
-    BSphere          = cursor.Read<Vec4f>();
-    Box.Row0         = cursor.Read<Vec4f>();
-    Box.Row1         = cursor.Read<Vec4f>();
-    Box.Row2         = cursor.Read<Vec4f>();
-    Box.HalfExtents  = cursor.Read<Vec3f>();
-    Box.Radius       = cursor.Read<float>();
-    FarFadeStart     = cursor.Read<float>();
-    Flags            = FlagSet<ObjectFlag>::FromWord(cursor.Read<uint32_t>());
+    BSphere         = cursor.Read<Vec4f>();
+    Box.Row0        = cursor.Read<Vec4f>();
+    Box.Row1        = cursor.Read<Vec4f>();
+    Box.Row2        = cursor.Read<Vec4f>();
+    Box.HalfExtents = cursor.Read<Vec3f>();
+    Box.Radius      = cursor.Read<float>();
+    FarFadeStart    = cursor.Read<float>();
+    Flags           = FlagSet<ObjectFlag>::FromWord(cursor.Read<uint32_t>());
     cursor.Skip(sizeof(GeometryType));  // each class knows its own, and is cast to by it
 }
 
@@ -42,7 +42,7 @@ void Object_K::ComputeBounds(Node_K& node, ObjectDatas_K* datas)
 {
     const Mat4x4& world  = node.GetWorldMatrix();
     const Vec3f   centre = world.TransformPoint(BSphere.ToVec3());
-    node.BSphere = { centre.x, centre.y, centre.z, BSphere.w * world.GetRow(0).GetNorm() };
+    node.BSphere         = { centre.x, centre.y, centre.z, BSphere.w * world.GetRow(0).GetNorm() };
 }
 
 void Object_K::GrowBounds(const Vec4f& sphere)
@@ -68,8 +68,8 @@ bool Object_K::TakeHit(Node_K& node, ObjectDatas_K* datas, const ShapeHit_K& nea
 
 // ---- Collision queries: nothing is hit -------------------------------------------------------------
 
-bool Object_K::QueryVerticalRay(Node_K& node, ObjectDatas_K* datas, const Vec4f& point, CollisionHit_K& hit,
-                                CollisionMask include, CollisionMask exclude)
+bool Object_K::QueryVerticalRay(Node_K& node, ObjectDatas_K* datas, const Vec4f& point, CollisionHit_K& hit, CollisionMask include,
+                                CollisionMask exclude)
 {
     return QueryRay(node, datas, { point.ToVec3(), point.w, -K_UpAxis, 0 }, hit, include, exclude);
 }
@@ -114,8 +114,8 @@ int Object_K::CollectSpheres(Node_K&, ObjectDatas_K*, const Vec4f&, DynArray_K<:
     return 0;
 }
 
-int Object_K::QuerySweptSphere(Node_K&, ObjectDatas_K*, const Vec4f&, const Vec3f&, float, std::span<CollisionHit_K>,
-                               CollisionMask, CollisionMask)
+int Object_K::QuerySweptSphere(Node_K&, ObjectDatas_K*, const Vec4f&, const Vec3f&, float, std::span<CollisionHit_K>, CollisionMask,
+                               CollisionMask)
 {
     return 0;
 }

@@ -1,9 +1,10 @@
 #pragma once
 
+#include "Base/FlagSet.h"
+#include "Base/Maths_K.h"
 #include "Collision/ColBox_K.h"
 #include "Collision/CollisionMask.h"
-#include "Kernel/FlagSet.h"
-#include "Kernel/Maths_K.h"
+#include "Rendering/GeometryType.h"
 #include "Resources/LinkTo.h"
 #include "Resources/ResourceObject_K.h"
 #include "Scene/ObjectDatas_K.h"
@@ -20,46 +21,36 @@ struct QueryFace;
 struct QuerySphere;
 struct ShapeHit_K;
 
-enum class GeometryType : uint16_t {
-    None         = 0,
-    Surface      = 1,
-    Spline       = 2,
-    Skin         = 3,
-    RotShape     = 4,
-    Lod          = 5,
-    Mesh         = 6,
-    Camera       = 7,
-    SplineZone   = 9,
-    Occluder     = 10,
-    CameraZone   = 11,
-    Light        = 12,
-    HeightFog    = 13,
-    CollisionVol = 14,
-    Emitter      = 15,
-    Omni         = 16,
-    Graph        = 17,
-    Particles    = 18,
-    Flare        = 19,
-    HeightField  = 20,
-    Tree         = 21,
+enum class ObjectFlag : uint32_t {
+    NewBounds       = 0x1,       ///< the next bounding sphere replaces the last one; else it encloses both
+    AnimatedNodes   = 0x2,       ///< stored words name animated nodes
+    NotInDisplay    = 0x4,       ///< never filed in the display grid
+    NotInCollision  = 0x8,       ///< never filed in the collision grid
+    CulledByBox     = 0x10,      ///< by its box as well as its sphere
+    Drawn           = 0x20,      ///< the world draw prepares its nodes
+    Effect          = 0x40,      ///< particles and flares; only kept
+    MiddleLayer     = 0x100,     ///< of a character: drawn behind the shadows, so that its own doesn't fall on it
+    Enabled         = 0x100000,  ///< a light lights; a LOD object's node may get an automatic agent
+    DefaultAgent    = 0x200000,  ///< ... of the default class when none is named; it also knows the ground below it
+    OwnLight        = 0x400000,  ///< of a LOD object: doesn't take the ground's light
+    NoGroundEntries = 0x800000,  ///< ... nor remembers what lies under its shadow
+    ClosedSpline    = 0x200000,  ///< a spline that ends where it begins
+
+    // Of lights.
+    LightChannels     = 0xFFE00,  ///< on another object: it refuses the lights of these channels
+    CastsShadow       = 0x400000,
+    LightsA           = 0x800000,
+    LightsB           = 0x1000000,
+    SecondChoice      = 0x2000000,
+    StaysOnInCutScene = 0x4000000,
+    SpotLight         = 0x8000000,
+    FirstChoice       = 0x10000000,
 };
 
-enum class ObjectFlag : uint32_t {
-    NewBounds       = 0x1,        ///< the next bounding sphere replaces the last one; else it encloses both
-    AnimatedNodes   = 0x2,        ///< stored words name animated nodes
-    NotInDisplay    = 0x4,        ///< never filed in the display grid
-    NotInCollision  = 0x8,        ///< never filed in the collision grid
-    CulledByBox     = 0x10,       ///< by its box as well as its sphere
-    Drawn           = 0x20,       ///< the world draw prepares its nodes
-    Effect          = 0x40,       ///< particles and flares; only kept
-    MiddleLayer     = 0x100,      ///< of a character: drawn behind the shadows, so that its own doesn't fall on it
-    Enabled         = 0x100000,   ///< a light lights; a LOD object's node may get an automatic agent
-    DefaultAgent    = 0x200000,   ///< ... of the default class when none is named; it also knows the ground below it
-    OwnLight        = 0x400000,   ///< of a LOD object: doesn't take the ground's light
-    NoGroundEntries = 0x800000,   ///< ... nor remembers what lies under its shadow
-    ClosedSpline    = 0x200000,   ///< a spline that ends where it begins
-    SpotLight       = 0x8000000,
-};
+constexpr ObjectFlag K_LightChannel(int channel)
+{
+    return static_cast<ObjectFlag>(0x200u << channel);
+}
 
 /// Base of every geometry object that a node can carry. Holds what all share (bounds, flags, the data
 /// that nodes instance) and answers the collision queries; the base is hit by nothing.
@@ -80,40 +71,40 @@ public:
     virtual void ComputeBounds(Node_K& node, ObjectDatas_K* datas);
     /// Of what a skeleton moves: the bounding sphere grows around it as it stands now; see ObjectFlag::NewBounds.
     virtual void UpdateBounds(ObjectDatas_K* datas) {}
-    void GrowBounds(const Vec4f& sphere);
+    void         GrowBounds(const Vec4f& sphere);
     /// The node that an object carries within itself. Only a height field does: it lies under its whole world.
     virtual Node_K* GetOwnNode() { return nullptr; }
 
     /// Straight down from the point, as far as its fourth value says.
-    bool QueryVerticalRay(Node_K& node, ObjectDatas_K* datas, const Vec4f& point, CollisionHit_K& hit,
-                          CollisionMask include, CollisionMask exclude);
-    virtual bool QueryRay(Node_K& node, ObjectDatas_K* datas, const Segment& ray, CollisionHit_K& hit,
-                          CollisionMask include, CollisionMask exclude);
+    bool         QueryVerticalRay(Node_K& node, ObjectDatas_K* datas, const Vec4f& point, CollisionHit_K& hit, CollisionMask include,
+                                  CollisionMask exclude);
+    virtual bool QueryRay(Node_K& node, ObjectDatas_K* datas, const Segment& ray, CollisionHit_K& hit, CollisionMask include,
+                          CollisionMask exclude);
     virtual bool QueryClosestPoint(Node_K& node, ObjectDatas_K* datas, const Segment& probe, CurveHit_K& hit);
-    virtual bool QuerySphere(Node_K& node, ObjectDatas_K* datas, const Vec4f& sphere, ContactList_K& contacts,
-                             CollisionMask include, CollisionMask exclude);
-    virtual bool QuerySphereCast(Node_K& node, ObjectDatas_K* datas, const Segment& cast, CollisionHit_K& hit,
-                                 CollisionMask include, CollisionMask exclude);
+    virtual bool QuerySphere(Node_K& node, ObjectDatas_K* datas, const Vec4f& sphere, ContactList_K& contacts, CollisionMask include,
+                             CollisionMask exclude);
+    virtual bool QuerySphereCast(Node_K& node, ObjectDatas_K* datas, const Segment& cast, CollisionHit_K& hit, CollisionMask include,
+                                 CollisionMask exclude);
     virtual bool QuerySphereCastContacts(Node_K& node, ObjectDatas_K* datas, const Segment& cast, ContactList_K& contacts,
                                          CollisionMask include, CollisionMask exclude);
 
     // Append the object's parts that the sphere touches; their number.
-    virtual int CollectBoxes(Node_K& node, ObjectDatas_K* datas, const Vec4f& sphere, DynArray_K<QueryBox>& boxes,
-                             CollisionMask include, CollisionMask exclude);
+    virtual int CollectBoxes(Node_K& node, ObjectDatas_K* datas, const Vec4f& sphere, DynArray_K<QueryBox>& boxes, CollisionMask include,
+                             CollisionMask exclude);
     virtual int CollectTriangles(Node_K& node, ObjectDatas_K* datas, const Vec4f& sphere, DynArray_K<QueryFace>& faces,
                                  CollisionMask include, CollisionMask exclude);
     virtual int CollectSpheres(Node_K& node, ObjectDatas_K* datas, const Vec4f& sphere, DynArray_K<struct QuerySphere>& spheres,
                                CollisionMask include, CollisionMask exclude);
     /// Writes at most as many hits as the span holds; their number.
-    virtual int QuerySweptSphere(Node_K& node, ObjectDatas_K* datas, const Vec4f& sphere, const Vec3f& direction,
-                                 float distance, std::span<CollisionHit_K> hits, CollisionMask include, CollisionMask exclude);
+    virtual int QuerySweptSphere(Node_K& node, ObjectDatas_K* datas, const Vec4f& sphere, const Vec3f& direction, float distance,
+                                 std::span<CollisionHit_K> hits, CollisionMask include, CollisionMask exclude);
 
     Vec4f                 BSphere;           ///< in object space, radius in w
     ColBox_K              Box;               ///< oriented, in object space
     float                 FarFadeStart = 0;  ///< distance from which the object fades out
-    FlagSet<ObjectFlag>   Flags = FlagSet<ObjectFlag>::FromWord(0xFFE30);
-    GeometryType          Type  = GeometryType::None;
-    LinkTo<ObjectDatas_K> Datas;             ///< the shared data
+    FlagSet<ObjectFlag>   Flags        = FlagSet<ObjectFlag>::FromWord(0xFFE30);
+    GeometryType          Type         = GeometryType::None;
+    LinkTo<ObjectDatas_K> Datas;  ///< the shared data
 
 protected:
     explicit Object_K(GeometryType type) : Type(type) {}

@@ -1,7 +1,7 @@
 #include "Scene/Occluder_K.h"
 
-#include "Kernel/ReadCursor_K.h"
-#include "Scene/Camera_K.h"
+#include "Base/ReadCursor_K.h"
+#include "Scene/Cameras/Camera_K.h"
 #include "Scene/Node_K.h"
 
 #include <algorithm>
@@ -26,7 +26,7 @@ size_t WrapAround(std::span<const Vec2f> points, std::span<Vec2f> outside)
     size_t count = 0;
     for (size_t at = 0; count < points.size();) {
         outside[count++] = points[at];
-        size_t next = at == 0 ? 1 : 0;
+        size_t next      = at == 0 ? 1 : 0;
         for (size_t i = 0; i < points.size(); ++i)
             if (i != at && Cross(points[next] - points[at], points[i] - points[at]) > 0)
                 next = i;
@@ -75,8 +75,8 @@ private:
     }
 
     std::array<Vec2f, OcclusionPolygon::MaxPoints> Points;
-    size_t Count  = 1;
-    bool   IsFull = false;
+    size_t                                         Count  = 1;
+    bool                                           IsFull = false;
 };
 
 /// Gives each wall its bearings, and answers all at which another wall may become the nearest, in order. The last
@@ -107,7 +107,7 @@ DynArray_K<float, 256> FindBearings(const OcclusionPolygon& view, Walls& walls, 
         for (int j = border; j < walls.GetCount(); ++j) {
             const Vec2f side  = walls[i].To - walls[i].From;
             const Vec2f limit = walls[j].To - walls[j].From;
-            const float t = Cross(walls[j].From - walls[i].From, limit) / Cross(side, limit);
+            const float t     = Cross(walls[j].From - walls[i].From, limit) / Cross(side, limit);
             if (t > 0 && t < 1) {
                 const float bearing = view.GetBearing(walls[i].From + side * t);
                 if (bearing > 0 && bearing < 1)
@@ -118,7 +118,7 @@ DynArray_K<float, 256> FindBearings(const OcclusionPolygon& view, Walls& walls, 
     return bearings;
 }
 
-} // namespace
+}  // namespace
 
 void Occluder_K::Load(ReadCursor_K& cursor)
 {
@@ -131,20 +131,20 @@ float Occluder_K::ComputeVisibility(const Camera_K& camera, OcclusionPolygon& vi
 {
     visible = {};
     hiddenCells.SetNbBits(0);
-    const Vec3f& eye = camera.GetPosition();
-    int cell = -1;
+    const Vec3f& eye  = camera.GetPosition();
+    int          cell = -1;
     if (!FindCell(eye, cell))
         return -1;
     std::array<Vec2f, Camera_K::MaxOutline> outline;
-    const int count = camera.GetFootprintOutline(outline) - 1;  // without the point that closes it
+    const int                               count = camera.GetFootprintOutline(outline) - 1;  // without the point that closes it
     std::array<Vec2f, Camera_K::MaxOutline> around;
-    OcclusionPolygon view;
+    OcclusionPolygon                        view;
     if (!view.Set({ around.data(), WrapAround({ outline.data(), static_cast<size_t>(count) }, around) }))
         return 0;
 
     DynArray_K<Wall, 64> walls;
-    const BitArray reached = CollectWalls(cell, eye, view, walls);
-    const bool     isCut   = !walls.IsEmpty() && CutView(view, walls, visible);
+    const BitArray       reached = CollectWalls(cell, eye, view, walls);
+    const bool           isCut   = !walls.IsEmpty() && CutView(view, walls, visible);
     if (!isCut)
         visible = view;
     visible.IsApplied = true;
@@ -157,11 +157,11 @@ float Occluder_K::ComputeVisibility(const Camera_K& camera, OcclusionPolygon& vi
             hiddenCells.Clear(FirstCellBit + i);
 
     const Vec3f& direction = camera.GetDirection();
-    const float flat = std::sqrt(K_MaxFloat(1 - direction.y * direction.y, 1e-6f));
-    float deepest = 0;
+    const float  flat      = std::sqrt(K_MaxFloat(1 - direction.y * direction.y, 1e-6f));
+    float        deepest   = 0;
     for (int i = 1; i < visible.Count; ++i) {
         const Vec2f way = visible.Points[static_cast<size_t>(i)] - visible.Points[0];
-        deepest = std::max(deepest, (way.x * direction.x + way.y * direction.z) / flat);
+        deepest         = std::max(deepest, (way.x * direction.x + way.y * direction.z) / flat);
     }
     return (deepest + 1) / flat;
 }
@@ -169,8 +169,8 @@ float Occluder_K::ComputeVisibility(const Camera_K& camera, OcclusionPolygon& vi
 bool Occluder_K::IsCellVisible(const OcclusionPolygon& visible, const Cell& cell) const
 {
     // A cell's own wall may be the very border of the view: it is tested a little nearer to the eye.
-    const Vec2f& eye  = visible.Points[0];
-    const auto nearer = [&](const Vec3f& corner) { return eye + (OnGround(corner) - eye) * 0.99f; };
+    const Vec2f& eye    = visible.Points[0];
+    const auto   nearer = [&](const Vec3f& corner) { return eye + (OnGround(corner) - eye) * 0.99f; };
     for (int i = 0; i < cell.EdgeCount; ++i) {
         const Vec2f a = nearer(GetEdgeStart(cell, i)), b = nearer(GetEdgeEnd(cell, i));
         if (visible.ContainsPoint(a) || visible.CrossesBorder(a, b))
@@ -198,7 +198,7 @@ bool Occluder_K::IsNodeHidden(const Node_K& node, const BitArray& hiddenCells) c
 {
     // The node and the list may come from different files: nothing proves that they fit.
     const std::span<const uint32_t> list(NodeCells);
-    const size_t at = node.VisibilityIndex;
+    const size_t                    at = node.VisibilityIndex;
     if (at == 0 || at >= list.size() || list[at] >= list.size() - at)
         return false;
     return std::ranges::all_of(list.subspan(at + 1, list[at]), [&](uint32_t bit) {
@@ -211,7 +211,7 @@ BitArray Occluder_K::CollectWalls(int startCell, const Vec3f& eye, const Occlusi
 {
     constexpr int codedEdges = 8;
 
-    BitArray seenCells(Cells.GetCount()), seenEdges(Edges.GetCount());
+    BitArray            seenCells(Cells.GetCount()), seenEdges(Edges.GetCount());
     DynArray_K<int, 64> open{ startCell };
     seenCells.Set(startCell);
     while (!open.IsEmpty()) {
@@ -219,15 +219,15 @@ BitArray Occluder_K::CollectWalls(int startCell, const Vec3f& eye, const Occlusi
         open.Remove(open.GetCount() - 1);
         int link = cell.FirstLink;
         for (int i = 0; i < std::min<int>(cell.EdgeCount, codedEdges); ++i) {
-            const int code        = cell.EdgeCodes >> (2 * i);
+            const int  code       = cell.EdgeCodes >> (2 * i);
             const bool toNeighbor = (code & 1) != 0;
-            const int neighbor    = toNeighbor && link < Links.GetCount() ? Links[link].Cell : -1;
+            const int  neighbor   = toNeighbor && link < Links.GetCount() ? Links[link].Cell : -1;
             link += toNeighbor;
 
             const Vec3f& from = GetEdgeStart(cell, i);
             const Vec3f& to   = GetEdgeEnd(cell, i);
-            const Vec2f a = OnGround(from), b = OnGround(to);
-            const int edge = EdgeList[cell.FirstEdge + i];
+            const Vec2f  a = OnGround(from), b = OnGround(to);
+            const int    edge = EdgeList[cell.FirstEdge + i];
             if (seenEdges.IsSet(edge) || !(view.ContainsPoint(a) || view.ContainsPoint(b) || view.CrossesBorder(a, b)))
                 continue;
             if (!(cell.Flags & SolidByDefault))
@@ -242,9 +242,9 @@ BitArray Occluder_K::CollectWalls(int startCell, const Vec3f& eye, const Occlusi
             } else if (!(code & 2)) {
                 continue;
             }
-            const Vec2f middle = (a + b) * 0.5f - OnGround(eye);
+            const Vec2f middle   = (a + b) * 0.5f - OnGround(eye);
             const float distance = std::sqrt(middle.x * middle.x + middle.y * middle.y);
-            const bool facesEye  = Cross(b - a, OnGround(eye) - b) > 0;
+            const bool  facesEye = Cross(b - a, OnGround(eye) - b) > 0;
             if (facesEye && Hides(distance, std::min(from.y, to.y) - eye.y))
                 walls.Add({ a, b });
         }
@@ -260,14 +260,14 @@ bool Occluder_K::CutView(const OcclusionPolygon& view, DynArray_K<Wall, 64>& wal
 
     // Between two of these bearings the same wall is the nearest all the way.
     const DynArray_K<float, 256> bearings = FindBearings(view, walls, view.Count - 2);
-    OutlineOfView outline(eye);
+    OutlineOfView                outline(eye);
     for (int i = 0; i + 1 < bearings.GetCount(); ++i) {
         const float from = bearings[i], to = bearings[i + 1];
         if (to - from < 1e-6f)
             continue;
-        const Vec2f middle = view.GetRay((from + to) / 2);
-        const Wall* nearest = nullptr;
-        float distance = std::numeric_limits<float>::infinity();
+        const Vec2f middle   = view.GetRay((from + to) / 2);
+        const Wall* nearest  = nullptr;
+        float       distance = std::numeric_limits<float>::infinity();
         for (const Wall& wall : walls) {
             const float length = wall.Begin <= from && wall.End >= to ? MeetRay(eye, middle, wall.From, wall.To) : distance;
             if (length < distance) {
@@ -302,15 +302,15 @@ float Occluder_K::FindSoundPath(const Vec3f& listener, const Vec3f& source) cons
         float Length;
         int   Cell;
         Vec2f Place;
-        bool operator<(const Step& other) const { return Length > other.Length; }  // the shortest one first
+        bool  operator<(const Step& other) const { return Length > other.Length; }  // the shortest one first
     };
     int from = -1, to = -1;
     if (!FindCell(listener, to) || !FindCell(source, from) || from == to)
         return 1;
 
-    const Vec2f end = OnGround(listener);
-    const auto distance = [](const Vec2f& a, const Vec2f& b) { return std::hypot(a.x - b.x, a.y - b.y); };
-    BitArray done(Cells.GetCount());
+    const Vec2f               end      = OnGround(listener);
+    const auto                distance = [](const Vec2f& a, const Vec2f& b) { return std::hypot(a.x - b.x, a.y - b.y); };
+    BitArray                  done(Cells.GetCount());
     std::priority_queue<Step> open;
     open.push({ 0, from, OnGround(source) });
     while (!open.empty()) {

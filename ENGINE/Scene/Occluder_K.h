@@ -1,8 +1,8 @@
 #pragma once
 
-#include "Kernel/BitArray.h"
+#include "Base/BitArray.h"
+#include "Scene/Geometry/SplineZone_K.h"
 #include "Scene/OcclusionPolygon.h"
-#include "Scene/SplineZone_K.h"
 
 class Camera_K;
 
@@ -17,7 +17,7 @@ public:
     /// How far the camera must see to see it all; 0 or less, and the polygon isn't applied, when nothing can be said:
     /// the camera stands outside all cells, or looks straight down.
     /// Also tells which cells are hidden, each by its bit; there are no bits when nothing can be said.
-    float ComputeVisibility(const Camera_K& camera, OcclusionPolygon& visible, BitArray& hiddenCells) const;
+    float                ComputeVisibility(const Camera_K& camera, OcclusionPolygon& visible, BitArray& hiddenCells) const;
     static constexpr int FirstCellBit = 2;
 
     /// Notes the cells that a node stands in, until it moves. Levels bring that along for most of their nodes.

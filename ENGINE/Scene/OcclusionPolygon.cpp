@@ -17,7 +17,7 @@ float Dot(const Vec2f& a, const Vec2f& b)
     return a.x * b.x + a.y * b.y;
 }
 
-} // namespace
+}  // namespace
 
 bool OcclusionPolygon::Set(std::span<const Vec2f> points)
 {
@@ -39,8 +39,8 @@ bool OcclusionPolygon::Set(std::span<const Vec2f> points)
 
 float OcclusionPolygon::GetBearing(const Vec2f& point) const
 {
-    const Vec2f way    = point - Points[0];
-    const float across = Cross(way, LineVector);
+    const Vec2f way     = point - Points[0];
+    const float across  = Cross(way, LineVector);
     const float bearing = -Cross(way, LineStart) / across;
     return std::abs(across) > 1e-9f && Dot(GetRay(bearing), way) > 0 ? bearing : std::numeric_limits<float>::quiet_NaN();
 }
@@ -51,9 +51,9 @@ bool OcclusionPolygon::ContainsPoint(const Vec2f& point) const
     if (!(bearing >= 0 && bearing <= 1))
         return false;
     // The border lies in the order of its bearings.
-    const auto after = std::upper_bound(Bearings.begin() + 2, Bearings.begin() + Count - 1, bearing);
-    const auto edge  = static_cast<size_t>(after - Bearings.begin());
-    const Vec2f side = Points[edge] - Points[edge - 1];
+    const auto  after = std::upper_bound(Bearings.begin() + 2, Bearings.begin() + Count - 1, bearing);
+    const auto  edge  = static_cast<size_t>(after - Bearings.begin());
+    const Vec2f side  = Points[edge] - Points[edge - 1];
     return Cross(side, point - Points[edge - 1]) * Cross(side, Points[0] - Points[edge - 1]) >= 0;
 }
 
@@ -83,10 +83,10 @@ bool OcclusionPolygon::IsCircleHidden(const Vec2f& centre, float radius) const
         return false;
     const float reach = radius * radius;
     for (int i = 0; i < Count; ++i) {
-        const Vec2f& a   = Points[static_cast<size_t>(i)];
-        const Vec2f side = Points[static_cast<size_t>(i + 1 < Count ? i + 1 : 0)] - a;
-        const float t    = K_Clamp(Dot(centre - a, side) * K_InverseOrZero(Dot(side, side)), 0, 1);
-        const Vec2f gap  = centre - a - side * t;
+        const Vec2f& a    = Points[static_cast<size_t>(i)];
+        const Vec2f  side = Points[static_cast<size_t>(i + 1 < Count ? i + 1 : 0)] - a;
+        const float  t    = K_Clamp(Dot(centre - a, side) * K_InverseOrZero(Dot(side, side)), 0, 1);
+        const Vec2f  gap  = centre - a - side * t;
         if (Dot(gap, gap) <= reach)
             return false;
     }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Kernel/Maths_K.h"
+#include "Base/Maths_K.h"
 
 #include <array>
 #include <span>
@@ -25,8 +25,8 @@ struct OcclusionPolygon {
 
     std::array<Vec2f, MaxPoints> Points;
     std::array<float, MaxPoints> Bearings{};
-    int   Count     = 0;
-    bool  IsApplied = false;  ///< walls may have cut it; else it is the whole view
-    Vec2f LineStart;          ///< from the viewer, along the first side
-    Vec2f LineVector;         ///< ... from there to the second side
+    int                          Count     = 0;
+    bool                         IsApplied = false;  ///< walls may have cut it; else it is the whole view
+    Vec2f                        LineStart;          ///< from the viewer, along the first side
+    Vec2f                        LineVector;         ///< ... from there to the second side
 };

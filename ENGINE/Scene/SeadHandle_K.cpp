@@ -1,6 +1,6 @@
 #include "Scene/SeadHandle_K.h"
 
-#include "Kernel/ReadCursor_K.h"
+#include "Base/ReadCursor_K.h"
 
 #include <utility>
 
@@ -8,7 +8,7 @@ namespace {
 
 constexpr int MaxCellsAcross = 0x7FFF;  // a node keeps its cells as 16-bit numbers
 
-} // namespace
+}  // namespace
 
 void SeadHandle_K::Init(int cellsX, int cellsZ, const Vec2f& min, const Vec2f& max)
 {
@@ -31,15 +31,15 @@ bool SeadHandle_K::Load(ReadCursor_K& cursor)
     cursor.Skip(2 * sizeof(int32_t));  // the free entries
 
     constexpr size_t storedEntry = 20;
-    const size_t cells = cursor.ReadCount(sizeof(int32_t));
+    const size_t     cells       = cursor.ReadCount(sizeof(int32_t));
     cursor.Skip(cells * sizeof(int32_t));
     cursor.Skip(cursor.ReadCount(storedEntry) * storedEntry);
 
     if (cellsX == 0 || cellsZ == 0)
         return !cursor.Failed();
-    const bool valid = !cursor.Failed() && cellsX > 0 && cellsX <= MaxCellsAcross && cellsZ > 0 && cellsZ <= MaxCellsAcross &&
-                       static_cast<size_t>(cellsX * cellsZ) == cells && K_HasRoomFor(cells * sizeof(Block)) &&
-                       min.x < max.x && min.y < max.y && std::isfinite(max.x - min.x) && std::isfinite(max.y - min.y);
+    const bool valid = !cursor.Failed() && cellsX > 0 && cellsX <= MaxCellsAcross && cellsZ > 0 && cellsZ <= MaxCellsAcross
+                    && static_cast<size_t>(cellsX * cellsZ) == cells && K_HasRoomFor(cells * sizeof(Block)) && min.x < max.x
+                    && min.y < max.y && std::isfinite(max.x - min.x) && std::isfinite(max.y - min.y);
     if (valid)
         Init(cellsX, cellsZ, min, max);
     return valid;
@@ -55,7 +55,8 @@ CellRect SeadHandle_K::GetCellRange(const Vec2f& min, const Vec2f& max) const
         return {};
 
     const auto toCell = [](float value, float cells) { return static_cast<int16_t>(K_Clamp(value, 0, cells - 1)); };
-    return { toCell(x0, cellsX), toCell(z0, cellsZ), static_cast<int16_t>(toCell(x1, cellsX) + 1), static_cast<int16_t>(toCell(z1, cellsZ) + 1) };
+    return { toCell(x0, cellsX), toCell(z0, cellsZ), static_cast<int16_t>(toCell(x1, cellsX) + 1),
+             static_cast<int16_t>(toCell(z1, cellsZ) + 1) };
 }
 
 // ---- Filing ------------------------------------------------------------------------------------------
@@ -89,7 +90,7 @@ int32_t SeadHandle_K::TakeFreeBlock()
             Blocks[i].Next = std::exchange(FreeBlock, i);
     }
     const int32_t block = FreeBlock;
-    FreeBlock = std::exchange(Blocks[block].Next, -1);
+    FreeBlock           = std::exchange(Blocks[block].Next, -1);
     return block;
 }
 
@@ -97,9 +98,9 @@ void SeadHandle_K::InsertInCell(int32_t cell, Node_K& node)
 {
     Place place = Find(cell, nullptr);
     if (place.Index == Block::Size) {
-        const int32_t block = TakeFreeBlock();
+        const int32_t block      = TakeFreeBlock();
         Blocks[place.Block].Next = block;
-        place = { block, 0 };
+        place                    = { block, 0 };
     }
     Blocks[place.Block].Nodes[place.Index]   = &node;
     Blocks[place.Block].Circles[place.Index] = GroundCircle(node.BSphere);
@@ -122,7 +123,7 @@ void SeadHandle_K::RemoveFromCell(int32_t cell, const Node_K& node)
         --end;
     Blocks[hole.Block].Nodes[hole.Index]   = Blocks[last].Nodes[end];
     Blocks[hole.Block].Circles[hole.Index] = Blocks[last].Circles[end];
-    Blocks[last].Nodes[end] = nullptr;
+    Blocks[last].Nodes[end]                = nullptr;
 
     if (end == 0 && last != cell) {
         if (before < 0)  // the hole was in the last block: look for the one before it from the beginning
@@ -130,14 +131,14 @@ void SeadHandle_K::RemoveFromCell(int32_t cell, const Node_K& node)
                 before = Blocks[before].Next;
         Blocks[before].Next = -1;
         Blocks[last].Next   = FreeBlock;
-        FreeBlock = last;
+        FreeBlock           = last;
     }
 }
 
 void SeadHandle_K::Remove(Node_K& node, CellRect& cells)
 {
     ForEachCell(cells, [&](int32_t cell) { RemoveFromCell(cell, node); });
-    cells = {};
+    cells                = {};
     node.VisibilityIndex = 0;
 }
 
@@ -151,7 +152,7 @@ void SeadHandle_K::Update(Node_K& node, CellRect& cells)
     const CellRect range = GetCellRange({ sphere.x - sphere.w, sphere.z - sphere.w }, { sphere.x + sphere.w, sphere.z + sphere.w });
     if (range == cells || range.MinX < 0) {  // a node that leaves the rectangle stays filed where it left
         ForEachCell(cells, [&](int32_t cell) {
-            const Place place = Find(cell, &node);
+            const Place place                        = Find(cell, &node);
             Blocks[place.Block].Circles[place.Index] = GroundCircle(sphere);
         });
         return;

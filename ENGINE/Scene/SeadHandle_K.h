@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Kernel/DynArray_K.h"
-#include "Kernel/Maths_K.h"
+#include "Base/DynArray_K.h"
+#include "Base/Maths_K.h"
 #include "Scene/Node_K.h"
 
 #include <cmath>
@@ -69,7 +69,8 @@ public:
     {
         for (int z = cells.MinZ; z < cells.MaxZ; ++z)
             for (int x = cells.MinX; x < cells.MaxX; ++x)
-                if (!VisitCell(z * CellsX + x, stamp, [](const GroundCircle&) { return true; }, visit))
+                if (!VisitCell(
+                        z * CellsX + x, stamp, [](const GroundCircle&) { return true; }, visit))
                     return;
     }
 
@@ -89,7 +90,7 @@ private:
 
         Node_K*      Nodes[Size] = {};  ///< filled from the front
         GroundCircle Circles[Size];
-        int32_t      Next = -1;         ///< more nodes of the cell, or the next free block
+        int32_t      Next = -1;  ///< more nodes of the cell, or the next free block
     };
     struct Place {
         int32_t Block;
@@ -120,27 +121,27 @@ private:
     template <class Work>
     void ForEachCell(const CellRect& cells, Work&& work) const;
 
-    Vec2f Min, Max;
-    Vec2f PerUnit;               ///< cells a unit
-    int   CellsX = 0;
-    int   CellsZ = 0;
+    Vec2f                 Min, Max;
+    Vec2f                 PerUnit;  ///< cells a unit
+    int                   CellsX = 0;
+    int                   CellsZ = 0;
     DynArray_K<Block, 64> Blocks;  ///< the first one of each cell, row by row, then the further ones
-    int32_t FreeBlock = -1;
+    int32_t               FreeBlock = -1;
 };
 
 template <class Visitor>
 void SeadHandle_K::VisitSegment(const Segment& way, const float& reach, uint32_t stamp, Visitor&& visit) const
 {
     const GroundTrack track(way);
-    const Vec2f    from = track.From, step = track.Step;
-    const Vec2f    to = from + step * way.Length;
-    const Vec2f    margin{ way.Radius, way.Radius };
-    const CellRect cells = GetCellRange(Vec2f::Min(from, to) - margin, Vec2f::Max(from, to) + margin);
+    const Vec2f       from = track.From, step = track.Step;
+    const Vec2f       to = from + step * way.Length;
+    const Vec2f       margin{ way.Radius, way.Radius };
+    const CellRect    cells = GetCellRange(Vec2f::Min(from, to) - margin, Vec2f::Max(from, to) + margin);
 
     // Cells are fetched into the processor's cache some way ahead: waiting for each in turn takes longer than all
     // the rest.
-    int32_t ahead[16];
-    size_t  waiting = 0;
+    int32_t    ahead[16];
+    size_t     waiting      = 0;
     const auto visitWaiting = [&] {
         const auto meets = [&](const GroundCircle& circle) { return track.Meets(circle, reach); };
         for (size_t i = 0; i < waiting; ++i)

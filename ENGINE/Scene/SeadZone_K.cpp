@@ -1,6 +1,6 @@
 #include "Scene/SeadZone_K.h"
 
-#include "Kernel/Assert_K.h"
+#include "Base/Assert_K.h"
 #include "Kernel/Globals_K.h"
 #include "Scene/Object_K.h"
 #include "Scene/WorldManager_K.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Kernel/DynArray_K.h"
+#include "Base/DynArray_K.h"
 #include "Scene/Node_K.h"
 
 class World_K;
@@ -17,7 +17,7 @@ public:
     /// What the world's own queries take: nodes that are in the world, and not hidden in its game layer.
     explicit SeadZone_K(World_K& world);
     ~SeadZone_K();
-    SeadZone_K(const SeadZone_K&) = delete;
+    SeadZone_K(const SeadZone_K&)            = delete;
     SeadZone_K& operator=(const SeadZone_K&) = delete;
 
     /// Forgets the nodes and the ground.
@@ -33,7 +33,7 @@ public:
     bool Holds(const Node_K& node) const { return node.Flags.Has(Mark); }
     bool Takes(const Node_K& node) const { return node.Flags.HasAll(Required) && !node.Flags.Has(Excluded | Mark); }
 
-    World_K& GetWorld() const { return World; }
+    World_K&                        GetWorld() const { return World; }
     const DynArray_K<Node_K*, 256>& GetNodes() const { return Nodes; }
 
 private:

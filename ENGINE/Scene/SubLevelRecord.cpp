@@ -1,6 +1,6 @@
 #include "Scene/SubLevelRecord.h"
 
-#include "Kernel/ReadCursor_K.h"
+#include "Base/ReadCursor_K.h"
 
 #include <algorithm>
 
@@ -16,7 +16,7 @@ void LoadPlaces(ReadCursor_K& cursor, DynArray_K<uint32_t>& places, int count)
     places.SetSize(static_cast<int>(end - places.begin()));
 }
 
-} // namespace
+}  // namespace
 
 bool SubLevelRecord::Load(ReadCursor_K& cursor, int count)
 {
@@ -26,7 +26,7 @@ bool SubLevelRecord::Load(ReadCursor_K& cursor, int count)
     cursor.ReadInto(std::span(Words));
     Outline.Load(cursor);
 
-    const auto text = cursor.Take(cursor.ReadCount(1));
+    const auto        text  = cursor.Take(cursor.ReadCount(1));
     const auto* const first = reinterpret_cast<const char*>(text.data());
     Name.assign(first, std::find(first, first + std::min(text.size(), LongestName), '\0'));
 

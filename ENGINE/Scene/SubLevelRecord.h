@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Kernel/DynArray_K.h"
-#include "Kernel/FlagSet.h"
+#include "Base/DynArray_K.h"
+#include "Base/FlagSet.h"
 #include "Resources/ResourceObject_K.h"
 #include "Scene/ZonePolygon_K.h"
 
@@ -21,7 +21,7 @@ struct SubLevelRecord {
     int32_t       Id       = -1;  ///< unique among the records of its kind
     int32_t       Words[3] = { -1, -1, -1 };
     ZonePolygon_K Outline;
-    std::string   Name;           ///< of the bigfile, and of the sub-world in it
+    std::string   Name;  ///< of the bigfile, and of the sub-world in it
 
     // Places in the world's table.
     DynArray_K<uint32_t> Companions;  ///< go with this one when it's chosen by position

@@ -1,11 +1,11 @@
 #include "Scene/SubWorld_K.h"
 
 #include "Agents/ABC_ScriptManager.h"
-#include "Agents/Game_K.h"
 #include "Animation/AnimFrame_K.h"
+#include "Base/ReadCursor_K.h"
+#include "Games/Game_K.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
-#include "Kernel/ReadCursor_K.h"
 #include "Scene/Node_K.h"
 #include "Scene/World_K.h"
 
@@ -25,7 +25,7 @@ void PrintNames(const char* kind, Name_K subWorld, const std::vector<Name_K>& na
         Console_K::PrintError(" %d", static_cast<int>(name));
 }
 
-} // namespace
+}  // namespace
 
 // ---- Loading -----------------------------------------------------------------------------------------
 

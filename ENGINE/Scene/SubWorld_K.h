@@ -30,7 +30,7 @@ private:
         LinkTo<Node_K>       Parent;     ///< the world's node under which it hangs
         LinkArray<Node_K, 4> RootNodes;  ///< belong below the root, wherever the game took them
         ZonePolygon_K        Outline;
-        DynArray_K<Name_K>   Expected;   ///< what the tree was made of when it was loaded
+        DynArray_K<Name_K>   Expected;  ///< what the tree was made of when it was loaded
 
         void CollectNames(DynArray_K<Name_K>& names) const;
         void ReportChanges(Name_K subWorld) const;

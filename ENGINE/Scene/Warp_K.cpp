@@ -1,16 +1,16 @@
 #include "Scene/Warp_K.h"
 
 #include "Animation/AnimFrame_K.h"
-#include "Animation/MaterialAnim_K.h"
+#include "Base/ReadCursor_K.h"
 #include "Kernel/Globals_K.h"
-#include "Kernel/ReadCursor_K.h"
 #include "Rendering/DrawContext_K.h"
+#include "Rendering/MaterialAnim_K.h"
 #include "Rendering/Renderer_K.h"
 #include "Rendering/UserObject3D_K.h"
-#include "Scene/Camera_K.h"
-#include "Scene/LightData_K.h"
-#include "Scene/Node_K.h"
+#include "Scene/Cameras/Camera_K.h"
+#include "Scene/Lights/LightData_K.h"
 #include "Scene/NodeDrawing.h"
+#include "Scene/Node_K.h"
 #include "Scene/Object_K.h"
 
 namespace {
@@ -22,7 +22,7 @@ bool IsInView(const ViewVolume& view, DrawContext_K& context, const Node_K& node
     return view.TestSphereTransformed(modelView, node.Object->BSphere, node.WorldScale, context.ViewSphere, context.Clip);
 }
 
-} // namespace
+}  // namespace
 
 void Warp_K::Load(ReadCursor_K& cursor)
 {
@@ -119,8 +119,8 @@ void Warp_K::Draw(DrawContext_K& context)
     context.Viewport->UpdateProjection();
 
     const FlagSet<DrawPass> pass = context.Pass;
-    context.Pass       = DrawPass::Opaque;
-    context.LightCount = 0;
+    context.Pass                 = DrawPass::Opaque;
+    context.LightCount           = 0;
     for (const HandleTo<Node_K>& handle : Nodes)
         if (Node_K* const node = handle.Get())
             if (const DrawnParts parts = K_GetDrawnParts(context, *node); parts && IsInView(camera.GetViewVolume(), context, *node))

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Kernel/FlagSet.h"
-#include "Kernel/Maths_K.h"
+#include "Base/FlagSet.h"
+#include "Base/Maths_K.h"
 #include "Resources/LinkTo.h"
 #include "Resources/ResourceObject_K.h"
 

@@ -1,8 +1,8 @@
 #include "Scene/WorldManager_K.h"
 
 #include "Agents/ABC_ScriptManager.h"
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/Globals_K.h"
-#include "Resources/ClassManager_K.h"
 #include "Scene/Node_K.h"
 #include "Scene/World_K.h"
 
@@ -11,11 +11,11 @@
 int WorldManager_K::AddWorld(World_K& world)
 {
     const HandleTo<World_K> handle(&world);
-    auto slot = std::find(Worlds.begin(), Worlds.end(), handle);
+    auto                    slot = std::find(Worlds.begin(), Worlds.end(), handle);
     if (slot != Worlds.end())
         return static_cast<int>(slot - Worlds.begin());
 
-    slot = std::find_if(Worlds.begin(), Worlds.end(), [](const auto& old) { return !old; });
+    slot            = std::find_if(Worlds.begin(), Worlds.end(), [](const auto& old) { return !old; });
     const int index = slot != Worlds.end() ? static_cast<int>(slot - Worlds.begin()) : Worlds.Add({});
     Worlds[index]   = handle;
 

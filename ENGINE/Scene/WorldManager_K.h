@@ -1,9 +1,9 @@
 #pragma once
 
-#include "Kernel/DynArray_K.h"
-#include "Kernel/FlagSet.h"
-#include "Kernel/Name_K.h"
-#include "Resources/Handle_K.h"
+#include "Base/DynArray_K.h"
+#include "Base/FlagSet.h"
+#include "Base/Name_K.h"
+#include "Kernel/Handle_K.h"
 
 class Node_K;
 class World_K;
@@ -13,12 +13,12 @@ enum class NodeFlag : uint32_t;
 class WorldManager_K : public EngineAllocated {
 public:
     /// Gives the world and all its nodes a slot, and files the nodes. The slot; the world's own when it has one.
-    int  AddWorld(World_K& world);
+    int AddWorld(World_K& world);
     /// Its nodes are in no world from now on. With checkHandles, whatever only the world held is deleted at once.
     void RemoveWorld(World_K& world, bool checkHandles);
 
     int      FindWorld(Name_K name) const;  ///< -1: not loaded
-    World_K* GetWorld(int slot) const;     ///< null for a free slot
+    World_K* GetWorld(int slot) const;      ///< null for a free slot
     int      GetSlotCount() const { return Worlds.GetCount(); }
 
     /// Starts the key-frame animation that its world has for the node. False when there is none.

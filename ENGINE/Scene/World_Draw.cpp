@@ -5,7 +5,7 @@
 #include "Kernel/Globals_K.h"
 #include "Rendering/DrawContext_K.h"
 #include "Rendering/Renderer_K.h"
-#include "Scene/Camera_K.h"
+#include "Scene/Cameras/Camera_K.h"
 #include "Scene/NodeDrawing.h"
 #include "Scene/Object_K.h"
 #include "Scene/Warp_K.h"
@@ -43,13 +43,13 @@ bool IsBoxInView(const ViewVolume& view, DrawContext_K& context, const Node_K& n
     return view.TestBox(node.GetWorldMatrix() * context.ViewMatrix, node.Object->Box, node.WorldScale, context.Clip);
 }
 
-} // namespace
+}  // namespace
 
 void World_K::GatherView(DrawContext_K& context)
 {
-    const Camera_K&   camera = *context.Camera;
-    const ViewVolume& view   = camera.GetViewVolume();
-    const Vec4f&      ground = camera.GetFootprintRect();
+    const Camera_K&         camera = *context.Camera;
+    const ViewVolume&       view   = camera.GetViewVolume();
+    const Vec4f&            ground = camera.GetFootprintRect();
     const FlagSet<NodeFlag> hidden = GetHiddenFlags();
     const Occluder_K* const walls  = camera.GetFootprint().IsApplied ? GetOccluder() : nullptr;
 
@@ -62,7 +62,7 @@ void World_K::GatherView(DrawContext_K& context)
             if (!(walls && walls->IsNodeHidden(node, camera.GetHiddenCells())) && !camera.IsOccluded(node.BSphere))
                 VisibleNodes.Add(&node);
         } else if (node.Object->Flags.Has(ObjectFlag::Enabled) && VisibleLights.GetCount() < DrawContext_K::MaxLights) {
-            Vec4f sphere;
+            Vec4f             sphere;
             FlagSet<ClipFlag> clip;
             if (view.TestSphereTransformed(context.ViewMatrix, node.BSphere, 1, sphere, clip))
                 VisibleLights.Add(K_FillOmniLightRecord(&context, sphere, node, VisibleLights.GetCount()));
@@ -76,9 +76,9 @@ void World_K::DrawNodes(DrawContext_K& context)
     GatherView(context);
     context.RefNode = DrawRef.Get();
 
-    Camera_K& camera = *context.Camera;
+    Camera_K&                              camera = *context.Camera;
     const std::span<const OmniLightRecord> lights(VisibleLights.Data(), static_cast<size_t>(VisibleLights.GetCount()));
-    const auto draw = [&](Node_K& node, DrawnParts parts) {
+    const auto                             draw = [&](Node_K& node, DrawnParts parts) {
         context.Node = &node;
         SelectLights(context, lights);
         K_DrawNode(context, node, parts);
@@ -121,7 +121,8 @@ void World_K::DrawNodes(DrawContext_K& context)
     camera.SetOccludedFar(camera.GetFar());
     for (int i = 0; i < NoDisplayNodes.GetCount(); ++i)
         if (Node_K* const node = NoDisplayNodes[i].Get())
-            if (const DrawnParts parts = K_GetDrawnParts(context, *node); parts && K_CullObjectSphere(camera.GetViewVolume(), context, *node))
+            if (const DrawnParts parts = K_GetDrawnParts(context, *node);
+                parts && K_CullObjectSphere(camera.GetViewVolume(), context, *node))
                 draw(*node, parts);
     camera.SetOccludedFar(shown);
 }
@@ -131,7 +132,7 @@ void World_K::Draw(DrawContext_K& context)
     Renderer_K& renderer = *gData.MainRdr;
     if (!SceneHidden) {
         if (Warp_K* const warp = Warp.Get()) {
-            const Vec4f position   = context.CameraPosition;
+            const Vec4f  position  = context.CameraPosition;
             const Mat4x4 view      = context.ViewMatrix;
             context.CameraPosition = { 0, 0, 0, 1 };  // the background has no distance
             context.ViewMatrix.SetTranslation({});
@@ -170,9 +171,9 @@ void World_K::Draw(DrawContext_K& context)
 void World_K::DrawSubLevels(DrawContext_K& context)
 {
     constexpr float depth = 0.1f;
-    const Vec2f centre{ context.Rect.x + context.Rect.z * 0.5f, context.Rect.y + context.Rect.w * 0.5f + 200 };
-    const Vec2f origin{ context.CameraPosition.x, context.CameraPosition.z };
-    Vec2f ahead{ context.CameraDirection.x, context.CameraDirection.z };
+    const Vec2f     centre{ context.Rect.x + context.Rect.z * 0.5f, context.Rect.y + context.Rect.w * 0.5f + 200 };
+    const Vec2f     origin{ context.CameraPosition.x, context.CameraPosition.z };
+    Vec2f           ahead{ context.CameraDirection.x, context.CameraDirection.z };
     ahead.Normalize();
     const auto toMap = [&](const Vec2f& point) {
         const Vec2f way = point - origin;
@@ -183,9 +184,10 @@ void World_K::DrawSubLevels(DrawContext_K& context)
     for (const SubLevelRecord& record : SubLevels) {
         if (record.Kind != SubLevelRecord::Type::SubLevel)
             continue;
-        const auto [state, color] = record.State.Has(SubLevelState::Removing) ? std::pair("Removing", Blue) :
-                                    record.State.Has(SubLevelState::Loaded)   ? std::pair("Loaded", Green) :
-                                    record.State.Has(SubLevelState::Requested) ? std::pair("Loading", Red) : std::pair(" ", Grey);
+        const auto [state, color] = record.State.Has(SubLevelState::Removing)  ? std::pair("Removing", Blue)
+                                  : record.State.Has(SubLevelState::Loaded)    ? std::pair("Loaded", Green)
+                                  : record.State.Has(SubLevelState::Requested) ? std::pair("Loading", Red)
+                                                                               : std::pair(" ", Grey);
         gData.MainRdr->DrawText2D({ 10, y }, std::string(state) + "  " + record.Name, color);
         y += 10;
         for (int i = 0, before = record.Outline.Points.GetCount() - 1; i < record.Outline.Points.GetCount(); before = i++)
@@ -193,7 +195,7 @@ void World_K::DrawSubLevels(DrawContext_K& context)
     }
 
     std::array<Vec2f, Camera_K::MaxOutline> view;
-    const int corners = context.Camera->GetFootprintOutline(view);
+    const int                               corners = context.Camera->GetFootprintOutline(view);
     for (int i = 1; i < corners; ++i)
         gData.MainRdr->DrawLine2DDepth(toMap(view[i - 1]), toMap(view[i]), Red, depth);
 }

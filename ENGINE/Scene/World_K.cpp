@@ -1,23 +1,23 @@
 #include "Scene/World_K.h"
 
 #include "Animation/AnimFrame_K.h"
+#include "Base/ReadCursor_K.h"
 #include "Collision/CollisionHit_K.h"
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
 #include "Kernel/Manipulator_K.h"
-#include "Kernel/ReadCursor_K.h"
-#include "Kernel/SoundManager_K.h"
 #include "Rendering/MaterialManager_K.h"
-#include "Resources/ClassManager_K.h"
-#include "Resources/GameObj_K.h"
-#include "Resources/SystemDatas_K.h"
-#include "Scene/Graph_K.h"
-#include "Scene/LightData_K.h"
-#include "Scene/LodData_K.h"
-#include "Scene/Lod_K.h"
+#include "Rendering/SystemDatas_K.h"
+#include "Scene/GameObj_K.h"
+#include "Scene/Geometry/LodData_K.h"
+#include "Scene/Geometry/Lod_K.h"
+#include "Scene/Lights/LightData_K.h"
+#include "Scene/Navigation/Graph_K.h"
 #include "Scene/Object_K.h"
 #include "Scene/Warp_K.h"
 #include "Scene/WorldManager_K.h"
+#include "Services/SoundManager_K.h"
 
 #include <algorithm>
 
@@ -39,7 +39,8 @@ void LimitZones(LinkArray<T>& zones, const char* kind, const World_K& world)
 {
     if (zones.GetCount() <= World_K::MaxZones)
         return;
-    Console_K::PrintError("World %s: %d %s, only the first %d are used", world.GetName().c_str(), zones.GetCount(), kind, World_K::MaxZones);
+    Console_K::PrintError("World %s: %d %s, only the first %d are used", world.GetName().c_str(), zones.GetCount(), kind,
+                          World_K::MaxZones);
     zones.SetSize(World_K::MaxZones);
 }
 
@@ -53,7 +54,7 @@ bool Drop(DynArray_K<HandleTo<T>>& list, HandleTo<T> handle)
     return true;
 }
 
-} // namespace
+}  // namespace
 
 World_K::~World_K()
 {
@@ -197,15 +198,14 @@ void World_K::GroundLighting()
 {
     constexpr CollisionMask ground{ 0x2, HitKind::LodCylinder | HitKind::LodBox | HitKind::MeshBox | HitKind::MeshCylinder };
     constexpr CollisionMask notGround{ 0x8, 0x2 };
-    constexpr uint32_t noShadow = 0x200, shadowClass = 0x40;  // surface flags
-    const auto findGround = [&](const Vec3f& above, CollisionHit_K& hit) {
+    const auto              findGround = [&](const Vec3f& above, CollisionHit_K& hit) {
         return QueryRay({ above, 10, -K_UpAxis, 0 }, hit, ground, notGround);
     };
 
     DynArray_K<Handle_K> nodes;
     CollectNodesOfType(nodes, GeometryType::Lod);
     for (const Handle_K handle : nodes) {
-        Node_K& node = *static_cast<Node_K*>(handle.GetObject());
+        Node_K&     node  = *static_cast<Node_K*>(handle.GetObject());
         auto* const datas = dynamic_cast<LodData_K*>(node.ObjectDatas);
         if (!datas || !datas->Ground)
             continue;
@@ -216,9 +216,9 @@ void World_K::GroundLighting()
         Vec4f sphere;
         if (static_cast<Lod_K*>(node.Object)->GetAttachedSphere(node, sphere) && findGround(sphere.ToVec3() + 0.1f * K_UpAxis, hit)) {
             datas->SetGround(node, sphere.ToVec3(), hit, sphere.w);
-            if (hit.Flags & noShadow)
+            if (hit.Flags & SurfaceFlag::NoShadow)
                 node.Flags.Clear(LitByGround);
-            if (hit.Flags & shadowClass)
+            if (hit.Flags & SurfaceFlag::ShadowClass1)
                 datas->Flags.Set(DataFlag::GroundLit);
         }
         node.ShowToQueries();
@@ -325,7 +325,7 @@ void World_K::FileNodes()
     DynArray_K<Handle_K> nodes;
     GetRoot()->CollectHandles(nodes, false);
     for (const Handle_K handle : nodes) {
-        Node_K& node = *static_cast<Node_K*>(handle.GetObject());
+        Node_K&        node     = *static_cast<Node_K*>(handle.GetObject());
         const uint32_t hiddenBy = node.VisibilityIndex;
         if (!node.Flags.Has(OutOfWorld))
             node.FileInGrids(*this, node.Object);

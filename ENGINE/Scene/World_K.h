@@ -1,11 +1,11 @@
 #pragma once
 
+#include "Base/FlagSet.h"
 #include "Collision/CollisionMask.h"
-#include "Kernel/FlagSet.h"
 #include "Rendering/OmniLight_K.h"
 #include "Resources/LinkTo.h"
 #include "Resources/ResourceObject_K.h"
-#include "Scene/CameraZone_K.h"
+#include "Scene/Cameras/CameraZone_K.h"
 #include "Scene/Node_K.h"
 #include "Scene/Occluder_K.h"
 #include "Scene/SeadHandle_K.h"
@@ -89,8 +89,8 @@ public:
     bool QuerySphere(const Vec4f& sphere, ContactList_K& contacts, CollisionMask include, CollisionMask exclude);
     bool QuerySphereCastContacts(const Segment& cast, ContactList_K& contacts, CollisionMask include, CollisionMask exclude);
     /// As many hits as the span holds, in no order of distance; their number.
-    int  QuerySweptSphere(const Vec4f& sphere, const Vec3f& direction, float distance, std::span<CollisionHit_K> hits,
-                          CollisionMask include, CollisionMask exclude);
+    int QuerySweptSphere(const Vec4f& sphere, const Vec3f& direction, float distance, std::span<CollisionHit_K> hits, CollisionMask include,
+                         CollisionMask exclude);
 
     // The same among the nodes that a zone takes. The zone grows as far as the query needs.
     bool QueryRayInZone(SeadZone_K& zone, const Segment& ray, CollisionHit_K& hit, CollisionMask include, CollisionMask exclude);
@@ -98,7 +98,8 @@ public:
     bool QueryVerticalRayInZone(SeadZone_K& zone, const Vec4f& point, CollisionHit_K& hit, CollisionMask include, CollisionMask exclude);
     bool QueryClosestPointInZone(SeadZone_K& zone, const Segment& probe, CurveHit_K& hit);
     bool QuerySphereInZone(SeadZone_K& zone, const Vec4f& sphere, ContactList_K& contacts, CollisionMask include, CollisionMask exclude);
-    bool QuerySphereCastContactsInZone(SeadZone_K& zone, const Segment& cast, ContactList_K& contacts, CollisionMask include, CollisionMask exclude);
+    bool QuerySphereCastContactsInZone(SeadZone_K& zone, const Segment& cast, ContactList_K& contacts, CollisionMask include,
+                                       CollisionMask exclude);
     int  QuerySweptSphereInZone(SeadZone_K& zone, const Vec4f& sphere, const Vec3f& direction, float distance,
                                 std::span<CollisionHit_K> hits, CollisionMask include, CollisionMask exclude);
 
@@ -115,12 +116,12 @@ public:
 
     // ---- Animations ------------------------------------------------------------------------------------
 
-    void AddAnim(HandleTo<AnimFrame_K> anim);
-    bool RemoveAnim(HandleTo<AnimFrame_K> anim);  ///< false when it isn't one of the world's
+    void                  AddAnim(HandleTo<AnimFrame_K> anim);
+    bool                  RemoveAnim(HandleTo<AnimFrame_K> anim);  ///< false when it isn't one of the world's
     HandleTo<AnimFrame_K> FindAnim(const Node_K& node) const;
-    bool StartAnim(const Node_K& node);
-    void AdvanceAnims(float dt);
-    void RewindAnims();
+    bool                  StartAnim(const Node_K& node);
+    void                  AdvanceAnims(float dt);
+    void                  RewindAnims();
 
     // ---- Manipulators that run with the world ------------------------------------------------------------
 
@@ -152,7 +153,7 @@ public:
     DynArray_K<DebugTriangle> DebugTriangles;
     DynArray_K<DebugText>     DebugLabels;
     DynArray_K<DebugText>     DebugTexts;  ///< on the screen
-    void ClearDrawLists();
+    void                      ClearDrawLists();
 
     // ---- Data ------------------------------------------------------------------------------------------------
 
@@ -163,14 +164,14 @@ public:
     static constexpr int MaxZones = 8;  ///< of each kind
 
     LinkTo<Node_K>                      Root;
-    LinkTo<Node_K>                      DrawRef;         ///< handed to whoever draws; nobody sets it here
-    LinkTo<Warp_K>                      Warp;            ///< the background
+    LinkTo<Node_K>                      DrawRef;  ///< handed to whoever draws; nobody sets it here
+    LinkTo<Warp_K>                      Warp;     ///< the background
     LinkTo<Object_K>                    HeightField;
-    LinkTo<Object_K>                    PreDraw;         ///< drawn before the nodes, like the height field
-    LinkTo<GameObj_K>                   Library;         ///< objects that the system data lend out while the world lives
-    LinkArray<ResourceObject_K>         Objects;         ///< beside the tree
+    LinkTo<Object_K>                    PreDraw;  ///< drawn before the nodes, like the height field
+    LinkTo<GameObj_K>                   Library;  ///< objects that the system data lend out while the world lives
+    LinkArray<ResourceObject_K>         Objects;  ///< beside the tree
     LinkArray<AnimFrame_K>              Anims;
-    LinkArray<Graph_K>                  Graphs;          ///< for navigation
+    LinkArray<Graph_K>                  Graphs;  ///< for navigation
     LinkArray<CameraZone_K>             CameraZones;
     LinkArray<Occluder_K>               Occluders;
     LinkArray<ResourceObject_K>         Extras;          ///< only kept with the world

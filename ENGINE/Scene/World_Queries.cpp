@@ -37,7 +37,7 @@ GroundRect RectOf(const Segment& way)
 GroundRect RectOf(const Vec4f& sphere, const Vec3f& move)
 {
     const GroundRect start = RectOf(sphere);
-    const Vec2f step{ move.x, move.z };
+    const Vec2f      step{ move.x, move.z };
     return { Vec2f::Min(start.Min, start.Min + step), Vec2f::Max(start.Max, start.Max + step) };
 }
 
@@ -144,9 +144,9 @@ void AskEach(const SeadZone_K& zone, Ask&& ask)
 template <class Ask>
 void AskZoneAlong(SeadZone_K& zone, const Segment& way, const float& reach, Ask&& ask)
 {
-    const GroundTrack track(way);
+    const GroundTrack   track(way);
     const Node_K* const ground = zone.GetWorld().GetGroundNode();
-    bool goesOn = true;
+    bool                goesOn = true;
     for (Node_K* const node : zone.GetNodes())
         if (goesOn && IsWanted(*node) && (node == ground || track.Meets(GroundCircle(node->BSphere), reach)))
             goesOn = ask(*node);
@@ -157,12 +157,11 @@ void AskZoneAlong(SeadZone_K& zone, const Segment& way, const float& reach, Ask&
     World_K& world = zone.GetWorld();
     if (ground && !zone.Holds(*ground) && IsWanted(*ground) && !ask(*const_cast<Node_K*>(ground)))
         return;
-    world.CollisionGrid.VisitSegment(way, reach, world.NextVisit(), [&](Node_K& node) {
-        return !zone.Takes(node) || !IsWanted(node) || ask(node);
-    });
+    world.CollisionGrid.VisitSegment(way, reach, world.NextVisit(),
+                                     [&](Node_K& node) { return !zone.Takes(node) || !IsWanted(node) || ask(node); });
 }
 
-} // namespace
+}  // namespace
 
 FlagSet<NodeFlag> World_K::GetHiddenFlags() const
 {
@@ -179,9 +178,8 @@ void World_K::AskAlong(const Segment& way, const float& reach, Ask&& ask)
         if (IsWanted(*ground) && !ask(*ground))
             return;
     const FlagSet<NodeFlag> hidden = GetHiddenFlags();
-    CollisionGrid.VisitSegment(way, reach, NextVisit(), [&](Node_K& node) {
-        return !IsWanted(node) || node.Flags.Has(hidden) || ask(node);
-    });
+    CollisionGrid.VisitSegment(way, reach, NextVisit(),
+                               [&](Node_K& node) { return !IsWanted(node) || node.Flags.Has(hidden) || ask(node); });
 }
 
 template <class Ask>
@@ -199,17 +197,17 @@ void World_K::AskOver(const Vec2f& min, const Vec2f& max, Ask&& ask)
 
 bool World_K::QueryRay(const Segment& ray, CollisionHit_K& hit, CollisionMask include, CollisionMask exclude)
 {
-    hit.Found = false;
-    float reach = ray.Length;
-    Segment thin = ray;
-    thin.Radius  = 0;
+    hit.Found     = false;
+    float   reach = ray.Length;
+    Segment thin  = ray;
+    thin.Radius   = 0;
     AskAlong(thin, reach, AskRay(ray, hit, reach, include, exclude));
     return hit.Found;
 }
 
 bool World_K::QuerySphereCast(const Segment& cast, CollisionHit_K& hit, CollisionMask include, CollisionMask exclude)
 {
-    hit.Found = false;
+    hit.Found   = false;
     float reach = cast.Length;
     AskAlong(cast, reach, AskSphereCast(cast, hit, reach, include, exclude));
     return hit.Found;
@@ -224,7 +222,7 @@ bool World_K::QueryVerticalRay(const Vec4f& point, CollisionHit_K& hit, Collisio
 
 bool World_K::QueryClosestPoint(const Segment& probe, CurveHit_K& hit)
 {
-    hit.Found = false;
+    hit.Found             = false;
     const GroundRect rect = RectOf(Vec4f{ probe.Origin.x, probe.Origin.y, probe.Origin.z, probe.Length });
     AskOver(rect.Min, rect.Max, AskClosestPoint(probe, hit));
     return hit.Found;
@@ -232,7 +230,7 @@ bool World_K::QueryClosestPoint(const Segment& probe, CurveHit_K& hit)
 
 bool World_K::QuerySphere(const Vec4f& sphere, ContactList_K& contacts, CollisionMask include, CollisionMask exclude)
 {
-    SphereContacts ask(sphere, contacts, include, exclude);
+    SphereContacts   ask(sphere, contacts, include, exclude);
     const GroundRect rect = RectOf(sphere);
     AskOver(rect.Min, rect.Max, ask);
     return ask.Finish();
@@ -241,7 +239,7 @@ bool World_K::QuerySphere(const Vec4f& sphere, ContactList_K& contacts, Collisio
 bool World_K::QuerySphereCastContacts(const Segment& cast, ContactList_K& contacts, CollisionMask include, CollisionMask exclude)
 {
     contacts.Clear();
-    bool any = false;
+    bool             any  = false;
     const GroundRect rect = RectOf(cast);
     AskOver(rect.Min, rect.Max, AskSphereCastContacts(cast, contacts, any, include, exclude));
     return any;
@@ -250,8 +248,8 @@ bool World_K::QuerySphereCastContacts(const Segment& cast, ContactList_K& contac
 int World_K::QuerySweptSphere(const Vec4f& sphere, const Vec3f& direction, float distance, std::span<CollisionHit_K> hits,
                               CollisionMask include, CollisionMask exclude)
 {
-    size_t count = 0;
-    const GroundRect rect = RectOf(sphere, direction * distance);
+    size_t           count = 0;
+    const GroundRect rect  = RectOf(sphere, direction * distance);
     if (!hits.empty())
         AskOver(rect.Min, rect.Max, AskSweptSphere(sphere, direction, distance, hits, count, include, exclude));
     return static_cast<int>(count);
@@ -260,12 +258,12 @@ int World_K::QuerySweptSphere(const Vec4f& sphere, const Vec3f& direction, float
 void World_K::CollectLights(const Vec4f& sphere, DynArray_K<OmniLightRecord, 64>& lights)
 {
     lights.Clear(true);
-    const GroundRect rect = RectOf(sphere);
+    const GroundRect        rect   = RectOf(sphere);
     const FlagSet<NodeFlag> hidden = GetHiddenFlags();
     // Lamps aren't collided with: the grid of what is drawn has them.
     DisplayGrid.VisitCells(DisplayGrid.GetCellRange(rect.Min, rect.Max), NextVisit(), [&](Node_K& node) {
-        if (!IsWanted(node) || node.Flags.Has(hidden) || node.Object->Type != GeometryType::Omni ||
-            !node.Object->Flags.Has(ObjectFlag::Enabled) || !Sphere::Intersects(node.BSphere, sphere))
+        if (!IsWanted(node) || node.Flags.Has(hidden) || node.Object->Type != GeometryType::Omni
+            || !node.Object->Flags.Has(ObjectFlag::Enabled) || !Sphere::Intersects(node.BSphere, sphere))
             return true;
         const OmniLightRecord light = K_FillOmniLightRecord(nullptr, node.BSphere, node, lights.GetCount());
         if (K_SphereReachesLight(sphere, light.GetReach()))
@@ -278,23 +276,25 @@ void World_K::CollectLights(const Vec4f& sphere, DynArray_K<OmniLightRecord, 64>
 
 bool World_K::QueryRayInZone(SeadZone_K& zone, const Segment& ray, CollisionHit_K& hit, CollisionMask include, CollisionMask exclude)
 {
-    hit.Found = false;
-    float reach = ray.Length;
-    Segment thin = ray;
-    thin.Radius  = 0;
+    hit.Found     = false;
+    float   reach = ray.Length;
+    Segment thin  = ray;
+    thin.Radius   = 0;
     AskZoneAlong(zone, thin, reach, AskRay(ray, hit, reach, include, exclude));
     return hit.Found;
 }
 
-bool World_K::QuerySphereCastInZone(SeadZone_K& zone, const Segment& cast, CollisionHit_K& hit, CollisionMask include, CollisionMask exclude)
+bool World_K::QuerySphereCastInZone(SeadZone_K& zone, const Segment& cast, CollisionHit_K& hit, CollisionMask include,
+                                    CollisionMask exclude)
 {
-    hit.Found = false;
+    hit.Found   = false;
     float reach = cast.Length;
     AskZoneAlong(zone, cast, reach, AskSphereCast(cast, hit, reach, include, exclude));
     return hit.Found;
 }
 
-bool World_K::QueryVerticalRayInZone(SeadZone_K& zone, const Vec4f& point, CollisionHit_K& hit, CollisionMask include, CollisionMask exclude)
+bool World_K::QueryVerticalRayInZone(SeadZone_K& zone, const Vec4f& point, CollisionHit_K& hit, CollisionMask include,
+                                     CollisionMask exclude)
 {
     hit.Found = false;
     AskZoneAlong(zone, StraightDown(point), point.w, AskVerticalRay(point, hit, include, exclude));
@@ -303,16 +303,17 @@ bool World_K::QueryVerticalRayInZone(SeadZone_K& zone, const Vec4f& point, Colli
 
 bool World_K::QueryClosestPointInZone(SeadZone_K& zone, const Segment& probe, CurveHit_K& hit)
 {
-    hit.Found = false;
+    hit.Found             = false;
     const GroundRect rect = RectOf(Vec4f{ probe.Origin.x, probe.Origin.y, probe.Origin.z, probe.Length });
     zone.Extend(rect.Min, rect.Max);
     AskEach(zone, AskClosestPoint(probe, hit));
     return hit.Found;
 }
 
-bool World_K::QuerySphereInZone(SeadZone_K& zone, const Vec4f& sphere, ContactList_K& contacts, CollisionMask include, CollisionMask exclude)
+bool World_K::QuerySphereInZone(SeadZone_K& zone, const Vec4f& sphere, ContactList_K& contacts, CollisionMask include,
+                                CollisionMask exclude)
 {
-    SphereContacts ask(sphere, contacts, include, exclude);
+    SphereContacts   ask(sphere, contacts, include, exclude);
     const GroundRect rect = RectOf(sphere);
     zone.Extend(rect.Min, rect.Max);
     AskEach(zone, ask);
@@ -323,7 +324,7 @@ bool World_K::QuerySphereCastContactsInZone(SeadZone_K& zone, const Segment& cas
                                             CollisionMask exclude)
 {
     contacts.Clear();
-    bool any = false;
+    bool             any  = false;
     const GroundRect rect = RectOf(cast);
     zone.Extend(rect.Min, rect.Max);
     AskEach(zone, AskSphereCastContacts(cast, contacts, any, include, exclude));
@@ -333,8 +334,8 @@ bool World_K::QuerySphereCastContactsInZone(SeadZone_K& zone, const Segment& cas
 int World_K::QuerySweptSphereInZone(SeadZone_K& zone, const Vec4f& sphere, const Vec3f& direction, float distance,
                                     std::span<CollisionHit_K> hits, CollisionMask include, CollisionMask exclude)
 {
-    size_t count = 0;
-    const GroundRect rect = RectOf(sphere, direction * distance);
+    size_t           count = 0;
+    const GroundRect rect  = RectOf(sphere, direction * distance);
     zone.Extend(rect.Min, rect.Max);
     if (!hits.empty())
         AskEach(zone, AskSweptSphere(sphere, direction, distance, hits, count, include, exclude));

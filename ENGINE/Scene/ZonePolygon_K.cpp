@@ -1,7 +1,7 @@
 #include "Scene/ZonePolygon_K.h"
 
+#include "Base/ReadCursor_K.h"
 #include "Collision/Primitives.h"
-#include "Kernel/ReadCursor_K.h"
 
 void ZonePolygon_K::Load(ReadCursor_K& cursor)
 {

@@ -37,12 +37,12 @@ public:
 
 private:
     std::vector<std::byte>& Out;
-    size_t Start;
+    size_t                  Start;
 };
 
 constexpr uint64_t LargestFile = 0xFFFFFFFF;  // sizes have 32 bits
 
-} // namespace
+}  // namespace
 
 bool AviWriter_K::Open(std::string_view path, int width, int height, int frameBuffers, int framesPerSecond)
 {
@@ -56,15 +56,15 @@ bool AviWriter_K::Open(std::string_view path, int width, int height, int frameBu
     if (!File.Open(path, FileWriteNew))
         return false;
     const std::vector<std::byte> header = MakeHeader();
-    IsOpen = File.Write(header.data(), header.size()) == header.size();
+    IsOpen                              = File.Write(header.data(), header.size()) == header.size();
     return IsOpen;
 }
 
 /// For the frames written so far; always of the same length.
 std::vector<std::byte> AviWriter_K::MakeHeader() const
 {
-    const auto frameSize = static_cast<uint32_t>(FrameSize);
-    const uint32_t data  = Written * (frameSize + 8);
+    const auto             frameSize = static_cast<uint32_t>(FrameSize);
+    const uint32_t         data      = Written * (frameSize + 8);
     std::vector<std::byte> out;
     Put(out, "RIFF");
     Put(out, 0);
@@ -81,13 +81,13 @@ std::vector<std::byte> AviWriter_K::MakeHeader() const
         {
             const Chunk kind(out, "strh");
             Put(out, "vids");
-            for (const uint32_t value : { 0u, 0u, 0u, 0u, 1u, static_cast<uint32_t>(FramesPerSecond), 0u, Written, frameSize, 0u, 0u,
-                                          0u, static_cast<uint32_t>(Width) | static_cast<uint32_t>(Height) << 16 })
+            for (const uint32_t value : { 0u, 0u, 0u, 0u, 1u, static_cast<uint32_t>(FramesPerSecond), 0u, Written, frameSize, 0u, 0u, 0u,
+                                          static_cast<uint32_t>(Width) | static_cast<uint32_t>(Height) << 16 })
                 Put(out, value);
         }
         const Chunk format(out, "strf");
-        for (const uint32_t value : { 40u, static_cast<uint32_t>(Width), static_cast<uint32_t>(Height), 1u | 32u << 16, 0u, frameSize,
-                                      0u, 0u, 0u, 0u })
+        for (const uint32_t value :
+             { 40u, static_cast<uint32_t>(Width), static_cast<uint32_t>(Height), 1u | 32u << 16, 0u, frameSize, 0u, 0u, 0u, 0u })
             Put(out, value);
     }
     Put(out, "LIST");
@@ -127,7 +127,7 @@ bool AviWriter_K::Close()
 {
     if (!IsOpen)
         return false;
-    IsOpen = false;
+    IsOpen         = false;
     bool isWritten = WriteFrames();
     File.SetPosition(0);
     const std::vector<std::byte> header = MakeHeader();

@@ -24,16 +24,16 @@ public:
     int Countdown = 10;  ///< frames until the first one counts
 
 private:
-    bool WriteFrames();
+    bool                   WriteFrames();
     std::vector<std::byte> MakeHeader() const;
 
-    File_K File;
+    File_K                 File;
     std::vector<std::byte> Waiting;
-    size_t FrameSize    = 0;
-    int Width           = 0;
-    int Height          = 0;
-    int FrameBuffers    = 0;
-    int FramesPerSecond = 0;
-    uint32_t Written    = 0;
-    bool IsOpen         = false;
+    size_t                 FrameSize       = 0;
+    int                    Width           = 0;
+    int                    Height          = 0;
+    int                    FrameBuffers    = 0;
+    int                    FramesPerSecond = 0;
+    uint32_t               Written         = 0;
+    bool                   IsOpen          = false;
 };

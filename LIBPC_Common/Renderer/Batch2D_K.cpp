@@ -16,8 +16,8 @@ void Batch2D_K::AddStrip(std::span<const Vertex2D> strip, Material_K* material, 
     if (!material || material->GetType() != MaterialType::Invisible)
         flags |= ColorWrite | AlphaWrite;
 
-    const bool joins = !Batches.empty() && Batches.back().Material == material && Batches.back().Flags == flags &&
-                       Batches.back().Count < mostVertices;
+    const bool joins =
+        !Batches.empty() && Batches.back().Material == material && Batches.back().Flags == flags && Batches.back().Count < mostVertices;
     if (joins) {
         Vertices.push_back(Vertices.back());
         Vertices.push_back(strip.front());
@@ -36,8 +36,8 @@ void Batch2D_K::Flush()
     for (const Batch& batch : Batches) {
         Renderer.BindMaterial(batch.Material);
         Renderer.ApplyRenderFlags(batch.Flags);
-        Renderer.DrawUserPrimitive(PrimitiveType::TriangleStrip, batch.Count - 2, &Vertices[batch.First], sizeof(Vertex2D),
-                                   Primitive2DKind, 0);
+        Renderer.DrawUserPrimitive(PrimitiveType::TriangleStrip, batch.Count - 2, &Vertices[batch.First], sizeof(Vertex2D), Primitive2DKind,
+                                   0);
     }
     Batches.clear();
     Vertices.clear();

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Kernel/Maths_K.h"
+#include "Base/Maths_K.h"
 
 #include <cstdint>
 #include <span>
@@ -11,10 +11,10 @@ class Material_K;
 
 /// A point of the screen.
 struct Vertex2D {
-    float X, Y;       ///< pixels
-    float Z, W;       ///< depth in the buffer times the distance; the distance
-    uint32_t Color;   ///< bytes B, G, R, A
-    float U = 0, V = 0;
+    float    X, Y;   ///< pixels
+    float    Z, W;   ///< depth in the buffer times the distance; the distance
+    uint32_t Color;  ///< bytes B, G, R, A
+    float    U = 0, V = 0;
 };
 static_assert(sizeof(Vertex2D) == 28);
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Kernel/Memory_K.h"
+#include "Base/Memory_K.h"
 
 #include <algorithm>
 #include <cstdint>
@@ -25,9 +25,9 @@ public:
         const bool isNew = entry == NoEntry;
         if (isNew)
             entry = Allocate(owner, part);
-        ObjectCacheBlock& block = BlockOf(entry);
+        ObjectCacheBlock& block           = BlockOf(entry);
         block.Entries[IndexOf(entry)].Age = 0;
-        item = &block.Items[IndexOf(entry)];
+        item                              = &block.Items[IndexOf(entry)];
         return isNew;
     }
 
@@ -75,14 +75,14 @@ private:
         int GetUsed() const { return static_cast<int>(Entries.size() - FreeEntries.size()); }
 
         std::vector<ObjectCacheEntry> Entries;
-        std::vector<Item>  Items;
-        std::vector<int>   FreeEntries;
-        int Highest   = -1;  ///< no entry above was ever used
-        int HighWater = 0;
+        std::vector<Item>             Items;
+        std::vector<int>              FreeEntries;
+        int                           Highest   = -1;  ///< no entry above was ever used
+        int                           HighWater = 0;
     };
 
-    ObjectCacheBlock&   BlockOf(uint32_t entry) { return *Blocks[entry / static_cast<uint32_t>(BlockSize)]; }
-    uint32_t IndexOf(uint32_t entry) const { return entry % static_cast<uint32_t>(BlockSize); }
+    ObjectCacheBlock& BlockOf(uint32_t entry) { return *Blocks[entry / static_cast<uint32_t>(BlockSize)]; }
+    uint32_t          IndexOf(uint32_t entry) const { return entry % static_cast<uint32_t>(BlockSize); }
 
     uint32_t Allocate(Owner& owner, uint16_t part)
     {
@@ -90,7 +90,7 @@ private:
         if (place == Blocks.end())
             place = Blocks.insert(place, std::make_unique<ObjectCacheBlock>(BlockSize));
         ObjectCacheBlock& block = **place;
-        const int index = block.FreeEntries.back();
+        const int         index = block.FreeEntries.back();
         block.FreeEntries.pop_back();
         block.Entries[index] = { &owner, part, 0 };
         block.Highest        = std::max(block.Highest, index);
@@ -106,6 +106,6 @@ private:
         block.FreeEntries.push_back(index);
     }
 
-    int BlockSize;
+    int                                            BlockSize;
     std::vector<std::unique_ptr<ObjectCacheBlock>> Blocks;
 };

@@ -1,6 +1,6 @@
 #include "LIBPC_Common/Renderer/ConstantSet_K.h"
 
-#include "Kernel/Assert_K.h"
+#include "Base/Assert_K.h"
 #include "LIBPC_Common/Renderer/ShaderDecl_K.h"
 #include "Rendering/Material_K.h"
 #include "platform/Clock.h"
@@ -22,7 +22,7 @@ Vec4f WithW(const Vec4f& v, float w)
     return { v.x, v.y, v.z, w };
 }
 
-} // namespace
+}  // namespace
 
 void ConstantSet_K::ResetViewConstants(float dt)
 {
@@ -46,17 +46,17 @@ void ConstantSet_K::ResetViewConstants(float dt)
     Current  = {};
     Uploaded = {};
     KnownMaterials.fill({});
-    NoLight  = {};
+    NoLight             = {};
     NoLight.Direction.y = 1;
 
-    auto& defaults = Acquire<DefaultConstant_K>(DefaultCst);
-    defaults.Values[0] = { 0.25f, dt, -1, 0.75f };
-    defaults.Values[1] = { 0, 0.5f, 1, 2 };
-    defaults.Values[2] = { 0.0625f, 1 / 256.0f, 1 / 4096.0f, 1 / 16384.0f };
+    auto& defaults                       = Acquire<DefaultConstant_K>(DefaultCst);
+    defaults.Values[0]                   = { 0.25f, dt, -1, 0.75f };
+    defaults.Values[1]                   = { 0, 0.5f, 1, 2 };
+    defaults.Values[2]                   = { 0.0625f, 1 / 256.0f, 1 / 4096.0f, 1 / 16384.0f };
     Acquire<FogConstant_K>(FogCst).Plane = { 0, 0, 0, 1 };  // clear everywhere
-    auto& light = Acquire<LightConstant_K>(LightCst);
+    auto& light                          = Acquire<LightConstant_K>(LightCst);
     light.Color = light.Ambient = { 1, 1, 1, 1 };
-    light.Light = { 1, 1, 1, 0 };
+    light.Light                 = { 1, 1, 1, 0 };
 }
 
 ObjConstant_K& ConstantSet_K::AcquireConstant(int kind)
@@ -97,7 +97,7 @@ void ConstantSet_K::UseMaterial(const Material_K& material)
         Current.Blocks[MaterialCst] = known.Block;
         return;
     }
-    auto& block       = Acquire<MtlConstant_K>(MaterialCst);
+    auto&       block = Acquire<MtlConstant_K>(MaterialCst);
     const auto& m     = material.TextureMatrix;
     block.TextureU    = { m[0].x, m[1].x, m[2].x, 0 };
     block.TextureV    = { m[0].y, m[1].y, m[2].y, 0 };
@@ -106,7 +106,7 @@ void ConstantSet_K::UseMaterial(const Material_K& material)
     block.Params[0]   = { material.EffectVector.x, material.EffectVector.y, material.EffectVector.z, material.EffectScalar };
     const auto& p     = material.EffectParams;
     block.Params[1]   = { p[0], p[1], p[2], p[3] };
-    known = { &material, &block };
+    known             = { &material, &block };
 }
 
 void ConstantSet_K::ClaimRegisters(int kind)
@@ -151,7 +151,7 @@ void ConstantSet_K::UploadOwn(platform::GraphicsDevice& device, ObjConstant_K& b
 {
     block.UploadByOwnKind(device);
     Forget(block.Kind);
-    Uploaded[block.Kind] = &block;
+    Uploaded[block.Kind]       = &block;
     Current.Blocks[block.Kind] = &block;
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Kernel/BnkDynArray_K.h"
+#include "Base/BnkDynArray_K.h"
 #include "LIBPC_Common/Renderer/ObjConstant_K.h"
 
 #include <algorithm>
@@ -12,7 +12,7 @@ struct PShaderDecl_K;
 /// The blocks that the next draw uses, one for each kind. Packets keep a copy.
 struct CurrentBlocks {
     std::array<ObjConstant_K*, ConstantKindCount> Blocks{};
-    int LightCount = 0;  ///< lamps that reach the object
+    int                                           LightCount = 0;  ///< lamps that reach the object
 };
 
 /// All constants of the renderer: pools of blocks that live for one view, the current ones, and what pixel shaders
@@ -37,8 +37,10 @@ public:
         using Contents = typename T::Contents;
         // Float by float: values that were written a moment ago can't be read in larger pieces without a wait.
         const auto* const wanted = reinterpret_cast<const float*>(&values);
-        const T* const now = Get<T>(kind);
-        if (!now || !std::equal(wanted, wanted + sizeof values / sizeof(float), reinterpret_cast<const float*>(static_cast<const Contents*>(now))))
+        const T* const    now    = Get<T>(kind);
+        if (!now
+            || !std::equal(wanted, wanted + sizeof values / sizeof(float),
+                           reinterpret_cast<const float*>(static_cast<const Contents*>(now))))
             static_cast<Contents&>(Acquire<T>(kind)) = values;
     }
 
@@ -74,7 +76,7 @@ private:
     std::array<KnownMaterial, 256> KnownMaterials{};
 
     std::array<ObjConstant_K*, ConstantKindCount> Uploaded{};
-    Vec4f Clock;  ///< seconds that the view began at, and those since the last frame
+    Vec4f                                         Clock;  ///< seconds that the view began at, and those since the last frame
 
     BnkDynArray_K<ViewportConstant_K>       Viewports;
     BnkDynArray_K<ScatterConstant_K>        Scatters;

@@ -13,21 +13,21 @@ namespace {
 std::vector<std::byte> Flipped(const platform::Image& image)
 {
     std::vector<std::byte> out;
-    const ptrdiff_t pitch = image.Width * 4;
+    const ptrdiff_t        pitch = image.Width * 4;
     for (ptrdiff_t row = image.Height - 1; row >= 0; --row)
         out.insert(out.end(), image.Levels[0].begin() + row * pitch, image.Levels[0].begin() + (row + 1) * pitch);
     return out;
 }
 
-} // namespace
+}  // namespace
 
 bool D3D_Renderer_K::ReadBackBuffer(Picture& picture, bool flip)
 {
-    const platform::Image image = Device->ReadBackBuffer();
+    const platform::Image        image  = Device->ReadBackBuffer();
     const std::vector<std::byte> pixels = flip ? Flipped(image) : image.Levels[0];
-    picture.Width        = image.Width;
-    picture.Height       = image.Height;
-    picture.BitsPerPixel = 32;
+    picture.Width                       = image.Width;
+    picture.Height                      = image.Height;
+    picture.BitsPerPixel                = 32;
     picture.Pixels.SetSize(static_cast<int>(pixels.size()));
     std::copy(pixels.begin(), pixels.end(), picture.Pixels.begin());
     return true;

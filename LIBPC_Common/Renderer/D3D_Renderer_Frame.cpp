@@ -5,8 +5,8 @@
 #include "LIBPC_Common/Renderer/D3D_Renderer_K.h"
 #include "Rendering/DrawContext_K.h"
 #include "Rendering/Mat4x4Buffer_K.h"
-#include "Resources/SystemDatas_K.h"
-#include "Scene/Camera_K.h"
+#include "Rendering/SystemDatas_K.h"
+#include "Scene/Cameras/Camera_K.h"
 #include "Scene/Node_K.h"
 #include "platform/Clock.h"
 
@@ -18,14 +18,14 @@ using platform::Rectangle;
 
 namespace {
 
-constexpr float MinNear = 0.05f;
+constexpr float MinNear      = 0.05f;
 constexpr float MinNearSlack = 0.001f;  ///< so that what stands exactly at the near distance is still drawn
-constexpr float PlainFar = 100;
+constexpr float PlainFar     = 100;
 
 Mat4x4 MakeProjection(float horizontal, float vertical, float near, float far)
 {
     const float scale = far / (far - near);
-    Mat4x4 projection;
+    Mat4x4      projection;
     projection.m[0][0] = 1 / horizontal;
     projection.m[1][1] = 1 / vertical;
     projection.m[2][2] = scale;
@@ -45,7 +45,7 @@ bool Overlap(const Viewport_K& a, const Viewport_K& b)
     return a.X < b.X + b.Width && b.X < a.X + a.Width && a.Y < b.Y + b.Height && b.Y < a.Y + a.Height;
 }
 
-} // namespace
+}  // namespace
 
 void D3D_Renderer_K::BeginRender()
 {
@@ -121,17 +121,17 @@ void D3D_Renderer_K::SetViewConstants(const Viewport_K& view)
 {
     const auto width = static_cast<float>(view.Width), height = static_cast<float>(view.Height);
     const auto screenWidth = static_cast<float>(ScreenWidth), screenHeight = static_cast<float>(ScreenHeight);
-    auto& block  = Constants.Acquire<ViewportConstant_K>(ViewportCst);
-    block.Scale  = { width / 2, -height / 2, 1 / screenWidth, 1 / screenHeight };
-    block.Centre = { static_cast<float>(view.X) + width / 2, static_cast<float>(view.Y) + height / 2, 0.25f, 0 };
+    auto&      block = Constants.Acquire<ViewportConstant_K>(ViewportCst);
+    block.Scale      = { width / 2, -height / 2, 1 / screenWidth, 1 / screenHeight };
+    block.Centre     = { static_cast<float>(view.X) + width / 2, static_cast<float>(view.Y) + height / 2, 0.25f, 0 };
 
     float near = MinNear - MinNearSlack;
     if (const Camera_K* const camera = view.GetCamera()) {
         near = std::max(camera->GetNear(), MinNear) - MinNearSlack;
         SetProjection(MakeProjection(view.GetHRatio(), view.GetVRatio(), near, camera->GetFar()));
         SetView(camera->GetViewMatrix());
-        const Vec3f back = -camera->GetDirection();
-        Vec3f right = back.Cross(K_UpAxis);
+        const Vec3f back  = -camera->GetDirection();
+        Vec3f       right = back.Cross(K_UpAxis);
         right.Normalize();
         Vec3f up = right.Cross(back);
         up.Normalize();
@@ -149,9 +149,9 @@ void D3D_Renderer_K::BeginInset(const Viewport_K& view)
 {
     Batch2D.Flush();
     const auto& blocks = Constants.Current.Blocks;
-    OuterView = { blocks[ViewportCst], blocks[ViewCst], blocks[ProjectionCst] };
-    OuterNear = NearDistance;
-    IsInset   = true;
+    OuterView          = { blocks[ViewportCst], blocks[ViewCst], blocks[ProjectionCst] };
+    OuterNear          = NearDistance;
+    IsInset            = true;
     Device->SetViewport({ view.X, view.Y, view.Width, view.Height });
     ClearDepthRect(view.X, view.Y, view.Width, view.Height);
     SetViewConstants(view);
@@ -163,8 +163,8 @@ void D3D_Renderer_K::EndInset()
     SetShaderObject(OuterView[0], ViewportCst);
     SetShaderObject(OuterView[1], ViewCst);
     SetShaderObject(OuterView[2], ProjectionCst);
-    NearDistance = OuterNear;
-    IsInset      = false;
+    NearDistance           = OuterNear;
+    IsInset                = false;
     const Viewport_K& view = Viewports[CurrentViewport];
     Device->SetViewport({ view.X, view.Y, view.Width, view.Height });
 }
@@ -181,7 +181,7 @@ void D3D_Renderer_K::FlushViewport(DrawContext_K& context)
     for (const RenderPacket& packet : Packets)
         HasPackets[packet.Layer] = true;
     LayerEnabled[FrontLayer] = context.Pass.Has(DrawPass::Scene);
-    CurrentLayer = FirstLayer;
+    CurrentLayer             = FirstLayer;
     ResetShaderState();
 
     DrawOrder.clear();
@@ -233,9 +233,9 @@ void D3D_Renderer_K::EndLayer(const DrawContext_K& context, int layer)
 
 void D3D_Renderer_K::DrawScreenQuad(const Area& source, const Area& target, const Vec2f& textureSize, const Vec4f& color)
 {
-    const Vec2f from{ source.From.x / textureSize.x, source.From.y / textureSize.y };
-    const Vec2f to{ source.To.x / textureSize.x, source.To.y / textureSize.y };
-    const uint32_t packed = PackColor(color);
+    const Vec2f    from{ source.From.x / textureSize.x, source.From.y / textureSize.y };
+    const Vec2f    to{ source.To.x / textureSize.x, source.To.y / textureSize.y };
+    const uint32_t packed    = PackColor(color);
     const Vertex2D corners[] = { { target.From.x, target.From.y, 0, 1, packed, from.x, from.y },
                                  { target.To.x, target.From.y, 0, 1, packed, to.x, from.y },
                                  { target.From.x, target.To.y, 0, 1, packed, from.x, to.y },
@@ -277,15 +277,15 @@ void D3D_Renderer_K::PostProcess(const DrawContext_K& context)
 /// The next quads fill a texture, null the viewport again. Their positions are pixels of what they fill.
 void D3D_Renderer_K::SetQuadTarget(const DrawContext_K& context, platform::Texture* texture)
 {
-    const Vec4f area = texture ? Vec4f{ 0, 0, static_cast<float>(texture->GetWidth()), static_cast<float>(texture->GetHeight()) }
-                               : context.Rect;
+    const Vec4f area =
+        texture ? Vec4f{ 0, 0, static_cast<float>(texture->GetWidth()), static_cast<float>(texture->GetHeight()) } : context.Rect;
     Device->SetRenderTarget(texture);
     Device->SetViewport(ToRectangle(area));
-    const ViewportConstant_K view = *Constants.Get<ViewportConstant_K>(ViewportCst);
-    auto& block  = Constants.Acquire<ViewportConstant_K>(ViewportCst);
-    block        = view;
-    block.Scale  = { area.z / 2, -area.w / 2, view.Scale.z, view.Scale.w };
-    block.Centre = { area.x + area.z / 2, area.y + area.w / 2, 0.25f, 0 };
+    const ViewportConstant_K view  = *Constants.Get<ViewportConstant_K>(ViewportCst);
+    auto&                    block = Constants.Acquire<ViewportConstant_K>(ViewportCst);
+    block                          = view;
+    block.Scale                    = { area.z / 2, -area.w / 2, view.Scale.z, view.Scale.w };
+    block.Centre                   = { area.x + area.z / 2, area.y + area.w / 2, 0.25f, 0 };
 }
 
 /// What is brighter than the bloom material's colour shines on what is around it.
@@ -293,9 +293,9 @@ void D3D_Renderer_K::DrawGlow(const DrawContext_K& context, const Material_K& bl
 {
     platform::Texture* const first  = Surface.Bloom[0].get();
     platform::Texture* const second = Surface.Bloom[1].get();
-    const Vec2f shrunk{ static_cast<float>(first->GetWidth()), static_cast<float>(first->GetHeight()) };
-    const Area view{ { context.Rect.x, context.Rect.y }, { context.Rect.x + context.Rect.z, context.Rect.y + context.Rect.w } };
-    const Area whole{ {}, shrunk };
+    const Vec2f              shrunk{ static_cast<float>(first->GetWidth()), static_cast<float>(first->GetHeight()) };
+    const Area         view{ { context.Rect.x, context.Rect.y }, { context.Rect.x + context.Rect.z, context.Rect.y + context.Rect.w } };
+    const Area         whole{ {}, shrunk };
     constexpr uint16_t blend = ColorWrite | NoAlphaTest | AlphaBlend;
 
     const Rectangle seen = ToRectangle(context.Rect);
@@ -334,12 +334,12 @@ void D3D_Renderer_K::DrawGlow(const DrawContext_K& context, const Material_K& bl
 /// Four pictures of the screen over itself, each a little smaller than the last, and clear in the middle.
 void D3D_Renderer_K::DrawRadialEffect(const DrawContext_K& context, const Material_K& material, bool wobbles)
 {
-    const int parts     = wobbles ? 30 : 10;
-    const float turn    = 2 * K_Pi / static_cast<float>(parts);
-    const auto width    = static_cast<float>(ScreenWidth), height = static_cast<float>(ScreenHeight);
-    const float radius  = 0.5f * std::sqrt(width * width + height * height);
+    const int    parts = wobbles ? 30 : 10;
+    const float  turn  = 2 * K_Pi / static_cast<float>(parts);
+    const auto   width = static_cast<float>(ScreenWidth), height = static_cast<float>(ScreenHeight);
+    const float  radius = 0.5f * std::sqrt(width * width + height * height);
     const double time   = std::fmod(platform::ApplicationTime() * 2, 2 * double{ K_Pi });
-    const auto wobble   = [&](int point) {
+    const auto   wobble = [&](int point) {
         return wobbles ? 0.005f * std::sin(static_cast<float>(point % parts) * 4 * turn + static_cast<float>(time)) : 0;
     };
 
@@ -352,16 +352,16 @@ void D3D_Renderer_K::DrawRadialEffect(const DrawContext_K& context, const Materi
     constexpr std::array<float, 4> sizes{ 0.975f, 0.95f, 0.925f, 0.9f };
     for (int fan = 0; fan < 4; ++fan) {
         const auto rim = [&](int point) {
-            const float angle = static_cast<float>(point) * turn, x = std::cos(angle), y = std::sin(angle);
-            const float sign  = fan % 2 ? -1.0f : 1.0f;
-            const float size  = (sizes[fan] + sign * wobble(point + 6 * (fan + 1))) * radius;
-            const Vec3f& c    = material.SecondColor;
-            const float alpha = 2 * material.EffectParams[fan] / 255 * material.EffectScalar;
-            return Vertex2D{ width / 2 + radius * x, height / 2 + radius * y, 0, 1, PackColor({ c.x / 2, c.y / 2, c.z / 2, alpha }),
+            const float  angle = static_cast<float>(point) * turn, x = std::cos(angle), y = std::sin(angle);
+            const float  sign  = fan % 2 ? -1.0f : 1.0f;
+            const float  size  = (sizes[fan] + sign * wobble(point + 6 * (fan + 1))) * radius;
+            const Vec3f& c     = material.SecondColor;
+            const float  alpha = 2 * material.EffectParams[fan] / 255 * material.EffectScalar;
+            return Vertex2D{ width / 2 + radius * x,  height / 2 + radius * y, 0, 1, PackColor({ c.x / 2, c.y / 2, c.z / 2, alpha }),
                              0.5f + size * x / width, 0.5f + size * y / height };
         };
-        const Vec4f& middle = material.Color;
-        const Vertex2D centre{ width / 2, height / 2, 0, 1, PackColor({ middle.x / 2, middle.y / 2, middle.z / 2, 0 }), 0.5f, 0.5f };
+        const Vec4f&          middle = material.Color;
+        const Vertex2D        centre{ width / 2, height / 2, 0, 1, PackColor({ middle.x / 2, middle.y / 2, middle.z / 2, 0 }), 0.5f, 0.5f };
         std::vector<Vertex2D> triangles;
         for (int point = 0; point < parts; ++point)
             triangles.insert(triangles.end(), { centre, rim(point), rim(point + 1) });

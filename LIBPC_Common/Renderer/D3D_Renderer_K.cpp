@@ -1,10 +1,10 @@
 #include "LIBPC_Common/Renderer/D3D_Renderer_K.h"
 
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
 #include "LIBPC_Common/Renderer/DeviceBuffer_K.h"
 #include "LIBPC_Common/WinGlobals.h"
-#include "Resources/ClassManager_K.h"
 
 #include <algorithm>
 #include <cmath>
@@ -16,7 +16,7 @@ namespace {
 Vec3f CubeDirection(int face, float u, float v)
 {
     const Vec3f directions[] = { { 1, -v, -u }, { -1, -v, u }, { u, 1, v }, { u, -1, -v }, { u, -v, 1 }, { -u, -v, -1 } };
-    Vec3f direction = directions[face];
+    Vec3f       direction    = directions[face];
     return direction.Normalize();
 }
 
@@ -25,12 +25,13 @@ constexpr int CubeSize = 64;
 template <class ColorOf>
 std::unique_ptr<platform::Texture> MakeCube(platform::GraphicsDevice& device, ColorOf colorOf)
 {
-    auto cube = device.CreateCube(CubeSize, platform::TextureFormat::X8R8G8B8);
+    auto                  cube = device.CreateCube(CubeSize, platform::TextureFormat::X8R8G8B8);
     std::vector<uint32_t> texels(CubeSize * CubeSize);
     for (int face = 0; cube && face < 6; ++face) {
         for (int y = 0; y < CubeSize; ++y)
             for (int x = 0; x < CubeSize; ++x)
-                texels[y * CubeSize + x] = PackColor(colorOf(CubeDirection(face, (2 * x + 1.0f) / CubeSize - 1, (2 * y + 1.0f) / CubeSize - 1)));
+                texels[y * CubeSize + x] =
+                    PackColor(colorOf(CubeDirection(face, (2 * x + 1.0f) / CubeSize - 1, (2 * y + 1.0f) / CubeSize - 1)));
         cube->WriteFace(face, reinterpret_cast<const std::byte*>(texels.data()));
     }
     return cube;
@@ -45,7 +46,7 @@ Vec4f PlainSky(const Vec3f& direction)
     return { color.x, color.y, color.z, 1 };
 }
 
-} // namespace
+}  // namespace
 
 D3D_Renderer_K::D3D_Renderer_K() : Batch2D(*this)
 {
@@ -116,9 +117,9 @@ bool D3D_Renderer_K::InitRenderSurface()
         return texture != nullptr;
     };
     const int halfWidth = std::max(1, (ScreenWidth & ~7) / 2), halfHeight = std::max(1, (ScreenHeight & ~7) / 2);
-    if (!make(Surface.ScreenCopy, ScreenWidth, ScreenHeight, "ScreenCopy texture") ||
-        !make(Surface.Bloom[0], halfWidth, halfHeight, "Bloom texture") ||
-        !make(Surface.Bloom[1], halfWidth, halfHeight, "Bloom texture"))
+    if (!make(Surface.ScreenCopy, ScreenWidth, ScreenHeight, "ScreenCopy texture")
+        || !make(Surface.Bloom[0], halfWidth, halfHeight, "Bloom texture")
+        || !make(Surface.Bloom[1], halfWidth, halfHeight, "Bloom texture"))
         return false;
 
     Surface.SkyCube       = MakeCube(*Device, PlainSky);
@@ -127,9 +128,9 @@ bool D3D_Renderer_K::InitRenderSurface()
     });
 
     // Gentle slopes for surfaces that distort what is behind them.
-    constexpr int bumpSize = 256;
+    constexpr int   bumpSize = 256;
     constexpr float steepest = 95;
-    Surface.WaterBump = Device->CreateTexture(bumpSize, bumpSize, 1, platform::TextureFormat::V8U8);
+    Surface.WaterBump        = Device->CreateTexture(bumpSize, bumpSize, 1, platform::TextureFormat::V8U8);
     std::vector<int8_t> slopes;
     for (int y = 0; y < bumpSize; ++y) {
         const float row   = static_cast<float>(y) * 6.28f;
@@ -158,7 +159,7 @@ void D3D_Renderer_K::InitExtPrimitive()
         float X, Y, DirectionX, DirectionY, Falloff;
     };
     std::vector<DiscVertex> disc;
-    std::vector<uint16_t> strip;
+    std::vector<uint16_t>   strip;
     for (int row = 0; row < side; ++row) {
         for (int column = 0; column < side; ++column) {
             const float x = static_cast<float>(column) / (side - 1) - 0.5f, y = 0.5f - static_cast<float>(row) / (side - 1);
@@ -181,15 +182,16 @@ void D3D_Renderer_K::InitExtPrimitive()
     };
     const Corner square[] = { { -1, 1, 0, {}, 0, 0 }, { 1, 1, 0, {}, 1, 0 }, { -1, -1, 0, {}, 0, 1 }, { 1, -1, 0, {}, 1, 1 } };
     // Each coordinate of a shape's vertex says which of two opposite corners it takes that coordinate from.
-    const Corner quad[] = { { 0, 1, 0, { 0, 0, 0 }, 0, 0 }, { 1, 1, 0, { 0, 1, 0 }, 1, 0 },
-                            { 0, 0, 0, { 0, 0, 1 }, 0, 1 }, { 1, 0, 0, { 0, 1, 1 }, 1, 1 } };
+    const Corner quad[] = {
+        { 0, 1, 0, { 0, 0, 0 }, 0, 0 }, { 1, 1, 0, { 0, 1, 0 }, 1, 0 }, { 0, 0, 0, { 0, 0, 1 }, 0, 1 }, { 1, 0, 0, { 0, 1, 1 }, 1, 1 }
+    };
 
     const auto make = [this](RenderPrimitive& primitive, ShaderKind kind, const void* vertices, size_t count, size_t stride) {
-        primitive.Type        = PrimitiveType::TriangleStrip;
-        primitive.Kind        = kind;
-        primitive.Vertices    = CreateVertexBuffer(count * stride);
-        primitive.VertexCount = static_cast<uint16_t>(count);
-        primitive.Stride      = static_cast<uint16_t>(stride);
+        primitive.Type           = PrimitiveType::TriangleStrip;
+        primitive.Kind           = kind;
+        primitive.Vertices       = CreateVertexBuffer(count * stride);
+        primitive.VertexCount    = static_cast<uint16_t>(count);
+        primitive.Stride         = static_cast<uint16_t>(stride);
         primitive.PrimitiveCount = static_cast<uint16_t>(count - 2);
         if (std::byte* place = primitive.Vertices ? primitive.Vertices->Lock(0, 0) : nullptr) {
             std::memcpy(place, vertices, count * stride);
@@ -275,12 +277,12 @@ void D3D_Renderer_K::SetGammaRamp(float brightness, float contrast, float gamma)
     Contrast   = contrast;
     Gamma      = gamma;
 
-    const float power  = 1 / K_Clamp(gamma, 0.5f, 6);
-    const float spread = K_Clamp(contrast, 0.5f, 2), shift = K_Clamp(brightness, 0, 0.5f);
+    const float               power  = 1 / K_Clamp(gamma, 0.5f, 6);
+    const float               spread = K_Clamp(contrast, 0.5f, 2), shift = K_Clamp(brightness, 0, 0.5f);
     std::array<uint16_t, 256> ramp;
     for (int i = 0; i < 256; ++i) {
         const float value = (std::pow(static_cast<float>(i) / 256, power) - 0.5f) * spread + 0.5f + shift;
-        ramp[i] = static_cast<uint16_t>(K_Clamp(value, 0, 1) * 65535);
+        ramp[i]           = static_cast<uint16_t>(K_Clamp(value, 0, 1) * 65535);
     }
     if (Device)
         Device->SetGammaRamp(ramp);

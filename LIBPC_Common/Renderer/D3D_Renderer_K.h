@@ -28,8 +28,8 @@ enum RenderState : uint16_t {
     ColorWrite           = 0x4,
     AlphaWrite           = 0x8,
     AlphaBlend           = 0x10,
-    NoAlphaTest          = 0x20,   ///< else what is seen through leaves no depth
-    HighAlphaReference   = 0x40,   ///< only what is at least half opaque stays
+    NoAlphaTest          = 0x20,  ///< else what is seen through leaves no depth
+    HighAlphaReference   = 0x40,  ///< only what is at least half opaque stays
     CullCounterClockwise = 0x80,
     CullClockwise        = 0x100,
     ShadowVolume         = 0x200,  ///< marks the stencil between a volume's sides
@@ -41,8 +41,8 @@ enum RenderState : uint16_t {
 /// Packets are drawn layer by layer. Some layers end with something that needs all that came before.
 enum PacketLayer : uint8_t {
     FirstLayer       = 1,
-    OpaqueLayer      = 2,   ///< in the order of queueing; the others far to near
-    ShadowLayer      = 9,   ///< shadow volumes; then the marked pixels are darkened
+    OpaqueLayer      = 2,  ///< in the order of queueing; the others far to near
+    ShadowLayer      = 9,  ///< shadow volumes; then the marked pixels are darkened
     MiddleLayer      = 10,
     BlendedLayer1    = 11,
     BlendedLayer2    = 12,
@@ -77,7 +77,7 @@ public:
     void Shutdown() override;
     /// What it draws with. Render flags and blend mode are the renderer's: leave them as they are.
     platform::GraphicsDevice& GetDevice() { return *Device; }
-    void ReloadShaders() override;
+    void                      ReloadShaders() override;
 
     // ---- Frame -----------------------------------------------------------------------------------
 
@@ -115,9 +115,12 @@ public:
     void SetPacketDepth(float depth) override { PacketDepth = depth; }
     void SetPacketLayer(int layer) override { PacketLayerNow = static_cast<uint8_t>(layer); }
     int  SetPacketMode(int priority) override;
-    void SetRenderFlags(uint16_t word) override { RequestedFlags = static_cast<uint16_t>((TurnCulling(word) | ForcedFlags) & AllowedFlags); }
+    void SetRenderFlags(uint16_t word) override
+    {
+        RequestedFlags = static_cast<uint16_t>((TurnCulling(word) | ForcedFlags) & AllowedFlags);
+    }
     /// For everything until the next call: bits that are always on, and bits that may be.
-    void SetRenderFlagMasks(uint16_t forced, uint16_t allowed);
+    void  SetRenderFlagMasks(uint16_t forced, uint16_t allowed);
     float GetPacketDepth() const { return PacketDepth; }
 
     void SetWorld(const Mat4x4& world) override { SetWorld(world, nullptr); }
@@ -194,12 +197,12 @@ public:
     /// Particles: four corners each, as strips; always blended, all at the current packet depth.
     void DrawQuads3D(std::span<const Vertex3D> corners);
 
-    void Draw2DPrimitiveA(const std::array<Vec2f, 4>& corners, const std::array<Vec3f, 4>& colors,
-                          const std::array<Vec2f, 4>& texture, float depth, float alpha) override;
-    void Draw2DPrimitiveB(const Vec2f& topLeft, const Vec2f& bottomRight, const Vec2f& textureTopLeft,
-                          const Vec2f& textureBottomRight, const Vec3f& color, float depth) override;
-    void DrawTexturedQuad2D(const Vec2f& topLeft, const Vec2f& bottomRight, const Vec2f& textureTopLeft,
-                            const Vec2f& textureBottomRight, const Vec4f& topColor, const Vec4f& bottomColor, float depth) override;
+    void Draw2DPrimitiveA(const std::array<Vec2f, 4>& corners, const std::array<Vec3f, 4>& colors, const std::array<Vec2f, 4>& texture,
+                          float depth, float alpha) override;
+    void Draw2DPrimitiveB(const Vec2f& topLeft, const Vec2f& bottomRight, const Vec2f& textureTopLeft, const Vec2f& textureBottomRight,
+                          const Vec3f& color, float depth) override;
+    void DrawTexturedQuad2D(const Vec2f& topLeft, const Vec2f& bottomRight, const Vec2f& textureTopLeft, const Vec2f& textureBottomRight,
+                            const Vec4f& topColor, const Vec4f& bottomColor, float depth) override;
     void DrawGradientRect2D(const Vec2f& topLeft, const Vec2f& bottomRight, const Vec4f& topColor, const Vec4f& bottomColor,
                             float depth) override;
     void DrawPolygon2D(std::span<const Vec2f> strip, const Vec4f& color, float depth) override;
@@ -213,7 +216,7 @@ public:
 
     /// The texture of a loaded bitmap, made when it is first asked for; null when it can't be had.
     platform::Texture* GetBitmapTexture(Bitmap_K& bitmap);
-    void ReleaseTexture(int texture) override;
+    void               ReleaseTexture(int texture) override;
     /// For bitmaps whose pixels come from elsewhere, such as the frames of a movie: B, G, R, A rows.
     void WriteTexture(Bitmap_K& bitmap, const std::byte* pixels, int pitch);
     /// Sky for reflections: +Y, -Y, +X, -X, +Z, -Z. What isn't loaded keeps the plain sky.
@@ -230,17 +233,17 @@ public:
 
 private:
     struct RenderPacket {
-        RenderPrimitive& Primitive;
-        int              PassKind;
-        uint32_t         DepthKey;
-        uint8_t          Layer;
-        uint8_t          Priority;
-        uint16_t         Flags;
-        int              ChainedNext;
-        bool             IsChained;
-        Material_K*      Material;
+        RenderPrimitive&                    Primitive;
+        int                                 PassKind;
+        uint32_t                            DepthKey;
+        uint8_t                             Layer;
+        uint8_t                             Priority;
+        uint16_t                            Flags;
+        int                                 ChainedNext;
+        bool                                IsChained;
+        Material_K*                         Material;
         std::array<Bitmap_K*, StageBitmaps> Bitmaps;
-        CurrentBlocks    Constants;
+        CurrentBlocks                       Constants;
     };
 
     struct TextureEntry {
@@ -275,16 +278,16 @@ private:
     void DrawRadialEffect(const DrawContext_K& context, const Material_K& material, bool wobbles);
 
     // Shaders
-    bool BeginShaderPass(int shaderKind, int passKind);
-    bool ApplyShaderPass(const ShaderComboEntry& entry);
-    void BindMaterialTextures(const PShaderDecl_K& shader);
-    void BindSpecialTextures(const PShaderDecl_K& shader, bool hasNormalMap);
-    void ResetShaderState();
-    void BeginShadowVolumes();
-    void EndShadowVolumes();
-    void SetBlendMode(FlagSet<MaterialFlag> flags);
+    bool     BeginShaderPass(int shaderKind, int passKind);
+    bool     ApplyShaderPass(const ShaderComboEntry& entry);
+    void     BindMaterialTextures(const PShaderDecl_K& shader);
+    void     BindSpecialTextures(const PShaderDecl_K& shader, bool hasNormalMap);
+    void     ResetShaderState();
+    void     BeginShadowVolumes();
+    void     EndShadowVolumes();
+    void     SetBlendMode(FlagSet<MaterialFlag> flags);
     uint16_t TurnCulling(uint16_t word) const;
-    void SwitchFog(bool on);
+    void     SwitchFog(bool on);
 
     // Screen quads: pixels of the source on pixels of the target.
     struct Area {
@@ -294,12 +297,12 @@ private:
     void BindScreenTexture(const platform::Texture* texture);
     void SetQuadTarget(const DrawContext_K& context, platform::Texture* texture);
 
-    void AddQuad2D(const Area& area, const Area& texture, const Vec4f& top, const Vec4f& bottom, float depth, Material_K* material,
-                   bool isBlended);
-    void QueueStrip3D(std::span<const Vertex3D> vertices, bool isBlended, int opaqueLayer, float depth);
+    void        AddQuad2D(const Area& area, const Area& texture, const Vec4f& top, const Vec4f& bottom, float depth, Material_K* material,
+                          bool isBlended);
+    void        QueueStrip3D(std::span<const Vertex3D> vertices, bool isBlended, int opaqueLayer, float depth);
     Material_K* MakeDebugFont();
-    void CaptureFrame();
-    void WriteScreenshot();
+    void        CaptureFrame();
+    void        WriteScreenshot();
 
     friend class Batch2D_K;
 
@@ -308,7 +311,7 @@ private:
     std::unique_ptr<ShaderTable_K>            Table;
     ConstantSet_K                             Constants;
     Surfaces                                  Surface;
-    std::vector<TextureEntry>                 Textures;   ///< a texture's number is its index
+    std::vector<TextureEntry>                 Textures;  ///< a texture's number is its index
     Batch2D_K                                 Batch2D;
     Primitive3D_K                             Stream3D;
     std::unique_ptr<AviWriter_K>              Avi;
@@ -318,21 +321,21 @@ private:
     std::vector<RenderPacket>      Packets;
     std::vector<uint64_t>          DrawOrder;  ///< from the highest bits: layer, priority, depth key, index of the packet
     BnkDynArray_K<RenderPrimitive> Primitives;
-    RenderPrimitive HeatDisc, FlareQuery, ShapeQuad;
-    uint8_t CurrentLayer = 0;
-    std::array<ObjConstant_K*, 3> OuterView{};  ///< constants of the view around an inset
-    float OuterNear = 0;
-    bool IsInset    = false;
-    std::array<bool, LayerCount> LayerEnabled{}, HasPackets{};
+    RenderPrimitive                HeatDisc, FlareQuery, ShapeQuad;
+    uint8_t                        CurrentLayer = 0;
+    std::array<ObjConstant_K*, 3>  OuterView{};  ///< constants of the view around an inset
+    float                          OuterNear = 0;
+    bool                           IsInset   = false;
+    std::array<bool, LayerCount>   LayerEnabled{}, HasPackets{};
 
     // State of the next packet
-    float    PacketDepth    = 0;
-    uint8_t  PacketLayerNow = FirstLayer;
-    uint8_t  PacketPriority = 0;
-    uint16_t RequestedFlags = 0;
-    bool     IsMirrored     = false;  ///< the world was set to that of a mirror image
-    uint16_t ForcedFlags    = 0;
-    uint16_t AllowedFlags   = 0xFFFF;
+    float                               PacketDepth    = 0;
+    uint8_t                             PacketLayerNow = FirstLayer;
+    uint8_t                             PacketPriority = 0;
+    uint16_t                            RequestedFlags = 0;
+    bool                                IsMirrored     = false;  ///< the world was set to that of a mirror image
+    uint16_t                            ForcedFlags    = 0;
+    uint16_t                            AllowedFlags   = 0xFFFF;
     std::array<Bitmap_K*, StageBitmaps> Bitmaps{};
 
     // What is applied
@@ -341,12 +344,12 @@ private:
     FlagSet<MaterialFlag> BlendMode;
 
     // Projection of the current viewport: depth in the buffer = DepthScale - DepthOffset / distance
-    float DepthScale  = 1;
-    float DepthOffset = 0;
+    float DepthScale   = 1;
+    float DepthOffset  = 0;
     float NearDistance = 0.05f;
 
     Material_K           PlainMaterial;  ///< until the system's own exist
-    HandleTo<Material_K> DebugFont;  ///< made with the first text
+    HandleTo<Material_K> DebugFont;      ///< made with the first text
 
     float Brightness = 0;
     float Contrast   = 1;

@@ -3,11 +3,11 @@
 #include "LIBPC_Common/Renderer/D3D_Renderer_K.h"
 #include "LIBPC_Common/Renderer/MirrorPair.h"
 #include "Rendering/DrawContext_K.h"
-#include "Resources/SystemDatas_K.h"
-#include "Scene/HFogData_K.h"
-#include "Scene/LightData_K.h"
+#include "Rendering/SystemDatas_K.h"
+#include "Scene/Lights/HFogData_K.h"
+#include "Scene/Lights/LightData_K.h"
+#include "Scene/Lights/Omni_K.h"
 #include "Scene/Node_K.h"
-#include "Scene/Omni_K.h"
 
 #include <algorithm>
 
@@ -29,13 +29,13 @@ void D3D_Renderer_K::SetOmniLights(const DrawContext_K& context)
             Constants.SetCurrentConstant(OmniCst + i, &Constants.NoLight);
             continue;
         }
-        const ObjectLightRecord& lamp = *context.Selected[i];
-        auto& block     = Constants.Acquire<OmniConstant_K>(static_cast<ConstantKind>(OmniCst + i));
-        const Vec3f& color = lamp.Light->Omni->LitColor;
-        const bool isSpot  = lamp.SpotInvSine != 0;
-        block.Position  = { lamp.Position.x, lamp.Position.y, lamp.Position.z, lamp.Attenuation };
-        block.Direction = { -lamp.Direction.x, -lamp.Direction.y, -lamp.Direction.z, 1 };
-        block.Color     = { color.x, color.y, color.z, 1 };
+        const ObjectLightRecord& lamp   = *context.Selected[i];
+        auto&                    block  = Constants.Acquire<OmniConstant_K>(static_cast<ConstantKind>(OmniCst + i));
+        const Vec3f&             color  = lamp.Light->Omni->LitColor;
+        const bool               isSpot = lamp.SpotInvSine != 0;
+        block.Position                  = { lamp.Position.x, lamp.Position.y, lamp.Position.z, lamp.Attenuation };
+        block.Direction                 = { -lamp.Direction.x, -lamp.Direction.y, -lamp.Direction.z, 1 };
+        block.Color                     = { color.x, color.y, color.z, 1 };
         // The lamp counts from 0 inside its cone to 1 outside; the shader the other way round.
         block.Shape = { lamp.StartSq, isSpot ? -lamp.SpotScale : 0, isSpot ? 1 - lamp.SpotOffset : 1, 0 };
     }
@@ -50,16 +50,16 @@ bool D3D_Renderer_K::SetLightingWithColour(DrawContext_K& context, const Vec4f& 
 
 bool D3D_Renderer_K::SetObjectLighting(DrawContext_K& context, const Vec4f& color)
 {
-    Node_K* const node = context.Node;
-    const auto* light  = static_cast<const LightData_K*>(context.LightEnv);  // nothing else is a light environment
+    Node_K* const node  = context.Node;
+    const auto*   light = static_cast<const LightData_K*>(context.LightEnv);  // nothing else is a light environment
     if (!light)
         light = LightData_K::GetDefault();
 
     Vec3f way = light ? light->Direction : K_ForwardAxis;
     if (node)
         way = node->GetInvRotationMatrix().TransformVector(way);
-    Vec3f direct  = light ? light->LightColor : Vec3f{ 1, 1, 1 };
-    Vec3f ambient = light ? light->Ambient : Vec3f{};
+    Vec3f      direct  = light ? light->LightColor : Vec3f{ 1, 1, 1 };
+    Vec3f      ambient = light ? light->Ambient : Vec3f{};
     const bool isFixed = Flags.Has({ RenderFlag::Sonar, RenderFlag::FixedLight }) && !context.Pass.Has(DrawPass::OwnColour);
     if (isFixed && node && node->Flags.Has(NodeFlag::StandsOut)) {
         ambient = FixedColors.Marked1;
@@ -83,14 +83,14 @@ bool D3D_Renderer_K::SetObjectLighting(DrawContext_K& context, const Vec4f& colo
 
 void D3D_Renderer_K::SetNodeWorld(const DrawContext_K& context, const MirrorPair* mirrored)
 {
-    Node_K& node = *context.Node;
-    const auto* const fog = static_cast<const HFogData_K*>(context.FogEnv);
+    Node_K&           node = *context.Node;
+    const auto* const fog  = static_cast<const HFogData_K*>(context.FogEnv);
     if (!fog || !mirrored || !mirrored->HasReflection()) {
         SetWorld(node.GetWorldMatrix(), &node.GetInvWorldMatrix());
         return;
     }
     SetWorld(mirrored->GetReflectedWorldMatrix(), &node.GetInvWorldMatrix());
-    IsMirrored = true;
+    IsMirrored        = true;
     const Vec4f plane = K_FogPlane(fog->WorldMatrix * mirrored->GetReflectionMatrix() * node.GetInvWorldMatrix());
     SetFog(&plane, fog->FogColor);
 }

@@ -1,11 +1,11 @@
 // What the drawable resources queue: its state, its constants, and how it is drawn.
 
-#include "Kernel/Assert_K.h"
+#include "Base/Assert_K.h"
 #include "Kernel/Globals_K.h"
 #include "LIBPC_Common/Renderer/D3D_Renderer_K.h"
 #include "LIBPC_Common/Renderer/DeviceBuffer_K.h"
 #include "Rendering/DrawContext_K.h"
-#include "Resources/SystemDatas_K.h"
+#include "Rendering/SystemDatas_K.h"
 #include "Scene/Node_K.h"
 
 #include <algorithm>
@@ -24,7 +24,7 @@ platform::Topology TopologyOf(PrimitiveType type)
     }
 }
 
-} // namespace
+}  // namespace
 
 // ---- State -----------------------------------------------------------------------------------------
 
@@ -45,14 +45,14 @@ void D3D_Renderer_K::SetRenderFlagMasks(uint16_t forced, uint16_t allowed)
 /// The word for the present world: in a mirror image faces run the other way round.
 uint16_t D3D_Renderer_K::TurnCulling(uint16_t word) const
 {
-    constexpr int both = CullCounterClockwise | CullClockwise;
-    const int culled   = word & both;
+    constexpr int both   = CullCounterClockwise | CullClockwise;
+    const int     culled = word & both;
     return static_cast<uint16_t>(IsMirrored && culled != 0 ? word ^ both : word);
 }
 
 void D3D_Renderer_K::ApplyRenderFlags(uint16_t word)
 {
-    word = static_cast<uint16_t>((word | ForcedFlags) & AllowedFlags);
+    word               = static_cast<uint16_t>((word | ForcedFlags) & AllowedFlags);
     const auto changed = static_cast<uint16_t>(word ^ AppliedFlags);
     if (changed == 0)
         return;
@@ -75,7 +75,7 @@ void D3D_Renderer_K::ApplyRenderFlags(uint16_t word)
                         : word & CullClockwise      ? platform::Cull::Clockwise
                                                     : platform::Cull::None);
     if (changed & ShadowVolume)
-        word & ShadowVolume ? BeginShadowVolumes() : EndShadowVolumes();
+        word& ShadowVolume ? BeginShadowVolumes() : EndShadowVolumes();
     if (changed & StencilTest)
         Device->SetStencilTest(word & StencilTest);
 }
@@ -118,8 +118,8 @@ void D3D_Renderer_K::SetBlendMode(FlagSet<MaterialFlag> flags)
         Device->SetBlendMode(BlendOperation::Add, BlendFactor::SourceAlpha, BlendFactor::InverseSourceAlpha);
 
     const uint16_t culled = CullCounterClockwise | CullClockwise;
-    ApplyRenderFlags(static_cast<uint16_t>(flags.Has(MaterialFlag::TwoSided) ? AppliedFlags & ~culled
-                                                                             : AppliedFlags | CullCounterClockwise));
+    ApplyRenderFlags(
+        static_cast<uint16_t>(flags.Has(MaterialFlag::TwoSided) ? AppliedFlags & ~culled : AppliedFlags | CullCounterClockwise));
 }
 
 void D3D_Renderer_K::BindMaterial(Material_K* material)
@@ -182,8 +182,8 @@ void D3D_Renderer_K::SetShaderObject(ObjConstant_K* block, int kind)
     Constants.SetCurrentConstant(kind, block);
     if (kind == ProjectionCst && block) {
         const Vec4f& depth = static_cast<MatConstant_K*>(block)->Columns[2];
-        DepthScale  = depth.z;
-        DepthOffset = -depth.w;
+        DepthScale         = depth.z;
+        DepthOffset        = -depth.w;
     }
 }
 
@@ -191,7 +191,7 @@ void D3D_Renderer_K::SetShaderObject(ObjConstant_K* block, int kind)
 
 int D3D_Renderer_K::AddPacket(RenderPrimitive& primitive, int passKind)
 {
-    const float away = std::max(PacketDepth, 0.0f);  // NaN counts as 0
+    const float    away     = std::max(PacketDepth, 0.0f);  // NaN counts as 0
     const uint32_t depthKey = PacketLayerNow == OpaqueLayer ? 0 : static_cast<uint32_t>(65535.0 / (double{ away } + 1));
     Packets.emplace_back(primitive, passKind, depthKey, std::min<uint8_t>(PacketLayerNow, LayerCount - 1), PacketPriority, RequestedFlags,
                          -1, false, CurrentMaterial, Bitmaps, Constants.Current);
@@ -210,12 +210,12 @@ int D3D_Renderer_K::AddChainedPacket(int previous, RenderPrimitive& primitive, i
 
 int D3D_Renderer_K::AddFlareQuery(const Vec3f& position, int passKind)
 {
-    constexpr float halfSide = 32;
-    RenderPrimitive& query = NewPrimitive();
-    query = FlareQuery;
+    constexpr float  halfSide = 32;
+    RenderPrimitive& query    = NewPrimitive();
+    query                     = FlareQuery;
     Constants.ClaimRegisters(VizQueryCst);
-    auto& block = Constants.Acquire<VizQueryConstant_K>(VizQueryCst);
-    block.Point = { position.x, position.y, position.z, halfSide };
+    auto& block     = Constants.Acquire<VizQueryConstant_K>(VizQueryCst);
+    block.Point     = { position.x, position.y, position.z, halfSide };
     query.Constants = &block;
     const int index = AddPacket(query, passKind);
     ClearCurrentConstant(VizQueryCst);
@@ -252,7 +252,7 @@ bool D3D_Renderer_K::DrawQuery(RenderPacket& packet)
     const int pixels = Device->GetPixelCount();
     if (pixels == 0)
         return false;
-    auto& seen = Constants.Acquire<VizQueryConstant_K>(VizQueryCst);
+    auto& seen     = Constants.Acquire<VizQueryConstant_K>(VizQueryCst);
     seen.Visible.x = K_Clamp(static_cast<float>(pixels) / plentyOfPixels, 0, 1);
     for (int next = packet.ChainedNext; next >= 0; next = Packets[next].ChainedNext)
         Packets[next].Constants.Blocks[VizQueryCst] = &seen;
@@ -303,16 +303,16 @@ bool D3D_Renderer_K::BeginShaderPass(int shaderKind, int passKind)
     const int type = CurrentMaterial ? CurrentMaterial->GetType() : 0;
     const int mask = CurrentMaterial ? CurrentMaterial->TextureBits & 0xF & static_cast<int>(gData.MaterialStages.ToWord()) : 0;
 
-    const bool hasRadiosity = (LightingType == 0 || LightingType == 3) && (Bitmaps[1] || Bitmaps[2]);
-    const auto variant = hasRadiosity ? LightVariant::RadiosityAndVertexLight : LightVariant::VertexLight;
-    const ShaderComboEntry* const entry = Table->Find(shaderKind, passKind, type, mask, variant);
+    const bool                    hasRadiosity = (LightingType == 0 || LightingType == 3) && (Bitmaps[1] || Bitmaps[2]);
+    const auto                    variant      = hasRadiosity ? LightVariant::RadiosityAndVertexLight : LightVariant::VertexLight;
+    const ShaderComboEntry* const entry        = Table->Find(shaderKind, passKind, type, mask, variant);
     return entry && ApplyShaderPass(*entry);
 }
 
 bool D3D_Renderer_K::ApplyShaderPass(const ShaderComboEntry& entry)
 {
-    if (!Library->EnsureShader(*entry.Vertex, platform::ShaderStage::Vertex) ||
-        !Library->EnsureShader(*entry.Pixel, platform::ShaderStage::Pixel))
+    if (!Library->EnsureShader(*entry.Vertex, platform::ShaderStage::Vertex)
+        || !Library->EnsureShader(*entry.Pixel, platform::ShaderStage::Pixel))
         return false;
     Device->SetVertexLayout(entry.Layout);
     Device->SetShader(platform::ShaderStage::Vertex, entry.Vertex->Shader.get());
@@ -329,12 +329,12 @@ bool D3D_Renderer_K::ApplyShaderPass(const ShaderComboEntry& entry)
 void D3D_Renderer_K::BindMaterialTextures(const PShaderDecl_K& shader)
 {
     using platform::Address;
-    const FlagSet<MaterialFlag> flags = CurrentMaterial->Flags;
-    const Bitmap_K* const first = CurrentMaterial->Textures[Material_K::Diffuse].Get();
-    constexpr platform::Filter smooth[] = { platform::Filter::Linear, platform::Filter::Trilinear, platform::Filter::Anisotropic,
-                                            platform::Filter::Anisotropic };
-    const platform::Filter filter = !first || first->Flags.Has(BitmapFlag::Filtered) ? smooth[std::clamp(TextureFilter, 0, 3)]
-                                                                                      : platform::Filter::Point;
+    const FlagSet<MaterialFlag> flags    = CurrentMaterial->Flags;
+    const Bitmap_K* const       first    = CurrentMaterial->Textures[Material_K::Diffuse].Get();
+    constexpr platform::Filter  smooth[] = { platform::Filter::Linear, platform::Filter::Trilinear, platform::Filter::Anisotropic,
+                                             platform::Filter::Anisotropic };
+    const platform::Filter      filter =
+        !first || first->Flags.Has(BitmapFlag::Filtered) ? smooth[std::clamp(TextureFilter, 0, 3)] : platform::Filter::Point;
     const auto address = [&](MaterialFlag border, MaterialFlag clamp) {
         return flags.Has(border) ? Address::Border : flags.Has(clamp) ? Address::Clamp : Address::Wrap;
     };

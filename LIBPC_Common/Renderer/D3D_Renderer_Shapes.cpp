@@ -1,10 +1,10 @@
 // Loose shapes: triangles in view space, and everything that is drawn in pixels of the screen.
 
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/Globals_K.h"
 #include "LIBPC_Common/Renderer/D3D_Renderer_K.h"
 #include "LIBPC_Common/Renderer/DebugFont.h"
-#include "Resources/ClassManager_K.h"
-#include "Scene/Camera_K.h"
+#include "Scene/Cameras/Camera_K.h"
 
 #include <algorithm>
 
@@ -12,8 +12,8 @@
 
 void D3D_Renderer_K::QueueStrip3D(std::span<const Vertex3D> vertices, bool isBlended, int opaqueLayer, float depth)
 {
-    const FlagSet<MaterialFlag> material = CurrentMaterial ? CurrentMaterial->Flags : FlagSet<MaterialFlag>();
-    const bool isVisible = !CurrentMaterial || CurrentMaterial->GetType() != MaterialType::Invisible;
+    const FlagSet<MaterialFlag> material  = CurrentMaterial ? CurrentMaterial->Flags : FlagSet<MaterialFlag>();
+    const bool                  isVisible = !CurrentMaterial || CurrentMaterial->GetType() != MaterialType::Invisible;
 
     uint16_t flags = isVisible ? CullCounterClockwise | ColorWrite | AlphaWrite : CullCounterClockwise;
     if (material.Has(MaterialFlag::TwoSided))
@@ -27,10 +27,10 @@ void D3D_Renderer_K::QueueStrip3D(std::span<const Vertex3D> vertices, bool isBle
     primitive.Kind           = Primitive3DKind;
     primitive.PrimitiveCount = static_cast<uint16_t>(vertices.size() - 2);
 
-    const auto* const fog = Constants.Get<FogConstant_K>(FogCst);
-    auto& block = Constants.Acquire<FogConstant_K>(FogCst);
-    block.Plane = fog->Plane;
-    block.Color = { FogColour.x, FogColour.y, FogColour.z, fog->Color.w };
+    const auto* const fog   = Constants.Get<FogConstant_K>(FogCst);
+    auto&             block = Constants.Acquire<FogConstant_K>(FogCst);
+    block.Plane             = fog->Plane;
+    block.Color             = { FogColour.x, FogColour.y, FogColour.z, fog->Color.w };
     SetPacketLayer(!isBlended ? opaqueLayer : material.Has(MaterialFlag::FirstBlendLayer) ? BlendedLayer1 : BlendedLayer2);
     SetRenderFlags(flags);
     SetPacketDepth(depth);
@@ -44,8 +44,8 @@ void D3D_Renderer_K::DrawTriangle3D(const Vertex3D& a, const Vertex3D& b, const 
 
 void D3D_Renderer_K::DrawStrip3D(std::span<const Vertex3D> vertices)
 {
-    bool isBlended = CurrentMaterial && CurrentMaterial->Flags.Has(MaterialFlag::Blended);
-    float depth    = 0;
+    bool  isBlended = CurrentMaterial && CurrentMaterial->Flags.Has(MaterialFlag::Blended);
+    float depth     = 0;
     for (const Vertex3D& vertex : vertices) {
         isBlended |= vertex.Color.w < 1;
         depth += vertex.Position.z;
@@ -61,7 +61,7 @@ void D3D_Renderer_K::DrawStrip3DFlat(std::span<const Vertex3D> vertices)
 void D3D_Renderer_K::DrawQuads3D(std::span<const Vertex3D> corners)
 {
     // A draw call for each would take longer than the drawing: the strips are joined by triangles without area.
-    constexpr size_t joinedSize = 6, most = Primitive3D_K::BufferVertices / joinedSize;
+    constexpr size_t      joinedSize = 6, most = Primitive3D_K::BufferVertices / joinedSize;
     std::vector<Vertex3D> strip;
     strip.reserve(std::min(corners.size() / 4, most) * joinedSize);
     while (corners.size() >= 4) {
@@ -81,8 +81,8 @@ void D3D_Renderer_K::DrawQuads3D(std::span<const Vertex3D> corners)
 /// Where a point in view space appears. It must lie in front of the camera.
 Vec2f D3D_Renderer_K::ProjectToPixel(const Vec3f& point) const
 {
-    const Viewport_K& view = Viewports[CurrentViewport];
-    const auto width = static_cast<float>(view.Width), height = static_cast<float>(view.Height);
+    const Viewport_K& view  = Viewports[CurrentViewport];
+    const auto        width = static_cast<float>(view.Width), height = static_cast<float>(view.Height);
     return { view.GetHCenter() + point.x / (point.z * view.GetHRatio()) * width / 2,
              view.GetVCenter() - point.y / (point.z * view.GetVRatio()) * height / 2 };
 }
@@ -98,9 +98,9 @@ void D3D_Renderer_K::DrawLine3D(const Vec3f& from, const Vec3f& to, const Vec4f&
     if (end.z < NearDistance)
         end = Vec3f::Lerp(end, start, (NearDistance - end.z) / (start.z - end.z));
 
-    const float bright = halfBright ? 0.5f : 1.0f;
+    const float    bright = halfBright ? 0.5f : 1.0f;
     const uint32_t packed = PackColor({ color.x * bright, color.y * bright, color.z * bright, color.w });
-    const auto vertex = [&](const Vec3f& point) {
+    const auto     vertex = [&](const Vec3f& point) {
         const Vec2f pixel = ProjectToPixel(point);
         return Vertex2D{ pixel.x, pixel.y, DepthScale * point.z - DepthOffset, point.z, packed };
     };
@@ -144,13 +144,13 @@ bool IsSeenThrough(const Material_K* material, float opacity)
     return opacity < 1 || (material && material->Flags.Has(MaterialFlag::Blended));
 }
 
-} // namespace
+}  // namespace
 
 void D3D_Renderer_K::DrawPolygon2D(std::span<const Vec2f> strip, const Vec4f& color, float depth)
 {
     if (strip.size() < 3)
         return;
-    const float away = std::max(depth, NearDistance);
+    const float           away = std::max(depth, NearDistance);
     std::vector<Vertex2D> vertices;
     for (const Vec2f& point : strip)
         vertices.push_back({ point.x, point.y, DepthScale * away - DepthOffset, away, PackColor(color) });
@@ -176,7 +176,7 @@ void D3D_Renderer_K::DrawPolygonList2D(std::span<const Vec2f> fan, const Vec4f& 
 void D3D_Renderer_K::AddQuad2D(const Area& area, const Area& texture, const Vec4f& top, const Vec4f& bottom, float depth,
                                Material_K* material, bool isBlended)
 {
-    const float away = std::max(depth, NearDistance), z = DepthScale * away - DepthOffset;
+    const float    away = std::max(depth, NearDistance), z = DepthScale * away - DepthOffset;
     const uint32_t upper = PackColor(top), lower = PackColor(bottom);
     const Vertex2D corners[] = { { area.From.x, area.From.y, z, away, upper, texture.From.x, texture.From.y },
                                  { area.To.x, area.From.y, z, away, upper, texture.To.x, texture.From.y },
@@ -188,13 +188,17 @@ void D3D_Renderer_K::AddQuad2D(const Area& area, const Area& texture, const Vec4
 void D3D_Renderer_K::Draw2DPrimitiveA(const std::array<Vec2f, 4>& corners, const std::array<Vec3f, 4>& colors,
                                       const std::array<Vec2f, 4>& texture, float depth, float alpha)
 {
-    const Viewport_K& view = Viewports[CurrentViewport];
-    const float away = std::max(depth, NearDistance);
+    const Viewport_K&       view = Viewports[CurrentViewport];
+    const float             away = std::max(depth, NearDistance);
     std::array<Vertex2D, 4> vertices;
     for (int i = 0; i < 4; ++i)
-        vertices[i] = { corners[i].x + static_cast<float>(view.X), corners[i].y + static_cast<float>(view.Y),
-                        DepthScale * away - DepthOffset, away, PackColor({ colors[i].x, colors[i].y, colors[i].z, alpha }),
-                        texture[i].x, texture[i].y };
+        vertices[i] = { corners[i].x + static_cast<float>(view.X),
+                        corners[i].y + static_cast<float>(view.Y),
+                        DepthScale * away - DepthOffset,
+                        away,
+                        PackColor({ colors[i].x, colors[i].y, colors[i].z, alpha }),
+                        texture[i].x,
+                        texture[i].y };
     Batch2D.AddStrip(vertices, CurrentMaterial, IsSeenThrough(CurrentMaterial, std::min(alpha, OpacityOf(CurrentMaterial))));
 }
 
@@ -210,10 +214,10 @@ void D3D_Renderer_K::DrawTexturedQuad2D(const Vec2f& topLeft, const Vec2f& botto
                                         const Vec2f& textureBottomRight, const Vec4f& topColor, const Vec4f& bottomColor, float depth)
 {
     const Viewport_K& view = Viewports[CurrentViewport];
-    const Vec2f origin{ static_cast<float>(view.X), static_cast<float>(view.Y) };
-    const float opacity = std::min({ topColor.w, bottomColor.w, OpacityOf(CurrentMaterial) });
-    const Vec4f top{ topColor.x, topColor.y, topColor.z, topColor.w * opacity };
-    const Vec4f bottom{ bottomColor.x, bottomColor.y, bottomColor.z, bottomColor.w * opacity };
+    const Vec2f       origin{ static_cast<float>(view.X), static_cast<float>(view.Y) };
+    const float       opacity = std::min({ topColor.w, bottomColor.w, OpacityOf(CurrentMaterial) });
+    const Vec4f       top{ topColor.x, topColor.y, topColor.z, topColor.w * opacity };
+    const Vec4f       bottom{ bottomColor.x, bottomColor.y, bottomColor.z, bottomColor.w * opacity };
     AddQuad2D({ topLeft + origin, bottomRight + origin }, { textureTopLeft, textureBottomRight }, top, bottom, depth, CurrentMaterial,
               IsSeenThrough(CurrentMaterial, opacity));
 }
@@ -232,7 +236,7 @@ void D3D_Renderer_K::DrawRect2D(const Vec2f& topLeft, const Vec2f& bottomRight, 
 
 void D3D_Renderer_K::DrawLine2DDepth(const Vec2f& from, const Vec2f& to, const Vec4f& color, float depth)
 {
-    const float away = std::max(depth, NearDistance), z = DepthScale * away - DepthOffset;
+    const float    away = std::max(depth, NearDistance), z = DepthScale * away - DepthOffset;
     const Vertex2D line[] = { { from.x, from.y, z, away, PackColor(color) }, { to.x, to.y, z, away, PackColor(color) } };
     SetDefaultMaterial();
     ApplyRenderFlags(OpaqueState);
@@ -243,7 +247,7 @@ Material_K* D3D_Renderer_K::MakeDebugFont()
 {
     if (DebugFont || !gData.ClassMgr)
         return DebugFont.Get();
-    const HandleTo<Bitmap_K> bitmap(gData.ClassMgr->NewResourceObject(K_NameCrc("Bitmap_K"), K_NameCrc("DebugFontTexture")));
+    const HandleTo<Bitmap_K>   bitmap(gData.ClassMgr->NewResourceObject(K_NameCrc("Bitmap_K"), K_NameCrc("DebugFontTexture")));
     const HandleTo<Material_K> material(gData.ClassMgr->NewResourceObject(K_NameCrc("Material_K"), K_NameCrc("DebugFontMaterial")));
     if (!bitmap || !material)
         return nullptr;
@@ -258,7 +262,7 @@ Material_K* D3D_Renderer_K::MakeDebugFont()
 
 void D3D_Renderer_K::DrawText2D(const Vec2f& position, std::string_view text, const Vec4f& color, float depth)
 {
-    constexpr float size = DebugGlyphSize, cell = 1.0f / 16, lineHeight = 10;
+    constexpr float   size = DebugGlyphSize, cell = 1.0f / 16, lineHeight = 10;
     Material_K* const kept = CurrentMaterial;
     Material_K* const font = MakeDebugFont();
     if (!font)

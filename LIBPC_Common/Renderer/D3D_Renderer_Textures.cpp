@@ -35,8 +35,8 @@ std::vector<std::byte> Widen(std::span<const std::byte> pixels)
 
 std::unique_ptr<platform::Texture> FromFile(platform::GraphicsDevice& device, const Bitmap_K& bitmap, int dropped)
 {
-    const auto image = platform::ReadImage(bitmap.GetLevel(0));
-    auto texture = image ? device.CreateTexture(image->WithLevels(bitmap.MipCount + 1).Reduced(dropped)) : nullptr;
+    const auto image   = platform::ReadImage(bitmap.GetLevel(0));
+    auto       texture = image ? device.CreateTexture(image->WithLevels(bitmap.MipCount + 1).Reduced(dropped)) : nullptr;
     if (!texture)
         Console_K::PrintError("D3DRenderer : unable to create a new packed texture.");
     return texture;
@@ -54,7 +54,7 @@ std::unique_ptr<platform::Texture> FromPixels(platform::GraphicsDevice& device, 
         return nullptr;
     }
     for (int level = 0; level < texture->GetLevelCount(); ++level) {
-        auto pixels = bitmap.GetLevel(level);
+        auto                   pixels = bitmap.GetLevel(level);
         std::vector<std::byte> wide;
         if (bitmap.GetFormat() == PixelFormat::BGR)
             pixels = wide = Widen(pixels);
@@ -65,7 +65,7 @@ std::unique_ptr<platform::Texture> FromPixels(platform::GraphicsDevice& device, 
     return texture;
 }
 
-} // namespace
+}  // namespace
 
 platform::Texture* D3D_Renderer_K::GetBitmapTexture(Bitmap_K& bitmap)
 {
@@ -107,10 +107,10 @@ void D3D_Renderer_K::WriteTexture(Bitmap_K& bitmap, const std::byte* pixels, int
 void D3D_Renderer_K::FillCubeMap(const std::array<Bitmap_K*, 6>& faces)
 {
     constexpr int order[] = { 2, 3, 0, 1, 4, 5 };  // +X, -X, +Y, -Y, +Z, -Z
-    const int size = Surface.SkyCube->GetWidth();
-    auto scaled = Device->CreateTexture(size, size, 1, TextureFormat::X8R8G8B8);
+    const int     size    = Surface.SkyCube->GetWidth();
+    auto          scaled  = Device->CreateTexture(size, size, 1, TextureFormat::X8R8G8B8);
     for (int face = 0; scaled && face < 6; ++face) {
-        Bitmap_K* const bitmap = faces[order[face]];
+        Bitmap_K* const          bitmap  = faces[order[face]];
         platform::Texture* const texture = bitmap ? GetBitmapTexture(*bitmap) : nullptr;
         if (!texture || platform::IsBlockFormat(texture->GetFormat()))
             continue;

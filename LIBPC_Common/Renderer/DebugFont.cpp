@@ -60,7 +60,7 @@ uint8_t AccentPoints(char accent)
     }
 }
 
-} // namespace
+}  // namespace
 
 bool HasDebugGlyph(unsigned char character)
 {
@@ -70,16 +70,16 @@ bool HasDebugGlyph(unsigned char character)
 void DrawDebugFont(std::span<std::byte> pixels)
 {
     constexpr uint16_t ink = 0xFFFF;
-    const auto put = [&](int character, int x, int y) {
+    const auto         put = [&](int character, int x, int y) {
         const int column = character % 16 * DebugGlyphSize + x, row = character / 16 * DebugGlyphSize + y;
         std::memcpy(&pixels[(static_cast<size_t>(row) * DebugFontSize + column) * 2], &ink, 2);
     };
     for (int character = 0; character < 256; ++character) {
         if (!HasDebugGlyph(static_cast<unsigned char>(character)))
             continue;
-        const bool isAccented = character >= 192;
-        const int letter      = isAccented ? Letters[character - 192] : character;
-        const uint8_t accent  = isAccented ? AccentPoints(Accents[character - 192]) : 0;
+        const bool    isAccented = character >= 192;
+        const int     letter     = isAccented ? Letters[character - 192] : character;
+        const uint8_t accent     = isAccented ? AccentPoints(Accents[character - 192]) : 0;
         for (int x = 0; x < 5; ++x) {
             if (accent >> x & 1)
                 put(character, x + 1, 0);

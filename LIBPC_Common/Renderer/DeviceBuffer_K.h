@@ -20,10 +20,7 @@ public:
     void Release() override { Buffer.reset(); }
 
     /// What the device draws with. The renderer made every buffer, so each is one of these.
-    static platform::DeviceBuffer* Of(Interface* buffer)
-    {
-        return buffer ? static_cast<DeviceBuffer_K*>(buffer)->Buffer.get() : nullptr;
-    }
+    static platform::DeviceBuffer* Of(Interface* buffer) { return buffer ? static_cast<DeviceBuffer_K*>(buffer)->Buffer.get() : nullptr; }
 
 private:
     std::unique_ptr<platform::DeviceBuffer> Buffer;

@@ -1,8 +1,8 @@
 #include "LIBPC_Common/Renderer/FlareDataPc_K.h"
 
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/Globals_K.h"
 #include "LIBPC_Common/Renderer/FlarePc_K.h"
-#include "Resources/ClassManager_K.h"
 
 void FlareDataPc_K::CopyTo(HandleTo<ObjectDatas_K>& target, Object_K& object)
 {

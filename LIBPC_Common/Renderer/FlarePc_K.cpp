@@ -5,7 +5,7 @@
 #include "LIBPC_Common/Renderer/FlareDataPc_K.h"
 #include "Rendering/DrawContext_K.h"
 #include "Rendering/VertexBuffer_K.h"
-#include "Scene/Camera_K.h"
+#include "Scene/Cameras/Camera_K.h"
 
 #include <cstring>
 #include <vector>
@@ -22,7 +22,7 @@ static_assert(sizeof(FlareVertex) == 36);
 
 void AddSpot(std::vector<FlareVertex>& vertices, const FlareElement& element)
 {
-    const float s = element.HalfSize;
+    const float s         = element.HalfSize;
     const Vec2f corners[] = { { s, s }, { -s, s }, { s, -s }, { -s, -s } };
     for (int i = 0; i < 4; ++i)
         vertices.push_back({ element.Color, element.Uv[i], corners[i], element.Place });
@@ -37,7 +37,7 @@ void SetBlending(Material_K* material, MaterialFlag set, MaterialFlag clear)
     material->UpdateRenderFlags();
 }
 
-} // namespace
+}  // namespace
 
 FlarePc_K::~FlarePc_K()
 {
@@ -87,9 +87,9 @@ RenderPrimitive FlarePc_K::MakePrimitive(int element, FlareConstant_K& constants
 
 void FlarePc_K::Prepare(DrawContext_K& context, ObjectDatas_K* datas)
 {
-    D3D_Renderer_K* const screen   = D3D_Renderer_K::Get();
-    const std::optional<View> lamp = screen && Enabled ? Project(context) : std::nullopt;
-    auto* const data = dynamic_cast<FlareDataPc_K*>(datas);
+    D3D_Renderer_K* const     screen = D3D_Renderer_K::Get();
+    const std::optional<View> lamp   = screen && Enabled ? Project(context) : std::nullopt;
+    auto* const               data   = dynamic_cast<FlareDataPc_K*>(datas);
     if (!lamp || !data)
         return;
 
@@ -98,20 +98,20 @@ void FlarePc_K::Prepare(DrawContext_K& context, ObjectDatas_K* datas)
     renderer.SetPacketDepth(drawnDepth);
     renderer.SetDefaultMaterial();
 
-    const Viewport_K& view = *context.Viewport;
-    const Vec3f place = K_ClampToDepth(lamp->Position, 0.9f * context.Camera->GetFar());
-    const Vec2f onScreen{ place.x / (place.z * context.HRatio), place.y / (place.z * context.VRatio) };  // -1 to 1
-    const Vec4f& rect = context.Rect;
-    const float x = view.GetHCenter() + onScreen.x * rect.z / 2, y = view.GetVCenter() - onScreen.y * rect.w / 2;
+    const Viewport_K& view  = *context.Viewport;
+    const Vec3f       place = K_ClampToDepth(lamp->Position, 0.9f * context.Camera->GetFar());
+    const Vec2f       onScreen{ place.x / (place.z * context.HRatio), place.y / (place.z * context.VRatio) };  // -1 to 1
+    const Vec4f&      rect = context.Rect;
+    const float       x = view.GetHCenter() + onScreen.x * rect.z / 2, y = view.GetVCenter() - onScreen.y * rect.w / 2;
     renderer.ClaimRegisters(FlareCst);
     renderer.SetPacketLayer(FlareLayer);
     renderer.SetRenderFlags(DepthTest);
-    int last = renderer.AddFlareQuery({ K_Clamp(x, rect.x + patch, rect.x + rect.z - patch),
-                                        K_Clamp(y, rect.y + patch, rect.y + rect.w - patch), place.z },
-                                      ShaderTable_K::NormalPass);
+    int last = renderer.AddFlareQuery(
+        { K_Clamp(x, rect.x + patch, rect.x + rect.z - patch), K_Clamp(y, rect.y + patch, rect.y + rect.w - patch), place.z },
+        ShaderTable_K::NormalPass);
 
     data->Constants.Values = { onScreen.x, onScreen.y, lamp->Facing, lamp->Scale };
-    const bool isMasked = Flags.Has(ObjectFlag::Enabled);
+    const bool isMasked    = Flags.Has(ObjectFlag::Enabled);
     if (isMasked) {
         renderer.SetRenderFlags(AlphaWrite | NoAlphaTest);
         last = renderer.AddChainedPacket(last, AlphaClearer, ShaderTable_K::NormalPass);

@@ -2,7 +2,7 @@
 
 #include "LIBPC_Common/Renderer/ObjConstant_K.h"
 #include "LIBPC_Common/Renderer/RenderPrimitive.h"
-#include "Scene/Flare_K.h"
+#include "Scene/Lights/Flare_K.h"
 
 class VertexBuffer_K;
 
@@ -24,5 +24,5 @@ private:
 
     VertexBuffer_K* Vertices = nullptr;  ///< the renderer's
     RenderPrimitive AlphaClearer;
-    FlareConstant_K Constants;           ///< of that
+    FlareConstant_K Constants;  ///< of that
 };

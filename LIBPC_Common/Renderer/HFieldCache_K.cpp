@@ -28,7 +28,7 @@ void AddStrip(std::vector<uint16_t>& strip, int step)
     }
 }
 
-} // namespace
+}  // namespace
 
 HFieldCacheItem::HFieldCacheItem() : Primitives(gWin.HFieldCache->Grid)
 {
@@ -49,7 +49,7 @@ HFieldCache_K::HFieldCache_K()
     std::vector<uint16_t> strips;
     for (int level = 0; level < HFieldCacheItem::Levels; ++level) {
         RenderPrimitive& primitive = Grid[level];
-        primitive.StartIndex = static_cast<uint16_t>(strips.size());
+        primitive.StartIndex       = static_cast<uint16_t>(strips.size());
         AddStrip(strips, Quads >> level);
         primitive.PrimitiveCount = static_cast<uint16_t>(strips.size() - primitive.StartIndex - 2);
     }

@@ -24,18 +24,18 @@ struct HFieldCacheItem {
     static constexpr int Levels = 4;
 
     HFieldCacheItem();
-    HFieldCacheItem(const HFieldCacheItem&) = delete;
+    HFieldCacheItem(const HFieldCacheItem&)            = delete;
     HFieldCacheItem& operator=(const HFieldCacheItem&) = delete;
 
     std::array<RenderPrimitive, Levels> Primitives;  ///< ready to draw once the constants are filled
-    HFieldConstant_K Constants;
+    HFieldConstant_K                    Constants;
 };
 
 /// Four bytes for each point of a cell.
 struct HFieldCachePoints {
     HFieldCachePoints();
     ~HFieldCachePoints();
-    HFieldCachePoints(const HFieldCachePoints&) = delete;
+    HFieldCachePoints(const HFieldCachePoints&)            = delete;
     HFieldCachePoints& operator=(const HFieldCachePoints&) = delete;
 
     VertexBuffer_K* Vertices;
@@ -53,8 +53,8 @@ public:
         Points.Update();
     }
 
-    static constexpr int CellsPerBlock = 32;
-    BlockObjectCache<HFieldEntries, HFieldCacheItem>   Cells{ CellsPerBlock };
-    BlockObjectCache<HFieldEntries, HFieldCachePoints> Points{ CellsPerBlock };
+    static constexpr int                                 CellsPerBlock = 32;
+    BlockObjectCache<HFieldEntries, HFieldCacheItem>     Cells{ CellsPerBlock };
+    BlockObjectCache<HFieldEntries, HFieldCachePoints>   Points{ CellsPerBlock };
     std::array<RenderPrimitive, HFieldCacheItem::Levels> Grid;  ///< without constants
 };

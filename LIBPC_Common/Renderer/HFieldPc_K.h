@@ -2,7 +2,7 @@
 
 #include "LIBPC_Common/Renderer/ObjConstant_K.h"
 #include "LIBPC_Common/Renderer/RenderPrimitive.h"
-#include "Scene/HField_K.h"
+#include "Scene/Geometry/HField_K.h"
 
 struct LayerRegisters {
     Vec4f Values[2];
@@ -18,7 +18,7 @@ public:
     void Init() override;
     void PostLoad2() override;
 
-    RenderPrimitive Quad;    ///< vertices still to be filled
-    Mat4x4          Mirror;  ///< turns y around
+    RenderPrimitive             Quad;            ///< vertices still to be filled
+    Mat4x4                      Mirror;          ///< turns y around
     DynArray_K<LayerConstant_K> LayerConstants;  ///< one for each grid
 };

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Scene/LodData_K.h"
+#include "Scene/Geometry/LodData_K.h"
 
 /// Draws the shadow of a character or a prop.
 class LodPcData_K final : public LodData_K {

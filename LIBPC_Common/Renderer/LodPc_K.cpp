@@ -11,17 +11,17 @@ void LodPc_K::Prepare(DrawContext_K& context, ObjectDatas_K* datas)
     if (SubObjects.IsEmpty())
         return;
     Lod_K::Prepare(context, datas);
-    auto* const lodDatas = dynamic_cast<LodData_K*>(datas);
-    Object_K* const level = SubObjects[context.LodLevel].Get();
+    auto* const          lodDatas   = dynamic_cast<LodData_K*>(datas);
+    Object_K* const      level      = SubObjects[context.LodLevel].Get();
     ObjectDatas_K* const levelDatas = lodDatas ? lodDatas->GetSubData(context.LodLevel) : nullptr;
     if (context.Alpha < DrawContext_K::LeastAlpha || !level || !levelDatas)
         return;
 
     level->Flags.Put(ObjectFlag::MiddleLayer, Flags.Has(ObjectFlag::MiddleLayer));
     level->Prepare(context, levelDatas);
-    if (!gData.MainRdr->Flags.Has(RenderFlag::FixedLight) && lodDatas->Ground &&
-        lodDatas->Flags.Has({ DataFlag::GroundLit, DataFlag::GroundShadow }) &&
-        (level->Type == GeometryType::Mesh || level->Type == GeometryType::Skin))
+    if (!gData.MainRdr->Flags.Has(RenderFlag::FixedLight) && lodDatas->Ground
+        && lodDatas->Flags.Has({ DataFlag::GroundLit, DataFlag::GroundShadow })
+        && (level->Type == GeometryType::Mesh || level->Type == GeometryType::Skin))
         DrawMirrored(context, *lodDatas, *level, *levelDatas);
     level->Flags.Clear(ObjectFlag::MiddleLayer);
 }
@@ -31,8 +31,8 @@ void LodPc_K::DrawMirrored(DrawContext_K& context, const LodData_K& datas, Objec
     auto* const pair = dynamic_cast<MirrorPair*>(&levelDatas);
     if (!pair)
         return;
-    const Mat4x4& world = context.Node->GetWorldMatrix();
-    Vec3f normal = K_UpAxis, point = world.TransformPoint(datas.Ground->LocalPoint);
+    const Mat4x4&            world  = context.Node->GetWorldMatrix();
+    Vec3f                    normal = K_UpAxis, point = world.TransformPoint(datas.Ground->LocalPoint);
     const LightData_K* const light = datas.Ground->CurrentLight.Get();
     if (datas.Flags.Has(DataFlag::GroundShadow) && light) {
         normal = -light->Direction;
@@ -47,8 +47,8 @@ void LodPc_K::DrawMirrored(DrawContext_K& context, const LodData_K& datas, Objec
 
 void LodPcData_K::Draw(DrawContext_K& context)
 {
-    const auto* const lod = dynamic_cast<const Lod_K*>(context.Node->Object);
-    Object_K* const shadow = lod ? lod->Shadow.Get() : nullptr;
+    const auto* const lod    = dynamic_cast<const Lod_K*>(context.Node->Object);
+    Object_K* const   shadow = lod ? lod->Shadow.Get() : nullptr;
     if (shadow && Skeleton && !Flags.Has(DataFlag::NoShadow))
         shadow->Hook12(context, Skeleton.Get());
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Scene/Lod_K.h"
+#include "Scene/Geometry/Lod_K.h"
 
 /// Draws the level of detail that was chosen; over a smooth ground or before a mirror also its reflection.
 class LodPc_K final : public Lod_K {

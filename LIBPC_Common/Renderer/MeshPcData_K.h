@@ -1,6 +1,6 @@
 #pragma once
 
 #include "LIBPC_Common/Renderer/MirrorPair.h"
-#include "Scene/MeshData_K.h"
+#include "Scene/Geometry/MeshData_K.h"
 
 class MeshPcData_K final : public MeshData_K, public MirrorPair {};

@@ -1,12 +1,12 @@
 #include "LIBPC_Common/Renderer/MeshPc_K.h"
 
+#include "Base/ReadCursor_K.h"
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/Globals_K.h"
-#include "Kernel/ReadCursor_K.h"
 #include "LIBPC_Common/Renderer/D3D_Renderer_K.h"
 #include "LIBPC_Common/Renderer/MirrorPair.h"
 #include "Rendering/DrawContext_K.h"
 #include "Rendering/VertexBuffer_K.h"
-#include "Resources/ClassManager_K.h"
 #include "Scene/Node_K.h"
 
 #include <algorithm>
@@ -48,7 +48,7 @@ Buffer* Fill(Buffer* buffer, std::span<const std::byte> bytes)
     return buffer;
 }
 
-} // namespace
+}  // namespace
 
 // ---- Loading -----------------------------------------------------------------------------------------
 
@@ -63,16 +63,17 @@ void MeshPc_K::Load(ReadCursor_K& cursor)
 
     StoredBuffers stored;
     for (uint32_t left = cursor.ReadCount(smallestVertexBuffer); left > 0; --left) {
-        const auto vertices = cursor.Read<StoredBuffers::Vertices>();
-        const std::span<const std::byte> bytes = cursor.Take(size_t{ vertices.Count } * vertices.Stride);
+        const auto                       vertices = cursor.Read<StoredBuffers::Vertices>();
+        const std::span<const std::byte> bytes    = cursor.Take(size_t{ vertices.Count } * vertices.Stride);
         stored.VertexBuffers.push_back(vertices);
         VertexBuffers.Add(gData.MainRdr && !bytes.empty() ? Fill(gData.MainRdr->CreateVertexBuffer(bytes.size()), bytes) : nullptr);
     }
     for (uint32_t left = cursor.ReadCount(smallestIndexBuffer); left > 0; --left) {
         std::vector<uint16_t> indices(cursor.Read<uint16_t>());
         cursor.ReadInto(std::span(indices));
-        IndexBuffers.Add(gData.MainRdr && !indices.empty() ? Fill(gData.MainRdr->CreateIndexBuffer(indices.size()), std::as_bytes(std::span(indices)))
-                                                           : nullptr);
+        IndexBuffers.Add(gData.MainRdr && !indices.empty()
+                             ? Fill(gData.MainRdr->CreateIndexBuffer(indices.size()), std::as_bytes(std::span(indices)))
+                             : nullptr);
         stored.IndexBuffers.push_back(std::move(indices));
     }
     if (!LoadPrimitives(cursor, stored))
@@ -83,21 +84,23 @@ void MeshPc_K::Load(ReadCursor_K& cursor)
 bool MeshPc_K::LoadPrimitives(ReadCursor_K& cursor, const StoredBuffers& stored)
 {
     Primitives.LoadCount(cursor, sizeof(StoredPrimitive));
-    if (PrimitiveMaterials.GetCount() < Primitives.GetCount() ||
-        std::ranges::any_of(PrimitiveMaterials, [&](uint32_t material) { return material >= static_cast<uint32_t>(Materials.GetCount()); }))
+    if (PrimitiveMaterials.GetCount() < Primitives.GetCount() || std::ranges::any_of(PrimitiveMaterials, [&](uint32_t material) {
+            return material >= static_cast<uint32_t>(Materials.GetCount());
+        }))
         return false;
 
     for (RenderPrimitive& primitive : Primitives) {
         const auto record = cursor.Read<StoredPrimitive>();
         const auto type   = static_cast<PrimitiveType>(record.Type);
-        if (record.VertexBuffer >= stored.VertexBuffers.size() || record.IndexBuffer >= stored.IndexBuffers.size() || record.Kind >= NoKind ||
-            (type != PrimitiveType::LineList && type != PrimitiveType::TriangleList && type != PrimitiveType::TriangleStrip))
+        if (record.VertexBuffer >= stored.VertexBuffers.size() || record.IndexBuffer >= stored.IndexBuffers.size() || record.Kind >= NoKind
+            || (type != PrimitiveType::LineList && type != PrimitiveType::TriangleList && type != PrimitiveType::TriangleStrip))
             return false;
         const StoredBuffers::Vertices& vertices = stored.VertexBuffers[record.VertexBuffer];
         const std::vector<uint16_t>&   indices  = stored.IndexBuffers[record.IndexBuffer];
         const size_t used = record.PrimitiveCount == 0 ? 0 : static_cast<size_t>(CountIndices(type, record.PrimitiveCount));
-        if (record.Stride != vertices.Stride || record.StartIndex + used > indices.size() ||
-            std::ranges::any_of(std::span(indices).subspan(record.StartIndex, used), [&](uint16_t index) { return index >= vertices.Count; }))
+        if (record.Stride != vertices.Stride || record.StartIndex + used > indices.size()
+            || std::ranges::any_of(std::span(indices).subspan(record.StartIndex, used),
+                                   [&](uint16_t index) { return index >= vertices.Count; }))
             return false;
 
         primitive.Vertices       = VertexBuffers[record.VertexBuffer];
@@ -143,7 +146,7 @@ VertexBuffer_K* MeshPc_K::GetVertexBuffer(uint32_t index) const
 void MeshPc_K::Prepare(DrawContext_K& context, ObjectDatas_K* datas)
 {
     D3D_Renderer_K* const renderer = D3D_Renderer_K::Get();
-    const float depth = context.ViewSphere.z + context.ViewSphere.w;
+    const float           depth    = context.ViewSphere.z + context.ViewSphere.w;
     if (!renderer || !gData.ClassMgr->GetLoadedObject(GetHandle(), depth))
         return;
     Node_K& node = *context.Node;
@@ -159,8 +162,8 @@ void MeshPc_K::Prepare(DrawContext_K& context, ObjectDatas_K* datas)
     renderer->SetPacketDepth(depth);
 
     Material_K* const highlight = renderer->GetHighlight(node);
-    Material_K* material = nullptr;
-    uint32_t    current  = ~0u;
+    Material_K*       material  = nullptr;
+    uint32_t          current   = ~0u;
     for (int i = 0; i < Primitives.GetCount(); ++i) {
         if (PrimitiveMaterials[i] != current) {
             current  = PrimitiveMaterials[i];
@@ -221,11 +224,11 @@ void K_BeginShadowVolume(D3D_Renderer_K& renderer, DrawContext_K& context, const
     renderer.ClaimRegisters(VolumeCst);
     K_GatherObjectLights(box, context, false, LightMask::Shadows);
 
-    const Vec4f light = K_SumLightDirections(context);
-    auto& volume  = renderer.Acquire<VolumeConstant_K>(VolumeCst);
-    volume.Up     = { 0, 1, 0, 0 };
-    volume.Light  = { light.x, light.y, light.z, 0 };
-    volume.Plane  = { 0, 1, 0, 0 };
+    const Vec4f light  = K_SumLightDirections(context);
+    auto&       volume = renderer.Acquire<VolumeConstant_K>(VolumeCst);
+    volume.Up          = { 0, 1, 0, 0 };
+    volume.Light       = { light.x, light.y, light.z, 0 };
+    volume.Plane       = { 0, 1, 0, 0 };
 }
 
 void MeshPc_K::Hook12(DrawContext_K& context, ObjectDatas_K*)

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "LIBPC_Common/Renderer/RenderPrimitive.h"
-#include "Scene/Mesh_K.h"
+#include "Scene/Geometry/Mesh_K.h"
 
 #include <span>
 

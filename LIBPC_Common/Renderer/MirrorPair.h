@@ -9,8 +9,8 @@
 /// in the matrix buffer, from the first time on.
 class MirrorPair {
 public:
-    MirrorPair() = default;
-    MirrorPair(const MirrorPair&) = delete;
+    MirrorPair()                             = default;
+    MirrorPair(const MirrorPair&)            = delete;
     MirrorPair& operator=(const MirrorPair&) = delete;
     virtual ~MirrorPair()
     {
@@ -31,5 +31,5 @@ public:
 
 private:
     static constexpr uint32_t NoSlot = ~0u;
-    uint32_t Slot = NoSlot;
+    uint32_t                  Slot   = NoSlot;
 };

@@ -1,32 +1,31 @@
 #include "LIBPC_Common/Renderer/ObjConstant_K.h"
 
-#include "Kernel/Assert_K.h"
+#include "Base/Assert_K.h"
 #include "LIBPC_Common/Renderer/DeviceBuffer_K.h"
 
 namespace {
 
 constexpr ObjConstant_K::Range Registers[ConstantKindCount] = {
-    { 0, 5 },   // viewport
-    { 5, 0 },   // scattering
-    { 5, 0 },   // ground
-    { 5, 4 },   // view
-    { 9, 4 },   // projection
-    { 13, 5 },  // world
-    { 18, 6 },  // material
-    { 24, 6 },  // object lighting
-    { 30, 2 },  // fog
-    { 32, 4 }, { 36, 4 }, { 40, 4 },  // lamps
-    { 44, 3 },  // defaults
-    { 47, 3 },  // shadow volume
-    { 50, 5 },  // particle
-    { 50, 42 }, // bones
-    { 47, 1 },  // morphing
-    { -1, 0 },  // water: a stream, no register
-    { 47, 2 },  // visibility query
-    { 50, 28 }, // patch
-    { 50, 3 },  // rotating shape
-    { 51, 2 },
-    { 50, 1 },  // flare
+    { 0, 5 },                          // viewport
+    { 5, 0 },                          // scattering
+    { 5, 0 },                          // ground
+    { 5, 4 },                          // view
+    { 9, 4 },                          // projection
+    { 13, 5 },                         // world
+    { 18, 6 },                         // material
+    { 24, 6 },                         // object lighting
+    { 30, 2 },                         // fog
+    { 32, 4 },  { 36, 4 }, { 40, 4 },  // lamps
+    { 44, 3 },                         // defaults
+    { 47, 3 },                         // shadow volume
+    { 50, 5 },                         // particle
+    { 50, 42 },                        // bones
+    { 47, 1 },                         // morphing
+    { -1, 0 },                         // water: a stream, no register
+    { 47, 2 },                         // visibility query
+    { 50, 28 },                        // patch
+    { 50, 3 },                         // rotating shape
+    { 51, 2 },  { 50, 1 },             // flare
     { 50, 1 },
 };
 
@@ -41,7 +40,7 @@ constexpr std::array<uint32_t, ConstantKindCount> Neighbours = [] {
     return neighbours;
 }();
 
-} // namespace
+}  // namespace
 
 ObjConstant_K::Range ObjConstant_K::GetRegisters(int kind)
 {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Kernel/Maths_K.h"
-#include "Kernel/Memory_K.h"
+#include "Base/Maths_K.h"
+#include "Base/Memory_K.h"
 
 #include <array>
 #include <cstdint>
@@ -15,9 +15,30 @@ class GraphicsDevice;
 /// What a block of shader constants is about. The kind fixes the registers that it fills.
 /// Kinds that begin at the same register take each other's place: claim them first.
 enum ConstantKind : int {
-    ViewportCst, ScatterCst, GroundCst, ViewCst, ProjectionCst, WorldCst, MaterialCst, LightCst, FogCst,
-    OmniCst, OmniCst2, OmniCst3, DefaultCst, VolumeCst, ParticleCst, BlendCst, MorphCst, WaterCst, VizQueryCst,
-    PatchCst, RotShapeCst, FieldCst, FlareCst, LayerCst,
+    ViewportCst,
+    ScatterCst,
+    GroundCst,
+    ViewCst,
+    ProjectionCst,
+    WorldCst,
+    MaterialCst,
+    LightCst,
+    FogCst,
+    OmniCst,
+    OmniCst2,
+    OmniCst3,
+    DefaultCst,
+    VolumeCst,
+    ParticleCst,
+    BlendCst,
+    MorphCst,
+    WaterCst,
+    VizQueryCst,
+    PatchCst,
+    RotShapeCst,
+    FieldCst,
+    FlareCst,
+    LayerCst,
     ConstantKindCount
 };
 
@@ -31,7 +52,7 @@ public:
 
     /// Fills the kind's registers.
     virtual void Upload(platform::GraphicsDevice& device, int kind);
-    void UploadByOwnKind(platform::GraphicsDevice& device);
+    void         UploadByOwnKind(platform::GraphicsDevice& device);
 
     struct Range {
         int First, Count;
@@ -56,10 +77,7 @@ public:
 
 protected:
     static_assert(sizeof(Registers) % sizeof(Vec4f) == 0);
-    const Vec4f* GetValues() const override
-    {
-        return reinterpret_cast<const Vec4f*>(static_cast<const Registers*>(this));
-    }
+    const Vec4f* GetValues() const override { return reinterpret_cast<const Vec4f*>(static_cast<const Registers*>(this)); }
 };
 
 struct ViewportRegisters {
@@ -105,7 +123,7 @@ struct MaterialRegisters {
     Vec4f TextureU{ 1, 0, 0, 0 };  ///< times (u, v, 1)
     Vec4f TextureV{ 0, 1, 0, 0 };
     Vec4f Color;
-    Vec4f SecondColor;             ///< w: opacity
+    Vec4f SecondColor;  ///< w: opacity
     Vec4f Params[2];
 };
 using MtlConstant_K = ConstantBlock<MaterialRegisters>;
@@ -115,7 +133,7 @@ struct LightRegisters {
     Vec4f Direction;  ///< of the light, in the object's space; w: 1 when the light marks itself so
     Vec4f Ambient;    ///< w: the same
     Vec4f Light;
-    Vec4f Ground;     ///< light from below and from the sky, black when there is no sky
+    Vec4f Ground;  ///< light from below and from the sky, black when there is no sky
     Vec4f Sky;
 };
 using LightConstant_K = ConstantBlock<LightRegisters>;
@@ -154,7 +172,7 @@ using ParticleConstant_K = ConstantBlock<ParticleRegisters>;
 /// Seven bones: three rows of the skinning matrix, then three of the one for normals.
 struct BlendRegisters {
     static constexpr int Bones = 7;
-    Vec4f Rows[Bones][6];
+    Vec4f                Rows[Bones][6];
 };
 using BlendMatPacket_K = ConstantBlock<BlendRegisters>;
 

@@ -3,11 +3,11 @@
 #include "Kernel/Globals_K.h"
 #include "LIBPC_Common/Renderer/D3D_Renderer_K.h"
 #include "Rendering/DrawContext_K.h"
-#include "Scene/Camera_K.h"
-#include "Scene/HFogData_K.h"
+#include "Scene/Cameras/Camera_K.h"
+#include "Scene/Lights/HFogData_K.h"
 #include "Scene/Node_K.h"
-#include "Scene/ParticlesManager_K.h"
-#include "Scene/Particles_K.h"
+#include "Scene/Particles/ParticlesManager_K.h"
+#include "Scene/Particles/Particles_K.h"
 
 #include <algorithm>
 #include <cmath>
@@ -23,9 +23,9 @@ public:
     {
         Renderer.BindMaterial(emitter.Material.Get());
         const Material_K& material = *Renderer.GetCurrentMaterial();
-        const Vec3f colour = (material.Color.ToVec3() + material.SecondColor) * context.Alpha;
-        Tint      = { colour.x, colour.y, colour.z, material.Color.w * context.Alpha };
-        IsHotAir  = material.GetType() == MaterialType::HotAir;
+        const Vec3f       colour   = (material.Color.ToVec3() + material.SecondColor) * context.Alpha;
+        Tint                       = { colour.x, colour.y, colour.z, material.Color.w * context.Alpha };
+        IsHotAir                   = material.GetType() == MaterialType::HotAir;
         SetTextureCorners(material.TextureMatrix);
 
         if (Flags.Has(EmitterFlag::Horizontal)) {
@@ -92,42 +92,42 @@ private:
 
     void DrawHotAir(const ParticleElement_K& particle, const Vec3f& right, const Vec3f& up, float cosine, float sine)
     {
-        const Vec3f& at = particle.DrawnPosition;
-        auto& block     = Renderer.Acquire<ParticleConstant_K>(ParticleCst);
-        block.Values[0] = { right.x, right.y, right.z, cosine };
-        block.Values[1] = { up.x, up.y, up.z, sine };
-        block.Values[2] = { at.x, at.y, at.z, particle.Colour.w - 0.5f };
-        block.Values[3] = Vec4f::FromVec3(particle.Colour.ToVec3());
-        block.Values[4] = { particle.Width, particle.Height, 0, 0 };
+        const Vec3f& at    = particle.DrawnPosition;
+        auto&        block = Renderer.Acquire<ParticleConstant_K>(ParticleCst);
+        block.Values[0]    = { right.x, right.y, right.z, cosine };
+        block.Values[1]    = { up.x, up.y, up.z, sine };
+        block.Values[2]    = { at.x, at.y, at.z, particle.Colour.w - 0.5f };
+        block.Values[3]    = Vec4f::FromVec3(particle.Colour.ToVec3());
+        block.Values[4]    = { particle.Width, particle.Height, 0, 0 };
         Renderer.AddPacket(*Disc, ShaderTable_K::NormalPass);
     }
 
     void AddPicture(const ParticleElement_K& particle, const Vec3f& place, const Vec3f& right, const Vec3f& up, float cosine, float sine)
     {
         constexpr Vec2f corners[] = { { -0.5f, 0.5f }, { 0.5f, 0.5f }, { -0.5f, -0.5f }, { 0.5f, -0.5f } };
-        const Vec4f& own = particle.Colour;
-        const float  fog = HasFog ? Renderer_K::ApplyDistanceFade(place, FogPlane) * FogBefore(place) : 0;
-        const Vec4f color{ own.x * Tint.x, own.y * Tint.y, own.z * Tint.z, own.w * Tint.w };
+        const Vec4f&    own       = particle.Colour;
+        const float     fog       = HasFog ? Renderer_K::ApplyDistanceFade(place, FogPlane) * FogBefore(place) : 0;
+        const Vec4f     color{ own.x * Tint.x, own.y * Tint.y, own.z * Tint.z, own.w * Tint.w };
         for (int i = 0; i < 4; ++i) {
             const float a = particle.Width * corners[i].x, b = particle.Height * corners[i].y;
             Vertices.push_back({ place + right * (cosine * a + sine * b) + up * (cosine * b - sine * a), fog, color, Texture[i] });
         }
     }
 
-    D3D_Renderer_K&         Renderer;
-    const Mat4x4&           View;
-    FlagSet<EmitterFlag>    Flags;
-    Vec4f                   Tint;
-    Vec3f                   Right{ 1, 0, 0 }, Up{ 0, 1, 0 };
-    std::array<Vec2f, 4>    Texture;
-    std::vector<Vertex3D>   Vertices;
-    RenderPrimitive*        Disc     = nullptr;
-    bool                    IsHotAir = false;
-    bool                    HasFog   = false;
-    Vec4f                   FogPlane;
+    D3D_Renderer_K&       Renderer;
+    const Mat4x4&         View;
+    FlagSet<EmitterFlag>  Flags;
+    Vec4f                 Tint;
+    Vec3f                 Right{ 1, 0, 0 }, Up{ 0, 1, 0 };
+    std::array<Vec2f, 4>  Texture;
+    std::vector<Vertex3D> Vertices;
+    RenderPrimitive*      Disc     = nullptr;
+    bool                  IsHotAir = false;
+    bool                  HasFog   = false;
+    Vec4f                 FogPlane;
 };
 
-} // namespace
+}  // namespace
 
 void ParticlesDataPC_K::Draw(DrawContext_K& context)
 {
@@ -136,17 +136,17 @@ void ParticlesDataPC_K::Draw(DrawContext_K& context)
     if (!screen || context.Alpha < DrawContext_K::LeastAlpha)
         return;
 
-    const auto& effect     = static_cast<const Particles_K&>(*context.Node->Object);
-    const ViewVolume& view = context.Camera->GetViewVolume();
-    D3D_Renderer_K& renderer = *screen;
-    const int count        = std::min(effect.Emitters.GetCount(), Emitters.GetCount());
+    const auto&       effect   = static_cast<const Particles_K&>(*context.Node->Object);
+    const ViewVolume& view     = context.Camera->GetViewVolume();
+    D3D_Renderer_K&   renderer = *screen;
+    const int         count    = std::min(effect.Emitters.GetCount(), Emitters.GetCount());
     for (int i = 0; i < count; ++i) {
         ParticleBlock_K* const block = gData.ParticlesMgr->TouchBlock(Emitters[i].Block);
         if (!block || Emitters[i].GetGroups().empty())
             continue;
         EmitterDrawing drawing(renderer, context, effect.Emitters[i]);
         for (const ParticleGroupSphere& group : Emitters[i].GetGroups()) {
-            Vec4f sphere;
+            Vec4f             sphere;
             FlagSet<ClipFlag> clip;
             if (!view.TestSphereTransformed(context.ViewMatrix, group.Sphere, 1, sphere, clip))
                 continue;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Scene/ParticlesData_K.h"
+#include "Scene/Particles/ParticlesData_K.h"
 
 /// Draws every particle as a small picture that is turned and coloured; those of hot air bend what lies behind them.
 class ParticlesDataPC_K final : public ParticlesData_K {

@@ -1,6 +1,6 @@
 #include "LIBPC_Common/Renderer/Primitive3D_K.h"
 
-#include "Kernel/Assert_K.h"
+#include "Base/Assert_K.h"
 #include "Rendering/Renderer_K.h"
 #include "Rendering/VertexBuffer_K.h"
 

@@ -27,9 +27,9 @@ public:
     void Shutdown() { *this = {}; }
 
 private:
-    Renderer_K* Renderer = nullptr;
+    Renderer_K*                  Renderer = nullptr;
     std::vector<VertexBuffer_K*> Buffers;
-    int       Current = -1;
-    int       Used    = BufferVertices;
-    Vertex3D* Locked  = nullptr;
+    int                          Current = -1;
+    int                          Used    = BufferVertices;
+    Vertex3D*                    Locked  = nullptr;
 };

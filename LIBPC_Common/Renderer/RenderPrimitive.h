@@ -9,22 +9,22 @@ class VertexBuffer_K;
 /// What a primitive is to the shaders: its vertex layout and the entry points that draw it. Stored in mesh files.
 enum ShaderKind : uint16_t {
     MeshKind,
-    MeshVolumeKind,       ///< shadow volumes
-    SkinKind,             ///< one bone for each vertex
+    MeshVolumeKind,  ///< shadow volumes
+    SkinKind,        ///< one bone for each vertex
     SkinVolumeKind,
-    Skin4Kind,            ///< four bones
+    Skin4Kind,  ///< four bones
     MorphSkinKind,
     MorphSkin4Kind,
     PatchKind,
     WarpKind,
-    RotShapeKind,         ///< upright and turned to the camera
+    RotShapeKind,  ///< upright and turned to the camera
     OrientedShapeKind,
     HeatKind,
     FlareKind,
     Primitive3DKind,
     Primitive2DKind,
-    VizQueryKind,         ///< counts its visible pixels; what is chained behind it is drawn only when there are some
-    FieldKind,            ///< no shaders
+    VizQueryKind,  ///< counts its visible pixels; what is chained behind it is drawn only when there are some
+    FieldKind,     ///< no shaders
     NoKind,
 };
 
@@ -37,12 +37,12 @@ struct RenderPrimitive {
     IndexBuffer_K*  Indices   = nullptr;
     ObjConstant_K*  Constants = nullptr;  ///< of its own; their kind must be set
 
-    PrimitiveType Type      = PrimitiveType::TriangleList;
-    ShaderKind Kind         = NoKind;
-    uint16_t MinIndex       = 0;
-    uint16_t VertexCount    = 0;
-    uint16_t StartIndex     = 0;
-    uint16_t PrimitiveCount = 0;
-    uint16_t StartVertex    = 0;  ///< without indices
-    uint16_t Stride         = 0;  ///< bytes of a vertex
+    PrimitiveType Type           = PrimitiveType::TriangleList;
+    ShaderKind    Kind           = NoKind;
+    uint16_t      MinIndex       = 0;
+    uint16_t      VertexCount    = 0;
+    uint16_t      StartIndex     = 0;
+    uint16_t      PrimitiveCount = 0;
+    uint16_t      StartVertex    = 0;  ///< without indices
+    uint16_t      Stride         = 0;  ///< bytes of a vertex
 };

@@ -2,7 +2,7 @@
 
 #include "LIBPC_Common/Renderer/ObjConstant_K.h"
 #include "LIBPC_Common/Renderer/RenderPrimitive.h"
-#include "Scene/RotShapeData_K.h"
+#include "Scene/Geometry/RotShapeData_K.h"
 
 #include <vector>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Scene/RotShape_K.h"
+#include "Scene/Geometry/RotShape_K.h"
 
 class RotShapePc_K final : public RotShape_K {
 public:

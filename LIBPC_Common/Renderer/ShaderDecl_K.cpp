@@ -1,6 +1,6 @@
 #include "LIBPC_Common/Renderer/ShaderDecl_K.h"
 
-#include "Kernel/Assert_K.h"
+#include "Base/Assert_K.h"
 
 #include <algorithm>
 #include <iterator>
@@ -10,18 +10,18 @@ using platform::ShaderCode;
 namespace {
 
 /// Names of the textures and constants, in the order of their enumerations.
-constexpr const char* TextureNames[] = { "sSkyCubeMap", "sWaterBump", "sScreenCopy", "sNormalizeCubeMap", "sRadiosityMap",
-                                         "sBloom", "sProjSpotMap0", "sProjSpotMap1", "sProjSpotMap2", "sBumpMap0",
-                                         "sBumpMap1", "sBumpMap2" };
-constexpr const char* ConstantNames[] = { "gTerrainReflectance", "gMaterial", "gDLight", "gDSkyColor", "gRefraction",
-                                          "gMaterialParams", "gDeltaTime", "gOmni0", "gOmni1", "gOmni2" };
+constexpr const char* TextureNames[]  = { "sSkyCubeMap",   "sWaterBump", "sScreenCopy",   "sNormalizeCubeMap",
+                                          "sRadiosityMap", "sBloom",     "sProjSpotMap0", "sProjSpotMap1",
+                                          "sProjSpotMap2", "sBumpMap0",  "sBumpMap1",     "sBumpMap2" };
+constexpr const char* ConstantNames[] = { "gTerrainReflectance", "gMaterial",  "gDLight", "gDSkyColor", "gRefraction",
+                                          "gMaterialParams",     "gDeltaTime", "gOmni0",  "gOmni1",     "gOmni2" };
 static_assert(std::size(TextureNames) == static_cast<size_t>(SpecialTexture::Count));
 static_assert(std::size(ConstantNames) == static_cast<size_t>(PixelConstant::Count));
 
 /// Textures of a material, in the order of its slots.
 constexpr const char* MaterialNames[] = { "sDiffuse", "sEnvmap", "sNormal", "sSpecular" };
 
-} // namespace
+}  // namespace
 
 PShaderDecl_K::PShaderDecl_K()
 {
@@ -38,7 +38,7 @@ void PShaderDecl_K::BindNames(const ShaderCode& code)
         if (const platform::ShaderName* name = code.Find(MaterialNames[slot])) {
             K_Assert(name->Register < MaterialStages, "constDesc.RegisterIndex<DEVICE_STAGE_NB", "Increase #define DEVICE_STAGE_NB");
             MaterialTexture[name->Register] = slot;
-            MaterialStageCount = std::max(MaterialStageCount, name->Register + 1);
+            MaterialStageCount              = std::max(MaterialStageCount, name->Register + 1);
         }
     }
     const auto find = [&](const char* wanted) {

@@ -1,6 +1,6 @@
 #include "LIBPC_Common/Renderer/ShaderLibrary_K.h"
 
-#include "Kernel/Assert_K.h"
+#include "Base/Assert_K.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/File_K.h"
 #include "Kernel/Globals_K.h"
@@ -16,7 +16,7 @@ namespace {
 
 constexpr size_t MaxWords     = 10;
 constexpr size_t ProfileBytes = 256;
-constexpr char Profile[]      = "glsl_450";  ///< what the device takes
+constexpr char   Profile[]    = "glsl_450";  ///< what the device takes
 
 uint32_t CrcOf(std::string_view text)
 {
@@ -26,7 +26,7 @@ uint32_t CrcOf(std::string_view text)
 /// A source with its includes in place, and how old all of it is.
 struct SourceText {
     std::string Text;
-    int32_t Time = 0;
+    int32_t     Time = 0;
 };
 
 bool ReadSource(const std::string& path, SourceText& source, int depth = 0)
@@ -34,16 +34,16 @@ bool ReadSource(const std::string& path, SourceText& source, int depth = 0)
     File_K file;
     if (depth > 4 || !file.Open(path, FileRead))
         return false;
-    source.Time = static_cast<int32_t>(static_cast<uint32_t>(source.Time) + static_cast<uint32_t>(K_GetFileTime(path)));
+    source.Time              = static_cast<int32_t>(static_cast<uint32_t>(source.Time) + static_cast<uint32_t>(K_GetFileTime(path)));
     const std::string folder = path.substr(0, path.find_last_of('\\') + 1);
-    const auto bytes = file.GetMemory();
-    std::string_view rest(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+    const auto        bytes  = file.GetMemory();
+    std::string_view  rest(reinterpret_cast<const char*>(bytes.data()), bytes.size());
     while (!rest.empty()) {
-        const size_t end = std::min(rest.find('\n'), rest.size() - 1) + 1;
+        const size_t           end  = std::min(rest.find('\n'), rest.size() - 1) + 1;
         const std::string_view line = rest.substr(0, end);
         rest.remove_prefix(end);
         constexpr std::string_view include = "#include \"";
-        const size_t quote = line.find('"', include.size());
+        const size_t               quote   = line.find('"', include.size());
         if (!line.starts_with(include) || quote == std::string_view::npos) {
             source.Text += line;
             continue;
@@ -74,8 +74,8 @@ std::optional<ShaderCode> ReadCache(const std::string& path, uint32_t key)
     File_K file;
     if (!K_FileExists(path) || !file.Open(path, FileRead))
         return std::nullopt;
-    const auto bytes = file.GetMemory();
-    uint32_t head[2] = {};
+    const auto bytes   = file.GetMemory();
+    uint32_t   head[2] = {};
     if (bytes.size() < sizeof head + ProfileBytes)
         return std::nullopt;
     std::memcpy(head, bytes.data(), sizeof head);
@@ -88,24 +88,24 @@ std::optional<ShaderCode> ReadCache(const std::string& path, uint32_t key)
 void WriteCache(const std::string& path, uint32_t key, const ShaderCode& code)
 {
     K_BuildDir(gData.UserApplPath + "\\cache");
-    const std::vector<std::byte> bytes = code.Pack();
-    const uint32_t head[2] = { key, static_cast<uint32_t>(bytes.size()) };
-    char profile[ProfileBytes] = {};
+    const std::vector<std::byte> bytes                 = code.Pack();
+    const uint32_t               head[2]               = { key, static_cast<uint32_t>(bytes.size()) };
+    char                         profile[ProfileBytes] = {};
     std::memcpy(profile, Profile, sizeof Profile);
 
     const std::string aside = path + ".new";
-    File_K file;
+    File_K            file;
     if (!file.Open(aside, FileWriteNew))
         return;
-    const bool isWritten = file.Write(head, sizeof head) == sizeof head && file.Write(bytes.data(), bytes.size()) == bytes.size() &&
-                           file.Write(profile, sizeof profile) == sizeof profile;
+    const bool isWritten = file.Write(head, sizeof head) == sizeof head && file.Write(bytes.data(), bytes.size()) == bytes.size()
+                        && file.Write(profile, sizeof profile) == sizeof profile;
     if (file.Close() && isWritten)
         platform::RenameFile(aside, path);
     else
         platform::DeleteFile(aside);
 }
 
-} // namespace
+}  // namespace
 
 ShaderLibrary_K::ShaderLibrary_K(platform::GraphicsDevice& device) : Device(device), AdapterKey(CrcOf(device.GetIdentity())) {}
 
@@ -120,10 +120,10 @@ PShaderDecl_K& ShaderLibrary_K::GetPixelShader(std::string_view file, std::strin
 }
 
 template <class Decl>
-Decl& ShaderLibrary_K::Register(std::vector<std::unique_ptr<Decl>>& pool, ShaderStage stage, std::string_view file,
-                                std::string_view entry, std::string_view words)
+Decl& ShaderLibrary_K::Register(std::vector<std::unique_ptr<Decl>>& pool, ShaderStage stage, std::string_view file, std::string_view entry,
+                                std::string_view words)
 {
-    auto shader = std::make_unique<Decl>();
+    auto shader       = std::make_unique<Decl>();
     shader->Entry     = entry;
     shader->Source    = gData.AliasPath + "..\\Libpc_common\\Shaders\\" + std::string(file);
     shader->CacheName = std::string(file.substr(0, file.rfind('.'))) + "##" + shader->Entry + "##";
@@ -137,8 +137,7 @@ Decl& ShaderLibrary_K::Register(std::vector<std::unique_ptr<Decl>>& pool, Shader
         shader->Words.push_back(word);
     }
     K_Assert(shader->Words.size() <= MaxWords, "lNewShaderDecl.Definition.GetSize()<=10L");
-    std::sort(shader->Words.begin(), shader->Words.end(),
-              [](const std::string& a, const std::string& b) { return K_StrICmp(a, b) < 0; });
+    std::sort(shader->Words.begin(), shader->Words.end(), [](const std::string& a, const std::string& b) { return K_StrICmp(a, b) < 0; });
 
     shader->Key = K_NameCrc(shader->Source) + K_NameCrc(shader->Entry);
     for (const std::string& word : shader->Words)
@@ -171,9 +170,9 @@ bool ShaderLibrary_K::Make(ShaderDecl_K& shader, ShaderStage stage)
     }
     shader.SourceTime = source.Time;
 
-    const uint32_t key     = CrcOf(source.Text) + AdapterKey + 29;
+    const uint32_t    key  = CrcOf(source.Text) + AdapterKey + 29;
     const std::string path = CachePath(shader, stage);
-    std::string errors;
+    std::string       errors;
     if (const auto cached = ReadCache(path, key); cached && Use(*cached, shader, errors))
         return true;
 

@@ -26,14 +26,14 @@ public:
 
 private:
     template <class Decl>
-    Decl& Register(std::vector<std::unique_ptr<Decl>>& pool, platform::ShaderStage stage, std::string_view file,
-                   std::string_view entry, std::string_view words);
-    bool Make(ShaderDecl_K& shader, platform::ShaderStage stage);
-    bool Use(const platform::ShaderCode& code, ShaderDecl_K& shader, std::string& errors);
+    Decl& Register(std::vector<std::unique_ptr<Decl>>& pool, platform::ShaderStage stage, std::string_view file, std::string_view entry,
+                   std::string_view words);
+    bool  Make(ShaderDecl_K& shader, platform::ShaderStage stage);
+    bool  Use(const platform::ShaderCode& code, ShaderDecl_K& shader, std::string& errors);
 
-    platform::GraphicsDevice& Device;
-    uint32_t AdapterKey;
+    platform::GraphicsDevice&                   Device;
+    uint32_t                                    AdapterKey;
     std::vector<std::unique_ptr<VShaderDecl_K>> Vertex;
     std::vector<std::unique_ptr<PShaderDecl_K>> Pixel;
-    std::vector<std::string> Missing;  ///< sources that were reported
+    std::vector<std::string>                    Missing;  ///< sources that were reported
 };

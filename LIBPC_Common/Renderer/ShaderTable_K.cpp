@@ -11,14 +11,12 @@ using platform::VertexElement;
 namespace {
 
 constexpr VertexElement MeshLayout[] = {
-    { 0, 0, ElementType::Float3, "POSITION0" }, { 0, 12, ElementType::Colour, "POSITION1" },
-    { 0, 16, ElementType::Colour, "NORMAL0" },  { 0, 20, ElementType::Float2, "TEXCOORD0" },
-    { 0, 28, ElementType::Float2, "TEXCOORD1" },
+    { 0, 0, ElementType::Float3, "POSITION0" },  { 0, 12, ElementType::Colour, "POSITION1" }, { 0, 16, ElementType::Colour, "NORMAL0" },
+    { 0, 20, ElementType::Float2, "TEXCOORD0" }, { 0, 28, ElementType::Float2, "TEXCOORD1" },
 };
 constexpr VertexElement MeshWaterLayout[] = {
-    { 0, 0, ElementType::Float3, "POSITION0" }, { 0, 12, ElementType::Colour, "POSITION1" },
-    { 0, 16, ElementType::Colour, "NORMAL0" },  { 0, 20, ElementType::Float2, "TEXCOORD0" },
-    { 0, 28, ElementType::Float2, "TEXCOORD1" }, { 1, 0, ElementType::Float4, "POSITION4" },
+    { 0, 0, ElementType::Float3, "POSITION0" },  { 0, 12, ElementType::Colour, "POSITION1" }, { 0, 16, ElementType::Colour, "NORMAL0" },
+    { 0, 20, ElementType::Float2, "TEXCOORD0" }, { 0, 28, ElementType::Float2, "TEXCOORD1" }, { 1, 0, ElementType::Float4, "POSITION4" },
 };
 constexpr VertexElement SkinLayout[] = {
     { 0, 0, ElementType::Float3, "POSITION0" },      { 0, 12, ElementType::Colour, "POSITION1" },
@@ -44,40 +42,41 @@ constexpr VertexElement MorphSkin4Layout[] = {
     { 1, 0, ElementType::Float3, "POSITION4" },      { 2, 0, ElementType::Float3, "POSITION5" },
     { 3, 0, ElementType::Float3, "POSITION6" },      { 4, 0, ElementType::Float3, "POSITION7" },
 };
-constexpr VertexElement MeshVolumeLayout[] = { { 0, 0, ElementType::Float3, "POSITION0" },
-                                               { 0, 12, ElementType::Float3, "NORMAL0" } };
+constexpr VertexElement MeshVolumeLayout[] = { { 0, 0, ElementType::Float3, "POSITION0" }, { 0, 12, ElementType::Float3, "NORMAL0" } };
 constexpr VertexElement SkinVolumeLayout[] = {
-    { 0, 0, ElementType::Float3, "POSITION0" },  { 0, 12, ElementType::Float3, "POSITION1" },
-    { 0, 24, ElementType::Float3, "POSITION2" }, { 0, 36, ElementType::Float3, "POSITION3" },
+    { 0, 0, ElementType::Float3, "POSITION0" },
+    { 0, 12, ElementType::Float3, "POSITION1" },
+    { 0, 24, ElementType::Float3, "POSITION2" },
+    { 0, 36, ElementType::Float3, "POSITION3" },
 };
 constexpr VertexElement FlareLayout[] = { { 0, 0, ElementType::Float4, "POSITION0" },
                                           { 0, 16, ElementType::Float2, "POSITION1" },
                                           { 0, 24, ElementType::Float3, "POSITION2" } };
 constexpr VertexElement PatchLayout[] = {
-    { 0, 0, ElementType::Float4, "POSITION0" },  { 0, 16, ElementType::Float4, "POSITION1" },
-    { 0, 32, ElementType::Float4, "POSITION2" }, { 0, 48, ElementType::Float2, "POSITION3" },
+    { 0, 0, ElementType::Float4, "POSITION0" },
+    { 0, 16, ElementType::Float4, "POSITION1" },
+    { 0, 32, ElementType::Float4, "POSITION2" },
+    { 0, 48, ElementType::Float2, "POSITION3" },
 };
 constexpr VertexElement PatchWaterLayout[] = {
-    { 0, 0, ElementType::Float4, "POSITION0" },  { 0, 16, ElementType::Float4, "POSITION1" },
-    { 0, 32, ElementType::Float4, "POSITION2" }, { 0, 48, ElementType::Float2, "POSITION3" },
-    { 1, 0, ElementType::Float4, "POSITION4" },
+    { 0, 0, ElementType::Float4, "POSITION0" },  { 0, 16, ElementType::Float4, "POSITION1" }, { 0, 32, ElementType::Float4, "POSITION2" },
+    { 0, 48, ElementType::Float2, "POSITION3" }, { 1, 0, ElementType::Float4, "POSITION4" },
 };
-constexpr VertexElement HeatLayout[] = { { 0, 0, ElementType::Float4, "POSITION0" },
-                                         { 0, 16, ElementType::Float1, "POSITION1" } };
-constexpr VertexElement Layout2D[] = { { 0, 0, ElementType::Float4, "POSITION0" },
-                                       { 0, 16, ElementType::Colour, "COLOR0" },
-                                       { 0, 20, ElementType::Float2, "TEXCOORD0" } };
-constexpr VertexElement Layout3D[] = { { 0, 0, ElementType::Float3, "POSITION0" },
-                                       { 0, 12, ElementType::Float1, "COLOR1" },
-                                       { 0, 16, ElementType::Float4, "COLOR0" },
-                                       { 0, 32, ElementType::Float2, "TEXCOORD0" } };
+constexpr VertexElement HeatLayout[] = { { 0, 0, ElementType::Float4, "POSITION0" }, { 0, 16, ElementType::Float1, "POSITION1" } };
+constexpr VertexElement Layout2D[]   = { { 0, 0, ElementType::Float4, "POSITION0" },
+                                         { 0, 16, ElementType::Colour, "COLOR0" },
+                                         { 0, 20, ElementType::Float2, "TEXCOORD0" } };
+constexpr VertexElement Layout3D[]   = { { 0, 0, ElementType::Float3, "POSITION0" },
+                                         { 0, 12, ElementType::Float1, "COLOR1" },
+                                         { 0, 16, ElementType::Float4, "COLOR0" },
+                                         { 0, 32, ElementType::Float2, "TEXCOORD0" } };
 
 /// For each kind, then for water on meshes and on patches.
 enum { MeshWater = ShaderTable_K::Kinds, PatchWater, LayoutCount };
 constexpr std::span<const VertexElement> KindLayouts[LayoutCount] = {
-    MeshLayout,     MeshVolumeLayout, SkinLayout, SkinVolumeLayout, Skin4Layout, MorphSkinLayout, MorphSkin4Layout,
-    PatchLayout,    MeshLayout,       Layout3D,   Layout3D,         HeatLayout,  FlareLayout,     Layout3D,
-    Layout2D,       Layout3D,         {},         MeshWaterLayout,  PatchWaterLayout,
+    MeshLayout,  MeshVolumeLayout, SkinLayout, SkinVolumeLayout, Skin4Layout,      MorphSkinLayout, MorphSkin4Layout,
+    PatchLayout, MeshLayout,       Layout3D,   Layout3D,         HeatLayout,       FlareLayout,     Layout3D,
+    Layout2D,    Layout3D,         {},         MeshWaterLayout,  PatchWaterLayout,
 };
 
 constexpr bool IsSkin(int kind)
@@ -85,16 +84,16 @@ constexpr bool IsSkin(int kind)
     return kind == SkinKind || kind == Skin4Kind || kind == MorphSkinKind || kind == MorphSkin4Kind;
 }
 
-} // namespace
+}  // namespace
 
 struct ShaderTable_K::KindShaders {
     ShaderKind  Kind;
     const char* VertexFile;
     const char* VertexEntry;
-    const char* PixelFile   = "base.phl";
-    const char* PixelEntry  = "ph_base";
-    const char* PixelWords  = "bVLight";
-    const char* GlowEntry   = nullptr;  ///< of the vertex shader in the glow pass
+    const char* PixelFile  = "base.phl";
+    const char* PixelEntry = "ph_base";
+    const char* PixelWords = "bVLight";
+    const char* GlowEntry  = nullptr;  ///< of the vertex shader in the glow pass
 };
 
 ShaderTable_K::ShaderTable_K(platform::GraphicsDevice& device, ShaderLibrary_K& shaders)
@@ -134,7 +133,7 @@ ShaderTable_K::ShaderTable_K(platform::GraphicsDevice& device, ShaderLibrary_K& 
 ShaderComboEntry& ShaderTable_K::At(int kind, int passKind, int materialType, int textureMask, LightVariant variant)
 {
     size_t index = static_cast<size_t>(variant) * Kinds + kind;
-    index = (index * PassKinds + passKind) * MaterialTypes + materialType;
+    index        = (index * PassKinds + passKind) * MaterialTypes + materialType;
     return Entries[index * TextureMasks + textureMask];
 }
 
@@ -142,7 +141,7 @@ const ShaderComboEntry* ShaderTable_K::Find(int kind, int passKind, int material
 {
     if (kind < 0 || kind >= Kinds || passKind < 0 || passKind >= PassKinds)
         return nullptr;
-    auto& self = const_cast<ShaderTable_K&>(*this);
+    auto&                   self  = const_cast<ShaderTable_K&>(*this);
     const ShaderComboEntry& entry = self.At(kind, passKind, materialType < MaterialTypes ? materialType : 0, textureMask, variant);
     return entry.Vertex && entry.Pixel ? &entry : nullptr;
 }
@@ -162,12 +161,12 @@ void ShaderTable_K::FillPlainKind(const KindShaders& kind)
 /// Vertex shaders hand over everything; the words only tell the pixel shader what to make of it.
 void ShaderTable_K::FillLitKind(const KindShaders& kind, LightVariant variant)
 {
-    const bool isSkin = IsSkin(kind.Kind);
-    const bool isMesh = !isSkin;  // or a patch: what can have a radiosity map, shiny textures and water
-    const std::string light = variant == LightVariant::VertexLight || isSkin ? "bVLight" : "bRadiosity+bVLight";
+    const bool                          isSkin = IsSkin(kind.Kind);
+    const bool                          isMesh = !isSkin;  // or a patch: what can have a radiosity map, shiny textures and water
+    const std::string                   light  = variant == LightVariant::VertexLight || isSkin ? "bVLight" : "bRadiosity+bVLight";
     const platform::VertexLayout* const layout = Layouts[kind.Kind].get();
-    VShaderDecl_K& vertex = Shaders.GetVertexShader(kind.VertexFile, kind.VertexEntry);
-    const auto set = [&](int pass, int type, int mask, const std::string& words) {
+    VShaderDecl_K&                      vertex = Shaders.GetVertexShader(kind.VertexFile, kind.VertexEntry);
+    const auto                          set    = [&](int pass, int type, int mask, const std::string& words) {
         At(kind.Kind, pass, type, mask, variant) = { layout, &vertex, &Shaders.GetPixelShader("base.phl", "ph_base", words) };
     };
 
@@ -178,9 +177,9 @@ void ShaderTable_K::FillLitKind(const KindShaders& kind, LightVariant variant)
                 set(pass, type, mask, pass == OmniPass ? light + "+bOmni" : light);
 
     for (int mask = 1; mask < TextureMasks; mask += 2) {
-        const bool hasEnvmap       = mask & 2;
-        const std::string normal   = mask & 4 ? "+bNormal" : "";
-        const std::string textures = light + (hasEnvmap ? "+bEnvmap" : "") + normal;
+        const bool        hasEnvmap = mask & 2;
+        const std::string normal    = mask & 4 ? "+bNormal" : "";
+        const std::string textures  = light + (hasEnvmap ? "+bEnvmap" : "") + normal;
         set(NormalPass, 0, mask, textures);
         set(OmniPass, 0, mask, textures + "+bOmni");
         set(OmniOnlyPass, 0, mask, light + normal + "+bNoDLight+bNoFog+bOmni+bNoDiffuse");
@@ -191,8 +190,9 @@ void ShaderTable_K::FillLitKind(const KindShaders& kind, LightVariant variant)
         if (isMesh && mask == 3) {
             const auto* const waterLayout = Layouts[kind.Kind == MeshKind ? MeshWater : PatchWater].get();
             for (const int pass : { NormalPass, OmniPass })
-                At(kind.Kind, pass, MaterialType::Water, mask, variant) = { waterLayout, &Shaders.GetVertexShader(kind.VertexFile, "vh_water"),
-                                                              &Shaders.GetPixelShader("water.phl", "ph_water") };
+                At(kind.Kind, pass, MaterialType::Water, mask, variant) = { waterLayout,
+                                                                            &Shaders.GetVertexShader(kind.VertexFile, "vh_water"),
+                                                                            &Shaders.GetPixelShader("water.phl", "ph_water") };
         }
     }
 }

@@ -8,8 +8,8 @@
 /// What one draw binds.
 struct ShaderComboEntry {
     const platform::VertexLayout* Layout = nullptr;
-    VShaderDecl_K* Vertex = nullptr;
-    PShaderDecl_K* Pixel  = nullptr;
+    VShaderDecl_K*                Vertex = nullptr;
+    PShaderDecl_K*                Pixel  = nullptr;
 };
 
 /// How a draw is lit. Without a radiosity map lights and vertex colours do it alone.
@@ -42,10 +42,10 @@ private:
     struct KindShaders;
 
     ShaderComboEntry& At(int kind, int passKind, int materialType, int textureMask, LightVariant variant);
-    void FillPlainKind(const KindShaders& kind);
-    void FillLitKind(const KindShaders& kind, LightVariant variant);
+    void              FillPlainKind(const KindShaders& kind);
+    void              FillLitKind(const KindShaders& kind, LightVariant variant);
 
-    ShaderLibrary_K& Shaders;
+    ShaderLibrary_K&                                     Shaders;
     std::vector<std::unique_ptr<platform::VertexLayout>> Layouts;
-    std::vector<ShaderComboEntry> Entries;
+    std::vector<ShaderComboEntry>                        Entries;
 };

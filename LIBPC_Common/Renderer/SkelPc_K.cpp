@@ -10,7 +10,7 @@ Vec4f GetColumn(const Mat4x4& matrix, int column)
     return { matrix.m[0][column], matrix.m[1][column], matrix.m[2][column], matrix.m[3][column] };
 }
 
-} // namespace
+}  // namespace
 
 void SkelPc_K::Draw(DrawContext_K& context)
 {
@@ -27,8 +27,8 @@ void SkelPc_K::UpdatePalette()
     LastFrame = gData.FrameCounter;
     Palette.SetSize(GetBoneCount());
     for (int i = 0; i < GetBoneCount(); ++i) {
-        const BoneNode_K* const bone = GetBone(i);
-        BoneNode_K* const original   = GetOriginalNode(i);
+        const BoneNode_K* const bone     = GetBone(i);
+        BoneNode_K* const       original = GetOriginalNode(i);
         if (!bone || !original)
             continue;
         const Mat4x4 move = original->GetInvWorldMatrix() * bone->GetWorldMatrix();

@@ -1,13 +1,13 @@
 #include "LIBPC_Common/Renderer/SkinPc_K.h"
 
 #include "Animation/AnimationManager_K.h"
+#include "Base/ReadCursor_K.h"
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/Console_K.h"
-#include "Kernel/ReadCursor_K.h"
 #include "LIBPC_Common/Renderer/D3D_Renderer_K.h"
 #include "LIBPC_Common/Renderer/MeshPc_K.h"
 #include "LIBPC_Common/Renderer/SkelPc_K.h"
 #include "Rendering/DrawContext_K.h"
-#include "Resources/ClassManager_K.h"
 #include "Scene/Node_K.h"
 
 #include <algorithm>
@@ -38,10 +38,11 @@ void SkinPc_K::LoadRecord(ReadCursor_K& cursor, MatrixRecord& record)
     constexpr size_t arrayInMemory = 8;  // of the program that wrote it
 
     AnimationManager_K& names = *gData.AnimationMgr;
-    record.Material = names.GetNodeNameIndex(cursor.Read<Name_K>());
+    record.Material           = names.GetNodeNameIndex(cursor.Read<Name_K>());
     for (int& bone : record.Bones) {
         const auto stored = cursor.Read<int32_t>();
-        bone = stored == MatrixRecord::SameBone || stored == MatrixRecord::SameBones ? stored : names.GetBoneNameIndex(static_cast<Name_K>(stored));
+        bone              = stored == MatrixRecord::SameBone || stored == MatrixRecord::SameBones ? stored
+                                                                                                  : names.GetBoneNameIndex(static_cast<Name_K>(stored));
     }
     cursor.Skip(arrayInMemory);
     record.Morphs.Load(cursor);
@@ -61,8 +62,8 @@ const BlendMatPacket_K& SkinPc_K::FillMatrixBlock(D3D_Renderer_K& renderer, cons
 {
     if (previous && record.Bones[0] == MatrixRecord::SameBones)
         return *previous;
-    auto& block = renderer.Acquire<BlendMatPacket_K>(BlendCst);
-    bool takesRest = false;
+    auto& block     = renderer.Acquire<BlendMatPacket_K>(BlendCst);
+    bool  takesRest = false;
     for (size_t i = 0; i < record.Bones.size(); ++i) {
         takesRest = takesRest || record.Bones[i] == MatrixRecord::SameBones;
         if (previous && (takesRest || record.Bones[i] == MatrixRecord::SameBone)) {
@@ -86,9 +87,9 @@ void SkinPc_K::VisitPrimitives(D3D_Renderer_K& renderer, const DrawContext_K& co
 
     const BlendMatPacket_K* block = nullptr;
     for (int i = 0; i < std::min(Parts.GetCount(), Groups.GetCount()); ++i) {
-        const Group& group = Groups[i];
-        const ObjectDatas_K* const part = skeleton.GetPart(i);
-        auto* const mesh = dynamic_cast<MeshPc_K*>(Parts[i].Get());
+        const Group&               group = Groups[i];
+        const ObjectDatas_K* const part  = skeleton.GetPart(i);
+        auto* const                mesh  = dynamic_cast<MeshPc_K*>(Parts[i].Get());
         if (part && part->Flags.Has(hiding)) {
             if (i == 0 && !group.IsEmpty())  // the next ones may take over its bones
                 block = &FillMatrixBlock(renderer, skeleton, group[0], block);
@@ -114,8 +115,9 @@ void SkinPc_K::SetMorphs(D3D_Renderer_K& renderer, const MeshPc_K& mesh, const M
     block.Targets.fill(mesh.GetVertexBuffer(record.Morphs[0].Buffer));
     std::array<float, 4> weights{};
     for (size_t i = 0; i < active.Targets.size(); ++i) {
-        const auto target = std::ranges::find(record.Morphs, active.Targets[i], &MorphTarget::Name);
-        VertexBuffer_K* const buffer = active.Weights[i] != 0.0f && target != record.Morphs.end() ? mesh.GetVertexBuffer(target->Buffer) : nullptr;
+        const auto            target = std::ranges::find(record.Morphs, active.Targets[i], &MorphTarget::Name);
+        VertexBuffer_K* const buffer =
+            active.Weights[i] != 0.0f && target != record.Morphs.end() ? mesh.GetVertexBuffer(target->Buffer) : nullptr;
         if (!buffer)
             continue;
         block.Targets[i] = buffer;
@@ -129,7 +131,7 @@ void SkinPc_K::SetMorphs(D3D_Renderer_K& renderer, const MeshPc_K& mesh, const M
 void SkinPc_K::Prepare(DrawContext_K& context, ObjectDatas_K* datas)
 {
     D3D_Renderer_K* const renderer = D3D_Renderer_K::Get();
-    auto* const skeleton = dynamic_cast<SkelPc_K*>(datas);
+    auto* const           skeleton = dynamic_cast<SkelPc_K*>(datas);
     if (!renderer || !skeleton)
         return;
 
@@ -143,9 +145,9 @@ void SkinPc_K::Prepare(DrawContext_K& context, ObjectDatas_K* datas)
     renderer->ApplyRenderFlags(OpaqueState);
 
     Material_K* const highlight = renderer->GetHighlight(*context.Node);
-    const MeshPc_K* lastMesh    = nullptr;
-    int             material    = -1;
-    ActiveMorphs    morphs;
+    const MeshPc_K*   lastMesh  = nullptr;
+    int               material  = -1;
+    ActiveMorphs      morphs;
     VisitPrimitives(*renderer, context, *skeleton, [&](const MeshPc_K& mesh, RenderPrimitive& primitive, const MatrixRecord& record) {
         if (&mesh != lastMesh)
             skeleton->GetMorphWeights(mesh, morphs);
@@ -190,7 +192,7 @@ void SkinPc_K::QueuePrimitive(D3D_Renderer_K& renderer, const DrawContext_K& con
 void SkinPc_K::Hook12(DrawContext_K& context, ObjectDatas_K* datas)
 {
     D3D_Renderer_K* const renderer = D3D_Renderer_K::Get();
-    auto* const skeleton = dynamic_cast<SkelPc_K*>(datas);
+    auto* const           skeleton = dynamic_cast<SkelPc_K*>(datas);
     if (!renderer || !skeleton)
         return;
     skeleton->Draw(context);

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "LIBPC_Common/Renderer/ObjConstant_K.h"
-#include "Scene/Skin_K.h"
+#include "Scene/Geometry/Skin_K.h"
 
 #include <array>
 
@@ -29,17 +29,17 @@ private:
         static constexpr int SameBone  = -1;  ///< what the last primitive had at this place
         static constexpr int SameBones = -2;  ///< ... and at all that follow
 
-        int                                  Material = 0;  ///< index of its name, among the skeleton's
+        int                                    Material = 0;  ///< index of its name, among the skeleton's
         std::array<int, BlendRegisters::Bones> Bones{};
-        DynArray_K<MorphTarget>              Morphs;
+        DynArray_K<MorphTarget>                Morphs;
     };
     using Group = DynArray_K<MatrixRecord>;
 
-    static void LoadRecord(ReadCursor_K& cursor, MatrixRecord& record);
+    static void                    LoadRecord(ReadCursor_K& cursor, MatrixRecord& record);
     static const BlendMatPacket_K& FillMatrixBlock(D3D_Renderer_K& renderer, const SkelPc_K& skeleton, const MatrixRecord& record,
                                                    const BlendMatPacket_K* previous);
     template <class Visitor>
-    void VisitPrimitives(D3D_Renderer_K& renderer, const DrawContext_K& context, const SkelPc_K& skeleton, Visitor&& visit);
+    void        VisitPrimitives(D3D_Renderer_K& renderer, const DrawContext_K& context, const SkelPc_K& skeleton, Visitor&& visit);
     static void SetMorphs(D3D_Renderer_K& renderer, const MeshPc_K& mesh, const MatrixRecord& record, const ActiveMorphs& active);
     void QueuePrimitive(D3D_Renderer_K& renderer, const DrawContext_K& context, RenderPrimitive& primitive, bool isTranslucent) const;
 

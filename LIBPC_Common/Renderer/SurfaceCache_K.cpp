@@ -16,7 +16,7 @@ constexpr int PatchesPerBlock = 1000;
 std::vector<uint16_t> MakeStrip(int quads)
 {
     std::vector<uint16_t> strip;
-    const int stride = quads + 1;
+    const int             stride = quads + 1;
     for (int row = 0; row < quads; ++row) {
         if (row != 0) {
             strip.push_back(strip.back());
@@ -30,7 +30,7 @@ std::vector<uint16_t> MakeStrip(int quads)
     return strip;
 }
 
-} // namespace
+}  // namespace
 
 SurfacePatchCacheItem::~SurfacePatchCacheItem()
 {
@@ -42,19 +42,19 @@ SurfacePatchCacheItem::~SurfacePatchCacheItem()
 SurfaceCache_K::SurfaceCache_K() : BlockObjectCache(PatchesPerBlock)
 {
     for (int i = 0; i < static_cast<int>(PatchDetail::Count); ++i) {
-        const int quads = K_PatchQuads(static_cast<PatchDetail>(i));
-        const std::vector<uint16_t> strip = MakeStrip(quads);
-        IndexBuffer_K* const indices = gData.MainRdr->CreateIndexBuffer(strip.size());
+        const int                   quads   = K_PatchQuads(static_cast<PatchDetail>(i));
+        const std::vector<uint16_t> strip   = MakeStrip(quads);
+        IndexBuffer_K* const        indices = gData.MainRdr->CreateIndexBuffer(strip.size());
         if (std::byte* const target = indices ? indices->Lock() : nullptr) {
             std::memcpy(target, strip.data(), strip.size() * sizeof(uint16_t));
             indices->Unlock();
         }
         RenderPrimitive& primitive = Strips[i];
-        primitive.Indices        = indices;
-        primitive.Type           = PrimitiveType::TriangleStrip;
-        primitive.Kind           = MeshKind;
-        primitive.VertexCount    = static_cast<uint16_t>((quads + 1) * (quads + 1));
-        primitive.PrimitiveCount = static_cast<uint16_t>(indices ? strip.size() - 2 : 0);
+        primitive.Indices          = indices;
+        primitive.Type             = PrimitiveType::TriangleStrip;
+        primitive.Kind             = MeshKind;
+        primitive.VertexCount      = static_cast<uint16_t>((quads + 1) * (quads + 1));
+        primitive.PrimitiveCount   = static_cast<uint16_t>(indices ? strip.size() - 2 : 0);
     }
 }
 

@@ -7,7 +7,7 @@
 #include "Rendering/DrawContext_K.h"
 #include "Rendering/VertexBuffer_K.h"
 #include "Rendering/WaterHeightMap_K.h"
-#include "Scene/Camera_K.h"
+#include "Scene/Cameras/Camera_K.h"
 #include "Scene/Node_K.h"
 
 #include <algorithm>
@@ -19,8 +19,8 @@ constexpr int MaxQuads = K_PatchQuads(PatchDetail::Water);
 
 struct PatchVertex {
     Vec3f    Position;
-    uint32_t Color;    ///< none
-    uint32_t Normal;   ///< bytes z, y, x
+    uint32_t Color;   ///< none
+    uint32_t Normal;  ///< bytes z, y, x
     Vec2f    Texture;
     Vec2f    Texture2;
 };
@@ -32,7 +32,7 @@ uint32_t PackNormal(const Vec3f& normal)
     return pack(normal.z) | pack(normal.y) << 8 | pack(normal.x) << 16;
 }
 
-} // namespace
+}  // namespace
 
 void SurfacePc_K::Load(ReadCursor_K& cursor)
 {
@@ -71,25 +71,25 @@ void SurfacePc_K::FillPatch(RenderPrimitive& primitive, int index, int quads) co
         return;
 
     const auto blend = [&](const auto& values, const std::array<uint16_t, 4>& corners, float u, float v) {
-        return (1 - u) * (1 - v) * values[corners[0]] + u * (1 - v) * values[corners[1]] + u * v * values[corners[2]] +
-               (1 - u) * v * values[corners[3]];
+        return (1 - u) * (1 - v) * values[corners[0]] + u * (1 - v) * values[corners[1]] + u * v * values[corners[2]]
+             + (1 - u) * v * values[corners[3]];
     };
     std::array<Vec3f, (MaxQuads + 1) * (MaxQuads + 1)> points;
     TessellatePatchGrid(index, quads, quads, points);
     for (int i = 0; i < (quads + 1) * (quads + 1); ++i) {
         const float u = static_cast<float>(i % (quads + 1)) / static_cast<float>(quads);
         const float v = static_cast<float>(i / (quads + 1)) / static_cast<float>(quads);
-        vertex[i] = { points[i], 0, PackNormal(blend(Normals, patch.Normals, u, v)), blend(TexCoords, patch.TexCoords, u, v),
-                      blend(TexCoords, patch.TexCoords2, u, v) };
+        vertex[i]     = { points[i], 0, PackNormal(blend(Normals, patch.Normals, u, v)), blend(TexCoords, patch.TexCoords, u, v),
+                          blend(TexCoords, patch.TexCoords2, u, v) };
     }
     primitive.Vertices->Unlock();
 }
 
 RenderPrimitive& SurfacePc_K::GetPrimitive(int index, PatchDetail detail)
 {
-    SurfacePatchCacheItem* item = nullptr;
-    const bool isNew = gWin.SurfaceCache->Lookup(*this, static_cast<uint16_t>(index), Entries[index], item);
-    RenderPrimitive& primitive = item->Primitives[static_cast<size_t>(detail)];
+    SurfacePatchCacheItem* item      = nullptr;
+    const bool             isNew     = gWin.SurfaceCache->Lookup(*this, static_cast<uint16_t>(index), Entries[index], item);
+    RenderPrimitive&       primitive = item->Primitives[static_cast<size_t>(detail)];
     if (primitive.Kind == NoKind)
         primitive = gWin.SurfaceCache->MakePrimitive(detail);
     if (isNew || item->Filled != detail) {
@@ -104,12 +104,12 @@ RenderPrimitive& SurfacePc_K::GetPrimitive(int index, PatchDetail detail)
 bool SurfacePc_K::IsInView(const DrawContext_K& context, const SurfacePatch& patch, const Vec3f& camera, Vec4f& viewSphere) const
 {
     constexpr float noCone = 10001;
-    const float scale = context.Node->WorldScale;
+    const float     scale  = context.Node->WorldScale;
     if (context.Clip.IsEmpty() || !context.Camera) {
         viewSphere = Sphere::Transform(context.ModelView, patch.BSphere);
     } else {
-        const ViewVolume&  view = context.Camera->GetViewVolume();
-        FlagSet<ClipFlag>  clip;
+        const ViewVolume& view = context.Camera->GetViewVolume();
+        FlagSet<ClipFlag> clip;
         if (!view.TestSphereTransformed(context.ModelView, patch.BSphere, scale, viewSphere, clip))
             return false;
         if (!clip.IsEmpty() && !view.TestBox(context.ModelView, patch.Box, scale, clip))
@@ -128,8 +128,8 @@ bool SurfacePc_K::IsInView(const DrawContext_K& context, const SurfacePatch& pat
 /// By walls of the world that stand before it.
 bool SurfacePc_K::IsPatchHidden(const DrawContext_K& context, const SurfacePatch& patch)
 {
-    return patch.Conditions != 0 && context.Camera &&
-           context.Camera->IsOccluded(Sphere::Transform(context.Node->GetWorldMatrix(), patch.BSphere));
+    return patch.Conditions != 0 && context.Camera
+        && context.Camera->IsOccluded(Sphere::Transform(context.Node->GetWorldMatrix(), patch.BSphere));
 }
 
 void SurfacePc_K::Prepare(DrawContext_K& context, ObjectDatas_K* datas)
@@ -137,8 +137,8 @@ void SurfacePc_K::Prepare(DrawContext_K& context, ObjectDatas_K* datas)
     D3D_Renderer_K* const renderer = D3D_Renderer_K::Get();
     if (!renderer || !gWin.SurfaceCache || Patches.IsEmpty())
         return;
-    Node_K& node = *context.Node;
-    const Vec3f camera = node.GetInvWorldMatrix().TransformPoint(context.CameraPosition.ToVec3());
+    Node_K&     node      = *context.Node;
+    const Vec3f camera    = node.GetInvWorldMatrix().TransformPoint(context.CameraPosition.ToVec3());
     context.ModelView     = node.GetWorldMatrix() * context.ViewMatrix;
     context.SelectedCount = 0;
     renderer->SetLightingWithColour(context, datas ? datas->Color : Vec4f{ 1, 1, 1, 1 });
@@ -148,7 +148,7 @@ void SurfacePc_K::Prepare(DrawContext_K& context, ObjectDatas_K* datas)
     const Material_K* current = nullptr;
     for (int i = 0; i < Patches.GetCount(); ++i) {
         const SurfacePatch& patch = Patches[i];
-        Vec4f viewSphere;
+        Vec4f               viewSphere;
         if (!IsInView(context, patch, camera, viewSphere))
             continue;
         Material_K* const material = patch.Material.Get();
@@ -170,11 +170,11 @@ void SurfacePc_K::QueuePatch(D3D_Renderer_K& renderer, const DrawContext_K& cont
 {
     constexpr uint16_t blended = DepthTest | ColorWrite | AlphaWrite | AlphaBlend;
 
-    const int  type    = material.GetType();
-    const bool isWater = type == MaterialType::Water;
+    const int        type      = material.GetType();
+    const bool       isWater   = type == MaterialType::Water;
     RenderPrimitive& primitive = GetPrimitive(index, isWater ? PatchDetail::Water : PatchDetail::Plain);
-    const uint16_t culled = material.Flags.Has(MaterialFlag::TwoSided) ? 0 : CullCounterClockwise;
-    const auto queue = [&](int layer, int flags, int pass) {
+    const uint16_t   culled    = material.Flags.Has(MaterialFlag::TwoSided) ? 0 : CullCounterClockwise;
+    const auto       queue     = [&](int layer, int flags, int pass) {
         renderer.SetPacketLayer(layer);
         renderer.SetRenderFlags(static_cast<uint16_t>(flags));
         renderer.AddPacket(primitive, pass);

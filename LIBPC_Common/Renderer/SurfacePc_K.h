@@ -1,7 +1,7 @@
 #pragma once
 
 #include "LIBPC_Common/Renderer/SurfaceCache_K.h"
-#include "Scene/Surface_K.h"
+#include "Scene/Geometry/Surface_K.h"
 
 class D3D_Renderer_K;
 
@@ -19,12 +19,12 @@ public:
     void ForgetRenderEntry(uint16_t patch) { Entries[patch] = SurfaceCache_K::NoEntry; }
 
 private:
-    void FreeEntries();
-    bool IsInView(const DrawContext_K& context, const SurfacePatch& patch, const Vec3f& camera, Vec4f& viewSphere) const;
-    static bool IsPatchHidden(const DrawContext_K& context, const SurfacePatch& patch);
+    void             FreeEntries();
+    bool             IsInView(const DrawContext_K& context, const SurfacePatch& patch, const Vec3f& camera, Vec4f& viewSphere) const;
+    static bool      IsPatchHidden(const DrawContext_K& context, const SurfacePatch& patch);
     RenderPrimitive& GetPrimitive(int patch, PatchDetail detail);
-    void FillPatch(RenderPrimitive& primitive, int patch, int quads) const;
-    void QueuePatch(D3D_Renderer_K& renderer, const DrawContext_K& context, int patch, const Material_K& material, float depth);
+    void             FillPatch(RenderPrimitive& primitive, int patch, int quads) const;
+    void             QueuePatch(D3D_Renderer_K& renderer, const DrawContext_K& context, int patch, const Material_K& material, float depth);
 
     DynArray_K<uint32_t> Entries;  ///< of the cache, for each patch
 };

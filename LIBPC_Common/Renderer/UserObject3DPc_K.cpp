@@ -1,11 +1,11 @@
 #include "LIBPC_Common/Renderer/UserObject3DPc_K.h"
 
-#include "Kernel/Assert_K.h"
+#include "Base/Assert_K.h"
 #include "Kernel/Globals_K.h"
 #include "LIBPC_Common/Renderer/D3D_Renderer_K.h"
 #include "Rendering/Material_K.h"
+#include "Rendering/SystemDatas_K.h"
 #include "Rendering/VertexBuffer_K.h"
-#include "Resources/SystemDatas_K.h"
 
 namespace {
 
@@ -13,11 +13,11 @@ constexpr uint16_t Colors = ColorWrite | AlphaWrite;
 
 uint16_t TranslateFlags(int flags)
 {
-    return static_cast<uint16_t>((flags & 1 ? DepthTest : 0) | (flags & 2 ? DepthWrite : 0) | (flags & 4 ? Colors : 0) |
-                                 (flags & 8 ? AlphaBlend : 0));
+    return static_cast<uint16_t>((flags & 1 ? DepthTest : 0) | (flags & 2 ? DepthWrite : 0) | (flags & 4 ? Colors : 0)
+                                 | (flags & 8 ? AlphaBlend : 0));
 }
 
-} // namespace
+}  // namespace
 
 UserObject3DPc_K::~UserObject3DPc_K()
 {
@@ -31,12 +31,12 @@ UserObject3DPc_K::~UserObject3DPc_K()
 void UserObject3DPc_K::Init(Material_K* material)
 {
     constexpr int depthOnly = 11;  // the type of materials that leave no colour
-    Material = material ? material : gData.SystemDatas->DefaultMaterial.Get();
+    Material                = material ? material : gData.SystemDatas->DefaultMaterial.Get();
     if (!Material)
         return;
     const bool blended = Material->Flags.Has(MaterialFlag::Blended);
-    DefaultFlags = static_cast<uint16_t>((Material->GetType() == depthOnly ? 0 : Colors) |
-                                         (blended ? DepthTest | AlphaBlend : DepthTest | DepthWrite));
+    DefaultFlags       = static_cast<uint16_t>((Material->GetType() == depthOnly ? 0 : Colors)
+                                         | (blended ? DepthTest | AlphaBlend : DepthTest | DepthWrite));
 }
 
 bool UserObject3DPc_K::Begin(int triangles, int flags, float depth)
@@ -57,7 +57,7 @@ bool UserObject3DPc_K::Begin(int triangles, int flags, float depth)
     Halves[Frame].Strips.push_back({ depth, flags ? TranslateFlags(flags) : DefaultFlags, Material, primitive });
 
     First = Cursor = Used;
-    End = Used += vertices;
+    End            = Used += vertices;
     return true;
 }
 
@@ -104,10 +104,22 @@ void UserObject3DPc_K::NextVertex()
     K_Assert(Locked && Cursor <= End, "ReqStartVtx && ReqCurVtx<=ReqEndVtx");
 }
 
-void UserObject3DPc_K::SetPosition(float x, float y, float z) { Current().Position = { x, y, z }; }
-void UserObject3DPc_K::SetUV(float u, float v) { Current().Texture = { u, v }; }
-void UserObject3DPc_K::SetFog(float fog) { Current().Fog = fog; }
-void UserObject3DPc_K::SetColor(float r, float g, float b, float a) { Current().Color = { r, g, b, a }; }
+void UserObject3DPc_K::SetPosition(float x, float y, float z)
+{
+    Current().Position = { x, y, z };
+}
+void UserObject3DPc_K::SetUV(float u, float v)
+{
+    Current().Texture = { u, v };
+}
+void UserObject3DPc_K::SetFog(float fog)
+{
+    Current().Fog = fog;
+}
+void UserObject3DPc_K::SetColor(float r, float g, float b, float a)
+{
+    Current().Color = { r, g, b, a };
+}
 
 void UserObject3DPc_K::Flush()
 {

@@ -15,8 +15,8 @@ class UserObject3DPc_K final : public UserObject3D_K {
 public:
     static constexpr int BufferVertices = 512;
 
-    UserObject3DPc_K() = default;
-    UserObject3DPc_K(const UserObject3DPc_K&) = delete;
+    UserObject3DPc_K()                                   = default;
+    UserObject3DPc_K(const UserObject3DPc_K&)            = delete;
     UserObject3DPc_K& operator=(const UserObject3DPc_K&) = delete;
     ~UserObject3DPc_K() override;
 
@@ -49,9 +49,9 @@ private:
     Material_K*         Material     = nullptr;
     uint16_t            DefaultFlags = 0;
     std::array<Half, 2> Halves;
-    int                 Frame  = 0;        ///< the half that is written
-    int                 Buffer = -1;       ///< the one that is locked
+    int                 Frame  = 0;   ///< the half that is written
+    int                 Buffer = -1;  ///< the one that is locked
     Vertex3D*           Locked = nullptr;
-    int                 Used   = 0;        ///< vertices of the locked buffer
+    int                 Used   = 0;                      ///< vertices of the locked buffer
     int                 First = 0, End = 0, Cursor = 0;  ///< of the strip, in the locked buffer
 };

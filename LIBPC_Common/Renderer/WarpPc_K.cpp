@@ -1,11 +1,11 @@
 #include "LIBPC_Common/Renderer/WarpPc_K.h"
 
-#include "Animation/MaterialAnim_K.h"
 #include "Kernel/Globals_K.h"
 #include "LIBPC_Common/Renderer/D3D_Renderer_K.h"
 #include "Rendering/DrawContext_K.h"
+#include "Rendering/MaterialAnim_K.h"
 #include "Rendering/VertexBuffer_K.h"
-#include "Scene/Camera_K.h"
+#include "Scene/Cameras/Camera_K.h"
 
 #include <cstring>
 
@@ -25,7 +25,7 @@ constexpr int Strips[Warp_K::FaceCount][4] = {
     { 3, 0, 2, 1 }, { 6, 5, 7, 4 }, { 5, 6, 1, 2 }, { 4, 5, 0, 1 }, { 6, 7, 2, 3 }, { 7, 4, 3, 0 },
 };
 
-} // namespace
+}  // namespace
 
 WarpPc_K::~WarpPc_K()
 {
@@ -55,7 +55,7 @@ void WarpPc_K::BuildBox()
         }
 
     gData.MainRdr->DeleteVertexBuffer(Vertices);
-    Vertices = gData.MainRdr->CreateVertexBuffer(sizeof(box));
+    Vertices               = gData.MainRdr->CreateVertexBuffer(sizeof(box));
     std::byte* const place = Vertices ? Vertices->Lock() : nullptr;
     if (!place)
         return;
@@ -76,7 +76,7 @@ void WarpPc_K::DrawFaces(D3D_Renderer_K& renderer, const DrawContext_K& context)
 {
     const ViewVolume& view = context.Camera->GetViewVolume();
     for (int face = 0; face < FaceCount; ++face) {
-        const auto& strip = Strips[face];
+        const auto&                strip = Strips[face];
         const std::array<Vec3f, 4> corners{ Corners[strip[0]], Corners[strip[1]], Corners[strip[2]], Corners[strip[3]] };
         if (Flags.ToWord() >> face & 1 || !K_BoxFaceInView(view, context.ViewMatrix, corners))
             continue;
@@ -90,14 +90,16 @@ void WarpPc_K::Prepare(DrawContext_K& context)
     D3D_Renderer_K* const screen = D3D_Renderer_K::Get();
     if (!screen)
         return;
-    D3D_Renderer_K& renderer = *screen;
+    D3D_Renderer_K&      renderer   = *screen;
     ObjConstant_K* const projection = renderer.GetCurrentConstant(ProjectionCst);
     ObjConstant_K* const view       = renderer.GetCurrentConstant(ViewCst);
 
     constexpr float depthScale = FarDistance / (FarDistance - NearDistance);
     renderer.SetView(context.ViewMatrix);
-    renderer.SetProjection({ { { 1 / context.HRatio, 0, 0, 0 }, { 0, 1 / context.VRatio, 0, 0 },
-                               { 0, 0, depthScale, 1 }, { 0, 0, -depthScale * NearDistance, 0 } } });
+    renderer.SetProjection({ { { 1 / context.HRatio, 0, 0, 0 },
+                               { 0, 1 / context.VRatio, 0, 0 },
+                               { 0, 0, depthScale, 1 },
+                               { 0, 0, -depthScale * NearDistance, 0 } } });
     // It lies behind everything, whatever the depths say.
     renderer.SetRenderFlagMasks(0, ColorWrite | AlphaWrite | AlphaBlend | NoAlphaTest | HighAlphaReference);
     renderer.SetWorld(Mat4x4());

@@ -12,8 +12,8 @@ class WarpPc_K final : public Warp_K {
 public:
     ~WarpPc_K() override;
 
-    void PostLoad1() override;
-    void Prepare(DrawContext_K& context) override;
+    void            PostLoad1() override;
+    void            Prepare(DrawContext_K& context) override;
     UserObject3D_K* GetUserObject(int viewport) override;
 
 private:
@@ -23,6 +23,6 @@ private:
 
     VertexBuffer_K*                        Vertices = nullptr;  ///< the renderer's
     std::array<RenderPrimitive, FaceCount> Faces;
-    std::array<UserObject3DPc_K, 4>        UserObjects;         ///< one for each viewport
-    bool                                   IsNew = false;       ///< the mirror image doesn't know it yet
+    std::array<UserObject3DPc_K, 4>        UserObjects;    ///< one for each viewport
+    bool                                   IsNew = false;  ///< the mirror image doesn't know it yet
 };

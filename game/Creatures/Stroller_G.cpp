@@ -1,11 +1,12 @@
 #include "Creatures/Stroller_G.h"
 
 #include "Agents/ABC_ScriptManager.h"
-#include "Agents/Game_K.h"
-#include "Agents/LodMove_K.h"
+#include "Agents/Messages.h"
+#include "Base/Random_K.h"
+#include "Games/Game_K.h"
 #include "Kernel/Globals_K.h"
-#include "Kernel/Random_K.h"
-#include "Scene/Spline_K.h"
+#include "Movers/LodMove_K.h"
+#include "Scene/Geometry/Spline_K.h"
 #include "Scene/World_K.h"
 
 #include <iterator>
@@ -14,7 +15,7 @@ namespace {
 
 // Units a second, as fast as the ground passes in the animations.
 constexpr float WalkSpeed = 0.2f, RunSpeed = 1;
-constexpr float Haste     = 1.6f;  // change of speed in a second
+constexpr float Haste = 1.6f;  // change of speed in a second
 
 /// An animation, by its number in the set of a character.
 struct GaitRow {
@@ -22,8 +23,8 @@ struct GaitRow {
     Name_K Anim;
 };
 constexpr GaitRow Gaits[] = {
-    { 0,                           0 },  // stands and looks around
-    { WalkSpeed / 2,               7 },  // walks
+    { 0, 0 },                            // stands and looks around
+    { WalkSpeed / 2, 7 },                // walks
     { (WalkSpeed + RunSpeed) / 2, 11 },  // runs
 };
 
@@ -39,30 +40,13 @@ Vec3f FlatWay(const Vec3f& from, const Vec3f& to)
     return way;
 }
 
-} // namespace
-
-ClassBehaviors Stroller_G::ClassTable{ &LodAgent_K::ClassTable };
-
-const BehaviorHandler Stroller_G::StrollBehavior{ [](ABC_Agent& agent, int code, BehaviorEntry* entry) {
-    return static_cast<Stroller_G&>(agent).RunStroll(code, *entry);
-} };
-
-const BehaviorHandler Stroller_G::BackstageBehavior{ [](ABC_Agent& agent, int code, BehaviorEntry* entry) {
-    return static_cast<Stroller_G&>(agent).RunBackstage(code, *entry);
-} };
-
-void Stroller_G::RegisterBehaviors()
-{
-    LodAgent_K::RegisterBehaviors();
-    Stroller_G().DeclareBehavior(StrollBehavior);
-    Stroller_G().DeclareBehavior(BackstageBehavior);
-}
+}  // namespace
 
 void Stroller_G::OnRegisterInGame(HandleTo<Game_K> game)
 {
     LodAgent_K::OnRegisterInGame(game);
     World_K* const world = game ? game->GetWorld() : nullptr;
-    Path = world ? world->FindNodeByName(K_NameCrc("STROLL")) : HandleTo<Node_K>();
+    Path                 = world ? world->FindNodeByName(K_NameCrc("STROLL")) : HandleTo<Node_K>();
     if (auto* const mover = dynamic_cast<LodMove_K*>(GetMover().Get())) {
         mover->SetFlag(MoverFlag::StepsDown);
         mover->Camera.LookOffset = { 0, 0.2f, 0.1f };
@@ -79,31 +63,23 @@ int Stroller_G::RunStroll(int code, BehaviorEntry& entry)
 {
     switch (code) {
     case BehaviorCode::Create:
-    case BehaviorCode::ListEvents:
-        entry.AddStartEvent(EventDefault);
-        return 1;
+    case BehaviorCode::ListEvents: entry.AddStartEvent(EventDefault); return 1;
     case BehaviorCode::Action:
         if (GetMover() && GetMover()->IsActive()) {
             Stroll(gData.ScriptMgr->LastStep);
             WakeUp();  // again in the next frame
         }
         return 1;
-    default:
-        return NotHandled;
+    default: return NotHandled;
     }
 }
 
 int Stroller_G::RunBackstage(int code, BehaviorEntry& entry)
 {
-    enum : int { MsgCutSceneStarts = 43, MsgCutSceneEnds = 44 };
-
     switch (code) {
     case BehaviorCode::Create:
-    case BehaviorCode::ListEvents:
-        entry.AddStartEvent(EventDefault);
-        return 1;
-    case BehaviorCode::Test:
-        return GetMessage(MsgCutSceneEnds) || GetMessage(MsgCutSceneStarts);
+    case BehaviorCode::ListEvents: entry.AddStartEvent(EventDefault); return 1;
+    case BehaviorCode::Test: return GetMessage(MsgCutSceneEnds) || GetMessage(MsgCutSceneStarts);
     case BehaviorCode::Action:
         if (!Node)
             return 1;
@@ -115,8 +91,7 @@ int Stroller_G::RunBackstage(int code, BehaviorEntry& entry)
             Activate();
         }
         return 1;
-    default:
-        return NotHandled;
+    default: return NotHandled;
     }
 }
 
@@ -141,7 +116,7 @@ float Stroller_G::LookAhead(const Vec3f& position, Vec3f& direction)
         Way += 0.01f;
         next = placeAt(Way);
     }
-    Way = std::fmod(Way, length);
+    Way       = std::fmod(Way, length);
     direction = FlatWay(position, next);
     return FlatWay(next, placeAt(Way + far)).DotProduct(direction) > straight ? RunSpeed : WalkSpeed;
 }
@@ -158,15 +133,15 @@ void Stroller_G::Stroll(float dt)
         RestTime = 2 + 3 * K_Rand();
     }
 
-    Vec3f direction   = Heading;
-    const float speed = LookAhead(mover.GetPosition(), direction);
-    Speed   = Approach(Speed, RestTime > 0 ? 0 : speed, Haste * dt);
-    Heading = Heading.IsEqual({}) ? direction : Vec3f::Lerp(Heading, direction, K_MinFloat(turn * dt, 1));
+    Vec3f       direction = Heading;
+    const float speed     = LookAhead(mover.GetPosition(), direction);
+    Speed                 = Approach(Speed, RestTime > 0 ? 0 : speed, Haste * dt);
+    Heading               = Heading.IsEqual({}) ? direction : Vec3f::Lerp(Heading, direction, K_MinFloat(turn * dt, 1));
     Heading.SafeNormalizeXZ();
 
-    Vec3f& velocity  = mover.GetVelocity();
-    const float fall = mover.HasFlag(MoverFlag::OnGround) ? -0.5f : velocity.y - gravity * dt;
-    velocity = { Heading.x * Speed, fall, Heading.z * Speed };
+    Vec3f&      velocity = mover.GetVelocity();
+    const float fall     = mover.HasFlag(MoverFlag::OnGround) ? -0.5f : velocity.y - gravity * dt;
+    velocity             = { Heading.x * Speed, fall, Heading.z * Speed };
     ShowGait();
 }
 

@@ -2,8 +2,8 @@
 
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/Globals_K.h"
-#include "Kernel/ScriptInputManager_K.h"
 #include "LIBPC_Common/WinGlobals.h"
+#include "Services/ScriptInputManager_K.h"
 
 void Program_G::SetProductInfo()
 {

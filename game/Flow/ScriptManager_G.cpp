@@ -11,7 +11,7 @@ constexpr AgentClass GameClasses[] = {
     K_AgentClass<Stroller_G>("HERO", "LodAgent_K"),  // characters get the class that is named like them
 };
 
-} // namespace
+}  // namespace
 
 ScriptManager_G::~ScriptManager_G()
 {

@@ -1,21 +1,9 @@
 #include "Scenery/NearbyPart_G.h"
 
-#include "Agents/Game_K.h"
+#include "Games/Game_K.h"
 #include "Kernel/Globals_K.h"
 #include "Rendering/Renderer_K.h"
-#include "Scene/CollisionVol_K.h"
-
-ClassBehaviors NearbyPart_G::ClassTable{ &VolumeAgent_K::ClassTable };
-
-const BehaviorHandler NearbyPart_G::WatchBehavior{ [](ABC_Agent& agent, int code, BehaviorEntry* entry) {
-    return static_cast<NearbyPart_G&>(agent).RunWatch(code, *entry);
-} };
-
-void NearbyPart_G::RegisterBehaviors()
-{
-    VolumeAgent_K::RegisterBehaviors();
-    NearbyPart_G().DeclareBehavior(WatchBehavior);
-}
+#include "Scene/Geometry/CollisionVol_K.h"
 
 void NearbyPart_G::OnRegisterInGame(HandleTo<Game_K> game)
 {
@@ -27,16 +15,13 @@ int NearbyPart_G::RunWatch(int code, BehaviorEntry& entry)
 {
     switch (code) {
     case BehaviorCode::Create:
-    case BehaviorCode::ListEvents:
-        entry.AddStartEvent(EventDefault);
-        return 1;
+    case BehaviorCode::ListEvents: entry.AddStartEvent(EventDefault); return 1;
     case BehaviorCode::Action:
         if (Game && Game->IsOnScreen() && GetVolume())  // else it has no cameras
             BringOrTake();
         WakeUp();  // again in the next frame
         return 1;
-    default:
-        return NotHandled;
+    default: return NotHandled;
     }
 }
 

@@ -4,18 +4,13 @@
 
 /// Keeps a part of its world loaded while somebody looks on from within the volume. The part goes when every camera has
 /// left, and is well away. The volume's first parameter is the id of the sub-data.
-class NearbyPart_G : public VolumeAgent_K {
+class NearbyPart_G : public AgentClassOf<NearbyPart_G, VolumeAgent_K> {
 public:
-    static ClassBehaviors ClassTable;
-    static void RegisterBehaviors();
-    ClassBehaviors& GetClassBehaviors() const override { return ClassTable; }
-
     void OnRegisterInGame(HandleTo<Game_K> game) override;
 
-    static const BehaviorHandler WatchBehavior;
-    int RunWatch(int code, BehaviorEntry& entry);
+    int                           RunWatch(int code, BehaviorEntry& entry);
+    static constexpr BehaviorList OwnBehaviors{ &K_Behavior<&NearbyPart_G::RunWatch> };
 
-private:
     /// Whether a camera of the game is in the volume, or no further away from it than that.
     bool IsWatchedFrom(float distance) const;
     void BringOrTake();

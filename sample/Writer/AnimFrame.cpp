@@ -27,4 +27,4 @@ Record& AddAnimFrame(BigFile& file, std::string_view name, const AnimFrame& anim
     return record;
 }
 
-} // namespace writer
+}  // namespace writer

@@ -16,8 +16,14 @@ int16_t Fixed(float value, float scale)
     return static_cast<int16_t>(std::clamp(std::lround(value * scale), -32768l, 32767l));
 }
 
-void AddFixed(Block& block, float value) { block.Add(Fixed(value, 4096)); }
-void AddFixed(Block& block, const Vec3f& v) { block.Add(Fixed(v.x, 4096)).Add(Fixed(v.y, 4096)).Add(Fixed(v.z, 4096)); }
+void AddFixed(Block& block, float value)
+{
+    block.Add(Fixed(value, 4096));
+}
+void AddFixed(Block& block, const Vec3f& v)
+{
+    block.Add(Fixed(v.x, 4096)).Add(Fixed(v.y, 4096)).Add(Fixed(v.z, 4096));
+}
 
 template <class T>
 void AddFixedKeys(Block& block, const Curve<T>& curve)
@@ -35,7 +41,11 @@ void AddFixedKeys(Block& block, const Curve<T>& curve)
 void AddRotationKeys(Block& block, const Curve<Quat>& curve)
 {
     for (const Key<Quat>& key : curve)
-        block.Add(key.Time).Add(Fixed(key.Value.x, 2000)).Add(Fixed(key.Value.y, 2000)).Add(Fixed(key.Value.z, 2000)).Add(Fixed(key.Value.w, 2000));
+        block.Add(key.Time)
+            .Add(Fixed(key.Value.x, 2000))
+            .Add(Fixed(key.Value.y, 2000))
+            .Add(Fixed(key.Value.z, 2000))
+            .Add(Fixed(key.Value.w, 2000));
 }
 
 /// Curves of many nodes, one behind the other in one list.
@@ -92,7 +102,7 @@ Block ValueRecords(const std::vector<Animation::Value>& values, SharedKeys& keys
     return records;
 }
 
-} // namespace
+}  // namespace
 
 Message::Message(float time, int id, uint32_t param1, uint32_t param2, float param3, std::string name)
     : Time(time), Id(id), Param1(param1), Param2(param2), Param3(param3), Name(std::move(name))
@@ -200,4 +210,4 @@ Record& AddAnimation(BigFile& file, std::string_view name, const Animation& anim
     return record;
 }
 
-} // namespace writer
+}  // namespace writer

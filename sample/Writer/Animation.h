@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Kernel/Maths_K.h"
+#include "Base/Maths_K.h"
 #include "Writer/BigFile.h"
 
 #include <array>
@@ -39,7 +39,7 @@ using Curve = std::vector<Key<T>>;
 // Key tracks as they lie in files. Fixed: numbers from -8 to 8 in 16 bits.
 void AddFixedTrack(Block& block, const Curve<float>& curve, uint16_t flags = 2);
 void AddFixedTrack(Block& block, const Curve<Vec3f>& curve, uint16_t flags = 2);
-void AddFloatTrack(Block& block, const Curve<Vec3f>& curve, uint16_t flags = 2);   ///< with tangents
+void AddFloatTrack(Block& block, const Curve<Vec3f>& curve, uint16_t flags = 2);  ///< with tangents
 void AddLinearTrack(Block& block, const Curve<Vec3f>& curve, uint16_t flags = 2);
 void AddRotations(Block& block, const Curve<Quat>& curve);
 
@@ -63,15 +63,15 @@ struct Animation {
         Curve<float> Keys{};
     };
 
-    float                 Duration = 1;    ///< seconds
-    float                 TimeUnit = 1;    ///< blends into it count in it
+    float                 Duration = 1;  ///< seconds
+    float                 TimeUnit = 1;  ///< blends into it count in it
     bool                  Loops    = true;
     bool                  Blends   = true;
     std::vector<Bone>     Bones{};
     std::vector<Material> Materials{};
-    std::vector<Value>    Parts{};         ///< 0 hides the part
-    std::vector<Value>    Morphs{};        ///< weights
+    std::vector<Value>    Parts{};   ///< 0 hides the part
+    std::vector<Value>    Morphs{};  ///< weights
 };
 Record& AddAnimation(BigFile& file, std::string_view name, const Animation& animation);
 
-} // namespace writer
+}  // namespace writer

@@ -19,11 +19,11 @@ constexpr size_t MaxChunks  = 73;
 Block StoredRecord(const Record& record, bool mayPack)
 {
     std::span<const std::byte> data = record.Data.Bytes;
-    Pack_K packer;
-    bool isPacked = false;
+    Pack_K                     packer;
+    bool                       isPacked = false;
     if (mayPack && !data.empty()) {
         const std::span<const std::byte> packed = packer.Pack(data);
-        isPacked = packed.size() < data.size();
+        isPacked                                = packed.size() < data.size();
         if (isPacked)
             data = packed;
     }
@@ -50,7 +50,7 @@ struct Chunk {
     size_t   LargestData = 0;  ///< unpacked, of the packed records
 };
 
-} // namespace
+}  // namespace
 
 void Record::SetObjectName(std::string_view name)
 {
@@ -80,7 +80,7 @@ Record& BigFile::Add(std::string_view className, Name_K name, std::span<const Na
 std::vector<std::byte> BigFile::Build() const
 {
     std::vector<Block> stored;
-    size_t total = 0;
+    size_t             total = 0;
     for (const Record& record : Records)
         total += stored.emplace_back(StoredRecord(record, Packed)).GetSize();
     const size_t chunkSize = std::max(ChunkSize, total / (MaxChunks - 1) + 1);
@@ -96,8 +96,8 @@ std::vector<std::byte> BigFile::Build() const
     }
 
     // Chunks alternate between two buffers. Packed data is unpacked into the room before the chunk.
-    Block  table;
-    size_t fileSize = SectorSize;
+    Block                 table;
+    size_t                fileSize = SectorSize;
     std::array<size_t, 2> bufferSizes{};
     for (size_t i = 0; i < chunks.size(); ++i) {
         const size_t size   = chunks[i].Content.PadTo(SectorSize).GetSize();
@@ -120,8 +120,8 @@ std::vector<std::byte> BigFile::Build() const
 
 std::vector<std::byte> BigFile::BuildIndexed() const
 {
-    Block  data, table, companions;
-    size_t largest = 0;
+    Block      data, table, companions;
+    size_t     largest = 0;
     const auto placeOf = [this](Name_K name) {
         const auto record = std::ranges::find(Records, name, &Record::Name);
         return static_cast<uint32_t>(record - Records.begin());
@@ -146,7 +146,7 @@ std::vector<std::byte> BigFile::BuildIndexed() const
 
     const auto tableSectors = static_cast<uint32_t>(table.GetSize() / SectorSize);
     const auto dataSectors  = static_cast<uint32_t>(data.GetSize() / SectorSize);
-    Block file = VersionText(Version);
+    Block      file         = VersionText(Version);
     file.Add(static_cast<uint32_t>(Records.size())).Add(static_cast<uint32_t>(companions.GetSize() / 4)).Add(tableSectors);
     file.Add(1 + tableSectors).Add(1 + tableSectors + dataSectors).AddBytes(std::array<std::byte, 12>{});
     file.Add(static_cast<uint32_t>(std::max(largest, table.GetSize()))).Add(static_cast<uint32_t>(largest));
@@ -173,4 +173,4 @@ bool BigFile::SaveIndexed(const std::string& path) const
     return SaveFile(path, BuildIndexed());
 }
 
-} // namespace writer
+}  // namespace writer

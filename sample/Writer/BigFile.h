@@ -51,4 +51,4 @@ public:
 
 bool SaveFile(const std::string& path, std::span<const std::byte> bytes);
 
-} // namespace writer
+}  // namespace writer

@@ -20,4 +20,4 @@ Record& AddBitmap(BigFile& file, std::string_view name, const Bitmap& bitmap)
     return record;
 }
 
-} // namespace writer
+}  // namespace writer

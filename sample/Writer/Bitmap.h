@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Kernel/Maths_K.h"
+#include "Base/Maths_K.h"
 #include "Writer/BigFile.h"
 
 #include <vector>
@@ -22,4 +22,4 @@ public:
 
 Record& AddBitmap(BigFile& file, std::string_view name, const Bitmap& bitmap);
 
-} // namespace writer
+}  // namespace writer

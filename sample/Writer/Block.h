@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Kernel/Name_K.h"
+#include "Base/Name_K.h"
 
 #include <cstddef>
 #include <cstdint>
@@ -53,4 +53,4 @@ public:
     std::vector<std::byte> Bytes;
 };
 
-} // namespace writer
+}  // namespace writer

@@ -1,6 +1,6 @@
 #include "Writer/Drawing.h"
 
-#include "Kernel/Assert_K.h"
+#include "Base/Assert_K.h"
 
 #include <array>
 #include <cmath>
@@ -11,14 +11,14 @@ namespace writer {
 
 namespace {
 
-constexpr uint16_t TriangleList  = 4;
-constexpr uint16_t TargetStride  = 12;
+constexpr uint16_t TriangleList = 4;
+constexpr uint16_t TargetStride = 12;
 
-} // namespace
+}  // namespace
 
 void AddDrawing(Block& data, const Drawing& drawing)
 {
-    const auto vertexCount = static_cast<uint16_t>(drawing.Vertices.GetSize() / drawing.Stride);
+    const auto vertexCount    = static_cast<uint16_t>(drawing.Vertices.GetSize() / drawing.Stride);
     const auto primitiveCount = static_cast<uint32_t>(drawing.Primitives.size());
 
     data.Add(uint32_t{ 0 });  // records that nothing reads
@@ -64,18 +64,18 @@ std::vector<uint32_t> CloseForShadow(std::span<const uint32_t> indices, const st
 {
     using Place = std::tuple<float, float, float>;
     std::multimap<std::pair<Place, Place>, std::pair<uint32_t, uint32_t>> open;  // edges that wait for their other side
-    std::vector<uint32_t> closed;
+    std::vector<uint32_t>                                                 closed;
     for (size_t i = 0; i + 2 < indices.size(); i += 3) {
-        const std::array<Vec3f, 3> at = { placeOf(indices[i]), placeOf(indices[i + 1]), placeOf(indices[i + 2]) };
-        const Vec3f normal = (at[1] - at[0]).Cross(at[2] - at[0]).Normalize();
-        std::array<uint32_t, 3> own;
+        const std::array<Vec3f, 3> at     = { placeOf(indices[i]), placeOf(indices[i + 1]), placeOf(indices[i + 2]) };
+        const Vec3f                normal = (at[1] - at[0]).Cross(at[2] - at[0]).Normalize();
+        std::array<uint32_t, 3>    own;
         for (size_t corner = 0; corner < 3; ++corner)
             own[corner] = addVertex(indices[i + corner], normal);
         closed.insert(closed.end(), own.begin(), own.end());
         for (size_t corner = 0; corner < 3; ++corner) {
             const size_t next = (corner + 1) % 3;
-            const Place from(at[corner].x, at[corner].y, at[corner].z), to(at[next].x, at[next].y, at[next].z);
-            const auto other = open.find({ to, from });
+            const Place  from(at[corner].x, at[corner].y, at[corner].z), to(at[next].x, at[next].y, at[next].z);
+            const auto   other = open.find({ to, from });
             if (other == open.end()) {
                 open.insert({ { from, to }, { own[corner], own[next] } });
                 continue;
@@ -88,4 +88,4 @@ std::vector<uint32_t> CloseForShadow(std::span<const uint32_t> indices, const st
     return closed;
 }
 
-} // namespace writer
+}  // namespace writer

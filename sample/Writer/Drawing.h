@@ -33,7 +33,7 @@ void    AddDrawing(Block& data, const Drawing& drawing);
 
 uint32_t PackBytes(float first, float second, float third, float fourth);
 /// What all vertices that are lit begin with: place, tint and normal.
-void     AddVertexHead(Block& vertices, const MeshVertex& vertex);
+void AddVertexHead(Block& vertices, const MeshVertex& vertex);
 
 /// Makes a shadow volume out of triangles: each gets three vertices of its own, with its normal, and every edge is closed
 /// by two triangles without area, which open where the light pulls the two sides apart.
@@ -41,4 +41,4 @@ void     AddVertexHead(Block& vertices, const MeshVertex& vertex);
 std::vector<uint32_t> CloseForShadow(std::span<const uint32_t> indices, const std::function<Vec3f(uint32_t vertex)>& placeOf,
                                      const std::function<uint32_t(uint32_t vertex, const Vec3f& normal)>& addVertex);
 
-} // namespace writer
+}  // namespace writer

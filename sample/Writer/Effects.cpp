@@ -55,7 +55,7 @@ void AddEmitter(Block& block, const Particles::Emitter& emitter)
     block.AddName(emitter.MaterialAnim);
 }
 
-} // namespace
+}  // namespace
 
 void AddParticles(BigFile& file, std::string_view name, const Particles& particles)
 {
@@ -88,9 +88,9 @@ void AddFlare(BigFile& file, std::string_view name, const Flare& flare)
 
 void AddFog(BigFile& file, std::string_view name, const Fog& fog)
 {
-    const Vec3f scale{ 1, fog.Height, 1 };
+    const Vec3f  scale{ 1, fog.Height, 1 };
     const Mat4x4 matrix = Mat4x4::FromTRS(fog.Position, fog.Rotation, scale);
-    Block& data = AddThing(file, "HFog_K", name, FogType, NotInCollision, DataName(name)).Data;
+    Block&       data   = AddThing(file, "HFog_K", name, FogType, NotInCollision, DataName(name)).Data;
     data.AddRecord<64>(matrix).AddRecord<16>(fog.Rotation).AddRecord<12>(fog.Color).AddRecord<12>(fog.Position).AddRecord<12>(scale);
     data.Add(uint8_t{ fog.Enabled });
     Block& datas = AddDatas(file, "HFogData_K", DataName(name));
@@ -112,4 +112,4 @@ void AddTree(BigFile& file, std::string_view name, const Tree& tree)
     data.Add(uint32_t{ 0 }).AddRecord<20>(std::array<std::byte, 20>{}).AddArray(std::span<const Tree::Level>(tree.Levels));
 }
 
-} // namespace writer
+}  // namespace writer

@@ -19,17 +19,17 @@ struct Particles {
     struct Emitter {
         std::string MaterialAnim{};
         uint16_t    MaxParticles = 64;
-        int16_t     Rate         = 20;    ///< a second
+        int16_t     Rate         = 20;  ///< a second
         float       Speed        = 1;
-        float       Spin         = 0;     ///< radians a second
-        float       Duration     = 1;     ///< seconds
-        float       Lifetime     = 1;     ///< of a particle
+        float       Spin         = 0;  ///< radians a second
+        float       Duration     = 1;  ///< seconds
+        float       Lifetime     = 1;  ///< of a particle
         float       Width        = 0.2f;
         float       Height       = 0.2f;
         float       Gravity      = 0;
         float       Bounce       = 0.5f;  ///< shares of the speed that a particle keeps when it meets a plane
         float       Friction     = 1;
-        uint32_t    Flags        = 0x1;   ///< see EmitterFlag; the shape's flags are added
+        uint32_t    Flags        = 0x1;  ///< see EmitterFlag; the shape's flags are added
 
         Shape From = Shape::Cone;
         // Cone: angle from the axis and its spread, direction around the axis and its spread.
@@ -45,13 +45,13 @@ struct Particles {
         Keys EmissionFactors{};  ///< of size, spin, rate and gravity
         Keys Color{};            ///< 0 to 1; 0.5 leaves the picture as it is
         // Over a particle's life, 0 to 1.
-        Keys Factors{};          ///< of width, spin and speed; opacity
-        Keys HeightFactor{};     ///< without it the width's: particles keep their form
+        Keys Factors{};       ///< of width, spin and speed; opacity
+        Keys HeightFactor{};  ///< without it the width's: particles keep their form
         Keys GravityFactor{};
         Keys ColorFactors{};
     };
     std::vector<Emitter> Emitters{};
-    std::vector<Mat4x4>  Planes{};       ///< to bounce on; y is the normal
+    std::vector<Mat4x4>  Planes{};  ///< to bounce on; y is the normal
     float                FarFadeStart = 0;
     float                NearFade     = 0;
 };
@@ -96,4 +96,4 @@ struct Tree {
 };
 void AddTree(BigFile& file, std::string_view name, const Tree& tree);
 
-} // namespace writer
+}  // namespace writer

@@ -19,4 +19,4 @@ Record& AddFont(BigFile& file, std::string_view path, const Font& font)
     return record;
 }
 
-} // namespace writer
+}  // namespace writer

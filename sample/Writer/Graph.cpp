@@ -44,4 +44,4 @@ Record& AddGraph(BigFile& file, std::string_view name, const Graph& graph)
     return record;
 }
 
-} // namespace writer
+}  // namespace writer

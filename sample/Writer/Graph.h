@@ -21,4 +21,4 @@ struct Graph {
 };
 Record& AddGraph(BigFile& file, std::string_view name, const Graph& graph);
 
-} // namespace writer
+}  // namespace writer

@@ -11,18 +11,19 @@ Record& AddHField(BigFile& file, std::string_view name, const HField& field)
     constexpr uint16_t fieldType  = 20;
     constexpr int      quads      = 8;
 
-    Block blocks, cells, spheres;
+    Block    blocks, cells, spheres;
     Bounds   whole;
     uint32_t blockCount = 0;
     for (int row = 0; row < field.Rows; ++row)
         for (int column = 0; column < field.Columns; ++column) {
-            const float left = (static_cast<float>(column - field.OriginColumn) - 0.5f) * field.CellSize;
-            const float near = (static_cast<float>(row - field.OriginRow) - 0.5f) * field.CellSize;
-            const bool hasGround = field.HasGround(column, row);
-            Bounds room;
+            const float left      = (static_cast<float>(column - field.OriginColumn) - 0.5f) * field.CellSize;
+            const float near      = (static_cast<float>(row - field.OriginRow) - 0.5f) * field.CellSize;
+            const bool  hasGround = field.HasGround(column, row);
+            Bounds      room;
             for (int z = 0; z <= quads && hasGround; ++z)
                 for (int x = 0; x <= quads; ++x) {
-                    Vec3f point{ left + field.CellSize * static_cast<float>(x) / quads, 0, near + field.CellSize * static_cast<float>(z) / quads };
+                    Vec3f point{ left + field.CellSize * static_cast<float>(x) / quads, 0,
+                                 near + field.CellSize * static_cast<float>(z) / quads };
                     point.y = field.Height(point.x, point.z);
                     blocks.Add(point.y);
                     room.Add(point);
@@ -49,4 +50,4 @@ Record& AddHField(BigFile& file, std::string_view name, const HField& field)
     return record;
 }
 
-} // namespace writer
+}  // namespace writer

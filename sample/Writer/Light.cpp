@@ -8,7 +8,7 @@ namespace {
 
 constexpr uint32_t LightFlags = 0xFFE30 | 0x100000;  // lit
 
-} // namespace
+}  // namespace
 
 Record& AddLight(BigFile& file, std::string_view name, const Light& light)
 {
@@ -32,7 +32,7 @@ Record& AddOmni(BigFile& file, std::string_view name, const Omni& omni)
     Bounds room;
     room.Add({ -omni.Range, -omni.Range, -omni.Range });
     room.Add({ omni.Range, omni.Range, omni.Range });
-    Record& record = file.Add("Omni_K", name);
+    Record&            record = file.Add("Omni_K", name);
     constexpr uint32_t lit = 0x100030, shadows = 0x400000;  // without a bit of 0xFFE00: by these, objects refuse lamps
     AddObjectHead(record, { .Room = room, .Flags = lit | (omni.CastsShadows ? shadows : 0), .Type = 16 });
     record.Data.AddRecord<64>(Mat4x4()).AddRecord<12>(omni.Color).Add(omni.Intensity).AddRecord<12>(omni.Color * omni.Intensity);
@@ -42,4 +42,4 @@ Record& AddOmni(BigFile& file, std::string_view name, const Omni& omni)
     return record;
 }
 
-} // namespace writer
+}  // namespace writer

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Kernel/Maths_K.h"
+#include "Base/Maths_K.h"
 #include "Writer/BigFile.h"
 
 namespace writer {
@@ -17,11 +17,11 @@ Record& AddLight(BigFile& file, std::string_view name, const Light& light);
 /// A lamp.
 struct Omni {
     Vec3f Color{ 1, 1, 1 };
-    float Intensity = 1;
-    float FadeStart = 1;  ///< distances
-    float Range     = 4;
+    float Intensity    = 1;
+    float FadeStart    = 1;  ///< distances
+    float Range        = 4;
     bool  CastsShadows = false;
 };
 Record& AddOmni(BigFile& file, std::string_view name, const Omni& omni);
 
-} // namespace writer
+}  // namespace writer

@@ -9,7 +9,7 @@ Record& AddLod(BigFile& file, std::string_view name, const Lod& lod)
     constexpr uint16_t lodType  = 5;
 
     const std::string dataName = std::string(name) + "_DATA";
-    const auto idOf = [](const std::string& text) { return text.empty() ? Name_K{ 0 } : K_NameCrc(text); };
+    const auto        idOf     = [](const std::string& text) { return text.empty() ? Name_K{ 0 } : K_NameCrc(text); };
 
     Record& datas = file.Add("LodData_K", dataName);
     AddObjectDatas(datas);
@@ -20,7 +20,8 @@ Record& AddLod(BigFile& file, std::string_view name, const Lod& lod)
     datas.Data.Add(uint8_t{ 0 });  // it doesn't stand anywhere yet
 
     Record& record = file.Add("Lod_K", name);
-    AddObjectHead(record, { K_NameCrc(dataName), lod.Room, lod.FarFadeStart, lod.Skeleton.empty() ? lodFlags : lodFlags | skinned, lodType });
+    AddObjectHead(record,
+                  { K_NameCrc(dataName), lod.Room, lod.FarFadeStart, lod.Skeleton.empty() ? lodFlags : lodFlags | skinned, lodType });
     Block& data = record.Data;
     data.Add(uint32_t{ 0 });  // no sphere for its shadow
     data.Add(static_cast<uint32_t>(lod.Spheres.size()));
@@ -42,4 +43,4 @@ Record& AddLod(BigFile& file, std::string_view name, const Lod& lod)
     return record;
 }
 
-} // namespace writer
+}  // namespace writer

@@ -17,19 +17,19 @@ struct Lod {
         uint32_t    Flags = 7;  ///< surface flags
     };
 
-    std::vector<std::string> Levels;             ///< meshes or skins, the finest first
-    std::string              Shadow;             ///< see AddShadowMesh and AddShadowSkin; empty: none
-    Bounds                   Room;
-    float                    FarFadeStart  = 0;  ///< distances, 0: none
-    float                    NearFade      = 0;
-    float                    FarCut        = 0;
-    float                    LevelDistance = 1;  ///< to the second level; each further one at twice the distance
-    std::string              Skeleton{};         ///< that moves all levels, which are skins; empty: they are meshes
-    std::vector<Sphere>      Spheres{};
+    std::vector<std::string>        Levels;  ///< meshes or skins, the finest first
+    std::string                     Shadow;  ///< see AddShadowMesh and AddShadowSkin; empty: none
+    Bounds                          Room;
+    float                           FarFadeStart  = 0;  ///< distances, 0: none
+    float                           NearFade      = 0;
+    float                           FarCut        = 0;
+    float                           LevelDistance = 1;  ///< to the second level; each further one at twice the distance
+    std::string                     Skeleton{};         ///< that moves all levels, which are skins; empty: they are meshes
+    std::vector<Sphere>             Spheres{};
     std::map<uint32_t, std::string> Animations{};  ///< of a skin, by the game's numbers; 0 is what it does by itself
 };
 
 /// The object, and its shared data under the same name with "_DATA".
 Record& AddLod(BigFile& file, std::string_view name, const Lod& lod);
 
-} // namespace writer
+}  // namespace writer

@@ -28,4 +28,4 @@ Record& AddMaterial(BigFile& file, std::string_view name, const Material& materi
     return record;
 }
 
-} // namespace writer
+}  // namespace writer

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Kernel/Maths_K.h"
+#include "Base/Maths_K.h"
 #include "Writer/BigFile.h"
 
 namespace writer {
@@ -13,16 +13,16 @@ struct Material {
     Vec3f    EffectVector;
     float    EffectScalar    = 0;
     float    EffectParams[4] = {};
-    float    Rotation        = 0;              ///< of the texture; radians
+    float    Rotation        = 0;  ///< of the texture; radians
     Vec2f    Offset;
     Vec2f    Scale{ 1, 1 };
-    uint32_t CollisionWord = 7;                ///< surface flags
-    uint32_t Flags         = 0x800000;         ///< see MaterialFlag
-    int      Type          = 0;                ///< 0 to 31
+    uint32_t CollisionWord = 7;         ///< surface flags
+    uint32_t Flags         = 0x800000;  ///< see MaterialFlag
+    int      Type          = 0;         ///< 0 to 31
 
     std::string Diffuse, EnvMap, NormalMap, SpecularMap;  ///< names of bitmaps; empty: none
 };
 
 Record& AddMaterial(BigFile& file, std::string_view name, const Material& material);
 
-} // namespace writer
+}  // namespace writer

@@ -22,7 +22,7 @@ void AddWords(Block& block, const std::vector<MaterialAnim::Word>& words)
         block.Add(word.Time).Add(word.Value);
 }
 
-} // namespace
+}  // namespace
 
 void AddFixedTrack(Block& block, const Keys& keys, int numbers)
 {
@@ -49,7 +49,7 @@ void AddFloatTrack(Block& block, const Keys& keys, int numbers)
 Record& AddMaterialAnim(BigFile& file, std::string_view name, const MaterialAnim& anim)
 {
     Record& record = file.Add("MaterialAnim_K", name);
-    Block& data    = record.Data;
+    Block&  data   = record.Data;
     data.Add(anim.Flags).Add(anim.Length);
     data.Add(static_cast<uint32_t>(anim.Pictures.size()));
     for (const MaterialAnim::Picture& picture : anim.Pictures)
@@ -69,4 +69,4 @@ Record& AddMaterialAnim(BigFile& file, std::string_view name, const MaterialAnim
     return record;
 }
 
-} // namespace writer
+}  // namespace writer

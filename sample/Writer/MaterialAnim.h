@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Kernel/Maths_K.h"
+#include "Base/Maths_K.h"
 #include "Writer/BigFile.h"
 
 #include <string>
@@ -34,12 +34,12 @@ struct MaterialAnim {
     uint8_t     Flags  = 0x11;  ///< see MaterialAnimFlag: plays, and does so after each start of the level
 
     std::vector<Picture> Pictures{};
-    Keys Offset{}, Scale{}, Rotation{};     ///< of the texture
-    Keys Color{}, SecondColor{}, Opacity{};
-    Keys Effect{}, EffectParams{};
-    std::vector<Word> CollisionWords{}, MaterialFlags{}, WordsB{};
+    Keys                 Offset{}, Scale{}, Rotation{};  ///< of the texture
+    Keys                 Color{}, SecondColor{}, Opacity{};
+    Keys                 Effect{}, EffectParams{};
+    std::vector<Word>    CollisionWords{}, MaterialFlags{}, WordsB{};
 };
 
 Record& AddMaterialAnim(BigFile& file, std::string_view name, const MaterialAnim& anim);
 
-} // namespace writer
+}  // namespace writer

@@ -1,6 +1,6 @@
 #include "Writer/Mesh.h"
 
-#include "Kernel/Assert_K.h"
+#include "Base/Assert_K.h"
 #include "Writer/Drawing.h"
 
 #include <algorithm>
@@ -25,7 +25,7 @@ class CollisionTree {
 public:
     struct Triangle {
         std::array<uint16_t, 3> Vertices;
-        uint16_t Material;
+        uint16_t                Material;
     };
 
     CollisionTree(const Mesh& mesh) : Source(mesh)
@@ -33,8 +33,9 @@ public:
         for (size_t part = 0; part < mesh.Parts.size(); ++part) {
             const auto& indices = mesh.Parts[part].Indices;
             for (size_t i = 0; i + 2 < indices.size(); i += 3)
-                Triangles.push_back({ { static_cast<uint16_t>(indices[i]), static_cast<uint16_t>(indices[i + 1]),
-                                        static_cast<uint16_t>(indices[i + 2]) }, static_cast<uint16_t>(part) });
+                Triangles.push_back(
+                    { { static_cast<uint16_t>(indices[i]), static_cast<uint16_t>(indices[i + 1]), static_cast<uint16_t>(indices[i + 2]) },
+                      static_cast<uint16_t>(part) });
         }
         K_Assert(Triangles.size() <= 0xFFFF, "too many triangles for one mesh");
         if (!Triangles.empty())
@@ -71,7 +72,7 @@ private:
     uint16_t Split(size_t first, size_t end)
     {
         constexpr float margin = 1 / 512.0f;  // corners are rounded
-        const auto index = static_cast<uint16_t>(Nodes.size());
+        const auto      index  = static_cast<uint16_t>(Nodes.size());
         Nodes.emplace_back();
         Bounds room, middles;
         for (size_t i = first; i < end; ++i) {
@@ -85,15 +86,15 @@ private:
             Nodes[index] = { room, 0, 0, static_cast<uint16_t>(first), static_cast<uint16_t>(end - first) };
             return index;
         }
-        const Vec3f size = middles.GetHalfSize();
-        float Vec3f::* const axis = size.x >= size.y && size.x >= size.z ? &Vec3f::x : size.y >= size.z ? &Vec3f::y : &Vec3f::z;
-        const size_t half = (first + end) / 2;
+        const Vec3f size         = middles.GetHalfSize();
+        float Vec3f::*const axis = size.x >= size.y && size.x >= size.z ? &Vec3f::x : size.y >= size.z ? &Vec3f::y : &Vec3f::z;
+        const size_t        half = (first + end) / 2;
         std::nth_element(Triangles.begin() + static_cast<ptrdiff_t>(first), Triangles.begin() + static_cast<ptrdiff_t>(half),
                          Triangles.begin() + static_cast<ptrdiff_t>(end),
                          [&](const Triangle& a, const Triangle& b) { return Middle(a).*axis < Middle(b).*axis; });
         const auto left  = static_cast<uint16_t>(Split(first, half) + 1);
         const auto right = static_cast<uint16_t>(Split(half, end) + 1);
-        Nodes[index] = { room, right, left, 0, 0 };
+        Nodes[index]     = { room, right, left, 0, 0 };
         return index;
     }
 
@@ -122,14 +123,14 @@ void AddShapes(Block& block, const Mesh& mesh)
     }
     block.Add(static_cast<uint32_t>(mesh.Cylinders.size()));
     for (const Mesh::Cylinder& cylinder : mesh.Cylinders) {
-        Vec3f axis = cylinder.Top - cylinder.Base;
+        Vec3f       axis   = cylinder.Top - cylinder.Base;
         const float length = axis.GetNorm();
         block.AddRecord<12>(cylinder.Base).Add(length).AddRecord<12>(axis.Normalize()).Add(0.0f).Add(cylinder.Radius);
         addTail(cylinder.Flags, cylinder.Name);
     }
 }
 
-} // namespace
+}  // namespace
 
 Bounds Mesh::GetBounds() const
 {
@@ -159,7 +160,7 @@ Record& AddMeshBody(BigFile& file, std::string_view name, const Mesh& mesh, bool
 {
     K_Assert(mesh.Vertices.size() <= 0xFFFF, "too many vertices for one mesh");
     const std::string dataName = std::string(name) + "_DATA";
-    Record& datas = file.Add("MeshData_K", dataName);
+    Record&           datas    = file.Add("MeshData_K", dataName);
     AddObjectDatas(datas);
     AddEmptyArrays(datas.Data, 4);  // silhouette
 
@@ -212,7 +213,7 @@ Record& AddMesh(BigFile& file, std::string_view name, const Mesh& mesh)
     }
     for (uint32_t part = 0; part < mesh.Parts.size(); ++part) {
         constexpr size_t mostIndices = 0xFFFF / 3 * 3;
-        const auto& indices = mesh.Parts[part].Indices;
+        const auto&      indices     = mesh.Parts[part].Indices;
         for (size_t first = 0; first < indices.size(); first += mostIndices) {
             const auto some = std::span(indices).subspan(first, std::min(mostIndices, indices.size() - first));
             drawing.Primitives.push_back({ part, { some.begin(), some.end() } });
@@ -224,7 +225,7 @@ Record& AddMesh(BigFile& file, std::string_view name, const Mesh& mesh)
 
 Record& AddShadowMesh(BigFile& file, std::string_view name, const Mesh& caster)
 {
-    Drawing drawing{ VolumeKind, 24, {}, {}, {} };
+    Drawing               drawing{ VolumeKind, 24, {}, {}, {} };
     std::vector<uint32_t> all;
     for (const Mesh::Part& part : caster.Parts)
         all.insert(all.end(), part.Indices.begin(), part.Indices.end());
@@ -240,9 +241,9 @@ Record& AddShadowMesh(BigFile& file, std::string_view name, const Mesh& caster)
     Mesh shadow;  // only its bounds matter
     shadow.Vertices = caster.Vertices;
     shadow.Parts    = { { "", {} } };
-    Record& record = AddMeshBody(file, name, shadow, false);
+    Record& record  = AddMeshBody(file, name, shadow, false);
     AddDrawing(record.Data, drawing);
     return record;
 }
 
-} // namespace writer
+}  // namespace writer

@@ -10,7 +10,7 @@ struct MeshVertex {
     Vec3f Position;
     Vec3f Normal;
     Vec2f Uv;
-    Vec2f Uv2{};            ///< of the radiosity map
+    Vec2f Uv2{};                ///< of the radiosity map
     Vec4f Color{ 1, 1, 1, 0 };  ///< tints the surface, as far as its w says
 };
 
@@ -21,19 +21,19 @@ struct Mesh {
         std::vector<uint32_t> Indices;  ///< three for each triangle: (b - a) x (c - a) points to its front
     };
     struct Sphere {
-        Vec4f    Place;      ///< radius in w
-        uint32_t Flags = 7;  ///< surface flags
+        Vec4f       Place;      ///< radius in w
+        uint32_t    Flags = 7;  ///< surface flags
         std::string Name;
     };
     struct Box {
-        Bounds   Room;
-        uint32_t Flags = 7;
+        Bounds      Room;
+        uint32_t    Flags = 7;
         std::string Name;
     };
     struct Cylinder {
-        Vec3f    Base, Top;
-        float    Radius = 1;
-        uint32_t Flags  = 7;
+        Vec3f       Base, Top;
+        float       Radius = 1;
+        uint32_t    Flags  = 7;
         std::string Name;
     };
 
@@ -59,4 +59,4 @@ Record& AddMesh(BigFile& file, std::string_view name, const Mesh& mesh);
 /// The shadow that a closed mesh casts: an object of its own, which the thing names as its shadow.
 Record& AddShadowMesh(BigFile& file, std::string_view name, const Mesh& caster);
 
-} // namespace writer
+}  // namespace writer

@@ -25,4 +25,4 @@ void AddObjectDatas(Record& record, uint32_t flags, const Vec4f& color)
     record.Data.Add(flags).AddRecord<16>(color);
 }
 
-} // namespace writer
+}  // namespace writer

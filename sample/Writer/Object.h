@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Kernel/Maths_K.h"
+#include "Base/Maths_K.h"
 #include "Writer/BigFile.h"
 
 namespace writer {
@@ -22,7 +22,7 @@ struct Bounds {
 
 /// What every geometry object stores beside its own data.
 struct ObjectHead {
-    Name_K   Datas        = 0;        ///< resource with the shared data of its nodes
+    Name_K   Datas = 0;  ///< resource with the shared data of its nodes
     Bounds   Room{};
     float    FarFadeStart = 0;        ///< distance from which it fades out; 0: never
     uint32_t Flags        = 0xFFE30;  ///< see ObjectFlag
@@ -37,4 +37,4 @@ void AddBox(Block& block, const Bounds& room);
 /// What all shared data begins with.
 void AddObjectDatas(Record& record, uint32_t flags = 0, const Vec4f& color = { 1, 1, 1, 1 });
 
-} // namespace writer
+}  // namespace writer

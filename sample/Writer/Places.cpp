@@ -1,6 +1,6 @@
 #include "Writer/Places.h"
 
-#include "Scene/Spline_K.h"
+#include "Scene/Geometry/Spline_K.h"
 
 namespace writer {
 
@@ -13,7 +13,7 @@ void AddNames(Block& block, const std::vector<std::string>& names)
         block.AddName(name);
 }
 
-} // namespace
+}  // namespace
 
 Record& AddCamera(BigFile& file, std::string_view name, const Camera& camera)
 {
@@ -88,4 +88,4 @@ Record& AddText(BigFile& file, std::string_view path, std::string_view text)
     return record;
 }
 
-} // namespace writer
+}  // namespace writer

@@ -11,7 +11,7 @@ namespace writer {
 struct Camera {
     float       FieldOfView = 1;  ///< radians
     float       Roll        = 0;
-    std::string Target{};           ///< node that it looks at
+    std::string Target{};  ///< node that it looks at
 };
 Record& AddCamera(BigFile& file, std::string_view name, const Camera& camera);
 
@@ -39,8 +39,8 @@ Record& AddSpline(BigFile& file, std::string_view name, const std::vector<Vec3f>
 /// A box around everything, with a material animation on each face, and things that stand in it.
 struct Warp {
     float                      HalfSize = 100;  ///< the sky is drawn up to a distance of 300
-    std::array<std::string, 6> Faces{};           ///< below, above, then the sides -x, -z, +z, +x
-    Node                       Root{};            ///< without a name: none
+    std::array<std::string, 6> Faces{};         ///< below, above, then the sides -x, -z, +z, +x
+    Node                       Root{};          ///< without a name: none
     std::vector<std::string>   Anims{};
 };
 Record& AddWarp(BigFile& file, std::string_view name, const Warp& warp);
@@ -48,4 +48,4 @@ Record& AddWarp(BigFile& file, std::string_view name, const Warp& warp);
 /// A text, under the name of its file ("DB:>STORY.TXT").
 Record& AddText(BigFile& file, std::string_view path, std::string_view text);
 
-} // namespace writer
+}  // namespace writer

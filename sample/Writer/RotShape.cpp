@@ -7,12 +7,12 @@ namespace writer {
 Record& AddRotShape(BigFile& file, std::string_view name, const RotShape& shapes)
 {
     constexpr uint32_t shapeFlags = 0xFFE30, drawsItself = 0x100;
-    constexpr uint16_t shapeType  = 4, hasSpot = 0x20;
-    const std::string  dataName   = std::string(name) + "_DATA";
-    const auto         count      = static_cast<uint32_t>(shapes.Shapes.size());
+    constexpr uint16_t shapeType = 4, hasSpot = 0x20;
+    const std::string  dataName = std::string(name) + "_DATA";
+    const auto         count    = static_cast<uint32_t>(shapes.Shapes.size());
 
     std::vector<std::string> materials;
-    Bounds room;
+    Bounds                   room;
     for (const RotShape::Shape& shape : shapes.Shapes) {
         if (std::find(materials.begin(), materials.end(), shape.Material) == materials.end())
             materials.push_back(shape.Material);
@@ -21,8 +21,9 @@ Record& AddRotShape(BigFile& file, std::string_view name, const RotShape& shapes
         room.Add(shape.Place + Vec3f{ side, shape.Height, side });
     }
 
-    Record& datas = file.Add("RotShapeData_K", dataName);
-    const bool hasSpots = std::any_of(shapes.Shapes.begin(), shapes.Shapes.end(), [](const RotShape::Shape& shape) { return shape.Spot > 0; });
+    Record&    datas = file.Add("RotShapeData_K", dataName);
+    const bool hasSpots =
+        std::any_of(shapes.Shapes.begin(), shapes.Shapes.end(), [](const RotShape::Shape& shape) { return shape.Spot > 0; });
     AddObjectDatas(datas, hasSpots ? drawsItself : 0);
     datas.Data.Add(count);
     for (const RotShape::Shape& shape : shapes.Shapes)
@@ -51,4 +52,4 @@ Record& AddRotShape(BigFile& file, std::string_view name, const RotShape& shapes
     return record;
 }
 
-} // namespace writer
+}  // namespace writer

@@ -36,16 +36,17 @@ void AddNames(Block& block, const std::vector<std::string>& names)
         block.AddName(name);
 }
 
-} // namespace
+}  // namespace
 
 Record& AddRtc(BigFile& file, std::string_view name, const Rtc& rtc)
 {
-    Record& record = file.Add("Rtc_K", name);
-    Block&  data   = record.Data;
-    const auto& cast = rtc.Cast;
+    Record&     record = file.Add("Rtc_K", name);
+    Block&      data   = record.Data;
+    const auto& cast   = rtc.Cast;
 
     /// Each of the cast that the test accepts, behind their number.
-    const auto addEach = [&](const std::function<bool(const Rtc::Actor&)>& accepts, const std::function<void(const Rtc::Actor&, size_t)>& add) {
+    const auto addEach = [&](const std::function<bool(const Rtc::Actor&)>&         accepts,
+                             const std::function<void(const Rtc::Actor&, size_t)>& add) {
         data.Add(static_cast<uint32_t>(std::ranges::count_if(cast, accepts)));
         for (size_t i = 0; i < cast.size(); ++i)
             if (accepts(cast[i]))
@@ -54,7 +55,9 @@ Record& AddRtc(BigFile& file, std::string_view name, const Rtc& rtc)
     const auto addHead = [&](const Rtc::Actor& actor, size_t index) { data.AddName(actor.Name).Add(static_cast<uint16_t>(index)); };
 
     data.Add(rtc.Duration);
-    const auto isMoved = [](const Rtc::Actor& a) { return !a.Position.empty() || !a.Rotation.empty() || !a.Scale.empty() || !a.Messages.empty(); };
+    const auto isMoved = [](const Rtc::Actor& a) {
+        return !a.Position.empty() || !a.Rotation.empty() || !a.Scale.empty() || !a.Messages.empty();
+    };
     addEach(isMoved, [&](const Rtc::Actor& actor, size_t i) {
         addHead(actor, i);
         AddRotations(data, actor.Rotation);
@@ -62,34 +65,39 @@ Record& AddRtc(BigFile& file, std::string_view name, const Rtc& rtc)
         AddFrameTrack(data, actor.Position, 1);
         AddMessages(data, actor.Messages);
     });
-    addEach([](const Rtc::Actor& a) { return a.IsCamera; }, [&](const Rtc::Actor& actor, size_t i) {
-        addHead(actor, i);
-        AddFixedTrack(data, actor.Roll);
-        AddFixedTrack(data, actor.FieldOfView);
-        AddFloatTrack(data, actor.Far);
-        AddFixedTrack(data, actor.Near);
-    });
-    addEach([](const Rtc::Actor& a) { return !a.Color.empty() || !a.Range.empty(); }, [&](const Rtc::Actor& actor, size_t i) {
-        addHead(actor, i);
-        AddFixedTrack(data, actor.Color);
-        AddFixedTrack(data, Curve<float>());
-        AddFixedTrack(data, actor.Range);
-    });
+    addEach([](const Rtc::Actor& a) { return a.IsCamera; },
+            [&](const Rtc::Actor& actor, size_t i) {
+                addHead(actor, i);
+                AddFixedTrack(data, actor.Roll);
+                AddFixedTrack(data, actor.FieldOfView);
+                AddFloatTrack(data, actor.Far);
+                AddFixedTrack(data, actor.Near);
+            });
+    addEach([](const Rtc::Actor& a) { return !a.Color.empty() || !a.Range.empty(); },
+            [&](const Rtc::Actor& actor, size_t i) {
+                addHead(actor, i);
+                AddFixedTrack(data, actor.Color);
+                AddFixedTrack(data, Curve<float>());
+                AddFixedTrack(data, actor.Range);
+            });
 
-    addEach([](const Rtc::Actor&) { return true; }, [&](const Rtc::Actor& actor, size_t i) {
-        const auto parent = std::ranges::find(cast.begin(), cast.begin() + static_cast<ptrdiff_t>(i), actor.Parent, &Rtc::Actor::Name);
-        const bool isInCast = !actor.Parent.empty() && parent != cast.begin() + static_cast<ptrdiff_t>(i);
-        data.AddName(isInCast ? "" : actor.Parent).AddName(actor.Name).AddName(actor.MapName);
-        data.Add(isInCast ? static_cast<int32_t>(parent - cast.begin()) : -1).Add(uint8_t{ actor.Node.empty() });
-        data.AddName(actor.Node).Add(uint32_t{ 0 });
-    });
-    addEach([](const Rtc::Actor& a) { return !a.Geometry.empty() || !a.Anim.empty(); }, [&](const Rtc::Actor& actor, size_t i) {
-        data.Add(static_cast<int32_t>(i)).AddName(actor.Name).AddName(actor.Geometry).AddName(actor.Anim);
-    });
+    addEach([](const Rtc::Actor&) { return true; },
+            [&](const Rtc::Actor& actor, size_t i) {
+                const auto parent =
+                    std::ranges::find(cast.begin(), cast.begin() + static_cast<ptrdiff_t>(i), actor.Parent, &Rtc::Actor::Name);
+                const bool isInCast = !actor.Parent.empty() && parent != cast.begin() + static_cast<ptrdiff_t>(i);
+                data.AddName(isInCast ? "" : actor.Parent).AddName(actor.Name).AddName(actor.MapName);
+                data.Add(isInCast ? static_cast<int32_t>(parent - cast.begin()) : -1).Add(uint8_t{ actor.Node.empty() });
+                data.AddName(actor.Node).Add(uint32_t{ 0 });
+            });
+    addEach([](const Rtc::Actor& a) { return !a.Geometry.empty() || !a.Anim.empty(); },
+            [&](const Rtc::Actor& actor, size_t i) {
+                data.Add(static_cast<int32_t>(i)).AddName(actor.Name).AddName(actor.Geometry).AddName(actor.Anim);
+            });
     AddNames(data, rtc.ScriptAnims);
     AddNames(data, rtc.ScriptResources);
     AddMessages(data, rtc.Messages);
     return record;
 }
 
-} // namespace writer
+}  // namespace writer

@@ -37,4 +37,4 @@ struct Rtc {
 };
 Record& AddRtc(BigFile& file, std::string_view name, const Rtc& rtc);
 
-} // namespace writer
+}  // namespace writer

@@ -1,6 +1,6 @@
 #include "Writer/Skin.h"
 
-#include "Kernel/Assert_K.h"
+#include "Base/Assert_K.h"
 #include "Writer/Drawing.h"
 
 #include <algorithm>
@@ -39,10 +39,11 @@ std::vector<BoneDraw> SplitByBones(const std::vector<SkinVertex>& vertices, cons
 {
     std::vector<BoneDraw> draws;
     for (size_t i = 0; i + 2 < indices.size(); i += 3) {
-        const std::span<const uint32_t> corners = std::span(indices).subspan(i, 3);
-        const std::vector<int> bones = GetBonesOf(vertices, corners);
-        const auto countNew = [&](const BoneDraw& draw) {
-            return static_cast<size_t>(std::ranges::count_if(bones, [&](int bone) { return std::ranges::find(draw.Bones, bone) == draw.Bones.end(); }));
+        const std::span<const uint32_t> corners  = std::span(indices).subspan(i, 3);
+        const std::vector<int>          bones    = GetBonesOf(vertices, corners);
+        const auto                      countNew = [&](const BoneDraw& draw) {
+            return static_cast<size_t>(
+                std::ranges::count_if(bones, [&](int bone) { return std::ranges::find(draw.Bones, bone) == draw.Bones.end(); }));
         };
         BoneDraw* best = nullptr;
         for (BoneDraw& draw : draws) {
@@ -78,11 +79,12 @@ struct DrawnPart {
 
 /// Each draw call has its own vertices, since they number the bones that it knows.
 template <class AddVertex>
-DrawnPart MakeDrawing(uint16_t kind, uint16_t stride, const std::vector<SkinVertex>& vertices, const std::vector<uint32_t>& indices, AddVertex&& addVertex)
+DrawnPart MakeDrawing(uint16_t kind, uint16_t stride, const std::vector<SkinVertex>& vertices, const std::vector<uint32_t>& indices,
+                      AddVertex&& addVertex)
 {
     DrawnPart part{ { kind, stride, {}, {}, {} }, SplitByBones(vertices, indices) };
     for (const BoneDraw& draw : part.Draws) {
-        Drawing::Primitive& primitive = part.Drawn.Primitives.emplace_back();
+        Drawing::Primitive&          primitive = part.Drawn.Primitives.emplace_back();
         std::map<uint32_t, uint16_t> added;
         for (const uint32_t corner : draw.Corners) {
             const auto [place, isNew] = added.try_emplace(corner, static_cast<uint16_t>(part.Drawn.Vertices.GetSize() / stride));
@@ -98,24 +100,24 @@ DrawnPart MakeDrawing(uint16_t kind, uint16_t stride, const std::vector<SkinVert
 DrawnPart DrawPart(const Skin::Part& part)
 {
     constexpr uint16_t plainStride = 60, morphStride = 32;
-    const bool morphs = !part.Morphs.empty();
+    const bool         morphs = !part.Morphs.empty();
     return MakeDrawing(morphs ? MorphSkin4Kind : Skin4Kind, morphs ? morphStride : plainStride, part.Vertices, part.Indices,
                        [&](Drawing& drawn, uint32_t corner, const std::array<float, 4>& bones) {
-        const SkinVertex& vertex = part.Vertices[corner];
-        const std::array<float, 4>& shares = vertex.Shares;
-        AddVertexHead(drawn.Vertices, vertex);
-        if (!morphs) {
-            drawn.Vertices.AddRecord<8>(vertex.Uv).AddRecord<16>(bones).AddRecord<16>(shares);
-            return;
-        }
-        const auto fixed = [](float value) { return static_cast<int16_t>(std::lround(K_Clamp(value, -1, 1) * 32767)); };
-        drawn.Vertices.Add(fixed(vertex.Uv.x)).Add(fixed(vertex.Uv.y));
-        drawn.Vertices.Add(PackBytes(bones[0], bones[1], bones[2], bones[3]));
-        drawn.Vertices.Add(PackBytes(shares[0] * 255, shares[1] * 255, shares[2] * 255, shares[3] * 255));
-        drawn.Targets.resize(part.Morphs.size());
-        for (size_t i = 0; i < part.Morphs.size(); ++i)
-            drawn.Targets[i].AddRecord<12>(part.Morphs[i].Offsets[corner]);
-    });
+                           const SkinVertex&           vertex = part.Vertices[corner];
+                           const std::array<float, 4>& shares = vertex.Shares;
+                           AddVertexHead(drawn.Vertices, vertex);
+                           if (!morphs) {
+                               drawn.Vertices.AddRecord<8>(vertex.Uv).AddRecord<16>(bones).AddRecord<16>(shares);
+                               return;
+                           }
+                           const auto fixed = [](float value) { return static_cast<int16_t>(std::lround(K_Clamp(value, -1, 1) * 32767)); };
+                           drawn.Vertices.Add(fixed(vertex.Uv.x)).Add(fixed(vertex.Uv.y));
+                           drawn.Vertices.Add(PackBytes(bones[0], bones[1], bones[2], bones[3]));
+                           drawn.Vertices.Add(PackBytes(shares[0] * 255, shares[1] * 255, shares[2] * 255, shares[3] * 255));
+                           drawn.Targets.resize(part.Morphs.size());
+                           for (size_t i = 0; i < part.Morphs.size(); ++i)
+                               drawn.Targets[i].AddRecord<12>(part.Morphs[i].Offsets[corner]);
+                       });
 }
 
 /// How each bone moves the vertices of each part.
@@ -130,7 +132,7 @@ void AddInfluences(Block& data, const Skin& skin, const Skeleton& skeleton)
         data.AddName(skeleton.Bones[bone].Name).Add(static_cast<uint32_t>(skin.Parts.size()));
         for (size_t part = 0; part < skin.Parts.size(); ++part) {
             std::vector<Influence> influences;
-            const auto& vertices = skin.Parts[part].Vertices;
+            const auto&            vertices = skin.Parts[part].Vertices;
             for (uint32_t i = 0; i < vertices.size(); ++i)
                 for (size_t place = 0; place < 4; ++place) {
                     if (vertices[i].Bones[place] == static_cast<int>(bone) && vertices[i].Shares[place] > 0)
@@ -149,21 +151,23 @@ std::string MeshNameOf(std::string_view skin, const Skin::Part& part)
 
 void AddSkeleton(BigFile& file, std::string_view name, std::string_view skinName, const Skin& skin, const Skeleton& skeleton)
 {
-    const auto& bones = skeleton.Bones;
-    const auto textOf = [&](const Skeleton::Bone& bone) { return std::string(name) + "_" + bone.Name + "_DEFINE"; };
+    const auto& bones  = skeleton.Bones;
+    const auto  textOf = [&](const Skeleton::Bone& bone) { return std::string(name) + "_" + bone.Name + "_DEFINE"; };
     for (const Skeleton::Bone& bone : bones) {
         if (!bone.Text.empty())
             file.Add("UserDefine_K", textOf(bone)).Data.AddText(bone.Text);
     }
     Record& record = file.Add("Skel_K", name);
     AddObjectDatas(record);
-    Block& data = record.Data;
-    const Bounds room = skin.GetBounds();
-    const Vec3f centre = room.GetCentre();
+    Block&       data   = record.Data;
+    const Bounds room   = skin.GetBounds();
+    const Vec3f  centre = room.GetCentre();
     data.AddRecord<16>(Vec4f{ centre.x, centre.y, centre.z, room.GetHalfSize().GetNorm() });
 
     data.Add(static_cast<uint32_t>(bones.size()));
-    const auto placeOf = [&](size_t bone) { return bones[bone].Parent.empty() ? Vec3f() : bones[static_cast<size_t>(skeleton.FindBone(bones[bone].Parent))].Place; };
+    const auto placeOf = [&](size_t bone) {
+        return bones[bone].Parent.empty() ? Vec3f() : bones[static_cast<size_t>(skeleton.FindBone(bones[bone].Parent))].Place;
+    };
     const auto findSon = [&](const std::string& parent, size_t from, int step) {
         for (auto i = static_cast<int>(from); i >= 0 && i < static_cast<int>(bones.size()); i += step) {
             if (bones[static_cast<size_t>(i)].Parent == parent)
@@ -173,7 +177,7 @@ void AddSkeleton(BigFile& file, std::string_view name, std::string_view skinName
     };
     for (size_t i = 0; i < bones.size(); ++i) {
         const Skeleton::Bone& bone = bones[i];
-        Mat4x4 world;
+        Mat4x4                world;
         world.SetTranslation(bone.Place);
         data.Add(bone.Text.empty() ? Name_K{ 0 } : K_NameCrc(textOf(bone)));
         data.AddRecord<16>(Quat()).AddRecord<12>(Vec3f{ 1, 1, 1 }).Add(uint32_t{ 0 }).AddRecord<12>(bone.Place - placeOf(i));
@@ -199,7 +203,9 @@ void AddSkeleton(BigFile& file, std::string_view name, std::string_view skinName
     for (const Skin::Part& part : skin.Parts) {
         std::vector<Name_K> used;
         for (size_t i = 0; i < bones.size(); ++i) {
-            if (std::ranges::any_of(part.Vertices, [&](const SkinVertex& vertex) { return std::ranges::find(vertex.Bones, static_cast<int>(i)) != vertex.Bones.end(); }))
+            if (std::ranges::any_of(part.Vertices, [&](const SkinVertex& vertex) {
+                    return std::ranges::find(vertex.Bones, static_cast<int>(i)) != vertex.Bones.end();
+                }))
                 used.push_back(K_NameCrc(bones[i].Name));
         }
         data.AddArray(std::span<const Name_K>(used));
@@ -233,7 +239,7 @@ Record& AddSkinBody(BigFile& file, std::string_view name, const Skin& skin, cons
 {
     for (size_t i = 0; i < skin.Parts.size(); ++i) {
         const Skin::Part& part = skin.Parts[i];
-        Mesh mesh;
+        Mesh              mesh;
         mesh.Vertices.assign(part.Vertices.begin(), part.Vertices.end());
         mesh.Parts = { { part.Material, {} } };
         std::vector<std::string> morphs;
@@ -270,7 +276,7 @@ Record& AddSkinBody(BigFile& file, std::string_view name, const Skin& skin, cons
     return record;
 }
 
-} // namespace
+}  // namespace
 
 int Skeleton::FindBone(std::string_view name) const
 {
@@ -299,12 +305,12 @@ Record& AddSkin(BigFile& file, std::string_view name, const Skin& skin, const Sk
 
 Record& AddShadowSkin(BigFile& file, std::string_view name, const Skin& caster, const Skeleton& skeleton)
 {
-    constexpr uint16_t stride = 48;
-    Skin shadow;
+    constexpr uint16_t     stride = 48;
+    Skin                   shadow;
     std::vector<DrawnPart> drawn;
     for (const Skin::Part& part : caster.Parts) {
         // The normal of each triangle's own vertices is the triangle's.
-        std::vector<SkinVertex> vertices;
+        std::vector<SkinVertex>     vertices;
         const std::vector<uint32_t> indices = CloseForShadow(
             part.Indices, [&](uint32_t vertex) { return part.Vertices[vertex].Position; },
             [&](uint32_t vertex, const Vec3f& normal) {
@@ -312,18 +318,19 @@ Record& AddShadowSkin(BigFile& file, std::string_view name, const Skin& caster, 
                 vertices.back().Normal = normal;
                 return static_cast<uint32_t>(vertices.size() - 1);
             });
-        drawn.push_back(MakeDrawing(SkinVolumeKind, stride, vertices, indices, [&](Drawing& drawing, uint32_t corner, const std::array<float, 4>& bones) {
-            // Three bones are enough for a shadow.
-            const SkinVertex& vertex = vertices[corner];
-            const float sum = vertex.Shares[0] + vertex.Shares[1] + vertex.Shares[2];
-            drawing.Vertices.AddRecord<12>(vertex.Position).AddRecord<12>(vertex.Normal);
-            drawing.Vertices.AddRecord<12>(Vec3f{ bones[0], bones[1], bones[2] });
-            drawing.Vertices.AddRecord<12>(Vec3f{ vertex.Shares[0], vertex.Shares[1], vertex.Shares[2] } / sum);
-        }));
+        drawn.push_back(MakeDrawing(SkinVolumeKind, stride, vertices, indices,
+                                    [&](Drawing& drawing, uint32_t corner, const std::array<float, 4>& bones) {
+                                        // Three bones are enough for a shadow.
+                                        const SkinVertex& vertex = vertices[corner];
+                                        const float       sum    = vertex.Shares[0] + vertex.Shares[1] + vertex.Shares[2];
+                                        drawing.Vertices.AddRecord<12>(vertex.Position).AddRecord<12>(vertex.Normal);
+                                        drawing.Vertices.AddRecord<12>(Vec3f{ bones[0], bones[1], bones[2] });
+                                        drawing.Vertices.AddRecord<12>(Vec3f{ vertex.Shares[0], vertex.Shares[1], vertex.Shares[2] } / sum);
+                                    }));
         shadow.Parts.push_back(part);
         shadow.Parts.back().Morphs.clear();
     }
     return AddSkinBody(file, name, shadow, skeleton, drawn);
 }
 
-} // namespace writer
+}  // namespace writer

@@ -67,4 +67,4 @@ Record& AddSkin(BigFile& file, std::string_view name, const Skin& skin, const Sk
 /// The shadow that closed parts cast: a skin of its own, moved by the same skeleton.
 Record& AddShadowSkin(BigFile& file, std::string_view name, const Skin& caster, const Skeleton& skeleton);
 
-} // namespace writer
+}  // namespace writer

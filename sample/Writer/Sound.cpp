@@ -1,6 +1,6 @@
 #include "Writer/Sound.h"
 
-#include "Kernel/Maths_K.h"
+#include "Base/Maths_K.h"
 #include "LIBPC_Common/Adpcm.h"
 
 #include <algorithm>
@@ -22,18 +22,18 @@ std::vector<int16_t> ToWords(const Sound& sound)
 /// In 4 bits a sample, each the one that comes nearest.
 std::vector<std::byte> Pack(const std::vector<int16_t>& samples)
 {
-    constexpr size_t headerSize = 4;
+    constexpr size_t       headerSize = 4;
     std::vector<std::byte> packed;
-    Adpcm::Channel channel;
+    Adpcm::Channel         channel;
     for (size_t first = 0; first < samples.size(); first += Adpcm::SamplesPerBlock) {
         const auto at = [&](size_t i) { return first + i < samples.size() ? samples[first + i] : 0; };
-        Block block;
+        Block      block;
         channel.Value = at(0);
         block.Add(static_cast<int16_t>(at(0))).Add(static_cast<uint8_t>(channel.Step)).Add(uint8_t{ 0 });
         block.Bytes.resize(Adpcm::BlockSize(1));
         for (size_t i = 1; i < Adpcm::SamplesPerBlock; ++i) {
             const auto miss = [&](int code) { return std::abs(Adpcm::Channel(channel).Next(code) - at(i)); };
-            int best = 0;
+            int        best = 0;
             for (int code = 1; code < 16; ++code)
                 best = miss(code) < miss(best) ? code : best;
             channel.Next(best);
@@ -57,27 +57,30 @@ std::vector<std::byte> MeasureLevels(const Sound& voice)
     return levels;
 }
 
-} // namespace
+}  // namespace
 
 Record& AddSound(BigFile& file, std::string_view name, const Sound& sound)
 {
     enum : uint8_t { Bits16 = 1, Looping = 2, Stereo = 4 };
-    const std::vector<int16_t> words = ToWords(sound);
-    const int format = Bits16 | (sound.Loops ? Looping : 0) | (sound.Channels == 2 ? Stereo : 0);
+    const std::vector<int16_t> words  = ToWords(sound);
+    const int                  format = Bits16 | (sound.Loops ? Looping : 0) | (sound.Channels == 2 ? Stereo : 0);
 
     Record& record = file.Add("Sound_K", name);
-    record.Data.Add(sound.Rate).Add(static_cast<uint32_t>(words.size() * sizeof(int16_t))).Add(static_cast<uint8_t>(format)).Add(uint8_t{ 0 });
+    record.Data.Add(sound.Rate)
+        .Add(static_cast<uint32_t>(words.size() * sizeof(int16_t)))
+        .Add(static_cast<uint8_t>(format))
+        .Add(uint8_t{ 0 });
     record.Data.AddBytes(std::as_bytes(std::span(words)));
     return record;
 }
 
 bool SaveMusic(const std::string& path, const Sound& music)
 {
-    constexpr uint16_t uncompressed = 1, bits = 16;
+    constexpr uint16_t         uncompressed = 1, bits = 16;
     const std::vector<int16_t> words = ToWords(music);
-    const auto size  = static_cast<uint32_t>(words.size() * sizeof(int16_t));
-    const auto frame = static_cast<uint16_t>(music.Channels * bits / 8);
-    const auto text  = [](std::string_view letters) { return std::as_bytes(std::span(letters)); };
+    const auto                 size  = static_cast<uint32_t>(words.size() * sizeof(int16_t));
+    const auto                 frame = static_cast<uint16_t>(music.Channels * bits / 8);
+    const auto                 text  = [](std::string_view letters) { return std::as_bytes(std::span(letters)); };
 
     Block file;
     file.AddBytes(text("RIFF")).Add(size + 36).AddBytes(text("WAVEfmt ")).Add(uint32_t{ 16 });
@@ -88,9 +91,9 @@ bool SaveMusic(const std::string& path, const Sound& music)
 
 bool SaveDialogues(const std::string& path, const std::vector<Dialogue>& lines)
 {
-    constexpr uint32_t version = 1003;
+    constexpr uint32_t version    = 1003;
     constexpr size_t   headerSize = 16'384;
-    Block header, voices;
+    Block              header, voices;
     header.Add(version).Add(static_cast<uint32_t>(lines.size())).Add(uint64_t{ 0 });
     for (const Dialogue& line : lines) {
         const std::vector<std::byte> levels = MeasureLevels(line.Voice), packed = Pack(ToWords(line.Voice));
@@ -105,4 +108,4 @@ bool SaveDialogues(const std::string& path, const std::vector<Dialogue>& lines)
     return SaveFile(path, header.AddBytes(voices.Bytes).Bytes);
 }
 
-} // namespace writer
+}  // namespace writer

@@ -30,4 +30,4 @@ struct Dialogue {
 };
 bool SaveDialogues(const std::string& path, const std::vector<Dialogue>& lines);  ///< ".SDX": all of one language
 
-} // namespace writer
+}  // namespace writer

@@ -1,6 +1,6 @@
 #include "Writer/Surface.h"
 
-#include "Kernel/Assert_K.h"
+#include "Base/Assert_K.h"
 
 #include <algorithm>
 #include <array>
@@ -54,8 +54,8 @@ private:
     Vec3f Slope(int column, int row, bool alongRow) const
     {
         constexpr float step = 0.01f;
-        const auto x = static_cast<float>(column), y = static_cast<float>(row);
-        const float dx = alongRow ? step : 0, dy = alongRow ? 0 : step;
+        const auto      x = static_cast<float>(column), y = static_cast<float>(row);
+        const float     dx = alongRow ? step : 0, dy = alongRow ? 0 : step;
         return (At(x + dx, y + dy) - At(x - dx, y - dy)) / (2 * step);
     }
 
@@ -73,8 +73,8 @@ private:
         Points.push_back(At(line.Column, line.Row) + Slope(line.Column, line.Row, line.AlongRow) / 3);
         Points.push_back(At(column, row) - Slope(column, row, line.AlongRow) / 3);
         K_Assert(Points.size() <= 0xFFFF, "too many patches for one surface");
-        Edges.push_back({ { static_cast<uint16_t>(GetCrossing(line.Column, line.Row)), static_cast<uint16_t>(GetCrossing(column, row)), first,
-                            static_cast<uint16_t>(first + 1) } });
+        Edges.push_back({ { static_cast<uint16_t>(GetCrossing(line.Column, line.Row)), static_cast<uint16_t>(GetCrossing(column, row)),
+                            first, static_cast<uint16_t>(first + 1) } });
     }
 
     /// The curve lies within the points that control it.
@@ -88,8 +88,9 @@ private:
     Bounds GetPatchRoom(int column, int row) const
     {
         constexpr float margin = 0.05f;
-        Bounds room;
-        for (const Surface::Line& line : { Surface::Line{ column, row, true }, { column, row + 1, true }, { column, row, false }, { column + 1, row, false } })
+        Bounds          room;
+        for (const Surface::Line& line :
+             { Surface::Line{ column, row, true }, { column, row + 1, true }, { column, row, false }, { column + 1, row, false } })
             for (const Vec3f& corner : GetCorners(GetLineRoom(line)))
                 room.Add(corner);
         const Vec3f more = room.GetHalfSize() * margin + Vec3f{ margin, margin, margin };
@@ -118,7 +119,8 @@ void Builder::AddPatch(Block& data, int column, int row) const
 
     const auto quads = static_cast<uint16_t>(std::clamp(Source.BodyQuads, 1, 4) - 1);
     data.Add(static_cast<uint16_t>(lastTwoReversed | quads << 7 | quads << 9)).Add(uint16_t{ 0 });
-    for (const Surface::Line& line : { Surface::Line{ column, row, true }, { column + 1, row, false }, { column, row + 1, true }, { column, row, false } })
+    for (const Surface::Line& line :
+         { Surface::Line{ column, row, true }, { column + 1, row, false }, { column, row + 1, true }, { column, row, false } })
         data.Add(static_cast<uint16_t>(GetEdgeIndex(line)));
     data.Add(uint32_t{ 0 });
     const Bounds room = GetPatchRoom(column, row);
@@ -126,7 +128,8 @@ void Builder::AddPatch(Block& data, int column, int row) const
     data.AddRecord<16>(Vec4f{ 0, 0, 0, noCone }).AddRecord<16>(Vec4f{ 0, 1, 0, 0 });
     AddBox(data, room);
     data.AddBytes(std::array<std::byte, 20>{});
-    for (const int corner : { GetCrossing(column, row), GetCrossing(column + 1, row), GetCrossing(column + 1, row + 1), GetCrossing(column, row + 1) })
+    for (const int corner :
+         { GetCrossing(column, row), GetCrossing(column + 1, row), GetCrossing(column + 1, row + 1), GetCrossing(column, row + 1) })
         data.Add(static_cast<uint16_t>(corner));
     for (int set = 0; set < 2; ++set)
         for (uint16_t corner = 0; corner < 4; ++corner)
@@ -139,14 +142,17 @@ void Builder::AddCurves(Block& data, const std::vector<Surface::Line>& lines) co
 {
     data.Add(static_cast<uint32_t>(lines.size()));
     for (const Surface::Line& line : lines)
-        data.AddRecord<16>(SphereAround(GetLineRoom(line))).Add(uint32_t{ 0 }).Add(static_cast<uint32_t>(GetEdgeIndex(line))).Add(uint64_t{ 0 });
+        data.AddRecord<16>(SphereAround(GetLineRoom(line)))
+            .Add(uint32_t{ 0 })
+            .Add(static_cast<uint32_t>(GetEdgeIndex(line)))
+            .Add(uint64_t{ 0 });
 }
 
 /// A chain: each node holds one wall, and a node around the rest.
 void Builder::AddWallTree(Block& data) const
 {
     constexpr uint32_t firstIsWall = 0x1, noSecond = 0x8;
-    const size_t count = Source.Walls.size();
+    const size_t       count = Source.Walls.size();
     data.Add(static_cast<uint32_t>(count));
     for (size_t i = 0; i < count; ++i) {
         Bounds room;
@@ -161,7 +167,7 @@ void Builder::AddWallTree(Block& data) const
 /// Cells over the whole surface, about as many as it has patches.
 void Builder::AddGrid(Block& data) const
 {
-    const Bounds room = GetBounds();
+    const Bounds room     = GetBounds();
     const int    cells[3] = { Source.Columns, 1, Source.Rows };
     const Vec3f  half = room.GetHalfSize(), centre = room.GetCentre(), size = half * 2;
     const Vec3f  cellSize{ size.x / static_cast<float>(cells[0]), size.y, size.z / static_cast<float>(cells[2]) };
@@ -169,7 +175,7 @@ void Builder::AddGrid(Block& data) const
     std::vector<uint16_t> items, cellWords;
     for (int z = 0; z < cells[2]; ++z)
         for (int x = 0; x < cells[0]; ++x) {
-            const float left = room.Min.x + cellSize.x * static_cast<float>(x), near = room.Min.z + cellSize.z * static_cast<float>(z);
+            const float  left = room.Min.x + cellSize.x * static_cast<float>(x), near = room.Min.z + cellSize.z * static_cast<float>(z);
             const size_t first = items.size();
             for (int patch = 0; patch < Source.Columns * Source.Rows; ++patch) {
                 const Bounds own = GetPatchRoom(patch % Source.Columns, patch / Source.Columns);
@@ -214,7 +220,7 @@ void Builder::Write(Record& record) const
     data.AddArray(std::span<const Vec3f>(Normals));
     data.Add(uint32_t{ 0 });
 
-    const auto repeats = static_cast<float>(Source.TextureRepeats);
+    const auto  repeats   = static_cast<float>(Source.TextureRepeats);
     const Vec2f texture[] = { {}, { repeats, 0 }, { repeats, repeats }, { 0, repeats }, {}, { 1, 0 }, { 1, 1 }, { 0, 1 } };
     data.AddArray(std::span<const Vec2f>(texture));
     data.Add(uint32_t{ 0 });  // conditions
@@ -225,7 +231,7 @@ void Builder::Write(Record& record) const
         AddGrid(data);
 }
 
-} // namespace
+}  // namespace
 
 Record& AddSurface(BigFile& file, std::string_view name, const Surface& surface)
 {
@@ -233,10 +239,10 @@ Record& AddSurface(BigFile& file, std::string_view name, const Surface& surface)
     AddObjectDatas(file.Add("SurfaceDatas_K", dataName));
 
     const Builder builder(surface);
-    Record& record = file.Add("Surface_K", name);
+    Record&       record = file.Add("Surface_K", name);
     AddObjectHead(record, { K_NameCrc(dataName), builder.GetBounds(), 0, SurfaceFlags, SurfaceType });
     builder.Write(record);
     return record;
 }
 
-} // namespace writer
+}  // namespace writer

@@ -17,17 +17,17 @@ struct Surface {
         bool AlongRow = true;  ///< else it crosses the rows
     };
 
-    int Columns = 1, Rows = 1;
-    std::function<Vec3f(float column, float row)>     Place;     ///< from 0 to their number, and a hair beyond
-    std::function<std::string(int column, int row)>   Material;  ///< material animation of a patch
-    int TextureRepeats = 1;     ///< on each patch
+    int                                             Columns = 1, Rows = 1;
+    std::function<Vec3f(float column, float row)>   Place;               ///< from 0 to their number, and a hair beyond
+    std::function<std::string(int column, int row)> Material;            ///< material animation of a patch
+    int                                             TextureRepeats = 1;  ///< on each patch
 
-    std::vector<Line> Walls;    ///< on which an endless fence stands
-    std::vector<Line> Ledges;   ///< that can be held by hand
+    std::vector<Line> Walls;          ///< on which an endless fence stands
+    std::vector<Line> Ledges;         ///< that can be held by hand
     int               BodyQuads = 2;  ///< along each side of a patch, as bodies meet it: 1 to 4
 };
 
 /// The surface, and its shared data under the same name with "_DATA".
 Record& AddSurface(BigFile& file, std::string_view name, const Surface& surface);
 
-} // namespace writer
+}  // namespace writer

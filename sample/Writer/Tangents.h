@@ -16,10 +16,10 @@ struct Tangents {
         const Key<T>& after  = curve[std::min(i + 1, curve.size() - 1)];
         const float   span   = after.Time - before.Time;
         const T       slope  = span > 0 ? (after.Value - before.Value) * (1 / span) : T{};
-        In  = slope * (here.Time - before.Time);
-        Out = slope * (after.Time - here.Time);
+        In                   = slope * (here.Time - before.Time);
+        Out                  = slope * (after.Time - here.Time);
     }
     T In{}, Out{};
 };
 
-} // namespace writer
+}  // namespace writer

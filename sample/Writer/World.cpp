@@ -16,7 +16,7 @@ Name_K IdOf(const std::string& name)
 /// A node's place in the tree, as its neighbours know it.
 struct Place {
     Name_K Father = 0, Previous = 0, Next = 0;
-    Mat4x4 World;   ///< of the father
+    Mat4x4 World;  ///< of the father
     Quat   Rotation;
     float  Scale = 1;
 };
@@ -72,7 +72,7 @@ void AddNames(Block& block, const std::vector<std::string>& names)
 /// An empty grid: the game files every node by itself.
 void AddGrid(Block& block, const World& world)
 {
-    const Vec3f size = world.Room.Max - world.Room.Min;
+    const Vec3f size  = world.Room.Max - world.Room.Min;
     const auto  cells = [&](float length) { return std::max(1, static_cast<int>(std::ceil(length / world.CellSize))); };
     const int   x = cells(size.x), z = cells(size.z);
     const Vec2f min{ world.Room.Min.x, world.Room.Min.z };
@@ -101,7 +101,7 @@ void AddOutline(Block& block, const Outline& outline)
     block.AddArray(std::span<const Vec2f>(outline)).Add(uint32_t{ 0 });
 }
 
-} // namespace
+}  // namespace
 
 void AddNodes(BigFile& file, const Node& root)
 {
@@ -167,4 +167,4 @@ Record& AddLibrary(BigFile& file, std::string_view name, const std::vector<std::
     return record;
 }
 
-} // namespace writer
+}  // namespace writer

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Kernel/Maths_K.h"
+#include "Base/Maths_K.h"
 #include "Writer/Object.h"
 
 #include <string>
@@ -12,8 +12,8 @@ namespace writer {
 /// A place in a world and what stands there. Names are unique in the whole game.
 struct Node {
     std::string       Name{};
-    std::string       Object{};      ///< geometry object; empty: none
-    Vec3f             Position{};    ///< relative to the node above, as are the next two
+    std::string       Object{};    ///< geometry object; empty: none
+    Vec3f             Position{};  ///< relative to the node above, as are the next two
     Quat              Rotation{};
     float             Scale = 1;
     std::string       UserDefine{};  ///< keys and values for the game
@@ -27,24 +27,24 @@ using Outline = std::vector<Vec2f>;
 
 /// What a world knows of a part that is loaded by itself.
 struct SubLevel {
-    std::string           Name{};            ///< of its bigfile, and of the SubWorld in it
+    std::string           Name{};  ///< of its bigfile, and of the SubWorld in it
     int                   Id         = 0;
-    int                   Kind       = 1;  ///< 1: an area; 2: more data, which may belong to another part
-    int                   IncludedBy = -1; ///< place in the table
+    int                   Kind       = 1;   ///< 1: an area; 2: more data, which may belong to another part
+    int                   IncludedBy = -1;  ///< place in the table
     Outline               Area{};
-    std::vector<uint32_t> Links{};           ///< ids of parts that are seen from here
+    std::vector<uint32_t> Links{};  ///< ids of parts that are seen from here
     std::vector<uint32_t> List1{}, List2{};
 };
 
 /// A world: its tree, and the objects beside it. Links are names.
 struct World {
-    std::vector<Node>        Nodes{};     ///< below the root
-    Bounds                   Room{};      ///< that the grids cover, seen from above
+    std::vector<Node>        Nodes{};  ///< below the root
+    Bounds                   Room{};   ///< that the grids cover, seen from above
     float                    CellSize = 4;
-    std::string              Warp{};      ///< the sky
+    std::string              Warp{};  ///< the sky
     std::string              Library{};
     std::vector<std::string> Anims{}, CameraZones{}, Graphs{}, Occluders{}, Extras{};
-    std::vector<std::string> Objects{};   ///< beside the nodes
+    std::vector<std::string> Objects{};  ///< beside the nodes
     std::string              HeightField{};
     std::vector<SubLevel>    SubLevels{};
 };
@@ -71,4 +71,4 @@ struct SubWorld {
 };
 Record& AddSubWorld(BigFile& file, std::string_view name, const SubWorld& world);
 
-} // namespace writer
+}  // namespace writer

@@ -27,7 +27,10 @@ struct Link {
 struct Rect {
     float MinX = 1e10f, MinZ = 1e10f, MaxX = -1e10f, MaxZ = -1e10f;
 
-    void Add(const Vec3f& p) { MinX = std::min(MinX, p.x), MinZ = std::min(MinZ, p.z), MaxX = std::max(MaxX, p.x), MaxZ = std::max(MaxZ, p.z); }
+    void Add(const Vec3f& p)
+    {
+        MinX = std::min(MinX, p.x), MinZ = std::min(MinZ, p.z), MaxX = std::max(MaxX, p.x), MaxZ = std::max(MaxZ, p.z);
+    }
 };
 
 /// Points and sides that rooms share, each once.
@@ -37,7 +40,7 @@ public:
     {
         for (const Zone::Room& room : Rooms) {
             std::vector<uint16_t>& sides = Sides.emplace_back();
-            Rect& rect = Rects.emplace_back();
+            Rect&                  rect  = Rects.emplace_back();
             for (size_t i = 0; i < room.Corners.size(); ++i) {
                 sides.push_back(FindEdge(FindPoint(room.Corners[i]), FindPoint(room.Corners[(i + 1) % room.Corners.size()])));
                 rect.Add(room.Corners[i]);
@@ -75,7 +78,7 @@ public:
         const Edge& edge = Edges[Sides[room][corner]];
         return Vec3f::Distance(Points[edge.From], Rooms[room].Corners[corner]) < 0.001f ? edge.From : edge.To;
     }
-    Vec3f    GetWay(uint16_t edge) const { return Points[Edges[edge].To] - Points[Edges[edge].From]; }
+    Vec3f GetWay(uint16_t edge) const { return Points[Edges[edge].To] - Points[Edges[edge].From]; }
 
 private:
     uint16_t FindPoint(const Vec3f& point)
@@ -101,10 +104,15 @@ private:
     Cell MakeCell(size_t room, std::vector<Link>& links, std::vector<uint16_t>& edgeList) const
     {
         const Zone::Room& source = Rooms[room];
-        Cell cell{ source.Height, static_cast<uint16_t>(Sides[room].size()), static_cast<uint16_t>(edgeList.size()),
-                   static_cast<uint16_t>(links.size()), 0, 0, static_cast<uint16_t>(source.IsSolid ? 3 : 0) };
+        Cell              cell{ source.Height,
+                   static_cast<uint16_t>(Sides[room].size()),
+                   static_cast<uint16_t>(edgeList.size()),
+                   static_cast<uint16_t>(links.size()),
+                   0,
+                   0,
+                   static_cast<uint16_t>(source.IsSolid ? 3 : 0) };
         for (size_t i = 0; i < Sides[room].size(); ++i) {
-            const Edge& edge  = Edges[Sides[room][i]];
+            const Edge&  edge = Edges[Sides[room][i]];
             const Vec3f& from = source.Corners[i];
             edgeList.push_back(Sides[room][i]);
             if (Vec3f::Distance(Points[edge.From], from) < 0.001f)
@@ -129,15 +137,16 @@ private:
 
     void WriteGrid(Block& block, float squareSize) const
     {
-        const auto count = [&](float size) { return std::max(1, static_cast<int>(std::ceil(size / squareSize))); };
-        const int columns = count(Whole.MaxX - Whole.MinX), rows = count(Whole.MaxZ - Whole.MinZ);
-        const float width = (Whole.MaxX - Whole.MinX) / static_cast<float>(columns), depth = (Whole.MaxZ - Whole.MinZ) / static_cast<float>(rows);
+        const auto  count   = [&](float size) { return std::max(1, static_cast<int>(std::ceil(size / squareSize))); };
+        const int   columns = count(Whole.MaxX - Whole.MinX), rows = count(Whole.MaxZ - Whole.MinZ);
+        const float width = (Whole.MaxX - Whole.MinX) / static_cast<float>(columns),
+                    depth = (Whole.MaxZ - Whole.MinZ) / static_cast<float>(rows);
 
-        Block squares;
+        Block                 squares;
         std::vector<uint16_t> list;
         for (int row = 0; row < rows; ++row)
             for (int column = 0; column < columns; ++column) {
-                const float x = Whole.MinX + static_cast<float>(column) * width, z = Whole.MinZ + static_cast<float>(row) * depth;
+                const float  x = Whole.MinX + static_cast<float>(column) * width, z = Whole.MinZ + static_cast<float>(row) * depth;
                 const size_t first = list.size();
                 for (size_t room = Rooms.size(); room-- > 0;)  // the last one comes first
                     if (Rects[room].MaxX >= x && Rects[room].MinX <= x + width && Rects[room].MaxZ >= z && Rects[room].MinZ <= z + depth)
@@ -157,7 +166,7 @@ private:
     Rect                               Whole;
 };
 
-} // namespace
+}  // namespace
 
 namespace {
 
@@ -169,7 +178,7 @@ Block& AddMap(BigFile& file, std::string_view className, std::string_view name, 
     return record.Data;
 }
 
-} // namespace
+}  // namespace
 
 void AddOccluder(BigFile& file, std::string_view name, const Zone& zone)
 {
@@ -179,13 +188,13 @@ void AddOccluder(BigFile& file, std::string_view name, const Zone& zone)
 void AddCameraZone(BigFile& file, std::string_view name, const CameraZone& zone)
 {
     const Map map(zone.Map);
-    Block& data = AddMap(file, "CameraZone_K", name, CameraZoneType, map, zone.Map.SquareSize);
+    Block&    data = AddMap(file, "CameraZone_K", name, CameraZoneType, map, zone.Map.SquareSize);
 
     data.Add(static_cast<uint32_t>(zone.Views.size()));
     for (const CameraZone::View& view : zone.Views) {
-        const uint16_t side = map.GetSide(view.Room, view.Side);
-        Vec3f way           = map.GetWay(side);
-        const float length  = way.GetNorm();
+        const uint16_t side   = map.GetSide(view.Room, view.Side);
+        Vec3f          way    = map.GetWay(side);
+        const float    length = way.GetNorm();
         way.Normalize();
         data.Add(view.Yaw).Add(view.Fov).Add(view.Height).Add(view.Distance).Add(0.0f).Add(view.Far);
         data.AddRecord<20>(std::array<float, 5>{});
@@ -200,4 +209,4 @@ void AddCameraZone(BigFile& file, std::string_view name, const CameraZone& zone)
     data.AddArray(std::span<const uint16_t>(indices));
 }
 
-} // namespace writer
+}  // namespace writer

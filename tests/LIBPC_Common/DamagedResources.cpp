@@ -8,8 +8,8 @@
 #include "Scene/World_K.h"
 #include "TestLoading.h"
 #include "TestPcProgram.h"
-#include "Writer/Bitmap.h"
 #include "Writer/AnimFrame.h"
+#include "Writer/Bitmap.h"
 #include "Writer/Effects.h"
 #include "Writer/Font.h"
 #include "Writer/Graph.h"
@@ -72,7 +72,8 @@ void AddCharacter(writer::BigFile& file)
         skin.Parts[0].Vertices.push_back(vertex);
     }
     writer::AddSkin(file, "BODY", skin, skeleton);
-    writer::AddAnimation(file, "WALK", { .Bones = { { .Name = "HIPS", .Rotation = { { 0, {} }, { 1, Quat::SetAxisAngle(1, { 0, 1, 0 }) } } } } });
+    writer::AddAnimation(file, "WALK",
+                         { .Bones = { { .Name = "HIPS", .Rotation = { { 0, {} }, { 1, Quat::SetAxisAngle(1, { 0, 1, 0 }) } } } } });
     writer::Lod hero;
     hero.Levels     = { "BODY" };
     hero.Room       = { { -1, 0, -1 }, { 1, 3, 1 } };
@@ -107,9 +108,9 @@ writer::BigFile MakeFile()
     crate.Room   = { { -1, 0, -1 }, { 1, 1, 1 } };
     writer::AddLod(file, "CRATE", crate);
     writer::Surface hill;
-    hill.Columns  = hill.Rows = 2;
-    hill.Place    = [](float column, float row) { return Vec3f{ column, column * row / 4, row }; };
-    hill.Material = [](int, int) { return "BLINK"; };
+    hill.Columns = hill.Rows = 2;
+    hill.Place               = [](float column, float row) { return Vec3f{ column, column * row / 4, row }; };
+    hill.Material            = [](int, int) { return "BLINK"; };
     writer::AddSurface(file, "HILL", hill);
     AddCharacter(file);
 
@@ -133,18 +134,21 @@ writer::BigFile MakeFile()
 
     writer::HField plain;
     plain.Columns = plain.Rows = 2;
-    plain.Height  = [](float x, float) { return x / 8; };
+    plain.Height               = [](float x, float) { return x / 8; };
     writer::AddHField(file, "PLAIN", plain);
     writer::AddSound(file, "BEEP", { .Samples = std::vector<float>(100) });
-    writer::AddAnimFrame(file, "SWING", { .Node = "TREE", .Position = { { 0, {} }, { 1, { 0, 1, 0 } } }, .Messages = { { 0.5f, 33, "BEEP" } } });
+    writer::AddAnimFrame(file, "SWING",
+                         { .Node = "TREE", .Position = { { 0, {} }, { 1, { 0, 1, 0 } } }, .Messages = { { 0.5f, 33, "BEEP" } } });
 
     writer::AddFont(file, "DB:>SMALL.TFONT", { .Glyphs = { { "A", 0, 0, 0, 8, 8 } }, .Pages = { "PAINT" } });
     writer::AddMaterialLibrary(file, "DB:>HERO.TBITMAP", { "PAINT" });
     writer::AddGraph(file, "PATHS", { .Vertices = { { { 0, 0, 0 } }, { { 5, 0, 0 } }, { { 5, 0, 5 } } }, .Edges = { { 0, 1 }, { 1, 2 } } });
 
     writer::World yard;
-    for (const char* object : { "FLOOR", "CRATE", "HILL", "SUN", "BULB", "GATE", "SMOKE", "GLARE", "FOG", "SECTOR", "LEAVES", "OAK", "RAIL" })
-        yard.Nodes.push_back({ .Name = std::string("N_") + object, .Object = object, .Position = { static_cast<float>(yard.Nodes.size()) - 5, 0, 0 } });
+    for (const char* object :
+         { "FLOOR", "CRATE", "HILL", "SUN", "BULB", "GATE", "SMOKE", "GLARE", "FOG", "SECTOR", "LEAVES", "OAK", "RAIL" })
+        yard.Nodes.push_back(
+            { .Name = std::string("N_") + object, .Object = object, .Position = { static_cast<float>(yard.Nodes.size()) - 5, 0, 0 } });
     yard.Nodes[1].Sons = { { .Name = "TREE" }, { .Name = "N_EYE", .Object = "EYE", .Position = { 0, 3, -9 } } };
     yard.Room          = { { -8, 0, -8 }, { 8, 0, 8 } };
     yard.Warp          = "SKY";
@@ -160,8 +164,10 @@ writer::BigFile MakeFile()
     writer::AddSubWorld(file, "CELLAR", cellar);
 
     writer::Rtc scene;
-    scene.Cast = { { .Name = "Tree", .MapName = "TREE" },
-                   { .Name = "Barrel", .Node = "BARREL", .Parent = "Tree", .Position = { { 0, {} }, { 1, { 1, 1, 1 } } }, .Messages = { { 0, 100 } } } };
+    scene.Cast = {
+        { .Name = "Tree", .MapName = "TREE" },
+        { .Name = "Barrel", .Node = "BARREL", .Parent = "Tree", .Position = { { 0, {} }, { 1, { 1, 1, 1 } } }, .Messages = { { 0, 100 } } }
+    };
     writer::AddRtc(file, "DB:>SCENE_RTC.TRTC", scene);
     return file;
 }
@@ -214,11 +220,13 @@ protected:
         ASSERT_EQ(gData.ClassMgr->FindResource(K_NameCrc("YARD")), Handle_K());
     }
 
-    size_t Below(size_t count) { return std::uniform_int_distribution<size_t>(0, count - 1)(Random); }
+    size_t   Below(size_t count) { return std::uniform_int_distribution<size_t>(0, count - 1)(Random); }
     uint32_t PickWord()
     {
-        constexpr uint32_t words[] = { 0, 1, 2, 0xFF, 0xFFFF, 0x7FFF, 0x10000, 0x7FFFFFFF, 0x80000000, 0xFFFFFFFE, 0xFFFFFFFF,
-                                       0x7F800000, 0x7FC00000, 0x7F7FFFFF, 0xC2C80000 };  // the last ones are floats
+        constexpr uint32_t words[] = {
+            0,          1,          2,          0xFF,       0xFFFF,     0x7FFF,     0x10000,   0x7FFFFFFF,
+            0x80000000, 0xFFFFFFFE, 0xFFFFFFFF, 0x7F800000, 0x7FC00000, 0x7F7FFFFF, 0xC2C80000
+        };  // the last ones are floats
         return words[Below(std::size(words))];
     }
 
@@ -246,9 +254,9 @@ TEST_F(DamagedResources, WhatOnceBrokeTheEngine)
 
 TEST_F(DamagedResources, ObjectsWithTheDataOfOthers)
 {
-    constexpr size_t dataLink = 8;  // behind the name and the number of links, which is 0
-    const writer::BigFile file = MakeFile();
-    std::vector<Name_K> objects, datas;
+    constexpr size_t      dataLink = 8;  // behind the name and the number of links, which is 0
+    const writer::BigFile file     = MakeFile();
+    std::vector<Name_K>   objects, datas;
     for (const writer::Record& record : file.Records) {
         Name_K data = 0;
         if (record.Links.GetSize() > 100)  // only objects have bounds
@@ -273,7 +281,7 @@ TEST_F(DamagedResources, ALoadMayEndBetweenTwoResources)
     ASSERT_TRUE(writer::SaveFile(platform::RealPath("C:\\TEMP\\TEST.DPC"), file.Build()));
     gData.ClassMgr->IsBigFileRead = true;
     gData.ClassMgr->BigFileRoot   = "C:\\TEMP\\";
-    const auto step = [](float dt) {
+    const auto step               = [](float dt) {
         gData.StreamMgr->Update(dt);
         gData.ManipulatorMgr->UpdateGroupOf(UpdateGroup::Streaming, dt);
     };
@@ -297,8 +305,8 @@ TEST_F(DamagedResources, ALoadMayEndBetweenTwoResources)
 
 TEST_F(DamagedResources, WrongWordsAnywhere)
 {
-    constexpr int files = 500;
-    const writer::BigFile file = MakeFile();
+    constexpr int         files = 500;
+    const writer::BigFile file  = MakeFile();
     for (int i = 0; i < files; ++i) {
         std::vector<Damage> damages;
         for (size_t n = 1 + Below(3); n > 0; --n) {
@@ -306,7 +314,7 @@ TEST_F(DamagedResources, WrongWordsAnywhere)
             const bool            inLinks = Below(6) == 0;
             const size_t          size    = (inLinks ? record.Links : record.Data).GetSize();
             const uint32_t        word    = Below(4) == 0 ? file.Records[Below(file.Records.size())].Name : PickWord();
-            size_t offset = size == 0 ? 0 : Below(size);
+            size_t                offset  = size == 0 ? 0 : Below(size);
             if (Below(2) == 0)
                 offset &= ~size_t{ 3 };
             damages.push_back({ record.Name, inLinks, offset, word });
@@ -321,19 +329,19 @@ TEST_F(DamagedResources, WrongWordsAnywhere)
 TEST_F(DamagedResources, WrongWordsInTheFileItself)
 {
     constexpr size_t sector = 2048, afterVersion = 256;
-    writer::BigFile file = MakeFile();
-    file.Packed    = true;
-    file.ChunkSize = 3000;
+    writer::BigFile  file               = MakeFile();
+    file.Packed                         = true;
+    file.ChunkSize                      = 3000;
     file.Companions[K_NameCrc("PAINT")] = { K_NameCrc("PICTURE"), K_NameCrc("BLINK") };
 
     for (const BigFileForm form : { BigFileForm::Chunks, BigFileForm::Indexed }) {
         const std::vector<std::byte> sound = form == BigFileForm::Indexed ? file.BuildIndexed() : file.Build();
         for (int i = 0; i < (form == BigFileForm::Indexed ? 100 : 300); ++i) {
-            std::vector<std::byte> bytes = sound;
-            const size_t places[] = { afterVersion + 4 * Below(32), sector + 4 * Below(sector / 4),
-                                      sector * Below(bytes.size() / sector) + 4 * Below(6), Below(bytes.size() - 4) };
-            const size_t   offset = places[Below(std::size(places))];
-            const uint32_t word   = Below(2) == 0 ? PickWord() : static_cast<uint32_t>(Below(4 * sector));
+            std::vector<std::byte> bytes    = sound;
+            const size_t           places[] = { afterVersion + 4 * Below(32), sector + 4 * Below(sector / 4),
+                                                sector * Below(bytes.size() / sector) + 4 * Below(6), Below(bytes.size() - 4) };
+            const size_t           offset   = places[Below(std::size(places))];
+            const uint32_t         word     = Below(2) == 0 ? PickWord() : static_cast<uint32_t>(Below(4 * sector));
             std::memcpy(bytes.data() + offset, &word, sizeof word);
             if (Below(10) == 0)
                 bytes.resize(Below(bytes.size()));
@@ -349,7 +357,7 @@ TEST_F(DamagedResources, WrongWordsInTheFileItself)
 TEST_F(DamagedResources, AChainOfLinksMayBeOfAnyLength)
 {
     constexpr Name_K last = 300'000;
-    writer::BigFile file;
+    writer::BigFile  file;
     for (Name_K name = 1; name <= last; ++name)
         file.Add("Txt_K", name, std::array{ name + 1 }).Data.AddText("");
     file.Add("MaterialObj_K", K_NameCrc("DB:>CHAIN.TBITMAP"), std::array{ Name_K{ 1 } }).Data.Add(0u);
@@ -379,14 +387,14 @@ TEST_F(DamagedResources, WhatTheHeapCannotHoldIsLeftOut)
 {
     // Two bytes in the file for each emitter, and a hundred times as many in memory.
     constexpr uint32_t emitters = 4'000'000;
-    writer::BigFile file = MakeFile();
-    writer::Block& crowd = file.Add("ParticlesData_K", "CROWD").Data;
+    writer::BigFile    file     = MakeFile();
+    writer::Block&     crowd    = file.Add("ParticlesData_K", "CROWD").Data;
     crowd.AddBytes(std::array<std::byte, 44>{}).Add(emitters).AddBytes(std::vector<std::byte>(2 * emitters)).Add(0u);
     file.Add("Txt_K", "TALL_STORY").Data.AddText("");
     std::vector<std::byte> bytes = file.Build();
 
     // The last record says that it is larger than the heap when it is unpacked.
-    const auto header = std::ranges::find_end(bytes, std::bit_cast<std::array<std::byte, 4>>(K_NameCrc("Txt_K"))).begin() - 16;
+    const auto     header          = std::ranges::find_end(bytes, std::bit_cast<std::array<std::byte, 4>>(K_NameCrc("Txt_K"))).begin() - 16;
     const uint32_t sizeAndPacked[] = { 1u << 30, 1 };
     std::memcpy(&header[8], sizeAndPacked, sizeof sizeAndPacked);
 
@@ -397,4 +405,4 @@ TEST_F(DamagedResources, WhatTheHeapCannotHoldIsLeftOut)
     EXPECT_TRUE(FindLoaded<World_K>("YARD"));
 }
 
-} // namespace
+}  // namespace

@@ -7,40 +7,40 @@
 //   OTHER.DPC.STR   indexed, with dependency lists; the last entry lies first
 
 #include "Animation/AnimationManager_K.h"
-#include "Animation/MaterialAnim_K.h"
 #include "Animation/Rtc_K.h"
 #include "Animation/Skel_K.h"
-#include "Kernel/SoundManager_K.h"
 #include "LIBPC_Common/Renderer/MeshPc_K.h"
 #include "Rendering/Bitmap_K.h"
+#include "Rendering/MaterialAnim_K.h"
+#include "Rendering/MaterialObj_K.h"
 #include "Rendering/Material_K.h"
-#include "Resources/GameObj_K.h"
-#include "Resources/MaterialObj_K.h"
 #include "Resources/Sound_K.h"
 #include "Resources/Txt_K.h"
 #include "Resources/UserDefine_K.h"
-#include "Scene/CameraZone_K.h"
-#include "Scene/CollisionVol_K.h"
-#include "Scene/Emiter_K.h"
-#include "Scene/Flare_K.h"
-#include "Scene/HField_K.h"
-#include "Scene/HFogData_K.h"
-#include "Scene/HFog_K.h"
-#include "Scene/Light_K.h"
-#include "Scene/LodData_K.h"
-#include "Scene/Lod_K.h"
-#include "Scene/MeshData_K.h"
+#include "Scene/Cameras/CameraZone_K.h"
+#include "Scene/GameObj_K.h"
+#include "Scene/Geometry/CollisionVol_K.h"
+#include "Scene/Geometry/HField_K.h"
+#include "Scene/Geometry/LodData_K.h"
+#include "Scene/Geometry/Lod_K.h"
+#include "Scene/Geometry/MeshData_K.h"
+#include "Scene/Geometry/RotShapeData_K.h"
+#include "Scene/Geometry/RotShape_K.h"
+#include "Scene/Geometry/Skin_K.h"
+#include "Scene/Geometry/Spline_K.h"
+#include "Scene/Geometry/Surface_K.h"
+#include "Scene/Geometry/Tree_K.h"
+#include "Scene/Lights/Flare_K.h"
+#include "Scene/Lights/HFogData_K.h"
+#include "Scene/Lights/HFog_K.h"
+#include "Scene/Lights/Light_K.h"
 #include "Scene/Node_K.h"
 #include "Scene/Occluder_K.h"
-#include "Scene/ParticlesData_K.h"
-#include "Scene/Particles_K.h"
-#include "Scene/RotShapeData_K.h"
-#include "Scene/RotShape_K.h"
-#include "Scene/Skin_K.h"
-#include "Scene/Spline_K.h"
-#include "Scene/Surface_K.h"
-#include "Scene/Tree_K.h"
+#include "Scene/Particles/Emiter_K.h"
+#include "Scene/Particles/ParticlesData_K.h"
+#include "Scene/Particles/Particles_K.h"
 #include "Scene/Warp_K.h"
+#include "Services/SoundManager_K.h"
 #include "TestLoading.h"
 #include "TestPcProgram.h"
 
@@ -190,7 +190,7 @@ TEST_P(ForeignBigFile, Grounds)
 TEST_P(ForeignBigFile, ZonesAndVolumes)
 {
     const auto& zone = Loaded<SplineZone_K>("Zone");
-    int cell = -1;
+    int         cell = -1;
     EXPECT_TRUE(zone.FindCell({ 4, 0, 1 }, cell));
     EXPECT_EQ(cell, 1);
     EXPECT_TRUE(Is(zone.GetEdgeStart(zone.Cells[0], 2), { 3, 3, 3 }));
@@ -278,7 +278,7 @@ TEST_P(ForeignBigFile, ACharacter)
     EXPECT_TRUE(Is(lod.Boxes[0].GetCentre(), { 9, 10, 11 }));
     EXPECT_EQ(lod.LevelDistance, 12);
     EXPECT_TRUE(LeadsTo(lod.Shadow, "Shade"));
-    EXPECT_TRUE(LeadsTo(lod.Linked, "Define"));
+    EXPECT_TRUE(LeadsTo(lod.UserDefine, "Define"));
     EXPECT_TRUE(LeadsTo(Loaded<Lod_K>("RockLod").SubObjects[1], "Leaves"));
 
     const auto& skin = Loaded<Skin_K>("Hide");
@@ -290,8 +290,8 @@ TEST_P(ForeignBigFile, ACharacter)
         EXPECT_EQ(gData.SoundMgr->FindResource(table, K_NameCrc(sound)).GetObject(), &Loaded("Beep")) << owner;
     }
 
-    const auto& skeleton = Loaded<Skel_K>("Bones");
-    const BoneNode_K* const tail = skeleton.FindBone(K_NameCrc("Tail"));
+    const auto&             skeleton = Loaded<Skel_K>("Bones");
+    const BoneNode_K* const tail     = skeleton.FindBone(K_NameCrc("Tail"));
     ASSERT_TRUE(tail);
     EXPECT_TRUE(Is(tail->GetWorldMatrix().GetTranslation(), { 0, 1, -4 }));
     EXPECT_TRUE(tail->Flags.Has(BoneFlag::Swings));  // its text says so
@@ -335,4 +335,4 @@ TEST_P(ForeignBigFile, ACutScene)
     EXPECT_EQ(last.Name, K_NameCrc("Last"));
 }
 
-} // namespace
+}  // namespace

@@ -1,5 +1,5 @@
-#include "Kernel/Globals_K.h"
 #include "LIBPC_Common/WinConsole_K.h"
+#include "Kernel/Globals_K.h"
 
 #include <gtest/gtest.h>
 

@@ -17,13 +17,13 @@ void WriteSettings(const std::string& text)
     std::ofstream(platform::ConfigFolder() + "/Settings.txt") << text;
 }
 
-} // namespace
+}  // namespace
 
 TEST(WinGlobals, LanguageOfTheUser)
 {
     EXPECT_EQ(WinGetUserLanguage(), 1);  // the settings aren't open
 
-    const std::pair<const char*, int> cases[] = { { "1031", 4 }, { "1034", 3 }, { "1036", 2 }, { "1036fr", 2 }, { "1040", 5 },
+    const std::pair<const char*, int> cases[] = { { "1031", 4 }, { "1034", 3 },  { "1036", 2 }, { "1036fr", 2 }, { "1040", 5 },
                                                   { "1043", 6 }, { "0x40C", 1 }, { "1033", 1 }, { "", 1 } };
     for (const auto& [locale, language] : cases) {
         WriteSettings(std::string("[Brindlemoor]\nUserLanguageID = ") + locale);
@@ -36,7 +36,7 @@ TEST(WinGlobals, KeysAreSections)
 {
     WriteSettings("[Brindlemoor\\Controls03]\nNbContext = 3\n");
     RegistryKey_K key;
-    uint32_t value = 7;
+    uint32_t      value = 7;
     EXPECT_FALSE(key.Open("Kelvo Studio\\Other"));
     EXPECT_FALSE(key.ReadDword("NbContext", value));
     EXPECT_TRUE(key.Open("Kelvo Studio\\Brindlemoor\\Controls03\\"));

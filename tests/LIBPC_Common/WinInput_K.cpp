@@ -36,7 +36,7 @@ protected:
     static void Press(SDL_Scancode code, bool down = true)
     {
         SDL_Event event{};
-        event.type = down ? SDL_KEYDOWN : SDL_KEYUP;
+        event.type                = down ? SDL_KEYDOWN : SDL_KEYUP;
         event.key.keysym.scancode = code;
         SDL_PushEvent(&event);
     }
@@ -48,10 +48,10 @@ protected:
     }
 
     std::unique_ptr<platform::Window> Screen = platform::Window::Create("Test");
-    WinInput_K Input;
+    WinInput_K                        Input;
 };
 
-} // namespace
+}  // namespace
 
 TEST_F(WinInput, AFreshMachineHasItsKeys)
 {
@@ -79,10 +79,10 @@ TEST_F(WinInput, BindingsThatNameNothingReadAsReleased)
 {
     ReadSettings("[Brindlemoor\\Controls00]\n"
                  "NbContext = 4000000000\n"
-                 "Control.00.00.Primary = 0x0FFFFFFF\n"   // no such key
-                 "Control.00.01.Primary = 0x00FFFFFE\n"   // no such mouse button
-                 "Control.00.02.Primary = 0xFFFF0007\n"   // no such joystick
-                 "Control.00.03.Primary = 0x0000FFF0\n"); // no such device
+                 "Control.00.00.Primary = 0x0FFFFFFF\n"    // no such key
+                 "Control.00.01.Primary = 0x00FFFFFE\n"    // no such mouse button
+                 "Control.00.02.Primary = 0xFFFF0007\n"    // no such joystick
+                 "Control.00.03.Primary = 0x0000FFF0\n");  // no such device
     for (int action = 0; action < 4; ++action)
         EXPECT_EQ(GetAction(action), 0) << action;
 }
@@ -91,7 +91,7 @@ TEST_F(WinInput, APadTakesTheKeyboardsPlace)
 {
     ReadSettings();
     Press(SDL_SCANCODE_SPACE);
-    const int index = SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_GAMECONTROLLER, SDL_CONTROLLER_AXIS_MAX, SDL_CONTROLLER_BUTTON_MAX, 0);
+    const int index    = SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_GAMECONTROLLER, SDL_CONTROLLER_AXIS_MAX, SDL_CONTROLLER_BUTTON_MAX, 0);
     SDL_Joystick* hand = SDL_JoystickOpen(index);
     Input.BindAction(13, K_NameCrc("B"), 0);
     Input.BindAction(2, K_NameCrc("LANALOG_UP"), 0);
@@ -111,7 +111,7 @@ TEST_F(WinInput, APadTakesTheKeyboardsPlace)
 TEST_F(WinInput, TheMouseMovesByItsSensitivity)
 {
     SDL_Event event{};
-    event.type = SDL_MOUSEMOTION;
+    event.type        = SDL_MOUSEMOTION;
     event.motion.xrel = 4;
     event.motion.yrel = 4;
     SDL_PushEvent(&event);

@@ -21,14 +21,14 @@ public:
     bool PumpMessages() override
     {
         ++Frames;
-        HadPicture = gData.MainRdr->GetScreenWidth() == 800 && gWin.MainWindow->GetSize().Width == 800;
+        HadPicture    = gData.MainRdr->GetScreenWidth() == 800 && gWin.MainWindow->GetSize().Width == 800;
         WasFullScreen = gData.EngineFlags.Has(EngineFlag::FullScreen) && gWin.MainWindow->IsFullScreen();
         FirstArgument = gData.Arguments[0];
         return WinProgram_K::PumpMessages();
     }
 
-    int         Frames     = 0;
-    bool        HadPicture = false;
+    int         Frames        = 0;
+    bool        HadPicture    = false;
     bool        WasFullScreen = false;
     std::string FirstArgument;
 };
@@ -44,7 +44,7 @@ protected:
     ~WinMainTest() override { std::filesystem::current_path("/"); }
 };
 
-} // namespace
+}  // namespace
 
 TEST_F(WinMainTest, RunsUntilTheScriptEndsIt)
 {
@@ -78,7 +78,7 @@ TEST_F(WinMainTest, WithoutPcManagersThereIsNoPicture)
 TEST_F(WinMainTest, ASecondOneIsRefused)
 {
     const platform::InstanceLock first("Brindlemoor");
-    TestProgram program;
+    TestProgram                  program;
     testing::internal::CaptureStderr();
     EXPECT_EQ(WinMain(program, ""), 1);
     EXPECT_NE(testing::internal::GetCapturedStderr().find("already running"), std::string::npos);

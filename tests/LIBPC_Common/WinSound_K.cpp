@@ -49,8 +49,9 @@ std::string Pieces(std::initializer_list<std::pair<int, int16_t>> pieces)
 std::string Wave(const std::string& data)
 {
     const auto size = static_cast<uint32_t>(data.size());
-    return "RIFF" + Bytes(size + 36) + "WAVEfmt " + Bytes(16u, uint16_t{ 1 }, uint16_t{ 1 }, uint32_t{ Rate }, 2u * Rate, uint16_t{ 2 }, uint16_t{ 16 })
-        + "data" + Bytes(size) + data;
+    return "RIFF" + Bytes(size + 36) + "WAVEfmt "
+         + Bytes(16u, uint16_t{ 1 }, uint16_t{ 1 }, uint32_t{ Rate }, 2u * Rate, uint16_t{ 2 }, uint16_t{ 16 }) + "data" + Bytes(size)
+         + data;
 }
 
 /// A sound manager that plays into the void, in real time.
@@ -59,10 +60,10 @@ protected:
     WinSound()
     {
         K_BuildDir("C:\\TEMP\\User");
-        gData.DbPath = "C:\\TEMP";
+        gData.DbPath       = "C:\\TEMP";
         gData.UserApplPath = "C:\\TEMP\\User\\Vyr";
-        gData.StreamMgr = &Streams;
-        gData.SoundMgr = Manager.get();
+        gData.StreamMgr    = &Streams;
+        gData.SoundMgr     = Manager.get();
         Streams.StartThread();
         Manager->PlatformInit();
         Objects.RegisterClass<Sound_K>("Sound_K", "");
@@ -73,7 +74,7 @@ protected:
         Objects.Roots.clear();
         Objects.CheckHandles();
         gData.SoundMgr = nullptr;
-        Manager = nullptr;
+        Manager        = nullptr;
         Streams.StopThread();
         gData.StreamMgr = nullptr;
     }
@@ -81,8 +82,8 @@ protected:
     HandleTo<Sound_K> NewSound(FlagSet<SoundFormat> format, int samples)
     {
         const HandleTo<Sound_K> sound = Objects.New<Sound_K>("Sound_K");
-        sound->Rate = Rate;
-        sound->Format = format;
+        sound->Rate                   = Rate;
+        sound->Format                 = format;
         sound->Data.SetSize(samples);
         Objects.Roots.push_back(sound);
         return sound;
@@ -106,12 +107,12 @@ protected:
     std::unique_ptr<WinSound_K> Manager = std::make_unique<WinSound_K>();
 };
 
-} // namespace
+}  // namespace
 
 TEST_F(WinSound, EffectsEndAndLoopsStay)
 {
     const HandleTo<Sound_K> once = NewSound({}, 2000), loop = NewSound(SoundFormat::Loops, 2000);
-    const int voice = Manager->StartVoice(nullptr, {}, once);
+    const int               voice = Manager->StartVoice(nullptr, {}, once);
     ASSERT_NE(voice, SoundManager_K::NoVoice);
     EXPECT_EQ(Manager->StartVoice(nullptr, {}, once), voice + SoundManager_K::VoiceCount);
     Manager->StartVoice(nullptr, {}, loop);
@@ -180,12 +181,13 @@ TEST_F(WinSound, DialoguesComeFromTheirBank)
 
 TEST_F(WinSound, SpeaksWhatTheWriterWrote)
 {
-    constexpr uint32_t rate = 22050;
-    const auto sample = [](size_t i) { return 0.8f * std::sin(static_cast<float>(i) * 0.05f); };
-    writer::Sound tone{ .Rate = rate };
+    constexpr uint32_t rate   = 22050;
+    const auto         sample = [](size_t i) { return 0.8f * std::sin(static_cast<float>(i) * 0.05f); };
+    writer::Sound      tone{ .Rate = rate };
     for (size_t i = 0; i < 2000; ++i)
         tone.Samples.push_back(i < 1000 ? 0 : sample(i));
-    ASSERT_TRUE(writer::SaveDialogues(platform::TempFolder() + "/TONE.SDX", { { 3, { .Rate = rate, .Samples = { 0.5f } } }, { 12, tone } }));
+    ASSERT_TRUE(
+        writer::SaveDialogues(platform::TempFolder() + "/TONE.SDX", { { 3, { .Rate = rate, .Samples = { 0.5f } } }, { 12, tone } }));
 
     Manager->OpenSoundBank("\\TONE");
     EXPECT_TRUE(RunUntil([&] { return Manager->GetDialogDuration("TT 12") > 0; }));
@@ -196,8 +198,8 @@ TEST_F(WinSound, SpeaksWhatTheWriterWrote)
     ASSERT_TRUE(file.Open("C:\\TEMP\\TONE.SDX", FileRead));
     std::vector<std::byte> bytes(static_cast<size_t>(file.GetSize()));
     ASSERT_TRUE(file.Read(bytes.data(), bytes.size()));
-    constexpr size_t blocks = (2000 + 63) / 64;
-    const auto samples = Adpcm::Decode(std::span(bytes).last(blocks * Adpcm::BlockSize(1)), 1);
+    constexpr size_t blocks  = (2000 + 63) / 64;
+    const auto       samples = Adpcm::Decode(std::span(bytes).last(blocks * Adpcm::BlockSize(1)), 1);
     for (size_t i = 1100; i < 2000; ++i)
         EXPECT_NEAR(samples[i] / 32767.0f, sample(i), 0.03f) << i;
 }
@@ -215,7 +217,7 @@ TEST_F(WinSound, WithoutALoudspeakerTheGameGoesOn)
 /// A stream that is read and heard step by step.
 TEST(WinSndStream, MusicJumpsBetweenItsMarkers)
 {
-    TestConsole console;
+    TestConsole     console;
     StreamManager_K streams;
     gData.StreamMgr = &streams;
     K_BuildDir("C:\\TEMP");

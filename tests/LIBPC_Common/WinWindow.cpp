@@ -17,7 +17,7 @@ protected:
     WinWindow()
     {
         gData.MustQuit = false;
-        gData.Cons = &Console;
+        gData.Cons     = &Console;
         Console.Open();
         Console.AddCommand("eXit", [] { return gData.MustQuit = true; });
         WinSetProductNames("Kelvo Studio\\Brindlemoor", "Brindlemoor");
@@ -26,14 +26,14 @@ protected:
     }
     ~WinWindow() override
     {
-        gWin = {};
+        gWin       = {};
         gData.Cons = nullptr;
     }
 
     static void Push(Uint8 windowEvent)
     {
         SDL_Event event{};
-        event.type = SDL_WINDOWEVENT;
+        event.type         = SDL_WINDOWEVENT;
         event.window.event = windowEvent;
         SDL_PushEvent(&event);
     }
@@ -41,7 +41,7 @@ protected:
     WinConsole_K Console;
 };
 
-} // namespace
+}  // namespace
 
 TEST_F(WinWindow, ClosingItEndsTheGame)
 {

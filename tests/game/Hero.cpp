@@ -1,11 +1,11 @@
 #include "../LIBPC_Common/Renderer/TestStage.h"
 #include "Agents/AnimatedAgent_K.h"
-#include "Animal.h"
 #include "Animation/AnimationManager_K.h"
 #include "Animation/Animation_K.h"
 #include "Animation/PlayAnim_K.h"
 #include "Animation/Skel_K.h"
-#include "Scene/MeshData_K.h"
+#include "Cast/Animal.h"
+#include "Scene/Geometry/MeshData_K.h"
 #include "TestRecords.h"
 #include "TestScene.h"
 #include "Writer/Light.h"
@@ -39,7 +39,7 @@ protected:
     }
 
     const Animation_K& Find(const char* name) { return *dynamic_cast<Animation_K*>(Scene.FindResource(K_NameCrc(name)).GetObject()); }
-    Vec3f PlaceOf(const char* bone, const Animation_K& anim, float time)
+    Vec3f              PlaceOf(const char* bone, const Animation_K& anim, float time)
     {
         Animation_K::ApplyPose(time, anim.Bones, *Skeleton);
         Skeleton->UpdateBoneMatrices();
@@ -88,19 +88,19 @@ protected:
     Node_K*            Hero = nullptr;
 };
 
-} // namespace
+}  // namespace
 
 TEST_F(HeroTest, FeetDoNotSlipOverTheGround)
 {
     const struct {
         const char* name;
-        float speed, standing;
+        float       speed, standing;
     } gaits[] = { { "HERO_WALK", 0.2f, 0.5f }, { "HERO_RUN", 1, 0.1f } };
     for (const auto& gait : gaits) {
         const Animation_K& anim = Find(gait.name);
         for (const char* foot : { "RIGHTTOEBASE", "LEFTTOEBASE" }) {
-            constexpr int steps = 60;
-            int standing = 0;
+            constexpr int steps    = 60;
+            int           standing = 0;
             for (int i = 0; i < steps; ++i) {
                 const float dt = anim.Duration / steps, time = dt * static_cast<float>(i);
                 const Vec3f from = PlaceOf(foot, anim, time), to = PlaceOf(foot, anim, time + dt);
@@ -136,7 +136,7 @@ TEST_F(HeroOnStage, CastsItsShadowOnTheGroundAndNotOnItself)
     Hero->ObjectDatas->Flags.Set(DataFlag::NoShadow);
     const std::vector<uint32_t> plain = Look("hero_without_shadow");
 
-    int onGround = 0, onHero = 0;
+    int            onGround = 0, onHero = 0;
     const uint32_t ground = plain[(TestStage::Height - 1) * TestStage::Width];
     for (size_t i = 0; i < plain.size(); ++i)
         if (plain[i] != shaded[i])
@@ -151,9 +151,9 @@ TEST_F(HeroTest, RoundsCloseWithoutAJerk)
         const Animation_K& anim = Find(name);
         EXPECT_TRUE(anim.IsLooping());
         for (const char* bone : { "HEAD", "LEFTHAND", "TAIL4" }) {
-            constexpr float dt = 1 / 120.0f;
-            const Vec3f before = PlaceOf(bone, anim, anim.Duration - dt), end = PlaceOf(bone, anim, anim.Duration);
-            const Vec3f begin = PlaceOf(bone, anim, 0), after = PlaceOf(bone, anim, dt);
+            constexpr float dt     = 1 / 120.0f;
+            const Vec3f     before = PlaceOf(bone, anim, anim.Duration - dt), end = PlaceOf(bone, anim, anim.Duration);
+            const Vec3f     begin = PlaceOf(bone, anim, 0), after = PlaceOf(bone, anim, dt);
             EXPECT_LT(Vec3f::Distance(end, begin), 1e-3f) << name << ' ' << bone;
             EXPECT_LT(Vec3f::Distance(end - before, after - begin) / dt, 0.35f) << name << ' ' << bone;
         }

@@ -1,16 +1,16 @@
 #pragma once
 
 #include "Agents/ABC_ScriptManager.h"
-#include "Agents/GameManager_K.h"
-#include "Agents/Game_K.h"
-#include "Agents/ObjectThrow_K.h"
 #include "Agents/Throwable_K.h"
 #include "Flow/Program_G.h"
-#include "Hill.h"
+#include "Games/GameManager_K.h"
+#include "Games/Game_K.h"
 #include "Kernel/Globals_K.h"
+#include "Levels/Yard/Hill.h"
+#include "Levels/Yard/Yard.h"
+#include "Levels/Yard/YardPlan.h"
+#include "Movers/ObjectThrow_K.h"
 #include "Scene/World_K.h"
-#include "Yard.h"
-#include "YardPlan.h"
 #include "platform/Paths.h"
 
 #include <gtest/gtest.h>
@@ -69,9 +69,9 @@ public:
     void Throw(const char* name, const Vec3f& velocity) const
     {
         constexpr int thrown = 65;
-        auto& agent = dynamic_cast<Throwable_K&>(*Find(name)->AgentHdl.GetObject());
-        ThrowParams params = agent.GetThrowParams();
-        params.Velocity    = velocity;
+        auto&         agent  = dynamic_cast<Throwable_K&>(*Find(name)->AgentHdl.GetObject());
+        ThrowParams   params = agent.GetThrowParams();
+        params.Velocity      = velocity;
         agent.Activate();  // it may sleep, far from the camera
         GetMover(name).TakeThrowParams(params);
         gData.ScriptMgr->SendMessage(thrown, agent);
@@ -80,8 +80,8 @@ public:
 
     bool PumpMessages() override
     {
-        constexpr int longest = 6000;
-        const Game_K* const game = gData.GameMgr->GetGame(0);
+        constexpr int       longest = 6000;
+        const Game_K* const game    = gData.GameMgr->GetGame(0);
         Seconds += game && game->IsOnScreen() ? 1 / 60.0f : 0;
         while (Done < Plan.size() && Plan[Done].first <= Seconds)
             Plan[Done++].second();
@@ -92,7 +92,7 @@ public:
 
 private:
     std::vector<std::pair<float, std::function<void()>>> Plan;
-    size_t Done    = 0;
-    int    Frames  = 0;
-    float  Seconds = 0;
+    size_t                                               Done    = 0;
+    int                                                  Frames  = 0;
+    float                                                Seconds = 0;
 };

@@ -2,8 +2,8 @@
 
 #include "Agents/RtcAgent_K.h"
 #include "Kernel/Language_K.h"
-#include "Kernel/SoundManager_K.h"
 #include "Rendering/Renderer_K.h"
+#include "Services/SoundManager_K.h"
 
 namespace {
 
@@ -16,9 +16,12 @@ public:
     {
         Vec3f sum;
         int   count = 0;
-        for (int y = static_cast<int>(top * static_cast<float>(Picture.Height)); y < static_cast<int>(bottom * static_cast<float>(Picture.Height)); ++y)
-            for (int x = static_cast<int>(left * static_cast<float>(Picture.Width)); x < static_cast<int>(right * static_cast<float>(Picture.Width)); ++x, ++count) {
-                const auto* const pixel = reinterpret_cast<const uint8_t*>(Picture.Pixels.Data()) + (static_cast<size_t>(y) * Picture.Width + x) * 4;
+        for (int y = static_cast<int>(top * static_cast<float>(Picture.Height));
+             y < static_cast<int>(bottom * static_cast<float>(Picture.Height)); ++y)
+            for (int x = static_cast<int>(left * static_cast<float>(Picture.Width));
+                 x < static_cast<int>(right * static_cast<float>(Picture.Width)); ++x, ++count) {
+                const auto* const pixel =
+                    reinterpret_cast<const uint8_t*>(Picture.Pixels.Data()) + (static_cast<size_t>(y) * Picture.Width + x) * 4;
                 sum += Vec3f{ static_cast<float>(pixel[2]), static_cast<float>(pixel[1]), static_cast<float>(pixel[0]) };
             }
         return sum / static_cast<float>(std::max(count, 1));
@@ -28,7 +31,7 @@ private:
     Renderer_K::Picture Picture;
 };
 
-} // namespace
+}  // namespace
 
 TEST(Yard, IsAPlaceToBe)
 {
@@ -82,7 +85,7 @@ TEST(Yard, ThingsFlyAndOpenTheGate)
 
 TEST(Yard, TheHillComesAndGoes)
 {
-    Visitor visitor;
+    Visitor    visitor;
     const auto lookOnFrom = [](const Vec3f& place) {
         gData.GameMgr->GetGame(0)->DeactivateViewportCamera(0);
         gData.MainRdr->GetViewport(0).Camera->SetWorldPosition(place);
@@ -116,10 +119,10 @@ TEST(Yard, OpensWithASceneByThePond)
 {
     Visitor visitor;
     visitor.WatchOpening();
-    Game_K* game = nullptr;
-    Node_K* playersCamera = nullptr;
-    const auto camera = [] { return gData.MainRdr->GetViewport(0).Camera.Get(); };
-    const auto actor  = [&] { return game->GetRtcAgent(0)->GetEntryNode(0); };
+    Game_K*    game          = nullptr;
+    Node_K*    playersCamera = nullptr;
+    const auto camera        = [] { return gData.MainRdr->GetViewport(0).Camera.Get(); };
+    const auto actor         = [&] { return game->GetRtcAgent(0)->GetEntryNode(0); };
     visitor.At(1 / 60.0f, [&] {
         game          = gData.GameMgr->GetGame(0);
         playersCamera = camera();

@@ -84,8 +84,8 @@ TEST_F(GraphicsDeviceTest, BlendsByMode)
 {
     struct Case {
         BlendOperation Operation;
-        BlendFactor Source, Destination;
-        uint32_t Result;
+        BlendFactor    Source, Destination;
+        uint32_t       Result;
     };
     constexpr Case cases[] = {
         { BlendOperation::Add, BlendFactor::SourceAlpha, BlendFactor::InverseSourceAlpha, 0xFF804000 },
@@ -162,7 +162,7 @@ TEST_F(GraphicsDeviceTest, SmoothedEdgesAreResolvedForReadersAndCopies)
     const Vertex corners[] = { { -1, 1, 0, White }, { 1, 1, 0, White }, { -1, -1, 0, White } };
     Device->DrawFromMemory(Topology::TriangleList, 1, corners, sizeof(Vertex));
     const Image picture = Device->ReadBackBuffer();
-    int between = 0;
+    int         between = 0;
     for (int x = 0; x < Width; ++x)
         between += PixelOf(picture, x, 20) != White && PixelOf(picture, x, 20) != Black;
     EXPECT_GE(between, 1);
@@ -174,7 +174,7 @@ TEST_F(GraphicsDeviceTest, SmoothedEdgesAreResolvedForReadersAndCopies)
 
 TEST_F(GraphicsDeviceTest, ConstantsReachEveryShaderThatReadsThem)
 {
-    auto tinted = Compile(ShaderStage::Pixel, "tinted");
+    auto        tinted  = Compile(ShaderStage::Pixel, "tinted");
     const float move[4] = { 1, 0, 0, 0 }, tint[4] = { 0, 1, 0, 1 };
     Device->SetConstants(ShaderStage::Vertex, 4, move, 1);
     Device->SetConstants(ShaderStage::Pixel, 5, tint, 1);  // gTint follows the constant with a register
@@ -189,8 +189,8 @@ TEST_F(GraphicsDeviceTest, ConstantsReachEveryShaderThatReadsThem)
 
 TEST_F(GraphicsDeviceTest, BuffersKeepWhatALockDoesNotTouch)
 {
-    auto vertices = Device->CreateBuffer(4 * sizeof(Vertex));
-    auto indices  = Device->CreateBuffer(6 * 2);
+    auto         vertices  = Device->CreateBuffer(4 * sizeof(Vertex));
+    auto         indices   = Device->CreateBuffer(6 * 2);
     const Vertex corners[] = { { -1, 1, 0, Red }, { 1, 1, 0, Red }, { -1, -1, 0, Red }, { 1, -1, 0, Red } };
     std::memcpy(vertices->Lock(), corners, sizeof corners);
     vertices->Unlock();
@@ -229,9 +229,9 @@ TEST_F(GraphicsDeviceTest, CountsVisiblePixels)
 TEST_F(GraphicsDeviceTest, TexelsOfEachFormatComeBack)
 {
     struct Case {
-        TextureFormat Format;
+        TextureFormat        Format;
         std::vector<uint8_t> Texel;
-        uint32_t Seen;
+        uint32_t             Seen;
     };
     const Case cases[] = {
         { TextureFormat::A8R8G8B8, { 0x10, 0x20, 0x30, 0x40 }, 0x40302010 },
@@ -266,4 +266,4 @@ TEST_F(GraphicsDeviceTest, CubesAreReadByDirection)
     EXPECT_EQ(PixelAt(5, 5), Green);
 }
 
-} // namespace platform
+}  // namespace platform

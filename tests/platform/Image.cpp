@@ -53,7 +53,7 @@ TEST(Image, DamagedFilesAreRefused)
 
 TEST(Image, PackedTgaRunsAreWrittenOut)
 {
-    auto file = Bytes({ 0, 0, 10, 0, 0, 0, 0, 0, 0, 0, 0, 0, 3, 0, 1, 0, 24, 0x20, 0x81, 1, 2, 3, 0x00, 4, 5, 6 });
+    auto       file  = Bytes({ 0, 0, 10, 0, 0, 0, 0, 0, 0, 0, 0, 0, 3, 0, 1, 0, 24, 0x20, 0x81, 1, 2, 3, 0x00, 4, 5, 6 });
     const auto image = ReadImage(file);
     ASSERT_TRUE(image);
     EXPECT_EQ(image->Levels[0], Bytes({ 1, 2, 3, 255, 1, 2, 3, 255, 4, 5, 6, 255 }));
@@ -62,7 +62,7 @@ TEST(Image, PackedTgaRunsAreWrittenOut)
 static std::vector<std::byte> DdsHeader(int width, int height, int levels, uint32_t flags, uint32_t fourCc)
 {
     std::vector<std::byte> file(128);
-    const auto put = [&](size_t offset, uint32_t value) { std::memcpy(&file[offset], &value, 4); };
+    const auto             put = [&](size_t offset, uint32_t value) { std::memcpy(&file[offset], &value, 4); };
     put(0, 0x20534444);
     put(12, height);
     put(16, width);
@@ -96,4 +96,4 @@ TEST(Image, DdsBlocksExpandAndShrink)
     EXPECT_EQ(image->Reduced(7).Width, 1);
 }
 
-} // namespace platform
+}  // namespace platform

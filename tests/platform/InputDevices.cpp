@@ -17,7 +17,7 @@ protected:
     void PushKey(Uint32 type, SDL_Scancode code)
     {
         SDL_Event event{};
-        event.type = type;
+        event.type                = type;
         event.key.keysym.scancode = code;
         SDL_PushEvent(&event);
     }
@@ -26,12 +26,12 @@ protected:
     std::unique_ptr<InputDevices> Devices = InputDevices::Open();
 };
 
-} // namespace
+}  // namespace
 
 TEST_F(InputDevicesTest, KeysHaveTheirOldNumbers)
 {
     const std::pair<SDL_Scancode, int> cases[] = {
-        { SDL_SCANCODE_0, 11 },    { SDL_SCANCODE_GRAVE, 41 }, { SDL_SCANCODE_SLASH, 53 },       { SDL_SCANCODE_F10, 68 },
+        { SDL_SCANCODE_0, 11 },         { SDL_SCANCODE_GRAVE, 41 }, { SDL_SCANCODE_SLASH, 53 },        { SDL_SCANCODE_F10, 68 },
         { SDL_SCANCODE_KP_PERIOD, 83 }, { SDL_SCANCODE_LEFT, 203 }, { SDL_SCANCODE_APPLICATION, 221 },
     };
     for (const auto& [code, key] : cases) {
@@ -49,13 +49,13 @@ TEST_F(InputDevicesTest, KeysHaveTheirOldNumbers)
 TEST_F(InputDevicesTest, TheMouseTellsItsWaySinceTheLastReading)
 {
     SDL_Event event{};
-    event.type = SDL_MOUSEMOTION;
+    event.type        = SDL_MOUSEMOTION;
     event.motion.xrel = 3;
     event.motion.yrel = -2;
     SDL_PushEvent(&event);
     SDL_PushEvent(&event);
-    event = {};
-    event.type = SDL_MOUSEBUTTONDOWN;
+    event               = {};
+    event.type          = SDL_MOUSEBUTTONDOWN;
     event.button.button = SDL_BUTTON_RIGHT;
     SDL_PushEvent(&event);
 

@@ -40,7 +40,7 @@ TEST(Process, MessagesNeverWaitWhileNobodyWatches)
 TEST(Text, ConvertsBothWays)
 {
     const std::string western = "A\x80\xE9\xFF";  // A, euro sign, e acute, y diaeresis
-    const std::string utf8 = "A\xE2\x82\xAC\xC3\xA9\xC3\xBF";
+    const std::string utf8    = "A\xE2\x82\xAC\xC3\xA9\xC3\xBF";
     EXPECT_EQ(Utf8FromWestern(western), utf8);
     EXPECT_EQ(WesternFromUtf8(utf8), western);
     EXPECT_EQ(AsUtf8(utf8), utf8);

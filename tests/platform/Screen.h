@@ -15,9 +15,9 @@ protected:
     static constexpr int Width = 64, Height = 48;
 
     struct Vertex {
-        float X, Y, Z;
+        float    X, Y, Z;
         uint32_t Colour;  ///< 0xAARRGGBB
-        float U = 0, V = 0;
+        float    U = 0, V = 0;
     };
 
     void SetUp() override { Open(0); }
@@ -35,10 +35,10 @@ protected:
         constexpr VertexElement elements[] = { { 0, 0, ElementType::Float3, "POSITION0" },
                                                { 0, 12, ElementType::Colour, "COLOR0" },
                                                { 0, 16, ElementType::Float2, "TEXCOORD0" } };
-        Layout      = Device->CreateVertexLayout(elements);
-        VertexStage = Compile(ShaderStage::Vertex, "vertex");
-        Plain       = Compile(ShaderStage::Pixel, "plain");
-        Textured    = Compile(ShaderStage::Pixel, "textured");
+        Layout                             = Device->CreateVertexLayout(elements);
+        VertexStage                        = Compile(ShaderStage::Vertex, "vertex");
+        Plain                              = Compile(ShaderStage::Pixel, "plain");
+        Textured                           = Compile(ShaderStage::Pixel, "textured");
         Device->SetVertexLayout(Layout.get());
         Device->SetShader(ShaderStage::Vertex, VertexStage.get());
         Device->SetShader(ShaderStage::Pixel, Plain.get());
@@ -78,8 +78,8 @@ protected:
             float4 tinted(Pixel p) : SV_TARGET0 { return gTint; }
             float4 sky(Pixel p) : SV_TARGET0 { return texCUBE(sSky, float3(p.uv, 1)); }
         )";
-        std::string error;
-        const auto code = CompileShader(source, entry, words, stage, error);
+        std::string              error;
+        const auto               code = CompileShader(source, entry, words, stage, error);
         EXPECT_TRUE(code) << error;
         auto shader = code ? Device->CreateShader(*code, error) : nullptr;
         EXPECT_TRUE(shader) << error;
@@ -89,8 +89,10 @@ protected:
     /// A rectangle in clip space, its texture upright; clockwise.
     void DrawRectangle(float left, float top, float right, float bottom, uint32_t colour, float z = 0)
     {
-        const Vertex corners[] = { { left, top, z, colour, 0, 0 }, { right, top, z, colour, 1, 0 },
-                                   { left, bottom, z, colour, 0, 1 }, { right, bottom, z, colour, 1, 1 } };
+        const Vertex corners[] = { { left, top, z, colour, 0, 0 },
+                                   { right, top, z, colour, 1, 0 },
+                                   { left, bottom, z, colour, 0, 1 },
+                                   { right, bottom, z, colour, 1, 1 } };
         Device->DrawFromMemory(Topology::TriangleStrip, 2, corners, sizeof(Vertex));
     }
 
@@ -102,10 +104,10 @@ protected:
     }
     uint32_t PixelAt(int x, int y) { return PixelOf(Device->ReadBackBuffer(), x, y); }
 
-    std::unique_ptr<Window> Shown;
+    std::unique_ptr<Window>         Shown;
     std::unique_ptr<GraphicsDevice> Device;
-    std::unique_ptr<VertexLayout> Layout;
-    std::unique_ptr<Shader> VertexStage, Plain, Textured;
+    std::unique_ptr<VertexLayout>   Layout;
+    std::unique_ptr<Shader>         VertexStage, Plain, Textured;
 };
 
-} // namespace platform
+}  // namespace platform

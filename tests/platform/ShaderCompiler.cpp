@@ -35,14 +35,14 @@ float4 pixel(Pixel p) : SV_TARGET0
 TEST(ShaderCompiler, TellsWhereNamesLie)
 {
     std::string errors;
-    const auto vertex = CompileShader(Source, "vertex", {}, ShaderStage::Vertex, errors);
+    const auto  vertex = CompileShader(Source, "vertex", {}, ShaderStage::Vertex, errors);
     ASSERT_TRUE(vertex) << errors;
     ASSERT_TRUE(vertex->Find("gView"));
     EXPECT_EQ(vertex->Find("gView")->Register, 5);
     EXPECT_EQ(vertex->Find("gView")->Count, 4);
 
     const std::vector<std::string> words{ "bNormal" };
-    const auto pixel = CompileShader(Source, "pixel", words, ShaderStage::Pixel, errors);
+    const auto                     pixel = CompileShader(Source, "pixel", words, ShaderStage::Pixel, errors);
     ASSERT_TRUE(pixel) << errors;
     EXPECT_FALSE(pixel->Find("sDiffuse"));
     ASSERT_TRUE(pixel->Find("sNormal"));
@@ -62,9 +62,9 @@ TEST(ShaderCompiler, ExplainsErrors)
 TEST(ShaderCompiler, PackedCodeComesBackWhole)
 {
     std::string errors;
-    const auto code  = CompileShader(Source, "pixel", {}, ShaderStage::Pixel, errors);
-    const auto bytes = code->Pack();
-    const auto again = ShaderCode::Unpack(bytes);
+    const auto  code  = CompileShader(Source, "pixel", {}, ShaderStage::Pixel, errors);
+    const auto  bytes = code->Pack();
+    const auto  again = ShaderCode::Unpack(bytes);
     ASSERT_TRUE(again);
     EXPECT_EQ(again->Text, code->Text);
     EXPECT_EQ(again->Names.size(), code->Names.size());
@@ -72,4 +72,4 @@ TEST(ShaderCompiler, PackedCodeComesBackWhole)
         EXPECT_FALSE(ShaderCode::Unpack(std::span(bytes).first(size)));
 }
 
-} // namespace platform
+}  // namespace platform

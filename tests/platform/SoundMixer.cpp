@@ -23,7 +23,7 @@ std::vector<float> Mix(SoundMixer& mixer, size_t frames)
 
 constexpr int16_t Half = 16384;
 
-} // namespace
+}  // namespace
 
 TEST(SoundMixer, AddsVoicesAndStopsAtTheirEnd)
 {

@@ -8,8 +8,8 @@ using namespace platform;
 
 TEST(Thread, PassesWorkThroughEvents)
 {
-    Event asked, answered;
-    int value = 0;
+    Event  asked, answered;
+    int    value = 0;
     Thread thread;
     ASSERT_TRUE(thread.Start([&] {
         for (int i = 0; i < 3; ++i) {

@@ -19,12 +19,12 @@ std::vector<WindowEvent> TakeEvents(Window& window)
 void Push(Uint8 windowEvent)
 {
     SDL_Event event{};
-    event.type = SDL_WINDOWEVENT;
+    event.type         = SDL_WINDOWEVENT;
     event.window.event = windowEvent;
     SDL_PushEvent(&event);
 }
 
-} // namespace
+}  // namespace
 
 TEST(Window, OpensWithoutADisplayAndCarriesAPicture)
 {

@@ -11,19 +11,14 @@ enum : int { EventCall = 100, EventOther = 101 };
 enum : int { MsgPing = 5, MsgPong = 6 };
 
 /// Two behaviours that write down what they are asked.
-class Recorder : public Agent_K {
+class Recorder : public AgentClassOf<Recorder, Agent_K> {
 public:
-    static ClassBehaviors ClassTable;
-    ClassBehaviors& GetClassBehaviors() const override { return ClassTable; }
-    static void RegisterBehaviors()
-    {
-        Agent_K::RegisterBehaviors();
-        Recorder().DeclareBehavior(First);
-        Recorder().DeclareBehavior(Second);
-    }
+    int RunFirst(int code, BehaviorEntry& entry) { return Run('1', code, entry); }
+    int RunSecond(int code, BehaviorEntry& entry) { return Run('2', code, entry); }
 
-    static const BehaviorHandler First;
-    static const BehaviorHandler Second;
+    static constexpr const BehaviorHandler& First  = K_Behavior<&Recorder::RunFirst>;
+    static constexpr const BehaviorHandler& Second = K_Behavior<&Recorder::RunSecond>;
+    static constexpr BehaviorList           OwnBehaviors{ &First, &Second };
 
     int Run(char name, int code, BehaviorEntry& entry)
     {
@@ -33,12 +28,12 @@ public:
             entry.AddStartEvent(name == '1' ? EventCall : EventOther);
             entry.AddStopEvent(name == '1' ? EventOther : EventCall);
             return 1;
-        case BehaviorCode::Created:   return 1;
-        case BehaviorCode::CanStart:  return Log += name, Log += 'c', CanStart;
-        case BehaviorCode::Start:     return Log += name, Log += 's', 1;
-        case BehaviorCode::Finished:  return IsFinished;
-        case BehaviorCode::End:       return Log += name, Log += 'e', 1;
-        case BehaviorCode::Test + 2:  return 0;  // state 1 only waits
+        case BehaviorCode::Created: return 1;
+        case BehaviorCode::CanStart: return Log += name, Log += 'c', CanStart;
+        case BehaviorCode::Start: return Log += name, Log += 's', 1;
+        case BehaviorCode::Finished: return IsFinished;
+        case BehaviorCode::End: return Log += name, Log += 'e', 1;
+        case BehaviorCode::Test + 2: return 0;  // state 1 only waits
         case BehaviorCode::Action:
             Log += name;
             Log += 'a';
@@ -51,19 +46,11 @@ public:
 
     std::string TakeLog() { return std::exchange(Log, {}); }
 
-    std::string Log;
-    int CanStart   = 1;
-    int IsFinished = 0;
+    std::string                         Log;
+    int                                 CanStart   = 1;
+    int                                 IsFinished = 0;
     std::function<void(BehaviorEntry&)> OnAction;
 };
-
-ClassBehaviors Recorder::ClassTable{ &Agent_K::ClassTable };
-const BehaviorHandler Recorder::First{ [](ABC_Agent& agent, int code, BehaviorEntry* entry) {
-    return static_cast<Recorder&>(agent).Run('1', code, *entry);
-} };
-const BehaviorHandler Recorder::Second{ [](ABC_Agent& agent, int code, BehaviorEntry* entry) {
-    return static_cast<Recorder&>(agent).Run('2', code, *entry);
-} };
 
 constexpr AgentClass RecorderClass[] = { K_AgentClass<Recorder>("Recorder", "Agent_K") };
 
@@ -73,7 +60,7 @@ protected:
     ~Agents() override { K_ReleaseAgentClasses(RecorderClass); }
 
     Recorder& Add() { return World.Add<Recorder>("Recorder"); }
-    void Frame(float dt = 0.1f) { World.Scripts.Update(dt); }
+    void      Frame(float dt = 0.1f) { World.Scripts.Update(dt); }
 
     TestAgents World;
 };
@@ -110,7 +97,7 @@ TEST_F(Agents, ABehaviourStartsActsAndEndsOnlyWhileItsAgentIsAwake)
 TEST_F(Agents, StatesAreTestedOneByOne)
 {
     Recorder& agent = Add();
-    agent.OnAction = [](BehaviorEntry& entry) { entry.State = 1; };
+    agent.OnAction  = [](BehaviorEntry& entry) { entry.State = 1; };
     agent.RequestBehavior(Recorder::First);
     for (int frame = 0; frame < 3; ++frame) {
         agent.WakeUp();
@@ -131,7 +118,7 @@ TEST_F(Agents, StatesAreTestedOneByOne)
 TEST_F(Agents, ABehaviourRequestedByAnotherRunsInTheSameUpdate)
 {
     Recorder& agent = Add();
-    agent.OnAction = [&](BehaviorEntry&) { agent.RequestBehavior(Recorder::Second); };
+    agent.OnAction  = [&](BehaviorEntry&) { agent.RequestBehavior(Recorder::Second); };
     agent.RequestBehavior(Recorder::First);
     agent.WakeUp();
     Frame();
@@ -173,9 +160,9 @@ TEST_F(Agents, CancellingSparesWhatItIsToSpare)
     enum : int { EventOwn = 102, EventUnknown = 103 };  // the first behaviour alone knows EventOwn
     const DynArray_K<int> own{ EventOwn }, unknown{ EventUnknown }, none;
     const struct {
-        const char* Name;
+        const char*                    Name;
         std::function<void(Recorder&)> Cancel;
-        const char *Left, *LeftOfCurrent;  // still requested: asked from outside, and by the first behaviour
+        const char *                   Left, *LeftOfCurrent;  // still requested: asked from outside, and by the first behaviour
     } cases[] = {
         { "event", [&](Recorder& a) { a.CancelBehaviorsOfEvent(EventOwn); }, "2", "2" },
         { "event, but current", [&](Recorder& a) { a.CancelBehaviorsOfEventButCurrent(EventOwn); }, "2", "12" },
@@ -184,16 +171,17 @@ TEST_F(Agents, CancellingSparesWhatItIsToSpare)
         { "all", [&](Recorder& a) { a.CancelAllBehaviors(); }, "", "" },
         { "all but current", [&](Recorder& a) { a.CancelAllBehaviorsButCurrent(); }, "", "1" },
         { "event, unless kept", [&](Recorder& a) { a.CancelBehaviorsOfEventUnlessKept(EventCall, own); }, "1", "1" },
-        { "event, unless kept, but current", [&](Recorder& a) { a.CancelBehaviorsOfEventUnlessKeptButCurrent(EventCall, unknown); }, "", "1" },
+        { "event, unless kept, but current", [&](Recorder& a) { a.CancelBehaviorsOfEventUnlessKeptButCurrent(EventCall, unknown); }, "",
+          "1" },
         { "unless kept", [&](Recorder& a) { a.CancelBehaviorsUnlessKept(own); }, "1", "1" },
         { "nothing kept", [&](Recorder& a) { a.CancelBehaviorsUnlessKept(none); }, "", "" },
     };
     const auto requested = [](Recorder& agent) {
-        return std::string(agent.CallBehavior(Recorder::First, BehaviorCode::IsRequested) ? "1" : "") +
-               (agent.CallBehavior(Recorder::Second, BehaviorCode::IsRequested) ? "2" : "");
+        return std::string(agent.CallBehavior(Recorder::First, BehaviorCode::IsRequested) ? "1" : "")
+             + (agent.CallBehavior(Recorder::Second, BehaviorCode::IsRequested) ? "2" : "");
     };
     for (const auto& c : cases) {
-        Recorder& agent = Add();
+        Recorder&  agent   = Add();
         const auto request = [&] {
             agent.RequestBehavior(Recorder::First);
             agent.RequestBehavior(Recorder::Second);
@@ -216,8 +204,8 @@ TEST_F(Agents, CancellingSparesWhatItIsToSpare)
 
 TEST_F(Agents, AMessageIsSeenDuringExactlyOneUpdate)
 {
-    Recorder& agent = Add();
-    Recorder& other = Add();
+    Recorder&          agent = Add();
+    Recorder&          other = Add();
     std::vector<float> values;
     agent.OnAction = [&](BehaviorEntry&) {
         if (agent.GetMessage(MsgPing)) {
@@ -242,8 +230,8 @@ TEST_F(Agents, AMessageIsSeenDuringExactlyOneUpdate)
 
 TEST_F(Agents, MessagesCanBeTakenBack)
 {
-    Recorder& agent = Add();
-    Recorder& other = Add();
+    Recorder&          agent = Add();
+    Recorder&          other = Add();
     std::vector<float> seen;
     agent.OnAction = [&](BehaviorEntry&) {
         while (agent.GetMessage(MsgPing)) {
@@ -266,7 +254,7 @@ TEST_F(Agents, MessagesCanBeTakenBack)
 
 TEST_F(Agents, DelayedMessagesArriveWithoutSenderNewestFirst)
 {
-    Recorder& agent = Add();
+    Recorder&          agent = Add();
     std::vector<float> seen;
     agent.OnAction = [&](BehaviorEntry&) {
         while (agent.GetMessage(MsgPing)) {
@@ -346,4 +334,4 @@ TEST_F(Agents, OnlySomeRunInAPause)
     EXPECT_FLOAT_EQ(World.Scripts.TotalTime, 0.1f);
 }
 
-} // namespace
+}  // namespace

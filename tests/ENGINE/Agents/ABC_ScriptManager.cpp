@@ -9,7 +9,7 @@ namespace {
 
 TEST(ScriptManager, CreatesOnlyAgents)
 {
-    TestAgents world;
+    TestAgents                world;
     const HandleTo<ABC_Agent> agent = world.Scripts.NewAgent(K_NameCrc("Agent_K"), "door");
     ASSERT_TRUE(agent);
     EXPECT_EQ(agent->GetNameId(), K_NameCrc("Agent_K"));
@@ -32,7 +32,7 @@ TEST(ScriptManager, ReadsNumbersOfSymbols)
 {
     TestObjects objects;
     const struct {
-        const char* Text;
+        const char*              Text;
         std::vector<const char*> Names;
     } cases[] = {
         { "enum X {\nA,\nB , C\n};\nD", { "A", "B", "C" } },
@@ -59,4 +59,4 @@ TEST(ScriptManager, ReadsNumbersOfSymbols)
     }
 }
 
-} // namespace
+}  // namespace

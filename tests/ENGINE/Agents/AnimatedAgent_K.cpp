@@ -3,7 +3,7 @@
 
 TEST(AnimatedAgent_K, PlaysItsAnimationsByName)
 {
-    TestRing scene;
+    TestRing         scene;
     AnimatedAgent_K& boxer = scene.AddBoxer("BOXER", {});
     ASSERT_TRUE(boxer.GetPlayAnim());
     const auto plays = [&] { return boxer.GetPlayAnim()->GetLayer(0).Anim.Get(); };
@@ -28,11 +28,11 @@ TEST(AnimatedAgent_K, PlaysItsAnimationsByName)
 
 TEST(AnimatedAgent_K, AimsABone)
 {
-    TestRing scene;
-    AnimatedAgent_K& boxer = scene.AddBoxer("BOXER", {});
-    const int hips = scene.Animations.GetBoneNameIndex(K_NameCrc("HIPS"));
-    const int hand = scene.Animations.GetBoneNameIndex(K_NameCrc("HANDRO"));
-    Skel_K& skeleton = *boxer.GetPlayAnim()->GetSkel();
+    TestRing         scene;
+    AnimatedAgent_K& boxer           = scene.AddBoxer("BOXER", {});
+    const int        hips            = scene.Animations.GetBoneNameIndex(K_NameCrc("HIPS"));
+    const int        hand            = scene.Animations.GetBoneNameIndex(K_NameCrc("HANDRO"));
+    Skel_K&          skeleton        = *boxer.GetPlayAnim()->GetSkel();
     skeleton.GetBone(hips)->Rotation = Quat::SetAxisAngle(1, { 0, 0, 1 });
     skeleton.UpdateBoneMatrices();
 
@@ -47,7 +47,7 @@ TEST(AnimatedAgent_K, AimsABone)
 
 TEST(AnimatedAgent_K, HearsWhenItIsHit)
 {
-    TestRing scene;
+    TestRing         scene;
     AnimatedAgent_K& attacker = scene.AddBoxer("ATTACKER", {});
     AnimatedAgent_K& victim   = scene.AddBoxer("VICTIM", { 2, 0, 0 });
     scene.RunSeconds(0.1f);
@@ -60,7 +60,7 @@ TEST(AnimatedAgent_K, HearsWhenItIsHit)
     EXPECT_FALSE(attacker.RemoveMessage(29));
 
     scene.Animations.SwapMessages();
-    victim.CurrentValue = 0;
+    victim.CurrentValue      = 0;
     const SkelImpact& impact = victim.GetSkelMessage();
     EXPECT_EQ(impact.Sender.Name, K_NameCrc("FIST"));
     EXPECT_EQ(impact.Receiver.Name, K_NameCrc("BODY"));
@@ -70,7 +70,8 @@ TEST(AnimatedAgent_K, HearsWhenItIsHit)
 /// Something soft: whoever comes near touches it.
 class TestBush : public TestSkin {
 public:
-    bool QuerySphere(Node_K& node, ObjectDatas_K*, const Vec4f& sphere, ContactList_K& contacts, CollisionMask include, CollisionMask) override
+    bool QuerySphere(Node_K& node, ObjectDatas_K*, const Vec4f& sphere, ContactList_K& contacts, CollisionMask include,
+                     CollisionMask) override
     {
         constexpr uint32_t swings = 0x10000;
         if (!(include.Surface & swings))
@@ -90,14 +91,14 @@ TEST(AnimatedAgent_K, GivesWayToWhoBrushesPast)
     scene.RegisterClass<TestBush>("TestBush", "Object_K");
     scene.Boxer.Bones.push_back({ "TWIG", "HIPS", { 0, 1, 0 }, "DYNAMICON" });
     scene.Boxer.Bones.push_back({ "TWIGEND", "TWIG", { 0, 2, 0 } });
-    auto& bush = scene.AddBoxer<>("BUSH", {});
+    auto& bush             = scene.AddBoxer<>("BUSH", {});
     bush.GetNode()->Object = scene.New<TestBush>("TestBush").Get();
     const auto tip = [&] { return bush.GetPlayAnim()->GetSkel()->FindBone(K_NameCrc("TWIGEND"))->GetWorldMatrix().GetTranslation(); };
     scene.RunSeconds(1);
     const Vec3f rest = tip();
 
-    TestAgent& walker = scene.AddMoving({ -0.5f, 1.8f, -1 });
-    float furthest = 0;
+    TestAgent& walker   = scene.AddMoving({ -0.5f, 1.8f, -1 });
+    float      furthest = 0;
     for (int i = 0; i < 60; ++i) {
         walker.GetMover()->GetVelocity() = { 0, 0, 2 };
         scene.RunFrame();

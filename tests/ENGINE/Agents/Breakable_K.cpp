@@ -12,17 +12,18 @@ writer::Skin::Part MakePart(const char* name)
     return part;
 }
 
-} // namespace
+}  // namespace
 
 TEST(Breakable_K, FliesApartAndIsWholeAgainAfterAReset)
 {
     TestRing scene;
     scene.Boxer.Bones.push_back({ "HIDE_01", "SOL", { 0.5f, 0.5f, 0 } });
     scene.Boxer.Bones.push_back({ "HIDE_02", "SOL", { -0.5f, 0.5f, 0 } });
-    auto& jar = scene.AddBoxer<Breakable_K>("JAR", { 0, 5, 0 }, "Breakable_K", { { MakePart("SHOW_"), MakePart("HIDE_"), MakePart("HIDE_01") } });
-    Skel_K& skeleton = *jar.GetPlayAnim()->GetSkel();
-    const auto isHidden  = [&](const char* part) { return skeleton.IsPartHidden(K_NameCrc(part)); };
-    const auto placeOf   = [&](const char* bone) { return skeleton.FindBone(K_NameCrc(bone))->GetWorldMatrix().GetTranslation(); };
+    auto& jar =
+        scene.AddBoxer<Breakable_K>("JAR", { 0, 5, 0 }, "Breakable_K", { { MakePart("SHOW_"), MakePart("HIDE_"), MakePart("HIDE_01") } });
+    Skel_K&    skeleton = *jar.GetPlayAnim()->GetSkel();
+    const auto isHidden = [&](const char* part) { return skeleton.IsPartHidden(K_NameCrc(part)); };
+    const auto placeOf  = [&](const char* bone) { return skeleton.FindBone(K_NameCrc(bone))->GetWorldMatrix().GetTranslation(); };
     EXPECT_FALSE(isHidden("SHOW_"));
     EXPECT_TRUE(isHidden("HIDE_") && isHidden("HIDE_01"));
 

@@ -4,7 +4,7 @@
 #include "Animation/AnimationManager_K.h"
 #include "Animation/PlayAnim_K.h"
 #include "Animation/Skel_K.h"
-#include "Scene/MeshData_K.h"
+#include "Scene/Geometry/MeshData_K.h"
 #include "TestGame.h"
 #include "TestRecords.h"
 #include "Writer/Animation.h"
@@ -27,7 +27,7 @@ public:
         RegisterClass<MeshData_K>("MeshData_K", "PointsData_K");
         RegisterClass<Material_K>("Material_K", "BaseObject_K");
         RegisterClass<TestSkin>("TestSkin", "Object_K");
-        Boxer.Bones = { { "SOL", "", {} }, { "HIPS", "SOL", { 0, 1, 0 } }, { "HANDRO", "HIPS", { 2, 1, 0 } } };
+        Boxer.Bones   = { { "SOL", "", {} }, { "HIPS", "SOL", { 0, 1, 0 } }, { "HANDRO", "HIPS", { 2, 1, 0 } } };
         Boxer.Spheres = { { "BODY", "HIPS", { 0, 1, 0, 0.5f } }, { "FIST", "HANDRO", { 2, 1, 0, 0.2f } } };
         Play();
     }

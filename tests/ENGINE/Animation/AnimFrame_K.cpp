@@ -1,8 +1,8 @@
 #include "Animation/AnimFrame_K.h"
 
 #include "Animation/AnimationManager_K.h"
-#include "Scene/Light_K.h"
-#include "Scene/Spline_K.h"
+#include "Scene/Geometry/Spline_K.h"
+#include "Scene/Lights/Light_K.h"
 #include "TestGame.h"
 #include "TestRecords.h"
 #include "Writer/AnimFrame.h"
@@ -17,7 +17,7 @@ public:
     TestStage()
     {
         gData.AnimationMgr = &Animations;
-        Door = AddNamed("DOOR");
+        Door               = AddNamed("DOOR");
     }
     ~TestStage() override
     {
@@ -45,14 +45,14 @@ public:
         World->AddAnim(anim);
         return *anim;
     }
-    void Run(float seconds) { World->Update(seconds); }
+    void  Run(float seconds) { World->Update(seconds); }
     float Height() const { return Door->GetWorldPosition().y; }
 
     AnimationManager_K Animations;
     Node_K*            Door = nullptr;
 };
 
-} // namespace
+}  // namespace
 
 TEST(AnimFrame_K, MovesItsNodeRoundAndRound)
 {
@@ -67,7 +67,7 @@ TEST(AnimFrame_K, MovesItsNodeRoundAndRound)
 TEST(AnimFrame_K, StaysAtItsEndAndMayBeginAgain)
 {
     for (const bool neverAgain : { false, true }) {
-        TestStage scene;
+        TestStage    scene;
         AnimFrame_K& lift = scene.Add("LIFT", { .Duration = 1, .AutoStart = false, .PlaysOnce = true, .NeverAgain = neverAgain });
         scene.Run(1);
         EXPECT_EQ(scene.Height(), 0) << "nobody has started it";
@@ -84,7 +84,7 @@ TEST(AnimFrame_K, StaysAtItsEndAndMayBeginAgain)
 
 TEST(AnimFrame_K, WaitsForItsDelay)
 {
-    TestStage scene;
+    TestStage    scene;
     AnimFrame_K& lift = scene.Add("LIFT", { .Duration = 10, .AutoStart = false });
     lift.Start(1);
     scene.Run(0.75f);
@@ -117,10 +117,10 @@ TEST(AnimFrame_K, StartsAndStopsOthersAtItsTimes)
 
 TEST(AnimFrame_K, TellsWhatItPasses)
 {
-    TestStage scene;
-    TestAgent& agent = scene.AddMoving({});
+    TestStage  scene;
+    TestAgent& agent     = scene.AddMoving({});
     scene.Door->AgentHdl = &agent;
-    AnimFrame_K& lift = scene.Add("LIFT", { .Duration = 1, .Messages = { { 0, 300 }, { 0.5f, MsgLeaveWorld }, { 1, 301 } } });
+    AnimFrame_K& lift    = scene.Add("LIFT", { .Duration = 1, .Messages = { { 0, 300 }, { 0.5f, MsgLeaveWorld }, { 1, 301 } } });
     scene.Run(0.25f);
     EXPECT_EQ(agent.Count(300), 1);
     EXPECT_FALSE(scene.Door->Flags.Has(NodeFlag::OutOfWorld));
@@ -138,10 +138,10 @@ TEST(AnimFrame_K, TellsWhatItPasses)
 
 TEST(AnimFrame_K, FollowsAPathAndLooksAlongIt)
 {
-    TestStage scene;
-    Node_K* const rail = scene.AddNamed("RAIL");
-    auto* const spline = scene.New<Spline_K>("Spline_K").Get();
-    const Vec3f points[] = { { 0, 0, 0 }, { 5, 0, 0 }, { 10, 0, 0 } };
+    TestStage     scene;
+    Node_K* const rail     = scene.AddNamed("RAIL");
+    auto* const   spline   = scene.New<Spline_K>("Spline_K").Get();
+    const Vec3f   points[] = { { 0, 0, 0 }, { 5, 0, 0 }, { 10, 0, 0 } };
     spline->Build(points);
     rail->Object = spline;
     rail->SetPosition({ 0, 2, 0 });
@@ -159,10 +159,10 @@ TEST(AnimFrame_K, FollowsAPathAndLooksAlongIt)
 
 TEST(AnimFrame_K, ChangesTheColourOfALight)
 {
-    TestStage scene;
-    auto* const light = scene.New<Light_K>("Light_K").Get();
+    TestStage   scene;
+    auto* const light  = scene.New<Light_K>("Light_K").Get();
     scene.Door->Object = light;
-    AnimFrame_K& dusk = scene.Add("DUSK", { .Duration = 2, .Color = { { 0, { 1, 1, 1 } }, { 2, { 1, 0, 0 } } } });
+    AnimFrame_K& dusk  = scene.Add("DUSK", { .Duration = 2, .Color = { { 0, { 1, 1, 1 } }, { 2, { 1, 0, 0 } } } });
     scene.Run(1);
     EXPECT_FLOAT_EQ(light->Color.y, 0.5f);
     dusk.Rewind();
@@ -171,7 +171,7 @@ TEST(AnimFrame_K, ChangesTheColourOfALight)
 
 TEST(AnimFrame_K, WithoutDurationItEndsAtOnce)
 {
-    TestStage scene;
+    TestStage    scene;
     AnimFrame_K& none = scene.Add("NONE", { .Duration = 0, .Position = { { 0, { 0, 7, 0 } } } });
     scene.Run(1);
     EXPECT_EQ(scene.Height(), 7);

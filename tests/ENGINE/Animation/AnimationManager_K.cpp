@@ -22,7 +22,7 @@ protected:
     AnimationManager_K Anims;
 };
 
-} // namespace
+}  // namespace
 
 TEST_F(AnimationManagerTest, NumbersStandardNamesAndThenAnyOthers)
 {
@@ -56,7 +56,7 @@ TEST_F(AnimationManagerTest, TooManyMessagesInOneFrameAreDroppedAndToldOnce)
     Collect(600);
     EXPECT_EQ(Anims.PushRegMessage(), 512);
     const std::string output = Objects.Console.TakeOutput();
-    const size_t told = output.find(" 512 Nb of 5");
+    const size_t      told   = output.find(" 512 Nb of 5");
     ASSERT_NE(told, std::string::npos);
     EXPECT_EQ(output.find(" 512 Nb of 5", told + 1), std::string::npos);
 

@@ -53,7 +53,7 @@ writer::Animation Nod()
     return nod;
 }
 
-} // namespace
+}  // namespace
 
 TEST_F(AnimationTest, PosesEachBoneFromItsOwnKeys)
 {
@@ -109,10 +109,10 @@ TEST_F(AnimationTest, FindsItsMessagesByBone)
 TEST_F(AnimationTest, RangesThatLeaveTheirListsCountAsNoKeys)
 {
     writer::BigFile file;
-    writer::Block data = writer::AddAnimation(file, "ANIM", Nod()).Data;
+    writer::Block   data = writer::AddAnimation(file, "ANIM", Nod()).Data;
     // The head's record lies before the empty list of materials and the one part.
-    std::byte* const head = data.Bytes.data() + data.Bytes.size() - (4 + 16 + 4) - 28;
-    const KeyRange bad[] = { { -1, 2 }, { 0, 3 }, { 0, 0x7FFF } };
+    std::byte* const head  = data.Bytes.data() + data.Bytes.size() - (4 + 16 + 4) - 28;
+    const KeyRange   bad[] = { { -1, 2 }, { 0, 3 }, { 0, 0x7FFF } };
     std::memcpy(head + 8, bad, sizeof(bad));  // position, rotation, angles
     Load(data);
     EXPECT_NE(Objects.Console.TakeOutput().find("is damaged"), std::string::npos);
@@ -127,7 +127,7 @@ TEST_F(AnimationTest, RangesThatLeaveTheirListsCountAsNoKeys)
 TEST_F(AnimationTest, TellsWhenItHasNoDuration)
 {
     writer::Animation none = Nod();
-    none.Duration = 0;
+    none.Duration          = 0;
     Load(none);
     EXPECT_NE(Objects.Console.TakeOutput().find("Null Anim 0.000000"), std::string::npos);
 }

@@ -2,7 +2,6 @@
 
 #include "TestSkeletons.h"
 
-
 namespace {
 
 /// A pole whose last part swings.
@@ -44,7 +43,7 @@ public:
     Vec3f           Place;
 };
 
-} // namespace
+}  // namespace
 
 TEST(DynamicAnim2_K, HangsALittleAndLagsBehind)
 {

@@ -1,6 +1,6 @@
 #include "Animation/MessageTrack.h"
 
-#include "Animation/MaterialAnim_K.h"
+#include "Rendering/MaterialAnim_K.h"
 #include "Resources/Sound_K.h"
 #include "TestObjects.h"
 #include "Writer/Animation.h"
@@ -26,14 +26,14 @@ protected:
     MessageTrack Track;
 };
 
-} // namespace
+}  // namespace
 
 TEST_F(MessageTrackTest, CollectsWhatASpanOfTimePasses)
 {
     Load({ { 0, 100 }, { 0.5f, 101 }, { 0.5f, 102 }, { 0.95f, 103 }, { 1, 104 } });
     const struct {
-        float from, to;
-        int   filter;
+        float            from, to;
+        int              filter;
         std::vector<int> ids;
     } cases[] = {
         { 0, 0, MsgNone, {} },
@@ -71,8 +71,11 @@ TEST_F(MessageTrackTest, NamesResourcesThatFitTheMessage)
     const Handle_K step = Objects.NewResourceObject(K_NameCrc("Sound_K"), K_NameCrc("STEP"));
     const Handle_K glow = Objects.NewResourceObject(K_NameCrc("MaterialAnim_K"), K_NameCrc("GLOW"));
 
-    Load({ { 0, MsgStartSound, "STEP" }, { 0, MsgStartSound, "GLOW" }, { 0, MsgPlayMaterialAnim, "GLOW" },
-           { 0, MsgStartSound, "NOTHING" }, { 0, 200, "STEP" } });
+    Load({ { 0, MsgStartSound, "STEP" },
+           { 0, MsgStartSound, "GLOW" },
+           { 0, MsgPlayMaterialAnim, "GLOW" },
+           { 0, MsgStartSound, "NOTHING" },
+           { 0, 200, "STEP" } });
     Track.ResolveHandles(*step.GetObject());
     const auto& messages = Track.Keys[0].Messages;
     EXPECT_EQ(messages[0].GetResource(), step);

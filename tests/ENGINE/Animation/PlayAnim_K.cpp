@@ -48,7 +48,7 @@ public:
     /// Ids of all messages since the last call.
     std::vector<int> Heard()
     {
-        const int count = Animations.GetRegWriteBuffer().GetCount();
+        const int        count = Animations.GetRegWriteBuffer().GetCount();
         std::vector<int> ids;
         Animations.SwapMessages();
         for (int i = 0; i < count; ++i)
@@ -60,7 +60,7 @@ public:
     PlayAnim_K* Player   = nullptr;
 };
 
-} // namespace
+}  // namespace
 
 TEST(PlayAnim_K, PlaysRoundAndRound)
 {
@@ -78,7 +78,7 @@ TEST(PlayAnim_K, PlaysRoundAndRound)
 
 TEST(PlayAnim_K, BlendsFromThePresentPose)
 {
-    TestPlay scene;
+    TestPlay   scene;
     const auto low  = scene.Make("LOW", TestPlay::Lift("HEAD", 4));
     const auto high = scene.Make("HIGH", TestPlay::Lift("HEAD", 4, 3));
     scene.Player->PlayAnim(low, 0, true, 0);
@@ -100,7 +100,7 @@ TEST(PlayAnim_K, BlendsFromThePresentPose)
 
 TEST(PlayAnim_K, PassesOverBonesWithoutABindPose)
 {
-    TestPlay scene;
+    TestPlay   scene;
     const auto lift = scene.Make("LIFT", TestPlay::Lift("NEW", 1));
     ASSERT_TRUE(scene.Skeleton->InsertBone(K_NameCrc("NEW"), K_NameCrc("HIPS")));
     scene.Player->PlayAnim(lift, 0, false, 0.5f);
@@ -113,8 +113,8 @@ TEST(PlayAnim_K, BlendsStayOnTheSideWhereABoneIs)
 {
     TestPlay scene;
     scene.Skeleton->FindBone(K_NameCrc("HEAD"))->Position = { 0, 20, 0 };  // farther than keys can say
-    const auto lift = scene.Make("LIFT", TestPlay::Lift("HEAD", 1));
-    BoneClip blend;
+    const auto lift                                       = scene.Make("LIFT", TestPlay::Lift("HEAD", 1));
+    BoneClip   blend;
     lift->BuildTransition(0, 1, *scene.Skeleton, blend);
     for (const float time : { 0.0f, 0.5f, 1.0f }) {
         Animation_K::ApplyPose(time, blend, *scene.Skeleton);
@@ -124,12 +124,12 @@ TEST(PlayAnim_K, BlendsStayOnTheSideWhereABoneIs)
 
 TEST(PlayAnim_K, ALaterLayerWinsAndGivesBackWhatItMoved)
 {
-    TestPlay scene;
+    TestPlay          scene;
     writer::Animation stand;
     stand.Bones.push_back({ .Name = "HEAD", .Position = { { 0, { 0, 7, 0 } } } });
     scene.Player->PlayAnim(scene.Make("STAND", stand), 0, false, 0);
     writer::Animation nod = TestPlay::Lift("HEAD", 1);
-    nod.Loops = false;
+    nod.Loops             = false;
     scene.Player->PlayAnim(scene.Make("NOD", nod), 1, false, 0);
     scene.Player->Update(0.5f);
     EXPECT_NEAR(scene.HeightOf("HEAD"), 0.5f, 1e-3f);
@@ -142,10 +142,10 @@ TEST(PlayAnim_K, ALaterLayerWinsAndGivesBackWhatItMoved)
 
 TEST(PlayAnim_K, TellsWhatItPassesAndWhatAnInterruptionCutsOff)
 {
-    TestPlay scene;
+    TestPlay          scene;
     writer::Animation walk = TestPlay::Lift("HEAD", 1);
     walk.Bones[0].Messages = { { 0.25f, 300 }, { 0.75f, 301 } };
-    const auto anim = scene.Make("WALK", walk);
+    const auto anim        = scene.Make("WALK", walk);
     scene.Player->PlayAnim(anim, 0, false, 0);
     scene.Player->Update(0.5f);
     EXPECT_EQ(scene.Heard(), std::vector<int>{ 300 });
@@ -161,9 +161,9 @@ TEST(PlayAnim_K, TellsWhatItPassesAndWhatAnInterruptionCutsOff)
 TEST(PlayAnim_K, MarkedPartsArePlayedAsOftenAsTheySay)
 {
     for (const float step : { 0.1f, 0.35f, 5.0f }) {
-        TestPlay scene;
+        TestPlay          scene;
         writer::Animation jump = TestPlay::Lift("HIPS", 1);
-        jump.Loops = false;
+        jump.Loops             = false;
         jump.Bones[0].Messages = { { 0.2f, MsgLoopStart }, { 0.3f, 300 }, { 0.4f, MsgLoopEnd, 2u }, { 0.8f, 301 } };
         scene.Player->PlayAnim(scene.Make("JUMP", jump), 0, false, 0);
         int rounds = 0, ends = 0, steps = 0;
@@ -207,10 +207,10 @@ TEST(PlayAnim_K, HidesAndShowsParts)
 
 TEST(SequenceAnim_K, AnimationsFollowEachOther)
 {
-    TestPlay scene;
+    TestPlay   scene;
     const auto make = [&](const char* name, float height) {
         writer::Animation anim = TestPlay::Lift("HEAD", 1, height);
-        anim.Loops = false;
+        anim.Loops             = false;
         AnimPlayParams params;
         params.Anim = scene.Make(name, anim);
         return params;
@@ -242,11 +242,11 @@ TEST(SequenceAnim_K, AnimationsFollowEachOther)
 
 TEST(SequenceAnim_K, AMixOfLayersHasAQueueForEach)
 {
-    TestPlay scene;
+    TestPlay          scene;
     writer::Animation wave = TestPlay::Lift("FLAG", 1);
-    wave.Loops = false;
+    wave.Loops             = false;
     AnimPlayParams params;
-    params.Anim = scene.Make("WAVE", wave);
+    params.Anim              = scene.Make("WAVE", wave);
     SequenceAnim_K& sequence = *scene.New<SequenceAnim_K>("SequenceMixAnim_K").Get();
     scene.Roots.push_back(sequence.GetHandle());
     sequence.SetPlayer(scene.Player);

@@ -2,7 +2,7 @@
 
 #include "Agents/RtcAgent_K.h"
 #include "Animation/AnimationManager_K.h"
-#include "Scene/Camera_K.h"
+#include "Scene/Cameras/Camera_K.h"
 #include "TestGame.h"
 #include "TestRecords.h"
 #include "Writer/Rtc.h"
@@ -12,11 +12,8 @@
 namespace {
 
 /// Writes down what the script of a cut-scene would hear.
-class TestRtcAgent : public RtcAgent_K {
+class TestRtcAgent : public AgentClassOf<TestRtcAgent, RtcAgent_K> {
 public:
-    static inline ClassBehaviors ClassTable{ &RtcAgent_K::ClassTable };
-    ClassBehaviors& GetClassBehaviors() const override { return ClassTable; }
-
     void OnRtcMessage(const CollectedMessage& message, bool silent) override { Heard.push_back({ message.Id, silent }); }
     void OnRtcObjectMessage(const CollectedMessage& message, bool silent) override
     {
@@ -84,14 +81,14 @@ public:
     Node_K*            Door = nullptr;
 };
 
-} // namespace
+}  // namespace
 
 TEST(RtcPlayer_K, MovesItsCastAndGivesTheCameraBack)
 {
-    TestStage scene;
-    const Name_K before = scene.ShownCamera();
+    TestStage    scene;
+    const Name_K before  = scene.ShownCamera();
     scene.Story.Messages = { { 1, MsgCamera, 0u, 0, 0, "CLOSE" }, { 1.5f, 200 } };
-    TestRtcAgent& agent = scene.Begin();
+    TestRtcAgent& agent  = scene.Begin();
     EXPECT_EQ(scene.ShownCamera(), K_NameCrc("C_VIEW"));
 
     scene.RunSeconds(1.25f);
@@ -114,9 +111,9 @@ TEST(RtcPlayer_K, MovesItsCastAndGivesTheCameraBack)
 
 TEST(RtcPlayer_K, DressesItsCast)
 {
-    TestStage scene;
-    TestBall* const ball = scene.AddResource<TestBall>("TestBall", "BALL");
-    Node_K* const handle = scene.AddNode({ 1, 0, 0 }, scene.Door);
+    TestStage       scene;
+    TestBall* const ball         = scene.AddResource<TestBall>("TestBall", "BALL");
+    Node_K* const   handle       = scene.AddNode({ 1, 0, 0 }, scene.Door);
     scene.Story.Cast[0].Geometry = "BALL";
     scene.Begin();
     scene.RunSeconds(1);
@@ -128,10 +125,10 @@ TEST(RtcPlayer_K, DressesItsCast)
 
 TEST(RtcPlayer_K, WhomItBringsIsSeenButInNobodysWay)
 {
-    TestStage scene;
-    TestBall* const ball = scene.AddResource<TestBall>("TestBall", "BALL");
-    Node_K* const guest  = scene.AddResource<Node_K>("Node_K", "GUEST");
-    guest->Object = ball;
+    TestStage       scene;
+    TestBall* const ball  = scene.AddResource<TestBall>("TestBall", "BALL");
+    Node_K* const   guest = scene.AddResource<Node_K>("Node_K", "GUEST");
+    guest->Object         = ball;
     scene.Story.Cast.push_back({ .Name = "GUEST", .Node = "GUEST", .Geometry = "BALL" });
     const TestRtcAgent& agent = scene.Begin();
     scene.RunFrame();
@@ -140,7 +137,7 @@ TEST(RtcPlayer_K, WhomItBringsIsSeenButInNobodysWay)
     ASSERT_TRUE(node && node->DisplayCells.IsFiled());
     EXPECT_TRUE(node->Flags.Has(NodeFlag::InQueries)) << "the world draws no others";
     CollisionHit_K hit;
-    const auto isHit = [&] { return scene.World->QueryRay({ { 0, 5, 0 }, 10, -K_UpAxis, 0 }, hit, { 2, 0 }, {}); };
+    const auto     isHit = [&] { return scene.World->QueryRay({ { 0, 5, 0 }, 10, -K_UpAxis, 0 }, hit, { 2, 0 }, {}); };
     EXPECT_FALSE(isHit());
     node->Flags.Clear(NodeFlag::NeverCollides);
     node->InvalidateTransform();
@@ -167,7 +164,7 @@ TEST(RtcPlayer_K, LoopsSeeksAndAnnouncesDialogue)
     TestStage scene;
     scene.Story.Messages = { { 0.2f, MsgLoopStart }, { 0.3f, 200 }, { 0.4f, MsgLoopEnd, 1u }, { 1, MsgMarker }, { 1, 201 }, { 1.5f, 202 } };
     scene.Story.Cast[0].Messages = { { 0.6f, MsgDialogue } };
-    TestRtcAgent& agent = scene.Begin();
+    TestRtcAgent& agent          = scene.Begin();
     scene.RunSeconds(0.65f);
     EXPECT_EQ(agent.Count(200), 2);
     EXPECT_EQ(agent.Count(MsgDialogueComes), 1);
@@ -185,7 +182,8 @@ TEST(RtcPlayer_K, LoopsSeeksAndAnnouncesDialogue)
 TEST(RtcPlayer_K, PartsThatCannotBeFoundAreLeftOut)
 {
     TestStage scene;
-    scene.Story.Cast.push_back({ .Name = "GHOST", .MapName = "GHOST", .Position = { { 0, {} } }, .IsCamera = true, .FieldOfView = { { 0, 7 } } });
+    scene.Story.Cast.push_back(
+        { .Name = "GHOST", .MapName = "GHOST", .Position = { { 0, {} } }, .IsCamera = true, .FieldOfView = { { 0, 7 } } });
     scene.Story.Cast.push_back({ .Name = "LAMP", .MapName = "DOOR", .Color = { { 0, { 1, 1, 1 } } } });
     scene.Story.Cast.push_back({ .Name = "CHILD", .Node = "C_VIEW", .Parent = "NOWHERE" });
     scene.Begin();
@@ -207,7 +205,7 @@ TEST(RtcPlayer_K, BandsOpenAndCloseOnAnyScreen)
     TestStage scene;
     scene.Renderer.GetViewport(0).SetRect(0, 0, 4000, 3000);
     scene.Story.Messages = { { 0, MsgOpenBands, 4u << 16 | 10u << 8 | 20u }, { 1, MsgCloseBands, 0u } };
-    TestRtcAgent& agent = scene.Begin();
+    TestRtcAgent& agent  = scene.Begin();
     scene.RunFrame();
     const auto draw = [&] {
         gData.MainRdr = &renderer;

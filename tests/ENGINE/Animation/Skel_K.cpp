@@ -1,14 +1,13 @@
 #include "TestSkeletons.h"
 
 #include "Collision/HitKind.h"
-#include "Scene/Points_K.h"
-
+#include "Scene/Geometry/Points_K.h"
 
 namespace {
 
 const Quat QuarterTurn = Quat::SetAxisAngle(K_Pi / 2, K_ForwardAxis);  // X becomes Y
 
-} // namespace
+}  // namespace
 
 TEST(Skel_K, KnowsItsBonesByTheNumbersOfTheirNames)
 {
@@ -27,8 +26,8 @@ TEST(Skel_K, KnowsItsBonesByTheNumbersOfTheirNames)
 TEST(Skel_K, BonesFollowTheirParents)
 {
     TestSkeletons scene;
-    Skel_K& pole = scene.Load("POLE");
-    BoneNode_K& flag = *pole.FindBone(K_NameCrc("FLAG"));
+    Skel_K&       pole                         = scene.Load("POLE");
+    BoneNode_K&   flag                         = *pole.FindBone(K_NameCrc("FLAG"));
     pole.FindBone(K_NameCrc("HIPS"))->Rotation = QuarterTurn;
     pole.UpdateBoneMatrices();
     ExpectNear(flag.GetWorldMatrix().GetTranslation(), { -1, 2, 0 });
@@ -50,9 +49,9 @@ TEST(Skel_K, CopiesMoveByThemselvesAndShareTheirPose)
 {
     TestSkeletons scene;
     scene.Pole.Points = { { "EYE", "HEAD", { 0, 2.5f, 0, 0.1f } } };
-    Skel_K& pole = scene.Load("POLE", { { scene.MakePart("COAT", 1) } });
-    Skel_K& copy = scene.CopyOf(pole);
-    Skel_K& second = scene.CopyOf(copy);
+    Skel_K& pole      = scene.Load("POLE", { { scene.MakePart("COAT", 1) } });
+    Skel_K& copy      = scene.CopyOf(pole);
+    Skel_K& second    = scene.CopyOf(copy);
     EXPECT_EQ(copy.SkelId, pole.SkelId);
     EXPECT_EQ(second.SkelId, pole.SkelId);
     EXPECT_EQ(copy.Points[0].Bone, copy.FindBone(K_NameCrc("HEAD")));
@@ -71,7 +70,7 @@ TEST(Skel_K, GetsOneMoreBoneAboveTheSonsOfAnother)
 {
     TestSkeletons scene;
     scene.Pole.Points = { { "EYE", "HEAD", { 0, 2.5f, 0, 0.1f } } };
-    Skel_K& pole = scene.Load("POLE");
+    Skel_K&      pole = scene.Load("POLE");
     const Name_K lean = K_NameCrc("TONCUL");
     EXPECT_FALSE(pole.InsertBone(lean, K_NameCrc("FLAG"))) << "it has no sons";
     EXPECT_FALSE(pole.InsertBone(lean, K_NameCrc("NOBODY")));
@@ -93,7 +92,7 @@ TEST(Skel_K, GetsOneMoreBoneAboveTheSonsOfAnother)
 TEST(Skel_K, HidesPartsByNumberedNamesAndByForce)
 {
     TestSkeletons scene;
-    writer::Skin skin;
+    writer::Skin  skin;
     for (const char* name : { "HAT", "HAT01", "HAT02", "HAT04" })
         skin.Parts.push_back(scene.MakePart(name, 2));
     Skel_K& pole = scene.Load("POLE", skin);
@@ -121,7 +120,7 @@ TEST(Skel_K, HidesPartsByNumberedNamesAndByForce)
 TEST(Skel_K, DrivesTheFirstFourMorphsOfAMesh)
 {
     TestSkeletons scene;
-    Skel_K& pole = scene.Load("POLE", { { scene.MakePart("FACE", 2, { "A", "B", "C", "D", "E", "F" }) } });
+    Skel_K&       pole = scene.Load("POLE", { { scene.MakePart("FACE", 2, { "A", "B", "C", "D", "E", "F" }) } });
     struct Face : Points_K {
         Face() : Points_K(GeometryType::Mesh) {}
     } face;
@@ -149,7 +148,7 @@ TEST(Skel_K, BoundsFollowThePoseButNotThePlaces)
     TestSkeletons scene;
     scene.Pole.Spheres = { { "BODY", "FLAG", { 1, 2, 0, 0.5f } } };
     scene.Pole.Points  = { { "SHADOW", "SOL", { 0, -50, 0, 1 } } };
-    Skel_K& pole = scene.Load("POLE");
+    Skel_K& pole       = scene.Load("POLE");
     pole.Flags.Set(DataFlag::NewBounds);
     EXPECT_TRUE(pole.ComputeBound());
     ExpectNear(pole.BSphere.ToVec3(), { 1, 2, 0 });
@@ -165,8 +164,8 @@ TEST(Skel_K, RaysAndSpheresMeetWhatHangsOnBones)
     TestSkeletons scene;
     scene.Pole.Spheres = { { "KNOB", "FLAG", { 1, 2, 0, 0.5f }, 0x2 } };
     scene.Pole.Boxes   = { { "CHEST", "HIPS", { { -0.5f, 0.5f, -0.5f }, { 0.5f, 1.5f, 0.5f } }, 0x2 } };
-    Skel_K& pole = scene.Load("POLE");
-    Node_K& node = *scene.AddNode({ 10, 0, 0 });
+    Skel_K& pole       = scene.Load("POLE");
+    Node_K& node       = *scene.AddNode({ 10, 0, 0 });
     node.SetScale(2);
     scene.World->Update(0);
     constexpr CollisionMask all{ 0x2, HitKind::BoneBox | HitKind::BonePoint | HitKind::BoneSphere };
@@ -200,8 +199,10 @@ TEST(Skel_K, BonesSwingByNameOrByTheirText)
     scene.Pole.Bones.push_back({ "DYN3", "HEAD", { 0, 3, 0 } });
     scene.Pole.Bones.push_back({ "DYNAMO", "HEAD", { 0, 3, 0 } });
     scene.Pole.Bones[3].Text = "DYNAMICON;DYN_TENSION5";
-    const Skel_K& pole = scene.Load("POLE");
-    const auto swings = [&](const char* bone) { return pole.FindBone(K_NameCrc(bone))->Flags.HasAll({ BoneFlag::Swings, BoneFlag::SwingsNow }); };
+    const Skel_K& pole       = scene.Load("POLE");
+    const auto    swings     = [&](const char* bone) {
+        return pole.FindBone(K_NameCrc(bone))->Flags.HasAll({ BoneFlag::Swings, BoneFlag::SwingsNow });
+    };
     EXPECT_TRUE(swings("DYN3"));
     EXPECT_TRUE(swings("FLAG"));
     EXPECT_FALSE(swings("DYNAMO"));
@@ -210,7 +211,7 @@ TEST(Skel_K, BonesSwingByNameOrByTheirText)
 
 TEST(Skel_K, RefusesBonesThatAreNoTree)
 {
-    TestSkeletons scene;
+    TestSkeletons    scene;
     constexpr size_t bones = 20 + 16 + 4, boneSize = 248, links = 228;
     struct Case {
         const char* What;
@@ -224,7 +225,7 @@ TEST(Skel_K, RefusesBonesThatAreNoTree)
         std::vector<std::byte>& data = file.Records.front().Data.Bytes;
         std::memcpy(&data[bones + c.Bone * boneSize + links + c.Link * 4], &c.Value, 4);
         ReadCursor_K cursor(data);
-        Skel_K skeleton;
+        Skel_K       skeleton;
         skeleton.Load(cursor);
         EXPECT_TRUE(cursor.Failed()) << c.What;
     }

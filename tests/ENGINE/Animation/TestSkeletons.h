@@ -3,7 +3,7 @@
 #include "Animation/AnimationManager_K.h"
 #include "Animation/Skel_K.h"
 #include "Resources/UserDefine_K.h"
-#include "Scene/MeshData_K.h"
+#include "Scene/Geometry/MeshData_K.h"
 #include "TestRecords.h"
 #include "TestScene.h"
 #include "Writer/Skin.h"
@@ -19,7 +19,9 @@ public:
         RegisterClass<Skel_K>("Skel_K", "ObjectData_K");
         RegisterClass<MeshData_K>("MeshData_K", "PointsData_K");
         RegisterClass<Material_K>("Material_K", "BaseObject_K");
-        Pole.Bones = { { "SOL", "", {} }, { "HIPS", "SOL", { 0, 1, 0 } }, { "HEAD", "HIPS", { 0, 2, 0 } }, { "FLAG", "HEAD", { 1, 2, 0 } } };
+        Pole.Bones = {
+            { "SOL", "", {} }, { "HIPS", "SOL", { 0, 1, 0 } }, { "HEAD", "HIPS", { 0, 2, 0 } }, { "FLAG", "HEAD", { 1, 2, 0 } }
+        };
     }
     ~TestSkeletons() override
     {
@@ -57,7 +59,7 @@ public:
     }
     Skel_K& CopyOf(Skel_K& skeleton)
     {
-        TestBall owner;
+        TestBall                owner;
         HandleTo<ObjectDatas_K> copy;
         skeleton.CopyTo(copy, owner);
         Roots.push_back(copy);

@@ -46,7 +46,7 @@ struct Comparison {
         }
         ++Hits;
         Segment before = cast;
-        before.Length = hit.Distance - 0.01f;
+        before.Length  = hit.Distance - 0.01f;
         ASSERT_FALSE(TouchesForSure(shape, before));
         ASSERT_NEAR(gapAt(hit.Distance), 0, 2e-3);
         const Point centre = Point(cast.Origin) + Point(cast.Direction) * hit.Distance;
@@ -113,30 +113,30 @@ double Farthest(const Corners& corners, const Vec3f& direction)
     return farthest;
 }
 
-} // namespace
+}  // namespace
 
 TEST(AgainstReference, Rays)
 {
-    Dice dice;
+    Dice       dice;
     Comparison spheres, boxes, cylinders, triangles;
     for (int i = 0; i < Cases && !testing::Test::HasFatalFailure(); ++i) {
         const Segment ray = dice.DrawCast(0);
-        ShapeHit_K hit;
-        const Vec4f sphere = DrawSphere(dice);
-        bool found = Sphere::IntersectRay(ray, sphere, hit);
+        ShapeHit_K    hit;
+        const Vec4f   sphere = DrawSphere(dice);
+        bool          found  = Sphere::IntersectRay(ray, sphere, hit);
         spheres.Check(Ball(sphere.ToVec3(), sphere.w), ray, found, hit);
 
         const ColBox_K box = dice.DrawBox(2);
-        found = box.IntersectRay(ray, hit = {});
+        found              = box.IntersectRay(ray, hit = {});
         boxes.Check(Reference::Box(box), ray, found, hit);
 
         const ColCylinder_K cylinder = dice.DrawCylinder(2);
-        found = cylinder.IntersectRay(ray, hit = {});
+        found                        = cylinder.IntersectRay(ray, hit = {});
         cylinders.Check(Reference::Cylinder(cylinder), ray, found, hit);
 
         const Vec3f a = dice.DrawPoint(4), b = dice.DrawPoint(4), c = dice.DrawPoint(4);
-        const bool front = (b - a).Cross(c - a).DotProduct(ray.Origin - a) > 0;
-        found = front ? K_RayTriangle(ray, a, b, c, hit = {}) : K_RayTriangle(ray, a, c, b, hit = {});
+        const bool  front = (b - a).Cross(c - a).DotProduct(ray.Origin - a) > 0;
+        found             = front ? K_RayTriangle(ray, a, b, c, hit = {}) : K_RayTriangle(ray, a, c, b, hit = {});
         triangles.Check(Triangle(a, b, c), ray, found, hit);
         EXPECT_FALSE(front ? K_RayTriangle(ray, a, c, b, hit = {}) : K_RayTriangle(ray, a, b, c, hit = {}));
     }
@@ -144,21 +144,21 @@ TEST(AgainstReference, Rays)
 
 TEST(AgainstReference, MovingSpheres)
 {
-    Dice dice;
+    Dice       dice;
     Comparison spheres, boxes, cylinders, triangles;
     for (int i = 0; i < Cases && !testing::Test::HasFatalFailure(); ++i) {
         const Segment cast = dice.DrawCast(dice.Draw(0.05f, 1.5f));
-        ShapeHit_K hit;
-        const Vec4f sphere = DrawSphere(dice);
-        bool found = K_CastSphereSphere(cast, sphere, hit);
+        ShapeHit_K    hit;
+        const Vec4f   sphere = DrawSphere(dice);
+        bool          found  = K_CastSphereSphere(cast, sphere, hit);
         spheres.Check(Ball(sphere.ToVec3(), sphere.w), cast, found, hit);
 
         const ColBox_K box = dice.DrawBox(2);
-        found = box.CastSphere(cast, hit = {});
+        found              = box.CastSphere(cast, hit = {});
         boxes.Check(Reference::Box(box), cast, found, hit);
 
         const ColCylinder_K cylinder = dice.DrawCylinder(2);
-        found = cylinder.CastSphere(cast, hit = {});
+        found                        = cylinder.CastSphere(cast, hit = {});
         cylinders.Check(Reference::Cylinder(cylinder), cast, found, hit);
 
         // A whole triangle is its face, its edges and its corners.
@@ -179,17 +179,17 @@ TEST(AgainstReference, SpheresAtRest)
     Dice dice;
     for (int i = 0; i < Cases && !testing::Test::HasFatalFailure(); ++i) {
         const Vec4f sphere = DrawSphere(dice), other = DrawSphere(dice);
-        ShapeHit_K hit;
-        bool found = K_SphereSphereHit(sphere, other, hit);
+        ShapeHit_K  hit;
+        bool        found = K_SphereSphereHit(sphere, other, hit);
         CheckNearest(Ball(other.ToVec3(), other.w), sphere, found, hit);
 
         const ColBox_K box = dice.DrawBox(2);
-        found = K_SphereBoxHit(sphere, box, hit = {});
+        found              = K_SphereBoxHit(sphere, box, hit = {});
         CheckNearest(Reference::Box(box), sphere, found, hit);
         ASSERT_EQ(Sphere::IntersectsBox(sphere, box), found);
 
         const ColCylinder_K cylinder = dice.DrawCylinder(2);
-        found = K_SphereCylinderHit(sphere, cylinder, hit = {});
+        found                        = K_SphereCylinderHit(sphere, cylinder, hit = {});
         CheckNearest(Reference::Cylinder(cylinder), sphere, found, hit);
 
         // From the front a face and a triangle are the same; the contact's normal is the triangle's.
@@ -215,17 +215,17 @@ TEST(AgainstReference, SpheresAtRest)
 TEST(AgainstReference, BoxesThatTouchBoxes)
 {
     Dice dice;
-    int touching = 0, apart = 0, withoutContact = 0;
+    int  touching = 0, apart = 0, withoutContact = 0;
     for (int i = 0; i < Cases && !HasFatalFailure(); ++i) {
         const OrientedBox a = OrientedBox::FromColBox(dice.DrawBox(1.5f));
-        OrientedBox b = OrientedBox::FromColBox(dice.DrawBox(1.5f));
+        OrientedBox       b = OrientedBox::FromColBox(dice.DrawBox(1.5f));
         if (i % 4 == 0) {  // lying flat on each other, but for rounding
             std::ranges::copy(a.Axes, b.Axes);
             b.Axes[i / 4 % 3] += dice.DrawPoint(1e-7f);
         }
         BoxContacts contacts;
-        const int count = K_BoxBoxContacts(a, b, &contacts);
-        const bool overlap = K_BoxBoxContacts(a, b, nullptr) != 0;
+        const int   count   = K_BoxBoxContacts(a, b, &contacts);
+        const bool  overlap = K_BoxBoxContacts(a, b, nullptr) != 0;
         if (Reference::Distance(Solid(a), Solid(b), a.Centre) > 0.01) {
             ++apart;
             ASSERT_FALSE(overlap);
@@ -237,8 +237,8 @@ TEST(AgainstReference, BoxesThatTouchBoxes)
         }
         if (count > 0) {
             // No face of either box shows a way out that is shorter.
-            const auto overlapAlong = [&](const Vec3f& n) { return Farthest(a.GetCorners(), n) + Farthest(b.GetCorners(), -n); };
-            const double along = overlapAlong(contacts.Normal);
+            const auto   overlapAlong = [&](const Vec3f& n) { return Farthest(a.GetCorners(), n) + Farthest(b.GetCorners(), -n); };
+            const double along        = overlapAlong(contacts.Normal);
             for (const Vec3f& axis : { a.Axes[0], a.Axes[1], a.Axes[2], b.Axes[0], b.Axes[1], b.Axes[2] })
                 ASSERT_LE(along, std::min(overlapAlong(axis), overlapAlong(-axis)) + 1e-3);
             CheckContacts(contacts, Solid(a), Solid(b), along);
@@ -252,15 +252,15 @@ TEST(AgainstReference, BoxesThatTouchBoxes)
 TEST(AgainstReference, BoxesThatTouchTriangles)
 {
     Dice dice;
-    int touching = 0, apart = 0;
+    int  touching = 0, apart = 0;
     for (int i = 0; i < Cases && !HasFatalFailure(); ++i) {
         const OrientedBox box = OrientedBox::FromColBox(dice.DrawBox(1.5f));
-        CollisionFace face;
+        CollisionFace     face;
         face.Set(dice.DrawPoint(3), dice.DrawPoint(3), dice.DrawPoint(3));
         const Shape triangle = Triangle(face.V0, face.V1, face.V2);
         BoxContacts contacts;
-        const int count = K_BoxTriangleContacts(box, face, &contacts);
-        const bool overlap = K_BoxTriangleContacts(box, face, nullptr) != 0;
+        const int   count   = K_BoxTriangleContacts(box, face, &contacts);
+        const bool  overlap = K_BoxTriangleContacts(box, face, nullptr) != 0;
         if (Reference::Distance(triangle, Solid(box), face.Centroid) > 0.01) {
             ++apart;
             ASSERT_FALSE(overlap);
@@ -271,7 +271,8 @@ TEST(AgainstReference, BoxesThatTouchTriangles)
         }
         if (count > 0) {
             const std::array corners{ face.V0, face.V1, face.V2 };
-            CheckContacts(contacts, Solid(box), triangle, Farthest(box.GetCorners(), contacts.Normal) + Farthest(corners, -contacts.Normal));
+            CheckContacts(contacts, Solid(box), triangle,
+                          Farthest(box.GetCorners(), contacts.Normal) + Farthest(corners, -contacts.Normal));
         }
     }
     EXPECT_GT(touching, Cases / 10);
@@ -287,9 +288,9 @@ TEST(AgainstReference, DistancesOfSegments)
         b.Set(dice.DrawPoint(3), dice.DrawPoint(3));
         if (i % 4 == 0)
             b.Direction = a.Direction;
-        Vec3f onB;
+        Vec3f        onB;
         const double distance = K_SegmentSegmentDistance(a, b, &onB);
-        const Shape lineA = Line(a.Origin, a.GetEnd()), lineB = Line(b.Origin, b.GetEnd());
+        const Shape  lineA = Line(a.Origin, a.GetEnd()), lineB = Line(b.Origin, b.GetEnd());
         ASSERT_NEAR(distance, Reference::Distance(lineA, lineB, a.Origin), 1e-2);
         ASSERT_NEAR(distance, Reference::Distance(lineA, onB), 1e-3);
         ASSERT_NEAR(K_ClosestPointOnSegment(a, onB, nullptr), distance, 1e-3);

@@ -12,12 +12,12 @@ int CountTriangles(ColTriangleCache_K& cache, const ColTriangleCache_K::Record& 
     return count;
 }
 
-} // namespace
+}  // namespace
 
 TEST(ColTriangleCache_K, KeepsTheNewestThatFit)
 {
     ColTriangleCache_K cache;
-    const Mat4x4 here;
+    const Mat4x4       here;
     for (uint32_t source = 1; source <= 40; ++source)
         EXPECT_EQ(CountTriangles(cache, cache.Insert({ source * 64, 0 }, here, 32)), 32);
 

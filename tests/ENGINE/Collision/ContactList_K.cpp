@@ -15,11 +15,11 @@ Contact_K LocalContact()
     return contact;
 }
 
-} // namespace
+}  // namespace
 
 TEST(ContactList_K, BringsNewContactsToTheWorld)
 {
-    TestScene scene;
+    TestScene     scene;
     Node_K* const node = scene.AddNode({ 10, 0, 0 });
     node->SetRotation(Quat::SetAxisAngle(K_Pi / 2, K_UpAxis));
     node->SetScale(2);
@@ -40,7 +40,7 @@ TEST(ContactList_K, BringsNewContactsToTheWorld)
 
 TEST(ContactList_K, AFullListBringsItsLastContact)
 {
-    TestScene scene;
+    TestScene     scene;
     Node_K* const node = scene.AddNode({ 10, 0, 0 });
     scene.World->Update(0);
     ContactList_K contacts;

@@ -42,7 +42,7 @@ void ExpectHit(const ShapeHit_K& hit, float distance, const Vec3f& point, const 
     EXPECT_LT(Vec3f::Distance(hit.Normal.ToVec3(), normal), 1e-5f);
 }
 
-} // namespace
+}  // namespace
 
 TEST(Rays, FromInsideABoxTheyHitWhereTheyLeave)
 {
@@ -56,7 +56,7 @@ TEST(Rays, FromInsideABoxTheyHitWhereTheyLeave)
 TEST(Rays, ReachAndTies)
 {
     const Segment reaches = Ray({ -5, 0, 0 }, { 1, 0, 0 }, 4), falls = Ray({ -5, 0, 0 }, { 1, 0, 0 }, 3.9999f);
-    ShapeHit_K hit;
+    ShapeHit_K    hit;
     EXPECT_FALSE(UnitBox.IntersectRay(falls, hit));
     EXPECT_FALSE(Sphere::IntersectRay(falls, { 0, 0, 0, 1 }, hit));
     EXPECT_TRUE(Sphere::IntersectRay(reaches, { 0, 0, 0, 1 }, hit));
@@ -79,7 +79,7 @@ TEST(Rays, WithoutANumberTheyMiss)
     EXPECT_FALSE(K_RayWall(Ray({ -1, 1, 0 }, { 1, 0, 0 }, 5), { 0, 0, 0 }, { 1, 0, 0 }, hit));  // in the wall's plane
     EXPECT_FALSE(K_RayWall(Ray({ -1, 1, 0 }, { 1, 0, 0 }, 5), { 0, 0, 0 }, { 0, 1, 0 }, hit));  // a wall without length
     EXPECT_FALSE(K_RayTriangle(Ray({ 0, 1, 0 }, { 1, 0, 0 }, 5), {}, { 0, 0, 1 }, { 1, 0, 0 }, hit));
-    EXPECT_FALSE(Pillar.IntersectRay(Ray({ 0.5f, 1, 0 }, { 0, 1, 0 }, 5), hit));                // from inside, along the axis
+    EXPECT_FALSE(Pillar.IntersectRay(Ray({ 0.5f, 1, 0 }, { 0, 1, 0 }, 5), hit));  // from inside, along the axis
     EXPECT_FALSE(K_CastSphereSegment(Ray({ 0.5f, 5, 0 }, { 0, -1, 0 }, 9, 0.5f), {}, { 0, 1, 0 }, hit));
     EXPECT_FALSE(K_SphereWallHit({ 0, 1, 0, 1 }, { 0, 0, 0 }, { 0, 1, 0 }, hit));
     EXPECT_EQ(hit.Distance, ShapeHit_K().Distance);
@@ -123,9 +123,9 @@ TEST(MovingSpheres, WhatTheyTouchAtTheStart)
 
 TEST(MovingSpheres, FacesAreMetFromTheirFront)
 {
-    const Vec3f v0{ 5, -9, -9 }, v1{ 5, -9, 9 }, v2{ 5, 9, 9 }, v3{ 5, 9, -9 };
+    const Vec3f   v0{ 5, -9, -9 }, v1{ 5, -9, 9 }, v2{ 5, 9, 9 }, v3{ 5, 9, -9 };
     const Segment cast = Ray({}, { 1, 0, 0 }, 10, 1);
-    ShapeHit_K hit;
+    ShapeHit_K    hit;
     EXPECT_FALSE(K_CastSphereQuad(cast, v3, v2, v1, v0, hit));
     EXPECT_TRUE(K_CastSphereQuad(cast, v0, v1, v2, v3, hit));
     ExpectHit(hit, 4, { 4, 0, 0 }, { -1, 0, 0 });
@@ -143,9 +143,9 @@ TEST(MovingSpheres, EndsOfACylinder)
 
 TEST(Polynomials, RootsInOrder)
 {
-    const std::array quadratic{ -4.0, 0.0, 1.0 }, twice{ 1.0, 2.0, 1.0 };
-    const std::array cubic{ -6.0, 11.0, -6.0, 1.0 };
-    const std::array quartic{ 24.0, -50.0, 35.0, -10.0, 1.0 };
+    const std::array      quadratic{ -4.0, 0.0, 1.0 }, twice{ 1.0, 2.0, 1.0 };
+    const std::array      cubic{ -6.0, 11.0, -6.0, 1.0 };
+    const std::array      quartic{ 24.0, -50.0, 35.0, -10.0, 1.0 };
     std::array<double, 2> two;
     std::array<double, 3> three;
     std::array<double, 4> four;
@@ -183,7 +183,7 @@ TEST(BoxContacts, TheOrderOfTheBoxesDoesNotMatter)
     // A corner of one sinks into a face of the other.
     OrientedBox ground, stone;
     ground.HalfExtents = { 5, 1, 5 };
-    const Mat4x4 turn = Quat::FromTo({ 1, 1, 1 }, K_UpAxis).ToMat4x4();
+    const Mat4x4 turn  = Quat::FromTo({ 1, 1, 1 }, K_UpAxis).ToMat4x4();
     stone.Set(turn.GetRow(0), turn.GetRow(1), turn.GetRow(2), { 0, 1.0f + std::sqrt(3.0f) - 0.1f, 0 }, { 1, 1, 1 });
     BoxContacts down, up;
     ASSERT_EQ(K_BoxBoxContacts(stone, ground, &down), K_BoxBoxContacts(ground, stone, &up));
@@ -203,7 +203,7 @@ TEST(BoxContacts, BoxOnTheGround)
     ground.Set({ -9, 0, -9 }, { 0, 0, 9 }, { 9, 0, -9 });
     OrientedBox box;
     box.HalfExtents = { 0.5f, 0.5f, 0.5f };
-    box.Centre = { 0, 0.4f, 0 };
+    box.Centre      = { 0, 0.4f, 0 };
     BoxContacts contacts;
     ASSERT_EQ(K_BoxTriangleContacts(box, ground, &contacts), 4);
     EXPECT_EQ(contacts.Normal.y, -1.0f);
@@ -219,7 +219,9 @@ TEST(CollisionFaces, WhatSankInComesOutInFront)
     face.Set({ 0, 0, 0 }, { 1, 0, 0 }, { 0, 0, -1 });
     EXPECT_EQ(face.Plane.y, 1.0f);
 
-    struct Case { float Height, Depth; };
+    struct Case {
+        float Height, Depth;
+    };
     for (const Case& c : { Case{ 0.3f, 0.2f }, Case{ -0.1f, 0.6f } }) {
         ContactPoint contact;
         ASSERT_TRUE(CollideSphereFace({ 0.25f, c.Height, -0.25f, 0.5f }, face, &contact));
@@ -249,7 +251,7 @@ TEST(Contacts, AFullListGivesUpItsLast)
 TEST(Contacts, TwoWallsGiveTwoPushes)
 {
     ContactList_K raw, merged;
-    const auto add = [&](const Vec3f& normal, float distance, uint32_t flags) {
+    const auto    add = [&](const Vec3f& normal, float distance, uint32_t flags) {
         Contact_K contact;
         contact.Normal   = normal;
         contact.Point    = -normal * distance;
@@ -270,9 +272,9 @@ TEST(Contacts, TwoWallsGiveTwoPushes)
 
 TEST(Boxes, ThroughAMatrix)
 {
-    ColBox_K box = UnitBox;
-    box.Flags = 3;
-    const Mat4x4 matrix = Mat4x4::FromTRUniform({ 1, 2, 3 }, Quat::FromEuler({ 1, 2, 3 }), 2);
+    ColBox_K box          = UnitBox;
+    box.Flags             = 3;
+    const Mat4x4   matrix = Mat4x4::FromTRUniform({ 1, 2, 3 }, Quat::FromEuler({ 1, 2, 3 }), 2);
     const ColBox_K moved = box.Transform(matrix), scaled = box.TransformScaled(matrix);
     EXPECT_NEAR(moved.Radius, 2 * std::sqrt(3.0f), 1e-5f);
     EXPECT_EQ(moved.Flags, 3u);
@@ -285,16 +287,16 @@ TEST(Boxes, ThroughAMatrix)
 
 TEST(Boxes, FittedAroundPoints)
 {
-    Reference::Dice dice;
+    Reference::Dice    dice;
     std::vector<Vec3f> points;
-    const Quat turn = Quat::SetAxisAngle(K_DegToRad(20), K_UpAxis);
+    const Quat         turn = Quat::SetAxisAngle(K_DegToRad(20), K_UpAxis);
     for (int i = 0; i < 200; ++i) {
         const Vec3f p = dice.DrawPoint(1);
         points.push_back(turn.RotateVec3({ p.x * 4, 0, p.z }) + Vec3f{ 5, 6, 7 });
     }
-    const ColBox_K box = ColBox_K::FitAroundAxis(points, K_UpAxis);
-    const Vec4f sphere = Sphere::FitToPoints(points);
-    ColBox_K grown = box;
+    const ColBox_K box    = ColBox_K::FitAroundAxis(points, K_UpAxis);
+    const Vec4f    sphere = Sphere::FitToPoints(points);
+    ColBox_K       grown  = box;
     grown.HalfExtents += { 1e-4f, 1e-4f, 1e-4f };
     for (const Vec3f& point : points) {
         EXPECT_TRUE(grown.ContainsPoint(point));
@@ -316,7 +318,7 @@ TEST(Boxes, OutlineOnTheGround)
     EXPECT_TRUE(K_PointInPolygon2D({ 1.5f, 0.9f }, corners));
     EXPECT_FALSE(K_PointInPolygon2D({ 4.1f, 0 }, corners));
 
-    ColBox_K thin = UnitBox;
+    ColBox_K thin      = UnitBox;
     thin.HalfExtents.z = 0;
     EXPECT_FALSE(K_BuildFootprintHull(std::array{ thin }, &outline));
     EXPECT_EQ(outline.GetCount(), 4);
@@ -335,17 +337,17 @@ TEST(QuickTests, NeverRefuseWhatTouches)
 {
     Reference::Dice dice;
     for (int i = 0; i < 4000; ++i) {
-        const ColBox_K box = dice.DrawBox(2);
-        ColBox_K upright = UnitBox;
+        const ColBox_K box     = dice.DrawBox(2);
+        ColBox_K       upright = UnitBox;
         upright.SetCentre(dice.DrawPoint(2));
         if (Reference::Distance(Reference::Box(box), Reference::Box(upright), {}) < 1e-6) {
             EXPECT_TRUE(K_BoxOverlapsUprightBox(box, upright));
         }
 
-        const Segment cast = dice.DrawCast(0.3f);
-        const Vec3f centre = dice.DrawPoint(3);
-        const Vec4f sphere{ centre.x, centre.y, centre.z, 0.5f };
-        const bool touches = Reference::Distance(Reference::Line(cast.Origin, cast.GetEnd()), centre) < 0.799;
+        const Segment cast   = dice.DrawCast(0.3f);
+        const Vec3f   centre = dice.DrawPoint(3);
+        const Vec4f   sphere{ centre.x, centre.y, centre.z, 0.5f };
+        const bool    touches = Reference::Distance(Reference::Line(cast.Origin, cast.GetEnd()), centre) < 0.799;
         EXPECT_TRUE(!touches || (K_SphereTouchesCapsule(sphere, cast) && K_SphereTouchesCapsule2D(sphere, cast)));
     }
 }
@@ -355,7 +357,7 @@ TEST(QuickTests, ReachOfASpotLight)
     // Shines along +x, 60 degrees wide.
     const LightReach light{ { 0, 0, 0, 10 }, { -1, 0, 0 }, 2.0f, 0.25f, 0.75f };
     EXPECT_TRUE(K_SphereReachesLight({ 5, 0, 0, 0.5f }, light));
-    EXPECT_TRUE(K_SphereReachesLight({ 5, 3.3f, 0, 0.5f }, light));   // the rim passes at 2.89
+    EXPECT_TRUE(K_SphereReachesLight({ 5, 3.3f, 0, 0.5f }, light));  // the rim passes at 2.89
     EXPECT_FALSE(K_SphereReachesLight({ 5, 3.6f, 0, 0.5f }, light));
     EXPECT_FALSE(K_SphereReachesLight({ -3, 0, 0, 0.5f }, light));
     EXPECT_FALSE(K_SphereReachesLight({ 11, 0, 0, 0.5f }, light));

@@ -20,11 +20,11 @@ struct Point {
     Point() = default;
     Point(double px, double py, double pz) : x(px), y(py), z(pz) {}
     Point(const Vec3f& v) : x(v.x), y(v.y), z(v.z) {}
-    Point operator+(const Point& o) const { return { x + o.x, y + o.y, z + o.z }; }
-    Point operator-(const Point& o) const { return { x - o.x, y - o.y, z - o.z }; }
-    Point operator*(double s) const { return { x * s, y * s, z * s }; }
+    Point  operator+(const Point& o) const { return { x + o.x, y + o.y, z + o.z }; }
+    Point  operator-(const Point& o) const { return { x - o.x, y - o.y, z - o.z }; }
+    Point  operator*(double s) const { return { x * s, y * s, z * s }; }
     double Dot(const Point& o) const { return x * o.x + y * o.y + z * o.z; }
-    Point Cross(const Point& o) const { return { y * o.z - z * o.y, z * o.x - x * o.z, x * o.y - y * o.x }; }
+    Point  Cross(const Point& o) const { return { y * o.z - z * o.y, z * o.x - x * o.z, x * o.y - y * o.x }; }
     double Length() const { return std::sqrt(Dot(*this)); }
 };
 
@@ -55,10 +55,10 @@ inline Shape Box(const ColBox_K& box)
 inline Shape Cylinder(const ColCylinder_K& cylinder)
 {
     return [=](const Point& p) {
-        const Point axis = cylinder.Axis, base = cylinder.Base;
-        const double height = axis.Dot(p - base);
-        const Point sideways = p - base - axis * height;
-        const double share = std::min(1.0, cylinder.Radius / std::max(sideways.Length(), 1e-30));
+        const Point  axis = cylinder.Axis, base = cylinder.Base;
+        const double height   = axis.Dot(p - base);
+        const Point  sideways = p - base - axis * height;
+        const double share    = std::min(1.0, cylinder.Radius / std::max(sideways.Length(), 1e-30));
         return base + axis * std::clamp<double>(height, 0, cylinder.Length) + sideways * share;
     };
 }
@@ -74,7 +74,7 @@ inline Shape Triangle(const Point& a, const Point& b, const Point& c)
     return [=](const Point& p) {
         const Point normal = (b - a).Cross(c - a);
         const Point below  = p - normal * ((p - a).Dot(normal) / normal.Dot(normal));
-        const auto inside  = [&](const Point& from, const Point& to) { return (to - from).Cross(below - from).Dot(normal) >= 0; };
+        const auto  inside = [&](const Point& from, const Point& to) { return (to - from).Cross(below - from).Dot(normal) >= 0; };
         if (inside(a, b) && inside(b, c) && inside(c, a))
             return below;
         const std::array nearest{ Line(a, b)(p), Line(b, c)(p), Line(c, a)(p) };
@@ -131,9 +131,9 @@ public:
     }
     ColBox_K DrawBox(float placeSize)
     {
-        const float angle = Draw(-3, 3), x = Draw(0.1f, 2), y = Draw(0.1f, 2), z = Draw(0.1f, 2);
+        const float  angle = Draw(-3, 3), x = Draw(0.1f, 2), y = Draw(0.1f, 2), z = Draw(0.1f, 2);
         const Mat4x4 turn = Quat::SetAxisAngle(angle, DrawDirection()).ToMat4x4();
-        ColBox_K box;
+        ColBox_K     box;
         box.Set(turn.GetRow(0), turn.GetRow(1), turn.GetRow(2), DrawPoint(placeSize), { x, y, z });
         return box;
     }
@@ -149,7 +149,7 @@ public:
     /// A way that passes somewhere near the middle.
     Segment DrawCast(float radius)
     {
-        Segment cast;
+        Segment     cast;
         const Vec3f from = DrawDirection() * 8;
         cast.Set(from, DrawPoint(2));
         cast.Length = Draw(5, 14);
@@ -161,4 +161,4 @@ private:
     std::minstd_rand Engine;
 };
 
-} // namespace Reference
+}  // namespace Reference

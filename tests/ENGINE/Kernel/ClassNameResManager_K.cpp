@@ -11,18 +11,18 @@ namespace {
 
 constexpr Name_K Hero = K_NameCrc("HERO"), Lod = K_NameCrc("Lod_K"), Step = K_NameCrc("STEP"), Jump = K_NameCrc("JUMP");
 
-} // namespace
+}  // namespace
 
 TEST(ClassNameResManager, OwnersFindTheirResources)
 {
     TestObjects objects;
     objects.RegisterClass<ResourceObject_K>("Sound", "");
-    const Name_K file = K_NameCrc("DB:>STEP.WAV");
+    const Name_K   file  = K_NameCrc("DB:>STEP.WAV");
     const Handle_K sound = objects.NewResourceObject(K_NameCrc("Sound"), file);
 
-    ClassNameResManager_K names;
+    ClassNameResManager_K         names;
     const std::array<uint32_t, 7> stored{ 3, Step, file, Jump, K_NameCrc("missing"), Step, 1 };
-    ReadCursor_K cursor(std::as_bytes(std::span(stored)));
+    ReadCursor_K                  cursor(std::as_bytes(std::span(stored)));
     names.Load(Hero, Lod, cursor);
     EXPECT_FALSE(cursor.Failed());
 
@@ -40,9 +40,9 @@ TEST(ClassNameResManager, OwnersFindTheirResources)
 
 TEST(ClassNameResManager, FreeEntriesAreTakenAgain)
 {
-    TestObjects objects;
+    TestObjects           objects;
     ClassNameResManager_K names;
-    int first = -1, second = -1, third = -1;
+    int                   first = -1, second = -1, third = -1;
     EXPECT_FALSE(names.FindEntry(Hero, Lod, first));
     EXPECT_FALSE(names.FindEntry(Hero, Lod, first, true));
     EXPECT_TRUE(names.FindEntry(Hero, Lod, first, true));
@@ -57,7 +57,7 @@ TEST(ClassNameResManager, FreeEntriesAreTakenAgain)
 
 TEST(ClassNameResManager, Symbols)
 {
-    TestObjects objects;
+    TestObjects           objects;
     ClassNameResManager_K names;
     names.AddSymbol(Step, 7);
     EXPECT_EQ(names.GetSymbolValue(Step), 7);

@@ -42,7 +42,7 @@ protected:
     TestScripts Engine;
 };
 
-} // namespace
+}  // namespace
 
 TEST_F(Scripts, RunOneCommandEachFrame)
 {
@@ -71,8 +71,7 @@ TEST_F(Scripts, RunInsideOneAnother)
     const std::string inner = Engine.Write("Inner.tsc", "B 1\nQueueTwo\nB 2\n");
     Cons().Interpret("Cmd %s", "waits");
     EXPECT_EQ(RunScript("SRC", "A 1\nSRC " + inner + "\nA 2\n"),
-              "> A 1|/> SRC " + inner +
-                  "|/> B 1|/> QueueTwo|/+ A first|/+ A second|/> B 2|/> A 2|/+ Cmd waits|/");
+              "> A 1|/> SRC " + inner + "|/> B 1|/> QueueTwo|/+ A first|/+ A second|/> B 2|/> A 2|/+ Cmd waits|/");
 }
 
 TEST_F(Scripts, QueuedLinesRunInOrderOneEachFrame)

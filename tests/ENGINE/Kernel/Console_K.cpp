@@ -41,7 +41,7 @@ protected:
     TestConsole Cons;
 };
 
-} // namespace
+}  // namespace
 
 TEST_F(Console, SplitsALineIntoWordsAndNumbers)
 {

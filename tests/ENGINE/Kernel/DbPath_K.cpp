@@ -1,9 +1,9 @@
 #include "Kernel/DbPath_K.h"
 
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/File_K.h"
 #include "Kernel/Globals_K.h"
-#include "Resources/ClassManager_K.h"
 
 #include <gtest/gtest.h>
 
@@ -18,7 +18,7 @@ protected:
         K_RegisterPathCommands();
         K_BuildDir("C:\\TEMP\\Data");
         gData.AliasPath = "C:\\TEMP\\";
-        gData.DbPath = "C:\\TEMP\\DATA";
+        gData.DbPath    = "C:\\TEMP\\DATA";
     }
     ~DbPath() override { gData.Cons = nullptr; }
 
@@ -39,7 +39,7 @@ protected:
     Console_K Console;
 };
 
-} // namespace
+}  // namespace
 
 TEST_F(DbPath, NamesAndPathsOfOneFile)
 {
@@ -58,15 +58,15 @@ TEST_F(DbPath, RelativeNames)
 {
     const char* const cases[][3] = {
         // name           folder            path
-        { "DATA",         "C:\\GAME\\",     "C:\\GAME\\DATA" },
-        { ".\\DATA",      "C:\\GAME\\",     "C:\\GAME\\DATA" },
-        { "..\\X",        "C:\\GAME\\A\\",  "C:\\GAME\\X" },
-        { "..\\..\\X",    "C:\\GAME\\A\\B", "C:\\X" },
-        { "..\\..\\X",    "C:\\GAME\\",     "..\\..\\X" },
-        { "D:\\X",        "C:\\GAME\\",     "D:\\X" },
-        { "\\\\HOST\\X",  "C:\\GAME\\",     "\\\\HOST\\X" },
-        { "AB;CD",        "C:\\GAME\\",     "AB;CD" },
-        { ".\\",          "C:\\GAME\\",     ".\\" },
+        { "DATA", "C:\\GAME\\", "C:\\GAME\\DATA" },
+        { ".\\DATA", "C:\\GAME\\", "C:\\GAME\\DATA" },
+        { "..\\X", "C:\\GAME\\A\\", "C:\\GAME\\X" },
+        { "..\\..\\X", "C:\\GAME\\A\\B", "C:\\X" },
+        { "..\\..\\X", "C:\\GAME\\", "..\\..\\X" },
+        { "D:\\X", "C:\\GAME\\", "D:\\X" },
+        { "\\\\HOST\\X", "C:\\GAME\\", "\\\\HOST\\X" },
+        { "AB;CD", "C:\\GAME\\", "AB;CD" },
+        { ".\\", "C:\\GAME\\", ".\\" },
     };
     for (const auto& [name, folder, path] : cases)
         EXPECT_EQ(K_MakeDbPath(name, folder), path) << name << " in " << folder;
@@ -75,12 +75,15 @@ TEST_F(DbPath, RelativeNames)
 TEST_F(DbPath, SplitsPaths)
 {
     const char* const cases[][4] = {
-        { "C:", "\\GAME\\DATA\\", "X", ".BIK" }, { "", "", "X", ".BIK" }, { "", "", ".PROFILE", "" },
-        { "", "A.B\\", "C", "" }, { "C:", "", "X.Y", ".Z" },
+        { "C:", "\\GAME\\DATA\\", "X", ".BIK" },
+        { "", "", "X", ".BIK" },
+        { "", "", ".PROFILE", "" },
+        { "", "A.B\\", "C", "" },
+        { "C:", "", "X.Y", ".Z" },
     };
     for (const auto& [drive, folder, name, extension] : cases) {
-        const std::string path = std::string(drive) + folder + name + extension;
-        const PathParts parts = K_SplitPath(path);
+        const std::string path  = std::string(drive) + folder + name + extension;
+        const PathParts   parts = K_SplitPath(path);
         EXPECT_EQ(parts.Drive, drive) << path;
         EXPECT_EQ(parts.Folder, folder) << path;
         EXPECT_EQ(parts.Name, name) << path;

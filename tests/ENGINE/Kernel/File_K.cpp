@@ -17,7 +17,7 @@ void Write(std::string_view text)
     EXPECT_TRUE(file.Close());
 }
 
-} // namespace
+}  // namespace
 
 TEST(File, IsLoadedWholeOrStreamed)
 {
@@ -73,9 +73,9 @@ TEST(File, EmptyAndMissingOnesAreRefused)
 
 TEST(File, Scanner)
 {
-    File_K file;
+    File_K      file;
     std::string text;
-    const auto scan = [&](std::string_view content) -> File_K& {
+    const auto  scan = [&](std::string_view content) -> File_K& {
         file.SetMemory(content.size(), content.data());
         return file;
     };
@@ -112,7 +112,7 @@ TEST(File, HandleRemembersErrors)
 {
     Write("abc");
     FileHdl_K handle;
-    char buffer[8];
+    char      buffer[8];
     ASSERT_TRUE(handle.Open(Path, FileRead));
     EXPECT_EQ(handle.Read(buffer, 3), 3u);
     EXPECT_FALSE(handle.HasError());

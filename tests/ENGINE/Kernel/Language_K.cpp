@@ -1,5 +1,5 @@
 #include "Kernel/Language_K.h"
-#include "Kernel/Program_K.h"
+#include "Run/Program_K.h"
 #include "TestScripts.h"
 
 #include <gtest/gtest.h>
@@ -26,15 +26,15 @@ std::string PlacesIn(std::string_view text)
     return places;
 }
 
-} // namespace
+}  // namespace
 
 TEST(ErrorLanguage, HasEveryTextInEveryLanguageThatIsOffered)
 {
     const std::string_view missing = "Add an Error message in ErrorLangugage_K";
     for (int language = 0; language < LANG_COUNT; ++language) {
         for (int i = 0; i < static_cast<int>(ErrorString::Count); ++i) {
-            const std::string_view text = K_GetErrorString(language, ErrorString(i));
-            const bool hasNone = language == LANG_PORTUGUESE || i == 0 || i == 1 || i == 3;
+            const std::string_view text    = K_GetErrorString(language, ErrorString(i));
+            const bool             hasNone = language == LANG_PORTUGUESE || i == 0 || i == 1 || i == 3;
             EXPECT_EQ(text == missing, hasNone) << language << " " << i;
             if (!hasNone) {
                 EXPECT_EQ(PlacesIn(text), PlacesIn(K_GetErrorString(LANG_ENGLISH, ErrorString(i)))) << text;
@@ -62,7 +62,7 @@ TEST(Language, StartsWithTheUsersOwnWhenItIsOffered)
 
 TEST(Language, LoadsAndKeepsTexts)
 {
-    TestScripts engine;
+    TestScripts   engine;
     GermanProgram program;
     gData.Program = &program;
     gData.Cons->AddCommand("DisableConsole", [] { return true; });

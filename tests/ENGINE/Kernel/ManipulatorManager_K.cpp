@@ -19,8 +19,8 @@ public:
     }
 
     static inline std::string Log;
-    char                  Letter = '?';
-    std::function<void()> Act;
+    char                      Letter = '?';
+    std::function<void()>     Act;
 };
 
 class ManipulatorManager : public testing::Test {
@@ -103,16 +103,22 @@ TEST_F(ManipulatorManager, AManipulatorMayGoWhileItsGroupRuns)
 
 TEST_F(ManipulatorManager, ChecksRunInTheConsolesGroupAndAfterThePass)
 {
-    Actor& asks = Add('a', UpdateGroup::Menus);
-    Actor& then = Add('b', UpdateGroup::Console);
+    Actor&         asks   = Add('a', UpdateGroup::Menus);
+    Actor&         then   = Add('b', UpdateGroup::Console);
     const Handle_K lonely = Objects.NewObjectByName("Actor");
-    asks.Act = [&] { Objects.CheckHandles(); EXPECT_TRUE(lonely.IsValid()); };
+    asks.Act              = [&] {
+        Objects.CheckHandles();
+        EXPECT_TRUE(lonely.IsValid());
+    };
     then.Act = [&] { EXPECT_FALSE(lonely.IsValid()); };
     EXPECT_EQ(Frame(), "ab");
 
     const Handle_K other = Objects.NewObjectByName("Actor");
     asks.SetGroup(UpdateGroup::Cameras);
-    asks.Act = [&] { Objects.CheckHandles(); EXPECT_TRUE(other.IsValid()); };
+    asks.Act = [&] {
+        Objects.CheckHandles();
+        EXPECT_TRUE(other.IsValid());
+    };
     then.Act = {};
     Frame();
     EXPECT_FALSE(other.IsValid());
@@ -134,4 +140,4 @@ TEST_F(ManipulatorManager, APauseStopsThePassAfterItsGroup)
     EXPECT_EQ(moves.GetRunningTime(), 0.5f);
 }
 
-} // namespace
+}  // namespace

@@ -1,6 +1,6 @@
-#include "Kernel/File_K.h"
-#include "Kernel/ReadCursor_K.h"
 #include "Rendering/Bitmap_K.h"
+#include "Base/ReadCursor_K.h"
+#include "Kernel/File_K.h"
 #include "TestConsole.h"
 
 #include <gtest/gtest.h>
@@ -15,7 +15,7 @@ namespace {
 std::vector<std::byte> Stored(uint32_t width, uint32_t height, uint32_t packedSize, int format, int mips, size_t dataSize)
 {
     std::vector<std::byte> bytes(20 + dataSize);
-    const uint32_t sizes[] = { width, height, packedSize };
+    const uint32_t         sizes[] = { width, height, packedSize };
     std::memcpy(bytes.data(), sizes, 12);
     const int rest[] = { format, format, 3, 1, mips, 4, 20, 0 };
     for (int i = 0; i < 8; ++i)
@@ -27,7 +27,7 @@ std::vector<std::byte> Stored(uint32_t width, uint32_t height, uint32_t packedSi
 
 constexpr Vec4f White{ 1, 1, 1, 1 };
 
-} // namespace
+}  // namespace
 
 TEST(Bitmap, LoadsWhatIsStored)
 {
@@ -38,14 +38,10 @@ TEST(Bitmap, LoadsWhatIsStored)
         size_t   DataSize;
         bool     IsGood;
     } cases[] = {
-        { 2, 2, 0, 12, 1, 16 + 128, true },
-        { 4, 4, 0, 2, 0, 16 + 1024, true },
-        { 64, 64, 5000, 14, 5, 5000, true },
-        { 64, 64, 5000, 14, 5, 4999, false },
-        { 0x80000000u, 2, 0, 12, 0, 64, false },
-        { 0xFFFFFFFFu, 0xFFFFFFFFu, 0, 12, 255, 64, false },
-        { 2, 2, 0xFFFFFFFFu, 14, 0, 64, false },
-        { 2, 2, 0, 9, 0, 64, false },
+        { 2, 2, 0, 12, 1, 16 + 128, true },      { 4, 4, 0, 2, 0, 16 + 1024, true },
+        { 64, 64, 5000, 14, 5, 5000, true },     { 64, 64, 5000, 14, 5, 4999, false },
+        { 0x80000000u, 2, 0, 12, 0, 64, false }, { 0xFFFFFFFFu, 0xFFFFFFFFu, 0, 12, 255, 64, false },
+        { 2, 2, 0xFFFFFFFFu, 14, 0, 64, false }, { 2, 2, 0, 9, 0, 64, false },
         { 2, 2, 0, 255, 0, 64, false },
     };
     for (const auto& c : cases) {
@@ -91,7 +87,7 @@ TEST(Bitmap, FindsPaletteColors)
 TEST(Bitmap, DrawsOnlyInside)
 {
     constexpr float nan = std::numeric_limits<float>::quiet_NaN();
-    Bitmap_K bitmap;
+    Bitmap_K        bitmap;
     bitmap.Create(4, 4, PixelFormat::R5G6B5);
     const auto count = [&] {
         int set = 0;
@@ -104,7 +100,7 @@ TEST(Bitmap, DrawsOnlyInside)
         Vec2f From, To;
         int   Pixels;
     } lines[] = {
-        { { 0, 0 }, { 3, 3 }, 4 },       { { 1, 1 }, { 1, 1 }, 1 },       { { 0, 2 }, { 3, 2 }, 4 }, { { -1e30f, 1 }, { 1e30f, 1 }, 4 },
+        { { 0, 0 }, { 3, 3 }, 4 },           { { 1, 1 }, { 1, 1 }, 1 }, { { 0, 2 }, { 3, 2 }, 4 },   { { -1e30f, 1 }, { 1e30f, 1 }, 4 },
         { { -100, -100 }, { 100, 100 }, 4 }, { { 5, 5 }, { 9, 9 }, 0 }, { { nan, 0 }, { 3, 3 }, 0 }, { { 0, -1e9f }, { 0, 1e9f }, 4 },
     };
     for (const auto& line : lines) {

@@ -1,4 +1,4 @@
-#include "Kernel/Utf8_K.h"
+#include "Base/Utf8_K.h"
 #include "TestFont.h"
 
 #include <gtest/gtest.h>
@@ -28,14 +28,14 @@ TEST(Utf8, KnowsItsCharacters)
 
 TEST(Fonts, MeasuresWhatIsDrawn)
 {
-    TestObjects   objects;
-    const auto    font = MakeTestFont(objects);
+    TestObjects objects;
+    const auto  font = MakeTestFont(objects);
     const struct {
         const char* Text;
         int         Width;
     } cases[] = {
-        { "", 0 },         { "ab", 16 },          { "^123a", 8 },      { "a|b~c", 24 },          { "§200ab", 16 }, { "é\x7F\xFF", 16 },
-        { "^", 0 },        { "^12", 0 },          { "§1", 8 },         { "a§", 8 },              { "\xE2\x82", 16 },
+        { "", 0 },  { "ab", 16 }, { "^123a", 8 }, { "a|b~c", 24 }, { "§200ab", 16 },   { "é\x7F\xFF", 16 },
+        { "^", 0 }, { "^12", 0 }, { "§1", 8 },    { "a§", 8 },     { "\xE2\x82", 16 },
     };
     for (const auto& c : cases)
         EXPECT_EQ(font->GetTextWidth(c.Text), c.Width) << c.Text;
@@ -69,8 +69,8 @@ TEST(Fonts, Draws)
 
     // Clipping takes away the same share of picture and glyph.
     painter.Quads.clear();
-    line.Text     = "ab";
-    line.ClipTop  = 57;
+    line.Text       = "ab";
+    line.ClipTop    = 57;
     line.ClipBottom = 60;
     font->DrawText(line);
     ASSERT_EQ(painter.Quads.size(), 2u);
@@ -78,17 +78,17 @@ TEST(Fonts, Draws)
     EXPECT_EQ(painter.Quads[0].BottomRight.y, 60);
     EXPECT_FLOAT_EQ(painter.Quads[0].TextureTopLeft.y, (16.25f + 5) / 128);
     EXPECT_FLOAT_EQ(painter.Quads[0].TextureBottomRight.y, (26.25f - 2) / 128);
-    line.ClipTop = 100;
+    line.ClipTop    = 100;
     line.ClipBottom = 200;
     font->DrawText(line);
     EXPECT_EQ(painter.Quads.size(), 2u);
 
     // Icons keep their colours, unless they are drawn black; the outline lies below.
     painter.Quads.clear();
-    line = {};
+    line          = {};
     line.Text     = "\x01";
     line.ColorTop = line.ColorBottom = { 1, 0, 0, 0.5f };
-    line.Outline  = true;
+    line.Outline                     = true;
     font->DrawText(line);
     ASSERT_EQ(painter.Quads.size(), 5u);
     EXPECT_EQ(painter.Quads[0].TopLeft.x, -1);
@@ -102,10 +102,10 @@ TEST(Fonts, Draws)
 
 TEST(Fonts, RefusesDamagedData)
 {
-    TestObjects objects;
-    const auto  font = MakeTestFont(objects);
+    TestObjects    objects;
+    const auto     font     = MakeTestFont(objects);
     const uint32_t stored[] = { 0xFFFFFFFF, 1, 2 };
-    ReadCursor_K cursor(std::as_bytes(std::span(stored)));
+    ReadCursor_K   cursor(std::as_bytes(std::span(stored)));
     font->Load(cursor);
     EXPECT_TRUE(cursor.Failed());
     EXPECT_EQ(font->GetTextWidth("abc"), 0);

@@ -8,7 +8,7 @@
 
 TEST(Mat4x4Buffer_K, GivesEachSlotItsOwnPair)
 {
-    TestObjects objects;
+    TestObjects    objects;
     Mat4x4Buffer_K buffer;
     EXPECT_EQ(buffer.GetUsedCount(), 1);
     EXPECT_EQ(buffer.GetFreeSlotCount(), 4665);
@@ -28,10 +28,10 @@ TEST(Mat4x4Buffer_K, GivesEachSlotItsOwnPair)
 
 TEST(Mat4x4Buffer_K, GrowsWhenTheStockIsUsedUpAndSaysSoOnce)
 {
-    constexpr size_t slots = 70'000;
-    TestObjects objects;
-    Mat4x4Buffer_K buffer;
-    const uint32_t first = buffer.NewSlot();
+    constexpr size_t    slots = 70'000;
+    TestObjects         objects;
+    Mat4x4Buffer_K      buffer;
+    const uint32_t      first = buffer.NewSlot();
     const Mat4x4* const place = &buffer.WriteMatrix(first);
     objects.Console.TakeOutput();
 

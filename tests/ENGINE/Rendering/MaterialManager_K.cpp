@@ -1,28 +1,28 @@
 #include "Rendering/MaterialManager_K.h"
 
-#include "Animation/MaterialAnim_K.h"
+#include "Kernel/ClassManager_K.h"
+#include "Rendering/MaterialAnim_K.h"
 #include "Rendering/Renderer_K.h"
 #include "Rendering/VertexBuffer_K.h"
 #include "Rendering/WaterHeightMap_K.h"
-#include "Resources/ClassManager_K.h"
 #include "TestEngine.h"
 
 #include <gtest/gtest.h>
 
 TEST(MaterialManager_K, AdvancesWhatRunsByItself)
 {
-    TestEngine engine;
+    TestEngine         engine;
     MaterialManager_K& manager = *gData.MaterialMgr;
-    const auto add = [&](FlagSet<MaterialAnimFlag> flags) {
+    const auto         add     = [&](FlagSet<MaterialAnimFlag> flags) {
         MaterialAnim_K* const anim = gData.ClassMgr->New<MaterialAnim_K>("MaterialAnim_K").Get();
-        anim->Length = 10;
-        anim->Flags  = flags | MaterialAnimFlag::AutoStart;
+        anim->Length               = 10;
+        anim->Flags                = flags | MaterialAnimFlag::AutoStart;
         manager.RegisterMaterialAnim(HandleTo<MaterialAnim_K>(anim));
         manager.RegisterMaterialAnim(HandleTo<MaterialAnim_K>(anim));
         anim->Play();
         return anim;
     };
-    MaterialAnim_K* const runs = add({});
+    MaterialAnim_K* const runs   = add({});
     MaterialAnim_K* const driven = add(MaterialAnimFlag::NotUpdated);
     manager.UpdateMaterialAnims(1);
     EXPECT_FLOAT_EQ(runs->Time, 1);  // once, though registered twice
@@ -45,7 +45,7 @@ TEST(WaterHeightMap_K, RepeatsWithoutASeam)
     TestEngine engine;
     EXPECT_EQ(gData.MaterialMgr->CreateTypeObject(6), nullptr);
     const std::unique_ptr<MaterialUser_K> user(gData.MaterialMgr->CreateTypeObject(7));
-    auto* const water = dynamic_cast<WaterHeightMap_K*>(user.get());
+    auto* const                           water = dynamic_cast<WaterHeightMap_K*>(user.get());
     ASSERT_NE(water, nullptr);
 
     Material_K material;
@@ -56,9 +56,9 @@ TEST(WaterHeightMap_K, RepeatsWithoutASeam)
     water->Update(material);
     EXPECT_EQ(water->GetCurrentBuffer(), written);  // once a frame
 
-    constexpr int side = WaterHeightMap_K::Side;
+    constexpr int     side    = WaterHeightMap_K::Side;
     const auto* const samples = reinterpret_cast<const WaterHeightMap_K::Sample*>(written->Lock());
-    float highest = 0;
+    float             highest = 0;
     for (int i = 0; i < side; ++i) {
         EXPECT_EQ(samples[i * side].Height, samples[i * side + side - 1].Height);
         EXPECT_TRUE(samples[i].Normal.IsEqual(samples[(side - 1) * side + i].Normal));

@@ -28,14 +28,14 @@ protected:
     TestObjects Objects;
 };
 
-} // namespace
+}  // namespace
 
 TEST_F(MaterialTest, IsSeenThroughByOpacityBlendingOrTexture)
 {
     struct Case {
-        float Opacity;
+        float                 Opacity;
         FlagSet<MaterialFlag> Flags;
-        Transparency Texture;
+        Transparency          Texture;
         FlagSet<MaterialFlag> Class;
     };
     const Case cases[] = {
@@ -46,7 +46,7 @@ TEST_F(MaterialTest, IsSeenThroughByOpacityBlendingOrTexture)
         { 1, MaterialFlag::Additive, Transparency::None, MaterialFlag::Blended },
     };
     Material_K& material = Make<Material_K>("Material_K");
-    Bitmap_K& bitmap     = Make<Bitmap_K>("Bitmap_K");
+    Bitmap_K&   bitmap   = Make<Bitmap_K>("Bitmap_K");
     for (const Case& c : cases) {
         material.Color.w = c.Opacity;
         material.Flags   = c.Flags;
@@ -59,10 +59,10 @@ TEST_F(MaterialTest, IsSeenThroughByOpacityBlendingOrTexture)
 
 TEST_F(MaterialTest, CloneIsAMaterialOfItsOwn)
 {
-    Material_K& material = Make<Material_K>("Material_K");
-    material.Rotation    = 0;
-    material.Scale       = { 2, 3 };
-    material.TextureBits = 0x10;
+    Material_K& material             = Make<Material_K>("Material_K");
+    material.Rotation                = 0;
+    material.Scale                   = { 2, 3 };
+    material.TextureBits             = 0x10;
     const HandleTo<Material_K> clone = material.Clone();
     ASSERT_TRUE(clone);
     EXPECT_TRUE(material.IsSame(*clone.Get()));
@@ -75,14 +75,14 @@ TEST_F(MaterialTest, CloneIsAMaterialOfItsOwn)
 TEST_F(MaterialTest, BitmapLoadsItsLevelsAndRefusesDamage)
 {
     std::vector<std::byte> stored(20 + 2 * 2 * 4 + 128);  // levels begin at multiples of 128 bytes
-    const uint32_t size[] = { 2, 2, 0 };
+    const uint32_t         size[] = { 2, 2, 0 };
     std::memcpy(stored.data(), size, sizeof size);
     stored[12] = stored[13] = std::byte{ 12 };
-    stored[16] = std::byte{ 1 };
-    stored[20] = std::byte{ 77 };
-    stored[20 + 128] = std::byte{ 88 };
+    stored[16]              = std::byte{ 1 };
+    stored[20]              = std::byte{ 77 };
+    stored[20 + 128]        = std::byte{ 88 };
 
-    Bitmap_K& bitmap = Make<Bitmap_K>("Bitmap_K");
+    Bitmap_K&    bitmap = Make<Bitmap_K>("Bitmap_K");
     ReadCursor_K whole(stored);
     bitmap.Load(whole);
     EXPECT_EQ(bitmap.GetLevel(0).size(), 16u);

@@ -3,7 +3,7 @@
 #include "Collision/ColBox_K.h"
 #include "Collision/Primitives.h"
 #include "Rendering/DrawContext_K.h"
-#include "Scene/Omni_K.h"
+#include "Scene/Lights/Omni_K.h"
 #include "TestScene.h"
 
 #include <gtest/gtest.h>
@@ -14,7 +14,7 @@ struct Lamps : TestScene {
     Omni_K& Add(const Vec3f& place, float range, uint32_t flags = 0)
     {
         Node_K* const node = AddNode(place);
-        Omni_K& omni = *New<Omni_K>("Omni_K").Get();
+        Omni_K&       omni = *New<Omni_K>("Omni_K").Get();
         omni.SetRange(range);
         omni.Flags.Set(FlagSet<ObjectFlag>::FromWord(flags));
         node->Object = &omni;
@@ -33,20 +33,20 @@ struct Lamps : TestScene {
             Context.Lights[Context.LightCount++] = &record;
         return K_GatherObjectLights(box, Context, false, { ~0u, 0 });
     }
-    std::vector<Node_K*> Nodes;
+    std::vector<Node_K*>         Nodes;
     std::vector<OmniLightRecord> Records;
-    DrawContext_K Context;
+    DrawContext_K                Context;
 };
 
-constexpr uint32_t First = 0x10000000, Second = 0x20000000;
+constexpr uint32_t First = 0x10000000, Second = 0x2000000;
 
-} // namespace
+}  // namespace
 
 TEST(OmniLight_K, ChoosesThreeByRankAmongThoseThatReach)
 {
-    Lamps lamps;
-    Node_K* const node = lamps.AddBall({ 10, 0, 0 });
-    const ColBox_K box = ColBox_K::FromSphere({ 0, 0, 0, 1 });
+    Lamps          lamps;
+    Node_K* const  node = lamps.AddBall({ 10, 0, 0 });
+    const ColBox_K box  = ColBox_K::FromSphere({ 0, 0, 0, 1 });
     lamps.Add({ 11, 0, 0 }, 5);
     lamps.Add({ 90, 0, 0 }, 5, First);
     lamps.Add({ 12, 0, 0 }, 5);
@@ -62,7 +62,7 @@ TEST(OmniLight_K, ChoosesThreeByRankAmongThoseThatReach)
 
 TEST(OmniLight_K, SumsDirectionsInTheObjectsSpace)
 {
-    Lamps lamps;
+    Lamps         lamps;
     Node_K* const node = lamps.AddBall({ 10, 0, 0 });
     node->SetRotation(Quat::SetAxisAngle(K_Pi / 2, K_UpAxis));
     lamps.Gather(node, {});
@@ -77,7 +77,7 @@ TEST(OmniLight_K, SumsDirectionsInTheObjectsSpace)
 
 TEST(OmniLight_K, ASpotIsBrightInsideItsCone)
 {
-    Lamps lamps;
+    Lamps   lamps;
     Omni_K& spot = lamps.Add({ 0, 0, 0 }, 20);
     spot.SetSpot(0, 30);
     spot.SetSpot(20, 190);

@@ -8,7 +8,7 @@
 TEST(Renderer_K, LaysOutTheViews)
 {
     TestConsole console;
-    Renderer_K renderer;
+    Renderer_K  renderer;
     renderer.SetScreenSize(800, 600);
     const auto rect = [&](int i) {
         const Viewport_K& view = renderer.GetViewport(i);
@@ -33,11 +33,11 @@ TEST(Renderer_K, LaysOutTheViews)
 
 TEST(Renderer_K, OwnsItsBuffers)
 {
-    TestConsole console;
-    Renderer_K renderer;
-    VertexBuffer_K* const first = renderer.CreateVertexBuffer(64);
-    VertexBuffer_K* const second = renderer.CreateVertexBuffer(64);
-    IndexBuffer_K* const indices = renderer.CreateIndexBuffer(3);
+    TestConsole           console;
+    Renderer_K            renderer;
+    VertexBuffer_K* const first   = renderer.CreateVertexBuffer(64);
+    VertexBuffer_K* const second  = renderer.CreateVertexBuffer(64);
+    IndexBuffer_K* const  indices = renderer.CreateIndexBuffer(3);
     EXPECT_EQ(first->Lock(16), first->Lock() + 16);
     reinterpret_cast<uint16_t*>(indices->Lock())[2] = 7;
 

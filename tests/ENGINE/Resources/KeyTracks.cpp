@@ -31,7 +31,7 @@ ScalarKey Curve(float time, float value, float in, float out)
     return key;
 }
 
-} // namespace
+}  // namespace
 
 TEST_F(KeyTracks, FindTheSegmentThatBeginsAtAKey)
 {
@@ -39,8 +39,8 @@ TEST_F(KeyTracks, FindTheSegmentThatBeginsAtAKey)
         float Time, Linear, Held;
     };
     const Case cases[] = {
-        { 1, 10, 10 }, { 1.5f, 15, 10 }, { 2, 20, 20 }, { 2.5f, 10, 20 }, { 3, 0, 0 }, { 99, 0, 0 },
-        { 0, 0, 0 },  // before the first key: the last value
+        { 1, 10, 10 }, { 1.5f, 15, 10 }, { 2, 20, 20 }, { 2.5f, 10, 20 },
+        { 3, 0, 0 },   { 99, 0, 0 },     { 0, 0, 0 },  // before the first key: the last value
     };
     Vec2LinearTrack track{ Key(1, 10, 1), Key(2, 20, 1), Key(3, 0, 1) };
     Vec2LinearTrack held = track;
@@ -121,7 +121,7 @@ TEST_F(KeyTracks, LoadExactlyWhatIsThere)
     stored[0] = std::byte{ 8 };
     stored[2] = std::byte{ 2 };
     ScalarLinearTrack track;
-    ReadCursor_K whole(stored);
+    ReadCursor_K      whole(stored);
     EXPECT_TRUE(track.Load(whole));
     EXPECT_EQ(track.GetCount(), 2);
     EXPECT_EQ(track.GetSpare(), 0);

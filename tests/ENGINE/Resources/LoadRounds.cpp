@@ -1,5 +1,5 @@
-#include "Kernel/Hi_MemoryManager_K.h"
-#include "Resources/ClassManager_K.h"
+#include "Base/Hi_MemoryManager_K.h"
+#include "Kernel/ClassManager_K.h"
 #include "TestEngine.h"
 #include "Writer/World.h"
 #include "platform/Clock.h"
@@ -9,7 +9,7 @@
 
 TEST(Levels, LeaveNothingBehindWhenTheyGo)
 {
-    constexpr int resources = 4;  // the library and three nodes
+    constexpr int   resources = 4;  // the library and three nodes
     writer::BigFile file;
     writer::AddNodes(file, { .Name = "CRATE", .Sons = { { .Name = "LID" }, { .Name = "LOCK" } } });
     writer::AddLibrary(file, "DB:>TEST.TGAMEOBJ", { "CRATE" });

@@ -21,7 +21,7 @@ Bytes ToBytes(std::string_view text)
 
 Bytes PackOne(const Bytes& input)
 {
-    Pack_K packer;
+    Pack_K     packer;
     const auto packed = packer.Pack(input);
     return { packed.begin(), packed.end() };
 }
@@ -35,12 +35,12 @@ bool Unpack(const Bytes& packed, Bytes& output)
     return block.Unpack(output);
 }
 
-} // namespace
+}  // namespace
 
 TEST(Packing, StoredForm)
 {
     const std::array<uint8_t, 17> expected{ 12, 0, 0, 0, 17, 0, 0, 0, 0x10, 0, 0, 3, 'a', 'b', 'c', 0x30, 2 };
-    const Bytes packed = PackOne(ToBytes("abcabcabcabc"));
+    const Bytes                   packed = PackOne(ToBytes("abcabcabcabc"));
     ASSERT_EQ(packed.size(), expected.size());
     EXPECT_EQ(std::memcmp(packed.data(), expected.data(), packed.size()), 0);
 }
@@ -48,7 +48,7 @@ TEST(Packing, StoredForm)
 TEST(Packing, GivesBackWhatWasPacked)
 {
     std::mt19937 random(5);
-    auto repeated = [](std::string_view part, int times) {
+    auto         repeated = [](std::string_view part, int times) {
         std::string text;
         while (times-- > 0)
             text += part;
@@ -80,7 +80,7 @@ TEST(Packing, GivesBackWhatWasPacked)
 TEST(Packing, UnpacksEveryShortDistanceAndLengthInEachVariant)
 {
     std::mt19937 random(7);
-    Bytes packed(UnPack_K::HeaderSize), plain;
+    Bytes        packed(UnPack_K::HeaderSize), plain;
     for (int group = 0; group < 2000; ++group) {
         const uint32_t variant = random() % 4, matches = group < 2 ? 0 : static_cast<uint32_t>(random()) & ~3u;
         for (const int shift : { 24, 16, 8, 0 })
@@ -91,7 +91,7 @@ TEST(Packing, UnpacksEveryShortDistanceAndLengthInEachVariant)
                 continue;
             }
             const size_t length = 3 + random() % (4 << variant), distance = 1 + random() % 40;
-            const size_t word   = (length - 3) << (14 - variant) | (distance - 1);
+            const size_t word = (length - 3) << (14 - variant) | (distance - 1);
             packed.insert(packed.end(), { static_cast<std::byte>(word >> 8), static_cast<std::byte>(word) });
             for (size_t i = 0; i < length; ++i)
                 plain.push_back(plain[plain.size() - distance]);
@@ -118,21 +118,21 @@ TEST(Packing, TellsTheGain)
 
 TEST(Packing, RefusesDamagedBlocks)
 {
-    Bytes output;
+    Bytes       output;
     const Bytes packed = PackOne(ToBytes("abcabcabcabc"));
     for (size_t size = 0; size < packed.size(); ++size)
         EXPECT_FALSE(Unpack(Bytes(packed.begin(), packed.begin() + size), output));
     EXPECT_FALSE(UnPack_K(packed).Unpack(std::span(output).first(0)));
 
     struct Case {
-        size_t Position;
+        size_t  Position;
         uint8_t Value;
     };
     for (const Case& c : { Case{ 3, 0x7F },    // a size that these bytes can't give
                            Case{ 16, 3 },      // a distance before the beginning
                            Case{ 15, 0xF0 },   // a match past the end
                            Case{ 4, 16 } }) {  // too few bytes
-        Bytes damaged = packed;
+        Bytes damaged       = packed;
         damaged[c.Position] = static_cast<std::byte>(c.Value);
         EXPECT_FALSE(Unpack(damaged, output)) << c.Position;
     }
@@ -141,11 +141,11 @@ TEST(Packing, RefusesDamagedBlocks)
 TEST(Packing, SurvivesAnyBytes)
 {
     std::mt19937 random(11);
-    Bytes input(9000);
+    Bytes        input(9000);
     for (std::byte& byte : input)
         byte = static_cast<std::byte>(random() % 5);
     const Bytes packed = PackOne(input);
-    Bytes output;
+    Bytes       output;
     for (int run = 0; run < 3000; ++run) {
         Bytes damaged = packed;
         for (int change = 0; change < 3; ++change)

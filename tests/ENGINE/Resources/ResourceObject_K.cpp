@@ -21,8 +21,8 @@ TEST(ResourceObject, LinksAreStoredLastFirst)
     const Handle_K a = objects.NewResourceObject(K_NameCrc("Box"), 11), c = objects.NewResourceObject(K_NameCrc("Box"), 33);
 
     ResourceObject_K owner;
-    const uint32_t block[] = { 7, 3, 11, 22, 33 };
-    ReadCursor_K cursor = CursorOver(block);
+    const uint32_t   block[] = { 7, 3, 11, 22, 33 };
+    ReadCursor_K     cursor  = CursorOver(block);
     owner.LoadLinks(cursor);
     owner.PostLoad1();
     EXPECT_EQ(owner.GetNameId(), 7u);
@@ -33,7 +33,7 @@ TEST(ResourceObject, LinksAreStoredLastFirst)
     EXPECT_EQ(owner.Links[2], a);
 
     const uint32_t tooMany[] = { 7, 0x40000000, 11 };
-    cursor = CursorOver(tooMany);
+    cursor                   = CursorOver(tooMany);
     owner.LoadLinks(cursor);
     EXPECT_TRUE(cursor.Failed());
 }
@@ -48,9 +48,9 @@ TEST(LinkTo, TakesOnlyItsClass)
 
     objects.Console.TakeOutput();
     const ResourceObject_K owner;
-    const uint32_t stored[] = { 11, 22, 33 };
-    ReadCursor_K cursor = CursorOver(stored);
-    LinkTo<Tree> toBox, toTree, toNothing;
+    const uint32_t         stored[] = { 11, 22, 33 };
+    ReadCursor_K           cursor   = CursorOver(stored);
+    LinkTo<Tree>           toBox, toTree, toNothing;
     for (LinkTo<Tree>* link : { &toBox, &toTree, &toNothing }) {
         link->Load(cursor);
         link->Resolve(owner);
@@ -61,4 +61,4 @@ TEST(LinkTo, TakesOnlyItsClass)
     EXPECT_EQ(objects.Console.TakeOutput(), "Object 0 links to 11, which is of another class|");  // an unknown name is no fault
 }
 
-} // namespace
+}  // namespace

@@ -25,7 +25,8 @@ std::string Chunk(const char* id, std::string body)
 
 std::string Format(uint16_t channels = 2, uint16_t bits = 16)
 {
-    return Chunk("fmt ", Bytes<uint16_t>(1) + Bytes(channels) + Bytes(44100u) + Bytes(176400u) + Bytes<uint16_t>(4) + Bytes(bits) + Bytes<uint16_t>(0));
+    return Chunk("fmt ", Bytes<uint16_t>(1) + Bytes(channels) + Bytes(44100u) + Bytes(176400u) + Bytes<uint16_t>(4) + Bytes(bits)
+                             + Bytes<uint16_t>(0));
 }
 
 std::string Cue(std::initializer_list<std::pair<uint32_t, uint32_t>> points)
@@ -57,7 +58,7 @@ protected:
     SoundFileInfo Info;
 };
 
-} // namespace
+}  // namespace
 
 TEST_F(SoundFile, MarkersOfAWave)
 {
@@ -94,7 +95,8 @@ TEST_F(SoundFile, DamagedOnesAreRefusedOrCut)
 
 TEST_F(SoundFile, RawHeader)
 {
-    const std::string header = Bytes<uint16_t>(105) + Bytes<uint16_t>(1) + Bytes(22050u) + Bytes(0u) + Bytes<uint16_t>(36) + Bytes<uint16_t>(4);
+    const std::string header =
+        Bytes<uint16_t>(105) + Bytes<uint16_t>(1) + Bytes(22050u) + Bytes(0u) + Bytes<uint16_t>(36) + Bytes<uint16_t>(4);
     Write(header + "----" + std::string(72, 'c'));
     ASSERT_TRUE(ReadRawSoundHeader(Path, Info));
     EXPECT_EQ(Info.Rate, 22050u);

@@ -6,9 +6,9 @@
 namespace {
 
 const writer::Sound Beep{ .Rate = 8000, .Channels = 2, .Loops = true, .Samples = { 0, 0.5f, -2, 1 } };
-constexpr int16_t Stored[] = { 0, 16384, -32767, 32767 };
+constexpr int16_t   Stored[] = { 0, 16384, -32767, 32767 };
 
-} // namespace
+}  // namespace
 
 TEST(StoredSounds, AreEffects)
 {

@@ -51,8 +51,8 @@ TEST_F(StreamFile, LoadsChunksAndRunsThePassesInOrder)
 {
     for (const bool packed : { false, true }) {
         writer::BigFile file;
-        file.Packed    = packed;
-        file.ChunkSize = 5000;
+        file.Packed              = packed;
+        file.ChunkSize           = 5000;
         const std::string prefix = packed ? "P" : "U";
         for (int i = 0; i < 20; ++i)
             AddStone(file, prefix + std::to_string(i), std::string(1000 + i, static_cast<char>('a' + i)), { prefix + "0" });
@@ -130,7 +130,7 @@ TEST_F(StreamFile, BadFilesEndTheLoadWithALine)
     const std::vector<std::byte> bytes = good.Build();
 
     writer::BigFile other = good;
-    other.Version = "v1.06.63.01 Kuvon bigfile";
+    other.Version         = "v1.06.63.01 Kuvon bigfile";
     writer::BigFile empty;
 
     const auto patched = [&](size_t offset, uint32_t word) {
@@ -186,8 +186,8 @@ TEST_F(StreamFile, AChunkMayHaveMoreRoomThanItNeeds)
     writer::BigFile file;
     file.Packed = true;
     AddStone(file, "a", std::string(500, 'a'));
-    std::vector<std::byte> bytes = file.Build();
-    const uint32_t buffer = 0xF0001000, offset = 0xF0000000;
+    std::vector<std::byte> bytes  = file.Build();
+    const uint32_t         buffer = 0xF0001000, offset = 0xF0000000;
     std::memcpy(&bytes[0x108], &buffer, sizeof buffer);
     std::memcpy(&bytes[0x12C], &offset, sizeof offset);
     World.LoadBytes(bytes);
@@ -198,9 +198,9 @@ TEST_F(StreamFile, AFailedLoadCanBeTakenUpAgain)
 {
     struct Patient : StreamAgent_K {
         ClassBehaviors& GetClassBehaviors() const override { return StreamAgent_K::ClassTable; }
-        void OnFinished() override {}  // goes on listening
-        void OnStepReached() override { ++Reached; }
-        int Reached = 0;
+        void            OnFinished() override {}  // goes on listening
+        void            OnStepReached() override { ++Reached; }
+        int             Reached = 0;
     };
     Patient& patient = World.Add<Patient>("Patient", "StreamAgent_K");
     patient.Open("C:\\TEMP\\LATE.DPC");
@@ -222,11 +222,11 @@ TEST_F(StreamFile, TheAgentHearsOfTheEnd)
 {
     struct Watcher : StreamAgent_K {
         ClassBehaviors& GetClassBehaviors() const override { return StreamAgent_K::ClassTable; }
-        void OnOpen() override { Log += "open "; }
-        void OnFinished() override { Log += "finished ", StreamAgent_K::OnFinished(); }
-        std::string Log;
+        void            OnOpen() override { Log += "open "; }
+        void            OnFinished() override { Log += "finished ", StreamAgent_K::OnFinished(); }
+        std::string     Log;
     };
-    Watcher& watcher = World.Add<Watcher>("Watcher", "StreamAgent_K");
+    Watcher&        watcher = World.Add<Watcher>("Watcher", "StreamAgent_K");
     writer::BigFile file;
     AddStone(file, "a", "");
     writer::SaveFile(platform::RealPath("C:\\TEMP\\HEARD.DPC"), file.Build());
@@ -315,7 +315,10 @@ TEST_F(StreamFile, TheStreamDisplayShowsTheFileAndItsLastReads)
             Vec2f From, To;
             Vec4f Color;
         };
-        void DrawRect2D(const Vec2f& from, const Vec2f& to, const Vec4f& color, float) override { Bars[from.y].push_back({ from, to, color }); }
+        void DrawRect2D(const Vec2f& from, const Vec2f& to, const Vec4f& color, float) override
+        {
+            Bars[from.y].push_back({ from, to, color });
+        }
         std::map<float, std::vector<Bar>> Bars;  ///< by their upper edge
     } painter;
     painter.SetScreenSize(140, 200);
@@ -341,4 +344,4 @@ TEST_F(StreamFile, TheStreamDisplayShowsTheFileAndItsLastReads)
     EXPECT_LT(reads[8].Color.x, reads[9].Color.x);
 }
 
-} // namespace
+}  // namespace

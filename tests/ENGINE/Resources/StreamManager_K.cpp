@@ -146,7 +146,7 @@ TEST_F(StreamManager, AClosedStreamHearsNothingMore)
 {
     WriteFile("C:\\TEMP\\A.bin", 4);
     WriteFile("C:\\TEMP\\B.bin", 4);
-    char bytes[4];
+    char     bytes[4];
     Listener first, second;
     Open(first, "C:\\TEMP\\A.bin");
     Open(second, "C:\\TEMP\\B.bin");
@@ -171,7 +171,7 @@ TEST_F(StreamManager, AClosedStreamHearsNothingMore)
 TEST_F(StreamManager, TwoStreamsMayShareAFile)
 {
     WriteFile("C:\\TEMP\\Shared.bin", 100);
-    char bytes[100];
+    char     bytes[100];
     Listener owner, guest;
     Open(owner, "C:\\TEMP\\Shared.bin");
     guest.ShareFile(owner);
@@ -192,11 +192,11 @@ TEST_F(StreamManager, ClosingFromACompletionNeverHangs)
     gData.StreamMgr = &Streams;
 
     std::vector<char> bytes(3'000'000);
-    const double end = platform::ApplicationTime() + 0.3;
-    int rounds = 0;
+    const double      end    = platform::ApplicationTime() + 0.3;
+    int               rounds = 0;
     while (platform::ApplicationTime() < end) {
         Listener listener;
-        bool isDone = false;
+        bool     isDone = false;
         ASSERT_TRUE(Streams.Open("C:\\TEMP\\Script.tsc", listener));
         listener.WhenTold = [&] {
             if (listener.ReadId == -1) {
@@ -220,4 +220,4 @@ TEST_F(StreamManager, ClosingFromACompletionNeverHangs)
     gData.StreamMgr = nullptr;
 }
 
-} // namespace
+}  // namespace

@@ -6,7 +6,7 @@
 
 TEST(UserDefine_K, ReadsKeysAndTheirValues)
 {
-    TestConsole console;
+    TestConsole  console;
     UserDefine_K define;
     define.SetText("[SOLID];speed12_5; ;Speed7;LIFT-3");
 

@@ -15,7 +15,7 @@ protected:
         Scene = World.New<InGameObjects_K>("InGameObjects_K").Get();
         World.Roots.push_back(Scene->GetHandle());
     }
-    TestGame World;
+    TestGame         World;
     InGameObjects_K* Scene;
 };
 
@@ -66,4 +66,4 @@ TEST_F(InterfaceScenes, DrawTheirNodesAndTurn)
     EXPECT_FALSE(Scene->IsActive());
 }
 
-} // namespace
+}  // namespace

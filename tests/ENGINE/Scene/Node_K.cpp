@@ -16,11 +16,11 @@ void ExpectAt(const Node_K& node, const Vec3f& place)
 
 const Quat QuarterTurn = Quat::SetAxisAngle(K_Pi / 2, K_UpAxis);  // +z goes to +x
 
-} // namespace
+}  // namespace
 
 TEST(Node_K, FollowsItsFather)
 {
-    TestScene scene;
+    TestScene     scene;
     Node_K* const arm  = scene.AddNode({ 10, 0, 0 });
     Node_K* const hand = scene.AddNode({ 0, 0, 2 }, arm);
     arm->SetRotation(QuarterTurn);
@@ -42,7 +42,7 @@ TEST(Node_K, FollowsItsFather)
 
 TEST(Node_K, KeepsItsLastMatrixUntilItMoves)
 {
-    TestScene scene;
+    TestScene     scene;
     Node_K* const still = scene.AddNode({ 1, 2, 3 });
     Node_K* const moves = scene.AddNode({ 0, 0, 0 });
     scene.World->Update(0);
@@ -59,7 +59,7 @@ TEST(Node_K, KeepsItsLastMatrixUntilItMoves)
 
 TEST(Node_K, TakesWorldPlaces)
 {
-    TestScene scene;
+    TestScene     scene;
     Node_K* const father = scene.AddNode({ 5, 0, 5 });
     father->SetRotation(QuarterTurn);
     father->SetScale(2);
@@ -76,9 +76,9 @@ TEST(Node_K, TakesWorldPlaces)
 
 TEST(Node_K, LeavesItsSonsBehindWhereTheyStand)
 {
-    TestScene scene;
-    Node_K* const root   = scene.World->GetRoot();
-    Node_K* const father = scene.AddNode({ 5, 0, 0 });
+    TestScene            scene;
+    Node_K* const        root   = scene.World->GetRoot();
+    Node_K* const        father = scene.AddNode({ 5, 0, 0 });
     std::vector<Node_K*> sons;
     for (int i = 0; i < 40; ++i)
         sons.insert(sons.begin(), scene.AddBall({ static_cast<float>(i), 0, 1 }, father));
@@ -105,7 +105,7 @@ TEST(Node_K, LeavesItsSonsBehindWhereTheyStand)
 
 TEST(Node_K, StaysWholeWhenItsFatherIsDeleted)
 {
-    TestScene scene;
+    TestScene     scene;
     Node_K* const father = scene.AddNode({ 5, 0, 0 });
     Node_K* const son    = scene.AddBall({}, father);
     scene.World->Update(0);
@@ -119,7 +119,7 @@ TEST(Node_K, StaysWholeWhenItsFatherIsDeleted)
 
 TEST(Node_K, FindsNodesInItsTree)
 {
-    TestScene scene;
+    TestScene     scene;
     Node_K* const branch = scene.AddNode({});
     Node_K* const leaf   = scene.AddBall({}, branch);
     Node_K* const other  = scene.AddNode({});

@@ -1,7 +1,7 @@
 #include "Scene/Occluder_K.h"
 
-#include "Scene/Camera_K.h"
-#include "Scene/Viewport_K.h"
+#include "Rendering/Viewport_K.h"
+#include "Scene/Cameras/Camera_K.h"
 #include "TestRecords.h"
 #include "TestRooms.h"
 #include "TestScene.h"
@@ -16,8 +16,8 @@ class Occluders : public testing::Test {
 protected:
     Occluders()
     {
-        Node   = Scene.AddNode({ 5, 1, 5 });
-        Camera = Scene.New<Camera_K>("Camera_K").Get();
+        Node         = Scene.AddNode({ 5, 1, 5 });
+        Camera       = Scene.New<Camera_K>("Camera_K").Get();
         Node->Object = Camera;
         Camera->SetTarget({ 20, 1, 5 });
         Viewport.SetRect(0, 0, 800, 600);
@@ -32,7 +32,7 @@ protected:
     {
         Block block = rooms;
         block.Add(0u).Add(0u);
-        auto& zone = *Scene.New<Occluder_K>("Occluder_K").Get();
+        auto&        zone = *Scene.New<Occluder_K>("Occluder_K").Get();
         ReadCursor_K cursor(block.Bytes);
         zone.Load(cursor);
         EXPECT_FALSE(cursor.Failed());
@@ -90,7 +90,8 @@ protected:
             return writer::Zone::Room{ { { from, top, 0 }, { from, top, 10 }, { to, top, 10 }, { to, top, 0 } }, top, isSolid };
         };
         writer::BigFile file;
-        writer::AddOccluder(file, "WALLS", { .Rooms = { room(0, 10, 5, false), room(10, 20, 5, true), room(20, 30, 5, false), room(0, 15, 9, false) } });
+        writer::AddOccluder(file, "WALLS",
+                            { .Rooms = { room(0, 10, 5, false), room(10, 20, 5, true), room(20, 30, 5, false), room(0, 15, 9, false) } });
         EXPECT_EQ(LoadRecords(Scene, file), "");
         Zone = dynamic_cast<Occluder_K*>(Scene.FindResource(K_NameCrc("WALLS")).GetObject());
     }
@@ -98,7 +99,7 @@ protected:
     /// Two units deep, across the middle of the rooms.
     Node_K& AddBeam(float from, float to, float z = 5)
     {
-        Node_K& node = *Scene.AddBall({ (from + to) / 2, 1, z });
+        Node_K& node                 = *Scene.AddBall({ (from + to) / 2, 1, z });
         node.Object->Box.HalfExtents = { (to - from) / 2, 1, 1 };
         Scene.World->GetRoot()->UpdateTransform();
         return node;
@@ -113,9 +114,9 @@ TEST_F(OccluderCells, EncloseWhatLiesWhollyInThem)
         float                 From, To, Z;
         std::vector<uint16_t> Cells;
     } cases[] = {
-        { 2, 4, 5, { 0 } },       { 8, 12, 5, { 0, 1 } },  // the loft doesn't hang together with them
-        { 8, 22, 5, { 0, 1, 2 } },                         // no corner of it lies in the second
-        { 28, 32, 5, {} },        { 22, 24, 9.5f, {} },    { 50, 52, 5, {} },
+        { 2, 4, 5, { 0 } },        { 8, 12, 5, { 0, 1 } },  // the loft doesn't hang together with them
+        { 8, 22, 5, { 0, 1, 2 } },                          // no corner of it lies in the second
+        { 28, 32, 5, {} },         { 22, 24, 9.5f, {} },   { 50, 52, 5, {} },
     };
     for (const auto& c : cases) {
         const Node_K& beam = AddBeam(c.From, c.To, c.Z);
@@ -146,7 +147,7 @@ TEST_F(OccluderCells, HideANodeWhenAllOfItsOwnAreHidden)
 
 TEST(OcclusionPolygon, KnowsWhatItCovers)
 {
-    OcclusionPolygon view;
+    OcclusionPolygon           view;
     const std::array<Vec2f, 4> points{ Vec2f{ 0, 0 }, Vec2f{ -10, 10 }, Vec2f{ 0, 5 }, Vec2f{ 10, 10 } };
     const std::array<Vec2f, 4> turned{ points[0], points[3], points[2], points[1] };
     ASSERT_NE(OcclusionPolygon().Set(points), OcclusionPolygon().Set(turned));  // one sense only
@@ -162,4 +163,4 @@ TEST(OcclusionPolygon, KnowsWhatItCovers)
     EXPECT_FALSE(view.IsRectHidden({ -1, -1 }, { 1, 1 }));
 }
 
-} // namespace
+}  // namespace

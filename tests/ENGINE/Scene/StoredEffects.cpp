@@ -1,17 +1,17 @@
 // Effects, fog and zones that the writer makes, as the engine finds them after loading.
 
-#include "Animation/MaterialAnim_K.h"
 #include "Collision/ColBox_K.h"
-#include "Scene/CameraZone_K.h"
-#include "Scene/Emiter_K.h"
-#include "Scene/Flare_K.h"
-#include "Scene/HFogData_K.h"
-#include "Scene/HFog_K.h"
+#include "Rendering/MaterialAnim_K.h"
+#include "Scene/Cameras/CameraZone_K.h"
+#include "Scene/Geometry/Tree_K.h"
+#include "Scene/Lights/Flare_K.h"
+#include "Scene/Lights/HFogData_K.h"
+#include "Scene/Lights/HFog_K.h"
 #include "Scene/Node_K.h"
 #include "Scene/Occluder_K.h"
-#include "Scene/ParticlesData_K.h"
-#include "Scene/Particles_K.h"
-#include "Scene/Tree_K.h"
+#include "Scene/Particles/Emiter_K.h"
+#include "Scene/Particles/ParticlesData_K.h"
+#include "Scene/Particles/Particles_K.h"
 #include "TestLoading.h"
 #include "Writer/Effects.h"
 #include "Writer/World.h"
@@ -36,18 +36,26 @@ protected:
     writer::BigFile File;
 };
 
-} // namespace
+}  // namespace
 
 TEST_F(StoredEffects, ParticlesKnowTheirMaterial)
 {
     File.Add("Material_K", "SPARK").Data.AddBytes(std::vector<std::byte>(161));
-    writer::AddMaterialAnim(File, "GLOW", { .Material = "SPARK", .Length = 3, .Pictures = { { 1, "NOT THERE" } },
-                                            .Rotation = { { 0, { 0.5f, 0, 0, 0 } } }, .Effect = { { 0, { 1, 2, 3, 4 } } } });
+    writer::AddMaterialAnim(File, "GLOW",
+                            { .Material = "SPARK",
+                              .Length   = 3,
+                              .Pictures = { { 1, "NOT THERE" } },
+                              .Rotation = { { 0, { 0.5f, 0, 0, 0 } } },
+                              .Effect   = { { 0, { 1, 2, 3, 4 } } } });
     writer::Particles fountain;
     fountain.Planes.resize(1);
-    fountain.Emitters = { { .MaterialAnim = "GLOW", .MaxParticles = 65'000, .Lifetime = 2, .Flags = 0x401,
-                            .From = writer::Particles::Shape::Disc, .Color = { { 0, { 1, 0.5f, 0, 0 } } },
-                            .Factors = { { 0, { 1, 1, 1, 1 } }, { 1, { 3, 1, 1, 0 } } } } };
+    fountain.Emitters = { { .MaterialAnim = "GLOW",
+                            .MaxParticles = 65'000,
+                            .Lifetime     = 2,
+                            .Flags        = 0x401,
+                            .From         = writer::Particles::Shape::Disc,
+                            .Color        = { { 0, { 1, 0.5f, 0, 0 } } },
+                            .Factors      = { { 0, { 1, 1, 1, 1 } }, { 1, { 3, 1, 1, 0 } } } } };
     writer::AddParticles(File, "FOUNTAIN", fountain);
     LoadBigFile(Engine, File);
 
@@ -58,7 +66,7 @@ TEST_F(StoredEffects, ParticlesKnowTheirMaterial)
     EXPECT_FLOAT_EQ(glow.Material->Rotation, 0.5f);
     EXPECT_FLOAT_EQ(glow.Material->EffectScalar, 4);
 
-    Particles_K& effect = *FindLoaded<Particles_K>("FOUNTAIN");
+    Particles_K&              effect  = *FindLoaded<Particles_K>("FOUNTAIN");
     const ParticleEmitterDef& emitter = effect.Emitters[0];
     EXPECT_EQ(emitter.Material.Get(), FindLoaded<Material_K>("SPARK"));
     EXPECT_EQ(emitter.Values.MaxParticles, 32'000);
@@ -75,13 +83,13 @@ TEST_F(StoredEffects, FogLiesAroundItsNode)
     writer::AddNodes(File, { .Name = "VALLEY", .Object = "MIST", .Position = { 0, 10, 0 } });
     LoadBigFile(Engine, File);
 
-    Node_K& valley = *FindLoaded<Node_K>("VALLEY");
+    Node_K& valley     = *FindLoaded<Node_K>("VALLEY");
     valley.ObjectDatas = FindLoaded<HFogData_K>("MIST_DATA");
     valley.InvalidateTransform();
     valley.UpdateTransform();
     EXPECT_TRUE(valley.ObjectDatas->IsFogEnabled());
-    const Vec4f plane = K_ComputeFogPlane({}, static_cast<HFogData_K*>(valley.ObjectDatas));
-    const auto heightAt = [&](float y) { return plane.Dot(Vec4f::FromVec3({ 7, y, 3 })) + plane.w; };
+    const Vec4f plane    = K_ComputeFogPlane({}, static_cast<HFogData_K*>(valley.ObjectDatas));
+    const auto  heightAt = [&](float y) { return plane.Dot(Vec4f::FromVec3({ 7, y, 3 })) + plane.w; };
     EXPECT_NEAR(heightAt(8), 0, 1e-3f);
     EXPECT_NEAR(heightAt(12), 256, 1e-3f);
 }
@@ -110,7 +118,8 @@ TEST_F(StoredEffects, RoomsOfAZoneLeadIntoEachOther)
         house.Rooms.push_back({ .Corners = { { x, 5, 0 }, { x + 10, 5, 0 }, { x + 10, 5, 10 }, { x, 5, 10 } } });
     house.Rooms[1].IsSolid = true;
     writer::AddOccluder(File, "HOUSE", house);
-    writer::AddCameraZone(File, "VIEWS", { .Map = house, .Views = { { .Room = 2, .Side = 1, .Distance = 7 } }, .ViewsOfRooms = { {}, {}, { 0 } } });
+    writer::AddCameraZone(File, "VIEWS",
+                          { .Map = house, .Views = { { .Room = 2, .Side = 1, .Distance = 7 } }, .ViewsOfRooms = { {}, {}, { 0 } } });
     LoadBigFile(Engine, File);
 
     const Occluder_K& occluder = *FindLoaded<Occluder_K>("HOUSE");
@@ -125,8 +134,8 @@ TEST_F(StoredEffects, RoomsOfAZoneLeadIntoEachOther)
     EXPECT_EQ(occluder.Links[middle.FirstLink].Cell, 2);
     EXPECT_EQ(occluder.Links[middle.FirstLink + 1].Cell, 0);
 
-    const CameraZone_K& views = *FindLoaded<CameraZone_K>("VIEWS");
-    CameraZone_K::Location location;
+    const CameraZone_K&     views = *FindLoaded<CameraZone_K>("VIEWS");
+    CameraZone_K::Location  location;
     CameraZone_K::Placement camera;
     EXPECT_FALSE(views.Locate({ 5, 1, 5 }, location));
     ASSERT_TRUE(views.Locate({ 25, 1, 5 }, location));
@@ -140,7 +149,8 @@ TEST_F(StoredEffects, SoundsGoAroundWalls)
     writer::Zone house;
     house.Rooms.push_back({ .Corners = { { 0, 5, 0 }, { 10, 5, 0 }, { 10, 5, 10 }, { 0, 5, 10 } } });
     house.Rooms.push_back({ .Corners = { { 11, 5, 0 }, { 21, 5, 0 }, { 21, 5, 10 }, { 11, 5, 10 } } });
-    house.Rooms.push_back({ .Corners = { { 0, 5, 10 }, { 10, 5, 10 }, { 11, 5, 10 }, { 21, 5, 10 }, { 21, 5, 20 }, { 0, 5, 20 } }, .IsSolid = true });
+    house.Rooms.push_back(
+        { .Corners = { { 0, 5, 10 }, { 10, 5, 10 }, { 11, 5, 10 }, { 21, 5, 10 }, { 21, 5, 20 }, { 0, 5, 20 } }, .IsSolid = true });
     writer::AddOccluder(File, "HOUSE", house);
     LoadBigFile(Engine, File);
 

@@ -1,16 +1,16 @@
 // Scenes that the writer makes, as the engine finds them after loading.
 
 #include "Rendering/Fonts_K.h"
+#include "Rendering/MaterialObj_K.h"
 #include "Rendering/Material_K.h"
-#include "Resources/GameObj_K.h"
-#include "Resources/MaterialObj_K.h"
 #include "Resources/Txt_K.h"
 #include "Resources/UserDefine_K.h"
-#include "Scene/Camera_K.h"
-#include "Scene/CollisionVol_K.h"
-#include "Scene/Graph_K.h"
-#include "Scene/LightData_K.h"
-#include "Scene/Light_K.h"
+#include "Scene/Cameras/Camera_K.h"
+#include "Scene/GameObj_K.h"
+#include "Scene/Geometry/CollisionVol_K.h"
+#include "Scene/Lights/LightData_K.h"
+#include "Scene/Lights/Light_K.h"
+#include "Scene/Navigation/Graph_K.h"
 #include "Scene/Node_K.h"
 #include "Scene/SubWorld_K.h"
 #include "Scene/Warp_K.h"
@@ -34,7 +34,7 @@ void ExpectNear(const Vec3f& a, const Vec3f& b)
 
 TEST(StoredScene, AWorldStandsAsItWasWritten)
 {
-    TestEngine engine;
+    TestEngine      engine;
     writer::BigFile file;
     writer::AddLight(file, "SUN", { .Orientation = Quat::SetAxisAngle(1, { 1, 0, 0 }), .Color = { 1, 0.5f, 0.25f }, .Intensity = 2 });
     writer::AddOmni(file, "BULB", {});
@@ -75,7 +75,7 @@ TEST(StoredScene, AWorldStandsAsItWasWritten)
 
 TEST(StoredScene, LibrariesHoldWhatTheyList)
 {
-    TestEngine engine;
+    TestEngine      engine;
     writer::BigFile file;
     file.Packed = true;
     writer::AddNodes(file, { .Name = "HERO", .UserDefine = "SPEED 3" });
@@ -101,7 +101,8 @@ TEST(StoredScene, FontsAndMaterialsAreFoundInTheirLibraries)
     gData.ClassMgr->RegisterClass<Material_K>("Material_K", "BaseObject_K");  // the platform's row
     writer::BigFile file;
     writer::AddMaterial(file, "PAGE", {});
-    writer::AddFont(file, "DB:>SMALL.TFONT", { .Glyphs = { { "A", 0, 0, 0, 8, 10 }, { "\xC3\xA9", 0, 8, 0, 14, 10 } }, .Pages = { "PAGE" } });
+    writer::AddFont(file, "DB:>SMALL.TFONT",
+                    { .Glyphs = { { "A", 0, 0, 0, 8, 10 }, { "\xC3\xA9", 0, 8, 0, 14, 10 } }, .Pages = { "PAGE" } });
     writer::AddMaterialLibrary(file, "DB:>SMALL.TBITMAP", { "PAGE", "MISSING" });
     LoadBigFile(engine, file);
 
@@ -116,7 +117,7 @@ TEST(StoredScene, FontsAndMaterialsAreFoundInTheirLibraries)
 
 TEST(StoredScene, AGraphKnowsItsWays)
 {
-    TestEngine engine;
+    TestEngine      engine;
     writer::BigFile file;
     writer::AddGraph(file, "PATHS", { .Vertices = { { { 0, 0, 0 } }, { { 5, 0, 0 } }, { { 5, 0, 5 } } }, .Edges = { { 0, 1 }, { 1, 2 } } });
     LoadBigFile(engine, file);
@@ -153,4 +154,4 @@ TEST(StoredScene, CamerasVolumesAndTheSky)
     EXPECT_TRUE(FindLoaded<SubWorld_K>("CELLAR"));
 }
 
-} // namespace
+}  // namespace

@@ -1,9 +1,9 @@
 #include "Scene/SubWorld_K.h"
 
-#include "Agents/GameManager_K.h"
-#include "Agents/Game_K.h"
-#include "Kernel/ReadCursor_K.h"
-#include "Resources/ClassManager_K.h"
+#include "Base/ReadCursor_K.h"
+#include "Games/GameManager_K.h"
+#include "Games/Game_K.h"
+#include "Kernel/ClassManager_K.h"
 #include "Scene/Node_K.h"
 #include "Scene/World_K.h"
 #include "TestEngine.h"
@@ -22,18 +22,18 @@ struct TestLevel : TestEngine {
         World->CollisionGrid.Init(8, 8, { -64, -64 }, { 64, 64 });
         World->DisplayGrid.Init(8, 8, { -64, -64 }, { 64, 64 });
         World->Root = Make<Node_K>("Node_K", "ROOT");
-        Place = Make<Node_K>("Node_K", "PLACE");
+        Place       = Make<Node_K>("Node_K", "PLACE");
         World->GetRoot()->AddSon(*Place, false, true);
         World->PostLoad3();
         Game = gData.GameMgr->GetGame(gData.GameMgr->AddGame(HandleTo<World_K>(World), "LEVEL", 0, false, K_NameCrc("CameraAgent_K")));
 
         World->SubLevels.SetSize(2);
-        World->SubLevels[0].Kind = Type::SubLevel;
-        World->SubLevels[0].Id   = 7;
-        World->SubLevels[0].Name = "YARD";
-        World->SubLevels[1].Kind = Type::SubData;
-        World->SubLevels[1].Id   = 7;
-        World->SubLevels[1].Name = "SHOP";
+        World->SubLevels[0].Kind     = Type::SubLevel;
+        World->SubLevels[0].Id       = 7;
+        World->SubLevels[0].Name     = "YARD";
+        World->SubLevels[1].Kind     = Type::SubData;
+        World->SubLevels[1].Id       = 7;
+        World->SubLevels[1].Name     = "SHOP";
         World->SubLevels[1].Includer = 0;
     }
 
@@ -47,9 +47,9 @@ struct TestLevel : TestEngine {
     {
         Gate = Make<Node_K>("Node_K", "GATE");
         Gate->Flags.Set({ NodeFlag::OutOfWorld, NodeFlag::NoAgent });
-        const uint32_t stored[] = { 0, 0, 0, 0, 0, 1, K_NameCrc("PLACE"), K_NameCrc("GATE"), 1, K_NameCrc("GATE"), 0,
-                                    0, 0, 0, 0, 0, 0, 0, 0, 0 };
-        ReadCursor_K cursor(std::as_bytes(std::span(stored)));
+        const uint32_t    stored[] = { 0, 0, 0, 0, 0, 1, K_NameCrc("PLACE"), K_NameCrc("GATE"), 1, K_NameCrc("GATE"), 0, 0, 0, 0,
+                                       0, 0, 0, 0, 0, 0 };
+        ReadCursor_K      cursor(std::as_bytes(std::span(stored)));
         SubWorld_K* const yard = Make<SubWorld_K>("SubWorld_K", "YARD");
         yard->Load(cursor);
         EXPECT_FALSE(cursor.Failed());
@@ -66,7 +66,7 @@ struct TestLevel : TestEngine {
     Game_K*  Game  = nullptr;
 };
 
-} // namespace
+}  // namespace
 
 TEST(SubWorld_K, ComesAndGoesWhileTheWorldIsPlayed)
 {

@@ -18,7 +18,10 @@ struct Data : std::vector<std::byte> {
     }
 };
 
-constexpr Name_K Id(const char* name) { return K_NameCrc(name); }
+constexpr Name_K Id(const char* name)
+{
+    return K_NameCrc(name);
+}
 
 /// A stored node, as far as a loaded one is made of it.
 Data StoredNode(Name_K father, Name_K firstSon, Name_K object, const Vec3f& place, uint32_t flags)
@@ -55,16 +58,16 @@ Data StoredWorld()
     data.Put(-1.0f, -1.0f, 1.0f, 1.0f, 0u, 0u, 0u, 0u);
     data.Put(5u).Skip(5);
     std::memcpy(data.data() + data.size() - 5, "YARD", 4);
-    data.Put(0u, 2u, 0u, 44u, 0u);             // ... and names record 44 as a companion
+    data.Put(0u, 2u, 0u, 44u, 0u);  // ... and names record 44 as a companion
     data.Put(0u, 0u, 0u, 0u);
     return data;
 }
 
-} // namespace
+}  // namespace
 
 TEST(WorldLoading, FilesItsNodesWhateverTheFileClaims)
 {
-    TestScene scene;
+    TestScene  scene;
     const auto make = [&](const char* className, const char* name) { return scene.NewResourceObject(Id(className), Id(name)).GetObject(); };
     const auto load = [](BaseObject_K* object, const Data& data) {
         ReadCursor_K cursor(data);
@@ -72,12 +75,12 @@ TEST(WorldLoading, FilesItsNodesWhateverTheFileClaims)
         EXPECT_FALSE(cursor.Failed());
         EXPECT_EQ(cursor.Left(), 0u);
     };
-    const uint32_t inQueries = static_cast<uint32_t>(NodeFlag::InQueries);
-    BaseObject_K* const ball  = make("TestBall", "BALL");
-    BaseObject_K* const root  = make("Node_K", "ROOT");
-    BaseObject_K* const son   = make("Node_K", "SON");
-    BaseObject_K* const world = make("World_K", "LEVEL");
-    const Data stored = StoredNode(0, Id("SON"), 0, {}, inQueries);
+    const uint32_t      inQueries = static_cast<uint32_t>(NodeFlag::InQueries);
+    BaseObject_K* const ball      = make("TestBall", "BALL");
+    BaseObject_K* const root      = make("Node_K", "ROOT");
+    BaseObject_K* const son       = make("Node_K", "SON");
+    BaseObject_K* const world     = make("World_K", "LEVEL");
+    const Data          stored    = StoredNode(0, Id("SON"), 0, {}, inQueries);
     EXPECT_EQ(stored.size(), 386u);
     load(root, stored);
     load(son, StoredNode(Id("ROOT"), 0, Id("BALL"), { 10, 0, 0 }, inQueries));
@@ -89,7 +92,7 @@ TEST(WorldLoading, FilesItsNodesWhateverTheFileClaims)
     for (BaseObject_K* object : { ball, root, son, world })
         object->PostLoad3();
 
-    auto& level = static_cast<World_K&>(*world);
+    auto&          level = static_cast<World_K&>(*world);
     CollisionHit_K hit;
     EXPECT_TRUE(level.QueryRay({ {}, 20, { 1, 0, 0 }, 0 }, hit, { ~0u, 0 }, {}));
     EXPECT_EQ(hit.Node, son);
@@ -104,11 +107,11 @@ TEST(WorldLoading, FilesItsNodesWhateverTheFileClaims)
 
 TEST(WorldLoading, RefusesWhatEndsTooEarly)
 {
-    TestScene scene;
+    TestScene  scene;
     const Data whole = StoredWorld();
     for (size_t size = 0; size < whole.size(); size += 3) {
         BaseObject_K* const world = scene.NewObject(K_NameCrc("World_K")).GetObject();
-        ReadCursor_K cursor({ whole.data(), size });
+        ReadCursor_K        cursor({ whole.data(), size });
         world->Load(cursor);
         ASSERT_TRUE(cursor.Failed()) << size;
     }

@@ -1,7 +1,7 @@
 #include "Rendering/DrawContext_K.h"
 #include "Rendering/Renderer_K.h"
-#include "Scene/Camera_K.h"
-#include "Scene/Omni_K.h"
+#include "Scene/Cameras/Camera_K.h"
+#include "Scene/Lights/Omni_K.h"
 #include "Scene/Warp_K.h"
 #include "TestRecords.h"
 #include "TestScene.h"
@@ -33,7 +33,7 @@ struct TestView : TestScene {
         gData.MainRdr = &Renderer;
         RegisterClass<TestShape>("TestShape", "Object_K");
         RegisterClass<Warp_K>("Warp_K", "Object_K");
-        CameraNode = AddNode({});
+        CameraNode         = AddNode({});
         auto* const camera = New<Camera_K>("Camera_K").Get();
         camera->SetTarget({ 0, 0, 10 });
         camera->SetFar(50);
@@ -50,7 +50,7 @@ struct TestView : TestScene {
     Node_K* AddShape(const Vec3f& place, Node_K* father = nullptr)
     {
         Node_K* const node = AddNode(place, father);
-        node->Object = New<TestShape>("TestShape").Get();
+        node->Object       = New<TestShape>("TestShape").Get();
         return node;
     }
     void Draw()
@@ -61,17 +61,17 @@ struct TestView : TestScene {
         Renderer.GetViewport(0).Draw(context);
     }
     static TestShape& ShapeOf(Node_K* node) { return static_cast<TestShape&>(*node->Object); }
-    static int TimesDrawn(Node_K* node) { return std::exchange(ShapeOf(node).Drawn, 0); }
+    static int        TimesDrawn(Node_K* node) { return std::exchange(ShapeOf(node).Drawn, 0); }
 
     Renderer_K Renderer;
     Node_K*    CameraNode;
 };
 
-} // namespace
+}  // namespace
 
 TEST(World_Draw, DrawsWhatTheCameraSees)
 {
-    TestView scene;
+    TestView      scene;
     Node_K* const ahead  = scene.AddShape({ 0, 0, 20 });
     Node_K* const behind = scene.AddShape({ 0, 0, -20 });
     Node_K* const far    = scene.AddShape({ 0, 0, 60 });
@@ -99,15 +99,17 @@ TEST(World_Draw, DrawsWhatTheCameraSees)
 
 TEST(World_Draw, LeavesOutWhatStandsInHiddenCells)
 {
-    TestView scene;
-    const auto room = [](float from, float to) { return writer::Zone::Room{ { { -9, 5, from }, { -9, 5, to }, { 9, 5, to }, { 9, 5, from } } }; };
+    TestView   scene;
+    const auto room = [](float from, float to) {
+        return writer::Zone::Room{ { { -9, 5, from }, { -9, 5, to }, { 9, 5, to }, { 9, 5, from } } };
+    };
     writer::BigFile file;
     writer::AddOccluder(file, "WALLS", { .Rooms = { room(-5, 10), room(11, 30) } });
     ASSERT_EQ(LoadRecords(scene, file), "");
     auto& walls = dynamic_cast<Occluder_K&>(*scene.FindResource(K_NameCrc("WALLS")).GetObject());
     scene.World->Occluders.Add(&walls);
 
-    Node_K* const behind = scene.AddShape({ 0, 0, 13 });
+    Node_K* const behind            = scene.AddShape({ 0, 0, 13 });
     behind->Object->BSphere.w       = 6;  // reaches through the wall, although its box doesn't
     behind->Object->Box.HalfExtents = { 5, 1, 1 };
     behind->Object->Flags.Clear(ObjectFlag::CulledByBox);
@@ -130,7 +132,7 @@ TEST(World_Draw, LeavesOutWhatStandsInHiddenCells)
 
 TEST(World_Draw, ALockedViewStaysWhileTheCameraMoves)
 {
-    TestView scene;
+    TestView      scene;
     Node_K* const ahead  = scene.AddShape({ 0, 0, 20 });
     Node_K* const behind = scene.AddShape({ 0, 0, -20 });
     gData.EngineFlags.Set(EngineFlag::LockView);
@@ -149,12 +151,12 @@ TEST(World_Draw, ALockedViewStaysWhileTheCameraMoves)
 
 TEST(World_Draw, LightsWhatALampReaches)
 {
-    TestView scene;
+    TestView      scene;
     Node_K* const lit  = scene.AddShape({ 0, 0, 20 });
     Node_K* const dark = scene.AddShape({ 0, 0, 30 });
     for (int i = 0; i < 70; ++i) {
         Node_K* const lamp = scene.AddNode({ 0, 3, 20 });
-        auto* const omni = scene.New<Omni_K>("Omni_K").Get();
+        auto* const   omni = scene.New<Omni_K>("Omni_K").Get();
         omni->SetRange(5);
         lamp->Object = omni;
     }
@@ -168,12 +170,12 @@ TEST(World_Draw, LightsWhatALampReaches)
 
 TEST(World_Draw, DrawsTheBackgroundWithDistancesOfItsOwn)
 {
-    TestView scene;
+    TestView      scene;
     Warp_K* const warp = scene.New<Warp_K>("Warp_K").Get();
     Node_K* const sun  = scene.NewNode({ 0, 0, 200 });
-    sun->Object = scene.New<TestShape>("TestShape").Get();
-    warp->Root  = sun;
-    scene.World->Warp = warp;
+    sun->Object        = scene.New<TestShape>("TestShape").Get();
+    warp->Root         = sun;
+    scene.World->Warp  = warp;
     scene.Draw();
     EXPECT_EQ(scene.TimesDrawn(sun), 1);
     EXPECT_EQ(scene.Renderer.GetViewport(0).GetCamera()->GetFar(), 50);

@@ -24,14 +24,14 @@ TestBall& BallOf(Node_K* node)
     return static_cast<TestBall&>(*node->Object);
 }
 
-} // namespace
+}  // namespace
 
 /// What the grid finds is what asking every node finds.
 TEST(World_K, FindsTheNearestHitAnywhere)
 {
-    TestScene scene;
-    std::mt19937 random(3);
-    const auto place = [&](float reach) { return std::uniform_real_distribution<float>(-reach, reach)(random); };
+    TestScene            scene;
+    std::mt19937         random(3);
+    const auto           place = [&](float reach) { return std::uniform_real_distribution<float>(-reach, reach)(random); };
     std::vector<Node_K*> balls;
     for (int i = 0; i < 300; ++i) {
         balls.push_back(scene.AddBall({ place(126), place(3), place(126) }));
@@ -41,8 +41,10 @@ TEST(World_K, FindsTheNearestHitAnywhere)
 
     int hits = 0;
     for (int i = 0; i < 2000; ++i) {
-        const Vec3f from{ place(140), place(3), place(140) };
-        const Vec3f way = i % 10 == 0 ? Vec3f{ 0, 0, place(100) } : i % 10 == 1 ? Vec3f{ place(100), 0, 0 } : Vec3f{ place(100), place(4), place(100) };
+        const Vec3f   from{ place(140), place(3), place(140) };
+        const Vec3f   way = i % 10 == 0 ? Vec3f{ 0, 0, place(100) }
+                          : i % 10 == 1 ? Vec3f{ place(100), 0, 0 }
+                                        : Vec3f{ place(100), place(4), place(100) };
         const Segment ray = Between(from, from + way, i % 2 ? 0 : 2.5f);
 
         CollisionHit_K expected, hit, inZone;
@@ -59,7 +61,7 @@ TEST(World_K, FindsTheNearestHitAnywhere)
         scene.World->QuerySphereCastInZone(zone, ray, inZone, Anything, {});
         ASSERT_EQ(inZone.Node, expected.Node) << i;
 
-        const Vec4f sphere{ place(120), 0, place(120), 5 };
+        const Vec4f   sphere{ place(120), 0, place(120), 5 };
         ContactList_K touched, touchedInZone;
         scene.World->QuerySphere(sphere, touched, Anything, {});
         scene.World->QuerySphereInZone(zone, sphere, touchedInZone, Anything, {});
@@ -74,7 +76,7 @@ TEST(World_K, FindsTheNearestHitAnywhere)
 
 TEST(World_K, AsksOnlyWhatLiesUnderTheRay)
 {
-    TestScene scene;
+    TestScene     scene;
     Node_K* const near = scene.AddBall({ 10, 0, 0 });
     Node_K* const far  = scene.AddBall({ 60, 0, 0 });
     Node_K* const off  = scene.AddBall({ 10, 0, 30 });
@@ -90,13 +92,13 @@ TEST(World_K, AsksOnlyWhatLiesUnderTheRay)
 
 TEST(World_K, PassesOverHiddenNodes)
 {
-    TestScene scene;
+    TestScene     scene;
     Node_K* const ball = scene.AddBall({ 10, 0, 0 });
     scene.World->Update(0);
     const auto isSeen = [&] {
         CollisionHit_K hit;
-        SeadZone_K zone(*scene.World);
-        const bool seen = scene.World->QueryRay(Between({}, { 20, 0, 0 }), hit, Anything, {});
+        SeadZone_K     zone(*scene.World);
+        const bool     seen = scene.World->QueryRay(Between({}, { 20, 0, 0 }), hit, Anything, {});
         EXPECT_EQ(scene.World->QueryRayInZone(zone, Between({}, { 20, 0, 0 }), hit, Anything, {}), seen);
         return seen;
     };
@@ -125,11 +127,11 @@ TEST(World_K, PassesOverHiddenNodes)
 
 TEST(World_K, SurvivesWildQueries)
 {
-    TestScene scene;
+    TestScene     scene;
     Node_K* const ball = scene.AddBall({ 10, 0, 0 });
     scene.World->Update(0);
     CollisionHit_K hit;
-    const float nan = std::nanf("");
+    const float    nan = std::nanf("");
     EXPECT_TRUE(scene.World->QueryRay({ { -1e9f, 0, 0 }, 2e9f, { 1, 0, 0 }, 0 }, hit, Anything, {}));
     EXPECT_FALSE(scene.World->QueryRay({ { nan, 0, 0 }, 100, { 1, 0, 0 }, 0 }, hit, Anything, {}));
     EXPECT_FALSE(scene.World->QueryRay({ { 0, 0, 0 }, 100, { nan, 0, nan }, 0 }, hit, Anything, {}));
@@ -161,7 +163,7 @@ TEST(SeadZone_K, HoldsWhatTheOtherZoneHolds)
 
 TEST(WorldManager_K, GivesTheLowestFreeSlot)
 {
-    TestScene scene;
+    TestScene  scene;
     const auto load = [&](const char* name) {
         World_K& world = *static_cast<World_K*>(scene.NewResourceObject(K_NameCrc("World_K"), K_NameCrc(name)).GetObject());
         scene.Roots.push_back(world.GetHandle());
@@ -169,7 +171,7 @@ TEST(WorldManager_K, GivesTheLowestFreeSlot)
         world.PostLoad3();
         return &world;
     };
-    World_K* const first = load("FIRST");
+    World_K* const first  = load("FIRST");
     World_K* const second = load("SECOND");
     EXPECT_EQ(gData.WorldMgr->FindWorld(K_NameCrc("second")), 2);
     EXPECT_EQ(second->GetRoot()->GetWorld(), second);
@@ -184,7 +186,7 @@ TEST(WorldManager_K, GivesTheLowestFreeSlot)
 
 TEST(WorldManager_K, ANodeIsInOneWorldOnly)
 {
-    TestScene scene;
+    TestScene     scene;
     Node_K* const ball = scene.AddBall({ 5, 0, 0 });
     scene.World->Update(0);
 
@@ -194,7 +196,7 @@ TEST(WorldManager_K, ANodeIsInOneWorldOnly)
     other.Root = scene.World->GetRoot();
     gData.WorldMgr->AddWorld(other);
 
-    const Segment ray{ {}, 20, { 1, 0, 0 }, 0 };
+    const Segment  ray{ {}, 20, { 1, 0, 0 }, 0 };
     CollisionHit_K hit;
     EXPECT_EQ(ball->GetWorld(), &other);
     EXPECT_TRUE(other.QueryRay(ray, hit, { ~0u, 0 }, {}));

@@ -1,9 +1,9 @@
 #include "TestScreen.h"
 
 #include "Kernel/File_K.h"
-#include "Scene/HFogData_K.h"
+#include "Scene/Lights/HFogData_K.h"
+#include "Scene/Lights/Omni_K.h"
 #include "Scene/Node_K.h"
-#include "Scene/Omni_K.h"
 
 #include <gtest/gtest.h>
 
@@ -37,7 +37,7 @@ protected:
     }
     uint32_t Middle() { return Screen.PixelAt(TestScreen::Width / 2, TestScreen::Height / 2); }
 
-    TestScreen Screen;
+    TestScreen      Screen;
     D3D_Renderer_K& Renderer = *Screen.Renderer;
     RenderPrimitive Wall;
 };
@@ -50,7 +50,7 @@ bool IsMostly(uint32_t pixel, uint32_t color)
     return true;
 }
 
-} // namespace
+}  // namespace
 
 TEST_F(RendererTest, NearHidesFarWhateverTheOrder)
 {
@@ -76,7 +76,7 @@ TEST_F(RendererTest, BlendedLayersDrawFarToNear)
 
 TEST_F(RendererTest, LightMovesOverTheSurface)
 {
-    Material_K& clay = Screen.MakeMaterial({ 0.5f, 0.5f, 0.5f });
+    Material_K&     clay = Screen.MakeMaterial({ 0.5f, 0.5f, 0.5f });
     RenderPrimitive ball = Screen.MakeSphere();
     Screen.DrawFrame([&](DrawContext_K&) {
         Renderer.SetObjectLight({ 1, 0, 0 }, { 0.8f, 0.8f, 0.8f }, { 0.1f, 0.1f, 0.1f }, { 1, 1, 1, 1 });
@@ -85,7 +85,7 @@ TEST_F(RendererTest, LightMovesOverTheSurface)
         Renderer.BindMaterial(&clay);
         Renderer.AddPacket(ball, 0);
     });
-    const int middle = TestScreen::Width / 2, row = TestScreen::Height / 2;
+    const int      middle = TestScreen::Width / 2, row = TestScreen::Height / 2;
     const uint32_t left = Screen.PixelAt(middle - 40, row) & 0xFF, right = Screen.PixelAt(middle + 40, row) & 0xFF;
     EXPECT_GT(left, right + 60);  // the light goes to the right
     EXPECT_GT(right, 10u);
@@ -138,7 +138,7 @@ TEST_F(RendererTest, FogLiesOnTheGroundOfItsWorld)
         Renderer.AddPacket(Wall, 0);
     };
     Screen.DrawFrame(draw);
-    const int middle = TestScreen::Width / 2;
+    const int  middle = TestScreen::Width / 2;
     const auto blueAt = [&](int row) { return Screen.PixelAt(middle, row) & 0xFF; };
     EXPECT_GT(blueAt(TestScreen::Height * 3 / 4), 240u);
     EXPECT_LT(blueAt(TestScreen::Height / 2 - 10), 40u);

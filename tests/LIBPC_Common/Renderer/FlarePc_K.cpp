@@ -18,9 +18,9 @@ protected:
         Flare->Elements.SetSize(2);
         for (int i = 0; i < 2; ++i) {
             FlareElement& spot = Flare->Elements[i];
-            spot.Color        = { 1, 1, 1, 1 };
-            spot.HalfSize     = 0.2f;
-            spot.Place        = static_cast<float>(i);
+            spot.Color         = { 1, 1, 1, 1 };
+            spot.HalfSize      = 0.2f;
+            spot.Place         = static_cast<float>(i);
         }
         Flare->Flags   = ObjectFlag::Drawn;
         Flare->BSphere = { 0, 0, 0, 1 };
@@ -32,7 +32,7 @@ protected:
         Flare->PostLoad2();
         Node = Stage.AddNode({ -2, 0, 10 }, Flare);
         Node->SetRotation(Quat::SetAxisAngle(K_Pi, K_UpAxis));
-        auto* const shared = Stage.Keep<FlareDataPc_K>("FlareData_K");
+        auto* const             shared = Stage.Keep<FlareDataPc_K>("FlareData_K");
         HandleTo<ObjectDatas_K> own;
         shared->CopyTo(own, *Flare);
         Node->ObjectDatas = own.Get();
@@ -44,7 +44,7 @@ protected:
     Node_K*    Node  = nullptr;
 };
 
-} // namespace
+}  // namespace
 
 TEST_F(FlareTest, LiesOnTheLineThroughTheMiddle)
 {

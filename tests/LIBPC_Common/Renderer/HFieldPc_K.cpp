@@ -11,7 +11,7 @@
 
 TEST(HFieldPcTest, EachLevelCoversTheCellOnce)
 {
-    TestStage stage;
+    TestStage       stage;
     writer::BigFile file;
     writer::AddHField(file, "PLAIN", { .Height = [](float, float) { return 0.0f; } });
     ASSERT_EQ(LoadRecords(stage, file), "");
@@ -21,16 +21,16 @@ TEST(HFieldPcTest, EachLevelCoversTheCellOnce)
 
     HFieldCache_K cache;
     gWin.HFieldCache = &cache;
-    HFieldEntries cells{ { ~0u } };
+    HFieldEntries    cells{ { ~0u } };
     HFieldCacheItem* item = nullptr;
     EXPECT_TRUE(cache.Cells.Lookup(cells, 0, cells.Entries[0], item));
     for (int level = 0; level < HFieldCacheItem::Levels; ++level) {
         const RenderPrimitive& grid = item->Primitives[level];
         EXPECT_EQ(grid.Constants, &item->Constants);
-        const auto* const points = reinterpret_cast<const Vec2f*>(grid.Vertices->Lock());
-        const auto* const strip  = reinterpret_cast<const uint16_t*>(grid.Indices->Lock()) + grid.StartIndex;
-        float area = 0;
-        int   triangles = 0;
+        const auto* const points    = reinterpret_cast<const Vec2f*>(grid.Vertices->Lock());
+        const auto* const strip     = reinterpret_cast<const uint16_t*>(grid.Indices->Lock()) + grid.StartIndex;
+        float             area      = 0;
+        int               triangles = 0;
         for (int i = 0; i < grid.PrimitiveCount; ++i) {
             const Vec2f a = points[strip[i]], b = points[strip[i + 1]], c = points[strip[i + 2]];
             const float twice = ((b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x)) * (i % 2 ? -1.0f : 1.0f);

@@ -3,8 +3,8 @@
 #include "LIBPC_Common/Renderer/LodPcData_K.h"
 #include "LIBPC_Common/Renderer/LodPc_K.h"
 #include "LIBPC_Common/Renderer/MeshPcData_K.h"
+#include "Scene/Lights/Omni_K.h"
 #include "Scene/Node_K.h"
-#include "Scene/Omni_K.h"
 #include "TestRecords.h"
 #include "TestScreen.h"
 #include "Writer/Lod.h"
@@ -19,16 +19,16 @@ namespace {
 writer::Mesh MakeBlock(const Vec3f& half)
 {
     writer::Mesh mesh;
-    const Vec3f axes[] = { { 1, 0, 0 }, { 0, 1, 0 }, { 0, 0, 1 } };
+    const Vec3f  axes[] = { { 1, 0, 0 }, { 0, 1, 0 }, { 0, 0, 1 } };
     for (int axis = 0; axis < 3; ++axis)
         for (const float side : { -1.0f, 1.0f }) {
             const Vec3f normal = side * axes[axis], u = axes[(axis + 1) % 3], v = side * axes[(axis + 2) % 3];
-            const auto first = static_cast<uint32_t>(mesh.Vertices.size());
-            const auto size  = [&](const Vec3f& corner) { return Vec3f{ corner.x * half.x, corner.y * half.y, corner.z * half.z }; };
+            const auto  first = static_cast<uint32_t>(mesh.Vertices.size());
+            const auto  size  = [&](const Vec3f& corner) { return Vec3f{ corner.x * half.x, corner.y * half.y, corner.z * half.z }; };
             for (const Vec3f& corner : { normal - u - v, normal + u - v, normal + u + v, normal - u + v })
                 mesh.Vertices.push_back({ size(corner), normal, {} });
-            mesh.Parts.push_back({ std::string(side < 0 ? "-" : "+") + "XYZ"[axis],
-                                   { first, first + 1, first + 2, first, first + 2, first + 3 } });
+            mesh.Parts.push_back(
+                { std::string(side < 0 ? "-" : "+") + "XYZ" [axis], { first, first + 1, first + 2, first, first + 2, first + 3 } });
         }
     return mesh;
 }
@@ -44,8 +44,8 @@ protected:
         Screen.RegisterClass<LodPc_K>("Lod_K", "Object_K");
         Screen.RegisterClass<LodPcData_K>("LodData_K", "ObjectData_K");
         LightData_K::GetDefault()->Ambient = { 1, 1, 1 };
-        const Vec3f colors[] = { { 1, 0, 0 }, { 0, 1, 0 }, { 0, 0, 1 }, { 1, 1, 0 }, { 1, 0, 1 }, { 0, 1, 1 } };
-        int color = 0;
+        const Vec3f colors[]               = { { 1, 0, 0 }, { 0, 1, 0 }, { 0, 0, 1 }, { 1, 1, 0 }, { 1, 0, 1 }, { 0, 1, 1 } };
+        int         color                  = 0;
         for (const char* name : { "-X", "+X", "-Y", "+Y", "-Z", "+Z" }) {
             writer::Material material;
             material.Color       = colors[color++] * 0.5f;
@@ -54,10 +54,7 @@ protected:
         }
     }
 
-    void Load()
-    {
-        ASSERT_EQ(LoadRecords(Screen, File), "");
-    }
+    void Load() { ASSERT_EQ(LoadRecords(Screen, File), ""); }
     template <class T>
     T& Find(const char* name)
     {
@@ -107,7 +104,7 @@ uint32_t Hue(uint32_t pixel)
     return hue;
 }
 
-} // namespace
+}  // namespace
 
 TEST_F(MeshPcTest, ShowsTheSideThatIsTurnedToTheCamera)
 {
@@ -131,11 +128,11 @@ TEST_F(MeshPcTest, ShowsTheSideThatIsTurnedToTheCamera)
 TEST_F(MeshPcTest, FadesAndHides)
 {
     writer::Mesh mesh = MakeBlock({ 1, 1, 1 });
-    mesh.FarCut = 20;
+    mesh.FarCut       = 20;
     writer::AddMesh(File, "BLOCK", mesh);
     Load();
-    Node_K& node = Place("BLOCK", { 0, 0, 5 });
-    const auto red = [&](float alpha) {
+    Node_K&    node = Place("BLOCK", { 0, 0, 5 });
+    const auto red  = [&](float alpha) {
         node.ObjectDatas->SetAlpha(alpha);
         Screen.DrawFrame([&](DrawContext_K& context) { Draw(context, node); });
         return Middle() >> 16;
@@ -170,8 +167,8 @@ TEST_F(MeshPcTest, DrawsTheLevelForTheDistanceAndItsShadow)
             context.LodFactor = 8;
             Draw(context, wall);
             const OmniLightRecord light = K_FillOmniLightRecord(nullptr, { -3, 0, 5, 20 }, lamp, 0);
-            context.Lights[0]  = &light;
-            context.LightCount = 1;
+            context.Lights[0]           = &light;
+            context.LightCount          = 1;
             Draw(context, crate);
         });
     };
@@ -192,9 +189,9 @@ TEST_F(MeshPcTest, DrawsTheLevelForTheDistanceAndItsShadow)
 
 TEST_F(MeshPcTest, RefusesPrimitivesThatReadBeyondTheirBuffers)
 {
-    const writer::Record& sound = writer::AddMesh(File, "BLOCK", MakeBlock({ 1, 1, 1 }));
-    constexpr size_t primitive = 36;
-    const size_t last = sound.Data.GetSize() - primitive;
+    const writer::Record& sound     = writer::AddMesh(File, "BLOCK", MakeBlock({ 1, 1, 1 }));
+    constexpr size_t      primitive = 36;
+    const size_t          last      = sound.Data.GetSize() - primitive;
     struct Case {
         const char* What;
         size_t      Place;
@@ -204,7 +201,7 @@ TEST_F(MeshPcTest, RefusesPrimitivesThatReadBeyondTheirBuffers)
                            Case{ "start", last + 22, 1 }, Case{ "count", last + 24, 3 }, Case{ "stride", last + 30, 72 } }) {
         std::vector<std::byte> bytes = sound.Data.Bytes;
         std::memcpy(&bytes[c.Place], &c.Value, 2);
-        MeshPc_K mesh;
+        MeshPc_K     mesh;
         ReadCursor_K cursor(bytes);
         mesh.Load(cursor);
         EXPECT_TRUE(cursor.Failed()) << c.What;

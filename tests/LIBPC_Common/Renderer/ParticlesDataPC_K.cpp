@@ -1,8 +1,8 @@
 #include "LIBPC_Common/Renderer/ParticlesDataPC_K.h"
 
-#include "Scene/HFogData_K.h"
-#include "Scene/Particles_K.h"
-#include "Scene/SuperSpray_K.h"
+#include "Scene/Lights/HFogData_K.h"
+#include "Scene/Particles/Particles_K.h"
+#include "Scene/Particles/SuperSpray_K.h"
 #include "TestStage.h"
 
 #include <gtest/gtest.h>
@@ -18,27 +18,27 @@ protected:
     {
         Effect = Stage.Keep<Particles_K>("Particles_K");
         Effect->Emitters.SetSize(1);
-        ParticleEmitterDef& emitter = Effect->Emitters[0];
+        ParticleEmitterDef&          emitter = Effect->Emitters[0];
         const std::vector<std::byte> empty(200);
-        ReadCursor_K cursor(empty);
+        ReadCursor_K                 cursor(empty);
         emitter.Load(cursor);
-        emitter.Values.Flags        = EmitterFlag::Burst;
-        emitter.Values.MaxParticles = 4;
-        emitter.Values.Rate         = 2;
-        emitter.Values.Duration     = 1;
-        emitter.Values.Lifetime     = 100;
-        emitter.Values.Width        = 2;
-        emitter.Values.Height       = 1;
-        Paint = Stage.MakePaint({ 0.5f, 0, 0 });
+        emitter.Values.Flags         = EmitterFlag::Burst;
+        emitter.Values.MaxParticles  = 4;
+        emitter.Values.Rate          = 2;
+        emitter.Values.Duration      = 1;
+        emitter.Values.Lifetime      = 100;
+        emitter.Values.Width         = 2;
+        emitter.Values.Height        = 1;
+        Paint                        = Stage.MakePaint({ 0.5f, 0, 0 });
         Paint->Material->SecondColor = { 0.5f, 0, 0 };
-        emitter.MaterialAnim = Paint;
+        emitter.MaterialAnim         = Paint;
         Effect->PostLoad2();
 
-        Node = Stage.AddNode({ 0, 0, 5 }, Effect);
+        Node             = Stage.AddNode({ 0, 0, 5 }, Effect);
         auto* const data = Stage.Keep<ParticlesDataPC_K>("ParticlesData_K");
         data->Setup(Effect->Emitters, {});
         Node->ObjectDatas = data;
-        Spray = Stage.Keep<SuperSpray_K>("SuperSpray_K");
+        Spray             = Stage.Keep<SuperSpray_K>("SuperSpray_K");
         Spray->SetNode(Node);
         Spray->Reset();
         Spray->Resume();
@@ -58,7 +58,7 @@ protected:
     SuperSpray_K*   Spray  = nullptr;
 };
 
-} // namespace
+}  // namespace
 
 TEST_F(ParticlesTest, AreTurnedPictures)
 {
@@ -91,8 +91,8 @@ TEST_F(ParticlesTest, LieFlatWhenTheySaySo)
 TEST_F(ParticlesTest, VanishInFogAndBehindTheCamera)
 {
     HFogData_K* const fog = Stage.Keep<HFogData_K>("HFogData_K");
-    fog->FogColor = { 0, 0, 1 };
-    fog->Enabled  = true;
+    fog->FogColor         = { 0, 0, 1 };
+    fog->Enabled          = true;
     fog->WorldMatrix.SetTranslation({ 0, 10, 0 });
     Node->FogEnv = fog;
     Draw();

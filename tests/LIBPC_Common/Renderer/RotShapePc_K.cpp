@@ -16,7 +16,8 @@ protected:
     RotShapePcTest()
     {
         LightData_K::GetDefault()->Ambient = { 1, 1, 1 };
-        for (const auto& [name, color, opacity] : { std::tuple("RED", Vec3f{ 0.5f, 0, 0 }, 1.0f), std::tuple("GREEN", Vec3f{ 0, 0.5f, 0 }, 0.9f) }) {
+        for (const auto& [name, color, opacity] :
+             { std::tuple("RED", Vec3f{ 0.5f, 0, 0 }, 1.0f), std::tuple("GREEN", Vec3f{ 0, 0.5f, 0 }, 0.9f) }) {
             writer::Material material;
             material.Color       = color;
             material.SecondColor = {};
@@ -37,8 +38,8 @@ protected:
         return node;
     }
     /// Red and green where the view lies at those shares of its width and height.
-    bool IsRed(float x, float y) { return (PixelAt(x, y) >> 16) > 60; }
-    bool IsGreen(float x, float y) { return (PixelAt(x, y) >> 8 & 0xFF) > 60; }
+    bool     IsRed(float x, float y) { return (PixelAt(x, y) >> 16) > 60; }
+    bool     IsGreen(float x, float y) { return (PixelAt(x, y) >> 8 & 0xFF) > 60; }
     uint32_t PixelAt(float x, float y)
     {
         return Stage.PixelAt(static_cast<int>(TestScreen::Width * x), static_cast<int>(TestScreen::Height * y));
@@ -48,13 +49,13 @@ protected:
     writer::BigFile File;
 };
 
-} // namespace
+}  // namespace
 
 TEST_F(RotShapePcTest, TurnsToTheCameraWhereverTheNodeLooks)
 {
     // x lies to the left: red on that side, green on the other
     Node_K& node = Load({ { { { 2, -1, 0 }, 2, 2, "RED" }, { { -2, -1, 0 }, 2, 2, "GREEN" } } }, { 0, 0, 10 });
-    auto& data   = *static_cast<RotShapePcData_K*>(node.ObjectDatas);
+    auto&   data = *static_cast<RotShapePcData_K*>(node.ObjectDatas);
     for (const float turn : { 0.0f, 1.0f, K_Pi }) {
         node.SetRotation(Quat::SetAxisAngle(turn, K_UpAxis));
         node.InvalidateTransform();
@@ -76,7 +77,7 @@ TEST_F(RotShapePcTest, TurnsToTheCameraWhereverTheNodeLooks)
 
 TEST_F(RotShapePcTest, SpotsLieOnTheGroundThatIsKnown)
 {
-    Node_K& node = Load({ { { { 0, 0, 0 }, 0.2f, 0.2f, "RED", 2 } } }, { 0, -2, 8 });
+    Node_K& node                = Load({ { { { 0, 0, 0 }, 0.2f, 0.2f, "RED", 2 } } }, { 0, -2, 8 });
     Stage.Datas->ShadowMaterial = HandleTo<Material_K>(&Stage.MakeMaterial({ 0.2f, 0.2f, 0.2f }));
     Stage.Draw();
     EXPECT_EQ(PixelAt(0.6f, 0.86f), 0u);

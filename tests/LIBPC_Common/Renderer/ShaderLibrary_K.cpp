@@ -22,23 +22,23 @@ protected:
     std::string Make(const char* words = "bNoFog+bVLight")
     {
         ShaderLibrary_K library(*Device);
-        PShaderDecl_K& shader = library.GetPixelShader("base.phl", "ph_base", words);
+        PShaderDecl_K&  shader = library.GetPixelShader("base.phl", "ph_base", words);
         Console.TakeOutput();
         EXPECT_TRUE(library.EnsureShader(shader, platform::ShaderStage::Pixel));
         return Console.TakeOutput();
     }
 
-    TestConsole Console;
-    std::unique_ptr<platform::Window> Window = platform::Window::Create("test");
+    TestConsole                               Console;
+    std::unique_ptr<platform::Window>         Window = platform::Window::Create("test");
     std::unique_ptr<platform::GraphicsDevice> Device;
 };
 
-} // namespace
+}  // namespace
 
 TEST_F(ShaderLibraryTest, WordsAreASetAndTheirFirstOrderNamesTheFile)
 {
     ShaderLibrary_K library(*Device);
-    PShaderDecl_K& shader = library.GetPixelShader("base.phl", "ph_base", "bTwo+bOne+btwo");
+    PShaderDecl_K&  shader = library.GetPixelShader("base.phl", "ph_base", "bTwo+bOne+btwo");
     EXPECT_EQ(shader.CacheName, "base##ph_base####bTwo##bOne");
     EXPECT_EQ(&library.GetPixelShader("base.phl", "ph_base", "bOne+bTwo"), &shader);
     EXPECT_NE(&library.GetPixelShader("base.phl", "ph_base", "bOne"), &shader);
@@ -48,7 +48,7 @@ TEST_F(ShaderLibraryTest, WordsAreASetAndTheirFirstOrderNamesTheFile)
 TEST_F(ShaderLibraryTest, KnowsWhereNamesLie)
 {
     ShaderLibrary_K library(*Device);
-    PShaderDecl_K& shader = library.GetPixelShader("base.phl", "ph_base", "bNormal+bVLight");
+    PShaderDecl_K&  shader = library.GetPixelShader("base.phl", "ph_base", "bNormal+bVLight");
     ASSERT_TRUE(library.EnsureShader(shader, platform::ShaderStage::Pixel));
     EXPECT_GE(shader.GetRegister(PixelConstant::DLight), 0);
     EXPECT_EQ(shader.GetRegister(PixelConstant::Omni0), -1);
@@ -92,7 +92,7 @@ TEST_F(ShaderLibraryTest, MissingSourceIsReportedOnce)
     for (const char* words : { "", "bOne", "bTwo" })
         EXPECT_FALSE(library.EnsureShader(library.GetVertexShader("nothing.vhl", "vh_base", words), platform::ShaderStage::Vertex));
     const std::string shown = testing::internal::GetCapturedStderr();
-    const size_t first = shown.find("Shader File Error");
+    const size_t      first = shown.find("Shader File Error");
     EXPECT_NE(first, std::string::npos);
     EXPECT_EQ(shown.find("Shader File Error", first + 1), std::string::npos);
 }

@@ -4,7 +4,7 @@
 #include "LIBPC_Common/Renderer/MeshPcData_K.h"
 #include "LIBPC_Common/Renderer/MeshPc_K.h"
 #include "LIBPC_Common/Renderer/SkelPc_K.h"
-#include "Scene/HFogData_K.h"
+#include "Scene/Lights/HFogData_K.h"
 #include "Scene/Node_K.h"
 #include "TestRecords.h"
 #include "TestScreen.h"
@@ -93,9 +93,9 @@ protected:
         });
         std::string seen;
         for (const Vec2f& place : places) {
-            constexpr float unit = TestScreen::Width * 0.5f * 1.4f / 10;  // in pixels
-            const uint32_t pixel = Screen.PixelAt(static_cast<int>(TestScreen::Width / 2 - place.x * unit),
-                                                  static_cast<int>(TestScreen::Height / 2 - place.y * unit));
+            constexpr float unit  = TestScreen::Width * 0.5f * 1.4f / 10;  // in pixels
+            const uint32_t  pixel = Screen.PixelAt(static_cast<int>(TestScreen::Width / 2 - place.x * unit),
+                                                   static_cast<int>(TestScreen::Height / 2 - place.y * unit));
             seen += pixel >> 16 > 40 ? 'r' : (pixel >> 8 & 0xFF) > 40 ? 'g' : '.';
         }
         return seen;
@@ -111,7 +111,7 @@ protected:
     HFogData_K         Fog;
 };
 
-} // namespace
+}  // namespace
 
 TEST_F(SkinPcTest, FollowsTheBonesOfItsNode)
 {
@@ -147,14 +147,14 @@ TEST_F(SkinPcTest, HasRoomForMoreBonesThanOneDrawCall)
         places.push_back({ static_cast<float>(i % 4) * 3 - 4.5f, static_cast<float>(i / 4) * 3 - 3 });
     EXPECT_EQ(SeenAt(places), "rrrrrrrrrrrr");
     Posed->FindBone(K_NameCrc("CARD11"))->Position.z = 1000;
-    Posed->FindBone(K_NameCrc("CARD0"))->Position.z = 1000;
+    Posed->FindBone(K_NameCrc("CARD0"))->Position.z  = 1000;
     EXPECT_EQ(SeenAt(places), ".rrrrrrrrrr.");
 }
 
 TEST_F(SkinPcTest, MorphsAsFarAsTheSkeletonSays)
 {
     writer::Skin::Part& card = AddCard("CARD", "RED", {});
-    card.Morphs = { { "UP", std::vector<Vec3f>(4, Vec3f{ 0, 4, 0 }) }, { "ASIDE", std::vector<Vec3f>(4, Vec3f{ 4, 0, 0 }) } };
+    card.Morphs              = { { "UP", std::vector<Vec3f>(4, Vec3f{ 0, 4, 0 }) }, { "ASIDE", std::vector<Vec3f>(4, Vec3f{ 4, 0, 0 }) } };
     Load();
     const std::vector<Vec2f> places = { { 0, 0 }, { 0, 4 }, { 4, 0 }, { 4, 4 } };
     EXPECT_EQ(SeenAt(places), "r...");
@@ -182,7 +182,7 @@ TEST_F(SkinPcTest, GrowsItsBoundsAroundThePose)
 {
     AddCard("CARD", "RED", {});
     Load();
-    auto& skin = *static_cast<SkinPc_K*>(Node->Object);
+    auto& skin                                   = *static_cast<SkinPc_K*>(Node->Object);
     Posed->FindBone(K_NameCrc("CARD"))->Position = { 10, 0, 0 };
     Posed->UpdateBoneMatrices();
     skin.FlagPartsForLod(Posed);
@@ -199,11 +199,11 @@ TEST_F(SkinPcTest, GrowsItsBoundsAroundThePose)
 TEST_F(SkinPcTest, RefusesRecordsForAnotherNumberOfBones)
 {
     AddCard("CARD", "RED", {});
-    writer::Record& record = writer::AddSkin(File, "CARDS", Skin, Skeleton);
-    constexpr size_t tail = 4 + 4 + 4 + 40 + 4;  // of one group with one record
+    writer::Record&  record                         = writer::AddSkin(File, "CARDS", Skin, Skeleton);
+    constexpr size_t tail                           = 4 + 4 + 4 + 40 + 4;  // of one group with one record
     record.Data.Bytes[record.Data.GetSize() - tail] = std::byte{ 9 };
     ReadCursor_K cursor(record.Data.Bytes);
-    SkinPc_K skin;
+    SkinPc_K     skin;
     skin.Load(cursor);
     EXPECT_TRUE(cursor.Failed());
     EXPECT_NE(Screen.Console.TakeOutput().find("CACHE_MATRIX_SIZE"), std::string::npos);

@@ -14,7 +14,7 @@ class SurfacePcTest : public testing::Test {
 protected:
     SurfacePcTest()
     {
-        gWin.SurfaceCache = &Cache;
+        gWin.SurfaceCache                  = &Cache;
         LightData_K::GetDefault()->Ambient = { 1, 1, 1 };
         for (const auto& [name, color, type] : { std::tuple("RED", Vec3f{ 0.5f, 0, 0 }, 0), std::tuple("GREEN", Vec3f{ 0, 0.5f, 0 }, 0),
                                                  std::tuple("WATER", Vec3f{ 0, 0, 0.5f }, 7) }) {
@@ -65,7 +65,7 @@ protected:
     writer::BigFile File;
 };
 
-} // namespace
+}  // namespace
 
 TEST_F(SurfacePcTest, ShowsItsPatchesFromTheFrontOnly)
 {

@@ -1,15 +1,15 @@
 #pragma once
 
-#include "Animation/MaterialAnim_K.h"
-#include "Kernel/SoundManager_K.h"
 #include "LIBPC_Common/Renderer/D3D_Renderer_K.h"
 #include "LIBPC_Common/WinGlobals.h"
 #include "Rendering/DrawContext_K.h"
 #include "Rendering/Mat4x4Buffer_K.h"
+#include "Rendering/MaterialAnim_K.h"
 #include "Rendering/MaterialManager_K.h"
+#include "Rendering/SystemDatas_K.h"
 #include "Rendering/VertexBuffer_K.h"
-#include "Resources/SystemDatas_K.h"
-#include "Scene/LightData_K.h"
+#include "Scene/Lights/LightData_K.h"
+#include "Services/SoundManager_K.h"
 #include "TestObjects.h"
 
 #include <cmath>
@@ -39,14 +39,14 @@ public:
         gData.MaterialMgr    = &Materials;
         gData.MatrixBuffer   = &Matrices;
         gData.MaterialStages = FlagSet<MaterialStage>::FromWord(15);
-        gData.UserApplPath = "C:\\USER\\";
-        gWin.MainWindow = platform::Window::Create("test");
-        Renderer = std::make_unique<D3D_Renderer_K>();
-        gData.MainRdr = Renderer.get();
+        gData.UserApplPath   = "C:\\USER\\";
+        gWin.MainWindow      = platform::Window::Create("test");
+        Renderer             = std::make_unique<D3D_Renderer_K>();
+        gData.MainRdr        = Renderer.get();
         if (!Renderer->Init(width, height))
             std::abort();
         Renderer->SetSplitType(1);
-        Datas = std::make_unique<SystemDatas_K>();
+        Datas             = std::make_unique<SystemDatas_K>();
         gData.SystemDatas = Datas.get();
         Console.TakeOutput();
     }
@@ -120,11 +120,11 @@ public:
     RenderPrimitive MakeSurface(int cells, PointAt pointAt, uint16_t kind = MeshKind)
     {
         std::vector<MeshVertex> vertices;
-        std::vector<uint16_t> strip;
+        std::vector<uint16_t>   strip;
         for (int y = 0; y <= cells; ++y) {
             for (int x = 0; x <= cells; ++x) {
                 const float u = static_cast<float>(x) / static_cast<float>(cells), v = static_cast<float>(y) / static_cast<float>(cells);
-                Vec3f normal;
+                Vec3f       normal;
                 const Vec3f place = pointAt(u, v, normal);
                 vertices.push_back({ place, 0, PackNormal(normal), { u, v }, { u, v } });
                 if (y == cells)
@@ -140,11 +140,11 @@ public:
             }
         }
         RenderPrimitive primitive;
-        primitive.Type     = PrimitiveType::TriangleStrip;
-        primitive.Kind     = static_cast<ShaderKind>(kind);
-        primitive.Vertices = Renderer->CreateVertexBuffer(vertices.size() * sizeof(MeshVertex));
-        primitive.Indices  = Renderer->CreateIndexBuffer(strip.size());
-        primitive.Stride   = sizeof(MeshVertex);
+        primitive.Type           = PrimitiveType::TriangleStrip;
+        primitive.Kind           = static_cast<ShaderKind>(kind);
+        primitive.Vertices       = Renderer->CreateVertexBuffer(vertices.size() * sizeof(MeshVertex));
+        primitive.Indices        = Renderer->CreateIndexBuffer(strip.size());
+        primitive.Stride         = sizeof(MeshVertex);
         primitive.PrimitiveCount = static_cast<uint16_t>(strip.size() - 2);
         std::memcpy(primitive.Vertices->Lock(), vertices.data(), vertices.size() * sizeof(MeshVertex));
         primitive.Vertices->Unlock();
@@ -169,19 +169,19 @@ public:
             Vec3f Position, Normal;
         };
         constexpr int faces[6][4] = { { 0, 1, 2, 3 }, { 5, 4, 7, 6 }, { 4, 0, 6, 2 }, { 1, 5, 3, 7 }, { 4, 5, 0, 1 }, { 2, 3, 6, 7 } };
-        const Vec3f normals[] = { { 0, 0, -1 }, { 0, 0, 1 }, { -1, 0, 0 }, { 1, 0, 0 }, { 0, 1, 0 }, { 0, -1, 0 } };
+        const Vec3f   normals[]   = { { 0, 0, -1 }, { 0, 0, 1 }, { -1, 0, 0 }, { 1, 0, 0 }, { 0, 1, 0 }, { 0, -1, 0 } };
         std::vector<VolumeVertex> vertices;
-        std::vector<uint16_t> indices;
+        std::vector<uint16_t>     indices;
         struct Edge {
-            int From, To;
+            int      From, To;
             uint16_t FromVertex, ToVertex;
         };
         std::vector<Edge> edges;
         for (int face = 0; face < 6; ++face) {
             const auto first = static_cast<uint16_t>(vertices.size());
             for (const int corner : faces[face])
-                vertices.push_back({ { corner & 1 ? half.x : -half.x, corner & 2 ? -half.y : half.y, corner & 4 ? half.z : -half.z },
-                                     normals[face] });
+                vertices.push_back(
+                    { { corner & 1 ? half.x : -half.x, corner & 2 ? -half.y : half.y, corner & 4 ? half.z : -half.z }, normals[face] });
             const uint16_t own[] = { first, static_cast<uint16_t>(first + 1), static_cast<uint16_t>(first + 2),
                                      static_cast<uint16_t>(first + 3) };
             indices.insert(indices.end(), { own[0], own[1], own[2], own[2], own[1], own[3] });
@@ -194,13 +194,13 @@ public:
         for (const Edge& edge : edges)
             for (const Edge& other : edges)
                 if (edge.From < edge.To && other.From == edge.To && other.To == edge.From)
-                    indices.insert(indices.end(), { edge.ToVertex, edge.FromVertex, other.ToVertex, edge.ToVertex, other.ToVertex,
-                                                    other.FromVertex });
+                    indices.insert(indices.end(),
+                                   { edge.ToVertex, edge.FromVertex, other.ToVertex, edge.ToVertex, other.ToVertex, other.FromVertex });
         RenderPrimitive primitive;
-        primitive.Kind     = MeshVolumeKind;
-        primitive.Vertices = Renderer->CreateVertexBuffer(vertices.size() * sizeof(VolumeVertex));
-        primitive.Indices  = Renderer->CreateIndexBuffer(indices.size());
-        primitive.Stride   = sizeof(VolumeVertex);
+        primitive.Kind           = MeshVolumeKind;
+        primitive.Vertices       = Renderer->CreateVertexBuffer(vertices.size() * sizeof(VolumeVertex));
+        primitive.Indices        = Renderer->CreateIndexBuffer(indices.size());
+        primitive.Stride         = sizeof(VolumeVertex);
         primitive.PrimitiveCount = static_cast<uint16_t>(indices.size() / 3);
         std::memcpy(primitive.Vertices->Lock(), vertices.data(), vertices.size() * sizeof(VolumeVertex));
         primitive.Vertices->Unlock();
@@ -224,9 +224,9 @@ public:
         static_cast<ViewportConstant_K*>(Renderer->GetCurrentConstant(ViewportCst))->Eye = Vec4f::FromVec3(eye);
     }
 
-    SoundManager_K    Sound;
-    MaterialManager_K Materials;
-    Mat4x4Buffer_K    Matrices;
-    std::unique_ptr<SystemDatas_K> Datas;
+    SoundManager_K                  Sound;
+    MaterialManager_K               Materials;
+    Mat4x4Buffer_K                  Matrices;
+    std::unique_ptr<SystemDatas_K>  Datas;
     std::unique_ptr<D3D_Renderer_K> Renderer;
 };

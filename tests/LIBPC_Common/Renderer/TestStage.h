@@ -1,9 +1,9 @@
 #pragma once
 
 #include "LIBPC_Common/WinMain.h"
-#include "Resources/EngineClasses_K.h"
-#include "Scene/Camera_K.h"
-#include "Scene/ParticlesManager_K.h"
+#include "Run/EngineClasses_K.h"
+#include "Scene/Cameras/Camera_K.h"
+#include "Scene/Particles/ParticlesManager_K.h"
 #include "Scene/WorldManager_K.h"
 #include "Scene/World_K.h"
 #include "TestScreen.h"
@@ -53,7 +53,7 @@ public:
         Camera->SetTarget({ 0, 0, 10 });
         Camera->SetFar(50);
         CameraNode->Object = Camera;
-        Viewport_K& view = Renderer->GetViewport(0);
+        Viewport_K& view   = Renderer->GetViewport(0);
         view.SetWorld(HandleTo<World_K>(World));
         view.SetCamera(HandleTo<Node_K>(CameraNode));
     }
@@ -112,8 +112,9 @@ public:
             return;
         Renderer_K::Picture picture;
         Renderer->ReadBackBuffer(picture, false);
-        const platform::Image image{ platform::TextureFormat::X8R8G8B8, picture.Width, picture.Height,
-                                     { { picture.Pixels.begin(), picture.Pixels.end() } } };
+        const platform::Image image{
+            platform::TextureFormat::X8R8G8B8, picture.Width, picture.Height, { { picture.Pixels.begin(), picture.Pixels.end() } }
+        };
         const std::vector<std::byte> file = platform::WriteImage(image, ".png");
         std::ofstream(folder + ("/" + name + ".png"), std::ios::binary)
             .write(reinterpret_cast<const char*>(file.data()), static_cast<std::streamsize>(file.size()));
@@ -122,8 +123,8 @@ public:
     /// A material of that colour, as things from files have it.
     MaterialAnim_K* MakePaint(const Vec3f& color, int type = 0)
     {
-        auto* const anim = Keep<MaterialAnim_K>("MaterialAnim_K");
-        anim->Material   = &MakeMaterial(color, type);
+        auto* const anim      = Keep<MaterialAnim_K>("MaterialAnim_K");
+        anim->Material        = &MakeMaterial(color, type);
         anim->Material->Scale = { 1, 1 };
         return anim;
     }

@@ -18,7 +18,7 @@ protected:
             Sky->Corners[i] = Vec3f{ (i & 3) == 1 || (i & 3) == 2 ? 50.0f : -50.0f, (i & 3) < 2 ? 50.0f : -50.0f, i < 4 ? 50.0f : -50.0f };
         Sky->PostLoad1();
         for (int face = 0; face < 6; ++face) {
-            Sky->FaceAnims[face] = Stage.MakePaint(Colors[face] * 0.5f);
+            Sky->FaceAnims[face]                        = Stage.MakePaint(Colors[face] * 0.5f);
             Sky->FaceAnims[face]->Material->SecondColor = Colors[face] * 0.5f;
         }
         Stage.World->Warp = Sky;
@@ -32,18 +32,19 @@ protected:
         const uint32_t pixel = Stage.PixelAt(Middle + 3, Row + 3);
         for (int face = 0; face < 6; ++face) {
             const Vec3f& c = Colors[face];
-            if (((pixel >> 16 & 0xFF) > 0x60) == (c.x > 0) && ((pixel >> 8 & 0xFF) > 0x60) == (c.y > 0) && ((pixel & 0xFF) > 0x60) == (c.z > 0))
+            if (((pixel >> 16 & 0xFF) > 0x60) == (c.x > 0) && ((pixel >> 8 & 0xFF) > 0x60) == (c.y > 0)
+                && ((pixel & 0xFF) > 0x60) == (c.z > 0))
                 return face;
         }
         return -1;
     }
 
     static constexpr Vec3f Colors[] = { { 1, 0, 0 }, { 0, 1, 0 }, { 0, 0, 1 }, { 1, 1, 0 }, { 0, 1, 1 }, { 1, 0, 1 } };
-    TestStage Stage;
-    WarpPc_K* Sky = nullptr;
+    TestStage              Stage;
+    WarpPc_K*              Sky = nullptr;
 };
 
-} // namespace
+}  // namespace
 
 TEST_F(SkyTest, StandsAroundTheCameraWhereverItIs)
 {

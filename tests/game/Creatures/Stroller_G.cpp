@@ -1,8 +1,8 @@
 #include "../Visitor.h"
 
-#include "Agents/Ghost_K.h"
-#include "Resources/ClassManager_K.h"
-#include "Resources/SystemDatas_K.h"
+#include "Games/Ghost_K.h"
+#include "Kernel/ClassManager_K.h"
+#include "Rendering/SystemDatas_K.h"
 
 #include <bit>
 
@@ -11,8 +11,8 @@ TEST(Stroller_G, TakesTheSameWayEveryTime)
     std::array<Vec3f, 2> ends;
     for (Vec3f& end : ends) {
         Visitor visitor;
-        Vec3f last;
-        float length = 0;
+        Vec3f   last;
+        float   length = 0;
         for (int second = 1; second <= 60; ++second)
             visitor.At(static_cast<float>(second), [&, second] {
                 ASSERT_TRUE(gData.GameMgr->GetGame(0)->GetPlayerPosition(end, 0));
@@ -30,11 +30,11 @@ TEST(Stroller_G, TakesTheSameWayEveryTime)
 
 TEST(Stroller_G, IsFollowedByItsGhost)
 {
-    Visitor visitor;
+    Visitor           visitor;
     HandleTo<Ghost_K> recorder;
-    Vec3f middle, end;
-    const auto hero  = [] { return gData.GameMgr->GetGame(0)->GetPlayerMover(0)->GetPosition(); };
-    const auto ghost = [] { return gData.SystemDatas->FindGameObj(K_NameCrc("GHOST"))->GetWorldPosition(); };
+    Vec3f             middle, end;
+    const auto        hero  = [] { return gData.GameMgr->GetGame(0)->GetPlayerMover(0)->GetPosition(); };
+    const auto        ghost = [] { return gData.SystemDatas->FindGameObj(K_NameCrc("GHOST"))->GetWorldPosition(); };
     visitor.At(1, [&] {
         recorder = gData.ClassMgr->New<Ghost_K>("Ghost_K");
         EXPECT_TRUE(recorder->StartRecording(gData.GameMgr->GetGame(0)->GetCharacter(0)->GetNode()));

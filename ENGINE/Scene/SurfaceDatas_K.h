@@ -1,9 +1,0 @@
-#pragma once
-
-#include "Scene/PointsDatas_K.h"
-
-/// A surface's data for one node.
-class SurfaceDatas_K final : public PointsDatas_K {
-public:
-    void CopyTo(HandleTo<ObjectDatas_K>& target, Object_K& object) override;
-};

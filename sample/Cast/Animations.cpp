@@ -1,0 +1,364 @@
+#include "Cast/Animations.h"
+
+#include "Craft/Puppet.h"
+
+#include <algorithm>
+#include <cmath>
+
+// The hero is a jumper: short arms, long feet, and a body that is never quite still. What carries the weight leads, and
+// the head, the arms and the tail follow a little later. Ears and tail swing by themselves on top of that.
+
+namespace {
+
+constexpr float Tau = 2 * K_Pi;
+
+float Wave(float phase)
+{
+    return std::sin(Tau * phase);
+}
+float Swell(float phase)
+{
+    return std::cos(Tau * phase);
+}
+float Fraction(float value)
+{
+    return value - std::floor(value);
+}
+/// From 0 to 1 between two moments, softly.
+float Ease(float from, float to, float at)
+{
+    const float u = K_Clamp((at - from) / (to - from), 0, 1);
+    return u * u * (3 - 2 * u);
+}
+/// Up and down again around a moment.
+float Bump(float middle, float halfWidth, float at)
+{
+    const float u = std::abs(at - middle) / halfWidth;
+    return u < 1 ? 0.5f + 0.5f * std::cos(K_Pi * u) : 0;
+}
+
+// ---- On the ground -----------------------------------------------------------------------------------------
+
+/// A way to go: how fast the ground passes, and what share of a round each foot stands.
+struct Gait {
+    float Speed;      ///< units a second
+    float Round;      ///< seconds for a step with each foot
+    float Standing;   ///< share of the round
+    float Lift;       ///< of a foot that swings forward
+    float PushOff;    ///< how far the heel comes up before the foot leaves the ground
+    float Ahead = 0;  ///< where the middle of the step lies
+
+    /// A foot that touches the ground at phase 0.
+    Pose::Foot FootAt(float phase) const
+    {
+        const float half = Speed * Round * Standing / 2;
+        Pose::Foot  foot;
+        phase = Fraction(phase);
+        if (phase < Standing) {  // as fast as the ground, or it would slip
+            const float u = phase / Standing;
+            foot.Ball.z   = half * (1 - 2 * u);
+            foot.Heel     = PushOff * Ease(0.45f, 1, u) - 0.15f * (1 - Ease(0, 0.2f, u));
+            foot.Toes     = std::max(foot.Heel, 0.0f);
+        } else {
+            const float u     = (phase - Standing) / (1 - Standing);
+            const float speed = -2 * half * (1 - Standing) / Standing;  // it leaves and meets the ground as it passes
+            foot.Ball.z       = -half + u * (speed + u * (6 * half - 3 * speed + u * (2 * speed - 4 * half)));
+            foot.Ball.y       = Lift * std::pow(std::sin(K_Pi * u), 1.5f);
+            foot.Heel         = PushOff * (1 - Ease(0.1f, 0.7f, u)) + 0.35f * Bump(0.35f, 0.35f, u) - 0.15f * Ease(0.7f, 1, u);
+            foot.Toes         = PushOff * (1 - Ease(0, 0.3f, u));
+        }
+        foot.Ball.z += Ahead;
+        return foot;
+    }
+};
+
+Pose WalkAt(float phase)
+{
+    static constexpr Gait gait{ 0.2f, 0.42f, 0.62f, 0.013f, 0.75f, -0.004f };
+    Pose                  pose;
+    pose.RightFoot = gait.FootAt(phase);
+    pose.LeftFoot  = gait.FootAt(phase + 0.5f);
+
+    const float step = 2 * phase;  // each foot sinks in once a round
+    pose.Hips        = { 0.0032f * Wave(phase - 0.05f), -0.0035f - 0.0028f * Swell(step - 0.12f), 0.0010f * Wave(step) };
+    pose.Body        = { 0.07f + 0.02f * Swell(step - 0.2f), 0, 0 };
+    pose.Pelvis      = { 0, -0.16f * Swell(phase), 0.10f * Wave(phase - 0.05f) };
+    pose.Chest       = { 0.05f + 0.03f * Swell(step - 0.25f), 0.26f * Swell(phase - 0.04f), -0.13f * Wave(phase - 0.09f) };
+    pose.Head        = { -0.10f - 0.06f * Swell(step - 0.35f), -0.10f * Swell(phase - 0.07f), 0.04f * Wave(phase - 0.14f) };
+    pose.RightArm    = { -0.45f * Swell(phase - 0.07f), 0.10f, 0.25f - 0.18f * Swell(phase - 0.14f) };
+    pose.LeftArm     = { 0.45f * Swell(phase - 0.07f), 0.10f, 0.25f + 0.18f * Swell(phase - 0.14f) };
+    pose.Ears        = 0.10f + 0.08f * Swell(step - 0.3f);
+    pose.Tail        = 0.10f + 0.10f * Swell(step - 0.35f);
+    pose.TailSide    = 0.22f * Wave(phase - 0.2f);
+    return pose;
+}
+
+/// Long leaps from one foot to the other. In between nothing touches the ground, and the body flies as a stone would.
+Pose RunAt(float phase)
+{
+    static constexpr Gait gait{ 1.0f, 0.36f, 0.17f, 0.034f, 0.95f, -0.008f };
+    Pose                  pose;
+    pose.RightFoot = gait.FootAt(phase);
+    pose.LeftFoot  = gait.FootAt(phase + 0.5f);
+
+    constexpr float flight = 1 - 2 * gait.Standing, height = 0.015f;
+    const float     leap = Fraction(2 * phase);
+    const float     u    = (leap - 2 * gait.Standing) / flight;
+    const float     rise =
+        u > 0 ? 4 * height * u * (1 - u) : -4 * height / flight * (2 * gait.Standing / K_Pi) * std::sin(K_Pi * leap / (2 * gait.Standing));
+    for (Pose::Foot* foot : { &pose.RightFoot, &pose.LeftFoot })
+        if (foot->Ball.y > 0)
+            foot->Ball.y += std::max(rise, 0.0f) * 0.8f;
+
+    const float press = Swell(leap - gait.Standing);  // highest in the middle of a stand
+    pose.Hips         = { 0.0015f * Wave(phase), rise - 0.002f, 0.002f * press };
+    pose.Body         = { 0.42f + 0.05f * Wave(leap - 0.1f), 0, 0 };
+    pose.Pelvis       = { 0, -0.22f * Swell(phase - 0.04f), 0.07f * Wave(phase) };
+    pose.Chest        = { 0.02f + 0.16f * Swell(leap - gait.Standing - 0.08f), 0.36f * Swell(phase - 0.08f), -0.08f * Wave(phase - 0.05f) };
+    pose.Head         = { -0.44f - 0.14f * Swell(leap - gait.Standing - 0.14f), -0.14f * Swell(phase - 0.1f), 0 };
+    pose.RightArm     = { 0.25f - 0.80f * Swell(phase - 0.07f), 0.22f, 0.75f - 0.25f * Swell(phase - 0.12f) };
+    pose.LeftArm      = { 0.25f + 0.80f * Swell(phase - 0.07f), 0.22f, 0.75f + 0.25f * Swell(phase - 0.12f) };
+    pose.Ears         = 0.65f + 0.15f * Swell(leap - 0.45f);
+    pose.Tail         = 0.30f + 0.28f * Swell(leap - 0.4f);
+    pose.TailSide     = 0.15f * Wave(phase - 0.15f);
+    return pose;
+}
+
+/// Stands, breathes, shifts its weight, and looks whether anything is going on.
+Pose IdleAt(float time)
+{
+    constexpr float round = 6, breath = 3;  // seconds; breaths in a round
+    const float     phase = time / round;
+    const float     air   = Wave(breath * phase);
+    const float     late  = Wave(breath * phase - 0.09f);
+    const float     side  = Ease(0.4f, 1.3f, time) - Ease(3.4f, 4.4f, time);  // on the right foot for a while
+    const float     look  = Ease(1.5f, 1.75f, time) - 1.9f * Ease(2.6f, 2.9f, time) + 0.9f * Ease(3.7f, 4.0f, time);
+    const float     sniff = (Bump(4.9f, 0.5f, time)) * Wave(time * 5);
+
+    Pose pose;
+    pose.Hips     = { 0.0052f * (side - 0.45f), -0.0030f + 0.0007f * air, 0 };
+    pose.Pelvis   = { 0, 0.05f * side, 0.07f * (side - 0.45f) };
+    pose.Chest    = { 0.04f - 0.055f * air, -0.04f * side + 0.10f * look, -0.08f * (side - 0.45f) };
+    pose.Head     = { -0.03f + 0.035f * late + 0.05f * sniff - 0.10f * Bump(4.9f, 0.7f, time), 0.50f * look, 0.10f * look - 0.03f * side };
+    pose.RightArm = { 0.10f + 0.05f * late, 0.06f + 0.05f * air, 0.35f + 0.06f * late };
+    pose.LeftArm  = { 0.08f + 0.05f * late, 0.06f + 0.05f * air, 0.40f + 0.06f * late };
+    pose.RightFoot.Ball = { 0.001f, 0, 0.002f };
+    pose.LeftFoot.Ball  = { -0.001f, 0, -0.003f };
+    pose.LeftFoot.Heel  = 0.12f * side;
+    pose.LeftFoot.Toes  = 0.12f * side;
+    pose.Ears           = 0.02f * air + 0.35f * Bump(2.2f, 0.09f, time) + 0.30f * Bump(2.42f, 0.09f, time) - 0.12f * Bump(4.9f, 0.6f, time);
+    pose.Tail           = 0.05f * late;
+    pose.TailSide       = 0.20f * Wave(phase) + 0.10f * Wave(2 * phase + 0.2f);
+    pose.Blink          = Bump(1.55f, 0.09f, time) + Bump(2.75f, 0.08f, time) + Bump(5.5f, 0.09f, time);
+    return pose;
+}
+
+// ---- In the air --------------------------------------------------------------------------------------------
+
+/// Legs pulled up below the body.
+Pose Tucked()
+{
+    Pose pose;
+    pose.InAir    = 1;
+    pose.Body     = { 0.20f, 0, 0 };
+    pose.Chest    = { 0.25f, 0, 0 };
+    pose.Head     = { -0.35f, 0, 0 };
+    pose.RightArm = pose.LeftArm = { 0.7f, 0.45f, 0.6f };
+    pose.RightFoot               = { { 0.004f, 0.024f, 0.004f }, 0.45f, 0.1f };
+    pose.LeftFoot                = { { -0.004f, 0.021f, -0.002f }, 0.55f, 0.1f };
+    pose.Ears                    = 0.2f;
+    pose.Tail                    = 0.25f;
+    return pose;
+}
+
+/// Legs stretched out to meet the ground.
+Pose Reaching()
+{
+    Pose pose;
+    pose.InAir    = 1;
+    pose.Body     = { -0.10f, 0, 0 };
+    pose.Chest    = { 0.10f, 0, 0 };
+    pose.Head     = { 0.18f, 0, 0 };
+    pose.RightArm = pose.LeftArm = { 0.5f, 1.0f, 0.25f };
+    pose.RightFoot               = { { 0.003f, -0.009f, 0.012f }, -0.30f, 0.1f };
+    pose.LeftFoot                = { { -0.003f, -0.007f, 0.008f }, -0.25f, 0.1f };
+    pose.Ears                    = -0.25f;
+    pose.Tail                    = 0.55f;
+    return pose;
+}
+
+PoseTrack Jump()
+{
+    Pose push;  // the ground has just been left: everything is long
+    push.InAir    = 1;
+    push.Hips     = { 0, 0.006f, 0 };
+    push.Body     = { 0.30f, 0, 0 };
+    push.Chest    = { -0.20f, 0, 0 };
+    push.Head     = { -0.30f, 0, 0 };
+    push.RightArm = push.LeftArm = { -0.5f, 0.25f, 0.1f };
+    push.RightFoot               = { { 0, -0.016f, -0.024f }, 1.0f, -0.2f };
+    push.LeftFoot                = { { 0, -0.014f, -0.030f }, 1.1f, -0.2f };
+    push.Ears                    = 0.75f;
+    push.Tail                    = -0.25f;
+
+    Pose high     = Tucked();  // hangs in the air for a moment
+    high.Body.x   = 0.05f;
+    high.Head.x   = -0.10f;
+    high.RightArm = high.LeftArm = { 0.9f, 0.8f, 0.35f };
+    high.Ears                    = -0.05f;
+    return PoseTrack().At(0, push).At(0.06f, push).At(0.20f, Tucked()).At(0.34f, high).At(0.52f, Reaching()).At(0.62f, Reaching());
+}
+
+Pose FallAt(float phase)
+{
+    Pose pose  = Reaching();
+    pose.Body  = { -0.05f + 0.05f * Wave(phase), 0.05f * Swell(phase), 0.07f * Wave(phase + 0.1f) };
+    pose.Chest = { 0.12f, 0, -0.08f * Wave(phase) };
+    pose.Head  = { 0.22f, 0.08f * Wave(phase + 0.2f), 0 };
+    // It rows with its arms and looks for the ground with its feet.
+    pose.RightArm  = { 0.6f + 0.55f * Wave(2 * phase), 1.35f + 0.30f * Swell(2 * phase), 0.35f };
+    pose.LeftArm   = { 0.6f + 0.55f * Wave(2 * phase + 0.45f), 1.35f + 0.30f * Swell(2 * phase + 0.45f), 0.35f };
+    pose.RightFoot = { { 0.006f, 0.003f + 0.008f * Wave(phase), 0.004f + 0.014f * Swell(phase) }, 0.25f + 0.25f * Wave(phase), 0 };
+    pose.LeftFoot  = { { -0.006f, 0.003f - 0.008f * Wave(phase), 0.004f - 0.014f * Swell(phase) }, 0.25f - 0.25f * Wave(phase), 0 };
+    pose.Ears      = -0.35f + 0.05f * Wave(2 * phase);
+    pose.Tail      = 0.65f + 0.10f * Wave(phase);
+    pose.TailSide  = 0.25f * Swell(phase);
+    return pose;
+}
+
+/// The legs take up the fall; the chest and the head arrive later, and come up too far before they rest.
+PoseTrack Land()
+{
+    Pose touch      = Reaching();
+    touch.InAir     = 0;
+    touch.RightFoot = touch.LeftFoot = {};
+
+    Pose deep;
+    deep.Hips     = { 0, -0.021f, -0.004f };
+    deep.Body     = { 0.30f, 0, 0 };
+    deep.Chest    = { 0.30f, 0, 0 };
+    deep.Head     = { -0.25f, 0, 0 };
+    deep.RightArm = deep.LeftArm = { -0.1f, 0.75f, 0.2f };
+    deep.Ears                    = -0.30f;
+    deep.Tail                    = 0.45f;
+    deep.Blink                   = 0.7f;
+
+    Pose deeper     = deep;  // the hips rise already
+    deeper.Hips.y   = -0.015f;
+    deeper.Chest.x  = 0.42f;
+    deeper.Head.x   = 0.05f;
+    deeper.RightArm = deeper.LeftArm = { -0.35f, 0.35f, 0.5f };
+    deeper.Ears                      = 0.45f;
+    deeper.Tail                      = -0.20f;
+    deeper.Blink                     = 0;
+
+    Pose up;
+    up.Hips     = { 0, 0.003f, 0.001f };
+    up.Body     = { -0.04f, 0, 0 };
+    up.Chest    = { -0.12f, 0, 0 };
+    up.Head     = { -0.14f, 0, 0 };
+    up.RightArm = up.LeftArm = { 0.35f, 0.20f, 0.55f };
+    up.RightFoot.Heel = up.RightFoot.Toes = up.LeftFoot.Heel = up.LeftFoot.Toes = 0.15f;
+    up.Ears                                                                     = 0.10f;
+    up.Tail                                                                     = 0.15f;
+    return PoseTrack().At(0, touch).At(0.07f, touch).At(0.15f, deep).At(0.24f, deeper).At(0.40f, up).At(0.58f, IdleAt(0));
+}
+
+/// A second leap out of the first one: over the head, once around.
+PoseTrack Somersault()
+{
+    const auto turned = [](Pose pose, float angle) {
+        pose.Body.x += angle;
+        return pose;
+    };
+    Pose ball     = Tucked();
+    ball.Chest.x  = 0.75f;
+    ball.Head.x   = 0.35f;
+    ball.RightArm = ball.LeftArm = { 1.1f, 0.15f, 1.0f };
+    ball.RightFoot.Ball.y = ball.LeftFoot.Ball.y = 0.034f;
+    ball.Ears                                    = 0.6f;
+    return PoseTrack()
+        .At(0, Tucked())
+        .At(0.10f, turned(ball, Tau * 0.20f))
+        .At(0.24f, turned(ball, Tau * 0.75f))
+        .At(0.36f, turned(Reaching(), Tau))
+        .At(0.60f, turned(Reaching(), Tau));
+}
+
+/// Digs its heels in and leans back, then the body comes after.
+PoseTrack StopRunning()
+{
+    Pose brake;
+    brake.Hips     = { 0, -0.016f, -0.010f };
+    brake.Body     = { -0.30f, 0, 0 };
+    brake.Chest    = { 0.25f, 0, 0 };
+    brake.Head     = { 0.12f, 0, 0 };
+    brake.RightArm = brake.LeftArm = { 0.7f, 0.5f, 0.3f };
+    brake.RightFoot                = { { 0, 0, 0.016f }, -0.35f, 0 };
+    brake.LeftFoot                 = { { 0, 0, 0.006f }, -0.25f, 0 };
+    brake.Ears                     = -0.45f;
+    brake.Tail                     = 0.30f;
+
+    Pose forward;
+    forward.Hips     = { 0, -0.006f, 0.003f };
+    forward.Body     = { 0.14f, 0, 0 };
+    forward.Chest    = { 0.14f, 0, 0 };
+    forward.Head     = { -0.15f, 0, 0 };
+    forward.RightArm = forward.LeftArm = { -0.3f, 0.2f, 0.3f };
+    forward.RightFoot.Heel = forward.RightFoot.Toes = 0.2f;
+    forward.Ears                                    = 0.30f;
+    forward.Tail                                    = 0.10f;
+    return PoseTrack().At(0, RunAt(0)).At(0.10f, brake).At(0.20f, brake).At(0.36f, forward).At(0.55f, IdleAt(0));
+}
+
+/// Somebody who stands for long begins to scratch.
+Pose ScratchAt(float time)
+{
+    constexpr float end    = 2.4f;
+    const float     held   = Ease(0.25f, 0.6f, time) - Ease(end - 0.6f, end - 0.2f, time);
+    const float     stroke = held * Wave(time * 6);
+
+    Pose pose = IdleAt(0);
+    pose.Hips += Vec3f{ -0.009f, -0.004f, 0 } * held;  // the weight goes to the left
+    pose.Pelvis.z -= 0.16f * held;
+    pose.Chest += Vec3f{ 0.20f, 0.15f, -0.22f } * held;
+    pose.Head += Vec3f{ 0.20f + 0.04f * stroke, 0.30f, -0.45f + 0.05f * stroke } * held;
+    pose.RightFoot.Ball += Vec3f{ 0.010f, 0.052f + 0.007f * stroke, 0.012f } * held;
+    pose.RightFoot.Heel += (-0.7f + 0.3f * stroke) * held;
+    pose.LeftArm.Out += 0.6f * held;
+    pose.Ears += 0.2f * held + 0.12f * stroke;
+    pose.Blink += held;
+    return pose;
+}
+
+}  // namespace
+
+std::map<uint32_t, std::string> AddHeroAnimations(writer::BigFile& file, const writer::Skeleton& skeleton)
+{
+    constexpr float idle = 6, walk = 0.42f, run = 0.36f, fall = 0.7f, scratch = 2.4f;
+    const Puppet    puppet(skeleton);
+    const auto      round = [](Pose (*pose)(float), float duration) { return [=](float time) { return pose(time / duration); }; };
+
+    const struct {
+        const char*           Name;
+        std::vector<uint32_t> Numbers;
+        writer::Animation     Movement;
+    } movements[] = {
+        { "HERO_IDLE", { 0, 1 }, puppet.Record(idle, true, IdleAt) },
+        { "HERO_WALK", { 7 }, puppet.Record(walk, true, round(WalkAt, walk)) },
+        { "HERO_RUN", { 11 }, puppet.Record(run, true, round(RunAt, run)) },
+        { "HERO_STOP", { 12 }, puppet.Record(StopRunning(), false) },
+        { "HERO_FALL", { 26 }, puppet.Record(fall, true, round(FallAt, fall)) },
+        { "HERO_JUMP", { 36 }, puppet.Record(Jump(), false) },
+        { "HERO_LAND", { 37, 39 }, puppet.Record(Land(), false) },
+        { "HERO_FLIP", { 38 }, puppet.Record(Somersault(), false) },
+        { "HERO_SCRATCH", { 272, 273 }, puppet.Record(scratch, false, ScratchAt) },
+    };
+    std::map<uint32_t, std::string> names;
+    for (const auto& movement : movements) {
+        writer::AddAnimation(file, movement.Name, movement.Movement);
+        for (const uint32_t number : movement.Numbers)
+            names[number] = movement.Name;
+    }
+    return names;
+}

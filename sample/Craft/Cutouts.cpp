@@ -1,0 +1,142 @@
+// Pictures that are partly clear: plants, and what effects are made of.
+
+#include "Craft/Noise.h"
+#include "Craft/Pictures.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+enum Transparency { Masked = 1, Blended = 2 };
+
+/// Asks for colour and opacity of each pixel, by its place from 0 to 1.
+template <class Color>
+writer::Bitmap Cut(int size, Transparency transparency, Color color)
+{
+    writer::Bitmap picture(size, size);
+    picture.Transparency = transparency;
+    for (int y = 0; y < size; ++y)
+        for (int x = 0; x < size; ++x)
+            picture.At(x, y) =
+                color((static_cast<float>(x) + 0.5f) / static_cast<float>(size), (static_cast<float>(y) + 0.5f) / static_cast<float>(size));
+    return picture;
+}
+
+Vec4f WithOpacity(const Vec3f& color, float opacity)
+{
+    return { color.x, color.y, color.z, K_Clamp(opacity, 0, 1) };
+}
+
+float FromMiddle(float u, float v)  // 1 in the middle of each side
+{
+    return std::hypot(u - 0.5f, v - 0.5f) * 2;
+}
+
+/// A blade that leaves the ground at `root` and bends to `tip`: how far it is from here, in widths of the blade.
+float DistanceToBlade(float u, float v, float root, float tip, float height, float width)
+{
+    const float up = (1 - v) / height;
+    if (up > 1)
+        return 2;
+    return std::abs(u - std::lerp(root, tip, up * up)) / (width * (1 - up * 0.9f));
+}
+
+}  // namespace
+
+writer::Bitmap PaintTuft()
+{
+    return Cut(128, Masked, [](float u, float v) {
+        const float up    = 1 - v;
+        const Vec3f green = Mix({ 0.20f, 0.33f, 0.10f }, { 0.58f, 0.66f, 0.28f }, up);
+        for (int blade = 0; blade < 13; ++blade) {
+            const float root = 0.25f + 0.5f * Random(blade, 0, 3), tip = root + (Random(blade, 1, 3) - 0.5f) * 0.7f;
+            if (DistanceToBlade(u, v, root, tip, 0.55f + 0.42f * Random(blade, 2, 3), 0.035f) < 1)
+                return WithOpacity(green * (0.75f + 0.35f * Random(blade, 3, 3)), 1);
+        }
+        return WithOpacity(green, 0);
+    });
+}
+
+writer::Bitmap PaintFlower()
+{
+    return Cut(128, Masked, [](float u, float v) {
+        const Vec3f     green{ 0.30f, 0.45f, 0.15f };
+        constexpr Vec3f colors[] = { { 0.98f, 0.96f, 0.90f }, { 0.98f, 0.82f, 0.25f }, { 0.80f, 0.45f, 0.75f } };
+        constexpr Vec2f heads[]  = { { 0.28f, 0.22f }, { 0.62f, 0.14f }, { 0.80f, 0.42f } };
+        for (int i = 0; i < 3; ++i) {
+            const float x = u - heads[i].x, y = v - heads[i].y, away = std::hypot(x, y);
+            const float petals = 0.10f + 0.035f * std::cos(std::atan2(y, x) * 6);
+            if (away < 0.035f)
+                return WithOpacity({ 0.95f, 0.70f, 0.15f }, 1);
+            if (away < petals)
+                return WithOpacity(colors[i] * (0.8f + 2 * away), 1);
+        }
+        for (const Vec2f& head : heads)
+            if (DistanceToBlade(u, v, 0.5f, head.x, 1 - head.y, 0.02f) < 1)
+                return WithOpacity(green, 1);
+        return WithOpacity(green, 0);
+    });
+}
+
+writer::Bitmap PaintSprig()
+{
+    return Cut(128, Masked, [](float u, float v) {
+        const Vec3f green{ 0.24f, 0.36f, 0.12f };
+        for (int leaf = 0; leaf < 16; ++leaf) {
+            const float angle = 6.28f * Random(leaf, 0, 9), away = 0.12f + 0.22f * Random(leaf, 1, 9);
+            const float x = u - 0.5f - away * std::cos(angle), y = v - 0.5f - away * std::sin(angle);
+            const float along = x * std::cos(angle) + y * std::sin(angle), across = y * std::cos(angle) - x * std::sin(angle);
+            const float shape = std::hypot(along / 0.13f, across / (0.055f * (1 - along * 3)));
+            if (shape < 1)
+                return WithOpacity(
+                    Mix(green, { 0.50f, 0.64f, 0.24f }, 0.3f + 0.7f * Random(leaf, 2, 9)) * (std::abs(across) < 0.004f ? 0.8f : 1), 1);
+        }
+        return WithOpacity(green, 0);
+    });
+}
+
+writer::Bitmap PaintEarth()
+{
+    return Cut(256, Blended, [](float u, float v) {
+        const float grain   = Cloud(u, v, 8, 61, 5);
+        const float pebbles = Smooth(0.62f, 0.72f, Noise(u, v, 40, 40, 66));
+        const Vec3f earth =
+            Mix(Mix({ 0.40f, 0.30f, 0.19f }, { 0.64f, 0.52f, 0.36f }, grain * 1.4f - 0.2f), { 0.66f, 0.62f, 0.54f }, pebbles * 0.6f);
+        const float edge = std::min(v, 1 - v) * 3.2f;  // clear along both sides
+        return WithOpacity(earth, (edge - 0.45f * Cloud(u, v, 8, 68)) * 2);
+    });
+}
+
+writer::Bitmap PaintPuff()
+{
+    return Cut(64, Blended, [](float u, float v) {
+        const float away = FromMiddle(u, v);
+        return WithOpacity({ 1, 1, 1 }, std::pow(std::max(0.0f, 1 - away), 1.4f) * (0.5f + 0.8f * Cloud(u, v, 4, 70)));
+    });
+}
+
+writer::Bitmap PaintSpark()
+{
+    return Cut(32, Blended, [](float u, float v) {
+        return WithOpacity({ 1, 1, 1 }, std::pow(std::max(0.0f, 1 - FromMiddle(u, v)), 1.5f) * 1.3f);
+    });
+}
+
+writer::Bitmap PaintGlare()
+{
+    return Cut(128, Blended, [](float u, float v) {
+        const float away = FromMiddle(u, v), angle = std::atan2(v - 0.5f, u - 0.5f);
+        const float rays = 0.6f + 0.4f * std::pow(std::abs(std::cos(angle * 3)), 8.0f);
+        return WithOpacity({ 1, 1, 1 }, std::pow(std::max(0.0f, 1 - away), 3.0f) * rays);
+    });
+}
+
+writer::Bitmap PaintRing()
+{
+    return Cut(64, Blended, [](float u, float v) {
+        const float away = FromMiddle(u, v);
+        return WithOpacity({ 1, 1, 1 },
+                           Smooth(0.6f, 0.9f, away) * (1 - Smooth(0.9f, 1, away)) * 0.8f + 0.15f * (1 - Smooth(0.85f, 1, away)));
+    });
+}

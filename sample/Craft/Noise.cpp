@@ -1,0 +1,54 @@
+#include "Craft/Noise.h"
+
+#include <cmath>
+
+namespace {
+
+uint32_t Scramble(uint32_t value)
+{
+    value = (value ^ 61) ^ (value >> 16);
+    value *= 9;
+    value ^= value >> 4;
+    value *= 0x27D4EB2D;
+    return value ^ (value >> 15);
+}
+
+}  // namespace
+
+float Random(int x, int y, uint32_t seed)
+{
+    const uint32_t mixed = Scramble(static_cast<uint32_t>(x) + 57 * static_cast<uint32_t>(y) + 131 * seed);
+    return static_cast<float>(mixed & 0xFFFF) / 65535;
+}
+
+float Noise(float u, float v, int wavesX, int wavesY, uint32_t seed)
+{
+    const float x = u * static_cast<float>(wavesX), y = v * static_cast<float>(wavesY);
+    const int   left = static_cast<int>(x), top = static_cast<int>(y);
+    const auto  smooth = [](float t) { return t * t * (3 - 2 * t); };
+    const float fx = smooth(x - static_cast<float>(left)), fy = smooth(y - static_cast<float>(top));
+    const auto  at = [&](int dx, int dy) { return Random((left + dx) % wavesX, (top + dy) % wavesY, seed); };
+    return std::lerp(std::lerp(at(0, 0), at(1, 0), fx), std::lerp(at(0, 1), at(1, 1), fx), fy);
+}
+
+float Cloud(float u, float v, int waves, uint32_t seed, int octaves)
+{
+    float sum = 0, weight = 0;
+    for (int octave = 0; octave < octaves; ++octave) {
+        const float share = 1 / static_cast<float>(1 << octave);
+        sum += share * Noise(u, v, waves << octave, waves << octave, seed + static_cast<uint32_t>(octave));
+        weight += share;
+    }
+    return sum / weight;
+}
+
+Vec3f Mix(const Vec3f& a, const Vec3f& b, float t)
+{
+    return a + (b - a) * K_Clamp(t, 0, 1);
+}
+
+float Smooth(float from, float to, float value)
+{
+    const float t = K_Clamp((value - from) / (to - from), 0, 1);
+    return t * t * (3 - 2 * t);
+}

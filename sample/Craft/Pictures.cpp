@@ -1,0 +1,144 @@
+#include "Craft/Pictures.h"
+
+#include "Craft/Noise.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr int Size = 256;
+
+/// Asks for the colour of each pixel, by its place from 0 to 1.
+template <class Color>
+writer::Bitmap Paint(Color color)
+{
+    writer::Bitmap picture(Size, Size);
+    for (int y = 0; y < Size; ++y) {
+        for (int x = 0; x < Size; ++x) {
+            const Vec3f rgb  = color((static_cast<float>(x) + 0.5f) / Size, (static_cast<float>(y) + 0.5f) / Size);
+            picture.At(x, y) = { rgb.x, rgb.y, rgb.z, 1 };
+        }
+    }
+    return picture;
+}
+
+/// Place in a wall of staggered bricks: distance to the nearest joint (in bricks' heights), and the brick's own random value.
+struct Brick {
+    float Joint;
+    float Value;
+};
+
+Brick FindBrick(float u, float v, int columns, int rows, float width, uint32_t seed)
+{
+    const float y   = v * static_cast<float>(rows);
+    const int   row = static_cast<int>(y);
+    float       x   = u * static_cast<float>(columns) + (row & 1 ? 0.5f : 0);
+    if (x >= static_cast<float>(columns))
+        x -= static_cast<float>(columns);
+    const int   column = static_cast<int>(x);
+    const float fx = x - static_cast<float>(column), fy = y - static_cast<float>(row);
+    return { std::min(std::min(fx, 1 - fx) * width, std::min(fy, 1 - fy)), Random(column, row, seed) };
+}
+
+}  // namespace
+
+writer::Bitmap PaintGrass()
+{
+    return Paint([](float u, float v) {
+        const float patches = Cloud(u, v, 4, 1);
+        const float blades  = Noise(u, v, 64, 24, 7) * 0.6f + Noise(u, v, 100, 50, 9) * 0.4f;
+        return Mix(Mix({ 0.20f, 0.33f, 0.10f }, { 0.40f, 0.50f, 0.17f }, patches * 1.3f - 0.2f), { 0.55f, 0.62f, 0.26f },
+                   blades * 0.75f - 0.25f);
+    });
+}
+
+writer::Bitmap PaintBricks()
+{
+    return Paint([](float u, float v) {
+        const Brick brick = FindBrick(u, v, 4, 8, 2, 3);
+        const float grain = Cloud(u, v, 16, 11);
+        const Vec3f face  = Mix({ 0.58f, 0.36f, 0.25f }, { 0.72f, 0.52f, 0.37f }, brick.Value) * (0.8f + 0.35f * grain);
+        return Mix(Vec3f{ 0.62f, 0.58f, 0.50f } * (0.75f + 0.3f * grain), face, (brick.Joint - 0.07f) * 18);
+    });
+}
+
+writer::Bitmap PaintPlanks()
+{
+    return Paint([](float u, float v) {
+        constexpr int planks = 4;
+        const float   x      = u * planks;
+        const int     plank  = static_cast<int>(x);
+        const float   edge   = std::min(x - static_cast<float>(plank), 1 - x + static_cast<float>(plank));
+        const float   fibre  = Noise(u, v, 64, 4, 20) * 0.6f + Noise(u, v, 128, 8, 21) * 0.4f;
+        const Vec3f   wood   = Mix({ 0.42f, 0.28f, 0.16f }, { 0.66f, 0.48f, 0.30f }, fibre * 0.8f + Random(plank, 0, 5) * 0.3f);
+        return wood * K_Clamp(edge * 14, 0.25f, 1);
+    });
+}
+
+writer::Bitmap PaintStone()
+{
+    return Paint([](float u, float v) {
+        const Brick stone = FindBrick(u, v, 3, 4, 1.3f, 41);
+        const float grain = Cloud(u, v, 8, 31, 5);
+        const Vec3f face  = Mix({ 0.45f, 0.44f, 0.42f }, { 0.66f, 0.64f, 0.58f }, stone.Value) * (0.65f + 0.6f * grain);
+        return Mix(Vec3f{ 0.30f, 0.30f, 0.24f }, face, (stone.Joint - 0.03f) * 14);
+    });
+}
+
+writer::Bitmap PaintLeaves()
+{
+    return Paint([](float u, float v) {
+        const float leaf = Noise(u, v, 28, 28, 50) * 0.7f + Noise(u, v, 56, 56, 51) * 0.3f;
+        return Mix({ 0.10f, 0.22f, 0.06f }, { 0.45f, 0.60f, 0.20f }, leaf * 1.4f - 0.25f);
+    });
+}
+
+writer::Bitmap PaintTiles()
+{
+    return Paint([](float u, float v) {
+        const Brick tile  = FindBrick(u, v, 8, 8, 1, 61);
+        const float below = v * 8 - std::floor(v * 8);  // each row lies on the next one
+        const Vec3f clay  = Mix({ 0.55f, 0.24f, 0.16f }, { 0.74f, 0.38f, 0.24f }, tile.Value * 0.7f + Cloud(u, v, 16, 62) * 0.4f);
+        return clay * (0.55f + 0.5f * below) * K_Clamp(tile.Joint * 16, 0.5f, 1);
+    });
+}
+
+writer::Bitmap PaintWater()
+{
+    return Paint([](float u, float v) { return Mix({ 0.10f, 0.26f, 0.30f }, { 0.22f, 0.44f, 0.46f }, Cloud(u, v, 4, 71)); });
+}
+
+writer::Bitmap PaintPlaster()
+{
+    return Paint([](float u, float v) { return Vec3f{ 0.86f, 0.79f, 0.66f } * (0.82f + 0.22f * Cloud(u, v, 4, 81, 6)); });
+}
+
+writer::Bitmap PaintMetal()
+{
+    return Paint([](float u, float v) {
+        return Vec3f{ 0.42f, 0.44f, 0.46f } * (0.75f + 0.3f * Noise(u, v, 8, 128, 91) + 0.2f * Cloud(u, v, 4, 92));
+    });
+}
+
+writer::Bitmap PaintDark()
+{
+    return Paint([](float u, float v) { return Vec3f{ 0.07f, 0.09f, 0.11f } * (0.8f + 0.4f * Cloud(u, v, 2, 95)); });
+}
+
+writer::Bitmap RaiseRelief(const writer::Bitmap& picture, float depth)
+{
+    const auto height = [&](int x, int y) {
+        const Vec4f& pixel = picture.At((x + picture.Width) % picture.Width, (y + picture.Height) % picture.Height);
+        return (pixel.x + pixel.y + pixel.z) / 3;
+    };
+    writer::Bitmap relief(picture.Width, picture.Height);
+    for (int y = 0; y < picture.Height; ++y) {
+        for (int x = 0; x < picture.Width; ++x) {
+            const Vec3f normal =
+                Vec3f{ (height(x - 1, y) - height(x + 1, y)) * depth, (height(x, y - 1) - height(x, y + 1)) * depth, 1 }.Normalize();
+            relief.At(x, y) = { normal.x * 0.5f + 0.5f, normal.y * 0.5f + 0.5f, normal.z * 0.5f + 0.5f, 1 };
+        }
+    }
+    return relief;
+}

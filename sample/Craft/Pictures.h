@@ -1,0 +1,36 @@
+#pragma once
+
+#include "Writer/Bitmap.h"
+
+// The pictures of the sample game, painted by code. Each one continues at its edges.
+
+writer::Bitmap PaintGrass();
+writer::Bitmap PaintBricks();
+writer::Bitmap PaintPlanks();
+writer::Bitmap PaintStone();
+writer::Bitmap PaintLeaves();
+writer::Bitmap PaintTiles();  ///< of a roof
+writer::Bitmap PaintWater();
+writer::Bitmap PaintPlaster();
+writer::Bitmap PaintMetal();
+writer::Bitmap PaintDark();  ///< glass without a light behind it
+
+writer::Bitmap PaintTuft();  ///< of grass; stands on its lower edge, as the flowers do
+writer::Bitmap PaintFlower();
+writer::Bitmap PaintSprig();  ///< some leaves of a tree
+writer::Bitmap PaintEarth();  ///< a trodden path from left to right
+
+// For effects. White: their materials colour them.
+writer::Bitmap PaintPuff();  ///< of smoke
+writer::Bitmap PaintSpark();
+writer::Bitmap PaintGlare();
+writer::Bitmap PaintRing();
+
+/// One face of the box around the world: below, above, then the sides -x, -z, +z, +x.
+writer::Bitmap PaintSky(int face, const Vec3f& towardsSun);
+
+/// What shiny things reflect: by the direction's x from left to right, by its height downwards.
+writer::Bitmap PaintSurroundings(const Vec3f& towardsSun);
+
+/// A normal map from how bright a picture is.
+writer::Bitmap RaiseRelief(const writer::Bitmap& picture, float depth);

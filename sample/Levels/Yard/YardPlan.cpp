@@ -1,0 +1,48 @@
+#include "Levels/Yard/YardPlan.h"
+
+#include "Craft/Noise.h"
+
+#include <algorithm>
+#include <cmath>
+
+float DistanceToPond(float x, float z)
+{
+    return std::hypot(x - PondPlace.x, z - PondPlace.z);
+}
+
+float GroundHeight(float x, float z)
+{
+    const float outside = std::max(std::abs(x), std::abs(z));
+    const float waves   = 0.035f * (std::sin(x * 1.7f + 1) * std::cos(z * 1.3f) + 0.6f * std::sin(x * 0.6f - z * 0.9f));
+    const float hills   = Smooth(HalfYard + 2, HalfYard + 9, outside) * (1.6f + std::sin(x * 0.5f) + std::cos(z * 0.4f));
+    const float pond    = -0.35f * (1 - Smooth(PondRadius * 0.5f, PondRadius, DistanceToPond(x, z)));
+    const float house   = 1 - Smooth(0, 0.8f, z < 2.6f ? 2.6f - z : 0);  // flat below the house
+    return waves * (1 - house) + hills + pond;
+}
+
+Vec3f OnGround(float x, float z)
+{
+    return { x, GroundHeight(x, z), z };
+}
+
+float PathMiddle(float z)
+{
+    return 0.35f * std::sin((z + HalfYard) * 0.87f);
+}
+
+writer::Node Place(std::string name, std::string object, const Vec3f& position, float heading)
+{
+    writer::Node node;
+    node.Name     = std::move(name);
+    node.Object   = std::move(object);
+    node.Position = position;
+    node.Rotation = Quat::SetAxisAngle(heading, K_UpAxis);
+    return node;
+}
+
+writer::Node PlaceWithShadow(const std::string& name, const std::string& object, const Vec3f& position, float heading)
+{
+    writer::Node node = Place(name, object, position, heading);
+    node.Sons         = { Place(name + "_Shadow", object + "_SHADOW", {}) };
+    return node;
+}

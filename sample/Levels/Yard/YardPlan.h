@@ -1,0 +1,33 @@
+#pragma once
+
+#include "Base/Maths_K.h"
+#include "Writer/World.h"
+
+// Where things are in the yard. The gate is in the wall at the front (-z), the house stands at the back.
+// One unit is five times as high as the hero.
+
+constexpr float HalfYard   = 5;  ///< to the inside of the walls
+constexpr float WallHeight = 0.7f;
+constexpr float GateHalf   = 0.6f;
+constexpr Vec3f PondPlace{ -2.6f, 0, 1.2f };
+constexpr float PondRadius = 1.3f;
+constexpr float WaterLevel = -0.06f;
+constexpr Vec2f PondStone{ -1.24f, 1.34f };  ///< the large one on the shore, with room for somebody to sit
+constexpr float PondStoneHeight = 0.085f;
+constexpr Vec2f PondSeat{ -0.88f, 1.38f };  ///< behind it, in the grass
+constexpr Vec3f ChimneyTop{ 2.775f, 3.1f, 4.4f };
+constexpr Vec2f SwingPlace{ 3.6f, -1.1f };
+constexpr float SwingHeight = 1.25f;             ///< of the bar that it hangs from
+constexpr float SwingHalf   = 0.18f;             ///< half the width between its ropes
+constexpr Vec3f SunWay{ 0.45f, -0.75f, 0.55f };  ///< late morning: it stands in front of the house, to the left
+
+float DistanceToPond(float x, float z);
+float GroundHeight(float x, float z);
+Vec3f OnGround(float x, float z);
+/// Across the trodden path from the gate to the steps: its middle.
+float PathMiddle(float z);
+
+/// A node that shows an object.
+writer::Node Place(std::string name, std::string object, const Vec3f& position, float heading = 0);
+/// ... and the one that is its shadow.
+writer::Node PlaceWithShadow(const std::string& name, const std::string& object, const Vec3f& position, float heading = 0);

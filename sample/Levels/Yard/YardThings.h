@@ -1,0 +1,26 @@
+#pragma once
+
+#include "Craft/Shape.h"
+#include "Writer/Surface.h"
+
+// What stands in the yard. Ground, path, shore and meadow lie where they belong; the others stand on the origin.
+
+Shape MakeGround();
+Shape MakeFarHills();  ///< around all of it
+Shape MakePath();
+Shape MakeMeadow();
+Shape MakeShore();  ///< wet stones around the pond
+Shape MakeWalls();
+Shape MakeHouse();
+Shape MakeCrate();
+Shape MakeBarrel();
+Shape MakeBucket();
+Shape MakeTree();
+Shape MakeTreeShadow();  ///< what casts it
+Shape MakeLamp();
+Shape MakeRaft();
+Shape MakeSwingFrame();
+Shape MakeSwing();     ///< hangs from the origin
+Shape MakeGateWing();  ///< turns around the y axis; closed it reaches along x
+
+writer::Surface MakeWater();  ///< of the pond

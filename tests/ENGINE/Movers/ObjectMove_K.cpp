@@ -1,0 +1,151 @@
+#include "Movers/ObjectMove_K.h"
+
+#include "Agents/Messages.h"
+#include "Agents/VolumeAgent_K.h"
+#include "Scene/Geometry/CollisionVol_K.h"
+#include "TestGame.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class Movers : public testing::Test {
+protected:
+    Movers() { World.Play(); }
+
+    LodMove_K& MoverOf(TestAgent& agent) { return static_cast<LodMove_K&>(*agent.GetMover().Get()); }
+
+    TestGame World;
+};
+
+TEST_F(Movers, WalkOnTheFloor)
+{
+    World.AddFloor();
+    TestAgent& agent = World.AddMoving({ 0, 1, 0 }, true);
+    LodMove_K& mover = MoverOf(agent);
+    mover.SetFlag(MoverFlag::StepsDown);
+    for (int i = 0; i < 60; ++i) {
+        mover.GetVelocity() = { 3, -5, 0 };
+        World.RunFrame();
+    }
+    EXPECT_NEAR(mover.GetPosition().x, 3, 0.05f);
+    EXPECT_NEAR(mover.GetPosition().y, 0, 0.01f);
+    EXPECT_TRUE(mover.HasFlag(MoverFlag::OnGround));
+    EXPECT_TRUE(mover.GetRotation().RotateVec3(K_ForwardAxis).IsEqual({ 1, 0, 0 }));
+}
+
+TEST_F(Movers, AreStoppedByWhatStandsInTheirWay)
+{
+    World.AddBall({ 5, 0, 0 });
+    TestAgent& agent = World.AddMoving({});
+    LodMove_K& mover = MoverOf(agent);
+    for (int i = 0; i < 120; ++i) {
+        mover.GetVelocity() = { 4, 0, 0 };
+        World.RunFrame();
+    }
+    EXPECT_GT(mover.GetPosition().x, 2.5f);
+    EXPECT_LT(mover.GetPosition().x, 3.2f);
+}
+
+TEST_F(Movers, FollowACurveInTime)
+{
+    TestAgent& agent = World.AddMoving({});
+    LodMove_K& mover = MoverOf(agent);
+    mover.SetFlag(MoverFlag::SweepsWorld, false);
+    EXPECT_NEAR(mover.StartCurvePath({ 10, 0, 0 }, { 10, 0, 0 }, { 10, 0, 0 }, mover.GetRotation(), 10), 10, 1e-3f);
+    EXPECT_EQ(agent.Count(MsgPathStarted), 1);
+    World.RunSeconds(0.5f);
+    EXPECT_NEAR(mover.GetPosition().x, 5, 0.3f);
+    World.RunSeconds(0.6f);
+    EXPECT_FALSE(mover.IsOnPath());
+    EXPECT_NEAR(mover.GetPosition().x, 10, 0.01f);
+
+    // A path to where it stands takes no time, and ends all the same.
+    mover.StartCurvePath(mover.GetPosition(), {}, {}, mover.GetRotation(), 10);
+    World.RunSeconds(0.1f);
+    EXPECT_FALSE(mover.IsOnPath());
+    EXPECT_NEAR(mover.GetPosition().x, 10, 0.01f);
+}
+
+TEST_F(Movers, FollowASplineFromWhereTheyStand)
+{
+    Node_K* const rail   = World.AddNode({ 0, 0, 5 });
+    auto* const   spline = World.New<Spline_K>("Spline_K").Get();
+    spline->Build(std::array<Vec3f, 3>{ Vec3f{ 0, 0, 0 }, Vec3f{ 5, 0, 0 }, Vec3f{ 10, 0, 0 } });
+    rail->Object = spline;
+    World.World->GetRoot()->UpdateTransform();
+
+    TestAgent& agent = World.AddMoving({});
+    LodMove_K& mover = MoverOf(agent);
+    mover.SetFlag(MoverFlag::SweepsWorld, false);
+    EXPECT_NEAR(mover.StartSplinePath(rail, 5), 10, 0.1f);
+    mover.SetFlag(MoverFlag::JoinsPath);
+    int        ended = 0, parts = 0;
+    const auto run = [&](float seconds) {
+        for (int i = 0; i < static_cast<int>(seconds * 60); ++i) {
+            World.RunFrame();
+            ended += agent.Count(MsgPathEnded);
+            parts += agent.Count(MsgFirstPartDone);
+        }
+    };
+    run(0.5f);
+    EXPECT_NEAR(mover.GetPosition().z, 2.5f, 0.2f);  // half way to the rail
+    EXPECT_NEAR(mover.GetPosition().x, 2.5f, 0.2f);
+    run(2);
+    EXPECT_LT(Vec3f::Distance(mover.GetPosition(), { 10, 0, 5 }), 1e-3f);
+    EXPECT_EQ((std::array{ parts, ended }), (std::array{ 1, 1 }));
+
+    // The rail goes: so does the path.
+    mover.StartSplinePath(rail, 5);
+    run(0.5f);
+    const Vec3f last = mover.GetPosition();
+    rail->Object     = nullptr;
+    run(0.1f);
+    EXPECT_EQ(ended, 2);
+    EXPECT_FALSE(mover.IsOnPath());
+    EXPECT_TRUE(mover.GetPosition().IsEqual(last));
+}
+
+TEST_F(Movers, TellVolumesThatTheyComeAndGo)
+{
+    Node_K* const node   = World.AddNode({ 5, 0, 0 });
+    auto* const   volume = World.New<CollisionVol_K>("CollisionVol_K").Get();
+    Mat4x4        size;
+    size.m[0][0] = size.m[1][1] = size.m[2][2] = 4;
+    volume->AddBox(size);
+    volume->BSphere = { 0, 0, 0, 4 };
+    node->Object    = volume;
+    World.World->GetRoot()->UpdateTransform();
+    World.Game->RegisterNodeTree(node, true, false);
+
+    TestAgent& agent   = World.AddMoving({});
+    LodMove_K& mover   = MoverOf(agent);
+    int        entered = 0, left = 0;
+    for (int i = 0; i < 180; ++i) {
+        mover.GetVelocity() = { 4, 0, 0 };
+        World.RunFrame();
+        entered += agent.Count(MsgEntered);
+        left += agent.Count(MsgLeft);
+    }
+    EXPECT_EQ(entered, 1);
+    EXPECT_EQ(left, 1);
+}
+
+TEST_F(Movers, GoBackWhereTheyBelong)
+{
+    TestAgent&    agent = World.AddMoving({ 1, 2, 3 });
+    ObjectMove_K& mover = MoverOf(agent);
+    Node_K* const other = World.AddNode({ 9, 0, 0 });
+    mover.ReparentNode(*mover.GetNode(), *other, true);
+    mover.PlaceAt({ 7, 7, 7 }, {});
+    EXPECT_EQ(mover.GetNode()->Father, other);
+    mover.Reset();
+    EXPECT_EQ(mover.GetNode()->Father, World.World->GetRoot());
+    EXPECT_TRUE(mover.GetPosition().IsEqual({ 1, 2, 3 }));
+
+    mover.GetNode()->Flags.Set(NodeFlag::KeepFather);
+    mover.ReparentNode(*mover.GetNode(), *other, true);
+    EXPECT_NE(mover.GetNode()->Father, other);
+}
+
+}  // namespace

@@ -1,0 +1,141 @@
+#include "Rendering/Viewport_K.h"
+
+#include "Rendering/DrawContext_K.h"
+#include "Scene/Cameras/Camera_K.h"
+#include "TestScene.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+/// A viewport that looks along +Z from the origin.
+class Viewports : public testing::Test {
+protected:
+    Viewports()
+    {
+        Node         = Scene.AddNode({});
+        Camera       = Scene.New<Camera_K>("Camera_K").Get();
+        Node->Object = Camera;
+        Viewport.SetRect(0, 0, 800, 600);
+        Viewport.SetWorld(Scene.World);
+        Viewport.SetCamera(Node);
+        Refresh();
+    }
+    void Refresh()
+    {
+        Node->InvalidateTransform();
+        Scene.World->GetRoot()->UpdateTransform();
+        Viewport.UpdateProjection();
+    }
+
+    TestScene  Scene;
+    Node_K*    Node;
+    Camera_K*  Camera;
+    Viewport_K Viewport;
+};
+
+TEST_F(Viewports, ProjectThroughTheirCamera)
+{
+    EXPECT_FLOAT_EQ(Viewport.GetRatio(), 1);
+    EXPECT_FLOAT_EQ(Viewport.GetHRatio(), Viewport.GetTang());
+    EXPECT_FLOAT_EQ(Viewport.GetVRatio(), 0.75f * Viewport.GetTang());
+
+    Vec2f screen;
+    float depth = 0;
+    EXPECT_TRUE(Viewport.ProjectPoint({ 0, 0, 10 }, screen, depth));
+    EXPECT_TRUE(screen.IsEqual({ 0.5f, 0.5f }));
+    EXPECT_FLOAT_EQ(depth, 10);
+    EXPECT_FALSE(Viewport.ProjectPoint({ 0, 0, 0.1f }, screen, depth));
+
+    // A corner of the view is a corner of the screen.
+    const Vec3f corner = Camera->GetCorners()[6];  // far, right, below
+    EXPECT_TRUE(Viewport.ProjectPoint(corner, screen, depth));
+    EXPECT_NEAR(std::abs(screen.x - 0.5f), 0.5f, 1e-4f);
+    EXPECT_NEAR(screen.y, 1, 1e-4f);
+    EXPECT_NEAR(depth, Camera->GetFar(), 1e-3f);
+}
+
+TEST_F(Viewports, ADisplayThatIsWiderShowsMore)
+{
+    const float height = Viewport.GetVRatio();
+    gData.ScreenAspect = 16.0f / 9;
+    Viewport.UpdateProjection();
+    gData.ScreenAspect = 4.0f / 3;
+    EXPECT_FLOAT_EQ(Viewport.GetHRatio(), Viewport.GetTang() * 4 / 3);
+    EXPECT_FLOAT_EQ(Viewport.GetVRatio(), height);
+}
+
+TEST_F(Viewports, ACameraLooksAtItsTarget)
+{
+    Camera->SetTarget({ 10, 0, 0 });
+    Refresh();
+    EXPECT_TRUE(Camera->GetDirection().IsEqual({ 1, 0, 0 }));
+    EXPECT_TRUE(Node->WorldRot.RotateVec3(K_ForwardAxis).IsEqual({ 1, 0, 0 }));
+    EXPECT_TRUE(Camera->ContainsPoint({ 5, 0, 0 }));
+    EXPECT_FALSE(Camera->ContainsPoint({ -5, 0, 0 }));
+    EXPECT_FALSE(Camera->ContainsPoint({ 61, 0, 0 }));
+
+    Camera->SetTarget({});
+    Refresh();
+    EXPECT_TRUE(Camera->GetDirection().IsEqual(K_ForwardAxis));  // it stands on its target
+}
+
+TEST_F(Viewports, TheViewIsCutAtAHeight)
+{
+    Node->SetPosition({ 0, 10, 0 });
+    Camera->SetTarget({ 0, 0, 10 });
+    Refresh();
+    DynArray_K<Vec3f> polygon;
+    EXPECT_TRUE(Camera->SectionAtHeight(0, polygon));
+    ASSERT_EQ(polygon.GetCount(), 4);
+    for (const Vec3f& corner : polygon)
+        EXPECT_NEAR(corner.y, 0, 1e-3f);
+    std::array<Vec2f, Camera_K::MaxOutline> outline;
+    EXPECT_EQ(Camera->GetFootprintOutline(outline), 6);
+}
+
+TEST_F(Viewports, ObjectsAreCulledByTheView)
+{
+    const ViewVolume& view = Camera->GetViewVolume();
+    FlagSet<ClipFlag> clip;
+    EXPECT_TRUE(view.TestSphere({ 0, 0, 10, 1 }, clip));
+    EXPECT_TRUE(clip.IsEmpty());
+    EXPECT_TRUE(view.TestSphere({ 0, 0, 0, 1 }, clip));
+    EXPECT_TRUE(clip.Has(ClipFlag::Near));
+    EXPECT_FALSE(view.TestSphere({ 0, 0, -2, 1 }, clip));
+    EXPECT_FALSE(view.TestSphere({ 30, 0, 10, 1 }, clip));
+
+    const struct {
+        const char*       What;
+        Vec3f             Centre, HalfExtents;
+        bool              IsSeen;
+        FlagSet<ClipFlag> Clip;
+    } boxes[] = {
+        { "inside", { 0, 0, 20 }, { 1, 1, 1 }, true, {} },
+        { "across the side", { 20 * Viewport.GetHRatio(), 0, 20 }, { 1, 1, 1 }, true, ClipFlag::Sides },
+        { "behind", { 0, 0, -5 }, { 1, 1, 1 }, false, {} },
+        { "too far", { 0, 0, 70 }, { 1, 1, 1 }, false, {} },
+    };
+    for (const auto& row : boxes) {
+        ColBox_K box;
+        box.SetCentre(row.Centre);
+        box.HalfExtents = row.HalfExtents;
+        EXPECT_EQ(view.TestBox({}, box, 1, clip), row.IsSeen) << row.What;
+        if (row.IsSeen) {
+            EXPECT_EQ(clip, row.Clip) << row.What;
+        }
+    }
+}
+
+TEST(Camera, RefusesWhatCantBe)
+{
+    TestScene scene;
+    Camera_K& camera = *scene.New<Camera_K>("Camera_K").Get();
+    camera.SetFov(K_DegToRad(119.9f));
+    EXPECT_EXIT(camera.SetFov(K_DegToRad(120)), testing::ExitedWithCode(1), "Overflow 120 Degree Fov Value");
+    EXPECT_EXIT(camera.SetFar(0), testing::ExitedWithCode(1), "Invalid Far Value");
+    for (const float angle : { -1.0f, 0.0f, 10.0f, std::nanf("") })
+        camera.SetFov(Camera_K::LimitFov(angle));
+}
+
+}  // namespace

@@ -1,0 +1,178 @@
+#include "Scene/Geometry/Lod_K.h"
+
+#include "Rendering/DrawContext_K.h"
+#include "Rendering/SystemDatas_K.h"
+#include "Scene/Geometry/LodData_K.h"
+#include "TestScene.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr CollisionMask Shapes{ 0x2, HitKind::LodCylinder | HitKind::LodBox | HitKind::LodSphere };
+
+struct TestLods : TestScene {
+    TestLods()
+    {
+        RegisterClass<Lod_K>("Lod_K", "Object_K");
+        RegisterClass<LodData_K>("LodData_K", "ObjectData_K");
+    }
+    Lod_K& Add(const Vec3f& place)
+    {
+        Node              = AddNode(place);
+        Lod_K& lod        = *New<Lod_K>("Lod_K").Get();
+        lod.BSphere       = { 0, 0, 0, 5 };
+        Node->Object      = &lod;
+        Data              = New<LodData_K>("LodData_K").Get();
+        Node->ObjectDatas = Data;
+        return lod;
+    }
+    Node_K*    Node = nullptr;
+    LodData_K* Data = nullptr;
+};
+
+}  // namespace
+
+TEST(DistanceFade, FadesNearFarAndCuts)
+{
+    struct Case {
+        FadeDistances Fade;
+        float         Distance, Expected;
+    };
+    for (const Case& c : std::initializer_list<Case>{
+             { {}, 1000, 0.8f },
+             { { .FarCut = 10 }, 10, 0.8f },
+             { { .FarCut = 10 }, 10.001f, 0 },
+             { { .FarFade = 20 }, 20, 0.8f },
+             { { .FarFade = 20 }, 20.5f, 0.4f },
+             { { .FarFade = 20 }, 22, 0 },
+             { { .NearFade = 5 }, 4, 0 },
+             { { .NearFade = 5 }, 5.5f, 0.4f },
+             { { .NearFade = 5 }, 7, 0.8f },
+         })
+        EXPECT_NEAR(K_DistanceFade(c.Fade, 1, 1, c.Distance, 0.8f), c.Expected, 1e-5f) << c.Distance;
+}
+
+TEST(Lod_K, ChoosesTheLevelByDistance)
+{
+    TestLods scene;
+    Lod_K&   lod = scene.Add({});
+    lod.SubObjects.SetSize(4);
+    lod.LevelDistance = 10;
+    scene.World->Update(0);
+    DrawContext_K context;
+    context.Node       = scene.Node;
+    context.InvDTang   = 1;
+    context.LodFactor  = 1;
+    const auto levelAt = [&](float distance) {
+        context.CameraPosition = { 0, 0, distance, 1 };
+        lod.Prepare(context, scene.Data);
+        return context.LodLevel;
+    };
+    EXPECT_EQ(levelAt(9.9f), 0);
+    EXPECT_EQ(levelAt(10), 1);
+    EXPECT_EQ(levelAt(19.9f), 1);
+    EXPECT_EQ(levelAt(20), 2);
+    EXPECT_EQ(levelAt(1e20f), 3);
+    scene.Data->Flags.Set(DataFlag::FirstLevelOnly);
+    EXPECT_EQ(levelAt(40), 0);
+}
+
+TEST(Lod_K, IsHitByItsNearestShape)
+{
+    TestLods scene;
+    Lod_K&   lod = scene.Add({ 20, 0, 0 });
+    scene.Node->SetScale(2);
+    lod.Spheres.Add({ { 0, 0, 0, 1 }, 0x2, 7 });
+    ColBox_K box = ColBox_K::FromSphere({ -1.5f, 0, 0, 0.25f });
+    box.Flags    = 0x2;
+    lod.Boxes.Add(box);
+    scene.World->Update(0);
+
+    CollisionHit_K hit;
+    const Segment  ray{ { 0, 0, 0 }, 100, { 1, 0, 0 }, 0 };
+    ASSERT_TRUE(scene.World->QueryRay(ray, hit, Shapes, {}));
+    EXPECT_NEAR(hit.Distance, 16.5f, 1e-3f);
+    EXPECT_EQ(hit.Kind, HitKind::LodBox);
+    EXPECT_NEAR(hit.Normal.x, -1, 1e-4f);
+    EXPECT_NEAR(hit.Point.x, 16.5f, 1e-3f);
+    EXPECT_EQ(hit.Node, scene.Node);
+
+    ASSERT_TRUE(scene.World->QueryRay(ray, hit, { 0x2, HitKind::LodSphere }, {}));
+    EXPECT_NEAR(hit.Distance, 18, 1e-3f);
+    EXPECT_FALSE(scene.World->QueryRay(ray, hit, { 0x4, Shapes.Kinds }, {}));
+    EXPECT_FALSE(scene.World->QueryRay(ray, hit, Shapes, { 0x2, 0 }));
+
+    Segment cast = ray;
+    cast.Radius  = 1;
+    ASSERT_TRUE(scene.World->QuerySphereCast(cast, hit, { 0x2, HitKind::LodSphere }, {}));
+    EXPECT_NEAR(hit.Distance, 17, 1e-3f);
+
+    ContactList_K contacts;
+    ASSERT_TRUE(scene.World->QuerySphere({ 20, 3, 0, 1.5f }, contacts, Shapes, {}));
+    ASSERT_EQ(contacts.GetCount(), 1);
+    EXPECT_NEAR(contacts[0].Distance, 1, 1e-3f);
+    EXPECT_NEAR(contacts[0].Normal.y, 1, 1e-3f);
+
+    CollisionHit_K swept[4];
+    EXPECT_EQ(scene.World->QuerySweptSphere({ 20, 3, 0, 1.5f }, {}, 0, swept, Shapes, {}), 0);
+    EXPECT_EQ(scene.World->QuerySweptSphere({ 20, 3, 0, 1.5f }, {}, 0, swept, { 0x2, Shapes.Kinds | 0x20000 }, {}), 1);
+
+    scene.Data->Hide();
+    EXPECT_FALSE(scene.World->QueryRay(ray, hit, Shapes, {}));
+}
+
+TEST(LodData_K, TakesTheGroundsLightInAFifthOfASecond)
+{
+    TestLods scene;
+    scene.Add({});
+    scene.Data->Ground = std::make_unique<LodGroundRecord>();
+    const auto light   = [&](float red) {
+        LightData_K* const data = scene.New<LightData_K>("LightData_K").Get();
+        data->LightColor        = { red, 0, 0 };
+        data->Direction         = { 0, -1, 0 };
+        return data;
+    };
+    Node_K* const      ground = scene.AddNode({});
+    LightData_K *const first = light(0), *const second = light(1), *const third = light(5);
+
+    ground->LightEnv = first;
+    scene.Data->UpdateGroundLight(*scene.Node, *ground, 0.05f);
+    EXPECT_EQ(scene.Node->LightEnv, first);
+
+    ground->LightEnv       = second;
+    const float expected[] = { 0.25f, 0.5f, 0.75f, 1 };
+    for (const float red : expected) {
+        scene.Data->UpdateGroundLight(*scene.Node, *ground, 0.05001f);
+        EXPECT_NEAR(scene.Data->Ground->Light.LightColor.x, red, 1e-3f);
+        ground->LightEnv = third;  // waits for its turn
+    }
+    EXPECT_EQ(scene.Data->Ground->CurrentLight.Get(), second);
+    scene.Data->UpdateGroundLight(*scene.Node, *ground, 0.1f);
+    EXPECT_NEAR(scene.Data->Ground->Light.LightColor.x, 3, 1e-3f);
+}
+
+TEST(LodData_K, EachNodeGetsItsOwn)
+{
+    TestLods scene;
+    Lod_K&   lod = scene.Add({});
+    lod.Flags.Set(ObjectFlag::DefaultAgent);
+    LightData_K* const level = scene.New<LightData_K>("LightData_K").Get();
+    scene.Data->SubDatas     = { level, level };
+    scene.Data->SetName(K_NameCrc("HERO"), true);
+    lod.Datas = scene.Data;
+
+    Node_K* const node = scene.AddNode({});
+    node->Object       = &lod;
+    node->Color        = { 1, 0, 0, 0.5f };
+    node->InstanceDatas(false, false);
+    auto* const copy = dynamic_cast<LodData_K*>(node->ObjectDatas);
+    ASSERT_NE(copy, nullptr);
+    EXPECT_NE(copy, scene.Data);
+    EXPECT_EQ(copy->GetNameId(), K_NameCrc("HERO"));
+    EXPECT_NE(copy->Ground, nullptr);
+    ASSERT_EQ(copy->SubDatas.GetCount(), 2);
+    EXPECT_NE(copy->SubDatas[0].Get(), level);
+    EXPECT_EQ(copy->SubDatas[0].Get(), copy->SubDatas[1].Get());
+    EXPECT_EQ(copy->SubDatas[0]->Color.w, 0.5f);
+}
