@@ -1,0 +1,17 @@
+// STAND-IN
+#pragma once
+
+#include "Games/ObjectGame_K.h"
+
+class DummyGen;
+class Node_K;
+
+/// The spawn points of a level.
+class EnemyGenerator_G : public ObjectGame_K {
+public:
+    void Update(float dt) override {}
+
+    DummyGen* GetGenerator(int index) const { return nullptr; }  ///< null for any other number
+    DummyGen* FindGeneratorById(HandleTo<Node_K> node) const { return nullptr; }
+    int       IndexOfGenerator(const DummyGen* spawnPoint) const { return -1; }
+};

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "Interface/InterfacePage.h"
+
+/// The time that a slide or a game has taken so far, where it is played for its time.
+class PageGlissade : public InterfacePage {
+public:
+    void SetOwner(InGamePlayer_G& owner) override;
+    void Reset() override;
+    void Update(float dt) override;
+    bool IsToBeDrawn() const override;
+};

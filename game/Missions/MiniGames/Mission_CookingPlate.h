@@ -1,0 +1,9 @@
+// STAND-IN
+#pragma once
+
+#include "Missions/MissionTemplate_G.h"
+
+class Mission_CookingPlate : public MissionTemplate_G {
+public:
+    static constexpr MissionType OwnType = MissionType::CookingPlate;
+};

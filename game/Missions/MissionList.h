@@ -1,0 +1,18 @@
+#pragma once
+
+#include "Base/DynArray_K.h"
+
+struct MissionRecord;
+
+/// The records of the missions that another mission is made of.
+class MissionList : public DynArray_K<MissionRecord*, 8> {
+public:
+    bool           Contains(const MissionRecord* record) const;
+    int            CountWon() const;
+    MissionRecord* FindOpenNotWon() const;
+    /// One of them is in the mission manager's list, started or not.
+    bool IsAnyPushed() const;
+
+    /// Takes the wins away, and opens or closes them.
+    void BeginAnew(bool open);
+};

@@ -1,0 +1,47 @@
+#pragma once
+
+// What missions reach for again and again. Pointers are null while there is no such thing.
+
+#include "Base/Name_K.h"
+
+#include <string>
+
+class Agent_K;
+class CreaturesMove_G;
+class Game_K;
+class MissionVolumeAgent_G;
+class Node_K;
+class PageCollect;
+class RtcAgent_K;
+struct CutSceneCue;
+
+// The first player.
+CreaturesMove_G* GetHeroMover();
+Node_K*          GetHeroNode();
+void             ResetHeroCamera();
+void             OfferHeroTalk(Name_K event);
+
+/// Name of the object that a node shows; 0 for none.
+Name_K GetObjectName(const Node_K* node);
+/// Of the world of the level that is played; empty without one.
+std::string GetCurrentWorldName();
+
+/// The console waits until the player has closed it.
+void QueueTextBox(int text);
+/// With a node, the page points at it.
+void ShowCountOn(PageCollect& page, int count, int total, const Node_K* target = nullptr);
+/// The first three icons of the volume.
+void ShowIconsOn(PageCollect& page, const MissionVolumeAgent_G& volume);
+
+void        PlayLevelScene(const CutSceneCue& scene);
+RtcAgent_K* FindCutSceneAgent(const Game_K* game, Name_K cutScene);
+
+/// For who waits for a cut-scene that may never come: it isn't declared, its file is missing, or cut-scenes are off.
+class SceneWatch {
+public:
+    /// True once neither a cut-scene nor the console has been at work for a while.
+    bool IsInVain(float dt);
+
+private:
+    float IdleTime = 0;
+};

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "Missions/MissionPath.h"
+#include "Missions/MissionSurroundings.h"
+#include "Missions/MissionTemplate_G.h"
+
+#include <optional>
+
+/// The player flees from somebody who is played by cut-scenes that run beside the game. They move the son KILL: who is
+/// behind it is caught, and the farther the player is ahead the faster they play. End volumes named INTER cut the course
+/// into stages, each with its cut-scene and a checkpoint; any other one is the goal.
+class Mission_Chase : public MissionTemplate_G {
+public:
+    static constexpr MissionType OwnType = MissionType::Chase;
+
+    bool HasWhatItNeeds() const override { return HasEndVolume(); }
+    void Setup(bool restart) override;
+    void Update(float dt, bool paused) override;
+    void OnSuccess() override;
+    void Abandon() override;
+
+    void OnCutsceneEnded(Name_K cutScene) override;
+    void OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;
+    void OnVolumeLeft(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;
+    void OnReturnedToCheckpoint(Creatures_G& creature) override;
+
+    bool           HasAutoCompletionRecord() const override { return true; }
+    MissionRecord* GetAutoCompletionRecord() override;
+    MissionRecord* GetScoredRecord() const override { return GetRecord(); }
+    bool           KeepsBlackAfterCharacterChange() const override { return true; }
+
+    /// The player is dying: the pursuer stops, and goes back to where the stage began.
+    void RestartFromCheckpoint();
+    /// The player is back: the stage's cut-scene starts again as soon as no other one plays.
+    void RequestCutsceneResume() { ResumePending = ScenePlaying; }
+
+    const MissionPath& GetCameraPath() const { return CameraPath; }
+    const MissionPath& GetEnemyPath() const { return EnemyPath; }
+
+private:
+    DynArray_K<std::string> ListStageScenes() const;
+    void                    PreloadCutscenes();
+    void                    ShutCutscenes();
+    void                    WaitForPreloading(float dt);
+    void                    BeginFirstStage();
+    void                    ResumeScene();
+    void                    Steer(float dt);
+
+    MissionPath EnemyPath, CameraPath;
+    std::string StageScene;
+    std::string RunningScene;  ///< the one that was started last
+    SceneWatch  Watch;
+    bool        ScenePlaying   = false;
+    bool        ResumePending  = false;
+    bool        Preloading     = false;
+    bool        FirstFadeDone  = false;
+    bool        SecondFadeDone = false;
+
+    HandleTo<Node_K>       KillMarker;
+    std::optional<Posture> SavedMarker;  ///< when the player entered the last volume
+    HandleTo<Agent_K>      LastLeftVolume;
+    bool                   BetweenStages = false;  ///< the player is in an end volume
+    float                  SteeringDelay = 0;      ///< seconds in which nobody is caught
+};

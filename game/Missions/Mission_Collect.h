@@ -1,0 +1,40 @@
+#pragma once
+
+#include "Missions/MissionTemplate_G.h"
+
+class PageCollect;
+
+/// Take every collectable below the volume; a page counts them. It leaves the player where he stands, and goes on
+/// showing the count after it was won.
+class Mission_Collect : public MissionTemplate_G {
+public:
+    static constexpr MissionType OwnType = MissionType::Collect;
+
+    bool HasWhatItNeeds() const override;
+    void Setup(bool restart) override;
+    void Update(float dt, bool paused) override;
+
+    void OnGameLogicStarted() override { UpdatePage(nullptr); }
+    void OnPlayerAdded(Creatures_G& player) override { UpdatePage(nullptr); }
+    void OnItemCollected(IT_COLLECT_G& item, Creatures_G* collector) override;
+
+    MenuMode GetResultMenu() const override { return MenuMode::CollectSuccess; }
+    bool     RemoveAfterWin() const override { return false; }
+    bool     IsCollectMission() const override { return true; }
+
+    int GetTotal() const { return Total; }
+    int GetCollected() const { return Collected; }
+
+protected:
+    virtual PageCollect* GetPage() const;  ///< null without a player
+    virtual void         OnMissionItemCollected(CreaturesMove_G& player);
+
+private:
+    /// True when the item is one of its own.
+    bool Recount(const IT_COLLECT_G* item);
+    void UpdatePage(const Node_K* target);
+    void UpdateIcons();
+
+    int Total     = 0;
+    int Collected = 0;
+};

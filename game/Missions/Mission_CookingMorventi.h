@@ -1,0 +1,45 @@
+#pragma once
+
+#include "Missions/MissionList.h"
+#include "Missions/MissionTemplate_G.h"
+
+#include <array>
+
+/// The rush in the kitchen: up to three orders wait at once, each a mini-game whose volume is a son of this one. A served
+/// order comes again after a pause. Five served win; one that waits too long loses. Time stands still while one is cooked.
+class Mission_CookingMorventi : public MissionTemplate_G {
+public:
+    static constexpr MissionType OwnType     = MissionType::CookingMorventi;
+    static constexpr int         MaxOrders   = 3;
+    static constexpr int         OrdersToWin = 5;
+
+    bool HasWhatItNeeds() const override;
+    void Setup(bool restart) override;
+    void Update(float dt, bool paused) override;
+    bool RemoveOnPlayLevel(const MissionRecord* cause) override;
+
+    int      GetOrderCount() const { return Orders.GetCount(); }
+    int      GetServed() const { return Served; }
+    float    GetOrderProgress(int order) const;  ///< the time left, as a share of the longest
+    Handle_K GetOrderIcon(int order) const;
+    bool     IsOrderBeingCooked() const;
+
+private:
+    /// Seconds.
+    struct Clock {
+        float Time  = 0;  ///< left for the order
+        float Pause = 0;  ///< until it comes again; exactly 0 while it waits to be cooked
+    };
+
+    void ReadOrders();
+    void NewOrderTime(int order);
+    void NewOrderPause(int order);
+    void TickOrders(float dt);
+    void UpdateOrderOpenFlags();
+    void ServeOrders();
+
+    MissionList                  Orders;
+    std::array<Clock, MaxOrders> Clocks;
+    int                          Served    = 0;
+    bool                         SetupDone = false;
+};

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "Missions/MissionTemplate_G.h"
+
+/// Follow the volume's spline to its end volume, most often on a raft (FORCEONNEARESTRAFT). In the story a death ends the
+/// dream. In a level named DREAM it leaves a cut-scene of the awakening for the next level.
+class Mission_Dream : public MissionTemplate_G {
+public:
+    static constexpr MissionType OwnType = MissionType::Dream;
+
+    bool HasWhatItNeeds() const override { return HasEndVolume(); }
+    void Setup(bool restart) override;
+    void IssueStart() override;
+    void Update(float dt, bool paused) override;
+    void Abandon() override;
+
+    void       OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;
+    AfterDeath OnPlayerDeath(Creatures_G& creature) override;
+    void       OnPlayerRespawn() override;
+
+    bool           ShowsTutorial() const override { return false; }
+    bool           GetSmellTarget(Vec3f& position) const override { return GetEndPosition(position); }
+    MissionRecord* GetScoredRecord() const override { return GetRecord(); }
+    bool           GetChangeLevel(MissionDestination& destination) const override;
+
+private:
+    void WatchDirection(float dt);
+
+    float WrongWayTime = 0;  ///< seconds since the player last faced along the way
+    bool  ForceOnRaft  = false;
+    bool  ReachedEnd   = false;
+    bool  WokeUp       = false;  ///< lost by a death
+};

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "Missions/MissionPath.h"
+#include "Missions/MissionTemplate_G.h"
+
+/// Slide down to an end volume, after somebody (F_DORPIPE) who flies along a spline (S_DORPIPE) just ahead. Who has won
+/// before finds a clock (IT_TIMER) on the way; picking it up starts a time limit.
+class Mission_Glissade : public MissionTemplate_G {
+public:
+    static constexpr MissionType OwnType = MissionType::Glissade;
+
+    bool HasWhatItNeeds() const override { return HasEndVolume(); }
+    void Setup(bool restart) override;
+    void Update(float dt, bool paused) override;
+    void Abandon() override;
+
+    void OnItemCollected(IT_COLLECT_G& item, Creatures_G* collector) override;
+    void OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;
+    void OnReturnedToCheckpoint(Creatures_G& creature) override;
+    void OnPlayerRespawn() override;
+
+    bool               ShowsTutorial() const override { return false; }
+    bool               SkipsFailureMenu() const override { return true; }
+    MissionDestination GetDestination() const override;
+    bool               GetSmellTarget(Vec3f& position) const override { return GetEndPosition(position); }
+    MissionRecord*     GetScoredRecord() const override { return GetRecord(); }
+    float              GetTimerPageY() const override { return 0; }
+
+private:
+    static constexpr float FirstCatchUpRate = 1.1f;
+
+    void FindPursuer();
+    void StepPursuer(float dt);
+    void RunTimer(float dt);
+
+    bool  TimerStarted = false;
+    float Time         = 0;  ///< seconds since then
+
+    MissionPath      Path;
+    HandleTo<Node_K> Pursuer;
+    float            PursuerShare = 0;                 ///< of the path
+    float            CatchUpRate  = FirstCatchUpRate;  ///< grows as long as the player doesn't fall
+    bool             KnockBack    = false;
+};

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "Missions/MissionTemplate_G.h"
+
+/// Reach each of the volume's end volumes, in any order.
+class Mission_Goto : public MissionTemplate_G {
+public:
+    static constexpr MissionType OwnType = MissionType::Goto;
+
+    void Setup(bool restart) override;
+    void OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;
+
+private:
+    DynArray_K<bool, 8> Reached;  ///< for each end volume
+};

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "Missions/MissionList.h"
+#include "Missions/MissionSurroundings.h"
+#include "Missions/MissionTemplate_G.h"
+
+/// The cook's trial: win all dishes, the mini-games that the son DEFINITION_COOKING links, within one time limit. A
+/// cut-scene (RTCWIN, RTCLOSE) shows what came on the table; the result counts when it has ended.
+class Mission_MorventiMaking : public MissionTemplate_G {
+public:
+    static constexpr MissionType OwnType = MissionType::MorventiMaking;
+
+    bool HasWhatItNeeds() const override;
+    void Setup(bool restart) override;
+    void Start() override;
+    void Update(float dt, bool paused) override;
+    void Abandon() override;
+    bool RemoveOnPlayLevel(const MissionRecord* cause) override { return !Dishes.Contains(cause); }
+
+    void OnLevelStarted() override;
+    void OnCutsceneStarted(Name_K cutScene) override;
+    void OnCutsceneEnded(Name_K cutScene) override;
+    void OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;
+
+    bool           HidesLoadingScreen() const override { return true; }
+    bool           HandlesLevelFade() const override;
+    bool           FreezesPlayerInput() const override { return TimeOver && !IsLost(); }
+    bool           HasAutoCompletionRecord() const override { return true; }
+    MissionRecord* GetAutoCompletionRecord() override { return Dishes.FindOpenNotWon(); }
+
+    int  GetDishCount() const { return Dishes.GetCount(); }
+    bool HasDishOfType(MissionType type) const;
+    bool IsDishOfTypeWon(MissionType type) const;
+    /// As it is to be seen now: to be made, or done. Null for a type that is no dish.
+    Handle_K GetDishIcon(MissionType type) const;
+    /// Nothing is left to cook, for better or worse.
+    bool IsDecided() const { return AllWon || Failed || WonPath; }
+
+private:
+    static constexpr int MaxDishes = 8;
+    enum class Result { None, Success, Failure };
+
+    void ShowVolume();
+    void ReadDishes();
+    void CloseDishes();
+    bool AllDishesWon();
+    bool IsTimeUp() const { return TimeAllowance > 0 && Elapsed >= TimeAllowance; }
+
+    void WinOnceDishesHaveEnded();
+    void WaitForCook(const CreaturesMove_G& cook);
+    void EndForLackOfTime();
+    bool StopDishes();
+    void ShowTimeLeft();
+    void PlayClosingScene(Result result);
+    void ApplyResult();
+
+    MissionList Dishes;
+    std::string WinScene, LoseScene;
+    SceneWatch  Watch;
+    float       TimeAllowance       = 0;  ///< seconds; 0: no limit
+    Result      Pending             = Result::None;
+    bool        StartedOnce         = false;  ///< it is being started again in a level that a dish led to
+    bool        AllWon              = false;
+    bool        WonPath             = false;  ///< ... and the last dish has ended
+    bool        TimeOver            = false;
+    bool        CookGivesUp         = false;  ///< his closing animation runs
+    bool        Failed              = false;
+    bool        ClosingSceneStarted = false;
+};

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "Missions/MissionList.h"
+#include "Missions/MissionTemplate_G.h"
+
+/// Leads through the missions that the son DEF_MORVENTIMAKING links, one after the other: entering an end volume opens the
+/// current one, winning it makes the next one current. It has no result of its own.
+class Mission_PreMorventiMaking : public MissionTemplate_G {
+public:
+    static constexpr MissionType OwnType = MissionType::PreMorventiMaking;
+
+    bool HasWhatItNeeds() const override;
+    void Setup(bool restart) override;
+    void Update(float dt, bool paused) override;
+    void OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;
+
+private:
+    static constexpr int MaxSteps = 8;
+
+    MissionList Steps;  ///< links that lead to no mission are passed over
+    int         Current = 0;
+};

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "Missions/MissionSurroundings.h"
+#include "Missions/MissionTemplate_G.h"
+
+struct MissionPath;
+
+/// The ride down the river: keep up with a guide, the first son of the volume's spline, who travels along it on a schedule
+/// and hurries when the player is near. Sons named STARTACTION start their animations as he passes. Who falls too far behind
+/// loses, or sees a cut-scene (RTCFAIL) and begins again, like who leaves the raft behind (DISTANCEKILLEDFROMRAFT).
+class Mission_Raft : public MissionTemplate_G {
+public:
+    static constexpr MissionType OwnType = MissionType::Raft;
+
+    bool HasWhatItNeeds() const override { return HasEndVolume(); }
+    void Setup(bool restart) override;
+    void Update(float dt, bool paused) override;
+
+    void OnCutsceneEnded(Name_K cutScene) override;
+    void OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;
+    void OnCheckpoint(Creatures_G& creature, VolumeAgent_K& checkpoint) override;
+    bool RespawnAtCheckpoint(Creatures_G& creature) override;
+
+    bool           WaitBeforeSuccess() const override { return true; }
+    bool           CanRetry() const override { return false; }
+    MissionRecord* GetScoredRecord() const override { return GetRecord(); }
+
+private:
+    static constexpr int MaxActions = 64;
+
+    struct Action {
+        float            Share;  ///< of the way
+        HandleTo<Node_K> Marker;
+    };
+    /// How far the guide has come.
+    struct Progress {
+        float Time   = 0;  ///< seconds of the ride
+        float Offset = 0;  ///< share of the way that he is ahead of his schedule
+        float Last   = 0;  ///< share of the way at the last step
+    };
+
+    const MissionPath* GetPath() const;  ///< null without a usable one
+    void               PutPlayerOnRaft(bool atCheckpoint);
+    void               ReadActions(const MissionPath& path);
+    void               StepGuide(float dt);
+    void               CatchUp(const MissionPath& path, const Vec3f& player, float schedule, float dt);
+    void               StartActions(float share);
+    void               FailIfLeftBehind();
+    bool               HasLeftRaftBehind() const;
+    void               BeginAgain();
+
+    DynArray_K<Action, 8> Actions;
+    HandleTo<Node_K>      Guide;
+    Progress              Ride;
+    float                 GuideDistance = 0;
+    bool                  LeftBehind    = false;
+    float                 KillDistance  = -1;  ///< compared with the squared distance from the raft; below 0: none
+
+    Progress CheckpointRide;
+    Posture  CheckpointPosture;
+
+    std::string FailScene;
+    SceneWatch  Watch;
+    bool        FailScenePlaying = false;
+};

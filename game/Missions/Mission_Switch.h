@@ -1,0 +1,61 @@
+#pragma once
+
+#include "Missions/MissionTemplate_G.h"
+
+/// Do one thing, most often in the end volume. A define of the volume says which.
+class Mission_Switch : public MissionTemplate_G {
+public:
+    static constexpr MissionType OwnType = MissionType::Switch;
+
+    enum class Goal {
+        Now,
+        Enter,
+        StandOnJumpPoint,
+        LandOnJumpPoint,
+        Action,
+        CarryOwnObject,  ///< one of those below the volume
+        CarryNamedObject,
+        UseNamedObject,
+        DropObjects,  ///< each of those below the volume into its zone
+        KillEnemies,
+        LureFirstEnemy,  ///< into the end volume
+        LureNamedEnemy,
+        None,
+    };
+    struct Task {
+        /// The last of its defines that names a goal counts.
+        static Task Of(const Node_K* node);
+
+        Goal   What = Goal::None;
+        Name_K Name = 0;  ///< of the object or the enemy
+    };
+
+    bool HasWhatItNeeds() const override;
+    void Setup(bool restart) override;
+    void Update(float dt, bool paused) override;
+    bool GetSmellTarget(Vec3f& position) const override;
+
+    void OnEnemyKilled(DummyGen& spawnPoint) override;
+    void OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;
+    void OnVolumeEnteredByEnemy(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;
+    void OnVolumeLeft(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;
+    void OnObjectSettled(Agent_K& object) override;
+
+private:
+    static constexpr int MaxGenerators = 32;
+
+    void      ListGenerators();
+    void      AddGenerator(const Node_K& node);
+    DummyGen* FindUnbeatenGenerator() const;
+
+    bool          IsDoneInEndVolume(const CreaturesMove_G& player) const;
+    Agent_K*      GetWantedLoad() const;
+    void          HandOver(Agent_K& load) const;
+    const Node_K* FindSmellNode() const;
+
+    Task               Wanted;
+    DynArray_K<int, 8> Generators;  ///< places in the level's list
+    bool               StopsCarrying = true;
+    bool               HidesCarried  = false;
+    bool               IsInside      = false;  ///< the player, in the end volume
+};

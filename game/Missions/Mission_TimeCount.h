@@ -1,0 +1,20 @@
+#pragma once
+
+#include "Missions/MissionTemplate_G.h"
+
+/// A run against the clock to an end volume. Those named INTER only show the time so far.
+class Mission_TimeCount : public MissionTemplate_G {
+public:
+    static constexpr MissionType OwnType = MissionType::TimeCount;
+
+    bool HasWhatItNeeds() const override { return HasEndVolume(); }
+    void Setup(bool restart) override;
+    void Update(float dt, bool paused) override;
+    void OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;
+
+    MissionRecord* GetScoredRecord() const override { return GetRecord(); }
+
+private:
+    float CourseTime = 0;   ///< seconds
+    float HoldTime   = -1;  ///< seconds for which the page still shows a split time; below 0: none
+};

@@ -1,0 +1,13 @@
+// STAND-IN
+#pragma once
+
+#include "Creatures/BaseAgent_G.h"
+
+/// Something to pick up and carry.
+class IT_Carrying : public AgentClassOf<IT_Carrying, BaseAgent_G> {
+public:
+    /// The first one that shows that object and is in the world.
+    static IT_Carrying* FindByModelName(Name_K name) { return nullptr; }
+
+    void Throw(bool tilt, bool dispose, float speed = -1) {}
+};
