@@ -1,0 +1,81 @@
+#pragma once
+
+#include "Base/Maths_K.h"
+#include "Objects/ObjectAgent_G.h"
+#include "Objects/SaveIndex.h"
+#include "Vocabulary/InstanceList.h"
+
+struct ObjectMarks;
+
+/// A pick-up: star, fruit, life. It rests at its home, flies to a player who comes near, or jumps out of what held it.
+/// Taking it runs its break actions; what it is worth is up to the missions, which hear of it.
+class IT_COLLECT_G : public AgentClassOf<IT_COLLECT_G, ObjectAgent_G> {
+public:
+    IT_COLLECT_G();
+    ~IT_COLLECT_G() override { All.Remove(*this); }
+
+    void Reset() override;
+    void OnRegisterInGame(HandleTo<Game_K> game) override;
+    void OnUnRegisterFromGame(HandleTo<Game_K> game) override;
+    void Disable() override { All.Remove(*this); }
+    void Enable() override { All.Add(*this); }
+
+    // ---- Taking it. The collector may be null. ---------------------------------------------------------
+
+    void Touch(Creatures_G* collector) override;
+    /// Forced by a touch: it may be in flight to someone, and blinks when it is of no use.
+    bool CanCollect(Creatures_G* collector, bool forced);
+    /// To restore is to show it taken as a saved game has it: nothing plays, nobody hears of it.
+    void Collect(Creatures_G* collector, bool restore);
+    /// Null: back home at once.
+    void AttractTo(Creatures_G* creature);
+
+    bool  IsCollected() const { return WasCollected; }
+    bool  IsFar() const;  ///< from the camera: it stands still
+    bool  NeedsSave() const { return IsSaved; }
+    int   GetSaveIndex() const { return Saved.Get(); }  ///< its bit in the level's collected set; -1: none
+    bool  IsSavedAsCollected() const;                   ///< in the level that is being played
+    float GetFarCollectRadius() const { return FarCollectRadius; }
+
+    // ---- Showing it --------------------------------------------------------------------------------------
+
+    void         SetHomePosition(const Vec3f& position);  ///< and it is there
+    const Vec3f& GetHomePosition() const { return Home; }
+    /// A disabled one is faint and can't be taken.
+    void SetEnabled(bool enabled);
+    void Show(bool noFade);
+    bool HasIdleAnim() const { return IdleAnim; }
+    void OnPopEnded() { IsReady = true; }
+
+    // ---- All collectables ----------------------------------------------------------------------------------
+
+    static const InstanceList<IT_COLLECT_G>& GetAll() { return All; }
+    static IT_COLLECT_G*                     FindByNode(const Node_K* node) { return All.FindByNode(node); }
+    static int                               IndexOfNode(const Node_K* node);  ///< its save index; -1: none
+    static void                              SetEnabledByNode(const Node_K* node, bool enabled);
+
+    static constexpr float PopTime = 0.7f;  ///< seconds, out of a crate or an enemy
+    /// The collectable of that node jumps from a place to its home, and can't be taken before it is there.
+    static void Pop(const Node_K* node, float time, const Vec3f& start);
+    /// Those within their far-collect radius of the creature begin to fly to it.
+    static void AttractNear(Creatures_G& creature);
+    static void DropAttractedBy(const Creatures_G* creature);
+    /// Those that aren't saved come back.
+    static void RegenerateAll();
+    static void RestoreCollected(const ObjectMarks& collected);
+
+private:
+    void ReadSettings();
+
+    static inline InstanceList<IT_COLLECT_G> All;
+
+    bool  IdleAnim         = true;   ///< "NOANIM" stops its turning and pulsing
+    bool  IsSaved          = false;  ///< "NEEDSAVE"
+    bool  WasCollected     = false;
+    bool  IsEnabled        = true;
+    bool  IsReady          = true;  ///< not in a jump
+    float FarCollectRadius = -1;    ///< "FARCOLLECT"; below 0: it waits to be touched
+    Vec3f Home;
+
+    SaveIndex<IT_COLLECT_G> Saved;
+};

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "Agents/VolumeAgent_K.h"
+#include "Vocabulary/InstanceList.h"
+
+/// The exit to the level that its node is named after. When that level is open, the animations of its son "OPEN" play
+/// and its other sons, the barriers, leave the world.
+class ChangeLevelVolumeAgent_G : public AgentClassOf<ChangeLevelVolumeAgent_G, VolumeAgent_K> {
+public:
+    ~ChangeLevelVolumeAgent_G() override { All.Remove(*this); }
+
+    void Init() override {}
+    void Reset() override {}
+    void OnRegisterInGame(HandleTo<Game_K> game) override;
+    void OnUnRegisterFromGame(HandleTo<Game_K> game) override;
+
+    int ActivateVolume(HandleTo<Agent_K> agent) override;
+
+    /// Chooses who plays the next level ("CHARACTER"), and where he begins ("START_BASE").
+    void PrepareLevelChange() const;
+
+    int  GetDestination() const { return Destination; }
+    bool IsSmellTarget() const { return !NoSmell; }
+
+    static const InstanceList<ChangeLevelVolumeAgent_G>& GetAll() { return All; }
+
+private:
+    void Unbar();
+    void Leave();
+
+    static inline InstanceList<ChangeLevelVolumeAgent_G> All;
+
+    int  Destination = -1;     ///< index of a level; -1: the name is that of none
+    bool WithMenu    = false;  ///< "WITHMENU": the player is asked first
+    bool NoSmell     = false;  ///< "NOSMELLO"
+};

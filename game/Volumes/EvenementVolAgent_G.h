@@ -1,0 +1,56 @@
+#pragma once
+
+#include "Volumes/VolumeDelayedStart_G.h"
+
+struct MissionRecord;
+
+/// The level designer's volume for everything. A player who enters gets a text and fires its event: the volume's
+/// animations start, its "PLAYMPEG" and "PLAYRTC" lines play, and it leaves the world.
+///
+/// Parameters of the volume: 0 the text, 1 above 0 when only he who comes from behind it gets the text, 2 is 1 when the
+/// companion speaks it.
+class EvenementVolAgent_G : public AgentClassOf<EvenementVolAgent_G, VolumeDelayedStart_G> {
+public:
+    void Reset() override;
+    void OnRegisterInGame(HandleTo<Game_K> game) override;
+
+    void OnEnter(HandleTo<Agent_K> agent) override;
+    void OnLeave(HandleTo<Agent_K> agent) override;
+    void DelayedStart(HandleTo<Agent_K> agent) override;
+
+    void Fire(HandleTo<Agent_K> agent);
+
+    /// Fires when a player inside turns to the volume's node and presses the action button.
+    int FacingBehavior(int code, BehaviorEntry& entry);
+    /// Fires when the waited agent has left the world.
+    int WaitBehavior(int code, BehaviorEntry& entry);
+
+    static constexpr BehaviorList OwnBehaviors{
+        &K_Behavior<&EvenementVolAgent_G::FacingBehavior>,
+        &K_Behavior<&EvenementVolAgent_G::WaitBehavior>,
+    };
+
+    HandleTo<Agent_K> WaitedAgent;
+
+private:
+    bool IsSilenced() const;
+    bool AddWaitingPlayer(HandleTo<Agent_K> player);
+    void ShowText(const Agent_K& player) const;
+    void SpeakText() const;
+    bool FireForFacingPlayer();
+    void RunActionLines() const;
+    void FlipSwitch() const;
+
+    bool NeedsPreviousDone = false;  ///< "ACTIVE_IF_PREVIOUS_DONE": the brother before it must have left the world
+    bool NeedsAction       = false;  ///< "ACTION_DANS_VOLUME"
+    bool IsAlwaysActive    = false;  ///< "ALWAYS_ACTIVE": stays in the world
+    bool FlipsSwitch       = false;  ///< "SWITCH_MODE": the one of its son "SWITCH"
+    bool IsPlainText       = false;  ///< "INGAME_TEXT_NO_DORVAUX": over the picture, without a box
+    bool IsSpoken          = false;
+    bool TextNeedsFacing   = false;
+    bool IsDone            = false;  ///< outlasts a reset
+    int  TextId            = 0;      ///< 0: none
+
+    const MissionRecord*             Mission = nullptr;  ///< "ONLYWHENMISSION": that must run
+    DynArray_K<HandleTo<Agent_K>, 4> Waiting;            ///< players inside who haven't fired it
+};

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "Agents/MovingAgent_K.h"
+#include "Movers/ObjectMove_K.h"
+
+// Who has come into a volume? Volumes tell their visitors apart by kind.
+
+inline bool IsOfKind(HandleTo<Agent_K> agent, FlagSet<AgentKind> anyOf)
+{
+    return agent && agent->Kind.Has(anyOf);
+}
+
+/// The agent as the class that stands for a kind; null when it is of another kind, or has gone.
+template <class T>
+T* VisitorAs(HandleTo<Agent_K> agent, AgentKind kind)
+{
+    return IsOfKind(agent, kind) ? dynamic_cast<T*>(agent.Get()) : nullptr;
+}
+
+/// The same for its mover.
+template <class Mover>
+Mover* MoverOfVisitor(HandleTo<Agent_K> agent, AgentKind kind)
+{
+    const MovingAgent_K* const visitor = VisitorAs<MovingAgent_K>(agent, kind);
+    return visitor ? dynamic_cast<Mover*>(visitor->GetMover().Get()) : nullptr;
+}

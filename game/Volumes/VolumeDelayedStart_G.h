@@ -1,0 +1,39 @@
+#pragma once
+
+#include "Agents/VolumeAgent_K.h"
+
+#include <array>
+
+class Player_G;
+class VolumeDelayedStartMove_G;
+
+/// A volume that acts once for each entry. With the define "INACTIVEWHILEJUMPING" it waits until a player who jumped in,
+/// or was thrown in, is about to stand in it; one who leaves before that gets nothing.
+class VolumeDelayedStart_G : public AgentClassOf<VolumeDelayedStart_G, VolumeAgent_K> {
+public:
+    void Init() override;
+    bool MarkUsed() override;
+    void Reset() override;
+    void OnRegisterInGame(HandleTo<Game_K> game) override;
+
+    int  ActivateVolume(HandleTo<Agent_K> agent) override;
+    void OnEnter(HandleTo<Agent_K> agent) override { ActivateVolume(agent); }
+    void OnLeave(HandleTo<Agent_K> agent) override;
+
+    /// The action. Comes for every agent that enters, players or not.
+    virtual void DelayedStart(HandleTo<Agent_K> agent) {}
+
+    /// Acts for the players inside who land now. False when there was nobody to wait for.
+    bool StartForLandingPlayers();
+
+protected:
+    static constexpr int MaxPlayers = 4;
+
+    std::array<bool, MaxPlayers> Inside{};  ///< by player index
+    bool                         InactiveWhileJumping = false;
+
+private:
+    void MarkInside(const Player_G& player, bool inside);
+
+    HandleTo<VolumeDelayedStartMove_G> Watcher;
+};

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "Agents/VolumeAgent_K.h"
+
+/// Base of the volumes that only tell the mover of a player or a raft that it is inside. Nothing is counted: where two of
+/// a kind overlap, leaving one of them ends the request.
+class ZoneVolumeAgent_G : public VolumeAgent_K {
+public:
+    int  ActivateVolume(HandleTo<Agent_K> agent) override;
+    void OnEnter(HandleTo<Agent_K> agent) override { ActivateVolume(agent); }
+    void OnLeave(HandleTo<Agent_K> agent) override;
+
+private:
+    virtual void Tell(Agent_K& agent, bool inside) = 0;
+};
+
+/// A player may jump from his raft to another one.
+class RaftMoveJumpAgent_G : public AgentClassOf<RaftMoveJumpAgent_G, ZoneVolumeAgent_G> {
+    void Tell(Agent_K& agent, bool inside) override;
+};
+
+/// Holds a raft at the volume's node.
+class RaftImmobileAgent_G : public AgentClassOf<RaftImmobileAgent_G, ZoneVolumeAgent_G> {
+    void Tell(Agent_K& agent, bool inside) override;
+};
+
+/// Draws a raft into a whirlpool around the volume's node.
+class RaftTourbillonAgent_G : public AgentClassOf<RaftTourbillonAgent_G, ZoneVolumeAgent_G> {
+    void Tell(Agent_K& agent, bool inside) override;
+};
+
+/// Switches a raft off, for good.
+class RaftHideAgent_G : public AgentClassOf<RaftHideAgent_G, ZoneVolumeAgent_G> {
+    void Tell(Agent_K& agent, bool inside) override;
+};
+
+/// The camera frames the player as it does on platforms.
+class PlatformCameraAgent_G : public AgentClassOf<PlatformCameraAgent_G, ZoneVolumeAgent_G> {
+    void Tell(Agent_K& agent, bool inside) override;
+};
+
+/// The camera stays behind the player.
+class BehindCameraAgent_G : public AgentClassOf<BehindCameraAgent_G, ZoneVolumeAgent_G> {
+    void Tell(Agent_K& agent, bool inside) override;
+};
