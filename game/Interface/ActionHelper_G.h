@@ -1,0 +1,43 @@
+#pragma once
+
+#include "Base/Maths_K.h"
+#include "Interface/SceneOverlay.h"
+
+#include <array>
+#include <optional>
+#include <vector>
+
+/// A place where a button does something: a rope's end, a jump point, the start of a mission.
+struct ActionHint {
+    void Init() { *this = {}; }
+
+    std::array<int, 4>   Actions{ -1, -1, -1, -1 };  ///< without any: the button for what is at hand
+    HandleTo<Node_K>     Owner{};
+    int                  Bone = -1;        ///< of the owner's skeleton
+    std::optional<Vec3f> Position{};       ///< in the owner's space
+    float                Delay    = 0.1f;  ///< seconds that the player must be near
+    int                  State    = 0;
+    bool                 Used     = false;  ///< the player is at it
+    bool                 Disabled = false;
+
+    float NearTime = 0;  ///< seconds
+};
+
+/// Shows which button to press, where the player comes near a hint.
+class ActionHelper_G : public SceneOverlay {
+public:
+    void Update(float dt) override;
+    void DrawScene(DrawContext_K& context) override;
+    void ScanWorld(Node_K& root, bool remove) override;
+    void Clear() override { Hints.clear(); }
+
+    /// One that is known by its owner and its place only takes the new state.
+    void AddHint(const ActionHint& hint);
+    /// Valid until a hint is added or the frame ends.
+    ActionHint* FindHint(HandleTo<Node_K> owner);
+    /// For all hints of the node, and of the second one when there is one.
+    void SetHintUsed(HandleTo<Node_K> node, HandleTo<Node_K> secondNode, bool used);
+
+private:
+    std::vector<ActionHint> Hints;
+};

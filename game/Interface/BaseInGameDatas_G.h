@@ -1,0 +1,147 @@
+#pragma once
+
+#include "Interface/Canvas.h"
+#include "Interface/Fade.h"
+#include "Pages/InGameDatas_K.h"
+
+#include <array>
+#include <string>
+#include <vector>
+
+class Bitmap_K;
+
+/// Pictures that pages and dialogs draw. Each is a material of some library, and may be missing.
+enum class HudPicture { Panel, Plate, Bar, Arrow, Pointer, Heart, EmptyHeart, Radar, Dot, Title, Splash, Count };
+
+/// Base of what lies over the picture: it knows how to draw, and how to cover the picture with fades, bands and texts.
+/// The fades, bands and texts that the game means are those of its one GlobalInGameDatas_G.
+class BaseInGameDatas_G : public InGameDatas_K {
+public:
+    bool MarkUsed() override;
+    void Update(float dt) override;
+    void Draw(Viewport_K& viewport) override;
+
+    /// Pages aren't drawn; they go on all the same.
+    void SetHudHidden(bool hidden) { Hidden = hidden; }
+    bool IsHudHidden() const;
+
+    // ---- Fades. A new one sends the message of the one that it replaces; one without duration ends at once. ----------
+
+    virtual void StartFadeOut(float duration, EndMessage end = {}, FadeStyle style = {});
+    virtual void StartFadeIn(float duration, EndMessage end = {}, FadeStyle style = {});
+    void         StopFade(bool sendMessage);  ///< the picture is back at once
+    void         BlockFade(bool blocked) { FadeBlocked = blocked; }
+    void         CompleteFade();     ///< a fade out jumps to its end
+    void         ReleaseHeldFade();  ///< a covered picture comes back, unless fades are blocked
+    bool         IsFadeRunning() const { return CurrentFade != FadeType::None; }
+    bool         IsCoveringPicture() const;  ///< fades out, or holds the picture covered
+
+    FadeType GetFadeType() const { return CurrentFade; }
+    float    GetFadeCover() const { return FadeCover; }
+
+    float FadeDelay = 0;  ///< seconds for which the current fade stands still
+    float HoldTimer = 0;  ///< above 0: gameplay waits
+    float HoldValue = 0;
+
+    // ---- Bands at the top and the bottom -----------------------------------------------------------
+
+    virtual void StartStrips(float duration, float size, EndMessage end = {});
+    void         StopStrips(float duration, float size, EndMessage end = {});
+    BandState    GetBandState() const { return Bands; }
+
+    // ---- Texts -------------------------------------------------------------------------------------
+
+    void ShowSubtitle(std::string_view text, float seconds) { Subtitle = { std::string(text), seconds, true }; }
+    void ClearSubtitle() { Subtitle.Shown = false; }
+    struct SubtitleText {
+        std::string Text;
+        float       TimeLeft = 0;
+        bool        Shown    = false;
+    } Subtitle;
+
+    /// The parts between the text's stars one after the other, each for so many seconds.
+    void             ShowInGameText(int textId, float seconds);
+    void             CloseInGameText() { InGameText = {}; }
+    std::string_view GetInGameText() const;  ///< the part that is shown now
+
+    /// Counts down from a number to "GO". Nothing while a countdown runs.
+    void StartCountdown(int from);
+    bool IsCountdownRunning() const { return Countdown.Running; }
+
+    // ---- Drawing, into the viewport that is being drawn --------------------------------------------
+
+    /// Libraries come and go: again at each level.
+    virtual void LookUpMaterials();
+    Material_K*  GetPicture(HudPicture picture);
+    /// What an icon is drawn with: a material itself, a bitmap, the first bitmap of a material animation, or the first
+    /// material of an object. Null for anything else.
+    Material_K* ResolveIcon(Handle_K icon);
+
+    Canvas GetCanvas() const;
+    void   DrawSprite(const SpriteDesc& sprite) { GetCanvas().DrawSprite(ResolveIcon(sprite.Icon), sprite); }
+    void   DrawText(const TextDesc& text) const { GetCanvas().DrawText(text); }
+    /// The dark ground of a text or a counter.
+    void DrawPanel(const Canvas& canvas, const Rect2D& box, float opacity = 1);
+    /// A trough that is filled from the left.
+    void DrawBar(const Canvas& canvas, const Rect2D& box, float fraction, const Color4f& color);
+
+    float DrawOpacity = 1;  ///< of the page that is being drawn, while it opens or closes
+
+protected:
+    /// Darkens what was drawn so far, as the player's brightness option says.
+    static void DimPicture(const Canvas& canvas);
+
+private:
+    void BeginFade(FadeType type, float duration, EndMessage end, FadeStyle style);
+    void EndFade();
+    void SetFadeCover(float cover);
+    void UpdateFade(float dt);
+    void MoveBands(BandState state, float duration, float size, EndMessage end);
+    void EndBands();
+    void UpdateBands(float dt);
+    void UpdateInGameText(float dt);
+    void UpdateCountdown(float dt);
+
+    void DrawFade(const Canvas& canvas) const;
+    void DrawBands(const Canvas& canvas) const;
+    void DrawInGameText(const Canvas& canvas);
+    void DrawCountdown(const Canvas& canvas) const;
+    void DrawSubtitle(const Canvas& canvas) const;
+
+    Material_K* GetScratchMaterial(Bitmap_K& bitmap);
+
+    bool Hidden = false;
+
+    FadeType   CurrentFade  = FadeType::None;
+    float      FadeCover    = 0;  ///< 0: the picture, 1: nothing of it
+    float      FadeDuration = 0;
+    bool       FadeBlocked  = false;
+    FadeStyle  Style;
+    EndMessage FadeEnd;
+
+    BandState  Bands         = BandState::Off;
+    float      BandSize      = Fade::UsualBandSize;
+    float      BandShare     = 0;  ///< of their size that is seen
+    float      BandDuration  = 0;
+    float      BandsLeftOpen = 0;  ///< seconds without a cut-scene or a movie
+    EndMessage BandsEnd;
+
+    struct TimedParts {
+        std::vector<std::string> Parts;  ///< the first is shown
+        float                    Duration = 0;
+        float                    TimeLeft = -1;
+    } InGameText;
+
+    struct {
+        bool  Running = false;
+        float Start = 0, End = 0;
+        float Time   = 0;
+        int   Number = -1;  ///< that is shown; 0: "GO"
+    } Countdown;
+
+    std::array<Handle_K, static_cast<size_t>(HudPicture::Count)> Pictures;
+    /// One for each bitmap that was drawn. Nothing keeps them: a handle check takes them away.
+    std::vector<HandleTo<Material_K>> ScratchMaterials;
+};
+
+void DrawRingGauge(const BaseInGameDatas_G& hud, const RingGauge& ring);

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "Kernel/Manipulator_K.h"
+
+/// Covers the screen while a level loads: black, with the level's picture when that is in memory.
+class LoadingDraw_C : public ManipulatorDraw_K {
+public:
+    void Init() override;
+    void Draw(Viewport_K& viewport) override;
+
+    void StartLoadingScreen() { ActivateDraw(ScreenLayer); }
+    void StopLoadingScreen() { DeactivateDraw(); }
+};

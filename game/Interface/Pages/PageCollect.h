@@ -1,0 +1,34 @@
+#pragma once
+
+#include "Interface/InterfacePage.h"
+
+#include <optional>
+
+class Canvas;
+
+/// How many of how many things were found.
+class PageCollect : public InterfacePage {
+public:
+    void SetOwner(InGamePlayer_G& owner) override;
+    void Update(float dt) override;
+    void Draw(Viewport_K& viewport) override;
+    bool IsToBeDrawn() const override;
+
+    /// With a place in the world, the first icon stands there for a moment.
+    void SetCount(int count, int total, std::optional<Vec3f> target = {});
+    void SetAllIcons(Handle_K icon);
+    void SetIcon(Handle_K icon);
+    void SetSecondIcon(Handle_K icon);
+
+protected:
+    enum Item { FirstIcon, SecondIcon, Counter };
+
+    /// Counters stand below each other; the topmost is in row 0.
+    virtual int GetRow() const { return 0; }
+
+private:
+    void DrawIconAtTarget(const Canvas& canvas);
+
+    Vec3f Target;
+    float TargetTime = 0;  ///< seconds left
+};

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "Interface/Pages/PageCollect.h"
+
+/// How many members of a colony were found.
+class PageColony : public PageCollect {
+public:
+    bool IsToBeDrawn() const override;
+
+protected:
+    int GetRow() const override { return 1; }
+};

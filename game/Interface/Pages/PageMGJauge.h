@@ -1,0 +1,13 @@
+#pragma once
+
+#include "Interface/InterfacePage.h"
+
+/// A mini-game's time, running out, and above it how far the player has come.
+class PageMGJauge : public InterfacePage {
+public:
+    void Draw(Viewport_K& viewport) override;
+    bool IsToBeDrawn() const override;
+
+    // Both from 0 to 1. Value is the share of the time that is used.
+    float SecondValue = 0;
+};

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "Interface/InterfacePage.h"
+
+/// Time and speed on a timed course.
+class PageTimeCount : public InterfacePage {
+public:
+    void Draw(Viewport_K& viewport) override;
+    bool IsToBeDrawn() const override;
+
+    void SetValues(float seconds, float kilometresAnHour);
+};

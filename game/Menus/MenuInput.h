@@ -1,0 +1,43 @@
+#pragma once
+
+#include "Base/FlagSet.h"
+#include "Base/Maths_K.h"
+
+#include <array>
+#include <cstdint>
+#include <optional>
+
+enum class MenuPress : uint8_t { Up = 0x1, Down = 0x2, Right = 0x4, Left = 0x8, Valid = 0x10, Back = 0x20, Start = 0x40, Click = 0x80 };
+
+/// What the players did in one frame.
+struct MenuPresses {
+    bool Has(FlagSet<MenuPress> anyOf) const { return Pressed.Has(anyOf); }
+
+    FlagSet<MenuPress>   Pressed;
+    std::optional<Vec2f> Pointer;  ///< on the virtual screen, when the mouse has moved or clicked
+};
+
+/// Pads, keyboard and mouse of the first two players, as a menu hears them.
+class MenuInput {
+public:
+    ~MenuInput() { Close(); }
+
+    /// Nothing counts until everything was up once: the key that opened the menu is still down.
+    void Open();
+    void Close();
+
+    /// Once a frame. A direction that is held comes again and again.
+    MenuPresses Read(float dt);
+    bool        IsMouseInUse() const { return MouseInUse; }
+    Vec2f       GetPointer() const;
+
+private:
+    FlagSet<MenuPress> ReadDown() const;
+
+    std::array<int, 2> Contexts{ -1, -1 };
+    FlagSet<MenuPress> WasDown;
+    bool               WasAllUp   = false;
+    float              RepeatTime = 0;  ///< seconds until a held direction comes again
+    Vec2f              Cursor;          ///< as the input manager had it in the last frame
+    bool               MouseInUse = false;
+};

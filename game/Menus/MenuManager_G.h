@@ -1,0 +1,87 @@
+#pragma once
+
+#include "Interface/BaseInGameDatas_G.h"
+#include "Menus/MenuInput.h"
+#include "Vocabulary/MenuMode.h"
+
+#include <deque>
+#include <memory>
+
+class Dialog_G;
+class Game_K;
+class LogicAgent_G;
+
+/// The dialogs of one game: pause, results and text boxes in a level, or the whole front end. They lie on a stack, and
+/// the topmost is shown.
+///
+/// Console lines wait while a command's dialog is open. Every way out of a menu leads through CloseAllDialogs, which
+/// lets them run again.
+class MenuManager_G : public BaseInGameDatas_G {
+public:
+    enum class State : int { FrontEnd = 0, InGame = 6, SaveUnreadable = 466, SaveOutsideFolder = 467 };
+
+    MenuManager_G();
+    ~MenuManager_G() override;
+
+    /// Of all games, the one that shows a dialog; null when none does.
+    static MenuManager_G* FindOpen();
+    static void           ReleaseConsoleHold();
+    /// For a command that has held the console and asked for a dialog, which may have been refused.
+    static void ReleaseConsoleHoldUnlessOpen();
+
+    void Init() override;
+    void Update(float dt) override;
+    void Draw(Viewport_K& viewport) override;
+
+    /// In a level, which the caller has paused. While a dialog is open the request waits for its turn.
+    void Start(MenuMode mode, const MenuParams& params);
+    void StartFrontEnd(bool isFirst);
+    bool IsOpen() const { return !Dialogs.empty(); }
+
+    /// At once, and without a word to the logic agent.
+    void CloseAllDialogs();
+    /// A movie has ended: the music comes back, and so does what the movie closed.
+    void RestoreMusic();
+    void OnPadClaimed(int slot);
+
+    // ---- For dialogs. One that closes lives until its update has ended. --------------------------
+
+    Dialog_G* GetActiveDialog() const { return IsOpen() ? Dialogs.back().get() : nullptr; }
+    void      Push(std::unique_ptr<Dialog_G> dialog);
+    template <class Dialog, class... Arguments>
+    void Open(Arguments&&... arguments)
+    {
+        Push(std::make_unique<Dialog>(*this, std::forward<Arguments>(arguments)...));
+    }
+    /// Back to the dialog that opened this one.
+    void Pop();
+    /// On to the next request, or back to the game with the lines that the dialog has left.
+    void Finish();
+    void QuitToFrontEnd();
+    /// The console was held when the dialog was asked for: a command asked.
+    bool WasHeldAtOpening() const { return HeldAtOpening; }
+
+    HandleTo<LogicAgent_G> LogicAgent;
+    HandleTo<Game_K>       Game;
+    State                  FrontEndState = State::FrontEnd;
+    std::array<bool, 4>    PadClaimed{};
+
+private:
+    struct Request {
+        MenuMode   Mode;
+        MenuParams Params;
+        bool       WasHeld;
+    };
+
+    void Show();
+    void OpenRequest(const Request& request);
+    void DropDialogs();
+
+    std::vector<std::unique_ptr<Dialog_G>> Dialogs;
+    std::vector<std::unique_ptr<Dialog_G>> ClosedDialogs;
+    std::deque<Request>                    Waiting;
+    MenuInput                              Input;
+    bool                                   HeldAtOpening = false;
+    bool                                   Leaving       = false;  ///< the picture fades out, and nothing is heard any more
+    bool                                   ClosedByMovie = false;
+};

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "Base/Name_K.h"
+#include "Progress/MultiPlayerGameToBePlayed.h"
+
+#include <span>
+
+class Dialog_G;
+struct ChampionshipDef;
+struct PurchaseEntry;
+
+/// Games of the shop that the players play in turns. The lowest sum of times wins.
+class ChampionshipToBePlayed : public MultiPlayerGameToBePlayed {
+public:
+    explicit ChampionshipToBePlayed(Name_K championship) : ChampionshipToBePlayed(2, 1, championship) {}
+    ChampionshipToBePlayed(int playerCount, int optionValue, Name_K championship)
+        : MultiPlayerGameToBePlayed(playerCount, optionValue), Championship(championship)
+    {
+    }
+
+    /// The one that is being played; null when none is.
+    static ChampionshipToBePlayed* GetCurrent();
+
+    void Play() override;
+    void SetOptionValue(int gameCount) override;  ///< games beyond that are dropped
+    void RemoveLastPlayer() override;
+    void AddPlayerName(std::string_view name) override;
+
+    const ChampionshipDef* GetChampionship() const;
+    void                   AddGame(Name_K game);  ///< there is room for one more than the option value
+    void                   RemoveGame(Name_K game);
+    void                   ClearGames() { Games.clear(); }
+    Name_K                 GetRoundEntry(int round) const { return Games[static_cast<size_t>(round)]; }
+
+    // ---- Turns -----------------------------------------------------------------------------------
+
+    int  GetPlayerIndex() const { return PlayerIndex; }
+    bool IsLastPlayer() const;
+    bool IsLastRound() const;  ///< the last player's turn at the last game
+    void Advance();
+    void Restart();
+
+    // ---- Results. Times are seconds, -1 for none. ------------------------------------------------
+
+    /// The current player has won the current game.
+    void RecordRoundResult();
+    /// ... or has lost it, which counts as a very long time.
+    void        RecordLostRound();
+    bool        IsNewBestTime() const { return NewBestTime; }
+    std::string GetWinnerName() const;
+    /// The players' indices: the fastest first, of equal ones the later, those without a time last.
+    static std::vector<int> ComputeRanking(std::span<const float> times);
+    /// Into a dialog's table of names and times.
+    void FillResultTable(bool totals, Dialog_G& dialog) const;
+
+    std::vector<float> StageTimes, TotalTimes;  ///< one for each name
+
+private:
+    const PurchaseEntry* GetCurrentEntry() const;
+    void                 AddTime(float seconds);
+
+    Name_K              Championship;
+    std::vector<Name_K> Games;
+    int                 GameIndex   = 0;
+    int                 PlayerIndex = 0;
+    bool                NewBestTime = false;
+};

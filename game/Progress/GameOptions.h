@@ -1,0 +1,38 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+enum class Difficulty : int { Beginner, Easy, Normal, Hard, Nightmare };
+inline constexpr int DifficultyCount = 5;
+
+enum class ScreenFormat : int { Standard, Wide };  ///< 4:3 and 16:9
+
+/// What the player has chosen. Whatever must reach a device is changed through GameMgr_G.
+struct GameOptions {
+    static constexpr int MaxLevel = 16;  ///< volumes and the brightness run from 0 to this
+
+    ScreenFormat                      Format         = ScreenFormat::Standard;
+    int                               MusicVolume    = 8;
+    int                               EffectsVolume  = 8;
+    int                               DialogueVolume = 8;
+    int                               Brightness     = MaxLevel;
+    int                               ScreenPosX     = 0;
+    int                               ScreenPosY     = 0;
+    bool                              Subtitles      = true;
+    bool                              InvertY        = false;  ///< the camera's
+    Difficulty                        Mode           = Difficulty::Normal;
+    std::array<bool, DifficultyCount> OpenedDifficulties{ false, true, true, true, true };
+    std::array<uint8_t, 4>            NewGameMarks{};  ///< only kept, and cleared by a new game
+};
+
+/// What the shop's bonuses switch on.
+struct GameBonuses {
+    bool EnemyContact     = false;  ///< the hero's touch defeats enemies
+    bool HumanMode        = false;  ///< guards don't catch him
+    bool FastGame         = false;  ///< time runs half as fast again
+    bool AttackProtection = false;  ///< enemies don't hurt
+    bool EnergyProtection = false;  ///< being hurt costs no life
+    bool JumpSound        = false;
+    bool OtherPunch       = false;
+};

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "Base/Name_K.h"
+#include "Progress/MultiPlayerGameToBePlayed.h"
+
+class LevelData_G;
+
+/// A game that all players play at once, over the levels of its definition.
+class MultiGameToBePlayed : public MultiPlayerGameToBePlayed {
+public:
+    /// The definition's computer players come on top of the count.
+    MultiGameToBePlayed(int playerCount, int optionValue, Name_K game, int stage = 0);
+
+    void Play() override;
+    void AddComputerPlayers() override;
+    void RemoveLastPlayer() override;
+    void AddPlayerName(std::string_view name) override;
+
+    LevelData_G* GetLevel(int stage) const;  ///< null beyond the last
+    int          GetRoundEntry(int player) const { return Scores[static_cast<size_t>(player)]; }
+    /// For each player: 0 for the highest score; equal scores share a rank, and no rank is left out.
+    std::vector<int> RankScores() const;
+
+    int              Stage;
+    std::vector<int> Scores;  ///< one for each name
+
+private:
+    int CountComputerPlayers() const;
+
+    Name_K Game;
+};

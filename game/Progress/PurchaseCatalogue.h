@@ -1,0 +1,64 @@
+#pragma once
+
+#include "Base/Name_K.h"
+#include "Progress/GameOptions.h"
+
+#include <array>
+#include <cstdint>
+#include <vector>
+
+struct MissionRecord;
+
+enum class PurchaseKind : int { Dream, Cooking, Slide, Cheat };
+
+struct PurchaseEntry {
+    bool           IsOwned() const { return State != 0; }  ///< a bonus that is owned is on
+    MissionRecord* GetRecord() const;
+
+    Name_K       Id       = 0;
+    PurchaseKind Kind     = PurchaseKind::Dream;
+    int          Price    = 0;
+    int          Mission  = 0;   ///< reference of its record; 0 for a bonus
+    int          NameText = -1;  ///< of a bonus
+    uint8_t      State    = 0;
+};
+
+/// The shop: the player's points, and the games and bonuses that they buy.
+class PurchaseCatalogue {
+public:
+    static constexpr size_t MaxEntries = 120;
+
+    // What play earns.
+    static constexpr uint32_t PointsForMission = 10;  ///< won for the first time
+    static constexpr uint32_t PointsForStar    = 1;
+    void                      AddPoints(uint32_t points);
+
+    void Reset();  ///< no points, nothing owned
+
+    PurchaseEntry* Find(Name_K id, PurchaseKind kind);
+    PurchaseEntry* FindCheat(Name_K id) { return Find(id, PurchaseKind::Cheat); }
+    GameBonuses    GetBonuses() const;
+
+    /// False without the points, and for what is owned already.
+    bool Buy(PurchaseEntry& entry);
+    /// A bonus is switched off, and its points come back.
+    void GiveBack(PurchaseEntry& entry);
+    void BuyAll();  ///< every game, for nothing
+
+    /// The game begins when the menu closes.
+    static void Launch(const PurchaseEntry& entry);
+
+    /// What a saved game holds of it.
+    struct Saved {
+        uint32_t                        Points = 0;
+        std::array<uint8_t, MaxEntries> States{};
+    };
+    Saved Save() const;
+    void  Load(const Saved& saved);
+
+    uint32_t                   Points = 0;
+    std::vector<PurchaseEntry> Entries;  ///< the games level by level, then the bonuses in their order
+};
+
+/// Enters every mission that has a price, and the bonuses. What was owned stays so. False when they don't all fit.
+bool Purchase_BuildCatalogue(PurchaseCatalogue& catalogue);

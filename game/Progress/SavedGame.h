@@ -1,0 +1,55 @@
+#pragma once
+
+#include "Flow/ScriptManager_G.h"
+#include "Progress/GameOptions.h"
+#include "Progress/LevelAdvancement_G.h"
+#include "Progress/PurchaseCatalogue.h"
+#include "Progress/SaveImage.h"
+
+#include <optional>
+
+/// All that a save holds, apart from the running game: an image is read whole before anything changes.
+///
+/// Stored in this order, each followed by the separator F0 F0 F0 F0: length, time, play record, shop, settings, class marks,
+/// life, best results, levels, position. Nothing says how many levels and missions there are: the level list does.
+struct SavedGame {
+    /// None when the sections are longer than an image allows.
+    std::optional<SaveImage> Write() const;
+    /// None for an image that isn't sealed, or whose sections don't fit the level list. Values come back within their limits.
+    static std::optional<SavedGame> Read(const SaveImage& image);
+
+    /// Of all levels, in their order: the missions whose best results are saved.
+    static std::vector<MissionRecord*> GetRankedMissions();
+
+    struct Settings {
+        GameOptions Options;
+        int         SoundOutput = 0;
+        bool        Vibrations  = true;
+        int         Language    = 0;
+    };
+    struct Mission {
+        int     PlayCount     = 0;
+        bool    Won           = false;
+        int     LevelSuccess  = 0;
+        bool    Started       = false;
+        uint8_t DefaultStatus = 0;
+    };
+    struct Level {
+        std::vector<Mission>                            Missions;
+        decltype(ObjectMarks::Words)                    Collected{}, Broken{};
+        decltype(LevelAdvancement_G::Kills)             Kills{};
+        std::vector<LevelAdvancement_G::SavedTransform> Transforms;
+    };
+    using BestResults = decltype(MissionRecord::Best);
+
+    platform::Date           Time{};
+    PlayRecord               Play;
+    PurchaseCatalogue::Saved Shop;
+    Settings                 Chosen;
+    std::vector<ClassMark>   Collectables, Carriables;
+    PlayerLife               Life;
+    std::vector<BestResults> Results;  ///< one for each ranked mission
+    std::vector<Level>       Levels;
+    Vec3f                    Position;
+    Quat                     Rotation;
+};

@@ -1,0 +1,131 @@
+#pragma once
+
+/// Numbers of the texts that the code itself asks for. Their words are in TRTEXT, one file for each language.
+namespace TextId {
+enum Id : int {
+    None = -1,
+
+    // In the ending of a saved game's file
+    SaveExtension    = 3,
+    SaveExtensionPal = 4,
+
+    TextBoxPrompt = 397,
+
+    // Names of the computer's players
+    ThirdPlayer  = 5752,
+    FourthPlayer = 5753,
+
+    // Why a name is refused
+    NameTaken     = 7055,
+    NameEmpty     = 7056,
+    NameForbidden = 7057,
+
+    // Dialogs
+    Continue        = 7100,
+    SaveAndContinue = 7101,
+    TryAgain        = 7102,
+    QuitToMenu      = 7103,
+    Resume          = 7104,
+    Yes             = 7105,
+    No              = 7106,
+    NewGame         = 7107,
+    LoadGame        = 7108,
+    Levels          = 7109,
+    Options         = 7110,
+    Extras          = 7111,
+    Multiplayer     = 7112,
+    Quit            = 7113,
+    MissionWon      = 7114,
+    MissionFailed   = 7115,
+    LevelCompleted  = 7116,
+    GameWon         = 7117,
+    AskToSave       = 7118,
+    Saved           = 7119,
+    SaveFailed      = 7120,
+    Pause           = 7121,
+    SaveUnreadable  = 7122,
+    SaveOutside     = 7123,
+    AskToGoToLevel  = 7124,
+    Back            = 7125,
+    GetReady        = 7126,
+    NextGame        = 7127,
+    PlayAgain       = 7128,
+    Objective       = 7129,
+    Next            = 7130,
+    NoObjective     = 7131,
+    Time            = 7132,
+    Score           = 7133,
+    BestResults     = 7134,
+    NextPlayer      = 7135,
+    Winner          = 7136,
+    NewBestTime     = 7137,
+    Collected       = 7138,
+
+    // Pages
+    WrongWay = 7150,
+    ShakePad = 7151,
+    Go       = 7152,
+
+    // Slots and names
+    EmptySlot      = 7160,
+    DamagedSlot    = 7161,
+    UnreadableSlot = 7162,
+    DeleteGame     = 7163,
+    AskToDelete    = 7164,
+    AskToReplace   = 7165,
+    DeleteFailed   = 7166,
+    ChooseSlot     = 7167,
+    YourName       = 7168,
+    Erase          = 7169,
+    Done           = 7170,
+    Player         = 7171,
+    PlayUnsaved    = 7172,
+
+    // Options
+    MusicVolume     = 7180,
+    EffectsVolume   = 7181,
+    DialogueVolume  = 7182,
+    Brightness      = 7183,
+    Subtitles       = 7184,
+    InvertCamera    = 7185,
+    ScreenRatio     = 7186,
+    Difficulty      = 7187,
+    Language        = 7188,
+    On              = 7189,
+    Off             = 7190,
+    FirstDifficulty = 7191,  ///< five of them
+    FirstLanguage   = 7200,  ///< eight of them, each in its own words
+
+    // Shop
+    Games   = 7210,
+    Bonuses = 7211,
+    Movies  = 7212,
+    Points  = 7213,
+    Play    = 7214,
+
+    BonusWrath            = 7220,
+    BonusStealth          = 7221,
+    BonusFastGame         = 7222,
+    BonusAttackProtection = 7223,
+    BonusEnergyProtection = 7224,
+    BonusJumpSound        = 7225,
+    BonusOtherPunch       = 7226,
+
+    // For several players
+    Together            = 7230,
+    Championship        = 7231,
+    Game                = 7232,
+    Players             = 7233,
+    Start               = 7234,
+    NoGamesOwned        = 7235,
+    CookingChampionship = 7236,
+    DreamChampionship   = 7237,
+    SlideChampionship   = 7238,
+    ComboChampionship   = 7239,
+
+    FirstLevelName   = 7300,  ///< plus the level's index
+    FirstMissionName = 7400,  ///< plus the mission's type
+
+    FirstButtonGlyph = 16024,  ///< the four buttons of the mini-games
+};
+}  // namespace TextId
