@@ -1,0 +1,11 @@
+#include "Movement/CreatureInput.h"
+
+void CreatureAction::Follow(const CreatureAction& previous, float dt)
+{
+    Blocked           = Down && (Blocked || previous.Blocked);
+    Released          = Released || (previous.Down && !Down);
+    Pressed           = Pressed || (Down && !previous.Down && !Blocked);
+    HeldTime          = Down ? previous.HeldTime + dt : 0;
+    TimeSincePressed  = Pressed ? 0 : previous.TimeSincePressed + dt;
+    TimeSinceReleased = Released ? 0 : previous.TimeSinceReleased + dt;
+}

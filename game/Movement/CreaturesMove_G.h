@@ -1,0 +1,742 @@
+#pragma once
+
+#include "Base/DynArray_K.h"
+#include "Movement/CreatureMotion.h"
+#include "Movement/CreatureOrder.h"
+#include "Movers/LodMove_K.h"
+#include "Objects/JumpPoint.h"
+#include "Vocabulary/Grounds.h"
+#include "Vocabulary/Sounds.h"
+#include "Vocabulary/States.h"
+#include "Vocabulary/Tuning.h"
+
+#include <optional>
+#include <span>
+#include <string_view>
+
+class Animation_K;
+class BoneNode_K;
+class Creatures_G;
+class IT_BallWalk_G;
+class IT_Bumper;
+class LightVolumeAgent_G;
+class PlayAnim_K;
+class Player_G;
+class PlayerMove_G;
+class Skel_K;
+class V_RaftMove;
+class Rope_G;
+
+/// What the feet are doing, for the dust that they raise.
+enum class GroundEffect : uint32_t { Still = 0x1, Walk = 0x2, Run = 0x4, Glide = 0x8 };
+
+/// Moves a creature: the hero, his friends and his enemies.
+///
+/// Each frame it takes what the creature wants (from its orders, or from a pad), looks at the ground, and runs the
+/// handler of its state, which asks for a velocity and a heading. Later in the frame the engine steps the mover through
+/// the world and hands it the place that came of it (MoveSegment).
+///
+/// A handler is called once with StateEntered, then each frame, and a last time with StateLeaving. When it changes the
+/// state, the new one is entered in the same frame. The fields that all states share are in CreatureMotion.
+///
+/// First comes what all states use; then the families of states, each with a source of its own.
+class CreaturesMove_G : public LodMove_K, public CreatureMotion {
+public:
+    // ---- The mover and its creature: CreaturesMove_G.cpp ------------------------------------------------------------
+
+    void Init() override;
+    void Reset() override;
+    void OnActivate() override { StopBlink(); }
+
+    Creatures_G* GetCreature() const;
+    Node_K*      GetCreatureNode() const { return GetNode(); }
+    bool         IsPlayer() const;
+    int          GetPlayerIndex() const;  ///< -1: no player
+    /// Null for anybody else.
+    virtual PlayerMove_G* AsPlayerMove() { return nullptr; }
+    const PlayerMove_G*   AsPlayerMove() const { return const_cast<CreaturesMove_G*>(this)->AsPlayerMove(); }
+
+    float GetParam(Tuning value) const;
+    float GetBaseSpeed() const;
+    float GetRunSpeed() const;  ///< of a dash
+    float GetHeight() const;    ///< of the body
+
+    // What the engine's step asks.
+    float GetGroundProbeHeight() const override { return 0.1f; }
+    float GetGroundHeight() const override { return WaterHeight; }
+    void  SetGroundHeight(float y) override { WaterHeight = y; }
+    void  SetGroundOffset(float height) override { Immersion = height; }
+    float GetGroundCosine() const override { return 0.5f; }
+    float GetSlopeCosine() const override { return 0.5f; }
+    float GetBlockCosine() const override { return BlockCosine; }
+    float GetWallCosine() const override { return 0.5f; }
+    float GetClingFactorA() const override { return GetParam(Tuning::LedgeGripDistance); }
+    float GetClingOffset() const override { return -0.02f; }
+    float GetClingFactorB() const override { return GetParam(Tuning::LedgeReach); }
+    float GetClingFactorD() const override { return GetParam(Tuning::LedgeGripStep); }
+
+    static constexpr float UsualBlockCosine = 0.707f;
+    void                   SetBlockCosine(float cosine) { BlockCosine = cosine; }
+
+    /// Lets the collectables in the sphere know of the creature.
+    void TouchAgentsAround(SeadZone_K& zone, const Vec4f& sphere);
+
+    // ---- The machine of states: CreaturesMove_Machine.cpp, CreaturesMove_StateTable.cpp -----------------------------
+
+    /// The state is entered when the machine runs next. What is no state counts as State::InvalidState.
+    void SetState(State state);
+    void SetStateIfUnlocked(State state);
+    /// The same, but the state that the creature is in begins anew, without being left. Handlers use this one.
+    void ChangeState(State state);
+    /// Out of whatever it does: throws what it carries, and lets go of ropes and jump points.
+    void ForceState(State state);
+    /// The state that was asked for is entered afresh, and the one that ran last isn't told that it is left.
+    void ForgetRunState() { RunState = State::InvalidState; }
+
+    State GetState() const { return CurrentState; }
+    State GetPrevState() const { return PrevState; }
+    State GetRunState() const { return RunState; }
+    float GetStateTime() const { return StateTime; }
+    /// Seconds since the creature was in it; -1: it never was.
+    float                       GetTimeSinceState(State state) const;
+    static std::optional<State> FindStateByName(std::string_view name);
+
+    bool HasStateFlags(FlagSet<StateFlag> allOf) const { return GetStateInfo(CurrentState).Flags.HasAll(allOf); }
+    bool IsInStates(State first, State last) const { return CurrentState >= first && CurrentState <= last; }
+    bool IsJumping() const { return HasStateFlags(StateFlag::Jumping); }
+    bool IsHangingOnRope() const { return HasStateFlags(StateFlag::OnRope); }
+    bool IsOnPole() const { return HasStateFlags(StateFlag::OnPole); }
+    bool IsTurningOnRope() const { return HasStateFlags(StateFlag::TurnsOnRope); }
+    bool IsGliding() const { return HasStateFlags(StateFlag::Gliding); }
+    bool IsOnJumpPoint() const { return HasStateFlags(StateFlag::OnJumpPoint); }
+    bool IsLandingOnHangPoint() const { return HasStateFlags(StateFlag::Landing); }
+    bool IsOnBeam() const { return HasStateFlags(StateFlag::OnBeam); }
+    bool IsOnBall() const { return IsInStates(State::LandBall, State::BallWalking); }
+    bool IsWallClimbing() const { return IsInStates(State::WallClimbWait, State::WallClimbLand); }
+    bool IsOnRaft() const { return IsInStates(State::Raft, State::RaftExitDoubleJump); }
+    bool IsOnBumper() const { return IsInStates(State::BumpersLink, State::BumpersCancel); }
+    bool IsDashing() const { return CurrentState == State::Dash || IsInStates(State::DashUTurnStart, State::DashUTurnEnd); }
+
+    // ---- The frame: CreaturesMove_Update.cpp ------------------------------------------------------------------------
+
+    void Update(float dt) override;
+    void SetOrdersOff(bool off) { NoWantedMove = off; }
+    /// A player who was burning is put out first.
+    void SetBurnTime(float seconds);
+    void StopBurning() { SetBurnTime(0); }
+
+    // ---- Velocity and heading: CreaturesMove_Motion.cpp -------------------------------------------------------------
+
+    /// Nothing falls faster than 4 units a second.
+    void SetVelocity(const Vec3f& velocity);
+    void SetMoveVector(const Vec3f& move) { MoveVector = FaceDir = move; }
+    /// Where it turns to. A short vector doesn't swing it around while it stops.
+    void SetHeading(const Vec3f& heading);
+    void SetHeadings(const Vec3f& velocity) { Heading = Heading2 = velocity; }
+    void SetSmoothVelocity(const Vec3f& velocity);
+    void Halt();
+    /// Turns over the next frames, until it faces the point.
+    void FaceTowards(const Vec3f& point);
+    void CancelFaceTowards() { FaceTargetSet = false; }
+
+    bool  IsLanded() const { return HasFlag(MoverFlag::Landed); }  ///< the last step ended on the ground
+    bool  IsNearFloor() const;
+    bool  IsGrabRequested() const { return HasFlag(MoverFlag::OnSupport); }
+    float GetImmersion() const;        ///< 0 out of water
+    float GetImmersionExcess() const;  ///< beyond the depth that it wades in
+
+    // ---- Ground and contacts: CreaturesMove_Ground.cpp --------------------------------------------------------------
+
+    bool OnCollisionHit(const CollisionHit_K& hit, const Vec3f& position, int item = 0) override;
+    bool OnContactPoint(const Contact_K& contact, const Vec3f& position, int item = 0) override;
+    void ProbeFloor(SeadZone_K& zone, float dt, int item = 0) override;
+
+    FloorKind       GetFloorKind() const { return FloorKindOf(GroundInfo); }
+    GroundBehaviour GetGroundBehaviour() const { return BehaviourOf(GroundInfo); }
+    Agent_K*        GetContactAgent() const;
+    /// It stands on something, or did a moment ago, or is wedged.
+    bool GetFootingFlag() const { return Probe.HasFooting; }
+    void ForgetGround() { GroundInfo = GroundKind = 0; }
+
+    /// Only the creatures nearest to the camera are shown and run. Their manager calls this each frame.
+    void UpdateVisibility(float dt);
+    bool IsCameraRankWithin(int rank) const { return CameraRank <= rank; }
+
+    // ---- Places and cut-scenes: CreaturesMove_Place.cpp -------------------------------------------------------------
+
+    // At once. With resetMeasure the way there doesn't count as motion.
+    void Teleport(const Vec3f& position, bool withAttachments = true, bool resetMeasure = true);
+    void TeleportOriented(const Vec3f& position, const Quat& rotation, bool withAttachments = true, bool resetMeasure = true);
+    void TurnToward(const Vec3f& point, bool withAttachments = true);
+    // ... and the next step leaves it there, whatever its velocity.
+    void TeleportAndHold(const Vec3f& position, bool resetMeasure = true);
+    void TeleportOrientedAndHold(const Vec3f& position, const Quat& rotation, bool resetMeasure = true);
+    void PlaceAt(const Vec3f& position, const Quat& rotation) override;
+
+    void EnterCutScene();
+    void LeaveCutScene();
+
+    Vec3f GetForward() const { return GetRotation().RotateVec3(K_ForwardAxis); }
+    Vec3f GetForwardXZ() const;  ///< unit; zero when it looks straight up or down
+
+    // Zero, or no rotation, for a bone that isn't there.
+    Skel_K*     GetSkeleton() const;
+    BoneNode_K* GetBone(int bone) const;
+    Vec3f       GetBoneOffset(int bone) const;  ///< from the node, along the axes of the world
+    Vec3f       GetBoneWorldPosition(int bone) const;
+
+    // ---- Turning and posture: CreaturesMove_Posture.cpp -------------------------------------------------------------
+
+    void MoveSegment(SeadZone_K& zone, const Vec3f& from, const Vec3f& to, const Vec3f& facing, float dt, int item = 0) override;
+
+    /// Turns the head of any node's skeleton to the first player of the game, or with toRest back to its pose.
+    static void UpdateHeadLook(float dt, HeadLook& look, Node_K& node, bool toRest);
+
+    // ---- Animation: CreaturesMove_Anim.cpp. Anim::Default is none here, and what the creature lacks is skipped. ------
+
+    void PlayAnim(Anim::Id anim);
+    void PlayAnimBlend(Anim::Id anim, float blend);
+    void PlayAnimCut(Anim::Id anim);
+    // Nothing happens, and they answer false, when it is the one that was started last.
+    bool PlayAnimIfNew(Anim::Id anim);
+    bool PlayAnimCutIfNew(Anim::Id anim);
+    bool PlayAnimBlendIfNew(Anim::Id anim, float blend);
+    bool PlayAnimAtTimeIfNew(Anim::Id anim, float time);
+    bool PlayAnimOnceIfNew(Anim::Id anim, float blend);
+    // These go on from where the running one is, so that the feet stay in step.
+    void PlayAnimKeepPhase(Anim::Id anim);
+    void PlayAnimKeepTime(Anim::Id anim, float blend);
+    void PlayAnimChained(Anim::Id anim);  ///< ... if that was chained, too
+    void PlayAnimAfterCurrent(Anim::Id anim);
+    void QueueAnim(Anim::Id anim);
+    void StopAnim();
+    void SetAnimSpeed(float speed);
+    // On top of what the body does.
+    void PlayOverlayAnim(Anim::Id anim);
+    void StopOverlayAnim();
+
+    PlayAnim_K* GetAnimPlayer() const;
+
+    // Seconds; 0 for what isn't there.
+    float GetAnimTime() const;    ///< into the running one
+    float GetAnimLength() const;  ///< of the running one
+    float GetAnimLengthById(Anim::Id anim) const;
+    float GetAnimDuration(Anim::Id anim, float minimum = 0) const;  ///< while it runs: at its speed
+    bool  HasAnimPlayedOut(Anim::Id anim) const { return GetAnimDuration(anim) <= GetAnimTime(); }
+
+    // By the key messages of the running one.
+    bool IsAnimEventPassed(int message) const;
+    bool IsBetweenAnimEvents(int start, int end) const;
+    bool IsInStrikeWindow() const;
+    bool IsInDoubleJumpWindow() const;
+
+    // ---- Dust, sounds, blink and talk: CreaturesMove_Effects.cpp ----------------------------------------------------
+
+    void PlaySound(Sound::Id sound);
+    void StopSound(Sound::Id sound);
+    void StartBlink(float seconds);
+    void StopBlink();
+    /// The hero may say something about it: see TalkEvent.
+    void TriggerIngameDialog(Name_K event);
+    void StopTalk();
+
+    // ---- Orders: CreaturesMove_Orders.cpp. The pushers answer the place in the queue. -------------------------------
+
+    int       PushOrder(bool clearFirst, const CreatureOrder& order);
+    int       PushGotoAbsPos(bool clearFirst, const Vec3f& position, float speed, float radius);
+    int       PushGotoNode(bool clearFirst, Name_K node, float speed, float radius);
+    int       PushWaitFor(bool clearFirst, float seconds);
+    int       PushRestart(bool clearFirst);
+    int       PushAvoidNode(bool clearFirst, Name_K node, float speed, float radius, float groupDistance);
+    int       PushFollowSpline(bool clearFirst, Name_K spline, float speed, float jitter);
+    int       PushFollowSplineConstraint(bool clearFirst, Name_K spline, float speed, float jitter);
+    int       PushRaceRaft(bool clearFirst);
+    void      ClearOrders();
+    void      RestartOrders();
+    OrderType GetCurrentOrderType() const;
+
+    /// Of the order that runs.
+    struct OrderRun {
+        Vec3f            Anchor;      ///< also what State::UTurnByCommand turns to
+        HandleTo<Node_K> AnchorNode;  ///< rounds, lines and squares lie around it
+    } Order;
+
+    // ---- The stations of wandering guards: CreaturesMove_Wander.cpp -------------------------------------------------
+
+    bool FindNearestStation();
+    bool UpdateStationDirection();  ///< towards the far end of its spline
+    bool GoToNextStation();
+    // Of the end that it walks to.
+    int   GetStationAction() const;
+    float GetStationWait() const;
+    bool  HasStationGate() const;
+    bool  IsStationPassable() const;
+
+    struct Wandering {
+        int  StationIndex = -1;
+        bool Forward      = false;  ///< from the start of the station's spline to its end
+    } Wander;
+
+protected:
+    using Handler = void(float dt, const CreatureInput& input);
+
+    // ==== What handlers build on ======================================================================================
+
+    /// False when the creature or its node has gone. Within a handler both are there.
+    bool         ResolveOwner();
+    Creatures_G* Creature     = nullptr;
+    Node_K*      CreatureNode = nullptr;
+
+    bool  StateEntered = false;
+    bool  StateLeaving = false;
+    float StateTime    = 0;  ///< seconds; 0 in the entering call
+
+    virtual void ComputeWantedMove(float dt, CreatureInput& input) { RunOrders(dt, input); }
+    /// False when there is none left to run.
+    bool RunOrders(float dt, CreatureInput& input);
+
+    // Ways out of a state. They answer whether it was left, so that a chain of them asks in its order:
+    //     if (LeaveIf(WantsJump(input), State::Jump) || LeaveIfHit())
+    //         return;
+    bool LeaveIf(bool condition, State next);
+    bool LeaveIfHit();           ///< hurt, knocked down, hit by the player
+    bool LeaveIfFallingOrHit();  ///< off the floor, however slowly; then the same
+    bool LeaveIfPickingUp(const CreatureInput& input);
+    bool LeaveIfSpecialGround();     ///< slide, slide object, slippery, sticky
+    bool LeaveIfNoticing(float dt);  ///< an enemy; else its engagement may end
+    bool LeaveIfAttacking();
+    bool LeaveIfRepulsedOrJumping(const CreatureInput& input);
+
+    bool WantsJump(const CreatureInput& input) const;
+    bool CanDash(const CreatureInput& input) const;
+    bool ShouldFall(bool onlyWhenFast) const;
+    bool IsRepulsed() const;
+
+    // A state moves its creature by one of these.
+    void MoveOnGround(float dt, float speedFactor = 1, bool snapToAxes = false);
+    void DashOnGround(float dt, bool snapToAxes = false);
+    void StopOnGround(float dt);
+    /// With no horizontal velocity the stick steers.
+    void MoveInAir(float dt, const Vec3f& horizontal = {}, bool faceBackwards = false);
+    void FallWithVelocity(float dt, const Vec3f& horizontal, bool faceBackwards = false);
+    /// What gravity adds to a velocity in that time.
+    Vec3f GetGravityStep(float dt) const;
+    /// The velocity of StateDir dies out until AnimEnd.
+    void SkidToHalt(float dt);
+    /// Draws a jump towards a bumper or something to carry, to be there in so many seconds.
+    void AttractToTargets(float time);
+
+    /// Most states begin with it: the creature follows ledges down again, and no landing is pending.
+    void ResetStateDefaults();
+    /// Plays it and answers its length.
+    float PlayAnimOnce(Anim::Id anim);
+    void  UpdateGroundEffects(float dt, GroundEffect effect = GroundEffect::Still);
+    /// The thud, and the step sound of the ground.
+    void PlayLandingSounds();
+    /// A player who has been in this state for minutes says so.
+    void TalkWhenBored();
+    /// What it carries, if anything; with tilt upwards.
+    void ThrowCarriedObject(bool tilt, bool dropOnly = false);
+    /// For the ground, the body and the engine alike.
+    void SetUpAxis(const Vec3f& up);
+    void RespawnAtCheckpoint();
+    void ResetLinks();
+
+    // Queries that pass over the creature and what it carries.
+    bool QueryRay(const Segment& ray, CollisionHit_K& hit, CollisionMask include);
+    bool ProbeRay(const Segment& ray, CollisionHit_K& hit);  ///< anything solid
+    /// Scenery and water; with a behaviour, a first hit that has another one is none.
+    bool QueryRayWithFlags(const Segment& ray, CollisionHit_K& hit, std::optional<GroundBehaviour> behaviour = {});
+    /// Whether its body would touch the scenery there.
+    bool CastShape(const Vec3f& position, CollisionHit_K& hit);
+
+    // ==== The families of states ======================================================================================
+
+    // ---- Standing, walking, running, falling: CreaturesMove_Walk.cpp ------------------------------------------------
+
+    Handler StateInit, StateInvalidState, StateWait, StateInactive, StateUTurnByCommand, StateWalk, StateRun, StateRunEnd, StateFall,
+        StateNearFall, StateRunUTurnStart, StateRunUTurnEnd, StateRepulsed;
+    /// Cries out once when a drop begins to hurt; StateCount must be NoFallCry from the start of the state.
+    void                 CryIfFallingFar();
+    static constexpr int NoFallCry = -1;
+
+    float GetWantedSpeed() const { return SpinVector.GetNormXZ(); }
+    void  StartIdleRound();
+    bool  LeaveIfHalted();
+    float GetWalkAnimRate(float speed) const;
+    void  MoveUnlessSniffing(float dt, const CreatureInput& input);
+    bool  LeaveRun(float dt, const CreatureInput& input);
+    void  UpdateRunAnim();
+    bool  WantsUTurn(const CreatureInput& input) const;
+    bool  IsNearEdge(const CreatureInput& input);
+    void  LandFromFall();
+
+    // ---- Jumps: CreaturesMove_Jump.cpp --------------------------------------------------------------------------
+
+    Handler StateJump, StateDoubleJump, StateDashJump, StateDegagJump;
+    /// Where the running jump will be, from a time on and so many seconds apart.
+    void PredictJumpArc(std::span<Vec3f> positions, float startTime, float timeStep) const;
+
+    // ---- The dash: CreaturesMove_Dash.cpp -----------------------------------------------------------------------
+
+    Handler StateDash, StateDashFall, StateDashBump, StateDashUTurnStart, StateDashUTurnEnd;
+
+    // ---- The punch, and standing by the water: CreaturesMove_Punch.cpp ------------------------------------------
+
+    Handler StatePunch, StateFishingWait;
+    bool    WantsPunch(const CreatureInput& input) const;
+
+    // ---- Being hurt: CreaturesMove_Hurt.cpp ---------------------------------------------------------------------
+
+    Handler StateImpact, StateImpactFall, StateFireRun, StateImpactHide, StateImpactWater, StateTeleportFall, StateImpactEnemies,
+        StateImpactEjectEnemies, StateDazed, StateDeathEnemies;
+    bool IsHurtByContact() const;
+    bool IsHitByPlayer() const;
+    bool IsHardLanding() const;
+
+    // ---- Drowning, dying and coming back: CreaturesMove_Death.cpp -----------------------------------------------
+
+    Handler StateDrown, StateDeathBlur, StateDeathEnd, StateCheckpoint;
+
+    // ---- Carrying: CreaturesMove_Carry.cpp ----------------------------------------------------------------------
+
+    Handler StateCarryStart, StateCarryPickUp, StateCarryEnd, StateCarryEndBack, StateCarryEndDrop, StateCarryWalk, StateCarryWait,
+        StateCarryUseStick, StateCarryHide;
+    enum class CarryAction { PickUp, Release, Keep };
+    CarryAction CheckCarryAction(const CreatureInput& input);
+
+    // ---- Flying with what is carried: CreaturesMove_Fly.cpp -----------------------------------------------------
+
+    Handler StateFly, StateFlyLand;
+
+    // ---- Walking on a ball: CreaturesMove_Ball.cpp --------------------------------------------------------------
+
+public:
+    /// Puts a player on the nearest ball that nobody rides; null when there is none.
+    IT_BallWalk_G* PlaceOnNearestBall();
+
+protected:
+    Handler StateLandBall, StateLandBallEnd, StateBallWalking;
+    bool    FindBallToLand();
+
+    // ---- On a raft: CreaturesMove_Raft.cpp ----------------------------------------------------------------------
+
+public:
+    /// With bringRaft the raft comes to the creature. False when it has one already, or all are taken.
+    bool BoardNearestRaft(bool bringRaft);
+
+    struct RaftLink {
+        HandleTo<V_RaftMove> Move;
+        bool                 InJumpZone = false;  ///< a jump off the raft can be steered here
+    } Raft;
+
+protected:
+    Handler StateRaft, StateRaftFrappe, StateRaftExitJump, StateRaftExitDoubleJump;
+
+    // ---- Seen and caught by humans: CreaturesMove_Caught.cpp ----------------------------------------------------
+
+    Handler StateSeenByHuman, StateCaughtByHuman, StateReleasedByDog;
+
+    // ---- Bumpers: CreaturesMove_Bumper.cpp ----------------------------------------------------------------------
+
+    Handler    StateBumpersLink, StateBumpersEject, StateBumpersJump, StateBumpersCancel;
+    IT_Bumper* FindBumperUnder(const CreatureInput& input) const;
+
+    struct BumperLink {
+        HandleTo<IT_Bumper> Agent;
+    } Bumper;
+
+    // ---- Gliding down slides: CreaturesMove_Glide.cpp -----------------------------------------------------------
+
+    Handler StateGlisMove, StateGlisMoveImpact, StateGlisMoveOnObject, StateGlisJump;
+    /// By the ground that was touched last, without a probe.
+    bool IsOnSlideGround();
+    bool IsOnSlideObject() const;
+
+    // ---- Jump points: CreaturesMove_JumpPoint.cpp ---------------------------------------------------------------
+
+public:
+    struct PerchLink {
+        JumpPoint Point;
+        float     RegrabDelay = -1;  ///< seconds until a point may be caught again
+    } Perch;
+
+protected:
+    Handler StateLandPointJump, StateLandPointJumpJump, StateLandPointJumpJumpEnd, StateWaitPointJump, StateJumpPointJump;
+
+    // ---- Ropes: CreaturesMove_Rope.cpp --------------------------------------------------------------------------
+
+public:
+    /// Null: lets go. The hints of a rope count as used while somebody is on it.
+    void    SetRopeObject(const Rope_G* rope);
+    Rope_G* GetRopeObject() const;  ///< null when the creature is on none, or when it has gone
+    void    GrabNearestRope();
+
+    /// The hold on a rope, beam or pole.
+    struct RopeLink {
+        HandleTo<Node_K> Node;
+        float            T           = 0;      ///< 0 to 1 along it
+        float            Weight      = 0;      ///< how far it sags under the creature
+        float            Factor      = 1;      ///< of its bend
+        float            RegrabDelay = -1;     ///< seconds until a rope may be caught again
+        float            Balance     = 0;      ///< radians to one side
+        bool             KeepsNormal = false;  ///< the balance, not the ground below, says where up is
+    } Rope;
+
+protected:
+    Handler StateLandRope, StateLandRopeJumpEnd, StateLandRopeJump, StateAggripRope, StateUpAggripRope, StateWaitRope, StateUTurnRope,
+        StateWalkRope, StateJumpRope, StateFallAggripRope;
+
+    // ---- Beams: CreaturesMove_Beam.cpp --------------------------------------------------------------------------
+
+    Handler StateLandBeamRun, StateLandBeamRunJumpEnd, StateLandBeamRunJump, StateWaitBeamRun, StateWalkBeamRun, StateJumpBeamRun,
+        StateUTurnBeamRun;
+
+    // ---- Ledges and poles: CreaturesMove_Ledge.cpp --------------------------------------------------------------
+
+    Handler StateGrab, StateClimb, StatePoleGrab, StatePoleLoop, StatePoleJump, StatePoleTurn;
+    /// The catch action must have been pressed less than so many seconds ago.
+    bool TryGrabPole(const CreatureInput& input, float limit);
+
+    // ---- Climbing walls: CreaturesMove_Wall.cpp -----------------------------------------------------------------
+
+    Handler StateWallClimbWait, StateWallClimbMove, StateWallClimbGetUp, StateWallClimbGetDown, StateWallClimbLand;
+    /// The catch action is held in front of a wall that can be climbed.
+    bool TryWallClimb(const CreatureInput& input);
+
+    // ---- Slippery and sticky ground: CreaturesMove_Skid.cpp -----------------------------------------------------
+
+    Handler StateSkidWait, StateSkidRun, StateSkidJump, StateSkidDoubleJump, StateStickyWait, StateStickyRun, StateStickyJumpTry;
+    bool    CanSkid() const;
+    bool    CanStick() const;
+
+    // ---- Sniffing, and waiting for a cut-scene: CreaturesMove_Smell.cpp -----------------------------------------
+
+    Handler StateSmelloSearch, StateWaitRtc;
+    bool    WantsSmellSearch(const CreatureInput& input) const;
+
+    // ---- Enemies notice and attack: CreaturesMove_Attack.cpp ----------------------------------------------------
+
+    Handler StateNotice, StateNearAttack, StateAttackSuccess, StateAttackThrow, StateAttackBounce, StateAttackCharge, StateAttackThief,
+        StateAttackChargeImpact, StateAttackChargeSlide;
+    bool ShouldNotice(float dt);
+    bool EndEngagement();
+    bool CanNearAttack() const;
+    bool CanBounceAttack() const;
+    bool CanThrowAttack() const;
+    bool CanChargeAttack() const;
+    bool CanThiefAttack() const;
+
+    // ---- Surprised guards and throwers: CreaturesMove_Guard.cpp -------------------------------------------------
+
+    Handler StateSurprisedByAnimal, StateSurprisedByAnimalTurn, StateSurprisedByAnimalEnd, StateSurprisedByAnimalCaught,
+        StateSurprisedByAnimalCaughtEnd, StateSurpriseThrowingGuard, StatePrepareThrowingGuard, StateShootThrowingGuard,
+        StateTauntThrowingGuard;
+
+    // ---- Stations of mini-games: CreaturesMove_Stations.cpp -----------------------------------------------------
+
+    Handler StateSemaphoreInit, StateSemaphoreCore, StateShootTargetInit, StatePushLiftStart, StatePushLiftCurrent, StatePushLiftEnd,
+        StateControlPanelWait, StateControlPanelStrafLeft, StateControlPanelStrafRight, StateControlPanelActionLeft,
+        StateControlPanelActionRight, StateStaticWait, StateStaticAction;
+
+    // ---- Hiding enemies and traps: CreaturesMove_Hiding.cpp -----------------------------------------------------
+
+    Handler StateHideWait, StateHideRattle, StateHideAttack, StateHideAttackEnd, StateHideDeath, StateHideDeathAnim, StateTapetteAttack;
+
+private:
+    // ==== The inner working, by source ================================================================================
+
+    // ---- CreaturesMove_G.cpp ----------------------------------------------------------------------------------------
+
+    void      ResetFields();
+    Player_G* GetPlayer() const;
+
+    mutable std::optional<bool> PlayerAnswer;
+    float                       BlockCosine = UsualBlockCosine;
+
+    // ---- CreaturesMove_Machine.cpp, CreaturesMove_StateTable.cpp ----------------------------------------------------
+
+    struct StateTable;
+    friend const CreatureStateInfo& GetStateInfo(State state);
+    using StateHandler = Handler    CreaturesMove_G::*;
+
+    static constexpr size_t GetStateIndex(State state)
+    {
+        return static_cast<size_t>(state >= State::Init && state <= State::DeathEnd ? state : State::InvalidState);
+    }
+    static StateHandler GetStateHandler(State state);
+    void                ResetStates();
+    void                AdvanceStateClock(float dt);
+    void                RunStates(float dt, const CreatureInput& input);
+
+    State CurrentState = State::Init;          ///< that was asked for last
+    State RunState     = State::InvalidState;  ///< whose handler ran last
+    State PrevState    = State::InvalidState;
+
+    static constexpr double Never = -1;
+    double                  Clock = 0;  ///< seconds of updates since the reset
+
+    // ---- CreaturesMove_Update.cpp -----------------------------------------------------------------------------------
+
+    void  UpdateMove(float dt);
+    void  UpdateTimers(float dt);
+    void  ThinOutAnimation();
+    void  TakeInput(float dt, CreatureInput& input);
+    void  MergeInput(CreatureInput& input, float dt);
+    void  PreStep(float dt, const CreatureInput& input);
+    Vec3f SmoothMove(float dt, const Vec3f& wanted) const;
+    bool  IsFallingIntoWater() const;
+    void  ClampVelocity();
+    void  ApplyAnchorBone(float dt);
+
+    // ---- CreaturesMove_Motion.cpp -----------------------------------------------------------------------------------
+
+    void  StepOnGround(float dt, const Vec3f& move, float speed, bool snapToAxes);
+    Vec3f SinkOrFloat(float dt, Vec3f velocity) const;
+    void  KeepHeadRoom(float dt);
+
+    // ---- CreaturesMove_Ground.cpp -----------------------------------------------------------------------------------
+
+    bool ProbeGround(float dt);
+    void RestoreGravity(float dt);
+    void ChooseSweeps();
+    bool IsResting(float dt);
+    void UpdateCameraLod();
+    bool FindGround();
+    void LoseGround();
+    void MeasureMotion(float dt);
+    void ChooseContactDetail(float dt);
+    void RestoreSavedContact();
+    void UpdateFooting(float dt);
+
+    struct LastMeasure {
+        Vec3f LastPosition;
+        float LastDt   = 0;
+        bool  Restarts = true;
+    } Measure;
+
+    struct GroundProbe {
+        bool  GroundFound  = false;
+        bool  HasFooting   = true;
+        bool  IsNear       = false;  ///< to the camera: gets all the detail
+        bool  IsFar        = false;  ///< ... or raises no dust and casts no shadow
+        float AirborneTime = 0;
+        float WedgedTime   = 0;
+        float RestTime     = 0;
+        // Seconds until the next look.
+        float WaterTimer      = 0;
+        float SurfaceTimer    = 0;
+        float VisibilityTimer = 0;
+
+        struct SavedContact {
+            uint32_t           Info = 0;
+            uint32_t           Kind = 0;
+            FlagSet<MoverFlag> Flags;  ///< what the step met
+            Vec3f              Normal = K_UpAxis;
+        } Saved;
+        HandleTo<LightVolumeAgent_G> LightVolume;
+    } Probe;
+
+    // ---- CreaturesMove_Place.cpp ------------------------------------------------------------------------------------
+
+    void FinishPlacing(bool withAttachments, bool resetMeasure);
+
+    /// Instead of where the next step would end.
+    struct HeldPlace {
+        std::optional<Vec3f> Position;
+        std::optional<Quat>  Rotation;
+    } Placement;
+
+    // ---- CreaturesMove_Posture.cpp ----------------------------------------------------------------------------------
+
+    void                 FollowPath(const Vec3f& position, const Vec3f& facing);
+    float                TurnAndPlace(Vec3f position, float dt);
+    Vec3f                GetWantedFacing(const Vec3f& position, const Vec3f& current);
+    void                 PressOnBodies(float dt);
+    void                 TurnBone(int bone, const Quat& rotation, float weight);
+    void                 RollIntoTurn(float turn, float dt);
+    void                 UpdateSlopePosture(float dt);
+    void                 LiftFootOutOfSlope(int foot, const Vec3f& normal);
+    void                 PutHipsBack();
+    void                 UpdateLookAndLean(float dt);
+    std::optional<Vec3f> FindSomebodyToLookAt() const;
+    void                 UpdatePlayerHeadLook(float dt, std::optional<Vec3f> direction, float weight);
+    void                 LeanToStick(float dt, bool followsStick);
+
+    struct BodyPosture {
+        Vec3f Up         = K_UpAxis;
+        float Roll       = 0;  ///< radians
+        float Lean       = 0;
+        float SlopeBlend = 0;  ///< 0 to 1
+        float LookWeight = 0;
+
+        struct HipsLift {
+            Vec3f Posed, Lifted;
+        };
+        std::optional<HipsLift> Hips;
+    } Posture;
+
+    // ---- CreaturesMove_Anim.cpp. Without a blend the first pose is taken at once. -----------------------------------
+
+    bool         HasAnimatedBody() const;
+    Animation_K* FindAnim(Anim::Id anim) const;
+    Animation_K* GetRunningAnim() const;
+    float        GetAnimPhase() const;
+    int          GetAnimMarker() const;
+    bool         IsNewAnim(Anim::Id anim) const { return anim != Anim::Default && anim != AnimId; }
+    void         PlayAnimAtTime(Anim::Id anim, float time, std::optional<float> blend, bool once = false);
+    void         PlayAnimAtPhase(Anim::Id anim, float phase);
+    void         NoteAnim(Anim::Id anim, bool isChained = false);
+    bool         RestartAnim(Anim::Id anim, std::optional<float> blend);
+    bool         StartAnimIfNew(Anim::Id anim, float time, std::optional<float> blend, bool once = false);
+
+    static constexpr auto NoAnim = static_cast<Anim::Id>(-1);
+    struct PlayingAnim {
+        bool  IsChained  = false;
+        int   AnchorBone = -1;
+        Vec3f AnchorPos;
+    } Playing;
+
+    // ---- CreaturesMove_Effects.cpp ----------------------------------------------------------------------------------
+
+    void UpdateWaterEffects();
+    void UpdateBurning(float dt);
+    void UpdateBlink(float dt);
+    void ShowBody(bool visible);
+    void UpdateTalk(float dt);
+    void ShowPendingTalk();
+
+    struct EffectClocks {
+        float GroundTimer = 0;
+        float BlinkTime   = 0;  ///< seconds left
+        float HiddenTime  = 0;
+        int   SpokenText  = -1;
+    } Effects;
+
+    // ---- CreaturesMove_Attach.cpp -----------------------------------------------------------------------------------
+
+    void PlayerStep(float dt, const CreatureInput& input);
+    void FreeIfStuck(float dt);
+    void PressFloorObject();
+    void CatchAlongJump();
+    void CatchRopeAlong(std::span<const Vec3f> flight);
+    void CatchRopeInFall();
+    void TakeRope(const Rope_G& rope, float parameter, State state);
+    void MakeRoomOnRope(float dt);
+
+    /// Where a fall stopped getting anywhere.
+    struct StuckMark {
+        Vec3f Position;
+        float Time   = 0;
+        bool  Flails = false;
+    } FallMark;
+
+    // ---- CreaturesMove_Orders.cpp -----------------------------------------------------------------------------------
+
+    DynArray_K<CreatureOrder, 1> Orders;
+    int                          CurOrder     = 0;   ///< their count when all are done
+    int                          StartedOrder = -1;  ///< that had its first call
+
+    /// By the clock. Large and seldom read, so behind all that each frame touches.
+    std::array<double, MovementStateCount> LastInState{};
+};
