@@ -90,30 +90,35 @@ int WinProgram_K::GetUserLanguage()
     return WinGetUserLanguage();
 }
 
-int WinMain(WinProgram_K& program, const std::string& commandLine)
+WinPlatform::WinPlatform(WinProgram_K& program, const std::string& commandLine)
+    : Program(program), HookBefore(K_SetFatalTextHook(&ShowFatalText))
 {
     // Started by a media centre, the program takes no arguments at all.
     const bool fromMediaCentre = commandLine.find("-mce") != std::string::npos;
 
-    const FatalTextHook hookBefore = K_SetFatalTextHook(&ShowFatalText);
-    MemoryManager_K     memory;
     program.Console = std::make_unique<WinConsole_K>();
-    WinPlatformInit(program, memory, fromMediaCentre ? std::string() : commandLine);
+    WinPlatformInit(program, Memory, fromMediaCentre ? std::string() : commandLine);
+}
 
-    int exitCode = EXIT_FAILURE;
-    if (const platform::InstanceLock lock(WinGetProductName()); lock.IsHeldByOther()) {
-        platform::ShowMessage("Error", "The game is already running!", platform::MessageIcon::Error);
-    } else {
-        // Old scripts have it. The settings alone decide.
-        gData.Cons->AddCommand(
-            "SwitchFUllScreen", [] { return true; }, "No Comment");
-        exitCode = K_EngineRun() ? EXIT_SUCCESS : EXIT_FAILURE;
-    }
-
-    program.ShutdownPlatform();  // also after a refusal, when no engine ran
+WinPlatform::~WinPlatform()
+{
+    Program.ShutdownPlatform();  // also after a refusal, when no engine ran
     gWin = {};
-    memory.Shutdown();
+    Memory.Shutdown();
     gData.Program = nullptr;
-    K_SetFatalTextHook(hookBefore);
-    return exitCode;
+    K_SetFatalTextHook(HookBefore);
+}
+
+int WinMain(WinProgram_K& program, const std::string& commandLine)
+{
+    const WinPlatform            surroundings(program, commandLine);
+    const platform::InstanceLock lock(WinGetProductName());
+    if (lock.IsHeldByOther()) {
+        platform::ShowMessage("Error", "The game is already running!", platform::MessageIcon::Error);
+        return EXIT_FAILURE;
+    }
+    // Old scripts have it. The settings alone decide.
+    gData.Cons->AddCommand(
+        "SwitchFUllScreen", [] { return true; }, "No Comment");
+    return K_EngineRun() ? EXIT_SUCCESS : EXIT_FAILURE;
 }

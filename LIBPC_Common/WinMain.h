@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Base/Assert_K.h"
+#include "LIBPC_Common/MemoryManager_K.h"
 #include "LIBPC_Common/WinConsole_K.h"
 #include "Run/Program_K.h"
 
@@ -22,9 +24,22 @@ public:
     void       UpdateRenderCaches(float dt) override;
 
 private:
-    friend int WinMain(WinProgram_K& program, const std::string& commandLine);
+    friend class WinPlatform;
 
     std::unique_ptr<WinConsole_K> Console;
+};
+
+/// What the engine runs on, for as long as this lives: folders, memory, the window and the console.
+class WinPlatform {
+public:
+    WinPlatform(WinProgram_K& program, const std::string& commandLine);
+    WinPlatform(const WinPlatform&) = delete;
+    ~WinPlatform();
+
+private:
+    WinProgram_K&   Program;
+    FatalTextHook   HookBefore;
+    MemoryManager_K Memory;
 };
 
 /// The whole run, from the command line to the exit code. The program may be refused on the way.

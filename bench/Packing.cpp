@@ -1,7 +1,9 @@
 // The unpacker against liblz4, each on its own packed form of the records of the sample game.
 
-#include "Cast/Animal.h"
+#include "Cast/Hero/Hero.h"
 #include "Levels/Yard/Yard.h"
+#include "Levels/Yard/YardParts.h"
+#include "Pieces/Kit.h"
 #include "Resources/Pack_K.h"
 #include "Resources/UnPack_K.h"
 
@@ -89,8 +91,12 @@ double Compare(const char* title, const std::vector<Block>& blocks)
 
 int main()
 {
-    writer::BigFile file = MakeYard();
-    AddHero(file);
+    Level yard("YARD");
+    AddMaterials(yard);
+    BuildYardScenery(yard);
+    LightYard(yard);
+    yard.AddFigure("HERO", MakeHeroBody({ 1, 0, 0 }));
+    const writer::BigFile& file = yard.File;
     for (const char* className : { "Mesh_K", "Bitmap_K" })
         Compare(className, PackRecords(file, K_NameCrc(className)));
     const double ratio = Compare("all", PackRecords(file, 0));

@@ -1,9 +1,22 @@
 // Writes the bigfiles of the sample game: sample_writer FOLDER
 
-#include "Levels/Yard/Hill.h"
+#include "Cast/Hero/Hero.h"
 #include "Levels/Yard/Yard.h"
+#include "Pieces/Kit.h"
 
 #include <cstdio>
+#include <future>
+
+namespace {
+
+/// They share nothing, and work side by side.
+constexpr bool (*Writers[])(const std::string& folder) = {
+    WriteKit,
+    WriteHeroes,
+    WriteYard,
+};
+
+}  // namespace
 
 int main(int count, char** arguments)
 {
@@ -11,7 +24,10 @@ int main(int count, char** arguments)
         std::fprintf(stderr, "usage: %s FOLDER\n", arguments[0]);
         return 2;
     }
-    if (!WriteYard(arguments[1]) || !WriteHill(arguments[1])) {
+    std::vector<std::future<bool>> results;
+    for (const auto write : Writers)
+        results.push_back(std::async(std::launch::async, write, arguments[1]));
+    if (!std::ranges::all_of(results, &std::future<bool>::get)) {
         std::fprintf(stderr, "can't write to %s\n", arguments[1]);
         return 1;
     }

@@ -135,7 +135,7 @@ void TakeTimeStep()
 
 }  // namespace
 
-bool K_EngineRun()
+void K_EngineStart()
 {
     Console_K::Print("Initialising...");
     K_EngineInit();
@@ -143,6 +143,11 @@ bool K_EngineRun()
     gData.RestartFrameClock();
     gData.Cons->Execute("BSource User.tsc");
     ++gData.FrameCounter;
+}
+
+bool K_EngineRun()
+{
+    K_EngineStart();
     do {
         CoreMainLoop();
     } while (!gData.Program->PumpMessages());

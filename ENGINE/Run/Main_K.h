@@ -8,9 +8,10 @@
 /// gData.Program must be set and the engine heap started. It may run again in the same process.
 bool K_EngineRun();
 
-// The three stages, for tests that step by themselves.
-void K_EngineInit();  ///< ends the program when a manager can't start
-void CoreMainLoop();  ///< one frame
+// Its stages, for tests that step by themselves.
+void K_EngineStart();  ///< K_EngineInit, then "User.tsc"
+void K_EngineInit();   ///< ends the program when a manager can't start
+void CoreMainLoop();   ///< one frame
 void K_EngineShutdown();
 
 /// The step that the frame is in, for whoever reads a crash.

@@ -27,19 +27,27 @@ Record& AddLod(BigFile& file, std::string_view name, const Lod& lod)
     data.Add(static_cast<uint32_t>(lod.Spheres.size()));
     for (const Lod::Sphere& sphere : lod.Spheres)
         data.AddRecord<16>(sphere.Place).Add(sphere.Flags).AddName(sphere.Name);
-    data.Add(uint32_t{ 0 }).Add(uint32_t{ 0 });  // no boxes, no cylinders
+    data.Add(static_cast<uint32_t>(lod.Boxes.size()));
+    for (const Lod::Box& box : lod.Boxes)
+        AddCollisionBox(data, box);
+    data.Add(uint32_t{ 0 });  // no cylinders
     data.Add(lod.NearFade).Add(lod.FarCut).Add(lod.LevelDistance);
     data.Add(static_cast<uint32_t>(lod.Levels.size()));
     for (const std::string& level : lod.Levels)
         data.AddName(level);
     data.Add(idOf(lod.Shadow));
-    if (!lod.Skeleton.empty()) {
-        data.Add(static_cast<uint32_t>(lod.Animations.size()));
-        for (const auto& [number, animation] : lod.Animations)
-            data.Add(number).AddName(animation);
-    }
-    data.Add(uint32_t{ 0 });  // sounds of its own
-    data.Add(Name_K{ 0 });
+    const auto addNumbered = [&](const std::map<uint32_t, std::string>& resources) {
+        data.Add(static_cast<uint32_t>(resources.size()));
+        for (const auto& [number, resource] : resources)
+            data.Add(number).AddName(resource);
+    };
+    if (!lod.Skeleton.empty())
+        addNumbered(lod.Animations);
+    addNumbered(lod.Sounds);
+    const std::string defineName = lod.UserDefine.empty() ? "" : std::string(name) + "_DEFINE";
+    data.Add(idOf(defineName));
+    if (!defineName.empty())
+        file.Add("UserDefine_K", defineName).Data.AddText(lod.UserDefine);
     return record;
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Writer/Object.h"
+#include "Writer/Mesh.h"
 
 #include <map>
 #include <string>
@@ -16,6 +16,7 @@ struct Lod {
         Vec4f       Place;      ///< radius in w
         uint32_t    Flags = 7;  ///< surface flags
     };
+    using Box = Mesh::Box;
 
     std::vector<std::string>        Levels;  ///< meshes or skins, the finest first
     std::string                     Shadow;  ///< see AddShadowMesh and AddShadowSkin; empty: none
@@ -27,6 +28,9 @@ struct Lod {
     std::string                     Skeleton{};         ///< that moves all levels, which are skins; empty: they are meshes
     std::vector<Sphere>             Spheres{};
     std::map<uint32_t, std::string> Animations{};  ///< of a skin, by the game's numbers; 0 is what it does by itself
+    std::map<uint32_t, std::string> Sounds{};
+    std::vector<Box>                Boxes{};
+    std::string                     UserDefine{};  ///< keys and values for the game
 };
 
 /// The object, and its shared data under the same name with "_DATA".

@@ -116,11 +116,8 @@ void AddShapes(Block& block, const Mesh& mesh)
         addTail(sphere.Flags, sphere.Name);
     }
     block.Add(static_cast<uint32_t>(mesh.Boxes.size()));
-    for (const Mesh::Box& box : mesh.Boxes) {
-        AddBox(block, box.Room);
-        block.Add(box.Room.GetHalfSize().GetNorm());
-        addTail(box.Flags, box.Name);
-    }
+    for (const Mesh::Box& box : mesh.Boxes)
+        AddCollisionBox(block, box);
     block.Add(static_cast<uint32_t>(mesh.Cylinders.size()));
     for (const Mesh::Cylinder& cylinder : mesh.Cylinders) {
         Vec3f       axis   = cylinder.Top - cylinder.Base;
@@ -197,6 +194,12 @@ Record& AddMeshBody(BigFile& file, std::string_view name, const Mesh& mesh, bool
     else
         AddEmptyArrays(data, 3);
     return record;
+}
+
+void AddCollisionBox(Block& block, const Mesh::Box& box)
+{
+    AddBox(block, box.Room);
+    block.Add(box.Room.GetHalfSize().GetNorm()).Add(box.Flags).AddName(box.Name);
 }
 
 Record& AddMesh(BigFile& file, std::string_view name, const Mesh& mesh)

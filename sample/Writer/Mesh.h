@@ -54,6 +54,8 @@ struct Mesh {
     Bounds GetBounds() const;
 };
 
+void AddCollisionBox(Block& block, const Mesh::Box& box);
+
 /// The mesh, and its shared data under the same name with "_DATA".
 Record& AddMesh(BigFile& file, std::string_view name, const Mesh& mesh);
 /// The shadow that a closed mesh casts: an object of its own, which the thing names as its shadow.

@@ -35,7 +35,10 @@ void AddNode(BigFile& file, const Node& node, const Place& place)
     const float  scale    = place.Scale * node.Scale;
     const Mat4x4 turned   = rotation.ToMat4x4();
 
-    Block& data = file.Add("Node_K", node.Name).Data;
+    Record& record = file.Add("Node_K", node.Name);
+    if (!node.OwnName.empty())
+        record.SetObjectName(node.OwnName);
+    Block& data = record.Data;
     data.Add(place.Father).Add(node.Sons.empty() ? Name_K{ 0 } : K_NameCrc(node.Sons.front().Name));
     data.Add(place.Previous).Add(place.Next);
     data.Add(IdOf(node.Object)).Add(node.UserDefine.empty() ? Name_K{ 0 } : K_NameCrc(node.Name + "_DEFINE"));

@@ -20,6 +20,7 @@ struct Node {
     Vec4f             Color{ 1, 1, 1, 1 };
     uint32_t          Flags = 0x4000000;  ///< see NodeFlag
     std::vector<Node> Sons{};
+    std::string       OwnName{};  ///< that the game finds it by, and others may share; empty: its name
 };
 
 /// A line on the ground: x and z.

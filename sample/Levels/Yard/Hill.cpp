@@ -1,5 +1,6 @@
 #include "Levels/Yard/Hill.h"
 
+#include "Craft/Level.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Levels/Yard/YardThings.h"
 
@@ -18,7 +19,7 @@ float PathAt(float z)
 Shape MakeHillPath()
 {
     constexpr float half = 0.36f, aboveGround = 0.012f;
-    return Shape().Use("YARD_EARTH").Sheet(80, 4, { 9, 1 }, [](float u, float v) {
+    return Shape().Use("EARTH").Sheet(80, 4, { 9, 1 }, [](float u, float v) {
         const float z = std::lerp(Top, Foot, u), x = PathAt(z) + std::lerp(-half, half, v);
         return Vec3f{ x, GroundHeight(x, z) + aboveGround, z };
     });
@@ -27,24 +28,24 @@ Shape MakeHillPath()
 Shape MakeBench()
 {
     Shape bench;
-    bench.Use("YARD_PLANKS", 0.5f).Box({ -0.4f, 0.18f, -0.1f }, { 0.4f, 0.215f, 0.1f });
+    bench.Use("PLANKS", 0.5f).Box({ -0.4f, 0.18f, -0.1f }, { 0.4f, 0.215f, 0.1f });
     bench.Beam({ -0.4f, 0.36f, 0.16f }, { 0.4f, 0.36f, 0.16f }, 0.04f);
     for (const float x : { -0.33f, 0.33f })
         bench.Beam({ x, 0.18f, 0.08f }, { x, 0.42f, 0.18f }, 0.018f)
-            .Use("YARD_STONE", 0.6f)
+            .Use("STONE", 0.6f)
             .Box({ x - 0.05f, -0.1f, -0.09f }, { x + 0.05f, 0.18f, 0.09f })
-            .Use("YARD_PLANKS", 0.5f);
+            .Use("PLANKS", 0.5f);
     return bench;
 }
 
 }  // namespace
 
-bool WriteHill(const std::string& folder)
+void AddHill(Level& yard)
 {
-    writer::BigFile file;
-    file.Packed       = true;
-    writer::Mesh path = MakeHillPath().Mesh;
-    path.IsSolid      = false;
+    constexpr char   hillName[] = "WORLD\\HILL";
+    writer::BigFile& file       = yard.AddFile("WORLD/HILL.DPC").File;
+    writer::Mesh     path       = MakeHillPath().Mesh;
+    path.IsSolid                = false;
     writer::AddMesh(file, "HILL_PATH", path);
     writer::AddMesh(file, "HILL_BENCH", MakeBench().Mesh);
 
@@ -56,10 +57,10 @@ bool WriteHill(const std::string& folder)
             const std::string name  = "HillTree" + std::to_string(++number);
             const float       turn  = static_cast<float>(number) * 1.7f;
             const Vec3f       place = OnGround(PathAt(z) + side * (1.15f + 0.25f * std::sin(turn)), z + 0.3f * std::cos(turn));
-            hill.Sons.push_back(PlaceWithShadow(name, "YARD_TREE", place, turn));
+            hill.Sons.push_back(PlaceWithShadow(name, "TREE", place, turn));
             hill.Sons.back().Scale = 0.62f + 0.12f * std::sin(turn * 3);
         }
     }
-    writer::AddSubWorld(file, HillName, { .Items = { { "SUB_ROOT", hill } } });
-    return file.Save(folder + "/WORLD/HILL.DPC");
+    writer::AddSubWorld(file, hillName, { .Items = { { "SUB_ROOT", hill } } });
+    yard.World.SubLevels = { { .Name = hillName, .Id = 1, .Area = { { -16, -16 }, { 16, -16 }, { 16, 16 }, { -16, 16 } } } };
 }

@@ -1,12 +1,9 @@
 #pragma once
 
-#include "Writer/BigFile.h"
+#include "Craft/Level.h"
 
-#include <string>
+/// The walled yard with its house, its pond and its weather, and nobody in it.
+void BuildYardScenery(Level& yard);
 
-/// The world of the sample game: a walled yard with a house. One unit is five times as high as the hero.
-/// It links to the hero's library, which must be loaded before it.
-writer::BigFile MakeYard();
-
-/// Writes the yard into a data folder, with its hero, its cut-scene and its sound. False when a file can't be written.
+/// The first level, with its hill and its sound. False when a file can't be written.
 bool WriteYard(const std::string& folder);

@@ -3,32 +3,19 @@
 #include "Craft/Pictures.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Writer/Effects.h"
-#include "Writer/Material.h"
-#include "Writer/MaterialAnim.h"
 
 namespace {
 
 using Emitter = writer::Particles::Emitter;
 
-constexpr uint32_t StandardFlags = 0x800000, Clamped = 0x300, Additive = 0x1000;
-
-/// The name of its animation.
-std::string AddParticle(writer::BigFile& file, const std::string& name, const writer::Bitmap& picture, uint32_t flags = 0)
-{
-    writer::AddBitmap(file, name + "_PICTURE", picture);
-    writer::AddMaterial(file, name, { .Flags = StandardFlags | Clamped | flags, .Diffuse = name + "_PICTURE" });
-    writer::AddMaterialAnim(file, name + "_ANIM", { .Material = name });
-    return name + "_ANIM";
-}
-
 }  // namespace
 
 // A value of 0.5 leaves the colour of a particle's picture as it is. Factors: width, spin, speed, opacity.
 
-void AddYardParticles(writer::BigFile& file)
+void AddYardParticles(Level& yard)
 {
     Emitter smoke;
-    smoke.MaterialAnim = AddParticle(file, "YARD_PUFF", PaintPuff());
+    smoke.MaterialAnim = yard.AddSprite("YARD_PUFF", PaintPuff());
     smoke.MaxParticles = 90;
     smoke.Rate         = 9;
     smoke.Speed        = 0.42f;
@@ -44,9 +31,9 @@ void AddYardParticles(writer::BigFile& file)
     smoke.Factors              = {
                      { 0, { 0.7f, 1, 1, 0 } }, { 0.06f, { 1, 1, 1, 0.55f } }, { 0.4f, { 2.4f, 0.6f, 0.8f, 0.34f } }, { 1, { 4.5f, 0.3f, 0.7f, 0 } }
     };
-    writer::AddParticles(file, "YARD_SMOKE", { .Emitters = { smoke } });
+    writer::AddParticles(yard.File, "YARD_SMOKE", { .Emitters = { smoke } });
 
-    const std::string spark = AddParticle(file, "YARD_SPARK", PaintSpark(), Additive);
+    const std::string spark = yard.AddSprite("YARD_SPARK", PaintSpark(), MaterialFlag::Additive);
     Emitter           pollen;
     pollen.MaterialAnim = spark;
     pollen.MaxParticles = 160;
@@ -61,10 +48,10 @@ void AddYardParticles(writer::BigFile& file)
     pollen.WobbleVariation       = 70;
     pollen.Color                 = { { 0, { 0.50f, 0.46f, 0.32f } } };
     pollen.Factors = { { 0, { 1, 1, 1, 0 } }, { 0.2f, { 1, 1, 1, 0.8f } }, { 0.8f, { 1, 1, 1, 0.8f } }, { 1, { 1, 1, 1, 0 } } };
-    writer::AddParticles(file, "YARD_POLLEN", { .Emitters = { pollen } });
+    writer::AddParticles(yard.File, "YARD_POLLEN", { .Emitters = { pollen } });
 
     Emitter midges;
-    midges.MaterialAnim = AddParticle(file, "YARD_MIDGE", PaintSpark());
+    midges.MaterialAnim = yard.AddSprite("YARD_MIDGE", PaintSpark());
     midges.MaxParticles = 40;
     midges.Rate         = 5;
     midges.Speed        = 0.03f;
@@ -77,5 +64,5 @@ void AddYardParticles(writer::BigFile& file)
     midges.WobbleVariation       = 60;
     midges.Color                 = { { 0, { 0.07f, 0.06f, 0.05f } } };
     midges.Factors               = { { 0, { 1, 1, 1, 0 } }, { 0.1f, { 1, 1, 1, 1 } }, { 0.9f, { 1, 1, 1, 1 } }, { 1, { 1, 1, 1, 0 } } };
-    writer::AddParticles(file, "YARD_MIDGES", { .Emitters = { midges } });
+    writer::AddParticles(yard.File, "YARD_MIDGES", { .Emitters = { midges } });
 }

@@ -16,6 +16,7 @@ constexpr Vec2f PondStone{ -1.24f, 1.34f };  ///< the large one on the shore, wi
 constexpr float PondStoneHeight = 0.085f;
 constexpr Vec2f PondSeat{ -0.88f, 1.38f };  ///< behind it, in the grass
 constexpr Vec3f ChimneyTop{ 2.775f, 3.1f, 4.4f };
+constexpr Vec2f LampPlace{ 1.3f, 1.6f };
 constexpr Vec2f SwingPlace{ 3.6f, -1.1f };
 constexpr float SwingHeight = 1.25f;             ///< of the bar that it hangs from
 constexpr float SwingHalf   = 0.18f;             ///< half the width between its ropes

@@ -42,13 +42,13 @@ bool IsOnLawn(float x, float z)
 
 Shape MakeGround()
 {
-    return Shape().Use("YARD_GRASS", 1.1f).Ground(16, 96, GroundHeight, GroundTint);
+    return Shape().Use("GRASS", 1.1f).Ground(16, 96, GroundHeight, GroundTint);
 }
 
 Shape MakeFarHills()
 {
     constexpr float from = 15, to = 70;
-    return Shape().Use("YARD_GRASS").Sheet(96, 14, { 60, 12 }, [=](float u, float v) {
+    return Shape().Use("GRASS").Sheet(96, 14, { 60, 12 }, [=](float u, float v) {
         const float angle = -2 * K_Pi * u, away = std::lerp(from, to, v * v), x = away * std::sin(angle), z = away * std::cos(angle);
         const float swell = 1.2f + std::sin(angle * 3 + away * 0.11f) + 0.6f * std::sin(angle * 7 - away * 0.2f);
         const float near  = GroundHeight(K_Clamp(x, -16, 16), K_Clamp(z, -16, 16)) - 0.4f;
@@ -61,8 +61,8 @@ Shape MakeWalls()
     constexpr float outer = HalfYard + 0.25f, gate = GateHalf;
     Shape           walls;
     const auto      wall = [&](const Vec3f& from, const Vec3f& to) {
-        walls.Use("YARD_BRICKS", 1).Box({ from.x, -0.3f, from.z }, { to.x, WallHeight, to.z });
-        walls.Use("YARD_STONE", 1).Box({ from.x - 0.05f, WallHeight, from.z - 0.05f }, { to.x + 0.05f, WallHeight + 0.08f, to.z + 0.05f });
+        walls.Use("BRICKS", 1).Box({ from.x, -0.3f, from.z }, { to.x, WallHeight, to.z });
+        walls.Use("STONE", 1).Box({ from.x - 0.05f, WallHeight, from.z - 0.05f }, { to.x + 0.05f, WallHeight + 0.08f, to.z + 0.05f });
     };
     wall({ -outer, 0, -HalfYard }, { -HalfYard, 0, outer });
     wall({ HalfYard, 0, -HalfYard }, { outer, 0, outer });
@@ -70,7 +70,7 @@ Shape MakeWalls()
     wall({ -outer, 0, -outer }, { -gate, 0, -HalfYard });
     wall({ gate, 0, -outer }, { outer, 0, -HalfYard });
     for (const float side : { -1.0f, 1.0f }) {
-        walls.Use("YARD_STONE", 1)
+        walls.Use("STONE", 1)
             .Box({ side * (gate + 0.1f) - 0.2f, -0.3f, -outer - 0.1f }, { side * (gate + 0.1f) + 0.2f, 1.0f, -HalfYard + 0.1f });
         walls.Ball({ side * (gate + 0.1f), 1.12f, -outer + 0.12f }, { 0.16f, 0.16f, 0.16f }, 12);
     }
@@ -82,20 +82,20 @@ Shape MakeHouse()
     constexpr float left = -1.2f, right = 3.6f, front = 3.2f, back = 4.9f, floor = 0.32f, eaves = 1.9f, ridge = 2.7f;
     constexpr float middle = (front + back) / 2;
     Shape           house;
-    house.Use("YARD_STONE", 1).Box({ left - 0.15f, -0.2f, front - 0.7f }, { right + 0.15f, floor, back });  // terrace and base
+    house.Use("STONE", 1).Box({ left - 0.15f, -0.2f, front - 0.7f }, { right + 0.15f, floor, back });  // terrace and base
     for (int step = 0; step < 4; ++step) {
         const float top = floor * static_cast<float>(4 - step) / 5;
         house.Box({ -0.5f, -0.2f, front - 0.88f - 0.18f * static_cast<float>(step) },
                   { 0.7f, top, front - 0.7f - 0.18f * static_cast<float>(step) });
     }
-    house.Use("YARD_PLASTER", 2).Box({ left, floor, front }, { right, eaves, back });
+    house.Use("PLASTER", 2).Box({ left, floor, front }, { right, eaves, back });
     for (const float x : { left, right }) {  // gables
         const Vec3f a{ x, eaves, front }, b{ x, ridge, middle }, c{ x, eaves, back };
         x < 0 ? house.Quad(c, b, a, a) : house.Quad(a, b, c, c);
     }
 
     constexpr float over = 0.25f, drop = 0.2f;
-    house.Use("YARD_TILES", 1.2f);
+    house.Use("TILES", 1.2f);
     const auto slope = [&](float z, float direction) {
         const Vec3f low{ left - over, eaves - drop, z }, high{ left - over, ridge + 0.04f, middle };
         const Vec3f along{ right - left + 2 * over, 0, 0 }, thick{ 0, 0.06f, 0 };
@@ -110,17 +110,17 @@ Shape MakeHouse()
     slope(front - over, 1);
     slope(back + over, -1);
 
-    house.Use("YARD_PLANKS", 0.5f);
+    house.Use("PLANKS", 0.5f);
     house.Box({ -0.2f, floor, front - 0.04f }, { 0.4f, floor + 0.95f, front + 0.02f });  // door
     for (const float x : { 1.2f, 2.5f }) {                                               // shutters
         house.Box({ x - 0.32f, 1.0f, front - 0.03f }, { x - 0.04f, 1.55f, front });
         house.Box({ x + 0.46f, 1.0f, front - 0.03f }, { x + 0.74f, 1.55f, front });
     }
-    house.Use("YARD_GLASS", 0.5f);
+    house.Use("GLASS", 0.5f);
     for (const float x : { 1.2f, 2.5f })
         house.Box({ x, 1.02f, front - 0.01f }, { x + 0.42f, 1.53f, front });
     const Vec3f chimney = ChimneyTop;
-    house.Use("YARD_BRICKS", 1).Box({ chimney.x - 0.175f, 2.1f, chimney.z - 0.15f }, { chimney.x + 0.175f, chimney.y, chimney.z + 0.15f });
+    house.Use("BRICKS", 1).Box({ chimney.x - 0.175f, 2.1f, chimney.z - 0.15f }, { chimney.x + 0.175f, chimney.y, chimney.z + 0.15f });
     return house;
 }
 
@@ -128,7 +128,7 @@ Shape MakeCrate()
 {
     constexpr float half = 0.17f, rim = 0.03f;
     Shape           crate;
-    crate.Use("YARD_PLANKS", 0.34f).Box({ -half + rim / 2, 0, -half + rim / 2 }, { half - rim / 2, 2 * half - rim / 2, half - rim / 2 });
+    crate.Use("PLANKS", 0.34f).Box({ -half + rim / 2, 0, -half + rim / 2 }, { half - rim / 2, 2 * half - rim / 2, half - rim / 2 });
     crate.Tint({ 0.36f, 0.24f, 0.14f }, 0.5f);
     for (const float x : { -half, half - rim })
         for (const float z : { -half, half - rim })
@@ -144,7 +144,7 @@ Shape MakeCrate()
 Shape MakeBarrel()
 {
     Shape barrel;
-    barrel.Use("YARD_PLANKS", 0.4f).Cylinder(0.13f, 0.16f, 0.18f, 16);
+    barrel.Use("PLANKS", 0.4f).Cylinder(0.13f, 0.16f, 0.18f, 16);
     barrel.At({ 0, 0.18f, 0 }).Cylinder(0.16f, 0.13f, 0.18f, 16);
     barrel.Tint({ 0.16f, 0.15f, 0.15f }, 0.9f);
     for (const float y : { 0.05f, 0.28f })
@@ -163,8 +163,8 @@ constexpr std::pair<Vec3f, float> Crowns[] = {
 Shape MakeBareTree(float crowns)
 {
     Shape tree;
-    tree.Use("YARD_PLANKS", 0.5f).Tint({ 0.30f, 0.22f, 0.15f }, 0.6f).At({ 0, -0.1f, 0 }).Cylinder(0.13f, 0.08f, 1.4f, 10);
-    tree.Use("YARD_LEAVES", 0.8f).At({});
+    tree.Use("PLANKS", 0.5f).Tint({ 0.30f, 0.22f, 0.15f }, 0.6f).At({ 0, -0.1f, 0 }).Cylinder(0.13f, 0.08f, 1.4f, 10);
+    tree.Use("LEAVES", 0.8f).At({});
     for (const auto& [place, radius] : Crowns) {
         tree.Tint(place.y > 1.6f ? Vec3f{ 0.62f, 0.72f, 0.34f } : Vec3f{ 0.26f, 0.38f, 0.16f }, 0.25f);
         tree.Ball(place, Vec3f{ 1, 0.85f, 1 } * (radius * crowns), 14);
@@ -178,7 +178,7 @@ Shape MakeTree()
 {
     Shape tree = MakeBareTree(0.95f);
     Dice  dice;
-    tree.Use("YARD_SPRIGS");
+    tree.Use("SPRIGS");
     for (const auto& [middle, radius] : Crowns) {
         const int sprigs = static_cast<int>(90 * radius);
         for (int i = 0; i < sprigs; ++i) {
@@ -208,17 +208,17 @@ Shape MakeTreeShadow()
 Shape MakeLamp()
 {
     Shape lamp;
-    lamp.Use("YARD_STONE", 1).Tint({ 0.10f, 0.11f, 0.12f }, 0.9f).Cylinder(0.10f, 0.07f, 0.12f, 10);
+    lamp.Use("STONE", 1).Tint({ 0.10f, 0.11f, 0.12f }, 0.9f).Cylinder(0.10f, 0.07f, 0.12f, 10);
     lamp.Cylinder(0.028f, 0.022f, 1.15f, 8);
     lamp.At({ 0, 1.15f, 0 }).Cylinder(0.05f, 0.09f, 0.03f, 8).At({ 0, 1.36f, 0 }).Cylinder(0.11f, 0.02f, 0.10f, 8);
-    lamp.Use("YARD_GLOW", 1).Tint({}, 0).At({ 0, 1.18f, 0 }).Cylinder(0.06f, 0.08f, 0.18f, 8);
+    lamp.Use("GLOW", 1).Tint({}, 0).At({ 0, 1.18f, 0 }).Cylinder(0.06f, 0.08f, 0.18f, 8);
     return lamp;
 }
 
 Shape MakeRaft()
 {
     Shape raft;
-    raft.Use("YARD_PLANKS", 0.3f);
+    raft.Use("PLANKS", 0.3f);
     for (const float x : { -0.2f, -0.1f, 0.0f, 0.1f, 0.2f })
         raft.Box({ x - 0.046f, -0.01f, -0.3f }, { x + 0.046f, 0.035f, 0.3f });
     raft.Tint({ 0.45f, 0.36f, 0.26f }, 0.5f);
@@ -231,7 +231,7 @@ Shape MakeSwingFrame()
 {
     constexpr float half = SwingHalf + 0.12f, foot = 0.32f;
     Shape           frame;
-    frame.Use("YARD_PLANKS", 0.5f).Tint({ 0.40f, 0.28f, 0.18f }, 0.5f);
+    frame.Use("PLANKS", 0.5f).Tint({ 0.40f, 0.28f, 0.18f }, 0.5f);
     for (const float x : { -half, half })
         for (const float z : { -foot, foot })
             frame.Beam({ x, -0.15f, z }, { x, SwingHeight + 0.05f, -z * 0.1f }, 0.032f);
@@ -242,7 +242,7 @@ Shape MakeSwing()
 {
     constexpr float seat = -SwingHeight + 0.32f;
     Shape           swing;
-    swing.Use("YARD_PLANKS", 0.4f).Box({ -SwingHalf - 0.03f, seat, -0.08f }, { SwingHalf + 0.03f, seat + 0.03f, 0.08f });
+    swing.Use("PLANKS", 0.4f).Box({ -SwingHalf - 0.03f, seat, -0.08f }, { SwingHalf + 0.03f, seat + 0.03f, 0.08f });
     swing.Tint({ 0.75f, 0.68f, 0.52f }, 0.8f);
     for (const float x : { -SwingHalf, SwingHalf })
         swing.Beam({ x, seat, 0 }, { x, 0, 0 }, 0.009f);
@@ -253,7 +253,7 @@ Shape MakeGateWing()
 {
     constexpr float wide = GateHalf - 0.115f, low = 0.05f;
     Shape           wing;
-    wing.Use("YARD_PLANKS", 0.4f);
+    wing.Use("PLANKS", 0.4f);
     for (int i = 0; i < 5; ++i) {
         const float from = wide * static_cast<float>(i) / 5, high = 0.66f + 0.08f * std::sin(K_Pi / 2 * static_cast<float>(i + 1) / 5);
         wing.Box({ from, low, -0.015f }, { from + wide / 5 - 0.006f, high, 0.015f });
@@ -269,14 +269,14 @@ writer::Surface MakeWater()
     constexpr int   patches = 4;  // a wave runs along each
     writer::Surface water{ .Columns = patches, .Rows = patches };
     water.Place    = [](float column, float row) { return Vec3f{ column / patches * 2 - 1, 0, row / patches * 2 - 1 } * PondRadius; };
-    water.Material = [](int, int) { return "YARD_WATER_ANIM"; };
+    water.Material = [](int, int) { return "WATER_ANIM"; };
     return water;
 }
 
 Shape MakePath()
 {
     constexpr float from = -HalfYard - 2.5f, to = 2.4f, half = 0.42f, aboveGround = 0.008f;
-    return Shape().Use("YARD_EARTH").Sheet(60, 4, { 10, 1 }, [=](float u, float v) {
+    return Shape().Use("EARTH").Sheet(60, 4, { 10, 1 }, [=](float u, float v) {
         const float z = std::lerp(from, to, u), x = PathMiddle(z) + std::lerp(-half, half, v);
         return Vec3f{ x, GroundHeight(x, z) + aboveGround, z };
     });
@@ -286,7 +286,7 @@ Shape MakeShore()
 {
     Shape shore;
     Dice  dice;
-    shore.Use("YARD_WET_STONE", 0.4f);
+    shore.Use("WET_STONE", 0.4f);
     constexpr int stones = 34;
     for (int i = 0; i < stones; ++i) {
         const float angle = 2 * K_Pi * (static_cast<float>(i) + dice.Roll(-0.3f, 0.3f)) / stones;
@@ -301,10 +301,10 @@ Shape MakeShore()
 Shape MakeBucket()
 {
     Shape bucket;
-    bucket.Use("YARD_METAL", 0.5f).Cylinder(0.065f, 0.09f, 0.15f, 20);
+    bucket.Use("METAL", 0.5f).Cylinder(0.065f, 0.09f, 0.15f, 20);
     for (const float y : { 0.03f, 0.14f })
         bucket.At({ 0, y, 0 }).Cylinder(0.07f + y * 0.17f, 0.07f + y * 0.17f, 0.012f, 20);
-    bucket.Use("YARD_GLASS", 0.5f).At({ 0, 0.142f, 0 }).Cylinder(0.085f, 0.085f, 0.012f, 20);  // full of water
+    bucket.Use("GLASS", 0.5f).At({ 0, 0.142f, 0 }).Cylinder(0.085f, 0.085f, 0.012f, 20);  // full of water
     return bucket;
 }
 
@@ -320,7 +320,7 @@ Shape MakeMeadow()
         --left;
         const bool  blooms = dice.Roll() < 0.16f;
         const float size = blooms ? dice.Roll(0.07f, 0.11f) : dice.Roll(0.08f, 0.17f), heading = dice.Roll(0, K_Pi);
-        meadow.Use(blooms ? "YARD_FLOWERS" : "YARD_TUFT");
+        meadow.Use(blooms ? "FLOWERS" : "TUFT");
         for (const float turn : { 0.0f, K_Pi / 2 })
             meadow.At(OnGround(x, z), heading + turn).Sheet(1, 1, { 1, 1 }, [=](float u, float v) {
                 return Vec3f{ (u - 0.5f) * 1.3f * size, (1 - v) * size - 0.01f, 0 };

@@ -1,11 +1,6 @@
-#include "Cast/Animal.h"
+#include "Cast/Hero/Hero.h"
 
-#include "Cast/Animations.h"
 #include "Craft/Clay.h"
-#include "Writer/Light.h"
-#include "Writer/Lod.h"
-#include "Writer/Material.h"
-#include "Writer/World.h"
 
 #include <cmath>
 
@@ -17,7 +12,6 @@ constexpr Vec3f Cream{ 0.98f, 0.92f, 0.80f };
 constexpr Vec3f Pink{ 0.93f, 0.58f, 0.54f };
 constexpr Vec3f Black{ 0.035f, 0.025f, 0.03f };
 constexpr Vec3f White{ 1, 1, 1 };
-constexpr Vec3f Red{ 0.80f, 0.10f, 0.09f };
 
 constexpr Vec3f EyePlace{ 0.0180f, 0.1405f, 0.0335f };
 constexpr float EyeRadius = 0.0100f;
@@ -31,59 +25,6 @@ constexpr Vec3f TailPlaces[] = {
 Vec3f On(float side, const Vec3f& place)
 {
     return { side * place.x, place.y, place.z };
-}
-
-/// Names and places that movement, cameras and effects look for.
-writer::Skeleton MakeSkeleton()
-{
-    writer::Skeleton skeleton;
-    const auto       add = [&](std::string name, std::string parent, const Vec3f& place, std::string text = "") {
-        skeleton.Bones.push_back({ std::move(name), std::move(parent), place, std::move(text) });
-    };
-    const std::string tail = "DYNAMICON;DYN_TENSION120;DYN_VISCOSITY100;DYN_MVRATIO100";
-    const std::string ears = "DYNAMICON;DYN_TENSION200;DYN_VISCOSITY100;DYN_MVRATIO100";
-
-    add("SOL", "", {});
-    add("HIPS", "SOL", { 0, 0.055f, -0.004f });
-    add("PELVIS", "HIPS", { 0, 0.055f, -0.004f });
-    add("SPINE", "PELVIS", { 0, 0.066f, -0.004f });
-    add("SPINE1", "SPINE", { 0, 0.076f, -0.003f });
-    add("SPINE2", "SPINE1", { 0, 0.086f, -0.001f });
-    add("SPINE3", "SPINE2", { 0, 0.095f, 0.001f });
-    add("NECK", "SPINE3", { 0, 0.105f, 0.003f });
-    add("HEAD", "NECK", { 0, 0.118f, 0.006f });
-    add("TAIL1", "PELVIS", TailPlaces[0], tail);
-    add("TAIL2", "TAIL1", TailPlaces[1], tail);
-    add("TAIL3", "TAIL2", TailPlaces[2], tail);
-    add("TAIL4", "TAIL3", TailPlaces[3], tail);
-    add("TAIL5", "TAIL4", TailPlaces[4]);
-    for (const float side : { 1.0f, -1.0f }) {
-        // The animal looks along Z: its left is at X.
-        const std::string name = side > 0 ? "LEFT" : "RIGHT";
-        add(name + "SHOULDER", "SPINE3", On(side, { 0.010f, 0.097f, 0.001f }));
-        add(name + "ARM", name + "SHOULDER", On(side, { 0.021f, 0.094f, 0.002f }));
-        add(name + "FOREARM", name + "ARM", On(side, { 0.034f, 0.079f, 0.006f }));
-        add(name + "HAND", name + "FOREARM", On(side, { 0.031f, 0.067f, 0.022f }));
-        add(name + "UPLEG", "PELVIS", On(side, { 0.018f, 0.050f, -0.004f }));
-        add(name + "LEG", name + "UPLEG", On(side, { 0.026f, 0.034f, 0.014f }));
-        add(name + "FOOT", name + "LEG", On(side, { 0.024f, 0.013f, -0.012f }));
-        add(name + "TOEBASE", name + "FOOT", On(side, { 0.025f, 0.007f, 0.016f }));
-        add(name + "EAR", "HEAD", On(side, { 0.020f, 0.156f, 0.002f }), ears);
-        add(name + "EARTIP", name + "EAR", On(side, { 0.040f, 0.190f, -0.004f }));
-    }
-    add("LINK", "RIGHTHAND", { -0.031f, 0.063f, 0.028f });    // holds things
-    add("EPADRO", "RIGHTHAND", { -0.031f, 0.067f, 0.026f });  // grip ledges
-    add("EPAGAU", "LEFTHAND", { 0.031f, 0.067f, 0.026f });
-
-    skeleton.Spheres = { { "BODY", "SPINE1", { 0, 0.070f, -0.002f, 0.036f } },
-                         { "HEAD", "HEAD", { 0, 0.135f, 0.010f, 0.040f } },
-                         { "EARS", "HEAD", { 0, 0.178f, -0.002f, 0.052f } },
-                         { "TAIL", "TAIL4", { 0, 0.090f, -0.098f, 0.028f } },
-                         { "FEET", "SOL", { 0, 0.020f, 0.006f, 0.040f } } };
-    skeleton.Points  = { { "YEUX", "HEAD", { 0, 0.1405f, 0.042f, 0.005f } },
-                         { "NUQUE", "HEAD", { 0, 0.1405f, -0.020f, 0.005f } },
-                         { "SHADOW", "SOL", { 0, 0, 0, 0.05f } } };
-    return skeleton;
 }
 
 // ---- Body ------------------------------------------------------------------------------------------------
@@ -103,7 +44,8 @@ void ModelHead(Clay& clay)
     for (const float side : { 1.0f, -1.0f })
         clay.Ball(On(side, CheekPlace), { 0.0145f, 0.0125f, 0.0140f });
     clay.Blend(0.014f).Limb({ 0, 0.1290f, 0.030f }, 0.0150f, { 0, 0.1265f, 0.0475f }, 0.0075f);
-    clay.Blend(0.006f).Tint(Cream).Ball({ 0, 0.1185f, 0.0400f }, { 0.0075f, 0.0050f, 0.0070f });  // chin
+    clay.On("JawDown").Blend(0.006f).Tint(Cream).Ball({ 0, 0.1185f, 0.0400f }, { 0.0075f, 0.0050f, 0.0070f });  // chin
+    clay.On("HEAD");
     for (const float side : { 1.0f, -1.0f }) {
         // Sockets, so that the eyes lie in the head
         clay.Blend(0.004f).Tint(DarkSand).Hollow(On(side, EyePlace + Vec3f{ 0.001f, 0, 0.004f }), { 0.0098f, 0.0105f, 0.0090f });
@@ -226,7 +168,7 @@ writer::Skin::Part MakeFur(const writer::Skeleton& skeleton, float detail)
     PaintFur(clay);
     writer::Skin::Part part = clay.Build(detail);
     part.Name               = "FUR";
-    part.Material           = "HERO_FUR";
+    part.Material           = "PAINT";
     for (writer::SkinVertex& vertex : part.Vertices)
         vertex.Uv = { std::atan2(vertex.Position.x, vertex.Position.z) / (2 * K_Pi) + 0.5f, vertex.Position.y * 4 };
     AddMorph(part, "CHEEKS", [](const writer::SkinVertex& vertex) {  // full of food
@@ -259,7 +201,7 @@ writer::Skin::Part MakeFace(const writer::Skeleton& skeleton)
     clay.Tint(Pink * 0.8f).Blend(0.002f).Ball({ 0, 0.1290f, 0.0545f }, { 0.0055f, 0.0042f, 0.0040f });
     writer::Skin::Part part = clay.Build(0.0010f);
     part.Name               = "FACE";
-    part.Material           = "HERO_FACE";
+    part.Material           = "PAINT";
     return part;
 }
 
@@ -278,76 +220,92 @@ writer::Skin::Part MakeLids(const writer::Skeleton& skeleton)
             vertex.Color = { Black.x, Black.y, Black.z, 1 };
     }
     part.Name     = "LIDS";
-    part.Material = "HERO_FUR";
+    part.Material = "PAINT";
     AddMorph(part, "BLINK", [](const writer::SkinVertex& vertex) {
         return (vertex.Position - On(vertex.Position.x < 0 ? -1.0f : 1.0f, EyePlace)) * (closedSize / openSize - 1);
     });
     return part;
 }
 
-writer::Skin::Part MakeScarf(const writer::Skeleton& skeleton)
+writer::Skin::Part MakeScarf(const writer::Skeleton& skeleton, const Vec3f& color)
 {
     Clay clay(skeleton);
-    clay.Tint(Red).Blend(0.004f).On("NECK").Ring({ 0, 0.1035f, 0.0025f }, { 0, 1, -0.12f }, 0.0165f, 0.0052f);
+    clay.Tint(color).Blend(0.004f).On("NECK").Ring({ 0, 0.1035f, 0.0025f }, { 0, 1, -0.12f }, 0.0165f, 0.0052f);
     clay.On("SPINE3").Ball({ 0.002f, 0.1000f, 0.0215f }, { 0.0052f, 0.0045f, 0.0042f });
     clay.Blend(0.002f).Limb({ 0.001f, 0.0985f, 0.0225f }, 0.0026f, { -0.0065f, 0.0845f, 0.0275f }, 0.0046f);
     clay.Limb({ 0.004f, 0.0985f, 0.0225f }, 0.0026f, { 0.0095f, 0.0865f, 0.0265f }, 0.0042f);
     writer::Skin::Part part = clay.Build(0.0024f);
     part.Name               = "CLOTHE";
-    part.Material           = "HERO_SCARF";
+    part.Material           = "PAINT";
     return part;
-}
-
-void AddMaterials(writer::BigFile& file)
-{
-    writer::AddMaterial(file, "HERO_FUR", {});
-    writer::AddMaterial(file, "HERO_SCARF", {});
-    writer::AddMaterial(file, "HERO_FACE", {});
 }
 
 }  // namespace
 
-writer::Skeleton AddHero(writer::BigFile& file)
+/// Names and places that movement, cameras and effects look for.
+writer::Skeleton MakeHeroSkeleton()
 {
-    constexpr float        fine = 0.0036f, coarse = 0.0085f;
-    const writer::Skeleton skeleton = MakeSkeleton();
-    writer::Skin           skin;
-    skin.Parts = { MakeFur(skeleton, fine), MakeFace(skeleton), MakeLids(skeleton), MakeScarf(skeleton) };
-    writer::Skin caster;
-    caster.Parts = { MakeFur(skeleton, coarse) };
+    writer::Skeleton skeleton;
+    const auto       add = [&](std::string name, std::string parent, const Vec3f& place, std::string text = "") {
+        skeleton.Bones.push_back({ std::move(name), std::move(parent), place, std::move(text) });
+    };
+    const std::string tail = "DYNAMICON;DYN_TENSION120;DYN_VISCOSITY100;DYN_MVRATIO100";
+    const std::string ears = "DYNAMICON;DYN_TENSION200;DYN_VISCOSITY100;DYN_MVRATIO100";
 
-    AddMaterials(file);
-    writer::AddSkin(file, "HERO_SKIN", skin, skeleton);
-    writer::AddShadowSkin(file, "HERO_SHADOW", caster, skeleton);
+    add("SOL", "", {});
+    add("TONCUL", "SOL", {});  // leans him into turns
+    add("HIPS", "TONCUL", { 0, 0.055f, -0.004f });
+    add("PELVIS", "HIPS", { 0, 0.055f, -0.004f });
+    add("SPINE", "PELVIS", { 0, 0.066f, -0.004f });
+    add("SPINE1", "SPINE", { 0, 0.076f, -0.003f });
+    add("SPINE2", "SPINE1", { 0, 0.086f, -0.001f });
+    add("SPINE3", "SPINE2", { 0, 0.095f, 0.001f });
+    add("NECK", "SPINE3", { 0, 0.105f, 0.003f });
+    add("HEAD", "NECK", { 0, 0.118f, 0.006f });
+    add("NOSE2", "HEAD", { 0, 0.129f, 0.054f });
+    add("JawDown", "HEAD", { 0, 0.122f, 0.025f });
+    add("TAIL1", "PELVIS", TailPlaces[0], tail);
+    add("TAIL2", "TAIL1", TailPlaces[1], tail);
+    add("TAIL3", "TAIL2", TailPlaces[2], tail);
+    add("TAIL4", "TAIL3", TailPlaces[3], tail);
+    add("TAIL5", "TAIL4", TailPlaces[4]);
+    for (const float side : { 1.0f, -1.0f }) {
+        // The animal looks along Z: its left is at X.
+        const std::string name = side > 0 ? "LEFT" : "RIGHT";
+        add(name + "SHOULDER", "SPINE3", On(side, { 0.010f, 0.097f, 0.001f }));
+        add(name + "ARM", name + "SHOULDER", On(side, { 0.021f, 0.094f, 0.002f }));
+        add(name + "FOREARM", name + "ARM", On(side, { 0.034f, 0.079f, 0.006f }));
+        add(name + "HAND", name + "FOREARM", On(side, { 0.031f, 0.067f, 0.022f }));
+        add(name + "UPLEG", "PELVIS", On(side, { 0.018f, 0.050f, -0.004f }));
+        add(name + "LEG", name + "UPLEG", On(side, { 0.026f, 0.034f, 0.014f }));
+        add(name + "FOOT", name + "LEG", On(side, { 0.024f, 0.013f, -0.012f }));
+        add(name + "TOEBASE", name + "FOOT", On(side, { 0.025f, 0.007f, 0.016f }));
+        add(name + "EAR", "HEAD", On(side, { 0.020f, 0.156f, 0.002f }), ears);
+        add(name + "EARTIP", name + "EAR", On(side, { 0.040f, 0.190f, -0.004f }));
+    }
+    add("LINK", "RIGHTHAND", { -0.031f, 0.063f, 0.028f });    // holds things
+    add("EPADRO", "RIGHTHAND", { -0.031f, 0.067f, 0.026f });  // grip ledges
+    add("EPAGAU", "LEFTHAND", { 0.031f, 0.067f, 0.026f });
 
-    writer::Lod lod;
-    lod.Levels     = { "HERO_SKIN" };
-    lod.Skeleton   = "HERO_SKIN_DATA";
-    lod.Shadow     = "HERO_SHADOW";
-    lod.Room       = skin.GetBounds();
-    lod.Spheres    = { { "DURL", { 0, 0.1f, 0, 0.08f } }, { "COLLECT", { 0, 0.1f, 0, 0.12f } } };
-    lod.Animations = AddHeroAnimations(file, skeleton);
-    writer::AddLod(file, "HERO_BODY", lod);
-
-    constexpr uint32_t animated = 0x4000;  // gets animation players
-    writer::Node       node;
-    node.Name   = "HERO";
-    node.Object = "HERO_BODY";
-    node.Flags |= animated;
-    writer::AddNodes(file, node);
-
-    // Repeats the best run, pale and in a light of its own.
-    writer::Light glow;
-    glow.Color   = { 0.35f, 0.40f, 0.50f };
-    glow.Ambient = { 0.65f, 0.75f, 0.90f };
-    writer::AddLight(file, "GHOST_GLOW", glow);
-    writer::Node ghost, body = node;
-    ghost.Name   = "GHOST";
-    ghost.Object = "GHOST_GLOW";
-    body.Name    = "GHOST_BODY";
-    body.Color   = { 1, 1, 1, 0.45f };
-    ghost.Sons   = { body };
-    writer::AddNodes(file, ghost);
-    writer::AddLibrary(file, "HERO_LIBRARY", { node.Name, ghost.Name });
+    skeleton.Spheres = { { "BODY", "SPINE1", { 0, 0.070f, -0.002f, 0.036f } },
+                         { "HEAD", "HEAD", { 0, 0.135f, 0.010f, 0.040f } },
+                         { "EARS", "HEAD", { 0, 0.178f, -0.002f, 0.052f } },
+                         { "TAIL", "TAIL4", { 0, 0.090f, -0.098f, 0.028f } },
+                         { "FEET", "SOL", { 0, 0.020f, 0.006f, 0.040f } } };
+    skeleton.Points  = { { "YEUX", "HEAD", { 0, 0.1405f, 0.042f, 0.005f } },
+                         { "NUQUE", "HEAD", { 0, 0.1405f, -0.020f, 0.005f } },
+                         { "SHADOW", "SOL", { 0, 0, 0, 0.05f } } };
     return skeleton;
+}
+
+Figure MakeHeroBody(const Vec3f& neckerchief)
+{
+    constexpr float     fine = 0.0036f, coarse = 0.0085f;
+    static const Figure bare = [] {
+        const writer::Skeleton bones = MakeHeroSkeleton();
+        return Figure{ bones, { { MakeFur(bones, fine), MakeFace(bones), MakeLids(bones) } }, { { MakeFur(bones, coarse) } } };
+    }();
+    Figure figure = bare;
+    figure.Skin.Parts.push_back(MakeScarf(figure.Skeleton, neckerchief));
+    return figure;
 }

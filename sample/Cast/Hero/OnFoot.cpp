@@ -1,6 +1,9 @@
-#include "Cast/Animations.h"
+#include "Cast/Hero/Hero.h"
 
-#include "Craft/Puppet.h"
+#include "Craft/Synth.h"
+#include "Vocabulary/Anims.h"
+#include "Vocabulary/Messages.h"
+#include "Vocabulary/Sounds.h"
 
 #include <algorithm>
 #include <cmath>
@@ -9,33 +12,6 @@
 // the head, the arms and the tail follow a little later. Ears and tail swing by themselves on top of that.
 
 namespace {
-
-constexpr float Tau = 2 * K_Pi;
-
-float Wave(float phase)
-{
-    return std::sin(Tau * phase);
-}
-float Swell(float phase)
-{
-    return std::cos(Tau * phase);
-}
-float Fraction(float value)
-{
-    return value - std::floor(value);
-}
-/// From 0 to 1 between two moments, softly.
-float Ease(float from, float to, float at)
-{
-    const float u = K_Clamp((at - from) / (to - from), 0, 1);
-    return u * u * (3 - 2 * u);
-}
-/// Up and down again around a moment.
-float Bump(float middle, float halfWidth, float at)
-{
-    const float u = std::abs(at - middle) / halfWidth;
-    return u < 1 ? 0.5f + 0.5f * std::cos(K_Pi * u) : 0;
-}
 
 // ---- On the ground -----------------------------------------------------------------------------------------
 
@@ -71,6 +47,206 @@ struct Gait {
         return foot;
     }
 };
+
+/// Stands, breathes, shifts its weight, and looks whether anything is going on.
+Pose IdleAt(float time)
+{
+    constexpr float round = 6, breath = 3;  // seconds; breaths in a round
+    const float     phase = time / round;
+    const float     air   = Wave(breath * phase);
+    const float     late  = Wave(breath * phase - 0.09f);
+    const float     side  = Ease(0.4f, 1.3f, time) - Ease(3.4f, 4.4f, time);  // on the right foot for a while
+    const float     look  = Ease(1.5f, 1.75f, time) - 1.9f * Ease(2.6f, 2.9f, time) + 0.9f * Ease(3.7f, 4.0f, time);
+    const float     sniff = (Bump(4.9f, 0.5f, time)) * Wave(time * 5);
+
+    Pose pose;
+    pose.Hips     = { 0.0052f * (side - 0.45f), -0.0030f + 0.0007f * air, 0 };
+    pose.Pelvis   = { 0, 0.05f * side, 0.07f * (side - 0.45f) };
+    pose.Chest    = { 0.04f - 0.055f * air, -0.04f * side + 0.10f * look, -0.08f * (side - 0.45f) };
+    pose.Head     = { -0.03f + 0.035f * late + 0.05f * sniff - 0.10f * Bump(4.9f, 0.7f, time), 0.50f * look, 0.10f * look - 0.03f * side };
+    pose.RightArm = { 0.10f + 0.05f * late, 0.06f + 0.05f * air, 0.35f + 0.06f * late };
+    pose.LeftArm  = { 0.08f + 0.05f * late, 0.06f + 0.05f * air, 0.40f + 0.06f * late };
+    pose.RightFoot.Ball = { 0.001f, 0, 0.002f };
+    pose.LeftFoot.Ball  = { -0.001f, 0, -0.003f };
+    pose.LeftFoot.Heel  = 0.12f * side;
+    pose.LeftFoot.Toes  = 0.12f * side;
+    pose.Ears           = 0.02f * air + 0.35f * Bump(2.2f, 0.09f, time) + 0.30f * Bump(2.42f, 0.09f, time) - 0.12f * Bump(4.9f, 0.6f, time);
+    pose.Tail           = 0.05f * late;
+    pose.TailSide       = 0.20f * Wave(phase) + 0.10f * Wave(2 * phase + 0.2f);
+    pose.Blink          = Bump(1.55f, 0.09f, time) + Bump(2.75f, 0.08f, time) + Bump(5.5f, 0.09f, time);
+    return pose;
+}
+
+// ---- In the air --------------------------------------------------------------------------------------------
+
+PoseTrack Jump()
+{
+    Pose push;  // the ground has just been left: everything is long
+    push.InAir    = 1;
+    push.Hips     = { 0, 0.006f, 0 };
+    push.Body     = { 0.30f, 0, 0 };
+    push.Chest    = { -0.20f, 0, 0 };
+    push.Head     = { -0.30f, 0, 0 };
+    push.RightArm = push.LeftArm = { -0.5f, 0.25f, 0.1f };
+    push.RightFoot               = { { 0, -0.016f, -0.024f }, 1.0f, -0.2f };
+    push.LeftFoot                = { { 0, -0.014f, -0.030f }, 1.1f, -0.2f };
+    push.Ears                    = 0.75f;
+    push.Tail                    = -0.25f;
+
+    Pose high     = Tucked();  // hangs in the air for a moment
+    high.Body.x   = 0.05f;
+    high.Head.x   = -0.10f;
+    high.RightArm = high.LeftArm = { 0.9f, 0.8f, 0.35f };
+    high.Ears                    = -0.05f;
+    return PoseTrack().At(0, push).At(0.06f, push).At(0.20f, Tucked()).At(0.34f, high).At(0.52f, Reaching()).At(0.62f, Reaching());
+}
+
+/// The legs take up the fall; the chest and the head arrive later, and come up too far before they rest.
+PoseTrack Land()
+{
+    Pose touch      = Reaching();
+    touch.InAir     = 0;
+    touch.RightFoot = touch.LeftFoot = {};
+
+    Pose deep;
+    deep.Hips     = { 0, -0.021f, -0.004f };
+    deep.Body     = { 0.30f, 0, 0 };
+    deep.Chest    = { 0.30f, 0, 0 };
+    deep.Head     = { -0.25f, 0, 0 };
+    deep.RightArm = deep.LeftArm = { -0.1f, 0.75f, 0.2f };
+    deep.Ears                    = -0.30f;
+    deep.Tail                    = 0.45f;
+    deep.Blink                   = 0.7f;
+
+    Pose deeper     = deep;  // the hips rise already
+    deeper.Hips.y   = -0.015f;
+    deeper.Chest.x  = 0.42f;
+    deeper.Head.x   = 0.05f;
+    deeper.RightArm = deeper.LeftArm = { -0.35f, 0.35f, 0.5f };
+    deeper.Ears                      = 0.45f;
+    deeper.Tail                      = -0.20f;
+    deeper.Blink                     = 0;
+
+    Pose up;
+    up.Hips     = { 0, 0.003f, 0.001f };
+    up.Body     = { -0.04f, 0, 0 };
+    up.Chest    = { -0.12f, 0, 0 };
+    up.Head     = { -0.14f, 0, 0 };
+    up.RightArm = up.LeftArm = { 0.35f, 0.20f, 0.55f };
+    up.RightFoot.Heel = up.RightFoot.Toes = up.LeftFoot.Heel = up.LeftFoot.Toes = 0.15f;
+    up.Ears                                                                     = 0.10f;
+    up.Tail                                                                     = 0.15f;
+    return PoseTrack().At(0, touch).At(0.07f, touch).At(0.15f, deep).At(0.24f, deeper).At(0.40f, up).At(0.58f, Standing());
+}
+
+/// A second leap out of the first one: over the head, once around.
+PoseTrack Somersault()
+{
+    const auto turned = [](Pose pose, float angle) {
+        pose.Body.x += angle;
+        return pose;
+    };
+    Pose ball     = Tucked();
+    ball.Chest.x  = 0.75f;
+    ball.Head.x   = 0.35f;
+    ball.RightArm = ball.LeftArm = { 1.1f, 0.15f, 1.0f };
+    ball.RightFoot.Ball.y = ball.LeftFoot.Ball.y = 0.034f;
+    ball.Ears                                    = 0.6f;
+    return PoseTrack()
+        .At(0, Tucked())
+        .At(0.10f, turned(ball, Tau * 0.20f))
+        .At(0.24f, turned(ball, Tau * 0.75f))
+        .At(0.36f, turned(Reaching(), Tau))
+        .At(0.60f, turned(Reaching(), Tau));
+}
+
+/// Digs its heels in and leans back, then the body comes after.
+PoseTrack StopRunning()
+{
+    Pose brake;
+    brake.Hips     = { 0, -0.016f, -0.010f };
+    brake.Body     = { -0.30f, 0, 0 };
+    brake.Chest    = { 0.25f, 0, 0 };
+    brake.Head     = { 0.12f, 0, 0 };
+    brake.RightArm = brake.LeftArm = { 0.7f, 0.5f, 0.3f };
+    brake.RightFoot                = { { 0, 0, 0.016f }, -0.35f, 0 };
+    brake.LeftFoot                 = { { 0, 0, 0.006f }, -0.25f, 0 };
+    brake.Ears                     = -0.45f;
+    brake.Tail                     = 0.30f;
+
+    Pose forward;
+    forward.Hips     = { 0, -0.006f, 0.003f };
+    forward.Body     = { 0.14f, 0, 0 };
+    forward.Chest    = { 0.14f, 0, 0 };
+    forward.Head     = { -0.15f, 0, 0 };
+    forward.RightArm = forward.LeftArm = { -0.3f, 0.2f, 0.3f };
+    forward.RightFoot.Heel = forward.RightFoot.Toes = 0.2f;
+    forward.Ears                                    = 0.30f;
+    forward.Tail                                    = 0.10f;
+    return PoseTrack().At(0, RunAt(0)).At(0.10f, brake).At(0.20f, brake).At(0.36f, forward).At(0.55f, Standing());
+}
+
+/// Somebody who stands for long begins to scratch.
+Pose ScratchAt(float time)
+{
+    constexpr float end    = 2.4f;
+    const float     held   = Ease(0.25f, 0.6f, time) - Ease(end - 0.6f, end - 0.2f, time);
+    const float     stroke = held * Wave(time * 6);
+
+    Pose pose = Standing();
+    pose.Hips += Vec3f{ -0.009f, -0.004f, 0 } * held;  // the weight goes to the left
+    pose.Pelvis.z -= 0.16f * held;
+    pose.Chest += Vec3f{ 0.20f, 0.15f, -0.22f } * held;
+    pose.Head += Vec3f{ 0.20f + 0.04f * stroke, 0.30f, -0.45f + 0.05f * stroke } * held;
+    pose.RightFoot.Ball += Vec3f{ 0.010f, 0.052f + 0.007f * stroke, 0.012f } * held;
+    pose.RightFoot.Heel += (-0.7f + 0.3f * stroke) * held;
+    pose.LeftArm.Out += 0.6f * held;
+    pose.Ears += 0.2f * held + 0.12f * stroke;
+    pose.Blink += held;
+    return pose;
+}
+
+/// At an edge: rows with his arms, and looks down.
+Pose TeeterAt(float time)
+{
+    const float held = Ease(0, 0.15f, time) - Ease(0.7f, 0.95f, time);
+    Pose        pose = Standing();
+    pose.Body.x += (0.3f + 0.12f * Wave(time * 2.5f)) * held;
+    pose.Head.x += 0.3f * held;
+    pose.RightArm = { 0.9f * Wave(time * 4) * held, (1.1f + 0.4f * Swell(time * 4)) * held, 0.3f };
+    pose.LeftArm  = { -0.9f * Wave(time * 4) * held, (1.1f - 0.4f * Swell(time * 4)) * held, 0.3f };
+    pose.Tail += 0.7f * held;
+    return pose;
+}
+
+/// Stands on his toes and takes the wind.
+Pose StretchAt(float time)
+{
+    const float held = Ease(0.1f, 0.6f, time) - Ease(1.5f, 2, time);
+    Pose        pose = Standing();
+    pose.Hips.y += 0.012f * held;
+    pose.Chest.x -= 0.3f * held;
+    pose.Head.x -= (0.45f + 0.05f * Wave(time * 5)) * held;
+    pose.RightFoot.Heel = pose.RightFoot.Toes = pose.LeftFoot.Heel = pose.LeftFoot.Toes = 0.6f * held;
+    pose.Ears -= 0.3f * held;
+    pose.Blink += held;
+    return pose;
+}
+
+/// Each foot tells when it comes down.
+void AddFootfalls(writer::Animation& gait)
+{
+    for (const auto& [foot, phase] : { std::pair{ "RIGHTFOOT", 0.03f }, { "LEFTFOOT", 0.53f } })
+        for (const int message : { MsgFootstep, MsgFootprint })
+            AddKey(gait, { gait.Duration * phase, message }, foot);
+}
+
+}  // namespace
+
+Pose Standing()
+{
+    return IdleAt(0);
+}
 
 Pose WalkAt(float phase)
 {
@@ -124,38 +300,6 @@ Pose RunAt(float phase)
     return pose;
 }
 
-/// Stands, breathes, shifts its weight, and looks whether anything is going on.
-Pose IdleAt(float time)
-{
-    constexpr float round = 6, breath = 3;  // seconds; breaths in a round
-    const float     phase = time / round;
-    const float     air   = Wave(breath * phase);
-    const float     late  = Wave(breath * phase - 0.09f);
-    const float     side  = Ease(0.4f, 1.3f, time) - Ease(3.4f, 4.4f, time);  // on the right foot for a while
-    const float     look  = Ease(1.5f, 1.75f, time) - 1.9f * Ease(2.6f, 2.9f, time) + 0.9f * Ease(3.7f, 4.0f, time);
-    const float     sniff = (Bump(4.9f, 0.5f, time)) * Wave(time * 5);
-
-    Pose pose;
-    pose.Hips     = { 0.0052f * (side - 0.45f), -0.0030f + 0.0007f * air, 0 };
-    pose.Pelvis   = { 0, 0.05f * side, 0.07f * (side - 0.45f) };
-    pose.Chest    = { 0.04f - 0.055f * air, -0.04f * side + 0.10f * look, -0.08f * (side - 0.45f) };
-    pose.Head     = { -0.03f + 0.035f * late + 0.05f * sniff - 0.10f * Bump(4.9f, 0.7f, time), 0.50f * look, 0.10f * look - 0.03f * side };
-    pose.RightArm = { 0.10f + 0.05f * late, 0.06f + 0.05f * air, 0.35f + 0.06f * late };
-    pose.LeftArm  = { 0.08f + 0.05f * late, 0.06f + 0.05f * air, 0.40f + 0.06f * late };
-    pose.RightFoot.Ball = { 0.001f, 0, 0.002f };
-    pose.LeftFoot.Ball  = { -0.001f, 0, -0.003f };
-    pose.LeftFoot.Heel  = 0.12f * side;
-    pose.LeftFoot.Toes  = 0.12f * side;
-    pose.Ears           = 0.02f * air + 0.35f * Bump(2.2f, 0.09f, time) + 0.30f * Bump(2.42f, 0.09f, time) - 0.12f * Bump(4.9f, 0.6f, time);
-    pose.Tail           = 0.05f * late;
-    pose.TailSide       = 0.20f * Wave(phase) + 0.10f * Wave(2 * phase + 0.2f);
-    pose.Blink          = Bump(1.55f, 0.09f, time) + Bump(2.75f, 0.08f, time) + Bump(5.5f, 0.09f, time);
-    return pose;
-}
-
-// ---- In the air --------------------------------------------------------------------------------------------
-
-/// Legs pulled up below the body.
 Pose Tucked()
 {
     Pose pose;
@@ -171,7 +315,6 @@ Pose Tucked()
     return pose;
 }
 
-/// Legs stretched out to meet the ground.
 Pose Reaching()
 {
     Pose pose;
@@ -185,28 +328,6 @@ Pose Reaching()
     pose.Ears                    = -0.25f;
     pose.Tail                    = 0.55f;
     return pose;
-}
-
-PoseTrack Jump()
-{
-    Pose push;  // the ground has just been left: everything is long
-    push.InAir    = 1;
-    push.Hips     = { 0, 0.006f, 0 };
-    push.Body     = { 0.30f, 0, 0 };
-    push.Chest    = { -0.20f, 0, 0 };
-    push.Head     = { -0.30f, 0, 0 };
-    push.RightArm = push.LeftArm = { -0.5f, 0.25f, 0.1f };
-    push.RightFoot               = { { 0, -0.016f, -0.024f }, 1.0f, -0.2f };
-    push.LeftFoot                = { { 0, -0.014f, -0.030f }, 1.1f, -0.2f };
-    push.Ears                    = 0.75f;
-    push.Tail                    = -0.25f;
-
-    Pose high     = Tucked();  // hangs in the air for a moment
-    high.Body.x   = 0.05f;
-    high.Head.x   = -0.10f;
-    high.RightArm = high.LeftArm = { 0.9f, 0.8f, 0.35f };
-    high.Ears                    = -0.05f;
-    return PoseTrack().At(0, push).At(0.06f, push).At(0.20f, Tucked()).At(0.34f, high).At(0.52f, Reaching()).At(0.62f, Reaching());
 }
 
 Pose FallAt(float phase)
@@ -226,139 +347,31 @@ Pose FallAt(float phase)
     return pose;
 }
 
-/// The legs take up the fall; the chest and the head arrive later, and come up too far before they rest.
-PoseTrack Land()
+void TeachOnFoot(Repertoire& hero)
 {
-    Pose touch      = Reaching();
-    touch.InAir     = 0;
-    touch.RightFoot = touch.LeftFoot = {};
+    constexpr float idle = 6;
+    hero.Loop(Anim::Wait, idle, [](float phase) { return IdleAt(phase * idle); });
+    hero.Reuse(Anim::Wait, { Anim::Default });
+    hero.Once(Anim::WaitFidget0, 2.4f, ScratchAt);
+    hero.Once(Anim::WaitFidget1, 2.1f, StretchAt);
+    AddFootfalls(hero.Loop(Anim::Walk, 0.42f, WalkAt));
+    AddFootfalls(hero.Loop(Anim::Run, 0.36f, RunAt));
+    hero.Reuse(Anim::Run, { Anim::RunStepUp, Anim::RunVariant0, Anim::RunVariant1, Anim::RunVariant2, Anim::RunVariant3 });
+    hero.Once(Anim::RunEnd, StopRunning());
+    hero.Once(Anim::Teeter, 1, TeeterAt);
 
-    Pose deep;
-    deep.Hips     = { 0, -0.021f, -0.004f };
-    deep.Body     = { 0.30f, 0, 0 };
-    deep.Chest    = { 0.30f, 0, 0 };
-    deep.Head     = { -0.25f, 0, 0 };
-    deep.RightArm = deep.LeftArm = { -0.1f, 0.75f, 0.2f };
-    deep.Ears                    = -0.30f;
-    deep.Tail                    = 0.45f;
-    deep.Blink                   = 0.7f;
+    hero.Loop(Anim::Fall, 0.7f, FallAt);
+    hero.Loop(Anim::FallCry, 0.35f, FallAt);
+    hero.Once(Anim::Jump, Jump());
+    hero.Once(Anim::JumpLand, Land());
+    hero.Reuse(Anim::JumpLand, { Anim::DoubleJumpLand });
+    writer::Animation& flip = hero.Once(Anim::DoubleJump, Somersault());
+    AddKey(flip, { 0.01f, MsgDoubleJumpBegins });
+    AddKey(flip, { 0.2f, MsgDoubleJumpEnds });
 
-    Pose deeper     = deep;  // the hips rise already
-    deeper.Hips.y   = -0.015f;
-    deeper.Chest.x  = 0.42f;
-    deeper.Head.x   = 0.05f;
-    deeper.RightArm = deeper.LeftArm = { -0.35f, 0.35f, 0.5f };
-    deeper.Ears                      = 0.45f;
-    deeper.Tail                      = -0.20f;
-    deeper.Blink                     = 0;
-
-    Pose up;
-    up.Hips     = { 0, 0.003f, 0.001f };
-    up.Body     = { -0.04f, 0, 0 };
-    up.Chest    = { -0.12f, 0, 0 };
-    up.Head     = { -0.14f, 0, 0 };
-    up.RightArm = up.LeftArm = { 0.35f, 0.20f, 0.55f };
-    up.RightFoot.Heel = up.RightFoot.Toes = up.LeftFoot.Heel = up.LeftFoot.Toes = 0.15f;
-    up.Ears                                                                     = 0.10f;
-    up.Tail                                                                     = 0.15f;
-    return PoseTrack().At(0, touch).At(0.07f, touch).At(0.15f, deep).At(0.24f, deeper).At(0.40f, up).At(0.58f, IdleAt(0));
-}
-
-/// A second leap out of the first one: over the head, once around.
-PoseTrack Somersault()
-{
-    const auto turned = [](Pose pose, float angle) {
-        pose.Body.x += angle;
-        return pose;
-    };
-    Pose ball     = Tucked();
-    ball.Chest.x  = 0.75f;
-    ball.Head.x   = 0.35f;
-    ball.RightArm = ball.LeftArm = { 1.1f, 0.15f, 1.0f };
-    ball.RightFoot.Ball.y = ball.LeftFoot.Ball.y = 0.034f;
-    ball.Ears                                    = 0.6f;
-    return PoseTrack()
-        .At(0, Tucked())
-        .At(0.10f, turned(ball, Tau * 0.20f))
-        .At(0.24f, turned(ball, Tau * 0.75f))
-        .At(0.36f, turned(Reaching(), Tau))
-        .At(0.60f, turned(Reaching(), Tau));
-}
-
-/// Digs its heels in and leans back, then the body comes after.
-PoseTrack StopRunning()
-{
-    Pose brake;
-    brake.Hips     = { 0, -0.016f, -0.010f };
-    brake.Body     = { -0.30f, 0, 0 };
-    brake.Chest    = { 0.25f, 0, 0 };
-    brake.Head     = { 0.12f, 0, 0 };
-    brake.RightArm = brake.LeftArm = { 0.7f, 0.5f, 0.3f };
-    brake.RightFoot                = { { 0, 0, 0.016f }, -0.35f, 0 };
-    brake.LeftFoot                 = { { 0, 0, 0.006f }, -0.25f, 0 };
-    brake.Ears                     = -0.45f;
-    brake.Tail                     = 0.30f;
-
-    Pose forward;
-    forward.Hips     = { 0, -0.006f, 0.003f };
-    forward.Body     = { 0.14f, 0, 0 };
-    forward.Chest    = { 0.14f, 0, 0 };
-    forward.Head     = { -0.15f, 0, 0 };
-    forward.RightArm = forward.LeftArm = { -0.3f, 0.2f, 0.3f };
-    forward.RightFoot.Heel = forward.RightFoot.Toes = 0.2f;
-    forward.Ears                                    = 0.30f;
-    forward.Tail                                    = 0.10f;
-    return PoseTrack().At(0, RunAt(0)).At(0.10f, brake).At(0.20f, brake).At(0.36f, forward).At(0.55f, IdleAt(0));
-}
-
-/// Somebody who stands for long begins to scratch.
-Pose ScratchAt(float time)
-{
-    constexpr float end    = 2.4f;
-    const float     held   = Ease(0.25f, 0.6f, time) - Ease(end - 0.6f, end - 0.2f, time);
-    const float     stroke = held * Wave(time * 6);
-
-    Pose pose = IdleAt(0);
-    pose.Hips += Vec3f{ -0.009f, -0.004f, 0 } * held;  // the weight goes to the left
-    pose.Pelvis.z -= 0.16f * held;
-    pose.Chest += Vec3f{ 0.20f, 0.15f, -0.22f } * held;
-    pose.Head += Vec3f{ 0.20f + 0.04f * stroke, 0.30f, -0.45f + 0.05f * stroke } * held;
-    pose.RightFoot.Ball += Vec3f{ 0.010f, 0.052f + 0.007f * stroke, 0.012f } * held;
-    pose.RightFoot.Heel += (-0.7f + 0.3f * stroke) * held;
-    pose.LeftArm.Out += 0.6f * held;
-    pose.Ears += 0.2f * held + 0.12f * stroke;
-    pose.Blink += held;
-    return pose;
-}
-
-}  // namespace
-
-std::map<uint32_t, std::string> AddHeroAnimations(writer::BigFile& file, const writer::Skeleton& skeleton)
-{
-    constexpr float idle = 6, walk = 0.42f, run = 0.36f, fall = 0.7f, scratch = 2.4f;
-    const Puppet    puppet(skeleton);
-    const auto      round = [](Pose (*pose)(float), float duration) { return [=](float time) { return pose(time / duration); }; };
-
-    const struct {
-        const char*           Name;
-        std::vector<uint32_t> Numbers;
-        writer::Animation     Movement;
-    } movements[] = {
-        { "HERO_IDLE", { 0, 1 }, puppet.Record(idle, true, IdleAt) },
-        { "HERO_WALK", { 7 }, puppet.Record(walk, true, round(WalkAt, walk)) },
-        { "HERO_RUN", { 11 }, puppet.Record(run, true, round(RunAt, run)) },
-        { "HERO_STOP", { 12 }, puppet.Record(StopRunning(), false) },
-        { "HERO_FALL", { 26 }, puppet.Record(fall, true, round(FallAt, fall)) },
-        { "HERO_JUMP", { 36 }, puppet.Record(Jump(), false) },
-        { "HERO_LAND", { 37, 39 }, puppet.Record(Land(), false) },
-        { "HERO_FLIP", { 38 }, puppet.Record(Somersault(), false) },
-        { "HERO_SCRATCH", { 272, 273 }, puppet.Record(scratch, false, ScratchAt) },
-    };
-    std::map<uint32_t, std::string> names;
-    for (const auto& movement : movements) {
-        writer::AddAnimation(file, movement.Name, movement.Movement);
-        for (const uint32_t number : movement.Numbers)
-            names[number] = movement.Name;
-    }
-    return names;
+    hero.Sounds[Sound::Jump]       = Synth().Tone(0.16f, 380, 760, 0.3f, 0.2f).Hiss(0.08f, 1500, 2500, 0.12f).Once();
+    hero.Sounds[Sound::DoubleJump] = Synth().Tone(0.22f, 560, 1250, 0.3f, 0.2f).Whoosh(0.25f, 900, 2200, 0.12f).Once();
+    hero.Sounds[Sound::JumpBonus]  = Synth().Tone(0.3f, 180, 900, 0.4f, 0.8f).Once();
+    hero.Sounds[Sound::Land]       = Synth().Tone(0.09f, 170, 80, 0.4f).Hiss(0.08f, 900, 400, 0.25f).Once();
+    hero.Sounds[Sound::Teeter]     = Synth().Tone(0.14f, 900, 1200, 0.2f).At(0.16f).Tone(0.2f, 1200, 800, 0.2f).Once();
 }

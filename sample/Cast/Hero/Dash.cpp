@@ -1,0 +1,95 @@
+// At full speed the hero is a jumper again: both feet at once, nose down, ears flat.
+
+#include "Cast/Hero/Hero.h"
+
+#include "Craft/Synth.h"
+#include "Vocabulary/Anims.h"
+#include "Vocabulary/Messages.h"
+#include "Vocabulary/Sounds.h"
+
+namespace {
+
+/// Lean: 1 into a turn to the right.
+Pose BoundAt(float phase, float lean = 0)
+{
+    const float air = Bump(0.6f, 0.42f, phase), stretch = Wave(phase - 0.15f);
+    Pose        pose;
+    pose.InAir    = 0.75f * air;
+    pose.Hips     = { 0, 0.022f * air - 0.012f, 0 };
+    pose.Body     = { 0.85f - 0.12f * stretch, 0, 0.35f * lean };
+    pose.Chest    = { 0.15f - 0.35f * stretch, -0.2f * lean, 0 };
+    pose.Head     = { -0.85f + 0.35f * stretch, -0.25f * lean, -0.2f * lean };
+    pose.RightArm = pose.LeftArm = { 0.7f + 0.7f * stretch, 0.25f, 0.6f - 0.4f * stretch };
+    pose.RightFoot               = { { 0, 0.016f * air, -0.034f * stretch - 0.006f }, 0.5f + 0.55f * stretch, 0.2f };
+    pose.LeftFoot                = pose.RightFoot;
+    pose.LeftFoot.Ball.z -= 0.006f;
+    pose.Ears     = 1.0f + 0.12f * Swell(phase - 0.3f);
+    pose.Tail     = -0.35f + 0.25f * Swell(phase - 0.3f);
+    pose.TailSide = -0.5f * lean;
+    return pose;
+}
+
+Pose Crouched()
+{
+    Pose pose;
+    pose.Hips     = { 0, -0.02f, -0.006f };
+    pose.Body     = { 0.7f, 0, 0 };
+    pose.Head     = { -0.65f, 0, 0 };
+    pose.RightArm = pose.LeftArm = { -0.4f, 0.3f, 0.8f };
+    pose.Ears                    = 0.7f;
+    return pose;
+}
+
+/// Thrown back on his tail, and up again.
+PoseTrack Bounced()
+{
+    Pose hit       = Reaching();
+    hit.Body.x     = -0.5f;
+    hit.Ears       = -0.7f;
+    hit.Blink      = 1;
+    Pose seated    = hit;
+    seated.Hips    = { 0, -0.026f, -0.02f };
+    seated.Body.x  = -0.9f;
+    seated.Chest.x = 0.6f;
+    Pose dizzy     = seated;
+    dizzy.Head     = { 0.2f, 0.5f, 0.3f };
+    return PoseTrack().At(0, hit).At(0.15f, seated).At(0.3f, dizzy).At(0.45f, Crouched()).At(0.6f, Standing());
+}
+
+/// Slides on his heels, turning to one side.
+Pose Skidding(float side, float turned)
+{
+    Pose pose     = Crouched();
+    pose.Body     = { -0.15f, side * turned, side * 0.3f };
+    pose.Head     = { 0.1f, side * 0.6f, 0 };
+    pose.RightArm = pose.LeftArm = { 0.5f, 0.9f, 0.3f };
+    pose.RightFoot = pose.LeftFoot = { { 0, 0, 0.012f }, -0.3f, 0 };
+    pose.Ears                      = -0.4f;
+    pose.TailSide                  = -0.7f * side;
+    return pose;
+}
+
+}  // namespace
+
+void TeachDash(Repertoire& hero)
+{
+    constexpr float round = 0.3f;
+    for (const auto& [number, lean] : { std::pair{ Anim::Dash, 0.0f }, { Anim::DashRight, 1.0f }, { Anim::DashLeft, -1.0f } })
+        AddKey(hero.Loop(number, round, [lean = lean](float phase) { return BoundAt(phase, lean); }), { 0.02f, MsgFootstep }, "LEFTFOOT");
+    hero.Once(Anim::DashStart, PoseTrack().At(0, RunAt(0)).At(0.06f, Crouched()).At(0.14f, BoundAt(0.3f)));
+    hero.Once(Anim::DashJump, PoseTrack().At(0, BoundAt(0.2f)).At(0.15f, BoundAt(0.45f)).At(0.4f, BoundAt(0.6f)).At(0.6f, Reaching()));
+    hero.Once(Anim::DashJumpLand, PoseTrack().At(0, BoundAt(0.95f)).At(0.16f, Crouched()).At(0.4f, Standing()));
+    hero.Once(Anim::DashBump, Bounced());
+    hero.Reuse(Anim::DashBump, { Anim::DashFall });
+
+    const auto turn = [&](uint32_t start, uint32_t end, float side) {
+        hero.Once(start, PoseTrack().At(0, BoundAt(0)).At(0.08f, Skidding(side, 0.5f)).At(0.22f, Skidding(side, K_Pi / 2)));
+        hero.Once(end, PoseTrack().At(0, Skidding(side, -K_Pi / 2)).At(0.12f, Crouched()));
+    };
+    turn(Anim::DashUTurnStartRight, Anim::DashUTurnEndRight, -1);
+    turn(Anim::DashUTurnStartLeft, Anim::DashUTurnEndLeft, 1);
+    turn(Anim::RunUTurnStart, Anim::RunUTurnEnd, 1);
+
+    hero.Sounds[Sound::DashWhoosh] = Synth().Whoosh(0.5f, 500, 1400, 0.15f).Once();
+    hero.Sounds[Sound::DashUTurn]  = Synth().Hiss(0.35f, 2200, 700, 0.45f).Once();
+}

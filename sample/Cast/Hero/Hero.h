@@ -1,0 +1,26 @@
+#pragma once
+
+#include "Craft/Repertoire.h"
+
+// The hero: a small desert jumper with big ears, a tufted tail and a neckerchief. He is 0.2 units high, looks along z
+// and stands on the ground at the origin.
+
+/// DATAS\P_PAKO, and a file for each of those who share his body. False when one can't be written.
+bool WriteHeroes(const std::string& folder);
+
+writer::Skeleton MakeHeroSkeleton();
+/// Without movements.
+Figure MakeHeroBody(const Vec3f& neckerchief);
+
+// Poses that many movements begin or end with.
+Pose Standing();
+Pose WalkAt(float phase);
+Pose RunAt(float phase);
+Pose FallAt(float phase);
+Pose Tucked();    ///< in the air, legs pulled up below the body
+Pose Reaching();  ///< in the air, legs stretched out to meet the ground
+
+// What he can do and what it sounds like, family by family.
+void TeachOnFoot(Repertoire& hero);
+void TeachDash(Repertoire& hero);
+void TeachSteps(Repertoire& hero);

@@ -1,0 +1,124 @@
+#include "Craft/Level.h"
+
+#include "Scene/Node_K.h"
+#include "Writer/Light.h"
+
+Spot Spot::Mark(const std::string& name, const Vec3f& place, float heading) const
+{
+    const Spot son(Owner, Owner->Entries.size());
+    Owner->Entries[Index].Sons.push_back(son.Index);
+    Owner->Entries.push_back(
+        { { .Name = Owner->MakeName("NODE"), .Position = place, .Rotation = Quat::SetAxisAngle(heading, K_UpAxis), .OwnName = name } });
+    return son;
+}
+
+Spot Spot::Put(const std::string& object, const Vec3f& place, float heading) const
+{
+    const Spot son = Mark(object, place, heading);
+    son->Object    = object;
+    son->Flags     = Owner->GetNodeFlags(object);
+    return son;
+}
+
+Spot Spot::Build(const Shape& shape, const Vec3f& place, float heading) const
+{
+    const std::string name = Owner->MakeName("MESH");
+    writer::AddMesh(Owner->File, name, shape.Mesh);
+    return Put(name, place, heading);
+}
+
+Spot Spot::PutVolume(const writer::CollisionVolume& volume, const Vec3f& place, float heading) const
+{
+    const std::string name = Owner->MakeName("VOLUME");
+    writer::AddCollisionVolume(Owner->File, name, volume);
+    return Put(name, place, heading);
+}
+
+Spot Spot::PutVolume(const std::string& agentClass, const Vec3f& place, const Vec3f& size, float heading) const
+{
+    return PutVolume({ .Boxes = { { { 0, size.y / 2, 0 }, size / 2 } }, .Id = agentClass }, place, heading);
+}
+
+Spot Spot::PutSpline(const std::vector<Vec3f>& points) const
+{
+    const std::string name = Owner->MakeName("SPLINE");
+    writer::AddSpline(Owner->File, name, points);
+    return Put(name, {});
+}
+
+Spot Spot::Named(const std::string& name) const
+{
+    (*this)->OwnName = name;
+    return *this;
+}
+
+Spot Spot::Define(const std::string& keys) const
+{
+    std::string& text = (*this)->UserDefine;
+    text += (text.empty() || keys.empty() ? "" : ";") + keys;
+    return *this;
+}
+
+std::string Spot::Animate(writer::AnimFrame animation) const
+{
+    animation.Node = (*this)->Name;
+    Owner->World.Anims.push_back(Owner->MakeName("MOTION"));
+    writer::AddAnimFrame(Owner->File, Owner->World.Anims.back(), animation);
+    return Owner->World.Anims.back();
+}
+
+writer::Node* Spot::operator->() const
+{
+    return &Owner->Entries[Index].Node;
+}
+
+Level::Level(std::string name) : Spot(this, 0), Name(std::move(name))
+{
+    Entries.push_back({ { .Name = "SUB_ROOT" } });
+    World.Room = { { -32, -32, -32 }, { 32, 32, 32 } };
+}
+
+void Level::StartAt(const Vec3f& place, float heading, const std::string& arrival)
+{
+    const std::string suffix = arrival.empty() ? "" : "_" + arrival;
+    const Spot        start  = Mark("Plot1" + suffix, place, heading);
+    start.Mark("Plot2" + suffix, { 0.4f, 0, 0 });
+    start.Mark("Plot3" + suffix, { -0.4f, 0, 0 });
+    start.Mark("Plot4" + suffix, { 0.8f, 0, 0 });
+    start.Mark("Start_Base" + suffix, { 0, 0.3f, 3 });
+}
+
+void Level::Declare(std::string line)
+{
+    for (size_t at; (at = line.find('%')) != std::string::npos;)
+        line.replace(at, 1, Name);
+    Script += line + "\n";
+}
+
+writer::Node Level::GrowTree(size_t index) const
+{
+    writer::Node node = Entries[index].Node;
+    for (const size_t son : Entries[index].Sons)
+        node.Sons.push_back(GrowTree(son));
+    return node;
+}
+
+bool Level::Save(const std::string& folder)
+{
+    if (Sun.empty()) {
+        constexpr Vec3f   way{ 0.45f, -0.75f, 0.55f };
+        const std::string shadows = MakeName("SHADOWS");
+        writer::AddLight(File, Sun = MakeName("SUN"),
+                         { Quat::FromTo(K_ForwardAxis, way), { 0.80f, 0.73f, 0.60f }, 1, { 0.35f, 0.39f, 0.46f } });
+        writer::AddOmni(File, shadows, { .Color = {}, .FadeStart = 50, .Range = 60, .CastsShadows = true });
+        Put(shadows, way * -20);
+    }
+    (*this)->Object = Sun;
+    World.Nodes     = { { .Name = MakeName("AIR"), .Object = Haze, .Sons = { GrowTree(0) } } };
+    World.Library   = AddLibraries(Name);
+    writer::AddWorld(File, Name, World);
+
+    const std::string path = folder + "/WORLD/" + Name;
+    return File.Save(path + ".DPC") && writer::SaveFile(path + ".TSC", std::as_bytes(std::span(Script)))
+        && std::ranges::all_of(Files, [&](const auto& file) { return file.second.File.Save(folder + "/" + file.first); });
+}

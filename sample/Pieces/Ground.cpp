@@ -1,0 +1,22 @@
+#include "Pieces/Ground.h"
+
+Spot PutBlock(Spot in, const Vec3f& min, const Vec3f& max, const std::string& material)
+{
+    const Vec3f top{ (min.x + max.x) / 2, max.y, (min.z + max.z) / 2 };  // its node, to walk and jump to
+    return in.Build(Shape().Use(material).Box(min - top, max - top), top);
+}
+
+Spot PutRamp(Spot in, const Vec3f& from, const Vec3f& to, float width, const std::string& material)
+{
+    const Vec3f way = to - from, flat{ way.x, 0, way.z }, left = K_UpAxis.Cross(flat).Normalize() * (width / 2);
+    Shape       ramp;
+    ramp.Use(material).Quad(-left, way - left, way + left, left).Quad(flat - left, flat + left, way + left, way - left);
+    ramp.Quad(left, way + left, flat + left, flat + left).Quad(-left, flat - left, way - left, way - left);
+    return in.Build(ramp, from);
+}
+
+Spot PutLawn(Spot in, float halfSize, const Vec3f& place)
+{
+    const auto flat = [](float, float) { return 0.0f; };
+    return in.Build(Shape().Use("GRASS", 1.1f).Ground(halfSize, 8, flat, [](float, float) { return Vec4f{ 1, 1, 1, 0 }; }), place);
+}

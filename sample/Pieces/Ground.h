@@ -1,0 +1,20 @@
+#pragma once
+
+#include "Craft/Level.h"
+#include "Vocabulary/Grounds.h"
+#include "Writer/Material.h"
+
+// Plain things to stand on and to run into.
+
+/// The surface flags of solid ground.
+constexpr uint32_t SurfaceOf(FloorKind kind, GroundBehaviour behaviour = GroundBehaviour::Plain)
+{
+    return Material_K::DefaultCollisionWord | ToSurfaceFlags(kind) | ToSurfaceFlags(behaviour);
+}
+
+/// Between two corners.
+Spot PutBlock(Spot in, const Vec3f& min, const Vec3f& max, const std::string& material = "STONE");
+/// Rises from the middle of one edge to that of the other.
+Spot PutRamp(Spot in, const Vec3f& from, const Vec3f& to, float width, const std::string& material = "PLANKS");
+/// Flat grass around a place.
+Spot PutLawn(Spot in, float halfSize = 8, const Vec3f& place = {});

@@ -1,0 +1,9 @@
+#include "Pieces/Kit.h"
+
+bool WriteKit(const std::string& folder)
+{
+    Bundle kit;
+    AddMaterials(kit);
+    kit.AddLibraries("KIT");
+    return kit.File.Save(folder + "/DATAS/KIT.DPC");
+}

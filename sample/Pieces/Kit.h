@@ -1,0 +1,12 @@
+#pragma once
+
+#include "Craft/Bundle.h"
+
+/// DATAS\KIT: what is loaded at the start and stays. False when it can't be written.
+bool WriteKit(const std::string& folder);
+
+// What it is made of. Each offers what must outlive a level.
+
+/// GRASS, EARTH, BRICKS, PLANKS, STONE, WET_STONE, LEAVES, TILES, PLASTER, METAL, GLASS, GLOW; PAINT, which takes any tint;
+/// SPRIGS, TUFT and FLOWERS, which stop nobody; WATER and its animation WATER_ANIM.
+void AddMaterials(Bundle& kit);

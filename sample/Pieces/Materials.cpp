@@ -1,0 +1,74 @@
+#include "Pieces/Kit.h"
+
+#include "Collision/SurfaceFlag.h"
+#include "Craft/Pictures.h"
+#include "Pieces/Ground.h"
+#include "Writer/MaterialAnim.h"
+
+namespace {
+
+constexpr int   WaterType  = 7;
+constexpr float WaveHeight = 0.012f, WaveSpeed = 1.1f, WaveSlope = 0.6f;
+
+constexpr uint32_t FlagsWith(FlagSet<MaterialFlag> flags)
+{
+    return flags.ToWord() | static_cast<uint32_t>(MaterialFlag::Default);
+}
+
+}  // namespace
+
+void AddMaterials(Bundle& kit)
+{
+    writer::AddBitmap(kit.File, "SURROUNDINGS", PaintSurroundings(Vec3f{ -0.45f, 0.75f, -0.55f }.Normalize()));
+
+    struct Row {
+        std::string      Name;
+        writer::Bitmap   Picture;
+        writer::Material Material{};
+        float            Relief = 0;  ///< 0: smooth
+        bool             Shines = false;
+    };
+    const auto             solid = [](FloorKind kind) { return writer::Material{ .CollisionWord = SurfaceOf(kind) }; };
+    const writer::Material plant{ .CollisionWord = 0,
+                                  .Flags         = FlagsWith({ MaterialFlag::TwoSided, MaterialFlag::ClampU, MaterialFlag::ClampV }) };
+    const writer::Material water{ .Opacity       = 0.7f,
+                                  .EffectVector  = { 0, 0, WaveSlope },
+                                  .EffectParams  = { WaveHeight, WaveSpeed },
+                                  .CollisionWord = SurfaceFlag::Water | ToSurfaceFlags(FloorKind::Water),
+                                  .Type          = WaterType };
+    const Row              rows[] = {
+                     { "GRASS", PaintGrass(), solid(FloorKind::Grass) },
+                     { "EARTH", PaintEarth(), { .CollisionWord = SurfaceOf(FloorKind::Earth), .Flags = FlagsWith(MaterialFlag::FirstBlendLayer) } },
+                     { "BRICKS", PaintBricks(), {}, 2 },
+                     { "PLANKS", PaintPlanks(), solid(FloorKind::Wood), 1.5f },
+                     { "STONE", PaintStone(), {}, 2 },
+                     { "WET_STONE", PaintStone(), { .Color = { 0.34f, 0.36f, 0.36f } }, 1, true },
+                     { "LEAVES", PaintLeaves(), solid(FloorKind::Grass) },
+                     { "TILES", PaintTiles(), {}, 2 },
+                     { "PLASTER", PaintPlaster(), {}, 1 },
+                     { "METAL", PaintMetal(), solid(FloorKind::Metal), 0, true },
+                     { "GLASS", PaintDark(), {}, 0, true },
+                     { "SPRIGS", PaintSprig(), plant },
+                     { "TUFT", PaintTuft(), plant },
+                     { "FLOWERS", PaintFlower(), plant },
+                     { "WATER", PaintWater(), water, 0, true },
+    };
+    for (const Row& row : rows) {
+        writer::Material material = row.Material;
+        material.Diffuse          = row.Name + "_PICTURE";
+        writer::AddBitmap(kit.File, material.Diffuse, row.Picture);
+        if (row.Relief > 0) {
+            material.NormalMap = row.Name + "_RELIEF";
+            writer::AddBitmap(kit.File, material.NormalMap, RaiseRelief(row.Picture, row.Relief));
+        }
+        if (row.Shines)
+            material.EnvMap = "SURROUNDINGS";
+        writer::AddMaterial(kit.File, row.Name, material);
+        kit.OfferMaterial(row.Name);
+    }
+    writer::AddMaterialAnim(kit.File, "WATER_ANIM", { .Material = "WATER" });
+    writer::AddMaterial(kit.File, "GLOW", { .Color = { 1, 0.9f, 0.6f }, .SecondColor = { 1, 0.85f, 0.5f } });
+    writer::AddMaterial(kit.File, "PAINT", {});
+    for (const char* name : { "WATER_ANIM", "GLOW", "PAINT" })
+        kit.OfferMaterial(name);
+}

@@ -1,0 +1,163 @@
+#include "game/Pilot/Session.h"
+
+#include "Flow/Program_G.h"
+#include "Kernel/Console_K.h"
+#include "Kernel/Globals_K.h"
+#include "LIBPC_Common/WinWindow.h"
+#include "Rendering/Renderer_K.h"
+#include "Run/Main_K.h"
+#include "platform/Image.h"
+#include "platform/Paths.h"
+#include "platform/Thread.h"
+
+#include <epoxy/gl.h>
+
+#include <filesystem>
+#include <fstream>
+#include <stdexcept>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+/// Takes the driver's calls that cost pixels out of its hands, and gives them back.
+class Blindfold {
+public:
+    Blindfold() { Swap(); }
+    ~Blindfold() { Swap(); }
+
+private:
+    void Swap()
+    {
+        std::swap(glDrawArrays, DrawArrays);
+        std::swap(glDrawElements, DrawElements);
+        std::swap(glClear, Clear);
+        std::swap(glBlitNamedFramebuffer, Blit);
+    }
+
+    PFNGLDRAWARRAYSPROC           DrawArrays   = [](auto...) {};
+    PFNGLDRAWELEMENTSPROC         DrawElements = [](auto...) {};
+    PFNGLCLEARPROC                Clear        = [](auto...) {};
+    PFNGLBLITNAMEDFRAMEBUFFERPROC Blit         = [](auto...) {};
+};
+
+const char* GetPictureFolder()
+{
+    return std::getenv("PILOT_PICTURES");
+}
+
+/// A data folder of the test's own, made of links to the sample's files.
+fs::path LayOutData(Course* course, const Setup& setup)
+{
+    const fs::path data = platform::TempFolder() + "/data";
+    fs::remove_all(data);
+    fs::create_directories(data);
+    for (const fs::directory_entry& entry : fs::recursive_directory_iterator(SAMPLE_DATA)) {
+        const fs::path own = data / entry.path().lexically_relative(SAMPLE_DATA);
+        if (entry.is_directory())
+            fs::create_directory(own);
+        else
+            fs::create_symlink(entry.path(), own);
+    }
+    fs::rename(data / "User.tsc", data / "Sample.tsc");
+
+    std::ofstream user(data / "User.tsc");
+    user << "SetFrame " << 60 / setup.FramesPerSecond << "\nInitRandomSeed " << setup.Seed << "\n";
+    if (!course && setup.Play.empty()) {
+        user << "SouRCe Sample.tsc\n" << setup.Lines << "\n";
+    } else {
+        user << "SouRCe SETUP.TSC\n" << (course ? "AddLevel COURSE COURSE 0 1\nSouRCe WORLD\\COURSE.TSC\n" : "SouRCe LEVELS.TSC\n");
+        user << "InitGameMgr\n"
+             << setup.Lines << "\nCheckUnlock\n"
+             << (setup.Play.empty() ? "PlayLevel COURSE P_PAKO" : setup.Play) << "\n";
+    }
+    if (course) {
+        course->StartAt({});  // behind any that the test has given, and so never found then
+        if (!course->Save(data))
+            throw std::runtime_error("can't write the course");
+    }
+
+    const char* const size = std::getenv("PILOT_SIZE");
+    std::ofstream(data / "Settings.txt") << "[Brindlemoor]\nVideoResolution = " << (size ? size : "800x600") << "\n";
+    return data;
+}
+
+}  // namespace
+
+struct Session::Program {
+    explicit Program(const std::string& commandLine) : Platform(Game, commandLine) { K_EngineStart(); }
+    ~Program() { K_EngineShutdown(); }
+
+    Program_G                Game;
+    WinPlatform              Platform;
+    std::optional<Blindfold> Blind{ std::in_place };
+};
+
+Session::Session(Course* course, const Setup& setup) : Step(1 / setup.FramesPerSecond)
+{
+    if (!GetPictureFolder())
+        setenv("GALLIUM_NOOP", "1", 1);  // Mesa's device that does nothing
+    fs::current_path(LayOutData(course, setup));
+    Running = std::make_unique<Program>(setup.CommandLine);
+}
+
+Session::~Session()
+{
+    Running = nullptr;
+    fs::current_path("/");
+}
+
+void Session::RunFrame()
+{
+    if (Ended)
+        throw std::runtime_error("the program has ended");
+    BeforeFrame();
+    Ended = WinHandleEvents();
+    CoreMainLoop();
+    if (gData.Cons->IsHeldBy(ConsoleHold::Load) || gData.Cons->IsHeldBy(ConsoleHold::OnDemandLoad))
+        platform::SleepMilliseconds(1);  // the disk takes its own time
+    else
+        ++Frames;
+    AfterFrame();
+}
+
+void Session::TakePicture(const std::string& name)
+{
+    if (!GetPictureFolder())
+        return RunFrame();
+
+    Running->Blind.reset();
+    RunFrame();
+    Renderer_K::Picture picture;
+    if (gData.MainRdr->ReadBackBuffer(picture)) {
+        const platform::Image image{
+            platform::TextureFormat::X8R8G8B8, picture.Width, picture.Height, { { picture.Pixels.begin(), picture.Pixels.end() } }
+        };
+        const std::string path = std::string(GetPictureFolder()) + "/" + name + ".png";
+        writer::SaveFile(path, platform::WriteImage(image, path));
+    }
+    Running->Blind.emplace();
+}
+
+void Session::Command(const std::string& line)
+{
+    constexpr float patience = 20;
+    gData.Cons->InterpretLine(line);
+    for (const float end = GetTime() + patience; gData.Cons->IsCommandPending(line); RunFrame())
+        if (GetTime() > end)
+            throw std::runtime_error("the console never came to: " + line);
+}
+
+bool Session::HasPrinted(std::string_view text) const
+{
+    return gData.Cons->GetPrintedText().find(text) != std::string::npos;
+}
+
+std::vector<std::string> Session::GetErrors() const
+{
+    std::vector<std::string> lines;
+    for (const std::string_view line : gData.Cons->GetErrors())
+        if (line.find("Path : ") == std::string_view::npos)  // the program tells its folders that way
+            lines.emplace_back(line);
+    return lines;
+}

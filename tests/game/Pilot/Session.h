@@ -1,0 +1,60 @@
+#pragma once
+
+#include "Craft/Level.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+/// A small level that is written for one test. The hero begins at the origin and looks along z.
+struct Course : Level {
+    Course() : Level("COURSE") {}
+};
+
+/// How the program is started.
+struct Setup {
+    std::string Play{};   ///< the line that starts a level; empty: P_PAKO on the course, or what the sample begins with
+    std::string Lines{};  ///< before it
+    float       FramesPerSecond = 60;
+    int         Seed            = 1;
+    std::string CommandLine{};
+};
+
+/// One run of the real program, frame by frame, with a fixed step and without waiting.
+///
+/// Nothing is drawn, though all is clipped and prepared as ever. With PILOT_PICTURES=folder in the environment the frames
+/// that TakePicture asks for are drawn and written there; PILOT_SIZE=1920x1080 gives them another size than 800x600.
+class Session {
+public:
+    Session(Course& course, Setup setup) : Session(&course, setup) {}
+    explicit Session(const Setup& setup) : Session(nullptr, setup) {}
+    virtual ~Session();
+
+    void  RunFrame();
+    bool  HasEnded() const { return Ended; }                             ///< the program wants to quit
+    float GetTime() const { return static_cast<float>(Frames) * Step; }  ///< seconds, without those of loading
+    float GetStep() const { return Step; }
+
+    /// Takes one frame, with pictures or without.
+    void TakePicture(const std::string& name);
+
+    /// For the set-up of a test: queues a console line, and runs until it has been.
+    void Command(const std::string& line);
+    bool HasPrinted(std::string_view text) const;
+    /// Error lines since the engine stood.
+    std::vector<std::string> GetErrors() const;
+
+protected:
+    virtual void BeforeFrame() {}
+    virtual void AfterFrame() {}
+
+private:
+    struct Program;
+    Session(Course* course, const Setup& setup);
+
+    std::unique_ptr<Program> Running;
+    float                    Step;
+    int                      Frames = 0;
+    bool                     Ended  = false;
+};
