@@ -5,10 +5,12 @@
 
 void InGameObjectsPc_K::BeginScene(const Viewport_K& view)
 {
-    static_cast<D3D_Renderer_K*>(gData.MainRdr)->BeginInset(view);
+    if (D3D_Renderer_K* const renderer = D3D_Renderer_K::Get())
+        renderer->BeginInset(view);
 }
 
 void InGameObjectsPc_K::EndScene()
 {
-    static_cast<D3D_Renderer_K*>(gData.MainRdr)->EndInset();
+    if (D3D_Renderer_K* const renderer = D3D_Renderer_K::Get())
+        renderer->EndInset();
 }

@@ -23,6 +23,7 @@
 #include "LIBPC_Common/WinInput_K.h"
 #include "LIBPC_Common/WinMain.h"
 #include "LIBPC_Common/WinSound_K.h"
+#include "LIBPC_Common/WinXRamManager_K.h"
 #include "Resources/Sound_K.h"
 #include "Run/EngineClasses_K.h"
 #include "Scene/Geometry/SurfaceDatas_K.h"
@@ -99,6 +100,7 @@ void WinCreateManagers()
         input.ReadSettings(gWin.SettingsKey);
         return ready;
     });
+    Create<WinXRamManager_K>(gData.XRamMgr, "WinXRamManager_K", [](WinXRamManager_K& memory) { return memory.Init(); });
 }
 
 void WinRegisterPcClasses()

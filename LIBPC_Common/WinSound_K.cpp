@@ -119,10 +119,11 @@ int WinSound_K::StartVoice(const Node_K* owner, FlagSet<StartFlag> flags, Handle
     if (result == NoVoice)
         return NoVoice;
 
-    const int  index    = result % VoiceCount;
-    Voice&     voice    = GetVoice(index);
-    const bool loops    = sound->Format.Has(SoundFormat::Loops);
-    const bool restarts = result < VoiceCount || !loops;
+    const int  index = result % VoiceCount;
+    Voice&     voice = GetVoice(index);
+    const bool loops = sound->Format.Has(SoundFormat::Loops);
+    // A loop that plays is left alone; one that waits for its start must still get it.
+    const bool restarts = result < VoiceCount || !loops || voice.Flags.Has(VoiceFlag::Restart);
     voice.Flags         = VoiceFlag::Playing;
     voice.Flags.Put(VoiceFlag::Restart, restarts);
     voice.Flags.Put(VoiceFlag::Loop, loops);

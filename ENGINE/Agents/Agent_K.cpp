@@ -1,6 +1,8 @@
 #include "Agents/Agent_K.h"
 
 #include "Agents/ABC_ScriptManager.h"
+#include "Animation/PlayAnim_K.h"
+#include "Animation/Skel_K.h"
 #include "Kernel/ClassManager_K.h"
 #include "Kernel/Globals_K.h"
 #include "Scene/Node_K.h"
@@ -85,6 +87,12 @@ void Agent_K::SetVisibleInViewport(int viewport, bool visible)
 {
     if (Node_K* node = Node.Get())
         node->SetVisibleInViewport(viewport, visible, false);
+}
+
+void Agent_K::SetSkelPartVisible(Name_K part, int viewport, bool visible)
+{
+    if (Skel_K* const skeleton = Node ? PlayAnim_K::FindSkeleton(*Node.Get()) : nullptr)
+        visible ? skeleton->ClearPartFlag(part, viewport) : skeleton->SetPartFlag(part, viewport);
 }
 
 // ---- Messages and events -----------------------------------------------------------------------------

@@ -74,6 +74,7 @@ public:
     void AddKeepEvent(int event);
 
     void SetVisibleInViewport(int viewport, bool visible);
+    void SetSkelPartVisible(Name_K part, int viewport, bool visible);
 
     FlagSet<AgentKind> Kind;
 

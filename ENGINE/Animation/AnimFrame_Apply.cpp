@@ -74,6 +74,11 @@ void AnimFrame_K::Apply()
         return;
     if (Flags.Has(Finished))
         Flags.Clear(Running);
+    ApplyNow();
+}
+
+void AnimFrame_K::ApplyNow()
+{
     Node_K* const node = GetNode();
     if (node && !Flags.Has(NotApplied) && !node->Flags.Has(NodeFlag::MovesItself))
         ApplyAt(Time, *node);

@@ -129,14 +129,14 @@ void AnimFrame_K::Halt(AnimFrameFlag how)
 
 void AnimFrame_K::SetTime(float time)
 {
-    Node_K* const node = GetNode();
-    if (!node)
+    if (!GetNode())
         return;
     gData.AnimationMgr->Seek = { true, true };
     Time                     = time;
     Flags.Set({ Started, Running });
-    ApplyAt(time, *node);
-    Time = PreviousTime = 0;
+    ApplyNow();
+
+    Time = PreviousTime = Delay = 0;
     Flags.Clear({ LinksActive, Finished, Advanced, Paused });
     Flags.Set(Running);
     Advance(time);
@@ -182,8 +182,7 @@ void AnimFrame_K::Advance(float dt)
         }
     }
     if (Flags.Has(LinksActive) && !Links.IsEmpty() && !RunLinks(PreviousTime, Time))
-        if (Node_K* const moved = GetNode())
-            ApplyAt(Time, *moved);
+        ApplyNow();
     Flags.Set(Advanced);
     RunMessages();
     IsAdvancing = false;

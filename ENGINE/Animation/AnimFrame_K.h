@@ -88,6 +88,7 @@ private:
     Pose Evaluate(float time, const Node_K& node) const;
     void FollowPath(float time, const Node_K& node, Pose& pose) const;
     void ApplyAt(float time, Node_K& node);
+    void ApplyNow();  ///< unless it is suppressed, or its node moves itself
 
     void RunMessages();
     void Tell(int index);

@@ -30,6 +30,9 @@ void Animation_K::BuildTransition(float sampleTime, float length, const Skel_K& 
 
     // The curve leaves the present pose at the speed of a straight way and overshoots a little before it settles.
     const auto addKeys = [length](Vec3Track& track, const Vec3f& from, const Vec3f& to) {
+        constexpr float reachOfKeys = 8;
+        if (from.IsEqual(to) && to.GetNorm() >= reachOfKeys)
+            return KeyRange{};  // it stays where no key could hold it
         const KeyRange range{ static_cast<int16_t>(track.GetCount()), 2 };
         Vec3Key        first, last;
         first.Set(from, {}, to - from);

@@ -5,8 +5,8 @@
 #include "Scene/Node_K.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cmath>
+#include <cstdlib>
 #include <string>
 
 namespace {
@@ -16,15 +16,10 @@ constexpr float LeastLength = 1e-6f;
 /// The number behind a key, or the default in its own scale.
 float ReadValue(const UserDefine_K& text, std::string_view key, float scale, float most, float otherwise)
 {
-    const std::string* const line = text.GetLine(key);
+    const std::string* const line = text.GetLastLine(key);
     if (!line)
         return otherwise;
-    const char*       from = line->data() + key.size();
-    const char* const end  = line->data() + line->size();
-    while (from != end && (*from == ' ' || *from == '\t'))
-        ++from;
-    int value = 0;
-    std::from_chars(from, end, value);
+    const long value = std::strtol(line->c_str() + key.size(), nullptr, 10);
     return K_Clamp(static_cast<float>(value), 0, most) / scale;
 }
 

@@ -270,8 +270,10 @@ float PlayAnim_K::GetLayerTime(int index) const
 
 void PlayAnim_K::SetLayersTime(float time)
 {
-    for (AnimLayer& layer : Layers)
+    for (AnimLayer& layer : Layers) {
         layer.Time = time;
+        ResetHints(layer);  // a search for keys never goes back
+    }
     StopMarkerScan();
 }
 
@@ -350,6 +352,7 @@ bool PlayAnim_K::AdvanceBlend(AnimLayer& layer, float dt)
     if (!ends)
         return false;
     layer.Flags.Clear(Blends);
+    layer.Flags.Set(TakesBindNow);  // what has no keys would keep the blend's rounded values
     layer.Time += clock;
     return true;
 }

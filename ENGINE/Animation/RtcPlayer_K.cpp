@@ -183,6 +183,7 @@ void RtcPlayer_K::Release()
         if (entry.Player)
             entry.Player->PlayAnim({}, 0, false, 0);
     Animated.Clear();
+    PrefetchTime = 0;
 }
 
 void RtcPlayer_K::SetNodesVisible(bool visible)
@@ -220,7 +221,7 @@ void RtcPlayer_K::Start(HandleTo<Game_K> game)
         ShowCamera(Rtc->CameraTracks[0].Entry);
     Bands.Step = 0;
     Picture    = {};
-    Time = PrevTime = PrefetchTime = 0;
+    Time = PrevTime = LoopStart = 0;  // the lead of the announcements stays: dialogue may have been asked for already
     Update(0);
     SetNodesVisible(true);
     Attach();
@@ -292,7 +293,7 @@ void RtcPlayer_K::RunLoops()
                     LoopStart = key.Time;
                     PlayFlags.Clear(CountsLoops);
                     PlayFlags.Set(InLoop);
-                } else if (message.Id == MsgLoopEnd && PlayFlags.Has(InLoop) && key.Time > LoopStart) {
+                } else if (message.Id == MsgLoopEnd && key.Time > LoopStart) {
                     if (!PlayFlags.Has(CountsLoops)) {
                         LoopCount = static_cast<uint16_t>(message.Param1);
                         PlayFlags.Set(CountsLoops);
@@ -359,7 +360,8 @@ void RtcPlayer_K::SkipToEnd()
     if (PrevTime < Duration)
         ApplyTime(true);
     SetNodesVisible(false);
-    CameraIndex = -1;
+    CameraIndex  = -1;
+    PrefetchTime = 0;  // it may be started again
 }
 
 bool RtcPlayer_K::FindMessage(float from, float to, int id, uint32_t param1, CollectedMessage& found) const
@@ -372,7 +374,7 @@ bool RtcPlayer_K::SeekToMessage(int id, uint32_t param1, CollectedMessage& found
 {
     if (!Rtc || !FindMessage(Time, Duration, id, param1, found))
         return false;
-    const float lead = PrefetchTime - Time;
+    const float lead = std::max(PrefetchTime - Time, 0.0f);
     PrefetchTime     = found.Time - 1e-6f;
     PrefetchMessages(lead, true);
     PrevTime = Time;

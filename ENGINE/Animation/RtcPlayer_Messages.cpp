@@ -17,7 +17,7 @@ void RtcPlayer_K::OnObjectMessage(CollectedMessage& message, Node_K& node, bool 
     case MsgEnterWorld: node.InsertInWorld(false); break;
     case MsgStartSound:
         if (!silent)
-            K_StartTrackSound(message, &node);
+            K_StartTrackVoice(message, &node);
         break;
     case MsgStopSound: gData.SoundMgr->Stop(HandleTo<Sound_K>(message.GetResource()), &node); break;
     case MsgCastShadow:
@@ -38,7 +38,7 @@ void RtcPlayer_K::OnOwnMessage(const CollectedMessage& message, bool silent)
     switch (message.Id) {
     case MsgStartSound:
         if (!silent)
-            K_StartTrackSound(message, nullptr);
+            K_StartTrackVoice(message, nullptr);
         break;
     case MsgShowPicture: Picture = HandleTo<Bitmap_K>(message.GetResource()); break;
     case MsgHidePicture: Picture = {}; break;

@@ -94,13 +94,14 @@ bool Skel_K::ContactQuery(Node_K& node, const Vec4f& sphere, ContactList_K& cont
 {
     const Vec4f local = node.SphereToLocal(sphere);
     const int   first = contacts.GetCount();
-    VisitShapes(include, exclude, [&](const auto& shape, int, uint32_t kind) {
+    VisitShapes(include, exclude, [&](const auto& shape, int index, uint32_t kind) {
         if (!Touches(Sphere::Transform(shape.Bone->GetInvWorldMatrix(), local), shape, contacts, kind))
             return;
         Contact_K& contact = contacts[contacts.GetCount() - 1];
         contact.Point      = shape.Bone->GetWorldMatrix().TransformPoint(contact.Point);
         contact.Normal     = shape.Bone->WorldRotation.RotateVec3(contact.Normal);
         contact.Distance *= shape.Bone->GetWorldScale();
+        contact.Index = index;
     });
     return contacts.ToWorld(first, node);
 }

@@ -4,16 +4,22 @@
 #include "Kernel/Globals_K.h"
 #include "Resources/Sound_K.h"
 
-bool K_StartTrackSound(const TrackMessage& message, const Node_K* source, SoundBone bone)
+bool K_StartTrackVoice(const TrackMessage& message, const Node_K* source, SoundBone bone)
 {
     constexpr uint32_t everySecondTime = 0x80;
     if ((message.Param2 & everySecondTime) && K_Rand() > 0.5f)
         return false;
-    const HandleTo<Sound_K> sound(message.GetResource());
-    if (!sound)
-        return true;
-    gData.SoundMgr->StartVoice(source, FlagSet<StartFlag>::FromWord(message.Param2 & ~everySecondTime), sound, bone);
-    gData.SoundMgr->SetVoiceVolume(message.GetFloat(), sound, source, bone);
+    if (const HandleTo<Sound_K> sound(message.GetResource()); sound)
+        gData.SoundMgr->StartVoice(source, FlagSet<StartFlag>::FromWord(message.Param2 & ~everySecondTime), sound, bone);
+    return true;
+}
+
+bool K_StartTrackSound(const TrackMessage& message, const Node_K* source, SoundBone bone)
+{
+    if (!K_StartTrackVoice(message, source, bone))
+        return false;
+    if (const HandleTo<Sound_K> sound(message.GetResource()); sound)
+        gData.SoundMgr->SetVoiceVolume(message.GetFloat(), sound, source, bone);
     return true;
 }
 

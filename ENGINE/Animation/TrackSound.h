@@ -6,6 +6,8 @@
 // Sounds that animations start and stop by their messages.
 
 /// Some messages are meant for every second time only: false when this wasn't one.
+bool K_StartTrackVoice(const TrackMessage& message, const Node_K* source, SoundBone bone = {});
+/// The same, as loud as the message says.
 bool K_StartTrackSound(const TrackMessage& message, const Node_K* source, SoundBone bone = {});
 /// Sounds that loop fade out within a second, others end at once or, with onlyLoops, go on.
 void K_StopTrackSound(const TrackMessage& message, const Node_K* source, bool onlyLoops = false);

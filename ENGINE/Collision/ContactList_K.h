@@ -14,6 +14,7 @@ struct Contact_K {
     Node_K*  Node  = nullptr;  ///< set when the contact is brought to world space
     uint32_t Flags = 0;        ///< the primitive's surface flags
     uint32_t Kind  = 0;        ///< see HitKind; a height field gives the query's own mask in both words
+    int      Index = -1;       ///< of a bone's shape in its list
     uint32_t Mark  = 0;        ///< for the caller
 };
 

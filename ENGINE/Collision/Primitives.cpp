@@ -252,7 +252,7 @@ bool K_RayTriangle(const Segment& ray, const Vec3f& v0, const Vec3f& v1, const V
 {
     const float height = normal.DotProduct(ray.Origin - v0);
     const float travel = -height / normal.DotProduct(ray.Direction);
-    if (!(height > 0.0f) || !hit.Accepts(travel, ray.Length))
+    if (!(height > 0.0f) || travel == hit.Distance || !hit.Accepts(travel, ray.Length))  // on a seam the first one counts
         return false;
 
     const Vec3f point = ray.Origin.AddScaled(travel, ray.Direction);

@@ -223,7 +223,13 @@ void GameManager_K::DeactivateGame(int index)
     gData.MainRdr->SetSplitType(std::max(others, 1));
     for (int i = others; i < Renderer_K::SplitViewports; ++i)
         gData.MainRdr->GetViewport(i).SetWorld({});
-    PackGames(game);
+
+    int next = 0;
+    for (int i = 0; i < Games.GetCount(); ++i)
+        if (Game_K* other = GetGame(i); other && other->IsOnScreen()) {
+            ShowGame(*other, next, other->GetViewportCount());
+            next += other->GetViewportCount();
+        }
 }
 
 CameraUser_K* GameManager_K::GetCameraUser(int viewport) const

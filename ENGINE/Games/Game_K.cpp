@@ -89,7 +89,9 @@ void Game_K::Reset()
         world->Reset();
     if (ObjectsGame_K* movers = Movers.Get())
         movers->Reset();
-    ForEachAgent(GameEverybody, [](Agent_K& agent) { agent.Reset(); });
+    if (World_K* world = GetWorld())
+        world->GroundLighting();  // of the places that things are back at
+    ForEachAgent(GameEverybody, IdleCutScenes::Included, [](Agent_K& agent) { agent.Reset(); });
     for (int i = 0; i < Managers.GetCount(); ++i)
         if (ObjectGame_K* manager = Managers[i].Get())
             manager->Reset();
@@ -250,7 +252,7 @@ void Game_K::RemoveClipMover(HandleTo<Manipulator_K> mover)
 
 /// Lists may grow and shrink on the way.
 template <class Action>
-void Game_K::ForEachAgent(unsigned lists, Action&& action) const
+void Game_K::ForEachAgent(unsigned lists, IdleCutScenes idle, Action&& action) const
 {
     for (int i = 0; (lists & GamePlayers) && i < Players.GetCount(); ++i)
         if (Agent_K* agent = GetCharacter(i))
@@ -259,7 +261,7 @@ void Game_K::ForEachAgent(unsigned lists, Action&& action) const
         if (CameraAgent_K* agent = GetCameraAgent(i))
             action(*agent);
     for (int i = 0; (lists & GameCutScenes) && i < RtcAgents.GetCount(); ++i)
-        if (RtcAgent_K* agent = RtcAgents[i].Get())
+        if (RtcAgent_K* agent = RtcAgents[i].Get(); agent && (idle == IdleCutScenes::Included || agent->IsPlaying()))
             action(*agent);
     for (int i = 0; (lists & GameAgents) && i < Agents.GetCount(); ++i)
         if (Agent_K* agent = Agents[i].Get())
@@ -268,10 +270,10 @@ void Game_K::ForEachAgent(unsigned lists, Action&& action) const
 
 void Game_K::SendMessageFrom(unsigned lists, Handle_K sender, int message, float value)
 {
-    ForEachAgent(lists, [&](Agent_K& agent) { agent.PostMessage(message, sender, value); });
+    ForEachAgent(lists, IdleCutScenes::Skipped, [&](Agent_K& agent) { agent.PostMessage(message, sender, value); });
 }
 
 void Game_K::RemoveMessageFromAll(unsigned lists, int message)
 {
-    ForEachAgent(lists, [&](Agent_K& agent) { agent.RemoveMessage(message); });
+    ForEachAgent(lists, IdleCutScenes::Skipped, [&](Agent_K& agent) { agent.RemoveMessage(message); });
 }

@@ -171,8 +171,9 @@ private:
         HandleTo<ObjectMove_K>  Mover;  ///< the place is taken while it's there
     };
 
+    enum class IdleCutScenes { Skipped, Included };
     template <class Action>
-    void ForEachAgent(unsigned lists, Action&& action) const;
+    void ForEachAgent(unsigned lists, IdleCutScenes idle, Action&& action) const;
     template <class Action>
     void ForEachManager(Action&& action) const;
     void ShareViewports();

@@ -2,28 +2,42 @@
 
 #include "Agents/ABC_ScriptManager.h"
 #include "Agents/CameraAgent_K.h"
+#include "Agents/RtcAgent_K.h"
+#include "Animation/AnimationManager_K.h"
 #include "Base/BitArray.h"
 #include "Games/Game_K.h"
 #include "Games/ObjectGame_K.h"
 #include "Games/ObjectsGame_K.h"
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
 #include "Rendering/SystemDatas_K.h"
 #include "Scene/Geometry/CollisionVol_K.h"
+#include "Scene/Geometry/Lod_K.h"
 #include "Scene/World_K.h"
 
 #include <algorithm>
 
 namespace {
 
+/// Only what has something to show, and a way to move, gets an agent unasked.
+Name_K DefaultClassOfLod(const Node_K& node)
+{
+    const auto& lod = static_cast<const Lod_K&>(*node.Object);
+    if (lod.SubObjects.IsEmpty() || !lod.Flags.HasAll({ ObjectFlag::Enabled, ObjectFlag::DefaultAgent }))
+        return 0;
+    if (node.Flags.Has(NodeFlag::LodAgent))
+        return K_NameCrc("LodAgent_K");
+    int        set        = -1;
+    const bool isAnimated = gData.AnimationMgr->FindEntry(lod.GetNameId(), gData.ClassMgr->GetNameId(lod.GetHandle()), set);
+    return isAnimated ? K_NameCrc("AnimatedAgent_K") : 0;
+}
+
 /// The class of agents that an object of this type gets when no class is named after it; 0: none.
 Name_K DefaultClassOf(const Node_K& node)
 {
     switch (node.Object->Type) {
-    case GeometryType::Lod:
-        if (!node.Object->Flags.HasAll({ ObjectFlag::Enabled, ObjectFlag::DefaultAgent }))
-            return 0;
-        return node.Flags.Has(NodeFlag::LodAgent) ? K_NameCrc("LodAgent_K") : K_NameCrc("AnimatedAgent_K");
+    case GeometryType::Lod: return DefaultClassOfLod(node);
     case GeometryType::CollisionVol: return K_NameCrc("VolumeAgent_K");
     case GeometryType::Particles: return K_NameCrc("ParticlesAgent_K");
     default: return 0;
@@ -147,6 +161,12 @@ bool Game_K::UnRegisterFromGame(HandleTo<Agent_K> agent)
         Players[player].Character = {};
         return true;
     }
+    for (int slot = 0; slot < RtcAgents.GetCount(); ++slot)
+        if (RtcAgents[slot].Get() == agent.Get()) {
+            leave();
+            RtcAgents[slot] = {};
+            return true;
+        }
     Console_K::PrintError("Agent not found..Game_K::UnRegisterFromGame");
     return false;
 }
@@ -201,7 +221,7 @@ void Game_K::CheckEndOfStream(const Vec3f& position, HandleTo<Agent_K> agent, in
 {
     if (agent)
         Waiting = { agent, message, position };
-    if (!Waiting.Agent)
+    if (!Waiting.Agent || gData.ClassMgr->IsBigFileWrite)
         return;
 
     DynArray_K<int> found;

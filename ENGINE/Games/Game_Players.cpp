@@ -29,8 +29,8 @@ void Game_K::SetPlayers(int count, bool sharedView, Name_K cameraClass)
     if (const HandleTo<Node_K> base = world->FindNodeByName(K_NameCrc("Start_Base"))) {
         start = base->GetWorldPosition();
     } else {
-        const Vec4f& bounds = world->GetRoot()->BSphere;
-        start               = { bounds.x, 0, bounds.z };
+        const Vec2f middle = (world->DisplayGrid.GetMin() + world->DisplayGrid.GetMax()) * 0.5f;
+        start              = { middle.x, 0, middle.y };
     }
 
     Players.SetSize(count);
@@ -90,6 +90,7 @@ bool Game_K::AddPlayer(int number, Name_K character, int startBase)
         SetPlayerMover(player, {}, agent->GetMover());
     }
     Players[player].Character = agent;
+    PlacePlayer(player, number, -1);  // first: the character notes where it begins
     agent->OnRegisterInGame(this);
     if (!Players[player].Mover)
         SetPlayerMover(player, {}, agent->GetMover());
@@ -102,7 +103,6 @@ bool Game_K::AddPlayer(int number, Name_K character, int startBase)
         if (camera)
             camera->SetFollow(mover);
     }
-    PlacePlayer(player, number, -1);
     return true;
 }
 
@@ -119,9 +119,8 @@ void Game_K::SetPlayerMover(int player, HandleTo<Manipulator_K> animPlayer, Hand
 
 bool Game_K::PlacePlayer(int player, int plot, int startBase)
 {
-    World_K* const      world     = GetWorld();
-    Agent_K* const      character = GetCharacter(player);
-    ObjectMove_K* const mover     = GetPlayerMover(player);
+    World_K* const world     = GetWorld();
+    auto* const    character = dynamic_cast<MovingAgent_K*>(GetCharacter(player));
     if (!world || !character || !character->GetNode())
         return false;
     const auto             find  = [&](const std::string& name) { return world->FindNodeByName(K_NameCrc(name + gStartPoint)); };
@@ -137,7 +136,7 @@ bool Game_K::PlacePlayer(int player, int plot, int startBase)
         const Vec3f way = base->GetWorldPosition() - position;
         rotation        = Quat::SetAxisAngle(std::atan2(way.x, way.z), K_UpAxis);
     }
-    if (mover) {
+    if (ObjectMove_K* const mover = character->GetMover().Get()) {
         mover->PlaceOnGround(*world, position, rotation, 0.15f, 10);
         mover->SetNode(mover->GetNodeHandle());  // it belongs here from now on
     } else {

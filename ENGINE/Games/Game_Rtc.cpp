@@ -59,7 +59,7 @@ void Game_K::StopRtc(int slot)
         if (agent->IsPlaying())
             agent->EndCutScene();
         agent->Release();
-        agent->OnUnRegisterFromGame(this);
+        UnRegisterFromGame(agent);
         RtcAgents[i] = {};
     }
 }

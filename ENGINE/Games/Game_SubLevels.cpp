@@ -22,7 +22,7 @@ constexpr unsigned Listeners = GamePlayers | GameCameras | GameAgents;
 /// A name from a file that goes into a console line must stay one word of it.
 bool IsPlainName(const std::string& name)
 {
-    constexpr size_t longest = 40;
+    constexpr size_t longest = 255;  // two of them fit into a line
     return !name.empty() && name.size() <= longest && name.find_first_of(" \t;\"\r\n") == std::string::npos
         && name.find("..") == std::string::npos;
 }
@@ -35,22 +35,31 @@ bool CheckNames(const std::string& world, const std::string& name)
     return false;
 }
 
+/// Of a sub-level's record; -1 when there is none.
+int IndexOf(const World_K* world, int id, Type kind)
+{
+    for (int i = 0; world && i < world->SubLevels.GetCount(); ++i)
+        if (world->SubLevels[i].Kind == kind && world->SubLevels[i].Id == id)
+            return i;
+    return -1;
+}
+
 }  // namespace
 
 int Game_K::FindSubLevel(int id, Type kind) const
 {
-    const World_K* const world = GetWorld();
-    for (int i = 0; world && i < world->SubLevels.GetCount(); ++i)
-        if (world->SubLevels[i].Kind == kind && world->SubLevels[i].Id == id)
-            return i;
-    Console_K::PrintError(">? Invalid SubData %d", id);
-    return -1;
+    const int index = IndexOf(GetWorld(), id, kind);
+    if (index < 0)
+        Console_K::PrintError(">? Invalid SubData %d", id);
+    return index;
 }
 
 // ---- Loading -----------------------------------------------------------------------------------------
 
 bool Game_K::RequestSubData(int id)
 {
+    if (gData.ClassMgr->IsBigFileWrite)
+        return false;
     const int index = FindSubLevel(id, Type::SubData);
     if (index < 0)
         return false;
@@ -101,7 +110,7 @@ void Game_K::WaitForSubLevels(std::span<const int> ids, HandleTo<Agent_K> agent,
 {
     PendingSubLevels.Clear(true);
     for (const int id : ids)
-        if (const int index = FindSubLevel(id, Type::SubLevel); index >= 0)
+        if (const int index = IndexOf(GetWorld(), id, Type::SubLevel); index >= 0)
             PendingSubLevels.Add(index);
     Waiting.Agent   = agent;
     Waiting.Message = message;
@@ -137,7 +146,7 @@ bool Game_K::PrepareSubLevelRemoval(SubLevelRecord& record)
 
 bool Game_K::QueueRemoveLoaded(Type kind, bool checkHandles)
 {
-    if (!CheckNames(WorldName, WorldName))
+    if (gData.ClassMgr->IsBigFileWrite || !CheckNames(WorldName, WorldName))
         return false;
     // An empty line takes one step of the queue: whoever still uses the nodes has a frame to let go.
     const char* const        command = kind == Type::SubLevel ? "RemoveSubLevel " : "RemoveSubData ";
@@ -157,6 +166,8 @@ bool Game_K::QueueRemoveLoaded(Type kind, bool checkHandles)
 
 bool Game_K::QueueRemoveSubData(int id, bool checkHandles)
 {
+    if (gData.ClassMgr->IsBigFileWrite)
+        return false;
     const int index = FindSubLevel(id, Type::SubData);
     if (index < 0)
         return false;

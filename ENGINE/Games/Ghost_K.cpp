@@ -47,7 +47,7 @@ bool Ghost_K::StartRecording(HandleTo<Node_K> node)
     if (!node)
         return false;
     RecordedNode = node;
-    Recorded.Clear();
+    ClearRecording();
     Recording = true;
     Clock     = 0;
     Activate();
@@ -109,6 +109,7 @@ void Ghost_K::Hide()
 
 void Ghost_K::PlaySample()
 {
+    Index = std::max(std::min(Index, Saved.GetCount() - 1), 0);  // a shorter run may have been loaded
     while (Index < Saved.GetCount() - 1 && Saved[Index].Time < Clock)
         ++Index;
     Node_K* const node = GhostNode.Get();

@@ -17,7 +17,7 @@ public:
     void Update(float dt) override;
 
     /// False when there is no such node.
-    bool StartRecording(HandleTo<Node_K> node);
+    virtual bool StartRecording(HandleTo<Node_K> node);
     /// From the start. Nothing happens without a saved run, or without the ghost's object.
     void Play(World_K& world);
     /// Ends both. A run that wasn't late becomes the saved one.
@@ -36,10 +36,11 @@ public:
     void         SetLate(bool late);  ///< also tells it
     void         SetLastAnswer(bool late) { WasLate = late; }
 
-    void  KeepRecording() { Saved = Recorded; }
-    bool  IsPlaying() const { return Playing; }
-    bool  IsRecording() const { return Recording; }
-    float GetClock() const { return Clock; }  ///< seconds since the start of either
+    virtual void KeepRecording() { Saved = Recorded; }
+    virtual void ClearRecording() { Recorded.Clear(); }
+    bool         IsPlaying() const { return Playing; }
+    bool         IsRecording() const { return Recording; }
+    float        GetClock() const { return Clock; }  ///< seconds since the start of either
 
 protected:
     /// As it is stored.
@@ -55,9 +56,9 @@ protected:
     HandleTo<Manipulator_K> AnimPlayer;  ///< for a game that lets the ghost move its legs
 
 private:
-    void RecordSample();
-    void PlaySample();
-    bool Attach(World_K& world);
+    virtual void RecordSample();
+    virtual void PlaySample();
+    bool         Attach(World_K& world);
 
     HandleTo<Node_K> RecordedNode;
     HandleTo<Node_K> GhostNode;

@@ -6,6 +6,7 @@
 #include "Movers/ObjectMove_K.h"
 #include "Rendering/Renderer_K.h"
 #include "Scene/Cameras/Camera_K.h"
+#include "Scene/DistanceFade.h"
 #include "Scene/Node_K.h"
 
 #include <algorithm>
@@ -49,7 +50,7 @@ void ObjectsGameClip_K::GatherViews()
 
 ObjectsGameClip_K::Sight ObjectsGameClip_K::LookAt(const Node_K& node) const
 {
-    constexpr float fadeFactor = 10;  // things are drawn that many times farther than their fade distance says
+    const float fadeFactor = gData.MainRdr->GetFadeFactor();
 
     constexpr float never = std::numeric_limits<float>::max();
     Sight           sight{ false, never, never, 0 };
@@ -64,8 +65,9 @@ ObjectsGameClip_K::Sight ObjectsGameClip_K::LookAt(const Node_K& node) const
         sight.InView          = true;
         sight.NearestSq       = std::min(sight.NearestSq, distanceSq);
         const float fadeStart = node.Object ? node.Object->FarFadeStart : 0;
-        const float fade      = fadeStart > 0 ? 1 - (std::sqrt(distanceSq) - fadeStart * fadeFactor * view.InvDTang * node.WorldScale) : 1;
-        sight.Fade            = std::max(sight.Fade, K_Clamp(fade, 0, 1));
+        const float fade =
+            K_DistanceFade({ .FarFade = std::max(fadeStart, 0.0f) }, fadeFactor, view.InvDTang * node.WorldScale, std::sqrt(distanceSq), 1);
+        sight.Fade = std::max(sight.Fade, fade);
     }
     return sight;
 }

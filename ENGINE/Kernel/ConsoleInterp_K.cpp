@@ -33,6 +33,16 @@ bool ConsoleInterp_K::PushCommand(std::string_view line, bool runsNext)
     return true;
 }
 
+bool ConsoleInterp_K::PushLast(std::string_view line)
+{
+    if (!PushCommand(line, true))
+        return false;
+    std::rotate(Queue.begin(), Queue.end() - 1, Queue.end());
+    for (const auto& script : Scripts)
+        ++script->QueueBase;
+    return true;
+}
+
 bool ConsoleInterp_K::IsQueued(std::string_view line) const
 {
     return std::any_of(Queue.begin(), Queue.end(), [line](const auto& queued) { return K_StrICmp(queued, line) == 0; });
@@ -132,12 +142,16 @@ void ConsoleInterp_K::RunScriptLines(bool allAtOnce)
             continue;
         if (!gData.Cons->ExecuteLine(line, LineEcho::Script))
             Console_K::PrintError("? Line %d In %s", script.GetLineNumber(), script.GetName().c_str());
-        if (Scripts.back().get() != &script)
-            return;  // the line started another script, which comes first
-        if (gData.Cons->IsHeld() || flags.Has(ConsoleFlag::PauseScripts))
-            goesOn = script.RunsWhole = false;
-        else
-            goesOn = allAtOnce;
+
+        const bool mustWait = gData.Cons->IsHeld() || flags.Has(ConsoleFlag::PauseScripts);
+        if (Scripts.back().get() != &script) {  // the line started another script, which comes first
+            if (allAtOnce && !mustWait && Scripts.back()->GetState() == FileInterp_K::State::Ready)
+                RunScriptLines(true);
+            return;
+        }
+        if (mustWait && !std::exchange(script.RunsWhole, false))
+            return;  // even after its last line: what is queued meanwhile belongs to it
+        goesOn = allAtOnce && !mustWait;
     }
     if (script.IsAtEnd())
         Scripts.pop_back();

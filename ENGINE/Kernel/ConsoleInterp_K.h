@@ -24,6 +24,7 @@ public:
 
     // False, and a printed line, when there is no room.
     bool PushCommand(std::string_view line, bool runsNext);
+    bool PushLast(std::string_view line);  ///< also waits for the scripts that run
     bool StartScript(std::string_view name, std::vector<std::string> parameters, bool runsWhole);
     bool StartMemoryScript(std::string_view text);
 

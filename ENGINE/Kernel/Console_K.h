@@ -87,6 +87,8 @@ public:
     /// Queues a line before all others.
     bool InterpretNext(const char* format, ...) __attribute__((format(printf, 2, 3)));
     bool InterpretLine(std::string_view line, bool runsNext = false);
+    /// Behind all that waits, and behind all scripts that run.
+    bool InterpretLast(std::string_view line);
     bool IsCommandPending(std::string_view line) const;
     int  GetPendingCommandCount() const;
 
@@ -97,7 +99,7 @@ public:
     std::string_view GetCurrentScriptText() const;  ///< all of the innermost running script; empty when none runs
 
     void Hold(ConsoleHold reason) { Holds.Set(reason); }
-    void Release(ConsoleHold reason) { Holds.Clear(reason); }
+    void Release(ConsoleHold reason) { Holds.Clear({ reason, ConsoleHold::Pause }); }  ///< a pause ends with any other
     bool IsHeld() const { return !Holds.IsEmpty(); }
     bool IsHeldBy(ConsoleHold reason) const { return Holds.Has(reason); }
 

@@ -49,6 +49,11 @@ bool Console_K::InterpretLine(std::string_view line, bool runsNext)
     return MakeInterpreter() && Interp->PushCommand(line, runsNext);
 }
 
+bool Console_K::InterpretLast(std::string_view line)
+{
+    return MakeInterpreter() && Interp->PushLast(line);
+}
+
 bool Console_K::IsCommandPending(std::string_view line) const
 {
     return Interp && Interp->IsQueued(line);

@@ -53,6 +53,7 @@ bool File_K::Close()
     K_Free(Memory);
     Memory            = nullptr;
     Size              = 0;
+    Position          = 0;
     const bool failed = System.IsOpen() && System.HasError();
     return System.Close() && !failed;
 }

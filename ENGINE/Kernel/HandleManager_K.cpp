@@ -244,9 +244,9 @@ void HandleManager_K::LockCheckHandles(bool on, CheckLock who)
     if (!CheckAsked || on)
         return;
     if (who == CheckLock::Load && gData.Cons) {
-        // Nobody holds the new resources yet: the waiting lines do that first.
+        // Nobody holds the new resources yet: waiting lines and running scripts do that first.
         CheckAsked = false;
-        gData.Cons->InterpretLine("CheckHandles");
+        gData.Cons->InterpretLast("CheckHandles");
     } else if (Locks.IsEmpty()) {
         CheckHandles();
     }

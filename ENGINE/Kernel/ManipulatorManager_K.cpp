@@ -96,7 +96,8 @@ void ManipulatorManager_K::UpdateGroupOf(UpdateGroup group, float dt)
     NextToRun = Groups[static_cast<int>(group)].Head;
     while (Manipulator_K* const manipulator = NextToRun) {
         NextToRun = manipulator->Next;
-        manipulator->Tick(dt);
+        if (manipulator->Active)  // one that was stopped in this pass is still in the list
+            manipulator->Tick(dt);
     }
 }
 

@@ -66,8 +66,8 @@ void LodMove_K::SetCarriedObject(ObjectThrow_K* mover)
     if (node && node->Father && node->Father->Flags.Has(NodeFlag::WorldAnimated))
         if (Node_K* root = node->GetRootHandle().Get())
             ReparentNode(*node, *root, true);
+    mover->SetCarrier(this);  // first: whoever had it gives it its flags back
     Suspend(*mover, true);
-    mover->SetCarrier(this);
     HoldTime     = JustTaken;
     CarriedMover = mover;
 }
@@ -84,7 +84,7 @@ void LodMove_K::FollowHand(const Vec3f& position, const Quat& rotation)
 
     const Mat4x4 frame    = Mat4x4::FromTRUniform(position, rotation, 1);
     const Vec3f  handNow  = hand->GetTranslation();
-    const Quat   handTurn = Quat::FromMatrix(*hand);
+    const Quat   handTurn = GetBoneRotationOf(*GetNode(), CarryBone);
     if (HoldTime < 0) {
         Tell(*carried, MsgTaken, *this);
         Tell(*this, MsgInReach, *carried);

@@ -24,17 +24,20 @@ bool LodMove_K::ClingToSpline(SeadZone_K& zone, const Vec3f& position, Vec3f& di
     if (!HasFlag({ MoverFlag::OnSupport, MoverFlag::ClingsToSplines }) || !node || !left || !right)
         return false;
     const Vec3f grip = node->GetWorldMatrix().TransformPoint((left->GetTranslation() + right->GetTranslation()) * 0.5f);
+    Vec3f       delta;
     if (!HasFlag(MoverFlag::OnSupport)) {
         if (!GrabLedge(zone, { position.x, grip.y, position.z }, direction))
             return false;
+        static_cast<void>(FollowSupport(position, facing, delta));  // for the way it looks; it moves from the next step on
+        displacement = {};
         SetFlag(MoverFlag::OnSupport);
+        return true;
     }
 
     // The hands follow what they hold; the first motion comes softly.
     constexpr float easeDuration = 0.2f;
     MoverSupport&   support      = GetBody().Support;
-    Vec3f           delta;
-    displacement = FollowSupport(grip, facing, delta) * (K_MinFloat(support.Time, easeDuration) / easeDuration);
+    displacement                 = FollowSupport(grip, facing, delta) * (K_MinFloat(support.Time, easeDuration) / easeDuration);
     support.Time += dt;
     return true;
 }
@@ -152,6 +155,7 @@ bool LodMove_K::LeaveSupport(bool drop, int item)
         AfterMove(zone, from, from, place, 0);
         SetPosition(place);
         node->UpdateTransform();
+        Camera.DecayingOffset = from - place;  // the camera follows softly
         return true;
     };
     const bool climbed = climb();

@@ -59,7 +59,9 @@ void LodMove_K::SetHost(LodMove_K* host)
     for (const LodMove_K* next = host; next; next = next->GetHost())
         if (next == this)
             return;  // nobody rides on himself
-    HostMover = host;
+    HostMover             = host;
+    const auto saddle     = host ? host->GetBoneMatrix(SaddleBone) : std::nullopt;
+    Camera.PositionOffset = saddle ? saddle->GetTranslation() : Vec3f();
 }
 
 Vec3f LodMove_K::GetPosition(int item) const
@@ -72,7 +74,7 @@ void LodMove_K::PlaceOnHost(const Node_K& host)
 {
     const auto   saddle   = GetHost()->GetBoneMatrix(SaddleBone);
     const Mat4x4 matrix   = saddle ? *saddle * host.GetWorldMatrix() : host.GetWorldMatrix();
-    const Quat   rotation = saddle ? host.WorldRot * Quat::FromMatrix(*saddle) : host.WorldRot;
+    const Quat   rotation = host.WorldRot * GetBoneRotationOf(host, SaddleBone);
     ObjectThrow_K::SetPositionRotation(matrix.GetTranslation(), rotation);
 }
 
@@ -97,6 +99,7 @@ void LodMove_K::SetPositionRotation(const Vec3f& position, const Quat& rotation,
     LodMove_K* const host     = GetHost();
     Node_K* const    hostNode = host ? host->GetNode() : nullptr;
     if (hostNode) {
+        host->LeaveSupport(true);  // which would turn it back
         host->SetPositionRotation(position, rotation, item);
         hostNode->UpdateTransform();
         PlaceOnHost(*hostNode);
@@ -111,15 +114,7 @@ void LodMove_K::SetPositionRotation(const Vec3f& position, const Quat& rotation,
 void LodMove_K::HideFromQueries(int item)
 {
     ObjectThrow_K::HideFromQueries(item);
-    if (Node_K* host = GetHost() ? GetHost()->GetNode() : nullptr)
-        host->HideFromQueries();
-}
-
-void LodMove_K::ShowToQueries(int item)
-{
-    ObjectThrow_K::ShowToQueries(item);
-    if (Node_K* host = GetHost() ? GetHost()->GetNode() : nullptr)
-        host->ShowToQueries();
+    HideNodeOf(GetHost());
 }
 
 bool LodMove_K::IsPassedThrough() const
@@ -176,8 +171,11 @@ void LodMove_K::ResolveMove(SeadZone_K& zone, const Vec3f& from, Vec3f& to, Vec3
     const auto  relative = [&](const Vec4f& sphere) { return Vec4f{ sphere.x - from.x, sphere.y - from.y, sphere.z - from.z, sphere.w }; };
     const Vec4f body     = relative(*shape);
 
-    Vec3f lookDelta = direction;
-    Vec3f push      = FollowSupport(from, facing, lookDelta, item);
+    Vec3f reference, delta;
+    Vec3f push = FollowSupport(from, reference, delta, item);
+    // Measured from where it stood on its support: who was shifted since must not turn round for that.
+    const bool  isTurned = HasFlag(MoverFlag::TurnedBySupport);
+    const Vec3f heading  = isTurned ? reference - (GetBody(item).Support.WorldContact + push) : direction;
     AdjustPush(push, dt);
     way += push + PendingPush;
 
@@ -204,8 +202,10 @@ void LodMove_K::ResolveMove(SeadZone_K& zone, const Vec3f& from, Vec3f& to, Vec3
 
     LeaveSupport(true, item);
     if (!HasFlag(MoverFlag::IgnoresSupport) && FloorHit.Found && FloorHit.Node && !(FloorHit.Kind & HitKind::LodSphere))
-        SetSupport(FloorHit, direction, item);
-    if (!HasFlag({ MoverFlag::AnyPath, MoverFlag::TurnedBySupport }))
+        SetSupport(FloorHit, heading, item);
+    if (isTurned)
+        facing = to + heading;
+    else if (!HasFlag(MoverFlag::AnyPath))
         facing = to + (Flatten(way).GetNorm2() < Tiny ? direction : way);
     AfterMove(zone, from, from, to, dt, item);
 }

@@ -18,7 +18,6 @@ public:
     // ---- The step --------------------------------------------------------------------------------------
 
     void HideFromQueries(int item = 0) override;
-    void ShowToQueries(int item = 0) override;
     void ResolveMove(SeadZone_K& zone, const Vec3f& from, Vec3f& to, Vec3f& facing, const Vec3f& direction, float dt,
                      int item = 0) override;
     void MoveTo(const Vec3f& from, const Vec3f& to, const Vec3f& facing, float dt, int item = 0) override;

@@ -49,6 +49,8 @@ void ObjectMove_K::UpdateVolumeContacts(SeadZone_K& zone, bool repeat, int item)
     // Any of these may make an agent go, so each is looked up again before it speaks.
     std::array<bool, NodeList_K::Capacity> wasInside{};
     for (int i = GetBody(item).Volumes.GetCount() - 1; i >= 0; --i) {
+        if (i >= GetBody(item).Volumes.GetCount())
+            continue;  // a volume has put the mover elsewhere
         Node_K* const node = GetBody(item).Volumes[i].Get();
         const auto    hit  = std::find_if(hits.begin(), hits.end(), [&](const CollisionHit_K& each) { return node && each.Node == node; });
         VolumeAgent_K* const agent = node ? AgentOf(*node) : nullptr;

@@ -59,7 +59,7 @@ void ObjectMove_K::ProbeFloor(SeadZone_K& zone, float dt, int item)
     if (datas)
         datas->Flags.Clear(ShadowClass1 | ShadowClass2);
     if (FloorHit.Found && FloorHit.Node) {
-        const uint32_t surface = FloorHit.Flags;
+        const uint32_t surface = FloorHit.Flags & ~GetIgnoredFloorFlags();
         body.FloorDistance     = start.y - FloorHit.Point.y;
         if (datas) {
             datas->SetGround(*node, start, FloorHit, sphere->w);
@@ -137,6 +137,7 @@ bool ObjectMove_K::PlaceOnGroundInZone(SeadZone_K& zone, const Vec3f& position, 
     if (!node)
         return false;
     GetBody().Volumes.Clear();
+    LeaveSupport(true);
 
     const bool wasInQueries = node->Flags.Has(NodeFlag::InQueries);
     node->Flags.Clear(NodeFlag::InQueries);
@@ -153,9 +154,9 @@ bool ObjectMove_K::PlaceOnGroundInZone(SeadZone_K& zone, const Vec3f& position, 
     node->UpdateTransform();
 
     if (HasFlag(MoverFlag::MeetsVolumes))
-        CheckVolumes(zone.GetWorld(), true);
+        UpdateVolumeContacts(zone, true);  // not in a zone of their own: there are only two, and a step may hold one
     if (HasFlag(MoverFlag::ProbesFloor))
-        ProbeFloorInWorld(zone.GetWorld(), 0);
+        ProbeFloor(zone, 0);
     node->Flags.Put(NodeFlag::InQueries, wasInQueries);
     return found;
 }

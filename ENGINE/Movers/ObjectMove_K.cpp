@@ -19,6 +19,12 @@ namespace {
 constexpr FlagSet<MoverFlag> InitialFlags{ MoverFlag::ProbesFloor, MoverFlag::PushesAnims, MoverFlag::TakesSurface,
                                            MoverFlag::TakesGroundLight };
 
+const ObjectDatas_K* SkeletonOf(const Node_K& node)
+{
+    const auto* const datas = dynamic_cast<const LodData_K*>(node.ObjectDatas);
+    return datas ? datas->GetSubData(0) : nullptr;
+}
+
 }  // namespace
 
 void NodeList_K::Add(HandleTo<Node_K> node)
@@ -67,6 +73,17 @@ void ObjectMove_K::SendToOwner(int message, float value)
 {
     if (Agent_K* owner = GetOwner())
         SendMessage(message, *owner, value);
+}
+
+void ObjectMove_K::SendToSubtreeAgents(const Node_K& node, int message)
+{
+    DynArray_K<Handle_K> nodes;
+    node.CollectHandles(nodes, false);
+    for (const Handle_K each : nodes) {
+        Agent_K* const agent = HandleTo<Node_K>(each)->AgentHdl.Get();
+        if (Owner && agent && agent->AgentFlags.Has(AgentFlag::HasMover))
+            Owner->SendMessage(message, *agent);
+    }
 }
 
 void ObjectMove_K::LimitSpeed(Vec3f& velocity, const char* owner)
@@ -194,6 +211,7 @@ void ObjectMove_K::SetScale(float scale, int item)
 
 void ObjectMove_K::PlaceAt(const Vec3f& position, const Quat& rotation)
 {
+    LeaveSupport(true);
     SetPositionRotation(position, rotation);
     if (Node_K* node = GetNode())
         node->UpdateTransform();
@@ -243,18 +261,30 @@ void ObjectMove_K::Integrate(const Vec3f& position, Vec3f& to, Vec3f& direction,
 
 void ObjectMove_K::HideFromQueries(int item)
 {
-    Node_K* const partner = Partner ? Partner->GetNode() : nullptr;
-    for (Node_K* node : { GetNode(item), SuspendedNode.Get(), partner })
-        if (node)
-            node->HideFromQueries();
+    HideNode(GetNode(item));
+    HideNode(SuspendedNode.Get());
+    HideNodeOf(Partner.Get());
+}
+
+void ObjectMove_K::HideNode(Node_K* node)
+{
+    if (!node)
+        return;
+    node->HideFromQueries();
+    for (int i = 0; i < HiddenNodes.GetCount(); ++i)
+        if (HiddenNodes[i].Get() == node)
+            return;
+    HiddenNodes.Add(node);
 }
 
 void ObjectMove_K::ShowToQueries(int item)
 {
-    Node_K* const partner = Partner ? Partner->GetNode() : nullptr;
-    for (Node_K* node : { GetNode(item), SuspendedNode.Get(), partner })
-        if (node)
+    for (int i = 0; i < HiddenNodes.GetCount(); ++i)
+        if (Node_K* node = HiddenNodes[i].Get())
             node->ShowToQueries();
+    HiddenNodes.Clear();
+    if (Node_K* node = GetNode(item))
+        node->ShowToQueries();
 }
 
 void ObjectMove_K::BeginStep(World_K& world, float dt, int item)
@@ -365,10 +395,16 @@ void ObjectMove_K::MoveSegment(SeadZone_K& zone, const Vec3f& from, const Vec3f&
 
 std::optional<Mat4x4> ObjectMove_K::GetBoneOf(const Node_K& node, int bone)
 {
-    const auto* const   datas    = dynamic_cast<const LodData_K*>(node.ObjectDatas);
-    const auto* const   skeleton = datas ? datas->GetSubData(0) : nullptr;
-    const Mat4x4* const matrix   = skeleton ? skeleton->GetBoneMatrix(bone) : nullptr;
+    const ObjectDatas_K* const skeleton = SkeletonOf(node);
+    const Mat4x4* const        matrix   = skeleton ? skeleton->GetBoneMatrix(bone) : nullptr;
     return matrix ? std::optional(*matrix) : std::nullopt;
+}
+
+Quat ObjectMove_K::GetBoneRotationOf(const Node_K& node, int bone)
+{
+    const ObjectDatas_K* const skeleton = SkeletonOf(node);
+    Quat                       rotation;
+    return skeleton && skeleton->GetBoneWorldRotation(bone, &rotation) ? rotation : Quat();
 }
 
 std::optional<Vec4f> ObjectMove_K::GetCollisionShape(MoverShape shape, int item) const

@@ -288,14 +288,23 @@ public:
 
     /// A bone of the skeleton that a node shows, in the node's own space; none when there is no such bone.
     static std::optional<Mat4x4> GetBoneOf(const Node_K& node, int bone);
+    /// Its rotation there, whatever its scale; no turn when there is no such bone.
+    static Quat GetBoneRotationOf(const Node_K& node, int bone);
 
 protected:
     static constexpr float MaxSpeed = 100;
     /// Prints when there was something to limit, and whose it was.
     static void LimitSpeed(Vec3f& velocity, const char* owner = "");
 
-    void  SendToOwner(int message, float value = NoValue);
+    void SendToOwner(int message, float value = NoValue);
+    /// From the owner, to the agents with a mover of that node and of all below it.
+    void  SendToSubtreeAgents(const Node_K& node, int message);
     float PathStep(const Vec3f& position, Vec3f& to, Vec3f& direction, float dt);
+    /// Surface flags of a floor that don't change the mover's shadow.
+    virtual uint32_t GetIgnoredFloorFlags() const { return 0; }
+    /// Until ShowToQueries, whatever becomes of the link to it meanwhile.
+    void HideNode(Node_K* node);
+    void HideNodeOf(const ObjectMove_K* mover) { HideNode(mover ? mover->GetNode() : nullptr); }
 
     struct Path {
         CubicCurve       Curve;
@@ -320,4 +329,6 @@ protected:
 private:
     float BeginPath(float length, const Quat& endRotation, float speed);
     bool  HasLeftPartner(const Node_K& partner, const Vec3f& from, const Vec3f& to, Vec3f& velocity) const;
+
+    NodeList_K HiddenNodes;
 };

@@ -39,9 +39,10 @@ float ObjectMove_K::CurveToBone(HandleTo<Node_K> node, int bone, const Vec3f& st
 {
     if (!node)
         return 0;
-    const Mat4x4 place  = PlaceOfBone(*node.Get(), bone);
-    const float  length = StartCurvePath(place.GetTranslation(), startTangent, endTangent, Quat::FromMatrix(place), speed);
-    CurrentPath.Target  = node;
+    const Mat4x4 place    = PlaceOfBone(*node.Get(), bone);
+    const Quat   rotation = node->WorldRot * GetBoneRotationOf(*node.Get(), bone);
+    const float  length   = StartCurvePath(place.GetTranslation(), startTangent, endTangent, rotation, speed);
+    CurrentPath.Target    = node;
     return length;
 }
 

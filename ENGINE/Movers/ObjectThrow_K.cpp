@@ -244,6 +244,12 @@ std::optional<Mat4x4> ObjectThrow_K::GetBoneMatrix(int bone) const
     return node ? GetBoneOf(*node, bone) : std::nullopt;
 }
 
+std::optional<Vec3f> ObjectThrow_K::GetBonePosition(int bone) const
+{
+    const auto matrix = GetBoneMatrix(bone);
+    return matrix ? std::optional(GetNode()->GetWorldMatrix().TransformPoint(matrix->GetTranslation())) : std::nullopt;
+}
+
 float ObjectThrow_K::AimHeading(const Vec3f& target, const Vec3f& a, const Vec3f& b) const
 {
     const Vec3f way      = target - GetPosition();
@@ -278,9 +284,8 @@ void ObjectThrow_K::SetCarrier(ObjectThrow_K* carrier)
 void ObjectThrow_K::HideFromQueries(int item)
 {
     ObjectMove_K::HideFromQueries(item);
-    for (const ObjectThrow_K* other : { CarrierMover.Get(), CarriedMover.Get() })
-        if (Node_K* node = other ? other->GetNode() : nullptr)
-            node->HideFromQueries();
+    HideNodeOf(CarrierMover.Get());
+    HideNodeOf(CarriedMover.Get());
 }
 
 void ObjectThrow_K::BeginStep(World_K& world, float dt, int item)
@@ -288,14 +293,6 @@ void ObjectThrow_K::BeginStep(World_K& world, float dt, int item)
     ObjectMove_K::BeginStep(world, dt, item);
     if (CarriedMover)
         HoldTime += dt;
-}
-
-void ObjectThrow_K::ShowToQueries(int item)
-{
-    ObjectMove_K::ShowToQueries(item);
-    for (const ObjectThrow_K* other : { CarrierMover.Get(), CarriedMover.Get() })
-        if (Node_K* node = other ? other->GetNode() : nullptr)
-            node->ShowToQueries();
 }
 
 void ObjectThrow_K::ResolveMove(SeadZone_K& zone, const Vec3f& from, Vec3f& to, Vec3f& facing, const Vec3f& direction, float dt, int item)

@@ -45,6 +45,7 @@ public:
     bool ShowPart(Name_K part);
     /// A bone of the node's skeleton, in the node's own space; none when it hasn't got one.
     std::optional<Mat4x4> GetBoneMatrix(int bone) const;
+    std::optional<Vec3f>  GetBonePosition(int bone) const;  ///< in the world
 
     /// Heading from which a throw along A, held at B, meets the target.
     float AimHeading(const Vec3f& target, const Vec3f& a, const Vec3f& b) const;
@@ -66,7 +67,6 @@ public:
 
     void BeginStep(World_K& world, float dt, int item = 0) override;
     void HideFromQueries(int item = 0) override;
-    void ShowToQueries(int item = 0) override;
     void ResolveMove(SeadZone_K& zone, const Vec3f& from, Vec3f& to, Vec3f& facing, const Vec3f& direction, float dt,
                      int item = 0) override;
     void AfterMove(SeadZone_K& zone, const Vec3f& from, const Vec3f& carriedFrom, const Vec3f& to, float dt, int item = 0) override;

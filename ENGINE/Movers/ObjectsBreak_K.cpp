@@ -142,7 +142,7 @@ void ObjectsBreak_K::Break()
         item.Velocity     = away * BurstSpeed + K_UpAxis * RiseSpeed;
         item.Acceleration = { 0, Gravity, 0 };
         Pieces[i].Spin    = GetRotation(i);
-        Pieces[i].Scale   = 1;
+        Pieces[i].Scale = Pieces[i].StartScale = GetBone(i) ? GetBone(i)->GetWorldScale() : 1;
         if (Agent_K* owner = GetOwner())
             owner->OnItemAdded(i);
     }
@@ -179,7 +179,7 @@ bool ObjectsBreak_K::UpdateItem(int index, float dt)
     }
     const float faded = TimeSinceBreak - item.FadeStart;
     if (item.Flags.Has(MoverFlag::Fades) && item.FadeDuration > 0 && faded > 0) {
-        piece.Scale = 1 - std::min(faded / item.FadeDuration, 1.0f);
+        piece.Scale = piece.StartScale * (1 - std::min(faded / item.FadeDuration, 1.0f));
         if (piece.Scale < LeastScale) {
             RemoveItem(index);
             return false;

@@ -45,7 +45,8 @@ private:
         NodeTRS           Whole;  ///< its bone in the whole thing
         FlagSet<BoneFlag> WholeFlags;
         Quat              Spin;
-        float             Scale = 1;
+        float             StartScale = 1;  ///< when it broke off
+        float             Scale      = 1;
     };
 
     Node_K*     GetTargetNode() const;

@@ -15,8 +15,11 @@
 
 ObjectsMove_K::~ObjectsMove_K()
 {
-    if (gData.ObjectBankMgr)
-        gData.ObjectBankMgr->ReleaseSharedGameObj(Row);
+    if (!gData.ObjectBankMgr)
+        return;
+    for (const auto& item : Items)
+        ReturnToBank(*item);
+    gData.ObjectBankMgr->ReleaseSharedGameObj(Row);
 }
 
 void ObjectsMove_K::Init()
@@ -139,11 +142,9 @@ int ObjectsMove_K::SpawnFromBank(const ThrowParams& params)
 
 int ObjectsMove_K::SpawnAtBone(ThrowParams params)
 {
-    const auto* const   thrower = dynamic_cast<ObjectThrow_K*>(params.Thrower.Get());
-    const Node_K* const node    = thrower ? thrower->GetNode() : nullptr;
-    if (params.Bone >= 0 && node)
-        if (const auto bone = thrower->GetBoneMatrix(params.Bone))
-            params.Position = node->GetWorldMatrix().TransformPoint(bone->GetTranslation());
+    const auto* const thrower = dynamic_cast<ObjectThrow_K*>(params.Thrower.Get());
+    if (thrower && params.Bone >= 0)
+        params.Position = thrower->GetBonePosition(params.Bone).value_or(params.Position);
     return SpawnFromBank(params);
 }
 
@@ -168,12 +169,16 @@ void ObjectsMove_K::RemoveItem(int index)
         return;
     if (Agent_K* owner = GetOwner())
         owner->OnItemRemoved(index);
-    ObjectsMoveItem& item = *Items[index];
-    if (item.Instance) {  // what the bank lent
-        gData.ObjectBankMgr->ReturnNode(item.Node);
-        gData.ObjectBankMgr->ReturnInstance(Row, item.Instance);
-    }
-    item = {};
+    ReturnToBank(*Items[index]);
+    *Items[index] = {};
+}
+
+void ObjectsMove_K::ReturnToBank(ObjectsMoveItem& item)
+{
+    if (!item.Instance)
+        return;  // its node is somebody else's
+    gData.ObjectBankMgr->ReturnNode(item.Node);
+    gData.ObjectBankMgr->ReturnInstance(Row, item.Instance);
 }
 
 bool ObjectsMove_K::PlaceInVolume(int item, Node_K& volumeNode)
@@ -235,17 +240,8 @@ void ObjectsMove_K::Update(float dt)
 void ObjectsMove_K::HideFromQueries(int item)
 {
     ObjectMove_K::HideFromQueries(item);
-    const ObjectMove_K* const companion = IsLive(item) ? Items[item]->Companion.Get() : nullptr;
-    if (Node_K* node = companion ? companion->GetNode() : nullptr)
-        node->HideFromQueries();
-}
-
-void ObjectsMove_K::ShowToQueries(int item)
-{
-    ObjectMove_K::ShowToQueries(item);
-    const ObjectMove_K* const companion = IsLive(item) ? Items[item]->Companion.Get() : nullptr;
-    if (Node_K* node = companion ? companion->GetNode() : nullptr)
-        node->ShowToQueries();
+    if (IsLive(item))
+        HideNodeOf(Items[item]->Companion.Get());
 }
 
 void ObjectsMove_K::ResolveMove(SeadZone_K& zone, const Vec3f& from, Vec3f& to, Vec3f& facing, const Vec3f& direction, float dt, int item)

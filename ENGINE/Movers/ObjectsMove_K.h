@@ -41,8 +41,10 @@ public:
     void Update(float dt) override;
 
     /// Room for so many items. With useBank they show an object of the loaded libraries.
-    bool         Setup(Name_K object, int count, bool useBank);
-    void         SetHitMessages(int hit, int second) { HitMessage = hit, SecondMessage = second; }
+    bool Setup(Name_K object, int count, bool useBank);
+    void SetHitMessages(int hit, int second) { HitMessage = hit, SecondMessage = second; }
+    /// For the items to come. SetFlag is for one that is there.
+    void         SetGroupFlag(FlagSet<MoverFlag> flags, bool on = true) { Body.Flags.Put(flags, on); }
     virtual void SetCapacity(int count);
     virtual void Release();
     int          CountItems() const;
@@ -70,7 +72,6 @@ public:
     bool        StepsItself() const override { return true; }
     MovingBody& GetBody(int item = 0) override { return IsLive(item) ? *Items[item] : Body; }
     void        HideFromQueries(int item = 0) override;
-    void        ShowToQueries(int item = 0) override;
     void        ResolveMove(SeadZone_K& zone, const Vec3f& from, Vec3f& to, Vec3f& facing, const Vec3f& direction, float dt,
                             int item = 0) override;
     void        ProbeFloor(SeadZone_K& zone, float dt, int item = 0) override;
@@ -79,6 +80,8 @@ public:
     HandleTo<Game_K> Game;  ///< the items live in its world
 
 protected:
+    uint32_t GetIgnoredFloorFlags() const override { return SurfaceFlag::NoShadow | SurfaceFlag::ShadowClass2; }
+
     bool IsLive(int item) const { return item >= 0 && item < Items.GetCount() && Items[item]->IsLive; }
     /// A free place with the group's flags; -1 when there is none.
     int TakeItem();
@@ -88,6 +91,8 @@ protected:
     int                                              SecondMessage = 0;  ///< for children
 
 private:
+    void ReturnToBank(ObjectsMoveItem& item);
+
     HandleTo<Object_K> ItemObject;
     int                Row = -1;  ///< in the object bank
 };

@@ -18,6 +18,7 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <utility>
 
 // ---- Description ---------------------------------------------------------------------------------------
 
@@ -135,6 +136,8 @@ bool Menu_K::ParseDescription(std::string_view path)
     if (!text)
         return false;
 
+    if (std::exchange(IsDimmed, true))
+        ScaleColors(2);  // what this text leaves out stays as it was
     PageReader reader(text->Text);
     for (std::string word; reader.ReadWord(word) && !text->Text.IsEof();)
         MenuKeywords::Read(MenuKeywords::MenuRows, word, reader, *this);
@@ -145,11 +148,16 @@ bool Menu_K::ParseDescription(std::string_view path)
     }
 
     // Half as bright as described, once and for all: a menu may be opened again and again.
-    for (Colors* colors : { &Normal, &Selected, &Grey })
-        *colors = { colors->Start * 0.5f, colors->End * 0.5f };
-    Shade = { Shade.x * 0.5f, Shade.y * 0.5f, Shade.z * 0.5f, Shade.w };
+    ScaleColors(0.5f);
     Open(0);
     return true;
+}
+
+void Menu_K::ScaleColors(float factor)
+{
+    for (Colors* colors : { &Normal, &Selected, &Grey })
+        *colors = { colors->Start * factor, colors->End * factor };
+    Shade = { Shade.x * factor, Shade.y * factor, Shade.z * factor, Shade.w };
 }
 
 // ---- Life ------------------------------------------------------------------------------------------------
@@ -168,6 +176,10 @@ void Menu_K::Init()
 
 void Menu_K::Show(int viewport)
 {
+    if (IsActive() && viewport != ViewportIndex) {
+        RemoveFromViewport();
+        SetViewport(viewport);
+    }
     ActivateDraw(viewport);
     ComputeBox();
     Layout();

@@ -96,6 +96,7 @@ protected:
     float    Depth = 1;
 
 private:
+    void ScaleColors(float factor);
     friend struct MenuKeywords;
 
     bool           Step(int way);
@@ -126,5 +127,6 @@ private:
     Scroll               ScrollType    = Scroll::None;
     bool                 Wraps         = false;
     bool                 HasGreyColors = false;  ///< the description gave some
+    bool                 IsDimmed      = false;  ///< the colours are half of those described
     Vec2f                BoxMin, BoxMax;
 };

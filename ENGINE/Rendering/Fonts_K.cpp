@@ -102,7 +102,7 @@ struct Quad {
 bool KeepsColors(char first, const Vec4f& color)
 {
     constexpr float black = 0.01f;
-    return first >= 1 && first <= 19 && std::max({ color.x, color.y, color.z, color.w }) >= black;
+    return first >= 1 && first <= 19 && std::max({ color.x, color.y, color.z }) >= black;
 }
 
 }  // namespace

@@ -11,15 +11,6 @@ namespace {
 
 using AnimList = DynArray_K<HandleTo<MaterialAnim_K>>;
 
-/// A full list gives up its last entry.
-void AddTo(AnimList& list, HandleTo<MaterialAnim_K> anim)
-{
-    if (list.GetCount() < MaterialManager_K::MaxAnims)
-        list.Add(anim);
-    else
-        list[MaterialManager_K::MaxAnims - 1] = anim;
-}
-
 void KeepMarked(AnimList& list)
 {
     const auto isUnmarked = [](HandleTo<MaterialAnim_K> anim) { return gData.ClassMgr->GetHandleState(anim) == HandleRec_K::Mark::None; };
@@ -39,9 +30,9 @@ void MaterialManager_K::RegisterMaterialAnim(HandleTo<MaterialAnim_K> anim)
 {
     if (!anim || std::find(Anims.begin(), Anims.end(), anim) != Anims.end())
         return;
-    AddTo(Anims, anim);
+    Anims.Add(anim);
     if (!anim->Flags.Has(MaterialAnimFlag::NotUpdated))
-        AddTo(Running, anim);
+        Running.Add(anim);
 }
 
 Handle_K MaterialManager_K::FindMaterial(Name_K name) const

@@ -11,8 +11,7 @@ class MaterialUser_K;
 /// objects that some types of material need, such as the waves of water.
 class MaterialManager_K : public EngineAllocated {
 public:
-    static constexpr int MaxAnims = 1024;
-    using CompanionMaker          = MaterialUser_K* (*)();
+    using CompanionMaker = MaterialUser_K* (*)();
 
     MaterialManager_K();
 

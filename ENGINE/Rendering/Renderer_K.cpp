@@ -123,7 +123,7 @@ void Renderer_K::DrawViewport(int index, float dt)
     DrawContext_K context;
     context.FrameStep     = dt;
     context.FarDistance   = FarDistance;
-    context.FadeFactor    = static_cast<float>(MinLod);
+    context.FadeFactor    = GetFadeFactor();
     context.LodFactor     = static_cast<float>(MaxLod);
     context.ViewportIndex = index;
     Viewports[index].Draw(context);
@@ -149,8 +149,15 @@ void Renderer_K::EndRender(float dt)
                 world->ClearDrawLists();
 }
 
+void K_SetDefaultRenderFlags()
+{
+    gData.EngineFlags.Set({ EngineFlag::SkeletonDynamics, EngineFlag::Occluders, EngineFlag::DebugMouseOff });
+    gData.MaterialStages = { MaterialStage::Diffuse, MaterialStage::EnvMap, MaterialStage::NormalMap, MaterialStage::SpecularMap };
+}
+
 void Renderer_K::StartAviCapture(int frameBuffers, int framesPerSecond)
 {
+    K_SetDefaultRenderFlags();
     Flags.Set(RenderFlag::Capturing);
     gData.EngineFlags.Clear(EngineFlag::DisplayFps);
 }

@@ -89,6 +89,8 @@ public:
     /// Lays out 1 to 4 views. Their number; nothing changes for any other type.
     virtual int SetSplitType(int type);
     int         GetSplitCount() const { return SplitCount; }
+    /// Things are seen that many times farther than their fade distances say.
+    float       GetFadeFactor() const { return static_cast<float>(MinLod); }
     Viewport_K& GetViewport(int index) { return Viewports[index]; }
     int         GetCurrentViewport() const { return CurrentViewport; }
 
@@ -282,3 +284,6 @@ protected:
 /// A point turned about an origin, scaled and moved to a centre: places on the debug maps.
 /// The rotation is a cosine and a sine.
 Vec2f K_RotatePoint2D(const Vec2f& point, const Vec2f& origin, const Vec2f& centre, const Vec2f& rotation, float scale);
+
+/// Switches on again what the debug menu may have switched off: occluders, swinging bones, all stages of materials.
+void K_SetDefaultRenderFlags();

@@ -60,7 +60,8 @@ void Viewport_K::FitOnObject(Name_K name)
     }
     const Vec4f& sphere = found->BSphere;
     Vec3f        way    = camera->GetTarget() - Camera->LocalPos;
-    way.Normalize();
+    if (!way.SafeNormalize())
+        way = K_ForwardAxis;
     camera->SetTarget(sphere.ToVec3());
     Camera->SetWorldPosition(sphere.ToVec3() - way * (sphere.w + space));
 }

@@ -39,8 +39,8 @@ void StreamFile_K::Start(std::string_view path, HandleTo<ABC_Agent> owner)
 
 void StreamFile_K::Resume()
 {
-    if (IsLoading || Path.empty())
-        return;
+    if (IsLoading || Where == Step::None)
+        return;  // nothing has failed
     const Step failed = Where;
     Start(std::string(Path), Owner);
     ResumeAt = failed;
@@ -126,8 +126,10 @@ void StreamFile_K::Update(float dt)
             Where = static_cast<Step>(static_cast<int>(Where) + 1);
         break;
     case Step::Pass3:
-        if (Created.Step(dt))
+        if (Created.Step(dt)) {
+            Where = Step::None;
             Finish();
+        }
         break;
     }
 }

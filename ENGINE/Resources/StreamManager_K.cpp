@@ -110,8 +110,13 @@ void StreamManager_K::Close(BaseStream_K& stream, bool closeFile)
 
 bool StreamManager_K::Dispatch()
 {
-    if (ErrorCode != 0 && (!RetryRequested || RetryAllowed))
+    if (ErrorCode != 0 && (!RetryRequested || RetryAllowed)) {
+        if (!std::exchange(IsErrorTold, true))
+            PrintError();
         return false;
+    }
+    if (ErrorCode == 0)
+        IsErrorTold = false;
 
     // No lock is held while a stream is told: it may read on, or close.
     for (ReadOp& operation : ReadOps)
@@ -124,6 +129,18 @@ bool StreamManager_K::Dispatch()
         Wake.Set();
     }
     return true;
+}
+
+/// Else the game would stand still without a word.
+void StreamManager_K::PrintError()
+{
+    Mutex_K::Lock lock(Tables);
+    for (const OpenOp& operation : OpenOps)
+        if (operation.Status == OpenOp::State::Failed)
+            Console_K::PrintError("Failed Opening %s", operation.Path.c_str());
+    for (const ReadOp& operation : ReadOps)
+        if (operation.Status == ReadOp::State::Failed)
+            Console_K::PrintError("Failed Reading %s", OpenOps[operation.OpenId].Path.c_str());
 }
 
 void StreamManager_K::CompleteRead(ReadOp& operation)

@@ -77,10 +77,12 @@ private:
     Result ReadPiece();
     void   CompleteRead(ReadOp& operation);
     void   CompleteOpen(OpenOp& operation);
+    void   PrintError();
 
     std::array<OpenOp, MaxOperations> OpenOps;
     std::array<ReadOp, MaxOperations> ReadOps;
-    uint16_t                          LastReadId = 0xFFFF;
+    uint16_t                          LastReadId  = 0xFFFF;
+    bool                              IsErrorTold = false;  ///< the main thread's
 
     // Whoever needs both takes Tables first.
     Mutex_K Tables;   ///< every field of the operations but the files

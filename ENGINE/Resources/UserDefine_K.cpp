@@ -3,6 +3,7 @@
 #include "Base/ReadCursor_K.h"
 #include "Kernel/Console_K.h"
 
+#include <algorithm>
 #include <charconv>
 
 namespace {
@@ -55,6 +56,12 @@ const std::string* UserDefine_K::GetLine(std::string_view key) const
     return nullptr;
 }
 
+const std::string* UserDefine_K::GetLastLine(std::string_view key) const
+{
+    const auto found = std::find_if(Lines.rbegin(), Lines.rend(), [key](const std::string& line) { return BeginsWith(line, key); });
+    return found == Lines.rend() ? nullptr : &*found;
+}
+
 int UserDefine_K::GetKeyValues(std::string_view key, std::span<int> values) const
 {
     size_t count = 0;
@@ -64,6 +71,8 @@ int UserDefine_K::GetKeyValues(std::string_view key, std::span<int> values) cons
         std::string_view rest = std::string_view(line).substr(key.size());
         for (bool more = true; more;) {
             rest.remove_prefix(std::min(rest.find_first_not_of(" \t"), rest.size()));
+            if (rest.starts_with('+'))
+                rest.remove_prefix(1);
             int        value = 0;
             const auto read  = std::from_chars(rest.data(), rest.data() + rest.size(), value);
             if (read.ec != std::errc() || value < 0)

@@ -20,6 +20,7 @@ public:
     bool HasKey(std::string_view key) const;
     /// The first line that begins with the key, or null.
     const std::string* GetLine(std::string_view key) const;
+    const std::string* GetLastLine(std::string_view key) const;
     /// The numbers behind the key, '_' between them, of every line that begins with it: "SPEED12_5" gives 12 and 5.
     /// As many as the target holds; their number.
     int GetKeyValues(std::string_view key, std::span<int> values) const;

@@ -111,9 +111,12 @@ void EndPause()
 {
     gData.EndPauseAsked          = false;
     gData.ScriptMgr->Paused      = false;
+    gStepMarker                  = "_CoreMainLoop(): Before ManipulatorMgr->EndPause()";
     gData.ManipulatorMgr->Paused = false;
+    gStepMarker                  = "_CoreMainLoop(): Before MaterialMgr->EndPause()";
     gData.MaterialMgr->Paused    = false;
     gData.GameMgr->Paused        = false;
+    gStepMarker                  = "_CoreMainLoop(): Before InputMgr->EndPause()";
     gData.InputMgr->Paused       = false;
 }
 
@@ -161,8 +164,7 @@ void K_EngineInit()
     Console_K::Print("FPU error: %f%%", K_FpuSelfTest());
     K_ResetRandom();
 
-    gData.EngineFlags.Set({ EngineFlag::SkeletonDynamics, EngineFlag::Occluders, EngineFlag::DebugMouseOff });
-    gData.MaterialStages = { MaterialStage::Diffuse, MaterialStage::EnvMap, MaterialStage::NormalMap, MaterialStage::SpecularMap };
+    K_SetDefaultRenderFlags();
 
     Create<ClassManager_K>(gData.ClassMgr, "ClassManager_K");
     K_RegisterEngineClasses();

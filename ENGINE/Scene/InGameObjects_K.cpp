@@ -23,8 +23,9 @@ void InGameObjects_K::Init()
 {
     ManipulatorDraw_K::Init();
     SetGroup(UpdateGroup::Hud);
-    CameraNode = HandleTo<Node_K>(gData.ClassMgr->NewObjectNamed(K_NameCrc("Node_K"), K_NameCrc("InGameCameraNode")));
-    Camera     = HandleTo<Camera_K>(gData.ClassMgr->NewObjectNamed(K_NameCrc("Camera_K"), K_NameCrc("InGameCamera")));
+    ViewportIndex = 0;
+    CameraNode    = HandleTo<Node_K>(gData.ClassMgr->NewObjectNamed(K_NameCrc("Node_K"), K_NameCrc("InGameCameraNode")));
+    Camera        = HandleTo<Camera_K>(gData.ClassMgr->NewObjectNamed(K_NameCrc("Camera_K"), K_NameCrc("InGameCamera")));
     if (!CameraNode || !Camera)
         return;
     CameraNode->Object = Camera.Get();
@@ -71,7 +72,7 @@ void InGameObjects_K::SetScene(HandleTo<Node_K> root)
 {
     Root = root;
     if (root)
-        root->SetWorldTransform({}, {}, nullptr);
+        root->ResetWorldMatrix();
 }
 
 void InGameObjects_K::CollectNodes()

@@ -64,8 +64,7 @@ Node_K::~Node_K()
     // Nobody may find the node any more. Its father or its sons may live on, held by someone else.
     RemoveFromGrids();
     if (IsProven) {
-        if (Father)
-            Unlink();
+        Unlink();
         while (Node_K* const son = FirstSon) {
             son->Unlink();
             VisitTree(*son, false, [](Node_K& node) {
@@ -241,6 +240,9 @@ bool Node_K::MarkUsed()
     mark(Link2);
     for (Node_K* son = FirstSon; son; son = son->NextBrother)
         mark(son);
+    if (!Father && !PrevBrother)  // the first of a row of roots holds the others
+        for (Node_K* brother = NextBrother; brother; brother = brother->NextBrother)
+            mark(brother);
     return true;
 }
 
@@ -250,6 +252,8 @@ void Node_K::AddSon(Node_K& son, bool keepWorld, bool invalidate)
 {
     if (&son == this || HasAncestor(son))  // sub-levels and cut-scenes name the fathers of their nodes
         return Console_K::PrintError("Node %s can't hang below itself", son.GetName().c_str());
+    if (!son.Father)
+        son.Unlink();  // from a row of roots
     son.SetWorldIndex(WorldIndex, true);
     son.Father      = this;
     son.NextBrother = FirstSon;
@@ -282,7 +286,10 @@ void Node_K::TakeWorldAsLocal()
 
 void Node_K::Unlink()
 {
-    (PrevBrother ? PrevBrother->NextBrother : Father->FirstSon) = NextBrother;
+    if (PrevBrother)
+        PrevBrother->NextBrother = NextBrother;
+    else if (Father)
+        Father->FirstSon = NextBrother;
     if (NextBrother)
         NextBrother->PrevBrother = PrevBrother;
     Father = NextBrother = PrevBrother = nullptr;
@@ -411,6 +418,12 @@ Mat4x4& Node_K::TakeWorldMatrix()
 {
     WorldMatrix = &gData.MatrixBuffer->WriteMatrix(MatrixSlot);
     return *WorldMatrix;
+}
+
+void Node_K::ResetWorldMatrix()
+{
+    TakeWorldMatrix() = {};
+    Flags.Set(InversesStale);
 }
 
 const Mat4x4& Node_K::GetInvWorldMatrix()
@@ -562,9 +575,7 @@ void Node_K::SetWorldIndex(int index, bool recursive)
         node.WorldIndex = static_cast<int16_t>(index);
         return true;
     };
-    enter(*this);
-    if (recursive && FirstSon)
-        VisitTree(*FirstSon, true, enter);
+    recursive ? VisitTree(*this, !Father, enter) : enter(*this);
 }
 
 void Node_K::FileInGrids(World_K& world, Object_K* object)

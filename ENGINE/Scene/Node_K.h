@@ -92,6 +92,8 @@ public:
     void SetRotation(const Quat& rotation) { LocalRot = rotation; }
     void SetScale(float scale) { LocalScale = scale; }
     void InvalidateTransform() { Invalidate(NodeFlag::Moved); }
+    /// To the origin, until its own transform is computed anew.
+    void ResetWorldMatrix();
     /// Marks the node, and the way down to it. The first ancestor that was marked already, or null.
     Node_K* Invalidate(FlagSet<NodeFlag> what);
 

@@ -64,8 +64,8 @@ public:
     virtual bool IsFogEnabled() const { return false; }
 
     virtual void SetColor(const Vec4f& rgba) { Color = rgba; }
-    void         SetColorRGB(const Vec3f& rgb) { SetColor({ rgb.x, rgb.y, rgb.z, Color.w }); }
-    void         SetAlpha(float alpha) { SetColor({ Color.x, Color.y, Color.z, alpha }); }
+    virtual void SetColorRGB(const Vec3f& rgb) { SetColor({ rgb.x, rgb.y, rgb.z, Color.w }); }
+    virtual void SetAlpha(float alpha) { SetColor({ Color.x, Color.y, Color.z, alpha }); }
 
     FlagSet<DataFlag> Flags;
     Vec4f             Color{ 1, 1, 1, 1 };

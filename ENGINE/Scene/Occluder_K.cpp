@@ -84,25 +84,25 @@ private:
 template <class Walls>
 DynArray_K<float, 256> FindBearings(const OcclusionPolygon& view, Walls& walls, int borderCount)
 {
-    const Vec2f& eye = view.Points[0];
-    // An end beside or behind the eye: the wall goes on past the side of the view.
-    const auto bearingOf = [&](const Vec2f& end) {
+    // An end beside or behind the eye: the wall goes on past that side of the view to which it runs.
+    const auto bearingOf = [&](const Vec2f& end, float side) {
         const float bearing = view.GetBearing(end);
-        if (bearing >= 0 && bearing <= 1)
-            return bearing;
-        const Vec2f middle = view.GetRay(0.5f);
-        return Cross(middle, end - eye) * Cross(middle, view.GetRay(0)) > 0 ? 0.0f : 1.0f;
+        return bearing >= 0 && bearing <= 1 ? bearing : side;
     };
+
     DynArray_K<float, 256> bearings{ 0, 1 };
-    for (auto& wall : walls) {
-        wall.Begin = bearingOf(wall.From);
-        wall.End   = bearingOf(wall.To);
+    const int              border = walls.GetCount() - borderCount;
+    for (int i = 0; i < walls.GetCount(); ++i) {
+        auto&      wall     = walls[i];
+        const bool runsDown = i < border;  // as all that face the eye; the border runs the other way
+        wall.Begin          = bearingOf(runsDown ? wall.To : wall.From, 0);
+        wall.End            = bearingOf(runsDown ? wall.From : wall.To, 1);
         if (wall.Begin > wall.End)
             std::swap(wall.Begin, wall.End);
         bearings.Add(wall.Begin);
         bearings.Add(wall.End);
     }
-    const int border = walls.GetCount() - borderCount;
+
     for (int i = 0; i < border; ++i)  // walls that leave the view at its far end
         for (int j = border; j < walls.GetCount(); ++j) {
             const Vec2f side  = walls[i].To - walls[i].From;
@@ -151,7 +151,7 @@ float Occluder_K::ComputeVisibility(const Camera_K& camera, OcclusionPolygon& vi
 
     hiddenCells.SetNbBits(FirstCellBit + Cells.GetCount());
     hiddenCells.SetAll();
-    hiddenCells.Clear(0);  // the bit of what is always seen; the next one is that of what never is
+    hiddenCells.Clear(AlwaysSeenBit);
     for (int i = reached.FindNext(true, 0); i >= 0; i = reached.FindNext(true, i + 1))
         if (!isCut || IsCellVisible(visible, Cells[i]))
             hiddenCells.Clear(FirstCellBit + i);
@@ -201,9 +201,7 @@ bool Occluder_K::IsNodeHidden(const Node_K& node, const BitArray& hiddenCells) c
     const size_t                    at = node.VisibilityIndex;
     if (at == 0 || at >= list.size() || list[at] >= list.size() - at)
         return false;
-    return std::ranges::all_of(list.subspan(at + 1, list[at]), [&](uint32_t bit) {
-        return bit < static_cast<uint32_t>(hiddenCells.GetNbBits()) && hiddenCells.IsSet(static_cast<int>(bit));
-    });
+    return AreAllHidden(list.subspan(at + 1, list[at]), hiddenCells);
 }
 
 /// From cell to cell, as far as the view and open ways lead. Answers the cells that it came to.
@@ -317,7 +315,7 @@ float Occluder_K::FindSoundPath(const Vec3f& listener, const Vec3f& source) cons
         const Step step = open.top();
         open.pop();
         if (step.Cell == to)
-            return K_MaxFloat(step.Length / K_MaxFloat(distance(OnGround(source), end), K_Epsilon), 1);
+            return K_MaxFloat(step.Length / K_MaxFloat(Vec3f::Distance(source, listener), K_Epsilon), 1);
         if (done.IsSet(step.Cell))
             continue;
         done.Set(step.Cell);

@@ -4,6 +4,8 @@
 #include "Scene/Geometry/SplineZone_K.h"
 #include "Scene/OcclusionPolygon.h"
 
+#include <algorithm>
+
 class Camera_K;
 
 /// The solid parts of a world's ground plan. Cuts a camera's view down to what its walls leave of it, so that whole
@@ -18,12 +20,21 @@ public:
     /// the camera stands outside all cells, or looks straight down.
     /// Also tells which cells are hidden, each by its bit; there are no bits when nothing can be said.
     float                ComputeVisibility(const Camera_K& camera, OcclusionPolygon& visible, BitArray& hiddenCells) const;
-    static constexpr int FirstCellBit = 2;
+    static constexpr int AlwaysSeenBit = 0, NeverSeenBit = 1, FirstCellBit = 2;
 
     /// Notes the cells that a node stands in, until it moves. Levels bring that along for most of their nodes.
     void BuildNodeCells(Node_K& node);
     /// All of its cells are; false when they aren't known.
     bool IsNodeHidden(const Node_K& node, const BitArray& hiddenCells) const;
+
+    /// The same for a stored list of such bits. An empty one is.
+    template <class Bit>
+    static bool AreAllHidden(std::span<const Bit> bits, const BitArray& hiddenCells)
+    {
+        return std::ranges::all_of(bits, [&](uint32_t bit) {
+            return bit < static_cast<uint32_t>(hiddenCells.GetNbBits()) && hiddenCells.IsSet(static_cast<int>(bit));
+        });
+    }
 
     /// Is a wall high enough to hide what stands behind it? Its top is given from the eye's height.
     static bool Hides(float distance, float top) { return distance > 50 || top / K_MaxFloat(distance, 1) > 0.1f; }

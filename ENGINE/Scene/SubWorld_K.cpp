@@ -25,6 +25,21 @@ void PrintNames(const char* kind, Name_K subWorld, const std::vector<Name_K>& na
         Console_K::PrintError(" %d", static_cast<int>(name));
 }
 
+/// Filing makes a node forget the cells that hide it; these stand where they stood when that was computed.
+void FileTree(Node_K& root)
+{
+    DynArray_K<Handle_K> nodes;
+    root.CollectHandles(nodes, false);
+    std::vector<uint32_t> hiddenBy;
+    for (const Handle_K node : nodes)
+        hiddenBy.push_back(HandleTo<Node_K>(node)->VisibilityIndex);
+
+    root.UpdateTransform();
+    root.InsertInWorld(true);
+    for (int i = 0; i < nodes.GetCount(); ++i)
+        HandleTo<Node_K>(nodes[i])->VisibilityIndex = hiddenBy[static_cast<size_t>(i)];
+}
+
 }  // namespace
 
 // ---- Loading -----------------------------------------------------------------------------------------
@@ -88,11 +103,11 @@ void SubWorld_K::InsertInWorld(Game_K& game)
         Node_K* const node = item.Node.Get();
         if (!node)
             continue;
-        if (node->Father) {
-            node->ClearFlags({ NodeFlag::OutOfWorld, NodeFlag::NoAgent }, true);
-        } else if (Node_K* const parent = item.Parent.Get()) {
+        Node_K* const parent = item.Parent.Get();
+        if (!node->Father && parent)
             parent->AddSon(*node, true, true);
-            node->InsertInWorld(true);
+        if (node->Father) {
+            FileTree(*node);
             node->ClearFlags(NodeFlag::NoAgent, true);
         }
         world.ExcludeNodes(*node, true);

@@ -32,7 +32,7 @@ void Warp_K::Load(ReadCursor_K& cursor)
     for (LinkTo<MaterialAnim_K>& anim : FaceAnims)
         anim.Load(cursor);
     Root.Load(cursor);
-    ListedIds.Load(cursor);
+    Anims.Load(cursor);
 }
 
 void Warp_K::PostLoad1()
@@ -41,13 +41,7 @@ void Warp_K::PostLoad1()
     for (LinkTo<MaterialAnim_K>& anim : FaceAnims)
         anim.Resolve(*this);
     Root.Resolve(*this);
-    for (const Name_K id : ListedIds) {
-        if (Node_K* const node = dynamic_cast<Node_K*>(ResolveLinkTo<BaseObject_K>(id, *this).Get()))
-            Nodes.Add(HandleTo<Node_K>(node));
-        else
-            Anims.Add(ResolveLinkTo<AnimFrame_K>(id, *this));
-    }
-    ListedIds.Clear();
+    Anims.Resolve(*this);
 }
 
 void Warp_K::PostLoad3()
@@ -106,14 +100,16 @@ void Warp_K::Rewind()
 
 void Warp_K::Draw(DrawContext_K& context)
 {
-    UserObject3D_K* const strips = GetUserObject(context.ViewportIndex);
-    if (Flags.Has(WarpFlag::HideNodes) || (Nodes.IsEmpty() && !strips))
+    UserObject3D_K* const strips     = GetUserObject(context.ViewportIndex);
+    const bool            showsNodes = !Flags.Has(WarpFlag::HideNodes) && !Nodes.IsEmpty();
+    if (!showsNodes && !strips)
         return;
 
-    Camera_K&   camera      = *context.Camera;
-    const float nearBefore  = camera.GetNear();
-    const float farBefore   = camera.GetFar();
-    const float shownBefore = camera.GetOccludedFar();
+    Camera_K&   camera       = *context.Camera;
+    const float nearBefore   = camera.GetNear();
+    const float farBefore    = camera.GetFar();
+    const float shownBefore  = camera.GetOccludedFar();
+    const Vec4f groundBefore = camera.GetFootprintRect();
     camera.SetNear(NearDistance);
     camera.SetFar(FarDistance);
     context.Viewport->UpdateProjection();
@@ -122,7 +118,7 @@ void Warp_K::Draw(DrawContext_K& context)
     context.Pass                 = DrawPass::Opaque;
     context.LightCount           = 0;
     for (const HandleTo<Node_K>& handle : Nodes)
-        if (Node_K* const node = handle.Get())
+        if (Node_K* const node = handle.Get(); node && showsNodes)
             if (const DrawnParts parts = K_GetDrawnParts(context, *node); parts && IsInView(camera.GetViewVolume(), context, *node))
                 K_DrawNode(context, *node, parts);
     if (strips)
@@ -135,4 +131,5 @@ void Warp_K::Draw(DrawContext_K& context)
     camera.SetFar(farBefore);
     context.Viewport->UpdateProjection();
     camera.SetOccludedFar(shownBefore);
+    camera.SetFootprintRect(groundBefore);
 }

@@ -58,5 +58,4 @@ protected:
 
 private:
     DynArray_K<HandleTo<Node_K>> Nodes;
-    DynArray_K<Name_K>           ListedIds;  ///< until the links are resolved: a file has one list for animations and nodes
 };

@@ -58,8 +58,10 @@ void World_K::GatherView(DrawContext_K& context)
     DisplayGrid.VisitCells(DisplayGrid.GetCellRange({ ground.x, ground.y }, { ground.z, ground.w }), NextVisit(), [&](Node_K& node) {
         if (!node.Object || !node.Flags.Has(NodeFlag::InQueries) || node.Flags.Has(hidden))
             return true;
+        if (walls && walls->IsNodeHidden(node, camera.GetHiddenCells()))
+            return true;
         if (node.Object->Type != GeometryType::Omni) {
-            if (!(walls && walls->IsNodeHidden(node, camera.GetHiddenCells())) && !camera.IsOccluded(node.BSphere))
+            if (!camera.IsOccluded(node.BSphere))
                 VisibleNodes.Add(&node);
         } else if (node.Object->Flags.Has(ObjectFlag::Enabled) && VisibleLights.GetCount() < DrawContext_K::MaxLights) {
             Vec4f             sphere;

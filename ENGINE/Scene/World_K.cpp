@@ -164,6 +164,14 @@ CameraZone_K* World_K::FindCameraZone(const Vec3f& position, CameraZone_K::Locat
     return nullptr;
 }
 
+bool World_K::ComputeCameraInZone(const Node_K& node, const Vec3f& offset, CameraZone_K::Placement& placement) const
+{
+    const Vec3f               position = node.GetWorldPosition(), target = position + offset;
+    CameraZone_K::Location    location;
+    const CameraZone_K* const zone = FindCameraZone(target, location, -1);
+    return zone && zone->ComputeCamera(position, target, location, placement);
+}
+
 void World_K::Reset()
 {
     RewindAnims();
@@ -211,8 +219,8 @@ void World_K::GroundLighting()
             continue;
         node.HideFromQueries();  // it doesn't stand on itself
         CollisionHit_K hit;
-        if (findGround(node.GetWorldPosition() + 0.5f * K_UpAxis, hit))
-            datas->UpdateGroundLight(node, *hit.Node, 0);
+        if (findGround(node.GetWorldPosition() + 0.5f * K_UpAxis, hit) && datas->UpdateGroundLight(node, *hit.Node, 0))
+            node.FogEnv = hit.Node->FogEnv;
         Vec4f sphere;
         if (static_cast<Lod_K*>(node.Object)->GetAttachedSphere(node, sphere) && findGround(sphere.ToVec3() + 0.1f * K_UpAxis, hit)) {
             datas->SetGround(node, sphere.ToVec3(), hit, sphere.w);

@@ -54,6 +54,8 @@ public:
 
     /// The camera zone under a position, and the keys that count there. With an index only that zone is asked.
     CameraZone_K* FindCameraZone(const Vec3f& position, CameraZone_K::Location& location, int index = -1) const;
+    /// Where the zones put a camera that follows the node and looks at a point beside it. False when no zone lies there.
+    bool          ComputeCameraInZone(const Node_K& node, const Vec3f& offset, CameraZone_K::Placement& placement) const;
     CameraZone_K* GetLastCameraZone() const { return CameraZones.IsEmpty() ? nullptr : CameraZones[CameraZones.GetCount() - 1].Get(); }
 
     /// What hides things from cameras; null when nothing does.

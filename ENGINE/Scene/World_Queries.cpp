@@ -102,9 +102,9 @@ auto AskSweptSphere(const Vec4f& sphere, const Vec3f& direction, float distance,
 /// Contacts are gathered apart when they are to be merged.
 class SphereContacts {
 public:
-    SphereContacts(const Vec4f& sphere, ContactList_K& contacts, CollisionMask include, CollisionMask exclude)
-        : Sphere(sphere), Contacts(contacts), Merge(include.Kinds & CollisionMask::MergedPush), Include(include), Exclude(exclude),
-          Shadow({ sphere.ToVec3(), 0, {}, sphere.w })
+    SphereContacts(const World_K& world, const Vec4f& sphere, ContactList_K& contacts, CollisionMask include, CollisionMask exclude)
+        : Ground(world.GetGroundNode()), Sphere(sphere), Contacts(contacts), Merge(include.Kinds & CollisionMask::MergedPush),
+          Include(include), Exclude(exclude), Shadow({ sphere.ToVec3(), 0, {}, sphere.w })
     {
         Contacts.Clear();
     }
@@ -112,7 +112,7 @@ public:
     bool operator()(Node_K& node)
     {
         ContactList_K& target = Merge ? Raw : Contacts;
-        if (Shadow.Meets(GroundCircle(node.BSphere), 0))
+        if (&node == Ground || Shadow.Meets(GroundCircle(node.BSphere), 0))
             node.Object->QuerySphere(node, node.ObjectDatas, Sphere, target, Include, Exclude);
         return !((Include.Kinds & CollisionMask::AnyHit) && !target.IsEmpty());
     }
@@ -124,6 +124,7 @@ public:
     }
 
 private:
+    const Node_K*  Ground;  ///< has no bounds: it is everywhere
     const Vec4f&   Sphere;
     ContactList_K& Contacts;
     bool           Merge;
@@ -230,7 +231,7 @@ bool World_K::QueryClosestPoint(const Segment& probe, CurveHit_K& hit)
 
 bool World_K::QuerySphere(const Vec4f& sphere, ContactList_K& contacts, CollisionMask include, CollisionMask exclude)
 {
-    SphereContacts   ask(sphere, contacts, include, exclude);
+    SphereContacts   ask(*this, sphere, contacts, include, exclude);
     const GroundRect rect = RectOf(sphere);
     AskOver(rect.Min, rect.Max, ask);
     return ask.Finish();
@@ -313,7 +314,7 @@ bool World_K::QueryClosestPointInZone(SeadZone_K& zone, const Segment& probe, Cu
 bool World_K::QuerySphereInZone(SeadZone_K& zone, const Vec4f& sphere, ContactList_K& contacts, CollisionMask include,
                                 CollisionMask exclude)
 {
-    SphereContacts   ask(sphere, contacts, include, exclude);
+    SphereContacts   ask(*this, sphere, contacts, include, exclude);
     const GroundRect rect = RectOf(sphere);
     zone.Extend(rect.Min, rect.Max);
     AskEach(zone, ask);

@@ -8,6 +8,7 @@
 #include "Resources/Sound_K.h"
 #include "Scene/Cameras/Camera_K.h"
 #include "Scene/Node_K.h"
+#include "Scene/ObjectDatas_K.h"
 #include "Scene/Occluder_K.h"
 #include "Scene/World_K.h"
 
@@ -26,6 +27,14 @@ HearingRange GetHearingRange(const Node_K& source)
     if (source.SoundNear == 0 && source.SoundFar == 0)
         return { 1, 24 };
     return { source.SoundNear * source.WorldScale, source.SoundFar * source.WorldScale };
+}
+
+/// Where a sound comes from: its bone, else its node.
+Vec3f GetOrigin(const Node_K& source, const SoundBone& bone)
+{
+    const auto* const   skeleton = dynamic_cast<const ObjectDatas_K*>(bone.Skeleton.GetObject());
+    const Mat4x4* const matrix   = skeleton ? skeleton->GetBoneMatrix(bone.Index) : nullptr;
+    return matrix ? source.GetWorldMatrix().TransformPoint(matrix->GetTranslation()) : source.GetWorldPosition();
 }
 
 /// Calls visit(camera node) for each view that shows the world of the source.
@@ -174,7 +183,7 @@ int SoundManager_K::FindVoice(HandleTo<Sound_K> sound, const Node_K* owner, cons
 
 int SoundManager_K::StartVoice(const Node_K* owner, FlagSet<StartFlag> flags, HandleTo<Sound_K> sound, SoundBone bone)
 {
-    if (!sound || (owner && !flags.Has(StartFlag::Always) && !IsAudible(*owner)))
+    if (!sound || (owner && !flags.Has(StartFlag::Always) && !IsAudible(*owner, bone)))
         return NoVoice;
     if (const int playing = FindVoice(sound, owner, &bone); playing != NoVoice)
         return playing + VoiceCount;
@@ -290,13 +299,13 @@ uint8_t SoundManager_K::GetSoundFlagsOfSet(int set, Name_K name) const
 
 // ---- Loudness --------------------------------------------------------------------------------------
 
-bool SoundManager_K::IsAudible(const Node_K& source) const
+bool SoundManager_K::IsAudible(const Node_K& source, const SoundBone& bone) const
 {
     constexpr float margin  = 1.5f;  // whoever comes nearer hears it from its beginning
     const float     far     = GetHearingRange(source).Far * margin;
     bool            audible = false;
     ForEachListener(source, [&](const Node_K& camera, const Camera_K&) {
-        audible |= Vec3f::Distance(source.GetWorldPosition(), camera.GetWorldPosition()) <= far;
+        audible |= Vec3f::Distance(GetOrigin(source, bone), camera.GetWorldPosition()) <= far;
     });
     return audible;
 }
@@ -307,16 +316,17 @@ SoundManager_K::Loudness SoundManager_K::Compute3D(Voice& voice, const Node_K& s
         return { 1, 0 };
 
     constexpr float    widest = 0.9f;  // a sound right beside the camera is still heard a little on the other side
+    const Vec3f        origin = GetOrigin(source, voice.Bone);
     const HearingRange range  = GetHearingRange(source);
     const bool         panned = OutputMode != Mono && !voice.Flags.Has({ VoiceFlag::NoPan, VoiceFlag::Stereo });
     Loudness           result;
     bool               first = true;
     ForEachListener(source, [&](const Node_K&, const Camera_K& camera) {
-        const Vec3f place    = camera.GetViewMatrix().TransformPoint(source.GetWorldPosition());
+        const Vec3f place    = camera.GetViewMatrix().TransformPoint(origin);
         float       distance = place.GetNorm();
         if (voice.Flags.Has(VoiceFlag::Occluded) && distance < range.Far)
             if (const Occluder_K* const walls = source.GetWorld()->GetOccluder())
-                distance *= walls->FindSoundPath(camera.GetPosition(), source.GetWorldPosition());
+                distance *= walls->FindSoundPath(camera.GetPosition(), origin);
         voice.Distance = first ? distance : std::min(voice.Distance, distance);
         first          = false;
 
@@ -346,7 +356,7 @@ SoundManager_K::Loudness SoundManager_K::ComputeVoiceVolume(int index, float dt)
 
     const Node_K* owner = voice.Owner.Get();
     const bool    lost  = !owner && !voice.Owner.IsNull() && voice.Flags.Has(VoiceFlag::Loop) && !voice.Flags.Has(VoiceFlag::Streamed);
-    if (lost || (owner && !voice.Flags.Has(VoiceFlag::AlwaysAudible) && !IsAudible(*owner))) {
+    if (lost || (owner && !voice.Flags.Has(VoiceFlag::AlwaysAudible) && !IsAudible(*owner, voice.Bone))) {
         StopVoice(index);
         return {};
     }

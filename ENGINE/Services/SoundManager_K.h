@@ -193,7 +193,7 @@ protected:
     } Fade;
 
 private:
-    bool     IsAudible(const Node_K& source) const;
+    bool     IsAudible(const Node_K& source, const SoundBone& bone = {}) const;
     Loudness Compute3D(Voice& voice, const Node_K& source) const;
     bool     StepMusicFade(float dt);
 

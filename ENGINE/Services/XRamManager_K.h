@@ -23,6 +23,9 @@ public:
     virtual size_t GetUsedSize() const { return 0; }
     virtual Block  StoreBlock(size_t size, Handle_K owner) { return NoBlock; }
     virtual void   FreeBlock(Block block) {}
+    // Into a block and out of it, from its beginning and no more than it holds.
+    virtual void Write(Block block, std::span<const std::byte> data) {}
+    virtual void Read(Block block, std::span<std::byte> data) const {}
     /// The block was used in that frame.
     virtual void TouchBlock(Block block, uint32_t frame) {}
     /// A copy of the block, to be given back with ReleaseBuffer; empty when there is none.

@@ -5,6 +5,7 @@
 #include "LIBPC_Common/Renderer/D3D_Renderer_K.h"
 #include "Rendering/DrawContext_K.h"
 #include "Rendering/Mat4x4Buffer_K.h"
+#include "Rendering/ScatterParams.h"
 #include "Rendering/SystemDatas_K.h"
 #include "Scene/Cameras/Camera_K.h"
 #include "Scene/Node_K.h"
@@ -12,6 +13,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 using platform::GraphicsDevice;
 using platform::Rectangle;
@@ -45,6 +47,24 @@ bool Overlap(const Viewport_K& a, const Viewport_K& b)
     return a.X < b.X + b.Width && b.X < a.X + a.Width && a.Y < b.Y + b.Height && b.Y < a.Y + a.Height;
 }
 
+ScatterRegisters MakeScatterRegisters(const ScatterParams& air)
+{
+    const Vec3f sum = air.Rayleigh * air.RayleighFactor + air.Mie * air.MieFactor;
+    const float g   = air.Asymmetry;
+    return {
+        .Terms      = { 1, std::numbers::log2e_v<float>, 0.5f, 1 / air.Distance },
+        .Heights    = { 0, air.Density, air.BaseHeight, 1 / air.Height },
+        .Factors    = { air.Extinction, air.Inscattering, 0, 0 },
+        .Rayleigh1  = Vec4f::FromVec3(air.Rayleigh * air.RayleighFactor),
+        .Rayleigh2  = Vec4f::FromVec3(air.AngularRayleigh * air.RayleighFactor),
+        .Mie1       = Vec4f::FromVec3(air.Mie * air.MieFactor),
+        .Mie2       = Vec4f::FromVec3(air.AngularMie * air.MieFactor),
+        .Sum        = Vec4f::FromVec3(sum),
+        .InverseSum = { 1 / sum.x, 1 / sum.y, 1 / sum.z, 0 },
+        .Phase      = { 1 - g * g, 1 + g, 2 * g, 0 },
+    };
+}
+
 }  // namespace
 
 void D3D_Renderer_K::BeginRender()
@@ -55,7 +75,7 @@ void D3D_Renderer_K::BeginRender()
     Renderer_K::BeginRender();
 
     Device->SetRenderTarget(nullptr);
-    Device->SetWireframe(false);
+    Device->SetWireframe(gData.EngineFlags.Has(EngineFlag::Wireframe));
     Device->SetViewport({ 0, 0, ScreenWidth, ScreenHeight });
     ClearDepthRect(0, 0, ScreenWidth, ScreenHeight);
     if (Flags.Has(RenderFlag::ClearColor))
@@ -107,7 +127,7 @@ void D3D_Renderer_K::DrawViewport(int index, float dt)
     if (view.GetCamera() && view.HRatio <= 0)
         view.UpdateProjection();  // the first frame
     SetViewConstants(view);
-
+    Constants.Use<ScatterConstant_K>(ScatterCst, MakeScatterRegisters({}));
     CurrentLayer   = 0;
     PacketLayerNow = FirstLayer;
     SetRenderFlagMasks(0, 0xFFFF);
@@ -326,17 +346,18 @@ void D3D_Renderer_K::DrawGlow(const DrawContext_K& context, const Material_K& bl
     SetBlendMode(MaterialFlag::Additive);
     ApplyRenderFlags(blend);
     BindScreenTexture(first);
-    constexpr float strength = 0.4f;
-    DrawScreenQuad(whole, view, shrunk, { 0.5f, 0.5f, 0.5f, bloom.Color.w * strength });
+
+    DrawScreenQuad(whole, view, shrunk, { 0.5f, 0.5f, 0.5f, bloom.Color.w });
     SetBlendMode({});
 }
 
-/// Four pictures of the screen over itself, each a little smaller than the last, and clear in the middle.
+/// Four pictures of the view over itself, each a little smaller than the last, and clear in the middle.
 void D3D_Renderer_K::DrawRadialEffect(const DrawContext_K& context, const Material_K& material, bool wobbles)
 {
     const int    parts = wobbles ? 30 : 10;
     const float  turn  = 2 * K_Pi / static_cast<float>(parts);
-    const auto   width = static_cast<float>(ScreenWidth), height = static_cast<float>(ScreenHeight);
+    const float  width = context.Rect.z, height = context.Rect.w;
+    const Vec2f  hub{ context.Rect.x + width / 2, context.Rect.y + height / 2 };
     const float  radius = 0.5f * std::sqrt(width * width + height * height);
     const double time   = std::fmod(platform::ApplicationTime() * 2, 2 * double{ K_Pi });
     const auto   wobble = [&](int point) {
@@ -357,11 +378,11 @@ void D3D_Renderer_K::DrawRadialEffect(const DrawContext_K& context, const Materi
             const float  size  = (sizes[fan] + sign * wobble(point + 6 * (fan + 1))) * radius;
             const Vec3f& c     = material.SecondColor;
             const float  alpha = 2 * material.EffectParams[fan] / 255 * material.EffectScalar;
-            return Vertex2D{ width / 2 + radius * x,  height / 2 + radius * y, 0, 1, PackColor({ c.x / 2, c.y / 2, c.z / 2, alpha }),
+            return Vertex2D{ hub.x + radius * x,      hub.y + radius * y,      0, 1, PackColor({ c.x / 2, c.y / 2, c.z / 2, alpha }),
                              0.5f + size * x / width, 0.5f + size * y / height };
         };
         const Vec4f&          middle = material.Color;
-        const Vertex2D        centre{ width / 2, height / 2, 0, 1, PackColor({ middle.x / 2, middle.y / 2, middle.z / 2, 0 }), 0.5f, 0.5f };
+        const Vertex2D        centre{ hub.x, hub.y, 0, 1, PackColor({ middle.x / 2, middle.y / 2, middle.z / 2, 0 }), 0.5f, 0.5f };
         std::vector<Vertex2D> triangles;
         for (int point = 0; point < parts; ++point)
             triangles.insert(triangles.end(), { centre, rim(point), rim(point + 1) });

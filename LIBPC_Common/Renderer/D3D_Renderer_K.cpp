@@ -20,20 +20,25 @@ Vec3f CubeDirection(int face, float u, float v)
     return direction.Normalize();
 }
 
-constexpr int CubeSize = 64;
+constexpr int CubeSize = 256;
+
+template <class ColorOf>
+void WriteFace(platform::Texture& cube, int face, ColorOf colorOf)
+{
+    std::vector<uint32_t> texels(CubeSize * CubeSize);
+    for (int y = 0; y < CubeSize; ++y)
+        for (int x = 0; x < CubeSize; ++x)
+            texels[y * CubeSize + x] =
+                PackColor(colorOf(CubeDirection(face, (2 * x + 1.0f) / CubeSize - 1, (2 * y + 1.0f) / CubeSize - 1)));
+    cube.WriteFace(face, reinterpret_cast<const std::byte*>(texels.data()));
+}
 
 template <class ColorOf>
 std::unique_ptr<platform::Texture> MakeCube(platform::GraphicsDevice& device, ColorOf colorOf)
 {
-    auto                  cube = device.CreateCube(CubeSize, platform::TextureFormat::X8R8G8B8);
-    std::vector<uint32_t> texels(CubeSize * CubeSize);
-    for (int face = 0; cube && face < 6; ++face) {
-        for (int y = 0; y < CubeSize; ++y)
-            for (int x = 0; x < CubeSize; ++x)
-                texels[y * CubeSize + x] =
-                    PackColor(colorOf(CubeDirection(face, (2 * x + 1.0f) / CubeSize - 1, (2 * y + 1.0f) / CubeSize - 1)));
-        cube->WriteFace(face, reinterpret_cast<const std::byte*>(texels.data()));
-    }
+    auto cube = device.CreateCube(CubeSize, platform::TextureFormat::X8R8G8B8);
+    for (int face = 0; cube && face < 6; ++face)
+        WriteFace(*cube, face, colorOf);
     return cube;
 }
 
@@ -143,6 +148,11 @@ bool D3D_Renderer_K::InitRenderSurface()
     if (Surface.WaterBump)
         Surface.WaterBump->Write(0, reinterpret_cast<const std::byte*>(slopes.data()));
     return true;
+}
+
+void D3D_Renderer_K::WritePlainSky(int face)
+{
+    WriteFace(*Surface.SkyCube, face, PlainSky);
 }
 
 void D3D_Renderer_K::InitData()

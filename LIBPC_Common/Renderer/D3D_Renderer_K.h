@@ -264,6 +264,7 @@ private:
     void InitData();
     void InitExtPrimitive();
     void InitWindowPos();
+    void WritePlainSky(int face);
 
     void SetViewConstants(const Viewport_K& view);
 

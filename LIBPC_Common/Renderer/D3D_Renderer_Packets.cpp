@@ -191,7 +191,7 @@ void D3D_Renderer_K::SetShaderObject(ObjConstant_K* block, int kind)
 
 int D3D_Renderer_K::AddPacket(RenderPrimitive& primitive, int passKind)
 {
-    const float    away     = std::max(PacketDepth, 0.0f);  // NaN counts as 0
+    const float    away     = std::max(0.0f, PacketDepth);  // NaN counts as 0
     const uint32_t depthKey = PacketLayerNow == OpaqueLayer ? 0 : static_cast<uint32_t>(65535.0 / (double{ away } + 1));
     Packets.emplace_back(primitive, passKind, depthKey, std::min<uint8_t>(PacketLayerNow, LayerCount - 1), PacketPriority, RequestedFlags,
                          -1, false, CurrentMaterial, Bitmaps, Constants.Current);
@@ -332,7 +332,7 @@ void D3D_Renderer_K::BindMaterialTextures(const PShaderDecl_K& shader)
     const FlagSet<MaterialFlag> flags    = CurrentMaterial->Flags;
     const Bitmap_K* const       first    = CurrentMaterial->Textures[Material_K::Diffuse].Get();
     constexpr platform::Filter  smooth[] = { platform::Filter::Linear, platform::Filter::Trilinear, platform::Filter::Anisotropic,
-                                             platform::Filter::Anisotropic };
+                                             platform::Filter::Linear };
     const platform::Filter      filter =
         !first || first->Flags.Has(BitmapFlag::Filtered) ? smooth[std::clamp(TextureFilter, 0, 3)] : platform::Filter::Point;
     const auto address = [&](MaterialFlag border, MaterialFlag clamp) {

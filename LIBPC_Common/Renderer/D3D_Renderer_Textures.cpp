@@ -11,6 +11,9 @@ using platform::TextureFormat;
 
 namespace {
 
+/// In the place of a texture's number: it was tried, and isn't again until the bitmap changes.
+constexpr int16_t Unusable = -2;
+
 std::optional<TextureFormat> FormatOf(PixelFormat format)
 {
     switch (format) {
@@ -42,12 +45,26 @@ std::unique_ptr<platform::Texture> FromFile(platform::GraphicsDevice& device, co
     return texture;
 }
 
+/// The smallest levels of a narrow picture hold less than a row each: they would be black.
+int CountFilledLevels(const Bitmap_K& bitmap, TextureFormat format)
+{
+    const auto isFilled = [&](int level) {
+        const size_t stored = bitmap.GetLevel(level).size();
+        const size_t bytes  = bitmap.GetFormat() == PixelFormat::BGR ? stored / 3 * 4 : stored;
+        return bytes >= platform::LevelBytes(format, std::max(bitmap.GetWidth() >> level, 1), std::max(bitmap.GetHeight() >> level, 1));
+    };
+    int count = 1;
+    while (count <= bitmap.MipCount && isFilled(count))
+        ++count;
+    return count;
+}
+
 std::unique_ptr<platform::Texture> FromPixels(platform::GraphicsDevice& device, const Bitmap_K& bitmap)
 {
     const auto format = FormatOf(bitmap.GetFormat());
     if (!format)
         return nullptr;
-    auto texture = device.CreateTexture(bitmap.GetWidth(), bitmap.GetHeight(), bitmap.MipCount + 1, *format);
+    auto texture = device.CreateTexture(bitmap.GetWidth(), bitmap.GetHeight(), CountFilledLevels(bitmap, *format), *format);
     if (!texture) {
         Console_K::PrintError("D3DRenderer : unable to create a new texture x(%d)y(%d) %s", bitmap.GetWidth(), bitmap.GetHeight(),
                               bitmap.GetName().c_str());
@@ -58,7 +75,7 @@ std::unique_ptr<platform::Texture> FromPixels(platform::GraphicsDevice& device, 
         std::vector<std::byte> wide;
         if (bitmap.GetFormat() == PixelFormat::BGR)
             pixels = wide = Widen(pixels);
-        // The levels of narrow pictures hold less than a row each: those stay black.
+
         if (pixels.size() >= platform::LevelBytes(*format, texture->GetWidth(level), texture->GetHeight(level)))
             texture->Write(level, pixels.data());
     }
@@ -72,11 +89,13 @@ platform::Texture* D3D_Renderer_K::GetBitmapTexture(Bitmap_K& bitmap)
     if (bitmap.Texture >= 0)
         return Textures[bitmap.Texture].Texture.get();
     const bool isResource = !bitmap.GetHandle().IsNull();
-    if (bitmap.GetWidth() <= 0 || (isResource && !bitmap.IsLoaded(static_cast<int>(PacketDepth))))
+    if (bitmap.Texture == Unusable || bitmap.GetWidth() <= 0 || (isResource && !bitmap.IsLoaded(static_cast<int>(PacketDepth))))
         return nullptr;
     auto texture = bitmap.IsPacked ? FromFile(*Device, bitmap, TextureQuality) : FromPixels(*Device, bitmap);
-    if (!texture)
+    if (!texture) {
+        bitmap.Texture = Unusable;
         return nullptr;
+    }
 
     auto entry = std::find_if(Textures.begin(), Textures.end(), [](const TextureEntry& e) { return !e.Texture; });
     if (entry == Textures.end())
@@ -110,12 +129,19 @@ void D3D_Renderer_K::FillCubeMap(const std::array<Bitmap_K*, 6>& faces)
     const int     size    = Surface.SkyCube->GetWidth();
     auto          scaled  = Device->CreateTexture(size, size, 1, TextureFormat::X8R8G8B8);
     for (int face = 0; scaled && face < 6; ++face) {
-        Bitmap_K* const          bitmap  = faces[order[face]];
-        platform::Texture* const texture = bitmap ? GetBitmapTexture(*bitmap) : nullptr;
-        if (!texture || platform::IsBlockFormat(texture->GetFormat()))
-            continue;
-        Device->Copy(texture, nullptr, *scaled);
-        Surface.SkyCube->WriteFace(face, scaled->Read().Levels[0].data());
+        Bitmap_K* const                    bitmap  = faces[order[face]];
+        platform::Texture*                 texture = bitmap ? GetBitmapTexture(*bitmap) : nullptr;
+        std::unique_ptr<platform::Texture> expanded;  // the device can't scale blocks
+        if (texture && platform::IsBlockFormat(texture->GetFormat())) {
+            expanded = Device->CreateTexture(texture->Read());
+            texture  = expanded.get();
+        }
+        if (texture) {
+            Device->Copy(texture, nullptr, *scaled);
+            Surface.SkyCube->WriteFace(face, scaled->Read().Levels[0].data());
+        } else {
+            WritePlainSky(face);
+        }
     }
     IsCubeMapPending = false;
 }

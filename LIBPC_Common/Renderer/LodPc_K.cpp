@@ -43,6 +43,7 @@ void LodPc_K::DrawMirrored(DrawContext_K& context, const LodData_K& datas, Objec
     context.Pass.Set(DrawPass::Mirror);
     level.Prepare(context, &levelDatas);
     context.Pass.Clear(DrawPass::Mirror);
+    gData.MainRdr->SetWorld(world);  // what sets none of its own mustn't be taken for a mirror image
 }
 
 void LodPcData_K::Draw(DrawContext_K& context)

@@ -84,9 +84,7 @@ void MeshPc_K::Load(ReadCursor_K& cursor)
 bool MeshPc_K::LoadPrimitives(ReadCursor_K& cursor, const StoredBuffers& stored)
 {
     Primitives.LoadCount(cursor, sizeof(StoredPrimitive));
-    if (PrimitiveMaterials.GetCount() < Primitives.GetCount() || std::ranges::any_of(PrimitiveMaterials, [&](uint32_t material) {
-            return material >= static_cast<uint32_t>(Materials.GetCount());
-        }))
+    if (PrimitiveMaterials.GetCount() < Primitives.GetCount())
         return false;
 
     for (RenderPrimitive& primitive : Primitives) {
@@ -98,7 +96,8 @@ bool MeshPc_K::LoadPrimitives(ReadCursor_K& cursor, const StoredBuffers& stored)
         const StoredBuffers::Vertices& vertices = stored.VertexBuffers[record.VertexBuffer];
         const std::vector<uint16_t>&   indices  = stored.IndexBuffers[record.IndexBuffer];
         const size_t used = record.PrimitiveCount == 0 ? 0 : static_cast<size_t>(CountIndices(type, record.PrimitiveCount));
-        if (record.Stride != vertices.Stride || record.StartIndex + used > indices.size()
+        if (record.Stride != vertices.Stride || record.Stride < ShaderTable_K::GetVertexSize(record.Kind)
+            || record.StartIndex + used > indices.size()
             || std::ranges::any_of(std::span(indices).subspan(record.StartIndex, used),
                                    [&](uint16_t index) { return index >= vertices.Count; }))
             return false;
@@ -163,17 +162,19 @@ void MeshPc_K::Prepare(DrawContext_K& context, ObjectDatas_K* datas)
 
     Material_K* const highlight = renderer->GetHighlight(node);
     Material_K*       material  = nullptr;
-    uint32_t          current   = ~0u;
+    uint32_t          current   = 0;
     for (int i = 0; i < Primitives.GetCount(); ++i) {
-        if (PrimitiveMaterials[i] != current) {
-            current  = PrimitiveMaterials[i];
-            material = highlight ? highlight : Materials[current].Get();
+        if (i == 0 || PrimitiveMaterials[i] != current) {
+            current           = PrimitiveMaterials[i];
+            const bool hasOwn = current < static_cast<uint32_t>(Materials.GetCount());
+            material          = highlight ? highlight : hasOwn ? Materials[current].Get() : nullptr;
             if (!material || !material->Flags.Has(MaterialFlag::NotDrawn))
                 renderer->BindMaterial(material);
         }
         if (!material || !material->Flags.Has(MaterialFlag::NotDrawn))
             K_QueueMeshPrimitive(*renderer, context, renderer->GetCurrentMaterial(), Primitives[i], isTranslucent);
     }
+    renderer->ClearCurrentConstant(WaterCst);
 }
 
 void K_QueueMeshPrimitive(D3D_Renderer_K& renderer, const DrawContext_K& context, const Material_K* material, RenderPrimitive& primitive,
@@ -181,6 +182,8 @@ void K_QueueMeshPrimitive(D3D_Renderer_K& renderer, const DrawContext_K& context
 {
     const uint16_t culled = material->Flags.Has(MaterialFlag::TwoSided) ? 0 : CullCounterClockwise;
     const int      type   = material->GetType();
+    if (type == MaterialType::Water)
+        renderer.Acquire<WaterHeightMapConstant_K>(WaterCst).Waves = nullptr;  // waves are made for the grid of a patch: it lies still
     if (type == MaterialType::AlphaShine) {
         renderer.SetPacketLayer(OpaqueLayer);
         renderer.SetRenderFlags(culled | DepthTest | DepthWrite | ColorWrite | AlphaWrite | NoAlphaTest);

@@ -37,6 +37,9 @@ constexpr std::array<uint32_t, ConstantKindCount> Neighbours = [] {
             if (other != kind && a.First < b.First + b.Count && b.First < a.First + a.Count)
                 neighbours[kind] |= 1u << other;
         }
+    // These two share a stream instead.
+    neighbours[MorphCst] |= 1u << WaterCst;
+    neighbours[WaterCst] |= 1u << MorphCst;
     return neighbours;
 }();
 

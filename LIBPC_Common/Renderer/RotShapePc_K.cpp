@@ -6,6 +6,18 @@
 #include "Rendering/SystemDatas_K.h"
 #include "Scene/Node_K.h"
 
+namespace {
+
+/// Of a point before the camera, in the view that is being drawn: that may be an inset.
+Vec2f ToPixel(const DrawContext_K& context, const Vec3f& place)
+{
+    const Vec4f& rect = context.Rect;
+    return { rect.x + rect.z / 2 * (1 + place.x / (place.z * context.HRatio)),
+             rect.y + rect.w / 2 * (1 - place.y / (place.z * context.VRatio)) };
+}
+
+}  // namespace
+
 // ---- Shapes ------------------------------------------------------------------------------------------
 
 void RotShapePcData_K::Build(const RotShape_K& shapes)
@@ -65,7 +77,7 @@ void RotShapePc_K::Prepare(DrawContext_K& context, ObjectDatas_K* datas)
             renderer->AddPacket(primitive, ShaderTable_K::NormalPass);
         } else if (place.z > 0) {
             // As strong as what can be seen of the lamp
-            const Vec2f pixel = renderer->ProjectToPixel(place);
+            const Vec2f pixel = ToPixel(context, place);
             renderer->SetPacketLayer(FlareLayer);
             renderer->SetRenderFlags(DepthTest);
             renderer->SetDefaultMaterial();

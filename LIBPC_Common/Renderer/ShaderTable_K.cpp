@@ -2,6 +2,7 @@
 
 #include "Rendering/Material_K.h"
 
+#include <algorithm>
 #include <array>
 #include <span>
 
@@ -84,6 +85,16 @@ constexpr bool IsSkin(int kind)
     return kind == SkinKind || kind == Skin4Kind || kind == MorphSkinKind || kind == MorphSkin4Kind;
 }
 
+constexpr int SizeOf(ElementType type)
+{
+    switch (type) {
+    case ElementType::Float2: return 8;
+    case ElementType::Float3: return 12;
+    case ElementType::Float4: return 16;
+    default: return 4;
+    }
+}
+
 }  // namespace
 
 struct ShaderTable_K::KindShaders {
@@ -95,6 +106,15 @@ struct ShaderTable_K::KindShaders {
     const char* PixelWords = "bVLight";
     const char* GlowEntry  = nullptr;  ///< of the vertex shader in the glow pass
 };
+
+int ShaderTable_K::GetVertexSize(int kind)
+{
+    int size = 0;
+    for (const VertexElement& element : KindLayouts[kind])
+        if (element.Stream == 0)
+            size = std::max(size, element.Offset + SizeOf(element.Type));
+    return size;
+}
 
 ShaderTable_K::ShaderTable_K(platform::GraphicsDevice& device, ShaderLibrary_K& shaders)
     : Shaders(shaders), Entries(static_cast<size_t>(LightVariant::Count) * Kinds * PassKinds * MaterialTypes * TextureMasks)

@@ -36,6 +36,8 @@ public:
 
     /// Null when nothing is drawn. Types that have no shaders of their own look like type 0.
     const ShaderComboEntry* Find(int kind, int passKind, int materialType, int textureMask, LightVariant variant) const;
+    /// Bytes of a vertex that the kind's shaders read.
+    static int GetVertexSize(int kind);
 
 private:
     /// Layout and entry point of a kind.

@@ -164,6 +164,7 @@ void SkinPc_K::Prepare(DrawContext_K& context, ObjectDatas_K* datas)
 void SkinPc_K::QueuePrimitive(D3D_Renderer_K& renderer, const DrawContext_K& context, RenderPrimitive& primitive, bool isTranslucent) const
 {
     const Material_K& material = *renderer.GetCurrentMaterial();
+    const uint16_t    opaque   = material.Flags.Has(MaterialFlag::TwoSided) ? OpaqueState & ~CullCounterClockwise : OpaqueState;
     if (material.GetType() == MaterialType::Distorting) {
         renderer.SetPacketLayer(BlendedLayer2);
         renderer.SetRenderFlags(DepthTest | DepthWrite);
@@ -182,9 +183,10 @@ void SkinPc_K::QueuePrimitive(D3D_Renderer_K& renderer, const DrawContext_K& con
         renderer.AddChainedPacket(depthPacket, primitive, ShaderTable_K::NormalPass);
     } else if (Flags.Has(ObjectFlag::MiddleLayer) || context.Pass.Has(DrawPass::Mirror)) {  // only packets know faces that are turned over
         renderer.SetPacketLayer(Flags.Has(ObjectFlag::MiddleLayer) ? MiddleLayer : OpaqueLayer);
-        renderer.SetRenderFlags(material.Flags.Has(MaterialFlag::TwoSided) ? OpaqueState & ~CullCounterClockwise : OpaqueState);
+        renderer.SetRenderFlags(opaque);
         renderer.AddPacket(primitive, ShaderTable_K::NormalPass);
     } else {
+        renderer.ApplyRenderFlags(opaque);
         renderer.DrawRenderPrimitive(primitive, ShaderTable_K::NormalPass);
     }
 }

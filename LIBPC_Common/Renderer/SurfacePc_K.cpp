@@ -9,6 +9,7 @@
 #include "Rendering/WaterHeightMap_K.h"
 #include "Scene/Cameras/Camera_K.h"
 #include "Scene/Node_K.h"
+#include "Scene/Occluder_K.h"
 
 #include <algorithm>
 #include <cmath>
@@ -125,11 +126,13 @@ bool SurfacePc_K::IsInView(const DrawContext_K& context, const SurfacePatch& pat
     return !IsPatchHidden(context, patch);
 }
 
-/// By walls of the world that stand before it.
-bool SurfacePc_K::IsPatchHidden(const DrawContext_K& context, const SurfacePatch& patch)
+/// When the world's walls hide every cell from which it could be seen.
+bool SurfacePc_K::IsPatchHidden(const DrawContext_K& context, const SurfacePatch& patch) const
 {
-    return patch.Conditions != 0 && context.Camera
-        && context.Camera->IsOccluded(Sphere::Transform(context.Node->GetWorldMatrix(), patch.BSphere));
+    if (patch.Conditions == 0 || !context.Camera || context.Camera->GetHiddenCells().GetNbBits() == 0)
+        return false;
+    const std::span<const uint16_t> lists(ConditionLists);
+    return Occluder_K::AreAllHidden(lists.subspan(patch.Conditions + 1u, lists[patch.Conditions]), context.Camera->GetHiddenCells());
 }
 
 void SurfacePc_K::Prepare(DrawContext_K& context, ObjectDatas_K* datas)
@@ -164,6 +167,7 @@ void SurfacePc_K::Prepare(DrawContext_K& context, ObjectDatas_K* datas)
         }
         QueuePatch(*renderer, context, i, *renderer->GetCurrentMaterial(), viewSphere.z + viewSphere.w);
     }
+    renderer->ClearCurrentConstant(WaterCst);
 }
 
 void SurfacePc_K::QueuePatch(D3D_Renderer_K& renderer, const DrawContext_K& context, int index, const Material_K& material, float depth)

@@ -21,7 +21,7 @@ public:
 private:
     void             FreeEntries();
     bool             IsInView(const DrawContext_K& context, const SurfacePatch& patch, const Vec3f& camera, Vec4f& viewSphere) const;
-    static bool      IsPatchHidden(const DrawContext_K& context, const SurfacePatch& patch);
+    bool             IsPatchHidden(const DrawContext_K& context, const SurfacePatch& patch) const;
     RenderPrimitive& GetPrimitive(int patch, PatchDetail detail);
     void             FillPatch(RenderPrimitive& primitive, int patch, int quads) const;
     void             QueuePatch(D3D_Renderer_K& renderer, const DrawContext_K& context, int patch, const Material_K& material, float depth);

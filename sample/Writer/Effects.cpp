@@ -8,10 +8,13 @@ namespace {
 enum : uint16_t { FogType = 13, SectorType = 15, ParticlesType = 18, FlareType = 19, TreeType = 21 };
 enum : uint32_t { NotInCollision = 0x8, Drawn = 0x20, DrawsItself = 0x100 };
 
-Record& AddThing(BigFile& file, std::string_view className, std::string_view name, uint16_t type, uint32_t flags, const std::string& datas)
+Record& AddThing(BigFile& file, std::string_view className, std::string_view name, uint16_t type, uint32_t flags, const std::string& datas,
+                 float farFadeStart = 0)
 {
     Record& record = file.Add(className, name);
-    AddObjectHead(record, { .Datas = K_NameCrc(datas), .Room = { { -1, -1, -1 }, { 1, 1, 1 } }, .Flags = flags, .Type = type });
+    AddObjectHead(
+        record,
+        { .Datas = K_NameCrc(datas), .Room = { { -1, -1, -1 }, { 1, 1, 1 } }, .FarFadeStart = farFadeStart, .Flags = flags, .Type = type });
     return record;
 }
 
@@ -59,7 +62,7 @@ void AddEmitter(Block& block, const Particles::Emitter& emitter)
 
 void AddParticles(BigFile& file, std::string_view name, const Particles& particles)
 {
-    Block& data = AddThing(file, "Particles_K", name, ParticlesType, NotInCollision, DataName(name)).Data;
+    Block& data = AddThing(file, "Particles_K", name, ParticlesType, NotInCollision, DataName(name), particles.FarFadeStart).Data;
     data.Add(static_cast<uint32_t>(particles.Emitters.size()));
     for (const Particles::Emitter& emitter : particles.Emitters)
         AddEmitter(data, emitter);

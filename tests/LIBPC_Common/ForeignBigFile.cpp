@@ -89,8 +89,10 @@ protected:
             platform::SleepMilliseconds(1);  // the worker thread reads
         }
         ASSERT_FALSE(gData.Cons->IsHeld());
-        for (size_t i = faults; i < gData.Cons->GetErrors().size(); ++i)
-            ADD_FAILURE() << gData.Cons->GetErrors()[i];
+
+        // Their one fault: the sky's list of animations names a node.
+        ASSERT_EQ(gData.Cons->GetErrors().size(), faults + 1);
+        EXPECT_TRUE(gData.Cons->GetErrors().back().ends_with("which is of another class"));
     }
 
     PcProgram  Classes;
@@ -235,7 +237,7 @@ TEST_P(ForeignBigFile, LightAndAir)
     EXPECT_TRUE(Is(heaven.Corners[7], { 22, 23, 24 }));
     EXPECT_TRUE(LeadsTo(heaven.FaceAnims[5], "Flow"));
     EXPECT_TRUE(LeadsTo(heaven.Root, "Sky"));
-    EXPECT_TRUE(heaven.Anims.IsEmpty());
+    EXPECT_FALSE(heaven.Anims[0]);
 }
 
 TEST_P(ForeignBigFile, ParticlesAndPlants)

@@ -254,3 +254,14 @@ TEST(WinSndStream, MusicJumpsBetweenItsMarkers)
     }
     gData.StreamMgr = nullptr;
 }
+
+TEST_F(WinSound, ALoopThatIsStartedTwiceInAFrameIsHeard)
+{
+    const HandleTo<Sound_K> loop = NewSound(SoundFormat::Loops, 2000);
+    Manager->StartVoice(nullptr, {}, loop);
+    Manager->StartVoice(nullptr, {}, loop);
+
+    for (int frame = 0; frame < 3; ++frame)
+        Manager->Update(0.005f);
+    EXPECT_TRUE(Manager->IsPlaying(loop, nullptr));
+}

@@ -61,10 +61,11 @@ bool CameraCapture::Prepare(const CameraEngine_K& camera)
 
     const World_K* const      world = camera.GetViewportWorld();
     const CameraZone_K* const zone  = world ? world->GetLastCameraZone() : nullptr;
-    if (!zone)
+    if (!zone || !camera.Game)
         return false;
-    Zone = { std::floor(zone->BSphere.x), std::floor(zone->BSphere.y), std::floor(zone->BSphere.z), std::floor(zone->BSphere.w) };
-    const float halfSize = std::ceil(zone->BSphere.w / Step);
+    WorldName = camera.Game->GetWorldName();
+    Zone      = { std::floor(zone->BSphere.x), std::floor(zone->BSphere.y), std::floor(zone->BSphere.z), std::floor(zone->BSphere.w) };
+    const float halfSize = std::ceil(Zone.w / Step);
     if (!(halfSize >= 1 && halfSize <= maxHalfSize))
         return false;
 
@@ -132,7 +133,7 @@ bool CameraCapture::FindNextSample(CameraEngine_K& camera)
 void CameraCapture::CaptureStep(CameraEngine_K& camera, float dt)
 {
     if (!camera.GetViewportWorld() || !camera.GetViewport()->GetCamera() || (!Picture && !Prepare(camera)))
-        return EndCapture(camera);
+        return EndCapture();
     Total += dt;
     if (Frames > 1)
         Time += dt;
@@ -141,15 +142,15 @@ void CameraCapture::CaptureStep(CameraEngine_K& camera, float dt)
         Frames = 0;
     }
     if (Frames == 0 && !FindNextSample(camera))
-        return EndCapture(camera);
+        return EndCapture();
     ++Frames;
 }
 
-void CameraCapture::EndCapture(const CameraEngine_K& camera)
+void CameraCapture::EndCapture()
 {
-    if (Picture && camera.Game) {
+    if (Picture) {
         constexpr const char* names[] = { "CAMPATCH_", "CAMFRAME_", "CAMTEXT_" };
-        Picture->SaveTga(gData.UserApplPath + "\\" + names[static_cast<int>(Kind)] + camera.Game->GetWorldName() + ".TGA");
+        Picture->SaveTga(gData.UserApplPath + "\\" + names[static_cast<int>(Kind)] + WorldName + ".TGA");
         const int seconds = static_cast<int>(Total);
         Console_K::Print("MakeCamera Time %02d:%02d:%02d", seconds / 3600, seconds / 60 % 60, seconds % 60);
     }

@@ -4,6 +4,7 @@
 #include "Rendering/Bitmap_K.h"
 
 #include <optional>
+#include <string>
 
 class CameraEngine_K;
 class CameraZone_K;
@@ -17,6 +18,8 @@ public:
     enum class Map : int { Patches = 0, FrameRate = 1, Text = 2 };
     enum class Param : int { Step = 0, Unused = 1, FrameRate = 2 };
 
+    ~CameraCapture() { EndCapture(); }  ///< the level's end may cut it short
+
     // Nothing changes while a capture runs.
     void StartCapture(Map map);
     void SetCaptureParam(Param param, float value);
@@ -24,7 +27,7 @@ public:
     /// A frame of the capture.
     void CaptureStep(CameraEngine_K& camera, float dt);
     /// Saves what there is.
-    void EndCapture(const CameraEngine_K& camera);
+    void EndCapture();
     bool IsCapturing() const { return Capturing; }
 
 private:
@@ -39,8 +42,9 @@ private:
     float Step      = 1;   ///< between two places
     float Best      = 60;  ///< frames a second; twice that many are green
 
-    std::optional<Bitmap_K> Picture;  ///< from the first step on
-    Vec4f                   Zone;     ///< bounding sphere
+    std::optional<Bitmap_K> Picture;    ///< from the first step on
+    std::string             WorldName;  ///< the picture is named after it
+    Vec4f                   Zone;       ///< bounding sphere
     float                   OffsetX = 0, OffsetZ = 0;
     int                     Frames = 0;  ///< that the camera stood at the present place
     float                   Time   = 0;  ///< ... and seconds, after the first one

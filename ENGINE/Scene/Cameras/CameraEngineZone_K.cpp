@@ -36,7 +36,7 @@ void CameraEngineZone_K::OnMessage(int message, float value)
     if (message >= MsgCapture && message < MsgEndCapture)
         Capture.StartCapture(static_cast<CameraCapture::Map>(message - MsgCapture));
     else if (message == MsgEndCapture)
-        Capture.EndCapture(*this);
+        Capture.EndCapture();
     else if (message >= MsgCaptureParam && message < MsgJumpToTarget)
         Capture.SetCaptureParam(static_cast<CameraCapture::Param>(message - MsgCaptureParam), value);
     else if (message == MsgJumpToTarget)

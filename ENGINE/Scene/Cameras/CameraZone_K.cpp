@@ -16,7 +16,8 @@ float GetDistanceToEdge(const CameraZone_K::Key& key, const Vec3f& from, const V
     const float along = K_Clamp((position.x - from.x) * key.SegmentDir.x + (position.z - from.z) * key.SegmentDir.z, 0, key.SegmentLength);
     const float dx    = from.x + key.SegmentDir.x * along - position.x;
     const float dz    = from.z + key.SegmentDir.z * along - position.z;
-    return std::sqrt(dx * dx + dz * dz);
+    const float dy    = along < key.SegmentLength ? key.SegmentDir.y * along : 0;  // both ends count as level
+    return std::sqrt(dx * dx + dy * dy + dz * dz);
 }
 
 /// Turns distances from the keys into weights: the nearer a key, the more it counts. One that is reached counts alone.
@@ -48,16 +49,19 @@ void CameraZone_K::Load(ReadCursor_K& cursor)
     KeyIndices.Load(cursor);
     if (cursor.Failed())
         return;
-    const bool isSound =
-        std::all_of(Keys.begin(), Keys.end(),
-                    [&](const Key& key) { return key.SegmentIndex < Edges.GetCount() && key.PointIndex < Vertices.GetCount(); })
-        && std::all_of(KeysOfCells.begin(), KeysOfCells.end(),
-                       [&](const CellKeys& cell) { return cell.First + cell.Count <= KeyIndices.GetCount(); })
-        && std::all_of(KeyIndices.begin(), KeyIndices.end(), [&](uint16_t key) { return key < Keys.GetCount(); });
+    const auto isKeySound = [&](const Key& key) {
+        const bool hasPoint = (key.Flags & (Point | Radial)) || Cells.GetCount() <= 2;
+        return key.SegmentIndex < Edges.GetCount() && (!hasPoint || key.PointIndex < Vertices.GetCount());
+    };
+    const bool isSound = std::all_of(Keys.begin(), Keys.end(), isKeySound)
+                      && std::all_of(KeysOfCells.begin(), KeysOfCells.end(),
+                                     [&](const CellKeys& cell) { return cell.First + cell.Count <= KeyIndices.GetCount(); })
+                      && std::all_of(KeyIndices.begin(), KeyIndices.end(), [&](uint16_t key) { return key < Keys.GetCount(); });
     if (isSound)
         return;
     Console_K::PrintError("? Camera zone %s names keys, edges or points that it hasn't got", GetName().c_str());
     CameraZone_K::ReleaseData();
+    cursor.Fail();
 }
 
 void CameraZone_K::ReleaseData()
@@ -131,12 +135,12 @@ bool CameraZone_K::ComputeCamera(const Vec3f& position, const Vec3f& target, con
     placement.Target  = target;
     Vec3f side;
     for (int i = 0; i < count; ++i) {
-        const Key&   key     = Keys[location.Keys[static_cast<size_t>(i)]];
-        const float  weight  = weights[static_cast<size_t>(i)];
-        const Vec3f& point   = Vertices[key.PointIndex];
-        const Quat   quarter = Quat::SetAxisAngle(K_Pi / 2, K_UpAxis);
-        Vec3f        direction;
-        float        height = key.Height, distance = key.Distance;
+        const Key&  key     = Keys[location.Keys[static_cast<size_t>(i)]];
+        const float weight  = weights[static_cast<size_t>(i)];
+        const Vec3f point   = key.Flags & (Point | Radial) ? Vertices[key.PointIndex] : Vec3f();
+        const Quat  quarter = Quat::SetAxisAngle(K_Pi / 2, K_UpAxis);
+        Vec3f       direction;
+        float       height = key.Height, distance = key.Distance;
         if ((key.Flags & Point) && !(key.Flags & PointSwitchedOff)) {
             direction = { point.x - target.x, 0, point.z - target.z };
             direction = quarter.RotateVec3(direction.Normalize());
@@ -156,7 +160,8 @@ bool CameraZone_K::ComputeCamera(const Vec3f& position, const Vec3f& target, con
     }
     side.y = 0;
     if (!side.SafeNormalize())
-        side = { 1, 0, 0 };
+        side = LastSide;
+    LastSide = side;
     placement.Fov += ExtraFov;
     placement.Position   = position + Vec3f{ -side.z, 0, side.x } * placement.Distance;
     placement.Position.y = target.y + placement.Height;

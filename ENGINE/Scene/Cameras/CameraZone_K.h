@@ -74,4 +74,5 @@ private:
     DynArray_K<Key>      Keys;
     DynArray_K<CellKeys> KeysOfCells;
     DynArray_K<uint16_t> KeyIndices;
+    mutable Vec3f        LastSide{ 1, 0, 0 };  ///< for a place where the keys give no direction
 };

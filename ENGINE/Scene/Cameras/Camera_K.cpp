@@ -237,14 +237,22 @@ int Camera_K::GetFootprintOutline(std::array<Vec2f, MaxOutline>& outline) const
 
 // ---- Occlusion -----------------------------------------------------------------------------------------
 
+void Camera_K::ClearOccluders()
+{
+    Footprint.IsApplied = false;
+    HiddenCells.SetNbBits(0);
+}
+
 void Camera_K::UpdateOccluders(const Occluder_K& zone)
 {
     ClearOccluders();
-    if (!gData.EngineFlags.Has(EngineFlag::Occluders))
+    const float distance = gData.EngineFlags.Has(EngineFlag::Occluders) ? zone.ComputeVisibility(*this, Footprint, HiddenCells) : 0;
+    if (!(distance > 0)) {  // all is seen but what never is
+        HiddenCells.SetNbBits(Occluder_K::FirstCellBit);
+        HiddenCells.Clear(Occluder_K::AlwaysSeenBit);
+        HiddenCells.Set(Occluder_K::NeverSeenBit);
         return;
-    const float distance = zone.ComputeVisibility(*this, Footprint, HiddenCells);
-    if (!(distance > 0))
-        return;
+    }
     if (distance <= Far)
         SetOccludedFar(distance);
 

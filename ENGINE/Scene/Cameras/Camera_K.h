@@ -86,16 +86,17 @@ public:
 
     /// Asks the world's occluder zone, when occlusion is switched on.
     void UpdateOccluders(const Occluder_K& zone);
-    void ClearOccluders() { Footprint.IsApplied = false; }
+    void ClearOccluders();
     /// Things beyond it are hidden, without a change to the projection.
     void  SetOccludedFar(float distance);
     float GetOccludedFar() const { return OccludedFar; }
 
     const OcclusionPolygon& GetFootprint() const { return Footprint; }
-    /// Of the zone, while the footprint is applied.
+    /// A bit for each cell of the zone, see Occluder_K; no bits in a world without one.
     const BitArray& GetHiddenCells() const { return HiddenCells; }
     /// x, z of the smaller and of the larger corner of the ground that can be seen.
     const Vec4f& GetFootprintRect() const { return FootprintRect; }
+    void         SetFootprintRect(const Vec4f& rect) { FootprintRect = rect; }
     /// Behind walls? Asks for the sphere's place on the ground, whatever its height.
     bool IsOccluded(const Vec4f& sphere) const { return Footprint.IsApplied && Footprint.IsCircleHidden({ sphere.x, sphere.z }, sphere.w); }
 

@@ -43,6 +43,8 @@ bool CollisionVol_K::MarkUsed()
 
 ColBox_K CollisionVol_K::GetBox(const Node_K& node, int box) const
 {
+    if (box < 0 || box >= Boxes.GetCount())
+        return {};
     ColBox_K cube;
     cube.HalfExtents = { 0.5f, 0.5f, 0.5f };
     return cube.TransformScaled(Boxes[box].ToVolume * node.GetWorldMatrix());
@@ -50,7 +52,8 @@ ColBox_K CollisionVol_K::GetBox(const Node_K& node, int box) const
 
 Vec3f CollisionVol_K::BoxPointToWorld(const Node_K& node, const Vec3f& point, int box) const
 {
-    return node.GetWorldMatrix().TransformPoint(Boxes[box].ToVolume.TransformPoint(point));
+    const bool isThere = box >= 0 && box < Boxes.GetCount();
+    return node.GetWorldMatrix().TransformPoint(isThere ? Boxes[box].ToVolume.TransformPoint(point) : point);
 }
 
 bool CollisionVol_K::ContainsPoint(Node_K& node, const Vec3f& point) const

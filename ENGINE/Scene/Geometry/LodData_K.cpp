@@ -168,6 +168,22 @@ void LodData_K::SetColor(const Vec4f& rgba)
             data->SetColor(rgba);
 }
 
+void LodData_K::SetColorRGB(const Vec3f& rgb)
+{
+    Color = { rgb.x, rgb.y, rgb.z, Color.w };
+    for (const LinkTo<ObjectDatas_K>& data : SubDatas)
+        if (data)
+            data->SetColorRGB(rgb);
+}
+
+void LodData_K::SetAlpha(float alpha)
+{
+    Color.w = alpha;
+    for (const LinkTo<ObjectDatas_K>& data : SubDatas)
+        if (data)
+            data->SetAlpha(alpha);
+}
+
 void LodData_K::OnNewEnvironment()
 {
     if (!Ground)

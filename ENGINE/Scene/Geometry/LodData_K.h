@@ -39,6 +39,8 @@ public:
     void CopyTo(HandleTo<ObjectDatas_K>& target, Object_K& object) override;
 
     void SetColor(const Vec4f& rgba) override;
+    void SetColorRGB(const Vec3f& rgb) override;
+    void SetAlpha(float alpha) override;
     void OnNewEnvironment() override;
 
     // ---- Ground. Nothing happens without a ground record. ----------------------------------------------

@@ -13,7 +13,6 @@ namespace {
 constexpr ColShapes::Kinds Shapes{ HitKind::LodCylinder, HitKind::LodBox, HitKind::LodSphere };
 
 constexpr uint32_t BoneKinds = HitKind::BoneBox | HitKind::BonePoint;
-constexpr uint32_t SweptKind = 0x20000;  // asked for by those who want volumes and shapes alike
 
 bool IsIntangible(const ObjectDatas_K* datas)
 {
@@ -107,7 +106,7 @@ int Lod_K::CollectSpheres(Node_K& node, ObjectDatas_K*, const Vec4f& sphere, Dyn
 int Lod_K::QuerySweptSphere(Node_K& node, ObjectDatas_K* datas, const Vec4f& sphere, const Vec3f&, float, std::span<CollisionHit_K> hits,
                             CollisionMask include, CollisionMask exclude)
 {
-    if (!(include.Kinds & SweptKind) || hits.empty())
+    if (!(include.Surface & SurfaceFlag::Collectable) || hits.empty())
         return 0;
     const Vec4f    local = node.SphereToLocal(sphere);
     ShapeHit_K     nearest;

@@ -34,6 +34,15 @@ ColSphere_K ReadSphere(ReadCursor_K& cursor)
     return { sphere, flags, id };
 }
 
+template <class Shapes>
+int Count(const Shapes& shapes, const Lod_K::ShapeFilter& filter)
+{
+    int count = 0;
+    for (int at = 0; Next(shapes, at, filter);)
+        ++count;
+    return count;
+}
+
 }  // namespace
 
 // ---- Loading -----------------------------------------------------------------------------------------
@@ -126,6 +135,16 @@ const ColBox_K* Lod_K::NextBox(int& at, const ShapeFilter& filter) const
     return Next(Boxes, at, filter);
 }
 
+int Lod_K::CountSpheresByFlags(uint32_t anyOf, uint32_t excluded) const
+{
+    return Count(Spheres, { 0, anyOf, excluded });
+}
+
+int Lod_K::CountBoxesByFlags(uint32_t anyOf, uint32_t excluded) const
+{
+    return Count(Boxes, { 0, anyOf, excluded });
+}
+
 const Mat4x4* Lod_K::GetAttachedBoneMatrix(const Node_K& node) const
 {
     if (!AttachedSphere || AttachedSphere->Bone < 0)
@@ -135,12 +154,20 @@ const Mat4x4* Lod_K::GetAttachedBoneMatrix(const Node_K& node) const
     return skeleton ? skeleton->GetBoneMatrix(AttachedSphere->Bone) : nullptr;
 }
 
-bool Lod_K::GetAttachedSphere(const Node_K& node, Vec4f& sphere) const
+bool Lod_K::GetAttachedSphereLocal(const Node_K& node, Vec4f& sphere) const
 {
     if (!AttachedSphere)
         return false;
     const Mat4x4* const bone = GetAttachedBoneMatrix(node);
-    sphere = Sphere::Transform(node.GetWorldMatrix(), bone ? Sphere::Transform(*bone, AttachedSphere->Sphere) : AttachedSphere->Sphere);
+    sphere                   = bone ? Sphere::Transform(*bone, AttachedSphere->Sphere) : AttachedSphere->Sphere;
+    return true;
+}
+
+bool Lod_K::GetAttachedSphere(const Node_K& node, Vec4f& sphere) const
+{
+    if (!GetAttachedSphereLocal(node, sphere))
+        return false;
+    sphere = Sphere::Transform(node.GetWorldMatrix(), sphere);
     return true;
 }
 
@@ -154,6 +181,7 @@ void Lod_K::UpdateBounds(ObjectDatas_K* datas)
             GrowBounds(skin->BSphere);
         }
     }
+    Flags.Clear(ObjectFlag::NewBounds);  // shapes only ever widen them
     for (const ColSphere_K& sphere : Spheres)
         GrowBounds(sphere.Sphere);
     for (const ColBox_K& box : Boxes) {

@@ -57,6 +57,8 @@ public:
     /// The first one from a place on; null when there is none. `at` goes on behind it.
     const ColSphere_K* NextSphere(int& at, const ShapeFilter& filter) const;
     const ColBox_K*    NextBox(int& at, const ShapeFilter& filter) const;
+    int                CountSpheresByFlags(uint32_t anyOf, uint32_t excluded) const;
+    int                CountBoxesByFlags(uint32_t anyOf, uint32_t excluded) const;
 
     /// A sphere that a bone carries.
     struct BoneSphere : ColSphere_K {
@@ -64,6 +66,7 @@ public:
     };
     /// In the world. False when the object has none.
     bool GetAttachedSphere(const Node_K& node, Vec4f& sphere) const;
+    bool GetAttachedSphereLocal(const Node_K& node, Vec4f& sphere) const;  ///< in the node's space
     /// Matrix of the bone that carries it; null without one.
     const Mat4x4* GetAttachedBoneMatrix(const Node_K& node) const;
 

@@ -22,6 +22,7 @@ void SplineZone_K::Load(ReadCursor_K& cursor)
         return;
     Console_K::PrintError("? Zone %s names cells, edges or points that it hasn't got", GetName().c_str());
     SplineZone_K::ReleaseData();
+    cursor.Fail();
 }
 
 void SplineZone_K::LoadGrid(ReadCursor_K& cursor)

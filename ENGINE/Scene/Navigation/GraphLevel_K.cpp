@@ -291,6 +291,18 @@ void GraphLevel_K::ClearFlags(int vertex, FlagSet<VertexFlag> flags, bool save)
     ForgetDistances();
 }
 
+void GraphLevel_K::SetFlagsAll(FlagSet<VertexFlag> flags)
+{
+    for (int vertex = 0; vertex < GetVertexCount(); ++vertex)
+        SetFlags(vertex, flags, true);
+}
+
+void GraphLevel_K::ClearFlagsAll(FlagSet<VertexFlag> flags)
+{
+    for (int vertex = 0; vertex < GetVertexCount(); ++vertex)
+        ClearFlags(vertex, flags, true);
+}
+
 void GraphLevel_K::RestoreFlags()
 {
     for (Vertex& vertex : Vertices)

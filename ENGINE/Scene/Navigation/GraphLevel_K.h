@@ -78,6 +78,8 @@ public:
     /// With `save` they outlast the next beginning.
     void SetFlags(int vertex, FlagSet<VertexFlag> flags, bool save);
     void ClearFlags(int vertex, FlagSet<VertexFlag> flags, bool save);
+    void SetFlagsAll(FlagSet<VertexFlag> flags);  ///< saved, as the next
+    void ClearFlagsAll(FlagSet<VertexFlag> flags);
     void RestoreFlags();
 
     // ---- Distances -----------------------------------------------------------------------------------------

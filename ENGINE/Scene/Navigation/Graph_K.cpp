@@ -9,7 +9,7 @@
 void Graph_K::Load(ReadCursor_K& cursor)
 {
     cursor.Skip(4);
-    constexpr size_t smallestLevel = 80;
+    constexpr size_t smallestLevel = 64;
     const uint32_t   count         = cursor.ReadCount(smallestLevel);
     cursor.Skip(4);
 

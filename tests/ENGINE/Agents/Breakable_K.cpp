@@ -44,4 +44,11 @@ TEST(Breakable_K, FliesApartAndIsWholeAgainAfterAReset)
     EXPECT_TRUE(jar.GetNode()->CollisionCells.IsFiled());
     EXPECT_FALSE(isHidden("SHOW_"));
     EXPECT_FLOAT_EQ(placeOf("HIDE_01").x, 0.5f);
+
+    BoneNode_K& large = *skeleton.FindBone(K_NameCrc("HIDE_01"));
+    large.Scale       = { 2, 2, 2 };
+    skeleton.UpdateBoneMatrices();
+    jar.Break();
+    scene.RunSeconds(0.25f);
+    EXPECT_NEAR(large.GetWorldScale(), 2, 1e-3f) << "a piece begins as large as it was";
 }

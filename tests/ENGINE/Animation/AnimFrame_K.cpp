@@ -1,6 +1,7 @@
 #include "Animation/AnimFrame_K.h"
 
 #include "Animation/AnimationManager_K.h"
+#include "Resources/Sound_K.h"
 #include "Scene/Geometry/Spline_K.h"
 #include "Scene/Lights/Light_K.h"
 #include "TestGame.h"
@@ -176,4 +177,46 @@ TEST(AnimFrame_K, WithoutDurationItEndsAtOnce)
     scene.Run(1);
     EXPECT_EQ(scene.Height(), 7);
     EXPECT_FALSE(none.IsRunning());
+}
+
+TEST(AnimFrame_K, ASeekEndsItsDelayAndSparesANodeThatMovesItself)
+{
+    TestStage    scene;
+    AnimFrame_K& lift = scene.Add("LIFT", { .Duration = 4 });
+    lift.Stop(0);
+    lift.Start(3);
+
+    lift.SetTime(1);
+    scene.Run(0.5f);
+    EXPECT_FLOAT_EQ(scene.Height(), 1.5f);
+
+    scene.Door->Flags.Set(NodeFlag::MovesItself);
+    lift.SetTime(3);
+    scene.Run(0);
+    EXPECT_FLOAT_EQ(scene.Height(), 1.5f);
+}
+
+TEST(AnimFrame_K, StartsAndStopsSoundsAsItsMessagesSay)
+{
+    struct Ear : SoundManager_K {
+        bool  IsHeard() const { return Voices[0].Active; }
+        float GetVolume() const { return Voices[0].Volume; }
+    } ear;
+    TestStage scene;
+    gData.SoundMgr = &ear;
+    scene.RegisterClass<Sound_K>("Sound_K", "ResourceObject_K");
+    scene.Roots.push_back(scene.NewResourceObject(K_NameCrc("Sound_K"), K_NameCrc("CREAK")));
+    constexpr uint32_t everySecondTime = 0x80, always = static_cast<uint32_t>(StartFlag::Always);
+    scene.Add("SWING",
+              { .Duration = 1,
+                .Messages = { { 0.2f, MsgStartSound, "CREAK", always | everySecondTime, 0.25f }, { 0.7f, MsgStopSound, "CREAK" } } });
+
+    int heard = 0;
+    for (int round = 0; round < 100; ++round) {
+        scene.Run(0.5f);
+        heard += ear.IsHeard() && ear.GetVolume() == 0.25f;
+        scene.Run(0.5f);
+        ASSERT_FALSE(ear.IsHeard());
+    }
+    EXPECT_NEAR(heard, 50, 20);
 }

@@ -258,3 +258,33 @@ TEST(SequenceAnim_K, AMixOfLayersHasAQueueForEach)
     EXPECT_TRUE(sequence.Next(0));
     EXPECT_TRUE(scene.Player->GetLayer(0).Anim);
 }
+
+TEST(PlayAnim_K, FindsEarlierKeysAfterItsTimeWasSetBack)
+{
+    TestPlay          scene;
+    writer::Animation stairs = TestPlay::Lift("HEAD", 4);
+    stairs.Bones[0].Position = { { 0, {} }, { 1, { 0, 1, 0 } }, { 2, { 0, 2, 0 } }, { 3, { 0, 3, 0 } }, { 4, { 0, 4, 0 } } };
+    scene.Player->PlayAnim(scene.Make("STAIRS", stairs), 0, false, 0);
+    scene.Player->Update(2.5f);
+
+    scene.Player->SetLayersTime(0.5f);
+    scene.Player->Update(1);
+    EXPECT_NEAR(scene.HeightOf("HEAD"), 1.5f, 0.01f);
+}
+
+TEST(PlayAnim_K, ABlendLeavesALongBoneAsLongAsItIs)
+{
+    TestPlay          scene;
+    writer::Animation nod;
+    nod.Bones.push_back({ .Name = "HEAD", .Rotation = { { 0, {} }, { 1, Quat::SetAxisAngle(1, K_UpAxis) } } });
+    const auto anim                                                   = scene.Make("NOD", nod);
+    scene.Skeleton->GetOriginalNode(scene.BoneOf("HEAD"))->Position.y = 12;
+    scene.Player->PlayAnim(anim, 0, false, 0);
+    scene.Player->Update(0.1f);
+
+    scene.Player->PlayAnim(anim, 0, true, 0);
+    for (const float step : { 0.1f, 2.0f }) {
+        scene.Player->Update(step);
+        EXPECT_FLOAT_EQ(scene.HeightOf("HEAD"), 12);
+    }
+}

@@ -2,6 +2,7 @@
 
 #include "Agents/RtcAgent_K.h"
 #include "Animation/AnimationManager_K.h"
+#include "Resources/Sound_K.h"
 #include "Scene/Cameras/Camera_K.h"
 #include "TestGame.h"
 #include "TestRecords.h"
@@ -221,4 +222,76 @@ TEST(RtcPlayer_K, BandsOpenAndCloseOnAnyScreen)
     EXPECT_EQ(draw(), (std::vector<float>{ 300, 600 }));
     scene.RunSeconds(1.1f);
     EXPECT_TRUE(draw().empty());
+}
+
+TEST(RtcPlayer_K, KeepsTheLeadOfItsAnnouncements)
+{
+    TestStage scene;
+    scene.Story.Duration = 4;
+    scene.Story.Messages = { { 1, MsgDialogue }, { 3, MsgDialogue } };
+    TestRtcAgent& agent  = scene.Begin();
+    agent.EndCutScene();
+
+    agent.GetPlayer()->PrefetchMessages(2, false);
+    agent.Start(0);
+    scene.RunSeconds(0.9f);
+    EXPECT_EQ(agent.Count(MsgDialogueComes), 1);
+    scene.RunSeconds(0.2f);
+    EXPECT_EQ(agent.Count(MsgDialogueComes), 2) << "two seconds before it is spoken";
+    scene.RunSeconds(2);
+    EXPECT_EQ(agent.Count(MsgDialogueComes), 2);
+}
+
+TEST(RtcPlayer_K, AnnouncesNothingElseWhenItSkips)
+{
+    TestStage scene;
+    scene.Story.Messages = { { 0.5f, MsgMarker }, { 1, MsgMarker }, { 1.5f, MsgMarker } };
+    TestRtcAgent& agent  = scene.Begin();
+
+    CollectedMessage marker;
+    for (int i = 0; i < 3; ++i) {
+        EXPECT_TRUE(agent.SkipToNextMarker(marker));
+        scene.RunFrame();
+    }
+    EXPECT_EQ(agent.Count(MsgDialogueComes) + agent.Count(MsgDialogueComes, true), 0);
+}
+
+TEST(RtcPlayer_K, ALoopWithoutAStartBeginsAtTheBeginning)
+{
+    TestStage scene;
+    scene.Story.Messages      = { { 0.1f, 200 }, { 0.25f, MsgLoopEnd, 2u } };
+    const TestRtcAgent& agent = scene.Begin();
+    scene.RunSeconds(1.5f);
+    EXPECT_EQ(agent.Count(200), 3);
+}
+
+TEST(RtcPlayer_K, ItsSoundsPlayAsLoudAsTheyAre)
+{
+    struct Ear : SoundManager_K {
+        float GetVolume() const { return Voices[0].Active ? Voices[0].Volume : -1; }
+    } ear;
+    TestStage scene;
+    gData.SoundMgr = &ear;
+    scene.RegisterClass<Sound_K>("Sound_K", "ResourceObject_K");
+    scene.AddResource<Sound_K>("Sound_K", "BELL");
+    scene.Story.Messages = { { 0.1f, MsgStartSound, "BELL" } };
+    scene.Begin();
+
+    scene.RunSeconds(0.2f);
+    EXPECT_EQ(ear.GetVolume(), 1);
+}
+
+TEST(RtcPlayer_K, HearsTheGameOnlyWhileItPlaysAndCanLeaveIt)
+{
+    TestStage     scene;
+    TestRtcAgent& agent = scene.Begin();
+    scene.Game->SendMessageToAll(GameCutScenes, MsgReset);
+    EXPECT_TRUE(agent.RemoveMessage(MsgReset));
+
+    agent.EndCutScene();
+    scene.Game->SendMessageToAll(GameCutScenes, MsgReset);
+    EXPECT_FALSE(agent.RemoveMessage(MsgReset));
+
+    EXPECT_TRUE(scene.Game->UnRegisterFromGame(&agent));
+    EXPECT_EQ(scene.Game->GetRtcAgent(1), nullptr);
 }

@@ -62,6 +62,10 @@ TEST(Rays, ReachAndTies)
     EXPECT_TRUE(Sphere::IntersectRay(reaches, { 0, 0, 0, 1 }, hit));
     EXPECT_FALSE(UnitBox.IntersectRay(reaches, hit));  // a box must be nearer than what is held
     EXPECT_TRUE(Sphere::IntersectRay(reaches, { 0, 0, 0, 1 }, hit));
+
+    hit = {};
+    for (const bool isFirst : { true, false })  // and so must a triangle
+        EXPECT_EQ(K_RayTriangle(Ray({ 0, 2, 0 }, { 0, -1, 0 }, 5), { -1, 0, -1 }, { 0, 0, 1 }, { 1, 0, -1 }, hit), isFirst);
 }
 
 TEST(Rays, WallsFaceTheStart)

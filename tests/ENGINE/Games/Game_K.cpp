@@ -2,7 +2,10 @@
 
 #include "Agents/CameraAgent_K.h"
 #include "Agents/Messages.h"
+#include "Animation/AnimationManager_K.h"
 #include "Movers/ObjectMove_K.h"
+#include "Scene/Geometry/LodData_K.h"
+#include "Scene/Geometry/Lod_K.h"
 #include "Scene/Particles/ParticlesData_K.h"
 #include "Scene/Particles/Particles_K.h"
 #include "TestGame.h"
@@ -142,6 +145,97 @@ TEST(Games, ShowScreenEffectsToTheirOwnPlayerOnly)
     EXPECT_FALSE(effect->Flags.Has(NodeFlag::OutOfWorld));
     gData.GameMgr->DeactivateGame(0);
     EXPECT_TRUE(effect->Flags.Has(NodeFlag::OutOfWorld));
+}
+
+class Newcomer : public AgentClassOf<Newcomer, TestAgent> {
+public:
+    void OnRegisterInGame(HandleTo<Game_K> game) override
+    {
+        Start = GetNode()->GetWorldPosition();
+        TestAgent::OnRegisterInGame(game);
+    }
+    Vec3f Start;
+};
+
+TEST(Games, PlaceAPlayerBeforeHeHearsOfThem)
+{
+    TestGame         world;
+    const AgentClass classes[] = { K_AgentClass<Newcomer>("Newcomer", "TestAgent") };
+    K_RegisterAgentClasses(classes);
+    world.AddNode({ 10, 0, 0 })->SetName(K_NameCrc("Plot1"), true);
+    world.AddToLibrary("Newcomer");
+    Game_K& game = world.Play();
+
+    ASSERT_TRUE(game.AddPlayer(1, K_NameCrc("Newcomer"), 0));
+    EXPECT_EQ(static_cast<Newcomer*>(game.GetCharacter(0))->Start.x, 10);
+}
+
+TEST(Games, GiveAPropAnAgentOnlyWhenItCanMove)
+{
+    const struct {
+        bool   HasLevels, Walks, IsAnimated;
+        Name_K Agent;
+    } cases[] = {
+        { true, true, false, K_NameCrc("LodAgent_K") },
+        { true, false, true, K_NameCrc("AnimatedAgent_K") },
+        { true, false, false, 0 },
+        { false, true, true, 0 },
+    };
+    for (const auto& c : cases) {
+        AnimationManager_K animations;
+        TestGame           world;
+        gData.AnimationMgr = &animations;
+        world.RegisterClass<Lod_K>("Lod_K", "Object_K");
+        Lod_K& lod = *world.New<Lod_K>("Lod_K").Get();
+        lod.Flags.Set({ ObjectFlag::Enabled, ObjectFlag::DefaultAgent });
+        lod.SubObjects.SetSize(c.HasLevels);
+        int set = -1;
+        animations.FindEntry(lod.GetNameId(), gData.ClassMgr->GetNameId(lod.GetHandle()), set, c.IsAnimated);
+        Node_K& node = world.Place(lod);
+        node.Flags.Put(NodeFlag::LodAgent, c.Walks);
+
+        world.Play();
+        EXPECT_EQ(node.AgentHdl ? node.AgentHdl->GetNameId() : 0, c.Agent);
+        gData.AnimationMgr = nullptr;
+    }
+}
+
+TEST(Games, AResetPutsThingsBackOnTheirGround)
+{
+    TestGame world;
+    world.RegisterClass<Lod_K>("Lod_K", "Object_K");
+    world.RegisterClass<LodData_K>("LodData_K", "ObjectData_K");
+    Node_K* const floor       = world.AddFloor();
+    Game_K&       game        = world.Play();
+    TestAgent&    agent       = world.AddMoving({ 3, 0, 0 });
+    Node_K&       node        = *agent.GetNode().Get();
+    auto* const   datas       = world.New<LodData_K>("LodData_K").Get();
+    datas->Ground             = std::make_unique<LodGroundRecord>();
+    datas->Ground->KeepsLight = true;
+    node.Object               = world.New<Lod_K>("Lod_K").Get();
+    node.ObjectDatas          = datas;
+    floor->FogEnv             = world.New<TestDatas>("TestDatas").Get();
+    agent.GetMover()->PlaceAt({ 9, 50, 9 }, {});
+
+    game.Reset();
+    EXPECT_TRUE(node.GetWorldPosition().IsEqual({ 3, 0, 0 }));
+    EXPECT_EQ(node.FogEnv, floor->FogEnv);
+    EXPECT_EQ(agent.Count(MsgReset), 1);
+}
+
+TEST(Games, AnswerWhoWaitsForTheEndOfTheStreamUnlessFilesAreWritten)
+{
+    TestGame   world;
+    Game_K&    game  = world.Play();
+    TestAgent& agent = world.AddMoving({});
+
+    gData.ClassMgr->IsBigFileWrite = true;
+    game.CheckEndOfStream({}, &agent, MsgSubLevelLoaded);
+    EXPECT_EQ(agent.Count(MsgSubLevelLoaded), 0);
+    gData.ClassMgr->IsBigFileWrite = false;
+    game.CheckEndOfStream({});
+    game.CheckEndOfStream({});
+    EXPECT_EQ(agent.Count(MsgSubLevelLoaded), 1);
 }
 
 }  // namespace

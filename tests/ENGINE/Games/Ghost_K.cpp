@@ -60,6 +60,14 @@ TEST_F(RecordedRuns, AreRepeatedByAGhost)
     World.World->GetRoot()->UpdateTransform();
     EXPECT_TRUE(ghost->GetWorldPosition().IsEqual(runner->GetWorldPosition()));
     EXPECT_NEAR(std::abs(ghost->WorldRot.y), std::abs(runner->WorldRot.y), 1e-6f);
+    recorder.StartRecording(runner);
+    World.RunFrame();
+    recorder.Stop();
+    recorder.SaveGhost(Path);
+    ASSERT_TRUE(player.LoadGhost(Path)) << "a shorter run, while it plays";
+    World.RunFrame();
+    EXPECT_TRUE(ghost->LocalPos.IsEqual(runner->GetWorldPosition()));
+
     player.Stop();
     EXPECT_EQ(ghost->Father, nullptr);
 }

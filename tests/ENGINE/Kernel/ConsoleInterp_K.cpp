@@ -158,3 +158,29 @@ TEST_F(Scripts, SurviveAHandleCheck)
     });
     EXPECT_EQ(RunScript("SRC", "Check\nA 1"), "> Check|[Minimized]|/> A 1|/");
 }
+
+TEST_F(Scripts, APauseEndsWithAnyOtherHold)
+{
+    Cons().ExecuteLine("HOld");
+    Cons().Hold(ConsoleHold::Load);
+    Cons().Release(ConsoleHold::Load);
+    EXPECT_FALSE(Cons().IsHeld());
+}
+
+TEST_F(Scripts, StayUntilTheHoldOfTheirLastLineEnds)
+{
+    Cons().Interpret("A before");
+    Cons().ExecuteLine("SRC " + Engine.Write("Hold.tsc", "Cmd\nHOld"));
+    for (int frame = 0; frame < 3; ++frame)
+        Engine.RunFrame();
+
+    Cons().Interpret("B meanwhile");
+    Cons().Release(ConsoleHold::Pause);
+    EXPECT_EQ(RunAll(), "+ B meanwhile|//+ A before|/");
+}
+
+TEST_F(Scripts, RunOneFromMemoryAtOnce)
+{
+    Cons().AddCommand("Inner", [] { return gData.Cons->StartMemoryScript("B 1\nB 2"); });
+    EXPECT_EQ(RunScript("BSRC", "Inner\nA 1"), "> Inner|> B 1|> B 2|/> A 1|/");
+}

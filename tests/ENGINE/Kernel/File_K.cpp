@@ -126,3 +126,13 @@ TEST(File, HandleRemembersErrors)
     EXPECT_EQ(handle.Write("x", 1), 0u);
     EXPECT_TRUE(handle.HasError());
 }
+
+TEST(ClosedFile, HasNothingToRead)
+{
+    File_K   file;
+    uint32_t word = 0;
+    file.SetMemory(8);
+    ASSERT_TRUE(file.Read(&word, sizeof word));
+    file.Close();
+    EXPECT_FALSE(file.Read(&word, sizeof word));
+}

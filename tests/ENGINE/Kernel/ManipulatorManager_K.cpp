@@ -71,7 +71,7 @@ TEST_F(ManipulatorManager, ChangesOfTheRunningGroupWaitForTheEndOfThePass)
         early.Activate();
         same.Activate();
     };
-    EXPECT_EQ(Frame(), "ab");
+    EXPECT_EQ(Frame(), "a") << "who was stopped doesn't run any more";
     EXPECT_EQ(Frame(), "es");
 
     same.Act = [&] { same.SetGroup(UpdateGroup::Menus); };

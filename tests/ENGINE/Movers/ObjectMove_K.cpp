@@ -18,6 +18,15 @@ protected:
     TestGame World;
 };
 
+/// Sends away whoever leaves it.
+class Trapdoor : public VolumeAgent_K {
+public:
+    void OnLeave(HandleTo<Agent_K> agent) override
+    {
+        static_cast<MovingAgent_K*>(agent.Get())->GetMover()->PlaceOnGround(*GetNode()->GetWorld(), { 50, 0, 0 }, {}, 1, 2);
+    }
+};
+
 TEST_F(Movers, WalkOnTheFloor)
 {
     World.AddFloor();
@@ -146,6 +155,40 @@ TEST_F(Movers, GoBackWhereTheyBelong)
     mover.GetNode()->Flags.Set(NodeFlag::KeepFather);
     mover.ReparentNode(*mover.GetNode(), *other, true);
     EXPECT_NE(mover.GetNode()->Father, other);
+}
+
+TEST_F(Movers, MayBePutElsewhereByAVolumeThatTheyLeave)
+{
+    World.RegisterClass<Trapdoor>("Trapdoor", "VolumeAgent_K");
+    auto* const volume = World.New<CollisionVol_K>("CollisionVol_K").Get();
+    volume->AddBox(Mat4x4());
+    volume->BSphere = { 0, 0, 0, 1 };
+    for (int i = 0; i < 3; ++i)
+        World.New<Trapdoor>("Trapdoor")->SetNode(&World.Place(*volume));
+    LodMove_K& mover = MoverOf(World.AddMoving({}));
+    mover.CheckVolumes(*World.World, false);
+    ASSERT_EQ(mover.GetBody().Volumes.GetCount(), 3);
+
+    mover.PlaceAt({ 9, 0, 0 }, {});
+    mover.CheckVolumes(*World.World, false);
+    EXPECT_EQ(mover.GetPosition().x, 50);
+    EXPECT_EQ(mover.GetBody().Volumes.GetCount(), 0);
+    EXPECT_EQ(volume->GetBox(*mover.GetNode(), 1).HalfExtents.GetNorm(), 0) << "it has one box only";
+}
+
+TEST_F(Movers, SnapDownAndTellWhenNothingTouchesThemAnyMore)
+{
+    World.AddFloor(-2);
+    TestAgent& agent = World.AddMoving({});
+    LodMove_K& mover = MoverOf(agent);
+
+    mover.SetFlag(MoverFlag::InContact);
+    World.RunFrame();
+    EXPECT_EQ(agent.Count(MsgContactLost), 1);
+
+    mover.SetFlag(MoverFlag::SnapsDown);
+    World.RunFrame();
+    EXPECT_NEAR(mover.GetPosition().y, -1, 1e-3f);
 }
 
 }  // namespace

@@ -126,4 +126,32 @@ TEST_F(Groups, LookForAFreePlaceOnlySoLong)
     EXPECT_TRUE(PlaceOf(0).IsEqual({ 20, 5, 0 }));
 }
 
+TEST_F(Groups, AnItemThatVanishesLeavesItsThrowerAsHeWas)
+{
+    World.AddFloor();
+    auto& group = Make<ObjectsMove_K>("ObjectsMove_K", 1);
+    World.Game->RemoveObjectFromGames(Owner->GetMover());  // asleep
+    ThrowParams params;
+    params.Position = { 5, 3, 0 };
+    params.Speed    = 0;
+    params.Thrower  = Owner->GetMover();
+    group.SpawnAimed(params);
+
+    World.RunSeconds(1);
+    ASSERT_EQ(group.CountItems(), 0);
+    EXPECT_TRUE(Owner->GetNode()->Flags.Has(NodeFlag::InQueries));
+}
+
+TEST_F(Groups, TakeTheirItemsOutOfTheWorldWhenTheyEnd)
+{
+    auto&                  group = Make<ObjectsMove_K>("ObjectsMove_K", 1);
+    const HandleTo<Node_K> stone = group.GetNodeHandle(group.SpawnFromBank({}));
+    Group                        = nullptr;
+    World.Roots.pop_back();
+    World.Roots.push_back(stone);
+
+    World.CheckHandles();
+    EXPECT_EQ(stone->Father, nullptr);
+}
+
 }  // namespace

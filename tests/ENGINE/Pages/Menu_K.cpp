@@ -154,3 +154,14 @@ TEST_F(Menus, OfTheOtherKindKnowTwoFonts)
     EXPECT_TRUE(menu->ParseDescription("MENU"));
     EXPECT_EQ(World.Console.TakeOutput(), "Unable to find font %s%n|");
 }
+
+TEST_F(Menus, AreDimmedOnceAndShownWhereTheyWereAskedLast)
+{
+    const float red = Parse("START_COLOR 255 0 0 ITEM { NAME { Play } }\n").Selected.Start.x;
+    ASSERT_TRUE(Menu->ParseDescription("MENU"));
+    EXPECT_EQ(Menu->Selected.Start.x, red);
+
+    Menu->Show(0);
+    Menu->Show(1);
+    EXPECT_EQ(Menu->GetViewport(), 1);
+}

@@ -83,6 +83,13 @@ TEST(Fonts, Draws)
     font->DrawText(line);
     EXPECT_EQ(painter.Quads.size(), 2u);
 
+    painter.Quads.clear();
+    line          = {};
+    line.Text     = "\x01";
+    line.ColorTop = line.ColorBottom = { 0, 0, 0, 1 };
+    font->DrawText(line);
+    EXPECT_EQ(painter.Quads[0].TopColor.x, 0) << "a black icon";
+
     // Icons keep their colours, unless they are drawn black; the outline lies below.
     painter.Quads.clear();
     line          = {};

@@ -22,11 +22,15 @@ TEST(MaterialManager_K, AdvancesWhatRunsByItself)
         anim->Play();
         return anim;
     };
-    MaterialAnim_K* const runs   = add({});
+    MaterialAnim_K* const runs = add({});
+    MaterialAnim_K*       many[1100];
+    for (MaterialAnim_K*& anim : many)
+        anim = add({});
     MaterialAnim_K* const driven = add(MaterialAnimFlag::NotUpdated);
     manager.UpdateMaterialAnims(1);
     EXPECT_FLOAT_EQ(runs->Time, 1);  // once, though registered twice
     EXPECT_FLOAT_EQ(driven->Time, 0);
+    EXPECT_TRUE(std::ranges::all_of(many, [](const MaterialAnim_K* anim) { return anim->Time == 1; }));
     manager.Paused = true;
     manager.UpdateMaterialAnims(1);
     EXPECT_FLOAT_EQ(runs->Time, 1);

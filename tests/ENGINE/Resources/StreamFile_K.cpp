@@ -99,7 +99,11 @@ TEST_F(StreamFile, PassesTakeTheFramesTheyNeed)
     EXPECT_EQ(Stone::Log, "123");
 }
 
-TEST_F(StreamFile, ACheckDuringALoadRunsAfterTheWaitingLines)
+/// Whether the load is asked for by a script.
+class CheckDuringALoad : public StreamFile, public testing::WithParamInterface<bool> {};
+INSTANTIATE_TEST_SUITE_P(StreamFile, CheckDuringALoad, testing::Bool());
+
+TEST_P(CheckDuringALoad, RunsAfterTheWaitingLines)
 {
     World.Objects.RegisterClass<ConsoleInterp_K>("ConsoleInterp_K", "Manipulator_K");
     World.Objects.Console.AddCommand("CheckHandles", [] { return gData.ClassMgr->CheckHandles() >= 0; });
@@ -112,8 +116,12 @@ TEST_F(StreamFile, ACheckDuringALoadRunsAfterTheWaitingLines)
     AddStone(file, "held", "");
     AddStone(file, "lonely", "");
     writer::SaveFile(platform::RealPath("C:\\TEMP\\CHECK.DPC"), file.Build());
-    World.Objects.Console.ExecuteLine("OpenBF CHECK");
-    World.Objects.Console.InterpretLine("HoldStones");
+    if (GetParam()) {
+        World.Objects.Console.StartMemoryScript("OpenBF CHECK\nHoldStones");
+    } else {
+        World.Objects.Console.ExecuteLine("OpenBF CHECK");
+        World.Objects.Console.InterpretLine("HoldStones");
+    }
     for (int frame = 0; frame < 100; ++frame) {
         if (frame == 5)
             World.Objects.CheckHandles();

@@ -111,6 +111,9 @@ TEST_F(StreamManager, OtherErrorsWaitForARetry)
     EXPECT_FALSE(Streams.WorkerPass());
     EXPECT_EQ(listener.Log, "");
 
+    EXPECT_FALSE(Streams.Dispatch());
+    EXPECT_EQ(Console.TakeOutput(), "Failed Opening C:\\TEMP\\HELD.BIN|") << "once";
+
     holder.Close();
     Streams.RequestRetry();
     EXPECT_TRUE(Streams.Dispatch());

@@ -23,5 +23,10 @@ TEST(UserDefine_K, ReadsKeysAndTheirValues)
     EXPECT_EQ(define.GetKeyValues("SPEED", std::span(values, 1)), 1);
 
     EXPECT_EQ(define.GetKeyValues("LIFT", values), 0);
+
+    define.SetText("SPEED+5_7;SPEED 9");
+    EXPECT_EQ(define.GetKeyValues("SPEED", values), 3);
+    EXPECT_EQ(values[0], 5);
+    EXPECT_EQ(*define.GetLastLine("SPEED"), "SPEED 9");
     EXPECT_EQ(console.TakeOutput(), ">? Error During UserDefine Key Parsing [LIFT]|");
 }

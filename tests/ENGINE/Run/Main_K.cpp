@@ -1,11 +1,18 @@
 #include "Run/Main_K.h"
 
+#include "Agents/ABC_ScriptManager.h"
 #include "Kernel/ClassManager_K.h"
 #include "Kernel/ManipulatorManager_K.h"
+#include "Kernel/Manipulator_K.h"
+#include "Rendering/Renderer_K.h"
+#include "Services/InputPlatForm_K.h"
+#include "Services/NetManager_K.h"
+#include "Services/SoundManager_K.h"
 #include "TestLoading.h"
 #include "Writer/Places.h"
 
 #include <gtest/gtest.h>
+#include <utility>
 
 TEST(Engine, StartsAndEndsAgainAndAgain)
 {
@@ -124,5 +131,83 @@ TEST(CommandLine, SplitsIntoArguments)
                 found.push_back(argument);
         }
         EXPECT_EQ(found, c.arguments) << c.text;
+    }
+}
+
+namespace {
+
+/// Stands in for one of the engine's managers while it lives.
+template <class Manager, class Base>
+struct StandIn : Manager {
+    explicit StandIn(Base*& slot) : Slot(slot), Real(std::exchange(slot, this)) {}
+    ~StandIn() override { Slot = Real; }
+    Base*& Slot;
+    Base*  Real;
+};
+
+}  // namespace
+
+TEST(Frame, ReadsThenThinksThenMovesThenShows)
+{
+    static std::string steps;
+    struct Input : InputPlatForm_K {
+        void UpdateInput(float) override { steps += "input "; }
+    };
+    struct Agents : ABC_ScriptManager {
+        void Update(float) override { steps += "agents "; }
+    };
+    struct Mover : Manipulator_K {
+        void Update(float) override { steps += "move "; }
+    };
+    struct Sound : SoundManager_K {
+        void Update(float) override { steps += "sound "; }
+    };
+    struct Screen : Renderer_K {
+        void BeginRender() override { steps += "begin "; }
+        void Draw(float) override { steps += "draw "; }
+        void EndRender(float) override { steps += "end"; }
+    };
+    TestEngine                               engine;
+    const StandIn<Input, InputPlatForm_K>    input(gData.InputMgr);
+    const StandIn<Agents, ABC_ScriptManager> agents(gData.ScriptMgr);
+    const StandIn<Sound, SoundManager_K>     sound(gData.SoundMgr);
+    const StandIn<Screen, Renderer_K>        screen(gData.MainRdr);
+    Mover                                    mover;
+    mover.Init();
+    mover.SetGroup(UpdateGroup::Movers);
+    mover.Activate();
+
+    steps.clear();
+    engine.RunFrames(1);
+    EXPECT_EQ(steps, "begin input agents move sound draw end");
+}
+
+TEST(FrameClock, MeasuresItsSteps)
+{
+    struct Watch : NetManager_Virtual_K {
+        double SampleClock() override { return Now; }
+        double Now = 0;
+    };
+    const struct {
+        double Passed;
+        float  Factor;
+        bool   Is50Hz;
+        float  Step;
+    } cases[] = { { 0.01, 1, false, 0.01f },
+                  { 0.01, 3, false, 0.03f },
+                  { 5, 1, false, 1.0f / 15 },
+                  { 0, 1, false, 1.0f / 600 },
+                  { 0, 1, true, 0.002f } };
+
+    TestEngine                                                    engine;
+    StandIn<Watch, std::remove_pointer_t<decltype(gData.NetMgr)>> watch(gData.NetMgr);
+    gData.SetFixedFrame(0);
+    engine.RunFrames(1);
+    for (const auto& c : cases) {
+        gData.TimeFactor = c.Factor;
+        gData.GameFlag.Put(GameFlagBit::Hz50, c.Is50Hz);
+        watch.Now += c.Passed;
+        engine.RunFrames(1);
+        EXPECT_FLOAT_EQ(gData.FrameStep, c.Step);
     }
 }

@@ -66,4 +66,14 @@ TEST_F(InterfaceScenes, DrawTheirNodesAndTurn)
     EXPECT_FALSE(Scene->IsActive());
 }
 
+TEST_F(InterfaceScenes, LieOverTheFirstViewAndLeaveTheirRootItsOwnPlace)
+{
+    Node_K* const root = World.NewNode({ 1, 2, 3 });
+    root->UpdateTransform();
+    Scene->SetScene(root);
+    EXPECT_EQ(root->GetWorldPosition().y, 0);
+    EXPECT_EQ(root->LocalPos.y, 2);
+    EXPECT_EQ(Scene->GetViewport(), 0);
+}
+
 }  // namespace

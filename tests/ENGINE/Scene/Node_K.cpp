@@ -1,5 +1,8 @@
 #include "Scene/Node_K.h"
 
+#include "Scene/Lights/HFogData_K.h"
+#include "Scene/Lights/LightData_K.h"
+#include "Scene/Lights/Light_K.h"
 #include "TestScene.h"
 
 #include <gtest/gtest.h>
@@ -141,4 +144,45 @@ TEST(Node_K, FindsNodesInItsTree)
     ASSERT_EQ(found.GetCount(), 2);
     EXPECT_EQ(found[0], leaf->GetHandle());
     EXPECT_EQ(found[1], leaf->GetHandle());
+}
+
+TEST(Node_K, ARootHoldsItsBrothersAndForgetsThoseThatEnd)
+{
+    TestScene              scene;
+    Node_K&                root    = *scene.World->GetRoot();
+    const HandleTo<Node_K> brother = scene.NewNode();
+    root.NextBrother               = brother.Get();
+    brother->PrevBrother           = &root;
+
+    scene.CheckHandles();
+    ASSERT_TRUE(brother);
+    root.SetWorldIndex(root.WorldIndex, true);
+    EXPECT_EQ(brother->GetWorld(), scene.World);
+
+    root.AddSon(*brother.Get(), false, true);
+    EXPECT_EQ(root.NextBrother, nullptr);
+}
+
+TEST(Node_K, LightAndFogReachWhatHangsBelowThemWhileTheyAreOn)
+{
+    TestScene     scene;
+    Node_K* const lamp         = scene.AddNode({});
+    lamp->Object               = scene.New<Object_K>("Light_K").Get();
+    lamp->ObjectDatas          = scene.New<LightData_K>("LightData_K").Get();
+    Node_K* const mist         = scene.AddNode({}, lamp);
+    auto* const   fog          = scene.New<HFogData_K>("HFogData_K").Get();
+    mist->ObjectDatas          = fog;
+    const Node_K* const below  = scene.AddNode({}, mist);
+    const Node_K* const beside = scene.AddNode({});
+
+    for (const bool on : { true, false, true }) {
+        lamp->Object->Flags.Put(ObjectFlag::Enabled, on);
+        fog->Enabled = on;
+        lamp->InvalidateEnvironment();
+        scene.World->UpdateEnvironment(true);
+        EXPECT_EQ(below->LightEnv == lamp->ObjectDatas, on);
+        EXPECT_EQ(below->FogEnv == fog, on);
+        EXPECT_NE(beside->LightEnv, lamp->ObjectDatas);
+        EXPECT_EQ(beside->FogEnv, nullptr);
+    }
 }

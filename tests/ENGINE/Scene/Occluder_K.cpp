@@ -145,6 +145,38 @@ TEST_F(OccluderCells, HideANodeWhenAllOfItsOwnAreHidden)
     EXPECT_FALSE(isHidden(behind));
 }
 
+TEST_F(OccluderCells, MakeASoundAsFarAsItsWayIsLongFromAboveToo)
+{
+    const Vec3f listener{ 9.5f, 4, 1 }, source{ 10.5f, 0, 1 };
+    const float throughTheDoor = 2 * std::hypot(0.5f, 4.0f);
+    EXPECT_NEAR(Zone->FindSoundPath(listener, source) * Vec3f::Distance(listener, source), throughTheDoor, 0.01f);
+}
+
+TEST_F(Occluders, ALongWallThatRunsPastTheCameraHidesNothingBeyondItsEnd)
+{
+    constexpr float          top = 5;
+    const writer::Zone::Room corridor{ { { -2, top, -20 }, { -2, top, 20 }, { 2, top, 20 }, { 2, top, -20 } }, top };
+    const writer::Zone::Room hall{
+        { { -30, top, 20 }, { -30, top, 55 }, { 30, top, 55 }, { 30, top, 20 }, { 2, top, 20 }, { -2, top, 20 } }, top
+    };
+    writer::BigFile file;
+    writer::AddOccluder(file, "WALLS", { .Rooms = { corridor, hall } });
+    ASSERT_EQ(LoadRecords(Scene, file), "");
+    const auto& zone = *dynamic_cast<Occluder_K*>(Scene.FindResource(K_NameCrc("WALLS")).GetObject());
+
+    Node->SetWorldPosition({ 0, 1, 0 });
+    for (const float degrees : { -15.0f, -10.0f, -7.0f, 0.0f, 7.0f, 10.0f, 15.0f }) {
+        Camera->SetTarget({ 10 * std::tan(degrees * K_Pi / 180), 1, 10 });
+        Node->UpdateTransform();
+        Viewport.UpdateProjection();
+        Camera->UpdateOccluders(zone);
+        for (const float side : { -1.0f, 1.0f }) {
+            EXPECT_TRUE(Sees({ side * 3.6f, 1, 50 })) << degrees;
+            EXPECT_FALSE(Sees({ side * 9, 1, 40 })) << degrees;
+        }
+    }
+}
+
 TEST(OcclusionPolygon, KnowsWhatItCovers)
 {
     OcclusionPolygon           view;

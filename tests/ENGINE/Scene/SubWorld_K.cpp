@@ -110,3 +110,44 @@ TEST(SubWorld_K, SubDataWaitForTheirLevel)
     EXPECT_FALSE(level.Game->RequestSubData(7));
     EXPECT_TRUE(gData.Cons->IsCommandPending("LoadSubData LEVEL SHOP 7"));
 }
+
+TEST(SubWorld_K, IsFiledWithTheCellsThatHideItWhereverItHangs)
+{
+    for (const bool hangsAlready : { false, true }) {
+        TestLevel level;
+        level.LoadYard();
+        level.Gate->Object  = level.Make<Object_K>("CollisionVol_K", "BARS");
+        level.Gate->BSphere = level.Gate->Object->BSphere = { 0, 0, 0, 1 };
+        if (hangsAlready)
+            level.Place->AddSon(*level.Gate, false, false);
+        level.World->Update(0);
+        level.Gate->VisibilityIndex = 5;
+
+        level.Execute("LoadSubLevel LEVEL YARD 7");
+        level.World->Update(0);
+        EXPECT_TRUE(level.Gate->CollisionCells.IsFiled());
+        EXPECT_EQ(level.Gate->VisibilityIndex, 5u);
+    }
+}
+
+TEST(SubWorld_K, SubDataGoWhenTheyAreAskedToButNotWhileFilesAreWritten)
+{
+    TestLevel level;
+    level.LoadYard();
+    ASSERT_TRUE(level.Execute("LoadSubData LEVEL YARD 7"));
+
+    gData.ClassMgr->IsBigFileWrite = true;
+    EXPECT_FALSE(level.Game->QueueRemoveSubData(7, false));
+    gData.ClassMgr->IsBigFileWrite = false;
+    EXPECT_TRUE(level.Game->QueueRemoveSubData(7, false));
+    level.RunFrames(5);
+    EXPECT_TRUE(level.StateOf(1).IsEmpty());
+}
+
+TEST(SubWorld_K, UnknownOnesAreNotWaitedFor)
+{
+    TestLevel level;
+    level.Game->WaitForSubLevels(std::array{ 3, 7 }, {}, 0);
+    EXPECT_EQ(level.Game->PendingSubLevels.GetCount(), 1);
+    EXPECT_FALSE(level.Printed("Invalid SubData"));
+}

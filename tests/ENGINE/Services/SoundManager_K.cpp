@@ -4,6 +4,7 @@
 #include "Resources/Sound_K.h"
 #include "Scene/Cameras/Camera_K.h"
 #include "Scene/Occluder_K.h"
+#include "TestGame.h"
 #include "TestScene.h"
 #include "Writer/Zone.h"
 
@@ -133,4 +134,15 @@ TEST_F(SoundManager, ALoopEndsWithItsOwner)
     Scene.CheckHandles();
     EXPECT_EQ(Sounds.Listen(loop).Volume, 0);
     EXPECT_EQ(Sounds.GetTrackStats(), "Snd Tracks: 0/32 (0)");
+}
+
+TEST_F(SoundManager, ASoundComesFromItsBone)
+{
+    Scene.RegisterClass<TestBones>("TestBones", "ObjectData_K");
+    const HandleTo<TestBones> bones = Scene.New<TestBones>("TestBones");
+    bones->Matrix.SetTranslation({ 0, 0, -49.5f });
+
+    const int voice = Sounds.StartVoice(AddSource({ 0, 0, 50 }), {}, Sound, { bones, 3 });
+    ASSERT_NE(voice, SoundManager_K::NoVoice);
+    EXPECT_FLOAT_EQ(Sounds.Listen(voice).Volume, 1);
 }

@@ -3,6 +3,7 @@
 #include "LIBPC_Common/Renderer/LodPcData_K.h"
 #include "LIBPC_Common/Renderer/LodPc_K.h"
 #include "LIBPC_Common/Renderer/MeshPcData_K.h"
+#include "Scene/Lights/HFogData_K.h"
 #include "Scene/Lights/Omni_K.h"
 #include "Scene/Node_K.h"
 #include "TestRecords.h"
@@ -43,6 +44,7 @@ protected:
         Screen.RegisterClass<MeshPcData_K>("MeshData_K", "PointsData_K");
         Screen.RegisterClass<LodPc_K>("Lod_K", "Object_K");
         Screen.RegisterClass<LodPcData_K>("LodData_K", "ObjectData_K");
+        Screen.Renderer->Flags.Clear(RenderFlag::Glow);
         LightData_K::GetDefault()->Ambient = { 1, 1, 1 };
         const Vec3f colors[]               = { { 1, 0, 0 }, { 0, 1, 0 }, { 0, 0, 1 }, { 1, 1, 0 }, { 1, 0, 1 }, { 0, 1, 1 } };
         int         color                  = 0;
@@ -206,4 +208,51 @@ TEST_F(MeshPcTest, RefusesPrimitivesThatReadBeyondTheirBuffers)
         mesh.Load(cursor);
         EXPECT_TRUE(cursor.Failed()) << c.What;
     }
+}
+
+TEST_F(MeshPcTest, LooseTrianglesAreSeenAfterAMirrorImage)
+{
+    const writer::Mesh block = MakeBlock({ 0.5f, 0.5f, 0.5f });
+    writer::AddMesh(File, "BLOCK", block);
+    writer::AddLod(File, "CRATE", { { "BLOCK" }, "", block.GetBounds() });
+    Load();
+    Node_K& crate            = Place("CRATE", { 3, 2, 8 });
+    auto&   datas            = static_cast<LodData_K&>(*crate.ObjectDatas);
+    datas.Ground->LocalPoint = { 0, -2, 0 };
+    HFogData_K fog;
+
+    for (const bool isMirrored : { false, true }) {
+        datas.Flags.Put(DataFlag::GroundLit, isMirrored);
+        Screen.DrawFrame([&](DrawContext_K& context) {
+            context.FogEnv = &fog;
+            Draw(context, crate);
+            std::array<Vertex3D, 3> corners;
+            corners[0].Position = { -1, -1, 5 };
+            corners[1].Position = { 0, 1, 5 };
+            corners[2].Position = { 1, -1, 5 };
+            Screen.Renderer->SetDefaultMaterial();
+            Screen.Renderer->DrawStrip3D(corners);
+        });
+        EXPECT_NE(Middle(), 0u) << isMirrored;
+        EXPECT_EQ(Screen.PixelAt(TestScreen::Width * 5 / 16, TestScreen::Height * 5 / 8) != 0, isMirrored) << "the image";
+    }
+}
+
+TEST_F(MeshPcTest, NeedsNoMaterialsButAllThatItsVerticesAreReadFor)
+{
+    writer::AddMesh(File, "BLOCK", MakeBlock({ 1, 1, 1 }));
+    Load();
+    Find<MeshPc_K>("BLOCK").Materials.Clear();
+    Node_K& node = Place("BLOCK", { 0, 0, 5 });
+    Screen.DrawFrame([&](DrawContext_K& context) { Draw(context, node); });
+    EXPECT_EQ(Hue(Middle()), 0b111u) << "the default material";
+
+    writer::BigFile        file;
+    std::vector<std::byte> stored      = writer::AddShadowMesh(file, "SHADOW", MakeBlock({ 1, 1, 1 })).Data.Bytes;
+    constexpr size_t       kindFromEnd = 22;
+    ASSERT_EQ(stored[stored.size() - kindFromEnd], std::byte{ MeshVolumeKind });
+    stored[stored.size() - kindFromEnd] = std::byte{ MeshKind };  // whose vertices are larger
+    ReadCursor_K cursor(stored);
+    MeshPc_K().Load(cursor);
+    EXPECT_TRUE(cursor.Failed());
 }

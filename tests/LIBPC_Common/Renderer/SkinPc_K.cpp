@@ -4,13 +4,18 @@
 #include "LIBPC_Common/Renderer/MeshPcData_K.h"
 #include "LIBPC_Common/Renderer/MeshPc_K.h"
 #include "LIBPC_Common/Renderer/SkelPc_K.h"
+#include "LIBPC_Common/Renderer/SurfacePc_K.h"
+#include "Scene/Geometry/SurfaceDatas_K.h"
 #include "Scene/Lights/HFogData_K.h"
 #include "Scene/Node_K.h"
 #include "TestRecords.h"
 #include "TestScreen.h"
 #include "Writer/Material.h"
+#include "Writer/MaterialAnim.h"
 #include "Writer/Skin.h"
+#include "Writer/Surface.h"
 
+#include <functional>
 #include <gtest/gtest.h>
 
 namespace {
@@ -89,6 +94,8 @@ protected:
                 context.Pass.Set(DrawPass::Mirror);
                 context.FogEnv = &Fog;
             }
+            if (Before)
+                Before(context);
             Node->Object->Prepare(context, Posed);
         });
         std::string seen;
@@ -101,14 +108,15 @@ protected:
         return seen;
     }
 
-    TestScreen         Screen;
-    AnimationManager_K Animations;
-    writer::BigFile    File;
-    writer::Skeleton   Skeleton;
-    writer::Skin       Skin;
-    Node_K*            Node  = nullptr;
-    SkelPc_K*          Posed = nullptr;
-    HFogData_K         Fog;
+    TestScreen                          Screen;
+    AnimationManager_K                  Animations;
+    writer::BigFile                     File;
+    writer::Skeleton                    Skeleton;
+    writer::Skin                        Skin;
+    Node_K*                             Node  = nullptr;
+    SkelPc_K*                           Posed = nullptr;
+    HFogData_K                          Fog;
+    std::function<void(DrawContext_K&)> Before;  ///< draws something else first
 };
 
 }  // namespace
@@ -207,4 +215,52 @@ TEST_F(SkinPcTest, RefusesRecordsForAnotherNumberOfBones)
     skin.Load(cursor);
     EXPECT_TRUE(cursor.Failed());
     EXPECT_NE(Screen.Console.TakeOutput().find("CACHE_MATRIX_SIZE"), std::string::npos);
+}
+
+TEST_F(SkinPcTest, ShowsItsBackAfterAnotherOfTheSameTwoSidedMaterial)
+{
+    AddCard("CARD", "RED", {}).Indices = { 0, 2, 1, 0, 3, 2 };
+    Load();
+    EXPECT_EQ(SeenAt({ { 0, 0 } }), ".");
+
+    Posed->FindObjectByText("RED")->Flags.Set(MaterialFlag::TwoSided);
+    Before = [&](DrawContext_K& context) {
+        for (const float x : { 4.0f, 0.0f }) {
+            Node->SetWorldPosition({ x, 0, 10 });
+            Node->UpdateTransform();
+            if (x != 0)
+                Node->Object->Prepare(context, Posed);
+        }
+    };
+    EXPECT_EQ(SeenAt({ { 0, 0 }, { 4, 0 } }), "rr");
+}
+
+TEST_F(SkinPcTest, KeepsItsShapeAfterWater)
+{
+    AddCard("CARD", "RED", {}).Morphs = { { "UP", std::vector<Vec3f>(4, Vec3f{ 0, 4, 0 }) } };
+    Load();
+    Posed->SetMorphWeightByName(K_NameCrc("UP"), 1);
+
+    Screen.RegisterClass<SurfacePc_K>("Surface_K", "Points_K");
+    Screen.RegisterClass<SurfaceDatas_K>("SurfaceDatas_K", "PointsData_K");
+    SurfaceCache_K cache;
+    gWin.SurfaceCache = &cache;
+    writer::BigFile  file;
+    writer::Material waves;
+    waves.Type = MaterialType::Water;
+    writer::AddMaterial(file, "WAVES", waves);
+    writer::AddMaterialAnim(file, "WATER", { .Material = "WAVES" });
+    writer::Surface pond;
+    pond.Place    = [](float column, float row) { return Vec3f{ column * 2 - 1, row * 2 - 5, 0 }; };
+    pond.Material = [](int, int) { return "WATER"; };
+    writer::AddSurface(file, "POND", pond);
+    ASSERT_EQ(LoadRecords(Screen, file), "");
+    auto& surface = *dynamic_cast<SurfacePc_K*>(Screen.FindResource(K_NameCrc("POND")).GetObject());
+
+    Before = [&](DrawContext_K& context) { surface.Prepare(context, nullptr); };
+    for (int frame = 0; frame < 2; ++frame)
+        EXPECT_EQ(SeenAt({ { 0, 0 }, { 0, 4 }, { 0, 2 } }), ".r.");
+    EXPECT_EQ(cache.GetStatistics().Used, 1) << "the water was drawn";
+    surface.ReleaseData();
+    gWin.SurfaceCache = nullptr;
 }

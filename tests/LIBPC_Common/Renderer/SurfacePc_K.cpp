@@ -1,10 +1,12 @@
 #include "LIBPC_Common/Renderer/SurfacePc_K.h"
 
+#include "Scene/Occluder_K.h"
 #include "TestRecords.h"
 #include "TestStage.h"
 #include "Writer/Material.h"
 #include "Writer/MaterialAnim.h"
 #include "Writer/Surface.h"
+#include "Writer/Zone.h"
 
 #include <gtest/gtest.h>
 
@@ -100,4 +102,57 @@ TEST_F(SurfacePcTest, KeepsWhatIsDrawnAndLeavesWithItsOwner)
     static_cast<SurfacePc_K*>(wall.Object)->ReleaseData();
     EXPECT_EQ(Cache.GetStatistics().Used, 0);
     Draw();
+}
+
+TEST_F(SurfacePcTest, LeavesOutAPatchWhenAllCellsOfItsListAreHidden)
+{
+    const writer::Zone::Room room{ { { -20, 9, -5 }, { -20, 9, 20 }, { 20, 9, 20 }, { 20, 9, -5 } }, 9 };
+    const writer::Zone::Room cellar{ { { -20, 9, 30 }, { -20, 9, 40 }, { 20, 9, 40 }, { 20, 9, 30 } }, 9 };
+    writer::AddOccluder(File, "WALLS", { .Rooms = { room, cellar } });
+    auto&              wall = static_cast<SurfacePc_K&>(*MakeWall().Object);
+    const auto&        zone = *dynamic_cast<Occluder_K*>(Stage.FindResource(K_NameCrc("WALLS")).GetObject());
+    constexpr uint16_t here = Occluder_K::FirstCellBit, there = here + 1, never = Occluder_K::NeverSeenBit;
+    const struct {
+        std::vector<uint16_t> List;
+        bool                  HasWalls, IsSeen;
+    } cases[] = {
+        { {}, true, false },        { { never }, true, false },  { { there }, true, false }, { { there, here }, true, true },
+        { { there }, false, true }, { { never }, false, false },
+    };
+
+    Draw();
+    for (const auto& c : cases) {
+        wall.ConditionLists = { 0, static_cast<uint16_t>(c.List.size()) };
+        for (const uint16_t bit : c.List)
+            wall.ConditionLists.Add(bit);
+        wall.Patches[1].Conditions = 1;
+        gData.EngineFlags.Put(EngineFlag::Occluders, c.HasWalls);
+        Stage.Camera->UpdateOccluders(zone);
+        Draw();
+        EXPECT_EQ(HueAt(0.5f) != 0, c.IsSeen) << &c - cases;
+    }
+}
+
+TEST_F(SurfacePcTest, WaterMirrorsASkyOfPackedPicturesAndForgetsTheLastOne)
+{
+    // A file of one block of 4 x 4 red texels.
+    std::array<uint32_t, 34> file{ 0x20534444, 124, 0x1007, 4, 4 };  // "DDS "
+    file[19]      = 32;
+    file[20]      = 4;
+    file[21]      = 0x31545844;  // "DXT1"
+    file[32]      = 0xF800F800;
+    Bitmap_K& red = Stage.MakeBitmap(8);
+    std::ranges::copy(std::as_bytes(std::span(file)), red.GetPixels().begin());
+    red.IsPacked = true;
+    MakeWall();
+
+    const auto redness = [&](Bitmap_K* face) {
+        Stage.Renderer->FillCubeMap({ face, face, face, face, face, face });
+        Draw();
+        const uint32_t pixel = Stage.PixelAt(TestScreen::Width * 28 / 100, TestScreen::Height / 2);
+        return static_cast<int>(pixel >> 16) - static_cast<int>(pixel >> 8 & 0xFF);
+    };
+
+    EXPECT_GT(redness(&red), 5) << "seen from straight above it mirrors little";
+    EXPECT_LT(redness(nullptr), 2);
 }

@@ -5,7 +5,9 @@
 #include "Kernel/File_K.h"
 #include "Scene/Cameras/Camera_K.h"
 #include "TestGame.h"
+#include "TestRecords.h"
 #include "TestRooms.h"
+#include "Writer/Zone.h"
 
 #include <gtest/gtest.h>
 
@@ -67,10 +69,67 @@ TEST(CameraZone, RefusesWhatPointsOutsideItself)
     TestScene     scene;
     CameraZone_K& zone = *scene.New<CameraZone_K>("CameraZone_K").Get();
     scene.Console.TakeOutput();
-    LoadZone(zone, MakeZone(77));
+    EXPECT_FALSE(LoadZone(zone, MakeZone(77)));
     CameraZone_K::Location location;
     EXPECT_FALSE(zone.Locate({ 15, 0, 5 }, location));
     EXPECT_NE(scene.Console.TakeOutput().find("? Camera zone"), std::string::npos);
+}
+
+/// The three rooms, with one key for the middle one.
+Block MakeZoneOfKey(const CameraZone_K::Key& key)
+{
+    Block block = MakeRooms();
+    return block.AddList(std::vector{ key }).AddList(std::vector<uint32_t>{ 0, 1, 0 }).AddList(std::vector<uint16_t>{ 0 });
+}
+
+TEST(CameraZone, StandsAsTheKindOfItsKeySays)
+{
+    constexpr uint16_t corner = 4, noPoint = 0xFFFF;  // the corner lies at (10, 0, 0)
+    const struct {
+        uint16_t Flags, Point;
+        Vec3f    Camera;
+    } cases[] = {
+        { 0, noPoint, { 13, 2, 9 } },
+        { CameraZone_K::Point, corner, { 10, 0, 0 } },
+        { CameraZone_K::Radial, corner, { 16, 2, 8 } },
+        { CameraZone_K::Point | CameraZone_K::PointSwitchedOff, corner, { 13, 2, 9 } },
+        { CameraZone_K::Radial | CameraZone_K::RadialSwitchedOff, corner, { 13, 2, 9 } },
+    };
+    for (const auto& c : cases) {
+        TestScene         scene;
+        CameraZone_K::Key key;
+        key.Height         = 2;
+        key.Distance       = 5;
+        key.SegmentIndex   = 4;
+        key.SegmentDir     = { 1, 0, 0 };
+        key.Flags          = c.Flags;
+        key.PointIndex     = c.Point;
+        CameraZone_K& zone = *scene.New<CameraZone_K>("CameraZone_K").Get();
+        ASSERT_TRUE(LoadZone(zone, MakeZoneOfKey(key)));
+        scene.World->CameraZones.Add(LinkTo<CameraZone_K>(&zone));
+        Node_K* const hero = scene.AddNode({ 13, 0, 4 });
+        hero->UpdateTransform();
+
+        CameraZone_K::Placement placement;
+        ASSERT_TRUE(scene.World->ComputeCameraInZone(*hero, {}, placement));
+        EXPECT_LT(Vec3f::Distance(placement.Position, c.Camera), 1e-3f) << c.Flags;
+    }
+}
+
+TEST(CameraZone, OfTwoCellsPutsTheCameraOppositeTheEdgeOfItsKey)
+{
+    TestScene                scene;
+    const writer::Zone::Room triangle{ { { 0, 0, 0 }, { 0, 0, 10 }, { 6, 3, 5 } } };
+    const writer::Zone::Room square{ { { -10, 0, 0 }, { -10, 0, 10 }, { 0, 0, 10 }, { 0, 0, 0 } } };
+    writer::BigFile          file;
+    writer::AddCameraZone(file, "ZONE", { .Map = { .Rooms = { triangle, square } }, .Views = { {} }, .ViewsOfRooms = { { 0 }, { 0 } } });
+    ASSERT_EQ(LoadRecords(scene, file), "");
+    const auto& zone = *dynamic_cast<CameraZone_K*>(scene.FindResource(K_NameCrc("ZONE")).GetObject());
+
+    CameraZone_K::Location  location;
+    CameraZone_K::Placement placement;
+    ASSERT_TRUE(zone.Locate({ -5, 0, 5 }, location) && zone.ComputeCamera({ -5, 0, 5 }, {}, location, placement));
+    EXPECT_TRUE(placement.Position.IsEqual({ 6, 3, 5 }));
 }
 
 TEST(CameraZone, GuidesTheCameraOfAPlayer)

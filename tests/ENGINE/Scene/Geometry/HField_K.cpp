@@ -1,7 +1,9 @@
 #include "Scene/Geometry/HField_K.h"
 
+#include "Collision/ContactList_K.h"
 #include "Collision/HFieldCellCache.h"
 #include "Collision/QueryShapes.h"
+#include "Scene/SeadZone_K.h"
 #include "TestRecords.h"
 #include "TestScene.h"
 #include "Writer/HField.h"
@@ -124,5 +126,17 @@ TEST_F(HFieldTest, RefusesCellsThatDontFit)
         ReadCursor_K cursor(bytes);
         field.Load(cursor);
         EXPECT_TRUE(cursor.Failed()) << c.What;
+    }
+}
+
+TEST_F(HFieldTest, TouchesSpheresEverywhereInItsWorld)
+{
+    Scene.World->HeightField = &Load();
+    for (const float x : { 0.4f, 3.0f, -10.0f }) {
+        const Vec4f   sunk{ x, HeightAt(x, 1) + 0.3f, 1, 0.5f };
+        ContactList_K contacts;
+        SeadZone_K    zone(*Scene.World);
+        EXPECT_TRUE(Scene.World->QuerySphere(sunk, contacts, { SurfaceFlag::Solid, HitKind::Solids }, {})) << x;
+        EXPECT_TRUE(Scene.World->QuerySphereInZone(zone, sunk, contacts, { SurfaceFlag::Solid, HitKind::Solids }, {})) << x;
     }
 }

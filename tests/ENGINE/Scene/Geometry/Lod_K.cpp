@@ -116,7 +116,9 @@ TEST(Lod_K, IsHitByItsNearestShape)
 
     CollisionHit_K swept[4];
     EXPECT_EQ(scene.World->QuerySweptSphere({ 20, 3, 0, 1.5f }, {}, 0, swept, Shapes, {}), 0);
-    EXPECT_EQ(scene.World->QuerySweptSphere({ 20, 3, 0, 1.5f }, {}, 0, swept, { 0x2, Shapes.Kinds | 0x20000 }, {}), 1);
+    EXPECT_EQ(scene.World->QuerySweptSphere({ 20, 3, 0, 1.5f }, {}, 0, swept,
+                                            { SurfaceFlag::Solid | SurfaceFlag::Collectable, Shapes.Kinds }, {}),
+              1);
 
     scene.Data->Hide();
     EXPECT_FALSE(scene.World->QueryRay(ray, hit, Shapes, {}));
@@ -175,4 +177,21 @@ TEST(LodData_K, EachNodeGetsItsOwn)
     EXPECT_NE(copy->SubDatas[0].Get(), level);
     EXPECT_EQ(copy->SubDatas[0].Get(), copy->SubDatas[1].Get());
     EXPECT_EQ(copy->SubDatas[0]->Color.w, 0.5f);
+}
+
+TEST(LodData_K, PassesOnOnlyTheChannelsThatAreSet)
+{
+    TestLods scene;
+    scene.Add({});
+    auto* const level = scene.New<LodData_K>("LodData_K").Get();
+    level->Color      = { 1, 0, 0, 1 };
+    scene.Data->SubDatas.Add(LinkTo<ObjectDatas_K>(level));
+
+    scene.Data->SetAlpha(0.5f);
+    EXPECT_EQ(level->Color.y, 0);
+    EXPECT_EQ(level->Color.w, 0.5f);
+    level->Color.w = 0.25f;
+    scene.Data->SetColorRGB({ 0, 1, 0 });
+    EXPECT_EQ(level->Color.y, 1);
+    EXPECT_EQ(level->Color.w, 0.25f);
 }

@@ -185,3 +185,12 @@ TEST(Graph_K, LoadsOnlyWhatIsWhole)
         EXPECT_TRUE(cursor.Failed());
     }
 }
+
+TEST(Graph_K, MayHaveAnEmptyLevel)
+{
+    TestScene                        scene;
+    std::array<uint32_t, 3 + 16 + 1> stored{ 0, 1 };
+    ReadCursor_K                     cursor(std::as_bytes(std::span(stored)));
+    scene.New<Graph_K>("Graph_K")->Load(cursor);
+    EXPECT_FALSE(cursor.Failed());
+}

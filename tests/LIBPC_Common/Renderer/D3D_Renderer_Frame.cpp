@@ -1,0 +1,88 @@
+#include "TestStage.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr int Middle = TestScreen::Width / 2, Row = TestScreen::Height / 2;
+
+int RedAt(TestStage& stage, int x, int y)
+{
+    return static_cast<int>(stage.PixelAt(x, y) >> 16);
+}
+
+}  // namespace
+
+TEST(Glow, IsAsStrongAsItsMaterialIsOpaque)
+{
+    TestStage stage;
+    stage.AddWall({ 0, 0, 10 }, 3, { 0.25f, 0, 0 });
+    stage.Draw();
+    const int plain = RedAt(stage, Middle, Row);
+
+    stage.Renderer->Flags.Set(RenderFlag::Glow);
+    for (const float strength : { 0.0f, 0.5f, 1.0f }) {
+        stage.Datas->BloomMaterial->Color = { 0, 0, 0, strength };  // everything glows
+        stage.Draw();
+        EXPECT_NEAR(RedAt(stage, Middle, Row), std::min(static_cast<float>(plain) * (1 + strength), 255.0f), 4) << strength;
+    }
+}
+
+TEST(SplitScreen, EachViewShowsItsOwnCameraAndBlursAroundItsOwnMiddle)
+{
+    TestStage stage;
+    stage.AddWall({ 0, 0, 10 }, 1, { 0.5f, 0, 0 });
+    stage.AddWall({ 40, 0, 10 }, 1, { 0, 0.5f, 0 });
+    stage.Renderer->SetSplitType(4);
+    for (int i = 1; i < 4; ++i) {
+        auto* const camera = stage.New<Camera_K>("Camera_K").Get();
+        const float x      = i % 2 ? 40.0f : 0;
+        camera->SetTarget({ x, 0, 10 });
+        stage.Renderer->GetViewport(i).SetWorld(stage.World);
+        stage.Renderer->GetViewport(i).SetCamera(stage.AddNode({ x, 0, 0 }, camera));
+    }
+    Material_K& blur  = *stage.Datas->RadialMBlurMaterial.Get();
+    blur.EffectScalar = 1;
+    blur.EffectParams = { 127, 127, 127, 127 };
+
+    for (const bool blurs : { false, true }) {
+        stage.Renderer->Flags.Put(RenderFlag::RadialBlur, blurs);
+        stage.Draw();
+        stage.Draw();
+        for (int i = 0; i < 4; ++i) {
+            const Viewport_K& view   = stage.Renderer->GetViewport(i);
+            const uint32_t    middle = stage.PixelAt(view.X + view.Width / 2, view.Y + view.Height / 2);
+            EXPECT_GT(middle >> (i % 2 ? 8 : 16) & 0xFF, 200u) << i;
+            for (const int x : { view.X + 4, view.X + view.Width - 4 })
+                for (const int y : { view.Y + 4, view.Y + view.Height - 4 })
+                    EXPECT_EQ(stage.PixelAt(x, y), 0u) << "no ghost in view " << i;
+        }
+    }
+    for (int i = 1; i < 4; ++i)
+        stage.Renderer->GetViewport(i).SetCamera({});
+}
+
+TEST(Wireframe, LeavesTheInsideOfTrianglesEmpty)
+{
+    TestStage stage;
+    stage.AddWall({ 0, 0, 10 }, 3, { 0.5f, 0, 0 });
+    for (const bool on : { true, false }) {
+        gData.EngineFlags.Put(EngineFlag::Wireframe, on);
+        stage.Draw();
+        EXPECT_EQ(RedAt(stage, Middle + 20, Row) == 0, on);
+    }
+}
+
+TEST(Textures, HaveOnlyTheLevelsThatTheirDataFillAndFailOnce)
+{
+    TestScreen screen;
+    Bitmap_K&  damaged = screen.MakeBitmap(4);
+    damaged.IsPacked   = true;
+    for (int i = 0; i < 2; ++i)
+        EXPECT_EQ(screen.Renderer->GetBitmapTexture(damaged), nullptr);
+    EXPECT_EQ(screen.Console.TakeOutput(), "D3DRenderer : unable to create a new packed texture.|");
+
+    Bitmap_K& bare = screen.MakeBitmap(16);
+    bare.MipCount  = 4;
+    EXPECT_EQ(screen.Renderer->GetBitmapTexture(bare)->GetLevelCount(), 1);
+}
