@@ -1,0 +1,47 @@
+#pragma once
+
+#include "Base/Maths_K.h"
+
+#include <optional>
+
+class ContactList_K;
+class Node_K;
+class SeadZone_K;
+class World_K;
+struct CollisionHit_K;
+
+// What the camera asks of the world.
+
+// ---- Lines of sight. Only surfaces that stop cameras count, and water never does. ----------------------------------
+
+/// True when something is in the way.
+bool TestSegment(SeadZone_K& zone, const Segment& segment, CollisionHit_K& hit);
+bool TestSegment(SeadZone_K& zone, const Vec3f& from, const Vec3f& to);
+/// True when the way is free, and a little to either side of it too.
+bool TestSegmentFan(SeadZone_K& zone, const Vec3f& from, const Vec3f& to);
+/// The end of the way, or a point just in front of what blocks it.
+Vec3f ClipSegment(SeadZone_K& zone, const Vec3f& from, const Vec3f& to);
+/// A point that far from the centre, in the middle of the widest free arc; with none free, where there is the most
+/// room. It is higher than the centre by `lift` for each unit of the radius.
+Vec3f FindFreeDirection(SeadZone_K& zone, const Vec3f& centre, float radius, float lift);
+/// What a sphere touches, merged into a few pushes.
+bool TestSphere(SeadZone_K& zone, const Vec3f& centre, float radius, ContactList_K& contacts);
+
+// ---- Camera zones --------------------------------------------------------------------------------------------------
+
+/// What the level designer wants of a camera at some place.
+struct ZoneCamera {
+    Vec3f                Eye;
+    float                ClearDistance = 0;  ///< how far it sees
+    bool                 FixesEye      = false;
+    std::optional<Vec3f> Point;  ///< to look away from
+};
+
+std::optional<ZoneCamera> QueryZoneCamera(const World_K& world, const Vec3f& position);
+std::optional<Vec3f>      QueryZoneFixedEye(const World_K& world, const Vec3f& position);
+float                     QueryZoneClearDistance(const World_K& world, const Vec3f& position);  ///< outside all zones: 100
+
+// ---- Characters ----------------------------------------------------------------------------------------------------
+
+/// The head of a character; the place of anything else.
+Vec3f GetAgentLookPoint(const Node_K& node);
