@@ -176,6 +176,15 @@ void AnimFrame_K::ApplyAt(float time, Node_K& node)
         node.Invalidate(changed);
 }
 
+void AnimFrame_K::RewindWithLinked()
+{
+    Rewind();
+    for (const LinkKey& key : Links)
+        for (const LinkKey::Entry& entry : key.Entries)
+            if (entry.Target)
+                entry.Target->Rewind();
+}
+
 void AnimFrame_K::Rewind()
 {
     Delay = PreviousTime = Time = 0;

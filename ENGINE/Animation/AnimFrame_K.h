@@ -42,6 +42,8 @@ public:
     /// Shows it at a time, after everything that it does on the way there.
     void SetTime(float time);
     void Rewind();  ///< to how the level begins
+    /// ... and those that it starts and stops, too.
+    void RewindWithLinked();
 
     void Advance(float dt);
     void Apply();

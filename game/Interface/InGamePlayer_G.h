@@ -4,13 +4,16 @@
 #include "Interface/Pages/PageCollect.h"
 #include "Interface/Pages/PageColony.h"
 #include "Interface/Pages/PageContainer.h"
+#include "Interface/Pages/PageCookingMorventi.h"
 #include "Interface/Pages/PageDrawRadar.h"
 #include "Interface/Pages/PageDrawTimer.h"
 #include "Interface/Pages/PageEnergy.h"
+#include "Interface/Pages/PageGlissade.h"
 #include "Interface/Pages/PageHumanDanger.h"
 #include "Interface/Pages/PageHumanSight.h"
 #include "Interface/Pages/PageJaugeVandrok.h"
 #include "Interface/Pages/PageMGJauge.h"
+#include "Interface/Pages/PageMorventiMaking.h"
 #include "Interface/Pages/PageShakePad.h"
 #include "Interface/Pages/PageTimeCount.h"
 #include "Interface/Pages/PageWrongWay.h"
@@ -44,20 +47,23 @@ public:
     int                PlayerIndex = 0;
     HandleTo<Game_K>   Game;
 
-    PageEnergy       Energy;
-    PageCollect      Collect;
-    PageColony       Colony;
-    PageContainer    Container;
-    PageDrawTimer    Timer;
-    PageTimeCount    TimeCount;
-    PageMGJauge      MiniGameGauge;
-    PageJaugeVandrok JudgeGauge;
-    PageWrongWay     WrongWay;
-    PageDrawRadar    Radar;
-    PageHumanSight   Sight;
-    PageHumanDanger  Danger;
-    PageShakePad     ShakePad;
-    InterfacePage    Pause;  ///< while it opens, no menu does
+    PageEnergy          Energy;
+    PageCollect         Collect;
+    PageColony          Colony;
+    PageContainer       Container;
+    PageDrawTimer       Timer;
+    PageTimeCount       TimeCount;
+    PageGlissade        Stopwatch;
+    PageCookingMorventi Orders;
+    PageMorventiMaking  Trial;
+    PageMGJauge         MiniGameGauge;
+    PageJaugeVandrok    JudgeGauge;
+    PageWrongWay        WrongWay;
+    PageDrawRadar       Radar;
+    PageHumanSight      Sight;
+    PageHumanDanger     Danger;
+    PageShakePad        ShakePad;
+    InterfacePage       Pause;  ///< while it opens, no menu does
 
 private:
     void ChooseGuide();

@@ -9,3 +9,7 @@ bool CreaturesMove_G::FindBallToLand()
 {
     return false;
 }
+IT_BallWalkMove_G* CreaturesMove_G::GetRiddenBall() const
+{
+    return nullptr;
+}

@@ -17,6 +17,7 @@
 class Animation_K;
 class BoneNode_K;
 class Creatures_G;
+class IT_BallWalkMove_G;
 class IT_BallWalk_G;
 class IT_Bumper;
 class LightVolumeAgent_G;
@@ -413,7 +414,8 @@ protected:
 
 public:
     /// Puts a player on the nearest ball that nobody rides; null when there is none.
-    IT_BallWalk_G* PlaceOnNearestBall();
+    IT_BallWalk_G*     PlaceOnNearestBall();
+    IT_BallWalkMove_G* GetRiddenBall() const;
 
 protected:
     Handler StateLandBall, StateLandBallEnd, StateBallWalking;

@@ -69,6 +69,14 @@ inline constexpr Name_K NoEvent     = K_NameCrc("NO_EVENT");
 inline constexpr Name_K Noticed     = K_NameCrc("NOTICED");
 inline constexpr Name_K CatchObject = K_NameCrc("CATCH_OBJ");
 
+inline constexpr Name_K AfterStart    = K_NameCrc("AFTER_START");
+inline constexpr Name_K AfterReward   = K_NameCrc("AFTER_REWARD");
+inline constexpr Name_K CollectStar   = K_NameCrc("COLLECT_STAR");
+inline constexpr Name_K CollectColony = K_NameCrc("COLLECT_COLONY");
+inline constexpr Name_K CollectLife   = K_NameCrc("COLLECT_CHEESE");
+inline constexpr Name_K DreamStart    = K_NameCrc("DREAM_START");
+inline constexpr Name_K SubEnd        = K_NameCrc("SUB_END");
+
 }  // namespace TalkEvent
 
 /// Effects of particles. A game that lacks one goes on without it.

@@ -11,6 +11,10 @@ enum Id : int {
 
     TextBoxPrompt = 397,
 
+    // Missions
+    GoalReached = 94,
+    CollectHint = 4099,
+
     // Names of the computer's players
     ThirdPlayer  = 5752,
     FourthPlayer = 5753,

@@ -31,6 +31,7 @@ public:
     };
 
     HandleTo<Agent_K> WaitedAgent;
+    bool              IsEnabled = true;  ///< a mission may keep it silent
 
 private:
     bool IsSilenced() const;

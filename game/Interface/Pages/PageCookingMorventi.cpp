@@ -1,0 +1,90 @@
+#include "Interface/Pages/PageCookingMorventi.h"
+
+#include "Interface/InGamePlayer_G.h"
+#include "Missions/MissionManager_G.h"
+#include "Missions/Mission_CookingMorventi.h"
+
+using Rush = Mission_CookingMorventi;
+
+namespace {
+
+enum Item { FirstIcon = 3, FirstGauge = 6, Counter = 9 };
+
+// Shares of the screen.
+constexpr float GaugeSize = 0.15f, GaugeGap = 0.1375f, GaugeTop = 0.8f;
+constexpr float IconMargin = 0.03f;
+
+constexpr float   RingGap    = K_Pi / 16;  // to each side of the top
+constexpr float   RingHollow = 0.7f;
+constexpr Color4f TroughColor{ 0, 0, 0, 0.5f };
+constexpr Color4f FirstColor{ 0, 0.5f, 0, 1 }, LastColor{ 0.5f, 0, 0, 1 };
+
+/// Null, too, while an order is being cooked.
+const Rush* FindWaitingRush()
+{
+    const Rush* const rush = MissionManager_G::Get().FindRunning<Rush>();
+    return rush && !rush->IsOrderBeingCooked() ? rush : nullptr;
+}
+
+}  // namespace
+
+void PageCookingMorventi::SetOwner(InGamePlayer_G& owner)
+{
+    InterfacePage::SetOwner(owner);
+    for (int order = 0; order < Rush::MaxOrders; ++order) {
+        const float  left = static_cast<float>(order) * (GaugeSize + GaugeGap) + GaugeGap;
+        const Rect2D gauge{ left, GaugeTop, GaugeSize, GaugeSize };
+        Items[AddItem(FirstGauge + order)].Box = gauge;
+        Items[AddItem(FirstIcon + order)].Box  = gauge.Grown(-IconMargin, -IconMargin);
+    }
+
+    InterfaceItem& counter = Items[AddItem(Counter)];
+    counter.SetBox(0.05f, 0.05f, 0.15f, 0.15f);
+    counter.Text      = &Text;
+    counter.TextScale = 1.2f;
+}
+
+void PageCookingMorventi::Update(float dt)
+{
+    InterfacePage::Update(dt);
+    if (const Rush* const rush = FindWaitingRush())
+        Text = std::to_string(rush->GetServed()) + " / " + std::to_string(Rush::OrdersToWin);
+}
+
+void PageCookingMorventi::Draw(Viewport_K& viewport)
+{
+    const Rush* const rush = FindWaitingRush();
+    if (!rush)
+        return;
+
+    FindItem(Counter)->Draw();
+    for (int order = 0; order < Rush::MaxOrders; ++order) {
+        const Rect2D box = Owner->GetCanvas().KeepShape(FindItem(FirstIcon + order)->GetRect());
+        Owner->DrawSprite({ .Icon = rush->GetOrderIcon(order), .Box = box, .Depth = BackDepth });
+    }
+    for (int order = 0; order < rush->GetOrderCount(); ++order)
+        DrawRings(FindItem(FirstGauge + order)->GetRect(), rush->GetOrderProgress(order));
+}
+
+void PageCookingMorventi::DrawRings(const Rect2D& box, float timeLeft) const
+{
+    RingGauge ring{ .Centre      = box.GetCentre(),
+                    .OuterRadius = box.Width / 2,
+                    .InnerRadius = RingHollow * box.Width / 2,
+                    .StartAngle  = RingGap,
+                    .EndAngle    = 2 * K_Pi - RingGap,
+                    .StartColor  = TroughColor,
+                    .EndColor    = TroughColor };
+    DrawRingGauge(*Owner, ring);
+
+    ring.EndAngle   = RingGap + timeLeft * (ring.EndAngle - RingGap);
+    ring.StartColor = FirstColor;
+    ring.EndColor   = LastColor;
+    DrawRingGauge(*Owner, ring);
+}
+
+bool PageCookingMorventi::IsToBeDrawn() const
+{
+    const Rush* const rush = FindWaitingRush();
+    return rush && rush->GetVolume();
+}

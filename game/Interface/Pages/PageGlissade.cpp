@@ -1,0 +1,67 @@
+#include "Interface/Pages/PageGlissade.h"
+
+#include "Flow/ScriptManager_G.h"
+#include "Missions/MissionManager_G.h"
+
+namespace {
+
+enum Item { Panel, Clock };
+constexpr int PanelBitmap = 15;
+
+const MissionTemplate_G* FindTimedMission()
+{
+    const MissionManager_G& missions = MissionManager_G::Get();
+    if (missions.IsToldAsStory())
+        return missions.FindRunning(MissionType::Glissade);
+
+    for (int i = 0; i < missions.GetMissionCount(); ++i) {
+        const MissionTemplate_G& mission = missions.GetMission(i);
+        if (mission.IsStarted() && mission.GetType() != MissionType::Global)
+            return &mission;
+    }
+    return nullptr;
+}
+
+}  // namespace
+
+void PageGlissade::SetOwner(InGamePlayer_G& owner)
+{
+    InterfacePage::SetOwner(owner);
+    Box = { 0.75f, 0, 0.25f, 0.15f };
+
+    InterfaceItem& panel = Items[AddItem(Panel)];
+    panel.SetBox(0, 0, 1, 1);
+    panel.BitmapIndex = PanelBitmap;
+
+    InterfaceItem& clock = Items[AddItem(Clock)];
+    clock.SetBox(0.175f, 0.2f, 0.7f, 0.6f);
+    clock.Text      = &Text;
+    clock.TextScale = 0.9f;
+}
+
+void PageGlissade::Reset()
+{
+    InterfacePage::Reset();
+    Text.clear();
+}
+
+void PageGlissade::Update(float dt)
+{
+    InterfacePage::Update(dt);
+    const MissionTemplate_G* const mission = FindTimedMission();
+    if (!mission)
+        return;
+
+    if (mission->GetElapsed() >= 0)
+        Text = FormatTime(mission->GetElapsed(), true);
+    Box.X = mission->GetTimerPageX();
+    Box.Y = mission->GetTimerPageY();
+}
+
+bool PageGlissade::IsToBeDrawn() const
+{
+    const MissionManager_G& missions = MissionManager_G::Get();
+    if (!missions.IsReplayMode() || ScriptMgr().GetNbPlayers() > 1)
+        return false;
+    return missions.IsMissionTypeRunning(MissionType::Glissade) || !missions.IsToldAsStory();
+}

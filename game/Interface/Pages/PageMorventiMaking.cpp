@@ -1,0 +1,75 @@
+#include "Interface/Pages/PageMorventiMaking.h"
+
+#include "Interface/InGamePlayer_G.h"
+#include "Missions/MissionManager_G.h"
+#include "Missions/Mission_MorventiMaking.h"
+
+#include <algorithm>
+
+using Trial = Mission_MorventiMaking;
+
+namespace {
+
+enum Item { Board = 2 };
+constexpr int BoardBitmap = 16;
+
+// Shares of the screen. The board is as wide as its dishes, in the middle.
+constexpr Rect2D ClockBox{ 0.4f, 0.02f, 0.2f, 0.08f };
+constexpr float  BoardTop = 0.77f, BoardHeight = 0.17f, BoardMargin = 0.02f;
+constexpr float  DishTop = 0.78f, DishWidth = 0.1f, DishHeight = 0.133f, DishStep = 0.12f;
+
+/// From left to right.
+constexpr MissionType DishOrder[] = { MissionType::CookingSoup, MissionType::CookingPlate, MissionType::CuttingPotatoes,
+                                      MissionType::CookingCake };
+
+bool IsDishBeingMade()
+{
+    return std::ranges::any_of(DishOrder, [](MissionType type) { return MissionManager_G::Get().IsMissionTypeRunning(type); });
+}
+
+}  // namespace
+
+void PageMorventiMaking::SetOwner(InGamePlayer_G& owner)
+{
+    InterfacePage::SetOwner(owner);
+    InterfaceItem& board = Items[AddItem(Board)];
+    board.BitmapIndex    = BoardBitmap;
+    board.Color          = { 1, 1, 1, 0.85f };
+}
+
+void PageMorventiMaking::SetTimeLeft(float seconds, const Color4f& color, float scale)
+{
+    Text  = FormatTime(seconds);
+    Color = color;
+    Scale = scale;
+}
+
+void PageMorventiMaking::Draw(Viewport_K& viewport)
+{
+    const Trial* const trial = MissionManager_G::Get().FindRunning<Trial>();
+    if (!trial || trial->IsDecided())
+        return;
+    const Rect2D clock = VirtualScreen.Part(ClockBox);
+    Owner->DrawText({ .Text = Text, .Box = clock.Grown(clock.Width, 0), .Color = Color, .Scale = Scale });
+    if (IsDishBeingMade())
+        return;
+
+    const auto     count = std::ranges::count_if(DishOrder, [&](MissionType type) { return trial->HasDishOfType(type); });
+    const float    width = static_cast<float>(count) * DishStep + BoardMargin;
+    InterfaceItem& board = *FindItem(Board);
+    board.SetBox((1 - width) / 2, BoardTop, width, BoardHeight);
+    board.Draw();
+
+    Rect2D place{ board.Box.X + BoardMargin, DishTop, DishWidth, DishHeight };
+    for (const MissionType type : DishOrder) {
+        if (!trial->HasDishOfType(type))
+            continue;
+        Owner->DrawSprite({ .Icon = trial->GetDishIcon(type), .Box = Owner->GetCanvas().KeepShape(VirtualScreen.Part(place)) });
+        place.X += DishStep;
+    }
+}
+
+bool PageMorventiMaking::IsToBeDrawn() const
+{
+    return MissionManager_G::Get().IsMissionTypeRunning(MissionType::MorventiMaking);
+}

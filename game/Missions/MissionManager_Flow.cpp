@@ -1,0 +1,438 @@
+// What surrounds a mission: its start, its result, and how the game goes on.
+
+#include "Missions/MissionManager_G.h"
+
+#include "Creatures/Player_G.h"
+#include "Flow/Defines.h"
+#include "Flow/GameLogicAgent_G.h"
+#include "Flow/LevelAgent_G.h"
+#include "Flow/MusicManager_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Interface/Fade.h"
+#include "Kernel/Console_K.h"
+#include "Missions/MissionSurroundings.h"
+#include "Missions/MissionVolumeAgent_G.h"
+#include "Movement/CreaturesMove_G.h"
+#include "Objects/IT_Condition.h"
+#include "Progress/ChampionshipToBePlayed.h"
+#include "Progress/LevelData_G.h"
+#include "Progress/MissionRecord.h"
+#include "Vocabulary/Names.h"
+
+using Mission = MissionTemplate_G;
+
+namespace {
+
+constexpr char FadeIsBlocked[] = "TRANSITION HEIST CHASE FADE BLOQUE";
+
+int ReferenceOf(const Mission& mission)
+{
+    return MissionRecord::GetReference(mission.GetRecord());
+}
+
+LevelAgent_G& LevelAgent()
+{
+    return *ScriptMgr().LevelAgent.Get();
+}
+
+void QueueResultMenu(const MissionRecord* record, MenuMode menu)
+{
+    const char* const name = menu == MenuMode::LevelSuccess ? " MENU_LEVELSUCCESS" : menu == MenuMode::GameWon ? " MENU_GAMEWON" : "";
+    gData.Cons->Interpret("AskMenuSave %d%s", MissionRecord::GetReference(record), name);
+}
+
+void PlayClosingScene(const CutSceneCue& scene)
+{
+    const CutSceneEntry* const entry = ScriptMgr().GetCutSceneEntry({}, scene.Name);
+    if (entry && entry->Mode == CutSceneMode::InGame)
+        gData.Cons->Interpret("StartStrip");
+    PlayLevelScene(scene);
+}
+
+/// An unknown one is printed: no line that names it would bring the picture back.
+bool IsCharacter(const std::string& name)
+{
+    return !name.empty() && ScriptMgr().FindCharacterIndex(name) >= 0;
+}
+
+}  // namespace
+
+// ---- Start -----------------------------------------------------------------------------------------------------------
+
+void MissionManager_G::PushMission(MissionVolumeAgent_G& volume)
+{
+    Mission* running = FindMissionOfVolume(&volume);
+    if (running && !GetMissionTypeEntry(volume.GetType()).RestartsOnRelaunch)
+        return;
+    if (!running)
+        running = FindMission(volume.GetRecord());
+
+    Mission* const mission = running ? running : AddMission(volume.GetType());
+    if (!mission)
+        return;
+    StartMission(*mission, volume, running != nullptr);
+    ScriptMgr().UpdateInterfacesToBeDrawn();
+}
+
+void MissionManager_G::StartMission(Mission& mission, MissionVolumeAgent_G& volume, bool relaunched)
+{
+    if (!mission.BindVolume(&volume)) {
+        if (!relaunched)
+            RemoveMission(mission, true);
+        return;
+    }
+    const MissionSettings& settings = volume.GetSettings();
+    if (CreaturesMove_G* const hero = settings.FreezesPlayer ? GetHeroMover() : nullptr)
+        hero->SetState(State::Init);
+    mission.Record->SetStarted(true);
+    if (settings.CountsPlays)
+        CountPlay(mission, relaunched);
+
+    if (!CanStart(mission, settings)) {
+        RemoveMission(mission, false);
+        return;
+    }
+    if (!mission.Started)
+        return QueueFirstStart(mission, settings);
+
+    const std::string line = "StartMission " + std::to_string(ReferenceOf(mission)) + " FALSE";
+    if (gData.Cons->IsCommandPending(line))
+        Console_K::Print("deja empilé");
+    else
+        gData.Cons->InterpretLine(line);
+}
+
+void MissionManager_G::CountPlay(Mission& mission, bool relaunched)
+{
+    const bool goesOn = mission.Type == MissionType::MorventiMaking ? IsMissionTypeRunning(mission.Type) : relaunched;
+    if (!goesOn)
+        mission.Record->IncPlayCount();
+}
+
+bool MissionManager_G::CanStart(const Mission& mission, const MissionSettings& settings) const
+{
+    if (mission.RefusesStart())
+        return false;
+    if (settings.ChangeLevel.empty())
+        return mission.HasWhatItNeeds();
+    if (ScriptMgr().FindLevelByName(settings.ChangeLevel))
+        return true;  // its things are there
+    Console_K::PrintError("Niveau non valid %s", settings.ChangeLevel.c_str());
+    return false;
+}
+
+void MissionManager_G::QueueFirstStart(Mission& mission, const MissionSettings& settings)
+{
+    if (!settings.StartMovie.empty() && IsToldAsStory())
+        gData.Cons->Interpret("ChoosePlayMovie %s", settings.StartMovie.c_str());
+    if (PlayPreloadedRtc(settings.StartScene, true, settings.BeforeStartScene.Name) && settings.ChangeLevel.empty()
+        && mission.HoldsTransitionAfterStartCutscene()) {
+        LevelAgent().FadeGuard = true;
+        FadePending            = false;
+    }
+    if (ChangeLevelForMission(mission, settings))
+        return Fade::Out(0);
+
+    const bool changesCharacter = ChangeCharacterForMission(mission, settings);
+    if (changesCharacter && mission.FadesOutOnCharacterChange())
+        Fade::Out(0);
+    else if (changesCharacter)
+        gData.Cons->Interpret("StartFadeToBlack 0.f");
+    gData.Cons->Interpret("StartMission %d FALSE", ReferenceOf(mission));
+    if (changesCharacter) {
+        if (LevelAgent().Transition && mission.KeepsStripsOnCharacterChange())
+            Console_K::Print(FadeIsBlocked);
+        else if (!mission.KeepsBlackAfterCharacterChange())
+            gData.Cons->Interpret("StartFadeFromBlack");
+        LevelAgent().FadeGuard = false;
+        FadePending            = false;
+    }
+    QueueIntroduction(mission);
+}
+
+void MissionManager_G::QueueIntroduction(Mission& mission)
+{
+    if (Mode != PlayMode::Championship) {
+        if (!mission.SkipsStartTutorials())
+            mission.ShowStartTutorials();
+        return;
+    }
+
+    gData.Cons->Interpret("StartFadeFromBlack");
+    const ChampionshipToBePlayed* const championship = ChampionshipToBePlayed::GetCurrent();
+    if ((!championship || championship->GetPlayerIndex() == 0) && mission.ShowsTutorial())
+        gData.Cons->Interpret("StartTUTORIAL %d", ReferenceOf(mission));
+    else
+        gData.Cons->Interpret("AskMenuSave 0 MENU_STARTCHAMPIONSHIP");
+}
+
+bool MissionManager_G::PlayPreloadedRtc(const CutSceneCue& scene, bool strips, const std::string& before)
+{
+    if (!scene.IsSet() || !ScriptMgr().CurrentLevel || !ScriptMgr().GetCutSceneEntry({}, scene.Name))
+        return false;
+    if (strips)
+        gData.Cons->Interpret("StartSTRIP");
+    PlayLevelScene({ before, {} });
+    PlayLevelScene(scene);
+    return true;
+}
+
+bool MissionManager_G::ChangeLevelForMission(Mission& mission, const MissionSettings& settings)
+{
+    if (settings.ChangeLevel.empty())
+        return false;
+
+    std::string character = settings.ChangeCharacter;
+    if (!IsCharacter(character))
+        character = ScriptMgr().GetCharacterName(ScriptMgr().FindCharacterIndexById(GetObjectName(GetHeroNode())));
+    LevelChangeRecord = mission.Record;
+    gData.Cons->InterpretLine("PlayLevel " + settings.ChangeLevel + (character.empty() ? "" : " ") + character);
+    return true;
+}
+
+bool MissionManager_G::ChangeCharacterForMission(Mission& mission, const MissionSettings& settings)
+{
+    const std::string& character = settings.ChangeCharacter;
+    if (character.empty())
+        return false;
+
+    Console_K::Print("Mission %s Asking Perso %s", mission.Record->GetName().c_str(), character.c_str());
+    if (GetObjectName(GetHeroNode()) == K_NameCrc(character) || !IsCharacter(character))
+        return false;
+    ScriptMgr().ReplacePlayer(character);
+    return true;
+}
+
+void MissionManager_G::StartMissionCommand(const MissionRecord* record, bool restart)
+{
+    Mission* const mission = FindMission(record);
+    if (!mission)
+        return;
+    if (ScriptMgr().Conditions)
+        ScriptMgr().Conditions->ApplyAll(ConditionContext(ConditionKind::MissionStarts, record));
+    mission->Setup(restart);
+    mission->Start();
+    ScriptMgr().UpdateInterfacesToBeDrawn();
+}
+
+void MissionManager_G::RestartResultMission()
+{
+    if (Mission* const mission = FindMission(ResultRecord))
+        mission->IssueStart();
+    ResultRecord = nullptr;
+    Transition   = false;
+}
+
+void MissionManager_G::FinishLevelFade()
+{
+    if (FadePending && !AnyHandlesLevelFade()) {
+        if (LevelAgent().Transition)
+            Console_K::Print(FadeIsBlocked);
+        else
+            gData.Cons->Interpret("StartFadeFromBlack");
+    }
+    Transition = false;
+}
+
+// ---- Result ----------------------------------------------------------------------------------------------------------
+
+bool MissionManager_G::WinMission(const MissionRecord* record)
+{
+    Mission* const mission = record ? FindMission(record) : GetTopMission();
+    if (mission)
+        mission->OnSuccess();
+    return mission != nullptr;
+}
+
+void MissionManager_G::LoseTopMission()
+{
+    if (Mission* const mission = FindHighest(true))
+        mission->OnFailure(true);
+}
+
+void MissionManager_G::OnMissionSuccess(Mission& mission)
+{
+    Console_K::Print("Mission Success");
+    Transition = true;
+    if (IsToldAsStory())
+        return CloseStoryMission(mission);
+
+    const int reference = ReferenceOf(mission);
+    gData.Cons->Interpret("MissionSoonToBeCleaned %d", reference);
+    if (Mode == PlayMode::Extra) {
+        gData.Cons->Interpret("AskMenuSave %d MENU_MINIGAMESUCCESS", reference);
+    } else if (Mode == PlayMode::Championship) {
+        gData.Cons->Interpret("StartFadeFromBlack");
+        if (ChampionshipToBePlayed* const championship = ChampionshipToBePlayed::GetCurrent())
+            championship->RecordRoundResult();
+        gData.Cons->Interpret("AskMenuSave %d MENU_CHAMPNEXTPLAYER", reference);
+    }
+}
+
+void MissionManager_G::CloseStoryMission(Mission& mission)
+{
+    MissionVolumeAgent_G* const volume   = mission.GetVolume();
+    const MissionSettings       settings = volume ? volume->GetSettings() : MissionSettings();
+
+    if (!settings.MovieBeforeClose.empty())
+        gData.Cons->Execute("ChoosePlayMovie " + settings.MovieBeforeClose);
+    if (settings.SceneBeforeClose.IsSet()) {
+        PlayClosingScene(settings.SceneBeforeClose);
+        LevelAgent().FadeGuard = true;
+    }
+    gData.Cons->Interpret("MissionSoonToBeCleaned %d", ReferenceOf(mission));
+
+    const bool showsMenu =
+        (GetMissionTypeEntry(mission.Type).AsksSave || settings.AskForSave) && !settings.AskForSaveAfter && !settings.DontAskForSave;
+    if (showsMenu) {
+        PendingMenu = mission.GetResultMenu();
+        QueueResultMenu(mission.Record, PendingMenu);
+        if (PendingMenu != MenuMode::LevelSuccess && PendingMenu != MenuMode::GameWon)
+            OfferHeroTalk(TalkEvent::AfterReward);
+    }
+    if (volume) {
+        volume->ResetAbandonAnims();
+        volume->PlayWinAnims(false);
+    }
+    if (!showsMenu)  // else the menu sends this line when it closes
+        gData.Cons->Interpret("ContinueAfterMission %d", ReferenceOf(mission));
+}
+
+void MissionManager_G::FailMission(Mission* mission, bool ask)
+{
+    if (!mission)
+        return;
+    ScriptMgr().MusicMgr->PlayJingle(Jingle::Failed);
+    GameLogicAgent_G* const logic = ScriptMgr().GetGameLogicAgent();
+    if (!logic)
+        return;
+
+    const MissionVolumeAgent_G* const volume = mission->GetVolume();
+    if (ask && !(volume && volume->GetSettings().FailureAfterContinue))
+        logic->OpenGameMenu(0, mission->GetFailureMenu(), MenuParams::Of(ReferenceOf(*mission)));
+    else
+        gData.Cons->Interpret("ContinueAfterMission %d", ReferenceOf(*mission));
+}
+
+void MissionManager_G::AskPendingMenus()
+{
+    if (const MissionRecord* const record = std::exchange(PendingSaveRecord, nullptr))
+        QueueResultMenu(record, std::exchange(PendingMenu, MenuMode::MissionSuccess));
+    if (const MissionRecord* const record = std::exchange(PendingFailureRecord, nullptr))
+        gData.Cons->Interpret("AskFailureMenu %d", record->GetReference());
+}
+
+// ---- Continuation ----------------------------------------------------------------------------------------------------
+
+void MissionManager_G::ContinueAfterMission(MissionRecord* record)
+{
+    Mission* const mission = FindMission(record);
+    if (!mission)
+        return;
+    Transition                  = false;
+    mission->AwaitsContinuation = false;
+
+    const MissionVolumeAgent_G* const volume   = mission->GetVolume();
+    const MissionSettings             settings = volume ? volume->GetSettings() : MissionSettings();
+    if (!volume) {
+        gData.Cons->Interpret("CheckAutoStart");
+    } else if (settings.ReplayEndsInMenu && Mode == PlayMode::Replay) {
+        gData.Cons->Interpret("BackToMenu");
+        RemoveMission(*mission, false);
+        return;
+    } else {
+        const std::optional<DefineLine> endDummy = GetAgentDefine(volume->GetNode().Get(), "DUMMYEND");
+        ContinueAtVolume(*mission, settings, endDummy ? endDummy->Text() : std::string());
+    }
+
+    if (IsReplayMode())
+        record->RecordResult();
+    if (mission->Won && settings.PlaysAddedTo)
+        settings.PlaysAddedTo->PlayCount += settings.PlaysAdded;
+    if (mission->Won ? mission->RemoveAfterWin() : settings.DontAskForSave)
+        RemoveMission(*mission, false);
+}
+
+void MissionManager_G::ContinueAtVolume(Mission& mission, const MissionSettings& settings, const std::string& endDummy)
+{
+    const bool hasDestination = !mission.GetNextLevelName().empty();
+    const bool movesPlayer    = hasDestination || !endDummy.empty();
+
+    if (!settings.MovieAfterClose.empty()) {
+        if (movesPlayer)
+            gData.Cons->Execute("StartFadeToBlack");
+        gData.Cons->Execute("ChoosePlayMovie " + settings.MovieAfterClose);
+    }
+    if (settings.SceneAfterClose.IsSet() && mission.Won) {
+        PlayClosingScene(settings.SceneAfterClose);
+        LevelAgent().FadeGuard |= !movesPlayer;
+    }
+    if (!settings.MovieAfterScene.empty()) {
+        if (movesPlayer)
+            gData.Cons->Interpret("StartFadeToBlack 0");
+        gData.Cons->Interpret("ChoosePlayMovie %s", settings.MovieAfterScene.c_str());
+    }
+    if (!settings.MovieOfNextLevel.empty())
+        LevelAgent().Movie = settings.MovieOfNextLevel;
+
+    const bool leavesLevel = hasDestination && GoToDestination(mission, settings);
+    if (!hasDestination && !endDummy.empty()) {
+        gData.Cons->Execute("StartFadeToBlack 0");
+        gData.Cons->Interpret("GotoDummyName %s", endDummy.c_str());
+    }
+
+    if (settings.Follower)
+        gData.Cons->Interpret("StartMissionVolume %d", settings.Follower->GetReference());
+    if (settings.AskForSaveAfter)
+        PostponeResultMenu(mission);
+    if (!leavesLevel)
+        gData.Cons->Interpret("CheckAutoStart");
+}
+
+/// True when it lies in another level.
+bool MissionManager_G::GoToDestination(Mission& mission, const MissionSettings& settings)
+{
+    const MissionDestination destination  = mission.GetDestination();
+    const LevelData_G* const level        = ScriptMgr().FindLevelByName(destination.Level);
+    const bool               hasCharacter = IsCharacter(destination.Character);
+    Transition                            = true;
+
+    if (level && level != ScriptMgr().CurrentLevel.Get()) {
+        if (!settings.MovieBetweenLevels.empty())
+            ScriptMgr().NextLevelMovie = settings.MovieBetweenLevels;
+        gData.Cons->Interpret("StartFadeToBlack 0");
+        if (hasCharacter)
+            gData.Cons->Interpret("PlayLevel %s %s %s", destination.Level.c_str(), destination.Character.c_str(),
+                                  destination.StartPoint.c_str());
+        else
+            gData.Cons->Interpret("PlayLevel %s", destination.Level.c_str());
+        LevelChangeRecord = mission.Record;
+        return true;
+    }
+
+    gData.Cons->Execute("StartFadeToBlack 0");
+    if (!hasCharacter || ScriptMgr().IsCharacterLoaded(destination.Character)) {
+        gData.Cons->Interpret("GotoDummyName Plot1%s", destination.StartPoint.c_str());
+    } else {
+        ScriptMgr().ReplacePlayer(destination.Character, destination.StartPoint);
+        LevelAgent().FadeInAtRegistration = true;
+    }
+    return false;
+}
+
+void MissionManager_G::PostponeResultMenu(Mission& mission)
+{
+    if (mission.Won) {
+        PendingSaveRecord = mission.Record;
+        PendingMenu       = mission.GetResultMenu();
+        if (PendingMenu == MenuMode::GameWon) {
+            GameWonPending = true;
+            GameWonRecord  = std::exchange(PendingSaveRecord, nullptr);
+        }
+    } else if (!mission.SkipsFailureMenu()) {
+        PendingFailureRecord = mission.Record;
+    } else {
+        return;
+    }
+    gData.Cons->Interpret("UpdateInterfaceToBeDraw");
+}

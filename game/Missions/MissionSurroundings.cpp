@@ -1,0 +1,105 @@
+#include "Missions/MissionSurroundings.h"
+
+#include "Agents/CameraAgent_K.h"
+#include "Agents/RtcAgent_K.h"
+#include "Creatures/Player_G.h"
+#include "Flow/ScriptExternals_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Games/Game_K.h"
+#include "Interface/Pages/PageCollect.h"
+#include "Kernel/Console_K.h"
+#include "Missions/MissionVolumeAgent_G.h"
+#include "Movement/CreaturesMove_G.h"
+#include "Progress/LevelData_G.h"
+#include "Scene/Object_K.h"
+
+CreaturesMove_G* GetHeroMover()
+{
+    const Player_G* const hero = ScriptMgr().GetPlayer();
+    return hero ? hero->GetCreatureMover() : nullptr;
+}
+
+Node_K* GetHeroNode()
+{
+    const Player_G* const hero = ScriptMgr().GetPlayer();
+    return hero ? hero->GetNode().Get() : nullptr;
+}
+
+void ResetHeroCamera()
+{
+    const Player_G* const hero = ScriptMgr().GetPlayer();
+    if (!hero || !hero->GetGame())
+        return;
+    if (CameraAgent_K* const camera = hero->GetGame()->GetCameraAgent(hero->GetPlayerIndex()))
+        camera->Reset();
+}
+
+void OfferHeroTalk(Name_K event)
+{
+    if (CreaturesMove_G* const hero = GetHeroMover())
+        hero->TriggerIngameDialog(event);
+}
+
+Name_K GetObjectName(const Node_K* node)
+{
+    return node && node->Object ? node->Object->GetNameId() : 0;
+}
+
+std::string GetCurrentWorldName()
+{
+    const LevelData_G* const level = ScriptMgr().CurrentLevel.Get();
+    return level ? level->WorldName : std::string();
+}
+
+void QueueTextBox(int text)
+{
+    constexpr int withCompanion = 165, alone = -1;
+
+    gData.Cons->Interpret("AddTextInfos %d %d", ScriptMgr().IsLevelSWOpen() ? withCompanion : alone, text);
+    gData.Cons->Interpret("VOID");
+}
+
+void ShowCountOn(PageCollect& page, int count, int total, const Node_K* target)
+{
+    page.SetCount(count, total, target ? std::optional(target->GetWorldPosition()) : std::nullopt);
+}
+
+void ShowIconsOn(PageCollect& page, const MissionVolumeAgent_G& volume)
+{
+    const int count = volume.CountIcons();
+    if (count >= 1)
+        page.SetAllIcons(volume.GetIcon(0));
+    if (count >= 2)
+        page.SetIcon(volume.GetIcon(1));
+    if (count >= 3)
+        page.SetSecondIcon(volume.GetIcon(2));
+}
+
+void PlayLevelScene(const CutSceneCue& scene)
+{
+    if (scene.IsSet())
+        PlayRtcByName(scene.Name, GetCurrentWorldName(), scene.Father);
+}
+
+RtcAgent_K* FindCutSceneAgent(const Game_K* game, Name_K cutScene)
+{
+    for (int slot = 0; game && slot < game->GetRtcAgentCount(); ++slot) {
+        RtcAgent_K* const agent = game->GetRtcAgent(slot);
+        if (agent && agent->GetRtcName() == cutScene)
+            return agent;
+    }
+    return nullptr;
+}
+
+bool SceneWatch::IsInVain(float dt)
+{
+    constexpr float patience = 0.5f;  // seconds
+
+    const bool atWork =
+        ScriptMgr().IsCutSceneRunning || IsCutscenePlaying() || gData.Cons->IsHeld() || gData.Cons->GetPendingCommandCount() > 0;
+    IdleTime = atWork ? 0 : IdleTime + dt;
+    if (IdleTime < patience)
+        return false;
+    IdleTime = 0;
+    return true;
+}

@@ -1,0 +1,293 @@
+#include "Missions/Mission_Chase.h"
+
+#include "Agents/RtcAgent_K.h"
+#include "Creatures/Player_G.h"
+#include "Flow/Defines.h"
+#include "Flow/LevelAgent_G.h"
+#include "Flow/ScriptExternals_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
+#include "Kernel/Console_K.h"
+#include "Missions/MissionManager_G.h"
+#include "Missions/MissionVolumeAgent_G.h"
+#include "Movement/CreaturesMove_G.h"
+#include "Volumes/CheckpointVolAgent_G.h"
+
+namespace {
+
+// Seconds.
+constexpr float FadeInTime      = 0.2f;
+constexpr float GraceAtVolumes  = 0.3f;
+constexpr float GuidedOnlyAfter = 10;
+
+// The pursuer's cut-scene plays faster by so much for each unit that the player is too far ahead.
+constexpr float HastePerUnit = 0.75f;
+constexpr float MostHaste    = 3;
+constexpr float NoDistance   = 1e-6f;
+
+constexpr int DeadlyDamage = 1000;
+
+std::string GetSceneOf(const Node_K* node)
+{
+    const std::optional<DefineLine> line = GetAgentDefine(node, "RTC");
+    return line ? line->Text() : std::string();
+}
+
+RtcAgent_K* FindScene(const std::string& scene)
+{
+    return scene.empty() ? nullptr : FindCutSceneAgent(ScriptMgr().GetFirstGame(), K_NameCrc(scene));
+}
+
+/// False when it isn't loaded.
+bool StopScene(const std::string& scene)
+{
+    RtcAgent_K* const agent = FindScene(scene);
+    if (agent && agent->AgentFlags.Has(AgentFlag::CutSceneRuns))
+        agent->EndCutScene();
+    return agent != nullptr;
+}
+
+void QueueForScene(const char* command, const std::string& scene)
+{
+    gData.Cons->Interpret("%s %s %s", command, scene.c_str(), GetCurrentWorldName().c_str());
+}
+
+void CatchHero(const Vec3f& direction)
+{
+    if (CreaturesMove_G* const hero = GetHeroMover()) {
+        hero->HitVector = direction;
+        hero->HitDamage = DeadlyDamage;
+        hero->MoveFlags.Set(MoveFlag::CaughtByChaser);
+    }
+}
+
+void ActivateNearestCheckpoint(Agent_K& agent)
+{
+    const Vec3f position   = agent.GetNode()->GetWorldPosition();
+    const auto  distanceOf = [&](const CheckpointVolAgent_G* checkpoint) {
+        return Vec3f::DistanceSq(checkpoint->GetNode()->GetWorldPosition(), position);
+    };
+    if (!CheckpointVolAgent_G::GetAll().IsEmpty())
+        std::ranges::min(CheckpointVolAgent_G::GetAll(), {}, distanceOf)->ActivateVolume(&agent);
+}
+
+}  // namespace
+
+// ---- Start -----------------------------------------------------------------------------------------------------------
+
+void Mission_Chase::Setup(bool restart)
+{
+    StageScene.clear();
+    RunningScene.clear();
+    FirstFadeDone = SecondFadeDone = Preloading = ResumePending = false;
+    Fade::Out(0);
+    MissionTemplate_G::Setup(restart);
+
+    if (const MissionVolumeAgent_G* const volume = GetVolume()) {
+        EnemyPath  = volume->FindSonObject(K_NameCrc("ENEMY"));
+        CameraPath = volume->FindSonObject(K_NameCrc("CAMERA"));
+    }
+    if (!restart)
+        PreloadCutscenes();
+    if (Node_K* const node = GetVolumeNode())
+        node->InsertInWorld(true);
+
+    ScriptMgr().LevelAgent->Transition = false;
+    KillMarker                         = {};
+    SavedMarker                        = {};
+    LastLeftVolume                     = {};
+    SteeringDelay                      = 0;
+    BetweenStages                      = false;
+}
+
+DynArray_K<std::string> Mission_Chase::ListStageScenes() const
+{
+    DynArray_K<std::string> scenes;
+    const Node_K* const     list = FindSonNamed(K_NameCrc("DEF_CheckPoint"));
+    for (const Node_K* son = list ? list->FirstSon : nullptr; son; son = son->NextBrother) {
+        if (std::string scene = GetSceneOf(son); !scene.empty())
+            scenes.Add(std::move(scene));
+    }
+    return scenes;
+}
+
+void Mission_Chase::PreloadCutscenes()
+{
+    gData.Cons->Execute("INITPreLoadingRTC");
+    Preloading = true;
+    for (const std::string& scene : ListStageScenes())
+        gData.Cons->Execute("PreLoadingRTC " + scene + " " + GetCurrentWorldName());
+}
+
+void Mission_Chase::ShutCutscenes()
+{
+    if (const std::string first = GetSceneOf(GetVolumeNode()); !first.empty())
+        QueueForScene("ShutPreloadedRTC", first);
+    for (const std::string& scene : ListStageScenes())
+        QueueForScene("ShutPreloadedRTC", scene);
+    gData.Cons->Interpret("ShutPreloadingRTC %s", GetCurrentWorldName().c_str());
+}
+
+void Mission_Chase::WaitForPreloading(float dt)
+{
+    if (std::ranges::all_of(ListStageScenes(), FindScene) || Watch.IsInVain(dt))
+        return BeginFirstStage();
+
+    Console_K::Print("PRELOADING EN COURS");
+    if (CreaturesMove_G* const hero = GetHeroMover())
+        hero->SetVelocity({});
+}
+
+void Mission_Chase::BeginFirstStage()
+{
+    Preloading = false;
+    StageScene = GetSceneOf(GetVolumeNode());
+    StopScene(RunningScene);
+    if (!StageScene.empty()) {
+        MissionManager_G::Get().PlayPreloadedRtc({ StageScene, {} });
+        QueueForScene("KeepPreloadedRunningRTC", StageScene);
+        RunningScene = StageScene;
+    }
+    ScenePlaying = true;
+}
+
+// ---- The flight ------------------------------------------------------------------------------------------------------
+
+void Mission_Chase::Update(float dt, bool paused)
+{
+    MissionTemplate_G::Update(dt, paused);
+    if (Preloading)
+        WaitForPreloading(dt);
+    if (!FirstFadeDone && gData.Cons->GetPendingCommandCount() == 0) {
+        FirstFadeDone = true;
+        Fade::In(FadeInTime);
+    }
+    if (paused)
+        return;
+
+    if (!SecondFadeDone && ScriptMgr().IsCutSceneRunning) {
+        SecondFadeDone = true;
+        Fade::In(FadeInTime);
+    }
+    if (!ResumePending)
+        Steer(dt);
+    else if (!IsCutscenePlaying())
+        ResumeScene();
+}
+
+void Mission_Chase::ResumeScene()
+{
+    ResumePending = false;
+    if (RtcAgent_K* const agent = ScenePlaying ? FindScene(StageScene) : nullptr) {
+        agent->Start(0);
+        QueueForScene("KeepPreloadedRunningRTC", StageScene);
+    }
+}
+
+void Mission_Chase::Steer(float dt)
+{
+    if (!KillMarker)
+        KillMarker = FindSonNamed(K_NameCrc("KILL"));
+    if (!BetweenStages && SteeringDelay > 0)
+        SteeringDelay -= dt;
+    const CreaturesMove_G* const hero = GetHeroMover();
+    if (!KillMarker || SteeringDelay > 0 || !hero)
+        return;
+
+    Vec3f       toHero   = hero->GetPosition() - KillMarker->GetWorldPosition();
+    const float distance = toHero.GetNorm();
+    if (distance > NoDistance)
+        toHero /= distance;
+    const bool playsItself = ScriptMgr().Hud && ScriptMgr().Hud->AutoCompletionMarker;
+    if (KillMarker->WorldRot.RotateVec3(K_ForwardAxis).DotProduct(toHero) < 0 && !playsItself)
+        CatchHero(-toHero);
+
+    if (RtcAgent_K* const scene = FindScene(StageScene)) {
+        const float tooFar = distance - hero->GetParam(Tuning::ChaserDistance);
+        scene->SetSpeed(tooFar > 0 || distance <= NoDistance ? std::min(MostHaste, 1 + tooFar * HastePerUnit) : 1);
+    }
+}
+
+// ---- Stages ----------------------------------------------------------------------------------------------------------
+
+void Mission_Chase::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent)
+{
+    SteeringDelay = GraceAtVolumes;
+    BetweenStages = true;
+    ScenePlaying  = false;
+
+    if (LastLeftVolume.Get() == &volume && GetHeroNode())  // he has turned back
+        CatchHero(GetHeroNode()->GetInvRotation().RotateVec3(K_ForwardAxis));
+    else if (KillMarker)
+        SavedMarker = Posture::Of(*KillMarker.Get());
+    ActivateNearestCheckpoint(*agent.Get());
+
+    if (volume.GetNode()->GetNameId() == StageEnd || IsWon() || IsLost())
+        return;
+    Fade::Out(0);
+    OnSuccess();
+}
+
+void Mission_Chase::OnVolumeLeft(VolumeAgent_K& volume, HandleTo<Agent_K> agent)
+{
+    LastLeftVolume = &volume;
+    SteeringDelay  = GraceAtVolumes;
+    BetweenStages  = false;
+    if (volume.GetNode()->GetNameId() != StageEnd || !GetAgentDefine(volume.GetNode().Get(), "RTC"))
+        return;
+
+    StageScene             = GetSceneOf(volume.GetNode().Get());
+    const bool stoppedLast = StopScene(RunningScene);
+    if (StageScene.empty() || (IsCutscenePlaying() && !stoppedLast))
+        return;
+    QueueForScene("StartPreLoadedRTC", StageScene);
+    QueueForScene("KeepPreloadedRunningRTC", StageScene);
+    RunningScene = StageScene;
+}
+
+void Mission_Chase::OnCutsceneEnded(Name_K cutScene)
+{
+    if (ResumePending)
+        ResumeScene();
+}
+
+void Mission_Chase::RestartFromCheckpoint()
+{
+    ScriptMgr().LevelAgent->FadeGuard = false;
+    if (Player_G* const hero = ScriptMgr().GetPlayer())
+        OnReturnedToCheckpoint(*hero);
+}
+
+void Mission_Chase::OnReturnedToCheckpoint(Creatures_G& creature)
+{
+    if (IsCutscenePlaying())
+        StopScene(StageScene);
+    if (SavedMarker && KillMarker) {
+        KillMarker->SetWorldPositionRotation(SavedMarker->Position, SavedMarker->Rotation);
+        KillMarker->UpdateTransform();
+    }
+    LastLeftVolume = {};
+}
+
+// ---- The end ---------------------------------------------------------------------------------------------------------
+
+MissionRecord* Mission_Chase::GetAutoCompletionRecord()
+{
+    return Elapsed > GuidedOnlyAfter ? GetRecord() : nullptr;
+}
+
+void Mission_Chase::OnSuccess()
+{
+    if (IsWon())
+        return;
+    MissionTemplate_G::OnSuccess();
+    Abandon();
+}
+
+void Mission_Chase::Abandon()
+{
+    StopScene(StageScene);
+    BetweenStages = false;
+    SteeringDelay = 0;
+    ShutCutscenes();
+}

@@ -1,0 +1,73 @@
+#include "Missions/Mission_Collect.h"
+
+#include "Interface/InGamePlayer_G.h"
+#include "Missions/MissionSurroundings.h"
+#include "Movement/CreaturesMove_G.h"
+#include "Objects/IT_COLLECT_G.h"
+#include "Progress/MissionRecord.h"
+#include "Vocabulary/Names.h"
+
+bool Mission_Collect::HasWhatItNeeds() const
+{
+    return Needs(!FindCollectables(true).IsEmpty(), "collectables");
+}
+
+void Mission_Collect::Setup(bool restart)
+{
+    Total = FindCollectables(true).GetCount();
+    Recount(nullptr);
+    UpdatePage(nullptr);
+}
+
+void Mission_Collect::Update(float dt, bool paused)
+{
+    MissionTemplate_G::Update(dt, paused);
+    if (!paused)
+        UpdateIcons();
+}
+
+void Mission_Collect::OnItemCollected(IT_COLLECT_G& item, Creatures_G* collector)
+{
+    if (!IsStarted())
+        return;  // its things aren't counted yet
+    if (Recount(&item))
+        UpdatePage(item.GetNode().Get());
+    if (Collected == Total && !GetRecord()->IsWon())
+        OnSuccess();
+}
+
+bool Mission_Collect::Recount(const IT_COLLECT_G* item)
+{
+    bool isOwn = false;
+    Collected  = 0;
+    for (const IT_COLLECT_G* const own : FindCollectables(true)) {
+        isOwn |= own == item;
+        Collected += own->IsCollected();
+    }
+    if (CreaturesMove_G* const hero = isOwn ? GetHeroMover() : nullptr)
+        OnMissionItemCollected(*hero);
+    return isOwn;
+}
+
+PageCollect* Mission_Collect::GetPage() const
+{
+    InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer();
+    return hud ? &hud->Collect : nullptr;
+}
+
+void Mission_Collect::OnMissionItemCollected(CreaturesMove_G& player)
+{
+    player.TriggerIngameDialog(TalkEvent::CollectStar);
+}
+
+void Mission_Collect::UpdatePage(const Node_K* target)
+{
+    if (PageCollect* const page = GetPage())
+        ShowCountOn(*page, Collected, Total, target);
+}
+
+void Mission_Collect::UpdateIcons()
+{
+    if (PageCollect* const page = GetVolume() ? GetPage() : nullptr)
+        ShowIconsOn(*page, *GetVolume());
+}

@@ -1,0 +1,133 @@
+#include "Missions/Mission_CookingMorventi.h"
+
+#include "Base/Random_K.h"
+#include "Flow/ScriptManager_G.h"
+#include "Missions/MissionManager_G.h"
+#include "Missions/MissionVolumeAgent_G.h"
+#include "Progress/MissionRecord.h"
+
+namespace {
+
+// Seconds.
+constexpr int ShortestOrder = 20, LongestOrder = 35;
+constexpr int ShortestPause = 3, LongestPause = 6;
+
+constexpr int FirstOrderIcon = 2;
+
+}  // namespace
+
+bool Mission_CookingMorventi::HasWhatItNeeds() const
+{
+    return Needs(CountSonVolumesOfClass(K_NameCrc("MissionVolumeAgent_G")) > 0, "orders");
+}
+
+void Mission_CookingMorventi::Setup(bool restart)
+{
+    MissionTemplate_G::Setup(restart);
+    ReadOrders();
+    if (!IsStarted() || restart) {
+        Served = 0;
+        for (int order = 0; order < GetOrderCount(); ++order) {
+            NewOrderTime(order);
+            Clocks[order].Pause = 0;
+        }
+    }
+    SetupDone = true;
+}
+
+void Mission_CookingMorventi::ReadOrders()
+{
+    Orders = FindSonMissions(MaxOrders);
+    for (MissionRecord* const record : Orders) {
+        record->SetOpen(true);
+        if (!IsStarted())
+            record->SetWon(false);
+    }
+}
+
+void Mission_CookingMorventi::NewOrderTime(int order)
+{
+    Clocks[order].Time = static_cast<float>(ShortestOrder + K_RandRange(0, LongestOrder - ShortestOrder));
+}
+
+void Mission_CookingMorventi::NewOrderPause(int order)
+{
+    Clocks[order].Pause = static_cast<float>(K_RandRange(ShortestPause, LongestPause));
+}
+
+void Mission_CookingMorventi::Update(float dt, bool paused)
+{
+    MissionTemplate_G::Update(dt, paused);
+    if (paused || !ScriptMgr().GetPlayer() || IsWon() || IsLost())
+        return;
+
+    TickOrders(dt);
+    UpdateOrderOpenFlags();
+    if (SetupDone)
+        ServeOrders();
+}
+
+void Mission_CookingMorventi::TickOrders(float dt)
+{
+    if (IsOrderBeingCooked())
+        return;
+
+    for (int order = 0; order < GetOrderCount(); ++order) {
+        Clock& clock = Clocks[order];
+        clock.Time -= dt;
+        if (clock.Time > 0)
+            continue;
+
+        const bool inPause = clock.Pause > 0;
+        clock.Pause -= dt;
+        if (!inPause) {
+            OnFailure(true);
+        } else if (clock.Pause <= 0) {
+            NewOrderTime(order);
+            clock.Pause = 0;
+        }
+    }
+}
+
+void Mission_CookingMorventi::UpdateOrderOpenFlags()
+{
+    for (int order = 0; order < GetOrderCount(); ++order)
+        Orders[order]->SetOpen(Clocks[order].Pause == 0);
+}
+
+void Mission_CookingMorventi::ServeOrders()
+{
+    for (int order = 0; order < GetOrderCount(); ++order) {
+        if (!Orders[order]->IsWon())
+            continue;
+        Orders[order]->SetWon(false);
+        if (++Served >= OrdersToWin) {
+            OnSuccess();
+        } else {
+            Clocks[order].Time = 0;
+            NewOrderPause(order);
+        }
+    }
+}
+
+bool Mission_CookingMorventi::RemoveOnPlayLevel(const MissionRecord* cause)
+{
+    SetupDone = false;
+    return !Orders.Contains(cause);
+}
+
+float Mission_CookingMorventi::GetOrderProgress(int order) const
+{
+    return order >= 0 && order < MaxOrders && Clocks[order].Time >= 0 ? Clocks[order].Time / LongestOrder : 0;
+}
+
+Handle_K Mission_CookingMorventi::GetOrderIcon(int order) const
+{
+    return order >= 0 && order < MaxOrders && GetVolume() ? GetVolume()->GetIcon(FirstOrderIcon + order) : Handle_K();
+}
+
+bool Mission_CookingMorventi::IsOrderBeingCooked() const
+{
+    return std::ranges::any_of(Orders,
+                               [](const MissionRecord* order) { return MissionManager_G::Get().IsMissionTypeRunning(order->Type); });
+}

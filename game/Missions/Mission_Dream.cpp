@@ -1,0 +1,118 @@
+#include "Missions/Mission_Dream.h"
+
+#include "Creatures/Creatures_G.h"
+#include "Flow/Defines.h"
+#include "Flow/LevelAgent_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Interface/InGamePlayer_G.h"
+#include "Kernel/Console_K.h"
+#include "Missions/MissionSurroundings.h"
+#include "Missions/MissionVolumeAgent_G.h"
+#include "Movement/CreaturesMove_G.h"
+#include "Objects/IT_COLLECT_G.h"
+#include "Physics/V_RAFT.h"
+#include "Vocabulary/Names.h"
+
+namespace {
+
+constexpr float WrongWayPatience = 4;  // seconds
+
+}  // namespace
+
+void Mission_Dream::Setup(bool restart)
+{
+    MissionTemplate_G::Setup(restart);
+    WrongWayTime = 0;
+    ReachedEnd = WokeUp = false;
+    if (restart)
+        gData.Cons->Interpret("StartFadeFromBlack");
+
+    if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer()) {
+        hud->Timer.TimerMode = PageDrawTimer::Mode::Off;
+        hud->Timer.RefreshShown();
+    }
+    ForceOnRaft = HasDefine("FORCEONNEARESTRAFT");
+    OfferTimerItem();
+
+    if (CreaturesMove_G* const hero = GetHeroMover()) {
+        if (ForceOnRaft)
+            hero->BoardNearestRaft(false);
+        hero->TriggerIngameDialog(TalkEvent::DreamStart);
+    }
+}
+
+void Mission_Dream::IssueStart()
+{
+    Fade::Out(0);
+    for (const V_RAFT* const raft : V_RAFT::GetAll()) {
+        if (raft->GetMover())
+            raft->GetMover()->Reset();
+    }
+    gData.Cons->Interpret("StartFadeFromBlack");
+    IT_COLLECT_G::RegenerateAll();
+    MissionTemplate_G::IssueStart();
+}
+
+void Mission_Dream::Update(float dt, bool paused)
+{
+    MissionTemplate_G::Update(dt, paused);
+    if (!paused)
+        WatchDirection(dt);
+}
+
+void Mission_Dream::WatchDirection(float dt)
+{
+    const CreaturesMove_G* const hero = GetHeroMover();
+    InGamePlayer_G* const        hud  = InGamePlayer_G::OfFirstPlayer();
+    if (!hero || !hud || !GetVolume() || !GetVolume()->GetSons().Path.IsUsable())
+        return;
+
+    const MissionPath& path    = GetVolume()->GetSons().Path;
+    const bool         against = path.GetDirectionAt(path.FindNearest(hero->GetPosition())).DotProduct(hero->GetForwardXZ()) < 0;
+    WrongWayTime               = against ? WrongWayTime + dt : 0;
+    hud->WrongWay.Shown        = WrongWayTime > WrongWayPatience;
+}
+
+void Mission_Dream::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent)
+{
+    if (!IsFirstEndVolume(volume))
+        return;
+    OnSuccess();
+    ReachedEnd = IsWon();
+    OfferHeroTalk(TalkEvent::SubEnd);
+}
+
+MissionTemplate_G::AfterDeath Mission_Dream::OnPlayerDeath(Creatures_G& creature)
+{
+    if (ForceOnRaft && creature.GetCreatureMover())
+        creature.GetCreatureMover()->BoardNearestRaft(false);
+    return AfterDeath::GoesOn;
+}
+
+void Mission_Dream::OnPlayerRespawn()
+{
+    if (GetPlayMode() != PlayMode::Story)
+        return;
+    OnFailure(false);
+    WokeUp = true;
+}
+
+bool Mission_Dream::GetChangeLevel(MissionDestination& destination) const
+{
+    if (GetNextLevelName().empty())
+        return false;
+    destination = GetDestination();
+    return true;
+}
+
+void Mission_Dream::Abandon()
+{
+    MissionTemplate_G::Abandon();
+    if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer())
+        hud->WrongWay.Shown = false;  // nobody else would take it away
+
+    if (GetPlayMode() != PlayMode::Story || GetCurrentWorldName().find("DREAM") == std::string::npos || (!ReachedEnd && !WokeUp))
+        return;
+    if (const std::optional<DefineLine> scene = GetAgentDefine(GetVolumeNode(), ReachedEnd ? "RTCDREAMWIN" : "RTCDREAMLOSE"))
+        ScriptMgr().LevelAgent->SetStartCutScene(scene->Text(0), scene->Text(1));
+}

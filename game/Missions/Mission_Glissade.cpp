@@ -1,0 +1,154 @@
+#include "Missions/Mission_Glissade.h"
+
+#include "Flow/ScriptManager_G.h"
+#include "Interface/InGamePlayer_G.h"
+#include "Kernel/Console_K.h"
+#include "Missions/MissionSurroundings.h"
+#include "Missions/MissionVolumeAgent_G.h"
+#include "Objects/GameParticleMgr_G.h"
+#include "Objects/IT_COLLECT_G.h"
+#include "Progress/LevelData_G.h"
+#include "Scene/Node_K.h"
+#include "Scene/Object_K.h"
+
+namespace {
+
+// Units along the path.
+constexpr float Lead          = 1.5f;
+constexpr float KnockBackWay  = 16;
+constexpr float CatchUpGrowth = 0.1f;  // of the rate, in a second
+
+constexpr Name_K PursuerTrail = K_NameCrc("FX_DORPIPE");
+
+}  // namespace
+
+void Mission_Glissade::Setup(bool restart)
+{
+    MissionTemplate_G::Setup(restart);
+    TimerStarted = false;
+    if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer())
+        hud->Timer.TimerMode = PageDrawTimer::Mode::Off;  // of the try before
+    OfferTimerItem();
+
+    PursuerShare = 0;
+    KnockBack    = false;
+    CatchUpRate  = FirstCatchUpRate;
+    FindPursuer();
+    if (GetVolume())
+        GetVolume()->SetSonVolumesHidden(false);
+}
+
+void Mission_Glissade::FindPursuer()
+{
+    Path    = {};
+    Pursuer = {};
+    for (Node_K* son = GetFirstSon(); son; son = son->NextBrother) {
+        const auto is = [&](GeometryType type, Name_K name) {
+            return son->Object && son->Object->Type == type && (son->GetNameId() == name || GetObjectName(son) == name);
+        };
+        if (is(GeometryType::Spline, K_NameCrc("S_DORPIPE"))) {
+            Path.Node = son;
+        } else if (is(GeometryType::Lod, K_NameCrc("F_DORPIPE"))) {
+            Pursuer = son;
+            son->InsertInWorld(true);
+        }
+    }
+}
+
+void Mission_Glissade::Update(float dt, bool paused)
+{
+    MissionTemplate_G::Update(dt, paused);
+    if (paused)
+        return;
+    StepPursuer(dt);
+    if (TimerStarted)
+        RunTimer(dt);
+}
+
+void Mission_Glissade::StepPursuer(float dt)
+{
+    Node_K* const       pursuer = Pursuer.Get();
+    const Node_K* const hero    = GetHeroNode();
+    if (!pursuer || !hero || !Path.IsUsable())
+        return;
+
+    const float target = Path.FindNearest(hero->GetWorldPosition()) + Lead / Path.GetLength();
+    if (std::exchange(KnockBack, false))
+        PursuerShare = std::max(target - KnockBackWay / Path.GetLength(), 0.0f);
+    else
+        PursuerShare = DampFloat(PursuerShare, target, CatchUpRate, dt);
+    CatchUpRate += dt * CatchUpGrowth;
+    PursuerShare = std::min(PursuerShare, 1.0f);
+
+    const Vec3f point = Path.GetPointAt(PursuerShare);
+    if (PursuerShare < MissionPath::LastTurn)
+        pursuer->SetWorldRotation(Path.GetRotationAt(PursuerShare, Path.GetBendAt(PursuerShare)));
+    pursuer->SetWorldPosition(point);
+    pursuer->UpdateTransform();
+    if (ScriptMgr().Particles)
+        ScriptMgr().Particles->PlayEffect(PursuerTrail, pursuer, false, &point);
+}
+
+void Mission_Glissade::RunTimer(float dt)
+{
+    Time += dt;
+    const float allowance = GetTimeAllowance();
+    if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer())
+        hud->Timer.TimeLeft = std::max(allowance - Time, 0.0f);
+    if (allowance > 0 && Time >= allowance)
+        OnFailure(true);
+}
+
+void Mission_Glissade::OnItemCollected(IT_COLLECT_G& item, Creatures_G* collector)
+{
+    if (GetObjectName(item.GetNode().Get()) != TimerItem)
+        return;
+    TimerStarted = true;
+    Time         = 0;
+    if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer()) {
+        hud->Timer.TimerMode = PageDrawTimer::Mode::Running;
+        hud->Timer.RefreshShown();
+    }
+}
+
+void Mission_Glissade::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent)
+{
+    if (IsOwnEndVolume(volume))
+        OnSuccess();
+}
+
+void Mission_Glissade::OnReturnedToCheckpoint(Creatures_G& creature)
+{
+    KnockBack   = true;
+    CatchUpRate = FirstCatchUpRate;
+}
+
+void Mission_Glissade::OnPlayerRespawn()
+{
+    if (GetPlayMode() != PlayMode::Story || !GetVolume())
+        return;
+    const std::string& level = GetVolume()->GetSettings().NextIfLost.Level;
+    if (level.empty() || ScriptMgr().FindLevelByName(level) != ScriptMgr().CurrentLevel.Get())
+        return;
+
+    Fade::Out(0);
+    gData.Cons->Interpret("ResetGame 1");
+    gData.Cons->Interpret("StartFadeFromBlack");
+}
+
+MissionDestination Mission_Glissade::GetDestination() const
+{
+    if (!IsWon() && GetVolume() && !GetVolume()->GetSettings().NextIfLost.Level.empty())
+        return GetVolume()->GetSettings().NextIfLost;
+    return MissionTemplate_G::GetDestination();
+}
+
+void Mission_Glissade::Abandon()
+{
+    MissionTemplate_G::Abandon();
+    if (!Pursuer)
+        return;
+    Pursuer->RemoveFromWorld(true);
+    if (ScriptMgr().Particles)
+        ScriptMgr().Particles->KillEffect(PursuerTrail, Pursuer.Get());
+}

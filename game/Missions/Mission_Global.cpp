@@ -1,0 +1,100 @@
+#include "Missions/Mission_Global.h"
+
+#include "Creatures/Player_G.h"
+#include "Flow/LevelAgent_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Kernel/ClassManager_K.h"
+#include "Missions/MissionVolumeAgent_G.h"
+#include "Movement/CreaturesMove_G.h"
+#include "Objects/IT_BallWalkMove_G.h"
+#include "Objects/IT_COLLECT_G.h"
+#include "Progress/MissionRecord.h"
+#include "Scene/ObjectDatas_K.h"
+#include "Vocabulary/Names.h"
+
+namespace {
+
+constexpr float MarkerTurnSpeed = 0.5f;  // radians a second
+constexpr Vec3f ReadyColor{ 0.2f, 0.2f, 0.8f };
+constexpr Vec3f PreventedColor{ 0.4f, 0.4f, 0.4f };
+
+constexpr float RaftBonusTime = 3;  // seconds
+constexpr int   FullRefill    = 10000;
+
+bool IsMarkerWanted(const MissionVolumeAgent_G& volume)
+{
+    if (const Player_G* const player = ScriptMgr().GetPlayer()) {
+        if (player->IsHumanCook() ? volume.GetSons().MarkerOnlyForHero : volume.GetSons().MarkerOnlyForCook)
+            return false;
+    }
+    const MissionRecord& record = *volume.GetRecord();
+    return record.IsOpen() && !record.IsWon() && !record.IsStarted();
+}
+
+void ShowMarker(Node_K& marker, const MissionVolumeAgent_G& volume, const Quat& turn)
+{
+    if (marker.Flags.Has(NodeFlag::OutOfWorld))
+        marker.InsertInWorld(false);
+    marker.SetWorldRotation(turn);
+    marker.UpdateTransform();
+    if (marker.ObjectDatas)
+        marker.ObjectDatas->SetColorRGB(volume.GetSettings().IsPrevented() ? PreventedColor : ReadyColor);
+}
+
+void GiveLife(CreaturesMove_G& collector, int points)
+{
+    collector.TriggerIngameDialog(TalkEvent::CollectLife);
+    ScriptMgr().Life.AddLife(points);
+}
+
+void GiveRaftBonus(Name_K item, Player_G::RaftBonuses& bonus)
+{
+    switch (item) {
+    case K_NameCrc("IT_SPEEDRAFT"): bonus.Speed = RaftBonusTime; break;
+    case K_NameCrc("IT_MAGNETRAFT"): bonus.Magnet = RaftBonusTime; break;
+    case K_NameCrc("IT_INVERTRAFT"): bonus.Invert = RaftBonusTime; break;
+    }
+}
+
+void GiveBallBonus(Name_K item, IT_BallWalkMove_G& ball, const CreaturesMove_G& rider)
+{
+    switch (item) {
+    case K_NameCrc("BALL_FREINE"): ball.BrakeTime = rider.GetParam(Tuning::BallBrakeTime); break;
+    case K_NameCrc("BALL_GLISSE"): ball.SlideTime = rider.GetParam(Tuning::BallSlideTime); break;
+    case K_NameCrc("BALL_BOOST"): ball.BoostTime = rider.GetParam(Tuning::BallBoostTime); break;
+    }
+}
+
+}  // namespace
+
+void Mission_Global::Update(float dt, bool paused)
+{
+    const Quat turn = Quat::SetAxisAngle(ScriptMgr().LevelAgent->LevelTime * MarkerTurnSpeed, K_UpAxis);
+    for (const MissionVolumeAgent_G* const volume : MissionVolumeAgent_G::GetAll()) {
+        Node_K* const marker = volume->GetSons().Marker.Get();
+        if (!marker || !volume->GetRecord()->IsOnPC())
+            continue;
+        if (IsMarkerWanted(*volume))
+            ShowMarker(*marker, *volume, turn);
+        else if (!marker->Flags.Has(NodeFlag::OutOfWorld))
+            marker->RemoveFromWorld(false);
+    }
+}
+
+void Mission_Global::OnItemCollected(IT_COLLECT_G& item, Creatures_G* collector)
+{
+    CreaturesMove_G* const mover = collector ? collector->GetCreatureMover() : nullptr;
+    if (!mover)
+        return;
+
+    const Name_K itemClass = gData.ClassMgr->GetClassRecord(item.GetHandle())->Class;
+    if (itemClass == K_NameCrc("IT_LIFE") || itemClass == K_NameCrc("IT_LIFE_PIPE"))
+        GiveLife(*mover, 1);
+    else if (itemClass == K_NameCrc("IT_LIFEFULL"))
+        GiveLife(*mover, FullRefill);
+    else if (collector->IsPlayer())
+        GiveRaftBonus(itemClass, static_cast<Player_G*>(collector)->RaftBonus);
+
+    if (IT_BallWalkMove_G* const ball = mover->IsOnBall() ? mover->GetRiddenBall() : nullptr)
+        GiveBallBonus(itemClass, *ball, *mover);
+}

@@ -1,0 +1,253 @@
+#include "Missions/Mission_Raft.h"
+
+#include "Animation/AnimFrame_K.h"
+#include "Creatures/Creatures_G.h"
+#include "Flow/Defines.h"
+#include "Flow/LevelAgent_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Interface/Fade.h"
+#include "Kernel/Console_K.h"
+#include "Missions/MissionVolumeAgent_G.h"
+#include "Movement/CreaturesMove_G.h"
+#include "Physics/V_RAFT.h"
+#include "Scene/Object_K.h"
+#include "Scene/World_K.h"
+
+namespace {
+
+constexpr Name_K ActionMarker = K_NameCrc("STARTACTION");
+
+// The guide hurries when the player is nearer than this, or past him.
+constexpr float KeptDistance = 3, KeptDistanceAtGoal = 6;
+constexpr float HurryRate = 3;  // of what is missing, in a second
+
+constexpr float SharpestBend = 0.2f;
+constexpr float LevelsOutAt  = 0.99f;  // share of the way
+
+constexpr float AlwaysNearRaft = 2;  // squared distance
+constexpr float StartFadeTime  = 0.2f;
+
+AnimFrame_K* FindAnimOf(const Node_K& marker)
+{
+    return marker.GetWorld() ? marker.GetWorld()->FindAnim(marker).Get() : nullptr;
+}
+
+void MakeReady(const Node_K& marker)
+{
+    if (marker.Object && marker.Object->Type == GeometryType::Lod && marker.AgentHdl)
+        marker.AgentHdl->Reset();
+    if (AnimFrame_K* const anim = FindAnimOf(marker))
+        anim->RewindWithLinked();
+}
+
+void PlaceGuide(Node_K& guide, const MissionPath& path, float share)
+{
+    if (share < MissionPath::LastTurn) {
+        float bend = K_Clamp(path.GetBendAt(share), -SharpestBend, SharpestBend);
+        if (share > LevelsOutAt)
+            bend = bend * (MissionPath::LastTurn - share) / (MissionPath::LastTurn - LevelsOutAt);
+        guide.SetWorldRotation(path.GetRotationAt(share, bend));
+    }
+    guide.SetWorldPosition(path.GetPointAt(share));
+    guide.UpdateTransform();
+}
+
+}  // namespace
+
+const MissionPath* Mission_Raft::GetPath() const
+{
+    return GetVolume() && GetVolume()->GetSons().Path.IsUsable() ? &GetVolume()->GetSons().Path : nullptr;
+}
+
+// ---- Start -----------------------------------------------------------------------------------------------------------
+
+void Mission_Raft::Setup(bool restart)
+{
+    Ride          = {};
+    Guide         = {};
+    GuideDistance = 0;
+    LeftBehind    = false;
+    MissionTemplate_G::Setup(restart);
+    PutPlayerOnRaft(restart);
+
+    const std::optional<DefineLine> killDistance = GetAgentDefine(GetVolumeNode(), "DISTANCEKILLEDFROMRAFT");
+    KillDistance                                 = killDistance ? killDistance->Float() : -1;
+    if (const MissionPath* const path = GetPath()) {
+        Guide = path->Node->FirstSon;
+        ReadActions(*path);
+        StepGuide(0);
+    }
+
+    Fade::In(StartFadeTime);
+    const std::optional<DefineLine> failScene = GetAgentDefine(GetVolumeNode(), "RTCFAIL");
+    FailScene                                 = failScene ? failScene->Text() : std::string();
+    FailScenePlaying                          = false;
+}
+
+void Mission_Raft::PutPlayerOnRaft(bool atCheckpoint)
+{
+    CreaturesMove_G* const hero = GetHeroMover();
+    if (!hero)
+        return;
+
+    if (atCheckpoint) {
+        hero->TeleportOriented(CheckpointPosture.Position, CheckpointPosture.Rotation);
+        Ride = CheckpointRide;
+        hero->BoardNearestRaft(true);
+    } else {
+        hero->BoardNearestRaft(false);
+        CheckpointPosture = Posture::Of(*GetHeroNode());
+        CheckpointRide    = {};  // the guide belongs to the place
+    }
+}
+
+void Mission_Raft::ReadActions(const MissionPath& path)
+{
+    Actions.Clear();
+    const int count = LimitCount(CountSonsNamed(ActionMarker), MaxActions, "actions");
+    for (int i = 0; i < count; ++i) {
+        const Node_K& marker = *FindSonNamed(ActionMarker, i);
+        const float   share  = path.FindNearest(marker.GetWorldPosition());
+        Actions.Add({ share, &marker });
+        if (share >= Ride.Last)
+            MakeReady(marker);
+    }
+}
+
+void Mission_Raft::BeginAgain()
+{
+    gData.Cons->Execute("ResetGame 1");
+    Setup(false);
+}
+
+// ---- The guide -------------------------------------------------------------------------------------------------------
+
+void Mission_Raft::StepGuide(float dt)
+{
+    const MissionPath* const path = GetPath();
+    const Node_K* const      hero = GetHeroNode();
+    if (!Guide || !path || !hero)
+        return;
+
+    Ride.Time += dt;
+    const float duration = GetTimeAllowance();
+    const float schedule = duration > 0 ? Ride.Time / duration : 0;
+    CatchUp(*path, hero->GetWorldPosition(), schedule, dt);
+
+    const float share = std::min(Ride.Offset + schedule, 1.0f);
+    GuideDistance     = Vec3f::Distance(hero->GetWorldPosition(), path->GetPointAt(share));
+    StartActions(share);
+    PlaceGuide(*Guide.Get(), *path, share);
+}
+
+void Mission_Raft::CatchUp(const MissionPath& path, const Vec3f& player, float schedule, float dt)
+{
+    const float share    = Ride.Offset + schedule;
+    const Vec3f toGuide  = path.GetPointAt(share) - player;
+    const float distance = toGuide.GetNorm();
+    const float kept     = SuccessDelayArmed ? KeptDistanceAtGoal : KeptDistance;
+    const float hurry    = dt * HurryRate / path.GetLength();
+
+    if (path.GetDirectionAt(share).DotProduct(toGuide) < 0)
+        Ride.Offset += distance * hurry;
+    else if (distance < kept)
+        Ride.Offset += (kept - distance) * hurry;
+    else if (Ride.Offset < 0)
+        Ride.Offset -= hurry;
+}
+
+void Mission_Raft::StartActions(float share)
+{
+    for (const Action& action : Actions) {
+        const bool isPassed = action.Marker && Ride.Last < action.Share && action.Share <= share;
+        if (AnimFrame_K* const anim = isPassed ? FindAnimOf(*action.Marker.Get()) : nullptr)
+            anim->Start();
+    }
+    Ride.Last = share;
+}
+
+// ---- The ride --------------------------------------------------------------------------------------------------------
+
+void Mission_Raft::Update(float dt, bool paused)
+{
+    MissionTemplate_G::Update(dt, paused);
+    if (FailScenePlaying && Watch.IsInVain(dt)) {
+        Fade::CloseBands(0);
+        return BeginAgain();
+    }
+    if (paused)
+        return;
+
+    if (Guide && GetPath()) {
+        StepGuide(dt);
+        FailIfLeftBehind();
+    }
+    if (HasLeftRaftBehind())
+        BeginAgain();
+}
+
+void Mission_Raft::FailIfLeftBehind()
+{
+    if (SuccessDelayArmed || LeftBehind || !GetHeroNode() || GuideDistance <= GetVolume()->GetScaledParam4())
+        return;
+
+    LeftBehind = true;
+    if (FailScene.empty())
+        return OnFailure(true);
+    gData.Cons->Execute("StartStrip");
+    FailScenePlaying = true;
+    PlayLevelScene({ FailScene, {} });
+    ScriptMgr().LevelAgent->FadeGuard = true;
+}
+
+bool Mission_Raft::HasLeftRaftBehind() const
+{
+    const CreaturesMove_G* const hero = GetHeroMover();
+    if (KillDistance < 0 || !hero || hero->HasStateFlags(StateFlag::OnRaft))
+        return false;
+
+    std::optional<float> nearest;
+    for (const V_RAFT* const raft : V_RAFT::GetAll()) {
+        if (!raft->GetMover())
+            continue;
+        const float distance = Vec3f::DistanceSq(hero->GetPosition(), raft->GetMover()->GetPosition());
+        nearest              = std::min(nearest.value_or(distance), distance);
+    }
+    return nearest > std::max(AlwaysNearRaft, KillDistance);
+}
+
+void Mission_Raft::OnCutsceneEnded(Name_K cutScene)
+{
+    MissionTemplate_G::OnCutsceneEnded(cutScene);
+    if (FailScenePlaying)
+        BeginAgain();
+}
+
+void Mission_Raft::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent)
+{
+    if (IsFirstEndVolume(volume))
+        OnSuccess();
+}
+
+void Mission_Raft::OnCheckpoint(Creatures_G& creature, VolumeAgent_K& checkpoint)
+{
+    if (!creature.GetNode())
+        return;
+    CheckpointRide    = Ride;
+    CheckpointPosture = Posture::Of(*creature.GetNode().Get());
+}
+
+bool Mission_Raft::RespawnAtCheckpoint(Creatures_G& creature)
+{
+    if (!IsStarted())
+        return false;  // it knows no place yet
+
+    Fade::In(Fade::UsualTime);
+    if (CreaturesMove_G* const hero = GetHeroMover())
+        hero->TeleportOriented(CheckpointPosture.Position, CheckpointPosture.Rotation);
+    Ride = CheckpointRide;
+    StepGuide(0);
+    ResetHeroCamera();
+    Setup(true);
+    return true;
+}

@@ -1,0 +1,255 @@
+#include "Missions/Mission_Switch.h"
+
+#include "Creatures/Creatures_G.h"
+#include "Creatures/DummyGen.h"
+#include "Creatures/EnemyGenerator_G.h"
+#include "Flow/Defines.h"
+#include "Flow/ScriptManager_G.h"
+#include "Missions/MissionSurroundings.h"
+#include "Missions/MissionVolumeAgent_G.h"
+#include "Movement/CreaturesMove_G.h"
+#include "Objects/IT_Carrying.h"
+#include "Scene/Geometry/CollisionVol_K.h"
+#include "Services/InputState.h"
+
+using Goal = Mission_Switch::Goal;
+
+namespace {
+
+template <Goal What>
+void Ask(Mission_Switch::Task& task, const DefineLine& line)
+{
+    task = { What, line.Name() };
+}
+
+// clang-format off
+constexpr DefineKey<Mission_Switch::Task> GoalKeys[] = {
+    { "SWITCH_NOW",                   Ask<Goal::Now> },
+    { "SWITCH_ENTER",                 Ask<Goal::Enter> },
+    { "SWITCH_POINTJUMP",             Ask<Goal::StandOnJumpPoint> },
+    { "SWITCH_LANDPOINTJUMP",         Ask<Goal::LandOnJumpPoint> },
+    { "SWITCH_ACTION",                Ask<Goal::Action> },
+    { "SWITCH_CARRYOBJECT",           Ask<Goal::CarryOwnObject> },
+    { "SWITCH_CARRYOBJECTNAME",       Ask<Goal::CarryNamedObject> },
+    { "SWITCH_CARRYOBJECTNAMEACTION", Ask<Goal::UseNamedObject> },
+    { "SWITCH_DROPOBJECTS",           Ask<Goal::DropObjects> },
+    { "SWITCH_KILLENEMIES",           Ask<Goal::KillEnemies> },
+    { "SWITCH_ENEMYENTER",            Ask<Goal::LureFirstEnemy> },
+    { "SWITCH_ENEMYNAMEENTER",        Ask<Goal::LureNamedEnemy> },
+};
+// clang-format on
+
+DummyGen* GetGenerator(int index)
+{
+    return ScriptMgr().Enemies ? ScriptMgr().Enemies->GetGenerator(index) : nullptr;
+}
+
+bool IsInWorld(const Node_K* node)
+{
+    return node && !node->Flags.Has(NodeFlag::OutOfWorld);
+}
+
+bool LiesInItsZone(const MissionVolumeAgent_G::Carriable& object)
+{
+    const Node_K* const zone   = object.Zone.Get();
+    const auto* const   volume = zone ? static_cast<const CollisionVol_K*>(zone->Object) : nullptr;
+    if (!volume)
+        return true;
+    const Node_K* const node = object.Agent ? object.Agent->GetNode().Get() : nullptr;
+    return node && volume->GetBoxCount() > 0 && volume->GetBox(*zone, 0).ContainsPoint(node->GetWorldPosition());
+}
+
+}  // namespace
+
+Mission_Switch::Task Mission_Switch::Task::Of(const Node_K* node)
+{
+    Task task;
+    ReadDefines(GetNodeDefines(node), GoalKeys, task);
+    return task;
+}
+
+bool Mission_Switch::HasWhatItNeeds() const
+{
+    switch (Task::Of(GetVolumeNode()).What) {
+    case Goal::None:
+    case Goal::Now:
+    case Goal::KillEnemies: return true;
+    case Goal::DropObjects: return Needs(!GetVolume()->GetSons().Carriables.IsEmpty(), "objects to carry");
+    default: return HasEndVolume();
+    }
+}
+
+void Mission_Switch::Setup(bool restart)
+{
+    MissionTemplate_G::Setup(restart);
+    Wanted = Task::Of(GetVolumeNode());
+    if (Node_K* const node = GetVolumeNode())
+        node->InsertInWorld(true);
+    StopsCarrying = !HasDefine("DONTSTOPCARRYINGWHENSUCCESS");
+    HidesCarried  = HasDefine("HIDECARRYINGWHENSUCCESS");
+
+    ListGenerators();
+    for (const int index : Generators) {
+        if (Wanted.What == Goal::KillEnemies && GetGenerator(index)->IsFinished())
+            GetGenerator(index)->Revive();
+    }
+    IsInside = false;
+}
+
+void Mission_Switch::ListGenerators()
+{
+    Generators.Clear();
+    for (const Node_K* son = GetFirstSon(); son; son = son->NextBrother)
+        AddGenerator(*son);
+    if (const VolumeAgent_K* const links = FindSonVolumeOfClass(0, K_NameCrc("NodeVolumeAgent_G"))) {
+        for (const Node_K* const node : MissionVolumeAgent_G::GetLinkedNodes(*links->GetVolume()))
+            AddGenerator(*node);
+    }
+    Generators.SetSize(LimitCount(Generators.GetCount(), MaxGenerators, "spawn points"));
+}
+
+void Mission_Switch::AddGenerator(const Node_K& node)
+{
+    EnemyGenerator_G* const enemies = ScriptMgr().Enemies.Get();
+    if (const DummyGen* const spawnPoint = enemies ? enemies->FindGeneratorById(&node) : nullptr)
+        Generators.Add(enemies->IndexOfGenerator(spawnPoint));
+}
+
+DummyGen* Mission_Switch::FindUnbeatenGenerator() const
+{
+    for (const int index : Generators) {
+        if (DummyGen* const spawnPoint = GetGenerator(index); spawnPoint && !spawnPoint->IsFinished())
+            return spawnPoint;
+    }
+    return nullptr;
+}
+
+// ---- In the end volume -----------------------------------------------------------------------------------------------
+
+void Mission_Switch::Update(float dt, bool paused)
+{
+    MissionTemplate_G::Update(dt, paused);
+    const CreaturesMove_G* const hero = GetHeroMover();
+    if (!hero || IsWon())
+        return;
+    if (Wanted.What != Goal::Now && !(IsInside && IsDoneInEndVolume(*hero)))
+        return;
+
+    if (Agent_K* const load = GetWantedLoad())
+        HandOver(*load);
+    OnSuccess();
+}
+
+bool Mission_Switch::IsDoneInEndVolume(const CreaturesMove_G& player) const
+{
+    switch (Wanted.What) {
+    case Goal::Enter: return true;
+    case Goal::StandOnJumpPoint: return player.GetState() == State::WaitPointJump;
+    case Goal::LandOnJumpPoint: return player.GetState() == State::WaitPointJump || player.GetState() == State::LandPointJumpJumpEnd;
+    case Goal::Action: return player.GetCreature()->GetInputAction(InputAction::Context).Down;
+    case Goal::CarryOwnObject:
+    case Goal::CarryNamedObject: return GetWantedLoad();
+    case Goal::UseNamedObject: return player.HasStateFlags(StateFlag::UsesCarried) && GetWantedLoad();
+    default: return false;
+    }
+}
+
+/// What the player carries, when the goal asks for that.
+Agent_K* Mission_Switch::GetWantedLoad() const
+{
+    const CreaturesMove_G* const hero    = GetHeroMover();
+    const ObjectThrow_K* const   carried = hero ? hero->GetCarried() : nullptr;
+    const Node_K* const          node    = carried ? carried->GetNode() : nullptr;
+    if (!node)
+        return nullptr;
+
+    switch (Wanted.What) {
+    case Goal::CarryOwnObject: return GetVolume() && GetVolume()->IsMissionCarriable(node->AgentHdl.Get()) ? node->AgentHdl.Get() : nullptr;
+    case Goal::CarryNamedObject:
+    case Goal::UseNamedObject: return GetObjectName(node) == Wanted.Name ? node->AgentHdl.Get() : nullptr;
+    default: return nullptr;
+    }
+}
+
+void Mission_Switch::HandOver(Agent_K& load) const
+{
+    const bool letsGo = Wanted.What == Goal::CarryOwnObject ? StopsCarrying : HidesCarried;
+    if (letsGo && load.Kind.Has(AgentKind::Carriable))
+        static_cast<IT_Carrying&>(load).Throw(false, false);
+    if (HidesCarried)
+        load.GetNode()->RemoveFromWorld(true);
+}
+
+// ---- What happens in the game ------------------------------------------------------------------------------------------
+
+void Mission_Switch::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent)
+{
+    IsInside |= IsFirstEndVolume(volume);
+}
+
+void Mission_Switch::OnVolumeLeft(VolumeAgent_K& volume, HandleTo<Agent_K> agent)
+{
+    IsInside &= !IsFirstEndVolume(volume);
+}
+
+void Mission_Switch::OnVolumeEnteredByEnemy(VolumeAgent_K& volume, HandleTo<Agent_K> agent)
+{
+    if (!agent || !IsFirstEndVolume(volume))
+        return;
+
+    const DummyGen* const first = Generators.IsEmpty() ? nullptr : GetGenerator(Generators[0]);
+    if ((Wanted.What == Goal::LureFirstEnemy && first && first->GetAgent() == agent)
+        || (Wanted.What == Goal::LureNamedEnemy && GetObjectName(agent->GetNode().Get()) == Wanted.Name))
+        OnSuccess();
+}
+
+void Mission_Switch::OnEnemyKilled(DummyGen& spawnPoint)
+{
+    if (Wanted.What == Goal::KillEnemies && !FindUnbeatenGenerator())
+        OnSuccess();
+}
+
+void Mission_Switch::OnObjectSettled(Agent_K& object)
+{
+    const MissionVolumeAgent_G* const volume = GetVolume();
+    if (Wanted.What == Goal::DropObjects && volume && volume->IsMissionCarriable(&object)
+        && std::ranges::all_of(volume->GetSons().Carriables, LiesInItsZone))
+        OnSuccess();
+}
+
+// ---- The nose ----------------------------------------------------------------------------------------------------------
+
+bool Mission_Switch::GetSmellTarget(Vec3f& position) const
+{
+    const Node_K* const node = GetVolume() ? FindSmellNode() : nullptr;
+    if (node)
+        position = node->GetWorldPosition();
+    return node != nullptr;
+}
+
+const Node_K* Mission_Switch::FindSmellNode() const
+{
+    if (GetWantedLoad())
+        return GetEndNode();
+
+    switch (Wanted.What) {
+    case Goal::None:
+    case Goal::Now:
+    case Goal::DropObjects: return nullptr;
+    case Goal::CarryOwnObject:
+        for (const MissionVolumeAgent_G::Carriable& object : GetVolume()->GetSons().Carriables) {
+            if (object.Agent && IsInWorld(object.Agent->GetNode().Get()))
+                return object.Agent->GetNode().Get();
+        }
+        return nullptr;
+    case Goal::CarryNamedObject: {
+        const IT_Carrying* const object = IT_Carrying::FindByModelName(Wanted.Name);
+        return object ? object->GetNode().Get() : nullptr;
+    }
+    case Goal::KillEnemies: {
+        const DummyGen* const spawnPoint = FindUnbeatenGenerator();
+        return spawnPoint ? spawnPoint->GetNode().Get() : nullptr;
+    }
+    default: return GetEndNode();
+    }
+}
