@@ -93,7 +93,9 @@ bool ColShapes::Find(const Test& test, Kinds kinds, CollisionMask include, Colli
         if (!(include.Kinds & kind))
             return;
         for (int i = 0; i < shapes.GetCount(); ++i)
-            if (K_TakesSurface(shapes[i].Flags, include, exclude) && test(shapes[i], nearest)) {
+            if (ShapeHit_K met = nearest; K_TakesSurface(shapes[i].Flags, include, exclude) && test(shapes[i], met)
+                                          && (!found.Found || met.Distance < nearest.Distance)) {
+                nearest = met;
                 found.TakePrimitive(i, shapes[i].Flags, kind);
             }
     };

@@ -33,9 +33,10 @@ void D3D_Renderer_K::SetOmniLights(const DrawContext_K& context)
         auto&                    block  = Constants.Acquire<OmniConstant_K>(static_cast<ConstantKind>(OmniCst + i));
         const Vec3f&             color  = lamp.Light->Omni->LitColor;
         const bool               isSpot = lamp.SpotInvSine != 0;
+        const auto               has    = [&](ObjectFlag flag) { return lamp.Light->Omni->Flags.Has(flag) ? 1.0f : 0.0f; };
         block.Position                  = { lamp.Position.x, lamp.Position.y, lamp.Position.z, lamp.Attenuation };
-        block.Direction                 = { -lamp.Direction.x, -lamp.Direction.y, -lamp.Direction.z, 1 };
-        block.Color                     = { color.x, color.y, color.z, 1 };
+        block.Direction                 = { -lamp.Direction.x, -lamp.Direction.y, -lamp.Direction.z, has(ObjectFlag::LightsB) };
+        block.Color                     = { color.x, color.y, color.z, has(ObjectFlag::LightsA) };
         // The lamp counts from 0 inside its cone to 1 outside; the shader the other way round.
         block.Shape = { lamp.StartSq, isSpot ? -lamp.SpotScale : 0, isSpot ? 1 - lamp.SpotOffset : 1, 0 };
     }

@@ -3,6 +3,7 @@
 #include "Animation/SequenceAnim_K.h"
 #include "TestSkeletons.h"
 #include "Writer/Animation.h"
+#include "Writer/Material.h"
 
 #include <gtest/gtest.h>
 
@@ -16,12 +17,15 @@ public:
 /// A pole that is played with.
 class TestPlay : public TestSkeletons {
 public:
-    TestPlay()
+    explicit TestPlay(const writer::Skin& skin = {})
     {
         RegisterClass<TestBody>("TestBody", "Object_K");
+        writer::BigFile cloth;
+        writer::AddMaterial(cloth, "CLOTH", {});
+        EXPECT_EQ(LoadRecords(*this, cloth), "");
         Node_K* const node = AddNode({});
         node->Object       = New<TestBody>("TestBody").Get();
-        node->ObjectDatas  = &Load("POLE");
+        node->ObjectDatas  = &Load("POLE", skin);
         Skeleton           = static_cast<Skel_K*>(node->ObjectDatas);
         Player             = New<PlayAnim_K>("PlayAnim_K").Get();
         Roots.push_back(Player->GetHandle());
@@ -287,4 +291,21 @@ TEST(PlayAnim_K, ABlendLeavesALongBoneAsLongAsItIs)
         scene.Player->Update(step);
         EXPECT_FLOAT_EQ(scene.HeightOf("HEAD"), 12);
     }
+}
+
+TEST(PlayAnim_K, PaintsAndMorphsItsSkin)
+{
+    TestPlay          scene({ { TestPlay::MakePart("BANNER", 3, { "WAVE" }) } });
+    writer::Animation flutter{ .Duration = 2 };
+    flutter.Bones.push_back({ .Name = "HEAD", .Messages = { { 1.25f, MsgColor, 0x00FF00u, 0, 0, "CLOTH" } } });
+    flutter.Materials.push_back({ .Name = "CLOTH", .OffsetU = { { 0, 0 }, { 2, 1 } } });
+    flutter.Morphs.push_back({ "WAVE", { { 0, 0 }, { 2, 1 } } });
+    scene.Player->PlayAnim(scene.Make("FLUTTER", flutter), 0, false, 0);
+    const Material_K& cloth = *scene.Skeleton->FindObjectByText("CLOTH");
+
+    scene.Player->Update(1);
+    EXPECT_NEAR(cloth.Offset.x, 0.5f, 0.01f);
+    EXPECT_NEAR(scene.Skeleton->GetMorphEntry(scene.Animations.GetMorphNameIndex(K_NameCrc("WAVE"))).Weight, 0.5f, 0.01f);
+    scene.Player->Update(0.5f);
+    EXPECT_TRUE(cloth.Color.ToVec3().IsEqual({ 0, 1, 0 }));
 }

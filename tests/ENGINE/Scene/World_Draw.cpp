@@ -2,6 +2,7 @@
 #include "Rendering/Renderer_K.h"
 #include "Scene/Cameras/Camera_K.h"
 #include "Scene/Lights/Omni_K.h"
+#include "Scene/Occluder_K.h"
 #include "Scene/Warp_K.h"
 #include "TestRecords.h"
 #include "TestScene.h"
@@ -179,7 +180,43 @@ TEST(World_Draw, DrawsTheBackgroundWithDistancesOfItsOwn)
     scene.Draw();
     EXPECT_EQ(scene.TimesDrawn(sun), 1);
     EXPECT_EQ(scene.Renderer.GetViewport(0).GetCamera()->GetFar(), 50);
+    Camera_K& camera = *scene.Renderer.GetViewport(0).GetCamera();
+    camera.SetFootprintRect({ -1, 0, 1, 5 });  // as walls narrow it
+    DrawContext_K context;
+    scene.Renderer.GetViewport(0).Draw(context);
+    EXPECT_EQ(scene.TimesDrawn(sun), 1);
+    EXPECT_EQ(camera.GetFootprintRect().w, 5);
+
     warp->Flags.Set(WarpFlag::HideNodes);
     scene.Draw();
     EXPECT_EQ(scene.TimesDrawn(sun), 0);
+}
+
+TEST(World_Draw, ALampBehindWallsLightsNothing)
+{
+    TestView   scene;
+    const auto room = [](float from, float to) {
+        return writer::Zone::Room{ { { -9, 9, from }, { -9, 9, to }, { 9, 9, to }, { 9, 9, from } }, 9 };
+    };
+    writer::BigFile file;
+    writer::AddOccluder(file, "WALLS", { .Rooms = { room(-5, 10), room(11, 20) } });
+    ASSERT_EQ(LoadRecords(scene, file), "");
+    auto& walls = *dynamic_cast<Occluder_K*>(scene.FindResource(K_NameCrc("WALLS")).GetObject());
+    scene.World->Occluders.Add(LinkTo<Occluder_K>(&walls));
+    Node_K* const shape = scene.AddShape({ 0, 0, 8 });
+    Node_K* const lamp  = scene.AddNode({ 0, 0, 12 });
+    auto* const   omni  = scene.New<Omni_K>("Omni_K").Get();
+    omni->SetRange(6);
+    lamp->Object = omni;
+    scene.Draw();
+    ASSERT_EQ(scene.ShapeOf(shape).Lights, 1);
+
+    walls.NodeCells       = { 0, 1, Occluder_K::FirstCellBit + 1 };
+    lamp->VisibilityIndex = 1;
+    gData.EngineFlags.Set(EngineFlag::Occluders);
+    scene.Renderer.GetViewport(0).GetCamera()->UpdateOccluders(walls);
+    DrawContext_K context;
+    scene.Renderer.GetViewport(0).Draw(context);
+    gData.EngineFlags.Clear(EngineFlag::Occluders);
+    EXPECT_EQ(scene.ShapeOf(shape).Lights, 0);
 }

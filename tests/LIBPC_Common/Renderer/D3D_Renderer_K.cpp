@@ -290,3 +290,57 @@ TEST_F(RendererTest, FilmHasTheFramesAfterTheCountdown)
     EXPECT_EQ(frames, 3u);
     EXPECT_EQ(gData.FixedFrameCount, 0);
 }
+
+TEST_F(RendererTest, ALightMapTintsAndKeepsOffTheLampsThatItHolds)
+{
+    Bitmap_K& map = Screen.MakeBitmap(4);
+    map.Fill({ 0.5f, 0, 0, 1 });
+    Omni_K lamp;
+    lamp.SetColor({ 0, 1, 0 });
+    OmniLightRecord record;
+    record.Omni = &lamp;
+    ObjectLightRecord local;
+    local.Position = { 0, 0, -1 };
+    local.Light    = &record;
+
+    for (const bool addsToMaps : { false, true }) {
+        lamp.Flags.Put(ObjectFlag::LightsB, addsToMaps);
+        Screen.DrawFrame([&](DrawContext_K& context) {
+            context.Selected[0]   = &local;
+            context.SelectedCount = 1;
+            Renderer.SetOmniLights(context);
+            Renderer.SetTexture(&map, 1);
+            QueueWall({ 1, 1, 1 }, 3);
+        });
+        EXPECT_TRUE(IsMostly(Middle(), addsToMaps ? Red | Green : Red)) << std::hex << Middle();
+    }
+}
+
+TEST_F(RendererTest, EveryKindOfMaterialIsDrawnWithEverySetOfMaps)
+{
+    using namespace MaterialType;
+    Bitmap_K& picture = Screen.MakeBitmap(4);
+    picture.Fill({ 0.5f, 0.5f, 1, 1 });  // as a normal map: flat
+    for (const int type : { Standard, AlphaShine, Halo, Water, Heat, Distorting }) {
+        Material_K& material = Screen.MakeMaterial({ 0.5f, 0.5f, 0.5f }, type);
+        for (const auto slot : { Material_K::Diffuse, Material_K::EnvMap, Material_K::NormalMap }) {
+            material.SetTexture(slot, &picture);
+            Screen.DrawFrame([&](DrawContext_K&) {
+                Renderer.SetWorld(Mat4x4::FromTRUniform({ 0, 0, 3 }, Quat(), 1));
+                Renderer.SetRenderFlags(OpaqueState);
+                Renderer.BindMaterial(&material);
+                Renderer.AddPacket(Wall, ShaderTable_K::NormalPass);
+            });
+            EXPECT_GT(Middle() & Blue, 0x20u) << type << ' ' << slot;
+        }
+    }
+    EXPECT_EQ(Screen.Console.TakeOutput().find("rror"), std::string::npos);
+}
+
+TEST_F(RendererTest, AFilmIsMadeWithEverythingSwitchedOn)
+{
+    gData.MaterialStages = {};
+    Renderer.StartAviCapture(1, 25);
+    EXPECT_TRUE(gData.MaterialStages.Has(MaterialStage::NormalMap));
+    Renderer.StopAviCapture();
+}

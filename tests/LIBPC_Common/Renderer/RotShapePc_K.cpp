@@ -1,6 +1,7 @@
 #include "LIBPC_Common/Renderer/RotShapePc_K.h"
 
 #include "LIBPC_Common/Renderer/RotShapePcData_K.h"
+#include "Scene/InGameObjects_K.h"
 #include "TestRecords.h"
 #include "TestStage.h"
 #include "Writer/Material.h"
@@ -85,4 +86,21 @@ TEST_F(RotShapePcTest, SpotsLieOnTheGroundThatIsKnown)
     Stage.Draw();
     Stage.Show("spot");
     EXPECT_NE(PixelAt(0.6f, 0.86f), 0u);
+}
+
+TEST_F(RotShapePcTest, AHaloShinesInASceneOfTheScreenLayer)
+{
+    Node_K& node = Load({ { { { 0, -1, 0 }, 2, 2, "GREEN" } } }, { 0, 0, 10 });
+    static_cast<RotShape_K*>(node.Object)->GetShapeMaterial(0)->SetType(MaterialType::Halo);
+    Node_K& root = *Stage.Keep<Node_K>("Node_K");
+    node.Remove(true, true);
+    root.AddSon(node, false, true);
+    auto& scene = *Stage.Keep<InGameObjects_K>("InGameObjects_K");
+    scene.SetScene(&root);
+    scene.CollectNodes();
+    scene.SetRect({ 0, 0, 1, 1 });
+    scene.ShowInViewport(Renderer_K::ScreenLayer);
+
+    Stage.Draw();  // that layer has no camera to ask
+    scene.Hide();
 }

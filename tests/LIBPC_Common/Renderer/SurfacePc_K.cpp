@@ -143,8 +143,10 @@ TEST_F(SurfacePcTest, WaterMirrorsASkyOfPackedPicturesAndForgetsTheLastOne)
     file[32]      = 0xF800F800;
     Bitmap_K& red = Stage.MakeBitmap(8);
     std::ranges::copy(std::as_bytes(std::span(file)), red.GetPixels().begin());
-    red.IsPacked = true;
-    MakeWall();
+    red.IsPacked      = true;
+    Material_K& water = *static_cast<SurfacePc_K*>(MakeWall().Object)->Patches[2].Material.Get();
+    for (const auto slot : { Material_K::Diffuse, Material_K::EnvMap })  // water mirrors when it has both
+        water.SetTexture(slot, Stage.Datas->WhiteTexture.Get());
 
     const auto redness = [&](Bitmap_K* face) {
         Stage.Renderer->FillCubeMap({ face, face, face, face, face, face });

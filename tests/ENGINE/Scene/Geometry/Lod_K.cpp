@@ -120,6 +120,10 @@ TEST(Lod_K, IsHitByItsNearestShape)
                                             { SurfaceFlag::Solid | SurfaceFlag::Collectable, Shapes.Kinds }, {}),
               1);
 
+    lod.Spheres.Add(ColSphere_K(lod.Spheres[0]));
+    EXPECT_EQ(lod.CountSpheresByFlags(SurfaceFlag::Solid, 0), 2);
+    EXPECT_EQ(scene.Shoot({ 20, 9, 0 }, { 20, 0, 0 }, Shapes).Index, 0) << "the first of equal ones";
+
     scene.Data->Hide();
     EXPECT_FALSE(scene.World->QueryRay(ray, hit, Shapes, {}));
 }
