@@ -14,6 +14,7 @@ class Enemies_G : public Friends_G {
 public:
     bool IsEnemy() const override { return true; }
     void OnDeath() {}
+    bool HasWrath() const { return false; }
 
     EnemyWeakness Stick, Punch;
     float         BombDamage       = 0;

@@ -68,5 +68,6 @@ struct DebugFlags {
         int         Index = 0;
         std::string Name;
         bool        IsActive = false;
+        float       Pause    = 0;  ///< seconds until the next one
     } Teleport;
 };

@@ -1,11 +1,160 @@
-// STAND-IN
+// On a beam: a rope that is too broad to fall from. The creature runs along it, its body square to it.
+//
+//   LandBeamRunJump -> LandBeamRunJumpEnd -> WaitBeamRun    caught out of a jump: a hop onto it
+//   LandBeamRun -> WaitBeamRun                              fallen onto it
+//   WaitBeamRun <-> WalkBeamRun, UTurnBeamRun
+//
+// It ends with a jump, a hit, or a step off its end.
 
 #include "Movement/CreaturesMove_G.h"
 
-void CreaturesMove_G::StateLandBeamRun(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateLandBeamRunJumpEnd(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateLandBeamRunJump(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateWaitBeamRun(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateWalkBeamRun(float dt, const CreatureInput& input) {}
+#include "Objects/Rope_G.h"
+#include "Vocabulary/Names.h"
+
+namespace {
+
+constexpr float UTurnStick = -0.5f;
+constexpr float HurryStick = 0.9f;  ///< cuts a landing short
+
+}  // namespace
+
+void CreaturesMove_G::UpdateBeamNormal()
+{
+    if (const Vec3f up = GetUpFromRope(GetRopePoint().Direction); up.IsNotEqual(K_ZeroVector))
+        SetUpAxis(up);
+}
+
+void CreaturesMove_G::BeginOnBeam(Anim::Id anim)
+{
+    ResetStateDefaults();
+    PlayAnim(anim);
+    SetVelocity({});
+    AlignBody(true);
+}
+
+void CreaturesMove_G::StandOnBeam()
+{
+    FaceAlongRope();
+    SnapToRope();
+    UpdateBeamNormal();
+}
+
+bool CreaturesMove_G::LeaveIfJumpingOffBeam(const CreatureInput& input)
+{
+    if (!LeaveRopeIf(input[Button::Jump].Pressed, State::Jump))
+        return false;
+    SetFlag(MoverFlag::SweepsWorld);
+    return true;
+}
+
+void CreaturesMove_G::StateLandBeamRunJump(float dt, const CreatureInput& input)
+{
+    if (StateLeaving)
+        return AlignBody(false);
+    if (LeaveIfRopeIsGone())
+        return;
+    if (StateEntered) {
+        Rope.Balance = 0;
+        StartHop(Anim::BeamHop, GetRopeStand());
+        AlignBody(true);
+    }
+    FaceAlongRope();
+    UpdateBeamNormal();
+    StepRopeArc(GetRopeStand());
+    LeaveIf(IsApproachOver(), State::LandBeamRunJumpEnd);
+}
+
+void CreaturesMove_G::StateLandBeamRunJumpEnd(float dt, const CreatureInput& input)
+{
+    if (StateLeaving)
+        return EndOnRope();
+    if (LeaveIfRopeIsGone())
+        return;
+    if (StateEntered)
+        BeginOnBeam(Anim::BeamHopEnd);
+
+    StandOnBeam();
+    if (LeaveIfJumpingOffBeam(input) || LeaveIf(IsStickPushedOnRope(), State::WaitBeamRun))
+        return;
+    PassThroughWorld();
+    LeaveIf(HasAnimPlayedOut(Anim::BeamHopEnd), State::WaitBeamRun);
+}
+
+void CreaturesMove_G::StateLandBeamRun(float dt, const CreatureInput& input)
+{
+    if (StateLeaving) {
+        EndOnRope();
+        return TriggerIngameDialog(TalkEvent::ContextMove);
+    }
+    if (LeaveIfRopeIsGone())
+        return;
+    if (StateEntered) {
+        StartApproach(GetRopeStand(), true);
+        BeginOnBeam(Anim::BeamLand);
+        Rope.Balance = 0;
+    }
+    Approach.To = GetRopeStand();
+    FaceAlongRope();
+    StepApproach(GetAnimDuration(Anim::BeamLand));
+    UpdateBeamNormal();
+    if (HasApproached() && (LeaveIf(MoveVector.GetNorm() > HurryStick, State::WaitBeamRun) || LeaveIfJumpingOffBeam(input)))
+        return;
+    if (!LeaveIf(HasAnimPlayedOut(Anim::BeamLand), State::WaitBeamRun))
+        PassThroughWorld();
+}
+
+void CreaturesMove_G::StateWaitBeamRun(float dt, const CreatureInput& input)
+{
+    if (StateLeaving)
+        return EndOnRope();
+    if (LeaveIfRopeIsGone())
+        return;
+    if (StateEntered)
+        BeginOnBeam(Anim::BeamWait);
+
+    TalkWhenBored();
+    if (LeaveRopeIfHurt())
+        return;
+    StandOnBeam();
+    if (!LeaveIfJumpingOffBeam(input) && !LeaveIfSettingOff(State::WalkBeamRun, State::UTurnBeamRun, UTurnStick))
+        PassThroughWorld();
+}
+
+void CreaturesMove_G::StateWalkBeamRun(float dt, const CreatureInput& input)
+{
+    if (StateLeaving)
+        return AlignBody(false);
+    if (LeaveIfRopeIsGone())
+        return;
+    if (StateEntered)
+        BeginOnBeam(Anim::BeamWalk);
+
+    if (LeaveRopeIfHurt() || LeaveIfJumpingOffBeam(input))
+        return;
+    FaceAlongRope();
+    UpdateBeamNormal();
+    LeaveIf(!WalkOnRope(dt, GetParam(Tuning::BeamSpeed)), State::WaitBeamRun);
+    if (GetRopeObject())
+        PassThroughWorld();
+}
+
+void CreaturesMove_G::StateUTurnBeamRun(float dt, const CreatureInput& input)
+{
+    if (StateLeaving)
+        return AlignBody(false);
+    if (LeaveIfRopeIsGone())
+        return;
+    if (StateEntered) {
+        BeginOnBeam(Anim::BeamUTurn);
+        FaceAlongRope(true);
+    }
+    if (LeaveRopeIfHurt())
+        return;
+    SnapToRope();
+    UpdateBeamNormal();
+    WalkOnRope(dt, GetParam(Tuning::BeamSpeed));
+    if (GetRopeObject() && !LeaveIf(HasAnimPlayedOut(Anim::BeamUTurn), State::WaitBeamRun))
+        PassThroughWorld();
+}
+
 void CreaturesMove_G::StateJumpBeamRun(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateUTurnBeamRun(float dt, const CreatureInput& input) {}

@@ -1,12 +1,189 @@
-// STAND-IN
+// Thrown by a spring or a catapult.
+//
+//   BumpersLink -> BumpersEject -> BumpersJump    he sinks in with it, rises with it, and flies
+//   BumpersLink -> BumpersJump                    a bumper that throws at once
+//   BumpersCancel                                 off a catapult again, when a script says so
 
 #include "Movement/CreaturesMove_G.h"
 
-void       CreaturesMove_G::StateBumpersLink(float dt, const CreatureInput& input) {}
-void       CreaturesMove_G::StateBumpersEject(float dt, const CreatureInput& input) {}
-void       CreaturesMove_G::StateBumpersJump(float dt, const CreatureInput& input) {}
-void       CreaturesMove_G::StateBumpersCancel(float dt, const CreatureInput& input) {}
+#include "Objects/IT_Bumper.h"
+#include "Scene/Node_K.h"
+#include "Vocabulary/Names.h"
+
+namespace {
+
+constexpr float SettleTime       = 0.1f;  ///< seconds in which he comes to its middle
+constexpr float LeastCompression = 0.1f;
+constexpr float ReleasePatience  = 0.5f;  ///< seconds after its launch should have ended: it may have no such animation
+
+}  // namespace
+
 IT_Bumper* CreaturesMove_G::FindBumperUnder(const CreatureInput& input) const
 {
-    return nullptr;
+    Agent_K* const agent = IsPlayer() && IsLanded() ? GetContactAgent() : nullptr;
+    if (!agent || !agent->Kind.Has(AgentKind::Bumper))
+        return nullptr;
+    auto* const bumper  = static_cast<IT_Bumper*>(agent);
+    const bool  isAsked = bumper->GetMode() != BumperMode::Inactive && input[Button::Context].Down;
+    return bumper->IsImmediate() || isAsked ? bumper : nullptr;
+}
+
+bool CreaturesMove_G::LeaveIfOnBumper(const CreatureInput& input)
+{
+    IT_Bumper* const bumper = FindBumperUnder(input);
+    if (bumper)
+        Bumper.Agent = bumper;
+    return LeaveIf(bumper, State::BumpersLink);
+}
+
+void CreaturesMove_G::TrackBumperAnchor(bool takeSpeed)
+{
+    Vec3f anchor = GetPosition();
+    Quat  rotation;
+    Bumper.Agent->GetPlatformTransform(anchor, rotation);
+    StartApproach(anchor, takeSpeed);
+}
+
+void CreaturesMove_G::StateBumpersLink(float dt, const CreatureInput& input)
+{
+    if (StateLeaving) {
+        SuspendedNode = {};
+        return;
+    }
+    IT_Bumper* const bumper = Bumper.Agent.Get();
+    if (LeaveIf(!bumper || bumper->GetMode() == BumperMode::Inactive, State::Wait))
+        return;
+    if (StateEntered) {
+        DownVector = -K_UpAxis;
+        if (bumper->GetMode() == BumperMode::ImmediateNoLink) {
+            bumper->PlayLaunch();
+            return ChangeState(State::BumpersJump);
+        }
+        SuspendedNode = bumper->GetNode();
+        TrackBumperAnchor(true);
+        LeaveGround();
+        PlayAnim(bumper->IsImmediate() ? Anim::BumperFlight : Anim::BumperLoad);
+        bumper->PlayStart();
+    }
+    StepApproach(SettleTime);
+    TrackBumperAnchor();
+
+    const float loadTime = bumper->GetStartLength();
+    const bool  isHeld   = bumper->GetMode() == BumperMode::Compression;
+    if (isHeld)
+        Bumper.Compression = StateTime < loadTime ? StateTime / loadTime : 1;
+    if (!LeaveIf(isHeld ? !input[Button::Context].Down : loadTime < StateTime, State::BumpersEject))
+        LeaveIfCaughtByChaser();
+}
+
+void CreaturesMove_G::StateBumpersEject(float dt, const CreatureInput& input)
+{
+    if (StateLeaving) {
+        SuspendedNode = {};
+        return;
+    }
+    IT_Bumper* const bumper = Bumper.Agent.Get();
+    if (LeaveIf(!bumper, State::Wait))
+        return;
+    if (StateEntered) {
+        SuspendedNode = bumper->GetNode();
+        LeaveGround();
+        SetVelocity({});
+        PlayAnim(Anim::BumperEject);
+        bumper->PlayLaunch();
+    }
+    TrackBumperAnchor();
+    StepApproach(SettleTime);
+    if (!LeaveIf(bumper->IsLaunchPastMark() || StateTime > bumper->GetLaunchLength() + ReleasePatience, State::BumpersJump))
+        LeaveIfCaughtByChaser();
+}
+
+void CreaturesMove_G::LaunchFromBumper(const IT_Bumper& bumper)
+{
+    if (bumper.GetMode() == BumperMode::Catapult) {
+        if (IsPlayer())
+            TriggerIngameDialog(TalkEvent::CatapultUse);
+        const IT_Bumper::Throw& ejection = bumper.GetEjection();
+        return LaunchJumpTo(bumper.GetDestinationPos(), ejection.Height, ejection.SpeedFactor * GetBaseSpeed());
+    }
+    const float strength = bumper.IsImmediate() ? 1 : K_MaxFloat(Bumper.Compression, LeastCompression);
+    LaunchJump(GetParam(Tuning::BumperJumpHeight) * strength, GetParam(Tuning::BumperJumpLength) * strength,
+               GetParam(Tuning::BumperJumpSpeed) * std::sqrt(strength) * GetBaseSpeed());
+}
+
+void CreaturesMove_G::StateBumpersJump(float dt, const CreatureInput& input)
+{
+    if (StateLeaving) {
+        Descending    = false;
+        SuspendedNode = {};
+        return;
+    }
+    const IT_Bumper* const bumper = Bumper.Agent.Get();
+    if (LeaveIf(!bumper, State::Wait))
+        return;
+    if (StateEntered) {
+        Descending = false;
+        LeaveGround();
+        SetVelocity({});
+        PlayAnim(Anim::BumperFlight);
+        SuspendedNode = bumper->GetNode();
+        JumpApexY     = Position.y;
+        LaunchFromBumper(*bumper);
+    }
+    FollowApex();
+    if (HasTakenOff())
+        NoticeDescent();
+    if (Descending)
+        SuspendedNode = {};
+    if (LeaveIf(TryGrabPole(input), State::PoleGrab))
+        return;
+    StepJump(dt, bumper->GetMode() == BumperMode::Catapult);
+
+    if (AnimId != Anim::BumperFlight) {
+        if (LeaveIfOnBumper(input) || LeaveIf(WantsJump(input), State::Jump) || LeaveIf(MoveVector.GetNorm() > 0, State::Run))
+            return;
+        SetVelocity({});
+        if (LeaveIf(HasAnimPlayedOut(Anim::BumperLand), State::Wait))
+            return;
+    } else if (HasTakenOff() && IsLanded()) {
+        if (LeaveIf(bumper->IsImmediate() && IsHardLanding(), State::ImpactFall))
+            return;
+        PlayLandingSounds();
+        PlayAnim(Anim::BumperLand);
+    }
+    LeaveIfCaughtByChaser();
+}
+
+void CreaturesMove_G::StateBumpersCancel(float dt, const CreatureInput& input)
+{
+    if (StateLeaving) {
+        Descending = false;
+        return;
+    }
+    if (StateEntered) {
+        IT_Bumper* const bumper = Bumper.Agent.Get();
+        if (LeaveIf(!bumper || !bumper->GetCancel().Target, State::Wait))
+            return;
+        Descending = false;
+        LeaveGround();
+        SetVelocity({});
+        bumper->QueueIdle();
+        PlayAnim(Anim::BumperCancel);
+        const IT_Bumper::Throw& cancel = bumper->GetCancel();
+        LaunchJumpTo(cancel.Target->GetWorldPosition(), cancel.Height, cancel.SpeedFactor * GetBaseSpeed());
+    }
+    StepJump(dt, true);
+
+    if (AnimId != Anim::BumperCancel) {
+        if (LeaveIfOnBumper(input))
+            return;
+        SetVelocity({});
+        if (LeaveIf(HasAnimPlayedOut(Anim::BumperCancelLand), State::Wait))
+            return;
+    } else if (HasTakenOff() && IsLanded()) {
+        PlayAnim(Anim::BumperCancelLand);
+    }
+    if (HasTakenOff())
+        NoticeDescent();
+    LeaveIfCaughtByChaser();
 }

@@ -1,9 +1,229 @@
-// STAND-IN
+// The dash: a sprint that turns only slowly, for as long as its button is held with the stick pushed home.
+//
+//   Dash -> DashFall                                 up a ramp: he stumbles
+//   Dash -> DashBump                                 head on into a wall
+//   Dash -> DashUTurnStart -> DashUTurnEnd -> Dash   with the stick pulled back
 
 #include "Movement/CreaturesMove_G.h"
 
-void CreaturesMove_G::StateDash(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateDashFall(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateDashBump(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateDashUTurnStart(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateDashUTurnEnd(float dt, const CreatureInput& input) {}
+#include "Creatures/Creatures_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Flow/VibrationManager_C.h"
+#include "Objects/GameParticleMgr_G.h"
+#include "Vocabulary/Names.h"
+
+namespace {
+
+constexpr float SettleTime     = 0.2f;    ///< seconds in which neither a ramp nor a wall stops him
+constexpr float StumbleClimb   = 0.75f;   ///< units a second, upwards
+constexpr float BumpSpeed      = 0.2f;    ///< of the dash's own
+constexpr float BumpCosine     = -0.75f;  ///< between his way and the wall's normal
+constexpr float UTurnCosine    = -0.2f;   ///< between his way and the stick
+constexpr float UTurnAfterWait = 0.2f;    ///< seconds
+constexpr float UTurnAfterTurn = 0.3f;
+constexpr float LetGoTime      = 0.1f;   ///< seconds that the dash outlasts its button
+constexpr float WalkingSpeed   = 0.66f;  ///< of the base speed
+constexpr float LeanTime       = 0.5f;   ///< seconds before he leans into turns
+constexpr float LeanStick      = 0.8f;
+constexpr int   NoSound        = -1;
+
+Sound::Id GetDashSoundOn(FloorKind floor)
+{
+    switch (floor) {
+    case FloorKind::Grass: return Sound::DashOnGrass;
+    case FloorKind::Earth: return Sound::DashOnEarth;
+    case FloorKind::Wood: return Sound::DashOnWood;
+    case FloorKind::Water: return Sound::DashOnWater;
+    case FloorKind::Metal: return Sound::DashOnMetal;
+    default: return Sound::DashOnPlain;
+    }
+}
+
+}  // namespace
+
+// AnimMark: the time at which the take-off is over. StateValue: seconds since he was last asked to dash.
+// StateCount: the sound of the ground that plays.
+void CreaturesMove_G::StateDash(float dt, const CreatureInput& input)
+{
+    if (StateLeaving) {
+        StopDashGroundSound();
+        StopSound(Sound::DashWhoosh);
+        AlignAlways = false;
+        return ShowDashTrail(false);
+    }
+    if (StateEntered) {
+        ResetStateDefaults();
+        PlayAnim(Anim::DashStart);
+        AnimMark    = GetPrevState() == State::DashUTurnEnd ? 0 : GetAnimLength();
+        AlignAlways = true;
+        StateCount  = NoSound;
+        StateValue  = 0;
+        JumpApexY   = Position.y;
+    }
+    if (LeaveIfPickingUp(input) || LeaveIf(WantsJump(input), State::DashJump) || LeaveIfProbingSpecialGround() || LeaveIfFallingOrHit())
+        return;
+    EndEngagement();
+    if (LeaveIfAttacking() || LeaveIfDashIsStopped() || LeaveIf(WantsDashUTurn(), State::DashUTurnStart))
+        return;
+    StateValue = CanDash(input) || AnimId == Anim::DashStart ? 0 : StateValue + dt;
+    if (StateValue > LetGoTime)
+        return ChangeState(State::Wait);
+
+    DashOnGround(dt);
+    if (StateTime > AnimMark) {
+        PlayDashRunAnim(input);
+        if (GetVelocity().GetNormXZ() < WalkingSpeed * GetBaseSpeed())
+            return ChangeState(State::Walk);
+    }
+    PlayDashSounds();
+    SetDashAnimSpeed();
+    UpdateGroundEffects(dt, GroundEffect::Run);
+    JumpApexY = Position.y;
+}
+
+bool CreaturesMove_G::LeaveIfDashIsStopped()
+{
+    if (StateTime <= SettleTime)
+        return false;
+    return LeaveIf(GetGroundBehaviour() != GroundBehaviour::Smooth && Heading.y > StumbleClimb, State::DashFall)
+        || LeaveIf(WallHit && Heading.GetNormXZ() > BumpSpeed * GetRunSpeed() && RunsIntoWall(BumpCosine), State::DashBump);
+}
+
+bool CreaturesMove_G::RunsIntoWall(float cosine) const
+{
+    Vec3f way = Heading, normal = WallNormal;
+    return way.SafeNormalizeXZ() && normal.SafeNormalizeXZ() && way.DotProduct(normal) < cosine;
+}
+
+bool CreaturesMove_G::WantsDashUTurn() const
+{
+    const bool neverTurned = GetTimeSinceState(State::DashUTurnStart) < 0;
+    Vec3f      wanted      = RawStick;
+    return GetTimeSinceState(State::Wait) > UTurnAfterWait && (neverTurned || GetTimeSinceState(State::DashUTurnEnd) > UTurnAfterTurn)
+        && wanted.SafeNormalizeXZ() && wanted.DotProduct(GetForwardXZ()) < UTurnCosine;
+}
+
+void CreaturesMove_G::PlayDashRunAnim(const CreatureInput& input)
+{
+    const float lean = IsPlayer() && StateTime > LeanTime ? input.Stick.x : 0;
+    PlayAnimIfNew(lean > LeanStick ? Anim::DashRight : lean < -LeanStick ? Anim::DashLeft : Anim::Dash);
+}
+
+void CreaturesMove_G::SetDashAnimSpeed()
+{
+    const float speed   = GetVelocity().GetNormXZ() * (IsPlayer() ? Creature->GetDashSpeedScale() : 1);
+    const float madeFor = 2 * (IsPlayer() ? GetParam(Tuning::MoveSpeed) : Creature->GetRunSpeedScale());
+    SetAnimSpeed(madeFor > K_Epsilon ? speed / madeFor : 1);
+}
+
+void CreaturesMove_G::PlayDashSounds()
+{
+    if (AnimId == Anim::Dash || AnimId == Anim::DashStart) {
+        StopSound(Sound::DashWhoosh);
+    } else {
+        ShowDashTrail(true);
+        PlaySound(Sound::DashWhoosh);
+    }
+
+    const Sound::Id ground = GetDashSoundOn(GetFloorKind());
+    if (Creature->IsSoundPlaying(ground))
+        return;
+    StopDashGroundSound();
+    StateCount = static_cast<int>(ground);
+    PlaySound(ground);
+}
+
+void CreaturesMove_G::StopDashGroundSound()
+{
+    if (StateCount > 0)
+        StopSound(static_cast<Sound::Id>(StateCount));
+}
+
+void CreaturesMove_G::ShowDashTrail(bool show)
+{
+    GameParticleMgr_G* const particles = ScriptMgr().Particles.Get();
+    if (particles && show)
+        particles->PlayEffect(Fx::Dash, CreatureNode, false);
+    else if (particles)
+        particles->StopEffect(Fx::Dash, CreatureNode);
+}
+
+void CreaturesMove_G::FeelImpact(Vibration pattern)
+{
+    Creature->PlayImpactSounds();
+    ScriptMgr().Vibrate(Creature, pattern, VibrationManager_C::TopPriority);
+}
+
+void CreaturesMove_G::StateDashFall(float dt, const CreatureInput& input)
+{
+    if (StateLeaving)
+        return;
+    if (StateEntered) {
+        ResetStateDefaults();
+        StopBurning();
+        AnimEnd  = PlayAnimOnce(Anim::DashFall);
+        StateDir = Heading;
+        FeelImpact(Vibration::Tap);
+    }
+    if (LeaveIfFallingOrHit() || LeaveIf(StateTime > AnimEnd, State::Wait))
+        return;
+
+    SkidToHalt(dt);
+    UpdateGroundEffects(dt, GroundEffect::Run);
+}
+
+void CreaturesMove_G::StateDashBump(float dt, const CreatureInput& input)
+{
+    if (StateLeaving)
+        return;
+    if (StateEntered) {
+        ResetStateDefaults();
+        StopBurning();
+        AnimEnd = PlayAnimOnce(Anim::DashBump);
+        FeelImpact(Vibration::Tap);
+    }
+    if (LeaveIfFallingOrHit())
+        return;
+
+    StopOnGround(dt);
+    if (StateTime > AnimEnd)
+        return ChangeState(State::Wait);
+    UpdateGroundEffects(dt, GroundEffect::Run);
+}
+
+void CreaturesMove_G::StateDashUTurnStart(float dt, const CreatureInput& input)
+{
+    if (StateLeaving)
+        return;
+    if (StateEntered) {
+        ResetStateDefaults();
+        AnimEnd  = PlayAnimOnce(input.Stick.x > 0 ? Anim::DashUTurnStartRight : Anim::DashUTurnStartLeft);
+        StateDir = Heading;
+        PlaySound(Sound::DashUTurn);
+    }
+    if (LeaveIfFallingOrHit() || LeaveIf(StateTime > AnimEnd, State::DashUTurnEnd))
+        return;
+
+    ShowDashTrail(true);
+    SkidToHalt(dt);
+    UpdateGroundEffects(dt, GroundEffect::Run);
+}
+
+void CreaturesMove_G::StateDashUTurnEnd(float dt, const CreatureInput& input)
+{
+    if (StateLeaving)
+        return;
+    if (StateEntered) {
+        ResetStateDefaults();
+        AnimEnd  = PlayAnimOnce(AnimId == Anim::DashUTurnStartRight ? Anim::DashUTurnEndRight : Anim::DashUTurnEndLeft);
+        StateDir = GetForwardXZ();
+        TurnToward(Position - StateDir);
+    }
+    if (LeaveIfFallingOrHit())
+        return;
+
+    StopOnGround(dt);
+    if (StateTime > AnimEnd)
+        return ChangeState(State::Dash);
+    UpdateGroundEffects(dt, GroundEffect::Run);
+}

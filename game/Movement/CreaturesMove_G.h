@@ -26,6 +26,8 @@ class Player_G;
 class PlayerMove_G;
 class Skel_K;
 class V_RaftMove;
+struct RopePoint;
+enum class Vibration : int;
 class Rope_G;
 
 /// What the feet are doing, for the dust that they raise.
@@ -378,9 +380,98 @@ protected:
     /// Where the running jump will be, from a time on and so many seconds apart.
     void PredictJumpArc(std::span<Vec3f> positions, float startTime, float timeStep) const;
 
+    static constexpr float UsualJumpLoss = 0.1f;  ///< share of its speed along the ground that a jump loses
+    /// A parabola that high over the straight way to a point that far away and `rise` higher. Without a length it goes straight up.
+    void LaunchJump(float height, float length, float speed, float loss = UsualJumpLoss, float rise = 0);
+    void LaunchJump(Tuning height, Tuning length, Tuning speed);
+    void LaunchJumpTo(const Vec3f& target, float height, float speed, float loss = UsualJumpLoss);
+    /// One frame of it: along Jump.Dir, or wherever and as fast as the stick says.
+    void StepJump(float dt, bool alongJumpDir, bool faceBackwards = false, bool capFall = false);
+    /// ... or on as it flies. Above 0, `brake` lets the stick slow it and `steer` bend it.
+    void StepJumpSteered(float dt, bool faceMotion, bool alongJumpDir, float brake, float steer);
+
+    // The course of a jump, for all states that fly.
+    void LeaveGround();  ///< as ResetStateDefaults, but it doesn't follow ledges down
+    void BeginJump();
+    void EndJump();
+    void FollowApex() { JumpApexY = K_MaxFloat(JumpApexY, Position.y); }
+    bool HasTakenOff() const { return StateTime > 0.1f; }  ///< the ground that it touches is no longer the one that it left
+    void NoticeDescent() { Descending = Descending || Heading.y < 0; }
+    void ReachForLedges(Anim::Id landing);
+    bool AwaitLanding(Anim::Id landing);
+    void StampOnGround();  ///< breaks and switches what lies below
+    bool WalksOutOfLanding() const { return MoveVector.GetNorm() > 0.3f; }
+    bool IsLandingOver() const { return !IsLanded() || HasAnimPlayedOut(AnimId); }
+    bool IsJumpPressedAnew(const CreatureInput& input) const { return !StateEntered && input[Button::Jump].Pressed; }
+    bool HasRoomForDoubleJump(float heightAboveGround) const;
+    bool WantsDoubleJump(const CreatureInput& input, float heightAboveGround) const;
+
+    bool LeaveIfProbingSpecialGround();  ///< as LeaveIfSpecialGround, but a ray looks for the slide
+    bool LeaveIfLandingBadly();          ///< from too high, or on such ground
+    bool LeaveIfCatchingPoleOrWall(const CreatureInput& input);
+    bool LeaveIfSomersaultEnds(const CreatureInput& input, Anim::Id landing);
+    bool LeaveIfCaughtByChaser() { return LeaveIf(MoveFlags.Has(MoveFlag::CaughtByChaser), State::Impact); }
+
+    void PlayJumpSounds();
+    void RaiseJumpDust();
+    void RaiseLandingDust();
+    void ShowDoubleJumpTrail(bool show);
+
+    struct JumpFlight {
+        Vec3f Dir;  ///< unit, along the ground: of a jump that the stick doesn't steer
+        float Gravity    = 0;
+        float StartSpeed = 0;      ///< along the ground
+        float TimeScale  = 1;      ///< seconds: of that speed's decay
+        float Time       = 0;      ///< seconds since the launch
+        bool  HasRisen   = false;  ///< its first frame is done
+        bool  LandDone   = false;  ///< the landing has been heard
+        bool  DustRaised = false;
+    } Jump;
+
+private:
+    float GetJumpDecayAt(float time) const;
+    float AdvanceJump(float dt);
+    float PullJumpDown(float dt);
+    Vec3f WithoutCreeping(const Vec3f& velocity) const;
+    bool  TestHeadBump();
+    void  StopAtCeiling();
+    void  FlyByStick(float dt, Anim::Id landing);
+    bool  LeaveIfDashJumpHasLanded(const CreatureInput& input);
+    void  LeapFree(float dt);
+
+protected:
+    // ---- Ways onto what is held or stood on: CreaturesMove_Approach.cpp -----------------------------------------
+
+    /// Straight, at the speed that it had or faster. With takeSpeed that is its present one, and it stops.
+    void StartApproach(const Vec3f& target, bool takeSpeed);
+    void StepApproach(float longestTime);
+    bool HasApproached() const;
+    // At its base speed: straight, or in a hop.
+    void  StartLinearMove(const Vec3f& target);
+    void  StepLinearMove(const Vec3f& target);
+    void  StartRopeArc(const Vec3f& target);
+    void  StepRopeArc(const Vec3f& target);
+    bool  IsApproachOver() const { return StateTime > Approach.Time; }
+    float GetArcTop() const;
+
+    struct ApproachWay {
+        Vec3f From, To;
+        float Speed = 0;
+        float Time  = 0;  ///< seconds that it takes at the base speed
+    } Approach;
+
     // ---- The dash: CreaturesMove_Dash.cpp -----------------------------------------------------------------------
 
     Handler StateDash, StateDashFall, StateDashBump, StateDashUTurnStart, StateDashUTurnEnd;
+    bool    LeaveIfDashIsStopped();
+    bool    RunsIntoWall(float cosine) const;  ///< its way and the wall's normal have a smaller one
+    bool    WantsDashUTurn() const;
+    void    PlayDashRunAnim(const CreatureInput& input);
+    void    SetDashAnimSpeed();
+    void    PlayDashSounds();
+    void    StopDashGroundSound();
+    void    ShowDashTrail(bool show);
+    void    FeelImpact(Vibration pattern);
 
     // ---- The punch, and standing by the water: CreaturesMove_Punch.cpp ------------------------------------------
 
@@ -443,17 +534,60 @@ protected:
 
     Handler    StateBumpersLink, StateBumpersEject, StateBumpersJump, StateBumpersCancel;
     IT_Bumper* FindBumperUnder(const CreatureInput& input) const;
+    bool       LeaveIfOnBumper(const CreatureInput& input);
+    void       TrackBumperAnchor(bool takeSpeed = false);
+    void       LaunchFromBumper(const IT_Bumper& bumper);
 
     struct BumperLink {
         HandleTo<IT_Bumper> Agent;
+        float               Compression = 0;  ///< share of the loading time for which the action was held
     } Bumper;
 
     // ---- Gliding down slides: CreaturesMove_Glide.cpp -----------------------------------------------------------
 
     Handler StateGlisMove, StateGlisMoveImpact, StateGlisMoveOnObject, StateGlisJump;
     /// By the ground that was touched last, without a probe.
-    bool IsOnSlideGround();
-    bool IsOnSlideObject() const;
+    bool                   IsOnSlideGround();
+    bool                   IsOnSlideObject() const;
+    static constexpr float NearSlideProbe = 0.1f;
+    /// By a ray, so many body heights beyond the usual.
+    bool FindSlideGround(float length = NearSlideProbe, Vec3f* normal = nullptr);
+    bool IsTouchingAny() const;
+
+    /// Of a glide, and of a skid.
+    struct SlideRun {
+        Vec3f Velocity;
+        float MoveTime  = 0;      ///< seconds since it last stalled on a slope
+        float BoostTime = 0;      ///< ... since he last pushed on
+        float LostTime  = 0;      ///< ... without a slow slide below him
+        bool  IsSlow    = false;  ///< the slide that was found last
+    } Slide;
+
+private:
+    struct GlideStick {
+        float Ahead, Sideways;
+    };
+    bool       TakeSlide(GroundBehaviour behaviour);
+    void       UpdateSlideNormal(float dt);
+    bool       GetSlideGuideDir(Vec3f& direction) const;
+    Vec3f      KeepAlongGuide(const Vec3f& acceleration) const;
+    void       LeanGravity(bool leans);
+    void       BeginGlide();
+    void       EndGlide();
+    void       FollowRealGlide(float dt);
+    GlideStick GetGlideStick() const;
+    Vec3f      GetGlideSteering(GlideStick stick) const;
+    Vec3f      PushGlideOn(GlideStick stick);
+    Vec3f      GetGlideKick() const;
+    void       StepGlide(float dt, GlideStick stick, bool dashes, const Vec3f& slope);
+    Anim::Id   ChooseGlideAnim(GlideStick stick, bool dashes);
+    void       ShowGlide(float dt, Anim::Id anim);
+    void       RaiseGlideSpray(float dt);
+    void       PlayGlideSound();
+    void       LoseSlide(float dt, const CreatureInput& input);
+    void       JumpOffSlide();
+    void       LandOnSlide(float dt, const CreatureInput& input);
+    void       FlyOverSlide(float dt);
 
     // ---- Jump points: CreaturesMove_JumpPoint.cpp ---------------------------------------------------------------
 
@@ -465,6 +599,10 @@ public:
 
 protected:
     Handler StateLandPointJump, StateLandPointJumpJump, StateLandPointJumpJumpEnd, StateWaitPointJump, StateJumpPointJump;
+    Vec3f   GetPerchPosition() const;
+    bool    LeavePerchIf(bool condition, State next);
+    void    MarkPerchUsed(bool used);
+    void    PassThroughContact();
 
     // ---- Ropes: CreaturesMove_Rope.cpp --------------------------------------------------------------------------
 
@@ -488,29 +626,75 @@ public:
 protected:
     Handler StateLandRope, StateLandRopeJumpEnd, StateLandRopeJump, StateAggripRope, StateUpAggripRope, StateWaitRope, StateUTurnRope,
         StateWalkRope, StateJumpRope, StateFallAggripRope;
+    RopePoint    GetRopePoint() const;
+    Vec3f        GetRopeStand() const;  ///< where the feet belong
+    void         SnapToRope() { Teleport(GetRopeStand()); }
+    void         FaceAlong(const Vec3f& direction);  ///< at once
+    void         FaceAlongRope(bool reverse = false);
+    static Vec3f GetUpFromRope(const Vec3f& direction);
+    /// Faces along it, sways and leans. True when the balance was lost, and the state with it.
+    bool BalanceOnRope(float dt, bool reverse = false);
+    void LeanOnRope();
+    /// False when the stick doesn't ask for it. Off an open end he falls, and has no rope any more.
+    bool WalkOnRope(float dt, float speed);
+    bool IsStickPushedOnRope() const { return MoveVector.GetNorm() > 0.5f; }
+    bool IsAnimPlayingOnAnyLayer(Anim::Id anim) const;
+
+    void StartHop(Anim::Id anim, const Vec3f& target);
+    void BeginOnRope(Anim::Id anim);
+    void EndOnRope(bool keepSupport = false);
+    void AlignBody(bool aligned) { AlignOnGround = AlignAlways = aligned; }
+    void PassThroughWorld() { SetFlag(MoverFlag::SweepsWorld, false); }
+
+    bool LeaveRopeIf(bool condition, State next);  ///< and lets go of it
+    bool LeaveRopeIfHurt() { return LeaveRopeIf(IsHurtByContact(), State::Impact); }
+    bool LeaveIfRopeIsGone() { return LeaveRopeIf(!GetRopeObject(), State::Wait); }
+    bool LeaveIfSettingOff(State walk, State uTurn, float uTurnStick);
 
     // ---- Beams: CreaturesMove_Beam.cpp --------------------------------------------------------------------------
 
     Handler StateLandBeamRun, StateLandBeamRunJumpEnd, StateLandBeamRunJump, StateWaitBeamRun, StateWalkBeamRun, StateJumpBeamRun,
         StateUTurnBeamRun;
+    void UpdateBeamNormal();
+    void BeginOnBeam(Anim::Id anim);
+    void StandOnBeam();
+    bool LeaveIfJumpingOffBeam(const CreatureInput& input);
 
     // ---- Ledges and poles: CreaturesMove_Ledge.cpp --------------------------------------------------------------
 
     Handler StateGrab, StateClimb, StatePoleGrab, StatePoleLoop, StatePoleJump, StatePoleTurn;
     /// The catch action must have been pressed less than so many seconds ago.
-    bool TryGrabPole(const CreatureInput& input, float limit);
+    bool  TryGrabPole(const CreatureInput& input, float limit = 0.3f);
+    Vec3f GetPlaceOfHands() const;
+    Vec3f GetPlaceBelowPole(const RopePoint& grip) const;
+    void  HoldOnPole();
+    bool  HasStrikeWindow() const;
 
     // ---- Climbing walls: CreaturesMove_Wall.cpp -----------------------------------------------------------------
 
     Handler StateWallClimbWait, StateWallClimbMove, StateWallClimbGetUp, StateWallClimbGetDown, StateWallClimbLand;
     /// The catch action is held in front of a wall that can be climbed.
-    bool TryWallClimb(const CreatureInput& input);
+    bool  TryWallClimb(const CreatureInput& input);
+    bool  FindWall(const Vec3f& feet, const Vec3f& direction, float reach, CollisionHit_K& hit);
+    bool  FindWallAhead(CollisionHit_K& hit);
+    bool  TakeHoldOfWall();
+    bool  IsBlocked(const Vec3f& from, const Vec3f& direction, float length);
+    Vec3f GetWallSideStep(float way);
+    void  ClimbOverWall(float dt, const Vec3f& stick);
+    // These put him there when they answer true.
+    bool CanGetUpWall();
+    bool CanGetDownWall();
+    bool StepOffWall(const Vec3f& above);
 
     // ---- Slippery and sticky ground: CreaturesMove_Skid.cpp -----------------------------------------------------
 
     Handler StateSkidWait, StateSkidRun, StateSkidJump, StateSkidDoubleJump, StateStickyWait, StateStickyRun, StateStickyJumpTry;
     bool    CanSkid() const;
     bool    CanStick() const;
+    void    StepSkid(float dt, const Vec3f& push);
+    void    StepSkidInAir(float dt);
+    void    AwaitSkidLanding();
+    bool    LeaveIfSkidJumping(const CreatureInput& input);
 
     // ---- Sniffing, and waiting for a cut-scene: CreaturesMove_Smell.cpp -----------------------------------------
 

@@ -1,16 +1,424 @@
-// STAND-IN
+// Down a slide, on the belly. The glide has a velocity of its own, and "down" leans into the slope meanwhile.
+//
+//   GlisMove <-> GlisJump          a jump, or over an edge
+//   GlisMove <-> GlisMoveImpact    head on into a wall
+//   GlisMoveOnObject               off something round that can't be stood on
 
 #include "Movement/CreaturesMove_G.h"
 
-void CreaturesMove_G::StateGlisMove(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateGlisMoveImpact(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateGlisMoveOnObject(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateGlisJump(float dt, const CreatureInput& input) {}
+#include "Collision/CollisionHit_K.h"
+#include "Creatures/Creatures_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Flow/VibrationManager_C.h"
+#include "Missions/MissionVolumeAgent_G.h"
+
+namespace {
+
+constexpr float GlideBlockCosine = -0.5f;  ///< no slope is too steep to glide up
+constexpr float FarProbe         = 2;      ///< body heights
+constexpr float LostTime         = 0.3f;   ///< seconds that a slow slide may be missing below him
+
+constexpr float GroundDamping = 1.2f;  ///< of its velocity, towards the real one
+constexpr float AirDamping    = 1.3f;
+constexpr float LeanDamping   = 1.25f;  ///< of "down", towards the slope ...
+constexpr float LevelDamping  = 1.05f;  ///< ... and back
+
+constexpr float StallSpeed     = 0.2f;
+constexpr float SteeringDelay  = 1;      ///< seconds after a stall on a slope
+constexpr float CreepSpeed     = 0.05f;  ///< along the ground; what is slower is none
+constexpr float BumpSpeed      = 1;
+constexpr float BumpCosine     = -0.85f;
+constexpr float LeastJumpSpeed = 0.75f;  ///< slower than this he jumps as from any ground ...
+constexpr float FullJumpSpeed  = 2;      ///< ... and from this on square to the slope
+constexpr float FastDashSpeed  = 2.5f;
+constexpr float SlowSlidePush  = 0.3f;  ///< share of the steering and the dash
+
+constexpr float BrakeStick     = -0.8f;  ///< shows, and is heard
+constexpr float LeanStick      = 0.2f;
+constexpr float DashSteerStick = 0.25f;
+
+bool IsSlide(GroundBehaviour behaviour)
+{
+    return behaviour == GroundBehaviour::Slide || behaviour == GroundBehaviour::SlowSlide;
+}
+Vec3f SideOf(const Vec3f& forward)
+{
+    return { forward.z, 0, -forward.x };
+}
+Vec3f WithoutCreep(const Vec3f& velocity)
+{
+    return velocity.GetNormXZ() < CreepSpeed ? Vec3f{ 0, velocity.y, 0 } : velocity;
+}
+
+Anim::Id ChooseLean(float sideways, Anim::Id straight, Anim::Id right, Anim::Id left)
+{
+    return sideways > LeanStick ? right : sideways < -LeanStick ? left : straight;
+}
+
+/// No steeper than 60 degrees.
+Vec3f LimitSlope(Vec3f normal)
+{
+    constexpr float leastCosine = 0.5f, mostSine = 0.866f;
+
+    if (normal.y >= leastCosine)
+        return normal;
+    normal.SafeNormalizeXZ();
+    return Vec3f{ normal.x * mostSine, leastCosine, normal.z * mostSine }.Normalize();
+}
+
+}  // namespace
+
+// ---- Finding the slide -----------------------------------------------------------------------------------------------
+
+bool CreaturesMove_G::TakeSlide(GroundBehaviour behaviour)
+{
+    if (IsSlide(behaviour))
+        Slide.IsSlow = behaviour == GroundBehaviour::SlowSlide;
+    return IsSlide(behaviour);
+}
+
 bool CreaturesMove_G::IsOnSlideGround()
 {
-    return false;
+    return TakeSlide(GetGroundBehaviour());
 }
+
+bool CreaturesMove_G::FindSlideGround(float length, Vec3f* normal)
+{
+    constexpr float start = 0.3f, leastLength = 0.5f;  // body heights
+
+    const Vec3f    up = GetLastContactNormal();
+    CollisionHit_K hit;
+    if (!QueryRayWithFlags({ Position + up * (start * GetHeight()), (leastLength + length) * GetHeight(), -up }, hit)
+        || !TakeSlide(BehaviourOf(hit.Flags)))
+        return false;
+    if (normal)
+        *normal = hit.Normal.ToVec3();
+    return true;
+}
+
 bool CreaturesMove_G::IsOnSlideObject() const
 {
-    return false;
+    const Agent_K* const agent = GetContactAgent();
+    return agent && agent->Kind.Has(AgentKind::RidingBall) && Velocity.y <= 0;
+}
+
+bool CreaturesMove_G::IsTouchingAny() const
+{
+    return HasFlag({ MoverFlag::Landed, MoverFlag::HitWall, MoverFlag::TouchedWall });
+}
+
+void CreaturesMove_G::UpdateSlideNormal(float dt)
+{
+    constexpr float start = 0.2f, reach = 1, wallCosine = 0.1f;
+
+    CollisionHit_K hit;
+    const bool     isOnSlide = ProbeRay({ Position - DownVector * (start * GetHeight()), reach, Vec3f(DownVector).Normalize() }, hit)
+                        && IsSlide(BehaviourOf(hit.Flags));
+    if (isOnSlide)
+        SetUpAxis(LimitSlope(hit.Normal.ToVec3()));
+    DownVector = isOnSlide && hit.Normal.y >= wallCosine ? DampVec3(DownVector, -GroundNormal, LeanDamping, dt)
+                                                         : DampVec3(DownVector, -K_UpAxis, LevelDamping, dt);
+}
+
+bool CreaturesMove_G::GetSlideGuideDir(Vec3f& direction) const
+{
+    const MissionVolumeAgent_G* const mission = MissionVolumeAgent_G::FindByTypeAndIndex(MissionType::Glissade, 0);
+    if (!mission || !mission->GetSons().Path.IsUsable())
+        return false;
+    const MissionPath& guide = mission->GetSons().Path;
+    direction                = guide.GetDirectionAt(guide.FindNearest(GetPosition()));
+    return true;
+}
+
+/// On a race track nothing pulls him back up the way.
+Vec3f CreaturesMove_G::KeepAlongGuide(const Vec3f& acceleration) const
+{
+    Vec3f guide;
+    return GetSlideGuideDir(guide) ? acceleration - guide * K_MinFloat(acceleration.DotProduct(guide), 0) : acceleration;
+}
+
+// ---- What its states share ---------------------------------------------------------------------------------------------
+
+void CreaturesMove_G::LeanGravity(bool leans)
+{
+    GravityRestore = !leans;
+    SetBlockCosine(leans ? GlideBlockCosine : UsualBlockCosine);
+}
+
+void CreaturesMove_G::BeginGlide()
+{
+    constexpr float longAgo = 1000;
+
+    if (AnimId != Anim::GlideLand)
+        PlayAnim(Anim::GlideStart);
+    AlignBody(true);
+    LeaveGround();
+    LeanGravity(true);
+    Slide = { .Velocity = SmoothedVelocity, .MoveTime = longAgo, .IsSlow = Slide.IsSlow };
+}
+
+void CreaturesMove_G::EndGlide()
+{
+    SetFlag(MoverFlag::StepsDown);
+    AlignBody(false);
+    LeanGravity(false);
+}
+
+void CreaturesMove_G::FollowRealGlide(float dt)
+{
+    constexpr float levelCosine = 0.99f;
+
+    if (!StateEntered)
+        Slide.Velocity = DampVec3(Slide.Velocity, Heading, GroundDamping, dt);
+    const bool hasStalled = Heading.GetNorm() < StallSpeed && std::abs(DownVector.y) < levelCosine;
+    Slide.MoveTime        = hasStalled ? 0 : Slide.MoveTime + dt;
+}
+
+CreaturesMove_G::GlideStick CreaturesMove_G::GetGlideStick() const
+{
+    const Vec3f forward = GetForwardXZ();
+    return { .Ahead    = MoveVector.DotProduct(forward),
+             .Sideways = Slide.MoveTime < SteeringDelay ? 0 : MoveVector.DotProduct(SideOf(forward)) };
+}
+
+Vec3f CreaturesMove_G::GetGlideSteering(GlideStick stick) const
+{
+    return SideOf(GetForwardXZ()) * (GetParam(Tuning::GlideSteering) * stick.Sideways);
+}
+
+Vec3f CreaturesMove_G::PushGlideOn(GlideStick stick)
+{
+    Slide.BoostTime  = 0;
+    const Vec3f push = GetForwardXZ() * GetParam(Tuning::GlideDashPush);
+    return std::abs(stick.Sideways) > DashSteerStick ? push + GetGlideSteering(stick) : push;
+}
+
+/// The start plays to its end first.
+void CreaturesMove_G::ShowGlide(float dt, Anim::Id anim)
+{
+    if (AnimId != Anim::GlideStart)
+        PlayAnimIfNew(anim);
+    else if (HasAnimPlayedOut(Anim::GlideStart))
+        PlayAnim(Anim::Glide);
+    RaiseGlideSpray(dt);
+}
+
+void CreaturesMove_G::RaiseGlideSpray(float dt)
+{
+    UpdateGroundEffects(dt, Heading.GetNorm() > StallSpeed ? GroundEffect::Glide : GroundEffect::Still);
+}
+
+void CreaturesMove_G::PlayGlideSound()
+{
+    constexpr float loudestSpeed = 2;
+
+    PlaySound(Sound::Glide);
+    Creature->SetSoundVolume(Sound::Glide, K_MinFloat(Slide.Velocity.GetNorm() / loudestSpeed, 1));
+}
+
+/// What a jump adds to the glide: whatever went into the slope is replaced by a push out of it.
+Vec3f CreaturesMove_G::GetGlideKick() const
+{
+    return -DownVector * (Slide.Velocity.DotProduct(DownVector) + GetParam(Tuning::GlideJumpImpulse));
+}
+
+// ---- On the slide --------------------------------------------------------------------------------------------------------
+
+void CreaturesMove_G::StateGlisMove(float dt, const CreatureInput& input)
+{
+    if (StateLeaving) {
+        EndGlide();
+        for (const Sound::Id sound : { Sound::Glide, Sound::GlideDash, Sound::GlideBrake })
+            StopSound(sound);
+        return;
+    }
+    if (StateEntered)
+        BeginGlide();
+    FollowRealGlide(dt);
+    UpdateSlideNormal(dt);
+
+    Vec3f slope;
+    if (!FindSlideGround(NearSlideProbe, &slope))
+        return LoseSlide(dt, input);
+    if (HasFlag(MoverFlag::TouchedWall) && WallHit && Heading.GetNorm() > BumpSpeed) {
+        if (LeaveIf(RunsIntoWall(BumpCosine), State::GlisMoveImpact))
+            return;
+        ScriptMgr().Vibrate(Creature, Vibration::Tap, VibrationManager_C::TopPriority);
+    }
+    if (IsJumpPressedAnew(input) && !Slide.IsSlow)
+        return JumpOffSlide();
+
+    const GlideStick stick  = GetGlideStick();
+    const bool       dashes = input[Button::Dash].Down;
+    const Anim::Id   anim   = ChooseGlideAnim(stick, dashes);
+    StepGlide(dt, stick, dashes, slope);
+    PlayGlideSound();
+    ShowGlide(dt, anim);
+}
+
+void CreaturesMove_G::LoseSlide(float dt, const CreatureInput& input)
+{
+    const bool isOnOtherGround = IsTouchingAny() && !IsSlide(GetGroundBehaviour()) && !FindSlideGround(FarProbe);
+    if (Slide.IsSlow) {
+        Slide.LostTime += dt;
+        if (!LeaveIf(Slide.LostTime > LostTime, State::Wait) && isOnOtherGround)
+            RaiseGlideSpray(dt);
+        return;
+    }
+    if (LeaveIf(isOnOtherGround, State::Wait))
+        return;
+    PlayAnim(input[Button::Dash].Down ? Anim::GlideFallDash : AnimId == Anim::GlideBrake ? Anim::GlideFallBraking : Anim::GlideFall);
+    ChangeState(State::GlisJump);
+}
+
+void CreaturesMove_G::JumpOffSlide()
+{
+    const float speed = Heading.GetNorm();
+    if (LeaveIf(speed < LeastJumpSpeed, State::Jump))
+        return;
+    const float share = K_MinFloat((speed - LeastJumpSpeed) / (FullJumpSpeed - LeastJumpSpeed), 1);
+    const Vec3f kick  = GetGlideKick();
+    Slide.Velocity += Vec3f{ kick.x * share * share, kick.y, kick.z * share * share };
+    PlayAnim(Anim::GlideJump);
+    ChangeState(State::GlisJump);
+}
+
+/// Also starts and stops the sounds that go with it.
+Anim::Id CreaturesMove_G::ChooseGlideAnim(GlideStick stick, bool dashes)
+{
+    const bool brakes = stick.Ahead < BrakeStick;
+    const bool rushes = !brakes && dashes && Heading.GetNorm() >= FastDashSpeed;
+    brakes ? PlaySound(Sound::GlideBrake) : StopSound(Sound::GlideBrake);
+    rushes ? PlaySound(Sound::GlideDash) : StopSound(Sound::GlideDash);
+
+    if (brakes)
+        return Anim::GlideBrake;
+    if (rushes)
+        return ChooseLean(stick.Sideways, Anim::GlideDash, Anim::GlideDashRight, Anim::GlideDashLeft);
+    return dashes ? Anim::GlideDashSlow : ChooseLean(stick.Sideways, Anim::Glide, Anim::GlideRight, Anim::GlideLeft);
+}
+
+void CreaturesMove_G::StepGlide(float dt, GlideStick stick, bool dashes, const Vec3f& slope)
+{
+    const float threshold = GetParam(Tuning::GlideBrakeThreshold);
+    const bool  brakes    = stick.Ahead < -threshold;
+    float       drag      = GetParam(Tuning::GlideDrag);
+    Vec3f       push;
+    if (brakes)
+        drag = std::lerp(drag, GetParam(Tuning::GlideBrakeDrag), threshold < 1 ? (threshold + stick.Ahead) / (threshold - 1) : 1);
+    if (dashes && !brakes) {
+        drag = GetParam(Tuning::GlideDashDrag);
+        push = PushGlideOn(stick);
+    } else {  // the longer he has not pushed on, the better he steers
+        const float fullTime = GetParam(Tuning::GlideBoostTime);
+        Slide.BoostTime      = K_MinFloat(Slide.BoostTime + dt, fullTime);
+        push =
+            GetGlideSteering(stick) * std::lerp(1.0f, GetParam(Tuning::GlideSteeringGain), fullTime > 0 ? Slide.BoostTime / fullTime : 1);
+    }
+    push   = Quat::FromTo(K_UpAxis, slope).RotateVec3(push);
+    push.y = K_MinFloat(push.y, 0);
+    if (Slide.IsSlow)
+        push *= SlowSlidePush;
+
+    SetHeading(WithoutCreep(SmoothedVelocity));
+    Slide.Velocity += (KeepAlongGuide(push - K_UpAxis * GetParam(Tuning::GlideGravity)) - Slide.Velocity * drag) * dt;
+    SetVelocity(WithoutCreep(Slide.Velocity));
+}
+
+void CreaturesMove_G::StateGlisMoveOnObject(float dt, const CreatureInput& input)
+{
+    if (StateLeaving)
+        return EndGlide();
+    if (StateEntered)
+        BeginGlide();
+    FollowRealGlide(dt);
+    if (LeaveIf(IsHurtByContact(), State::Impact))
+        return;
+    UpdateSlideNormal(dt);
+    if (LeaveIf(Contact && !IsOnSlideObject(), State::Wait) || LeaveIf(input[Button::Jump].Pressed, State::Jump))
+        return;
+
+    const GlideStick stick = GetGlideStick();
+    const float      drag  = GetParam(Tuning::GlideDashDrag) / 2;
+    SetHeading(SmoothedVelocity);
+    Slide.Velocity += (PushGlideOn(stick) - K_UpAxis * GetParam(Tuning::GlideGravity) - Slide.Velocity * drag) * dt;
+    SetVelocity(Slide.Velocity);
+    ShowGlide(dt, stick.Ahead < BrakeStick ? Anim::Glide : ChooseLean(stick.Sideways, Anim::Glide, Anim::GlideRight, Anim::GlideLeft));
+}
+
+void CreaturesMove_G::StateGlisMoveImpact(float dt, const CreatureInput& input)
+{
+    if (StateLeaving)
+        return LeanGravity(false);
+    if (StateEntered) {
+        ResetStateDefaults();
+        PlayAnim(Anim::GlideBump);
+        SetVelocity({});
+        FeelImpact(Vibration::Rumble);
+    }
+    LeaveIf(HasAnimPlayedOut(Anim::GlideBump), State::GlisMove);
+}
+
+// ---- Above it ------------------------------------------------------------------------------------------------------------
+
+void CreaturesMove_G::StateGlisJump(float dt, const CreatureInput& input)
+{
+    if (StateLeaving) {
+        LeanGravity(false);
+        return StopSound(Sound::Glide);
+    }
+    if (StateEntered) {
+        LeaveGround();
+        LeanGravity(true);
+        JumpApexY = Position.y;
+        PlayJumpSounds();
+    } else {
+        Slide.Velocity = DampVec3(Slide.Velocity, Heading, AirDamping, dt);
+    }
+    FollowApex();
+    UpdateSlideNormal(dt);
+
+    const Vec3f side  = SideOf(GetForwardXZ());
+    const float steer = MoveVector.GetNorm() > LeanStick ? MoveVector.DotProduct(side) * GetParam(Tuning::GlideAirSteering) : 0;
+    const Vec3f pull  = side * steer - K_UpAxis * GetParam(Tuning::GlideAirGravity) - Slide.Velocity * GetParam(Tuning::GlideDrag);
+    Slide.Velocity += KeepAlongGuide(pull) * dt;
+    SetHeading(Slide.Velocity);
+    SetVelocity(Slide.Velocity);
+
+    AnimId == Anim::GlideLand ? LandOnSlide(dt, input) : FlyOverSlide(dt);
+}
+
+void CreaturesMove_G::LandOnSlide(float dt, const CreatureInput& input)
+{
+    if (input[Button::Jump].Pressed && FindSlideGround()) {
+        if (LeaveIf(Slide.IsSlow, State::GlisMove))
+            return;
+        Slide.Velocity += GetGlideKick();
+        PlayAnim(Anim::GlideJump);
+        return ChangeState(State::GlisJump);
+    }
+    PlayGlideSound();
+    if (!LeaveIf(HasAnimPlayedOut(Anim::GlideLand), State::GlisMove))
+        UpdateGroundEffects(dt);
+}
+
+void CreaturesMove_G::FlyOverSlide(float dt)
+{
+    constexpr float lookAheadDelay = 0.2f, landingDelay = 0.25f;
+
+    StopSound(Sound::Glide);
+    if (AnimId != Anim::GlideBeforeLand && StateTime > lookAheadDelay) {
+        Segment way;
+        way.Set(Position, Position + Slide.Velocity * GetParam(Tuning::GlideLookAhead));
+        if (CollisionHit_K hit; ProbeRay(way, hit))
+            PlayAnim(Anim::GlideBeforeLand);
+    }
+    if (StateTime > landingDelay && IsTouchingAny()) {
+        if (LeaveIf(IsHardLanding() && !FindSlideGround(), State::ImpactFall))
+            return;
+        ScriptMgr().Vibrate(Creature, Vibration::Tap, VibrationManager_C::TopPriority);
+        PlayAnim(Anim::GlideLand);
+        PlayLandingSounds();
+    }
+    UpdateGroundEffects(dt);
 }

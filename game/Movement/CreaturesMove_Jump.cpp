@@ -1,9 +1,478 @@
-// STAND-IN
+// Jumps: a parabola of a given height and length, over which the speed along the ground dies down a little.
+//
+//   Jump, DashJump -> DoubleJump    once they come down
+//   DegagJump                       throws a creature that is stuck to anywhere
+//
+// A jump rises, comes down (Descending), and has landed when its landing animation runs. On the way it may catch a
+// ledge, a pole, a wall or a ball; ropes and jump points are caught by the player's own step.
 
 #include "Movement/CreaturesMove_G.h"
 
-void CreaturesMove_G::StateJump(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateDoubleJump(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateDashJump(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateDegagJump(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::PredictJumpArc(std::span<Vec3f> positions, float startTime, float timeStep) const {}
+#include "Base/Random_K.h"
+#include "Collision/CollisionHit_K.h"
+#include "Creatures/Creatures_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Objects/GameParticleMgr_G.h"
+#include "Objects/IT_Break.h"
+#include "Objects/IT_Switch.h"
+#include "Progress/GameMgr_G.h"
+#include "Vocabulary/Names.h"
+
+namespace {
+
+constexpr float DecayRate       = 0.1f;  ///< of the speed along the ground, in one time scale
+constexpr float LeastLoss       = 0.001f;
+constexpr float LeastFlightTime = 0.05f;
+constexpr float StoneGravity    = 9.81f;  ///< for a jump that has no length to be timed by
+constexpr float DeadZone        = 0.33f;  ///< of the base speed: a slower player stands in the air
+constexpr float SinkSpeed       = -0.1f;  ///< after a ceiling, and while he lands
+
+constexpr float WallCatchDelay = 0.3f;   ///< seconds: he gets away from the wall that he jumped off
+constexpr float SecondPressGap = 0.05f;  ///< seconds: the press that began the jump is no second one
+constexpr float LandingBlend   = 0.1f;
+constexpr float AttractionTime = 1.0f / 60;
+
+}  // namespace
+
+// ---- The flight ----------------------------------------------------------------------------------------------------
+
+void CreaturesMove_G::LaunchJump(float height, float length, float speed, float loss, float rise)
+{
+    if (!(speed > K_Epsilon))
+        length = 0;
+    float time = length > 0 ? length / speed : 0;
+    if (time < LeastFlightTime)
+        time = K_MaxFloat(std::sqrt(8 * K_MaxFloat(height, 0) / StoneGravity), LeastFlightTime);
+
+    loss            = K_Clamp(loss, LeastLoss, 1 - LeastLoss);
+    Jump.TimeScale  = time * DecayRate / -std::log(1 - loss);
+    Jump.StartSpeed = DecayRate * length / loss / Jump.TimeScale;
+    Jump.Gravity    = 8 * height / (time * time);
+    Jump.Time       = 0;
+    Jump.HasRisen   = false;
+
+    const float upwards = (rise + 4 * height) / time;
+    SetVelocity({ Velocity.x, upwards, Velocity.z });
+    SetHeading(Velocity);
+    SetHeadings({ Heading.x, upwards, Heading.z });
+}
+
+void CreaturesMove_G::LaunchJump(Tuning height, Tuning length, Tuning speed)
+{
+    LaunchJump(GetParam(height), GetParam(length), GetParam(speed) * GetBaseSpeed());
+}
+
+void CreaturesMove_G::LaunchJumpTo(const Vec3f& target, float height, float speed, float loss)
+{
+    Vec3f way = target - GetPosition();
+    LaunchJump(height, way.GetNormXZ(), speed, loss, way.y);
+    way.y = 0;
+    way.SafeNormalizeXZ();
+    Jump.Dir = way;
+
+    const Vec3f velocity{ way.x * Jump.StartSpeed, Velocity.y, way.z * Jump.StartSpeed };
+    SetVelocity(velocity);
+    SetHeading(velocity);
+    SetHeadings(velocity);
+}
+
+float CreaturesMove_G::GetJumpDecayAt(float time) const
+{
+    return std::exp(-DecayRate * time / Jump.TimeScale);
+}
+
+/// The speed along the ground in this frame.
+float CreaturesMove_G::AdvanceJump(float dt)
+{
+    const float speed = GetJumpDecayAt(Jump.Time) * Jump.StartSpeed;
+    Jump.Time += dt;
+    return speed;
+}
+
+/// The speed upwards in this frame. It is the one in the middle of the frame, so that the jump is equally high at any
+/// frame rate: the first frame gets half of its gravity.
+float CreaturesMove_G::PullJumpDown(float dt)
+{
+    const float share = std::exchange(Jump.HasRisen, true) ? 1 : 0.5f;
+    return Velocity.y - Jump.Gravity * dt * share;
+}
+
+Vec3f CreaturesMove_G::WithoutCreeping(const Vec3f& velocity) const
+{
+    const float least = DeadZone * GetBaseSpeed();
+    return IsPlayer() && velocity.GetNorm2XZ() < least * least ? Vec3f{ 0, velocity.y, 0 } : velocity;
+}
+
+void CreaturesMove_G::StepJump(float dt, bool alongJumpDir, bool faceBackwards, bool capFall)
+{
+    Vec3f velocity = (alongJumpDir ? Jump.Dir : MoveVector) * AdvanceJump(dt);
+    velocity.y     = PullJumpDown(dt);
+    if (capFall)
+        velocity.y = K_MaxFloat(velocity.y, SinkSpeed);
+    velocity = WithoutCreeping(velocity);
+
+    SetVelocity(velocity);
+    SetHeading(faceBackwards ? -velocity : velocity);
+    StopAtCeiling();
+}
+
+void CreaturesMove_G::StepJumpSteered(float dt, bool faceMotion, bool alongJumpDir, float brake, float steer)
+{
+    Vec3f direction = alongJumpDir ? Jump.Dir : Vec3f{ Velocity.x, 0, Velocity.z };
+    float speed     = AdvanceJump(dt);
+    if (brake > 0)
+        speed *= 1 + K_MinFloat(MoveVector.DotProduct(Vec3f(direction).Normalize()), 0);
+    if (steer > 0)
+        direction += MoveVector * (steer * dt);
+    direction.SafeNormalize();
+
+    SetVelocity(WithoutCreeping({ direction.x * speed, PullJumpDown(dt), direction.z * speed }));
+    if (faceMotion)
+        SetHeading(Velocity);
+    StopAtCeiling();
+}
+
+bool CreaturesMove_G::TestHeadBump()
+{
+    constexpr float aboveFeet = 0.05f;
+
+    CollisionHit_K hit;
+    return IsPlayer() && Velocity.y > 0
+        && QueryRay({ GetPosition() + K_UpAxis * aboveFeet, GetHeight(), K_UpAxis }, hit,
+                    { SurfaceFlag::Solid, HitKind::SceneryAndFences });
+}
+
+void CreaturesMove_G::StopAtCeiling()
+{
+    if (TestHeadBump())
+        SetVelocity({ Velocity.x, SinkSpeed, Velocity.z });
+}
+
+/// Its reach along the ground isn't scaled by the time of the flight: a short jump catches farther than it flies.
+void CreaturesMove_G::PredictJumpArc(std::span<Vec3f> positions, float startTime, float timeStep) const
+{
+    const Vec3f start = GetPosition();
+    float       time  = startTime;
+    for (Vec3f& position : positions) {
+        const float way = Jump.StartSpeed / DecayRate * (GetJumpDecayAt(Jump.Time) - GetJumpDecayAt(Jump.Time + time));
+        position        = start + Vec3f{ MoveVector.x * way, Velocity.y * time - 0.5f * time * time * Jump.Gravity, MoveVector.z * way };
+        time += timeStep;
+    }
+}
+
+// ---- What the states of all jumps share ----------------------------------------------------------------------------
+
+void CreaturesMove_G::LeaveGround()
+{
+    ResetStateDefaults();
+    SetFlag(MoverFlag::StepsDown, false);
+}
+
+void CreaturesMove_G::BeginJump()
+{
+    MoveFlags.Clear(MoveFlag::HardLandingAhead);
+    JumpApexY       = Position.y;
+    Descending      = false;
+    StateCount      = NoFallCry;
+    Jump.LandDone   = false;
+    Jump.DustRaised = false;
+}
+
+void CreaturesMove_G::EndJump()
+{
+    SetFlag(MoverFlag::ClingsToSplines, false);
+    Descending = false;
+    StopOverlayAnim();
+}
+
+void CreaturesMove_G::PlayJumpSounds()
+{
+    constexpr float lowestPitch = 0.7f, pitchRange = 0.5f;
+
+    PlaySound(Sound::Jump);
+    if (IsPlayer() && ScriptMgr().GameMgr->Bonuses.JumpSound) {
+        PlaySound(Sound::JumpBonus);
+        Creature->SetSoundPitch(Sound::JumpBonus, lowestPitch + pitchRange * K_Rand());
+    }
+}
+
+void CreaturesMove_G::RaiseJumpDust()
+{
+    const Quat tilt = Quat::FromTo(K_UpAxis, GroundNormal);
+    if (GameParticleMgr_G* const particles = ScriptMgr().Particles.Get())
+        particles->PlayEffectOriented(Fx::Jump, CreatureNode, true, &Position, &tilt);
+}
+
+/// It begins once for each jump; later calls move it along.
+void CreaturesMove_G::RaiseLandingDust()
+{
+    const bool isFirst = !std::exchange(Jump.DustRaised, true);
+    if (GameParticleMgr_G* const particles = ScriptMgr().Particles.Get())
+        particles->PlayEffect(GetFloorKind() == FloorKind::Dust ? Fx::LandDust : Fx::Land, CreatureNode, isFirst, &Position);
+}
+
+void CreaturesMove_G::ShowDoubleJumpTrail(bool show)
+{
+    GameParticleMgr_G* const particles = ScriptMgr().Particles.Get();
+    if (!particles)
+        return;
+    if (!show)
+        particles->StopEffect(Fx::DoubleJump, CreatureNode);
+    else if (GetBoneMatrix(Bone::Spine))
+        particles->PlayEffect(Fx::DoubleJump, CreatureNode, true, nullptr, Bone::Spine, GetSkeleton());
+}
+
+void CreaturesMove_G::StampOnGround()
+{
+    IT_Break::BreakAround(ActionKind::Jump, -K_UpAxis);
+    IT_Switch::ActivateAround(IT_Switch::Mode::Automatic, -K_UpAxis);
+    PlayLandingSounds();
+}
+
+/// On the way down a player's arms look for a ledge.
+void CreaturesMove_G::ReachForLedges(Anim::Id landing)
+{
+    const bool reaches = IsPlayer() && AnimId != landing && Descending;
+    SetFlag(MoverFlag::ClingsToSplines, reaches);
+    if (reaches) {
+        ClingBoneA = Bone::RightArm;
+        ClingBoneB = Bone::LeftArm;
+    }
+}
+
+/// The landing animation begins with the next touch of ground. True when it begins now.
+bool CreaturesMove_G::AwaitLanding(Anim::Id landing)
+{
+    if (AnimId == landing)
+        return false;
+    LandAnim = landing;
+    return IsLanded() && PlayAnimAtTimeIfNew(landing, LandingBlend);
+}
+
+bool CreaturesMove_G::HasRoomForDoubleJump(float heightAboveGround) const
+{
+    constexpr float leastHeight = 0.3f;  // of the body
+    return Creature->CanDoubleJump() && !IsHardLanding() && heightAboveGround > leastHeight * GetHeight();
+}
+
+/// A second press counts whenever it came, but the second jump waits for the top of the first.
+bool CreaturesMove_G::WantsDoubleJump(const CreatureInput& input, float heightAboveGround) const
+{
+    return Descending && input[Button::Jump].TimeSincePressed <= StateTime - SecondPressGap && HasRoomForDoubleJump(heightAboveGround);
+}
+
+bool CreaturesMove_G::LeaveIfProbingSpecialGround()
+{
+    return LeaveIf(FindSlideGround(), State::GlisMove) || LeaveIf(IsOnSlideObject(), State::GlisMoveOnObject)
+        || LeaveIf(CanSkid(), State::SkidWait) || LeaveIf(CanStick(), State::StickyWait);
+}
+
+bool CreaturesMove_G::LeaveIfLandingBadly()
+{
+    return LeaveIf(IsHardLanding(), State::ImpactFall) || LeaveIfProbingSpecialGround();
+}
+
+bool CreaturesMove_G::LeaveIfCatchingPoleOrWall(const CreatureInput& input)
+{
+    return LeaveIf(TryGrabPole(input), State::PoleGrab) || LeaveIf(StateTime > WallCatchDelay && TryWallClimb(input), State::WallClimbLand);
+}
+
+void CreaturesMove_G::FlyByStick(float dt, Anim::Id landing)
+{
+    StepJump(dt, false, false, AnimId == landing);
+    UpdateGroundEffects(dt);
+    if (Descending)
+        AttractToTargets(AttractionTime);
+}
+
+// ---- The states ----------------------------------------------------------------------------------------------------
+
+void CreaturesMove_G::StateJump(float dt, const CreatureInput& input)
+{
+    if (StateLeaving) {
+        LandAnim = Anim::Default;
+        return EndJump();
+    }
+    if (StateEntered) {
+        DownVector = -K_UpAxis;
+        PlayJumpSounds();
+        BeginJump();
+        LeaveGround();
+        LaunchJump(Tuning::JumpHeight, Tuning::JumpLength, Tuning::JumpSpeed);
+        PlayAnim(Anim::Jump);
+        RaiseJumpDust();
+    }
+    FollowApex();
+    CryIfFallingFar();
+    ReachForLedges(Anim::JumpLand);
+    if (LeaveIf(IsGrabRequested(), State::Grab) || LeaveIf(FindBallToLand(), State::LandBall))
+        return;
+
+    if (HasTakenOff()) {
+        NoticeDescent();
+        if (IsLanded() && LeaveIfLandingBadly())
+            return;
+        AwaitLanding(Anim::JumpLand);
+        if (IsLanded() && !std::exchange(Jump.LandDone, true))
+            return StampOnGround();
+    }
+    if (LeaveIf(IsHurtByContact() || MoveFlags.Has(MoveFlag::KnockedDown), State::Impact) || LeaveIf(IsHitByPlayer(), State::ImpactEnemies)
+        || LeaveIfCatchingPoleOrWall(input) || LeaveIf(WantsDoubleJump(input, GroundHeight), State::DoubleJump))
+        return;
+
+    if (AnimId == Anim::JumpLand) {
+        RaiseLandingDust();
+        if (LeaveIf(WalksOutOfLanding(), State::Walk) || LeaveIf(IsRepulsed(), State::Repulsed) || LeaveIf(WantsJump(input), State::Jump)
+            || LeaveIf(IsLandingOver(), State::Wait))
+            return;
+    }
+    FlyByStick(dt, Anim::JumpLand);
+}
+
+void CreaturesMove_G::StateDoubleJump(float dt, const CreatureInput& input)
+{
+    if (StateLeaving) {
+        ShowDoubleJumpTrail(false);
+        return EndJump();
+    }
+    if (StateEntered) {
+        PlaySound(Sound::DoubleJump);
+        DownVector = -K_UpAxis;
+        BeginJump();
+        LeaveGround();
+        LaunchJump(Tuning::DoubleJumpHeight, Tuning::DoubleJumpLength, Tuning::DoubleJumpSpeed);
+        PlayAnim(Anim::DoubleJump);
+        ShowDoubleJumpTrail(true);
+        return SetVelocity({ Velocity.x, PullJumpDown(dt), Velocity.z });
+    }
+    if (LeaveIfSomersaultEnds(input, Anim::DoubleJumpLand) || LeaveIf(FindBallToLand(), State::LandBall))
+        return;
+
+    if (HasTakenOff() && !IsInDoubleJumpWindow()) {
+        NoticeDescent();
+        if (AwaitLanding(Anim::DoubleJumpLand) || (IsLanded() && LeaveIfLandingBadly()))
+            return;
+        if (IsLanded() && !std::exchange(Jump.LandDone, true)) {
+            RaiseLandingDust();
+            ShowDoubleJumpTrail(false);
+            return StampOnGround();
+        }
+    }
+    if (LeaveIf(TryGrabPole(input), State::PoleGrab))
+        return;
+    if (AnimId == Anim::DoubleJumpLand
+        && (LeaveIf(IsRepulsed(), State::Repulsed) || LeaveIf(WantsJump(input), State::Jump) || LeaveIf(WalksOutOfLanding(), State::Walk)
+            || LeaveIf(IsLandingOver(), State::Wait)))
+        return;
+    FlyByStick(dt, Anim::DoubleJumpLand);
+}
+
+/// While he is rolled up, his hands catch nothing.
+bool CreaturesMove_G::LeaveIfSomersaultEnds(const CreatureInput& input, Anim::Id landing)
+{
+    FollowApex();
+    CryIfFallingFar();
+    if (!IsInDoubleJumpWindow()) {
+        ReachForLedges(landing);
+        if (LeaveIf(TryWallClimb(input), State::WallClimbLand))
+            return true;
+    }
+    return LeaveIf(IsGrabRequested(), State::Grab) || LeaveIfHit();
+}
+
+void CreaturesMove_G::StateDashJump(float dt, const CreatureInput& input)
+{
+    constexpr float steeringGrowth = 5, mostSteering = 10;
+
+    if (StateLeaving)
+        return EndJump();
+    if (StateEntered) {
+        PlayJumpSounds();
+        BeginJump();
+        LeaveGround();
+        LaunchJump(Tuning::DashJumpHeight, Tuning::DashJumpLength, Tuning::DashJumpSpeed);
+        PlayAnim(Anim::DashJump);
+        RaiseJumpDust();
+    }
+    FollowApex();
+    CryIfFallingFar();
+    ReachForLedges(Anim::DashJumpLand);
+    if (LeaveIf(IsGrabRequested(), State::Grab) || LeaveIf(FindBallToLand(), State::LandBall))
+        return;
+
+    if (HasTakenOff()) {
+        NoticeDescent();
+        if (IsLanded() && AnimId != Anim::DashJumpLand) {
+            if (LeaveIfLandingBadly())
+                return;
+            PlayAnim(Anim::DashJumpLand);
+            return StampOnGround();
+        }
+    }
+    if (LeaveIf(WantsDoubleJump(input, GroundHeightKept), State::DoubleJump) || LeaveIfHit() || LeaveIfCatchingPoleOrWall(input))
+        return;
+    if (AnimId == Anim::DashJumpLand && LeaveIfDashJumpHasLanded(input))
+        return;
+    StepJumpSteered(dt, true, false, 0, K_MinFloat(steeringGrowth * StateTime, mostSteering));
+    UpdateGroundEffects(dt);
+}
+
+bool CreaturesMove_G::LeaveIfDashJumpHasLanded(const CreatureInput& input)
+{
+    constexpr float stickAtRest = 0.1f;
+
+    RaiseLandingDust();
+    if (MoveVector.GetNorm() < stickAtRest && IsLanded())
+        SetVelocity({});
+    return LeaveIf(WalksOutOfLanding(), State::Walk) || LeaveIf(IsRepulsed(), State::Repulsed) || LeaveIf(WantsJump(input), State::Jump)
+        || LeaveIf(IsLandingOver(), CanDash(input) ? State::Dash : State::Wait);
+}
+
+void CreaturesMove_G::StateDegagJump(float dt, const CreatureInput& input)
+{
+    constexpr float brake = 0.5f, steer = 0.1f;
+    constexpr float hoverTime = 0.5f, hoverSpeed = -0.5f;  // body heights a second: what falls slower by then is caught again
+
+    if (StateLeaving) {
+        Descending = false;
+        return;
+    }
+    if (StateEntered)
+        return LeapFree(dt);
+
+    StepJumpSteered(dt, false, true, brake, steer);
+    UpdateGroundEffects(dt);
+    if (HasTakenOff()) {
+        NoticeDescent();
+        if (IsLanded() && AnimId != Anim::JumpLand) {
+            if (LeaveIf(IsHardLanding(), State::ImpactFall))
+                return;
+            PlayAnimAtTimeIfNew(Anim::JumpLand, LandingBlend);
+            return PlayLandingSounds();
+        }
+    }
+    if (LeaveIf(input[Button::Jump].Pressed, State::Jump))
+        return;
+
+    const bool hasLanded = AnimId == Anim::JumpLand;
+    if (hasLanded)
+        SetVelocity({});
+    if (!LeaveIf(hasLanded ? IsLandingOver() : Velocity.y > hoverSpeed * GetHeight() && StateTime > hoverTime, State::Wait))
+        LeaveIfCaughtByChaser();
+}
+
+void CreaturesMove_G::LeapFree(float dt)
+{
+    const float x = K_Rand();
+    const float z = K_Rand();
+    Jump.Dir      = { x, 0, z };
+    Jump.Dir.SafeNormalize();
+    DownVector = -K_UpAxis;
+    Descending = false;
+    LeaveGround();
+    LaunchJump(Tuning::ReleaseJumpHeight, Tuning::ReleaseJumpLength, Tuning::ReleaseJumpSpeed);
+    SetVelocity({ Velocity.x, PullJumpDown(dt), Velocity.z });
+    PlayAnim(Anim::Jump);
+    JumpApexY = Position.y;
+    LeaveIf(IsPlayer() && ScriptMgr().Life.IsDead(), State::DeathBlur);
+}

@@ -1,9 +1,122 @@
-// STAND-IN
+// On a perch, which may move. Only a jump leads off it.
+//
+//   LandPointJumpJump -> LandPointJumpJumpEnd -> WaitPointJump    caught out of a jump: a hop onto it
+//   LandPointJump -> WaitPointJump                                straight there, when a script says so
 
 #include "Movement/CreaturesMove_G.h"
 
-void CreaturesMove_G::StateLandPointJump(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateLandPointJumpJump(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateLandPointJumpJumpEnd(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateWaitPointJump(float dt, const CreatureInput& input) {}
+#include "Creatures/Creatures_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Interface/ActionHelper_G.h"
+#include "Missions/MissionVolumeAgent_G.h"
+#include "Objects/PointJump_G.h"
+#include "Vocabulary/Names.h"
+
+Vec3f CreaturesMove_G::GetPerchPosition() const
+{
+    return PointJump_G::GetPointPosition(Perch.Point);
+}
+
+bool CreaturesMove_G::LeavePerchIf(bool condition, State next)
+{
+    if (condition) {
+        MarkPerchUsed(false);
+        Perch.Point = {};
+    }
+    return LeaveIf(condition, next);
+}
+
+void CreaturesMove_G::MarkPerchUsed(bool used)
+{
+    if (ActionHelper_G* const hints = ScriptMgr().ActionHints.Get(); hints && Perch.Point)
+        hints->SetHintUsed(Perch.Point.Node, {}, used);
+}
+
+/// What carries the perch mustn't push him off it.
+void CreaturesMove_G::PassThroughContact()
+{
+    if (Contact)
+        SuspendedNode = Contact;
+}
+
+void CreaturesMove_G::StateLandPointJumpJump(float dt, const CreatureInput& input)
+{
+    if (StateLeaving) {
+        SuspendedNode = {};
+        return;
+    }
+    if (LeavePerchIf(!Perch.Point, State::Wait))
+        return;
+    PassThroughContact();
+    if (StateEntered)
+        StartHop(Anim::PointHop, GetPerchPosition());
+    StepRopeArc(GetPerchPosition());
+    LeaveIf(IsApproachOver(), State::LandPointJumpJumpEnd);
+}
+
+void CreaturesMove_G::StateLandPointJumpJumpEnd(float dt, const CreatureInput& input)
+{
+    if (StateLeaving || LeavePerchIf(!Perch.Point, State::Wait))
+        return;
+    if (StateEntered) {
+        SetVelocity({});
+        PlayAnim(Anim::PointHopEnd);
+        PointJump_G::PlayOwnerAnim57(Perch.Point);
+        TriggerIngameDialog(TalkEvent::ContextMove);
+        PlayLandingSounds();
+    }
+    TeleportAndHold(GetPerchPosition());
+    if (!LeavePerchIf(IsJumpPressedAnew(input), State::Jump))
+        LeaveIf(HasAnimPlayedOut(Anim::PointHopEnd), State::WaitPointJump);
+}
+
+void CreaturesMove_G::StateWaitPointJump(float dt, const CreatureInput& input)
+{
+    if (StateLeaving) {
+        SuspendedNode = {};
+        MarkPerchUsed(false);
+        Perch.Point = {};
+        return;
+    }
+    if (LeavePerchIf(!Perch.Point, State::Wait))
+        return;
+    PassThroughContact();
+    if (StateEntered) {
+        ResetStateDefaults();
+        PlayAnim(Anim::PointWait);
+        SetVelocity({});
+        MarkPerchUsed(true);
+    }
+    TalkWhenBored();
+    TeleportAndHold(GetPerchPosition());
+    if (IsJumpPressedAnew(input)) {
+        PointJump_G::PlayOwnerAnim1(Perch.Point);
+        LeavePerchIf(true, State::Jump);
+    }
+}
+
+void CreaturesMove_G::StateLandPointJump(float dt, const CreatureInput& input)
+{
+    if (StateLeaving) {
+        SuspendedNode = {};
+        return;
+    }
+    if (LeavePerchIf(!Perch.Point, State::Wait))
+        return;
+    PassThroughContact();
+    if (StateEntered) {
+        LeaveGround();
+        PlayAnim(Anim::PointLand);
+        StartApproach(GetPerchPosition(), true);
+    }
+    StepApproach(GetAnimDuration(Anim::PointLand));
+    if (LeavePerchIf(HasApproached() && IsJumpPressedAnew(input), State::Jump) || !HasAnimPlayedOut(Anim::PointLand))
+        return;
+
+    TeleportAndHold(GetPerchPosition());
+    MissionVolumeAgent_G::StartOnJumpPointAll(Creature);
+    PointJump_G::PlayOwnerAnim57(Perch.Point);
+    ChangeState(State::WaitPointJump);
+}
+
 void CreaturesMove_G::StateJumpPointJump(float dt, const CreatureInput& input) {}

@@ -1,14 +1,209 @@
-// STAND-IN
+// Hanging by the hands.
+//
+//   Grab -> Climb -> Wait               a ledge, which the engine's step finds and holds on to
+//   PoleGrab -> PoleLoop <-> PoleTurn   a pole: he swings around it ...
+//   PoleLoop -> PoleJump                ... and lets go where the swing carries him forward
 
 #include "Movement/CreaturesMove_G.h"
 
-void CreaturesMove_G::StateGrab(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateClimb(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StatePoleGrab(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StatePoleLoop(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StatePoleJump(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StatePoleTurn(float dt, const CreatureInput& input) {}
+#include "Animation/Animation_K.h"
+#include "Creatures/Creatures_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Objects/Ropes_G.h"
+#include "Scene/Node_K.h"
+#include "Vocabulary/Messages.h"
+#include "Vocabulary/Names.h"
+
+namespace {
+
+constexpr float PoleReach     = 0.2f;   ///< from between the hands
+constexpr float FreshPressGap = 0.05f;  ///< seconds into the state: an earlier press was meant for something else
+constexpr float StillSpeed    = 0.05f;  ///< slower than this he reaches behind himself, too
+constexpr float TurnStick     = 0.5f;
+constexpr float TurnCosine    = -0.5f;
+constexpr float NextPoleDelay = 0.2f;  ///< seconds: he is clear of the last one
+
+}  // namespace
+
+// ---- Ledges --------------------------------------------------------------------------------------------------------
+
+void CreaturesMove_G::StateGrab(float dt, const CreatureInput& input)
+{
+    if (StateLeaving)
+        return SetFlag(MoverFlag::OnSupport, false);
+    if (StateEntered) {
+        ResetStateDefaults();
+        SetFlag(MoverFlag::ClingsToSplines, false);
+        AnimEnd = PlayAnimOnce(Anim::Grab);
+        PlaySound(Sound::Grab);
+        SetVelocity({});
+    }
+    const Node_K* const ledge = GetSupport();
+    if (StateTime > AnimEnd || !ledge) {
+        if (LeaveSupport(false))
+            return ChangeState(State::Climb);
+        LeaveSupport(true);
+        return ChangeState(State::Wait);
+    }
+    if (LeaveIfCaughtByChaser())
+        return;
+
+    UpdateGroundEffects(dt);
+    SetVelocity({});
+    SetHeading((ledge->GetWorldMatrix().TransformPoint(GetBody().Support.Reference) - GetPosition()).Normalize());
+}
+
+/// He stands on the ledge already; the animation comes up from below.
+void CreaturesMove_G::StateClimb(float dt, const CreatureInput& input)
+{
+    if (StateLeaving)
+        return;
+    if (StateEntered) {
+        AnimEnd = PlayAnimOnce(Anim::Climb);
+        ResetStateDefaults();
+        PlaySound(Sound::Climb);
+    }
+    if (LeaveIf(StateTime > AnimEnd, State::Wait) || LeaveIfCaughtByChaser())
+        return;
+    SetVelocity({});
+    UpdateGroundEffects(dt);
+}
+
+// ---- Poles ---------------------------------------------------------------------------------------------------------
+
+Vec3f CreaturesMove_G::GetPlaceOfHands() const
+{
+    return (GetBoneWorldPosition(Bone::LeftHand) + GetBoneWorldPosition(Bone::RightHand)) / 2;
+}
+
 bool CreaturesMove_G::TryGrabPole(const CreatureInput& input, float limit)
 {
-    return false;
+    const float    sincePress = input[Button::Context].TimeSincePressed;
+    Ropes_G* const ropes      = ScriptMgr().Ropes.Get();
+    if (!(sincePress < limit) || !(sincePress < StateTime - FreshPressGap) || !ropes)
+        return false;
+    const Rope_G* const pole = ropes->FindRopeNear(GetPlaceOfHands(), nullptr, PoleReach, RopeKind::Pole);
+    if (!pole)
+        return false;
+    const bool isBehind = (pole->Node->GetWorldPosition() - GetPosition()).DotProduct(GetForward()) < 0;
+    if (isBehind && GetVelocity().GetNorm() > StillSpeed)
+        return false;
+    SetRopeObject(pole);
+    return true;
+}
+
+Vec3f CreaturesMove_G::GetPlaceBelowPole(const RopePoint& grip) const
+{
+    return grip.Position - K_UpAxis * GetParam(Tuning::PoleGripDrop);
+}
+
+void CreaturesMove_G::HoldOnPole()
+{
+    const RopePoint grip = GetRopePoint();
+    StatePos             = GetPlaceBelowPole(grip);
+    WallNormal           = grip.Direction;
+
+    const Vec3f across  = grip.Direction.Cross(K_UpAxis);
+    const bool  isAhead = across.DotProduct(GetForward()) >= 0;
+    TeleportAndHold(StatePos);
+    FaceAlong(isAhead ? across : -across);
+}
+
+void CreaturesMove_G::StatePoleGrab(float dt, const CreatureInput& input)
+{
+    if (StateLeaving || LeaveIfRopeIsGone())
+        return;
+    if (StateEntered) {
+        PlaySound(Sound::PoleCatch);
+        RopePoint grip;
+        if (LeaveRopeIf(!GetRopeObject()->ProjectPoint(GetPlaceOfHands(), grip), State::Wait))
+            return;
+        Rope.T      = grip.Parameter;
+        Rope.Weight = 0;
+        StatePos    = GetPlaceBelowPole(grip);
+        StartLinearMove(StatePos);
+    }
+    StepLinearMove(StatePos);
+    if (IsApproachOver()) {
+        PlaySound(Sound::Grab);
+        return ChangeState(State::PoleLoop);
+    }
+    SetVelocity({});
+    UpdateGroundEffects(dt);
+}
+
+// StateLatch: he has been asked to jump, and will when the swing allows it.
+void CreaturesMove_G::StatePoleLoop(float dt, const CreatureInput& input)
+{
+    if (StateLeaving || LeaveIfRopeIsGone())
+        return;
+    if (StateEntered) {
+        AnimEnd    = PlayAnimOnce(Anim::PoleLoop);
+        StateLatch = false;
+    }
+    StateLatch = StateLatch || IsJumpPressedAnew(input);
+
+    // Without a swing that tells him when, he would hang here for ever.
+    if (IsInStrikeWindow() || (StateLatch && !HasStrikeWindow())) {
+        Vec3f      wanted    = input.Move;
+        const bool wantsBack = wanted.GetNormXZ() > TurnStick && wanted.SafeNormalizeXZ() && wanted.DotProduct(GetForwardXZ()) < TurnCosine;
+        if (LeaveIf(StateLatch, State::PoleJump) || LeaveIf(wantsBack, State::PoleTurn))
+            return;
+    }
+    SetVelocity({});
+    HoldOnPole();
+    UpdateGroundEffects(dt);
+    SetHeading(GetForward());
+}
+
+bool CreaturesMove_G::HasStrikeWindow() const
+{
+    const Animation_K* const anim = Creature->GetAnim(AnimId).Get();
+    return anim && anim->FindMessageTime(MsgStrikeBegins, -1, 0) >= 0;
+}
+
+/// The animation turns him; his node follows when it is over.
+void CreaturesMove_G::StatePoleTurn(float dt, const CreatureInput& input)
+{
+    if (StateLeaving)
+        return FaceAlong(-GetForward());
+    if (LeaveIfRopeIsGone())
+        return;
+    if (StateEntered)
+        AnimEnd = PlayAnimOnce(Anim::PoleTurn);
+    if (StateTime > AnimEnd)
+        return ChangeState(State::PoleLoop);
+    HoldOnPole();
+    SetVelocity({});
+    UpdateGroundEffects(dt);
+}
+
+void CreaturesMove_G::StatePoleJump(float dt, const CreatureInput& input)
+{
+    if (StateLeaving)
+        return;
+    if (StateEntered) {
+        AnimEnd    = PlayAnimOnce(Anim::PoleJump);
+        Descending = false;
+        SetRopeObject(nullptr);
+        PlaySound(Sound::PoleJump);
+        LeaveGround();
+        Jump.Dir = GetForward();
+        LaunchJump(Tuning::PoleJumpHeight, Tuning::PoleJumpLength, Tuning::PoleJumpSpeed);
+        JumpApexY = Position.y;
+    }
+    FollowApex();
+    if (HasTakenOff()) {
+        NoticeDescent();
+        if (IsLanded()) {
+            if (LeaveIf(IsHardLanding(), State::ImpactFall))
+                return;
+            PlayLandingSounds();
+            return ChangeState(State::Wait);
+        }
+    }
+    if (LeaveIf(StateTime > NextPoleDelay && TryGrabPole(input, StateTime), State::PoleGrab))
+        return;
+    StepJumpSteered(dt, true, true, 0, 0);
+    UpdateGroundEffects(dt);
 }

@@ -1,13 +1,256 @@
-// STAND-IN
+// Climbing a wall whose surface allows it. The creature is held against the wall, and finds it anew with each move.
+//
+//   WallClimbLand -> WallClimbWait <-> WallClimbMove
+//   WallClimbMove -> WallClimbGetUp, WallClimbGetDown -> Wait    over its top, or at its foot
+//
+// StatePos is the point that he holds, StateDir the way into the wall.
 
 #include "Movement/CreaturesMove_G.h"
 
-void CreaturesMove_G::StateWallClimbWait(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateWallClimbMove(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateWallClimbGetUp(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateWallClimbGetDown(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateWallClimbLand(float dt, const CreatureInput& input) {}
+#include "Collision/CollisionHit_K.h"
+#include "Collision/ContactList_K.h"
+#include "Scene/Node_K.h"
+#include "Scene/World_K.h"
+
+namespace {
+
+constexpr float Reach        = 0.2f;   ///< of the rays that look for the wall
+constexpr float HandHeight   = 0.15f;  ///< it must be there as well as at the feet
+constexpr float LandingGap   = 0.07f;  ///< between his place and the wall
+constexpr float ClimbingGap  = 0.05f;
+constexpr float ProbeGap     = 0.15f;  ///< farther out, where he feels for what is beside him
+constexpr float FeelerLength = 0.05f;  ///< above his head and below his feet
+constexpr float MoveReach    = 0.4f;   ///< more of it, from Reach farther out, while he moves
+constexpr float ClimbSpeed   = 0.8f;   ///< of the base speed
+constexpr float TurnDamping  = 1.75f;  ///< where the wall bends
+constexpr float StickAtRest2 = 0.1f;
+constexpr float FloorReach   = 0.5f;  ///< of the rays that look for a place to stand
+constexpr float AnimBlend    = 0.15f;
+
+constexpr FlagSet<MoverFlag> Sweeps{ MoverFlag::SweepsLodShapes, MoverFlag::SweepsWorld };
+
+/// From straight down by way of the left, once around.
+constexpr Anim::Id MoveAnims[] = { Anim::WallMove0, Anim::WallMove7, Anim::WallMove2, Anim::WallMove5,
+                                   Anim::WallMove1, Anim::WallMove4, Anim::WallMove3, Anim::WallMove6 };
+
+Anim::Id GetMoveAnim(const Vec3f& stick)
+{
+    constexpr size_t count = std::size(MoveAnims);
+    const float      turn  = (std::atan2(stick.x, stick.z) + K_Pi) / (2 * K_Pi);
+    return MoveAnims[static_cast<size_t>(K_Clamp(turn * count + 0.5f, 0, count)) % count];
+}
+
+Vec3f GetWayInto(const CollisionHit_K& wall)
+{
+    Vec3f way = -wall.Normal.ToVec3();
+    return way.SafeNormalizeXZ() ? way : K_ZeroVector;
+}
+
+}  // namespace
+
+// ---- Finding the wall ------------------------------------------------------------------------------------------------
+
+/// The hit is that of the feet. What lies flat is no wall.
+bool CreaturesMove_G::FindWall(const Vec3f& feet, const Vec3f& direction, float reach, CollisionHit_K& hit)
+{
+    CollisionHit_K atHands, atFeet;
+    if (!QueryRayWithFlags({ feet + K_UpAxis * HandHeight, reach, direction }, atHands, GroundBehaviour::Climbable)
+        || !QueryRayWithFlags({ feet, reach, direction }, atFeet, GroundBehaviour::Climbable) || GetWayInto(atFeet).IsEqual(K_ZeroVector))
+        return false;
+    hit = atFeet;
+    return true;
+}
+
+/// Where it is nearest, if that can be held too.
+bool CreaturesMove_G::FindWallAhead(CollisionHit_K& hit)
+{
+    if (!FindWall(GetPosition(), GetForward(), Reach, hit))
+        return false;
+    FindWall(GetPosition(), GetWayInto(hit), Reach, hit);
+    return true;
+}
+
 bool CreaturesMove_G::TryWallClimb(const CreatureInput& input)
 {
-    return false;
+    CollisionHit_K hit;
+    return input[Button::Context].Down && FindWall(GetPosition(), GetForward(), Reach, hit);
+}
+
+bool CreaturesMove_G::IsBlocked(const Vec3f& from, const Vec3f& direction, float length)
+{
+    CollisionHit_K hit;
+    return QueryRayWithFlags({ from, length, direction }, hit);
+}
+
+/// Puts him on the floor below the point, when there is one with room for his body.
+bool CreaturesMove_G::StepOffWall(const Vec3f& above)
+{
+    CollisionHit_K             floor;
+    const std::optional<Vec4f> body  = GetCollisionShape(MoverShape::Body);
+    World_K* const             world = CreatureNode->GetWorld();
+    if (!body || !world || !QueryRayWithFlags({ above, FloorReach, -K_UpAxis }, floor))
+        return false;
+
+    const Vec3f   centre = floor.Point.ToVec3() + body->ToVec3() - GetPosition();
+    ContactList_K contacts;
+    HideFromQueries();
+    const bool touches = world->QuerySphere({ centre.x, centre.y, centre.z, body->w }, contacts,
+                                            { SurfaceFlag::Solid, HitKind::Shapes | HitKind::WallCurve }, {});
+    ShowToQueries();
+    if (!touches)
+        TeleportAndHold(floor.Point.ToVec3());
+    return !touches;
+}
+
+bool CreaturesMove_G::CanGetUpWall()
+{
+    constexpr float clearHeight = 0.3f, lookHeight = 0.4f, step = 0.08f;
+    return !IsBlocked(GetPosition() + K_UpAxis * clearHeight, StateDir, Reach)
+        && StepOffWall(GetPosition() + K_UpAxis * lookHeight + StateDir * step);
+}
+
+bool CreaturesMove_G::CanGetDownWall()
+{
+    constexpr float lookHeight = 0.1f;
+    return StepOffWall(GetPosition() + K_UpAxis * lookHeight - StateDir * LandingGap);
+}
+
+// ---- Moving over it ----------------------------------------------------------------------------------------------------
+
+Vec3f CreaturesMove_G::GetWallSideStep(float way)
+{
+    const Vec3f step      = StateDir.Cross(K_UpAxis) * way;
+    Vec3f       direction = step;
+    if (!direction.SafeNormalize())
+        return {};
+    const Vec3f foot = GetPosition() - StateDir * ProbeGap;
+    return IsBlocked(foot, direction, Reach) || IsBlocked(foot + K_UpAxis * GetHeight(), direction, Reach) ? K_ZeroVector : step;
+}
+
+void CreaturesMove_G::ClimbOverWall(float dt, const Vec3f& stick)
+{
+    const Vec3f from = GetPosition();
+    const Vec3f side = GetWallSideStep(dt * stick.x);
+    float       rise = dt * stick.z;
+    if (rise * rise <= K_Epsilon || (rise > 0 && IsBlocked(from + K_UpAxis * GetHeight(), K_UpAxis, FeelerLength))) {
+        rise = 0;
+    } else if (rise < 0 && IsBlocked(from, -K_UpAxis, FeelerLength)) {
+        rise = 0;
+        if (LeaveIf(CanGetDownWall(), State::WallClimbGetDown))
+            return;
+    }
+
+    const Vec3f step  = (side + K_UpAxis * rise) * (ClimbSpeed * GetBaseSpeed());
+    Vec3f       place = from;
+    if (CollisionHit_K wall; FindWall(from + step - StateDir * Reach, GetForward(), Reach + MoveReach, wall)) {
+        WallNormal = wall.Normal.ToVec3();
+        StatePos   = wall.Point.ToVec3();
+        StateDir   = DampVec3(StateDir, { -WallNormal.x, 0, -WallNormal.z }, TurnDamping, dt);
+        place      = StatePos - StateDir * ClimbingGap;
+    } else if (LeaveIf(rise > 0 && CanGetUpWall(), State::WallClimbGetUp)) {
+        return;
+    }
+    TeleportAndHold(place);
+    FaceAlong(StateDir);
+
+    if (Vec3f::DistanceSq(place, from) > K_Epsilon)
+        PlayAnimBlendIfNew(GetMoveAnim(stick), AnimBlend);
+    else
+        PlayAnimIfNew(Anim::WallWait);
+    SetFlag(Sweeps, false);
+}
+
+// ---- The states --------------------------------------------------------------------------------------------------------
+
+void CreaturesMove_G::StateWallClimbLand(float dt, const CreatureInput& input)
+{
+    if (StateLeaving)
+        return;
+    if (StateEntered) {
+        PlayAnim(Anim::WallWait);
+        ResetStateDefaults();
+        CollisionHit_K wall;
+        if (!FindWallAhead(wall))
+            return ChangeState(State::Wait);
+        StateDir = -wall.Normal.ToVec3();
+        StatePos = wall.Point.ToVec3() - StateDir * LandingGap;
+        PlaySound(Sound::Grab);
+        StartLinearMove(StatePos);
+    }
+    StepLinearMove(StatePos);
+    if (LeaveIf(IsApproachOver(), State::WallClimbWait) || LeaveIf(IsHurtByContact(), State::Impact))
+        return;
+    SetVelocity({});
+    UpdateGroundEffects(dt);
+}
+
+bool CreaturesMove_G::TakeHoldOfWall()
+{
+    CollisionHit_K wall;
+    if (!FindWallAhead(wall))
+        return false;
+    StatePos   = wall.Point.ToVec3();
+    StateDir   = GetWayInto(wall);
+    WallNormal = -StateDir;
+    PlaySound(Sound::Grab);
+    TeleportAndHold(StatePos - StateDir * ClimbingGap);
+    FaceAlong(StateDir);
+    return true;
+}
+
+void CreaturesMove_G::StateWallClimbWait(float dt, const CreatureInput& input)
+{
+    if (StateLeaving)
+        return SetFlag(Sweeps);
+    if (StateEntered) {
+        PlayAnim(Anim::WallWait);
+        ResetStateDefaults();
+        if (GetPrevState() != State::WallClimbMove && !TakeHoldOfWall())
+            return ChangeState(State::Wait);
+    }
+    TalkWhenBored();
+    if (LeaveIf(!StateEntered && WantsJump(input), State::Jump) || LeaveIf(IsHurtByContact(), State::Impact)
+        || LeaveIf(!StateEntered && input.Stick.GetNorm2() > StickAtRest2, State::WallClimbMove) || LeaveIf(IsGrabRequested(), State::Grab))
+        return;
+    SetFlag(Sweeps, false);
+    SetVelocity({});
+}
+
+void CreaturesMove_G::StateWallClimbMove(float dt, const CreatureInput& input)
+{
+    if (StateLeaving)
+        return SetFlag(Sweeps);
+    if (StateEntered) {
+        ResetStateDefaults();
+        if (GetPrevState() != State::WallClimbWait && !TakeHoldOfWall())
+            return ChangeState(State::Wait);
+    }
+    if (LeaveIf(!StateEntered && WantsJump(input), State::Jump) || LeaveIf(input.Stick.GetNorm2() <= StickAtRest2, State::WallClimbWait)
+        || LeaveIf(IsGrabRequested(), State::Grab) || LeaveIf(IsHurtByContact(), State::Impact))
+        return;
+    ClimbOverWall(dt, input.Stick);
+}
+
+void CreaturesMove_G::StateWallClimbGetUp(float dt, const CreatureInput& input)
+{
+    if (StateLeaving)
+        return;
+    if (StateEntered) {
+        AnimEnd = PlayAnimOnce(Anim::WallGetUp);
+        PlaySound(Sound::Climb);
+    }
+    if (LeaveIf(IsGrabRequested(), State::Grab) || LeaveIf(StateTime > AnimEnd, State::Wait) || LeaveIf(IsHurtByContact(), State::Impact))
+        return;
+    UpdateGroundEffects(dt);
+}
+
+void CreaturesMove_G::StateWallClimbGetDown(float dt, const CreatureInput& input)
+{
+    if (StateLeaving)
+        return;
+    if (StateEntered)
+        AnimEnd = PlayAnimOnce(Anim::WallGetDown);
+    if (LeaveIf(StateTime > AnimEnd, State::Wait) || LeaveIf(IsHurtByContact(), State::Impact))
+        return;
+    UpdateGroundEffects(dt);
 }

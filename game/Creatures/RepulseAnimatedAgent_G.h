@@ -1,0 +1,19 @@
+#pragma once
+
+#include "Creatures/LightVolAnimatedAgent_K.h"
+#include "Vocabulary/InstanceList.h"
+
+/// An animal or a thing that only stands there and moves in itself. A player's mover keeps him away from its spine.
+class RepulseAnimatedAgent_G : public AgentClassOf<RepulseAnimatedAgent_G, LightVolAnimatedAgent_K> {
+public:
+    RepulseAnimatedAgent_G() { Kind.Set(AgentKind::Repulses); }
+    ~RepulseAnimatedAgent_G() override { All.Remove(*this); }
+
+    void Reset() override;
+    void OnRegisterInGame(HandleTo<Game_K> game) override;
+
+    static const InstanceList<RepulseAnimatedAgent_G>& GetAll() { return All; }
+
+private:
+    static inline InstanceList<RepulseAnimatedAgent_G> All;
+};

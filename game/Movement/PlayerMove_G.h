@@ -1,0 +1,124 @@
+#pragma once
+
+#include "Movement/FriendsMove_G.h"
+
+class Agent_K;
+class FXVolumeAgent_G;
+class ImpactVolumeAgent_G;
+
+/// Moves a player's character. To all that a creature does it adds what only a player has: the pad, the gauge that
+/// fills while he is watched, hurting ground and volumes, and room to stand among the others.
+class PlayerMove_G : public FriendsMove_G {
+public:
+    using WatcherList = DynArray_K<HandleTo<Agent_K>, 2>;
+
+    void  Init() override;
+    void  Reset() override;
+    void  Update(float dt) override;
+    float GetGroundProbeHeight() const override { return GetParam(Tuning::WaterDrag); }
+
+    using FriendsMove_G::AsPlayerMove;
+    PlayerMove_G* AsPlayerMove() override { return this; }
+
+    // ---- The pad -----------------------------------------------------------------------------------
+
+    /// Orders come first: the pad is read only while none runs.
+    void ComputeWantedMove(float dt, CreatureInput& input) override;
+    /// Also opens the menus that its buttons ask for.
+    CreatureInput ReadPad();
+
+    // ---- Being watched. Guards and enemies enter themselves, and leave. ---------------------------------
+
+    // They see him: the gauge fills.
+    void SetChasedByGuard(bool add, HandleTo<Agent_K> guard) { PutWatcher(SightGuards, add, guard); }
+    void SetChasedBy(bool add, HandleTo<Agent_K> creature) { PutWatcher(SightCreatures, add, creature); }
+    bool IsChasedBy(Handle_K creature) const;
+    // They are about to.
+    void SetSeenByGuard(bool add, HandleTo<Agent_K> guard) { PutWatcher(DangerGuards, add, guard); }
+    void SetSeenBy(bool add, HandleTo<Agent_K> creature) { PutWatcher(DangerCreatures, add, creature); }
+    bool IsSeenBy(Handle_K creature) const;
+
+    /// Appends who sees him, creatures first. The list's new count.
+    int  GetSightWatchers(WatcherList& watchers) const;
+    bool HasSightWatchers() const { return !SightGuards.IsEmpty() || !SightCreatures.IsEmpty(); }
+    bool HasDangerWatchers() const { return !DangerGuards.IsEmpty() || !DangerCreatures.IsEmpty(); }
+
+    bool CanBeCaught() const;
+    bool IsBeingWatched() const;
+    /// The gauge is full, and somebody is there who catches.
+    bool IsSpottedByHuman() const;
+    void ClearSightGauge();  ///< he is caught
+    void ClearDetection();   ///< he comes back at a checkpoint: nobody has seen him
+
+    float             SightLevel = 0;  ///< 0 to 1; at 1 he is caught
+    HandleTo<Agent_K> SeenByHuman;     ///< the guard that the gauge runs for
+    HandleTo<Agent_K> SeenByDog;       ///< ... or the creature, when no guard watches
+
+    bool  HumanProtected    = false;  ///< just let go: contacts and landings don't hurt
+    float HumanImmunityTime = 0;      ///< seconds until humans may see him again
+    float EnemyGraceTime    = 0;      ///< ... and until enemies attack again
+
+    // ---- Room among the others ---------------------------------------------------------------------
+
+    /// Softly, out of a standing cylinder around the point that reaches as far up and down as it is wide.
+    void  PushAwayFrom(const Vec3f& point, float radius, float dt, float strength);
+    float GetPushTime() const { return PushTime; }  ///< seconds since the pushing began; 0: not pushed
+
+    // ---- Others ----------------------------------------------------------------------------------------
+
+    void StopFxVolumeEffect();
+    /// Done with his next update, while teleports are switched on.
+    void RequestTeleport(const Vec3f& target) { TeleportTarget = target; }
+
+    Handle_K                  BallHandle;  ///< the ball that he lands on or rides
+    HandleTo<FXVolumeAgent_G> FxVolume;    ///< whose effect plays on him; the volume sets and clears it
+
+private:
+    void ClearPlayerFields();
+
+    void ReadSticks(int viewport);
+    void ReadButtons();
+    void OpenAskedMenu(int pad);
+    bool TakeMenuPress(bool pressed);
+
+    void UpdateFxVolume();
+    void TouchHurtingGround();
+    void TouchImpactVolumes();
+    void UpdateDebugTeleport(float dt);
+    void HurtBy(const Contact_K& contact);
+    void HurtBy(ImpactVolumeAgent_G& volume);
+
+    static void PutWatcher(WatcherList& list, bool add, HandleTo<Agent_K> watcher);
+    void        UpdateSightGauge(float dt);
+    void        ForgetGoneWatchers();
+    void        FollowWatcher(const Agent_K& watcher);
+    void        FillSightGauge(const Agent_K& watcher, float dt);
+    void        DrainSightGauge(float dt);
+    void        UpdateDangerPage();
+    void        LetHimselfBeCaught();
+
+    void UpdatePushes(float dt);
+    void PushAwayFromBone(const Agent_K& agent, int bone, float radius, float dt, float strength);
+    void PushAwayFromCreature(Creatures_G& creature, float dt);
+    void StrikeDownOnContact(Creatures_G& creature);
+
+    CreatureInput        PadInput;
+    bool                 PauseLatch = false;  ///< one menu for each press
+    std::optional<Vec3f> TeleportTarget;
+
+    WatcherList      SightGuards, SightCreatures, DangerGuards, DangerCreatures;
+    HandleTo<Node_K> SightWatcherNode;   ///< another watcher begins with an empty gauge
+    float            SightHoldTime = 0;  ///< seconds that the level stays after the watchers have gone
+    float            SightLostTime = 0;  ///< seconds in which a new look goes on from the level shown
+    bool             InSight       = false;
+    bool             WasInSight    = false;
+    bool             InDanger      = false;
+
+    Vec3f PushVelocity;
+    bool  Pushed   = false;  ///< in this frame
+    float PushTime = 0;
+};
+
+// What the first player's gauge shows.
+float GetSightGaugeLevel();
+bool  GetSightGaugeShown();

@@ -1,0 +1,107 @@
+// The pad: what its sticks and buttons ask of the character, and of the menus.
+
+#include "Movement/PlayerMove_G.h"
+
+#include "Creatures/Player_G.h"
+#include "Flow/PaddleChecker_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Kernel/Console_K.h"
+#include "Missions/MissionManager_G.h"
+#include "Rendering/Renderer_K.h"
+#include "Scene/Node_K.h"
+#include "Services/InputPlatForm_K.h"
+
+namespace {
+
+/// In the order of Button.
+constexpr InputAction ButtonActions[] = {
+    InputAction::Fight,     InputAction::Jump,      InputAction::Context,   InputAction::Dash,      InputAction::Hud,
+    InputAction::Search,    InputAction::MiniGame0, InputAction::MiniGame1, InputAction::MiniGame2, InputAction::MiniGame3,
+    InputAction::MiniGame4, InputAction::MiniGame5, InputAction::MiniGame6, InputAction::MiniGame7,
+};
+static_assert(std::size(ButtonActions) == CreatureInput::ActionCount);
+
+Vec3f ReadStick(const Creatures_G& creature, InputAction left, InputAction right, InputAction down, InputAction up)
+{
+    const auto value = [&](InputAction action) { return creature.GetInputAction(action).Value; };
+    Vec3f      stick{ value(right) - value(left), 0, value(up) - value(down) };
+    stick.ClampNormMax(1);
+    return stick;
+}
+
+/// Forward on the stick is where the camera of that viewport looks.
+Vec3f TurnIntoWorld(const Vec3f& stick, int viewport)
+{
+    const Node_K* const camera = viewport < Renderer_K::ViewportCount ? gData.MainRdr->GetViewport(viewport).Camera.Get() : nullptr;
+    Vec3f               ahead  = camera ? camera->GetWorldMatrix().TransformVector(K_ForwardAxis) : K_ZeroVector;
+    if (!ahead.SafeNormalizeXZ())
+        return {};
+    return ahead * stick.z + ahead.Cross(K_UpAxis) * stick.x;
+}
+
+}  // namespace
+
+void PlayerMove_G::ComputeWantedMove(float dt, CreatureInput& input)
+{
+    if (!RunOrders(dt, input))
+        input = ReadPad();
+}
+
+CreatureInput PlayerMove_G::ReadPad()
+{
+    if (!ResolveOwner() || !IsPlayer() || ScriptMgr().IsGameplayBlocked() || HasStateFlags(StateFlag::NoControl))
+        return {};
+    PadInput.Move = PadInput.Stick = {};
+
+    const auto& player = static_cast<const Player_G&>(*Creature);
+    const int   pad    = player.GetPadIndex();
+    if (pad < 0 || player.GetViewportIndex() < 0)
+        return PadInput;
+    if (pad >= gData.InputMgr->GetDeviceCount())
+        return {};
+
+    ReadSticks(player.GetViewportIndex());
+    ReadButtons();
+    if (Creature->InputLock == 0 && !ScriptMgr().Paused && !MissionManager_G::Get().FreezesPlayerInput())
+        OpenAskedMenu(pad);
+    return PadInput;
+}
+
+void PlayerMove_G::ReadSticks(int viewport)
+{
+    using enum InputAction;
+    PadInput.Stick       = ReadStick(*Creature, Left, Right, Down, Up);
+    PadInput.Move        = TurnIntoWorld(PadInput.Stick, viewport);
+    PadInput.SecondStick = ReadStick(*Creature, CameraLeft, CameraRight, CameraDown, CameraUp);
+}
+
+void PlayerMove_G::ReadButtons()
+{
+    const bool isLocked = Creature->InputLock > 0;
+    if (isLocked)
+        --Creature->InputLock;
+    for (size_t i = 0; i < std::size(ButtonActions); ++i) {
+        PadInput.Actions[i].Down    = Creature->GetInputAction(ButtonActions[i]).Down;
+        PadInput.Actions[i].Blocked = isLocked;
+    }
+}
+
+void PlayerMove_G::OpenAskedMenu(int pad)
+{
+    if (gData.InputMgr->GetDevice(pad).IsDown(MenuKey::Escape))
+        Creature->OpenGameMenu(MenuMode::Pause);
+
+    if (gData.Cons->GetPendingCommandCount() == 0) {
+        if (TakeMenuPress(Creature->GetInputAction(InputAction::PauseMode).Pressed))
+            Creature->OpenGameMenu(MenuMode::Pause);
+        if (MissionManager_G::Get().IsToldAsStory() && TakeMenuPress(Creature->GetInputAction(InputAction::Infos).Pressed))
+            Creature->OpenGameMenu(ScriptMgr().GetGameProgress() < 1 ? MenuMode::Infos : MenuMode::Pause);
+    }
+    if (ScriptMgr().PadChecker && ScriptMgr().PadChecker->AnyPadDisconnected())
+        Creature->OpenGameMenu(MenuMode::Pause);
+}
+
+bool PlayerMove_G::TakeMenuPress(bool pressed)
+{
+    return !std::exchange(PauseLatch, pressed) && pressed;
+}

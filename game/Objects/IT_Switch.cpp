@@ -1,0 +1,63 @@
+#include "Objects/IT_Switch.h"
+
+#include "Collision/Sphere.h"
+#include "Flow/Defines.h"
+#include "Games/Game_K.h"
+#include "Movers/ObjectMove_K.h"
+#include "Objects/ActionDefines.h"
+#include "Scene/Node_K.h"
+#include "Vocabulary/Anims.h"
+
+void IT_Switch::OnRegisterInGame(HandleTo<Game_K> game)
+{
+    constexpr int                         mostPositions = 256;
+    static constexpr DefineKey<IT_Switch> keys[]        = {
+               { "SETMAXPOS",
+                 [](IT_Switch& it, const DefineLine& line) {
+              it.LastPosition = line.Has() ? std::clamp(line.Int(), 1, +mostPositions) - 1 : it.LastPosition;
+          } },
+        { "SETACTPOS", [](IT_Switch& it, const DefineLine& line) { it.Position = line.Has() ? line.Int() : it.Position; } },
+    };
+
+    AnimatedAgent_K::OnRegisterInGame(game);
+    All.Add(*this);
+    const Node_K* const node = Node.Get();
+    ReadDefines(GetObjectDefines(node), keys, *this);
+    ReadDefines(GetNodeDefines(node), keys, *this);
+    SetPosition(Position);
+    if (node)
+        ActionSphere = GetActionSphere(*node);
+    Modes = Mode::Automatic;
+}
+
+void IT_Switch::SetPosition(int position)
+{
+    Position = position < 0 ? LastPosition : std::min(position, LastPosition);
+    PlayAnim(static_cast<Name_K>(Anim::SwitchPosition0 + Position));
+}
+
+void IT_Switch::NextPosition()
+{
+    SetPosition(Position < LastPosition ? Position + 1 : 0);
+}
+
+void IT_Switch::ActivateAround(Mode kind, const Vec3f& offset)
+{
+    const Game_K* const       game   = All.IsEmpty() ? nullptr : All[0].GetGame().Get();
+    const ObjectMove_K* const player = game ? game->GetPlayerMover(0) : nullptr;
+    if (!player)
+        return;
+    Segment way;
+    way.Set(player->GetPosition(), player->GetPosition() + offset);
+    for (IT_Switch* const it : All) {
+        if (it->Modes.Has(kind) && it->Node && !it->Node->Flags.Has(NodeFlag::OutOfWorld)
+            && Sphere::IntersectsSegment(way, it->ActionSphere))
+            it->NextPosition();
+    }
+}
+
+void IT_Switch::ResetAll()
+{
+    for (IT_Switch* const it : All)
+        it->Reset();
+}

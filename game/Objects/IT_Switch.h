@@ -1,0 +1,34 @@
+#pragma once
+
+#include "Agents/AnimatedAgent_K.h"
+#include "Vocabulary/InstanceList.h"
+
+/// A switch of several positions, each shown by an animation of its own. The hero steps it by landing on it; volumes,
+/// panels and missions step it directly.
+class IT_Switch : public AgentClassOf<IT_Switch, AnimatedAgent_K> {
+public:
+    /// Ways to work a switch.
+    enum class Mode : uint32_t { Automatic = 0x1, Action = 0x2 };
+
+    ~IT_Switch() override { All.Remove(*this); }
+
+    void Reset() override {}  ///< it stays as it was left
+    void OnRegisterInGame(HandleTo<Game_K> game) override;
+
+    int  GetPosition() const { return Position; }
+    int  GetLastPosition() const { return LastPosition; }
+    void SetPosition(int position);  ///< at most the last one
+    void NextPosition();             ///< after the last comes the first
+
+    /// Steps every switch that lies on the way from the first player to the offset from him.
+    static void ActivateAround(Mode kind, const Vec3f& offset);
+    static void ResetAll();
+
+private:
+    static inline InstanceList<IT_Switch> All;
+
+    FlagSet<Mode> Modes;
+    int           LastPosition = 0;
+    int           Position     = 0;
+    Vec4f         ActionSphere;  ///< in the world
+};

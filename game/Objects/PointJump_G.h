@@ -1,0 +1,39 @@
+#pragma once
+
+#include "Base/DynArray_K.h"
+#include "Base/Maths_K.h"
+#include "Kernel/Manipulator_K.h"
+#include "Objects/JumpPoint.h"
+
+#include <span>
+
+class Game_K;
+
+/// The perches of the level, which the hero hops onto out of a jump: nodes named "POINT_JUMP". When such a node shows
+/// a prop with a skeleton, its bones "POINT_JUMP0" to "POINT_JUMP9" are the perches, and move with it.
+class PointJump_G : public Manipulator_K {
+public:
+    void Reset() override { Clear(); }
+    void Update(float dt) override {}
+
+    void Start() { Activate(); }
+    void OnGameStart(HandleTo<Game_K> game);
+    // Of all nodes below the root.
+    void AddWorldPoints(HandleTo<Node_K> root);
+    void RemoveWorldPoints(HandleTo<Node_K> root);
+    bool Clear();
+
+    /// The point that is nearest to any of the positions, when it is nearer than the distance; else an empty one.
+    JumpPoint FindJump(const Vec3f& from, std::span<const Vec3f> positions, float distance, Vec3f* nodePosition = nullptr) const;
+
+    static Vec3f GetPointPosition(const JumpPoint& point);
+    // The prop that carries the point gives way under a landing, and comes to rest again.
+    static void PlayOwnerAnim57(const JumpPoint& point);
+    static void PlayOwnerAnim1(const JumpPoint& point);
+
+private:
+    void AddPoint(Node_K& node, int bone);
+
+    DynArray_K<JumpPoint, 4> Points;
+    HandleTo<Game_K>         Game;
+};

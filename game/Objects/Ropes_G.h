@@ -1,0 +1,38 @@
+#pragma once
+
+#include "Kernel/Manipulator_K.h"
+#include "Objects/Rope_G.h"
+
+#include <span>
+
+class Game_K;
+
+/// The ropes, beams and poles of the level: spline nodes whose define text says "EQUILIBRE", "CLIMB" or "POLE".
+/// Finds them for the creatures, lets them sag under the first player, and draws them as tubes.
+///
+/// A rope that it answers is good until the next scan.
+class Ropes_G : public ManipulatorSceneDraw_K {
+public:
+    void Update(float dt) override;
+    void DrawScene(DrawContext_K& context) override;
+
+    void Start() { Activate(); }
+    void OnGameStart(HandleTo<Game_K> game);
+    // Of all nodes below the root.
+    void AddWorldRopes(HandleTo<Node_K> root);
+    void RemoveWorldRopes(HandleTo<Node_K> root);
+    bool Clear();
+
+    /// Null when the node has no rope, or has gone.
+    Rope_G* FindRope(HandleTo<Node_K> node);
+    /// The first rope of the kind within the distance. With `best` the nearest, and one in front before one behind.
+    Rope_G* FindRopeNear(const Vec3f& position, const Vec3f* facing, float distance, RopeKind kind, Vec3f* point = nullptr,
+                         bool best = false);
+    /// A rope within the distance of a way; `point` is where it comes nearest.
+    Rope_G* FindRopeNearPoints(std::span<const Vec3f> positions, const Vec3f* facing, float distance, RopeKind kind, Vec3f& point,
+                               bool best = false);
+
+private:
+    DynArray_K<Rope_G, 4> Ropes;
+    HandleTo<Game_K>      Game;
+};

@@ -1,0 +1,27 @@
+#include "Objects/SceneSearch.h"
+
+#include "Collision/CollisionHit_K.h"
+#include "Scene/World_K.h"
+
+std::vector<Node_K*> GetNodesBelow(const Node_K* root)
+{
+    std::vector<Node_K*> nodes, rows{ root ? root->FirstSon : nullptr };
+    while (!rows.empty()) {
+        Node_K* const first = rows.back();
+        rows.pop_back();
+        for (Node_K* node = first; node; node = node->NextBrother) {
+            nodes.push_back(node);
+            if (node->FirstSon)
+                rows.push_back(node->FirstSon);
+        }
+    }
+    return nodes;
+}
+
+bool IsSceneryBetween(World_K* world, const Vec3f& from, const Vec3f& to)
+{
+    Segment ray;
+    ray.Set(from, to);
+    CollisionHit_K hit;
+    return world && world->QueryRay(ray, hit, { SurfaceFlag::Solid, HitKind::Scenery }, {});
+}
