@@ -22,6 +22,8 @@
 #include "LIBPC_Common/WinGlobals.h"
 #include "LIBPC_Common/WinInput_K.h"
 #include "LIBPC_Common/WinMain.h"
+#include "LIBPC_Common/WinMovieManipulator_K.h"
+#include "LIBPC_Common/WinMovie_K.h"
 #include "LIBPC_Common/WinSound_K.h"
 #include "LIBPC_Common/WinXRamManager_K.h"
 #include "Resources/Sound_K.h"
@@ -79,7 +81,7 @@ constexpr ClassRow PcClasses[] = {
     { "Flare_K", "Object_K", K_Make<FlarePc_K> },
     { "FlareData_K", "ObjectData_K", K_Make<FlareDataPc_K> },
     { "InGameObjects_K", "Manipulator_K", K_Make<InGameObjectsPc_K> },
-    { "MovieManipulator_K", "ManipulatorDraw_K", nullptr },
+    { "MovieManipulator_K", "ManipulatorDraw_K", K_Make<WinMovieManipulator_K> },
 };
 
 }  // namespace
@@ -95,6 +97,7 @@ void WinCreateManagers()
     Create<SurfaceCache_K>(gWin.SurfaceCache, "SurfaceCache_K", [](SurfaceCache_K&) { return true; });
     Create<HFieldCache_K>(gWin.HFieldCache, "HFieldCache_K", [](HFieldCache_K&) { return true; });
     Create<WinSound_K>(gData.SoundMgr, "WinSound_K", [](WinSound_K& sound) { return sound.PlatformInit(); });
+    Create<WinMovie_K>(gData.MovieMgr, "WinMovie_K", [](WinMovie_K& movies) { return movies.Init(); });
     Create<WinInput_K>(gData.InputMgr, "WinInput_K", [](WinInput_K& input) {
         const bool ready = input.Init();
         input.ReadSettings(gWin.SettingsKey);

@@ -2,6 +2,7 @@
 pkg_check_modules(SDL2 REQUIRED IMPORTED_TARGET sdl2)
 pkg_check_modules(EPOXY REQUIRED IMPORTED_TARGET epoxy)
 pkg_check_modules(PNG REQUIRED IMPORTED_TARGET libpng)
+pkg_check_modules(MOVIES REQUIRED IMPORTED_TARGET libavformat libavcodec libavutil libswscale libswresample)
 pkg_check_modules(SPIRV_CROSS REQUIRED IMPORTED_TARGET spirv-cross-c-shared)
 
 # Archives that name each other in this order; Debian's CMake files of glslang ask for more than is installed.
@@ -11,7 +12,7 @@ set(GLSLANG_LIBRARIES glslang MachineIndependent GenericCodeGen OSDependent OGLC
 add_house_library(platform platform)
 target_include_directories(platform PUBLIC "${CMAKE_SOURCE_DIR}")
 target_link_libraries(platform PUBLIC Threads::Threads PRIVATE PkgConfig::SDL2 PkgConfig::EPOXY PkgConfig::PNG
-                      PkgConfig::SPIRV_CROSS ${GLSLANG_LIBRARIES})
+                      PkgConfig::MOVIES PkgConfig::SPIRV_CROSS ${GLSLANG_LIBRARIES})
 if(KUVON_CHECKED)
   target_compile_definitions(platform PRIVATE KUVON_CHECKED)  # the graphics device reports its misuse
   # The library was built without type information, which this check asks for.

@@ -1,6 +1,7 @@
 // Writes the bigfiles of the sample game: sample_writer FOLDER
 
 #include "Cast/Hero/Hero.h"
+#include "Levels/Opening/Film.h"
 #include "Levels/Yard/Yard.h"
 #include "Pieces/Kit.h"
 
@@ -14,6 +15,7 @@ constexpr bool (*Writers[])(const std::string& folder) = {
     WriteKit,
     WriteHeroes,
     WriteYard,
+    WriteOpeningFilm,
 };
 
 }  // namespace
