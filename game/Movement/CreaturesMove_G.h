@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Base/DynArray_K.h"
+#include "Movement/BodyDirection.h"
 #include "Movement/CreatureMotion.h"
 #include "Movement/CreatureOrder.h"
 #include "Movers/LodMove_K.h"
@@ -191,6 +192,9 @@ public:
     // ---- Turning and posture: CreaturesMove_Posture.cpp -------------------------------------------------------------
 
     void MoveSegment(SeadZone_K& zone, const Vec3f& from, const Vec3f& to, const Vec3f& facing, float dt, int item = 0) override;
+
+    /// Where it runs, in eighths of a turn; zero when it doesn't.
+    const Vec3f& GetBodyDir() const { return Posture.Body.Get(); }
 
     /// Turns the head of any node's skeleton to the first player of the game, or with toRest back to its pose.
     static void UpdateHeadLook(float dt, HeadLook& look, Node_K& node, bool toRest);
@@ -850,11 +854,12 @@ private:
     void                 LeanToStick(float dt, bool followsStick);
 
     struct BodyPosture {
-        Vec3f Up         = K_UpAxis;
-        float Roll       = 0;  ///< radians
-        float Lean       = 0;
-        float SlopeBlend = 0;  ///< 0 to 1
-        float LookWeight = 0;
+        Vec3f         Up         = K_UpAxis;
+        float         Roll       = 0;  ///< radians
+        float         Lean       = 0;
+        float         SlopeBlend = 0;  ///< 0 to 1
+        float         LookWeight = 0;
+        BodyDirection Body;
 
         struct HipsLift {
             Vec3f Posed, Lifted;

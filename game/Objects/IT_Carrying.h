@@ -9,6 +9,7 @@ class IT_Carrying : public AgentClassOf<IT_Carrying, BaseAgent_G> {
 public:
     /// The first one that shows that object and is in the world.
     static IT_Carrying* FindByModelName(Name_K name) { return nullptr; }
+    static IT_Carrying* FindNearest(const Vec3f& position) { return nullptr; }
 
     FlagSet<CarryKind> GetUses() const { return {}; }
 

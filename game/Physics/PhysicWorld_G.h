@@ -6,6 +6,11 @@
 
 class Node_K;
 
+namespace ForceFlag {
+inline constexpr uint32_t OfTheGame    = 0x8;
+inline constexpr uint32_t SparesThrown = 0x80;
+}  // namespace ForceFlag
+
 class PhysicWorld_G : public ObjectGame_K {
 public:
     void Update(float dt) override {}

@@ -1,0 +1,38 @@
+// STAND-IN
+#pragma once
+
+#include "Kernel/BaseObject_K.h"
+
+#include <span>
+#include <vector>
+
+class Node_K;
+struct MissionStatus;
+
+struct WeightedChoice {
+    float            Weight = -1;
+    HandleTo<Node_K> Spline;
+};
+inline HandleTo<Node_K> PickWeighted(std::span<const WeightedChoice> choices)
+{
+    return {};
+}
+
+/// One spline of the network that guards wander along.
+struct WanderingStep {
+    /// What happens at one of its ends.
+    struct Section {
+        int                         Action     = -1;
+        float                       Wait       = 0;
+        const MissionStatus*        MustBeWon  = nullptr;
+        const MissionStatus*        MustBeOpen = nullptr;
+        std::vector<WeightedChoice> Next;
+    };
+    HandleTo<Node_K> Spline;
+    Section          Start, End;
+};
+
+class WanderingPath_G : public BaseObject_K {
+public:
+    std::span<const WanderingStep> GetSteps() const { return {}; }
+};

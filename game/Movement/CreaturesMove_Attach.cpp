@@ -1,0 +1,233 @@
+// What takes hold of a player whatever state he is in: bumpers, ropes, beams, jump points; and how he gets free when he
+// is stuck in a fall.
+
+#include "Movement/CreaturesMove_G.h"
+
+#include "Creatures/Player_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Interface/ActionHelper_G.h"
+#include "Movement/MoveMaths.h"
+#include "Movement/PlayerMove_G.h"
+#include "Objects/IT_BallWalk_G.h"
+#include "Objects/IT_Bumper.h"
+#include "Objects/PointJump_G.h"
+#include "Objects/Ropes_G.h"
+#include "Scene/Node_K.h"
+#include "Vocabulary/Messages.h"
+
+#include <algorithm>
+
+void CreaturesMove_G::PlayerStep(float dt, const CreatureInput& input)
+{
+    UpdateBlink(dt);
+    if (IsMarkingGround(GroundInfo))
+        FootprintTime = 0;
+    else if (FootprintTime >= 0)
+        FootprintTime += dt;
+    FreeIfStuck(dt);
+    PressFloorObject();
+
+    if (Creature->CanUseBumpers() && !HasStateFlags(StateFlag::CatchesNothing) && !IsOnBumper()) {
+        Bumper.Agent = FindBumperUnder(input);
+        if (Bumper.Agent)
+            ForceState(State::BumpersLink);
+    }
+
+    for (float* delay : { &Rope.RegrabDelay, &Perch.RegrabDelay })
+        if (*delay > 0)
+            *delay -= dt;
+    if (input[Button::Context].Down && Creature->CanCatchRopesAndPoints() && !HasStateFlags(StateFlag::CatchesNothing)) {
+        if (IsJumping() || CurrentState == State::ImpactWater)
+            CatchAlongJump();
+        else if (Velocity.y < 0)
+            CatchRopeInFall();
+    }
+    if (GetPlayerIndex() == 1)
+        MakeRoomOnRope(dt);
+}
+
+/// Who is falling and yet gets nowhere flails, and then jumps free.
+void CreaturesMove_G::FreeIfStuck(float dt)
+{
+    constexpr float fallingSpeed = 0.5f;   // body heights a second
+    constexpr float progressSq   = 0.05f;  // body heights, squared
+    constexpr float flailTime    = 0.2f;
+    constexpr float freeTime     = 0.5f;
+
+    const float height = GetHeight();
+    const bool  hangs  = IsHangingOnRope() || IsOnPole() || IsWallClimbing() || IsInStates(State::FlyLand, State::Fly);
+    if (Velocity.y >= -fallingSpeed * height || hangs || Vec3f::DistanceSq(FallMark.Position, Position) > progressSq * height * height) {
+        if (FallMark.Flails)
+            StopOverlayAnim();
+        FallMark = { Position };
+        return;
+    }
+
+    FallMark.Time += dt;
+    if (IsLanded() || HasStateFlags(StateFlag::NeverStuck))
+        return;
+    if (FallMark.Time > flailTime && !std::exchange(FallMark.Flails, true))
+        PlayOverlayAnim(Anim::Teeter);
+    if (FallMark.Time > freeTime) {
+        ForceState(State::DegagJump);
+        FallMark.Time     = 0;
+        FallMark.Position = Position;
+    }
+}
+
+void CreaturesMove_G::PressFloorObject()
+{
+    const Node_K* const floor = GetSupport();
+    if (Agent_K* agent = floor ? floor->AgentHdl.Get() : nullptr; agent && agent->Kind.Has(AgentKind::TimedPlatform))
+        Creature->SendMessage(MsgPlayerEnters, *agent);
+}
+
+// ---- Ropes and jump points -----------------------------------------------------------------------------------------
+
+Rope_G* CreaturesMove_G::GetRopeObject() const
+{
+    Ropes_G* const ropes = Rope.Node ? ScriptMgr().Ropes.Get() : nullptr;
+    return ropes ? ropes->FindRope(Rope.Node) : nullptr;
+}
+
+void CreaturesMove_G::SetRopeObject(const Rope_G* rope)
+{
+    const HandleTo<Node_K> node = rope ? rope->Node : Rope.Node;
+    if (ActionHelper_G* hints = ScriptMgr().ActionHints.Get(); hints && node)
+        hints->SetHintUsed(node, {}, rope != nullptr);
+    Rope.Node = rope ? node : HandleTo<Node_K>();
+}
+
+void CreaturesMove_G::CatchAlongJump()
+{
+    constexpr float timeStep   = 0.051f;
+    constexpr float perchReach = 0.23f;
+
+    std::array<Vec3f, 16> flight;
+    PredictJumpArc(flight, 0, timeStep);
+    if (!Rope.Node && Rope.RegrabDelay <= 0)
+        CatchRopeAlong(flight);
+
+    const PointJump_G* const points = ScriptMgr().JumpPoints.Get();
+    if (!points || Perch.Point || Perch.RegrabDelay > 0)
+        return;
+    if (const JumpPoint point = points->FindJump(Position, flight, perchReach)) {
+        ForceState(State::LandPointJumpJump);
+        Perch.Point = point;
+    }
+}
+
+void CreaturesMove_G::CatchRopeAlong(std::span<const Vec3f> flight)
+{
+    constexpr float reach      = 0.38f;
+    constexpr float reachAbove = 0.1f;  // body heights
+
+    Ropes_G* const ropes = ScriptMgr().Ropes.Get();
+    if (!ropes)
+        return;
+    Vec3f         place;
+    const Rope_G* rope = ropes->FindRopeNearPoints(flight, nullptr, reach, RopeKind::Walk, place);
+    if (!rope) {
+        place = Position;
+        rope  = ropes->FindRopeNear(place, nullptr, reach, RopeKind::Walk);
+    }
+    if (!rope || place.y - Position.y > reachAbove * GetHeight())
+        return;
+    SetRopeObject(rope);
+    if (RopePoint point; rope->ProjectPoint(place, point))
+        TakeRope(*rope, point.Parameter, rope->IsBeam() ? State::LandBeamRunJump : State::LandRopeJump);
+}
+
+void CreaturesMove_G::CatchRopeInFall()
+{
+    constexpr float reach    = 0.15f;
+    constexpr float overhead = 0.25f;  // body heights
+
+    Ropes_G* const      ropes = ScriptMgr().Ropes.Get();
+    const Rope_G* const rope  = ropes ? ropes->FindRopeNear(Position, nullptr, reach, RopeKind::Walk) : nullptr;
+    if (!rope)
+        return;
+    SetRopeObject(rope);
+    RopePoint point;
+    if (!rope->ProjectPoint(Position, point))
+        return;
+    const bool hangs = point.Position.y - Position.y > overhead * GetHeight();
+    TakeRope(*rope, point.Parameter, rope->IsBeam() ? State::LandBeamRun : hangs ? State::AggripRope : State::LandRope);
+}
+
+void CreaturesMove_G::TakeRope(const Rope_G& rope, float parameter, State state)
+{
+    constexpr float beamWeight = 1.1f;
+
+    ForceState(state);
+    SetRopeObject(&rope);
+    Rope.T      = parameter;
+    Rope.Weight = GetHeight() * (rope.IsBeam() ? beamWeight : 1);
+}
+
+/// The second player and the first drift apart when they meet on one rope.
+void CreaturesMove_G::MakeRoomOnRope(float dt)
+{
+    constexpr float roomPerHeight = 0.9f;
+    constexpr float damping       = 3;
+
+    const Rope_G* const    rope   = GetRopeObject();
+    const Player_G* const  player = rope ? Friends_G::GetPlayer(0) : nullptr;
+    CreaturesMove_G* const first  = player ? player->GetCreatureMover() : nullptr;
+    if (!first || first == this || first->GetRopeObject() != rope)
+        return;
+    const float room = roomPerHeight * first->GetHeight();
+    if (std::abs(Rope.T - first->Rope.T) * rope->Length >= room || Vec3f::Distance(Position, first->GetPosition()) >= room)
+        return;
+
+    const float gap   = K_MinFloat(DivideOr(room, rope->Length, 0), 1);
+    const float lower = K_Clamp((Rope.T + first->Rope.T - gap) / 2, 0, 1 - gap);
+    const bool  leads = Rope.T > first->Rope.T;
+    first->Rope.T     = DampFloat(first->Rope.T, leads ? lower : lower + gap, damping, dt);
+    Rope.T            = DampFloat(Rope.T, leads ? lower + gap : lower, damping, dt);
+}
+
+// ---- For missions that begin on a rope or a ball -------------------------------------------------------------------
+
+void CreaturesMove_G::GrabNearestRope()
+{
+    constexpr float reach = 10;
+
+    Ropes_G* const      ropes = ScriptMgr().Ropes.Get();
+    const Rope_G* const rope  = ropes ? ropes->FindRopeNear(GetPosition(), nullptr, reach, RopeKind::Walk) : nullptr;
+    if (!rope)
+        return;
+    RopePoint point;
+    rope->ProjectPoint(GetPosition(), point);
+    SetRopeObject(rope);
+    Rope.T      = point.Parameter;
+    Rope.Weight = Rope.Balance = 0;
+    ForgetRunState();
+    SetState(rope->IsBeam() ? State::WaitBeamRun : State::WaitRope);
+}
+
+IT_BallWalk_G* CreaturesMove_G::PlaceOnNearestBall()
+{
+    PlayerMove_G* const rider = AsPlayerMove();
+    if (!rider)
+        return nullptr;
+    const auto isRidden = [](const IT_BallWalk_G& ball) {
+        return std::ranges::any_of(Friends_G::GetPlayers(), [&](const Player_G* player) {
+            const PlayerMove_G* const mover = player->GetPlayerMover();
+            return mover && mover->BallHandle == ball.GetMover();
+        });
+    };
+    const auto distanceTo = [&](const IT_BallWalk_G& ball) { return Vec3f::DistanceSq(ball.GetNode()->GetWorldPosition(), GetPosition()); };
+
+    IT_BallWalk_G* nearest = nullptr;
+    for (IT_BallWalk_G* ball : IT_BallWalk_G::GetAll())
+        if (ball->GetNode() && !isRidden(*ball) && (!nearest || distanceTo(*ball) < distanceTo(*nearest)))
+            nearest = ball;
+    if (!nearest)
+        return nullptr;
+    rider->BallHandle = nearest->GetMover();
+    SetPosition(nearest->GetNode()->GetWorldPosition() + K_UpAxis);
+    ForgetRunState();
+    SetState(State::BallWalking);
+    return nearest;
+}

@@ -1,0 +1,145 @@
+// A creature is put somewhere, or handed to a cut-scene; and where its bones are.
+
+#include "Movement/CreaturesMove_G.h"
+
+#include "Animation/Skel_K.h"
+#include "Creatures/Player_G.h"
+#include "Missions/MissionManager_G.h"
+#include "Movement/MoveMaths.h"
+#include "Scene/Node_K.h"
+
+// ---- Places --------------------------------------------------------------------------------------------------------
+
+void CreaturesMove_G::Teleport(const Vec3f& position, bool withAttachments, bool resetMeasure)
+{
+    if (!ResolveOwner())
+        return;
+    SetPosition(position);
+    CreatureNode->UpdateTransform();
+    FinishPlacing(withAttachments, resetMeasure);
+}
+
+void CreaturesMove_G::TeleportOriented(const Vec3f& position, const Quat& rotation, bool withAttachments, bool resetMeasure)
+{
+    if (!ResolveOwner())
+        return;
+    const Quat unit = Quat(rotation).Normalize();
+    CreatureNode->SetWorldPositionRotation(position, unit);
+    CreatureNode->UpdateTransform();
+    FollowHand(position, unit);
+    FinishPlacing(withAttachments, resetMeasure);
+}
+
+void CreaturesMove_G::TurnToward(const Vec3f& point, bool withAttachments)
+{
+    if (!ResolveOwner())
+        return;
+    CreatureNode->SetWorldRotation(Quat::FromTo(K_ForwardAxis, point - GetPosition()));
+    CreatureNode->UpdateTransform();
+    SpinVector = {};
+    FinishPlacing(withAttachments, false);
+}
+
+void CreaturesMove_G::FinishPlacing(bool withAttachments, bool resetMeasure)
+{
+    Placement = {};
+    if (resetMeasure)
+        Measure.Restarts = true;
+    if (withAttachments)
+        Creature->UpdateAttachments();
+}
+
+void CreaturesMove_G::TeleportAndHold(const Vec3f& position, bool resetMeasure)
+{
+    Teleport(position, true, resetMeasure);
+    Placement.Position = position;
+}
+
+void CreaturesMove_G::TeleportOrientedAndHold(const Vec3f& position, const Quat& rotation, bool resetMeasure)
+{
+    TeleportOriented(position, rotation, true, resetMeasure);
+    Placement   = { position, rotation };
+    LightSearch = LightSnap = true;
+}
+
+void CreaturesMove_G::PlaceAt(const Vec3f& position, const Quat& rotation)
+{
+    LodMove_K::PlaceAt(position, rotation);
+    if (Creatures_G* creature = GetCreature())
+        creature->UpdateAttachments();
+}
+
+void CreaturesMove_G::RespawnAtCheckpoint()
+{
+    Player_G* const player = GetPlayer();
+    if (!player)
+        return;
+    TeleportOrientedAndHold(player->RestartPosition, player->RestartRotation);
+    SetMoveVector({});
+    SetHeading(player->RestartRotation.RotateVec3(K_ForwardAxis));
+    MissionManager_G::Get().NotifyReturnedToCheckpoint(*player);
+}
+
+// ---- Cut-scenes ----------------------------------------------------------------------------------------------------
+
+void CreaturesMove_G::EnterCutScene()
+{
+    if (!ResolveOwner())
+        return;
+    if (!IsOnBall() && !IsHangingOnRope()) {
+        ThrowCarriedObject(false);
+        if (CurrentState != State::DeathEnd)
+            SetState(State::WaitRtc);
+    }
+    CreatureNode->InsertInWorld(false);
+}
+
+void CreaturesMove_G::LeaveCutScene()
+{
+    if (!ResolveOwner())
+        return;
+    const Player_G* const player = GetPlayer();
+    if (!player || player->IsComputerDriven())
+        return SetState(State::Init);
+
+    ClearOrders();
+    if (!GetCarried() && !IsOnBall() && !IsHangingOnRope()) {
+        if (CurrentState == State::DeathEnd)
+            SetState(State::Checkpoint);
+        else if (!MissionManager_G::Get().IsMissionTypeRunning(MissionType::Chase))
+            SetState(State::Init);
+    }
+    CreatureNode->InsertInWorld(false);
+}
+
+// ---- Axes and bones ------------------------------------------------------------------------------------------------
+
+Vec3f CreaturesMove_G::GetForwardXZ() const
+{
+    return FlatDirection(GetForward());
+}
+
+Skel_K* CreaturesMove_G::GetSkeleton() const
+{
+    const Creatures_G* const creature = GetCreature();
+    return creature ? creature->GetSkeleton() : nullptr;
+}
+
+BoneNode_K* CreaturesMove_G::GetBone(int bone) const
+{
+    const Skel_K* const skeleton = GetSkeleton();
+    return skeleton ? skeleton->GetBone(bone) : nullptr;
+}
+
+Vec3f CreaturesMove_G::GetBoneOffset(int bone) const
+{
+    const BoneNode_K* const boneNode = GetBone(bone);
+    return boneNode ? GetRotation().RotateVec3(boneNode->GetWorldMatrix().GetTranslation()) : Vec3f{};
+}
+
+Vec3f CreaturesMove_G::GetBoneWorldPosition(int bone) const
+{
+    const BoneNode_K* const boneNode = GetBone(bone);
+    const Node_K* const     node     = GetNode();
+    return boneNode && node ? node->GetWorldMatrix().TransformPoint(boneNode->GetWorldMatrix().GetTranslation()) : Vec3f{};
+}
