@@ -1,7 +1,9 @@
 #include "game/Pilot/Session.h"
 
 #include "Flow/Program_G.h"
+#include "Kernel/ConsoleInterp_K.h"
 #include "Kernel/Console_K.h"
+#include "Kernel/FileInterp_K.h"
 #include "Kernel/Globals_K.h"
 #include "LIBPC_Common/WinWindow.h"
 #include "Rendering/Renderer_K.h"
@@ -40,6 +42,13 @@ private:
     PFNGLCLEARPROC                Clear        = [](auto...) {};
     PFNGLBLITNAMEDFRAMEBUFFERPROC Blit         = [](auto...) {};
 };
+
+bool IsWaitingForTheDisk()
+{
+    const FileInterp_K* const script = gData.Cons->Interp ? gData.Cons->Interp->GetScript() : nullptr;
+    return gData.Cons->IsHeldBy(ConsoleHold::Load) || gData.Cons->IsHeldBy(ConsoleHold::OnDemandLoad)
+        || (script && script->GetState() == FileInterp_K::State::Waiting);
+}
 
 const char* GetPictureFolder()
 {
@@ -114,7 +123,7 @@ void Session::RunFrame()
     BeforeFrame();
     Ended = WinHandleEvents();
     CoreMainLoop();
-    if (gData.Cons->IsHeldBy(ConsoleHold::Load) || gData.Cons->IsHeldBy(ConsoleHold::OnDemandLoad))
+    if (IsWaitingForTheDisk())
         platform::SleepMilliseconds(1);  // the disk takes its own time
     else
         ++Frames;
