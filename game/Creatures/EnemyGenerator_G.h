@@ -12,6 +12,7 @@ public:
     void Update(float dt) override {}
 
     DummyGen* GetGenerator(int index) const { return nullptr; }  ///< null for any other number
+    DummyGen* GetGenerator(HandleTo<Agent_K> agent) const { return nullptr; }
     DummyGen* FindGeneratorById(HandleTo<Node_K> node) const { return nullptr; }
     int       IndexOfGenerator(const DummyGen* spawnPoint) const { return -1; }
 };

@@ -1,8 +1,207 @@
-// STAND-IN
+// A player who has lost leaves the picture and comes back at his checkpoint. All these states are locked.
+//
+//   ImpactWater --> Drown -----------------.
+//                     | no energy left     v
+//   other hurts --> DeathBlur ---------> Checkpoint --> Wait
+//                     |                    ^
+//                     '--> DeathEnd -------'   in a world with a stage for the cut-scenes of death
 
 #include "Movement/CreaturesMove_G.h"
 
-void CreaturesMove_G::StateDrown(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateDeathBlur(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateDeathEnd(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateCheckpoint(float dt, const CreatureInput& input) {}
+#include "Agents/CameraAgent_K.h"
+#include "Creatures/Player_G.h"
+#include "Flow/LevelAgent_G.h"
+#include "Flow/LevelManipulator_G.h"
+#include "Flow/MusicManager_G.h"
+#include "Flow/ScriptExternals_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Games/Game_K.h"
+#include "Interface/Fade.h"
+#include "Kernel/Console_K.h"
+#include "Missions/MissionManager_G.h"
+#include "Missions/Mission_Chase.h"
+#include "Movement/PlayerMove_G.h"
+#include "Objects/IT_COLLECT_G.h"
+#include "Objects/IT_Condition.h"
+#include "Progress/LevelData_G.h"
+#include "Scene/World_K.h"
+#include "Vocabulary/Names.h"
+
+namespace {
+
+// Seconds.
+constexpr float DrownFade = 0.5f, DrownTime = 1;
+constexpr float DeathFade         = 1;
+constexpr float AfterDeathTime    = 0.5f;
+constexpr float CheckpointFadeOut = 0.3f, CheckpointFadeIn = 0.5f;
+
+constexpr uint32_t PauseEffects = 3, PauseNothing = 0;  // masks of voices
+
+constexpr const char* DeathStage    = "RTC_DEATH";
+constexpr const char* DeathScenes[] = { "DTH_DROW", "DTH_HUMA", "DTH_DOG", "DTH_FALL", "DTH_LONG", "DTH_HEAL" };  // by Death
+
+Mission_Chase* FindChase()
+{
+    return MissionManager_G::Get().FindRunning<Mission_Chase>();
+}
+
+void StopChaser()
+{
+    if (Mission_Chase* const chase = FindChase())
+        chase->RestartFromCheckpoint();
+}
+
+void LetChaserGoOn()
+{
+    if (Mission_Chase* const chase = FindChase())
+        chase->RequestCutsceneResume();
+}
+
+void ApplyDeathRules()
+{
+    if (IT_Condition* const conditions = ScriptMgr().Conditions.Get())
+        conditions->ApplyAll(ConditionContext(ConditionKind::PlayerDied));
+}
+
+bool HasDeathStage(const World_K& world, const Game_K* game)
+{
+    const Node_K* const        stage  = world.FindNodeByName(K_NameCrc(DeathStage)).Get();
+    const CameraAgent_K* const camera = game ? game->GetCameraAgent(0) : nullptr;
+    return stage && stage->FirstSon && stage->FirstSon->FindByName("PERSO_POS") && camera && camera->GetCamera();
+}
+
+void PlayDeathScene(Death cause)
+{
+    const Death shown = FindChase() ? Death::Human : std::min(cause, Death::Hurt);
+    gData.SoundMgr->SetPauseMask(PauseEffects);
+    ScriptMgr().MusicMgr->SetMusicZone(MusicManager_G::Silence);
+    ScriptMgr().LevelAgent->FadeGuard = false;
+    if (const LevelData_G* const level = ScriptMgr().CurrentLevel.Get())
+        PlayRtcByName(DeathScenes[static_cast<size_t>(shown)], level->WorldName, DeathStage);
+}
+
+}  // namespace
+
+void CreaturesMove_G::DropAttractedItems()
+{
+    if (IsPlayer())
+        IT_COLLECT_G::DropAttractedBy(Creature);
+}
+
+void CreaturesMove_G::StateDrown(float dt, const CreatureInput& input)
+{
+    if (StateLeaving)
+        return ForgetGround();
+    if (StateEntered) {
+        Creature->LoseEnergy(GetUsualEnergyLoss());
+        DeathCause = Death::Drowned;
+        CountMishap(LeniencyChannel::Third);
+        ResetStateDefaults();
+        TeleportFallFlag = true;
+        Fade::Out(DrownFade);
+        PlayEffect(Fx::Plunge);
+    }
+    SetVelocity({});
+    if (StateTime > DrownTime) {
+        DropAttractedItems();
+        ChangeState(IsDeadPlayer() ? State::DeathBlur : State::Checkpoint);
+    }
+}
+
+// StateLatch: the picture is fading; until then a cut-scene that runs is waited for.
+void CreaturesMove_G::StateDeathBlur(float dt, const CreatureInput& input)
+{
+    if (StateLeaving) {
+        ApplyDeathRules();
+        ScriptMgr().LevelAgent->FadeGuard = false;
+        DialogCooldown = DialogDelay = 0;
+        PendingDialog                = {};
+        return;
+    }
+    if (StateEntered) {
+        StateLatch = false;
+        PlaySound(Sound::Death);
+        StopTalk();
+    }
+
+    if (StateLatch && StateTime > DeathFade) {
+        PlayDeathScene(DeathCause);
+        return ChangeState(State::DeathEnd);
+    }
+    if (!StateLatch && ScriptMgr().IsCutSceneRunning) {
+        StopChaser();
+    } else if (!StateLatch) {
+        StateLatch = true;
+        DropAttractedItems();
+        Fade::Out(DeathFade);
+        StopChaser();
+        if (const World_K* const world = CreatureNode->GetWorld(); world && !HasDeathStage(*world, Creature->GetGame().Get())) {
+            ScriptMgr().Life.Respawn(1);
+            return ChangeState(State::Checkpoint);
+        }
+    }
+    SetVelocity({});
+}
+
+void CreaturesMove_G::StateDeathEnd(float dt, const CreatureInput& input)
+{
+    if (StateLeaving) {
+        LetChaserGoOn();
+        gData.Cons->Execute("PlayLevelMUSIC");
+        gData.SoundMgr->SetPauseMask(PauseNothing);
+        ScriptMgr().Life.Respawn(1);
+        return;
+    }
+    if (gData.ClassMgr->IsBigFileOpened() || gData.Cons->GetPendingCommandCount() > 0)
+        StateTime = 0;  // the cut-scene is still on its way
+    SetVelocity({});
+    if (StateTime > AfterDeathTime && !ScriptMgr().IsCutSceneRunning)
+        ChangeState(State::Checkpoint);
+}
+
+// StateLatch: he is back.
+void CreaturesMove_G::StateCheckpoint(float dt, const CreatureInput& input)
+{
+    if (StateLeaving) {
+        if (!StateLatch)
+            ComeBack();
+        ForgetGround();
+        LetChaserGoOn();
+        return;
+    }
+    if (StateEntered) {
+        StateLatch = !Creature->RespawnPending && MissionManager_G::Get().AskRespawnAtCheckpoint(*Creature);
+        if (LeaveIf(StateLatch, State::Wait))  // the mission has seen to it
+            return;
+        DownVector               = -K_UpAxis;
+        Creature->RespawnPending = false;
+        Fade::Out(CheckpointFadeOut);
+        SetVelocity({ Velocity.x, 0, Velocity.z });
+        TeleportFallFlag = true;
+        if (PlayerMove_G* const player = AsPlayerMove())
+            player->ClearDetection();
+        SetFlag(MoverFlag::OnSupport, false);
+        ScriptMgr().UpdateInterfacesToBeDrawn();
+    }
+
+    if (StateTime >= CheckpointFadeOut && !StateLatch) {
+        DropAttractedItems();
+        ComeBack();
+    }
+    if (!Fade::IsRunning())
+        ChangeState(State::Wait);
+}
+
+void CreaturesMove_G::ComeBack()
+{
+    StateLatch = true;
+    RespawnAtCheckpoint();
+    SetVelocity({});
+    if (CameraAgent_K* const camera = Creature->GetGame() ? Creature->GetGame()->GetCameraAgent(GetPlayerIndex()) : nullptr)
+        camera->Reset();
+    ApplyDeathRules();
+    PlayAnim(Anim::Wait);
+    Fade::In(CheckpointFadeIn);
+    TeleportFallFlag = false;
+    MissionManager_G::Get().OnPlayerDeath(*Creature);
+}

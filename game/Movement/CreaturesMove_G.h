@@ -15,9 +15,11 @@
 #include <span>
 #include <string_view>
 
+enum class LeniencyChannel : int;
 class Animation_K;
 class BoneNode_K;
 class Creatures_G;
+class Enemies_G;
 class IT_BallWalkMove_G;
 class IT_BallWalk_G;
 class IT_Bumper;
@@ -481,18 +483,44 @@ protected:
 
     Handler StatePunch, StateFishingWait;
     bool    WantsPunch(const CreatureInput& input) const;
+    void    PunchCreatures();
+    void    PunchBreakables();
 
     // ---- Being hurt: CreaturesMove_Hurt.cpp ---------------------------------------------------------------------
 
-    Handler StateImpact, StateImpactFall, StateFireRun, StateImpactHide, StateImpactWater, StateTeleportFall, StateImpactEnemies,
-        StateImpactEjectEnemies, StateDazed, StateDeathEnemies;
-    bool IsHurtByContact() const;
-    bool IsHitByPlayer() const;
-    bool IsHardLanding() const;
+    Handler StateImpact, StateImpactFall, StateFireRun, StateImpactHide, StateImpactWater, StateTeleportFall;
+    bool    IsHurtByContact() const;
+    bool    IsHardLanding() const;
+    bool    IsDeadPlayer() const;
+    float   GetDrop() const { return JumpApexY - GetPosition().y; }
+    void    StartFireRun() { BurnTime = GetParam(Tuning::BurnTime); }
+    /// Anew: on the creature, or at a place.
+    void PlayEffect(Name_K effect, const Vec3f* position = nullptr);
+    /// What water and a drop take at the chosen difficulty.
+    static int GetUsualEnergyLoss();
+    /// The game goes easier on the player for some minutes.
+    static void CountMishap(LeniencyChannel channel, float weight = 33);
+
+    void BeginImpact();
+    void ThrowBack();
+    void LandAfterImpact();
+    void RecoverFromImpact();
+    bool RunsBlindlyIntoWall() const;
+    void PayForDrop();
+    void LeapOutOfWater();
+    void LoseCover();
+
+    // ---- An enemy is hit: CreaturesMove_Defeat.cpp --------------------------------------------------------------
+
+    Handler    StateImpactEnemies, StateImpactEjectEnemies, StateDazed, StateDeathEnemies;
+    bool       IsHitByPlayer() const;
+    Enemies_G* GetEnemy() const;  ///< null for any other creature
 
     // ---- Drowning, dying and coming back: CreaturesMove_Death.cpp -----------------------------------------------
 
     Handler StateDrown, StateDeathBlur, StateDeathEnd, StateCheckpoint;
+    void    DropAttractedItems();
+    void    ComeBack();  ///< at the checkpoint, with the picture and the level around it
 
     // ---- Carrying: CreaturesMove_Carry.cpp ----------------------------------------------------------------------
 

@@ -1,26 +1,392 @@
-// STAND-IN
+// A player is hurt.
+//
+//   a hit -----------> Impact --> Wait, ImpactFall, TeleportFall (caught), DeathBlur
+//                        '-burning-> FireRun --> Wait, and all that ends a dash
+//   a long drop -----> ImpactFall --> Wait, GlisMove, DeathBlur
+//   deep water ------> ImpactWater --> Wait, Drown
+//   a fall volume ---> TeleportFall --> Checkpoint, DeathBlur
+//   found in hiding -> ImpactHide --> Wait
 
 #include "Movement/CreaturesMove_G.h"
 
-void CreaturesMove_G::StateImpact(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateImpactFall(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateFireRun(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateImpactHide(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateImpactWater(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateTeleportFall(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateImpactEnemies(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateImpactEjectEnemies(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateDazed(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateDeathEnemies(float dt, const CreatureInput& input) {}
+#include "Creatures/Creatures_G.h"
+#include "Flow/LevelManipulator_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Flow/VibrationManager_C.h"
+#include "Interface/Fade.h"
+#include "Movement/PlayerMove_G.h"
+#include "Objects/GameParticleMgr_G.h"
+#include "Objects/IT_Bumper.h"
+#include "Progress/GameMgr_G.h"
+#include "Vocabulary/Names.h"
+
+namespace {
+
+constexpr Vec3f PressedDown{ 0, -3, 0 };
+
+// Each mishap makes the game more lenient for a while.
+constexpr float MishapSeconds = 180;
+constexpr float WetMishap     = 10;
+constexpr float LeastGrace = 3, GracePerLeniency = 0.005f, GraceAfterLanding = 2.5f;  // seconds without attacks
+
+constexpr float AttractionTime  = 1.0f / 60;
+constexpr float SplashHeight    = 0.02f;
+constexpr float KnockedDownTime = 2;
+constexpr float LoadLift        = 0.1f;  // of what he hid under, above where it was hit
+constexpr float FallFade = 0.5f, FallTime = 1;
+
+constexpr float FireSteering   = 2;
+constexpr float FireTakeOff    = 1;     // upwards, units a second
+constexpr float FireBumpSpeed  = 0.2f;  // of a dash
+constexpr float FireBumpCosine = -0.15f;
+
+constexpr FlagSet<MoveFlag> HitsOfCreatures{ MoveFlag::GroundHit, MoveFlag::AnyAttack };
+constexpr FlagSet<MoveFlag> HitsOfVolumes{ MoveFlag::VolumeHit, MoveFlag::BurningHit };
+constexpr FlagSet<MoveFlag> HitsThatThrow{ MoveFlag::ThrownToPoint, MoveFlag::BombHit };
+
+struct DifficultyRow {
+    int UsualLoss;  ///< by water and by drops
+    int HitExtra;
+};
+constexpr DifficultyRow Difficulties[DifficultyCount] = { { 1, 0 }, { 1, 0 }, { 1, 0 }, { 2, 1 }, { 4, 4 } };
+
+const DifficultyRow& GetDifficultyRow()
+{
+    const auto row = static_cast<size_t>(ScriptMgr().GameMgr->GetDifficulty());
+    return Difficulties[row < std::size(Difficulties) ? row : 0];
+}
+
+void Vibrate(Creatures_G& creature, Vibration pattern)
+{
+    ScriptMgr().Vibrate(&creature, pattern, VibrationManager_C::TopPriority);
+}
+
+float GetGraceTime()
+{
+    const LevelManipulator_G* const level = ScriptMgr().GetLevelManipulator();
+    return K_MaxFloat(level ? level->GetChannel(LeniencyChannel::Creatures) * GracePerLeniency : 0, LeastGrace) + GraceAfterLanding;
+}
+
+}  // namespace
+
+// ---- Shared ---------------------------------------------------------------------------------------------------------
+
 bool CreaturesMove_G::IsHurtByContact() const
 {
-    return false;
+    const PlayerMove_G* const player = AsPlayerMove();
+    if (!MoveFlags.Has(MoveFlag::AnyHit) || !player)
+        return false;
+    if (GetCreature()->IsHumanCook() && !MoveFlags.Has(MoveFlag::GroundHit))
+        return false;
+    if (player->HumanProtected && !MoveFlags.Has(MoveFlag::TrapHit))
+        return false;
+    return !(ScriptMgr().GameMgr->Bonuses.AttackProtection && MoveFlags.Has(MoveFlag::AnyAttack));
 }
-bool CreaturesMove_G::IsHitByPlayer() const
-{
-    return false;
-}
+
 bool CreaturesMove_G::IsHardLanding() const
 {
-    return false;
+    const PlayerMove_G* const player = AsPlayerMove();
+    if (!player || player->HumanProtected || !(GetDrop() > GetParam(Tuning::HurtingDrop)))
+        return false;
+    const auto* const bumper = dynamic_cast<const IT_Bumper*>(GetContactAgent());
+    return !bumper || !bumper->IsImmediate();
+}
+
+bool CreaturesMove_G::IsDeadPlayer() const
+{
+    return IsPlayer() && ScriptMgr().Life.IsDead();
+}
+
+void CreaturesMove_G::PlayEffect(Name_K effect, const Vec3f* position)
+{
+    if (GameParticleMgr_G* const particles = ScriptMgr().Particles.Get())
+        particles->PlayEffect(effect, CreatureNode, true, position);
+}
+
+int CreaturesMove_G::GetUsualEnergyLoss()
+{
+    return GetDifficultyRow().UsualLoss;
+}
+
+void CreaturesMove_G::CountMishap(LeniencyChannel channel, float weight)
+{
+    if (LevelManipulator_G* const level = ScriptMgr().GetLevelManipulator())
+        level->AddChannelPulse(channel, weight, MishapSeconds);
+}
+
+// ---- A hit ----------------------------------------------------------------------------------------------------------
+
+// StateLatch: it burns.
+void CreaturesMove_G::StateImpact(float dt, const CreatureInput& input)
+{
+    if (StateLeaving)
+        return;
+    if (StateEntered)
+        return BeginImpact();
+
+    FollowApex();
+    SetHeading(StateLatch ? -HitVector : HitVector);
+    if (AnimId == Anim::ImpactLand)
+        SetVelocity(PressedDown);
+    else
+        StepJumpSteered(dt, StateLatch, true, 0, 0);
+    UpdateGroundEffects(dt);
+
+    if (AnimId != Anim::ImpactLand && HasTakenOff() && IsLanded())
+        return LandAfterImpact();
+    if (AnimId == Anim::ImpactLand) {
+        if (LeaveIf(IsDeadPlayer(), State::DeathBlur))
+            return;
+        if (HasAnimPlayedOut(Anim::ImpactLand))
+            return RecoverFromImpact();
+    }
+    if (PlayerMove_G* const player = AsPlayerMove())
+        player->EnemyGraceTime = GetGraceTime();
+}
+
+void CreaturesMove_G::BeginImpact()
+{
+    Creature->PlayImpactSounds();
+    StopBurning();
+    StateLatch = MoveFlags.Has(MoveFlag::BurningHit);
+    Vibrate(*Creature, Vibration::Rumble);
+    if (LeaveIf(!IsPlayer(), State::Wait))
+        return;
+
+    ResetStateDefaults();
+    SetMoveVector({});
+    JumpApexY = Position.y;
+    SetFlag({ MoverFlag::StepsDown, MoverFlag::OnSupport }, false);
+    PlayEffect(Fx::Impact);
+
+    if (MoveFlags.Has(HitsOfCreatures | HitsOfVolumes | HitsThatThrow)) {
+        DeathCause = Death::Hurt;
+        if (MoveFlags.Has(HitsOfCreatures | HitsOfVolumes))
+            CountMishap(MoveFlags.Has(HitsOfCreatures) ? LeniencyChannel::Creatures : LeniencyChannel::Third);
+    } else if (MoveFlags.Has(MoveFlag::CaughtByChaser)) {
+        CountMishap(LeniencyChannel::Third);
+        DeathCause = Death::Human;
+        Creature->LoseEnergy(HitDamage);
+        return ChangeState(State::TeleportFall);
+    }
+
+    ThrowBack();
+    PlayAnim(StateLatch ? Anim::ImpactBurning : Anim::Impact);
+    if (!Blinking && !ScriptMgr().GameMgr->Bonuses.EnergyProtection)
+        Creature->LoseEnergy(HitDamage + GetDifficultyRow().HitExtra);
+}
+
+void CreaturesMove_G::ThrowBack()
+{
+    if (MoveFlags.Has(MoveFlag::ThrownToPoint)) {
+        LaunchJumpTo(HitVector, GetParam(Tuning::HitJumpLength), GetParam(Tuning::HitJumpSpeed) * GetBaseSpeed());
+        HitVector -= Position;
+        HitVector.SafeNormalizeXZ();
+        return;
+    }
+    if (MoveFlags.Has(MoveFlag::TrapHit))
+        DeathCause = Death::Hurt;
+    Jump.Dir = -HitVector;
+    LaunchJump(Tuning::HitJumpHeight, Tuning::HitJumpLength, Tuning::HitJumpSpeed);
+}
+
+void CreaturesMove_G::LandAfterImpact()
+{
+    if (LeaveIf(IsHardLanding(), State::ImpactFall))
+        return;
+    if (!StateLatch)
+        return PlayAnim(Anim::ImpactLand);
+    if (IsDeadPlayer()) {
+        PlayAnim(Anim::ImpactLand);
+        return ChangeState(State::DeathBlur);
+    }
+    StartFireRun();
+    ChangeState(State::FireRun);
+}
+
+void CreaturesMove_G::RecoverFromImpact()
+{
+    TriggerIngameDialog(TalkEvent::AfterImpact);
+    ChangeState(State::Wait);
+}
+
+// ---- On fire --------------------------------------------------------------------------------------------------------
+
+void CreaturesMove_G::StateFireRun(float dt, const CreatureInput& input)
+{
+    if (StateLeaving) {
+        StopSound(Sound::FireRun);
+        AlignAlways = false;
+        return StopBurning();
+    }
+    if (StateEntered) {
+        ResetStateDefaults();
+        PlaySound(Sound::FireRun);
+        AnimMark    = PlayAnimOnce(Anim::FireRunStart);
+        JumpApexY   = Position.y;
+        AlignAlways = true;
+    }
+    if (LeaveIf(IsOnSlideGround(), State::GlisMove) || LeaveIf(IsOnSlideObject(), State::GlisMoveOnObject)
+        || LeaveIf(ShouldFall(true), State::Fall) || LeaveIfHit())
+        return;
+
+    EndEngagement();
+    const Vec3f forward  = GetForwardXZ();
+    const Vec3f side     = { forward.z, 0, -forward.x };
+    const Vec3f push     = side * (FireSteering * MoveVector.DotProduct(side)) + DownVector * Creature->GetTuningValue();
+    const Vec3f velocity = K_UpAxis * Heading.y + forward * GetBaseSpeed() + push * dt;
+    SetHeading(velocity);
+    SetVelocity(velocity);
+    if (AnimId != Anim::FireRun && StateTime > AnimMark)
+        PlayAnim(Anim::FireRun);
+
+    if (LeaveIf(Heading.y > FireTakeOff, State::DashFall) || LeaveIf(RunsBlindlyIntoWall(), State::DashBump)
+        || LeaveIf(BurnTime < K_Epsilon, State::Wait))
+        return;
+    UpdateGroundEffects(dt, GroundEffect::Run);
+}
+
+bool CreaturesMove_G::RunsBlindlyIntoWall() const
+{
+    Vec3f way = Heading, normal = WallNormal;
+    return WallHit && Heading.GetNormXZ() > GetRunSpeed() * FireBumpSpeed && way.SafeNormalizeXZ() && normal.SafeNormalizeXZ()
+        && way.DotProduct(normal) < FireBumpCosine;
+}
+
+// ---- Drops, water, pits ---------------------------------------------------------------------------------------------
+
+void CreaturesMove_G::StateImpactFall(float dt, const CreatureInput& input)
+{
+    if (StateLeaving)
+        return;
+    if (StateEntered) {
+        if (LeaveIf(IsOnSlideGround(), State::GlisMove))
+            return;
+        ResetStateDefaults();
+        PayForDrop();
+        const bool isDeadly = ScriptMgr().Life.IsDead();
+        AnimEnd             = PlayAnimOnce(isDeadly ? Anim::HardLandingDead : Anim::HardLanding);
+        PlaySound(isDeadly ? Sound::DeadlyLanding : Sound::HardLanding);
+        Vibrate(*Creature, isDeadly ? Vibration::Hit : Vibration::Tap);
+        MoveFlags.Clear(MoveFlag::HardLandingAhead);
+        StopBurning();
+        DeathCause = Death::Fall;
+    }
+    StopOnGround(dt);
+    UpdateGroundEffects(dt);
+    if (StateTime <= AnimEnd)
+        return;
+    if (!IsDeadPlayer())
+        return RecoverFromImpact();
+    ChangeState(ScriptMgr().GetNbPlayers() <= 1 ? State::DeathBlur : State::Wait);
+}
+
+void CreaturesMove_G::PayForDrop()
+{
+    const float excess = GetDrop() - GetParam(Tuning::HurtingDrop);
+    if (!(excess > 0))
+        return;
+    const float further = K_Clamp(excess * K_InverseOrZero(GetParam(Tuning::DropPerEnergy)), 0, PlayerLife::MostLife);
+    Creature->LoseEnergy(GetUsualEnergyLoss() + static_cast<int>(further) + 1);
+}
+
+void CreaturesMove_G::StateImpactWater(float dt, const CreatureInput& input)
+{
+    if (StateLeaving) {
+        Descending = false;
+        return;
+    }
+    if (StateEntered) {
+        LeapOutOfWater();
+        if (LeaveIf(IsDeadPlayer(), State::Drown))
+            return;
+        Descending = false;
+    }
+
+    StepJump(dt, false, false, AnimId == Anim::ImpactWaterLand);
+    UpdateGroundEffects(dt);
+    if (HasTakenOff()) {
+        NoticeDescent();
+        if (IsLanded() && AnimId != Anim::ImpactWaterLand)
+            return PlayAnim(Anim::ImpactWaterLand);
+    }
+    if (Descending)
+        AttractToTargets(AttractionTime);
+    if (AnimId == Anim::ImpactWaterLand && (HasAnimPlayedOut(Anim::ImpactWaterLand) || !IsLanded()))
+        ChangeState(State::Wait);
+}
+
+void CreaturesMove_G::LeapOutOfWater()
+{
+    PlaySound(Sound::Splash);
+    PlaySound(Sound::WaterCry);
+    if (IsPlayer())
+        TriggerIngameDialog(TalkEvent::WaterImpact);
+    Creature->PlayImpactSounds();
+    StopBurning();
+    Vibrate(*Creature, Vibration::Hit);
+    LeaveGround();
+    LaunchJump(Tuning::WaterJumpHeight, Tuning::WaterJumpLength, Tuning::WaterJumpSpeed);
+
+    const Vec3f surface = CreatureNode->GetWorldPosition() + K_UpAxis * SplashHeight;
+    PlayEffect(Fx::Plunge, &surface);
+    PlayEffect(Fx::Impact);
+    PlayAnim(Anim::ImpactWater);
+    Creature->LoseEnergy(GetUsualEnergyLoss());
+    CountMishap(LeniencyChannel::Third, WetMishap);
+}
+
+void CreaturesMove_G::StateTeleportFall(float dt, const CreatureInput& input)
+{
+    if (StateLeaving)
+        return ThrowCarriedObject(false, true);
+    if (StateEntered) {
+        CountMishap(LeniencyChannel::Third);
+        ResetStateDefaults();
+        StopBurning();
+        Fade::Out(FallFade);
+        SetFlag(MoverFlag::OnSupport, false);
+        TeleportFallFlag = true;
+        if (MoveFlags.Has(MoveFlag::HardLandingAhead))
+            PlayAnim(Anim::FallOut);
+        MoveFlags.Clear(MoveFlag::HardLandingAhead);
+        return;
+    }
+    MoveInAir(dt);
+    UpdateGroundEffects(dt);
+    if (StateTime > FallTime)
+        ChangeState(IsDeadPlayer() ? State::DeathBlur : State::Checkpoint);
+}
+
+// ---- Found in hiding ------------------------------------------------------------------------------------------------
+
+void CreaturesMove_G::StateImpactHide(float dt, const CreatureInput& input)
+{
+    if (StateLeaving)
+        return;
+    if (StateEntered) {
+        ResetStateDefaults();
+        PlayAnim(Anim::Wait);
+        StopBurning();
+        PlaySound(Sound::Cry);
+        LoseCover();
+    }
+    if (LeaveIf(StateTime > KnockedDownTime, State::Wait))
+        return;
+    UpdateGroundEffects(dt);
+    StopOnGround(dt);
+}
+
+void CreaturesMove_G::LoseCover()
+{
+    const Agent_K* const cover = GetCarried() ? GetCarried()->GetOwner() : nullptr;
+    if (!cover)
+        return;
+    if (cover->Kind.Has(AgentKind::Breakable))
+        return ThrowCarriedObject(false, true);
+    ThrowCarriedObject(true);
+    if (Node_K* const node = cover->GetNode().Get()) {
+        node->SetWorldPosition(HitVector + K_UpAxis * LoadLift);
+        node->UpdateTransform();
+    }
 }

@@ -68,6 +68,7 @@ inline constexpr Name_K ContextMove = K_NameCrc("CONTEXT_MOVE");
 inline constexpr Name_K NoEvent     = K_NameCrc("NO_EVENT");
 inline constexpr Name_K Noticed     = K_NameCrc("NOTICED");
 inline constexpr Name_K CatchObject = K_NameCrc("CATCH_OBJ");
+inline constexpr Name_K BreakObject = K_NameCrc("XPLO_STARBOX");
 
 inline constexpr Name_K AfterStart    = K_NameCrc("AFTER_START");
 inline constexpr Name_K AfterReward   = K_NameCrc("AFTER_REWARD");

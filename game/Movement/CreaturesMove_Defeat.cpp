@@ -1,0 +1,230 @@
+// An enemy is hit by the player. Any other creature that is put into one of these states goes back to Wait.
+//
+//   a hit --> ImpactEnemies ---------> Dazed --> Wait
+//               |         |              ^
+//               |         '--> ImpactEjectEnemies
+//               v                        |
+//             DeathEnemies <-------------'  no life left
+
+#include "Movement/CreaturesMove_G.h"
+
+#include "Creatures/DummyGen.h"
+#include "Creatures/Enemies_G.h"
+#include "Creatures/EnemyGenerator_G.h"
+#include "Flow/Defines.h"
+#include "Flow/ScriptManager_G.h"
+#include "Games/Game_K.h"
+#include "Objects/GameParticleMgr_G.h"
+#include "Objects/IT_COLLECT_G.h"
+#include "Progress/LevelAdvancement_G.h"
+#include "Scene/ObjectDatas_K.h"
+#include "Vocabulary/Names.h"
+
+namespace {
+
+constexpr float StandingSpeed = 0.01f;  // slower than this, a flight has met a wall
+constexpr Vec3f PressedDown{ 0, -3, 0 };
+constexpr float DazedShelter = 0.1f;  // seconds in which the same hit doesn't count again
+
+// A dead enemy sinks, spins and shrinks away in one second.
+constexpr Vec3f Sinking{ 0, -0.1f, 0 };
+constexpr float FastestSpin = 4 * K_Pi;
+constexpr float Wobble = 0.5f, WobbleAngle = 1.5f * K_Pi;
+constexpr float IntangibleFrom = 0.5f;
+
+CreaturesMove_G* FindHero(const Agent_K& enemy)
+{
+    return enemy.GetGame() ? dynamic_cast<CreaturesMove_G*>(enemy.GetGame()->GetPlayerMover(0)) : nullptr;
+}
+
+/// The share of its life that a hit takes; none when the hit throws it, and takes that on landing.
+std::optional<float> GetDamage(const Enemies_G& enemy, FlagSet<MoveFlag> hit)
+{
+    const auto damageOf = [](const EnemyWeakness& weakness) { return weakness.Ejects ? std::nullopt : std::optional(weakness.Damage); };
+    if (hit.Has(MoveFlag::TrapHit))
+        return 1;
+    if (hit.Has(MoveFlag::StickHit))
+        return damageOf(enemy.Stick);
+    if (hit.Has(MoveFlag::PunchHit))
+        return damageOf(enemy.Punch);
+    if (hit.Has(MoveFlag::BallHit))
+        return enemy.IsHostile() ? 1 : 0;
+    return hit.Has({ MoveFlag::BombHit, MoveFlag::BlastHit }) ? enemy.BombDamage : 0;
+}
+
+State GetStateAfterHit(const Enemies_G& enemy)
+{
+    return enemy.DazedTime > 0 ? State::Dazed : State::Wait;
+}
+
+void DropReward(Enemies_G& enemy, const Vec3f& from)
+{
+    const DummyGen* const spawnPoint = ScriptMgr().Enemies ? ScriptMgr().Enemies->GetGenerator(&enemy) : nullptr;
+    IT_COLLECT_G* const   reward     = spawnPoint ? spawnPoint->FindFreeCollectable() : nullptr;
+    if (!reward)
+        return;
+    reward->SetHomePosition(enemy.LastHitPosition);
+    reward->GetNode()->InsertInWorld(true);
+    if (LevelAdvancement_G* const progress = ScriptMgr().GetCurrentLevelData())
+        progress->SaveTransform(*reward);
+    IT_COLLECT_G::Pop(reward->GetNode().Get(), IT_COLLECT_G::PopTime, from);
+}
+
+void ShrinkAway(Node_K& node, float progress, float dt)
+{
+    const float rest = (1 - progress) * (1 - progress);
+    node.SetRotation((node.LocalRot * Quat::SetAxisAngle(dt * (1 - rest) * FastestSpin, K_UpAxis)).Normalize());
+    node.SetScale(K_MaxFloat(K_Epsilon, rest + rest * Wobble * std::sin((1 - rest) * WobbleAngle)));
+    node.InvalidateTransform();
+    node.UpdateTransform();
+    if (node.ObjectDatas)
+        node.ObjectDatas->SetAlpha(rest);
+    if (progress > IntangibleFrom)
+        node.Flags.Clear(NodeFlag::InQueries);
+}
+
+}  // namespace
+
+bool CreaturesMove_G::IsHitByPlayer() const
+{
+    const Enemies_G* const enemy = MoveFlags.Has(MoveFlag::AnyHit) ? GetEnemy() : nullptr;
+    if (!enemy || GetCurrentOrderType() == OrderType::WanderingSpline)
+        return false;
+    return !(MoveFlags.Has(MoveFlag::PunchHit) && enemy->Punch.Damage < 0)
+        && !(MoveFlags.Has(MoveFlag::StickHit) && enemy->Stick.Damage < 0);
+}
+
+Enemies_G* CreaturesMove_G::GetEnemy() const
+{
+    Creatures_G* const creature = GetCreature();
+    return creature && creature->IsEnemy() ? static_cast<Enemies_G*>(creature) : nullptr;
+}
+
+void CreaturesMove_G::StateImpactEnemies(float dt, const CreatureInput& input)
+{
+    Enemies_G* const enemy = GetEnemy();
+    if (StateLeaving || LeaveIf(!enemy, State::Wait))
+        return;
+    if (StateEntered) {
+        ResetStateDefaults();
+        StopBurning();
+        CreaturesMove_G* const hero = FindHero(*enemy);
+        if (hero)
+            enemy->LastHitPosition = Position;
+        if (const auto effect = GetAgentDefine(CreatureNode, "IMPACT_FX"); effect && ScriptMgr().Particles)
+            ScriptMgr().Particles->PlayEffect(effect->Name(), CreatureNode, true, nullptr, Bone::Head, GetSkeleton());
+        PlaySound(Sound::Cry);
+
+        const std::optional<float> damage = GetDamage(*enemy, MoveFlags);
+        if (LeaveIf(!damage, State::ImpactEjectEnemies) || LeaveIf(enemy->ApplyDamage(*damage) <= 0, State::DeathEnemies))
+            return;
+        AnimEnd = PlayAnimOnce(Anim::ImpactEnemy);
+        if (hero)
+            hero->TriggerIngameDialog(TalkEvent::HitEnemy);
+    }
+    ThrowCarriedObject(true);
+    if (LeaveIf(StateTime > AnimEnd, GetStateAfterHit(*enemy)))
+        return;
+    UpdateGroundEffects(dt);
+    StopOnGround(dt);
+}
+
+// StateLatch: it was a stick, not a fist.
+void CreaturesMove_G::StateImpactEjectEnemies(float dt, const CreatureInput& input)
+{
+    Enemies_G* const         enemy   = GetEnemy();
+    GameParticleMgr_G* const trailer = enemy && enemy->EjectEffect ? ScriptMgr().Particles.Get() : nullptr;
+    if (StateLeaving) {
+        if (trailer)
+            trailer->StopEffect(enemy->EjectEffect, CreatureNode);
+        return;
+    }
+    if (LeaveIf(!enemy, State::Wait))
+        return;
+    if (StateEntered)
+        StateLatch = MoveFlags.Has(MoveFlag::StickHit);
+    const EnemyWeakness& weakness = StateLatch ? enemy->Stick : enemy->Punch;
+    if (StateEntered) {
+        ResetStateDefaults();
+        SetMoveVector({});
+        PlayAnim(Anim::Eject);
+        Jump.Dir = HitVector;
+        LaunchJump(weakness.EjectHeight, weakness.EjectLength, weakness.EjectSpeed);
+    }
+
+    SetFlag(MoverFlag::StepsDown, false);
+    SetHeading(-HitVector);
+    if (AnimId == Anim::EjectLand)
+        SetVelocity(PressedDown);
+    else
+        StepJumpSteered(dt, false, true, 0, 0);
+    if (trailer)
+        trailer->PlayEffect(enemy->EjectEffect, CreatureNode, false);
+    UpdateGroundEffects(dt);
+
+    if (AnimId != Anim::EjectLand && HasTakenOff() && (IsLanded() || Heading.GetNormXZ() < StandingSpeed)) {
+        PlayAnim(Anim::EjectLand);
+        if (LeaveIf(enemy->ApplyDamage(weakness.Damage) <= 0, State::DeathEnemies))
+            return;
+    }
+    if (AnimId == Anim::EjectLand && HasAnimPlayedOut(Anim::EjectLand))
+        ChangeState(GetStateAfterHit(*enemy));
+}
+
+void CreaturesMove_G::StateDazed(float dt, const CreatureInput& input)
+{
+    const Enemies_G* const enemy = GetEnemy();
+    if (StateLeaving || LeaveIf(!enemy, State::Wait))
+        return;
+    if (StateEntered) {
+        ResetStateDefaults();
+        PlayAnim(Anim::Dazed);
+        AnimEnd = enemy->DazedTime;
+        StopBurning();
+    }
+    if (LeaveIf(StateTime > AnimEnd, State::Wait)
+        || LeaveIf(enemy->IsHurtWhileDazed && StateTime > DazedShelter && IsHitByPlayer(), State::ImpactEnemies))
+        return;
+    UpdateGroundEffects(dt);
+    StopOnGround(dt);
+}
+
+// StateValue: how far it has vanished, from 0 to 1.
+void CreaturesMove_G::StateDeathEnemies(float dt, const CreatureInput& input)
+{
+    Enemies_G* const enemy = GetEnemy();
+    if (StateLeaving) {
+        if (enemy)
+            CreatureNode->Flags.Clear(NodeFlag::InQueries);
+        return;
+    }
+    if (LeaveIf(!enemy, State::Wait))
+        return;
+    if (StateEntered) {
+        ResetStateDefaults();
+        AnimEnd = PlayAnimOnce(Anim::EnemyDeath);
+        PlaySound(Sound::EnemyDeath);
+        NoWantedMove = true;
+        StateValue   = 0;
+        SetFlag(MoverFlag::StepsDown, false);
+    }
+
+    if (StateTime <= AnimEnd) {
+        SetVelocity({});
+    } else {
+        if (StateValue == 0) {
+            DropReward(*enemy, Position);
+            const OrderType order = GetCurrentOrderType();
+            if (order == OrderType::Tapette || order == OrderType::Hide || enemy->ChargeAttack)
+                return enemy->OnDeath();
+        }
+        StateValue += dt;
+        SetVelocity(Sinking);
+        ShrinkAway(*CreatureNode, StateValue, dt);
+        if (StateValue > 1)
+            return enemy->OnDeath();
+    }
+    UpdateGroundEffects(dt);
+    SetHeading({});
+    SetMoveVector({});
+}

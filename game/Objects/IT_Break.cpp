@@ -1,0 +1,190 @@
+#include "Objects/IT_Break.h"
+
+#include "Collision/Sphere.h"
+#include "Games/Game_K.h"
+#include "Kernel/ClassManager_K.h"
+#include "Kernel/Globals_K.h"
+#include "Missions/MissionManager_G.h"
+#include "Movement/CreaturesMove_G.h"
+#include "Objects/IT_BreakMove.h"
+#include "Objects/IT_COLLECT_G.h"
+#include "Progress/LevelAdvancement_G.h"
+#include "Scene/ObjectDatas_K.h"
+#include "Scene/World_K.h"
+#include "Vocabulary/Names.h"
+
+namespace {
+
+constexpr float ChestHeight   = 0.25f;
+constexpr float InactiveAlpha = 0.3f;
+
+}  // namespace
+
+void IT_Break::Init()
+{
+    Agent_K::Init();
+    Glow        = gData.ClassMgr->New<IT_BreakMove>("IT_BreakMove");
+    Glow->Owner = this;
+    Glow->Activate();
+}
+
+bool IT_Break::MarkUsed()
+{
+    if (!Agent_K::MarkUsed())
+        return false;
+    if (Glow)
+        Glow->MarkUsed();
+    return true;
+}
+
+void IT_Break::Reset()
+{
+    if (!Node)
+        return;
+    Node->InsertInWorld(false);
+    Node->RemoveSonsFromWorld();
+}
+
+void IT_Break::OnRegisterInGame(HandleTo<Game_K> game)
+{
+    Agent_K::OnRegisterInGame(game);
+    if (!Node)
+        return;
+    Register();
+    if (Defines.NeedsActivation)
+        SetActive(false);
+    ActionSphere = GetActionSphere(*Node.Get());
+}
+
+void IT_Break::OnUnRegisterFromGame(HandleTo<Game_K> game)
+{
+    Unregister();
+    Glow->Deactivate();
+    Agent_K::OnUnRegisterFromGame(game);
+}
+
+void IT_Break::Register()
+{
+    if (!All.Add(*this))
+        return;
+    Saved.Take();
+    Node->RemoveSonsFromWorld();
+    IsActive = true;
+    ReadActionDefines(*Node.Get(), Defines);
+}
+
+void IT_Break::Unregister()
+{
+    All.Remove(*this);
+    Saved.Release();
+}
+
+void IT_Break::SetActive(bool active)
+{
+    IsActive = active;
+    if (!Node)
+        return;
+    active ? Node->InsertInWorld(false) : Node->RemoveFromWorld(true);
+    if (Defines.Hidden)
+        return;
+    Node->Flags.Put(NodeFlag::InQueries, active);
+    if (Node->ObjectDatas)
+        Node->ObjectDatas->SetColor({ 1, 1, 1, active ? 1 : InactiveAlpha });
+}
+
+// ---- Breaking ------------------------------------------------------------------------------------------
+
+bool IT_Break::TestBreak(ActionKind kind, const Segment& way, CreaturesMove_G* mover)
+{
+    if (!Defines.Actions.Has(kind) || !Node || Node->Flags.Has(NodeFlag::OutOfWorld))
+        return false;
+    Vec4f reach = ActionSphere;
+    reach.w *= Defines.RadiusFactor;
+    if (!Sphere::IntersectsSegment(way, reach) || !IsActive)
+        return false;
+    if (mover && Defines.Actions.Has(ActionKind::NeedsSight) && !IsInSight(way, *mover))
+        return false;
+
+    if ((kind == ActionKind::Stick || kind == ActionKind::Punch) && mover && mover->IsPlayer())
+        mover->TriggerIngameDialog(TalkEvent::BreakObject);
+    Break(false);
+    return true;
+}
+
+bool IT_Break::IsInSight(const Segment& way, CreaturesMove_G& mover) const
+{
+    World_K* const world = mover.GetNode() ? mover.GetNode()->GetWorld() : nullptr;
+    if (!world)
+        return false;
+    CollisionHit_K hit;
+    mover.HideFromQueries();
+    const bool isHit = world->QueryRay(way, hit, { SurfaceFlag::Solid, HitKind::Patch | HitKind::Shapes }, {});
+    mover.ShowToQueries();
+    return isHit && hit.Node == Node.Get();
+}
+
+void IT_Break::Break(bool restore)
+{
+    if (!Node)
+        return;
+    DoBreakActions(*Node.Get(), restore);
+    ReleaseSons(restore);
+    Glow->SetBrightness(1);
+    Glow->Deactivate();
+    if (!restore)
+        MissionManager_G::Get().NotifyObjectBroken(*this);
+    AgentFlags.Clear(AgentFlag::KeepsRunning);
+    AgentFlags.Set(AgentFlag::StaysInactive);
+    Deactivate();
+}
+
+void IT_Break::ReleaseSons(bool restore)
+{
+    for (Node_K* son = Node->FirstSon; son; son = son->NextBrother) {
+        if (const auto* const item = dynamic_cast<const IT_COLLECT_G*>(son->AgentHdl.Get())) {
+            const bool isGone = item->NeedsSave() ? item->IsSavedAsCollected() : restore;
+            if (isGone)
+                continue;
+            IT_COLLECT_G::Pop(son, IT_COLLECT_G::PopTime, Node->GetWorldPosition());
+        }
+        son->InsertInWorld(true);
+    }
+}
+
+bool IT_Break::QueryBreakable()
+{
+    return MissionManager_G::Get().QueryBreakable(*this);
+}
+
+// ---- All breakables --------------------------------------------------------------------------------------
+
+int IT_Break::FindByNode(const Node_K* node)
+{
+    const IT_Break* const breakable = All.FindByNode(node);
+    return breakable ? All.IndexOf(*breakable) : -1;
+}
+
+void IT_Break::BreakAround(ActionKind kind, const Vec3f& vector)
+{
+    const Game_K* const game  = All.IsEmpty() ? nullptr : All[0].Game.Get();
+    auto* const         mover = game ? dynamic_cast<CreaturesMove_G*>(game->GetPlayerMover(0)) : nullptr;
+    if (!mover)
+        return;
+    const Vec3f start = mover->GetPosition() + K_UpAxis * ChestHeight;
+    Segment     way;
+    way.Set(start, start + vector);
+    All.ForEach([&](IT_Break& breakable) { breakable.TestBreak(kind, way, mover); });
+}
+
+void IT_Break::ResetAll()
+{
+    All.ForEach([](IT_Break& breakable) { breakable.Reset(); });
+}
+
+void IT_Break::RestoreBroken(const ObjectMarks& broken)
+{
+    All.ForEach([&](IT_Break& breakable) {
+        if (broken.IsSet(breakable.GetSaveIndex()))
+            breakable.Break(true);
+    });
+}

@@ -1,0 +1,216 @@
+#include "Objects/IT_COLLECT_G.h"
+
+#include "Creatures/Player_G.h"
+#include "Flow/Defines.h"
+#include "Flow/ScriptManager_G.h"
+#include "Kernel/ClassManager_K.h"
+#include "Kernel/Console_K.h"
+#include "Missions/MissionManager_G.h"
+#include "Objects/ActionDefines.h"
+#include "Objects/IT_COLLECTMove_G.h"
+#include "Progress/GameMgr_G.h"
+#include "Progress/LevelAdvancement_G.h"
+#include "Scene/Node_K.h"
+#include "Scene/ObjectDatas_K.h"
+
+IT_COLLECT_G::IT_COLLECT_G()
+{
+    Kind.Set(AgentKind::Collectable);
+    AgentFlags.Set(AgentFlag::SoundSetOfNode);
+}
+
+void IT_COLLECT_G::Reset()
+{
+    if (Node)
+        Node->InsertInWorld(false);
+    WasCollected = false;
+}
+
+void IT_COLLECT_G::OnRegisterInGame(HandleTo<Game_K> game)
+{
+    All.Add(*this);
+    Saved.Take();
+    ObjectAgent_G::OnRegisterInGame(game);
+    if (!Node)
+        return;
+
+    ReadSettings();
+    if (IdleAnim)
+        GetCollectMover()->IdleStep(0);
+    if (const LevelAdvancement_G* const progress = ScriptMgr().GetCurrentLevelData(); progress && progress->RestoreTransform(*this))
+        Console_K::Print("Collect Position Restored");
+    Home = Node->GetWorldPosition();
+}
+
+void IT_COLLECT_G::OnUnRegisterFromGame(HandleTo<Game_K> game)
+{
+    All.Remove(*this);
+    Saved.Release();
+    ObjectAgent_G::OnUnRegisterFromGame(game);
+}
+
+void IT_COLLECT_G::ReadSettings()
+{
+    static constexpr DefineKey<IT_COLLECT_G> keys[] = {
+        { "NOANIM", [](IT_COLLECT_G& item, const DefineLine&) { item.IdleAnim = false; } },
+        { "NEEDSAVE", &IT_COLLECT_G::IsSaved },
+        { "FARCOLLECT", &IT_COLLECT_G::FarCollectRadius },
+        { "VISION", [](IT_COLLECT_G& item, const DefineLine&) { item.Node->Flags.Set(NodeFlag::StandsOut); } },
+    };
+
+    IdleAnim = true;
+    ReadDefines(GetObjectDefines(Node.Get()), keys, *this);
+    if (GetAgentDefine(Node.Get(), "DONTNEEDSAVE"))
+        IsSaved = false;
+}
+
+// ---- Taking it -------------------------------------------------------------------------------------------
+
+void IT_COLLECT_G::Touch(Creatures_G* collector)
+{
+    if (CanCollect(collector, true))
+        Collect(collector, false);
+}
+
+bool IT_COLLECT_G::CanCollect(Creatures_G* collector, bool forced)
+{
+    IT_COLLECTMove_G* const mover = GetCollectMover();
+    if (!mover || WasCollected || !IsEnabled || !IsReady || (mover->GetAttractor() && !forced))
+        return false;
+    if (!collector || !Player_G::IsLifePickup(gData.ClassMgr->GetClassRecord(GetHandle())->Class))
+        return true;
+    if (forced)
+        mover->Blink();
+    return false;
+}
+
+void IT_COLLECT_G::Collect(Creatures_G* collector, bool restore)
+{
+    if (!Node || (!restore && ScriptMgr().IsGameplayBlocked()))
+        return;
+    AttractTo(nullptr);
+    Node->RemoveFromWorld(true);
+    AgentFlags.Clear(AgentFlag::KeepsRunning);
+    WasCollected = true;
+
+    if (!restore) {
+        if (LevelAdvancement_G* const progress = ScriptMgr().GetCurrentLevelData())
+            progress->ForgetTransform(*this);
+        if (IsSaved)  // a star: it can be taken only once in a game
+            ScriptMgr().GameMgr->Shop.AddPoints(PurchaseCatalogue::PointsForStar);
+        MissionManager_G::Get().NotifyItemCollected(*this, collector);
+    }
+    if (Node)
+        DoBreakActions(*Node.Get(), restore);
+}
+
+void IT_COLLECT_G::AttractTo(Creatures_G* creature)
+{
+    if (IT_COLLECTMove_G* const mover = GetCollectMover())
+        mover->SetAttractor(creature);
+}
+
+bool IT_COLLECT_G::IsFar() const
+{
+    return !GetMover() || GetCollectMover()->IsFar();
+}
+
+bool IT_COLLECT_G::IsSavedAsCollected() const
+{
+    const LevelAdvancement_G* const progress = ScriptMgr().GetCurrentLevelData();
+    return progress && progress->Collected.IsSet(GetSaveIndex());
+}
+
+// ---- Showing it --------------------------------------------------------------------------------------------
+
+void IT_COLLECT_G::SetHomePosition(const Vec3f& position)
+{
+    Home = position;
+    if (!Node)
+        return;
+    Node->SetWorldPosition(position);
+    Node->UpdateTransform();
+}
+
+void IT_COLLECT_G::SetEnabled(bool enabled)
+{
+    constexpr float disabledAlpha = 0.2f;
+
+    IsEnabled = enabled;
+    if (!Node)
+        return;
+    Node->InsertInWorld(false);
+    if (Node->ObjectDatas)
+        Node->ObjectDatas->SetColor({ 1, 1, 1, enabled ? 1 : disabledAlpha });
+}
+
+void IT_COLLECT_G::Show(bool noFade)
+{
+    IT_COLLECTMove_G* const mover = GetCollectMover();
+    if (!mover || !Node)
+        return;
+    mover->Restart(noFade);
+    if (IdleAnim) {
+        mover->IdleStep(0);
+        Node->InsertInWorld(false);
+    }
+}
+
+// ---- All collectables ----------------------------------------------------------------------------------------
+
+int IT_COLLECT_G::IndexOfNode(const Node_K* node)
+{
+    const IT_COLLECT_G* const item = FindByNode(node);
+    return item ? item->GetSaveIndex() : -1;
+}
+
+void IT_COLLECT_G::SetEnabledByNode(const Node_K* node, bool enabled)
+{
+    if (IT_COLLECT_G* const item = FindByNode(node))
+        item->SetEnabled(enabled);
+}
+
+void IT_COLLECT_G::Pop(const Node_K* node, float time, const Vec3f& start)
+{
+    IT_COLLECT_G* const item = FindByNode(node);
+    if (!item)
+        return;
+    item->GetCollectMover()->StartPop(time, start);
+    item->IsReady = false;
+    item->AgentFlags.Set(AgentFlag::KeepsRunning);
+}
+
+void IT_COLLECT_G::AttractNear(Creatures_G& creature)
+{
+    if (!creature.GetNode())
+        return;
+    const Vec3f position = creature.GetNode()->GetWorldPosition();
+    for (IT_COLLECT_G* const item : All) {
+        const float radius = item->FarCollectRadius;
+        if (radius >= 0 && !item->IsFar() && item->CanCollect(&creature, false)
+            && Vec3f::DistanceSq(item->Node->GetWorldPosition(), position) < radius * radius)
+            item->AttractTo(&creature);
+    }
+}
+
+void IT_COLLECT_G::DropAttractedBy(const Creatures_G* creature)
+{
+    for (IT_COLLECT_G* const item : All)
+        if (item->GetMover() && item->GetCollectMover()->GetAttractor() == creature)
+            item->AttractTo(nullptr);
+}
+
+void IT_COLLECT_G::RegenerateAll()
+{
+    for (IT_COLLECT_G* const item : All)
+        if (!item->IsSaved)
+            item->Reset();
+}
+
+void IT_COLLECT_G::RestoreCollected(const ObjectMarks& collected)
+{
+    All.ForEach([&](IT_COLLECT_G& item) {
+        if (item.IsSaved && collected.IsSet(item.GetSaveIndex()))
+            item.Collect(nullptr, true);
+    });
+}

@@ -1,0 +1,104 @@
+#include "Volumes/ChangeLevelVolumeAgent_G.h"
+
+#include "Creatures/Player_G.h"
+#include "Flow/Defines.h"
+#include "Flow/LevelAgent_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Games/Game_K.h"
+#include "Interface/Fade.h"
+#include "Kernel/Console_K.h"
+#include "Progress/LevelAdvancement_G.h"
+#include "Progress/LevelData_G.h"
+#include "Scene/Geometry/CollisionVol_K.h"
+#include "Vocabulary/Messages.h"
+#include "Volumes/Visitors.h"
+
+#include <bit>
+
+namespace {
+
+constexpr float FadeTime     = 0.3f;
+constexpr int   AsksForLevel = 0;  // tells the yes/no dialog what its question is
+
+/// -1: none.
+int FindLevelNamed(Name_K name)
+{
+    for (int i = 0; const LevelData_G* const level = ScriptMgr().GetLevel(i); ++i)
+        if (K_NameCrc(level->WorldName) == name)
+            return i;
+    return -1;
+}
+
+}  // namespace
+
+void ChangeLevelVolumeAgent_G::OnRegisterInGame(HandleTo<Game_K> game)
+{
+    static constexpr DefineKey<ChangeLevelVolumeAgent_G> keys[] = {
+        { "WITHMENU", &ChangeLevelVolumeAgent_G::WithMenu },
+        { "NOSMELLO", &ChangeLevelVolumeAgent_G::NoSmell },
+    };
+
+    VolumeAgent_K::OnRegisterInGame(game);
+    All.Add(*this);
+    Destination = Node ? FindLevelNamed(Node->GetNameId()) : -1;
+    ReadAgentDefines(Node.Get(), keys, *this);
+    if (Destination >= 0 && ScriptMgr().GetLevel(Destination)->GetAdvancement().Opened)
+        Unbar();
+}
+
+void ChangeLevelVolumeAgent_G::OnUnRegisterFromGame(HandleTo<Game_K> game)
+{
+    All.Remove(*this);
+    VolumeAgent_K::OnUnRegisterFromGame(game);
+}
+
+void ChangeLevelVolumeAgent_G::Unbar()
+{
+    for (Node_K* son = Node->FirstSon; son; son = son->NextBrother) {
+        auto* const volume = dynamic_cast<CollisionVol_K*>(son->Object);
+        if (!volume)
+            son->RemoveFromWorld(false);
+        else if (son->GetNameId() == K_NameCrc("OPEN"))
+            volume->StartAnims();
+    }
+}
+
+int ChangeLevelVolumeAgent_G::ActivateVolume(HandleTo<Agent_K> agent)
+{
+    if (Destination < 0 || !IsOfKind(agent, AgentKind::Player))
+        return 0;
+    if (!WithMenu)
+        Leave();
+    else if (Player_G* const first = ScriptMgr().GetPlayer())
+        first->OpenGameMenu(MenuMode::YesNo, MenuParams::Of(std::bit_cast<int>(GetHandle().GetWord()), Destination, AsksForLevel));
+    return 0;
+}
+
+void ChangeLevelVolumeAgent_G::Leave()
+{
+    const LevelData_G& level      = *ScriptMgr().GetLevel(Destination);
+    LevelAgent_G&      levelAgent = *ScriptMgr().LevelAgent.Get();
+
+    PrepareLevelChange();
+    K_BeginPause();
+    if (level.EntryCutScene.empty() && !level.Movie.empty())
+        gData.Cons->Execute("ChoosePlayMovie " + level.Movie);
+    levelAgent.SetNextLevel(Destination, level.EntryCutScene);
+
+    Fade::Out(FadeTime);
+    ScriptMgr().PostDelayedMessage(MsgChangeLevel, levelAgent, FadeTime);
+    levelAgent.PlacePlayer = false;
+}
+
+void ChangeLevelVolumeAgent_G::PrepareLevelChange() const
+{
+    static constexpr DefineKey<LevelAgent_G> keys[] = {
+        { "CHARACTER", &LevelAgent_G::Character },
+        { "START_BASE", [](LevelAgent_G&, const DefineLine& line) { gStartPoint = "_" + line.Text(); } },
+    };
+
+    LevelAgent_G& levelAgent = *ScriptMgr().LevelAgent.Get();
+    levelAgent.Character     = ScriptMgr().GetCharacterName(0);
+    gStartPoint.clear();
+    ReadDefines(GetNodeDefines(Node.Get()), keys, levelAgent);
+}

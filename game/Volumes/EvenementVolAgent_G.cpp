@@ -1,0 +1,232 @@
+#include "Volumes/EvenementVolAgent_G.h"
+
+#include "Creatures/DorvauxMove.h"
+#include "Creatures/Player_G.h"
+#include "Flow/Defines.h"
+#include "Flow/LevelAgent_G.h"
+#include "Flow/ScriptExternals_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Kernel/Console_K.h"
+#include "Missions/MissionManager_G.h"
+#include "Movement/CreaturesMove_G.h"
+#include "Objects/IT_Switch.h"
+#include "Progress/LevelData_G.h"
+#include "Scene/Geometry/CollisionVol_K.h"
+#include "Scene/Node_K.h"
+#include "Vocabulary/Messages.h"
+#include "Volumes/Visitors.h"
+
+namespace {
+
+enum Param { TextParam, FacingParam, SpokenParam };
+
+constexpr float FacingCosine  = 0.2f;
+constexpr float PlainTextTime = 1;
+constexpr int   CompanionText = 165;  // heads the box once the companion has joined
+constexpr float LargestTextId = 1 << 24;
+
+Vec3f ForwardOf(const Node_K& node)
+{
+    return node.WorldRot.RotateVec3(K_ForwardAxis);
+}
+
+bool IsFacing(const Node_K& viewer, const Vec3f& point)
+{
+    Vec3f way = point - viewer.GetWorldPosition();
+    return ForwardOf(viewer).DotProduct(way.Normalize()) > FacingCosine;
+}
+
+void PlayCutScene(const DefineLine& line)
+{
+    const LevelData_G* const level = ScriptMgr().CurrentLevel.Get();
+    if (!level || level->FindCutScene(line.Name()) < 0)
+        return;
+    PlayRtcByName(line.Text(0), level->WorldName, line.Text(1));
+    ScriptMgr().LevelAgent->FadeGuard = true;
+}
+
+}  // namespace
+
+void EvenementVolAgent_G::Reset()
+{
+    VolumeDelayedStart_G::Reset();
+    if (Node)
+        Node->InsertInWorld(false);
+    Waiting.Clear();
+    WaitedAgent = {};
+}
+
+void EvenementVolAgent_G::OnRegisterInGame(HandleTo<Game_K> game)
+{
+    using Self                              = EvenementVolAgent_G;
+    static constexpr DefineKey<Self> keys[] = {
+        { "ACTIVE_IF_PREVIOUS_DONE", &Self::NeedsPreviousDone },
+        { "ACTION_DANS_VOLUME", &Self::NeedsAction },
+        { "ALWAYS_ACTIVE", &Self::IsAlwaysActive },
+        { "SWITCH_MODE", &Self::FlipsSwitch },
+        { "INGAME_TEXT_NO_DORVAUX", &Self::IsPlainText },
+        { "ONLYWHENMISSION",
+          [](Self& self, const DefineLine& line) { self.Mission = ScriptMgr().IsMissionConditionMet(line.Text(0), line.Text(1)); } },
+    };
+
+    VolumeDelayedStart_G::OnRegisterInGame(game);
+    ReadDefines(GetNodeDefines(Node.Get()), keys, *this);
+    if (const CollisionVol_K* const volume = GetVolume()) {
+        TextId          = static_cast<int>(K_Clamp(volume->Params[TextParam] + 0.5f, 0, LargestTextId));
+        TextNeedsFacing = volume->Params[FacingParam] > K_Epsilon;
+        IsSpoken        = volume->Params[SpokenParam] == 1;
+    }
+}
+
+// ---- Entering ------------------------------------------------------------------------------------------
+
+void EvenementVolAgent_G::DelayedStart(HandleTo<Agent_K> agent)
+{
+    if (!IsDone)
+        OnEnter(agent);
+}
+
+void EvenementVolAgent_G::OnEnter(HandleTo<Agent_K> agent)
+{
+    if (!Node || !IsOfKind(agent, AgentKind::Player) || IsSilenced() || !AddWaitingPlayer(agent))
+        return;
+    ShowText(*agent.Get());
+
+    if (NeedsAction) {
+        RequestBehavior(K_Behavior<&EvenementVolAgent_G::FacingBehavior>);
+        SendMessage(MsgCheckFacing, *this);
+        return;
+    }
+    const Node_K* const previous = Node->PrevBrother;
+    if (NeedsPreviousDone && previous && !previous->Flags.Has(NodeFlag::OutOfWorld))
+        return;
+    Fire(agent);
+}
+
+void EvenementVolAgent_G::OnLeave(HandleTo<Agent_K> agent)
+{
+    VolumeDelayedStart_G::OnLeave(agent);
+    if (const auto* const place = std::ranges::find(Waiting, agent); place != Waiting.end())
+        Waiting.Remove(static_cast<int>(place - Waiting.begin()));
+}
+
+bool EvenementVolAgent_G::IsSilenced() const
+{
+    const MissionManager_G& missions = MissionManager_G::Get();
+    return !IsEnabled || (Mission && missions.FindMissionIndex(Mission) < 0) || missions.BlocksEventVolume(*this);
+}
+
+bool EvenementVolAgent_G::AddWaitingPlayer(HandleTo<Agent_K> player)
+{
+    for (int i = Waiting.GetCount() - 1; i >= 0; --i)
+        if (!Waiting[i])
+            Waiting.Remove(i);
+    if (std::ranges::find(Waiting, player) != Waiting.end())
+        return false;
+    Waiting.Add(player);
+    return true;
+}
+
+void EvenementVolAgent_G::ShowText(const Agent_K& player) const
+{
+    const Node_K* const body = player.GetNode().Get();
+    if (TextId <= 0 || !body || (TextNeedsFacing && !(ForwardOf(*Node.Get()).DotProduct(ForwardOf(*body)) > 0)))
+        return;
+    if (IsSpoken)
+        SpeakText();
+    else if (IsPlainText)
+        gData.Cons->Interpret("AddInGameTextInfos %d %f", TextId, double{ PlainTextTime });
+    else
+        gData.Cons->Interpret("AddTextInfos %d %d", ScriptMgr().IsLevelSWOpen() ? CompanionText : -1, TextId);
+}
+
+void EvenementVolAgent_G::SpeakText() const
+{
+    DorvauxMove* const    companion = ScriptMgr().IsLevelSWOpen() ? ScriptMgr().GetDorvauxMove() : nullptr;
+    const Player_G* const listener  = ScriptMgr().GetPlayer();
+    if (!companion || companion->IsTimed() || !listener)
+        return;
+    const std::string line = "TT " + std::to_string(TextId);
+    Console_K::Print("Dialog : TT%d", TextId);
+    gData.SoundMgr->PlayDialog(line, SoundInWorld, listener->GetNode().Get());
+    companion->ShowFor(gData.SoundMgr->GetDialogDuration(line));
+}
+
+// ---- Waiting -------------------------------------------------------------------------------------------
+
+int EvenementVolAgent_G::FacingBehavior(int code, BehaviorEntry& entry)
+{
+    switch (code) {
+    case BehaviorCode::Test: return GetMessage(MsgCheckFacing);
+    case BehaviorCode::Action:
+        if (FireForFacingPlayer() || Waiting.IsEmpty())
+            CancelBehavior(*entry.Handler);
+        else
+            SendMessage(MsgCheckFacing, *this);
+        return 1;
+    default: return NotHandled;
+    }
+}
+
+bool EvenementVolAgent_G::FireForFacingPlayer()
+{
+    const auto* const actor = std::ranges::find_if(Waiting, [&](HandleTo<Agent_K> agent) {
+        const auto* const mover = MoverOfVisitor<CreaturesMove_G>(agent, AgentKind::Player);
+        return Node && mover && mover->GetNode() && IsFacing(*mover->GetNode(), Node->GetWorldPosition())
+            && mover->Input[Button::Context].Pressed;
+    });
+    if (actor == Waiting.end())
+        return false;
+    Fire(*actor);
+    return true;
+}
+
+int EvenementVolAgent_G::WaitBehavior(int code, BehaviorEntry& entry)
+{
+    switch (code) {
+    case BehaviorCode::Test: return GetMessage(MsgWaitForAgent);
+    case BehaviorCode::Action:
+        if (WaitedAgent && WaitedAgent->GetNode() && !WaitedAgent->GetNode()->Flags.Has(NodeFlag::OutOfWorld)) {
+            SendMessage(MsgWaitForAgent, *this);
+        } else {
+            Fire(WaitedAgent);
+            CancelBehavior(*entry.Handler);
+        }
+        return 1;
+    default: return NotHandled;
+    }
+}
+
+// ---- The event -------------------------------------------------------------------------------------------
+
+void EvenementVolAgent_G::Fire(HandleTo<Agent_K> agent)
+{
+    if (!Node)
+        return;
+    VolumeAgent_K::ActivateVolume(agent);
+    RunActionLines();
+    if (!IsAlwaysActive) {
+        Node->RemoveFromWorld(false);
+        IsDone = true;
+    }
+    Waiting.Clear();
+    if (FlipsSwitch)
+        FlipSwitch();
+}
+
+void EvenementVolAgent_G::RunActionLines() const
+{
+    for (const DefineLine& line : GetNodeDefines(Node.Get())) {
+        if (line.Is("PLAYMPEG"))
+            gData.Cons->Execute("ChoosePlayMovie " + line.Text());
+        else if (line.Is("PLAYRTC"))
+            PlayCutScene(line);
+    }
+}
+
+void EvenementVolAgent_G::FlipSwitch() const
+{
+    const Node_K* const node = Node->FirstSon ? Node->FirstSon->FindByName("SWITCH").Get() : nullptr;
+    if (auto* const lever = node ? dynamic_cast<IT_Switch*>(node->AgentHdl.Get()) : nullptr)
+        lever->NextPosition();
+}

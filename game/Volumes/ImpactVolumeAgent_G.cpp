@@ -1,0 +1,29 @@
+#include "Volumes/ImpactVolumeAgent_G.h"
+
+#include "Flow/Defines.h"
+#include "Scene/Geometry/CollisionVol_K.h"
+#include "Scene/Node_K.h"
+
+void ImpactVolumeAgent_G::OnRegisterInGame(HandleTo<Game_K> game)
+{
+    static constexpr DefineKey<ImpactVolumeAgent_G> keys[] = {
+        { "NRJLOST", &ImpactVolumeAgent_G::EnergyLost },
+        { "FIRE", &ImpactVolumeAgent_G::Fire },
+    };
+
+    VolumeAgent_K::OnRegisterInGame(game);
+    All.Add(*this);
+    ReadAgentDefines(Node.Get(), keys, *this);
+}
+
+void ImpactVolumeAgent_G::OnUnRegisterFromGame(HandleTo<Game_K> game)
+{
+    All.Remove(*this);
+    VolumeAgent_K::OnUnRegisterFromGame(game);
+}
+
+bool ImpactVolumeAgent_G::ContainsPoint(const Vec3f& point) const
+{
+    const CollisionVol_K* const volume = GetVolume();
+    return volume && !Node->Flags.Has(NodeFlag::OutOfWorld) && volume->ContainsPoint(*Node.Get(), point);
+}

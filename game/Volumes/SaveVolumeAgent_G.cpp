@@ -1,0 +1,11 @@
+#include "Volumes/SaveVolumeAgent_G.h"
+
+#include "Flow/ScriptManager_G.h"
+#include "Kernel/Console_K.h"
+#include "Volumes/Visitors.h"
+
+void SaveVolumeAgent_G::DelayedStart(HandleTo<Agent_K> agent)
+{
+    if (IsOfKind(agent, AgentKind::Player) && !ScriptMgr().IsGameplayBlocked())
+        gData.Cons->InterpretLine("AskMenuSave 0 MENU_SAVE");
+}

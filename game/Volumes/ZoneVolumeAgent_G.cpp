@@ -1,0 +1,69 @@
+#include "Volumes/ZoneVolumeAgent_G.h"
+
+#include "Movement/CreaturesMove_G.h"
+#include "Physics/V_RaftMove.h"
+#include "Scene/Node_K.h"
+#include "Volumes/Visitors.h"
+
+namespace {
+
+CreaturesMove_G* PlayerOf(Agent_K& agent)
+{
+    return MoverOfVisitor<CreaturesMove_G>(&agent, AgentKind::Player);
+}
+
+V_RaftMove* RaftOf(Agent_K& agent)
+{
+    return MoverOfVisitor<V_RaftMove>(&agent, AgentKind::HasBody);
+}
+
+}  // namespace
+
+int ZoneVolumeAgent_G::ActivateVolume(HandleTo<Agent_K> agent)
+{
+    if (agent && Node)
+        Tell(*agent.Get(), true);
+    return 0;
+}
+
+void ZoneVolumeAgent_G::OnLeave(HandleTo<Agent_K> agent)
+{
+    if (agent && Node)
+        Tell(*agent.Get(), false);
+}
+
+void RaftMoveJumpAgent_G::Tell(Agent_K& agent, bool inside)
+{
+    if (CreaturesMove_G* const player = PlayerOf(agent))
+        player->Raft.InJumpZone = inside;
+}
+
+void RaftImmobileAgent_G::Tell(Agent_K& agent, bool inside)
+{
+    if (V_RaftMove* const raft = RaftOf(agent))
+        raft->SetHold(inside, Node->GetWorldPosition());
+}
+
+void RaftTourbillonAgent_G::Tell(Agent_K& agent, bool inside)
+{
+    if (V_RaftMove* const raft = RaftOf(agent))
+        raft->SetWhirlpool(inside, Node->GetWorldPosition());
+}
+
+void RaftHideAgent_G::Tell(Agent_K& agent, bool inside)
+{
+    if (V_RaftMove* const raft = RaftOf(agent); raft && inside)
+        raft->Disable();
+}
+
+void PlatformCameraAgent_G::Tell(Agent_K& agent, bool inside)
+{
+    if (CreaturesMove_G* const player = PlayerOf(agent))
+        player->InPlatformCameraVolume = inside;
+}
+
+void BehindCameraAgent_G::Tell(Agent_K& agent, bool inside)
+{
+    if (CreaturesMove_G* const player = PlayerOf(agent))
+        player->InBehindCameraVolume = inside;
+}
