@@ -88,6 +88,14 @@ void Level::StartAt(const Vec3f& place, float heading, const std::string& arriva
     start.Mark("Start_Base" + suffix, { 0, 0.3f, 3 });
 }
 
+void Level::SetSun(const Vec3f& way, const Vec3f& color, const Vec3f& ambient)
+{
+    const std::string shadows = MakeName("SHADOWS");
+    writer::AddLight(File, (*this)->Object = MakeName("SUN"), { Quat::FromTo(K_ForwardAxis, way), color, 1, ambient });
+    writer::AddOmni(File, shadows, { .Color = {}, .FadeStart = 80, .Range = 90, .CastsShadows = true });
+    Put(shadows, way * -40);
+}
+
 void Level::Declare(std::string line)
 {
     for (size_t at; (at = line.find('%')) != std::string::npos;)
@@ -105,17 +113,10 @@ writer::Node Level::GrowTree(size_t index) const
 
 bool Level::Save(const std::string& folder)
 {
-    if (Sun.empty()) {
-        constexpr Vec3f   way{ 0.45f, -0.75f, 0.55f };
-        const std::string shadows = MakeName("SHADOWS");
-        writer::AddLight(File, Sun = MakeName("SUN"),
-                         { Quat::FromTo(K_ForwardAxis, way), { 0.80f, 0.73f, 0.60f }, 1, { 0.35f, 0.39f, 0.46f } });
-        writer::AddOmni(File, shadows, { .Color = {}, .FadeStart = 50, .Range = 60, .CastsShadows = true });
-        Put(shadows, way * -20);
-    }
-    (*this)->Object = Sun;
-    World.Nodes     = { { .Name = MakeName("AIR"), .Object = Haze, .Sons = { GrowTree(0) } } };
-    World.Library   = AddLibraries(Name);
+    if ((*this)->Object.empty())
+        SetSun({ 0.45f, -0.75f, 0.55f }, { 0.80f, 0.73f, 0.60f }, { 0.35f, 0.39f, 0.46f });
+    World.Nodes   = { { .Name = MakeName("AIR"), .Object = Haze, .Sons = { GrowTree(0) } } };
+    World.Library = AddLibraries(Name);
     writer::AddWorld(File, Name, World);
 
     const std::string path = folder + "/WORLD/" + Name;

@@ -49,12 +49,14 @@ private:
 /// A world with all that belongs to it. One unit is five times as high as the hero.
 class Level : public Bundle, public Spot {
 public:
-    /// In the light of a fair morning, until Sun and Haze name others.
+    /// In the light of a fair morning, until it gets another sun.
     explicit Level(std::string name);
     Level(const Level&) = delete;
 
     /// Where up to four players appear, side by side. With a name, when they come by that way.
     void StartAt(const Vec3f& place, float heading = 0, const std::string& arrival = "");
+    /// Lights all of it, and casts the shadows along its way.
+    void SetSun(const Vec3f& way, const Vec3f& color, const Vec3f& ambient);
     /// A console line that tells the game of the level's missions, cut-scenes or music. "%" stands for the level's name.
     void Declare(std::string line);
     /// Another file that belongs to the level: a sub-level or a cut-scene, with its path below the data folder.
@@ -67,8 +69,8 @@ public:
     bool Save(const std::string& folder);
 
     const std::string Name;
-    writer::World     World;      ///< but for its nodes and its library
-    std::string       Sun, Haze;  ///< names of a light and a fog
+    writer::World     World;  ///< but for its nodes and its library
+    std::string       Haze;   ///< name of a fog; empty: none
 
 private:
     friend class Spot;

@@ -26,8 +26,16 @@ writer::Bitmap PaintSpark();
 writer::Bitmap PaintGlare();
 writer::Bitmap PaintRing();
 
+struct Sky {
+    Vec3f Horizon{ 0.80f, 0.84f, 0.84f };
+    Vec3f Zenith{ 0.28f, 0.48f, 0.74f };
+    Vec3f Clouds{ 0.98f, 0.95f, 0.90f };
+    Vec3f Glow{ 1.0f, 0.82f, 0.55f };  ///< of the sun or the moon
+    Vec3f Ground{ 0.42f, 0.46f, 0.36f };
+};
+
 /// One face of the box around the world: below, above, then the sides -x, -z, +z, +x.
-writer::Bitmap PaintSky(int face, const Vec3f& towardsSun);
+writer::Bitmap PaintSky(int face, const Vec3f& towardsSun, const Sky& sky = {});
 
 /// What shiny things reflect: by the direction's x from left to right, by its height downwards.
 writer::Bitmap PaintSurroundings(const Vec3f& towardsSun);

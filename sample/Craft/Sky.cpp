@@ -6,26 +6,26 @@
 
 namespace {
 
-Vec3f SkyColor(const Vec3f& way, const Vec3f& towardsSun)
+Vec3f SkyColor(const Vec3f& way, const Vec3f& towardsSun, const Sky& sky = {})
 {
     const float height = std::max(way.y, 0.0f);
-    Vec3f       color  = Mix({ 0.80f, 0.84f, 0.84f }, { 0.28f, 0.48f, 0.74f }, std::pow(height, 0.55f) * 1.15f);
+    Vec3f       color  = Mix(sky.Horizon, sky.Zenith, std::pow(height, 0.55f) * 1.15f);
 
     // Clouds lie on a plane above; their far ends drown in haze.
     const float reach = 0.35f / (height + 0.12f);
     const float u = way.x * reach * 0.12f + 0.5f, v = way.z * reach * 0.12f + 0.5f;
     const float cloud =
         K_Clamp((Cloud(K_Clamp(u, 0, 0.999f), K_Clamp(v, 0, 0.999f), 12, 90, 5) - 0.47f) * 4, 0, 1) * K_Clamp(height * 5, 0, 1);
-    color = Mix(color, { 0.98f, 0.95f, 0.90f }, cloud * 0.85f);
+    color = Mix(color, sky.Clouds, cloud * 0.85f);
 
     const float sun = std::max(way.DotProduct(towardsSun), 0.0f);
-    color += Vec3f{ 1.0f, 0.82f, 0.55f } * (0.35f * std::pow(sun, 12.0f) + 2 * std::pow(sun, 900.0f));
-    return way.y < 0 ? Mix(color, { 0.42f, 0.46f, 0.36f }, -way.y * 6) : color;
+    color += sky.Glow * (0.35f * std::pow(sun, 12.0f) + 2 * std::pow(sun, 900.0f));
+    return way.y < 0 ? Mix(color, sky.Ground, -way.y * 6) : color;
 }
 
 }  // namespace
 
-writer::Bitmap PaintSky(int face, const Vec3f& towardsSun)
+writer::Bitmap PaintSky(int face, const Vec3f& towardsSun, const Sky& sky)
 {
     constexpr int   size       = 512;
     constexpr Vec3f topLeft[]  = { { 1, -1, 1 }, { -1, 1, 1 }, { -1, 1, -1 }, { 1, 1, -1 }, { -1, 1, 1 }, { 1, 1, 1 } };
@@ -37,7 +37,7 @@ writer::Bitmap PaintSky(int face, const Vec3f& towardsSun)
         for (int x = 0; x < size; ++x) {
             const float u = (static_cast<float>(x) + 0.5f) / size, v = (static_cast<float>(y) + 0.5f) / size;
             const Vec3f way   = topLeft[face] + (topRight[face] - topLeft[face]) * u + (lowLeft[face] - topLeft[face]) * v;
-            const Vec3f color = SkyColor(Vec3f(way).Normalize(), towardsSun);
+            const Vec3f color = SkyColor(Vec3f(way).Normalize(), towardsSun, sky);
             picture.At(x, y)  = { color.x, color.y, color.z, 1 };
         }
     }

@@ -69,6 +69,7 @@ void AddMaterials(Bundle& kit)
     writer::AddMaterialAnim(kit.File, "WATER_ANIM", { .Material = "WATER" });
     writer::AddMaterial(kit.File, "GLOW", { .Color = { 1, 0.9f, 0.6f }, .SecondColor = { 1, 0.85f, 0.5f } });
     writer::AddMaterial(kit.File, "PAINT", {});
-    for (const char* name : { "WATER_ANIM", "GLOW", "PAINT" })
+    writer::AddMaterial(kit.File, "BLOOM", { .Color = { 0.35f, 0.35f, 0.35f }, .Opacity = 0.4f });  // how much bright things shine over
+    for (const char* name : { "BLOOM", "WATER_ANIM", "GLOW", "PAINT" })
         kit.OfferMaterial(name);
 }

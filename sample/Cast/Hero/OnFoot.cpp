@@ -183,7 +183,7 @@ PoseTrack StopRunning()
     forward.RightFoot.Heel = forward.RightFoot.Toes = 0.2f;
     forward.Ears                                    = 0.30f;
     forward.Tail                                    = 0.10f;
-    return PoseTrack().At(0, RunAt(0)).At(0.10f, brake).At(0.20f, brake).At(0.36f, forward).At(0.55f, Standing());
+    return PoseTrack().At(0, RunAt(0)).At(0.07f, brake).At(0.12f, brake).At(0.22f, forward).At(0.32f, Standing());
 }
 
 /// Somebody who stands for long begins to scratch.

@@ -2,16 +2,13 @@
 
 #include "Craft/Pictures.h"
 #include "Levels/Yard/YardPlan.h"
+#include "Pieces/Daylight.h"
 #include "Writer/Effects.h"
 #include "Writer/Light.h"
 
 void LightYard(Level& yard)
 {
-    writer::Warp sky;
-    for (int face = 0; face < 6; ++face)
-        sky.Faces[static_cast<size_t>(face)] = yard.AddSprite(yard.MakeName("SKY"), PaintSky(face, Vec3f(-SunWay).Normalize()));
-    writer::AddWarp(yard.File, yard.World.Warp = "YARD_SKY", sky);
-    writer::AddFog(yard.File, yard.Haze = "YARD_HAZE", { .Color = { 0.74f, 0.80f, 0.84f }, .Position = { 0, -1, 0 }, .Height = 90 });
+    LightLevel(yard);
 
     const Vec3f       lamp  = OnGround(LampPlace.x, LampPlace.y);
     const std::string glare = yard.AddSprite("GLARE_STAR", PaintGlare(), MaterialFlag::Additive);

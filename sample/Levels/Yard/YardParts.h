@@ -18,5 +18,5 @@ writer::AnimFrame OpenGate(float closed, float open);
 /// YARD_LAPPING of water, YARD_CREAK of wood.
 void AddYardSounds(writer::BigFile& file);
 
-/// Wind and birds, in MUSIC below the data folder. False when a file can't be written.
+/// A tune, wind and birds, in MUSIC below the data folder. False when a file can't be written.
 bool WriteYardSound(const std::string& folder);

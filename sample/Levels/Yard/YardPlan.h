@@ -18,9 +18,8 @@ constexpr Vec2f PondSeat{ -0.88f, 1.38f };  ///< behind it, in the grass
 constexpr Vec3f ChimneyTop{ 2.775f, 3.1f, 4.4f };
 constexpr Vec2f LampPlace{ 1.3f, 1.6f };
 constexpr Vec2f SwingPlace{ 3.6f, -1.1f };
-constexpr float SwingHeight = 1.25f;             ///< of the bar that it hangs from
-constexpr float SwingHalf   = 0.18f;             ///< half the width between its ropes
-constexpr Vec3f SunWay{ 0.45f, -0.75f, 0.55f };  ///< late morning: it stands in front of the house, to the left
+constexpr float SwingHeight = 1.25f;  ///< of the bar that it hangs from
+constexpr float SwingHalf   = 0.18f;  ///< half the width between its ropes
 
 float DistanceToPond(float x, float z);
 float GroundHeight(float x, float z);

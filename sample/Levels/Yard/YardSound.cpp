@@ -1,6 +1,7 @@
 #include "Levels/Yard/YardParts.h"
 
 #include "Craft/Noise.h"
+#include "Craft/Tune.h"
 #include "Craft/Voice.h"
 #include "Writer/Sound.h"
 
@@ -135,9 +136,12 @@ void AddYardSounds(writer::BigFile& file)
 
 bool WriteYardSound(const std::string& folder)
 {
-    constexpr float seconds = 24;
-    writer::Sound   air{ .Rate = static_cast<uint32_t>(Rate), .Channels = 2, .Loops = true };
-    air.Samples.resize(static_cast<size_t>(seconds * Rate) * 2);
+    writer::Sound air     = PlayTune({ .Melody    = "G-A B-d | e-d B-G | A-B A-F | G-- D-- | G-A B-d | e-g e-d | c-B A-F | G-- ... |"
+                                                        "d-e f-e | d-B G-B | c-d e-c | d-- B-- | e-d c-B | A-B c-e | d-B A-F | G-- ... |",
+                                       .Chords    = "GCFG GCFG DGCG CADG",
+                                       .Eighth    = 0.24f,
+                                       .Transpose = 2 });
+    const float   seconds = static_cast<float>(air.Samples.size() / 2) / Rate;
     AddWind(air, seconds);
     AddBirds(air, seconds);
     return writer::SaveMusic(folder + "/MUSIC/YARD.WAV", air)

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "Craft/Level.h"
+#include "Craft/Pictures.h"
+
+/// The light and the air of a level. What isn't told is that of a fair morning.
+struct Daylight {
+    Vec3f SunWay{ 0.45f, -0.75f, 0.55f };  ///< where its rays go, and shadows fall
+    Vec3f Sun{ 0.80f, 0.73f, 0.60f };
+    Vec3f Ambient{ 0.35f, 0.39f, 0.46f };
+    Sky   Heaven{};
+    bool  IsIndoors = false;  ///< then there is no sky
+    Vec3f Haze{ 0.74f, 0.80f, 0.84f };
+    float HazeDepth = 90;  ///< the less, the thicker
+};
+
+void LightLevel(Level& level, const Daylight& light = {});
