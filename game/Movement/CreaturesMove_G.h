@@ -86,6 +86,8 @@ public:
 
     /// Lets the collectables in the sphere know of the creature.
     void TouchAgentsAround(SeadZone_K& zone, const Vec4f& sphere);
+    /// Throws what it carries, if anything; with tilt upwards.
+    void ThrowCarriedObject(bool tilt, bool dropOnly = false);
 
     // ---- The machine of states: CreaturesMove_Machine.cpp, CreaturesMove_StateTable.cpp -----------------------------
 
@@ -344,8 +346,6 @@ protected:
     void PlayLandingSounds();
     /// A player who has been in this state for minutes says so.
     void TalkWhenBored();
-    /// What it carries, if anything; with tilt upwards.
-    void ThrowCarriedObject(bool tilt, bool dropOnly = false);
     /// For the ground, the body and the engine alike.
     void SetUpAxis(const Vec3f& up);
     void RespawnAtCheckpoint();

@@ -68,6 +68,7 @@ inline constexpr Name_K ContextMove = K_NameCrc("CONTEXT_MOVE");
 inline constexpr Name_K NoEvent     = K_NameCrc("NO_EVENT");
 inline constexpr Name_K Noticed     = K_NameCrc("NOTICED");
 inline constexpr Name_K CatchObject = K_NameCrc("CATCH_OBJ");
+inline constexpr Name_K EnergyLow   = K_NameCrc("NRJ_LOW");
 inline constexpr Name_K BreakObject = K_NameCrc("XPLO_STARBOX");
 
 inline constexpr Name_K AfterStart    = K_NameCrc("AFTER_START");
@@ -99,5 +100,7 @@ inline constexpr Name_K RunEarth      = K_NameCrc("FX_RunEarth");
 inline constexpr Name_K RunEarthSmall = K_NameCrc("FX_RunEarthMouse");
 inline constexpr Name_K Slide         = K_NameCrc("FX_Slide");
 inline constexpr Name_K BreakHide     = K_NameCrc("FX_Break_Hide");
+inline constexpr Name_K Footprint     = K_NameCrc("FX_Footprint");
+inline constexpr Name_K BurningStep   = K_NameCrc("FX_ONFIRE");
 
 }  // namespace Fx

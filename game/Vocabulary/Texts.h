@@ -15,7 +15,9 @@ enum Id : int {
     GoalReached = 94,
     CollectHint = 4099,
 
-    // Names of the computer's players
+    // Names of the heroes
+    FirstPlayer  = 5750,
+    SecondPlayer = 5751,
     ThirdPlayer  = 5752,
     FourthPlayer = 5753,
 

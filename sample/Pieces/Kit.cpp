@@ -4,6 +4,7 @@ bool WriteKit(const std::string& folder)
 {
     Bundle kit;
     AddMaterials(kit);
+    AddEffects(kit);
     kit.AddLibraries("KIT");
     return kit.File.Save(folder + "/DATAS/KIT.DPC");
 }

@@ -10,3 +10,5 @@ bool WriteKit(const std::string& folder);
 /// GRASS, EARTH, BRICKS, PLANKS, STONE, WET_STONE, LEAVES, TILES, PLASTER, METAL, GLASS, GLOW; PAINT, which takes any tint;
 /// SPRIGS, TUFT and FLOWERS, which stop nobody; WATER and its animation WATER_ANIM.
 void AddMaterials(Bundle& kit);
+/// The dust, splashes and sparks that the game asks for by name, and IT_SOUND, which holds the sounds of things that collide.
+void AddEffects(Bundle& kit);

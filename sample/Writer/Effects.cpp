@@ -91,7 +91,7 @@ void AddFlare(BigFile& file, std::string_view name, const Flare& flare)
 
 void AddFog(BigFile& file, std::string_view name, const Fog& fog)
 {
-    const Vec3f  scale{ 1, fog.Height, 1 };
+    const Vec3f  scale  = Vec3f{ 1, 1, 1 } * fog.Height;
     const Mat4x4 matrix = Mat4x4::FromTRS(fog.Position, fog.Rotation, scale);
     Block&       data   = AddThing(file, "HFog_K", name, FogType, NotInCollision, DataName(name)).Data;
     data.AddRecord<64>(matrix).AddRecord<16>(fog.Rotation).AddRecord<12>(fog.Color).AddRecord<12>(fog.Position).AddRecord<12>(scale);

@@ -70,6 +70,7 @@ struct Flare {
 void AddFlare(BigFile& file, std::string_view name, const Flare& flare);
 
 /// Fog that gets thicker downwards: from its top, which is its height above its place, to its ground.
+/// The first one under the root of a world is turned by the camera of a game: its height is then how far one sees.
 struct Fog {
     Vec3f Color{ 0.7f, 0.75f, 0.8f };
     Vec3f Position{};

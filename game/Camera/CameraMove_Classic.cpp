@@ -1,0 +1,488 @@
+// The plainer way of following, for chases and for fishing. The eye stands on a curve of distances and heights that
+// the stick walks along; it feels for little, and trusts the level to leave it room.
+
+#include "Camera/CameraMove_G.h"
+
+#include "Camera/CameraMaths.h"
+#include "Camera/CameraQueries.h"
+#include "Creatures/Creatures_G.h"
+#include "CutScenes/RtcScriptAgent_G.h"
+#include "Missions/MissionManager_G.h"
+#include "Missions/Mission_Chase.h"
+#include "Movement/CreaturesMove_G.h"
+#include "Rendering/Viewport_K.h"
+#include "Scene/SeadZone_K.h"
+
+namespace {
+
+// Points of the curve: the distance of the eye, and its height for each unit of that.
+using CurvePoints = std::array<Vec3f, 3>;  // near, at rest, far
+constexpr CurvePoints SmallCurve{ { { 0.25f, -0.5f, 0 }, { 0.41f, 0.1f, 0 }, { 1, 1.1f, 0 } } };
+constexpr CurvePoints TallCurve{ { { 0.2f, -0.5f, 0 }, { 1, 0.2f, 0 }, { 1, 1.1f, 0 } } };
+constexpr float       CurveMin = 0.18f, CurveMax = 1;
+
+constexpr float TargetHeight = 0.2f;  ///< above his feet
+constexpr float TurnDamping  = 1.3f;
+constexpr float Moving       = 0.1f;  ///< squared speed
+
+// Fields of view, in degrees.
+constexpr float UsualFov = 95, TallFov = 80, GlideFov = 90, ChaseFov = 55;
+
+/// A share of the way round, by the factor of DampQuat.
+Vec3f TurnToward(const Vec3f& direction, const Vec3f& aim, float k, float dt)
+{
+    return DampQuat({}, Quat::FromTo(direction, aim), k, dt).RotateVec3(direction);
+}
+
+/// The point of the chase's camera path that lies a unit ahead of a position.
+Vec3f GetChaseAnchor(Node_K& node, const Spline_K& spline, const Vec3f& position)
+{
+    constexpr int   steps = SplineSegment::StepCount;
+    constexpr float chord = 0.8f;  // along which its direction is measured
+
+    const auto  nearest = [&](const Vec3f& point) { return spline.ClosestPoint(point, 0, -1, steps, 0, 1).Fraction; };
+    const Vec3f local   = node.GetInvWorldMatrix().TransformPoint(position);
+    const float here    = nearest(local);
+    const float share   = chord * K_InverseOrZero(spline.GetWorldLength(node));
+    const float from    = share > here ? here : here - share;
+    const Vec3f ahead   = Unit(spline.PositionAtDistance(from + share) - spline.PositionAtDistance(from));
+    return spline.WorldPositionAtDistance(node, nearest(local + ahead));
+}
+
+}  // namespace
+
+/// What the steps of one frame work with.
+struct CameraMove_G::ClassicStep {
+    SeadZone_K&          Zone;
+    const CameraSubject& Subject;
+    float                Dt;
+
+    float Distance  = 0;
+    float Height    = 0;  ///< for each unit of distance
+    float Lift      = 0;  ///< of the target
+    float EyeFactor = 1;  ///< how tightly it follows
+
+    bool OnRaft = false, OnRope = false, RopeTurn = false, OnBall = false, Gliding = false, OnWall = false, OnPole = false;
+
+    void TakeCurvePoint(const Vec3f& point)
+    {
+        Distance = point.x;
+        Height   = point.y;
+    }
+    void Want(float distance, float height, float lift)
+    {
+        Distance = distance;
+        Height   = height;
+        Lift     = lift;
+    }
+};
+
+void CameraMove_G::BuildCurve()
+{
+    if (Profile != CurveProfile::Fish) {
+        const CurvePoints& points = Profile == CurveProfile::Tall ? TallCurve : SmallCurve;
+        Curve.Build(points);
+        CurveRestPoint = points[1];
+    }
+    CurvePos = CurveRest = Curve.ClosestPoint(CurveRestPoint, 0, -1, SplineSegment::StepCount, 0, 1).Fraction;
+}
+
+// ---- The frame -----------------------------------------------------------------------------------------------------
+
+void CameraMove_G::UpdateClassic(SeadZone_K& zone, const CameraSubject& subject, float dt)
+{
+    ClassicStep step{ zone, subject, dt };
+    subject.Mover->HideFromQueries();
+
+    ChooseProfile(subject.Agent);
+    step.TakeCurvePoint(Curve.PositionAtDistance(CurvePos));
+    FollowedPos = subject.Mover->GetPosition();
+    FollowedFwd = FlatUnit(subject.Mover->GetRotation().RotateVec3(K_ForwardAxis));
+    StateCamTimer -= dt;
+    if (subject.Agent)
+        ReadClassicState(step);
+
+    const Mission_Chase* const chase = MissionManager_G::Get().FindRunning<Mission_Chase>();
+    if (chase && chase->GetCameraPath().GetSpline())
+        PlaceChase(step, *chase->GetCameraPath().Node.Get(), *chase->GetCameraPath().GetSpline());
+    else
+        PlaceClassic(step);
+
+    Command.LookDir = {};
+    UseLookDir = FollowReset = false;
+    subject.Mover->ShowToQueries();
+}
+
+void CameraMove_G::ChooseProfile(const Creatures_G* agent)
+{
+    CurveProfile profile = CurveProfile::Small;
+    if (agent && !agent->IsFreeRoamingHero())
+        profile = agent->IsHumanCook() ? CurveProfile::Tall : agent->IsFishing() ? CurveProfile::Fish : CurveProfile::Small;
+    if (std::exchange(Profile, profile) != profile)
+        BuildCurve();
+    ProbeLift = CurveRestPoint.y;
+}
+
+void CameraMove_G::ReadClassicState(ClassicStep& step)
+{
+    constexpr float keptFor = 2;  // seconds
+
+    const CreaturesMove_G& mover = *step.Subject.Agent->GetCreatureMover();
+    step.OnRaft                  = mover.IsOnRaft();
+    step.OnRope                  = mover.IsHangingOnRope();
+    step.RopeTurn                = mover.IsTurningOnRope();
+    step.OnBall                  = mover.IsOnBall();
+    step.Gliding                 = mover.IsGliding();
+
+    if (mover.IsWallClimbing())
+        JumpCorrection = DampFloat(JumpCorrection, 0, 1.7f, step.Dt);
+    if (!mover.IsWallClimbing() && !mover.IsOnPole())
+        return;
+    const bool climbs = !mover.IsLanded();
+    StateCamTimer     = climbs ? keptFor : -1;
+    step.OnWall       = climbs && mover.IsWallClimbing();
+    step.OnPole       = climbs && mover.IsOnPole();
+}
+
+void CameraMove_G::PlaceChase(const ClassicStep& step, Node_K& splineNode, const Spline_K& spline)
+{
+    constexpr float distance = 1.5625f, eyeLift = 0.3f, targetLift = 0.15f;
+
+    const Vec3f anchor = GetChaseAnchor(splineNode, spline, FollowedPos);
+    if (FollowReset)
+        ResetClassicCamera(step);
+
+    WantedTarget = GetLookTarget(step, true);
+    WantedEye    = WantedTarget + Unit(anchor - WantedTarget) * distance;
+    WantedEye.y  = K_MaxFloat(WantedEye.y, WantedTarget.y) + eyeLift;
+    WantedTarget.y += targetLift;
+
+    UpdateClearDistance(QueryZoneClearDistance(step.Zone.GetWorld(), FollowedPos), step.Dt, false);
+    MoveClassicEye(step.Dt, 1, false);
+    ApplyToCamera(K_DegToRad(ChaseFov), ClearDistanceSmooth, UsualNear);
+    PrevFollowedPos = FollowedPos;
+}
+
+void CameraMove_G::PlaceClassic(ClassicStep& step)
+{
+    constexpr float lostBeyond = 4, fastestFall = 6;
+
+    TuneClassic(step);
+    if (FollowReset || Vec3f::Distance(FollowedPos, Eye) > lostBeyond)
+        ResetClassicCamera(step);
+    AimClassic(step);
+
+    FollowedVel     = (FollowedPos - PrevFollowedPos) * K_InverseOrZero(step.Dt);
+    FollowedVel.y   = K_MaxFloat(FollowedVel.y, -fastestFall);
+    PrevFollowedPos = FollowedPos;
+    UpdateClearDistance(QueryZoneClearDistance(step.Zone.GetWorld(), FollowedPos), step.Dt, false);
+
+    const bool isFishing = Profile == CurveProfile::Fish;
+    if (isFishing)
+        PlaceFishing();
+    else
+        PlaceBehind(step);
+    const bool glides = step.Gliding && !isFishing;
+    MoveClassicEye(step.Dt, step.EyeFactor, glides);
+    ApplyToCamera(K_DegToRad(Profile == CurveProfile::Tall ? TallFov : glides ? GlideFov : UsualFov), ClearDistanceSmooth, UsualNear);
+}
+
+/// Later rules win.
+void CameraMove_G::TuneClassic(ClassicStep& step)
+{
+    if (step.OnRaft || step.Gliding) {
+        step.EyeFactor = 3;
+        HeightBias     = 0;
+    }
+    if (step.OnRaft)
+        step.Want(0.2f, 0.3f, 0.1f);
+    if (step.Gliding)
+        step.Want(0.23f, 0.45f, 0);
+    if (step.OnBall) {
+        step.Want(step.Distance * 0.6f, step.Height, 0.25f);
+        HeightBias = 0.65f;
+    }
+    if (step.OnRope) {
+        step.Want(step.Distance * 0.6f, step.Height, 0.1f);
+        HeightBias = 0.8f;
+    }
+    if (StateCamTimer >= 0) {
+        step.Want(0.6f, step.OnWall ? 0.15f : 0.3f, step.OnWall ? 0 : 0.1f);
+        HeightBias = 0;
+    }
+}
+
+void CameraMove_G::ResetClassicCamera(const ClassicStep& step)
+{
+    Command.Snap = NoAutoSwing = false;
+    CurvePos                   = CurveRest;
+    HeightBias = JumpCorrection = 0;
+    StateCamTimer               = -1;
+    Up = WantedUp   = K_UpAxis;
+    PrevFollowedPos = FollowedPos;
+    FollowedVel     = {};
+    WantedTarget    = GetLookTarget(step, false);
+
+    const Vec3f rest   = Curve.PositionAtDistance(CurvePos);
+    const auto  behind = [&](const Vec3f& ahead) { return WantedTarget + (K_UpAxis * rest.y - ahead) * rest.x; };
+    if (Command.EyeNode)
+        WantedEye = ClipSegment(step.Zone, WantedTarget, behind(FlatUnit(Command.EyeNode->GetWorldPosition() - WantedTarget)));
+    else if (WantedEye = behind(FollowedFwd); !TestSegmentFan(step.Zone, WantedTarget, WantedEye))
+        WantedEye = FindFreeDirection(step.Zone, WantedTarget, rest.x, ProbeLift);
+    Target = WantedTarget;
+    Eye    = WantedEye;
+}
+
+void CameraMove_G::MoveClassicEye(float dt, float eyeFactor, bool gliding)
+{
+    constexpr float lostBeyond = 20, fastest = 20;
+
+    const float targetDamping = 1.4f * eyeFactor;
+    if ((FollowReset && CutOnModeChange) || Vec3f::Distance(Eye, WantedEye) > lostBeyond) {
+        Eye    = WantedEye;
+        Target = WantedTarget;
+    } else if (gliding) {
+        const Vec3f wanted = WantedTarget - WantedEye;
+        const Vec3f view   = TurnToward(Unit(Target - Eye), wanted, targetDamping, dt);
+        Target             = WantedTarget;
+        Eye                = Target - view * wanted.GetNorm();
+    } else {
+        Eye    = DampVec3Capped(Eye, WantedEye, 1.45f * eyeFactor, dt, fastest);
+        Target = DampVec3(Target, WantedTarget, targetDamping, dt);
+    }
+}
+
+// ---- The target ----------------------------------------------------------------------------------------------------
+
+void CameraMove_G::AimClassic(const ClassicStep& step)
+{
+    if (step.Gliding) {
+        WantedTarget = Flat(FollowedPos) + K_UpAxis * DampFloat(WantedTarget.y, FollowedPos.y + step.Lift + TargetHeight, 4, step.Dt);
+    } else if (step.OnPole) {
+        WantedTarget = FollowedPos;
+    } else {
+        const bool exact = Profile == CurveProfile::Small && !step.OnRaft && CurvePos == CurveRest && !FollowReset && !step.OnBall;
+        WantedTarget     = GetLookTarget(step, exact) + K_UpAxis * (step.Lift + TargetHeight);
+    }
+    if (Profile == CurveProfile::Tall)
+        WantedTarget.y += 1;
+
+    // Not above a ceiling that he is under.
+    const Vec3f head  = FollowedPos + K_UpAxis * TargetHeight;
+    Vec3f       above = WantedTarget + K_UpAxis * TargetHeight;
+    if (Vec3f::Distance(head, above) < 0.1f)
+        above.y += 0.05f;
+    if (WantedTarget.y > head.y && TestSegment(step.Zone, head, above))
+        WantedTarget.y = head.y;
+}
+
+Vec3f CameraMove_G::GetLookTarget(const ClassicStep& step, bool exact)
+{
+    if (FlatTarget && Mode == CameraOrder::FollowPlayer)
+        return FollowedPos + K_UpAxis * TargetHeight;
+    if (!step.Subject.Agent)
+        return FollowedPos;
+    if (exact)
+        KeepOnScreen();
+    EvenOutJump(step.Subject.Agent->GetCreatureMover()->GroundHeightKept, step.Dt);
+    return FollowedPos - K_UpAxis * JumpCorrection;
+}
+
+void CameraMove_G::KeepOnScreen()
+{
+    constexpr int   tries = 50;
+    constexpr float top = 0.2f, bottom = 1;  // of the screen
+    constexpr float mostShift = 2;
+
+    const auto stepFor = [](float outside) { return outside * 0.1f + 0.05f; };
+    float      shift   = 0;
+    for (int i = 0; i < tries; ++i) {
+        Vec2f screen;
+        float depth;
+        if (!GetViewport()->ProjectPoint(FollowedPos + K_UpAxis * shift, screen, depth) || (screen.y >= top && screen.y <= bottom))
+            break;
+        shift += screen.y < top ? -stepFor(top - screen.y) : stepFor(screen.y - bottom);
+    }
+    if (shift != 0) {
+        JumpCorrection += K_Clamp(shift, -mostShift, mostShift);
+        RiseSpeed = 0;
+    }
+}
+
+/// The target stays down while he jumps, and comes after him when he is high or has landed higher.
+void CameraMove_G::EvenOutJump(float groundHeight, float dt)
+{
+    constexpr float still = 0.01f, highJump = 0.2f, quickRise = 1.5f;
+    constexpr float catchUp = 6;  // units a second, each second
+
+    if (std::abs(groundHeight) < still && JumpCorrection == 0)
+        return;
+    const float rise  = FollowedPos.y - PrevFollowedPos.y;
+    const float speed = rise * K_InverseOrZero(dt);
+    if (speed < -still) {
+        JumpCorrection = K_MaxFloat(JumpCorrection + rise, 0);
+        return;
+    }
+    if (speed <= still) {
+        RiseSpeed      = 0;
+        JumpCorrection = DampFloat(JumpCorrection, 0, 1.7f, dt);
+        return;
+    }
+
+    JumpCorrection += rise;
+    if (groundHeight < JumpCorrection)
+        RiseSpeed += catchUp * dt;
+    else if (JumpCorrection > highJump)
+        RiseSpeed = speed > quickRise ? speed + 0.5f : K_MinFloat(RiseSpeed + catchUp * dt, speed);
+    else
+        RiseSpeed = K_MinFloat(RiseSpeed, speed);
+    JumpCorrection -= RiseSpeed * dt;
+}
+
+// ---- The eye -------------------------------------------------------------------------------------------------------
+
+/// Stays where the fishing began.
+void CameraMove_G::PlaceFishing()
+{
+    if (FollowReset)
+        Command.Pos = FollowedPos;
+    WantedEye    = Command.Pos + Vec3f{ 0, 0.95f, 0 };
+    WantedTarget = Command.Pos + Vec3f{ 0, 0.55f, 0.6f };
+}
+
+void CameraMove_G::PlaceBehind(ClassicStep& step)
+{
+    constexpr float nearest = 0.1f;
+
+    Vec3f view = TurnClassicView(step);  // from the target to the eye
+    if (!step.OnRaft && !IsAnyRtcActorsHandedOver())
+        view = SteerClassicView(step, view);
+    view = FlatUnit(SwingClassicView(step, view));
+
+    const auto  eyeAt    = [&](float distance) { return WantedTarget + (view + K_UpAxis * (HeightBias + step.Height)) * distance; };
+    const float distance = step.Gliding ? step.Distance : K_MinFloat(step.Distance, CurveRestPoint.x);
+    ClassicEye           = eyeAt(distance);
+    if (!PadLook.Recentre && !UseLookDir)
+        view = LimitClassicTurn(step, view);
+    LowerUnderObstacle(step, distance);
+
+    Vec3f start = FollowedPos + K_UpAxis * 0.15f;
+    start += Unit(ClassicEye - start) * 0.05f;
+    const Segment sight = SegmentBetween(start, ClassicEye);
+    NoAutoSwing         = FollowSlope(step, sight);
+    WantedEye           = NoAutoSwing && !step.OnRaft ? WantedTarget + sight.Direction * K_MaxFloat(sight.Length, nearest)
+                                                      : eyeAt(K_MaxFloat(step.Distance, nearest));
+}
+
+/// By what the level and his state ask for.
+Vec3f CameraMove_G::TurnClassicView(const ClassicStep& step)
+{
+    Vec3f      view   = WantedEye - WantedTarget;
+    const auto turnTo = [&](const Vec3f& aim) {
+        view            = TurnToward(view, aim, TurnDamping, step.Dt);
+        Command.LookDir = Unit(view);
+        UseLookDir      = true;
+    };
+
+    if (const std::optional<ZoneCamera> zone = QueryZoneCamera(step.Zone.GetWorld(), FollowedPos); zone && zone->Point)
+        turnTo(WantedEye - *zone->Point);
+
+    if (StateCamTimer >= 0 && step.OnWall) {
+        turnTo(step.Subject.Agent->GetCreatureMover()->WallNormal);
+    } else if (StateCamTimer >= 0 && step.OnPole) {
+        const Vec3f forward = step.Subject.Node->WorldRot.RotateVec3(K_ForwardAxis);
+        const Vec3f pole    = step.Subject.Agent->GetCreatureMover()->WallNormal;
+        WantedTarget += forward * 0.2f + K_UpAxis * 0.1f;
+        view = WantedEye - WantedTarget;
+        turnTo(TurnAbout(Unit(forward.Cross(pole)), K_Pi / 10).RotateVec3(pole));
+    }
+
+    if (step.OnRope && PadLook.X == 0 && (FollowedVel.GetNorm2XZ() > Moving || step.RopeTurn))
+        view = DampVec3(view, -FollowedFwd, TurnDamping, step.Dt);
+
+    if (UseLookDir && Command.LookDir.GetNorm2() > 0)
+        return Command.LookDir;
+    return UseLookDir || PadLook.Recentre ? -FollowedFwd : view;
+}
+
+Vec3f CameraMove_G::SteerClassicView(ClassicStep& step, const Vec3f& view)
+{
+    constexpr float turnSpeed = 4, curveSpeed = 2;
+
+    if (PadLook.Y != 0 || CurvePos != CurveRest) {
+        const float most  = curveSpeed * step.Dt;
+        const float moved = PadLook.Y != 0 ? CurvePos - PadLook.Y * most : K_Clamp(CurveRest, CurvePos - most, CurvePos + most);
+        CurvePos          = K_Clamp(moved, CurveMin, CurveMax);
+        step.TakeCurvePoint(Curve.PositionAtDistance(CurvePos));
+    }
+    return UseLookDir ? view : TurnedAboutUp(view, PadLook.X * turnSpeed * step.Dt);
+}
+
+/// Out of his way when he comes towards it, and slowly behind him when he runs away.
+Vec3f CameraMove_G::SwingClassicView(const ClassicStep& step, const Vec3f& view) const
+{
+    constexpr float coming = 0.5f, leaving = -0.2f;  // cosines
+
+    if (PadLook.IsActive() || NoAutoSwing || FollowedVel.GetNorm2() <= Moving)
+        return view;
+    const Vec3f toEye  = FlatUnit(view);
+    const float toward = FlatUnit(FollowedVel).DotProduct(toEye);
+    const float speed  = toward >= coming ? 4 * (toward - coming) : toward < leaving ? 0.6f * (toward + 1) : 0;
+    return TurnedAboutUp(view, (toEye.Cross(FollowedVel).y <= 0 ? speed : -speed) * step.Dt);
+}
+
+/// A target that passes close by the eye doesn't whirl the view round.
+Vec3f CameraMove_G::LimitClassicTurn(const ClassicStep& step, const Vec3f& view)
+{
+    const Vec3f now = FlatUnit(Eye - Target), wanted = FlatUnit(Eye - WantedTarget);
+    const float angle  = K_AngleBetween(now, wanted);
+    const float excess = angle - 6 * step.Dt;
+    if (excess <= 0)
+        return view;
+
+    const float reduced = angle * (0.3f + 2 / (3 * (excess + 1)));
+    const Vec3f limited = TurnedAboutUp(now, now.Cross(wanted).y >= 0 ? reduced : -reduced);
+    ClassicEye          = Flat(WantedTarget) + limited * K_MaxFloat(step.Distance, CurveRestPoint.x) + K_UpAxis * ClassicEye.y;
+    return limited;
+}
+
+void CameraMove_G::LowerUnderObstacle(const ClassicStep& step, float distance)
+{
+    const Segment  overEye = SegmentBetween(WantedTarget, ClassicEye + K_UpAxis * 0.5f);
+    CollisionHit_K hit;
+    if (overEye.Length < 0.1f || step.OnRaft || step.Gliding || !TestSegment(step.Zone, overEye, hit)) {
+        HeightBias = DampFloat(HeightBias, 0, 1.2f, step.Dt);
+        return;
+    }
+    const float tooHigh = ClassicEye.y - hit.Point.y;
+    if (tooHigh <= 0)
+        return;
+    const bool rises = FollowedVel.y > 0.01f;
+    HeightBias       = rises ? HeightBias - tooHigh : DampFloat(HeightBias, HeightBias - tooHigh, 1.1f, step.Dt);
+    ClassicEye.y     = WantedTarget.y + distance * (HeightBias + step.Height);
+}
+
+bool CameraMove_G::FollowSlope(const ClassicStep& step, const Segment& sight)
+{
+    constexpr float steepest = 0.2f, level = 0.99f;  // heights of a normal
+
+    const auto     leanTo = [&](const Vec3f& normal, float k) { Up = Unit(DampVec3(Up, normal, k, step.Dt)); };
+    CollisionHit_K hit;
+    if (step.Gliding) {
+        if (TestSegment(step.Zone, { ClassicEye, 1, -K_UpAxis }, hit) && hit.Normal.y > steepest)
+            WantedUp = hit.Normal.ToVec3();
+        leanTo(WantedUp, 1.03f);
+        return true;
+    }
+
+    Segment low = SegmentBetween(sight.Origin - K_UpAxis * 0.1f, ClassicEye);
+    low.Length -= 0.2f;
+    if (step.OnRaft || low.Length <= 0 || !TestSegment(step.Zone, low, hit)) {
+        leanTo(K_UpAxis, 1.2f);
+        return Up.y < level;
+    }
+    const bool isSlope = sight.Length > hit.Distance - 0.1f && hit.Normal.y > steepest && hit.Normal.y < level;
+    if (isSlope)
+        leanTo(hit.Normal.ToVec3(), 2);
+    return isSlope;
+}

@@ -1,0 +1,113 @@
+// The frame of the follow camera: describe the character, find the eye, damp, hand over.
+
+#include "Camera/CameraMove_G.h"
+
+#include "Camera/CameraQueries.h"
+#include "Kernel/Globals_K.h"
+#include "Movers/ObjectMove_K.h"
+#include "Rendering/Material_K.h"
+#include "Rendering/Renderer_K.h"
+#include "Rendering/SystemDatas_K.h"
+#include "Scene/SeadZone_K.h"
+
+namespace {
+
+constexpr float OpticsDamping = 1.2f;  ///< of the field of view and the speed effect
+
+}  // namespace
+
+void CameraMove_G::ResetFollow()
+{
+    FollowReset = true;
+    UseLookDir = NoPadLook = FlatTarget = NoAutoSwing = Command.Snap = false;
+    HeightBias                                                       = 0;
+    ProbeLift                                                        = 0;
+    RiseSpeed                                                        = 0;
+    StateCamTimer = ClearDistanceSmooth = -1;
+    Profile                             = CurveProfile::Small;
+    BuildCurve();
+}
+
+void CameraMove_G::UpdateFollow(World_K& world, float dt)
+{
+    CameraTargetFrame frame;
+    static_cast<CameraSubject&>(frame) = GetFollowed();
+    if (!frame.Mover || !frame.Node)
+        return;
+    if (Command.Snap)
+        FollowReset = true;
+    ProbeLift = CurveRestPoint.y;
+
+    SeadZone_K zone(world);
+    if (!BuildTargetFrame(zone, frame, dt, FollowReset))
+        return UpdateClassic(zone, frame, dt);
+    UpdateTrail(frame);
+
+    frame.Mover->HideFromQueries();
+    const Vec3f      pivot = UpdatePivot(frame, dt, FollowReset);
+    const FollowStep step{ zone, frame, pivot + K_UpAxis * (frame.CentreHeightFactor * frame.Size), dt, FollowReset };
+    const Vec3f      eye = SolveEye(step);
+    frame.Mover->ShowToQueries();
+
+    DampEyeAndTarget(step, pivot, eye);
+    UpdateNearPlane(step);
+    UpdateClearDistance(QueryZoneClearDistance(world, Eye), dt, step.Reset);
+    FovDeg = step.Reset ? frame.FovDeg : DampFloat(FovDeg, frame.FovDeg, OpticsDamping, dt);
+    ApplyToCamera(K_DegToRad(FovDeg), ClearDistanceSmooth, Near);
+    UpdateSpeedEffect(step);
+    FollowReset = Command.Snap = false;
+}
+
+/// A character who is suddenly far from his trail was put elsewhere: the camera begins anew.
+void CameraMove_G::UpdateTrail(const CameraTargetFrame& frame)
+{
+    constexpr float markEvery = 0.5f, leap = 10;  // sizes
+
+    const Vec3f centre = frame.GetBasePoint();
+    const float way    = Trail ? Vec3f::Distance(*Trail, centre) : 0;
+    if (!Trail || way > markEvery * frame.Size)
+        Trail = centre;
+    if (way > leap * frame.Size)
+        FollowReset = true;
+}
+
+void CameraMove_G::DampEyeAndTarget(const FollowStep& step, const Vec3f& target, const Vec3f& eye)
+{
+    constexpr float offsetDamping   = 2;
+    constexpr float quickeningDelay = 1, quickening = 1.05f;
+
+    const bool snapOffset = std::exchange(SnapOffset, false) || step.Reset;
+    EyeTargetOffset       = snapOffset ? eye - target : DampVec3(EyeTargetOffset, eye - target, offsetDamping, step.Dt);
+
+    // It slows down at once, and takes its time to get quick again.
+    if (step.Reset || step.Frame.EyeDamping <= Damping) {
+        Damping      = step.Frame.EyeDamping;
+        DampingTimer = 0;
+    } else if ((DampingTimer += step.Dt) > quickeningDelay) {
+        Damping = DampFloat(Damping, step.Frame.EyeDamping, quickening, step.Dt);
+    }
+
+    const auto dampLevel = [&](const Vec3f& current, const Vec3f& wanted) {
+        const Vec3f damped = step.Reset ? wanted : DampVec3(current, wanted, Damping, step.Dt);
+        return Vec3f{ damped.x, wanted.y, damped.z };
+    };
+    Target = dampLevel(Target, target);
+    Eye    = dampLevel(Eye, target + EyeTargetOffset);
+}
+
+void CameraMove_G::UpdateSpeedEffect(const FollowStep& step)
+{
+    constexpr float faintest = 0.01f, strength = 0.75f;
+
+    SpeedEffect       = step.Reset ? step.Frame.SpeedEffect : DampFloat(SpeedEffect, step.Frame.SpeedEffect, OpticsDamping, step.Dt);
+    const bool isSeen = SpeedEffect >= faintest;
+    gData.MainRdr->Flags.Put(RenderFlag::RadialBlur, isSeen);
+
+    Material_K* const blur = gData.SystemDatas->RadialMBlurMaterial.Get();
+    if (!isSeen || !blur)
+        return;
+    blur->Color       = { 1, 1, 1, blur->Color.w };
+    blur->SecondColor = { 1, 1, 1 };
+    blur->EffectParams.fill(64);
+    blur->EffectScalar = SpeedEffect * strength;
+}

@@ -1,0 +1,271 @@
+// Where the eye of the follow camera wants to be. One vector, the offset from the centre to the eye, lives on from
+// frame to frame and passes through a chain of steps. Most of them slide it along its sphere around the centre.
+
+#include "Camera/CameraMove_G.h"
+
+#include "Camera/CameraMaths.h"
+#include "Camera/CameraQueries.h"
+#include "Flow/ScriptManager_G.h"
+#include "Kernel/Globals_K.h"
+#include "Progress/GameMgr_G.h"
+#include "Scene/SeadZone_K.h"
+#include "Services/InputPlatForm_K.h"
+
+namespace {
+
+constexpr float Noticeable = 0.01f;  ///< a speed or a weight below it counts as none
+constexpr float StickHold  = 1;      ///< seconds after the player turned the camera
+
+/// Too far, or so near that it would be in his way.
+bool NeedsCut(const CameraTargetFrame& frame, const Vec3f& offset)
+{
+    if (offset.GetNormXZ() > 1.5f * frame.GetDistance())
+        return true;
+    if (!frame.Tall)
+        return offset.GetNorm() < 2.5f * frame.GetMinDistance();
+    const bool comesNearer = frame.Velocity.DotProduct(offset) > 0 && frame.Velocity.GetNorm() > 0.1f * frame.Size;
+    return comesNearer && offset.GetNorm() < 6 * frame.GetMinDistance();
+}
+
+}  // namespace
+
+Vec3f CameraMove_G::SolveEye(const FollowStep& step)
+{
+    if (step.Reset) {
+        Offset      = InitialOffset(step.Frame, -step.Frame.Forward);
+        SwingFactor = LookDirWeight = SideFactorSmooth = 1;
+        SwingEnable = SideEnable = true;
+    }
+
+    Vec3f offset = ApplyStickOrbit(step, Offset);
+    offset       = ApplyLookDirPull(step, offset);
+    offset       = ApplySwing(step, offset);
+    offset       = KeepDistance(step, offset);
+    offset       = ResolveOcclusion(step, offset);
+    offset       = KeepMinimumLift(step.Frame, offset);
+    if (NeedsCut(step.Frame, offset))
+        Cut = true;
+    offset = ClampPitch(offset);
+    offset = PushEyeOutOfWalls(step, offset);
+    Offset = LimitOffsetLength(step.Frame, offset);
+
+    const Vec3f eye = step.Centre + Offset;
+    return QueryZoneFixedEye(step.Zone.GetWorld(), eye).value_or(eye);
+}
+
+Vec3f CameraMove_G::InitialOffset(const CameraTargetFrame& frame, const Vec3f& direction)
+{
+    return TurnAbout(SideOf(frame.Forward), frame.PitchAngle).RotateVec3(Unit(direction) * frame.GetDistance());
+}
+
+// ---- The player turns it -------------------------------------------------------------------------------------------
+
+Vec3f CameraMove_G::ApplyStickOrbit(const FollowStep& step, Vec3f offset)
+{
+    constexpr float steepest = 0.9f;  // sine
+
+    if (step.Reset) {
+        TooFar   = false;
+        YawSpeed = PitchSpeed = StickHoldTimer = StickHoldTimer2 = 0;
+        PushNormal                                               = {};
+        Block                                                    = {};
+    } else {
+        ReadStick(step);
+    }
+    AddMouseAndSensitivity(step.Dt);
+
+    const CameraTargetFrame& frame   = step.Frame;
+    const Vec3f              outward = Unit(offset);
+    const float              way     = offset.GetNorm() / frame.GetDistance() * (frame.OrbitSpeed * frame.Size * step.Dt);
+    Vec3f                    move    = SideOf(outward) * -(std::cos(outward.y) * YawSpeed * way);
+    if ((PitchSpeed > 0 && outward.y > -steepest) || (PitchSpeed < 0 && outward.y < steepest))
+        move += Unit(outward.Cross(SideOf(outward))) * (PitchSpeed * way);
+    offset += move.ClipAgainstPlane(PushNormal).ProjectOnPlane(offset);
+
+    UpdateStickHold(step);
+    return KeepAboveArc(frame, offset);
+}
+
+void CameraMove_G::ReadStick(const FollowStep& step)
+{
+    constexpr float endsRecentring = 0.05f;  // squared
+
+    float x = step.Frame.Stick.X, y = step.Frame.Stick.Y;
+    if (x * x + y * y > endsRecentring)
+        RecentreTime = 0;
+    if ((y < 0 && Block.Raise > 0) || (y > 0 && Block.Lower > 0))
+        y = 0;
+    if ((x < 0 && Block.YawMinus > 0) || (x > 0 && Block.YawPlus > 0))
+        x = 0;
+    for (float* timer : { &Block.Raise, &Block.Lower, &Block.YawMinus, &Block.YawPlus })
+        *timer -= step.Dt;
+
+    YawSpeed   = TooFar ? 0 : DampFloat(YawSpeed, x, step.Frame.OrbitDamping, step.Dt);
+    PitchSpeed = TooFar ? 0 : DampFloat(PitchSpeed, y, step.Frame.OrbitDamping, step.Dt);
+}
+
+void CameraMove_G::AddMouseAndSensitivity(float dt)
+{
+    constexpr float perMouseStep = 0.04f, fastest = 2;
+
+    const GameMgr_G& settings = *ScriptMgr().GameMgr;
+    if (ScriptMgr().Debug.CameraMouseControl) {
+        YawSpeed += gData.InputMgr->MouseX * (settings.InvertX ? perMouseStep : -perMouseStep);
+        PitchSpeed += gData.InputMgr->MouseY * (settings.Options.InvertY ? perMouseStep : -perMouseStep);
+    }
+
+    // The speeds keep what they gain, so the gain counts for a sixtieth of a second: with many short frames it would
+    // outrun the damping, and the camera would never stop.
+    const float gain = std::pow(static_cast<float>(settings.CameraSensitivity) / 16 + 0.05f, dt * 60);
+    YawSpeed         = K_Clamp(YawSpeed * gain, -fastest, fastest);
+    PitchSpeed       = K_Clamp(PitchSpeed * gain, -fastest, fastest);
+}
+
+void CameraMove_G::UpdateStickHold(const FollowStep& step)
+{
+    constexpr float jumpHold = 0.01f;  // seconds: until he lands
+
+    if (std::abs(YawSpeed) > Noticeable || std::abs(PitchSpeed) > Noticeable) {
+        SideEnable     = false;
+        StickHoldTimer = StickHoldTimer2 = StickHold;
+    }
+    if (!step.Frame.InBehindVolume && step.Frame.JumpHeight > CameraTargetFrame::Airborne)
+        StickHoldTimer = jumpHold;
+
+    SwingEnable = StickHoldTimer <= 0;
+    SideEnable2 = StickHoldTimer2 <= 0;
+    if (SwingEnable)
+        SideEnable = true;
+    StickHoldTimer  = K_MaxFloat(StickHoldTimer - step.Dt, 0);
+    StickHoldTimer2 = K_MaxFloat(StickHoldTimer2 - step.Dt, 0);
+}
+
+// ---- The character turns it ----------------------------------------------------------------------------------------
+
+Vec3f CameraMove_G::ApplyLookDirPull(const FollowStep& step, const Vec3f& offset)
+{
+    const CameraTargetFrame& frame = step.Frame;
+
+    const Vec3f wanted = frame.LookDir * offset.GetNorm();
+    Vec3f       pull   = (wanted - offset).ProjectOnPlane(offset);
+    pull.ClampNormMax(frame.Size);
+    if (wanted.DotProduct(offset) < 0) {
+        // To the far side it goes around him, not over him.
+        const Vec3f around = SideOf(wanted) * frame.Size;
+        pull               = (around.DotProduct(offset) > 0 ? pull + around : pull - around).ProjectOnPlane(offset);
+        pull.ClampNormMin(frame.Size);
+    }
+
+    const float weight = SwingEnable ? frame.LookDirFactor : 0;
+    LookDirWeight      = weight > LookDirWeight ? DampFloat(LookDirWeight, weight, 1.1f, step.Dt) : weight;
+    if (frame.LookDir.GetNorm() * LookDirWeight > Noticeable)
+        SideEnable = false;
+    return offset + pull * (frame.LookDirSpeed * step.Dt * LookDirWeight);
+}
+
+/// His motion drags the eye around him, as if it hung on a rod, until it is behind him.
+Vec3f CameraMove_G::ApplySwing(const FollowStep& step, const Vec3f& offset)
+{
+    constexpr float tiltSpeed = 2, slow = 0.1f;
+
+    const CameraTargetFrame& frame      = step.Frame;
+    const bool               isOnGround = frame.JumpHeight < CameraTargetFrame::Airborne;
+    const Quat               tilt       = TurnAbout(-SideOf(offset), frame.PitchAngle);
+
+    SwingFactor = DampFloat(SwingFactor, SwingEnable ? frame.SwingFactor : 0, 1.05f, step.Dt);
+    if (step.Reset)
+        RecentreTime = 0;
+    if (step.Reset || frame.PitchAngle == 0)
+        PitchSwingOn = true;
+    else if (!SwingEnable && isOnGround)
+        PitchSwingOn = false;  // the player chose a pitch of his own
+
+    const Vec3f push   = Flat(Recentre(step, offset, tilt).value_or(frame.Velocity));
+    const float toward = push.DotProduct(offset);
+    Vec3f       drag   = push * (step.Dt * SwingFactor);
+    if (toward < 0 && frame.PitchAngle != 0 && PitchSwingOn && isOnGround && drag.GetNorm() < slow)
+        drag -= FlatUnit(offset) * (tiltSpeed * step.Dt * SwingFactor);
+    return offset - (toward > 0 ? Flat(drag.ProjectOnPlane(offset)) : tilt.RotateVec3(drag).ProjectOnPlane(offset));
+}
+
+std::optional<Vec3f> CameraMove_G::Recentre(const FollowStep& step, const Vec3f& offset, const Quat& tilt)
+{
+    constexpr float duration = 3;
+    const float     speed = 10 * step.Frame.Size, nearEnough = 0.05f * step.Frame.Size;
+
+    if (step.Frame.Stick.Recentre) {
+        RecentreTime = duration;
+        RecentreFwd  = step.Frame.Forward;
+    }
+    if (RecentreTime <= 0)
+        return {};
+
+    Vec3f push = RecentreFwd * speed;
+    if (push.DotProduct(offset) > 0) {
+        push = push.ProjectOnPlane(offset);
+        push.ClampNormMin(speed);
+    }
+    SwingFactor = 1;
+    RecentreTime -= step.Dt;
+    if ((tilt.Conjugate().RotateVec3(Unit(offset)) + RecentreFwd).GetNorm() < nearEnough)
+        RecentreTime = 0;
+    return push;
+}
+
+// ---- Limits --------------------------------------------------------------------------------------------------------
+
+/// An eye that walls have pushed in stays there until he moves or the player turns it.
+Vec3f CameraMove_G::KeepDistance(const FollowStep& step, Vec3f offset)
+{
+    if (step.Reset)
+        HoldDistance = false;
+
+    const float length = offset.GetNorm(), wanted = step.Frame.GetDistance();
+    if (length > 0 && (HoldDistance || length > wanted))
+        offset += (offset * (DampFloat(length, wanted, 1.15f, step.Dt) / length - 1)).ClipAgainstPlane(PushNormal);
+
+    if (step.Frame.Velocity.GetNorm() > step.Frame.Size || std::abs(YawSpeed) + std::abs(PitchSpeed) > Noticeable)
+        HoldDistance = true;
+    return offset;
+}
+
+Vec3f CameraMove_G::KeepMinimumLift(const CameraTargetFrame& frame, Vec3f offset)
+{
+    const Vec3f axis = frame.Tall ? K_UpAxis : FlatUnit(offset);
+    offset           = KeepAbovePlane(frame, offset, axis);
+    return offset + axis * K_MaxFloat(frame.GetMinDistance() - offset.DotProduct(axis), 0);
+}
+
+/// A cone stands over the character, and the eye is moved out of it along the axis: the nearer, the higher it must be.
+Vec3f CameraMove_G::KeepAbovePlane(const CameraTargetFrame& frame, const Vec3f& offset, const Vec3f& axis)
+{
+    constexpr float leastCosine = 0.707f;
+
+    const Vec3f tip    = K_UpAxis * (frame.FloorHeightFactor * frame.GetDistance());
+    const Vec3f normal = Unit(FlatUnit(offset) + K_UpAxis);
+    const float height = normal.DotProduct(offset - tip);
+    return height < 0 ? offset - axis * (height / K_MaxFloat(normal.DotProduct(axis), leastCosine)) : offset;
+}
+
+Vec3f CameraMove_G::KeepAboveArc(const CameraTargetFrame& frame, const Vec3f& offset)
+{
+    return KeepAbovePlane(frame, offset, Unit(offset.Cross(offset.Cross(K_UpAxis))));
+}
+
+Vec3f CameraMove_G::ClampPitch(const Vec3f& offset) const
+{
+    constexpr float maxPitch = 0.95f;
+
+    const float pitch = std::atan2(offset.y, offset.GetNormXZ());
+    if (pitch >= MinPitch && pitch <= maxPitch)
+        return offset;
+    const float allowed = pitch > maxPitch ? maxPitch : MinPitch;
+    return (FlatUnit(offset) * std::cos(allowed) + K_UpAxis * std::sin(allowed)) * offset.GetNorm();
+}
+
+Vec3f CameraMove_G::LimitOffsetLength(const CameraTargetFrame& frame, const Vec3f& offset)
+{
+    const float length = offset.GetNorm(), wanted = frame.GetDistance();
+    TooFar = length > 1.25f * wanted;
+    return length > 2 * wanted ? offset * (wanted / length) : offset;
+}

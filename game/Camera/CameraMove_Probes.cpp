@@ -1,0 +1,364 @@
+// What is in the way of the follow camera. Rays keep the character in sight; a sphere keeps the eye out of walls.
+// Probes that found nothing rest for a twentieth of a second.
+
+#include "Camera/CameraMove_G.h"
+
+#include "Camera/CameraMaths.h"
+#include "Camera/CameraQueries.h"
+#include "Collision/CollisionHit_K.h"
+#include "Collision/ContactList_K.h"
+#include "Rendering/Viewport_K.h"
+
+namespace {
+
+constexpr float ProbePeriod = 0.05f;
+constexpr float ProbeAtOnce = 10;  ///< a timer at this value lets its probe run in the next frame
+
+// Seconds for which the stick is blocked.
+constexpr float BlockedBySight = 0.5f;
+constexpr float BlockedByPush  = 0.33f;
+
+constexpr float WhiskerDamping = 2;
+
+/// True, and the timer begins again, when the probe is due.
+bool IsDue(float& timer, float dt)
+{
+    if ((timer += dt) <= ProbePeriod)
+        return false;
+    timer = 0;
+    return true;
+}
+
+/// From beside the character's middle to beside the eye.
+Segment GetWhisker(const CameraTargetFrame& frame, const Vec3f& eye, const Vec3f& side)
+{
+    const Vec3f aside = side * frame.GetRadius();
+    return SegmentBetween(frame.Position + K_UpAxis * frame.HalfSize + aside / 2, eye + aside);
+}
+
+/// How a contact moves a sphere out of itself; none for one that it doesn't face or doesn't reach.
+std::optional<Vec3f> GetPush(const Contact_K& contact, const Vec3f& centre, float radius)
+{
+    Vec3f toContact = contact.Point - centre;
+    if (!toContact.NormalizeByMax())
+        toContact = -contact.Normal;
+    const float facing = toContact.DotProduct(contact.Normal);
+    const float depth  = radius - contact.Distance;
+    return facing < 0 && depth > 0 ? std::optional(toContact * (depth * facing)) : std::nullopt;
+}
+
+}  // namespace
+
+// ---- Probes --------------------------------------------------------------------------------------------------------
+
+bool CameraMove_G::ProbeSightFromCentre(const FollowStep& step, const Vec3f& offset)
+{
+    return TestSegment(step.Zone, step.Frame.GetBasePoint(), step.Centre + offset);
+}
+
+bool CameraMove_G::ProbeLevelSight(const FollowStep& step, const Vec3f& offset, float height)
+{
+    const Vec3f from = step.Frame.GetBasePoint() + K_UpAxis * height;
+    return TestSegment(step.Zone, from, from + Flat(step.Centre + offset - from));
+}
+
+bool CameraMove_G::ProbeEyeSphere(const FollowStep& step, const Vec3f& offset)
+{
+    ContactList_K contacts;
+    return TestSphere(step.Zone, step.Centre + offset, step.Frame.GetRadius(), contacts);
+}
+
+std::optional<float> CameraMove_G::ProbeCeiling(const FollowStep& step, const Vec3f& offset)
+{
+    constexpr float margin = 0.01f;
+
+    const Vec3f    base   = step.Frame.GetBasePoint();
+    const float    least  = 2 * step.Frame.Size;
+    const float    wanted = K_MaxFloat(least, step.Centre.y + offset.y - base.y);
+    CollisionHit_K hit;
+    if (!TestSegment(step.Zone, { base, wanted, K_UpAxis }, hit))
+        return wanted;
+    const float room = hit.Distance - margin;
+    return room >= least ? std::optional(room) : std::nullopt;
+}
+
+// ---- Keeping him in sight ------------------------------------------------------------------------------------------
+
+Vec3f CameraMove_G::ResolveOcclusion(const FollowStep& step, Vec3f offset)
+{
+    constexpr float usualPatience = 1.5f, climbingPatience = 4;  // seconds without seeing him
+
+    if (step.Reset)
+        offset = ResetOcclusion(step, offset);
+
+    const float sideFactor = SideEnable2 ? step.Frame.SideFactor : 0;
+    SideFactorSmooth       = DampFloat(SideFactorSmooth, sideFactor, sideFactor > SideFactorSmooth ? 1.05f : 1.5f, step.Dt);
+
+    float       patience = usualPatience;
+    const float elapsed  = SideProbeTimer >= ProbeAtOnce ? step.Dt : SideProbeTimer + step.Dt;
+    if (IsDue(SideProbeTimer, step.Dt)) {
+        if (ProbeSight(step, offset, elapsed))
+            patience = climbingPatience;
+        ProbeWhiskers(step, offset);
+    }
+    offset = DuckUnderCeiling(step, PushAside(step, offset));
+    return Cut || OccludedTime >= patience ? FindClearOffset(step, offset) : offset;
+}
+
+Vec3f CameraMove_G::ResetOcclusion(const FollowStep& step, const Vec3f& offset)
+{
+    Cut      = false;
+    SidePush = OccludedTime = 0;
+    SideProbeTimer = LowProbeTimer = ProbeAtOnce;
+    SidePlus.Clear = SideMinus.Clear = offset.GetNorm();
+
+    const float    radius = step.Frame.GetRadius();
+    const Segment  way{ step.Centre, offset.GetNorm() + radius, Unit(offset) };
+    CollisionHit_K hit;
+    return TestSegment(step.Zone, way, hit) ? way.Direction * (hit.Distance - radius) : offset;
+}
+
+bool CameraMove_G::ProbeSight(const FollowStep& step, Vec3f& offset, float elapsed)
+{
+    if (!ProbeSightFromCentre(step, offset)) {
+        OccludedTime = 0;
+        return false;
+    }
+    OccludedTime += elapsed;
+    if ((step.Frame.OnRope || step.Frame.OnBeam) && EyePushed)
+        Block.YawPlus = Block.YawMinus = BlockedBySight;
+
+    const Vec3f                higher = offset.y > 0 ? offset + K_UpAxis * step.Frame.Size : offset;
+    const std::optional<float> height = ProbeCeiling(step, higher);
+    if (!height || ProbeLevelSight(step, higher, *height))
+        return false;
+    offset      = TurnAbout(SideOf(offset), elapsed).RotateVec3(offset);  // a radian a second
+    Block.Lower = BlockedBySight;
+    return true;
+}
+
+void CameraMove_G::ProbeWhiskers(const FollowStep& step, Vec3f& offset)
+{
+    const CameraTargetFrame& frame = step.Frame;
+
+    SidePlus.Blocked = SideMinus.Blocked = false;
+    const Vec3f side                     = SideOf(offset);
+    if (!frame.OnRope && !frame.OnBeam && !frame.Gliding && !frame.OnPole) {
+        ProbeSide(step, offset, side, SidePlus, Block.YawPlus);
+        ProbeSide(step, offset, -side, SideMinus, Block.YawMinus);
+    }
+
+    CollisionHit_K hit;
+    if (TestSegment(step.Zone, GetWhisker(frame, step.Centre + offset, Unit(side.Cross(offset))), hit)) {
+        HoldDistance   = false;
+        SideProbeTimer = ProbeAtOnce;
+        Block.Raise    = BlockedBySight;
+    }
+}
+
+void CameraMove_G::ProbeSide(const FollowStep& step, Vec3f& offset, const Vec3f& side, Whisker& whisker, float& yawBlock)
+{
+    const CameraTargetFrame& frame = step.Frame;
+
+    Segment feeler = GetWhisker(frame, step.Centre + offset, side);
+    feeler.Length += 2 * frame.GetRadius();
+    CollisionHit_K hit;
+    if (!TestSegment(step.Zone, feeler, hit))
+        return;
+    HoldDistance   = false;
+    SideProbeTimer = ProbeAtOnce;
+
+    const Vec3f outward = Unit(offset);
+    const float room    = outward.DotProduct(hit.Point.ToVec3() - side * (1.5f * frame.GetRadius()) - step.Centre);
+    whisker.Clear       = DampFloat(whisker.Clear, K_MaxFloat(room, frame.GetMinDistance()), WhiskerDamping, step.Dt);
+
+    if (SideEnable) {
+        whisker.Blocked = true;
+        if (EyePushed)
+            yawBlock = BlockedBySight;
+        return;
+    }
+    // Somebody turns the eye against the wall: it gives way towards the character.
+    const bool mayComeNearer = EyePushed && !frame.Tall && offset.GetNorm() > whisker.Clear && whisker.Clear > 0.2f * frame.GetDistance();
+    if (mayComeNearer && !ProbeEyeSphere(step, outward * whisker.Clear))
+        offset = outward * whisker.Clear;
+}
+
+Vec3f CameraMove_G::PushAside(const FollowStep& step, const Vec3f& offset)
+{
+    constexpr float speed = 3;
+
+    for (Whisker* whisker : { &SidePlus, &SideMinus })
+        if (!whisker->Blocked)
+            whisker->Clear = DampFloat(whisker->Clear, offset.GetNorm(), WhiskerDamping, step.Dt);
+
+    if (SidePlus.Blocked != SideMinus.Blocked)
+        SidePush = DampFloat(SidePush, SidePlus.Blocked ? -speed : speed, 1.1f, step.Dt);
+    else
+        SidePush = DampFloat(SidePush, 0, 2, step.Dt);
+    return offset + SideOf(offset) * (SidePush * step.Dt * SideFactorSmooth);
+}
+
+Vec3f CameraMove_G::DuckUnderCeiling(const FollowStep& step, Vec3f offset)
+{
+    constexpr float turnSpeed = 3;  // radians a second
+
+    const CameraTargetFrame& frame = step.Frame;
+    if (!IsDue(LowProbeTimer, step.Dt))
+        return offset;
+    if (frame.JumpHeight >= CameraTargetFrame::Airborne || frame.OnBumpers || frame.OnPole || frame.OnWall || frame.Tall)
+        return offset;
+
+    const Vec3f overHead{ frame.Position.x, step.Centre.y - 0.33f * frame.Size, frame.Position.z };
+    const float lowest = -0.75f * frame.Size;
+    if (!TestSegment(step.Zone, overHead, overHead + K_UpAxis * frame.Size) || offset.y <= lowest)
+        return offset;
+    offset        = TurnAbout(SideOf(offset), -turnSpeed * step.Dt).RotateVec3(offset);
+    offset.y      = K_MaxFloat(offset.y, lowest);
+    LowProbeTimer = ProbeAtOnce;
+    return offset;
+}
+
+/// Looks to both sides in turn, ever farther around him.
+Vec3f CameraMove_G::FindClearOffset(const FollowStep& step, const Vec3f& offset)
+{
+    constexpr int   tries = 8;
+    constexpr float turn  = 0.39f;  // radians
+
+    Cut          = false;
+    OccludedTime = 0;
+    EyeReplaced = SnapOffset = true;
+
+    const Vec3f base     = step.Frame.GetBasePoint();
+    const float radius   = step.Frame.GetRadius();
+    const Vec3f first    = InitialOffset(step.Frame, offset.GetNormXZ() > 0 ? Flat(offset) : -step.Frame.Forward);
+    Vec3f       best     = first;
+    float       mostRoom = -1;
+    for (int i = 1; i <= tries; ++i) {
+        for (const float angle : { turn, -turn }) {
+            const Vec3f    candidate = TurnedAboutUp(first, angle * static_cast<float>(i));
+            CollisionHit_K hit;
+            if (!TestSegment(step.Zone, { base, candidate.GetNorm() + radius, Unit(candidate) }, hit))
+                return base + candidate - step.Centre;
+            if (hit.Distance > mostRoom) {
+                mostRoom = hit.Distance;
+                best     = Unit(candidate) * (hit.Distance - radius);
+            }
+        }
+    }
+    return base + best - step.Centre;
+}
+
+// ---- Keeping the eye out of walls ----------------------------------------------------------------------------------
+
+Vec3f CameraMove_G::PushEyeOutOfWalls(const FollowStep& step, const Vec3f& offset)
+{
+    constexpr float mostSteps = 5;
+    constexpr float upright   = 0.707f;  // cosine
+
+    if (step.Reset) {
+        ResolvedEye    = step.Centre + offset;
+        EyeReplaced    = false;
+        WideProbeTimer = ProbeAtOnce;
+    }
+
+    // In steps too short to pass through a wall, unless the eye is meant to leap.
+    const Vec3f move  = step.Centre + offset - ResolvedEye;
+    const float radii = move.GetNorm() / step.Frame.GetRadius();
+    const int   steps = EyeReplaced || radii >= 10 ? 1 : static_cast<int>(K_MinFloat(2 * radii + 1, mostSteps));
+    EyeReplaced = EyePushed = false;
+    PushDir                 = {};
+
+    ContactList_K contacts;
+    for (int i = 0; i < steps; ++i) {
+        ResolvedEye += move / static_cast<float>(steps);
+        if (!SettleEye(step, contacts)) {
+            Cut = true;
+            break;
+        }
+    }
+    if (IsDue(WideProbeTimer, step.Dt))
+        FeelForWalls(step, contacts);
+
+    PushNormal = PushDir.GetNorm() > 0.1f ? DampVec3(PushNormal, PushDir, 1.5f, step.Dt) : PushDir;
+    if (PushDir.y < -upright)
+        Block.Raise = BlockedByPush;
+    if (PushDir.y > upright)
+        Block.Lower = BlockedByPush;
+    if (PushDir.DotProduct(Unit(offset)) > 0.33f || PushDir.y > upright)
+        SnapOffset = true;
+    return ResolvedEye - step.Centre;
+}
+
+bool CameraMove_G::SettleEye(const FollowStep& step, ContactList_K& contacts)
+{
+    constexpr int   mostRounds = 10;
+    constexpr float settled    = 0.02f;
+
+    const float radius = step.Frame.GetRadius();
+    for (int round = 0; round < mostRounds; ++round) {
+        if (!TestSphere(step.Zone, ResolvedEye, radius, contacts))
+            return true;
+        Vec3f sum;
+        for (const Contact_K& contact : contacts) {
+            if (const std::optional<Vec3f> push = GetPush(contact, ResolvedEye, radius)) {
+                ResolvedEye += *push;
+                sum += *push;
+                EyePushed = true;
+            }
+        }
+        PushDir = Unit(sum);
+        if (sum.GetNorm() <= settled)
+            return true;
+    }
+    return false;
+}
+
+/// A slightly larger sphere tells of walls that the eye only leans on.
+void CameraMove_G::FeelForWalls(const FollowStep& step, ContactList_K& contacts)
+{
+    const float radius = 1.1f * step.Frame.GetRadius();
+    if (!TestSphere(step.Zone, ResolvedEye, radius, contacts))
+        return;
+    HoldDistance = false;
+    Vec3f sum;
+    for (const Contact_K& contact : contacts)
+        sum += GetPush(contact, ResolvedEye, radius).value_or(Vec3f{});
+    PushDir = Unit(sum);
+}
+
+// ---- The near plane: as far out as the free room allows, for the depth buffer's sake -------------------------------
+
+void CameraMove_G::UpdateNearPlane(const FollowStep& step)
+{
+    constexpr float growth = 0.25f, widest = 0.5f;  // of the clearance: units a second, units
+    constexpr float margin = 0.025f, farthest = 0.3f;
+
+    if (step.Reset) {
+        Clearance      = 0.01f;
+        ClearanceTimer = 2 * ProbePeriod;
+    }
+    if (step.Frame.OnRope || step.Frame.OnBeam) {
+        Near = UsualNear;
+        return;
+    }
+
+    const float elapsed = ClearanceTimer + step.Dt;
+    if (IsDue(ClearanceTimer, step.Dt)) {
+        Clearance = K_MinFloat(Clearance + elapsed * growth, widest);
+        ContactList_K contacts;
+        TestSphere(step.Zone, Eye, Clearance, contacts);
+        for (const Contact_K& contact : contacts)
+            Clearance = K_Clamp(contact.Distance, 0, Clearance);
+    }
+    Near = K_Clamp(NearFromClearance(Clearance) - margin, UsualNear, farthest);
+}
+
+/// The distance at which the corners of the near plane touch a sphere around the eye.
+float CameraMove_G::NearFromClearance(float radius) const
+{
+    const Viewport_K& viewport = *GetViewport();
+    if (viewport.HRatio <= 0)
+        return 0;  // nothing was drawn in it yet
+    return radius / Vec3f{ viewport.HRatio * viewport.Ratio, viewport.VRatio, 1 }.GetNorm();
+}

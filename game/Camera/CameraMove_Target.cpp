@@ -1,0 +1,289 @@
+// Whom the camera follows, how it wants to see him in each of his states, and the point that it looks at.
+
+#include "Camera/CameraMove_G.h"
+
+#include "Animation/Skel_K.h"
+#include "Camera/CameraMaths.h"
+#include "Creatures/Player_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
+#include "Missions/MissionManager_G.h"
+#include "Movement/CreaturesMove_G.h"
+#include "Scene/SeadZone_K.h"
+#include "Scene/World_K.h"
+#include "Vocabulary/Names.h"
+
+namespace {
+
+constexpr float SmallSize = 0.2f;
+constexpr float TallSize  = 1.8f;
+constexpr float WideFov   = 110;  ///< degrees
+
+bool IsMissionRunning(MissionType type)
+{
+    return MissionManager_G::Get().IsMissionTypeRunning(type);
+}
+
+bool AreBandsShown()
+{
+    const GlobalInGameDatas_G* const hud = ScriptMgr().Hud.Get();
+    return hud && hud->GetBandState() != BandState::Off;
+}
+
+void TuneForTall(CameraTargetFrame& frame)
+{
+    frame.PitchAngle         = -0.25f;
+    frame.DistanceFactor     = 0.75f;
+    frame.RadiusFactor       = 0.2f;
+    frame.CentreHeightFactor = 0;
+    frame.LiftUp             = 0.8f;
+    frame.LiftForward        = 0.2f;
+    frame.OrbitSpeed /= 2.5f;
+    frame.HalfSize          = frame.Size * 0.8f;
+    frame.FloorHeightFactor = 1;
+}
+
+void ReadState(CameraTargetFrame& frame, const CreaturesMove_G& mover)
+{
+    const State state = mover.GetState();
+
+    frame.OnWall      = mover.IsWallClimbing();
+    frame.OnRaft      = mover.IsOnRaft();
+    frame.OnBall      = mover.IsOnBall();
+    frame.OnBumpers   = mover.IsOnBumper();
+    frame.OnBeam      = mover.IsOnBeam();
+    frame.RopeTurn    = mover.IsTurningOnRope();
+    frame.OnRope      = (mover.IsHangingOnRope() || frame.RopeTurn) && !frame.OnBeam;
+    frame.OnPole      = mover.IsOnPole();
+    frame.OnPointJump = mover.IsOnJumpPoint();
+    frame.Gliding     = mover.IsGliding();
+    frame.Grabbing    = state == State::Grab || state == State::Climb || state == State::WallClimbGetUp;
+    frame.Dashing     = mover.IsDashing();
+    frame.Landing     = mover.IsLandingOnHangPoint();
+
+    frame.InPlatformVolume = mover.InPlatformCameraVolume;
+    frame.InBehindVolume   = mover.InBehindCameraVolume;
+}
+
+/// Speed draws the camera nearer and opens its view, by a weight from 0 to 1.
+void WidenForSpeed(CameraTargetFrame& frame, float weight)
+{
+    frame.DistanceFactor = std::lerp(frame.DistanceFactor, 2.0f, weight);
+    frame.FovDeg         = std::lerp(frame.FovDeg, WideFov, weight);
+    frame.SpeedEffect    = std::lerp(frame.SpeedEffect, 1.0f, weight);
+}
+
+void TuneDamping(CameraTargetFrame& frame)
+{
+    frame.PivotRiseSpeed = frame.Size * (frame.OnRope || frame.OnBeam || frame.OnBumpers ? 20.0f : 5.0f);
+    frame.UseHeadBone    = frame.Grabbing;
+    if (frame.Grabbing || frame.OnWall)
+        frame.EyeDamping = 1.2f;
+}
+
+/// The speed counts in sizes a second.
+void LookFrom(CameraTargetFrame& frame, const Vec3f& direction, float speed)
+{
+    frame.LookDir      = Unit(direction);
+    frame.LookDirSpeed = frame.Size * speed;
+}
+
+/// ... and nothing else turns the eye.
+void LookOnlyFrom(CameraTargetFrame& frame, const Vec3f& direction, float speed)
+{
+    LookFrom(frame, direction, speed);
+    frame.SwingFactor = frame.SideFactor = 0;
+    frame.LookDirFactor                  = 1;
+}
+
+void LookAlongBeam(CameraTargetFrame& frame)
+{
+    constexpr float plunging = 0.87f, steep = 0.5f;  // sines of its slope
+
+    const Vec3f& ahead  = frame.Forward;
+    const auto   halfUp = [](const Vec3f& v) { return Unit(v) + FlatUnit(v); };
+    Vec3f        from   = -Flat(ahead);
+    if (ahead.y < -plunging) {
+        frame.LiftForward = 2;
+        from              = halfUp({ ahead.x, -ahead.y, ahead.z });
+    } else if (ahead.y < -steep) {
+        from = -Vec3f{ ahead.x, 2 * ahead.y, ahead.z };
+    } else if (ahead.y > steep) {
+        from = halfUp(-ahead);
+    }
+    LookOnlyFrom(frame, from, 20);
+}
+
+/// Later rules win.
+void ChooseLookDir(CameraTargetFrame& frame)
+{
+    if (!frame.Agent)
+        return;
+    if (frame.OnPole || frame.OnWall) {
+        constexpr float unknown = 100000;
+        const Vec3f&    normal  = frame.Agent->GetCreatureMover()->WallNormal;
+        frame.LiftForward       = 1;
+        LookOnlyFrom(frame, (normal.GetNorm() < unknown ? FlatUnit(normal) : K_ForwardAxis) - frame.Forward / 2, 10);
+    }
+    if (frame.Agent->IsPlayer())
+        if (const std::optional<Vec3f>& smell = static_cast<const Player_G*>(frame.Agent)->GetSmellDirection())
+            LookFrom(frame, -Flat(*smell), 20);
+    if (frame.OnBeam)
+        LookAlongBeam(frame);
+    if (frame.OnRope)
+        LookOnlyFrom(frame, -frame.Forward, 20);
+}
+
+float GetLowestPitch(const CameraTargetFrame& frame)
+{
+    return frame.OnRope || frame.RopeTurn ? std::abs(std::atan2(frame.LookDir.y, frame.LookDir.GetNormXZ())) : -0.75f;
+}
+
+}  // namespace
+
+Vec3f CameraTargetFrame::GetAnchorPosition() const
+{
+    const Skel_K* const     skeleton = Agent ? Agent->GetSkeleton() : nullptr;
+    const BoneNode_K* const bone     = skeleton ? skeleton->GetBone(UseHeadBone ? Bone::Hips : Bone::Ground) : nullptr;
+    return bone ? Node->GetWorldMatrix().TransformPoint(bone->GetWorldMatrix().GetTranslation()) : Position;
+}
+
+CameraSubject CameraMove_G::GetFollowed() const
+{
+    if (Mode == CameraOrder::FollowNode) {
+        const Agent_K* const agent = Command.LookNode ? Command.LookNode->AgentHdl.Get() : nullptr;
+        if (!agent || !agent->AgentFlags.Has(AgentFlag::HasMover))
+            return {};
+        ObjectMove_K* const mover = static_cast<const MovingAgent_K*>(agent)->GetMover().Get();
+        return { mover, mover ? mover->GetNode() : nullptr, nullptr };
+    }
+
+    Node_K* const  node       = Follow ? Follow->GetNode() : nullptr;
+    Agent_K* const agent      = node ? node->AgentHdl.Get() : nullptr;
+    const bool     isCreature = agent && agent->Kind.Has(AgentKind::Creature);
+    return { Follow.Get(), node, isCreature ? static_cast<Creatures_G*>(agent) : nullptr };
+}
+
+bool CameraMove_G::BuildTargetFrame(SeadZone_K& zone, CameraTargetFrame& frame, float dt, bool reset)
+{
+    frame.Position = frame.Mover->GetPosition();
+    frame.Forward  = frame.Mover->GetRotation().RotateVec3(K_ForwardAxis);
+    if (IsMissionRunning(MissionType::Chase))
+        return false;
+
+    if (frame.Agent) {
+        MeasureCharacter(frame, dt, reset);
+        if (frame.Tall)
+            TuneForTall(frame);
+        if (frame.Agent->IsFishing())
+            return false;
+        ReadState(frame, *frame.Agent->GetCreatureMover());
+        TuneForState(frame, reset);
+        if (!AreBandsShown())
+            frame.Stick = PadLook;
+        MeasureJump(zone, frame);
+    }
+    TuneDamping(frame);
+    ChooseLookDir(frame);
+    MinPitch = reset ? GetLowestPitch(frame) : DampFloat(MinPitch, GetLowestPitch(frame), 1.1f, dt);
+    return true;
+}
+
+void CameraMove_G::MeasureCharacter(CameraTargetFrame& frame, float dt, bool reset)
+{
+    constexpr float teleportSpeed = 30;
+
+    frame.Tall     = frame.Agent->IsHumanCook();
+    frame.Size     = frame.Tall ? TallSize : SmallSize;
+    frame.HalfSize = frame.Size / 2;
+    if (reset) {
+        LastFollowedPos = frame.Position;
+        JumpRefY        = frame.Position.y;
+    }
+    frame.Velocity  = (frame.Position - LastFollowedPos) * K_InverseOrZero(dt);
+    LastFollowedPos = frame.Position;
+    if (frame.Velocity.GetNorm() > teleportSpeed) {
+        frame.Velocity = {};
+        Cut            = true;
+    }
+}
+
+/// Later rules win.
+void CameraMove_G::TuneForState(CameraTargetFrame& frame, bool reset) const
+{
+    if (frame.OnRaft) {
+        frame.DistanceFactor = 3;
+        frame.PitchAngle     = -0.2f;
+    }
+    if (frame.OnWall) {
+        frame.DistanceFactor = 2;
+        frame.FovDeg         = WideFov;
+    }
+    if (frame.Dashing) {
+        frame.PitchAngle = 0.4f;
+        WidenForSpeed(frame, SpeedTowardView(frame, reset, 0.5f, 1));
+    }
+    if (frame.Gliding) {
+        frame.RadiusFactor   = 0.5f;
+        frame.PitchAngle     = -0.1f;
+        frame.DistanceFactor = 2;
+        WidenForSpeed(frame, SpeedTowardView(frame, reset, 2, 4));
+    }
+    if (frame.InPlatformVolume)
+        frame.PitchAngle = -0.35f;
+    if (IsMissionRunning(MissionType::Dream))
+        frame.PitchAngle = -0.2f;
+    if (frame.OnRope || frame.OnBeam || frame.OnPointJump)
+        frame.PitchAngle = -0.4f;
+    if (frame.OnPole)
+        frame.DistanceFactor = 3.5f;
+}
+
+float CameraMove_G::SpeedTowardView(const CameraTargetFrame& frame, bool reset, float low, float high) const
+{
+    const float speed = frame.Velocity.GetNorm();
+    if (reset || speed <= low)
+        return 0;
+    const float away = Unit(frame.Velocity).DotProduct(Unit(Target - Eye));
+    return K_MinFloat((speed - low) / (high - low), 1) * K_MaxFloat(away, 0);
+}
+
+void CameraMove_G::MeasureJump(SeadZone_K& zone, CameraTargetFrame& frame)
+{
+    constexpr float reach = 50, standing = 0.001f;
+
+    CollisionHit_K hit;
+    frame.Mover->HideFromQueries();
+    if (zone.GetWorld().QueryRayInZone(zone, { frame.GetBasePoint(), reach, -K_UpAxis }, hit, { SurfaceFlag::Solid, HitKind::Solids }, {}))
+        frame.GroundHeight = hit.Distance - frame.Size / 2;
+    frame.Mover->ShowToQueries();
+
+    const bool isHeld = frame.OnPointJump || frame.OnBumpers || frame.OnWall || frame.OnPole || frame.OnBeam || frame.OnRope || frame.OnRaft
+                     || frame.OnBall;
+    if (isHeld || frame.GroundHeight < standing) {
+        JumpRefY = frame.Position.y;
+        return;
+    }
+    JumpRefY         = K_MaxFloat(JumpRefY, frame.Position.y - frame.GroundHeight);
+    frame.JumpHeight = K_Clamp(frame.Position.y - JumpRefY, 0, frame.Size * (frame.Landing ? 1.5f : 2.3f));
+}
+
+Vec3f CameraMove_G::UpdatePivotLift(const CameraTargetFrame& frame, float dt, bool reset)
+{
+    const Vec3f lift = (frame.OnWall ? K_UpAxis : K_UpAxis * frame.LiftUp + frame.Forward * frame.LiftForward) * frame.Size;
+    return PivotLift = reset ? lift : DampVec3(PivotLift, lift, frame.LiftDamping, dt);
+}
+
+Vec3f CameraMove_G::UpdatePivot(const CameraTargetFrame& frame, float dt, bool reset)
+{
+    const float mostAbove = frame.Size, mostBelow = 3 * frame.Size;
+
+    Vec3f pivot = frame.GetAnchorPosition() + UpdatePivotLift(frame, dt, reset);
+    pivot.y -= frame.JumpHeight;
+    if (reset)
+        PivotHeightAcc = pivot.y;
+    else
+        pivot.y = DampFloatSpeedCapped(Pivot.y, pivot.y, frame.PivotHeightDamping, dt, &PivotHeightAcc, frame.PivotRiseSpeed, mostAbove,
+                                       mostBelow);
+    return Pivot = pivot;
+}

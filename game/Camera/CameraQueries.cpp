@@ -1,0 +1,146 @@
+#include "Camera/CameraQueries.h"
+
+#include "Agents/Agent_K.h"
+#include "Animation/PlayAnim_K.h"
+#include "Animation/Skel_K.h"
+#include "Camera/CameraMaths.h"
+#include "Collision/CollisionHit_K.h"
+#include "Scene/SeadZone_K.h"
+#include "Scene/World_K.h"
+#include "Vocabulary/Grounds.h"
+#include "Vocabulary/Names.h"
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+constexpr CollisionMask StopsSight{ SurfaceFlag::StopsCamera, HitKind::SolidsAndBones };
+constexpr CollisionMask StopsEye{ SurfaceFlag::StopsCamera, HitKind::SolidsAndBones | CollisionMask::MergedPush };
+
+}  // namespace
+
+// ---- Lines of sight ------------------------------------------------------------------------------------------------
+
+bool TestSegment(SeadZone_K& zone, const Segment& segment, CollisionHit_K& hit)
+{
+    hit.Clear();
+    return zone.GetWorld().QueryRayInZone(zone, segment, hit, StopsSight, {}) && FloorKindOf(hit.Flags) != FloorKind::Water;
+}
+
+bool TestSegment(SeadZone_K& zone, const Vec3f& from, const Vec3f& to)
+{
+    CollisionHit_K hit;
+    return TestSegment(zone, SegmentBetween(from, to), hit);
+}
+
+bool TestSegmentFan(SeadZone_K& zone, const Vec3f& from, const Vec3f& to)
+{
+    const float spread = std::atan(0.19f);
+    return std::ranges::none_of(std::array{ 0.0f, -spread, spread },
+                                [&](float angle) { return TestSegment(zone, from, from + TurnedAboutUp(to - from, angle)); });
+}
+
+Vec3f ClipSegment(SeadZone_K& zone, const Vec3f& from, const Vec3f& to)
+{
+    constexpr float margin = 0.1f;
+
+    const Segment  way = SegmentBetween(from, to);
+    CollisionHit_K hit;
+    return way.Length >= K_Epsilon && TestSegment(zone, way, hit) ? from + way.Direction * (hit.Distance - margin) : to;
+}
+
+Vec3f FindFreeDirection(SeadZone_K& zone, const Vec3f& centre, float radius, float lift)
+{
+    constexpr size_t count = 16;
+    struct Probe {
+        Vec3f End;
+        bool  Blocked;
+        float Room;
+    };
+
+    std::array<Probe, count> probes;
+    Vec3f                    reach{ radius, radius * lift, 0 };
+    for (Probe& probe : probes) {
+        CollisionHit_K hit;
+        const bool     blocked = TestSegment(zone, SegmentBetween(centre, centre + reach), hit);
+        probe                  = { centre + reach, blocked, blocked ? hit.Distance : radius };
+        reach                  = TurnedAboutUp(reach, 2 * K_Pi / count);
+    }
+
+    size_t widest = 0, middle = 0;
+    for (size_t first = 0; first < count; ++first) {
+        size_t width = 0;
+        while (width < count && !probes[(first + width) % count].Blocked)
+            ++width;
+        if (width > widest) {
+            widest = width;
+            middle = (first + width / 2) % count;
+        }
+    }
+    return widest > 0 ? probes[middle].End : std::ranges::max_element(probes, {}, &Probe::Room)->End;
+}
+
+bool TestSphere(SeadZone_K& zone, const Vec3f& centre, float radius, ContactList_K& contacts)
+{
+    return zone.GetWorld().QuerySphereInZone(zone, { centre.x, centre.y, centre.z, radius }, contacts, StopsEye, {});
+}
+
+// ---- Camera zones --------------------------------------------------------------------------------------------------
+
+std::optional<ZoneCamera> QueryZoneCamera(const World_K& world, const Vec3f& position)
+{
+    CameraZone_K::Location    location;
+    CameraZone_K::Placement   placement;
+    const CameraZone_K* const zone = world.FindCameraZone(position, location);
+    if (!zone || !zone->ComputeCamera(position, position, location, placement))
+        return {};
+
+    ZoneCamera camera;
+    camera.Eye           = placement.Position;
+    camera.ClearDistance = placement.Far;
+    for (const int index : std::span(location.Keys).first(static_cast<size_t>(location.KeyCount))) {
+        const CameraZone_K::Key& key = zone->GetKey(index);
+        if (key.Flags & CameraZone_K::Point)
+            camera.FixesEye = true;
+        if (key.Flags & CameraZone_K::Radial)
+            camera.Point = zone->Vertices[key.PointIndex];
+    }
+    return camera;
+}
+
+std::optional<Vec3f> QueryZoneFixedEye(const World_K& world, const Vec3f& position)
+{
+    const std::optional<ZoneCamera> camera = QueryZoneCamera(world, position);
+    return camera && camera->FixesEye ? std::optional(camera->Eye) : std::nullopt;
+}
+
+float QueryZoneClearDistance(const World_K& world, const Vec3f& position)
+{
+    constexpr float inTheOpen = 100;
+
+    const std::optional<ZoneCamera> camera = QueryZoneCamera(world, position);
+    return camera ? camera->ClearDistance : inTheOpen;
+}
+
+// ---- Characters ----------------------------------------------------------------------------------------------------
+
+Vec3f GetAgentLookPoint(const Node_K& node)
+{
+    constexpr float headOverNeck = 0.2f;
+    constexpr float headOverFeet = 0.8f;
+
+    const Agent_K* const agent    = node.AgentHdl.Get();
+    const Skel_K* const  skeleton = agent && agent->AgentFlags.Has(AgentFlag::AnimationPlayer) ? PlayAnim_K::FindSkeleton(node) : nullptr;
+    if (!skeleton)
+        return node.GetWorldPosition();
+
+    const auto placeOf = [&](const BoneNode_K& bone) {
+        return node.GetWorldMatrix().TransformPoint(bone.GetWorldMatrix().GetTranslation());
+    };
+    if (const BoneNode_K* head = skeleton->GetBone(Bone::Head))
+        return placeOf(*head);
+    if (const BoneNode_K* neck = skeleton->GetBone(Bone::Neck))
+        return placeOf(*neck) + K_UpAxis * headOverNeck;
+    return node.GetWorldPosition() + K_UpAxis * headOverFeet;
+}

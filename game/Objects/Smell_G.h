@@ -1,0 +1,9 @@
+// STAND-IN
+#pragma once
+
+#include "Kernel/Manipulator_K.h"
+
+class Smell_G : public ManipulatorSceneDraw_K {
+public:
+    void Cancel() {}
+};
