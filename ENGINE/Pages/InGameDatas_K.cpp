@@ -47,8 +47,16 @@ constexpr KeywordRow Keywords[] = {
     { "PARAM", [](PageReader& r, InGameDataItem& item) { item.ParameterCount= r.ReadNameIds(item.ParameterNames, item.Text); } },
     { "KEYWORD", [](PageReader& r, InGameDataItem& item) { item.Name= r.ReadNameId(); } },
     { "ALIGN", &ReadAlignment },
-    { "HIDE", [](PageReader& r, InGameDataItem& item) { item.Flags.Put(PageItemFlag::Hidden, r.ReadTruth()); } },
-    { "GREY", [](PageReader& r, InGameDataItem& item) { item.Flags.Put(PageItemFlag::Greyed, r.ReadTruth()); } },
+    { "HIDE",
+      [](PageReader& r, InGameDataItem& item) {
+          if (r.ReadTruth())
+              item.Flags.Set(PageItemFlag::Hidden);
+      } },
+    { "GREY",
+      [](PageReader& r, InGameDataItem& item) {
+          if (r.ReadTruth())
+              item.Flags.Set(PageItemFlag::Greyed);
+      } },
     { "ICON", [](PageReader& r, InGameDataItem& item) { item.Icon= gData.SystemDatas->FindMaterial(r.ReadNameId()); } },
     { "START_COLOR", [](PageReader& r, InGameDataItem& item) { item.StartColor= r.ReadColor(); } },
     { "END_COLOR", [](PageReader& r, InGameDataItem& item) { item.EndColor= r.ReadColor(); } },

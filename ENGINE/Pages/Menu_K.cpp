@@ -56,8 +56,16 @@ struct MenuKeywords {
         { "ALIGN", &ReadAlignment },
         { "LINE_UP", [](PageReader& r, MenuItem& item) { item.LineUp= r.ReadInt() & 0xFF; } },
         { "ACCESS", [](PageReader& r, MenuItem& item) { item.Flags.Put(MenuItemFlag::Accessible, r.ReadTruth()); } },
-        { "HIDE", [](PageReader& r, MenuItem& item) { item.Flags.Put(MenuItemFlag::Hidden, r.ReadTruth()); } },
-        { "GREY", [](PageReader& r, MenuItem& item) { item.Flags.Put(MenuItemFlag::Greyed, r.ReadTruth()); } },
+        { "HIDE",
+          [](PageReader& r, MenuItem& item) {
+              if (r.ReadTruth())
+                  item.Flags.Set(MenuItemFlag::Hidden);
+          } },
+        { "GREY",
+          [](PageReader& r, MenuItem& item) {
+              if (r.ReadTruth())
+                  item.Flags.Set(MenuItemFlag::Greyed);
+          } },
         { "CENTER", &ReadCentre },
     };
 

@@ -155,6 +155,11 @@ TEST_F(Menus, OfTheOtherKindKnowTwoFonts)
     EXPECT_EQ(World.Console.TakeOutput(), "Unable to find font %s%n|");
 }
 
+TEST_F(Menus, KeepAnItemHiddenOnceItIs)
+{
+    EXPECT_TRUE(Parse("ITEM { NAME { Play } HIDE TRUE HIDE FALSE }\n").GetItems()[0].Flags.Has(MenuItemFlag::Hidden));
+}
+
 TEST_F(Menus, AreDimmedOnceAndShownWhereTheyWereAskedLast)
 {
     const float red = Parse("START_COLOR 255 0 0 ITEM { NAME { Play } }\n").Selected.Start.x;

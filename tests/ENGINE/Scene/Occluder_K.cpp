@@ -167,12 +167,13 @@ TEST_F(Occluders, ALongWallThatRunsPastTheCameraHidesNothingBeyondItsEnd)
     Node->SetWorldPosition({ 0, 1, 0 });
     for (const float degrees : { -15.0f, -10.0f, -7.0f, 0.0f, 7.0f, 10.0f, 15.0f }) {
         Camera->SetTarget({ 10 * std::tan(degrees * K_Pi / 180), 1, 10 });
+        Node->InvalidateTransform();
         Node->UpdateTransform();
         Viewport.UpdateProjection();
         Camera->UpdateOccluders(zone);
         for (const float side : { -1.0f, 1.0f }) {
             EXPECT_TRUE(Sees({ side * 3.6f, 1, 50 })) << degrees;
-            EXPECT_FALSE(Sees({ side * 9, 1, 40 })) << degrees;
+            EXPECT_FALSE(Sees({ side * 6, 1, 40 })) << degrees;
         }
     }
 }

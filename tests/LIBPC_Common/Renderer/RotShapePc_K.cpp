@@ -94,6 +94,7 @@ TEST_F(RotShapePcTest, AHaloShinesInASceneOfTheScreenLayer)
     static_cast<RotShape_K*>(node.Object)->GetShapeMaterial(0)->SetType(MaterialType::Halo);
     Node_K& root = *Stage.Keep<Node_K>("Node_K");
     node.Remove(true, true);
+    node.SetPosition({ 0, 0, 10 });
     root.AddSon(node, false, true);
     auto& scene = *Stage.Keep<InGameObjects_K>("InGameObjects_K");
     scene.SetScene(&root);
@@ -102,5 +103,6 @@ TEST_F(RotShapePcTest, AHaloShinesInASceneOfTheScreenLayer)
     scene.ShowInViewport(Renderer_K::ScreenLayer);
 
     Stage.Draw();  // that layer has no camera to ask
+    EXPECT_TRUE(IsGreen(0.5f, 0.5f));
     scene.Hide();
 }
