@@ -335,7 +335,7 @@ protected:
     /// The velocity of StateDir dies out until AnimEnd.
     void SkidToHalt(float dt);
     /// Draws a jump towards a bumper or something to carry, to be there in so many seconds.
-    void AttractToTargets(float time);
+    void AttractToTargets(float time = 1.0f / 60);
 
     /// Most states begin with it: the creature follows ledges down again, and no landing is pending.
     void ResetStateDefaults();

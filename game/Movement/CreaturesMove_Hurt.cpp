@@ -29,7 +29,6 @@ constexpr float MishapSeconds = 180;
 constexpr float WetMishap     = 10;
 constexpr float LeastGrace = 3, GracePerLeniency = 0.005f, GraceAfterLanding = 2.5f;  // seconds without attacks
 
-constexpr float AttractionTime  = 1.0f / 60;
 constexpr float SplashHeight    = 0.02f;
 constexpr float KnockedDownTime = 2;
 constexpr float LoadLift        = 0.1f;  // of what he hid under, above where it was hit
@@ -54,11 +53,6 @@ const DifficultyRow& GetDifficultyRow()
 {
     const auto row = static_cast<size_t>(ScriptMgr().GameMgr->GetDifficulty());
     return Difficulties[row < std::size(Difficulties) ? row : 0];
-}
-
-void Vibrate(Creatures_G& creature, Vibration pattern)
-{
-    ScriptMgr().Vibrate(&creature, pattern, VibrationManager_C::TopPriority);
 }
 
 float GetGraceTime()
@@ -146,10 +140,9 @@ void CreaturesMove_G::StateImpact(float dt, const CreatureInput& input)
 
 void CreaturesMove_G::BeginImpact()
 {
-    Creature->PlayImpactSounds();
+    FeelImpact(Vibration::Rumble);
     StopBurning();
     StateLatch = MoveFlags.Has(MoveFlag::BurningHit);
-    Vibrate(*Creature, Vibration::Rumble);
     if (LeaveIf(!IsPlayer(), State::Wait))
         return;
 
@@ -267,7 +260,7 @@ void CreaturesMove_G::StateImpactFall(float dt, const CreatureInput& input)
         const bool isDeadly = ScriptMgr().Life.IsDead();
         AnimEnd             = PlayAnimOnce(isDeadly ? Anim::HardLandingDead : Anim::HardLanding);
         PlaySound(isDeadly ? Sound::DeadlyLanding : Sound::HardLanding);
-        Vibrate(*Creature, isDeadly ? Vibration::Hit : Vibration::Tap);
+        ScriptMgr().Vibrate(Creature, isDeadly ? Vibration::Hit : Vibration::Tap, VibrationManager_C::TopPriority);
         MoveFlags.Clear(MoveFlag::HardLandingAhead);
         StopBurning();
         DeathCause = Death::Fall;
@@ -311,7 +304,7 @@ void CreaturesMove_G::StateImpactWater(float dt, const CreatureInput& input)
             return PlayAnim(Anim::ImpactWaterLand);
     }
     if (Descending)
-        AttractToTargets(AttractionTime);
+        AttractToTargets();
     if (AnimId == Anim::ImpactWaterLand && (HasAnimPlayedOut(Anim::ImpactWaterLand) || !IsLanded()))
         ChangeState(State::Wait);
 }
@@ -322,9 +315,8 @@ void CreaturesMove_G::LeapOutOfWater()
     PlaySound(Sound::WaterCry);
     if (IsPlayer())
         TriggerIngameDialog(TalkEvent::WaterImpact);
-    Creature->PlayImpactSounds();
+    FeelImpact(Vibration::Hit);
     StopBurning();
-    Vibrate(*Creature, Vibration::Hit);
     LeaveGround();
     LaunchJump(Tuning::WaterJumpHeight, Tuning::WaterJumpLength, Tuning::WaterJumpSpeed);
 

@@ -30,7 +30,6 @@ constexpr float SinkSpeed       = -0.1f;  ///< after a ceiling, and while he lan
 constexpr float WallCatchDelay = 0.3f;   ///< seconds: he gets away from the wall that he jumped off
 constexpr float SecondPressGap = 0.05f;  ///< seconds: the press that began the jump is no second one
 constexpr float LandingBlend   = 0.1f;
-constexpr float AttractionTime = 1.0f / 60;
 
 }  // namespace
 
@@ -282,7 +281,7 @@ void CreaturesMove_G::FlyByStick(float dt, Anim::Id landing)
     StepJump(dt, false, false, AnimId == landing);
     UpdateGroundEffects(dt);
     if (Descending)
-        AttractToTargets(AttractionTime);
+        AttractToTargets();
 }
 
 // ---- The states ----------------------------------------------------------------------------------------------------

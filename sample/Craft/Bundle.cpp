@@ -5,6 +5,16 @@
 #include "Writer/MaterialAnim.h"
 #include "Writer/World.h"
 
+void Figure::AddRigid(const Shape& shape, const std::string& bone)
+{
+    for (const writer::Mesh::Part& solid : shape.Mesh.Parts) {
+        writer::Skin::Part part{ bone + "_" + std::to_string(Skin.Parts.size()), solid.Material, {}, solid.Indices };
+        for (const writer::MeshVertex& vertex : shape.Mesh.Vertices)
+            part.Vertices.push_back({ vertex, { Skeleton.FindBone(bone) } });
+        Skin.Parts.push_back(part);
+    }
+}
+
 void Bundle::AddProp(const std::string& name, const Shape& shape, const Traits& traits)
 {
     writer::Lod lod{ .Levels = { name + "_MESH" }, .Room = shape.Mesh.GetBounds() };

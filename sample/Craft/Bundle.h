@@ -26,6 +26,9 @@ struct Traits {
 
 /// A body that a skeleton moves.
 struct Figure {
+    /// All of the shape goes with one bone of the skeleton.
+    void AddRigid(const Shape& shape, const std::string& bone);
+
     writer::Skeleton Skeleton{};
     writer::Skin     Skin{};
     writer::Skin     Caster{};  ///< coarse and closed, for the shadow; empty: the skin itself

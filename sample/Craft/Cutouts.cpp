@@ -140,3 +140,29 @@ writer::Bitmap PaintRing()
                            Smooth(0.6f, 0.9f, away) * (1 - Smooth(0.9f, 1, away)) * 0.8f + 0.15f * (1 - Smooth(0.85f, 1, away)));
     });
 }
+
+writer::Bitmap PaintChip()
+{
+    return Cut(32, Blended, [](float u, float v) {
+        const float halfWidth = 0.2f * (1 - std::abs(v - 0.35f) * 1.5f) + 0.05f * Noise(u, v, 1, 6, 71);
+        return WithOpacity(Vec3f{ 1, 1, 1 } * (u < 0.5f ? 1 : 0.7f), (halfWidth - std::abs(u - 0.5f)) * 30);
+    });
+}
+
+writer::Bitmap PaintLeaf()
+{
+    return Cut(32, Blended, [](float u, float v) {
+        const float fromRib = std::abs(u - 0.5f);
+        return WithOpacity(Vec3f{ 1, 1, 1 } * (0.75f + fromRib), (0.22f * std::sin(K_Pi * v) - fromRib) * 30);
+    });
+}
+
+writer::Bitmap PaintFootprint()
+{
+    return Cut(32, Blended, [](float u, float v) {
+        float nearest = std::hypot((u - 0.5f) / 0.22f, (v - 0.66f) / 0.32f);
+        for (const Vec2f& toe : { Vec2f{ 0.24f, 0.26f }, Vec2f{ 0.5f, 0.15f }, Vec2f{ 0.76f, 0.26f } })
+            nearest = std::min(nearest, std::hypot(u - toe.x, v - toe.y) / 0.13f);
+        return WithOpacity({ 0.13f, 0.09f, 0.06f }, 0.85f * Smooth(0, 0.3f, 1 - nearest));
+    });
+}

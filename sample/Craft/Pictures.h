@@ -25,6 +25,10 @@ writer::Bitmap PaintPuff();  ///< of smoke
 writer::Bitmap PaintSpark();
 writer::Bitmap PaintGlare();
 writer::Bitmap PaintRing();
+writer::Bitmap PaintChip();  ///< of wood or clay
+writer::Bitmap PaintLeaf();
+
+writer::Bitmap PaintFootprint();  ///< toes at the top
 
 struct Sky {
     Vec3f Horizon{ 0.80f, 0.84f, 0.84f };

@@ -5,6 +5,7 @@ bool WriteKit(const std::string& folder)
     Bundle kit;
     AddMaterials(kit);
     AddEffects(kit);
+    AddGroundMaterials(kit);
     kit.AddLibraries("KIT");
     return kit.File.Save(folder + "/DATAS/KIT.DPC");
 }

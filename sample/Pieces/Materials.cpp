@@ -36,22 +36,27 @@ void AddMaterials(Bundle& kit)
                                   .EffectParams  = { WaveHeight, WaveSpeed },
                                   .CollisionWord = SurfaceFlag::Water | ToSurfaceFlags(FloorKind::Water),
                                   .Type          = WaterType };
-    const Row              rows[] = {
-                     { "GRASS", PaintGrass(), solid(FloorKind::Grass) },
-                     { "EARTH", PaintEarth(), { .CollisionWord = SurfaceOf(FloorKind::Earth), .Flags = FlagsWith(MaterialFlag::FirstBlendLayer) } },
-                     { "BRICKS", PaintBricks(), {}, 2 },
-                     { "PLANKS", PaintPlanks(), solid(FloorKind::Wood), 1.5f },
-                     { "STONE", PaintStone(), {}, 2 },
-                     { "WET_STONE", PaintStone(), { .Color = { 0.34f, 0.36f, 0.36f } }, 1, true },
-                     { "LEAVES", PaintLeaves(), solid(FloorKind::Grass) },
-                     { "TILES", PaintTiles(), {}, 2 },
-                     { "PLASTER", PaintPlaster(), {}, 1 },
-                     { "METAL", PaintMetal(), solid(FloorKind::Metal), 0, true },
-                     { "GLASS", PaintDark(), {}, 0, true },
-                     { "SPRIGS", PaintSprig(), plant },
-                     { "TUFT", PaintTuft(), plant },
-                     { "FLOWERS", PaintFlower(), plant },
-                     { "WATER", PaintWater(), water, 0, true },
+    writer::Material       deepWater = water;
+    deepWater.Color                  = { 0.25f, 0.33f, 0.42f };
+    deepWater.Opacity                = 0.9f;
+    deepWater.CollisionWord |= ToSurfaceFlags(GroundBehaviour::DeepWater);
+    const Row rows[] = {
+        { "GRASS", PaintGrass(), solid(FloorKind::Grass) },
+        { "EARTH", PaintEarth(), { .CollisionWord = SurfaceOf(FloorKind::Earth), .Flags = FlagsWith(MaterialFlag::FirstBlendLayer) } },
+        { "BRICKS", PaintBricks(), {}, 2 },
+        { "PLANKS", PaintPlanks(), solid(FloorKind::Wood), 1.5f },
+        { "STONE", PaintStone(), {}, 2 },
+        { "WET_STONE", PaintStone(), { .Color = { 0.34f, 0.36f, 0.36f } }, 1, true },
+        { "LEAVES", PaintLeaves(), solid(FloorKind::Grass) },
+        { "TILES", PaintTiles(), {}, 2 },
+        { "PLASTER", PaintPlaster(), {}, 1 },
+        { "METAL", PaintMetal(), solid(FloorKind::Metal), 0, true },
+        { "GLASS", PaintDark(), {}, 0, true },
+        { "SPRIGS", PaintSprig(), plant },
+        { "TUFT", PaintTuft(), plant },
+        { "FLOWERS", PaintFlower(), plant },
+        { "WATER", PaintWater(), water, 0, true },
+        { "DEEP_WATER", PaintWater(), deepWater, 0, true },
     };
     for (const Row& row : rows) {
         writer::Material material = row.Material;
@@ -67,9 +72,10 @@ void AddMaterials(Bundle& kit)
         kit.OfferMaterial(row.Name);
     }
     writer::AddMaterialAnim(kit.File, "WATER_ANIM", { .Material = "WATER" });
+    writer::AddMaterialAnim(kit.File, "DEEP_WATER_ANIM", { .Material = "DEEP_WATER" });
     writer::AddMaterial(kit.File, "GLOW", { .Color = { 1, 0.9f, 0.6f }, .SecondColor = { 1, 0.85f, 0.5f } });
     writer::AddMaterial(kit.File, "PAINT", {});
     writer::AddMaterial(kit.File, "BLOOM", { .Color = { 0.35f, 0.35f, 0.35f }, .Opacity = 0.4f });  // how much bright things shine over
-    for (const char* name : { "BLOOM", "WATER_ANIM", "GLOW", "PAINT" })
+    for (const char* name : { "BLOOM", "WATER_ANIM", "DEEP_WATER_ANIM", "GLOW", "PAINT" })
         kit.OfferMaterial(name);
 }

@@ -3,9 +3,7 @@
 namespace {
 
 constexpr void (*Lessons[])(Repertoire&) = {
-    TeachOnFoot,
-    TeachDash,
-    TeachSteps,
+    TeachOnFoot, TeachDash, TeachSteps, TeachHurt, TeachPunch,
 };
 
 constexpr struct {

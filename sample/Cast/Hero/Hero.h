@@ -24,3 +24,5 @@ Pose Reaching();  ///< in the air, legs stretched out to meet the ground
 void TeachOnFoot(Repertoire& hero);
 void TeachDash(Repertoire& hero);
 void TeachSteps(Repertoire& hero);
+void TeachHurt(Repertoire& hero);
+void TeachPunch(Repertoire& hero);

@@ -1,0 +1,59 @@
+#include "Craft/Spray.h"
+
+#include "Craft/Pictures.h"
+#include "Scene/Particles/Particles_K.h"
+
+namespace {
+
+std::string AddPicture(Bundle& bundle, Spray::Look look)
+{
+    switch (look) {
+    case Spray::Look::Spark: return bundle.AddSprite("SPRAY_SPARK", PaintSpark(), MaterialFlag::Additive);
+    case Spray::Look::Puff: return bundle.AddSprite("SPRAY_PUFF", PaintPuff());
+    case Spray::Look::Chip: return bundle.AddSprite("SPRAY_CHIP", PaintChip());
+    default: return bundle.AddSprite("SPRAY_LEAF", PaintLeaf());
+    }
+}
+
+}  // namespace
+
+writer::Particles::Emitter Spray::Steady(Bundle& bundle) const
+{
+    constexpr float tumble = 7;
+
+    writer::Particles::Emitter emitter;
+    emitter.MaterialAnim = AddPicture(bundle, Looks);
+    emitter.MaxParticles = static_cast<uint16_t>(static_cast<float>(Count) * (Lifetime + 1));
+    emitter.Rate         = static_cast<int16_t>(Count);
+    emitter.Speed        = Speed;
+    emitter.Spin         = Looks == Look::Chip || Looks == Look::Leaf ? tumble : 1;
+    emitter.Lifetime     = Lifetime;
+    emitter.Width = emitter.Height = Size;
+    emitter.Gravity                = Gravity;
+    emitter.Form                   = { Spread / 2, Spread / 2, 0, K_Pi };
+    emitter.Color                  = { { 0, Vec4f::FromVec3(Color / 2) } };
+    emitter.Factors                = {
+                       { 0, { 1, 1, 1, 0 } }, { 0.08f, { 1, 1, 1, Opacity } }, { 0.6f, { (1 + Growth) / 2, 1, 1, Opacity } }, { 1, { Growth, 1, 1, 0 } }
+    };
+    if (Radius > 0) {
+        emitter.From = writer::Particles::Shape::Disc;
+        emitter.Form = { Radius, 1, std::tan(Spread), 0 };
+    }
+    return emitter;
+}
+
+writer::Particles::Emitter Spray::Burst(Bundle& bundle) const
+{
+    writer::Particles::Emitter emitter = Steady(bundle);
+    emitter.Flags                      = static_cast<uint32_t>(EmitterFlag::Burst);
+    emitter.Duration                   = 0.1f;
+    return emitter;
+}
+
+void OfferEffect(Bundle& bundle, const std::string& name, std::vector<writer::Particles::Emitter> emitters)
+{
+    if (!bundle.IsFirst(name))
+        return;
+    writer::AddParticles(bundle.File, name, { .Emitters = std::move(emitters) });
+    bundle.Offer(name);
+}

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "Craft/Bundle.h"
+#include "Writer/Effects.h"
+
+/// Particles of one kind, told by how they look.
+struct Spray {
+    enum class Look { Spark, Puff, Chip, Leaf };
+
+    Look  Looks = Look::Spark;
+    Vec3f Color{ 1, 1, 1 };
+    int   Count    = 12;  ///< at once, or in each second
+    float Size     = 0.04f;
+    float Growth   = 1;     ///< of the size, at the end
+    float Speed    = 0.6f;  ///< units a second
+    float Spread   = 1.4f;  ///< radians around straight up
+    float Lifetime = 0.6f;
+    float Gravity  = 0;
+    float Opacity  = 1;
+    float Radius   = 0;  ///< not 0: from all over a disc
+
+    writer::Particles::Emitter Burst(Bundle& bundle) const;
+    writer::Particles::Emitter Steady(Bundle& bundle) const;
+};
+
+/// Adds it once, and offers it to the game, which plays it by that name.
+void OfferEffect(Bundle& bundle, const std::string& name, std::vector<writer::Particles::Emitter> emitters);

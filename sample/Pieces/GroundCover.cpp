@@ -1,0 +1,67 @@
+#include "Pieces/GroundCover.h"
+
+#include "Craft/Noise.h"
+#include "Craft/Pictures.h"
+#include "Pieces/Ground.h"
+#include "Pieces/Kit.h"
+
+namespace {
+
+constexpr int   ThingsOfPatch = 14;
+constexpr float PatchRadius   = 0.7f;
+
+/// The game has one place in each square of 1.5 units: what it puts there is a whole patch.
+void OfferPatch(Level& level, const std::string& name, const std::function<void(Shape&, int number, float size)>& thing)
+{
+    Shape patch;
+    for (int i = 0; i < ThingsOfPatch; ++i) {
+        const float angle = 2 * K_Pi * Random(i, 0, 41), away = PatchRadius * std::sqrt(Random(i, 1, 41));
+        thing(patch.At({ away * std::sin(angle), 0, away * std::cos(angle) }, 7 * angle), i, 0.6f + 0.4f * Random(i, 2, 41));
+    }
+    patch.Mesh.IsSolid = false;
+    level.AddProp(name, patch, { .CastsShadow = false });
+    level.Offer(name);
+}
+
+/// Two pictures that cross.
+void AddCutout(Shape& patch, float size)
+{
+    for (const Vec3f& across : { Vec3f{ size, 0, 0 }, Vec3f{ 0, 0, size } })
+        patch.Sheet(1, 1, { 1, 1 }, [&](float u, float v) { return across * (u - 0.5f) + K_UpAxis * (size * (1 - v)); });
+}
+
+}  // namespace
+
+void AddGroundMaterials(Bundle& kit)
+{
+    constexpr int      coverShift = 26;
+    constexpr uint32_t marksFeet  = 2u << 28;
+    const struct {
+        const char* Name;
+        const char* Picture;
+        Vec3f       Color;
+        uint32_t    Surface;
+    } grounds[] = {
+        { "MEADOW", "GRASS_PICTURE", { 0.5f, 0.5f, 0.5f }, SurfaceOf(FloorKind::Grass) | 1 << coverShift },
+        { "SHINGLE", "STONE_PICTURE", { 0.6f, 0.56f, 0.48f }, SurfaceOf(FloorKind::Earth) | 2 << coverShift },
+        { "HEATH", "GRASS_PICTURE", { 0.6f, 0.38f, 0.5f }, SurfaceOf(FloorKind::Grass) | 3 << coverShift },
+        { "MUD", "PLASTER_PICTURE", { 0.24f, 0.17f, 0.11f }, SurfaceOf(FloorKind::Earth) | marksFeet },
+    };
+    for (const auto& ground : grounds) {
+        writer::AddMaterial(kit.File, ground.Name, { .Color = ground.Color, .CollisionWord = ground.Surface, .Diffuse = ground.Picture });
+        kit.OfferMaterial(ground.Name);
+    }
+    kit.OfferMaterial(kit.AddSprite("FOOTPRINT", PaintFootprint()));
+}
+
+void AddGroundCover(Level& level)
+{
+    OfferPatch(level, "PROCEDURAL_1",
+               [](Shape& patch, int number, float size) { AddCutout(patch.Use(number % 4 == 0 ? "FLOWERS" : "TUFT"), 0.13f * size); });
+    OfferPatch(level, "PROCEDURAL_2", [](Shape& patch, int, float size) {
+        patch.Use("STONE", 0.2f).Ball({}, Vec3f{ 0.035f, 0.018f, 0.026f } * size, 6);
+    });
+    OfferPatch(level, "PROCEDURAL_3", [](Shape& patch, int, float size) {
+        AddCutout(patch.Use("TUFT").Tint({ 0.6f, 0.25f, 0.6f }, 0.7f), 0.15f * size);
+    });
+}

@@ -1,0 +1,307 @@
+#include "Pieces/Hazards.h"
+
+#include "Agents/Messages.h"
+#include "Craft/Noise.h"
+#include "Craft/Spray.h"
+#include "Craft/Synth.h"
+#include "Pieces/Ground.h"
+#include "Vocabulary/Anims.h"
+#include "Writer/Surface.h"
+
+namespace {
+
+using Look = Spray::Look;
+
+constexpr float          HalfPlatform = 0.2f, PlatformThickness = 0.03f;
+constexpr float          HoistRound = 6;  // seconds
+constexpr writer::Bounds PlatformRoom{ { -HalfPlatform, -PlatformThickness, -HalfPlatform }, { HalfPlatform, 0, HalfPlatform } };
+
+/// Plants all over a disc, evenly as the seeds of a sunflower are. Each is told its height, from 0.7 to 1.
+Shape Sow(float radius, float distance, const std::function<void(Shape&, float height)>& plant)
+{
+    constexpr float goldenAngle = 2.39996f;
+
+    const int count = static_cast<int>(K_Pi * radius * radius / (distance * distance)) + 1;
+    Shape     bed;
+    bed.Use("PAINT");
+    for (int i = 0; i < count; ++i) {
+        const float angle = goldenAngle * static_cast<float>(i),
+                    away  = radius * std::sqrt(static_cast<float>(i) / static_cast<float>(count));
+        plant(bed.At({ away * std::sin(angle), 0, away * std::cos(angle) }, angle), 0.7f + 0.3f * Random(i, 0, 31));
+    }
+    bed.Mesh.IsSolid = false;
+    return bed;
+}
+
+/// Pointed at both ends, and seen from both sides.
+void AddLeaf(Shape& plant, const Vec3f& stalk, const Vec3f& way, float halfWidth)
+{
+    const Vec3f middle = stalk + way * 0.35f + K_UpAxis * (halfWidth * 0.7f), side = K_UpAxis.Cross(way).Normalize() * halfWidth;
+    plant.Quad(stalk, middle - side, stalk + way, middle + side).Quad(stalk, middle + side, stalk + way, middle - side);
+}
+
+void GrowNettle(Shape& bed, float share)
+{
+    constexpr int pairs = 5;
+
+    const float height = 0.27f * share;
+    bed.Tint({ 0.3f, 0.2f, 0.28f }, 1).Beam({}, { 0, height, 0 }, 0.003f);
+    for (int i = 1; i <= pairs; ++i) {
+        const float up = static_cast<float>(i) / pairs, length = 0.085f - 0.05f * up;
+        bed.Tint(Mix({ 0.06f, 0.24f, 0.12f }, { 0.3f, 0.52f, 0.2f }, up), 1);
+        for (const float side : { -length, length })
+            AddLeaf(bed, { 0, height * up, 0 }, i % 2 == 0 ? Vec3f{ side, -0.015f, 0 } : Vec3f{ 0, -0.015f, side }, length * 0.28f);
+    }
+}
+
+void GrowReed(Shape& bed, float share)
+{
+    const Vec3f top{ 0.02f, 0.42f * share, 0.03f };
+    bed.Tint({ 0.55f, 0.6f, 0.25f }, 1).Beam({}, top, 0.0025f);
+    AddLeaf(bed, top * 0.2f, { -0.07f, 0.2f, -0.03f }, 0.008f);
+    AddLeaf(bed, top * 0.35f, { 0.08f, 0.16f, -0.02f }, 0.007f);
+    bed.Tint({ 0.35f, 0.2f, 0.1f }, 1).Ball(top * 0.9f, { 0.008f, 0.03f, 0.008f }, 5);
+}
+
+Shape MakeHearth(float radius)
+{
+    constexpr int stones = 9, logs = 5;
+
+    Shape hearth;
+    hearth.Use("STONE", 0.3f).Tint({}, 0.25f);
+    for (int i = 0; i < stones; ++i)
+        hearth.At({}, 2 * K_Pi * static_cast<float>(i) / stones)
+            .Ball({ 0, 0.005f, radius }, { 0.045f, 0.022f + 0.012f * Random(i, 0, 32), 0.03f }, 6);
+    hearth.Use("PLANKS", 0.3f).Tint({ 0.08f, 0.05f, 0.04f }, 0.75f);
+    for (int i = 0; i < logs; ++i)
+        hearth.At({}, 2 * K_Pi * static_cast<float>(i) / logs).Beam({ 0, 0, radius * 0.75f }, { 0.01f, 0.08f, 0 }, 0.011f);
+    hearth.Use("GLOW").Tint({ 1, 0.3f, 0.05f }, 1).Ball({}, { radius * 0.6f, 0.015f, radius * 0.6f }, 8);
+    hearth.Mesh.IsSolid = false;
+    return hearth;
+}
+
+Shape MakeBoards(const Vec3f& tint, float gap)
+{
+    constexpr int   count = 4;
+    constexpr float width = 2 * HalfPlatform / count;
+
+    Shape boards;
+    boards.Use("PLANKS", 0.4f);
+    for (int i = 0; i < count; ++i) {
+        const float z = -HalfPlatform + width * static_cast<float>(i), ragged = 4 * gap * Random(i, 1, 33);
+        boards.Tint(tint, 0.3f + 0.3f * Random(i, 0, 33))
+            .Box({ -HalfPlatform + ragged, -PlatformThickness / 2, z + gap }, { HalfPlatform - 4 * gap + ragged, 0, z + width - gap });
+    }
+    for (const float x : { -0.7f * HalfPlatform, 0.7f * HalfPlatform })
+        boards.Beam({ x, -PlatformThickness, -HalfPlatform }, { x, -PlatformThickness, HalfPlatform }, PlatformThickness / 2);
+    return boards;
+}
+
+/// What moves goes with the bone "DECK". It is solid where it stands at rest, whatever that bone does.
+Figure MakePlatform(const Shape& moving, const Shape& fixed = {})
+{
+    Figure platform;
+    platform.Skeleton.Bones   = { { "SOL", "", {} }, { "DECK", "SOL", {} } };
+    platform.Skeleton.Boxes   = { { "TOP", "SOL", PlatformRoom, SurfaceOf(FloorKind::Wood) } };
+    platform.Skeleton.Spheres = { { "AROUND", "SOL", { 0, 0, 0, 2.5f * HalfPlatform }, 0 } };
+    platform.AddRigid(moving, "DECK");
+    platform.AddRigid(fixed, "SOL");
+    return platform;
+}
+
+void AddPlatform(Level& level, const std::string& name, const Figure& platform)
+{
+    level.AddFigure(name, platform, { .Boxes = { { PlatformRoom, SurfaceOf(FloorKind::Wood) } } });
+}
+
+using Posture = std::pair<Vec3f, Quat>;
+
+writer::Animation MoveDeck(float duration, bool loops, const std::function<Posture(float time)>& postureAt)
+{
+    constexpr float keysASecond = 30;
+
+    writer::Animation::Bone deck{ .Name = "DECK" };
+    const int               keys = static_cast<int>(duration * keysASecond);
+    for (int key = 0; key <= keys; ++key) {
+        const float time         = duration * static_cast<float>(key) / static_cast<float>(keys);
+        const auto [place, turn] = postureAt(time);
+        deck.Position.push_back({ time, place });
+        deck.Rotation.push_back({ time, turn });
+    }
+    return { .Duration = duration, .Loops = loops, .Bones = { deck } };
+}
+
+/// It hangs by one edge, as a trapdoor does.
+Posture Hinged(float tilt)
+{
+    return { { HalfPlatform * (std::cos(tilt) - 1), -HalfPlatform * std::sin(tilt), 0 }, Quat::SetAxisAngle(-tilt, K_ForwardAxis) };
+}
+
+void AddRottenBoard(Level& level)
+{
+    constexpr float holds = 1, open = K_Pi / 2;
+
+    Figure board                           = MakePlatform(MakeBoards({ 0.25f, 0.3f, 0.18f }, 0.008f));
+    board.Animations[Anim::Default]        = MoveDeck(1, true, [](float) { return Hinged(0); });
+    board.Animations[Anim::PlatformReturn] = MoveDeck(0.2f, false, [](float time) { return Hinged(open * (1 - Smooth(0, 0.2f, time))); });
+    writer::Animation& falls = board.Animations[Anim::Fall] = MoveDeck(2.5f, false, [](float time) {
+        const float since = time - holds;
+        return Hinged(since < 0 ? 0.04f * time * std::sin(45 * time) : open * (1 - std::exp(-4 * since) * std::cos(9 * since)));
+    });
+    writer::AddSound(
+        level.File, "BOARD_CREAKS",
+        Synth().Tone(0.45f, 140, 210, 0.3f, 1).At(0.5f).Tone(0.4f, 180, 290, 0.35f, 1).At(holds).Hiss(0.12f, 1600, 600, 0.7f).Once());
+    falls.Bones[0].Messages.push_back({ 0.15f, MsgStartSound, "BOARD_CREAKS" });
+    AddPlatform(level, "IT_ROTTEN_BOARD", board);
+}
+
+/// A deck that a windmill's sails keep aloft.
+void AddHoist(Level& level)
+{
+    constexpr int   sailCount = 4, turns = 6;
+    constexpr float hub = -0.1f;
+
+    Shape deck = MakeBoards({ 0.7f, 0.5f, 0.28f }, 0.002f);
+    deck.Use("METAL").Tint({}, 0.4f).Beam({ 0, hub - 0.02f, 0 }, { 0, -0.02f, 0 }, 0.012f);
+    for (const float x : { -HalfPlatform, HalfPlatform })
+        deck.Beam({ x, -0.016f, -HalfPlatform }, { x, -0.016f, HalfPlatform }, 0.014f);
+    Shape sails;
+    sails.Use("PAINT").Tint({ 0.9f, 0.86f, 0.75f }, 1);
+    for (int i = 0; i < sailCount; ++i)
+        sails.At({ 0, hub, 0 }, 2 * K_Pi * static_cast<float>(i) / sailCount)
+            .Box({ -0.005f, -0.003f, 0.01f }, { 0.055f, 0.003f, 1.3f * HalfPlatform });
+
+    Figure hoist                    = MakePlatform(sails, deck);
+    hoist.Animations[Anim::Default] = MoveDeck(HoistRound, true, [](float time) {
+        return Posture{ {}, Quat::SetAxisAngle(2 * K_Pi * turns * time / HoistRound, K_UpAxis) };
+    });
+    AddPlatform(level, "IT_HOIST", hoist);
+}
+
+}  // namespace
+
+Spot PutPit(Spot in, const Vec3f& place, const Vec3f& size, const std::string& death)
+{
+    return in.PutVolume("FallVolumeAgent_G", place, size).Named("PIT").Define("RTC " + death);
+}
+
+Spot PutNettles(Spot in, const Vec3f& place, float radius)
+{
+    in.Build(Sow(radius, 0.075f, GrowNettle), place);
+    return in.PutVolume("ImpactVolumeAgent_G", place, { 1.8f * radius, 0.18f, 1.8f * radius }).Named("NETTLES");
+}
+
+Spot PutFire(Spot in, const Vec3f& place)
+{
+    constexpr float radius = 0.14f;
+    constexpr Spray flames{ .Color    = { 1, 0.42f, 0.1f },
+                            .Count    = 55,
+                            .Size     = 0.15f,
+                            .Growth   = 0.25f,
+                            .Speed    = 0.38f,
+                            .Spread   = 0.05f,
+                            .Lifetime = 0.65f,
+                            .Radius   = 0.06f };
+    constexpr Spray embers{ .Color = { 1, 0.7f, 0.3f }, .Count = 6, .Size = 0.016f, .Speed = 0.5f, .Spread = 0.35f, .Lifetime = 1.3f };
+    constexpr Spray smoke{ .Looks    = Look::Puff,
+                           .Color    = { 0.35f, 0.33f, 0.32f },
+                           .Count    = 5,
+                           .Size     = 0.1f,
+                           .Growth   = 4,
+                           .Speed    = 0.35f,
+                           .Spread   = 0.15f,
+                           .Lifetime = 2.6f,
+                           .Opacity  = 0.3f };
+
+    Level& level = in.GetLevel();
+    OfferEffect(level, "FX_CAMP_FIRE", { smoke.Steady(level), flames.Steady(level), embers.Steady(level) });
+    in.Build(MakeHearth(radius), place);
+    in.Put("FX_CAMP_FIRE", place + K_UpAxis * 0.03f);
+    return in.PutVolume("ImpactVolumeAgent_G", place, { 1.8f * radius, 0.15f, 1.8f * radius }).Named("FIRE").Define("FIRE");
+}
+
+Spot PutDeepWater(Spot in, const Vec3f& min, const Vec3f& max)
+{
+    const Vec3f size    = max - min;
+    const int   columns = static_cast<int>(std::ceil(size.x)), rows = static_cast<int>(std::ceil(size.z));
+
+    writer::Surface water{ .Columns = columns, .Rows = rows };
+    water.Place = [&](float column, float row) {
+        return Vec3f{ size.x * (column / static_cast<float>(columns) - 0.5f), 0, size.z * (row / static_cast<float>(rows) - 0.5f) };
+    };
+    water.Material         = [](int, int) { return "DEEP_WATER_ANIM"; };
+    const std::string name = in.GetLevel().MakeName("WATER");
+    writer::AddSurface(in.GetLevel().File, name, water);
+
+    PutBlock(in, { min.x, min.y - 0.1f, min.z }, { max.x, min.y, max.z }, "WET_STONE");
+    return in.Put(name, { (min.x + max.x) / 2, max.y, (min.z + max.z) / 2 }).Named("DEEP_WATER");
+}
+
+Spot PutUpdraft(Spot in, const Vec3f& place, const Vec3f& size, float strength)
+{
+    constexpr float speed = 1.1f;
+
+    Level&            level  = in.GetLevel();
+    const std::string effect = level.MakeName("UPDRAFT");
+    const float       radius = std::min(size.x, size.z) / 2, climb = size.y / speed;
+    const Spray       seeds{ .Looks    = Look::Leaf,
+                             .Color    = { 0.95f, 0.9f, 0.7f },
+                             .Count    = 14,
+                             .Size     = 0.03f,
+                             .Speed    = speed,
+                             .Spread   = 0.03f,
+                             .Lifetime = climb,
+                             .Radius   = radius };
+    const Spray       air{ .Looks    = Look::Puff,
+                           .Count    = 8,
+                           .Size     = radius,
+                           .Speed    = speed,
+                           .Spread   = 0.03f,
+                           .Lifetime = climb,
+                           .Opacity  = 0.14f,
+                           .Radius   = radius / 2 };
+    writer::AddParticles(level.File, effect, { .Emitters = { air.Steady(level), seeds.Steady(level) } });
+    in.Put(effect, place);
+    return in.PutVolume({ .Boxes = { { { 0, size.y / 2, 0 }, size / 2 } }, .Parameters = { strength }, .Id = "FlyUpVolumeAgent_G" }, place)
+        .Named("UPDRAFT");
+}
+
+Spot PutReeds(Spot in, const Vec3f& place, float radius)
+{
+    constexpr Spray leaves{ .Looks    = Look::Leaf,
+                            .Color    = { 0.65f, 0.7f, 0.3f },
+                            .Count    = 30,
+                            .Size     = 0.035f,
+                            .Speed    = 0.9f,
+                            .Spread   = 0.5f,
+                            .Lifetime = 0.9f,
+                            .Gravity  = 1.6f };
+
+    OfferEffect(in.GetLevel(), "FX_REEDS", { leaves.Steady(in.GetLevel()) });
+    in.Build(Sow(radius, 0.085f, GrowReed), place);
+    return in.PutVolume("FXVolumeAgent_G", place, { 1.5f * radius, 0.3f, 1.5f * radius }).Named("REEDS").Define("MINSPEED 2;FX FX_REEDS");
+}
+
+Spot PutRottenBoard(Spot in, const Vec3f& place)
+{
+    if (in.GetLevel().IsFirst("IT_ROTTEN_BOARD"))
+        AddRottenBoard(in.GetLevel());
+    return in.Put("IT_ROTTEN_BOARD", place);
+}
+
+Spot PutHoist(Spot in, const Vec3f& place, const Vec3f& way)
+{
+    constexpr int   keys = 24;
+    constexpr float rest = 0.5f, half = HoistRound / 2;
+
+    if (in.GetLevel().IsFirst("IT_HOIST"))
+        AddHoist(in.GetLevel());
+    writer::AnimFrame ride{ .Duration = HoistRound };
+    for (int key = 0; key <= keys; ++key) {
+        const float time = HoistRound * static_cast<float>(key) / keys;
+        ride.Position.push_back({ time, place + way * (Smooth(rest, half - rest, time) - Smooth(half + rest, HoistRound - rest, time)) });
+    }
+    const Spot hoist = in.Put("IT_HOIST", place);
+    hoist.Animate(ride);
+    return hoist;
+}

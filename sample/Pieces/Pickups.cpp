@@ -1,0 +1,292 @@
+#include "Pieces/Pickups.h"
+
+#include "Collision/SurfaceFlag.h"
+#include "Craft/Spray.h"
+#include "Craft/Synth.h"
+#include "Vocabulary/Messages.h"
+#include "Writer/Material.h"
+
+namespace {
+
+using Look = Spray::Look;
+
+constexpr float FloatHeight = 0.12f;
+constexpr Vec3f Gold{ 1, 0.8f, 0.2f }, Wood{ 0.72f, 0.52f, 0.3f }, DarkWood{ 0.36f, 0.24f, 0.13f }, Terracotta{ 0.76f, 0.38f, 0.22f };
+
+Vec3f Around(float angle, float radius, float height = 0)
+{
+    return { radius * std::sin(angle), height, radius * std::cos(angle) };
+}
+
+// ---- Pick-ups ----------------------------------------------------------------------------------------------
+
+Shape MakeStar()
+{
+    constexpr int   points = 5;
+    constexpr float tip = 0.065f, notch = 0.03f, thickness = 0.02f;
+
+    const auto corner = [](int i) {
+        const float angle = static_cast<float>(i) * K_Pi / points;
+        return Vec3f{ std::sin(angle), std::cos(angle), 0 } * (i % 2 == 0 ? tip : notch);
+    };
+    Shape star;
+    star.Use("GOLD");
+    for (int i = 0; i < 2 * points; ++i) {
+        const Vec3f front{ 0, 0, thickness };
+        star.Quad(front, corner(i + 1), corner(i), corner(i)).Quad(-front, corner(i), corner(i + 1), corner(i + 1));
+    }
+    return star;
+}
+
+Shape MakeFruit(const Vec3f& color, const Vec3f& radii)
+{
+    const Vec3f top{ 0, radii.y, 0 };
+    Shape       fruit;
+    fruit.Use("PAINT").Tint(color, 1).Ball({}, radii, 12);
+    fruit.Tint(DarkWood, 1).Beam(top * 0.8f, top + Vec3f{ 0.004f, 0.018f, 0 }, 0.0025f);
+    return fruit.Tint({ 0.25f, 0.6f, 0.15f }, 1).Ball(top + Vec3f{ 0.018f, 0.011f, 0 }, { 0.016f, 0.003f, 0.008f }, 6);
+}
+
+/// So many sixths of a round.
+Shape MakeCheese(int sixths, float radius)
+{
+    constexpr int   stepsOfSixth = 3;
+    constexpr float half = 0.022f, step = K_Pi / 3 / stepsOfSixth;
+    constexpr Vec3f rind{ 0.95f, 0.6f, 0.12f }, paste{ 1, 0.87f, 0.42f }, up{ 0, half, 0 };
+
+    const int  steps = sixths * stepsOfSixth;
+    const auto rim   = [&](int i) { return Around(step * (static_cast<float>(i) - static_cast<float>(steps) / 2), radius); };
+    Shape      cheese;
+    cheese.Use("PAINT").At({ 0, 0, sixths < 3 ? -radius * 0.6f : 0 }).Tint(rind, 1);
+    for (int i = 0; i < steps; ++i)
+        cheese.Quad(rim(i) - up, rim(i + 1) - up, rim(i + 1) + up, rim(i) + up);
+    cheese.Tint(paste, 1);
+    for (int i = 0; i < steps; ++i)
+        cheese.Quad(up, rim(i) + up, rim(i + 1) + up, rim(i + 1) + up).Quad(-up, rim(i + 1) - up, rim(i) - up, rim(i) - up);
+    cheese.Quad(-up, rim(0) - up, rim(0) + up, up).Quad(up, rim(steps) + up, rim(steps) - up, -up);
+    return cheese;
+}
+
+/// Notes that climb.
+writer::Sound Chime(std::initializer_list<int> keys)
+{
+    Synth chime;
+    for (float time = 0; const int key : keys) {
+        chime.At(time).Bell(0.5f, PitchOf(key), 0.25f);
+        time += 0.06f;
+    }
+    return chime.Once();
+}
+
+void AddPickup(Level& level, const std::string& name, Shape shape, const Vec3f& sparkle, const writer::Sound& sound,
+               const std::string& keys = "")
+{
+    constexpr float reach = 0.06f;
+
+    const std::string effect = "FX_" + name;
+    OfferEffect(
+        level, effect,
+        { Spray{ .Color = sparkle, .Count = 16, .Size = 0.05f, .Growth = 0.3f, .Speed = 0.45f, .Spread = K_Pi, .Lifetime = 0.45f }.Burst(
+            level) });
+    shape.Mesh.IsSolid = false;
+    level.AddProp(name, shape,
+                  { .Spheres     = { { "TOUCH", { 0, 0, 0, reach }, SurfaceFlag::Collectable } },
+                    .Defines     = "PLAYSOUND;PLAYFX " + effect + ";" + keys,
+                    .Sounds      = { { 0, sound } },
+                    .CastsShadow = false });
+}
+
+Spot Float(Spot in, const std::string& name, const Vec3f& place)
+{
+    return in.Put(name, place + K_UpAxis * FloatHeight);
+}
+
+Spot PutCheese(Spot in, const Vec3f& place, const std::string& name, int sixths, float radius)
+{
+    if (in.GetLevel().IsFirst(name))
+        AddPickup(in.GetLevel(), name, MakeCheese(sixths, radius), { 1, 0.5f, 0.4f }, Chime({ 67, 72, 76, 79 }));
+    return Float(in, name, place);
+}
+
+// ---- Breakables ----------------------------------------------------------------------------------------------
+
+constexpr float HalfCrate = 0.1f;
+
+Shape MakeCrate()
+{
+    constexpr float h = HalfCrate, lath = 0.012f, in = h - lath;
+
+    Shape crate;
+    crate.Use("PLANKS", 0.3f)
+        .Tint(Wood, 0.35f)
+        .Box({ -in - 0.005f, 0, -in - 0.005f }, { in + 0.005f, 2 * h - 0.007f, in + 0.005f })
+        .Tint(DarkWood, 0.45f);
+    for (int side = 0; side < 4; ++side) {
+        crate.At({}, static_cast<float>(side) * K_Pi / 2).Box({ in - lath, 0, in - lath }, { h, 2 * h, h });
+        for (const float y : { 0.0f, 2 * in })
+            crate.Box({ -in + lath, y, in - lath }, { in - lath, y + 2 * lath, h });
+        crate.Beam({ -in + lath, 2 * lath, in }, { in - lath, 2 * in, in }, lath * 0.8f);
+    }
+    return crate;
+}
+
+/// Turned on a lathe: the radius at each share of its height.
+Shape& Turn(Shape& shape, float height, const std::function<float(float)>& radius)
+{
+    return shape.Sheet(14, 10, { 3, 1 }, [&](float u, float v) { return Around(2 * K_Pi * u, radius(v), height * v); });
+}
+
+Shape MakePot()
+{
+    constexpr float height = 0.16f;
+
+    Shape pot;
+    pot.Use("PAINT").Tint(Terracotta, 1);
+    Turn(pot, height, [](float up) { return 0.05f + 0.04f * std::sin(K_Pi * std::min(up * 1.1f, 1.0f)); });
+    pot.Tint({ 0.9f, 0.82f, 0.62f }, 1).At({ 0, height * 0.42f, 0 }).Cylinder(0.091f, 0.091f, 0.012f, 14);
+    return pot.Tint(Terracotta * 0.8f, 1).At({ 0, height - 0.015f, 0 }).Cylinder(0.056f, 0.064f, 0.015f, 14);
+}
+
+Shape MakeVat(float height)
+{
+    const auto belly = [](float up) { return 0.17f + 0.035f * std::sin(K_Pi * up); };
+
+    Shape vat;
+    Turn(vat.Use("PLANKS", 0.3f).Tint(DarkWood, 0.3f), height, belly);
+    vat.Cylinder(0.17f, 0.17f, height - 0.01f, 14).Use("METAL").Tint({}, 0.4f);
+    for (const float up : { 0.2f, 0.75f })
+        vat.At({ 0, height * up, 0 }).Cylinder(belly(up) + 0.004f, belly(up + 0.06f) + 0.004f, height * 0.06f, 14);
+    return vat;
+}
+
+Shape MakeStaves()
+{
+    constexpr int count = 9;
+
+    Shape staves;
+    staves.Use("PLANKS", 0.3f).Tint(DarkWood, 0.3f).Cylinder(0.17f, 0.17f, 0.02f, 14);
+    for (int i = 0; i < count; ++i)
+        staves.At({}, 2 * K_Pi * static_cast<float>(i) / count)
+            .Beam({ 0, 0.015f, 0.16f }, { 0.02f * static_cast<float>(i % 3), 0.02f + 0.03f * static_cast<float>(i % 2), 0.38f }, 0.016f);
+    staves.Mesh.IsSolid = false;
+    return staves;
+}
+
+void OfferWreck(Level& level, const std::string& name, const Vec3f& color, float size)
+{
+    const Spray chips{ .Looks    = Look::Chip,
+                       .Color    = color,
+                       .Count    = 22,
+                       .Size     = 0.05f * size,
+                       .Speed    = 1.3f * size,
+                       .Spread   = 0.9f,
+                       .Lifetime = 0.65f,
+                       .Gravity  = 4 };
+    const Spray dust{ .Looks   = Look::Puff,
+                      .Color   = { 0.85f, 0.78f, 0.65f },
+                      .Count   = 9,
+                      .Size    = 0.14f * size,
+                      .Growth  = 2.2f,
+                      .Speed   = 0.3f * size,
+                      .Opacity = 0.6f };
+    OfferEffect(level, name, { chips.Burst(level), dust.Burst(level) });
+}
+
+void AddBreakable(Level& level, const std::string& name, const Shape& shape, const Vec3f& chips, const Synth& sound,
+                  const std::string& keys)
+{
+    const writer::Bounds room   = shape.Mesh.GetBounds();
+    const std::string    effect = "FX_" + name;
+    OfferWreck(level, effect, chips, 1);
+    level.AddProp(name, shape,
+                  { .Spheres = { { "ACTION", { 0, room.Max.y / 2, 0, room.Max.x * 1.4f }, 0 } },
+                    .Boxes   = { { room } },
+                    .Defines = "PUNCH;BATON;STONE;BOMB;CHARGE;NEEDSAVE;PLAYSOUND;PLAYFX " + effect + ";HIDE;" + keys,
+                    .Sounds  = { { 0, sound.Once() } } });
+}
+
+Synth Splintering()
+{
+    return Synth()
+        .Hiss(0.12f, 1500, 500, 0.8f)
+        .Tone(0.15f, 190, 90, 0.6f, 0.4f)
+        .At(0.09f)
+        .Hiss(0.08f, 2600, 1200, 0.4f)
+        .At(0.22f)
+        .Tone(0.06f, 420, 330, 0.3f, 0.6f)
+        .At(0.33f)
+        .Tone(0.06f, 520, 400, 0.2f, 0.6f);
+}
+
+}  // namespace
+
+Spot PutStar(Spot in, const Vec3f& place)
+{
+    if (Level& level = in.GetLevel(); level.IsFirst("IT_STAR")) {
+        writer::AddMaterial(level.File, "GOLD", { .Color = Gold * 0.5f, .SecondColor = { 0.72f, 0.64f, 0.5f } });
+        AddPickup(level, "IT_STAR", MakeStar(), Gold, Chime({ 84, 88, 91 }), "NEEDSAVE;FARCOLLECT 0.4;VISION");
+    }
+    return Float(in, "IT_STAR", place);
+}
+
+Spot PutFruit(Spot in, const Vec3f& place, Fruit fruit)
+{
+    const bool        isApple = fruit == Fruit::Apple;
+    const std::string name    = isApple ? "IT_APPLE" : "IT_PLUM";
+    const Vec3f       color   = isApple ? Vec3f{ 0.85f, 0.12f, 0.08f } : Vec3f{ 0.4f, 0.14f, 0.55f };
+    const Vec3f       radii   = isApple ? Vec3f{ 0.042f, 0.038f, 0.042f } : Vec3f{ 0.032f, 0.04f, 0.032f };
+    if (in.GetLevel().IsFirst(name))
+        AddPickup(in.GetLevel(), name, MakeFruit(color, radii), color,
+                  Synth().Hiss(0.06f, 2800, 1500, 0.4f).At(0.03f).Tone(0.14f, 500, 1100, 0.4f).Once(), "VISION");
+    return Float(in, name, place);
+}
+
+Spot PutLife(Spot in, const Vec3f& place)
+{
+    return PutCheese(in, place, "IT_LIFE", 1, 0.09f);
+}
+
+Spot PutFullLife(Spot in, const Vec3f& place)
+{
+    return PutCheese(in, place, "IT_LIFEFULL", 5, 0.065f);
+}
+
+Spot PutCrate(Spot in, const Vec3f& place, float heading)
+{
+    if (in.GetLevel().IsFirst("IT_CRATE"))
+        AddBreakable(in.GetLevel(), "IT_CRATE", MakeCrate(), Wood, Splintering(), "");
+    return in.Put("IT_CRATE", place, heading);
+}
+
+Spot PutPot(Spot in, const Vec3f& place)
+{
+    if (in.GetLevel().IsFirst("IT_POT")) {
+        const Synth shards =
+            Synth().Hiss(0.1f, 3500, 1800, 0.6f).Bell(0.2f, 1450).At(0.08f).Bell(0.15f, 2130, 0.3f).At(0.19f).Bell(0.15f, 1780, 0.2f);
+        AddBreakable(in.GetLevel(), "IT_POT", MakePot(), Terracotta, shards, "JUMP");
+    }
+    return in.Put("IT_POT", place);
+}
+
+Spot PutBurstingVat(Spot in, const Vec3f& place)
+{
+    constexpr float height = 0.4f, shudder = 0.8f, nearby = 0.6f;
+
+    Level& level = in.GetLevel();
+    if (level.IsFirst("IT_VAT")) {
+        const Shape shape = MakeVat(height);
+        level.AddProp("IT_VAT", shape, { .Boxes = { { shape.Mesh.GetBounds() } } });
+        level.AddProp("IT_STAVES", MakeStaves(), { .CastsShadow = false });
+        level.Offer("IT_STAVES");
+        OfferWreck(level, "FX_IT_VAT", DarkWood, 1.8f);
+        writer::AddSound(level.File, "VAT_BURSTS", Splintering().At(0).Tone(0.5f, 110, 40, 0.8f).Hiss(0.9f, 1800, 500, 0.5f).Once());
+    }
+    const Spot vat = in.Put("IT_VAT", place).Define("EXPLOFX FX_IT_VAT;REPLACE IT_STAVES;DAMAGE 0.01");
+
+    writer::AnimFrame swelling{ .Duration = shudder + 0.1f, .AutoStart = false, .PlaysOnce = true, .NeverAgain = true };
+    for (int i = 0; i <= 8; ++i)
+        swelling.Scale.push_back({ shudder * static_cast<float>(i) / 8, Vec3f{ 1, 1, 1 } * (1 + 0.015f * static_cast<float>(i % 2 * i)) });
+    swelling.Messages = { { shudder, MsgStartSound, "VAT_BURSTS" }, { shudder, MsgExplode } };
+    in.PutVolume({ .Boxes = { { { 0, height / 2, 0 }, { nearby, height / 2, nearby } } }, .Anims = { vat.Animate(swelling) } }, place);
+    return vat;
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "Craft/Level.h"
+
+// What the hero takes and breaks. A pick-up floats at the height of his chest above its place.
+
+/// Flies to him from nearby, and stays taken in a saved game.
+Spot PutStar(Spot in, const Vec3f& place);
+
+enum class Fruit { Apple, Plum };
+/// For missions to count: it is back when the level is.
+Spot PutFruit(Spot in, const Vec3f& place, Fruit fruit = Fruit::Apple);
+
+// Left lying while no life is missing.
+Spot PutLife(Spot in, const Vec3f& place);      ///< a wedge of cheese: one point
+Spot PutFullLife(Spot in, const Vec3f& place);  ///< the whole round
+
+// What is put into one of these jumps out to its place when it breaks: PutStar(PutCrate(yard, at), { 0, 0, 0.3f }).
+// A saved game remembers it.
+Spot PutCrate(Spot in, const Vec3f& place, float heading = 0);  ///< by a blow, or by what is thrown
+Spot PutPot(Spot in, const Vec3f& place);                       ///< the same, and by a landing on it
+
+/// Shudders and bursts when he comes near, leaves its staves, and throws the bodies around it away.
+Spot PutBurstingVat(Spot in, const Vec3f& place);

@@ -1,0 +1,217 @@
+#include "Pieces/Waypoints.h"
+
+#include "Agents/Messages.h"
+#include "Collision/SurfaceFlag.h"
+#include "Craft/Spray.h"
+#include "Craft/Synth.h"
+#include "Writer/Light.h"
+
+namespace {
+
+constexpr float VolumeHeight = 0.6f;
+constexpr Vec3f Weathered{ 0.45f, 0.36f, 0.26f };
+
+writer::CollisionVolume VolumeOf(const std::string& agentClass, const Vec3f& size)
+{
+    return { .Boxes = { { { 0, size.y / 2, 0 }, size / 2 } }, .Id = agentClass };
+}
+
+Shape Timber()
+{
+    return Shape().Use("PLANKS", 0.4f).Tint(Weathered, 0.3f);
+}
+
+Shape MakePennant()
+{
+    constexpr float length = 0.2f, halfHeight = 0.055f;
+
+    const auto cloth = [](float u, float v) {
+        return Vec3f{ -length * u, halfHeight * (1 - 0.95f * u) * (2 * v - 1), 0.02f * u * std::sin(7 * u) };
+    };
+    Shape pennant;
+    pennant.Use("PAINT").Tint({ 0.85f, 0.12f, 0.1f }, 1).Sheet(8, 1, { 1, 1 }, cloth).Sheet(8, 1, { 1, 1 }, [&](float u, float v) {
+        return cloth(u, 1 - v);
+    });
+    pennant.Mesh.IsSolid = false;
+    return pennant;
+}
+
+Shape MakeLantern(const Vec3f& foot)
+{
+    constexpr float hook = 0.46f, arm = 0.13f, half = 0.028f, height = 0.07f;
+
+    Shape lantern = Timber();
+    lantern.At(foot).Beam({}, { 0, hook + 0.03f, 0 }, 0.014f).Beam({ 0, hook, 0 }, { -arm - 0.02f, hook, 0 }, 0.009f);
+    lantern.At(foot + Vec3f{ -arm, hook - height - 0.05f, 0 }).Use("GLOW").Tint({}, 0).Box({ -half, 0, -half }, { half, height, half });
+    lantern.Use("METAL").Tint({}, 0.6f).Box({ -half - 0.005f, -0.008f, -half - 0.005f }, { half + 0.005f, 0, half + 0.005f });
+    return lantern.At(foot + Vec3f{ -arm, hook - 0.05f, 0 }).Cylinder(half * 1.7f, 0, 0.045f, 8);
+}
+
+Shape MakeArch(float halfWidth)
+{
+    constexpr int   stones  = 9;
+    constexpr float springs = 0.35f, half = 0.055f;
+
+    const float radius = halfWidth + half;
+    const auto  onBow  = [&](float stone) {
+        return Vec3f{ radius * std::cos(K_Pi * stone / stones), springs + radius * 0.7f * std::sin(K_Pi * stone / stones), 0 };
+    };
+    Shape arch;
+    arch.Use("STONE", 0.5f);
+    for (const float x : { -radius, radius })
+        arch.Box({ x - half * 1.25f, 0, -half * 1.25f }, { x + half * 1.25f, springs, half * 1.25f });
+    for (int i = 0; i < stones; ++i)
+        arch.Beam(onBow(static_cast<float>(i) - 0.15f), onBow(static_cast<float>(i) + 1.15f), half * (i % 2 == 0 ? 1.12f : 1));
+    return arch;
+}
+
+Shape MakeGate(float width, float height)
+{
+    constexpr int   bars = 5;
+    constexpr float lath = 0.012f, unclimbable = 1.5f;
+
+    const float half = width / 2;
+    Shape       gate = Timber();
+    for (const float x : { -half, half })
+        gate.Beam({ x, 0, 0 }, { x, height + 0.04f, 0 }, 2 * lath);
+    for (int i = 1; i <= bars; ++i)
+        gate.Beam({ -half, height * static_cast<float>(i) / bars, 0 }, { half, height * static_cast<float>(i) / bars, 0 }, lath);
+    gate.Beam({ -half, height / bars, lath }, { half, height, lath }, lath);
+    gate.Mesh.IsSolid = false;
+    gate.Mesh.Boxes   = { { { { -half, 0, -2 * lath }, { half, unclimbable, 2 * lath } }, SurfaceFlag::Solid } };
+    return gate;
+}
+
+}  // namespace
+
+Spot PutCheckpoint(Spot in, const Vec3f& place, float heading, float width)
+{
+    constexpr float postHeight = 0.55f, hoisting = 0.5f;
+    constexpr Vec3f foot{ 0.35f, 0, 0 }, low = foot + Vec3f{ 0, 0.12f, 0 }, high = foot + Vec3f{ 0, postHeight - 0.075f, 0 };
+
+    Level& level = in.GetLevel();
+    if (level.IsFirst("PENNANT_RISES"))
+        writer::AddSound(
+            level.File, "PENNANT_RISES",
+            Synth().Whoosh(hoisting, 600, 1800, 0.2f).At(0.3f).Bell(0.7f, PitchOf(79)).At(0.45f).Bell(0.9f, PitchOf(86)).Once());
+
+    const Spot site = in.Mark("CHECKPOINT_SITE", place, heading);
+    site.Build(Timber().Cylinder(0.014f, 0.009f, postHeight, 8).Use("STONE", 0.3f).Tint({}, 0).Ball({}, { 0.06f, 0.04f, 0.06f }, 7), foot);
+
+    writer::CollisionVolume volume = VolumeOf("CheckpointVolAgent_G", { width, VolumeHeight, 0.3f });
+    volume.Anims                   = { site.Build(MakePennant(), low)
+                                           .Named("PENNANT")
+                                           .Animate({ .Duration   = hoisting,
+                                                      .Position   = { { 0, low }, { hoisting, high } },
+                                                      .Scale      = { { 0, { 0.45f, 0, 0 } }, { hoisting, { 1, 0, 0 } } },
+                                                      .Messages   = { { 0.05f, MsgStartSound, "PENNANT_RISES" } },
+                                                      .AutoStart  = false,
+                                                      .PlaysOnce  = true,
+                                                      .NeverAgain = true }) };
+    return site.PutVolume(volume, {}).Named("CHECKPOINT");
+}
+
+Spot PutSavePoint(Spot in, const Vec3f& place)
+{
+    constexpr float radius = 0.17f;
+
+    Level& level = in.GetLevel();
+    OfferEffect(
+        level, "FX_SAVE_POINT",
+        { Spray{
+            .Color = { 1, 0.8f, 0.4f }, .Count = 9, .Size = 0.025f, .Speed = 0.14f, .Spread = 0.1f, .Lifetime = 2.2f, .Radius = radius }
+              .Steady(level) });
+    in.Build(Shape().Use("STONE", 0.3f).Cylinder(radius + 0.05f, radius, 0.012f, 16), place);
+    in.Build(MakeLantern({ radius + 0.1f, 0, 0 }), place);
+    in.Put("FX_SAVE_POINT", place);
+    return in.PutVolume("SaveVolumeAgent_G", place, { radius / 2, VolumeHeight / 2, radius / 2 })
+        .Named("SAVE_POINT")
+        .Define("INACTIVEWHILEJUMPING");
+}
+
+Spot PutExit(Spot in, const Vec3f& place, float heading, const std::string& level, const std::string& arrival)
+{
+    constexpr float halfWidth = 0.3f;
+
+    OfferEffect(in.GetLevel(), "FX_EXIT",
+                { Spray{ .Looks    = Spray::Look::Puff,
+                         .Count    = 7,
+                         .Size     = 0.3f,
+                         .Growth   = 1.5f,
+                         .Speed    = 0.14f,
+                         .Spread   = 0.1f,
+                         .Lifetime = 3,
+                         .Opacity  = 0.3f,
+                         .Radius   = 0.15f }
+                      .Steady(in.GetLevel()) });
+    in.Build(MakeArch(halfWidth), place, heading);
+    in.Put("FX_EXIT", place);
+    const Spot exit = in.PutVolume("ChangeLevelVolumeAgent_G", place, { 2 * halfWidth, VolumeHeight, 0.05f }, heading).Named(level);
+    return arrival.empty() ? exit : exit.Define("START_BASE " + arrival);
+}
+
+Spot PutEvent(Spot in, const Vec3f& place, const Vec3f& size, int text, const std::vector<std::string>& anims)
+{
+    writer::CollisionVolume volume = VolumeOf("EvenementVolAgent_G", size);
+    volume.Parameters[0]           = static_cast<float>(text);
+    volume.Anims                   = anims;
+    return in.PutVolume(volume, place).Named("EVENT");
+}
+
+Spot PutHint(Spot in, const Vec3f& place, float heading, int text)
+{
+    Shape sign = Timber()
+                     .Beam({}, { 0, 0.3f, 0 }, 0.012f)
+                     .Tint({ 0.85f, 0.75f, 0.55f }, 0.5f)
+                     .Box({ -0.1f, 0.17f, -0.022f }, { 0.1f, 0.28f, -0.01f });
+    sign.Use("PAINT").Tint({ 0.2f, 0.13f, 0.08f }, 1);
+    for (const auto& [y, length] : { std::pair{ 0.25f, 0.075f }, { 0.225f, 0.06f }, { 0.2f, 0.07f } })
+        sign.Beam({ -length, y, -0.021f }, { 0.075f, y, -0.021f }, 0.003f);
+    in.Build(sign, place, heading);
+    return PutEvent(in, place, { 0.6f, VolumeHeight, 0.6f }, text).Define("ALWAYS_ACTIVE;INGAME_TEXT_NO_DORVAUX");
+}
+
+Spot PutGate(Spot in, const Vec3f& place, float heading, const std::string& goneWhen, float width)
+{
+    return in.Build(MakeGate(width, 0.4f), place, heading).Named("GATE").Define("CONDITION_OBJECT;HIDE_" + goneWhen);
+}
+
+void ShowWhenUnlocked(Spot thing, const std::string& unlock)
+{
+    constexpr Vec3f speck{ 0.01f, 0.01f, 0.01f };
+
+    const Spot              condition = thing.GetLevel().PutVolume("ConditionVolumeAgent_G", {}, speck).Define("OK " + unlock);
+    writer::CollisionVolume effect    = VolumeOf("", speck);
+    effect.Links[0]                   = thing->Name;
+    for (const char* name : { "OK_UNHIDE", "NOTOK_HIDE" })
+        condition.PutVolume(effect, {}).Named(name);
+}
+
+Spot PutAirlock(Spot in, const Vec3f& place, float heading)
+{
+    constexpr float half = 0.25f, height = 0.45f, post = 0.03f;
+
+    const Spot site  = in.Mark("AIRLOCK_SITE", place, heading);
+    Shape      frame = Timber().Beam({ -half - post, 2 * height, 0 }, { half + post, 2 * height, 0 }, post);
+    for (const float x : { -half - post, half + post })
+        frame.Beam({ x, 0, 0 }, { x, 2 * height + post, 0 }, post);
+    site.Build(frame);
+
+    // It is left open half-way through its animation, until the volume turns that round.
+    constexpr float opening = 0.4f;
+    const Spot door = site.Build(Shape().Use("PLANKS", 0.4f).Box({ -half, 0, -0.015f }, { half, height, 0.015f })).Named("AIRLOCK_DOOR");
+    writer::CollisionVolume volume = VolumeOf("SASVolumeAgent_G", { 2 * half, height, 1.2f });
+    volume.Anims                   = { door.Animate({ .Duration  = 2 * opening,
+                                                      .Position  = { { 0, {} }, { opening, { 0, height - post, 0 } }, { 2 * opening, {} } },
+                                                      .Links     = { { opening, "", writer::AnimFrame::Link::Pause } },
+                                                      .AutoStart = false,
+                                                      .PlaysOnce = true }) };
+    return site.PutVolume(volume, {}).Named("AIRLOCK");
+}
+
+Spot PutLightVolume(Spot in, const Vec3f& place, const Vec3f& size, const Vec3f& color)
+{
+    const std::string light = in.GetLevel().MakeName("LIGHT");
+    writer::AddLight(in.GetLevel().File, light, { Quat::FromTo(K_ForwardAxis, { 0.3f, -0.9f, 0.3f }), color * 0.7f, 1, color * 0.45f });
+    return in.Put(light, place).PutVolume("LightVolumeAgent_G", {}, size);
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "Craft/Level.h"
+
+// Places that notice the hero, and things that follow his progress. Sizes are those of a box that stands on the place.
+
+/// A post whose pennant goes up. After a fall he comes back here, with that heading.
+Spot PutCheckpoint(Spot in, const Vec3f& place, float heading = 0, float width = 1);
+/// A round of stones with a lantern: who comes to stand on it is asked whether to save.
+Spot PutSavePoint(Spot in, const Vec3f& place);
+/// An arch that leads to another level, to the start there that has the name of the arrival.
+/// Define "WITHMENU" on it to have him asked first.
+Spot PutExit(Spot in, const Vec3f& place, float heading, const std::string& level, const std::string& arrival = "");
+
+/// Unseen. Shows a text, unless that is 0, and starts animations; once, unless "ALWAYS_ACTIVE" is defined on it.
+Spot PutEvent(Spot in, const Vec3f& place, const Vec3f& size, int text, const std::vector<std::string>& anims = {});
+/// A signpost: shows its text over the picture each time that he comes by.
+Spot PutHint(Spot in, const Vec3f& place, float heading, int text);
+
+/// A field gate across z, gone while a condition holds: "M_WON #YARD#MISSION_TUTORIAL1", "L_OPEN MB".
+Spot PutGate(Spot in, const Vec3f& place, float heading, const std::string& goneWhen, float width = 0.7f);
+/// A node is there only once something is unlocked: "ABILITY LONGJUMP".
+void ShowWhenUnlocked(Spot thing, const std::string& unlock);
+
+/// A door across z that slides up for enemies with "OPEN_SAS", and for nobody else.
+Spot PutAirlock(Spot in, const Vec3f& place, float heading = 0);
+/// Characters in it are lit in that colour, whatever the ground is.
+Spot PutLightVolume(Spot in, const Vec3f& place, const Vec3f& size, const Vec3f& color);
