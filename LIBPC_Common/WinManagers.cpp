@@ -19,6 +19,7 @@
 #include "LIBPC_Common/Renderer/SkinPc_K.h"
 #include "LIBPC_Common/Renderer/SurfacePc_K.h"
 #include "LIBPC_Common/Renderer/WarpPc_K.h"
+#include "LIBPC_Common/SaveGamePc_K.h"
 #include "LIBPC_Common/WinGlobals.h"
 #include "LIBPC_Common/WinInput_K.h"
 #include "LIBPC_Common/WinMain.h"
@@ -103,6 +104,7 @@ void WinCreateManagers()
         input.ReadSettings(gWin.SettingsKey);
         return ready;
     });
+    Create<SaveGamePc_K>(gData.SavingMgr, "SaveGamePc_K", [](SaveGamePc_K& saves) { return saves.Init(); });
     Create<WinXRamManager_K>(gData.XRamMgr, "WinXRamManager_K", [](WinXRamManager_K& memory) { return memory.Init(); });
 }
 

@@ -137,6 +137,11 @@ int64_t File::GetSize() const
     return IsOpen() && fstat(Descriptor, &status) == 0 ? status.st_size : 0;
 }
 
+bool File::Flush()
+{
+    return IsOpen() && fsync(Descriptor) == 0;
+}
+
 bool File::Close()
 {
     const int descriptor = std::exchange(Descriptor, -1);
@@ -177,6 +182,16 @@ bool RenameFile(std::string_view from, std::string_view to)
 {
     const std::string realFrom = RealPath(from), realTo = RealPath(to);
     return !realFrom.empty() && !realTo.empty() && rename(realFrom.c_str(), realTo.c_str()) == 0;
+}
+
+bool FlushFolder(std::string_view path)
+{
+    const int descriptor = open(RealPath(path).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (descriptor < 0)
+        return false;
+    const bool flushed = fsync(descriptor) == 0 || errno == EINVAL;  // some file systems have no such thing
+    close(descriptor);
+    return flushed;
 }
 
 std::vector<FileEntry> ListFiles(std::string_view pattern)

@@ -41,6 +41,7 @@ public:
     int64_t Seek(int64_t distance, SeekFrom from);  ///< the new position; -1 (and no move) when it can't be
     int64_t Tell() const;
     int64_t GetSize() const;  ///< 0 when it can't be told
+    bool    Flush();          ///< true when all that was written is on the disk
     bool    Close();          ///< false when written data may not have arrived
 
 private:
@@ -60,6 +61,8 @@ std::error_code MakeFolder(std::string_view path);
 
 bool DeleteFile(std::string_view path);
 bool RenameFile(std::string_view from, std::string_view to);  ///< replaces the target in one step
+/// True when the folder's list of names is on the disk as it stands now.
+bool FlushFolder(std::string_view path);
 
 /// Files, no folders, whose name fits the last part of the pattern ("C:\TEMP\KUVON*.TGA"), sorted by name.
 std::vector<FileEntry> ListFiles(std::string_view pattern);

@@ -126,4 +126,13 @@ std::string RealPath(std::string_view path)
     return {};
 }
 
+std::string FindNamedFile(std::string_view name)
+{
+    std::error_code ignored;
+    for (const std::string& path : { std::string(name), RealPath(name) })
+        if (std::filesystem::is_regular_file(path, ignored))
+            return std::filesystem::canonical(path, ignored);
+    return {};
+}
+
 }  // namespace platform

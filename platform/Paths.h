@@ -16,6 +16,9 @@ namespace platform {
 /// ".." stops at the top of its place.
 std::string RealPath(std::string_view path);
 
+/// The whole real path of a file that the user has named, in the system's form or in the engine's; empty when there is none.
+std::string FindNamedFile(std::string_view name);
+
 // The folders behind the places, as real paths without a separator at the end.
 std::string UserFolder();
 std::string ConfigFolder();

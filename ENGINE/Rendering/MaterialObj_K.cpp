@@ -40,3 +40,8 @@ int MaterialObj_K::FindIndex(Name_K name) const
             return i;
     return -1;
 }
+
+Handle_K MaterialObj_K::GetFirstEntry() const
+{
+    return Entries.GetCount() > 0 ? HandleTo<ResourceObject_K>(Entries[0].Get()) : Handle_K();
+}

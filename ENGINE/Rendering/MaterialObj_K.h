@@ -14,6 +14,8 @@ public:
     Handle_K FindMaterial(Name_K name) const;
     bool     RemoveEntry(Name_K name);
 
+    Handle_K GetFirstEntry() const;  ///< null when there is none
+
 private:
     int FindIndex(Name_K name) const;
 

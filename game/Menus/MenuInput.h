@@ -22,7 +22,7 @@ class MenuInput {
 public:
     ~MenuInput() { Close(); }
 
-    /// Nothing counts until everything was up once: the key that opened the menu is still down.
+    /// No press counts before it was up once: the key that opened the menu is still down.
     void Open();
     void Close();
 
@@ -36,8 +36,9 @@ private:
 
     std::array<int, 2> Contexts{ -1, -1 };
     FlagSet<MenuPress> WasDown;
-    bool               WasAllUp   = false;
-    float              RepeatTime = 0;  ///< seconds until a held direction comes again
-    Vec2f              Cursor;          ///< as the input manager had it in the last frame
+    FlagSet<MenuPress> Repeating;           ///< the direction that was pressed last, while it is held
+    bool               IsFresh    = false;  ///< the contexts have not heard of their pads yet
+    float              RepeatTime = 0;      ///< seconds until a held direction comes again
+    Vec2f              Cursor;              ///< as the input manager had it in the last frame
     bool               MouseInUse = false;
 };

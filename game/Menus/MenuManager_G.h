@@ -76,6 +76,7 @@ private:
     void Show();
     void OpenRequest(const Request& request);
     void DropDialogs();
+    void CloseWithoutGame();
 
     std::vector<std::unique_ptr<Dialog_G>> Dialogs;
     std::vector<std::unique_ptr<Dialog_G>> ClosedDialogs;

@@ -10,6 +10,7 @@
 
 class LevelData_G;
 struct MissionRecord;
+struct PurchaseEntry;
 
 /// A button of the level menu.
 struct LevelMenuEntry {
@@ -46,7 +47,18 @@ struct MultiGameDef {
 
 /// Games of the shop that are played in turns.
 struct ChampionshipDef {
-    Name_K              Id = 0;  ///< says its kind: "DREAMCHAMPIONSHIP" and the like
+    // The ids, which say what kind of games it takes.
+    static constexpr Name_K Cooking = K_NameCrc("COOKINGSESSIONCHAMPIONSHIP");
+    static constexpr Name_K Dream   = K_NameCrc("DREAMCHAMPIONSHIP");
+    static constexpr Name_K Slide   = K_NameCrc("SLIDECHAMPIONSHIP");
+    static constexpr Name_K Combo   = K_NameCrc("COMBOCHAMPIONSHIP");
+
+    /// Null when the shop has no such game of that kind.
+    PurchaseEntry* FindGameEntry(Name_K game) const;
+    bool           IsOwned(Name_K game) const;
+    int            CountOwnedGames() const;
+
+    Name_K              Id = 0;
     std::array<int, 3>  Numbers{ -1, -1, 0 };
     std::vector<Name_K> Games;
 };

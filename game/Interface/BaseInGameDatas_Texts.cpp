@@ -1,0 +1,101 @@
+// Texts over the picture that hold nothing up: subtitles, hints that pass by themselves, the countdown.
+
+#include "Flow/LevelAgent_G.h"
+#include "Flow/ScriptExternals_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Interface/BaseInGameDatas_G.h"
+#include "Interface/Words.h"
+#include "Vocabulary/HudSounds.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr Rect2D SubtitleBox{ 32, 400, 576, 72 };
+constexpr Rect2D InGameTextBox{ 96, 60, 448, 72 };  // below the hearts and the first counter
+constexpr Rect2D CountdownBox{ 256, 176, 128, 96 };
+
+constexpr HudSound CountdownSounds[] = { HudSound::Go, HudSound::One, HudSound::Two, HudSound::Three };
+
+}  // namespace
+
+void BaseInGameDatas_G::DrawSubtitle(const Canvas& canvas) const
+{
+    if (Subtitle.Shown)
+        canvas.DrawText({ .Text = Subtitle.Text, .Box = SubtitleBox, .Color = Colors::White });
+}
+
+// ---- In-game text ----------------------------------------------------------------------------------
+
+void BaseInGameDatas_G::ShowInGameText(int textId, float seconds)
+{
+    const std::string text  = ScriptMgr().LevelAgent->ExpandText(GetWords(textId));
+    const auto        parts = SplitStarList(text);
+    InGameText              = { { parts.begin(), parts.end() }, seconds, seconds };
+}
+
+std::string_view BaseInGameDatas_G::GetInGameText() const
+{
+    return InGameText.Parts.empty() ? std::string_view() : InGameText.Parts.front();
+}
+
+void BaseInGameDatas_G::UpdateInGameText(float dt)
+{
+    if (InGameText.Parts.empty())
+        return;
+    InGameText.TimeLeft -= dt;
+    if (InGameText.TimeLeft > 0)
+        return;
+    InGameText.Parts.erase(InGameText.Parts.begin());
+    InGameText.TimeLeft = InGameText.Duration;
+}
+
+void BaseInGameDatas_G::DrawInGameText(const Canvas& canvas)
+{
+    constexpr float marginAcross = 20, marginDown = 12, opacity = 0.85f;
+
+    const std::string_view text = GetInGameText();
+    if (text.empty())
+        return;
+
+    Rect2D     box   = InGameTextBox;
+    float      width = 0;
+    const auto lines = canvas.BreakLines(text, box.Width);
+    for (const std::string_view line : lines)
+        width = std::max(width, canvas.GetTextWidth(line));
+    box.Height = std::min(box.Height, static_cast<float>(lines.size()) * Canvas::LineHeight);
+
+    DrawPanel(canvas, Rect2D::Around(box.GetCentre(), width, box.Height).Grown(marginAcross, marginDown), opacity);
+    canvas.DrawText({ .Text = text, .Box = box, .Color = Colors::White });
+}
+
+// ---- Countdown -------------------------------------------------------------------------------------
+
+void BaseInGameDatas_G::StartCountdown(int from)
+{
+    if (!Countdown.Running)
+        Countdown = { .Running = true, .Start = static_cast<float>(from), .End = static_cast<float>(from) + 1 };
+}
+
+void BaseInGameDatas_G::UpdateCountdown(float dt)
+{
+    if (!Countdown.Running)
+        return;
+    Countdown.Time += dt;
+    Countdown.Running = Countdown.Time < Countdown.End;
+
+    const int number = static_cast<int>(std::ceil(std::max(Countdown.Start - Countdown.Time, 0.0f)));
+    if (number != Countdown.Number && number < std::ssize(CountdownSounds))
+        ScriptMgr().PlayHudSound(CountdownSounds[number]);
+    Countdown.Number = number;
+}
+
+void BaseInGameDatas_G::DrawCountdown(const Canvas& canvas) const
+{
+    constexpr float scale = 3;
+
+    if (!Countdown.Running || Countdown.Number < 0)
+        return;
+    const std::string text = Countdown.Number > 0 ? std::to_string(Countdown.Number) : std::string(GetWords(TextId::Go));
+    canvas.DrawText({ .Text = text, .Box = CountdownBox, .Color = Colors::Gold, .Scale = scale });
+}

@@ -1,0 +1,110 @@
+#include "Interface/InGamePlayer_G.h"
+
+#include "Creatures/Player_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Missions/MissionManager_G.h"
+#include "Progress/LevelAdvancement_G.h"
+
+namespace {
+
+bool IsLeftToWin(const MissionRecord* mission)
+{
+    return mission && mission->IsOpen() && !mission->IsWon();
+}
+
+MissionRecord* FindNextMission()
+{
+    constexpr int ordinaryPriority = 1;
+
+    MissionManager_G& missions = MissionManager_G::Get();
+    if (const MissionTemplate_G* const top = missions.GetTopMission();
+        top && GetMissionTypeEntry(top->GetType()).Priority > ordinaryPriority)
+        return top->GetRecord();
+    if (missions.HasAutoCompletionRecord())
+        return missions.GetAutoCompletionRecord();
+
+    if (LevelAdvancement_G* const level = ScriptMgr().GetCurrentLevelData())
+        for (MissionRecord& mission : level->Missions)
+            if (IsLeftToWin(&mission) && GetMissionTypeEntry(mission.Type).CanGuide)
+                return &mission;
+    return nullptr;
+}
+
+}  // namespace
+
+InGamePlayer_G* InGamePlayer_G::OfFirstPlayer()
+{
+    const Player_G* const player = ScriptMgr().GetPlayer(0);
+    return player ? player->GetHud() : nullptr;
+}
+
+void InGamePlayer_G::Init()
+{
+    BaseInGameDatas_G::Init();
+    SetGroup(UpdateGroup::Hud);
+}
+
+void InGamePlayer_G::Start()
+{
+    Pages = {
+        &Energy, &Collect, &Colony, &Container, &Timer,     &TimeCount, &MiniGameGauge, &JudgeGauge, &WrongWay,
+        &Radar,  &Sight,   &Danger, &ShakePad,  &Stopwatch, &Orders,    &Trial,         &Pause,
+    };
+    LookUpMaterials();
+    for (InterfacePage* const page : Pages)
+        page->SetOwner(*this);
+    UpdateInterfacesToBeDrawn();
+}
+
+void InGamePlayer_G::Reset()
+{
+    for (InterfacePage* const page : Pages)
+        page->Reset();
+}
+
+void InGamePlayer_G::AttachToViewport(int index)
+{
+    DeactivateDraw();
+    if (index >= 0)
+        ActivateDraw(index);
+}
+
+void InGamePlayer_G::UpdateInterfacesToBeDrawn()
+{
+    for (InterfacePage* const page : Pages)
+        page->RefreshShown();
+    ChooseGuide();
+}
+
+/// Only when the last one is done with: each time that a container is asked, it opens one more of its missions.
+void InGamePlayer_G::ChooseGuide()
+{
+    if (!IsLeftToWin(GetGuideRecord()))
+        GuideReference = MissionRecord::GetReference(FindNextMission());
+}
+
+MissionRecord* InGamePlayer_G::GetGuideRecord() const
+{
+    return MissionRecord::FromReference(GuideReference);
+}
+
+void InGamePlayer_G::Update(float dt)
+{
+    for (InterfacePage* const page : Pages)
+        if (page != &WrongWay)
+            page->RefreshShown();
+    for (InterfacePage* const page : Pages)
+        page->Update(dt);
+}
+
+void InGamePlayer_G::Draw(Viewport_K& viewport)
+{
+    if (IsHudHidden())
+        return;
+    for (InterfacePage* const page : Pages) {
+        DrawOpacity = page->GetOpacity();
+        if (page->IsOpen())
+            page->Draw(viewport);
+    }
+    DrawOpacity = 1;
+}

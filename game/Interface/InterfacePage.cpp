@@ -1,0 +1,101 @@
+#include "Interface/InterfacePage.h"
+
+#include "Flow/ScriptManager_G.h"
+#include "Interface/InGamePlayer_G.h"
+#include "Missions/MissionManager_G.h"
+
+#include <algorithm>
+
+void InterfacePage::Reset()
+{
+    InterfacePage::Clear();
+    Value = 0;
+}
+
+void InterfacePage::Clear()
+{
+    Shown = false;
+    SetState(PageState::Closed);
+}
+
+void InterfacePage::SetState(PageState state)
+{
+    State     = state;
+    StateTime = 0;
+}
+
+void InterfacePage::Update(float dt)
+{
+    StateTime += dt;
+    const bool isUp = State == PageState::Opening || State == PageState::Shown;
+    if (Shown != isUp)
+        SetState(Shown ? PageState::Opening : PageState::Closing);
+
+    if (State == PageState::Opening && StateTime >= OpenTime)
+        SetState(PageState::Shown);
+    else if (State == PageState::Closing && StateTime >= CloseTime)
+        SetState(PageState::Closed);
+}
+
+float InterfacePage::GetOpacity() const
+{
+    if (State == PageState::Opening && OpenTime > 0)
+        return StateTime / OpenTime;
+    if (State == PageState::Closing && CloseTime > 0)
+        return 1 - StateTime / CloseTime;
+    return 1;
+}
+
+int InterfacePage::AddItem(int id)
+{
+    Items.push_back({ .Page = this, .Id = id });
+    return static_cast<int>(Items.size()) - 1;
+}
+
+InterfaceItem* InterfacePage::FindItem(int id)
+{
+    const auto found = std::ranges::find(Items, id, &InterfaceItem::Id);
+    return found != Items.end() ? &*found : nullptr;
+}
+
+bool InterfacePage::IsRunning(MissionType type)
+{
+    return ScriptMgr().MissionMgr->IsMissionTypeRunning(type);
+}
+
+bool InterfacePage::IsOnePlayerGame()
+{
+    return ScriptMgr().GetNbPlayers() == 1;
+}
+
+// ---- Drawing ---------------------------------------------------------------------------------------
+
+void InterfacePage::Draw(Viewport_K& viewport)
+{
+    for (const InterfaceItem& item : Items)
+        item.Draw();
+}
+
+void InterfacePage::DrawSegmentedGauge(const SegmentedGauge& gauge) const
+{
+    if (!(gauge.Fraction > 0))
+        return;
+    const float height = gauge.Box.Height / static_cast<float>(gauge.Segments.size());
+    const float level  = gauge.Box.GetBottom() - gauge.Box.Height * K_MinFloat(gauge.Fraction, 1);
+
+    Rect2D box{ gauge.Box.X, gauge.Box.GetBottom(), gauge.Box.Width, height };
+    for (const Handle_K segment : gauge.Segments) {
+        box.Y -= height;
+        Owner->DrawSprite({ .Icon = segment, .Box = box, .ClipTop = K_MaxFloat(level, 0), .ClipBottom = VirtualScreen.Height });
+    }
+}
+
+void InterfacePage::DrawLabel(const Rect2D& shares, std::string_view text, const Color4f& color, float scale) const
+{
+    constexpr float opacity = 0.85f;
+
+    const Canvas canvas = Owner->GetCanvas();
+    const Rect2D box    = canvas.KeepShape(VirtualScreen.Part(shares));
+    Owner->DrawPanel(canvas, box, opacity);
+    canvas.DrawText({ .Text = text, .Box = box, .Color = color, .Scale = scale });
+}

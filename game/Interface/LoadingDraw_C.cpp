@@ -1,0 +1,37 @@
+#include "Interface/LoadingDraw_C.h"
+
+#include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
+#include "Kernel/ClassManager_K.h"
+#include "Kernel/Language_K.h"
+#include "Progress/LevelData_G.h"
+#include "Rendering/MaterialObj_K.h"
+
+namespace {
+
+/// That of a level's loading page, else that of the legal text.
+const MaterialObj_K* FindLibrary()
+{
+    for (const HandleTo<LevelData_G> level : ScriptMgr().Levels)
+        if (const MaterialLibEntry* const entry = level->FindLoadedMaterialLib(K_NameCrc("LOADING")))
+            return dynamic_cast<MaterialObj_K*>(entry->FindMaterialObj().GetObject());
+
+    const MaterialLibEntry legal{ .Name = "LEG_" + std::to_string(Language_K::GetCurrent()) + "_L", .Path = "LEVELS\\LOADING\\" };
+    return dynamic_cast<MaterialObj_K*>(legal.FindMaterialObj().GetObject());
+}
+
+}  // namespace
+
+void LoadingDraw_C::Init()
+{
+    ManipulatorDraw_K::Init();
+    SetGroup(UpdateGroup::LoadingScreen);
+}
+
+void LoadingDraw_C::Draw(Viewport_K& viewport)
+{
+    const Canvas canvas(viewport);
+    canvas.Fill(VirtualScreen, Colors::Black);
+    if (const MaterialObj_K* const library = FindLibrary(); library && ScriptMgr().Hud)
+        canvas.DrawPicture(ScriptMgr().Hud->ResolveIcon(library->GetFirstEntry()), VirtualScreen);
+}

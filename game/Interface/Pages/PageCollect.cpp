@@ -1,0 +1,93 @@
+#include "Interface/Pages/PageCollect.h"
+
+#include "Interface/InGamePlayer_G.h"
+#include "Vocabulary/MissionType.h"
+
+namespace {
+
+constexpr Rect2D TopRow{ 0.78f, 0.03f, 0.2f, 0.08f };
+constexpr float  RowStep = 0.09f;
+
+constexpr float TargetDuration = 1;  // seconds
+constexpr float FadeDuration   = 0.25f;
+
+}  // namespace
+
+void PageCollect::SetOwner(InGamePlayer_G& owner)
+{
+    InterfacePage::SetOwner(owner);
+    Box = TopRow;
+    Box.Y += RowStep * static_cast<float>(GetRow());
+    OpenTime = CloseTime = FadeDuration;
+
+    for (const Item item : { FirstIcon, SecondIcon, Counter })
+        AddItem(item);
+    Items[FirstIcon].SetBox(0.07f, 0.1f, 0.24f, 0.8f);
+    Items[SecondIcon].SetBox(0.19f, 0.48f, 0.135f, 0.45f);
+    Items[Counter].SetBox(0.32f, 0, 0.6f, 1);
+}
+
+bool PageCollect::IsToBeDrawn() const
+{
+    return IsRunning(MissionType::Collect) || IsRunning(MissionType::Tutorial);
+}
+
+void PageCollect::SetCount(int count, int total, std::optional<Vec3f> target)
+{
+    Text = std::to_string(count) + "/" + std::to_string(total);
+    if (target) {
+        Target     = *target;
+        TargetTime = TargetDuration;
+    }
+}
+
+void PageCollect::SetAllIcons(Handle_K icon)
+{
+    SetIcon(icon);
+    SetSecondIcon(icon);
+}
+
+void PageCollect::SetIcon(Handle_K icon)
+{
+    Items[FirstIcon].Icon = icon;
+}
+
+void PageCollect::SetSecondIcon(Handle_K icon)
+{
+    Items[SecondIcon].Icon = icon;
+}
+
+void PageCollect::Update(float dt)
+{
+    InterfacePage::Update(dt);
+    TargetTime = K_MaxFloat(TargetTime - dt, 0);
+}
+
+void PageCollect::Draw(Viewport_K& viewport)
+{
+    constexpr float panelOpacity = 0.85f;
+
+    if (Text.empty())
+        return;
+    const Canvas canvas = Owner->GetCanvas();
+    Rect2D       panel  = canvas.KeepShape(GetRect());
+    panel.X             = GetRect().GetRight() - panel.Width;
+
+    Owner->DrawPanel(canvas, panel, panelOpacity);
+    Owner->DrawSprite({ .Icon = Items[FirstIcon].Icon, .Box = panel.Part(Items[FirstIcon].Box) });
+    if (Items[SecondIcon].Icon != Items[FirstIcon].Icon)
+        Owner->DrawSprite({ .Icon = Items[SecondIcon].Icon, .Box = panel.Part(Items[SecondIcon].Box) });
+    canvas.DrawText({ .Text = Text, .Box = panel.Part(Items[Counter].Box), .Color = TargetTime > 0 ? Colors::Gold : Colors::White });
+    DrawIconAtTarget(canvas);
+}
+
+void PageCollect::DrawIconAtTarget(const Canvas& canvas)
+{
+    const auto point = TargetTime > 0 ? canvas.Project(Target) : std::nullopt;
+    if (!point)
+        return;
+    const Rect2D size = Items[FirstIcon].GetRect();
+    Owner->DrawSprite({ .Icon  = Items[FirstIcon].Icon,
+                        .Box   = canvas.KeepShape(Rect2D::Around(*point, size.Width, size.Height)),
+                        .Color = Faded(Colors::Neutral, TargetTime / TargetDuration) });
+}

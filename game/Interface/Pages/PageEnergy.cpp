@@ -1,0 +1,47 @@
+#include "Interface/Pages/PageEnergy.h"
+
+#include "Creatures/Player_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Interface/InGamePlayer_G.h"
+
+namespace {
+
+constexpr Rect2D FirstHeart{ 0.025f, 0.03f, 0.05f, 0.0667f };
+constexpr float  BlinkDuration = 1, BlinkPeriod = 0.2f;  // seconds
+
+}  // namespace
+
+bool PageEnergy::IsToBeDrawn() const
+{
+    return IsOnePlayerGame() && Owner->Owner && !Owner->Owner->IsHumanCook();
+}
+
+void PageEnergy::Restart()
+{
+    BlinkTime = BlinkDuration;
+}
+
+void PageEnergy::Update(float dt)
+{
+    InterfacePage::Update(dt);
+    BlinkTime = K_MaxFloat(BlinkTime - dt, 0);
+}
+
+void PageEnergy::Draw(Viewport_K& viewport)
+{
+    constexpr float dimmed = 0.3f, plainGap = 4;
+
+    Canvas canvas = Owner->GetCanvas();
+    if (std::fmod(BlinkTime, BlinkPeriod) > BlinkPeriod / 2)
+        canvas.Opacity *= dimmed;
+
+    const PlayerLife& life = ScriptMgr().Life;
+    Rect2D            box  = canvas.KeepShape(VirtualScreen.Part(FirstHeart));
+    for (int point = 0; point < life.MaxLife; ++point, box.X += box.Width) {
+        const bool isFull = point < life.Life;
+        if (Material_K* const heart = Owner->GetPicture(isFull ? HudPicture::Heart : HudPicture::EmptyHeart))
+            canvas.DrawPicture(heart, box);
+        else if (isFull)
+            canvas.Fill(box.Grown(-plainGap, -plainGap), Colors::Red);
+    }
+}

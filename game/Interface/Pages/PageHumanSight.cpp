@@ -1,0 +1,39 @@
+#include "Interface/Pages/PageHumanSight.h"
+
+#include "Creatures/Player_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Interface/InGamePlayer_G.h"
+#include "Movement/PlayerMove_G.h"
+
+namespace {
+
+const PlayerMove_G* GetFirstMover()
+{
+    const Player_G* const player = ScriptMgr().GetPlayer(0);
+    return player ? player->GetPlayerMover() : nullptr;
+}
+
+}  // namespace
+
+bool PageHumanSight::IsToBeDrawn() const
+{
+    const PlayerMove_G* const mover = GetFirstMover();
+    return IsOnePlayerGame() && mover && (mover->SightLevel > 0 || mover->HasSightWatchers()) && mover->GetState() != ::State::SeenByHuman;
+}
+
+void PageHumanSight::Update(float dt)
+{
+    InterfacePage::Update(dt);
+    if (const PlayerMove_G* const mover = GetFirstMover())
+        ShownLevel = mover->SightLevel;
+}
+
+void PageHumanSight::Draw(Viewport_K& viewport)
+{
+    constexpr Rect2D barBelowIcon{ -0.2f, 1.08f, 1.4f, 0.14f };
+
+    const Canvas canvas = Owner->GetCanvas();
+    const Rect2D box    = canvas.KeepShape(VirtualScreen.Part(IconPlace));
+    Owner->DrawSprite({ .Icon = Icon, .Box = box });
+    Owner->DrawBar(canvas, box.Part(barBelowIcon), ShownLevel, Vec4f::Lerp(Colors::Gold, Colors::Red, ShownLevel));
+}

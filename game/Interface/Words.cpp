@@ -1,0 +1,148 @@
+#include "Interface/Words.h"
+
+#include "Kernel/Language_K.h"
+#include "Progress/LevelData_G.h"
+#include "Progress/MissionRecord.h"
+
+#include <algorithm>
+
+namespace {
+
+struct BuiltInText {
+    int              Id;
+    std::string_view Words;
+};
+
+constexpr BuiltInText BuiltInTexts[] = {
+    { TextId::TextBoxPrompt, "Continue" },
+    { TextId::NameTaken, "Somebody has that name already" },
+    { TextId::NameEmpty, "A name needs a letter" },
+    { TextId::NameForbidden, "Please choose another name" },
+    { TextId::Continue, "Continue" },
+    { TextId::SaveAndContinue, "Save and continue" },
+    { TextId::TryAgain, "Try again" },
+    { TextId::QuitToMenu, "Quit to the menu" },
+    { TextId::Resume, "Resume" },
+    { TextId::Yes, "Yes" },
+    { TextId::No, "No" },
+    { TextId::NewGame, "New game" },
+    { TextId::LoadGame, "Load game" },
+    { TextId::Levels, "Levels" },
+    { TextId::Options, "Options" },
+    { TextId::Extras, "Extras" },
+    { TextId::Multiplayer, "Multiplayer" },
+    { TextId::Quit, "Quit" },
+    { TextId::MissionWon, "Mission accomplished" },
+    { TextId::MissionFailed, "Mission failed" },
+    { TextId::LevelCompleted, "Level completed" },
+    { TextId::GameWon, "You have finished the game" },
+    { TextId::AskToSave, "Save the game?" },
+    { TextId::Saved, "Saved" },
+    { TextId::SaveFailed, "The game could not be saved" },
+    { TextId::Pause, "Pause" },
+    { TextId::SaveUnreadable, "The saved game can't be read" },
+    { TextId::SaveOutside, "The file is not in the folder of saved games" },
+    { TextId::AskToGoToLevel, "Go to this level?" },
+    { TextId::Back, "Back" },
+    { TextId::GetReady, "Get ready" },
+    { TextId::NextGame, "Next game" },
+    { TextId::PlayAgain, "Play again" },
+    { TextId::Objective, "What to do" },
+    { TextId::Next, "Next" },
+    { TextId::NoObjective, "No objective" },
+    { TextId::Time, "Time" },
+    { TextId::Score, "Score" },
+    { TextId::BestResults, "Best results" },
+    { TextId::NextPlayer, "Next player" },
+    { TextId::Winner, "Winner" },
+    { TextId::NewBestTime, "A new best time!" },
+    { TextId::Collected, "Collected" },
+    { TextId::WrongWay, "Wrong way!" },
+    { TextId::ShakePad, "Swing the stick left and right!" },
+    { TextId::Go, "GO" },
+    { TextId::EmptySlot, "Empty" },
+    { TextId::DamagedSlot, "Damaged" },
+    { TextId::UnreadableSlot, "Can't be opened" },
+    { TextId::DeleteGame, "Delete a game" },
+    { TextId::AskToDelete, "Delete this game for good?" },
+    { TextId::AskToReplace, "Replace the game in this slot?" },
+    { TextId::DeleteFailed, "The game could not be deleted" },
+    { TextId::ChooseSlot, "Where shall it be saved?" },
+    { TextId::YourName, "Your name" },
+    { TextId::Erase, "Erase" },
+    { TextId::Done, "Done" },
+    { TextId::Player, "Player" },
+    { TextId::PlayUnsaved, "Play without saving" },
+    { TextId::MusicVolume, "Music" },
+    { TextId::EffectsVolume, "Effects" },
+    { TextId::DialogueVolume, "Voices" },
+    { TextId::Brightness, "Brightness" },
+    { TextId::Subtitles, "Subtitles" },
+    { TextId::InvertCamera, "Invert camera" },
+    { TextId::ScreenRatio, "Screen" },
+    { TextId::Difficulty, "Difficulty" },
+    { TextId::Language, "Language" },
+    { TextId::On, "On" },
+    { TextId::Off, "Off" },
+    { TextId::FirstDifficulty, "Beginner" },
+    { TextId::FirstDifficulty + 1, "Easy" },
+    { TextId::FirstDifficulty + 2, "Normal" },
+    { TextId::FirstDifficulty + 3, "Hard" },
+    { TextId::FirstDifficulty + 4, "Nightmare" },
+    { TextId::FirstLanguage + int{ LANG_JAPANESE }, "Nihongo" },
+    { TextId::FirstLanguage + int{ LANG_ENGLISH }, "English" },
+    { TextId::FirstLanguage + int{ LANG_FRENCH }, "Français" },
+    { TextId::FirstLanguage + int{ LANG_SPANISH }, "Español" },
+    { TextId::FirstLanguage + int{ LANG_GERMAN }, "Deutsch" },
+    { TextId::FirstLanguage + int{ LANG_ITALIAN }, "Italiano" },
+    { TextId::FirstLanguage + int{ LANG_DUTCH }, "Nederlands" },
+    { TextId::FirstLanguage + int{ LANG_PORTUGUESE }, "Português" },
+    { TextId::Games, "Games" },
+    { TextId::Bonuses, "Bonuses" },
+    { TextId::Movies, "Movies" },
+    { TextId::Points, "Points" },
+    { TextId::Play, "Play" },
+    { TextId::BonusWrath, "Fierce touch" },
+    { TextId::BonusStealth, "Never caught" },
+    { TextId::BonusFastGame, "Faster game" },
+    { TextId::BonusAttackProtection, "Thick fur" },
+    { TextId::BonusEnergyProtection, "Endless life" },
+    { TextId::BonusJumpSound, "Squeaky jumps" },
+    { TextId::BonusOtherPunch, "Fancy punch" },
+    { TextId::Together, "Play together" },
+    { TextId::Championship, "Championship" },
+    { TextId::Game, "Game" },
+    { TextId::Players, "Players" },
+    { TextId::Start, "Start" },
+    { TextId::NoGamesOwned, "Buy one of its games in the extras first" },
+    { TextId::CookingChampionship, "Kitchen cup" },
+    { TextId::DreamChampionship, "Dream cup" },
+    { TextId::SlideChampionship, "Slide cup" },
+    { TextId::ComboChampionship, "Grand cup" },
+};
+
+std::string WordsOr(int textId, std::string_view other)
+{
+    const std::string_view words = Language_K::GetText(textId);
+    return std::string(words.empty() ? other : words);
+}
+
+}  // namespace
+
+std::string_view GetWords(int textId)
+{
+    if (const std::string_view words = Language_K::GetText(textId); !words.empty())
+        return words;
+    const auto builtIn = std::ranges::find(BuiltInTexts, textId, &BuiltInText::Id);
+    return builtIn != std::end(BuiltInTexts) ? builtIn->Words : std::string_view();
+}
+
+std::string GetLevelTitle(const LevelData_G* level)
+{
+    return level ? WordsOr(TextId::FirstLevelName + level->GetIndex(), level->Code) : std::string();
+}
+
+std::string GetMissionTitle(const MissionRecord& mission)
+{
+    return WordsOr(TextId::FirstMissionName + static_cast<int>(mission.Type), mission.GetName());
+}

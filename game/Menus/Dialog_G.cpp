@@ -1,0 +1,245 @@
+#include "Menus/Dialog_G.h"
+
+#include "Flow/ScriptManager_G.h"
+#include "Interface/Words.h"
+#include "Menus/DialogLook.h"
+#include "Menus/MenuManager_G.h"
+#include "Rendering/Renderer_K.h"
+#include "Rendering/SystemDatas_K.h"
+
+#include <algorithm>
+#include <utility>
+
+using namespace DialogLook;
+
+// ---- Building --------------------------------------------------------------------------------------
+
+void Dialog_G::Refresh()
+{
+    Frames.clear();
+    Buttons.clear();
+    Build();
+    if (std::ranges::none_of(Buttons, &Button_G::Selectable))
+        AddBackButton(TextId::Continue, [this] { Menus.Finish(); });
+
+    const int count = static_cast<int>(Buttons.size());
+    Selected        = std::clamp(Selected, 0, count - 1);
+    while (!Buttons[static_cast<size_t>(Selected)].Selectable)
+        Selected = Cycle(Selected, 1, count);
+    Layout(Canvas::Upright(gData.MainRdr->GetViewport(Renderer_K::ScreenLayer)));
+}
+
+void Dialog_G::SetTitle(int textId)
+{
+    Title = GetWords(textId);
+}
+
+void Dialog_G::AddText(std::string_view text, const Color4f& color)
+{
+    if (!text.empty())
+        Frames.push_back({ .Text = std::string(text), .Color = color });
+}
+
+void Dialog_G::AddPicture(Name_K material)
+{
+    if (const Handle_K icon = gData.SystemDatas->FindMaterial(material); material != 0 && icon.IsValid())
+        Frames.push_back({ .Icon = icon });
+}
+
+void Dialog_G::AddTableRow(std::string_view text, std::string_view value)
+{
+    Frames.push_back({ .Text = std::string(text), .Value = std::string(value) });
+}
+
+Button_G& Dialog_G::AddButton(std::string_view text, std::function<void()> onChoose)
+{
+    return Buttons.emplace_back(Button_G{ .Text = std::string(text), .OnChoose = std::move(onChoose) });
+}
+
+Button_G& Dialog_G::AddButton(int textId, std::function<void()> onChoose)
+{
+    return AddButton(GetWords(textId), std::move(onChoose));
+}
+
+Button_G& Dialog_G::AddBackButton(int textId, std::function<void()> onChoose)
+{
+    Button_G& button = AddButton(textId, std::move(onChoose));
+    button.IsBack    = true;
+    return button;
+}
+
+Button_G& Dialog_G::AddBackButton()
+{
+    return AddBackButton(TextId::Back, [this] { Menus.Pop(); });
+}
+
+Button_G& Dialog_G::AddSetting(int textId, std::string_view value, std::function<void(int)> onShift)
+{
+    Button_G& button = AddButton(textId, {});
+    button.Value     = value;
+    button.OnShift   = std::move(onShift);
+    return button;
+}
+
+// ---- Layout ----------------------------------------------------------------------------------------
+
+/// From the panel's top downwards; then all of it moves to where the panel stands.
+void Dialog_G::Layout(const Canvas& canvas)
+{
+    Box = { (VirtualScreen.Width - Width) / 2, 0, Width, 0 };
+
+    const float inner = Width - 2 * Padding;
+    const auto  lines = static_cast<float>(canvas.BreakLines(Title, inner, TitleScale).size());
+    TitleBox          = { Box.X + Padding, Padding, inner, lines * Canvas::LineHeight * TitleScale };
+
+    float y = TitleBox.GetBottom() + (Title.empty() ? 0 : Gap + 4);
+    y       = LayoutFrames(canvas, y) + (Frames.empty() ? 0 : Gap);
+    y       = LayoutButtons(y);
+
+    Box.Height = y + Padding;
+    Box.Y      = std::min(Top.value_or((VirtualScreen.Height - Box.Height) / 2), VirtualScreen.Height - ScreenMargin - Box.Height);
+    TitleBox.Y += Box.Y;
+    for (Frame_G& frame : Frames)
+        frame.Box.Y += Box.Y;
+    for (Button_G& button : Buttons)
+        button.Box.Y += Box.Y;
+}
+
+float Dialog_G::LayoutFrames(const Canvas& canvas, float y)
+{
+    constexpr size_t mostLines = 8;  // a longer text gets smaller
+
+    for (Frame_G& frame : Frames) {
+        const size_t lines  = std::clamp<size_t>(canvas.BreakLines(frame.Text, TitleBox.Width).size(), 1, mostLines);
+        const float  height = frame.Icon.IsNull() ? static_cast<float>(lines) * Canvas::LineHeight : PictureSize + Gap;
+        frame.Box           = { TitleBox.X, y, TitleBox.Width, height };
+        y += height;
+    }
+    return y;
+}
+
+/// As many rows as the screen has room for, the selected one among them.
+float Dialog_G::LayoutButtons(float y)
+{
+    int row = 0, column = 0;
+    for (Button_G& button : Buttons) {
+        const float width = TitleBox.Width / static_cast<float>(button.Columns);
+        button.Box = { TitleBox.X + width * static_cast<float>(column), 0, width, RowHeight + (button.Detail.empty() ? 0 : DetailHeight) };
+        button.Row = row;
+        column     = (column + 1) % button.Columns;
+        row += column == 0;
+    }
+
+    const float room     = VirtualScreen.Height - 2 * ScreenMargin - Padding - y;
+    const int   rowsSeen = std::max(static_cast<int>(room / RowHeight), 1);
+    const int   selected = Buttons[static_cast<size_t>(Selected)].Row;
+    FirstRow             = std::max(std::clamp(FirstRow, selected - rowsSeen + 1, selected), 0);
+
+    float bottom = y;
+    for (Button_G& button : Buttons) {
+        button.InView = button.Row >= FirstRow && button.Row < FirstRow + rowsSeen;
+        if (!button.InView)
+            continue;
+        if (button.Box.X == TitleBox.X)
+            y = bottom;
+        button.Box.Y = y;
+        bottom       = button.Box.GetBottom();
+    }
+    return bottom;
+}
+
+Rect2D Dialog_G::GetValueBox(const Button_G& button)
+{
+    return { button.Box.GetRight() - TextInset - ValueWidth, button.Box.Y, ValueWidth, RowHeight };
+}
+
+// ---- Presses ---------------------------------------------------------------------------------------
+
+void Dialog_G::Update(float dt, const MenuPresses& presses)
+{
+    Age += dt;
+    if (presses.Pointer && (presses.Has(MenuPress::Click) || presses.Pressed.IsEmpty()))
+        Point(*presses.Pointer, presses.Has(MenuPress::Click));
+    else if (presses.Has(MenuPress::Valid))
+        OnButton(Selected);
+    else if (presses.Has(MenuPress::Back))
+        OnBack();
+    else if (presses.Has({ MenuPress::Up, MenuPress::Down }))
+        MoveAlong(presses.Has(MenuPress::Up) ? -1 : 1);
+    else if (presses.Has({ MenuPress::Left, MenuPress::Right }))
+        MoveAcross(presses.Has(MenuPress::Left) ? -1 : 1);
+
+    if (const std::optional<HudSound> sound = std::exchange(Sound, {}))
+        ScriptMgr().PlayHudSound(*sound);
+}
+
+void Dialog_G::OnButton(int index)
+{
+    const Button_G& button = Buttons[static_cast<size_t>(index)];
+    if (!button.OnChoose)
+        return Shift(1);
+    Sound = button.IsBack ? HudSound::Back : HudSound::Choose;
+    button.OnChoose();
+}
+
+void Dialog_G::OnBack()
+{
+    if (const auto back = std::ranges::find_if(Buttons, &Button_G::IsBack); back != Buttons.end())
+        OnButton(static_cast<int>(back - Buttons.begin()));
+}
+
+void Dialog_G::Point(const Vec2f& pointer, bool clicks)
+{
+    const auto button =
+        std::ranges::find_if(Buttons, [&](const Button_G& one) { return one.InView && one.Selectable && one.Box.Contains(pointer); });
+    if (button == Buttons.end())
+        return;
+    Select(static_cast<int>(button - Buttons.begin()));
+    if (!clicks)
+        return;
+
+    const Rect2D value = GetValueBox(*button);
+    if (button->OnShift && pointer.x >= value.X - TextInset && pointer.x < value.GetCentre().x)
+        Shift(-1);
+    else
+        OnButton(Selected);
+}
+
+void Dialog_G::Select(int index)
+{
+    if (std::exchange(Selected, index) != index)
+        Sound = HudSound::Move;
+}
+
+/// To the next row that has something to select, and there to what lies nearest.
+void Dialog_G::MoveAlong(int step)
+{
+    const Button_G& from     = Buttons[static_cast<size_t>(Selected)];
+    const int       rowCount = Buttons.back().Row + 1;
+
+    const auto nearest = std::ranges::min_element(Buttons, {}, [&](const Button_G& button) {
+        const int rowsAway = Cycle((button.Row - from.Row) * step, -1, rowCount);  // its own row comes last
+        return std::tuple(!button.Selectable, rowsAway, std::abs(button.Box.GetCentre().x - from.Box.GetCentre().x));
+    });
+    Select(static_cast<int>(nearest - Buttons.begin()));
+}
+
+void Dialog_G::MoveAcross(int step)
+{
+    const Button_G& from = Buttons[static_cast<size_t>(Selected)];
+    if (from.OnShift)
+        return Shift(step);
+
+    int index = Selected;
+    do
+        index = Cycle(index, step, static_cast<int>(Buttons.size()));
+    while (Buttons[static_cast<size_t>(index)].Row != from.Row || !Buttons[static_cast<size_t>(index)].Selectable);
+    Select(index);
+}
+
+void Dialog_G::Shift(int step)
+{
+    Sound = HudSound::Shift;
+    if (const Button_G& button = Buttons[static_cast<size_t>(Selected)]; button.OnShift)
+        button.OnShift(step);
+}

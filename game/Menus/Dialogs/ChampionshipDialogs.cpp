@@ -1,0 +1,110 @@
+// Between the turns of a championship.
+
+#include "Interface/Words.h"
+#include "Menus/Dialog_G.h"
+#include "Menus/Dialogs/Dialogs.h"
+#include "Menus/MenuManager_G.h"
+#include "Progress/ChampionshipToBePlayed.h"
+#include "Progress/MissionRecord.h"
+
+namespace {
+
+class Dialog_Turn : public Dialog_G {
+public:
+    Dialog_Turn(MenuManager_G& menus, std::string name, ChampionshipToBePlayed& championship)
+        : Dialog_G(menus, std::move(name)), Championship(championship)
+    {
+    }
+
+protected:
+    size_t GetPlayer(int turnsLater = 0) const
+    {
+        return static_cast<size_t>(Championship.GetPlayerIndex() + turnsLater) % Championship.GetNames().size();
+    }
+    std::string GetPlayerName(int turnsLater = 0) const { return FormatBestName(Championship.GetNames()[GetPlayer(turnsLater)]); }
+
+    void PlayTurn()
+    {
+        Championship.Play();
+        Menus.Finish();
+    }
+
+    ChampionshipToBePlayed& Championship;
+};
+
+class Dialog_STARTCHAMPIONSHIP : public Dialog_Turn {
+public:
+    Dialog_STARTCHAMPIONSHIP(MenuManager_G& menus, ChampionshipToBePlayed& championship)
+        : Dialog_Turn(menus, "STARTCHAMPIONSHIP", championship)
+    {
+    }
+
+private:
+    void Build() override
+    {
+        SetTitle(TextId::GetReady);
+        AddText(GetPlayerName());
+    }
+};
+
+class Dialog_ENDCHAMPIONSHIP : public Dialog_Turn {
+public:
+    Dialog_ENDCHAMPIONSHIP(MenuManager_G& menus, ChampionshipToBePlayed& championship) : Dialog_Turn(menus, "ENDCHAMPIONSHIP", championship)
+    {
+    }
+
+private:
+    void Build() override
+    {
+        Title = std::string(GetWords(TextId::Winner)) + ": " + Championship.GetWinnerName();
+        Championship.FillResultTable(true, *this);
+        AddButton(TextId::PlayAgain, [this] {
+            Championship.Restart();
+            PlayTurn();
+        });
+        AddButton(TextId::QuitToMenu, [this] { Menus.QuitToFrontEnd(); });
+    }
+};
+
+class Dialog_NEXTPLAYER : public Dialog_Turn {
+public:
+    Dialog_NEXTPLAYER(MenuManager_G& menus, ChampionshipToBePlayed& championship) : Dialog_Turn(menus, "NEXTPLAYER", championship) {}
+
+private:
+    void Build() override
+    {
+        Title = GetPlayerName();
+        AddTableRow(GetWords(TextId::Time), FormatBestTime(Championship.StageTimes[GetPlayer()]));
+        if (Championship.IsNewBestTime())
+            AddText(GetWords(TextId::NewBestTime), Colors::Green);
+        if (!Championship.IsLastRound())
+            AddTableRow(GetWords(TextId::NextPlayer), GetPlayerName(1));
+        AddBackButton(TextId::Continue, [this] { GoOn(); });
+    }
+
+    void GoOn()
+    {
+        if (Championship.IsLastRound()) {
+            Menus.Pop();
+            return Menus.Open<Dialog_ENDCHAMPIONSHIP>(Championship);
+        }
+        Championship.Advance();
+        PlayTurn();
+    }
+};
+
+}  // namespace
+
+bool OpenChampionshipDialog(MenuManager_G& menus, MenuMode mode)
+{
+    ChampionshipToBePlayed* const championship = ChampionshipToBePlayed::GetCurrent();
+    if (!championship || championship->GetNames().empty())
+        return false;
+
+    switch (mode) {
+    case MenuMode::StartChampionship: menus.Open<Dialog_STARTCHAMPIONSHIP>(*championship); return true;
+    case MenuMode::ChampNextPlayer: menus.Open<Dialog_NEXTPLAYER>(*championship); return true;
+    case MenuMode::ChampResult: menus.Open<Dialog_ENDCHAMPIONSHIP>(*championship); return true;
+    default: return false;
+    }
+}

@@ -1,0 +1,142 @@
+// Dialogs that others use: a message, a question, the entry of a name.
+
+#include "Flow/ScriptManager_G.h"
+#include "Interface/Words.h"
+#include "Menus/Dialog_G.h"
+#include "Menus/Dialogs/Dialogs.h"
+#include "Menus/MenuManager_G.h"
+#include "Progress/SaveImage.h"
+
+#include <algorithm>
+
+namespace {
+
+class Dialog_MESSAGE : public Dialog_G {
+public:
+    Dialog_MESSAGE(MenuManager_G& menus, int textId, std::function<void()> onClose)
+        : Dialog_G(menus, "MESSAGE"), Text(textId), OnClose(std::move(onClose))
+    {
+    }
+
+private:
+    void Build() override
+    {
+        AddText(GetWords(Text));
+        AddBackButton(TextId::Continue, [this] {
+            Menus.Pop();
+            if (OnClose)
+                OnClose();
+        });
+    }
+
+    int                   Text;
+    std::function<void()> OnClose;
+};
+
+class Dialog_QUESTION : public Dialog_G {
+public:
+    Dialog_QUESTION(MenuManager_G& menus, int textId, std::string subject, std::function<void()> onYes)
+        : Dialog_G(menus, "QUESTION"), Text(textId), Subject(std::move(subject)), OnYes(std::move(onYes))
+    {
+        Selected = 1;
+    }
+
+private:
+    void Build() override
+    {
+        AddText(GetWords(Text));
+        AddText(Subject, Colors::Gold);
+        AddButton(TextId::Yes, [this] {
+            Menus.Pop();
+            OnYes();
+        });
+        AddBackButton(TextId::No, [this] { Menus.Pop(); });
+    }
+
+    int                   Text;
+    std::string           Subject;
+    std::function<void()> OnYes;
+};
+
+/// A name, spelt from a board of letters. Each word begins with a capital.
+class Dialog_PROFILE : public Dialog_G {
+public:
+    Dialog_PROFILE(MenuManager_G& menus, std::string name, std::vector<std::string> taken, std::function<void(const std::string&)> onDone)
+        : Dialog_G(menus, "PROFILE"), Entered(std::move(name)), Taken(std::move(taken)), OnDone(std::move(onDone))
+    {
+        Selected = static_cast<int>(Letters.size()) + 1;  // done
+    }
+
+private:
+    static constexpr std::string_view Letters = "ABCDEFGHIJKLMNOPQRSTUVWXYZ-.' 1234567890";
+
+    void Build() override
+    {
+        constexpr int lettersInRow = 10, buttonsInRow = 3;
+
+        SetTitle(TextId::YourName);
+        AddText(Entered + "_");
+        AddText(GetWords(Refusal), Colors::Red);
+        for (const char letter : Letters)
+            AddButton(std::string(1, letter == ' ' ? '_' : letter), [this, letter] { Append(letter); }).Columns = lettersInRow;
+        AddButton(TextId::Erase, [this] { Erase(); }).Columns = buttonsInRow;
+        AddButton(TextId::Done, [this] { Accept(); }).Columns = buttonsInRow;
+        AddBackButton().Columns                               = buttonsInRow;
+    }
+
+    void Append(char letter)
+    {
+        if (std::exchange(IsSuggested, false))
+            Entered.clear();
+        const bool beginsWord = Entered.empty() || Entered.back() == ' ';
+        if (Entered.size() >= PlayRecord::MaxNameLength || (letter == ' ' && beginsWord))
+            return Refuse();
+        Entered += static_cast<char>(beginsWord ? std::toupper(letter) : std::tolower(letter));
+        Refusal = TextId::None;
+    }
+
+    void Erase()
+    {
+        IsSuggested = false;
+        if (Entered.empty())
+            return Refuse();
+        Entered.pop_back();
+        Refusal = TextId::None;
+    }
+
+    void Accept()
+    {
+        Refusal = IsForbiddenName(Entered)           ? TextId::NameForbidden
+                : Entered.empty()                    ? TextId::NameEmpty
+                : std::ranges::count(Taken, Entered) ? TextId::NameTaken
+                                                     : TextId::None;
+        if (Refusal != TextId::None)
+            return Refuse();
+        Menus.Pop();
+        OnDone(Entered);
+    }
+
+    std::string                             Entered;
+    bool                                    IsSuggested = true;  ///< the first letter replaces it
+    std::vector<std::string>                Taken;
+    std::function<void(const std::string&)> OnDone;
+    int                                     Refusal = TextId::None;
+};
+
+}  // namespace
+
+void OpenMessage(MenuManager_G& menus, int textId, std::function<void()> onClose)
+{
+    menus.Open<Dialog_MESSAGE>(textId, std::move(onClose));
+}
+
+void OpenQuestion(MenuManager_G& menus, int textId, std::string subject, std::function<void()> onYes)
+{
+    menus.Open<Dialog_QUESTION>(textId, std::move(subject), std::move(onYes));
+}
+
+void OpenNameEntry(MenuManager_G& menus, std::string name, std::vector<std::string> takenNames,
+                   std::function<void(const std::string&)> onDone)
+{
+    menus.Open<Dialog_PROFILE>(std::move(name), std::move(takenNames), std::move(onDone));
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+// The ways into the game's dialogs. Each puts one on top of the menu's stack; what follows is its own business.
+
+#include "Vocabulary/MenuMode.h"
+
+#include <functional>
+#include <string>
+#include <vector>
+
+class MenuManager_G;
+
+// ---- In a level. False for a mode that has no dialog of that family. -----------------------------------
+
+bool OpenGameDialog(MenuManager_G& menus, MenuMode mode, const MenuParams& params);
+bool OpenResultDialog(MenuManager_G& menus, MenuMode mode, const MenuParams& params);
+bool OpenChampionshipDialog(MenuManager_G& menus, MenuMode mode);
+
+// ---- The front end -------------------------------------------------------------------------------------
+
+void OpenMainDialog(MenuManager_G& menus);
+void OpenNewGame(MenuManager_G& menus);
+void OpenLoadGame(MenuManager_G& menus);
+void OpenMultiplayer(MenuManager_G& menus);
+void OpenExtras(MenuManager_G& menus);
+void OpenOptions(MenuManager_G& menus);
+
+// ---- For other dialogs. They have closed again when they call back. ------------------------------------
+
+void OpenMessage(MenuManager_G& menus, int textId, std::function<void()> onClose = {});
+/// "No" is selected.
+void OpenQuestion(MenuManager_G& menus, int textId, std::string subject, std::function<void()> onYes);
+void OpenNameEntry(MenuManager_G& menus, std::string name, std::vector<std::string> takenNames,
+                   std::function<void(const std::string&)> onDone);
+
+/// Saves everything into the game's slot; a game without one is given one by the player. Whoever gives up after a
+/// failure is back in the dialog that asked, and nobody is called.
+void SaveGame(MenuManager_G& menus, std::function<void()> onSaved);
+enum class SavePart;
+/// Quietly, and only a game that has a slot. A failure opens a message.
+void SavePartOfGame(MenuManager_G& menus, SavePart part);

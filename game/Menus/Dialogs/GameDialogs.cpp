@@ -1,0 +1,226 @@
+// What interrupts a level: the pause, texts to read, questions.
+
+#include "Creatures/DorvauxMove.h"
+#include "Flow/LevelAgent_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Interface/Words.h"
+#include "Menus/Dialog_G.h"
+#include "Menus/Dialogs/Dialogs.h"
+#include "Menus/MenuManager_G.h"
+#include "Missions/MissionManager_G.h"
+#include "Missions/MissionVolumeAgent_G.h"
+#include "Progress/LevelData_G.h"
+#include "Progress/MissionRecord.h"
+#include "Volumes/ChangeLevelVolumeAgent_G.h"
+
+namespace {
+
+constexpr float ReadingWidth = 480;
+
+std::string Expand(int textId)
+{
+    return ScriptMgr().LevelAgent->ExpandText(GetWords(textId));
+}
+
+class Dialog_PAUSE : public Dialog_G {
+public:
+    explicit Dialog_PAUSE(MenuManager_G& menus) : Dialog_G(menus, "PAUSEMAIN") { Width = 300; }
+
+    void Update(float dt, const MenuPresses& presses) override
+    {
+        Dialog_G::Update(dt, presses.Has(MenuPress::Start) ? MenuPresses{ MenuPress::Back, {} } : presses);
+    }
+
+private:
+    void Build() override
+    {
+        SetTitle(TextId::Pause);
+        AddBackButton(TextId::Resume, [this] { Menus.Finish(); });
+        AddButton(TextId::Options, [this] { OpenOptions(Menus); });
+        AddButton(TextId::QuitToMenu, [this] { Menus.QuitToFrontEnd(); });
+    }
+};
+
+/// Low on the screen, and without darkening it: the companion who speaks stands above it.
+class Dialog_TEXTBOX : public Dialog_G {
+public:
+    Dialog_TEXTBOX(MenuManager_G& menus, int prompt, int text) : Dialog_G(menus, "TEXTBOX"), Prompt(prompt), Text(text)
+    {
+        Width = ReadingWidth;
+        Top   = VirtualScreen.Height;
+    }
+
+    void Draw(const Canvas& canvas) const override { DrawPanel(canvas); }
+
+private:
+    void Build() override
+    {
+        AddText(Expand(Text));
+        AddBackButton(GetWords(Prompt).empty() ? TextId::Continue : Prompt, [this] {
+            if (DorvauxMove* const companion = ScriptMgr().GetDorvauxMove())
+                companion->Show(false);
+            Menus.Finish();
+        });
+    }
+
+    int Prompt, Text;
+};
+
+/// A volume asks before it leads to another level, or before it launches its mission.
+class Dialog_YESNO : public Dialog_G {
+public:
+    Dialog_YESNO(MenuManager_G& menus, const MenuParams& params)
+        : Dialog_G(menus, "YESNO"), Volume(params.Words[0]), Subject(params.Words[1]), IsMission(params.Words[2] == 1)
+    {
+    }
+
+private:
+    void Build() override
+    {
+        AddText(Expand(IsMission ? Subject : TextId::AskToGoToLevel));
+        if (!IsMission)
+            AddText(GetLevelTitle(ScriptMgr().GetLevel(Subject)), Colors::Gold);
+        AddButton(TextId::Yes, [this] {
+            IsMission ? LaunchMission() : ChangeLevel();
+            Menus.Finish();
+        });
+        AddBackButton(TextId::No, [this] { Menus.Finish(); });
+    }
+
+    void LaunchMission() const
+    {
+        if (MissionVolumeAgent_G::FindByReference(Volume))
+            ScriptMgr().LevelAgent->MenuExitLines[0] = "LaunchMission " + std::to_string(Volume);
+    }
+
+    void ChangeLevel() const
+    {
+        const auto* const exit  = dynamic_cast<ChangeLevelVolumeAgent_G*>(Handle_K(static_cast<uint32_t>(Volume)).GetObject());
+        const auto* const level = ScriptMgr().GetLevel(Subject);
+        if (!exit || !level)
+            return;
+        exit->PrepareLevelChange();
+        ScriptMgr().LevelAgent->MenuExitLines[0] = "PlayLevel " + level->Code;
+        Fade::Out(0);
+    }
+
+    int  Volume;   ///< an exit's handle, or a mission volume's reference
+    int  Subject;  ///< the level's index, or the question's text
+    bool IsMission;
+};
+
+class Dialog_TUTORIAL : public Dialog_G {
+public:
+    Dialog_TUTORIAL(MenuManager_G& menus, const MissionRecord* record) : Dialog_G(menus, "TUTORIAL")
+    {
+        Width = ReadingWidth;
+
+        const MissionTemplate_G* const mission = MissionManager_G::Get().FindMission(record);
+        for (Page page; mission && mission->GetTutorial(static_cast<int>(Pages.size()), page.Text, page.Picture);)
+            Pages.push_back(page);
+    }
+
+    void Open() override
+    {
+        if (Pages.empty())
+            Menus.Finish();
+    }
+
+private:
+    void Build() override
+    {
+        AddPicture(Pages[Shown].Picture);
+        AddText(Expand(Pages[Shown].Text));
+        if (Shown + 1 < Pages.size())
+            AddBackButton(TextId::Next, [this] { ++Shown; });
+        else
+            AddBackButton(TextId::Continue, [this] { Menus.Finish(); });
+    }
+
+    struct Page {
+        int    Text    = TextId::None;
+        Name_K Picture = 0;
+    };
+    std::vector<Page> Pages;
+    size_t            Shown = 0;
+};
+
+class Dialog_SAVE : public Dialog_G {
+public:
+    explicit Dialog_SAVE(MenuManager_G& menus) : Dialog_G(menus, "SAVE") {}
+
+private:
+    void Build() override
+    {
+        const auto finish = [this] { Menus.Finish(); };
+
+        SetTitle(TextId::AskToSave);
+        AddButton(TextId::Yes, [=, this] { SaveGame(Menus, [=, this] { OpenMessage(Menus, TextId::Saved, finish); }); });
+        AddBackButton(TextId::No, finish);
+    }
+};
+
+/// Any press closes it.
+class Dialog_Passing : public Dialog_G {
+public:
+    using Dialog_G::Dialog_G;
+
+    void Update(float dt, const MenuPresses& presses) override
+    {
+        Dialog_G::Update(dt, { presses.Pressed.IsEmpty() && !IsOver() ? FlagSet<MenuPress>() : MenuPress::Back, {} });
+    }
+
+protected:
+    virtual bool IsOver() const { return false; }
+};
+
+class Dialog_INFOS : public Dialog_Passing {
+public:
+    explicit Dialog_INFOS(MenuManager_G& menus) : Dialog_Passing(menus, "INFOS") { Width = ReadingWidth; }
+
+private:
+    void Build() override
+    {
+        SetTitle(TextId::Objective);
+        const MissionTemplate_G* const mission = MissionManager_G::Get().FindObjectiveTextMission();
+        if (!mission)
+            return AddText(GetWords(TextId::NoObjective));
+        const MissionSettings& settings = mission->GetVolume()->GetSettings();
+        AddPicture(settings.ObjectivePicture);
+        AddText(Expand(settings.ObjectiveText));
+    }
+};
+
+class Dialog_SPLASH : public Dialog_Passing {
+public:
+    explicit Dialog_SPLASH(MenuManager_G& menus) : Dialog_Passing(menus, "SPLASH") {}
+
+    void Draw(const Canvas& canvas) const override
+    {
+        canvas.Fill(canvas.GetViewportBox(), Colors::Black);
+        canvas.DrawPicture(Menus.GetPicture(HudPicture::Splash), canvas.GetViewportBox());
+    }
+
+private:
+    static constexpr float Duration = 3;  ///< seconds
+
+    void Build() override {}
+    bool IsOver() const override { return Age >= Duration; }
+};
+
+}  // namespace
+
+bool OpenGameDialog(MenuManager_G& menus, MenuMode mode, const MenuParams& params)
+{
+    switch (mode) {
+    case MenuMode::Pause: menus.Open<Dialog_PAUSE>(); break;
+    case MenuMode::TextBox: menus.Open<Dialog_TEXTBOX>(params.Words[1], params.Words[2]); break;
+    case MenuMode::YesNo: menus.Open<Dialog_YESNO>(params); break;
+    case MenuMode::Tutorial: menus.Open<Dialog_TUTORIAL>(MissionRecord::FromReference(params.Words[0])); break;
+    case MenuMode::Save: menus.Open<Dialog_SAVE>(); break;
+    case MenuMode::Infos: menus.Open<Dialog_INFOS>(); break;
+    case MenuMode::SplashScreen: menus.Open<Dialog_SPLASH>(); break;
+    default: return OpenResultDialog(menus, mode, params) || OpenChampionshipDialog(menus, mode);
+    }
+    return true;
+}

@@ -1,0 +1,83 @@
+// The title, and the list of levels.
+
+#include "Flow/LevelAgent_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Interface/Words.h"
+#include "Kernel/Console_K.h"
+#include "Menus/Dialog_G.h"
+#include "Menus/Dialogs/Dialogs.h"
+#include "Menus/MenuManager_G.h"
+#include "Missions/MissionManager_G.h"
+#include "Progress/GameDefinitions.h"
+#include "Progress/MissionRecord.h"
+
+namespace {
+
+class Dialog_LEVELS : public Dialog_G {
+public:
+    explicit Dialog_LEVELS(MenuManager_G& menus) : Dialog_G(menus, "LEVELS") {}
+
+private:
+    void Build() override
+    {
+        SetTitle(TextId::Levels);
+        for (const LevelMenuEntry& entry : ScriptMgr().Definitions->LevelMenus)
+            AddButton(entry.Title, [this, entry] { Play(entry); });
+        AddBackButton();
+    }
+
+    void Play(const LevelMenuEntry& entry)
+    {
+        LevelAgent_G& levels    = *ScriptMgr().LevelAgent.Get();
+        levels.MenuExitLines[0] = entry.BuildPlayLine();
+        if (entry.Mission)
+            levels.LevelStartLines[0] = "StartMissionVolume " + std::to_string(entry.Mission->GetReference());
+        MissionManager_G::Get().SetPlayMode(PlayMode::Story);
+        Fade::Out(Fade::MenuTime);
+        Menus.Finish();
+    }
+};
+
+class Dialog_MAIN : public Dialog_G {
+public:
+    explicit Dialog_MAIN(MenuManager_G& menus) : Dialog_G(menus, "MAIN")
+    {
+        Width = 230;
+        Top   = 215;
+    }
+
+    void Draw(const Canvas& canvas) const override
+    {
+        constexpr Rect2D titleBox{ 50, 40, 540, 135 };
+        constexpr float  plainScale = 3;
+
+        if (Material_K* const title = Menus.GetPicture(HudPicture::Title))
+            canvas.DrawPicture(title, titleBox);
+        else
+            canvas.DrawText({ .Text = gData.ProductTitle, .Box = titleBox, .Color = Colors::Gold, .Scale = plainScale });
+        DrawPanel(canvas);
+    }
+
+private:
+    void Build() override
+    {
+        const GameDefinitions& definitions = *ScriptMgr().Definitions;
+
+        AddButton(TextId::NewGame, [this] { OpenNewGame(Menus); });
+        AddButton(TextId::LoadGame, [this] { OpenLoadGame(Menus); });
+        if (!definitions.LevelMenus.empty())
+            AddButton(TextId::Levels, [this] { Menus.Open<Dialog_LEVELS>(); });
+        if (!definitions.MultiGames.empty() || !definitions.Championships.empty())
+            AddButton(TextId::Multiplayer, [this] { OpenMultiplayer(Menus); });
+        AddButton(TextId::Extras, [this] { OpenExtras(Menus); });
+        AddButton(TextId::Options, [this] { OpenOptions(Menus); });
+        AddButton(TextId::Quit, [] { gData.Cons->Execute("eXit"); });
+    }
+};
+
+}  // namespace
+
+void OpenMainDialog(MenuManager_G& menus)
+{
+    menus.Open<Dialog_MAIN>();
+}

@@ -1,0 +1,158 @@
+// Setting up a game for several players: together on a split screen, or in turns.
+
+#include "Flow/PaddleChecker_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Interface/Words.h"
+#include "Menus/Dialog_G.h"
+#include "Menus/Dialogs/Dialogs.h"
+#include "Menus/MenuManager_G.h"
+#include "Progress/ChampionshipToBePlayed.h"
+#include "Progress/GameDefinitions.h"
+#include "Progress/LevelData_G.h"
+#include "Progress/MultiGameToBePlayed.h"
+
+namespace {
+
+constexpr int FewestPlayers = 2, MostPlayers = PaddleChecker_G::PlayerCount;
+
+class Dialog_SetUp : public Dialog_G {
+public:
+    Dialog_SetUp(MenuManager_G& menus, std::string name) : Dialog_G(menus, std::move(name))
+    {
+        Width = 440;
+        for (int player = 0; player < MostPlayers; ++player)
+            Names.push_back(GetPlayerLabel(player));
+    }
+
+protected:
+    static std::string GetPlayerLabel(int player) { return std::string(GetWords(TextId::Player)) + " " + std::to_string(player + 1); }
+
+    void AddGameSetting(std::string_view title, size_t count)
+    {
+        AddSetting(TextId::Game, title, [this, count](int step) { Chosen = Cycle(Chosen, step, static_cast<int>(count)); });
+    }
+
+    void AddNameButtons()
+    {
+        for (int player = 0; player < PlayerCount; ++player)
+            AddButton(GetPlayerLabel(player), [this, player] { AskName(static_cast<size_t>(player)); }).Value =
+                Names[static_cast<size_t>(player)];
+    }
+
+    void Begin(std::unique_ptr<MultiPlayerGameToBePlayed> game)
+    {
+        for (int player = 0; player < PlayerCount; ++player)
+            game->AddPlayerName(Names[static_cast<size_t>(player)]);
+        game->AddComputerPlayers();
+        ScriptMgr().GameToBePlayed = std::move(game);
+        ScriptMgr().GameToBePlayed->Play();
+        Menus.Finish();
+    }
+
+    const GameDefinitions& Definitions = *ScriptMgr().Definitions;
+    int                    Chosen      = 0;  ///< among the definitions
+    int                    PlayerCount = FewestPlayers;
+
+private:
+    void AskName(size_t player)
+    {
+        std::vector<std::string> others = Names;
+        others.erase(others.begin() + static_cast<ptrdiff_t>(player));
+        OpenNameEntry(Menus, Names[player], others, [this, player](const std::string& name) { Names[player] = name; });
+    }
+
+    std::vector<std::string> Names;
+};
+
+class Dialog_MULTIGAME : public Dialog_SetUp {
+public:
+    explicit Dialog_MULTIGAME(MenuManager_G& menus) : Dialog_SetUp(menus, "MULTIGAME") {}
+
+private:
+    void Build() override
+    {
+        const MultiGameDef&      game  = Definitions.MultiGames[static_cast<size_t>(Chosen)];
+        const LevelData_G* const level = game.Levels.empty() ? nullptr : game.Levels.front().Get();
+
+        SetTitle(TextId::Together);
+        AddGameSetting(GetLevelTitle(level), Definitions.MultiGames.size());
+        AddNameButtons();
+        AddButton(TextId::Start, [this, id = game.Id] { Start(id); }).Selectable = level != nullptr;
+        AddBackButton();
+    }
+
+    void Start(Name_K id)
+    {
+        for (int player = 0; player < MostPlayers; ++player)
+            ScriptMgr().PadChecker->ResetPlayer(player);
+        Begin(std::make_unique<MultiGameToBePlayed>(PlayerCount, 0, id));
+    }
+};
+
+class Dialog_CHAMPIONSHIP : public Dialog_SetUp {
+public:
+    explicit Dialog_CHAMPIONSHIP(MenuManager_G& menus) : Dialog_SetUp(menus, "CHAMPIONSHIP") {}
+
+private:
+    static int GetNameText(Name_K id)
+    {
+        switch (id) {
+        case ChampionshipDef::Cooking: return TextId::CookingChampionship;
+        case ChampionshipDef::Dream: return TextId::DreamChampionship;
+        case ChampionshipDef::Slide: return TextId::SlideChampionship;
+        default: return TextId::ComboChampionship;
+        }
+    }
+
+    const ChampionshipDef& GetCup() const { return Definitions.Championships[static_cast<size_t>(Chosen)]; }
+
+    void Build() override
+    {
+        const int games = GetCup().CountOwnedGames();
+
+        SetTitle(TextId::Championship);
+        AddText(games > 0 ? std::string(GetWords(TextId::Games)) + ": " + std::to_string(games)
+                          : std::string(GetWords(TextId::NoGamesOwned)));
+        AddGameSetting(GetWords(GetNameText(GetCup().Id)), Definitions.Championships.size());
+        AddSetting(TextId::Players, std::to_string(PlayerCount), [this](int step) {
+            PlayerCount = FewestPlayers + Cycle(PlayerCount - FewestPlayers, step, MostPlayers - FewestPlayers + 1);
+        });
+        AddNameButtons();
+        AddButton(TextId::Start, [this] { Start(); }).Selectable = games > 0;
+        AddBackButton();
+    }
+
+    void Start()
+    {
+        const ChampionshipDef& cup = GetCup();
+
+        auto championship = std::make_unique<ChampionshipToBePlayed>(PlayerCount, cup.CountOwnedGames(), cup.Id);
+        for (const Name_K game : cup.Games)
+            if (cup.IsOwned(game))
+                championship->AddGame(game);
+        Begin(std::move(championship));
+    }
+};
+
+class Dialog_MULTI : public Dialog_G {
+public:
+    explicit Dialog_MULTI(MenuManager_G& menus) : Dialog_G(menus, "MULTI") { Width = 300; }
+
+private:
+    void Build() override
+    {
+        const GameDefinitions& definitions = *ScriptMgr().Definitions;
+
+        SetTitle(TextId::Multiplayer);
+        AddButton(TextId::Together, [this] { Menus.Open<Dialog_MULTIGAME>(); }).Selectable        = !definitions.MultiGames.empty();
+        AddButton(TextId::Championship, [this] { Menus.Open<Dialog_CHAMPIONSHIP>(); }).Selectable = !definitions.Championships.empty();
+        AddBackButton();
+    }
+};
+
+}  // namespace
+
+void OpenMultiplayer(MenuManager_G& menus)
+{
+    menus.Open<Dialog_MULTI>();
+}

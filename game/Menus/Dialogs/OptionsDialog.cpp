@@ -1,0 +1,83 @@
+#include "Flow/ScriptManager_G.h"
+#include "Interface/Words.h"
+#include "Kernel/Language_K.h"
+#include "Menus/Dialog_G.h"
+#include "Menus/Dialogs/Dialogs.h"
+#include "Menus/MenuManager_G.h"
+#include "Progress/GameDefinitions.h"
+#include "Progress/GameMgr_G.h"
+
+#include <algorithm>
+
+namespace {
+
+/// Each change is in force at once; leaving saves them.
+class Dialog_OPTIONS : public Dialog_G {
+public:
+    explicit Dialog_OPTIONS(MenuManager_G& menus) : Dialog_G(menus, "OPTIONS") {}
+
+private:
+    void Build() override
+    {
+        SetTitle(TextId::Options);
+        AddLevel(TextId::MusicVolume, Options.MusicVolume, &GameMgr_G::AddMusicVolume);
+        AddLevel(TextId::EffectsVolume, Options.EffectsVolume, &GameMgr_G::AddEffectsVolume);
+        AddLevel(TextId::DialogueVolume, Options.DialogueVolume, &GameMgr_G::AddDialogueVolume);
+        AddLevel(TextId::Brightness, Options.Brightness, &GameMgr_G::AddBrightness);
+        AddSwitch(TextId::Subtitles, Options.Subtitles);
+        AddSwitch(TextId::InvertCamera, Options.InvertY);
+
+        const bool isWide = Options.Format == ScreenFormat::Wide;
+        AddSetting(TextId::ScreenRatio, isWide ? "16:9" : "4:3",
+                   [this, isWide](int) { Game.SetScreenFormat(isWide ? ScreenFormat::Standard : ScreenFormat::Wide); });
+        AddSetting(TextId::Difficulty, GetWords(TextId::FirstDifficulty + static_cast<int>(Options.Mode)),
+                   [this](int step) { ShiftDifficulty(step); });
+        AddSetting(TextId::Language, GetWords(TextId::FirstLanguage + Language_K::GetCurrent()), [this](int step) {
+            ShiftLanguage(step);
+        }).Selectable = Languages.size() > 1;
+
+        AddBackButton(TextId::Back, [this] {
+            Menus.Pop();
+            SavePartOfGame(Menus, SavePart::Options);
+        });
+    }
+
+    void AddLevel(int textId, int level, void (GameMgr_G::*add)(int))
+    {
+        AddSetting(textId, {}, [this, add](int step) { (Game.*add)(step); }).Gauge = static_cast<float>(level) / GameOptions::MaxLevel;
+    }
+
+    void AddSwitch(int textId, bool& isOn)
+    {
+        AddSetting(textId, GetWords(isOn ? TextId::On : TextId::Off), [&isOn](int) { isOn = !isOn; });
+    }
+
+    void ShiftDifficulty(int step)
+    {
+        int mode = static_cast<int>(Options.Mode);
+        for (int tries = 0; tries < DifficultyCount; ++tries) {
+            mode = Cycle(mode, step, DifficultyCount);
+            if (Options.OpenedDifficulties[static_cast<size_t>(mode)])
+                break;
+        }
+        Options.Mode = static_cast<Difficulty>(mode);
+    }
+
+    void ShiftLanguage(int step)
+    {
+        const auto current = std::ranges::find(Languages, Language_K::GetCurrent(), &LanguageDef::TextLanguage) - Languages.begin();
+        const int  next    = Cycle(static_cast<int>(current), step, static_cast<int>(Languages.size()));
+        Game.SetLanguage(Languages[static_cast<size_t>(next)].TextLanguage);
+    }
+
+    GameMgr_G&                      Game      = *ScriptMgr().GameMgr;
+    GameOptions&                    Options   = Game.Options;
+    const std::vector<LanguageDef>& Languages = ScriptMgr().Definitions->Languages;
+};
+
+}  // namespace
+
+void OpenOptions(MenuManager_G& menus)
+{
+    menus.Open<Dialog_OPTIONS>();
+}

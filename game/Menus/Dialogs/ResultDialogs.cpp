@@ -1,0 +1,235 @@
+// What a mission ends with. Where the mission manager has opened one of these, it leaves the mission's continuation to it.
+
+#include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
+#include "Interface/InGamePlayer_G.h"
+#include "Interface/Words.h"
+#include "Kernel/Console_K.h"
+#include "Menus/Dialog_G.h"
+#include "Menus/Dialogs/Dialogs.h"
+#include "Menus/MenuManager_G.h"
+#include "Missions/MissionManager_G.h"
+#include "Missions/Mission_MultiTemplate_G.h"
+#include "Progress/ChampionshipToBePlayed.h"
+#include "Progress/MissionRecord.h"
+#include "Progress/MultiGameToBePlayed.h"
+#include "Progress/SaveImage.h"
+
+namespace {
+
+class Dialog_Result : public Dialog_G {
+public:
+    Dialog_Result(MenuManager_G& menus, std::string name, MissionRecord* record) : Dialog_G(menus, std::move(name)), Record(record) {}
+
+    void Open() override { MissionManager_G::Get().SetResultRecord(Record); }
+
+protected:
+    const MissionTemplate_G* GetMission() const { return MissionManager_G::Get().FindMission(Record); }
+
+    void AddMissionTitle()
+    {
+        if (Record)
+            AddText(GetMissionTitle(*Record));
+    }
+
+    /// The score where the run has one, else its time.
+    void AddAchievement()
+    {
+        if (Record && Record->CurrentScore > 0)
+            AddTableRow(GetWords(TextId::Score), FormatBestScore(Record->CurrentScore));
+        else if (Record && Record->CurrentTime > 0)
+            AddTableRow(GetWords(TextId::Time), FormatBestTime(Record->CurrentTime));
+    }
+
+    Button_G& AddRetryButton()
+    {
+        return AddButton(TextId::TryAgain, [this] {
+            MissionManager_G::Get().RestartResultMission();
+            Menus.Finish();
+        });
+    }
+
+    void AddQuitButton()
+    {
+        AddButton(TextId::QuitToMenu, [this] { Menus.QuitToFrontEnd(); });
+    }
+
+    /// Exactly once for each result: a second continuation would ask for the menu again.
+    void Continue(bool isStillDue)
+    {
+        if (Record && isStillDue)
+            gData.Cons->Interpret("ContinueAfterMission %d", Record->GetReference());
+        Menus.Finish();
+    }
+
+    MissionRecord* const Record;  ///< may be null
+};
+
+class Dialog_MISSIONSUCCESS : public Dialog_Result {
+public:
+    Dialog_MISSIONSUCCESS(MenuManager_G& menus, MissionRecord* record, MenuMode mode)
+        : Dialog_Result(menus, "MISSIONSUCCESS", record), Mode(mode)
+    {
+    }
+
+    void Open() override
+    {
+        Dialog_Result::Open();
+        if (Record && (Mode == MenuMode::LevelSuccess || Mode == MenuMode::GameWon))
+            Record->LevelSuccess = 1;
+    }
+
+private:
+    void Build() override
+    {
+        SetTitle(Mode == MenuMode::LevelSuccess ? TextId::LevelCompleted
+                 : Mode == MenuMode::GameWon    ? TextId::GameWon
+                                                : TextId::MissionWon);
+        if (Mode == MenuMode::LevelSuccess)
+            AddText(GetLevelTitle(ScriptMgr().FindLevelOfMission(Record)));
+        else
+            AddMissionTitle();
+        Mode == MenuMode::CollectSuccess ? AddCount() : AddAchievement();
+
+        AddBackButton(TextId::Continue, [this] { GoOn(); });
+        AddButton(TextId::SaveAndContinue, [this] { SaveGame(Menus, [this] { GoOnSaved(); }); });
+        if (GetMission() && !GetMission()->DisablesSuccessChoice())
+            AddRetryButton();
+    }
+
+    void AddCount()
+    {
+        const InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer();
+        if (hud && Record)
+            AddTableRow(GetWords(TextId::Collected), Record->Type == MissionType::Colony ? hud->Colony.Text : hud->Collect.Text);
+    }
+
+    /// Without a transition, it was the continuation that asked for this dialog.
+    void GoOn() { Continue(MissionManager_G::Get().Transition); }
+
+    void GoOnSaved()
+    {
+        constexpr float noticeTime = 2;  // seconds
+
+        if (ScriptMgr().Hud)
+            ScriptMgr().Hud->ShowInGameText(TextId::Saved, noticeTime);
+        GoOn();
+    }
+
+    MenuMode Mode;
+};
+
+class Dialog_MISSIONFAILED : public Dialog_Result {
+public:
+    Dialog_MISSIONFAILED(MenuManager_G& menus, MissionRecord* record) : Dialog_Result(menus, "MISSIONFAILED", record) {}
+
+private:
+    void Build() override
+    {
+        SetTitle(TextId::MissionFailed);
+        AddMissionTitle();
+        AddRetryButton().Selectable = GetMission() && GetMission()->CanRetry();
+        AddBackButton(TextId::Continue, [this] { GoOn(); });
+        AddQuitButton();
+    }
+
+    void GoOn()
+    {
+        switch (MissionManager_G::Get().GetPlayMode()) {
+        case PlayMode::Extra: return Menus.QuitToFrontEnd();
+        case PlayMode::Championship:
+            if (ChampionshipToBePlayed* const championship = ChampionshipToBePlayed::GetCurrent())
+                championship->RecordLostRound();
+            gData.Cons->Interpret("AskMenuSave %d MENU_CHAMPNEXTPLAYER", MissionRecord::GetReference(Record));
+            return Menus.Finish();
+        default: return Continue(!Menus.WasHeldAtOpening());  // a command asks for it only after the continuation
+        }
+    }
+};
+
+/// A game of the shop was won. No continuation follows that would enter its result.
+class Dialog_MINIGAMESUCCESS : public Dialog_Result {
+public:
+    Dialog_MINIGAMESUCCESS(MenuManager_G& menus, MissionRecord* record) : Dialog_Result(menus, "MINIGAMESUCCESS", record) {}
+
+    void Open() override
+    {
+        Dialog_Result::Open();
+        if (!Record)
+            return;
+        Record->RecordResult();
+        SavePartOfGame(Menus, SavePart::Results);
+    }
+
+private:
+    void Build() override
+    {
+        SetTitle(TextId::MissionWon);
+        AddAchievement();
+        if (Record) {
+            AddText(GetWords(TextId::BestResults), Colors::Gold);
+            int place = 0;
+            for (const MissionResult& result : Record->Best)
+                AddTableRow(std::to_string(++place) + ". " + FormatBestName(result.Name),
+                            result.Score > 0 ? FormatBestScore(result.Score) : FormatBestTime(result.Time));
+        }
+        AddRetryButton();
+        AddQuitButton();
+    }
+};
+
+class Dialog_SUCCESSMULTI : public Dialog_Result {
+public:
+    Dialog_SUCCESSMULTI(MenuManager_G& menus, MissionRecord* record) : Dialog_Result(menus, "SUCCESSMULTI", record) {}
+
+private:
+    void Build() override
+    {
+        auto* const       game    = dynamic_cast<MultiGameToBePlayed*>(ScriptMgr().GameToBePlayed.get());
+        const auto* const mission = dynamic_cast<const Mission_MultiTemplate_G*>(GetMission());
+
+        SetTitle(TextId::MissionWon);
+        if (game && mission) {
+            AddRanking(*game, mission->GetRanking());
+            if (mission->HasSecondRanking())
+                AddRanking(*game, mission->GetSecondRanking());
+        }
+        if (game && game->GetLevel(game->Stage + 1)) {
+            AddButton(TextId::NextGame, [this, game] {
+                ++game->Stage;
+                game->Play();
+                Menus.Finish();
+            });
+        }
+        AddQuitButton();
+    }
+
+    void AddRanking(const MultiGameToBePlayed& game, const Mission_MultiTemplate_G::Ranking& ranking)
+    {
+        const std::vector<std::string>& names = game.GetNames();
+        for (size_t place = 0; place < std::min(ranking.size(), names.size()); ++place)
+            if (const auto player = static_cast<size_t>(ranking[place]); player < names.size())
+                AddTableRow(FormatBestName(names[player]), std::to_string(place + 1) + ".");
+    }
+};
+
+}  // namespace
+
+bool OpenResultDialog(MenuManager_G& menus, MenuMode mode, const MenuParams& params)
+{
+    MissionRecord* const           record  = MissionRecord::FromReference(params.Words[0]);
+    const MissionTemplate_G* const mission = MissionManager_G::Get().FindMission(record);
+
+    using enum MenuMode;
+    if ((mode == MissionSuccess || mode == MiniGameSuccess) && mission && mission->UsesMultiplayerResult())
+        menus.Open<Dialog_SUCCESSMULTI>(record);
+    else if (mode == MissionSuccess || mode == LevelSuccess || mode == GameWon || mode == CollectSuccess)
+        menus.Open<Dialog_MISSIONSUCCESS>(record, mode);
+    else if (mode == MiniGameSuccess)
+        menus.Open<Dialog_MINIGAMESUCCESS>(record);
+    else if (mode == MissionFailed)
+        menus.Open<Dialog_MISSIONFAILED>(record);
+    else
+        return false;
+    return true;
+}

@@ -1,0 +1,240 @@
+// Saved games: beginning one, loading, saving, deleting. Nothing is replaced without a question.
+
+#include "Base/String_K.h"
+#include "Flow/ScriptManager_G.h"
+#include "Interface/Words.h"
+#include "Menus/Dialog_G.h"
+#include "Menus/Dialogs/Dialogs.h"
+#include "Menus/MenuLogicAgent_G.h"
+#include "Menus/MenuManager_G.h"
+#include "Progress/GameMgr_G.h"
+#include "Progress/MemoryCardManager_C.h"
+#include "Progress/MissionRecord.h"
+
+namespace {
+
+using Action = std::function<void()>;
+
+MemoryCardManager_C& GetSlots()
+{
+    return *ScriptMgr().SaveSlots.Get();
+}
+
+std::string Describe(int index)
+{
+    const SaveSlot&   slot   = GetSlots().GetSlot(index);
+    const std::string number = std::to_string(index + 1) + ".  ";
+    switch (slot.Status) {
+    case SaveSlot::State::Usable: return number + FormatBestName(slot.Summary.Play.ProfileName);
+    case SaveSlot::State::Corrupt: return number + std::string(GetWords(TextId::DamagedSlot));
+    case SaveSlot::State::Unreadable: return number + std::string(GetWords(TextId::UnreadableSlot));
+    default: return number + std::string(GetWords(TextId::EmptySlot));
+    }
+}
+
+/// The level, and hours and minutes played.
+std::string DescribeProgress(const PlayRecord& play)
+{
+    constexpr int firstPlayLevel = 1, secondsAMinute = 60;
+
+    String_K<> text;
+    text.Sprintf("%s   -   %d:%02d", GetLevelTitle(ScriptMgr().GetLevel(std::max(play.LevelIndex, firstPlayLevel))).c_str(),
+                 static_cast<int>(play.Hours), static_cast<int>(play.Seconds) / secondsAMinute);
+    return text.Get();
+}
+
+/// The four slots, of which the first that suits is selected.
+class Dialog_SLOTS : public Dialog_G {
+public:
+    Dialog_SLOTS(MenuManager_G& menus, int titleText) : Dialog_G(menus, "SLOTS"), TitleText(titleText) {}
+
+    void Open() override
+    {
+        GetSlots().InvalidateList();
+        GetSlots().RefreshSlots();
+        while (Selected < MemoryCardManager_C::SlotCount && !Suits(GetSlots().GetSlot(Selected)))
+            ++Selected;
+    }
+
+protected:
+    virtual bool Suits(const SaveSlot& slot) const = 0;
+    virtual bool Allows(const SaveSlot& slot) const { return Suits(slot); }
+    virtual void Choose(int slot) = 0;
+    virtual void AddOtherButtons() {}
+
+private:
+    void Build() override
+    {
+        SetTitle(TitleText);
+        GetSlots().RefreshSlots();
+        for (int index = 0; index < MemoryCardManager_C::SlotCount; ++index) {
+            const SaveSlot& slot   = GetSlots().GetSlot(index);
+            Button_G&       button = AddButton(Describe(index), [this, index] { Choose(index); });
+            button.Selectable      = Allows(slot);
+            button.Value           = " ";  // keeps all four at the left
+            if (slot.Status == SaveSlot::State::Usable) {
+                button.Value  = std::to_string(static_cast<int>(slot.Summary.Play.Progress * 100)) + "%";
+                button.Detail = DescribeProgress(slot.Summary.Play);
+            }
+        }
+        AddOtherButtons();
+        AddBackButton();
+    }
+
+    int TitleText;
+};
+
+/// For a game that has no slot yet.
+class Dialog_FreeSlot : public Dialog_SLOTS {
+public:
+    Dialog_FreeSlot(MenuManager_G& menus, int titleText, std::function<void(int)> onChosen)
+        : Dialog_SLOTS(menus, titleText), OnChosen(std::move(onChosen))
+    {
+    }
+
+private:
+    bool Suits(const SaveSlot& slot) const override { return !slot.IsTaken(); }
+    bool Allows(const SaveSlot&) const override { return true; }
+
+    void Choose(int slot) override
+    {
+        const auto take = [this, slot] {
+            Menus.Pop();
+            OnChosen(slot);
+        };
+        GetSlots().GetSlot(slot).IsTaken() ? OpenQuestion(Menus, TextId::AskToReplace, Describe(slot), take) : take();
+    }
+
+    std::function<void(int)> OnChosen;
+};
+
+class Dialog_DeleteSlot : public Dialog_SLOTS {
+public:
+    explicit Dialog_DeleteSlot(MenuManager_G& menus) : Dialog_SLOTS(menus, TextId::DeleteGame) {}
+
+private:
+    bool Suits(const SaveSlot& slot) const override { return slot.IsTaken(); }
+
+    void Choose(int slot) override
+    {
+        OpenQuestion(Menus, TextId::AskToDelete, Describe(slot), [this, slot] {
+            if (GetSlots().DeleteSlot(slot) != SaveResult::Done)
+                OpenMessage(Menus, TextId::DeleteFailed);
+        });
+    }
+};
+
+MenuLogicAgent_G& GetFrontEnd(const MenuManager_G& menus)
+{
+    return dynamic_cast<MenuLogicAgent_G&>(*menus.LogicAgent.Get());
+}
+
+class Dialog_LoadSlot : public Dialog_SLOTS {
+public:
+    explicit Dialog_LoadSlot(MenuManager_G& menus) : Dialog_SLOTS(menus, TextId::LoadGame) {}
+
+    void Update(float dt, const MenuPresses& presses) override
+    {
+        if (!IsLoading)
+            return Dialog_SLOTS::Update(dt, presses);
+
+        const MemoryCardManager_C::LoadResult result = GetSlots().GetLoadResult();
+        IsLoading                                    = result.Status == MemoryCardManager_C::LoadResult::State::Loading;
+        if (IsLoading)
+            return;
+        if (result.IsSuccess())
+            return GetFrontEnd(Menus).ResumeLoadedGame();
+        GetSlots().InvalidateList();
+        OpenMessage(Menus, TextId::SaveUnreadable);
+    }
+
+private:
+    bool Suits(const SaveSlot& slot) const override { return slot.Status == SaveSlot::State::Usable; }
+
+    void Choose(int slot) override
+    {
+        GetSlots().LoadFromSlot(slot);
+        IsLoading = true;
+    }
+
+    void AddOtherButtons() override
+    {
+        bool isAnyTaken = false;
+        for (int slot = 0; slot < MemoryCardManager_C::SlotCount; ++slot)
+            isAnyTaken |= GetSlots().GetSlot(slot).IsTaken();
+        AddButton(TextId::DeleteGame, [this] { Menus.Open<Dialog_DeleteSlot>(); }).Selectable = isAnyTaken;
+    }
+
+    bool IsLoading = false;
+};
+
+class Dialog_SAVEFAILED : public Dialog_G {
+public:
+    Dialog_SAVEFAILED(MenuManager_G& menus, Action retry, Action playUnsaved = {})
+        : Dialog_G(menus, "SAVEFAILED"), Retry(std::move(retry)), PlayUnsaved(std::move(playUnsaved))
+    {
+    }
+
+private:
+    void Build() override
+    {
+        AddText(GetWords(TextId::SaveFailed), Colors::Red);
+        AddButton(TextId::TryAgain, [this] {
+            Menus.Pop();
+            Retry();
+        });
+        if (PlayUnsaved)
+            AddButton(TextId::PlayUnsaved, PlayUnsaved);
+        AddBackButton();
+    }
+
+    Action Retry, PlayUnsaved;
+};
+
+void SaveInto(MenuManager_G& menus, int slot, const Action& onSaved)
+{
+    if (GetSlots().SaveImageToSlot(slot, SavePart::Everything) == SaveResult::Done)
+        return onSaved();
+    menus.Open<Dialog_SAVEFAILED>([&menus, slot, onSaved] { SaveInto(menus, slot, onSaved); });
+}
+
+void BeginGame(MenuManager_G& menus, int slot)
+{
+    const auto play = [&menus] { GetFrontEnd(menus).ResumeSavedGame(-1); };
+
+    if (GetSlots().SaveToSlot(slot) == SaveResult::Done)
+        return play();
+    menus.Open<Dialog_SAVEFAILED>([&menus, slot] { BeginGame(menus, slot); }, play);
+}
+
+}  // namespace
+
+void OpenNewGame(MenuManager_G& menus)
+{
+    menus.Open<Dialog_FreeSlot>(TextId::NewGame, [&menus](int slot) {
+        const std::string suggested = std::string(GetWords(TextId::Player)) + " " + std::to_string(slot + 1);
+        OpenNameEntry(menus, suggested, {}, [&menus, slot](const std::string& name) {
+            ScriptMgr().GameMgr->Play.ProfileName = name;
+            BeginGame(menus, slot);
+        });
+    });
+}
+
+void OpenLoadGame(MenuManager_G& menus)
+{
+    menus.Open<Dialog_LoadSlot>();
+}
+
+void SaveGame(MenuManager_G& menus, std::function<void()> onSaved)
+{
+    if (const std::optional<int> slot = ScriptMgr().GameMgr->GetCurrentSaveSlot())
+        return SaveInto(menus, *slot, onSaved);
+    menus.Open<Dialog_FreeSlot>(TextId::ChooseSlot, [&menus, onSaved](int slot) { SaveInto(menus, slot, onSaved); });
+}
+
+void SavePartOfGame(MenuManager_G& menus, SavePart part)
+{
+    const std::optional<int> slot = ScriptMgr().GameMgr->GetCurrentSaveSlot();
+    if (slot && GetSlots().SaveImageToSlot(*slot, part) != SaveResult::Done)
+        menus.Open<Dialog_SAVEFAILED>([&menus, part] { SavePartOfGame(menus, part); });
+}

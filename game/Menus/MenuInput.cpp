@@ -1,0 +1,108 @@
+#include "Menus/MenuInput.h"
+
+#include "Flow/GameInput.h"
+#include "Interface/Canvas.h"
+#include "Kernel/Globals_K.h"
+#include "Rendering/Renderer_K.h"
+#include "Services/InputPlatForm_K.h"
+
+#include <utility>
+
+namespace {
+
+constexpr float FirstRepeatDelay = 0.4f, RepeatPeriod = 0.1f;  // seconds
+
+constexpr FlagSet<MenuPress> Directions{ MenuPress::Up, MenuPress::Down, MenuPress::Left, MenuPress::Right };
+
+struct Source {
+    MenuPress   Press;
+    InputAction Action;
+    MenuKey     Key = MenuKey::None;  ///< works without any binding
+};
+
+constexpr Source Sources[] = {
+    { MenuPress::Up, InputAction::MenuUp, MenuKey::Up },
+    { MenuPress::Down, InputAction::MenuDown, MenuKey::Down },
+    { MenuPress::Right, InputAction::MenuRight, MenuKey::Right },
+    { MenuPress::Left, InputAction::MenuLeft, MenuKey::Left },
+    { MenuPress::Valid, InputAction::MenuValid, MenuKey::Return },
+    { MenuPress::Valid, InputAction::MenuValid2 },
+    { MenuPress::Back, InputAction::MenuCancel, MenuKey::Escape },
+    { MenuPress::Back, InputAction::MenuBack },
+    { MenuPress::Start, InputAction::MenuStart },
+};
+
+Vec2f ReadCursor()
+{
+    return { gData.InputMgr->CursorX, gData.InputMgr->CursorY };
+}
+
+}  // namespace
+
+void MenuInput::Open()
+{
+    Close();
+    for (size_t pad = 0; pad < Contexts.size(); ++pad)
+        Contexts[pad] = CreateInputContext(static_cast<int>(pad));
+    WasDown   = ~FlagSet<MenuPress>();
+    Repeating = {};
+    IsFresh   = true;
+    Cursor    = ReadCursor();
+}
+
+void MenuInput::Close()
+{
+    for (int& context : Contexts)
+        if (const int closed = std::exchange(context, -1); closed >= 0 && gData.InputMgr)
+            gData.InputMgr->DeleteContext(closed);
+}
+
+FlagSet<MenuPress> MenuInput::ReadDown() const
+{
+    const InputPlatForm_K& input = *gData.InputMgr;
+
+    FlagSet<MenuPress> down;
+    for (const Source& source : Sources) {
+        for (const int context : Contexts)
+            if (GetInputAction(context, source.Action).Down)
+                down.Set(source.Press);
+        if (source.Key != MenuKey::None && input.GetDeviceCount() > 0 && input.GetDevice(0).IsDown(source.Key))
+            down.Set(source.Press);
+    }
+    down.Put(MenuPress::Click, input.MouseButtons[0]);
+    return down;
+}
+
+MenuPresses MenuInput::Read(float dt)
+{
+    if (std::exchange(IsFresh, false))
+        return {};
+
+    const FlagSet<MenuPress> down = ReadDown();
+    MenuPresses              presses{ down & ~std::exchange(WasDown, down), {} };
+
+    RepeatTime -= dt;
+    Repeating = Repeating & down;
+    if (presses.Has(Directions)) {
+        Repeating  = presses.Pressed & Directions;
+        RepeatTime = FirstRepeatDelay;
+    } else if (RepeatTime <= 0) {
+        presses.Pressed.Set(Repeating);
+        RepeatTime = RepeatPeriod;
+    }
+
+    if (const float wheel = gData.InputMgr->MouseWheel; wheel != 0)
+        presses.Pressed.Set(wheel > 0 ? MenuPress::Up : MenuPress::Down);
+
+    const bool hasMoved = !std::exchange(Cursor, ReadCursor()).IsEqual(ReadCursor());
+    if (hasMoved || presses.Has(MenuPress::Click))
+        presses.Pointer = GetPointer();
+    if (presses.Pointer || !presses.Pressed.IsEmpty())
+        MouseInUse = presses.Pointer.has_value();
+    return presses;
+}
+
+Vec2f MenuInput::GetPointer() const
+{
+    return Canvas::Upright(gData.MainRdr->GetViewport(Renderer_K::ScreenLayer)).FromShares(Cursor);
+}

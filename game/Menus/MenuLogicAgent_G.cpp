@@ -1,0 +1,146 @@
+#include "Menus/MenuLogicAgent_G.h"
+
+#include "Flow/LevelAgent_G.h"
+#include "Flow/MusicManager_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Games/Game_K.h"
+#include "Interface/GlobalInGameDatas_G.h"
+#include "Interface/LoadingDraw_C.h"
+#include "Menus/MenuManager_G.h"
+#include "Missions/MissionManager_G.h"
+#include "Objects/PersoLight_G.h"
+#include "Progress/GameMgr_G.h"
+#include "Progress/MemoryCardManager_C.h"
+#include "Rendering/Renderer_K.h"
+#include "Scene/Cameras/Camera_K.h"
+#include "platform/Paths.h"
+
+#include <filesystem>
+#include <utility>
+
+namespace {
+
+constexpr float  FirstStartDelay = 1.5f;  // seconds in which the legal text can be read
+constexpr float  NearPlane       = 0.05f;
+constexpr int    FirstPlayLevel  = 1;
+constexpr Name_K LoadingLibrary  = K_NameCrc("LOADING");
+
+/// The first argument that names a file; empty when none does.
+std::filesystem::path FindFileInArguments()
+{
+    for (const std::string& argument : gData.Arguments) {
+        if (argument.empty())
+            break;
+        if (std::filesystem::path file = platform::FindNamedFile(argument); !file.empty())
+            return file;
+    }
+    return {};
+}
+
+bool IsInSaveFolder(const std::filesystem::path& file)
+{
+    std::error_code ignored;
+    return std::filesystem::equivalent(file.parent_path(), platform::RealPath(gData.SavegamePath), ignored);
+}
+
+}  // namespace
+
+void MenuLogicAgent_G::Init()
+{
+    LogicAgent_G::Init();
+    Kind.Set(AgentKind::MenuLogic);
+    MenuPlayer = 0;
+    if (ScriptMgr().Hud)
+        ScriptMgr().Hud->Overlay = false;
+}
+
+bool MenuLogicAgent_G::HearsActivation()
+{
+    return GetMessage(MsgStartFrontEnd) || GetMessage(MsgShown);
+}
+
+void MenuLogicAgent_G::OnActivation()
+{
+    if (IsStarted)
+        return;
+    if (ScriptMgr().IsFirstStart)
+        gData.ScriptMgr->PostDelayedMessage(MsgRunFrontEnd, *this, FirstStartDelay);
+    else
+        gData.ScriptMgr->SendMessage(MsgRunFrontEnd, *this);
+}
+
+void MenuLogicAgent_G::SetUpScene()
+{
+    ScriptManager_G& scripts = ScriptMgr();
+
+    if (Camera_K* const camera = gData.MainRdr->GetViewport(0).GetCamera())
+        camera->SetNear(NearPlane);
+    scripts.CharacterLights->OnGameStart(GetGame());
+    scripts.MissionMgr->NotifyMenuLogicStarted();
+    gData.MainRdr->Flags.Set(RenderFlag::FrontEndEffect);
+    scripts.MusicMgr->PlayLevelMusic();
+    SetUpBloom();
+}
+
+void MenuLogicAgent_G::FrontEndStartBehavior()
+{
+    ScriptManager_G& scripts = ScriptMgr();
+
+    IsStarted = true;
+    SetUpScene();
+
+    const bool isFirst = std::exchange(scripts.IsFirstStart, false);
+    if (isFirst && LoadSaveFromCommandLine())
+        return scripts.RemoveMaterialLibrary(LoadingLibrary, true);
+    if (!isFirst) {
+        scripts.RemoveMaterialLibrary(LoadingLibrary, false);
+        scripts.LoadingScreen->StopLoadingScreen();
+        if (scripts.Hud)
+            scripts.Hud->Overlay = false;
+    }
+    MenuManager->StartFrontEnd(isFirst);
+}
+
+bool MenuLogicAgent_G::LoadSaveFromCommandLine()
+{
+    const std::filesystem::path file = FindFileInArguments();
+    if (file.empty())
+        return false;
+    if (!IsInSaveFolder(file)) {
+        MenuManager->FrontEndState = MenuManager_G::State::SaveOutsideFolder;
+        return false;
+    }
+
+    GameMgr_G&        game = *ScriptMgr().GameMgr;
+    const std::string name = file.stem();
+    SaveImage         image;
+    ScriptMgr().SaveSlots->SelectDevice();
+    if (gData.SavingMgr->Load(name, image.Bytes) != SaveResult::Done || !game.RestoreImage(image)) {
+        MenuManager->FrontEndState = MenuManager_G::State::SaveUnreadable;
+        return false;
+    }
+    game.SetCurrentSaveSlot(MemoryCardManager_C::FindSlot(name));
+    ResumeLoadedGame();
+    return true;
+}
+
+void MenuLogicAgent_G::ResumeLoadedGame()
+{
+    const int level = ScriptMgr().GameMgr->Play.LevelIndex;
+
+    ScriptMgr().MissionMgr->SetPlayMode(PlayMode::Story);
+    ScriptMgr().LevelAgent->PlacePlayer = level >= FirstPlayLevel;
+    ResumeSavedGame(level >= FirstPlayLevel ? level : -1);
+}
+
+void MenuLogicAgent_G::ResumeSavedGame(int levelIndex)
+{
+    LevelAgent_G& levels = *ScriptMgr().LevelAgent.Get();
+    if (levelIndex >= 0)
+        levels.FadeInAtRegistration = levels.FadeInAtLevelStart = levels.FadeGuard = true;
+
+    MenuManager->CloseAllDialogs();
+    ScriptMgr().MusicMgr->SetMusicZone(MusicManager_G::Silence);
+    gData.MainRdr->Flags.Clear(RenderFlag::FrontEndEffect);
+    Fade::Out(0, { levels.GetHandle(), MsgPlayLevel, static_cast<float>(levelIndex >= 0 ? levelIndex : FirstPlayLevel) });
+}

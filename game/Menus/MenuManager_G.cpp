@@ -1,0 +1,238 @@
+#include "Menus/MenuManager_G.h"
+
+#include "Flow/GameLogicAgent_G.h"
+#include "Flow/LevelAgent_G.h"
+#include "Flow/MusicManager_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Games/GameManager_K.h"
+#include "Interface/GlobalInGameDatas_G.h"
+#include "Interface/LoadingDraw_C.h"
+#include "Kernel/Console_K.h"
+#include "Kernel/Language_K.h"
+#include "Menus/Dialog_G.h"
+#include "Menus/Dialogs/Dialogs.h"
+#include "Missions/MissionManager_G.h"
+#include "Progress/GameDefinitions.h"
+#include "Services/Movie_K.h"
+#include "Vocabulary/Texts.h"
+
+#include <utility>
+
+namespace {
+
+/// What the program's first front end finds still in place.
+void EndProgramStart()
+{
+    ScriptManager_G& scripts = ScriptMgr();
+    scripts.LoadingScreen->StopLoadingScreen();
+    scripts.RemoveMaterialLibrary(K_NameCrc("LOADING"), false);
+    if (scripts.Hud)
+        scripts.Hud->Overlay = false;
+
+    bool isDefault = true;
+    for (const LanguageDef& language : scripts.Definitions->Languages)
+        if (language.TextLanguage >= 0 && language.TextLanguage < LANG_COUNT)
+            Language_K::SetLanguageValid(language.TextLanguage, std::exchange(isDefault, false));
+}
+
+}  // namespace
+
+MenuManager_G::MenuManager_G() = default;
+
+MenuManager_G::~MenuManager_G()
+{
+    // The hold of one that is closed already may be another menu's by now.
+    if (IsOpen() && gData.Cons)
+        ReleaseConsoleHold();
+}
+
+void MenuManager_G::Init()
+{
+    BaseInGameDatas_G::Init();
+    SetGroup(UpdateGroup::MenuManager);
+}
+
+MenuManager_G* MenuManager_G::FindOpen()
+{
+    for (int game = 0; game < gData.GameMgr->GetGameCount(); ++game) {
+        const LogicAgent_G* const agent = ScriptMgr().FindLogicAgentOfGame(gData.GameMgr->GetGame(game));
+        if (agent && agent->MenuManager && agent->MenuManager->IsOpen())
+            return agent->MenuManager.Get();
+    }
+    return nullptr;
+}
+
+void MenuManager_G::ReleaseConsoleHold()
+{
+    gData.Cons->Release(ConsoleHold::Menu);
+}
+
+void MenuManager_G::ReleaseConsoleHoldUnlessOpen()
+{
+    if (!FindOpen())
+        ReleaseConsoleHold();
+}
+
+void MenuManager_G::OnPadClaimed(int slot)
+{
+    if (slot >= 0 && slot < std::ssize(PadClaimed))
+        PadClaimed[static_cast<size_t>(slot)] = true;
+}
+
+// ---- Opening ---------------------------------------------------------------------------------------
+
+void MenuManager_G::Start(MenuMode mode, const MenuParams& params)
+{
+    const Request request{ mode, params, gData.Cons->IsHeldBy(ConsoleHold::Menu) };
+    if (IsOpen())
+        return Waiting.push_back(request);
+    FrontEndState = State::InGame;
+    OpenRequest(request);
+}
+
+void MenuManager_G::OpenRequest(const Request& request)
+{
+    HeldAtOpening = request.WasHeld;
+    Show();
+    if (!OpenGameDialog(*this, request.Mode, request.Params)) {
+        Console_K::Print("Menu %d", static_cast<int>(request.Mode));
+        Finish();
+    }
+}
+
+void MenuManager_G::StartFrontEnd(bool isFirst)
+{
+    if (IsOpen())
+        CloseAllDialogs();
+    if (isFirst)
+        EndProgramStart();
+    MissionManager_G::Get().SetPlayMode(PlayMode::Story);
+
+    const State before = std::exchange(FrontEndState, State::FrontEnd);
+    Show();
+    OpenMainDialog(*this);
+    if (before == State::SaveUnreadable || before == State::SaveOutsideFolder)
+        OpenMessage(*this, before == State::SaveUnreadable ? TextId::SaveUnreadable : TextId::SaveOutside);
+}
+
+/// Also brings the picture back: a dialog on a black screen would wait for ever.
+void MenuManager_G::Show()
+{
+    if (GlobalInGameDatas_G* const hud = ScriptMgr().Hud.Get()) {
+        hud->BlockFade(false);
+        if (hud->IsCoveringPicture())
+            hud->StartFadeIn(Fade::MenuTime);
+    }
+    LookUpMaterials();
+    Input.Open();
+    ActivateDraw(ScreenLayer);
+}
+
+void MenuManager_G::Push(std::unique_ptr<Dialog_G> dialog)
+{
+    Dialog_G& opened = *Dialogs.emplace_back(std::move(dialog));
+    opened.Open();
+    if (GetActiveDialog() == &opened)
+        opened.Refresh();
+}
+
+// ---- Closing ---------------------------------------------------------------------------------------
+
+void MenuManager_G::Pop()
+{
+    ClosedDialogs.push_back(std::move(Dialogs.back()));
+    Dialogs.pop_back();
+}
+
+void MenuManager_G::DropDialogs()
+{
+    while (IsOpen())
+        Pop();
+}
+
+void MenuManager_G::Finish()
+{
+    if (!Waiting.empty()) {
+        const Request next = Waiting.front();
+        Waiting.pop_front();
+        DropDialogs();
+        return OpenRequest(next);
+    }
+    ScriptMgr().LevelAgent->RunMenuExitLines();
+    if (LogicAgent)
+        LogicAgent->CloseGameMenu();
+    CloseAllDialogs();
+}
+
+void MenuManager_G::CloseAllDialogs()
+{
+    if (IsOpen() && gData.MovieMgr->IsPlaying())
+        ClosedByMovie = true;
+    DropDialogs();
+    Waiting.clear();
+    Input.Close();
+    DeactivateDraw();
+    Leaving = false;
+    ReleaseConsoleHold();
+}
+
+void MenuManager_G::QuitToFrontEnd()
+{
+    Leaving = true;
+    Fade::Out(Fade::UsualTime, { LogicAgent, MsgBackToMenu });
+}
+
+void MenuManager_G::RestoreMusic()
+{
+    ScriptMgr().MusicMgr->PlayLevelMusic();
+    if (!std::exchange(ClosedByMovie, false) || IsOpen())
+        return;
+    if (FrontEndState != State::InGame)
+        StartFrontEnd(false);
+    else if (LogicAgent)
+        LogicAgent->CloseGameMenu();
+}
+
+/// Another level was played under the open menu. Nobody else would end its pause.
+void MenuManager_G::CloseWithoutGame()
+{
+    if (FrontEndState == State::InGame) {
+        K_EndPause();
+        gData.SoundMgr->SetPauseMask(0);
+        if (ScriptMgr().Hud)
+            ScriptMgr().Hud->SetHudHidden(false);
+    }
+    CloseAllDialogs();
+}
+
+// ---- Each frame ------------------------------------------------------------------------------------
+
+void MenuManager_G::Update(float dt)
+{
+    ClosedDialogs.clear();
+    if (!LogicAgent || gData.GameMgr->FindGame(Game) < 0)
+        return CloseWithoutGame();
+
+    const MenuPresses presses = Input.Read(dt);
+    if (IsOpen() && !Leaving)
+        GetActiveDialog()->Update(dt, presses);
+    if (IsOpen())
+        GetActiveDialog()->Refresh();
+}
+
+void MenuManager_G::Draw(Viewport_K& viewport)
+{
+    constexpr float pointerSize = 22;
+
+    if (!IsOpen())
+        return;
+    const Canvas canvas = Canvas::Upright(viewport);
+    DimPicture(canvas);
+    GetActiveDialog()->Draw(canvas);
+
+    // Over a full screen the system shows no pointer.
+    if (Input.IsMouseInUse() && gData.EngineFlags.Has(EngineFlag::FullScreen)) {
+        const Vec2f tip = Input.GetPointer();
+        canvas.DrawPicture(GetPicture(HudPicture::Pointer), { tip.x, tip.y, pointerSize, pointerSize });
+    }
+}

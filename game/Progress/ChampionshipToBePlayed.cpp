@@ -1,0 +1,179 @@
+#include "Progress/ChampionshipToBePlayed.h"
+
+#include "Flow/ScriptManager_G.h"
+#include "Menus/Dialog_G.h"
+#include "Missions/MissionManager_G.h"
+#include "Progress/GameDefinitions.h"
+#include "Progress/GameMgr_G.h"
+#include "Progress/MissionRecord.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr float NoTime        = MissionResult::NoTime;
+constexpr float LostRoundTime = 600;  // seconds
+
+}  // namespace
+
+// ---- The definition's games in the shop ------------------------------------------------------------
+
+PurchaseEntry* ChampionshipDef::FindGameEntry(Name_K game) const
+{
+    constexpr std::pair<Name_K, PurchaseKind> kinds[] = { { Cooking, PurchaseKind::Cooking },
+                                                          { Dream, PurchaseKind::Dream },
+                                                          { Slide, PurchaseKind::Slide } };
+    for (const auto& [championship, kind] : kinds)
+        if (Id == championship || Id == Combo)
+            if (PurchaseEntry* const entry = ScriptMgr().GameMgr->Shop.Find(game, kind))
+                return entry;
+    return nullptr;
+}
+
+bool ChampionshipDef::IsOwned(Name_K game) const
+{
+    const PurchaseEntry* const entry = FindGameEntry(game);
+    return entry && entry->IsOwned();
+}
+
+int ChampionshipDef::CountOwnedGames() const
+{
+    return static_cast<int>(std::ranges::count_if(Games, [this](Name_K game) { return IsOwned(game); }));
+}
+
+// ---- Setting it up ---------------------------------------------------------------------------------
+
+ChampionshipToBePlayed* ChampionshipToBePlayed::GetCurrent()
+{
+    return dynamic_cast<ChampionshipToBePlayed*>(ScriptMgr().GameToBePlayed.get());
+}
+
+const ChampionshipDef* ChampionshipToBePlayed::GetChampionship() const
+{
+    return ScriptMgr().FindChampionship(Championship);
+}
+
+void ChampionshipToBePlayed::SetOptionValue(int gameCount)
+{
+    OptionValue = gameCount;
+    Games.resize(std::min(Games.size(), static_cast<size_t>(std::max(gameCount, 0))));
+}
+
+void ChampionshipToBePlayed::AddGame(Name_K game)
+{
+    if (std::ssize(Games) <= OptionValue)
+        Games.push_back(game);
+}
+
+void ChampionshipToBePlayed::RemoveGame(Name_K game)
+{
+    if (const auto found = std::ranges::find(Games, game); found != Games.end())
+        Games.erase(found);
+}
+
+void ChampionshipToBePlayed::AddPlayerName(std::string_view name)
+{
+    MultiPlayerGameToBePlayed::AddPlayerName(name);
+    StageTimes.push_back(NoTime);
+    TotalTimes.push_back(NoTime);
+}
+
+void ChampionshipToBePlayed::RemoveLastPlayer()
+{
+    MultiPlayerGameToBePlayed::RemoveLastPlayer();
+    StageTimes.resize(Names.size());
+    TotalTimes.resize(Names.size());
+}
+
+// ---- Turns -----------------------------------------------------------------------------------------
+
+const PurchaseEntry* ChampionshipToBePlayed::GetCurrentEntry() const
+{
+    const ChampionshipDef* const definition = GetChampionship();
+    return definition && GameIndex < std::ssize(Games) ? definition->FindGameEntry(GetRoundEntry(GameIndex)) : nullptr;
+}
+
+void ChampionshipToBePlayed::Play()
+{
+    if (const PurchaseEntry* const entry = GetCurrentEntry()) {
+        PurchaseCatalogue::Launch(*entry);
+        MissionManager_G::Get().SetPlayMode(PlayMode::Championship);
+    }
+}
+
+bool ChampionshipToBePlayed::IsLastPlayer() const
+{
+    return PlayerIndex == std::ssize(Names) - 1;
+}
+
+bool ChampionshipToBePlayed::IsLastRound() const
+{
+    return GameIndex == std::ssize(Games) - 1 && IsLastPlayer();
+}
+
+void ChampionshipToBePlayed::Advance()
+{
+    if (!IsLastPlayer()) {
+        ++PlayerIndex;
+        return;
+    }
+    PlayerIndex = 0;
+    GameIndex   = IsLastRound() ? 0 : GameIndex + 1;
+}
+
+void ChampionshipToBePlayed::Restart()
+{
+    std::ranges::fill(StageTimes, NoTime);
+    std::ranges::fill(TotalTimes, NoTime);
+    GameIndex = PlayerIndex = 0;
+}
+
+// ---- Results ---------------------------------------------------------------------------------------
+
+void ChampionshipToBePlayed::AddTime(float seconds)
+{
+    const auto player  = static_cast<size_t>(PlayerIndex);
+    StageTimes[player] = seconds;
+    TotalTimes[player] = std::max(TotalTimes[player], 0.0f) + seconds;
+}
+
+void ChampionshipToBePlayed::RecordRoundResult()
+{
+    const PurchaseEntry* const entry   = GetCurrentEntry();
+    MissionRecord* const       mission = entry ? entry->GetRecord() : nullptr;
+    if (!mission || PlayerIndex >= std::ssize(Names))
+        return;
+    AddTime(mission->CurrentTime);
+    NewBestTime = mission->InsertBestTime(mission->CurrentTime, FormatBestName(Names[static_cast<size_t>(PlayerIndex)])) >= 0;
+}
+
+void ChampionshipToBePlayed::RecordLostRound()
+{
+    if (PlayerIndex < std::ssize(Names))
+        AddTime(LostRoundTime);
+    NewBestTime = false;
+}
+
+std::vector<int> ChampionshipToBePlayed::ComputeRanking(std::span<const float> times)
+{
+    std::vector<int> ranking;
+    for (int player = static_cast<int>(times.size()) - 1; player >= 0; --player)
+        ranking.push_back(player);
+    std::ranges::stable_sort(ranking, {}, [times](int player) {
+        const float time = times[static_cast<size_t>(player)];
+        return std::pair(time == NoTime, time);
+    });
+    return ranking;
+}
+
+std::string ChampionshipToBePlayed::GetWinnerName() const
+{
+    return FormatBestName(Names.empty() ? std::string() : Names[static_cast<size_t>(ComputeRanking(TotalTimes).front())]);
+}
+
+void ChampionshipToBePlayed::FillResultTable(bool totals, Dialog_G& dialog) const
+{
+    const std::vector<float>& times = totals ? TotalTimes : StageTimes;
+    for (const int player : ComputeRanking(times))
+        dialog.AddTableRow(FormatBestName(Names[static_cast<size_t>(player)]), FormatBestTime(times[static_cast<size_t>(player)]));
+}

@@ -1,0 +1,169 @@
+// From the running game to a saved one, and back.
+
+#include "Creatures/Player_G.h"
+#include "Kernel/Console_K.h"
+#include "Kernel/Language_K.h"
+#include "Progress/GameMgr_G.h"
+#include "Progress/LevelData_G.h"
+#include "Progress/SavedGame.h"
+#include "Services/SoundManager_K.h"
+
+#include <algorithm>
+
+namespace {
+
+SavedGame::Level CaptureLevel(const LevelAdvancement_G& level)
+{
+    SavedGame::Level saved{ {}, level.Collected.Words, level.Broken.Words, level.Kills, level.Transforms };
+    for (const MissionRecord& mission : level.Missions)
+        saved.Missions.push_back(
+            { mission.PlayCount, mission.Story.Won, mission.LevelSuccess, mission.Story.Started, mission.DefaultStatus });
+    return saved;
+}
+
+void RestoreLevel(const SavedGame::Level& saved, LevelAdvancement_G& level)
+{
+    for (size_t i = 0; i < saved.Missions.size(); ++i) {
+        MissionRecord& mission = level.Missions[i];
+        mission.PlayCount      = saved.Missions[i].PlayCount;
+        mission.Story.Won      = saved.Missions[i].Won;
+        mission.LevelSuccess   = saved.Missions[i].LevelSuccess;
+        mission.Story.Started  = false;
+        mission.DefaultStatus  = saved.Missions[i].DefaultStatus;
+    }
+    level.Collected.Words = saved.Collected;
+    level.Kills           = saved.Kills;
+    level.Broken.Words    = saved.Broken;
+    level.Transforms      = saved.Transforms;
+}
+
+void RestoreMarks(std::span<const ClassMark> saved, std::span<ClassMark> marks)
+{
+    for (const ClassMark& mark : saved)
+        if (const auto known = std::ranges::find(marks, mark.Class, &ClassMark::Class); known != marks.end())
+            known->Shown = mark.Shown;
+}
+
+}  // namespace
+
+// ---- Saving ----------------------------------------------------------------------------------------
+
+void GameMgr_G::Capture(SavePart part, SavedGame& saved)
+{
+    const ScriptManager_G& scripts = ScriptMgr();
+    const auto renews = [part](SavePart one) { return part == one || part == SavePart::FrontEnd || part == SavePart::Everything; };
+
+    if (renews(SavePart::Shop))
+        saved.Shop = Shop.Save();
+    if (renews(SavePart::Options))
+        saved.Chosen = { Options, gData.SoundMgr->OutputMode, scripts.AreVibrationsEnabled(), Language_K::GetCurrent() };
+    if (renews(SavePart::Results)) {
+        saved.Results.clear();
+        for (const MissionRecord* const mission : SavedGame::GetRankedMissions())
+            saved.Results.push_back(mission->Best);
+    }
+    if (part != SavePart::Everything)
+        return;
+
+    const Player_G* const     player = scripts.GetPlayer(0);
+    const Player_G::Placement place  = player ? player->SavePlacement() : Player_G::Placement();
+
+    Play.LevelIndex    = scripts.FindLevelIndex(scripts.CurrentLevel.Get());
+    Play.Progress      = scripts.GetGameProgress();
+    saved.Time         = gData.GetSystemDate();
+    saved.Play         = Play;
+    saved.Collectables = scripts.CollectableMarks;
+    saved.Carriables   = scripts.CarriableMarks;
+    saved.Life         = scripts.Life;
+    saved.Position = SavedPosition = place.Position;
+    saved.Rotation = SavedRotation = place.Rotation;
+    saved.Levels.clear();
+    for (const HandleTo<LevelData_G> level : scripts.Levels)
+        saved.Levels.push_back(CaptureLevel(level->GetAdvancement()));
+}
+
+std::optional<SaveImage> GameMgr_G::BuildSaveImage(SavePart part)
+{
+    auto saved = Kept ? std::make_unique<SavedGame>(*Kept) : std::make_unique<SavedGame>();
+    Capture(Kept ? part : SavePart::Everything, *saved);
+
+    std::optional<SaveImage> image = saved->Write();
+    if (image)
+        Kept = std::move(saved);
+    return image;
+}
+
+std::optional<SaveImage> GameMgr_G::BuildNewGameImage()
+{
+    CurrentSaveSlot.reset();  // that one holds another game
+    ResetPlayRecord(false);
+    ScriptMgr().EnableVibrations();
+    ScriptMgr().ResetProgress();
+    Shop.Reset();
+    UpdateBonuses();
+    Init();
+    return BuildSaveImage();
+}
+
+// ---- Loading ---------------------------------------------------------------------------------------
+
+std::optional<SaveSummary> GameMgr_G::ReadSaveHeader(const SaveImage& image)
+{
+    const std::optional<SavedGame> saved = SavedGame::Read(image);
+    if (!saved)
+        return {};
+    return SaveSummary{ saved->Time, saved->Play, saved->Shop.Points };
+}
+
+bool GameMgr_G::RestoreImage(const SaveImage& image, bool keepPlatformSettings)
+{
+    std::optional<SavedGame> saved = SavedGame::Read(image);
+    if (!saved) {
+        Console_K::PrintError("Error while saving or loading");
+        return false;
+    }
+    Kept = std::make_unique<SavedGame>(std::move(*saved));
+
+    Shop.Load(Kept->Shop);
+    UpdateBonuses();
+
+    const SavedGame::Settings& chosen = Kept->Chosen;
+    Options                           = chosen.Options;
+    if (!keepPlatformSettings) {
+        gData.SoundMgr->OutputMode = chosen.SoundOutput == SoundManager_K::Mono ? SoundManager_K::Mono : SoundManager_K::Stereo;
+        chosen.Vibrations ? ScriptMgr().EnableVibrations() : ScriptMgr().DisableVibrations();
+        SetLanguage(chosen.Language);
+        ApplyOptions();
+    }
+    RestoreProgress(*Kept);
+    return true;
+}
+
+bool GameMgr_G::RestoreKeptProgress()
+{
+    if (Kept)
+        RestoreProgress(*Kept);
+    return Kept != nullptr;
+}
+
+void GameMgr_G::RestoreProgress(const SavedGame& saved)
+{
+    ScriptManager_G& scripts = ScriptMgr();
+
+    Play = saved.Play;
+    scripts.ResetProgress();
+    RestoreMarks(saved.Collectables, scripts.CollectableMarks);
+    RestoreMarks(saved.Carriables, scripts.CarriableMarks);
+    scripts.Life      = saved.Life;
+    scripts.Abilities = {};
+
+    const std::vector<MissionRecord*> ranked = SavedGame::GetRankedMissions();
+    for (size_t i = 0; i < saved.Results.size(); ++i)
+        ranked[i]->Best = saved.Results[i];
+    for (size_t i = 0; i < saved.Levels.size(); ++i)
+        RestoreLevel(saved.Levels[i], scripts.Levels[i]->GetAdvancement());
+
+    scripts.UpdateUnlocks();  // what is open isn't saved: it follows from what is won
+    SavedPosition = saved.Position;
+    SavedRotation = saved.Rotation;
+}

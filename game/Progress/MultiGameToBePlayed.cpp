@@ -1,0 +1,82 @@
+#include "Progress/MultiGameToBePlayed.h"
+
+#include "Flow/LevelAgent_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Interface/Fade.h"
+#include "Kernel/Language_K.h"
+#include "Missions/MissionManager_G.h"
+#include "Progress/GameDefinitions.h"
+#include "Progress/LevelAdvancement_G.h"
+#include "Progress/LevelData_G.h"
+#include "Vocabulary/Texts.h"
+
+#include <set>
+
+MultiGameToBePlayed::MultiGameToBePlayed(int playerCount, int optionValue, Name_K game, int stage)
+    : MultiPlayerGameToBePlayed(playerCount, optionValue), Stage(stage), Game(game)
+{
+    PlayerCount += CountComputerPlayers();
+}
+
+int MultiGameToBePlayed::CountComputerPlayers() const
+{
+    constexpr int most = 4;
+
+    const MultiGameDef* const definition = ScriptMgr().FindMultiGame(Game);
+    return definition ? std::clamp(definition->ComputerPlayers, 0, most) : 0;
+}
+
+LevelData_G* MultiGameToBePlayed::GetLevel(int stage) const
+{
+    const MultiGameDef* const definition = ScriptMgr().FindMultiGame(Game);
+    const bool                isThere    = definition && stage >= 0 && stage < std::ssize(definition->Levels);
+    return isThere ? definition->Levels[static_cast<size_t>(stage)].Get() : nullptr;
+}
+
+void MultiGameToBePlayed::AddPlayerName(std::string_view name)
+{
+    MultiPlayerGameToBePlayed::AddPlayerName(name);
+    Scores.push_back(0);
+}
+
+void MultiGameToBePlayed::RemoveLastPlayer()
+{
+    MultiPlayerGameToBePlayed::RemoveLastPlayer();
+    Scores.resize(Names.size());
+}
+
+void MultiGameToBePlayed::AddComputerPlayers()
+{
+    for (int place = PlayerCount - CountComputerPlayers(); place < PlayerCount; ++place)
+        AddPlayerName(Language_K::GetText(place == 2 ? TextId::ThirdPlayer : place == 3 ? TextId::FourthPlayer : TextId::None));
+}
+
+void MultiGameToBePlayed::Play()
+{
+    ScriptManager_G&         scripts = ScriptMgr();
+    const LevelData_G* const level   = GetLevel(Stage);
+    if (!level)
+        return;
+
+    const char* const characters         = CountComputerPlayers() == 2 ? " P_PAKO P_BORIN P_AIBROM P_AIVESK" : " P_PAKO P_VESK_M";
+    scripts.LevelAgent->MenuExitLines[0] = "PlayLevelMulti " + level->Code + characters;
+    // The level begins with one view for all.
+    scripts.LevelAgent->LevelStartLines[0] =
+        "SwitchGameToMUlti " + level->Code + " " + std::to_string(PlayerCount - CountComputerPlayers());
+    Fade::Out(Fade::MenuTime);
+    scripts.MissionMgr->SetPlayMode(PlayMode::Extra);
+    scripts.LevelAgent->PlacePlayer = false;
+    for (MissionRecord& mission : level->GetAdvancement().Missions)
+        if (mission.Type != MissionType::Check)
+            mission.SetOpen(true);
+}
+
+std::vector<int> MultiGameToBePlayed::RankScores() const
+{
+    const std::set<int, std::greater<>> different(Scores.begin(), Scores.end());
+
+    std::vector<int> ranks;
+    for (const int score : Scores)
+        ranks.push_back(static_cast<int>(std::distance(different.begin(), different.find(score))));
+    return ranks;
+}
