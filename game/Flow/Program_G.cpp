@@ -1,40 +1,64 @@
 #include "Flow/Program_G.h"
 
-#include "Agents/ABC_ScriptManager.h"
-#include "Agents/AgentClasses_K.h"
-#include "Creatures/Stroller_G.h"
-#include "Kernel/Globals_K.h"
+#include "Flow/Commands/GameCommands.h"
+#include "Flow/GameClasses.h"
+#include "Flow/GameInput.h"
+#include "Flow/ScriptManager_G.h"
 #include "LIBPC_Common/WinGlobals.h"
-#include "Scenery/NearbyPart_G.h"
 #include "Services/ScriptInputManager_K.h"
 
 namespace {
 
-constexpr AgentClass WalkClasses[] = {
-    K_AgentClass<NearbyPart_G>("NearbyPart_G", "VolumeAgent_K"),
-    K_AgentClass<Stroller_G>("HERO", "LodAgent_K"),
+/// Each capital among its last four letters sets flags: a finished program can be patched for a region or a demo.
+/// Volatile, so that the program reads what stands in its file.
+const volatile char PatchMarker[] = "PATCH_FLAGS_p_D_b_L";
+
+constexpr uint32_t BuildFlags = 0x64000;
+
+constexpr struct {
+    size_t   Place;
+    char     Letter;
+    uint32_t Flags;
+} Patches[] = {
+    { 12, 'P', static_cast<uint32_t>(GameFlagBit::Pal) },
+    { 14, 'D', 0x2000 },
+    { 16, 'B', 0x1000 },
+    { 18, 'L', static_cast<uint32_t>(GameFlagBit::Release) },
 };
 
-// STAND-IN
-class WalkScripts : public ABC_ScriptManager {
-public:
-    ~WalkScripts() override { K_ReleaseAgentClasses(WalkClasses); }
-    void Init() override
-    {
-        ABC_ScriptManager::Init();
-        K_RegisterAgentClasses(WalkClasses);
-    }
-};
+/// {6B1D4E52-93A7-4C0F-B8E5-27D0C4A91F63}, as saved games carry it.
+constexpr std::array<uint8_t, 16> GameId = { 0x52, 0x4E, 0x1D, 0x6B, 0xA7, 0x93, 0x0F, 0x4C, 0xB8, 0xE5, 0x27, 0xD0, 0xC4, 0xA9, 0x1F, 0x63 };
 
 }  // namespace
 
 void Program_G::SetProductInfo()
 {
+    uint32_t flags = BuildFlags;
+    for (const auto& patch : Patches)
+        flags |= PatchMarker[patch.Place] == patch.Letter ? patch.Flags : 0;
+    gData.GameFlag = FlagSet<GameFlagBit>::FromWord(flags);
     WinSetProductNames("Kelvo Studio\\Brindlemoor", "Brindlemoor");
+    gData.GameId = GameId;
+}
+
+void Program_G::RegisterGameMoveClasses()
+{
+    ::RegisterGameMoveClasses();
+}
+
+void Program_G::RegisterGameCommands()
+{
+    ::RegisterGameCommands();
 }
 
 void Program_G::StartGame()
 {
     gData.ScriptInputMgr = new ScriptInputManager_K;
-    gData.ScriptMgr      = new WalkScripts;
+    gData.ScriptMgr      = new ScriptManager_G;
+    InitGameInputActions();
+}
+
+void Program_G::ReplaceTextTokens(std::string& text)
+{
+    ::ReplaceTextTokens(text);
 }

@@ -6,5 +6,8 @@
 class Program_G : public WinProgram_K {
 public:
     void SetProductInfo() override;
+    void RegisterGameMoveClasses() override;
+    void RegisterGameCommands() override;
     void StartGame() override;
+    void ReplaceTextTokens(std::string& text) override;
 };

@@ -294,6 +294,7 @@ private:
     void QueueCharacters(const LevelData_G& level, std::span<const int> characters);
     void QueueWorldBuild(const LevelData_G& level);
     void ShowLoadingScreen(const LevelData_G& level);
+    bool WasShown(const Game_K& game) const;
     void StartSceneManagers(Game_K& game);
     void ClearSceneManagers();
     void ForgetSceneChanges();

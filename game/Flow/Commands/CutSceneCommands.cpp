@@ -1,0 +1,176 @@
+// Cut-scenes by name. One that must start without a wait is loaded ahead:
+// INITPreLoadingRTC, PreLoadingRTC for each, StartPreLoadedRTC, SHutPreLoadedRTC, SHUTPreLoadingRTC.
+#include "Base/String_K.h"
+#include "Flow/Commands/CommandWords.h"
+#include "Flow/Commands/GameCommands.h"
+#include "Flow/LevelAgent_G.h"
+#include "Flow/MusicManager_G.h"
+#include "Flow/ScriptExternals_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Games/Game_K.h"
+#include "Kernel/Language_K.h"
+#include "Missions/MissionManager_G.h"
+#include "Progress/LevelData_G.h"
+#include "Services/SoundManager_K.h"
+
+namespace {
+
+/// World, cut-scene.
+void StackPlayRtc(const CommandWords& words)
+{
+    if (words.GetCount() == 2)
+        PlayRtcByName(words[2], words[1]);
+}
+
+void GuardFade()
+{
+    ScriptMgr().LevelAgent->FadeGuard = true;
+}
+
+/// One of the current level.
+bool PlayRtcOfLevel(const CommandWords& words)
+{
+    if (!ScriptMgr().GetCutSceneEntry({}, words[1]))
+        return Refuse("Unknown RTC");
+    PlayRtcByName(words[1], ScriptMgr().CurrentLevel->WorldName);
+    GuardFade();
+    return false;
+}
+
+void SetRtcFatherDummy(const CommandWords& words)
+{
+    ScriptMgr().RtcFatherDummy = words.Is(1, "NONE") ? std::string() : words[1];
+}
+
+bool WaitEndRtc(const CommandWords& words)
+{
+    if (ScriptMgr().Debug.CheatNoRtc)
+        return true;
+    if (words.GetCount() != 1)
+        return Refuse();
+    if (!FindWorldByName(words[1]).IsValid())
+        return words.Game(1) != nullptr;
+    if (ScriptMgr().IsCutSceneRunning)
+        gData.Cons->Flags.Set(ConsoleFlag::PauseScripts);
+    return true;
+}
+
+/// [ON or OFF]. What it prints is the state of the cut-scenes.
+void CheatNoRtc(const CommandWords& words)
+{
+    bool& skips = ScriptMgr().Debug.CheatNoRtc;
+    skips       = words[1] == "ON" || (words[1] != "OFF" && !skips);
+    if (skips)
+        gData.Cons->SetDefine("CHEAT_NO_RTC");
+    else
+        gData.Cons->UnDefine("CHEAT_NO_RTC");
+    Console_K::Print("CHEAT NO RTC %s", skips ? "OFF" : "ON");
+}
+
+// ---- Loaded ahead. Each takes a cut-scene and a world. ---------------------------------------------------
+
+const Game_K* FindGameOfListedRtc(const CommandWords& words)
+{
+    return words.Has(1) && CheckRtcIsListed(words[1], words[2]) ? FindGameByWorldName(words[2]) : nullptr;
+}
+
+/// 0: not loaded.
+int FindLoadedSlot(const CommandWords& words)
+{
+    const Game_K* game = FindGameOfListedRtc(words);
+    return game ? FindRtcSlot(*game, words[1]) : 0;
+}
+
+void InitPreloading()
+{
+    ScriptMgr().PreloadSlot = 0;
+}
+
+void Preload(const CommandWords& words)
+{
+    const Game_K* game = FindGameOfListedRtc(words);
+    if (!game || FindRtcSlot(*game, words[1]) != 0)
+        return;
+    int& slot = ScriptMgr().PreloadSlot;
+    slot      = (slot == 0 ? game->GetRtcAgentCount() : slot) + 1;
+    QueueRtcLoad(words[1], words[2], slot);
+}
+
+/// ... [, father dummy].
+void StartPreloaded(const CommandWords& words)
+{
+    if (const int slot = FindLoadedSlot(words))
+        QueueRtcPlay(words[2], slot, words[3]);
+}
+
+void KeepPreloaded(const CommandWords& words)
+{
+    const int slot = FindLoadedSlot(words);
+    gData.Cons->Execute("PrintFreeMem");
+    if (slot == 0)
+        return;
+    // STAND-IN: clear "shut at end" of FindGameByWorldName(words[2])->GetRtcAgent(slot - 1), an RtcScriptAgent_G
+}
+
+void ShutPreloaded(const CommandWords& words)
+{
+    const int slot = FindLoadedSlot(words);
+    if (slot == 0)
+        return;
+    gData.Cons->Interpret("PrintFreeMem");
+    gData.Cons->Interpret("ShutRtc %s %d", words[2].c_str(), slot);
+    gData.Cons->Interpret("PrintFreeMem");
+    ScriptMgr().MissionMgr->NotifyCutsceneEnded(words.Name(1));
+    ScriptMgr().LevelAgent->AfterCutScene();
+}
+
+void EndPreloading()
+{
+    InitPreloading();
+    gData.Cons->Interpret("PrintFreeMem");
+}
+
+// ---- Their sound -----------------------------------------------------------------------------------------
+
+bool SetRtcMusic(const CommandWords& words)
+{
+    if (!words.Has(1))
+        return Refuse("No music filename");
+    ScriptMgr().MusicMgr->PlayRtcMusic(words.Capitals(1));
+    return true;
+}
+
+bool SetRtcSoundBank(const CommandWords& words)
+{
+    if (!words.Has(1))
+        return Refuse("No bigfile name");
+    String_K<> folder;
+    folder.Sprintf("SOUNDS\\DIALOG\\%02d\\EPI\\", Language_K::GetCurrent());
+    gData.SoundMgr->OpenSoundBank(folder.Get() + words.Capitals(1));
+    return true;
+}
+
+constexpr CommandRow Commands[] = {
+    { "StackPlayRtc", &Command<StackPlayRtc> },
+    { "DPlayRtc", &Command<PlayRtcOfLevel> },
+    { "BlindageFadeAfterRTC", &Command<GuardFade> },
+    { "SetRtcFatherDummy", &Command<SetRtcFatherDummy> },
+    { "WaitEndRtc", &Command<WaitEndRtc> },
+    { "CheatNoRtc", &Command<CheatNoRtc> },
+    { "NoBackOmniInRtc", &Flip<&DebugFlags::NoBackOmniInRtc> },
+    { "INITPreLoadingRTC", &Command<InitPreloading> },
+    { "PreLoadingRTC", &Command<Preload> },
+    { "StartPreLoadedRTC", &Command<StartPreloaded> },
+    { "KeepPreLoadedRunningRTC", &Command<KeepPreloaded> },
+    { "SHutPreLoadedRTC", &Command<ShutPreloaded> },
+    { "SHUTPreLoadingRTC", &Command<EndPreloading> },
+    { "SetRtcMusic", &Command<SetRtcMusic> },
+    { "SetRtcSBF", &Command<SetRtcSoundBank> },
+};
+
+}  // namespace
+
+void RegisterCutSceneCommands()
+{
+    K_RegisterCommands(Commands);
+}

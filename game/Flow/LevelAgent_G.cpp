@@ -1,0 +1,261 @@
+#include "Flow/LevelAgent_G.h"
+
+#include "Agents/RtcAgent_K.h"
+#include "Collision/CollisionHit_K.h"
+#include "Creatures/Player_G.h"
+#include "Flow/LevelManipulator_G.h"
+#include "Flow/ScriptExternals_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Games/Game_K.h"
+#include "Interface/GlobalInGameDatas_G.h"
+#include "Kernel/ClassManager_K.h"
+#include "Kernel/Console_K.h"
+#include "Missions/MissionManager_G.h"
+#include "Movement/CreaturesMove_G.h"
+#include "Progress/GameMgr_G.h"
+#include "Progress/LevelData_G.h"
+#include "Progress/MissionRecord.h"
+#include "Scene/World_K.h"
+#include "Services/Movie_K.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+constexpr float  SettlingTime  = 0.25f;  // seconds that a new level is left alone
+constexpr float  GuardFadeTime = 0.4f;
+constexpr float  ForEver       = 1e12f;
+constexpr size_t LongestKey    = 256;
+
+// A saved place is put on the ground below it.
+constexpr float GroundProbeLift   = 0.1f;
+constexpr float GroundProbeLength = 4;
+
+void QueueAndForget(std::span<std::string> lines)
+{
+    for (std::string& line : lines) {
+        if (!line.empty())
+            gData.Cons->InterpretLine(std::exchange(line, {}));
+    }
+}
+
+bool HasCutSceneToWatch(const Game_K& game)
+{
+    const LevelData_G* level = ScriptMgr().CurrentLevel.Get();
+    for (int slot = 0; slot < game.GetRtcAgentCount(); ++slot) {
+        const RtcAgent_K* agent = game.GetRtcAgent(slot);
+        if (!agent || !agent->GetRtc())
+            continue;
+        const CutSceneEntry* entry = level ? level->GetCutScene(level->FindCutScene(agent->GetRtcName())) : nullptr;
+        if (!entry || !entry->LetsPlayerAct())
+            return true;
+    }
+    return false;
+}
+
+}  // namespace
+
+void LevelAgent_G::Init()
+{
+    Agent_K::Init();
+    AgentFlags.Set(AgentFlag::RunsWhilePaused);
+    Manipulator = gData.ClassMgr->New<LevelManipulator_G>("LevelManipulator_G");
+    Manipulator->Activate();
+}
+
+void LevelAgent_G::Reset()
+{
+    PlacePlayer = FadeInAtRegistration = FadeInAtLevelStart = false;
+}
+
+bool LevelAgent_G::MarkUsed()
+{
+    if (!Agent_K::MarkUsed())
+        return false;
+    Manipulator->MarkUsed();
+    return true;
+}
+
+bool LevelAgent_G::IsGameplayBlocked() const
+{
+    const ScriptManager_G& script = ScriptMgr();
+    const Game_K* const    game   = script.GetFirstGame();
+    if (!game || LevelTime < SettlingTime || script.MissionMgr->Transition || script.Paused)
+        return true;
+    const Player_G* const player = script.GetPlayer();
+    if (!player || gData.MovieMgr->IsPlaying())
+        return true;
+    if (const CreaturesMove_G* mover = player->GetCreatureMover(); mover && mover->HasStateFlags(StateFlag::NoControl))
+        return true;
+    return IsHeldByHud() || gData.ClassMgr->IsAsynchCheckRunning() || HasCutSceneToWatch(*game);
+}
+
+bool LevelAgent_G::IsHeldByHud() const
+{
+    const GlobalInGameDatas_G* hud = ScriptMgr().Hud.Get();
+    if (!hud)
+        return false;
+    if (hud->IsFadeRunning() || hud->HoldTimer > 0) {
+        if (!Transition)
+            return true;
+        Console_K::Print("TRANSITION HEIST CHASE KEEP BLACK SCREEN");
+    }
+    return hud->GetBandState() != BandState::Off;
+}
+
+// ---- The level that is played ------------------------------------------------------------------------
+
+void LevelAgent_G::OnLevelStart()
+{
+    const ScriptManager_G& script = ScriptMgr();
+    if (!Movie.empty())
+        gData.Cons->Execute("ChoosePlayMovie " + std::exchange(Movie, {}));
+    if (const Player_G* player = script.GetPlayer()) {
+        StartPosition     = player->GetNode()->GetWorldPosition();
+        StartRotation     = player->GetNode()->WorldRot;
+        CurrentLevelIndex = script.FindLevelIndex(script.CurrentLevel.Get());
+    }
+    script.PrintLevelStats();
+    LevelTime = 0;
+    QueueAndForget(LevelStartLines);
+    if (!StartCutScene.empty() && script.CurrentLevel)
+        PlayRtcByName(std::exchange(StartCutScene, {}), script.CurrentLevel->WorldName, std::exchange(StartCutSceneDummy, {}));
+    if (std::exchange(FadeInAtLevelStart, false))
+        Fade::In(Fade::UsualTime);
+}
+
+void LevelAgent_G::OnPlayerRegistered(Agent_K& player)
+{
+    if (!Transition && std::exchange(FadeInAtRegistration, false))
+        Fade::In(Fade::UsualTime);
+    if (std::exchange(PlacePlayer, false) && !IsReplayMode())
+        PlaceAtSavedPosition(player);
+}
+
+void LevelAgent_G::PlaceAtSavedPosition(Agent_K& player) const
+{
+    const GameMgr_G& saved = *ScriptMgr().GameMgr;
+    Node_K&          node  = *player.GetNode().Get();
+
+    Vec3f          position = saved.SavedPosition + K_UpAxis * GroundProbeLift;
+    CollisionHit_K hit;
+    World_K* const world = node.GetWorld();
+    if (world && world->QueryRay(Segment(position, position - K_UpAxis * GroundProbeLength), hit, { SurfaceFlag::StopsCamera, HitKind::SolidsAndBones }, {}))
+        position.y = hit.Point.y;
+    node.SetWorldPositionRotation(position, saved.SavedRotation);
+    node.UpdateTransform();
+}
+
+void LevelAgent_G::AfterCutScene()
+{
+    if (PendingLevelIndex >= 0)
+        PlayLevelByIndex(std::exchange(PendingLevelIndex, -1));
+
+    const GlobalInGameDatas_G* hud = ScriptMgr().Hud.Get();
+    if (std::exchange(FadeGuard, false) && hud && hud->IsFadeRunning() && hud->GetFadeType() != FadeType::FromBlack) {
+        Console_K::PrintError("^^^^^^^^^^ BLINDAGE DE FADE ^^^^^^^^^^^^");
+        Fade::In(GuardFadeTime);
+    }
+}
+
+// ---- The next one --------------------------------------------------------------------------------------
+
+void LevelAgent_G::PlayLevelByIndex(int levelIndex)
+{
+    const LevelData_G* const   level = ScriptMgr().GetLevel(levelIndex);
+    GlobalInGameDatas_G* const hud   = ScriptMgr().Hud.Get();
+    if (!level) {
+        Console_K::PrintError("No level %d", levelIndex);
+        if (hud)
+            hud->ReleaseHeldFade();
+        return;
+    }
+    if (hud)
+        hud->FadeDelay = ForEver;
+    gData.Cons->InterpretLine("PlayLevel " + level->Code);
+}
+
+void LevelAgent_G::PlayLevelBehavior()
+{
+    const bool isIndex = CurrentValue > -1 && CurrentValue < static_cast<float>(ScriptMgr().Levels.size());
+    PlayLevelByIndex(isIndex ? static_cast<int>(std::floor(CurrentValue + 0.5f)) : -1);
+}
+
+void LevelAgent_G::ChangeLevelBehavior()
+{
+    K_EndPause();
+    const std::string cutScene = std::exchange(NextCutScene, {});
+    if (const LevelData_G* level = ScriptMgr().GetLevel(NextLevelIndex))
+        gData.Cons->Execute("PlayLevel " + level->Code + " " + Character + " NONE " + cutScene);
+}
+
+void LevelAgent_G::BackToMenu()
+{
+    ScriptMgr().PlayLevel("MENU02");
+    gData.Cons->Interpret("UnPauseFade");
+}
+
+void LevelAgent_G::SetNextLevel(int levelIndex, std::string_view cutScene)
+{
+    NextLevelIndex = levelIndex;
+    NextCutScene   = cutScene;
+}
+
+void LevelAgent_G::SetStartCutScene(std::string_view name, std::string_view fatherDummy)
+{
+    StartCutScene      = name;
+    StartCutSceneDummy = fatherDummy;
+}
+
+void LevelAgent_G::RunMenuExitLines()
+{
+    QueueAndForget(MenuExitLines);
+}
+
+// ---- Text values -----------------------------------------------------------------------------------------
+
+void LevelAgent_G::SetTextValue(Name_K key, std::string_view text)
+{
+    const auto known = std::ranges::find(TextValues, key, &TextValue::Key);
+    if (known != TextValues.end())
+        known->Text = text;
+    else
+        TextValues.push_back({ key, std::string(text) });
+}
+
+const std::string* LevelAgent_G::FindTextValue(Name_K key) const
+{
+    const auto known = std::ranges::find(TextValues, key, &TextValue::Key);
+    return known == TextValues.end() ? nullptr : &known->Text;
+}
+
+void LevelAgent_G::RemoveTextValue(Name_K key)
+{
+    std::erase_if(TextValues, [&](const TextValue& value) { return value.Key == key; });
+}
+
+bool LevelAgent_G::ExpandText(std::string_view source, std::string& destination) const
+{
+    destination   = std::string(source);
+    bool replaced = false;
+    for (size_t open = destination.find('{'); open != std::string::npos;) {
+        const size_t close = destination.find('}', open);
+        if (close == std::string::npos || close - open - 1 > LongestKey)
+            return false;
+        const std::string* value = FindTextValue(K_NameCrc(destination.substr(open + 1, close - open - 1)));
+        if (!value)
+            break;
+        destination.replace(open, close + 1 - open, *value);
+        replaced = true;
+        open     = destination.find('{', open + value->size());
+    }
+    return replaced;
+}
+
+std::string LevelAgent_G::ExpandText(std::string_view source) const
+{
+    std::string expanded;
+    ExpandText(source, expanded);
+    return expanded;
+}

@@ -1,0 +1,119 @@
+#include "Progress/LevelAdvancement_G.h"
+
+#include "Agents/Agent_K.h"
+#include "Kernel/Console_K.h"
+#include "Scene/Node_K.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+constexpr int     BitsPerWord = 32;
+constexpr uint8_t MostKills   = 254;  // one more would read as all of an endless spawn point's
+
+bool IsSaved(int index, int count, bool& reported)
+{
+    if (index >= count && !std::exchange(reported, true))
+        Console_K::PrintError("Only the first %d objects of a kind are saved with a level", count);
+    return index >= 0 && index < count;
+}
+
+}  // namespace
+
+void ObjectMarks::Set(int index)
+{
+    if (IsSaved(index, Count, IsOverflowReported))
+        Words[static_cast<size_t>(index / BitsPerWord)] |= 1u << index % BitsPerWord;
+}
+
+bool ObjectMarks::IsSet(int index) const
+{
+    return index >= 0 && index < Count && (Words[static_cast<size_t>(index / BitsPerWord)] >> index % BitsPerWord & 1);
+}
+
+void LevelAdvancement_G::Reset()
+{
+    Opened = false;
+    for (MissionRecord& record : Missions) {
+        record.ResetResults();
+        if (!GetMissionTypeEntry(record.Type).KeepsStatus)
+            record.Story.Open = false;
+    }
+    Collected = Broken = {};
+    Kills              = {};
+    Transforms.clear();
+}
+
+MissionRecord* LevelAdvancement_G::AddMission(MissionType type, int index, bool open)
+{
+    const int number = static_cast<int>(Missions.size()) + 1;
+    if (number >= MissionRecord::ReferencesPerLevel) {
+        Console_K::PrintError("Too many missions in one level");
+        return nullptr;
+    }
+    MissionRecord& record = Missions.emplace_back();
+    record.Type           = type;
+    record.Index          = index;
+    record.Reference      = LevelIndex * MissionRecord::ReferencesPerLevel + number;
+    record.SetOpen(open);
+    return &record;
+}
+
+MissionRecord* LevelAdvancement_G::FindMission(MissionType type, int index)
+{
+    const auto found = std::ranges::find_if(Missions, [&](const MissionRecord& r) { return r.Type == type && r.Index == index; });
+    return found == Missions.end() ? nullptr : &*found;
+}
+
+bool LevelAdvancement_G::Holds(const MissionRecord* record) const
+{
+    return std::ranges::any_of(Missions, [&](const MissionRecord& own) { return &own == record; });
+}
+
+void LevelAdvancement_G::CountKill(int generator)
+{
+    if (IsSaved(generator, GeneratorCount, IsKillOverflowReported) && GetKills(generator) < MostKills)
+        ++Kills[static_cast<size_t>(generator)];
+}
+
+int LevelAdvancement_G::GetKills(int generator) const
+{
+    return generator >= 0 && generator < GeneratorCount ? Kills[static_cast<size_t>(generator)] : 0;
+}
+
+void LevelAdvancement_G::SaveTransform(const Agent_K& agent)
+{
+    const Node_K* node = agent.GetNode().Get();
+    if (!node)
+        return;
+    const int       index = FindTransform(agent);
+    SavedTransform& saved = index < 0 ? Transforms.emplace_back() : Transforms[static_cast<size_t>(index)];
+    saved                 = { node->GetNameId(), node->GetWorldPosition(), node->WorldRot };
+}
+
+bool LevelAdvancement_G::RestoreTransform(const Agent_K& agent) const
+{
+    const int index = FindTransform(agent);
+    if (index < 0)
+        return false;
+    const SavedTransform& saved = Transforms[static_cast<size_t>(index)];
+    agent.GetNode()->SetWorldPositionRotation(saved.Position, saved.Rotation);
+    agent.GetNode()->UpdateTransform();
+    return true;
+}
+
+void LevelAdvancement_G::ForgetTransform(const Agent_K& agent)
+{
+    if (const int index = FindTransform(agent); index >= 0)
+        Transforms.erase(Transforms.begin() + index);
+}
+
+int LevelAdvancement_G::FindTransform(const Agent_K& agent) const
+{
+    const Node_K* node = agent.GetNode().Get();
+    if (!node)
+        return -1;
+    const auto found = std::ranges::find(Transforms, node->GetNameId(), &SavedTransform::Node);
+    return found == Transforms.end() ? -1 : static_cast<int>(found - Transforms.begin());
+}
