@@ -138,10 +138,12 @@ void LevelAgent_G::PlaceAtSavedPosition(Agent_K& player) const
     const GameMgr_G& saved = *ScriptMgr().GameMgr;
     Node_K&          node  = *player.GetNode().Get();
 
-    Vec3f          position = saved.SavedPosition + K_UpAxis * GroundProbeLift;
+    Vec3f   position = saved.SavedPosition + K_UpAxis * GroundProbeLift;
+    Segment probe;
+    probe.Set(position, position - K_UpAxis * GroundProbeLength);
     CollisionHit_K hit;
     World_K* const world = node.GetWorld();
-    if (world && world->QueryRay(Segment(position, position - K_UpAxis * GroundProbeLength), hit, { SurfaceFlag::StopsCamera, HitKind::SolidsAndBones }, {}))
+    if (world && world->QueryRay(probe, hit, { SurfaceFlag::StopsCamera, HitKind::SolidsAndBones }, {}))
         position.y = hit.Point.y;
     node.SetWorldPositionRotation(position, saved.SavedRotation);
     node.UpdateTransform();

@@ -3,7 +3,7 @@
 #include "Animation/MessageTrack.h"
 #include "Camera/CameraMove_G.h"
 #include "Creatures/EnemyGenerator_G.h"
-#include "Creatures/Player_G.h"
+#include "Creatures/WanderingPath_G.h"
 #include "Flow/Defines.h"
 #include "Flow/GameLights.h"
 #include "Flow/LogicAgent_G.h"
@@ -27,7 +27,6 @@
 #include "Objects/PointJump_G.h"
 #include "Objects/Ropes_G.h"
 #include "Objects/Smell_G.h"
-#include "Objects/WanderingPath_G.h"
 #include "Progress/LevelAdvancement_G.h"
 #include "Rendering/Renderer_K.h"
 #include "Scene/World_K.h"
@@ -65,8 +64,7 @@ void ApplyWonMissions(IT_Condition& conditions)
 void ShakeCameraOf(const Node_K* node)
 {
     const Game_K* game   = node ? gData.GameMgr->GetGame(gData.GameMgr->FindGameOfWorld(node->GetWorld())) : nullptr;
-    const auto*   player = game ? dynamic_cast<Player_G*>(game->GetCharacter(0)) : nullptr;
-    if (CameraMove_G* camera = player ? player->GetCamera() : nullptr)
+    if (CameraMove_G* camera = CameraMove_G::OfPlayer(game, 0))
         camera->SendCommand(CameraOrder::Shake);
 }
 

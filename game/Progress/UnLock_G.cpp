@@ -133,7 +133,7 @@ bool UnlockCondition::IsUnlocked() const
         return level && level->GetAdvancement().Opened;
     }
     case UnlockKind::Ability: return ScriptMgr().Abilities.Has(static_cast<Ability>(Value));
-    case UnlockKind::Difficulty: return ScriptMgr().GameMgr->Options.IsOpen[static_cast<size_t>(Value)];
+    case UnlockKind::Difficulty: return ScriptMgr().GameMgr->Options.OpenedDifficulties[static_cast<size_t>(Value)];
     case UnlockKind::Always:
     case UnlockKind::AllMissions: Console_K::PrintError("Mission pas debloquable !"); return true;
     default: return false;
@@ -152,7 +152,7 @@ void UnlockCondition::Unlock() const
             level->GetAdvancement().Opened = true;
         break;
     case UnlockKind::Ability: ScriptMgr().Abilities.Set(static_cast<Ability>(Value)); break;
-    case UnlockKind::Difficulty: ScriptMgr().GameMgr->Options.IsOpen[static_cast<size_t>(Value)] = true; break;
+    case UnlockKind::Difficulty: ScriptMgr().GameMgr->Options.OpenedDifficulties[static_cast<size_t>(Value)] = true; break;
     default: break;
     }
 }

@@ -87,7 +87,7 @@ void SeeEnemies()
 {
     for (int index = 0; index < Creatures_G::GetCreatureCount(); ++index) {
         const Creatures_G&     creature = *Creatures_G::GetCreatureAt(index);
-        const CreaturesMove_G* mover    = creature.GetCreatureMover();
+        CreaturesMove_G* mover    = creature.GetCreatureMover();
         if (mover && creature.GetNode())
             Console_K::Print("Creature %d %d S:%f C:%d", index, static_cast<int>(creature.GetNode()->GetNameId()), mover->GetVelocity().Length(),
                              mover->HasFlag(MoverFlag::SweepsWorld));

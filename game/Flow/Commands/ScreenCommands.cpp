@@ -96,7 +96,7 @@ bool ChoosePlayMovie(const CommandWords& words)
     ScriptManager_G& script = ScriptMgr();
     gData.TimeFactor        = 1;
     if (const Player_G* player = script.GetPlayer())
-        player->GetCreatureMover()->StopSounds();
+        player->GetCreatureMover()->ForceState(player->GetInitialState());
     script.MusicMgr->SetMusicZone(MusicManager_G::Silence);
     gData.Cons->InterpretNext("CheckHandles");
 
