@@ -9,6 +9,11 @@ class Node_K;
 /// The spawn points of a level.
 class EnemyGenerator_G : public ObjectGame_K {
 public:
+    void ScanNodes(Node_K& root) {}  ///< the node and all below it
+    void ForgetNodesUnder(const Node_K& root) {}
+    void RestoreKillCounts(std::span<const uint8_t> kills) {}
+    void RemoveAll() {}
+    bool IsSuspended = false;
     void Update(float dt) override {}
 
     DummyGen* GetGenerator(int index) const { return nullptr; }  ///< null for any other number

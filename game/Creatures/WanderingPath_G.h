@@ -6,6 +6,7 @@
 #include <span>
 #include <vector>
 
+class Game_K;
 class Node_K;
 struct MissionStatus;
 
@@ -34,5 +35,7 @@ struct WanderingStep {
 
 class WanderingPath_G : public BaseObject_K {
 public:
+    void OnGameStart(HandleTo<Game_K> game) {}
+    void Clear() {}
     std::span<const WanderingStep> GetSteps() const { return {}; }
 };

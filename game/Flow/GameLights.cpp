@@ -1,6 +1,6 @@
 #include "Flow/GameLights.h"
 
-#include "Animation/MaterialAnim_K.h"
+#include "Rendering/MaterialAnim_K.h"
 #include "Games/Game_K.h"
 #include "Kernel/ClassManager_K.h"
 #include "Kernel/Globals_K.h"

@@ -260,12 +260,12 @@ Agent_K* ScriptManager_G::GetObjectByIndex(int index) const
 
 Node_K* ScriptManager_G::FindFriendNode(Name_K name) const
 {
-    const auto allies = Friends_G::GetAllies();
+    const auto& allies = Friends_G::GetAllies();
     for (const Friends_G* ally : allies) {
         if (gData.ClassMgr->GetClassRecord(ally->GetHandle())->Class == name)
             return ally->GetNode().Get();
     }
-    const Node_K*  first = allies.empty() ? nullptr : allies.front()->GetNode().Get();
+    const Node_K*  first = allies.IsEmpty() ? nullptr : allies[0].GetNode().Get();
     const World_K* world = first ? first->GetWorld() : nullptr;
     return world ? world->FindNodeByName(name).Get() : nullptr;
 }

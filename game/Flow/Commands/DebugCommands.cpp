@@ -89,7 +89,7 @@ void SeeEnemies()
         const Creatures_G&     creature = *Creatures_G::GetCreatureAt(index);
         CreaturesMove_G* mover    = creature.GetCreatureMover();
         if (mover && creature.GetNode())
-            Console_K::Print("Creature %d %d S:%f C:%d", index, static_cast<int>(creature.GetNode()->GetNameId()), mover->GetVelocity().Length(),
+            Console_K::Print("Creature %d %d S:%f C:%d", index, static_cast<int>(creature.GetNode()->GetNameId()), mover->GetVelocity().GetNorm(),
                              mover->HasFlag(MoverFlag::SweepsWorld));
     }
 }

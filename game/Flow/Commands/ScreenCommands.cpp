@@ -101,7 +101,7 @@ bool ChoosePlayMovie(const CommandWords& words)
     gData.Cons->InterpretNext("CheckHandles");
 
     const char* const folder = gData.GameFlag.Has(GameFlagBit::Pal) ? "VIDEOS\\PAL\\" : "VIDEOS\\NTSC\\";
-    const bool        pauses = gData.MovieMgr->Play(folder + words[1], 0) && !words.Is(2, "FALSE");
+    const bool        pauses = gData.MovieMgr->Play(folder + words[1]) && !words.Is(2, "FALSE");
     if (pauses)
         K_BeginPause();
     if (const Game_K* game = script.GetFirstGame()) {

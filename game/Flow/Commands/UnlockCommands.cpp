@@ -1,7 +1,9 @@
 // What opens what: declared by the start-up scripts, and forced by testers.
 #include "Flow/Commands/CommandWords.h"
 #include "Flow/Commands/GameCommands.h"
+#include "Flow/PaddleChecker_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Progress/LevelAdvancement_G.h"
 #include "Progress/LevelData_G.h"
@@ -65,6 +67,23 @@ void SetDefaultMissionValues()
     }
 }
 
+/// [Level [, ONLY]]: the game plays itself, from the beginning of that level.
+void SetAutoCompletion(const CommandWords& words)
+{
+    ScriptManager_G& script = ScriptMgr();
+    gData.Cons->Interpret("sf 4");
+    if (const LevelData_G* level = words.Has(1) ? script.FindLevelByName(words[1]) : nullptr) {
+        script.ResetProgress();
+        script.Unlocks->ForceUnlockLevel(level->GetIndex());
+        if (words.Is(2, "ONLY") && script.Hud)
+            script.Hud->OnlyLevel = level->GetIndex();
+    }
+    gData.EngineFlags.Set(EngineFlag::SkipMovies);
+    script.PadChecker->ResetPadMapping();
+    if (script.Hud)
+        script.Hud->SetCompletionDisplay(true);
+}
+
 void CloneClassDone()
 {
     ScriptMgr().InitCollectFlags();
@@ -79,6 +98,7 @@ constexpr CommandRow Commands[] = {
     { "ForceUnLock", &Command<ForceUnlock> },
     { "UnlockAll", &Command<UnlockAll> },
     { "SetDefaultMissionValues", &Command<SetDefaultMissionValues> },
+    { "SetAutoCompletion", &Command<SetAutoCompletion> },
     { "CLONEClassDone", &Command<CloneClassDone> },
 };
 
