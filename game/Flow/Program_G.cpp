@@ -4,6 +4,7 @@
 #include "Flow/GameClasses.h"
 #include "Flow/GameInput.h"
 #include "Flow/ScriptManager_G.h"
+#include "LIBPC_Common/SaveGamePc_K.h"
 #include "LIBPC_Common/WinGlobals.h"
 #include "Services/ScriptInputManager_K.h"
 
@@ -26,8 +27,7 @@ constexpr struct {
     { 18, 'L', static_cast<uint32_t>(GameFlagBit::Release) },
 };
 
-/// {6B1D4E52-93A7-4C0F-B8E5-27D0C4A91F63}, as saved games carry it.
-constexpr std::array<uint8_t, 16> GameId = { 0x52, 0x4E, 0x1D, 0x6B, 0xA7, 0x93, 0x0F, 0x4C, 0xB8, 0xE5, 0x27, 0xD0, 0xC4, 0xA9, 0x1F, 0x63 };
+constexpr const char* GameId = "{6B1D4E52-93A7-4C0F-B8E5-27D0C4A91F63}";
 
 }  // namespace
 
@@ -38,7 +38,7 @@ void Program_G::SetProductInfo()
         flags |= PatchMarker[patch.Place] == patch.Letter ? patch.Flags : 0;
     gData.GameFlag = FlagSet<GameFlagBit>::FromWord(flags);
     WinSetProductNames("Kelvo Studio\\Brindlemoor", "Brindlemoor");
-    gData.GameId = GameId;
+    GuidFromText(GameId, gData.GameId);
 }
 
 void Program_G::RegisterGameMoveClasses()
