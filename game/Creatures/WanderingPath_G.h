@@ -35,7 +35,7 @@ struct WanderingStep {
 
 class WanderingPath_G : public BaseObject_K {
 public:
-    void OnGameStart(HandleTo<Game_K> game) {}
-    void Clear() {}
+    void                           OnGameStart(HandleTo<Game_K> game) {}
+    void                           Clear() {}
     std::span<const WanderingStep> GetSteps() const { return {}; }
 };

@@ -1,9 +1,9 @@
 #include "Flow/GameLights.h"
 
-#include "Rendering/MaterialAnim_K.h"
 #include "Games/Game_K.h"
 #include "Kernel/ClassManager_K.h"
 #include "Kernel/Globals_K.h"
+#include "Rendering/MaterialAnim_K.h"
 #include "Scene/Lights/Omni_K.h"
 #include "Scene/World_K.h"
 

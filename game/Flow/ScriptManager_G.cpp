@@ -35,9 +35,9 @@ namespace {
 
 // Their order gives them their numbers, behind the engine's own.
 constexpr const char* BoneNames[] = {
-    "SPINE",         "SPINE1",      "SPINE2",       "SPINE3",    "LEFTSHOULDER", "LEFTARM", "LEFTFOREARM", "LEFTHAND", "RIGHTSHOULDER",
-    "RIGHTARM",      "RIGHTFOREARM", "RIGHTHAND",   "NECK",      "HEAD",         "LEFTUPLEG", "LEFTLEG",   "LEFTFOOT", "LEFTTOEBASE",
-    "RIGHTUPLEG",    "RIGHTLEG",    "RIGHTFOOT",    "RIGHTTOEBASE", "TONGUE",    "HOOK",    "PELVIS",      "TAIL5",    "SCALE_CONTROL",
+    "SPINE",      "SPINE1",       "SPINE2",    "SPINE3",       "LEFTSHOULDER", "LEFTARM",   "LEFTFOREARM", "LEFTHAND", "RIGHTSHOULDER",
+    "RIGHTARM",   "RIGHTFOREARM", "RIGHTHAND", "NECK",         "HEAD",         "LEFTUPLEG", "LEFTLEG",     "LEFTFOOT", "LEFTTOEBASE",
+    "RIGHTUPLEG", "RIGHTLEG",     "RIGHTFOOT", "RIGHTTOEBASE", "TONGUE",       "HOOK",      "PELVIS",      "TAIL5",    "SCALE_CONTROL",
 };
 constexpr const char* AttachmentNames[] = { "CLOTHE1", "CLOTHE2", "CLOTHE3", "CLOTHE4", "CLOTHE5", "BOMBE", "BALLON" };
 
@@ -79,10 +79,8 @@ void MarkAll(const Handles&... handles)
 }  // namespace
 
 ScriptManager_G::ScriptManager_G()
-    : GameMgr(std::make_unique<GameMgr_G>())
-    , Unlocks(std::make_unique<UnLock_G>())
-    , Definitions(std::make_unique<GameDefinitions>())
-    , Lights(std::make_unique<GameLights>())
+    : GameMgr(std::make_unique<GameMgr_G>()), Unlocks(std::make_unique<UnLock_G>()), Definitions(std::make_unique<GameDefinitions>()),
+      Lights(std::make_unique<GameLights>())
 {
     RegisterCheatCommands();
 }

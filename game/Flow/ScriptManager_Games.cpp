@@ -63,7 +63,7 @@ void ApplyWonMissions(IT_Condition& conditions)
 
 void ShakeCameraOf(const Node_K* node)
 {
-    const Game_K* game   = node ? gData.GameMgr->GetGame(gData.GameMgr->FindGameOfWorld(node->GetWorld())) : nullptr;
+    const Game_K* game = node ? gData.GameMgr->GetGame(gData.GameMgr->FindGameOfWorld(node->GetWorld())) : nullptr;
     if (CameraMove_G* camera = CameraMove_G::OfPlayer(game, 0))
         camera->SendCommand(CameraOrder::Shake);
 }
@@ -76,7 +76,8 @@ void ScriptManager_G::OnGameCreated(Game_K& game)
     PhysicWorld = HandleTo<PhysicWorld_G>(gData.ClassMgr->NewObjectNamed(K_NameCrc("PhysicWorld_G"), K_NameCrc("PhysicWorld_G")));
 
     using Managers = std::initializer_list<HandleTo<Manipulator_K>>;
-    for (const HandleTo<Manipulator_K> manager : Managers{ SceneTexts, ActionHints, FootPrints, Ropes, Smells, JumpPoints, Conditions, Liquids })
+    for (const HandleTo<Manipulator_K> manager :
+         Managers{ SceneTexts, ActionHints, FootPrints, Ropes, Smells, JumpPoints, Conditions, Liquids })
         manager->Reset();
     for (const HandleTo<Manipulator_K> drawn : Managers{ SceneTexts, ActionHints, FootPrints, Ropes, Effects, Smells, Liquids })
         game.GetWorld()->AddManipulator(drawn);

@@ -382,6 +382,7 @@ void ScriptManager_G::PrintLevelStats() const
     constexpr double megabyte = 1 << 20;
     for (const HandleTo<LevelData_G> level : Levels) {
         if (const LevelData_G::MemoryReport& memory = level->Memory; memory.IsSet)
-            Console_K::Print("%s : %0.2f %0.2f %d", level->WorldName.c_str(), memory.First / megabyte, memory.Second / megabyte, memory.Count);
+            Console_K::Print("%s : %0.2f %0.2f %d", level->WorldName.c_str(), memory.First / megabyte, memory.Second / megabyte,
+                             memory.Count);
     }
 }

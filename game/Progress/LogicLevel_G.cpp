@@ -28,7 +28,8 @@ bool LogicLevel_G::IsOpeningDone() const
 
 int LogicLevel_G::CountMissions() const
 {
-    return static_cast<int>(std::ranges::count_if(Missions, [](const LogicMission& mission) { return mission.Kind != LogicMissionKind::Wii; }));
+    return static_cast<int>(
+        std::ranges::count_if(Missions, [](const LogicMission& mission) { return mission.Kind != LogicMissionKind::Wii; }));
 }
 
 void LogicLevel_G::CollectMissions(LogicMissionKind kind, std::vector<LogicMission>& missions) const

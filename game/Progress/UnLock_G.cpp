@@ -117,7 +117,8 @@ MissionRecord* UnlockCondition::FindDeclaredMission() const
     MissionRecord* const     record = GetMissionStatus();
     const LevelData_G* const level  = ScriptMgr().GetLevel(Value);
     if (!record && level && !std::exchange(IsMissingReported, true))
-        Console_K::PrintError("Mission inconnue %s %s_%d", level->WorldName.c_str(), GetMissionTypeEntry(Mission.Type).Name, Mission.Index + 1);
+        Console_K::PrintError("Mission inconnue %s %s_%d", level->WorldName.c_str(), GetMissionTypeEntry(Mission.Type).Name,
+                              Mission.Index + 1);
     return record;
 }
 

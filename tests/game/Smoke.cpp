@@ -1,10 +1,25 @@
-#include "game/Pilot/Session.h"
+#include "game/Playing.h"
 
-#include <gtest/gtest.h>
-
-TEST(Smoke, TheProgramStartsAndEnds)
+TEST(Smoke, TheHeroWalksAndJumps)
 {
-    Session session({});
-    session.Command("PrintFreeMem");
-    EXPECT_TRUE(session.HasPrinted("Free :"));
+    Course course;
+    PutLawn(course);
+    PutBlock(course, { -0.5f, 0, 2 }, { 0.5f, 0.2f, 3 }).Named("Step");
+    Pilot pilot(course);
+    pilot.TakePicture("start");
+
+    pilot.RunThrough({ 0, 0, 1.8f });
+    pilot.JumpTo("Step");
+    pilot.WalkTo("Step");
+    pilot.TakePicture("step");
+
+    EXPECT_THAT(pilot.GetStates(), PassesThrough(State::Wait, State::Run, State::Jump));
+    EXPECT_NEAR(pilot.GetPosition().y, 0.2f, 0.03f);
+}
+
+TEST(Smoke, TheYardStarts)
+{
+    Pilot pilot({ .Play = "PlayLevel YARD P_PAKO" });
+    pilot.Wait(1);
+    pilot.TakePicture("yard");
 }

@@ -14,7 +14,7 @@ namespace {
 using Flags = DebugFlags;
 
 struct SwitchCommand {
-    const char*  Name;
+    const char* Name;
     bool Flags::*Flag;
     const char*  WhenOn;
     const char*  WhenOff;
@@ -119,7 +119,8 @@ void AddCheatPage(PopupMenu_K& menu)
     menu.BeginSubMenu("BRINS");
     menu.BeginSubMenu("Cheats");
     for (const auto& entry : MenuEntries)
-        menu.AddEntry(entry.Id, entry.Text, [&entry] { FlipSwitch(entry.Flag); }, [&entry] { return ScriptMgr().Debug.*entry.Flag; });
+        menu.AddEntry(
+            entry.Id, entry.Text, [&entry] { FlipSwitch(entry.Flag); }, [&entry] { return ScriptMgr().Debug.*entry.Flag; });
     menu.EndSubMenu();
     menu.EndSubMenu();
 }

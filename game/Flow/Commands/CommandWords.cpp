@@ -85,7 +85,7 @@ bool Refuse(const char* why)
 
 bool FlipSwitch(bool DebugFlags::*flag)
 {
-    bool& isOn = ScriptMgr().Debug.*flag;
+    bool& isOn  = ScriptMgr().Debug.*flag;
     return isOn = !isOn;
 }
 

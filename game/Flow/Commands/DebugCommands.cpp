@@ -77,8 +77,8 @@ void InfoMissions()
 {
     for (const MissionVolumeAgent_G* volume : MissionVolumeAgent_G::GetAll()) {
         if (const MissionRecord* mission = volume->GetRecord())
-            Console_K::Print("Volume Mission %s_%d open:%d won:%d", GetMissionTypeEntry(mission->Type).Name, mission->Index, mission->IsOpen(),
-                             mission->IsWon());
+            Console_K::Print("Volume Mission %s_%d open:%d won:%d", GetMissionTypeEntry(mission->Type).Name, mission->Index,
+                             mission->IsOpen(), mission->IsWon());
     }
     SeeStartedMissions();
 }
@@ -86,11 +86,11 @@ void InfoMissions()
 void SeeEnemies()
 {
     for (int index = 0; index < Creatures_G::GetCreatureCount(); ++index) {
-        const Creatures_G&     creature = *Creatures_G::GetCreatureAt(index);
-        CreaturesMove_G* mover    = creature.GetCreatureMover();
+        const Creatures_G& creature = *Creatures_G::GetCreatureAt(index);
+        CreaturesMove_G*   mover    = creature.GetCreatureMover();
         if (mover && creature.GetNode())
-            Console_K::Print("Creature %d %d S:%f C:%d", index, static_cast<int>(creature.GetNode()->GetNameId()), mover->GetVelocity().GetNorm(),
-                             mover->HasFlag(MoverFlag::SweepsWorld));
+            Console_K::Print("Creature %d %d S:%f C:%d", index, static_cast<int>(creature.GetNode()->GetNameId()),
+                             mover->GetVelocity().GetNorm(), mover->HasFlag(MoverFlag::SweepsWorld));
     }
 }
 

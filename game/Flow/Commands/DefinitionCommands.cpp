@@ -216,7 +216,8 @@ void AddBriefingInfos(const CommandWords& words)
 
 void AddMultiGame(const CommandWords& words)
 {
-    ScriptMgr().Definitions->MultiGames.push_back({ words.Name(1), { words.Int(2), words.Int(3) }, words.Int(4), FindLevelsFrom(words, 5) });
+    ScriptMgr().Definitions->MultiGames.push_back(
+        { words.Name(1), { words.Int(2), words.Int(3) }, words.Int(4), FindLevelsFrom(words, 5) });
 }
 
 void AddChampionshipOf(const CommandWords& words, std::vector<Name_K> games)
