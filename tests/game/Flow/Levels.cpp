@@ -1,0 +1,278 @@
+// From a console line to a hero who stands in a level, and out again.
+#include "Base/Heap_K.h"
+#include "Creatures/Player_G.h"
+#include "Flow/GameLights.h"
+#include "Flow/LevelAgent_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Games/GameManager_K.h"
+#include "Games/Game_K.h"
+#include "Interface/Fade.h"
+#include "Kernel/ClassManager_K.h"
+#include "Menus/MenuManager_G.h"
+#include "Progress/GameMgr_G.h"
+#include "Progress/LevelData_G.h"
+#include "Progress/MissionRecord.h"
+#include "Rendering/Renderer_K.h"
+#include "Scene/Lights/Omni_K.h"
+#include "game/Playing.h"
+
+#include <set>
+
+namespace {
+
+struct Meadow : Course {
+    Meadow()
+    {
+        PutLawn(*this);
+        StartAt({ 3, 0, 3 }, 0, "GATE");
+    }
+};
+
+/// As if typed: before all lines that wait.
+void Type(const std::string& lines)
+{
+    gData.Cons->ExecuteLine(lines);
+}
+
+Name_K GetClassOf(const Agent_K& agent)
+{
+    return gData.ClassMgr->GetClassRecord(agent.GetHandle())->Class;
+}
+
+}  // namespace
+
+TEST(Levels, AStartEndsWithThePictureAndTheHeroFree)
+{
+    Meadow course;
+    Pilot  pilot(course);
+    pilot.Wait(0.5f);
+
+    EXPECT_EQ(ScriptMgr().CurrentLevel->Code, "COURSE");
+    EXPECT_EQ(ScriptMgr().GetPlayer(), &pilot.GetHero());
+    EXPECT_EQ(ScriptMgr().GetPlayer(1), nullptr);
+    EXPECT_FALSE(ScriptMgr().IsGameplayBlocked());
+    for (const char* hindrance : { "StartFadeToBlack", "StartSTRIP" }) {
+        Type(hindrance);
+        EXPECT_TRUE(ScriptMgr().IsGameplayBlocked()) << hindrance;
+        Type("KillFade;EndSTRIP");
+    }
+}
+
+TEST(Levels, AStartBaseCountsOnce)
+{
+    Meadow course;
+    Pilot  pilot(course, { .Play = "PlayLevel COURSE P_PAKO GATE" });
+    EXPECT_LT(pilot.GetDistanceTo({ 3, 0, 3 }), 0.1f);
+
+    Type("PlayLevel COURSE P_PAKO NONE");
+    pilot.WaitForHero();
+    EXPECT_LT(pilot.GetDistanceTo({ 0, 0, 0 }), 0.1f);
+}
+
+TEST(Levels, WhatDoesNotExistIsToldAndTheGameGoesOn)
+{
+    Meadow course;
+    Pilot  pilot(course);
+
+    const HandleTo<Player_G> hero = &pilot.GetHero();
+    Type("PlayLevel NOWHERE;PlayLevel COURSE NOBODY;PlayLevelMulti COURSE P_PAKO NOBODY;ChangeCurrentPerso NOBODY;StackPlayRtc COURSE "
+         "NOTHING");
+    pilot.WalkTo({ 0, 0, 1 });
+    EXPECT_EQ(&pilot.GetHero(), hero.Get());
+    for (const char* line : { "Nom de big File inconu NOWHERE", "Unknown perso : NOBODY", "Unkown RTC NOTHING in World COURSE" })
+        EXPECT_TRUE(pilot.HasPrinted(line)) << line;
+
+    Type("PlayLevel COURSE P_PAKO NOGATE");
+    pilot.WaitForHero();
+    pilot.WalkTo({ 0, 0, 1 });
+}
+
+TEST(Levels, TwentyStartsLeaveNothingBehind)
+{
+    Meadow course;
+    Pilot  pilot(course);
+
+    std::set<int>      objects;
+    std::set<uint32_t> bytes;
+    for (int round = 0; round < 20; ++round) {
+        Type("PlayLevel COURSE P_PAKO");
+        pilot.WaitForHero();
+        pilot.Command("CheckHandles");
+        if (round > 0) {
+            objects.insert(gData.ClassMgr->GetHandleCount());
+            bytes.insert(s_GetAllocated());
+        }
+    }
+    EXPECT_THAT(objects, testing::SizeIs(1));
+    EXPECT_LT(*bytes.rbegin() - *bytes.begin(), 400u);  // a block keeps a rest that is too small to split off
+}
+
+TEST(Levels, ASecondStartWaitsForTheFirst)
+{
+    Meadow course;
+    Pilot  pilot(course);
+
+    Type("PlayLevel COURSE P_PAKO;PlayLevel COURSE P_VESK_M GATE");
+    pilot.WaitForHero();
+
+    EXPECT_EQ(gData.GameMgr->GetGameCount(), 1);
+    EXPECT_EQ(GetClassOf(pilot.GetHero()), K_NameCrc("P_VESK_M"));
+    EXPECT_LT(pilot.GetDistanceTo({ 3, 0, 3 }), 0.1f);
+}
+
+TEST(Levels, AStartUnderAnOpenMenuEndsThePause)
+{
+    Meadow course;
+    Pilot  pilot(course);
+    Type("AskMenuSave 0 MENU_SAVE");
+    pilot.Wait(0.2f);
+    EXPECT_TRUE(ScriptMgr().Paused && gData.Cons->IsHeld());
+
+    Type("PlayLevel COURSE P_PAKO");
+    pilot.WaitForHero();
+    EXPECT_EQ(MenuManager_G::FindOpen(), nullptr);
+    pilot.WalkTo({ 0, 0, 1 });
+}
+
+TEST(Levels, MessagesPlayLevelsByTheirIndex)
+{
+    Meadow        course;
+    Pilot         pilot(course);
+    LevelAgent_G& agent = *ScriptMgr().LevelAgent.Get();
+
+    Fade::Out(0, { agent.GetHandle(), MsgPlayLevel, 77 });
+    pilot.Until(
+        "see the picture again", [] { return !Fade::IsRunning(); }, 1);
+
+    const HandleTo<Player_G> hero = &pilot.GetHero();
+    agent.LevelStartLines[0]      = "PlayerInvincible";
+    Fade::Out(0, { agent.GetHandle(), MsgPlayLevel, 0.6f });
+    pilot.Until("see a new level", [&] { return !hero && !ScriptMgr().IsGameplayBlocked(); });
+    EXPECT_TRUE(ScriptMgr().Debug.PlayerInvincible);
+    EXPECT_EQ(agent.LevelStartLines[0], "");
+}
+
+TEST(Levels, AnExitLeadsOnThroughAPause)
+{
+    Meadow        course;
+    Pilot         pilot(course);
+    LevelAgent_G& agent = *ScriptMgr().LevelAgent.Get();
+
+    const HandleTo<Player_G> hero = &pilot.GetHero();
+    K_BeginPause();
+    agent.SetNextLevel(ScriptMgr().CurrentLevel->GetIndex());
+    ScriptMgr().PostDelayedMessage(MsgChangeLevel, agent, 0.3f);
+    pilot.Until("see a new level", [&] { return !hero && !ScriptMgr().IsGameplayBlocked(); });
+    EXPECT_EQ(GetClassOf(pilot.GetHero()), K_NameCrc("P_PAKO"));
+}
+
+TEST(Levels, ALoadedGamePutsTheHeroOnTheGroundWhereItWasSaved)
+{
+    Meadow course;
+    Pilot  pilot(course);
+    ScriptMgr().GameMgr->SavedPosition  = { -2, 2, 1 };
+    ScriptMgr().LevelAgent->PlacePlayer = true;
+
+    Type("PlayLevel COURSE P_PAKO");
+    pilot.Until("see the hero", [&] { return pilot.HasHero(); });
+    EXPECT_LT(Vec3f::Distance(pilot.GetPosition(), { -2, 0, 1 }), 0.05f);
+}
+
+TEST(Levels, AResetKeepsWhatWasWon)
+{
+    Meadow course;
+    course.Declare("AddMISSION % MISSION_GOTO1");
+    Pilot          pilot(course);
+    MissionRecord& mission = *ScriptMgr().IsMissionConditionMet({}, "MISSION_GOTO1");
+    mission.SetWon(true);
+
+    pilot.Command("ResetGame 1");
+    pilot.WaitForHero();
+    EXPECT_TRUE(mission.IsWon());
+    pilot.WalkTo({ 0, 0, 1 });
+}
+
+TEST(Levels, AnotherCharacterTakesOver)
+{
+    Meadow course;
+    Pilot  pilot(course);
+
+    Type("ChangeCurrentPerso p_vesk_m _gate");
+    pilot.WaitForHero();
+
+    EXPECT_EQ(GetClassOf(pilot.GetHero()), K_NameCrc("P_VESK_M"));
+    EXPECT_FALSE(ScriptMgr().IsCharacterLoaded("P_PAKO"));
+    EXPECT_LT(pilot.GetDistanceTo({ 3, 0, 3 }), 0.1f);
+    pilot.WalkTo({ 3, 0, 4 });
+}
+
+TEST(Levels, EachPlayerHasAViewACameraAndAHud)
+{
+    for (const std::string characters : { "P_PAKO P_VESK_M", "P_PAKO P_VESK_M P_PAKO P_VESK_M" }) {
+        const int count = static_cast<int>(std::ranges::count(characters, ' ')) + 1;
+        Meadow    course;
+        Pilot     pilot(course, { .Play = "PlayLevelMulti COURSE " + characters });
+        EXPECT_EQ(ScriptMgr().GetFirstGame()->GetViewportCount(), 1);
+        pilot.Command("SwitchGameToMUlti COURSE " + std::to_string(count));
+
+        std::set<const void*> own;
+        for (int index = 0; index < count; ++index) {
+            const Player_G& player = *ScriptMgr().GetPlayer(index);
+            EXPECT_EQ(player.GetViewportIndex(), index);
+            own.insert({ gData.MainRdr->GetViewport(index).GetCamera(), player.GetCamera(), player.GetHud() });
+        }
+        EXPECT_THAT(own, testing::AllOf(testing::SizeIs(3 * count), testing::Not(testing::Contains(nullptr))));
+
+        const Vec3f first = pilot.GetPosition();
+        pilot.TakePad(1);
+        pilot.WalkTo(pilot.GetPosition() + Vec3f{ 0, 0, 1 });
+        pilot.TakePicture("players" + std::to_string(count));
+        pilot.TakePad(0);
+        EXPECT_LT(pilot.GetDistanceTo(first), 0.01f);
+    }
+}
+
+TEST(Levels, APadMayBePulledAndPluggedIn)
+{
+    Meadow course;
+    Pilot  pilot(course);
+    pilot.RunThrough({ 0, 0, 1 });
+
+    pilot.GetPad().Pull();
+    pilot.WaitFor(State::Wait, 2);
+    pilot.GetPad().Plug();
+    pilot.WalkTo({ 1, 0, 2 });
+}
+
+TEST(GameLights, TimedLightsFadeGoOutAndServeAgain)
+{
+    Meadow      course;
+    Pilot       pilot(course);
+    GameLights& lights = *ScriptMgr().Lights;
+    Game_K&     game   = *ScriptMgr().GetFirstGame();
+
+    const int brief = lights.StartTimedLight(game, { .Duration = 1 }), lasting = lights.StartTimedLight(game, { .Duration = 0 });
+    pilot.Wait(0.5f);
+    EXPECT_NEAR(lights.GetTimedLight(brief)->Color.x, 0.5f, 0.05f);
+    pilot.Wait(0.6f);
+    EXPECT_FALSE(lights.GetTimedLight(brief)->Flags.Has(ObjectFlag::Enabled));
+    EXPECT_TRUE(lights.GetTimedLight(lasting)->Flags.Has(ObjectFlag::Enabled));
+    EXPECT_EQ(lights.AllocTimedLight(game), brief);
+}
+
+TEST(Levels, ANodeGoesBackToItsFirstFather)
+{
+    Meadow course;
+    course.Mark("Shelf", { 1, 0, 0 }).Mark("Jar", { 0, 1, 0 });
+    course.Mark("Hand", { 2, 0, 0 });
+    course.Mark("Bag", { 3, 0, 0 });
+    Pilot   pilot(course);
+    Node_K& jar = *pilot.Find("Jar");
+
+    EXPECT_FALSE(ScriptMgr().ReparentNode(*pilot.Find("Shelf"), jar, true));
+    EXPECT_TRUE(ScriptMgr().ReparentNode(jar, *pilot.Find("Hand"), true));
+    EXPECT_TRUE(ScriptMgr().ReparentNode(jar, *pilot.Find("Bag"), true));
+    EXPECT_NEAR(jar.GetWorldPosition().x, 1, 1e-4f);
+    ScriptMgr().RestoreReparentedNodes();
+    EXPECT_EQ(jar.Father, pilot.Find("Shelf"));
+}
