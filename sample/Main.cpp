@@ -2,6 +2,7 @@
 
 #include "Cast/Hero/Hero.h"
 #include "Levels/Opening/Film.h"
+#include "Levels/Title/Title.h"
 #include "Levels/Yard/Yard.h"
 #include "Pieces/Kit.h"
 
@@ -14,6 +15,7 @@ namespace {
 constexpr bool (*Writers[])(const std::string& folder) = {
     WriteKit,
     WriteHeroes,
+    WriteTitle,
     WriteYard,
     WriteOpeningFilm,
 };

@@ -6,6 +6,8 @@ bool WriteKit(const std::string& folder)
     AddMaterials(kit);
     AddEffects(kit);
     AddGroundMaterials(kit);
+    AddFont(kit);
+    AddInterface(kit);
     kit.AddLibraries("KIT");
     return kit.File.Save(folder + "/DATAS/KIT.DPC");
 }

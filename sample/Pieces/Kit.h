@@ -14,3 +14,8 @@ void AddMaterials(Bundle& kit);
 void AddEffects(Bundle& kit);
 /// MEADOW, SHINGLE and HEATH, on which things grow; MUD, which marks the feet, and their FOOTPRINT.
 void AddGroundMaterials(Bundle& kit);
+
+/// As "LoadFOnt KIT" finds it.
+void AddFont(Bundle& kit);
+/// The pictures and sounds of menus and pages.
+void AddInterface(Bundle& kit);

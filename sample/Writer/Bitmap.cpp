@@ -4,6 +4,28 @@
 
 namespace writer {
 
+namespace {
+
+Bitmap Halve(const Bitmap& bitmap)
+{
+    Bitmap half(bitmap.Width / 2, bitmap.Height / 2);
+    for (int y = 0; y < 2 * half.Height; ++y)
+        for (int x = 0; x < 2 * half.Width; ++x)
+            half.At(x / 2, y / 2) += bitmap.At(x, y) / 4;
+    return half;
+}
+
+void AddPixels(Block& data, const Bitmap& bitmap, int smallerLevels)
+{
+    for (const Vec4f& pixel : bitmap.Pixels)
+        for (const float value : { pixel.z, pixel.y, pixel.x, pixel.w })
+            data.Add(static_cast<uint8_t>(std::lround(K_Clamp(value, 0, 1) * 255)));
+    if (smallerLevels > 0)
+        AddPixels(data, Halve(bitmap), smallerLevels - 1);
+}
+
+}  // namespace
+
 Record& AddBitmap(BigFile& file, std::string_view name, const Bitmap& bitmap)
 {
     constexpr uint8_t  bgra     = 12;
@@ -11,12 +33,10 @@ Record& AddBitmap(BigFile& file, std::string_view name, const Bitmap& bitmap)
 
     Record& record = file.Add("Bitmap_K", name);
     record.Data.Add(bitmap.Width).Add(bitmap.Height).Add(uint32_t{ 0 });
-    for (const int value : { int{ bgra }, int{ bgra }, 3, bitmap.Transparency, 0, 4 })
+    for (const int value : { int{ bgra }, int{ bgra }, 3, bitmap.Transparency, bitmap.SmallerLevels, 4 })
         record.Data.Add(static_cast<uint8_t>(value));
     record.Data.Add(filtered);
-    for (const Vec4f& pixel : bitmap.Pixels)
-        for (const float value : { pixel.z, pixel.y, pixel.x, pixel.w })
-            record.Data.Add(static_cast<uint8_t>(std::lround(K_Clamp(value, 0, 1) * 255)));
+    AddPixels(record.Data, bitmap, bitmap.SmallerLevels);
     return record;
 }
 

@@ -18,6 +18,7 @@ public:
     int                Width, Height;
     std::vector<Vec4f> Pixels;            ///< R, G, B, A from 0 to 1
     int                Transparency = 0;  ///< 0 none, 1 masked, 2 blended
+    int SmallerLevels = 0;  ///< copies for when it is drawn small, each half as wide and high as the one before
 };
 
 Record& AddBitmap(BigFile& file, std::string_view name, const Bitmap& bitmap);

@@ -1,0 +1,9 @@
+#pragma once
+
+#include "Writer/Bitmap.h"
+
+/// The game's name in letters of brass, four times as wide as high. The wisp is the dot of its i.
+writer::Bitmap PaintName();
+/// The moor at night, and far off the inn's beacon.
+writer::Bitmap PaintLoadingPage();
+writer::Bitmap PaintThumbnail();
