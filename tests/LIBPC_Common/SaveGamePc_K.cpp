@@ -1,0 +1,190 @@
+#include "LIBPC_Common/SaveGamePc_K.h"
+
+#include "Kernel/Globals_K.h"
+#include "platform/Paths.h"
+
+#include <gtest/gtest.h>
+
+#include <linux/filter.h>
+#include <linux/seccomp.h>
+#include <sys/prctl.h>
+#include <sys/resource.h>
+#include <sys/syscall.h>
+#include <sys/wait.h>
+
+#include <csignal>
+#include <filesystem>
+#include <fstream>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+using Bytes = std::vector<std::byte>;
+
+const Bytes OldGame(5000, std::byte{ 1 }), NewGame(5000, std::byte{ 2 });
+
+constexpr size_t HeaderSize = 8232, ThumbnailSize = 9;
+
+class SaveDevice : public testing::Test {
+protected:
+    SaveDevice()
+    {
+        fs::create_directories(platform::TempFolder() + "/game");
+        fs::current_path(platform::TempFolder() + "/game");
+        std::ofstream("thumb.png") << "THUMBNAIL";
+        gData.UserApplPath = gData.SavegamePath = "C:\\USER\\Saves";
+        Device.Init();
+        Device.SetExtension("Test");
+        Device.CreateFolder();
+    }
+    ~SaveDevice() override
+    {
+        fs::remove_all(GetFolder());
+        fs::current_path("/");
+    }
+
+    static fs::path GetFolder() { return platform::RealPath(gData.SavegamePath); }
+
+    Bytes Load()
+    {
+        Bytes image(OldGame.size());
+        return Device.Load("Game", image) == SaveResult::Done ? image : Bytes();
+    }
+
+    /// Saves the new game in a process of its own, which is hindered first. None when that process was killed.
+    std::optional<SaveResult> SaveHindered(const std::function<void()>& hinder)
+    {
+        if (fork() == 0) {
+            const rlimit noCoreFile{};
+            setrlimit(RLIMIT_CORE, &noCoreFile);
+            hinder();
+            _exit(static_cast<int>(Device.Save("Game", NewGame)));
+        }
+        int status = 0;
+        wait(&status);
+        return WIFEXITED(status) ? std::optional(static_cast<SaveResult>(WEXITSTATUS(status))) : std::nullopt;
+    }
+
+    SaveGamePc_K Device;
+};
+
+/// From now on the system answers that call so.
+void Forbid(uint32_t call, uint32_t answer)
+{
+    sock_filter rules[] = {
+        BPF_STMT(BPF_LD | BPF_W | BPF_ABS, offsetof(seccomp_data, nr)),
+        BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, call, 0, 1),
+        BPF_STMT(BPF_RET | BPF_K, answer),
+        BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ALLOW),
+    };
+    const sock_fprog program{ std::size(rules), rules };
+    if (prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0) != 0 || prctl(PR_SET_SECCOMP, SECCOMP_MODE_FILTER, &program) != 0)
+        _exit(static_cast<int>(SaveResult::Done));
+}
+
+#ifdef SYS_rename
+constexpr uint32_t RenameCall = SYS_rename;
+#else
+constexpr uint32_t RenameCall = SYS_renameat;
+#endif
+
+}  // namespace
+
+TEST_F(SaveDevice, ACallThatFailsOrEndsTheProgramLeavesTheOldGame)
+{
+    for (const uint32_t call : std::initializer_list<uint32_t>{ SYS_openat, SYS_write, SYS_fsync, SYS_close, RenameCall }) {
+        SCOPED_TRACE(call);
+        ASSERT_EQ(Device.Save("Game", OldGame), SaveResult::Done);
+
+        for (const uint32_t error : { ENOSPC, EACCES, EIO }) {
+            EXPECT_EQ(SaveHindered([=] { Forbid(call, SECCOMP_RET_ERRNO | error); }), SaveResult::CannotWrite);
+            EXPECT_EQ(Load(), OldGame);
+        }
+        EXPECT_EQ(SaveHindered([=] { Forbid(call, SECCOMP_RET_TRAP); std::signal(SIGSYS, SIG_DFL); }), std::nullopt);
+        EXPECT_EQ(Load(), OldGame);
+    }
+    EXPECT_EQ(SaveHindered([] {}), SaveResult::Done);
+    EXPECT_EQ(Load(), NewGame);
+}
+
+TEST_F(SaveDevice, ADiskThatFillsInAnyPartOfTheFileLeavesTheOldGame)
+{
+    ASSERT_EQ(Device.Save("Game", OldGame), SaveResult::Done);
+
+    for (const rlim_t room : { size_t{ 100 }, HeaderSize + 4, HeaderSize + ThumbnailSize + NewGame.size() - 1 }) {
+        const auto fillDisk = [room](sighandler_t then) {
+            const rlimit limit{ room, room };
+            setrlimit(RLIMIT_FSIZE, &limit);
+            std::signal(SIGXFSZ, then);
+        };
+        EXPECT_EQ(SaveHindered([&] { fillDisk(SIG_IGN); }), SaveResult::CannotWrite);
+        EXPECT_EQ(SaveHindered([&] { fillDisk(SIG_DFL); }), std::nullopt);
+        EXPECT_EQ(Load(), OldGame);
+    }
+
+    SaveEntry entries[2];
+    Device.ListSaves(entries);
+    EXPECT_EQ(entries[0].Name, "Game");
+    EXPECT_EQ(entries[1].Name, "") << "what a killed save leaves behind is no saved game";
+}
+
+TEST_F(SaveDevice, WithoutAThumbnailNothingIsSaved)
+{
+    Device.Save("Game", OldGame);
+    fs::remove("thumb.png");
+
+    EXPECT_EQ(Device.Save("Game", NewGame), SaveResult::CannotWrite);
+    EXPECT_EQ(Load(), OldGame);
+}
+
+TEST_F(SaveDevice, AFileOfAnotherLengthIsDamaged)
+{
+    const size_t whole = HeaderSize + ThumbnailSize + OldGame.size();
+    Bytes        image(OldGame.size());
+
+    for (const size_t length : { size_t{ 0 }, size_t{ 22 }, HeaderSize, whole - 1, whole + 1 }) {
+        Device.Save("Game", OldGame);
+        fs::resize_file(GetFolder() / "Game.TestSavedGame", length);
+        EXPECT_EQ(Device.Load("Game", image), SaveResult::WrongSize) << length;
+    }
+    EXPECT_EQ(Device.Load("Other", image), SaveResult::CannotOpen);
+    EXPECT_EQ(Device.Load("", image), SaveResult::NoName);
+}
+
+TEST_F(SaveDevice, ListsDatesAndDeletesOnlyItsOwnFiles)
+{
+    for (const std::string& name : { std::string("A"), std::string("B.TestSavedGame"), std::string(40, 'C') })
+        Device.Save(name, OldGame);
+    std::ofstream(GetFolder() / "Letter.txt");
+
+    SaveEntry entries[3] = { {}, {}, { "left over", 0 } };
+    Device.ListSaves(entries);
+    EXPECT_EQ(entries[0].Name, "A");
+    EXPECT_EQ(entries[0].Size, Device.GetFileSize(5000));
+    EXPECT_EQ(entries[1].Name, "B.TestSavedGame");
+    EXPECT_EQ(entries[2].Name, "");
+
+    platform::Date date{};
+    EXPECT_EQ(Device.GetSaveDate("A", date), SaveResult::Done);
+    EXPECT_GT(date.Year, 2000);
+    EXPECT_EQ(Device.Delete("A"), SaveResult::Done);
+    EXPECT_EQ(Device.Delete("A"), SaveResult::CannotDelete);
+    EXPECT_EQ(Device.GetSaveDate("A", date), SaveResult::CannotOpen);
+
+    EXPECT_EQ(Device.DeleteAll(), SaveResult::Done);
+    EXPECT_EQ(std::distance(fs::directory_iterator(GetFolder()), {}), 1);
+}
+
+TEST(Guid, IsReadFromItsTextAndWrittenBack)
+{
+    const std::string text = "{01020304-0506-0708-090A-0B0C0D0E0FA0}";
+    Guid              guid;
+
+    ASSERT_TRUE(GuidFromText(text, guid));
+    EXPECT_EQ(guid, (Guid{ 4, 3, 2, 1, 6, 5, 8, 7, 9, 10, 11, 12, 13, 14, 15, 0xA0 }));
+    EXPECT_EQ(GuidToText(guid), text);
+
+    EXPECT_FALSE(GuidFromText("{01020304-0506-0708-090A}", guid));
+    EXPECT_EQ(guid, Guid{});
+}

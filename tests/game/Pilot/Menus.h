@@ -1,0 +1,26 @@
+#pragma once
+
+#include "Menus/Dialog_G.h"
+#include "game/Pilot/Pilot.h"
+
+// Dialogs, read and answered with the pad. Buttons go by the beginning of their words.
+
+/// The one that is shown; null when none is.
+const Dialog_G* GetDialog();
+std::string     GetDialogName();
+/// Its title, texts and buttons, a line each.
+std::string ReadDialog();
+
+void WaitForDialog(Pilot& pilot, const std::string& name, float patience = 15);
+void Select(Pilot& pilot, const std::string& button);
+void Choose(Pilot& pilot, const std::string& button);
+/// Moves a setting so many steps to the right; below 0, to the left.
+void Shift(Pilot& pilot, const std::string& setting, int steps);
+
+/// The program starts at its title.
+inline const Setup AtTheTitle{ .Play = "PlayLevel MENU02", .AwaitsHero = false };
+/// From the title into the first level, with the name that is suggested.
+void BeginNewGame(Pilot& pilot, int slot = 1);
+void LoadGame(Pilot& pilot, int slot = 1);
+/// Through the pause.
+void QuitToTitle(Pilot& pilot);
