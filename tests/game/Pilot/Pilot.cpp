@@ -43,12 +43,12 @@ const Camera_K* FindCamera(int player)
 
 Pilot::Pilot(Course& course, const Setup& setup) : Session(course, setup)
 {
-    Begin(true);
+    Begin(setup.AwaitsHero);
 }
 
 Pilot::Pilot(const Setup& setup) : Session(setup)
 {
-    Begin(!setup.Play.empty());
+    Begin(setup.AwaitsHero && !setup.Play.empty());
 }
 
 void Pilot::Begin(bool awaitsHero)

@@ -19,6 +19,7 @@ struct Setup {
     float       FramesPerSecond = 60;
     int         Seed            = 1;
     std::string CommandLine{};
+    bool        AwaitsHero = true;  ///< false for a start at the title
 };
 
 /// One run of the real program, frame by frame, with a fixed step and without waiting.

@@ -1,0 +1,121 @@
+#include "Flow/LevelAgent_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
+#include "Kernel/Language_K.h"
+#include "Progress/GameMgr_G.h"
+#include "game/Playing.h"
+
+namespace {
+
+/// A level, and somebody who listens for the ends of fades.
+class Hud : public testing::Test {
+protected:
+    static Course& WithLawn(Course& course) { return PutLawn(course), course; }
+
+    Hud() { Player.Until("see the picture", [] { return !Fade::IsRunning(); }); }
+
+    /// Asks to quit to the front end, which the level agent does at once when it hears of it.
+    static EndMessage Quit() { return { ScriptMgr().LevelAgent, MsgBackToMenu }; }
+    bool              HasQuit()
+    {
+        Player.Wait(0.05f);
+        return !Player.HasHero();
+    }
+
+    Course               Lawn;
+    Pilot                Player{ WithLawn(Lawn) };
+    GlobalInGameDatas_G& Screen = *ScriptMgr().Hud.Get();
+};
+
+}  // namespace
+
+TEST_F(Hud, AFadeLowersTheSoundHoldsTheBlackAndSendsItsMessageAtTheEnd)
+{
+    Screen.StartFadeOut(1, Quit());
+    Player.Wait(0.5f);
+    EXPECT_NEAR(Screen.GetFadeCover(), 0.5f, 0.03f);
+    EXPECT_NEAR(ScriptMgr().GameMgr->GetFadeVolume(), 0.5f, 0.03f);
+    EXPECT_TRUE(ScriptMgr().IsGameplayBlocked());
+    EXPECT_FALSE(HasQuit());
+
+    Player.Until("see black", [&] { return Screen.GetFadeType() == FadeType::HeldBlack; }, 0.5f);
+    EXPECT_TRUE(HasQuit());
+}
+
+TEST_F(Hud, AFadeThatIsReplacedStillSendsItsMessage)
+{
+    Screen.StartFadeOut(5, Quit());
+    Screen.StartFadeIn(5);
+    EXPECT_TRUE(HasQuit());
+}
+
+TEST_F(Hud, OnlyAForcedFadeRunsWhileFadesAreBlocked)
+{
+    Screen.BlockFade(true);
+    Screen.StartFadeOut(0.1f, Quit());
+    Player.Wait(0.3f);
+    EXPECT_EQ(Screen.GetFadeCover(), 0);
+    Screen.StopFade(false);
+
+    Screen.StartFadeOut(0.1f, {}, { .Forced = true, .White = true });
+    Player.Wait(0.3f);
+    Screen.ReleaseHeldFade();
+    EXPECT_EQ(Screen.GetFadeType(), FadeType::HeldWhite);
+
+    Screen.BlockFade(false);
+    Screen.ReleaseHeldFade();
+    Player.Wait(0.4f);
+    EXPECT_FALSE(Screen.IsFadeRunning());
+    EXPECT_FALSE(HasQuit());
+}
+
+TEST_F(Hud, BandsThatNoCutSceneClosesGoByThemselves)
+{
+    Player.Command("StartSTRIP");
+    Screen.ShowSubtitle("A line that is long enough to be broken in two, so that both halves stand in the lower band.", 1);
+    Player.Wait(1);
+    Player.TakePicture("bands");
+    Player.Wait(18);
+    EXPECT_EQ(Screen.GetBandState(), BandState::Shown);
+
+    Player.Wait(2);
+    EXPECT_EQ(Screen.GetBandState(), BandState::Off);
+    EXPECT_FALSE(ScriptMgr().IsGameplayBlocked());
+}
+
+TEST_F(Hud, AnInGameTextIsShownPartByPartWithItsValues)
+{
+    Language_K::AddText(900, "Only {apples} to go*Press STR_JUMP to jump, STR_DASH to dash, STR_MOVE to move");
+    ScriptMgr().LevelAgent->SetTextValue(K_NameCrc("apples"), "3");
+    Player.Command("AddInGameTextInfos 900 1");
+    EXPECT_EQ(Screen.GetInGameText(), "Only 3 to go");
+
+    Screen.StartCountdown(3);
+    Player.Wait(1.1f);
+    Player.TakePicture("text_and_countdown");
+    EXPECT_THAT(std::string(Screen.GetInGameText()), testing::StartsWith("Press Space/\1 to jump"));
+    Player.Wait(1);
+    EXPECT_EQ(Screen.GetInGameText(), "");
+
+    Player.Wait(1.7f);
+    EXPECT_TRUE(Screen.IsCountdownRunning());
+    Player.Wait(0.3f);
+    EXPECT_FALSE(Screen.IsCountdownRunning());
+}
+
+TEST_F(Hud, LinesBreakAtMarksAndAtTheLastBlankThatFits)
+{
+    const Canvas canvas = Screen.GetCanvas();
+    const float  width  = canvas.GetTextWidth("one two") + 1;
+
+    EXPECT_THAT(canvas.BreakLines("one two one|two~one\ntwo", width), testing::ElementsAre("one two", "one", "two", "one", "two"));
+    EXPECT_THAT(canvas.BreakLines("immeasurable one", width), testing::ElementsAre("immeasurable", "one"));
+}
+
+TEST(FormatTime, ShowsMinutesOrFromAnHourOnHours)
+{
+    EXPECT_EQ(FormatTime(75.25f), "01:15");
+    EXPECT_EQ(FormatTime(75.25f, true), "01:15:25");
+    EXPECT_EQ(FormatTime(3725, true), "01:02:05");
+    EXPECT_EQ(FormatTime(-3), "00:00");
+}

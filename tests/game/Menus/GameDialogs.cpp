@@ -1,0 +1,143 @@
+#include "Flow/ScriptManager_G.h"
+#include "Interface/Fade.h"
+#include "Kernel/Console_K.h"
+#include "Kernel/Language_K.h"
+#include "Pieces/Waypoints.h"
+#include "Progress/LevelData_G.h"
+#include "game/Pilot/Menus.h"
+#include "game/Playing.h"
+
+using testing::HasSubstr;
+
+namespace {
+
+struct Lawn : Course {
+    Lawn() { PutLawn(*this); }
+};
+
+bool GoesOn()
+{
+    return !GetDialog() && !ScriptMgr().Paused && !gData.Cons->IsHeld();
+}
+
+}  // namespace
+
+TEST(Pause, StopsTheGameAndThePressThatEndsItMakesNoJump)
+{
+    Lawn  lawn;
+    Pilot pilot(lawn);
+
+    for (const Key wayOut : { Key::A, Key::B, Key::Start }) {
+        pilot.Press(Key::Pause, 0.5f);
+        WaitForDialog(pilot, "PAUSEMAIN");
+        pilot.TakePicture("pause");
+        EXPECT_TRUE(ScriptMgr().Paused);
+
+        pilot.Press(wayOut, 0.3f);
+        pilot.Wait(0.3f);
+        EXPECT_TRUE(GoesOn());
+    }
+    EXPECT_FALSE(pilot.WasIn(State::Jump));
+}
+
+TEST(Pause, MovesWrapAndAHeldDirectionComesAgain)
+{
+    Lawn  lawn;
+    Pilot pilot(lawn);
+    pilot.Press(Key::Pause);
+    WaitForDialog(pilot, "PAUSEMAIN");
+
+    pilot.Press(Key::Up);
+    EXPECT_EQ(GetDialog()->GetSelected(), 2);
+    pilot.Press(Key::Down, 0.3f);
+    EXPECT_EQ(GetDialog()->GetSelected(), 0);
+    pilot.Press(Key::Down, 0.46f);
+    EXPECT_EQ(GetDialog()->GetSelected(), 2);
+}
+
+TEST(Pause, EndsWhenAnotherLevelIsPlayedUnderIt)
+{
+    Lawn  lawn;
+    Pilot pilot(lawn);
+    pilot.Press(Key::Pause);
+    WaitForDialog(pilot, "PAUSEMAIN");
+
+    pilot.Command("PlayLevel COURSE P_PAKO");
+    pilot.WaitForHero();
+    EXPECT_TRUE(GoesOn());
+}
+
+TEST(TextBox, HoldsTheConsoleUntilItIsReadAndASecondDialogWaitsItsTurn)
+{
+    Lawn  lawn;
+    Pilot pilot(lawn);
+    Language_K::AddText(900, "The quick brown fox jumps over the lazy dog: \"Sphinx of black quartz, judge my vow!\" (0123456789 à é ñ ç ü ß?)|"
+                             "JACKDAWS LOVE MY BIG SPHINX OF QUARTZ & 50% STR_CROSSSTR_CIRCLESTR_SQUARESTR_TRIANGLESTR_UPSTR_LEFTRIGHTSTR_START");
+
+    pilot.Command("AddTextInfos -1 900");
+    gData.Cons->Interpret("PrintFreeMem");
+    gData.Cons->Execute("AskMenuSave 0 MENU_SAVE");
+    WaitForDialog(pilot, "TEXTBOX");
+    pilot.TakePicture("text_box");
+    EXPECT_THAT(ReadDialog(), HasSubstr("quick brown fox"));
+
+    pilot.Press(Key::A);
+    WaitForDialog(pilot, "SAVE");
+    EXPECT_TRUE(gData.Cons->IsCommandPending("PrintFreeMem"));
+
+    Choose(pilot, "No");
+    pilot.Wait(0.2f);
+    EXPECT_TRUE(GoesOn());
+    EXPECT_FALSE(gData.Cons->IsCommandPending("PrintFreeMem"));
+}
+
+TEST(Dialogs, NoneLeavesTheGameStandingWhateverItIsAbout)
+{
+    Lawn  lawn;
+    Pilot pilot(lawn);
+
+    for (const char* const line : { "AskMenuSave 0", "AskMenuSave 987654 MENU_LEVELSUCCESS", "AskFailureMenu 0", "AskFailureMenu 1025",
+                                    "AskMenuSave 1025 MENU_CHAMPNEXTPLAYER", "AskMenuSave 1025 MENU_CHAMPRESULT", "StartTUTORIAL 7",
+                                    "AskMenuSave 0 MENU_STARTCHAMPIONSHIP", "AskMenuSave 0 MENU_SPLASHSCREEN", "AddTextInfos 0 -5" }) {
+        SCOPED_TRACE(line);
+        pilot.Command(line);
+        pilot.Wait(0.1f);
+        pilot.Press(Key::B);
+        pilot.Wait(0.3f);
+        EXPECT_TRUE(GoesOn()) << ReadDialog();
+    }
+}
+
+TEST(Dialogs, OneThatOpensOnABlackScreenBringsThePictureBack)
+{
+    Lawn  lawn;
+    Pilot pilot(lawn);
+
+    pilot.Command("StartFadeToBlack 0");
+    pilot.Command("BlocFader");
+    pilot.Command("AskMenuSave 0");
+    pilot.Wait(0.3f);
+    EXPECT_FALSE(Fade::IsRunning());
+}
+
+TEST(YesNo, AnExitLeadsOnOnlyAfterYes)
+{
+    Lawn lawn;
+    lawn.Declare("AddLevel YARD YARD 0 2");
+    PutExit(lawn, { 0, 0, 1.5f }, 0, "YARD").Define("WITHMENU");
+    Pilot      pilot(lawn);
+    const auto walkIn = [&] { pilot.Until("be asked", [] { return GetDialog(); }, 5, [&] { pilot.SteerTo({ 0, 0, 3 }); }); };
+
+    walkIn();
+    WaitForDialog(pilot, "YESNO");
+    pilot.TakePicture("yes_no");
+    Choose(pilot, "No");
+    pilot.WalkTo({ 0, 0, 0 });
+    EXPECT_EQ(ScriptMgr().CurrentLevel.Get(), ScriptMgr().GetLevel(1));
+
+    walkIn();
+    WaitForDialog(pilot, "YESNO");
+    Choose(pilot, "Yes");
+    pilot.Until("be in the yard", [&] { return ScriptMgr().CurrentLevel.Get() == ScriptMgr().GetLevel(2) && pilot.HasHero(); });
+    pilot.Until("see it", [] { return !ScriptMgr().IsGameplayBlocked(); });
+}
