@@ -13,11 +13,7 @@ namespace {
 
 /// They share nothing, and work side by side.
 constexpr bool (*Writers[])(const std::string& folder) = {
-    WriteKit,
-    WriteHeroes,
-    WriteTitle,
-    WriteYard,
-    WriteOpeningFilm,
+    WriteKit, WriteHeroes, WriteTitle, WriteYard, WriteOpeningFilm,
 };
 
 }  // namespace

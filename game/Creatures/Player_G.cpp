@@ -290,10 +290,8 @@ void Player_G::StopLoopSounds()
 
 void ShowTextBox(int, int textId)
 {
-    constexpr float fadeTime = 0.2f;
-
+    // A picture that is covered comes back with the menu.
     if (Player_G* player = Friends_G::GetPlayer(0)) {
-        Fade::In(fadeTime);
         Fade::CloseBands(0);
         player->OpenGameMenu(MenuMode::TextBox, MenuParams::Of(0, TextId::TextBoxPrompt, textId));
     }

@@ -78,7 +78,7 @@ private:
 
     void ReadSticks(int viewport);
     void ReadButtons();
-    void OpenAskedMenu(int pad);
+    void OpenAskedMenu(bool escapes);
     bool TakeMenuPress(bool pressed);
 
     void UpdateFxVolume();
@@ -103,7 +103,8 @@ private:
     void StrikeDownOnContact(Creatures_G& creature);
 
     CreatureInput        PadInput;
-    bool                 PauseLatch = false;  ///< one menu for each press
+    bool                 PauseLatch  = false;  ///< one menu for each press
+    bool                 EscapeWasUp = true;   ///< since a menu closed
     std::optional<Vec3f> TeleportTarget;
 
     WatcherList      SightGuards, SightCreatures, DangerGuards, DangerCreatures;

@@ -62,8 +62,11 @@ CreatureInput PlayerMove_G::ReadPad()
 
     ReadSticks(player.GetViewportIndex());
     ReadButtons();
+    // The key that opens the pause also closes it, and is still down then.
+    const bool escapeIsDown = gData.InputMgr->GetDevice(pad).IsDown(MenuKey::Escape);
+    EscapeWasUp             = !escapeIsDown || (EscapeWasUp && Creature->InputLock == 0);
     if (Creature->InputLock == 0 && !ScriptMgr().Paused && !MissionManager_G::Get().FreezesPlayerInput())
-        OpenAskedMenu(pad);
+        OpenAskedMenu(escapeIsDown && EscapeWasUp);
     return PadInput;
 }
 
@@ -86,9 +89,9 @@ void PlayerMove_G::ReadButtons()
     }
 }
 
-void PlayerMove_G::OpenAskedMenu(int pad)
+void PlayerMove_G::OpenAskedMenu(bool escapes)
 {
-    if (gData.InputMgr->GetDevice(pad).IsDown(MenuKey::Escape))
+    if (escapes)
         Creature->OpenGameMenu(MenuMode::Pause);
 
     if (gData.Cons->GetPendingCommandCount() == 0) {

@@ -40,7 +40,8 @@ Easel& Easel::Paint(const Form& form, const Ink& ink, float softness)
 
 Easel& Easel::Paint(const Form& form, const Vec4f& color, float softness)
 {
-    return Paint(form, [color](const Vec2f&) { return color; }, softness);
+    return Paint(
+        form, [color](const Vec2f&) { return color; }, softness);
 }
 
 Easel::Form Easel::Everything()
@@ -80,7 +81,8 @@ Easel::Form Easel::Words(const Lettering& words, const Vec2f& centre, float capi
 
     const float scale = capitalHeight / Lettering::CapitalHeight;
     return [=](const Vec2f& place) {
-        const Vec2f point{ (place.x - centre.x) / scale + words.GetWidth() / 2, (centre.y - place.y) / scale + Lettering::CapitalHeight / 2 };
+        const Vec2f point{ (place.x - centre.x) / scale + words.GetWidth() / 2,
+                           (centre.y - place.y) / scale + Lettering::CapitalHeight / 2 };
         return (words.GetDistance(point, reach) - Lettering::Pen * boldness) * scale;
     };
 }

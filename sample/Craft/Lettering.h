@@ -33,8 +33,8 @@ private:
     };
     static std::vector<Stroke> Trace(std::string_view path);
     void                       Append(std::string_view character);
-    void Add(std::vector<Stroke> strokes, const Vec2f& offset);
-    std::pair<float, float> GetSides() const;  ///< where the ink begins and ends
+    void                       Add(std::vector<Stroke> strokes, const Vec2f& offset);
+    std::pair<float, float>    GetSides() const;  ///< where the ink begins and ends
 
     std::vector<Stroke> Strokes;
     float               Width = 0;

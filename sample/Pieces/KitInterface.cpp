@@ -51,13 +51,15 @@ Easel PaintMark(const Easel::Form& form, const Vec4f& color)
 
 Easel PaintHeart(bool isFull)
 {
-    const auto lobe = [](float side) { return Easel::Line({ { 64 + side * 23, 46 }, { 64 + side * 21, 50 } }, 27); };
-    const auto tip  = [](const Vec2f& place) { return std::max(0.73f * std::abs(place.x - 64) + 0.68f * (place.y - 112), 64 - place.y); };
-    const auto core = Easel::Joined(tip, Easel::Disc({ 64, 62 }, 16));
+    const auto lobe  = [](float side) { return Easel::Line({ { 64 + side * 23, 46 }, { 64 + side * 21, 50 } }, 27); };
+    const auto tip   = [](const Vec2f& place) { return std::max(0.73f * std::abs(place.x - 64) + 0.68f * (place.y - 112), 64 - place.y); };
+    const auto core  = Easel::Joined(tip, Easel::Disc({ 64, 62 }, 16));
     const auto heart = Easel::Joined(Easel::Joined(lobe(-1), lobe(1)), core);
 
     if (!isFull)
-        return Easel(128, 128, Ink.ToVec3()).Paint(Easel::Grown(heart, 6), Vec4f{ 0.1f, 0.06f, 0.16f, 0.7f }).Paint(heart, Vec4f{ 0.5f, 0.4f, 0.55f, 0.3f });
+        return Easel(128, 128, Ink.ToVec3())
+            .Paint(Easel::Grown(heart, 6), Vec4f{ 0.1f, 0.06f, 0.16f, 0.7f })
+            .Paint(heart, Vec4f{ 0.5f, 0.4f, 0.55f, 0.3f });
     return PaintEdged(heart, Easel::Shading(20, { 1, 0.38f, 0.36f, 1 }, 110, { 0.72f, 0.06f, 0.18f, 1 }), 128, 6)
         .Paint(Easel::Line({ { 28, 47 }, { 31, 38 }, { 39, 33 } }, 4.5f), Vec4f{ 1, 1, 1, 0.75f }, 2);
 }
@@ -115,7 +117,9 @@ void AddInterface(Bundle& kit)
         { "HUD_PLATE", PaintPlate() },
         { "HUD_BAR", PaintBar() },
         { "HUD_ARROW", PaintMark(Easel::Line({ { 22, 12 }, { 44, 32 }, { 22, 52 } }, 6), Chalk) },
-        { "HUD_POINTER", PaintMark(Easel::Joined(Easel::Line({ { 10, 40 }, { 10, 10 }, { 40, 10 } }, 5), Easel::Line({ { 12, 12 }, { 48, 48 } }, 6)), Chalk) },
+        { "HUD_POINTER",
+          PaintMark(Easel::Joined(Easel::Line({ { 10, 40 }, { 10, 10 }, { 40, 10 } }, 5), Easel::Line({ { 12, 12 }, { 48, 48 } }, 6)),
+                    Chalk) },
         { "HUD_DOT", PaintMark(Easel::Disc({ 32, 32 }, 25), AnyColor) },
         { "HUD_HEART", PaintHeart(true) },
         { "HUD_EMPTY_HEART", PaintHeart(false) },

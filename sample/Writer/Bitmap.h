@@ -16,9 +16,9 @@ public:
     const Vec4f& At(int x, int y) const { return Pixels[static_cast<size_t>(y) * Width + x]; }
 
     int                Width, Height;
-    std::vector<Vec4f> Pixels;            ///< R, G, B, A from 0 to 1
-    int                Transparency = 0;  ///< 0 none, 1 masked, 2 blended
-    int SmallerLevels = 0;  ///< copies for when it is drawn small, each half as wide and high as the one before
+    std::vector<Vec4f> Pixels;             ///< R, G, B, A from 0 to 1
+    int                Transparency  = 0;  ///< 0 none, 1 masked, 2 blended
+    int                SmallerLevels = 0;  ///< copies for when it is drawn small, each half as wide and high as the one before
 };
 
 Record& AddBitmap(BigFile& file, std::string_view name, const Bitmap& bitmap);

@@ -101,7 +101,11 @@ TEST_F(SaveDevice, ACallThatFailsOrEndsTheProgramLeavesTheOldGame)
             EXPECT_EQ(SaveHindered([=] { Forbid(call, SECCOMP_RET_ERRNO | error); }), SaveResult::CannotWrite);
             EXPECT_EQ(Load(), OldGame);
         }
-        EXPECT_EQ(SaveHindered([=] { Forbid(call, SECCOMP_RET_TRAP); std::signal(SIGSYS, SIG_DFL); }), std::nullopt);
+        EXPECT_EQ(SaveHindered([=] {
+                      Forbid(call, SECCOMP_RET_TRAP);
+                      std::signal(SIGSYS, SIG_DFL);
+                  }),
+                  std::nullopt);
         EXPECT_EQ(Load(), OldGame);
     }
     EXPECT_EQ(SaveHindered([] {}), SaveResult::Done);

@@ -24,15 +24,15 @@ constexpr Daylight Dusk{
     .Haze    = { 0.36f, 0.25f, 0.40f },
 };
 
-constexpr Vec3f Eye{ -0.7f, 0.6f, -3.2f }, Sight{ 0.1f, 1.55f, 3 };
+constexpr Vec3f Eye{ -2.4f, 0.95f, -4.6f }, Sight{ -0.9f, 1.75f, 3 };
 /// A camera that follows nobody looks at this point of the world: the yard is moved to suit it.
 constexpr Vec3f RestingTarget{ 0, 0, 3 };
 
 void PutGlow(Level& level, const Vec3f& place, float range, float glareSize)
 {
     const std::string light = level.MakeName("LIGHT"), glare = level.MakeName("GLARE");
-    const std::string star  = level.AddSprite("GLARE_STAR", PaintGlare(), MaterialFlag::Additive);
-    writer::AddOmni(level.File, light, { .Color = { 1.0f, 0.62f, 0.26f }, .FadeStart = 0.2f, .Range = range });
+    const std::string star = level.AddSprite("GLARE_STAR", PaintGlare(), MaterialFlag::Additive);
+    writer::AddOmni(level.File, light, { .Color = { 0.62f, 0.38f, 0.15f }, .FadeStart = 0.2f, .Range = range });
     writer::AddFlare(level.File, glare, { .Spots = { { star, { 0.50f, 0.36f, 0.16f, 0.9f }, glareSize, 0 } } });
     level.Put(light, place);
     level.Put(glare, place, K_Pi);
@@ -45,22 +45,24 @@ void PutLights(Level& level)
 
     Shape pane;
     pane.Use("GLOW", 1).Box({ -0.24f, -0.265f, -0.005f }, { 0.24f, 0.265f, 0 });
-    pane.Use("PLANKS", 0.5f).Box({ -0.015f, -0.27f, -0.015f }, { 0.015f, 0.27f, 0 }).Box({ -0.245f, -0.015f, -0.015f }, { 0.245f, 0.015f, 0 });
+    pane.Use("PLANKS", 0.5f)
+        .Box({ -0.015f, -0.27f, -0.015f }, { 0.015f, 0.27f, 0 })
+        .Box({ -0.245f, -0.015f, -0.015f }, { 0.245f, 0.015f, 0 });
     level.Build(pane, window);
-    PutGlow(level, window - Vec3f{ 0, 0, 0.3f }, 1.8f, 0.1f);
-    PutGlow(level, OnGround(LampPlace.x, LampPlace.y) + Vec3f{ 0, 1.27f, 0 }, 3.2f, 0.25f);
+    PutGlow(level, window - Vec3f{ 0, 0, 0.3f }, 1.3f, 0.06f);
+    PutGlow(level, OnGround(LampPlace.x, LampPlace.y) + Vec3f{ 0, 1.27f, 0 }, 2.6f, 0.16f);
 }
 
 /// A slow air in three-four time, on a music box over long low notes.
 writer::Sound MakeTune()
 {
-    constexpr float beat = 0.62f;
-    constexpr int   rest = 0;
+    constexpr float beat      = 0.62f;
+    constexpr int   rest      = 0;
     constexpr int   bars[][4] = {
-        // the low note, and three of the air
-        { 50, 74, rest, 77 }, { 50, 81, rest, 79 }, { 48, 76, rest, 72 }, { 48, 76, rest, rest },
-        { 46, 74, rest, 77 }, { 53, 81, 84, 81 },   { 48, 79, rest, 76 }, { 45, 81, rest, rest },
-        { 46, 86, rest, 84 }, { 53, 81, rest, 77 }, { 48, 79, 81, 79 },   { 45, 76, rest, 72 },
+          // the low note, and three of the air
+        { 50, 74, rest, 77 }, { 50, 81, rest, 79 }, { 48, 76, rest, 72 },   { 48, 76, rest, rest },
+        { 46, 74, rest, 77 }, { 53, 81, 84, 81 },   { 48, 79, rest, 76 },   { 45, 81, rest, rest },
+        { 46, 86, rest, 84 }, { 53, 81, rest, 77 }, { 48, 79, 81, 79 },     { 45, 76, rest, 72 },
         { 46, 74, 77, 79 },   { 48, 76, rest, 72 }, { 50, 74, rest, rest }, { 50, rest, rest, rest },
     };
 
@@ -81,7 +83,7 @@ writer::Sound MakeTune()
 
 bool WriteLoadingPage(const std::string& folder)
 {
-    Bundle page;
+    Bundle            page;
     const std::string picture = page.AddSprite("LOADING_PAGE", PaintLoadingPage());
     writer::AddMaterialLibrary(page.File, "DB:>LEVELS>LOADING.TBITMAP", { picture }).SetObjectName("LOADING");
     return page.File.Save(folder + "/DATAS/LOADING.DPC");
@@ -94,7 +96,8 @@ bool WriteThumbnail(const std::string& path)
     for (const Vec4f& pixel : picture.Pixels)
         for (const float value : { pixel.z, pixel.y, pixel.x, pixel.w })
             bytes.push_back(static_cast<std::byte>(K_Clamp(value, 0, 1) * 255));
-    return writer::SaveFile(path, platform::WriteImage({ platform::TextureFormat::X8R8G8B8, picture.Width, picture.Height, { bytes } }, path));
+    return writer::SaveFile(path,
+                            platform::WriteImage({ platform::TextureFormat::X8R8G8B8, picture.Width, picture.Height, { bytes } }, path));
 }
 
 }  // namespace
@@ -105,8 +108,9 @@ bool WriteTitle(const std::string& folder)
     BuildYardScenery(level);
     LightLevel(level, Dusk);
     PutLights(level);
+    level.World.Extras.push_back(level.AddSprite("TITLE", PaintName()));
     level.Mark("Start_Base", Eye);
     level->Position = RestingTarget - Sight;
-    return level.Save(folder) && writer::SaveMusic(folder + "/MUSIC/TITLE.WAV", MakeTune()) && WriteLoadingPage(folder) &&
-           WriteThumbnail(folder + "/thumb.png");
+    return level.Save(folder) && writer::SaveMusic(folder + "/MUSIC/TITLE.WAV", MakeTune()) && WriteLoadingPage(folder)
+        && WriteThumbnail(folder + "/thumb.png");
 }

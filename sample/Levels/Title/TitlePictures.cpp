@@ -10,7 +10,7 @@ constexpr Vec4f Ink{ 0.09f, 0.05f, 0.16f, 1 }, Flame{ 1, 0.78f, 0.35f, 1 };
 Easel PaintMoor(int width, int height)
 {
     const auto across = static_cast<float>(width), down = static_cast<float>(height);
-    const auto ridge  = [=](float level, float swell, uint32_t seed) {
+    const auto ridge = [=](float level, float swell, uint32_t seed) {
         return [=](const Vec2f& place) { return down * (level + swell * (Noise(place.x / across, 0, 4, 1, seed) - 0.5f)) - place.y; };
     };
     const Vec2f beacon{ 0.74f * across, ridge(0.7f, 0.2f, 5)({ 0.74f * across, 0 }) - 0.05f * down };
@@ -18,7 +18,8 @@ Easel PaintMoor(int width, int height)
     Easel easel(width, height);
     easel.Paint(Easel::Everything(), Easel::Shading(0, { 0.04f, 0.04f, 0.14f, 1 }, 0.75f * down, { 0.33f, 0.22f, 0.42f, 1 }));
     easel.Paint(Easel::Disc(beacon, 0.03f * down), Vec4f{ 1, 0.6f, 0.2f, 0.6f }, 0.2f * down);
-    easel.Paint(Easel::Joined(ridge(0.7f, 0.2f, 5), Easel::Line({ beacon, beacon + Vec2f{ 0, down } }, 0.009f * down)), Vec4f{ 0.15f, 0.12f, 0.28f, 1 });
+    easel.Paint(Easel::Joined(ridge(0.7f, 0.2f, 5), Easel::Line({ beacon, beacon + Vec2f{ 0, down } }, 0.009f * down)),
+                Vec4f{ 0.15f, 0.12f, 0.28f, 1 });
     easel.Paint(Easel::Disc(beacon, 0.011f * down), Flame, 2);
     easel.Paint(ridge(0.8f, 0.16f, 8), Vec4f{ 0.09f, 0.08f, 0.2f, 1 });
     easel.Paint(ridge(0.9f, 0.1f, 3), Vec4f{ 0.04f, 0.04f, 0.11f, 1 });
@@ -46,7 +47,8 @@ writer::Bitmap PaintName()
     easel.Paint(letters, Easel::Shading(centre.y - height / 2, { 1, 0.95f, 0.68f, 1 }, centre.y + height / 2, { 0.96f, 0.58f, 0.16f, 1 }));
     easel.Paint(Easel::Moved(Easel::Grown(letters, -9), { -2, -4 }), Vec4f{ 1, 1, 0.9f, 0.4f }, 4);
     easel.Paint(Easel::Disc(wisp, 22), Vec4f{ 0.45f, 0.85f, 1, 0.65f }, 40);
-    easel.Paint(Easel::Joined(Easel::Disc(wisp, 13), Easel::Line({ wisp, wisp + Vec2f{ 7, -17 }, wisp + Vec2f{ 3, -28 } }, 4)), Vec4f{ 0.9f, 1, 1, 1 }, 5);
+    easel.Paint(Easel::Joined(Easel::Disc(wisp, 13), Easel::Line({ wisp, wisp + Vec2f{ 7, -17 }, wisp + Vec2f{ 3, -28 } }, 4)),
+                Vec4f{ 0.9f, 1, 1, 1 }, 5);
     return easel.Picture;
 }
 

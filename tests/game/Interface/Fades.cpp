@@ -12,7 +12,10 @@ class Hud : public testing::Test {
 protected:
     static Course& WithLawn(Course& course) { return PutLawn(course), course; }
 
-    Hud() { Player.Until("see the picture", [] { return !Fade::IsRunning(); }); }
+    Hud()
+    {
+        Player.Until("see the picture", [] { return !Fade::IsRunning(); });
+    }
 
     /// Asks to quit to the front end, which the level agent does at once when it hears of it.
     static EndMessage Quit() { return { ScriptMgr().LevelAgent, MsgBackToMenu }; }
@@ -38,7 +41,8 @@ TEST_F(Hud, AFadeLowersTheSoundHoldsTheBlackAndSendsItsMessageAtTheEnd)
     EXPECT_TRUE(ScriptMgr().IsGameplayBlocked());
     EXPECT_FALSE(HasQuit());
 
-    Player.Until("see black", [&] { return Screen.GetFadeType() == FadeType::HeldBlack; }, 0.5f);
+    Player.Until(
+        "see black", [&] { return Screen.GetFadeType() == FadeType::HeldBlack; }, 0.5f);
     EXPECT_TRUE(HasQuit());
 }
 

@@ -15,12 +15,12 @@ using testing::HasSubstr;
 
 namespace {
 
-void PressKey(Pilot& pilot, SDL_Scancode key)
+void PressKey(Pilot& pilot, SDL_Scancode key, float seconds = 0.05f)
 {
     for (const SDL_EventType type : { SDL_KEYDOWN, SDL_KEYUP }) {
         SDL_Event event{ .key = { .type = type, .keysym = { .scancode = key } } };
         SDL_PushEvent(&event);
-        pilot.Wait(0.05f);
+        pilot.Wait(seconds);
     }
 }
 
@@ -94,9 +94,23 @@ TEST(FrontEnd, AnswersToKeyboardAndMouse)
     EXPECT_EQ(GetDialogName(), "MAIN");
 }
 
+TEST(FrontEnd, EscapeOpensAndClosesThePauseHoweverLongItIsHeld)
+{
+    Course lawn;
+    PutLawn(lawn);
+    Pilot pilot(lawn);
+    pilot.GetPad().Pull();
+    pilot.Wait(1);
+
+    for (const char* const dialog : { "PAUSEMAIN", "", "PAUSEMAIN", "" }) {
+        PressKey(pilot, SDL_SCANCODE_ESCAPE, 0.4f);
+        EXPECT_EQ(GetDialogName(), dialog);
+    }
+}
+
 TEST(FrontEnd, EachOptionActsAtOnceAndIsThereAfterARestart)
 {
-    Setup twoLanguages = AtTheTitle;
+    auto twoLanguages  = AtTheTitle;
     twoLanguages.Lines = "AddLangDefine 2 2 1 0 FRENCH";
 
     const auto check = [] {
@@ -119,8 +133,15 @@ TEST(FrontEnd, EachOptionActsAtOnceAndIsThereAfterARestart)
         pilot.Wait(0.5f);
         Choose(pilot, "Options");
         pilot.TakePicture("options");
-        for (const auto& [setting, steps] : { std::pair{ "Music", 10 }, { "Effects", -4 }, { "Voices", -9 }, { "Brightness", -4 },
-                                              { "Subtitles", 1 }, { "Invert", 1 }, { "Screen", 1 }, { "Difficulty", -2 }, { "Language", 1 } })
+        for (const auto& [setting, steps] : { std::pair{ "Music", 10 },
+                                              { "Effects", -4 },
+                                              { "Voices", -9 },
+                                              { "Brightness", -4 },
+                                              { "Subtitles", 1 },
+                                              { "Invert", 1 },
+                                              { "Screen", 1 },
+                                              { "Difficulty", -2 },
+                                              { "Language", 1 } })
             Shift(pilot, setting, steps);
         check();
         pilot.Press(Key::B);

@@ -28,8 +28,7 @@ TEST(Pause, StopsTheGameAndThePressThatEndsItMakesNoJump)
     Pilot pilot(lawn);
 
     for (const Key wayOut : { Key::A, Key::B, Key::Start }) {
-        pilot.Press(Key::Pause, 0.5f);
-        WaitForDialog(pilot, "PAUSEMAIN");
+        PauseGame(pilot, 0.5f);
         pilot.TakePicture("pause");
         EXPECT_TRUE(ScriptMgr().Paused);
 
@@ -44,8 +43,7 @@ TEST(Pause, MovesWrapAndAHeldDirectionComesAgain)
 {
     Lawn  lawn;
     Pilot pilot(lawn);
-    pilot.Press(Key::Pause);
-    WaitForDialog(pilot, "PAUSEMAIN");
+    PauseGame(pilot);
 
     pilot.Press(Key::Up);
     EXPECT_EQ(GetDialog()->GetSelected(), 2);
@@ -59,8 +57,7 @@ TEST(Pause, EndsWhenAnotherLevelIsPlayedUnderIt)
 {
     Lawn  lawn;
     Pilot pilot(lawn);
-    pilot.Press(Key::Pause);
-    WaitForDialog(pilot, "PAUSEMAIN");
+    PauseGame(pilot);
 
     pilot.Command("PlayLevel COURSE P_PAKO");
     pilot.WaitForHero();
@@ -71,8 +68,9 @@ TEST(TextBox, HoldsTheConsoleUntilItIsReadAndASecondDialogWaitsItsTurn)
 {
     Lawn  lawn;
     Pilot pilot(lawn);
-    Language_K::AddText(900, "The quick brown fox jumps over the lazy dog: \"Sphinx of black quartz, judge my vow!\" (0123456789 à é ñ ç ü ß?)|"
-                             "JACKDAWS LOVE MY BIG SPHINX OF QUARTZ & 50% STR_CROSSSTR_CIRCLESTR_SQUARESTR_TRIANGLESTR_UPSTR_LEFTRIGHTSTR_START");
+    Language_K::AddText(
+        900, "The quick brown fox jumps over the lazy dog: \"Sphinx of black quartz, judge my vow!\" (0123456789 à é ñ ç ü ß?)|"
+             "JACKDAWS LOVE MY BIG SPHINX OF QUARTZ & 50% STR_CROSSSTR_CIRCLESTR_SQUARESTR_TRIANGLESTR_UPSTR_LEFTRIGHTSTR_START");
 
     pilot.Command("AddTextInfos -1 900");
     gData.Cons->Interpret("PrintFreeMem");
@@ -126,7 +124,13 @@ TEST(YesNo, AnExitLeadsOnOnlyAfterYes)
     lawn.Declare("AddLevel YARD YARD 0 2");
     PutExit(lawn, { 0, 0, 1.5f }, 0, "YARD").Define("WITHMENU");
     Pilot      pilot(lawn);
-    const auto walkIn = [&] { pilot.Until("be asked", [] { return GetDialog(); }, 5, [&] { pilot.SteerTo({ 0, 0, 3 }); }); };
+    const auto walkIn = [&] {
+        pilot.Until(
+            "be asked", [] { return GetDialog(); }, 5,
+            [&] {
+                pilot.SteerTo({ 0, 0, 3 });
+            });
+    };
 
     walkIn();
     WaitForDialog(pilot, "YESNO");

@@ -1,5 +1,7 @@
 #include "game/Pilot/Menus.h"
 
+#include "Flow/ScriptManager_G.h"
+#include "Kernel/Console_K.h"
 #include "Menus/MenuManager_G.h"
 
 const Dialog_G* GetDialog()
@@ -31,7 +33,8 @@ void WaitForDialog(Pilot& pilot, const std::string& name, float patience)
     constexpr float glance = 0.1f;
 
     pilot.GetPad().Rest();
-    pilot.Until("see the dialog " + name, [&] { return GetDialogName() == name; }, patience);
+    pilot.Until(
+        "see the dialog " + name, [&] { return GetDialogName() == name; }, patience);
     pilot.Wait(glance);
 }
 
@@ -72,7 +75,8 @@ void BeginNewGame(Pilot& pilot, int slot)
     Choose(pilot, "New game");
     Choose(pilot, std::to_string(slot));
     Choose(pilot, "Done");
-    pilot.Until("see the first level", [&] { return pilot.HasHero(); }, 30);
+    pilot.Until(
+        "see the first level", [&] { return pilot.HasHero(); }, 30);
 }
 
 void LoadGame(Pilot& pilot, int slot)
@@ -80,13 +84,20 @@ void LoadGame(Pilot& pilot, int slot)
     WaitForDialog(pilot, "MAIN");
     Choose(pilot, "Load game");
     Choose(pilot, std::to_string(slot));
-    pilot.Until("see the saved level", [&] { return pilot.HasHero(); }, 30);
+    pilot.Until(
+        "see the saved level", [&] { return pilot.HasHero(); }, 30);
+}
+
+void PauseGame(Pilot& pilot, float pressTime)
+{
+    pilot.Until("be able to pause", [] { return !ScriptMgr().IsGameplayBlocked() && gData.Cons->GetPendingCommandCount() == 0; });
+    pilot.Press(Key::Pause, pressTime);
+    WaitForDialog(pilot, "PAUSEMAIN");
 }
 
 void QuitToTitle(Pilot& pilot)
 {
-    pilot.Press(Key::Pause);
-    WaitForDialog(pilot, "PAUSEMAIN");
+    PauseGame(pilot);
     Choose(pilot, "Quit");
     WaitForDialog(pilot, "MAIN");
 }

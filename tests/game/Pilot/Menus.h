@@ -22,5 +22,6 @@ inline const Setup AtTheTitle{ .Play = "PlayLevel MENU02", .AwaitsHero = false }
 /// From the title into the first level, with the name that is suggested.
 void BeginNewGame(Pilot& pilot, int slot = 1);
 void LoadGame(Pilot& pilot, int slot = 1);
+void PauseGame(Pilot& pilot, float pressTime = 0.05f);
 /// Through the pause.
 void QuitToTitle(Pilot& pilot);
