@@ -15,6 +15,7 @@
 #include "Vocabulary/Names.h"
 
 #include <algorithm>
+#include <cstdio>
 
 // ---- Particles -----------------------------------------------------------------------------------------------------
 
@@ -182,7 +183,9 @@ constexpr int LinesAboutTheGuide[] = { 4461, 4463, 4491, 4515, 4520, 4526 };
 
 std::string GetVoiceName(int text)
 {
-    return "TT " + std::to_string(text);
+    char name[16];
+    std::snprintf(name, sizeof name, "TT %d", text);
+    return name;
 }
 
 }  // namespace

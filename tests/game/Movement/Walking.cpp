@@ -1,0 +1,221 @@
+// The hero on foot, as a player feels it: at any frame rate the same.
+
+#include "Movement/CreaturesMove_G.h"
+#include "game/Playing.h"
+
+#include <ranges>
+
+using testing::Contains;
+using testing::Not;
+
+namespace {
+
+constexpr float BodyRadius = 0.08f;
+
+class Walking : public testing::TestWithParam<int> {
+protected:
+    Walking() { PutLawn(Ground); }
+    ::Setup AtThisRate() const { return { .FramesPerSecond = static_cast<float>(GetParam()) }; }
+
+    Course Ground;
+};
+INSTANTIATE_TEST_SUITE_P(FramesPerSecond, Walking, testing::Values(30, 60, 144), testing::PrintToStringParamName());
+
+/// Holds the stick for a direction of the world, however the camera swings.
+void Push(
+    Pilot& pilot, const Vec3f& direction, float seconds, const std::function<void()>& eachFrame = [] {})
+{
+    const float end = pilot.GetTime() + seconds;
+    pilot.Until(
+        "push the stick", [&] { return pilot.GetTime() >= end; }, seconds + 1,
+        [&] {
+            pilot.Steer(direction);
+            eachFrame();
+        });
+}
+
+float MeasureSpeed(Pilot& pilot, const Vec3f& direction)
+{
+    const Vec3f from  = pilot.GetPosition();
+    const float start = pilot.GetTime();
+    Push(pilot, direction, 0.5f);
+    return Vec3f::Distance(from, pilot.GetPosition()) / (pilot.GetTime() - start);
+}
+
+}  // namespace
+
+TEST_P(Walking, TheStickChoosesTheGait)
+{
+    Pilot      pilot(Ground, AtThisRate());
+    const auto errorsAtStart = pilot.GetErrors();
+    const struct {
+        float Stick, Speed;
+        State Gait;
+    } rows[] = { { 0.25f, 0, State::Wait },   { 0.5f, 0.5f, State::Walk },   { 1, 1, State::Run }, { 0.68f, 0.68f, State::Run },
+                 { 0.6f, 0.6f, State::Walk }, { 0.68f, 0.68f, State::Walk }, { 0, 0, State::Wait } };
+    for (const auto& row : rows) {
+        Push(pilot, K_ForwardAxis * row.Stick, 0.7f);
+        EXPECT_NEAR(MeasureSpeed(pilot, K_ForwardAxis * row.Stick), row.Speed, 0.02f) << row.Stick;
+        EXPECT_EQ(pilot.GetState(), row.Gait) << row.Stick;
+        EXPECT_NEAR(pilot.GetPosition().y, 0, 0.002f);
+    }
+    EXPECT_EQ(pilot.GetErrors(), errorsAtStart);
+}
+
+TEST_P(Walking, HeStartsTurnsAndStopsAtOnce)
+{
+    Pilot                  pilot(Ground, AtThisRate());
+    const CreaturesMove_G& mover = pilot.GetMover();
+
+    Push(pilot, K_ForwardAxis, 0.2f);
+    EXPECT_EQ(pilot.GetState(), State::Run);
+    Push(pilot, K_ForwardAxis, 0.5f);
+
+    Push(pilot, { 1, 0, 0 }, 0.25f);
+    EXPECT_GT(mover.GetForwardXZ().x, 0.98f);
+    EXPECT_NEAR(mover.Heading.GetNorm(), 1, 0.02f) << "a turn costs no speed";
+
+    Push(pilot, { 1, 0, 0 }, 0.5f);
+    const Vec3f letGo = pilot.GetPosition();
+    Push(pilot, {}, 1);
+    EXPECT_EQ(pilot.GetState(), State::Wait);
+    EXPECT_LT(pilot.GetDistanceTo(letGo), 0.15f);
+    EXPECT_GT(mover.GetForwardXZ().x, 0.98f);
+}
+
+TEST_P(Walking, PulledBackHeSkidsAndRunsTheOtherWay)
+{
+    Pilot pilot(Ground, AtThisRate());
+    Push(pilot, K_ForwardAxis, 1);
+    const Vec3f pulled = pilot.GetPosition();
+    pilot.Forget();
+
+    Push(pilot, -K_ForwardAxis, 0.8f);
+
+    EXPECT_THAT(pilot.GetStates(), PassesThrough(State::RunUTurnStart, State::RunUTurnEnd, State::Run));
+    EXPECT_LT(pilot.GetMover().GetForwardXZ().z, -0.98f);
+    EXPECT_LT(pilot.GetPosition().z, pulled.z - 0.1f);
+    EXPECT_NEAR(pilot.GetPosition().x, pulled.x, 0.06f);
+}
+
+TEST_P(Walking, KerbsAreWalkedAndStepsAreJumped)
+{
+    PutBlock(Ground, { -1, 0, 0.5f }, { 1, 0.025f, 3 });
+    PutBlock(Ground, { -1, 0, 1.5f }, { 1, 0.275f, 3 });
+    Pilot pilot(Ground, AtThisRate());
+
+    Push(pilot, K_ForwardAxis, 2.5f);
+    EXPECT_NEAR(pilot.GetPosition().y, 0.025f, 0.002f);
+    EXPECT_NEAR(pilot.GetPosition().z, 1.5f - BodyRadius, 0.01f);
+
+    pilot.JumpTo({ 0, 0.275f, 1.75f });
+    pilot.WalkTo({ 0, 0.275f, 2.2f });
+    EXPECT_NEAR(pilot.GetPosition().y, 0.275f, 0.002f);
+
+    pilot.Forget();
+    pilot.RunThrough({ 0, 0, 4 });
+    EXPECT_THAT(pilot.GetStates(), PassesThrough(State::Run, State::Fall, State::Run));
+    EXPECT_NEAR(pilot.GetPosition().y, 0, 0.002f);
+    EXPECT_EQ(pilot.GetLifeLost(), 0);
+}
+
+TEST_P(Walking, HisFeetStayOnASlopeUpAndDown)
+{
+    constexpr float height = 0.8f;
+    PutRamp(Ground, { 0, 0, 0.5f }, { 0, height, 2 }, 1);
+    PutBlock(Ground, { -0.5f, 0, 2 }, { 0.5f, height, 2.5f });
+    PutRamp(Ground, { 0, 0, 4 }, { 0, height, 2.5f }, 1);
+    Pilot pilot(Ground, AtThisRate());
+
+    float worst = 0;
+    Push(pilot, K_ForwardAxis, 5.3f, [&] {
+        const Vec3f at = pilot.GetPosition();
+        worst          = std::max(worst, std::abs(at.y - K_Clamp(std::min(at.z - 0.5f, 4 - at.z) / 1.5f, 0, 1) * height));
+    });
+
+    EXPECT_GT(pilot.GetPosition().z, 4.2f);
+    EXPECT_LT(worst, 0.015f);
+    EXPECT_THAT(pilot.GetStates(), Not(Contains(State::Fall)));
+}
+
+TEST_P(Walking, ALowCeilingLetsHimPassAndCutsHisJump)
+{
+    constexpr float ceiling = 0.3f;
+    PutBlock(Ground, { -1, ceiling, 0.5f }, { 1, 0.5f, 2 });
+    PutBlock(Ground, { -1, 0.12f, 3 }, { 1, 0.5f, 4 });
+    Pilot pilot(Ground, AtThisRate());
+
+    pilot.WalkTo({ 0, 0, 1.2f });
+    pilot.Hold(Key::Jump);
+    float highest = 0;
+    Push(pilot, {}, 1, [&] { highest = std::max(highest, pilot.GetPosition().y); });
+    EXPECT_GT(highest, 0.03f);
+    EXPECT_LT(highest, ceiling - 2 * BodyRadius);
+    EXPECT_TRUE(pilot.IsOnGround());
+
+    Push(pilot, K_ForwardAxis, 3);
+    EXPECT_NEAR(pilot.GetPosition().z, 3 - BodyRadius, 0.02f) << "too low to pass";
+    EXPECT_NEAR(pilot.GetPosition().y, 0, 0.002f);
+}
+
+TEST_P(Walking, HeSlidesAlongAWallAndRestsInTheCorner)
+{
+    PutBlock(Ground, { -2, 0, 1 }, { 2, 1, 1.2f });
+    PutBlock(Ground, { 1.2f, 0, -2 }, { 1.4f, 1, 1.2f });
+    Pilot       pilot(Ground, AtThisRate());
+    const Vec3f slanting{ 0.6f, 0, 0.8f }, corner{ 1.2f - BodyRadius, 0, 1 - BodyRadius };
+
+    Push(pilot, slanting, 3);
+    float jitter = 0;
+    Push(pilot, slanting, 1, [&] { jitter = std::max(jitter, Vec3f::Distance(pilot.GetPosition(), corner)); });
+
+    EXPECT_LT(jitter, 0.01f);
+    pilot.WalkTo({ 0, 0, 0 });
+}
+
+TEST_P(Walking, AMovingTurningPlatformCarriesHim)
+{
+    constexpr float   top = 0.025f, round = 12;
+    writer::AnimFrame motion{ .Duration = round };
+    for (const int quarter : std::views::iota(0, 5)) {
+        const float time = round * static_cast<float>(quarter) / 4;
+        motion.Position.push_back({ time, { static_cast<float>(2 - std::abs(quarter - 2)) * 0.5f, top, 1.5f } });
+        motion.Rotation.push_back({ time, Quat::SetAxisAngle(2 * K_Pi * time / round, K_UpAxis) });
+    }
+    PutBlock(Ground, { -0.7f, 0, 0.8f }, { 0.7f, top, 2.2f }).Named("Platform").Animate(motion);
+    Pilot      pilot(Ground, AtThisRate());
+    const auto getPlaceOnIt = [&] { return pilot.Find("Platform")->GetInvWorldMatrix().TransformPoint(pilot.GetPosition()); };
+
+    pilot.WalkTo("Platform", 0.45f);
+    pilot.Wait(0.5f);
+    const Vec3f inWorld = pilot.GetPosition(), onIt = getPlaceOnIt();
+    pilot.Wait(4);
+
+    EXPECT_GT(pilot.GetDistanceTo(inWorld), 0.2f);
+    EXPECT_LT(Vec3f::Distance(getPlaceOnIt(), onIt), 0.02f);
+    EXPECT_EQ(pilot.GetState(), State::Wait);
+    pilot.RunThrough({ 0, 0, 4 });
+    EXPECT_NEAR(pilot.GetPosition().y, 0, 0.002f);
+}
+
+TEST_P(Walking, AtAnEdgeHeTeetersUnlessHeRunsAndMayStillJumpBehindIt)
+{
+    constexpr float edge = 1, height = 1;
+    PutBlock(Ground, { -1, 0, -1 }, { 1, height, edge });
+    Ground.StartAt({ 0, height, 0 });
+    Pilot pilot(Ground, AtThisRate());
+
+    pilot.Until(
+        "come to the edge", [&] { return pilot.GetState() == State::NearFall; }, 4, [&] { pilot.Steer(K_ForwardAxis * 0.5f); });
+    Push(pilot, {}, 1.5f);
+    EXPECT_NEAR(pilot.GetPosition().y, height, 0.002f);
+    EXPECT_NEAR(pilot.GetPosition().z, edge, 0.05f);
+
+    pilot.WalkTo({ 0, height, 0 });
+    pilot.Forget();
+    pilot.Until(
+        "run over the edge", [&] { return pilot.GetState() == State::Fall; }, 4, [&] { pilot.Steer(K_ForwardAxis); });
+    pilot.Press(Key::Jump);
+    EXPECT_THAT(pilot.GetStates(), Not(Contains(State::NearFall)));
+    EXPECT_EQ(pilot.GetState(), State::Jump);
+}
