@@ -1,6 +1,7 @@
 #include "Volumes/ImpactVolumeAgent_G.h"
 
 #include "Flow/Defines.h"
+#include "Progress/PlayerLife.h"
 #include "Scene/Geometry/CollisionVol_K.h"
 #include "Scene/Node_K.h"
 
@@ -14,6 +15,7 @@ void ImpactVolumeAgent_G::OnRegisterInGame(HandleTo<Game_K> game)
     VolumeAgent_K::OnRegisterInGame(game);
     All.Add(*this);
     ReadAgentDefines(Node.Get(), keys, *this);
+    EnergyLost = std::clamp(EnergyLost, 0, PlayerLife::MostLife);
 }
 
 void ImpactVolumeAgent_G::OnUnRegisterFromGame(HandleTo<Game_K> game)

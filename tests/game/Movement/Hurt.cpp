@@ -1,0 +1,269 @@
+#include "Flow/ScriptManager_G.h"
+#include "Interface/Fade.h"
+#include "Movement/PlayerMove_G.h"
+#include "Pieces/Hazards.h"
+#include "Pieces/Waypoints.h"
+#include "Progress/GameMgr_G.h"
+#include "game/Pilot/Things.h"
+#include "game/Playing.h"
+
+namespace {
+
+constexpr Vec3f Ahead{ 0, 0, 1 };
+
+/// A lawn that ends one and a half units ahead of the hero.
+void PutBank(Course& course)
+{
+    PutBlock(course, { -3, -0.8f, -3 }, { 3, 0, 1.5f }, "GRASS");
+}
+
+void PutPond(Course& course)
+{
+    PutBank(course);
+    PutDeepWater(course, { -3, -0.7f, 1.5f }, { 3, -0.1f, 7 });
+}
+
+void PutChasm(Course& course, const std::string& death = "FALL")
+{
+    PutBank(course);
+    PutPit(course, { 0, -3, 3 }, { 8, 2, 8 }, death);
+}
+
+void SetDifficulty(Difficulty difficulty, int life)
+{
+    ScriptMgr().GameMgr->Options.Mode = difficulty;
+    ScriptMgr().Life.MaxLife = ScriptMgr().Life.Life = life;
+}
+
+}  // namespace
+
+TEST(Hurt, NettlesThrowHimBackAndTakeMoreOnHarderDifficulties)
+{
+    Course course;
+    PutLawn(course);
+    PutNettles(course, { 0, 0, 1 });
+    Pilot pilot(course);
+
+    for (const auto& [difficulty, loss] : { std::pair{ Difficulty::Easy, 1 }, { Difficulty::Hard, 2 }, { Difficulty::Nightmare, 5 } }) {
+        SetDifficulty(difficulty, 8);
+        pilot.Until("see him stop blinking", [&] { return !pilot.GetMover().Blinking && !ScriptMgr().IsGameplayBlocked(); });
+        pilot.Forget();
+        RunInto(pilot, Ahead, State::Impact);
+        const float stungAt = pilot.GetPosition().z;
+        pilot.Wait(0.15f);
+        pilot.TakePicture("stung");
+        pilot.Wait(0.4f);
+        pilot.TakePicture("seated");
+        pilot.WaitFor(State::Wait);
+
+        EXPECT_EQ(pilot.GetLifeLost(), loss);
+        EXPECT_LT(pilot.GetPosition().z, stungAt - 0.25f);
+        EXPECT_GT(pilot.GetMover().AsPlayerMove()->EnemyGraceTime, 5);
+    }
+}
+
+TEST(Hurt, AVolumeWithAPlaceThrowsHimThere)
+{
+    Course course;
+    PutLawn(course);
+    PutNettles(course, { 0, 0, 1 }).Define("NRJLOST 2").Mark("SAFE", { 0.8f, 0, -0.3f });
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+
+    RunInto(pilot, Ahead, State::Impact);
+    pilot.WaitFor(State::Wait);
+
+    EXPECT_LT(pilot.GetDistanceTo("SAFE"), 0.2f);
+    EXPECT_EQ(pilot.GetLifeLost(), 2);
+}
+
+TEST(Hurt, FireMakesHimRunUntilItIsOut)
+{
+    Course course;
+    PutLawn(course);
+    PutFire(course, { 0, 0, 1 });
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+    pilot.Wait(1);
+    pilot.TakePicture("fire");
+
+    RunInto(pilot, Ahead, State::Impact);
+    pilot.WaitFor(State::FireRun);
+    const float start = pilot.GetTime();
+    const Vec3f from  = pilot.GetPosition();
+    pilot.Wait(0.6f);
+    pilot.TakePicture("burning");
+    pilot.WaitFor(State::Wait);
+
+    EXPECT_NEAR(pilot.GetTime() - start, pilot.GetMover().GetParam(Tuning::BurnTime), 0.1f);
+    EXPECT_GT(pilot.GetDistanceTo(from), 1.5f) << "he runs without the stick";
+    EXPECT_EQ(pilot.GetLifeLost(), 1);
+}
+
+TEST(Hurt, AWallEndsTheBurningRun)
+{
+    Course course;
+    PutLawn(course);
+    PutFire(course, { 0, 0, 1 });
+    PutBlock(course, { -3, 0, -0.8f }, { 3, 1, -0.5f });
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+
+    RunInto(pilot, Ahead, State::Impact);
+    pilot.WaitFor(State::Wait);
+
+    EXPECT_THAT(pilot.GetStates(), PassesThrough(State::Impact, State::FireRun, State::DashBump, State::Wait));
+    EXPECT_LE(pilot.GetMover().BurnTime, 0);
+}
+
+struct Drop {
+    float Height;
+    int   Loss;
+};
+class HardLanding : public testing::TestWithParam<Drop> {};
+
+TEST_P(HardLanding, CostsByItsHeight)
+{
+    Course course;
+    PutLawn(course, 8, { 0, -GetParam().Height, 0 });
+    PutBlock(course, { -1, -GetParam().Height, -1 }, { 1, 0, 0.5f });
+    Pilot pilot(course);
+    SetDifficulty(Difficulty::Normal, 8);
+    WaitForPlay(pilot);
+
+    RunInto(pilot, Ahead, State::Fall);
+    pilot.Until("land", [&] { return pilot.GetState() != State::Fall; });
+    pilot.Wait(0.35f);
+    pilot.TakePicture("landed");
+    pilot.WaitFor(State::Wait);
+
+    EXPECT_EQ(pilot.GetLifeLost(), GetParam().Loss);
+    EXPECT_EQ(pilot.WasIn(State::ImpactFall), GetParam().Loss > 0);
+}
+INSTANTIATE_TEST_SUITE_P(Hurt, HardLanding, testing::Values(Drop{ 1.3f, 0 }, Drop{ 1.8f, 2 }, Drop{ 2.8f, 4 }));
+
+TEST(Hurt, HeLeapsOutOfDeepWaterAndCanReachTheBank)
+{
+    Course course;
+    PutPond(course);
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+
+    RunInto(pilot, Ahead, State::ImpactWater);
+    pilot.Wait(0.1f);
+    pilot.TakePicture("splash");
+    pilot.Until("reach the bank", [&] { return pilot.GetState() != State::ImpactWater; }, 3, [&] { pilot.Steer(-Ahead); });
+    pilot.WalkTo({ 0, 0, 1 });
+
+    EXPECT_EQ(pilot.GetLifeLost(), 1);
+    EXPECT_NEAR(pilot.GetPosition().y, 0, 0.03f);
+}
+
+TEST(Hurt, FoundInHidingHeLiesStillForTwoSeconds)
+{
+    Course course;
+    PutLawn(course);
+    Pilot pilot(course);
+
+    pilot.GetMover().MoveFlags.Set(MoveFlag::KnockedDown);  // nothing in a level does this
+    pilot.WaitFor(State::ImpactHide, 0.1f);
+    const float start = pilot.GetTime();
+    pilot.Until("get up", [&] { return pilot.GetState() != State::ImpactHide; }, 3, [&] { pilot.Steer(Ahead); });
+
+    EXPECT_NEAR(pilot.GetTime() - start, 2, 0.05f);
+    EXPECT_LT(pilot.GetDistanceTo({ 0, 0, 0 }), 0.05f);
+}
+
+TEST(Hurt, TheStatesOfABeatenEnemyAreNotForTheHero)
+{
+    Course course;
+    PutLawn(course);
+    Pilot pilot(course);
+
+    for (const State state : { State::ImpactEnemies, State::ImpactEjectEnemies, State::Dazed, State::DeathEnemies }) {
+        pilot.GetMover().SetState(state);
+        pilot.Wait(0.1f);
+        EXPECT_EQ(pilot.GetState(), State::Wait) << GetStateInfo(state).Name;
+    }
+    pilot.WalkTo({ 0, 0, 0.5f });
+}
+
+TEST(Death, WhoStaysInTheWaterDrownsAndComesBackWhole)
+{
+    Course course;
+    PutPond(course);
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+    const int tries = ScriptMgr().Life.Tries;
+
+    RunInto(pilot, Ahead, State::Drown);
+    pilot.WaitForHero();
+
+    EXPECT_THAT(pilot.GetStates(), PassesThrough(State::ImpactWater, State::Drown, State::Checkpoint, State::Wait));
+    EXPECT_EQ(ScriptMgr().Life.Life, ScriptMgr().Life.MaxLife);
+    EXPECT_EQ(ScriptMgr().Life.Tries, tries - 1);
+    EXPECT_LT(pilot.GetDistanceTo({ 0, 0, 0 }), 0.05f);
+    EXPECT_FALSE(Fade::IsRunning());
+}
+
+TEST(Death, APitSendsHimToTheLastCheckpoint)
+{
+    Course course;
+    PutChasm(course);
+    PutCheckpoint(course, { 0.2f, 0, 0.7f }, 0.3f);
+    Pilot pilot(course);
+    SetDifficulty(Difficulty::Normal, 3);
+    WaitForPlay(pilot);
+    const float lowered = pilot.Locate("PENNANT").y;
+
+    RunInto(pilot, Ahead, State::TeleportFall);
+    pilot.WaitForHero();
+    pilot.TakePicture("checkpoint");
+
+    EXPECT_THAT(pilot.GetStates(), PassesThrough(State::Fall, State::TeleportFall, State::Checkpoint, State::Wait));
+    EXPECT_LT(pilot.GetDistanceTo("CHECKPOINT"), 0.02f);
+    EXPECT_NEAR(pilot.GetMover().GetForward().x, std::sin(0.3f), 0.05f);
+    EXPECT_EQ(pilot.GetLifeLost(), 2) << "as much as the difficulty's number";
+    EXPECT_GT(pilot.Locate("PENNANT").y, lowered + 0.3f);
+}
+
+struct Fate {
+    const char* Word;
+    Death       Cause;
+};
+class DeathInAPit : public testing::TestWithParam<Fate> {};
+
+TEST_P(DeathInAPit, WaitsForItsCutSceneOnAStage)
+{
+    Course course;
+    PutChasm(course, GetParam().Word);
+    course.Mark("RTC_DEATH", { 0, 0, -2 }).Mark("PERSO_POS", {});
+    Pilot pilot(course);
+    ScriptMgr().Debug.CheatNoRtc = true;
+    SetDifficulty(Difficulty::Normal, 2);
+    WaitForPlay(pilot);
+
+    RunInto(pilot, Ahead, State::TeleportFall);
+    pilot.WaitForHero();
+
+    EXPECT_THAT(pilot.GetStates(), PassesThrough(State::TeleportFall, State::DeathBlur, State::DeathEnd, State::Checkpoint, State::Wait));
+    EXPECT_EQ(pilot.GetMover().DeathCause, GetParam().Cause);
+    EXPECT_EQ(ScriptMgr().Life.Life, 2);
+    WaitForPlay(pilot);
+}
+INSTANTIATE_TEST_SUITE_P(Death, DeathInAPit, testing::Values(Fate{ "DROWN", Death::Drowned }, Fate{ "drown", Death::TooLong }));
+
+TEST(Death, ForcedOutOfTheWayBackHeIsPutThereAllTheSame)
+{
+    Course course;
+    PutChasm(course);
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+
+    RunInto(pilot, Ahead, State::TeleportFall);
+    pilot.WaitFor(State::Checkpoint);
+    pilot.GetMover().ForceState(State::Wait);
+    WaitForPlay(pilot);
+
+    EXPECT_LT(Vec3f::Distance(pilot.GetPosition(), {}), 0.05f);
+}

@@ -1,0 +1,224 @@
+#include "Pieces/Pickups.h"
+
+#include "Creatures/Player_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Objects/IT_BREAKBASE_G.h"
+#include "Objects/IT_Break.h"
+#include "Objects/IT_COLLECT_G.h"
+#include "Pieces/Waypoints.h"
+#include "Progress/GameMgr_G.h"
+#include "Progress/LevelAdvancement_G.h"
+#include "Scene/ObjectDatas_K.h"
+#include "game/Pilot/Things.h"
+#include "game/Playing.h"
+
+TEST(Pickups, AStarComesToHimAndFruitWaitsToBeTouched)
+{
+    Course course;
+    PutLawn(course);
+    PutStar(course, { 0.3f, 0, 1 });
+    PutFruit(course, { -0.3f, 0, 1 });
+    PutFruit(course, { -0.15f, 0, 1.5f }, Fruit::Plum);
+    PutLife(course, { 0.15f, 0, 1.5f });
+    PutFullLife(course, { 0.45f, 0, 1.5f });
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+    pilot.WalkTo({ 0, 0, 0.6f });
+    pilot.TakePicture("pickups");
+
+    pilot.WalkTo({ 0, 0, 1 });
+    pilot.Until("get the star", [&] { return !IsThere(pilot, "IT_STAR"); }, 1);
+    pilot.Wait(0.1f);
+    pilot.TakePicture("taken");
+    EXPECT_TRUE(IsThere(pilot, "IT_APPLE"));
+    EXPECT_EQ(ScriptMgr().GameMgr->Shop.Points, 1u);
+
+    pilot.WalkTo("IT_APPLE");
+    EXPECT_FALSE(IsThere(pilot, "IT_APPLE"));
+    EXPECT_EQ(ScriptMgr().GameMgr->Shop.Points, 1u);
+
+    IT_COLLECT_G::RegenerateAll();
+    EXPECT_TRUE(IsThere(pilot, "IT_APPLE"));
+    EXPECT_FALSE(IsThere(pilot, "IT_STAR"));
+}
+
+TEST(Pickups, OneThatIsLetGoIsBackHomeAtOnce)
+{
+    Course course;
+    PutLawn(course);
+    PutStar(course, { 0, 0, 1.5f });
+    Pilot pilot(course);
+    auto& star = GetAgent<IT_COLLECT_G>(pilot, "IT_STAR");
+
+    star.AttractTo(&pilot.GetHero());
+    pilot.Wait(0.15f);
+    EXPECT_LT(pilot.Locate("IT_STAR").z, 1.3f);
+    IT_COLLECT_G::DropAttractedBy(&pilot.GetHero());
+
+    EXPECT_NEAR(pilot.Locate("IT_STAR").z, 1.5f, 0.001f);
+}
+
+TEST(Pickups, CheeseBlinksAndStaysUntilLifeIsMissing)
+{
+    Course course;
+    PutLawn(course);
+    PutLife(course, { 0, 0, 0.6f });
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+
+    pilot.WalkTo("IT_LIFE");
+    pilot.Until("see it blink", [&] { return pilot.Find("IT_LIFE")->ObjectDatas->Color.w < 0.3f; }, 1);
+    ASSERT_TRUE(IsThere(pilot, "IT_LIFE"));
+
+    ScriptMgr().Life.Life = 1;
+    pilot.Wait(0.1f);
+    EXPECT_FALSE(IsThere(pilot, "IT_LIFE"));
+    EXPECT_EQ(ScriptMgr().Life.Life, 2);
+}
+
+TEST(Pickups, TheyTurnOnlyNearTheCamera)
+{
+    Course course;
+    PutLawn(course);
+    PutStar(course, { 0, 0, 1 }).Named("NEAR");
+    PutStar(course, { 0, 0, 4 }).Named("FAR");
+    Pilot pilot(course);
+    const Quat near = pilot.Find("NEAR")->WorldRot, far = pilot.Find("FAR")->WorldRot;
+
+    pilot.Wait(0.5f);
+
+    EXPECT_NEAR(pilot.Find("NEAR")->WorldRot.AngleTo(near), 1, 0.05f);
+    EXPECT_NEAR(pilot.Find("FAR")->WorldRot.AngleTo(far), 0, 0.01f);
+    EXPECT_EQ(pilot.Find("FAR")->ObjectDatas->Color.w, 1) << "it has faded in all the same";
+}
+
+TEST(Breakables, APunchBreaksACrateAndItsStarJumpsOut)
+{
+    Course course;
+    PutLawn(course);
+    PutStar(PutCrate(course, { 0, 0, 0.8f }), { 0, 0, -0.2f });
+    PutPot(course, { 0.45f, 0, 0.8f });
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+    pilot.TakePicture("crate");
+    EXPECT_FALSE(IsThere(pilot, "IT_STAR"));
+
+    pilot.WalkTo("IT_CRATE", 0.25f);
+    pilot.Press(Key::Context);
+    pilot.Until("break it", [&] { return !IsThere(pilot, "IT_CRATE"); }, 0.5f);
+    const float brokenAt = pilot.GetTime();
+    pilot.Wait(0.05f);
+    pilot.TakePicture("punch");
+    pilot.Wait(0.15f);
+    pilot.TakePicture("splinters");
+    EXPECT_GT(pilot.Locate("IT_STAR").y, 0.25f);
+    pilot.Until("get the star", [&] { return !IsThere(pilot, "IT_STAR"); }, 2);
+
+    EXPECT_GT(pilot.GetTime() - brokenAt, 0.65f) << "not before it has come down";
+    EXPECT_THAT(pilot.GetStates(), PassesThrough(State::Punch, State::Wait));
+    EXPECT_TRUE(IsThere(pilot, "IT_POT"));
+}
+
+TEST(Breakables, ALandingBreaksAPotAndNoCrate)
+{
+    Course course;
+    PutLawn(course);
+    PutCrate(course, { 0, 0, 0.4f });
+    PutPot(course, { 0, 0, 0.85f });
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+
+    pilot.JumpTo("IT_CRATE");
+    pilot.Wait(0.5f);
+    EXPECT_NEAR(pilot.GetPosition().y, 0.2f, 0.03f);
+    pilot.JumpTo("IT_POT");
+    pilot.Wait(0.5f);
+
+    EXPECT_TRUE(IsThere(pilot, "IT_CRATE"));
+    EXPECT_FALSE(IsThere(pilot, "IT_POT"));
+}
+
+struct Blow {
+    const char* Defines;
+    float       Distance;  ///< from the hero to the crate
+    bool        HasWall;
+    bool        Breaks;
+};
+class BreakableReach : public testing::TestWithParam<Blow> {};
+
+TEST_P(BreakableReach, FollowsItsDefines)
+{
+    const Blow& blow = GetParam();
+    Course      course;
+    PutLawn(course);
+    PutCrate(course, { 0, 0, blow.Distance }).Define(blow.Defines);
+    if (blow.HasWall)
+        PutBlock(course, { -1, 0, 0.1f }, { 1, 0.5f, 0.12f });
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+
+    pilot.Press(Key::Context);
+    pilot.Wait(0.5f);
+
+    EXPECT_EQ(ScriptMgr().GetCurrentLevelData()->Broken.IsSet(0), blow.Breaks) << blow.Defines;
+}
+INSTANTIATE_TEST_SUITE_P(Breakables, BreakableReach,
+                         testing::Values(Blow{ "", 0.42f, false, false }, Blow{ "coefrayon 2", 0.42f, false, true },
+                                         Blow{ "COEFRAYON;WHAT 1 2 3 4 5 6;TT", 0.25f, true, true }, Blow{ "TESTCOL", 0.25f, true, false },
+                                         Blow{ "TESTCOL", 0.25f, false, true }, Blow{ "NEEDACTIVATION", 0.25f, false, false }));
+
+TEST(Breakables, WhatWasTakenAndBrokenStaysSoWhenHeComesBack)
+{
+    Course course;
+    PutLawn(course);
+    PutStar(course, { 0, 0, 0.6f }).Named("TAKEN");
+    PutStar(course, { 3, 0, 0 }).Named("LEFT");
+    PutStar(course, { 0, 0, 1 }).Named("UNSAVED").Define("DONTNEEDSAVE");
+    const Spot crate = PutCrate(course, { 0, 0, 1.8f }).Named("BROKEN");
+    PutStar(crate, { 0, 0, -0.2f }).Named("TAKEN_FROM_IT");
+    PutStar(crate, { 1, 0, 0.5f }).Named("LEFT_OF_IT");
+    PutFruit(crate, { 1, 0, 1 });
+    PutCrate(course, { 3, 0, 1 }).Named("WHOLE");
+    PutExit(course, { -1.5f, 0, 1.5f }, K_Pi / 2, "COURSE");
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+
+    GetAgent<IT_COLLECT_G>(pilot, "LEFT").Disable();  // the others keep their numbers
+    Punch(pilot, "BROKEN");
+    pilot.Wait(1.2f);
+    TakeExit(pilot, "COURSE");
+
+    for (const char* name : { "TAKEN", "BROKEN", "TAKEN_FROM_IT", "IT_APPLE" })
+        EXPECT_FALSE(IsThere(pilot, name)) << name;
+    for (const char* name : { "LEFT", "UNSAVED", "LEFT_OF_IT", "WHOLE" })
+        EXPECT_TRUE(IsThere(pilot, name)) << name;
+    EXPECT_EQ(ScriptMgr().GameMgr->Shop.Points, 2u);
+}
+
+TEST(Spawner, BurstsOnceLeavesItsStavesAndIsWholeAfterAReset)
+{
+    Course course;
+    PutLawn(course);
+    PutBurstingVat(course, { 0, 0, 1.3f }).Define("OBJECT IT_PLUM;NUMBER 3;DELAY 0.5");
+    Pilot pilot(course);
+    auto& vat = GetAgent<IT_BREAKBASE_G>(pilot, "IT_VAT");
+    WaitForPlay(pilot);
+    pilot.TakePicture("vat");
+
+    pilot.WalkTo({ 0, 0, 0.75f });
+    pilot.Until("see it burst", [&] { return !IsThere(pilot, "IT_VAT"); }, 2);
+    for (const int ticksLeft : { 2, 1, 0 }) {
+        pilot.Wait(0.25f);
+        pilot.TakePicture("burst" + std::to_string(ticksLeft));
+        EXPECT_EQ(vat.GetTicksLeft(), ticksLeft);
+        pilot.Wait(0.25f);
+    }
+    const Node_K* const staves = vat.GetNode()->FirstSon;
+    ASSERT_TRUE(staves);
+    EXPECT_FALSE(staves->Flags.Has(NodeFlag::OutOfWorld));
+    EXPECT_LT(Vec3f::Distance(staves->GetWorldPosition(), { 0, 0, 1.3f }), 0.001f);
+
+    vat.Reset();
+    EXPECT_TRUE(IsThere(pilot, "IT_VAT"));
+    EXPECT_TRUE(staves->Flags.Has(NodeFlag::OutOfWorld));
+}

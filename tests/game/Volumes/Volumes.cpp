@@ -1,0 +1,239 @@
+#include "Creatures/Player_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Movement/PlayerMove_G.h"
+#include "Pieces/Hazards.h"
+#include "Pieces/Pickups.h"
+#include "Pieces/Waypoints.h"
+#include "Progress/LevelAdvancement_G.h"
+#include "Volumes/DetectVolumeAgent_G.h"
+#include "Volumes/FlyUpVolumeAgent_G.h"
+#include "game/Pilot/Things.h"
+#include "game/Playing.h"
+
+namespace {
+
+constexpr Vec3f Ahead{ 0, 0, 1 };
+constexpr Vec3f Doorway{ 2, 1.5f, 0.1f };
+
+bool IsMenuOpen()
+{
+    return gData.Cons->IsHeldBy(ConsoleHold::Menu);
+}
+
+}  // namespace
+
+TEST(EventVolume, FiresOnceShowsItsTextAndStartsItsAnimations)
+{
+    Course course;
+    PutLawn(course);
+    const std::string rises = course.Mark("LID", {}).Animate({ .Position = { { 0, {} }, { 1, K_UpAxis } }, .AutoStart = false, .PlaysOnce = true });
+    PutEvent(course, { 0, 0, 0.7f }, Doorway, 1, { rises }).Define("INGAME_TEXT_NO_DORVAUX;PLAYRTC UNLISTED;SWITCH_MODE");
+    PutHint(course, { 0.3f, 0, 1.5f }, 0, 2).Named("HINT");
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+    EXPECT_EQ(pilot.Locate("LID").y, 0);
+
+    pilot.WalkTo({ 0, 0, 1.2f });
+    pilot.Wait(1);
+    pilot.TakePicture("hint");
+
+    EXPECT_NEAR(pilot.Locate("LID").y, 1, 0.01f);
+    EXPECT_TRUE(pilot.HasPrinted("AddInGameTextInfos 1 1.0"));
+    EXPECT_TRUE(pilot.HasPrinted("AddInGameTextInfos 2 1.0"));
+    EXPECT_FALSE(IsThere(pilot, "EVENT"));
+    EXPECT_TRUE(IsThere(pilot, "HINT"));
+}
+
+TEST(EventVolume, MayWaitForItsTurnAMissionOrTheButton)
+{
+    Course course;
+    PutLawn(course);
+    const Spot row = course.Mark("ROW", {});
+    PutEvent(row, { 0, 0, 1.5f }, Doorway, 0).Named("FIRST");
+    PutEvent(row, { 0, 0, 0.7f }, Doorway, 0).Named("SECOND").Define("ACTIVE_IF_PREVIOUS_DONE");
+    PutEvent(course, { 0, 0, 1 }, Doorway, 0).Named("GATED").Define("ONLYWHENMISSION COURSE MISSION_CHECK1");
+    PutEvent(course, { 0, 0, -1 }, { 2, 1, 1.2f }, 0).Named("ASKED").Define("ACTION_DANS_VOLUME");
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+
+    pilot.WalkTo("FIRST");
+    EXPECT_FALSE(IsThere(pilot, "FIRST"));
+    EXPECT_TRUE(IsThere(pilot, "SECOND"));
+    pilot.WalkTo({ 0, 0, -1.3f });
+    EXPECT_FALSE(IsThere(pilot, "SECOND"));
+    EXPECT_TRUE(IsThere(pilot, "GATED"));
+
+    pilot.Press(Key::Context);
+    pilot.WaitFor(State::Wait);
+    EXPECT_TRUE(IsThere(pilot, "ASKED")) << "he has his back to it";
+    pilot.WalkTo({ 0, 0, -0.5f });
+    pilot.WalkTo({ 0, 0, -0.8f });
+    EXPECT_TRUE(IsThere(pilot, "ASKED"));
+    pilot.Press(Key::Context);
+    EXPECT_FALSE(IsThere(pilot, "ASKED"));
+}
+
+TEST(DelayedVolume, WaitsForALandingAndLetsAJumpPass)
+{
+    Course course;
+    PutLawn(course);
+    PutEvent(course, { 0, 0, 0.28f }, { 2, 1, 0.02f }, 0).Named("JUMPED_OVER").Define("INACTIVEWHILEJUMPING");
+    PutEvent(course, { 0, 0, 0.28f }, { 2, 1, 0.02f }, 0).Named("AT_ONCE");
+    PutEvent(course, { 0, 0, 0.7f }, { 2, 1, 0.6f }, 0).Named("LANDED_IN").Define("INACTIVEWHILEJUMPING");
+    course.StartAt({ 0, 0, -1 });
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+
+    pilot.RunThrough({ 0, 0, 0 }, 0.03f);
+    pilot.Hold(Key::Jump);
+    pilot.Until("be in it", [&] { return pilot.GetPosition().z > 0.38f; });
+    EXPECT_TRUE(IsThere(pilot, "LANDED_IN"));
+    pilot.Until("fire it", [&] { return !IsThere(pilot, "LANDED_IN"); }, 1);
+
+    EXPECT_LT(pilot.GetPosition().y, 0.1f);
+    EXPECT_TRUE(IsThere(pilot, "JUMPED_OVER"));
+    EXPECT_FALSE(IsThere(pilot, "AT_ONCE"));
+}
+
+TEST(SaveVolume, OpensTheSaveMenu)
+{
+    Course course;
+    PutLawn(course);
+    PutSavePoint(course, { 0, 0, 0.9f });
+    Pilot pilot(course);
+    pilot.Wait(2);
+    pilot.TakePicture("save");
+
+    pilot.Until("be asked", IsMenuOpen, 3, [&] { pilot.Steer(Ahead); });
+
+    EXPECT_TRUE(pilot.HasPrinted("AskMenuSave 0 MENU_SAVE"));
+}
+
+TEST(ExitVolume, LeadsToItsLevelAtItsArrivalWithItsCharacter)
+{
+    Course course;
+    PutLawn(course);
+    PutExit(course, { 0, 0, 0.6f }, 0, "NO_SUCH_LEVEL");
+    PutBlock(PutExit(course, { 0, 0, 1.8f }, 0, "COURSE", "BACK").Define("CHARACTER P_VESK_M"), { 1, 0, 0 }, { 2, 1, 1 }).Named("BARRIER");
+    course.StartAt({ 3, 0, -2 }, 0, "BACK");
+    Pilot pilot(course);
+    pilot.Wait(2);
+    pilot.TakePicture("exit");
+    EXPECT_TRUE(IsThere(pilot, "BARRIER"));
+    ScriptMgr().GetCurrentLevelData()->Opened = true;
+
+    TakeExit(pilot, "COURSE");
+
+    EXPECT_LT(pilot.GetDistanceTo({ 3, 0, -2 }), 0.05f);
+    EXPECT_EQ(pilot.GetHero().GetNode()->Object->GetNameId(), K_NameCrc("P_VESK_M"));
+    EXPECT_FALSE(IsThere(pilot, "BARRIER"));
+    pilot.WalkTo({ 3, 0, -1 });
+}
+
+TEST(ExitVolume, MayAskFirst)
+{
+    Course course;
+    PutLawn(course);
+    PutExit(course, { 0, 0, 0.8f }, 0, "COURSE", "BACK").Define("WITHMENU");
+    course.StartAt({ 3, 0, -2 }, 0, "BACK");
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+
+    pilot.Until("be asked", [] { return ScriptMgr().IsGameplayBlocked(); }, 3, [&] { pilot.Steer(Ahead); });
+    pilot.Steer({});
+    pilot.Wait(1.5f);
+    EXPECT_LT(pilot.GetDistanceTo("COURSE"), 0.3f);
+    pilot.Press(Key::A);
+
+    pilot.Until("arrive", [&] { return pilot.HasHero() && pilot.GetDistanceTo({ 3, 0, -2 }) < 0.05f; });
+}
+
+TEST(FlyUpVolume, LiftsMostAtTheBottom)
+{
+    Course course;
+    PutLawn(course);
+    PutUpdraft(course, { 0, 0, 1.5f }, { 1, 2, 1 }, 3);
+    PutUpdraft(course, { 4, 0, 0 }, { 1, 2, 1 }, -1);
+    course.PutVolume("FlyUpVolumeAgent_G", { -4, 0, 0 }, { 1, 0, 1 });
+    Pilot pilot(course);
+    pilot.Wait(2);
+    pilot.TakePicture("updraft");
+
+    const std::pair<Vec3f, float> cases[] = {
+        { { 0, 0, 1.5f }, 3 }, { { 0.4f, 1, 1.5f }, 1.5f }, { { 0, 2, 1.5f }, 0 }, { { 0.6f, 1, 1.5f }, 0 }, { { 4, 0, 0 }, 2 }, { { -4, 0, 0 }, 0 },
+    };
+    for (const auto& [point, lift] : cases)
+        EXPECT_NEAR(GetFlyUpForce(point), lift, 0.001f) << point.x << " " << point.y;
+}
+
+TEST(EffectVolume, FollowsHimOnlyWhileHeIsFast)
+{
+    Course course;
+    PutLawn(course);
+    PutReeds(course, { 0, 0, 1.5f }, 0.6f);
+    Pilot      pilot(course);
+    const auto sheds = [&] { return IsEffectOn(pilot.GetHero().GetNode().Get(), "FX_REEDS"); };
+
+    pilot.RunThrough("REEDS");
+    pilot.TakePicture("reeds");
+    EXPECT_TRUE(sheds());
+    pilot.Steer({});
+    pilot.Wait(0.5f);
+    EXPECT_FALSE(sheds());
+
+    pilot.WalkTo({ 0, 0, 0 });
+    pilot.Until("creep in", [&] { return pilot.GetPosition().z > 1.3f; }, 10, [&] { pilot.Steer(Ahead * 0.3f); });
+    EXPECT_FALSE(sheds());
+}
+
+TEST(Volumes, TellHisMoverAndTheWatchersWhileHeIsInside)
+{
+    Course course;
+    PutLawn(course);
+    for (const char* kind : { "PlatformCameraAgent_G", "BehindCameraAgent_G", "RaftMoveJumpAgent_G", "HumanSeenVolumeAgent_G" })
+        course.PutVolume(kind, {}, { 1, 1, 1 }).Named(kind);
+    Pilot      pilot(course);
+    const auto requests = [&] {
+        const CreaturesMove_G& mover = pilot.GetMover();
+        return std::array{ mover.InPlatformCameraVolume, mover.InBehindCameraVolume, mover.Raft.InJumpZone,
+                           GetAgent<DetectVolumeAgent_G>(pilot, "HumanSeenVolumeAgent_G").IsAnimalInside() };
+    };
+
+    EXPECT_THAT(requests(), testing::Each(true)) << "he begins inside";
+    pilot.WalkTo({ 0, 0, 1 });
+    EXPECT_THAT(requests(), testing::Each(false));
+    pilot.WalkTo({ 0, 0, 0 });
+    EXPECT_THAT(requests(), testing::Each(true));
+}
+
+TEST(Volumes, SurviveBadDataAndAFumblingPlayer)
+{
+    constexpr const char* nonsense = "NRJLOST -2147483648;MINSPEED 1e99;FX;RTC;ONLYWHENMISSION;OK;NOTOK WHAT;SWITCH_MODE;PLAYRTC;NUMBER -5;"
+                                     "DELAY nan;OBJECT;STARTANIM;COEFRAYON -1e30;FARCOLLECT x;ALWAYS_ACTIVE";
+    Course course;
+    PutLawn(course, 1.5f);
+    PutDeepWater(course, { -3, -0.7f, 1.5f }, { 3, -0.1f, 5 });
+    PutPit(course, { 0, -4, 0 }, { 30, 2, 30 });
+    for (const char* kind : { "CheckpointVolAgent_G", "EndMissionVolumeAgent_G", "EvenementVolAgent_G", "ChangeLevelVolumeAgent_G",
+                              "ConditionVolumeAgent_G", "DetectVolumeAgent_G", "LightVolumeAgent_G", "FlyUpVolumeAgent_G", "FXVolumeAgent_G",
+                              "ImpactVolumeAgent_G", "SASVolumeAgent_G", "WakeUpDynVolAgent_G", "RaftImmobileAgent_G", "RaftTourbillonAgent_G",
+                              "RaftHideAgent_G", "CameraFxVolumeAgent_G", "NodeVolumeAgent_G" }) {
+        course.PutVolume({ .Id = kind }, {}).Define(nonsense);
+        course.PutVolume(kind, { 0.3f, 0, 0 }, {}).Define(nonsense);
+        course.PutVolume({ .Boxes = { { {}, { 0.2f, 0.2f, 0.2f } } }, .Parameters = { -1e30f, 1e30f, NAN }, .Id = kind }, { -0.6f, 0, 0 }).Define(nonsense);
+    }
+    PutStar(PutCrate(course, { 0.6f, 0, 0.5f }).Define(nonsense), {}).Define(nonsense);
+    PutBurstingVat(course, { -1, 0, 1 })->UserDefine = std::string(nonsense) + ";REPLACE NOTHING;DAMAGE -1;EXPLOFX";
+    PutFire(course, { 0.8f, 0, -0.6f });
+    PutNettles(course, { -0.5f, 0, -0.9f });
+    PutRottenBoard(course, { 0, 0, -1.7f });
+    Pilot pilot(course);
+
+    std::mt19937 dice(3);
+    pilot.Fumble(40, dice, [&] {
+        ASSERT_TRUE(std::isfinite(pilot.GetPosition().GetNorm()));
+        ASSERT_LE(ScriptMgr().Life.Life, ScriptMgr().Life.MaxLife);
+        ASSERT_TRUE(pilot.GetMover().GetStateTime() < 10 || !pilot.GetMover().HasStateFlags(StateFlag::NoControl));
+    });
+    pilot.WaitForHero();
+}
