@@ -505,7 +505,6 @@ protected:
     void ThrowBack();
     void LandAfterImpact();
     void RecoverFromImpact();
-    bool RunsBlindlyIntoWall() const;
     void PayForDrop();
     void LeapOutOfWater();
     void LoseCover();

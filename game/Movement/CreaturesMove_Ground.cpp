@@ -267,8 +267,8 @@ void CreaturesMove_G::ProbeFloor(SeadZone_K& zone, float dt, int item)
 {
     if (std::exchange(LightSearch, false)) {
         SetFlag(MoverFlag::TakesGroundLight, false);
-        const auto body   = GetCollisionShape(MoverShape::Body);
-        Probe.LightVolume = body ? FindLightVolumeAt(zone, *body) : nullptr;
+        const auto sphere = GetCollisionShape(MoverShape::Collect);  // the one that enters and leaves volumes
+        Probe.LightVolume = sphere ? FindLightVolumeAt(zone, *sphere) : nullptr;
     }
     if (Node_K* node = Probe.LightVolume ? GetNode() : nullptr)
         Probe.LightVolume->BlendLightOf(*node, std::exchange(LightSnap, false) ? LightVolumeAgent_G::AtOnce : dt);

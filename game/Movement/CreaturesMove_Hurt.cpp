@@ -233,17 +233,11 @@ void CreaturesMove_G::StateFireRun(float dt, const CreatureInput& input)
     if (AnimId != Anim::FireRun && StateTime > AnimMark)
         PlayAnim(Anim::FireRun);
 
-    if (LeaveIf(Heading.y > FireTakeOff, State::DashFall) || LeaveIf(RunsBlindlyIntoWall(), State::DashBump)
+    const bool bumps = WallHit && Heading.GetNormXZ() > GetRunSpeed() * FireBumpSpeed && RunsIntoWall(FireBumpCosine);
+    if (LeaveIf(Heading.y > FireTakeOff, State::DashFall) || LeaveIf(bumps, State::DashBump)
         || LeaveIf(BurnTime < K_Epsilon, State::Wait))
         return;
     UpdateGroundEffects(dt, GroundEffect::Run);
-}
-
-bool CreaturesMove_G::RunsBlindlyIntoWall() const
-{
-    Vec3f way = Heading, normal = WallNormal;
-    return WallHit && Heading.GetNormXZ() > GetRunSpeed() * FireBumpSpeed && way.SafeNormalizeXZ() && normal.SafeNormalizeXZ()
-        && way.DotProduct(normal) < FireBumpCosine;
 }
 
 // ---- Drops, water, pits ---------------------------------------------------------------------------------------------

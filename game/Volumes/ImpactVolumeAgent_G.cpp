@@ -27,5 +27,8 @@ void ImpactVolumeAgent_G::OnUnRegisterFromGame(HandleTo<Game_K> game)
 bool ImpactVolumeAgent_G::ContainsPoint(const Vec3f& point) const
 {
     const CollisionVol_K* const volume = GetVolume();
-    return volume && !Node->Flags.Has(NodeFlag::OutOfWorld) && volume->ContainsPoint(*Node.Get(), point);
+    if (!volume || volume->GetBoxCount() == 0 || Node->Flags.Has(NodeFlag::OutOfWorld))
+        return false;
+    const ColBox_K box = volume->GetBox(*Node.Get(), 0);
+    return box.Radius > 0 && box.ContainsPoint(point);  // one without a size has no axes, and would hold everything
 }

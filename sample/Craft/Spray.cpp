@@ -37,7 +37,7 @@ writer::Particles::Emitter Spray::Steady(Bundle& bundle) const
     };
     if (Radius > 0) {
         emitter.From = writer::Particles::Shape::Disc;
-        emitter.Form = { Radius, 1, std::tan(Spread), 0 };
+        emitter.Form = { Radius, 1, Radius + std::tan(Spread), 0 };
     }
     return emitter;
 }

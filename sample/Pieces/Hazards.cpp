@@ -45,18 +45,18 @@ void GrowNettle(Shape& bed, float share)
     constexpr int pairs = 5;
 
     const float height = 0.27f * share;
-    bed.Tint({ 0.3f, 0.2f, 0.28f }, 1).Beam({}, { 0, height, 0 }, 0.003f);
+    bed.Tint({ 0.25f, 0.36f, 0.18f }, 1).Beam({}, { 0, height, 0 }, 0.003f);
     for (int i = 1; i <= pairs; ++i) {
         const float up = static_cast<float>(i) / pairs, length = 0.085f - 0.05f * up;
-        bed.Tint(Mix({ 0.06f, 0.24f, 0.12f }, { 0.3f, 0.52f, 0.2f }, up), 1);
+        bed.Tint(Mix({ 0.08f, 0.32f, 0.2f }, { 0.35f, 0.65f, 0.35f }, up), 1);
         for (const float side : { -length, length })
-            AddLeaf(bed, { 0, height * up, 0 }, i % 2 == 0 ? Vec3f{ side, -0.015f, 0 } : Vec3f{ 0, -0.015f, side }, length * 0.28f);
+            AddLeaf(bed, { 0, height * up, 0 }, i % 2 == 0 ? Vec3f{ side, -0.015f, 0 } : Vec3f{ 0, -0.015f, side }, length * 0.36f);
     }
 }
 
 void GrowReed(Shape& bed, float share)
 {
-    const Vec3f top{ 0.02f, 0.42f * share, 0.03f };
+    const Vec3f top{ 0.02f, 0.34f * share, 0.03f };
     bed.Tint({ 0.55f, 0.6f, 0.25f }, 1).Beam({}, top, 0.0025f);
     AddLeaf(bed, top * 0.2f, { -0.07f, 0.2f, -0.03f }, 0.008f);
     AddLeaf(bed, top * 0.35f, { 0.08f, 0.16f, -0.02f }, 0.007f);
@@ -144,9 +144,8 @@ void AddRottenBoard(Level& level)
     Figure board                           = MakePlatform(MakeBoards({ 0.25f, 0.3f, 0.18f }, 0.008f));
     board.Animations[Anim::Default]        = MoveDeck(1, true, [](float) { return Hinged(0); });
     board.Animations[Anim::PlatformReturn] = MoveDeck(0.2f, false, [](float time) { return Hinged(open * (1 - Smooth(0, 0.2f, time))); });
-    writer::Animation& falls = board.Animations[Anim::Fall] = MoveDeck(2.5f, false, [](float time) {
-        const float since = time - holds;
-        return Hinged(since < 0 ? 0.04f * time * std::sin(45 * time) : open * (1 - std::exp(-4 * since) * std::cos(9 * since)));
+    writer::Animation& falls = board.Animations[Anim::Fall] = MoveDeck(holds, false, [](float time) {
+        return Hinged(0.04f * time * std::sin(45 * time) + open * Smooth(holds - 0.1f, holds + 0.1f, time));
     });
     writer::AddSound(
         level.File, "BOARD_CREAKS",
@@ -182,6 +181,8 @@ void AddHoist(Level& level)
 
 Spot PutPit(Spot in, const Vec3f& place, const Vec3f& size, const std::string& death)
 {
+    // Nobody falls where there is no ground below him.
+    in.Build(Shape().Use("PAINT").Tint({}, 1).Box({ -size.x / 2, -0.1f, -size.z / 2 }, { size.x / 2, 0, size.z / 2 }), place);
     return in.PutVolume("FallVolumeAgent_G", place, size).Named("PIT").Define("RTC " + death);
 }
 
@@ -278,7 +279,7 @@ Spot PutReeds(Spot in, const Vec3f& place, float radius)
                             .Gravity  = 1.6f };
 
     OfferEffect(in.GetLevel(), "FX_REEDS", { leaves.Steady(in.GetLevel()) });
-    in.Build(Sow(radius, 0.085f, GrowReed), place);
+    in.Build(Sow(radius, 0.14f, GrowReed), place);
     return in.PutVolume("FXVolumeAgent_G", place, { 1.5f * radius, 0.3f, 1.5f * radius }).Named("REEDS").Define("MINSPEED 2;FX FX_REEDS");
 }
 

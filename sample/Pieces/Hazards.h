@@ -4,7 +4,7 @@
 
 // What hurts the hero, drops him and lifts him. Sizes are those of a box that stands on the place.
 
-/// Unseen: who falls into it goes back to his checkpoint. The word names his death: "FALL", "DROWN", "HEALTH".
+/// Has a black bottom. Who falls into it goes back to his checkpoint. The word names his death: "FALL", "DROWN", "HEALTH".
 Spot PutPit(Spot in, const Vec3f& place, const Vec3f& size, const std::string& death = "FALL");
 /// Sting, and throw him back.
 Spot PutNettles(Spot in, const Vec3f& place, float radius = 0.2f);

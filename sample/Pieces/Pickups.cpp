@@ -11,7 +11,7 @@ namespace {
 using Look = Spray::Look;
 
 constexpr float FloatHeight = 0.12f;
-constexpr Vec3f Gold{ 1, 0.8f, 0.2f }, Wood{ 0.72f, 0.52f, 0.3f }, DarkWood{ 0.36f, 0.24f, 0.13f }, Terracotta{ 0.76f, 0.38f, 0.22f };
+constexpr Vec3f Gold{ 1, 0.8f, 0.2f }, Wood{ 0.72f, 0.52f, 0.3f }, DarkWood{ 0.36f, 0.24f, 0.13f }, Terracotta{ 1, 0.55f, 0.32f };
 
 Vec3f Around(float angle, float radius, float height = 0)
 {
@@ -118,9 +118,8 @@ Shape MakeCrate()
 
     Shape crate;
     crate.Use("PLANKS", 0.3f)
-        .Tint(Wood, 0.35f)
         .Box({ -in - 0.005f, 0, -in - 0.005f }, { in + 0.005f, 2 * h - 0.007f, in + 0.005f })
-        .Tint(DarkWood, 0.45f);
+        .Use("PAINT").Tint({ 1, 0.8f, 0.5f }, 1);
     for (int side = 0; side < 4; ++side) {
         crate.At({}, static_cast<float>(side) * K_Pi / 2).Box({ in - lath, 0, in - lath }, { h, 2 * h, h });
         for (const float y : { 0.0f, 2 * in })
@@ -133,7 +132,13 @@ Shape MakeCrate()
 /// Turned on a lathe: the radius at each share of its height.
 Shape& Turn(Shape& shape, float height, const std::function<float(float)>& radius)
 {
-    return shape.Sheet(14, 10, { 3, 1 }, [&](float u, float v) { return Around(2 * K_Pi * u, radius(v), height * v); });
+    constexpr int   rings = 8;
+    constexpr float step  = 1.0f / rings;
+    for (int ring = 0; ring < rings; ++ring) {
+        const float up = step * static_cast<float>(ring);
+        shape.At({ 0, height * up, 0 }).Cylinder(radius(up), radius(up + step), height * step, 14);
+    }
+    return shape.At({});
 }
 
 Shape MakePot()
@@ -153,7 +158,7 @@ Shape MakeVat(float height)
 
     Shape vat;
     Turn(vat.Use("PLANKS", 0.3f).Tint(DarkWood, 0.3f), height, belly);
-    vat.Cylinder(0.17f, 0.17f, height - 0.01f, 14).Use("METAL").Tint({}, 0.4f);
+    vat.Use("METAL").Tint({}, 0.4f);
     for (const float up : { 0.2f, 0.75f })
         vat.At({ 0, height * up, 0 }).Cylinder(belly(up) + 0.004f, belly(up + 0.06f) + 0.004f, height * 0.06f, 14);
     return vat;
@@ -188,7 +193,7 @@ void OfferWreck(Level& level, const std::string& name, const Vec3f& color, float
                       .Size    = 0.14f * size,
                       .Growth  = 2.2f,
                       .Speed   = 0.3f * size,
-                      .Opacity = 0.6f };
+                      .Opacity = 0.35f };
     OfferEffect(level, name, { chips.Burst(level), dust.Burst(level) });
 }
 

@@ -38,7 +38,7 @@ Pose Seated(float dizziness)
     pose.RightFoot               = { { 0.008f, 0, 0.018f }, -0.7f, 0 };
     pose.LeftFoot                = { { -0.008f, 0, 0.014f }, -0.6f, 0 };
     pose.Ears                    = -0.6f;
-    pose.Tail                    = 0.6f;
+    pose.Tail      = 1.3f;
     pose.Blink                   = 0.8f;
     return pose;
 }

@@ -105,7 +105,7 @@ TEST(Hurt, AWallEndsTheBurningRun)
     Course course;
     PutLawn(course);
     PutFire(course, { 0, 0, 1 });
-    PutBlock(course, { -3, 0, -0.8f }, { 3, 1, -0.5f });
+    PutBlock(course.Mark("ASLANT", { 0, 0, -0.6f }, K_Pi / 4), { -3, 0, -0.3f }, { 3, 1, 0 });
     Pilot pilot(course);
     WaitForPlay(pilot);
 
@@ -165,13 +165,15 @@ TEST(Hurt, FoundInHidingHeLiesStillForTwoSeconds)
     PutLawn(course);
     Pilot pilot(course);
 
+    pilot.RunThrough({ 0, 0, 0.5f });
+    const Vec3f foundAt = pilot.GetPosition();
     pilot.GetMover().MoveFlags.Set(MoveFlag::KnockedDown);  // nothing in a level does this
     pilot.WaitFor(State::ImpactHide, 0.1f);
     const float start = pilot.GetTime();
     pilot.Until("get up", [&] { return pilot.GetState() != State::ImpactHide; }, 3, [&] { pilot.Steer(Ahead); });
 
     EXPECT_NEAR(pilot.GetTime() - start, 2, 0.05f);
-    EXPECT_LT(pilot.GetDistanceTo({ 0, 0, 0 }), 0.05f);
+    EXPECT_LT(pilot.GetDistanceTo(foundAt), 0.05f);
 }
 
 TEST(Hurt, TheStatesOfABeatenEnemyAreNotForTheHero)

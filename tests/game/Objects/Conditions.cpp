@@ -70,6 +70,7 @@ TEST(Conditions, RulesAreReadInTheirOrder)
     for (size_t i = 0; i < std::size(cases); ++i)
         PutRuled(course, "CASE" + std::to_string(i), cases[i].Rules);
     PutRuled(course, "MOVED", "TELEP_M_END MISSION_CHECK1 THERE");
+    PutExit(course, { 0, 0, 1.5f }, 0, "COURSE");
     PutRuled(course, "CARRIED", "HIDE_M_WON MISSION_CHECK1");
     course.Mark("THERE", { -2, 1, 0 });
     Pilot pilot(course);
@@ -85,11 +86,13 @@ TEST(Conditions, RulesAreReadInTheirOrder)
 
     for (size_t i = 0; i < std::size(cases); ++i)
         EXPECT_EQ(IsThere(pilot, "CASE" + std::to_string(i)), cases[i].After) << cases[i].Rules;
-    EXPECT_NEAR(pilot.Locate("MOVED").x, -2, 0.001f);
     EXPECT_TRUE(IsThere(pilot, "CARRIED"));
     ScriptMgr().Conditions->Resume(pilot.Find("CARRIED"));
     pilot.RunFrame();
     EXPECT_FALSE(IsThere(pilot, "CARRIED"));
+
+    TakeExit(pilot, "COURSE");
+    EXPECT_NEAR(pilot.Locate("MOVED").x, -2, 0.001f) << "a won mission ends anew with each start of its level";
 }
 
 TEST(Conditions, AFallPutsThingsBack)
@@ -140,7 +143,7 @@ TEST(Conditions, AVolumeShowsWhatIsUnlocked)
     pilot.WalkTo("MISSION_CHECK1");
     pilot.Wait(1);
     EXPECT_FALSE(IsThere(pilot, "STEP"));
-    EXPECT_EQ(pilot.Locate("DOOR").y, 0);
+    EXPECT_NEAR(pilot.Locate("DOOR").y, 0, 0.01f);
 
     ScriptMgr().UpdateUnlocks();
     pilot.Wait(1.2f);

@@ -4,7 +4,6 @@
 #include "Pieces/Hazards.h"
 #include "Pieces/Pickups.h"
 #include "Pieces/Waypoints.h"
-#include "Progress/LevelAdvancement_G.h"
 #include "Volumes/DetectVolumeAgent_G.h"
 #include "Volumes/FlyUpVolumeAgent_G.h"
 #include "game/Pilot/Things.h"
@@ -115,18 +114,18 @@ TEST(ExitVolume, LeadsToItsLevelAtItsArrivalWithItsCharacter)
     PutLawn(course);
     PutExit(course, { 0, 0, 0.6f }, 0, "NO_SUCH_LEVEL");
     PutBlock(PutExit(course, { 0, 0, 1.8f }, 0, "COURSE", "BACK").Define("CHARACTER P_VESK_M"), { 1, 0, 0 }, { 2, 1, 1 }).Named("BARRIER");
+    PutBlock(PutExit(course, { -3, 0, 0 }, 0, "CLOSED"), {}, { 1, 1, 1 }).Named("LOCKED_BARRIER");
     course.StartAt({ 3, 0, -2 }, 0, "BACK");
-    Pilot pilot(course);
+    Pilot pilot(course, { .Lines = "AddLevel CLOSED CLOSED 0 2" });
     pilot.Wait(2);
     pilot.TakePicture("exit");
-    EXPECT_TRUE(IsThere(pilot, "BARRIER"));
-    ScriptMgr().GetCurrentLevelData()->Opened = true;
+    EXPECT_TRUE(IsThere(pilot, "LOCKED_BARRIER"));
+    EXPECT_FALSE(IsThere(pilot, "BARRIER"));
 
     TakeExit(pilot, "COURSE");
 
     EXPECT_LT(pilot.GetDistanceTo({ 3, 0, -2 }), 0.05f);
     EXPECT_EQ(pilot.GetHero().GetNode()->Object->GetNameId(), K_NameCrc("P_VESK_M"));
-    EXPECT_FALSE(IsThere(pilot, "BARRIER"));
     pilot.WalkTo({ 3, 0, -1 });
 }
 
@@ -182,7 +181,7 @@ TEST(EffectVolume, FollowsHimOnlyWhileHeIsFast)
     EXPECT_FALSE(sheds());
 
     pilot.WalkTo({ 0, 0, 0 });
-    pilot.Until("creep in", [&] { return pilot.GetPosition().z > 1.3f; }, 10, [&] { pilot.Steer(Ahead * 0.3f); });
+    pilot.Until("creep in", [&] { return pilot.GetPosition().z > 1.3f; }, 10, [&] { pilot.Steer(Ahead * 0.45f); });
     EXPECT_FALSE(sheds());
 }
 
