@@ -234,8 +234,7 @@ void CreaturesMove_G::StateFireRun(float dt, const CreatureInput& input)
         PlayAnim(Anim::FireRun);
 
     const bool bumps = WallHit && Heading.GetNormXZ() > GetRunSpeed() * FireBumpSpeed && RunsIntoWall(FireBumpCosine);
-    if (LeaveIf(Heading.y > FireTakeOff, State::DashFall) || LeaveIf(bumps, State::DashBump)
-        || LeaveIf(BurnTime < K_Epsilon, State::Wait))
+    if (LeaveIf(Heading.y > FireTakeOff, State::DashFall) || LeaveIf(bumps, State::DashBump) || LeaveIf(BurnTime < K_Epsilon, State::Wait))
         return;
     UpdateGroundEffects(dt, GroundEffect::Run);
 }

@@ -74,8 +74,9 @@ writer::Node* Spot::operator->() const
 
 Level::Level(std::string name) : Spot(this, 0), Name(std::move(name))
 {
-    Entries.push_back({ { .Name = "SUB_ROOT" } });
-    World.Room = { { -32, -32, -32 }, { 32, 32, 32 } };
+    Entries.push_back({ { .Name = MakeName("DAY") } });
+    Mark("", {})->Name = "SUB_ROOT";  // what the game adds hangs there, and is lit as that node is
+    World.Room         = { { -32, -32, -32 }, { 32, 32, 32 } };
 }
 
 void Level::StartAt(const Vec3f& place, float heading, const std::string& arrival)

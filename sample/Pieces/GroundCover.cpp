@@ -28,6 +28,8 @@ void AddCutout(Shape& patch, float size)
 {
     for (const Vec3f& across : { Vec3f{ size, 0, 0 }, Vec3f{ 0, 0, size } })
         patch.Sheet(1, 1, { 1, 1 }, [&](float u, float v) { return across * (u - 0.5f) + K_UpAxis * (size * (1 - v)); });
+    for (writer::MeshVertex& vertex : patch.Mesh.Vertices)
+        vertex.Normal = K_UpAxis;  // as bright as the ground, from all sides
 }
 
 }  // namespace

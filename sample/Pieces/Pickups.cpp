@@ -119,7 +119,8 @@ Shape MakeCrate()
     Shape crate;
     crate.Use("PLANKS", 0.3f)
         .Box({ -in - 0.005f, 0, -in - 0.005f }, { in + 0.005f, 2 * h - 0.007f, in + 0.005f })
-        .Use("PAINT").Tint({ 1, 0.8f, 0.5f }, 1);
+        .Use("PAINT")
+        .Tint({ 1, 0.8f, 0.5f }, 1);
     for (int side = 0; side < 4; ++side) {
         crate.At({}, static_cast<float>(side) * K_Pi / 2).Box({ in - lath, 0, in - lath }, { h, 2 * h, h });
         for (const float y : { 0.0f, 2 * in })

@@ -141,7 +141,7 @@ Spot PutExit(Spot in, const Vec3f& place, float heading, const std::string& leve
                          .Speed    = 0.14f,
                          .Spread   = 0.1f,
                          .Lifetime = 3,
-                         .Opacity = 0.1f,
+                         .Opacity  = 0.1f,
                          .Radius   = 0.15f }
                       .Steady(in.GetLevel()) });
     in.Build(MakeArch(halfWidth), place, heading);

@@ -31,14 +31,14 @@ Pose Seated(float dizziness)
 {
     Pose pose;
     pose.Hips     = { 0, -0.028f, -0.016f };
-    pose.Body     = { -0.55f, 0, 0 };
-    pose.Chest    = { 0.55f, 0, 0.1f * dizziness };
+    pose.Body     = { -0.15f, 0, 0 };
+    pose.Chest    = { 0.1f, 0, 0.1f * dizziness };
     pose.Head     = { 0.15f, 0.5f * dizziness, 0.3f * dizziness };
     pose.RightArm = pose.LeftArm = { -0.7f, 0.5f, 0.1f };
     pose.RightFoot               = { { 0.008f, 0, 0.018f }, -0.7f, 0 };
     pose.LeftFoot                = { { -0.008f, 0, 0.014f }, -0.6f, 0 };
     pose.Ears                    = -0.6f;
-    pose.Tail      = 1.3f;
+    pose.Tail                    = 1;
     pose.Blink                   = 0.8f;
     return pose;
 }

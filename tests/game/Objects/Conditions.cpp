@@ -119,13 +119,15 @@ TEST(Conditions, BadRulesAreReportedAndLeftOut)
         tooMany += "UNHIDE_M_OPEN MISSION_CHECK1;";
     Course course;
     PutLawn(course);
-    PutRuled(course, "UNKNOWN", "HIDE_M_CLOSED MISSION_NONE;HIDE_M_WON;HIDE_M_WON #;HIDE_L_OPEN NOWHERE;HIDE_O_HIDDEN NOBODY;TELEP_M_OPEN MISSION_CHECK1");
+    PutRuled(course, "UNKNOWN",
+             "HIDE_M_CLOSED MISSION_NONE;HIDE_M_WON;HIDE_M_WON #;HIDE_L_OPEN NOWHERE;HIDE_O_HIDDEN NOBODY;TELEP_M_OPEN MISSION_CHECK1");
     PutRuled(course, "CROWDED", tooMany + "HIDE_M_OPEN MISSION_CHECK1");
     Pilot pilot(course);
 
     EXPECT_TRUE(IsThere(pilot, "UNKNOWN"));
     EXPECT_TRUE(IsThere(pilot, "CROWDED"));
-    for (const char* line : { "Mission inconnue dans un IT_Condition : MISSION_NONE", "Node inconnu dans un IT_Condition : NOBODY", "more than 32 rules" })
+    for (const char* line :
+         { "Mission inconnue dans un IT_Condition : MISSION_NONE", "Node inconnu dans un IT_Condition : NOBODY", "more than 32 rules" })
         EXPECT_THAT(pilot.GetErrors(), Contains(HasSubstr(line)).Times(1));
 }
 
@@ -135,9 +137,13 @@ TEST(Conditions, AVolumeShowsWhatIsUnlocked)
     PutLawn(course);
     PutCheckAhead(course);
     ShowWhenUnlocked(PutBlock(course, { 1, 0, 0 }, { 2, 1, 1 }).Named("STEP"), "ABILITY LONGJUMP");
-    const Spot door = course.Mark("DOOR", { -2, 0, 0 });
-    const std::string opens = door.Animate({ .Position = { { 0, { -2, 0, 0 } }, { 1, { -2, 1, 0 } } }, .AutoStart = false, .PlaysOnce = true });
-    course.PutVolume("ConditionVolumeAgent_G", {}, { 1, 1, 1 }).Define("OK ALWAYS;NOTOK ABILITY LONGJUMP").PutVolume({ .Anims = { opens } }, {}).Named("NOTOK_START");
+    const Spot        door = course.Mark("DOOR", { -2, 0, 0 });
+    const std::string opens =
+        door.Animate({ .Position = { { 0, { -2, 0, 0 } }, { 1, { -2, 1, 0 } } }, .AutoStart = false, .PlaysOnce = true });
+    course.PutVolume("ConditionVolumeAgent_G", {}, { 1, 1, 1 })
+        .Define("OK ALWAYS;NOTOK ABILITY LONGJUMP")
+        .PutVolume({ .Anims = { opens } }, {})
+        .Named("NOTOK_START");
     Pilot pilot(course, { .Lines = "UnlockNeed ABILITY LONGJUMP MISSION COURSE MISSION_CHECK1" });
     WaitForPlay(pilot);
     pilot.WalkTo("MISSION_CHECK1");

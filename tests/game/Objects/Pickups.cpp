@@ -27,7 +27,8 @@ TEST(Pickups, AStarComesToHimAndFruitWaitsToBeTouched)
     pilot.TakePicture("pickups");
 
     pilot.WalkTo({ 0, 0, 1 });
-    pilot.Until("get the star", [&] { return !IsThere(pilot, "IT_STAR"); }, 1);
+    pilot.Until(
+        "get the star", [&] { return !IsThere(pilot, "IT_STAR"); }, 1);
     pilot.Wait(0.1f);
     pilot.TakePicture("taken");
     EXPECT_TRUE(IsThere(pilot, "IT_APPLE"));
@@ -67,7 +68,8 @@ TEST(Pickups, CheeseBlinksAndStaysUntilLifeIsMissing)
     WaitForPlay(pilot);
 
     pilot.WalkTo("IT_LIFE");
-    pilot.Until("see it blink", [&] { return pilot.Find("IT_LIFE")->ObjectDatas->Color.w < 0.3f; }, 1);
+    pilot.Until(
+        "see it blink", [&] { return pilot.Find("IT_LIFE")->ObjectDatas->Color.w < 0.3f; }, 1);
     ASSERT_TRUE(IsThere(pilot, "IT_LIFE"));
 
     ScriptMgr().Life.Life = 1;
@@ -82,7 +84,7 @@ TEST(Pickups, TheyTurnOnlyNearTheCamera)
     PutLawn(course);
     PutStar(course, { 0, 0, 1 }).Named("NEAR");
     PutStar(course, { 0, 0, 4 }).Named("FAR");
-    Pilot pilot(course);
+    Pilot      pilot(course);
     const Quat near = pilot.Find("NEAR")->WorldRot, far = pilot.Find("FAR")->WorldRot;
 
     pilot.Wait(0.5f);
@@ -105,14 +107,16 @@ TEST(Breakables, APunchBreaksACrateAndItsStarJumpsOut)
 
     pilot.WalkTo("IT_CRATE", 0.25f);
     pilot.Press(Key::Context);
-    pilot.Until("break it", [&] { return !IsThere(pilot, "IT_CRATE"); }, 0.5f);
+    pilot.Until(
+        "break it", [&] { return !IsThere(pilot, "IT_CRATE"); }, 0.5f);
     const float brokenAt = pilot.GetTime();
     pilot.Wait(0.05f);
     pilot.TakePicture("punch");
     pilot.Wait(0.15f);
     pilot.TakePicture("splinters");
     EXPECT_GT(pilot.Locate("IT_STAR").y, 0.25f);
-    pilot.Until("get the star", [&] { return !IsThere(pilot, "IT_STAR"); }, 2);
+    pilot.Until(
+        "get the star", [&] { return !IsThere(pilot, "IT_STAR"); }, 2);
 
     EXPECT_GT(pilot.GetTime() - brokenAt, 0.65f) << "not before it has come down";
     EXPECT_THAT(pilot.GetStates(), PassesThrough(State::Punch, State::Wait));
@@ -206,7 +210,8 @@ TEST(Spawner, BurstsOnceLeavesItsStavesAndIsWholeAfterAReset)
     pilot.TakePicture("vat");
 
     pilot.WalkTo({ 0, 0, 0.75f });
-    pilot.Until("see it burst", [&] { return !IsThere(pilot, "IT_VAT"); }, 2);
+    pilot.Until(
+        "see it burst", [&] { return !IsThere(pilot, "IT_VAT"); }, 2);
     for (const int ticksLeft : { 2, 1, 0 }) {
         pilot.Wait(0.25f);
         pilot.TakePicture("burst" + std::to_string(ticksLeft));

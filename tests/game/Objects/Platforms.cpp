@@ -18,7 +18,8 @@ TEST(Platforms, ARottenBoardHoldsForASecondAndComesBack)
         const float steppedAt = pilot.GetTime();
         ASSERT_NEAR(pilot.GetPosition().y, 0.22f, 0.03f);
         pilot.TakePicture("board");
-        pilot.Until("fall through", [&] { return pilot.GetPosition().y < 0.15f; }, 2);
+        pilot.Until(
+            "fall through", [&] { return pilot.GetPosition().y < 0.15f; }, 2);
         EXPECT_NEAR(pilot.GetTime() - steppedAt, 1.1f, 0.15f);
         pilot.TakePicture("board_gives");
         pilot.WalkTo({ 0, 0, 0 });
@@ -41,7 +42,8 @@ TEST(Platforms, AHoistCarriesHimAndKeepsStepWithOneThatWasOutOfSight)
     pilot.Until("see it come back", [&] { return pilot.Locate("RIDDEN").z < 0.52f; });
     pilot.JumpTo("RIDDEN");
     ASSERT_FALSE(GetAgent<PLTF02_GROUP>(pilot, "FAR").GetPlayAnim()->IsActive());
-    pilot.Until("ride up", [&] { return pilot.GetPosition().y > 0.78f; }, 4);
+    pilot.Until(
+        "ride up", [&] { return pilot.GetPosition().y > 0.78f; }, 4);
     pilot.Wait(0.4f);
 
     EXPECT_LT(pilot.GetDistanceTo("RIDDEN"), 0.2f);

@@ -78,10 +78,12 @@ TEST(GroundCover, GrowsOnItsOwnGroundNearTheCameraAndAlwaysInTheSamePlaces)
 
     pilot.WalkTo({ 0, 0, -4 });
     std::set<std::pair<float, float>> seenAgain;
-    pilot.Until("come back", [&] { return pilot.GetPosition().z > 1; }, 10, [&] {
-        pilot.Steer({ 0, 0, 1 });
-        seenAgain.merge(PlacesOf(FindPatches(pilot, "PROCEDURAL_1")));
-    });
+    pilot.Until(
+        "come back", [&] { return pilot.GetPosition().z > 1; }, 10,
+        [&] {
+            pilot.Steer({ 0, 0, 1 });
+            seenAgain.merge(PlacesOf(FindPatches(pilot, "PROCEDURAL_1")));
+        });
     EXPECT_THAT(seenAgain, testing::IsSupersetOf(first));
 }
 
@@ -111,7 +113,7 @@ TEST(FootPrints, OnlyAFreshOneKeepsOthersAway)
         float Distance, MaxAlpha, Age;
         bool  IsAdded;
     } cases[] = { { 0.04f, 1, 0, false }, { 0.06f, 1, 0, true }, { 0.04f, 1, 1.1f, true }, { 0, 0.6f, 0, true } };
-    Session session({});
+    Session       session({});
     FootPrints_G& prints = *ScriptMgr().FootPrints.Get();
 
     for (const auto& each : cases) {
@@ -137,7 +139,9 @@ TEST(Lights, TwoLampsFollowTheHeroAndReachNobodyElse)
     Pilot      pilot(course);
     const auto findLamps = [&] {
         std::vector<Node_K*> lamps = FindShown(pilot, GeometryType::Omni);
-        std::erase_if(lamps, [](const Node_K* node) { return !node->Object->Flags.HasAll({ ObjectFlag::FirstChoice, ObjectFlag::Enabled }); });
+        std::erase_if(lamps, [](const Node_K* node) {
+            return !node->Object->Flags.HasAll({ ObjectFlag::FirstChoice, ObjectFlag::Enabled });
+        });
         return lamps;
     };
 
@@ -158,7 +162,7 @@ TEST(Lights, TwoLampsFollowTheHeroAndReachNobodyElse)
 TEST(Lights, TheSmallestVolumeLightsHimAndMarkedProps)
 {
     constexpr Vec3f red{ 1, 0.2f, 0.1f }, blue{ 0.1f, 0.3f, 1 };
-    Course course;
+    Course          course;
     PutLawn(course);
     PutLightVolume(course, { 0, 0, 3 }, { 4, 1, 4 }, red);
     PutLightVolume(course, { 0, 0, 3 }, { 1, 1, 1 }, blue);

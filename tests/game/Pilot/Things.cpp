@@ -24,7 +24,9 @@ void WaitForPlay(Pilot& pilot)
 
 void RunInto(Pilot& pilot, const Vec3f& direction, State state)
 {
-    pilot.Until("run into " + std::string(GetStateInfo(state).Name), [&] { return pilot.GetState() == state; }, 10, [&] { pilot.Steer(direction); });
+    pilot.Until(
+        "run into " + std::string(GetStateInfo(state).Name), [&] { return pilot.GetState() == state; }, 10,
+        [&] { pilot.Steer(direction); });
     pilot.Steer({});
 }
 
@@ -41,7 +43,8 @@ void TakeExit(Pilot& pilot, const std::string& exit)
 {
     const Vec3f             place = pilot.Locate(exit);
     const HandleTo<Agent_K> hero  = &pilot.GetHero();
-    pilot.Until("leave by " + exit, [&] { return !pilot.HasHero() || &pilot.GetHero() != hero.Get(); }, 15, [&] { pilot.SteerTo(place); });
+    pilot.Until(
+        "leave by " + exit, [&] { return !pilot.HasHero() || &pilot.GetHero() != hero.Get(); }, 15, [&] { pilot.SteerTo(place); });
     pilot.Steer({});
     pilot.WaitForHero();
     WaitForPlay(pilot);

@@ -25,7 +25,8 @@ TEST(EventVolume, FiresOnceShowsItsTextAndStartsItsAnimations)
 {
     Course course;
     PutLawn(course);
-    const std::string rises = course.Mark("LID", {}).Animate({ .Position = { { 0, {} }, { 1, K_UpAxis } }, .AutoStart = false, .PlaysOnce = true });
+    const std::string rises =
+        course.Mark("LID", {}).Animate({ .Position = { { 0, {} }, { 1, K_UpAxis } }, .AutoStart = false, .PlaysOnce = true });
     PutEvent(course, { 0, 0, 0.7f }, Doorway, 1, { rises }).Define("INGAME_TEXT_NO_DORVAUX;PLAYRTC UNLISTED;SWITCH_MODE");
     PutHint(course, { 0.3f, 0, 1.5f }, 0, 2).Named("HINT");
     Pilot pilot(course);
@@ -87,7 +88,8 @@ TEST(DelayedVolume, WaitsForALandingAndLetsAJumpPass)
     pilot.Hold(Key::Jump);
     pilot.Until("be in it", [&] { return pilot.GetPosition().z > 0.38f; });
     EXPECT_TRUE(IsThere(pilot, "LANDED_IN"));
-    pilot.Until("fire it", [&] { return !IsThere(pilot, "LANDED_IN"); }, 1);
+    pilot.Until(
+        "fire it", [&] { return !IsThere(pilot, "LANDED_IN"); }, 1);
 
     EXPECT_LT(pilot.GetPosition().y, 0.1f);
     EXPECT_TRUE(IsThere(pilot, "JUMPED_OVER"));
@@ -138,7 +140,8 @@ TEST(ExitVolume, MayAskFirst)
     Pilot pilot(course);
     WaitForPlay(pilot);
 
-    pilot.Until("be asked", [] { return ScriptMgr().IsGameplayBlocked(); }, 3, [&] { pilot.Steer(Ahead); });
+    pilot.Until(
+        "be asked", [] { return ScriptMgr().IsGameplayBlocked(); }, 3, [&] { pilot.Steer(Ahead); });
     pilot.Steer({});
     pilot.Wait(1.5f);
     EXPECT_LT(pilot.GetDistanceTo("COURSE"), 0.3f);
@@ -159,7 +162,8 @@ TEST(FlyUpVolume, LiftsMostAtTheBottom)
     pilot.TakePicture("updraft");
 
     const std::pair<Vec3f, float> cases[] = {
-        { { 0, 0, 1.5f }, 3 }, { { 0.4f, 1, 1.5f }, 1.5f }, { { 0, 2, 1.5f }, 0 }, { { 0.6f, 1, 1.5f }, 0 }, { { 4, 0, 0 }, 2 }, { { -4, 0, 0 }, 0 },
+        { { 0, 0, 1.5f }, 3 },    { { 0.4f, 1, 1.5f }, 1.5f }, { { 0, 2, 1.5f }, 0 },
+        { { 0.6f, 1, 1.5f }, 0 }, { { 4, 0, 0 }, 2 },          { { -4, 0, 0 }, 0 },
     };
     for (const auto& [point, lift] : cases)
         EXPECT_NEAR(GetFlyUpForce(point), lift, 0.001f) << point.x << " " << point.y;
@@ -181,7 +185,8 @@ TEST(EffectVolume, FollowsHimOnlyWhileHeIsFast)
     EXPECT_FALSE(sheds());
 
     pilot.WalkTo({ 0, 0, 0 });
-    pilot.Until("creep in", [&] { return pilot.GetPosition().z > 1.3f; }, 10, [&] { pilot.Steer(Ahead * 0.45f); });
+    pilot.Until(
+        "creep in", [&] { return pilot.GetPosition().z > 1.3f; }, 10, [&] { pilot.Steer(Ahead * 0.45f); });
     EXPECT_FALSE(sheds());
 }
 
@@ -209,17 +214,20 @@ TEST(Volumes, SurviveBadDataAndAFumblingPlayer)
 {
     constexpr const char* nonsense = "NRJLOST -2147483648;MINSPEED 1e99;FX;RTC;ONLYWHENMISSION;OK;NOTOK WHAT;SWITCH_MODE;PLAYRTC;NUMBER -5;"
                                      "DELAY nan;OBJECT;STARTANIM;COEFRAYON -1e30;FARCOLLECT x;ALWAYS_ACTIVE";
-    Course course;
+    Course                course;
     PutLawn(course, 1.5f);
     PutDeepWater(course, { -3, -0.7f, 1.5f }, { 3, -0.1f, 5 });
     PutPit(course, { 0, -4, 0 }, { 30, 2, 30 });
     for (const char* kind : { "CheckpointVolAgent_G", "EndMissionVolumeAgent_G", "EvenementVolAgent_G", "ChangeLevelVolumeAgent_G",
-                              "ConditionVolumeAgent_G", "DetectVolumeAgent_G", "LightVolumeAgent_G", "FlyUpVolumeAgent_G", "FXVolumeAgent_G",
-                              "ImpactVolumeAgent_G", "SASVolumeAgent_G", "WakeUpDynVolAgent_G", "RaftImmobileAgent_G", "RaftTourbillonAgent_G",
-                              "RaftHideAgent_G", "CameraFxVolumeAgent_G", "NodeVolumeAgent_G" }) {
+                              "ConditionVolumeAgent_G", "DetectVolumeAgent_G", "LightVolumeAgent_G", "FlyUpVolumeAgent_G",
+                              "FXVolumeAgent_G", "ImpactVolumeAgent_G", "SASVolumeAgent_G", "WakeUpDynVolAgent_G", "RaftImmobileAgent_G",
+                              "RaftTourbillonAgent_G", "RaftHideAgent_G", "CameraFxVolumeAgent_G", "NodeVolumeAgent_G" }) {
         course.PutVolume({ .Id = kind }, {}).Define(nonsense);
         course.PutVolume(kind, { 0.3f, 0, 0 }, {}).Define(nonsense);
-        course.PutVolume({ .Boxes = { { {}, { 0.2f, 0.2f, 0.2f } } }, .Parameters = { -1e30f, 1e30f, NAN }, .Id = kind }, { -0.6f, 0, 0 }).Define(nonsense);
+        course
+            .PutVolume({ .Boxes = { { {}, { 0.2f, 0.2f, 0.2f } } }, .Parameters = { -1e30f, 1e30f, NAN }, .Id = kind },
+                       { -0.6f, 0, kind[0] == 'I' ? 0.7f : 0 })
+            .Define(nonsense);
     }
     PutStar(PutCrate(course, { 0.6f, 0, 0.5f }).Define(nonsense), {}).Define(nonsense);
     PutBurstingVat(course, { -1, 0, 1 })->UserDefine = std::string(nonsense) + ";REPLACE NOTHING;DAMAGE -1;EXPLOFX";
