@@ -152,7 +152,8 @@ bool CreaturesMove_G::FindGround()
             LastContactNormal = ground.Normal.ToVec3();
         return true;
     }
-    return false;
+    // What he passes through on his way to a perch may be all the ground there is.
+    return Perch.Point && std::exchange(SuspendedNode, {}) && FindGround();
 }
 
 void CreaturesMove_G::LoseGround()

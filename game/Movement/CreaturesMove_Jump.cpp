@@ -37,11 +37,12 @@ constexpr float LandingBlend   = 0.1f;
 
 void CreaturesMove_G::LaunchJump(float height, float length, float speed, float loss, float rise)
 {
+    height = K_MaxFloat(height, 0);
     if (!(speed > K_Epsilon))
         length = 0;
     float time = length > 0 ? length / speed : 0;
     if (time < LeastFlightTime)
-        time = K_MaxFloat(std::sqrt(8 * K_MaxFloat(height, 0) / StoneGravity), LeastFlightTime);
+        time = K_MaxFloat(std::sqrt(8 * height / StoneGravity), LeastFlightTime);
 
     loss            = K_Clamp(loss, LeastLoss, 1 - LeastLoss);
     Jump.TimeScale  = time * DecayRate / -std::log(1 - loss);

@@ -16,8 +16,9 @@
 
 namespace {
 
-constexpr float MostRadius  = 10;  ///< what is beyond these would carry its rider out of the world
-constexpr float MostStretch = 10;
+constexpr float MostRadius    = 10;  ///< what is beyond these would carry its rider out of the world
+constexpr float MostStretch   = 10;
+constexpr float LeastRigidity = -1;
 
 /// A rope as its define text has it, before it is built.
 struct MarkedRope : Rope_G {
@@ -58,7 +59,7 @@ constexpr DefineKey<MarkedRope> RopeKeys[] = {
     { "CLIMB",          Set<&Rope_G::Kind, RopeKind::Climb> },
     { "POLE",           Set<&Rope_G::Kind, RopeKind::Pole> },
     { "CANFALL",        ReadCanFall },
-    { "RIGIDITE",       &Rope_G::Rigidity },
+    { "RIGIDITE",       [](MarkedRope& rope, const DefineLine& line) { rope.Rigidity = K_MaxFloat(line.Float(), LeastRigidity); } },
     { "ALLONGEMENT",    [](MarkedRope& rope, const DefineLine& line) { rope.Stretch = K_Clamp(line.Float(), -MostStretch, MostStretch); } },
     { "ACCELERATION",   &Rope_G::Acceleration },
     { "FROTTEMENTS",    &Rope_G::Friction },

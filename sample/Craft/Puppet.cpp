@@ -149,6 +149,25 @@ void Puppet::PlaceLeg(const Pose& pose, const Pose::Foot& foot, float side, Fram
     frame.Local[name + "TOEBASE"] = TurnX(-foot.Toes);
 }
 
+Pose Puppet::HangFrom(Pose pose, const Vec3f& grip) const
+{
+    pose.InAir = 1;
+    Frame frame;
+    Apply(pose, frame);
+    Vec3f hands;
+    for (std::string bone : { "LEFTHAND", "RIGHTHAND" }) {
+        Vec3f reach;
+        while (bone != "HIPS") {
+            const std::string parent = Skeleton.Bones[static_cast<size_t>(Skeleton.FindBone(bone))].Parent;
+            reach                    = frame.Local[parent].RotateVec3(reach + PlaceOf(bone) - PlaceOf(parent));
+            bone                     = parent;
+        }
+        hands += (frame.Hips + reach) / 2;
+    }
+    pose.Hips += grip - hands;
+    return pose;
+}
+
 writer::Animation Puppet::Record(float duration, bool loops, const std::function<Pose(float)>& pose) const
 {
     writer::Animation animation;

@@ -53,6 +53,8 @@ public:
 
     writer::Animation Record(float duration, bool loops, const std::function<Pose(float time)>& pose) const;
     writer::Animation Record(const PoseTrack& track, bool loops) const;
+    /// The pose, moved as a whole until the middle between its hands lies at the grip.
+    Pose HangFrom(Pose pose, const Vec3f& grip) const;
 
 private:
     struct Frame;

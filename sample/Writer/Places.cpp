@@ -47,10 +47,8 @@ Record& AddCollisionVolume(BigFile& file, std::string_view name, const Collision
     return record;
 }
 
-Record& AddSpline(BigFile& file, std::string_view name, const std::vector<Vec3f>& points)
+static Record& AddSpline(BigFile& file, std::string_view name, const Spline_K& spline)
 {
-    Spline_K spline;  // knows how paths become smooth
-    spline.Build(points);
     Bounds room;
     for (const Vec3f& point : spline.ControlPoints)
         room.Add(point);
@@ -60,6 +58,34 @@ Record& AddSpline(BigFile& file, std::string_view name, const std::vector<Vec3f>
     record.Data.AddArray(std::span<const Vec3f>(spline.ControlPoints)).AddArray(std::span<const SplineSegment>(spline.Segments));
     record.Data.AddRecord<16>(std::array<uint32_t, 4>{}).Add(spline.GetLength());
     return record;
+}
+
+Record& AddSpline(BigFile& file, std::string_view name, const std::vector<Vec3f>& points)
+{
+    Spline_K spline;  // knows how paths become smooth
+    spline.Build(points);
+    return AddSpline(file, name, spline);
+}
+
+Record& AddHangingSpline(BigFile& file, std::string_view name, const Vec3f& from, const Vec3f& to, float sag)
+{
+    Spline_K spline;
+    spline.Build(std::array{ from, to });
+    SplineSegment& segment           = spline.Segments[0];
+    const Vec3f    drop              = K_UpAxis * (sag * 4 / 3);
+    spline.ControlPoints[segment.C1] = Vec3f::Lerp(from, to, 1 / 3.0f) - drop;
+    spline.ControlPoints[segment.C2] = Vec3f::Lerp(from, to, 2 / 3.0f) - drop;
+
+    const CubicCurve curve = spline.GetSegmentCoefficients(0);
+    float            share = 0;
+    segment.Length         = 0;
+    for (SplineSegment::Step& step : segment.Steps) {
+        step.Start                    = curve.PositionAt(share);
+        step.End                      = curve.PositionAt(share += 1.0f / SplineSegment::StepCount);
+        segment.Length += step.Length = Vec3f::Distance(step.Start, step.End);
+    }
+    spline.ComputeLength();
+    return AddSpline(file, name, spline);
 }
 
 Record& AddWarp(BigFile& file, std::string_view name, const Warp& warp)

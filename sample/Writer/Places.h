@@ -35,6 +35,8 @@ Record& AddCollisionVolume(BigFile& file, std::string_view name, const Collision
 
 /// A smooth path through two points or more, for things that follow it.
 Record& AddSpline(BigFile& file, std::string_view name, const std::vector<Vec3f>& points);
+/// One curve from end to end, whose middle hangs lower by the sag.
+Record& AddHangingSpline(BigFile& file, std::string_view name, const Vec3f& from, const Vec3f& to, float sag);
 
 /// A box around everything, with a material animation on each face, and things that stand in it.
 struct Warp {

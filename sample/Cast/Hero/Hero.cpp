@@ -3,7 +3,8 @@
 namespace {
 
 constexpr void (*Lessons[])(Repertoire&) = {
-    TeachOnFoot, TeachDash, TeachSteps, TeachHurt, TeachPunch,
+    TeachOnFoot, TeachDash,  TeachSteps,     TeachHurt,     TeachPunch,   TeachOnFoot,
+    TeachDash,   TeachSteps, TeachBalancing, TeachClimbing, TeachSliding,
 };
 
 constexpr struct {

@@ -19,6 +19,11 @@ Pose RunAt(float phase);
 Pose FallAt(float phase);
 Pose Tucked();    ///< in the air, legs pulled up below the body
 Pose Reaching();  ///< in the air, legs stretched out to meet the ground
+Pose Squatting();
+/// By both hands from a bar that lies across in front of him; turned about the upright, and swung forward around the bar.
+Pose HangingFrom(const Vec3f& bar, float turn = 0, float swing = 0);
+/// The same pose in another place, feet and all.
+Pose Shifted(Pose pose, const Vec3f& way);
 
 // What he can do and what it sounds like, family by family.
 void TeachOnFoot(Repertoire& hero);
@@ -26,3 +31,6 @@ void TeachDash(Repertoire& hero);
 void TeachSteps(Repertoire& hero);
 void TeachHurt(Repertoire& hero);
 void TeachPunch(Repertoire& hero);
+void TeachBalancing(Repertoire& hero);
+void TeachClimbing(Repertoire& hero);
+void TeachSliding(Repertoire& hero);

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "Craft/Level.h"
+
+// What the hero balances on, hangs from and climbs. He catches ropes, beams, poles, walls and perches with the context button.
+
+/// Slack between two pegs, which stand at these places. Let them stand 0.2 back from an edge: he steps off just before them.
+Spot PutRope(Spot in, const Vec3f& from, const Vec3f& to);
+/// A timber whose top runs from one place to the other. Let it reach 0.2 over what it lies on.
+Spot PutBeam(Spot in, const Vec3f& from, const Vec3f& to);
+/// A bar to swing around, across the heading, on two legs of that length. From the ground he reaches one 0.45 up; the next
+/// may be 0.7 on.
+Spot PutPole(Spot in, const Vec3f& bar, float legs, float heading = 0);
+
+// Blocks of that width, height and depth. `foot` is the middle of the face that is met along the heading; the node is on top.
+
+/// He catches its edge: up to 0.38 in one jump, 0.62 in two.
+Spot PutLedge(Spot in, const Vec3f& foot, const Vec3f& size, float heading = 0);
+Spot PutIvyWall(Spot in, const Vec3f& foot, const Vec3f& size, float heading = 0);
+
+// Perches, up to 0.8 apart. These answer the node at their foot.
+
+Spot PutPerchPost(Spot in, const Vec3f& foot, float height);
+/// It bows under him.
+Spot                   PutSunflower(Spot in, const Vec3f& foot);
+inline constexpr float SunflowerHeight = 0.35f;

@@ -1,0 +1,92 @@
+#include "Pieces/Slides.h"
+
+#include "Craft/Repertoire.h"
+#include "Pieces/Ground.h"
+
+namespace {
+
+/// Through all points; the ends go on straight.
+Vec3f FollowPoints(const std::vector<Vec3f>& points, float share)
+{
+    const int   last  = static_cast<int>(points.size()) - 1;
+    const float way   = share * static_cast<float>(last);
+    const int   from  = std::clamp(static_cast<int>(way), 0, last - 1);
+    const auto  at    = [&](int i) { return points[static_cast<size_t>(std::clamp(i, 0, last))]; };
+    const auto  slope = [&](int i) { return (at(i + 1) - at(i - 1)) / (i == 0 || i == last ? 1.0f : 2.0f); };
+
+    const float u    = way - static_cast<float>(from);
+    const Vec3f step = at(from + 1) - at(from), out = slope(from), in = slope(from + 1);
+    return at(from) + (out + (3 * step - 2 * out - in + (out + in - 2 * step) * u) * u) * u;
+}
+
+Spot PutPuddle(Spot in, const Vec3f& place, float radius, const std::string& material, const Vec3f& colour, GroundBehaviour behaviour)
+{
+    constexpr int   sides = 40;
+    constexpr float depth = 0.004f;
+
+    if (in.GetLevel().IsFirst(material))
+        writer::AddMaterial(in.GetLevel().File, material,
+                            { .Color         = colour,
+                              .CollisionWord = SurfaceOf(FloorKind::Plain, behaviour),
+                              .Diffuse       = "METAL_PICTURE",
+                              .EnvMap        = "SURROUNDINGS" });
+    const auto rim = [&](int side) {
+        const float share = static_cast<float>(side % sides) / sides;
+        const float reach = radius * (1 + 0.06f * Wave(3 * share) + 0.04f * Wave(5 * share + 0.3f));
+        return Vec3f{ reach * Wave(share), depth, reach * Swell(share) };
+    };
+    Shape puddle;
+    puddle.Use(material, 1.5f);
+    for (int side = 0; side < sides; side += 2)
+        puddle.Quad({ 0, depth, 0 }, rim(side), rim(side + 1), rim(side + 2));
+    return in.Build(puddle, place);
+}
+
+}  // namespace
+
+Spot PutSlide(Spot in, const std::vector<Vec3f>& points, float width, Slope kind)
+{
+    constexpr float wallShare = 0.3f;  // of its width: how high its sides rise
+    constexpr float piece     = 0.25f;
+
+    const bool        isPeat   = kind == Slope::Peat;
+    const std::string material = isPeat ? "PEAT" : "MOSS";
+    if (in.GetLevel().IsFirst(material))
+        writer::AddMaterial(in.GetLevel().File, material,
+                            { .Color         = isPeat ? Vec3f{ 0.33f, 0.22f, 0.14f } : Vec3f{ 0.3f, 0.45f, 0.28f },
+                              .CollisionWord = SurfaceOf(FloorKind::Earth, isPeat ? GroundBehaviour::Slide : GroundBehaviour::SlowSlide),
+                              .Diffuse       = isPeat ? "STONE_PICTURE" : "GRASS_PICTURE" });
+
+    float length = 0;
+    for (size_t i = 1; i < points.size(); ++i)
+        length += Vec3f::Distance(points[i - 1], points[i]);
+    const Vec3f middle = FollowPoints(points, 0.5f);
+    // Across runs from -1 at its right rim to 1 at its left one.
+    const auto place = [&](float along, float across, float height) {
+        const Vec3f bottom = FollowPoints(points, along);
+        const Vec3f left   = K_UpAxis.Cross(FollowPoints(points, along + 0.001f) - bottom).Normalize();
+        return bottom - middle + left * (across * width / 2) + K_UpAxis * (height * wallShare * width);
+    };
+    const int columns = std::max(static_cast<int>(length / piece), 1);
+
+    Shape slide;
+    slide.Use(material).Sheet(columns, 12, { length / 4, width * 2 },
+                              [&](float u, float v) { return place(u, 2 * v - 1, std::pow(std::abs(2 * v - 1), 3.0f)); });
+    for (const float side : { -1.0f, 1.0f }) {  // banks of turf
+        slide.Use("GRASS").Sheet(columns, 4, { length, 1 }, [&](float u, float v) {
+            const float out = side > 0 ? v : 1 - v;
+            return place(u, side * (1 + 0.6f * out), 1 - 2 * out * out);
+        });
+    }
+    return in.Build(slide, middle);
+}
+
+Spot PutOil(Spot in, const Vec3f& place, float radius)
+{
+    return PutPuddle(in, place, radius, "OIL", { 0.16f, 0.15f, 0.2f }, GroundBehaviour::Skid);
+}
+
+Spot PutTreacle(Spot in, const Vec3f& place, float radius)
+{
+    return PutPuddle(in, place, radius, "TREACLE", { 0.75f, 0.36f, 0.06f }, GroundBehaviour::Sticky);
+}

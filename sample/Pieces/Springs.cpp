@@ -1,0 +1,176 @@
+#include "Pieces/Springs.h"
+
+#include "Agents/Messages.h"
+#include "Craft/Clay.h"
+#include "Craft/Repertoire.h"
+#include "Craft/Synth.h"
+#include "Pieces/Ground.h"
+#include "Vocabulary/Anims.h"
+#include "Vocabulary/Messages.h"
+
+namespace {
+
+constexpr float Seat      = 0.1f;   ///< height at which he stands on a spring
+constexpr float SeatReach = 0.11f;  ///< half its width
+constexpr Vec3f Wood{ 0.55f, 0.37f, 0.2f }, DarkWood{ 0.33f, 0.21f, 0.12f };
+
+/// "LINK" is where he stands; "TREE" is what it turns about.
+Figure MakeRig(const Vec3f& pivot, const Vec3f& seat)
+{
+    Figure figure;
+    figure.Skeleton.Bones   = { { "SOL", "", {} }, { "TREE", "SOL", pivot }, { "LINK", "TREE", seat } };
+    figure.Skeleton.Spheres = { { "ALL", "SOL", { 0, 0.1f, pivot.z / 2, 0.3f + pivot.z }, 0 } };
+    return figure;
+}
+
+void Dress(Figure& figure, const Clay& clay, float grain)
+{
+    figure.Skin.Parts             = { clay.Build(grain) };
+    figure.Skin.Parts[0].Name     = "BODY";
+    figure.Skin.Parts[0].Material = "PAINT";
+}
+
+/// How far the seat is from its rest, over time.
+using Travel = writer::Curve<float>;
+using Poser  = writer::Animation::Bone (*)(const Travel&);
+
+/// It sinks, stays down for as long as anybody may hold it, and lets go on its way up.
+void AddSpringMoves(Figure& figure, Poser pose, float loadTime, float depth, float overshoot)
+{
+    const auto move = [&](const Travel& travel, bool loops) {
+        return writer::Animation{ .Duration = travel.back().Time, .TimeUnit = 0.2f, .Loops = loops, .Bones = { pose(travel) } };
+    };
+    AnimationSet& moves  = figure.Animations;
+    moves[Anim::Default] = moves[Anim::BumperIdle] = move({ { 0, 0 }, { 1, depth * 0.04f }, { 2, 0 } }, true);
+    moves[Anim::BumperStart]                       = move({ { 0, 0 }, { loadTime * 0.4f, depth * 0.75f }, { loadTime, depth } }, false);
+    moves[Anim::BumperLaunch]                      = move(
+                             { { 0, depth }, { 0.09f, overshoot }, { 0.2f, depth * 0.4f }, { 0.32f, overshoot * 0.2f }, { 0.45f, depth * 0.1f }, { 0.6f, 0 } },
+                             false);
+    AddKey(moves[Anim::BumperLaunch], { 0.06f, MsgActionMark }, "LINK");
+}
+
+void AddSpring(Level& level, const std::string& name, Figure figure, const std::string& mode, writer::Sound sound)
+{
+    constexpr uint32_t heardWhereItIs = 3;
+    const std::string  soundName      = name + "_SOUND0";
+    AddKey(figure.Animations[Anim::BumperLaunch], { 0.01f, MsgStartSound, std::string_view(soundName), heardWhereItIs, 1 }, "LINK");
+
+    const writer::Bounds seat{ { -SeatReach, 0, -SeatReach }, { SeatReach, Seat, SeatReach } };
+    level.AddFigure(name, figure,
+                    { .Boxes = { { seat, SurfaceOf(FloorKind::Wood), "SEAT" } }, .Defines = mode, .Sounds = { { 0, std::move(sound) } } });
+}
+
+Figure MakeToadstool(const Vec3f& colour, float loadTime)
+{
+    constexpr Vec3f cream{ 0.95f, 0.9f, 0.78f };
+    constexpr int   spots = 7;
+
+    Figure figure = MakeRig({}, { 0, Seat, 0 });
+    Clay   clay(figure.Skeleton);
+    clay.Tint(cream).On("SOL", "LINK").Limb({ 0, 0.005f, 0 }, 0.05f, { 0, 0.06f, 0 }, 0.036f);
+    clay.Tint(colour).Blend(0.004f).On("LINK").Ball({ 0, Seat - 0.03f, 0 }, { 0.14f, 0.032f, 0.14f });
+    for (int i = 0; i < spots; ++i) {
+        const float share = static_cast<float>(i) / spots, out = i % 2 ? 0.06f : 0.1f;
+        clay.Spot({ out * Wave(share), Seat - 0.005f, out * Swell(share) }, { 0.024f, 0.03f, 0.024f }, cream);
+    }
+    Dress(figure, clay, 0.011f);
+
+    const Poser sink = [](const Travel& travel) {
+        writer::Animation::Bone cap{ .Name = "LINK" };
+        for (const auto& key : travel)
+            cap.Position.push_back({ key.Time, { 0, Seat + key.Value, 0 } });
+        return cap;
+    };
+    AddSpringMoves(figure, sink, loadTime, -0.045f, 0.04f);
+    return figure;
+}
+
+/// A wooden spoon over a log. It throws along z.
+Figure MakeCatapult()
+{
+    constexpr Vec3f pivot{ 0, Seat, 0.35f }, bowl{ 0, Seat, 0 };
+
+    Figure figure = MakeRig(pivot, bowl);
+    Clay   clay(figure.Skeleton);
+    clay.Tint(Wood)
+        .On("TREE")
+        .Ball(bowl - K_UpAxis * 0.006f, { 0.11f, 0.028f, 0.125f })
+        .Limb({ 0, Seat, 0.11f }, 0.016f, { 0, Seat + 0.01f, 0.55f }, 0.02f);
+    clay.Hollow(bowl + K_UpAxis * 0.028f, { 0.1f, 0.03f, 0.11f });
+    clay.Tint({ 0.5f, 0.5f, 0.52f }).Blend(0.002f).Ball({ 0, Seat + 0.055f, 0.52f }, { 0.055f, 0.045f, 0.05f });
+    clay.Tint(DarkWood).On("SOL").Limb({ -0.1f, 0.038f, pivot.z }, 0.042f, { 0.1f, 0.038f, pivot.z }, 0.042f);
+    Dress(figure, clay, 0.013f);
+
+    const Poser tip = [](const Travel& travel) {
+        writer::Animation::Bone spoon{ .Name = "TREE" };
+        for (const auto& key : travel)
+            spoon.Rotation.push_back({ key.Time, Quat::SetAxisAngle(key.Value, { 1, 0, 0 }) });
+        return spoon;
+    };
+    AddSpringMoves(figure, tip, 0.5f, -0.18f, 0.4f);
+    return figure;
+}
+
+Figure MakeLever()
+{
+    constexpr Vec3f pivot{ 0, 0.02f, 0 }, knob{ 0, 0.14f, 0 };
+    constexpr float angles[] = { -0.7f, 0.7f, 0 };
+
+    Figure figure = MakeRig(pivot, knob);
+    Clay   clay(figure.Skeleton);
+    clay.Tint({ 0.3f, 0.31f, 0.34f }).On("SOL").Ball({}, { 0.045f, 0.035f, 0.07f });
+    clay.Tint(Wood).Blend(0.001f).On("TREE").Limb(pivot, 0.009f, knob, 0.008f);
+    clay.Tint({ 0.85f, 0.15f, 0.1f }).Ball(knob, { 0.02f, 0.02f, 0.02f });
+    Dress(figure, clay, 0.005f);
+    for (uint32_t i = 0; i < std::size(angles); ++i) {
+        const Quat turn                              = Quat::SetAxisAngle(angles[i], { 1, 0, 0 });
+        figure.Animations[Anim::SwitchPosition0 + i] = { .TimeUnit = 2,
+                                                         .Bones    = { { .Name = "TREE", .Rotation = { { 0, turn }, { 1, turn } } } } };
+    }
+    return figure;
+}
+
+}  // namespace
+
+Spot PutToadstool(Spot in, const Vec3f& place, Toadstool kind)
+{
+    constexpr struct {
+        const char *Name, *Mode;
+        Vec3f       Colour;
+        float       LoadTime;
+    } kinds[] = {
+        { "IT_TOADSTOOL", "BUMPER_IMMEDIAT", { 0.82f, 0.12f, 0.08f }, 0.12f },
+        { "IT_JELLYCAP", "BUMPER_IMMEDIAT_NOLINK", { 0.95f, 0.6f, 0.1f }, 0.12f },
+        { "IT_BELLOWSCAP", "BUMPER_COMPRESSION", { 0.2f, 0.35f, 0.85f }, 0.7f },
+    };
+    const auto& row = kinds[static_cast<size_t>(kind)];
+    if (in.GetLevel().IsFirst(row.Name)) {
+        const writer::Sound boing = Synth().Tone(0.35f, 160, 620, 0.5f, 0.35f).At(0.1f).Tone(0.3f, 520, 420, 0.15f).Once();
+        AddSpring(in.GetLevel(), row.Name, MakeToadstool(row.Colour, row.LoadTime), row.Mode, boing);
+    }
+    return in.Put(row.Name, place);
+}
+
+Spot PutCatapult(Spot in, const Vec3f& place, const Vec3f& target, float height)
+{
+    constexpr float fastestFall = 3.8f;
+
+    if (in.GetLevel().IsFirst("IT_CATAPULT")) {
+        const writer::Sound thwack = Synth().Tone(0.12f, 190, 90, 0.5f, 0.5f).Whoosh(0.5f, 500, 1800, 0.3f).Once();
+        AddSpring(in.GetLevel(), "IT_CATAPULT", MakeCatapult(), "BUMPER_CATAPULTE", thwack);
+    }
+    const Vec3f way        = target - place;
+    const float flightTime = (4 * height + std::abs(way.y)) / fastestFall;
+    const Spot  catapult   = in.Put("IT_CATAPULT", place, std::atan2(way.x, way.z));
+    catapult.Mark("DESTINATION", { 0, way.y, way.GetNormXZ() });
+    catapult.Mark("CANCEL", { 0, 0, -0.4f });
+    return catapult.Define("HEIGHT_EJECTION " + std::to_string(height) + ";COEF_SPEED_EJECTION "
+                           + std::to_string(way.GetNormXZ() / flightTime));
+}
+
+Spot PutLever(Spot in, const Vec3f& place, float heading, int positions)
+{
+    if (in.GetLevel().IsFirst("IT_LEVER"))
+        in.GetLevel().AddFigure("IT_LEVER", MakeLever(), { .Spheres = { { "ACTION", { 0, 0, 0, 0.16f }, 0 } } });
+    return in.Put("IT_LEVER", place, heading).Define("SETMAXPOS " + std::to_string(positions));
+}

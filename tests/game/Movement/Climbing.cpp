@@ -1,0 +1,195 @@
+#include "Pieces/Climbing.h"
+
+#include "Flow/ScriptManager_G.h"
+#include "Movement/CreaturesMove_G.h"
+#include "Vocabulary/Names.h"
+#include "game/Pilot/Climbing.h"
+#include "game/Playing.h"
+
+namespace {
+
+void Push(Pilot& pilot, float right, float up, float seconds)
+{
+    pilot.GetPad().SetStick(right, up);
+    pilot.Wait(seconds);
+    pilot.GetPad().Rest();
+    pilot.RunFrame();
+}
+
+}  // namespace
+
+TEST(Ledge, IsCaughtAndClimbed)
+{
+    for (const float rate : { 30.0f, 60.0f, 144.0f }) {
+        Course course;
+        PutLawn(course);
+        PutLedge(course, { 0, 0, 1 }, { 1, 0.62f, 1 }).Named("Top");
+        Pilot pilot(course, { .FramesPerSecond = rate });
+
+        ClimbLedgeTo(pilot, "Top");
+
+        EXPECT_THAT(pilot.GetStates(), PassesThrough(State::DoubleJump, State::Grab, State::Climb, State::Wait));
+        EXPECT_NEAR(pilot.GetPosition().y, 0.62f, 0.01f);
+    }
+}
+
+TEST(Ledge, WithoutRoomAboveIsLetGo)
+{
+    Course course;
+    PutLawn(course);
+    PutLedge(course, { 0, 0, 1 }, { 1, 0.62f, 1 }).Named("Top");
+    PutBlock(course, { -0.5f, 0.62f, 1.12f }, { 0.5f, 1, 2 });
+    Pilot pilot(course);
+
+    ClimbLedgeTo(pilot, "Top");
+    pilot.Until("land", [&] { return pilot.IsOnGround(); });
+
+    EXPECT_FALSE(pilot.WasIn(State::Climb));
+    EXPECT_NEAR(pilot.GetPosition().y, 0, 0.01f);
+}
+
+TEST(Poles, AreSwungFromOneToTheNextAndBack)
+{
+    Course course;
+    PutLawn(course);
+    PutPole(course, { 0, 0.45f, 0.4f }, 0.45f).Named("First");
+    PutPole(course, { 0, 0.45f, 1.1f }, 0.45f).Named("Second");
+    Pilot                  pilot(course);
+    const CreaturesMove_G& hero = pilot.GetMover();
+
+    JumpOnto(pilot, "First");
+    SwingTo(pilot, "Second");
+    for (int i = 0; i < 5; ++i) {
+        pilot.Wait(0.17f);
+        const Vec3f hands = (hero.GetBoneWorldPosition(Bone::LeftHand) + hero.GetBoneWorldPosition(Bone::RightHand)) / 2;
+        EXPECT_LT(Vec3f::Distance(hands, pilot.Locate("Second")), 0.015f);
+    }
+    SwingTo(pilot, "First");
+    EXPECT_LT(pilot.GetDistanceTo("First"), 0.02f);
+    SwingTo(pilot, { 0, 0, -1 });
+
+    EXPECT_THAT(pilot.GetStates(), PassesThrough(State::PoleGrab, State::PoleLoop, State::PoleJump, State::PoleLoop, State::PoleTurn,
+                                                 State::PoleJump, State::Wait));
+    EXPECT_LT(pilot.GetPosition().z, -0.3f);
+    EXPECT_EQ(hero.GetRopeObject(), nullptr);
+}
+
+TEST(Wall, IsClimbedOverItsTop)
+{
+    for (const float rate : { 30.0f, 144.0f }) {
+        Course course;
+        PutLawn(course);
+        PutIvyWall(course, { 0, 0, 1 }, { 1, 1, 1 }).Named("Top");
+        Pilot pilot(course, { .FramesPerSecond = rate });
+
+        ClimbWallTo(pilot, "Top");
+        pilot.WalkTo("Top");
+
+        EXPECT_THAT(pilot.GetStates(),
+                    PassesThrough(State::WallClimbLand, State::WallClimbWait, State::WallClimbMove, State::WallClimbGetUp));
+        EXPECT_NEAR(pilot.GetPosition().y, 1, 0.01f);
+    }
+}
+
+TEST(Wall, HoldsHimWithinItsIvyUntilHeJumpsOrStepsDown)
+{
+    Course course;
+    PutLawn(course);
+    PutIvyWall(course, { 0, 0, 0.4f }, { 1, 2, 1 }).Named("Top");
+    PutBlock(course, { 0.3f, 0, 0 }, { 0.5f, 2, 0.4f });
+    Pilot pilot(course);
+
+    JumpOnto(pilot, "Top");
+    Push(pilot, 1, 0, 1.5f);
+    EXPECT_NEAR(pilot.GetPosition().x, -0.47f, 0.02f) << "the ivy ends";
+    Push(pilot, -0.7f, 0.7f, 1.5f);
+    EXPECT_NEAR(pilot.GetPosition().x, 0.1f, 0.02f) << "the pillar is in the way";
+    EXPECT_GT(pilot.GetPosition().y, 0.8f);
+
+    Push(pilot, 0, -1, 2);
+    EXPECT_TRUE(pilot.WasIn(State::WallClimbGetDown));
+    pilot.WalkTo({ 0, 0, 0 });
+    JumpOnto(pilot, "Top");
+    pilot.JumpTo({ 0, 0, -0.5f });
+    EXPECT_NEAR(pilot.GetPosition().y, 0, 0.01f);
+}
+
+TEST(Wall, OfPlainStoneGivesNoHold)
+{
+    Course course;
+    PutLawn(course);
+    PutBlock(course, { -1, 0, 0.15f }, { 1, 1, 1 });
+    Pilot pilot(course);
+
+    pilot.Hold(Key::Context);
+    pilot.JumpTo({ 0, 0, 1 });
+
+    EXPECT_FALSE(pilot.WasIn(State::WallClimbLand));
+}
+
+TEST(Perches, LeadFromOneToTheNext)
+{
+    Course course;
+    PutLawn(course);
+    PutPerchPost(course, { 0, 0, 0.6f }, 0.3f).Named("Post");
+    PutSunflower(course, { 0, 0, 1.4f }).Named("Flower");
+    Pilot pilot(course);
+
+    JumpOnto(pilot, "Post");
+    pilot.WaitFor(State::WaitPointJump, 1);
+    EXPECT_LT(Vec3f::Distance(pilot.GetPosition(), { 0, 0.3f, 0.6f }), 0.001f);
+
+    JumpOnto(pilot, "Flower");
+    float farthest = 0;
+    pilot.Until(
+        "settle", [&] { return pilot.GetState() == State::WaitPointJump; }, 1,
+        [&] { farthest = std::max(farthest, pilot.GetDistanceTo("Flower")); });
+    EXPECT_GT(farthest, 0.04f) << "it bows, and takes him along";
+    EXPECT_NEAR(pilot.GetPosition().y, SunflowerHeight, 0.03f);
+    pilot.JumpTo({ 0, 0, 2 });
+
+    EXPECT_THAT(pilot.GetStates(), PassesThrough(State::LandPointJumpJump, State::LandPointJumpJumpEnd, State::WaitPointJump, State::Jump,
+                                                 State::WaitPointJump, State::Jump));
+    EXPECT_FALSE(pilot.GetMover().Perch.Point);
+}
+
+TEST(Perches, AreReachedStraightFromTheOnlyGroundWhenAScriptSaysSo)
+{
+    Course course;
+    PutLawn(course);
+    PutPerchPost(course, { 0, 0, 0.6f }, 0.3f);
+    Pilot pilot(course);
+
+    pilot.GetMover().Perch.Point = { pilot.Find("POINT_JUMP") };
+    pilot.GetMover().SetState(State::LandPointJump);
+    pilot.WaitFor(State::WaitPointJump, 1);
+
+    EXPECT_LT(Vec3f::Distance(pilot.GetPosition(), { 0, 0.3f, 0.6f }), 0.001f);
+}
+
+TEST(HeldStates, EndWhenThereIsNothingToHold)
+{
+    Course course;
+    PutLawn(course);
+    Pilot pilot(course);
+
+    using enum State;
+    // Nothing leads into these four, and they do nothing.
+    constexpr State idle[] = { JumpRope, JumpBeamRun, JumpPointJump, SkidRun };
+    for (const auto& [first, last] : { std::pair{ Dash, DoubleJump },
+                                       { LandRope, FallAggripRope },
+                                       { LandBeamRun, WallClimbLand },
+                                       { SkidWait, StickyJumpTry },
+                                       { BumpersLink, BumpersCancel } }) {
+        for (State state = first; state <= last; state = State(static_cast<int>(state) + 1)) {
+            if (std::ranges::count(idle, state))
+                continue;
+            SCOPED_TRACE(testing::PrintToString(state));
+            const Vec3f before = pilot.GetPosition();
+            pilot.GetMover().SetState(state);
+            pilot.Until(
+                "stand again", [&] { return pilot.GetState() == Wait && pilot.IsOnGround(); }, 3);
+            EXPECT_LT(Vec3f::Distance(pilot.GetPosition(), before), 1.5f);
+        }
+    }
+}

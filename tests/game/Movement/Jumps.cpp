@@ -1,0 +1,146 @@
+#include "Movement/CreaturesMove_G.h"
+#include "game/Playing.h"
+
+namespace {
+
+struct Flight {
+    float Height = 0, Length = 0;
+};
+
+/// From the frame in which the state begins until he is back at the height of that moment.
+Flight Measure(Pilot& pilot, State jump)
+{
+    Vec3f start = pilot.GetPosition();
+    pilot.Until(
+        "jump", [&] { return pilot.GetState() == jump; }, 2, [&] { start = pilot.GetPosition(); });
+    Flight flight;
+    pilot.Until(
+        "come down", [&] { return flight.Height > 0 && pilot.GetPosition().y < start.y + 0.002f; }, 2,
+        [&] { flight.Height = std::max(flight.Height, pilot.GetPosition().y - start.y); });
+    flight.Length = pilot.GetDistanceTo(start);
+    return flight;
+}
+
+void Dash(Pilot& pilot, const Vec3f& way, float seconds)
+{
+    pilot.Hold(Key::Dash);
+    for (const float end = pilot.GetTime() + seconds; pilot.GetTime() < end; pilot.RunFrame())
+        pilot.Steer(way);
+}
+
+class Jumps : public testing::TestWithParam<float> {};
+
+}  // namespace
+
+TEST_P(Jumps, AreAsHighAndAsLongAsTheirTuningSays)
+{
+    Course course;
+    PutLawn(course, 12);
+    Pilot      pilot(course, { .FramesPerSecond = GetParam() });
+    const auto expect = [&](State jump, Tuning height, Tuning length, Tuning speed) {
+        SCOPED_TRACE(testing::PrintToString(jump));
+        const Flight           flight = Measure(pilot, jump);
+        const CreaturesMove_G& hero   = pilot.GetMover();
+        EXPECT_NEAR(flight.Height, hero.GetParam(height), 0.004f);
+        EXPECT_NEAR(flight.Length, hero.GetParam(length), 0.01f + hero.GetParam(speed) * pilot.GetStep());  // he lands within a frame
+        pilot.Release(Key::Jump);
+        pilot.Wait(0.8f);
+    };
+    pilot.Steer(K_ForwardAxis);
+    pilot.Wait(0.8f);
+
+    pilot.Hold(Key::Jump);
+    expect(State::Jump, Tuning::JumpHeight, Tuning::JumpLength, Tuning::JumpSpeed);
+    pilot.Press(Key::Jump, 0.1f);
+    pilot.Hold(Key::Jump);
+    expect(State::DoubleJump, Tuning::DoubleJumpHeight, Tuning::DoubleJumpLength, Tuning::DoubleJumpSpeed);
+    Dash(pilot, K_ForwardAxis, 0.8f);
+    pilot.Hold(Key::Jump);
+    expect(State::DashJump, Tuning::DashJumpHeight, Tuning::DashJumpLength, Tuning::DashJumpSpeed);
+}
+
+INSTANTIATE_TEST_SUITE_P(AtFramesASecond, Jumps, testing::Values(30.0f, 60.0f, 144.0f));
+
+TEST(Jump, HasNoThirdLeapAndStopsAtACeiling)
+{
+    Course course;
+    PutLawn(course);
+    PutBlock(course, { -1, 0.35f, 1 }, { 1, 0.5f, 3 });
+    Pilot pilot(course);
+
+    for (int presses = 0; presses < 5; ++presses)
+        pilot.Press(Key::Jump, 0.12f);
+    pilot.WaitFor(State::Wait);
+    EXPECT_THAT(pilot.GetStates(), testing::ElementsAre(State::Wait, State::Jump, State::DoubleJump, State::Wait));
+
+    pilot.WalkTo({ 0, 0, 2 });
+    pilot.Hold(Key::Jump);
+    EXPECT_LT(Measure(pilot, State::Jump).Height, 0.35f - 0.16f);
+}
+
+TEST(Jump, WithoutTuningGoesNowhereAndEnds)
+{
+    Course course;
+    PutLawn(course);
+    Pilot pilot(course);
+
+    for (const char* value : { "10003 0", "10002 0", "10001 0", "10001 -1" }) {
+        pilot.Command(std::string("PutParameter ") + value);
+        pilot.Press(Key::Jump);
+        pilot.WaitFor(State::Wait, 3);
+        EXPECT_LT(pilot.GetPosition().GetNorm(), 0.01f) << value;
+    }
+}
+
+TEST(Jump, FreesWhoIsWedged)
+{
+    Course course;
+    PutLawn(course);
+    PutBlock(course, { -1, 0, 0.5f }, { 1, 0.28f, 1 });
+    PutBlock(course, { -1, 0, 1.12f }, { 1, 0.28f, 1.6f });  // the crack is narrower than he is
+    Pilot pilot(course);
+
+    pilot.WalkTo({ 0, 0, 0.3f });
+    pilot.JumpTo({ 0, 0, 0.8f });
+    pilot.WalkTo({ 0, 0, 1.06f }, 0.02f);
+    pilot.WaitFor(State::DegagJump, 3);
+    pilot.Until(
+        "stand", [&] { return pilot.GetState() == State::Wait && pilot.IsOnGround(); }, 10);
+    EXPECT_NEAR(pilot.GetPosition().y, 0.28f, 0.01f);
+}
+
+TEST(Dash, IsFasterTurnsAboutAndEndsWithItsButton)
+{
+    Course course;
+    PutLawn(course);
+    Pilot                  pilot(course);
+    const CreaturesMove_G& hero = pilot.GetMover();
+
+    Dash(pilot, K_ForwardAxis, 1);
+    EXPECT_NEAR(hero.Heading.z, hero.GetParam(Tuning::DashFactor), 0.02f);
+    Dash(pilot, -K_ForwardAxis, 1.2f);
+    EXPECT_NEAR(hero.Heading.z, -hero.GetParam(Tuning::DashFactor), 0.1f);
+    pilot.Release(Key::Dash);
+    pilot.Wait(0.15f);
+
+    EXPECT_THAT(pilot.GetStates(), PassesThrough(State::Dash, State::DashUTurnStart, State::DashUTurnEnd, State::Dash));
+    EXPECT_FALSE(hero.IsDashing());
+}
+
+TEST(Dash, BumpsIntoAWallAndStumblesUpASteepRamp)
+{
+    Course course;
+    PutLawn(course);
+    PutBlock(course, { -1, 0, 2 }, { 1, 1, 2.5f });
+    PutRamp(course, { 0, 0, -1 }, { 0, 1.2f, -3 }, 2);
+    Pilot pilot(course);
+
+    for (const auto& [way, end] : { std::pair{ 1.0f, State::DashBump }, { -1.0f, State::DashFall } }) {
+        pilot.Hold(Key::Dash);
+        pilot.Until(
+            "be stopped", [&, end = end] { return pilot.GetState() == end; }, 4, [&, way = way] { pilot.Steer(K_ForwardAxis * way); });
+        pilot.GetPad().Rest();
+        pilot.WaitFor(State::Wait, 2);
+    }
+    EXPECT_EQ(pilot.GetLifeLost(), 0);
+}

@@ -1,0 +1,135 @@
+#include "Pieces/Springs.h"
+
+#include "Movement/CreaturesMove_G.h"
+#include "Objects/IT_Switch.h"
+#include "game/Pilot/Climbing.h"
+#include "game/Playing.h"
+
+namespace {
+
+constexpr Vec3f Ahead{ 0, 0, 0.4f };
+
+float GetTopOfThrow(Pilot& pilot)
+{
+    pilot.WaitFor(State::BumpersJump, 2);
+    pilot.Until(
+        "reach the top", [&] { return pilot.GetMover().Descending; }, 2);
+    return pilot.GetMover().JumpApexY;
+}
+
+}  // namespace
+
+TEST(Toadstools, ThrowTheHeroOntoWhatNoJumpReaches)
+{
+    for (const Toadstool kind : { Toadstool::Red, Toadstool::Amber, Toadstool::Blue }) {
+        Course course;
+        PutLawn(course);
+        PutToadstool(course, Ahead, kind);
+        PutBlock(course, { -1, 0, 0.8f }, { 1, 0.8f, 1.6f }).Named("Top");
+        Pilot pilot(course);
+
+        SpringTo(pilot, Ahead, "Top");
+        pilot.WaitFor(State::Wait, 2);
+
+        EXPECT_EQ(pilot.WasIn(State::BumpersEject), kind != Toadstool::Amber);
+        EXPECT_NEAR(pilot.GetPosition().y, 0.8f, 0.01f);
+    }
+}
+
+TEST(Toadstools, BounceHimAgainAndAgain)
+{
+    Course course;
+    PutLawn(course);
+    PutToadstool(course, Ahead);
+    Pilot pilot(course);
+
+    pilot.JumpTo(Ahead);
+    for (int bounce = 0; bounce < 3; ++bounce) {
+        pilot.WaitFor(State::BumpersEject, 2);
+        EXPECT_NEAR(GetTopOfThrow(pilot), 0.1f + pilot.GetMover().GetParam(Tuning::BumperJumpHeight), 0.05f);
+    }
+    EXPECT_EQ(pilot.GetLifeLost(), 0);
+}
+
+TEST(Toadstools, TheBlueOneThrowsAsHardAsItWasHeld)
+{
+    Course course;
+    PutLawn(course);
+    PutToadstool(course, Ahead, Toadstool::Blue);
+    Pilot pilot(course);
+    pilot.JumpTo(Ahead);
+    const float full = pilot.GetMover().GetParam(Tuning::BumperJumpHeight);
+
+    for (const auto& [seconds, share] : { std::pair{ 0.02f, 0.1f }, { 0.35f, 0.5f }, { 2.0f, 1.0f } }) {
+        pilot.WaitFor(State::Wait, 3);
+        pilot.Press(Key::Context, seconds);
+        EXPECT_NEAR(GetTopOfThrow(pilot), 0.1f + share * full, 0.05f) << seconds;
+    }
+}
+
+TEST(Catapult, ThrowsHimToItsOwnDestination)
+{
+    constexpr Vec3f target{ 3, 1.5f, 5 };
+    for (const float rate : { 30.0f, 144.0f }) {
+        Course course;
+        PutLawn(course);
+        PutCatapult(course, { -2, 0, 0 }, { -5, 0, 0 });
+        PutCatapult(course, Ahead, target);
+        PutCatapult(course, { 2, 0, 0 }, { 5, 0, 0 });
+        PutBlock(course, { 2.5f, 0, 4.5f }, { 3.5f, 1.5f, 5.5f });
+        Pilot pilot(course, { .FramesPerSecond = rate });
+
+        SpringTo(pilot, Ahead, target);
+
+        EXPECT_LT(Vec3f::Distance(pilot.GetPosition(), target), 0.15f);
+    }
+}
+
+TEST(Catapult, PutsHimOffAgainWhenAScriptCancels)
+{
+    Course course;
+    PutLawn(course);
+    PutCatapult(course, Ahead, { 0, 0, 5 });
+    Pilot pilot(course);
+    pilot.JumpTo(Ahead);
+    pilot.Press(Key::Context);
+
+    pilot.GetMover().SetState(State::BumpersCancel);
+    pilot.WaitFor(State::Wait, 2);
+
+    EXPECT_LT(pilot.GetDistanceTo("CANCEL"), 0.08f);
+}
+
+TEST(Catapult, WithoutItsNodesIsOnlySomethingToStandOn)
+{
+    Course course;
+    PutLawn(course);
+    PutToadstool(course, Ahead).Define("BUMPER_CATAPULTE;HEIGHT_EJECTION -1e30;COEF_SPEED_EJECTION");
+    PutCatapult(course, { 2, 0, 0 }, { 5, 0, 0 });
+    Pilot pilot(course);
+
+    pilot.JumpTo(Ahead);
+    pilot.Press(Key::Context, 1);
+
+    EXPECT_FALSE(pilot.WasIn(State::BumpersLink));
+    EXPECT_NEAR(pilot.GetPosition().y, 0.1f, 0.01f);
+}
+
+TEST(Lever, GoesRoundItsPositionsWithEachLanding)
+{
+    Course course;
+    PutLawn(course);
+    PutLever(course, Ahead, 0, 3).Named("Three");
+    PutLever(course, { 1, 0, 0 }).Named("Beyond").Define("SETACTPOS 7");
+    PutLever(course, Ahead, 0, 0).Named("None");
+    Pilot      pilot(course);
+    const auto positionOf = [&](const char* name) { return dynamic_cast<IT_Switch&>(*pilot.Find(name)->AgentHdl.Get()).GetPosition(); };
+
+    for (const int position : { 1, 2, 0 }) {
+        pilot.JumpTo(Ahead);
+        pilot.WaitFor(State::Wait);
+        EXPECT_EQ(positionOf("Three"), position);
+        EXPECT_EQ(positionOf("Beyond"), 1);
+        EXPECT_EQ(positionOf("None"), 0);
+    }
+}
