@@ -36,11 +36,11 @@ struct Playground : Course {
     }
 };
 
-class Fumbling : public testing::TestWithParam<int> {};
+class PlaygroundFumbling : public testing::TestWithParam<int> {};
 
 }  // namespace
 
-TEST_P(Fumbling, OnThePlaygroundNeverHoldsHimForGood)
+TEST_P(PlaygroundFumbling, NeverHoldsHimForGood)
 {
     Playground course;
     Pilot      pilot(course, { .Seed = GetParam() });
@@ -60,4 +60,4 @@ TEST_P(Fumbling, OnThePlaygroundNeverHoldsHimForGood)
     });
 }
 
-INSTANTIATE_TEST_SUITE_P(WithSeed, Fumbling, testing::Values(1, 2, 3));
+INSTANTIATE_TEST_SUITE_P(WithSeed, PlaygroundFumbling, testing::Values(1, 2, 3));
