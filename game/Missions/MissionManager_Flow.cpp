@@ -8,7 +8,7 @@
 #include "Flow/LevelAgent_G.h"
 #include "Flow/MusicManager_G.h"
 #include "Flow/ScriptManager_G.h"
-#include "Interface/Fade.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Kernel/Console_K.h"
 #include "Missions/MissionSurroundings.h"
 #include "Missions/MissionVolumeAgent_G.h"
@@ -380,6 +380,10 @@ void MissionManager_G::ContinueAtVolume(Mission& mission, const MissionSettings&
         gData.Cons->Execute("StartFadeToBlack 0");
         gData.Cons->Interpret("GotoDummyName %s", endDummy.c_str());
     }
+
+    // A mission that has ended on black leaves the picture to what comes next; here nothing does.
+    if (!movesPlayer && !LevelAgent().FadeGuard && !LevelAgent().Transition && ScriptMgr().Hud && ScriptMgr().Hud->IsCoveringPicture())
+        gData.Cons->Interpret("StartFadeFromBlack");
 
     if (settings.Follower)
         gData.Cons->Interpret("StartMissionVolume %d", settings.Follower->GetReference());

@@ -239,8 +239,15 @@ HandleTo<Node_K> MissionTemplate_G::FindWorldNode(Name_K name) const
 
 void MissionTemplate_G::OfferTimerItem()
 {
-    if (Node_K* const timer = FindWorldNode(TimerItem).Get())
-        Record->IsWon() ? timer->InsertInWorld(false) : timer->RemoveFromWorld(true);
+    Node_K* const timer = FindWorldNode(TimerItem).Get();
+    if (!timer)
+        return;
+    if (!Record->IsWon())
+        return timer->RemoveFromWorld(true);
+
+    timer->InsertInWorld(false);
+    if (IT_COLLECT_G* const item = IT_COLLECT_G::FindByNode(timer))
+        item->Reset();  // it may have been taken in the try before
 }
 
 // ---- Sound -----------------------------------------------------------------------------------------------------------

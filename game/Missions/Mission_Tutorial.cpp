@@ -89,7 +89,7 @@ void Mission_Tutorial::Recount(bool appear)
         if (place - first >= VisibleCount) {
             node.RemoveFromWorld(true);
         } else if (appear || node.Flags.Has(NodeFlag::OutOfWorld)) {
-            item.Show(appear);
+            item.Show(!appear);  // with a fade only at the start
             node.InsertInWorld(false);
         }
     }

@@ -4,6 +4,7 @@ bool WriteKit(const std::string& folder)
 {
     Bundle kit;
     AddMaterials(kit);
+    AddMissionIcons(kit);
     AddEffects(kit);
     AddGroundMaterials(kit);
     AddFont(kit);

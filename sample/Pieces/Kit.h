@@ -19,3 +19,5 @@ void AddGroundMaterials(Bundle& kit);
 void AddFont(Bundle& kit);
 /// The pictures and sounds of menus and pages.
 void AddInterface(Bundle& kit);
+/// "ICON_" and STAR, APPLE, PLUM, CHICK, PANE, FLOWER, FLAG, CAIRN, CLOCK; SOUP, POTATOES, CAKE, PLATE, these also with "_DONE".
+void AddMissionIcons(Bundle& kit);

@@ -78,24 +78,6 @@ writer::Sound Chime(std::initializer_list<int> keys)
     return chime.Once();
 }
 
-void AddPickup(Level& level, const std::string& name, Shape shape, const Vec3f& sparkle, const writer::Sound& sound,
-               const std::string& keys = "")
-{
-    constexpr float reach = 0.06f;
-
-    const std::string effect = "FX_" + name;
-    OfferEffect(
-        level, effect,
-        { Spray{ .Color = sparkle, .Count = 16, .Size = 0.05f, .Growth = 0.3f, .Speed = 0.45f, .Spread = K_Pi, .Lifetime = 0.45f }.Burst(
-            level) });
-    shape.Mesh.IsSolid = false;
-    level.AddProp(name, shape,
-                  { .Spheres     = { { "TOUCH", { 0, 0, 0, reach }, SurfaceFlag::Collectable } },
-                    .Defines     = "PLAYSOUND;PLAYFX " + effect + ";" + keys,
-                    .Sounds      = { { 0, sound } },
-                    .CastsShadow = false });
-}
-
 Spot Float(Spot in, const std::string& name, const Vec3f& place)
 {
     return in.Put(name, place + K_UpAxis * FloatHeight);
@@ -225,6 +207,24 @@ Synth Splintering()
 }
 
 }  // namespace
+
+void AddPickup(Level& level, const std::string& name, Shape shape, const Vec3f& sparkle, const writer::Sound& sound,
+               const std::string& keys)
+{
+    constexpr float reach = 0.06f;
+
+    const std::string effect = "FX_" + name;
+    OfferEffect(
+        level, effect,
+        { Spray{ .Color = sparkle, .Count = 16, .Size = 0.05f, .Growth = 0.3f, .Speed = 0.45f, .Spread = K_Pi, .Lifetime = 0.45f }.Burst(
+            level) });
+    shape.Mesh.IsSolid = false;
+    level.AddProp(name, shape,
+                  { .Spheres     = { { "TOUCH", { 0, 0, 0, reach }, SurfaceFlag::Collectable } },
+                    .Defines     = "PLAYSOUND;PLAYFX " + effect + ";" + keys,
+                    .Sounds      = { { 0, sound } },
+                    .CastsShadow = false });
+}
 
 Spot PutStar(Spot in, const Vec3f& place)
 {

@@ -4,6 +4,10 @@
 
 // What the hero takes and breaks. A pick-up floats at the height of his chest above its place.
 
+/// The object of one; its name must be a clone of IT_COLLECT_G. The keys are for all its nodes.
+void AddPickup(Level& level, const std::string& name, Shape shape, const Vec3f& sparkle, const writer::Sound& sound,
+               const std::string& keys = "");
+
 /// Flies to him from nearby, and stays taken in a saved game.
 Spot PutStar(Spot in, const Vec3f& place);
 

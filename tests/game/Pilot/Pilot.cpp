@@ -58,7 +58,7 @@ void Pilot::Begin(bool awaitsHero)
         return;
     Until(
         "see the level", [&] { return HasHero() && GetGame()->IsOnScreen(); }, 30);
-    Until("see the hero", [&] { return GetMover().GetStateTime() > 0.3f; });
+    Until("see the hero", [&] { return GetMover().GetStateTime() > 0.3f || ScriptMgr().Paused; });  // under a text box
     Forget();
 }
 

@@ -1,0 +1,125 @@
+#include "Pieces/MissionFrame.h"
+
+#include "Writer/Material.h"
+
+namespace {
+
+constexpr float RingRadius   = 0.22f;
+constexpr float VolumeHeight = 0.5f;
+
+/// An exclamation mark. The game gives it its colour.
+Shape MakeMarker()
+{
+    Shape marker;
+    marker.Use("MARKER").At({ 0, 0.34f, 0 }).Cylinder(0.014f, 0.042f, 0.15f, 5).At({ 0, 0.49f, 0 }).Cylinder(0.042f, 0, 0.03f, 5);
+    marker.At({}).Ball({ 0, 0.295f, 0 }, { 0.026f, 0.026f, 0.026f }, 6);
+    marker.Mesh.IsSolid = false;
+    return marker;
+}
+
+Shape MakeRing()
+{
+    constexpr int pebbles = 14;
+
+    Shape ring;
+    ring.Use("PAINT").Tint({ 0.95f, 0.93f, 0.85f }, 1);
+    for (int i = 0; i < pebbles; ++i)
+        ring.At({}, 2 * K_Pi * static_cast<float>(i) / pebbles).Ball({ 0, 0.003f, RingRadius }, { 0.03f, 0.012f, 0.018f }, 6);
+    ring.Mesh.IsSolid = false;
+    return ring;
+}
+
+void PutMarker(Spot in, const Vec3f& place, Spot mission)
+{
+    if (Level& level = in.GetLevel(); level.IsFirst("IT_MARKER")) {
+        writer::AddMaterial(level.File, "MARKER", { .Color = { 1, 1, 1 }, .SecondColor = { 0.6f, 0.75f, 1 } });
+        writer::AddMesh(level.File, "IT_MARKER", MakeMarker().Mesh);
+        writer::AddMesh(level.File, "MISSION_RING", MakeRing().Mesh);
+    }
+    in.Put("MISSION_RING", place);
+    mission.Put("IT_MARKER", {});
+}
+
+bool StartsByItself(Spot mission)
+{
+    const std::string keys = mission->UserDefine + ";";
+    return std::ranges::any_of(std::array{ "AUTOSTART;", "AUTOSTARTIFNOTWON;", "AUTOSTARTFORREPLAY;" },
+                               [&](const char* key) { return keys.find(key) != std::string::npos; });
+}
+
+void Declare(Level& level, const std::string& name, const Terms& terms)
+{
+    level.Declare("AddMISSION % " + name + (terms.Price < 0 ? "" : " ALL " + std::to_string(terms.Price)));
+    if (terms.IsPart)
+        return;
+    const bool inThisLevel = terms.After.find(' ') == std::string::npos;
+    level.Declare("UnlockNeed MISSION % " + name
+                  + (terms.After.empty() ? " ALWAYS" : (inThisLevel ? " MISSION % " : " MISSION ") + terms.After));
+}
+
+}  // namespace
+
+Spot PutMission(Spot in, const Vec3f& place, const MissionKind& kind, const Terms& terms)
+{
+    writer::CollisionVolume volume{ .Boxes = { { { 0, VolumeHeight / 2, 0 }, { RingRadius * 0.7f, VolumeHeight / 2, RingRadius * 0.7f } } },
+                                    .Parameters    = kind.Parameters,
+                                    .MaterialAnims = kind.Icons,
+                                    .Id            = "MissionVolumeAgent_G" };
+    if (terms.Time != 0)
+        volume.Parameters[0] = terms.Time;
+
+    const std::string name    = "MISSION_" + std::string(GetMissionTypeEntry(kind.Type).Name) + std::to_string(terms.Number);
+    const Spot        mission = in.PutVolume(volume, place).Named(name).Define(kind.Defines).Define(terms.Defines);
+    Declare(in.GetLevel(), name, terms);
+    if (terms.IsPart)
+        mission.Define("DONTASKFORSAVE");
+
+    if (const int text = terms.Text != 0 ? terms.Text : kind.Text; text > 0) {
+        mission.Define("TTAFTERSTART " + std::to_string(text)).Define("OBJTT " + std::to_string(text));
+        if (!kind.Icons.empty())
+            mission.Define("OBJTEXTURE " + kind.Icons[0]);
+    }
+    if (!StartsByItself(mission))
+        PutMarker(in, place, mission);
+    return mission;
+}
+
+float HeadingOf(const Vec3f& way)
+{
+    return std::atan2(way.x, way.z);
+}
+
+Spot PutStartPoint(Spot mission, const Vec3f& place, const Vec3f& towards)
+{
+    return mission.Mark("START", place, HeadingOf(towards - place));
+}
+
+Spot PutGoal(Spot mission, const Vec3f& place, float width)
+{
+    return mission.PutVolume("EndMissionVolumeAgent_G", place, { width, std::max(width, VolumeHeight), width }).Named("GOAL");
+}
+
+Spot PutLinks(Spot mission, const std::string& name, const std::vector<Spot>& nodes)
+{
+    constexpr float speck = 0.001f;
+
+    writer::CollisionVolume volume{ .Boxes = { { {}, { speck, speck, speck } } } };
+    for (size_t i = 0; i < nodes.size(); ++i)
+        volume.Links.at(i) = nodes[i]->Name;
+    return mission.PutVolume(volume, {}).Named(name);
+}
+
+Spot PutFlag(Spot in, const Vec3f& place, const Vec3f& color)
+{
+    constexpr float height = 0.5f, length = 0.2f, drop = 0.12f;
+
+    const auto cloth = [](float u, float v) {
+        return Vec3f{ length * u, height - drop * v * (1 - 0.25f * u), 0.025f * u * std::sin(7 * u) };
+    };
+    Shape flag;
+    flag.Use("PLANKS", 0.3f).Cylinder(0.009f, 0.006f, height + 0.02f, 6);
+    flag.Use("PAINT").Tint(color, 1).Ball({ 0, height + 0.025f, 0 }, { 0.014f, 0.014f, 0.014f }, 6);
+    flag.At({}, K_Pi / 5).Sheet(8, 1, { 1, 1 }, cloth).Sheet(8, 1, { 1, 1 }, [&](float u, float v) { return cloth(u, 1 - v); });
+    flag.Mesh.IsSolid = false;
+    return in.Build(flag, place);
+}

@@ -1,0 +1,67 @@
+#pragma once
+
+// What the pieces of all missions are made of.
+
+#include "Craft/Level.h"
+#include "Vocabulary/MissionType.h"
+
+/// What a level says about one of its missions.
+struct Terms {
+    int         Number = 1;      ///< among the level's missions of the type
+    std::string After{};         ///< opens when that is won: "MISSION_GOTO1", or with its level, "YARD MISSION_GOTO1"; empty: always
+    std::string Defines{};       ///< for its volume, beside those of its piece: "AUTOSTARTIFNOTWON;LEVELSUCCESS"
+    int         Text   = 0;      ///< tells what to do, in place of the piece's own words; below 0: nothing does
+    float       Time   = 0;      ///< seconds of its limit in the hardest game, in place of the piece's own
+    int         Price  = -1;     ///< in the shop
+    bool        IsPart = false;  ///< of another mission, which opens it and has the result menu
+};
+
+/// What a piece says about its mission.
+struct MissionKind {
+    MissionType              Type;
+    std::string              Defines{};
+    int                      Text = -1;
+    std::vector<std::string> Icons{};  ///< the first one stands beside the text
+    std::array<float, 12>    Parameters{};
+};
+
+/// The volume, declared to the game and named "MISSION_<type><number>". Unless the mission starts by itself, a marker
+/// turns above a ring on the ground, and the hero starts it by walking in. Its sons count from the place, unturned.
+Spot PutMission(Spot in, const Vec3f& place, const MissionKind& kind, const Terms& terms);
+
+/// Where the hero is put when it starts, looking to another place.
+Spot PutStartPoint(Spot mission, const Vec3f& place, const Vec3f& towards);
+/// An unseen end volume, named "GOAL".
+Spot PutGoal(Spot mission, const Vec3f& place, float width = 0.5f);
+/// A son that does nothing but link the nodes, at most twelve.
+Spot PutLinks(Spot mission, const std::string& name, const std::vector<Spot>& nodes);
+/// Stops nobody.
+Spot PutFlag(Spot in, const Vec3f& place, const Vec3f& color);
+
+inline constexpr Vec3f GoalColor{ 1, 0.8f, 0.15f }, WaypointColor{ 0.25f, 0.5f, 0.95f };
+
+float HeadingOf(const Vec3f& way);
+
+/// Numbers of the missions' words.
+namespace MissionText {
+enum : int {
+    Colony = 1000,
+    Harvest,
+    HowToMove,
+    HowToFind,
+    Sweep,
+    Cairns,
+    Lap,
+    Match,
+
+    FirstErrand = 1020,  ///< one for each kind, in their order
+
+    Glide = 1040,
+    Chase,
+    Raft,
+    Dream,
+    Lessons,
+    Rush,
+    Trial,
+};
+}

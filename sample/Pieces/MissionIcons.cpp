@@ -1,0 +1,143 @@
+#include "Craft/Sticker.h"
+#include "Pieces/Kit.h"
+
+namespace {
+
+constexpr Vec3f White{ 1, 0.98f, 0.92f }, Black{ 0.1f, 0.08f, 0.08f }, Gold{ 1, 0.82f, 0.22f }, Orange{ 0.98f, 0.55f, 0.12f };
+constexpr Vec3f Red{ 0.88f, 0.18f, 0.12f }, Green{ 0.35f, 0.72f, 0.22f }, Wood{ 0.55f, 0.37f, 0.2f }, Grey{ 0.66f, 0.66f, 0.62f };
+
+Vec2f Around(float turns, float radius)
+{
+    return Vec2f{ std::sin(2 * K_Pi * turns), std::cos(2 * K_Pi * turns) } * radius;
+}
+
+Sticker Star()
+{
+    std::vector<Vec2f> corners;
+    for (int i = 0; i < 10; ++i)
+        corners.push_back(Around(static_cast<float>(i) / 10, i % 2 == 0 ? 0.9f : 0.42f) - Vec2f{ 0, 0.06f });
+    return Sticker().Ink(Gold).Polygon(corners);
+}
+
+Sticker Fruit(const Vec3f& color, const Vec2f& radii)
+{
+    Sticker fruit;
+    fruit.Ink(Wood).Stroke({ { 0, 0.4f }, { -0.06f, 0.82f } }, 0.05f).Ink(color).Oval({ 0, -0.17f }, radii);
+    return fruit.Ink(Green).Oval({ 0.32f, 0.68f }, { 0.28f, 0.13f }).Ink(White, false).Oval({ -0.28f, 0.1f }, { 0.09f, 0.15f });
+}
+
+Sticker Chick()
+{
+    Sticker chick;
+    chick.Ink(Orange).Stroke({ { -0.05f, -0.5f }, { -0.05f, -0.85f }, { 0.2f, -0.85f } }, 0.04f);
+    chick.Polygon({ { 0.55f, 0.55f }, { 0.9f, 0.38f }, { 0.55f, 0.25f } });
+    chick.Ink(Gold).Oval({ -0.15f, -0.2f }, { 0.62f, 0.48f }).Disc({ 0.25f, 0.42f }, 0.38f).Oval({ -0.25f, -0.18f }, { 0.3f, 0.18f });
+    return chick.Ink(Black, false).Disc({ 0.38f, 0.5f }, 0.07f);
+}
+
+Sticker Pane()
+{
+    Sticker pane;
+    pane.Ink({ 0.55f, 0.85f, 0.95f }).Polygon({ { -0.4f, 0.8f }, { 0.4f, 0.8f }, { 0.62f, -0.8f }, { -0.62f, -0.8f } });
+    return pane.Ink(White, false).Stroke({ { -0.3f, 0 }, { 0.15f, 0.55f } }, 0.07f).Stroke({ { -0.3f, -0.4f }, { 0.27f, 0.28f } }, 0.03f);
+}
+
+Sticker Flower()
+{
+    Sticker flower;
+    for (int petal = 0; petal < 7; ++petal)
+        flower.Ink(White).Disc(Around(static_cast<float>(petal) / 7, 0.56f), 0.28f);
+    return flower.Ink(Gold).Disc({}, 0.32f);
+}
+
+Sticker Flag()
+{
+    Sticker flag;
+    flag.Ink(Gold).Polygon({ { -0.5f, 0.8f }, { 0.85f, 0.38f }, { -0.5f, -0.05f } });
+    return flag.Ink(Wood).Stroke({ { -0.55f, -0.83f }, { -0.55f, 0.83f } }, 0.07f);
+}
+
+Sticker Cairn()
+{
+    Sticker cairn;
+    cairn.Ink(Grey).Oval({ 0, -0.58f }, { 0.82f, 0.3f }).Oval({ 0.05f, -0.12f }, { 0.6f, 0.26f });
+    return cairn.Oval({ -0.03f, 0.3f }, { 0.42f, 0.22f }).Oval({ 0.02f, 0.66f }, { 0.24f, 0.19f });
+}
+
+Sticker Clock()
+{
+    Sticker clock;
+    clock.Ink(Gold).Disc({ 0, 0.72f }, 0.17f).Disc({ 0, -0.14f }, 0.76f).Ink(White).Disc({ 0, -0.14f }, 0.56f);
+    return clock.Ink(Black, false).Stroke({ { 0, 0.28f }, { 0, -0.14f }, { 0.26f, -0.3f } }, 0.05f);
+}
+
+Sticker Soup()
+{
+    Sticker soup;
+    for (const float x : { -0.35f, 0.0f, 0.35f })
+        soup.Ink(White).Stroke({ { x, 0.35f }, { x + 0.08f, 0.55f }, { x, 0.8f } }, 0.035f);
+    soup.Ink({ 0.8f, 0.42f, 0.22f })
+        .Polygon({ { -0.82f, 0 }, { 0.82f, 0 }, { 0.66f, -0.55f }, { 0.35f, -0.8f }, { -0.35f, -0.8f }, { -0.66f, -0.55f } });
+    return soup.Ink(Green).Oval({}, { 0.8f, 0.2f });
+}
+
+Sticker Potatoes()
+{
+    Sticker potatoes;
+    potatoes.Ink({ 0.78f, 0.6f, 0.34f })
+        .Oval({ -0.15f, 0.2f }, { 0.72f, 0.5f })
+        .Ink({ 0.98f, 0.9f, 0.6f })
+        .Oval({ 0.35f, -0.4f }, { 0.5f, 0.38f });
+    return potatoes.Ink(Wood, false).Disc({ -0.45f, 0.3f }, 0.05f).Disc({ 0.05f, 0.42f }, 0.05f).Disc({ -0.3f, -0.02f }, 0.04f);
+}
+
+Sticker Cake()
+{
+    Sticker cake;
+    cake.Ink({ 0.85f, 0.62f, 0.32f }).Polygon({ { -0.75f, 0.15f }, { 0.75f, 0.15f }, { 0.75f, -0.7f }, { -0.75f, -0.7f } });
+    cake.Ink(Red, false).Stroke({ { -0.7f, -0.35f }, { 0.7f, -0.35f } }, 0.06f);
+    return cake.Ink(White).Oval({ 0, 0.2f }, { 0.82f, 0.27f }).Ink(Red).Disc({ 0, 0.48f }, 0.19f);
+}
+
+Sticker Plate()
+{
+    Sticker plate;
+    plate.Ink(White).Oval({}, { 0.9f, 0.66f }).Ink(Wood).Oval({ -0.22f, 0.05f }, { 0.36f, 0.26f });
+    return plate.Ink(Orange)
+        .Stroke({ { 0.25f, 0.3f }, { 0.55f, 0.1f } }, 0.07f)
+        .Ink(Green)
+        .Disc({ 0.3f, -0.25f }, 0.1f)
+        .Disc({ 0.5f, -0.17f }, 0.1f);
+}
+
+Sticker Done(Sticker dish)
+{
+    return dish.Ink(Green).Stroke({ { -0.15f, -0.4f }, { 0.2f, -0.75f }, { 0.78f, 0.1f } }, 0.12f);
+}
+
+}  // namespace
+
+void AddMissionIcons(Bundle& kit)
+{
+    const auto offer = [&](const std::string& name, const Sticker& icon) {
+        kit.OfferMaterial(kit.AddSprite("ICON_" + name, icon.GetPicture()));
+    };
+
+    offer("STAR", Star());
+    offer("APPLE", Fruit(Red, { 0.72f, 0.66f }));
+    offer("PLUM", Fruit({ 0.5f, 0.22f, 0.68f }, { 0.56f, 0.68f }));
+    offer("CHICK", Chick());
+    offer("PANE", Pane());
+    offer("FLOWER", Flower());
+    offer("FLAG", Flag());
+    offer("CAIRN", Cairn());
+    offer("CLOCK", Clock());
+
+    const std::pair<std::string, Sticker> dishes[] = {
+        { "SOUP", Soup() }, { "POTATOES", Potatoes() }, { "CAKE", Cake() }, { "PLATE", Plate() }
+    };
+    for (const auto& [name, dish] : dishes) {
+        offer(name, dish);
+        offer(name + "_DONE", Done(dish));
+    }
+}

@@ -1,0 +1,250 @@
+#include "Pieces/Missions.h"
+
+#include "Craft/Noise.h"
+#include "Craft/Synth.h"
+#include "Pieces/Pickups.h"
+#include "Pieces/Waypoints.h"
+
+namespace {
+
+constexpr Vec3f Yellow{ 1, 0.85f, 0.25f }, Orange{ 0.95f, 0.5f, 0.1f }, White{ 1, 0.98f, 0.93f }, Glass{ 0.6f, 0.88f, 1 };
+
+// ---- Finds -----------------------------------------------------------------------------------------------------------
+
+Shape MakeChick()
+{
+    Shape chick;
+    chick.Use("PAINT")
+        .Tint(Yellow, 1)
+        .Ball({ 0, 0.04f, 0 }, { 0.034f, 0.03f, 0.04f })
+        .Ball({ 0, 0.08f, 0.02f }, { 0.023f, 0.023f, 0.023f });
+    chick.Ball({ 0, 0.055f, -0.04f }, { 0.01f, 0.012f, 0.014f }, 6);
+    chick.Tint(Orange, 1).Ball({ 0, 0.077f, 0.045f }, { 0.007f, 0.005f, 0.012f }, 6);
+    for (const float side : { -1.0f, 1.0f }) {
+        chick.Tint(Yellow * 0.9f, 1).Ball({ side * 0.032f, 0.042f, -0.004f }, { 0.008f, 0.016f, 0.024f }, 6);
+        chick.Tint(Orange, 1).Beam({ side * 0.012f, 0.015f, 0 }, { side * 0.013f, 0, 0.008f }, 0.003f);
+        chick.Tint({}, 1).Ball({ side * 0.013f, 0.087f, 0.037f }, { 0.004f, 0.004f, 0.004f }, 6);
+    }
+    return chick;
+}
+
+Shape MakePane()
+{
+    constexpr Vec3f corners[] = { { -0.045f, -0.06f, 0 }, { 0.045f, -0.06f, 0 }, { 0.03f, 0.06f, 0 }, { -0.03f, 0.06f, 0 } };
+
+    Shape pane;
+    pane.Use("PAINT")
+        .Tint(Glass, 1)
+        .Quad(corners[0], corners[1], corners[2], corners[3])
+        .Quad(corners[3], corners[2], corners[1], corners[0]);
+    pane.Use("METAL").Tint(Yellow, 0.6f);
+    for (size_t i = 0; i < 4; ++i)
+        pane.Beam(corners[i], corners[(i + 1) % 4], 0.004f);
+    return pane;
+}
+
+Shape MakeSneezewort()
+{
+    constexpr int petals = 7;
+
+    Shape flower;
+    flower.Use("PAINT").Tint({ 0.25f, 0.55f, 0.18f }, 1).Beam({ 0, -0.07f, 0 }, { 0, 0.02f, 0 }, 0.003f);
+    flower.Ball({ 0.018f, -0.03f, 0 }, { 0.02f, 0.003f, 0.007f }, 6).Tint(Yellow, 1).Ball({ 0, 0.025f, 0 }, { 0.014f, 0.012f, 0.014f }, 8);
+    for (int i = 0; i < petals; ++i)
+        flower.Tint(White, 1).At({}, 2 * K_Pi * static_cast<float>(i) / petals).Ball({ 0, 0.024f, 0.03f }, { 0.012f, 0.007f, 0.02f }, 6);
+    return flower;
+}
+
+Spot PutOwnFind(Spot in, const Vec3f& place, const std::string& name, Shape (*make)(), const Vec3f& sparkle, const Synth& sound,
+                const std::string& keys = "")
+{
+    if (in.GetLevel().IsFirst(name))
+        AddPickup(in.GetLevel(), name, make(), sparkle, sound.Once(), "VISION;" + keys);
+    return in.Put(name, place);
+}
+
+Spot PutFind(Spot in, const Vec3f& place, Find what)
+{
+    constexpr Vec3f floats{ 0, 0.12f, 0 };
+    switch (what) {
+    case Find::Star: return PutStar(in, place);
+    case Find::Apple: return PutFruit(in, place, Fruit::Apple);
+    case Find::Plum: return PutFruit(in, place, Fruit::Plum);
+    case Find::Chick:
+        return PutOwnFind(in, place, "IT_CHICK", MakeChick, Yellow, Synth().Tone(0.08f, 2600, 3600).At(0.12f).Tone(0.12f, 2700, 3900),
+                          "NEEDSAVE");
+    case Find::Pane:
+        return PutOwnFind(in, place + floats, "IT_PANE", MakePane, Glass,
+                          Synth().Bell(0.7f, PitchOf(96)).At(0.05f).Bell(0.7f, PitchOf(103), 0.2f));
+    case Find::Sneezewort: break;
+    }
+    return PutOwnFind(in, place + floats, "IT_SNEEZEWORT", MakeSneezewort, White,
+                      Synth().Tone(0.2f, 600, 950, 0.25f).At(0.24f).Hiss(0.25f, 4500, 1800));
+}
+
+std::string IconOf(Find what)
+{
+    constexpr const char* names[] = { "STAR", "APPLE", "PLUM", "CHICK", "PANE", "FLOWER" };
+    return std::string("ICON_") + names[static_cast<size_t>(what)];
+}
+
+Spot PutGathering(Spot in, const Vec3f& place, MissionKind kind, Find what, const Places& finds, const Terms& terms)
+{
+    kind.Icons         = { IconOf(what) };
+    const Spot mission = PutMission(in, place, kind, terms);
+    for (const Vec3f& find : finds)
+        PutFind(mission, find - place, what);
+    return mission;
+}
+
+// ---- Scenery ---------------------------------------------------------------------------------------------------------
+
+Shape MakeCoop()
+{
+    constexpr float half = 0.15f, eaves = 0.17f, ridge = 0.3f, roof = half + 0.03f;
+
+    Shape coop;
+    coop.Use("PLANKS", 0.35f).Box({ -half, 0, -half }, { half, eaves, half });
+    coop.Use("PAINT").Tint({ 0.06f, 0.04f, 0.03f }, 1).Box({ -0.04f, 0.01f, -half - 0.002f }, { 0.04f, 0.12f, -half });
+    for (const float heading : { 0.0f, K_Pi }) {
+        coop.At({}, heading).Use("PLANKS", 0.35f).Tint({}, 0);
+        coop.Quad({ -half, eaves, half }, { half, eaves, half }, { 0, ridge - 0.01f, half }, { 0, ridge - 0.01f, half });
+        coop.Use("TILES", 0.4f)
+            .Quad({ roof, eaves - 0.02f, roof }, { roof, eaves - 0.02f, -roof }, { 0, ridge, -roof }, { 0, ridge, roof });
+    }
+    return coop;
+}
+
+Shape MakeBasket()
+{
+    constexpr int   rounds = 5;
+    constexpr float wicker = 0.016f;
+
+    Shape basket;
+    basket.Use("PLANKS", 0.15f);
+    for (int i = 0; i < rounds; ++i) {
+        const float up = static_cast<float>(i) * wicker, radius = 0.06f + up * 0.3f;
+        basket.Tint({ 0.85f, 0.65f, 0.32f }, i % 2 == 0 ? 0.7f : 0.35f).At({ 0, up, 0 }).Cylinder(radius, radius + 0.008f, wicker);
+    }
+    const auto onHandle = [](int i) {
+        return Vec3f{ 0.08f * std::cos(K_Pi * static_cast<float>(i) / 6), 0.08f + 0.08f * std::sin(K_Pi * static_cast<float>(i) / 6), 0 };
+    };
+    for (int i = 0; i < 6; ++i)
+        basket.At({}).Beam(onHandle(i), onHandle(i + 1), 0.005f);
+    basket.Mesh.IsSolid = false;
+    return basket;
+}
+
+Shape MakeCairn()
+{
+    constexpr int stones = 5;
+
+    Shape cairn;
+    cairn.Use("STONE", 0.3f);
+    float height = 0;
+    for (int i = 0; i < stones; ++i) {
+        const float radius = 0.11f - 0.019f * static_cast<float>(i), half = 0.02f + radius * 0.2f;
+        cairn.At({}, 3 * Random(i, 0, 5)).Ball({ 0.012f * Random(i, 1, 5), height + half * 0.8f, 0 }, { radius, half, radius * 0.85f }, 8);
+        height += half * 1.6f;
+    }
+    return cairn;
+}
+
+/// Flags that are only to be seen while the mission runs.
+void ShowWhileItRuns(Spot mission, const std::vector<Spot>& flags)
+{
+    PutLinks(mission, "MISSIONUNHIDE", flags);
+}
+
+}  // namespace
+
+Spot PutStarHunt(Spot in, const Places& stars, const Terms& terms)
+{
+    return PutGathering(in, {}, { MissionType::Collect, "AUTOSTART" }, Find::Star, stars, terms);
+}
+
+Spot PutColony(Spot in, const Vec3f& coop, const Places& chicks, const Terms& terms)
+{
+    in.Build(MakeCoop(), coop);
+    PutHint(in, coop + Vec3f{ 0.3f, 0, -0.1f }, K_Pi, MissionText::Colony);
+    return PutGathering(in, coop, { MissionType::Colony, "AUTOSTART" }, Find::Chick, chicks, terms);
+}
+
+Spot PutHarvest(Spot in, const Vec3f& place, Find what, const Places& finds, const Vec3f& basket, const Terms& terms)
+{
+    const Spot mission =
+        PutGathering(in, place, { MissionType::Tutorial, "NEEDALLCOLLECT;MISSIONINSMELLO", MissionText::Harvest }, what, finds, terms);
+    mission.Define("ADDTUTORIAL " + std::to_string(MissionText::HowToMove) + " ICON_FLAG");
+    mission.Define("ADDTUTORIAL " + std::to_string(MissionText::HowToFind) + " " + IconOf(what));
+
+    in.Build(MakeBasket(), basket);
+    ShowWhileItRuns(mission, { PutFlag(PutGoal(mission, basket - place), { 0.13f, 0, 0 }, GoalColor) });
+    return mission;
+}
+
+Spot PutSweep(Spot in, const Vec3f& place, Find what, const Places& finds, const Terms& terms)
+{
+    return PutGathering(in, place, { MissionType::CollectTrigger, "", MissionText::Sweep }, what, finds, terms);
+}
+
+Spot PutMatch(Spot in, const Vec3f& place, const Places& plums, const Terms& terms)
+{
+    constexpr Vec3f outOfReach{ 0, -10, 0 };
+
+    const Terms part{ .Number = terms.Number + 1, .IsPart = true };
+    const Spot  sweep =
+        PutGathering(in, place + outOfReach, { MissionType::CollectTrigger, "", MissionText::Match }, Find::Plum, plums, part);
+    return PutMission(in, place + outOfReach, { MissionType::MiniGame, "AUTOSTARTFORREPLAY;STARTMISSION " + sweep->OwnName }, terms);
+}
+
+Spot PutCairnTour(Spot in, const Vec3f& place, const Places& cairns, const Terms& terms)
+{
+    const Spot mission = PutMission(in, place, { MissionType::Goto, "", MissionText::Cairns, { "ICON_CAIRN" } }, terms);
+    for (const Vec3f& cairn : cairns)
+        PutGoal(mission, cairn - place).Build(MakeCairn());
+    return mission;
+}
+
+Spot PutLap(Spot in, const Vec3f& place, const Places& flags, const Terms& terms)
+{
+    constexpr float clearOfRing = 0.45f, gateWidth = 0.8f;
+
+    const Spot mission =
+        PutMission(in, place, { MissionType::TimeCount, "STARTEVENIFWON;ASKFORSAVE", MissionText::Lap, { "ICON_CLOCK" } }, terms);
+    const Vec3f first = flags.front() - place;
+    PutStartPoint(mission, Vec3f{ first.x, 0, first.z }.Normalize() * clearOfRing, first);
+
+    std::vector<Spot> shown;
+    for (const Vec3f& flag : flags) {
+        const bool isLast = &flag == &flags.back();
+        const Spot gate   = PutGoal(mission, flag - place, gateWidth).Named(isLast ? "GOAL" : "INTER");
+        shown.push_back(PutFlag(gate, {}, isLast ? GoalColor : WaypointColor));
+    }
+    ShowWhileItRuns(mission, shown);
+    return mission;
+}
+
+ErrandSpots PutErrand(Spot in, const Vec3f& place, Errand what, const Vec3f& goal, const Terms& terms, const std::string& object)
+{
+    constexpr const char* keys[] = { "ENTER",           "LANDPOINTJUMP",         "ACTION",      "CARRYOBJECT",
+                                     "CARRYOBJECTNAME", "CARRYOBJECTNAMEACTION", "DROPOBJECTS", "KILLENEMIES",
+                                     "ENEMYENTER",      "ENEMYNAMEENTER" };
+
+    const std::string defines = "MISSIONINSMELLO;SWITCH_" + std::string(keys[static_cast<size_t>(what)]) + " " + object;
+    const int         text    = MissionText::FirstErrand + static_cast<int>(what);
+    const Spot        mission = PutMission(in, place, { MissionType::Switch, defines, text, { "ICON_FLAG" } }, terms);
+    const Spot        end     = PutGoal(mission, goal - place);
+    if (what != Errand::Defeat)
+        ShowWhileItRuns(mission, { PutFlag(end, { 0.15f, 0, 0.15f }, GoalColor) });
+    return { mission, end };
+}
+
+Spot PutErrands(Spot in, const Vec3f& place, const Terms& terms)
+{
+    return PutMission(in, place, { MissionType::Container, "SUCCESSIVEOPEN;AUTOSTARTSUBMISSIONS", -1, { "ICON_FLAG" } }, terms);
+}
+
+Spot PutCheck(Spot in, const Vec3f& place, const Vec3f& size, int number, const std::string& defines)
+{
+    return in.PutVolume("MissionVolumeAgent_G", place, size).Named("MISSION_CHECK" + std::to_string(number)).Define(defines);
+}

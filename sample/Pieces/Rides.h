@@ -1,0 +1,15 @@
+#pragma once
+
+// Missions along a way: it leads from where the hero is put to the goal, on the ground or the water that the level
+// builds. Their volumes stand at `place`, clear of the way's beginning.
+
+#include "Pieces/Missions.h"
+
+/// Down a slide, after the wisp. Who has won before finds a clock early on the way.
+Spot PutGlide(Spot in, const Vec3f& place, const Places& way, const Terms& terms = {});
+/// Down a river behind the wisp, on the nearest raft.
+Spot PutRaftRide(Spot in, const Vec3f& place, const Places& way, const Terms& terms = {});
+/// The same at his own pace; it starts with its level.
+Spot PutDream(Spot in, const Places& way, const Terms& terms = {});
+/// Away from the gander. Each stage begins where the one before ends, at a checkpoint. One in a level at most.
+Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, const Terms& terms = {});

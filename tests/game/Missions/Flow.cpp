@@ -1,0 +1,368 @@
+// What surrounds every mission: who may start it, its menus, where the game goes on, and levels that are badly made.
+
+#include "Creatures/Player_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Interface/InGamePlayer_G.h"
+#include "Missions/MissionManager_G.h"
+#include "Pieces/KitchenMissions.h"
+#include "Pieces/Pickups.h"
+#include "Pieces/Rides.h"
+#include "Progress/GameMgr_G.h"
+#include "Progress/LevelData_G.h"
+#include "Vocabulary/Texts.h"
+#include "game/Pilot/Missions.h"
+#include "game/Playing.h"
+
+namespace {
+
+constexpr Vec3f   Ring{ 0, 0, 1 }, Flag{ 0, 0, 2.2f }, OtherRing{ 1.5f, 0, 1 }, OtherFlag{ 1.5f, 0, 3 }, Away{ -2, 0, 4 };
+const std::string Errand1 = "MISSION_SWITCH1", Errand2 = "MISSION_SWITCH2";
+
+/// Two missions of going to a flag, with those defines.
+struct TwoErrands : Course {
+    explicit TwoErrands(const std::string& first = "", Terms second = {})
+    {
+        PutLawn(*this);
+        StartAt({});
+        StartAt(Away, 0, "AWAY");
+        PutErrand(*this, Ring, Errand::Reach, Flag, { .Defines = first, .Text = -1 });
+        second.Number = 2;
+        second.Text   = -1;
+        PutErrand(*this, OtherRing, Errand::Reach, OtherFlag, second);
+    }
+};
+
+bool StartsByWalkingIn(Pilot& pilot, const std::string& mission)
+{
+    WaitForControl(pilot);
+    Follow(pilot, { pilot.Locate(mission) + Vec3f{ 0, 0, -0.6f }, mission });
+    WaitForControl(pilot);
+    return FindMission(mission);
+}
+
+bool HasMarker(const Pilot& pilot, const std::string& mission)
+{
+    return !pilot.Find(mission)->FirstSon->FindByName("IT_MARKER")->Flags.Has(NodeFlag::OutOfWorld);
+}
+
+}  // namespace
+
+TEST(MissionFlow, AWinOpensTheNextAndEarnsPoints)
+{
+    TwoErrands course("", { .After = Errand1 });
+    Pilot      pilot(course);
+    EXPECT_FALSE(StartsByWalkingIn(pilot, Errand2));
+    EXPECT_TRUE(HasMarker(pilot, Errand1));
+    EXPECT_FALSE(HasMarker(pilot, Errand2));
+
+    BeginMission(pilot, Errand1);
+    WinMission(pilot, Errand1, { Flag });
+    AnswerDialog(pilot, TextId::MissionWon, TextId::Continue);
+
+    EXPECT_FALSE(StartsByWalkingIn(pilot, Errand1));
+    EXPECT_FALSE(HasMarker(pilot, Errand1));
+    EXPECT_TRUE(HasMarker(pilot, Errand2));
+    EXPECT_EQ(ScriptMgr().GameMgr->Shop.Points, PurchaseCatalogue::PointsForMission);
+    EXPECT_TRUE(StartsByWalkingIn(pilot, Errand2));
+}
+
+TEST(MissionFlow, AStartDependsOnTheOtherMission)
+{
+    const struct {
+        const char* Defines;
+        bool        Before, While, After;
+    } cases[] = {
+        { "PREVENTSTART MISSION_SWITCH1;TTPREVENTED 1020", true, false, true },
+        { "ONLYSTART MISSION_SWITCH1", false, true, false },
+        { "CANSTARTIFWON COURSE MISSION_SWITCH1", false, false, true },
+        { "STARTWHENNBTIME 2", false, false, true },
+        { "POINTJUMP", false, false, false },
+    };
+    for (const auto& row : cases) {
+        SCOPED_TRACE(row.Defines);
+        TwoErrands course("IFWONINCREASEMISSIONNBTIME 2 COURSE MISSION_SWITCH2",
+                          { .Defines = row.Defines + std::string(";DONTASKFORSAVE") });
+        Pilot      pilot(course);
+        const auto starts = [&] {
+            const bool started = StartsByWalkingIn(pilot, Errand2);
+            if (started)
+                MissionManager_G::Get().RemoveMission(*FindMission(Errand2), false);
+            return started;
+        };
+
+        EXPECT_EQ(starts(), row.Before);
+        BeginMission(pilot, Errand1);
+        EXPECT_EQ(starts(), row.While);
+        WinMission(pilot, Errand1, { Flag });
+        EXPECT_EQ(starts(), row.After);
+    }
+}
+
+TEST(MissionFlow, ThePlayerIsAskedFirst)
+{
+    TwoErrands course("ASKBEFORELAUNCH 1020");
+    Pilot      pilot(course);
+
+    Follow(pilot, { Ring }, [&] { return ScriptMgr().Paused; });
+    WaitForControl(pilot);
+    EXPECT_EQ(FindMission(Errand1), nullptr);
+
+    Follow(pilot, { { 0, 0, 0 }, Ring }, [&] { return ScriptMgr().Paused; });
+    pilot.Wait(0.3f);
+    pilot.TakePicture("asked");
+    pilot.Press(Key::A);
+    WaitForControl(pilot);
+    EXPECT_NE(FindMission(Errand1), nullptr);
+}
+
+TEST(MissionFlow, TheNextOneStartsByItself)
+{
+    for (const auto& [first, second] : { std::pair("IFWONSTARTMISSION COURSE MISSION_SWITCH2", ""), { "", "AUTOSTARTIFNOTWON" } }) {
+        TwoErrands course(first, { .After = Errand1, .Defines = second });
+        Pilot      pilot(course);
+        BeginMission(pilot, Errand1);
+        EXPECT_EQ(FindMission(Errand2), nullptr);
+
+        WinMission(pilot, Errand1, { Flag });
+        WaitForControl(pilot);
+
+        EXPECT_NE(FindMission(Errand2), nullptr) << first << second;
+    }
+}
+
+TEST(MissionFlow, TheGameGoesOnElsewhere)
+{
+    const struct {
+        const char* Defines;
+        const char* Level     = "COURSE";
+        const char* Character = "P_PAKO";
+    } cases[] = {
+        { "DUMMYEND Plot1_AWAY" },
+        { "DESTINATIONLEVEL COURSE P_PAKO AWAY" },
+        { "DESTINATIONLEVEL COURSE P_PAKO NOWHERE;ORIGINSUCCESSLEVEL COURSE P_VESK_M AWAY", "COURSE", "P_VESK_M" },
+        { "CHANGEPERSO P_VESK_M;ORIGINLEVEL COURSE P_PAKO AWAY;DONTASKFORSAVE;ASKFORSAVEAFTER" },
+        { "DESTINATIONLEVEL YARD P_PAKO", "YARD" },
+    };
+    for (const auto& row : cases) {
+        SCOPED_TRACE(row.Defines);
+        TwoErrands course(row.Defines);
+        Pilot      pilot(course, { .Lines = "AddLevel YARD YARD 0 2\nSouRCe WORLD\\YARD.TSC" });
+        BeginMission(pilot, Errand1);
+        WinMission(pilot, Errand1, { Flag });
+        WaitForControl(pilot, 40);
+
+        EXPECT_EQ(ScriptMgr().CurrentLevel->Code, row.Level);
+        EXPECT_EQ(pilot.GetHero().GetNode()->Object->GetNameId(), K_NameCrc(row.Character));
+        EXPECT_TRUE(ScriptMgr().CurrentLevel->Code != "COURSE" || pilot.GetDistanceTo(Away) < 0.1f);
+        EXPECT_TRUE(HasControl(pilot));
+    }
+}
+
+TEST(MissionFlow, ALevelOrTheGameIsCompleted)
+{
+    for (const auto& [defines, title] : { std::pair("LEVELSUCCESS", TextId::LevelCompleted),
+                                          { "GAMEWON", TextId::GameWon },
+                                          { "LEVELSUCCESS;ASKFORSAVEAFTER", TextId::LevelCompleted } }) {
+        TwoErrands course(defines);
+        Pilot      pilot(course);
+        BeginMission(pilot, Errand1);
+        WinMission(pilot, Errand1, { Flag });
+
+        AnswerDialog(pilot, title, TextId::Continue);
+
+        EXPECT_TRUE(HasControl(pilot));
+        EXPECT_EQ(CountPrinted("ContinueAfterMission"), 1) << defines;
+    }
+}
+
+TEST(MissionFlow, AGameOfTheShopIsTimedAndLeavesTheStoryAlone)
+{
+    TwoErrands course("AUTOSTARTFORREPLAY", { .Defines = "ONLYINSTORYMODE" });
+    Pilot      pilot(course);
+    MissionManager_G::Get().SetPlayMode(PlayMode::Extra);
+    GetRecord(Errand1).SetOpen(true);
+    pilot.Command("PlayLevel COURSE P_PAKO");
+    BeginMission(pilot, Errand1);
+    pilot.TakePicture("stopwatch");
+    EXPECT_TRUE(InGamePlayer_G::OfFirstPlayer()->Stopwatch.Shown);
+    EXPECT_EQ(ScriptMgr().Life.Life, PlayerLife::MostLife);
+
+    WinMission(pilot, Errand1, { Flag });
+    AnswerDialog(pilot, TextId::MissionWon, TextId::TryAgain);
+    WaitForControl(pilot);
+
+    EXPECT_GT(GetRecord(Errand1).Best[0].Time, 1);
+    EXPECT_FALSE(GetRecord(Errand1).IsWon(true));
+    EXPECT_FALSE(FindMission(Errand1)->IsWon());
+    EXPECT_TRUE(pilot.Find(Errand2)->Flags.Has(NodeFlag::OutOfWorld));
+}
+
+TEST(MissionFlow, ACheckIsWonOnEntry)
+{
+    Course course;
+    PutLawn(course);
+    PutCheck(course, Ring, { 1, 1, 0.3f }, 24);
+    Pilot pilot(course);
+    EXPECT_FALSE(GetRecord("MISSION_CHECK24").IsWon());
+
+    EXPECT_FALSE(StartsByWalkingIn(pilot, "MISSION_CHECK24"));
+
+    EXPECT_TRUE(GetRecord("MISSION_CHECK24").IsWon());
+}
+
+TEST(MissionFlow, EveryTypeHasItsClass)
+{
+    Course course;
+    PutLawn(course);
+    Pilot pilot(course);
+
+    for (int number = 0; number < MissionTypeCount; ++number)
+        EXPECT_EQ(MissionManager_G::CreateMission(static_cast<MissionType>(number))->GetType(), static_cast<MissionType>(number));
+    EXPECT_EQ(MissionManager_G::CreateMission(static_cast<MissionType>(MissionTypeCount)), nullptr);
+    EXPECT_EQ(MissionManager_G::CreateMission(MissionType::None), nullptr);
+}
+
+// ---- Badly made levels -------------------------------------------------------------------------------------------------
+
+namespace {
+
+struct Flaw {
+    const char* Name;
+    void (*Put)(Course& course);
+    const char* Printed;
+    int         Running = 0;  ///< missions, once the hero has walked through the ring
+};
+
+void PrintTo(const Flaw& flaw, std::ostream* stream)
+{
+    *stream << flaw.Name;
+}
+
+template <MissionType Type>
+void PutBare(Course& course)
+{
+    PutMission(course, Ring, { Type }, {});
+}
+
+void PutErrandWith(Course& course, const std::string& defines)
+{
+    PutErrand(course, Ring, Errand::Reach, Away, { .Defines = defines });
+}
+
+void PutNineParts(Course& course)
+{
+    const Spot all = PutErrands(course, Ring);
+    for (int number = 1; number <= 9; ++number)
+        PutErrand(all, { 3, 0, 0 }, Errand::Reach, Away, { .Number = number, .IsPart = true });
+}
+
+void PutWrongOrigin(Course& course)
+{
+    PutErrandWith(course, "ORIGINMISSION COURSE MISSION_GOTO1");
+    PutCairnTour(course, OtherRing, { Away });
+}
+
+const Flaw Flaws[] = {
+    { "NoRecord",
+      [](Course& course) {
+          PutCheck(course, Ring, { 1, 1, 1 }, 1).Named("MISSION_GOTO3");
+      },
+      "Mission non définie : GOTO 3" },
+    { "NoType",
+      [](Course& course) {
+          PutCheck(course, Ring, { 1, 1, 1 }, 25);
+      },
+      "Mission non définie : NONE 1" },
+    { "UnknownOrigin", [](Course& course) { PutErrandWith(course, "ORIGINMISSION COURSE MISSION_GOTO7"); }, "Unknown mission COURSE" },
+    { "OriginOfAnotherType", PutWrongOrigin, "Type de missions incompatibles" },
+    { "UnknownLevel", [](Course& course) { PutErrandWith(course, "CHANGELEVEL MOON;FADEGAMEACTIVATED;AUTOSTART"); },
+      "Niveau non valid MOON" },
+    { "UnknownCharacter", [](Course& course) { PutErrandWith(course, "CHANGEPERSO P_NOBODY"); }, "P_NOBODY", 1 },
+    { "UnknownPreventer", [](Course& course) { PutErrandWith(course, "PREVENTSTART MISSION_RAFT9"); }, "Unknow MISSION_RAFT9", 1 },
+    { "UndeclaredScene", [](Course& course) { PutErrandWith(course, "RTCSTART NOSUCH"); }, "RTC non définie NOSUCH dans COURSE", 1 },
+    { "MissingScene", [](Course& course) { PutErrandWith(course, "RTCSTART LOST"), course.Declare("AddRTC % LOST INGAME NONE"); }, "LOST",
+      1 },
+    { "MissingMovie", [](Course& course) { PutErrandWith(course, "MPEGSTART LOST"); }, "LOST", 1 },
+    { "NotAvailable", PutBare<MissionType::Heist>, "MISSION HEIST not available" },
+    { "NotAvailableForSeveral", PutBare<MissionType::MultiRace>, "MISSION MULTI_RACE not available" },
+    { "NoStars", PutBare<MissionType::Collect>, "has no collectables" },
+    { "NoFinds", PutBare<MissionType::CollectTrigger>, "has no collectables" },
+    { "NoCairns", PutBare<MissionType::Goto>, "has no end volume", 1 },
+    { "NoParts", PutBare<MissionType::Container>, "has no sub-missions" },
+    { "NoBasket", PutBare<MissionType::Tutorial>, "has no end volume" },
+    { "NoFinish", PutBare<MissionType::TimeCount>, "has no end volume" },
+    { "NoEscape", PutBare<MissionType::Chase>, "has no end volume" },
+    { "NoLanding", PutBare<MissionType::Raft>, "has no end volume" },
+    { "NoOrders", PutBare<MissionType::CookingMorventi>, "has no orders" },
+    { "NoDishes", PutBare<MissionType::MorventiMaking>, "has no dishes" },
+    { "NoSteps", PutBare<MissionType::PreMorventiMaking>, "has no steps" },
+    { "TooManyParts", PutNineParts, "has 9 sub-missions: only 8 count", 2 },
+};
+
+using BadMission = testing::TestWithParam<Flaw>;
+
+}  // namespace
+
+TEST_P(BadMission, IsPrintedAndLeavesTheGameToThePlayer)
+{
+    Course course;
+    PutLawn(course);
+    GetParam().Put(course);
+    Pilot pilot(course);
+    WaitForControl(pilot);
+
+    Follow(pilot, { Ring, Flag });
+    WaitForControl(pilot, 5);
+
+    EXPECT_THAT(pilot.GetErrors(), testing::Contains(testing::HasSubstr(GetParam().Printed)));
+    EXPECT_EQ(MissionManager_G::Get().GetMissionCount() - 1, GetParam().Running);  // beside the global one
+    EXPECT_TRUE(HasControl(pilot));
+}
+
+INSTANTIATE_TEST_SUITE_P(, BadMission, testing::ValuesIn(Flaws), [](const auto& flaw) { return flaw.param.Name; });
+
+TEST(MissionFlow, ADestinationThatIsNoneLeavesThePlayerInHisLevel)
+{
+    for (const char* defines :
+         { "DUMMYEND NOWHERE", "DESTINATIONLEVEL MOON P_PAKO X", "DESTINATIONLEVEL COURSE P_NOBODY X", "DESTINATIONLEVEL COURSE",
+           "RTCBEFORECLOSE NOSUCH;RTCAFTERCLOSE NOSUCH;MPEGAFTERCLOSE LOST;IFWONSTARTMISSION MOON MISSION_GOTO1" }) {
+        TwoErrands course(defines);
+        Pilot      pilot(course);
+        BeginMission(pilot, Errand1);
+        WinMission(pilot, Errand1, { Flag });
+
+        EXPECT_TRUE(HasControl(pilot)) << defines;
+    }
+}
+
+TEST(MissionFlow, AReferenceThatNamesNothingDoesNothing)
+{
+    TwoErrands course;
+    Pilot      pilot(course);
+    BeginMission(pilot, Errand1);
+
+    for (const std::string command : { "StartMission", "LaunchMission", "StartMissionVolume", "ContinueAfterMission",
+                                       "MissionSoonToBeCleaned", "AskMenuSave", "AskFailureMenu", "StartTUTORIAL" }) {
+        for (const char* reference : { " 0", " -5", " 1500", " 16777215" }) {
+            pilot.Command(command + reference + " FALSE");
+            WaitForControl(pilot);
+        }
+    }
+    EXPECT_EQ(MissionManager_G::Get().GetMissionCount(), 2);
+    WinMission(pilot, Errand1, { Flag });
+}
+
+TEST(MissionFlow, ATimeOfNothingIsNoLimit)
+{
+    constexpr float nothing = -20 / 1.2f - 1;  // with what the usual difficulty adds
+    Course          course;
+    PutLawn(course);
+    PutRaftRide(course, Ring, { Flag, { 0, 0, 7 } }, { .Time = nothing });
+    Pilot pilot(course);
+    BeginMission(pilot, "MISSION_RAFT1");
+
+    pilot.Wait(10);
+
+    EXPECT_NEAR(pilot.GetDistanceTo("GUIDING_WISP"), 3, 0.1f);
+    WinMission(pilot, "MISSION_RAFT1", { { 0, 0, 7 } });
+}

@@ -1,0 +1,260 @@
+// What the single types of mission count, show and refuse.
+
+#include "Interface/InGamePlayer_G.h"
+#include "Missions/MissionManager_G.h"
+#include "Missions/Mission_CookingMorventi.h"
+#include "Pieces/KitchenMissions.h"
+#include "Pieces/Rides.h"
+#include "Vocabulary/Texts.h"
+#include "game/Pilot/Missions.h"
+#include "game/Playing.h"
+
+namespace {
+
+constexpr Vec3f Ring{ 0, 0, 1 }, First{ 0, 0, 2.2f }, Second{ 1, 0, 2.8f }, Third{ 1, 0, 4 }, Last{ 0, 0, 5 };
+/// The usual difficulty adds twenty seconds and a fifth to every limit.
+constexpr float ShortTime = -13, ShortLimit = ShortTime * 1.2f + 20;
+
+struct Lawn : Course {
+    Lawn() { PutLawn(*this, 16); }
+};
+
+InGamePlayer_G& GetHud()
+{
+    return *InGamePlayer_G::OfFirstPlayer();
+}
+
+bool IsThere(const Pilot& pilot, const std::string& name)
+{
+    return !pilot.Find(name)->Flags.Has(NodeFlag::OutOfWorld);
+}
+
+}  // namespace
+
+TEST(Mission_Tutorial, ShowsTheNextFindOnlyAndWantsThemAll)
+{
+    Lawn lawn;
+    PutHarvest(lawn, Ring, Find::Apple, { First, Second }, Third, { .Defines = "VISIBLECOLLECT 1" });
+    Pilot pilot(lawn);
+    BeginMission(pilot, "MISSION_TUTORIAL1");
+
+    Follow(pilot, { { 2, 0, 1 }, Second, Third });
+    EXPECT_EQ(GetHud().Collect.Text, "0/2");
+    EXPECT_FALSE(GetRecord("MISSION_TUTORIAL1").IsWon());
+
+    Follow(pilot, { First });
+    EXPECT_EQ(GetHud().Collect.Text, "1/2");
+    WinMission(pilot, "MISSION_TUTORIAL1", { Second, Third });
+}
+
+TEST(Mission_Collect, RemembersItsStarsFromOneVisitToTheNext)
+{
+    Lawn lawn;
+    PutStarHunt(lawn, { First, Last });
+    Pilot pilot(lawn);
+    BeginMission(pilot, "MISSION_COLLECT1");
+    Follow(pilot, { First });
+
+    pilot.Command("PlayLevel COURSE P_PAKO");
+    BeginMission(pilot, "MISSION_COLLECT1");
+
+    EXPECT_EQ(GetHud().Collect.Text, "1/2");
+    WinMission(pilot, "MISSION_COLLECT1", { Last });
+}
+
+TEST(Mission_Goto, CountsACairnOnce)
+{
+    Lawn lawn;
+    PutCairnTour(lawn, Ring, { First, Last });
+    Pilot pilot(lawn);
+    BeginMission(pilot, "MISSION_GOTO1");
+
+    const Vec3f beside = First + Vec3f{ 0.2f, 0, -0.1f };
+    Follow(pilot, { beside, { 1, 0, 1 }, beside, { 1, 0, 1 } });
+
+    EXPECT_FALSE(GetRecord("MISSION_GOTO1").IsWon());
+}
+
+TEST(Mission_Switch, WaitsForTheButtonInItsGoal)
+{
+    Lawn lawn;
+    PutErrand(lawn, Ring, Errand::Press, First);
+    Pilot pilot(lawn);
+    BeginMission(pilot, "MISSION_SWITCH1");
+
+    pilot.RunThrough(First);
+    pilot.WalkTo(Second);
+    pilot.Press(Key::Context);
+    pilot.WalkTo(First);
+    EXPECT_FALSE(GetRecord("MISSION_SWITCH1").IsWon());
+
+    pilot.Press(Key::Context);
+    EXPECT_TRUE(GetRecord("MISSION_SWITCH1").IsWon());
+}
+
+TEST(Mission_TimeCount, HoldsASplitTimeAndBeginsAgainAtItsRing)
+{
+    Lawn lawn;
+    PutLap(lawn, Ring, { First, Last });
+    Pilot pilot(lawn);
+    BeginMission(pilot, "MISSION_TIMECOUNT1");
+
+    Follow(pilot, { First });
+    const std::string split = GetHud().TimeCount.Text;
+    pilot.Wait(0.8f);
+    EXPECT_EQ(GetHud().TimeCount.Text, split);
+    pilot.Wait(0.8f);
+    EXPECT_NE(GetHud().TimeCount.Text, split);
+
+    Follow(pilot, { Ring }, [] { return FindMission("MISSION_TIMECOUNT1")->GetElapsed() < 0.1f; });
+    EXPECT_LT(FindMission("MISSION_TIMECOUNT1")->GetElapsed(), 0.1f);
+    EXPECT_EQ(GetRecord("MISSION_TIMECOUNT1").PlayCount, 1);
+}
+
+TEST(Mission_Container, OpensOnePartAfterTheOtherAndEndsInItsGoal)
+{
+    Lawn       lawn;
+    const Spot both = PutErrands(lawn, Ring);
+    PutErrand(both, { 3, 0, 0 }, Errand::Reach, Third - Ring, { .Number = 1, .IsPart = true });
+    PutErrand(both, { 4, 0, 0 }, Errand::Reach, First - Ring, { .Number = 2, .IsPart = true });
+    PutGoal(both, Second - Ring);
+    Pilot pilot(lawn);
+    BeginMission(pilot, "MISSION_CONTAINER1");
+
+    WinMission(pilot, "MISSION_SWITCH1", { First, Second, Third });
+    EXPECT_FALSE(GetRecord("MISSION_SWITCH2").IsWon());
+    WinMission(pilot, "MISSION_SWITCH2", { { 0, 0, 4 }, First });
+    WaitForControl(pilot);
+    EXPECT_EQ(GetHud().Container.Text, "2/2");
+    EXPECT_FALSE(GetRecord("MISSION_CONTAINER1").IsWon());
+
+    WinMission(pilot, "MISSION_CONTAINER1", { Second });
+}
+
+TEST(Mission_Glissade, IsLostOnlyAgainstTheClockOfASecondRun)
+{
+    Lawn lawn;
+    PutGlide(lawn, Ring, { First, Last }, { .Time = ShortTime });
+    Pilot pilot(lawn);
+    BeginMission(pilot, "MISSION_GLISSADE1");
+    EXPECT_FALSE(IsThere(pilot, "IT_TIMER"));
+    pilot.Wait(ShortLimit + 1);
+    EXPECT_NEAR(pilot.GetDistanceTo("F_DORPIPE"), 1.5f, 0.1f);
+    WinMission(pilot, "MISSION_GLISSADE1", { Last });
+
+    BeginMission(pilot, "MISSION_GLISSADE1");
+    Follow(pilot, { "IT_TIMER" });
+    pilot.Wait(1);
+    pilot.TakePicture("glide_clock");
+    AnswerDialog(pilot, TextId::MissionFailed, TextId::TryAgain, ShortLimit);
+    WaitForControl(pilot);
+    EXPECT_LT(pilot.GetDistanceTo(First), 0.1f);
+    EXPECT_FALSE(GetHud().Timer.Shown);
+
+    Follow(pilot, { "IT_TIMER" });
+    EXPECT_TRUE(GetHud().Timer.Shown);
+    WinMission(pilot, "MISSION_GLISSADE1", { Last });
+    EXPECT_EQ(CountPrinted("Mission Failure"), 1);
+    EXPECT_TRUE(HasControl(pilot));
+}
+
+TEST(Mission_Raft, IsLostWhenTheGuideGetsAwayAndCanBeBegunAgain)
+{
+    constexpr Vec3f far{ 0, 0, 12 };
+    Lawn            lawn;
+    const Spot      ride = PutRaftRide(lawn, Ring, { First, Last, far }, { .Time = -5 });
+    ride.Mark("STARTACTION", Last - Ring)
+        .Animate({ .Position = { { 0, Last - Ring }, { 1, Last - Ring + K_UpAxis } }, .AutoStart = false, .PlaysOnce = true });
+    Pilot pilot(lawn);
+    BeginMission(pilot, "MISSION_RAFT1");
+
+    AnswerDialog(pilot, TextId::MissionFailed, TextId::Continue, 15);
+    EXPECT_NEAR(pilot.Locate("STARTACTION").y, 1, 0.01f);
+    EXPECT_NEAR(pilot.GetDistanceTo("GUIDING_WISP"), 6, 0.2f);
+
+    BeginMission(pilot, "MISSION_RAFT1");
+    WinMission(pilot, "MISSION_RAFT1", { far });
+    EXPECT_TRUE(HasControl(pilot));
+    EXPECT_EQ(CountPrinted("Mission Failure"), 1);
+}
+
+TEST(Mission_Dream, WarnsWhoFacesTheWrongWayForLong)
+{
+    Lawn lawn;
+    PutDream(lawn, { First, Last });
+    Pilot pilot(lawn);
+    BeginMission(pilot, "MISSION_DREAM1");
+
+    pilot.WalkTo({ 0, 0, 1.8f });
+    pilot.Wait(3);
+    EXPECT_FALSE(GetHud().WrongWay.Shown);
+    pilot.Wait(1.2f);
+    EXPECT_TRUE(GetHud().WrongWay.Shown);
+    pilot.TakePicture("wrong_way");
+    pilot.WalkTo(First);
+    EXPECT_FALSE(GetHud().WrongWay.Shown);
+}
+
+TEST(Mission_CookingMorventi, IsLostByAnOrderThatWaitsAndWonByFiveServed)
+{
+    Lawn       lawn;
+    const Spot rush = PutKitchenRush(lawn, Ring, { "ICON_SOUP", "ICON_CAKE" });
+    PutErrand(rush, First - Ring, Errand::Reach, Second - Ring, { .Number = 1, .Text = -1, .IsPart = true });
+    PutErrand(rush, Third - Ring, Errand::Reach, Last - Ring, { .Number = 2, .Text = -1, .IsPart = true });
+    Pilot pilot(lawn);
+    BeginMission(pilot, "MISSION_COOKINGMORVENTI1");
+    pilot.Wait(10);
+    pilot.TakePicture("rush");
+    AnswerDialog(pilot, TextId::MissionFailed, TextId::TryAgain, 26);
+    WaitForControl(pilot);
+
+    for (int served = 0; served < Mission_CookingMorventi::OrdersToWin; ++served) {
+        EXPECT_EQ(GetHud().Orders.Text, std::to_string(served) + " / 5");
+        const std::string order = served % 2 == 0 ? "MISSION_SWITCH1" : "MISSION_SWITCH2";
+        pilot.Until("get an order", [&] { return GetRecord(order).IsOpen(); });
+        BeginMission(pilot, order);
+        EXPECT_FALSE(GetHud().Orders.Shown);
+        Follow(pilot, { served % 2 == 0 ? Second : Last });
+        WaitForControl(pilot);
+        EXPECT_EQ(GetRecord(order).IsOpen(), served == Mission_CookingMorventi::OrdersToWin - 1);
+    }
+    EXPECT_TRUE(GetRecord("MISSION_COOKINGMORVENTI1").IsWon());
+    EXPECT_EQ(CountPrinted("Mission Failure"), 1);
+}
+
+TEST(Mission_MorventiMaking, EndsTheDishWhenTimeIsOverAndCanBeTriedAgain)
+{
+    Lawn       lawn;
+    const Spot dish = PutErrand(lawn, First, Errand::Reach, Second, { .Text = -1, .IsPart = true }).Mission;
+    PutKitchenTrial(lawn, Ring, { dish }, { .Time = ShortTime });
+    Pilot pilot(lawn);
+    BeginMission(pilot, "MISSION_MORVENTIMAKING1");
+    BeginMission(pilot, "MISSION_SWITCH1");
+    pilot.TakePicture("trial");
+
+    AnswerDialog(pilot, TextId::MissionFailed, TextId::TryAgain);
+    EXPECT_EQ(FindMission("MISSION_SWITCH1"), nullptr);
+
+    WaitForControl(pilot);
+    WinMission(pilot, "MISSION_MORVENTIMAKING1", { Ring, First, Second });
+    EXPECT_TRUE(HasControl(pilot));
+}
+
+TEST(Mission_PreMorventiMaking, OpensTheNextStepAtEachBell)
+{
+    constexpr Vec3f bell{ -1, 0, 2 };
+    Lawn            lawn;
+    const Spot      one = PutErrand(lawn, First, Errand::Reach, Second, { .Number = 1, .IsPart = true }).Mission;
+    const Spot      two = PutErrand(lawn, Third, Errand::Reach, Last, { .Number = 2, .IsPart = true }).Mission;
+    PutKitchenLessons(lawn, Ring, bell, { one, two });
+    Pilot pilot(lawn);
+    BeginMission(pilot, "MISSION_PREMORVENTIMAKING1");
+    pilot.TakePicture("lessons");
+    EXPECT_FALSE(GetRecord("MISSION_SWITCH1").IsOpen());
+
+    WinMission(pilot, "MISSION_SWITCH1", { bell, First, Second });
+    WaitForControl(pilot);
+    EXPECT_FALSE(GetRecord("MISSION_SWITCH2").IsOpen());
+
+    WinMission(pilot, "MISSION_SWITCH2", { bell, Third, Last });
+}
