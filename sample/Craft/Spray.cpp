@@ -11,6 +11,7 @@ std::string AddPicture(Bundle& bundle, Spray::Look look)
     case Spray::Look::Spark: return bundle.AddSprite("SPRAY_SPARK", PaintSpark(), MaterialFlag::Additive);
     case Spray::Look::Puff: return bundle.AddSprite("SPRAY_PUFF", PaintPuff());
     case Spray::Look::Chip: return bundle.AddSprite("SPRAY_CHIP", PaintChip());
+    case Spray::Look::Ring: return bundle.AddSprite("SPRAY_RING", PaintRing(), MaterialFlag::TwoSided);
     default: return bundle.AddSprite("SPRAY_LEAF", PaintLeaf());
     }
 }
@@ -30,11 +31,13 @@ writer::Particles::Emitter Spray::Steady(Bundle& bundle) const
     emitter.Lifetime     = Lifetime;
     emitter.Width = emitter.Height = Size;
     emitter.Gravity                = Gravity;
-    emitter.Form                   = { Spread / 2, Spread / 2, 0, K_Pi };
+    emitter.Form                   = { Tilt + Spread / 2, Spread / 2, 0, K_Pi };
     emitter.Color                  = { { 0, Vec4f::FromVec3(Color / 2) } };
     emitter.Factors                = {
-                       { 0, { 1, 1, 1, 0 } }, { 0.08f, { 1, 1, 1, Opacity } }, { 0.6f, { (1 + Growth) / 2, 1, 1, Opacity } }, { 1, { Growth, 1, 1, 0 } }
+                       { 0, { 1, 1, 1, 0 } }, { 0.08f, { 1, 1, 1, Opacity } }, { 0.6f, { (1 + Growth) / 2, 1, EndSpeed, Opacity } }, { 1, { Growth, 1, EndSpeed, 0 } }
     };
+    if (Looks == Look::Ring)
+        emitter.Flags |= static_cast<uint32_t>(EmitterFlag::Horizontal);
     if (Radius > 0) {
         emitter.From = writer::Particles::Shape::Disc;
         emitter.Form = { Radius, 1, Radius + std::tan(Spread), 0 };
@@ -45,7 +48,8 @@ writer::Particles::Emitter Spray::Steady(Bundle& bundle) const
 writer::Particles::Emitter Spray::Burst(Bundle& bundle) const
 {
     writer::Particles::Emitter emitter = Steady(bundle);
-    emitter.Flags                      = static_cast<uint32_t>(EmitterFlag::Burst);
+    emitter.Flags &= ~static_cast<uint32_t>(EmitterFlag::Loops);
+    emitter.Flags |= static_cast<uint32_t>(EmitterFlag::Burst);
     emitter.Duration                   = 0.1f;
     return emitter;
 }

@@ -5,7 +5,7 @@
 
 /// Particles of one kind, told by how they look.
 struct Spray {
-    enum class Look { Spark, Puff, Chip, Leaf };
+    enum class Look { Spark, Puff, Chip, Leaf, Ring };  ///< rings lie flat
 
     Look  Looks = Look::Spark;
     Vec3f Color{ 1, 1, 1 };
@@ -18,6 +18,8 @@ struct Spray {
     float Gravity  = 0;
     float Opacity  = 1;
     float Radius   = 0;  ///< not 0: from all over a disc
+    float Tilt = 0;  ///< radians from straight up at which the spread begins
+    float EndSpeed = 1;  ///< share of the speed that is left at the end
 
     writer::Particles::Emitter Burst(Bundle& bundle) const;
     writer::Particles::Emitter Steady(Bundle& bundle) const;

@@ -2,111 +2,85 @@
 
 #include "Pieces/Kit.h"
 
-#include "Craft/Pictures.h"
+#include "Craft/Spray.h"
 #include "Craft/Synth.h"
-#include "Scene/Particles/Particles_K.h"
 #include "Vocabulary/Sounds.h"
-#include "Writer/Effects.h"
 
 namespace {
 
-using Emitter = writer::Particles::Emitter;
+using Look = Spray::Look;
 
-// A half leaves the colour of a picture as it is.
-constexpr Vec4f Dust{ 0.46f, 0.42f, 0.34f, 0 };
-constexpr Vec4f Soil{ 0.20f, 0.14f, 0.08f, 0 };
-constexpr Vec4f Leaf{ 0.17f, 0.30f, 0.07f, 0 };
-constexpr Vec4f Foam{ 0.42f, 0.47f, 0.50f, 0 };
-constexpr Vec4f Smoke{ 0.17f, 0.17f, 0.18f, 0 };
-constexpr Vec4f Gold{ 0.50f, 0.42f, 0.18f, 0 };
-constexpr Vec4f Flame{ 0.50f, 0.22f, 0.05f, 0 };
+constexpr Vec3f Dust{ 0.92f, 0.85f, 0.70f }, Soil{ 0.40f, 0.28f, 0.16f }, Grass{ 0.40f, 0.62f, 0.18f }, Foam{ 0.85f, 0.95f, 1 };
+constexpr Vec3f Smoke{ 0.34f, 0.34f, 0.36f }, Gold{ 1, 0.85f, 0.40f }, Flame{ 1, 0.45f, 0.10f };
 
-// Radians from straight up.
-constexpr float Upwards = 0.2f, Fanned = 0.7f, Sideways = 1.35f;
-
-/// Particles of one look: how large they are, and how they fly.
-struct Spray {
-    Vec4f Color;
-    float Size;
-    float Speed;
-    float Lifetime;
-    float Tilt;
-};
-
-Emitter MakeEmitter(const std::string& picture, const Spray& spray)
-{
-    Emitter emitter;
-    emitter.MaterialAnim = picture;
-    emitter.Width = emitter.Height = spray.Size;
-    emitter.Speed                  = spray.Speed;
-    emitter.Lifetime               = spray.Lifetime;
-    emitter.Form                   = { spray.Tilt, 0.2f, 0, K_Pi };
-    emitter.Color                  = { { 0, spray.Color } };
-    return emitter;
-}
-
-// Factors: width, spin, speed, opacity.
+// Each of these is so many particles, of that size and speed.
 
 /// Swell, slow down and fade.
-Emitter Clouds(const Spray& spray)
+Spray Clouds(const Vec3f& color, int count, float size, float speed, float lifetime)
 {
-    Emitter clouds = MakeEmitter("FX_PUFF", spray);
-    clouds.Spin    = 1.5f;
-    clouds.Gravity = -0.08f;
-    clouds.Factors = { { 0, { 0.6f, 1, 1, 0.6f } }, { 0.35f, { 1.4f, 1, 0.35f, 0.4f } }, { 1, { 2, 1, 0.05f, 0 } } };
-    return clouds;
+    return { .Looks = Look::Puff, .Color = color, .Count = count, .Size = size, .Growth = 2.5f, .Speed = speed, .Spread = 0.8f,
+             .Lifetime = lifetime, .Opacity = 0.4f, .EndSpeed = 0.2f };
 }
 
 /// Are thrown, and fall.
-Emitter Crumbs(const Spray& spray)
+Spray Crumbs(Look look, const Vec3f& color, int count, float size, float speed)
 {
-    Emitter crumbs = MakeEmitter("FX_CRUMB", spray);
-    crumbs.Gravity = 3;
-    crumbs.Factors = { { 0, { 1, 1, 1, 1 } }, { 0.7f, { 1, 1, 1, 1 } }, { 1, { 0.6f, 1, 1, 0 } } };
-    return crumbs;
+    constexpr float gravity = 3;
+    return { .Looks = look, .Color = color, .Count = count, .Size = size, .Speed = speed, .Spread = 0.8f, .Lifetime = 1.9f * speed / gravity,
+             .Gravity = gravity };
+}
+
+Spray Drops(int count, float size, float speed)
+{
+    return Crumbs(Look::Puff, Foam, count, size, speed);
 }
 
 /// Shine, and shrink.
-Emitter Sparks(const Spray& spray)
+Spray Sparks(const Vec3f& color, int count, float size, float speed, float spread)
 {
-    Emitter sparks = MakeEmitter("FX_SPARK", spray);
-    sparks.Factors = { { 0, { 1, 1, 1, 1 } }, { 0.5f, { 0.9f, 1, 0.5f, 0.9f } }, { 1, { 0.2f, 1, 0.2f, 0 } } };
-    return sparks;
+    return { .Color = color, .Count = count, .Size = size, .Growth = 0.3f, .Speed = speed, .Spread = spread, .Lifetime = 0.4f, .EndSpeed = 0.4f };
 }
 
-/// Lie flat, and widen to that size.
-Emitter Rings(const Vec4f& color, float size, float lifetime)
+/// Widen to that size.
+Spray Rings(int count, float size, float lifetime)
 {
-    Emitter rings = MakeEmitter("FX_RING", { color, size, 0.01f, lifetime, 0 });
-    rings.Factors = { { 0, { 0.2f, 1, 1, 0.8f } }, { 0.4f, { 0.7f, 1, 1, 0.5f } }, { 1, { 1, 1, 1, 0 } } };
-    rings.Flags   = FlagSet(EmitterFlag::Horizontal).ToWord();
-    return rings;
+    return { .Looks = Look::Ring, .Color = Foam, .Count = count, .Size = size / 4, .Growth = 4, .Speed = 0.01f, .Spread = 0,
+             .Lifetime = lifetime, .Opacity = 0.5f };
 }
 
-Emitter Emitting(Emitter emitter, int16_t rate, EmitterFlag how)
+Spray AlongTheGround(Spray spray)
 {
-    FlagSet flags = FlagSet<EmitterFlag>::FromWord(emitter.Flags);
-    flags.Clear(EmitterFlag::Loops);
-    flags.Set({ how, EmitterFlag::StartsStopped });
-    emitter.Flags = flags.ToWord();
-    emitter.Rate  = rate;
-    return emitter;
+    spray.Tilt   = 1.2f;
+    spray.Spread = 0.3f;
+    return spray;
 }
 
-/// So many at once.
-Emitter Burst(int16_t count, Emitter emitter)
+void AddBursts(Bundle& kit)
 {
-    emitter.MaxParticles = static_cast<uint16_t>(2 * count);  // the last burst may still be in the air
-    emitter.Duration     = 0.05f;
-    return Emitting(std::move(emitter), count, EmitterFlag::Burst);
+    const auto offer = [&](const char* name, const auto&... sprays) { OfferEffect(kit, name, { sprays.Burst(kit)... }); };
+    offer("FX_Jump", AlongTheGround(Clouds(Dust, 6, 0.03f, 0.3f, 0.4f)));
+    offer("FX_DoubleJump", AlongTheGround(Sparks(Gold, 10, 0.03f, 0.55f, 0)), Rings(1, 0.3f, 0.3f));
+    offer("FX_Land", AlongTheGround(Clouds(Dust, 8, 0.03f, 0.45f, 0.4f)));
+    offer("FX_LandDust", AlongTheGround(Clouds(Dust, 14, 0.05f, 0.55f, 0.8f)));
+    offer("FX_Footprint", Drops(3, 0.008f, 0.35f));
+    offer("FX_Plonge", Drops(28, 0.025f, 1.1f), Rings(1, 0.7f, 0.9f));
+    offer("FX_Impact", Sparks(Gold, 12, 0.05f, 0.9f, 1.5f));
+    offer("FX_Burn_Stop", Clouds(Smoke, 8, 0.05f, 0.45f, 0.9f));
+    offer("FX_ONFIRE", Sparks(Flame, 5, 0.04f, 0.2f, 0.4f));
+    offer("FX_Break_Hide", Crumbs(Look::Chip, Soil, 16, 0.025f, 0.9f), AlongTheGround(Clouds(Dust, 8, 0.06f, 0.4f, 0.6f)));
 }
 
-/// So many a second, for as long as the game asks for them.
-Emitter Stream(int16_t rate, Emitter emitter)
+void AddStreams(Bundle& kit)
 {
-    emitter.MaxParticles = static_cast<uint16_t>(rate * emitter.Lifetime + 2);
-    emitter.Duration     = 0.2f;
-    return Emitting(std::move(emitter), rate, EmitterFlag::Loops);
+    const auto offer = [&](const char* name, const auto&... sprays) { OfferEffect(kit, name, { sprays.Steady(kit)... }); };
+    offer("FX_Dash", Clouds(Dust, 30, 0.03f, 0.12f, 0.35f));
+    offer("FX_RunGrass", Crumbs(Look::Leaf, Grass, 12, 0.012f, 0.5f));
+    offer("FX_RunEarth", Clouds(Dust, 9, 0.018f, 0.08f, 0.35f));
+    offer("FX_RunEarthMouse", Clouds(Dust, 12, 0.025f, 0.1f, 0.45f), Crumbs(Look::Chip, Soil, 10, 0.008f, 0.5f));
+    offer("FX_Slide", Drops(40, 0.016f, 0.7f));
+    offer("FX_PWATER01", Drops(20, 0.014f, 0.6f));
+    offer("FX_RWATER01", Rings(3, 0.35f, 1));
+    offer("FX_Burn", Sparks(Flame, 40, 0.09f, 0.5f, 0.4f), Clouds(Smoke, 8, 0.04f, 0.6f, 0.9f));
 }
 
 void AddSoundEmitter(Bundle& kit)
@@ -122,38 +96,7 @@ void AddSoundEmitter(Bundle& kit)
 
 void AddEffects(Bundle& kit)
 {
-    kit.AddSprite("FX_PUFF", PaintPuff());
-    kit.AddSprite("FX_CRUMB", PaintSpark());
-    kit.AddSprite("FX_SPARK", PaintSpark(), MaterialFlag::Additive);
-    kit.AddSprite("FX_RING", PaintRing(), MaterialFlag::TwoSided);
-
-    const std::pair<const char*, std::vector<Emitter>> effects[] = {
-        //                                               colour size  speed life  tilt
-        { "FX_Jump", { Burst(6, Clouds({ Dust, 0.045f, 0.30f, 0.40f, Sideways })) } },
-        { "FX_DoubleJump", { Burst(10, Sparks({ Gold, 0.025f, 0.55f, 0.35f, 1.9f })), Burst(1, Rings(Foam, 0.3f, 0.3f)) } },
-        { "FX_Land", { Burst(8, Clouds({ Dust, 0.045f, 0.45f, 0.40f, Sideways })) } },
-        { "FX_LandDust", { Burst(14, Clouds({ Dust, 0.070f, 0.55f, 0.80f, Sideways })) } },
-        { "FX_Dash", { Stream(30, Clouds({ Dust, 0.040f, 0.12f, 0.35f, Fanned })) } },
-        { "FX_RunGrass", { Stream(14, Crumbs({ Leaf, 0.014f, 0.55f, 0.35f, Fanned })) } },
-        { "FX_RunEarth", { Stream(12, Clouds({ Dust, 0.060f, 0.15f, 0.60f, Fanned })) } },
-        { "FX_RunEarthMouse",
-          { Stream(12, Clouds({ Dust, 0.030f, 0.10f, 0.45f, Fanned })), Stream(10, Crumbs({ Soil, 0.01f, 0.5f, 0.3f, Fanned })) } },
-        { "FX_Slide", { Stream(40, Crumbs({ Foam, 0.016f, 0.70f, 0.40f, Fanned })) } },
-        { "FX_Footprint", { Burst(3, Crumbs({ Foam, 0.008f, 0.35f, 0.22f, Fanned })) } },
-        { "FX_Plonge", { Burst(28, Crumbs({ Foam, 0.022f, 1.10f, 0.65f, 0.35f })), Burst(1, Rings(Foam, 0.7f, 0.9f)) } },
-        { "FX_PWATER01", { Stream(20, Crumbs({ Foam, 0.014f, 0.60f, 0.35f, Fanned })) } },
-        { "FX_RWATER01", { Stream(3, Rings(Foam, 0.35f, 1)) } },
-        { "FX_Impact", { Burst(12, Sparks({ Gold, 0.040f, 0.90f, 0.40f, Fanned })) } },
-        { "FX_Burn",
-          { Stream(40, Sparks({ Flame, 0.080f, 0.50f, 0.40f, Upwards })), Stream(8, Clouds({ Smoke, 0.06f, 0.6f, 0.9f, Upwards })) } },
-        { "FX_Burn_Stop", { Burst(8, Clouds({ Smoke, 0.060f, 0.45f, 0.90f, Upwards })) } },
-        { "FX_ONFIRE", { Burst(5, Sparks({ Flame, 0.035f, 0.20f, 0.45f, Upwards })) } },
-        { "FX_Break_Hide",
-          { Burst(16, Crumbs({ Soil, 0.025f, 0.90f, 0.55f, Fanned })), Burst(8, Clouds({ Dust, 0.08f, 0.4f, 0.6f, Sideways })) } },
-    };
-    for (const auto& [name, emitters] : effects) {
-        writer::AddParticles(kit.File, name, { .Emitters = emitters });
-        kit.Offer(name);
-    }
+    AddBursts(kit);
+    AddStreams(kit);
     AddSoundEmitter(kit);
 }

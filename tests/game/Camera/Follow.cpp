@@ -1,0 +1,243 @@
+#include "Flow/ScriptManager_G.h"
+#include "Movement/CreaturesMove_G.h"
+#include "Progress/GameMgr_G.h"
+#include "Rendering/Renderer_K.h"
+#include "Writer/Zone.h"
+#include "game/Camera/Watching.h"
+#include "game/Pilot/Clutter.h"
+
+namespace {
+
+constexpr Vec3f Left{ 1, 0, 0 };
+constexpr Vec3f Chest{ 0, 0.1f, 0 };
+
+/// How far the view turns, in radians to the left, while the camera stick is held for a while and let go.
+float TurnWithStick(Pilot& pilot, float x, float seconds)
+{
+    const Vec3f before = FlatUnit(LensOf(pilot).GetDirection());
+    pilot.GetPad().SetCameraStick(x, 0);
+    pilot.Wait(seconds);
+    pilot.GetPad().Rest();
+    pilot.Wait(0.6f);
+    const Vec3f after = FlatUnit(LensOf(pilot).GetDirection());
+    return std::atan2(before.Cross(after).y, before.DotProduct(after));
+}
+
+} // namespace
+
+TEST(FollowCamera, SwingsBehindTheHeroAndShowsWhereHeGoes)
+{
+    Course course;
+    PutLawn(course);
+    Pilot pilot(course);
+    pilot.TakePicture("camera_start");
+    EXPECT_GT(LooksAlong(pilot, K_ForwardAxis), 0.999f);
+    EXPECT_NEAR(Flat(pilot.GetEye() - CameraOf(pilot).GetTarget()).GetNorm(), 0.5f, 0.02f);
+
+    for (const Vec3f& goal : { Vec3f{ 3, 0, 0 }, Vec3f{ 3, 0, -3 }, Vec3f{ 3.5f, 0, 1 } }) {
+        const Vec3f way = Unit(goal - pilot.GetPosition());
+        pilot.Until("arrive", [&] { return pilot.GetDistanceTo(goal) < 0.2f; }, 10, [&] {
+            pilot.SteerTo(goal);
+            ASSERT_TRUE(IsOnScreen(pilot, pilot.GetPosition() + Chest));
+        });
+        pilot.TakePicture("camera_run");
+        EXPECT_GT(LooksAlong(pilot, way), 0.95f);
+        EXPECT_TRUE(IsOnScreen(pilot, pilot.GetPosition() + way * 3));
+    }
+}
+
+TEST(FollowCamera, TheStickTurnsItAlikeAtAnyFrameRate)
+{
+    std::vector<float> turns;
+    for (const float rate : { 60.0f, 30.0f, 144.0f, 500.0f }) {
+        Course course;
+        PutLawn(course);
+        Pilot pilot(course, { .FramesPerSecond = rate });
+        turns.push_back(TurnWithStick(pilot, 1, 0.5f));
+        EXPECT_NEAR(TurnWithStick(pilot, 0, 0.1f), 0, 0.01f) << "goes on turning at " << rate;
+    }
+    EXPECT_GT(turns[0], 1) << "the eye goes where the stick points";
+    EXPECT_THAT(turns, testing::Each(testing::FloatNear(turns[0], 0.15f * turns[0])));
+}
+
+TEST(FollowCamera, ObeysItsButtonItsOptionAndOrdersToIgnoreThePad)
+{
+    Course course;
+    PutLawn(course);
+    Pilot pilot(course);
+
+    ASSERT_GT(TurnWithStick(pilot, 1, 0.6f), 1);
+    pilot.Press(Key::RightStick);
+    pilot.Wait(1.5f);
+    EXPECT_GT(LooksAlong(pilot, K_ForwardAxis), 0.99f);
+
+    const auto riseWithStickUp = [&] {
+        const float before = pilot.GetEye().y;
+        pilot.GetPad().SetCameraStick(0, 1);
+        pilot.Wait(0.15f);
+        pilot.GetPad().Rest();
+        pilot.Wait(0.5f);
+        return pilot.GetEye().y - before;
+    };
+    EXPECT_GT(riseWithStickUp(), 0.1f);
+    ScriptMgr().GameMgr->Options.InvertY = true;
+    EXPECT_LT(riseWithStickUp(), -0.1f);
+
+    CameraOf(pilot).SendCommand(CameraOrder::IgnorePad);
+    EXPECT_NEAR(TurnWithStick(pilot, 1, 0.3f), 0, 0.01f);
+    CameraOf(pilot).SendCommand(CameraOrder::ObeyPad);
+    EXPECT_LT(TurnWithStick(pilot, -1, 0.3f), -0.5f);
+}
+
+TEST(FollowCamera, StaysDownWhileHeJumpsAndComesUpWhenHeLandsHigher)
+{
+    Course course;
+    PutLawn(course);
+    PutBlock(course, { -1, 0, 1 }, { 1, 0.2f, 3 });
+    Pilot       pilot(course);
+    const float height = pilot.GetEye().y;
+
+    float highestEye = height, highestHero = 0;
+    pilot.Hold(Key::Jump);
+    pilot.WaitFor(State::Jump);
+    pilot.Until("land", [&] { return pilot.GetState() == State::Wait; }, 3, [&] {
+        highestEye  = std::max(highestEye, pilot.GetEye().y);
+        highestHero = std::max(highestHero, pilot.GetPosition().y);
+    });
+    pilot.Release(Key::Jump);
+    EXPECT_GT(highestHero, 0.2f);
+    EXPECT_NEAR(highestEye, height, 0.04f);
+
+    pilot.RunThrough({ 0, 0, 0.8f });
+    pilot.JumpTo({ 0, 0.2f, 1.4f });
+    pilot.Wait(1);
+    EXPECT_NEAR(CameraOf(pilot).GetTarget().y, 0.4f, 0.04f);
+}
+
+TEST(FollowCamera, WidensAndBlursInADash)
+{
+    Course course;
+    PutLawn(course);
+    Pilot pilot(course);
+    EXPECT_NEAR(LensOf(pilot).GetFov(), K_DegToRad(95), 0.01f);
+
+    pilot.Hold(Key::Dash);
+    pilot.RunThrough({ 0, 0, 4 });
+    pilot.TakePicture("camera_dash");
+    EXPECT_NEAR(LensOf(pilot).GetFov(), K_DegToRad(110), 0.03f);
+    EXPECT_TRUE(gData.MainRdr->Flags.Has(RenderFlag::RadialBlur));
+
+    pilot.GetPad().Rest();
+    pilot.Wait(2);
+    EXPECT_NEAR(LensOf(pilot).GetFov(), K_DegToRad(95), 0.01f);
+    EXPECT_FALSE(gData.MainRdr->Flags.Has(RenderFlag::RadialBlur));
+}
+
+TEST(FollowCamera, BeginsAnewBehindAHeroWhoWasPutElsewhere)
+{
+    Course course;
+    PutLawn(course);
+    Pilot pilot(course);
+
+    pilot.GetMover().TeleportOrientedAndHold({ 4, 0, 4 }, Quat::SetAxisAngle(K_Pi / 2, K_UpAxis));
+    pilot.RunFrame();
+
+    EXPECT_LT(Vec3f::Distance(pilot.GetEye(), pilot.GetPosition()), 0.7f);
+    EXPECT_GT(LooksAlong(pilot, Left), 0.99f);
+}
+
+TEST(FollowCamera, LooksAlongASmell)
+{
+    Course course;
+    PutLawn(course);
+    Pilot pilot(course);
+
+    pilot.GetHero().SetSmellDirection(true, Left);
+    pilot.Wait(3);
+
+    EXPECT_GT(LooksAlong(pilot, Left), 0.99f);
+}
+
+TEST(FollowCamera, FindsHimAgainAroundACornerAndDucksUnderACeiling)
+{
+    Course course;
+    PutLawn(course);
+    PutBlock(course, { 0.2f, 0, -1 }, { 3, 1.5f, 1 }, "BRICKS");
+    PutBlock(course, { 1.5f, 0.3f, 1 }, { 4, 0.4f, 2.5f }, "PLANKS");
+    Pilot pilot(course);
+
+    pilot.RunThrough({ 0, 0, 1.2f });
+    pilot.WalkTo({ 0.8f, 0, 1.2f });
+    pilot.Wait(1);
+    pilot.TakePicture("camera_corner");
+    EXPECT_TRUE(IsInSight(pilot));
+
+    pilot.WalkTo({ 3, 0, 1.6f });
+    pilot.Wait(0.5f);
+    pilot.TakePicture("camera_ceiling");
+    EXPECT_TRUE(IsInSight(pilot));
+    EXPECT_LT(pilot.GetEye().y, 0.3f);
+}
+
+TEST(FollowCamera, NeverEntersAnythingSolidWhateverTheSticksDo)
+{
+    constexpr float seconds = 60;
+
+    for (const float rate : { 30.0f, 60.0f }) {
+        Course        course;
+        const Clutter room(course);
+        Pilot         pilot(course, { .FramesPerSecond = rate });
+        std::mt19937  dice(static_cast<unsigned>(rate));
+
+        float inside = 0, hidden = 0, longestHidden = 0;
+        pilot.Fumble(seconds, dice, [&] {
+            ASSERT_TRUE(std::isfinite(pilot.GetEye().GetNorm() + LensOf(pilot).GetDirection().GetNorm()));
+            inside += room.Contains(pilot.GetEye()) ? pilot.GetStep() : 0;
+            hidden        = IsInSight(pilot) ? 0 : hidden + pilot.GetStep();
+            longestHidden = std::max(longestHidden, hidden);
+        });
+        EXPECT_EQ(inside, 0) << "at " << rate;
+        EXPECT_LT(longestHidden, 4.2f) << "at " << rate;
+    }
+}
+
+TEST(FollowCamera, ZonesSayHowFarItSeesAndMayHoldItsEye)
+{
+    const auto roomFrom = [](float z) { return writer::Zone::Room{ .Corners = { { -2, 1, z }, { -2, 1, z + 2 }, { 2, 1, z + 2 }, { 2, 1, z } } }; };
+    Course course;
+    PutLawn(course);
+    writer::AddCameraZone(course.File, course.World.CameraZones.emplace_back("VIEWS"),
+                          { .Map          = { .Rooms = { roomFrom(-1), roomFrom(1), roomFrom(3) } },
+                            .Views        = { { .Room = 0, .Far = 20 }, { .Room = 1, .Far = 30 }, { .Room = 2, .Far = 30, .Flags = CameraZone_K::Point } },
+                            .ViewsOfRooms = { { 0 }, { 1 }, { 2 } } });
+    Pilot pilot(course);
+    EXPECT_FLOAT_EQ(LensOf(pilot).GetFar(), 20);
+
+    pilot.Until("bring the eye into the next room", [&] { return pilot.GetEye().z > 1; }, 5, [&] { pilot.Steer(K_ForwardAxis); });
+    pilot.Wait(0.3f);
+    EXPECT_NEAR(LensOf(pilot).GetFar(), 23, 0.5f) << "ten units a second";
+
+    pilot.WalkTo({ 0, 0, 4.5f });
+    pilot.Wait(1);
+    EXPECT_NEAR(LensOf(pilot).GetFar(), 30, 0.2f);
+    EXPECT_GT(Vec3f::Distance(pilot.GetEye(), pilot.GetPosition()), 2) << "it stands at the corner of the room";
+    EXPECT_TRUE(IsOnScreen(pilot, pilot.GetPosition() + Chest));
+}
+
+TEST(UserCamera, FliesByThePadAndTakesTheHeroAlong)
+{
+    Course course;
+    PutLawn(course);
+    Pilot pilot(course);
+    pilot.Command("SwitchCameraUser 0");
+    const Vec3f start = pilot.GetEye(), view = LensOf(pilot).GetDirection();
+
+    pilot.GetPad().SetStick(0, -0.3f);
+    pilot.Wait(0.5f);
+    EXPECT_THAT(pilot.GetEye(), IsAt(start, 0.001f));
+
+    pilot.GetPad().SetStick(0, -1);
+    pilot.Wait(0.5f);
+    EXPECT_THAT(pilot.GetEye(), IsAt(start - view * (0.5f * 7.95f), 0.3f));
+    EXPECT_THAT(pilot.GetPosition(), IsAt(pilot.GetEye() + view, 0.2f));
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+// What the tests of the camera ask about a view.
+
+#include "Camera/CameraMaths.h"
+#include "Camera/CameraMove_G.h"
+#include "Creatures/Player_G.h"
+#include "Rendering/Viewport_K.h"
+#include "Scene/Cameras/Camera_K.h"
+#include "game/Playing.h"
+
+inline CameraMove_G& CameraOf(const Pilot& pilot)
+{
+    return *pilot.GetHero().GetCamera();
+}
+
+inline const Camera_K& LensOf(const Pilot& pilot)
+{
+    return *CameraOf(pilot).GetViewport()->GetCamera();
+}
+
+/// The cosine between a level direction and the one in which the camera looks.
+inline float LooksAlong(const Pilot& pilot, const Vec3f& direction)
+{
+    return FlatUnit(LensOf(pilot).GetDirection()).DotProduct(Unit(direction));
+}
+
+inline bool IsOnScreen(const Pilot& pilot, const Vec3f& point)
+{
+    Vec2f screen;
+    float depth;
+    return CameraOf(pilot).GetViewport()->ProjectPoint(point, screen, depth) && screen.x > 0 && screen.x < 1 && screen.y > 0 && screen.y < 1;
+}
+
+MATCHER_P2(IsAt, place, tolerance, "")
+{
+    *result_listener << "which is at " << arg.x << ", " << arg.y << ", " << arg.z;
+    return Vec3f::Distance(arg, place) <= tolerance;
+}
