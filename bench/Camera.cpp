@@ -39,13 +39,14 @@ private:
     std::vector<double> Times;
 };
 
-} // namespace
+}  // namespace
 
 int main()
 {
     Course        course;
     const Clutter room(course);
-    course.AddProp("Creatures_G", Shape().Use("STONE").Ball({ 0, 0.1f, 0 }, { 0.08f, 0.08f, 0.08f }, 4), { .Spheres = { { "DURL", { 0, 0.1f, 0, 0.08f } } } });
+    course.AddProp("Creatures_G", Shape().Use("STONE").Ball({ 0, 0.1f, 0 }, { 0.08f, 0.08f, 0.08f }, 4),
+                   { .Spheres = { { "DURL", { 0, 0.1f, 0, 0.08f } } } });
     course.Offer("Creatures_G");
     Pilot pilot(course);
 

@@ -93,6 +93,13 @@ void CameraMove_G::DampEyeAndTarget(const FollowStep& step, const Vec3f& target,
     };
     Target = dampLevel(Target, target);
     Eye    = dampLevel(Eye, target + EyeTargetOffset);
+
+    // Only the room around the wanted eye is known to be free: the damped one must not lag through a wall.
+    if (Vec3f::Distance(Eye, eye) > step.Frame.GetRadius() / 2 && TestSegment(step.Zone, eye, Eye)) {
+        Eye             = eye;
+        Target          = target;
+        EyeTargetOffset = eye - target;
+    }
 }
 
 void CameraMove_G::UpdateSpeedEffect(const FollowStep& step)

@@ -180,7 +180,7 @@ private:
     void  ProbeSide(const FollowStep& step, Vec3f& offset, const Vec3f& side, Whisker& whisker, float& yawBlock);
     Vec3f PushAside(const FollowStep& step, const Vec3f& offset);
     Vec3f DuckUnderCeiling(const FollowStep& step, Vec3f offset);
-    Vec3f FindClearOffset(const FollowStep& step, const Vec3f& offset);
+    Vec3f ReplaceEye(const FollowStep& step, const Vec3f& offset);
     Vec3f PushEyeOutOfWalls(const FollowStep& step, const Vec3f& offset);
     /// False when the walls leave it no rest.
     bool  SettleEye(const FollowStep& step, ContactList_K& contacts);
@@ -209,10 +209,9 @@ private:
     Vec3f ResolvedEye;  ///< where the walls left it
     Vec3f PushDir;      ///< in which they pushed it
     Vec3f PushNormal;   ///< the same, damped
-    bool  EyePushed   = false;
-    bool  EyeReplaced = false;
-    float Clearance   = 0;  ///< free room around the eye
-    float Near        = 0;
+    bool  EyePushed = false;
+    float Clearance = 0;  ///< free room around the eye
+    float Near      = 0;
 
     // ---- The classic path, for chases and for fishing: CameraMove_Classic.cpp --------------------------------------
 

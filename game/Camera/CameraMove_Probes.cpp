@@ -47,6 +47,30 @@ std::optional<Vec3f> GetPush(const Contact_K& contact, const Vec3f& centre, floa
     return facing < 0 && depth > 0 ? std::optional(toContact * (depth * facing)) : std::nullopt;
 }
 
+/// From the character to a place for the eye: looks to both sides of a first one in turn, ever farther around him.
+/// With none free, the place lies in front of the farthest obstacle.
+Vec3f FindClearOffset(SeadZone_K& zone, const CameraTargetFrame& frame, const Vec3f& first)
+{
+    constexpr int   tries = 8;
+    constexpr float turn  = 0.39f;  // radians
+
+    Vec3f best     = first;
+    float mostRoom = -1;
+    for (int i = 1; i <= tries; ++i) {
+        for (const float angle : { turn, -turn }) {
+            const Vec3f    candidate = TurnedAboutUp(first, angle * static_cast<float>(i));
+            CollisionHit_K hit;
+            if (!TestSegment(zone, { frame.GetBasePoint(), candidate.GetNorm() + frame.GetRadius(), Unit(candidate) }, hit))
+                return candidate;
+            if (hit.Distance > mostRoom) {
+                mostRoom = hit.Distance;
+                best     = Unit(candidate) * (hit.Distance - frame.GetRadius());
+            }
+        }
+    }
+    return best;
+}
+
 }  // namespace
 
 // ---- Probes --------------------------------------------------------------------------------------------------------
@@ -102,7 +126,7 @@ Vec3f CameraMove_G::ResolveOcclusion(const FollowStep& step, Vec3f offset)
         ProbeWhiskers(step, offset);
     }
     offset = DuckUnderCeiling(step, PushAside(step, offset));
-    return Cut || OccludedTime >= patience ? FindClearOffset(step, offset) : offset;
+    return Cut || OccludedTime >= patience ? ReplaceEye(step, offset) : offset;
 }
 
 Vec3f CameraMove_G::ResetOcclusion(const FollowStep& step, const Vec3f& offset)
@@ -219,55 +243,40 @@ Vec3f CameraMove_G::DuckUnderCeiling(const FollowStep& step, Vec3f offset)
     return offset;
 }
 
-/// Looks to both sides in turn, ever farther around him.
-Vec3f CameraMove_G::FindClearOffset(const FollowStep& step, const Vec3f& offset)
+Vec3f CameraMove_G::ReplaceEye(const FollowStep& step, const Vec3f& offset)
 {
-    constexpr int   tries = 8;
-    constexpr float turn  = 0.39f;  // radians
-
     Cut          = false;
     OccludedTime = 0;
-    EyeReplaced = SnapOffset = true;
+    SnapOffset   = true;
 
-    const Vec3f base     = step.Frame.GetBasePoint();
-    const float radius   = step.Frame.GetRadius();
-    const Vec3f first    = InitialOffset(step.Frame, offset.GetNormXZ() > 0 ? Flat(offset) : -step.Frame.Forward);
-    Vec3f       best     = first;
-    float       mostRoom = -1;
-    for (int i = 1; i <= tries; ++i) {
-        for (const float angle : { turn, -turn }) {
-            const Vec3f    candidate = TurnedAboutUp(first, angle * static_cast<float>(i));
-            CollisionHit_K hit;
-            if (!TestSegment(step.Zone, { base, candidate.GetNorm() + radius, Unit(candidate) }, hit))
-                return base + candidate - step.Centre;
-            if (hit.Distance > mostRoom) {
-                mostRoom = hit.Distance;
-                best     = Unit(candidate) * (hit.Distance - radius);
-            }
-        }
-    }
-    return base + best - step.Centre;
+    // It leaps to where the ray has found room; whatever moves it on from there is swept as ever.
+    const Vec3f first = InitialOffset(step.Frame, offset.GetNormXZ() > 0 ? Flat(offset) : -step.Frame.Forward);
+    ResolvedEye       = step.Frame.GetBasePoint() + FindClearOffset(step.Zone, step.Frame, first);
+    return ResolvedEye - step.Centre;
 }
 
 // ---- Keeping the eye out of walls ----------------------------------------------------------------------------------
 
 Vec3f CameraMove_G::PushEyeOutOfWalls(const FollowStep& step, const Vec3f& offset)
 {
-    constexpr float mostSteps = 5;
-    constexpr float upright   = 0.707f;  // cosine
+    constexpr float mostSteps   = 5;
+    constexpr float longestStep = 0.8f, leapFrom = 10;  // radii
+    constexpr float upright = 0.707f;                   // cosine
 
     if (step.Reset) {
-        ResolvedEye    = step.Centre + offset;
-        EyeReplaced    = false;
+        ResolvedEye    = ClipSegment(step.Zone, step.Frame.GetBasePoint(), step.Centre + offset);
         WideProbeTimer = ProbeAtOnce;
     }
 
-    // In steps too short to pass through a wall, unless the eye is meant to leap.
-    const Vec3f move  = step.Centre + offset - ResolvedEye;
+    // In steps too short to pass through a wall, unless the eye has been left far behind. What they don't cover is dropped.
+    Vec3f       move  = step.Centre + offset - ResolvedEye;
     const float radii = move.GetNorm() / step.Frame.GetRadius();
-    const int   steps = EyeReplaced || radii >= 10 ? 1 : static_cast<int>(K_MinFloat(2 * radii + 1, mostSteps));
-    EyeReplaced = EyePushed = false;
-    PushDir                 = {};
+    const bool  leaps = radii >= leapFrom;
+    const int   steps = leaps ? 1 : static_cast<int>(K_MinFloat(2 * radii + 1, mostSteps));
+    if (!leaps)
+        move.ClampNormMax(mostSteps * longestStep * step.Frame.GetRadius());
+    EyePushed = false;
+    PushDir   = {};
 
     ContactList_K contacts;
     for (int i = 0; i < steps; ++i) {

@@ -241,7 +241,7 @@ void GameParticleMgr_G::ReleaseEntry(EffectEntry& entry, bool kill)
     if (!agent)
         return;
     agent->AttachTo(nullptr);
-    agent->StopEmitting();
     if (kill)
         agent->Reset();
+    agent->StopEmitting();  // last: a reset would let it go on
 }

@@ -33,9 +33,10 @@ writer::Particles::Emitter Spray::Steady(Bundle& bundle) const
     emitter.Gravity                = Gravity;
     emitter.Form                   = { Tilt + Spread / 2, Spread / 2, 0, K_Pi };
     emitter.Color                  = { { 0, Vec4f::FromVec3(Color / 2) } };
-    emitter.Factors                = {
-                       { 0, { 1, 1, 1, 0 } }, { 0.08f, { 1, 1, 1, Opacity } }, { 0.6f, { (1 + Growth) / 2, 1, EndSpeed, Opacity } }, { 1, { Growth, 1, EndSpeed, 0 } }
-    };
+    emitter.Factors                = { { 0, { 1, 1, 1, 0 } },
+                                       { 0.08f, { 1, 1, 1, Opacity } },
+                                       { 0.6f, { (1 + Growth) / 2, 1, EndSpeed, Opacity } },
+                                       { 1, { Growth, 1, EndSpeed, 0 } } };
     if (Looks == Look::Ring)
         emitter.Flags |= static_cast<uint32_t>(EmitterFlag::Horizontal);
     if (Radius > 0) {
@@ -50,7 +51,7 @@ writer::Particles::Emitter Spray::Burst(Bundle& bundle) const
     writer::Particles::Emitter emitter = Steady(bundle);
     emitter.Flags &= ~static_cast<uint32_t>(EmitterFlag::Loops);
     emitter.Flags |= static_cast<uint32_t>(EmitterFlag::Burst);
-    emitter.Duration                   = 0.1f;
+    emitter.Duration = 0.1f;
     return emitter;
 }
 

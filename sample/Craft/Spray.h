@@ -18,7 +18,7 @@ struct Spray {
     float Gravity  = 0;
     float Opacity  = 1;
     float Radius   = 0;  ///< not 0: from all over a disc
-    float Tilt = 0;  ///< radians from straight up at which the spread begins
+    float Tilt     = 0;  ///< radians from straight up at which the spread begins
     float EndSpeed = 1;  ///< share of the speed that is left at the end
 
     writer::Particles::Emitter Burst(Bundle& bundle) const;

@@ -18,16 +18,30 @@ constexpr Vec3f Smoke{ 0.34f, 0.34f, 0.36f }, Gold{ 1, 0.85f, 0.40f }, Flame{ 1,
 /// Swell, slow down and fade.
 Spray Clouds(const Vec3f& color, int count, float size, float speed, float lifetime)
 {
-    return { .Looks = Look::Puff, .Color = color, .Count = count, .Size = size, .Growth = 2.5f, .Speed = speed, .Spread = 0.8f,
-             .Lifetime = lifetime, .Opacity = 0.4f, .EndSpeed = 0.2f };
+    return { .Looks    = Look::Puff,
+             .Color    = color,
+             .Count    = count,
+             .Size     = size,
+             .Growth   = 2.5f,
+             .Speed    = speed,
+             .Spread   = 0.8f,
+             .Lifetime = lifetime,
+             .Opacity  = 0.4f,
+             .EndSpeed = 0.2f };
 }
 
 /// Are thrown, and fall.
 Spray Crumbs(Look look, const Vec3f& color, int count, float size, float speed)
 {
     constexpr float gravity = 3;
-    return { .Looks = look, .Color = color, .Count = count, .Size = size, .Speed = speed, .Spread = 0.8f, .Lifetime = 1.9f * speed / gravity,
-             .Gravity = gravity };
+    return { .Looks    = look,
+             .Color    = color,
+             .Count    = count,
+             .Size     = size,
+             .Speed    = speed,
+             .Spread   = 0.8f,
+             .Lifetime = 1.9f * speed / gravity,
+             .Gravity  = gravity };
 }
 
 Spray Drops(int count, float size, float speed)
@@ -38,14 +52,23 @@ Spray Drops(int count, float size, float speed)
 /// Shine, and shrink.
 Spray Sparks(const Vec3f& color, int count, float size, float speed, float spread)
 {
-    return { .Color = color, .Count = count, .Size = size, .Growth = 0.3f, .Speed = speed, .Spread = spread, .Lifetime = 0.4f, .EndSpeed = 0.4f };
+    return {
+        .Color = color, .Count = count, .Size = size, .Growth = 0.3f, .Speed = speed, .Spread = spread, .Lifetime = 0.4f, .EndSpeed = 0.4f
+    };
 }
 
 /// Widen to that size.
 Spray Rings(int count, float size, float lifetime)
 {
-    return { .Looks = Look::Ring, .Color = Foam, .Count = count, .Size = size / 4, .Growth = 4, .Speed = 0.01f, .Spread = 0,
-             .Lifetime = lifetime, .Opacity = 0.5f };
+    return { .Looks    = Look::Ring,
+             .Color    = Foam,
+             .Count    = count,
+             .Size     = size / 4,
+             .Growth   = 4,
+             .Speed    = 0.01f,
+             .Spread   = 0,
+             .Lifetime = lifetime,
+             .Opacity  = 0.5f };
 }
 
 Spray AlongTheGround(Spray spray)

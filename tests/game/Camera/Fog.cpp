@@ -28,7 +28,7 @@ float GetThicknessAt(const Pilot& pilot, float distance)
     return 1 - matrix.InvertAffine().TransformPoint(pilot.GetEye() + LensOf(pilot).GetDirection() * distance).y;
 }
 
-} // namespace
+}  // namespace
 
 TEST(CameraFog, LiesAheadOfTheViewAndBlendsToThatOfTheGround)
 {

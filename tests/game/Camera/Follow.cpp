@@ -23,7 +23,7 @@ float TurnWithStick(Pilot& pilot, float x, float seconds)
     return std::atan2(before.Cross(after).y, before.DotProduct(after));
 }
 
-} // namespace
+}  // namespace
 
 TEST(FollowCamera, SwingsBehindTheHeroAndShowsWhereHeGoes)
 {
@@ -36,10 +36,12 @@ TEST(FollowCamera, SwingsBehindTheHeroAndShowsWhereHeGoes)
 
     for (const Vec3f& goal : { Vec3f{ 3, 0, 0 }, Vec3f{ 3, 0, -3 }, Vec3f{ 3.5f, 0, 1 } }) {
         const Vec3f way = Unit(goal - pilot.GetPosition());
-        pilot.Until("arrive", [&] { return pilot.GetDistanceTo(goal) < 0.2f; }, 10, [&] {
-            pilot.SteerTo(goal);
-            ASSERT_TRUE(IsOnScreen(pilot, pilot.GetPosition() + Chest));
-        });
+        pilot.Until(
+            "arrive", [&] { return pilot.GetDistanceTo(goal) < 0.2f; }, 10,
+            [&] {
+                pilot.SteerTo(goal);
+                ASSERT_TRUE(IsOnScreen(pilot, pilot.GetPosition() + Chest));
+            });
         pilot.TakePicture("camera_run");
         EXPECT_GT(LooksAlong(pilot, way), 0.95f);
         EXPECT_TRUE(IsOnScreen(pilot, pilot.GetPosition() + way * 3));
@@ -100,10 +102,12 @@ TEST(FollowCamera, StaysDownWhileHeJumpsAndComesUpWhenHeLandsHigher)
     float highestEye = height, highestHero = 0;
     pilot.Hold(Key::Jump);
     pilot.WaitFor(State::Jump);
-    pilot.Until("land", [&] { return pilot.GetState() == State::Wait; }, 3, [&] {
-        highestEye  = std::max(highestEye, pilot.GetEye().y);
-        highestHero = std::max(highestHero, pilot.GetPosition().y);
-    });
+    pilot.Until(
+        "land", [&] { return pilot.GetState() == State::Wait; }, 3,
+        [&] {
+            highestEye  = std::max(highestEye, pilot.GetEye().y);
+            highestHero = std::max(highestHero, pilot.GetPosition().y);
+        });
     pilot.Release(Key::Jump);
     EXPECT_GT(highestHero, 0.2f);
     EXPECT_NEAR(highestEye, height, 0.04f);
@@ -203,23 +207,30 @@ TEST(FollowCamera, NeverEntersAnythingSolidWhateverTheSticksDo)
 
 TEST(FollowCamera, ZonesSayHowFarItSeesAndMayHoldItsEye)
 {
-    const auto roomFrom = [](float z) { return writer::Zone::Room{ .Corners = { { -2, 1, z }, { -2, 1, z + 2 }, { 2, 1, z + 2 }, { 2, 1, z } } }; };
+    const auto roomFrom = [](float z) {
+        return writer::Zone::Room{ .Corners = { { -2, 1, z }, { -2, 1, z + 2 }, { 2, 1, z + 2 }, { 2, 1, z } } };
+    };
     Course course;
     PutLawn(course);
-    writer::AddCameraZone(course.File, course.World.CameraZones.emplace_back("VIEWS"),
-                          { .Map          = { .Rooms = { roomFrom(-1), roomFrom(1), roomFrom(3) } },
-                            .Views        = { { .Room = 0, .Far = 20 }, { .Room = 1, .Far = 30 }, { .Room = 2, .Far = 30, .Flags = CameraZone_K::Point } },
-                            .ViewsOfRooms = { { 0 }, { 1 }, { 2 } } });
+    writer::AddCameraZone(
+        course.File, course.World.CameraZones.emplace_back("VIEWS"),
+        { .Map          = { .Rooms = { roomFrom(-1), roomFrom(1), roomFrom(3) } },
+          .Views        = { { .Room = 0, .Far = 20 }, { .Room = 1, .Far = 30 }, { .Room = 2, .Far = 30, .Flags = CameraZone_K::Point } },
+          .ViewsOfRooms = { { 0 }, { 1 }, { 2 } } });
     Pilot pilot(course);
     EXPECT_FLOAT_EQ(LensOf(pilot).GetFar(), 20);
 
-    pilot.Until("bring the eye into the next room", [&] { return pilot.GetEye().z > 1; }, 5, [&] { pilot.Steer(K_ForwardAxis); });
+    pilot.Until(
+        "bring the eye into the next room", [&] { return pilot.GetEye().z > 1; }, 5, [&] { pilot.Steer(K_ForwardAxis); });
     pilot.Wait(0.3f);
     EXPECT_NEAR(LensOf(pilot).GetFar(), 23, 0.5f) << "ten units a second";
 
+    pilot.WalkTo({ 0, 0, 2.9f });
+    pilot.Wait(1.5f);
+    EXPECT_NEAR(LensOf(pilot).GetFar(), 30, 0.2f);
+
     pilot.WalkTo({ 0, 0, 4.5f });
     pilot.Wait(1);
-    EXPECT_NEAR(LensOf(pilot).GetFar(), 30, 0.2f);
     EXPECT_GT(Vec3f::Distance(pilot.GetEye(), pilot.GetPosition()), 2) << "it stands at the corner of the room";
     EXPECT_TRUE(IsOnScreen(pilot, pilot.GetPosition() + Chest));
 }

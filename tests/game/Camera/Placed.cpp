@@ -25,7 +25,7 @@ void Order(Pilot& pilot, CameraOrder order, const CameraCommand& command)
     pilot.RunFrame();
 }
 
-} // namespace
+}  // namespace
 
 TEST(PlacedCamera, CutsToEachKindOfShot)
 {
@@ -76,8 +76,8 @@ TEST(PlacedCamera, AvoidsWalls)
 
 TEST(PlacedCamera, TravelsAroundAPair)
 {
-    Stage stage;
-    Pilot pilot(stage, { .FramesPerSecond = 30 });
+    Stage       stage;
+    Pilot       pilot(stage, { .FramesPerSecond = 30 });
     const Vec3f centre = (Anna + Bert) / 2;
 
     Order(pilot, CameraOrder::Travelling, About(pilot, "Anna", "Bert"));

@@ -29,7 +29,8 @@ inline bool IsOnScreen(const Pilot& pilot, const Vec3f& point)
 {
     Vec2f screen;
     float depth;
-    return CameraOf(pilot).GetViewport()->ProjectPoint(point, screen, depth) && screen.x > 0 && screen.x < 1 && screen.y > 0 && screen.y < 1;
+    return CameraOf(pilot).GetViewport()->ProjectPoint(point, screen, depth) && screen.x > 0 && screen.x < 1 && screen.y > 0
+        && screen.y < 1;
 }
 
 MATCHER_P2(IsAt, place, tolerance, "")

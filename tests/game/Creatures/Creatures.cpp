@@ -18,7 +18,8 @@ struct Meadow : Course {
     Meadow()
     {
         PutLawn(*this, 12);
-        AddProp("Friends_G", Shape().Use("STONE").Ball({ 0, 0.1f, 0 }, { 0.1f, 0.1f, 0.1f }), { .Spheres = { { "DURL", { 0, 0.1f, 0, 0.1f } } } });
+        AddProp("Friends_G", Shape().Use("STONE").Ball({ 0, 0.1f, 0 }, { 0.1f, 0.1f, 0.1f }),
+                { .Spheres = { { "DURL", { 0, 0.1f, 0, 0.1f } } } });
         Offer("Friends_G");
         AddProp("IT_XBOX_X", Shape().Use("PLANKS").Beam({}, { 0, 0.2f, 0 }, 0.005f));
         Offer("IT_XBOX_X");
@@ -43,9 +44,9 @@ template <class Character>
 std::pair<std::string, State> Describe()
 {
     const Character who;
-    const bool      answers[] = { who.CanJump(),  who.CanDoubleJump(),  who.CanUseBumpers(),    who.CanCatchRopesAndPoints(),
-                                  who.IsFreeRoamingHero(), who.IsHumanCook(), who.CanStickToSurfaces(), who.IsFishing(),
-                                  who.CanDash(),  who.HasRunVariants(), who.ShowsActionHints(), who.IsComputerDriven() };
+    const bool      answers[] = { who.CanJump(),           who.CanDoubleJump(),  who.CanUseBumpers(),      who.CanCatchRopesAndPoints(),
+                                  who.IsFreeRoamingHero(), who.IsHumanCook(),    who.CanStickToSurfaces(), who.IsFishing(),
+                                  who.CanDash(),           who.HasRunVariants(), who.ShowsActionHints(),   who.IsComputerDriven() };
     std::string     letters;
     for (size_t i = 0; i < std::size(answers); ++i)
         if (answers[i])
@@ -53,7 +54,7 @@ std::pair<std::string, State> Describe()
     return { letters, who.GetInitialState() };
 }
 
-} // namespace
+}  // namespace
 
 TEST(PlayerCharacters, DifferInWhatTheyCanDo)
 {
@@ -192,7 +193,7 @@ TEST(BoneManip, TurnsABoneForOneFrame)
 {
     Meadow              meadow;
     Pilot               pilot(meadow);
-    CreaturesBoneManip& bones = *pilot.GetHero().GetBoneManip();
+    CreaturesBoneManip& bones    = *pilot.GetHero().GetBoneManip();
     const Skel_K&       skeleton = *pilot.GetHero().GetSkeleton();
     BoneNode_K &        neck = *skeleton.GetBone(Bone::Neck), &hand = *skeleton.GetBone(Bone::LeftHand);
     bones.Update(0);
@@ -201,7 +202,7 @@ TEST(BoneManip, TurnsABoneForOneFrame)
     const Quat turn = Quat::SetAxisAngle(1, K_UpAxis);
 
     bones.SetBoneRotation(Bone::LeftHand, turn, 1);
-    EXPECT_LT(hand.Rotation.AngleTo(handPosed), 0.002f) << "nobody has allowed that one";
+    EXPECT_EQ(hand.Rotation.w, handPosed.w) << "nobody has allowed that one";
     bones.SetBoneRotation(Bone::Neck, turn, 0);
     EXPECT_LT(neck.WorldRotation.AngleTo(facing), 0.002f);
     bones.SetBoneRotation(Bone::Neck, turn, 0.5f);

@@ -48,7 +48,7 @@ std::vector<ParticlesAgent_K*> GetRunning(Name_K effect)
     return FindAgents<ParticlesAgent_K>([&](ParticlesAgent_K& agent) { return agent.GetEffectName() == effect && !agent.IsStopped(); });
 }
 
-} // namespace
+}  // namespace
 
 TEST(LevelSounds, AnObjectKeepsItsEmitterUntilThePoolIsEmpty)
 {

@@ -31,7 +31,7 @@ constexpr Block Solids[] = {
     { { 0.45f, 0, 0.95f }, { 0.55f, 0.8f, 1.5f }, "METAL" },  // leaves a slot to the wall
 };
 
-} // namespace
+}  // namespace
 
 Clutter::Clutter(Spot in)
 {
