@@ -100,14 +100,14 @@ void Puppet::Apply(const Pose& pose, Frame& frame) const
     local["HEAD"] = Quat::FromEuler(pose.Head * 0.6f);
 
     for (const float side : { 1.0f, -1.0f }) {
-        const std::string name   = side > 0 ? "RIGHT" : "LEFT";
-        const Pose::Arm&  arm    = side > 0 ? pose.RightArm : pose.LeftArm;
+        const std::string name   = side > 0 ? "LEFT" : "RIGHT";
+        const Pose::Arm&  arm    = side > 0 ? pose.LeftArm : pose.RightArm;
         local[name + "SHOULDER"] = TurnZ(side * arm.Out * 0.25f);
         local[name + "ARM"]      = TurnZ(side * arm.Out * 0.75f) * TurnX(-arm.Forward);
         local[name + "FOREARM"]  = TurnX(-arm.Bend);
         local[name + "HAND"]     = TurnX(-arm.Bend * 0.3f);
         local[name + "EAR"]      = TurnX(-pose.Ears);
-        PlaceLeg(pose, side > 0 ? pose.RightFoot : pose.LeftFoot, side, frame);
+        PlaceLeg(pose, side > 0 ? pose.LeftFoot : pose.RightFoot, side, frame);
     }
     local["TAIL1"] = Quat::FromEuler({ pose.Tail, pose.TailSide, 0 });
     for (const char* bone : { "TAIL2", "TAIL3" })
@@ -116,7 +116,7 @@ void Puppet::Apply(const Pose& pose, Frame& frame) const
 
 void Puppet::PlaceLeg(const Pose& pose, const Pose::Foot& foot, float side, Frame& frame) const
 {
-    const std::string name    = side > 0 ? "RIGHT" : "LEFT";
+    const std::string name    = side > 0 ? "LEFT" : "RIGHT";
     const Vec3f       hipRest = PlaceOf(name + "UPLEG"), kneeRest = PlaceOf(name + "LEG");
     const Vec3f       heelRest = PlaceOf(name + "FOOT"), ballRest = PlaceOf(name + "TOEBASE");
     const Vec3f       thighRest = kneeRest - hipRest, shinRest = heelRest - kneeRest;
