@@ -15,7 +15,7 @@
 namespace {
 
 constexpr int   Many     = 1000;
-constexpr float HalfSize = 60;
+constexpr float HalfSize = 30;
 constexpr float Speed    = 1.4f;
 
 float GetHeight(float x, float z)
@@ -78,11 +78,11 @@ double TimeFrame(std::span<const Runner> runners, void (*steer)(const Runner&, f
 int main()
 {
     Course course;
-    course.Build(Shape().Use("GRASS").Ground(HalfSize, 120, GetHeight, [](float, float) { return Vec4f{}; }));
+    course.Build(Shape().Use("GRASS").Ground(HalfSize, 60, GetHeight, [](float, float) { return Vec4f{}; }));
     course.AddProp("BODY", Shape().Use("STONE").Ball({ 0, 0.1f, 0 }, { 0.08f, 0.08f, 0.08f }, 4),
                    { .Spheres = { { "DURL", { 0, 0.1f, 0, 0.08f } }, { "COLLECT", { 0, 0.1f, 0, 0.12f } } }, .CastsShadow = false });
     std::mt19937                          dice(1);
-    std::uniform_real_distribution<float> across(10 - HalfSize, HalfSize - 10);
+    std::uniform_real_distribution<float> across(6 - HalfSize, HalfSize - 6);
     for (const std::string agentClass : { "Creatures_G", "LodAgent_K" })
         for (int i = 0; i < Many; ++i) {
             const float x = across(dice), z = across(dice);
