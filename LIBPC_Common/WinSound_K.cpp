@@ -139,7 +139,8 @@ int WinSound_K::StartVoice(const Node_K* owner, FlagSet<StartFlag> flags, Handle
     voice.Volume    = 1;
     if (!GetTrack(index).Output)
         GetTrack(index).Output = std::make_unique<platform::SoundVoice>(gWin.Sound->Mixer, sound->Buffer);
-    ApplyPause(index);
+    if (owner)  // a menu's own sounds are heard while those of the world are paused
+        ApplyPause(index);
     return result;
 }
 
