@@ -20,10 +20,10 @@ private:
     void Build() override
     {
         SetTitle(TextId::Options);
-        AddLevel(TextId::MusicVolume, Options.MusicVolume, &GameMgr_G::AddMusicVolume);
-        AddLevel(TextId::EffectsVolume, Options.EffectsVolume, &GameMgr_G::AddEffectsVolume);
-        AddLevel(TextId::DialogueVolume, Options.DialogueVolume, &GameMgr_G::AddDialogueVolume);
-        AddLevel(TextId::Brightness, Options.Brightness, &GameMgr_G::AddBrightness);
+        AddLevel<&GameMgr_G::AddMusicVolume>(TextId::MusicVolume, Options.MusicVolume);
+        AddLevel<&GameMgr_G::AddEffectsVolume>(TextId::EffectsVolume, Options.EffectsVolume);
+        AddLevel<&GameMgr_G::AddDialogueVolume>(TextId::DialogueVolume, Options.DialogueVolume);
+        AddLevel<&GameMgr_G::AddBrightness>(TextId::Brightness, Options.Brightness);
         AddSwitch(TextId::Subtitles, Options.Subtitles);
         AddSwitch(TextId::InvertCamera, Options.InvertY);
 
@@ -42,9 +42,10 @@ private:
         });
     }
 
-    void AddLevel(int textId, int level, void (GameMgr_G::*add)(int))
+    template <void (GameMgr_G::*Add)(int)>
+    void AddLevel(int textId, int level)
     {
-        AddSetting(textId, {}, [this, add](int step) { (Game.*add)(step); }).Gauge = static_cast<float>(level) / GameOptions::MaxLevel;
+        AddSetting(textId, {}, [this](int step) { (Game.*Add)(step); }).Gauge = static_cast<float>(level) / GameOptions::MaxLevel;
     }
 
     void AddSwitch(int textId, bool& isOn)
