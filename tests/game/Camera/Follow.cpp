@@ -1,3 +1,5 @@
+#include "Agents/ParticlesAgent_K.h"
+#include "Craft/Spray.h"
 #include "Flow/ScriptManager_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Progress/GameMgr_G.h"
@@ -251,4 +253,20 @@ TEST(UserCamera, FliesByThePadAndTakesTheHeroAlong)
     pilot.Wait(0.5f);
     EXPECT_THAT(pilot.GetEye(), IsAt(start - view * (0.5f * 7.95f), 0.3f));
     EXPECT_THAT(pilot.GetPosition(), IsAt(pilot.GetEye() + view, 0.2f));
+}
+
+TEST(CameraEffects, PauseWhileTheViewLeadsIntoTheirVolume)
+{
+    Course course;
+    PutLawn(course);
+    OfferEffect(course, "FX_VP_0", { Spray().Steady(course) });
+    course.PutVolume("CameraFxVolumeAgent_G", { 0, -1, 6 }, { 2, 3, 2 });
+    Pilot      pilot(course);
+    const auto rains = [&] { return !dynamic_cast<ParticlesAgent_K&>(*pilot.Find("FX_VP_0")->AgentHdl.Get()).IsStopped(); };
+
+    EXPECT_TRUE(rains());
+    pilot.WalkTo({ 0, 0, 3 });
+    EXPECT_FALSE(rains());
+    pilot.WalkTo({ 3, 0, 3 });
+    EXPECT_TRUE(rains());
 }
