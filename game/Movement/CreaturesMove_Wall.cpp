@@ -9,6 +9,7 @@
 
 #include "Collision/CollisionHit_K.h"
 #include "Collision/ContactList_K.h"
+#include "Movement/MoveMaths.h"
 #include "Scene/Node_K.h"
 #include "Scene/World_K.h"
 
@@ -42,8 +43,7 @@ Anim::Id GetMoveAnim(const Vec3f& stick)
 
 Vec3f GetWayInto(const CollisionHit_K& wall)
 {
-    Vec3f way = -wall.Normal.ToVec3();
-    return way.SafeNormalizeXZ() ? way : K_ZeroVector;
+    return FlatDirection(-wall.Normal.ToVec3());
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include "Creatures/Creatures_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Games/Game_K.h"
+#include "Movement/MoveMaths.h"
 #include "Objects/GameParticleMgr_G.h"
 #include "Objects/IT_COLLECT_G.h"
 #include "Progress/GameMgr_G.h"
@@ -18,13 +19,6 @@ namespace {
 constexpr float HurtContactTime  = 2;     ///< seconds in which a touch of hurting ground counts as an attack
 constexpr float VolumeTestHeight = 0.1f;  ///< of the body, above the feet
 constexpr float TeleportPause    = 1;     ///< seconds between two
-
-Vec3f GetFlatWay(const Vec3f& from, const Vec3f& to)
-{
-    Vec3f way{ to.x - from.x, 0, to.z - from.z };
-    way.SafeNormalizeXZ();
-    return way;
-}
 
 /// The son of that number or name; null when there is none.
 const Node_K* FindTeleportPlace(const Node_K& places, const struct DebugFlags::Teleport& wanted)
@@ -147,7 +141,7 @@ void PlayerMove_G::HurtBy(const Contact_K& contact)
     const GameBonuses& bonuses = ScriptMgr().GameMgr->Bonuses;
     AttackHitTime              = HurtContactTime;
     MoveFlags.Set(MoveFlag::GroundHit);
-    HitVector = GetFlatWay(GetPosition(), contact.Node->GetWorldPosition());
+    HitVector = FlatDirection(contact.Node->GetWorldPosition() - GetPosition());
     HitDamage = BehaviourOf(contact.Flags) == GroundBehaviour::Hurts && !bonuses.AttackProtection && !bonuses.EnergyProtection ? 1 : 0;
 
     const Agent_K* const agent = contact.Node->AgentHdl.Get();
@@ -179,7 +173,7 @@ void PlayerMove_G::HurtBy(ImpactVolumeAgent_G& volume)
         MoveFlags.Set(MoveFlag::ThrownToPoint);
         HitVector = node.FirstSon->GetWorldPosition();
     } else {
-        HitVector = GetFlatWay(GetPosition(), node.GetWorldPosition());
+        HitVector = FlatDirection(node.GetWorldPosition() - GetPosition());
     }
 }
 

@@ -10,14 +10,13 @@
 
 void IT_Switch::OnRegisterInGame(HandleTo<Game_K> game)
 {
-    constexpr int                         mostPositions = 256;
-    static constexpr DefineKey<IT_Switch> keys[]        = {
-               { "SETMAXPOS",
-                 [](IT_Switch& it, const DefineLine& line) {
-              it.LastPosition = line.Has() ? std::clamp(line.Int(), 1, +mostPositions) - 1 : it.LastPosition;
-          } },
-        { "SETACTPOS", [](IT_Switch& it, const DefineLine& line) { it.Position = line.Has() ? line.Int() : it.Position; } },
+    constexpr int mostPositions = 256;
+    // clang-format off
+    static constexpr DefineKey<IT_Switch> keys[] = {
+        { "SETMAXPOS", [](IT_Switch& it, const DefineLine& line) { if (line.Has()) it.LastPosition = std::clamp(line.Int(), 1, +mostPositions) - 1; } },
+        { "SETACTPOS", [](IT_Switch& it, const DefineLine& line) { if (line.Has()) it.Position = line.Int(); } },
     };
+    // clang-format on
 
     AnimatedAgent_K::OnRegisterInGame(game);
     All.Add(*this);

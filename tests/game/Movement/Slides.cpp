@@ -122,9 +122,11 @@ TEST(Treacle, SlowsHimAndHoldsHisFeet)
 
     pilot.RunThrough({ 0, 0, 1 });
     EXPECT_NEAR(pilot.GetMover().Heading.z, pilot.GetMover().GetParam(Tuning::StickySpeed), 0.01f);
+    pilot.Steer({});
+    pilot.WaitFor(State::StickyWait, 1);
     pilot.Press(Key::Jump, 0.3f);
     EXPECT_LT(pilot.GetPosition().y, 0.01f);
     pilot.WalkTo({ 0, 0, 2.2f });
 
-    EXPECT_THAT(pilot.GetStates(), PassesThrough(State::StickyRun, State::StickyJumpTry, State::StickyRun, State::Run));
+    EXPECT_THAT(pilot.GetStates(), PassesThrough(State::StickyRun, State::StickyWait, State::StickyJumpTry, State::StickyRun, State::Run));
 }
