@@ -139,7 +139,7 @@ writer::SkinVertex Clay::MakeVertex(const Vec3f& point) const
         vertex.Position -= Normal(vertex.Position) * (Distance(vertex.Position) * 0.9f);
     vertex.Normal = Normal(vertex.Position);
 
-    Look look{ {}, std::vector<float>(Skeleton.Bones.size()) };
+    Look look{ {}, std::vector<float>(std::max(Skeleton.Bones.size(), vertex.Bones.size())) };  // a small skeleton is filled up
     Distance(vertex.Position, &look);
     for (const Paint& paint : Paints) {
         const float out = Divide(vertex.Position - paint.Centre, paint.Radii).GetNorm();

@@ -16,7 +16,7 @@ void SteerOver(Pilot& pilot, const Goal& goal)
     pilot.SteerTo(goal, std::min(pilot.GetDistanceTo(goal) / easeFrom, 1.0f));
 }
 
-/// A pole wants a fresh press.
+/// A pole wants a fresh press. On the ground that would be a punch.
 void Snatch(Pilot& pilot)
 {
     constexpr float beat = 0.1f;
