@@ -22,6 +22,7 @@ struct Traits {
     std::string                      Defines{};  ///< for all its nodes; ';' parts them
     SoundSet                         Sounds{};
     bool                             CastsShadow = true;
+    float                            FadesFrom   = 0;  ///< distance, in a view of 90 degrees; 0: never
 };
 
 /// A body that a skeleton moves.

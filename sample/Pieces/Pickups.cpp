@@ -11,6 +11,7 @@ namespace {
 using Look = Spray::Look;
 
 constexpr float FloatHeight = 0.12f;
+constexpr float SeenUpTo    = 7;
 constexpr Vec3f Gold{ 1, 0.8f, 0.2f }, Wood{ 0.72f, 0.52f, 0.3f }, DarkWood{ 0.36f, 0.24f, 0.13f }, Terracotta{ 1, 0.55f, 0.32f };
 
 Vec3f Around(float angle, float radius, float height = 0)
@@ -187,10 +188,11 @@ void AddBreakable(Level& level, const std::string& name, const Shape& shape, con
     const std::string    effect = "FX_" + name;
     OfferWreck(level, effect, chips, 1);
     level.AddProp(name, shape,
-                  { .Spheres = { { "ACTION", { 0, room.Max.y / 2, 0, room.Max.x * 1.4f }, 0 } },
-                    .Boxes   = { { room } },
-                    .Defines = "PUNCH;BATON;STONE;BOMB;CHARGE;NEEDSAVE;PLAYSOUND;PLAYFX " + effect + ";HIDE;" + keys,
-                    .Sounds  = { { 0, sound.Once() } } });
+                  { .Spheres   = { { "ACTION", { 0, room.Max.y / 2, 0, room.Max.x * 1.4f }, 0 } },
+                    .Boxes     = { { room } },
+                    .Defines   = "PUNCH;BATON;STONE;BOMB;CHARGE;NEEDSAVE;PLAYSOUND;PLAYFX " + effect + ";HIDE;" + keys,
+                    .Sounds    = { { 0, sound.Once() } },
+                    .FadesFrom = SeenUpTo });
 }
 
 Synth Splintering()
@@ -223,7 +225,8 @@ void AddPickup(Level& level, const std::string& name, Shape shape, const Vec3f& 
                   { .Spheres     = { { "TOUCH", { 0, 0, 0, reach }, SurfaceFlag::Collectable } },
                     .Defines     = "PLAYSOUND;PLAYFX " + effect + ";" + keys,
                     .Sounds      = { { 0, sound } },
-                    .CastsShadow = false });
+                    .CastsShadow = false,
+                    .FadesFrom   = SeenUpTo });
 }
 
 Spot PutStar(Spot in, const Vec3f& place)
