@@ -83,11 +83,11 @@ void SwingTo(Pilot& pilot, const Goal& goal)
     pilot.WaitFor(State::PoleJump, 2);
 
     const Vec3f     start = pilot.GetPosition();
-    constexpr float clear = 0.3f;
+    constexpr float clear = 0.3f, aboutToLand = 0.15f;
     pilot.Until(
         "come off the pole", [&] { return hero.GetState() != State::PoleJump && hero.GetState() != State::PoleGrab; }, 4,
         [&] {
-            if (Vec3f::GetDist2XZ(pilot.GetPosition(), start) > clear * clear)
+            if (Vec3f::GetDist2XZ(pilot.GetPosition(), start) > clear * clear && hero.GroundHeight > aboutToLand)
                 Snatch(pilot);
         });
     pilot.GetPad().Rest();
