@@ -1,10 +1,10 @@
 // Frames of the game with a 1280x720 movie in them, against decoding and converting it alone. Wanted: at most 1.5.
 
+#include "Writer/Movie.h"
 #include "Craft/Noise.h"
 #include "Craft/Synth.h"
 #include "Kernel/Globals_K.h"
 #include "Services/Movie_K.h"
-#include "Writer/Movie.h"
 #include "game/Pilot/Session.h"
 
 extern "C" {
@@ -39,7 +39,8 @@ void DecodeAlone(const char* path)
     avcodec_parameters_to_context(codec, form);
     avcodec_open2(codec, codec->codec, nullptr);
 
-    SwsContext* converter = sws_getContext(Width, Height, AV_PIX_FMT_YUV420P, Width, Height, AV_PIX_FMT_BGRA, SWS_BILINEAR, nullptr, nullptr, nullptr);
+    SwsContext* converter =
+        sws_getContext(Width, Height, AV_PIX_FMT_YUV420P, Width, Height, AV_PIX_FMT_BGRA, SWS_BILINEAR, nullptr, nullptr, nullptr);
     std::vector<uint8_t> pixels(Width * (Height + 1) * 4);
     uint8_t* const       planes[4]  = { pixels.data() };
     const int            pitches[4] = { Width * 4 };

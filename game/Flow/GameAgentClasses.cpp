@@ -18,6 +18,7 @@
 #include "Objects/IT_Break.h"
 #include "Objects/IT_Bumper.h"
 #include "Objects/IT_COLLECT_G.h"
+#include "Objects/IT_Carrying.h"
 #include "Objects/IT_SOUND.h"
 #include "Objects/IT_Switch.h"
 #include "Objects/IT_TIMED_PLATFORM_G.h"
@@ -142,7 +143,7 @@ constexpr AgentClass Classes[] = {
     K_AgentClass<PLTF02_GROUP>("PLTF02_GROUP", "AnimatedAgent_K"),
     { "IT_Stone_G", "IT_DYNBASE_G" },
     K_AgentClass<IT_Break>("IT_Break", "Agent_K"),
-    { "IT_Carrying", "Throwable_K" },
+    K_AgentClass<IT_Carrying>("IT_Carrying", "Throwable_K"),
     K_AgentClass<IT_Switch>("IT_Switch", "AnimatedAgent_K"),
     K_AgentClass<IT_Bumper>("IT_Bumper", "LightVolAnimatedAgent_K"),
     { "IT_BallWalk_G", "MovingAgent_K" },

@@ -27,6 +27,7 @@
 #include "Objects/Game_SoundMgr.h"
 #include "Objects/IT_BreakMove.h"
 #include "Objects/IT_COLLECTMove_G.h"
+#include "Objects/IT_CarryingMove.h"
 #include "Objects/IT_Condition.h"
 #include "Objects/ItemMgr_G.h"
 #include "Objects/LiquidFlow_G.h"
@@ -97,7 +98,7 @@ constexpr ClassRow Classes[] = {
     { "LevelAdvancement_G", "BaseObject_K", &K_Make<LevelAdvancement_G> },
     { "LogicLevel_G", "BaseObject_K", &K_Make<LogicLevel_G> },
     { "VolumeDelayedStartMove_G", "Manipulator", &K_Make<VolumeDelayedStartMove_G> },
-    { "IT_CarryingMove", "ObjectThrow_K", nullptr },
+    { "IT_CarryingMove", "ObjectThrow_K", &K_Make<IT_CarryingMove> },
     { "InGameFX_G", "ManipulatorSceneDraw_K", &K_Make<InGameFX_G> },
     { "PersoLight_G", "Manipulator", &K_Make<PersoLight_G> },
     { "CreaturesBoneManip", "Manipulator", &K_Make<CreaturesBoneManip> },

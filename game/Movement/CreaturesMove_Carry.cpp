@@ -1,17 +1,490 @@
-// STAND-IN
+// Taking something, walking with it, and putting it down.
+//
+//   CARRYSTART -> CARRYPICKUP -> CARRYWAIT or CARRYHIDE <-> CARRYWALK -> CARRYUSESTICK, FLY
+//                                          '-> CARRYEND -> CARRYENDDROP
+//                                              without room: <-> CARRYENDBACK
 
 #include "Movement/CreaturesMove_G.h"
 
-void                         CreaturesMove_G::StateCarryStart(float dt, const CreatureInput& input) {}
-void                         CreaturesMove_G::StateCarryPickUp(float dt, const CreatureInput& input) {}
-void                         CreaturesMove_G::StateCarryEnd(float dt, const CreatureInput& input) {}
-void                         CreaturesMove_G::StateCarryEndBack(float dt, const CreatureInput& input) {}
-void                         CreaturesMove_G::StateCarryEndDrop(float dt, const CreatureInput& input) {}
-void                         CreaturesMove_G::StateCarryWalk(float dt, const CreatureInput& input) {}
-void                         CreaturesMove_G::StateCarryWait(float dt, const CreatureInput& input) {}
-void                         CreaturesMove_G::StateCarryUseStick(float dt, const CreatureInput& input) {}
-void                         CreaturesMove_G::StateCarryHide(float dt, const CreatureInput& input) {}
+#include "Animation/Skel_K.h"
+#include "Collision/ContactList_K.h"
+#include "Creatures/Creatures_G.h"
+#include "Movement/MoveMaths.h"
+#include "Objects/IT_Break.h"
+#include "Objects/IT_Carrying.h"
+#include "Vocabulary/Names.h"
+
+namespace {
+
+constexpr float StandingSpeed = 0.01f, SetsOffAbove = 0.05f;
+constexpr float BackStepSpeed = 0.235f, LongestBackStep = 1.5f;
+constexpr float HeadingSmoothTime = 0.5f, Smoothing = 1.2f;
+constexpr float StickTipRadius = 0.2f, StickTipShare = 0.9f;
+constexpr Vec3f CoverBreaksAt{ 0, 0.25f, 0 };
+
+/// What goes through a shield. Who walks with it is open to bites, too.
+constexpr FlagSet<MoveFlag> PiercesShield{ MoveFlag::BombHit,        MoveFlag::BlastHit,  MoveFlag::ThrownToPoint,
+                                           MoveFlag::CaughtByChaser, MoveFlag::VolumeHit, MoveFlag::BurningHit,
+                                           MoveFlag::GroundHit,      MoveFlag::BallHit,   MoveFlag::TrapHit };
+
+/// How each kind of thing is handled.
+struct Handling {
+    FlagSet<CarryKind> Kind;
+    Anim::Id           Start, PickUp, Walk, Wait, End, EndBack, EndDrop;
+};
+
+// clang-format off
+constexpr Handling Handlings[] = {
+    { CarryKind::Hide,  Anim::CarryHideStart,  Anim::CarryHidePickUp,  Anim::CarryHideWalk,  Anim::CarryHideWait,
+                        Anim::CarryHideEnd,    Anim::CarryHideEndBack,  Anim::CarryHideEndDrop },
+    { CarryKind::Stick, Anim::CarryBatonStart, Anim::CarryBatonPickUp, Anim::CarryBatonWalk, Anim::CarryBatonWait,
+                        Anim::CarryBatonEnd,   Anim::CarryBatonEndBack, Anim::CarryBatonEndDrop },
+    { CarryKind::Fly,   Anim::CarryFlyStart,   Anim::CarryFlyPickUp,   Anim::CarryFlyWalk,   Anim::CarryFlyWait,
+                        Anim::CarryFlyEnd,     Anim::CarryPlainEndBack, Anim::CarryFlyEndDrop },
+    { CarryKind::Small, Anim::CarrySmallStart, Anim::CarrySmallPickUp, Anim::CarrySmallWalk, Anim::CarrySmallWait,
+                        Anim::CarrySmallEnd,   Anim::CarrySmallEndBack, Anim::CarrySmallEndDrop },
+    { CarryKind::Chili, Anim::CarryChiliStart, Anim::CarryChiliPickUp, Anim::CarryChiliWalk, Anim::CarryChiliWait,
+                        Anim::CarryChiliEnd,   Anim::CarryChiliEndBack, Anim::CarryChiliEndDrop },
+    { {},               Anim::CarryPlainStart, Anim::CarryPlainPickUp, Anim::CarryPlainWalk, Anim::CarryPlainWait,
+                        Anim::CarryPlainEnd,   Anim::CarryPlainEndBack, Anim::CarryPlainEndDrop },
+};
+// clang-format on
+
+const Handling& GetHandling(FlagSet<CarryKind> uses)
+{
+    return *std::ranges::find_if(Handlings, [&](const Handling& row) { return uses.HasAll(row.Kind); });
+}
+
+/// What is both a stick and a cover is put down as a stick.
+const Handling& GetEndHandling(FlagSet<CarryKind> uses)
+{
+    return GetHandling(uses.Has(CarryKind::Stick) ? CarryKind::Stick : uses);
+}
+
+}  // namespace
+
+// ---- Questions ----
+
+IT_Carrying* CreaturesMove_G::GetLoad() const
+{
+    return GetCarried() ? dynamic_cast<IT_Carrying*>(GetCarried()->GetOwner()) : nullptr;
+}
+
+bool CreaturesMove_G::IsPlayerCarrying(CarryKind kind) const
+{
+    return IsPlayer() && GetLoad() && GetLoad()->GetUses().Has(kind);
+}
+
+Anim::Id CreaturesMove_G::GetCarryWaitAnim() const
+{
+    return GetLoad() ? GetHandling(GetLoad()->GetUses()).Wait : Anim::Default;
+}
+
+State CreaturesMove_G::GetCarryRestState() const
+{
+    return IsPlayerCarrying(CarryKind::Hide) ? State::CarryHide : State::CarryWait;
+}
+
 CreaturesMove_G::CarryAction CreaturesMove_G::CheckCarryAction(const CreatureInput& input)
 {
-    return CarryAction::Keep;
+    if (GetCarried())
+        return !ShouldFall(true) && (input[Button::Fight].Pressed || input[Button::Context].Pressed) ? CarryAction::Release
+                                                                                                     : CarryAction::Keep;
+    if (!input[Button::Context].Pressed)
+        return CarryAction::Release;
+    IT_Carrying* const found = IT_Carrying::FindCarriableAhead(*this);
+    if (found)
+        Carry.Target = found;
+    return found ? CarryAction::PickUp : CarryAction::Keep;
+}
+
+/// In front of it, with nothing in between.
+bool CreaturesMove_G::HasRoomToPutDown(const IT_Carrying& load)
+{
+    constexpr float         gap = 0.05f;
+    constexpr CollisionMask solid{ SurfaceFlag::Solid, HitKind::Solids };
+
+    World_K* const world = CreatureNode->GetWorld();
+    if (!world || !load.GetNode())
+        return true;
+    Vec3f centre                    = load.GetNode()->GetWorldPosition() + GetForward() * gap;
+    centre.y                        = GetPosition().y + load.GetGripRadius() + gap;
+    const std::optional<Vec4f> body = GetCollisionShape(MoverShape::Body);
+    Segment                    way;
+    way.Set(body ? body->ToVec3() : GetPosition(), centre);
+
+    CollisionHit_K hit;
+    ContactList_K  contacts;
+    HideFromQueries();
+    const bool isBlocked = world->QueryRay(way, hit, solid, {})
+                        || world->QuerySphere({ centre.x, centre.y, centre.z, load.GetGripRadius() }, contacts, solid, {});
+    ShowToQueries();
+    return !isBlocked;
+}
+
+// ---- Ways out ----
+
+bool CreaturesMove_G::LeaveLoadIf(bool condition, State next)
+{
+    if (condition)
+        ThrowCarriedObject(false);
+    return LeaveIf(condition, next);
+}
+
+bool CreaturesMove_G::LeaveIfPuttingDown(const CreatureInput& input)
+{
+    if (CheckCarryAction(input) != CarryAction::Release)
+        return false;
+    Carry.BackStepTime = 0;
+    return LeaveIf(true, State::CarryEnd);
+}
+
+bool CreaturesMove_G::LeaveIfLoadHasLeftWorld()
+{
+    const Node_K* const node = GetCarried()->GetNode();
+    return LeaveLoadIf(!node || node->Flags.Has(NodeFlag::OutOfWorld), State::Wait);
+}
+
+bool CreaturesMove_G::LeaveIfDroppingTooFar()
+{
+    if (IsNearFloor())
+        JumpApexY = Position.y;
+    return LeaveLoadIf(!IsNearFloor() && JumpApexY - Position.y > GetParam(Tuning::CarryDrop) && ShouldFall(true), State::Fall);
+}
+
+/// A cover breaks in its bearer's place; a shield may hold.
+bool CreaturesMove_G::LeaveIfHurtWithLoad()
+{
+    if (!IsHurtByContact())
+        return false;
+    IT_Carrying* const load = GetLoad();
+    if (!load || !load->GetUses().Has(CarryKind::Hide)) {
+        if (MoveFlags.Has(MoveFlag::OwnBombExploded))
+            HitVector = GetRotation().Conjugate().RotateVec3(K_ForwardAxis);
+        return LeaveLoadIf(true, State::Impact);
+    }
+    if (load->GetUses().Has(CarryKind::Shield)) {
+        load->PlaySound(Sound::Break, SoundInWorld);
+        return LeaveLoadIf(MoveFlags.Has(PiercesShield) || (CurrentState == State::CarryWalk && MoveFlags.Has(MoveFlag::EnemyHit)),
+                           State::Impact);
+    }
+    load->Throw(false, true);
+    load->PlaySound(Sound::Break, SoundInWorld);
+    const Vec3f above = Position + CoverBreaksAt;
+    PlayEffect(Fx::BreakHide, &above);
+    MoveFlags.Clear(MoveFlag::AnyHit);
+    return LeaveIf(true, State::Wait);
+}
+
+bool CreaturesMove_G::LeaveIfHitWithLoad()
+{
+    return LeaveIfHurtWithLoad() || LeaveLoadIf(IsHitByPlayer(), State::ImpactEnemies);
+}
+
+// ---- Taking ----
+
+void CreaturesMove_G::StateCarryStart(float dt, const CreatureInput& input)
+{
+    IT_Carrying* const  target = Carry.Target.Get();
+    const Node_K* const node   = target ? target->GetNode().Get() : nullptr;
+    if (StateLeaving) {
+        // Another one may have been quicker.
+        if (node && !IsHurtByContact() && !IsHitByPlayer() && !node->Flags.Has(NodeFlag::OutOfWorld) && !target->GetCarrier()
+            && !target->IsDisposed())
+            target->PickUp(*this);
+        Carry.Target = {};
+        return;
+    }
+    if (StateEntered) {
+        ResetStateDefaults();
+        PlaySound(Sound::PickUp);
+        if (LeaveIf(!node, State::Wait))
+            return;
+        AnimEnd = PlayAnimOnce(GetHandling(target->GetUses()).Start);
+        FaceTowards(node->GetWorldPosition());
+        if (IsPlayer())
+            TriggerIngameDialog(TalkEvent::CatchObject);
+        SetVelocity({});
+    }
+    if (LeaveIf(IsHurtByContact(), State::Impact) || LeaveIf(IsHitByPlayer(), State::ImpactEnemies)
+        || LeaveIf(AnimEnd < StateTime, State::CarryPickUp))
+        return;
+    UpdateGroundEffects(dt);
+}
+
+/// How most of these states begin. Null when the hands are empty, and the state is left.
+IT_Carrying* CreaturesMove_G::EnterWithLoad()
+{
+    ResetStateDefaults();
+    LeaveIf(!GetLoad(), State::Wait);
+    return GetLoad();
+}
+
+void CreaturesMove_G::StandWithLoad(float dt)
+{
+    UpdateGroundEffects(dt);
+    SetVelocity({});
+}
+
+void CreaturesMove_G::StateCarryPickUp(float dt, const CreatureInput& input)
+{
+    if (StateLeaving || (StateEntered && !EnterWithLoad()))
+        return;
+    if (StateEntered) {
+        AnimEnd = PlayAnimOnce(GetHandling(GetLoad()->GetUses()).PickUp);
+        SetVelocity({});
+    }
+    if (LeaveIfHitWithLoad() || LeaveIf(AnimEnd < StateTime, GetCarryRestState()))
+        return;
+    StandWithLoad(dt);
+}
+
+// ---- Putting down ----
+
+void CreaturesMove_G::StateCarryEnd(float dt, const CreatureInput& input)
+{
+    if (StateLeaving || (StateEntered && !EnterWithLoad()))
+        return;
+    if (StateEntered) {
+        if (LeaveIf(!HasRoomToPutDown(*GetLoad()), State::CarryEndBack))
+            return;
+        AnimEnd = PlayAnimOnce(GetEndHandling(GetLoad()->GetUses()).End);
+        SetVelocity({});
+    }
+    if (LeaveIf(AnimEnd <= StateTime, State::CarryEndDrop) || LeaveIfHitWithLoad())
+        return;
+    StandWithLoad(dt);
+}
+
+void CreaturesMove_G::StateCarryEndBack(float dt, const CreatureInput& input)
+{
+    if (StateLeaving || (StateEntered && !EnterWithLoad()))
+        return;
+    if (StateEntered) {
+        AnimEnd = PlayAnimOnce(GetEndHandling(GetLoad()->GetUses()).EndBack);
+        if (LeaveIf(Carry.BackStepTime > LongestBackStep, State::CarryWait))
+            return;
+        StateDir = GetForward();
+    }
+    Carry.BackStepTime += dt;
+    CollisionHit_K floor;
+    const Segment  behind{ Position + K_UpAxis * 0.1f - GetForwardXZ() * 0.05f, 0.2f, -K_UpAxis };
+    if (LeaveIf(!ProbeRay(behind, floor), State::CarryWait) || LeaveIf(AnimEnd <= StateTime, State::CarryEnd) || LeaveIfHitWithLoad())
+        return;
+    UpdateGroundEffects(dt);
+    FallWithVelocity(dt, StateDir * -BackStepSpeed, true);
+}
+
+void CreaturesMove_G::StateCarryEndDrop(float dt, const CreatureInput& input)
+{
+    if (StateLeaving || (StateEntered && !EnterWithLoad()))
+        return;
+    if (StateEntered) {
+        AnimEnd = PlayAnimOnce(GetEndHandling(GetLoad()->GetUses()).EndDrop);
+        ThrowCarriedObject(false);
+        SetVelocity({});
+    }
+    if (LeaveIf(AnimEnd <= StateTime, State::Wait) || LeaveIf(IsHurtByContact(), State::Impact)
+        || LeaveIf(IsHitByPlayer(), State::ImpactEnemies))
+        return;
+    StandWithLoad(dt);
+}
+
+// ---- Walking and standing ----
+
+void CreaturesMove_G::StateCarryWalk(float dt, const CreatureInput& input)
+{
+    if (StateLeaving || (StateEntered && !EnterWithLoad()))
+        return;
+    if (StateEntered) {
+        PlayAnim(GetHandling(GetLoad()->GetUses()).Walk);
+        Slide.Velocity = Flat(SmoothedVelocity);
+        SetVelocity({});
+        JumpApexY        = Position.y;
+        Carry.IsSkidding = false;
+        StateValue       = HeadingSmoothTime;
+    }
+    if (LeaveIf(!GetLoad(), State::Wait) || LeaveIfLoadHasLeftWorld() || LeaveIf(CanFlyWithObject(), State::Fly)
+        || LeaveIf(WantsStickUse(input), State::CarryUseStick) || LeaveIfDroppingTooFar())
+        return;
+    // In the frame in which it sets off, no step has been measured yet.
+    if (LeaveIf(!StateEntered && IsNearFloor() && Heading.GetNormXZ() < StandingSpeed, GetCarryRestState()) || LeaveIfPuttingDown(input)
+        || LeaveIf(CanThiefAttack(), State::AttackThief) || LeaveIf(MoveFlags.Has(MoveFlag::KnockedDown), State::ImpactHide)
+        || LeaveIfHitWithLoad())
+        return;
+
+    const Vec3f headingBefore = SpinVector;
+    const bool  wasSkidding   = std::exchange(Carry.IsSkidding, !CanStick() && CanSkid());
+    if (CanStick())
+        WadeWithLoad(dt, input);
+    else if (Carry.IsSkidding)
+        SkidWithLoad(dt, input, wasSkidding);
+    else
+        WalkWithLoad(dt, input);
+    if (StateValue > 0) {
+        StateValue -= dt;
+        SetHeading(DampVec3(headingBefore, SpinVector, Smoothing, dt));
+    }
+    UpdateGroundEffects(dt, GroundEffect::Walk);
+}
+
+void CreaturesMove_G::WalkWithLoad(float dt, const CreatureInput& input)
+{
+    StateValue     = HeadingSmoothTime;
+    Slide.Velocity = Flat(SmoothedVelocity);
+    MoveUnlessSniffing(dt, input);
+    SetAnimSpeed(DivideOr(Heading.GetNormXZ(), Creature->GetRunSpeedScale(), 1));
+}
+
+void CreaturesMove_G::WadeWithLoad(float dt, const CreatureInput& input)
+{
+    constexpr float leastStick = 0.2f, animSpeed = 0.5f;
+    const Vec3f     move = MoveVector.GetNorm() < leastStick ? Vec3f() : MoveVector * GetParam(Tuning::StickySpeed);
+    if (WantsSmellSearch(input))
+        StopOnGround(dt);
+    else
+        SetVelocity(move);
+    SetHeading(move);
+    SetAnimSpeed(animSpeed);
+}
+
+void CreaturesMove_G::SkidWithLoad(float dt, const CreatureInput& input, bool wasSkidding)
+{
+    constexpr float pushGain = 1.1f, leastStick = 0.1f;
+    if (wasSkidding) {
+        Slide.Velocity = DampVec3(Slide.Velocity, Heading, Smoothing, dt);
+    } else {
+        StateValue     = HeadingSmoothTime;
+        Carry.Friction = 0;
+    }
+    Carry.Friction   = DampFloat(Carry.Friction, GetParam(Tuning::SkidFriction), Smoothing, dt);
+    const Vec3f push = WantsSmellSearch(input) ? Vec3f() : MoveVector * (pushGain * GetParam(Tuning::SkidPush));
+    Slide.Velocity += (push - K_UpAxis * GetParam(Tuning::SkidGravity) - Slide.Velocity * Carry.Friction) * dt;
+    SetVelocity(Slide.Velocity);
+
+    if (MoveVector.GetNorm() <= leastStick)
+        return SetHeading(GetForward());
+    SetAnimSpeed(1 - GetParam(Tuning::SkidAnimGain) * std::min(Slide.Velocity.DotProduct(MoveVector), 0.0f));
+    SetHeading(MoveVector);
+}
+
+void CreaturesMove_G::StateCarryWait(float dt, const CreatureInput& input)
+{
+    if (StateLeaving || (StateEntered && !EnterWithLoad()))
+        return;
+    if (StateEntered) {
+        PlayAnim(GetCarryWaitAnim());
+        SetVelocity({});
+        JumpApexY = Position.y;
+    }
+    if (LeaveIf(!GetLoad(), State::Wait))
+        return;
+    TalkWhenBored();
+    if (LeaveIf(WantsSmellSearch(input), State::SmelloSearch) || LeaveIfLoadHasLeftWorld()
+        || LeaveIf(WantsStickUse(input), State::CarryUseStick) || LeaveIf(CanThiefAttack(), State::AttackThief) || LeaveIfPuttingDown(input)
+        || LeaveIf(IsPlayerCarrying(CarryKind::Hide), State::CarryHide) || LeaveLoadIf(IsHitByPlayer(), State::ImpactEnemies)
+        || LeaveIf(MoveFlags.Has(MoveFlag::KnockedDown), State::ImpactHide) || LeaveIfHurtWithLoad())
+        return;
+
+    MoveOnGround(dt);
+    if (LeaveIfDroppingTooFar() || LeaveIf(IsNearFloor() && GetWantedSpeed() > SetsOffAbove * GetBaseSpeed(), State::CarryWalk))
+        return;
+    UpdateGroundEffects(dt);
+}
+
+void CreaturesMove_G::StateCarryHide(float dt, const CreatureInput& input)
+{
+    if (StateLeaving)
+        return;
+    if (StateEntered) {
+        ResetStateDefaults();
+        AnimMark = PlayAnimOnce(PrevState == State::CarryPickUp ? Anim::CarryHideWait : Anim::CarryHideEnter);
+    }
+    if (LeaveIf(!GetLoad(), State::Wait) || LeaveIfPuttingDown(input) || LeaveIfHurtWithLoad())
+        return;
+
+    const bool wantsToMove = input.Move.GetNorm2() > K_Epsilon;
+    if (AnimId == Anim::CarryHideEnter) {
+        if (StateTime > AnimMark)
+            PlayAnim(Anim::CarryHideWait);
+    } else if (AnimId == Anim::CarryHideWait) {
+        if (wantsToMove && Heading.GetNormXZ() >= StandingSpeed)
+            AnimEnd = StateTime + PlayAnimOnce(Anim::CarryHideMove);
+    } else if (LeaveIf(AnimEnd < StateTime, State::CarryWalk)) {
+        return;
+    }
+    if (LeaveLoadIf(ShouldFall(true), State::Fall) || LeaveIf(WantsSmellSearch(input), State::SmelloSearch))
+        return;
+
+    if (AnimId == Anim::CarryHideEnter || !wantsToMove)
+        StopOnGround(dt);
+    else
+        MoveOnGround(dt);
+    UpdateGroundEffects(dt);
+}
+
+// ---- The stick. StateLatch: it has struck a trap, and is spent. ----
+
+bool CreaturesMove_G::WantsStickUse(const CreatureInput& input) const
+{
+    return input[Button::Context].Pressed && IsPlayerCarrying(CarryKind::Stick);
+}
+
+void CreaturesMove_G::StateCarryUseStick(float dt, const CreatureInput& input)
+{
+    if (StateLeaving) {
+        if (Node_K* const stick = StateLatch && GetCarried() ? GetCarried()->GetNode() : nullptr) {
+            ThrowCarriedObject(false);
+            stick->RemoveFromWorld(false);
+        }
+        return;
+    }
+    if (StateEntered) {
+        ResetStateDefaults();
+        AnimEnd    = PlayAnimOnce(Heading.GetNorm2XZ() < K_Epsilon ? Anim::StickHit : Anim::StickHitMoving);
+        StateLatch = false;
+        PlaySound(Sound::StickSwing);
+    }
+    if (LeaveIf(!GetLoad() || AnimEnd < StateTime, State::CarryWait) || LeaveLoadIf(ShouldFall(true), State::Fall)
+        || LeaveLoadIf(IsHurtByContact() && !MoveFlags.Has({ MoveFlag::EnemyHit, MoveFlag::BounceHit }), State::Impact))
+        return;
+
+    StrikeWithStick(GetLoad()->GetStickReach());
+    if (AnimId == Anim::StickHit)
+        StopOnGround(dt);
+    else if (CanSkid() || CanStick())
+        FallWithVelocity(dt, GetForwardXZ() * SmoothedVelocity.GetNormXZ());
+    else
+        MoveOnGround(dt);
+    UpdateGroundEffects(dt, GroundEffect::Walk);
+}
+
+/// From the chest through the hand.
+void CreaturesMove_G::StrikeWithStick(float reach)
+{
+    if (!GetBone(Bone::Link) || !GetBone(Bone::Spine2))
+        return;
+    const Vec3f hand = GetBoneWorldPosition(Bone::Link);
+    Vec3f       way  = hand - GetBoneWorldPosition(Bone::Spine2);
+    way.SafeNormalizeXZ();
+    const Vec3f tip = Position + way * (StickTipShare * reach) + K_UpAxis * (GetHeight() / 2);
+
+    Creatures_G::GetCreatures().ForEach([&](const Creatures_G& other) {
+        CreaturesMove_G* const struck = other.IsPlayer() ? nullptr : other.GetCreatureMover();
+        if (!struck || Vec3f::Distance(struck->GetPosition() + K_UpAxis * (struck->GetHeight() / 2), tip) >= StickTipRadius)
+            return;
+        if (!Creature->IsSoundPlaying(Sound::Strike))
+            PlaySound(Sound::Strike);
+        struck->MoveFlags.Set(MoveFlag::StickHit);
+        struck->HitVector = struck->GetPosition() - Position;
+        struck->HitVector.SafeNormalizeXZ();
+        struck->HitDamage = 1;
+        if (struck->GetCurrentOrderType() == OrderType::Tapette) {
+            StateLatch = true;
+            struck->ForceState(State::ImpactEnemies);
+        }
+    });
+    IT_Break::GetAll().ForEach([&](IT_Break& breakable) {
+        breakable.TestBreak(ActionKind::Stick, { { Position.x, hand.y, Position.z }, reach, way }, this);
+    });
 }

@@ -1,6 +1,96 @@
-// STAND-IN
+// Hanging from something that floats: CARRYWALK -> FLY -> FLYLAND, which lets go of it.
 
 #include "Movement/CreaturesMove_G.h"
 
-void CreaturesMove_G::StateFly(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateFlyLand(float dt, const CreatureInput& input) {}
+#include "Movement/MoveMaths.h"
+#include "Objects/IT_Carrying.h"
+#include "Volumes/FlyUpVolumeAgent_G.h"
+
+namespace {
+
+// Who sinks less than that in so many seconds has come to rest on something.
+constexpr float LeastSinking = 0.02f, SinkingPeriod = 1;
+
+Anim::Id ChooseFlyAnim(bool rises, float sideways)
+{
+    constexpr float leans = 0.1f;
+    if (rises)
+        return sideways > leans ? Anim::FlyUpPlus : sideways < -leans ? Anim::FlyUpMinus : Anim::FlyUp;
+    return sideways > leans ? Anim::FlyDownPlus : sideways < -leans ? Anim::FlyDownMinus : Anim::FlyDown;
+}
+
+}  // namespace
+
+bool CreaturesMove_G::CanFlyWithObject() const
+{
+    return IsPlayerCarrying(CarryKind::Fly) && (ShouldFall(false) || GetFlyUpForce(GetPosition()) > GetParam(Tuning::FlyGravity));
+}
+
+// StateValue: seconds since it was at StatePos. StateLatch: rising air has lifted it, and it still rises.
+void CreaturesMove_G::StateFly(float dt, const CreatureInput& input)
+{
+    if (StateLeaving) {
+        SetFlag(MoverFlag::StepsDown);
+        return StopSound(Sound::Fly);
+    }
+    if (StateEntered) {
+        SetFlag(MoverFlag::StepsDown, false);
+        PlayAnim(Anim::FlyStart);
+        StateValue = 0;
+        StateLatch = false;
+        StatePos   = Position;
+    }
+    StateValue += dt;
+    if (StateValue >= SinkingPeriod) {
+        if (LeaveIf(std::abs(StatePos.y - Position.y) < LeastSinking, State::FlyLand))
+            return;
+        StateValue = 0;
+        StatePos   = Position;
+    }
+    if (AnimId == Anim::FlyStart && HasAnimPlayedOut(Anim::FlyStart))
+        PlayAnim(Anim::FlyDown);
+    if (LeaveIf(!CanFlyWithObject(), State::FlyLand))
+        return;
+    PlaySound(Sound::Fly);
+    StepFlight(dt);
+}
+
+void CreaturesMove_G::StepFlight(float dt)
+{
+    const Vec3f forward  = GetForward(), side{ forward.z, 0, -forward.x };
+    const float sideways = side.DotProduct(MoveVector), lift = GetFlyUpForce(GetPosition());
+
+    Vec3f velocity = Heading;
+    Vec3f push     = forward * (GetParam(Tuning::FlyForwardPush) * forward.DotProduct(MoveVector))
+               + side * (GetParam(Tuning::FlySidePush) * sideways) - Flat(velocity) * GetParam(Tuning::FlyHorizontalDrag);
+    push.y += lift - GetParam(Tuning::FlyGravity) * GetLoad()->GetFlyGravityFactor() - GetParam(Tuning::FlyVerticalDrag) * velocity.y;
+
+    StateLatch = lift > 0 || (StateLatch && velocity.y > 0);
+    if (!StateLatch && velocity.y > 0)
+        velocity.y = push.y = 0;
+
+    const bool rises = push.y > 0;
+    if (AnimId == Anim::FlyStart) {
+        if (rises)
+            PlayAnim(Anim::FlyUp);
+    } else if (rises && AnimId >= Anim::FlyUp && AnimId <= Anim::FlyUpMinus) {
+        PlayAnimBlendIfNew(ChooseFlyAnim(rises, sideways), 0.1f);
+    } else {
+        PlayAnimIfNew(ChooseFlyAnim(rises, sideways));
+    }
+
+    velocity += push * dt;
+    SetHeading(velocity);
+    SetVelocity(velocity);
+}
+
+void CreaturesMove_G::StateFlyLand(float dt, const CreatureInput& input)
+{
+    if (StateLeaving)
+        return ThrowCarriedObject(false, true);
+    if (StateEntered) {
+        PlayAnim(Anim::FlyLand);
+        SetVelocity({});
+    }
+    LeaveIf(HasAnimPlayedOut(Anim::FlyLand), State::Wait);
+}

@@ -71,6 +71,7 @@ void CreaturesMove_G::ResetFields()
     Jump     = {};
     Approach = {};
     Slide    = {};
+    Carry    = {};
 }
 
 Creatures_G* CreaturesMove_G::GetCreature() const

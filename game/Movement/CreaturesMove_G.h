@@ -15,6 +15,7 @@
 #include <span>
 #include <string_view>
 
+enum class CarryKind : uint32_t;
 enum class LeniencyChannel : int;
 class Animation_K;
 class BoneNode_K;
@@ -23,6 +24,7 @@ class Enemies_G;
 class IT_BallWalkMove_G;
 class IT_BallWalk_G;
 class IT_Bumper;
+class IT_Carrying;
 class LightVolumeAgent_G;
 class PlayAnim_K;
 class Player_G;
@@ -85,7 +87,8 @@ public:
     void                   SetBlockCosine(float cosine) { BlockCosine = cosine; }
 
     /// Lets the collectables in the sphere know of the creature.
-    void TouchAgentsAround(SeadZone_K& zone, const Vec4f& sphere);
+    void         TouchAgentsAround(SeadZone_K& zone, const Vec4f& sphere);
+    IT_Carrying* GetLoad() const;  ///< null while it carries nothing
     /// Throws what it carries, if anything; with tilt upwards.
     void ThrowCarriedObject(bool tilt, bool dropOnly = false);
 
@@ -526,11 +529,38 @@ protected:
     Handler StateCarryStart, StateCarryPickUp, StateCarryEnd, StateCarryEndBack, StateCarryEndDrop, StateCarryWalk, StateCarryWait,
         StateCarryUseStick, StateCarryHide;
     enum class CarryAction { PickUp, Release, Keep };
-    CarryAction CheckCarryAction(const CreatureInput& input);
+    CarryAction  CheckCarryAction(const CreatureInput& input);
+    Anim::Id     GetCarryWaitAnim() const;
+    State        GetCarryRestState() const;
+    bool         IsPlayerCarrying(CarryKind kind) const;
+    bool         WantsStickUse(const CreatureInput& input) const;
+    bool         HasRoomToPutDown(const IT_Carrying& load);
+    IT_Carrying* EnterWithLoad();
+    void         StandWithLoad(float dt);
+    void         WalkWithLoad(float dt, const CreatureInput& input);
+    void         WadeWithLoad(float dt, const CreatureInput& input);
+    void         SkidWithLoad(float dt, const CreatureInput& input, bool wasSkidding);
+    void         StrikeWithStick(float reach);
+
+    bool LeaveLoadIf(bool condition, State next);  ///< and throws it
+    bool LeaveIfPuttingDown(const CreatureInput& input);
+    bool LeaveIfLoadHasLeftWorld();
+    bool LeaveIfDroppingTooFar();
+    bool LeaveIfHurtWithLoad();
+    bool LeaveIfHitWithLoad();  ///< hurt, or hit by the player
+
+    struct CarryRun {
+        HandleTo<IT_Carrying> Target;            ///< that it is about to take
+        float                 BackStepTime = 0;  ///< seconds that it has stepped back for room
+        float                 Friction     = 0;  ///< of a skid: takes hold by and by
+        bool                  IsSkidding   = false;
+    } Carry;
 
     // ---- Flying with what is carried: CreaturesMove_Fly.cpp -----------------------------------------------------
 
     Handler StateFly, StateFlyLand;
+    bool    CanFlyWithObject() const;
+    void    StepFlight(float dt);
 
     // ---- Walking on a ball: CreaturesMove_Ball.cpp --------------------------------------------------------------
 

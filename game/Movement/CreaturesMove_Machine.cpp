@@ -61,8 +61,7 @@ void CreaturesMove_G::ResetLinks()
 
 void CreaturesMove_G::ThrowCarriedObject(bool tilt, bool dropOnly)
 {
-    const ObjectThrow_K* const carried = GetCarried();
-    if (auto* object = carried ? dynamic_cast<IT_Carrying*>(carried->GetOwner()) : nullptr)
+    if (IT_Carrying* const object = GetLoad())
         object->Throw(tilt, dropOnly, -1);
 }
 

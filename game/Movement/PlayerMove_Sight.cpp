@@ -100,7 +100,7 @@ bool PlayerMove_G::CanBeCaught() const
         || GetState() == State::SeenByHuman || GetState() == State::CaughtByHuman || HumanImmunityTime > 0)
         return false;
 
-    const auto* const carried = GetCarried() ? dynamic_cast<const IT_Carrying*>(GetCarried()->GetOwner()) : nullptr;
+    const IT_Carrying* const carried = GetLoad();
     if (!carried || GetState() == State::CarryWalk || !carried->GetUses().Has(CarryKind::Hide))
         return true;
     return GetState() != State::SmelloSearch && RawStick.GetNorm2() >= GivesAwayStick2;

@@ -12,6 +12,7 @@
 #include "Scene/Geometry/Lod_K.h"
 #include "Scene/Geometry/Mesh_K.h"
 #include "Scene/Node_K.h"
+#include "Vocabulary/Names.h"
 #include "Vocabulary/Sounds.h"
 
 namespace {
@@ -153,12 +154,6 @@ constexpr DefineKey<Node_K> ObjectActions[] = {
 constexpr DefineKey<Node_K> NodeActions[]     = { { "PLAYRTC", &PlayCutScene } };
 constexpr DefineKey<Node_K> RestoredActions[] = { { "HIDE", &Hide }, { "STARTANIM", &EndAnims } };
 
-const ColSphere_K* FindSphere(const ColShapes& shapes, std::string_view name)
-{
-    const auto* const sphere = std::ranges::find(shapes.Spheres, K_NameCrc(name), &ColSphere_K::Id);
-    return sphere == shapes.Spheres.end() ? nullptr : sphere;
-}
-
 }  // namespace
 
 void ParseActionDefines(const UserDefine_K& text, ActionDefines& defines)
@@ -181,16 +176,22 @@ void DoBreakActions(Node_K& node, bool restore)
     ReadDefines(GetNodeDefines(&node), NodeActions, node);
 }
 
+std::optional<Vec4f> FindObjectSphere(const Node_K& node, Name_K name)
+{
+    const auto* const shapes = dynamic_cast<const ColShapes*>(node.Object);
+    if (!shapes)
+        return {};
+    const auto* const sphere = std::ranges::find(shapes->Spheres, name, &ColSphere_K::Id);
+    return sphere == shapes->Spheres.end() ? std::nullopt : std::optional(sphere->Sphere);
+}
+
 Vec4f GetActionSphere(const Node_K& node, bool orBody)
 {
-    const auto* const lod  = dynamic_cast<const Lod_K*>(node.Object);
-    const auto* const mesh = dynamic_cast<const Mesh_K*>(node.Object);
-
-    const ColSphere_K* sphere = lod ? FindSphere(*lod, "ACTION") : mesh ? FindSphere(*mesh, "ACTION") : nullptr;
-    if (!sphere && lod && orBody)
-        sphere = FindSphere(*lod, "DURL");
+    std::optional<Vec4f> sphere = FindObjectSphere(node, K_NameCrc("ACTION"));
+    if (!sphere && orBody && node.Object && node.Object->Type == GeometryType::Lod)
+        sphere = FindObjectSphere(node, Names::BodySphere);
     if (!sphere)
         return node.BSphere;
-    const Vec3f centre = node.GetWorldMatrix().TransformPoint(sphere->Sphere.ToVec3());
-    return { centre.x, centre.y, centre.z, sphere->Sphere.w };
+    const Vec3f centre = node.GetWorldMatrix().TransformPoint(sphere->ToVec3());
+    return { centre.x, centre.y, centre.z, sphere->w };
 }

@@ -2,6 +2,9 @@
 
 #include "Base/FlagSet.h"
 #include "Base/Maths_K.h"
+#include "Base/Name_K.h"
+
+#include <optional>
 
 class Node_K;
 class UserDefine_K;
@@ -59,5 +62,7 @@ FlagSet<ActionKind> ReadActionDefines(const Node_K& node, ActionDefines& defines
 /// "PLAYRTC" of its node. To restore is to show only how it ended, silently.
 void DoBreakActions(Node_K& node, bool restore);
 
+/// A named sphere of the LOD object or the mesh that the node shows, in the node's space.
+std::optional<Vec4f> FindObjectSphere(const Node_K& node, Name_K name);
 /// In the world: the object's sphere "ACTION", with orBody else its "DURL", else the node's bounds.
 Vec4f GetActionSphere(const Node_K& node, bool orBody = false);

@@ -1,18 +1,76 @@
-// STAND-IN
 #pragma once
 
-#include "Creatures/BaseAgent_G.h"
+#include "Agents/Throwable_K.h"
 #include "Objects/ActionDefines.h"
+#include "Vocabulary/InstanceList.h"
+#include "Vocabulary/Messages.h"
 
-/// Something to pick up and carry.
-class IT_Carrying : public AgentClassOf<IT_Carrying, BaseAgent_G> {
+class CreaturesMove_G;
+class IT_CarryingMove;
+
+/// Something to pick up, carry and throw: a sack, a stick, a pail to hide under, a bomb. Its defines say what it is good for.
+///
+///     lies -> is carried -> flies -> lies again, or is disposed of: unseen, until it fades in where the level put it
+class IT_Carrying : public AgentClassOf<IT_Carrying, Throwable_K> {
 public:
-    static void ResetAll() {}
+    IT_Carrying();
+    ~IT_Carrying() override { All.Remove(*this); }
+
+    void Init() override;
+    void Reset() override;
+    void OnRegisterInGame(HandleTo<Game_K> game) override;
+
+    void PickUp(CreaturesMove_G& carrier);
+    /// With tilt it leaves 45 degrees upwards. Any speed from 0 on makes it a harder throw.
+    void Throw(bool tilt, bool dispose, float speed = -1);
+    void Dispose(bool withEffect, bool withSound);
+
+    // A bomb's mover calls these.
+    void ShowFuse(bool show);
+    void Explode();
+
+    FlagSet<CarryKind>   GetUses() const { return Defines.Uses; }
+    float                GetStickReach() const { return Defines.StickReach; }
+    float                GetFlyGravityFactor() const { return FlyGravityFactor; }
+    float                GetGripRadius() const { return GripSphere.w; }
+    std::optional<Vec3f> GetMagnetWorldPoint() const;
+    CreaturesMove_G*     GetCarrier() const;
+    bool                 IsCarriedByPlayer() const;
+    bool                 IsDisposed() const;  ///< and waits to come back
+
+    // ---- All carriables ----
+
+    static const InstanceList<IT_Carrying>& GetAll() { return All; }
+    static void                             ResetAll();
+    /// The first one that the creature can take from where it stands, on whichever side it lies.
+    static IT_Carrying* FindCarriableAhead(const CreaturesMove_G& creature);
+    static IT_Carrying* FindNearest(const Vec3f& position);
     /// The first one that shows that object and is in the world.
-    static IT_Carrying* FindByModelName(Name_K name) { return nullptr; }
-    static IT_Carrying* FindNearest(const Vec3f& position) { return nullptr; }
+    static IT_Carrying* FindByModelName(Name_K name);
 
-    FlagSet<CarryKind> GetUses() const { return {}; }
+    int                           RunRespawn(int code, BehaviorEntry& entry);
+    int                           RunDisposal(int code, BehaviorEntry& entry);
+    static constexpr BehaviorList OwnBehaviors{ &K_Behavior<&IT_Carrying::RunRespawn>, &K_Behavior<&IT_Carrying::RunDisposal> };
 
-    void Throw(bool tilt, bool dispose, float speed = -1) {}
+private:
+    IT_CarryingMove& GetOwnMover() const;
+    bool             CanBeTaken() const;
+    void             ReleaseRiders();
+    void             Launch(CreaturesMove_G& carrier, bool tilt, bool dispose, float speed);
+    void             TryRespawn();
+    bool             BlastCreatures();
+    void             EnableHint(bool on);
+    void             PlayEffect(Name_K effect, bool followsNode);
+    void             SendLater(int message, float delay);
+
+    static inline InstanceList<IT_Carrying> All;
+
+    ActionDefines             Defines;
+    float                     FlyGravityFactor = 1;
+    Vec4f                     GripSphere;   ///< in the node's space, as the next one
+    Vec3f                     MagnetPoint;  ///< zero: none
+    Vec3f                     InitialPosition;
+    Quat                      InitialRotation;
+    HandleTo<CreaturesMove_G> Carrier;
+    bool                      IsFuseHidden = false;
 };

@@ -60,6 +60,7 @@ namespace TalkEvent {
 
 inline constexpr Name_K AfterImpact = K_NameCrc("AFTER_IMPACT");
 inline constexpr Name_K HitEnemy    = K_NameCrc("HIT_NMY");
+inline constexpr Name_K KillEnemy   = K_NameCrc("KILL_NMY");
 inline constexpr Name_K WaterImpact = K_NameCrc("WATER_IMPACT");
 inline constexpr Name_K AfterHuman  = K_NameCrc("AFTER_HUMAN");
 inline constexpr Name_K AfterDog    = K_NameCrc("AFTER_DOG");
@@ -99,6 +100,9 @@ inline constexpr Name_K RunGrass      = K_NameCrc("FX_RunGrass");
 inline constexpr Name_K RunEarth      = K_NameCrc("FX_RunEarth");
 inline constexpr Name_K RunEarthSmall = K_NameCrc("FX_RunEarthMouse");
 inline constexpr Name_K Slide         = K_NameCrc("FX_Slide");
+inline constexpr Name_K Vanish        = K_NameCrc("FX_DISPOBJECT");
+inline constexpr Name_K Respawn       = K_NameCrc("FX_Respawn");
+inline constexpr Name_K Bomb          = K_NameCrc("FX_BOMBE");
 inline constexpr Name_K BreakHide     = K_NameCrc("FX_Break_Hide");
 inline constexpr Name_K Footprint     = K_NameCrc("FX_Footprint");
 inline constexpr Name_K BurningStep   = K_NameCrc("FX_ONFIRE");

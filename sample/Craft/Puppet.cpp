@@ -81,6 +81,7 @@ Pose PoseTrack::Evaluate(float time) const
 struct Puppet::Frame {
     std::map<std::string, Quat> Local;
     Vec3f                       Hips;  ///< in the hero's own space
+    Vec3f                       Link;  ///< in the space of the hand
     Quat                        Body;
     Quat                        Pelvis;  ///< the same, with the turn of the body in it
 };
@@ -112,6 +113,25 @@ void Puppet::Apply(const Pose& pose, Frame& frame) const
     local["TAIL1"] = Quat::FromEuler({ pose.Tail, pose.TailSide, 0 });
     for (const char* bone : { "TAIL2", "TAIL3" })
         local[bone] = Quat::FromEuler({ pose.Tail * 0.4f, pose.TailSide * 0.7f, 0 });
+    PlaceLoad(pose, frame);
+}
+
+std::pair<Vec3f, Quat> Puppet::Locate(const std::string& bone, Frame& frame) const
+{
+    if (bone == "HIPS")
+        return { frame.Hips, frame.Body };
+    const std::string& parent = Skeleton.Bones[static_cast<size_t>(Skeleton.FindBone(bone))].Parent;
+    const auto [place, turn]  = Locate(parent, frame);
+    return { place + turn.RotateVec3(PlaceOf(bone) - PlaceOf(parent)), turn * frame.Local[bone] };
+}
+
+void Puppet::PlaceLoad(const Pose& pose, Frame& frame) const
+{
+    const auto [hand, turn] = Locate("RIGHTHAND", frame);
+    const Vec3f& angles     = pose.Load.Turn;
+    const Quat   wanted     = Quat::SetAxisAngle(angles.y, K_UpAxis) * TurnX(angles.x) * TurnZ(angles.z);
+    frame.Link = Vec3f::Lerp(PlaceOf("LINK") - PlaceOf("RIGHTHAND"), turn.Conjugate().RotateVec3(pose.Load.Place - hand), pose.Load.Share);
+    frame.Local["LINK"] = Quat::Slerp({}, turn.Conjugate() * wanted, pose.Load.Share);
 }
 
 void Puppet::PlaceLeg(const Pose& pose, const Pose::Foot& foot, float side, Frame& frame) const
@@ -154,17 +174,7 @@ Pose Puppet::HangFrom(Pose pose, const Vec3f& grip) const
     pose.InAir = 1;
     Frame frame;
     Apply(pose, frame);
-    Vec3f hands;
-    for (std::string bone : { "LEFTHAND", "RIGHTHAND" }) {
-        Vec3f reach;
-        while (bone != "HIPS") {
-            const std::string parent = Skeleton.Bones[static_cast<size_t>(Skeleton.FindBone(bone))].Parent;
-            reach                    = frame.Local[parent].RotateVec3(reach + PlaceOf(bone) - PlaceOf(parent));
-            bone                     = parent;
-        }
-        hands += (frame.Hips + reach) / 2;
-    }
-    pose.Hips += grip - hands;
+    pose.Hips += grip - (Locate("LEFTHAND", frame).first + Locate("RIGHTHAND", frame).first) / 2;
     return pose;
 }
 
@@ -174,10 +184,10 @@ writer::Animation Puppet::Record(float duration, bool loops, const std::function
     animation.Duration = duration;
     animation.Loops    = loops;
 
-    std::map<std::string, writer::Curve<Quat>> turns;
-    writer::Curve<Vec3f>                       hips;
-    writer::Curve<float>                       blink;
-    const int                                  samples = std::max(static_cast<int>(std::lround(duration / SampleTime)), LeastSamples);
+    std::map<std::string, writer::Curve<Quat>>  turns;
+    std::map<std::string, writer::Curve<Vec3f>> places;
+    writer::Curve<float>                        blink;
+    const int                                   samples = std::max(static_cast<int>(std::lround(duration / SampleTime)), LeastSamples);
     for (int i = 0; i <= samples; ++i) {
         const float time = duration * static_cast<float>(i) / static_cast<float>(samples);
         const Pose  now  = pose(loops && i == samples ? 0 : time);
@@ -185,14 +195,13 @@ writer::Animation Puppet::Record(float duration, bool loops, const std::function
         Apply(now, frame);
         for (const auto& [bone, turn] : frame.Local)
             turns[bone].push_back({ time, turn });
-        hips.push_back({ time, frame.Hips });
+        places["HIPS"].push_back({ time, frame.Hips });
+        places["LINK"].push_back({ time, frame.Link });
         blink.push_back({ time, K_Clamp(now.Blink, 0, 1) });
     }
     for (auto& [bone, curve] : turns) {
         const bool moves = std::ranges::any_of(curve, IsTurned, &writer::Key<Quat>::Value);
-        animation.Bones.push_back({ .Name     = bone,
-                                    .Position = bone == "HIPS" ? hips : writer::Curve<Vec3f>(),
-                                    .Rotation = moves ? curve : writer::Curve<Quat>() });
+        animation.Bones.push_back({ .Name = bone, .Position = places[bone], .Rotation = moves ? curve : writer::Curve<Quat>() });
     }
     animation.Morphs.push_back({ "BLINK", blink });
     return animation;

@@ -29,6 +29,12 @@ struct Pose {
     float Tail     = 0;  ///< upwards
     float TailSide = 0;
     float Blink    = 0;
+
+    /// What he carries.
+    struct {
+        Vec3f Place, Turn;  ///< in his own space
+        float Share = 0;    ///< 0: it goes with his right hand instead
+    } Load;
 };
 
 /// Poses at their times, joined so that nothing stops or turns sharply on the way.
@@ -58,8 +64,11 @@ public:
 
 private:
     struct Frame;
-    void  Apply(const Pose& pose, Frame& frame) const;
-    void  PlaceLeg(const Pose& pose, const Pose::Foot& foot, float side, Frame& frame) const;
+    /// Place and turn of a bone above the hips, in the figure's own space.
+    std::pair<Vec3f, Quat> Locate(const std::string& bone, Frame& frame) const;
+    void                   PlaceLoad(const Pose& pose, Frame& frame) const;
+    void                   Apply(const Pose& pose, Frame& frame) const;
+    void                   PlaceLeg(const Pose& pose, const Pose::Foot& foot, float side, Frame& frame) const;
     Vec3f PlaceOf(const std::string& bone) const { return Skeleton.Bones[static_cast<size_t>(Skeleton.FindBone(bone))].Place; }
 
     writer::Skeleton Skeleton;

@@ -1,6 +1,7 @@
 #include "Craft/Repertoire.h"
 
 #include "Craft/Noise.h"
+#include "Vocabulary/Messages.h"
 
 #include <cmath>
 
@@ -57,4 +58,11 @@ void Repertoire::Reuse(uint32_t number, std::initializer_list<uint32_t> others)
 {
     for (const uint32_t other : others)
         Animations[other] = Animations.at(number);
+}
+
+void AddFootfalls(writer::Animation& gait)
+{
+    for (const auto& [foot, phase] : { std::pair{ "RIGHTFOOT", 0.03f }, { "LEFTFOOT", 0.53f } })
+        for (const int message : { MsgFootstep, MsgFootprint })
+            AddKey(gait, { gait.Duration * phase, message }, foot);
 }

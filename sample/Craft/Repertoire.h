@@ -19,6 +19,8 @@ float Bump(float middle, float halfWidth, float at);
 
 /// Lets a bone of an animation tell something at a time.
 void AddKey(writer::Animation& animation, const writer::Message& key, const std::string& bone = "HIPS");
+/// Each foot tells when it comes down: the right one at the beginning, the left one half way.
+void AddFootfalls(writer::Animation& gait);
 
 /// All that a figure on two legs can do and say, by the game's numbers.
 class Repertoire {

@@ -3,8 +3,7 @@
 namespace {
 
 constexpr void (*Lessons[])(Repertoire&) = {
-    TeachOnFoot, TeachDash,  TeachSteps,     TeachHurt,     TeachPunch,   TeachOnFoot,
-    TeachDash,   TeachSteps, TeachBalancing, TeachClimbing, TeachSliding,
+    TeachOnFoot, TeachDash, TeachSteps, TeachHurt, TeachPunch, TeachBalancing, TeachClimbing, TeachSliding, TeachCarrying,
 };
 
 constexpr struct {

@@ -28,6 +28,7 @@ Pose Shifted(Pose pose, const Vec3f& way);
 // What he can do and what it sounds like, family by family.
 void TeachOnFoot(Repertoire& hero);
 void TeachDash(Repertoire& hero);
+void TeachCarrying(Repertoire& hero);
 void TeachSteps(Repertoire& hero);
 void TeachHurt(Repertoire& hero);
 void TeachPunch(Repertoire& hero);

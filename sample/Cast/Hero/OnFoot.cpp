@@ -233,14 +233,6 @@ Pose StretchAt(float time)
     return pose;
 }
 
-/// Each foot tells when it comes down.
-void AddFootfalls(writer::Animation& gait)
-{
-    for (const auto& [foot, phase] : { std::pair{ "RIGHTFOOT", 0.03f }, { "LEFTFOOT", 0.53f } })
-        for (const int message : { MsgFootstep, MsgFootprint })
-            AddKey(gait, { gait.Duration * phase, message }, foot);
-}
-
 }  // namespace
 
 Pose Standing()

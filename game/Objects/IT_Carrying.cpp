@@ -1,0 +1,390 @@
+#include "Objects/IT_Carrying.h"
+
+#include "Collision/Sphere.h"
+#include "Creatures/Player_G.h"
+#include "Flow/Defines.h"
+#include "Flow/ScriptManager_G.h"
+#include "Interface/ActionHelper_G.h"
+#include "Movement/CreaturesMove_G.h"
+#include "Objects/GameParticleMgr_G.h"
+#include "Objects/IT_Break.h"
+#include "Objects/IT_CarryingMove.h"
+#include "Scene/ObjectDatas_K.h"
+#include "Vocabulary/Names.h"
+
+namespace {
+
+constexpr Name_K FusePart = K_NameCrc("BOMBE");
+constexpr Vec3f  UsualHintOffset{ 0, 0.1f, 0 };
+
+constexpr float TossSpeed = 0.65f, HardThrowSpeed = 1.2f, TossGravity = -5, UpwardPitch = -K_Pi / 4;
+constexpr float RespawnDelay = 1, RespawnRetry = 0.2f, DisposalRetry = 0.5f;
+constexpr float RespawnClearance = 0.3f;  ///< from the player
+constexpr float BoastDistance    = 1.5f;  ///< he comments on a blast that near
+
+ThrowParams MakeToss(float speed, float pitch)
+{
+    ThrowParams params;
+    params.Gravity      = TossGravity;
+    params.GroundBounce = 0;
+    params.Speed = params.SecondSpeed = speed;
+    params.Pitch = params.SecondPitch = pitch;
+    return params;
+}
+
+bool IsSpared(const CreaturesMove_G& creature)
+{
+    return creature.IsPlayer() && ScriptMgr().IsGameplayBlocked();
+}
+
+std::optional<float> GetDistanceOfPlayer(const Node_K& node)
+{
+    const Player_G* const player = ScriptMgr().GetPlayer();
+    if (!player || !player->GetNode())
+        return {};
+    return Vec3f::Distance(player->GetNode()->GetWorldPosition(), node.GetWorldPosition());
+}
+
+}  // namespace
+
+IT_Carrying::IT_Carrying()
+{
+    AgentFlags.Clear(AgentFlag::ThrownMover);
+    AgentFlags.Set(AgentFlag::SoundSetOfNode);
+    Kind.Set(AgentKind::Carriable);
+}
+
+void IT_Carrying::Init()
+{
+    Throwable_K::Init();
+    SetMover(gData.ClassMgr->New<IT_CarryingMove>("IT_CarryingMove"));
+}
+
+void IT_Carrying::OnRegisterInGame(HandleTo<Game_K> game)
+{
+    MovingAgent_K::OnRegisterInGame(game);
+    Node_K* const node = Node.Get();
+    if (!node)
+        return;
+    if (All.Add(*this)) {
+        node->RemoveSonsFromWorld();
+        ReadActionDefines(*node, Defines);
+        if (const auto line = GetAgentDefine(node, "FLYCOEFGRAVITY"))
+            FlyGravityFactor = line->Float();
+    }
+    InitialPosition = node->GetWorldPosition();
+    InitialRotation = node->WorldRot;
+    if (GetAgentDefine(node, "VISION"))
+        node->Flags.Set(NodeFlag::StandsOut);
+
+    const Vec4f grip   = GetActionSphere(*node, true);
+    const Vec3f centre = node->GetWorldMatrix().InvertAffine().TransformPoint(grip.ToVec3());
+    GripSphere         = { centre.x, centre.y, centre.z, grip.w };
+    MagnetPoint        = FindObjectSphere(*node, K_NameCrc("MAGNET")).value_or(Vec4f()).ToVec3();
+
+    if (ActionHelper_G* const hints = ScriptMgr().ActionHints.Get())
+        hints->AddHint({ .Owner = Node, .Position = GetMagnetWorldPoint() ? MagnetPoint : UsualHintOffset, .State = 1 });
+    if (Defines.Uses.Has(CarryKind::AnyDirection))
+        GetOwnMover().SetFlag(MoverFlag::TakesHandRotation, false);
+}
+
+void IT_Carrying::Reset()
+{
+    Carrier            = {};
+    Node_K* const node = Node.Get();
+    if (!node)
+        return;
+    GetOwnMover().SetCarrier(nullptr);
+    node->SetWorldPositionRotation(InitialPosition, InitialRotation);
+    node->UpdateTransform();
+    node->InsertInWorld(false);
+    node->RemoveSonsFromWorld();
+    ShowFuse(true);
+}
+
+IT_CarryingMove& IT_Carrying::GetOwnMover() const
+{
+    return static_cast<IT_CarryingMove&>(*GetMover().Get());
+}
+
+CreaturesMove_G* IT_Carrying::GetCarrier() const
+{
+    return Carrier.Get();
+}
+
+bool IT_Carrying::IsCarriedByPlayer() const
+{
+    return Carrier && Carrier->IsPlayer();
+}
+
+bool IT_Carrying::IsDisposed() const
+{
+    const BehaviorEntry* const respawn = FindBehavior(K_Behavior<&IT_Carrying::RunRespawn>);
+    return respawn && respawn->Flags.Has(EntryFlag::Requested);
+}
+
+std::optional<Vec3f> IT_Carrying::GetMagnetWorldPoint() const
+{
+    if (!Node || MagnetPoint.GetNorm2() == 0)
+        return {};
+    return Node->GetWorldMatrix().TransformPoint(MagnetPoint);
+}
+
+// ---- In a creature's hands ----
+
+void IT_Carrying::PickUp(CreaturesMove_G& carrier)
+{
+    carrier.SetCarriedObject(&GetOwnMover());
+    Carrier = &carrier;
+    PlayAnim(Anim::ObjectTaken);
+    if (Defines.Uses.Has(CarryKind::Stick))
+        Node->Flags.Set(NodeFlag::NeverCollides);  // it is still drawn
+    EnableHint(false);
+    if (const auto* const record = gData.ClassMgr->GetClassRecord(GetHandle()); record && Defines.TextId > 0)
+        ShowTextInfoOnce(record->Class, Defines.TextId, ScriptMgr().CarriableMarks);
+    if (World_K* const world = Game ? Game->GetWorld() : nullptr)
+        GetOwnMover().CheckVolumes(*world, false);
+    ReleaseRiders();
+}
+
+/// What lay on it stays behind.
+void IT_Carrying::ReleaseRiders()
+{
+    for (Node_K *son = Node->Father ? Node->FirstSon : nullptr, *next; son; son = next) {
+        next = son->NextBrother;
+        GetOwnMover().ReparentNode(*son, *Node->Father, true);
+        Agent_K* const rider = son->AgentHdl.Get();
+        if (auto* const carriable = dynamic_cast<IT_Carrying*>(rider)) {
+            ThrowParams hop = MakeToss(TossSpeed, UpwardPitch);
+            hop.Velocity    = K_UpAxis;
+            carriable->GetOwnMover().TakeThrowParams(hop);
+        }
+        if (rider)
+            rider->Activate();
+    }
+}
+
+void IT_Carrying::Throw(bool tilt, bool dispose, float speed)
+{
+    if (Node && Defines.Uses.Has(CarryKind::Stick))
+        Node->Flags.Clear(NodeFlag::NeverCollides);
+    CreaturesMove_G* const carrier = Carrier.Get();
+    if (!carrier)
+        return;
+    if (!IsDisposed())
+        Launch(*carrier, tilt, dispose, speed);
+
+    IT_CarryingMove& mover = GetOwnMover();
+    carrier->SetCarriedObject(nullptr);
+    carrier->Partner = &mover;
+    mover.Partner    = carrier;
+    Carrier          = {};
+    if (World_K* const world = Game ? Game->GetWorld() : nullptr)
+        mover.CheckVolumes(*world, false);
+}
+
+void IT_Carrying::Launch(CreaturesMove_G& carrier, bool tilt, bool dispose, float speed)
+{
+    if (carrier.GetCarried())
+        carrier.ThrowCarried(MakeToss(speed >= 0 ? HardThrowSpeed : TossSpeed, tilt ? UpwardPitch : 0));
+    EnableHint(true);
+    PlayAnim(Anim::ObjectThrown);
+
+    if (const bool flies = Defines.Uses.Has(CarryKind::Fly); flies || dispose)
+        Dispose(flies, flies);
+    else if (Defines.Uses.Has(CarryKind::Chili))
+        GetOwnMover().LightFuse();
+    GetOwnMover().BeginFlight();
+    Activate();
+}
+
+// ---- Gone, and back again ----
+
+void IT_Carrying::Dispose(bool withEffect, bool withSound)
+{
+    if (!Node || !Node->ObjectDatas)
+        return;
+    IT_CarryingMove& mover = GetOwnMover();
+    mover.Vanish();
+    AgentFlags.Set(AgentFlag::KeepsRunning);
+    if (withEffect)
+        PlayEffect(Fx::Vanish, false);
+    if (withSound)
+        PlaySound(Sound::Vanish, SoundInWorld);
+
+    Node->Flags.Clear(NodeFlag::InQueries);
+    Node->ObjectDatas->Flags.Set(DataFlag::NoShadow);
+    mover.SetFlag(MoverFlag::SweepsWorld, false);
+    RequestBehavior(K_Behavior<&IT_Carrying::RunRespawn>);
+    SendLater(MsgRespawn, RespawnDelay);
+    EnableHint(false);
+}
+
+int IT_Carrying::RunRespawn(int code, BehaviorEntry& entry)
+{
+    switch (code) {
+    case BehaviorCode::Create:
+    case BehaviorCode::ListEvents: return 1;
+    case BehaviorCode::Test: return GetMessage(MsgRespawn) || GetMessage(MsgShownByCondition) || GetMessage(MsgLanded);
+    case BehaviorCode::Action: TryRespawn(); return 1;
+    default: return NotHandled;
+    }
+}
+
+void IT_Carrying::TryRespawn()
+{
+    if (!Node)
+        return;
+    IT_CarryingMove& mover = GetOwnMover();
+    mover.RestoreLink();
+    gData.ScriptMgr->CancelDelayedMessagesTo(*this, MsgRespawn);
+    if (GetDistanceOfPlayer(*Node.Get()).value_or(0) <= RespawnClearance)
+        return SendLater(MsgRespawn, RespawnRetry);
+
+    PlayEffect(Fx::Respawn, false);
+    PlaySound(Sound::Respawn, SoundInWorld);
+    EnableHint(true);
+    mover.FadeIn();
+    mover.EndPath();
+    ShowFuse(true);
+    Node->Flags.Set(NodeFlag::InQueries);
+    Node->ObjectDatas->Flags.Clear(DataFlag::NoShadow);
+    mover.SetFlag(MoverFlag::SweepsWorld);
+    CancelBehavior(K_Behavior<&IT_Carrying::RunRespawn>);
+}
+
+int IT_Carrying::RunDisposal(int code, BehaviorEntry& entry)
+{
+    switch (code) {
+    case BehaviorCode::Create:
+    case BehaviorCode::ListEvents: entry.AddStartEvent(EventDefault); return 1;
+    case BehaviorCode::Test: return GetMessage(MsgRespawnAtSender) || GetMessage(MsgDispose) || GetMessage(MsgDisposeNow);
+    case BehaviorCode::Action:
+        gData.ScriptMgr->CancelDelayedMessagesTo(*this, MsgDispose);
+        if (Carrier && !GetMessage(MsgDisposeNow))
+            SendLater(MsgDispose, DisposalRetry);
+        else if (!IsDisposed())
+            Dispose(true, true);
+        return 1;
+    default: return NotHandled;
+    }
+}
+
+// ---- Bombs ----
+
+void IT_Carrying::ShowFuse(bool show)
+{
+    if (std::exchange(IsFuseHidden, !show) == show)
+        show ? GetOwnMover().ShowPart(FusePart) : GetOwnMover().HidePart(FusePart);
+}
+
+void IT_Carrying::Explode()
+{
+    gData.ScriptMgr->CancelDelayedMessagesTo(*this, MsgDispose);
+    gData.ScriptMgr->CancelDelayedMessagesTo(*this, MsgRespawn);
+    PlayEffect(Fx::Bomb, true);
+    PlaySound(Sound::Break, SoundInWorld);
+    if (Carrier && !IsSpared(*Carrier.Get()))
+        Carrier->MoveFlags.Set(MoveFlag::OwnBombExploded);
+
+    const bool hitSomebody = BlastCreatures();
+    IT_Break::GetAll().ForEach([&](IT_Break& breakable) {
+        const Node_K* const node = breakable.GetNode().Get();
+        if (node && breakable.GetConditions().Has(ActionKind::Bomb) && !node->Flags.Has(NodeFlag::OutOfWorld)
+            && Vec3f::Distance(node->GetWorldPosition(), Node->GetWorldPosition()) < Defines.ChiliValues[1])
+            breakable.Break(false);
+    });
+    ShowFuse(true);
+    Dispose(true, false);
+
+    if (const auto distance = GetDistanceOfPlayer(*Node.Get()); hitSomebody && distance && *distance < BoastDistance)
+        ScriptMgr().GetPlayer()->GetCreatureMover()->TriggerIngameDialog(TalkEvent::KillEnemy);
+}
+
+bool IT_Carrying::BlastCreatures()
+{
+    bool hitSomebody = false;
+    for (const Creatures_G* const creature : Creatures_G::GetCreatures()) {
+        CreaturesMove_G* const mover = creature->GetCreatureMover();
+        if (!mover || !creature->GetNode() || IsSpared(*mover))
+            continue;
+        Vec3f toBomb = Node->GetWorldPosition() - creature->GetNode()->GetWorldPosition();
+        if (toBomb.GetNorm() >= Defines.ChiliValues[1])
+            continue;
+        toBomb.SafeNormalize();
+        mover->MoveFlags.Set(MoveFlag::BombHit);
+        mover->HitVector = toBomb;
+        mover->HitDamage = 1;
+        hitSomebody      = true;
+    }
+    return hitSomebody;
+}
+
+// ---- All carriables ----
+
+void IT_Carrying::ResetAll()
+{
+    All.ForEach([](IT_Carrying& carriable) { carriable.Reset(); });
+}
+
+bool IT_Carrying::CanBeTaken() const
+{
+    return Node && Node->Flags.Has(NodeFlag::InQueries) && !Node->Flags.Has(NodeFlag::OutOfWorld) && !Carrier && Node->ObjectDatas
+        && Node->ObjectDatas->Color.w >= 1;
+}
+
+IT_Carrying* IT_Carrying::FindCarriableAhead(const CreaturesMove_G& creature)
+{
+    const Vec3f chest = creature.GetPosition() + K_UpAxis * (creature.GetHeight() / 2);
+    for (IT_Carrying* const carriable : All) {
+        if (!carriable->CanBeTaken())
+            continue;
+        if (carriable->Node == creature.Contact)
+            return nullptr;  // it stands on it
+        const Vec3f centre = carriable->Node->GetWorldMatrix().TransformPoint(carriable->GripSphere.ToVec3());
+        Vec3f       way    = centre - chest;
+        way.SafeNormalizeXZ();
+        const Vec4f grip{ centre.x, centre.y, centre.z, carriable->GripSphere.w * carriable->Defines.RadiusFactor };
+        if (Sphere::IntersectsSegment({ chest, creature.GetParam(Tuning::CarryReach), way }, grip))
+            return carriable;
+    }
+    return nullptr;
+}
+
+IT_Carrying* IT_Carrying::FindNearest(const Vec3f& position)
+{
+    const auto distance2 = [&](const IT_Carrying* carriable) {
+        return carriable->Node ? (carriable->Node->GetWorldPosition() - position).GetNorm2() : HUGE_VALF;
+    };
+    return All.IsEmpty() ? nullptr : std::ranges::min(All, {}, distance2);
+}
+
+IT_Carrying* IT_Carrying::FindByModelName(Name_K name)
+{
+    for (IT_Carrying* const carriable : All) {
+        const Node_K* const node = carriable->Node.Get();
+        if (node && node->Object && node->Object->GetNameId() == name && !node->Flags.Has(NodeFlag::OutOfWorld))
+            return carriable;
+    }
+    return nullptr;
+}
+
+// ---- Helpers ----
+
+void IT_Carrying::EnableHint(bool on)
+{
+    if (ActionHint* const hint = ScriptMgr().ActionHints ? ScriptMgr().ActionHints->FindHint(Node) : nullptr)
+        hint->Disabled = !on;
+}
+
+void IT_Carrying::PlayEffect(Name_K effect, bool followsNode)
+{
+    const Vec3f position = Node->GetWorldPosition();
+    if (GameParticleMgr_G* const particles = ScriptMgr().Particles.Get())
+        particles->PlayEffect(effect, Node.Get(), true, followsNode ? nullptr : &position);
+}
+
+void IT_Carrying::SendLater(int message, float delay)
+{
+    gData.ScriptMgr->PostDelayedMessage(message, *this, delay);
+}

@@ -1,0 +1,158 @@
+#include "Objects/IT_CarryingMove.h"
+
+#include "Base/Random_K.h"
+#include "Creatures/Creatures_G.h"
+#include "Missions/MissionManager_G.h"
+#include "Movement/CreaturesMove_G.h"
+#include "Objects/IT_Carrying.h"
+#include "Scene/ObjectDatas_K.h"
+
+namespace {
+
+constexpr float FuseSeconds = 5, BlinkSeconds = 2;
+constexpr float SunkDepth = 0.5f;
+constexpr float RestSpeed = 0.01f, ShortestFlight = 0.2f, SleepsAfter = 1;
+
+bool IsSoft(FloorKind kind)
+{
+    return kind == FloorKind::Water || kind == FloorKind::Grass || (kind >= FloorKind{ 8 } && kind <= FloorKind::Dust);
+}
+
+}  // namespace
+
+void IT_CarryingMove::Init()
+{
+    ObjectThrow_K::Init();
+    SetFlag(MoverFlag::SweepsLodShapes);
+    Deactivate();
+    PulseSpeed = 4 + 2 * K_Rand();
+    PulsePhase = 2 * K_Pi * K_Rand();
+}
+
+void IT_CarryingMove::Reset()
+{
+    ObjectThrow_K::Reset();
+    SetAlpha(1);
+    Life = {};
+    Deactivate();
+}
+
+void IT_CarryingMove::BeginFlight()
+{
+    Life.IsInFlight = true;
+    Life.FlightTime = 0;
+    LastPosition    = GetPosition();
+}
+
+void IT_CarryingMove::LightFuse()
+{
+    if (Life.FuseTime <= 0)
+        Life.FuseTime = FuseSeconds;
+    Activate();
+}
+
+void IT_CarryingMove::Vanish()
+{
+    Life.Fade     = {};
+    Life.FuseTime = 0;
+    SetAlpha(0);
+}
+
+void IT_CarryingMove::FadeIn()
+{
+    Life.Fade     = 1;
+    Life.FuseTime = Life.Depth = 0;
+    Activate();
+}
+
+void IT_CarryingMove::Update(float dt)
+{
+    auto* const agent = static_cast<IT_Carrying*>(GetOwner());
+    if (!agent || !GetNode() || !GetNode()->ObjectDatas)
+        return;
+    SetFlag(MoverFlag::FollowsWater);
+    if (HasFlag(MoverFlag::InWater) && Life.Depth > SunkDepth)
+        SendToOwner(MsgDispose);
+    ObjectThrow_K::Update(dt);
+
+    if (Life.FuseTime > 0)
+        BurnFuse(*agent, dt);
+    else
+        Pulse();
+    StepFade(*agent, dt);
+    if (dt > 0)
+        WatchRest(*agent, dt);
+}
+
+/// It blinks ever faster towards the end.
+void IT_CarryingMove::BurnFuse(IT_Carrying& agent, float dt)
+{
+    agent.AgentFlags.Set(AgentFlag::KeepsRunning);
+    Life.FuseTime -= dt;
+    if (Life.FuseTime <= 0)
+        agent.Explode();
+    else if (Life.FuseTime < BlinkSeconds)
+        agent.ShowFuse(std::sin(100 / (Life.FuseTime + 1)) >= 0);
+}
+
+void IT_CarryingMove::Pulse()
+{
+    const float brightness = GetCarrier() ? 1 : 0.75f + 0.25f * std::sin(PulseSpeed * GetRunningTime() + PulsePhase);
+    GetNode()->ObjectDatas->SetColorRGB({ brightness, brightness, brightness });
+}
+
+void IT_CarryingMove::StepFade(IT_Carrying& agent, float dt)
+{
+    if (!Life.Fade)
+        return;
+    SetAlpha(std::min(1 - *Life.Fade, 1.0f));
+    if (*Life.Fade > 0) {
+        *Life.Fade -= dt;
+    } else {
+        Life.Fade = {};
+        agent.AgentFlags.Clear(AgentFlag::KeepsRunning);
+    }
+}
+
+void IT_CarryingMove::WatchRest(IT_Carrying& agent, float dt)
+{
+    const bool rests = Vec3f::Distance(std::exchange(LastPosition, GetPosition()), GetPosition()) < RestSpeed * dt;
+    if (!Life.IsInFlight) {
+        Life.RestTime = rests ? Life.RestTime + dt : 0;
+        if (Life.RestTime > SleepsAfter && !agent.AgentFlags.Has(AgentFlag::KeepsRunning))
+            Deactivate();
+        return;
+    }
+    Life.FlightTime += dt;
+    if (Life.FlightTime <= ShortestFlight || !rests)
+        return;
+    MissionManager_G::Get().NotifyObjectSettled(agent);
+    Life.IsInFlight = false;
+    Life.RestTime += dt;
+    if (LiesOnWhatSwallowsIt())
+        agent.Dispose(true, true);
+}
+
+/// A trap or a bumper.
+bool IT_CarryingMove::LiesOnWhatSwallowsIt() const
+{
+    const Node_K&        node  = *GetNode();
+    const Agent_K* const below = node.Father && !node.Flags.Has(NodeFlag::OutOfWorld) ? node.Father->AgentHdl.Get() : nullptr;
+    if (const auto* const creature = dynamic_cast<const Creatures_G*>(below))
+        return creature->GetCreatureMover() && creature->GetCreatureMover()->GetCurrentOrderType() == OrderType::Tapette;
+    return below && below->Kind.Has(AgentKind::Bumper);
+}
+
+bool IT_CarryingMove::OnCollisionHit(const CollisionHit_K& hit, const Vec3f& position, int item)
+{
+    const bool answer = ObjectThrow_K::OnCollisionHit(hit, position, item);
+    if (Agent_K* const agent = GetOwner())
+        agent->PlaySound(IsSoft(FloorKindOf(hit.Flags)) ? Sound::DropOnSoft : Sound::DropOnHard, SoundInWorld);
+    return answer;
+}
+
+void IT_CarryingMove::SetAlpha(float alpha)
+{
+    if (Node_K* const node = GetNode(); node && node->ObjectDatas)
+        node->ObjectDatas->SetAlpha(alpha);
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "Movers/ObjectThrow_K.h"
+
+class IT_Carrying;
+
+/// Flies a carriable and notices where it comes to rest or sinks; lets it pulse while it lies, fades it in, and counts a bomb down.
+class IT_CarryingMove : public ObjectThrow_K {
+public:
+    void Init() override;
+    void Reset() override;
+    void Update(float dt) override;
+
+    bool  OnCollisionHit(const CollisionHit_K& hit, const Vec3f& position, int item = 0) override;
+    float GetGroundProbeHeight() const override { return 0.1f; }
+    void  SetGroundOffset(float height) override { Life.Depth = height; }
+
+    void BeginFlight();
+    /// One that burns already goes on burning.
+    void LightFuse();
+    void Vanish();
+    void FadeIn();
+
+private:
+    void BurnFuse(IT_Carrying& agent, float dt);
+    void Pulse();
+    void StepFade(IT_Carrying& agent, float dt);
+    void WatchRest(IT_Carrying& agent, float dt);
+    bool LiesOnWhatSwallowsIt() const;
+    void SetAlpha(float alpha);
+
+    struct {
+        bool                 IsInFlight = false;
+        float                FlightTime = 0, RestTime = 0;
+        float                FuseTime = 0;  ///< seconds left; 0: it doesn't burn
+        std::optional<float> Fade;          ///< 1 to 0 while it appears
+        float                Depth = 0;     ///< below the water
+    } Life;
+
+    Vec3f LastPosition;
+    float PulseSpeed = 0, PulsePhase = 0;
+};

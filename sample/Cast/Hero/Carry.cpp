@@ -1,0 +1,151 @@
+// Each kind of thing has its grip. All else follows from that: he stoops, lifts it into the grip, walks, and puts it down.
+
+#include "Cast/Hero/Hero.h"
+
+#include "Craft/Synth.h"
+#include "Vocabulary/Anims.h"
+#include "Vocabulary/Messages.h"
+#include "Vocabulary/Sounds.h"
+
+namespace {
+
+struct Grip {
+    Pose::Arm RightArm, LeftArm;
+    Vec3f     Place;  ///< of the thing's foot
+    Vec3f     Turn{};
+    float     Ears = 0;      ///< out of its way
+    float     Lies = 0.12f;  ///< so far in front of him, when it is put down
+
+    /// The pose, upright and with its hands full.
+    Pose Holding(Pose pose) const
+    {
+        pose.Body.x *= 0.25f;
+        pose.Chest    = { pose.Chest.x - 0.1f, pose.Chest.y * 0.3f, pose.Chest.z };
+        pose.Head.x   = pose.Head.x * 0.25f + 0.05f;
+        pose.RightArm = RightArm;
+        pose.LeftArm  = LeftArm;
+        pose.Ears     = std::max(pose.Ears * 0.5f, Ears);
+        pose.Load     = { Place + pose.Hips, Turn + Vec3f{ 0, pose.Chest.y, 0 }, 1 };
+        return pose;
+    }
+
+    Pose Stooping() const
+    {
+        Pose pose;
+        pose.Hips     = { 0, -0.016f, 0 };
+        pose.Body     = { 0.55f, 0, 0 };
+        pose.Chest    = { 0.3f, 0, 0 };
+        pose.Head     = { -0.4f, 0, 0 };
+        pose.RightArm = pose.LeftArm = { 1.3f, 0.3f, 0.1f };
+        pose.Tail                    = 0.3f;
+        pose.Load                    = { { 0, 0.012f, Lies }, {}, 1 };
+        return pose;
+    }
+};
+
+constexpr Pose::Arm Hugs{ 0.9f, 0.3f, 0.2f }, Raised{ 2.2f, 0.7f, 0 }, Idle{ 0.1f, 0.2f, 0.4f };
+
+constexpr Grip InArms{ Hugs, Hugs, { 0, 0.045f, 0.072f } };
+constexpr Grip InHands{ { 0.8f, 0, 0.4f }, { 0.8f, 0, 0.4f }, { 0, 0.066f, 0.055f } };
+constexpr Grip OverHead{ Raised, Raised, { 0, 0.17f, 0.01f }, {}, 1.2f };
+constexpr Grip Shouldered{ { 0.6f, 0.3f, 0.5f }, Idle, { -0.04f, 0.065f, 0.036f }, { -0.3f, 0, 0.3f } };
+constexpr Grip Aloft{ { 1.3f, 0, 0.3f }, { 1.1f, 0, 0.4f }, { 0, 0.07f, 0.058f } };
+constexpr Grip AsCover{ Raised, Raised, { 0, 0.05f, -0.01f }, {}, 1.3f, 0.19f };
+
+void TeachGrip(Repertoire& hero, const Grip& grip, std::array<uint32_t, 7> numbers)
+{
+    const auto [start, pickUp, walk, wait, end, endBack, endDrop] = numbers;
+    const Pose holds = grip.Holding(Standing()), stoops = grip.Stooping();
+    Pose       heaves = holds;  // over the top
+    heaves.Load.Place = { holds.Load.Place.x, holds.Load.Place.y + (&grip == &AsCover ? 0.14f : 0.01f),
+                          (holds.Load.Place.z + grip.Lies) / 2 };
+
+    hero.Once(start, PoseTrack().At(0, Standing()).At(0.16f, stoops));
+    hero.Once(pickUp, PoseTrack().At(0, stoops).At(0.2f, heaves).At(0.32f, holds));
+    hero.Once(end, PoseTrack().At(0, holds).At(0.12f, heaves).At(0.26f, stoops));
+    hero.Once(endDrop, PoseTrack().At(0, stoops).At(0.18f, Standing()));
+    hero.Once(endBack, 0.42f, [&](float time) { return grip.Holding(WalkAt(1 - time / 0.42f)); });
+    hero.Loop(wait, 2, [&](float phase) {
+        Pose pose = Standing();
+        pose.Hips.y += 0.001f * Wave(phase);
+        pose.TailSide = 0.2f * Wave(phase);
+        return grip.Holding(pose);
+    });
+    AddFootfalls(hero.Loop(walk, 0.36f, [&](float phase) { return grip.Holding(RunAt(phase)); }));
+}
+
+/// Flat on the ground, with nothing to be seen of him.
+Pose Covered()
+{
+    Pose pose         = Standing();
+    pose.Hips.y       = -0.024f;
+    pose              = AsCover.Holding(pose);
+    pose.Tail         = 1.2f;
+    pose.Load.Place.y = 0;
+    return pose;
+}
+
+/// From his right around to his left.
+Pose Swinging(Pose pose, float time)
+{
+    const float held = Ease(0, 0.08f, time) - Ease(0.3f, 0.42f, time), around = std::lerp(-1.3f, 1.3f, Ease(0.08f, 0.28f, time));
+    pose          = Shouldered.Holding(pose);
+    pose.Chest.y  = 0.7f * around * held;
+    pose.RightArm = { 0.6f + 0.8f * held, 0.3f, 0.5f - 0.5f * held };
+    pose.Load     = { Vec3f::Lerp(pose.Load.Place, { 0.05f * std::sin(around), 0.09f, 0.05f * std::cos(around) }, held),
+                      Vec3f::Lerp(pose.Load.Turn, { 1.45f, around, 0 }, held), 1 };
+    return pose;
+}
+
+/// Lean: 1 towards x.
+Pose Dangling(float phase, float lean, bool rises)
+{
+    Pose pose      = Aloft.Holding(Reaching());
+    pose.Body      = { (rises ? -0.05f : 0.12f) + 0.05f * Wave(phase), 0, -0.25f * lean };
+    pose.RightFoot = { { 0, -0.006f, 0.012f * Wave(phase) }, 0.6f, 0 };
+    pose.LeftFoot  = { { 0, -0.006f, -0.012f * Wave(phase) }, 0.6f, 0 };
+    pose.Ears      = rises ? 0.8f : -0.2f;
+    pose.Tail      = (rises ? -0.4f : 0.4f) + 0.15f * Swell(phase);
+    pose.Load.Turn = { -0.15f, 0, pose.Body.z };
+    return pose;
+}
+
+}  // namespace
+
+void TeachCarrying(Repertoire& hero)
+{
+    using namespace Anim;
+    TeachGrip(hero, InArms,
+              { CarryPlainStart, CarryPlainPickUp, CarryPlainWalk, CarryPlainWait, CarryPlainEnd, CarryPlainEndBack, CarryPlainEndDrop });
+    TeachGrip(hero, InHands,
+              { CarrySmallStart, CarrySmallPickUp, CarrySmallWalk, CarrySmallWait, CarrySmallEnd, CarrySmallEndBack, CarrySmallEndDrop });
+    TeachGrip(hero, OverHead,
+              { CarryChiliStart, CarryChiliPickUp, CarryChiliWalk, CarryChiliWait, CarryChiliEnd, CarryChiliEndBack, CarryChiliEndDrop });
+    TeachGrip(hero, Shouldered,
+              { CarryBatonStart, CarryBatonPickUp, CarryBatonWalk, CarryBatonWait, CarryBatonEnd, CarryBatonEndBack, CarryBatonEndDrop });
+    TeachGrip(hero, AsCover,
+              { CarryHideStart, CarryHidePickUp, CarryHideWalk, CarryHideWait, CarryHideEnd, CarryHideEndBack, CarryHideEndDrop });
+    const writer::Animation stepsBack = hero.Animations[CarryPlainEndBack];  // he has none of his own for what flies
+    TeachGrip(hero, Aloft, { CarryFlyStart, CarryFlyPickUp, CarryFlyWalk, CarryFlyWait, CarryFlyEnd, CarryPlainEndBack, CarryFlyEndDrop });
+    hero.Animations[CarryPlainEndBack] = stepsBack;
+
+    hero.Loop(CarryHideWait, 1, [](float) { return Covered(); });
+    hero.Once(CarryHideEnter, PoseTrack().At(0, AsCover.Holding(Standing())).At(0.15f, Covered()));
+    hero.Once(CarryHideMove, PoseTrack().At(0, Covered()).At(0.15f, AsCover.Holding(RunAt(0))));
+    hero.Once(StickHit, 0.42f, [](float time) { return Swinging(Standing(), time); });
+    hero.Once(StickHitMoving, 0.42f, [](float time) { return Swinging(RunAt(time / 0.36f), time); });
+
+    for (const auto& [number, lean] : { std::pair{ FlyDown, 0.0f },
+                                        { FlyDownPlus, 1.0f },
+                                        { FlyDownMinus, -1.0f },
+                                        { FlyUp, 0.0f },
+                                        { FlyUpPlus, 1.0f },
+                                        { FlyUpMinus, -1.0f } })
+        hero.Loop(number, 1.2f, [lean = lean, rises = number >= FlyUp](float phase) { return Dangling(phase, lean, rises); });
+    hero.Once(FlyStart, PoseTrack().At(0, Aloft.Holding(RunAt(0.2f))).At(0.3f, Dangling(0, 0, false)));
+    hero.Once(FlyLand, PoseTrack().At(0, Dangling(0, 0, false)).At(0.25f, Aloft.Holding(Standing())));
+
+    hero.Sounds[Sound::PickUp]     = Synth().Tone(0.12f, 300, 460, 0.25f, 0.4f).Hiss(0.1f, 900, 1400, 0.12f).Once();
+    hero.Sounds[Sound::StickSwing] = Synth().Whoosh(0.25f, 500, 2200, 0.35f).Once();
+    hero.Sounds[Sound::Fly]        = Synth().Whoosh(1.2f, 500, 800, 0.1f).At(0.6f).Whoosh(1.2f, 800, 450, 0.1f).Loop(1.2f);
+}

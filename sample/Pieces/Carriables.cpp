@@ -1,0 +1,190 @@
+#include "Pieces/Carriables.h"
+
+#include "Collision/SurfaceFlag.h"
+#include "Craft/Repertoire.h"
+#include "Craft/Spray.h"
+#include "Craft/Synth.h"
+#include "Vocabulary/Anims.h"
+#include "Vocabulary/Sounds.h"
+
+namespace {
+
+constexpr Vec3f Hessian{ 0.80f, 0.68f, 0.44f }, Twine{ 0.42f, 0.28f, 0.14f }, Cotton{ 0.97f, 0.95f, 0.88f }, Stalk{ 0.45f, 0.58f, 0.25f };
+
+Shape MakeSack()
+{
+    Shape sack;
+    sack.Use("PAINT")
+        .Tint(Hessian, 1)
+        .Ball({ 0, 0.04f, 0 }, { 0.046f, 0.042f, 0.04f }, 14)
+        .At({ 0, 0.074f, 0 })
+        .Cylinder(0.01f, 0.024f, 0.026f);
+    return sack.Tint(Twine, 1).Cylinder(0.016f, 0.016f, 0.011f);
+}
+
+Shape MakeWick()
+{
+    Shape wick;
+    wick.Use("PAINT").Tint(Cotton, 1);
+    for (int turn = 0; turn < 4; ++turn) {
+        const float radius = 0.03f - 0.003f * static_cast<float>(turn);
+        wick.Ball({ 0, 0.008f + 0.011f * static_cast<float>(turn), 0 }, { radius, 0.008f, radius }, 12);
+    }
+    return wick.Beam({ 0, 0.04f, 0 }, { 0.006f, 0.065f, 0 }, 0.004f)
+        .Use("GLOW")
+        .Tint({}, 0)
+        .Ball({ 0.006f, 0.068f, 0 }, { 0.006f, 0.007f, 0.006f });
+}
+
+Shape MakeFlask()
+{
+    Shape flask;
+    flask.Use("PAINT")
+        .Tint({ 0.95f, 0.66f, 0.12f }, 1)
+        .Ball({ 0, 0.028f, 0 }, { 0.03f, 0.029f, 0.03f }, 14)
+        .At({ 0, 0.05f, 0 })
+        .Cylinder(0.011f, 0.009f, 0.022f);
+    return flask.Tint(Twine, 1).At({ 0, 0.07f, 0 }).Cylinder(0.008f, 0.01f, 0.012f);
+}
+
+Shape MakeRush()
+{
+    return Shape()
+        .Use("PAINT")
+        .Tint(Stalk, 1)
+        .Cylinder(0.006f, 0.004f, 0.13f, 6)
+        .Use("GLOW")
+        .Tint({}, 0)
+        .Ball({ 0, 0.145f, 0 }, { 0.012f, 0.022f, 0.012f });
+}
+
+/// Upside down.
+Shape MakeCover(const char* material, const Vec3f& hoops)
+{
+    Shape cover;
+    cover.Use(material, 0.25f).Cylinder(0.115f, 0.095f, 0.2f, 18).Use("PAINT").Tint(hoops, 1);
+    for (const float y : { 0.02f, 0.16f })
+        cover.At({ 0, y, 0 }).Cylinder(0.118f - y * 0.1f, 0.117f - y * 0.1f, 0.016f, 18);
+    return cover.At({})
+        .Tint({}, 1)
+        .Ball({ 0.02f, 0.11f, 0.1f }, { 0.01f, 0.012f, 0.005f })
+        .Ball({ -0.02f, 0.11f, 0.1f }, { 0.01f, 0.012f, 0.005f });  // knot-holes
+}
+
+Shape MakeFlail()
+{
+    Shape flail;
+    flail.Use("PLANKS", 0.2f).Cylinder(0.007f, 0.006f, 0.16f, 8).At({ 0, 0.165f, 0 }).Cylinder(0.011f, 0.016f, 0.09f, 8);
+    return flail.Use("PAINT").Tint(Twine, 1).At({ 0, 0.15f, 0 }).Cylinder(0.01f, 0.01f, 0.018f, 8);
+}
+
+Shape MakePuffball()
+{
+    return Shape()
+        .Use("PAINT")
+        .Tint({ 0.93f, 0.88f, 0.74f }, 1)
+        .Cylinder(0.02f, 0.028f, 0.03f)
+        .Ball({ 0, 0.048f, 0 }, { 0.046f, 0.04f, 0.046f }, 14);
+}
+
+/// They blink before it bursts.
+Shape MakeWarts()
+{
+    Shape warts;
+    warts.Use("PAINT").Tint({ 0.9f, 0.15f, 0.1f }, 1);
+    for (int i = 0; i < 14; ++i) {
+        const float up = 0.95f - 0.08f * static_cast<float>(i), out = 0.044f * std::sqrt(1 - up * up),
+                    around = 0.382f * static_cast<float>(i);
+        warts.Ball({ out * Wave(around), 0.048f + 0.038f * up, out * Swell(around) }, { 0.009f, 0.009f, 0.009f }, 6);
+    }
+    return warts;
+}
+
+Shape MakeThistledown()
+{
+    constexpr Vec3f crown{ 0, 0.2f, 0 };
+    Shape           down;
+    down.Use("PAINT").Tint(Twine, 1).Ball({ 0, 0.018f, 0 }, { 0.01f, 0.02f, 0.01f }).Tint(Cotton, 1).Cylinder(0.003f, 0.002f, crown.y, 5);
+    for (int i = 0; i < 55; ++i) {
+        const float up = 0.9f - 0.016f * static_cast<float>(i), out = std::sqrt(1 - up * up), around = 0.382f * static_cast<float>(i);
+        const Vec3f tip = crown + Vec3f{ out * Wave(around), up * 0.6f, out * Swell(around) } * 0.12f;
+        down.Beam(crown, tip, 0.0009f).Ball(tip, { 0.007f, 0.005f, 0.007f }, 4);
+    }
+    return down;
+}
+
+constexpr struct {
+    const char* Name;
+    const char* Defines;
+    float       Radius;
+    Shape (*Make)();
+} Things[] = {
+    { "IT_SACK", "WALK", 0.045f, MakeSack },
+    { "IT_WICK", "SMALL;VISION", 0.03f, MakeWick },
+    { "IT_FLASK", "SMALL;VISION", 0.03f, MakeFlask },
+    { "IT_RUSH", "SMALL;VISION", 0.02f, MakeRush },
+    { "IT_PAIL", "HIDE;TT 1200", 0.11f,
+      [] {
+          return MakeCover("PLANKS", { 0.2f, 0.2f, 0.22f });
+      } },
+    { "IT_CAULDRON", "HIDE;SHIELD;TT 1200", 0.11f,
+      [] {
+          return MakeCover("METAL", { 0.7f, 0.4f, 0.2f });
+      } },
+    { "IT_FLAIL", "BATON 0.3;TT 1201", 0.02f, MakeFlail },
+    { "IT_PUFFBALL", "CHILI 0 0.6;TT 1202", 0.045f, MakePuffball },
+    { "IT_THISTLEDOWN", "FLY;TT 1203", 0.02f, MakeThistledown },
+};
+
+void AddEffects(Level& level)
+{
+    const Spray dust{
+        .Looks = Spray::Look::Puff, .Color = { 0.9f, 0.85f, 0.7f }, .Count = 8, .Size = 0.06f, .Growth = 2, .Speed = 0.25f, .Opacity = 0.6f
+    };
+    const Spray spores{ .Looks    = Spray::Look::Puff,
+                        .Color    = { 0.75f, 0.62f, 0.3f },
+                        .Count    = 40,
+                        .Size     = 0.14f,
+                        .Growth   = 2.5f,
+                        .Speed    = 1,
+                        .Lifetime = 0.7f };
+    OfferEffect(level, "FX_DISPOBJECT", { dust.Burst(level) });
+    OfferEffect(level, "FX_Respawn", { Spray{ .Color = { 1, 0.9f, 0.6f }, .Growth = 0.3f, .Speed = 0.3f }.Burst(level) });
+    OfferEffect(level, "FX_BOMBE", { spores.Burst(level), Spray{ .Color = { 1, 0.6f, 0.2f }, .Count = 24, .Speed = 1.8f }.Burst(level) });
+}
+
+SoundSet MakeSounds()
+{
+    return { { Sound::DropOnSoft, Synth().Hiss(0.1f, 600, 300, 0.3f).Once() },
+             { Sound::DropOnHard, Synth().Tone(0.08f, 320, 200, 0.3f).Hiss(0.05f, 1600, 900, 0.2f).Once() },
+             { Sound::Break, Synth().Tone(0.35f, 140, 45, 0.8f).Hiss(0.45f, 1800, 300, 0.7f).Once() },
+             { Sound::Vanish, Synth().Whoosh(0.25f, 1800, 500, 0.25f).Once() },
+             { Sound::Respawn, Synth().Bell(0.4f, 1320, 0.15f).At(0.07f).Bell(0.4f, 1760, 0.15f).Once() } };
+}
+
+}  // namespace
+
+Spot PutCarriable(Spot in, Carriable thing, const Vec3f& place, float heading)
+{
+    const auto& [name, defines, radius, make] = Things[static_cast<int>(thing)];
+    Level& level                              = in.GetLevel();
+    if (level.IsFirst("Carriables"))
+        AddEffects(level);
+    if (level.IsFirst(name)) {
+        const Vec4f  body{ 0, radius, 0, radius }, grip{ 0, 0.07f, 0, std::max(radius, 0.07f) };
+        const Traits traits{ .Spheres = { { "DURL", body, SurfaceFlag::Solid }, { "COLLECT", body, 0 }, { "ACTION", grip, 0 } },
+                             .Defines = defines,
+                             .Sounds  = MakeSounds() };
+        if (thing == Carriable::Puffball) {
+            Figure figure{ .Skeleton = { .Bones = { { "SOL" } }, .Spheres = { { "BODY", "SOL", { 0, radius, 0, 2 * radius }, 0 } } } };
+            figure.AddRigid(make(), "SOL");
+            figure.AddRigid(MakeWarts(), "SOL");
+            figure.Skin.Parts.back().Name    = "BOMBE";
+            figure.Animations[Anim::Default] = { .Bones = { { .Name = "SOL" } } };
+            level.AddFigure(name, figure, traits);
+        } else {
+            level.AddProp(name, make(), traits);
+        }
+    }
+    return in.Put(name, place, heading);
+}

@@ -1,0 +1,186 @@
+#include "Objects/IT_Carrying.h"
+
+#include "Movement/CreaturesMove_G.h"
+#include "Pieces/Carriables.h"
+#include "Pieces/Hazards.h"
+#include "Pieces/Pickups.h"
+#include "Scene/ObjectDatas_K.h"
+#include "game/Pilot/Carrying.h"
+#include "game/Playing.h"
+
+namespace {
+
+constexpr Vec3f Ahead{ 0, 0, 0.6f };
+
+struct Carrying : testing::Test {
+    Carrying() { PutLawn(Meadow); }
+    void Offer(Carriable thing, const Vec3f& place = Ahead) { PutCarriable(Meadow, thing, place).Named("Thing"); }
+
+    Course Meadow;
+};
+
+bool IsSeen(Pilot& pilot)
+{
+    return pilot.Find("Thing")->ObjectDatas->Color.w >= 1;
+}
+
+}  // namespace
+
+TEST_F(Carrying, EveryThingIsLiftedCarriedAndPutDown)
+{
+    const Carriable things[] = { Carriable::Sack, Carriable::Wick,  Carriable::Flask,   Carriable::Rush,
+                                 Carriable::Pail, Carriable::Flail, Carriable::Puffball };
+    const auto      placeOf  = [](Carriable thing, float z) { return Vec3f{ static_cast<float>(thing), 0, z }; };
+    const auto      nameOf   = [](Carriable thing) { return "Thing" + std::to_string(static_cast<int>(thing)); };
+    for (const Carriable thing : things)
+        PutCarriable(Meadow, thing, placeOf(thing, 2)).Named(nameOf(thing));
+    Pilot pilot(Meadow);
+
+    for (const Carriable thing : things) {
+        pilot.Forget();
+        PickUp(pilot, nameOf(thing));
+        pilot.RunThrough(placeOf(thing, 1.2f));
+        pilot.TakePicture("carry-" + nameOf(thing));
+        CarryTo(pilot, placeOf(thing, 0));
+        pilot.Wait(0.6f);
+
+        EXPECT_THAT(pilot.GetStates(), PassesThrough(State::CarryStart, State::CarryPickUp, State::CarryWalk, State::CarryEnd,
+                                                     State::CarryEndDrop, State::Wait));
+        EXPECT_LT(Vec3f::Distance(pilot.Locate(nameOf(thing)), placeOf(thing, 0)), 0.25f) << nameOf(thing);
+        EXPECT_NEAR(pilot.Locate(nameOf(thing)).y, 0, 0.02f);
+    }
+}
+
+TEST_F(Carrying, HeStepsBackFromAWallToPutItDown)
+{
+    Offer(Carriable::Sack);
+    PutBlock(Meadow, { -1, 0, 1.5f }, { 1, 0.6f, 1.7f });
+    Pilot pilot(Meadow);
+
+    PickUp(pilot, "Thing");
+    pilot.SteerTo({ 0, 0, 3 });
+    pilot.Wait(2);
+    PutDown(pilot);
+    pilot.Wait(1);
+
+    EXPECT_THAT(pilot.GetStates(), PassesThrough(State::CarryEndBack, State::CarryEnd, State::CarryEndDrop));
+    EXPECT_LT(pilot.Locate("Thing").z, 1.5f);
+}
+
+TEST_F(Carrying, AFarDropAndNettlesCostTheLoad)
+{
+    PutBlock(Meadow, { -1, 0, -1 }, { 1, 0.9f, 1 });
+    Meadow.StartAt({ 0, 0.9f, 0 });
+    Offer(Carriable::Sack, { 0, 0.9f, 0.6f });
+    PutNettles(Meadow, { 0, 0, 4 });
+    Pilot pilot(Meadow);
+
+    PickUp(pilot, "Thing");
+    pilot.SteerTo({ 0, 0, 3 });
+    pilot.WaitFor(State::Fall);
+    pilot.Steer({});
+    EXPECT_FALSE(pilot.GetMover().GetCarried());
+
+    pilot.Wait(2);
+    PickUp(pilot, "Thing");
+    pilot.Until(
+        "be stung", [&] { return pilot.GetState() == State::Impact; }, 8,
+        [&] {
+            pilot.SteerTo({ 0, 0, 4 });
+        });
+    EXPECT_FALSE(pilot.GetMover().GetCarried());
+    EXPECT_EQ(pilot.GetLifeLost(), 1);
+}
+
+TEST_F(Carrying, APailBreaksInHisPlaceAndComesBack)
+{
+    Offer(Carriable::Pail);
+    Pilot pilot(Meadow);
+    PickUp(pilot, "Thing");
+    pilot.WalkTo({ 0, 0, 2 });
+    pilot.WaitFor(State::CarryHide);
+    pilot.Wait(0.5f);
+    pilot.TakePicture("carry-hidden");
+
+    pilot.GetMover().MoveFlags.Set(MoveFlag::EnemyHit);  // as a bite does
+    pilot.WaitFor(State::Wait, 0.1f);
+    EXPECT_FALSE(IsSeen(pilot));
+    pilot.Wait(2.5f);
+
+    EXPECT_EQ(pilot.GetLifeLost(), 0);
+    EXPECT_TRUE(IsSeen(pilot));
+    EXPECT_LT(Vec3f::Distance(pilot.Locate("Thing"), Ahead), 0.02f);
+    PickUp(pilot, "Thing");
+}
+
+TEST_F(Carrying, AShieldHoldsAgainstBitesButNotBlasts)
+{
+    Offer(Carriable::Cauldron);
+    Pilot pilot(Meadow);
+    PickUp(pilot, "Thing");
+
+    pilot.GetMover().MoveFlags.Set(MoveFlag::EnemyHit);
+    pilot.Wait(0.2f);
+    EXPECT_EQ(pilot.GetState(), State::CarryHide);
+    pilot.GetMover().MoveFlags.Set(MoveFlag::BlastHit);
+    pilot.WaitFor(State::Impact, 0.1f);
+}
+
+TEST_F(Carrying, TheFlailBreaksACrate)
+{
+    Offer(Carriable::Flail);
+    PutCrate(Meadow, { 0, 0, 2 }).Named("Crate");
+    Pilot pilot(Meadow);
+
+    PickUp(pilot, "Thing");
+    pilot.WalkTo("Crate", 0.4f);
+    pilot.Press(Key::Context, 0.17f);
+    pilot.TakePicture("carry-strike");
+    pilot.WaitFor(State::CarryWait);
+
+    EXPECT_TRUE(pilot.WasIn(State::CarryUseStick));
+    EXPECT_TRUE(pilot.Find("Crate")->Flags.Has(NodeFlag::OutOfWorld));
+}
+
+TEST_F(Carrying, APuffballKeepsItsFirstFuseAndHurtsWhoHoldsIt)
+{
+    Offer(Carriable::Puffball);
+    Pilot pilot(Meadow);
+    PickUp(pilot, "Thing");
+    CarryTo(pilot, { 0, 0, 2 });
+    const float lit = pilot.GetTime();
+    pilot.Wait(0.5f);
+    PickUp(pilot, "Thing");
+    PutDown(pilot);
+    pilot.Wait(0.5f);
+    PickUp(pilot, "Thing");
+
+    pilot.WaitFor(State::Impact);
+    EXPECT_NEAR(pilot.GetTime() - lit, 4.8f, 0.2f);
+    pilot.Wait(0.2f);
+    pilot.TakePicture("carry-burst");
+    EXPECT_EQ(pilot.GetLifeLost(), 1);
+    pilot.Until(
+        "see it again", [&] { return IsSeen(pilot); }, 4);
+}
+
+TEST_F(Carrying, ThistledownCarriesHimOverAGapAndUp)
+{
+    PutBlock(Meadow, { -1, 0, -1 }, { 1, 1.2f, 1 });
+    PutBlock(Meadow, { -1, 0, 3 }, { 1, 1.4f, 5 }).Named("Far");
+    PutUpdraft(Meadow, { 0, 0, 2.1f }, { 2, 3.5f, 1.8f }, 7);
+    Meadow.StartAt({ 0, 1.2f, 0 });
+    Offer(Carriable::Thistledown, { 0, 1.2f, 0.6f });
+    Pilot pilot(Meadow);
+
+    PickUp(pilot, "Thing");
+    pilot.RunThrough({ 0, 0, 1.8f });
+    pilot.TakePicture("carry-fly");
+    FlyTo(pilot, "Far");
+
+    EXPECT_THAT(pilot.GetStates(), PassesThrough(State::CarryWalk, State::Fly, State::FlyLand, State::Wait));
+    EXPECT_NEAR(pilot.GetPosition().y, 1.4f, 0.03f);
+    EXPECT_FALSE(pilot.GetMover().GetCarried());
+    pilot.Until(
+        "see it again", [&] { return IsSeen(pilot); }, 4);
+}
