@@ -61,6 +61,7 @@ void CreaturesMove_G::StateLandPointJumpJumpEnd(float dt, const CreatureInput& i
     if (StateEntered) {
         SetVelocity({});
         PlayAnim(Anim::PointHopEnd);
+        MissionVolumeAgent_G::StartOnJumpPointAll(Creature);
         PointJump_G::PlayOwnerAnim57(Perch.Point);
         TriggerIngameDialog(TalkEvent::ContextMove);
         PlayLandingSounds();

@@ -60,7 +60,7 @@ struct RadarView {
 
 bool PageDrawRadar::IsToBeDrawn() const
 {
-    return IsOnePlayerGame() && !IsReplayMode() && Owner->GetGuideRecord();
+    return IsOnePlayerGame() && !IsReplayMode() && Owner->GetGuideRecord() && !Owner->Orders.Shown;  // the third order stands there
 }
 
 void PageDrawRadar::Draw(Viewport_K& viewport)

@@ -51,10 +51,10 @@ void PageMorventiMaking::Draw(Viewport_K& viewport)
         return;
     const Rect2D clock = VirtualScreen.Part(ClockBox);
     Owner->DrawText({ .Text = Text, .Box = clock.Grown(clock.Width, 0), .Color = Color, .Scale = Scale });
-    if (IsDishBeingMade())
+    const auto count = std::ranges::count_if(DishOrder, [&](MissionType type) { return trial->HasDishOfType(type); });
+    if (count == 0 || IsDishBeingMade())
         return;
 
-    const auto     count = std::ranges::count_if(DishOrder, [&](MissionType type) { return trial->HasDishOfType(type); });
     const float    width = static_cast<float>(count) * DishStep + BoardMargin;
     InterfaceItem& board = *FindItem(Board);
     board.SetBox((1 - width) / 2, BoardTop, width, BoardHeight);

@@ -136,10 +136,18 @@ void Pause(Pilot& pilot)
 
 void StrikeDead(Pilot& pilot)
 {
-    constexpr int allHisLife   = 1000;
-    pilot.GetMover().HitDamage = allHisLife;
-    pilot.GetMover().MoveFlags.Set(MoveFlag::VolumeHit);
-    pilot.Wait(0.5f);
+    constexpr int allHisLife = 1000;
+
+    // Under a dialog or a fade nothing hurts him: the blows go on until one does.
+    const int tries = ScriptMgr().Life.Tries;
+    pilot.Until(
+        "die", [&] { return ScriptMgr().Life.IsDead() || ScriptMgr().Life.Tries != tries; }, 15,
+        [&] {
+            pilot.GetMover().HitDamage = allHisLife;
+            pilot.GetMover().MoveFlags.Set(MoveFlag::VolumeHit);
+            if (GetDialog())
+                pilot.Press(Key::A);
+        });
 }
 
 void QuitAndComeBack(Pilot& pilot)

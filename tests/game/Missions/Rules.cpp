@@ -3,9 +3,14 @@
 #include "Interface/InGamePlayer_G.h"
 #include "Missions/MissionManager_G.h"
 #include "Missions/Mission_CookingMorventi.h"
+#include "Missions/Mission_MorventiMaking.h"
+#include "Pieces/Climbing.h"
+#include "Pieces/Hazards.h"
 #include "Pieces/KitchenMissions.h"
 #include "Pieces/Rides.h"
+#include "Pieces/Slides.h"
 #include "Vocabulary/Texts.h"
+#include "game/Pilot/Climbing.h"
 #include "game/Pilot/Missions.h"
 #include "game/Playing.h"
 
@@ -92,6 +97,43 @@ TEST(Mission_Switch, WaitsForTheButtonInItsGoal)
     EXPECT_TRUE(GetRecord("MISSION_SWITCH1").IsWon());
 }
 
+TEST(Mission_Switch, StartsOnOnePerchAndEndsOnAnother)
+{
+    constexpr Vec3f firstPost{ 0, 0, 0.6f }, secondPost{ 0, 0, 1.3f }, top{ 0, 0.3f, 0 };
+    Lawn            lawn;
+    PutPerchPost(lawn, firstPost, top.y).Named("First");
+    PutPerchPost(lawn, secondPost, top.y).Named("Second");
+    PutErrand(lawn, firstPost + top, Errand::Perch, secondPost + top, { .Defines = "POINTJUMP", .Text = -1 });
+    Pilot pilot(lawn);
+
+    JumpOnto(pilot, "First");
+    pilot.Until(
+        "start it", [] { return FindMission("MISSION_SWITCH1"); }, 2);
+    pilot.WaitFor(State::WaitPointJump);
+    EXPECT_FALSE(GetRecord("MISSION_SWITCH1").IsWon());
+
+    JumpOnto(pilot, "Second");
+    AnswerDialog(pilot, TextId::MissionWon, TextId::Continue, 2);
+}
+
+TEST(Mission_MiniGame, StartsItsMatchOutsideTheStory)
+{
+    Lawn lawn;
+    PutMatch(lawn, Ring, { First, Second });
+    Pilot pilot(lawn);
+    EXPECT_EQ(FindMission("MISSION_MINIGAME1"), nullptr);
+
+    MissionManager_G::Get().SetPlayMode(PlayMode::Extra);
+    GetRecord("MISSION_MINIGAME1").SetOpen(true);
+    pilot.Command("PlayLevel COURSE P_PAKO");
+    WaitForControl(pilot);
+
+    WinMission(pilot, "MISSION_COLLECTTRIGGER2", { First, Second });
+    AnswerDialog(pilot, TextId::MissionWon, TextId::TryAgain);
+    WaitForControl(pilot);
+    WinMission(pilot, "MISSION_COLLECTTRIGGER2", { Ring, First, Second });
+}
+
 TEST(Mission_TimeCount, HoldsASplitTimeAndBeginsAgainAtItsRing)
 {
     Lawn lawn;
@@ -158,6 +200,50 @@ TEST(Mission_Glissade, IsLostOnlyAgainstTheClockOfASecondRun)
     EXPECT_TRUE(HasControl(pilot));
 }
 
+TEST(Mission_Glissade, LeadsDownASlideWithTheWispAhead)
+{
+    constexpr Vec3f top{ 0, 0, 2 }, bend{ 1, -1.5f, 7 }, foot{ 0, -3, 12 }, start{ 0, 0, 1.6f };
+    Course          hill;
+    PutBlock(hill, { -1, -0.2f, -1 }, { 1, 0, top.z });
+    PutSlide(hill, { top, bend, foot });
+    PutLawn(hill, 14, foot);
+    PutGlide(hill, Ring, { start, bend, foot });
+    Pilot pilot(hill);
+    BeginMission(pilot, "MISSION_GLISSADE1");
+
+    GlideTo(pilot, bend);
+    pilot.TakePicture("glide");
+    EXPECT_GT(pilot.Locate("F_DORPIPE").z, pilot.GetPosition().z);
+    WinMission(pilot, "MISSION_GLISSADE1", { foot });
+
+    EXPECT_TRUE(pilot.WasIn(State::GlisMove));
+}
+
+TEST(Mission_Chase, CatchesWhoTurnsBackAndLetsHimTryAgain)
+{
+    constexpr Vec3f stageEnd{ 0, 0, 4 }, goal{ 0, 0, 8 };
+    Lawn            lawn;
+    PutChase(lawn, Ring, { { First, stageEnd }, { stageEnd, goal } });
+    Pilot pilot(lawn);
+    BeginMission(pilot, "MISSION_CHASE1");
+    const auto turnBack = [&] {
+        pilot.Forget();
+        Follow(pilot, { { 0, 0, -3 } }, [&] { return pilot.WasIn(State::TeleportFall); });
+        pilot.WaitFor(State::Wait, 15);
+        WaitForControl(pilot);
+    };
+
+    turnBack();
+    EXPECT_LT(pilot.GetDistanceTo(First), 0.1f);
+
+    Follow(pilot, { Last });
+    turnBack();
+    EXPECT_LT(pilot.GetDistanceTo(stageEnd), 0.1f);
+
+    WinMission(pilot, "MISSION_CHASE1", { goal });
+    EXPECT_TRUE(HasControl(pilot));
+}
+
 TEST(Mission_Raft, IsLostWhenTheGuideGetsAwayAndCanBeBegunAgain)
 {
     constexpr Vec3f far{ 0, 0, 12 };
@@ -193,6 +279,25 @@ TEST(Mission_Dream, WarnsWhoFacesTheWrongWayForLong)
     pilot.TakePicture("wrong_way");
     pilot.WalkTo(First);
     EXPECT_FALSE(GetHud().WrongWay.Shown);
+}
+
+TEST(Mission_Dream, IsLostByADeathAndBeginsAgainInItsLevel)
+{
+    constexpr Vec3f pit{ 2, 0, 2.2f };
+    Lawn            lawn;
+    PutDream(lawn, { First, Last });
+    PutPit(lawn, pit, { 0.5f, 0.5f, 0.5f });
+    Pilot pilot(lawn);
+    BeginMission(pilot, "MISSION_DREAM1");
+
+    for (const int failures : { 0, 1 }) {  // he outlives the first fall
+        Follow(pilot, { pit }, [&] { return pilot.GetState() == State::TeleportFall; });
+        WaitForControl(pilot);
+        EXPECT_EQ(CountPrinted("Mission Failure"), failures);
+    }
+
+    EXPECT_EQ(GetRecord("MISSION_DREAM1").PlayCount, 2);
+    WinMission(pilot, "MISSION_DREAM1", { Last });
 }
 
 TEST(Mission_CookingMorventi, IsLostByAnOrderThatWaitsAndWonByFiveServed)
@@ -238,6 +343,30 @@ TEST(Mission_MorventiMaking, EndsTheDishWhenTimeIsOverAndCanBeTriedAgain)
     WaitForControl(pilot);
     WinMission(pilot, "MISSION_MORVENTIMAKING1", { Ring, First, Second });
     EXPECT_TRUE(HasControl(pilot));
+}
+
+TEST(Mission_MorventiMaking, ShowsItsDishesAndAClockThatGrowsUrgent)
+{
+    constexpr float   timeForTwenty = 0.001f;
+    Lawn              lawn;
+    std::vector<Spot> dishes;
+    for (const MissionType type :
+         { MissionType::CookingSoup, MissionType::CookingCake, MissionType::CuttingPotatoes, MissionType::CookingPlate })
+        dishes.push_back(PutMission(lawn, Third + Vec3f{ static_cast<float>(dishes.size()) - 1.5f, 0, 0 }, { type }, { .IsPart = true }));
+    PutKitchenTrial(lawn, Ring, dishes, { .Time = timeForTwenty });
+    Pilot pilot(lawn);
+    BeginMission(pilot, "MISSION_MORVENTIMAKING1");
+    const auto* const trial = MissionManager_G::Get().FindRunning<Mission_MorventiMaking>();
+
+    const Handle_K toBeMade = trial->GetDishIcon(MissionType::CookingCake);
+    GetRecord("MISSION_COOKINGCAKE1").SetWon(true);
+    EXPECT_NE(trial->GetDishIcon(MissionType::CookingCake), toBeMade);
+
+    for (const auto& [left, scale] : { std::pair(15.2f, 1.2f), { 14.8f, 1.6f }, { 5.2f, 1.6f }, { 4.8f, 2.0f } }) {
+        pilot.Wait(trial->GetTimeAllowance() - trial->GetElapsed() - left);
+        EXPECT_EQ(GetHud().Trial.Scale, scale) << left;
+    }
+    pilot.TakePicture("dishes");
 }
 
 TEST(Mission_PreMorventiMaking, OpensTheNextStepAtEachBell)
