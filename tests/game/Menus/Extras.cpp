@@ -1,0 +1,190 @@
+#include "Flow/ScriptManager_G.h"
+#include "Missions/MissionManager_G.h"
+#include "Pieces/Rides.h"
+#include "Progress/ChampionshipToBePlayed.h"
+#include "Progress/GameMgr_G.h"
+#include "Progress/MultiGameToBePlayed.h"
+#include "Rendering/Renderer_K.h"
+#include "game/Pilot/Menus.h"
+#include "game/Pilot/Missions.h"
+#include "game/Playing.h"
+
+using testing::ContainsRegex;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+constexpr Vec3f Apple{ 0, 0, 2 }, Top{ 3, 0, 0 }, Bottom{ 3, 0, 3 }, Plum{ -2, 0, 2 };
+
+/// A mission that earns what the slide costs, and a game for two.
+struct Fair : Course {
+    Fair()
+    {
+        PutLawn(*this);
+        PutSweep(*this, { 0, 0, 1 }, Find::Apple, { Apple });
+        PutGlide(*this, { 3, 0, -1 }, { Top, Bottom }, { .After = "MISSION_COLLECTTRIGGER1", .Price = 10 });
+        Declare("AddChampionShip SLIDECHAMPIONSHIP 0 0 0 COURSE_GLISSADE1");
+        Declare("AddMultiGame PLUMS 0 0 0 %");
+    }
+};
+
+void RunUntilDialog(Pilot& pilot, const Vec3f& goal, const std::string& dialog)
+{
+    pilot.Until("come to the end", [] { return GetDialog(); }, 15, [&] { pilot.SteerTo(goal); });
+    WaitForDialog(pilot, dialog);
+}
+
+void WaitForTheSlide(Pilot& pilot)
+{
+    pilot.Until("be on the slide", [&] { return pilot.HasHero() && FindMission("MISSION_GLISSADE1") && !ScriptMgr().IsGameplayBlocked(); }, 20);
+}
+
+}  // namespace
+
+TEST(Shop, PointsFromPlayBuyAGameThatStartsFromTheShopAndStaysBought)
+{
+    {
+        Fair  fair;
+        Pilot pilot(fair, AtTheTitle);
+        WaitForDialog(pilot, "MAIN");
+        Choose(pilot, "Extras");
+        pilot.TakePicture("extras");
+        Choose(pilot, "Games");
+        Choose(pilot, "The peat slide");
+        EXPECT_THAT(ReadDialog(), HasSubstr("slide 10")) << "nothing without points";
+        Choose(pilot, "Back");
+        Choose(pilot, "Back");
+
+        BeginNewGame(pilot);
+        WaitForControl(pilot);
+        BeginMission(pilot, "MISSION_COLLECTTRIGGER1");
+        WinMission(pilot, "MISSION_COLLECTTRIGGER1", { Apple });
+        WaitForControl(pilot);
+        QuitToTitle(pilot);
+
+        for (const char* const button : { "Extras", "Games", "The peat slide" })
+            Choose(pilot, button);
+        pilot.TakePicture("shop");
+        EXPECT_THAT(ReadDialog(), HasSubstr("Points: 0"));
+        Choose(pilot, "The peat slide");
+        WaitForTheSlide(pilot);
+        RunUntilDialog(pilot, Bottom, "MINIGAMESUCCESS");
+        pilot.TakePicture("mini_game_success");
+        EXPECT_THAT(ReadDialog(), ContainsRegex("1. Player 1 00:0[1-9]"));
+        EXPECT_FALSE(GetRecord("MISSION_GLISSADE1").IsWon(true)) << "the story knows nothing of it";
+
+        Choose(pilot, "Try again");
+        WaitForTheSlide(pilot);
+        RunUntilDialog(pilot, Bottom, "MINIGAMESUCCESS");
+        EXPECT_THAT(ReadDialog(), HasSubstr("2. Player 1"));
+        Choose(pilot, "Quit");
+        WaitForDialog(pilot, "MAIN");
+        EXPECT_EQ(MissionManager_G::Get().GetPlayMode(), PlayMode::Story);
+    }
+    Fair  fair;
+    Pilot pilot(fair, AtTheTitle);
+    LoadGame(pilot);
+    EXPECT_TRUE(ScriptMgr().GameMgr->Shop.Entries[0].IsOwned());
+    EXPECT_EQ(GetRecord("MISSION_GLISSADE1").Best[1].Name, "Play");
+}
+
+TEST(Shop, ABonusIsOnWhileItIsPaidFor)
+{
+    auto rich  = AtTheTitle;
+    rich.Lines = "BeRich";
+    Pilot pilot(rich);
+    WaitForDialog(pilot, "MAIN");
+    const GameMgr_G& game = *ScriptMgr().GameMgr;
+
+    for (const char* const button : { "Extras", "Bonuses", "Never caught" })
+        Choose(pilot, button);
+    pilot.TakePicture("bonuses");
+    EXPECT_TRUE(game.Bonuses.HumanMode);
+    EXPECT_FALSE(game.Bonuses.EnemyContact);
+    EXPECT_LT(game.Shop.Points, 1'000'000u);
+
+    Choose(pilot, "Never caught");
+    EXPECT_FALSE(game.Bonuses.HumanMode);
+    EXPECT_EQ(game.Shop.Points, 1'000'000u);
+}
+
+TEST(Multiplayer, TwoPlayersGetAViewEach)
+{
+    Fair  fair;
+    Pilot pilot(fair, AtTheTitle);
+    WaitForDialog(pilot, "MAIN");
+    Choose(pilot, "Multiplayer");
+    Choose(pilot, "Play together");
+    pilot.TakePicture("together");
+    Choose(pilot, "Start");
+    pilot.WaitForHero();
+    pilot.Wait(0.5f);
+    EXPECT_EQ(gData.MainRdr->GetSplitCount(), 2);
+
+    const Vec3f first = pilot.GetPosition();
+    pilot.TakePad(1);
+    pilot.WalkTo(Plum);
+    pilot.TakePicture("two_views");
+    pilot.TakePad(0);
+    EXPECT_LT(pilot.GetDistanceTo(first), 0.1f);
+
+    QuitToTitle(pilot);
+    EXPECT_EQ(gData.MainRdr->GetSplitCount(), 1);
+}
+
+TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
+{
+    auto owning  = AtTheTitle;
+    owning.Lines = "BuyAll";
+    Fair  fair;
+    Pilot pilot(fair, owning);
+    WaitForDialog(pilot, "MAIN");
+    Choose(pilot, "Multiplayer");
+    Choose(pilot, "Championship");
+    Shift(pilot, "Players", 1);
+    pilot.TakePicture("championship");
+    Choose(pilot, "Start");
+
+    int turn = 0;
+    for (const float dawdling : { 1.0f, 0.0f, 2.0f }) {
+        WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
+        EXPECT_THAT(ReadDialog(), HasSubstr("Player " + std::to_string(++turn)));
+        pilot.TakePicture("get_ready");
+        Choose(pilot, "Continue");
+        WaitForTheSlide(pilot);
+        pilot.Wait(dawdling);
+        RunUntilDialog(pilot, Bottom, "NEXTPLAYER");
+        pilot.TakePicture("next_player" + std::to_string(turn));
+        Choose(pilot, "Continue");
+    }
+    WaitForDialog(pilot, "ENDCHAMPIONSHIP");
+    pilot.TakePicture("winner");
+    EXPECT_THAT(ReadDialog(), ContainsRegex("Winner: Player 2\nPlayer 2 .*\nPlayer 1 .*\nPlayer 3 "));
+
+    Choose(pilot, "Play again");
+    WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
+    EXPECT_THAT(ReadDialog(), HasSubstr("Player 1"));
+}
+
+TEST(Championship, OfEqualTimesTheLaterPlayerRanksFirstAndNoTimeLast)
+{
+    EXPECT_THAT(ChampionshipToBePlayed::ComputeRanking(std::array{ 7.0f, -1.0f, 7.0f, 3.0f }), ElementsAre(3, 2, 0, 1));
+}
+
+TEST(Multiplayer, ComputerPlayersFillTheGameAndEqualScoresShareARank)
+{
+    auto withComputers  = AtTheTitle;
+    withComputers.Lines = "AddMultiGame RACE 0 0 2 YARD";
+    Pilot pilot(withComputers);
+    WaitForDialog(pilot, "MAIN");
+
+    MultiGameToBePlayed game(2, 0, K_NameCrc("RACE"));
+    game.AddPlayerName("Somebody with a long name");
+    game.AddPlayerName("Mo");
+    game.AddComputerPlayers();
+    game.Scores = { 5, 9, 9, 2 };
+
+    EXPECT_THAT(game.GetNames(), ElementsAre("Somebody with a", "Mo", "Borin", "Vesk"));
+    EXPECT_THAT(game.RankScores(), ElementsAre(1, 0, 0, 2));
+}
