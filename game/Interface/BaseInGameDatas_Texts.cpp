@@ -12,7 +12,7 @@
 namespace {
 
 constexpr Rect2D SubtitleBox{ 32, 400, 576, 72 };
-constexpr Rect2D InGameTextBox{ 96, 60, 448, 72 };  // below the hearts and the first counter
+constexpr Rect2D InGameTextBox{ 160, 68, 320, 90 };  // below the clock, between the hearts and the counters
 constexpr Rect2D CountdownBox{ 256, 176, 128, 96 };
 
 constexpr HudSound CountdownSounds[] = { HudSound::Go, HudSound::One, HudSound::Two, HudSound::Three };
