@@ -47,9 +47,13 @@ void InGamePlayer_G::Init()
 void InGamePlayer_G::Start()
 {
     Pages = {
-        &Energy, &Collect, &Colony, &Container, &Timer,     &TimeCount, &MiniGameGauge, &JudgeGauge, &WrongWay,
+        &Energy, &Collect, &Colony, &Container, &Tutorial, &Timer,     &TimeCount, &MiniGameGauge, &JudgeGauge, &WrongWay,
         &Radar,  &Sight,   &Danger, &ShakePad,  &Stopwatch, &Orders,    &Trial,         &Pause,
     };
+    Colony.Above = &Collect;
+    Container.Above = &Colony;
+    Tutorial.Above = &Container;
+
     LookUpMaterials();
     for (InterfacePage* const page : Pages)
         page->SetOwner(*this);

@@ -16,6 +16,7 @@
 #include "Interface/Pages/PageMorventiMaking.h"
 #include "Interface/Pages/PageShakePad.h"
 #include "Interface/Pages/PageTimeCount.h"
+#include "Interface/Pages/PageTutorial.h"
 #include "Interface/Pages/PageWrongWay.h"
 
 class Game_K;
@@ -51,6 +52,7 @@ public:
     PageCollect         Collect;
     PageColony          Colony;
     PageContainer       Container;
+    PageTutorial Tutorial;
     PageDrawTimer       Timer;
     PageTimeCount       TimeCount;
     PageGlissade        Stopwatch;

@@ -79,7 +79,7 @@ constexpr BuiltInText BuiltInTexts[] = {
     { TextId::Brightness, "Brightness" },
     { TextId::Subtitles, "Subtitles" },
     { TextId::InvertCamera, "Invert camera" },
-    { TextId::ScreenRatio, "Screen" },
+    { TextId::ScreenRatio, "Screen shape" },
     { TextId::Difficulty, "Difficulty" },
     { TextId::Language, "Language" },
     { TextId::On, "On" },

@@ -85,7 +85,7 @@ void Dialog_G::DrawButton(const Canvas& canvas, const Button_G& button, bool isS
     const bool    hasValue = !button.Value.empty() || button.Gauge;
 
     TextDesc text{
-        .Text = button.Text, .Box = { button.Box.X, button.Box.Y, button.Box.Width, RowHeight }, .Color = color, .Outline = isSelected
+        .Text = button.Text, .Box = { button.Box.X, button.Box.Y, button.Box.Width, RowHeight }, .Color = color, .Outline = false
     };
     if (hasValue || !button.Detail.empty()) {
         text.Box   = text.Box.Grown(-TextInset, 0);
@@ -114,7 +114,7 @@ void Dialog_G::DrawValue(const Canvas& canvas, const Button_G& button, const Col
                       .Box     = box,
                       .Align   = button.OnShift ? TextAlign::Centre : TextAlign::Right,
                       .Color   = isSelected || !button.Selectable ? color : TitleColor,
-                      .Outline = isSelected });
+                      .Outline = false });
 
     if (isSelected && button.OnShift) {
         Material_K* const arrow = Menus.GetPicture(HudPicture::Arrow);

@@ -44,7 +44,7 @@ void Mission_Tutorial::Setup(bool restart)
 
     UpdatePage(nullptr);
     if (InGamePlayer_G* const hud = GetVolume() ? InGamePlayer_G::OfFirstPlayer() : nullptr)
-        ShowIconsOn(hud->Collect, *GetVolume());
+        ShowIconsOn(hud->Tutorial, *GetVolume());
 
     const std::optional<DefineLine> visible = GetAgentDefine(GetVolumeNode(), "VISIBLECOLLECT");
     VisibleCount                            = visible ? visible->Int() : UsuallyVisible;
@@ -98,7 +98,7 @@ void Mission_Tutorial::Recount(bool appear)
 void Mission_Tutorial::UpdatePage(const Node_K* target)
 {
     if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer())
-        ShowCountOn(hud->Collect, Collected, Total, target);
+        ShowCountOn(hud->Tutorial, Collected, Total, target);
 }
 
 void Mission_Tutorial::EnableTalk(bool enabled)

@@ -29,7 +29,7 @@ Easel PaintPlate()
 {
     const auto plate = Easel::RoundBox({ 64, 64 }, { 61, 61 }, 24);
     return Easel(128, 128, OldBrass.ToVec3())
-        .Paint(plate, Easel::Shading(0, { 0.93f, 0.56f, 0.16f, 1 }, 128, { 0.62f, 0.25f, 0.08f, 1 }))
+        .Paint(plate, Easel::Shading(0, { 0.80f, 0.41f, 0.10f, 1 }, 128, { 0.58f, 0.22f, 0.07f, 1 }))
         .Paint(Easel::Outline(plate, 1.6f), Brass);
 }
 

@@ -17,7 +17,6 @@ void PageCollect::SetOwner(InGamePlayer_G& owner)
 {
     InterfacePage::SetOwner(owner);
     Box = TopRow;
-    Box.Y += RowStep * static_cast<float>(GetRow());
     OpenTime = CloseTime = FadeDuration;
 
     for (const Item item : { FirstIcon, SecondIcon, Counter })
@@ -29,7 +28,7 @@ void PageCollect::SetOwner(InGamePlayer_G& owner)
 
 bool PageCollect::IsToBeDrawn() const
 {
-    return IsRunning(MissionType::Collect) || IsRunning(MissionType::Tutorial);
+    return IsRunning(MissionType::Collect);
 }
 
 void PageCollect::SetCount(int count, int total, std::optional<Vec3f> target)
@@ -60,6 +59,7 @@ void PageCollect::SetSecondIcon(Handle_K icon)
 void PageCollect::Update(float dt)
 {
     InterfacePage::Update(dt);
+    Box.Y = TopRow.Y + RowStep * static_cast<float>(GetRow());
     TargetTime = K_MaxFloat(TargetTime - dt, 0);
 }
 

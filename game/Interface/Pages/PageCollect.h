@@ -20,13 +20,12 @@ public:
     void SetIcon(Handle_K icon);
     void SetSecondIcon(Handle_K icon);
 
-protected:
-    enum Item { FirstIcon, SecondIcon, Counter };
-
-    /// Counters stand below each other; the topmost is in row 0.
-    virtual int GetRow() const { return 0; }
+    const PageCollect* Above = nullptr;  ///< the counters that are open stand below each other
 
 private:
+    enum Item { FirstIcon, SecondIcon, Counter };
+
+    int GetRow() const { return Above ? Above->GetRow() + Above->IsOpen() : 0; }
     void DrawIconAtTarget(const Canvas& canvas);
 
     Vec3f Target;

@@ -6,7 +6,4 @@
 class PageColony : public PageCollect {
 public:
     bool IsToBeDrawn() const override;
-
-protected:
-    int GetRow() const override { return 1; }
 };

@@ -155,7 +155,8 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
         WaitForTheSlide(pilot);
         pilot.Wait(dawdling);
         RunUntilDialog(pilot, Bottom, "NEXTPLAYER");
-        pilot.TakePicture("next_player" + std::to_string(turn));
+        pilot.Wait(0.3f);
+        pilot.TakePicture("next_player");
         Choose(pilot, "Continue");
     }
     WaitForDialog(pilot, "ENDCHAMPIONSHIP");

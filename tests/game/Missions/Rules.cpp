@@ -44,11 +44,11 @@ TEST(Mission_Tutorial, ShowsTheNextFindOnlyAndWantsThemAll)
     BeginMission(pilot, "MISSION_TUTORIAL1");
 
     Follow(pilot, { { 2, 0, 1 }, Second, Third });
-    EXPECT_EQ(GetHud().Collect.Text, "0/2");
+    EXPECT_EQ(GetHud().Tutorial.Text, "0/2");
     EXPECT_FALSE(GetRecord("MISSION_TUTORIAL1").IsWon());
 
     Follow(pilot, { First });
-    EXPECT_EQ(GetHud().Collect.Text, "1/2");
+    EXPECT_EQ(GetHud().Tutorial.Text, "1/2");
     WinMission(pilot, "MISSION_TUTORIAL1", { Second, Third });
 }
 

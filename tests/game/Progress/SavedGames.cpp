@@ -56,7 +56,7 @@ void WriteFile(const fs::path& path, const std::string& bytes)
 void AskToSave(Pilot& pilot)
 {
     pilot.WalkTo(SavePoint + Vec3f{ 0, 0, 0.8f });
-    pilot.Until("be asked to save", [] { return GetDialog(); }, 8, [&] { pilot.Steer(pilot.GetDistanceTo(SavePoint) > 0.1f ? (SavePoint - pilot.GetPosition()) : Vec3f{}); });
+    pilot.Until("stand at the lantern", [&] { return GetDialog() || pilot.GetDistanceTo(SavePoint) < 0.1f; }, 5, [&] { pilot.SteerTo(SavePoint, 0.6f); });
     WaitForDialog(pilot, "SAVE");
 }
 
@@ -168,7 +168,7 @@ TEST(SavedGames, TheFileHasItsLayout)
 
     PlayAndSave();
     const StoredSave  file{ ReadFile(GetSavePath()) };
-    const std::string thumbnail = ReadFile(SAMPLE_DATA "/thumb.png");
+    const std::string thumbnail = ReadFile(platform::TempFolder() + "/data/thumb.png");
 
     EXPECT_EQ(file.Bytes.substr(0, 4), "RGMH");
     EXPECT_EQ(file.At<uint32_t>(4), 1u);

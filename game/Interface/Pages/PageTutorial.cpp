@@ -1,0 +1,8 @@
+#include "Interface/Pages/PageTutorial.h"
+
+#include "Vocabulary/MissionType.h"
+
+bool PageTutorial::IsToBeDrawn() const
+{
+    return IsRunning(MissionType::Tutorial);
+}
