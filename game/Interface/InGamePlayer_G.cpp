@@ -47,12 +47,12 @@ void InGamePlayer_G::Init()
 void InGamePlayer_G::Start()
 {
     Pages = {
-        &Energy, &Collect, &Colony, &Container, &Tutorial, &Timer,     &TimeCount, &MiniGameGauge, &JudgeGauge, &WrongWay,
-        &Radar,  &Sight,   &Danger, &ShakePad,  &Stopwatch, &Orders,    &Trial,         &Pause,
+        &Energy,   &Collect, &Colony, &Container, &Tutorial, &Timer,     &TimeCount, &MiniGameGauge, &JudgeGauge,
+        &WrongWay, &Radar,   &Sight,  &Danger,    &ShakePad, &Stopwatch, &Orders,    &Trial,         &Pause,
     };
-    Colony.Above = &Collect;
+    Colony.Above    = &Collect;
     Container.Above = &Colony;
-    Tutorial.Above = &Container;
+    Tutorial.Above  = &Container;
 
     LookUpMaterials();
     for (InterfacePage* const page : Pages)

@@ -52,7 +52,7 @@ public:
     PageCollect         Collect;
     PageColony          Colony;
     PageContainer       Container;
-    PageTutorial Tutorial;
+    PageTutorial        Tutorial;
     PageDrawTimer       Timer;
     PageTimeCount       TimeCount;
     PageGlissade        Stopwatch;

@@ -74,7 +74,7 @@ void Dialog_G::DrawFrame(const Canvas& canvas, const Frame_G& frame) const
 
 void Dialog_G::DrawButton(const Canvas& canvas, const Button_G& button, bool isSelected) const
 {
-    constexpr float plateCorner = 14, pulseRate = 4, pulseDepth = 0.035f;
+    constexpr float plateCorner = 11, pulseRate = 4, pulseDepth = 0.035f;
 
     if (isSelected) {
         const float glow = Colors::Neutral.x + pulseDepth * std::sin(Age * pulseRate);

@@ -16,7 +16,7 @@ constexpr float FadeDuration   = 0.25f;
 void PageCollect::SetOwner(InGamePlayer_G& owner)
 {
     InterfacePage::SetOwner(owner);
-    Box = TopRow;
+    Box      = TopRow;
     OpenTime = CloseTime = FadeDuration;
 
     for (const Item item : { FirstIcon, SecondIcon, Counter })
@@ -59,7 +59,7 @@ void PageCollect::SetSecondIcon(Handle_K icon)
 void PageCollect::Update(float dt)
 {
     InterfacePage::Update(dt);
-    Box.Y = TopRow.Y + RowStep * static_cast<float>(GetRow());
+    Box.Y      = TopRow.Y + RowStep * static_cast<float>(GetRow());
     TargetTime = K_MaxFloat(TargetTime - dt, 0);
 }
 

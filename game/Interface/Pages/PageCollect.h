@@ -25,7 +25,7 @@ public:
 private:
     enum Item { FirstIcon, SecondIcon, Counter };
 
-    int GetRow() const { return Above ? Above->GetRow() + Above->IsOpen() : 0; }
+    int  GetRow() const { return Above ? Above->GetRow() + Above->IsOpen() : 0; }
     void DrawIconAtTarget(const Canvas& canvas);
 
     Vec3f Target;

@@ -31,13 +31,15 @@ struct Fair : Course {
 
 void RunUntilDialog(Pilot& pilot, const Vec3f& goal, const std::string& dialog)
 {
-    pilot.Until("come to the end", [] { return GetDialog(); }, 15, [&] { pilot.SteerTo(goal); });
+    pilot.Until(
+        "come to the end", [] { return GetDialog(); }, 15, [&] { pilot.SteerTo(goal); });
     WaitForDialog(pilot, dialog);
 }
 
 void WaitForTheSlide(Pilot& pilot)
 {
-    pilot.Until("be on the slide", [&] { return pilot.HasHero() && FindMission("MISSION_GLISSADE1") && !ScriptMgr().IsGameplayBlocked(); }, 20);
+    pilot.Until(
+        "be on the slide", [&] { return pilot.HasHero() && FindMission("MISSION_GLISSADE1") && !ScriptMgr().IsGameplayBlocked(); }, 20);
 }
 
 }  // namespace

@@ -2,9 +2,9 @@
 #include "Interface/Fade.h"
 #include "Interface/LoadingDraw_C.h"
 #include "Kernel/Language_K.h"
-#include "LIBPC_Common/WinGlobals.h"
 #include "Progress/GameMgr_G.h"
 #include "Rendering/Renderer_K.h"
+#include "Services/Movie_K.h"
 #include "Services/SoundManager_K.h"
 #include "game/Pilot/Menus.h"
 #include "game/Playing.h"
@@ -170,4 +170,43 @@ TEST(FrontEnd, ANameIsSpeltOnABoardAndMustHaveALetter)
     Choose(pilot, "Done");
     EXPECT_EQ(ScriptMgr().GameMgr->Play.ProfileName, "Mo J7");
     EXPECT_EQ(ScriptMgr().GameMgr->GetCurrentSaveSlot(), 1);
+}
+
+TEST(FrontEnd, ALongListScrollsToWhatIsSelected)
+{
+    auto crowded = AtTheTitle;
+    for (int entry = 0; entry < 30; ++entry)
+        crowded.Lines += "AddLevelMenu Place" + std::to_string(entry) + " YARD P_PAKO\n";
+    Pilot pilot(crowded);
+    WaitForDialog(pilot, "MAIN");
+    Choose(pilot, "Levels");
+
+    Select(pilot, "Place20");
+    pilot.TakePicture("long_list");
+    const std::vector<Button_G>& buttons = GetDialog()->GetButtons();
+    EXPECT_TRUE(buttons[static_cast<size_t>(GetDialog()->GetSelected())].InView);
+    EXPECT_FALSE(buttons.front().InView || buttons.back().InView);
+    for (const Button_G& button : buttons)
+        EXPECT_TRUE(!button.InView || (button.Box.Y > 0 && button.Box.GetBottom() < VirtualScreen.Height)) << button.Text;
+}
+
+TEST(FrontEnd, ComesBackAfterAMovieAndStaysForOneThatIsMissing)
+{
+    auto withMissing  = AtTheTitle;
+    withMissing.Lines = "AddMpegMenu LOST";
+    Pilot pilot(withMissing);
+    WaitForDialog(pilot, "MAIN");
+    for (const char* const button : { "Extras", "Movies", "LOST" })
+        Choose(pilot, button);
+    pilot.Wait(0.5f);
+    EXPECT_EQ(GetDialogName(), "MOVIES");
+
+    Choose(pilot, "INTRO");
+    pilot.Until("see the movie", [] { return gData.MovieMgr->IsPlaying(); });
+    EXPECT_FALSE(GetDialog());
+    pilot.Until(
+        "skip it", [] { return GetDialog(); }, 10, [&] { pilot.Press(Key::A); });
+    EXPECT_EQ(GetDialogName(), "MAIN");
+    pilot.Wait(0.2f);
+    EXPECT_FALSE(ScriptMgr().Paused);
 }

@@ -30,7 +30,8 @@ TEST(OptionCommands, DeclareLanguagesAndSetOptions)
     EXPECT_FALSE(Execute("AddLangDefine 3 2 2 0"));
     EXPECT_TRUE(Execute("AddLangDefine 3 2 4 1 FRENCH") && Execute("AddLangDefine 4 1 1 0 english") && Execute("SetLanguageAuto"));
     EXPECT_EQ(languages.back().ErrorLanguage, LANG_NONE);
-    EXPECT_EQ((std::array{ Language_K::GetCurrent(), Language_K::GetVoiceLanguage(), Language_K::GetMovieTrack() }), (std::array{ 2, 4, 1 }));
+    EXPECT_EQ((std::array{ Language_K::GetCurrent(), Language_K::GetVoiceLanguage(), Language_K::GetMovieTrack() }),
+              (std::array{ 2, 4, 1 }));
     EXPECT_FALSE(game.SetLanguage(LANG_DUTCH));
     EXPECT_EQ(Language_K::GetCurrent(), LANG_FRENCH);
 

@@ -56,7 +56,9 @@ void WriteFile(const fs::path& path, const std::string& bytes)
 void AskToSave(Pilot& pilot)
 {
     pilot.WalkTo(SavePoint + Vec3f{ 0, 0, 0.8f });
-    pilot.Until("stand at the lantern", [&] { return GetDialog() || pilot.GetDistanceTo(SavePoint) < 0.1f; }, 5, [&] { pilot.SteerTo(SavePoint, 0.6f); });
+    pilot.Until(
+        "stand at the lantern", [&] { return GetDialog() || pilot.GetDistanceTo(SavePoint) < 0.1f; }, 5,
+        [&] { pilot.SteerTo(SavePoint, 0.6f); });
     WaitForDialog(pilot, "SAVE");
 }
 
@@ -69,7 +71,8 @@ void PlayAndSave()
     WaitForControl(pilot);
 
     BeginMission(pilot, "MISSION_COLLECTTRIGGER1");
-    pilot.Until("win", [] { return GetDialog(); }, 10, [&] { pilot.SteerTo(Apple); });
+    pilot.Until(
+        "win", [] { return GetDialog(); }, 10, [&] { pilot.SteerTo(Apple); });
     WaitForDialog(pilot, "MISSIONSUCCESS");
     pilot.TakePicture("success");
     Choose(pilot, "Save and continue");
@@ -92,7 +95,8 @@ void PlayAndSave()
 
 void ExpectAllAsItWasLeft(Pilot& pilot)
 {
-    pilot.Until("see the level", [&] { return pilot.HasHero() && GetRecord("MISSION_COLLECT1").IsStarted(); }, 30);
+    pilot.Until(
+        "see the level", [&] { return pilot.HasHero() && GetRecord("MISSION_COLLECT1").IsStarted(); }, 30);
     const GameMgr_G& game = *ScriptMgr().GameMgr;
 
     EXPECT_TRUE(GetRecord("MISSION_COLLECTTRIGGER1").IsWon());
