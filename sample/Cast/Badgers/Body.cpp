@@ -1,0 +1,232 @@
+#include "Cast/Badgers/Badger.h"
+
+#include "Craft/Clay.h"
+
+#include <cmath>
+
+namespace {
+
+constexpr Vec3f Grey{ 0.40f, 0.39f, 0.40f };
+constexpr Vec3f Soot{ 0.09f, 0.08f, 0.09f };
+constexpr Vec3f Ivory{ 0.95f, 0.93f, 0.87f };
+constexpr Vec3f Leather{ 0.20f, 0.12f, 0.07f };
+constexpr Vec3f Brass{ 0.85f, 0.65f, 0.20f };
+
+constexpr Vec3f HipPlace{ 0, 0.40f, -0.02f };
+constexpr Vec3f ArmPlace{ 0.20f, 0.78f, 0 }, ElbowPlace{ 0.30f, 0.61f, 0 }, WristPlace{ 0.32f, 0.46f, 0.07f };
+constexpr Vec3f ThighPlace{ 0.11f, 0.38f, -0.02f }, KneePlace{ 0.13f, 0.22f, 0.04f }, HeelPlace{ 0.13f, 0.06f, -0.04f };
+constexpr Vec3f ToePlace{ 0.135f, 0.03f, 0.09f };
+constexpr Vec3f EyePlace{ 0.066f, 1.030f, 0.150f };
+constexpr Vec3f NosePlace{ 0, 0.965f, 0.305f };
+constexpr float EyeRadius = 0.024f;
+
+constexpr float Sides[] = { 1, -1 };  ///< left, right
+
+Vec3f On(float side, const Vec3f& place)
+{
+    return { side * place.x, place.y, place.z };
+}
+
+std::string NameOf(float side)
+{
+    return side > 0 ? "LEFT" : "RIGHT";
+}
+
+writer::Skin::Part Fire(const Clay& clay, const char* name, float detail)
+{
+    writer::Skin::Part part = clay.Build(detail);
+    part.Name               = name;
+    part.Material           = "PAINT";
+    return part;
+}
+
+void ModelTrunk(Clay& clay, const BadgerLook& look)
+{
+    clay.Tint(look.Trousers).Blend(0.02f).On("PELVIS").Ball({ 0, 0.41f, -0.01f }, { 0.215f, 0.15f, 0.19f });
+    if (look.WearsSkirt)
+        clay.Ball({ 0, 0.28f, 0 }, { 0.275f, 0.17f, 0.245f });
+    clay.Tint(look.Shirt).On("SPINE", "SPINE3").Limb({ 0, 0.58f, 0.01f }, 0.205f, { 0, 0.73f, -0.01f }, 0.16f);
+    clay.Blend(0.006f).Tint(look.Apron.value_or(Leather)).On("SPINE").Ring({ 0, 0.485f, 0.003f }, K_UpAxis, 0.186f, 0.026f);
+    clay.Blend(0.02f).Tint(Grey).On("NECK", "HEAD").Limb({ 0, 0.84f, 0.01f }, 0.10f, { 0, 0.93f, 0.02f }, 0.09f);
+    clay.On("TAIL1", "TAIL3").Limb({ 0, 0.38f, -0.19f }, 0.045f, { 0, 0.29f, -0.31f }, 0.03f);
+    if (look.Scarf) {
+        clay.Tint(*look.Scarf).Blend(0.006f).On("NECK").Ring({ 0, 0.865f, 0.012f }, { 0, 1, 0.2f }, 0.108f, 0.034f);
+        clay.On("SPINE3").Limb({ 0.04f, 0.83f, 0.135f }, 0.028f, { 0.07f, 0.70f, 0.185f }, 0.036f);
+    }
+    if (look.Apron) {
+        clay.Tint(*look.Apron).Blend(0.004f).On("SPINE1").Ball({ 0, 0.61f, 0.125f }, { 0.14f, 0.17f, 0.108f });
+        clay.On("PELVIS").Ball({ 0, 0.33f, look.WearsSkirt ? 0.175f : 0.135f }, { 0.19f, 0.19f, 0.09f });
+        return;
+    }
+    clay.Tint(Brass).Blend(0.002f).On("SPINE1").Ball({ 0, 0.58f, 0.213f }, { 0.022f, 0.022f, 0.018f });
+    clay.On("SPINE2").Ball({ 0, 0.67f, 0.190f }, { 0.022f, 0.022f, 0.018f });
+}
+
+void ModelLimbs(Clay& clay, const BadgerLook& look, float side)
+{
+    const std::string name = NameOf(side);
+    const auto        at   = [side](const Vec3f& place) { return On(side, place); };
+    clay.Tint(look.Shirt).Blend(0.025f).On(name + "ARM", name + "FOREARM");
+    clay.Limb(at(ArmPlace - Vec3f{ 0.03f, 0, 0 }), 0.075f, at(ElbowPlace), 0.062f);
+    clay.Tint(Soot * 1.6f).Blend(0.008f).On(name + "FOREARM", name + "HAND").Limb(at(ElbowPlace), 0.050f, at(WristPlace), 0.044f);
+    clay.Blend(0.02f).On(name + "HAND").Ball(at(WristPlace + Vec3f{ 0, -0.03f, 0.015f }), { 0.048f, 0.060f, 0.058f });
+    clay.Tint(Ivory * 0.8f).Blend(0.006f);
+    for (const float claw : { -0.034f, 0.0f, 0.034f })
+        clay.Limb(at({ 0.32f, 0.39f, 0.09f + claw }), 0.018f, at({ 0.305f, 0.355f, 0.10f + claw }), 0.014f);
+
+    clay.Tint(look.Trousers).Blend(0.03f).On(name + "UPLEG", name + "LEG").Limb(at(ThighPlace), 0.105f, at(KneePlace), 0.082f);
+    clay.Tint(Leather).Blend(0.008f).On(name + "LEG", name + "FOOT").Limb(at(KneePlace), 0.066f, at(HeelPlace), 0.060f);
+    clay.Blend(0.02f).On(name + "FOOT", name + "TOEBASE").Limb(at(HeelPlace), 0.060f, at({ 0.135f, 0.055f, 0.11f }), 0.056f);
+}
+
+/// White, with the two dark stripes from the nose over the eyes to the ears.
+void ModelHead(Clay& clay)
+{
+    clay.Tint(Ivory).Blend(0.04f).On("HEAD").Ball({ 0, 1.0f, 0.03f }, { 0.150f, 0.125f, 0.145f });
+    clay.Limb({ 0, 0.990f, 0.10f }, 0.088f, { 0, 0.958f, 0.265f }, 0.040f);
+    for (const float side : Sides) {
+        clay.Blend(0.03f).On("HEAD").Tint(Ivory).Ball(On(side, { 0.115f, 0.955f, 0.04f }), { 0.068f, 0.055f, 0.07f });
+        clay.Blend(0.012f).On(NameOf(side) + "EAR").Ball(On(side, { 0.130f, 1.105f, 0 }), { 0.050f, 0.050f, 0.022f });
+        clay.Tint(Soot).Blend(0.006f).Hollow(On(side, { 0.130f, 1.105f, 0.024f }), { 0.036f, 0.036f, 0.018f });
+    }
+    clay.Tint(Soot * 2).Blend(0.008f).On("JawDown").Limb({ 0, 0.915f, 0.10f }, 0.052f, { 0, 0.918f, 0.225f }, 0.024f);
+    clay.Tint(Soot * 0.5f).Blend(0.004f).On("HEAD").Ball(NosePlace, { 0.036f, 0.027f, 0.026f });
+
+    constexpr Vec3f stripe[] = { { 0.040f, 0.978f, 0.240f }, { 0.052f, 1.000f, 0.200f }, { 0.066f, 1.030f, 0.158f },
+                                 { 0.078f, 1.060f, 0.118f }, { 0.086f, 1.082f, 0.075f }, { 0.090f, 1.094f, 0.030f },
+                                 { 0.092f, 1.080f, -0.030f } };
+    float           width    = 0.030f;
+    for (const Vec3f& place : stripe) {
+        for (const float side : Sides)
+            clay.Spot(On(side, place), { width, width * 1.2f, 0.05f }, Soot);
+        width += 0.005f;
+    }
+    clay.Spot({ 0, 0.97f, -0.12f }, { 0.19f, 0.16f, 0.10f }, Grey);
+}
+
+writer::Skin::Part MakeEyes(const writer::Skeleton& skeleton)
+{
+    Clay clay(skeleton);
+    clay.On("HEAD").Blend(0);
+    for (const float side : Sides) {
+        const Vec3f eye = On(side, EyePlace);
+        clay.Tint({ 1, 0.95f, 0.80f }).Ball(eye, { EyeRadius, EyeRadius, EyeRadius });
+        clay.Tint(Soot * 0.3f).Ball(eye + Vec3f{ side * 0.003f, 0.001f, 0.014f }, { 0.014f, 0.016f, 0.013f });
+    }
+    writer::Skin::Part  part = Fire(clay, "EYES", 0.005f);
+    writer::Skin::Morph blink{ "BLINK", {} };
+    for (const writer::SkinVertex& vertex : part.Vertices)
+        blink.Offsets.push_back({ 0, 0.9f * (EyePlace.y - vertex.Position.y), 0 });
+    part.Morphs.push_back(blink);
+    return part;
+}
+
+void ModelHat(Clay& clay, const BadgerLook& look)
+{
+    clay.On("HEAD").Tint(look.HatColor).Blend(0.012f);
+    switch (look.Hat) {
+    case BadgerLook::Headgear::None: break;
+    case BadgerLook::Headgear::Bonnet:
+        clay.Ball({ 0, 1.17f, 0 }, { 0.125f, 0.075f, 0.125f }).Ring({ 0, 1.115f, 0.01f }, { 0, 1, -0.1f }, 0.092f, 0.022f);
+        break;
+    case BadgerLook::Headgear::FlatCap:
+        clay.Ball({ 0, 1.13f, 0.03f }, { 0.125f, 0.048f, 0.14f }).Ball({ 0, 1.112f, 0.15f }, { 0.09f, 0.018f, 0.08f });
+        break;
+    case BadgerLook::Headgear::BroadHat:
+        clay.Ball({ 0, 1.135f, 0.02f }, { 0.25f, 0.022f, 0.25f }).Ball({ 0, 1.16f, 0.02f }, { 0.105f, 0.085f, 0.105f });
+        break;
+    case BadgerLook::Headgear::Nightcap:
+        clay.Limb({ 0, 1.10f, 0.01f }, 0.092f, { 0.03f, 1.23f, -0.05f }, 0.045f);
+        clay.Limb({ 0.03f, 1.23f, -0.05f }, 0.045f, { 0.12f, 1.19f, -0.14f }, 0.02f);
+        clay.Tint(Ivory).Ball({ 0.14f, 1.16f, -0.16f }, { 0.036f, 0.036f, 0.036f });
+        break;
+    case BadgerLook::Headgear::TallHat:
+        clay.Ball({ 0, 1.125f, 0.03f }, { 0.15f, 0.02f, 0.17f }).Limb({ 0, 1.14f, 0.02f }, 0.088f, { 0, 1.25f, 0.01f }, 0.078f);
+        clay.Tint(Brass).Blend(0.002f).Ball({ 0, 1.20f, 0.098f }, { 0.03f, 0.036f, 0.016f });
+        break;
+    }
+}
+
+void Resize(writer::Skin& skin, float size)
+{
+    for (writer::Skin::Part& part : skin.Parts) {
+        for (writer::SkinVertex& vertex : part.Vertices)
+            vertex.Position *= size;
+        for (writer::Skin::Morph& morph : part.Morphs)
+            for (Vec3f& offset : morph.Offsets)
+                offset *= size;
+    }
+}
+
+}  // namespace
+
+writer::Skeleton MakeBadgerSkeleton(float size)
+{
+    writer::Skeleton skeleton;
+    const auto       add = [&](std::string name, std::string parent, const Vec3f& place) {
+        skeleton.Bones.push_back({ std::move(name), std::move(parent), place * size });
+    };
+    add("SOL", "", {});
+    add("TONCUL", "SOL", {});
+    add("HIPS", "TONCUL", HipPlace);
+    add("PELVIS", "HIPS", HipPlace);
+    add("SPINE", "PELVIS", { 0, 0.48f, -0.02f });
+    add("SPINE1", "SPINE", { 0, 0.57f, -0.02f });
+    add("SPINE2", "SPINE1", { 0, 0.67f, -0.02f });
+    add("SPINE3", "SPINE2", { 0, 0.76f, -0.01f });
+    add("NECK", "SPINE3", { 0, 0.85f, 0.01f });
+    add("HEAD", "NECK", { 0, 0.93f, 0.02f });
+    add("NOSE2", "HEAD", NosePlace);
+    add("JawDown", "HEAD", { 0, 0.93f, 0.08f });
+    add("TAIL1", "PELVIS", { 0, 0.38f, -0.19f });
+    add("TAIL2", "TAIL1", { 0, 0.35f, -0.23f });
+    add("TAIL3", "TAIL2", { 0, 0.32f, -0.27f });
+    for (const float side : Sides) {
+        const std::string name = NameOf(side);
+        add(name + "SHOULDER", "SPINE3", On(side, { 0.10f, 0.80f, 0 }));
+        add(name + "ARM", name + "SHOULDER", On(side, ArmPlace));
+        add(name + "FOREARM", name + "ARM", On(side, ElbowPlace));
+        add(name + "HAND", name + "FOREARM", On(side, WristPlace));
+        add(name + "UPLEG", "PELVIS", On(side, ThighPlace));
+        add(name + "LEG", name + "UPLEG", On(side, KneePlace));
+        add(name + "FOOT", name + "LEG", On(side, HeelPlace));
+        add(name + "TOEBASE", name + "FOOT", On(side, ToePlace));
+        add(name + "EAR", "HEAD", On(side, { 0.115f, 1.07f, 0 }));
+    }
+    add("LINK", "RIGHTHAND", { -0.31f, 0.38f, 0.10f });
+
+    const auto ball  = [size](float y, float z, float radius) { return Vec4f{ 0, y * size, z * size, radius * size }; };
+    skeleton.Spheres = { { "FEET", "SOL", ball(0.18f, 0, 0.22f) },
+                         { "BODY", "SPINE1", ball(0.58f, 0, 0.28f) },
+                         { "HEAD", "HEAD", ball(1.02f, 0.06f, 0.22f) } };
+    skeleton.Points  = { { "YEUX", "HEAD", ball(EyePlace.y, EyePlace.z, 0.02f) },
+                         { "NUQUE", "HEAD", ball(EyePlace.y, -0.1f, 0.02f) },
+                         { "SHADOW", "SOL", ball(0, 0, 0.3f) } };
+    return skeleton;
+}
+
+Figure MakeBadger(const BadgerLook& look)
+{
+    constexpr float fine = 0.011f, plain = 0.019f, coarse = 0.045f;
+
+    static const writer::Skeleton bones = MakeBadgerSkeleton();
+    static const writer::Skin     face  = [] {
+        Clay head(bones);
+        ModelHead(head);
+        return writer::Skin{ { Fire(head, "HEAD", fine), MakeEyes(bones) } };
+    }();
+
+    Clay body(bones);
+    ModelTrunk(body, look);
+    for (const float side : Sides)
+        ModelLimbs(body, look, side);
+    ModelHat(body, look);
+
+    Figure figure{ MakeBadgerSkeleton(look.Size), face };
+    figure.Skin.Parts.push_back(Fire(body, "BODY", plain));
+    ModelHead(body);
+    figure.Caster.Parts.push_back(Fire(body, "BODY", coarse));
+    Resize(figure.Skin, look.Size);
+    Resize(figure.Caster, look.Size);
+    return figure;
+}
