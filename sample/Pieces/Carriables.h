@@ -8,7 +8,7 @@ enum class Carriable {
     Sack,         ///< IT_SACK
     Wick,         ///< IT_WICK
     Flask,        ///< IT_FLASK, of oil
-    Rush,         ///< IT_RUSH: burns at its tip
+    Rush,         ///< IT_RUSH: burns at its tip, and can be swung
     Pail,         ///< IT_PAIL: he hides under it, and it breaks in his place
     Cauldron,     ///< IT_CAULDRON: the same, but it holds
     Flail,        ///< IT_FLAIL: to strike with

@@ -4,12 +4,15 @@
 #include "Missions/MissionManager_G.h"
 #include "Missions/Mission_CookingMorventi.h"
 #include "Missions/Mission_MorventiMaking.h"
+#include "Movement/CreaturesMove_G.h"
+#include "Pieces/Carriables.h"
 #include "Pieces/Climbing.h"
 #include "Pieces/Hazards.h"
 #include "Pieces/KitchenMissions.h"
 #include "Pieces/Rides.h"
 #include "Pieces/Slides.h"
 #include "Vocabulary/Texts.h"
+#include "game/Pilot/Carrying.h"
 #include "game/Pilot/Climbing.h"
 #include "game/Pilot/Missions.h"
 #include "game/Playing.h"
@@ -114,6 +117,64 @@ TEST(Mission_Switch, StartsOnOnePerchAndEndsOnAnother)
 
     JumpOnto(pilot, "Second");
     AnswerDialog(pilot, TextId::MissionWon, TextId::Continue, 2);
+}
+
+TEST(Mission_Switch, WantsTheRightThingCarriedToItsGoal)
+{
+    const struct {
+        Errand      What;
+        const char* Defines;
+        bool        IsStillCarried, IsStillThere;
+    } cases[] = {
+        { Errand::CarryOwn, "", false, true },
+        { Errand::CarryOwn, "DONTSTOPCARRYINGWHENSUCCESS", true, true },
+        { Errand::CarryNamed, "HIDECARRYINGWHENSUCCESS", false, false },
+        { Errand::UseNamed, "", true, true },
+    };
+    for (const auto& row : cases) {
+        SCOPED_TRACE(std::to_string(static_cast<int>(row.What)) + row.Defines);
+        Lawn       lawn;
+        const Spot errand = PutErrand(lawn, Ring, row.What, Third, { .Defines = row.Defines }, "IT_RUSH").Mission;
+        PutCarriable(errand, Carriable::Rush, First - Ring);
+        PutCarriable(lawn, Carriable::Sack, Second);
+        Pilot pilot(lawn);
+        BeginMission(pilot, "MISSION_SWITCH1");
+
+        PickUp(pilot, "IT_SACK");
+        Follow(pilot, { Third, Last });
+        PutDown(pilot);
+        PickUp(pilot, "IT_RUSH");
+        EXPECT_FALSE(GetRecord("MISSION_SWITCH1").IsWon());
+
+        Follow(pilot, { Third }, [] { return GetRecord("MISSION_SWITCH1").IsWon(); });
+        EXPECT_EQ(GetRecord("MISSION_SWITCH1").IsWon(), row.What != Errand::UseNamed);
+        if (row.What == Errand::UseNamed)
+            pilot.Press(Key::Context);
+        AnswerDialog(pilot, TextId::MissionWon, TextId::Continue, 2);
+
+        EXPECT_TRUE(HasControl(pilot));
+        EXPECT_EQ(pilot.GetMover().GetCarried() != nullptr, row.IsStillCarried);
+        EXPECT_EQ(IsThere(pilot, "IT_RUSH"), row.IsStillThere);
+    }
+}
+
+TEST(Mission_Switch, WantsEverySackToLieInItsGoal)
+{
+    Lawn       lawn;
+    const Spot goal = PutErrand(lawn, Ring, Errand::Deliver, Third).Goal;
+    PutCarriable(goal, Carriable::Sack, First - Third).Named("One");
+    PutCarriable(goal, Carriable::Sack, Last - Third).Named("Other");
+    Pilot pilot(lawn);
+    BeginMission(pilot, "MISSION_SWITCH1");
+
+    PickUp(pilot, "One");
+    CarryTo(pilot, Third + Vec3f{ 0.1f, 0, -0.1f });
+    PickUp(pilot, "Other");
+    EXPECT_FALSE(GetRecord("MISSION_SWITCH1").IsWon());
+
+    Follow(pilot, { Third + Vec3f{ -0.2f, 0, 0.2f } });
+    pilot.Press(Key::Context);
+    AnswerDialog(pilot, TextId::MissionWon, TextId::Continue, 4);
 }
 
 TEST(Mission_MiniGame, StartsItsMatchOutsideTheStory)
