@@ -15,6 +15,7 @@
 #include "Menus/MenuLogicAgent_G.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Objects/IT_BREAKBASE_G.h"
+#include "Objects/IT_BallWalk_G.h"
 #include "Objects/IT_Break.h"
 #include "Objects/IT_Bumper.h"
 #include "Objects/IT_COLLECT_G.h"
@@ -24,6 +25,12 @@
 #include "Objects/IT_TIMED_PLATFORM_G.h"
 #include "Objects/ObjectAgent_G.h"
 #include "Objects/PLTF02_GROUP.h"
+#include "Physics/IT_BALL.h"
+#include "Physics/IT_DYNOBJ_G.h"
+#include "Physics/IT_FISH_G.h"
+#include "Physics/IT_LinkObj.h"
+#include "Physics/ThrownItems.h"
+#include "Physics/V_RAFT.h"
 #include "Volumes/CameraFxVolumeAgent_G.h"
 #include "Volumes/ChangeLevelVolumeAgent_G.h"
 #include "Volumes/CheckpointVolAgent_G.h"
@@ -49,15 +56,15 @@ namespace {
 // A class's parent here serves "is a kind of", and isn't always its base in the code.
 constexpr AgentClass Classes[] = {
     K_AgentClass<BaseAgent_G>("BaseAgent_G", "LodAgent_K"),
-    { "IT_DYNOBJ_G", "IT_DYNBASE_G" },
-    { "IT_DYNBASE_G", "BaseAgent_G" },
-    { "IT_BALL", "IT_DYNBASE_G" },
-    { "V_RAFT", "IT_DYNBASE_G" },
-    { "V_Book", "V_RAFT" },
-    { "V_RAFTM", "V_RAFT" },
-    { "IT_FISH_G", "MovingAgent_K" },
-    { "IT_LinkObj", "IT_DYNBASE_G" },
-    { "IT_LinkHamecon", "IT_DYNBASE_G" },
+    K_AgentClass<IT_DYNOBJ_G>("IT_DYNOBJ_G", "IT_DYNBASE_G"),
+    K_AgentClass<IT_DYNBASE_G>("IT_DYNBASE_G", "BaseAgent_G"),
+    K_AgentClass<IT_BALL>("IT_BALL", "IT_DYNBASE_G"),
+    K_AgentClass<V_RAFT>("V_RAFT", "IT_DYNBASE_G"),
+    K_AgentClass<V_Book>("V_Book", "V_RAFT"),
+    K_AgentClass<V_RAFTM>("V_RAFTM", "V_RAFT"),
+    K_AgentClass<IT_FISH_G>("IT_FISH_G", "MovingAgent_K"),
+    K_AgentClass<IT_LinkObj>("IT_LinkObj", "IT_DYNBASE_G"),
+    K_AgentClass<IT_LinkHamecon>("IT_LinkHamecon", "IT_DYNBASE_G"),
     K_AgentClass<Creatures_G>("Creatures_G", "BaseAgent_G"),
     K_AgentClass<Friends_G>("Friends_G", "Creatures_G"),
     { "Enemies_G", "Friends_G" },
@@ -141,13 +148,39 @@ constexpr AgentClass Classes[] = {
     K_AgentClass<RepulseAnimatedAgent_G>("RepulseAnimatedAgent_G", "LightVolAnimatedAgent_K"),
     K_AgentClass<IT_TIMED_PLATFORM_G>("IT_TIMED_PLATFORM_G", "AnimatedAgent_K"),
     K_AgentClass<PLTF02_GROUP>("PLTF02_GROUP", "AnimatedAgent_K"),
-    { "IT_Stone_G", "IT_DYNBASE_G" },
+    K_AgentClass<IT_Stone_G>("IT_Stone_G", "IT_DYNBASE_G"),
     K_AgentClass<IT_Break>("IT_Break", "Agent_K"),
     K_AgentClass<IT_Carrying>("IT_Carrying", "Throwable_K"),
     K_AgentClass<IT_Switch>("IT_Switch", "AnimatedAgent_K"),
     K_AgentClass<IT_Bumper>("IT_Bumper", "LightVolAnimatedAgent_K"),
-    { "IT_BallWalk_G", "MovingAgent_K" },
+    K_AgentClass<IT_BallWalk_G>("IT_BallWalk_G", "MovingAgent_K"),
     { "DorvauxAgent", "MovingAgent_K" },
+
+    // Thrown things.
+    K_AgentClass<IT_WALLDEB_G>("IT_WALLDEB_G", "IT_DYNBASE_G"),
+    K_AgentClass<IT_WALLDEB_G>("IT_BIGWALLDEB_G", "IT_DYNBASE_G"),
+    K_AgentClass<IT_DOUILLE_G>("IT_DOUILLE_G", "IT_DYNBASE_G"),
+    K_AgentClass<IT_AK47>("IT_AK47", "IT_DYNBASE_G"),
+    K_AgentClass<IT_AK47>("IT_ROQUETER", "IT_DYNBASE_G"),
+    K_AgentClass<IT_CASQUE>("IT_CASQUE", "IT_DYNBASE_G"),
+    K_AgentClass<IT_CASQUE>("IT_CASQUE_CHIEF", "IT_DYNBASE_G"),
+    K_AgentClass<IT_FUMIGENE_G>("IT_FUMIGENE_G", "IT_DYNBASE_G"),
+    K_AgentClass<IT_BODY_PART_G>("IT_BODY_PART_G", "IT_DYNBASE_G"),
+    K_AgentClass<IT_BODY_PART_G>("IT_TETE_G", "IT_BODY_PART_G"),
+    K_AgentClass<IT_BODY_PART_G>("IT_BRASDROIT_G", "IT_BODY_PART_G"),
+    K_AgentClass<IT_BODY_PART_G>("IT_BRASGAUCHE_G", "IT_BODY_PART_G"),
+    K_AgentClass<IT_BODY_PART_G>("IT_JAMBEDROITE_G", "IT_BODY_PART_G"),
+    K_AgentClass<IT_BODY_PART_G>("IT_JAMBEGAUCHE_G", "IT_BODY_PART_G"),
+    K_AgentClass<IT_BODY_PART_G>("IT_TETE02_G", "IT_BODY_PART_G"),
+    K_AgentClass<IT_BODY_PART_G>("IT_BRASDROIT02_G", "IT_BODY_PART_G"),
+    K_AgentClass<IT_BODY_PART_G>("IT_BRASGAUCHE02_G", "IT_BODY_PART_G"),
+    K_AgentClass<IT_BODY_PART_G>("IT_JAMBEDROITE02_G", "IT_BODY_PART_G"),
+    K_AgentClass<IT_BODY_PART_G>("IT_JAMBEGAUCHE02_G", "IT_BODY_PART_G"),
+    K_AgentClass<IT_BODY_PART_G>("IT_TETE03_G", "IT_BODY_PART_G"),
+    K_AgentClass<IT_BODY_PART_G>("IT_BRASDROIT03_G", "IT_BODY_PART_G"),
+    K_AgentClass<IT_BODY_PART_G>("IT_BRASGAUCHE03_G", "IT_BODY_PART_G"),
+    K_AgentClass<IT_BODY_PART_G>("IT_JAMBEDROITE03_G", "IT_BODY_PART_G"),
+    K_AgentClass<IT_BODY_PART_G>("IT_JAMBEGAUCHE03_G", "IT_BODY_PART_G"),
 };
 
 }  // namespace

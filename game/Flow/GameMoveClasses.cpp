@@ -25,6 +25,7 @@
 #include "Objects/FootPrints_G.h"
 #include "Objects/GameParticleMgr_G.h"
 #include "Objects/Game_SoundMgr.h"
+#include "Objects/IT_BallWalkMove_G.h"
 #include "Objects/IT_BreakMove.h"
 #include "Objects/IT_COLLECTMove_G.h"
 #include "Objects/IT_CarryingMove.h"
@@ -37,7 +38,13 @@
 #include "Objects/Ropes_G.h"
 #include "Objects/Smell_G.h"
 #include "Pages/InGameDatas_K.h"
+#include "Physics/IT_BALL.h"
+#include "Physics/IT_DYNOBJ_G.h"
+#include "Physics/IT_FISH_G.h"
+#include "Physics/IT_LinkObj.h"
 #include "Physics/PhysicWorld_G.h"
+#include "Physics/ThrownMove_G.h"
+#include "Physics/V_RaftMove.h"
 #include "Progress/CharsData_G.h"
 #include "Progress/DialogGroup_G.h"
 #include "Progress/LevelAdvancement_G.h"
@@ -57,11 +64,11 @@ constexpr ClassRow Classes[] = {
     { "FriendsMove_G", "CreaturesMove_G", &K_Make<FriendsMove_G> },
     { "EnemiesMove_G", "FriendsMove_G", &K_Make<FriendsMove_G> },
     { "CameraMove_G", "CameraEngineZone", &K_Make<CameraMove_G> },
-    { "PhysicObj_G", "LodMove_K", nullptr },
-    { "IT_BallMove_G", "PhysicObj_G", nullptr },
-    { "IT_DYNOBJMove_G", "PhysicObj_G", nullptr },
-    { "IT_FishMove_G", "IT_DYNOBJMove_G", nullptr },
-    { "V_RaftMove", "PhysicObj_G", nullptr },
+    { "PhysicObj_G", "LodMove_K", &K_Make<PhysicObj_G> },
+    { "IT_BallMove_G", "PhysicObj_G", &K_Make<IT_BallMove_G> },
+    { "IT_DYNOBJMove_G", "PhysicObj_G", &K_Make<IT_DYNOBJMove_G> },
+    { "IT_FishMove_G", "IT_DYNOBJMove_G", &K_Make<IT_FishMove_G> },
+    { "V_RaftMove", "PhysicObj_G", &K_Make<V_RaftMove> },
     { "PhysicWorld_G", "ObjectGame_K", &K_Make<PhysicWorld_G> },
     { "ProGroundMgr_G", "ObjectGame_K", &K_Make<ProGroundMgr_G> },
     { "Game_SoundMgr", "ObjectGame_K", &K_Make<Game_SoundMgr> },
@@ -89,8 +96,8 @@ constexpr ClassRow Classes[] = {
     { "MemoryCardManager_C", "Manipulator", &K_Make<MemoryCardManager_C> },
     { "VibrationManager_C", "Manipulator", &K_Make<VibrationManager_C> },
     { "MusicManager_G", "Manipulator", &K_Make<MusicManager_G> },
-    { "ThrownMove_G", "PhysicObj_G", nullptr },
-    { "LinkedThrownMove_G", "ThrownMove_G", nullptr },
+    { "ThrownMove_G", "PhysicObj_G", &K_Make<ThrownMove_G> },
+    { "LinkedThrownMove_G", "ThrownMove_G", &K_Make<LinkedThrownMove_G> },
     { "ItemMgr_G", "ObjectGame_K", &K_Make<ItemMgr_G> },
     { "EnemyGenerator_G", "ObjectGame_K", &K_Make<EnemyGenerator_G> },
     { "LevelData_G", "BaseObject_K", &K_Make<LevelData_G> },
@@ -105,9 +112,9 @@ constexpr ClassRow Classes[] = {
     { "IT_BreakMove", "Manipulator", &K_Make<IT_BreakMove> },
     { "MissionManager_G", "Manipulator", &K_Make<MissionManager_G> },
     { "CreaturesGroupMove_G", "ObjectMove_K", nullptr },
-    { "IT_LinkObjMove", "PhysicObj_G", nullptr },
-    { "IT_LinkHameconMove", "IT_LinkObjMove", nullptr },
-    { "IT_BallWalkMove_G", "LodMove_K", nullptr },
+    { "IT_LinkObjMove", "PhysicObj_G", &K_Make<IT_LinkObjMove> },
+    { "IT_LinkHameconMove", "IT_LinkObjMove", &K_Make<IT_LinkHameconMove> },
+    { "IT_BallWalkMove_G", "LodMove_K", &K_Make<IT_BallWalkMove_G> },
     { "LevelManipulator_G", "Manipulator", &K_Make<LevelManipulator_G> },
     { "WanderingPath_G", "BaseObject_K", &K_Make<WanderingPath_G> },
     { "DorvauxMove", "LodMove_K", nullptr },

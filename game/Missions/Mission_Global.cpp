@@ -56,12 +56,12 @@ void GiveRaftBonus(Name_K item, Player_G::RaftBonuses& bonus)
     }
 }
 
-void GiveBallBonus(Name_K item, IT_BallWalkMove_G& ball, const CreaturesMove_G& rider)
+void GiveBallBonus(Name_K item, IT_BallWalkMove_G& ball)
 {
     switch (item) {
-    case K_NameCrc("BALL_FREINE"): ball.BrakeTime = rider.GetParam(Tuning::BallBrakeTime); break;
-    case K_NameCrc("BALL_GLISSE"): ball.SlideTime = rider.GetParam(Tuning::BallSlideTime); break;
-    case K_NameCrc("BALL_BOOST"): ball.BoostTime = rider.GetParam(Tuning::BallBoostTime); break;
+    case K_NameCrc("BALL_FREINE"): ball.StartBrake(); break;
+    case K_NameCrc("BALL_GLISSE"): ball.StartSlide(); break;
+    case K_NameCrc("BALL_BOOST"): ball.StartBoost(); break;
     }
 }
 
@@ -96,5 +96,5 @@ void Mission_Global::OnItemCollected(IT_COLLECT_G& item, Creatures_G* collector)
         GiveRaftBonus(itemClass, static_cast<Player_G*>(collector)->RaftBonus);
 
     if (IT_BallWalkMove_G* const ball = mover->IsOnBall() ? mover->GetRiddenBall() : nullptr)
-        GiveBallBonus(itemClass, *ball, *mover);
+        GiveBallBonus(itemClass, *ball);
 }

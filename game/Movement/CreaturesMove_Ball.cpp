@@ -1,15 +1,157 @@
-// STAND-IN
+// Walking on a ball. The ball rolls by what the player wants, and carries him along; these states keep his feet busy.
+//
+//   a jump or a fall -> LandBall -> LandBallEnd -> BallWalking -> Jump
 
 #include "Movement/CreaturesMove_G.h"
 
-void CreaturesMove_G::StateLandBall(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateLandBallEnd(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateBallWalking(float dt, const CreatureInput& input) {}
-bool CreaturesMove_G::FindBallToLand()
+#include "Flow/ScriptManager_G.h"
+#include "Movement/MoveMaths.h"
+#include "Movement/PlayerMove_G.h"
+#include "Objects/IT_BallWalkMove_G.h"
+#include "Objects/IT_BallWalk_G.h"
+
+namespace {
+
+/// In eighths of a turn from where he faces to where it rolls. None while it doesn't.
+std::optional<int> GetBallWalkSector(const Vec3f& facing, const Vec3f& velocity)
 {
-    return false;
+    constexpr float leastSpeed = 0.1f, fullTurn = 6.28f, sectorsPerRadian = 1.2738853f;
+    constexpr int   sectors = 8;
+
+    if (velocity.GetNorm() < leastSpeed || velocity.GetNormXZ() < K_Epsilon || facing.GetNormXZ() < K_Epsilon)
+        return {};
+    const float angle = -YawBetween(facing, velocity);
+    return static_cast<int>((angle < 0 ? fullTurn + angle : angle) * sectorsPerRadian + 0.5f) % sectors;
 }
+
+}  // namespace
+
 IT_BallWalkMove_G* CreaturesMove_G::GetRiddenBall() const
 {
-    return nullptr;
+    const PlayerMove_G* const player = AsPlayerMove();
+    IT_BallWalkMove_G* const  ball   = player ? HandleTo<IT_BallWalkMove_G>(player->BallHandle).Get() : nullptr;
+    return ball && ball->GetOwner() && ball->GetNode() ? ball : nullptr;
+}
+
+bool CreaturesMove_G::FindBallToLand()
+{
+    constexpr float timeToGetAway = 1;
+
+    PlayerMove_G* const player = AsPlayerMove();
+    if (!player) {
+        SuspendedNode = {};
+        return false;
+    }
+    if (const float since = GetTimeSinceState(State::BallWalking); since >= 0 && since < timeToGetAway)
+        return false;
+    for (const IT_BallWalk_G* const ball : IT_BallWalk_G::GetAll()) {
+        if (ball->CanMount(Position)) {
+            player->BallHandle = ball->GetMover();
+            return true;
+        }
+    }
+    return false;
+}
+
+void CreaturesMove_G::HoldOnToBall(const IT_BallWalkMove_G& ball)
+{
+    SuspendedNode = ball.GetNodeHandle();
+    SetFlag(MoverFlag::StepsDown, false);
+}
+
+void CreaturesMove_G::StandOnBall(const IT_BallWalkMove_G& ball)
+{
+    HoldOnToBall(ball);
+    AlignAlways = true;
+    CreatureNode->Flags.Clear(NodeFlag::InQueries);
+}
+
+void CreaturesMove_G::GetOffBall()
+{
+    SuspendedNode = {};
+    AlignAlways   = false;
+    if (IT_BallWalkMove_G* const ball = GetRiddenBall())
+        ball->Dismount();
+}
+
+void CreaturesMove_G::PlayBallWalkAnim(IT_BallWalkMove_G& ball)
+{
+    constexpr float leastSpeed = 0.1f, slowestPace = 0.2f, blend = 0.2f;
+
+    if (ball.GetRollSpeed() <= leastSpeed) {
+        PlayAnimIfNew(Anim::BallWait);
+        return;
+    }
+    if (const std::optional<int> sector = GetBallWalkSector(GetForward(), ball.GetVelocity()))
+        PlayAnimKeepTime(static_cast<Anim::Id>(Anim::BallWalk0 + *sector), blend);
+    SetAnimSpeed(K_MaxFloat(ball.GetRollSpeed(), slowestPace));
+}
+
+// ---- The states ----------------------------------------------------------------------------------------------------
+
+void CreaturesMove_G::StateLandBall(float, const CreatureInput&)
+{
+    if (StateLeaving) {
+        SuspendedNode = {};
+        return;
+    }
+    const IT_BallWalkMove_G* const ball = GetRiddenBall();
+    if (!ball)
+        return ChangeState(State::Wait);
+    if (StateEntered) {
+        PlaySound(Sound::Hop);
+        ResetStateDefaults();
+        PlayAnim(Anim::BallHop);
+        StartRopeArc(ball->GetRiderPoint());
+    }
+    StepRopeArc(ball->GetRiderPoint());
+    HoldOnToBall(*ball);
+    if (!LeaveIf(IsHurtByContact(), State::Impact))
+        LeaveIf(IsApproachOver(), State::LandBallEnd);
+}
+
+void CreaturesMove_G::StateLandBallEnd(float, const CreatureInput&)
+{
+    if (StateLeaving)
+        return GetOffBall();
+    IT_BallWalkMove_G* const ball = GetRiddenBall();
+    if (!ball)
+        return ChangeState(State::Wait);
+    if (StateEntered) {
+        ResetStateDefaults();
+        PlaySound(Sound::Land);
+        AnimEnd = PlayAnimOnce(Anim::BallLand);
+        ball->Mount(*this);
+    }
+    TeleportAndHold(ball->GetRiderPoint());
+    StandOnBall(*ball);
+    if (LeaveIf(IsHurtByContact(), State::Impact))
+        return;
+    SetHeading(GetForward());
+    LeaveIf(StateTime > AnimEnd, State::BallWalking);
+}
+
+void CreaturesMove_G::StateBallWalking(float, const CreatureInput& input)
+{
+    constexpr float firmStickSq = 0.5f;
+
+    if (StateLeaving)
+        return GetOffBall();
+    IT_BallWalkMove_G* const ball = GetRiddenBall();
+    if (!ball)
+        return ChangeState(State::Wait);
+    if (StateEntered) {
+        ResetStateDefaults();
+        PlayAnim(Anim::BallWait);
+        ball->Mount(*this);
+    }
+    if (ScriptMgr().GetNbPlayers() <= 1 && (LeaveIf(WantsJump(input), State::Jump) || LeaveIf(IsHurtByContact(), State::Impact)))
+        return;
+
+    SetUpAxis((ball->GetRiderPoint() - ball->GetCentre()).Normalize());
+    StandOnBall(*ball);
+    if (input[Button::Dash].Pressed)
+        ball->StartDash();
+    SetHeading(MoveVector.GetNorm2() > firmStickSq ? MoveVector : GetForward());
+    PlayBallWalkAnim(*ball);
 }

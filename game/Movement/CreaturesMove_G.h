@@ -17,6 +17,7 @@
 
 enum class CarryKind : uint32_t;
 enum class LeniencyChannel : int;
+enum class RiderAnim;
 class Animation_K;
 class BoneNode_K;
 class Creatures_G;
@@ -572,20 +573,40 @@ public:
 protected:
     Handler StateLandBall, StateLandBallEnd, StateBallWalking;
     bool    FindBallToLand();
+    void    HoldOnToBall(const IT_BallWalkMove_G& ball);
+    void    StandOnBall(const IT_BallWalkMove_G& ball);
+    void    GetOffBall();
+    void    PlayBallWalkAnim(IT_BallWalkMove_G& ball);
 
     // ---- On a raft: CreaturesMove_Raft.cpp ----------------------------------------------------------------------
 
 public:
     /// With bringRaft the raft comes to the creature. False when it has one already, or all are taken.
-    bool BoardNearestRaft(bool bringRaft);
+    bool        BoardNearestRaft(bool bringRaft);
+    V_RaftMove* GetRiddenRaft() const;
 
     struct RaftLink {
+        // Told by the raft.
         HandleTo<V_RaftMove> Move;
-        bool                 InJumpZone = false;  ///< a jump off the raft can be steered here
+        Vec3f                Turn;  ///< its spin, as far as he steers
+        Anim::Id             ForcedAnim = Anim::Default;
+
+        float StrokeTime     = 0;  ///< seconds of hard paddling left
+        bool  IsStroking     = false;
+        float AnimSwitchTime = 0;      ///< seconds since he last changed sides
+        bool  InJumpZone     = false;  ///< a jump off the raft can be steered here
     } Raft;
 
 protected:
     Handler StateRaft, StateRaftFrappe, StateRaftExitJump, StateRaftExitDoubleJump;
+    bool    HasLostRaft() const;
+    void    SitOnRaft(float dt);
+    void    PlayRiderAnim(RiderAnim anim);
+    void    PlayPaddleAnim(const V_RaftMove& raft, const CreatureInput& input);
+    void    StrikeWithPaddle();
+    void    BeginRaftJump(Tuning height, Tuning length, Tuning speed, Anim::Id anim);
+    void    FlyOffRaft(float dt, const CreatureInput& input, Anim::Id landing);
+    void    AddNearbyRaftVelocity();
 
     // ---- Seen and caught by humans: CreaturesMove_Caught.cpp ----------------------------------------------------
 

@@ -114,7 +114,7 @@ void CreaturesMove_G::PressOnBodies(float dt)
         return;
     const float braking = dt > tooShort ? K_MaxFloat((Heading.y - Heading2.y) / dt, 0) : 0;
     physics->AddForceSource(CreatureNode, GetPosition(), -K_UpAxis, (braking + gravity) * mass, dt, radius,
-                            ForceFlag::OfTheGame | ForceFlag::SparesThrown);
+                            { ForceFlag::OfTheGame, ForceFlag::SparesThrown });
 }
 
 // ---- A player's body -----------------------------------------------------------------------------------------------

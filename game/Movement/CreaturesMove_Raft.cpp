@@ -1,12 +1,275 @@
-// STAND-IN
+// On a raft. The raft sails by the rider's stick and keeps him on its seat; these states paddle, strike and jump off.
+//
+//   Raft <-> RaftFrappe
+//   Raft -> RaftExitJump -> RaftExitDoubleJump    straight up, unless a volume lets the stick steer
 
 #include "Movement/CreaturesMove_G.h"
 
-void CreaturesMove_G::StateRaft(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateRaftFrappe(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateRaftExitJump(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateRaftExitDoubleJump(float dt, const CreatureInput& input) {}
+#include "Base/Random_K.h"
+#include "Creatures/Player_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Movement/MoveMaths.h"
+#include "Objects/IT_Break.h"
+#include "Physics/PhysicWorld_G.h"
+#include "Physics/V_RaftMove.h"
+#include "Vocabulary/Names.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr Name_K Paddle = K_NameCrc("IT_SPOON");
+
+/// Of those without a rider; the later of two that are as near.
+V_RaftMove* FindNearestFreeRaft(const Vec3f& position, float range = std::numeric_limits<float>::infinity())
+{
+    V_RaftMove* nearest = nullptr;
+    for (const V_RAFT* const each : V_RAFT::GetAll()) {
+        V_RaftMove* const raft = each->GetRaftMove();
+        if (const float distance = Vec3f::Distance(raft->GetPosition(), position); !raft->HasRider() && distance <= range) {
+            nearest = raft;
+            range   = distance;
+        }
+    }
+    return nearest;
+}
+
+}  // namespace
+
 bool CreaturesMove_G::BoardNearestRaft(bool bringRaft)
 {
-    return false;
+    if (std::ranges::any_of(V_RAFT::GetAll(), [&](const V_RAFT* each) { return each->GetRaftMove()->IsRider(*this); }))
+        return false;
+    V_RaftMove* const raft = FindNearestFreeRaft(GetPosition());
+    if (!raft)
+        return false;
+    if (bringRaft)
+        raft->PlaceBody(GetPosition());
+    else
+        Teleport(raft->GetPosition());
+    raft->Board(*this);
+    return true;
+}
+
+/// Null when there is none, or when it has left the game.
+V_RaftMove* CreaturesMove_G::GetRiddenRaft() const
+{
+    V_RaftMove* const raft = Raft.Move.Get();
+    return raft && raft->World ? raft : nullptr;
+}
+
+// ---- Paddling ------------------------------------------------------------------------------------------------------
+
+void CreaturesMove_G::PlayRiderAnim(RiderAnim anim)
+{
+    if (const V_RaftMove* const raft = GetRiddenRaft())
+        PlayAnimIfNew(raft->GetRiderAnim(anim));
+}
+
+void CreaturesMove_G::SitOnRaft(float dt)
+{
+    CaughtFlag = true;
+    UpdateGroundEffects(dt);
+    SetVelocity({});
+    SetHeading({});
+}
+
+void CreaturesMove_G::StateRaft(float dt, const CreatureInput& input)
+{
+    constexpr float strokeTime = 0.5f, leastStick = 0.01f;
+
+    if (StateLeaving) {
+        Creature->DetachObject(Paddle);
+        Raft.Move = {};
+        return;
+    }
+    if (StateEntered) {
+        ResetStateDefaults();
+        SetVelocity({});
+        PlayRiderAnim(RiderAnim::Idle);
+        Raft.AnimSwitchTime = 0;
+        Creature->AttachObject(Bone::Link, Paddle);
+    }
+    if (IsPlayer() && GetPlayer()->RaceFinished) {
+        PlayRiderAnim(RiderAnim::Idle);
+        return SetAnimSpeed(1);
+    }
+    if (LeaveIf(ScriptMgr().GetNbPlayers() <= 1 && input[Button::Jump].Pressed, State::RaftExitJump)
+        || LeaveIf(input[Button::Fight].Pressed, State::RaftFrappe) || LeaveIfHit() || LeaveIf(HasLostRaft(), State::Fall))
+        return;
+    SitOnRaft(dt);
+
+    const bool strokes = input.Move.GetNorm() > leastStick && input[Button::Context].Pressed;
+    Raft.StrokeTime    = strokes ? strokeTime : Raft.StrokeTime - dt;
+    Raft.IsStroking    = Raft.StrokeTime > 0;
+    if (const V_RaftMove* const raft = GetRiddenRaft())
+        PlayPaddleAnim(*raft, input);
+    ForgetGround();
+    Raft.AnimSwitchTime += dt;
+}
+
+/// The raft that he sat on went with its part of the level, or was hidden by a volume.
+bool CreaturesMove_G::HasLostRaft() const
+{
+    const V_RaftMove* const raft = GetRiddenRaft();
+    return !Raft.Move.IsNull() && (!raft || raft->IsDisabled());
+}
+
+/// On the outer side of a turn, else now left and now right. A stroke that has begun is finished.
+void CreaturesMove_G::PlayPaddleAnim(const V_RaftMove& raft, const CreatureInput& input)
+{
+    constexpr float turning = 0.5f, leastStick = 0.1f, strokesPerSide = 1.25f, longAgo = 1000;
+    constexpr float fastPace = 1.25f, slowPace = 0.66f;
+
+    if (Raft.ForcedAnim != Anim::Default) {
+        PlayAnimIfNew(Raft.ForcedAnim);
+        Raft.AnimSwitchTime = longAgo;
+        return SetAnimSpeed(1);
+    }
+    const Anim::Id sideA = raft.GetRiderAnim(Raft.IsStroking ? RiderAnim::FastStrokeA : RiderAnim::StrokeA);
+    const Anim::Id sideB = raft.GetRiderAnim(Raft.IsStroking ? RiderAnim::FastStrokeB : RiderAnim::StrokeB);
+
+    std::optional<Anim::Id> wanted;
+    if (std::abs(Raft.Turn.y) > turning)
+        wanted = Raft.Turn.y < 0 ? sideA : sideB;
+    else if (input.Move.GetNorm() <= leastStick)
+        wanted = raft.GetRiderAnim(RiderAnim::Idle);
+
+    const bool isBusy = (AnimId == sideA || AnimId == sideB) && Raft.AnimSwitchTime <= strokesPerSide * GetAnimLength();
+    if (wanted != AnimId && !isBusy) {
+        PlayAnimIfNew(wanted ? *wanted : K_RandRange(0, 1) == 1 ? sideB : sideA);
+        Raft.AnimSwitchTime = 0;
+    }
+    SetAnimSpeed(Raft.IsStroking ? fastPace : slowPace);
+}
+
+// ---- The strike ----------------------------------------------------------------------------------------------------
+
+void CreaturesMove_G::StateRaftFrappe(float dt, const CreatureInput&)
+{
+    constexpr float duration = 0.5f;
+
+    if (StateLeaving)
+        return Creature->DetachObject(Paddle);
+    if (StateEntered)
+        StrikeWithPaddle();
+    PlayRiderAnim(RiderAnim::Strike);
+    SitOnRaft(dt);
+    if (!LeaveIf(StateTime > duration, State::Raft))
+        ForgetGround();
+}
+
+void CreaturesMove_G::StrikeWithPaddle()
+{
+    constexpr Vec3f blade{ 0, 0.1f, 0.3f };
+    constexpr float power = 20, lifetime = 0.05f, radius = 0.075f, reach = 0.3f;
+
+    const Vec3f side = GetRotation().RotateVec3({ 1, 0, 0 });
+    if (PhysicWorld_G* const physics = GetPhysicWorld())
+        physics->AddForceSource(CreatureNode, GetPosition() + GetRotation().RotateVec3(blade), side, power, lifetime, radius,
+                                { ForceFlag::Explosion, ForceFlag::OfTheGame, ForceFlag::SparesThrown });
+    Creature->AttachObject(Bone::Link, Paddle);
+    if (GetBone(Bone::Link)) {
+        const Segment swing{ { Position.x, GetBoneWorldPosition(Bone::Link).y, Position.z }, reach, side };
+        IT_Break::GetAll().ForEach([&](IT_Break& breakable) { breakable.TestBreak(ActionKind::Stick, swing, this); });
+    }
+    IT_Break::BreakAround(ActionKind::Action, GetForward() * GetHeight());
+}
+
+// ---- Jumping off ---------------------------------------------------------------------------------------------------
+
+/// He drifts along with the raft that he left, and so comes down on it again.
+void CreaturesMove_G::AddNearbyRaftVelocity()
+{
+    constexpr float range = 1.5f;
+
+    if (const V_RaftMove* const raft = FindNearestFreeRaft(GetPosition(), range))
+        SetVelocity(Velocity + Flat(raft->Motion.Velocity));
+}
+
+void CreaturesMove_G::BeginRaftJump(Tuning height, Tuning length, Tuning speed, Anim::Id anim)
+{
+    Descending      = false;
+    Jump.DustRaised = false;
+    LeaveGround();
+    LaunchJump(height, length, speed);
+    PlayAnim(anim);
+}
+
+void CreaturesMove_G::FlyOffRaft(float dt, const CreatureInput& input, Anim::Id landing)
+{
+    const bool hasLanded = AnimId == landing;
+    if (hasLanded && (LeaveIf(input[Button::Jump].Pressed && Creature->CanJump(), State::Jump) || LeaveIf(IsLandingOver(), State::Wait)))
+        return;
+    StepJump(dt, !Raft.InJumpZone, false, hasLanded);
+    UpdateGroundEffects(dt);
+    AddNearbyRaftVelocity();
+}
+
+void CreaturesMove_G::StateRaftExitJump(float dt, const CreatureInput& input)
+{
+    if (StateLeaving)
+        return EndJump();
+    if (StateEntered) {
+        PlayJumpSounds();
+        BeginRaftJump(Tuning::JumpHeight, Tuning::JumpLength, Tuning::JumpSpeed, Anim::Jump);
+        Jump.Dir = {};
+        RaiseJumpDust();
+        return AddNearbyRaftVelocity();
+    }
+    ReachForLedges(Anim::JumpLand);
+    if (LeaveIf(IsGrabRequested(), State::Grab))
+        return;
+
+    if (HasTakenOff()) {
+        NoticeDescent();
+        if (IsLanded() && AnimId != Anim::JumpLand) {
+            if (LeaveIfProbingSpecialGround())
+                return;
+            IT_Break::BreakAround(ActionKind::Jump, -K_UpAxis);
+            PlayAnim(Anim::JumpLand);
+            return PlayLandingSounds();
+        }
+    }
+    if (LeaveIf(Creature->CanDoubleJump() && input[Button::Jump].Pressed, State::RaftExitDoubleJump)
+        || LeaveIf(IsHurtByContact() || MoveFlags.Has(MoveFlag::KnockedDown), State::Impact)
+        || LeaveIf(IsHitByPlayer(), State::ImpactEnemies) || LeaveIfCatchingPoleOrWall(input))
+        return;
+    if (AnimId == Anim::JumpLand)
+        RaiseLandingDust();
+    FlyOffRaft(dt, input, Anim::JumpLand);
+}
+
+void CreaturesMove_G::StateRaftExitDoubleJump(float dt, const CreatureInput& input)
+{
+    if (StateLeaving) {
+        ShowDoubleJumpTrail(false);
+        return EndJump();
+    }
+    if (StateEntered) {
+        PlaySound(Sound::DoubleJump);
+        BeginRaftJump(Tuning::DoubleJumpHeight, Tuning::DoubleJumpLength, Tuning::DoubleJumpSpeed, Anim::DoubleJump);
+        SetHeading(GetForward());
+        ShowDoubleJumpTrail(true);
+        return AddNearbyRaftVelocity();
+    }
+    const bool isRolledUp = IsInDoubleJumpWindow();
+    if (!isRolledUp)
+        ReachForLedges(Anim::JumpLand);
+    if (LeaveIf(!isRolledUp && TryWallClimb(input), State::WallClimbLand) || LeaveIf(IsGrabRequested(), State::Grab) || LeaveIfHit())
+        return;
+
+    if (HasTakenOff() && !isRolledUp) {
+        NoticeDescent();
+        if (IsLanded() && AnimId != Anim::DoubleJumpLand) {
+            if (LeaveIfProbingSpecialGround())
+                return;
+            RaiseLandingDust();
+            ShowDoubleJumpTrail(false);
+            StampOnGround();
+            return PlayAnim(Anim::DoubleJumpLand);
+        }
+    }
+    if (!LeaveIf(TryGrabPole(input), State::PoleGrab))
+        FlyOffRaft(dt, input, Anim::DoubleJumpLand);
 }

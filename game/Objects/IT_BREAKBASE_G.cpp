@@ -14,11 +14,10 @@ namespace {
 /// Throws the bodies around a node away from it.
 void AddBlast(Node_K& node, float strength)
 {
-    constexpr float    power = 50000, lifetime = 0.1f, radius = 7.5f;
-    constexpr uint32_t flags = 74;
+    constexpr float power = 50000, lifetime = 0.1f, radius = 7.5f;
 
     if (PhysicWorld_G* const physics = ScriptMgr().PhysicWorld.Get())
-        physics->AddForceSource(&node, node.GetWorldPosition(), K_ZeroVector, strength * power, lifetime, radius, flags);
+        physics->AddForceSource(&node, node.GetWorldPosition(), K_ZeroVector, strength * power, lifetime, radius, ForceFlag::Blast);
 }
 
 }  // namespace

@@ -1,13 +1,72 @@
-// STAND-IN
 #pragma once
 
-#include "Creatures/BaseAgent_G.h"
+#include "Physics/IT_DYNBASE_G.h"
+#include "Vocabulary/Anims.h"
 #include "Vocabulary/InstanceList.h"
 
-class V_RAFT : public AgentClassOf<V_RAFT, BaseAgent_G> {
+class V_RaftMove;
+
+/// What the rider of a raft does, in the order of his animations.
+enum class RiderAnim {
+    Idle,
+    StrokeA,
+    StrokeB,
+    FastStrokeA,
+    FastStrokeB,
+    Strike,
+    PushBehind,
+    PushMinusX,
+    PushPlusX,
+    PushFront,
+    Board,
+    Blast,
+};
+
+/// How a kind of raft carries its rider and answers his stick.
+struct RaftTraits {
+    Anim::Id FirstAnim = Anim::RaftIdle;
+    Vec3f    Seat{};
+    bool     ProbesEachCorner = true;  ///< follows bent water closely
+    bool     BouncesOffWalls  = false;
+    float    SteeringGain     = 0.25f;
+    // Metres a second: over the water, and the least against a current.
+    float IdleSpeed     = 0.75f;
+    float PaddlingSpeed = 1;
+};
+
+/// Floats, and carries whoever comes near.
+class V_RAFT : public AgentClassOf<V_RAFT, IT_DYNBASE_G> {
 public:
+    ~V_RAFT() override { All.Remove(*this); }
+
+    void Init() override;
+    void OnRegisterInGame(HandleTo<Game_K> game) override;
+    void OnUnRegisterFromGame(HandleTo<Game_K> game) override;
+
+    V_RaftMove* GetRaftMove() const;
+    Anim::Id    GetRiderAnim(RiderAnim anim) const { return static_cast<Anim::Id>(Traits.FirstAnim + static_cast<int>(anim)); }
+
     static const InstanceList<V_RAFT>& GetAll() { return All; }
+
+    RaftTraits Traits;
 
 private:
     static inline InstanceList<V_RAFT> All;
+};
+
+/// An open book: slower, nimbler, and it bounces off the banks.
+class V_Book : public AgentClassOf<V_Book, V_RAFT> {
+public:
+    V_Book()
+    {
+        Traits = {
+            .FirstAnim = Anim::BookIdle, .Seat = { 0, -0.075f, 0.13f }, .BouncesOffWalls = true, .SteeringGain = 0.5f, .IdleSpeed = 0.5f
+        };
+    }
+};
+
+/// For races, where there are many.
+class V_RAFTM : public AgentClassOf<V_RAFTM, V_RAFT> {
+public:
+    V_RAFTM() { Traits.ProbesEachCorner = false; }
 };

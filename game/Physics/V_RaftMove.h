@@ -1,11 +1,64 @@
-// STAND-IN
 #pragma once
 
 #include "Physics/PhysicObj_G.h"
+#include "Physics/V_RAFT.h"
 
+class CreaturesMove_G;
+
+/// Sails a raft: takes on a player who comes near, goes where his stick says and the current lets it, and keeps him on
+/// its seat. His own states only move his arms.
 class V_RaftMove : public PhysicObj_G {
 public:
+    CreaturesMove_G* GetRider() const;
+    bool             HasRider() const { return Ride.Rider.IsValid(); }
+    bool             IsRider(const CreaturesMove_G& mover) const { return GetRider() == &mover; }
+    /// He slides to the seat from where he is. Null lets him go.
+    void SetRider(CreaturesMove_G* rider);
+    /// He sits there at once.
+    void Board(CreaturesMove_G& rider);
+
+    Vec3f        GetSeatPosition() const { return Motion.ToWorld(GetRaft().Traits.Seat); }
+    const Vec3f& GetSteer() const { return Ride.Steering; }
+    Anim::Id     GetRiderAnim(RiderAnim anim) const { return GetRaft().GetRiderAnim(anim); }
+
     // Told by volumes.
-    void SetHold(bool on, const Vec3f& point) {}
-    void SetWhirlpool(bool on, const Vec3f& centre) {}
+    void SetHold(bool on, const Vec3f& point) { Ride.HoldPoint = on ? std::optional(point) : std::nullopt; }
+    void SetWhirlpool(bool on, const Vec3f& centre) { Ride.Whirlpool = on ? std::optional(centre) : std::nullopt; }
+
+private:
+    const V_RAFT& GetRaft() const { return *static_cast<const V_RAFT*>(Owner.Get()); }
+    Vec3f         GetHeading() const;
+    bool          IsHeld() const { return Ride.HoldPoint && !HasRider(); }
+    bool          IsSpunByBlast() const;
+
+    void SetUpBody() override;
+    void OnBeginStep(float dt) override;
+
+    void  PhysicsStep() override;
+    void  ApplyThrust();
+    Vec3f GetPaddleForce() const;
+    void  ApplySteering();
+    void  ApplyKeel();
+    void  ApplyHold();
+    void  ApplyWhirlpool(const Vec3f& point, float share);
+
+    void             OnEndStep(float dt) override;
+    void             BounceOffWalls(float dt);
+    void             UpdateBoarding();
+    CreaturesMove_G* FindNearestRider() const;
+    bool             CanTakeOn(CreaturesMove_G& candidate) const;
+    void             CarryRider(CreaturesMove_G& rider, float dt);
+    Anim::Id         ChooseForcedAnim() const;
+
+    struct RaftRide {
+        HandleTo<CreaturesMove_G> Rider;
+        float                     Boarding = 0;  ///< 0 to 1
+        Vec3f                     BoardingOffset;
+        Vec3f                     Steering;      ///< his stick, in the world and smoothed
+        float                     Paddling = 0;  ///< 0 to 1
+        Vec3f                     Push;          ///< the normal of the wall that it bounced off
+        float                     PushTime = 0;  ///< seconds left; below 0 it may bounce again
+        std::optional<Vec3f>      HoldPoint;
+        std::optional<Vec3f>      Whirlpool;
+    } Ride;
 };

@@ -9,6 +9,7 @@ namespace Bone {
 
 enum Index : int {
     Ground = 15,  ///< "SOL"
+    Tree   = 16,  ///< what a prop moves about
     Link   = 17,  ///< where things are held
     Hips   = 25,
 
@@ -105,6 +106,9 @@ inline constexpr Name_K Respawn       = K_NameCrc("FX_Respawn");
 inline constexpr Name_K Bomb          = K_NameCrc("FX_BOMBE");
 inline constexpr Name_K BreakHide     = K_NameCrc("FX_Break_Hide");
 inline constexpr Name_K Footprint     = K_NameCrc("FX_Footprint");
+inline constexpr Name_K Wake          = K_NameCrc("FX_RAFT");
+inline constexpr Name_K Spill         = K_NameCrc("FX_VIN");
+inline constexpr Name_K BallExplode   = K_NameCrc("FX_BallExplode");
 inline constexpr Name_K BurningStep   = K_NameCrc("FX_ONFIRE");
 
 }  // namespace Fx

@@ -88,6 +88,7 @@ enum Id : Name_K {
     Vanish     = 114,
     Respawn    = 115,
     Rolling    = 116,
+    BodyImpact = 117,
 };
 
 }  // namespace Sound

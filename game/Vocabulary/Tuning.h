@@ -92,9 +92,20 @@ enum class Tuning : int {
     RopeSpeed       = 184,
     RopeWobbleAngle = 185,
 
-    BallSlideTime = 199,
-    BallBrakeTime = 201,
-    BallBoostTime = 203,
+    BallGravity          = 191,
+    BallSpeedDrag        = 192,  ///< added to the next for each unit of speed
+    BallDrag             = 193,
+    BallAcceleration     = 194,
+    BallSideAcceleration = 195,
+    BallWallBounce       = 196,  ///< share of the speed that is kept
+    BallFloorBounce      = 197,
+    BallSlideTime        = 199,
+    BallSlideFactor      = 200,  ///< of the acceleration
+    BallBrakeTime        = 201,
+    BallBrakeFactor      = 202,  ///< of the drag
+    BallBoostTime        = 203,
+    BallBoostFactor      = 204,  ///< of the acceleration
+    BallStunTime         = 205,  ///< after two riders have met
 
     PoleGripDrop      = 210,
     LedgeGripDistance = 212,  ///< off the edge

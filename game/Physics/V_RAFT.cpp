@@ -1,0 +1,27 @@
+#include "Physics/V_RAFT.h"
+
+#include "Physics/V_RaftMove.h"
+
+void V_RAFT::Init()
+{
+    IT_DYNBASE_G::Init();
+    CreateBody("V_RaftMove");
+}
+
+void V_RAFT::OnRegisterInGame(HandleTo<Game_K> game)
+{
+    IT_DYNBASE_G::OnRegisterInGame(game);
+    if (GetBody())
+        All.Add(*this);
+}
+
+void V_RAFT::OnUnRegisterFromGame(HandleTo<Game_K> game)
+{
+    All.Remove(*this);
+    IT_DYNBASE_G::OnUnRegisterFromGame(game);
+}
+
+V_RaftMove* V_RAFT::GetRaftMove() const
+{
+    return static_cast<V_RaftMove*>(GetBody());
+}

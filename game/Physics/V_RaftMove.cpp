@@ -1,0 +1,321 @@
+#include "Physics/V_RaftMove.h"
+
+#include "Creatures/Player_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Movement/MoveMaths.h"
+#include "Movement/PlayerMove_G.h"
+
+namespace {
+
+constexpr Vec3f SideAxis{ 1, 0, 0 };
+constexpr float PushDuration  = 1.5f;
+constexpr float BlastDuration = 1.5f;
+
+bool IsRiding(const CreaturesMove_G& mover)
+{
+    return mover.IsInStates(State::Raft, State::RaftFrappe);
+}
+
+const Player_G* PlayerOf(const CreaturesMove_G* mover)
+{
+    return mover && mover->IsPlayer() ? static_cast<const Player_G*>(mover->GetCreature()) : nullptr;
+}
+
+Vec3f GetStickOf(const CreaturesMove_G& rider)
+{
+    const Player_G* const player = PlayerOf(&rider);
+    if (!rider.GetCreature() || rider.GetCreature()->InputLock != 0)
+        return {};
+    return player && !player->IsComputerDriven() && player->RaftBonus.Invert > 0 ? -rider.Input.Move : rider.Input.Move;
+}
+
+Vec3f DirectionOf(Vec3f way)
+{
+    return way.Normalize();
+}
+
+}  // namespace
+
+void V_RaftMove::SetUpBody()
+{
+    constexpr float range = 15;
+    constexpr Vec4f riderSphere{ 0, 0.16f, 0, 0.15f };
+
+    Settings.DetectsWater   = true;
+    Settings.Material       = { .Friction = 0 };
+    Habits.KeepsAgentActive = Habits.TracksSupport = Habits.LeavesWake = true;
+    Habits.FarDistance = Habits.NearDistance = range;
+    IsSettled                                = true;
+    Ride                                     = {};
+
+    Parts.SetSize(1);
+    Parts[0].LocalSphere = riderSphere;
+    Parts[0].IsEnabled   = false;
+}
+
+Vec3f V_RaftMove::GetHeading() const
+{
+    return FlatDirection(Motion.Orientation.RotateVec3(K_ForwardAxis));
+}
+
+bool V_RaftMove::IsSpunByBlast() const
+{
+    return Status.SinceExplosion >= 0 && Status.SinceExplosion < BlastDuration;
+}
+
+// ---- The rider -----------------------------------------------------------------------------------------------------
+
+CreaturesMove_G* V_RaftMove::GetRider() const
+{
+    return Ride.Rider.Get();
+}
+
+void V_RaftMove::SetRider(CreaturesMove_G* rider)
+{
+    if (rider && !HasRider()) {
+        Ride.Boarding       = 0;
+        Ride.BoardingOffset = rider->GetPosition() - GetSeatPosition();
+    }
+    Ride.Rider        = rider;
+    Habits.StaysAwake = rider != nullptr;
+    if (rider) {
+        rider->SetStateIfUnlocked(State::Raft);
+        LeaveRest();
+    }
+}
+
+void V_RaftMove::Board(CreaturesMove_G& rider)
+{
+    SetRider(&rider);
+    Ride.Boarding = 1;
+}
+
+void V_RaftMove::UpdateBoarding()
+{
+    if (const CreaturesMove_G* const rider = GetRider()) {
+        if (!IsRiding(*rider) && ScriptMgr().GetNbPlayers() <= 1)
+            SetRider(nullptr);
+        return;
+    }
+    CreaturesMove_G* const candidate = FindNearestRider();
+    if (!candidate)
+        return;
+    Status.PlayerDistance = Vec3f::Distance(candidate->GetPosition(), Motion.Position);
+    if (CanTakeOn(*candidate))
+        SetRider(candidate);
+}
+
+CreaturesMove_G* V_RaftMove::FindNearestRider() const
+{
+    const auto distanceTo = [&](const CreaturesMove_G& mover) { return Vec3f::DistanceSq(mover.GetPosition(), Motion.Position); };
+
+    CreaturesMove_G* nearest = nullptr;
+    for (const Player_G* const player : Friends_G::GetPlayers()) {
+        CreaturesMove_G* const mover = player->GetPlayerMover();
+        if (mover && !IsRiding(*mover) && (!nearest || distanceTo(*mover) < distanceTo(*nearest)))
+            nearest = mover;
+    }
+    return nearest;
+}
+
+bool V_RaftMove::CanTakeOn(CreaturesMove_G& candidate) const
+{
+    constexpr float reach = 0.4f, highest = 0.15f, timeToGetAway = 0.5f;
+    constexpr Vec3f aboveDeck{ 0, 0.05f, 0 };
+
+    const Vec3f place   = candidate.GetPosition();
+    const bool jumpsOff = candidate.IsInStates(State::RaftExitJump, State::RaftExitDoubleJump) && candidate.GetStateTime() <= timeToGetAway;
+    if (Vec3f::Distance(place, Motion.Position) >= reach || place.y - Motion.Position.y >= highest || candidate.GetCarried() || jumpsOff
+        || candidate.GetState() == State::Drown)
+        return false;
+
+    Segment        view;
+    CollisionHit_K hit;
+    view.Set(Motion.Position + aboveDeck, place + aboveDeck);
+    candidate.HideFromQueries();
+    const bool isBlocked = view.Length > 0 && QueryRay(view, hit, { SurfaceFlag::Solid, HitKind::Scenery });
+    candidate.ShowToQueries();
+    return !isBlocked;
+}
+
+void V_RaftMove::CarryRider(CreaturesMove_G& rider, float dt)
+{
+    constexpr float paddlingRate = 5, boardingRate = 5;
+
+    const Player_G* const player    = PlayerOf(&rider);
+    const bool            isBoosted = player && player->RaftBonus.Speed > 0;
+    Ride.Paddling = isBoosted ? 1 : K_Clamp(Ride.Paddling + (rider.Raft.IsStroking ? paddlingRate : -paddlingRate) * dt, 0, 1);
+    Ride.Boarding = K_MinFloat(Ride.Boarding + boardingRate * dt, 1);
+
+    rider.Raft.ForcedAnim = ChooseForcedAnim();
+    rider.TeleportOrientedAndHold(GetSeatPosition() + Ride.BoardingOffset * (1 - Ride.Boarding), Motion.Orientation);
+    if (!IsRiding(rider))
+        rider.SetStateIfUnlocked(State::Raft);
+    rider.Raft.Turn = Motion.Spin * Ride.Steering.GetNorm();
+    rider.Raft.Move = this;
+}
+
+Anim::Id V_RaftMove::ChooseForcedAnim() const
+{
+    if (Ride.Boarding < 1)
+        return GetRiderAnim(RiderAnim::Board);
+    if (IsSpunByBlast())
+        return GetRiderAnim(RiderAnim::Blast);
+    if (Ride.PushTime <= 0)
+        return Anim::Default;
+
+    const Vec3f push = Motion.Orientation.Conjugate().RotateVec3(Ride.Push);
+    if (push.z >= std::abs(push.x))
+        return GetRiderAnim(RiderAnim::PushFront);
+    if (std::abs(push.x) < -push.z)
+        return GetRiderAnim(RiderAnim::PushBehind);
+    return GetRiderAnim(push.x <= 0 ? RiderAnim::PushMinusX : RiderAnim::PushPlusX);
+}
+
+// ---- The frame -----------------------------------------------------------------------------------------------------
+
+void V_RaftMove::OnBeginStep(float dt)
+{
+    constexpr float smoothing = 1.5f;
+
+    const CreaturesMove_G* const rider = GetRider();
+    if (rider)
+        Ride.Steering = DampVec3(Ride.Steering, GetStickOf(*rider), smoothing, dt);
+    Parts[0].IsEnabled = rider != nullptr;
+}
+
+void V_RaftMove::OnEndStep(float dt)
+{
+    if (GetRaft().Traits.BouncesOffWalls)
+        BounceOffWalls(dt);
+    UpdateBoarding();
+    Habits.FollowsCurrent = !IsHeld();
+    if (CreaturesMove_G* const rider = GetRider())
+        CarryRider(*rider, dt);
+    GetNode()->Flags.Clear(NodeFlag::InQueries);
+    Habits.ProbesEachCorner = GetRaft().Traits.ProbesEachCorner;
+}
+
+void V_RaftMove::BounceOffWalls(float dt)
+{
+    constexpr float steepEnough = 0.75f, bounceSpeed = 0.25f;
+
+    if (Ride.PushTime < 0 && Status.SupportNormal.GetNormXZ() > steepEnough) {
+        Motion.Velocity += Status.SupportNormal * bounceSpeed;
+        Ride.Push     = Status.SupportNormal;
+        Ride.PushTime = PushDuration;
+        return;
+    }
+    Ride.PushTime -= dt;
+    if (Ride.PushTime < 0)
+        Ride.Push = {};
+}
+
+// ---- Forces --------------------------------------------------------------------------------------------------------
+
+void V_RaftMove::PhysicsStep()
+{
+    constexpr float drag = 0.01f, spinDrag = 1, mostAcceleration = 150;
+    constexpr Vec3f whirlPoints[] = { { 0, 0, 0.05f }, { 0, 0, -0.05f }, { 0.05f, 0, 0 }, { -0.05f, 0, 0 } };
+
+    if (const CreaturesMove_G* const rider = GetRider(); rider && rider->GetState() != State::RaftFrappe && Status.InWater) {
+        ApplyThrust();
+        ApplySteering();
+    }
+    AddWeight();
+    ApplyQuadraticDrag(drag, spinDrag);
+    ApplyKeel();
+    ApplyDrag();
+    ApplyWaterIfSubmerged();
+    ApplyForceSources(mostAcceleration);
+    if (IsHeld())
+        ApplyHold();
+    if (Ride.Whirlpool) {
+        for (const Vec3f& point : whirlPoints)
+            ApplyWhirlpool(Motion.Position + point, 1.0f / std::size(whirlPoints));
+    }
+}
+
+/// After a bounce the wall has the say, and the rider gets it back little by little.
+void V_RaftMove::ApplyThrust()
+{
+    constexpr float pushStrength = 25;
+
+    const float recovered = Ride.PushTime > 0 ? (PushDuration - Ride.PushTime) / PushDuration : 1;
+    const float control   = recovered * recovered;
+
+    Vec3f force = GetPaddleForce() * control;
+    if (const float intoWall = Status.SupportNormal.DotProduct(force); intoWall < 0)
+        force -= Status.SupportNormal * intoWall;
+    const Vec3f& push = Ride.Push;
+    force += push * (push.GetNorm() * push.DotProduct(push / 2 - Motion.Velocity) * GetMass() * pushStrength * (1 - control));
+    AddForce(Flat(force));
+}
+
+/// Towards a speed along its heading, as far as the stick agrees; harder against the current.
+Vec3f V_RaftMove::GetPaddleForce() const
+{
+    constexpr float gain = 10, upstreamGain = 40;
+
+    const RaftTraits& traits  = GetRaft().Traits;
+    const Vec3f       heading = GetHeading(), stick = Flat(Ride.Steering), flow = Flat(Status.Water.Flow);
+    const float       speed    = std::lerp(traits.IdleSpeed, traits.PaddlingSpeed, Ride.Paddling);
+    const float       drifting = (stick * speed + flow).DotProduct(heading);
+    const float       upstream = K_MaxFloat(-DirectionOf(flow).DotProduct(heading), 0);
+    const float       wanted   = std::lerp(drifting, K_MaxFloat(drifting, speed), upstream);
+
+    const Vec3f correction = (heading * wanted - Motion.Velocity) * (stick.GetNorm() * (gain + upstreamGain * upstream));
+    const float agreement  = K_MaxFloat(DirectionOf(stick).DotProduct(DirectionOf(correction)), 0);
+    return (correction * agreement + stick) * GetMass();
+}
+
+/// A pair of forces, which turns it without moving it.
+void V_RaftMove::ApplySteering()
+{
+    constexpr float leastStickSq = 0.001f, leastSine = 0.001f, strength = 5;
+
+    const Vec3f stick = IsSpunByBlast() ? Motion.Orientation.RotateVec3(SideAxis) : Ride.Steering;
+    const Vec3f way = DirectionOf(stick), heading = GetHeading(), axis = way.Cross(heading);
+    if (stick.GetNorm2XZ() < leastStickSq || axis.GetNorm() < leastSine)
+        return;
+    const float urge  = (way.DotProduct(heading) < 0 ? 1 : axis.GetNorm()) * GetRaft().Traits.SteeringGain;
+    const Vec3f arm   = Flat(DirectionOf(axis.Cross(way))) * GetRadius();
+    const Vec3f force = stick * (GetMass() * strength * urge);
+    AddForceAtPoint(Motion.Position + arm, force);
+    AddForceAtPoint(Motion.Position - arm, -force);
+}
+
+/// A weight below it that grows as it tilts.
+void V_RaftMove::ApplyKeel()
+{
+    constexpr float depth = 0.2f, weight = 10;
+
+    const Vec3f down = Motion.Orientation.RotateVec3(-K_UpAxis);
+    AddForceAtPoint(Motion.Position + down * depth, K_UpAxis * (-GetMass() * weight * (1 - std::abs(down.y))));
+}
+
+void V_RaftMove::ApplyHold()
+{
+    constexpr float longestRope = 0.5f, stiffness = 20, damping = 5;
+
+    Vec3f rope = *Ride.HoldPoint - Motion.Position;
+    rope.ClampNormMax(longestRope);
+    AddForce((rope * stiffness - Motion.Velocity * damping) * GetMass());
+}
+
+/// Round and inwards; who paddles hard is only slowed.
+void V_RaftMove::ApplyWhirlpool(const Vec3f& point, float share)
+{
+    constexpr float reach = 1.5f, pullPerMetre = 10, strength = 20, damping = 10, computersPaddling = 0.75f;
+
+    const Player_G* const player   = PlayerOf(GetRider());
+    const float           paddling = player && player->IsComputerDriven() ? computersPaddling : Ride.Paddling;
+    const Vec3f           inwards  = Flat(*Ride.Whirlpool - point);
+    const float           distance = inwards.GetNorm();
+
+    Vec3f pull = inwards * pullPerMetre;
+    pull.ClampNormMax(1);
+    const Vec3f round = DirectionOf(inwards.Cross(K_UpAxis)) * K_MinFloat(distance, 1);
+    const Vec3f drive = (round + pull) * (strength * (1 - std::sqrt(paddling))) - Motion.Velocity * damping;
+    AddForceAtPoint(point, drive * (GetMass() * K_Clamp(reach - distance, 0, 1) * share));
+}
