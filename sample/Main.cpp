@@ -1,6 +1,7 @@
 // Writes the bigfiles of the sample game: sample_writer FOLDER
 
 #include "Cast/Hero/Hero.h"
+#include "Levels/Barn/Barn.h"
 #include "Levels/Opening/Film.h"
 #include "Levels/Title/Title.h"
 #include "Levels/Yard/Yard.h"
@@ -13,7 +14,7 @@ namespace {
 
 /// They share nothing, and work side by side.
 constexpr bool (*Writers[])(const std::string& folder) = {
-    WriteKit, WriteHeroes, WriteTitle, WriteYard, WriteOpeningFilm,
+    WriteKit, WriteHeroes, WriteTitle, WriteYard, WriteBarn, WriteOpeningFilm,
 };
 
 }  // namespace
