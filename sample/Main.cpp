@@ -2,6 +2,7 @@
 
 #include "Cast/Hero/Hero.h"
 #include "Levels/Barn/Barn.h"
+#include "Levels/Inn/Inn.h"
 #include "Levels/Opening/Film.h"
 #include "Levels/Title/Title.h"
 #include "Levels/Yard/Yard.h"
@@ -14,7 +15,7 @@ namespace {
 
 /// They share nothing, and work side by side.
 constexpr bool (*Writers[])(const std::string& folder) = {
-    WriteKit, WriteHeroes, WriteTitle, WriteYard, WriteBarn, WriteOpeningFilm,
+    WriteKit, WriteHeroes, WriteTitle, WriteYard, WriteBarn, WriteInn, WriteOpeningFilm,
 };
 
 }  // namespace
