@@ -1,10 +1,71 @@
-// STAND-IN
+// Standing still: to sniff, or for as long as a cut-scene lasts.
+//
+//   SMELLOSEARCH -> WAIT, CARRYWAIT, IMPACT
+//   WAITRTC      -> WAIT
 
 #include "Movement/CreaturesMove_G.h"
 
-void CreaturesMove_G::StateSmelloSearch(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateWaitRtc(float dt, const CreatureInput& input) {}
+#include "Creatures/Creatures_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Objects/IT_Carrying.h"
+#include "Objects/Smell_G.h"
+#include "Progress/LevelData_G.h"
+#include "Progress/MissionRecord.h"
+
+namespace {
+
+/// False also in a game that has no such level or mission.
+bool IsWon(std::string_view level, std::string_view mission)
+{
+    const MissionRecord* const record = ScriptMgr().FindLevelQuietly(level) ? ScriptMgr().IsMissionConditionMet(level, mission) : nullptr;
+    return record && record->IsWon();
+}
+
+/// The story takes the hero's nose for good after one mission, and in one level until he has cleared it.
+bool IsNoseBlocked()
+{
+    if (IsWon("KN", "MISSION_CHASE1"))
+        return true;
+    const LevelData_G* const dustyLevel = ScriptMgr().FindLevelQuietly("MB");
+    return dustyLevel && dustyLevel == ScriptMgr().CurrentLevel.Get() && !IsWon("MB", "MISSION_TUTORIAL5");
+}
+
+}  // namespace
+
 bool CreaturesMove_G::WantsSmellSearch(const CreatureInput& input) const
 {
-    return false;
+    return IsPlayer() && !GetCreature()->IsHumanCook() && input[Button::Search].Down && !IsNoseBlocked();
+}
+
+void CreaturesMove_G::StateSmelloSearch(float dt, const CreatureInput& input)
+{
+    const IT_Carrying* const load = GetLoad();
+    if (StateLeaving) {
+        ScriptMgr().Smells->Stop();
+        StopSound(Sound::Sniff);
+        return StopOverlayAnim();
+    }
+    if (StateEntered) {
+        ResetStateDefaults();
+        PlayAnim(load ? GetCarryWaitAnim() : Anim::Smell);
+        if (load && !load->GetUses().Has(CarryKind::Hide))
+            PlayOverlayAnim(Anim::SmellOverlay);
+        ScriptMgr().Smells->Start();
+    }
+    PlaySound(Sound::Sniff);
+    if (LeaveIf(!WantsSmellSearch(input), load ? State::CarryWait : State::Wait))
+        return;
+    if (LeaveLoadIf(IsHurtByContact(), State::Impact))
+        return;
+    StopOnGround(dt);
+    UpdateGroundEffects(dt);
+}
+
+void CreaturesMove_G::StateWaitRtc(float dt, const CreatureInput& input)
+{
+    if (StateLeaving)
+        return;
+    if (HasFlag(MoverFlag::Landed))
+        SetVelocity({});
+    LeaveIf(!ScriptMgr().IsCutSceneRunning && !ScriptMgr().IsGameplayBlocked(), State::Wait);
 }

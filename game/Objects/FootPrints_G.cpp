@@ -2,6 +2,7 @@
 
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
+#include "Objects/SceneSearch.h"
 #include "Rendering/DrawContext_K.h"
 #include "Rendering/MaterialAnim_K.h"
 #include "Rendering/Material_K.h"
@@ -75,13 +76,8 @@ void FootPrints_G::DrawScene(DrawContext_K& context)
 {
     if (Count == 0)
         return;
-    gData.MainRdr->SetDefaultMaterial();
     GlobalInGameDatas_G* const hud = ScriptMgr().Hud.Get();
-    if (Material_K* const material = hud ? hud->ResolveIcon(hud->FootPrint) : nullptr) {
-        material->Flags.Set(MaterialFlag::TwoSided);
-        material->UpdateRenderFlags();
-        gData.MainRdr->BindMaterial(material);
-    }
+    gData.MainRdr->BindMaterial(MakeTwoSided(hud ? hud->ResolveIcon(hud->FootPrint) : nullptr));
     for (const FootPrint& print : GetPrints())
         DrawPrint(print, context.ViewMatrix);
 }

@@ -1,13 +1,38 @@
-// STAND-IN
 #pragma once
 
 #include "Kernel/Manipulator_K.h"
+#include "Objects/LiquidJet.h"
 
-class Game_K;
+/// Something that is defined as "WASHED", and that liquid has hit.
+struct WashedObject {
+    /// It fades, and leaves the world when it has had enough.
+    void Wash(float liquid);
 
+    HandleTo<Node_K> Node;
+    float            Amount   = 0;  ///< that it needs
+    float            Received = 0;
+};
+
+/// The jets of the level, one for each node that is named "LIQUID_FLOW", and the dirt that they wash away.
 class LiquidFlow_G : public ManipulatorSceneDraw_K {
 public:
+    void Reset() override { Washed = {}; }
+    void Update(float dt) override;
+    void DrawScene(DrawContext_K& context) override;
+
     void Start() { Activate(); }
-    void OnGameStart(HandleTo<Game_K> game) {}
-    void Clear() {}
+    void OnGameStart(HandleTo<Game_K> game);
+    // Of all nodes below the root.
+    void AddWorldJets(HandleTo<Node_K> root);
+    void RemoveWorldJets(HandleTo<Node_K> root);
+    void Clear();
+
+    /// Null for what can't be washed. The answer is good until the next question.
+    WashedObject*    FindWashed(Node_K* node);
+    const LiquidJet* FindJet(HandleTo<Node_K> node) const;
+
+private:
+    HandleTo<Game_K>            Game;
+    DynArray_K<LiquidJet, 4>    Jets;
+    DynArray_K<WashedObject, 2> Washed;
 };

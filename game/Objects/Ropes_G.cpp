@@ -33,12 +33,7 @@ void Set(MarkedRope& rope, const DefineLine&)
 
 void ReadTexture(MarkedRope& rope, const DefineLine& line)
 {
-    Material_K* const material = gData.SystemDatas->GetMaterial(line.Name());
-    rope.Material              = material;
-    if (material) {
-        material->Flags.Set(MaterialFlag::TwoSided);
-        material->UpdateRenderFlags();
-    }
+    rope.Material = MakeTwoSided(gData.SystemDatas->GetMaterial(line.Name()));
 }
 
 void ReadColour(MarkedRope& rope, const DefineLine& line)

@@ -1,6 +1,7 @@
 #include "Objects/SceneSearch.h"
 
 #include "Collision/CollisionHit_K.h"
+#include "Rendering/Material_K.h"
 #include "Scene/World_K.h"
 
 std::vector<Node_K*> GetNodesBelow(const Node_K* root)
@@ -24,4 +25,13 @@ bool IsSceneryBetween(World_K* world, const Vec3f& from, const Vec3f& to)
     ray.Set(from, to);
     CollisionHit_K hit;
     return world && world->QueryRay(ray, hit, { SurfaceFlag::Solid, HitKind::Scenery }, {});
+}
+
+Material_K* MakeTwoSided(Material_K* material)
+{
+    if (material) {
+        material->Flags.Set(MaterialFlag::TwoSided);
+        material->UpdateRenderFlags();
+    }
+    return material;
 }

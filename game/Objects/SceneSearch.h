@@ -4,6 +4,7 @@
 
 #include <vector>
 
+class Material_K;
 class Node_K;
 class World_K;
 
@@ -14,3 +15,6 @@ std::vector<Node_K*> GetNodesBelow(const Node_K* root);
 
 /// False without a world.
 bool IsSceneryBetween(World_K* world, const Vec3f& from, const Vec3f& to);
+
+/// For what is drawn as loose strips. Answers the material, which may be null.
+Material_K* MakeTwoSided(Material_K* material);

@@ -2,6 +2,7 @@
 
 #include "Craft/Pictures.h"
 #include "Scene/Particles/Particles_K.h"
+#include "Writer/Material.h"
 
 namespace {
 
@@ -61,4 +62,15 @@ void OfferEffect(Bundle& bundle, const std::string& name, std::vector<writer::Pa
         return;
     writer::AddParticles(bundle.File, name, { .Emitters = std::move(emitters) });
     bundle.Offer(name);
+}
+
+void OfferLight(Bundle& bundle, const std::string& name, writer::Bitmap picture, const Vec3f& color)
+{
+    constexpr FlagSet<MaterialFlag> flags{ MaterialFlag::Default, MaterialFlag::Additive, MaterialFlag::ClampU };
+
+    for (Vec4f& pixel : picture.Pixels)
+        pixel = { pixel.x * color.x, pixel.y * color.y, pixel.z * color.z, pixel.w };
+    writer::AddBitmap(bundle.File, name + "_PICTURE", picture);
+    writer::AddMaterial(bundle.File, name, { .Color = { 1, 1, 1 }, .Flags = flags.ToWord(), .Diffuse = name + "_PICTURE" });
+    bundle.OfferMaterial(name);
 }

@@ -27,3 +27,5 @@ struct Spray {
 
 /// Adds it once, and offers it to the game, which plays it by that name.
 void OfferEffect(Bundle& bundle, const std::string& name, std::vector<writer::Particles::Emitter> emitters);
+/// Offers a material that adds light to the strips that the game draws with it. Its picture repeats from top to bottom.
+void OfferLight(Bundle& bundle, const std::string& name, writer::Bitmap picture, const Vec3f& color);

@@ -7,6 +7,8 @@ bool WriteKit(const std::string& folder)
     AddMissionIcons(kit);
     AddEffects(kit);
     AddGroundMaterials(kit);
+    AddSmellPictures(kit);
+    AddJetEffects(kit);
     AddFont(kit);
     AddInterface(kit);
     kit.AddLibraries("KIT");

@@ -14,6 +14,10 @@ void AddMaterials(Bundle& kit);
 void AddEffects(Bundle& kit);
 /// MEADOW, SHINGLE and HEATH, on which things grow; MUD, which marks the feet, and their FOOTPRINT.
 void AddGroundMaterials(Bundle& kit);
+/// SMELL_RIBBON and SMELL_GLOW, of the trail that the hero's nose finds.
+void AddSmellPictures(Bundle& kit);
+/// JET_WATER, and the splashes of jets.
+void AddJetEffects(Bundle& kit);
 
 /// As "LoadFOnt KIT" finds it.
 void AddFont(Bundle& kit);

@@ -3,7 +3,7 @@
 namespace {
 
 constexpr void (*Lessons[])(Repertoire&) = {
-    TeachOnFoot, TeachDash, TeachSteps, TeachHurt, TeachPunch, TeachBalancing, TeachClimbing, TeachSliding, TeachCarrying,
+    TeachOnFoot, TeachDash, TeachSteps, TeachSniffing, TeachHurt, TeachPunch, TeachBalancing, TeachClimbing, TeachSliding, TeachCarrying,
 };
 
 constexpr struct {

@@ -29,6 +29,7 @@ Pose Shifted(Pose pose, const Vec3f& way);
 void TeachOnFoot(Repertoire& hero);
 void TeachDash(Repertoire& hero);
 void TeachCarrying(Repertoire& hero);
+void TeachSniffing(Repertoire& hero);
 void TeachSteps(Repertoire& hero);
 void TeachHurt(Repertoire& hero);
 void TeachPunch(Repertoire& hero);

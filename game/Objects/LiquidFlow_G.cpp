@@ -1,0 +1,88 @@
+#include "Objects/LiquidFlow_G.h"
+
+#include "Flow/Defines.h"
+#include "Games/Game_K.h"
+#include "Objects/SceneSearch.h"
+#include "Rendering/DrawContext_K.h"
+#include "Scene/ObjectDatas_K.h"
+#include "Scene/World_K.h"
+
+void WashedObject::Wash(float liquid)
+{
+    constexpr float leastAlpha = 0.1f;
+
+    Received += liquid;
+    if (Received >= Amount)
+        Node->RemoveFromWorld(true);
+    else if (Node->ObjectDatas)
+        Node->ObjectDatas->SetAlpha(std::max(leastAlpha, 1 - Received / Amount));
+}
+
+void LiquidFlow_G::OnGameStart(HandleTo<Game_K> game)
+{
+    Game = game;
+    if (const World_K* const world = game ? game->GetWorld() : nullptr)
+        AddWorldJets(world->GetRoot());
+}
+
+void LiquidFlow_G::AddWorldJets(HandleTo<Node_K> root)
+{
+    for (Node_K* const node : GetNodesBelow(root.Get())) {
+        if (node->GetNameId() != K_NameCrc("LIQUID_FLOW"))
+            continue;
+        if (FindJet(node))
+            return;  // this tree was here before
+        LiquidJet jet(node);
+        jet.ReadParameters();
+        if (Game)
+            jet.CreateSplashes(*Game.Get());
+        Jets.Add(std::move(jet));
+    }
+}
+
+void LiquidFlow_G::RemoveWorldJets(HandleTo<Node_K> root)
+{
+    for (Node_K* const node : GetNodesBelow(root.Get())) {
+        if (const LiquidJet* const jet = FindJet(node)) {
+            const auto index = static_cast<int>(jet - Jets.Data());
+            Jets[index].RemoveSplashes(Game.Get());
+            Jets.Remove(index);
+        }
+    }
+}
+
+void LiquidFlow_G::Clear()
+{
+    for (LiquidJet& jet : Jets)
+        jet.RemoveSplashes(Game.Get());
+    Jets   = {};
+    Washed = {};
+}
+
+const LiquidJet* LiquidFlow_G::FindJet(HandleTo<Node_K> node) const
+{
+    const auto jet = std::ranges::find(Jets, node, &LiquidJet::GetNode);
+    return jet == Jets.end() ? nullptr : jet;
+}
+
+WashedObject* LiquidFlow_G::FindWashed(Node_K* node)
+{
+    if (!node || !node->Object || node->Object->Type != GeometryType::Lod)
+        return nullptr;
+    if (const auto known = std::ranges::find(Washed, HandleTo<Node_K>(node), &WashedObject::Node); known != Washed.end())
+        return known;
+    const std::optional<DefineLine> amount = GetAgentDefine(node, "WASHED");
+    return amount ? &Washed[Washed.Add({ node, amount->Float() })] : nullptr;
+}
+
+void LiquidFlow_G::Update(float dt)
+{
+    for (LiquidJet& jet : Jets)
+        jet.Update(dt, *this);
+}
+
+void LiquidFlow_G::DrawScene(DrawContext_K& context)
+{
+    for (const LiquidJet& jet : Jets)
+        jet.Draw(context.ViewMatrix);
+}

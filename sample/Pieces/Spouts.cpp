@@ -1,0 +1,89 @@
+#include "Pieces/Spouts.h"
+
+#include "Craft/Noise.h"
+#include "Craft/Pictures.h"
+#include "Craft/Spray.h"
+#include "Pieces/Kit.h"
+#include "Pieces/Springs.h"
+#include "Pieces/Waypoints.h"
+
+namespace {
+
+constexpr float SpoutLength = 0.3f, WaterGravity = 3;
+constexpr Vec3f Foam{ 0.85f, 0.95f, 1 }, Mud{ 0.24f, 0.17f, 0.11f };
+
+Shape MakeTrough()
+{
+    constexpr float half = 0.035f, board = 0.008f, back = -0.1f, side = 0.04f;
+
+    Shape trough;
+    trough.Use("PLANKS", 0.3f).Box({ -half, 0, back }, { half, board, SpoutLength });
+    for (const float x : { -half - board, half })
+        trough.Box({ x, 0, back }, { x + board, side, SpoutLength });
+    trough.At({ 0, 0, back }).Cylinder(0.07f, 0.08f, 0.14f).Use("METAL").At({ 0, 0.1f, back }).Cylinder(0.08f, 0.082f, 0.012f);
+    trough.At({}).Use("PAINT").Tint({ 0.55f, 0.72f, 0.8f }, 1).Box({ -half, board, back }, { half, side / 2, SpoutLength });
+    trough.Mesh.IsSolid = false;
+    return trough;
+}
+
+Shape MakeMudHeap()
+{
+    constexpr int lumps = 7;
+
+    Shape heap;
+    heap.Use("MUD", 0.3f).Ball({ 0, 0.03f, 0 }, { 0.2f, 0.19f, 0.2f }, 12);
+    for (int i = 0; i < lumps; ++i) {
+        const float size = 0.06f + 0.04f * Random(i, 0, 9);
+        heap.At({}, 2 * K_Pi * static_cast<float>(i) / lumps).Ball({ 0, 0.02f, 0.17f }, { size * 1.3f, size, size }, 8);
+    }
+    return heap;
+}
+
+}  // namespace
+
+void AddJetEffects(Bundle& kit)
+{
+    Spray drops{
+        .Looks = Spray::Look::Puff, .Color = Foam, .Count = 4, .Size = 0.025f, .Spread = 1, .Lifetime = 0.35f, .Gravity = WaterGravity
+    };
+    OfferEffect(kit, "FX_SPLASHJET", { drops.Burst(kit) });
+    drops.Looks = Spray::Look::Chip;
+    drops.Color = Mud;
+    OfferEffect(kit, "FX_SPLASHDIRT", { drops.Burst(kit) });
+    OfferLight(kit, "JET_WATER", PaintSpark(), { 0.16f, 0.24f, 0.32f });
+}
+
+Spot PutSpout(Spot in, const Vec3f& foot, float height, float reach, float heading)
+{
+    const float speed = (reach - SpoutLength) / std::sqrt(2 * height / WaterGravity);
+
+    in.Build(Shape().Use("PLANKS", 0.3f).Cylinder(0.035f, 0.028f, height, 8), foot);
+    const Spot spout = in.Build(MakeTrough(), foot + K_UpAxis * height, heading).Named("SPOUT");
+    spout.Mark("LIQUID_FLOW", { 0, 0.015f, SpoutLength })
+        .Define("NBPARTICULES 60;NBFXCOLLIDE 8;COLLIDABLE 1;LIFETIME 1;TIMEBETWEENSUB 0.04;TEXTURE JET_WATER")
+        .Define("SIZESTART 0.05;SIZEEND 0.08;RAYONDISPERSION 0.015;ANGLEDISPERSION 0.06")
+        .Define("SPEED " + std::to_string(speed) + ";GRAVITY " + std::to_string(WaterGravity));
+    return spout;
+}
+
+Spot PutSpoutLever(Spot in, const Vec3f& place, Spot spout, float heading)
+{
+    constexpr float turnTime = 1.2f;
+
+    const std::string turn  = spout.Animate({ .Duration   = turnTime,
+                                              .Rotation   = { { 0, spout->Rotation }, { turnTime, Quat::SetAxisAngle(heading, K_UpAxis) } },
+                                              .AutoStart  = false,
+                                              .PlaysOnce  = true,
+                                              .NeverAgain = true });
+    const Spot        event = PutEvent(in, place, { 0.15f, 0.2f, 0.15f }, 0, { turn }).Named("SPOUT_LEVER").Define("SWITCH_MODE");
+    PutLever(event, {}).Named("SWITCH");
+    return event;
+}
+
+Spot PutMudHeap(Spot in, const Vec3f& place)
+{
+    if (in.GetLevel().IsFirst("MUD_HEAP"))
+        in.GetLevel().AddProp("MUD_HEAP", MakeMudHeap(),
+                              { .Spheres = { { "HEAP", { 0, 0.02f, 0, 0.25f } } }, .Defines = "WASHED 200", .CastsShadow = false });
+    return in.Put("MUD_HEAP", place);
+}

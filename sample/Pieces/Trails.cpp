@@ -1,0 +1,72 @@
+#include "Pieces/Trails.h"
+
+#include "Craft/Noise.h"
+#include "Craft/Pictures.h"
+#include "Craft/Spray.h"
+#include "Pieces/Kit.h"
+#include "Writer/Graph.h"
+
+namespace {
+
+constexpr float Stride      = 0.7f;
+constexpr float JoinsWithin = 0.45f;
+constexpr Vec3f NoseHeight{ 0, 0.15f, 0 };
+
+/// Adds a place, and the edges to those near it and to the one before on its way.
+void AddPlace(writer::Graph& graph, const Vec3f& place, bool followsLast)
+{
+    const auto own = static_cast<int>(graph.Vertices.size());
+    for (int other = 0; other < own; ++other) {
+        if ((followsLast && other == own - 1) || Vec3f::Distance(graph.Vertices[static_cast<size_t>(other)].Place, place) < JoinsWithin)
+            graph.Edges.push_back({ other, own });
+    }
+    graph.Vertices.push_back({ place });
+}
+
+/// Threads of smoke that run from top to bottom, and go on there.
+writer::Bitmap PaintWisps()
+{
+    constexpr int size = 128, threads = 3;
+
+    writer::Bitmap picture(size, size);
+    picture.Transparency = 2;
+    for (int y = 0; y < size; ++y) {
+        for (int x = 0; x < size; ++x) {
+            const float u = (static_cast<float>(x) + 0.5f) / size, v = static_cast<float>(y) / size;
+            float       alpha = 0.45f * Smooth(0.4f, 0, std::abs(u - 0.5f));
+            for (uint32_t i = 0; i < threads; ++i) {
+                const float middle = 0.2f + 0.6f * Noise(0, v, 1, 3, 40 + i);
+                alpha += Smooth(0.07f, 0, std::abs(u - middle)) * Noise(0, v, 1, 4, 50 + i);
+            }
+            picture.At(x, y) = { 1, 1, 1, std::min(alpha, 1.0f) };
+        }
+    }
+    return picture;
+}
+
+}  // namespace
+
+void AddSmellPictures(Bundle& kit)
+{
+    OfferLight(kit, "SMELL_RIBBON", PaintWisps(), { 1, 1, 1 });
+    OfferLight(kit, "SMELL_GLOW", PaintSpark(), { 0.3f, 0.45f, 0.2f });
+}
+
+void AddWays(Level& level, const std::vector<std::vector<Vec3f>>& ways)
+{
+    writer::Graph graph;
+    for (const std::vector<Vec3f>& way : ways) {
+        AddPlace(graph, way[0] + NoseHeight, false);
+        for (size_t i = 1; i < way.size(); ++i) {
+            const float steps = std::ceil(Vec3f::Distance(way[i - 1], way[i]) / Stride);
+            for (float step = 1; step <= steps; ++step)
+                AddPlace(graph, Vec3f::Lerp(way[i - 1], way[i], step / steps) + NoseHeight, true);
+        }
+    }
+    writer::AddGraph(level.File, level.World.Graphs.emplace_back(level.MakeName("WAYS")), graph);
+}
+
+Spot PutScent(Spot in, const Vec3f& place, const std::string& shownWhen)
+{
+    return in.Mark("SMELLO", place + NoseHeight).Define("CONDITION_OBJECT;DEFAULTHIDE;UNHIDE_" + shownWhen);
+}

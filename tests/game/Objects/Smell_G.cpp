@@ -1,0 +1,144 @@
+#include "Objects/Smell_G.h"
+
+#include "Creatures/Player_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Movement/CreaturesMove_G.h"
+#include "Pieces/Carriables.h"
+#include "Pieces/Missions.h"
+#include "Pieces/Trails.h"
+#include "Pieces/Waypoints.h"
+#include "Rendering/Renderer_K.h"
+#include "game/Pilot/Carrying.h"
+#include "game/Pilot/Missions.h"
+#include "game/Pilot/Things.h"
+#include "game/Playing.h"
+
+namespace {
+
+Smell_G& Smells()
+{
+    return *ScriptMgr().Smells.Get();
+}
+
+bool IsViewBlue()
+{
+    return gData.MainRdr->Flags.Has(RenderFlag::Sonar);
+}
+
+void Sniff(Pilot& pilot, float seconds)
+{
+    pilot.Hold(Key::Search);
+    pilot.WaitFor(State::SmelloSearch, 1);
+    pilot.Wait(seconds);
+}
+
+}  // namespace
+
+TEST(Nose, LeadsAroundAWallByTheShorterWayAndTurnsTheCameraThere)
+{
+    Course course;
+    PutLawn(course);
+    PutBlock(course, { -3, 0, 1.2f }, { 1, 0.5f, 1.4f }, "BRICKS");
+    PutErrand(course, { 0, 0, 3 }, Errand::Reach, { 0, 0, 5 });
+    AddWays(course, { { {}, { 1.6f, 0, 1 }, { 1.6f, 0, 2 }, { 0, 0, 3 } }, { {}, { -3.5f, 0, 1 }, { -3.5f, 0, 2 }, { 0, 0, 3 } } });
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+
+    Sniff(pilot, 2);
+    pilot.TakePicture("nose");
+
+    const SmellTrail& trail = Smells().GetTrail();
+    ASSERT_NEAR(trail.GetLength(), 4.8f, 0.4f);
+    EXPECT_GT(trail.GetPoint(0.5f).x, 1.4f);
+    EXPECT_LT(Vec3f::Distance(trail.GetPoint(1), { 0, 0, 3 }), 0.01f);
+    EXPECT_GT(pilot.GetHero().GetSmellDirection().value_or(Vec3f()).x, 0.7f);
+    EXPECT_LT(pilot.GetEye().x, -0.2f);
+
+    pilot.Release(Key::Search);
+    pilot.WaitFor(State::Wait, 0.1f);
+    pilot.Wait(0.1f);
+    EXPECT_FALSE(pilot.GetHero().GetSmellDirection());
+}
+
+TEST(Nose, TintsTheViewWithoutATargetFadesAsItCameAndEndsWithAPause)
+{
+    Course course;
+    PutLawn(course);
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+
+    Sniff(pilot, 0.625f);
+    EXPECT_NEAR(Smells().GetTint(), 0.25f, 0.03f);
+    EXPECT_NEAR(gData.MainRdr->GetLightScale(), 0.875f, 0.02f);
+    EXPECT_EQ(Smells().GetTrail().GetLength(), 0);
+    pilot.Release(Key::Search);
+    pilot.Wait(0.55f);
+    EXPECT_TRUE(IsViewBlue());
+    pilot.Wait(0.2f);
+    EXPECT_FALSE(IsViewBlue());
+
+    Sniff(pilot, 2);
+    PauseGame(pilot);
+    EXPECT_FALSE(IsViewBlue());
+    EXPECT_EQ(gData.MainRdr->GetLightScale(), 1);
+}
+
+TEST(Nose, PrefersAScentToAMissionAndThatToAnExit)
+{
+    Course course;
+    PutLawn(course);
+    PutExit(course, { -2, 0, 0 }, 0, "COURSE");
+    PutErrand(course, { 0, 0, 1 }, Errand::Reach, { 0, 0, 2 });
+    PutErrand(course, { 1, 0, 2 }, Errand::Reach, { 2, 0, 2 }, { .Number = 2, .After = "MISSION_SWITCH1" });
+    PutScent(course, { 3, 0, 0 }, "M_RUNNING MISSION_SWITCH2");
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+    const auto leadsTo = [](const Vec3f& place) { return Vec3f::GetDist2XZ(Smell_G::FindTarget().value_or(Vec3f()), place) < 0.01f; };
+
+    EXPECT_TRUE(leadsTo({ 0, 0, 1 }));
+    BeginMission(pilot, "MISSION_SWITCH1");
+    EXPECT_TRUE(leadsTo({ 0, 0, 2 }));
+    WinMission(pilot, "MISSION_SWITCH1", { { 0, 0, 2 } });
+    WaitForControl(pilot);
+    BeginMission(pilot, "MISSION_SWITCH2");
+    EXPECT_TRUE(leadsTo({ 3, 0, 0 }));
+    WinMission(pilot, "MISSION_SWITCH2", { { 2, 0, 2 } });
+    WaitForControl(pilot);
+    EXPECT_TRUE(leadsTo({ -2, 0, 0 }));
+}
+
+TEST(Nose, FindsNothingWhereTheLevelForbidsIt)
+{
+    Course course;
+    PutLawn(course);
+    course.Mark("SMELLO", { 0, 0, 2 }).Define("CONDITION_OBJECT");
+    course.Mark("NOSMELLO", {}).Define("CONDITION_OBJECT");
+    AddWays(course, { { {}, { 0, 0, 2 } } });
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+
+    Sniff(pilot, 0.3f);
+
+    EXPECT_TRUE(IsViewBlue());
+    EXPECT_EQ(Smells().GetTrail().GetLength(), 0);
+}
+
+TEST(Nose, WorksWithFullArmsUntilHeIsHurt)
+{
+    Course course;
+    PutLawn(course);
+    PutCarriable(course, Carriable::Sack, { 0, 0, 0.5f });
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+    PickUp(pilot, "IT_SACK");
+
+    Sniff(pilot, 0.5f);
+    pilot.TakePicture("nose_with_sack");
+    pilot.Release(Key::Search);
+    pilot.WaitFor(State::CarryWait, 0.1f);
+
+    Sniff(pilot, 0.2f);
+    pilot.GetMover().MoveFlags.Set(MoveFlag::VolumeHit);
+    pilot.WaitFor(State::Impact, 0.1f);
+    EXPECT_FALSE(pilot.GetMover().GetLoad());
+}
