@@ -1,5 +1,7 @@
 #include "Pieces/Ground.h"
 
+#include "Collision/SurfaceFlag.h"
+
 Spot PutBlock(Spot in, const Vec3f& min, const Vec3f& max, const std::string& material)
 {
     const Vec3f top{ (min.x + max.x) / 2, max.y, (min.z + max.z) / 2 };  // its node, to walk and jump to
@@ -13,6 +15,20 @@ Spot PutRamp(Spot in, const Vec3f& from, const Vec3f& to, float width, const std
     ramp.Use(material).Quad(-left, way - left, way + left, left).Quad(flat - left, flat + left, way + left, way - left);
     ramp.Quad(left, way + left, flat + left, flat + left).Quad(-left, flat - left, way - left, way - left);
     return in.Build(ramp, from);
+}
+
+Spot PutBounds(Spot in, const std::vector<Vec3f>& outline)
+{
+    constexpr Vec3f down{ 0, -2, 0 }, up{ 0, 6, 0 };
+
+    if (Level& level = in.GetLevel(); level.IsFirst("UNSEEN"))
+        writer::AddMaterial(level.File, "UNSEEN", { .CollisionWord = SurfaceFlag::Solid | ToSurfaceFlags(GroundBehaviour::Smooth), .Flags = static_cast<uint32_t>(MaterialFlag::NotDrawn) });
+    const Spot bounds = in.Mark("BOUNDS", {});
+    for (size_t i = 0; i < outline.size(); ++i) {
+        const Vec3f way = outline[(i + 1) % outline.size()] - outline[i];
+        bounds.Build(Shape().Use("UNSEEN").Quad(down, way + down, way + up, up).Quad(up, way + up, way + down, down), outline[i]);
+    }
+    return bounds;
 }
 
 Spot PutLawn(Spot in, float halfSize, const Vec3f& place)

@@ -16,5 +16,7 @@ constexpr uint32_t SurfaceOf(FloorKind kind, GroundBehaviour behaviour = GroundB
 Spot PutBlock(Spot in, const Vec3f& min, const Vec3f& max, const std::string& material = "STONE");
 /// Rises from the middle of one edge to that of the other.
 Spot PutRamp(Spot in, const Vec3f& from, const Vec3f& to, float width, const std::string& material = "PLANKS");
+/// Unseen walls around a place, from far below each corner to far above it. They stop everybody but the camera.
+Spot PutBounds(Spot in, const std::vector<Vec3f>& outline);
 /// Flat grass around a place.
 Spot PutLawn(Spot in, float halfSize = 8, const Vec3f& place = {});

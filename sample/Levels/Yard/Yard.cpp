@@ -46,6 +46,7 @@ void BuildYardScenery(Level& yard)
     for (const Shape& part :
          { MakeGround(), MakeShore(), MakeWalls(), MakeHouse(), Unsolid(MakeFarHills()), Unsolid(MakePath()), Unsolid(MakeMeadow()) })
         yard.Build(part);
+    yard.Build(MakeBarn(), OnGround(HalfYard + 1.35f, BarnLane), K_Pi / 2);
     yard.Put("POND", { PondPlace.x, WaterLevel, PondPlace.z });
     PutWithShadow(yard, "BUCKET", OnGround(-0.75f, 1.85f));
     PutWithShadow(yard, "LAMP", OnGround(LampPlace.x, LampPlace.y));
@@ -74,7 +75,7 @@ bool WriteYard(const std::string& folder)
     BuildYardScenery(yard);
     LightYard(yard);
     AddHill(yard);
-    yard.StartAt(OnGround(0, -3));
+    FurnishYard(yard);
     yard.Declare("AddMUSIC % YARD");
     return yard.Save(folder) && WriteYardSound(folder);
 }

@@ -4,6 +4,9 @@
 
 // The yard by theme.
 
+/// Missions, ways out, and things to play with.
+void FurnishYard(Level& yard);
+
 /// Late morning: sky, sun and haze, and the lamp's light and glare.
 void LightYard(Level& yard);
 

@@ -16,6 +16,12 @@ constexpr Vec2f PondStone{ -1.24f, 1.34f };  ///< the large one on the shore, wi
 constexpr float PondStoneHeight = 0.085f;
 constexpr Vec2f PondSeat{ -0.88f, 1.38f };  ///< behind it, in the grass
 constexpr Vec3f ChimneyTop{ 2.775f, 3.1f, 4.4f };
+constexpr float BarnLane = -2.6f, MoorLane = -1.4f;  ///< z of the gaps in the side walls
+constexpr float LaneHalf = 0.4f;
+constexpr Vec2f HouseDoor{ 0.1f, 3.16f };
+constexpr float TerraceHeight = 0.32f;
+constexpr Vec2f WoodPile{ -2.3f, -4.5f };
+constexpr float WoodPileStep = 0.2f;  ///< it has two
 constexpr Vec2f LampPlace{ 1.3f, 1.6f };
 constexpr Vec2f SwingPlace{ 3.6f, -1.1f };
 constexpr float SwingHeight = 1.25f;  ///< of the bar that it hangs from

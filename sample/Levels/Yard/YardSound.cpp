@@ -145,5 +145,5 @@ bool WriteYardSound(const std::string& folder)
     AddWind(air, seconds);
     AddBirds(air, seconds);
     return writer::SaveMusic(folder + "/MUSIC/YARD.WAV", air)
-        && writer::SaveDialogues(folder + "/MUSIC/DIALOG/01.SDX", { { 1, MakeGreeting() } });
+        && writer::SaveDialogues(folder + "/MUSIC/DIALOG/01.SDX", { { 1, MakeGreeting() }, { 2, MakeSqueak() } });
 }

@@ -42,7 +42,7 @@ bool IsOnLawn(float x, float z)
 
 Shape MakeGround()
 {
-    return Shape().Use("GRASS", 1.1f).Ground(16, 96, GroundHeight, GroundTint);
+    return Shape().Use("MEADOW", 1.1f).Ground(16, 96, GroundHeight, GroundTint);
 }
 
 Shape MakeFarHills()
@@ -64,8 +64,13 @@ Shape MakeWalls()
         walls.Use("BRICKS", 1).Box({ from.x, -0.3f, from.z }, { to.x, WallHeight, to.z });
         walls.Use("STONE", 1).Box({ from.x - 0.05f, WallHeight, from.z - 0.05f }, { to.x + 0.05f, WallHeight + 0.08f, to.z + 0.05f });
     };
-    wall({ -outer, 0, -HalfYard }, { -HalfYard, 0, outer });
-    wall({ HalfYard, 0, -HalfYard }, { outer, 0, outer });
+    for (const auto& [from, to, lane] : { Vec3f{ -outer, -HalfYard, MoorLane }, { HalfYard, outer, BarnLane } }) {
+        wall({ from, 0, -HalfYard }, { to, 0, lane - LaneHalf });
+        wall({ from, 0, lane + LaneHalf }, { to, 0, outer });
+        const float near = from < 0 ? from - 1.1f : to;
+        for (const float z : { lane - LaneHalf - 0.15f, lane + LaneHalf })
+            walls.Use("WET_STONE", 0.5f).Box({ near, -0.3f, z }, { near + 1.1f, 0.4f, z + 0.15f });
+    }
     wall({ -HalfYard, 0, HalfYard }, { HalfYard, 0, outer });
     wall({ -outer, 0, -outer }, { -gate, 0, -HalfYard });
     wall({ gate, 0, -outer }, { outer, 0, -HalfYard });
@@ -79,7 +84,7 @@ Shape MakeWalls()
 
 Shape MakeHouse()
 {
-    constexpr float left = -1.2f, right = 3.6f, front = 3.2f, back = 4.9f, floor = 0.32f, eaves = 1.9f, ridge = 2.7f;
+    constexpr float left = -1.2f, right = 3.6f, front = 3.2f, back = 4.9f, floor = TerraceHeight, eaves = 1.9f, ridge = 2.7f;
     constexpr float middle = (front + back) / 2;
     Shape           house;
     house.Use("STONE", 1).Box({ left - 0.15f, -0.2f, front - 0.7f }, { right + 0.15f, floor, back });  // terrace and base
@@ -124,32 +129,52 @@ Shape MakeHouse()
     return house;
 }
 
-Shape MakeCrate()
+Shape MakeBarn()
 {
-    constexpr float half = 0.17f, rim = 0.03f;
-    Shape           crate;
-    crate.Use("PLANKS", 0.34f).Box({ -half + rim / 2, 0, -half + rim / 2 }, { half - rim / 2, 2 * half - rim / 2, half - rim / 2 });
-    crate.Tint({ 0.36f, 0.24f, 0.14f }, 0.5f);
-    for (const float x : { -half, half - rim })
-        for (const float z : { -half, half - rim })
-            crate.Box({ x, 0, z }, { x + rim, 2 * half, z + rim });
-    for (const float y : { 0.0f, 2 * half - rim })
-        for (const float side : { -half, half - rim }) {
-            crate.Box({ -half, y, side }, { half, y + rim, side + rim });
-            crate.Box({ side, y, -half }, { side + rim, y + rim, half });
-        }
-    return crate;
+    constexpr float half = 1.3f, depth = 2.6f, eaves = 1.5f, ridge = 2.5f, over = 0.15f;
+    Shape           barn;
+    barn.Use("PLANKS", 0.9f).Tint({ 0.55f, 0.20f, 0.14f }, 0.6f).Box({ -half, -0.5f, 0 }, { half, eaves, depth });
+    barn.Quad({ -half, eaves, 0 }, { 0, ridge, 0 }, { half, eaves, 0 }, { half, eaves, 0 });
+    barn.Use("PLASTER", 1).Tint({ 0.80f, 0.66f, 0.30f }, 0.8f);  // thatch
+    for (const float side : { -1.0f, 1.0f })
+        for (float z = -over; z < depth; z += 0.18f)
+            barn.Beam({ side * (half + over), eaves - 0.1f, z }, { 0, ridge + 0.03f, z }, 0.095f);
+    return barn.Use("PAINT").Tint({ 0.05f, 0.04f, 0.03f }, 1).Box({ -LaneHalf, -0.1f, -0.01f }, { LaneHalf, 0.9f, 0 });
 }
 
-Shape MakeBarrel()
+Shape MakeWoodPile()
 {
-    Shape barrel;
-    barrel.Use("PLANKS", 0.4f).Cylinder(0.13f, 0.16f, 0.18f, 16);
-    barrel.At({ 0, 0.18f, 0 }).Cylinder(0.16f, 0.13f, 0.18f, 16);
-    barrel.Tint({ 0.16f, 0.15f, 0.15f }, 0.9f);
-    for (const float y : { 0.05f, 0.28f })
-        barrel.At({ 0, y, 0 }).Cylinder(0.158f, 0.158f, 0.03f, 16);
-    return barrel;
+    constexpr float half = WoodPileStep / 4, length = 0.3f;
+    Shape           pile;
+    Dice            dice;
+    pile.Use("PLANKS", 0.4f);
+    for (int layer = -1; layer < 4; ++layer)
+        for (int log = -2; log < (layer < 2 ? 8 : 3); ++log) {
+            const Vec3f middle{ static_cast<float>(log) * 2 * half, half * static_cast<float>(2 * layer + 1), dice.Roll(-0.03f, 0.03f) };
+            pile.Tint(Mix({ 0.42f, 0.28f, 0.16f }, { 0.85f, 0.68f, 0.44f }, dice.Roll()), 0.5f);
+            pile.Box(middle - Vec3f{ half - 0.003f, half - 0.003f, length }, middle + Vec3f{ half - 0.003f, half, length });
+        }
+    return pile;
+}
+
+Shape MakeRails(const std::vector<Vec3f>& corners)
+{
+    constexpr float apart = 0.7f;
+    Shape           rails;
+    rails.Use("PLANKS", 0.5f).Tint({ 0.5f, 0.45f, 0.38f }, 0.5f);
+    Vec3f last = corners.front();
+    for (size_t i = 1; i < corners.size(); ++i) {
+        const float posts = std::ceil(Vec3f::Distance(corners[i - 1], corners[i]) / apart);
+        for (float post = 1; post <= posts; ++post) {
+            const Vec3f place = Vec3f::Lerp(corners[i - 1], corners[i], post / posts), foot = OnGround(place.x, place.z);
+            rails.Beam(foot - K_UpAxis * 0.1f, foot + K_UpAxis * 0.42f, 0.025f);
+            for (const float height : { 0.16f, 0.34f })
+                rails.Beam(last + K_UpAxis * height, foot + K_UpAxis * height, 0.014f);
+            last = foot;
+        }
+    }
+    rails.Mesh.IsSolid = false;
+    return rails;
 }
 
 namespace {
@@ -269,7 +294,7 @@ writer::Surface MakeWater()
     constexpr int   patches = 4;  // a wave runs along each
     writer::Surface water{ .Columns = patches, .Rows = patches };
     water.Place    = [](float column, float row) { return Vec3f{ column / patches * 2 - 1, 0, row / patches * 2 - 1 } * PondRadius; };
-    water.Material = [](int, int) { return "WATER_ANIM"; };
+    water.Material = [](int, int) { return "DEEP_WATER_ANIM"; };
     return water;
 }
 

@@ -12,8 +12,9 @@ Shape MakeMeadow();
 Shape MakeShore();  ///< wet stones around the pond
 Shape MakeWalls();
 Shape MakeHouse();
-Shape MakeCrate();
-Shape MakeBarrel();
+Shape MakeBarn();  ///< its door is at the origin, and it reaches along z
+Shape MakeWoodPile();
+Shape MakeRails(const std::vector<Vec3f>& corners);  ///< a fence over the ground
 Shape MakeBucket();
 Shape MakeTree();
 Shape MakeTreeShadow();  ///< what casts it

@@ -1,0 +1,151 @@
+// What there is to do in the yard: running, jumping, things to push and break.
+
+#include "Levels/Yard/YardParts.h"
+
+#include "Levels/Yard/YardPlan.h"
+#include "Levels/Yard/YardThings.h"
+#include "Pieces/Carriables.h"
+#include "Pieces/Climbing.h"
+#include "Pieces/Ground.h"
+#include "Pieces/GroundCover.h"
+#include "Pieces/Hazards.h"
+#include "Pieces/Missions.h"
+#include "Pieces/Pickups.h"
+#include "Pieces/Springs.h"
+#include "Pieces/Waypoints.h"
+
+namespace {
+
+enum Text { Apples = 2000, LookOut, FetchWick, ToBarn, ToSheepwash, ToInn, AboutCrates, AboutPond, AboutSaving, AboutLedges };
+
+constexpr Vec3f Below{ 0, -10, 0 };  ///< for missions that nobody walks into
+
+Vec3f Above(float x, float z, float height)
+{
+    return OnGround(x, z) + K_UpAxis * height;
+}
+
+void PutWaysInAndOut(Level& yard)
+{
+    constexpr float inside = HalfYard - 0.9f, gate = HalfYard + 0.12f, exit = HalfYard + 0.7f, quarter = K_Pi / 2;
+
+    yard.StartAt(OnGround(0, -3));
+    yard.StartAt(OnGround(inside, BarnLane), -quarter, "MB");
+    yard.StartAt(OnGround(-inside, MoorLane), quarter, "SW");
+    yard.StartAt(OnGround(0.1f, 1.2f), K_Pi, "KN");
+
+    PutGate(yard, OnGround(gate, BarnLane), quarter, "M_WON #YARD#MISSION_CONTAINER1", 2 * LaneHalf);
+    PutExit(yard, OnGround(exit, BarnLane), quarter, "MB");
+    PutHint(yard, OnGround(HalfYard - 0.3f, BarnLane + 0.65f), -quarter, ToBarn);
+
+    PutGate(yard, OnGround(-gate, MoorLane), quarter, "M_WON #MB#MISSION_SWITCH4", 2 * LaneHalf);
+    PutExit(yard, OnGround(-exit, MoorLane), -quarter, "SW");
+    PutHint(yard, OnGround(0.3f - HalfYard, MoorLane - 0.65f), quarter, ToSheepwash);
+
+    // A mouse's way under the house, and on to the inn.
+    PutGate(yard, { HouseDoor.x, TerraceHeight, HouseDoor.y - 0.22f }, 0, "M_WON #SW#MISSION_RAFT1");
+    PutExit(yard, { HouseDoor.x, TerraceHeight, HouseDoor.y - 0.1f }, 0, "KN").Define("WITHMENU");
+    PutHint(yard, { HouseDoor.x - 0.75f, TerraceHeight, HouseDoor.y - 0.3f }, K_Pi, ToInn);
+
+    PutSavePoint(yard, OnGround(-1.2f, -2.2f));
+    PutHint(yard, OnGround(-1.65f, -1.9f), K_Pi, AboutSaving);
+    PutCheckpoint(yard, OnGround(0.75f, 0.2f));
+}
+
+void PutStory(Level& yard)
+{
+    PutCheck(yard, Below, { 0.1f, 0.1f, 0.1f }, 1, "AUTOSTART;MPEGSTART INTRO");
+
+    const Places apples = { OnGround(0.3f, -1.6f),   OnGround(1.6f, -2.9f), Above(WoodPile.x + 0.55f, WoodPile.y, WoodPileStep),
+                            Above(WoodPile.x, WoodPile.y, 2 * WoodPileStep), OnGround(-0.6f, -0.4f), { -0.95f, TerraceHeight, 2.75f } };
+    PutHarvest(yard, Below, Find::Apple, apples, OnGround(0.7f, 1.2f), { .Defines = "AUTOSTARTIFNOTWON", .Text = Apples });
+
+    Vec3f perch;
+    for (int post = 0; post < 4; ++post) {
+        const float step = static_cast<float>(post), height = 0.3f + 0.14f * step;
+        const Vec3f foot = OnGround(1.9f + 0.4f * step, -1.1f + 0.4f * step);
+        PutPerchPost(yard, foot, height).Named("Post" + std::to_string(post + 1));
+        perch = foot + K_UpAxis * height;
+    }
+    const Spot errands = PutErrands(yard, {}, { .After = "MISSION_TUTORIAL1", .Defines = "AUTOSTARTIFNOTWON;LEVELSUCCESS" });
+    errands->Position  = Below;
+    PutErrand(errands, {}, Errand::Perch, perch - Below, { .Number = 1, .Text = LookOut, .IsPart = true });
+    const Spot fetch = PutErrand(errands, {}, Errand::CarryOwn, OnGround(0.1f, 1.45f) - Below, { .Number = 2, .Text = FetchWick, .IsPart = true }).Mission;
+    PutCarriable(fetch, Carriable::Wick, OnGround(-4.3f, 2.6f) - Below);
+}
+
+void PutAsides(Level& yard)
+{
+    PutColony(yard, OnGround(4.3f, 1.6f), { OnGround(3.1f, -4.4f), OnGround(-4.5f, 4.4f), OnGround(4.45f, 4.2f), { 3.4f, TerraceHeight, 2.85f }, OnGround(-4.4f, -3.2f) });
+    yard.Declare("UnlockNeed ABILITY LONGJUMP MISSION % MISSION_COLONY1");
+    ShowWhenUnlocked(PutToadstool(yard, OnGround(4.3f, 0.4f), Toadstool::Amber), "ABILITY LONGJUMP");
+
+    PutLap(yard, OnGround(-2.4f, -2.9f), { OnGround(-4.4f, -0.4f), OnGround(-2.4f, 3.4f), OnGround(2.2f, 1.2f), OnGround(1.4f, -3.7f) },
+           { .After = "MISSION_TUTORIAL1" });
+
+    Places plums;
+    for (int plum = 0; plum < 12; ++plum) {
+        const float around = K_Pi * static_cast<float>(plum) / 6, away = plum % 2 ? 1.5f : 0.8f;
+        plums.push_back(OnGround(0.5f + away * std::sin(around), -1.4f + away * std::cos(around)));
+    }
+    PutMatch(yard, {}, plums);
+}
+
+void PutStarsAndToys(Level& yard)
+{
+    Places stars;
+    for (const float z : { -5.8f, -6.4f, -7.0f })  // out through the gate
+        stars.push_back(OnGround(PathMiddle(z), z));
+    for (const float x : { 1.2f, 1.8f, 2.4f })
+        stars.push_back({ x, TerraceHeight, 2.8f });
+    for (const float around : { 3.6f, 4.2f, 4.8f, 0.2f })  // along the shore
+        stars.push_back(OnGround(PondPlace.x + 1.7f * std::sin(around), PondPlace.z + 1.7f * std::cos(around)));
+    for (const Vec3f& high : { Above(2.9f, -3.2f, 0.8f), Above(4.3f, 0.4f, 0.8f), Above(WoodPile.x - 0.6f, WoodPile.y, 0.6f), Above(-3.9f, -4.4f, 0.58f),
+                               Above(SwingPlace.x, SwingPlace.y, 0.35f), Vec3f{ PondPlace.x, 0.05f, PondPlace.z - 0.5f } })
+        stars.push_back(high);
+    const Spot hunt = PutStarHunt(yard, stars);
+
+    for (const auto& [x, z, heading] : { Vec3f{ 2.5f, 1.9f, 0.3f }, { 2.95f, 1.75f, -0.2f }, { 1.4f, -4.45f, 0.7f } })
+        PutStar(PutCrate(hunt, OnGround(x, z), heading), { 0, 0, -0.35f });
+    PutStar(PutPot(hunt, OnGround(-1.7f, 3.6f)), { -0.3f, 0, 0 });
+    PutLife(PutPot(yard, OnGround(-1.75f, 4.2f)), { -0.3f, 0, 0 });
+    PutHint(yard, OnGround(2.05f, 2.1f), K_Pi, AboutCrates);
+
+    yard.Build(MakeWoodPile(), OnGround(WoodPile.x, WoodPile.y));
+    PutLedge(yard, OnGround(-3.9f, -4.1f), { 0.7f, 0.58f, 0.85f }, K_Pi);
+    PutHint(yard, OnGround(-3.35f, -3.85f), 0, AboutLedges);
+    PutToadstool(yard, OnGround(2.9f, -3.2f));
+    PutNettles(yard, OnGround(-3.3f, 4.4f), 0.3f);
+    PutNettles(yard, OnGround(4.55f, 3.2f));
+    PutReeds(yard, OnGround(-3.5f, 2.2f), 0.3f);
+    PutHint(yard, OnGround(-1.25f, 0.3f), K_Pi / 2, AboutPond);
+    PutLife(yard, OnGround(-4.5f, 0.8f));
+    AddGroundCover(yard);
+}
+
+/// Unseen on top of the walls, and with rails outside.
+void FenceIn(Level& yard)
+{
+    constexpr float wall = HalfYard + 0.1f, lane = HalfYard + 1.3f, front = -HalfYard - 0.3f;
+    const Places    hill = { OnGround(-GateHalf - 0.3f, front), OnGround(-1.9f, -8), OnGround(-1.5f, -15.3f), OnGround(4.5f, -15.3f), OnGround(4.5f, -9),
+                             OnGround(GateHalf + 0.3f, front) };
+    yard.Build(MakeRails(hill));
+
+    Places outline = hill;
+    for (const auto& [x, z] : { Vec2f{ wall, -wall }, { wall, BarnLane - LaneHalf }, { lane, BarnLane - LaneHalf }, { lane, BarnLane + LaneHalf },
+                                { wall, BarnLane + LaneHalf }, { wall, wall }, { -wall, wall }, { -wall, MoorLane + LaneHalf }, { -lane, MoorLane + LaneHalf },
+                                { -lane, MoorLane - LaneHalf }, { -wall, MoorLane - LaneHalf }, { -wall, -wall } })
+        outline.push_back(OnGround(x, z));
+    PutBounds(yard, outline);
+}
+
+}  // namespace
+
+void FurnishYard(Level& yard)
+{
+    PutWaysInAndOut(yard);
+    PutStory(yard);
+    PutAsides(yard);
+    PutStarsAndToys(yard);
+    FenceIn(yard);
+}

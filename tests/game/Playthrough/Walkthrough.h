@@ -1,0 +1,7 @@
+#pragma once
+
+#include "game/Pilot/Pilot.h"
+
+// The story, level by level. Each begins where the hero stands at the level's start, and ends in the next place.
+
+void PlayYard(Pilot& pilot);  ///< ends in the barn
