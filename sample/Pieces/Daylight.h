@@ -6,8 +6,8 @@
 /// The light and the air of a level. What isn't told is that of a fair morning.
 struct Daylight {
     Vec3f SunWay{ 0.45f, -0.75f, 0.55f };  ///< where its rays go, and shadows fall
-    Vec3f Sun{ 0.80f, 0.73f, 0.60f };
-    Vec3f Ambient{ 0.35f, 0.39f, 0.46f };
+    Vec3f Sun{ 0.70f, 0.64f, 0.52f };
+    Vec3f Ambient{ 0.47f, 0.49f, 0.55f };
     Sky   Heaven{};
     bool  IsIndoors = false;  ///< then there is no sky
     Vec3f Haze{ 0.74f, 0.80f, 0.84f };

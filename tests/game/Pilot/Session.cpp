@@ -127,6 +127,8 @@ void Session::RunFrame()
         platform::SleepMilliseconds(1);  // the disk takes its own time
     else
         ++Frames;
+    if (const size_t size = gData.Cons->GetPrintedText().size(); std::exchange(PrintedSize, size) != size)
+        OldErrors = GetErrors();
     AfterFrame();
 }
 
@@ -164,9 +166,14 @@ bool Session::HasPrinted(std::string_view text) const
 
 std::vector<std::string> Session::GetErrors() const
 {
-    std::vector<std::string> lines;
-    for (const std::string_view line : gData.Cons->GetErrors())
-        if (line.find("Path : ") == std::string_view::npos)  // the program tells its folders that way
+    // Told like errors, so that they stand out; but nothing is wrong.
+    constexpr std::string_view notices[] = { "Path : ", "Missing Memory After", " unlocked *", "Lancement anims", "Reset anims", "MISSION Started", "MISSION Check", "BLINDAGE DE FADE" };
+
+    std::vector<std::string> lines = OldErrors;
+    for (const std::string_view line : gData.Cons->GetErrors()) {
+        const auto isPartOfLine = [&](std::string_view words) { return line.find(words) != std::string_view::npos; };
+        if (std::ranges::none_of(notices, isPartOfLine) && std::ranges::find(lines, line) == lines.end())
             lines.emplace_back(line);
+    }
     return lines;
 }

@@ -43,7 +43,7 @@ public:
     /// For the set-up of a test: queues a console line, and runs until it has been.
     void Command(const std::string& line);
     bool HasPrinted(std::string_view text) const;
-    /// Error lines since the engine stood.
+    /// Error lines of the whole run, each once.
     std::vector<std::string> GetErrors() const;
 
 protected:
@@ -55,6 +55,8 @@ private:
     Session(Course* course, const Setup& setup);
 
     std::unique_ptr<Program> Running;
+    std::vector<std::string> OldErrors;  ///< the console forgets
+    size_t PrintedSize = 0;
     float                    Step;
     int                      Frames = 0;
     bool                     Ended  = false;

@@ -10,7 +10,7 @@
 
 namespace {
 
-const Setup InTheYard{ .Play = "PlayLevel YARD P_PAKO" };
+const Setup InTheYard{ .Play = "PlayLevel YARD P_PAKO", .AwaitsHero = false };
 
 void GatherApples(Pilot& pilot)
 {
@@ -18,7 +18,9 @@ void GatherApples(Pilot& pilot)
     pilot.TakePicture("yard-1-apples");
     Follow(pilot, { { 0.3f, 0, -1.6f }, { 1.6f, 0, -2.9f }, { -1.2f, 0, -4.4f } });
     pilot.JumpTo({ WoodPile.x + 0.55f, 0, WoodPile.y });
+    pilot.WalkTo({ WoodPile.x + 0.55f, 0, WoodPile.y });
     pilot.JumpTo({ WoodPile.x, 0, WoodPile.y });
+    pilot.WalkTo({ WoodPile.x, 0, WoodPile.y });
     pilot.Wait(0.3f);
     pilot.TakePicture("yard-2-woodpile");
     Follow(pilot, { { -0.5f, 0, -3.4f }, { -0.4f, 0, -1 }, { -0.6f, 0, -0.4f }, { -0.2f, 0, 1 }, { -0.5f, 0, 1.55f }, { -1, 0, 2.2f } });
