@@ -22,7 +22,9 @@ Spot PutBounds(Spot in, const std::vector<Vec3f>& outline)
     constexpr Vec3f down{ 0, -2, 0 }, up{ 0, 6, 0 };
 
     if (Level& level = in.GetLevel(); level.IsFirst("UNSEEN"))
-        writer::AddMaterial(level.File, "UNSEEN", { .CollisionWord = SurfaceFlag::Solid | ToSurfaceFlags(GroundBehaviour::Smooth), .Flags = static_cast<uint32_t>(MaterialFlag::NotDrawn) });
+        writer::AddMaterial(level.File, "UNSEEN",
+                            { .CollisionWord = SurfaceFlag::Solid | ToSurfaceFlags(GroundBehaviour::Smooth),
+                              .Flags         = static_cast<uint32_t>(MaterialFlag::NotDrawn) });
     const Spot bounds = in.Mark("BOUNDS", {});
     for (size_t i = 0; i < outline.size(); ++i) {
         const Vec3f way = outline[(i + 1) % outline.size()] - outline[i];

@@ -1,6 +1,6 @@
 #include "Levels/Yard/Hill.h"
 
-#include "Craft/Level.h"
+#include "Levels/Yard/YardParts.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Levels/Yard/YardThings.h"
 
@@ -42,25 +42,13 @@ Shape MakeBench()
 
 void AddHill(Level& yard)
 {
-    constexpr char   hillName[] = "WORLD\\HILL";
-    writer::BigFile& file       = yard.AddFile("WORLD/HILL.DPC").File;
-    writer::Mesh     path       = MakeHillPath().Mesh;
-    path.IsSolid                = false;
-    writer::AddMesh(file, "HILL_PATH", path);
-    writer::AddMesh(file, "HILL_BENCH", MakeBench().Mesh);
-
-    writer::Node hill = Place("Hill", "", {});
-    hill.Sons  = { Place("HillPath", "HILL_PATH", {}), Place("HillBench", "HILL_BENCH", OnGround(PathAt(Top) + 0.2f, Top - 0.2f), K_Pi) };
-    int number = 0;
-    for (float z = Foot - 0.8f; z > Top; z -= 1.3f) {  // an avenue
+    yard.Build(Unsolid(MakeHillPath()));
+    yard.Build(MakeBench(), OnGround(PathAt(Top) + 0.2f, Top - 0.2f), K_Pi);
+    float turn = 0;
+    for (float z = Foot - 0.8f; z > Top; z -= 1.3f)  // an avenue
         for (const float side : { -1.0f, 1.0f }) {
-            const std::string name  = "HillTree" + std::to_string(++number);
-            const float       turn  = static_cast<float>(number) * 1.7f;
-            const Vec3f       place = OnGround(PathAt(z) + side * (1.15f + 0.25f * std::sin(turn)), z + 0.3f * std::cos(turn));
-            hill.Sons.push_back(PlaceWithShadow(name, "TREE", place, turn));
-            hill.Sons.back().Scale = 0.62f + 0.12f * std::sin(turn * 3);
+            turn += 1.7f;
+            const Vec3f place = OnGround(PathAt(z) + side * (1.15f + 0.25f * std::sin(turn)), z + 0.3f * std::cos(turn));
+            PutWithShadow(yard, "TREE", place, turn)->Scale = 0.62f + 0.12f * std::sin(turn * 3);
         }
-    }
-    writer::AddSubWorld(file, hillName, { .Items = { { "SUB_ROOT", hill } } });
-    yard.World.SubLevels = { { .Name = hillName, .Id = 1, .Area = { { -16, -16 }, { 16, -16 }, { 16, 16 }, { -16, 16 } } } };
 }

@@ -2,5 +2,5 @@
 
 class Level;
 
-/// The path behind the yard's gate: up a hill, between trees, to a bench. It is loaded while the yard is played.
+/// The path behind the yard's gate: up a hill, between trees, to a bench.
 void AddHill(Level& yard);

@@ -7,12 +7,6 @@
 
 namespace {
 
-Shape Unsolid(Shape shape)
-{
-    shape.Mesh.IsSolid = false;
-    return shape;
-}
-
 /// A mesh, and beside it the object that is its shadow. Only a closed shape casts one.
 void AddWithShadow(Level& yard, const std::string& name, const Shape& shape, const Shape& caster)
 {
@@ -21,14 +15,20 @@ void AddWithShadow(Level& yard, const std::string& name, const Shape& shape, con
     writer::AddLod(yard.File, name + "_SHADOW", { .Shadow = name + "_SHADOW_MESH", .Room = shape.Mesh.GetBounds() });
 }
 
-Spot PutWithShadow(Level& yard, const std::string& name, const Vec3f& place, float heading = 0)
+}  // namespace
+
+Shape Unsolid(Shape shape)
+{
+    shape.Mesh.IsSolid = false;
+    return shape;
+}
+
+Spot PutWithShadow(Level& yard, const std::string& name, const Vec3f& place, float heading)
 {
     const Spot thing = yard.Put(name, place, heading);
     thing.Put(name + "_SHADOW", {});
     return thing;
 }
-
-}  // namespace
 
 void BuildYardScenery(Level& yard)
 {

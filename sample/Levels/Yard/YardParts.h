@@ -4,6 +4,10 @@
 
 // The yard by theme.
 
+Shape Unsolid(Shape shape);
+/// An object of the yard, and the one that is its shadow.
+Spot PutWithShadow(Level& yard, const std::string& name, const Vec3f& place, float heading = 0);
+
 /// Missions, ways out, and things to play with.
 void FurnishYard(Level& yard);
 

@@ -29,20 +29,3 @@ float PathMiddle(float z)
 {
     return 0.35f * std::sin((z + HalfYard) * 0.87f);
 }
-
-writer::Node Place(std::string name, std::string object, const Vec3f& position, float heading)
-{
-    writer::Node node;
-    node.Name     = std::move(name);
-    node.Object   = std::move(object);
-    node.Position = position;
-    node.Rotation = Quat::SetAxisAngle(heading, K_UpAxis);
-    return node;
-}
-
-writer::Node PlaceWithShadow(const std::string& name, const std::string& object, const Vec3f& position, float heading)
-{
-    writer::Node node = Place(name, object, position, heading);
-    node.Sons         = { Place(name + "_Shadow", object + "_SHADOW", {}) };
-    return node;
-}

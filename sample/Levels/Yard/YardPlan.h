@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Base/Maths_K.h"
-#include "Writer/World.h"
 
 // Where things are in the yard. The gate is in the wall at the front (-z), the house stands at the back.
 // One unit is five times as high as the hero.
@@ -32,8 +31,3 @@ float GroundHeight(float x, float z);
 Vec3f OnGround(float x, float z);
 /// Across the trodden path from the gate to the steps: its middle.
 float PathMiddle(float z);
-
-/// A node that shows an object.
-writer::Node Place(std::string name, std::string object, const Vec3f& position, float heading = 0);
-/// ... and the one that is its shadow.
-writer::Node PlaceWithShadow(const std::string& name, const std::string& object, const Vec3f& position, float heading = 0);

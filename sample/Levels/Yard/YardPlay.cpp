@@ -56,8 +56,12 @@ void PutStory(Level& yard)
 {
     PutCheck(yard, Below, { 0.1f, 0.1f, 0.1f }, 1, "AUTOSTART;MPEGSTART INTRO");
 
-    const Places apples = { OnGround(0.3f, -1.6f),   OnGround(1.6f, -2.9f), Above(WoodPile.x + 0.55f, WoodPile.y, WoodPileStep),
-                            Above(WoodPile.x, WoodPile.y, 2 * WoodPileStep), OnGround(-0.6f, -0.4f), { -0.95f, TerraceHeight, 2.75f } };
+    const Places apples = { OnGround(0.3f, -1.6f),
+                            OnGround(1.6f, -2.9f),
+                            Above(WoodPile.x + 0.55f, WoodPile.y, WoodPileStep),
+                            Above(WoodPile.x, WoodPile.y, 2 * WoodPileStep),
+                            OnGround(-0.6f, -0.4f),
+                            { -0.95f, TerraceHeight, 2.75f } };
     PutHarvest(yard, Below, Find::Apple, apples, OnGround(0.7f, 1.2f), { .Defines = "AUTOSTARTIFNOTWON", .Text = Apples });
 
     Vec3f perch;
@@ -70,13 +74,16 @@ void PutStory(Level& yard)
     const Spot errands = PutErrands(yard, {}, { .After = "MISSION_TUTORIAL1", .Defines = "AUTOSTARTIFNOTWON;LEVELSUCCESS" });
     errands->Position  = Below;
     PutErrand(errands, {}, Errand::Perch, perch - Below, { .Number = 1, .Text = LookOut, .IsPart = true });
-    const Spot fetch = PutErrand(errands, {}, Errand::CarryOwn, OnGround(0.1f, 1.45f) - Below, { .Number = 2, .Text = FetchWick, .IsPart = true }).Mission;
+    const Spot fetch =
+        PutErrand(errands, {}, Errand::CarryOwn, OnGround(0.1f, 1.45f) - Below, { .Number = 2, .Text = FetchWick, .IsPart = true }).Mission;
     PutCarriable(fetch, Carriable::Wick, OnGround(-4.3f, 2.6f) - Below);
 }
 
 void PutAsides(Level& yard)
 {
-    PutColony(yard, OnGround(4.3f, 1.6f), { OnGround(3.1f, -4.4f), OnGround(-4.5f, 4.4f), OnGround(4.45f, 4.2f), { 3.4f, TerraceHeight, 2.85f }, OnGround(-4.4f, -3.2f) });
+    PutColony(
+        yard, OnGround(4.3f, 1.6f),
+        { OnGround(3.1f, -4.4f), OnGround(-4.5f, 4.4f), OnGround(4.45f, 4.2f), { 3.4f, TerraceHeight, 2.85f }, OnGround(-4.4f, -3.2f) });
     yard.Declare("UnlockNeed ABILITY LONGJUMP MISSION % MISSION_COLONY1");
     ShowWhenUnlocked(PutToadstool(yard, OnGround(4.3f, 0.4f), Toadstool::Amber), "ABILITY LONGJUMP");
 
@@ -94,14 +101,15 @@ void PutAsides(Level& yard)
 void PutStarsAndToys(Level& yard)
 {
     Places stars;
-    for (const float z : { -5.8f, -6.4f, -7.0f })  // out through the gate
-        stars.push_back(OnGround(PathMiddle(z), z));
+    for (const auto& [x, z] : { Vec2f{ -0.2f, -5.9f }, { 0.9f, -10 }, { 1.9f, -13.8f } })  // out through the gate, and up the hill
+        stars.push_back(OnGround(x, z));
     for (const float x : { 1.2f, 1.8f, 2.4f })
         stars.push_back({ x, TerraceHeight, 2.8f });
     for (const float around : { 3.6f, 4.2f, 4.8f, 0.2f })  // along the shore
         stars.push_back(OnGround(PondPlace.x + 1.7f * std::sin(around), PondPlace.z + 1.7f * std::cos(around)));
-    for (const Vec3f& high : { Above(2.9f, -3.2f, 0.8f), Above(4.3f, 0.4f, 0.8f), Above(WoodPile.x - 0.6f, WoodPile.y, 0.6f), Above(-3.9f, -4.4f, 0.58f),
-                               Above(SwingPlace.x, SwingPlace.y, 0.35f), Vec3f{ PondPlace.x, 0.05f, PondPlace.z - 0.5f } })
+    for (const Vec3f& high :
+         { Above(2.9f, -3.2f, 0.8f), Above(4.3f, 0.4f, 0.8f), Above(WoodPile.x - 0.6f, WoodPile.y, 0.6f), Above(-3.9f, -4.4f, 0.58f),
+           Above(SwingPlace.x, SwingPlace.y, 0.35f), Vec3f{ PondPlace.x, 0.05f, PondPlace.z - 0.5f } })
         stars.push_back(high);
     const Spot hunt = PutStarHunt(yard, stars);
 
@@ -127,14 +135,25 @@ void PutStarsAndToys(Level& yard)
 void FenceIn(Level& yard)
 {
     constexpr float wall = HalfYard + 0.1f, lane = HalfYard + 1.3f, front = -HalfYard - 0.3f;
-    const Places    hill = { OnGround(-GateHalf - 0.3f, front), OnGround(-1.9f, -8), OnGround(-1.5f, -15.3f), OnGround(4.5f, -15.3f), OnGround(4.5f, -9),
-                             OnGround(GateHalf + 0.3f, front) };
+    const Places    hill = {
+           OnGround(-GateHalf - 0.3f, front), OnGround(-1.9f, -8), OnGround(-1.5f, -15.3f), OnGround(4.5f, -15.3f), OnGround(4.5f, -9),
+           OnGround(GateHalf + 0.3f, front)
+    };
     yard.Build(MakeRails(hill));
 
     Places outline = hill;
-    for (const auto& [x, z] : { Vec2f{ wall, -wall }, { wall, BarnLane - LaneHalf }, { lane, BarnLane - LaneHalf }, { lane, BarnLane + LaneHalf },
-                                { wall, BarnLane + LaneHalf }, { wall, wall }, { -wall, wall }, { -wall, MoorLane + LaneHalf }, { -lane, MoorLane + LaneHalf },
-                                { -lane, MoorLane - LaneHalf }, { -wall, MoorLane - LaneHalf }, { -wall, -wall } })
+    for (const auto& [x, z] : { Vec2f{ wall, -wall },
+                                { wall, BarnLane - LaneHalf },
+                                { lane, BarnLane - LaneHalf },
+                                { lane, BarnLane + LaneHalf },
+                                { wall, BarnLane + LaneHalf },
+                                { wall, wall },
+                                { -wall, wall },
+                                { -wall, MoorLane + LaneHalf },
+                                { -lane, MoorLane + LaneHalf },
+                                { -lane, MoorLane - LaneHalf },
+                                { -wall, MoorLane - LaneHalf },
+                                { -wall, -wall } })
         outline.push_back(OnGround(x, z));
     PutBounds(yard, outline);
 }

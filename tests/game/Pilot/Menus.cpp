@@ -3,6 +3,7 @@
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/Console_K.h"
 #include "Menus/MenuManager_G.h"
+#include "game/Pilot/Missions.h"
 
 const Dialog_G* GetDialog()
 {
@@ -77,6 +78,7 @@ void BeginNewGame(Pilot& pilot, int slot)
     Choose(pilot, "Done");
     pilot.Until(
         "see the first level", [&] { return pilot.HasHero(); }, 30);
+    WaitForControl(pilot, 40);  // film, scene and first words
 }
 
 void LoadGame(Pilot& pilot, int slot)

@@ -167,7 +167,8 @@ bool Session::HasPrinted(std::string_view text) const
 std::vector<std::string> Session::GetErrors() const
 {
     // Told like errors, so that they stand out; but nothing is wrong.
-    constexpr std::string_view notices[] = { "Path : ", "Missing Memory After", " unlocked *", "Lancement anims", "Reset anims", "MISSION Started", "MISSION Check", "BLINDAGE DE FADE" };
+    constexpr std::string_view notices[] = { "Path : ",     "Missing Memory After", " unlocked *",   "Lancement anims",
+                                             "Reset anims", "MISSION Started",      "MISSION Check", "BLINDAGE DE FADE" };
 
     std::vector<std::string> lines = OldErrors;
     for (const std::string_view line : gData.Cons->GetErrors()) {

@@ -56,7 +56,7 @@ private:
 
     std::unique_ptr<Program> Running;
     std::vector<std::string> OldErrors;  ///< the console forgets
-    size_t PrintedSize = 0;
+    size_t                   PrintedSize = 0;
     float                    Step;
     int                      Frames = 0;
     bool                     Ended  = false;

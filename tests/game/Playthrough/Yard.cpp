@@ -63,7 +63,6 @@ TEST(Yard, IsPlayedToItsEnd)
 {
     Pilot pilot(InTheYard);
     GatherApples(pilot);
-    EXPECT_NE(pilot.Find("HillBench"), nullptr) << "came by itself meanwhile";
     FindWick(pilot);
     Follow(pilot, { { 0.6f, 0, -2 }, { 4, 0, BarnLane + 0.1f } });
     pilot.TakePicture("yard-6-lane");
