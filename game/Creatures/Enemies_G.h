@@ -1,27 +1,54 @@
-// STAND-IN
 #pragma once
 
+#include "Creatures/EnemySettings.h"
 #include "Creatures/Friends_G.h"
 
-/// What one kind of blow does to an enemy.
-struct EnemyWeakness {
-    float Damage      = 0;      ///< share of its life; below 0: it doesn't feel it
-    bool  Ejects      = false;  ///< it is thrown, in a jump of these measures
-    float EjectHeight = 0, EjectLength = 0, EjectSpeed = 0;
-};
+class EnemyDummyGen;
 
-class Enemies_G : public Friends_G {
+/// A hostile creature. Its whole character is data, which the states and orders of its mover read.
+/// It is made and placed by a spawn point, and goes back there when it dies or nobody sees it.
+class Enemies_G : public AgentClassOf<Enemies_G, Friends_G>, public EnemySettings, public Watcher {
 public:
-    bool IsEnemy() const override { return true; }
-    void OnDeath() {}
-    bool HasWrath() const { return false; }
+    Enemies_G() { Kind.Set(AgentKind::Enemy); }
 
-    EnemyWeakness Stick, Punch;
-    float         BombDamage       = 0;
-    Name_K        EjectEffect      = 0;
-    float         DazedTime        = 0;
-    bool          IsHurtWhileDazed = false;  ///< "DAZED_IMPACT"
-    bool          ChargeAttack     = false;
-    bool          OpensAirlocks    = false;  ///< "OPEN_SAS"
-    Vec3f         LastHitPosition;
+    void Init() override;
+    void Reset() override;
+
+    /// Its settings: those of its LOD object, then those of its node. Again each time that it is placed.
+    void ReadTextOrders() override;
+    void OnTextOrdersRead() override;
+    /// The last step of its dying: it goes back to its spawn point.
+    void OnDeath();
+
+    EnemyDummyGen* GetSpawnPoint() const;  ///< null while it waits in its pool
+
+    bool  IsEnemy() const override { return true; }
+    bool  IsHostile() const override { return IsHurtByBalls; }
+    bool  HasWrath() const { return FallsToWrath; }
+    float GetRunSpeedScale() const override { return RunAnimSpeed; }
+    float GetWalkSpeedScale() const override { return WalkAnimSpeed; }
+    float GetMotionScale() const override { return MotionSpeed; }
+    float GetTuningValue() const override { return Gravity; }
+    float GetJumpHeight() const override { return Height; }
+
+    void SetGravity(float gravity) { Gravity = gravity; }
+    void UpdateGravity();  ///< the usual one, unless it ignores the scenery
+
+    GaugeTimes GetGaugeOverrides() const override { return Gauge; }
+    Handle_K   GetWatchIcon() const override { return GetGeneratorMarker(0); }
+    /// One of the pictures of its spawn point's volume; null for none.
+    Handle_K GetGeneratorMarker(int index) const;
+
+    /// Requested by the states that throw or grab: acts at the key of their animation.
+    int EnemyBehavior(int code, BehaviorEntry& entry);
+
+    Vec3f LastHitPosition;  ///< where its reward will lie; its spawn point's place until it is hit
+
+private:
+    void ResetSettings() { static_cast<EnemySettings&>(*this) = {}; }
+    void ThrowAtPlayer(const Vec3f& from);
 };
+
+/// Of a throw that covers the ground at that speed, against a drag in proportion to the velocity.
+/// None when the target lies straight above or below, or out of reach.
+std::optional<Vec3f> ComputeBallisticVelocity(const Vec3f& from, const Vec3f& to, float gravity, float drag, float speed);

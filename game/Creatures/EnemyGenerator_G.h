@@ -1,23 +1,55 @@
-// STAND-IN
 #pragma once
 
+#include "Creatures/EnemyDummyGen.h"
 #include "Games/ObjectGame_K.h"
 
-class DummyGen;
-class Node_K;
+#include <memory>
+#include <span>
+#include <vector>
 
-/// The spawn points of a level.
+class Camera_K;
+
+/// The spawn points of a level: the nodes with "GEN_NMY kind". Each frame it puts creatures where the first player's
+/// camera looks, the nearest first, and takes back those that it no longer sees.
 class EnemyGenerator_G : public ObjectGame_K {
 public:
-    void ScanNodes(Node_K& root) {}  ///< the node and all below it
-    void ForgetNodesUnder(const Node_K& root) {}
-    void RestoreKillCounts(std::span<const uint8_t> kills) {}
-    void RemoveAll() {}
-    bool IsSuspended = false;
-    void Update(float dt) override {}
+    void Update(float dt) override;
+    void OnAgentRemoved(HandleTo<Agent_K> agent) override;
 
-    DummyGen* GetGenerator(int index) const { return nullptr; }  ///< null for any other number
-    DummyGen* GetGenerator(HandleTo<Agent_K> agent) const { return nullptr; }
-    DummyGen* FindGeneratorById(HandleTo<Node_K> node) const { return nullptr; }
-    int       IndexOfGenerator(const DummyGen* spawnPoint) const { return -1; }
+    void ScanNodes(Node_K& root);  ///< the node and all below it
+    void ForgetNodesUnder(const Node_K& root);
+    void RestoreKillCounts(std::span<const uint8_t> kills);  ///< one for each spawn point, in their order
+
+    /// One more, which spawns at once. Its index; -1 when the node has gone.
+    int  CreateGenerator(int id, HandleTo<Node_K> node, Name_K kind);
+    void RemoveGenerator(int id);
+    void RemoveAll();  ///< their creatures stay where they are
+
+    // Null, or -1, when there is none.
+    int            GetGeneratorCount() const { return static_cast<int>(SpawnPoints.size()); }
+    EnemyDummyGen* GetGenerator(int index) const;
+    EnemyDummyGen* GetGenerator(HandleTo<Agent_K> agent) const;
+    EnemyDummyGen* FindGeneratorById(HandleTo<Node_K> node) const;
+    int            IndexOfGenerator(const DummyGen* spawnPoint) const;
+
+    bool IsSuspended = false;  ///< all are taken back, and none comes
+
+private:
+    struct Candidate {
+        DummyGen* SpawnPoint;
+        float     Priority;  ///< the lowest spawns first
+    };
+
+    EnemyDummyGen&  AddSpawnPoint(Node_K& node, Name_K kind);
+    void            Retire(int index);
+    const Camera_K* FindCamera() const;
+    bool            UpdateSpawnPoint(DummyGen& spawnPoint, const Camera_K& camera, float dt);
+
+    template <class Wanted>
+    int FindIndex(Wanted isWanted) const;
+
+    std::vector<std::unique_ptr<EnemyDummyGen>> SpawnPoints;
+    std::vector<Candidate>                      SpawnQueue;
+    /// Missions remove spawn points while they hear of a kill from them: these live until the next frame.
+    std::vector<std::unique_ptr<EnemyDummyGen>> Retired;
 };

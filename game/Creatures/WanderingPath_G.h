@@ -1,6 +1,7 @@
 // STAND-IN
 #pragma once
 
+#include "Creatures/WeightedChoice.h"
 #include "Kernel/BaseObject_K.h"
 
 #include <span>
@@ -9,15 +10,6 @@
 class Game_K;
 class Node_K;
 struct MissionStatus;
-
-struct WeightedChoice {
-    float            Weight = -1;
-    HandleTo<Node_K> Spline;
-};
-inline HandleTo<Node_K> PickWeighted(std::span<const WeightedChoice> choices)
-{
-    return {};
-}
 
 /// One spline of the network that guards wander along.
 struct WanderingStep {

@@ -1,5 +1,6 @@
 #include "Agents/AgentClasses_K.h"
 #include "Camera/CameraAgent_G.h"
+#include "Creatures/Enemies_G.h"
 #include "Creatures/BaseAgent_G.h"
 #include "Creatures/Creatures_G.h"
 #include "Creatures/Friends_G.h"
@@ -67,7 +68,7 @@ constexpr AgentClass Classes[] = {
     K_AgentClass<IT_LinkHamecon>("IT_LinkHamecon", "IT_DYNBASE_G"),
     K_AgentClass<Creatures_G>("Creatures_G", "BaseAgent_G"),
     K_AgentClass<Friends_G>("Friends_G", "Creatures_G"),
-    { "Enemies_G", "Friends_G" },
+    K_AgentClass<Enemies_G>("Enemies_G", "Friends_G"),
     K_AgentClass<Player_G>("Player_G", "Friends_G"),
     K_AgentClass<P_PAKO>("P_PAKO", "Player_G"),
     K_AgentClass<P_VESK_M>("P_VESK_M", "P_PAKO"),

@@ -45,4 +45,8 @@ struct CreatureOrder {
     float            Radius = 0;  ///< within it the creature has arrived; how far it strays from a spline
     float            Size   = 0;  ///< of its round, line or square; of the group that flees together
     HandleTo<Node_K> Node{};      ///< instead of the name
+
+    static constexpr float NeverArrives = -10;  ///< as a radius
+
+    float GetPace() const { return K_MaxFloat(Speed, 0.1f); }  ///< nobody is told to go slower
 };

@@ -1,41 +1,411 @@
-// STAND-IN
+// An enemy that its orders have engaged notices the player, and attacks him from the states in which it gets about.
+//
+//   Notice -> Wait, Walk, Run -> NearAttack, AttackBounce ---------------------------> AttackSuccess after a hit,
+//                             -> AttackCharge -> AttackChargeImpact, ...ChargeSlide -> else Wait
+//                             -> AttackThrow -> Wait
+//                             -> AttackThief -> CarryWait, Wait
 
 #include "Movement/CreaturesMove_G.h"
 
-void CreaturesMove_G::StateNotice(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateNearAttack(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateAttackSuccess(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateAttackThrow(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateAttackBounce(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateAttackCharge(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateAttackThief(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateAttackChargeImpact(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateAttackChargeSlide(float dt, const CreatureInput& input) {}
-bool CreaturesMove_G::ShouldNotice(float dt)
+#include "Base/Random_K.h"
+#include "Creatures/Enemies_G.h"
+#include "Creatures/EnemyDummyGen.h"
+#include "Creatures/Sight.h"
+#include "Flow/ScriptManager_G.h"
+#include "Games/Game_K.h"
+#include "Movement/MoveMaths.h"
+#include "Movement/PlayerMove_G.h"
+#include "Objects/IT_Break.h"
+#include "Objects/IT_Carrying.h"
+#include "Vocabulary/Names.h"
+#include "Volumes/DetectVolumeAgent_G.h"
+
+#include <limits>
+
+namespace {
+
+constexpr float AnyDistance = std::numeric_limits<float>::infinity();
+constexpr float ChargeSpeed = 2;
+
+// Seconds after a hit in which the end of the attack is followed by a taunt.
+constexpr float UsualGloat  = 1;
+constexpr float ChargeGloat = 3;
+
+IT_Carrying* GetBroughtObject(const DetectVolumeAgent_G* volume)
 {
+    HandleTo<Agent_K> brought;
+    return volume && volume->GetBroughtObject(brought) ? dynamic_cast<IT_Carrying*>(brought.Get()) : nullptr;
+}
+
+/// It lies about, or a player has it who isn't hitting out with it.
+bool IsThereForTheTaking(const IT_Carrying& object)
+{
+    const Node_K* const node = object.GetNode().Get();
+    if (!node || node->Flags.Has(NodeFlag::OutOfWorld) || object.IsDisposed())
+        return false;
+    const CreaturesMove_G* const carrier = object.GetCarrier();
+    return carrier ? carrier->IsPlayer() && carrier->GetState() != State::CarryUseStick : node->Flags.Has(NodeFlag::InQueries);
+}
+
+bool IsLookingAt(const PlayerMove_G& hero, const Vec3f& position)
+{
+    constexpr float sameFloor = 0.5f, near = 2;
+
+    const Vec3f way = position - hero.GetPosition();
+    return std::abs(way.y) < sameFloor && way.GetNorm() < near && way.DotProduct(hero.GetForward()) > 0;
+}
+
+}  // namespace
+
+// ---- Whom it is after ----------------------------------------------------------------------------------------------
+
+PlayerMove_G* CreaturesMove_G::GetHero() const
+{
+    const Agent_K* const owner = GetOwner();
+    auto* const          mover = owner && owner->GetGame() ? dynamic_cast<PlayerMove_G*>(owner->GetGame()->GetPlayerMover(0)) : nullptr;
+    return mover && mover->GetCreature() && mover->GetNode() ? mover : nullptr;
+}
+
+EnemyDummyGen* CreaturesMove_G::GetSpawnPoint() const
+{
+    const Enemies_G* const enemy = GetEnemy();
+    return enemy ? enemy->GetSpawnPoint() : nullptr;
+}
+
+DetectVolumeAgent_G* CreaturesMove_G::GetWatchedVolume() const
+{
+    const EnemyDummyGen* const spawnPoint = GetSpawnPoint();
+    return spawnPoint ? FindDetectVolume(spawnPoint->GetNode().Get()) : nullptr;
+}
+
+void CreaturesMove_G::FaceHero()
+{
+    if (const PlayerMove_G* const hero = GetHero())
+        FaceTowards(hero->GetPosition());
+}
+
+void CreaturesMove_G::TurnToHero()
+{
+    const PlayerMove_G* const hero = GetHero();
+    if (Vec3f way = hero ? hero->GetPosition() - GetPosition() : Vec3f{}; way.SafeNormalizeXZ())
+        TurnToward(GetPosition() + Flat(way));
+}
+
+void CreaturesMove_G::RequestAttackBehavior(bool on)
+{
+    if (Enemies_G* const enemy = GetEnemy())
+        enemy->CallBehavior(K_Behavior<&Enemies_G::EnemyBehavior>, on ? BehaviorCode::Request : BehaviorCode::Cancel);
+}
+
+// ---- Noticing him, and losing him ----------------------------------------------------------------------------------
+
+/// After up to a second, so that several don't start as one.
+bool CreaturesMove_G::ShouldNotice(float)
+{
+    if (!MoveFlags.Has(MoveFlag::Engaged) || MoveFlags.Has(MoveFlag::Noticed) || !GetEnemy())
+        return false;
+    if (MoveFlags.Has(MoveFlag::NoticeDelayRuns))
+        return NoticeDelay < 0;
+    MoveFlags.Set(MoveFlag::NoticeDelayRuns);
+    NoticeDelay = K_Rand();
     return false;
 }
+
 bool CreaturesMove_G::EndEngagement()
 {
-    return false;
+    const Enemies_G* const enemy = MoveFlags.Has(MoveFlag::Noticed) && !MoveFlags.Has(MoveFlag::Engaged) ? GetEnemy() : nullptr;
+    if (!enemy || GetCarried())
+        return false;
+    PushOrder(true, enemy->MoveOrder);
+    MoveFlags.Clear({ MoveFlag::Noticed, MoveFlag::NoticeDelayRuns });
+    return true;
 }
+
+// AnimMark: when the start, and then the alarm, is over. StateLatch: it has raised the alarm.
+void CreaturesMove_G::StateNotice(float dt, const CreatureInput& input)
+{
+    if (StateLeaving)
+        return MoveFlags.Set(MoveFlag::Noticed);
+    const Enemies_G* const enemy = GetEnemy();
+    if (StateEntered) {
+        ResetStateDefaults();
+        AnimMark   = PlayAnimOnce(Anim::Notice);
+        StateLatch = false;
+        if (enemy && enemy->AttackOrder.Type != OrderType::None && enemy->AttackOrder.Type != GetCurrentOrderType())
+            PushOrder(true, enemy->AttackOrder);
+        if (PlayerMove_G* const hero = GetHero(); hero && IsLookingAt(*hero, Position))
+            hero->TriggerIngameDialog(TalkEvent::Noticed);
+    }
+    if (StateTime > AnimMark) {
+        if (LeaveIf(!enemy || !enemy->RaisesAlarm || std::exchange(StateLatch, true), State::Wait))
+            return;
+        AnimMark += PlayAnimOnce(Anim::Alarm);
+    }
+    if (LeaveIf(IsHitByPlayer(), State::ImpactEnemies))
+        return;
+    FaceHero();
+    StopOnGround(dt);
+}
+
+// ---- When it attacks -----------------------------------------------------------------------------------------------
+
+/// Never, without a reach.
+bool CreaturesMove_G::MayAttackWithin(std::optional<float> reach) const
+{
+    const PlayerMove_G* const hero = reach && IsAfterHero() ? GetHero() : nullptr;
+    return hero && hero->EnemyGraceTime <= 0 && Vec3f::DistanceSq(hero->GetPosition(), Position) <= *reach * *reach;
+}
+
 bool CreaturesMove_G::CanNearAttack() const
 {
-    return false;
+    return GetEnemy() && MayAttackWithin(GetEnemy()->NearAttackDistance);
 }
+
 bool CreaturesMove_G::CanBounceAttack() const
 {
-    return false;
+    return GetEnemy() && MayAttackWithin(GetEnemy()->BounceAttackDistance);
 }
+
 bool CreaturesMove_G::CanThrowAttack() const
 {
-    return false;
+    return GetEnemy() && GetEnemy()->ThrowTime && MayAttackWithin(AnyDistance);
 }
+
 bool CreaturesMove_G::CanChargeAttack() const
 {
-    return false;
+    return GetEnemy() && GetEnemy()->ChargeAttack && MayAttackWithin(AnyDistance);
 }
+
 bool CreaturesMove_G::CanThiefAttack() const
 {
+    const Enemies_G* const enemy = IsAfterHero() ? GetEnemy() : nullptr;
+    if (!enemy || !enemy->ThiefAttackDistance)
+        return false;
+    const IT_Carrying* const prize = GetBroughtObject(GetWatchedVolume());
+    return prize && IsThereForTheTaking(*prize)
+        && Vec3f::Distance(prize->GetNode()->GetWorldPosition(), GetPosition()) < *enemy->ThiefAttackDistance;
+}
+
+// ---- What attacks share --------------------------------------------------------------------------------------------
+
+void CreaturesMove_G::BeginAttack(Anim::Id anim)
+{
+    ResetStateDefaults();
+    AnimEnd = PlayAnimOnce(anim);
+}
+
+bool CreaturesMove_G::LeaveIfAttackIsOver()
+{
+    return LeaveIf(StateTime > AnimEnd, IsAfterHero() && AttackHitTime > 0 ? State::AttackSuccess : State::Wait);
+}
+
+/// At a ball just in front of it. True when he is in there.
+bool CreaturesMove_G::StrikeHero(const Vec3f& direction, MoveFlag hit, float gloatTime)
+{
+    constexpr float reach = 0.15f;
+
+    PlayerMove_G* const hero = GetHero();
+    if (!hero || Vec3f::Distance(hero->GetPosition(), Position + direction * reach) >= reach)
+        return false;
+    if (hit == MoveFlag::EnemyHit || !ScriptMgr().IsGameplayBlocked()) {
+        hero->MoveFlags.Set(hit);
+        hero->HitVector = -direction;
+        hero->HitDamage = 1;
+    }
+    AttackHitTime = gloatTime;
+    return true;
+}
+
+void CreaturesMove_G::StateAttackSuccess(float dt, const CreatureInput& input)
+{
+    constexpr float breather = 1;
+
+    if (StateLeaving)
+        return;
+    if (StateEntered)
+        BeginAttack(Anim::Taunt);
+    if (LeaveIf(StateTime > AnimEnd + breather, State::Wait) || LeaveIfHit())
+        return;
+    TurnToHero();
+    StopOnGround(dt);
+}
+
+// ---- A bite, a throw, a leap ---------------------------------------------------------------------------------------
+
+void CreaturesMove_G::StateNearAttack(float dt, const CreatureInput& input)
+{
+    if (StateLeaving)
+        return;
+    if (StateEntered)
+        BeginAttack(Anim::NearAttack);
+    if (LeaveIfAttackIsOver() || LeaveIfHit())
+        return;
+    TurnToHero();
+    if (IsInStrikeWindow())
+        StrikeHero(GetForward(), MoveFlag::EnemyHit, UsualGloat);
+    StopOnGround(dt);
+}
+
+// AnimMark: when the throw is over, and it jeers until the next one.
+void CreaturesMove_G::StateAttackThrow(float dt, const CreatureInput& input)
+{
+    constexpr float usualTime = 3;
+
+    if (StateLeaving)
+        return RequestAttackBehavior(false);
+    if (StateEntered) {
+        ResetStateDefaults();
+        AnimMark = PlayAnimOnce(Anim::AttackThrow);
+        AnimEnd  = GetEnemy() ? GetEnemy()->ThrowTime.value_or(usualTime) : usualTime;
+        RequestAttackBehavior(true);
+    }
+    if (LeaveIf(CanNearAttack(), State::NearAttack) || LeaveIfHit())
+        return;
+    if (StateTime > AnimMark)
+        PlayAnimIfNew(Anim::Taunt);
+    if (LeaveIf(StateTime > AnimEnd, State::Wait))
+        return;
+    TurnToHero();
+    StopOnGround(dt);
+}
+
+// StateDir: the way of the leap.
+void CreaturesMove_G::StateAttackBounce(float dt, const CreatureInput& input)
+{
+    constexpr float takeOff = 0.43f, touchDown = 0.6f;
+    constexpr float leapSpeed = 1.9f;
+
+    if (StateLeaving)
+        return;
+    if (StateEntered)
+        BeginAttack(Anim::AttackBounce);
+    if (LeaveIfAttackIsOver() || LeaveIfHit())
+        return;
+
+    if (StateTime >= takeOff && StateTime < touchDown) {
+        FallWithVelocity(dt, StateDir * leapSpeed);
+        StrikeHero(StateDir, MoveFlag::BounceHit, UsualGloat);
+        return;
+    }
+    if (StateTime < takeOff) {
+        FaceHero();
+        StateDir = GetForward();
+    }
+    StopOnGround(dt);
+}
+
+// ---- A charge ------------------------------------------------------------------------------------------------------
+
+// AnimMark: when it has done pawing the ground. StateLatch: it is off, along StateDir.
+void CreaturesMove_G::StateAttackCharge(float dt, const CreatureInput& input)
+{
+    if (StateLeaving)
+        return RequestAttackBehavior(false);
+    if (StateEntered) {
+        ResetStateDefaults();
+        AnimMark   = PlayAnimOnce(Anim::ChargeStart);
+        StateLatch = false;
+        RequestAttackBehavior(true);
+    }
+    if (LeaveIfHit())
+        return;
+
+    if (StateTime <= AnimMark) {
+        TurnToHero();
+        return StopOnGround(dt);
+    }
+    if (!std::exchange(StateLatch, true)) {
+        PlayAnim(Anim::Charge);
+        StateDir = GetForward();
+    }
+    RunCharge(dt);
+}
+
+void CreaturesMove_G::RunCharge(float dt)
+{
+    constexpr float chargeTime = 1;
+
+    if (LeaveIf(StateTime > AnimMark + chargeTime, State::AttackChargeSlide))
+        return;
+    FallWithVelocity(dt, StateDir * ChargeSpeed);
+    const PlayerMove_G* const hero    = GetHero();
+    const bool                parries = hero && hero->GetState() == State::CarryUseStick;
+    LeaveIf((!parries && StrikeHero(GetForward(), MoveFlag::ChargeHit, ChargeGloat)) || ChargeBreakables(), State::AttackChargeImpact);
+}
+
+bool CreaturesMove_G::ChargeBreakables()
+{
+    constexpr float brow = 0.1f, reach = 0.5f;
+
+    for (int i = 0; i < IT_Break::GetCount(); ++i)
+        if (IT_Break::GetAt(i).TestBreak(ActionKind::Charge, { Position + K_UpAxis * brow, reach, GetForward() }, this))
+            return true;
     return false;
+}
+
+void CreaturesMove_G::StateAttackChargeImpact(float dt, const CreatureInput& input)
+{
+    if (StateLeaving)
+        return;
+    if (StateEntered)
+        BeginAttack(Anim::ChargeImpact);
+    if (!LeaveIfHit() && !LeaveIfAttackIsOver())
+        StopOnGround(dt);
+}
+
+// StateValue: how far it slides, along StateDir. StateLatch: it has stopped, and turned round.
+void CreaturesMove_G::StateAttackChargeSlide(float dt, const CreatureInput& input)
+{
+    if (StateLeaving)
+        return;
+    if (StateEntered) {
+        BeginAttack(Anim::ChargeSlide);
+        StateDir   = GetForward();
+        StateValue = GetEnemy() ? GetEnemy()->SlideDistance : EnemySettings().SlideDistance;
+        StateLatch = false;
+    }
+    if (StateTime > AnimEnd && !std::exchange(StateLatch, true)) {
+        AnimEnd += PlayAnimOnce(Anim::ChargeSlideEnd);
+        TurnToward(Position - GetForward());
+    } else if (LeaveIfAttackIsOver()) {
+        return;
+    }
+    if (LeaveIf(IsHurtByContact() && !MoveFlags.Has(MoveFlag::EnemyHit), State::Impact)
+        || LeaveIf(MoveFlags.Has(MoveFlag::KnockedDown), State::ImpactHide) || LeaveIf(IsHitByPlayer(), State::ImpactEnemies))
+        return;
+
+    if (!StateLatch && StateTime < StateValue / ChargeSpeed)
+        FallWithVelocity(dt, StateDir * ChargeSpeed);
+    else
+        StopOnGround(dt);
+}
+
+// ---- A theft -------------------------------------------------------------------------------------------------------
+
+void CreaturesMove_G::StateAttackThief(float dt, const CreatureInput& input)
+{
+    if (StateLeaving) {
+        CancelFaceTowards();
+        return RequestAttackBehavior(false);
+    }
+    if (StateEntered) {
+        const IT_Carrying* const load = GetHero() ? GetHero()->GetLoad() : nullptr;
+        BeginAttack(load && load->GetUses().Has(CarryKind::Stick) ? Anim::StealBaton : Anim::Steal);
+        FaceHero();
+        RequestAttackBehavior(true);
+        ThrowCarriedObject(false);
+    }
+    if (LeaveIf(StateTime > AnimEnd, GetCarried() ? State::CarryWait : State::Wait) || LeaveIf(IsHitByPlayer(), State::ImpactEnemies))
+        return;
+    if (MoveFlags.Has(MoveFlag::ActionTouches))
+        StealBroughtObject();
+    StopOnGround(dt);
+}
+
+void CreaturesMove_G::StealBroughtObject()
+{
+    if (IT_Carrying* const prize = GetBroughtObject(GetWatchedVolume())) {
+        prize->Throw(false, false);
+        prize->PickUp(*this);
+    }
 }

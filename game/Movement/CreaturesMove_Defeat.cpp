@@ -8,15 +8,12 @@
 
 #include "Movement/CreaturesMove_G.h"
 
-#include "Creatures/DummyGen.h"
 #include "Creatures/Enemies_G.h"
-#include "Creatures/EnemyGenerator_G.h"
+#include "Creatures/EnemyDummyGen.h"
 #include "Flow/Defines.h"
 #include "Flow/ScriptManager_G.h"
-#include "Games/Game_K.h"
+#include "Movement/PlayerMove_G.h"
 #include "Objects/GameParticleMgr_G.h"
-#include "Objects/IT_COLLECT_G.h"
-#include "Progress/LevelAdvancement_G.h"
 #include "Scene/ObjectDatas_K.h"
 #include "Vocabulary/Names.h"
 
@@ -31,11 +28,6 @@ constexpr Vec3f Sinking{ 0, -0.1f, 0 };
 constexpr float FastestSpin = 4 * K_Pi;
 constexpr float Wobble = 0.5f, WobbleAngle = 1.5f * K_Pi;
 constexpr float IntangibleFrom = 0.5f;
-
-CreaturesMove_G* FindHero(const Agent_K& enemy)
-{
-    return enemy.GetGame() ? dynamic_cast<CreaturesMove_G*>(enemy.GetGame()->GetPlayerMover(0)) : nullptr;
-}
 
 /// The share of its life that a hit takes; none when the hit throws it, and takes that on landing.
 std::optional<float> GetDamage(const Enemies_G& enemy, FlagSet<MoveFlag> hit)
@@ -55,19 +47,6 @@ std::optional<float> GetDamage(const Enemies_G& enemy, FlagSet<MoveFlag> hit)
 State GetStateAfterHit(const Enemies_G& enemy)
 {
     return enemy.DazedTime > 0 ? State::Dazed : State::Wait;
-}
-
-void DropReward(Enemies_G& enemy, const Vec3f& from)
-{
-    const DummyGen* const spawnPoint = ScriptMgr().Enemies ? ScriptMgr().Enemies->GetGenerator(&enemy) : nullptr;
-    IT_COLLECT_G* const   reward     = spawnPoint ? spawnPoint->FindFreeCollectable() : nullptr;
-    if (!reward)
-        return;
-    reward->SetHomePosition(enemy.LastHitPosition);
-    reward->GetNode()->InsertInWorld(true);
-    if (LevelAdvancement_G* const progress = ScriptMgr().GetCurrentLevelData())
-        progress->SaveTransform(*reward);
-    IT_COLLECT_G::Pop(reward->GetNode().Get(), IT_COLLECT_G::PopTime, from);
 }
 
 void ShrinkAway(Node_K& node, float progress, float dt)
@@ -108,7 +87,7 @@ void CreaturesMove_G::StateImpactEnemies(float dt, const CreatureInput& input)
     if (StateEntered) {
         ResetStateDefaults();
         StopBurning();
-        CreaturesMove_G* const hero = FindHero(*enemy);
+        PlayerMove_G* const hero = GetHero();
         if (hero)
             enemy->LastHitPosition = Position;
         if (const auto effect = GetAgentDefine(CreatureNode, "IMPACT_FX"); effect && ScriptMgr().Particles)
@@ -213,7 +192,8 @@ void CreaturesMove_G::StateDeathEnemies(float dt, const CreatureInput& input)
         SetVelocity({});
     } else {
         if (StateValue == 0) {
-            DropReward(*enemy, Position);
+            if (const EnemyDummyGen* const spawnPoint = GetSpawnPoint())
+                spawnPoint->DropReward(Position, enemy->LastHitPosition);
             const OrderType order = GetCurrentOrderType();
             if (order == OrderType::Tapette || order == OrderType::Hide || enemy->ChargeAttack)
                 return enemy->OnDeath();

@@ -21,7 +21,9 @@ enum class RiderAnim;
 class Animation_K;
 class BoneNode_K;
 class Creatures_G;
+class DetectVolumeAgent_G;
 class Enemies_G;
+class EnemyDummyGen;
 class IT_BallWalkMove_G;
 class IT_BallWalk_G;
 class IT_Bumper;
@@ -31,6 +33,7 @@ class PlayAnim_K;
 class Player_G;
 class PlayerMove_G;
 class Skel_K;
+class Spline_K;
 class V_RaftMove;
 struct RopePoint;
 enum class Vibration : int;
@@ -61,6 +64,7 @@ public:
     Node_K*      GetCreatureNode() const { return GetNode(); }
     bool         IsPlayer() const;
     int          GetPlayerIndex() const;  ///< -1: no player
+    PlayerMove_G* GetHero() const;  ///< the first player of its game; null when there is none
     /// Null for anybody else.
     virtual PlayerMove_G* AsPlayerMove() { return nullptr; }
     const PlayerMove_G*   AsPlayerMove() const { return const_cast<CreaturesMove_G*>(this)->AsPlayerMove(); }
@@ -257,23 +261,42 @@ public:
 
     // ---- Orders: CreaturesMove_Orders.cpp. The pushers answer the place in the queue. -------------------------------
 
-    int       PushOrder(bool clearFirst, const CreatureOrder& order);
-    int       PushGotoAbsPos(bool clearFirst, const Vec3f& position, float speed, float radius);
-    int       PushGotoNode(bool clearFirst, Name_K node, float speed, float radius);
-    int       PushWaitFor(bool clearFirst, float seconds);
-    int       PushRestart(bool clearFirst);
-    int       PushAvoidNode(bool clearFirst, Name_K node, float speed, float radius, float groupDistance);
-    int       PushFollowSpline(bool clearFirst, Name_K spline, float speed, float jitter);
-    int       PushFollowSplineConstraint(bool clearFirst, Name_K spline, float speed, float jitter);
-    int       PushRaceRaft(bool clearFirst);
+    int PushOrder(bool clearFirst, const CreatureOrder& order);
+    int PushGotoAbsPos(bool clearFirst, const Vec3f& position, float speed, float radius);
+    int PushGotoRelDir(bool clearFirst, const Vec3f& direction, float speed, float radius);
+    int PushGotoNode(bool clearFirst, Name_K node, float speed, float radius);
+    int PushGotoNodeHandle(bool clearFirst, HandleTo<Node_K> node, float speed, float radius);
+    int PushWaitFor(bool clearFirst, float seconds);
+    int PushRestart(bool clearFirst);
+    int PushAvoidNode(bool clearFirst, Name_K node, float speed, float radius, float groupDistance);
+    int PushAvoidNodeHandle(bool clearFirst, HandleTo<Node_K> node, float speed, float radius, float groupDistance);
+    int PushFollowSpline(bool clearFirst, Name_K spline, float speed, float jitter);
+    int PushFollowSplineConstraint(bool clearFirst, Name_K spline, float speed, float jitter);
+    int PushGoRound(bool clearFirst, float size, float speed);
+    int PushGoLine(bool clearFirst, float size, float speed);
+    int PushGoSquare(bool clearFirst, float size, float speed);
+    int PushDontMove(bool clearFirst);
+    int PushDoNothing(bool clearFirst);
+    int PushRaceRaft(bool clearFirst);
+
     void      ClearOrders();
     void      RestartOrders();
     OrderType GetCurrentOrderType() const;
+    /// A guard leaves the list of those who see the hero, and as a rule that of those who almost do.
+    void LoseSightOfHero(bool staysAlert = false);
 
-    /// Of the order that runs.
+    /// Of the order that runs, which gives them their meaning.
     struct OrderRun {
+        bool             Starting = false;  ///< this is its first call
+        float            Time     = 0;      ///< seconds; 0 in that call
+        HandleTo<Node_K> Node;              ///< that it goes to, avoids or follows
+        float            Param = 0, Param2 = 0, Timer = 0;
         Vec3f            Anchor;      ///< also what State::UTurnByCommand turns to
-        HandleTo<Node_K> AnchorNode;  ///< rounds, lines and squares lie around it
+        HandleTo<Node_K> AnchorNode;  ///< rounds, lines and squares lie around it; a thief's home
+        float            JitterAmplitude = 0;
+        Vec3f            JitterPrev;
+        float            EyeHeight = 0;  ///< at which a wandering guard caught sight of the player
+        bool HasComplained = false;
     } Order;
 
     // ---- The stations of wandering guards: CreaturesMove_Wander.cpp -------------------------------------------------
@@ -290,6 +313,7 @@ public:
     struct Wandering {
         int  StationIndex = -1;
         bool Forward      = false;  ///< from the start of the station's spline to its end
+        bool AtStation    = false;  ///< it has reached that end
     } Wander;
 
 protected:
@@ -795,6 +819,21 @@ protected:
     bool CanChargeAttack() const;
     bool CanThiefAttack() const;
 
+    EnemyDummyGen*       GetSpawnPoint() const;
+    DetectVolumeAgent_G* GetWatchedVolume() const;  ///< of its spawn point
+    void                 FaceHero();
+    void                 TurnToHero();  ///< at once
+    /// An enemy acts on the key of its animation while this is on: it throws, or grabs.
+    void RequestAttackBehavior(bool on);
+    bool IsAfterHero() const { return MoveFlags.HasAll({ MoveFlag::Engaged, MoveFlag::Noticed }); }
+    bool MayAttackWithin(std::optional<float> reach) const;
+    void BeginAttack(Anim::Id anim);
+    bool LeaveIfAttackIsOver();
+    bool StrikeHero(const Vec3f& direction, MoveFlag hit, float gloatTime);
+    void RunCharge(float dt);
+    void StealBroughtObject();
+    bool ChargeBreakables();
+
     // ---- Surprised guards and throwers: CreaturesMove_Guard.cpp -------------------------------------------------
 
     Handler StateSurprisedByAnimal, StateSurprisedByAnimalTurn, StateSurprisedByAnimalEnd, StateSurprisedByAnimalCaught,
@@ -810,6 +849,12 @@ protected:
     // ---- Hiding enemies and traps: CreaturesMove_Hiding.cpp -----------------------------------------------------
 
     Handler StateHideWait, StateHideRattle, StateHideAttack, StateHideAttackEnd, StateHideDeath, StateHideDeathAnim, StateTapetteAttack;
+    bool    LeaveIfBombed() { return LeaveIf(MoveFlags.Has(MoveFlag::BombHit), State::HideDeathAnim); }
+    bool    CanSnatch() const;
+    void    SnatchFromHero();
+    void    StowLoot();
+    void    BurstHidingPlace();
+    bool    GiveLootBack();
 
 private:
     // ==== The inner working, by source ================================================================================
@@ -1002,9 +1047,61 @@ private:
 
     // ---- CreaturesMove_Orders.cpp -----------------------------------------------------------------------------------
 
+    /// True when it has moved the queue on.
+    using OrderHandler = bool(float dt, CreatureInput& input, CreatureOrder& order);
+    static OrderHandler CreaturesMove_G::*GetOrderHandler(OrderType type);
+
+    OrderHandler OrderWaitFor, OrderSay, OrderRestart, OrderDoNothing, SkipOrder;
+    bool         CompleteOrder();
+    bool         OrderMayAct();
+    void         Complain(const char* problem);
+    void         ResolveOrderNode(const CreatureOrder& order);
+    static void  SetOrderMove(CreatureInput& input, const Vec3f& direction, float speed);
+    /// To the order's position. False once it is within the order's radius.
+    bool Steer(CreatureInput& input, const CreatureOrder& order) const;
+
     DynArray_K<CreatureOrder, 1> Orders;
     int                          CurOrder     = 0;   ///< their count when all are done
     int                          StartedOrder = -1;  ///< that had its first call
+
+    // ---- Orders that lead to a place or around one: CreaturesMove_Patrol.cpp ----------------------------------------
+
+    OrderHandler OrderGotoAbsPos, OrderGotoRelDir, OrderGotoNode, OrderAvoidNode, OrderGoRound, OrderGoLine, OrderGoSquare, OrderDontMove;
+    bool         TakeAnchor(CreatureOrder& order);
+    bool         PrepareLegs(CreatureOrder& order);
+
+    // ---- ... along a spline: CreaturesMove_Trail.cpp ----------------------------------------------------------------
+
+    OrderHandler OrderFollowSpline, OrderFolloSplineConstraint, OrderChaseOnSpline, OrderRespawnOnSpline, OrderRaceRaft;
+    const Spline_K* GetOrderSpline() const;
+    void            BeginSpline(const CreatureOrder& order);
+    float           GetSplineLookAhead(const Spline_K& spline, float atRest) const;
+    void            AimAlongSpline(const Spline_K& spline, float lookAhead, bool loops, const Vec3f& offset, CreatureOrder& order);
+    Vec3f           AdvanceJitter(float dt);
+    float           GetChaseSpeed(const CreatureOrder& order) const;
+
+    // ---- ... after the player: CreaturesMove_Hunt.cpp ---------------------------------------------------------------
+
+    OrderHandler         OrderStayAttack, OrderChase, OrderHide, OrderThief, OrderTapette;
+    bool                 OrderEngageCheck();
+    std::optional<float> SenseHero(const Enemies_G& enemy, const PlayerMove_G& hero) const;
+    void                 RunAt(const Vec3f& target, CreatureInput& input, CreatureOrder& order);
+    void                 FleeWithLoot(const DetectVolumeAgent_G& volume, CreatureOrder& order) const;
+    void                 SnapAt(Creatures_G& prey);
+
+    // ---- ... on watch: CreaturesMove_Watch.cpp ----------------------------------------------------------------------
+
+    OrderHandler OrderWanderingSpline, OrderThrowingGuard;
+    void         BeginWandering(CreatureOrder& order);
+    bool         WatchWhileWandering();
+    bool         LeaveStation();
+    void         WalkToStation(const Spline_K& spline, CreatureInput& input, CreatureOrder& order);
+    void         TurnRoundTo(const Vec3f& target);
+    Vec3f        GetGaze() const;
+    bool         Watch(PlayerMove_G& hero, const Vec3f& eye, float range, bool needsNoRay);
+    void         CatchSight(PlayerMove_G& hero, State surprise, StateFlag alreadySurprised);
+    void         ReturnToPost();
+    void         PushHeroAway(PlayerMove_G& hero) const;
 
     /// By the clock. Large and seldom read, so behind all that each frame touches.
     std::array<double, MovementStateCount> LastInState{};

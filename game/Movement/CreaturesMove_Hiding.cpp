@@ -1,11 +1,244 @@
-// STAND-IN
+// An enemy that lies hidden snatches what the player carries past it, and keeps that until a bomb ends it.
+//
+//   HideWait <-> HideRattle -> HideAttack -> HideAttackEnd -> HideWait
+//       '------------'-------------'--> HideDeathAnim -> HideDeath        a blast, or a bomb that it has swallowed
+//
+// And a trap snaps: TapetteAttack -> Wait.
 
 #include "Movement/CreaturesMove_G.h"
 
-void CreaturesMove_G::StateHideWait(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateHideRattle(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateHideAttack(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateHideAttackEnd(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateHideDeath(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateHideDeathAnim(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateTapetteAttack(float dt, const CreatureInput& input) {}
+#include "Creatures/Enemies_G.h"
+#include "Creatures/EnemyDummyGen.h"
+#include "Flow/Defines.h"
+#include "Flow/ScriptManager_G.h"
+#include "Missions/MissionManager_G.h"
+#include "Movement/PlayerMove_G.h"
+#include "Objects/IT_Break.h"
+#include "Objects/IT_Carrying.h"
+#include "Objects/IT_Condition.h"
+#include "Scene/Node_K.h"
+#include "Scene/ObjectDatas_K.h"
+
+namespace {
+
+bool IsBomb(const IT_Carrying& object)
+{
+    return object.GetUses().Has(CarryKind::Chili);
+}
+
+/// Out of the world, where the level's conditions leave it alone; or back again.
+void SetStowed(const IT_Carrying& object, bool isStowed)
+{
+    Node_K& node = *object.GetNode().Get();
+    node.Flags.Put(NodeFlag::InQueries, !isStowed);
+    isStowed ? node.RemoveFromWorld(false) : node.InsertInWorld(false);
+    if (IT_Condition* const conditions = ScriptMgr().Conditions.Get())
+        isStowed ? conditions->Suspend(&node) : conditions->Resume(&node);
+}
+
+void BlastBreakablesAround(const Vec3f& position)
+{
+    constexpr float reach = 0.3f;
+
+    IT_Break::GetAll().ForEach([&](IT_Break& breakable) {
+        const Node_K* const node = breakable.GetNode().Get();
+        if (node && !node->Flags.Has(NodeFlag::OutOfWorld) && breakable.GetConditions().Has(ActionKind::Bomb)
+            && Vec3f::Distance(node->GetWorldPosition(), position) < reach)
+            breakable.Break(false);
+    });
+}
+
+void SetOpacity(const Node_K& node, float opacity)
+{
+    if (node.ObjectDatas)
+        node.ObjectDatas->SetColor({ 1, 1, 1, opacity });
+}
+
+}  // namespace
+
+// ---- Lying in wait -------------------------------------------------------------------------------------------------
+
+void CreaturesMove_G::StateHideWait(float dt, const CreatureInput& input)
+{
+    if (StateLeaving)
+        return;
+    if (StateEntered) {
+        ResetStateDefaults();
+        PlayAnim(Anim::Wait);
+        if (Enemies_G* const enemy = GetEnemy())
+            enemy->SetGravity(0);
+        SetFlag({ MoverFlag::SweepsWorld, MoverFlag::SweepsWallCurves }, false);
+    }
+    if (!LeaveIf(MoveFlags.Has(MoveFlag::Engaged), State::HideRattle) && !LeaveIfBombed())
+        StopOnGround(dt);
+}
+
+void CreaturesMove_G::StateHideRattle(float dt, const CreatureInput& input)
+{
+    if (StateLeaving)
+        return;
+    if (StateEntered)
+        BeginAttack(Anim::Notice);
+    if (LeaveIfBombed() || LeaveIf(StateTime > AnimEnd && !MoveFlags.Has(MoveFlag::Engaged), State::HideWait)
+        || LeaveIf(CanSnatch(), State::HideAttack))
+        return;
+    StopOnGround(dt);
+}
+
+bool CreaturesMove_G::CanSnatch() const
+{
+    constexpr float sameFloor = 0.3f;
+
+    const PlayerMove_G* const hero = GetHero();
+    const IT_Carrying* const  load = hero ? hero->GetLoad() : nullptr;
+    if (!load || load->GetUses().Has(CarryKind::Fly) || !GetEnemy())
+        return false;
+    const Vec3f toHero = hero->GetPosition() - Position;
+    return std::abs(toHero.y) < sameFloor && toHero.GetNorm2() < GetEnemy()->AttackDistance;
+}
+
+// ---- Snatching -----------------------------------------------------------------------------------------------------
+
+// StateLatch: it has taken a bomb.
+void CreaturesMove_G::StateHideAttack(float dt, const CreatureInput& input)
+{
+    if (StateLeaving) {
+        RequestAttackBehavior(false);
+        return StowLoot();
+    }
+    if (StateEntered) {
+        BeginAttack(Anim::HideAttack);
+        StatePos   = Position;
+        StateLatch = false;
+        FaceHero();
+        RequestAttackBehavior(true);
+    }
+    if (LeaveIfBombed() || LeaveIf(StateTime > AnimEnd, StateLatch ? State::HideDeathAnim : State::HideAttackEnd))
+        return;
+    if (MoveFlags.Has(MoveFlag::ActionTouches))
+        SnatchFromHero();
+    StopOnGround(dt);
+    CreatureNode->Flags.Clear(NodeFlag::InQueries);
+    SetFlag(MoverFlag::SweepsLodShapes, false);
+}
+
+void CreaturesMove_G::SnatchFromHero()
+{
+    ThrowCarriedObject(false);
+    IT_Carrying* const load = GetHero() ? GetHero()->GetLoad() : nullptr;
+    if (!load)
+        return;
+    MissionManager_G::Get().NotifyObjectDropped(*load, *this);
+    StateLatch = StateLatch || IsBomb(*load);
+    load->Throw(false, false);
+    load->PickUp(*this);
+}
+
+void CreaturesMove_G::StowLoot()
+{
+    IT_Carrying* const loot = GetLoad();
+    if (!loot)
+        return;
+    loot->Throw(false, IsBomb(*loot));
+    if (IsBomb(*loot))
+        return;
+    SetStowed(*loot, true);
+    if (EnemyDummyGen* const spawnPoint = GetSpawnPoint())
+        spawnPoint->Loot.push_back(loot);
+}
+
+void CreaturesMove_G::StateHideAttackEnd(float dt, const CreatureInput& input)
+{
+    if (StateLeaving)
+        return;
+    if (StateEntered)
+        BeginAttack(Anim::Notice);
+    if (!LeaveIf(StateTime > AnimEnd, State::HideWait))
+        StopOnGround(dt);
+}
+
+// ---- Its end -------------------------------------------------------------------------------------------------------
+
+void CreaturesMove_G::StateHideDeathAnim(float dt, const CreatureInput& input)
+{
+    if (StateLeaving)
+        return;
+    if (StateEntered) {
+        BeginAttack(Anim::EnemyDeath);
+        SetOrdersOff(true);
+        ThrowCarriedObject(false);
+    }
+    if (!LeaveIf(StateTime > AnimEnd, State::HideDeath))
+        StopOnGround(dt);
+}
+
+// StateValue: seconds until the next piece of its loot flies out.
+void CreaturesMove_G::StateHideDeath(float dt, const CreatureInput& input)
+{
+    constexpr float lootPause = 0.1f, shortest = 0.5f;
+
+    if (StateLeaving)
+        return;
+    if (StateEntered) {
+        ResetStateDefaults();
+        BurstHidingPlace();
+        StateValue = 0;
+    }
+    if ((StateValue -= dt) < 0) {
+        StateValue = lootPause;
+        if (Enemies_G* const enemy = GetEnemy(); !GiveLootBack() && StateTime > shortest && enemy) {
+            enemy->OnDeath();
+            return SetOpacity(*CreatureNode, 1);
+        }
+    }
+    StopOnGround(dt);
+}
+
+void CreaturesMove_G::BurstHidingPlace()
+{
+    const Vec3f above = Position + K_UpAxis * 0.07f;
+    if (const std::optional<DefineLine> effect = GetAgentDefine(CreatureNode, "IMPACT_FX"))
+        PlayEffect(effect->Name(), &above);
+    if (const EnemyDummyGen* const spawnPoint = GetSpawnPoint())
+        spawnPoint->DropReward(Position, Position);
+    PlaySound(Sound::Break);
+    SetOpacity(*CreatureNode, 0);
+    BlastBreakablesAround(Position);
+}
+
+/// The last piece, to one of four sides in turn. False when none is left.
+bool CreaturesMove_G::GiveLootBack()
+{
+    constexpr float hardThrow = 1;
+
+    EnemyDummyGen* const spawnPoint = GetSpawnPoint();
+    if (!spawnPoint || spawnPoint->Loot.empty())
+        return false;
+    const auto         side = static_cast<float>(spawnPoint->Loot.size() % 4);
+    IT_Carrying* const loot = spawnPoint->Loot.back().Get();
+    spawnPoint->Loot.pop_back();
+    if (!loot || !loot->GetNode())
+        return true;
+
+    SetStowed(*loot, false);
+    loot->PickUp(*this);
+    TeleportOriented(Position, Quat::SetAxisAngle(side * K_Pi / 2, K_UpAxis));
+    loot->Throw(true, false, hardThrow);
+    return true;
+}
+
+// ---- A trap --------------------------------------------------------------------------------------------------------
+
+void CreaturesMove_G::StateTapetteAttack(float dt, const CreatureInput& input)
+{
+    if (StateLeaving)
+        return;
+    if (StateEntered)
+        BeginAttack(Anim::NearAttack);
+    if (LeaveIf(StateTime > AnimEnd, State::Wait))
+        return;
+    UpdateGroundEffects(dt);
+    SetVelocity({});
+    SetHeading({});
+    SetMoveVector({});
+}

@@ -1,0 +1,53 @@
+#include "Creatures/Sight.h"
+
+#include "Movement/CreaturesMove_G.h"
+#include "Movement/MoveMaths.h"
+#include "Objects/IT_Carrying.h"
+#include "Scene/World_K.h"
+#include "Volumes/DetectVolumeAgent_G.h"
+
+namespace {
+
+bool IsRayFree(const Node_K& watched, const Vec3f& eye, const Vec3f& point)
+{
+    Segment ray;
+    ray.Set(eye, point);
+    CollisionHit_K hit;
+    World_K* const world = watched.GetWorld();
+    if (!world || !world->QueryRay(ray, hit, { SurfaceFlag::Solid, HitKind::Scenery | HitKind::LodSphere }, {}) || hit.Node == &watched)
+        return true;
+    const auto* const load = hit.Node ? dynamic_cast<const IT_Carrying*>(hit.Node->AgentHdl.Get()) : nullptr;
+    return load && load->IsCarriedByPlayer();
+}
+
+}  // namespace
+
+float GuardViewCosine(const Vec3f& target, const Vec3f& origin, const Vec3f& direction, float range)
+{
+    const Vec3f way       = Flat(target - origin);
+    const float distance2 = way.GetNorm2();
+    if (distance2 <= K_Epsilon || distance2 >= range * range)
+        return 0;
+    return K_MaxFloat(way.DotProduct(direction) / std::sqrt(distance2), 0);
+}
+
+bool HasLineOfSight(const Vec3f& eye, const CreaturesMove_G& watched)
+{
+    constexpr float head = 0.8f, hips = 0.3f;  // shares of its height
+
+    const Node_K* const node = watched.GetNode();
+    const Vec3f         up   = K_UpAxis * watched.GetHeight();
+    return node && IsRayFree(*node, eye, watched.GetPosition() + up * head) && IsRayFree(*node, eye, watched.GetPosition() + up * hips);
+}
+
+DetectVolumeAgent_G* FindDetectVolume(const Node_K* node)
+{
+    Agent_K* const agent = node && node->FirstSon ? node->FirstSon->AgentHdl.Get() : nullptr;
+    return agent && agent->Kind.Has(AgentKind::DetectVolume) ? static_cast<DetectVolumeAgent_G*>(agent) : nullptr;
+}
+
+bool IsDetectVolumeOn(const Node_K* node)
+{
+    const DetectVolumeAgent_G* const volume = FindDetectVolume(node);
+    return !volume || volume->IsAnimalInside();
+}

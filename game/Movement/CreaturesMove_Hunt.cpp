@@ -1,0 +1,242 @@
+// How an enemy senses the player, and the orders that are after him or after what he has brought.
+
+#include "Movement/CreaturesMove_G.h"
+
+#include "Collision/ShapeHit_K.h"
+#include "Creatures/Enemies_G.h"
+#include "Creatures/Sight.h"
+#include "Flow/ScriptManager_G.h"
+#include "Movement/MoveMaths.h"
+#include "Movement/PlayerMove_G.h"
+#include "Objects/IT_Carrying.h"
+#include "Progress/GameMgr_G.h"
+#include "Scene/Geometry/CollisionVol_K.h"
+#include "Scene/Node_K.h"
+#include "Volumes/DetectVolumeAgent_G.h"
+
+namespace {
+
+bool IsUnderCover(const PlayerMove_G& hero)
+{
+    const IT_Carrying* const load = hero.GetState() == State::SmelloSearch ? hero.GetLoad() : nullptr;
+    return hero.GetState() == State::CarryHide || (load && load->GetUses().Has(CarryKind::Hide));
+}
+
+/// Who bites doesn't care for one who is above it, or is jumping to there.
+bool IsOutOfBite(const PlayerMove_G& hero, const Vec3f& position)
+{
+    constexpr float reach = 0.07f;
+
+    return (hero.IsJumping() ? hero.JumpApexY : hero.GetPosition().y) > position.y + reach;
+}
+
+const CollisionVol_K* GetVolumeOf(const Node_K& node)
+{
+    return node.Object && node.Object->Type == GeometryType::CollisionVol ? static_cast<const CollisionVol_K*>(node.Object) : nullptr;
+}
+
+/// Where a run that way ends at the side of the node's volume.
+std::optional<Vec3f> FindWayOut(const Node_K& node, const Vec3f& from, const Vec3f& direction)
+{
+    constexpr float lift = 0.1f, length = 10;
+
+    const CollisionVol_K* const volume = GetVolumeOf(node);
+    const Vec3f                 origin = from + K_UpAxis * lift;
+    ShapeHit_K                  hit;
+    if (!volume || volume->GetBoxCount() == 0 || !volume->GetBox(node, 0).IntersectRay({ origin, length, direction }, hit))
+        return {};
+    return hit.Point.ToVec3();
+}
+
+bool IsPrey(const Creatures_G& creature, const Vec3f& trap)
+{
+    constexpr float enemyReach = 0.3f, usualReach = 0.2f;
+
+    const CreaturesMove_G* const mover = creature.GetCreatureMover();
+    if (!mover || !mover->GetNode() || (!creature.IsPlayer() && mover->Velocity.IsEqual({})))
+        return false;
+    return Vec3f::Distance(mover->GetPosition(), trap) < (creature.IsEnemy() ? enemyReach : usualReach);
+}
+
+}  // namespace
+
+// ---- Sensing him ---------------------------------------------------------------------------------------------------
+
+bool CreaturesMove_G::OrderEngageCheck()
+{
+    const Enemies_G* const enemy = GetEnemy();
+    if (!enemy || ScriptMgr().IsCutSceneRunning)
+        return false;
+    if (ScriptMgr().GameMgr->Bonuses.HumanMode && !enemy->ChargeAttack && GetCurrentOrderType() != OrderType::Hide)
+        return false;
+    const PlayerMove_G* const hero = GetHero();
+    if (!hero || hero->GetCreature()->IsHumanCook() || ScriptMgr().IsGameplayBlocked() || IsUnderCover(*hero))
+        return false;
+
+    if (EngageTime <= 0) {
+        const std::optional<float> memory = SenseHero(*enemy, *hero);
+        if (!memory)
+            return false;
+        EngageTime = *memory;
+    }
+    MoveFlags.Set(MoveFlag::Engaged);
+    return true;
+}
+
+/// The seconds for which it stays after him without another look; none when it doesn't sense him.
+std::optional<float> CreaturesMove_G::SenseHero(const Enemies_G& enemy, const PlayerMove_G& hero) const
+{
+    constexpr float memory = 1;
+
+    const Vec3f toHero     = hero.GetPosition() - GetPosition();
+    const bool  isInSector = !enemy.SeesInFrontOnly || toHero.DotProduct(GetForward()) >= 0;
+    if (enemy.SeesByVolume || enemy.SeesByVolumeObject) {
+        const DetectVolumeAgent_G* const volume = GetWatchedVolume();
+        if (!volume)
+            return {};
+        const bool senses = enemy.SeesByVolume && volume->IsAnimalInside() ? isInSector : enemy.SeesByVolumeObject && volume->HasObjectInWorld();
+        return senses ? std::optional(0.0f) : std::nullopt;
+    }
+    if ((enemy.NearAttackDistance && IsOutOfBite(hero, GetPosition())) || !isInSector)
+        return {};
+    return toHero.GetNorm2() < enemy.SeeDistance * enemy.SeeDistance ? std::optional(memory) : std::nullopt;
+}
+
+// ---- Standing, chasing, hiding -------------------------------------------------------------------------------------
+
+bool CreaturesMove_G::OrderStayAttack(float, CreatureInput&, CreatureOrder&)
+{
+    if (OrderMayAct())
+        OrderEngageCheck();
+    return false;
+}
+
+bool CreaturesMove_G::OrderChase(float, CreatureInput& input, CreatureOrder& order)
+{
+    Enemies_G* const enemy = GetEnemy();
+    if (!OrderMayAct() || !enemy)
+        return false;
+    if (Order.Starting)
+        enemy->UpdateGravity();
+    OrderEngageCheck();
+    if (const PlayerMove_G* const hero = GetHero())
+        RunAt(hero->GetPosition(), input, order);
+    return false;
+}
+
+void CreaturesMove_G::RunAt(const Vec3f& target, CreatureInput& input, CreatureOrder& order)
+{
+    constexpr float stopShort = 0.05f;
+
+    Vec3f direction = target - GetPosition();
+    order.Position  = direction.SafeNormalize() ? target - direction * stopShort : target;
+    Steer(input, order);
+}
+
+bool CreaturesMove_G::OrderHide(float, CreatureInput&, CreatureOrder&)
+{
+    if (!OrderMayAct())
+        return false;
+    if (Order.Starting) {
+        ForceState(State::HideWait);
+        if (Enemies_G* const enemy = GetEnemy())
+            enemy->SetGravity(0);
+    }
+    OrderEngageCheck();
+    return false;
+}
+
+// ---- Stealing ------------------------------------------------------------------------------------------------------
+
+/// It runs at what the player has brought into the volume below its anchor. With that it keeps away from him; with
+/// anything else it goes home.
+bool CreaturesMove_G::OrderThief(float, CreatureInput& input, CreatureOrder& order)
+{
+    Enemies_G* const enemy = GetEnemy();
+    if (!OrderMayAct() || !enemy)
+        return false;
+    if (Order.Starting)
+        enemy->UpdateGravity();
+    OrderEngageCheck();
+    const Node_K* const home = Order.AnchorNode.Get();
+    if (!home)
+        return false;
+
+    const DetectVolumeAgent_G* const volume = FindDetectVolume(home);
+    if (HandleTo<Agent_K> brought; GetCarried() && enemy->SeesByVolumeObject && volume && volume->GetBroughtObject(brought)) {
+        if (brought.Get() == GetCarried()->GetOwner()) {
+            FleeWithLoot(*volume, order);
+            Steer(input, order);
+            return false;
+        }
+        ThrowCarriedObject(false);
+    }
+    if (Vec3f prize; volume && volume->GetBroughtObjectPosition(prize)) {
+        RunAt(prize, input, order);
+    } else if (GetCarried()) {
+        order.Position = home->GetWorldPosition();
+        Steer(input, order);
+    }
+    return false;
+}
+
+/// The volume's son may be a den to run to, or another volume to keep within.
+void CreaturesMove_G::FleeWithLoot(const DetectVolumeAgent_G& volume, CreatureOrder& order) const
+{
+    constexpr float denRadius = 0.3f, ladenSpeed = 0.7f;
+
+    const Node_K&       ground = *volume.GetNode().Get();
+    const Node_K* const son    = ground.FirstSon;
+    if (son && !son->Object) {
+        order.Position = son->GetWorldPosition();
+        order.Radius   = denRadius;
+        return;
+    }
+    order.Position = ground.GetWorldPosition();
+    if (const PlayerMove_G* const hero = GetHero(); hero && volume.IsAnimalInside()) {
+        const Vec3f away = FlatDirection(GetPosition() - hero->GetPosition());
+        order.Position   = FindWayOut(son && GetVolumeOf(*son) ? *son : ground, GetPosition(), away).value_or(order.Position);
+        order.Speed      = ladenSpeed;
+    }
+}
+
+// ---- A trap --------------------------------------------------------------------------------------------------------
+
+bool CreaturesMove_G::OrderTapette(float, CreatureInput&, CreatureOrder&)
+{
+    if (!GetEnemy() || !OrderMayAct() || ScriptMgr().IsGameplayBlocked())
+        return false;
+    for (Creatures_G* const creature : Creatures_G::GetCreatures()) {
+        if (creature != Creature && IsPrey(*creature, GetPosition())) {
+            SnapAt(*creature);
+            break;
+        }
+    }
+    return false;
+}
+
+/// An enemy is the end of both. A player doesn't survive it either.
+void CreaturesMove_G::SnapAt(Creatures_G& prey)
+{
+    constexpr int deadly = 1000;
+
+    CreaturesMove_G& victim = *prey.GetCreatureMover();
+    if (prey.IsEnemy()) {
+        if (static_cast<Enemies_G&>(prey).IsSafeFromTraps)
+            return;
+        victim.MoveFlags.Set(MoveFlag::TrapHit);
+        victim.ForceState(State::ImpactEnemies);
+        MoveFlags.Set(MoveFlag::StickHit);
+        return ForceState(State::ImpactEnemies);
+    }
+
+    const GameBonuses& bonuses = ScriptMgr().GameMgr->Bonuses;
+    if (CurrentState == State::CarryUseStick || bonuses.AttackProtection || bonuses.EnergyProtection)
+        return;
+    victim.MoveFlags.Set(MoveFlag::TrapHit);
+    victim.HitVector = GetPosition() - victim.GetPosition();
+    victim.HitVector.SafeNormalize();
+    victim.HitDamage = deadly;
+    if (CurrentState != State::TapetteAttack)
+        ForceState(State::TapetteAttack);
+}

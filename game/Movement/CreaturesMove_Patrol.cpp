@@ -1,0 +1,201 @@
+// Orders that lead to a place, away from one, or around one.
+//
+// On a round, a line or a square the order's position runs ahead by itself, and the creature steers after it.
+
+#include "Movement/CreaturesMove_G.h"
+
+#include "Base/Random_K.h"
+#include "Creatures/Enemies_G.h"
+#include "Movement/MoveMaths.h"
+#include "Scene/Node_K.h"
+
+namespace {
+
+constexpr Vec3f RightAxis{ 1, 0, 0 };
+
+bool IsAgentOfKind(const Node_K& node, AgentKind kind)
+{
+    return node.AgentHdl && node.AgentHdl->Kind.Has(kind);
+}
+
+bool IsHighInTheAir(const Node_K& node)
+{
+    constexpr float high = 0.5f;
+
+    const CreaturesMove_G* const mover =
+        IsAgentOfKind(node, AgentKind::Creature) ? static_cast<Creatures_G*>(node.AgentHdl.Get())->GetCreatureMover() : nullptr;
+    return mover && mover->GroundHeight > high;
+}
+
+/// Ahead of who comes, and from far off its way a little towards that.
+Vec3f GetWayOfFlight(const Node_K& threat, float radius, const Vec3f& position)
+{
+    constexpr float pull = 0.25f;
+
+    const Vec3f ahead  = FlatDirection(threat.WorldRot.RotateVec3(K_ForwardAxis));
+    const Vec3f toEdge = Flat(threat.GetWorldPosition() + ahead * radius - position);
+    return toEdge.GetNorm() < 1 ? ahead : FlatDirection(ahead * (1 - pull) + FlatDirection(toEdge) * pull);
+}
+
+/// From there to the middle of all who avoid something.
+Vec3f GetWayToFlock(const Vec3f& position)
+{
+    Vec3f sum;
+    int   count = 0;
+    for (const Creatures_G* const creature : Creatures_G::GetCreatures()) {
+        const CreaturesMove_G* const mover = creature->GetCreatureMover();
+        const Node_K* const          node  = creature->GetNode().Get();
+        if (mover && node && mover->GetCurrentOrderType() == OrderType::AvoidNode && !node->Flags.Has(NodeFlag::OutOfWorld)) {
+            sum += node->GetWorldPosition();
+            ++count;
+        }
+    }
+    return count > 0 ? Flat(sum / static_cast<float>(count) - position) : Vec3f{};
+}
+
+}  // namespace
+
+// ---- To a place, and away from one ---------------------------------------------------------------------------------
+
+bool CreaturesMove_G::OrderGotoAbsPos(float, CreatureInput& input, CreatureOrder& order)
+{
+    Steer(input, order);
+    return false;
+}
+
+bool CreaturesMove_G::OrderGotoRelDir(float, CreatureInput& input, CreatureOrder& order)
+{
+    input.Move = Flat(order.Position) * order.GetPace();
+    return false;
+}
+
+bool CreaturesMove_G::OrderGotoNode(float, CreatureInput& input, CreatureOrder& order)
+{
+    constexpr float roomForPlayer = 1.1f;
+
+    if (Order.Starting)
+        ResolveOrderNode(order);
+    const Node_K* const goal = Order.Node.Get();
+    if (!goal)
+        return CompleteOrder();
+
+    order.Position = goal->GetWorldPosition();
+    if (Order.Starting)
+        Order.Anchor = order.Position;
+    if (!IsAgentOfKind(*goal, AgentKind::Player) || Vec3f::Distance(order.Position, GetPosition()) >= roomForPlayer)
+        Steer(input, order);
+    return false;
+}
+
+bool CreaturesMove_G::OrderAvoidNode(float, CreatureInput& input, CreatureOrder& order)
+{
+    constexpr float underIt = 0.05f;
+
+    if (Order.Starting)
+        ResolveOrderNode(order);
+    const Node_K* const threat = Order.Node.Get();
+    if (!threat)
+        return CompleteOrder();
+
+    order.Position       = threat->GetWorldPosition();
+    const float distance = (order.Position - GetPosition()).GetNormXZ();
+    if (distance < underIt)
+        return false;
+    if (IsHighInTheAir(*threat))
+        input[Button::Jump].Down = true;
+
+    Vec3f direction = distance < order.Radius ? GetWayOfFlight(*threat, order.Radius, GetPosition()) : Vec3f{};
+    if (const Vec3f toFlock = order.Size > 0 ? GetWayToFlock(GetPosition()) : Vec3f{}; order.Size > 0 && toFlock.GetNorm() > order.Size / 2)
+        direction = FlatDirection(direction + toFlock / K_MaxFloat(toFlock.GetNorm(), 1));
+    SetOrderMove(input, direction, order.GetPace());
+    return false;
+}
+
+// ---- Around an enemy's anchor --------------------------------------------------------------------------------------
+
+/// Begins the order at the anchor: in its first call, and again while it has none. True when it has.
+bool CreaturesMove_G::TakeAnchor(CreatureOrder& order)
+{
+    if ((!Order.Starting && order.Node) || !GetEnemy())
+        return false;
+    order.Node = Order.AnchorNode;
+    if (!order.Node)
+        return false;
+    Order.Anchor = order.Node->GetWorldPosition();
+    Order.Timer  = 2 * K_Pi * K_Rand();
+    if (order.Size < K_Epsilon)
+        order.Size = 1;
+    return true;
+}
+
+// Param: radians a second at full speed.
+bool CreaturesMove_G::OrderGoRound(float dt, CreatureInput& input, CreatureOrder& order)
+{
+    if (!OrderMayAct())
+        return false;
+    if (TakeAnchor(order))
+        Order.Param = GetBaseSpeed() / order.Size;
+    if (!order.Node)
+        return false;
+
+    Order.Timer += dt;
+    const float angle = Order.Param * order.Speed * Order.Timer;
+    order.Position    = Order.Anchor + Vec3f{ std::cos(angle), 0, std::sin(angle) } * order.Size;
+    OrderEngageCheck();
+    Steer(input, order);
+    return false;
+}
+
+/// Of lines and squares. Param and Param2: which way the leg runs along the anchor's forward axis and its right one.
+/// False when there is no step to take.
+bool CreaturesMove_G::PrepareLegs(CreatureOrder& order)
+{
+    if (!OrderMayAct())
+        return false;
+    if (TakeAnchor(order)) {
+        order.Position = Order.Anchor;
+        Order.Param    = 1;
+        Order.Param2   = 0;
+    }
+    OrderEngageCheck();
+    return static_cast<bool>(order.Node);
+}
+
+bool CreaturesMove_G::OrderGoLine(float dt, CreatureInput& input, CreatureOrder& order)
+{
+    if (!PrepareLegs(order))
+        return false;
+
+    const Vec3f next = order.Position + order.Node->WorldRot.RotateVec3(K_ForwardAxis) * (dt * Order.Param * order.Speed * GetBaseSpeed());
+    if (Vec3f::Distance(next, Order.Anchor) > order.Size)
+        Order.Param = -Order.Param;
+    else
+        order.Position = next;
+    Steer(input, order);
+    return false;
+}
+
+bool CreaturesMove_G::OrderGoSquare(float dt, CreatureInput& input, CreatureOrder& order)
+{
+    if (!PrepareLegs(order))
+        return false;
+
+    const Vec3f leg  = order.Node->WorldRot.RotateVec3(K_ForwardAxis * Order.Param + RightAxis * Order.Param2);
+    const Vec3f next = order.Position + leg * (dt * order.Speed * GetBaseSpeed());
+    if (std::abs((next - Order.Anchor).DotProduct(leg)) > order.Size)
+        Order.Param2 = std::exchange(Order.Param, -Order.Param2);  // a quarter turn
+    else
+        order.Position = next;
+    Steer(input, order);
+    return false;
+}
+
+bool CreaturesMove_G::OrderDontMove(float, CreatureInput&, CreatureOrder&)
+{
+    if (!OrderMayAct())
+        return false;
+    if (Enemies_G* const enemy = GetEnemy(); enemy && Order.Starting && !GetCarried())
+        enemy->SetGravity(0);
+    OrderEngageCheck();
+    return false;
+}

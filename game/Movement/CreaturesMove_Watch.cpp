@@ -1,0 +1,278 @@
+// The orders of guards: one wanders from station to station, one stands at a post and throws. Both watch for the hero,
+// and enter themselves in his lists: as a danger while he is in their gaze, as a watcher when nothing hides him.
+
+#include "Movement/CreaturesMove_G.h"
+
+#include "Animation/Skel_K.h"
+#include "Base/Random_K.h"
+#include "Creatures/Enemies_G.h"
+#include "Creatures/EnemyDummyGen.h"
+#include "Creatures/Sight.h"
+#include "Creatures/WanderingPath_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Movement/MoveMaths.h"
+#include "Movement/PlayerMove_G.h"
+#include "Scene/Geometry/Spline_K.h"
+#include "Scene/Node_K.h"
+#include "Vocabulary/Names.h"
+
+namespace {
+
+const Node_K* GetPostOf(const EnemyDummyGen* spawnPoint)
+{
+    return spawnPoint ? spawnPoint->GetNode().Get() : nullptr;
+}
+
+}  // namespace
+
+// ---- Watching ------------------------------------------------------------------------------------------------------
+
+/// Along the ground: from its nape to its eyes, or straight ahead when it has none.
+Vec3f CreaturesMove_G::GetGaze() const
+{
+    const auto find = [this](Name_K name) -> std::optional<Vec3f> {
+        const Skel_K* const    skeleton = GetSkeleton();
+        int                    cursor   = 0;
+        const SkelPoint* const point    = skeleton ? skeleton->FindPoint(cursor, name) : nullptr;
+        return point && point->Bone ? std::optional(point->Bone->GetWorldMatrix().TransformPoint(point->Sphere.ToVec3())) : std::nullopt;
+    };
+    const std::optional<Vec3f> eyes = find(Names::EyesPoint), nape = find(Names::NapePoint);
+    return eyes && nape ? FlatDirection(GetRotation().RotateVec3(*eyes - *nape)) : GetForward();
+}
+
+/// True when it has him in plain sight.
+bool CreaturesMove_G::Watch(PlayerMove_G& hero, const Vec3f& eye, float range, bool needsNoRay)
+{
+    // Cosines: who has seen him keeps him in a wider view.
+    constexpr float usualView = 0.8f, alertView = 0.75f;
+
+    const float view = MoveFlags.Has(MoveFlag::SeesPlayer) ? alertView : usualView;
+    if (GuardViewCosine(hero.GetPosition(), eye, GetGaze(), range) <= view) {
+        LoseSightOfHero();
+        return false;
+    }
+    if (!MoveFlags.Has(MoveFlag::AlmostSeesPlayer)) {
+        MoveFlags.Set(MoveFlag::AlmostSeesPlayer);
+        hero.SetSeenBy(true, Creature);
+    }
+
+    HideFromQueries();
+    const bool isPlain = hero.CanBeCaught() && (needsNoRay || HasLineOfSight(eye, hero));
+    ShowToQueries();
+    if (!isPlain)
+        LoseSightOfHero(true);
+    return isPlain;
+}
+
+void CreaturesMove_G::CatchSight(PlayerMove_G& hero, State surprise, StateFlag alreadySurprised)
+{
+    if (!HasStateFlags(alreadySurprised))
+        ForceState(surprise);
+    if (MoveFlags.Has(MoveFlag::SeesPlayer))
+        return;
+    MoveFlags.Set(MoveFlag::SeesPlayer);
+    hero.SetChasedBy(true, Creature);
+    Order.EyeHeight = GetPosition().y;
+}
+
+void CreaturesMove_G::LoseSightOfHero(bool staysAlert)
+{
+    PlayerMove_G* const hero = MoveFlags.Has({ MoveFlag::SeesPlayer, MoveFlag::AlmostSeesPlayer }) ? GetHero() : nullptr;
+    MoveFlags.Clear(MoveFlag::SeesPlayer);
+    if (hero)
+        hero->SetChasedBy(false, GetCreature());
+    if (staysAlert)
+        return;
+    MoveFlags.Clear(MoveFlag::AlmostSeesPlayer);
+    if (hero)
+        hero->SetSeenBy(false, GetCreature());
+}
+
+// ---- Wandering. Node: the spline that it walks. Timer: seconds that it still waits before that. --------------------
+
+bool CreaturesMove_G::OrderWanderingSpline(float dt, CreatureInput& input, CreatureOrder& order)
+{
+    if (!OrderMayAct())
+        return false;
+    if (Order.Starting)
+        BeginWandering(order);
+    Enemies_G* const enemy = GetEnemy();
+    if (enemy)
+        enemy->SetGravity(0);
+    if (CurrentState == State::StaticWait)
+        ForceState(State::Wait);
+
+    const bool seesHero = enemy && enemy->SeesAsGuard && WatchWhileWandering();
+    MoveFlags.Clear(MoveFlag::TouchedByPlayer);
+    if (seesHero || (Wander.AtStation && !LeaveStation()))
+        return false;
+
+    if (!Order.Node) {
+        if (!UpdateStationDirection())
+            return false;
+        Order.Node  = ScriptMgr().WanderingPaths->GetSteps()[static_cast<size_t>(Wander.StationIndex)].Spline;
+        Order.Param = Wander.Forward ? 0 : 1;
+    }
+    const bool isBusy = CurrentState == State::StaticAction || CurrentState == State::SurprisedByAnimalCaughtEnd
+        || CurrentState == State::UTurnByCommand || HasStateFlags(StateFlag::Surprised);
+    Order.Timer -= dt;
+    if (const Spline_K* const spline = GetOrderSpline(); spline && Order.Timer < 0 && !isBusy)
+        WalkToStation(*spline, input, order);
+    return false;
+}
+
+/// Where it was when it was last taken away, or else from its spawn point.
+void CreaturesMove_G::BeginWandering(CreatureOrder& order)
+{
+    const EnemyDummyGen* const spawnPoint = GetSpawnPoint();
+
+    order.Speed      = 1;
+    Wander.AtStation = false;
+    if (spawnPoint && spawnPoint->Resume.Station >= 0) {
+        Order.Node          = spawnPoint->Resume.Spline;
+        Wander.StationIndex = spawnPoint->Resume.Station;
+        Wander.Forward      = spawnPoint->Resume.Forward;
+        return;
+    }
+    if (const Node_K* const post = GetPostOf(spawnPoint))
+        Teleport(post->GetWorldPosition());
+    FindNearestStation();
+    Order.Node = {};
+}
+
+/// True when it has caught sight of him.
+bool CreaturesMove_G::WatchWhileWandering()
+{
+    constexpr float alertRange = 0.3f;
+    constexpr float startled   = 0.5f;  // seconds in which its own start can't hide him from it
+
+    PlayerMove_G* const hero = GetHero();
+    if (!hero || MoveFlags.Has(MoveFlag::InFallVolume) || hero->GetCreature()->IsHumanCook() || !IsDetectVolumeOn(GetPostOf(GetSpawnPoint()))
+        || ScriptMgr().IsCutSceneRunning || ScriptMgr().IsGameplayBlocked()) {
+        LoseSightOfHero();
+        return false;
+    }
+
+    Vec3f eye   = GetPosition();
+    float range = GetEnemy()->SeeDistance;
+    if (MoveFlags.Has(MoveFlag::SeesPlayer)) {
+        eye.y = Order.EyeHeight;
+        range += alertRange;
+    }
+    const bool isTouched = MoveFlags.Has(MoveFlag::TouchedByPlayer) && hero->CanBeCaught();
+    if (!isTouched && !Watch(*hero, eye, range, SurprisedTime > 0 && SurprisedTime < startled))
+        return false;
+    CatchSight(*hero, State::SurprisedByAnimal, StateFlag::Surprised);
+    return true;
+}
+
+/// False while a mission keeps it there.
+bool CreaturesMove_G::LeaveStation()
+{
+    if (!IsStationPassable())
+        return false;
+    if (HasStationGate())
+        ForceState(State::Wait);
+    Wander.AtStation = false;
+    Order.Timer      = GetStationWait();
+    GoToNextStation();
+    Order.Node = {};
+    return true;
+}
+
+void CreaturesMove_G::WalkToStation(const Spline_K& spline, CreatureInput& input, CreatureOrder& order)
+{
+    constexpr int steps = 8;
+
+    Node_K&     node      = *Order.Node.Get();
+    const float length    = spline.GetWorldLength(node);
+    const float height    = GetHeight();
+    const float lookAhead = std::min({ height, 0.5f * Heading.GetNormXZ() + 0.25f * height, 0.1f * length });
+    const float ahead     = DivideOr(lookAhead, length, 0);
+
+    Order.Param        = ahead > 0 ? spline.ClosestPoint(node.GetInvWorldMatrix().TransformPoint(GetPosition()), 0, -1, steps, 0, 1).Fraction : 0;
+    const float target = K_Clamp(Order.Param + (Wander.Forward ? ahead : -ahead), 0, 1);
+    const float beyond = (Wander.Forward ? 1 - target : target) * length;
+    order.Position     = spline.WorldPositionAtDistance(node, target);
+    order.Radius       = beyond > 0.05f * height ? CreatureOrder::NeverArrives : K_Clamp(lookAhead / 2, 0.1f, 1);
+
+    if ((order.Position - GetPosition()).DotProduct(GetForward()) < 0)
+        return TurnRoundTo(order.Position);
+    HeightOverride = order.Position.y;
+    if (Steer(input, order))
+        return;
+    Wander.AtStation = true;
+    StaticActionAnim = static_cast<Anim::Id>(Anim::StaticAction0 + std::max(GetStationAction(), 0));
+    ForceState(State::StaticAction);
+}
+
+void CreaturesMove_G::TurnRoundTo(const Vec3f& target)
+{
+    constexpr float straightBehind = -0.99f, sideStep = 0.1f;
+
+    Order.Anchor = target;
+    if (FlatDirection(target - GetPosition()).DotProduct(GetForward()) < straightBehind)
+        Order.Anchor += GetRotation().RotateVec3({ K_Rand() < 0.5f ? sideStep : -sideStep, 0, 0 });
+    ForceState(State::UTurnByCommand);
+}
+
+// ---- At a post -----------------------------------------------------------------------------------------------------
+
+bool CreaturesMove_G::OrderThrowingGuard(float, CreatureInput&, CreatureOrder&)
+{
+    constexpr float anyRange = 1000;
+
+    if (!OrderMayAct())
+        return false;
+    const Node_K* const post = GetPostOf(GetSpawnPoint());
+    if (Order.Starting) {
+        Wander.AtStation = false;
+        if (post)
+            Teleport(post->GetWorldPosition());
+    }
+    if (Enemies_G* const enemy = GetEnemy())
+        enemy->SetGravity(0);
+
+    PlayerMove_G* const hero = GetHero();
+    if (!hero || hero->GetCreature()->IsHumanCook())
+        return false;
+    const bool isBlocked = ScriptMgr().IsGameplayBlocked();
+    const bool isDying   = hero->GetState() == State::DeathBlur;
+    if (isBlocked && !isDying)
+        return false;
+    if (!isBlocked)
+        PushHeroAway(*hero);
+    if (isDying || !IsDetectVolumeOn(post)) {
+        LoseSightOfHero();
+        ReturnToPost();
+        return false;
+    }
+
+    MoveFlags.Set(MoveFlag::WatchesFromPost);
+    if (Watch(*hero, GetPosition(), anyRange, false)) {
+        CatchSight(*hero, State::SurpriseThrowingGuard, StateFlag::Throwing);
+        FaceHero();
+    }
+    return false;
+}
+
+void CreaturesMove_G::PushHeroAway(PlayerMove_G& hero) const
+{
+    constexpr float shin = 0.1f, reach = 0.2f;
+
+    Vec3f toGuard = GetPosition() + K_UpAxis * shin - hero.GetPosition();
+    if (toGuard.GetNorm() >= reach || !toGuard.SafeNormalize())
+        return;
+    hero.MoveFlags.Set(MoveFlag::EnemyHit);
+    hero.HitVector = toGuard;
+    hero.HitDamage = 1;
+}
+
+void CreaturesMove_G::ReturnToPost()
+{
+    if (!MoveFlags.Has(MoveFlag::WatchesFromPost) || CurrentState != State::Wait)
+        return;
+    MoveFlags.Clear(MoveFlag::WatchesFromPost);
+    if (const Node_K* const post = GetPostOf(GetSpawnPoint()))
+        FaceTowards(post->GetWorldPosition() + post->WorldRot.RotateVec3(K_ForwardAxis));
+}
