@@ -58,10 +58,10 @@ void EnemyDummyGen::ReadSettings(const Node_K* node)
         point.SoundFar  = static_cast<float>(line.Int(2));
     };
     static constexpr DefineKey<Point> keys[] = {
-        { "DISTAPPEAR", [](Point& point, const DefineLine& line) { point.AppearDistance2 = Squared(line); } },
+        { "DISTAPPEAR", [](Point& point, const DefineLine& line) { point.AppearDistance2                   = Squared(line); } },
         { "DONTSAVE", &Point::DontSave },
         { "RESPAWNTIME", &Point::RespawnTime },
-        { "DISTANCEALWAYSVISIBLE", [](Point& point, const DefineLine& line) { point.AlwaysVisibleDistance2 = Squared(line); } },
+        { "DISTANCEALWAYSVISIBLE", [](Point& point, const DefineLine& line) { point.AlwaysVisibleDistance2= Squared(line); } },
         { "SNDRANGE", readSoundRange },
     };
     ReadAgentDefines(node, keys, *this);
@@ -188,7 +188,7 @@ void EnemyDummyGen::CapturePose()
         return;
     TakePoseOf(mover->GetNode());
     const bool wanders = mover->GetCurrentOrderType() == OrderType::WanderingSpline && mover->Order.Node;
-    Resume             = wanders ? WanderingPlace{ mover->Order.Node, mover->Wander.StationIndex, mover->Wander.Forward } : WanderingPlace{};
+    Resume = wanders ? WanderingPlace{ mover->Order.Node, mover->Wander.StationIndex, mover->Wander.Forward } : WanderingPlace{};
 }
 
 bool EnemyDummyGen::IsDead() const

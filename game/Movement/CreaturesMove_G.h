@@ -60,11 +60,11 @@ public:
     void Reset() override;
     void OnActivate() override { StopBlink(); }
 
-    Creatures_G* GetCreature() const;
-    Node_K*      GetCreatureNode() const { return GetNode(); }
-    bool         IsPlayer() const;
-    int          GetPlayerIndex() const;  ///< -1: no player
-    PlayerMove_G* GetHero() const;  ///< the first player of its game; null when there is none
+    Creatures_G*  GetCreature() const;
+    Node_K*       GetCreatureNode() const { return GetNode(); }
+    bool          IsPlayer() const;
+    int           GetPlayerIndex() const;  ///< -1: no player
+    PlayerMove_G* GetHero() const;         ///< the first player of its game; null when there is none
     /// Null for anybody else.
     virtual PlayerMove_G* AsPlayerMove() { return nullptr; }
     const PlayerMove_G*   AsPlayerMove() const { return const_cast<CreaturesMove_G*>(this)->AsPlayerMove(); }
@@ -295,8 +295,8 @@ public:
         HandleTo<Node_K> AnchorNode;  ///< rounds, lines and squares lie around it; a thief's home
         float            JitterAmplitude = 0;
         Vec3f            JitterPrev;
-        float            EyeHeight = 0;  ///< at which a wandering guard caught sight of the player
-        bool HasComplained = false;
+        float            EyeHeight     = 0;  ///< at which a wandering guard caught sight of the player
+        bool             HasComplained = false;
     } Order;
 
     // ---- The stations of wandering guards: CreaturesMove_Wander.cpp -------------------------------------------------
@@ -1072,7 +1072,7 @@ private:
 
     // ---- ... along a spline: CreaturesMove_Trail.cpp ----------------------------------------------------------------
 
-    OrderHandler OrderFollowSpline, OrderFolloSplineConstraint, OrderChaseOnSpline, OrderRespawnOnSpline, OrderRaceRaft;
+    OrderHandler    OrderFollowSpline, OrderFolloSplineConstraint, OrderChaseOnSpline, OrderRespawnOnSpline, OrderRaceRaft;
     const Spline_K* GetOrderSpline() const;
     void            BeginSpline(const CreatureOrder& order);
     float           GetSplineLookAhead(const Spline_K& spline, float atRest) const;

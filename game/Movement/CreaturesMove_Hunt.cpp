@@ -94,7 +94,8 @@ std::optional<float> CreaturesMove_G::SenseHero(const Enemies_G& enemy, const Pl
         const DetectVolumeAgent_G* const volume = GetWatchedVolume();
         if (!volume)
             return {};
-        const bool senses = enemy.SeesByVolume && volume->IsAnimalInside() ? isInSector : enemy.SeesByVolumeObject && volume->HasObjectInWorld();
+        const bool senses =
+            enemy.SeesByVolume && volume->IsAnimalInside() ? isInSector : enemy.SeesByVolumeObject && volume->HasObjectInWorld();
         return senses ? std::optional(0.0f) : std::nullopt;
     }
     if ((enemy.NearAttackDistance && IsOutOfBite(hero, GetPosition())) || !isInSector)

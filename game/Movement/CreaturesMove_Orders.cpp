@@ -48,11 +48,30 @@ CreaturesMove_G::OrderHandler CreaturesMove_G::*CreaturesMove_G::GetOrderHandler
     using Move = CreaturesMove_G;
 
     static constexpr OrderHandler Move::*handlers[] = {
-        &Move::OrderGotoAbsPos, &Move::OrderGotoRelDir, &Move::OrderGotoNode, &Move::OrderWaitFor, &Move::OrderSay, &Move::OrderRestart,
-        &Move::OrderAvoidNode, &Move::OrderFollowSpline, &Move::OrderFolloSplineConstraint, &Move::OrderGoRound, &Move::OrderGoLine,
-        &Move::OrderGoSquare, &Move::OrderDontMove, &Move::OrderDoNothing, &Move::OrderStayAttack, &Move::OrderChase,
-        &Move::OrderChaseOnSpline, &Move::OrderHide, &Move::OrderThief, &Move::OrderRaceRaft, &Move::OrderWanderingSpline,
-        &Move::OrderThrowingGuard, &Move::OrderRespawnOnSpline, &Move::OrderTapette,
+        &Move::OrderGotoAbsPos,
+        &Move::OrderGotoRelDir,
+        &Move::OrderGotoNode,
+        &Move::OrderWaitFor,
+        &Move::OrderSay,
+        &Move::OrderRestart,
+        &Move::OrderAvoidNode,
+        &Move::OrderFollowSpline,
+        &Move::OrderFolloSplineConstraint,
+        &Move::OrderGoRound,
+        &Move::OrderGoLine,
+        &Move::OrderGoSquare,
+        &Move::OrderDontMove,
+        &Move::OrderDoNothing,
+        &Move::OrderStayAttack,
+        &Move::OrderChase,
+        &Move::OrderChaseOnSpline,
+        &Move::OrderHide,
+        &Move::OrderThief,
+        &Move::OrderRaceRaft,
+        &Move::OrderWanderingSpline,
+        &Move::OrderThrowingGuard,
+        &Move::OrderRespawnOnSpline,
+        &Move::OrderTapette,
     };
     static_assert(std::size(handlers) == static_cast<size_t>(OrderType::Tapette) + 1);
 

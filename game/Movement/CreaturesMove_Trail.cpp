@@ -82,7 +82,8 @@ void CreaturesMove_G::AimAlongSpline(const Spline_K& spline, float lookAhead, bo
     Node_K&     node  = *Order.Node.Get();
     const float ahead = DivideOr(lookAhead, spline.GetWorldLength(node), 0);
     if (ahead > 0)
-        Order.Param = std::max(Order.Param, FindProgress(spline, node.GetInvWorldMatrix().TransformPoint(GetPosition()), Order.Param, ahead));
+        Order.Param =
+            std::max(Order.Param, FindProgress(spline, node.GetInvWorldMatrix().TransformPoint(GetPosition()), Order.Param, ahead));
 
     float target = Order.Param + ahead;
     if (loops && target > 1) {

@@ -114,7 +114,7 @@ bool CreaturesMove_G::OrderWanderingSpline(float dt, CreatureInput& input, Creat
         Order.Param = Wander.Forward ? 0 : 1;
     }
     const bool isBusy = CurrentState == State::StaticAction || CurrentState == State::SurprisedByAnimalCaughtEnd
-        || CurrentState == State::UTurnByCommand || HasStateFlags(StateFlag::Surprised);
+                     || CurrentState == State::UTurnByCommand || HasStateFlags(StateFlag::Surprised);
     Order.Timer -= dt;
     if (const Spline_K* const spline = GetOrderSpline(); spline && Order.Timer < 0 && !isBusy)
         WalkToStation(*spline, input, order);
@@ -147,8 +147,8 @@ bool CreaturesMove_G::WatchWhileWandering()
     constexpr float startled   = 0.5f;  // seconds in which its own start can't hide him from it
 
     PlayerMove_G* const hero = GetHero();
-    if (!hero || MoveFlags.Has(MoveFlag::InFallVolume) || hero->GetCreature()->IsHumanCook() || !IsDetectVolumeOn(GetPostOf(GetSpawnPoint()))
-        || ScriptMgr().IsCutSceneRunning || ScriptMgr().IsGameplayBlocked()) {
+    if (!hero || MoveFlags.Has(MoveFlag::InFallVolume) || hero->GetCreature()->IsHumanCook()
+        || !IsDetectVolumeOn(GetPostOf(GetSpawnPoint())) || ScriptMgr().IsCutSceneRunning || ScriptMgr().IsGameplayBlocked()) {
         LoseSightOfHero();
         return false;
     }
@@ -190,7 +190,7 @@ void CreaturesMove_G::WalkToStation(const Spline_K& spline, CreatureInput& input
     const float lookAhead = std::min({ height, 0.5f * Heading.GetNormXZ() + 0.25f * height, 0.1f * length });
     const float ahead     = DivideOr(lookAhead, length, 0);
 
-    Order.Param        = ahead > 0 ? spline.ClosestPoint(node.GetInvWorldMatrix().TransformPoint(GetPosition()), 0, -1, steps, 0, 1).Fraction : 0;
+    Order.Param = ahead > 0 ? spline.ClosestPoint(node.GetInvWorldMatrix().TransformPoint(GetPosition()), 0, -1, steps, 0, 1).Fraction : 0;
     const float target = K_Clamp(Order.Param + (Wander.Forward ? ahead : -ahead), 0, 1);
     const float beyond = (Wander.Forward ? 1 - target : target) * length;
     order.Position     = spline.WorldPositionAtDistance(node, target);

@@ -1,0 +1,118 @@
+#include "Cast/Beasts/Beast.h"
+
+namespace {
+
+struct LegPlaces {
+    Vec3f Top, Foot;
+
+    Vec3f GetKnee() const { return (Top + Foot) / 2; }
+};
+
+LegPlaces GetLeg(const BeastBuild& build, BeastPose::Pair pair)
+{
+    const float back = static_cast<float>(pair) / 2;
+    return { Vec3f::Lerp(build.Shoulder, build.Hip, back), Vec3f::Lerp(build.ForeFoot, build.HindFoot, back) };
+}
+
+writer::Skin::Part Fire(const Clay& clay, float detail)
+{
+    writer::Skin::Part part = clay.Build(detail);
+    part.Name               = "BODY";
+    part.Material           = "PAINT";
+    return part;
+}
+
+}  // namespace
+
+Vec3f OnSide(float side, const Vec3f& place)
+{
+    return { side * place.x, place.y, place.z };
+}
+
+std::string OnSide(float side, const std::string& bone)
+{
+    return (side > 0 ? "LEFT" : "RIGHT") + bone;
+}
+
+writer::Skeleton MakeBeastSkeleton(const BeastBuild& build)
+{
+    writer::Skeleton skeleton;
+    skeleton.Bones = { { "SOL", "", {} },
+                       { "HIPS", "SOL", build.Body },
+                       { "SPINE", "HIPS", build.Body },
+                       { "HEAD", "SPINE", build.Neck },
+                       { "JawDown", "HEAD", build.Jaw },
+                       { "THROAT", "HEAD", build.Jaw },
+                       { "LINK", "HEAD", build.Mouth },
+                       { "TAIL1", "HIPS", build.Tail },
+                       { "ALERT", "SOL", build.Body },
+                       { "DIZZY", "SOL", build.Body } };
+    for (const float side : BeastSides) {
+        skeleton.Bones.push_back({ OnSide(side, "EAR"), "HEAD", OnSide(side, build.Ear) });
+        skeleton.Bones.push_back({ OnSide(side, "WING"), "HIPS", OnSide(side, build.Wing) });
+        for (const BeastPose::Pair pair : BeastPose::Pairs) {
+            const std::string name = OnSide(side, BeastPose::PairNames[pair]);
+            skeleton.Bones.push_back({ name + "LEG", "HIPS", OnSide(side, GetLeg(build, pair).Top) });
+            skeleton.Bones.push_back({ name + "SHIN", name + "LEG", OnSide(side, GetLeg(build, pair).GetKnee()) });
+        }
+    }
+
+    const float reach = std::max({ build.Height, build.Mouth.z, -build.Tail.z });
+    skeleton.Spheres  = { { "BODY", "HIPS", { 0, build.Body.y, build.Body.z, 1.6f * reach }, 0 } };
+    skeleton.Points   = { { "YEUX", "HEAD", { 0, build.Neck.y, build.Mouth.z, 0.01f } },
+                          { "NUQUE", "HEAD", { 0, build.Neck.y, build.Neck.z - 0.01f, 0.01f } },
+                          { "SHADOW", "SOL", { 0, 0, 0, reach } } };
+    return skeleton;
+}
+
+void ModelLegs(Clay& clay, const BeastBuild& build, BeastPose::Pair pair, float top, float foot, const Vec3f& knee)
+{
+    const LegPlaces leg    = GetLeg(build, pair);
+    const float     middle = (top + foot) / 2;
+    for (const float side : BeastSides) {
+        const std::string name  = OnSide(side, BeastPose::PairNames[pair]);
+        const Vec3f       joint = OnSide(side, leg.GetKnee() + knee), sole = OnSide(side, leg.Foot) + K_UpAxis * foot;
+        clay.On(name + "LEG").Limb(OnSide(side, leg.Top), top, joint, middle);
+        clay.On(name + "SHIN").Limb(joint, middle, sole, foot).Ball(sole + K_ForwardAxis * foot / 2, { 1.25f * foot, foot, 1.7f * foot });
+    }
+}
+
+Figure FireBeast(const writer::Skeleton& skeleton, const Clay& clay, float detail)
+{
+    constexpr float shadowCoarseness = 2;
+    return { skeleton, { { Fire(clay, detail) } }, { { Fire(clay, shadowCoarseness * detail) } } };
+}
+
+void AddBeastEyes(Figure& figure, const Vec3f& place, float radius, const Vec3f& iris)
+{
+    constexpr Vec3f round{ 1, 1, 1 };
+
+    Shape eyes;
+    eyes.Use("PAINT");
+    for (const float side : BeastSides) {
+        const Vec3f eye = OnSide(side, place), look = Vec3f{ side * 0.35f, 0.1f, 0.93f } * radius;
+        eyes.Tint(iris, 1).Ball(eye, round * radius);
+        eyes.Tint({ 0.02f, 0.02f, 0.03f }, 1).Ball(eye + look * 0.55f, round * (0.6f * radius), 8);
+        eyes.Tint(round, 1).Ball(eye + look + K_UpAxis * (0.25f * radius), round * (0.18f * radius), 5);
+    }
+    figure.AddRigid(eyes, "HEAD");
+}
+
+// They are made in the middle of the body, where they lie while they are shrunk to nothing.
+void AddBeastSigns(Figure& figure, const BeastBuild& build)
+{
+    constexpr int stars = 4;
+
+    Shape mark;
+    mark.Use("GLOW").Tint({ 1, 0.12f, 0.05f }, 1).Ball(build.Body, { 0.012f, 0.012f, 0.012f }, 8);
+    figure.AddRigid(mark.At(build.Body + K_UpAxis * 0.022f).Cylinder(0.007f, 0.017f, 0.065f, 8), "ALERT");
+
+    Shape ring;
+    ring.Use("GLOW").Tint({ 1, 0.85f, 0.2f }, 1);
+    for (int i = 0; i < stars; ++i) {
+        const float around = static_cast<float>(i) / stars;
+        const Vec3f star   = build.Body + Vec3f{ Wave(around), 0, Swell(around) } * 0.06f;
+        ring.Ball(star, { 0.004f, 0.015f, 0.004f }, 4).Ball(star, { 0.014f, 0.005f, 0.014f }, 4);
+    }
+    figure.AddRigid(ring, "DIZZY");
+}
