@@ -7,20 +7,9 @@
 
 namespace {
 
-constexpr int Size = 256;
-
-/// Asks for the colour of each pixel, by its place from 0 to 1.
-template <class Color>
-writer::Bitmap Paint(Color color)
+writer::Bitmap Paint(const std::function<Vec3f(float u, float v)>& color)
 {
-    writer::Bitmap picture(Size, Size);
-    for (int y = 0; y < Size; ++y) {
-        for (int x = 0; x < Size; ++x) {
-            const Vec3f rgb  = color((static_cast<float>(x) + 0.5f) / Size, (static_cast<float>(y) + 0.5f) / Size);
-            picture.At(x, y) = { rgb.x, rgb.y, rgb.z, 1 };
-        }
-    }
-    return picture;
+    return PaintPicture(256, color);
 }
 
 /// Place in a wall of staggered bricks: distance to the nearest joint (in bricks' heights), and the brick's own random value.
@@ -42,6 +31,19 @@ Brick FindBrick(float u, float v, int columns, int rows, float width, uint32_t s
 }
 
 }  // namespace
+
+writer::Bitmap PaintPicture(int size, const std::function<Vec3f(float u, float v)>& color)
+{
+    const auto     middleOf = [=](int pixel) { return (static_cast<float>(pixel) + 0.5f) / static_cast<float>(size); };
+    writer::Bitmap picture(size, size);
+    for (int y = 0; y < size; ++y) {
+        for (int x = 0; x < size; ++x) {
+            const Vec3f rgb  = color(middleOf(x), middleOf(y));
+            picture.At(x, y) = { rgb.x, rgb.y, rgb.z, 1 };
+        }
+    }
+    return picture;
+}
 
 writer::Bitmap PaintGrass()
 {

@@ -2,6 +2,11 @@
 
 #include "Writer/Bitmap.h"
 
+#include <functional>
+
+/// Asks for the colour of each pixel of a square, by its place from 0 to 1.
+writer::Bitmap PaintPicture(int size, const std::function<Vec3f(float u, float v)>& color);
+
 // The pictures of the sample game, painted by code. Each one continues at its edges.
 
 writer::Bitmap PaintGrass();

@@ -174,8 +174,10 @@ Spot PutHarvest(Spot in, const Vec3f& place, Find what, const Places& finds, con
 {
     const Spot mission =
         PutGathering(in, place, { MissionType::Tutorial, "NEEDALLCOLLECT;MISSIONINSMELLO", MissionText::Harvest }, what, finds, terms);
-    mission.Define("ADDTUTORIAL " + std::to_string(MissionText::HowToMove) + " ICON_FLAG");
-    mission.Define("ADDTUTORIAL " + std::to_string(MissionText::HowToFind) + " " + IconOf(what));
+    if (terms.Number == 1) {
+        mission.Define("ADDTUTORIAL " + std::to_string(MissionText::HowToMove) + " ICON_FLAG");
+        mission.Define("ADDTUTORIAL " + std::to_string(MissionText::HowToFind) + " " + IconOf(what));
+    }
 
     in.Build(MakeBasket(), basket);
     ShowWhileItRuns(mission, { PutFlag(PutGoal(mission, basket - place), { 0.13f, 0, 0 }, GoalColor) });

@@ -1,21 +1,33 @@
 #include "Levels/Barn/Barn.h"
 
-#include "Pieces/Carriables.h"
-#include "Pieces/Daylight.h"
-#include "Pieces/Ground.h"
-#include "Pieces/Missions.h"
-#include "Pieces/Waypoints.h"
+#include "Craft/Tune.h"
+#include "Levels/Barn/BarnParts.h"
+
+namespace {
+
+/// A threshers' jig.
+constexpr Tune Jig{ .Melody    = "A-e e-d | c-A A-G | A-e e-g | e-- d-- | c-e d-B | c-A G-E | A-c B-G | A-- ... |"
+                                 "a-e a-g | e-d e-g | f-d f-e | d-B G-B | c-d e-c | d-e f-d | e-c B-G | A-- ... |",
+                    .Chords    = "AAAG CAGA AEDG CDEA",
+                    .Eighth    = 0.19f,
+                    .Transpose = -5,
+                    .Lead      = Tune::Voice::Fiddle,
+                    .Drums     = true };
+
+}  // namespace
 
 bool WriteBarn(const std::string& folder)
 {
-    Level barn("MB");
-    LightLevel(barn);
-    PutBlock(barn, { 0, -0.2f, -1 }, { 12, 0, 8 }, "PLANKS");
-    barn.StartAt({ 1, 0, 1 });
-    PutExit(barn, { 1, 0, -0.3f }, K_Pi, "YARD", "MB");
+    Level   level("MB");
+    Joinery joinery;
+    barn::AddMaterials(level);
+    barn::RaiseBuilding(joinery);
+    barn::FillStores(joinery);
+    barn::LetLightIn(level, joinery);
+    joinery.Finish(level, [&](const Vec3f& place, const Vec3f& normal) { return barn::GetLightAt(joinery, place, normal); });
+    barn::Furnish(level);
 
-    PutHarvest(barn, { 2, 0, 1 }, Find::Sneezewort, { { 3, 0, 2 } }, { 4, 0, 2 }, { .Number = 5 });
-    PutCarriable(barn, Carriable::Flask, { 1, 0, 7 });
-    PutErrand(barn, { 1, 0, 6 }, Errand::CarryNamed, { 1, 0, 0.5f }, { .Number = 4, .Defines = "LEVELSUCCESS" }, "IT_FLASK");
-    return barn.Save(folder);
+    level.World.Room = { { -2, -2, -4 }, { barn::Length + 2, barn::Ridge + 1, barn::Width + 2 } };
+    level.Declare("AddMUSIC % MB");
+    return level.Save(folder) && writer::SaveMusic(folder + "/MUSIC/MB.WAV", PlayTune(Jig));
 }

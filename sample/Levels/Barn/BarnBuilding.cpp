@@ -1,0 +1,134 @@
+#include "Levels/Barn/BarnParts.h"
+
+namespace barn {
+namespace {
+
+constexpr float Thick = 0.3f, Plinth = 1.1f, Bay = 2;
+constexpr float Middle = Width / 2;
+constexpr Vec3f X{ 1, 0, 0 }, Y{ 0, 1, 0 }, Z{ 0, 0, 1 };
+
+void LayFloor(Joinery& joinery)
+{
+    constexpr float fine = 0.08f, boardsTop = 0.004f;
+
+    for (float x = 0; x < Length; x += 2 * Bay)
+        joinery.Panel(Flagstones, { x, 0, Width }, X * (2 * Bay), Z * -Width, fine);
+    joinery.Panel(Flagstones, { DoorX - DoorHalf, 0, 0 }, X * (2 * DoorHalf), Z * -PorchDepth, fine);
+    joinery.Obstacle(Flagstones, { -Thick, -Thick, -PorchDepth - Thick }, { Length + Thick, 0, Width + Thick });
+
+    const Vec3f corner = ThreshingFloor - ThreshingHalf + Y * boardsTop, length = X * (2 * ThreshingHalf.x),
+                width = Z * (2 * ThreshingHalf.z);
+    joinery.Panel(Boards, corner, width, length, fine);
+    for (const auto& [from, way] :
+         { std::pair{ corner, length }, { corner + width, length }, { corner, width }, { corner + length, width } })
+        joinery.Trim(Oak).Beam(from - Y * 0.032f, from + way - Y * 0.032f, 0.04f);
+}
+
+/// Rubble below, boards above. The room lies to the right of who goes along it.
+void RaiseWall(Joinery& joinery, const Vec3f& from, const Vec3f& to)
+{
+    const Vec3f way = to - from, out = way.Cross(Y).Normalize() * Thick, far = to + out;
+    joinery.Panel(Limewash, from + Y * Plinth, way, Y * -Plinth);
+    joinery.Panel(Boards, from + Y * Eaves, way, Y * (Plinth - Eaves));
+    for (const float height : { Plinth, Eaves })
+        joinery.Trim(Oak).Beam(from + Y * height, to + Y * height, 0.045f);
+    joinery.Obstacle(Limewash, { std::min(from.x, far.x), 0, std::min(from.z, far.z) },
+                     { std::max(from.x, far.x), Ridge, std::max(from.z, far.z) });
+}
+
+void RaiseWalls(Joinery& joinery)
+{
+    constexpr float left = DoorX - DoorHalf, right = DoorX + DoorHalf;
+    constexpr Vec3f corners[] = { { left, 0, -PorchDepth }, { left, 0, 0 },           {},
+                                  { 0, 0, Width },          { Length, 0, Width },     { Length, 0, 0 },
+                                  { right, 0, 0 },          { right, 0, -PorchDepth } };
+    for (size_t i = 1; i < std::size(corners); ++i)
+        RaiseWall(joinery, corners[i - 1], corners[i]);
+
+    joinery.Obstacle(Limewash, { left, 0, -PorchDepth - Thick }, { right, Ridge, -PorchDepth });
+    joinery.Block(Boards, { left, DoorHeight, -PorchDepth }, { right, Eaves, 0 });
+    joinery.Trim(Oak).Beam({ left - 0.15f, DoorHeight, 0 }, { right + 0.15f, DoorHeight, 0 }, 0.07f);
+    for (const float x : { left, right })
+        joinery.Trim(Oak).Beam({ x, 0, 0 }, { x, DoorHeight, 0 }, 0.05f);
+
+    for (const auto& [x, side] : { Vec2f{ 0, 1 }, { Length, -1 } }) {  // gables
+        const Vec3f apex{ x, Ridge, Middle };
+        joinery.Trim(Boards).Quad({ x, Eaves, Middle + side * Middle }, { x, Eaves, Middle - side * Middle }, apex, apex);
+    }
+}
+
+void RaiseTruss(Joinery& joinery, float x)
+{
+    constexpr float post = 0.07f, brace = 0.7f;
+
+    const Vec3f apex{ x, Ridge - post, Middle };
+    joinery.Trim(Oak).Beam({ x, Eaves, 0 }, { x, Eaves, Width }, post).Beam({ x, Eaves, Middle }, apex, post);
+    for (const auto& [z, inwards] : { Vec2f{ 0, 1 }, { Width, -1 } }) {
+        joinery.Block(Oak, { x - post, 0, z - post }, { x + post, Eaves, z + post });
+        joinery.Trim(Oak)
+            .Beam({ x, Eaves - post, z }, apex, post)
+            .Beam({ x, Eaves - brace, z }, { x, Eaves, z + inwards * brace }, 0.7f * post)
+            .Beam({ x, Eaves, Middle }, { x, (Eaves + Ridge) / 2 - post, z + inwards * Middle / 2 }, 0.7f * post);
+    }
+}
+
+void RaiseRoof(Joinery& joinery)
+{
+    constexpr float rise = Ridge - Eaves, coarse = 0.5f;
+
+    joinery.Panel(Straw, { 0, Ridge, Middle }, X * Length, { 0, -rise, Middle }, coarse);
+    joinery.Panel(Straw, { Length, Ridge, Middle }, X * -Length, { 0, -rise, -Middle }, coarse);
+    joinery.Hull(Oak).Box({ 0, Ridge, 0 }, { Length, Ridge + Thick, Width });
+    for (float x = 0; x <= Length; x += Bay)
+        RaiseTruss(joinery, x);
+    for (float z = 1; z < Width; ++z) {  // purlins
+        const float height = Ridge - rise * std::abs(z - Middle) / Middle - 0.04f;
+        joinery.Trim(Oak).Beam({ 0, height, z }, { Length, height, z }, 0.04f);
+    }
+}
+
+/// From its front edge to the north wall, on posts at these places along that edge.
+void RaiseLoft(Joinery& joinery, float west, float east, float front, std::initializer_list<float> posts)
+{
+    constexpr float deck = 0.05f, joist = 0.035f, post = 0.06f, under = LoftHeight - deck - joist;
+
+    joinery.Block(Boards, { west, LoftHeight - deck, front }, { east, LoftHeight, Width });
+    joinery.Trim(Oak).Beam({ west, under - joist, front + post }, { east, under - joist, front + post }, 1.4f * joist);
+    for (float x = west + joist; x < east; x += (east - west - 3 * joist) / 10)
+        joinery.Trim(Oak).Beam({ x, under, front - joist }, { x, under, Width }, joist);
+    for (const float x : posts) {
+        joinery.Block(Oak, { x - post, 0, front }, { x + post, under, front + 2 * post });
+        for (const float side : { -0.3f, 0.3f })
+            if (x + side > west && x + side < east)
+                joinery.Trim(Oak).Beam({ x, under - 0.35f, front + post }, { x + side, under - joist, front + post }, 0.025f);
+    }
+}
+
+/// Its mouth opens to the south.
+void RaiseKiln(Joinery& joinery)
+{
+    constexpr float half = 0.75f, mouth = 0.28f, lintel = 0.5f, top = 0.85f, front = Kiln.z - 0.3f;
+
+    joinery.Block(Brick, { Kiln.x - half, 0, front }, { Kiln.x - mouth, lintel, Width });
+    joinery.Block(Brick, { Kiln.x + mouth, 0, front }, { Kiln.x + half, lintel, Width });
+    joinery.Block(Brick, { Kiln.x - mouth, 0, Kiln.z + 0.1f }, { Kiln.x + mouth, lintel, Width });
+    joinery.Block(Brick, { Kiln.x - half, lintel, front }, { Kiln.x + half, top, Width });
+    joinery.Block(Brick, { Kiln.x - 0.35f, top, Kiln.z }, { Kiln.x + 0.35f, Eaves + 0.3f, Width });
+    joinery.Trim(Iron).Tint({}, 0.6f).Box({ Kiln.x - mouth - 0.06f, lintel - 0.02f, front - 0.02f },
+                                          { Kiln.x + mouth + 0.06f, lintel + 0.05f, front });
+    joinery.Trim(Limewash).Box({ Kiln.x - half - 0.04f, top - 0.05f, front - 0.04f }, { Kiln.x + half + 0.04f, top + 0.003f, Width });
+}
+
+}  // namespace
+
+void RaiseBuilding(Joinery& joinery)
+{
+    LayFloor(joinery);
+    RaiseWalls(joinery);
+    RaiseRoof(joinery);
+    RaiseLoft(joinery, 0, WestLoft.x, WestLoft.y, { 1.2f, WestLoft.x - 0.1f });
+    RaiseLoft(joinery, EastLoft.x, Length, EastLoft.y, { EastLoft.x + 0.1f, 8.7f, 10.3f });
+    RaiseKiln(joinery);
+}
+
+}  // namespace barn

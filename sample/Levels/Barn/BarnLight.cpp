@@ -1,0 +1,201 @@
+#include "Levels/Barn/BarnParts.h"
+
+#include "Craft/Noise.h"
+#include "Craft/Spray.h"
+#include "Pieces/Daylight.h"
+#include "Writer/Light.h"
+#include "Writer/Material.h"
+
+namespace barn {
+namespace {
+
+constexpr Vec3f SunWay{ 0.36f, -0.66f, 0.66f };
+constexpr Vec3f Shade{ 0.50f, 0.48f, 0.47f }, Sunlight{ 0.55f, 0.47f, 0.28f }, Lamplight{ 0.4f, 0.27f, 0.1f },
+    Firelight{ 0.45f, 0.2f, 0.04f };
+
+/// It looks into the room to the side of Across x Down, and has a cross of bars.
+struct Window {
+    Vec3f Corner, Across, Down;
+
+    Vec3f At(float u, float v) const { return Corner + Across * u + Down * v; }
+    Vec3f GetNormal() const { return Across.Cross(Down).Normalize(); }
+    bool  IsSunny() const { return GetNormal().DotProduct(SunWay) > 0; }
+};
+
+constexpr float Clear = 0.02f;  // of the wall behind it
+
+constexpr Window InSouthWall(float x)
+{
+    return { { x + 0.45f, 2.35f, Clear }, { -0.9f, 0, 0 }, { 0, -0.8f, 0 } };
+}
+constexpr Window InNorthWall(float x)
+{
+    return { { x - 0.35f, 2.35f, Width - Clear }, { 0.7f, 0, 0 }, { 0, -0.6f, 0 } };
+}
+constexpr Window InRoof(float x)
+{
+    constexpr float pitch = (Ridge - Eaves) / (Width / 2), upper = 1.9f, lower = 1.1f;
+    return { { x + 0.45f, Eaves + pitch * upper - Clear, upper }, { -0.9f, 0, 0 }, { 0, pitch * (lower - upper), lower - upper } };
+}
+
+constexpr Window Windows[] = { InSouthWall(3),
+                               InSouthWall(7),
+                               InSouthWall(9.4f),
+                               InRoof(1.2f),
+                               InRoof(4.9f),
+                               InRoof(7.2f),
+                               InNorthWall(3),
+                               InNorthWall(9),
+                               { { Clear, 2.3f, 3.5f }, { 0, 0, 0.9f }, { 0, -0.8f, 0 } },
+                               { { Length - Clear, 2.3f, 4.4f }, { 0, 0, -0.9f }, { 0, -0.8f, 0 } } };
+
+constexpr Vec3f Lanterns[] = { { 2.6f, 0.8f, 7.2f }, { 10.6f, 0.8f, 6.5f }, { 9.7f, 2.05f, 7 }, { 10, 1.0f, 0.2f }, { 0.2f, 1.0f, 1.9f } };
+constexpr Vec3f Flames     = Kiln + Vec3f{ 0, 0.25f, -0.4f }, Doorway{ DoorX, 0.5f, -0.6f };
+
+/// 0 to 1.
+float GetSunThrough(const Window& window, const Joinery& joinery, const Vec3f& place)
+{
+    constexpr float blur = 0.07f;
+
+    const Vec3f normal = window.GetNormal();
+    const Vec3f pane   = place - SunWay * ((place - window.Corner).DotProduct(normal) / SunWay.DotProduct(normal));
+    float       light  = 1;
+    for (const Vec3f& side : { window.Across, window.Down }) {
+        const float offMiddle = std::abs((pane - window.Corner).DotProduct(side) / side.DotProduct(side) - 0.5f);
+        light *= Smooth(0.01f, 1.4f * blur, offMiddle) * (1 - Smooth(0.5f - blur, 0.5f + blur, offMiddle));
+    }
+    return light > 0 && !joinery.IsBlocked(place, pane) ? light : 0;
+}
+
+float GetShineOf(const Vec3f& lamp, float reach, const Vec3f& place, const Vec3f& normal)
+{
+    const Vec3f way  = lamp - place;
+    const float away = way.GetNorm() + 0.001f;
+    return (1 - Smooth(0, reach, away)) * K_Clamp(0.35f + 0.65f * way.DotProduct(normal) / away, 0, 1);
+}
+
+/// Bright at the top, and fading to both sides and to its end.
+writer::Bitmap PaintSunbeam()
+{
+    return PaintPicture(64, [](float u, float v) {
+        return Sunlight * (0.2f * std::sin(K_Pi * u) * (0.5f + Noise(u, 0, 7, 1, 3)) * Smooth(0, 0.04f, v) * (1 - Smooth(0.25f, 1, v)));
+    });
+}
+
+void CastSunbeam(Level& level, const Window& window)
+{
+    Shape beam;
+    beam.Use("BARN_SUNBEAM").Mesh.IsSolid = false;
+    const auto fall                       = [](const Vec3f& from) { return SunWay * (from.y / -SunWay.y); };
+    for (const float share : { 0.2f, 0.8f }) {
+        beam.Sheet(1, 1, { 1, 1 }, [&](float u, float v) { return window.At(u, share) + fall(window.At(u, share)) * v; });
+        beam.Sheet(1, 1, { 1, 1 }, [&](float u, float v) { return window.At(share, u) + fall(window.At(share, u)) * v; });
+    }
+    level.Build(beam);
+    level.Put("FX_BARN_DUST", window.At(0.5f, 0.5f) + fall(window.At(0.5f, 0.5f)) * 0.92f);
+}
+
+void Glaze(Joinery& joinery, Shape& panes, const Window& window)
+{
+    panes.Tint(window.IsSunny() ? Vec3f{ 1, 0.95f, 0.78f } : Vec3f{ 0.66f, 0.80f, 0.95f }, 1)
+        .Quad(window.At(0, 0), window.At(1, 0), window.At(1, 1), window.At(0, 1));
+    for (const float share : { 0.0f, 0.5f, 1.0f })
+        joinery.Trim(Oak).Beam(window.At(share, 0), window.At(share, 1), 0.025f).Beam(window.At(0, share), window.At(1, share), 0.025f);
+}
+
+void HangLantern(Joinery& joinery, Shape& panes, const Vec3f& place)
+{
+    constexpr float radius = 0.05f, height = 0.12f;
+
+    panes.Tint({ 1, 0.78f, 0.38f }, 1).At(place).Cylinder(0.8f * radius, radius, height, 6).At({});
+    Shape& iron = joinery.Trim(Iron).Tint({}, 0.75f).At(place - K_UpAxis * 0.015f).Cylinder(radius, radius, 0.015f, 6);
+    iron.At(place + K_UpAxis * height)
+        .Cylinder(1.3f * radius, 0, radius, 6)
+        .Cylinder(0.004f, 0.004f, place.y > LoftHeight ? Eaves - place.y + 0.35f : 0.25f, 4);
+}
+
+/// The yard, too bright to be made out: grass below, sky above.
+void ShowOutside(Shape& panes)
+{
+    const size_t first = panes.Mesh.Vertices.size();
+    panes.Sheet(1, 12, { 1, 1 }, [](float u, float v) {
+        return Vec3f{ DoorX + DoorHalf * (1 - 2 * u), DoorHeight * (1 - v), Clear - PorchDepth };
+    });
+    for (writer::MeshVertex& vertex : std::span(panes.Mesh.Vertices).subspan(first)) {
+        const Vec3f sky = Mix({ 1, 0.97f, 0.85f }, { 0.62f, 0.78f, 0.98f }, Smooth(0.4f, DoorHeight, vertex.Position.y));
+        const Vec3f all = Mix({ 0.55f, 0.72f, 0.28f }, sky, Smooth(0.1f, 0.45f, vertex.Position.y));
+        vertex.Color    = { all.x, all.y, all.z, 1 };
+    }
+}
+
+void LightKiln(Level& level)
+{
+    constexpr int   flickers = 12;
+    constexpr float round    = 1.7f;
+
+    writer::AddOmni(level.File, "BARN_FIRELIGHT", { .Color = Firelight, .FadeStart = 0.2f, .Range = 1.9f });
+    writer::AnimFrame flicker{ .Duration = round };
+    for (int i = 0; i <= flickers; ++i)
+        flicker.Color.push_back({ round * static_cast<float>(i) / flickers, Firelight * (0.6f + 0.4f * Random(i % flickers, 0, 5)) });
+    level.Put("BARN_FIRELIGHT", Flames).Animate(flicker);
+}
+
+}  // namespace
+
+Vec3f GetLightAt(const Joinery& joinery, const Vec3f& place, const Vec3f& normal)
+{
+    const float gloom = 1 - 0.1f * Smooth(1.5f, Ridge, place.y),
+                wear  = 0.85f + 0.3f * Cloud(place.x / Length, (place.z + place.y) / Width, 8, 2, 2);
+    Vec3f light       = Shade * (gloom * wear * (0.35f + 0.7f * joinery.GetOpenness(place, normal)));
+    for (const Window& window : Windows) {
+        light += Shade * (0.5f * GetShineOf(window.At(0.5f, 0.5f), 2, place, normal));
+        if (window.IsSunny() && normal.DotProduct(SunWay) < 0)
+            light += Sunlight * GetSunThrough(window, joinery, place + normal * 0.02f);
+    }
+    for (const Vec3f& lantern : Lanterns)
+        light += Lamplight * GetShineOf(lantern, 1.9f, place, normal);
+    return light + Firelight * (0.5f * GetShineOf(Flames, 1.6f, place, normal)) + Sunlight * GetShineOf(Doorway, 1.8f, place, normal);
+}
+
+void LetLightIn(Level& level, Joinery& joinery)
+{
+    constexpr Vec3f unlit{}, glowing{ 1, 1, 1 };
+    constexpr Spray dust{ .Color    = { 1, 0.85f, 0.55f },
+                          .Count    = 6,
+                          .Size     = 0.014f,
+                          .Speed    = 0.07f,
+                          .Spread   = 0.6f,
+                          .Lifetime = 7,
+                          .Opacity  = 0.7f,
+                          .Radius   = 0.4f };
+
+    LightLevel(level, { .SunWay    = SunWay,
+                        .Sun       = { 0.36f, 0.33f, 0.26f },
+                        .Ambient   = { 0.76f, 0.71f, 0.63f },
+                        .IsIndoors = true,
+                        .Haze      = { 0.50f, 0.37f, 0.20f },
+                        .HazeDepth = 60 });
+    LightKiln(level);
+
+    const FlagSet<MaterialFlag> shines{ MaterialFlag::Default, MaterialFlag::Additive, MaterialFlag::TwoSided, MaterialFlag::ClampU,
+                                        MaterialFlag::ClampV };
+    writer::AddBitmap(level.File, "BARN_SUNBEAM_PICTURE", PaintSunbeam());
+    writer::AddMaterial(level.File, "BARN_SUNBEAM",
+                        { .Color = unlit, .SecondColor = glowing, .Flags = shines.ToWord(), .Diffuse = "BARN_SUNBEAM_PICTURE" });
+    writer::AddMaterial(level.File, "BARN_PANE", { .Color = unlit, .SecondColor = glowing });
+    OfferEffect(level, "FX_BARN_DUST", { dust.Steady(level) });
+
+    Shape panes;
+    panes.Use("BARN_PANE").Mesh.IsSolid = false;
+    for (const Window& window : Windows) {
+        Glaze(joinery, panes, window);
+        if (window.IsSunny())
+            CastSunbeam(level, window);
+    }
+    for (const Vec3f& lantern : Lanterns)
+        HangLantern(joinery, panes, lantern);
+    ShowOutside(panes);
+    level.Build(panes);
+}
+
+}  // namespace barn

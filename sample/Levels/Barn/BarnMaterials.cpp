@@ -1,0 +1,146 @@
+#include "Levels/Barn/BarnParts.h"
+
+#include "Craft/Noise.h"
+#include "Craft/Pictures.h"
+#include "Writer/Material.h"
+
+namespace barn {
+namespace {
+
+constexpr int   Size = 512;
+constexpr Vec3f PaleStraw{ 1, 0.88f, 0.50f }, DeepStraw{ 0.78f, 0.56f, 0.22f };
+
+/// Lays stalks of that length in pixels over a picture, turned up to `scatter` radians away from its rows.
+void Strew(writer::Bitmap& picture, int stalks, float length, float scatter)
+{
+    for (int stalk = 0; stalk < stalks; ++stalk) {
+        const float angle = scatter * (2 * Random(stalk, 0, 7) - 1), pixels = length * (0.4f + Random(stalk, 1, 7));
+        const Vec3f color = Mix(DeepStraw, PaleStraw, Random(stalk, 2, 7));
+        for (float along = 0; along < pixels; ++along) {
+            const int x = static_cast<int>(Size * (1 + Random(stalk, 3, 7)) + along * std::cos(angle));
+            const int y = static_cast<int>(Size * (1 + Random(stalk, 4, 7)) + along * std::sin(angle));
+            for (const auto& [below, shade] : { std::pair{ 0, 1.0f }, { 1, 0.9f }, { 2, 0.65f } })
+                picture.At(x % Size, (y + below) % Size) = { color.x * shade, color.y * shade, color.z * shade, 1 };
+        }
+    }
+}
+
+/// Among rounded stones, so many along each side: how far the nearest joint is, and the stone's own random value.
+std::pair<float, float> FindStone(float u, float v, int columns, int rows, uint32_t seed)
+{
+    const float x = u * static_cast<float>(columns), y = v * static_cast<float>(rows);
+    float       nearest = 9, second = 9, value = 0;
+    for (int row = static_cast<int>(y) - 1; row <= static_cast<int>(y) + 1; ++row) {
+        for (int column = static_cast<int>(x) - 1; column <= static_cast<int>(x) + 1; ++column) {
+            const auto  roll = [&](uint32_t which) { return Random((column + columns) % columns, (row + rows) % rows, seed + which); };
+            const float away =
+                std::hypot(static_cast<float>(column) + 0.15f + 0.7f * roll(0) - x, static_cast<float>(row) + 0.15f + 0.7f * roll(1) - y);
+            second = std::min(second, std::max(away, nearest));
+            if (away < nearest)
+                std::tie(nearest, value) = std::pair{ away, roll(2) };
+        }
+    }
+    return { second - nearest, value };
+}
+
+writer::Bitmap PaintFlagstones()
+{
+    writer::Bitmap floor = PaintPicture(Size, [](float u, float v) {
+        const auto [joint, value] = FindStone(u, v, 5, 5, 3);
+        const Vec3f face          = Mix({ 0.40f, 0.37f, 0.32f }, { 0.53f, 0.48f, 0.40f }, value) * (0.75f + 0.45f * Cloud(u, v, 16, 4));
+        return Mix({ 0.30f, 0.24f, 0.14f }, face, Smooth(0.01f, 0.09f, joint));
+    });
+    Strew(floor, 170, 34, K_Pi);
+    return floor;
+}
+
+writer::Bitmap PaintLimewash()
+{
+    return PaintPicture(Size / 2, [](float u, float v) {
+        const auto [joint, value] = FindStone(u, v, 5, 9, 11);
+        const Vec3f stone         = Mix({ 0.50f, 0.42f, 0.33f }, { 0.68f, 0.58f, 0.44f }, value);
+        const Vec3f washed        = Mix(stone, { 0.92f, 0.90f, 0.82f }, 0.2f + 0.7f * Smooth(0.3f, 0.6f, Cloud(u, v, 3, 12)));
+        return washed * (0.68f + 0.32f * Smooth(0, 0.18f, joint)) * (0.9f + 0.2f * Cloud(u, v, 32, 13, 2));
+    });
+}
+
+/// The grain runs downwards.
+Vec3f WoodAt(float u, float v, const Vec3f& dark, const Vec3f& pale, float shift)
+{
+    return Mix(dark, pale, 0.45f * Noise(u, v, 48, 3, 21) + 0.3f * Noise(u, v, 128, 6, 22) + 0.3f * shift);
+}
+
+writer::Bitmap PaintBoards()
+{
+    return PaintPicture(Size, [](float u, float v) {
+        constexpr int boards = 5;
+        const int     board  = static_cast<int>(u * boards);
+        const float   across = u * boards - static_cast<float>(board), along = std::fmod(v + Random(board, 1, 23), 1.0f);
+        const float   gap  = std::min(std::min(across, 1 - across), boards * std::min(along, 1 - along));
+        const float   nail = std::hypot(std::abs(across - 0.5f) - 0.28f, boards * std::abs(along - 0.5f) - 2.36f);
+        return WoodAt(u, v, { 0.36f, 0.28f, 0.20f }, { 0.64f, 0.54f, 0.40f }, Random(board, 0, 23))
+             * (0.35f + 0.65f * Smooth(0, 0.04f, std::min(gap, nail - 0.015f)));
+    });
+}
+
+writer::Bitmap PaintOak()
+{
+    return PaintPicture(Size / 2, [](float u, float v) {
+        return WoodAt(u, v, { 0.28f, 0.20f, 0.13f }, { 0.56f, 0.43f, 0.29f }, Cloud(u, v, 4, 25));
+    });
+}
+
+writer::Bitmap PaintStraw()
+{
+    writer::Bitmap straw = PaintPicture(Size, [](float, float) { return DeepStraw; });
+    Strew(straw, 2600, 110, 0.3f);
+    Strew(straw, 90, 90, 1.2f);
+    return straw;
+}
+
+writer::Bitmap PaintBarley()
+{
+    return PaintPicture(Size / 2, [](float u, float v) {
+        const auto [joint, value] = FindStone(u, v, 30, 20, 31);
+        return Mix(DeepStraw, PaleStraw, 0.3f + 0.6f * value) * (0.6f + 0.4f * Smooth(0, 0.4f, joint));
+    });
+}
+
+writer::Bitmap PaintSacking()
+{
+    return PaintPicture(Size / 4, [](float u, float v) {
+        constexpr float threads = 32 * K_Pi;
+        return Vec3f{ 0.74f, 0.62f, 0.42f } * (0.78f + 0.1f * std::sin(u * threads) * std::sin(v * threads) + 0.25f * Cloud(u, v, 8, 41));
+    });
+}
+
+}  // namespace
+
+void AddMaterials(Level& level)
+{
+    constexpr Vec3f bright{ 0.95f, 0.95f, 0.95f };  // a tint can only darken, and full sunlight is among the tints
+
+    const std::tuple<Stuff, writer::Bitmap, float> rows[] = {
+        { Flagstones, PaintFlagstones(), 2 },
+        { Limewash, PaintLimewash(), 2.5f },
+        { Brick, PaintBricks(), 2 },
+        { Boards, PaintBoards(), 1.5f },
+        { Oak, PaintOak(), 2 },
+        { Straw, PaintStraw(), 1 },
+        { Barley, PaintBarley(), 1.5f },
+        { Sacking, PaintSacking(), 1 },
+        { Iron, PaintMetal(), 1 },
+    };
+    const auto add = [&](const std::string& name, writer::Bitmap picture) {
+        picture.SmallerLevels = 4;
+        writer::AddBitmap(level.File, name, picture);
+    };
+    for (const auto& [stuff, picture, relief] : rows) {
+        const std::string name = stuff.Material;
+        add(name + "_PICTURE", picture);
+        add(name + "_RELIEF", RaiseRelief(picture, relief));
+        writer::AddMaterial(level.File, name, { .Color = bright, .Diffuse = name + "_PICTURE", .NormalMap = name + "_RELIEF" });
+    }
+}
+
+}  // namespace barn

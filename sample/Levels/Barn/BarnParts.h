@@ -1,0 +1,29 @@
+#pragma once
+
+#include "Craft/Joinery.h"
+#include "Levels/Barn/BarnPlan.h"
+
+// The barn by theme.
+
+namespace barn {
+
+inline constexpr Stuff Flagstones{ "BARN_FLAGS", 1, FloorKind::Dust }, Limewash{ "BARN_LIMEWASH", 1.3f }, Brick{ "BARN_BRICKS", 0.6f };
+inline constexpr Stuff Boards{ "BARN_BOARDS", 0.8f, FloorKind::Wood }, Oak{ "BARN_OAK", 0.7f, FloorKind::Wood };
+inline constexpr Stuff Straw{ "BARN_STRAW", 0.45f, FloorKind::Grass }, Barley{ "BARN_BARLEY", 0.3f, FloorKind::Dust };
+inline constexpr Stuff Sacking{ "BARN_SACKING", 0.2f, FloorKind::Earth }, Iron{ "BARN_IRON", 0.5f, FloorKind::Metal };
+void                   AddMaterials(Level& level);
+
+/// Floor, walls, roof, lofts and kiln.
+void RaiseBuilding(Joinery& joinery);
+/// Bales, barley, barrels, tools, the pen and the scales.
+void FillStores(Joinery& joinery);
+
+/// Windows and lanterns, the sunbeams and the dust in them.
+void LetLightIn(Level& level, Joinery& joinery);
+/// What they give to a surface, as a tint.
+Vec3f GetLightAt(const Joinery& joinery, const Vec3f& place, const Vec3f& normal);
+
+/// All that there is to do.
+void Furnish(Level& level);
+
+}  // namespace barn

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "Base/Maths_K.h"
+
+// Where things are in the Malt Barn. The door is in the south wall (z = 0), the lofts run along the north one.
+//
+//   z 8  west loft, casks below   kiln   east loft with the press, flask below
+//        bale stairs              beam
+//   z 4  pen          threshing floor                  scales
+//   z 0  door, save point     lane behind bales        hoist
+//        x 0                                           x 12
+
+namespace barn {
+
+inline constexpr float Length = 12, Width = 8, Eaves = 2.6f, Ridge = 4.4f;
+inline constexpr float DoorX = 1.4f, DoorHalf = 0.55f, DoorHeight = 1.5f, PorchDepth = 1.2f;
+
+inline constexpr float LoftHeight = 1.2f;
+inline constexpr Vec2f WestLoft{ 5, 6.3f }, EastLoft{ 7, 5.8f };  ///< the corner of each that stands free: x and z
+inline constexpr float BeamZ = 6.7f;
+
+inline constexpr int   StairSteps = 4;
+inline constexpr Vec3f BaleSize{ 0.7f, 0.24f, 0.6f };
+/// The middle of a step's top, counted from 1.
+constexpr Vec3f StairStep(int step)
+{
+    const auto number = static_cast<float>(step);
+    return { 4.75f - BaleSize.x * number, BaleSize.y * number, WestLoft.y - BaleSize.z / 2 };
+}
+
+inline constexpr float LaneZ = 0.9f, LaneBalesZ = 1.95f;
+inline constexpr Vec3f ThreshingFloor{ 6, 0, 3.95f }, ThreshingHalf{ 2, 0, 1.3f };
+inline constexpr Vec3f Pen{ 0.9f, 0, 3.9f };
+inline constexpr float PenHalf = 0.9f, PenGateHalf = 0.6f;
+inline constexpr Vec3f Kiln{ 6, 0, 7.55f };
+inline constexpr Vec3f Scales{ 10.6f, 0, 3.4f };
+inline constexpr Vec3f Press{ 10.6f, LoftHeight, 7.1f };
+inline constexpr Vec3f OilTap{ 11.3f, 0, 6.6f };
+inline constexpr Vec3f Shelf{ 8.6f, 1.3f, 0.25f };  ///< on the south wall; rotten boards lead there from the hoist
+
+inline constexpr Vec3f Basket{ 2.6f, 0, 2.6f };
+inline constexpr Vec3f Sneezeworts[] = { { 2.3f, 0, 1.7f }, { 3.85f, BaleSize.y, LaneBalesZ }, { 0.8f, 0, 4.2f }, StairStep(2) };
+inline constexpr Vec3f Sacks[]       = { { 7.5f, 0, 4.7f }, { 9.6f, 0, 5.2f }, { 8.4f, 0, 2.9f } };
+
+}  // namespace barn

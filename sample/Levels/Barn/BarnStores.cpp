@@ -1,0 +1,213 @@
+#include "Levels/Barn/BarnParts.h"
+
+#include "Craft/Noise.h"
+
+namespace barn {
+namespace {
+
+constexpr Vec3f Up{ 0, 1, 0 }, Twine{ 0.5f, 0.3f, 0.2f };
+
+Vec3f Around(float angle)
+{
+    return { std::sin(angle), 0, std::cos(angle) };
+}
+
+/// Always the same for a place.
+float Roll(const Vec3f& place, int which)
+{
+    return Random(static_cast<int>(37 * place.x + 101 * place.y + 531 * place.z), which, 9);
+}
+
+/// Loose stalks on the ground around a place.
+void Litter(Joinery& joinery, const Vec3f& place, float radius, int stalks)
+{
+    Shape& litter = joinery.Trim(Straw);
+    for (int i = 0; i < stalks; ++i) {
+        const float length = 0.04f + 0.05f * Roll(place, 4 * i), width = 0.002f;
+        litter.At(place + Around(2 * K_Pi * Roll(place, 4 * i + 1)) * (radius * std::sqrt(Roll(place, 4 * i + 2))) + Up * 0.006f,
+                  2 * K_Pi * Roll(place, 4 * i + 3));
+        litter.Quad({ -width, 0, -length }, { -width, 0.008f, length }, { width, 0.008f, length }, { width, 0, -length });
+    }
+}
+
+void StackBales(Joinery& joinery, const Vec3f& foot, int count)
+{
+    constexpr float rounding = 0.04f, cord = 0.004f;
+    constexpr Vec3f half{ BaleSize.x / 2, 0, BaleSize.z / 2 };
+
+    for (int i = 0; i < count; ++i) {
+        const Vec3f place = foot + Up * (BaleSize.y * static_cast<float>(i));
+        joinery.Block(Straw, place - half, place + half + Up * BaleSize.y, rounding);
+        for (const float x : { -half.x / 2, half.x / 2 }) {
+            const Vec3f loop[] = { { x, rounding / 2, -half.z },         { x, BaleSize.y - rounding, -half.z },
+                                   { x, BaleSize.y, rounding - half.z }, { x, BaleSize.y, half.z - rounding },
+                                   { x, BaleSize.y - rounding, half.z }, { x, rounding / 2, half.z } };
+            for (size_t knot = 1; knot < std::size(loop); ++knot)
+                joinery.Trim(Sacking).Tint(Twine, 1).At(place).Beam(loop[knot - 1], loop[knot], cord);
+        }
+    }
+    if (foot.y == 0)
+        Litter(joinery, foot, 0.7f, 90);
+    Litter(joinery, foot + Up * (BaleSize.y * static_cast<float>(count) - 0.004f), half.z, 25);
+}
+
+/// Low enough to be walked over.
+void HeapBarley(Joinery& joinery, const Vec3f& place, float radius)
+{
+    const float height = 0.36f * radius;
+    joinery.Trim(Barley).At(place).Sheet(24, 8, { std::round(4 * radius / Barley.Repeat), radius / Barley.Repeat }, [=](float u, float v) {
+        const float out = 0.02f + v;
+        return Around(-2 * K_Pi * u) * (radius * out * (1 + 0.05f * std::sin(10 * K_Pi * u)))
+             + Up * (height * (1.04f - std::hypot(out, 0.15f)));
+    });
+    joinery.Trim(Barley).At(place).Ball(Up * (0.8f * height), Vec3f{ 0.1f * radius, 0.09f * height, 0.1f * radius });
+    joinery.Hull(Barley).At(place).Cylinder(radius, 0.1f * radius, 0.88f * height);
+}
+
+void StandBarrel(Joinery& joinery, const Vec3f& place, float height)
+{
+    constexpr int rings = 6;
+
+    const auto radiusAt = [=](float share) { return height * (0.3f + 0.08f * std::sin(K_Pi * share)); };
+    for (int ring = 0; ring < rings; ++ring) {
+        const float from = static_cast<float>(ring) / rings, to = static_cast<float>(ring + 1) / rings;
+        joinery.Trim({ Boards.Material, 0.5f }).At(place + Up * (height * from)).Cylinder(radiusAt(from), radiusAt(to), height / rings, 16);
+    }
+    for (const float hoop : { 0.06f, 0.28f, 0.66f, 0.88f })
+        joinery.Trim(Iron)
+            .Tint({}, 0.5f)
+            .At(place + Up * (height * hoop))
+            .Cylinder(radiusAt(hoop) + 0.005f, radiusAt(hoop + 0.06f) + 0.005f, 0.06f * height, 16);
+    const Vec3f half{ 0.24f * height, 0, 0.24f * height };
+    joinery.Obstacle(Boards, place - half, place + half + Up * height);
+    joinery.Hull(Boards).At(place).Cylinder(0.36f * height, 0.36f * height, height, 8);
+}
+
+void StandSack(Joinery& joinery, const Vec3f& place)
+{
+    constexpr Vec3f half{ 0.16f, 0, 0.15f };
+
+    const float height = 0.36f + 0.08f * Roll(place, 0);
+    joinery.Block(Sacking, place - half - Up * 0.03f, place + half + Up * height, 0.12f);
+    joinery.Trim(Sacking).At(place + Up * (height - 0.01f)).Cylinder(0.03f, 0.07f, 0.08f).Tint(Twine, 1).Cylinder(0.042f, 0.042f, 0.025f);
+}
+
+/// Lower than a double jump.
+void SetHurdle(Joinery& joinery, const Vec3f& from, const Vec3f& to)
+{
+    constexpr float height = 0.4f, rail = 0.013f;
+    constexpr Vec3f half{ 0.02f, 0, 0.02f };
+
+    for (const Vec3f& post : { from, (from + to) / 2, to })
+        joinery.Trim(Oak).At(post).Cylinder(0.025f, 0.02f, height + 0.04f, 7);
+    for (const float up : { 0.08f, 0.18f, 0.28f, height - rail })
+        joinery.Trim(Boards).Beam(from + Up * up, to + Up * up, rail);
+    joinery.Hull(Oak).Box(from - half, to + half + Up * height);
+}
+
+void FencePen(Joinery& joinery)
+{
+    constexpr float east = Pen.x + PenHalf;
+
+    for (const float z : { Pen.z - PenHalf, Pen.z + PenHalf })
+        SetHurdle(joinery, { 0, 0, z }, { east, 0, z });
+    SetHurdle(joinery, { east, 0, Pen.z - PenHalf }, { east, 0, Pen.z - PenGateHalf });
+    SetHurdle(joinery, { east, 0, Pen.z + PenGateHalf }, { east, 0, Pen.z + PenHalf });
+    Litter(joinery, Pen, PenHalf, 900);
+    joinery.Block(Oak, { 0.05f, 0, Pen.z - 0.5f }, { 0.27f, 0.16f, Pen.z + 0.5f });  // the trough
+    joinery.Trim(Barley).Box({ 0.08f, 0.16f, Pen.z - 0.47f }, { 0.24f, 0.165f, Pen.z + 0.47f });
+}
+
+/// One pan lies on the ground, the other hangs high with its weight.
+void HangScales(Joinery& joinery)
+{
+    constexpr Vec3f foot = Scales + Vec3f{ 0, 0, -0.6f }, pivot = foot + Up * 1.0f, arm{ 0, -0.13f, 0.6f };
+
+    joinery.Block(Oak, foot - Vec3f{ 0.05f, 0, 0.05f }, pivot + Vec3f{ 0.05f, 0.1f, 0.05f });
+    joinery.Trim(Iron).Tint({}, 0.4f).Beam(pivot - arm, pivot + arm, 0.018f).Ball(pivot, { 0.075f, 0.05f, 0.05f });
+    for (const auto& [hook, drop, radius] : { std::tuple{ pivot + arm, pivot.y + arm.y, 0.36f }, { pivot - arm, 0.6f, 0.2f } }) {
+        const Vec3f pan = hook - Up * drop;
+        joinery.Trim(Iron).Tint({ 1, 0.72f, 0.3f }, 1).At(pan).Cylinder(radius, radius, 0.006f, 24);
+        for (const float angle : { 1.0f, 3.1f, 5.2f })
+            joinery.Trim(Iron).Tint({}, 0.4f).Beam(hook, pan + Around(angle) * radius, 0.003f);
+    }
+    joinery.Trim(Iron).Tint({}, 0.6f).At(pivot - arm - Up * 0.6f).Cylinder(0.07f, 0.05f, 0.1f).Ball(Up * 0.12f, { 0.03f, 0.03f, 0.03f });
+}
+
+void LeanWheel(Joinery& joinery, const Vec3f& foot, float heading)
+{
+    constexpr int   spokes = 12;
+    constexpr float radius = 0.42f;
+
+    const auto onRim = [](float spoke, float reach) {
+        const float angle = 2 * K_Pi * spoke / spokes, up = radius + reach * std::cos(angle);
+        return Vec3f{ reach * std::sin(angle), up, 0.14f - 0.13f * up };
+    };
+    Shape& wheel = joinery.Trim(Oak).Tint({ 1, 0.5f, 0.4f }, 1).At(foot, heading).Ball(onRim(0, 0), { 0.07f, 0.07f, 0.06f });
+    for (float spoke = 0; spoke < spokes; ++spoke)
+        wheel.Beam(onRim(spoke, 0), onRim(spoke, radius), 0.012f).Beam(onRim(spoke - 0.55f, radius), onRim(spoke + 0.55f, radius), 0.022f);
+}
+
+/// A fork and a malt shovel.
+void LeanTools(Joinery& joinery, const Vec3f& foot, float heading)
+{
+    Shape& tools = joinery.Trim(Boards).At(foot, heading);
+    tools.Beam({ 0, 0, 0.15f }, { 0, 0.85f, 0.05f }, 0.011f).Beam({ -0.07f, 0.85f, 0.05f }, { 0.07f, 0.85f, 0.05f }, 0.011f);
+    for (const float x : { -0.065f, 0.0f, 0.065f })
+        tools.Beam({ x, 0.85f, 0.05f }, { x, 1.07f, 0.05f }, 0.006f);
+    tools.Box({ 0.2f, 0, 0.1f }, { 0.38f, 0.24f, 0.115f }).Beam({ 0.29f, 0.2f, 0.11f }, { 0.29f, 0.9f, 0.02f }, 0.011f);
+}
+
+/// From the press through the loft, to where the flask is filled.
+void LayOilPipe(Joinery& joinery)
+{
+    constexpr Vec3f spout = OilTap + Up * 0.3f, bend = spout + Vec3f{ 0.6f, 0.1f, 0 };
+
+    joinery.Trim(Iron).Tint({ 1, 0.55f, 0.3f }, 1).Beam(spout, bend, 0.016f).Beam(bend, { bend.x, LoftHeight + 0.2f, bend.z }, 0.016f);
+    joinery.Trim(Iron)
+        .Tint({ 1, 0.8f, 0.35f }, 1)
+        .Ball(spout, { 0.03f, 0.03f, 0.03f })
+        .At(spout - Up * 0.06f)
+        .Cylinder(0.012f, 0.018f, 0.06f);
+}
+
+}  // namespace
+
+void FillStores(Joinery& joinery)
+{
+    for (int step = 1; step <= StairSteps; ++step)
+        StackBales(joinery, { StairStep(step).x, 0, StairStep(step).z }, step);
+    for (const auto& [x, count] : { std::pair{ 3.85f, 1 }, { 4.55f, 2 }, { 6.3f, 2 }, { 7.0f, 3 }, { 8.9f, 1 } })
+        StackBales(joinery, { x, 0, LaneBalesZ }, count);
+    for (const auto& [x, count] : { std::pair{ 0.45f, 3 }, { 1.15f, 2 }, { 1.85f, 1 }, { 7.9f, 1 } })
+        StackBales(joinery, { x, LoftHeight, Width - 0.4f }, count);
+    joinery.Block(Boards, Shelf - Vec3f{ 0.5f, 0.05f, Shelf.z }, Shelf + Vec3f{ 0.5f, 0, Shelf.z });
+
+    HeapBarley(joinery, { 8.2f, 0, 7.1f }, 0.8f);
+    HeapBarley(joinery, { 11.3f, 0, 4.9f }, 0.65f);
+    HeapBarley(joinery, { 3.7f, LoftHeight, 7.45f }, 0.5f);
+    for (const auto& [x, z, height] :
+         { Vec3f{ 0.35f, 2.5f, 0.6f }, { 0.3f, 2.02f, 0.42f }, { 4.75f, 7.6f, 0.7f }, { 11.6f, 7.6f, 0.7f }, { 11.65f, 2.1f, 0.6f } })
+        StandBarrel(joinery, { x, 0, z }, height);
+    for (const Vec3f& place : { Vec3f{ 11.75f, 0, 2.8f },
+                                { 11.75f, 0, 3.12f },
+                                { 11.75f, 0, 3.7f },
+                                { 9.5f, 0, 7.75f },
+                                { 9.82f, 0, 7.72f },
+                                { 0.25f, 0, 5.3f },
+                                { 0.25f, 0, 0.3f },
+                                { 8.7f, LoftHeight, 7.75f },
+                                { 2.7f, LoftHeight, 7.75f } })
+        StandSack(joinery, place);
+
+    FencePen(joinery);
+    HangScales(joinery);
+    LayOilPipe(joinery);
+    LeanWheel(joinery, { 5, 0, 0 }, 0);
+    LeanWheel(joinery, { 0, 0, 1.2f }, K_Pi / 2);
+    LeanTools(joinery, { 6.6f, 0, 0 }, 0);
+    LeanTools(joinery, { Length, 0, 5.7f }, -K_Pi / 2);
+    Litter(joinery, ThreshingFloor, 1.4f, 350);
+}
+
+}  // namespace barn
