@@ -99,13 +99,13 @@ void CreaturesMove_G::RequestAttackBehavior(bool on)
 
 // ---- Noticing him, and losing him ----------------------------------------------------------------------------------
 
-/// After up to a second, so that several don't start as one.
-bool CreaturesMove_G::ShouldNotice(float)
+/// After a moment that is drawn, so that several don't start as one.
+bool CreaturesMove_G::ShouldNotice(float dt)
 {
     if (!MoveFlags.Has(MoveFlag::Engaged) || MoveFlags.Has(MoveFlag::Noticed) || !GetEnemy())
         return false;
     if (MoveFlags.Has(MoveFlag::NoticeDelayRuns))
-        return NoticeDelay < 0;
+        return (NoticeDelay -= dt) < 0;
     MoveFlags.Set(MoveFlag::NoticeDelayRuns);
     NoticeDelay = K_Rand();
     return false;

@@ -52,7 +52,7 @@ struct BeastPose {
 
 inline constexpr float BeastSides[] = { 1, -1 };  ///< left, right
 Vec3f                  OnSide(float side, const Vec3f& place);
-std::string            OnSide(float side, const std::string& bone);
+std::string            OnSide(float side, const char* bone);
 
 writer::Skeleton MakeBeastSkeleton(const BeastBuild& build);
 

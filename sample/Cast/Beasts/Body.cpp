@@ -29,9 +29,9 @@ Vec3f OnSide(float side, const Vec3f& place)
     return { side * place.x, place.y, place.z };
 }
 
-std::string OnSide(float side, const std::string& bone)
+std::string OnSide(float side, const char* bone)
 {
-    return (side > 0 ? "LEFT" : "RIGHT") + bone;
+    return std::string(side > 0 ? "LEFT" : "RIGHT") + bone;
 }
 
 writer::Skeleton MakeBeastSkeleton(const BeastBuild& build)

@@ -1,0 +1,133 @@
+// The frog and the toad: one body, slim or stout.
+
+#include "Cast/Beasts/Moor.h"
+
+#include "Craft/Noise.h"
+#include "Vocabulary/Anims.h"
+
+namespace {
+
+struct FrogLook {
+    float Size;
+    float Girth;  ///< of its body against a frog's
+    Vec3f Back, Belly, Spots, Eyes;
+    int   Warts;
+};
+constexpr FrogLook Frog{ 1, 1, { 0.30f, 0.78f, 0.16f }, { 0.95f, 0.95f, 0.62f }, { 0.10f, 0.42f, 0.12f }, { 1, 0.95f, 0.7f }, 0 };
+constexpr FrogLook Toad{ 1.35f, 1.3f, { 0.52f, 0.34f, 0.20f }, { 0.98f, 0.72f, 0.42f }, { 0.30f, 0.17f, 0.14f }, { 1, 0.6f, 0.1f }, 26 };
+
+BeastBuild GetBuild(const FrogLook& look)
+{
+    const auto at = [&](float x, float y, float z) { return Vec3f{ x * look.Girth, y, z } * look.Size; };
+    return { .Body     = at(0, 0.048f, -0.015f),
+             .Neck     = at(0, 0.07f, 0.01f),
+             .Jaw      = at(0, 0.062f, 0.012f),
+             .Mouth    = at(0, 0.074f, 0.085f),
+             .Shoulder = at(0.03f, 0.05f, 0.022f),
+             .ForeFoot = at(0.042f, 0, 0.042f),
+             .Hip      = at(0.036f, 0.032f, -0.05f),
+             .HindFoot = at(0.058f, 0, -0.028f),
+             .Height   = 0.125f * look.Size,
+             .Stride   = 0.14f * look.Size };
+}
+
+Figure Model(const FrogLook& look)
+{
+    const BeastBuild       build    = GetBuild(look);
+    const writer::Skeleton skeleton = MakeBeastSkeleton(build);
+    const float            size     = look.Size;
+    const auto             at       = [&](float x, float y, float z) { return Vec3f{ x * look.Girth, y, z } * size; };
+    const Vec3f            eye = at(0.026f, 0.108f, 0.036f), trunk = at(0.043f, 0.04f, 0.056f);
+
+    Clay clay(skeleton);
+    clay.Tint(look.Back).Blend(0.015f).On("HIPS").Ball(build.Body, trunk);
+    clay.On("HEAD").Ball(at(0, 0.084f, 0.036f), at(0.047f, 0.021f, 0.047f)).Blend(0.008f);
+    for (const float side : BeastSides)
+        clay.Ball(OnSide(side, eye - at(0, 0.002f, 0.005f)), Vec3f{ 0.017f, 0.017f, 0.017f } * size);
+    ModelLegs(clay, build, BeastPose::Fore, 0.011f * size, 0.007f * size, at(0.008f, 0, -0.006f));
+    ModelLegs(clay, build, BeastPose::Hind, 0.023f * size, 0.009f * size, at(0.014f, 0.022f, 0.03f));
+    clay.Tint(look.Belly).Blend(0.002f).On("JawDown").Ball(at(0, 0.062f, 0.04f), at(0.043f, 0.011f, 0.042f));
+    clay.Spot(at(0, 0.035f, 0.035f), at(0.03f, 0.03f, 0.025f), look.Belly);
+    for (const Vec3f& spot : { at(0.02f, 0.082f, -0.02f), at(-0.018f, 0.076f, -0.04f), at(0.008f, 0.06f, -0.066f) })
+        clay.Spot(spot, Vec3f{ 0.014f, 0.014f, 0.014f } * size, look.Spots);
+
+    Figure figure = FireBeast(skeleton, clay, 0.005f * size);
+    figure.AddRigid(Shape().Use("PAINT").Tint(look.Belly, 1).Ball(at(0, 0.05f, 0.038f), at(0.025f, 0.016f, 0.025f), 14), "THROAT");
+    if (look.Warts > 0) {
+        Shape warts;
+        warts.Use("PAINT").Tint(look.Spots, 1);
+        for (int i = 0; i < look.Warts; ++i) {
+            const float up = 0.98f - 0.03f * static_cast<float>(i), out = std::sqrt(1 - up * up), around = 0.382f * static_cast<float>(i);
+            warts.Ball(build.Body + Vec3f{ trunk.x * out * Wave(around), trunk.y * up, trunk.z * out * Swell(around) },
+                       { 0.008f, 0.008f, 0.008f }, 6);
+        }
+        figure.AddRigid(warts, "HIPS");
+    }
+    AddBeastEyes(figure, eye, 0.0155f * size, look.Eyes);
+    return figure;
+}
+
+/// In the air by that share, with its legs trailing.
+BeastPose Leaping(float share, float height)
+{
+    BeastPose pose{ .Hips = { 0, height * share, 0 }, .Body = { -0.15f * share, 0, 0 } };
+    pose.SetLegs(BeastPose::Fore, { 0.9f * share, 0 });
+    pose.SetLegs(BeastPose::Hind, { -1.5f * share, 0 });
+    return pose;
+}
+
+BeastMoves MakeMoves(const FrogLook& look)
+{
+    BeastMoves moves(GetBuild(look));
+    moves.TeachEnmity();
+    moves.Loop(Anim::Walk, 2 * moves.Build.Stride, [](float phase) {
+        BeastPose pose = Leaping(Bump(0.45f, 0.42f, phase), 0.055f);
+        pose.Squash    = 0.15f * Bump(0.92f, 0.08f, phase);
+        return pose;
+    });
+    moves.Reuse(Anim::Walk, { Anim::Run });
+    return moves;
+}
+
+/// It is in the air while the game moves it.
+BeastPose PounceAt(float time)
+{
+    const float crouch = Ease(0, 0.2f, time) - Ease(0.4f, 0.46f, time), flight = Bump(0.53f, 0.14f, time);
+
+    BeastPose pose = Leaping(flight, 0.09f);
+    pose.Hips.z    = -0.025f * crouch;
+    pose.Body.y    = 0.15f * crouch * Wave(10 * time);
+    pose.Jaw       = 0.7f * flight;
+    pose.Squash    = 0.42f * crouch + 0.3f * Bump(0.72f, 0.12f, time);
+    return pose;
+}
+
+BeastPose SpitAt(float time)
+{
+    const float fill = Ease(0, 0.7f, time) - Ease(0.8f, 0.88f, time), spit = Bump(0.92f, 0.16f, time);
+
+    return { .Hips   = { 0, 0.012f * fill, 0.03f * spit - 0.015f * fill },
+             .Body   = { 0.1f * spit - 0.3f * fill, 0, 0 },
+             .Head   = { -0.2f * fill - 0.3f * spit, 0, 0 },
+             .Jaw    = 0.8f * spit,
+             .Squash = 0.12f * (spit - fill),
+             .Throat = 1.1f * fill };
+}
+
+}  // namespace
+
+Beast MakeFrog()
+{
+    BeastMoves moves = MakeMoves(Frog);
+    AddWarning(moves.Once(Anim::AttackBounce, 1.4f, PounceAt), "E_FROG");
+    return FinishEnemy(Model(Frog), moves, 0.06f, 330, "SPEED 0.7;SEE_DIST 1;CHASE;BOUNCE_ATTACK;DAZED 2;DAZED_IMPACT;BALL_IMPACT;WRATH");
+}
+
+Beast MakeToad()
+{
+    BeastMoves         moves = MakeMoves(Toad);
+    writer::Animation& spit  = moves.Once(Anim::AttackThrow, 1.3f, SpitAt);
+    AddWarning(spit, "E_TOAD");
+    AddTouch(spit, 0.86f);
+    return FinishEnemy(Model(Toad), moves, 0.085f, 150, "SPEED 0.4;SEE_DIST 2;STAY_ATTACK;THROW 3;DAZED 2;DAZED_IMPACT;BALL_IMPACT;WRATH");
+}

@@ -1,0 +1,59 @@
+#include "Cast/Beasts/Moor.h"
+
+#include "Animation/MessageTrack.h"
+#include "Collision/SurfaceFlag.h"
+#include "Craft/Synth.h"
+#include "Vocabulary/Messages.h"
+#include "Vocabulary/Sounds.h"
+
+namespace {
+
+constexpr uint32_t WarningSound = 1;
+
+SoundSet MakeCries(float pitch)
+{
+    constexpr float reedy = 0.7f;
+
+    return {
+        { WarningSound,
+          Synth().Tone(0.12f, pitch, 1.3f * pitch, 0.4f, reedy).At(0.13f).Tone(0.22f, 1.1f * pitch, 1.6f * pitch, 0.4f, reedy).Once() },
+        { Sound::Cry, Synth().Tone(0.2f, 2 * pitch, 1.2f * pitch, 0.5f, reedy).Hiss(0.06f, 1500, 700, 0.3f).Once() },
+        { Sound::EnemyDeath, Synth().Tone(0.7f, 1.8f * pitch, 0.5f * pitch, 0.45f, reedy).Once() },
+        { Sound::Break, Synth().Tone(0.25f, 130, 50, 0.7f).Hiss(0.4f, 1200, 250, 0.6f).Once() },
+    };
+}
+
+}  // namespace
+
+Beast FinishBeast(Figure figure, const BeastMoves& moves, float radius, float pitch, const std::string& defines)
+{
+    const Vec4f body{ 0, radius, 0, radius };
+
+    figure.Animations = moves.Animations;
+    return { std::move(figure),
+             { .Spheres = { { "DURL", body, SurfaceFlag::Solid }, { "COLLECT", body, 0 } },
+               .Defines = defines + ";HEIGHT " + std::to_string(moves.Build.Height),
+               .Sounds  = MakeCries(pitch) } };
+}
+
+Beast FinishEnemy(Figure figure, const BeastMoves& moves, float radius, float pitch, const std::string& defines)
+{
+    AddBeastSigns(figure, moves.Build);
+    return FinishBeast(std::move(figure), moves, radius, pitch, defines + ";IMPACT_FX FX_Impact;DEATH_FX FX_VANQUISHED;BOMB_IMPACT 1");
+}
+
+void AddWarning(writer::Animation& animation, const std::string& kind, float time)
+{
+    AddKey(animation, { time, MsgStartSound, kind + "_SOUND" + std::to_string(WarningSound), SoundInWorld.ToWord(), 1 });
+}
+
+void AddStrike(writer::Animation& animation, float from, float to)
+{
+    AddKey(animation, { from, MsgStrikeBegins });
+    AddKey(animation, { to, MsgStrikeEnds });
+}
+
+void AddTouch(writer::Animation& animation, float time)
+{
+    AddKey(animation, { time, MsgActionTouches }, "LINK");
+}

@@ -1,0 +1,77 @@
+#include "Cast/Beasts/Moor.h"
+
+#include "Vocabulary/Anims.h"
+
+// Its two leaves are a beast's wings.
+
+namespace {
+
+constexpr Vec3f Lime{ 0.48f, 0.66f, 0.16f }, Flesh{ 0.86f, 0.12f, 0.22f }, Dew{ 1, 0.82f, 0.88f };
+constexpr float Open = 0.12f, Shut = 1.4f;  // radians from the ground
+
+constexpr BeastBuild Build{
+    .Body = { 0, 0.01f, 0 }, .Neck = { 0, 0.02f, 0 }, .Jaw = {}, .Mouth = { 0, 0.02f, 0.15f }, .Wing = { 0.015f, 0.012f, 0 }, .Height = 0.2f
+};
+
+Shape MakeLeaf(float side)
+{
+    constexpr Vec3f middle{ 0.1f, 0.014f, 0 }, half{ 0.09f, 0.011f, 0.14f };
+    constexpr int   hairs = 36;
+
+    Shape leaf;
+    leaf.Use("PAINT").Tint(Lime, 1).Ball(OnSide(side, middle), half, 16);
+    leaf.Tint(Flesh, 1).Ball(OnSide(side, middle + K_UpAxis * 0.006f), half * 0.82f, 16);
+    for (int i = 0; i < hairs; ++i) {
+        const float out = std::min(std::sqrt(static_cast<float>(i + 1) / hairs) * 1.2f, 0.95f), around = 0.382f * static_cast<float>(i);
+        const Vec3f way{ half.x * out * Wave(around), 0, half.z * out * Swell(around) };
+        const Vec3f tip = OnSide(side, middle + way * 1.2f + K_UpAxis * 0.042f);
+        leaf.Tint(Flesh, 1).Beam(OnSide(side, middle + way), tip, 0.0016f).Tint(Dew, 1).Ball(tip, { 0.0065f, 0.0065f, 0.0065f }, 5);
+    }
+    return leaf;
+}
+
+Figure Model()
+{
+    Figure figure{ MakeBeastSkeleton(Build) };
+    Shape  rosette;
+    rosette.Use("PAINT").Tint(Lime * 0.6f, 1).Ball(Build.Body, { 0.025f, 0.016f, 0.17f });
+    for (const Vec3f& place : { Vec3f{ 0.05f, 0.004f, 0.16f }, { 0.05f, 0.004f, -0.16f } })
+        for (const float side : BeastSides)
+            rosette.Ball(OnSide(side, place), { 0.035f, 0.006f, 0.045f }, 8);
+    figure.AddRigid(rosette, "SOL");
+    for (const float side : BeastSides)
+        figure.AddRigid(MakeLeaf(side), OnSide(side, "WING"));
+    return figure;
+}
+
+/// Now and then it twitches, so that nobody takes it for a mere flower.
+BeastPose GapeAt(float phase)
+{
+    return { .Wings = Open + 0.04f * Wave(2 * phase) + 0.45f * Bump(0.7f, 0.05f, phase) + 0.25f * Bump(0.8f, 0.05f, phase) };
+}
+
+BeastPose SnapAt(float time)
+{
+    const float shut = Ease(0, 0.08f, time) - Ease(1, 1.6f, time);
+    return { .Body = { 0, 0, 0.12f * shut * Wave(4 * time) }, .Wings = Open + (Shut - Open) * shut };
+}
+
+BeastPose WiltAt(float time)
+{
+    return { .Wings = Open + Shut * Bump(0.2f, 0.3f, time) + 0.2f * (1 - time) * Wave(8 * time), .Squash = 0.8f * Ease(0.4f, 1, time) };
+}
+
+}  // namespace
+
+Beast MakeSundew()
+{
+    BeastMoves moves(Build);
+    moves.Loop(Anim::Wait, 3, GapeAt);
+    moves.Reuse(Anim::Wait, { Anim::Default });
+    AddWarning(moves.Once(Anim::NearAttack, 1.6f, SnapAt), "E_SUNDEW");
+    moves.Once(Anim::EnemyDeath, 1, WiltAt);
+
+    Beast sundew              = FinishBeast(Model(), moves, 0.02f, 260, "TAPETTE;NO_PUNCH_IMPACT;BOMB_IMPACT 1;DEATH_FX FX_VANQUISHED");
+    sundew.Nature.CastsShadow = false;
+    return sundew;
+}

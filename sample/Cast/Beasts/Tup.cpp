@@ -1,0 +1,127 @@
+#include "Cast/Beasts/Moor.h"
+
+#include "Vocabulary/Anims.h"
+
+namespace {
+
+constexpr Vec3f Fleece{ 0.86f, 0.80f, 0.66f }, Face{ 0.14f, 0.12f, 0.13f }, Horn{ 0.80f, 0.56f, 0.24f }, Raddle{ 0.80f, 0.18f, 0.12f };
+
+constexpr BeastBuild Build{ .Body     = { 0, 0.185f, -0.04f },
+                            .Neck     = { 0, 0.225f, 0.06f },
+                            .Jaw      = { 0, 0.228f, 0.125f },
+                            .Mouth    = { 0, 0.225f, 0.19f },
+                            .Tail     = { 0, 0.21f, -0.17f },
+                            .Shoulder = { 0.05f, 0.14f, 0.03f },
+                            .ForeFoot = { 0.052f, 0, 0.035f },
+                            .Hip      = { 0.052f, 0.14f, -0.115f },
+                            .HindFoot = { 0.054f, 0, -0.12f },
+                            .Height   = 0.33f,
+                            .Stride   = 0.29f };
+
+/// A turn and a quarter around its ear.
+void ModelHorn(Clay& clay, float side)
+{
+    constexpr int links = 10;
+
+    const auto at = [side](float share) {
+        const float turn = 1.2f * share, radius = 0.052f - 0.026f * share;
+        return OnSide(side, { 0.028f + 0.07f * share, 0.252f + radius * Swell(turn), 0.1f - radius * Wave(turn) });
+    };
+    for (int i = 0; i < links; ++i) {
+        const float from = static_cast<float>(i) / links, to = from + 1.0f / links;
+        clay.Tint(Horn * (i % 2 ? 1 : 0.8f)).Limb(at(from), 0.022f - 0.013f * from, at(to), 0.022f - 0.013f * to);
+    }
+}
+
+Figure Model()
+{
+    constexpr int   curls = 30;
+    constexpr Vec3f trunk{ 0.088f, 0.08f, 0.125f };
+
+    const writer::Skeleton skeleton = MakeBeastSkeleton(Build);
+    Clay                   clay(skeleton);
+    clay.Tint(Fleece).On("HIPS").Ball(Build.Body, trunk).Blend(0.005f);
+    for (int i = 0; i < curls; ++i) {
+        const float up = 0.97f - 0.055f * static_cast<float>(i), out = std::sqrt(1 - up * up), around = 0.382f * static_cast<float>(i);
+        clay.Ball(Build.Body + Vec3f{ trunk.x * out * Wave(around), trunk.y * up, trunk.z * out * Swell(around) } * 0.85f,
+                  { 0.034f, 0.034f, 0.034f });
+    }
+    clay.On("TAIL1").Limb(Build.Tail, 0.022f, Build.Tail + Vec3f{ 0, -0.04f, -0.025f }, 0.016f);
+    clay.On("HEAD").Ball({ 0, 0.235f, 0.075f }, { 0.052f, 0.056f, 0.045f });
+    clay.Tint(Face).Limb({ 0, 0.262f, 0.118f }, 0.038f, { 0, 0.234f, 0.176f }, 0.023f);
+    clay.On("JawDown").Limb({ 0, 0.228f, 0.125f }, 0.02f, { 0, 0.21f, 0.172f }, 0.013f);
+    ModelLegs(clay, Build, BeastPose::Fore, 0.021f, 0.013f);
+    ModelLegs(clay, Build, BeastPose::Hind, 0.025f, 0.013f, { 0, 0, -0.012f });
+    clay.On("HEAD").Blend(0.002f);
+    for (const float side : BeastSides)
+        ModelHorn(clay, side);
+    clay.Spot({ 0, 0.235f, 0.195f }, { 0.026f, 0.026f, 0.018f }, Fleece).Spot({ 0, 0.28f, -0.07f }, { 0.045f, 0.04f, 0.05f }, Raddle);
+
+    Figure figure = FireBeast(skeleton, clay, 0.0085f);
+    AddBeastEyes(figure, { 0.023f, 0.272f, 0.143f }, 0.0125f, { 1, 0.8f, 0.3f });
+    return figure;
+}
+
+/// Head down, it scrapes with one hoof.
+BeastPose PawAt(float time)
+{
+    const float lowered = Ease(0, 0.3f, time), scrape = 2.7f * time;
+
+    BeastPose pose{ .Hips = { 0, -0.012f * lowered, -0.04f * Ease(0.8f, 1.1f, time) },
+                    .Body = { 0.14f * lowered, 0, 0 },
+                    .Head = { 0.75f * lowered, 0, 0.08f * Wave(scrape) },
+                    .Tail = 1.2f * lowered };
+    pose.Right[BeastPose::Fore] = { 0.8f * lowered * Swell(scrape), 1.2f * lowered * std::max(-Wave(scrape), 0.0f) };
+    return pose;
+}
+
+BeastPose ChargeAt(float phase)
+{
+    BeastPose pose = BeastBoundAt(Build, phase);
+    pose.Head.x += 0.85f;
+    pose.Tail = 1.2f;
+    return pose;
+}
+
+BeastPose ButtAt(float time)
+{
+    const float jolt = 1 - Ease(0.05f, 0.5f, time);
+    return { .Hips = { 0, 0.03f * Bump(0.15f, 0.15f, time), -0.05f * Bump(0.2f, 0.4f, time) },
+             .Body = { 0.3f * jolt, 0, 0 },
+             .Head = { 0.8f * jolt, 0.35f * Bump(0.65f, 0.25f, time) * Wave(6 * time), 0 } };
+}
+
+/// On its haunches.
+BeastPose SkidAt(float time)
+{
+    const float braced = Ease(0, 0.12f, time) - Ease(0.45f, 0.7f, time);
+
+    BeastPose pose{ .Hips = { 0, -0.04f * braced, 0 }, .Body = { -0.35f * braced, 0, 0 }, .Jaw = 0.4f * braced };
+    pose.SetLegs(BeastPose::Fore, { 0.4f * braced, 0 });
+    pose.SetLegs(BeastPose::Hind, { 0.7f * braced, 0 });
+    return pose;
+}
+
+/// The game has turned it round at once: it comes about from where it looked.
+BeastPose ComeAboutAt(float time)
+{
+    BeastPose pose = BeastWalkAt(Build, 2.5f * time);
+    pose.Body.y += K_Pi * (1 - Ease(0, 1, time));
+    return pose;
+}
+
+}  // namespace
+
+Beast MakeTup()
+{
+    BeastMoves moves(Build);
+    moves.TeachEnmity();
+    AddWarning(moves.Once(Anim::ChargeStart, 1.1f, PawAt), "E_TUP");
+    moves.Loop(Anim::Charge, 0.3f, ChargeAt);
+    moves.Once(Anim::ChargeImpact, 0.9f, ButtAt);
+    moves.Once(Anim::ChargeSlide, 0.7f, SkidAt);
+    moves.Once(Anim::ChargeSlideEnd, 1.2f, ComeAboutAt).Blends = false;
+    return FinishEnemy(
+        Model(), moves, 0.11f, 210,
+        "SPEED 0.45;SEE_DIST 2;CHASE;CHARGE_ATTACK;SLIDE_DIST 0.4;NO_PUNCH_IMPACT;STICK_IMPACT 0.5;DAZED 2.5;DAZED_IMPACT;OPEN_SAS");
+}

@@ -1,0 +1,102 @@
+#include "Pieces/Enemies.h"
+
+#include "Cast/Beasts/Moor.h"
+#include "Craft/Spray.h"
+
+namespace {
+
+/// The library object is named like its class: "E_" and the name of the spawn point.
+Spot PutSpawnPoint(Spot in, const std::string& name, Beast (*make)(), const Vec3f& place, float heading, const std::string& orders)
+{
+    Level&            level = in.GetLevel();
+    const std::string kind  = "E_" + name;
+    if (level.IsFirst(kind)) {
+        const Beast beast = make();
+        const Spray cloud{ .Looks = Spray::Look::Puff, .Size = 0.06f, .Growth = 2.5f, .Speed = 0.45f, .Opacity = 0.7f, .EndSpeed = 0.2f };
+        level.AddFigure(kind, beast.Body, beast.Nature);
+        level.Offer(kind);
+        OfferEffect(level, "FX_VANQUISHED", { cloud.Burst(level), Spray{ .Color = { 1, 0.85f, 0.4f }, .Growth = 0.3f }.Burst(level) });
+    }
+    return in.Mark(name, place, heading).Define("GEN_NMY " + kind + ";" + orders);
+}
+
+/// Answers its name.
+std::string PutLoop(Spot in, std::vector<Vec3f> path)
+{
+    const std::string name = in.GetLevel().MakeName("LOOP");
+    path.push_back(path.front());
+    in.PutSpline(path).Named(name);
+    return name;
+}
+
+float GetHeading(const Vec3f& way)
+{
+    return std::atan2(way.x, way.z);
+}
+
+}  // namespace
+
+Spot PutBeetle(Spot in, const Vec3f& place, float radius)
+{
+    return PutSpawnPoint(in, "BEETLE", MakeBeetle, place, 0, "ROUND " + std::to_string(radius) + " 0.55");
+}
+
+Spot PutFrog(Spot in, const Vec3f& place, float heading, float reach)
+{
+    constexpr float lag = 0.2f;  // behind the point that leads it
+    return PutSpawnPoint(in, "FROG", MakeFrog, place, heading, "LINE " + std::to_string(reach + lag) + " 0.6");
+}
+
+Spot PutToad(Spot in, const Vec3f& place, float heading)
+{
+    return PutSpawnPoint(in, "TOAD", MakeToad, place, heading, "DONTMOVE");
+}
+
+Spot PutTup(Spot in, const Vec3f& place, float heading, float halfSide)
+{
+    return PutSpawnPoint(in, "TUP", MakeTup, place, heading, "SQUARE " + std::to_string(halfSide) + " 0.6");
+}
+
+Spot PutStoat(Spot in, const Vec3f& place, const Vec3f& ground)
+{
+    const Spot stoat = PutSpawnPoint(in, "STOAT", MakeStoat, place, 0, "ROUND 0.35 0.4");
+    stoat.PutVolume("DetectVolumeAgent_G", {}, ground);
+    return stoat;
+}
+
+Spot PutMole(Spot in, const Vec3f& place)
+{
+    return PutSpawnPoint(in, "MOLE", MakeMole, place, 0, "");
+}
+
+Spot PutSundew(Spot in, const Vec3f& place)
+{
+    return PutSpawnPoint(in, "SUNDEW", MakeSundew, place, 0, "");
+}
+
+Spot PutPacingFrog(Spot in, const std::vector<Vec3f>& path)
+{
+    return PutSpawnPoint(in, "FROG", MakeFrog, path[0], GetHeading(path[1] - path[0]), "CHASEONSPLINE " + PutLoop(in, path));
+}
+
+Spot PutDucks(Spot in, const std::vector<Vec3f>& path, int count)
+{
+    constexpr float gap = 0.3f;
+
+    const std::string orders = "FORCED;FS_CONST " + PutLoop(in, path);  // forced: taken back, it would begin its loop anew
+    const Vec3f       back   = (path.back() - path[0]).Normalize();
+    const Spot        first  = PutDuck(in, path[0], GetHeading(-back), orders);
+    for (int i = 1; i < count; ++i)
+        PutDuck(in, path[0] + back * (gap * static_cast<float>(i)), GetHeading(-back), orders);
+    return first;
+}
+
+Spot PutShyDuck(Spot in, const Vec3f& place, float heading)
+{
+    return PutDuck(in, place, heading, "AVOIDNODE P_PAKO 80 1.5");
+}
+
+Spot PutDuck(Spot in, const Vec3f& place, float heading, const std::string& orders)
+{
+    return PutSpawnPoint(in, "DUCK", MakeDuck, place, heading, orders);
+}
