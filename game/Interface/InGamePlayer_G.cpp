@@ -48,7 +48,7 @@ void InGamePlayer_G::Start()
 {
     Pages = {
         &Energy,   &Collect, &Colony, &Container, &Tutorial, &Timer,     &TimeCount, &MiniGameGauge, &JudgeGauge,
-        &WrongWay, &Radar,   &Sight,  &Danger,    &ShakePad, &Stopwatch, &Orders,    &Trial,         &Pause,
+        &WrongWay, &Radar,   &Sight,  &Danger,    &ShakePad, &Stopwatch, &Orders,    &Trial, &CakeTrack, &CakeGauge, &Plates, &Soup, &SoupChoice, &Potatoes,         &Pause,
     };
     Colony.Above    = &Collect;
     Container.Above = &Colony;

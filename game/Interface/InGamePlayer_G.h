@@ -4,7 +4,13 @@
 #include "Interface/Pages/PageCollect.h"
 #include "Interface/Pages/PageColony.h"
 #include "Interface/Pages/PageContainer.h"
+#include "Interface/Pages/PageCookingCake.h"
+#include "Interface/Pages/PageCookingCakeJauge.h"
 #include "Interface/Pages/PageCookingMorventi.h"
+#include "Interface/Pages/PageCookingPlate.h"
+#include "Interface/Pages/PageCookingSoup.h"
+#include "Interface/Pages/PageCookingSoupYesNo.h"
+#include "Interface/Pages/PageCuttingPotatoes.h"
 #include "Interface/Pages/PageDrawRadar.h"
 #include "Interface/Pages/PageDrawTimer.h"
 #include "Interface/Pages/PageEnergy.h"
@@ -58,6 +64,12 @@ public:
     PageGlissade        Stopwatch;
     PageCookingMorventi Orders;
     PageMorventiMaking  Trial;
+    PageCookingCake CakeTrack;
+    PageCookingCakeJauge CakeGauge;
+    PageCookingPlate Plates;
+    PageCookingSoup Soup;
+    PageCookingSoupYesNo SoupChoice;
+    PageCuttingPotatoes Potatoes;
     PageMGJauge         MiniGameGauge;
     PageJaugeVandrok    JudgeGauge;
     PageWrongWay        WrongWay;

@@ -28,6 +28,9 @@ public:
     bool           HasAutoCompletionRecord() const override { return true; }
     MissionRecord* GetAutoCompletionRecord() override { return Dishes.FindOpenNotWon(); }
 
+    /// Nothing for a trial without a limit.
+    void AddTime(float seconds) { TimeAllowance += TimeAllowance > 0 ? seconds : 0; }
+
     int  GetDishCount() const { return Dishes.GetCount(); }
     bool HasDishOfType(MissionType type) const;
     bool IsDishOfTypeWon(MissionType type) const;

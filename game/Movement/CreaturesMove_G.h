@@ -845,6 +845,11 @@ protected:
     Handler StateSemaphoreInit, StateSemaphoreCore, StateShootTargetInit, StatePushLiftStart, StatePushLiftCurrent, StatePushLiftEnd,
         StateControlPanelWait, StateControlPanelStrafLeft, StateControlPanelStrafRight, StateControlPanelActionLeft,
         StateControlPanelActionRight, StateStaticWait, StateStaticAction;
+    /// One of a row of animations, by a progress from 0 to 1.
+    void PlayAnimByProgress(Anim::Id first, Anim::Id last, float progress);
+    // The side is -1 for the left, 1 for the right.
+    void StepAlongPanel(float dt, int side, Anim::Id anim);
+    void WorkPanelSwitch(int side, Anim::Id anim);
 
     // ---- Hiding enemies and traps: CreaturesMove_Hiding.cpp -----------------------------------------------------
 

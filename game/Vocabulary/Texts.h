@@ -129,6 +129,19 @@ enum Id : int {
     SlideChampionship   = 7238,
     ComboChampionship   = 7239,
 
+    // Mini-games
+    PromptLabel     = 16,
+    GaugeLabel      = 17,
+    TimeIsUp        = 2000,
+    SoupDone        = 3600,
+    SoupStopped     = 3605,
+    PlatesDone      = 3610,
+    PlatesStopped   = 3615,
+    CakeDone        = 3620,
+    CakeStopped     = 3625,
+    PotatoesDone    = 3630,
+    PotatoesStopped = 3635,
+
     FirstLevelName   = 7300,  ///< plus the level's index
     FirstMissionName = 7400,  ///< plus the mission's type
 

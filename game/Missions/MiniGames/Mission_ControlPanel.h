@@ -1,9 +1,64 @@
-// STAND-IN
 #pragma once
 
-#include "Missions/MissionTemplate_G.h"
+#include "Missions/MiniGames/MiniGame.h"
 
-class Mission_ControlPanel : public MissionTemplate_G {
+class IT_Switch;
+
+/// A row of switches that must be brought into twelve patterns, one after the other. The player steps sideways from
+/// stand to stand, and at each works the two switches in front of him. Each pattern puts out a light of the panel, and
+/// every third one sets a part of the machine going. It can't be lost.
+///
+/// DEFINITION_SWITCH, DEFINITION_DUMMYPOS and DEFINITION_ANIMNODE link switches, stands and the machine's parts; the
+/// lights are the sons of DEFINITION_BOUTONS.
+class Mission_ControlPanel : public MiniGame {
 public:
-    static constexpr MissionType OwnType = MissionType::ControlPanel;
+    static constexpr MissionType OwnType      = MissionType::ControlPanel;
+    static constexpr int         PatternCount = 12;
+
+    bool HasWhatItNeeds() const override;
+    void Setup(bool restart) override;
+    void Start() override;
+    void Abandon() override;
+    void OnPlayerAdded(Creatures_G& player) override;
+    bool WaitBeforeSuccess() const override { return true; }
+    bool IsMiniGame() const override { return IsWon() || SuccessDelayArmed; }
+
+    int  GetSolved() const { return Solved; }
+    bool IsShuffling() const { return ShuffleTime > 0; }
+    int  GetSwitchCount() const { return static_cast<int>(Switches.size()); }
+
+    // ---- For the player's mover ------------------------------------------------------------------------------
+
+    int     GetStand() const { return Stand; }
+    void    SetStand(int stand) { Stand = stand; }
+    Node_K* GetStandNode(int stand) const;  ///< null when there is no such stand
+    /// That takes him from his stand to another one in so many seconds.
+    Vec3f GetStepVelocity(int stand, float duration) const;
+    void  FlipSwitch(bool right);
+
+private:
+    void Play(float dt) override;
+
+    IT_Switch* GetSwitch(int index) const;
+    IT_Switch* GetSwitchInReach(bool right) const { return GetSwitch(2 * Stand + right); }
+    void       ReadSwitches();
+    void       ReadStands();
+    void       PutPlayerAtPanel();
+
+    void FollowPad();
+    void Flip(bool right, Anim::Id away, Anim::Id back);
+    void DrawPattern();
+    void Shuffle(float dt);
+    bool IsPatternSet() const;
+    void CountPattern();
+    void PutOutLight();
+
+    Nodes            Switches, Stands, Machines, Lights;
+    std::vector<int> Pattern;            ///< the position that each switch must have
+    int              PositionLimit = 0;  ///< the last one that all switches have
+    int              Stand         = 0;
+    int              Solved        = 0;
+    size_t           NextLight = 0, NextMachine = 0;
+    float            ShuffleTime = 0;  ///< seconds until the next pattern stands
+    float            EndDelay    = 0;
 };

@@ -1,9 +1,80 @@
-// STAND-IN
 #pragma once
 
-#include "Missions/MissionTemplate_G.h"
+#include "Missions/MiniGames/KitchenGame.h"
 
-class Mission_CookingCake : public MissionTemplate_G {
+#include <array>
+#include <span>
+
+/// A game of rhythm. Notes pass in phrases; each of the first phrases decorates one spot of the son CAKE, well (its part
+/// HIDE_OK_n) or poorly (HIDE_KO_n), and the later ones mend what was botched. A cake that is all well done wins; the end
+/// of the music loses. With ANIMAL_MODE the two animals that DEF_ANIMALS links do the work.
+class Mission_CookingCake : public KitchenGame {
 public:
     static constexpr MissionType OwnType = MissionType::CookingCake;
+
+    enum Icon { TrackMarker = 0, TrackLine, HitZone, OtherTrackMarker, GaugeTop, FirstSegment, OtherTrackLine = 11, OtherHitZone };
+
+    struct Note {
+        int   Phrase     = 0;
+        int   Button     = 0;
+        float Time       = 0;   ///< of the mission
+        int   Decoration = -1;  ///< that its phrase mends
+        bool  Missed     = false;
+        bool  Hit        = false;
+    };
+
+    Mission_CookingCake();
+
+    bool HasWhatItNeeds() const override;
+    void Setup(bool restart) override;
+    void Abandon() override { LeaveQuietly(); }
+    bool IsMiniGame() const override { return Spinning || IsStopRequested(); }
+
+    /// Of the first three icons, each may have a later one that counts instead.
+    Handle_K GetTrackIcon(Icon icon) const;
+    /// In the order of their times.
+    std::span<const Note> GetNotesBetween(float from, float to) const;
+    float                 GetCompletion() const { return Completion; }
+    bool                  IsDecorated() const { return Spinning || Completion >= 0.99f; }
+
+private:
+    enum class Grade { Open, Half, Full };
+    struct Phrase {
+        int   FirstNote = 0, NoteCount = 0;
+        Grade Result = Grade::Open;
+    };
+
+    void Play(float dt) override;
+
+    void            FindDecorations();
+    void            Compose();
+    std::span<Note> GetNotes(int phrase) { return std::span(Notes).subspan(Phrases[phrase].FirstNote, Phrases[phrase].NoteCount); }
+    int             FindSpotToMend() const;  ///< -1: none
+    void            ShowDecorations();
+
+    float GetRestAngle() const;
+    void  TurnCakeTo(int phrase);
+    void  TurnCake(float dt);
+    void  PlaceCake() const;
+    void  Spin(float dt);
+
+    void ListenTo(Note& note);
+    void JudgePhrase(Note& note);
+    void Decorate(int phrase, int spot, Grade grade);
+    void LetAnimalsDecorate() const;
+    void FollowPhrases();
+    void CheckEnd();
+
+    HandleTo<Node_K>    Cake;
+    Nodes               Animals;
+    bool                AnimalMode = false;
+    std::vector<Note>   Notes;
+    std::vector<Phrase> Phrases;  ///< the first ones are the decorations
+    int                 DecorationCount = 0;
+    int                 CurrentPhrase   = 0;   ///< the first that isn't past
+    int                 LastTurnedTo    = -1;  ///< a phrase
+    float               Completion      = 0;
+    float               Angle = 0, TargetAngle = 0;  ///< radians
+    bool                Spinning = false;
+    float               SpinTime = 0;  ///< seconds left
 };

@@ -1,9 +1,99 @@
-// STAND-IN
 #pragma once
 
-#include "Missions/MissionTemplate_G.h"
+#include "Missions/MiniGames/KitchenGame.h"
+#include "Missions/MissionPath.h"
 
-class Mission_CookingPlate : public MissionTemplate_G {
+#include <array>
+
+/// A game of judgement. The cook holds up an ingredient; the player takes it (first button) when it is the one that the
+/// plate needs next, and refuses it (fourth button) when it isn't. A mistake empties the plate; four full ones win.
+///
+/// A plate is a son of DEF_PLATE whose parts tell its recipe: HIDE_02_07 is its second step, the seventh ingredient.
+/// With ANIMAL_MODE three animals show the ingredients, and the camera changes sides along the splines of DEF_SPLINE.
+class Mission_CookingPlate : public KitchenGame {
 public:
-    static constexpr MissionType OwnType = MissionType::CookingPlate;
+    static constexpr MissionType OwnType         = MissionType::CookingPlate;
+    static constexpr int         IngredientCount = 10;
+    static constexpr int         PlatesToWin     = 4;
+
+    /// The ingredients come first.
+    enum Icon { AcceptSign = 10, RejectSign, Bubble, FirstFill, LastFill = 18, GaugeBase, AcceptButton, RejectButton, Halo, OtherSide };
+
+    Mission_CookingPlate();
+
+    bool HasWhatItNeeds() const override;
+    void Setup(bool restart) override;
+    bool IsMiniGame() const override { return Stage == Stages::Closing || IsStopRequested(); }
+
+    int      GetNeeded() const { return Needed; }  ///< -1: none
+    int      GetPresented() const { return Presented; }
+    Handle_K GetNeededIcon() const;
+    /// The ingredient is held up, and can be taken.
+    bool IsPresenting() const;
+    int  GetPlatesDone() const { return PlatesDone; }
+
+    /// Green after a right decision, red after a wrong one; they fade.
+    Vec4f AcceptFlash, RejectFlash;
+
+private:
+    enum class Stages { Playing, Fanfare, Told, Closing };
+    enum class Handing { Nothing, OntoPlate, Away };
+    /// A part of the plate, and the ingredient that it shows.
+    struct Slot {
+        Name_K Part;
+        int    Ingredient;
+    };
+
+    void Play(float dt) override;
+
+    void   SetUpAnimals();
+    void   SelectPlate(int plate);
+    void   SelectAnyPlate();
+    void   ReadRecipe(const Skel_K& plate);
+    Name_K GetPartOf(int ingredient) const;
+    void   UpdateNeeded();
+
+    void             Present(bool retry);
+    void             ChoosePresented(bool retry);
+    HandleTo<Node_K> GetPresenter() const;
+    Anim::Id         GetPresenterAnim(Anim::Id first) const;
+
+    void ShowProgress(float dt);
+    void FollowHands();
+    void PutOnPlate();
+    void FinishPlate();
+    void TellOfWin();
+    void ChangePlate();
+
+    void Decide();
+    void Accept();
+    void Reject();
+    void EmptyPlate();
+
+    void SwitchCamera();
+    void MoveCamera(float dt);
+
+    Nodes                             Plates;
+    int                               CurrentPlate = 0;
+    std::vector<Slot>                 Slots;  ///< the steps, then what doesn't belong on the plate
+    int                               StepCount = 0, StepsDone = 0;
+    std::array<bool, IngredientCount> Available{};  ///< not yet on the plate
+    int                               Needed = -1, Presented = -1;
+    int                               PlatesDone = 0;
+    int                               Streak     = 0;  ///< ingredients taken for this plate
+    Handing                           Hands      = Handing::Nothing;
+    Stages                            Stage      = Stages::Playing;
+    float                             Duration   = 0;   ///< seconds; 0: no limit
+    float                             PlateTimer = -1;  ///< seconds for which a full plate is still shown
+
+    bool                            AnimalMode = false;
+    std::array<HandleTo<Node_K>, 3> Animals;
+    bool                            IsRefusing = false;  ///< the animal puts its ingredient away
+
+    struct SlidingCamera {
+        MissionPath Eye, Target;
+        int         Side     = 0;
+        float       Share    = 0;  ///< of the way from side 0 to side 1
+        bool        IsMoving = false;
+    } Camera;
 };

@@ -1,9 +1,29 @@
-// STAND-IN
 #pragma once
 
-#include "Missions/MissionTemplate_G.h"
+#include "Missions/MiniGames/PotGame.h"
 
-class Mission_CookingSoupYesNo : public MissionTemplate_G {
+/// Soup at leisure: four ingredients keep their stations, and only the buttons change. A wrong one costs a point; ten
+/// points win, and nothing loses.
+///
+/// Icons: 0 to 3 the ingredients, 9 the gauge's top, 10 to 15 its segments, 16 the frame of what is wanted.
+class Mission_CookingSoupYesNo : public PotGame {
 public:
     static constexpr MissionType OwnType = MissionType::CookingSoupYesNo;
+
+    Mission_CookingSoupYesNo();
+
+    void Setup(bool restart) override;
+    bool RequestStop() override { return true; }  ///< without ceremony
+
+    PageIcons GetPageIcons() const override { return { .GaugeTop = 9, .FirstSegment = 10, .Frame = 16 }; }
+
+private:
+    int  GetMostIngredients() const override { return MaxStations; }
+    void Play(float dt) override;
+
+    void ShuffleTurn(float dt);
+    void PointAround();
+    void AwaitAnswer();
+
+    int Pointed = -1;  ///< the station that the cook pointed at last
 };

@@ -1,9 +1,60 @@
-// STAND-IN
 #pragma once
 
-#include "Missions/MissionTemplate_G.h"
+#include "Missions/MiniGames/KitchenGame.h"
 
-class Mission_CuttingPotatoes : public MissionTemplate_G {
+#include <array>
+
+/// Eight potatoes against the clock. Each is peeled in eight turns of a stick, then chopped in eight presses of the
+/// first button; the sons of DEF_POTA show those that are done.
+class Mission_CuttingPotatoes : public KitchenGame {
 public:
-    static constexpr MissionType OwnType = MissionType::CuttingPotatoes;
+    static constexpr MissionType OwnType     = MissionType::CuttingPotatoes;
+    static constexpr int         PotatoCount = 8;
+
+    enum Icon { CuttingPrompt, PressingPrompt, EmptySlot, FinishedPotato, CurrentPotato };
+
+    /// Tells a stick that goes round from one that goes to and fro.
+    class CircleWatch {
+    public:
+        /// From -1 to 1. True when a circle is full.
+        bool Follow(float down, float right);
+
+    private:
+        enum class Way { Up, Right, Down, Left, None };
+
+        Way Last = Way::None, BeforeLast = Way::None;
+        int Changes = 0;
+    };
+
+    Mission_CuttingPotatoes();
+
+    void Setup(bool restart) override;
+    void Start() override;
+    bool RequestStop() override;
+    bool IsMiniGame() const override { return Stage == Stages::Closing || IsStopRequested(); }
+
+    int  GetPotatoesDone() const { return PotatoesDone; }
+    bool IsPressing() const { return Stage == Stages::Pressing; }
+
+private:
+    enum class Stages { Cutting, Pressing, Fanfare, Closing };
+
+    void Play(float dt) override;
+
+    bool HasCircled();
+    void Cut();
+    void Press();
+    /// True after the last one of its stage.
+    bool Strike(Anim::Id anim, Name_K sound);
+    void GlideCameraTo(int index);
+    void ShowLastPotato();
+    void CheckEnd();
+    void Close();
+
+    Nodes                      Potatoes;
+    std::array<CircleWatch, 2> Sticks;
+    Stages                     Stage        = Stages::Cutting;
+    int                        Stroke       = 0;
+    int                        PotatoesDone = 0;
+    float                      EndTime      = 0;  ///< seconds; 0: no limit
 };

@@ -1,0 +1,146 @@
+#include "Missions/MiniGames/KitchenGame.h"
+
+#include "Animation/Animation_K.h"
+#include "Animation/PlayAnim_K.h"
+#include "Animation/Skel_K.h"
+#include "Creatures/Player_G.h"
+#include "Interface/InGamePlayer_G.h"
+#include "Missions/MissionSurroundings.h"
+#include "Movement/CreaturesMove_G.h"
+#include "Vocabulary/Messages.h"
+
+namespace {
+
+const AnimLayer* GetBodyLayer(const AnimatedAgent_K* agent)
+{
+    return agent && agent->GetPlayAnim() ? &agent->GetPlayAnim()->GetLayer(0) : nullptr;
+}
+
+}  // namespace
+
+void KitchenGame::Setup(bool restart)
+{
+    MiniGame::Setup(restart);
+    SetTimersFrozen(false);
+    InTrial       = HasDefine("MODE_MORVENTIMAKING");
+    InHeist       = HasDefine("MODE_HEIST");
+    StopRequested = Stopped = false;
+}
+
+void KitchenGame::OpenSounds(std::string_view son)
+{
+    FindMissionNode(son);
+    CreateSoundAgent(SoundObject);
+}
+
+void KitchenGame::ShowThings()
+{
+    if (Node_K* const node = GetVolumeNode())
+        node->InsertInWorld(true);
+}
+
+void KitchenGame::LeaveQuietly()
+{
+    RemoveSoundAgent();
+    SetTimersFrozen(false);
+}
+
+// ---- Time ------------------------------------------------------------------------------------------------------------
+
+void KitchenGame::GiveTimeToParents(float seconds)
+{
+    GiveTimeToTrial(seconds);
+    GiveTimeToHeist(seconds);
+}
+
+void KitchenGame::ShowTimeOf(float span) const
+{
+    if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer())
+        hud->MiniGameGauge.Value = span > 0 ? K_MinFloat(Elapsed / span, 1) : 0;
+}
+
+bool KitchenGame::RequestStop()
+{
+    if (!std::exchange(StopRequested, true)) {
+        ShowTextBox(0, StopText);
+        LetCook(Anim::CookStopped);
+    }
+    return Stopped;
+}
+
+bool KitchenGame::FollowStop()
+{
+    Stopped |= StopRequested && !IsCookBusy() && !IsCookAt(Anim::CookStopped);
+    return StopRequested;
+}
+
+// ---- The cook --------------------------------------------------------------------------------------------------------
+
+void KitchenGame::LetCook(Anim::Id action)
+{
+    if (CreaturesMove_G* const cook = GetHeroMover())
+        cook->StaticActionAnim = action;
+    PutPlayerIn(State::StaticAction);
+}
+
+bool KitchenGame::IsCookBusy()
+{
+    const CreaturesMove_G* const cook = GetHeroMover();
+    return cook && cook->GetState() == State::StaticAction;
+}
+
+bool KitchenGame::IsCookAt(Anim::Id action)
+{
+    const CreaturesMove_G* const cook = GetHeroMover();
+    return cook && (IsCookBusy() ? cook->StaticActionAnim : cook->AnimId) == action;
+}
+
+bool KitchenGame::HasCookTouched()
+{
+    const CreaturesMove_G* const cook = GetHeroMover();
+    return cook && cook->IsAnimEventPassed(MsgActionTouches);
+}
+
+// ---- Animals and dishes ----------------------------------------------------------------------------------------------
+
+AnimatedAgent_K* KitchenGame::GetAnimal(HandleTo<Node_K> node)
+{
+    return node ? dynamic_cast<AnimatedAgent_K*>(node->AgentHdl.Get()) : nullptr;
+}
+
+void KitchenGame::LetAnimal(HandleTo<Node_K> node, Anim::Id anim)
+{
+    if (AnimatedAgent_K* const animal = GetAnimal(node))
+        animal->PlayAnim(static_cast<Name_K>(anim));
+}
+
+bool KitchenGame::IsAnimalAt(HandleTo<Node_K> node, Anim::Id anim)
+{
+    const AnimLayer* const layer = GetBodyLayer(GetAnimal(node));
+    return layer && layer->Anim && layer->Anim.Get() == GetAnimal(node)->GetAnim(static_cast<Name_K>(anim)).Get();
+}
+
+float KitchenGame::GetTouchTime(HandleTo<Node_K> node)
+{
+    constexpr int anyBone = -1;
+
+    const AnimLayer* const layer = GetBodyLayer(GetAnimal(node));
+    return layer && layer->Anim ? layer->Anim->FindMessageTime(MsgActionTouches, anyBone, 0) : -1;
+}
+
+bool KitchenGame::HasAnimalTouched(HandleTo<Node_K> node)
+{
+    const float touch = GetTouchTime(node);
+    return touch >= 0 && GetAnimal(node)->GetPlayAnim()->GetLayerTime(0) > touch;
+}
+
+Skel_K* KitchenGame::GetSkeleton(HandleTo<Node_K> node)
+{
+    return GetAnimal(node) ? PlayAnim_K::FindSkeleton(*node.Get()) : nullptr;
+}
+
+void KitchenGame::ShowPart(HandleTo<Node_K> node, Name_K part, bool show)
+{
+    if (Skel_K* const skeleton = GetSkeleton(node))
+        show ? skeleton->ShowPart(part, true) : skeleton->HidePart(part, true);
+}

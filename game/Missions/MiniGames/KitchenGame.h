@@ -1,0 +1,67 @@
+#pragma once
+
+#include "Missions/MiniGames/MiniGame.h"
+
+class AnimatedAgent_K;
+class Skel_K;
+
+/// A mini-game of the cook, who stands at her table while the game tells her what to do. In some, animals work for her.
+/// It is played alone, or as a part of the trial (MODE_MORVENTIMAKING) or of a heist (MODE_HEIST), which keep the time.
+class KitchenGame : public MiniGame {
+public:
+    void Setup(bool restart) override;
+    /// Tells the player, and lets the cook give up. True once she has.
+    bool RequestStop() override;
+
+protected:
+    /// The text tells that it was stopped.
+    explicit KitchenGame(int stopText) : StopText(stopText) {}
+
+    static constexpr int ButtonCount = 4;
+
+    /// Its sounds come from that son.
+    void OpenSounds(std::string_view son);
+    /// The volume's node, and all below it.
+    void ShowThings();
+    /// In place of Abandon, for games that leave the level's conditions and groups as they are.
+    void LeaveQuietly();
+
+    bool        IsPartOfAnother() const { return InTrial || InHeist; }
+    static void GiveTimeToParents(float seconds);
+    /// On the bar that all mini-games have. Without a span it stays full.
+    void ShowTimeOf(float span) const;
+
+    /// False while nobody has asked for a stop.
+    bool FollowStop();
+    bool IsStopRequested() const { return StopRequested; }
+    bool HasStopped() const { return Stopped; }
+
+    // ---- The cook --------------------------------------------------------------------------------------------
+
+    /// The animation of so many numbers further.
+    static Anim::Id AnimAfter(Anim::Id first, int offset) { return static_cast<Anim::Id>(first + offset); }
+    static void     LetCook(Anim::Id action);
+    static bool     IsCookBusy();
+    static bool     IsCookAt(Anim::Id action);  ///< or about to begin it
+    /// Her hand has reached what she is after.
+    static bool HasCookTouched();
+
+    // ---- Animals and dishes: nodes with a skeleton. Any of them may have gone. -------------------------------
+
+    static AnimatedAgent_K* GetAnimal(HandleTo<Node_K> node);
+    static void             LetAnimal(HandleTo<Node_K> node, Anim::Id anim);
+    static bool             IsAnimalAt(HandleTo<Node_K> node, Anim::Id anim);
+    static bool             HasAnimalTouched(HandleTo<Node_K> node);
+    /// When the animation that the node plays reaches its target; below 0: it never does.
+    static float   GetTouchTime(HandleTo<Node_K> node);
+    static Skel_K* GetSkeleton(HandleTo<Node_K> node);
+    static void    ShowPart(HandleTo<Node_K> node, Name_K part, bool show);
+
+    bool InTrial = false;
+    bool InHeist = false;
+
+private:
+    const int StopText;
+    bool      StopRequested = false;
+    bool      Stopped       = false;
+};

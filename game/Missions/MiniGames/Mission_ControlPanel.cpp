@@ -1,0 +1,241 @@
+#include "Missions/MiniGames/Mission_ControlPanel.h"
+
+#include "Animation/AnimFrame_K.h"
+#include "Base/Random_K.h"
+#include "Camera/CameraMove_G.h"
+#include "Creatures/Player_G.h"
+#include "Flow/Defines.h"
+#include "Flow/ScriptManager_G.h"
+#include "Missions/MissionSurroundings.h"
+#include "Movement/CreaturesMove_G.h"
+#include "Movement/MoveMaths.h"
+#include "Objects/IT_Switch.h"
+#include "Scene/World_K.h"
+#include "Services/InputState.h"
+
+namespace {
+
+constexpr int   MaxLinks = 8, MaxLights = 16;
+constexpr int   LeftButton = 4, RightButton = 5;
+constexpr float Pause = 0.5f;  // seconds, after each pattern
+
+constexpr std::string_view SwitchList = "DEFINITION_SWITCH";
+
+AnimFrame_K* FindMotion(HandleTo<Node_K> node)
+{
+    const World_K* const world = node ? node->GetWorld() : nullptr;
+    return world ? world->FindAnim(*node.Get()).Get() : nullptr;
+}
+
+IT_Switch* AsSwitch(HandleTo<Node_K> node)
+{
+    return node ? dynamic_cast<IT_Switch*>(node->AgentHdl.Get()) : nullptr;
+}
+
+}  // namespace
+
+bool Mission_ControlPanel::HasWhatItNeeds() const
+{
+    constexpr int allLinks = 12;
+
+    const Nodes switches = FindLinksOf(SwitchList, allLinks);
+    return Needs(!switches.empty() && std::ranges::all_of(switches, AsSwitch), "switches");
+}
+
+void Mission_ControlPanel::Setup(bool restart)
+{
+    MiniGame::Setup(restart);
+    Solved    = 0;
+    NextLight = NextMachine = 0;
+    ShuffleTime             = 0;
+    EndDelay                = Pause;
+
+    ReadSwitches();
+    ReadStands();
+    Machines = FindLinksOf("DEFINITION_ANIMNODE", MaxLinks);
+    for (const HandleTo<Node_K> machine : Machines) {
+        if (AnimFrame_K* const motion = FindMotion(machine))
+            motion->Rewind();
+    }
+    Lights = FindSonsOf("DEFINITION_BOUTONS", MaxLights);
+    std::ranges::for_each(Lights, ShowNode);
+    DrawPattern();
+
+    PutPlayerAtPanel();
+    if (const Node_K* const stand = GetStandNode(Stand); stand && GetHeroNode())
+        GetHeroNode()->SetWorldPositionRotation(stand->GetWorldPosition(), stand->WorldRot);
+}
+
+void Mission_ControlPanel::ReadSwitches()
+{
+    Switches = FindLinksOf(SwitchList, MaxLinks);
+    std::ranges::for_each(Switches, ShowNode);
+    for (int i = 0; i < GetSwitchCount(); ++i) {
+        const int last = GetSwitch(i) ? GetSwitch(i)->GetLastPosition() : 0;
+        PositionLimit  = i == 0 ? last : std::min(PositionLimit, last);
+    }
+}
+
+void Mission_ControlPanel::ReadStands()
+{
+    const std::optional<DefineLine> name  = GetAgentDefine(GetVolumeNode(), "START_AT_DUMMY");
+    const Node_K* const             first = name ? FindNode(name->Text()) : nullptr;
+
+    Stands           = FindLinksOf("DEFINITION_DUMMYPOS", MaxLinks);
+    const auto found = std::ranges::find_if(Stands, [&](HandleTo<Node_K> stand) { return stand.Get() == first; });
+    Stand            = found != Stands.end() ? static_cast<int>(found - Stands.begin()) : 0;
+}
+
+void Mission_ControlPanel::Start()
+{
+    MiniGame::Start();
+    PutPlayerAtPanel();
+
+    CreaturesMove_G* const hero = GetHeroMover();
+    if (const Node_K* const stand = hero ? GetStandNode(Stand) : nullptr) {
+        const Vec3f place = stand->GetWorldPosition();
+        hero->TeleportAndHold(place);
+        if (const Node_K *eye = FindNode("CAMERA_POS"), *target = FindNode("CAMERA_TARGET"); eye && target)
+            hero->FaceTowards(place + target->GetWorldPosition() - eye->GetWorldPosition());
+    }
+    CreateSoundAgentAtPlayer(SoundObject);
+}
+
+void Mission_ControlPanel::PutPlayerAtPanel()
+{
+    PutPlayerIn(State::ControlPanelWait);
+    SetMissionCamera(0, 0, 0);
+}
+
+void Mission_ControlPanel::OnPlayerAdded(Creatures_G& player)
+{
+    if (IsStarted() && !IsMiniGame())
+        PutPlayerAtPanel();
+}
+
+void Mission_ControlPanel::Abandon()
+{
+    MiniGame::Abandon();
+    if (!IsStarted())
+        return;
+    PutPlayerIn(State::Wait);
+    const Player_G* const player = ScriptMgr().GetPlayer();
+    if (CameraMove_G* const camera = player ? player->GetCamera() : nullptr)
+        camera->SendCommand(CameraOrder::FollowPlayer, {});
+}
+
+// ---- Stands and switches ---------------------------------------------------------------------------------------------
+
+Node_K* Mission_ControlPanel::GetStandNode(int stand) const
+{
+    return stand >= 0 && stand < std::ssize(Stands) ? Stands[stand].Get() : nullptr;
+}
+
+Vec3f Mission_ControlPanel::GetStepVelocity(int stand, float duration) const
+{
+    const Node_K *from = GetStandNode(Stand), *to = GetStandNode(stand);
+    return from && to && duration > 0 ? Flat(to->GetWorldPosition() - from->GetWorldPosition()) / duration : Vec3f();
+}
+
+IT_Switch* Mission_ControlPanel::GetSwitch(int index) const
+{
+    return index < GetSwitchCount() ? AsSwitch(Switches[index]) : nullptr;
+}
+
+void Mission_ControlPanel::FlipSwitch(bool right)
+{
+    if (IT_Switch* const lever = GetSwitchInReach(right))
+        lever->NextPosition();
+}
+
+// ---- Playing ---------------------------------------------------------------------------------------------------------
+
+void Mission_ControlPanel::Play(float dt)
+{
+    if (GetHeroMover()->GetState() == State::ControlPanelWait && Solved < PatternCount)
+        FollowPad();
+    if (IsShuffling())
+        return Shuffle(dt);
+    if (!IsPatternSet())
+        return;
+
+    if (Solved < PatternCount)
+        CountPattern();
+    if (Solved < PatternCount) {
+        ShuffleTime = Pause;
+        DrawPattern();
+    } else if ((EndDelay -= dt) <= 0) {
+        GiveTimeToHeist(GetBonusTime());
+        OnSuccess();
+    }
+}
+
+void Mission_ControlPanel::FollowPad()
+{
+    constexpr float pushed = 0.8f;
+
+    if (GetAction(InputAction::Left).Value > pushed && GetStandNode(Stand - 1))
+        PutPlayerIn(State::ControlPanelStrafLeft);
+    if (GetAction(InputAction::Right).Value > pushed && GetStandNode(Stand + 1) && Stand < GetSwitchCount() / 2 - 1)
+        PutPlayerIn(State::ControlPanelStrafRight);
+    if (IsPressed(RightButton))
+        Flip(true, Anim::PanelRightFlip, Anim::PanelRightBack);
+    if (IsPressed(LeftButton))
+        Flip(false, Anim::PanelLeftFlip, Anim::PanelLeftBack);
+}
+
+void Mission_ControlPanel::Flip(bool right, Anim::Id away, Anim::Id back)
+{
+    if (const IT_Switch* const lever = GetSwitchInReach(right))
+        GetHeroMover()->PlayAnim(lever->GetPosition() == 0 ? away : back);
+    FlipSwitch(right);
+}
+
+void Mission_ControlPanel::DrawPattern()
+{
+    Pattern.resize(Switches.size());
+    for (int& position : Pattern)
+        position = K_RandRange(0, PositionLimit);
+}
+
+void Mission_ControlPanel::Shuffle(float dt)
+{
+    DrawPattern();
+    ShuffleTime -= dt;
+    if (IsShuffling())
+        KeepSounding(Sound::GameLoop);
+    else
+        PlayMissionSound(Sound::GameTurn);
+}
+
+bool Mission_ControlPanel::IsPatternSet() const
+{
+    for (int i = 0; i < GetSwitchCount(); ++i) {
+        if (GetSwitch(i) && GetSwitch(i)->GetPosition() != Pattern[i])
+            return false;
+    }
+    return true;
+}
+
+/// The lights stand in rows of four, and the last of a row goes out with the third.
+void Mission_ControlPanel::CountPattern()
+{
+    constexpr size_t row = 4;
+
+    ++Solved;
+    PutOutLight();
+    if (NextLight % row != row - 1) {
+        PlayMissionSound(Sound::GameRight);
+        return;
+    }
+    if (AnimFrame_K* const motion = NextMachine < Machines.size() ? FindMotion(Machines[NextMachine++]) : nullptr)
+        motion->Start();
+    PlayMissionSound(Sound::GameWon);
+    PutOutLight();
+}
+
+void Mission_ControlPanel::PutOutLight()
+{
+    if (NextLight < Lights.size())
+        HideNode(Lights[NextLight++]);
+}

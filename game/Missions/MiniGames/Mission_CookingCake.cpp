@@ -1,0 +1,331 @@
+#include "Missions/MiniGames/Mission_CookingCake.h"
+
+#include "Animation/Skel_K.h"
+#include "Base/Random_K.h"
+#include "Creatures/Player_G.h"
+#include "Interface/InGamePlayer_G.h"
+#include "Kernel/Console_K.h"
+#include "Missions/MissionSurroundings.h"
+#include "Services/InputState.h"
+#include "Vocabulary/Sounds.h"
+#include "Vocabulary/Texts.h"
+
+namespace {
+
+constexpr int MaxDecorations = 32, MendingPhrases = 292;
+
+// Seconds.
+constexpr float Window    = 0.1f;   // before and after its time a note can be hit
+constexpr float Late      = 0.05f;  // from then on the player is warned
+constexpr float FreshHold = 0.1f;   // a button that is held longer hits nothing
+constexpr float Flash     = 0.1f;
+constexpr float WholeSpin = 3;
+
+constexpr float TurnSpeed = 0.9f, SpinSpeed = 0.6f;  // radians a second
+
+/// Where a decoration lies: so many quarters around the cake, and how high the cook must reach. Any further one lies
+/// in front, at the top.
+struct Spot {
+    int Quarters = 0;
+    int Pose     = 2;
+};
+constexpr Spot Spots[] = { { 0, 0 }, { 1, 0 }, { 2, 0 }, { 3, 1 }, { 3, 0 }, { 1, 0 }, { 0, 1 }, { 1, 1 }, { 2, 1 } };
+
+Spot GetSpot(int index)
+{
+    return index >= 0 && index < std::ssize(Spots) ? Spots[index] : Spot();
+}
+
+Name_K GoodPart(int spot)
+{
+    return K_NameCrc("HIDE_OK_" + std::to_string(spot));
+}
+
+Name_K PoorPart(int spot)
+{
+    return K_NameCrc("HIDE_KO_" + std::to_string(spot));
+}
+
+/// Beats from each note to the next. The first phrases are short, and have rests.
+std::vector<int> DrawRhythm(int phrase)
+{
+    if (phrase < 3)
+        return { K_RandRange(0, 2) + 1, 1 };
+    if (phrase >= 6)
+        return { 1, 1, 1, 1 };
+    const int rest = K_RandRange(0, 1);
+    return { rest + 1, K_RandRange(0, 1 - rest) + 1, 1 };
+}
+
+}  // namespace
+
+Mission_CookingCake::Mission_CookingCake() : KitchenGame(TextId::CakeStopped) {}
+
+bool Mission_CookingCake::HasWhatItNeeds() const
+{
+    return Needs(GetSkeleton(FindNode("CAKE")), "cake");
+}
+
+void Mission_CookingCake::Setup(bool restart)
+{
+    KitchenGame::Setup(restart);
+    OpenSounds("CAMERA_POS");
+    ShowThings();
+
+    FindDecorations();
+    Compose();
+    CurrentPhrase = 0;
+    LastTurnedTo  = -1;
+    Spinning      = false;
+    ShowDecorations();
+
+    AnimalMode = HasDefine("ANIMAL_MODE");
+    Animals    = AnimalMode ? FindLinksOf("DEF_ANIMALS", 2) : Nodes();
+    for (const HandleTo<Node_K> animal : Animals)
+        LetAnimal(animal, Anim::StaticWait);
+    Angle = TargetAngle = GetRestAngle();
+    PlaceCake();
+
+    PutPlayerIn(State::StaticWait);
+    gData.Cons->Execute("StartFadeFromBlack");
+}
+
+void Mission_CookingCake::FindDecorations()
+{
+    Cake = FindNode("CAKE");
+
+    const Skel_K* const cake    = GetSkeleton(Cake);
+    const auto          hasPair = [&](int spot) { return cake && cake->FindPart(PoorPart(spot)) >= 0 && cake->FindPart(GoodPart(spot)) >= 0; };
+    for (DecorationCount = 0; DecorationCount < MaxDecorations && hasPair(DecorationCount);)
+        ++DecorationCount;
+}
+
+void Mission_CookingCake::Compose()
+{
+    constexpr float leadIn = 2.5f, pause = 2;
+    constexpr float firstBeat = 0.8f, quickening = 0.05f, shortestBeat = 0.3f;
+
+    Notes.clear();
+    Phrases.clear();
+    float time = leadIn, beat = firstBeat;
+    for (int phrase = 0; phrase < DecorationCount + MendingPhrases; ++phrase) {
+        const std::vector<int> rhythm = DrawRhythm(phrase);
+        Phrases.push_back({ static_cast<int>(Notes.size()), static_cast<int>(rhythm.size()) });
+        for (const int beats : rhythm) {
+            Notes.push_back({ phrase, K_RandRange(0, ButtonCount - 1), time });
+            time += beat * static_cast<float>(beats);
+        }
+        beat = K_MaxFloat(beat - quickening, shortestBeat);
+        time += pause;
+    }
+}
+
+Handle_K Mission_CookingCake::GetTrackIcon(Icon icon) const
+{
+    const Handle_K later = GetIcon(icon == TrackMarker ? OtherTrackMarker : icon == TrackLine ? OtherTrackLine : OtherHitZone);
+    return later.IsValid() ? later : GetIcon(icon);
+}
+
+std::span<const Mission_CookingCake::Note> Mission_CookingCake::GetNotesBetween(float from, float to) const
+{
+    return { std::ranges::lower_bound(Notes, from, {}, &Note::Time), std::ranges::upper_bound(Notes, to, {}, &Note::Time) };
+}
+
+void Mission_CookingCake::Play(float dt)
+{
+    if (FollowStop())
+        return;
+    if (!IsPartOfAnother())
+        ShowTimeOf(Notes.back().Time);
+    if (Spinning)
+        return Spin(dt);
+
+    TurnCake(dt);
+    if (const std::span<const Note> due = GetNotesBetween(Elapsed - Window, Elapsed + Window); !due.empty()) {
+        Note& note = Notes[due.data() - Notes.data()];
+        ListenTo(note);
+        JudgePhrase(note);
+    }
+    FollowPhrases();
+    if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer())
+        hud->JudgeGauge.SetValue(Completion);
+    ShowDecorations();
+    CheckEnd();
+}
+
+// ---- The cake --------------------------------------------------------------------------------------------------------
+
+int Mission_CookingCake::FindSpotToMend() const
+{
+    for (const Grade grade : { Grade::Open, Grade::Half }) {
+        for (int spot = 0; spot < DecorationCount; ++spot) {
+            if (Phrases[spot].Result == grade)
+                return spot;
+        }
+    }
+    return -1;
+}
+
+void Mission_CookingCake::ShowDecorations()
+{
+    Completion = 0;
+    for (int spot = 0; spot < DecorationCount; ++spot) {
+        const Grade grade = Phrases[spot].Result;
+        ShowPart(Cake, PoorPart(spot), grade == Grade::Half);
+        ShowPart(Cake, GoodPart(spot), grade == Grade::Full);
+        Completion += (grade == Grade::Full ? 1 : grade == Grade::Half ? 0.5f : 0) / static_cast<float>(DecorationCount);
+    }
+}
+
+float Mission_CookingCake::GetRestAngle() const
+{
+    constexpr float towardsAnimals = 1.5561945f, towardsCook = 4.6977873f;
+    return AnimalMode ? towardsAnimals : towardsCook;
+}
+
+void Mission_CookingCake::TurnCakeTo(int phrase)
+{
+    const Spot spot = GetSpot(phrase < DecorationCount ? phrase : FindSpotToMend());
+    TargetAngle     = GetRestAngle() - static_cast<float>(spot.Quarters) * K_Pi / 2;
+    LastTurnedTo    = phrase;
+}
+
+void Mission_CookingCake::TurnCake(float dt)
+{
+    Angle += K_Clamp(TargetAngle - Angle, -TurnSpeed * dt, TurnSpeed * dt);
+    PlaceCake();
+}
+
+void Mission_CookingCake::PlaceCake() const
+{
+    if (!Cake)
+        return;
+    Cake->SetWorldRotation(Quat::SetAxisAngle(K_Pi / 2 - Angle, K_UpAxis));  // its front looks along (cos, 0, sin)
+    Cake->UpdateTransform();
+}
+
+// ---- The notes -------------------------------------------------------------------------------------------------------
+
+void Mission_CookingCake::ListenTo(Note& note)
+{
+    InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer();
+    if (!hud)
+        return;
+    PageCookingCake& track = hud->CakeTrack;
+
+    if (note.Time + Late < Elapsed && !note.Hit && track.ErrorFlash <= 0) {
+        track.ErrorFlash = Flash;
+        PlayMissionSound(Sound::GameWrong);
+    }
+    if (note.Phrase > LastTurnedTo)
+        TurnCakeTo(note.Phrase);
+
+    bool isWrong = false;
+    for (int button = 0; button < ButtonCount; ++button)
+        isWrong |= button != note.Button && GetAction(MiniGameAction(button)).Down;
+
+    if (isWrong) {
+        track.ErrorFlash = Flash;
+        KeepSounding(Sound::GameWrong);
+    } else if (const InputState& right = GetAction(MiniGameAction(note.Button)); right.Down && right.HeldTime < FreshHold) {
+        track.HitFlash   = Flash;
+        track.ErrorFlash = -1;
+        if (!std::exchange(note.Hit, true))
+            PlayMissionSound(Sound::GameRight);
+    }
+}
+
+/// In every frame in which its last note can be hit: what is half done at first may still become whole.
+void Mission_CookingCake::JudgePhrase(Note& note)
+{
+    const int             phrase    = note.Phrase;
+    const std::span<Note> notes     = GetNotes(phrase);
+    const auto            isSettled = [&](const Note& other) { return other.Hit || other.Missed || other.Time < Elapsed + Window; };
+    if (!std::ranges::all_of(notes, isSettled))
+        return;
+    if (phrase >= DecorationCount && note.Decoration < 0)
+        note.Decoration = FindSpotToMend();
+
+    const auto hits = std::ranges::count(notes, true, &Note::Hit);
+    if (hits == std::ssize(notes)) {
+        Decorate(phrase, note.Decoration, Grade::Full);
+        KeepSounding(Sound::GameWon);
+        AnimalMode ? LetAnimalsDecorate() : LetCook(AnimAfter(Anim::StaticAction0, GetSpot(phrase).Pose));
+    } else if (hits < std::ssize(notes) / 2) {
+        if (!IsCookBusy())
+            LetCook(AnimAfter(Anim::CakeStroke0, GetSpot(phrase).Pose));
+    } else {
+        Decorate(phrase, note.Decoration, Grade::Half);
+        if (AnimalMode)
+            LetAnimalsDecorate();
+        else if (!IsCookBusy())
+            LetCook(AnimAfter(Anim::StaticAction0, GetSpot(note.Decoration >= 0 ? note.Decoration : phrase).Pose));
+    }
+    TurnCakeTo(phrase + 1);
+}
+
+void Mission_CookingCake::Decorate(int phrase, int spot, Grade grade)
+{
+    Phrases[phrase].Result = grade;
+    if (spot >= 0)
+        Phrases[spot].Result = grade;
+}
+
+void Mission_CookingCake::LetAnimalsDecorate() const
+{
+    for (int i = 0; i < std::ssize(Animals); ++i) {
+        LetAnimal(Animals[i], AnimAfter(Anim::StaticAction0, i));
+        if (AnimatedAgent_K* const animal = GetAnimal(Animals[i]))
+            animal->AppendAnim(Anim::StaticWait);
+    }
+}
+
+void Mission_CookingCake::FollowPhrases()
+{
+    const int before = CurrentPhrase;
+    while (CurrentPhrase < std::ssize(Phrases) && GetNotes(CurrentPhrase).back().Time < Elapsed - Window) {
+        for (Note& note : GetNotes(CurrentPhrase++))
+            note.Missed = !note.Hit;
+    }
+    if (CurrentPhrase != before)
+        TurnCakeTo(CurrentPhrase);
+}
+
+// ---- The end ---------------------------------------------------------------------------------------------------------
+
+void Mission_CookingCake::CheckEnd()
+{
+    constexpr float full = 0.99f;
+
+    if (const InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer(); Completion > full && (!hud || hud->CakeGauge.Value >= full)) {
+        if (IsMissionSoundPlaying(Sound::GameWon))
+            return;
+        Spinning = true;
+        SpinTime = WholeSpin;
+        LetCook(Anim::CookWon);
+        SetTimersFrozen(true);
+        ShowTextBox(0, TextId::CakeDone);
+    } else if (Elapsed >= Notes.back().Time && GetPlayMode() != PlayMode::Story) {
+        gData.Cons->Execute("StartFadeToBlack 0");
+        gData.Cons->Execute("ResetGame 1");
+        Elapsed = 0;
+        Setup(false);
+    } else if (Elapsed >= Notes.back().Time && !IsPartOfAnother()) {
+        OnFailure(true);
+    }
+}
+
+void Mission_CookingCake::Spin(float dt)
+{
+    Angle += SpinSpeed * dt;
+    PlaceCake();
+    SpinTime -= dt;
+    if (SpinTime > 0)
+        return;
+
+    if (InTrial)
+        GiveTimeToTrial(GetBonusTime());
+    if (InHeist)
+        GiveTimeToHeist(GetBonusTime());
+    OnSuccess();
+}

@@ -1,0 +1,381 @@
+#include "Missions/MiniGames/Mission_CookingPlate.h"
+
+#include "Animation/Skel_K.h"
+#include "Base/Random_K.h"
+#include "Creatures/Player_G.h"
+#include "Flow/Defines.h"
+#include "Interface/InGamePlayer_G.h"
+#include "Scene/Geometry/Spline_K.h"
+#include "Vocabulary/Sounds.h"
+#include "Vocabulary/Texts.h"
+
+namespace {
+
+constexpr int   MaxPlates = 10, MaxSteps = 10, MaxSplines = 12;
+constexpr int   AcceptKey = 0, RejectKey = 3;
+constexpr float PlatePause = 0.5f;  // seconds
+
+constexpr Vec4f Right{ 0, 1, 0, 1 }, Wrong{ 1, 0, 0, 1 };
+
+/// Which animal shows an ingredient, and with which of its animations.
+constexpr struct {
+    int Animal, Pose;
+} Presenters[Mission_CookingPlate::IngredientCount] = { { 1, 6 }, { 2, 8 }, { 0, 0 }, { 2, 9 }, { 0, 1 },
+                                                        { 2, 7 }, { 0, 2 }, { 1, 4 }, { 1, 5 }, { 1, 3 } };
+
+/// Counted from 1, in two digits.
+std::string Numeral(int index)
+{
+    return (index < 9 ? "0" : "") + std::to_string(index + 1);
+}
+
+PageCookingPlate* GetPage()
+{
+    InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer();
+    return hud ? &hud->Plates : nullptr;
+}
+
+}  // namespace
+
+Mission_CookingPlate::Mission_CookingPlate() : KitchenGame(TextId::PlatesStopped) {}
+
+bool Mission_CookingPlate::HasWhatItNeeds() const
+{
+    const Node_K* const list = FindNode("DEF_PLATE");
+    return Needs(list && GetSkeleton(list->FirstSon), "plates");
+}
+
+void Mission_CookingPlate::Setup(bool restart)
+{
+    KitchenGame::Setup(restart);
+    OpenSounds("CAMERA_POS");
+    ShowThings();
+    Plates = FindSonsOf("DEF_PLATE", MaxPlates);
+    std::ranges::for_each(Plates, HideNode);
+
+    Duration   = GetTimeAllowance();
+    Stage      = Stages::Playing;
+    PlatesDone = Streak = 0;
+    Needed = Presented = -1;
+    PlateTimer         = -1;
+    AcceptFlash = RejectFlash = {};
+    Camera                    = {};
+    IsRefusing                = false;
+    AnimalMode                = HasDefine("ANIMAL_MODE");
+    if (AnimalMode)
+        SetUpAnimals();
+    if (Plates.empty())
+        return;
+
+    SelectAnyPlate();
+    Present(false);
+}
+
+void Mission_CookingPlate::SetUpAnimals()
+{
+    for (size_t i = 0; i < Animals.size(); ++i) {
+        const std::optional<DefineLine> name = GetAgentDefine(GetVolumeNode(), "DEF_ANIMAL" + std::to_string(i + 1));
+        Animals[i]                           = name ? FindNode(name->Text()) : nullptr;
+        LetAnimal(Animals[i], Anim::Wait);
+    }
+    if (PageCookingPlate* const page = GetPage())
+        page->LayOutForSide(0);
+    for (const HandleTo<Node_K> son : FindSonsOf("DEF_SPLINE", MaxSplines)) {
+        if (const MissionPath path{ son }; path.GetSpline())
+            (Camera.Eye.Node ? Camera.Target : Camera.Eye) = path;
+    }
+}
+
+void Mission_CookingPlate::Play(float dt)
+{
+    if (Stage == Stages::Closing) {
+        if (!IsCookAt(Anim::CookWon))
+            OnSuccess();
+        return;
+    }
+    if (FollowStop()) {
+        if (HasStopped() && !IsPartOfAnother())  // nobody else would end it
+            OnFailure(true);
+        return;
+    }
+    if (Plates.empty())
+        return;
+
+    if (Stage == Stages::Fanfare && !IsMissionSoundPlaying(Sound::GameWon))
+        TellOfWin();
+    ShowProgress(dt);
+    FollowHands();
+    if (PlateTimer > 0 && (PlateTimer -= dt) <= 0)
+        ChangePlate();
+    if (Stage != Stages::Playing)
+        return;
+
+    if (!Camera.IsMoving)
+        Decide();
+    if (Duration > 0 && Elapsed >= Duration && !IsPartOfAnother())
+        RequestStop();
+}
+
+void Mission_CookingPlate::ShowProgress(float dt)
+{
+    constexpr float fading       = 1.1f;  // a second
+    constexpr int   stepsOfPlate = 5;
+
+    if (!IsPartOfAnother())
+        ShowTimeOf(Duration);
+    for (Vec4f* const flash : { &AcceptFlash, &RejectFlash })
+        flash->w = K_MaxFloat(flash->w - fading * dt, 0);
+    if (Camera.IsMoving)
+        MoveCamera(dt);
+    if (PageCookingPlate* const page = GetPage())
+        page->Value = static_cast<float>(PlatesDone * stepsOfPlate + Streak) / (PlatesToWin * stepsOfPlate);
+}
+
+Handle_K Mission_CookingPlate::GetNeededIcon() const
+{
+    return Needed < 0 ? Handle_K() : GetIcon(Needed + (AnimalMode && Camera.Side == 1 ? OtherSide : 0));
+}
+
+// ---- The plate -------------------------------------------------------------------------------------------------------
+
+void Mission_CookingPlate::SelectAnyPlate()
+{
+    SelectPlate(K_RandRange(0, static_cast<int>(Plates.size()) - 1));
+}
+
+/// Empty.
+void Mission_CookingPlate::SelectPlate(int plate)
+{
+    CurrentPlate = plate;
+    Slots.clear();
+    StepCount = StepsDone = Streak = 0;
+    Available.fill(true);
+    ShowNode(Plates[plate]);
+
+    if (const Skel_K* const skeleton = GetSkeleton(Plates[plate]))
+        ReadRecipe(*skeleton);
+    for (const Slot& slot : Slots)
+        ShowPart(Plates[plate], slot.Part, false);
+    UpdateNeeded();
+}
+
+void Mission_CookingPlate::ReadRecipe(const Skel_K& plate)
+{
+    const auto addParts = [&](const std::string& prefix) {
+        for (int ingredient = 0; ingredient < IngredientCount; ++ingredient) {
+            if (const Name_K part = K_NameCrc(prefix + Numeral(ingredient)); plate.FindPart(part) >= 0)
+                Slots.push_back({ part, ingredient });
+        }
+    };
+    for (int step = 0; step < MaxSteps; ++step)
+        addParts("HIDE_" + Numeral(step) + "_");
+    StepCount = static_cast<int>(Slots.size());
+    addParts("HIDE_NO_");
+}
+
+/// That of the step which is due, when a recipe has the ingredient twice.
+Name_K Mission_CookingPlate::GetPartOf(int ingredient) const
+{
+    const auto found = std::ranges::find(Slots.begin() + StepsDone, Slots.end(), ingredient, &Slot::Ingredient);
+    return found != Slots.end() ? found->Part : 0;
+}
+
+void Mission_CookingPlate::UpdateNeeded()
+{
+    Needed = StepsDone < StepCount ? Slots[StepsDone].Ingredient : -1;
+}
+
+// ---- Presenting ------------------------------------------------------------------------------------------------------
+
+void Mission_CookingPlate::ChoosePresented(bool retry)
+{
+    const bool offersNeeded = K_RandRange(0, 10) <= 5;
+    if (offersNeeded && Needed >= 0 && !(retry && Presented == Needed)) {
+        Presented = Needed;
+        return;
+    }
+
+    std::vector<int> choice;
+    for (int ingredient = 0; ingredient < IngredientCount; ++ingredient) {
+        if (Available[ingredient])
+            choice.push_back(ingredient);
+    }
+    if (choice.size() <= 1)
+        return;
+    const int before = Presented;
+    do
+        Presented = choice[K_RandRange(0, static_cast<int>(choice.size()) - 1)];
+    while (retry && Presented == before);
+}
+
+void Mission_CookingPlate::Present(bool retry)
+{
+    ChoosePresented(retry);
+    if (AnimalMode) {
+        for (const HandleTo<Node_K> animal : Animals)
+            LetAnimal(animal, animal.Get() == GetPresenter().Get() ? GetPresenterAnim(Anim::Present0) : Anim::Wait);
+    } else {
+        LetCook(GetPresenterAnim(Anim::Present0));
+    }
+    Hands      = Handing::Nothing;
+    IsRefusing = false;
+    PlayMissionSound(Sound::CookServe);
+}
+
+HandleTo<Node_K> Mission_CookingPlate::GetPresenter() const
+{
+    return Animals[Presenters[Presented].Animal];
+}
+
+Anim::Id Mission_CookingPlate::GetPresenterAnim(Anim::Id first) const
+{
+    return AnimAfter(first, AnimalMode ? Presenters[Presented].Pose : Presented);
+}
+
+bool Mission_CookingPlate::IsPresenting() const
+{
+    const auto isAt = [&](Anim::Id first) {
+        return AnimalMode ? IsAnimalAt(GetPresenter(), GetPresenterAnim(first)) : IsCookAt(GetPresenterAnim(first));
+    };
+    return Presented >= 0 && (isAt(Anim::Present0) || isAt(Anim::Refuse0));
+}
+
+void Mission_CookingPlate::FollowHands()
+{
+    if (IsRefusing && !IsAnimalAt(GetPresenter(), GetPresenterAnim(Anim::Refuse0)))
+        return Present(true);
+    if (!(AnimalMode ? std::ranges::any_of(Animals, HasAnimalTouched) : HasCookTouched()))
+        return;
+
+    const Handing handing = std::exchange(Hands, Handing::Nothing);
+    if (handing == Handing::OntoPlate) {
+        PutOnPlate();
+    } else if (handing == Handing::Away) {
+        ShowPart(Plates[CurrentPlate], GetPartOf(Presented), false);
+        Present(false);
+    }
+}
+
+void Mission_CookingPlate::PutOnPlate()
+{
+    ShowPart(Plates[CurrentPlate], GetPartOf(Presented), true);
+    if (Presented != Needed) {  // the plate was emptied on the way
+        Hands = Handing::Away;
+        return LetCook(AnimAfter(Anim::ThrowAway0, Presented));
+    }
+    if (++StepsDone == StepCount)
+        return FinishPlate();
+    UpdateNeeded();
+    Present(false);
+}
+
+void Mission_CookingPlate::FinishPlate()
+{
+    Streak = 0;
+    PlayMissionSound(Sound::GameWon);
+    if (++PlatesDone < PlatesToWin) {
+        PlateTimer = PlatePause;
+    } else {
+        GiveTimeToParents(PlatePause);
+        Stage = Stages::Fanfare;
+    }
+}
+
+void Mission_CookingPlate::TellOfWin()
+{
+    ShowTextBox(0, TextId::PlatesDone);
+    SetTimersFrozen(true);
+    Stage      = Stages::Told;
+    PlateTimer = PlatePause;
+}
+
+void Mission_CookingPlate::ChangePlate()
+{
+    if (Stage == Stages::Told) {
+        GiveTimeToParents(GetBonusTime());
+        Stage = Stages::Closing;
+        return LetCook(Anim::CookWon);
+    }
+    SelectPlate(CurrentPlate);
+    SelectAnyPlate();
+    Present(true);
+}
+
+// ---- Deciding --------------------------------------------------------------------------------------------------------
+
+void Mission_CookingPlate::Decide()
+{
+    if (IsPressed(RejectKey))
+        Reject();
+    else if (IsPressed(AcceptKey) && IsPresenting())
+        Accept();
+}
+
+void Mission_CookingPlate::Accept()
+{
+    if (Presented != Needed) {
+        AcceptFlash = Wrong;
+        EmptyPlate();
+        return Present(true);
+    }
+
+    PlayMissionSound(Sound::GameRight);
+    ++Streak;
+    Available[Needed] = false;
+    AcceptFlash       = Right;
+    Hands             = Handing::OntoPlate;
+    IsRefusing        = false;
+    if (!AnimalMode)
+        return LetCook(GetPresenterAnim(Anim::Accept0));
+    LetAnimal(GetPresenter(), GetPresenterAnim(Anim::Accept0));
+    SwitchCamera();
+}
+
+void Mission_CookingPlate::Reject()
+{
+    RejectFlash = Presented == Needed ? Wrong : Right;
+    if (Presented == Needed)
+        EmptyPlate();
+
+    if (!AnimalMode)
+        Present(true);
+    else if (Hands != Handing::OntoPlate && !std::exchange(IsRefusing, true))
+        LetAnimal(GetPresenter(), GetPresenterAnim(Anim::Refuse0));
+}
+
+void Mission_CookingPlate::EmptyPlate()
+{
+    PlayMissionSound(Sound::GameWrong);
+    SelectPlate(CurrentPlate);
+}
+
+// ---- The camera among the animals ------------------------------------------------------------------------------------
+
+void Mission_CookingPlate::SwitchCamera()
+{
+    Camera.Share    = static_cast<float>(Camera.Side);
+    Camera.IsMoving = true;
+    if (PageCookingPlate* const page = GetPage())
+        page->FadeAway();
+}
+
+/// It takes a second.
+void Mission_CookingPlate::MoveCamera(float dt)
+{
+    const int goal = 1 - Camera.Side;
+    Camera.Share   = K_Clamp(Camera.Share + (goal == 1 ? dt : -dt), 0, 1);
+    if (Camera.Share == static_cast<float>(goal)) {
+        Camera.Side     = goal;
+        Camera.IsMoving = false;
+        if (PageCookingPlate* const page = GetPage())
+            page->LayOutForSide(goal);
+    }
+
+    for (const auto& [name, path] : { std::pair("CAMERA_POS", Camera.Eye), std::pair("CAMERA_TARGET", Camera.Target) }) {
+        if (Node_K* const node = path.GetSpline() ? FindNode(name) : nullptr) {
+            node->SetWorldPosition(path.GetSpline()->WorldPositionAtDistance(*path.Node.Get(), Camera.Share));
+            node->UpdateTransform();
+        }
+    }
+    SetMissionCamera(0, 0, 0);
+}

@@ -1,0 +1,166 @@
+#include "Missions/MiniGames/Mission_CuttingPotatoes.h"
+
+#include "Creatures/Player_G.h"
+#include "Flow/LevelAgent_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Missions/MissionSurroundings.h"
+#include "Movement/CreaturesMove_G.h"
+#include "Services/InputState.h"
+#include "Vocabulary/Texts.h"
+
+namespace {
+
+constexpr int   StrokesInStage = 8;
+constexpr float ExtraTime = 6, TimeWithoutVolume = 20;  // seconds
+constexpr int   WideCamera = 0, CloseCamera = 1;
+
+}  // namespace
+
+bool Mission_CuttingPotatoes::CircleWatch::Follow(float down, float right)
+{
+    constexpr float pushed          = 0.5f;
+    constexpr int   changesInCircle = 5;
+
+    const Way way = down < -pushed ? Way::Up : right > pushed ? Way::Right : down > pushed ? Way::Down : right < -pushed ? Way::Left : Way::None;
+    if (way == Way::None || way == Last)
+        return false;
+
+    const bool isFull = ++Changes >= changesInCircle && way != BeforeLast;
+    BeforeLast        = std::exchange(Last, way);
+    return isFull;
+}
+
+Mission_CuttingPotatoes::Mission_CuttingPotatoes() : KitchenGame(TextId::PotatoesStopped) {}
+
+void Mission_CuttingPotatoes::Setup(bool restart)
+{
+    ScriptMgr().LevelAgent->SetTextValue(K_NameCrc("NBPATATE"), std::to_string(PotatoCount));
+    KitchenGame::Setup(restart);
+    OpenSounds("CAMERA_POS");
+    ShowThings();
+
+    const float allowance = GetVolume() ? GetTimeAllowance() : TimeWithoutVolume;
+    EndTime               = allowance > 0 ? allowance + ExtraTime : 0;
+    GiveTimeToParents(ExtraTime);
+
+    Sticks = {};
+    Stage  = Stages::Cutting;
+    Stroke = PotatoesDone = 0;
+    Potatoes              = FindSonsOf("DEF_POTA", PotatoCount);
+    std::ranges::for_each(Potatoes, HideNode);
+}
+
+void Mission_CuttingPotatoes::Start()
+{
+    KitchenGame::Start();
+    LetCook(Anim::PotatoStart);
+}
+
+bool Mission_CuttingPotatoes::RequestStop()
+{
+    if (!IsStopRequested() && IsPressing())
+        GlideCameraTo(WideCamera);
+    return KitchenGame::RequestStop();
+}
+
+void Mission_CuttingPotatoes::Play(float dt)
+{
+    if (!InTrial)
+        ShowTimeOf(EndTime);
+    if (Stage == Stages::Fanfare || Stage == Stages::Closing)
+        return Close();
+    if (FollowStop())
+        return;
+
+    if (GetTouchTime(GetHeroNode()) >= 0)
+        ShowLastPotato();
+    if (Stage == Stages::Cutting && HasCircled())
+        Cut();
+    else if (Stage == Stages::Pressing && IsPressed(0))
+        Press();
+    CheckEnd();
+}
+
+// ---- Strokes ---------------------------------------------------------------------------------------------------------
+
+bool Mission_CuttingPotatoes::HasCircled()
+{
+    using enum InputAction;
+    const auto between = [](InputAction plus, InputAction minus) { return GetAction(plus).Value - GetAction(minus).Value; };
+
+    const bool left   = Sticks[0].Follow(between(Down, Up), between(Right, Left));
+    const bool camera = Sticks[1].Follow(between(CameraDown, CameraUp), between(CameraRight, CameraLeft));
+    if (left || camera)
+        Sticks = {};
+    return left || camera;
+}
+
+bool Mission_CuttingPotatoes::Strike(Anim::Id anim, Name_K sound)
+{
+    PlayMissionSound(sound);
+    LetCook(anim);
+    GetHeroMover()->PlayAnim(anim);
+    Stroke = (Stroke + 1) % StrokesInStage;
+    return Stroke == 0;
+}
+
+void Mission_CuttingPotatoes::Cut()
+{
+    if (!Strike(AnimAfter(Anim::PotatoCut0, Stroke), Sound::CookCut))
+        return;
+    Stage = Stages::Pressing;
+    GlideCameraTo(CloseCamera);
+}
+
+void Mission_CuttingPotatoes::Press()
+{
+    const bool isVeryLast = Stroke == StrokesInStage - 1 && PotatoesDone == PotatoCount - 1;
+    if (!Strike(isVeryLast ? Anim::PotatoLastPress : AnimAfter(Anim::PotatoPress0, Stroke), Sound::CookPress))
+        return;
+    Stage = Stages::Cutting;
+    GlideCameraTo(WideCamera);
+    ++PotatoesDone;
+    PlayMissionSound(Sound::CookServe);
+}
+
+void Mission_CuttingPotatoes::GlideCameraTo(int index)
+{
+    constexpr float damping = 1.5f;
+    SetMissionCamera(index, damping, damping);
+}
+
+void Mission_CuttingPotatoes::ShowLastPotato()
+{
+    if (PotatoesDone > 0 && PotatoesDone <= std::ssize(Potatoes))
+        ShowNode(Potatoes[PotatoesDone - 1]);
+}
+
+// ---- The end ---------------------------------------------------------------------------------------------------------
+
+void Mission_CuttingPotatoes::CheckEnd()
+{
+    if (PotatoesDone == PotatoCount) {
+        if (InTrial)
+            GiveTimeToTrial(GetBonusTime());
+        Stage = Stages::Fanfare;
+        PlayMissionSound(Sound::GameWon);
+        ShowLastPotato();
+    } else if (EndTime > 0 && Elapsed >= EndTime && !InTrial) {
+        GlideCameraTo(WideCamera);
+        ShowTextBox(0, TextId::TimeIsUp);
+        OnFailure(true);
+    }
+}
+
+void Mission_CuttingPotatoes::Close()
+{
+    if (Stage == Stages::Closing) {
+        if (!IsCookAt(Anim::CookWon))
+            OnSuccess();
+    } else if (!IsMissionSoundPlaying(Sound::GameWon)) {
+        ShowTextBox(0, TextId::PotatoesDone);
+        SetTimersFrozen(true);
+        Stage = Stages::Closing;
+        LetCook(Anim::CookWon);
+    }
+}

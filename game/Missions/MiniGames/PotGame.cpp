@@ -1,0 +1,162 @@
+#include "Missions/MiniGames/PotGame.h"
+
+#include "Base/Random_K.h"
+#include "Flow/ScriptManager_G.h"
+#include "Objects/GameParticleMgr_G.h"
+#include "Scene/Geometry/Spline_K.h"
+#include "Scene/Node_K.h"
+#include "Vocabulary/Sounds.h"
+
+bool PotGame::HasWhatItNeeds() const
+{
+    return Needs(!FindStations().empty(), "station with a spline") && Needs(!FindIngredients().empty(), "ingredients");
+}
+
+void PotGame::Setup(bool restart)
+{
+    KitchenGame::Setup(restart);
+    OpenSounds("SOUND_NODE");
+
+    Ingredients = FindIngredients();
+    Stations    = FindStations();
+    Stations.resize(std::min(Stations.size(), Ingredients.size()));  // no ingredient stands at two of them
+    HideIngredients();
+
+    Prompts.clear();
+    Score = Target = FlightStation = 0;
+    Grabbing = Flying = false;
+    BeginTurnDelay();
+    PutPlayerIn(State::StaticWait);
+}
+
+void PotGame::Abandon()
+{
+    HideIngredients();
+    LeaveQuietly();
+}
+
+std::vector<PotGame::Station> PotGame::FindStations() const
+{
+    std::vector<Station> stations;
+    for (int number = 1; number <= MaxStations; ++number) {
+        Node_K* const     node = FindNode("POS" + std::to_string(number));
+        const MissionPath flight{ node ? node->FirstSon : nullptr };
+        if (!flight.GetSpline())
+            break;
+        stations.push_back({ node, flight });
+    }
+    return stations;
+}
+
+MiniGame::Nodes PotGame::FindIngredients() const
+{
+    Nodes     ingredients;
+    const int most = GetMostIngredients();
+    for (Node_K* son = GetFirstSon(); son && std::ssize(ingredients) < most; son = son->NextBrother) {
+        if (son->Object && son->Object->Type == GeometryType::Lod)
+            ingredients.emplace_back(son);
+    }
+    return ingredients;
+}
+
+void PotGame::HideIngredients()
+{
+    std::ranges::for_each(Ingredients, HideNode);
+}
+
+void PotGame::HideThrownIngredient()
+{
+    HideNode(Ingredients[Stations[FlightStation].Ingredient]);
+}
+
+Handle_K PotGame::GetWantedIcon() const
+{
+    return Stations.empty() ? Handle_K() : GetIcon(Stations[Target].Ingredient);
+}
+
+// ---- A turn ----------------------------------------------------------------------------------------------------------
+
+void PotGame::SetOut(int station, int ingredient)
+{
+    Stations[station].Ingredient = ingredient;
+
+    const Node_K* const place = Stations[station].Node.Get();
+    Node_K* const       node  = Ingredients[ingredient].Get();
+    if (!place || !node)
+        return;
+    node->InsertInWorld(false);
+    node->SetWorldPositionRotation(place->GetWorldPosition(), place->WorldRot);
+    node->UpdateTransform();
+}
+
+void PotGame::AddPrompt(int station, const Vec3f& offset)
+{
+    int button = 0;
+    do
+        button = K_RandRange(0, ButtonCount - 1);
+    while (std::ranges::count(Prompts, button, &Prompt::Button) > 0);
+
+    const Node_K* const place = Stations[station].Node.Get();
+    Prompts.push_back({ button, place ? place->GetWorldPosition() + offset : offset });
+}
+
+void PotGame::ChooseTarget()
+{
+    Target       = K_RandRange(0, GetStationCount() - 1);
+    TargetButton = Prompts[Target].Button;
+}
+
+bool PotGame::IsRightPressed() const
+{
+    return IsPressed(TargetButton);
+}
+
+bool PotGame::IsWrongPressed() const
+{
+    for (int button = 0; button < ButtonCount; ++button) {
+        if (button != TargetButton && IsPressed(button))
+            return true;
+    }
+    return false;
+}
+
+void PotGame::LosePoint()
+{
+    Score = std::max(Score - 1, 0);
+    PlayMissionSound(Sound::GameWrong);
+}
+
+void PotGame::Throw()
+{
+    Flying        = true;
+    FlightShare   = 0;
+    FlightStation = Target;
+    Prompts.clear();
+    PlayMissionSound(Sound::GameRight);
+    PlayMissionSound(Sound::GameThrow);
+}
+
+bool PotGame::Fly(float dt)
+{
+    constexpr float speed = 1.5f;  // flights a second
+
+    FlightShare += speed * dt;
+    const bool hasLanded = FlightShare > 1;
+
+    const Station&        from   = Stations[FlightStation];
+    const Spline_K* const spline = from.Flight.GetSpline();
+    if (Node_K* const node = spline ? Ingredients[from.Ingredient].Get() : nullptr) {
+        node->SetWorldPosition(spline->WorldPositionAtDistance(*from.Flight.Node.Get(), K_MinFloat(FlightShare, 1)));
+        node->UpdateTransform();
+    }
+    if (!hasLanded)
+        return false;
+
+    ++Score;
+    Flying = Grabbing = false;
+    BeginTurnDelay();
+    if (GameParticleMgr_G* const particles = ScriptMgr().Particles.Get())
+        particles->PlayEffect(K_NameCrc("FX_SOUPLOUF"), GetVolumeNode(), true);
+    PlayMissionSound(Sound::CookSplash);
+    return true;
+}
