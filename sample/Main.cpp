@@ -1,5 +1,6 @@
 // Writes the bigfiles of the sample game: sample_writer FOLDER
 
+#include "Cast/Cook/Cook.h"
 #include "Cast/Hero/Hero.h"
 #include "Levels/Barn/Barn.h"
 #include "Levels/Inn/Inn.h"
@@ -15,7 +16,7 @@ namespace {
 
 /// They share nothing, and work side by side.
 constexpr bool (*Writers[])(const std::string& folder) = {
-    WriteKit, WriteHeroes, WriteTitle, WriteYard, WriteBarn, WriteInn, WriteOpeningFilm,
+    WriteKit, WriteHeroes, WriteCooks, WriteTitle, WriteYard, WriteBarn, WriteInn, WriteOpeningFilm,
 };
 
 }  // namespace

@@ -47,8 +47,9 @@ void InGamePlayer_G::Init()
 void InGamePlayer_G::Start()
 {
     Pages = {
-        &Energy,   &Collect, &Colony, &Container, &Tutorial, &Timer,     &TimeCount, &MiniGameGauge, &JudgeGauge,
-        &WrongWay, &Radar,   &Sight,  &Danger,    &ShakePad, &Stopwatch, &Orders,    &Trial, &CakeTrack, &CakeGauge, &Plates, &Soup, &SoupChoice, &Potatoes,         &Pause,
+        &Energy,     &Collect,   &Colony,    &Container, &Tutorial, &Timer,      &TimeCount, &MiniGameGauge,
+        &JudgeGauge, &WrongWay,  &Radar,     &Sight,     &Danger,   &ShakePad,   &Stopwatch, &Orders,
+        &Trial,      &CakeTrack, &CakeGauge, &Plates,    &Soup,     &SoupChoice, &Potatoes,  &Pause,
     };
     Colony.Above    = &Collect;
     Container.Above = &Colony;

@@ -54,30 +54,30 @@ public:
     int                PlayerIndex = 0;
     HandleTo<Game_K>   Game;
 
-    PageEnergy          Energy;
-    PageCollect         Collect;
-    PageColony          Colony;
-    PageContainer       Container;
-    PageTutorial        Tutorial;
-    PageDrawTimer       Timer;
-    PageTimeCount       TimeCount;
-    PageGlissade        Stopwatch;
-    PageCookingMorventi Orders;
-    PageMorventiMaking  Trial;
-    PageCookingCake CakeTrack;
+    PageEnergy           Energy;
+    PageCollect          Collect;
+    PageColony           Colony;
+    PageContainer        Container;
+    PageTutorial         Tutorial;
+    PageDrawTimer        Timer;
+    PageTimeCount        TimeCount;
+    PageGlissade         Stopwatch;
+    PageCookingMorventi  Orders;
+    PageMorventiMaking   Trial;
+    PageCookingCake      CakeTrack;
     PageCookingCakeJauge CakeGauge;
-    PageCookingPlate Plates;
-    PageCookingSoup Soup;
+    PageCookingPlate     Plates;
+    PageCookingSoup      Soup;
     PageCookingSoupYesNo SoupChoice;
-    PageCuttingPotatoes Potatoes;
-    PageMGJauge         MiniGameGauge;
-    PageJaugeVandrok    JudgeGauge;
-    PageWrongWay        WrongWay;
-    PageDrawRadar       Radar;
-    PageHumanSight      Sight;
-    PageHumanDanger     Danger;
-    PageShakePad        ShakePad;
-    InterfacePage       Pause;  ///< while it opens, no menu does
+    PageCuttingPotatoes  Potatoes;
+    PageMGJauge          MiniGameGauge;
+    PageJaugeVandrok     JudgeGauge;
+    PageWrongWay         WrongWay;
+    PageDrawRadar        Radar;
+    PageHumanSight       Sight;
+    PageHumanDanger      Danger;
+    PageShakePad         ShakePad;
+    InterfacePage        Pause;  ///< while it opens, no menu does
 
 private:
     void ChooseGuide();

@@ -127,6 +127,7 @@ void AddInterface(Bundle& kit)
         { "HUD_00", PaintPanel(128, 128, 30) },
         { "HUD_15", PaintPanel(512, 256, 56) },  // behind the stopwatch
         { "HUD_16", PaintPanel(512, 128, 28) },  // behind a row of dishes
+        { "HUD_17", PaintPanel(96, 400, 26) },   // behind a gauge
     };
     for (const auto& [name, easel] : pictures)
         kit.OfferMaterial(kit.AddSprite(name, easel.Picture));

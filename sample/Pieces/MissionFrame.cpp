@@ -29,7 +29,7 @@ Shape MakeRing()
     return ring;
 }
 
-void PutMarker(Spot in, const Vec3f& place, Spot mission)
+void PutMarker(Spot in, const Vec3f& place, Spot mission, const Vec3f& offset)
 {
     if (Level& level = in.GetLevel(); level.IsFirst("IT_MARKER")) {
         writer::AddMaterial(level.File, "MARKER", { .Color = { 1, 1, 1 }, .SecondColor = { 0.6f, 0.75f, 1 } });
@@ -37,7 +37,7 @@ void PutMarker(Spot in, const Vec3f& place, Spot mission)
         writer::AddMesh(level.File, "MISSION_RING", MakeRing().Mesh);
     }
     in.Put("MISSION_RING", place);
-    mission.Put("IT_MARKER", {});
+    mission.Put("IT_MARKER", -offset);
 }
 
 bool StartsByItself(Spot mission)
@@ -61,7 +61,8 @@ void Declare(Level& level, const std::string& name, const Terms& terms)
 
 Spot PutMission(Spot in, const Vec3f& place, const MissionKind& kind, const Terms& terms)
 {
-    writer::CollisionVolume volume{ .Boxes = { { { 0, VolumeHeight / 2, 0 }, { RingRadius * 0.7f, VolumeHeight / 2, RingRadius * 0.7f } } },
+    writer::CollisionVolume volume{ .Boxes         = { { K_UpAxis * (VolumeHeight / 2) - kind.Offset,
+                                                         { RingRadius * 0.7f, VolumeHeight / 2, RingRadius * 0.7f } } },
                                     .Parameters    = kind.Parameters,
                                     .MaterialAnims = kind.Icons,
                                     .Id            = "MissionVolumeAgent_G" };
@@ -69,7 +70,8 @@ Spot PutMission(Spot in, const Vec3f& place, const MissionKind& kind, const Term
         volume.Parameters[0] = terms.Time;
 
     const std::string name    = "MISSION_" + std::string(GetMissionTypeEntry(kind.Type).Name) + std::to_string(terms.Number);
-    const Spot        mission = in.PutVolume(volume, place).Named(name).Define(kind.Defines).Define(terms.Defines);
+    const Vec3f       node    = place + Quat::SetAxisAngle(kind.Heading, K_UpAxis).RotateVec3(kind.Offset);
+    const Spot        mission = in.PutVolume(volume, node, kind.Heading).Named(name).Define(kind.Defines).Define(terms.Defines);
     Declare(in.GetLevel(), name, terms);
     if (terms.IsPart)
         mission.Define("DONTASKFORSAVE");
@@ -80,7 +82,7 @@ Spot PutMission(Spot in, const Vec3f& place, const MissionKind& kind, const Term
             mission.Define("OBJTEXTURE " + kind.Icons[0]);
     }
     if (!StartsByItself(mission))
-        PutMarker(in, place, mission);
+        PutMarker(in, place, mission, kind.Offset);
     return mission;
 }
 

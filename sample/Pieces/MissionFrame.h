@@ -23,6 +23,8 @@ struct MissionKind {
     int                      Text = -1;
     std::vector<std::string> Icons{};  ///< the first one stands beside the text
     std::array<float, 12>    Parameters{};
+    float                    Heading = 0;  ///< of its node
+    Vec3f                    Offset{};     ///< of its node from the ring, as its sons count
 };
 
 /// The volume, declared to the game and named "MISSION_<type><number>". Unless the mission starts by itself, a marker

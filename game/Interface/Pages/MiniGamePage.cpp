@@ -33,7 +33,7 @@ void MiniGamePage::AddLabel(int id, const Rect2D& box, int text, float opacity)
 void MiniGamePage::FollowCompletion(const MiniGame& game, float completion, float speed, float dt)
 {
     constexpr float beginning = 0.5f;  // seconds
-    Value = game.GetElapsed() < beginning ? completion : K_Clamp(completion, Value - speed * dt, Value + speed * dt);
+    Value                     = game.GetElapsed() < beginning ? completion : K_Clamp(completion, Value - speed * dt, Value + speed * dt);
 }
 
 void MiniGamePage::Draw(Viewport_K& viewport)

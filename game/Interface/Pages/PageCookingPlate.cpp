@@ -115,11 +115,11 @@ void PageCookingPlate::UpdateGauge(const Plates& game)
     const int   current = std::min(static_cast<int>(level / quarter), Segments - 1);
     const int   reached = static_cast<int>((level - quarter * static_cast<float>(current)) / stage);
     for (int plate = 0; plate < Segments; ++plate) {
-        const int frame        = FirstSegment + 2 * (Segments - 1 - plate);
-        const int fill         = plate < current ? lastStage : plate == current ? reached : 0;
-        Item(frame).Icon       = game.GetIcon(Plates::GaugeBase);
-        Item(frame).Hidden     = plate != current;
-        Item(frame + 1).Icon   = fill <= lastStage ? game.GetIcon(Plates::FirstFill + fill) : Handle_K();
+        const int frame      = FirstSegment + 2 * (Segments - 1 - plate);
+        const int fill       = plate < current ? lastStage : plate == current ? reached : 0;
+        Item(frame).Icon     = game.GetIcon(Plates::GaugeBase);
+        Item(frame).Hidden   = plate != current;
+        Item(frame + 1).Icon = fill <= lastStage ? game.GetIcon(Plates::FirstFill + fill) : Handle_K();
     }
 }
 

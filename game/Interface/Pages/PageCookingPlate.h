@@ -18,7 +18,7 @@ public:
 
 private:
     struct Layout {
-        Rect2D Needed, Bubble, Puff, SmallPuff;
+        Rect2D Needed{}, Bubble{}, Puff{}, SmallPuff{};
     };
 
     void UpdateButtons(const Mission_CookingPlate& game);

@@ -33,7 +33,7 @@ void PageCookingSoup::Update(float dt)
 
     const Layout& rest  = soup->HasAnimals() ? ForAnimals : ForCook;
     const Rect2D  frame = Swaying.Sway(rest.Frame, FrameSway), wanted = Swaying.Sway(rest.Wanted, WantedSway);
-    Item(Frame).Box     = frame;
+    Item(Frame).Box = frame;
     Item(Wanted).SetBox(wanted.X + (frame.Width - rest.Frame.Width) / 2, wanted.Y + (frame.Height - rest.Frame.Height) / 2,
                         rest.Wanted.Width, rest.Wanted.Height);
     Item(Frame).Hidden = Item(Wanted).Hidden = soup->IsOver();

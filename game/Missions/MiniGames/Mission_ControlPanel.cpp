@@ -95,7 +95,7 @@ void Mission_ControlPanel::Start()
     if (const Node_K* const stand = hero ? GetStandNode(Stand) : nullptr) {
         const Vec3f place = stand->GetWorldPosition();
         hero->TeleportAndHold(place);
-        if (const Node_K *eye = FindNode("CAMERA_POS"), *target = FindNode("CAMERA_TARGET"); eye && target)
+        if (const Node_K* eye = FindNode("CAMERA_POS"), *target = FindNode("CAMERA_TARGET"); eye && target)
             hero->FaceTowards(place + target->GetWorldPosition() - eye->GetWorldPosition());
     }
     CreateSoundAgentAtPlayer(SoundObject);

@@ -94,8 +94,8 @@ void Mission_CookingCake::FindDecorations()
 {
     Cake = FindNode("CAKE");
 
-    const Skel_K* const cake    = GetSkeleton(Cake);
-    const auto          hasPair = [&](int spot) { return cake && cake->FindPart(PoorPart(spot)) >= 0 && cake->FindPart(GoodPart(spot)) >= 0; };
+    const Skel_K* const cake = GetSkeleton(Cake);
+    const auto hasPair       = [&](int spot) { return cake && cake->FindPart(PoorPart(spot)) >= 0 && cake->FindPart(GoodPart(spot)) >= 0; };
     for (DecorationCount = 0; DecorationCount < MaxDecorations && hasPair(DecorationCount);)
         ++DecorationCount;
 }

@@ -15,7 +15,7 @@ constexpr int   MaxIngredients = 10, MaxLinks = 12;
 constexpr float TimeToDecide = 2, GaugeSpan = 20;  // seconds
 
 // From a station to its button.
-constexpr Vec3f PromptOffsets[]      = { { -0.03f, 0.1f, -0.1f }, { -0.1f, 0.05f, -0.1f }, { -0.1f, 0.08f, -0.1f }, { -0.1f, 0.08f, -0.1f } };
+constexpr Vec3f PromptOffsets[] = { { -0.03f, 0.1f, -0.1f }, { -0.1f, 0.05f, -0.1f }, { -0.1f, 0.08f, -0.1f }, { -0.1f, 0.08f, -0.1f } };
 constexpr Vec3f HeistPromptOffsets[] = { { 0, 0.23f, 0.05f }, { 0, 0.2f, 0 }, { 0, 0.2f, 0 }, { 0, 0.2f, 0 } };
 
 }  // namespace

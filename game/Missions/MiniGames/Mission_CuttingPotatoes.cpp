@@ -21,7 +21,11 @@ bool Mission_CuttingPotatoes::CircleWatch::Follow(float down, float right)
     constexpr float pushed          = 0.5f;
     constexpr int   changesInCircle = 5;
 
-    const Way way = down < -pushed ? Way::Up : right > pushed ? Way::Right : down > pushed ? Way::Down : right < -pushed ? Way::Left : Way::None;
+    const Way way = down < -pushed  ? Way::Up
+                  : right > pushed  ? Way::Right
+                  : down > pushed   ? Way::Down
+                  : right < -pushed ? Way::Left
+                                    : Way::None;
     if (way == Way::None || way == Last)
         return false;
 

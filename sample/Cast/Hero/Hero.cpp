@@ -3,7 +3,8 @@
 namespace {
 
 constexpr void (*Lessons[])(Repertoire&) = {
-    TeachOnFoot, TeachDash, TeachSteps, TeachSniffing, TeachHurt, TeachPunch, TeachBalancing, TeachClimbing, TeachSliding, TeachCarrying,
+    TeachOnFoot,    TeachDash,     TeachSteps,   TeachSniffing, TeachHurt,     TeachPunch,
+    TeachBalancing, TeachClimbing, TeachSliding, TeachPanel,    TeachCarrying,
 };
 
 constexpr struct {

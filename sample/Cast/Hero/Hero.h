@@ -36,3 +36,4 @@ void TeachPunch(Repertoire& hero);
 void TeachBalancing(Repertoire& hero);
 void TeachClimbing(Repertoire& hero);
 void TeachSliding(Repertoire& hero);
+void TeachPanel(Repertoire& hero);

@@ -1,0 +1,299 @@
+#include "Cast/Cook/Cook.h"
+
+#include "Animation/KeyMessages.h"
+#include "Craft/Gait.h"
+#include "Pieces/Larder.h"
+#include "Vocabulary/Anims.h"
+#include "Vocabulary/Messages.h"
+
+namespace {
+
+constexpr BadgerLook Dame{ .Shirt      = { 0.25f, 0.42f, 0.62f },
+                           .Trousers   = { 0.50f, 0.14f, 0.14f },
+                           .WearsSkirt = true,
+                           .Apron      = Vec3f{ 0.96f, 0.94f, 0.88f },
+                           .Hat        = BadgerLook::Headgear::Bonnet };
+
+constexpr Gait Bustle{ .Speed = 1.1f, .Round = 0.56f, .Standing = 0.5f, .Lift = 0.06f, .PushOff = 0.5f };
+
+uint32_t Number(Anim::Id first, int offset)
+{
+    return static_cast<uint32_t>(first + offset);
+}
+
+// ---- Poses -----------------------------------------------------------------------------------------------------------
+
+/// Paws above the table, eyes on it.
+Pose Ready()
+{
+    Pose pose     = BadgerStanding();
+    pose.Head     = { 0.12f, 0, 0 };
+    pose.RightArm = pose.LeftArm = { 0.75f, -0.1f, 0.75f };
+    return pose;
+}
+
+Pose ReadyAt(float phase)
+{
+    const Pose idle = BadgerIdleAt(phase);
+    Pose       pose = Ready();
+    pose.Chest      = idle.Chest;
+    pose.Head += idle.Head;
+    pose.Ears  = idle.Ears;
+    pose.Blink = idle.Blink;
+    return pose;
+}
+
+/// Over the table, from her right (-1) to her left (1), with the nearer paw; `lift` raises it.
+Pose ReachingTo(float side, float lift = 0)
+{
+    Pose pose                                 = Ready();
+    pose.Chest                                = { 0.45f - 0.3f * lift, side > 0 ? 0.7f * side - 0.65f : 0.7f * side + 0.65f, 0 };
+    pose.Head                                 = { -0.1f, 0.4f * side - pose.Chest.y, 0 };
+    (side > 0 ? pose.LeftArm : pose.RightArm) = { 1.55f + lift, -0.1f, 0.1f };
+    return pose;
+}
+
+Pose HoldingUp(float nod = 0)
+{
+    Pose pose     = Ready();
+    pose.Chest    = { 0, 0.1f, 0 };
+    pose.Head     = { nod, -0.35f, 0.12f };
+    pose.RightArm = { 1.3f + nod, 0.1f, 0.7f };
+    return pose;
+}
+
+Pose CheeringAt(float phase)
+{
+    const float up   = Ease(0, 0.15f, phase) - Ease(0.8f, 1, phase);
+    Pose        pose = Ready();
+    pose.Hips.y += 0.05f * up * std::abs(Wave(1.5f * phase));
+    pose.Chest    = { -0.2f * up, 0, 0.18f * up * Wave(2 * phase) };
+    pose.Head     = { 0.12f - 0.35f * up, 0, 0 };
+    pose.RightArm = pose.LeftArm = { 0.75f + 1.9f * up, -0.1f, 0.75f - 0.5f * up };
+    return pose;
+}
+
+Pose DespairingAt(float phase)
+{
+    const float down = Ease(0, 0.2f, phase) - Ease(0.8f, 1, phase);
+    Pose        pose = Ready();
+    pose.Chest       = { 0.2f * down, 0, 0 };
+    pose.Head        = { 0.12f + 0.35f * down, 0.4f * down * Wave(3 * phase), 0 };
+    pose.RightArm = pose.LeftArm = { 0.75f + 0.6f * down, -0.1f - 0.3f * down, 0.75f + 0.8f * down };
+    pose.Ears = pose.Blink = down;
+    return pose;
+}
+
+/// There at a time, and back at the end.
+PoseTrack ThereAndBack(const Pose& there, float time, float end, const Pose& from = Ready())
+{
+    return PoseTrack().At(0, from).At(time, there).At(end, Ready());
+}
+
+void Touches(writer::Animation& animation, float time)
+{
+    AddKey(animation, { time, MsgActionTouches });
+}
+
+void Shows(writer::Animation& animation, const std::string& part, bool shown)
+{
+    const float value = shown ? 1 : 0;
+    animation.Parts.push_back({ part, { { 0, value }, { animation.Duration, value } } });
+}
+
+/// Into her right paw, so that it is upright while she has that pose.
+void GiveHer(Figure& cook, const std::string& name, const Shape& thing, const Pose& pose, float scale = 1)
+{
+    const Vec3f paw  = cook.Skeleton.Bones[static_cast<size_t>(cook.Skeleton.FindBone("LINK"))].Place;
+    const float tilt = pose.RightArm.Forward + 1.3f * pose.RightArm.Bend - pose.Chest.x;
+    AddPart(cook, name, Placed(thing, paw, scale, Quat::SetAxisAngle(tilt, { 1, 0, 0 })), "LINK");
+}
+
+// ---- Her trades ------------------------------------------------------------------------------------------------------
+
+void TeachWalking(Figure&, Repertoire& cook)
+{
+    cook.Loop(Anim::Run, Bustle.Round, [](float phase) {
+        Pose pose      = BadgerWalkAt(phase);
+        pose.RightFoot = Bustle.FootAt(phase);
+        pose.LeftFoot  = Bustle.FootAt(phase + 0.5f);
+        return pose;
+    });
+    cook.Reuse(Anim::Run, { Anim::Walk });
+    cook.Once(Anim::RunEnd, PoseTrack().At(0, BadgerWalkAt(0.25f)).At(0.25f, BadgerStanding()));
+    cook.Reuse(Anim::RunEnd, { Anim::RunUTurnStart, Anim::RunUTurnEnd });
+    cook.Reuse(Anim::Wait, { Anim::WaitFidget0, Anim::WaitFidget1, Anim::Fall });
+}
+
+void TeachSoup(Figure&, Repertoire& cook)
+{
+    constexpr float sides[] = { -1, -0.35f, 0.35f, 1 };
+    constexpr float grab    = 0.2f;
+
+    for (int station = 0; station < std::ssize(sides); ++station) {
+        const PoseTrack toss =
+            PoseTrack().At(0, Ready()).At(grab, ReachingTo(sides[station])).At(0.42f, ReachingTo(sides[station], 0.8f)).At(0.8f, Ready());
+        Touches(cook.Once(Number(Anim::StaticAction0, station), toss), grab);
+        cook.Reuse(Number(Anim::StaticAction0, station), { Number(Anim::Accept0, station) });
+    }
+    cook.Once(Anim::Present1, 2, [](float time) {  // she can't make up her mind
+        Pose pose = ReadyAt(time / 2);
+        pose.Head.y += 0.35f * Wave(time / 2);
+        pose.Chest.y += 0.15f * Wave(time / 2);
+        pose.RightArm.Bend += 0.6f * Bump(1, 1, time);
+        return pose;
+    });
+}
+
+constexpr int Slices = 8;
+
+std::string SlicePart(const char* kind, int slice)
+{
+    return kind + std::to_string(slice);
+}
+
+/// The potato lies on the board, but belongs to her, so that her strokes can change it.
+void GivePotato(Figure& cook)
+{
+    constexpr Vec3f peel{ 0.62f, 0.44f, 0.24f }, flesh{ 0.98f, 0.90f, 0.58f };
+    constexpr float board = TableTop + 0.025f;
+
+    for (int slice = 0; slice < Slices; ++slice) {
+        const float along = (static_cast<float>(slice) - 3.5f) / 4, girth = 0.062f * std::sqrt(1 - 0.75f * along * along);
+        const Vec3f centre{ 0.075f * along, board + 0.055f, TableDistance };
+        const Vec3f fallen{ -0.17f + 0.06f * along, board + 0.012f + 0.006f * along, TableDistance + 0.03f * Wave(along) };
+        AddPart(cook, SlicePart("PEEL", slice), Painted(peel).Ball(centre, { 0.034f, girth, girth }, 12), "SOL");
+        AddPart(cook, SlicePart("FLESH", slice), Painted(flesh).Ball(centre, { 0.03f, girth - 0.005f, girth - 0.005f }, 12), "SOL");
+        AddPart(cook, SlicePart("SLICE", slice), Painted(flesh).Ball(fallen, { 0.045f, 0.008f, 0.04f }), "SOL");
+    }
+}
+
+writer::Animation& WithPotato(writer::Animation& stroke, int peeled, int chopped)
+{
+    for (int slice = 0; slice < Slices; ++slice) {
+        Shows(stroke, SlicePart("PEEL", slice), slice >= peeled);
+        Shows(stroke, SlicePart("FLESH", slice), slice >= chopped);
+        Shows(stroke, SlicePart("SLICE", slice), slice < chopped);
+    }
+    return stroke;
+}
+
+void TeachPotatoes(Figure& body, Repertoire& cook)
+{
+    const Pose down = ReachingTo(-0.1f), raised = ReachingTo(-0.1f, 0.5f);
+
+    Shape knife = Painted({ 0.3f, 0.18f, 0.1f });
+    knife.Beam({ 0, 0, -0.04f }, { 0, 0, 0.06f }, 0.012f)
+        .Tint({ 0.82f, 0.85f, 0.9f }, 1)
+        .Ball({ 0, -0.01f, 0.12f }, { 0.004f, 0.028f, 0.085f });
+    GiveHer(body, "KNIFE", knife, down);
+    GivePotato(body);
+
+    WithPotato(cook.Once(Anim::PotatoStart, ThereAndBack(HoldingUp(), 0.4f, 1)), 0, 0);
+    const PoseTrack peeling =
+        PoseTrack().At(0, ReachingTo(0, 0.1f)).At(0.15f, ReachingTo(-0.5f, 0.1f)).At(0.5f, ReachingTo(0, 0.1f)).At(0.9f, Ready());
+    const PoseTrack chopping = PoseTrack().At(0, raised).At(0.08f, down).At(0.25f, raised).At(0.8f, Ready());
+    for (int stroke = 0; stroke < Slices; ++stroke) {
+        WithPotato(cook.Once(Number(Anim::PotatoCut0, stroke), peeling), stroke + 1, 0).TimeUnit         = 0.4f;
+        WithPotato(cook.Once(Number(Anim::PotatoPress0, stroke), chopping), Slices, stroke + 1).TimeUnit = 0.2f;
+    }
+    cook.Reuse(Anim::PotatoPress7, { Anim::PotatoLastPress });
+    Touches(WithPotato(cook.Once(Anim::PotatoPress7, chopping), 0, 0), 0.08f);  // and the next one lies ready
+}
+
+writer::Animation& WithFood(writer::Animation& animation, int held)
+{
+    for (int food = 0; food < FoodCount; ++food)
+        Shows(animation, "FOOD" + std::to_string(food), food == held);
+    return animation;
+}
+
+void TeachPlates(Figure& body, Repertoire& cook)
+{
+    constexpr float up = 0.3f, end = 1.5f, handOver = 0.3f;
+
+    Pose away     = HoldingUp();
+    away.Chest.y  = -0.9f;
+    away.RightArm = { 2.4f, 0.4f, 0.4f };
+    for (int food = 0; food < FoodCount; ++food) {
+        GiveHer(body, "FOOD" + std::to_string(food), Placed(MakeFood(food), { 0, 0.025f, 0.02f }), HoldingUp(), 1.5f);
+
+        const PoseTrack showing =
+            PoseTrack().At(0, Ready()).At(up, HoldingUp()).At(0.9f, HoldingUp(0.1f)).At(end - 0.05f, HoldingUp()).At(end, HoldingUp());
+        writer::Animation& present = WithFood(cook.Once(Number(Anim::Present0, food), showing), food);
+        AddKey(present, { up, MsgLoopStart });
+        AddKey(present, { end - 0.05f, MsgLoopEnd });
+        Touches(WithFood(cook.Once(Number(Anim::Accept0, food), ThereAndBack(ReachingTo(-0.1f), handOver, 0.7f, HoldingUp())), food),
+                handOver);
+        Touches(WithFood(cook.Once(Number(Anim::ThrowAway0, food), ThereAndBack(away, handOver, 0.7f, HoldingUp())), food), handOver);
+    }
+    for (const Anim::Id emptyHanded : { Anim::Default, Anim::Wait, Anim::StaticWait, Anim::CookWon, Anim::CookStopped })
+        WithFood(cook.Animations[emptyHanded], -1);
+}
+
+void TeachCake(Figure& body, Repertoire& cook)
+{
+    Shape bag = Painted({ 0.98f, 0.8f, 0.85f });
+    bag.At({ 0, -0.13f, 0 }).Cylinder(0.004f, 0.045f, 0.14f).Ball({ 0, 0.14f, 0 }, { 0.046f, 0.035f, 0.046f });
+    GiveHer(body, "BAG", Placed(bag, { 0, 0, 0.04f }, 1, Quat::SetAxisAngle(-0.7f, { 1, 0, 0 })), Ready());
+
+    for (int height = 0; height < 3; ++height) {
+        const float lift = 0.25f * static_cast<float>(height + 1);
+        cook.Once(Number(Anim::StaticAction0, height), PoseTrack()
+                                                           .At(0, Ready())
+                                                           .At(0.25f, ReachingTo(0, lift))
+                                                           .At(0.55f, ReachingTo(-0.4f, lift + 0.1f))
+                                                           .At(0.8f, ReachingTo(0, lift))
+                                                           .At(1.2f, Ready()));
+        cook.Once(Number(Anim::CakeStroke0, height), 1.2f, [](float time) { return DespairingAt(time / 1.2f); });
+    }
+}
+
+constexpr struct {
+    const char* Name;
+    void (*Teach)(Figure& body, Repertoire& cook);
+} Trades[] = {
+    { "P_MORVEN", TeachWalking }, { "P_SOUP01", TeachSoup }, { "P_M_POTA", TeachPotatoes },
+    { "P_PLAT01", TeachPlates },  { "P_M_CAKE", TeachCake },
+};
+
+}  // namespace
+
+bool WriteCooks(const std::string& folder)
+{
+    constexpr float gesture = 1.6f;  // seconds
+
+    const Figure dame   = MakeBadger(Dame);
+    Repertoire   basics = MakeBadgerRepertoire();
+    basics.Loop(Anim::StaticWait, 5, ReadyAt);
+    basics.Once(Anim::CookWon, gesture, [](float time) { return CheeringAt(time / gesture); });
+    basics.Once(Anim::CookStopped, gesture, [](float time) { return DespairingAt(time / gesture); });
+
+    return std::ranges::all_of(Trades, [&](const auto& trade) {
+        Figure     figure     = dame;
+        Repertoire repertoire = basics;
+        trade.Teach(figure, repertoire);
+        figure.Animations = repertoire.Animations;
+
+        Bundle bundle;
+        bundle.AddFigure(trade.Name, figure, { .Spheres = { { "DURL", { 0, 0.22f, 0, 0.2f } } } });
+        bundle.Offer(trade.Name);
+        bundle.AddLibraries(trade.Name);
+        return bundle.File.Save(folder + "/DATAS/" + trade.Name + ".DPC");
+    });
+}
+
+Figure MakeCub(const Vec3f& shirt)
+{
+    constexpr float size = 0.5f, reach = 1;
+
+    Repertoire cub = MakeBadgerRepertoire(size);
+    cub.Reuse(Anim::Wait, { Anim::StaticWait });
+    for (const int second : { 0, 1 }) {
+        const PoseTrack dab = ThereAndBack(ReachingTo(second ? 0.3f : -0.3f), reach / 2, reach, BadgerStanding());
+        cub.Once(Number(Anim::StaticAction0, second), reach, [&](float time) { return Resized(dab.Evaluate(time), size); });
+    }
+    Figure figure     = MakeBadger({ .Size = size, .Shirt = shirt, .Apron = Dame.Apron });
+    figure.Animations = cub.Animations;
+    return figure;
+}

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "Cast/Badgers/Badger.h"
+
+// Dame Morven, who keeps the inn, and her cubs. At work she stands behind a table.
+
+/// DATAS\P_MORVEN, who walks, and a file for each of her trades: P_SOUP01, P_M_POTA, P_PLAT01, P_M_CAKE.
+bool WriteCooks(const std::string& folder);
+
+/// Half her size. It stands about, and reaches for a cake in two ways.
+Figure MakeCub(const Vec3f& shirt);
+
+inline constexpr float TableTop = 0.6f;
+/// From her to the middle of the table.
+inline constexpr float TableDistance = 0.5f;

@@ -1,0 +1,382 @@
+#include "Pieces/KitchenGames.h"
+
+#include "Cast/Cook/Cook.h"
+#include "Craft/Repertoire.h"
+#include "Craft/Spray.h"
+#include "Pieces/Larder.h"
+#include "Pieces/MiniGameKit.h"
+#include "Scene/Node_K.h"
+#include "Vocabulary/Anims.h"
+
+namespace {
+
+// From the middle of the table, on the floor.
+constexpr Vec3f UsualRing{ 0, 0, -0.7f }, WayBack{ 0, 0, -1.25f };
+constexpr Vec3f Eye{ 0, 1.15f, -1.15f }, Sight{ 0, 0.9f, 0.3f };
+constexpr Vec3f Top{ 0, TableTop, 0 }, Splash{ 0, TableTop + 0.1f, 0.07f };
+
+constexpr Vec3f China{ 0.95f, 0.95f, 0.92f }, Delft{ 0.2f, 0.35f, 0.7f }, Beech{ 0.82f, 0.66f, 0.44f }, Cream{ 1, 0.96f, 0.86f };
+constexpr int   Round = 24;  // sides
+
+constexpr float BonusTime = 10;  // seconds that a dish adds to the trial
+
+Quat TurnOf(float heading)
+{
+    return Quat::SetAxisAngle(heading, K_UpAxis);
+}
+
+/// A dresser with two doors, under a scrubbed top and a cloth.
+Shape MakeTable(const Vec3f& cloth)
+{
+    Shape table;
+    table.Use("PLANKS", 0.5f).Tint({ 0.36f, 0.22f, 0.12f }, 0.5f).Box({ -0.47f, 0, -0.27f }, { 0.47f, TableTop - 0.04f, 0.22f });
+    table.Tint({}, 0).Box({ -0.5f, TableTop - 0.04f, -0.3f }, { 0.5f, TableTop - 0.002f, 0.25f });
+    for (const float side : { -1.0f, 1.0f }) {
+        table.Use("PLANKS", 0.5f).Tint({}, 0).Box({ 0.23f * side - 0.2f, 0.07f, -0.28f }, { 0.23f * side + 0.2f, 0.44f, -0.27f });
+        table.Use("METAL").Tint({ 1, 0.75f, 0.25f }, 0.8f).Ball({ 0.06f * side, 0.3f, -0.29f }, { 0.014f, 0.014f, 0.014f }, 8);
+    }
+    constexpr int stripes = 9;
+    for (int stripe = 0; stripe < stripes; ++stripe) {
+        const float left = 0.06f * (static_cast<float>(stripe) - stripes / 2.0f);
+        table.Use("PAINT").Tint(stripe % 2 ? Cream : cloth, 1).Box({ left, TableTop - 0.11f, -0.304f }, { left + 0.06f, TableTop, 0.254f });
+    }
+    return table;
+}
+
+/// Stands on the origin; open above.
+Shape& AddBowl(Shape& shape, float radius, float height, float foot)
+{
+    const auto wall = [=](float inset) {
+        return [=](float u, float v) {
+            const float out = std::lerp(foot, radius, std::sin(v * K_Pi / 2)) - inset * (1 - v * v * v * v), way = inset > 0 ? -u : u;
+            return Vec3f{ out * Wave(way), height * v, out * Swell(way) };
+        };
+    };
+    return shape.Sheet(Round, 5, { 1, 1 }, wall(0)).Sheet(Round, 5, { 1, 1 }, wall(0.01f)).Cylinder(foot, foot, 0.004f, Round);
+}
+
+/// A game in the making. The mission's node is turned like the table.
+class Workplace {
+public:
+    Workplace(Spot in, const Station& station, const std::string& cook, const std::string& dish, MissionKind kind, const Terms& terms)
+        : Mission(in), In(in), Where(station)
+    {
+        constexpr float nearby = 1.5f;
+
+        const Quat  turn = TurnOf(station.Heading);
+        const Vec3f ring = station.Ring.value_or(station.Table + turn.RotateVec3(UsualRing));
+        Origin           = turn.Conjugate().RotateVec3(station.Table - ring);
+        kind.Heading     = station.Heading;
+        if (Origin.GetNorm() < nearby)  // effects are played at the mission's node, but the nose leads there, too
+            kind.Offset = Origin + Splash;
+        Origin -= kind.Offset;
+
+        const std::string arrival = station.Arrival.empty() ? GetLevel().MakeName("TABLE") : station.Arrival;
+        kind.Defines +=
+            ";DONTASKFORSAVE;CAM_FOCAL 70;CHANGEPERSO " + cook + ";ORIGINLEVEL " + GetLevel().Name + " " + station.Player + " " + arrival;
+        kind.Parameters[1] = BonusTime;
+        Mission            = PutMission(in, ring, kind, terms).Define("OBJTEXTURE ICON_" + dish);
+        if (station.Arrival.empty())
+            Mark("Plot1_" + arrival, WayBack);
+
+        Mark("START", { 0, 0, TableDistance }, K_Pi);
+        Mark("CAMERA_POS", Eye);
+        Mark("CAMERA_TARGET", Sight);
+        Mark("SOUND_NODE", Top);
+        OfferMiniGameSounds(GetLevel());
+    }
+
+    Level& GetLevel() const { return In.GetLevel(); }
+    Spot Mark(const std::string& name, const Vec3f& place, float heading = 0) const { return Mission.Mark(name, Origin + place, heading); }
+    Spot Put(const std::string& object, const Vec3f& place, float heading = 0) const
+    {
+        return Mission.Put(object, Origin + place, heading);
+    }
+
+    /// The table, and what always stands on it.
+    void Furnish(const Vec3f& cloth, const Shape& things) const
+    {
+        if (Where.Furnished)
+            In.Build(MakeTable(cloth), Where.Table, Where.Heading).Build(things, Top);
+    }
+
+    Spot Mission;
+
+private:
+    Spot    In;
+    Station Where;
+    Vec3f   Origin;  ///< the table, as the mission's sons count
+};
+
+/// Until its game brings it out.
+Spot PutAway(Spot thing)
+{
+    thing->Flags |= static_cast<uint32_t>(NodeFlag::OutOfWorld);
+    return thing;
+}
+
+/// Nothing of it moves, but its parts can be hidden.
+Figure MakeDish()
+{
+    Figure dish;
+    dish.Skeleton.Bones            = { { "SOL", "", {} } };
+    dish.Skeleton.Spheres          = { { "ALL", "SOL", { 0, 0.1f, 0, 0.25f }, 0 } };
+    dish.Animations[Anim::Default] = { .Bones = { { .Name = "SOL" } } };
+    return dish;
+}
+
+// ---- Soup ------------------------------------------------------------------------------------------------------------
+
+constexpr Vec3f PotPlace{ 0, 0, 0.07f };
+constexpr float PotHeight = 0.13f;
+constexpr Vec3f Broth{ 0.9f, 0.55f, 0.15f };
+constexpr Vec3f Saucers[] = { { 0.39f, 0, -0.15f }, { 0.14f, 0, -0.21f }, { -0.14f, 0, -0.21f }, { -0.39f, 0, -0.15f } };
+
+Shape MakeSoupThings()
+{
+    Shape things = Painted(Broth);
+    things.At(PotPlace + K_UpAxis * (PotHeight - 0.03f)).Cylinder(0.145f, 0.145f, 0.004f, Round);
+    AddBowl(things.Use("METAL").Tint({ 0.85f, 0.42f, 0.2f }, 0.85f).At(PotPlace), 0.155f, PotHeight, 0.11f);
+    for (const float side : { -1.0f, 1.0f })
+        things.Ball({ 0.17f * side, PotHeight - 0.02f, 0 }, { 0.03f, 0.008f, 0.035f });
+    things.Use("PAINT").Tint(Beech, 1).Beam({ 0.05f, 0.08f, 0.04f }, { 0.17f, 0.24f, 0.1f }, 0.007f);
+    for (const Vec3f& saucer : Saucers)
+        AddBowl(things.Tint(China, 1).At(saucer), 0.08f, 0.016f, 0.055f);
+    return things;
+}
+
+/// The game shows a station's button at a fixed way from it, in the world. `aside` leads from the station to where its
+/// food is seen, so that the button floats above that.
+Spot LayTableForSoup(const Workplace& place, const Station& station, const std::string& name, int ingredients, const Vec3f& aside)
+{
+    Level& level = place.GetLevel();
+    place.Furnish({ 0.75f, 0.2f, 0.15f }, MakeSoupThings());
+
+    const Quat turn = TurnOf(station.Heading);
+    for (int number = 1; const Vec3f& saucer : Saucers) {
+        const Vec3f way = turn.RotateVec3(PotPlace - saucer);
+        place
+            .Mark("POS" + std::to_string(number++), Top + saucer + K_UpAxis * 0.005f - turn.Conjugate().RotateVec3(aside), -station.Heading)
+            .PutSpline({ {}, way * 0.3f + K_UpAxis * 0.3f, way * 0.75f + K_UpAxis * 0.33f, way });
+    }
+    for (int food = 0; food < ingredients; ++food) {
+        const std::string object = name + std::to_string(food);
+        if (level.IsFirst(object))
+            level.AddProp(object, Placed(MakeFood(food), aside), { .CastsShadow = false });
+        PutAway(place.Put(object, Top));
+    }
+
+    const Spray splash{
+        .Looks = Spray::Look::Puff, .Color = Broth, .Count = 24, .Size = 0.03f, .Speed = 0.9f, .Spread = 0.6f, .Gravity = 3
+    };
+    OfferEffect(level, "FX_SOUPLOUF", { splash.Burst(level) });
+    return place.Mission;
+}
+
+// ---- Potatoes --------------------------------------------------------------------------------------------------------
+
+constexpr Vec3f ChipBowl{ -0.35f, 0, -0.12f }, PotatoHeap{ 0.38f, 0, -0.14f };
+
+Shape MakePotatoThings()
+{
+    Shape things = Painted(Beech);
+    things.Box({ -0.16f, 0, -0.11f }, { 0.29f, 0.025f, 0.12f });
+    AddBowl(things.Tint(Delft, 1).At(ChipBowl), 0.12f, 0.06f, 0.07f).Tint({ 0.62f, 0.44f, 0.24f }, 1);
+    for (int potato = 0; potato < 4; ++potato) {
+        const bool isOnTop = potato == 3;
+        things.At(PotatoHeap, 2.1f * static_cast<float>(potato))
+            .Ball({ 0, isOnTop ? 0.085f : 0.035f, isOnTop ? 0 : 0.05f }, { 0.052f, 0.036f, 0.038f });
+    }
+    return things;
+}
+
+Shape MakeHelpingOfSlices()
+{
+    Shape slices = Painted({ 0.98f, 0.90f, 0.58f });
+    for (int slice = 0; slice < 3; ++slice)
+        slices.At(K_UpAxis * (0.005f * static_cast<float>(slice)), 0.7f * static_cast<float>(slice))
+            .Ball({ 0, 0, 0.045f }, { 0.036f, 0.008f, 0.032f });
+    return slices;
+}
+
+// ---- Plates ----------------------------------------------------------------------------------------------------------
+
+constexpr Vec3f PlatePlace{ 0, 0, -0.06f };
+constexpr int   Recipes[][5] = { { 9, 6, 1, 4, 3 }, { 7, 5, 2, 1, 9 }, { 8, 0, 3, 4, 5 }, { 3, 7, 0, 6, 2 } };
+
+Shape MakePlateThings()
+{
+    Shape things = Painted(Delft);
+    things.At(PlatePlace).Cylinder(0.15f, 0.21f, 0.014f, Round).Tint(China, 1).Cylinder(0.19f, 0.19f, 0.016f, Round);
+    for (int plate = 0; plate < 5; ++plate)
+        things.Tint(plate % 2 ? Delft : China, 1)
+            .At({ -0.37f, 0.014f * static_cast<float>(plate), 0.1f })
+            .Cylinder(0.07f, 0.11f, 0.012f, Round);
+    return things.At({})
+        .Tint({ 0.8f, 0.82f, 0.86f }, 1)
+        .Beam({ 0.27f, 0.005f, -0.2f }, { 0.27f, 0.005f, 0 }, 0.005f)
+        .Ball({ 0.27f, 0.008f, 0.03f }, { 0.022f, 0.007f, 0.035f });
+}
+
+Figure MakeMeal(std::span<const int> recipe)
+{
+    const auto numeral = [](int index) { return std::to_string(101 + index).substr(1); };
+
+    Figure meal = MakeDish();
+    for (int step = 0; const int food : recipe) {
+        const float turns = static_cast<float>(step) / static_cast<float>(recipe.size());
+        AddPart(meal, "HIDE_" + numeral(step++) + "_" + numeral(food),
+                Placed(MakeFood(food), { 0.115f * Wave(turns), 0.016f, 0.115f * Swell(turns) }, 0.9f), "SOL");
+    }
+    return meal;
+}
+
+// ---- Cake ------------------------------------------------------------------------------------------------------------
+
+constexpr Vec3f CakePlace{ 0, 0.05f, -0.06f };
+
+struct Tier {
+    float Radius, Top;
+};
+constexpr Tier Tiers[] = { { 0.19f, 0.1f }, { 0.12f, 0.19f }, { 0.03f, 0.19f } };
+
+/// So many quarters around the cake, as the game turns it.
+constexpr struct {
+    int Quarters, Tier;
+} Decorations[] = { { 0, 0 }, { 1, 0 }, { 2, 0 }, { 3, 1 }, { 3, 0 }, { 1, 2 }, { 0, 1 }, { 1, 1 }, { 2, 1 } };
+
+/// Swirls of cream along a quarter of the rim, each with a berry; or flat blobs, which the swirls would cover.
+Shape MakeDecoration(const Tier& tier, float heading, bool isGood)
+{
+    constexpr Vec3f berries[] = { { 0.85f, 0.08f, 0.12f }, { 0.25f, 0.2f, 0.6f }, { 0.85f, 0.08f, 0.12f } };
+
+    Shape       piping = Painted(Cream);
+    const Vec3f rim{ 0, tier.Top, tier.Radius - 0.025f };
+    for (float around = -0.5f; const Vec3f& berry : berries) {
+        piping.At({}, heading + std::exchange(around, around + 0.5f));
+        if (!isGood) {
+            piping.Tint(Cream * 0.8f, 1).Ball(rim, { 0.024f, 0.007f, 0.024f }, 8);
+            continue;
+        }
+        piping.Tint(Cream, 1).Ball(rim, { 0.03f, 0.017f, 0.03f }).Ball(rim + K_UpAxis * 0.016f, { 0.02f, 0.013f, 0.02f });
+        piping.Ball(rim + Vec3f{ 0, -0.02f, 0.022f }, { 0.014f, 0.028f, 0.008f }, 8)
+            .Tint(berry, 1)
+            .Ball(rim + K_UpAxis * 0.036f, { 0.014f, 0.014f, 0.014f });
+    }
+    return piping;
+}
+
+/// `front`: the heading in the world at which its first decoration lies while it isn't turned.
+Figure MakeCake(const Vec3f& icing, float front)
+{
+    Figure cake   = MakeDish();
+    Shape  sponge = Painted(icing);
+    for (float floor = 0; const Tier& tier : std::span(Tiers).first(2)) {
+        const float height = tier.Top - std::exchange(floor, tier.Top);
+        sponge.At(K_UpAxis * (tier.Top - height))
+            .Tint({ 0.85f, 0.62f, 0.3f }, 1)
+            .Cylinder(tier.Radius - 0.004f, tier.Radius - 0.004f, height / 2, Round);
+        sponge.At(K_UpAxis * (tier.Top - height * 0.6f)).Tint(icing, 1).Cylinder(tier.Radius, tier.Radius, height * 0.6f, Round);
+    }
+    AddPart(cake, "SPONGE", sponge, "SOL");
+
+    for (int spot = 0; const auto& [quarters, tier] : Decorations) {
+        const float heading = front - static_cast<float>(quarters) * K_Pi / 2;
+        AddPart(cake, "HIDE_OK_" + std::to_string(spot), MakeDecoration(Tiers[tier], heading, true), "SOL");
+        AddPart(cake, "HIDE_KO_" + std::to_string(spot++), MakeDecoration(Tiers[tier], heading, false), "SOL");
+    }
+    return cake;
+}
+
+Workplace LayTableForCake(Spot in, const Station& station, const Terms& terms, bool withCubs)
+{
+    const MissionKind kind{ MissionType::CookingCake, withCubs ? "ANIMAL_MODE" : "", withCubs ? MiniGameText::CubsCake : MiniGameText::Cake,
+                            AddCakeIcons(in.GetLevel()) };
+    const Workplace   place(in, station, "P_M_CAKE", "CAKE", kind, terms);
+
+    Shape stand = Painted(China);
+    stand.At({ 0, 0, CakePlace.z })
+        .Cylinder(0.11f, 0.04f, 0.04f, Round)
+        .At(CakePlace - K_UpAxis * 0.012f)
+        .Cylinder(0.2f, 0.22f, 0.012f, Round);
+    place.Furnish({ 0.9f, 0.5f, 0.6f }, stand);
+
+    const std::string cake = place.GetLevel().MakeName("CAKE");
+    place.GetLevel().AddFigure(
+        cake, withCubs ? MakeCake({ 0.36f, 0.19f, 0.1f }, station.Heading + K_Pi) : MakeCake({ 0.96f, 0.55f, 0.66f }, station.Heading),
+        { .CastsShadow = false });
+    place.Put(cake, Top + CakePlace).Named("CAKE");
+    return place;
+}
+
+}  // namespace
+
+Spot PutSoupGame(Spot in, const Station& station, const Terms& terms)
+{
+    constexpr int ingredients = 8;
+
+    const MissionKind kind{ MissionType::CookingSoup, "NB_COMPONENT " + std::to_string(ingredients), MiniGameText::Soup,
+                            AddSoupIcons(in.GetLevel(), ingredients) };
+    return LayTableForSoup({ in, station, "P_SOUP01", "SOUP", kind, terms }, station, "SOUP_FOOD", ingredients, { -0.08f, -0.1f, -0.1f });
+}
+
+Spot PutSoupChoice(Spot in, const Station& station, const Terms& terms)
+{
+    const MissionKind kind{ MissionType::CookingSoupYesNo, "", MiniGameText::SoupChoice, AddSoupChoiceIcons(in.GetLevel()) };
+    return LayTableForSoup({ in, station, "P_SOUP01", "SOUP", kind, terms }, station, "CHOICE_FOOD", std::ssize(Saucers),
+                           { 0, -0.27f, -0.02f });
+}
+
+Spot PutPotatoGame(Spot in, const Station& station, const Terms& terms)
+{
+    constexpr float time     = 120;
+    constexpr int   potatoes = 8;
+
+    const MissionKind kind{ MissionType::CuttingPotatoes, "", MiniGameText::Potatoes, AddPotatoIcons(in.GetLevel()), { time } };
+    const Workplace   place(in, station, "P_M_POTA", "POTATOES", kind, terms);
+    place.Furnish({ 0.25f, 0.5f, 0.25f }, MakePotatoThings());
+    place.Mark("CAMERA_POS1", { 0.1f, 1.05f, -0.8f });
+    place.Mark("CAMERA_TARGET1", { 0, 0.85f, 0.2f });
+
+    const Spot bowl = place.Mark("DEF_POTA", Top + ChipBowl);
+    for (int potato = 0; potato < potatoes; ++potato)
+        PutAway(
+            bowl.Build(MakeHelpingOfSlices(), K_UpAxis * (0.03f + 0.007f * static_cast<float>(potato)), 2.4f * static_cast<float>(potato)));
+    return place.Mission;
+}
+
+Spot PutPlateGame(Spot in, const Station& station, const Terms& terms)
+{
+    constexpr float time = 150;
+
+    Level&            level = in.GetLevel();
+    const MissionKind kind{ MissionType::CookingPlate, "", MiniGameText::Plates, AddPlateIcons(level), { time } };
+    const Workplace   place(in, station, "P_PLAT01", "PLATE", kind, terms);
+    place.Furnish(Delft, MakePlateThings());
+
+    const Spot plates = place.Mark("DEF_PLATE", Top + PlatePlace);
+    for (const auto& recipe : Recipes) {
+        const std::string meal = level.MakeName("MEAL");
+        level.AddFigure(meal, MakeMeal(recipe), { .CastsShadow = false });
+        PutAway(plates.Put(meal, {}));
+    }
+    return place.Mission;
+}
+
+Spot PutCakeGame(Spot in, const Station& station, const Terms& terms)
+{
+    return LayTableForCake(in, station, terms, false).Mission;
+}
+
+Spot PutCubsCake(Spot in, const Station& station, const Terms& terms)
+{
+    const Workplace   place = LayTableForCake(in, station, terms, true);
+    std::vector<Spot> cubs;
+    for (const auto& [side, shirt] : { std::pair(1.0f, Vec3f{ 0.85f, 0.6f, 0.15f }), std::pair(-1.0f, Vec3f{ 0.3f, 0.6f, 0.35f }) }) {
+        const std::string cub = place.GetLevel().MakeName("CUB");
+        place.GetLevel().AddFigure(cub, MakeCub(shirt));
+        cubs.push_back(place.Put(cub, Top + Vec3f{ 0.38f * side, 0, 0.06f }, -side * 2.2f));
+    }
+    PutLinks(place.Mission, "DEF_ANIMALS", cubs);
+    return place.Mission;
+}

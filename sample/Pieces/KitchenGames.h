@@ -1,0 +1,37 @@
+#pragma once
+
+// Dame Morven's games. Whoever steps into a game's ring gives way to her, and comes back when it is over.
+
+#include "Pieces/MissionFrame.h"
+
+#include <optional>
+
+/// Where a game is played. With heading 0, seen from above:
+///
+///              cook            z  0.5, and 0.25 free behind her
+///         [    table    ]      z -0.3 to 0.25, 1 wide, 0.6 high
+///              ring            z -0.7
+///        camera, way back      z -1.25
+struct Station {
+    Vec3f                Table;  ///< on the floor
+    float                Heading = 0;
+    std::optional<Vec3f> Ring{};             ///< somewhere else
+    std::string          Player = "P_PAKO";  ///< who goes on afterwards
+    std::string          Arrival{};          ///< ... and where, as Level::StartAt named it; empty: before the ring
+    bool                 Furnished = true;   ///< false: another game of the same dish has brought the table. Not for cakes.
+};
+
+// Each answers its mission.
+
+/// Twelve ingredients in fifteen turns of two seconds.
+Spot PutSoupGame(Spot in, const Station& station, const Terms& terms = {});
+/// Ten ingredients; can't be lost.
+Spot PutSoupChoice(Spot in, const Station& station, const Terms& terms = {});
+/// Two minutes for eight potatoes.
+Spot PutPotatoGame(Spot in, const Station& station, const Terms& terms = {});
+/// Two minutes and a half for four plates.
+Spot PutPlateGame(Spot in, const Station& station, const Terms& terms = {});
+/// Nine decorations; it takes a good player 40 seconds.
+Spot PutCakeGame(Spot in, const Station& station, const Terms& terms = {});
+/// The same, with her two cubs on the table.
+Spot PutCubsCake(Spot in, const Station& station, const Terms& terms = {});

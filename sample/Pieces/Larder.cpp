@@ -1,0 +1,157 @@
+#include "Pieces/Larder.h"
+
+namespace {
+
+constexpr Vec3f Orange{ 0.98f, 0.50f, 0.08f }, Leaf{ 0.25f, 0.60f, 0.16f }, Red{ 0.88f, 0.12f, 0.08f }, Cream{ 0.97f, 0.93f, 0.82f };
+constexpr Vec3f Brown{ 0.48f, 0.28f, 0.14f }, PaleGreen{ 0.62f, 0.85f, 0.38f }, Purple{ 0.60f, 0.20f, 0.52f }, Yellow{ 1, 0.82f, 0.18f };
+constexpr Vec3f Meat{ 0.66f, 0.22f, 0.15f }, Blue{ 0.38f, 0.60f, 0.80f }, Crust{ 0.80f, 0.54f, 0.24f }, Black{ 0.08f, 0.06f, 0.06f };
+
+constexpr int Round = 14;  // sides
+
+struct Food {
+    Shape (*Model)();
+    Sticker (*Paint)();
+};
+
+/// Balls in a row make something long and soft. The function tells the place of each, and its radius in w.
+Shape& Roll(Shape& shape, const std::function<Vec4f(float along)>& ball)
+{
+    constexpr int balls = 12;
+    for (int i = 0; i < balls; ++i) {
+        const Vec4f at = ball(2 * static_cast<float>(i) / (balls - 1) - 1);
+        shape.Ball(at.ToVec3(), { at.w, at.w, at.w }, 8);
+    }
+    return shape;
+}
+
+Shape Carrot()
+{
+    Shape carrot = Painted(Orange);
+    Roll(carrot, [](float u) { return Vec4f{ 0.01f + 0.055f * u, 0.035f - 0.022f * u, 0, 0.017f - 0.01f * u }; }).Tint(Leaf, 1);
+    for (const float fan : { -1.0f, 0.0f, 1.0f })
+        carrot.Beam({ -0.06f, 0.062f, 0 }, { -0.085f + 0.014f * fan, 0.095f + 0.016f * fan, 0.01f * fan }, 0.006f);
+    return carrot;
+}
+
+Shape Tomato()
+{
+    Shape tomato = Painted(Red);
+    tomato.Ball({ 0, 0.042f, 0 }, { 0.052f, 0.044f, 0.052f }, Round).Tint(Leaf, 1).Beam({ 0, 0.08f, 0 }, { 0.004f, 0.102f, 0 }, 0.004f);
+    for (int leaf = 0; leaf < 5; ++leaf)
+        tomato.At({}, 2 * K_Pi * static_cast<float>(leaf) / 5).Ball({ 0, 0.084f, 0.014f }, { 0.007f, 0.004f, 0.018f }, 6);
+    return tomato;
+}
+
+Shape Mushroom()
+{
+    return Painted(Cream).Cylinder(0.022f, 0.016f, 0.06f).Tint(Brown, 1).Ball({ 0, 0.072f, 0 }, { 0.056f, 0.028f, 0.056f }, Round);
+}
+
+Shape Cabbage()
+{
+    Shape cabbage = Painted(PaleGreen);
+    cabbage.Ball({ 0, 0.055f, 0 }, { 0.05f, 0.05f, 0.05f }, Round).Tint(Leaf, 1);
+    for (int leaf = 0; leaf < 5; ++leaf)
+        cabbage.At({}, 2 * K_Pi * static_cast<float>(leaf) / 5).Ball({ 0, 0.036f, 0.034f }, { 0.038f, 0.036f, 0.024f });
+    return cabbage;
+}
+
+Shape Onion()
+{
+    Shape onion = Painted(Purple);
+    onion.Ball({ 0, 0.042f, 0 }, { 0.048f, 0.042f, 0.048f }, Round).At({ 0, 0.072f, 0 }).Cylinder(0.03f, 0.006f, 0.028f);
+    return onion.Tint(Leaf, 1).Cylinder(0.007f, 0.003f, 0.055f, 6);
+}
+
+Shape Egg()
+{
+    return Painted({ 1, 1, 0.97f }).Ball({ 0, 0.05f, 0 }, { 0.038f, 0.05f, 0.038f }, Round);
+}
+
+Shape Cheese()
+{
+    Shape cheese = Painted(Yellow);
+    cheese.Cylinder(0.07f, 0.07f, 0.055f, 3).Tint(Yellow * 0.7f, 1);
+    for (const Vec3f& hole : { Vec3f{ 0.015f, 0.054f, 0.008f }, Vec3f{ -0.018f, 0.054f, -0.012f } })
+        cheese.Ball(hole, { 0.011f, 0.003f, 0.011f }, 8);
+    return cheese;
+}
+
+Shape Sausage()
+{
+    Shape sausage = Painted(Meat);
+    return Roll(sausage, [](float u) { return Vec4f{ 0.055f * u, 0.022f + 0.028f * u * u, 0, 0.021f }; });
+}
+
+Shape Fish()
+{
+    Shape fish = Painted(Blue);
+    fish.Ball({ 0.012f, 0.035f, 0 }, { 0.06f, 0.032f, 0.018f }, Round).Ball({ -0.058f, 0.035f, 0 }, { 0.016f, 0.032f, 0.006f });
+    return fish.Tint(Black, 1).Ball({ 0.048f, 0.043f, 0 }, { 0.006f, 0.006f, 0.016f }, 8);
+}
+
+Shape Loaf()
+{
+    Shape loaf = Painted(Crust);
+    loaf.Ball({ 0, 0.03f, 0 }, { 0.072f, 0.036f, 0.04f }, Round).Tint(Cream, 1);
+    for (const float x : { -0.028f, 0.0f, 0.028f })
+        loaf.Ball({ x, 0.042f, 0 }, { 0.006f, 0.025f, 0.033f }, 8);
+    return loaf;
+}
+
+// clang-format off
+constexpr Food Foods[FoodCount] = {
+    { Carrot, [] { return Sticker().Ink(Leaf).Stroke({ { 0.75f, 0.5f }, { 0.35f, 0.35f }, { 0.5f, 0.78f } }, 0.1f)
+                                   .Ink(Orange).Polygon({ { 0.1f, 0.58f }, { 0.4f, 0.45f }, { 0.58f, 0.1f }, { -0.7f, -0.8f }, { -0.8f, -0.7f } }); } },
+    { Tomato, [] { return Sticker().Ink(Red).Oval({ 0, -0.1f }, { 0.8f, 0.68f }).Ink(Leaf).Stroke({ { -0.35f, 0.45f }, { 0.35f, 0.45f } }, 0.08f)
+                                   .Stroke({ { 0, 0.3f }, { 0.05f, 0.78f } }, 0.07f).Ink(Cream, false).Oval({ -0.42f, 0 }, { 0.08f, 0.16f }); } },
+    { Mushroom, [] { return Sticker().Ink(Cream).Stroke({ { 0, 0 }, { 0, -0.58f } }, 0.26f).Ink(Brown).Oval({ 0, 0.3f }, { 0.85f, 0.45f }); } },
+    { Cabbage, [] { return Sticker().Ink(PaleGreen).Disc({ 0, 0.15f }, 0.65f).Ink(Leaf).Oval({ -0.45f, -0.2f }, { 0.38f, 0.5f })
+                                    .Oval({ 0.45f, -0.2f }, { 0.38f, 0.5f }).Oval({ 0, -0.48f }, { 0.48f, 0.35f }); } },
+    { Onion, [] { return Sticker().Ink(Leaf).Stroke({ { 0, 0.4f }, { 0.05f, 0.83f } }, 0.07f).Ink(Purple).Polygon({ { -0.4f, 0.1f }, { 0, 0.6f }, { 0.4f, 0.1f } })
+                                  .Oval({ 0, -0.27f }, { 0.7f, 0.58f }).Ink(Cream, false).Oval({ -0.35f, -0.2f }, { 0.06f, 0.22f }); } },
+    { Egg, [] { return Sticker().Ink({ 1, 1, 1 }).Oval({}, { 0.6f, 0.8f }); } },
+    { Cheese, [] { return Sticker().Ink(Yellow).Polygon({ { -0.85f, 0.1f }, { 0.4f, 0.65f }, { 0.85f, 0.1f } })
+                                   .Polygon({ { -0.85f, 0.1f }, { 0.85f, 0.1f }, { 0.85f, -0.55f }, { -0.85f, -0.55f } })
+                                   .Ink(Crust, false).Disc({ -0.35f, -0.2f }, 0.15f).Disc({ 0.35f, -0.28f }, 0.12f); } },
+    { Sausage, [] { return Sticker().Ink(Meat).Stroke({ { -0.62f, 0.25f }, { -0.45f, -0.05f }, { -0.15f, -0.2f }, { 0.15f, -0.2f }, { 0.45f, -0.05f }, { 0.62f, 0.25f } }, 0.25f); } },
+    { Fish, [] { return Sticker().Ink(Blue).Polygon({ { 0.3f, 0 }, { 0.88f, 0.42f }, { 0.88f, -0.42f } }).Oval({ -0.2f, 0 }, { 0.68f, 0.4f })
+                                 .Ink(Black, false).Disc({ -0.55f, 0.1f }, 0.08f); } },
+    { Loaf, [] { return Sticker().Ink(Crust).Oval({}, { 0.88f, 0.5f }).Ink(Cream, false).Stroke({ { -0.45f, -0.1f }, { -0.3f, 0.3f } }, 0.06f)
+                                 .Stroke({ { -0.07f, -0.1f }, { 0.07f, 0.35f } }, 0.06f).Stroke({ { 0.3f, -0.1f }, { 0.45f, 0.28f } }, 0.06f); } },
+};
+// clang-format on
+
+}  // namespace
+
+Shape MakeFood(int food)
+{
+    return Foods[food].Model();
+}
+
+Sticker PaintFood(int food)
+{
+    return Foods[food].Paint();
+}
+
+Shape Painted(const Vec3f& color)
+{
+    Shape shape;
+    shape.Use("PAINT").Tint(color, 1).Mesh.IsSolid = false;
+    return shape;
+}
+
+Shape Placed(Shape shape, const Vec3f& place, float scale, const Quat& turn)
+{
+    for (writer::MeshVertex& vertex : shape.Mesh.Vertices) {
+        vertex.Position = place + turn.RotateVec3(vertex.Position * scale);
+        vertex.Normal   = turn.RotateVec3(vertex.Normal);
+    }
+    return shape;
+}
+
+void AddPart(Figure& figure, const std::string& name, const Shape& shape, const std::string& bone)
+{
+    figure.AddRigid(shape, bone);
+    figure.Skin.Parts.back().Name = name;
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+// What the kitchen's games cook with.
+
+#include "Craft/Bundle.h"
+#include "Craft/Sticker.h"
+
+inline constexpr int FoodCount = 10;
+
+/// Carrot, tomato, mushroom, cabbage, onion, egg, cheese, sausage, fish or loaf: about 0.12 long, lying on the origin.
+Shape   MakeFood(int food);
+Sticker PaintFood(int food);
+
+/// A shape to be modelled in plain colours. It stops nobody.
+Shape Painted(const Vec3f& color);
+/// Scaled and turned about the origin, then moved.
+Shape Placed(Shape shape, const Vec3f& place, float scale = 1, const Quat& turn = {});
+/// A painted shape goes with a bone, as a part that can be hidden by its name.
+void AddPart(Figure& figure, const std::string& name, const Shape& shape, const std::string& bone);

@@ -1,0 +1,119 @@
+#include "Pieces/OilPress.h"
+
+#include "Pieces/Larder.h"
+#include "Pieces/MiniGameKit.h"
+#include "Pieces/Springs.h"
+
+namespace {
+
+// From the ring.
+constexpr Vec3f StandPlace{ 0, 0, 0.42f }, PressPlace{ -0.17f, 0, 0.9f }, BoardPlace{ 0.3f, 0.2f, 0.78f };
+constexpr Vec3f Spout   = PressPlace + Vec3f{ 0, 0.13f, -0.23f };
+constexpr float PairGap = 0.3f;
+
+constexpr Vec3f Iron{ 0.25f, 0.26f, 0.3f }, Oil{ 1, 0.75f, 0.12f };
+constexpr int   LightsInRow = 4;
+constexpr float LightGap    = 0.06f;
+
+Shape MakePress()
+{
+    Shape press;
+    press.Use("STONE", 0.5f).At(PressPlace).Cylinder(0.21f, 0.2f, 0.12f, 16);
+    press.Use("PLANKS", 0.3f).Beam({ -0.26f, 0.58f, 0 }, { 0.26f, 0.58f, 0 }, 0.035f);
+    for (const float x : { -0.22f, 0.22f })
+        press.Beam({ x, 0, 0 }, { x, 0.62f, 0 }, 0.028f);
+    press.At(PressPlace + K_UpAxis * 0.12f).Cylinder(0.15f, 0.15f, 0.18f, 16).Use("METAL").Tint(Iron, 0.8f);
+    for (const float y : { 0.15f, 0.25f })
+        press.At(PressPlace + K_UpAxis * y).Cylinder(0.154f, 0.154f, 0.018f, 16);
+    press.At({}).Beam(Spout, Spout + Vec3f{ 0, 0.01f, 0.09f }, 0.012f);
+    press.Use("PAINT").Tint({ 0.7f, 0.35f, 0.2f }, 1).At({ Spout.x, 0, Spout.z - 0.02f }).Cylinder(0.035f, 0.055f, 0.045f);
+
+    press.Use("PLANKS", 0.3f).Tint({ 0.2f, 0.12f, 0.07f }, 0.6f).At(BoardPlace).Box({ -0.14f, -0.04f, 0 }, { 0.14f, 0.24f, 0.02f });
+    press.Beam({ 0, -BoardPlace.y, 0.03f }, { 0, 0.1f, 0.03f }, 0.02f);
+    return press;
+}
+
+Shape MakeWheel()
+{
+    Shape wheel = Painted({ 0.7f, 0.15f, 0.1f });
+    for (int spoke = 0; spoke < 6; ++spoke)
+        wheel.At({}, static_cast<float>(spoke) * K_Pi / 3)
+            .Beam({}, { 0, 0, 0.15f }, 0.009f)
+            .Ball({ 0, 0, 0.15f }, { 0.018f, 0.018f, 0.018f }, 8);
+    return wheel.Tint(Iron, 1).At(K_UpAxis * -0.06f).Cylinder(0.025f, 0.025f, 0.08f);
+}
+
+Shape MakeRam()
+{
+    Shape ram = Painted({ 0.7f, 0.52f, 0.3f });
+    ram.Cylinder(0.14f, 0.14f, 0.04f, 16).Tint(Iron, 1).Cylinder(0.018f, 0.018f, 0.3f);
+    for (int thread = 2; thread < 12; ++thread)
+        ram.At(K_UpAxis * (0.024f * static_cast<float>(thread))).Cylinder(0.027f, 0.02f, 0.012f);
+    return ram;
+}
+
+Spot Moving(Spot part, writer::AnimFrame motion)
+{
+    motion.AutoStart = false;
+    part.Animate(motion);
+    return part;
+}
+
+/// One after the other: the wheel turns, the ram sinks, the oil runs, the bowl fills.
+std::vector<Spot> PutWorks(Spot mission)
+{
+    constexpr Vec3f ram = PressPlace + K_UpAxis * 0.4f, hidden{ 0.01f, 0.01f, 0.01f }, whole{ 1, 1, 1 };
+
+    writer::AnimFrame turning{ .Duration = 3 };
+    for (int third = 0; third <= 3; ++third)
+        turning.Rotation.push_back({ static_cast<float>(third), Quat::SetAxisAngle(static_cast<float>(third) * 2 * K_Pi / 3, K_UpAxis) });
+    const auto swelling = [&](const Shape& oil, const Vec3f& place) {
+        const Spot part = mission.Build(oil, place);
+        part->Scale     = hidden.x;
+        return Moving(part, { .Scale = { { 0, hidden }, { 1, whole } }, .PlaysOnce = true });
+    };
+    return { Moving(mission.Build(MakeWheel(), PressPlace + K_UpAxis * 0.68f), turning),
+             Moving(mission.Build(MakeRam(), ram),
+                    { .Duration = 2, .Position = { { 0, ram }, { 2, ram - K_UpAxis * 0.12f } }, .PlaysOnce = true }),
+             swelling(Painted(Oil).Beam({}, { 0, -0.09f, -0.01f }, 0.005f), Spout),
+             swelling(Painted(Oil).Ball({}, { 0.05f, 0.008f, 0.05f }), { Spout.x, 0.045f, Spout.z - 0.02f }) };
+}
+
+void PutLights(Spot mission)
+{
+    Shape light;
+    light.Use("GLOW").Ball({}, { 0.018f, 0.018f, 0.012f }).Mesh.IsSolid = false;
+    if (mission.GetLevel().IsFirst("PRESS_LIGHT"))
+        writer::AddMesh(mission.GetLevel().File, "PRESS_LIGHT", light.Mesh);
+
+    const Spot board = mission.Mark("DEFINITION_BOUTONS", BoardPlace + Vec3f{ 0.09f, 0.19f, 0 });
+    for (int i = 0; i < LightsInRow * LightsInRow; ++i)
+        board.Put("PRESS_LIGHT", Vec3f{ static_cast<float>(i % LightsInRow), static_cast<float>(i / LightsInRow), 0 } * -LightGap);
+}
+
+}  // namespace
+
+Spot PutOilPress(Spot in, const Vec3f& place, float heading, const Terms& terms, int pairs)
+{
+    const int         text = pairs > 1 ? MiniGameText::LongPanel : MiniGameText::OilPress;
+    const MissionKind kind{ .Type = MissionType::ControlPanel, .Defines = "CAM_FOCAL 75", .Text = text, .Heading = heading };
+    const Spot        mission = PutMission(in, place, kind, terms);
+    OfferMiniGameSounds(in.GetLevel());
+
+    mission.Mark("CAMERA_POS", { 0, 0.42f, -0.15f });
+    mission.Mark("CAMERA_TARGET", PressPlace + Vec3f{ -PressPlace.x, 0.25f, 0 });
+    in.Build(MakePress(), place, heading);
+    PutLinks(mission, "DEFINITION_ANIMNODE", PutWorks(mission));
+    PutLights(mission);
+
+    std::vector<Spot> stands, levers;
+    for (int pair = 0; pair < pairs; ++pair) {
+        const Vec3f stand = StandPlace + Vec3f{ PairGap * (static_cast<float>(pairs - 1) / 2 - static_cast<float>(pair)), 0, 0 };
+        stands.push_back(mission.Mark("STAND", stand));
+        for (const float left : { 0.075f, -0.075f })
+            levers.push_back(PutLever(mission, stand + Vec3f{ left, 0, 0.11f }));
+    }
+    PutLinks(mission, "DEFINITION_DUMMYPOS", stands);
+    PutLinks(mission, "DEFINITION_SWITCH", levers);
+    return mission;
+}
