@@ -56,7 +56,7 @@ float CreaturesMove_G::GetSplineLookAhead(const Spline_K& spline, float atRest) 
 {
     constexpr float seconds = 0.5f, farthest = 3, largestShare = 0.2f;
 
-    return std::min({ farthest, seconds * Heading.GetNormXZ() + atRest, largestShare * spline.GetWorldLength(*Order.Node.Get()) });
+    return std::min({ farthest, seconds * Velocity.GetNormXZ() + atRest, largestShare * spline.GetWorldLength(*Order.Node.Get()) });
 }
 
 /// How far it strays from the spline: on its way from one drawn offset to the next.

@@ -81,19 +81,21 @@ Spot PutPacingFrog(Spot in, const std::vector<Vec3f>& path)
 
 Spot PutDucks(Spot in, const std::vector<Vec3f>& path, int count)
 {
-    constexpr float gap = 0.3f;
+    constexpr float gap = 0.3f, delay = 0.35f;
 
     const std::string orders = "FORCED;FS_CONST " + PutLoop(in, path);  // forced: taken back, it would begin its loop anew
     const Vec3f       back   = (path.back() - path[0]).Normalize();
     const Spot        first  = PutDuck(in, path[0], GetHeading(-back), orders);
-    for (int i = 1; i < count; ++i)
-        PutDuck(in, path[0] + back * (gap * static_cast<float>(i)), GetHeading(-back), orders);
+    for (int i = 1; i < count; ++i) {
+        const auto rank = static_cast<float>(i);
+        PutDuck(in, path[0] + back * (gap * rank), GetHeading(-back), "WAITFOR " + std::to_string(delay * rank) + ";" + orders);
+    }
     return first;
 }
 
 Spot PutShyDuck(Spot in, const Vec3f& place, float heading)
 {
-    return PutDuck(in, place, heading, "AVOIDNODE P_PAKO 80 1.5");
+    return PutDuck(in, place, heading, "AVOIDNODE PLAYER01 80 1.5");
 }
 
 Spot PutDuck(Spot in, const Vec3f& place, float heading, const std::string& orders)

@@ -168,7 +168,8 @@ std::vector<std::string> Session::GetErrors() const
 {
     // Told like errors, so that they stand out; but nothing is wrong.
     constexpr std::string_view notices[] = { "Path : ",     "Missing Memory After", " unlocked *",   "Lancement anims",
-                                             "Reset anims", "MISSION Started",      "MISSION Check", "BLINDAGE DE FADE" };
+                                             "Reset anims", "MISSION Started",      "MISSION Check", "BLINDAGE DE FADE",
+                                             "_MASTER Set", "_BIGFILE Set",         "_PC Set" };
 
     std::vector<std::string> lines = OldErrors;
     for (const std::string_view line : gData.Cons->GetErrors()) {

@@ -1,0 +1,239 @@
+// Each enemy of the sample gets him once, misses him once, and is beaten.
+
+#include "Creatures/EnemyDummyGen.h"
+#include "Movement/CreaturesMove_G.h"
+#include "Pieces/Carriables.h"
+#include "Pieces/Enemies.h"
+#include "Pieces/Pickups.h"
+#include "Pieces/Waypoints.h"
+#include "game/Pilot/Carrying.h"
+#include "game/Pilot/Enemies.h"
+#include "game/Pilot/Things.h"
+#include "game/Playing.h"
+
+namespace {
+
+struct Meadow : Course {
+    Meadow() { PutLawn(*this); }
+};
+
+/// Of that state's telling moment.
+void Picture(Pilot& pilot, const std::string& name, State state, float time)
+{
+    AwaitState(pilot, name, state);
+    pilot.Wait(time);
+    pilot.TakePicture(name + "_" + std::string(GetStateInfo(state).Name));
+}
+
+/// He lets the attack begin, and runs.
+void RunFrom(Pilot& pilot, const std::string& name, State attack, const Vec3f& way)
+{
+    pilot.Forget();
+    AwaitState(pilot, name, attack);
+    pilot.Until(
+        "outrun it", [&] { return FindCreature(pilot, name)->GetState() != attack; }, 5, [&] { pilot.Steer(way); });
+    pilot.Steer({});
+}
+
+}  // namespace
+
+TEST(Beetle, BitesWhoStaysAndFallsToTwoPunches)
+{
+    Meadow course;
+    PutStar(PutBeetle(course, { 0.3f, 0, 1 }), {});
+    Pilot pilot(course);
+    EXPECT_FALSE(IsThere(pilot, "IT_STAR"));
+
+    Picture(pilot, "BEETLE", State::Notice, 0.2f);
+    RunFrom(pilot, "BEETLE", State::NearAttack, { -1, 0, 0 });
+    EXPECT_EQ(pilot.GetLifeLost(), 0);
+
+    Picture(pilot, "BEETLE", State::NearAttack, 0.4f);
+    AwaitState(pilot, "BEETLE", State::AttackSuccess);
+    EXPECT_EQ(pilot.GetLifeLost(), 1);
+
+    Strike(pilot, "BEETLE");
+    EXPECT_EQ(FindCreature(pilot, "BEETLE")->GetState(), State::ImpactEjectEnemies);
+    Picture(pilot, "BEETLE", State::Dazed, 0.3f);
+    Beat(pilot, "BEETLE");
+    EXPECT_TRUE(GetSpawnPoint(pilot, "BEETLE").IsFinished());
+    EXPECT_EQ(GetSpawnPoint(pilot, "BEETLE").FindFreeCollectable(), nullptr);
+    EXPECT_THAT(pilot.GetErrors(), IsEmpty());
+}
+
+TEST(Beetle, LosesWhoGetsAwayAndGoesBackToItsRound)
+{
+    Meadow course;
+    PutBeetle(course, { 0, 0, 1 }).Define("FORCED;ALARM");
+    Pilot pilot(course);
+
+    AwaitState(pilot, "BEETLE", State::Notice);
+    const CreaturesMove_G& beetle = *FindCreature(pilot, "BEETLE");
+    pilot.Until("hear the alarm", [&] { return beetle.AnimId == Anim::Alarm; });
+    EXPECT_EQ(beetle.GetCurrentOrderType(), OrderType::Chase);
+
+    pilot.WalkTo({ 4, 0, -1 });
+    EXPECT_EQ(beetle.GetCurrentOrderType(), OrderType::GoRound);
+    EXPECT_FALSE(beetle.MoveFlags.Has(MoveFlag::Noticed));
+}
+
+TEST(Frog, LandsOnWhoStaysAndFallsToTwoPunches)
+{
+    Meadow course;
+    PutFrog(course, { 0.3f, 0, 1 }).Define("FORCED;SEE_DIST 2");
+    Pilot pilot(course);
+
+    RunFrom(pilot, "FROG", State::AttackBounce, { -0.7f, 0, -0.7f });
+    EXPECT_EQ(pilot.GetLifeLost(), 0);
+
+    Picture(pilot, "FROG", State::AttackBounce, 0.5f);
+    AwaitState(pilot, "FROG", State::AttackSuccess);
+    EXPECT_EQ(pilot.GetLifeLost(), 1);
+
+    Strike(pilot, "FROG");
+    EXPECT_EQ(FindCreature(pilot, "FROG")->GetState(), State::ImpactEnemies);
+    Picture(pilot, "FROG", State::Dazed, 0.3f);
+    Beat(pilot, "FROG");
+    EXPECT_TRUE(GetSpawnPoint(pilot, "FROG").IsFinished());
+}
+
+TEST(Tup, RunsOverWhoStaysAndFallsToTheFlail)
+{
+    Meadow course;
+    PutTup(course, { 0.3f, 0, 3.2f }, 0, 0.3f).Define("FORCED");
+    PutCarriable(course, Carriable::Flail, { 0, 0, -0.5f });
+    Pilot pilot(course);
+
+    pilot.WalkTo({ 0, 0, 1.7f });
+    Picture(pilot, "TUP", State::AttackCharge, 0.6f);
+    DodgeCharge(pilot, "TUP");
+    AwaitState(pilot, "TUP", State::AttackChargeSlide);
+    EXPECT_EQ(pilot.GetLifeLost(), 0);
+
+    AwaitState(pilot, "TUP", State::AttackChargeImpact);
+    AwaitState(pilot, "TUP", State::AttackSuccess);
+    EXPECT_EQ(pilot.GetLifeLost(), 1);
+
+    PickUp(pilot, "IT_FLAIL");
+    Beat(pilot, "TUP");
+    EXPECT_TRUE(GetSpawnPoint(pilot, "TUP").IsFinished());
+}
+
+TEST(Tup, OpensAnAirlockThatStaysShutForTheHero)
+{
+    Meadow course;
+    PutAirlock(course, { 0, 0, 0.5f });
+    PutTup(course, { 0, 0, 1.8f }, K_Pi).Define("STAY_ATTACK;DONTMOVE");
+    Pilot       pilot(course);
+    const float shut = pilot.Locate("AIRLOCK_DOOR").y;
+
+    AwaitState(pilot, "TUP", State::AttackCharge);
+    EXPECT_EQ(pilot.Locate("AIRLOCK_DOOR").y, shut);
+    pilot.Until("see the door go up", [&] { return pilot.Locate("AIRLOCK_DOOR").y > shut + 0.3f; });
+}
+
+TEST(Stoat, StealsWhatIsCarriedIntoItsGroundUntilItIsHit)
+{
+    Meadow course;
+    PutStar(PutStoat(course, { 0, 0, 2.6f }), {});
+    PutCarriable(course, Carriable::Sack, { 0, 0, 0.4f });
+    Pilot                  pilot(course);
+    const CreaturesMove_G& stoat = AwaitCreature(pilot, "STOAT");
+
+    PickUp(pilot, "IT_SACK");
+    pilot.WalkTo({ 0, 0, 1 });
+    pilot.Wait(2);
+    EXPECT_FALSE(stoat.MoveFlags.Has(MoveFlag::Noticed));
+
+    pilot.WalkTo({ 0.3f, 0, 1.7f });
+    Picture(pilot, "STOAT", State::AttackThief, 0.25f);
+    Picture(pilot, "STOAT", State::CarryWalk, 0.4f);
+    EXPECT_NE(stoat.GetLoad(), nullptr);
+    EXPECT_EQ(pilot.GetMover().GetLoad(), nullptr);
+
+    Strike(pilot, "STOAT");
+    pilot.Wait(0.1f);
+    EXPECT_EQ(stoat.GetLoad(), nullptr);
+    Beat(pilot, "STOAT");
+    EXPECT_TRUE(IsThere(pilot, "IT_SACK"));
+}
+
+TEST(Mole, KeepsWhatItSnatchesUntilItSwallowsABomb)
+{
+    Meadow course;
+    PutStar(PutMole(course, { 0.2f, 0, 1.8f }), {});
+    PutCarriable(course, Carriable::Sack, { 0, 0, 0.4f });
+    PutCarriable(course, Carriable::Puffball, { -0.8f, 0, 0.6f });
+    Pilot pilot(course);
+
+    PickUp(pilot, "IT_SACK");
+    pilot.WalkTo({ -0.2f, 0, 1.2f });
+    Picture(pilot, "MOLE", State::HideRattle, 1);
+    EXPECT_NE(pilot.GetMover().GetLoad(), nullptr);
+
+    pilot.WalkTo({ -0.1f, 0, 1.7f });
+    Picture(pilot, "MOLE", State::HideAttack, 0.1f);
+    AwaitState(pilot, "MOLE", State::HideAttackEnd);
+    EXPECT_FALSE(IsThere(pilot, "IT_SACK"));
+
+    PickUp(pilot, "IT_PUFFBALL");
+    AwaitState(pilot, "MOLE", State::HideWait);
+    pilot.WalkTo({ 0, 0, 1.55f });
+    AwaitState(pilot, "MOLE", State::HideDeathAnim);
+    AwaitState(pilot, "MOLE", State::HideDeath);
+    pilot.Wait(1.5f);
+    EXPECT_TRUE(GetSpawnPoint(pilot, "MOLE").IsFinished());
+    EXPECT_TRUE(IsThere(pilot, "IT_SACK"));
+    EXPECT_EQ(GetSpawnPoint(pilot, "MOLE").FindFreeCollectable(), nullptr);
+}
+
+TEST(Sundew, KillsWhoStepsIntoItAndFallsToTheFlail)
+{
+    Meadow course;
+    PutSundew(course, { 0.3f, 0, 1 });
+    PutCarriable(course, Carriable::Flail, { -0.5f, 0, 0.2f });
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+
+    pilot.WalkTo({ 0, 0, 1 });
+    EXPECT_EQ(pilot.GetLifeLost(), 0);
+    AwaitState(pilot, "SUNDEW", State::TapetteAttack, [&] { pilot.SteerTo("SUNDEW"); });
+    pilot.Steer({});
+    Picture(pilot, "SUNDEW", State::TapetteAttack, 0.2f);
+    pilot.WaitFor(State::Checkpoint);
+    pilot.WaitFor(State::Wait, 20);
+    WaitForPlay(pilot);
+
+    PickUp(pilot, "IT_FLAIL");
+    Beat(pilot, "SUNDEW");
+    EXPECT_TRUE(GetSpawnPoint(pilot, "SUNDEW").IsFinished());
+}
+
+TEST(Sundew, AndTheBeetleThatIsLedIntoItEndEachOther)
+{
+    Meadow course;
+    PutSundew(course, { 0, 0, 0.45f });
+    PutBeetle(course, { 0, 0, 0.95f }).Define("DONTMOVE");
+    Pilot pilot(course);
+
+    pilot.Until("see both go", [&] { return GetSpawnPoint(pilot, "SUNDEW").IsFinished() && GetSpawnPoint(pilot, "BEETLE").IsFinished(); });
+    EXPECT_EQ(pilot.GetLifeLost(), 0);
+}
+
+TEST(Beasts, StandForTheirPicture)
+{
+    Meadow course;
+    for (const Spot& beast : { PutBeetle(course, { 0.55f, 0, 0.35f }), PutFrog(course, { 0.25f, 0, 0.3f }),
+                               PutToad(course, { -0.25f, 0, 0.3f }), PutStoat(course, { -0.6f, 0, 0.4f }), PutTup(course, { 0.5f, 0, 1 }) })
+        beast.Define("DONOTHING")->Rotation = Quat::SetAxisAngle(0.8f * K_Pi, K_UpAxis);
+    PutMole(course, { -0.9f, 0, 1 });
+    PutSundew(course, { -0.35f, 0, 0.9f });
+    PutDuck(course, { 0.9f, 0, 0.8f }, 1.2f * K_Pi, "");
+    Pilot pilot(course);
+
+    pilot.Wait(2);
+    pilot.TakePicture("beasts");
+    for (const char* name : { "BEETLE", "FROG", "TOAD", "STOAT", "TUP", "MOLE", "SUNDEW", "DUCK" })
+        EXPECT_NEAR(Vec3f::Distance(AwaitCreature(pilot, name).GetPosition(), pilot.Locate(name)), 0, 0.02f) << name;
+    EXPECT_THAT(pilot.GetErrors(), IsEmpty());
+}

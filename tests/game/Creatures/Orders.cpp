@@ -1,0 +1,273 @@
+// What each order makes a creature do. Those that attack are in Attacks.cpp, those that watch with the guards.
+
+#include "Creatures/Enemies_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Movement/CreaturesMove_G.h"
+#include "Pieces/Enemies.h"
+#include "Scene/Node_K.h"
+#include "game/Pilot/Enemies.h"
+#include "game/Playing.h"
+
+using testing::HasSubstr;
+
+namespace {
+
+constexpr Vec3f Home{ 0, 0, 4 };
+
+const std::vector<Vec3f> Circuit{ Home, { 1, 0, 5 }, { 0, 0, 6 }, { -1, 0, 5 } };
+
+struct Meadow : Course {
+    Meadow()
+    {
+        PutLawn(*this);
+        Mark("EAST", { 2, 0, 4 });
+        PutSpline({ Home, { 1, 0, 4.5f }, { 2, 0, 5.5f } }).Named("PATH");
+    }
+
+    Course& WithDuck(const std::string& orders)
+    {
+        PutDuck(*this, Home, 0, "FORCED;" + orders);
+        return *this;
+    }
+    Course& WithBeetle(const std::string& orders)
+    {
+        PutBeetle(*this, Home).Define("FORCED;" + orders);
+        return *this;
+    }
+};
+
+float GetDistance(const CreaturesMove_G& creature, const Vec3f& place)
+{
+    return (creature.GetPosition() - place).GetNormXZ();
+}
+
+/// One after the other.
+void AwaitVisits(Pilot& pilot, const CreaturesMove_G& creature, const std::vector<Vec3f>& places, float within)
+{
+    for (size_t i = 0; i < places.size(); ++i)
+        pilot.Until("see it at place " + std::to_string(i), [&] { return GetDistance(creature, places[i]) < within; });
+}
+
+}  // namespace
+
+// ---- The queue -----------------------------------------------------------------------------------------------------
+
+TEST(Orders, FollowEachOtherAndBeginAgain)
+{
+    Meadow           course;
+    Pilot            pilot(course.WithDuck(""));
+    CreaturesMove_G& duck = AwaitCreature(pilot, "DUCK");
+
+    duck.PushWaitFor(true, 1);
+    duck.PushOrder(false, {});  // holds no order
+    EXPECT_EQ(duck.PushRestart(false), 2);
+    pilot.Wait(0.9f);
+    EXPECT_NEAR(duck.Order.Time, 0.9f, 0.05f);
+    pilot.Wait(0.3f);
+    EXPECT_EQ(duck.GetCurrentOrderType(), OrderType::WaitFor);
+    EXPECT_NEAR(duck.Order.Time, 0.2f, 0.05f);
+
+    duck.PushWaitFor(true, 0.1f);
+    pilot.Wait(0.2f);
+    EXPECT_EQ(duck.GetCurrentOrderType(), OrderType::None);
+    duck.PushGotoNodeHandle(false, pilot.Find("EAST"), 1, 0.3f);
+    pilot.RunFrame();
+    EXPECT_EQ(duck.Order.Node.Get(), pilot.Find("EAST"));
+}
+
+TEST(Orders, ThatLeadNowhereAreToldOnceAndTheGameGoesOn)
+{
+    Meadow course;
+    PutDuck(course, Home, 0, "RESTART");
+    PutDuck(course, { 1, 0, 4 }, 0, "GOTONODE NOWHERE;AVOIDNODE NOBODY;RESTART");
+    PutDuck(course, { 2, 0, 5 }, 0, "FOLLOWSPLINE EAST");
+    Pilot pilot(course);
+
+    pilot.WalkTo({ 0, 0, 1 });
+    EXPECT_THAT(pilot.GetErrors(), testing::UnorderedElementsAre(HasSubstr("only restart each other"), HasSubstr("a node that isn't there"),
+                                                                 HasSubstr("a node that is no spline")));
+}
+
+TEST(Orders, ThatMoveNobodyLast)
+{
+    Meadow           course;
+    Pilot            pilot(course.WithBeetle("DONOTHING"));
+    CreaturesMove_G& beetle = AwaitCreature(pilot, "BEETLE");
+
+    using enum OrderType;
+    for (const OrderType type : { Say, DoNothing, DontMove, StayAttack, RaceRaft }) {  // no race runs
+        beetle.PushOrder(true, { .Type = type, .Speed = 1 });
+        pilot.Wait(0.4f);
+        EXPECT_EQ(beetle.GetCurrentOrderType(), type);
+        EXPECT_LT(GetDistance(beetle, Home), 0.01f);
+    }
+}
+
+TEST(Orders, WaitWhileCreaturesAreFrozenAndThenBeginProperly)
+{
+    Meadow course;
+    PutMole(course, Home);
+    Pilot            pilot(course);
+    CreaturesMove_G& mole = AwaitCreature(pilot, "MOLE");
+
+    ScriptMgr().Debug.FreezeTheCons = true;
+    mole.ForceState(State::Wait);
+    mole.RestartOrders();
+    pilot.Wait(0.3f);
+    EXPECT_EQ(mole.GetState(), State::Wait);
+    ScriptMgr().Debug.FreezeTheCons = false;
+    pilot.Wait(0.1f);
+    EXPECT_EQ(mole.GetState(), State::HideWait);
+}
+
+// ---- To places -----------------------------------------------------------------------------------------------------
+
+TEST(Orders, LeadToANodeAPlaceAndAlongADirection)
+{
+    Meadow           course;
+    Pilot            pilot(course.WithDuck("WAITFOR 3;GOTONODE EAST"));
+    CreaturesMove_G& duck = AwaitCreature(pilot, "DUCK");
+
+    pilot.Wait(0.5f);
+    EXPECT_LT(GetDistance(duck, Home), 0.01f);
+    pilot.Wait(7);
+    EXPECT_NEAR(GetDistance(duck, pilot.Locate("EAST")), 0.4f, 0.1f);
+    EXPECT_EQ(duck.GetState(), State::Wait);
+
+    duck.PushGotoAbsPos(true, { 1, 5, 3 }, 0.4f, 0.2f);
+    pilot.Wait(4);
+    EXPECT_LT(GetDistance(duck, { 1, 0, 3 }), 0.2f);
+
+    duck.PushGotoRelDir(true, { -2, 0, 0 }, 0, 0);
+    pilot.Wait(1);
+    EXPECT_NEAR(duck.Heading.x, -0.2f * duck.GetBaseSpeed(), 0.02f);
+}
+
+TEST(Orders, LeadToTheHeroButNotOntoHim)
+{
+    Meadow                 course;
+    Pilot                  pilot(course.WithDuck("GOTONODE PLAYER01"));
+    const CreaturesMove_G& duck = AwaitCreature(pilot, "DUCK");
+
+    pilot.Wait(8);
+    EXPECT_NEAR(GetDistance(duck, pilot.GetPosition()), 1, 0.12f);
+}
+
+TEST(Orders, DriveShyDucksAheadOfTheHeroAndTogether)
+{
+    Meadow course;
+    PutShyDuck(course, Home + Vec3f{ 1.5f, 0, 0 }).Named("LEFT");
+    PutShyDuck(course, Home - Vec3f{ 1.5f, 0, 0 }).Named("RIGHT");
+    Pilot                  pilot(course);
+    const CreaturesMove_G &left = AwaitCreature(pilot, "LEFT"), &right = AwaitCreature(pilot, "RIGHT");
+
+    pilot.Wait(3);
+    EXPECT_LT(GetDistance(left, right.GetPosition()), 1.55f);
+    EXPECT_NEAR(left.GetPosition().z, Home.z, 0.2f);
+    pilot.WalkTo({ 0, 0, 2.5f });
+    EXPECT_GT(left.GetPosition().z, Home.z + 1);
+}
+
+// ---- Around the spawn point ----------------------------------------------------------------------------------------
+
+TEST(Orders, LeadRoundAlongALineAndAroundASquare)
+{
+    const struct {
+        const char*        Order;
+        std::vector<Vec3f> Places;
+    } patrols[] = {
+        { "ROUND 1", { { 1, 0, 4 }, { 0, 0, 5 }, { -1, 0, 4 }, { 0, 0, 3 } } },
+        { "LINE 1", { { 0, 0, 5 }, { 0, 0, 3 }, { 0, 0, 5 } } },
+        { "SQUARE 1", { { 0, 0, 5 }, { 1, 0, 5 }, { 1, 0, 3 }, { -1, 0, 3 }, { -1, 0, 5 } } },
+        { "LINE 1;SETMOVEREF EAST", { { 2, 0, 5 }, { 2, 0, 3 } } },
+    };
+    for (const auto& [order, places] : patrols) {
+        SCOPED_TRACE(order);
+        Meadow course;
+        Pilot  pilot(course.WithBeetle(std::string("SPEED 1;") + order));
+        AwaitVisits(pilot, AwaitCreature(pilot, "BEETLE"), places, 0.35f);
+    }
+}
+
+// ---- Along splines -------------------------------------------------------------------------------------------------
+
+TEST(Orders, FollowASplineToItsEnd)
+{
+    Meadow                 course;
+    Pilot                  pilot(course.WithDuck("FOLLOWSPLINE PATH"));
+    const CreaturesMove_G& duck = AwaitCreature(pilot, "DUCK");
+
+    pilot.Wait(7);
+    EXPECT_LT(GetDistance(duck, { 2, 0, 5.5f }), 0.2f);
+    EXPECT_EQ(duck.GetState(), State::Wait);
+}
+
+TEST(Orders, LeadDucksRoundAndRound)
+{
+    Meadow course;
+    PutDucks(course, Circuit).Named("FIRST");
+    Pilot                  pilot(course);
+    const CreaturesMove_G& duck = AwaitCreature(pilot, "FIRST");
+
+    pilot.WalkTo({ 0, 0, 3.2f });
+    for (int lap = 0; lap < 2; ++lap)
+        AwaitVisits(pilot, duck, Circuit, 0.6f);  // it cuts the corners
+    pilot.Wait(2.5f);
+    pilot.TakePicture("ducks");
+}
+
+TEST(Orders, LetAFrogKeepUpWithTheHeroAlongItsSpline)
+{
+    Meadow course;
+    PutPacingFrog(course, { { 0, 0, -4 }, { 0, 0, 0 }, { 0, 0, 4 }, { 5, 0, 0 } }).Define("FORCED");
+    Pilot                  pilot(course);
+    const CreaturesMove_G& frog = AwaitCreature(pilot, "FROG");
+
+    pilot.Wait(1);
+    EXPECT_NEAR(frog.Velocity.GetNormXZ(), pilot.GetMover().GetBaseSpeed(), 0.1f);
+    pilot.Until("be passed", [&] { return frog.GetPosition().z > 0.3f; });
+    pilot.Wait(1);
+    EXPECT_LT(frog.Velocity.GetNormXZ(), 0.1f);
+}
+
+TEST(Orders, BringAnEnemyInAlongASplineBeforeItsUsualOne)
+{
+    Meadow                 course;
+    Pilot                  pilot(course.WithBeetle("DONTMOVE;RESPAWNONSPLINE PATH"));
+    const CreaturesMove_G& beetle = AwaitCreature(pilot, "BEETLE");
+
+    EXPECT_EQ(beetle.GetCurrentOrderType(), OrderType::RespawnOnSpline);
+    AwaitVisits(pilot, beetle, { { 1, 0, 4.5f }, { 2, 0, 5.5f } }, 0.25f);
+    pilot.Wait(1);
+    EXPECT_EQ(beetle.GetCurrentOrderType(), OrderType::DontMove);
+}
+
+// ---- Sensing the hero ----------------------------------------------------------------------------------------------
+
+TEST(Orders, EngageWhomTheEnemysSensesReach)
+{
+    Meadow course;
+    const struct {
+        const char* Senses;
+        Vec3f       Place;
+        bool        Notices;
+    } cases[] = {
+        { "SEE_DIST 2", { 0, 0, 1.9f }, true },
+        { "SEE_DIST 2.9", { 0, 0, 2.3f }, false },  // whole units
+        { "SEE_DIST 2;SEE_FRONT", { 1, 0, 1 }, false },
+        { "SEE_DIST 2;SEE_FRONT", { 1, 0, -1 }, true },
+        { "SEE_VOL", { -3, 0, 0 }, true },
+        { "SEE_VOL", { -1, 0, 4 }, false },
+        { "SEE_DIST 2;DONOTHING", { -1, 0, 1 }, false },
+    };
+    int count = 0;
+    for (const auto& [senses, place, notices] : cases) {
+        const Spot beetle = PutBeetle(course, place).Named("B" + std::to_string(count++));
+        beetle.Define(std::string("FORCED;DONTMOVE;STAY_ATTACK;") + senses).PutVolume("DetectVolumeAgent_G", {}, { 7, 1, 1 });
+    }
+    Pilot pilot(course);
+
+    pilot.Wait(4);
+    for (int i = 0; i < count; ++i)
+        EXPECT_EQ(AwaitCreature(pilot, "B" + std::to_string(i)).MoveFlags.Has(MoveFlag::Noticed), cases[i].Notices) << i;
+}
