@@ -123,17 +123,17 @@ constexpr struct {
     { "IT_WICK", "SMALL;VISION", 0.03f, MakeWick },
     { "IT_FLASK", "SMALL;VISION", 0.03f, MakeFlask },
     { "IT_RUSH", "BATON 0.2;VISION", 0.02f, MakeRush },
-    { "IT_PAIL", "HIDE;TT 1200", 0.11f,
+    { "IT_PAIL", "HIDE;TT 1250", 0.11f,
       [] {
           return MakeCover("PLANKS", { 0.2f, 0.2f, 0.22f });
       } },
-    { "IT_CAULDRON", "HIDE;SHIELD;TT 1200", 0.11f,
+    { "IT_CAULDRON", "HIDE;SHIELD;TT 1250", 0.11f,
       [] {
           return MakeCover("METAL", { 0.7f, 0.4f, 0.2f });
       } },
-    { "IT_FLAIL", "BATON 0.3;TT 1201", 0.02f, MakeFlail },
-    { "IT_PUFFBALL", "CHILI 0 0.6;TT 1202", 0.045f, MakePuffball },
-    { "IT_THISTLEDOWN", "FLY;TT 1203", 0.02f, MakeThistledown },
+    { "IT_FLAIL", "BATON 0.3;TT 1251", 0.02f, MakeFlail },
+    { "IT_PUFFBALL", "CHILI 0 0.6;TT 1252", 0.045f, MakePuffball },
+    { "IT_THISTLEDOWN", "FLY;TT 1253", 0.02f, MakeThistledown },
 };
 
 void AddEffects(Level& level)

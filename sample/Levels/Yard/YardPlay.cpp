@@ -13,6 +13,7 @@
 #include "Pieces/Pickups.h"
 #include "Pieces/Springs.h"
 #include "Pieces/Waypoints.h"
+#include "Pieces/Trails.h"
 
 namespace {
 
@@ -131,6 +132,17 @@ void PutStarsAndToys(Level& yard)
     AddGroundCover(yard);
 }
 
+/// For his nose: a round, and branches to all that it may lead to.
+void LayTrails(Level& yard)
+{
+    const Vec3f middle = OnGround(0, -0.6f), gate = OnGround(0, -3), shore = OnGround(-4.3f, -0.6f), posts = OnGround(1.6f, -1.4f);
+    AddWays(yard, { { gate, middle, OnGround(0.1f, 1.45f), OnGround(-1, 2.2f) },
+                    { middle, shore, OnGround(-4.4f, 2.4f) },
+                    { shore, OnGround(-4.3f, MoorLane), OnGround(-HalfYard - 0.5f, MoorLane) },
+                    { middle, posts, gate, OnGround(WoodPile.x + 1, WoodPile.y + 0.3f) },
+                    { posts, OnGround(2.6f, BarnLane), OnGround(HalfYard + 0.5f, BarnLane) } });
+}
+
 /// Unseen on top of the walls, and with rails outside.
 void FenceIn(Level& yard)
 {
@@ -166,5 +178,6 @@ void FurnishYard(Level& yard)
     PutStory(yard);
     PutAsides(yard);
     PutStarsAndToys(yard);
+    LayTrails(yard);
     FenceIn(yard);
 }
