@@ -186,7 +186,7 @@ void LodMove_K::PickUpProbe(SeadZone_K& zone)
     for (Node_K* node : zone.GetNodes()) {
         ContactList_K contacts;
         if (!node->AgentHdl || !node->Object
-            || !node->Object->QuerySphere(*node, node->ObjectDatas, sphere, contacts, { 0x8000, 1792 }, {}))
+            || !node->Object->QuerySphere(*node, node->ObjectDatas, sphere, contacts, { SurfaceFlag::Pickable, HitKind::LodShapes }, {}))
             continue;
         if (!nearest || contacts[0].Distance < distance) {
             nearest  = node;

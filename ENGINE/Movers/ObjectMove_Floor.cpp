@@ -90,7 +90,7 @@ void ObjectMove_K::FollowGround(SeadZone_K& zone, const Vec3f& position, int ite
     };
 
     CollisionHit_K hit;
-    if (cast(position.y + height, { 8, 224 }, hit)) {
+    if (cast(position.y + height, { SurfaceFlag::Water, HitKind::MeshShapes }, hit)) {
         SetGroundHeight(hit.Point.y);
         SetGroundOffset(hit.Point.y - position.y);
         SetFlag(MoverFlag::InWater, true, item);

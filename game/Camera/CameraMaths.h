@@ -1,13 +1,9 @@
 #pragma once
 
-#include "Base/Maths_K.h"
+#include "Movement/MoveMaths.h"
 
 // What the cameras' sources share. A vector without length has no direction and gives zero.
 
-constexpr Vec3f Flat(const Vec3f& v)
-{
-    return { v.x, 0, v.z };
-}
 inline Vec3f Unit(Vec3f v)
 {
     return v.Normalize();

@@ -6,6 +6,7 @@
 #include "Levels/Yard/YardThings.h"
 #include "Pieces/Carriables.h"
 #include "Pieces/Climbing.h"
+#include "Pieces/Enemies.h"
 #include "Pieces/Ground.h"
 #include "Pieces/GroundCover.h"
 #include "Pieces/Hazards.h"
@@ -132,6 +133,17 @@ void PutStarsAndToys(Level& yard)
     AddGroundCover(yard);
 }
 
+void PutLivestock(Level& yard)
+{
+    Places round;
+    for (int corner = 0; corner < 6; ++corner) {
+        const float around = K_Pi * static_cast<float>(corner) / 3;
+        round.push_back({ PondPlace.x + 0.6f * std::sin(around), WaterLevel - 0.02f, PondPlace.z + 0.6f * std::cos(around) });
+    }
+    PutDucks(yard, round);
+    PutShyDuck(yard, OnGround(3.2f, 1), -K_Pi / 2);
+}
+
 /// For his nose: a round, and branches to all that it may lead to.
 void LayTrails(Level& yard)
 {
@@ -178,6 +190,7 @@ void FurnishYard(Level& yard)
     PutStory(yard);
     PutAsides(yard);
     PutStarsAndToys(yard);
+    PutLivestock(yard);
     LayTrails(yard);
     FenceIn(yard);
 }

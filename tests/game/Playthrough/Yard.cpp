@@ -62,11 +62,8 @@ void PlayYard(Pilot& pilot)
 TEST(Yard, IsPlayedToItsEnd)
 {
     Pilot pilot(InTheYard);
-    GatherApples(pilot);
-    FindWick(pilot);
-    Follow(pilot, { { 0.6f, 0, -2 }, { 4, 0, BarnLane + 0.1f } });
-    pilot.TakePicture("yard-6-lane");
-    Follow(pilot, { { HalfYard + 0.3f, 0, BarnLane } });
+    PlayYard(pilot);
+    EXPECT_THAT(pilot.GetErrors(), IsEmpty());
     EXPECT_EQ(pilot.GetLifeLost(), 0);
 }
 
