@@ -13,8 +13,8 @@
 #include "Pieces/Missions.h"
 #include "Pieces/Pickups.h"
 #include "Pieces/Springs.h"
-#include "Pieces/Waypoints.h"
 #include "Pieces/Trails.h"
+#include "Pieces/Waypoints.h"
 
 namespace {
 
@@ -141,7 +141,6 @@ void PutLivestock(Level& yard)
         round.push_back({ PondPlace.x + 0.6f * std::sin(around), WaterLevel - 0.02f, PondPlace.z + 0.6f * std::cos(around) });
     }
     PutDucks(yard, round);
-    PutShyDuck(yard, OnGround(3.2f, 1), -K_Pi / 2);
 }
 
 /// For his nose: a round, and branches to all that it may lead to.

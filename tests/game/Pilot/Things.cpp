@@ -3,6 +3,7 @@
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Objects/GameParticleMgr_G.h"
+#include "game/Pilot/Missions.h"
 
 bool IsThere(const Pilot& pilot, const std::string& name)
 {
@@ -46,6 +47,7 @@ void TakeExit(Pilot& pilot, const std::string& exit)
     pilot.Until(
         "leave by " + exit, [&] { return !pilot.HasHero() || &pilot.GetHero() != hero.Get(); }, 15, [&] { pilot.SteerTo(place); });
     pilot.Steer({});
-    pilot.WaitForHero();
-    WaitForPlay(pilot);
+    pilot.Until(
+        "arrive", [&] { return pilot.HasHero() && &pilot.GetHero() != hero.Get(); }, 30);
+    WaitForControl(pilot, 40);
 }

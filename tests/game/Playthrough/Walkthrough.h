@@ -2,6 +2,9 @@
 
 #include "game/Pilot/Pilot.h"
 
+/// From the title, and back to it.
+void PlayStory(Pilot& pilot);
+
 // The story, level by level. Each begins where the hero stands at the level's start, and ends in the next place.
 
 void PlayYard(Pilot& pilot);  ///< ends in the barn

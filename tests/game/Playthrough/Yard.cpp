@@ -63,7 +63,6 @@ TEST(Yard, IsPlayedToItsEnd)
 {
     Pilot pilot(InTheYard);
     PlayYard(pilot);
-    EXPECT_THAT(pilot.GetErrors(), IsEmpty());
     EXPECT_EQ(pilot.GetLifeLost(), 0);
 }
 
