@@ -7,6 +7,7 @@
 #include "Levels/Opening/Film.h"
 #include "Levels/Title/Title.h"
 #include "Levels/Yard/Yard.h"
+#include "Pieces/DeathStage.h"
 #include "Pieces/Kit.h"
 
 #include <cstdio>
@@ -16,7 +17,7 @@ namespace {
 
 /// They share nothing, and work side by side.
 constexpr bool (*Writers[])(const std::string& folder) = {
-    WriteKit, WriteHeroes, WriteCooks, WriteTitle, WriteYard, WriteBarn, WriteInn, WriteOpeningFilm,
+    WriteKit, WriteHeroes, WriteDeathScenes, WriteCooks, WriteTitle, WriteYard, WriteBarn, WriteInn, WriteOpeningFilm,
 };
 
 }  // namespace

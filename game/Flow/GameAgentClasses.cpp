@@ -8,6 +8,7 @@
 #include "Creatures/PlayerCharacters.h"
 #include "Creatures/Player_G.h"
 #include "Creatures/RepulseAnimatedAgent_G.h"
+#include "CutScenes/RtcScriptAgent_G.h"
 #include "Flow/GameClasses.h"
 #include "Flow/GameLogicAgent_G.h"
 #include "Flow/LevelAgent_G.h"
@@ -102,7 +103,7 @@ constexpr AgentClass Classes[] = {
     K_AgentClass<IT_BREAKBASE_G>("IT_BREAKBASE_G", "Agent_K"),
     K_AgentClass<IT_COLLECT_G>("IT_COLLECT_G", "ObjectAgent_G"),
     K_AgentClass<CameraAgent_G>("CameraAgent_G", "CameraAgent_K"),
-    { "RtcScriptAgent_G", "RtcAgent_K" },
+    K_AgentClass<RtcScriptAgent_G>("RtcScriptAgent_G", "RtcAgent_K"),
     K_AgentClass<LogicAgent_G>("LogicAgent_G", "Agent_K"),
     K_AgentClass<MenuLogicAgent_G>("MenuLogicAgent_G", "LogicAgent_G"),
     K_AgentClass<GameLogicAgent_G>("GameLogicAgent_G", "LogicAgent_G"),

@@ -4,6 +4,7 @@
 #include "Creatures/CreaturesMgr_G.h"
 #include "Creatures/EnemyGenerator_G.h"
 #include "Creatures/WanderingPath_G.h"
+#include "CutScenes/RtcScripted_G.h"
 #include "Flow/GameClasses.h"
 #include "Flow/LevelManipulator_G.h"
 #include "Flow/MusicManager_G.h"
@@ -92,7 +93,7 @@ constexpr ClassRow Classes[] = {
     { "PaddleChecker_G", "Manipulator", &K_Make<PaddleChecker_G> },
     { "IT_COLLECTMove_G", "ObjectMove", &K_Make<IT_COLLECTMove_G> },
     { "IT_SOURCEENERGYMove_G", "ObjectMove", nullptr },
-    { "RtcScripted_G", "RtcPlayer", nullptr },
+    { "RtcScripted_G", "RtcPlayer", &K_Make<RtcScripted_G> },
     { "MemoryCardManager_C", "Manipulator", &K_Make<MemoryCardManager_C> },
     { "VibrationManager_C", "Manipulator", &K_Make<VibrationManager_C> },
     { "MusicManager_G", "Manipulator", &K_Make<MusicManager_G> },

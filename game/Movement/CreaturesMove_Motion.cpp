@@ -154,7 +154,7 @@ void CreaturesMove_G::StepOnGround(float dt, const Vec3f& move, float speed, boo
         velocity = SinkOrFloat(dt, velocity);
     }
 
-    if (IsPlayer() && ScriptMgr().IsCutSceneRunning && !CutSceneLetsPlayerAct())
+    if (IsPlayer() && ScriptMgr().IsCutSceneRunning && !CutSceneLetsPlayerAct() && GetCurrentOrderType() != OrderType::GotoAbsPos)
         velocity = {};
     SetVelocity(velocity);
     ScaledVelocity = velocity * DivideOr(1, speed, 0);

@@ -1,6 +1,7 @@
 // Cut-scenes by name. One that must start without a wait is loaded ahead:
 // INITPreLoadingRTC, PreLoadingRTC for each, StartPreLoadedRTC, SHutPreLoadedRTC, SHUTPreLoadingRTC.
 #include "Base/String_K.h"
+#include "CutScenes/RtcScriptAgent_G.h"
 #include "Flow/Commands/CommandWords.h"
 #include "Flow/Commands/GameCommands.h"
 #include "Flow/LevelAgent_G.h"
@@ -8,6 +9,8 @@
 #include "Flow/ScriptExternals_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Games/Game_K.h"
+#include "Interface/Fade.h"
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/Language_K.h"
 #include "Missions/MissionManager_G.h"
 #include "Progress/LevelData_G.h"
@@ -20,6 +23,21 @@ void StackPlayRtc(const CommandWords& words)
 {
     if (words.GetCount() == 2)
         PlayRtcByName(words[2], words[1]);
+}
+
+/// World, slot [, viewport]. Takes the place of the engine's command: what waits for the end of a cut-scene that couldn't
+/// be loaded goes on at once.
+bool PlayRtc(const CommandWords& words)
+{
+    Game_K* const game = gData.ClassMgr->IsBigFileWrite || !words.Has(2) ? nullptr : FindGameByWorldName(words[1]);
+    if (!game)
+        return false;
+    if (!game->PlayRtc(gData.Cons->GetInt(2) - 1, words.Has(3) ? gData.Cons->GetInt(3) : -1) && !ScriptMgr().IsCutSceneRunning) {
+        ScriptMgr().RtcFatherDummy.clear();
+        Fade::CloseBands(Fade::UsualTime);
+        ScriptMgr().LevelAgent->AfterCutScene();
+    }
+    return true;
 }
 
 void GuardFade()
@@ -107,9 +125,8 @@ void KeepPreloaded(const CommandWords& words)
 {
     const int slot = FindLoadedSlot(words);
     gData.Cons->Execute("PrintFreeMem");
-    if (slot == 0)
-        return;
-    // STAND-IN: clear "shut at end" of FindGameByWorldName(words[2])->GetRtcAgent(slot - 1), an RtcScriptAgent_G
+    if (auto* const agent = slot > 0 ? dynamic_cast<RtcScriptAgent_G*>(FindGameByWorldName(words[2])->GetRtcAgent(slot - 1)) : nullptr)
+        agent->ShutsAtEnd = false;
 }
 
 void ShutPreloaded(const CommandWords& words)
@@ -151,6 +168,7 @@ bool SetRtcSoundBank(const CommandWords& words)
 }
 
 constexpr CommandRow Commands[] = {
+    { "PlayRTC", &Command<PlayRtc> },
     { "StackPlayRtc", &Command<StackPlayRtc> },
     { "DPlayRtc", &Command<PlayRtcOfLevel> },
     { "BlindageFadeAfterRTC", &Command<GuardFade> },

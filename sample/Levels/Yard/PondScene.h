@@ -1,9 +1,6 @@
 #pragma once
 
-#include "Writer/Skin.h"
+#include "Craft/Level.h"
 
-#include <string>
-
-/// A cut-scene of ten seconds for the yard, in a bigfile of its own: the hero sits by the pond, hears a bird, hops onto
-/// the large stone and looks who is watching. The skeleton is the hero's.
-bool WritePondScene(const std::string& folder, const writer::Skeleton& hero);
+/// "POND", with which the story begins: the hero sits by the water, hears a bird, and takes heart. It leaves him there.
+void AddPondScene(Level& yard);

@@ -1,0 +1,242 @@
+#include "Camera/CameraMove_G.h"
+#include "Creatures/Player_G.h"
+#include "Games/Game_K.h"
+#include "Rendering/Renderer_K.h"
+#include "Scene/Object_K.h"
+#include "Vocabulary/Names.h"
+#include "Writer/Light.h"
+#include "game/CutScenes/Scenes.h"
+
+namespace {
+
+constexpr int   SomeText = 1515;
+constexpr Vec3f Well{ 1, 0, 2 };
+
+/// A lawn with a well, and the scene "TALE" of these lines.
+struct Tale {
+    explicit Tale(std::initializer_list<const char*> lines, float seconds = 30)
+    {
+        PutLawn(Ground);
+        Ground.Mark("WELL", Well, 1);
+        Ground.Mark("CLOUD", { -1, 2, 1 }, 1);
+        Story.CastHero();
+        Story.Cast("WELL");
+        Story.Cast("CLOUD");
+        for (const char* line : lines)
+            Story.Script(line);
+        Story.Wait(seconds);
+    }
+
+    Pilot& Begin()
+    {
+        Story.Finish();
+        StartScene(Player.emplace(Ground), "TALE");
+        return *Player;
+    }
+
+    Course               Ground;
+    Scene                Story{ Ground, "TALE" };
+    std::optional<Pilot> Player;
+};
+
+float TimeUntil(Pilot& pilot, const Pilot::Condition& happens)
+{
+    const float start = pilot.GetTime();
+    pilot.Until("see it happen", happens);
+    return pilot.GetTime() - start;
+}
+
+void AddRawScene(Course& course, const writer::Rtc& rtc, const std::string& mode = "INGAME")
+{
+    writer::AddRtc(course.AddFile("RTC/RAW.DPC").File, "DB:>RTC>RAW_RTC.TRTC", rtc).SetObjectName("RAW");
+    course.Declare("AddRTC % RAW " + mode + " NONE");
+}
+
+}  // namespace
+
+TEST(RtcInstructions, WaitsHoldBackWhatFollows)
+{
+    Tale   tale({ "WAIT_B 0.5", "HIDE WELL", "SETTEXT_B TT1515 0.75", "UNHIDE WELL", "SETTEXT_B TT1515 60", "ENDOFRTC", "HIDE CLOUD" });
+    Pilot& pilot = tale.Begin();
+
+    EXPECT_NEAR(TimeUntil(pilot, [&] { return !IsThere(pilot, "WELL"); }), 0.5f, 0.05f);
+    EXPECT_NEAR(TimeUntil(pilot, [&] { return IsThere(pilot, "WELL"); }), 0.75f, 0.05f);
+    EXPECT_EQ(GetHud().GetBandState(), BandState::Shown);
+    EXPECT_TRUE(gData.Cons->IsHeldBy(ConsoleHold::CutScene));
+    pilot.Wait(2);
+    ASSERT_TRUE(GetScene()) << "a text of a minute waits until it was read";
+
+    GetScene()->PostMessage(MsgTextDone, {});
+    WatchScene(pilot, 0.1f);
+    EXPECT_FALSE(IsThere(pilot, "CLOUD")) << "what stands behind the end is done, too";
+    ExpectGameIsBack(pilot);
+}
+
+TEST(RtcInstructions, FadesWaitForTheirEnd)
+{
+    Tale   tale({ "FADE_B", "FADE_B TOWHITE", "FADE_B FROMWHITE", "FADE_B TOBLACKSTRIP", "FADE_B FROMBLACKSTRIP", "ENDOFRTC" });
+    Pilot& pilot = tale.Begin();
+
+    using enum FadeType;
+    for (const FadeType next : { ToBlack, FromBlack, ToWhite, FromWhite, ToBlack, FromBlack })
+        EXPECT_LT(TimeUntil(pilot, [&] { return GetHud().GetFadeType() == next; }), 0.4f);
+    WatchScene(pilot, 0.4f);
+    ExpectGameIsBack(pilot);
+}
+
+TEST(RtcInstructions, SkippingLeavesNoWhiteScreen)
+{
+    Tale   tale({ "FADE_B TOWHITE", "WAIT_B 20", "FADE_B FROMWHITE" });
+    Pilot& pilot = tale.Begin();
+
+    SkipScene(pilot);
+    ExpectGameIsBack(pilot);
+}
+
+TEST(RtcInstructions, TheHeroWalksIsAwaitedTurnsAndIsPutOnTheGround)
+{
+    Tale       tale({ "GOTO P_PAKO WELL 80", "WAITGOTO_B P_PAKO", "HIDE WELL", "ORIENTCHAR P_PAKO CLOUD", "WAIT_B 1", "UNHIDE WELL",
+                      "ORIENTCHAR P_PAKO CAMERA", "WAIT_B 1", "HIDE WELL", "WAIT_B 0.1", "POSPERSO_B P_PAKO CLOUD", "WAIT_B 0.5", "ENDOFRTC" });
+    Pilot&     pilot = tale.Begin();
+    const auto faces = [&](Vec3f place) {
+        place -= pilot.GetPosition();
+        return Vec3f{ place.x, 0, place.z }.Normalize().DotProduct(pilot.GetMover().GetForward());
+    };
+
+    EXPECT_GT(TimeUntil(pilot, [&] { return !IsThere(pilot, "WELL"); }), 1);
+    EXPECT_NEAR(pilot.GetDistanceTo(Well), 0.5f, 0.1f);
+    TimeUntil(pilot, [&] { return IsThere(pilot, "WELL"); });
+    EXPECT_GT(faces(pilot.Locate("CLOUD")), 0.95f);
+    const Vec3f eye = pilot.GetEye();
+    TimeUntil(pilot, [&] { return !IsThere(pilot, "WELL"); });
+    EXPECT_GT(faces(eye), 0.95f);
+
+    WatchScene(pilot, 1);
+    EXPECT_LT(Vec3f::Distance(pilot.GetPosition(), { -1, 0, 1 }), 0.02f);
+    EXPECT_NEAR(pilot.GetMover().GetForward().x, std::sin(1.0f), 0.05f);
+    ExpectGameIsBack(pilot);
+}
+
+TEST(RtcInstructions, ASkippedWalkEndsAtItsGoalUnlessHeWasPutElsewhere)
+{
+    for (const auto& [line, end] : { std::pair{ "SL 1", Well }, { "POSPERSO_B P_PAKO CLOUD", Vec3f{ -1, 0, 1 } } }) {
+        Tale   tale({ "GOTO P_PAKO WELL 1", line, "WAITGOTO_B P_PAKO" });
+        Pilot& pilot = tale.Begin();
+        SkipScene(pilot);
+        EXPECT_LT(pilot.GetDistanceTo(end), 0.3f) << line;
+    }
+}
+
+TEST(RtcInstructions, AnimationsAndLinesAreAwaited)
+{
+    Tale tale({}, 0);
+    tale.Story.Play(Actor{ 0 }, writer::Animation{ .Duration = 0.8f, .Loops = false });
+    for (const char* line : { "WAITANIM_B P_PAKO 1", "PLAYDIALOG_B P_PAKO TT1515", "HIDE P_PAKO", "WAIT_B 0.2", "ENDOFRTC" })
+        tale.Story.Script(line);
+    tale.Story.Wait(30);
+    Pilot& pilot = tale.Begin();
+
+    EXPECT_NEAR(TimeUntil(pilot, [] { return GetHud().Subtitle.Shown; }), 0.85f, 0.15f);
+    EXPECT_EQ(GetHud().Subtitle.Text, "Pako needs a little rest.");
+    EXPECT_NEAR(TimeUntil(pilot, [] { return !GetHud().Subtitle.Shown; }), 3, 0.05f) << "by its length";
+    EXPECT_TRUE(pilot.GetHero().GetNode()->Flags.Has(NodeFlag::OutOfWorld));
+    WatchScene(pilot, 1);
+    ExpectGameIsBack(pilot);
+}
+
+TEST(RtcInstructions, DirectThePlayersCamera)
+{
+    Tale   tale({ "CAMERATRANS CUT", "CAMERATYPE FORCED WELL CLOUD", "WAIT_B 0.2", "CAMERATRANS SMOOTH", "CAMERATYPE FOCUS P_PAKO NEAR",
+                  "WAIT_B 0.2", "CAMERATYPE DIALOG P_PAKO WELL", "WAIT_B 0.2", "CAMERATYPE TRAVELLING P_PAKO WELL FAR", "WAIT_B 0.2",
+                  "CAMERATYPE CHASE P_PAKO", "CAMERAFORCETRAV P_PAKO WELL 1", "PLAYSOUND 1", "CAMERATYPE GAME P_PAKO", "ENDOFRTC" });
+    Pilot& pilot               = tale.Begin();
+    const CameraMove_G& camera = *pilot.GetHero().GetCamera();
+
+    pilot.Wait(0.1f);
+    EXPECT_LT(Vec3f::Distance(pilot.GetEye(), pilot.Locate("CLOUD")), 0.01f);
+    using enum CameraOrder;
+    for (const CameraOrder next : { Forced, Focus, Dialog, Travelling, FollowPlayer })
+        EXPECT_LT(TimeUntil(pilot, [&] { return camera.GetMode() == next; }), 0.3f);
+    ExpectGameIsBack(pilot);
+}
+
+TEST(RtcInstructions, EffectsCountdownAndKeyFrames)
+{
+    Tale tale({ "SETDOF 12", "STARTRTCFX BLUR 1", "STARTRTCFX GLOW", "STARTRTCFX SHAKECAM", "STARTRTCFX SHAKEPAD 1", "STARTCOUNTDOWN 1",
+                "STARTMISSION", "DISABLESKIP", "DEFINE LIFT 9", "STARTKEYFRAME LIFT", "WAIT_B 1", "SETDOF -1", "STARTRTCFX BLUR 0",
+                "STARTRTCFX GLOW 1", "STARTRTCFX SHAKEPAD", "UNHIDEALLCREATURES" });
+    tale.Ground.Mark("LIFT", {}).Animate({ .Position = { { 0, {} }, { 1, { 0, 1, 0 } } }, .AutoStart = false, .PlaysOnce = true });
+    Pilot&      pilot = tale.Begin();
+    const auto& flags = gData.MainRdr->Flags;
+
+    EXPECT_EQ(gData.MainRdr->EffectValue, 12);
+    EXPECT_TRUE(flags.HasAll({ RenderFlag::DepthOfField, RenderFlag::Blur }));
+    EXPECT_FALSE(flags.Has(RenderFlag::Glow));
+    EXPECT_TRUE(GetHud().IsCountdownRunning());
+    EXPECT_TRUE(GetScene()->IsMissionRequested());
+    pilot.Wait(1.2f);
+    EXPECT_FALSE(flags.Has({ RenderFlag::DepthOfField, RenderFlag::Blur }));
+    EXPECT_TRUE(flags.Has(RenderFlag::Glow));
+    EXPECT_GT(pilot.Locate("LIFT").y, 0.9f);
+
+    pilot.Press(Key::A, 0.2f);
+    EXPECT_TRUE(GetScene()) << "it can't be skipped";
+}
+
+TEST(RtcInstructions, LaterOnesActAtTheirTimeInAFilmThatEndsWithItsTracks)
+{
+    Course course;
+    PutLawn(course);
+    course.Mark("WELL", Well);
+    writer::AddOmni(course.File, "LAMP", {});
+    course.Put("LAMP", Well);
+    writer::AddNodes(course.File, { .Name = "SPARK" });
+    const writer::Message burn(0.5f, MsgStartEffect, 0u, 0, 0, "FX_Jump"), stop(1, MsgStopEffect, 0u, 0, 0, "FX_Jump");
+    AddRawScene(course, { .Duration = 2,
+                          .Cast     = { { .Name = "SPARK", .Node = "SPARK", .Messages = { burn, stop, { 1, MsgRtcSemaLookAt } } } },
+                          .Messages = { { 0.5f, MsgRtcHide, 0u, 0, 0, "WELL" },
+                                        { 0.5f, MsgRtcLightsOff },
+                                        { 0.5f, MsgDialogue, uint32_t{ SomeText } },
+                                        { 1, MsgRtcClearText },
+                                        { 1, MsgRtcLightsOn } } });
+    Pilot pilot(course);
+    auto& lamp = pilot.Find("LAMP")->Object->Flags;
+    lamp.Set(ObjectFlag::SecondChoice);
+    StartScene(pilot, "RAW");
+    const auto countAgents = [] { return ScriptMgr().GetFirstGame()->GetAgents().GetCount(); };
+    const int  agents      = countAgents();
+
+    EXPECT_TRUE(IsAnyRtcPlayingWithoutEnd());
+    EXPECT_NEAR(TimeUntil(pilot, [&] { return !IsThere(pilot, "WELL"); }), 0.5f, 0.05f);
+    EXPECT_TRUE(GetHud().Subtitle.Shown);
+    EXPECT_FALSE(lamp.Has(ObjectFlag::Enabled));
+    EXPECT_EQ(countAgents(), agents + 1) << "the effect";
+    pilot.Wait(0.6f);
+    EXPECT_FALSE(GetHud().Subtitle.Shown);
+    EXPECT_TRUE(lamp.Has(ObjectFlag::Enabled));
+
+    pilot.Press(Key::A);
+    EXPECT_NEAR(TimeUntil(pilot, [] { return !GetScene(); }), 0.8f, 0.1f) << "nothing says that it may be skipped";
+    EXPECT_EQ(countAgents(), agents);
+    ExpectGameIsBack(pilot);
+}
+
+TEST(RtcInstructions, ActorsAndSlotsThatAreNotThereAreLeftOut)
+{
+    Course course;
+    PutLawn(course);
+    writer::Rtc rtc{ .Duration = 1.5f };
+    for (const uint32_t argument : { 0u, 7u, 32u, 0xFFFFu, 0x7FFF7FFFu, ~0u })
+        for (int id = MsgRtcDefine; id <= MsgRtcStartMission; ++id)
+            if (id != MsgRtcEnd && id != MsgRtcStartCountdown)
+                rtc.Messages.push_back({ argument % 2 ? 0 : 0.5f, id, argument, 0, 0, "NOBODY" });
+    rtc.Messages.push_back({ 1, MsgRtcCameraGame });
+    AddRawScene(course, rtc);
+    Pilot pilot(course);
+
+    StartScene(pilot, "RAW");
+    WatchScene(pilot, 2);
+
+    EXPECT_TRUE(pilot.HasPrinted("Node non trouve"));
+    ExpectGameIsBack(pilot);
+}

@@ -1,0 +1,203 @@
+#include "Creatures/Player_G.h"
+#include "Games/Game_K.h"
+#include "Levels/Yard/PondScene.h"
+#include "Levels/Yard/Yard.h"
+#include "Levels/Yard/YardPlan.h"
+#include "Pieces/DeathStage.h"
+#include "Pieces/Hazards.h"
+#include "Pieces/Missions.h"
+#include "Progress/GameMgr_G.h"
+#include "game/CutScenes/Scenes.h"
+
+namespace {
+
+constexpr float ErrandTime = 6;  // seconds
+constexpr Vec3f Stop{ 0.8f, 0, 1 }, Shelf{ -1, 0.5f, 1.5f };
+
+/// "ERRAND": the hero walks and turns, a ball comes and goes, a crate is lifted and a post vanishes.
+void PutErrandScene(Course& course)
+{
+    PutLawn(course);
+    const Spot box = course.Build(Shape().Use("PLANKS").Box({}, { 0.2f, 0.2f, 0.2f }), { -1, 0, 1 }).Named("CRATE");
+    course.Build(Shape().Use("PLANKS").Cylinder(0.03f, 0.03f, 0.4f), { 0, 0, 2 }).Named("POST");
+    course.AddProp("BALL", Shape().Use("METAL").Ball({ 0, 0.1f, 0 }, { 0.1f, 0.1f, 0.1f }));
+
+    Scene       scene(course, "ERRAND");
+    const Actor hero = scene.CastHero(), crate = scene.Cast(box), post = scene.Cast("POST"), ball = scene.Bring("BALL", { 1, 0, 2 });
+    scene.Shot({ { 0, 0.6f, -1.2f }, { 0, 0.1f, 1 } }, { { 0.5f, 0.5f, -0.4f }, { 0.3f, 0.1f, 1 } }, 4);
+    scene.Place(hero, {}).Walk(hero, Stop).Move(ball, { 0.2f, 0, 1.2f }, 1.5f, 0.4f).Say(1502, 3);
+    scene.Face(hero, { 5, 0, 1 }).Move(crate, Shelf, 1).Wait(1).FadeOut().Hide(post).Hide(ball).Wait(0.3f).FadeIn().Wait(1.2f).Finish();
+}
+
+}  // namespace
+
+TEST(CutScene, LeavesTheSameWorldWheneverItIsSkipped)
+{
+    std::mt19937 dice(14);
+    for (int round = 0; round < 6; ++round) {
+        const float moment = round == 0 ? ErrandTime : std::uniform_real_distribution(0.0f, ErrandTime)(dice);
+        SCOPED_TRACE(moment);
+        Course course;
+        PutErrandScene(course);
+        Pilot pilot(course);
+        StartScene(pilot, "ERRAND");
+
+        if (round == 0) {
+            pilot.Wait(1);
+            pilot.TakePicture("errand_walks");
+            pilot.Wait(2.8f);
+            pilot.TakePicture("errand_arrived");
+            EXPECT_LT(pilot.GetDistanceTo(Stop), 0.1f) << "on his own feet";
+            WatchScene(pilot, 2.5f);
+        } else {
+            pilot.Wait(moment);
+            SkipScene(pilot);
+        }
+        pilot.Wait(0.5f);
+
+        EXPECT_LT(Vec3f::Distance(pilot.GetPosition(), Stop), 0.02f);
+        EXPECT_GT(pilot.GetMover().GetForward().x, 0.98f);
+        EXPECT_LT(Vec3f::Distance(pilot.Locate("CRATE"), Shelf), 0.01f);
+        EXPECT_FALSE(IsThere(pilot, "POST"));
+        EXPECT_EQ(ScriptMgr().GetFirstGame()->GetRtcAgent(0), nullptr) << "it is unloaded";
+        ExpectGameIsBack(pilot);
+        EXPECT_THAT(pilot.GetErrors(), IsEmpty());
+    }
+}
+
+TEST(CutScene, OutlastsPauseQuitAndAnyButtonAtAnyMoment)
+{
+    for (unsigned seed = 0; seed < 6; ++seed) {
+        SCOPED_TRACE(seed);
+        std::mt19937 dice(seed);
+        Course       course;
+        PutErrandScene(course);
+        Pilot pilot(course);
+        WaitForPlay(pilot);
+        pilot.Command("StackPlayRtc COURSE ERRAND");
+        pilot.Wait(std::uniform_real_distribution(0.0f, ErrandTime)(dice));
+
+        if (seed % 2 == 0) {
+            pilot.Press(Key::Pause);
+            EXPECT_FALSE(GetScene() && GetDialog());
+            pilot.Fumble(1, dice);
+            WatchScene(pilot);
+            ExpectGameIsBack(pilot);
+        } else {
+            gData.Cons->InterpretLine("BackToMenu");
+            pilot.Until(
+                "see the title", [] { return GetDialog() && !GetHud().IsFadeRunning(); }, 20);
+            EXPECT_FALSE(ScriptMgr().IsCutSceneRunning);
+            EXPECT_EQ(GetHud().GetBandState(), BandState::Off);
+        }
+    }
+}
+
+TEST(CutScene, OneThatIsMissingIsPassedOver)
+{
+    for (const char* name : { "UNDECLARED", "UNWRITTEN" }) {
+        SCOPED_TRACE(name);
+        Course course;
+        PutLawn(course);
+        course.Declare("AddRTC % UNWRITTEN INGAME NONE");
+        PutCheck(course, { 0, 0, 1 }, { 1, 1, 0.4f }, 1, std::string("RTCSTART ") + name);
+        Pilot pilot(course);
+        WaitForPlay(pilot);
+
+        pilot.Steer({ 0, 0, 1 });
+        pilot.Wait(2);
+        pilot.GetPad().Rest();
+
+        EXPECT_TRUE(pilot.HasPrinted(name));
+        ExpectGameIsBack(pilot);
+    }
+}
+
+TEST(CutScene, OneThatIsLoadedAheadRunsBesideTheGameAndCanBeKept)
+{
+    Course course;
+    PutLawn(course);
+    const Spot kite = course.Mark("KITE", {});
+    for (const char* name : { "FIRST", "SECOND" }) {
+        Scene scene(course, name, Scene::Mode::PlayedThrough);
+        scene.Move(scene.Cast(kite), { 0, 3, 0 }, 3).Wait(3).Finish();
+    }
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+    const Game_K& game = *ScriptMgr().GetFirstGame();
+
+    for (const char* line : { "INITPreLoadingRTC", "PreLoadingRTC FIRST COURSE", "PreLoadingRTC SECOND COURSE" })
+        gData.Cons->Execute(line);
+    pilot.Command("SHUTPreLoadingRTC");
+    ASSERT_TRUE(game.GetRtcAgent(0) && game.GetRtcAgent(1));
+    pilot.Command("KeepPreLoadedRunningRTC SECOND COURSE");
+
+    for (int time = 0; time < 2; ++time) {
+        pilot.Command("StartPreLoadedRTC SECOND COURSE");
+        WaitForScene(pilot, "SECOND");
+        pilot.WalkTo({ 0, 0, time == 0 ? 0.6f : 0 });
+        EXPECT_TRUE(GetScene());
+        EXPECT_LT(pilot.Locate("KITE").y, 2.5f);
+        WatchScene(pilot, 3);
+        pilot.Wait(0.2f);
+        EXPECT_NEAR(pilot.Locate("KITE").y, 3, 0.01f);
+    }
+
+    pilot.Command("SHutPreLoadedRTC SECOND COURSE");
+    pilot.Wait(0.2f);
+    EXPECT_TRUE(game.GetRtcAgent(0));
+    EXPECT_FALSE(game.GetRtcAgent(1));
+}
+
+TEST(CutScene, ThePondOpensAMission)
+{
+    Course course;
+    BuildYardScenery(course);
+    AddPondScene(course);
+    PutCheck(course, { 0, -0.2f, 0 }, { 1, 1, 1 }, 1, "AUTOSTART;RTCSTART POND");
+    Pilot pilot(course, { .AwaitsHero = false });
+
+    WaitForScene(pilot, "POND");
+    for (const char* shot : { "pond_1", "pond_2", "pond_3", "pond_4" }) {
+        pilot.Wait(2.85f);
+        pilot.TakePicture(shot);
+        EXPECT_TRUE(GetHud().Subtitle.Shown);
+    }
+    WatchScene(pilot, 3);
+
+    EXPECT_LT(pilot.GetDistanceTo(OnGround(PondSeat.x, PondSeat.y)), 0.02f);
+    ExpectGameIsBack(pilot);
+    pilot.TakePicture("pond_after");
+}
+
+TEST(CutScene, EachDeathIsShownOnTheStageAndLeadsBackToTheCheckpoint)
+{
+    constexpr std::pair<const char*, const char*> deaths[] = {
+        { "DROWN", "DTH_DROW" }, { "HUMAN", "DTH_HUMA" }, { "DOG", "DTH_DOG" },
+        { "FALL", "DTH_FALL" },  { "LONG", "DTH_LONG" },  { "HEALTH", "DTH_HEAL" },
+    };
+    for (bool skips = false; const auto& [word, scene] : deaths) {
+        SCOPED_TRACE(scene);
+        Course course;
+        PutBlock(course, { -3, -0.8f, -3 }, { 3, 0, 1 }, "GRASS");
+        PutPit(course, { 0, -3, 3 }, { 8, 2, 8 }, word);
+        PutDeathStage(course);
+        Pilot pilot(course);
+        ScriptMgr().Life.Life = 1;
+        WaitForPlay(pilot);
+
+        RunInto(pilot, { 0, 0, 1 }, State::TeleportFall);
+        WaitForScene(pilot, scene);
+        pilot.Wait(1.6f);
+        pilot.TakePicture(scene);
+        EXPECT_FALSE(GetHud().IsFadeRunning());
+        EXPECT_LT(Vec3f::Distance(pilot.GetPosition(), pilot.Locate("PERSO_POS")), 0.02f);
+        (skips = !skips) ? SkipScene(pilot) : WatchScene(pilot, 2);
+        pilot.WaitForHero();
+
+        EXPECT_LT(pilot.GetPosition().GetNorm(), 0.05f);
+        EXPECT_EQ(ScriptMgr().Life.Life, ScriptMgr().Life.MaxLife);
+        ExpectGameIsBack(pilot);
+        EXPECT_THAT(pilot.GetErrors(), IsEmpty());
+    }
+}
