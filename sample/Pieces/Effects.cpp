@@ -87,6 +87,7 @@ void AddBursts(Bundle& kit)
     offer("FX_LandDust", AlongTheGround(Clouds(Dust, 14, 0.05f, 0.55f, 0.8f)));
     offer("FX_Footprint", Drops(3, 0.008f, 0.35f));
     offer("FX_Plonge", Drops(28, 0.025f, 1.1f), Rings(1, 0.7f, 0.9f));
+    offer("FX_VIN", Crumbs(Look::Chip, Soil, 14, 0.02f, 0.8f));
     offer("FX_Impact", Sparks(Gold, 12, 0.05f, 0.9f, 1.5f));
     offer("FX_Burn_Stop", Clouds(Smoke, 8, 0.05f, 0.45f, 0.9f));
     offer("FX_ONFIRE", Sparks(Flame, 5, 0.04f, 0.2f, 0.4f));
@@ -103,6 +104,7 @@ void AddStreams(Bundle& kit)
     offer("FX_Slide", Drops(40, 0.016f, 0.7f));
     offer("FX_PWATER01", Drops(20, 0.014f, 0.6f));
     offer("FX_RWATER01", Rings(3, 0.35f, 1));
+    offer("FX_RAFT", Rings(3, 0.9f, 1.4f));
     offer("FX_Burn", Sparks(Flame, 40, 0.09f, 0.5f, 0.4f), Clouds(Smoke, 8, 0.04f, 0.6f, 0.9f));
 }
 

@@ -1,11 +1,22 @@
 #include "Pieces/Ground.h"
 
 #include "Collision/SurfaceFlag.h"
+#include "Scene/Node_K.h"
+#include "Writer/MaterialAnim.h"
+#include "Writer/Surface.h"
+
+Shape WithCore(Shape shape, const Vec3f& min, const Vec3f& max)
+{
+    constexpr Vec3f hair{ 0.002f, 0.002f, 0.002f };
+
+    shape.Mesh.Boxes.push_back({ { min + hair, max - hair }, SurfaceFlag::Solid });
+    return shape;
+}
 
 Spot PutBlock(Spot in, const Vec3f& min, const Vec3f& max, const std::string& material)
 {
     const Vec3f top{ (min.x + max.x) / 2, max.y, (min.z + max.z) / 2 };  // its node, to walk and jump to
-    return in.Build(Shape().Use(material).Box(min - top, max - top), top);
+    return in.Build(WithCore(Shape().Use(material).Box(min - top, max - top), min - top, max - top), top);
 }
 
 Spot PutRamp(Spot in, const Vec3f& from, const Vec3f& to, float width, const std::string& material)
@@ -14,7 +25,9 @@ Spot PutRamp(Spot in, const Vec3f& from, const Vec3f& to, float width, const std
     Shape       ramp;
     ramp.Use(material).Quad(-left, way - left, way + left, left).Quad(flat - left, flat + left, way + left, way - left);
     ramp.Quad(left, way + left, flat + left, flat + left).Quad(-left, flat - left, way - left, way - left);
-    return in.Build(ramp, from);
+    const Spot built = in.Build(ramp, from);
+    PutBodyFloor(built, 1, 1, [&](float across, float along) { return left * (2 * across - 1) + way * along; });
+    return built;
 }
 
 Spot PutBounds(Spot in, const std::vector<Vec3f>& outline)
@@ -36,5 +49,24 @@ Spot PutBounds(Spot in, const std::vector<Vec3f>& outline)
 Spot PutLawn(Spot in, float halfSize, const Vec3f& place)
 {
     const auto flat = [](float, float) { return 0.0f; };
-    return in.Build(Shape().Use("GRASS", 1.1f).Ground(halfSize, 8, flat, [](float, float) { return Vec4f{ 1, 1, 1, 0 }; }), place);
+    const Shape lawn = Shape().Use("GRASS", 1.1f).Ground(halfSize, 8, flat, [](float, float) { return Vec4f{ 1, 1, 1, 0 }; });
+    return in.Build(WithCore(lawn, { -halfSize, -0.3f, -halfSize }, { halfSize, 0, halfSize }), place);
+}
+
+Spot PutBodyFloor(Spot in, int columns, int rows, const Shape::Place2& place)
+{
+    Level& level = in.GetLevel();
+    if (level.IsFirst("BODY_FLOOR")) {
+        writer::AddMaterial(level.File, "BODY_FLOOR", { .CollisionWord = 0 });
+        writer::AddMaterialAnim(level.File, "BODY_FLOOR_ANIM", { .Material = "BODY_FLOOR" });
+    }
+    const std::string name = level.MakeName("FLOOR");
+    writer::AddSurface(level.File, name,
+                       { .Columns = columns,
+                         .Rows    = rows,
+                         .Place = [&](float column, float row) { return place(column / static_cast<float>(columns), row / static_cast<float>(rows)); },
+                         .Material = [](int, int) { return "BODY_FLOOR_ANIM"; } });
+    const Spot floor = in.Put(name, {});
+    floor->Flags |= FlagSet(NodeFlag::NeverDisplayed).ToWord();
+    return floor;
 }

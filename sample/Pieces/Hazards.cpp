@@ -182,7 +182,8 @@ void AddHoist(Level& level)
 Spot PutPit(Spot in, const Vec3f& place, const Vec3f& size, const std::string& death)
 {
     // Nobody falls where there is no ground below him.
-    in.Build(Shape().Use("PAINT").Tint({}, 1).Box({ -size.x / 2, -0.1f, -size.z / 2 }, { size.x / 2, 0, size.z / 2 }), place);
+    const Vec3f min{ -size.x / 2, -0.1f, -size.z / 2 }, max{ size.x / 2, 0, size.z / 2 };
+    in.Build(WithCore(Shape().Use("PAINT").Tint({}, 1).Box(min, max), min, max), place);
     return in.PutVolume("FallVolumeAgent_G", place, size).Named("PIT").Define("RTC " + death);
 }
 

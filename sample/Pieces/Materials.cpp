@@ -40,6 +40,9 @@ void AddMaterials(Bundle& kit)
     deepWater.Color                  = { 0.25f, 0.33f, 0.42f };
     deepWater.Opacity                = 0.9f;
     deepWater.CollisionWord |= ToSurfaceFlags(GroundBehaviour::DeepWater);
+    writer::Material beck = deepWater;
+    beck.Color            = { 0.33f, 0.42f, 0.46f };
+    beck.CollisionWord |= SurfaceFlag::Flows;
     const Row rows[] = {
         { "GRASS", PaintGrass(), solid(FloorKind::Grass) },
         { "EARTH", PaintEarth(), { .CollisionWord = SurfaceOf(FloorKind::Earth), .Flags = FlagsWith(MaterialFlag::FirstBlendLayer) } },
@@ -57,6 +60,7 @@ void AddMaterials(Bundle& kit)
         { "FLOWERS", PaintFlower(), plant },
         { "WATER", PaintWater(), water, 0, true },
         { "DEEP_WATER", PaintWater(), deepWater, 0, true },
+        { "BECK", PaintWater(), beck, 0, true },
     };
     for (const Row& row : rows) {
         writer::Material material = row.Material;

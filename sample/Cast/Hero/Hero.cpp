@@ -4,7 +4,7 @@ namespace {
 
 constexpr void (*Lessons[])(Repertoire&) = {
     TeachOnFoot,    TeachDash,     TeachSteps,   TeachSniffing, TeachHurt,     TeachPunch,
-    TeachBalancing, TeachClimbing, TeachSliding, TeachPanel,    TeachCarrying,
+    TeachBalancing, TeachClimbing, TeachSliding, TeachRiding, TeachPanel,    TeachCarrying,
 };
 
 constexpr struct {

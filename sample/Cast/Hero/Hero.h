@@ -36,4 +36,5 @@ void TeachPunch(Repertoire& hero);
 void TeachBalancing(Repertoire& hero);
 void TeachClimbing(Repertoire& hero);
 void TeachSliding(Repertoire& hero);
+void TeachRiding(Repertoire& hero);
 void TeachPanel(Repertoire& hero);

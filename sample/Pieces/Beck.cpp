@@ -1,0 +1,303 @@
+#include "Pieces/Beck.h"
+
+#include "Collision/SurfaceFlag.h"
+#include "Craft/Noise.h"
+#include "Craft/Synth.h"
+#include "Pieces/Ground.h"
+#include "Pieces/Pickups.h"
+#include "Vocabulary/Sounds.h"
+#include "Writer/MaterialAnim.h"
+#include "Writer/Surface.h"
+
+namespace {
+
+constexpr float MarkSpacing = 0.25f;
+constexpr float Depth       = 0.6f;
+constexpr float DeckHeight  = 0.03f;  ///< of a raft that floats
+constexpr Vec3f Bark{ 0.55f, 0.38f, 0.22f }, Twine{ 0.85f, 0.78f, 0.55f }, Foam{ 0.85f, 0.93f, 0.97f };
+
+/// Between b and c, on a curve through all four.
+Vec3f CurveThrough(const Vec3f& a, const Vec3f& b, const Vec3f& c, const Vec3f& d, float t)
+{
+    return b + ((c - a) + ((2 * a - 5 * b + 4 * c - d) + (3 * (b - c) + d - a) * t) * t) * (t / 2);
+}
+
+/// The same across all along the beck: from one point to another, each to the left of its middle and above its water.
+Spot PutStrip(Spot in, const BeckLine& line, const Vec2f& from, const Vec2f& to, const std::string& material)
+{
+    const int columns = std::max(static_cast<int>(std::round(to.x - from.x)), 1), rows = static_cast<int>(std::ceil(line.GetLength()));
+
+    writer::Surface strip{ .Columns = columns, .Rows = rows, .Material = [&](int, int) { return material; } };
+    strip.Place = [&](float column, float row) {
+        const Vec2f across = from + (to - from) * (column / static_cast<float>(columns));
+        return line.At(line.GetLength() * row / static_cast<float>(rows), across.x) + K_UpAxis * across.y;
+    };
+    const std::string name = in.GetLevel().MakeName("BECK");
+    writer::AddSurface(in.GetLevel().File, name, strip);
+    return in.Put(name, {});
+}
+
+std::string UseOnPatches(Level& level, const std::string& material)
+{
+    const std::string name = "BECK_" + material;
+    if (level.IsFirst(name))
+        writer::AddMaterialAnim(level.File, name, { .Material = material });
+    return name;
+}
+
+void PutWeir(Spot in, const BeckLine& line, float along)
+{
+    constexpr writer::Bounds room{ { -BeckLine::HalfWidth - 0.1f, -Depth, -0.15f }, { BeckLine::HalfWidth + 0.1f, BeckLine::BankHeight + 0.02f, 0.15f } };
+
+    Shape weir;
+    weir.Use("WET_STONE", 0.6f).Box(room.Min, room.Max).Mesh.Boxes = { { room } };
+    in.Build(weir, line.At(along), line.HeadingAt(along));
+}
+
+/// Held where its handle crosses the origin; its bowl hangs down.
+void OfferPaddle(Level& level)
+{
+    if (!level.IsFirst("IT_SPOON"))
+        return;
+    Shape spoon;
+    spoon.Use("PAINT").Tint({ 0.85f, 0.68f, 0.42f }, 1).Beam({ 0, 0.045f, 0 }, { 0, -0.17f, 0 }, 0.0035f);
+    spoon.Ball({ 0, -0.195f, 0 }, { 0.023f, 0.036f, 0.006f }).Ball({ 0, 0.047f, 0 }, { 0.006f, 0.006f, 0.006f }, 6);
+    spoon.Mesh.IsSolid = false;
+    level.AddProp("IT_SPOON", spoon, { .CastsShadow = false });
+    level.Offer("IT_SPOON");
+}
+
+void AddVessel(Level& level, const std::string& name, Shape shape, const writer::Bounds& hull, float knockPitch)
+{
+    shape.Mesh.IsSolid = false;
+    level.AddProp(name, shape,
+                  { .Spheres     = { { "COLLECT", { 0, 0, 0, 0.15f }, 0 } },
+                    .Boxes       = { { hull, SurfaceOf(FloorKind::Wood) } },
+                    .Defines     = "MASSEVOLUMIQUE 450",
+                    .Sounds      = { { Sound::BodyImpact, Synth().Tone(0.15f, knockPitch, knockPitch / 2, 0.6f).Hiss(0.3f, 1500, 700, 0.3f).Once() },
+                                     { Sound::Rolling, Synth().Whoosh(0.6f, 900, 600, 0.3f).At(0.3f).Whoosh(0.6f, 700, 900, 0.3f).Loop(0.6f) } },
+                    .CastsShadow = false });
+    OfferPaddle(level);
+}
+
+/// Its deck is at the origin.
+void AddRaft(Level& level)
+{
+    constexpr int   logs   = 5;
+    constexpr float radius = 0.03f, halfWidth = logs * radius, halfLength = 0.23f;
+
+    Shape raft;
+    for (int i = 0; i < logs; ++i) {
+        const float x = radius * static_cast<float>(2 * i + 1) - halfWidth, end = halfLength + 0.02f * Random(i, 0, 43) - 0.25f * std::abs(x) + 0.01f;
+        const auto  bark = [&](float around, float along) {
+            return Vec3f{ x - radius * std::cos(2 * K_Pi * around), radius * (std::sin(2 * K_Pi * around) - 1), end * (2 * along - 1) };
+        };
+        raft.Use("PLANKS").Tint(Bark * (0.8f + 0.4f * Random(i, 1, 43)), 0.6f).Sheet(10, 1, { 0.4f, 1 }, [&](float u, float v) { return bark(1 - u, 1 - v); });
+        raft.Sheet(10, 1, { 0.4f, 1 }, [&](float u, float v) { return bark(u, 1 - v); });
+        raft.Use("PAINT").Tint({ 0.9f, 0.76f, 0.52f }, 1);
+        for (const float z : { -end, end })
+            raft.Ball({ x, -radius, z }, { radius, radius, 0.004f });
+        raft.Tint(Twine, 1);
+        for (const float z : { -0.14f, -0.128f, 0.128f, 0.14f })
+            raft.Ball({ x, -radius, z }, { radius + 0.004f, radius + 0.004f, 0.008f });
+    }
+    AddVessel(level, "V_RAFT", raft, { { -halfWidth, -2 * radius, -halfLength }, { halfWidth, 0, halfLength } }, 150);
+}
+
+/// Open, with its spine along the way. The rider sits below its origin, and ahead of it.
+void AddBook(Level& level)
+{
+    constexpr float pages = -0.075f, cover = pages - 0.045f, halfWidth = 0.18f, halfLength = 0.27f;
+    constexpr int   lines = 11;
+
+    Shape book;
+    book.Use("PAINT").Tint({ 0.55f, 0.1f, 0.16f }, 1);
+    book.Box({ -halfWidth - 0.012f, cover - 0.005f, -halfLength - 0.012f }, { halfWidth + 0.012f, cover + 0.022f, halfLength + 0.012f });
+    for (const float side : { -1.0f, 1.0f }) {
+        const auto across = [&](float from, float to) { return std::minmax({ side * from, side * to }); };
+        const auto [left, right] = across(0.004f, halfWidth);
+        book.Tint({ 0.96f, 0.92f, 0.8f }, 1).Box({ left, cover, -halfLength }, { right, pages, halfLength }).Tint({ 0.3f, 0.27f, 0.35f }, 1);
+        for (int i = 0; i < lines; ++i) {
+            const float z           = halfLength * 0.8f * (2 * static_cast<float>(i) / (lines - 1) - 1);
+            const auto [start, end] = across(0.025f, halfWidth - 0.02f - 0.04f * Random(i, static_cast<int>(side), 44));
+            book.Box({ start, pages - 0.001f, z - 0.004f }, { end, pages + 0.0006f, z + 0.004f });
+        }
+    }
+    book.Tint({ 0.95f, 0.75f, 0.2f }, 1).Box({ -0.008f, pages - 0.004f, -halfLength - 0.06f }, { 0.008f, pages + 0.001f, halfLength });
+    AddVessel(level, "V_Book", book, { { -halfWidth, cover - 0.005f, -halfLength }, { halfWidth, pages, halfLength } }, 95);
+}
+
+/// Arms of foam that wind inwards.
+Shape MakeSwirl(float radius)
+{
+    constexpr int arms = 4;
+
+    Shape swirl;
+    swirl.Use("PAINT").Tint({ 0.05f, 0.1f, 0.14f }, 1).Ball({}, { 0.09f, 0.003f, 0.09f }, 14).Tint(Foam, 1);
+    for (int arm = 0; arm < arms; ++arm) {
+        swirl.At({}, 2 * K_Pi * static_cast<float>(arm) / arms).Sheet(1, 32, { 1, 1 }, [&](float u, float v) {
+            const float away = radius * (0.1f + 0.9f * v * v) + 0.016f * std::sin(K_Pi * v) * (1 - 2 * u), angle = 6 * v;
+            return Vec3f{ away * std::cos(angle), 0, away * std::sin(angle) };
+        });
+    }
+    swirl.Mesh.IsSolid = false;
+    return swirl;
+}
+
+/// A volume around its node.
+Spot PutZone(Spot in, const std::string& agentClass, const Vec3f& place, const Vec3f& halfSize, float heading = 0)
+{
+    return in.PutVolume({ .Boxes = { { {}, halfSize } }, .Id = agentClass }, place, heading);
+}
+
+}  // namespace
+
+// ---- The line ------------------------------------------------------------------------------------------------------
+
+BeckLine::BeckLine(const std::vector<Vec3f>& points) : Marks{ points.front() }
+{
+    constexpr int steps = 400;
+
+    const size_t last = points.size() - 1;
+    for (size_t i = 0; i < last; ++i) {
+        const Vec3f before = i > 0 ? points[i - 1] : 2 * points[0] - points[1];
+        const Vec3f after  = i + 1 < last ? points[i + 2] : 2 * points[last] - points[i];
+        for (int step = 1; step <= steps; ++step) {
+            const Vec3f point = CurveThrough(before, points[i], points[i + 1], after, static_cast<float>(step) / steps);
+            if (Vec3f way = point - Marks.back(); way.ClampNormMax(MarkSpacing))
+                Marks.push_back(Marks.back() + way);
+        }
+    }
+    Length = MarkSpacing * static_cast<float>(Marks.size() - 1);
+}
+
+/// Straight on beyond its ends.
+Vec3f BeckLine::GetMiddle(float along) const
+{
+    const float mark = K_Clamp(std::floor(along / MarkSpacing), 0, static_cast<float>(Marks.size() - 2));
+    const auto  i    = static_cast<size_t>(mark);
+    return Vec3f::Lerp(Marks[i], Marks[i + 1], along / MarkSpacing - mark);
+}
+
+float BeckLine::HeadingAt(float along) const
+{
+    const Vec3f way = GetMiddle(along + MarkSpacing) - GetMiddle(along - MarkSpacing);
+    return std::atan2(way.x, way.z);
+}
+
+Vec3f BeckLine::At(float along, float left) const
+{
+    const float heading = HeadingAt(along);
+    return GetMiddle(along) + Vec3f{ std::cos(heading), 0, -std::sin(heading) } * left;
+}
+
+std::vector<Vec3f> BeckLine::GetWay(float from, float to) const
+{
+    constexpr float stride = 2;
+
+    const int          legs = std::max(static_cast<int>((to - from) / stride), 1);
+    std::vector<Vec3f> way;
+    for (int i = 0; i <= legs; ++i)
+        way.push_back(At(std::lerp(from, to, static_cast<float>(i) / static_cast<float>(legs))));
+    return way;
+}
+
+// ---- The pieces ----------------------------------------------------------------------------------------------------
+
+Spot PutBeck(Spot in, const BeckLine& line, float flow)
+{
+    constexpr float bed = BeckLine::HalfWidth - 0.04f, edge = BeckLine::HalfWidth + 0.01f, outer = edge + BeckLine::BankWidth;
+    constexpr float top = BeckLine::BankHeight;
+
+    Level&            level = in.GetLevel();
+    const std::string stone = UseOnPatches(level, "WET_STONE"), grass = UseOnPatches(level, "GRASS"), water = level.MakeName("CURRENT");
+    const float       round = 1 / flow;  // the water runs as its picture does, a patch in each round
+    writer::AddMaterialAnim(level.File, water, { .Material = "BECK", .Length = round, .Offset = { { 0, {} }, { round, { 0, -1, 0, 0 } } } });
+
+    PutStrip(in, line, { -outer, top }, { -edge, top }, grass);
+    PutStrip(in, line, { -edge, top }, { -bed, -Depth }, stone);
+    PutStrip(in, line, { -bed, -Depth }, { bed, -Depth }, stone);
+    PutStrip(in, line, { bed, -Depth }, { edge, top }, stone);
+    PutStrip(in, line, { edge, top }, { outer, top }, grass);
+    PutWeir(in, line, 0);
+    PutWeir(in, line, line.GetLength());
+    return PutStrip(in, line, { -edge - 0.1f, 0 }, { edge + 0.1f, 0 }, water).Named("BECK");
+}
+
+Spot PutRaft(Spot in, const Vec3f& place, float heading)
+{
+    if (in.GetLevel().IsFirst("V_RAFT"))
+        AddRaft(in.GetLevel());
+    return in.Put("V_RAFT", place + K_UpAxis * DeckHeight, heading);
+}
+
+Spot PutBook(Spot in, const Vec3f& place, float heading)
+{
+    if (in.GetLevel().IsFirst("V_Book"))
+        AddBook(in.GetLevel());
+    return in.Put("V_Book", place + K_UpAxis * 0.1f, heading);
+}
+
+Spot PutMooring(Spot in, const Vec3f& place)
+{
+    return PutZone(in, "RaftImmobileAgent_G", place + K_UpAxis * DeckHeight, { 0.4f, 0.4f, 0.4f }).Named("MOORING");
+}
+
+Spot PutJetty(Spot in, const BeckLine& line, float along, float side)
+{
+    constexpr float halfWidth = 0.2f, halfLength = 0.36f, plank = 0.08f, thickness = 0.02f, middle = BeckLine::HalfWidth - 0.28f;
+    constexpr float height = BeckLine::BankHeight + 0.015f;
+
+    Shape jetty;
+    jetty.Use("PLANKS", 0.4f);
+    for (int i = 0; plank * static_cast<float>(i + 1) <= 2 * halfLength + 0.001f; ++i) {
+        const float x = plank * static_cast<float>(i) - halfLength;
+        jetty.Tint(Bark, 0.2f + 0.3f * Random(i, 0, 45)).Box({ x, -thickness, -halfWidth }, { x + plank, 0, halfWidth });
+    }
+    for (const float z : { -halfWidth, halfWidth })
+        jetty.Tint(Bark * 0.6f, 0.7f).At({ -side * (halfLength - 0.03f), -Depth - height, z }).Cylinder(0.022f, 0.02f, Depth + height + 0.07f, 8);
+    jetty.Mesh.Boxes = { { { { -halfLength, -Depth, -halfWidth }, { halfLength, -thickness, halfWidth } }, SurfaceFlag::Solid } };
+
+    PutMooring(in, line.At(along));
+    PutZone(in, "RaftMoveJumpAgent_G", line.At(along, side * 0.3f), { 1.2f, 1, 1 }, line.HeadingAt(along));
+    return in.Build(jetty, line.At(along, side * middle) + K_UpAxis * height, line.HeadingAt(along)).Named("JETTY");
+}
+
+Spot PutWhirlpool(Spot in, const Vec3f& place)
+{
+    constexpr float radius = 0.55f, round = 1.8f;
+    constexpr int   keys = 4;
+
+    writer::AnimFrame turning{ .Duration = round };
+    for (int key = 0; key <= keys; ++key)
+        turning.Rotation.push_back({ round * static_cast<float>(key) / keys, Quat::SetAxisAngle(2 * K_Pi * static_cast<float>(key) / keys, K_UpAxis) });
+    in.Build(MakeSwirl(radius), place + K_UpAxis * 0.016f).Animate(turning);
+    return PutZone(in, "RaftTourbillonAgent_G", place, { radius, 0.4f, radius }).Named("WHIRLPOOL");
+}
+
+Spot PutRaftEnd(Spot in, const BeckLine& line, float along)
+{
+    return PutZone(in, "RaftHideAgent_G", line.At(along), { BeckLine::HalfWidth, 0.5f, 0.2f }, line.HeadingAt(along)).Named("RAFT_END");
+}
+
+Spot PutBoulder(Spot in, const Vec3f& place, float radius)
+{
+    Shape boulder;
+    boulder.Use("WET_STONE", 0.5f).Ball({}, { radius, 0.9f * radius, radius }, 9).Mesh.Spheres = { { { 0, 0, 0, 0.95f * radius }, SurfaceFlag::Solid } };
+    return in.Build(boulder, place + K_UpAxis * DeckHeight).Named("BOULDER");
+}
+
+Spot PutRaftBonus(Spot in, const Vec3f& place, RaftBonus bonus)
+{
+    constexpr float size = 0.05f, stroke = 0.009f;
+
+    const bool        isGood = bonus == RaftBonus::Speed;
+    const std::string name   = isGood ? "IT_SPEEDRAFT" : "IT_INVERTRAFT";
+    if (Level& level = in.GetLevel(); level.IsFirst(name)) {
+        const Vec3f color = isGood ? Vec3f{ 0.3f, 1, 0.3f } : Vec3f{ 1, 0.25f, 0.2f }, tip{ 0, isGood ? size : -size, 0 };
+        Shape       arrow;
+        arrow.Use("GLOW").Tint(color, 1).Beam(-tip, tip, stroke).Beam({ -size, 0, 0 }, tip, stroke).Beam({ size, 0, 0 }, tip, stroke);
+        AddPickup(level, name, arrow, color, Synth().Tone(0.4f, 600, isGood ? 1400 : 200, 0.4f, 0.4f).Once());
+    }
+    return in.Put(name, place + K_UpAxis * 0.14f);
+}

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "Craft/Level.h"
+
+// Flowing water, and what goes on it. Places are on its surface.
+
+/// The middle of a beck: a smooth line through some points, downstream. Keep its bends wider than a radius of 2.5.
+class BeckLine {
+public:
+    static constexpr float HalfWidth  = 1;
+    static constexpr float BankHeight = 0.12f;  ///< above the water
+    static constexpr float BankWidth  = 1.2f;
+
+    explicit BeckLine(const std::vector<Vec3f>& points);
+
+    float GetLength() const { return Length; }
+    /// So far downstream, and to the left of the middle.
+    Vec3f At(float along, float left = 0) const;
+    Vec3f OnBank(float along, float side) const { return At(along, side * (HalfWidth + BankWidth / 2)) + K_UpAxis * BankHeight; }
+    float HeadingAt(float along) const;
+    /// For a mission that leads down it.
+    std::vector<Vec3f> GetWay(float from, float to) const;
+
+private:
+    Vec3f GetMiddle(float along) const;
+
+    std::vector<Vec3f> Marks;  ///< evenly spaced
+    float              Length = 0;
+};
+
+/// Deep water between two grassy banks, closed by a weir at each end. It flows at that many units a second.
+Spot PutBeck(Spot in, const BeckLine& line, float flow = 0.45f);
+
+/// Takes on who jumps down onto it. The current carries it off, unless it is moored.
+Spot PutRaft(Spot in, const Vec3f& place, float heading = 0);
+/// The raft of dreams.
+Spot PutBook(Spot in, const Vec3f& place, float heading = 0);
+/// Holds a raft that has no rider, and draws one in that comes within half a unit.
+Spot PutMooring(Spot in, const Vec3f& place);
+
+/// Planks from the left (side 1) or right (-1) bank, with a mooring at their end. Around it a jump off the raft can be
+/// steered. Its node, "JETTY", is on the planks; the raft's place is line.At(along).
+Spot PutJetty(Spot in, const BeckLine& line, float along, float side);
+/// Draws rafts in from 0.7 units away, and keeps them until their riders paddle hard.
+Spot PutWhirlpool(Spot in, const Vec3f& place);
+/// Unseen, across the beck: a raft that gets here is gone.
+Spot PutRaftEnd(Spot in, const BeckLine& line, float along);
+/// Sticks out of the water.
+Spot PutBoulder(Spot in, const Vec3f& place, float radius = 0.2f);
+
+enum class RaftBonus { Speed, WrongWay };
+Spot PutRaftBonus(Spot in, const Vec3f& place, RaftBonus bonus);

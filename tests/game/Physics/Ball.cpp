@@ -1,0 +1,108 @@
+#include "Movement/CreaturesMove_G.h"
+#include "Objects/IT_BallWalkMove_G.h"
+#include "Pieces/Bodies.h"
+#include "Scene/ObjectDatas_K.h"
+#include "game/Pilot/Riding.h"
+#include "game/Pilot/Things.h"
+#include "game/Playing.h"
+
+namespace {
+
+constexpr Vec3f Start{ 0, 0, 1 };
+
+struct BallCourse : Course {
+    BallCourse()
+    {
+        PutLawn(*this, 20);
+        PutFleeceBall(*this, Start);
+    }
+};
+
+float GetSpeed(const Pilot& pilot)
+{
+    return pilot.GetMover().GetRiddenBall()->GetVelocity().GetNormXZ();
+}
+
+bool IsShown(const Pilot& pilot)
+{
+    return pilot.Find("IT_FLEECE")->ObjectDatas->Color.w > 0;
+}
+
+TEST(RidingBall, IsRolledAroundBurstsAndComesBack)
+{
+    BallCourse course;
+    Pilot      pilot(course);
+    MountBall(pilot);
+    pilot.Wait(0.5f);
+    pilot.TakePicture("on_ball");
+
+    for (const Vec3f& corner : { Vec3f{ 0, 0, 3 }, { 2, 0, 3 }, { 2, 0, 0 } }) {
+        RollTo(pilot, corner);
+        EXPECT_LT(Vec3f::Distance(pilot.GetPosition(), pilot.Locate("IT_FLEECE") + K_UpAxis * IT_BallWalkMove_G::Height), 0.04f);
+    }
+    pilot.TakePicture("rolling");
+    LeaveBall(pilot, { 1, 0, 0 });
+    EXPECT_FALSE(IsShown(pilot));
+    EXPECT_THAT(pilot.GetStates(), PassesThrough(State::LandBall, State::LandBallEnd, State::BallWalking, State::Jump, State::Wait));
+
+    pilot.Until("see it come back", [&] { return IsShown(pilot); }, 2);
+    EXPECT_LT(Vec3f::Distance(pilot.Locate("IT_FLEECE"), Start), 0.01f);
+    MountBall(pilot);
+    EXPECT_THAT(pilot.GetErrors(), IsEmpty());
+}
+
+TEST(RidingBall, WaitsWhileHeStandsOnItsPlaceButNotForAReset)
+{
+    BallCourse course;
+    Pilot      pilot(course);
+    MountBall(pilot);
+    LeaveBall(pilot, {});
+    pilot.Wait(3);
+    EXPECT_FALSE(IsShown(pilot));
+
+    pilot.Command("ResetGame 1");
+    WaitForPlay(pilot);
+    EXPECT_TRUE(IsShown(pilot));
+    MountBall(pilot);
+}
+
+TEST(RidingBall, DashesAndBouncesOffAWall)
+{
+    BallCourse course;
+    PutBlock(course, { -2, 0, 5 }, { 2, 1, 5.2f });
+    Pilot pilot(course);
+    MountBall(pilot);
+    pilot.Press(Key::Dash);
+    pilot.Wait(0.3f);
+    EXPECT_GT(GetSpeed(pilot), 2);
+
+    RollTo(pilot, { 0, 0, 4.9f });
+    pilot.Wait(1.5f);
+    EXPECT_LT(pilot.GetPosition().z, 4.6f);
+    EXPECT_EQ(pilot.GetState(), State::BallWalking);
+}
+
+TEST(RidingBall, BonusesChangeItsPace)
+{
+    BallCourse course;
+    PutBallBonus(course, { 0, 0, 4 }, BallBonus::Boost);
+    PutBallBonus(course, { 0, 0, 13 }, BallBonus::Brake);
+    PutBallBonus(course, { 0, 0, 17 }, BallBonus::Slide);
+    Pilot pilot(course);
+    MountBall(pilot);
+    RollTo(pilot, "BALL_BOOST", 0.5f);
+    pilot.TakePicture("bonus");
+    const float usual      = GetSpeed(pilot);
+    const auto  speedAfter = [&](const char* bonus, float way) {
+        const Vec3f place = pilot.Locate(bonus);
+        RollTo(pilot, place);
+        RollTo(pilot, place + K_ForwardAxis * way);
+        return GetSpeed(pilot) / usual;
+    };
+
+    EXPECT_GT(speedAfter("BALL_BOOST", 3), 1.3f);
+    EXPECT_LT(speedAfter("BALL_FREINE", 1.2f), 0.6f);
+    EXPECT_LT(speedAfter("BALL_GLISSE", 2), 0.7f);
+}
+
+}  // namespace

@@ -1,0 +1,214 @@
+// Things with bodies, in a level with the hero.
+
+#include "Flow/ScriptManager_G.h"
+#include "Objects/ItemMgr_G.h"
+#include "Physics/IT_DYNBASE_G.h"
+#include "Physics/PhysicWorld_G.h"
+#include "Physics/ThrownMove_G.h"
+#include "Pieces/Bodies.h"
+#include "Pieces/Hazards.h"
+#include "Pieces/Pickups.h"
+#include "Pieces/Waypoints.h"
+#include "Scene/ObjectDatas_K.h"
+#include "game/Pilot/Things.h"
+#include "game/Playing.h"
+
+namespace {
+
+PhysicObj_G& GetBody(const Pilot& pilot, const std::string& name)
+{
+    return *GetAgent<IT_DYNBASE_G>(pilot, name).GetBody();
+}
+
+void Blast(const Vec3f& place, float power = 500)
+{
+    GetPhysicWorld()->AddForceSource(nullptr, place, {}, power, 0.1f, 1, ForceFlag::Blast);
+}
+
+ThrownMove_G& ThrowClod(const Vec3f& from, const Vec3f& velocity)
+{
+    auto& clod = dynamic_cast<ThrownMove_G&>(*dynamic_cast<IT_DYNBASE_G&>(*ScriptMgr().Items->SpawnItem(K_NameCrc("IT_PROJECTILE01")).Get()).GetBody());
+    clod.Throw(from, velocity, { 5, 0, 0 });
+    return clod;
+}
+
+TEST(DynamicItems, TheFootballIsDribbledAndComesBackOutOfAPit)
+{
+    constexpr Vec3f checkpoint{ 0, 0, 1.5f };
+
+    Course course;
+    PutBlock(course, { -2, -1, -2 }, { 2, 0, 2.5f }, "GRASS");
+    PutPit(course, { 0, -1, 4.5f }, { 4, 0.5f, 4 });
+    PutCheckpoint(course, checkpoint);
+    PutFootball(course, { 0, 0, 0.6f });
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+    pilot.TakePicture("football");
+
+    const auto ball = [&] { return pilot.Locate("IT_FOOTBALL"); };
+    pilot.Until("dribble", [&] { return ball().y < -0.1f; }, 20, [&] { pilot.SteerTo("IT_FOOTBALL", pilot.GetPosition().z < 2.4f ? 0.8f : 0); });
+    pilot.Steer({});
+    pilot.Until("see it come back", [&] { return ball().y > -0.1f; });
+    pilot.Wait(1);
+    EXPECT_LT(Vec3f::Distance(ball(), checkpoint), 0.2f);
+    EXPECT_GT(ball().y, 0.04f);
+    EXPECT_THAT(pilot.GetErrors(), IsEmpty());
+}
+
+TEST(DynamicItems, ACaskWaitsOnItsRampForTheTripwire)
+{
+    Course course;
+    PutLawn(course);
+    PutRamp(course, { 1, 0, 2 }, { 1, 0.5f, 4 }, 1);
+    PutTripwire(course, { 0, 0, 1 }, { 1, 0.5f, 0.2f }, { PutCask(course, { 1, 0.38f, 3.5f }) });
+    Pilot pilot(course);
+    pilot.Wait(2);
+    EXPECT_NEAR(pilot.Locate("IT_CASK").z, 3.5f, 0.01f);
+
+    pilot.WalkTo("TRIPWIRE");
+    pilot.Until("see it roll", [&] { return pilot.Locate("IT_CASK").z < 2; });
+    pilot.TakePicture("cask");
+    pilot.Until("see it rest", [&] { return GetBody(pilot, "IT_CASK").IsResting(); }, 60, [&]{ if (std::fmod(pilot.GetTime(), 4.f) < 0.016f) { auto& m = GetBody(pilot, "IT_CASK").Motion; printf("DBG %f %f %f v %f w %f %f %f\n", m.Position.x, m.Position.y, m.Position.z, m.Velocity.GetNorm(), m.Spin.x, m.Spin.y, m.Spin.z);} });
+    EXPECT_NEAR(pilot.Locate("IT_CASK").y, 0.09f, 0.01f);
+}
+
+TEST(DynamicItems, HeStandsOnABarrel)
+{
+    Course course;
+    PutLawn(course);
+    PutBarrel(course, { 0, 0, 0.45f });
+    Pilot pilot(course);
+
+    pilot.JumpTo({ 0, 0.2f, 0.45f });
+    pilot.Wait(2);
+    pilot.TakePicture("barrel");
+    EXPECT_NEAR(pilot.GetPosition().y, 0.2f, 0.02f);
+    EXPECT_EQ(pilot.GetState(), State::Wait);
+}
+
+TEST(DynamicItems, ABurstingVatSetsOffAKegThatThrowsABarrel)
+{
+    Course course;
+    PutLawn(course);
+    PutBurstingVat(course, { 0, 0, 2 });
+    PutPowderKeg(course, { 0.4f, 0, 2 });
+    PutBarrel(course, { 0.9f, 0, 2.3f });
+    Pilot pilot(course);
+
+    pilot.WalkTo({ 0, 0, 1.5f });
+    pilot.TakePicture("keg");
+    pilot.Until("see the keg go off", [&] { return !IsThere(pilot, "IT_KEG"); });
+    EXPECT_TRUE(GetAgent<IT_DYNBASE_G>(pilot, "IT_KEG").IsExpired());
+    pilot.Wait(0.2f);
+    pilot.TakePicture("blast");
+    pilot.Wait(2);
+    EXPECT_GT(Vec3f::Distance(pilot.Locate("IT_BARREL"), { 0.9f, 0.1f, 2.3f }), 0.3f);
+
+    pilot.Command("ResetGame 1");
+    pilot.Wait(1);
+    EXPECT_TRUE(IsThere(pilot, "IT_KEG"));
+    EXPECT_LT(Vec3f::Distance(pilot.Locate("IT_BARREL"), { 0.9f, 0.1f, 2.3f }), 0.01f);
+}
+
+TEST(DynamicItems, AReplacementFadesInAndGoesWithAReset)
+{
+    Course course;
+    PutLawn(course);
+    PutPowderKeg(course, { 5, 0, 0 });
+    course.AddProp("WRECK", Shape().Use("STONE").Box({}, { 0.1f, 0.1f, 0.1f }));
+    course.Offer("WRECK");
+    PutBarrel(course, { 0, 0, 2 }).Define("MINPOWER 80;REPLACE WRECK");
+    Pilot pilot(course, { .Lines = "CloneClass WRECK Agent_K" });
+
+    Blast({ 0, 0, 1.8f });
+    pilot.Wait(3);
+    EXPECT_FALSE(GetBody(pilot, "IT_BARREL").HasExpired());
+    Blast(pilot.Locate("IT_BARREL") - K_UpAxis * 0.1f);
+    pilot.Wait(1);
+    ASSERT_TRUE(GetBody(pilot, "IT_BARREL").HasExpired());
+    EXPECT_EQ(pilot.Find("IT_BARREL")->ObjectDatas->Color.w, 0);
+    EXPECT_LT(Vec3f::Distance(pilot.Locate("WRECK"), pilot.Locate("IT_BARREL")), 0.001f);
+
+    pilot.Command("ResetGame 1");
+    pilot.Wait(0.5f);
+    EXPECT_EQ(pilot.Find("IT_BARREL")->ObjectDatas->Color.w, 1);
+    EXPECT_FALSE(IsThere(pilot, "WRECK"));
+}
+
+TEST(DynamicItems, AClodEndsAtTheHeroACrateOrAWallAndIsUsedAgain)
+{
+    Course course;
+    PutLawn(course);
+    OfferClod(course);
+    PutCrate(course, { 2, 0, 2 });
+    PutBlock(course, { -3, 0, 2 }, { -1, 1, 2.05f });
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+    const auto watch = [&](ThrownMove_G& clod) {
+        pilot.RunFrame();
+        EXPECT_FALSE(clod.IsDisabled());
+        pilot.Until("see it end", [&] { return clod.IsDisabled(); }, 1);
+        return &clod;
+    };
+
+    const ThrownMove_G* const first = watch(ThrowClod({ -2, 0.5f, 0 }, { 0, 1, 10 }));
+    EXPECT_NEAR(first->Motion.Position.z, 2, 0.15f);
+    EXPECT_EQ(watch(ThrowClod({ 2, 0.15f, 1 }, { 0, 1, 4 })), first);
+    EXPECT_FALSE(IsThere(pilot, "IT_CRATE"));
+    EXPECT_EQ(pilot.GetLifeLost(), 0);
+
+    watch(ThrowClod({ 0, 0.25f, 1 }, { 0, 1, -4 }));
+    pilot.WaitFor(State::Impact, 0.1f);
+    pilot.WaitFor(State::Wait);
+    EXPECT_EQ(pilot.GetLifeLost(), 1);
+}
+
+TEST(DynamicItems, PausedDynamicsMoveNothing)
+{
+    Course course;
+    PutLawn(course);
+    PutBarrel(course, { 0, 0, 2 });
+    Pilot pilot(course);
+    pilot.Command("PauseTheDynamics");
+    Blast({ 0, 0, 1.8f });
+    pilot.Wait(1);
+    EXPECT_NEAR(pilot.Locate("IT_BARREL").z, 2, 0.001f);
+
+    pilot.Command("PauseTheDynamics");
+    pilot.Wait(1);
+    EXPECT_GT(pilot.Locate("IT_BARREL").z, 2.1f);
+}
+
+TEST(DynamicItems, BadShapesAndDefinesLeaveNumbers)
+{
+    const std::string defines[] = {
+        "MASSEVOLUMIQUE 0",        "MASSEVOLUMIQUE -5;WHAT 3",           "MASSEVOLUMIQUE 1e30;SPEEDFACTOR",     "DELAY -9;DAMAGE -4",
+        "DELAY 0;DAMAGE 3e38",     "REPLACE NOTHING;EXPLOFX NOTHING",    "REPLACE;EXPLOFX;MINPOWER;EXPLOTOUCH", "HRDEPTH;HIMMOBILE;MINPOWER -1e30",
+    };
+    const Traits shapes[] = { {}, { .Spheres = { { "DURL", {} } } }, { .Boxes = { { { {}, { 0.2f, 0, 0.2f } } } } }, { .Spheres = { { "DURL", { 1, 0, 0, 0.05f } } } } };
+
+    Course course;
+    PutLawn(course);
+    PutDeepWater(course, { -1, 0.1f, 2 }, { 1, 0.6f, 4 });
+    ::Setup                  setup;
+    std::vector<std::string> names;
+    for (const Traits& shape : shapes) {
+        const std::string object = course.MakeName("ODD");
+        course.AddProp(object, Shape().Use("STONE").Box({}, { 0.1f, 0.1f, 0.1f }), shape);
+        setup.Lines += "CloneClass " + object + " IT_DYNOBJ_G\n";
+        for (const std::string& text : defines)
+            course.Put(object, { 0, 0.5f, 3 }).Named(names.emplace_back(course.MakeName("THING"))).Define(text);
+    }
+    Pilot pilot(course, setup);
+    EXPECT_EQ(GetBody(pilot, names[0]).Settings.Density, 500);
+    EXPECT_EQ(GetBody(pilot, names[1]).Settings.Density, 10);
+    EXPECT_EQ(GetBody(pilot, names[2]).Settings.Density, 4000);
+
+    GetPhysicWorld()->AddForceSource(nullptr, { 0, 0.5f, 3 }, {}, -1e30f, 1, 0, ForceFlag::Magnet);
+    Blast({ 0, 0.5f, 3 });
+    pilot.Wait(3);
+    for (const std::string& name : names)
+        EXPECT_LT(pilot.Locate(name).GetNorm(), 500) << name;
+}
+
+}  // namespace

@@ -1,0 +1,230 @@
+#include "Creatures/Player_G.h"
+#include "Movement/CreaturesMove_G.h"
+#include "Physics/V_RaftMove.h"
+#include "Pieces/Beck.h"
+#include "Pieces/Bodies.h"
+#include "Pieces/Rides.h"
+#include "Vocabulary/Texts.h"
+#include "game/Pilot/Missions.h"
+#include "game/Pilot/Riding.h"
+#include "game/Pilot/Things.h"
+#include "game/Playing.h"
+
+namespace {
+
+constexpr float Flow = 0.45f, Jetty = 2, LeftBank = 1;
+
+/// The hero begins on a jetty, beside the place of a raft.
+struct River : Course {
+    River()
+    {
+        PutBeck(*this, Line, Flow);
+        PutJetty(*this, Line, Jetty, LeftBank);
+        StartAt(Line.At(Jetty, 0.5f) + K_UpAxis * 0.15f, -K_Pi / 2);
+    }
+
+    const BeckLine Line{ { { 0, 0, 0 }, { 0, 0, 4 }, { 0, 0, 8 }, { 1.5f, 0, 13 }, { 0, 0, 18 }, { 0, 0, 22 } } };
+};
+
+struct RaftRiver : River {
+    RaftRiver() { PutRaft(*this, Line.At(Jetty)); }
+};
+
+const V_RaftMove& GetRaft(const Pilot& pilot, const std::string& name = "V_RAFT")
+{
+    return *GetAgent<V_RAFT>(pilot, name).GetRaftMove();
+}
+
+float MeasureSpeed(Pilot& pilot, const Vec3f& stick)
+{
+    const float end = pilot.GetTime() + 3;
+    pilot.Until("go on", [&] { return pilot.GetTime() > end; }, 4, [&] { pilot.Steer(stick); });
+    return GetRaft(pilot).Motion.Velocity.z;
+}
+
+TEST(Raft, CarriesHimFromJettyToJetty)
+{
+    RaftRiver river;
+    PutJetty(river, river.Line, 16, -LeftBank).Named("LANDING");
+    PutBoulder(river, river.Line.At(6, 0.6f));
+    Pilot pilot(river);
+    pilot.Wait(3);
+    pilot.TakePicture("moored");
+    EXPECT_LT(Vec3f::Distance(pilot.Locate("V_RAFT"), river.Line.At(Jetty)), 0.06f);
+
+    BoardRaft(pilot);
+    PaddleTo(pilot, river.Line.At(5));
+    pilot.TakePicture("paddling");
+    EXPECT_NEAR(pilot.GetPosition().y, 0.02f, 0.02f);
+    PaddleAlong(pilot, river.Line.GetWay(6, 16), [&] { return pilot.GetDistanceTo(river.Line.At(16)) < 0.4f; });
+    LeaveRaftFor(pilot, "LANDING");
+
+    EXPECT_NEAR(pilot.GetPosition().y, BeckLine::BankHeight, 0.03f);
+    EXPECT_THAT(pilot.GetStates(), PassesThrough(State::Raft, State::RaftExitJump, State::Wait));
+    EXPECT_EQ(pilot.GetLifeLost(), 0);
+    EXPECT_FALSE(GetRaft(pilot).HasRider());
+    EXPECT_THAT(pilot.GetErrors(), IsEmpty());
+}
+
+TEST(Raft, DriftsWithTheCurrentAndIsPaddledWithItAndAgainstIt)
+{
+    RaftRiver river;
+    Pilot     pilot(river);
+    BoardRaft(pilot);
+    MeasureSpeed(pilot, {});
+    const float drifting = MeasureSpeed(pilot, {});
+    EXPECT_THAT(drifting, testing::AllOf(testing::Gt(0.6f * Flow), testing::Lt(1.05f * Flow)));
+    EXPECT_GT(MeasureSpeed(pilot, K_ForwardAxis), drifting + 0.3f);
+    MeasureSpeed(pilot, { 0.1f, 0, -1 });
+    EXPECT_LT(MeasureSpeed(pilot, -K_ForwardAxis), -0.3f);
+}
+
+TEST(Raft, TakesHimBackAfterAJumpOnOpenWater)
+{
+    RaftRiver river;
+    Pilot     pilot(river);
+    BoardRaft(pilot);
+    PaddleTo(pilot, river.Line.At(5));
+    pilot.Forget();
+
+    pilot.Press(Key::Jump);
+    pilot.Wait(0.25f);
+    pilot.Press(Key::Jump);
+    pilot.WaitFor(State::Raft);
+    pilot.Wait(0.3f);
+    pilot.Press(Key::Fight);
+    pilot.Wait(0.1f);
+    pilot.TakePicture("strike");
+    pilot.Wait(1);
+    EXPECT_THAT(pilot.GetStates(), PassesThrough(State::RaftExitJump, State::RaftExitDoubleJump, State::Raft, State::RaftFrappe, State::Raft));
+    EXPECT_EQ(pilot.GetLifeLost(), 0);
+}
+
+TEST(Raft, AWhirlpoolKeepsItUntilHePaddlesHard)
+{
+    RaftRiver river;
+    PutWhirlpool(river, river.Line.At(5));
+    Pilot pilot(river);
+    BoardRaft(pilot);
+    PaddleTo(pilot, "WHIRLPOOL", false, 0.9f);
+    pilot.TakePicture("whirlpool");
+    pilot.Wait(4);
+    MeasureSpeed(pilot, K_ForwardAxis);
+    EXPECT_LT(pilot.GetDistanceTo("WHIRLPOOL"), 0.7f);
+
+    PaddleTo(pilot, river.Line.At(8), true);
+}
+
+TEST(Raft, IsSpunByABladderAndSteeredAmissByABonus)
+{
+    RaftRiver river;
+    PutRaftBonus(river, river.Line.At(4), RaftBonus::WrongWay);
+    PutBladder(river, river.Line.At(8));
+    Pilot pilot(river);
+    BoardRaft(pilot);
+    PaddleTo(pilot, "IT_INVERTRAFT", false, 0.12f);
+    pilot.Steer(K_ForwardAxis);
+    pilot.Wait(1);
+    EXPECT_LT(GetRaft(pilot).GetSteer().z, -0.5f);
+    pilot.Steer({});
+    pilot.Wait(2);
+
+    PaddleTo(pilot, "IT_BLADDER", false, 0.7f);
+    pilot.TakePicture("bladder");
+    PaddleAlong(pilot, { pilot.Locate("IT_BLADDER") }, [&] { return pilot.GetMover().AnimId == Anim::RaftBlast; }, false);
+    EXPECT_FALSE(IsThere(pilot, "IT_BLADDER"));
+    pilot.Wait(2);
+    PaddleTo(pilot, river.Line.At(11));
+    EXPECT_EQ(pilot.GetState(), State::Raft);
+}
+
+TEST(Raft, WhenItIsGoneHeFallsIntoTheWater)
+{
+    RaftRiver river;
+    PutRaftEnd(river, river.Line, 5);
+    Pilot pilot(river);
+    BoardRaft(pilot);
+    PaddleAlong(pilot, { river.Line.At(7) }, [&] { return !IsThere(pilot, "V_RAFT"); });
+    pilot.Until("get wet", [&] { return pilot.GetLifeLost() > 0; });
+}
+
+TEST(Raft, RandomHandsNeitherSinkItNorRunItAground)
+{
+    RaftRiver river;
+    PutBoulder(river, river.Line.At(5, 0.3f));
+    PutWhirlpool(river, river.Line.At(8));
+    Pilot        pilot(river);
+    std::mt19937 dice(3);
+    BoardRaft(pilot);
+    pilot.Fumble(40, dice, [&] { ASSERT_NEAR(pilot.Locate("V_RAFT").y, 0, 0.15f); });
+}
+
+TEST(Raft, TheBookBouncesOffTheBank)
+{
+    River river;
+    PutBook(river, river.Line.At(Jetty));
+    Pilot pilot(river);
+    BoardRaft(pilot, "V_Book");
+    PaddleTo(pilot, river.Line.At(4));
+    pilot.TakePicture("book");
+
+    const auto isJolted = [&] { return pilot.GetMover().AnimId >= Anim::BookPushBehind && pilot.GetMover().AnimId <= Anim::BookPushFront; };
+    PaddleAlong(pilot, { river.Line.At(6, -2) }, isJolted, false);
+    const float atBank = pilot.GetPosition().x;
+    pilot.Wait(1);
+    EXPECT_GT(pilot.GetPosition().x, atBank + 0.1f);
+}
+
+// ---- Missions ------------------------------------------------------------------------------------------------------
+
+struct RideRiver : RaftRiver {
+    RideRiver() { PutRaftRide(*this, Line.OnBank(Jetty, LeftBank), Way, { .Time = -15 }); }
+
+    const std::vector<Vec3f> Way = Line.GetWay(Jetty, 20);
+};
+
+TEST(RaftRide, IsLostByDriftingAndWonByPaddling)
+{
+    RideRiver river;
+    Pilot     pilot(river);
+    BeginMission(pilot, "MISSION_RAFT1");
+    EXPECT_EQ(pilot.GetState(), State::Raft);
+    AnswerDialog(pilot, TextId::MissionFailed, TextId::Continue, 30);
+    WaitForControl(pilot);
+    EXPECT_FALSE(GetRecord("MISSION_RAFT1").IsWon());
+
+    BeginMission(pilot, "MISSION_RAFT1");
+    PaddleAlong(pilot, river.Way, [&] { return GetRecord("MISSION_RAFT1").IsWon(); });
+    EXPECT_EQ(CountPrinted("Mission Failure"), 1);
+}
+
+TEST(RaftRide, TheDreamBeginsOnTheBookAndIsWonAtItsEnd)
+{
+    River                    river;
+    const std::vector<Vec3f> way = river.Line.GetWay(Jetty, 12);
+    PutBook(river, way[0]);
+    PutDream(river, way);
+    Pilot pilot(river);
+    BeginMission(pilot, "MISSION_DREAM1");
+    EXPECT_TRUE(GetRaft(pilot, "V_Book").HasRider());
+
+    PaddleAlong(pilot, way, [&] { return GetRecord("MISSION_DREAM1").IsWon(); });
+    EXPECT_EQ(pilot.GetLifeLost(), 0);
+}
+
+TEST(RaftRide, TheDreamIsLostInTheWaterAndBeginsOnTheBookAgain)
+{
+    River river;
+    PutBook(river, river.Line.At(Jetty));
+    PutRaftEnd(river, river.Line, 6);
+    PutDream(river, river.Line.GetWay(Jetty, 12));
+    Pilot pilot(river);
+    BeginMission(pilot, "MISSION_DREAM1");
+
+    PaddleAlong(pilot, { river.Line.At(8) }, [&] { return !IsThere(pilot, "V_Book"); });
+    pilot.Until("begin again", [&] { return GetRecord("MISSION_DREAM1").PlayCount == 2 && pilot.GetState() == State::Raft; }, 40);
+    EXPECT_FALSE(GetRecord("MISSION_DREAM1").IsWon());
+    EXPECT_TRUE(IsThere(pilot, "V_Book"));
+}
+
+}  // namespace
