@@ -107,7 +107,7 @@ void RtcPlayer_K::CloneNode(RtcObjectEntry& entry)
     entry.Node = entry.Node->Clone(true);
     if (!entry.Node)
         return;
-    entry.Node->Flags.Set(NodeFlag::NeverCollides);  // without InQueries it wouldn't be drawn either
+    entry.Node->Flags.Set(NodeFlag::NeverCollides);
     if (!Rtc->ObjectTracks.IsEmpty())
         entry.Node->AgentHdl = Agent;
 }

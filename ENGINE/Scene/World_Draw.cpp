@@ -56,14 +56,14 @@ void World_K::GatherView(DrawContext_K& context)
     VisibleNodes.Clear(true);
     VisibleLights.Clear(true);
     DisplayGrid.VisitCells(DisplayGrid.GetCellRange({ ground.x, ground.y }, { ground.z, ground.w }), NextVisit(), [&](Node_K& node) {
-        if (!node.Object || !node.Flags.Has(NodeFlag::InQueries) || node.Flags.Has(hidden))
+        if (!node.Object || node.Flags.Has(hidden))
             return true;
         if (walls && walls->IsNodeHidden(node, camera.GetHiddenCells()))
             return true;
         if (node.Object->Type != GeometryType::Omni) {
             if (!camera.IsOccluded(node.BSphere))
                 VisibleNodes.Add(&node);
-        } else if (node.Object->Flags.Has(ObjectFlag::Enabled) && VisibleLights.GetCount() < DrawContext_K::MaxLights) {
+        } else if (node.Object->Flags.Has(ObjectFlag::Enabled) && node.Flags.Has(NodeFlag::InQueries) && VisibleLights.GetCount() < DrawContext_K::MaxLights) {
             Vec4f             sphere;
             FlagSet<ClipFlag> clip;
             if (view.TestSphereTransformed(context.ViewMatrix, node.BSphere, 1, sphere, clip))

@@ -43,6 +43,8 @@ bool CreaturesMove_G::BoardNearestRaft(bool bringRaft)
     V_RaftMove* const raft = FindNearestFreeRaft(GetPosition());
     if (!raft)
         return false;
+    if (raft->IsDisabled())
+        raft->Reset();  // a volume has hidden it: he would wait for ever for it to move
     if (bringRaft)
         raft->PlaceBody(GetPosition());
     else

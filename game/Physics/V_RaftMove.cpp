@@ -67,7 +67,7 @@ bool V_RaftMove::IsSpunByBlast() const
 
 CreaturesMove_G* V_RaftMove::GetRider() const
 {
-    return Ride.Rider.Get();
+    return IsDisabled() ? nullptr : Ride.Rider.Get();
 }
 
 void V_RaftMove::SetRider(CreaturesMove_G* rider)

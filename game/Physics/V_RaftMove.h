@@ -9,8 +9,8 @@ class CreaturesMove_G;
 /// its seat. His own states only move his arms.
 class V_RaftMove : public PhysicObj_G {
 public:
-    CreaturesMove_G* GetRider() const;
-    bool             HasRider() const { return Ride.Rider.IsValid(); }
+    CreaturesMove_G* GetRider() const;  ///< nobody rides one that is out of the world
+    bool             HasRider() const { return GetRider() != nullptr; }
     bool             IsRider(const CreaturesMove_G& mover) const { return GetRider() == &mover; }
     /// He slides to the seat from where he is. Null lets him go.
     void SetRider(CreaturesMove_G* rider);

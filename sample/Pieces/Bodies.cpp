@@ -178,11 +178,11 @@ Spot PutBarrel(Spot in, const Vec3f& place)
 
 Spot PutCask(Spot in, const Vec3f& place, float heading)
 {
-    constexpr float radius = 0.09f, halfLength = 0.125f, apart = 0.04f;
+    constexpr float radius = 0.09f, halfLength = 0.125f, end = 0.075f, apart = halfLength - end;
 
     if (Level& level = in.GetLevel(); level.IsFirst("IT_CASK"))
         level.AddProp("IT_CASK", LaidDown(MakeBarrel(radius + 0.002f, halfLength, Oak * 0.7f)),
-                      { .Spheres = { Presence(radius), { "LEFT", { apart, 0, 0, radius } }, { "RIGHT", { -apart, 0, 0, radius } } },
+                      { .Spheres = { Presence(radius), { "BELLY", { 0, 0, 0, radius } }, { "LEFT", { apart, 0, 0, end } }, { "RIGHT", { -apart, 0, 0, end } } },
                         .Defines = "MASSEVOLUMIQUE 2500",
                         .Sounds  = MakeKnocks(120) });
     return in.Put("IT_CASK", place + K_UpAxis * radius, heading);

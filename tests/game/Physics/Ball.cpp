@@ -23,6 +23,11 @@ float GetSpeed(const Pilot& pilot)
     return pilot.GetMover().GetRiddenBall()->GetVelocity().GetNormXZ();
 }
 
+bool IsDrawn(const Pilot& pilot, const std::string& name)
+{
+    return pilot.Find(name)->Flags.Has(NodeFlag::Drawn);
+}
+
 bool IsShown(const Pilot& pilot)
 {
     return pilot.Find("IT_FLEECE")->ObjectDatas->Color.w > 0;
@@ -35,6 +40,7 @@ TEST(RidingBall, IsRolledAroundBurstsAndComesBack)
     MountBall(pilot);
     pilot.Wait(0.5f);
     pilot.TakePicture("on_ball");
+    EXPECT_TRUE(IsDrawn(pilot, "IT_FLEECE"));  // though no query finds it now
 
     for (const Vec3f& corner : { Vec3f{ 0, 0, 3 }, { 2, 0, 3 }, { 2, 0, 0 } }) {
         RollTo(pilot, corner);

@@ -68,7 +68,7 @@ TEST(DynamicItems, ACaskWaitsOnItsRampForTheTripwire)
     pilot.WalkTo("TRIPWIRE");
     pilot.Until("see it roll", [&] { return pilot.Locate("IT_CASK").z < 2; });
     pilot.TakePicture("cask");
-    pilot.Until("see it rest", [&] { return GetBody(pilot, "IT_CASK").IsResting(); }, 60, [&]{ if (std::fmod(pilot.GetTime(), 4.f) < 0.016f) { auto& m = GetBody(pilot, "IT_CASK").Motion; printf("DBG %f %f %f v %f w %f %f %f\n", m.Position.x, m.Position.y, m.Position.z, m.Velocity.GetNorm(), m.Spin.x, m.Spin.y, m.Spin.z);} });
+    pilot.Until("see it rest", [&] { return GetBody(pilot, "IT_CASK").IsResting(); }, 60);
     EXPECT_NEAR(pilot.Locate("IT_CASK").y, 0.09f, 0.01f);
 }
 

@@ -193,6 +193,8 @@ TEST(RaftRide, IsLostByDriftingAndWonByPaddling)
     WaitForControl(pilot);
     EXPECT_FALSE(GetRecord("MISSION_RAFT1").IsWon());
 
+    PaddleTo(pilot, river.Line.At(Jetty), true);
+    LeaveRaftFor(pilot, "JETTY");
     BeginMission(pilot, "MISSION_RAFT1");
     PaddleAlong(pilot, river.Way, [&] { return GetRecord("MISSION_RAFT1").IsWon(); });
     EXPECT_EQ(CountPrinted("Mission Failure"), 1);
@@ -222,7 +224,10 @@ TEST(RaftRide, TheDreamIsLostInTheWaterAndBeginsOnTheBookAgain)
     BeginMission(pilot, "MISSION_DREAM1");
 
     PaddleAlong(pilot, { river.Line.At(8) }, [&] { return !IsThere(pilot, "V_Book"); });
-    pilot.Until("begin again", [&] { return GetRecord("MISSION_DREAM1").PlayCount == 2 && pilot.GetState() == State::Raft; }, 40);
+    pilot.Until("begin again", [&] { return GetRecord("MISSION_DREAM1").PlayCount == 2; }, 20);
+    WaitForControl(pilot);
+    PaddleTo(pilot, river.Line.At(4));
+    EXPECT_EQ(pilot.GetState(), State::Raft);
     EXPECT_FALSE(GetRecord("MISSION_DREAM1").IsWon());
     EXPECT_TRUE(IsThere(pilot, "V_Book"));
 }
