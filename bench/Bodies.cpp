@@ -39,7 +39,8 @@ struct Scene {
         const int                             row = Side - 6;
         for (int i = 0; i < count; ++i) {
             const Vec3f jitter{ unit(dice), unit(dice), unit(dice) };
-            Drops.push_back({ Vec3f{ static_cast<float>(i % row + 3), 1, static_cast<float>(i / row + 3) } + jitter * 0.35f, Quat::FromEuler(jitter * 3) });
+            Drops.push_back({ Vec3f{ static_cast<float>(i % row + 3), 1, static_cast<float>(i / row + 3) } + jitter * 0.35f,
+                              Quat::FromEuler(jitter * 3) });
         }
     }
     Vec3f GetGround(float x, float z) const { return { x, GetHeight(x, z), z }; }
@@ -83,7 +84,8 @@ Cost MeasureOurs(const Scene& scene)
     course.AddProp("SPHERE", Shape().Use("STONE").Ball({}, { Radius, Radius, Radius }), { .Spheres = { { "DURL", { 0, 0, 0, Radius } } } });
     course.AddProp("BOX", Shape().Use("STONE").Box(-Half, Half), { .Boxes = { { { -Half, Half } } } });
     for (size_t i = 0; i < scene.Drops.size(); ++i)
-        course.Put(Scene::IsBox(i) ? "BOX" : "SPHERE", scene.Drops[i].Place).Named("BODY" + std::to_string(i))->Rotation = scene.Drops[i].Turn;
+        course.Put(Scene::IsBox(i) ? "BOX" : "SPHERE", scene.Drops[i].Place).Named("BODY" + std::to_string(i))->Rotation =
+            scene.Drops[i].Turn;
     Pilot pilot(course, { .Lines = "CloneClass SPHERE IT_DYNOBJ_G\nCloneClass BOX IT_DYNOBJ_G" });
 
     std::vector<PhysicObj_G*> bodies;
@@ -147,7 +149,8 @@ Cost MeasureBullet(const Scene& scene)
         body.setSleepingThresholds(stillSpeed / 2, stillSpeed / 2 / Radius);
         world.addRigidBody(&body);
     }
-    return Measure([&] { world.stepSimulation(Step, 0); }, [&] { return std::none_of(bodies.begin() + 1, bodies.end(), std::mem_fn(&btRigidBody::isActive)); });
+    return Measure([&] { world.stepSimulation(Step, 0); },
+                   [&] { return std::none_of(bodies.begin() + 1, bodies.end(), std::mem_fn(&btRigidBody::isActive)); });
 }
 
 void Print(const char* who, const Cost& cost)
@@ -166,5 +169,7 @@ int main()
     std::printf("against Bullet: %.2f times as long (at most 1)\n", ours.Falling / bullet.Falling);
     std::printf("at rest: %.3f of a frame before (at most 0.1)\n", ours.GetRestingShare());
     std::printf("four times as many: %.2f times as long (at most 5)\n", many.Falling / ours.Falling);
-    return ours.Frames < MostFrames && ours.Falling <= bullet.Falling && ours.GetRestingShare() <= 0.1 && many.Falling <= 5 * ours.Falling ? 0 : 1;
+    return ours.Frames < MostFrames && ours.Falling <= bullet.Falling && ours.GetRestingShare() <= 0.1 && many.Falling <= 5 * ours.Falling
+             ? 0
+             : 1;
 }

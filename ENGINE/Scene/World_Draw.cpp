@@ -63,7 +63,8 @@ void World_K::GatherView(DrawContext_K& context)
         if (node.Object->Type != GeometryType::Omni) {
             if (!camera.IsOccluded(node.BSphere))
                 VisibleNodes.Add(&node);
-        } else if (node.Object->Flags.Has(ObjectFlag::Enabled) && node.Flags.Has(NodeFlag::InQueries) && VisibleLights.GetCount() < DrawContext_K::MaxLights) {
+        } else if (node.Object->Flags.Has(ObjectFlag::Enabled) && node.Flags.Has(NodeFlag::InQueries)
+                   && VisibleLights.GetCount() < DrawContext_K::MaxLights) {
             Vec4f             sphere;
             FlagSet<ClipFlag> clip;
             if (view.TestSphereTransformed(context.ViewMatrix, node.BSphere, 1, sphere, clip))

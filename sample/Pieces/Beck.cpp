@@ -47,7 +47,8 @@ std::string UseOnPatches(Level& level, const std::string& material)
 
 void PutWeir(Spot in, const BeckLine& line, float along)
 {
-    constexpr writer::Bounds room{ { -BeckLine::HalfWidth - 0.1f, -Depth, -0.15f }, { BeckLine::HalfWidth + 0.1f, BeckLine::BankHeight + 0.02f, 0.15f } };
+    constexpr writer::Bounds room{ { -BeckLine::HalfWidth - 0.1f, -Depth, -0.15f },
+                                   { BeckLine::HalfWidth + 0.1f, BeckLine::BankHeight + 0.02f, 0.15f } };
 
     Shape weir;
     weir.Use("WET_STONE", 0.6f).Box(room.Min, room.Max).Mesh.Boxes = { { room } };
@@ -70,13 +71,14 @@ void OfferPaddle(Level& level)
 void AddVessel(Level& level, const std::string& name, Shape shape, const writer::Bounds& hull, float knockPitch)
 {
     shape.Mesh.IsSolid = false;
-    level.AddProp(name, shape,
-                  { .Spheres     = { { "COLLECT", { 0, 0, 0, 0.15f }, 0 } },
-                    .Boxes       = { { hull, SurfaceOf(FloorKind::Wood) } },
-                    .Defines     = "MASSEVOLUMIQUE 450",
-                    .Sounds      = { { Sound::BodyImpact, Synth().Tone(0.15f, knockPitch, knockPitch / 2, 0.6f).Hiss(0.3f, 1500, 700, 0.3f).Once() },
-                                     { Sound::Rolling, Synth().Whoosh(0.6f, 900, 600, 0.3f).At(0.3f).Whoosh(0.6f, 700, 900, 0.3f).Loop(0.6f) } },
-                    .CastsShadow = false });
+    level.AddProp(
+        name, shape,
+        { .Spheres     = { { "COLLECT", { 0, 0, 0, 0.15f }, 0 } },
+          .Boxes       = { { hull, SurfaceOf(FloorKind::Wood) } },
+          .Defines     = "MASSEVOLUMIQUE 450",
+          .Sounds      = { { Sound::BodyImpact, Synth().Tone(0.15f, knockPitch, knockPitch / 2, 0.6f).Hiss(0.3f, 1500, 700, 0.3f).Once() },
+                           { Sound::Rolling, Synth().Whoosh(0.6f, 900, 600, 0.3f).At(0.3f).Whoosh(0.6f, 700, 900, 0.3f).Loop(0.6f) } },
+          .CastsShadow = false });
     OfferPaddle(level);
 }
 
@@ -88,11 +90,14 @@ void AddRaft(Level& level)
 
     Shape raft;
     for (int i = 0; i < logs; ++i) {
-        const float x = radius * static_cast<float>(2 * i + 1) - halfWidth, end = halfLength + 0.02f * Random(i, 0, 43) - 0.25f * std::abs(x) + 0.01f;
-        const auto  bark = [&](float around, float along) {
+        const float x   = radius * static_cast<float>(2 * i + 1) - halfWidth,
+                    end = halfLength + 0.02f * Random(i, 0, 43) - 0.25f * std::abs(x) + 0.01f;
+        const auto bark = [&](float around, float along) {
             return Vec3f{ x - radius * std::cos(2 * K_Pi * around), radius * (std::sin(2 * K_Pi * around) - 1), end * (2 * along - 1) };
         };
-        raft.Use("PLANKS").Tint(Bark * (0.8f + 0.4f * Random(i, 1, 43)), 0.6f).Sheet(10, 1, { 0.4f, 1 }, [&](float u, float v) { return bark(1 - u, 1 - v); });
+        raft.Use("PLANKS").Tint(Bark * (0.8f + 0.4f * Random(i, 1, 43)), 0.6f).Sheet(10, 1, { 0.4f, 1 }, [&](float u, float v) {
+            return bark(1 - u, 1 - v);
+        });
         raft.Sheet(10, 1, { 0.4f, 1 }, [&](float u, float v) { return bark(u, 1 - v); });
         raft.Use("PAINT").Tint({ 0.9f, 0.76f, 0.52f }, 1);
         for (const float z : { -end, end })
@@ -114,9 +119,11 @@ void AddBook(Level& level)
     book.Use("PAINT").Tint({ 0.55f, 0.1f, 0.16f }, 1);
     book.Box({ -halfWidth - 0.012f, cover - 0.005f, -halfLength - 0.012f }, { halfWidth + 0.012f, cover + 0.022f, halfLength + 0.012f });
     for (const float side : { -1.0f, 1.0f }) {
-        const auto across = [&](float from, float to) { return std::minmax({ side * from, side * to }); };
+        const auto across        = [&](float from, float to) { return std::minmax({ side * from, side * to }); };
         const auto [left, right] = across(0.004f, halfWidth);
-        book.Tint({ 0.68f, 0.63f, 0.52f }, 1).Box({ left, cover, -halfLength }, { right, pages, halfLength }).Tint({ 0.3f, 0.27f, 0.35f }, 1);
+        book.Tint({ 0.68f, 0.63f, 0.52f }, 1)
+            .Box({ left, cover, -halfLength }, { right, pages, halfLength })
+            .Tint({ 0.3f, 0.27f, 0.35f }, 1);
         for (int i = 0; i < lines; ++i) {
             const float z           = halfLength * 0.8f * (2 * static_cast<float>(i) / (lines - 1) - 1);
             const auto [start, end] = across(0.025f, halfWidth - 0.02f - 0.04f * Random(i, static_cast<int>(side), 44));
@@ -212,7 +219,8 @@ Spot PutBeck(Spot in, const BeckLine& line, float flow)
     Level&            level = in.GetLevel();
     const std::string stone = UseOnPatches(level, "WET_STONE"), grass = UseOnPatches(level, "GRASS"), water = level.MakeName("CURRENT");
     const float       round = 1 / flow;  // the water runs as its picture does, a patch in each round
-    writer::AddMaterialAnim(level.File, water, { .Material = "BECK", .Length = round, .Offset = { { 0, {} }, { round, { 0, -1, 0, 0 } } } });
+    writer::AddMaterialAnim(level.File, water,
+                            { .Material = "BECK", .Length = round, .Offset = { { 0, {} }, { round, { 0, -1, 0, 0 } } } });
 
     PutStrip(in, line, { -outer, top }, { -edge, top }, grass);
     PutStrip(in, line, { -edge, top }, { -bed, -Depth }, stone);
@@ -255,7 +263,9 @@ Spot PutJetty(Spot in, const BeckLine& line, float along, float side)
         jetty.Tint(Bark, 0.2f + 0.3f * Random(i, 0, 45)).Box({ x, -thickness, -halfWidth }, { x + plank, 0, halfWidth });
     }
     for (const float z : { -halfWidth, halfWidth })
-        jetty.Tint(Bark * 0.6f, 0.7f).At({ -side * (halfLength - 0.03f), -Depth - height, z }).Cylinder(0.022f, 0.02f, Depth + height + 0.07f, 8);
+        jetty.Tint(Bark * 0.6f, 0.7f)
+            .At({ -side * (halfLength - 0.03f), -Depth - height, z })
+            .Cylinder(0.022f, 0.02f, Depth + height + 0.07f, 8);
     jetty.Mesh.Boxes = { { { { -halfLength, -Depth, -halfWidth }, { halfLength, -thickness, halfWidth } }, SurfaceFlag::Solid } };
 
     PutMooring(in, line.At(along));
@@ -270,7 +280,8 @@ Spot PutWhirlpool(Spot in, const Vec3f& place)
 
     writer::AnimFrame turning{ .Duration = round };
     for (int key = 0; key <= keys; ++key)
-        turning.Rotation.push_back({ round * static_cast<float>(key) / keys, Quat::SetAxisAngle(2 * K_Pi * static_cast<float>(key) / keys, K_UpAxis) });
+        turning.Rotation.push_back(
+            { round * static_cast<float>(key) / keys, Quat::SetAxisAngle(2 * K_Pi * static_cast<float>(key) / keys, K_UpAxis) });
     in.Build(MakeSwirl(radius), place + K_UpAxis * 0.016f).Animate(turning);
     return PutZone(in, "RaftTourbillonAgent_G", place, { radius, 0.4f, radius }).Named("WHIRLPOOL");
 }
@@ -283,7 +294,8 @@ Spot PutRaftEnd(Spot in, const BeckLine& line, float along)
 Spot PutBoulder(Spot in, const Vec3f& place, float radius)
 {
     Shape boulder;
-    boulder.Use("WET_STONE", 0.5f).Ball({}, { radius, 0.9f * radius, radius }, 9).Mesh.Spheres = { { { 0, 0, 0, 0.95f * radius }, SurfaceFlag::Solid } };
+    boulder.Use("WET_STONE", 0.5f).Ball({}, { radius, 0.9f * radius, radius }, 9).Mesh.Spheres = { { { 0, 0, 0, 0.95f * radius },
+                                                                                                     SurfaceFlag::Solid } };
     return in.Build(boulder, place + K_UpAxis * DeckHeight).Named("BOULDER");
 }
 

@@ -84,8 +84,23 @@ Traits OfBarrel(float radius, float halfHeight, const std::string& defines)
 
 void OfferBurst(Level& level, const std::string& name, const Vec3f& cloud, const Vec3f& bits, float size)
 {
-    const Spray puffs{ .Looks = Look::Puff, .Color = cloud, .Count = 18, .Size = 0.12f * size, .Growth = 3, .Speed = 0.5f * size, .Spread = 1.6f, .Lifetime = 0.9f, .Opacity = 0.7f };
-    const Spray chips{ .Looks = Look::Chip, .Color = bits, .Count = 24, .Size = 0.025f, .Speed = 1.5f * size, .Spread = 1.1f, .Lifetime = 0.9f, .Gravity = 4 };
+    const Spray puffs{ .Looks    = Look::Puff,
+                       .Color    = cloud,
+                       .Count    = 18,
+                       .Size     = 0.12f * size,
+                       .Growth   = 3,
+                       .Speed    = 0.5f * size,
+                       .Spread   = 1.6f,
+                       .Lifetime = 0.9f,
+                       .Opacity  = 0.7f };
+    const Spray chips{ .Looks    = Look::Chip,
+                       .Color    = bits,
+                       .Count    = 24,
+                       .Size     = 0.025f,
+                       .Speed    = 1.5f * size,
+                       .Spread   = 1.1f,
+                       .Lifetime = 0.9f,
+                       .Gravity  = 4 };
     OfferEffect(level, name, { puffs.Burst(level), chips.Burst(level) });
 }
 
@@ -128,9 +143,10 @@ void AddFleece(Level& level)
         { Sound::BallRoll, Synth().Whoosh(0.9f, 420, 420, 0.3f).At(0.45f).Whoosh(0.9f, 360, 360, 0.3f).Loop(0.9f) },
         { Sound::Respawn, Synth().Tone(0.25f, 300, 800, 0.35f).At(0.2f).Bell(0.4f, PitchOf(84), 0.25f).Once() },
     };
-    level.AddFigure("IT_FLEECE", ball,
-                    { .Spheres = { { "DURL", { 0, radius, 0, radius }, SurfaceFlag::Solid }, { "COLLECT", { 0, radius, 0, radius + 0.02f }, 0 } },
-                      .Sounds  = sounds });
+    level.AddFigure(
+        "IT_FLEECE", ball,
+        { .Spheres = { { "DURL", { 0, radius, 0, radius }, SurfaceFlag::Solid }, { "COLLECT", { 0, radius, 0, radius + 0.02f }, 0 } },
+          .Sounds  = sounds });
     OfferBurst(level, "FX_BallExplode", Wool, Wool, 0.8f);
     OfferEffect(level, "FX_Respawn", { Spray{ .Color = { 1, 0.9f, 0.6f }, .Growth = 0.3f, .Speed = 0.3f }.Burst(level) });
 }
@@ -182,7 +198,10 @@ Spot PutCask(Spot in, const Vec3f& place, float heading)
 
     if (Level& level = in.GetLevel(); level.IsFirst("IT_CASK"))
         level.AddProp("IT_CASK", LaidDown(MakeBarrel(radius + 0.002f, halfLength, Oak * 0.7f)),
-                      { .Spheres = { Presence(radius), { "BELLY", { 0, 0, 0, radius } }, { "LEFT", { apart, 0, 0, end } }, { "RIGHT", { -apart, 0, 0, end } } },
+                      { .Spheres = { Presence(radius),
+                                     { "BELLY", { 0, 0, 0, radius } },
+                                     { "LEFT", { apart, 0, 0, end } },
+                                     { "RIGHT", { -apart, 0, 0, end } } },
                         .Defines = "MASSEVOLUMIQUE 2500",
                         .Sounds  = MakeKnocks(120) });
     return in.Put("IT_CASK", place + K_UpAxis * radius, heading);
@@ -242,7 +261,8 @@ void OfferClod(Level& level)
         clod.Tint(i == 0 ? Vec3f{ 0.3f, 0.5f, 0.15f } : Vec3f{ 0.4f, 0.27f, 0.16f } * (0.7f + 0.3f * Random(i, 0, 42)), 1)
             .Ball(SpreadAround(i, lumps) * (0.4f * radius), Round(0.7f * radius), 6);
     clod.Mesh.IsSolid = false;
-    level.AddProp("IT_PROJECTILE01", clod, { .Spheres = { { "DURL", { 0, 0, 0, radius } } }, .Sounds = MakeKnocks(110), .CastsShadow = false });
+    level.AddProp("IT_PROJECTILE01", clod,
+                  { .Spheres = { { "DURL", { 0, 0, 0, radius } } }, .Sounds = MakeKnocks(110), .CastsShadow = false });
     level.Offer("IT_PROJECTILE01");
 }
 
@@ -268,6 +288,7 @@ Spot PutBallBonus(Spot in, const Vec3f& place, BallBonus bonus)
 
     const auto& kind = kinds[static_cast<size_t>(bonus)];
     if (Level& level = in.GetLevel(); level.IsFirst(kind.Name))
-        AddPickup(level, kind.Name, MakeBonusSign(bonus, kind.Color), kind.Color, Synth().Tone(0.4f, kind.FromPitch, kind.ToPitch, 0.4f, 0.4f).Once());
+        AddPickup(level, kind.Name, MakeBonusSign(bonus, kind.Color), kind.Color,
+                  Synth().Tone(0.4f, kind.FromPitch, kind.ToPitch, 0.4f, 0.4f).Once());
     return in.Put(kind.Name, place + K_UpAxis * height);
 }

@@ -48,7 +48,7 @@ Spot PutBounds(Spot in, const std::vector<Vec3f>& outline)
 
 Spot PutLawn(Spot in, float halfSize, const Vec3f& place)
 {
-    const auto flat = [](float, float) { return 0.0f; };
+    const auto  flat = [](float, float) { return 0.0f; };
     const Shape lawn = Shape().Use("GRASS", 1.1f).Ground(halfSize, 8, flat, [](float, float) { return Vec4f{ 1, 1, 1, 0 }; });
     return in.Build(WithCore(lawn, { -halfSize, -0.3f, -halfSize }, { halfSize, 0, halfSize }), place);
 }
@@ -61,11 +61,12 @@ Spot PutBodyFloor(Spot in, int columns, int rows, const Shape::Place2& place)
         writer::AddMaterialAnim(level.File, "BODY_FLOOR_ANIM", { .Material = "BODY_FLOOR" });
     }
     const std::string name = level.MakeName("FLOOR");
-    writer::AddSurface(level.File, name,
-                       { .Columns = columns,
-                         .Rows    = rows,
-                         .Place = [&](float column, float row) { return place(column / static_cast<float>(columns), row / static_cast<float>(rows)); },
-                         .Material = [](int, int) { return "BODY_FLOOR_ANIM"; } });
+    writer::AddSurface(
+        level.File, name,
+        { .Columns  = columns,
+          .Rows     = rows,
+          .Place    = [&](float column, float row) { return place(column / static_cast<float>(columns), row / static_cast<float>(rows)); },
+          .Material = [](int, int) { return "BODY_FLOOR_ANIM"; } });
     const Spot floor = in.Put(name, {});
     floor->Flags |= FlagSet(NodeFlag::NeverDisplayed).ToWord();
     return floor;

@@ -92,7 +92,8 @@ void TeachPaddling(Repertoire& hero)
     for (uint32_t anim = Anim::RaftIdle; anim <= Anim::RaftBlast; ++anim)
         hero.Reuse(anim, { anim - Anim::RaftIdle + Anim::BookIdle });
 
-    hero.Sounds[Sound::Paddle] = Synth().Hiss(0.12f, 1800, 900, 0.3f).Tone(0.08f, 500, 260, 0.15f).At(0.08f).Whoosh(0.3f, 700, 400, 0.25f).Once();
+    hero.Sounds[Sound::Paddle] =
+        Synth().Hiss(0.12f, 1800, 900, 0.3f).Tone(0.08f, 500, 260, 0.15f).At(0.08f).Whoosh(0.3f, 700, 400, 0.25f).Once();
 }
 
 Pose Balanced(Pose pose, float wobble)
@@ -126,7 +127,8 @@ void TeachTreading(Repertoire& hero)
     hero.Loop(Anim::BallWait, 1.4f, [](float phase) { return Balanced(Standing(), Wave(phase)); });
     for (uint32_t sector = 0; sector < sectors; ++sector) {
         const float heading = -Tau * static_cast<float>(sector) / sectors;
-        AddKey(hero.Loop(Anim::BallWalk0 + sector, round, [=](float phase) { return TreadingAt(heading, phase); }), { 0.02f, MsgFootstep }, "LEFTFOOT");
+        AddKey(hero.Loop(Anim::BallWalk0 + sector, round, [=](float phase) { return TreadingAt(heading, phase); }), { 0.02f, MsgFootstep },
+               "LEFTFOOT");
     }
     hero.Once(Anim::BallHop, PoseTrack().At(0, Tucked()).At(0.2f, Reaching()));
     hero.Once(Anim::BallLand, PoseTrack().At(0, Balanced(Reaching(), 0)).At(0.08f, Balanced(Squatting(), 1)).At(0.25f, still));

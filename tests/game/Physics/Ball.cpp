@@ -51,7 +51,8 @@ TEST(RidingBall, IsRolledAroundBurstsAndComesBack)
     EXPECT_FALSE(IsShown(pilot));
     EXPECT_THAT(pilot.GetStates(), PassesThrough(State::LandBall, State::LandBallEnd, State::BallWalking, State::Jump, State::Wait));
 
-    pilot.Until("see it come back", [&] { return IsShown(pilot); }, 2);
+    pilot.Until(
+        "see it come back", [&] { return IsShown(pilot); }, 2);
     EXPECT_LT(Vec3f::Distance(pilot.Locate("IT_FLEECE"), Start), 0.01f);
     MountBall(pilot);
     EXPECT_THAT(pilot.GetErrors(), IsEmpty());

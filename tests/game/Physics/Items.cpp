@@ -27,7 +27,8 @@ void Blast(const Vec3f& place, float power = 500)
 
 ThrownMove_G& ThrowClod(const Vec3f& from, const Vec3f& velocity)
 {
-    auto& clod = dynamic_cast<ThrownMove_G&>(*dynamic_cast<IT_DYNBASE_G&>(*ScriptMgr().Items->SpawnItem(K_NameCrc("IT_PROJECTILE01")).Get()).GetBody());
+    auto& clod = dynamic_cast<ThrownMove_G&>(
+        *dynamic_cast<IT_DYNBASE_G&>(*ScriptMgr().Items->SpawnItem(K_NameCrc("IT_PROJECTILE01")).Get()).GetBody());
     clod.Throw(from, velocity, { 5, 0, 0 });
     return clod;
 }
@@ -46,7 +47,8 @@ TEST(DynamicItems, TheFootballIsDribbledAndComesBackOutOfAPit)
     pilot.TakePicture("football");
 
     const auto ball = [&] { return pilot.Locate("IT_FOOTBALL"); };
-    pilot.Until("dribble", [&] { return ball().y < -0.1f; }, 20, [&] { pilot.SteerTo("IT_FOOTBALL", pilot.GetPosition().z < 2.4f ? 0.8f : 0); });
+    pilot.Until(
+        "dribble", [&] { return ball().y < -0.1f; }, 20, [&] { pilot.SteerTo("IT_FOOTBALL", pilot.GetPosition().z < 2.4f ? 0.8f : 0); });
     pilot.Steer({});
     pilot.Until("see it come back", [&] { return ball().y > -0.1f; });
     pilot.Wait(1);
@@ -68,7 +70,8 @@ TEST(DynamicItems, ACaskWaitsOnItsRampForTheTripwire)
     pilot.WalkTo("TRIPWIRE");
     pilot.Until("see it roll", [&] { return pilot.Locate("IT_CASK").z < 2; });
     pilot.TakePicture("cask");
-    pilot.Until("see it rest", [&] { return GetBody(pilot, "IT_CASK").IsResting(); }, 60);
+    pilot.Until(
+        "see it rest", [&] { return GetBody(pilot, "IT_CASK").IsResting(); }, 60);
     EXPECT_NEAR(pilot.Locate("IT_CASK").y, 0.09f, 0.01f);
 }
 
@@ -147,7 +150,8 @@ TEST(DynamicItems, AClodEndsAtTheHeroACrateOrAWallAndIsUsedAgain)
     const auto watch = [&](ThrownMove_G& clod) {
         pilot.RunFrame();
         EXPECT_FALSE(clod.IsDisabled());
-        pilot.Until("see it end", [&] { return clod.IsDisabled(); }, 1);
+        pilot.Until(
+            "see it end", [&] { return clod.IsDisabled(); }, 1);
         return &clod;
     };
 
@@ -182,10 +186,13 @@ TEST(DynamicItems, PausedDynamicsMoveNothing)
 TEST(DynamicItems, BadShapesAndDefinesLeaveNumbers)
 {
     const std::string defines[] = {
-        "MASSEVOLUMIQUE 0",        "MASSEVOLUMIQUE -5;WHAT 3",           "MASSEVOLUMIQUE 1e30;SPEEDFACTOR",     "DELAY -9;DAMAGE -4",
-        "DELAY 0;DAMAGE 3e38",     "REPLACE NOTHING;EXPLOFX NOTHING",    "REPLACE;EXPLOFX;MINPOWER;EXPLOTOUCH", "HRDEPTH;HIMMOBILE;MINPOWER -1e30",
+        "MASSEVOLUMIQUE 0",    "MASSEVOLUMIQUE -5;WHAT 3",        "MASSEVOLUMIQUE 1e30;SPEEDFACTOR",     "DELAY -9;DAMAGE -4",
+        "DELAY 0;DAMAGE 3e38", "REPLACE NOTHING;EXPLOFX NOTHING", "REPLACE;EXPLOFX;MINPOWER;EXPLOTOUCH", "HRDEPTH;HIMMOBILE;MINPOWER -1e30",
     };
-    const Traits shapes[] = { {}, { .Spheres = { { "DURL", {} } } }, { .Boxes = { { { {}, { 0.2f, 0, 0.2f } } } } }, { .Spheres = { { "DURL", { 1, 0, 0, 0.05f } } } } };
+    const Traits shapes[] = { {},
+                              { .Spheres = { { "DURL", {} } } },
+                              { .Boxes = { { { {}, { 0.2f, 0, 0.2f } } } } },
+                              { .Spheres = { { "DURL", { 1, 0, 0, 0.05f } } } } };
 
     Course course;
     PutLawn(course);

@@ -42,7 +42,8 @@ struct Laboratory : Course {
     /// All are let go from their places.
     void Begin()
     {
-        Player.emplace(*this, ::Setup{ .Lines = "CloneClass SPHERE IT_DYNOBJ_G\nCloneClass CUBE IT_DYNOBJ_G\nCloneClass SLAB IT_DYNOBJ_G" });
+        Player.emplace(*this,
+                       ::Setup{ .Lines = "CloneClass SPHERE IT_DYNOBJ_G\nCloneClass CUBE IT_DYNOBJ_G\nCloneClass SLAB IT_DYNOBJ_G" });
         for (int i = 0; i < Count; ++i) {
             GetBody(i).PlaceAtRotation(Places[static_cast<size_t>(i)].first, Places[static_cast<size_t>(i)].second);
             GetBody(i).Settings.DragScale = 0;
@@ -55,8 +56,8 @@ struct Laboratory : Course {
     PhysicState& Motion(int index = 0) const { return GetBody(index).Motion; }
 
     std::vector<std::pair<Vec3f, Quat>> Places;
-    std::optional<Pilot> Player;
-    int                  Count = 0;
+    std::optional<Pilot>                Player;
+    int                                 Count = 0;
 };
 
 TEST(PhysicLaws, AFallTakesTheRootOfTwiceItsHeightOverG)
@@ -133,7 +134,7 @@ TEST(PhysicLaws, ASphereRollsDownAtFiveSeventhsOfASlide)
 
 TEST(PhysicLaws, ASlabFloatsAsDeepAsItsDensitySays)
 {
-    constexpr float surface = 0.5f;
+    constexpr float surface     = 0.5f;
     constexpr int   densities[] = { 250, 500, 750, 3000 };
 
     Laboratory lab;
@@ -188,7 +189,8 @@ TEST(PhysicLaws, APileComesToRestAndGainsNoEnergy)
     }
     for (int i = 0; i < 10; ++i) {
         const auto level = static_cast<float>(i);
-        lab.Add(i % 3 == 2 ? "SPHERE" : "SLAB", { 0.1f * std::sin(3 * level), 0.3f + 0.3f * level, 3 }, Quat::SetAxisAngle(level, K_UpAxis));
+        lab.Add(i % 3 == 2 ? "SPHERE" : "SLAB", { 0.1f * std::sin(3 * level), 0.3f + 0.3f * level, 3 },
+                Quat::SetAxisAngle(level, K_UpAxis));
     }
     lab.Begin();
     const auto getEnergy = [&] {
@@ -199,7 +201,9 @@ TEST(PhysicLaws, APileComesToRestAndGainsNoEnergy)
         }
         return energy;
     };
-    const auto rests = [&] { return std::ranges::all_of(std::views::iota(0, lab.Count), [&](int i) { return lab.GetBody(i).IsResting(); }); };
+    const auto rests = [&] {
+        return std::ranges::all_of(std::views::iota(0, lab.Count), [&](int i) { return lab.GetBody(i).IsResting(); });
+    };
 
     lab.Player->RunFrame();  // they get their masses
     const float atFirst = getEnergy();

@@ -38,7 +38,8 @@ const V_RaftMove& GetRaft(const Pilot& pilot, const std::string& name = "V_RAFT"
 float MeasureSpeed(Pilot& pilot, const Vec3f& stick)
 {
     const float end = pilot.GetTime() + 3;
-    pilot.Until("go on", [&] { return pilot.GetTime() > end; }, 4, [&] { pilot.Steer(stick); });
+    pilot.Until(
+        "go on", [&] { return pilot.GetTime() > end; }, 4, [&] { pilot.Steer(stick); });
     return GetRaft(pilot).Motion.Velocity.z;
 }
 
@@ -96,7 +97,8 @@ TEST(Raft, TakesHimBackAfterAJumpOnOpenWater)
     pilot.Wait(0.1f);
     pilot.TakePicture("strike");
     pilot.Wait(1);
-    EXPECT_THAT(pilot.GetStates(), PassesThrough(State::RaftExitJump, State::RaftExitDoubleJump, State::Raft, State::RaftFrappe, State::Raft));
+    EXPECT_THAT(pilot.GetStates(),
+                PassesThrough(State::RaftExitJump, State::RaftExitDoubleJump, State::Raft, State::RaftFrappe, State::Raft));
     EXPECT_EQ(pilot.GetLifeLost(), 0);
 }
 
@@ -131,7 +133,8 @@ TEST(Raft, IsSpunByABladderAndSteeredAmissByABonus)
 
     PaddleTo(pilot, "IT_BLADDER", false, 0.7f);
     pilot.TakePicture("bladder");
-    PaddleAlong(pilot, { pilot.Locate("IT_BLADDER") }, [&] { return pilot.GetMover().AnimId == Anim::RaftBlast; }, false);
+    PaddleAlong(
+        pilot, { pilot.Locate("IT_BLADDER") }, [&] { return pilot.GetMover().AnimId == Anim::RaftBlast; }, false);
     EXPECT_FALSE(IsThere(pilot, "IT_BLADDER"));
     pilot.Wait(2);
     PaddleTo(pilot, river.Line.At(11));
@@ -178,18 +181,20 @@ TEST(Raft, TheBookBouncesOffTheBank)
 // ---- Missions ------------------------------------------------------------------------------------------------------
 
 struct RideRiver : RaftRiver {
-    RideRiver() { PutRaftRide(*this, Line.OnBank(Jetty, LeftBank), Way, { .Time = -15 }); }
+    RideRiver() { PutRaftRide(*this, Line.OnBank(Jetty, LeftBank), Way, { .Time = -5 }); }
 
     const std::vector<Vec3f> Way = Line.GetWay(Jetty, 20);
 };
 
-TEST(RaftRide, IsLostByDriftingAndWonByPaddling)
+TEST(RaftRide, IsLostByLingeringAndWonByPaddling)
 {
     RideRiver river;
     Pilot     pilot(river);
     BeginMission(pilot, "MISSION_RAFT1");
     EXPECT_EQ(pilot.GetState(), State::Raft);
-    AnswerDialog(pilot, TextId::MissionFailed, TextId::Continue, 30);
+    PaddleAlong(
+        pilot, { river.Line.At(1) }, [] { return CountPrinted("Mission Failure") > 0; }, false);
+    AnswerDialog(pilot, TextId::MissionFailed, TextId::Continue);
     WaitForControl(pilot);
     EXPECT_FALSE(GetRecord("MISSION_RAFT1").IsWon());
 
@@ -224,7 +229,8 @@ TEST(RaftRide, TheDreamIsLostInTheWaterAndBeginsOnTheBookAgain)
     BeginMission(pilot, "MISSION_DREAM1");
 
     PaddleAlong(pilot, { river.Line.At(8) }, [&] { return !IsThere(pilot, "V_Book"); });
-    pilot.Until("begin again", [&] { return GetRecord("MISSION_DREAM1").PlayCount == 2; }, 20);
+    pilot.Until(
+        "begin again", [&] { return GetRecord("MISSION_DREAM1").PlayCount == 2; }, 20);
     WaitForControl(pilot);
     PaddleTo(pilot, river.Line.At(4));
     EXPECT_EQ(pilot.GetState(), State::Raft);

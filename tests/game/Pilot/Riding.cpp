@@ -24,7 +24,8 @@ void JumpUntil(Pilot& pilot, const Goal& goal, State state, const std::string& w
 {
     pilot.SteerTo(goal);
     pilot.Press(Key::Jump);
-    pilot.Until(what, [&] { return pilot.GetState() == state; }, 5, [&] { pilot.SteerTo(goal, pilot.GetDistanceTo(goal) > 0.05f ? 1 : 0); });
+    pilot.Until(
+        what, [&] { return pilot.GetState() == state; }, 5, [&] { pilot.SteerTo(goal, pilot.GetDistanceTo(goal) > 0.05f ? 1 : 0); });
     LetGo(pilot);
 }
 
@@ -38,11 +39,13 @@ void BoardRaft(Pilot& pilot, const Goal& raft)
 
 void PaddleTo(Pilot& pilot, const Goal& goal, bool hard, float within)
 {
-    pilot.Until("paddle there", [&] { return pilot.GetDistanceTo(goal) < within; }, Patience, [&] {
-        pilot.SteerTo(goal);
-        if (hard)
-            Stroke(pilot);
-    });
+    pilot.Until(
+        "paddle there", [&] { return pilot.GetDistanceTo(goal) < within; }, Patience,
+        [&] {
+            pilot.SteerTo(goal);
+            if (hard)
+                Stroke(pilot);
+        });
     LetGo(pilot);
 }
 
@@ -79,18 +82,21 @@ void RollTo(Pilot& pilot, const Goal& goal, float within)
     constexpr float foresight = 0.8f;
 
     Vec3f last = pilot.GetPosition();
-    pilot.Until("roll there", [&] { return pilot.GetDistanceTo(goal) < within; }, Patience, [&] {
-        const Vec3f velocity = (pilot.GetPosition() - std::exchange(last, pilot.GetPosition())) / pilot.GetStep();
-        const Vec3f way      = FlatDirection(pilot.Locate(goal) - pilot.GetPosition());
-        pilot.Steer(FlatDirection(way - velocity.ProjectOnPlane(way) * foresight));
-    });
+    pilot.Until(
+        "roll there", [&] { return pilot.GetDistanceTo(goal) < within; }, Patience,
+        [&] {
+            const Vec3f velocity = (pilot.GetPosition() - std::exchange(last, pilot.GetPosition())) / pilot.GetStep();
+            const Vec3f way      = FlatDirection(pilot.Locate(goal) - pilot.GetPosition());
+            pilot.Steer(FlatDirection(way - velocity.ProjectOnPlane(way) * foresight));
+        });
     LetGo(pilot);
 }
 
 void LeaveBall(Pilot& pilot, const Vec3f& direction)
 {
     pilot.Press(Key::Jump);
-    pilot.Until("land", [&] { return pilot.IsOnGround() && !pilot.GetMover().IsOnBall(); }, 5, [&] { pilot.Steer(direction); });
+    pilot.Until(
+        "land", [&] { return pilot.IsOnGround() && !pilot.GetMover().IsOnBall(); }, 5, [&] { pilot.Steer(direction); });
     LetGo(pilot);
     pilot.WaitFor(State::Wait);
 }
