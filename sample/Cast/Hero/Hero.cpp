@@ -3,8 +3,8 @@
 namespace {
 
 constexpr void (*Lessons[])(Repertoire&) = {
-    TeachOnFoot,    TeachDash,     TeachSteps,   TeachSniffing, TeachHurt,     TeachPunch,
-    TeachBalancing, TeachClimbing, TeachSliding, TeachRiding, TeachPanel,    TeachCarrying,
+    TeachOnFoot,    TeachDash,     TeachSteps,   TeachSniffing, TeachHurt,  TeachPunch,
+    TeachBalancing, TeachClimbing, TeachSliding, TeachRiding,   TeachPanel, TeachCarrying,
 };
 
 constexpr struct {

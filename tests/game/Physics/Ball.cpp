@@ -1,7 +1,10 @@
+#include "Creatures/Creatures_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Objects/IT_BallWalkMove_G.h"
 #include "Pieces/Bodies.h"
+#include "Pieces/Enemies.h"
 #include "Scene/ObjectDatas_K.h"
+#include "game/Pilot/Enemies.h"
 #include "game/Pilot/Riding.h"
 #include "game/Pilot/Things.h"
 #include "game/Playing.h"
@@ -86,6 +89,35 @@ TEST(RidingBall, DashesAndBouncesOffAWall)
     RollTo(pilot, { 0, 0, 4.9f });
     pilot.Wait(1.5f);
     EXPECT_LT(pilot.GetPosition().z, 4.6f);
+    EXPECT_EQ(pilot.GetState(), State::BallWalking);
+}
+
+TEST(RidingBall, RunsOverAnEnemy)
+{
+    BallCourse course;
+    PutToad(course, { 0, 0, 4 });
+    Pilot pilot(course);
+    MountBall(pilot);
+
+    const Creatures_G& toad = *AwaitCreature(pilot, "TOAD").GetCreature();
+    pilot.Until(
+        "run it over", [&] { return toad.LifeFactor <= 0; }, 5, [&] { pilot.SteerTo("TOAD"); });
+}
+
+TEST(RidingBall, TwoRidersBounceOffEachOtherAndStayOn)
+{
+    BallCourse course;
+    PutFleeceBall(course, { 2, 0, 1 }).Named("SECOND");
+    Pilot pilot(course, { .Play = "PlayLevelMulti COURSE P_PAKO P_VESK_M" });
+    pilot.TakePad(1);
+    MountBall(pilot, "SECOND");
+    pilot.TakePad(0);
+    MountBall(pilot);
+
+    pilot.Until(
+        "ram him", [&] { return pilot.Locate("SECOND").x > 2.2f; }, 5, [&] { pilot.SteerTo("SECOND"); });
+    EXPECT_LT(pilot.Locate("IT_FLEECE").x, 1.95f);
+    pilot.Press(Key::Jump);
     EXPECT_EQ(pilot.GetState(), State::BallWalking);
 }
 

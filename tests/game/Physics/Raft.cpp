@@ -1,4 +1,5 @@
 #include "Creatures/Player_G.h"
+#include "Games/Game_K.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Physics/V_RaftMove.h"
 #include "Pieces/Beck.h"
@@ -149,6 +150,20 @@ TEST(Raft, WhenItIsGoneHeFallsIntoTheWater)
     BoardRaft(pilot);
     PaddleAlong(pilot, { river.Line.At(7) }, [&] { return !IsThere(pilot, "V_RAFT"); });
     pilot.Until("get wet", [&] { return pilot.GetLifeLost() > 0; });
+}
+
+TEST(Raft, MayLeaveTheGameUnderHim)
+{
+    RaftRiver river;
+    Pilot     pilot(river);
+    BoardRaft(pilot);
+    PaddleTo(pilot, river.Line.At(4));
+
+    V_RAFT& raft = GetAgent<V_RAFT>(pilot, "V_RAFT");
+    raft.GetGame()->RemoveAgent(&raft);  // as its sub-level does when it goes
+    pilot.Command("CheckHandles");
+    pilot.Until("get wet", [&] { return pilot.GetLifeLost() > 0; });
+    EXPECT_TRUE(V_RAFT::GetAll().IsEmpty());
 }
 
 TEST(Raft, RandomHandsNeitherSinkItNorRunItAground)
