@@ -193,7 +193,8 @@ void Mission_MorventiMaking::EndForLackOfTime()
 
     Pending = Result::Failure;
     if (wasCooking) {
-        PlayClosingScene(Result::Failure);
+        if (Failed)  // not before the dish is lost: its way back to the kitchen would come after the trial's way out of it
+            PlayClosingScene(Result::Failure);
     } else if (CreaturesMove_G* const cook = Failed ? nullptr : GetHeroMover()) {
         cook->StaticActionAnim = Anim::CookStopped;
         cook->ForgetRunState();

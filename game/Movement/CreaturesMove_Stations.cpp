@@ -29,8 +29,6 @@ Mission_ControlPanel* FindPanel()
 
 void CreaturesMove_G::StateSemaphoreInit(float dt, const CreatureInput& input)
 {
-    if (StateLeaving && GetState() != State::SemaphoreCore)
-        return;
     SetVelocity({});
     PlayAnim(Anim::Run);
     SetState(State::SemaphoreCore);

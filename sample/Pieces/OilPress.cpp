@@ -111,7 +111,7 @@ Spot PutOilPress(Spot in, const Vec3f& place, float heading, const Terms& terms,
         const Vec3f stand = StandPlace + Vec3f{ PairGap * (static_cast<float>(pairs - 1) / 2 - static_cast<float>(pair)), 0, 0 };
         stands.push_back(mission.Mark("STAND", stand));
         for (const float left : { 0.075f, -0.075f })
-            levers.push_back(PutLever(mission, stand + Vec3f{ left, 0, 0.11f }));
+            levers.push_back(PutLever(in, place + mission->Rotation.RotateVec3(stand + Vec3f{ left, 0, 0.11f }), heading));
     }
     PutLinks(mission, "DEFINITION_DUMMYPOS", stands);
     PutLinks(mission, "DEFINITION_SWITCH", levers);

@@ -276,7 +276,7 @@ bool WriteCooks(const std::string& folder)
         figure.Animations = repertoire.Animations;
 
         Bundle bundle;
-        bundle.AddFigure(trade.Name, figure, { .Spheres = { { "DURL", { 0, 0.22f, 0, 0.2f } } } });
+        bundle.AddFigure(trade.Name, figure, { .Spheres = { { "DURL", { 0, 0.22f, 0, 0.2f } }, { "COLLECT", { 0, 0.2f, 0, 0.12f } } } });
         bundle.Offer(trade.Name);
         bundle.AddLibraries(trade.Name);
         return bundle.File.Save(folder + "/DATAS/" + trade.Name + ".DPC");

@@ -1,0 +1,510 @@
+// The oil press and the kitchen's games: alone, disturbed, and as parts of the kitchen's missions.
+
+#include "Animation/PlayAnim_K.h"
+#include "Animation/Skel_K.h"
+#include "Craft/Repertoire.h"
+#include "Flow/ScriptManager_G.h"
+#include "Interface/Fade.h"
+#include "Interface/Words.h"
+#include "Missions/MiniGames/Mission_ControlPanel.h"
+#include "Missions/MiniGames/Mission_CookingCake.h"
+#include "Missions/MiniGames/Mission_CookingPlate.h"
+#include "Missions/MiniGames/Mission_CuttingPotatoes.h"
+#include "Missions/MiniGames/PotGame.h"
+#include "Missions/MissionManager_G.h"
+#include "Missions/MissionSurroundings.h"
+#include "Movement/CreaturesMove_G.h"
+#include "Pieces/KitchenGames.h"
+#include "Pieces/KitchenMissions.h"
+#include "Pieces/OilPress.h"
+#include "Progress/LevelData_G.h"
+#include "Vocabulary/Messages.h"
+#include "game/Pilot/Kitchen.h"
+#include "game/Playing.h"
+
+namespace {
+
+const Station Ahead{ .Table = { 0, 0, 2 } };
+const Setup   Slowly{ .FramesPerSecond = 30 };
+
+struct Kitchen : Course {
+    Kitchen() { PutLawn(*this); }
+};
+
+struct Game {
+    const char* Name;
+    const char* Type;
+    Spot (*Put)(Spot in, const Station& station, const Terms& terms);
+    /// Of its time, by which other draws of the dice make it longer or shorter.
+    float Luck = 0.06f;
+
+    std::string GetMission() const { return std::string("MISSION_") + Type + "1"; }
+};
+
+void PrintTo(const Game& game, std::ostream* stream)
+{
+    *stream << game.Name;
+}
+
+Spot PutPress(Spot in, const Station& station, const Terms& terms)
+{
+    return PutOilPress(in, station.Table, station.Heading, terms);
+}
+
+const Game Press{ "Press", "CONTROLPANEL", PutPress, 0.3f }, Soup{ "Soup", "COOKINGSOUP", PutSoupGame, 0.15f },
+    Choice{ "Choice", "COOKINGSOUPYESNO", PutSoupChoice, 0.15f }, Potatoes{ "Potatoes", "CUTTINGPOTATOES", PutPotatoGame },
+    Plates{ "Plates", "COOKINGPLATE", PutPlateGame, 0.15f }, Cake{ "Cake", "COOKINGCAKE", PutCakeGame },
+    Cubs{ "Cubs", "COOKINGCAKE", PutCubsCake };
+
+/// One game on a lawn, begun.
+struct AtTheTable {
+    explicit AtTheTable(const Game& game, const Terms& terms = {}, const Setup& setup = Slowly)
+        : Mission(game.GetMission()), Player((game.Put(Room, Ahead, terms), Room), setup)
+    {
+        BeginMiniGame(Player, Mission);
+    }
+
+    template <class Class>
+    const Class& Get() const
+    {
+        return dynamic_cast<const Class&>(*FindMission(Mission));
+    }
+
+    Kitchen     Room;
+    std::string Mission;
+    Pilot       Player;
+};
+
+void PlayUntil(Pilot& pilot, const Pilot::Condition& isEnough)
+{
+    SkilledHands hands;
+    pilot.Until("play on", isEnough, 60, [&] { hands.Step(pilot); });
+    pilot.GetPad().Rest();
+}
+
+void PlayFor(Pilot& pilot, float seconds)
+{
+    const float end = pilot.GetTime() + seconds;
+    PlayUntil(pilot, [&] { return pilot.GetTime() >= end; });
+}
+
+bool IsPlayedBy(const char* character)
+{
+    return GetObjectName(GetHeroNode()) == K_NameCrc(character);
+}
+
+std::string NameOf(const testing::TestParamInfo<Game>& game)
+{
+    return game.param.Name;
+}
+
+struct EachMiniGame : testing::TestWithParam<Game> {};
+struct EachTimedGame : testing::TestWithParam<Game> {};
+
+}  // namespace
+
+// ---- All of them -----------------------------------------------------------------------------------------------------
+
+TEST_P(EachMiniGame, IsWonOnceAndGivesTheHeroBack)
+{
+    AtTheTable table(GetParam(), {}, {});
+    Pilot&     pilot = table.Player;
+    PlayFor(pilot, 4.6f);
+    pilot.TakePicture(std::string(GetParam().Name) + "_early");
+    PlayFor(pilot, GetParam().Put == PutPress ? 1 : 4.5f);
+    pilot.TakePicture(std::string(GetParam().Name) + "_later");
+
+    WinMiniGame(pilot, table.Mission);
+
+    EXPECT_TRUE(HasControl(pilot));
+    pilot.TakePicture(std::string(GetParam().Name) + "_after");
+    EXPECT_TRUE(IsPlayedBy("P_PAKO"));
+    EXPECT_TRUE(GetRecord(table.Mission).IsWon());
+    EXPECT_FALSE(MissionManager_G::Get().TimersFrozen);
+    EXPECT_EQ(CountPrinted("Mission Success"), 1);
+    EXPECT_EQ(CountPrinted("Mission Failure"), 0);
+    EXPECT_THAT(pilot.GetErrors(), IsEmpty());
+}
+
+TEST_P(EachMiniGame, TakesAsLongAtAnyFrameRate)
+{
+    const auto timeAt = [](float rate) {
+        AtTheTable  table(GetParam(), {}, { .FramesPerSecond = rate });
+        const float start = table.Player.GetTime();
+        WinMiniGame(table.Player, table.Mission);
+        return table.Player.GetTime() - start;
+    };
+    const float usual = timeAt(60);
+    for (const float rate : { 30.0f, 144.0f })
+        EXPECT_NEAR(timeAt(rate), usual, usual * GetParam().Luck) << rate << " frames a second";
+}
+
+TEST_P(EachMiniGame, CanBePausedAndLeftAtAnyMoment)
+{
+    const auto isPaused = [] { return GetDialog() && GetDialog()->GetTitle() == GetWords(TextId::Pause); };
+
+    const char* const more = std::getenv("MISSION_ROUNDS");
+    for (int seed = 0; seed < (more ? std::atoi(more) : 1); ++seed) {
+        std::mt19937 dice(K_NameCrc(GetParam().Name) + static_cast<uint32_t>(seed));
+        AtTheTable   table(GetParam());
+        Pilot&       pilot            = table.Player;
+        const auto   pauseAfterAWhile = [&](float longest) {
+            PlayFor(pilot, std::uniform_real_distribution(0.0f, longest)(dice));
+            pilot.Until("pause", isPaused, 15, [&] { pilot.Press(GetDialog() ? Key::A : Key::Pause); });
+        };
+        SCOPED_TRACE("seed " + std::to_string(seed));
+
+        pauseAfterAWhile(4);
+        const float elapsed = FindMission(table.Mission)->GetElapsed();
+        pilot.Wait(2);
+        EXPECT_EQ(FindMission(table.Mission)->GetElapsed(), elapsed);
+        AnswerDialog(pilot, TextId::Pause, TextId::Resume);
+
+        pauseAfterAWhile(35);
+        AnswerDialog(pilot, TextId::Pause, TextId::QuitToMenu);
+        pilot.Until("see the title",
+                    [] { return ScriptMgr().CurrentLevel->IsFrontEnd() && GetDialog() && !Fade::IsRunning() && !gData.Cons->IsHeld(); });
+        pilot.Command("PlayLevel COURSE P_PAKO");
+        EXPECT_TRUE(HasControl(pilot));
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(, EachMiniGame, testing::Values(Press, Soup, Choice, Potatoes, Plates, Cake, Cubs), NameOf);
+
+TEST_P(EachTimedGame, IsLostByWhoDoesNothingAndWonAtTheNextTry)
+{
+    constexpr float wholeMusic = 1100;
+
+    AtTheTable table(GetParam(), { .Time = 50 }, { .FramesPerSecond = GetParam().Put == PutCakeGame ? 20.0f : 30.0f });
+    AnswerDialog(table.Player, TextId::MissionFailed, TextId::TryAgain, wholeMusic);
+    table.Player.Until("begin again", [&] { return !FindMission(table.Mission)->IsLost(); });
+    WinMiniGame(table.Player, table.Mission);
+
+    EXPECT_TRUE(HasControl(table.Player));
+    EXPECT_EQ(CountPrinted("Mission Failure"), 1);
+    EXPECT_EQ(CountPrinted("Mission Success"), 1);
+}
+
+INSTANTIATE_TEST_SUITE_P(, EachTimedGame, testing::Values(Soup, Potatoes, Plates, Cake), NameOf);
+
+TEST(MiniGames, DoNotStartWithoutTheirThings)
+{
+    using enum MissionType;
+    constexpr std::pair<MissionType, const char*> cases[] = {
+        { ControlPanel, "switches" }, { CookingSoup, "station" }, { CookingSoupYesNo, "station" },
+        { CookingPlate, "plates" },   { CookingCake, "cake" },
+    };
+    Kitchen room;
+    for (float z = 1; const auto& [type, lack] : cases)
+        PutMission(room, { 0, 0, z++ }, { type, "CHANGEPERSO P_SOUP01" }, {});
+    Pilot pilot(room, Slowly);
+
+    pilot.WalkTo({ 0, 0, 6 });
+
+    for (const auto& [type, lack] : cases)
+        EXPECT_EQ(CountPrinted(std::string(GetMissionTypeEntry(type).Name) + "_1 has no " + lack), 1) << lack;
+    EXPECT_TRUE(HasControl(pilot));
+    EXPECT_TRUE(IsPlayedBy("P_PAKO"));
+}
+
+// ---- The rules of each -----------------------------------------------------------------------------------------------
+
+TEST(MiniGames, SoupMakesDoWithTheIngredientsThatAreThere)
+{
+    for (const char* const count : { "200", "2" }) {
+        Kitchen    room;
+        const Spot soup  = PutSoupGame(room, Ahead);
+        soup->UserDefine = std::string("NB_COMPONENT ") + count + ";" + soup->UserDefine;
+        Pilot pilot(room, Slowly);
+
+        PlayMiniGame(pilot, Soup.GetMission());
+
+        EXPECT_TRUE(GetRecord(Soup.GetMission()).IsWon()) << count;
+    }
+}
+
+TEST(MiniGames, SoupIsWonInItsLastTurn)
+{
+    AtTheTable table(Soup);
+    table.Player.Wait(3 * 2.5f);  // three turns go by
+
+    WinMiniGame(table.Player, table.Mission);
+
+    EXPECT_EQ(CountPrinted("Mission Failure"), 0);
+}
+
+TEST(MiniGames, AWrongButtonSpoilsTheRightOne)
+{
+    AtTheTable  table(Choice);
+    const auto& soup = table.Get<PotGame>();
+    PlayUntil(table.Player, [&] { return soup.GetScore() == 1 && soup.IsWaitingForButton(); });
+
+    for (int presses = 0; presses < 2; ++presses) {
+        const int right = soup.GetPrompts()[soup.GetTargetStation()].Button;
+        table.Player.Hold(GetGameKey(right));
+        table.Player.Press(GetGameKey(right ^ 2));
+        table.Player.GetPad().Rest();
+        table.Player.Wait(1.5f);
+        EXPECT_EQ(soup.GetScore(), 0);
+    }
+}
+
+TEST(MiniGames, OnlyAStickThatGoesRoundPeels)
+{
+    const auto countCircles = [](std::string_view ways) {
+        Mission_CuttingPotatoes::CircleWatch watch;
+        return std::ranges::count_if(ways,
+                                     [&](char way) { return watch.Follow((way == 'v') - (way == '^'), (way == '>') - (way == '<')); });
+    };
+    EXPECT_EQ(countCircles("^>v<"), 0);
+    EXPECT_EQ(countCircles("^^ >v <^"), 1);
+    EXPECT_EQ(countCircles("^<v>^"), 1);
+    EXPECT_EQ(countCircles("<><><><><>"), 0);
+}
+
+TEST(MiniGames, AMistakeEmptiesThePlate)
+{
+    AtTheTable  table(Plates);
+    Pilot&      pilot  = table.Player;
+    const auto& plates = table.Get<Mission_CookingPlate>();
+    const int   first  = plates.GetNeeded();
+
+    for (const bool takesWrong : { true, false }) {
+        PlayUntil(pilot, [&] {
+            return plates.GetNeeded() != first && plates.IsPresenting() && (plates.GetPresented() != plates.GetNeeded()) == takesWrong;
+        });
+        pilot.Wait(4);  // she holds it up for as long as it takes
+        pilot.Press(GetGameKey(takesWrong ? 0 : 3));
+        EXPECT_EQ(plates.GetNeeded(), first);
+    }
+}
+
+TEST(MiniGames, AnimalsCanDoTheCooksWork)
+{
+    Figure animal;
+    animal.Skeleton.Bones   = { { "SOL", "", {} } };
+    animal.Skeleton.Spheres = { { "ALL", "SOL", { 0, 0, 0, 0.2f }, 0 } };
+    animal.AddRigid(Shape().Use("STONE").Ball({}, { 0.1f, 0.1f, 0.1f }), "SOL");
+    animal.Animations[Anim::Default] = animal.Animations[Anim::Wait] = {};
+    for (uint32_t number = Anim::Present0; number <= Anim::Refuse9; ++number) {
+        animal.Animations[number] = { .Duration = 0.4f, .Loops = number < Anim::Accept0 };
+        if (number >= Anim::Accept0 && number <= Anim::Accept9)
+            AddKey(animal.Animations[number], { 0.2f, MsgActionTouches }, "SOL");
+    }
+
+    for (const Game& game : { Soup, Plates }) {
+        Kitchen room;
+        room.AddFigure("ANIMAL", animal);
+        const Spot mission = game.Put(room, Ahead, { .Defines = "TIVELLE_MODE;ANIMAL_MODE;DEF_ANIMAL1 A1;DEF_ANIMAL2 A2;DEF_ANIMAL3 A3" });
+        const Spot herd    = game.Put == PutPlateGame ? mission : room.Mark("HERD", Ahead.Table + K_UpAxis);
+        std::vector<Spot> animals;
+        for (const char* const name : { "A1", "A2", "A3", "A4" })
+            animals.push_back(herd.Put("ANIMAL", { 0, 0.1f, 0 }).Named(name));
+        PutLinks(mission, "DEF_ANIMALS", animals);
+        const Spot rails = mission.Mark("DEF_SPLINE", {});
+        rails.PutSpline({ { 0, 0.5f, -1.2f }, { 1, 0.5f, -1 } });
+        rails.PutSpline({ {}, { 0.1f, 0, 0 } });
+        Pilot pilot(room, Slowly);
+        BeginMiniGame(pilot, game.GetMission());
+        const Vec3f eye = pilot.GetEye();
+        pilot.Forget();
+
+        bool        hasEyeMoved = false;
+        const float end         = pilot.GetTime() + 8;
+        PlayUntil(pilot, [&] {
+            hasEyeMoved |= Vec3f::Distance(pilot.GetEye(), eye) > 0.5f;
+            return pilot.GetTime() > end;
+        });
+        pilot.TakePicture(std::string("Animals_") + game.Name);
+
+        EXPECT_FALSE(pilot.WasIn(State::StaticAction)) << game.Name;
+        EXPECT_EQ(hasEyeMoved, game.Put == PutPlateGame) << game.Name;
+        WinMiniGame(pilot, game.GetMission());
+    }
+}
+
+TEST(MiniGames, LaterPhrasesMendTheCake)
+{
+    AtTheTable  table(Cake);
+    Pilot&      pilot = table.Player;
+    const auto& cake  = table.Get<Mission_CookingCake>();
+    const auto  shows = [&](const char* part) { return !PlayAnim_K::FindSkeleton(*pilot.Find("CAKE"))->IsPartHidden(K_NameCrc(part)); };
+
+    PlayUntil(pilot, [&] { return cake.GetElapsed() > 2.7f; });  // one note of two
+    pilot.Wait(3);
+    EXPECT_TRUE(shows("HIDE_KO_0"));
+    EXPECT_FALSE(shows("HIDE_OK_0"));
+    EXPECT_NEAR(cake.GetCompletion(), 0.5f / 9, 0.001f);
+
+    PlayUntil(pilot, [&] { return cake.IsDecorated(); });
+    EXPECT_FALSE(shows("HIDE_KO_0"));
+    EXPECT_TRUE(shows("HIDE_OK_0"));
+}
+
+TEST(MiniGames, TheHeroHopsAlongALongPanelAndNeverOffItsEnds)
+{
+    Kitchen room;
+    PutOilPress(room, Ahead.Table, 0, { .Defines = "ASKBEFORELAUNCH 1351" }, 2);
+    Pilot pilot(room, Slowly);
+    BeginMiniGame(pilot, Press.GetMission());
+
+    for (const auto& [key, x] : { std::pair(Key::Right, -0.15f), std::pair(Key::Left, 0.15f) }) {
+        pilot.Press(key, 2);
+        EXPECT_NEAR(pilot.GetPosition().x, x, 0.005f);
+    }
+    WinMiniGame(pilot, Press.GetMission());
+
+    EXPECT_THAT(pilot.GetStates(), PassesThrough(State::ControlPanelStrafRight, State::ControlPanelWait, State::ControlPanelStrafLeft));
+    EXPECT_TRUE(HasControl(pilot));
+}
+
+TEST(MiniGames, StationsHoldTheHeroWithoutTheirMission)
+{
+    Kitchen     room;
+    Pilot       pilot(room, Slowly);
+    const Vec3f place                 = pilot.GetPosition();
+    pilot.GetMover().StaticActionAnim = Anim::Punch;
+    pilot.GetPad().SetStick(0, 1);
+
+    using enum State;
+    constexpr std::pair<State, State> cases[] = {
+        { SemaphoreInit, SemaphoreCore },
+        { ShootTargetInit, ShootTargetInit },
+        { PushLiftEnd, PushLiftCurrent },
+        { ControlPanelStrafLeft, ControlPanelStrafLeft },
+        { ControlPanelActionRight, ControlPanelActionRight },
+        { StaticAction, StaticWait },
+    };
+    for (const auto& [first, last] : cases) {
+        pilot.GetMover().SetState(first);
+        pilot.Wait(1);
+        EXPECT_EQ(pilot.GetState(), last);
+        EXPECT_LT(pilot.GetDistanceTo(place), 0.01f);
+    }
+}
+
+// ---- As parts of the kitchen's missions --------------------------------------------------------------------------------
+
+namespace {
+
+const std::string AsTheDame = "ASKFORSAVEAFTER;FAILUREAFTERCONTINUE;CHANGEPERSO P_MORVEN;ORIGINLEVEL COURSE P_PAKO BELL";
+
+/// A kitchen with the places at which Pako and the dame come back.
+struct Inn : Kitchen {
+    Inn()
+    {
+        StartAt({ 0, 0, -1 }, 0, "BELL");
+        StartAt(Range, 0, "RANGE");
+    }
+    static Station TableAt(float x, const Vec3f& from = {})
+    {
+        return { .Table = Vec3f{ x, 0, 4 } - from, .Player = "P_MORVEN", .Arrival = "RANGE" };
+    }
+
+    static constexpr Vec3f Ring{ 0, 0, 1 }, Range{ 0, 0, 2 };
+};
+
+void PutTrial(Inn& inn, float time)
+{
+    const Terms dish{ .Defines = "MODE_MORVENTIMAKING;ONLYSTART MISSION_MORVENTIMAKING1", .IsPart = true };
+    const Spot  trial =
+        PutKitchenTrial(inn, Inn::Ring, { PutSoupGame(inn, Inn::TableAt(-1), dish), PutCakeGame(inn, Inn::TableAt(1), dish) },
+                        { .Defines = AsTheDame, .Time = time });
+    PutStartPoint(trial, Inn::Range - Inn::Ring, { 0, 0, 3 });
+}
+
+}  // namespace
+
+TEST(KitchenMissions, TheBellOpensOneLessonAfterTheOther)
+{
+    constexpr Vec3f bell{ 0, 0, 2 };
+
+    Inn        inn;
+    const auto lesson = [](float x) {
+        return Station{ .Table = { x, 0, 6 }, .Heading = x / 2, .Ring = Vec3f{ x, 0, 3 }, .Arrival = "BELL" };
+    };
+    const Terms part{ .IsPart = true };
+    PutKitchenLessons(inn, Inn::Ring, bell,
+                      { PutSoupChoice(inn, lesson(-2), part), PutPotatoGame(inn, lesson(0), part), PutPlateGame(inn, lesson(2), part) });
+    Pilot pilot(inn, Slowly);
+    BeginMission(pilot, "MISSION_PREMORVENTIMAKING1");
+
+    for (const Game& game : { Choice, Potatoes, Plates }) {
+        EXPECT_FALSE(GetRecord(game.GetMission()).IsOpen());
+        Follow(pilot, { bell });
+        BeginMiniGame(pilot, game.GetMission());
+        PlayFor(pilot, 3);
+        pilot.TakePicture(std::string("Lesson_") + game.Name);
+        WinMiniGame(pilot, game.GetMission());
+        WaitForControl(pilot);
+        EXPECT_TRUE(IsPlayedBy("P_PAKO"));
+        EXPECT_LT(pilot.GetDistanceTo("Plot1_BELL"), 0.1f);
+    }
+}
+
+TEST(KitchenMissions, TheDameServesFiveOrders)
+{
+    Inn         inn;
+    const Spot  rush = PutKitchenRush(inn, Inn::Ring, { "ICON_SOUP", "ICON_SOUP" }, { .Defines = AsTheDame });
+    const Terms order{ .Defines = "ONLYSTART MISSION_COOKINGMORVENTI1", .IsPart = true };
+    PutStartPoint(rush, Inn::Range - Inn::Ring, { 0, 0, 3 });
+    PutSoupGame(rush, Inn::TableAt(-1, Inn::Ring), order);
+    PutSoupChoice(rush, Inn::TableAt(1, Inn::Ring), order);
+    Pilot pilot(inn, Slowly);
+    BeginMission(pilot, "MISSION_COOKINGMORVENTI1");
+
+    for (const Game& game : { Soup, Choice, Soup, Choice, Soup }) {
+        ASSERT_TRUE(IsPlayedBy("P_MORVEN"));
+        pilot.Until("get an order", [&] { return GetRecord(game.GetMission()).IsOpen(); });
+        pilot.TakePicture("Rush");
+        PlayMiniGame(pilot, game.GetMission());
+    }
+
+    EXPECT_TRUE(HasControl(pilot));
+    EXPECT_TRUE(GetRecord("MISSION_COOKINGMORVENTI1").IsWon());
+    EXPECT_TRUE(IsPlayedBy("P_PAKO"));
+}
+
+TEST(KitchenMissions, TheTrialIsWonDishByDishWhileItsClockRuns)
+{
+    Inn inn;
+    PutTrial(inn, 200);
+    Pilot pilot(inn, Slowly);
+    BeginMission(pilot, "MISSION_MORVENTIMAKING1");
+
+    for (const Game& game : { Soup, Cake }) {
+        const float before = FindMission("MISSION_MORVENTIMAKING1")->GetElapsed();
+        pilot.Wait(1);
+        EXPECT_GT(FindMission("MISSION_MORVENTIMAKING1")->GetElapsed(), before + 0.9f);
+        pilot.TakePicture("Trial");
+        BeginMiniGame(pilot, game.GetMission());
+        PlayFor(pilot, 8);
+        pilot.TakePicture(std::string("Trial_") + game.Name);
+        WinMiniGame(pilot, game.GetMission());
+        WaitForControl(pilot);
+    }
+    pilot.Until("win the trial", [] { return GetRecord("MISSION_MORVENTIMAKING1").IsWon(); });
+
+    EXPECT_TRUE(HasControl(pilot));
+    EXPECT_TRUE(IsPlayedBy("P_PAKO"));
+}
+
+TEST(KitchenMissions, TheTrialEndsWhereverItsTimeRunsOut)
+{
+    for (const Game* const game : { &Soup, &Cake, static_cast<const Game*>(nullptr) }) {
+        SCOPED_TRACE(game ? game->Name : "between the tables");
+        Inn inn;
+        PutTrial(inn, 10);
+        Pilot pilot(inn, Slowly);
+        BeginMission(pilot, "MISSION_MORVENTIMAKING1");
+        if (game)
+            BeginMiniGame(pilot, game->GetMission());
+
+        pilot.Until(
+            "lose", [] { return !FindMission("MISSION_MORVENTIMAKING1"); }, 90, [&] { Route({}).Step(pilot); });
+
+        EXPECT_TRUE(HasControl(pilot));
+        EXPECT_TRUE(IsPlayedBy("P_PAKO"));
+        EXPECT_EQ(CountPrinted("Mission Success"), 0);
+    }
+}
