@@ -2,6 +2,7 @@
 
 #include "Cast/Beasts/Moor.h"
 #include "Craft/Spray.h"
+#include "Pieces/Bodies.h"
 
 namespace {
 
@@ -49,6 +50,7 @@ Spot PutFrog(Spot in, const Vec3f& place, float heading, float reach)
 
 Spot PutToad(Spot in, const Vec3f& place, float heading)
 {
+    OfferClod(in.GetLevel());
     return PutSpawnPoint(in, "TOAD", MakeToad, place, heading, "DONTMOVE");
 }
 

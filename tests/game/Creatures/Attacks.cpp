@@ -97,6 +97,29 @@ TEST(Frog, LandsOnWhoStaysAndFallsToTwoPunches)
     EXPECT_TRUE(GetSpawnPoint(pilot, "FROG").IsFinished());
 }
 
+TEST(Toad, HitsWhoStandsInTheOpenAndNotWhoIsBehindAWall)
+{
+    Meadow course;
+    PutToad(course, { 0.3f, 0, 1.2f }, K_Pi);
+    PutBlock(course, { -1.3f, 0, 0.3f }, { -0.4f, 0.6f, 0.45f });
+    Pilot pilot(course);
+
+    Picture(pilot, "TOAD", State::AttackThrow, 0.7f);
+    pilot.WaitFor(State::Impact, 1);
+    pilot.WaitFor(State::Wait);
+    EXPECT_EQ(pilot.GetLifeLost(), 1);
+
+    pilot.WalkTo({ -1, 0, 0 });
+    pilot.Forget();
+    pilot.Wait(6);
+    EXPECT_EQ(FindCreature(pilot, "TOAD")->GetState(), State::AttackThrow);
+    EXPECT_EQ(pilot.GetLifeLost(), 0);
+
+    pilot.WalkTo({ 0, 0, 0 }, 0.2f);
+    Beat(pilot, "TOAD");
+    EXPECT_TRUE(GetSpawnPoint(pilot, "TOAD").IsFinished());
+}
+
 TEST(Tup, RunsOverWhoStaysAndFallsToTheFlail)
 {
     Meadow course;
