@@ -5,6 +5,7 @@
 #include "Levels/Barn/Barn.h"
 #include "Levels/Inn/Inn.h"
 #include "Levels/Opening/Film.h"
+#include "Levels/Sheepwash/Sheepwash.h"
 #include "Levels/Title/Title.h"
 #include "Levels/Yard/Yard.h"
 #include "Pieces/DeathStage.h"
@@ -17,7 +18,8 @@ namespace {
 
 /// They share nothing, and work side by side.
 constexpr bool (*Writers[])(const std::string& folder) = {
-    WriteKit, WriteHeroes, WriteDeathScenes, WriteCooks, WriteTitle, WriteYard, WriteBarn, WriteInn, WriteOpeningFilm,
+    WriteKit,  WriteHeroes,    WriteDeathScenes, WriteCooks, WriteTitle,       WriteYard,
+    WriteBarn, WriteSheepwash, WriteDream,       WriteInn,   WriteOpeningFilm,
 };
 
 }  // namespace

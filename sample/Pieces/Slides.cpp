@@ -53,9 +53,9 @@ Spot PutSlide(Spot in, const std::vector<Vec3f>& points, float width, Slope kind
     const std::string material = isPeat ? "PEAT" : "MOSS";
     if (in.GetLevel().IsFirst(material))
         writer::AddMaterial(in.GetLevel().File, material,
-                            { .Color         = isPeat ? Vec3f{ 0.33f, 0.22f, 0.14f } : Vec3f{ 0.3f, 0.45f, 0.28f },
+                            { .Color         = isPeat ? Vec3f{ 0.37f, 0.2f, 0.34f } : Vec3f{ 0.3f, 0.45f, 0.28f },
                               .CollisionWord = SurfaceOf(FloorKind::Earth, isPeat ? GroundBehaviour::Slide : GroundBehaviour::SlowSlide),
-                              .Diffuse       = isPeat ? "STONE_PICTURE" : "GRASS_PICTURE" });
+                              .Diffuse       = "GRASS_PICTURE" });
 
     float length = 0;
     for (size_t i = 1; i < points.size(); ++i)

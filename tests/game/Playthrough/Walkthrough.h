@@ -7,4 +7,5 @@ void PlayStory(Pilot& pilot);
 
 // The story, level by level. Each begins where the hero stands at the level's start, and ends in the next place.
 
-void PlayYard(Pilot& pilot);  ///< ends in the barn
+void PlayYard(Pilot& pilot);       ///< ends in the barn
+void PlaySheepwash(Pilot& pilot);  ///< ends in the cellar of the inn

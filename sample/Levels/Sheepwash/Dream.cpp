@@ -1,0 +1,172 @@
+// He has nodded off on the raft: the beck once more, in milk blue under the moon, and from the pages of a book.
+
+#include "Levels/Sheepwash/Sheepwash.h"
+
+#include "Craft/Noise.h"
+#include "Craft/Spray.h"
+#include "Craft/Tune.h"
+#include "Levels/Sheepwash/DreamPlan.h"
+#include "Pieces/Bodies.h"
+#include "Pieces/Daylight.h"
+#include "Pieces/DeathStage.h"
+#include "Pieces/Ground.h"
+#include "Pieces/Rides.h"
+#include "Pieces/Trails.h"
+
+namespace {
+
+constexpr int   DreamText = 2250;
+constexpr Vec3f Milk{ 0.8f, 0.9f, 1 };
+
+constexpr Daylight Moonlight{ .SunWay    = { -0.9f, -0.36f, -0.15f },
+                              .Sun       = { 0.55f, 0.6f, 0.68f },
+                              .Ambient   = { 0.52f, 0.6f, 0.72f },
+                              .Heaven    = { .Horizon = { 0.42f, 0.52f, 0.78f },
+                                             .Zenith  = { 0.04f, 0.06f, 0.22f },
+                                             .Clouds  = { 0.3f, 0.36f, 0.6f },
+                                             .Glow    = { 0.7f, 0.75f, 0.8f },
+                                             .Ground  = { 0.42f, 0.52f, 0.78f } },
+                              .Haze      = { 0.42f, 0.52f, 0.78f },
+                              .HazeDepth = 35 };
+
+constexpr Tune Lullaby{ .Melody    = "e-- g-e | d-- B-- | c-- e-c | B-- G-- | A-c f-e | e-c G-c | d-- B-d | c-- ... |",
+                        .Chords    = "CGAE FCGC",
+                        .Eighth    = 0.36f,
+                        .Transpose = 5,
+                        .Lead      = Tune::Voice::Bells };
+
+Land MakeLand()
+{
+    const auto height = [](float x, float z) {
+        const float wild = DreamBeck.DistanceTo(x, z) - 2;
+        return DreamBeck.Carve(x, z, BeckLine::BankHeight + Smooth(0, 5, wild) * 3 * Patches(x, z, 6, 91));
+    };
+    const auto color = [](float x, float z) { return Mix(Milk, { 0.82f, 0.74f, 0.92f }, Smooth(0.4f, 0.65f, Patches(x, z, 3, 92))); };
+    return { height,
+             color,
+             { { -40, 0 }, { -19, 3 }, { 19, 0.4f }, { 46, 3 } },
+             { { -28, 0 }, { -7, 3 }, { -3, 0.6f }, { 6, 0.25f }, { 10, 0.6f }, { 31, 3 } } };
+}
+
+/// As tall as a tree, with bells that shine.
+Shape MakeHarebell()
+{
+    constexpr int joints = 8;
+
+    const auto stalk = [](int joint) {
+        const float share = static_cast<float>(joint) / joints;
+        return Vec3f{ 0, 1.3f * std::sin(2 * share), 0.75f * share * share };
+    };
+    Shape flower;
+    for (int i = 0; i < joints; ++i)
+        flower.Use("PAINT").Tint({ 0.45f, 0.7f, 0.7f }, 1).Beam(stalk(i), stalk(i + 1), 0.012f);
+    for (const int joint : { joints - 3, joints }) {
+        const Vec3f bell = stalk(joint) - K_UpAxis * 0.1f;
+        flower.At({}).Use("GLOW").Tint({ 0.4f, 0.5f, 1 }, 1).Ball(bell, { 0.07f, 0.1f, 0.07f });
+        flower.At(bell - K_UpAxis * 0.13f).Cylinder(0.11f, 0.065f, 0.11f, 10);
+    }
+    flower.Mesh.IsSolid = false;
+    return flower;
+}
+
+/// More cloud than beast.
+Shape MakeCountedSheep()
+{
+    constexpr int   curls = 14;
+    constexpr Vec3f dark{ 0.2f, 0.2f, 0.3f };
+
+    Shape sheep;
+    sheep.Use("PAINT").Tint({ 1, 1, 1 }, 1).Ball({}, { 0.15f, 0.14f, 0.2f });
+    for (int i = 0; i < curls; ++i) {
+        const float angle = 2.4f * static_cast<float>(i), along = 2 * static_cast<float>(i) / (curls - 1) - 1,
+                    out = 0.13f - 0.06f * along * along;
+        sheep.Ball({ out * std::cos(angle), out * std::sin(angle), 0.16f * along }, { 0.075f, 0.075f, 0.075f }, 8);
+    }
+    sheep.Tint(dark, 1).Ball({ 0, 0.06f, 0.27f }, { 0.055f, 0.06f, 0.085f });
+    for (const float side : { -1.0f, 1.0f }) {
+        sheep.Ball({ side * 0.08f, 0.09f, 0.23f }, { 0.045f, 0.015f, 0.022f }, 6);
+        for (const float end : { -1.0f, 1.0f })
+            sheep.Beam({ side * 0.07f, -0.1f, end * 0.1f }, { side * 0.07f, -0.24f, end * 0.24f }, 0.014f);
+    }
+    sheep.Mesh.IsSolid = false;
+    return sheep;
+}
+
+/// Over the beck, and back under the ground.
+void PutLeapingSheep(Level& level, const BeckLine& line, float along, float phase)
+{
+    constexpr int   keys  = 24;
+    constexpr float round = 7, reach = 1.8f, height = 1.15f;
+
+    writer::AnimFrame leap{ .Duration = round };
+    for (int key = 0; key <= keys; ++key) {
+        const float share = static_cast<float>(key) / keys, angle = 2 * K_Pi * (share + phase);
+        leap.Position.push_back({ round * share, line.At(along, reach * std::sin(angle)) + K_UpAxis * (height * std::cos(angle)) });
+        leap.Rotation.push_back(
+            { round * share, Quat::SetAxisAngle(line.HeadingAt(along) + K_Pi / 2, K_UpAxis) * Quat::SetAxisAngle(angle, { 1, 0, 0 }) });
+    }
+    level.Put("COUNTED_SHEEP", line.At(along)).Animate(leap);
+}
+
+void BuildScenery(Level& level, const BeckLine& line)
+{
+    constexpr Spray motes{
+        .Color = { 0.8f, 0.9f, 1 }, .Count = 14, .Size = 0.04f, .Speed = 0.12f, .Spread = 0.4f, .Lifetime = 5, .Radius = 2
+    };
+
+    const Land land = MakeLand();
+    LightLevel(level, Moonlight);
+    AddMoorMaterials(level);
+    PutLand(level, land);
+    const auto besideBeck = [](float x, float z) {
+        return Smooth(1.6f, 1.8f, DreamBeck.DistanceTo(x, z)) * Smooth(5, 2, DreamBeck.DistanceTo(x, z));
+    };
+    Sow(level, land, { "HEATHER", { 1, 1, 1 }, 0.2f, 12, besideBeck, { { -18, 0, -5 }, { 18, 0, 7 } } });
+    PutBounds(level, DreamBeck.GetOutline());
+
+    writer::AddMesh(level.File, "HAREBELL", MakeHarebell().Mesh);
+    writer::AddMesh(level.File, "COUNTED_SHEEP", MakeCountedSheep().Mesh);
+    OfferEffect(level, "FX_MOTES", { motes.Steady(level) });
+    for (float along = 3, side = 1; along < line.GetLength(); along += 1.5f, side = -side)
+        level.Put("HAREBELL", line.OnBank(along, side), line.HeadingAt(along) - side * K_Pi / 2)->Scale =
+            0.7f + 0.6f * Patches(along, 0, 1, 93);
+    for (float along = 5.5f; along < line.GetLength() - 3; along += 4.5f) {
+        PutLeapingSheep(level, line, along, along / 10);
+        level.Put("FX_MOTES", line.At(along));
+    }
+    level.World.Room = { { -41, -2, -29 }, { 47, 30, 32 } };
+}
+
+void Furnish(Level& level, const BeckLine& line)
+{
+    const Places way = line.GetWay(DreamStart, line.GetLength() - DreamStart);
+    for (const char* arrival : { "", "RAFT" })
+        level.StartAt(line.OnBank(DreamStart, 1), line.HeadingAt(DreamStart), arrival);
+    PutBeck(level, line, 0.6f);
+    PutBook(level, way[0], line.HeadingAt(DreamStart));
+    PutMooring(level, way[0]);
+    PutDream(level, way,
+             { .Defines = "MISSIONINSMELLO;DESTINATIONLEVEL KN P_PAKO CELLAR;RTCDREAMWIN WAKE;RTCDREAMLOSE WAKE",
+               .Text    = DreamText,
+               .Price   = 40 });
+
+    PutWhirlpool(level, line.At(20, -0.45f));
+    for (const float along : { 7.0f, 16.0f, 25.0f })
+        PutRaftBonus(level, line.At(along), RaftBonus::Speed);
+    for (const auto& [along, left] : { Vec2f{ 11, 0.6f }, { 13, -0.6f }, { 28, 0.6f } })
+        PutBladder(level, line.At(along, left));
+    PutDeathStage(level);
+    AddWays(level, { way });
+}
+
+}  // namespace
+
+bool WriteDream(const std::string& folder)
+{
+    Level          level("DREAM");
+    const BeckLine line = DreamBeck.GetLine();
+    BuildScenery(level, line);
+    Furnish(level, line);
+    level.Declare("AddMUSIC % DREAM");
+    return level.Save(folder) && writer::SaveMusic(folder + "/MUSIC/DREAM.WAV", PlayTune(Lullaby));
+}

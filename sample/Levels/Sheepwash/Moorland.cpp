@@ -1,0 +1,344 @@
+#include "Levels/Sheepwash/Moorland.h"
+
+#include "Craft/Easel.h"
+#include "Craft/Noise.h"
+#include "Craft/Pictures.h"
+#include "Craft/Spray.h"
+#include "Pieces/Ground.h"
+
+// ---- Pictures ----------------------------------------------------------------------------------------------------------
+
+namespace {
+
+constexpr Vec3f GritColor{ 0.86f, 0.8f, 0.72f }, MossColor{ 0.6f, 0.68f, 0.36f };
+constexpr float TurfRepeat = 0.6f, GritRepeat = 1.1f;
+
+writer::Bitmap PaintPale(float (*light)(float u, float v))
+{
+    constexpr int size = 256;
+
+    writer::Bitmap picture(size, size);
+    for (int y = 0; y < size; ++y) {
+        for (int x = 0; x < size; ++x)
+            picture.At(x, y) =
+                Vec4f::FromVec3(Vec3f{ 1, 1, 1 } * std::min(light(static_cast<float>(x) / size, static_cast<float>(y) / size), 1.0f));
+    }
+    return picture;
+}
+
+float TurfAt(float u, float v)
+{
+    return 0.3f + 0.3f * Cloud(u, v, 6, 61) + 0.25f * Noise(u, v, 90, 45, 62) + 0.22f * Noise(u, v, 50, 110, 63);
+}
+
+float GritAt(float u, float v)
+{
+    const float beds   = Smooth(0, 0.1f, std::abs(Noise(u, v, 2, 9, 64) + 0.25f * Cloud(u, v, 8, 65) - 0.62f));
+    const float lichen = Smooth(0.62f, 0.68f, Cloud(u, v, 9, 66));
+    return (0.42f + 0.3f * Cloud(u, v, 5, 67, 6) + 0.1f * Noise(u, v, 128, 128, 68)) * (0.75f + 0.25f * beds) + 0.14f * lichen;
+}
+
+/// Each place belongs to the stone whose middle is nearest.
+float DryStoneAt(float u, float v)
+{
+    constexpr int columns = 6, rows = 14;
+
+    const float x = u * columns, y = v * rows;
+    float       nearest = 9, second = 9, shade = 0;
+    for (int row = static_cast<int>(y) - 1; row <= static_cast<int>(y) + 1; ++row) {
+        for (int column = static_cast<int>(x) - 2; column <= static_cast<int>(x) + 1; ++column) {
+            const auto  random = [&](uint32_t seed) { return Random((column + columns) % columns, (row + rows) % rows, seed); };
+            const float across = x - static_cast<float>(column) - 0.7f * random(70) - (row % 2 ? 0.65f : 0.15f);
+            const float up     = y - static_cast<float>(row) - 0.35f - 0.3f * random(71);
+            const float away   = std::cbrt(std::abs(across * across * across) + std::abs(up * up * up));
+            second             = std::min(second, std::max(away, nearest));
+            shade              = away < nearest ? random(72) : shade;
+            nearest            = std::min(nearest, away);
+        }
+    }
+    return (0.4f + 0.25f * shade + 0.25f * Cloud(u, v, 16, 73)) * (0.25f + 0.75f * Smooth(0, 0.16f, second - nearest));
+}
+
+/// Stalks that fan out from the middle of the lower edge, with so many bells on each.
+writer::Bitmap PaintClump(int stalks, int bells)
+{
+    constexpr int   size = 128;
+    constexpr Vec2f root{ size / 2, size };
+    constexpr Vec4f leaf{ 0.42f, 0.62f, 0.26f, 1 };
+
+    Easel easel(size, size, { 0.7f, 0.7f, 0.6f });
+    for (int i = 0; i < stalks; ++i) {
+        const float side = 2 * Random(i, 0, 74) - 1, light = 0.7f + 0.3f * Random(i, 2, 74);
+        const Vec2f foot = root + Vec2f{ 22 * side, 0 }, way{ 36 * side, -(60 + 60 * Random(i, 1, 74)) * (1 - 0.35f * side * side) };
+        const auto  at   = [&](float share) { return foot + Vec2f{ way.x * share * (0.5f + 0.5f * share), way.y * share }; };
+        easel.Paint(Easel::Line({ at(0), at(0.35f), at(0.7f), at(1) }, bells > 0 ? 1.8f : 1.1f),
+                    bells > 0 ? leaf : Vec4f{ light, light, light, 1 });
+        for (int bell = 0; bell < bells; ++bell) {
+            const float share = 1 - 0.6f * static_cast<float>(bell) / static_cast<float>(bells),
+                        own   = light * (0.8f + 0.2f * Random(i, bell, 75));
+            easel.Paint(Easel::Disc(at(share) + Vec2f{ bell % 2 ? 2.5f : -2.5f, 0 }, 2.8f), Vec4f{ own, own, own, 1 });
+        }
+    }
+    easel.Picture.Transparency = 1;
+    return easel.Picture;
+}
+
+}  // namespace
+
+void AddMoorMaterials(Level& level)
+{
+    constexpr FlagSet<MaterialFlag> cutOut{ MaterialFlag::Default, MaterialFlag::TwoSided, MaterialFlag::ClampU, MaterialFlag::ClampV };
+
+    const auto add = [&](const std::string& name, const writer::Bitmap& picture, writer::Material material, float relief = 0) {
+        writer::AddBitmap(level.File, material.Diffuse = name + "_PICTURE", picture);
+        if (relief > 0)
+            writer::AddBitmap(level.File, material.NormalMap = name + "_RELIEF", RaiseRelief(picture, relief));
+        writer::AddMaterial(level.File, name, material);
+    };
+    add("MOOR", PaintPale(TurfAt), { .CollisionWord = SurfaceOf(FloorKind::Grass) });
+    add("GRIT", PaintPale(GritAt), {}, 2);
+    add("DRY_STONE", PaintPale(DryStoneAt), {}, 2);
+    add("HEATHER", PaintClump(26, 9), { .CollisionWord = 0, .Flags = cutOut.ToWord() });
+    add("BENTS", PaintClump(30, 0), { .CollisionWord = 0, .Flags = cutOut.ToWord() });
+}
+
+// ---- Land --------------------------------------------------------------------------------------------------------------
+
+float Patches(float x, float z, float size, uint32_t seed)
+{
+    constexpr float round = 256;  // units, after which it repeats
+    return Cloud(x / round + 0.5f, z / round + 0.5f, static_cast<int>(round / size), seed, 3);
+}
+
+float DistanceOutside(const Outline& outline, float x, float z)
+{
+    float least    = 1e9f;
+    bool  isInside = false;
+    for (size_t i = 0; i < outline.size(); ++i) {
+        const Vec3f &a = outline[i], &b = outline[(i + 1) % outline.size()];
+        const Vec3f  side{ b.x - a.x, 0, b.z - a.z }, way{ x - a.x, 0, z - a.z };
+        least = std::min(least, (way - side * K_Clamp(way.DotProduct(side) / side.GetNorm2(), 0, 1)).GetNorm());
+        isInside ^= (a.z > z) != (b.z > z) && way.x < side.x * way.z / side.z;
+    }
+    return isInside ? -least : least;
+}
+
+namespace {
+
+constexpr size_t TileCells = 20;
+
+std::vector<float> GetLines(const std::vector<Land::Band>& bands)
+{
+    std::vector<float> lines{ bands[0].End };
+    for (size_t i = 1; i < bands.size(); ++i) {
+        const float from = bands[i - 1].End, steps = std::ceil((bands[i].End - from) / bands[i].Spacing);
+        for (float step = 1; step <= steps; ++step)
+            lines.push_back(std::lerp(from, bands[i].End, step / steps));
+    }
+    return lines;
+}
+
+writer::MeshVertex MakeTurf(const Land& land, float x, float z)
+{
+    constexpr float step = 0.15f;
+
+    Vec3f normal{ land.Height(x - step, z) - land.Height(x + step, z), 2 * step, land.Height(x, z - step) - land.Height(x, z + step) };
+    return { .Position = land.On(x, z),
+             .Normal   = normal.Normalize(),
+             .Uv       = Vec2f{ x, z } / TurfRepeat,
+             .Color    = Vec4f::FromVec3(land.Color(x, z)) };
+}
+
+/// Rock gets corners of its own, on which its picture stands upright.
+void AddFacet(writer::Mesh& tile, std::array<uint32_t, 3> corners)
+{
+    constexpr float steep = 0.6f;
+
+    const auto  at     = [&](size_t i) { return tile.Vertices[corners[i]].Position; };
+    const Vec3f normal = (at(1) - at(0)).Cross(at(2) - at(0)).Normalize();
+    for (uint32_t& corner : corners) {
+        if (normal.y < steep) {
+            writer::MeshVertex rock = tile.Vertices[corner];
+            rock.Uv = Vec2f{ std::abs(normal.x) > std::abs(normal.z) ? rock.Position.z : rock.Position.x, rock.Position.y } / GritRepeat;
+            corner  = static_cast<uint32_t>(tile.Vertices.size());
+            tile.Vertices.push_back(rock);
+        }
+        tile.Parts[normal.y < steep].Indices.push_back(corner);
+    }
+}
+
+/// What was modelled in the level's space, with its node in its middle.
+void BuildInPlace(Spot in, Shape shape)
+{
+    std::erase_if(shape.Mesh.Parts, [](const writer::Mesh::Part& part) { return part.Indices.empty(); });
+    if (shape.Mesh.Parts.empty())
+        return;
+    const Vec3f middle = shape.Mesh.GetBounds().GetCentre();
+    for (writer::MeshVertex& vertex : shape.Mesh.Vertices)
+        vertex.Position -= middle;
+    in.Build(shape, middle);
+}
+
+void PutTile(Spot in, const Land& land, std::span<const float> xs, std::span<const float> zs)
+{
+    Shape tile;
+    tile.Use("MOOR").Use("GRIT");
+    for (const float z : zs) {
+        for (const float x : xs)
+            tile.Mesh.Vertices.push_back(MakeTurf(land, x, z));
+    }
+    const auto width = static_cast<uint32_t>(xs.size());
+    for (uint32_t row = 0; row + 1 < zs.size(); ++row) {
+        for (uint32_t a = row * width; a + 1 < (row + 1) * width; ++a) {
+            AddFacet(tile.Mesh, { a, a + width, a + width + 1 });
+            AddFacet(tile.Mesh, { a, a + width + 1, a + 1 });
+        }
+    }
+    BuildInPlace(in, std::move(tile));
+}
+
+/// Two pictures that cross.
+void AddPlant(Shape& bed, float size)
+{
+    for (const Vec3f& across : { Vec3f{ 1.3f * size, 0, 0 }, Vec3f{ 0, 0, 1.3f * size } })
+        bed.Sheet(1, 1, { 1, 1 }, [&](float u, float v) { return across * (u - 0.5f) + K_UpAxis * (size * (0.9f - v)); });
+}
+
+}  // namespace
+
+void PutLand(Spot in, const Land& land)
+{
+    const std::vector<float> xs = GetLines(land.AlongX), zs = GetLines(land.AlongZ);
+    const auto               from = [](std::span<const float> lines, size_t first) {
+        return lines.subspan(first, std::min(TileCells + 1, lines.size() - first));
+    };
+    for (size_t row = 0; row + 1 < zs.size(); row += TileCells) {
+        for (size_t column = 0; column + 1 < xs.size(); column += TileCells)
+            PutTile(in, land, from(xs, column), from(zs, row));
+    }
+}
+
+void Sow(Spot in, const Land& land, const Sowing& sowing)
+{
+    constexpr float bedSize = 4, seenUpTo = 22;
+
+    uint32_t seed = K_NameCrc(sowing.Material) % 1000;
+    for (float left = sowing.Field.Min.x; left < sowing.Field.Max.x; left += bedSize) {
+        for (float front = sowing.Field.Min.z; front < sowing.Field.Max.z; front += bedSize, seed += 17) {
+            Shape bed;
+            bed.Use(sowing.Material);
+            for (int i = 0; static_cast<float>(i) < sowing.PerSquare * bedSize * bedSize; ++i) {
+                const auto  random = [&](int which) { return Random(5 * i + which, 0, seed); };
+                const float x = left + bedSize * random(0), z = front + bedSize * random(1);
+                if (random(2) < sowing.Thickness(x, z))
+                    AddPlant(bed.At(land.On(x, z), 9 * random(3)).Tint(sowing.Color * (0.75f + 0.25f * random(3)), 1),
+                             sowing.Size * (0.6f + 0.6f * random(4)));
+            }
+            for (writer::MeshVertex& vertex : bed.Mesh.Vertices)
+                vertex.Normal = K_UpAxis;  // as bright as the ground, from all sides
+            bed.Mesh.IsSolid = false;
+            bed.Mesh.FarCut  = seenUpTo;
+            BuildInPlace(in, std::move(bed));
+        }
+    }
+}
+
+// ---- Stone -------------------------------------------------------------------------------------------------------------
+
+void AddRock(Shape& shape, const Vec3f& centre, const Vec3f& halfSize, float squareness, uint32_t seed)
+{
+    const float power = 2 + 7 * squareness, lumps = 0.35f - 0.22f * squareness;
+    const auto  skin = [&](float u, float v) {
+        const float around = 2 * K_Pi * u, down = K_Pi * (0.01f + 0.98f * v);
+        const Vec3f way{ std::sin(down) * std::cos(around), std::cos(down), std::sin(down) * std::sin(around) };
+        const auto  raised = [&](float value) { return std::pow(std::abs(value), power); };
+        const float reach  = std::pow(raised(way.x) + raised(way.y) + raised(way.z), -1 / power);
+        const float out    = reach * (1 + lumps * (2 * Patches(way.x + 2 * way.y, way.z - way.y, 1, seed) - 1));
+        return centre + Vec3f{ way.x * halfSize.x * out, way.y * halfSize.y * reach, way.z * halfSize.z * out };
+    };
+    const size_t first = shape.Mesh.Vertices.size();
+    shape.Use("GRIT").Sheet(squareness > 0.5f ? 24 : 12, 8, { 1, 1 }, skin);
+    for (writer::MeshVertex& vertex : std::span(shape.Mesh.Vertices).subspan(first)) {
+        const Vec3f &place = vertex.Position, &normal = vertex.Normal;
+        const float  moss = Smooth(0.5f, 1, normal.y) * Smooth(0.35f, 0.6f, Patches(place.x, place.z, 0.5f, seed));
+        vertex.Uv         = Vec2f{ place.x + 0.6f * place.z, place.y + 0.6f * place.z } / GritRepeat;
+        vertex.Color      = Vec4f::FromVec3(Mix(GritColor, MossColor, moss) * (0.85f + 0.15f * normal.y));
+    }
+}
+
+Spot PutRock(Spot in, const Vec3f& foot, float size)
+{
+    const auto seed = static_cast<uint32_t>(std::abs(37 * foot.x + 101 * foot.z));
+
+    Shape rock;
+    AddRock(rock, K_UpAxis * (0.15f * size), Vec3f{ 1, 0.55f + 0.3f * Random(0, 0, seed), 0.8f } * size, 0.15f, seed);
+    return in.Build(rock, foot, 6 * Random(1, 0, seed));
+}
+
+Spot PutTor(Spot in, const Vec3f& foot, const Vec3f& size)
+{
+    constexpr float slab = 0.26f, sunk = 0.1f;
+
+    const int   slabs     = static_cast<int>(std::ceil(size.y / slab));
+    const float thickness = (size.y + sunk) / static_cast<float>(slabs);
+    const auto  seed      = static_cast<uint32_t>(std::abs(37 * foot.x + 101 * foot.z));
+
+    Shape tor;
+    for (int i = 0; i < slabs; ++i) {
+        const float wider = i == 0 ? 0.05f : 0.08f * Random(i, 0, seed), half = thickness * 0.58f;
+        AddRock(tor, K_UpAxis * (-half - thickness * static_cast<float>(i)), { size.x / 2 + wider, half, size.z / 2 + wider }, 1,
+                seed + static_cast<uint32_t>(i));
+    }
+    tor.Mesh.IsSolid = false;
+    tor.Mesh.Boxes   = { { { { -size.x / 2, -size.y - sunk, -size.z / 2 }, { size.x / 2, 0, size.z / 2 } } } };
+    return in.Build(tor, foot + K_UpAxis * size.y);
+}
+
+void PutDryStoneWall(Spot in, const Land& land, const Outline& corners)
+{
+    constexpr float height = 0.36f, halfFoot = 0.09f, halfTop = 0.06f, cope = 0.085f, repeat = 0.9f;
+
+    for (size_t i = 1; i < corners.size(); ++i) {
+        const Vec3f way{ corners[i].x - corners[i - 1].x, 0, corners[i].z - corners[i - 1].z }, left = K_UpAxis.Cross(way).Normalize();
+        const float length = way.GetNorm();
+        const auto  foot   = [&](float share) { return land.On(corners[i - 1].x + way.x * share, corners[i - 1].z + way.z * share); };
+
+        Shape wall;
+        wall.Use("DRY_STONE", repeat).Tint(GritColor, 1);
+        for (const float side : { -1.0f, 1.0f }) {
+            wall.Sheet(static_cast<int>(3 * length) + 1, 1, { length / repeat, (height + 0.1f) / repeat }, [&](float u, float v) {
+                return foot(side < 0 ? u : 1 - u) + left * (side * std::lerp(halfFoot, halfTop, v))
+                     + K_UpAxis * std::lerp(-0.1f, height, v);
+            });
+        }
+        for (const float end : { 0.0f, 1.0f })
+            wall.At(foot(end), std::atan2(way.x, way.z))
+                .Box({ -0.095f, -0.1f, -0.095f }, { 0.095f, height + 0.06f + 0.001f * static_cast<float>(i) + 0.01f * end, 0.095f });
+        wall.Use("GRIT", GritRepeat);
+        for (int stone = 0; cope * static_cast<float>(stone) < length; ++stone) {
+            const float own = Random(stone, static_cast<int>(i), 76);
+            wall.At(foot(cope * static_cast<float>(stone) / length), std::atan2(way.x, way.z) + 0.4f * own - 0.2f)
+                .Tint(Mix(GritColor, MossColor, 2 * own - 1), 1);
+            wall.Ball(K_UpAxis * height, { halfTop + 0.025f, 0.04f + 0.035f * own, cope * 0.7f }, 6);
+        }
+        BuildInPlace(in, std::move(wall));
+    }
+}
+
+void PutMist(Spot in, const Vec3f& place, float radius, const Vec3f& color)
+{
+    const Spray       wisps{ .Looks    = Spray::Look::Puff,
+                             .Color    = color,
+                             .Count    = 2,
+                             .Size     = 1.3f,
+                             .Growth   = 1.7f,
+                             .Speed    = 0.05f,
+                             .Spread   = 1.2f,
+                             .Lifetime = 6,
+                             .Opacity  = 0.16f,
+                             .Radius   = radius };
+    Level&            level  = in.GetLevel();
+    const std::string effect = level.MakeName("MIST");
+    writer::AddParticles(level.File, effect, { .Emitters = { wisps.Steady(level) } });
+    in.Put(effect, place);
+}

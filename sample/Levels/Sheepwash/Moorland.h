@@ -1,0 +1,50 @@
+#pragma once
+
+// What the moor is made of, by day and in a dream: land, heather, rocks, walls and mist.
+
+#include "Craft/Level.h"
+
+using Outline = std::vector<Vec3f>;
+
+/// MOOR, GRIT, DRY_STONE, HEATHER and BENTS. All are pale, and take their colours from tints.
+void AddMoorMaterials(Level& level);
+
+/// Smooth and random, 0 to 1, with about one wave in so many units.
+float Patches(float x, float z, float size, uint32_t seed);
+/// Seen from above; below 0 inside.
+float DistanceOutside(const Outline& outline, float x, float z);
+
+struct Land {
+    /// Up to there, lines of the mesh are so far apart.
+    struct Band {
+        float End, Spacing;
+    };
+    using Paint = std::function<Vec3f(float x, float z)>;
+
+    Vec3f On(float x, float z) const { return { x, Height(x, z), z }; }
+
+    Shape::Height     Height;
+    Paint             Color;
+    std::vector<Band> AlongX, AlongZ;  ///< the first one only tells where it begins
+};
+/// Turf, and bare rock where it is steep.
+void PutLand(Spot in, const Land& land);
+
+struct Sowing {
+    std::string    Material;
+    Vec3f          Color;
+    float          Size;
+    float          PerSquare;  ///< plants on a unit square, where they are thickest
+    Shape::Height  Thickness;  ///< 0 to 1
+    writer::Bounds Field;
+};
+void Sow(Spot in, const Land& land, const Sowing& sowing);
+
+/// Weathered and lumpy. Squareness leads from a pebble, 0, to a slab, 1.
+void AddRock(Shape& shape, const Vec3f& centre, const Vec3f& halfSize, float squareness, uint32_t seed);
+Spot PutRock(Spot in, const Vec3f& foot, float size);
+/// Slabs of gritstone on each other, with a flat top. Its node is up there.
+Spot PutTor(Spot in, const Vec3f& foot, const Vec3f& size);
+/// From corner to corner, over the land.
+void PutDryStoneWall(Spot in, const Land& land, const Outline& corners);
+void PutMist(Spot in, const Vec3f& place, float radius, const Vec3f& color);

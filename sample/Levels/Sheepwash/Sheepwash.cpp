@@ -1,0 +1,177 @@
+// The moor above the farm: heather and peat under a low sun.
+
+#include "Levels/Sheepwash/Sheepwash.h"
+
+#include "Craft/Noise.h"
+#include "Craft/Tune.h"
+#include "Levels/Sheepwash/SheepwashPlan.h"
+#include "Levels/Yard/YardThings.h"
+#include "Pieces/Daylight.h"
+#include "Pieces/Ground.h"
+#include "Pieces/Hazards.h"
+
+namespace sheepwash {
+
+namespace {
+
+constexpr Daylight Evening{ .SunWay    = { -0.68f, -0.5f, 0.2f },
+                            .Sun       = { 0.95f, 0.72f, 0.48f },
+                            .Ambient   = { 0.52f, 0.5f, 0.6f },
+                            .Heaven    = { .Horizon = { 0.93f, 0.76f, 0.64f },
+                                           .Zenith  = { 0.32f, 0.4f, 0.66f },
+                                           .Clouds  = { 1, 0.8f, 0.7f },
+                                           .Glow    = { 1, 0.7f, 0.35f },
+                                           .Ground  = { 0.85f, 0.72f, 0.66f } },
+                            .Haze      = { 0.86f, 0.73f, 0.68f },
+                            .HazeDepth = 70 };
+
+constexpr Tune Air{ .Melody = "A-B c-e | d-B G-- | A-B c-A | E-- E-G | A-B c-e | g-e d-B | c-A B-G | A-- ... |"
+                              "e-g a-g | e-d B-G | c-d e-c | d-- B-G | A-c e-d | c-B G-B | c-A B-G | A-- ... |",
+                    .Chords = "AGAE AGFA AECG AGFA",
+                    .Eighth = 0.28f,
+                    .Lead   = Tune::Voice::Fiddle };
+
+void PutPlants(Level& level)
+{
+    constexpr writer::Bounds field{ { -12, 0, -14 }, { 32, 0, 42 } };
+
+    constexpr float reach = 2.5f;  // beyond the walls
+
+    const auto room = [](float x, float z) {
+        const float wild = std::min(DistanceOutside(GetPasture(), x, z), Beck.DistanceTo(x, z) - 2);
+        return wild > reach ? 0 : (1 - GetBareness(x, z)) * Smooth(reach, -0.5f, wild);
+    };
+    Sow(level, GetLand(),
+        { "HEATHER", { 0.62f, 0.4f, 0.66f }, 0.12f, 26, [&](float x, float z) { return GetHeather(x, z) * room(x, z); }, field });
+    Sow(level, GetLand(),
+        { "BENTS", { 0.6f, 0.64f, 0.3f }, 0.1f, 7, [&](float x, float z) { return (1 - GetHeather(x, z)) * room(x, z); }, field });
+
+    writer::AddMesh(level.File, "ROWAN", MakeTree().Mesh);
+    for (const auto& [x, z, scale] : { Vec3f{ 6.2f, -7, 0.9f },
+                                       { -1.9f, -11.8f, 0.8f },
+                                       { -4.9f, 9, 0.9f },
+                                       { 4.9f, 17, 1 },
+                                       { -6.1f, 28, 1.2f },
+                                       { -4.4f, 33.6f, 1 },
+                                       { 6, 31, 1.1f },
+                                       { 3, 38.4f, 1.2f },
+                                       { 9, 34.2f, 1 },
+                                       { 15.5f, 38.2f, 1.1f },
+                                       { 22, 34.2f, 1.2f },
+                                       { 27, 39.8f, 1 } })
+        level.Put("ROWAN", GetLand().On(x, z) - K_UpAxis * 0.05f, x + z)->Scale = scale;
+}
+
+void PutRocks(Level& level)
+{
+    constexpr int tries = 420;
+
+    const Land& land = GetLand();
+    for (int i = 0; i < tries; ++i) {
+        const float x = -14 + 48 * Random(3 * i, 0, 87), z = -16 + 60 * Random(3 * i + 1, 0, 87);
+        const float wild = std::min(DistanceOutside(GetPasture(), x, z), Beck.DistanceTo(x, z) - 1.8f);
+        if (wild > 0.7f && wild < 6)
+            PutRock(level, land.On(x, z), 0.2f + 0.13f * wild * Random(3 * i + 2, 0, 87));
+    }
+    for (const float z : { SlideFrom, SlideTo }) {
+        for (const float x : { -0.85f, 0.85f })
+            PutRock(level, OnSlide(z) + Vec3f{ x, 0, 0.15f }, 0.45f);
+    }
+    for (const auto& [x, z, size] : { Vec3f{ 1.5f, -8.1f, 0.2f },
+                                      { -1.7f, -5.2f, 0.26f },
+                                      { 2.7f, 5, 0.3f },
+                                      { -2.6f, 16, 0.35f },
+                                      { 2.8f, 12, 0.25f },
+                                      { -2.3f, -10, 0.3f } })
+        PutRock(level, land.On(x, z), size);
+    for (const auto& [x, z, height] : { Vec3f{ 9, -3, 1.8f }, { -11.5f, -9, 2.2f }, { -8, 13, 1.6f }, { 4, -15, 1.5f }, { 12, 42.5f, 2 } })
+        PutTor(level, land.On(x, z) - K_UpAxis * 0.8f, { 1.6f, height, 1.3f });
+}
+
+/// All around, but for the gap through which he sees the jetty.
+void PutWalls(Level& level)
+{
+    constexpr float doubled = 0.1f;  // sides that run back along a wall have the same one
+
+    const Outline& pasture = GetPasture();
+    const auto     isGap   = [](const Vec3f& a, const Vec3f& b) { return a.z > BeckGate.z && b.z > BeckGate.z; };
+    for (size_t i = 1; i < pasture.size(); ++i) {
+        const Vec3f &a = pasture[i - 1], &b = pasture[i];
+        const bool   isTwin = a.z == b.z && std::abs(a.z - WallZ + 0.02f) < 0.001f && std::abs(a.x + b.x) < 4;
+        if (Vec3f::Distance(a, b) > doubled && !isGap(a, b) && !isTwin)
+            PutDryStoneWall(level, GetLand(), { a, b });
+    }
+    PutBounds(level, pasture);
+    PutBounds(level, Beck.GetOutline());
+}
+
+void PutPool(Level& level)
+{
+    constexpr float kerb = 0.3f, top = Bottom + 0.015f;
+
+    const Vec3f &min = Pool.Min, &max = Pool.Max;
+    Shape        sides;
+    sides.Use("DRY_STONE", 1.2f).Tint({ 0.8f, 0.78f, 0.68f }, 1);
+    for (const float x : { min.x - kerb, max.x })
+        sides.Box({ x, min.y, min.z }, { x + kerb, top, max.z });
+    for (const float z : { min.z - kerb, max.z })
+        sides.Box({ min.x - kerb, min.y, z }, { max.x + kerb, top, z + kerb });
+    level.Build(sides);
+    PutDeepWater(level, min, max);
+}
+
+/// The shepherd's, with a roof of turf that is flat enough to stand on.
+void PutHut(Level& level)
+{
+    constexpr float half = 0.6f, eaves = 0.62f, ridge = 0.85f, roof = half + 0.08f;
+
+    Shape hut;
+    hut.Use("DRY_STONE", 0.9f).Tint({ 0.95f, 0.88f, 0.78f }, 1).Box({ -half, 0, -half }, { half, eaves, half });
+    hut.Box({ 0.3f, eaves, 0.25f }, { 0.52f, ridge + 0.2f, 0.47f });
+    for (const float heading : { 0.0f, K_Pi }) {
+        hut.At({}, heading)
+            .Use("PLANKS", 0.5f)
+            .Tint({}, 0.2f)
+            .Quad({ -roof, eaves, roof }, { roof, eaves, roof }, { 0, ridge, roof }, { 0, ridge, roof });
+        hut.Quad({ 0, eaves, -roof }, { roof, eaves, -roof }, { roof, eaves, roof }, { 0, eaves, roof });
+        hut.Use("MOOR", 0.9f)
+            .Tint({ 0.6f, 0.62f, 0.26f }, 1)
+            .Quad({ roof, eaves, roof }, { roof, eaves, -roof }, { 0, ridge, -roof }, { 0, ridge, roof });
+    }
+    hut.At({}).Use("PLANKS", 0.4f).Tint({ 0.35f, 0.55f, 0.6f }, 0.8f).Box({ -0.05f, 0, -half - 0.015f }, { 0.27f, 0.5f, -half });
+    hut.Box({ -0.44f, 0.26f, -half - 0.01f }, { -0.2f, 0.5f, -half });
+    hut.Use("GLOW").Tint({ 1, 0.7f, 0.3f }, 1).Box({ -0.415f, 0.285f, -half - 0.012f }, { -0.225f, 0.475f, -half });
+    level.Build(hut, Hut);
+}
+
+}  // namespace
+
+void BuildScenery(Level& level)
+{
+    constexpr Vec3f mist{ 1, 0.92f, 0.9f };
+
+    LightLevel(level, Evening);
+    AddMoorMaterials(level);
+    PutLand(level, GetLand());
+    PutPlants(level);
+    PutRocks(level);
+    PutWalls(level);
+    PutPool(level);
+    PutHut(level);
+    PutMist(level, Stack - K_UpAxis * (GullyDepth - 0.6f), GullyRadius - 0.6f, mist);
+    for (const float x : { 5.0f, 13.0f, 21.0f, 28.0f })
+        PutMist(level, { x, 0.3f, Beck.MiddleAt(x) }, 2, mist);
+    level.World.Room = { { -46, -2, -46 }, { 62, 30, 71 } };
+}
+
+}  // namespace sheepwash
+
+bool WriteSheepwash(const std::string& folder)
+{
+    Level level("SW");
+    sheepwash::BuildScenery(level);
+    sheepwash::Furnish(level);
+    sheepwash::AddScenes(level);
+    level.Declare("AddMUSIC % SW");
+    return level.Save(folder) && writer::SaveMusic(folder + "/MUSIC/SW.WAV", PlayTune(sheepwash::Air));
+}

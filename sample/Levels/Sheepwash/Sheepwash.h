@@ -1,0 +1,16 @@
+#pragma once
+
+#include "Craft/Level.h"
+
+// WORLD\SW and WORLD\DREAM, with their scenes and their music. False when a file can't be written.
+bool WriteSheepwash(const std::string& folder);
+bool WriteDream(const std::string& folder);
+
+namespace sheepwash {
+
+// What the first is made of.
+void BuildScenery(Level& level);
+void Furnish(Level& level);
+void AddScenes(Level& level);
+
+}  // namespace sheepwash

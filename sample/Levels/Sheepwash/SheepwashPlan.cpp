@@ -1,0 +1,128 @@
+#include "Levels/Sheepwash/SheepwashPlan.h"
+
+#include "Craft/Noise.h"
+
+namespace sheepwash {
+
+namespace {
+
+float GetSlope(float z)
+{
+    return std::lerp(Tops, Bottom, K_Clamp((z - SlideFrom) / (SlideTo - SlideFrom), 0, 1));
+}
+
+/// The slide lies in a groove.
+float GetShoulders(float x, float z)
+{
+    const float along = Smooth(SlideFrom - 0.3f, SlideFrom + 1.5f, z) * Smooth(SlideTo + 0.3f, SlideTo - 1.5f, z);
+    const float away  = std::abs(x - OnSlide(z).x);
+    return along * (-0.08f + (0.34f + 0.3f * Patches(x, z, 3, 81) * Smooth(1, 2.5f, away)) * Smooth(0.65f, 1.1f, away));
+}
+
+float GetGully(float x, float z)
+{
+    const float away = std::hypot(x - Stack.x, z - Stack.z) + 0.2f * (Patches(x, z, 1, 82) - 0.5f);
+    return Smooth(StackRadius, StackRadius + 0.55f, away) * Smooth(GullyRadius, GullyRadius - 0.55f, away);
+}
+
+float GetHeight(float x, float z)
+{
+    if (x > Pool.Min.x && x < Pool.Max.x && z > Pool.Min.z && z < Pool.Max.z)
+        return Pool.Min.y - 0.1f;
+    const float wild  = std::min(DistanceOutside(GetPasture(), x, z), Beck.DistanceTo(x, z) - 2);
+    const float hills = Smooth(0.3f, 7, wild) * 3.4f * Patches(x, z, 9, 83) + Smooth(6, 25, wild) * 9 * Patches(x, z, 20, 84);
+    return Beck.Carve(x, z, GetSlope(z) + GetShoulders(x, z) + hills - GullyDepth * GetGully(x, z));
+}
+
+float GetWear(float x, float z)
+{
+    float wear = 0;
+    for (const Outline& path : GetPaths()) {
+        for (size_t i = 1; i < path.size(); ++i)
+            wear = std::max(wear, Smooth(0.42f, 0.1f, std::abs(DistanceOutside({ path[i - 1], path[i] }, x, z))));
+    }
+    return wear;
+}
+
+Vec3f GetColor(float x, float z)
+{
+    constexpr Vec3f grass{ 0.47f, 0.58f, 0.22f }, bents{ 0.78f, 0.66f, 0.32f }, heather{ 0.46f, 0.32f, 0.44f };
+    constexpr Vec3f earth{ 0.6f, 0.5f, 0.36f }, rock{ 0.72f, 0.64f, 0.56f }, depths{ 0.1f, 0.08f, 0.12f };
+
+    const float lush  = Smooth(SlideTo - 4, SlideTo + 2, z) * Smooth(5, 2, Beck.DistanceTo(x, z) - 8 * Smooth(7, 4, x));
+    const Vec3f turf  = Mix(grass, bents, Smooth(0.4f, 0.7f, Patches(x, z, 2, 85)) * (1 - 0.7f * lush));
+    const Vec3f moor  = Mix(Mix(turf, heather, GetHeather(x, z)), earth, GetWear(x, z) * 0.85f);
+    const float gully = GetGully(x, z);
+    return Mix(Mix(moor, rock, 12 * gully), depths, gully);
+}
+
+}  // namespace
+
+Vec3f OnSlide(float z)
+{
+    constexpr float swing = 1.5f, bends = 3;
+
+    const float share = K_Clamp((z - SlideFrom) / (SlideTo - SlideFrom), 0, 1);
+    return { swing * std::sin(bends * K_Pi * share) * std::sin(K_Pi * share), GetSlope(z), z };
+}
+
+float GetBareness(float x, float z)
+{
+    const bool isSlide = z > SlideFrom - 0.3f && z < SlideTo + 0.3f && std::abs(x - OnSlide(z).x) < 0.9f;
+    const bool isPool  = x > Pool.Min.x - 0.4f && x < Pool.Max.x + 0.4f && z > Pool.Min.z - 0.4f && z < Pool.Max.z + 0.4f;
+    return isSlide || isPool || Beck.DistanceTo(x, z) < 1.65f || GetGully(x, z) > 0.01f ? 1 : std::min(3 * GetWear(x, z), 1.0f);
+}
+
+float GetHeather(float x, float z)
+{
+    const float grazed = Smooth(0, -2, DistanceOutside(GetPasture(), x, z)) * (z > SlideTo ? 0.3f : 0.06f);
+    return Smooth(0.42f, 0.56f, Patches(x, z, 3.5f, 86) - grazed);
+}
+
+const Outline& GetPasture()
+{
+    constexpr float south = LaneZ - LaneHalf, north = LaneZ + LaneHalf, gate = BeckGate.z;
+
+    // clang-format off
+    static const Outline pasture = {
+        { 0.5f, Tops, -11.6f }, { 0.5f, Tops, -10.8f }, { 5.2f, Tops, -10.8f }, { 5.2f, Tops, WallZ - 0.02f }, { GateHalf, Tops, WallZ - 0.02f },
+        { GateHalf, Tops, WallZ + 0.02f }, { 3.8f, Tops, WallZ + 0.02f }, { 3.8f, Tops, SlideFrom }, { 3.8f, Bottom, SlideTo },
+        { 5, Bottom, 26.5f }, { 5, Bottom, gate }, { GateHalf, Bottom, gate }, { GateHalf, Bottom, gate + 0.85f },
+        { -GateHalf, Bottom, gate + 0.85f }, { -GateHalf, Bottom, gate }, { -5.2f, Bottom, gate }, { -5.2f, Bottom, 26.5f },
+        { -3.8f, Bottom, SlideTo }, { -3.8f, Tops, SlideFrom }, { -3.8f, Tops, WallZ + 0.02f }, { -GateHalf, Tops, WallZ + 0.02f },
+        { -GateHalf, Tops, WallZ - 0.02f }, { -3, Tops, WallZ - 0.02f }, { -3, Tops, north }, { -6.2f, Tops, north },
+        { -6.2f, Tops, WallZ }, { -8.4f, Tops, WallZ }, { -8.4f, Tops, -4.3f }, { -6.2f, Tops, -4.3f }, { -6.2f, Tops, south },
+        { -3, Tops, south }, { -3, Tops, -4.7f }, { -8.1f, Tops, -4.7f }, { -8.1f, Tops, -10.8f }, { -0.5f, Tops, -10.8f },
+        { -0.5f, Tops, -11.6f },
+    };
+    // clang-format on
+    return pasture;
+}
+
+const std::vector<Outline>& GetPaths()
+{
+    // clang-format off
+    static const std::vector<Outline> paths = {
+        { { 0, Tops, -11.4f }, { 0, Tops, -9 }, { 0.25f, Tops, -7.4f }, { -0.1f, Tops, -4.6f }, { 0, Tops, -3 }, { 0, Tops, SlideFrom } },
+        { { 0, Tops, -9 }, { 2, Tops, -9.9f }, { TorsX, Tops, -9.7f } },
+        { { 0.25f, Tops, -7.4f }, { -2.1f, Tops, Stack.z } },
+        { { 0, Tops, LaneZ }, { -2.6f, Tops, LaneZ } },
+        { { 0, Bottom, SlideTo }, { 0.3f, Bottom, 28 }, { 0, Bottom, 31 }, { 0, Bottom, BeckGate.z + 1 } },
+        { { 0.3f, Bottom, 28 }, { 1.9f, Bottom, 29.7f }, { Hut.x, Bottom, 29.9f } },
+    };
+    // clang-format on
+    return paths;
+}
+
+const Land& GetLand()
+{
+    static const Land land{
+        .Height = GetHeight,
+        .Color  = GetColor,
+        .AlongX = { { -45, 0 }, { -15, 3 }, { -8.6f, 0.8f }, { 5.4f, 0.2f }, { 31, 0.4f }, { 37, 1 }, { 61, 3 } },
+        .AlongZ = { { -45, 0 }, { -18, 3 }, { -11.7f, 0.8f }, { 1.5f, 0.2f }, { 23.5f, 0.4f }, { 40.1f, 0.2f }, { 46, 0.8f }, { 70, 3 } }
+    };
+    return land;
+}
+
+}  // namespace sheepwash

@@ -1,0 +1,43 @@
+#pragma once
+
+// Where things are, seen from above with x to the left:
+//
+//          z 35   ~~~~~~~~~~~~~~~~~~ beck ~~ jetty
+//                             hut       gate
+//          z 29           catapult   spout  pool
+//                                  \ slide /
+//          z -1.5     ------------- gate -------------
+//                         tors               nettles, cairn
+//          z -10                    start    gully, cairn
+
+#include "Levels/Sheepwash/Valley.h"
+
+namespace sheepwash {
+
+inline constexpr float Tops = 6, Bottom = BeckLine::BankHeight;  ///< heights of the two flats
+
+inline constexpr float WallZ = -1.5f, GateHalf = 0.45f;
+inline constexpr float SlideFrom = 0.5f, SlideTo = 24.5f, SlideWidth = 1.3f;  ///< z
+
+inline constexpr float TorsX = 3.6f, TorHeight = 0.85f, LedgeHeight = 0.62f;
+inline constexpr Vec3f Stack{ -5, Tops, -7.8f };  ///< in the middle of the gully
+inline constexpr float StackRadius = 0.85f, GullyRadius = 2.6f, GullyDepth = 2.2f;
+inline constexpr float LaneZ = -3, LaneHalf = 0.6f;
+
+inline constexpr writer::Bounds Pool{ { -3.6f, -0.6f, 27.8f }, { -1, 0.03f, 30.2f } };
+inline constexpr Vec3f          Hut{ 3.2f, Bottom, 30.8f };
+inline constexpr Vec3f          BeckGate{ 0, Bottom, 32.2f };
+inline constexpr Valley         Beck{ .From = -2.5f, .To = 29.5f, .Z = 35, .Swing = 2.6f };
+
+/// The middle of the slide's bottom.
+Vec3f OnSlide(float z);
+/// Around all that he can reach on foot.
+const Outline& GetPasture();
+/// Trodden paths, which his nose follows too.
+const std::vector<Outline>& GetPaths();
+const Land&                 GetLand();
+// For what grows: 0 to 1.
+float GetHeather(float x, float z);
+float GetBareness(float x, float z);
+
+}  // namespace sheepwash

@@ -1,0 +1,237 @@
+// What there is to do on the moor: climbing, flying, sliding, rafting.
+
+#include "Levels/Sheepwash/Sheepwash.h"
+
+#include "Levels/Sheepwash/SheepwashPlan.h"
+#include "Pieces/Bodies.h"
+#include "Pieces/Carriables.h"
+#include "Pieces/Climbing.h"
+#include "Pieces/DeathStage.h"
+#include "Pieces/Hazards.h"
+#include "Pieces/Pickups.h"
+#include "Pieces/Rides.h"
+#include "Pieces/Slides.h"
+#include "Pieces/Spouts.h"
+#include "Pieces/Springs.h"
+#include "Pieces/Trails.h"
+#include "Pieces/Waypoints.h"
+
+namespace sheepwash {
+
+namespace {
+
+enum Text {
+    Cairns = 2200,
+    Panes,
+    Ride,
+    AboutIvy,
+    AboutRope,
+    AboutPoles,
+    AboutGully,
+    AboutBall,
+    AboutGate,
+    AboutCatapult,
+    AboutSpout,
+    AboutBeck,
+    ToYard,
+    AboutToadstool
+};
+
+constexpr float Quarter = K_Pi / 2, TorTop = Tops + TorHeight;
+constexpr Vec3f Below{ 0, -10, 0 };  ///< for missions that nobody walks into
+
+Vec3f OnTops(float x, float z)
+{
+    return { x, Tops, z };
+}
+
+Vec3f AtBottom(float x, float z)
+{
+    return { x, Bottom, z };
+}
+
+/// Ivy, a rope, two poles and a ledge. Answers where the cairn stands.
+Vec3f PutTors(Level& level)
+{
+    constexpr float poleHeight = TorHeight + 0.45f;
+
+    PutHint(level, OnTops(TorsX - 0.8f, -9.45f), Quarter / 2, AboutIvy);
+    PutIvyWall(level, OnTops(TorsX, -9.1f), { 0.9f, TorHeight, 0.3f }).Named("Ivy");
+    PutTor(level, OnTops(TorsX, -8.4f), { 1.3f, TorHeight - 0.004f, 1.2f });
+    PutHint(level, { TorsX + 0.4f, TorTop, -8.2f }, 0, AboutRope);
+    PutRope(level, { TorsX, TorTop, -8.05f }, { TorsX, TorTop, -5.85f }).Named("Rope");
+    PutTor(level, OnTops(TorsX, -5.55f), { 1.2f, TorHeight, 1.1f });
+    PutHint(level, { TorsX + 0.42f, TorTop, -5.3f }, 0, AboutPoles);
+    PutPole(level, { TorsX, Tops + poleHeight, -4.75f }, poleHeight).Named("FirstPole");
+    PutPole(level, { TorsX, Tops + poleHeight, -4.05f }, poleHeight).Named("SecondPole");
+    PutTor(level, OnTops(TorsX, -2.8f), { 1.3f, TorHeight, 1.9f });
+    PutLedge(level, { TorsX, TorTop, -2.7f }, { 0.8f, LedgeHeight, 0.3f }).Named("Ledge");
+    PutTor(level, { TorsX, TorTop, -2.25f }, { 1, LedgeHeight - 0.004f, 0.75f });
+    level.PutVolume("PlatformCameraAgent_G", { TorsX, TorTop, -4.4f }, { 1.4f, 1, 1.4f });
+    return { TorsX, TorTop + LedgeHeight, -2.1f };
+}
+
+/// There is thistledown on either side of it.
+Vec3f PutGully(Level& level)
+{
+    constexpr float rim = Stack.x + GullyRadius, gap = GullyRadius - StackRadius;
+
+    PutCheckpoint(level, OnTops(rim + 1.3f, Stack.z + 0.1f), -Quarter, 1.4f);
+    PutHint(level, OnTops(rim + 0.55f, Stack.z - 0.5f), -Quarter, AboutGully);
+    PutCarriable(level, Carriable::Thistledown, OnTops(rim + 0.5f, Stack.z)).Named("NearDown");
+    PutCarriable(level, Carriable::Thistledown, Stack + Vec3f{ 0.05f, 0, 0.45f }).Named("FarDown");
+    PutPit(level, Stack - K_UpAxis * (GullyDepth + 0.02f), { 2 * GullyRadius, GullyDepth / 2, 2 * GullyRadius });
+    PutUpdraft(level, { rim - gap / 2, Tops - 1.5f, Stack.z }, { gap, 2.3f, 2.4f }, 7);
+    return Stack + Vec3f{ -0.3f, 0, -0.1f };
+}
+
+/// ... and a ball at either end of this.
+Vec3f PutNettleLane(Level& level)
+{
+    PutHint(level, OnTops(-2, LaneZ - 0.5f), -Quarter, AboutBall);
+    PutFleeceBall(level, OnTops(-2.4f, LaneZ)).Named("NearBall");
+    PutFleeceBall(level, OnTops(-7.1f, LaneZ + 0.85f)).Named("FarBall");
+    for (const float x : { -3.7f, -4.6f, -5.5f })
+        PutNettles(level, OnTops(x, LaneZ), LaneHalf - 0.1f);
+    PutBallBonus(level, OnTops(-3.5f, LaneZ) + K_UpAxis * 0.15f, BallBonus::Boost);
+    PutBallBonus(level, OnTops(-5.8f, LaneZ) + K_UpAxis * 0.15f, BallBonus::Brake);
+    PutBallBonus(level, OnTops(-1.4f, -4.3f) + K_UpAxis * 0.15f, BallBonus::Slide);
+    return OnTops(-7.8f, LaneZ - 0.7f);
+}
+
+void PutTops(Level& level)
+{
+    level.StartAt(OnTops(0, -9.3f));
+    PutExit(level, OnTops(0, -10.9f), K_Pi, "YARD", "SW");
+    PutHint(level, OnTops(0.65f, -10.5f), K_Pi, ToYard);
+    PutSavePoint(level, OnTops(-1.1f, -9));
+    PutLife(level, OnTops(-0.9f, -2.1f));
+
+    const Places cairns{ PutTors(level), PutGully(level), PutNettleLane(level) };
+    PutCheck(level, Below, { 0.1f, 0.1f, 0.1f }, 1, "AUTOSTART;ONLYINSTORYMODE;RTCSTART WISP");
+    PutCairnTour(level, Below, cairns, { .Defines = "AUTOSTARTIFNOTWON;ONLYINSTORYMODE;MISSIONINSMELLO", .Text = Cairns });
+    PutGate(level, OnTops(0, WallZ), 0, "M_WON #SW#MISSION_GOTO1", 2 * GateHalf - 0.2f);
+    PutHint(level, OnTops(0.7f, WallZ - 0.3f), 0, AboutGate);
+}
+
+Places GetSlideWay()
+{
+    Places way;
+    for (float z = SlideFrom; z <= SlideTo; ++z)
+        way.push_back(OnSlide(z));
+    return way;
+}
+
+void PutHillside(Level& level)
+{
+    Places way = GetSlideWay();
+    PutSlide(level, way, SlideWidth);
+    level.PutVolume("BehindCameraAgent_G", AtBottom(0, (SlideFrom + SlideTo) / 2), { 4, Tops + 1, SlideTo - SlideFrom - 2 });
+
+    way[0].z -= 0.4f;
+    way.push_back(AtBottom(0, SlideTo + 1.2f));
+    PutGlide(level, OnTops(0, WallZ + 0.8f), way, { .After = "MISSION_GOTO1", .Defines = "MISSIONINSMELLO", .Price = 40 });
+    PutCheckpoint(level, OnTops(0, WallZ + 0.3f));
+
+    PutCatapult(level, AtBottom(2.3f, 26.6f), OnTops(1.8f, -0.4f), 2.5f);
+    PutHint(level, AtBottom(2.9f, 26.8f), K_Pi, AboutCatapult);
+}
+
+/// One lies beyond stepping stones, one under mud, one on the hut and one in the reeds.
+Places HidePanes(Level& level)
+{
+    const Vec3f middle{ Pool.GetCentre().x, Pool.Min.y, Pool.GetCentre().z }, stone{ 0.4f, Bottom - Pool.Min.y, 0.45f };
+    for (const float x : { 0.72f, 0.0f })
+        PutTor(level, middle + Vec3f{ x, 0, 0 }, stone);
+
+    const Vec3f mud   = AtBottom(-1.5f, 31.4f);
+    const Spot  spout = PutSpout(level, AtBottom(-2.5f, 31.2f), 0.55f, 1.2f, K_Pi);
+    PutMudHeap(level, mud);
+    PutSpoutLever(level, AtBottom(-0.7f, 31.05f), spout, HeadingOf(mud - spout->Position));
+    PutHint(level, AtBottom(-0.95f, 31.7f), -Quarter / 2, AboutSpout);
+
+    PutToadstool(level, Hut + Vec3f{ -1.1f, 0, 0 });
+    PutHint(level, Hut + Vec3f{ -1.35f, 0, 0.45f }, Quarter / 2, AboutToadstool);
+
+    const Vec3f reeds = AtBottom(-4.3f, 26.9f);
+    PutReeds(level, reeds, 0.55f);
+    PutReeds(level, AtBottom(-4.6f, 30.6f));
+    return { { middle.x, Bottom, middle.z }, mud, Hut + Vec3f{ 0, 0.85f, 0 }, reeds };
+}
+
+void PutWash(Level& level)
+{
+    PutCheckpoint(level, AtBottom(0, SlideTo + 2.3f), 0, 7);
+    PutSavePoint(level, AtBottom(1.2f, 31.4f));
+    PutFullLife(PutPot(level, AtBottom(4.4f, 31.6f)), { 0, 0, -0.35f });
+    PutSweep(level, AtBottom(0.25f, 27.8f), Find::Pane, HidePanes(level),
+             { .After = "MISSION_GLISSADE1", .Defines = "AUTOSTARTIFNOTWON;LEVELSUCCESS;ONLYINSTORYMODE;MISSIONINSMELLO", .Text = Panes });
+    PutGate(level, BeckGate, 0, "M_WON #SW#MISSION_COLLECTTRIGGER1", 2 * GateHalf - 0.2f);
+    PutHint(level, BeckGate + Vec3f{ 0.65f, 0, -0.3f }, 0, AboutBeck);
+}
+
+void PutRiver(Level& level)
+{
+    constexpr float jetty = -Beck.From;
+
+    const BeckLine line = Beck.GetLine();
+    const float    end  = line.GetLength() - 3;
+    PutBeck(level, line);
+    PutJetty(level, line, jetty, 1);
+    PutRaft(level, line.At(jetty), line.HeadingAt(jetty));
+    PutRaftEnd(level, line, line.GetLength() - 0.6f);
+    PutWhirlpool(level, line.At(14, 0.45f));
+    PutRaftBonus(level, line.At(10, -0.3f), RaftBonus::Speed);
+    PutRaftBonus(level, line.At(19, 0.6f), RaftBonus::WrongWay);
+    PutBladder(level, line.At(24, -0.6f));
+    for (const auto& [along, left] : { Vec2f{ 7.5f, 0.65f }, { 17.5f, -0.7f }, { 22, 0.7f }, { 27, 0.65f } })
+        PutBoulder(level, line.At(along, left));
+    for (float along = 5, side = 1; along < end; along += 3.3f, side = -side)
+        PutReeds(level, line.At(along, side * 1.25f) + K_UpAxis * Bottom, 0.28f);
+
+    PutRaftRide(level, BeckGate + Vec3f{ 0, 0, 0.5f }, line.GetWay(jetty, end),
+                { .After   = "MISSION_COLLECTTRIGGER1",
+                  .Defines = "ONLYINSTORYMODE;STARTEVENIFWON;MISSIONINSMELLO;RTCFAIL ADRIFT;DISTANCEKILLEDFROMRAFT 4;"
+                             "ORIGINSUCCESSLEVEL DREAM P_PAKO RAFT",
+                  .Text    = Ride,
+                  .Time    = 45 });
+}
+
+void PutStars(Level& level)
+{
+    Places stars{ { TorsX, TorTop, -8.7f },
+                  { TorsX, TorTop + 0.08f, -6.95f },
+                  { TorsX, TorTop, -3.2f },
+                  OnTops(4.75f, -7),
+                  Stack + Vec3f{ 0.2f, 0, -0.4f },
+                  OnTops(-7.7f, -10.4f),
+                  OnTops(-4.6f, LaneZ) + K_UpAxis * 0.27f,
+                  OnTops(-8, -1.9f),
+                  OnTops(0.1f, -6),
+                  AtBottom(4.5f, 27.2f),
+                  AtBottom(-4.7f, 31.7f),
+                  Hut + Vec3f{ -1.1f, 0.9f, 0 } };
+    for (float z = 4; z < SlideTo - 2; z += 3.5f)
+        stars.push_back(OnSlide(z));
+    const Spot hunt = PutStarHunt(level, stars, { .Defines = "ONLYINSTORYMODE" });
+    PutStar(PutCrate(hunt, AtBottom(4.3f, 29.8f), 0.4f), { 0, 0, -0.35f });
+    PutStar(PutPot(hunt, OnTops(-3.2f, -0.8f)), { 0.35f, 0, 0 });
+}
+
+}  // namespace
+
+void Furnish(Level& level)
+{
+    PutTops(level);
+    PutHillside(level);
+    PutWash(level);
+    PutRiver(level);
+    PutStars(level);
+    PutDeathStage(level, { 0, 28, 0 });
+
+    std::vector<Outline> ways = GetPaths();
+    ways.push_back(GetSlideWay());
+    AddWays(level, ways);
+}
+
+}  // namespace sheepwash

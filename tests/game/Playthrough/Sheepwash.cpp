@@ -1,0 +1,304 @@
+#include "game/Playthrough/Walkthrough.h"
+
+#include "Flow/ScriptManager_G.h"
+#include "Levels/Sheepwash/DreamPlan.h"
+#include "Levels/Sheepwash/SheepwashPlan.h"
+#include "Missions/MissionManager_G.h"
+#include "Movement/CreaturesMove_G.h"
+#include "Progress/LevelData_G.h"
+#include "game/Pilot/Carrying.h"
+#include "game/Pilot/Climbing.h"
+#include "game/Pilot/Missions.h"
+#include "game/Pilot/Riding.h"
+#include "game/Pilot/Scenes.h"
+#include "game/Pilot/Things.h"
+#include "game/Playing.h"
+
+using namespace sheepwash;
+
+namespace {
+
+const Setup OnTheMoor{ .Play = "PlayLevel SW P_PAKO", .AwaitsHero = false };
+
+bool IsIn(std::string_view level)
+{
+    return ScriptMgr().CurrentLevel.Get() == ScriptMgr().FindLevelQuietly(level);
+}
+
+/// Until the game has said that it is one.
+void TouchCairn(Pilot& pilot, const Vec3f& cairn)
+{
+    Follow(pilot, { cairn }, [] { return GetDialog(); });
+    WaitForControl(pilot);
+}
+
+void ClimbTors(Pilot& pilot)
+{
+    const auto at = [](float z) { return Vec3f{ TorsX, 0, z }; };
+    Follow(pilot, { { 2, 0, -9.9f }, at(-9.9f), at(-9.5f) });
+    pilot.TakePicture("sw-02-ivy");
+    ClimbWallTo(pilot, "Ivy");
+    pilot.WalkTo(at(-8.4f));
+    JumpOnto(pilot, "Rope");
+    BalanceTo(pilot, at(-7));
+    pilot.TakePicture("sw-03-rope");
+    BalanceTo(pilot, at(-5.3f));
+    pilot.WalkTo(at(-5.18f));
+    JumpOnto(pilot, "FirstPole");
+    pilot.TakePicture("sw-04-poles");
+    SwingTo(pilot, "SecondPole");
+    SwingTo(pilot, "Ledge");
+    ClimbLedgeTo(pilot, "Ledge");
+    TouchCairn(pilot, at(-2.1f));
+    pilot.TakePicture("sw-05-cairn");
+    Follow(pilot, { at(-3.2f), { 2, 0, -3.4f }, { 0.1f, 0, -6 }, { -0.3f, 0, Stack.z } });
+}
+
+void CrossGully(Pilot& pilot)
+{
+    PickUp(pilot, "NearDown");
+    pilot.RunThrough(Stack + Vec3f{ 1.9f, 0, 0 });
+    pilot.TakePicture("sw-06-gully");
+    FlyTo(pilot, Stack + Vec3f{ 0.3f, 0, 0 });
+    TouchCairn(pilot, Stack + Vec3f{ -0.3f, 0, -0.1f });
+    PickUp(pilot, "FarDown");
+    FlyTo(pilot, Stack + Vec3f{ GullyRadius + 0.9f, 0, 0.3f });
+    Follow(pilot, { { -0.2f, 0, -7 }, { 0, 0, LaneZ }, { -1.6f, 0, LaneZ } });
+}
+
+void RollOverNettles(Pilot& pilot)
+{
+    MountBall(pilot, "NearBall");
+    RollTo(pilot, { -4, 0, LaneZ });
+    pilot.TakePicture("sw-07-nettles");
+    RollTo(pilot, { -6.8f, 0, LaneZ });
+    LeaveBall(pilot, { -1, 0, 0 });
+    WinMission(pilot, "MISSION_GOTO1", { { -7.8f, 0, LaneZ - 0.7f } });
+    WaitForControl(pilot);
+    MountBall(pilot, "FarBall");
+    for (const float x : { -6.8f, -6.0f, -4.5f, -2.9f })
+        RollTo(pilot, { x, 0, LaneZ }, 0.25f);
+    LeaveBall(pilot, { 1, 0, 0.5f });
+    Follow(pilot, { { -1.6f, 0, LaneZ + 0.6f }, { 0, 0, LaneZ + 0.6f } });
+}
+
+void SteerDownSlide(Pilot& pilot)
+{
+    constexpr float lookAhead = 1.2f;
+    pilot.SteerTo(OnSlide(pilot.GetPosition().z + lookAhead));
+}
+
+void SlideDown(Pilot& pilot)
+{
+    BeginMission(pilot, "MISSION_GLISSADE1");
+    const auto steer = [&] { SteerDownSlide(pilot); };
+    pilot.Until(
+        "slide half way", [&] { return pilot.GetPosition().z > 9; }, 15, steer);
+    pilot.TakePicture("sw-08-slide");
+    pilot.Until(
+        "slide to the flags", [&] { return pilot.GetPosition().z > SlideTo; }, 15, steer);
+    WinMission(pilot, "MISSION_GLISSADE1", { { 0, 0, SlideTo + 1.2f } });
+    WaitForControl(pilot);
+}
+
+void GatherPanes(Pilot& pilot)
+{
+    const Vec3f pool = Pool.GetCentre(), stone = pool + Vec3f{ 0.72f, 0, 0 }, kerb{ Pool.Max.x + 0.12f, 0, pool.z };
+
+    BeginMission(pilot, "MISSION_COLLECTTRIGGER1");
+    Follow(pilot, { { 0, 0, 26.8f }, { -4.3f, 0, 26.9f }, { -0.4f, 0, 27 }, { -0.3f, 0, pool.z } });
+    pilot.WalkTo(kerb);
+    pilot.TakePicture("sw-09-pool");
+    for (const Vec3f& step : { stone, pool, stone, kerb }) {
+        pilot.DoubleJumpTo(step);
+        pilot.WaitFor(State::Wait);
+    }
+
+    Follow(pilot, { { 0, 0, 30.9f }, "SPOUT_LEVER" });
+    pilot.Wait(1.6f);
+    pilot.TakePicture("sw-10-spout");
+    pilot.Until("see the mud go", [&] { return !IsThere(pilot, "MUD_HEAP"); });
+    Follow(pilot, { { -1.5f, 0, 31.4f }, { 0.6f, 0, 30.6f } });
+
+    pilot.WalkTo(Hut + Vec3f{ -1.5f, 0, 0 });
+    pilot.TakePicture("sw-11-hut");
+    SpringTo(pilot, "IT_TOADSTOOL", Hut + Vec3f{ -0.3f, 0, 0 });
+    WinMission(pilot, "MISSION_COLLECTTRIGGER1", { Hut });
+    WaitForControl(pilot);
+    Follow(pilot, { Hut + Vec3f{ -0.5f, 0, -1.2f }, { 0, 0, 30 }, { 0, 0, 31.6f } });
+}
+
+/// Downstream from wherever he is, stroking hard.
+void PaddleUntil(Pilot& pilot, const Valley& beck, const Pilot::Condition& isEnough)
+{
+    constexpr float lookAhead = 1;
+
+    std::vector<Vec3f> way;
+    for (float x = pilot.GetPosition().x + lookAhead; x < beck.To; ++x)
+        way.push_back({ x, 0, beck.MiddleAt(x) });
+    PaddleAlong(pilot, way, isEnough);
+}
+
+void RideToEnd(Pilot& pilot, const Valley& beck, const std::string& mission, std::string_view nextLevel)
+{
+    const MissionRecord& record = GetRecord(mission);
+    PaddleUntil(pilot, beck, [&] { return record.IsWon() || IsIn(nextLevel); });
+    pilot.Until("come to " + std::string(nextLevel), [&] { return IsIn(nextLevel); });
+    WaitForControl(pilot, 60);
+}
+
+void RideDown(Pilot& pilot, const Valley& beck, const std::string& mission, const std::string& picture, std::string_view nextLevel)
+{
+    PaddleUntil(pilot, beck, [&] { return pilot.GetPosition().x > beck.From + 8; });
+    pilot.TakePicture(picture);
+    RideToEnd(pilot, beck, mission, nextLevel);
+}
+
+/// For the set-up of a test: the story is so far, and he stands there.
+void SkipTo(Pilot& pilot, const Vec3f& place, std::initializer_list<const char*> won = {})
+{
+    WaitForControl(pilot, 60);
+    for (const char* const mission : won) {
+        if (FindMission(mission))
+            MissionManager_G::Get().WinMission(&GetRecord(mission));
+        GetRecord(mission).SetWon(true);
+        ScriptMgr().UpdateUnlocks();
+        WaitForControl(pilot);
+    }
+    pilot.GetMover().TeleportOriented(place, {});
+    WaitForControl(pilot);
+}
+
+void SkipToRaft(Pilot& pilot)
+{
+    SkipTo(pilot, BeckGate - K_ForwardAxis * 0.5f, { "MISSION_GOTO1", "MISSION_GLISSADE1", "MISSION_COLLECTTRIGGER1" });
+    BeginMission(pilot, "MISSION_RAFT1");
+}
+
+/// The first choice buys it, the second one starts it.
+void PlayFromShop(Pilot& pilot, const std::string& game, std::string_view level)
+{
+    WaitForDialog(pilot, "MAIN");
+    for (const std::string& button : { std::string("Extras"), std::string("Games"), game, game })
+        Choose(pilot, button);
+    pilot.Until("come to " + std::string(level), [&] { return IsIn(level); });
+    WaitForControl(pilot, 60);
+}
+
+void WaitUntilBackAboard(Pilot& pilot, const Valley& beck, const std::function<void()>& doing)
+{
+    const Vec3f mooring = beck.GetLine().At(2.5f);
+    pilot.Until(
+        "be put back on the raft", [&] { return pilot.GetState() == State::Raft && pilot.GetDistanceTo(mooring) < 0.5f; }, 60, doing);
+    WaitForControl(pilot);
+}
+
+}  // namespace
+
+void PlaySheepwash(Pilot& pilot)
+{
+    WaitForControl(pilot, 60);
+    pilot.TakePicture("sw-01-start");
+    ClimbTors(pilot);
+    CrossGully(pilot);
+    RollOverNettles(pilot);
+    SlideDown(pilot);
+    GatherPanes(pilot);
+    BeginMission(pilot, "MISSION_RAFT1");
+    RideDown(pilot, Beck, "MISSION_RAFT1", "sw-12-raft", "DREAM");
+    RideDown(pilot, DreamBeck, "MISSION_DREAM1", "sw-13-dream", "KN");
+}
+
+TEST(Sheepwash, IsPlayedToItsEnd)
+{
+    Pilot pilot(OnTheMoor);
+    PlaySheepwash(pilot);
+}
+
+TEST(Sheepwash, TheWispGreetsHimOnlyOnce)
+{
+    Pilot pilot(OnTheMoor);
+    WaitForScene(pilot, "WISP");
+    for (int shot = 1; GetScene(); ++shot) {
+        pilot.Wait(3.5f);
+        pilot.TakePicture("sw-wisp-" + std::to_string(shot));
+    }
+    WaitForControl(pilot);
+    EXPECT_TRUE(FindMission("MISSION_GOTO1"));
+
+    pilot.Command(OnTheMoor.Play);
+    WaitForControl(pilot, 8);
+}
+
+TEST(Sheepwash, HoldsTheHeroWhateverHeDoes)
+{
+    Pilot        pilot(OnTheMoor);
+    std::mt19937 dice(1);
+    WaitForControl(pilot, 60);
+    pilot.Fumble(60, dice, [&] {
+        if (!pilot.HasHero() || !IsIn("SW") || ScriptMgr().IsCutSceneRunning)
+            return;
+        const Vec3f hero = pilot.GetPosition();
+        ASSERT_GT(hero.y, Tops - GullyDepth - 0.1f) << pilot.GetTime();
+        ASSERT_LT(DistanceOutside(GetPasture(), hero.x, hero.z), 0) << pilot.GetTime();
+    });
+}
+
+TEST(Sheepwash, BringsHimBackFromTheGullyAndFromTheFootOfTheSlide)
+{
+    Pilot pilot(OnTheMoor);
+    SkipTo(pilot, { 0, Tops, Stack.z + 0.3f });
+    Follow(pilot, { Stack + Vec3f{ 0, 0, 0.3f } }, [&] { return pilot.GetPosition().y < Tops - 1; });
+    pilot.Until("be back on the tops", [&] { return pilot.GetPosition().y > Tops - 0.1f; });
+    EXPECT_TRUE(HasControl(pilot));
+
+    SkipTo(pilot, { 2.3f, Bottom, 27.05f });
+    pilot.Forget();
+    SpringTo(pilot, "IT_CATAPULT", OnSlide(0));
+    EXPECT_NEAR(pilot.GetPosition().y, Tops, 0.05f);
+    EXPECT_EQ(pilot.GetLifeLost(), 0);
+}
+
+TEST(Sheepwash, TheRideBeginsAgainForWhoLagsBehindOrGoesAshore)
+{
+    const BeckLine line = Beck.GetLine();
+    Pilot          pilot(OnTheMoor);
+    SkipToRaft(pilot);
+
+    PaddleTo(pilot, line.At(6));
+    pilot.Until(
+        "lose the wisp", [] { return ScriptMgr().IsCutSceneRunning; }, 60, [&] { pilot.SteerTo(line.At(4.5f)); });
+    pilot.Wait(2);
+    pilot.TakePicture("sw-adrift");
+    WaitUntilBackAboard(pilot, Beck, [&] { pilot.Steer({}); });
+
+    PaddleTo(pilot, line.At(9, 0.7f));
+    pilot.Press(Key::Jump, 0.2f);
+    WaitUntilBackAboard(pilot, Beck, [&] { pilot.SteerTo(line.OnBank(5, 1)); });
+
+    RideToEnd(pilot, Beck, "MISSION_RAFT1", "DREAM");
+}
+
+TEST(Sheepwash, TheDreamHasAnEndWhateverHeDoesInIt)
+{
+    Pilot        pilot({ .Play = "PlayLevel DREAM P_PAKO", .AwaitsHero = false });
+    std::mt19937 dice(2);
+    WaitForControl(pilot, 60);
+    pilot.Fumble(20, dice);
+    RideToEnd(pilot, DreamBeck, "MISSION_DREAM1", "KN");
+}
+
+TEST(Sheepwash, TheSlideAndTheDreamArePlayedFromTheShop)
+{
+    Pilot      pilot({ .Play = AtTheTitle.Play, .Lines = "BeRich", .AwaitsHero = false });
+    const auto isWon = [] { return GetDialogName() == "MINIGAMESUCCESS"; };
+
+    PlayFromShop(pilot, "The peat slide", "SW");
+    pilot.Until("slide to the flags", isWon, 30, [&] { SteerDownSlide(pilot); });
+    pilot.Steer({});
+    WaitForDialog(pilot, "MINIGAMESUCCESS");
+    Choose(pilot, "Quit");
+
+    PlayFromShop(pilot, "The dream", "DREAM");
+    PaddleUntil(pilot, DreamBeck, isWon);
+}
