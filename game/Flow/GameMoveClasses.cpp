@@ -92,7 +92,7 @@ constexpr ClassRow Classes[] = {
     { "LiquidFlow_G", "ManipulatorSceneDraw_K", &K_Make<LiquidFlow_G> },
     { "PaddleChecker_G", "Manipulator", &K_Make<PaddleChecker_G> },
     { "IT_COLLECTMove_G", "ObjectMove", &K_Make<IT_COLLECTMove_G> },
-    { "IT_SOURCEENERGYMove_G", "ObjectMove", nullptr },
+    { "IT_SOURCEENERGYMove_G", "ObjectMove", &K_Make<IT_SOURCEENERGYMove_G> },
     { "RtcScripted_G", "RtcPlayer", &K_Make<RtcScripted_G> },
     { "MemoryCardManager_C", "Manipulator", &K_Make<MemoryCardManager_C> },
     { "VibrationManager_C", "Manipulator", &K_Make<VibrationManager_C> },

@@ -51,3 +51,6 @@ private:
     bool  Blinks    = false;
     float BlinkTime = 0;
 };
+
+/// Of a source of energy, which moves like any plain object.
+class IT_SOURCEENERGYMove_G : public ObjectMove_K {};

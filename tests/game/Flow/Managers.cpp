@@ -221,3 +221,10 @@ TEST(LevelManipulator, NoScreenStaysBlackForEver)
     Step(*ScriptMgr().GetLevelManipulator(), 2);
     EXPECT_FALSE(Fade::IsRunning());
 }
+
+TEST(GameClasses, ThoseThatNoLevelUsesCanBeCreatedToo)
+{
+    Backstage stage;
+    for (const char* name : { "IT_SOURCEENERGYMove_G", "EnemiesMove_G", "BaseInGameDatas_G" })
+        EXPECT_TRUE(gData.ClassMgr->NewObjectByName(name).IsValid()) << name;
+}
