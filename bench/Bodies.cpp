@@ -78,7 +78,7 @@ Cost MeasureOurs(const Scene& scene)
 {
     const auto side = static_cast<float>(scene.Side);
     Course     course;
-    PutLawn(course, side, { 0, -1, 0 });
+    PutLawn(course, side / 2 + 2, { side / 2, -1, side / 2 });
     course.StartAt({ -1, -1, -1 });
     PutBodyFloor(course, scene.Side, scene.Side, [&](float u, float v) { return scene.GetGround(u * side, v * side); });
     course.AddProp("SPHERE", Shape().Use("STONE").Ball({}, { Radius, Radius, Radius }), { .Spheres = { { "DURL", { 0, 0, 0, Radius } } } });
