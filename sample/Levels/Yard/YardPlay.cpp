@@ -2,10 +2,13 @@
 
 #include "Levels/Yard/YardParts.h"
 
+#include "Levels/Yard/PondScene.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Levels/Yard/YardThings.h"
 #include "Pieces/Carriables.h"
 #include "Pieces/Climbing.h"
+#include "Pieces/Bodies.h"
+#include "Pieces/DeathStage.h"
 #include "Pieces/Enemies.h"
 #include "Pieces/Ground.h"
 #include "Pieces/GroundCover.h"
@@ -52,11 +55,13 @@ void PutWaysInAndOut(Level& yard)
     PutSavePoint(yard, OnGround(-1.2f, -2.2f));
     PutHint(yard, OnGround(-1.65f, -1.9f), K_Pi, AboutSaving);
     PutCheckpoint(yard, OnGround(0.75f, 0.2f));
+    PutDeathStage(yard);
 }
 
 void PutStory(Level& yard)
 {
-    PutCheck(yard, Below, { 0.1f, 0.1f, 0.1f }, 1, "AUTOSTART;MPEGSTART INTRO");
+    AddPondScene(yard);
+    PutCheck(yard, Below, { 0.1f, 0.1f, 0.1f }, 1, "AUTOSTART;MPEGSTART INTRO;RTCSTART POND");
 
     const Places apples = { OnGround(0.3f, -1.6f),
                             OnGround(1.6f, -2.9f),
@@ -143,6 +148,20 @@ void PutLivestock(Level& yard)
     PutDucks(yard, round);
 }
 
+/// Their floor ends in a rim, before the walls and the terrace.
+void PutThingsThatRoll(Level& yard)
+{
+    constexpr float back = 2.6f, rim = 1;
+
+    PutBodyFloor(yard, 32, 24, [](float across, float along) {
+        const bool isRim = across < 0.01f || across > 0.99f || along < 0.01f || along > 0.99f;
+        return Above(std::lerp(-HalfYard - 0.25f, HalfYard + 0.25f, across), std::lerp(-HalfYard - 0.25f, back, along), isRim ? rim : 0);
+    });
+    PutFootball(yard, OnGround(1.5f, 0.2f));
+    PutBarrel(yard, OnGround(3.5f, 1.7f));
+    PutCask(yard, OnGround(3.6f, 0.9f), 1);
+}
+
 /// For his nose: a round, and branches to all that it may lead to.
 void LayTrails(Level& yard)
 {
@@ -190,6 +209,7 @@ void FurnishYard(Level& yard)
     PutAsides(yard);
     PutStarsAndToys(yard);
     PutLivestock(yard);
+    PutThingsThatRoll(yard);
     LayTrails(yard);
     FenceIn(yard);
 }
