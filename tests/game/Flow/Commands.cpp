@@ -143,6 +143,8 @@ TEST(Commands, TakeAnyWordsAtAnyMoment)
             pilot.RunFrame();
         }
         gData.Cons->StopScripts();
+        gData.Cons->InterpretLine("CloseBF");  // a load may have been cut off
+        gData.Cons->InterpretLine("CheckHandles");
         gData.Cons->ExecuteLine("PauseConsole OFF;ReadParameters 1;PlayLevel COURSE P_PAKO");
         pilot.WaitForHero();
     }
