@@ -5,9 +5,9 @@
 #include "Levels/Yard/PondScene.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Levels/Yard/YardThings.h"
+#include "Pieces/Bodies.h"
 #include "Pieces/Carriables.h"
 #include "Pieces/Climbing.h"
-#include "Pieces/Bodies.h"
 #include "Pieces/DeathStage.h"
 #include "Pieces/Enemies.h"
 #include "Pieces/Ground.h"
@@ -143,7 +143,7 @@ void PutLivestock(Level& yard)
     Places round;
     for (int corner = 0; corner < 6; ++corner) {
         const float around = K_Pi * static_cast<float>(corner) / 3;
-        round.push_back({ PondPlace.x + 0.6f * std::sin(around), WaterLevel - 0.02f, PondPlace.z + 0.6f * std::cos(around) });
+        round.push_back({ -2.7f + 0.45f * std::sin(around), 0.03f, -1.5f + 0.45f * std::cos(around) });
     }
     PutDucks(yard, round);
 }

@@ -143,9 +143,10 @@ TEST(Commands, TakeAnyWordsAtAnyMoment)
             pilot.RunFrame();
         }
         gData.Cons->StopScripts();
-        gData.Cons->InterpretLine("CloseBF");  // a load may have been cut off
-        gData.Cons->InterpretLine("CheckHandles");
-        gData.Cons->ExecuteLine("PauseConsole OFF;ReadParameters 1;PlayLevel COURSE P_PAKO");
+        gData.Cons->Execute("PauseConsole OFF");
+        pilot.Wait(1);
+        pilot.Command("CheckHandles");  // a world whose start was cut off goes
+        gData.Cons->ExecuteLine("ReadParameters 1;PlayLevel COURSE P_PAKO");
         pilot.WaitForHero();
     }
 }

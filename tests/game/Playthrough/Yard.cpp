@@ -41,7 +41,9 @@ void FindWick(Pilot& pilot)
     pilot.TakePicture("yard-4-lookout");
 
     pilot.JumpTo({ 2.4f, 0, 0.6f });
-    Follow(pilot, { { 0, 0, -0.6f }, { -3.6f, 0, -0.6f }, { -4.4f, 0, 0.2f }, { -4.4f, 0, 2 } });
+    Follow(pilot, { { 0, 0, -0.6f }, { -1.4f, 0, -0.6f } });
+    pilot.TakePicture("yard-ducks");
+    Follow(pilot, { { -3.6f, 0, -0.6f }, { -4.4f, 0, 0.2f }, { -4.4f, 0, 2 } });
     PickUp(pilot, "IT_WICK");
     pilot.TakePicture("yard-5-wick");
     WinMission(pilot, "MISSION_CONTAINER1", { { -4.4f, 0, 0.2f }, { -3.6f, 0, -0.6f }, { -0.4f, 0, -0.6f }, { 0.1f, 0, 1.45f } });
