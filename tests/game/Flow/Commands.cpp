@@ -145,7 +145,8 @@ TEST(Commands, TakeAnyWordsAtAnyMoment)
         gData.Cons->StopScripts();
         gData.Cons->Execute("PauseConsole OFF");
         pilot.Wait(1);
-        pilot.Command("CheckHandles");  // a world whose start was cut off goes
+        gData.Cons->Execute("CheckHandles");  // a world whose start was cut off goes
+        pilot.Wait(1);
         gData.Cons->ExecuteLine("ReadParameters 1;PlayLevel COURSE P_PAKO");
         pilot.WaitForHero();
     }

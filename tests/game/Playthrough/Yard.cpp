@@ -1,5 +1,6 @@
 #include "game/Playthrough/Walkthrough.h"
 
+#include "Flow/ScriptManager_G.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Vocabulary/Texts.h"
 #include "game/Pilot/Carrying.h"
@@ -75,7 +76,7 @@ TEST(Yard, HoldsTheHeroWhateverHeDoes)
     std::mt19937      dice(1);
     WaitForControl(pilot, 40);
     pilot.Fumble(60 * (minutes ? std::strtof(minutes, nullptr) : 1), dice, [&] {
-        if (!pilot.HasHero())
+        if (!pilot.HasHero() || ScriptMgr().Life.IsDead() || ScriptMgr().IsGameplayBlocked())  // he may be on the stage of deaths
             return;
         const Vec3f hero = pilot.GetPosition(), eye = pilot.GetEye();
         ASSERT_GT(hero.y, GroundHeight(hero.x, hero.z) - 0.05f) << pilot.GetTime();
