@@ -1,3 +1,4 @@
+#include "Games/GameManager_K.h"
 #include "Progress/DialogGroup_G.h"
 #include "Progress/GameDefinitions.h"
 #include "Progress/LevelData_G.h"
@@ -142,12 +143,11 @@ TEST(Commands, TakeAnyWordsAtAnyMoment)
             }
             pilot.RunFrame();
         }
+        // What is still queued is dropped, but not in the middle of a load.
+        pilot.Until(
+            "see a game", [] { return gData.GameMgr->GetGameCount() > 0; }, 60, [] { gData.Cons->Execute("PauseConsole OFF"); });
         gData.Cons->StopScripts();
-        gData.Cons->Execute("PauseConsole OFF");
-        pilot.Wait(1);
-        gData.Cons->Execute("CheckHandles");  // a world whose start was cut off goes
-        pilot.Wait(1);
-        gData.Cons->ExecuteLine("ReadParameters 1;PlayLevel COURSE P_PAKO");
+        gData.Cons->ExecuteLine("PauseConsole OFF;ReadParameters 1;PlayLevel COURSE P_PAKO");
         pilot.WaitForHero();
     }
 }
