@@ -69,6 +69,7 @@ void CreaturesMove_G::StateDash(float dt, const CreatureInput& input)
     if (StateValue > LetGoTime)
         return ChangeState(State::Wait);
 
+    AlignAxis = GroundNormal;
     DashOnGround(dt);
     if (StateTime > AnimMark) {
         PlayDashRunAnim(input);

@@ -224,6 +224,8 @@ void CreaturesMove_G::StateFireRun(float dt, const CreatureInput& input)
         return;
 
     EndEngagement();
+    AlignAxis = GroundNormal;
+
     const Vec3f forward  = GetForwardXZ();
     const Vec3f side     = { forward.z, 0, -forward.x };
     const Vec3f push     = side * (FireSteering * MoveVector.DotProduct(side)) + DownVector * Creature->GetTuningValue();

@@ -24,7 +24,6 @@ constexpr float DecayRate       = 0.1f;  ///< of the speed along the ground, in 
 constexpr float LeastLoss       = 0.001f;
 constexpr float LeastFlightTime = 0.05f;
 constexpr float StoneGravity    = 9.81f;  ///< for a jump that has no length to be timed by
-constexpr float DeadZone        = 0.33f;  ///< of the base speed: a slower player stands in the air
 constexpr float SinkSpeed       = -0.1f;  ///< after a ceiling, and while he lands
 
 constexpr float WallCatchDelay = 0.3f;   ///< seconds: he gets away from the wall that he jumped off
@@ -95,12 +94,6 @@ float CreaturesMove_G::PullJumpDown(float dt)
 {
     const float share = std::exchange(Jump.HasRisen, true) ? 1 : 0.5f;
     return Velocity.y - Jump.Gravity * dt * share;
-}
-
-Vec3f CreaturesMove_G::WithoutCreeping(const Vec3f& velocity) const
-{
-    const float least = DeadZone * GetBaseSpeed();
-    return IsPlayer() && velocity.GetNorm2XZ() < least * least ? Vec3f{ 0, velocity.y, 0 } : velocity;
 }
 
 void CreaturesMove_G::StepJump(float dt, bool alongJumpDir, bool faceBackwards, bool capFall)

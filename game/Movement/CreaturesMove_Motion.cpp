@@ -154,6 +154,7 @@ void CreaturesMove_G::StepOnGround(float dt, const Vec3f& move, float speed, boo
         velocity = SinkOrFloat(dt, velocity);
     }
 
+    // A cut-scene holds him still, unless it is the one that walks him.
     if (IsPlayer() && ScriptMgr().IsCutSceneRunning && !CutSceneLetsPlayerAct() && GetCurrentOrderType() != OrderType::GotoAbsPos)
         velocity = {};
     SetVelocity(velocity);
@@ -183,13 +184,15 @@ Vec3f CreaturesMove_G::GetGravityStep(float dt) const
     return DownVector * (dt * Creature->GetTuningValue());
 }
 
+Vec3f CreaturesMove_G::WithoutCreeping(const Vec3f& velocity) const
+{
+    return IsPlayer() && IsCreeping(velocity, GetBaseSpeed()) ? Vec3f{ 0, velocity.y, 0 } : velocity;
+}
+
 void CreaturesMove_G::MoveInAir(float dt, const Vec3f& horizontal, bool faceBackwards)
 {
-    const float speed    = GetBaseSpeed();
-    const Vec3f across   = horizontal.IsEqual({}) ? MoveVector * speed : horizontal;
-    Vec3f       velocity = Vec3f{ across.x, K_MinFloat(Velocity.y, Heading.y), across.z } + GetGravityStep(dt);
-    if (IsPlayer() && IsCreeping(velocity, speed))
-        velocity.x = velocity.z = 0;
+    const Vec3f across   = horizontal.IsEqual({}) ? MoveVector * GetBaseSpeed() : horizontal;
+    const Vec3f velocity = WithoutCreeping(Vec3f{ across.x, K_MinFloat(Velocity.y, Heading.y), across.z } + GetGravityStep(dt));
     SetVelocity(velocity);
     SetHeading(faceBackwards ? -velocity : velocity);
     if (velocity.y > 0)

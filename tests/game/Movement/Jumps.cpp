@@ -127,6 +127,28 @@ TEST(Dash, IsFasterTurnsAboutAndEndsWithItsButton)
     EXPECT_FALSE(hero.IsDashing());
 }
 
+TEST(Dash, TiltsHimWithTheGroundAndNotWithHisLastSlide)
+{
+    constexpr Vec3f climb{ 0, 0.8f, 4 };
+
+    Course course;
+    PutLawn(course, 12);
+    PutRamp(course, { 0, 0, 3 }, Vec3f{ 0, 0, 3 } + climb, 2);
+    Pilot      pilot(course);
+    const auto getUpAt = [&](float z) {
+        pilot.Until(
+            "dash on", [&] { return pilot.GetPosition().z > z; }, 4, [&] { pilot.Steer(K_ForwardAxis); });
+        return pilot.GetMover().GetRotation().RotateVec3(K_UpAxis);
+    };
+    pilot.GetMover().AlignAxis = { 0.6f, 0.8f, 0 };
+    pilot.Hold(Key::Dash);
+
+    EXPECT_NEAR(getUpAt(2.5f).y, 1, 0.001f);
+    EXPECT_NEAR(getUpAt(6).z, -climb.y / climb.GetNorm(), 0.03f);
+    EXPECT_THAT(pilot.GetStates(), testing::Not(testing::Contains(State::Fall)));
+    EXPECT_EQ(pilot.GetState(), State::Dash);
+}
+
 TEST(Dash, BumpsIntoAWallAndStumblesUpASteepRamp)
 {
     Course course;
