@@ -19,9 +19,11 @@ constexpr Rect2D ClockBoxAside{ 0, 0.02f, 0.17f, 0.08f };  // the middle is the 
 constexpr float  BoardTop = 0.77f, BoardHeight = 0.17f, BoardMargin = 0.02f;
 constexpr float  DishTop = 0.78f, DishWidth = 0.1f, DishHeight = 0.133f, DishStep = 0.12f;
 
-/// From left to right.
-constexpr MissionType DishOrder[] = { MissionType::CookingSoup, MissionType::CookingPlate, MissionType::CuttingPotatoes,
-                                      MissionType::CookingCake };
+/// From left to right. Of three dishes, the plates come first.
+constexpr MissionType DishOrder[]    = { MissionType::CookingSoup, MissionType::CookingPlate, MissionType::CuttingPotatoes,
+                                         MissionType::CookingCake };
+constexpr MissionType OrderOfThree[] = { MissionType::CookingPlate, MissionType::CookingSoup, MissionType::CuttingPotatoes,
+                                         MissionType::CookingCake };
 
 bool IsDishBeingMade()
 {
@@ -62,7 +64,7 @@ void PageMorventiMaking::Draw(Viewport_K& viewport)
     board.Draw();
 
     Rect2D place{ board.Box.X + BoardMargin, DishTop, DishWidth, DishHeight };
-    for (const MissionType type : DishOrder) {
+    for (const MissionType type : count == 3 ? OrderOfThree : DishOrder) {
         if (!trial->HasDishOfType(type))
             continue;
         Owner->DrawSprite({ .Icon = trial->GetDishIcon(type), .Box = Owner->GetCanvas().KeepShape(VirtualScreen.Part(place)) });
