@@ -9,6 +9,7 @@
 #include "Objects/GameParticleMgr_G.h"
 #include "Objects/IT_Break.h"
 #include "Objects/IT_CarryingMove.h"
+#include "Objects/IT_Condition.h"
 #include "Scene/ObjectDatas_K.h"
 #include "Vocabulary/Names.h"
 
@@ -43,6 +44,13 @@ std::optional<float> GetDistanceOfPlayer(const Node_K& node)
     if (!player || !player->GetNode())
         return {};
     return Vec3f::Distance(player->GetNode()->GetWorldPosition(), node.GetWorldPosition());
+}
+
+/// The level's conditions neither hide nor move what is in somebody's hands.
+void SuspendConditions(HandleTo<Node_K> node, bool suspends)
+{
+    if (IT_Condition* const conditions = ScriptMgr().Conditions.Get())
+        suspends ? conditions->Suspend(node) : conditions->Resume(node);
 }
 
 }  // namespace
@@ -90,6 +98,8 @@ void IT_Carrying::OnRegisterInGame(HandleTo<Game_K> game)
 
 void IT_Carrying::Reset()
 {
+    if (Carrier)
+        SuspendConditions(Node, false);
     Carrier            = {};
     Node_K* const node = Node.Get();
     if (!node)
@@ -136,6 +146,7 @@ void IT_Carrying::PickUp(CreaturesMove_G& carrier)
 {
     carrier.SetCarriedObject(&GetOwnMover());
     Carrier = &carrier;
+    SuspendConditions(Node, true);
     PlayAnim(Anim::ObjectTaken);
     if (Defines.Uses.Has(CarryKind::Stick))
         Node->Flags.Set(NodeFlag::NeverCollides);  // it is still drawn
@@ -179,6 +190,7 @@ void IT_Carrying::Throw(bool tilt, bool dispose, float speed)
     carrier->Partner = &mover;
     mover.Partner    = carrier;
     Carrier          = {};
+    SuspendConditions(Node, false);
     if (World_K* const world = Game ? Game->GetWorld() : nullptr)
         mover.CheckVolumes(*world, false);
 }

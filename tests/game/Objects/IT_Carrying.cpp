@@ -6,6 +6,7 @@
 #include "Pieces/Pickups.h"
 #include "Scene/ObjectDatas_K.h"
 #include "game/Pilot/Carrying.h"
+#include "game/Pilot/Things.h"
 #include "game/Playing.h"
 
 namespace {
@@ -49,6 +50,22 @@ TEST_F(Carrying, EveryThingIsLiftedCarriedAndPutDown)
         EXPECT_LT(Vec3f::Distance(pilot.Locate(nameOf(thing)), placeOf(thing, 0)), 0.25f) << nameOf(thing);
         EXPECT_NEAR(pilot.Locate(nameOf(thing)).y, 0, 0.02f);
     }
+}
+
+TEST_F(Carrying, ConditionsWaitUntilItIsPutDown)
+{
+    PutCarriable(Meadow, Carriable::Sack, Ahead).Named("Thing").Define("CONDITION_OBJECT;HIDE_O_HIDDEN Sign");
+    Meadow.Mark("Sign", { 2, 0, 0 });
+    Pilot pilot(Meadow);
+
+    PickUp(pilot, "Thing");
+    pilot.Find("Sign")->RemoveFromWorld(false);
+    pilot.Wait(0.5f);
+    ASSERT_TRUE(IsThere(pilot, "Thing"));
+
+    PutDown(pilot);
+    pilot.Wait(0.5f);
+    EXPECT_FALSE(IsThere(pilot, "Thing"));
 }
 
 TEST_F(Carrying, HeStepsBackFromAWallToPutItDown)
