@@ -2,12 +2,30 @@
 
 #include "Creatures/LightVolAnimatedAgent_K.h"
 #include "Vocabulary/InstanceList.h"
+#include "Vocabulary/Messages.h"
 
-// STAND-IN: it has its list, but not yet its idling.
+class MissionVolumeAgent_G;
+
+/// A bystander: plays one idle animation after another, and excited ones while the mission that it hangs under runs.
+/// A player's mover keeps him away from its body.
 class GangAgent_G : public AgentClassOf<GangAgent_G, LightVolAnimatedAgent_K> {
 public:
+    GangAgent_G() { Kind.Set(AgentKind::Repulses); }
+    ~GangAgent_G() override { All.Remove(*this); }
+
+    void Reset() override;
+    void OnRegisterInGame(HandleTo<Game_K> game) override;
+
     static const InstanceList<GangAgent_G>& GetAll() { return All; }
 
+    int                           RunIdling(int code, BehaviorEntry& entry);
+    static constexpr BehaviorList OwnBehaviors{ &K_Behavior<&GangAgent_G::RunIdling> };
+
 private:
+    void BeginIdling();
+    void PlayNextAnim();
+
     static inline InstanceList<GangAgent_G> All;
+
+    HandleTo<MissionVolumeAgent_G> MissionVolume;
 };

@@ -1,9 +1,14 @@
 #include "Creatures/Sight.h"
 
+#include "Animation/PlayAnim_K.h"
+#include "Animation/Skel_K.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
 #include "Objects/IT_Carrying.h"
+#include "Rendering/MaterialAnim_K.h"
+#include "Scene/Geometry/CollisionVol_K.h"
 #include "Scene/World_K.h"
+#include "Vocabulary/Names.h"
 #include "Volumes/DetectVolumeAgent_G.h"
 
 namespace {
@@ -18,6 +23,15 @@ bool IsRayFree(const Node_K& watched, const Vec3f& eye, const Vec3f& point)
         return true;
     const auto* const load = hit.Node ? dynamic_cast<const IT_Carrying*>(hit.Node->AgentHdl.Get()) : nullptr;
     return load && load->IsCarriedByPlayer();
+}
+
+std::optional<Vec3f> FindPoint(const Node_K& node, const Skel_K& skeleton, Name_K name)
+{
+    int                    cursor = 0;
+    const SkelPoint* const point  = skeleton.FindPoint(cursor, name);
+    if (!point || !point->Bone)
+        return {};
+    return node.GetWorldMatrix().TransformPoint(point->Bone->GetWorldMatrix().TransformPoint(point->Sphere.ToVec3()));
 }
 
 }  // namespace
@@ -50,4 +64,23 @@ bool IsDetectVolumeOn(const Node_K* node)
 {
     const DetectVolumeAgent_G* const volume = FindDetectVolume(node);
     return !volume || volume->IsAnimalInside();
+}
+
+Handle_K GetDetectIcon(const Node_K* node, int index)
+{
+    const DetectVolumeAgent_G* const agent  = FindDetectVolume(node);
+    const CollisionVol_K* const      volume = agent ? agent->GetVolume() : nullptr;
+    const bool isThere = volume && index >= 0 && index < volume->MaterialAnims.GetCount() && volume->MaterialAnims[index];
+    return isThere ? volume->MaterialAnims[index]->GetHandle() : Handle_K();
+}
+
+std::optional<Gaze> FindGaze(const Node_K& node)
+{
+    const Skel_K* const skeleton = PlayAnim_K::FindSkeleton(node);
+    if (!skeleton)
+        return {};
+    const std::optional<Vec3f> eyes = FindPoint(node, *skeleton, Names::EyesPoint), nape = FindPoint(node, *skeleton, Names::NapePoint);
+    if (!eyes || !nape)
+        return {};
+    return Gaze{ *eyes, FlatDirection(*eyes - *nape) };
 }

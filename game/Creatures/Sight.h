@@ -1,6 +1,9 @@
 #pragma once
 
 #include "Base/Maths_K.h"
+#include "Kernel/Handle_K.h"
+
+#include <optional>
 
 class CreaturesMove_G;
 class DetectVolumeAgent_G;
@@ -18,3 +21,12 @@ bool HasLineOfSight(const Vec3f& eye, const CreaturesMove_G& watched);
 DetectVolumeAgent_G* FindDetectVolume(const Node_K* node);
 /// The hero is in there, or there is none.
 bool IsDetectVolumeOn(const Node_K* node);
+/// One of that volume's pictures for the HUD; null for none.
+Handle_K GetDetectIcon(const Node_K* node, int index = 0);
+
+struct Gaze {
+    Vec3f Eye;
+    Vec3f Direction;  ///< unit, along the ground: from the nape to the eyes
+};
+/// In the world. None for a skeleton without the points "YEUX" and "NUQUE".
+std::optional<Gaze> FindGaze(const Node_K& node);

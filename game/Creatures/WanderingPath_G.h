@@ -1,22 +1,19 @@
-// STAND-IN
 #pragma once
 
 #include "Creatures/WeightedChoice.h"
 #include "Kernel/BaseObject_K.h"
 
-#include <span>
 #include <vector>
 
-class Game_K;
-class Node_K;
+class World_K;
 struct MissionStatus;
 
 /// One spline of the network that guards wander along.
 struct WanderingStep {
     /// What happens at one of its ends.
     struct Section {
-        int                         Action     = -1;
-        float                       Wait       = 0;
+        int                         Action     = -1;  ///< which animation; -1: none
+        float                       Wait       = 0;   ///< seconds
         const MissionStatus*        MustBeWon  = nullptr;
         const MissionStatus*        MustBeOpen = nullptr;
         std::vector<WeightedChoice> Next;
@@ -25,9 +22,21 @@ struct WanderingStep {
     Section          Start, End;
 };
 
+/// Collects that network from the texts of a world's splines:
+///
+///     WANDERING; START; WAIT 2; ANIM 0; SPLINE LANE; END; WAIT_M_WON MISSION_GOTO1; SPLINE YARD 0.7; SPLINE LANE
 class WanderingPath_G : public BaseObject_K {
 public:
-    void                           OnGameStart(HandleTo<Game_K> game) {}
-    void                           Clear() {}
-    std::span<const WanderingStep> GetSteps() const { return {}; }
+    void SetWorld(HandleTo<World_K> world);
+    /// Adds the steps of a tree of nodes, or forgets them.
+    void ScanNodes(const Node_K& root, bool remove);
+    void Clear();
+
+    std::span<const WanderingStep> GetSteps() const { return Steps; }
+
+private:
+    void AddStep(Node_K& spline);
+
+    std::vector<WanderingStep> Steps;
+    HandleTo<World_K>          World;
 };

@@ -4,6 +4,11 @@
 #include "Creatures/Creatures_G.h"
 #include "Creatures/Enemies_G.h"
 #include "Creatures/Friends_G.h"
+#include "Creatures/GangAgent_G.h"
+#include "Creatures/Groups/GroupAgent_G.h"
+#include "Creatures/Groups/SwarmZones.h"
+#include "Creatures/GuardAgent_G.h"
+#include "Creatures/DorvauxAgent.h"
 #include "Creatures/LightVolAnimatedAgent_K.h"
 #include "Creatures/PlayerCharacters.h"
 #include "Creatures/Player_G.h"
@@ -122,9 +127,9 @@ constexpr AgentClass Classes[] = {
     K_AgentClass<FlyUpVolumeAgent_G>("FlyUpVolumeAgent_G", "VolumeAgent_K"),
     K_AgentClass<NodeVolumeAgent_G>("NodeVolumeAgent_G", "VolumeAgent_K"),
     K_AgentClass<LightVolumeAgent_G>("LightVolumeAgent_G", "VolumeAgent_K"),
-    { "GroupAgent_G", "BaseAgent_G" },
-    { "GroupWanderingZone_G", "VolumeAgent_K" },
-    { "FleeCollisionVolumeAgent_G", "VolumeAgent_K" },
+    K_AgentClass<GroupAgent_G>("GroupAgent_G", "BaseAgent_G"),
+    K_AgentClass<GroupWanderingZone_G>("GroupWanderingZone_G", "VolumeAgent_K"),
+    K_AgentClass<FleeCollisionVolumeAgent_G>("FleeCollisionVolumeAgent_G", "VolumeAgent_K"),
     K_AgentClass<SASVolumeAgent_G>("SASVolumeAgent_G", "VolumeAgent_K"),
     K_AgentClass<RaftMoveJumpAgent_G>("RaftMoveJumpAgent_G", "VolumeAgent_K"),
     K_AgentClass<RaftImmobileAgent_G>("RaftImmobileAgent_G", "VolumeAgent_K"),
@@ -132,21 +137,21 @@ constexpr AgentClass Classes[] = {
     K_AgentClass<RaftHideAgent_G>("RaftHideAgent_G", "VolumeAgent_K"),
     K_AgentClass<PlatformCameraAgent_G>("PlatformCameraAgent_G", "VolumeAgent_K"),
     K_AgentClass<BehindCameraAgent_G>("BehindCameraAgent_G", "VolumeAgent_K"),
-    { "GroupTriggerZone_G", "VolumeAgent_K" },
-    { "HoveringGroupTriggerZone_G", "GroupTriggerZone_G" },
-    { "SwarmGroupTriggerZone_G", "GroupTriggerZone_G" },
-    { "SwarmMeanGroupTriggerZone_G", "SwarmGroupTriggerZone_G" },
-    { "SwarmClamsGroupTriggerZone_G", "SwarmGroupTriggerZone_G" },
-    { "AntSwarmGroupTriggerZone_G", "SwarmGroupTriggerZone_G" },
-    { "PigeonGroupTriggerZone_G", "SwarmGroupTriggerZone_G" },
+    K_AgentClass<GroupTriggerZone_G>("GroupTriggerZone_G", "VolumeAgent_K"),
+    K_AgentClass<HoveringGroupTriggerZone_G>("HoveringGroupTriggerZone_G", "GroupTriggerZone_G"),
+    K_AgentClass<SwarmGroupTriggerZone_G>("SwarmGroupTriggerZone_G", "GroupTriggerZone_G"),
+    K_AgentClass<SwarmMeanGroupTriggerZone_G>("SwarmMeanGroupTriggerZone_G", "SwarmGroupTriggerZone_G"),
+    K_AgentClass<SwarmClamsGroupTriggerZone_G>("SwarmClamsGroupTriggerZone_G", "SwarmGroupTriggerZone_G"),
+    K_AgentClass<AntSwarmGroupTriggerZone_G>("AntSwarmGroupTriggerZone_G", "SwarmGroupTriggerZone_G"),
+    K_AgentClass<PigeonGroupTriggerZone_G>("PigeonGroupTriggerZone_G", "SwarmGroupTriggerZone_G"),
     K_AgentClass<WakeUpDynVolAgent_G>("WakeUpDynVolAgent_G", "VolumeAgent_K"),
     K_AgentClass<CameraFxVolumeAgent_G>("CameraFxVolumeAgent_G", "VolumeAgent_K"),
     K_AgentClass<FallVolumeAgent_G>("FallVolumeAgent_G", "VolumeAgent_K"),
     K_AgentClass<DetectVolumeAgent_G>("DetectVolumeAgent_G", "VolumeAgent_K"),
     K_AgentClass<HumanSeenVolumeAgent_G>("HumanSeenVolumeAgent_G", "DetectVolumeAgent_G"),
-    { "GuardAgent_G", "AnimatedAgent_K" },
+    K_AgentClass<GuardAgent_G>("GuardAgent_G", "AnimatedAgent_K"),
     K_AgentClass<LightVolAnimatedAgent_K>("LightVolAnimatedAgent_K", "AnimatedAgent_K"),
-    { "GangAgent_G", "LightVolAnimatedAgent_K" },
+    K_AgentClass<GangAgent_G>("GangAgent_G", "LightVolAnimatedAgent_K"),
     K_AgentClass<RepulseAnimatedAgent_G>("RepulseAnimatedAgent_G", "LightVolAnimatedAgent_K"),
     K_AgentClass<IT_TIMED_PLATFORM_G>("IT_TIMED_PLATFORM_G", "AnimatedAgent_K"),
     K_AgentClass<PLTF02_GROUP>("PLTF02_GROUP", "AnimatedAgent_K"),
@@ -156,7 +161,7 @@ constexpr AgentClass Classes[] = {
     K_AgentClass<IT_Switch>("IT_Switch", "AnimatedAgent_K"),
     K_AgentClass<IT_Bumper>("IT_Bumper", "LightVolAnimatedAgent_K"),
     K_AgentClass<IT_BallWalk_G>("IT_BallWalk_G", "MovingAgent_K"),
-    { "DorvauxAgent", "MovingAgent_K" },
+    K_AgentClass<DorvauxAgent>("DorvauxAgent", "MovingAgent_K"),
 
     // Thrown things.
     K_AgentClass<IT_WALLDEB_G>("IT_WALLDEB_G", "IT_DYNBASE_G"),

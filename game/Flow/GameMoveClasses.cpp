@@ -3,6 +3,9 @@
 #include "Creatures/CreaturesBoneManip.h"
 #include "Creatures/CreaturesMgr_G.h"
 #include "Creatures/EnemyGenerator_G.h"
+#include "Creatures/DorvauxMove.h"
+#include "Creatures/Groups/CreaturesGroupMove_G.h"
+#include "Creatures/GuardMove_G.h"
 #include "Creatures/WanderingPath_G.h"
 #include "CutScenes/RtcScripted_G.h"
 #include "Flow/GameClasses.h"
@@ -112,14 +115,14 @@ constexpr ClassRow Classes[] = {
     { "CreaturesBoneManip", "Manipulator", &K_Make<CreaturesBoneManip> },
     { "IT_BreakMove", "Manipulator", &K_Make<IT_BreakMove> },
     { "MissionManager_G", "Manipulator", &K_Make<MissionManager_G> },
-    { "CreaturesGroupMove_G", "ObjectMove_K", nullptr },
+    { "CreaturesGroupMove_G", "ObjectMove_K", &K_Make<CreaturesGroupMove_G> },
     { "IT_LinkObjMove", "PhysicObj_G", &K_Make<IT_LinkObjMove> },
     { "IT_LinkHameconMove", "IT_LinkObjMove", &K_Make<IT_LinkHameconMove> },
     { "IT_BallWalkMove_G", "LodMove_K", &K_Make<IT_BallWalkMove_G> },
     { "LevelManipulator_G", "Manipulator", &K_Make<LevelManipulator_G> },
     { "WanderingPath_G", "BaseObject_K", &K_Make<WanderingPath_G> },
-    { "DorvauxMove", "LodMove_K", nullptr },
-    { "GuardMove_G", "Manipulator", nullptr },
+    { "DorvauxMove", "LodMove_K", &K_Make<DorvauxMove> },
+    { "GuardMove_G", "Manipulator", &K_Make<GuardMove_G> },
     { "DialogGroup_G", "BaseObject_K", &K_Make<DialogGroup_G> },
 };
 

@@ -137,7 +137,7 @@ void ScriptManager_G::StartSceneManagers(Game_K& game)
     Liquids->OnGameStart(&game);
     MissionMgr->Activate();
     Effects->Start(game);
-    WanderingPaths->OnGameStart(&game);
+    WanderingPaths->SetWorld(game.GetWorldHandle());
 }
 
 void ScriptManager_G::OnGameReset(Game_K& game)

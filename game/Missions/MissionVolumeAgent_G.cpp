@@ -19,7 +19,7 @@
 #include "Rendering/MaterialAnim_K.h"
 #include "Scene/Geometry/CollisionVol_K.h"
 #include "Scene/Node_K.h"
-#include "Volumes/GroupTriggerZone_G.h"
+#include "Creatures/Groups/GroupTriggerZone_G.h"
 
 #include <algorithm>
 

@@ -1,7 +1,329 @@
-// STAND-IN
+// A player's gauge is full: a short scene shows the hand that comes for him, and then he hangs in it.
+//
+//   SeenByHuman --> CaughtByHuman -he shakes free-> Wait, or from a dog ReleasedByDog --> Run, Impact
+//                        '-no energy left-> DeathBlur
 
 #include "Movement/CreaturesMove_G.h"
 
-void CreaturesMove_G::StateSeenByHuman(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateCaughtByHuman(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateReleasedByDog(float dt, const CreatureInput& input) {}
+#include "Camera/CameraMove_G.h"
+#include "Creatures/Creatures_G.h"
+#include "Creatures/GuardAgent_G.h"
+#include "Creatures/GuardMove_G.h"
+#include "Flow/Defines.h"
+#include "Flow/LevelManipulator_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Flow/VibrationManager_C.h"
+#include "Interface/InGamePlayer_G.h"
+#include "Movement/PlayerMove_G.h"
+#include "Progress/GameMgr_G.h"
+#include "Scene/Node_K.h"
+#include "Scene/ObjectDatas_K.h"
+#include "Vocabulary/Names.h"
+
+namespace {
+
+constexpr float ChestHeight = 0.8f, LowestEye = 0.5f;  // shares of the body's height
+constexpr float KillerEyeLead = 0.15f;
+constexpr float HeldEyeDistance = 0.5f;
+constexpr float HalfTurn        = 3.14f;
+
+constexpr float SwingStick = 0.8f, OtherStickSlack = 0.3f;
+constexpr float CatchTimeFactors[DifficultyCount] = { 8, 4, 1, 0.66f, 0.33f };
+constexpr float CatchMishap                       = 20;
+
+constexpr float GetAwayLength = 1.5f, GetAwayFromKiller = 3;
+constexpr float ImmunityAfterDog = 0.3f;  ///< share of the usual
+
+/// One of the scene's two shots: the camera moves, fast at first, and then stands.
+struct Shot {
+    Tuning MoveTime, HoldTime, StartDistance, EndDistance, StartFov, EndFov;
+};
+constexpr Shot HandShot{ Tuning::CatchHandMoveTime,    Tuning::CatchHandHoldTime, Tuning::CatchHandStartDistance,
+                         Tuning::CatchHandEndDistance, Tuning::CatchHandStartFov, Tuning::CatchHandEndFov };
+constexpr Shot HeroShot{ Tuning::CatchHeroMoveTime,    Tuning::CatchHeroHoldTime, Tuning::CatchHeroStartDistance,
+                         Tuning::CatchHeroEndDistance, Tuning::CatchHeroStartFov, Tuning::CatchHeroEndFov };
+
+float GetLength(const Shot& shot, const CreaturesMove_G& hero)
+{
+    return hero.GetParam(shot.MoveTime) + hero.GetParam(shot.HoldTime);
+}
+
+void TellCamera(CameraOrder order, const CameraCommand& command)
+{
+    if (CameraMove_G* const camera = CameraMove_G::OfPlayer(ScriptMgr().GetFirstGame(), 0))
+        camera->SendCommand(order, command);
+}
+
+void PlaceCamera(Vec3f eye, float lowest, const Vec3f& target, float fov)
+{
+    eye.y = K_MaxFloat(eye.y, lowest);
+    CameraCommand command;
+    command.Pos = target;
+    command.EyeDamping = command.TargetDamping = 0;
+    TellCamera(CameraOrder::Smooth, command);
+    TellCamera(CameraOrder::LookAt, command);
+    TellCamera(CameraOrder::IgnorePad, command);
+    command.Pos  = eye;
+    command.Fov  = fov;
+    command.Snap = true;
+    TellCamera(CameraOrder::EyeAt, command);
+}
+
+/// The camera stands off the target along a direction, and `lead` farther.
+void Film(const Shot& shot, const CreaturesMove_G& hero, float time, const Vec3f& target, const Vec3f& direction, float lead = 0)
+{
+    const float moveTime = hero.GetParam(shot.MoveTime);
+    const float progress = time < moveTime ? std::sqrt(std::sqrt(time / moveTime)) : 1;
+    const auto  between  = [&](Tuning start, Tuning end) { return std::lerp(hero.GetParam(start), hero.GetParam(end), progress); };
+    PlaceCamera(target + direction * (between(shot.StartDistance, shot.EndDistance) + lead), hero.Position.y + LowestEye * hero.GetHeight(),
+                target, between(shot.StartFov, shot.EndFov));
+}
+
+void GiveCameraBack()
+{
+    CameraCommand command;
+    command.Snap = true;
+    TellCamera(CameraOrder::ObeyPad, command);
+    TellCamera(CameraOrder::FollowPlayer, command);
+}
+
+void RefreshCatchPages()
+{
+    if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer()) {
+        hud->Sight.RefreshShown();
+        hud->ShakePad.RefreshShown();
+    }
+}
+
+void SetSeen(const Node_K* node, bool seen)
+{
+    if (node && node->ObjectDatas)
+        node->ObjectDatas->SetAlpha(seen ? 1 : 0);
+}
+
+bool IsCaughtByKiller(const PlayerMove_G& player)
+{
+    const auto* const human = dynamic_cast<const GuardAgent_G*>(player.SeenByHuman.Get());
+    return human && human->GetKillTime();
+}
+
+bool IsCaughtByDog(const PlayerMove_G& player)
+{
+    const Agent_K* const catcher = player.SeenByHuman ? player.SeenByHuman.Get() : player.SeenByDog.Get();
+    return catcher && GetAgentDefine(catcher->GetNode().Get(), "ISDOG");
+}
+
+/// Answers the node of the one who watched; null when that one has gone.
+Node_K* SetOffCatcher(const PlayerMove_G& player)
+{
+    if (const auto* const human = dynamic_cast<const GuardAgent_G*>(player.SeenByHuman.Get())) {
+        if (GuardMove_G* const move = human->GetGuardMove())
+            move->OnPlayerCaught();
+        return human->GetNode().Get();
+    }
+    const auto* const      creature = dynamic_cast<const Creatures_G*>(player.SeenByDog.Get());
+    CreaturesMove_G* const mover    = creature ? creature->GetCreatureMover() : nullptr;
+    if (!mover)
+        return nullptr;
+    mover->ForceState(State::SurprisedByAnimalCaught);
+    return mover->GetCreatureNode();
+}
+
+Vec3f GetForwardOf(const Node_K& node)
+{
+    return node.WorldRot.RotateVec3(K_ForwardAxis);
+}
+
+}  // namespace
+
+void CreaturesMove_G::FollowCatcherHand()
+{
+    GuardAgent_G::GetLinkTransform(Catcher.Hand, Catcher.HandRotation, Catcher.Node);
+}
+
+void CreaturesMove_G::LeaveCatcher()
+{
+    SuspendedNode = {};
+    ForgetGround();
+}
+
+// ---- Seen ----------------------------------------------------------------------------------------------------------
+
+// StateDir: from the hand to his chest. StateLatch: the second shot has begun.
+void CreaturesMove_G::StateSeenByHuman(float dt, const CreatureInput& input)
+{
+    PlayerMove_G* const player = AsPlayerMove();
+    if (StateLeaving)
+        return player ? EndBeingSeen() : void();
+    if (LeaveIf(!player, State::Wait))
+        return;
+    if (StateEntered)
+        return BeginBeingSeen(*player);
+
+    const Node_K* const catcher = Catcher.Node.Get();
+    if (LeaveIf(!catcher, State::Wait))
+        return;
+    StopOnGround(dt);
+    UpdateGroundEffects(dt);
+    FollowCatcherHand();
+    const Vec3f chest = Position + K_UpAxis * (ChestHeight * GetHeight());
+    StateDir          = (chest - Catcher.Hand).Normalize();
+    if (StateDir.DotProduct(GetForwardOf(*catcher)) < 0 || GetGroundBehaviour() == GroundBehaviour::DeepWater) {
+        StateDir = GetForwardOf(*catcher);
+        return ChangeState(State::CaughtByHuman);
+    }
+    TurnToward(catcher->GetWorldPosition());
+
+    const float heroTime = StateTime - GetLength(HandShot, *this);
+    if (LeaveIf(heroTime >= 0 && heroTime >= GetLength(HeroShot, *this), State::CaughtByHuman))
+        return;
+    SetSeen(CreatureNode, heroTime >= 0);
+    SetSeen(catcher, heroTime < 0);
+    if (heroTime < 0)
+        return Film(HandShot, *this, StateTime, Catcher.Hand, StateDir, IsCaughtByKiller(*player) ? KillerEyeLead : 0);
+    if (!std::exchange(StateLatch, true))
+        PlaySound(Sound::Seen);
+    Film(HeroShot, *this, heroTime, chest, -StateDir);
+}
+
+void CreaturesMove_G::BeginBeingSeen(PlayerMove_G& player)
+{
+    ResetStateDefaults();
+    ThrowCarriedObject(true);
+    PlayAnim(Anim::GuardCatch);
+    Node_K* const catcher = SetOffCatcher(player);
+    if (LeaveIf(!catcher, State::Wait))
+        return;
+    Catcher       = { catcher, catcher->GetWorldPosition(), catcher->WorldRot };
+    SuspendedNode = catcher;
+    StateLatch    = false;
+    player.ClearSightGauge();
+    RefreshCatchPages();
+    ScriptMgr().Vibrate(Creature, Vibration::Tap, VibrationManager_C::TopPriority);
+}
+
+void CreaturesMove_G::EndBeingSeen()
+{
+    LeaveCatcher();
+    if (GetState() != State::CaughtByHuman)
+        GiveCameraBack();
+    StopBurning();
+    SetSeen(CreatureNode, true);
+    SetSeen(Catcher.Node.Get(), true);
+}
+
+// ---- Caught --------------------------------------------------------------------------------------------------------
+
+// StateDir: from the hand to the camera. StateCount: swings of the stick, StateLatch: the last one went to the right.
+// AnimEnd: seconds towards the next loss of energy.
+void CreaturesMove_G::StateCaughtByHuman(float dt, const CreatureInput& input)
+{
+    PlayerMove_G* const player = AsPlayerMove();
+    if (StateLeaving)
+        return player ? EndBeingCaught(*player) : void();
+    if (LeaveIf(!player || !Catcher.Node, State::Wait))
+        return;
+    if (StateEntered)
+        return BeginBeingCaught();
+
+    const bool byDog = IsCaughtByDog(*player);
+    if (player->SeenByHuman)
+        StateDir = GetForwardOf(*Catcher.Node.Get());
+    PlayAnimCutIfNew(byDog ? Anim::HeldByDog : Anim::Hold);
+    HangInHand(dt);
+    CountSwings(input);
+    if (static_cast<float>(StateCount) <= GetParam(Tuning::EscapeSwings))
+        return EndureCatch(dt, byDog ? Death::Dog : Death::Human);
+    if (!byDog)
+        TriggerIngameDialog(TalkEvent::AfterHuman);
+    ChangeState(byDog ? State::ReleasedByDog : State::Wait);
+}
+
+void CreaturesMove_G::BeginBeingCaught()
+{
+    ResetStateDefaults();
+    RefreshCatchPages();
+    SuspendedNode = Catcher.Node;
+    StateCount    = 0;
+    StateLatch    = false;
+    AnimEnd       = 0;
+    StateDir      = (Vec3f{ StateDir.x, 0, StateDir.z }.Normalize() - K_UpAxis).Normalize();
+
+    GetBody().Support.Reference.y = 0;
+}
+
+void CreaturesMove_G::EndBeingCaught(PlayerMove_G& player)
+{
+    LeaveCatcher();
+    if (!IsCaughtByKiller(player)) {
+        player.HumanImmunityTime = GetParam(Tuning::HumanImmunityTime);
+        player.HumanProtected    = true;
+    }
+    RefreshCatchPages();
+    if (GetState() != State::DeathBlur)
+        GiveCameraBack();
+}
+
+void CreaturesMove_G::HangInHand(float dt)
+{
+    FollowCatcherHand();
+    PlaceCamera(Catcher.Hand + StateDir * HeldEyeDistance, Catcher.Hand.y + LowestEye * GetHeight(), Catcher.Hand, 0);
+    TeleportOrientedAndHold(Catcher.Hand, Catcher.HandRotation * Quat::SetAxisAngle(HalfTurn, K_UpAxis));
+    SetVelocity({});
+    SetHeading({});
+    CaughtFlag = true;
+    UpdateGroundEffects(dt);
+}
+
+void CreaturesMove_G::CountSwings(const CreatureInput& input)
+{
+    const float side = StateLatch ? -1.0f : 1.0f;  // that comes next
+    if (side * input.Stick.x > SwingStick && side * input.SecondStick.x > -OtherStickSlack) {
+        StateLatch = !StateLatch;
+        ++StateCount;
+    }
+}
+
+void CreaturesMove_G::EndureCatch(float dt, Death cause)
+{
+    const GameMgr_G& game       = *ScriptMgr().GameMgr;
+    const auto       difficulty = static_cast<size_t>(game.GetDifficulty());
+    AnimEnd += dt;
+    if (AnimEnd < GetParam(Tuning::CatchTime) * CatchTimeFactors[difficulty < DifficultyCount ? difficulty : 0])
+        return;
+
+    AnimEnd = 0;
+    if (!game.Bonuses.AttackProtection && !game.Bonuses.EnergyProtection) {
+        Creature->LoseEnergy(1);
+        ScriptMgr().Vibrate(Creature, Vibration::Tap, VibrationManager_C::TopPriority);
+    }
+    DeathCause = cause;
+    CountMishap(LeniencyChannel::Creatures, CatchMishap);
+    LeaveIf(IsDeadPlayer(), State::DeathBlur);
+}
+
+// ---- Let go by a dog -----------------------------------------------------------------------------------------------
+
+// StateDir: where he is flung.
+void CreaturesMove_G::StateReleasedByDog(float dt, const CreatureInput& input)
+{
+    if (StateLeaving)
+        return TriggerIngameDialog(TalkEvent::AfterDog);
+    PlayerMove_G* const player = AsPlayerMove();
+    if (LeaveIf(!player, State::Wait))
+        return;
+    if (StateEntered) {
+        ResetStateDefaults();
+        StopBurning();
+        AnimEnd  = PlayAnimOnce(Anim::ReleasedByDog);
+        StateDir = GetForwardXZ();
+    }
+
+    const bool byKiller = IsCaughtByKiller(*player);
+    FallWithVelocity(dt, StateDir * ((byKiller ? GetAwayFromKiller : GetAwayLength) * K_InverseOrZero(AnimEnd)));
+    UpdateGroundEffects(dt);
+    player->HumanProtected    = true;
+    player->HumanImmunityTime = GetParam(Tuning::HumanImmunityTime) * ImmunityAfterDog;
+    if (!LeaveIf(!byKiller && IsHurtByContact(), State::Impact))
+        LeaveIf(AnimEnd < StateTime, State::Run);
+}

@@ -635,6 +635,21 @@ protected:
     // ---- Seen and caught by humans: CreaturesMove_Caught.cpp ----------------------------------------------------
 
     Handler StateSeenByHuman, StateCaughtByHuman, StateReleasedByDog;
+    void    BeginBeingSeen(PlayerMove_G& player);
+    void    EndBeingSeen();
+    void    BeginBeingCaught();
+    void    EndBeingCaught(PlayerMove_G& player);
+    void    HangInHand(float dt);
+    void    CountSwings(const CreatureInput& input);
+    void    EndureCatch(float dt, Death cause);
+    void    FollowCatcherHand();
+    void    LeaveCatcher();
+
+    struct CatcherLink {
+        HandleTo<Node_K> Node;
+        Vec3f            Hand;  ///< in the world; the node's own place when it has none
+        Quat             HandRotation;
+    } Catcher;
 
     // ---- Bumpers: CreaturesMove_Bumper.cpp ----------------------------------------------------------------------
 
@@ -839,6 +854,10 @@ protected:
     Handler StateSurprisedByAnimal, StateSurprisedByAnimalTurn, StateSurprisedByAnimalEnd, StateSurprisedByAnimalCaught,
         StateSurprisedByAnimalCaughtEnd, StateSurpriseThrowingGuard, StatePrepareThrowingGuard, StateShootThrowingGuard,
         StateTauntThrowingGuard;
+    /// How they all begin and end. Null when the state has nothing more to do: it is left, or there is no hero.
+    PlayerMove_G* KeepHeroInMind();
+    void          StandAtGuard(float dt);
+    void          PlayAtPost(float dt, Anim::Id anim, State next);
 
     // ---- Stations of mini-games: CreaturesMove_Stations.cpp -----------------------------------------------------
 
@@ -898,7 +917,6 @@ private:
 
     void  UpdateMove(float dt);
     void  UpdateTimers(float dt);
-    void  ThinOutAnimation();
     void  TakeInput(float dt, CreatureInput& input);
     void  MergeInput(CreatureInput& input, float dt);
     void  PreStep(float dt, const CreatureInput& input);

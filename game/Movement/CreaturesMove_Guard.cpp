@@ -1,13 +1,180 @@
-// STAND-IN
+// Guards that are creatures have caught sight of the player. Their orders do the watching, and force the first state.
+//
+//   on patrol   SurprisedByAnimal <--> SurprisedByAnimalTurn
+//                  |    '-he is gone-> SurprisedByAnimalEnd --> Wait
+//                  '-his gauge is full-> SurprisedByAnimalCaught --> SurprisedByAnimalCaughtEnd --> Wait
+//
+//   at a post   SurpriseThrowingGuard --> PrepareThrowingGuard --> ShootThrowingGuard --> TauntThrowingGuard
+//                                           ^   '-he is gone-> Wait                          |
+//                                           '------------------------------------------------'
 
 #include "Movement/CreaturesMove_G.h"
 
-void CreaturesMove_G::StateSurprisedByAnimal(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateSurprisedByAnimalTurn(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateSurprisedByAnimalEnd(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateSurprisedByAnimalCaught(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateSurprisedByAnimalCaughtEnd(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateSurpriseThrowingGuard(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StatePrepareThrowingGuard(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateShootThrowingGuard(float dt, const CreatureInput& input) {}
-void CreaturesMove_G::StateTauntThrowingGuard(float dt, const CreatureInput& input) {}
+#include "Flow/ScriptManager_G.h"
+#include "Kernel/Console_K.h"
+#include "Movement/PlayerMove_G.h"
+
+namespace {
+
+constexpr float InFrontCosine    = 0.8f;
+constexpr float ShortestSurprise = 0.1f;  // seconds
+constexpr Vec3f SideAxis{ 1, 0, 0 };
+
+}  // namespace
+
+PlayerMove_G* CreaturesMove_G::KeepHeroInMind()
+{
+    if (StateLeaving) {
+        CancelFaceTowards();
+        return nullptr;
+    }
+    PlayerMove_G* const hero = GetHero();
+    if (!hero)
+        ChangeState(State::Wait);
+    else if (StateEntered)
+        ResetStateDefaults();
+    return hero;
+}
+
+// ---- On patrol -----------------------------------------------------------------------------------------------------
+
+void CreaturesMove_G::StandAtGuard(float dt)
+{
+    UpdateGroundEffects(dt);
+    StopOnGround(dt);
+}
+
+void CreaturesMove_G::StateSurprisedByAnimal(float dt, const CreatureInput& input)
+{
+    if (StateLeaving)
+        Look.Restarts = true;
+    const PlayerMove_G* const hero = KeepHeroInMind();
+    if (!hero || LeaveIf(ScriptMgr().IsCutSceneRunning, State::Wait))
+        return;
+    if (StateEntered) {
+        AnimEnd       = PlayAnimOnce(Anim::GuardReact0);
+        Look.Restarts = true;
+        FaceHero();
+    }
+
+    UpdateHeadLook(dt, Look, *CreatureNode, false);
+    Vec3f      way       = hero->GetPosition() - Position;
+    const bool isAside   = way.SafeNormalizeXZ() && GetForward().DotProduct(way) < InFrontCosine;
+    const bool hasGotOff = StateTime > ShortestSurprise && !hero->IsBeingWatched();
+    if (LeaveIf(isAside, State::SurprisedByAnimalTurn) || LeaveIf(hasGotOff, State::SurprisedByAnimalEnd))
+        return;
+    if (AnimEnd < StateTime && GetSightGaugeShown()) {
+        Console_K::Print("paintT %0.2f", GetSightGaugeLevel());
+        AnimEnd = StateTime + PlayAnimOnce(Anim::GuardReact0);
+    }
+    StandAtGuard(dt);
+}
+
+void CreaturesMove_G::StateSurprisedByAnimalTurn(float dt, const CreatureInput& input)
+{
+    const PlayerMove_G* const hero = KeepHeroInMind();
+    if (!hero)
+        return;
+    if (StateEntered) {
+        PlayAnim(Anim::GuardReact0);
+        FaceHero();
+        Vec3f way = hero->GetPosition() - Position;
+        if (LeaveIf(!way.SafeNormalizeXZ(), State::SurprisedByAnimal))
+            return;
+        AnimEnd = PlayAnimOnce(GetRotation().RotateVec3(SideAxis).DotProduct(way) > 0 ? Anim::SurpriseTurnPlusX : Anim::SurpriseTurnMinusX);
+    }
+    UpdateHeadLook(dt, Look, *CreatureNode, false);
+    if (!LeaveIf(AnimEnd < StateTime, State::SurprisedByAnimal))
+        StandAtGuard(dt);
+}
+
+void CreaturesMove_G::StateSurprisedByAnimalEnd(float dt, const CreatureInput& input)
+{
+    if (!KeepHeroInMind())
+        return;
+    if (StateEntered)
+        AnimEnd = PlayAnimOnce(Anim::GuardLook0);
+    UpdateHeadLook(dt, Look, *CreatureNode, false);
+    if (!LeaveIf(AnimEnd < StateTime, State::Wait))
+        StandAtGuard(dt);
+}
+
+void CreaturesMove_G::StateSurprisedByAnimalCaught(float dt, const CreatureInput& input)
+{
+    const PlayerMove_G* const hero = KeepHeroInMind();
+    if (!hero)
+        return;
+    if (StateEntered) {
+        PlayAnimCutIfNew(Anim::GuardCatch);
+        TurnToHero();
+    }
+    if (const State his = hero->GetState(); his != State::SeenByHuman) {
+        PlayAnimCutIfNew(Anim::Hold);
+        if (LeaveIf(his != State::CaughtByHuman && his != State::DeathBlur, State::SurprisedByAnimalCaughtEnd))
+            return;
+    }
+    StandAtGuard(dt);
+}
+
+void CreaturesMove_G::StateSurprisedByAnimalCaughtEnd(float dt, const CreatureInput& input)
+{
+    if (!KeepHeroInMind())
+        return;
+    if (StateEntered)
+        AnimEnd = PlayAnimOnce(Anim::GuardRelease);
+    if (!LeaveIf(AnimEnd < StateTime, State::Wait))
+        StandAtGuard(dt);
+}
+
+// ---- At a post -----------------------------------------------------------------------------------------------------
+
+void CreaturesMove_G::PlayAtPost(float dt, Anim::Id anim, State next)
+{
+    if (StateEntered) {
+        AnimEnd = PlayAnimOnce(anim);
+        FaceHero();
+    }
+    if (LeaveIf(AnimEnd < StateTime, next))
+        return;
+    UpdateGroundEffects(dt);
+    Halt();
+}
+
+void CreaturesMove_G::StateSurpriseThrowingGuard(float dt, const CreatureInput& input)
+{
+    if (KeepHeroInMind())
+        PlayAtPost(dt, Anim::Notice, MoveFlags.Has(MoveFlag::SeesPlayer) ? State::PrepareThrowingGuard : State::Wait);
+}
+
+void CreaturesMove_G::StatePrepareThrowingGuard(float dt, const CreatureInput& input)
+{
+    const PlayerMove_G* const hero = KeepHeroInMind();
+    if (!hero)
+        return;
+    if (StateEntered) {
+        AnimEnd = PlayAnimOnce(Anim::Alarm);
+        FaceHero();
+    }
+    if (LeaveIf(!MoveFlags.Has(MoveFlag::SeesPlayer), State::Wait)
+        || LeaveIf(hero->SightLevel >= 1 && hero->EnemyGraceTime <= 0, State::ShootThrowingGuard))
+        return;
+    UpdateGroundEffects(dt);
+    Halt();
+}
+
+void CreaturesMove_G::StateShootThrowingGuard(float dt, const CreatureInput& input)
+{
+    if (StateLeaving)
+        RequestAttackBehavior(false);
+    if (!KeepHeroInMind())
+        return;
+    if (StateEntered)
+        RequestAttackBehavior(true);
+    PlayAtPost(dt, Anim::AttackThrow, State::TauntThrowingGuard);
+}
+
+void CreaturesMove_G::StateTauntThrowingGuard(float dt, const CreatureInput& input)
+{
+    if (KeepHeroInMind())
+        PlayAtPost(dt, Anim::Taunt, MoveFlags.Has(MoveFlag::SeesPlayer) ? State::PrepareThrowingGuard : State::Wait);
+}

@@ -3,6 +3,7 @@
 #include "Movement/CreaturesMove_G.h"
 
 #include "Animation/PlayAnim_K.h"
+#include "Creatures/AnimationDetail.h"
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Movement/MoveMaths.h"
@@ -36,7 +37,7 @@ void CreaturesMove_G::UpdateMove(float dt)
             return;  // he has opened a menu
         PlayerStep(dt, input);
     } else {
-        ThinOutAnimation();
+        ThinOutAnimation(*Creature, Position);
     }
     if (Game_SoundMgr* sounds = ScriptMgr().LevelSounds.Get())
         sounds->FollowObject(Owner);
@@ -77,22 +78,6 @@ void CreaturesMove_G::UpdateTimers(float dt)
 }
 
 /// Far from the camera nobody sees that a creature is posed less often.
-void CreaturesMove_G::ThinOutAnimation()
-{
-    constexpr float usualPeriod   = 0.03f;
-    constexpr float periodPerRoot = 0.015f;  // of the distance
-    constexpr float longestPeriod = 0.1f;
-
-    PlayAnim_K* const animPlayer = Creature->GetPlayAnim();
-    if (!animPlayer)
-        return;
-    animPlayer->UpdatePeriod = usualPeriod;
-    if (const Node_K* camera = gData.MainRdr ? gData.MainRdr->GetViewport(0).Camera.Get() : nullptr) {
-        const float distance     = Vec3f::Distance(camera->GetWorldPosition(), Position);
-        animPlayer->UpdatePeriod = K_MinFloat(periodPerRoot * std::sqrt(distance), longestPeriod);
-    }
-}
-
 // ---- What it wants -------------------------------------------------------------------------------------------------
 
 void CreaturesMove_G::TakeInput(float dt, CreatureInput& input)

@@ -1,0 +1,8 @@
+#pragma once
+
+#include "Base/Maths_K.h"
+
+class AnimatedAgent_K;
+
+/// Poses a character the less often, the farther from the camera it stands.
+void ThinOutAnimation(const AnimatedAgent_K& character, const Vec3f& position);

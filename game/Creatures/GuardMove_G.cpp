@@ -1,0 +1,137 @@
+#include "Creatures/GuardMove_G.h"
+
+#include "Animation/PlayAnim_K.h"
+#include "Creatures/GuardAgent_G.h"
+#include "Games/Game_K.h"
+#include "Movement/CreaturesMove_G.h"
+
+#include <ranges>
+
+namespace {
+
+constexpr float ShortestReaction = 0.7f;  // seconds
+constexpr float LookDelay        = 0.3f;
+
+std::optional<int> FindVariantBefore(std::span<const MessageTrack::Key> keys, float time)
+{
+    for (const MessageTrack::Key& key : keys | std::views::reverse) {
+        for (const TrackMessage& message : key.Messages) {
+            if (key.Time < time && message.Id >= MsgGuardVariant0 && message.Id <= MsgGuardVariant3)
+                return message.Id - MsgGuardVariant0;
+        }
+    }
+    return {};
+}
+
+}  // namespace
+
+void GuardMove_G::React()
+{
+    if (IsReacting() || !Owner)
+        return;
+    Activate();
+    const PlayAnim_K* const animPlayer = Owner->GetPlayAnim();
+    Now.ReleaseTime                    = 0;
+    Now.Looking = Now.Catching = false;
+    Now.IdleTime               = animPlayer ? animPlayer->GetLayerTime(0) : 0;
+    Now.Variant                = PickReactionVariant();
+    Owner->PlayAnim(Anim::GuardReact0 + Now.Variant);
+}
+
+int GuardMove_G::PickReactionVariant() const
+{
+    const PlayAnim_K* const  animPlayer = Owner->GetPlayAnim();
+    const Animation_K* const anim       = animPlayer ? animPlayer->GetLayer(0).Anim.Get() : nullptr;
+    if (!anim)
+        return 0;
+    const std::span<const MessageTrack::Key> keys(anim->Bones.Keys.Messages.Keys.begin(), anim->Bones.Keys.Messages.Keys.end());
+    for (const AnimNodeFrame& track : anim->Bones.Frames) {
+        if (!track.Messages.IsWithin(static_cast<int>(keys.size())))
+            continue;
+        if (const auto variant = FindVariantBefore(keys.subspan(track.Messages.First, track.Messages.Count), animPlayer->GetLayerTime(0)))
+            return *variant;
+    }
+    return 0;
+}
+
+float GuardMove_G::GetAnimLength(int anim) const
+{
+    const Animation_K* const found = Owner ? Owner->GetAnim(anim).Get() : nullptr;
+    return found ? found->Duration : 0;
+}
+
+void GuardMove_G::LookAround()
+{
+    if (Now.Elapsed < ShortestReaction || Now.Looking || Now.Catching)
+        return;
+    Now.Looking     = true;
+    Now.LookStarted = false;
+    Now.LookTime    = 0;
+    Now.LookLeft    = GetAnimLength(Anim::GuardLook0 + Now.Variant);
+}
+
+void GuardMove_G::OnPlayerCaught()
+{
+    Now.ReleaseTime = 0;
+    Now.Looking = Now.Holding = false;
+    Now.Catching              = true;
+    Now.Variant               = 0;
+    if (Owner)
+        Owner->PlayAnimNoBlend(Anim::GuardCatch);
+}
+
+void GuardMove_G::Update(float dt)
+{
+    Node_K* const node = Owner ? Owner->GetNode().Get() : nullptr;
+    if (!node)
+        return Deactivate();
+
+    Now.Elapsed += dt;
+    if (Now.Catching) {
+        FollowCatch();
+    } else if (Now.ReleaseTime > 0) {
+        Now.LookTime    = 0;
+        Now.LookStarted = false;
+        Now.ReleaseTime -= dt;
+    } else if (Now.Looking) {
+        Now.LookTime += dt;
+        if (Now.LookTime > LookDelay)
+            return PlayLookAround(dt);
+    }
+    if (!Now.Holding && Now.ReleaseTime == 0)
+        CreaturesMove_G::UpdateHeadLook(dt, Now.Head, *node, Now.Looking);
+}
+
+void GuardMove_G::FollowCatch()
+{
+    const Game_K* const game   = Owner->GetGame().Get();
+    const auto* const   player = dynamic_cast<const CreaturesMove_G*>(game ? game->GetPlayerMover(0) : nullptr);
+    const State         state  = player ? player->GetState() : State::InvalidState;
+    if (state == State::SeenByHuman)
+        return;
+    if (!std::exchange(Now.Holding, true))
+        Owner->PlayAnimNoBlend(Anim::Hold);
+    if (state == State::CaughtByHuman || state == State::DeathBlur)
+        return;
+
+    Now.Holding = Now.Catching = false;
+    Now.ReleaseTime            = GetAnimLength(Anim::GuardRelease);
+    Now.IdleTime               = 0;
+    Owner->PlayAnim(Anim::GuardRelease);
+}
+
+void GuardMove_G::PlayLookAround(float dt)
+{
+    Now.Elapsed       = 0;
+    Now.Head.Restarts = true;
+    if (std::exchange(Now.LookStarted, true))
+        Now.LookLeft -= dt;
+    else
+        Owner->PlayAnim(Anim::GuardLook0 + Now.Variant);
+    if (Now.LookLeft >= 0)
+        return;
+
+    Now.Looking = false;
+    Owner->PlaySequence({ .Anim = Owner->GetAnim(Anim::Default), .StartTime = Now.IdleTime }, 0);
+    Deactivate();
+}
