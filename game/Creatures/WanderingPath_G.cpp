@@ -29,7 +29,7 @@ void StepReader::AddFollower(const DefineLine& line)
 constexpr DefineKey<StepReader> FrameKeys[] = {
     { "WANDERING", &StepReader::IsWandering },
     { "START", [](StepReader& reader, const DefineLine&) { reader.Section = &reader.Step.Start; } },
-    { "END", [](StepReader& reader, const DefineLine&) { reader.Section = &reader.Step.End; } },
+    { "END", [](StepReader& reader, const DefineLine&) { reader.Section= &reader.Step.End; } },
 };
 
 constexpr struct {
@@ -37,10 +37,11 @@ constexpr struct {
     const char*           NameInError;
 } SectionKeys[] = {
     { { "ANIM", [](StepReader& reader, const DefineLine& line) { reader.Section->Action = line.Int(); } }, "anim" },
-    { { "WAIT", [](StepReader& reader, const DefineLine& line) { reader.Section->Wait = line.Float(); } }, "Wait" },
-    { { "WAIT_M_OPEN", [](StepReader& reader, const DefineLine& line) { reader.Section->MustBeOpen = ParseMissionReference(line.Text()); } },
+    { { "WAIT", [](StepReader& reader, const DefineLine& line) { reader.Section->Wait= line.Float(); } }, "Wait" },
+    { { "WAIT_M_OPEN",
+        [](StepReader& reader, const DefineLine& line) { reader.Section->MustBeOpen= ParseMissionReference(line.Text()); } },
       "WAIT_M_OPEN" },
-    { { "WAIT_M_WON", [](StepReader& reader, const DefineLine& line) { reader.Section->MustBeWon = ParseMissionReference(line.Text()); } },
+    { { "WAIT_M_WON", [](StepReader& reader, const DefineLine& line) { reader.Section->MustBeWon= ParseMissionReference(line.Text()); } },
       "WAIT_M_WON" },
     { { "SPLINE", &StepReader::AddFollower }, "Spline" },
 };

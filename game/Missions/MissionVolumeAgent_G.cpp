@@ -5,6 +5,7 @@
 #include "Animation/AnimFrame_K.h"
 #include "Creatures/DummyGen.h"
 #include "Creatures/EnemyGenerator_G.h"
+#include "Creatures/Groups/GroupTriggerZone_G.h"
 #include "Flow/Defines.h"
 #include "Flow/ScriptExternals_G.h"
 #include "Flow/ScriptManager_G.h"
@@ -19,7 +20,6 @@
 #include "Rendering/MaterialAnim_K.h"
 #include "Scene/Geometry/CollisionVol_K.h"
 #include "Scene/Node_K.h"
-#include "Creatures/Groups/GroupTriggerZone_G.h"
 
 #include <algorithm>
 

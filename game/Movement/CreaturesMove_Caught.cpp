@@ -23,7 +23,7 @@
 namespace {
 
 constexpr float ChestHeight = 0.8f, LowestEye = 0.5f;  // shares of the body's height
-constexpr float KillerEyeLead = 0.15f;
+constexpr float KillerEyeLead   = 0.15f;
 constexpr float HeldEyeDistance = 0.5f;
 constexpr float HalfTurn        = 3.14f;
 
@@ -58,7 +58,7 @@ void PlaceCamera(Vec3f eye, float lowest, const Vec3f& target, float fov)
 {
     eye.y = K_MaxFloat(eye.y, lowest);
     CameraCommand command;
-    command.Pos = target;
+    command.Pos        = target;
     command.EyeDamping = command.TargetDamping = 0;
     TellCamera(CameraOrder::Smooth, command);
     TellCamera(CameraOrder::LookAt, command);

@@ -122,7 +122,7 @@ constexpr struct {
     { "IT_SACK", "WALK", 0.045f, MakeSack },
     { "IT_WICK", "SMALL;VISION", 0.03f, MakeWick },
     { "IT_FLASK", "SMALL;VISION", 0.03f, MakeFlask },
-    { "IT_RUSH", "BATON 0.2;VISION", 0.02f, MakeRush },
+    { "IT_RUSH", "BATON 0.2;LIGHT;VISION", 0.02f, MakeRush },
     { "IT_PAIL", "HIDE;TT 1250", 0.11f,
       [] {
           return MakeCover("PLANKS", { 0.2f, 0.2f, 0.22f });

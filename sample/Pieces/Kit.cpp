@@ -1,5 +1,7 @@
 #include "Pieces/Kit.h"
 
+#include "Cast/Critters/Wisp.h"
+
 bool WriteKit(const std::string& folder)
 {
     Bundle kit;
@@ -9,6 +11,7 @@ bool WriteKit(const std::string& folder)
     AddGroundMaterials(kit);
     AddSmellPictures(kit);
     AddJetEffects(kit);
+    OfferCompanion(kit);
     AddFont(kit);
     AddInterface(kit);
     kit.AddLibraries("KIT");

@@ -78,8 +78,9 @@ void AddMaterials(Bundle& kit)
     writer::AddMaterialAnim(kit.File, "WATER_ANIM", { .Material = "WATER" });
     writer::AddMaterialAnim(kit.File, "DEEP_WATER_ANIM", { .Material = "DEEP_WATER" });
     writer::AddMaterial(kit.File, "GLOW", { .Color = { 1, 0.9f, 0.6f }, .SecondColor = { 1, 0.85f, 0.5f } });
+    writer::AddMaterial(kit.File, "WISP_FLAME", { .SecondColor = { 0.7f, 0.85f, 0.95f } });
     writer::AddMaterial(kit.File, "PAINT", {});
     writer::AddMaterial(kit.File, "BLOOM", { .Color = { 0.35f, 0.35f, 0.35f }, .Opacity = 0.4f });  // how much bright things shine over
-    for (const char* name : { "BLOOM", "WATER_ANIM", "DEEP_WATER_ANIM", "GLOW", "PAINT" })
+    for (const char* name : { "BLOOM", "WATER_ANIM", "DEEP_WATER_ANIM", "GLOW", "WISP_FLAME", "PAINT" })
         kit.OfferMaterial(name);
 }

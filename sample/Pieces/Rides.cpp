@@ -1,5 +1,6 @@
 #include "Pieces/Rides.h"
 
+#include "Cast/Critters/Wisp.h"
 #include "Craft/Spray.h"
 #include "Craft/Synth.h"
 #include "Pieces/Pickups.h"
@@ -39,10 +40,7 @@ Spot PutWisp(Spot in, const Vec3f& place)
     Level&      level = in.GetLevel();
     const Spray sparks{ .Color = WispColor, .Count = 40, .Size = 0.06f, .Growth = 0.1f, .Speed = 0.08f, .Spread = K_Pi, .Lifetime = 0.9f };
     if (level.IsFirst("GUIDING_WISP")) {
-        Shape flame;
-        flame.Use("GLOW").Tint(WispColor, 1).Ball({}, { 0.04f, 0.04f, 0.04f }).At({ 0, 0.015f, 0 }).Cylinder(0.036f, 0, 0.085f);
-        flame.Mesh.IsSolid = false;
-        level.AddProp("GUIDING_WISP", flame, { .CastsShadow = false });
+        level.AddFigure("GUIDING_WISP", MakeWisp(), { .CastsShadow = false });
         OfferEffect(level, "FX_DORPIPE", { sparks.Steady(level) });
     }
     return in.Put("GUIDING_WISP", place);

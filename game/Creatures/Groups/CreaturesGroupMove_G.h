@@ -132,7 +132,7 @@ private:
     HandleTo<GroupTriggerZone_G> Zone;  ///< there whenever a step or a steering runs
     int                          Index = -1;
 
-    Step CreaturesGroupMove_G::*    NatureStep     = nullptr;
+    Step CreaturesGroupMove_G::*NatureStep         = nullptr;
     Steering CreaturesGroupMove_G::*NatureSteering = nullptr;
     bool                            Steers         = true;
 

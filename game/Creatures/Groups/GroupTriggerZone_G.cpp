@@ -130,7 +130,7 @@ void GroupTriggerZone_G::AddMembers(int count, bool beginsWithTemplate)
         return ReportFault("links to no member of a group");
 
     for (int i = 0; i < count; ++i) {
-        const Name_K            name  = pattern->Object->GetNameId();
+        const Name_K            name = pattern->Object->GetNameId();
         const HandleTo<Agent_K> agent =
             i == 0 && beginsWithTemplate ? pattern->AgentHdl : Game->AddObject(name, name, nullptr, NodeFlag::InQueries, {});
         auto* const member = dynamic_cast<GroupAgent_G*>(agent.Get());

@@ -94,7 +94,7 @@ void SwarmGroupTriggerZone_G::WatchDistance()
     const bool  isFar      = distanceSq > HideDistance * HideDistance;
     isFar ? HideMembers() : ShowMembers();
     SendDelayedMessage(MsgTick, *this, isFar ? FarCheckDelay : NearCheckDelay);
-    distanceSq > DeactivateDistance * DeactivateDistance ? DeactivateMembers() : ActivateMembers();
+    distanceSq > DeactivateDistance* DeactivateDistance ? DeactivateMembers() : ActivateMembers();
 }
 
 Agent_K* SwarmGroupTriggerZone_G::FindFleeTriggerIn(const GuestVolume& volume)

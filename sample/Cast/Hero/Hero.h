@@ -32,6 +32,7 @@ void TeachCarrying(Repertoire& hero);
 void TeachSniffing(Repertoire& hero);
 void TeachSteps(Repertoire& hero);
 void TeachHurt(Repertoire& hero);
+void TeachBeingCaught(Repertoire& hero);
 void TeachPunch(Repertoire& hero);
 void TeachBalancing(Repertoire& hero);
 void TeachClimbing(Repertoire& hero);
