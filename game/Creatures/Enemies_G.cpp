@@ -259,12 +259,8 @@ EnemyDummyGen* Enemies_G::GetSpawnPoint() const
 
 Handle_K Enemies_G::GetGeneratorMarker(int index) const
 {
-    const EnemyDummyGen* const       spawnPoint = GetSpawnPoint();
-    const DetectVolumeAgent_G* const agent      = spawnPoint ? FindDetectVolume(spawnPoint->GetNode().Get()) : nullptr;
-    const CollisionVol_K* const      volume     = agent ? agent->GetVolume() : nullptr;
-    return volume && index >= 0 && index < volume->MaterialAnims.GetCount() && volume->MaterialAnims[index]
-             ? volume->MaterialAnims[index]->GetHandle()
-             : Handle_K();
+    const EnemyDummyGen* const spawnPoint = GetSpawnPoint();
+    return spawnPoint ? GetDetectIcon(spawnPoint->GetNode().Get(), index) : Handle_K();
 }
 
 void Enemies_G::OnDeath()

@@ -3,7 +3,6 @@
 
 #include "Movement/CreaturesMove_G.h"
 
-#include "Animation/Skel_K.h"
 #include "Base/Random_K.h"
 #include "Creatures/Enemies_G.h"
 #include "Creatures/EnemyDummyGen.h"
@@ -30,14 +29,8 @@ const Node_K* GetPostOf(const EnemyDummyGen* spawnPoint)
 /// Along the ground: from its nape to its eyes, or straight ahead when it has none.
 Vec3f CreaturesMove_G::GetGaze() const
 {
-    const auto find = [this](Name_K name) -> std::optional<Vec3f> {
-        const Skel_K* const    skeleton = GetSkeleton();
-        int                    cursor   = 0;
-        const SkelPoint* const point    = skeleton ? skeleton->FindPoint(cursor, name) : nullptr;
-        return point && point->Bone ? std::optional(point->Bone->GetWorldMatrix().TransformPoint(point->Sphere.ToVec3())) : std::nullopt;
-    };
-    const std::optional<Vec3f> eyes = find(Names::EyesPoint), nape = find(Names::NapePoint);
-    return eyes && nape ? FlatDirection(GetRotation().RotateVec3(*eyes - *nape)) : GetForward();
+    const std::optional<Gaze> gaze = FindGaze(*CreatureNode);
+    return gaze ? gaze->Direction : GetForward();
 }
 
 /// True when it has him in plain sight.

@@ -3,6 +3,7 @@
 #include "Cast/Badgers/Guards.h"
 #include "Cast/Critters/Critter.h"
 #include "Craft/Sticker.h"
+#include "Pieces/Bodies.h"
 
 namespace {
 
@@ -98,6 +99,7 @@ Spot PutCollie(Spot in, const std::vector<Vec3f>& way, const Ward& ward)
 
 Spot PutClodThrower(Spot in, const Vec3f& place, float heading, const Ward& ward)
 {
+    OfferClod(in.GetLevel());
     OfferGuard(in.GetLevel(), "E_THROWER", MakeClodThrower, { .Spheres = BadgerLegs, .Defines = "THROWINGGUARD;HEIGHT 1.2" });
     return WithWard(PutSpawnPoint(in, "E_THROWER", place, heading), ward);
 }

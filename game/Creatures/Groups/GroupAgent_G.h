@@ -10,6 +10,7 @@ public:
     GroupAgent_G() { AgentFlags.Clear(AgentFlag::LodMover); }
 
     void Init() override;
+    void Reset() override;
 
     CreaturesGroupMove_G* GetGroupMover() const;
 };

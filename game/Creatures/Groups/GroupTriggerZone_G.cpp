@@ -136,6 +136,7 @@ void GroupTriggerZone_G::AddMembers(int count, bool beginsWithTemplate)
         auto* const member = dynamic_cast<GroupAgent_G*>(agent.Get());
         if (!member)
             return ReportFault("finds its members in no library");
+        member->GetNode()->Flags.Clear(NodeFlag::InQueries);
         PlaceMember(*member->GetNode().Get(), i);
         member->GetNode()->UpdateTransform();
         member->GetGroupMover()->StoreLink();  // a reset brings it back here, and not to the origin

@@ -3,7 +3,7 @@
 namespace {
 
 constexpr void (*Lessons[])(Repertoire&) = {
-    TeachOnFoot,    TeachDash,     TeachSteps,   TeachSniffing, TeachHurt, TeachBeingCaught,  TeachPunch,
+    TeachOnFoot,    TeachDash,     TeachSteps,   TeachSniffing, TeachHurt,  TeachBeingCaught, TeachPunch,
     TeachBalancing, TeachClimbing, TeachSliding, TeachRiding,   TeachPanel, TeachCarrying,
 };
 

@@ -97,6 +97,7 @@ TEST_P(Biters, HurtHimAndAreCrushedAndDoSoAgainAfterAReset)
         pilot.WalkTo(Outside);
         ResetGame(pilot);
     }
+    EXPECT_THAT(pilot.GetErrors(), IsEmpty());
 }
 INSTANTIATE_TEST_SUITE_P(Flocks, Biters,
                          testing::Values(Biter{ "mussels", PutMussels }, Biter{ "ants", PutAnts }, Biter{ "ticks", PutTicks }),

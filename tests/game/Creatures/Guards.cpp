@@ -99,6 +99,7 @@ TEST_F(Guards, TheMaltsterCatchesHimAndHeShakesFree)
 
     EXPECT_EQ(pilot.GetLifeLost(), 0);
     EXPECT_LT(Vec3f::Distance(pilot.GetEye(), pilot.GetPosition()), 1.5f);
+    EXPECT_THAT(pilot.GetErrors(), IsEmpty());
 }
 
 TEST_F(Guards, HePassesWhileTheMaltsterLooksAway)
@@ -280,6 +281,36 @@ TEST_F(Guards, TheCollieFlingsHimAway)
 
     EXPECT_THAT(pilot.GetStates(), PassesThrough(State::SeenByHuman, State::CaughtByHuman, State::ReleasedByDog, State::Wait));
     EXPECT_GT(pilot.GetDistanceTo("E_COLLIE"), 1.2f);
+}
+
+TEST_F(Guards, TheThrowerHitsWhoStaysAndMissesWhoRuns)
+{
+    PutClodThrower(Barn, Post, K_Pi, Floor);
+    Pilot    pilot(Barn);
+    Observer thrower{ pilot, "E_THROWER" };
+    pilot.SteerTo({ 0, 0, 1 });
+    thrower.Await(State::SurpriseThrowingGuard);
+    pilot.Steer({});
+    thrower.Await(State::PrepareThrowingGuard);
+    pilot.Wait(0.4f);
+    pilot.TakePicture("thrower-winds-up");
+    thrower.Await(State::ShootThrowingGuard);
+    pilot.Wait(0.4f);
+    pilot.TakePicture("thrower-throws");
+    thrower.Await(State::TauntThrowingGuard);
+    pilot.Wait(0.5f);
+    EXPECT_EQ(pilot.GetLifeLost(), 1);
+
+    pilot.WaitFor(State::Wait);
+    pilot.WalkTo({ 0, 0, 1 });
+    thrower.Await(State::ShootThrowingGuard);
+    EXPECT_EQ(pilot.GetLifeLost(), 1);
+    pilot.RunThrough({ 1, 0, 1 });
+    EXPECT_EQ(pilot.GetLifeLost(), 1);
+    pilot.WalkTo({ 1.2f, 0, 0 });
+    thrower.Await(State::Wait);
+    EXPECT_EQ(pilot.GetLifeLost(), 1);
+    EXPECT_FALSE(pilot.WasIn(State::SeenByHuman));
 }
 
 TEST_F(Guards, DroversIdleUntilTheyAreRoused)
