@@ -283,7 +283,7 @@ TEST_F(Guards, TheCollieFlingsHimAway)
     EXPECT_GT(pilot.GetDistanceTo("E_COLLIE"), 1.2f);
 }
 
-TEST_F(Guards, TheThrowerHitsWhoStaysAndMissesWhoRuns)
+TEST_F(Guards, TheThrowerHitsOnlyWhoStaysInHisSight)
 {
     PutClodThrower(Barn, Post, K_Pi, Floor);
     Pilot    pilot(Barn);
@@ -301,14 +301,18 @@ TEST_F(Guards, TheThrowerHitsWhoStaysAndMissesWhoRuns)
     pilot.Wait(0.5f);
     EXPECT_EQ(pilot.GetLifeLost(), 1);
 
-    pilot.WaitFor(State::Wait);
-    pilot.WalkTo({ 0, 0, 1 });
-    thrower.Await(State::ShootThrowingGuard);
-    EXPECT_EQ(pilot.GetLifeLost(), 1);
-    pilot.RunThrough({ 1, 0, 1 });
-    EXPECT_EQ(pilot.GetLifeLost(), 1);
-    pilot.WalkTo({ 1.2f, 0, 0 });
+    pilot.WalkTo({ 0, 0, 0 });
+    pilot.Until("be forgotten", [&] { return !HeroOf(pilot).IsBeingWatched(); });
     thrower.Await(State::Wait);
+
+    // A clod can't be outrun, but the wind-up can.
+    pilot.SteerTo({ 0, 0, 1 });
+    thrower.Await(State::SurpriseThrowingGuard);
+    pilot.Steer({});
+    thrower.Await(State::PrepareThrowingGuard);
+    pilot.WalkTo({ 0, 0, 0 });
+    thrower.Await(State::Wait);
+    pilot.Wait(1);
     EXPECT_EQ(pilot.GetLifeLost(), 1);
     EXPECT_FALSE(pilot.WasIn(State::SeenByHuman));
 }
