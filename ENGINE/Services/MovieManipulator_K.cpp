@@ -69,6 +69,8 @@ bool MovieManipulator_K::Open(std::string_view name, FlagSet<MovieFlag> flags)
     Console_K::Print("%d %d = %0.2fkB", File->GetWidth(), File->GetHeight(), File->GetWidth() * 4.0 * File->GetHeight() / 1024);
     K_PlayMovieSound(*File, GetMixer(), Clock.Time);
     SetVolume(Volume);
+    if (IsPaused)
+        File->Pause(true);
     Clock.Start(Clock.Time);
     PlayTime     = 0;
     FadeDuration = 1;

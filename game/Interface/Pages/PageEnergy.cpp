@@ -11,6 +11,7 @@ constexpr float  BlinkDuration = 1, BlinkPeriod = 0.2f;  // seconds
 
 }  // namespace
 
+/// Where several play, nobody loses life.
 bool PageEnergy::IsToBeDrawn() const
 {
     return IsOnePlayerGame() && Owner->Owner && !Owner->Owner->IsHumanCook();

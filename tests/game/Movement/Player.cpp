@@ -51,6 +51,7 @@ TEST(PlayersSight, FillsFasterNearbyHoldsAndDrains)
         hero.SetChasedByGuard(true, GetAgent(pilot, name));
         hero.SetChasedByGuard(true, GetAgent(pilot, name));
         pilot.Wait(hero.GetParam(time) / 2);
+        pilot.TakePicture(std::string("watched") + name);
         EXPECT_NEAR(hero.SightLevel, 0.5f, 0.04f) << name;
         hero.SetChasedByGuard(false, GetAgent(pilot, name));
         EXPECT_FALSE(hero.HasSightWatchers());
