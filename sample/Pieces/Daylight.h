@@ -15,3 +15,5 @@ struct Daylight {
 };
 
 void LightLevel(Level& level, const Daylight& light = {});
+/// For a level that is lit as indoors, and has a way out.
+void AddSky(Level& level, const Vec3f& towardsSun, const Sky& sky);

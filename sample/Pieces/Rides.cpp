@@ -1,6 +1,8 @@
 #include "Pieces/Rides.h"
 
 #include "Cast/Critters/Wisp.h"
+#include "Agents/Messages.h"
+#include "Cast/Gander/Gander.h"
 #include "Craft/Spray.h"
 #include "Craft/Synth.h"
 #include "Pieces/Pickups.h"
@@ -11,7 +13,7 @@ namespace {
 
 constexpr float GoalWidth = 1.6f;
 constexpr Vec3f WispHeight{ 0, 0.25f, 0 };
-constexpr Vec3f WispColor{ 0.6f, 1, 0.8f }, Brass{ 1, 0.78f, 0.25f }, White{ 0.97f, 0.96f, 0.92f }, Orange{ 0.95f, 0.5f, 0.1f };
+constexpr Vec3f WispColor{ 0.6f, 1, 0.8f }, Brass{ 1, 0.78f, 0.25f }, White{ 0.97f, 0.96f, 0.92f };
 
 Places Moved(Places way, const Vec3f& by)
 {
@@ -61,41 +63,8 @@ void PutClock(Spot in, const Vec3f& place)
 
 // ---- The gander ------------------------------------------------------------------------------------------------------
 
-constexpr float GanderSpeed = 0.75f;  // units a second, until the hero gets too far ahead
+constexpr float GanderSpeed = 0.85f;  // units a second, until the hero gets too far ahead
 constexpr float HeadStart   = 1.3f;
-
-Shape MakeGander()
-{
-    Shape gander;
-    gander.Use("PAINT")
-        .Tint(White, 1)
-        .Ball({ 0, 0.3f, -0.42f }, { 0.17f, 0.16f, 0.26f }, 14)
-        .Ball({ 0, 0.39f, -0.68f }, { 0.07f, 0.05f, 0.1f });
-    for (int i = 0; i <= 8; ++i) {
-        const float along = static_cast<float>(i) / 8;
-        gander.Ball({ 0, 0.36f + 0.14f * std::sin(along * 2.4f), -0.3f + 0.24f * along }, Vec3f{ 1, 1, 1 } * (0.07f - 0.025f * along));
-    }
-    gander.Ball({ 0, 0.44f, -0.03f }, { 0.055f, 0.055f, 0.07f });
-    gander.Tint(Orange, 1).Ball({ 0, 0.44f, 0.06f }, { 0.028f, 0.014f, 0.06f }).Ball({ 0, 0.405f, 0.045f }, { 0.024f, 0.009f, 0.05f });
-    for (const float side : { -1.0f, 1.0f }) {
-        gander.Tint(White * 0.88f, 1).Ball({ side * 0.3f, 0.4f, -0.44f }, { 0.22f, 0.025f, 0.13f });
-        gander.Tint({}, 1).Ball({ side * 0.043f, 0.462f, 0.005f }, { 0.011f, 0.011f, 0.011f }, 6);
-        gander.Tint(Orange, 1).Beam({ side * 0.07f, 0.2f, -0.42f }, { side * 0.08f, 0.01f, -0.4f }, 0.012f);
-        gander.Ball({ side * 0.08f, 0.01f, -0.36f }, { 0.05f, 0.01f, 0.07f }, 6);
-    }
-    gander.Mesh.IsSolid = false;
-    return gander;
-}
-
-void PutGander(Spot marker)
-{
-    constexpr float step = 0.2f, sway = 0.16f;
-
-    marker.GetLevel().AddProp("CHASING_GANDER", MakeGander());
-    const Quat left = Quat::SetAxisAngle(sway, K_ForwardAxis);
-    marker.Put("CHASING_GANDER", {})
-        .Animate({ .Duration = 2 * step, .Rotation = { { 0, left }, { step, left.Conjugate() }, { 2 * step, left } } });
-}
 
 Vec3f GetGanderStart(const Places& stage)
 {
@@ -103,23 +72,27 @@ Vec3f GetGanderStart(const Places& stage)
 }
 
 /// The cut-scene that leads the marker, and the gander with it, through a stage. Answers its name.
-std::string AddPursuit(Level& level, const Places& stage)
+std::string AddPursuit(Level& level, const std::string& name, Spot pursuer, const Places& stage)
 {
     constexpr float stride = 0.25f;
+    constexpr size_t stridesForHonk = 6;
 
-    writer::Rtc::Actor marker{ .Name = "KILL", .MapName = "KILL" };
+    writer::Rtc::Actor marker{ .Name = "KILL", .MapName = pursuer->Name };
     Vec3f              at   = GetGanderStart(stage);
     float              time = 0;
     for (const Vec3f& corner : stage) {
         for (; Vec3f::Distance(at, corner) > stride; time += stride / GanderSpeed) {
+            if (marker.Position.size() % stridesForHonk == 0)
+                marker.Messages.push_back({ time + stride, MsgStartSound, name + "_HONK" });
             marker.Position.push_back({ time, at });
             marker.Rotation.push_back({ time, Quat::SetAxisAngle(HeadingOf(corner - at), K_UpAxis) });
             at += Direction(at, corner) * stride;
         }
     }
 
-    const std::string name = level.MakeName("GANDER");
-    writer::AddRtc(level.AddFile("RTC/" + name + ".DPC").File, "DB:>RTC>" + name + "_RTC.TRTC", { .Duration = time, .Cast = { marker } })
+    writer::BigFile& file = level.AddFile("RTC/" + name + ".DPC").File;
+    writer::AddSound(file, name + "_HONK", MakeHonk());
+    writer::AddRtc(file, "DB:>RTC>" + name + "_RTC.TRTC", { .Duration = time, .Cast = { marker } })
         .SetObjectName(name);
     level.Declare("AddRTC % " + name + " INGAMEACTIVPLAYER NONE");
     return name;
@@ -131,7 +104,7 @@ void PutCameraPath(Spot mission, Places way)
     constexpr float beyond = 2;
 
     way.push_back(way.back() + Direction(way[way.size() - 2], way.back()) * beyond);
-    mission.PutSpline(Moved(way, K_UpAxis * 0.5f)).Named("CAMERA");
+    mission.PutSpline(Moved(way, K_UpAxis * 0.1f)).Named("CAMERA");
 }
 
 }  // namespace
@@ -177,15 +150,17 @@ Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, co
 {
     const Spot mission = PutMission(in, place, { MissionType::Chase, "DONTASKFORSAVE", MissionText::Chase, { "ICON_FLAG" } }, terms);
     const Spot scenes  = mission.Mark("DEF_CheckPoint", {});
+    const Spot pursuer = mission.Mark("KILL", GetGanderStart(stages[0]) - place, HeadingOf(stages[0][1] - stages[0][0]));
+    in.GetLevel().AddFigure("CHASING_GANDER", MakeGander(GanderMood::Furious));
+    pursuer.Put("CHASING_GANDER", {});
 
     Places way;
-    for (const Places& stage : stages) {
+    for (int number = 1; const Places& stage : stages) {
         const Places      own   = Moved(stage, -place);
-        const std::string scene = "RTC " + AddPursuit(in.GetLevel(), own);
+        const std::string scene = "RTC " + AddPursuit(in.GetLevel(), "GANDER" + std::to_string(number++), pursuer, own);
         scenes.Mark("STAGE", {}).Define(scene);
         if (way.empty()) {
             mission.Define(scene);
-            PutGander(mission.Mark("KILL", GetGanderStart(own), HeadingOf(own[1] - own[0])));
             way = own;
             continue;
         }

@@ -1,14 +1,56 @@
 #include "Levels/Inn/Inn.h"
 
-#include "Pieces/Ground.h"
-#include "Pieces/Waypoints.h"
+#include "Levels/Inn/InnParts.h"
+#include "Pieces/Daylight.h"
+#include "Writer/Light.h"
+
+namespace {
+
+constexpr Vec3f MoonWay{ -0.55f, -0.42f, -0.72f };
+
+/// Firelight, which comes from all sides at once; and the sky of a clear night.
+constexpr Daylight Evening{
+    .SunWay    = { -0.3f, -0.88f, -0.36f },
+    .Sun       = { 0.30f, 0.22f, 0.14f },
+    .Ambient   = { 0.50f, 0.42f, 0.37f },
+    .IsIndoors = true,
+    .Haze      = { 0.13f, 0.15f, 0.28f },
+    .HazeDepth = 45,
+};
+constexpr Sky Night{ .Horizon = { 0.2f, 0.22f, 0.4f },
+                     .Zenith  = { 0.02f, 0.03f, 0.13f },
+                     .Clouds  = { 0.14f, 0.16f, 0.3f },
+                     .Glow    = { 0.5f, 0.55f, 0.7f },
+                     .Ground  = Evening.Haze };
+
+/// The spot of all that the moon lights.
+Spot PutMoonlight(Level& inn)
+{
+    const Vec3f way = Vec3f(MoonWay).Normalize();
+    AddSky(inn, -way, Night);
+    writer::AddLight(inn.File, "INN_MOON", { Quat::FromTo(K_ForwardAxis, way), { 0.24f, 0.29f, 0.42f }, 1, { 0.26f, 0.28f, 0.40f } });
+    return inn.Put("INN_MOON", {});
+}
+
+}  // namespace
 
 bool WriteInn(const std::string& folder)
 {
     Level inn("KN");
-    PutBlock(inn, { -6, -0.2f, -1 }, { 6, 0, 7 }, "PLANKS");
-    inn.StartAt({ -3, 0, 1 });
-    inn.StartAt({ 3, 0, 1 }, 0, "CELLAR");
-    PutExit(inn, { -3, 0, 0 }, 0, "YARD", "KN");
-    return inn.Save(folder);
+    AddInnMaterials(inn);
+    LightLevel(inn, Evening);
+    BuildRooms(inn);
+    FurnishRooms(inn);
+    SeatDrovers(inn);
+
+    const Spot outdoors = PutMoonlight(inn);
+    BuildHouse(outdoors);
+    BuildCourt(outdoors);
+    PutBeaconFire(outdoors);
+
+    AddInnScenes(inn);
+    PutInnPlay(inn);
+    for (const std::string tune : { "INN", "INN", "FEAST" })  // usually, when sneaking, and for the feast
+        inn.Declare("AddMUSIC % " + tune);
+    return inn.Save(folder) && WriteInnMusic(folder);
 }

@@ -1,0 +1,6 @@
+#pragma once
+
+#include "Craft/Shape.h"
+
+/// Makes one shape a part of another. It keeps its own materials and tints.
+Shape& Attach(Shape& whole, const Shape& part, const Vec3f& place, const Quat& turn = {});

@@ -1,0 +1,82 @@
+#include "Levels/Inn/InnParts.h"
+
+#include "Cast/Badgers/Badger.h"
+#include "Craft/Attach.h"
+#include "Levels/Inn/Furniture.h"
+#include "Levels/Inn/InnPlan.h"
+
+namespace {
+
+using Hat = BadgerLook::Headgear;
+
+constexpr struct {
+    float      Seat;  ///< along the table
+    BadgerLook Look;
+} Company[Inn::DroverCount] = {
+    { -0.8f, { .Shirt = { 0.25f, 0.38f, 0.25f }, .Scarf = Vec3f{ 0.7f, 0.15f, 0.1f }, .Hat = Hat::FlatCap, .HatColor = { 0.3f, 0.25f, 0.2f } } },
+    { 0, { .Shirt = { 0.55f, 0.25f, 0.15f }, .Hat = Hat::BroadHat, .HatColor = { 0.16f, 0.13f, 0.1f } } },
+    { 0.8f, { .Shirt = { 0.25f, 0.32f, 0.5f }, .Scarf = Vec3f{ 0.85f, 0.7f, 0.25f } } },
+};
+
+Pose Seated()
+{
+    Pose pose;
+    pose.Hips           = { 0, -0.02f, -0.1f };
+    pose.RightFoot.Ball = pose.LeftFoot.Ball = { 0, 0.03f, 0.12f };
+    pose.RightArm = pose.LeftArm = { 0.75f, 0, 0.6f };
+    return pose;
+}
+
+/// He drums on the table, and looks out for the cook.
+Pose HungryAt(float phase)
+{
+    const float drums = Bump(0.3f, 0.3f, phase);
+    Pose        pose  = Seated();
+    pose.RightArm.Bend += drums * (0.5f + 0.5f * Wave(10 * phase));
+    pose.LeftArm.Bend += drums * (0.5f - 0.5f * Wave(10 * phase));
+    pose.Chest = { 0.04f * drums * Wave(20 * phase), 0, 0.06f * Wave(2 * phase) };
+    pose.Head  = { 0.1f, -0.7f * Bump(0.78f, 0.2f, phase), 0 };
+    pose.Blink = Bump(0.62f, 0.025f, phase);
+    return pose;
+}
+
+Pose AsleepAt(float phase)
+{
+    Pose pose     = Seated();
+    pose.Chest    = { 0.5f - 0.06f * Wave(phase), 0, 0.1f };
+    pose.Head     = { 0.35f - 0.1f * Wave(phase - 0.1f), 0.3f, 0.3f };
+    pose.RightArm = pose.LeftArm = { 1.25f, 0, 0.7f };
+    pose.Ears = 0.6f;
+    pose.Blink = 1;
+    return pose;
+}
+
+}  // namespace
+
+void SeatDrovers(Level& inn)
+{
+    static constexpr char afterTheFeast[] = "DEFAULTHIDE;UNHIDE_M_WON #KN#MISSION_MORVENTIMAKING1";
+    constexpr struct {
+        const char* Name;
+        Pose (*At)(float phase);
+        const char* Rules;
+    } moods[] = {
+        { "HUNGRY_DROVER", HungryAt, "HIDE_M_WON #KN#MISSION_MORVENTIMAKING1" },
+        { "SLEEPING_DROVER", AsleepAt, afterTheFeast },
+    };
+
+    Shape supper;
+    for (int number = 0; const auto& [seat, look] : Company) {
+        ++number;
+        Attach(supper, MakeDish({ 0.9f, 0.55f + 0.25f * seat, 0.25f }), { seat, Inn::TableHeight, -0.02f });
+        Figure drover = MakeBadger(look);
+        for (const auto& mood : moods) {
+            const std::string name = mood.Name + std::to_string(number);
+            drover.Animations      = { { 0, Repertoire(drover.Skeleton).Loop(0, 4.4f + seat * 0.7f, mood.At) } };
+            inn.AddFigure(name, drover);
+            inn.Put(name, Inn::LongTable + Vec3f{ seat, 0, 0.54f }, K_Pi).Define("CONDITION_OBJECT").Define(mood.Rules);
+        }
+    }
+    supper.Mesh.IsSolid = false;
+    inn.Build(supper, Inn::LongTable).Named("SUPPER").Define("CONDITION_OBJECT").Define(afterTheFeast);
+}

@@ -1,0 +1,291 @@
+#include "Levels/Inn/Furniture.h"
+
+#include "Craft/Attach.h"
+#include "Craft/Noise.h"
+#include "Craft/Pictures.h"
+#include "Craft/Spray.h"
+#include "Levels/Inn/InnPlan.h"
+#include "Writer/Light.h"
+
+namespace {
+
+constexpr Vec3f Crockery{ 0.9f, 0.88f, 0.8f }, Glaze{ 0.2f, 0.3f, 0.6f }, Soot{ 0.03f, 0.025f, 0.02f };
+constexpr float Sides[] = { -1, 1 };
+
+/// Lays what stands upright along z.
+Quat Toppled()
+{
+    return Quat::SetAxisAngle(K_Pi / 2, { 1, 0, 0 });
+}
+
+Shape Deal()
+{
+    return Shape().Use("PLANKS", 0.6f).Tint(DarkOak, 0.2f);
+}
+
+}  // namespace
+
+Shape Oak()
+{
+    return Shape().Use("PLANKS", 0.7f).Tint(DarkOak, 0.6f);
+}
+
+// ---- On the floor ----------------------------------------------------------------------------------------------------
+
+Shape MakeTable(float length, float width, float height)
+{
+    constexpr float board = 0.045f, leg = 0.03f;
+
+    const float x = length / 2 - 0.14f, z = width / 2 - 0.06f;
+    Shape       table = Deal().Box({ -length / 2, height - board, -width / 2 }, { length / 2, height, width / 2 });
+    table.Tint(DarkOak, 0.55f);
+    for (const float end : Sides)
+        for (const float side : Sides)
+            table.Box({ end * x - leg, 0, side * z - leg }, { end * x + leg, height - board, side * z + leg });
+    return table;
+}
+
+Shape MakeStool()
+{
+    constexpr float height = 0.24f, seat = 0.04f;
+
+    Shape stool = Deal().At({ 0, height - seat, 0 }).Cylinder(0.15f, 0.16f, seat, 14).Tint(DarkOak, 0.55f);
+    for (const float heading : { 0.0f, 2.1f, 4.2f })
+        stool.At({}, heading).Beam({ 0, 0, 0.14f }, { 0, height - seat, 0.08f }, 0.017f);
+    return stool;
+}
+
+Shape MakeCask(float height)
+{
+    constexpr int   rings = 6, staves = 16;
+    constexpr float hoop = 0.05f;
+
+    const auto radius = [=](float up) { return height * (0.34f + 0.08f * std::sin(K_Pi * up)); };
+    Shape      cask   = Deal().Use("PLANKS", 0.4f);
+    for (int ring = 0; ring < rings; ++ring) {
+        const float up = static_cast<float>(ring) / rings;
+        cask.At({ 0, up * height, 0 }).Cylinder(radius(up), radius(up + 1.0f / rings), height / rings, staves);
+    }
+    cask.Tint(Iron, 0.85f);
+    for (const float up : { 0.06f, 0.28f, 0.67f, 0.89f })
+        cask.At({ 0, up * height, 0 }).Cylinder(radius(up) + 0.005f, radius(up + hoop) + 0.005f, hoop * height, staves);
+    return cask;
+}
+
+Shape MakeTappedCask()
+{
+    constexpr float length = 0.7f, axis = 0.42f;
+
+    Shape cask = Oak();
+    for (const float z : { -0.2f, -0.55f })
+        cask.Box({ -0.3f, 0, z - 0.04f }, { 0.3f, 0.18f, z + 0.04f });
+    cask.Use("METAL").Tint(Copper, 0.8f).Beam({ 0, 0.3f, -length }, { 0, 0.3f, -length - 0.11f }, 0.014f);
+    cask.Beam({ 0, 0.35f, -length - 0.1f }, { 0, 0.25f, -length - 0.1f }, 0.011f);
+    return Attach(cask, MakeCask(length), { 0, axis, -length - 0.02f }, Toppled());
+}
+
+Shape MakeSack()
+{
+    Shape sack;
+    sack.Use("PLASTER", 0.3f).Tint({ 0.5f, 0.38f, 0.22f }, 0.65f).Ball({ 0, 0.15f, 0 }, { 0.18f, 0.2f, 0.16f }, 12);
+    return sack.At({ 0, 0.33f, 0 }).Cylinder(0.035f, 0.075f, 0.07f, 7);
+}
+
+Shape MakeTankard()
+{
+    Shape tankard;
+    tankard.Use("METAL").Tint(Copper, 0.7f).Cylinder(0.045f, 0.04f, 0.11f);
+    tankard.Beam({ 0.04f, 0.09f, 0 }, { 0.08f, 0.07f, 0 }, 0.007f).Beam({ 0.08f, 0.07f, 0 }, { 0.04f, 0.02f, 0 }, 0.007f);
+    return tankard.Use("PAINT").Tint(Crockery, 1).Ball({ 0, 0.11f, 0 }, { 0.042f, 0.02f, 0.042f });
+}
+
+Shape MakeDish(const Vec3f& food)
+{
+    Shape dish;
+    dish.Use("PAINT").Tint(Crockery, 1).Cylinder(0.08f, 0.14f, 0.02f, 16).Tint(food, 1);
+    for (const float heading : { 0.0f, 2.1f, 4.2f })
+        dish.At({}, heading).Ball({ 0, 0.04f, 0.045f }, { 0.05f, 0.035f, 0.045f });
+    return dish.Ball({ 0, 0.08f, 0 }, { 0.042f, 0.032f, 0.042f });
+}
+
+Shape MakeBasket()
+{
+    constexpr int   withies = 18;
+    constexpr float radius  = 0.33f;
+
+    Shape basket;
+    basket.Use("PLANKS", 0.1f).Tint({ 0.8f, 0.62f, 0.25f }, 0.5f).Cylinder(radius, radius, 0.02f, withies);
+    for (int row = 0; row < 3; ++row)
+        for (int i = 0; i < withies; ++i) {
+            const float up = static_cast<float>(row);
+            basket.At({}, 2 * K_Pi * (static_cast<float>(i) + up / 2) / withies);
+            basket.Ball({ 0, 0.025f + 0.035f * up, radius + 0.01f * up }, { 0.07f, 0.023f, 0.025f }, 6);
+        }
+    return basket;
+}
+
+Shape MakeLogs(float length)
+{
+    constexpr float radius = 0.07f, depth = 0.4f;
+
+    Shape     pile;
+    const int count = static_cast<int>(length / (2 * radius));
+    for (int row = 0; row < 4; ++row)
+        for (int i = 0; i < count - row; ++i) {
+            const Shape log = Deal().Tint(DarkOak, 0.7f * Random(i, row, 5)).Cylinder(radius, radius, depth, 8);
+            const Vec3f place{ static_cast<float>(2 * i + row + 1) * radius - length / 2, radius * (1 + 1.7f * static_cast<float>(row)),
+                               -depth - 0.04f * Random(i, row, 6) };
+            Attach(pile, log, place, Toppled());
+        }
+    return pile;
+}
+
+Shape MakeRug(float length, float width)
+{
+    Shape rug = Shape().Use("RUG", 0.4f).Box({ -length / 2, 0, -width / 2 }, { length / 2, 0.004f, width / 2 });
+    rug.Mesh.IsSolid = false;
+    return rug;
+}
+
+// ---- At the walls ----------------------------------------------------------------------------------------------------
+
+Shape MakeDoor(float width, float height)
+{
+    const float half = width / 2;
+    Shape       door = Deal().Tint({ 0.12f, 0.25f, 0.18f }, 0.55f).Box({ -half, 0, -0.03f }, { half, height, 0.01f });
+    door.Tint(Iron, 0.9f);
+    for (const float up : { 0.2f, 0.8f })
+        door.Box({ -half, up * height - 0.025f, -0.04f }, { half * 0.7f, up * height + 0.025f, 0 });
+    return door.Use("METAL").Tint(Copper, 0.8f).Ball({ half - 0.1f, height / 2, -0.05f }, { 0.035f, 0.035f, 0.035f });
+}
+
+Shape MakeWindow(const std::string& pane)
+{
+    constexpr float x = 0.33f, y = 0.33f;
+
+    Shape window = Oak().Box({ -x - 0.08f, -y - 0.06f, -0.1f }, { x + 0.08f, -y, 0 });
+    for (const float at : { -1.0f, -0.33f, 0.33f, 1.0f }) {
+        const float bar = std::abs(at) == 1 ? 0.03f : 0.01f;
+        window.Beam({ at * x, -y, -0.02f }, { at * x, y, -0.02f }, bar).Beam({ -x, at * y, -0.021f }, { x, at * y, -0.021f }, bar);
+    }
+    return window.Use(pane).Tint({}, 0).Box({ -x, -y, -0.015f }, { x, y, 0 });
+}
+
+Shape MakeFireplace()
+{
+    constexpr float half = 0.75f, mouth = 0.48f, height = 0.85f, depth = 0.5f;
+
+    Shape fireplace = Oak().Box({ -half - 0.08f, height, -depth - 0.1f }, { half + 0.08f, height + 0.12f, 0 });
+    fireplace.Use("STONE", 0.7f).Tint({ 0.4f, 0.28f, 0.18f }, 0.25f);
+    fireplace.Box({ -half, 0, -depth }, { -mouth, height, 0 }).Box({ mouth, 0, -depth }, { half, height, 0 });
+    fireplace.Box({ -half + 0.1f, height, -depth + 0.08f }, { half - 0.1f, Inn::Ceiling, 0 });
+    fireplace.Box({ -half - 0.1f, 0, -depth - 0.3f }, { half + 0.1f, 0.02f, 0 });
+    fireplace.Use("BRICKS", 0.6f).Tint(Soot, 0.7f).Box({ -mouth, 0, -0.06f }, { mouth, height, 0 });
+    fireplace.Use("PLANKS", 0.3f).Tint(Soot, 0.7f);
+    for (const float side : Sides)
+        fireplace.Beam({ side * 0.28f, 0.05f, -0.36f }, { -side * 0.15f, 0.13f, -0.16f }, 0.035f);
+    fireplace.Use("METAL").Tint(Iron, 0.9f).Beam({ 0, 0.6f, -0.27f }, { 0, height, -0.27f }, 0.008f);
+    fireplace.Tint(Copper, 0.7f).Ball({ 0, 0.52f, -0.27f }, { 0.16f, 0.12f, 0.16f }, 14);
+    for (const float x : { -0.55f, -0.35f, 0.5f })
+        Attach(fireplace, MakeTankard(), { x, height + 0.12f, -depth - 0.02f });
+    return fireplace;
+}
+
+Shape MakeDresser()
+{
+    constexpr float half = 0.6f, top = 0.5f, height = 1.55f;
+
+    const Shape plate = Shape().Use("PAINT").Tint(Crockery, 1).Cylinder(0.11f, 0.11f, 0.015f, 14).Tint(Glaze, 1).At({ 0, -0.002f, 0 }).Cylinder(
+        0.06f, 0.06f, 0.01f, 14);
+    Shape dresser = Oak().Box({ -half, 0, -0.34f }, { half, top, 0 }).Box({ -half, top, -0.04f }, { half, height, 0 });
+    dresser.Tint(DarkOak, 0.25f).Box({ -half - 0.03f, top, -0.38f }, { half + 0.03f, top + 0.03f, 0 });
+    for (const float side : Sides) {
+        dresser.Box({ side * half - 0.02f, top, -0.18f }, { side * half + 0.02f, height, 0 });
+        dresser.Box({ side * 0.29f - 0.24f, 0.07f, -0.355f }, { side * 0.29f + 0.24f, top - 0.06f, 0 });
+    }
+    for (const float y : { 0.88f, 1.2f, height }) {
+        dresser.Box({ -half, y - 0.025f, -0.18f }, { half, y, 0 });
+        for (const float x : { -0.41f, -0.14f, 0.14f, 0.41f })
+            Attach(dresser, plate, { x, y + 0.11f, -0.08f }, Toppled());
+    }
+    return dresser;
+}
+
+Shape MakePanRail()
+{
+    Shape rail = Oak().Box({ -0.62f, -0.03f, -0.05f }, { 0.62f, 0.03f, 0 });
+    for (const auto& [x, radius] : { Vec2f{ -0.45f, 0.14f }, { -0.13f, 0.12f }, { 0.16f, 0.1f }, { 0.42f, 0.08f } }) {
+        rail.Use("METAL").Tint(Iron, 0.8f).Beam({ x, 0, -0.06f }, { x, -0.2f, -0.06f }, 0.012f);
+        rail.Tint(Copper, 0.75f).Ball({ x, -0.18f - radius, -0.06f }, { radius, radius, 0.035f }, 14);
+    }
+    return rail;
+}
+
+Shape MakeHams()
+{
+    Shape hams;
+    hams.Use("PAINT").Tint({ 0.6f, 0.5f, 0.3f }, 1);
+    for (const float x : { -0.3f, 0.0f, 0.3f })
+        hams.Beam({ x, 0, 0 }, { x, -0.3f, 0 }, 0.005f);
+    hams.Tint({ 0.5f, 0.2f, 0.12f }, 1);
+    for (const float x : { -0.3f, 0.3f })
+        hams.Ball({ x, -0.48f, 0 }, { 0.1f, 0.14f, 0.08f }).Ball({ x, -0.34f, 0 }, { 0.04f, 0.1f, 0.04f });
+    hams.Tint({ 0.8f, 0.55f, 0.22f }, 1);
+    for (float down = 0.2f; down < 0.55f; down += 0.04f)
+        hams.At({}, down * 55).Ball({ 0, -down, 0.03f }, { 0.04f, 0.036f, 0.04f }, 8);
+    return hams;
+}
+
+// ---- Putting them ----------------------------------------------------------------------------------------------------
+
+Spot PutFurniture(Spot in, const Shape& shape, const Vec3f& place, float heading)
+{
+    Level&            level  = in.GetLevel();
+    const std::string shadow = level.MakeName("SHADOW");
+    writer::AddShadowMesh(level.File, shadow + "_MESH", shape.Mesh);
+    writer::AddLod(level.File, shadow, { .Shadow = shadow + "_MESH", .Room = shape.Mesh.GetBounds() });
+    const Spot thing = in.Build(shape, place, heading);
+    thing.Put(shadow, {});
+    return thing;
+}
+
+void PutLantern(Spot in, const Vec3f& flame, float chain, float range)
+{
+    constexpr float half = 0.05f, height = 0.07f;
+
+    Shape lantern;
+    lantern.Use("CANDLELIGHT").Box({ -half, -height, -half }, { half, height, half });
+    lantern.Use("METAL").Tint(Iron, 0.9f).Beam({ 0, height, 0 }, { 0, chain, 0 }, 0.006f);
+    for (const float x : Sides)
+        for (const float z : Sides)
+            lantern.Beam({ x * half, -height, z * half }, { x * half, height, z * half }, 0.007f);
+    lantern.At({ 0, height, 0 }).Cylinder(0.095f, 0, 0.07f, 8).At({ 0, -height - 0.015f, 0 }).Cylinder(0.06f, 0.08f, 0.015f, 8);
+    lantern.Mesh.IsSolid = false;
+    in.Build(lantern, flame);
+
+    const std::string light = in.GetLevel().MakeName("LIGHT");
+    writer::AddOmni(in.GetLevel().File, light, { .Color = { 0.5f, 0.36f, 0.19f }, .FadeStart = 0.3f, .Range = range });
+    in.Put(light, flame);
+}
+
+void PutHearthFire(Spot in, const Vec3f& place, const Vec3f& lightPlace)
+{
+    constexpr Vec3f firelight{ 0.95f, 0.45f, 0.14f };
+    constexpr int   flickers = 24;
+    constexpr float flicker  = 0.11f;  // seconds
+    constexpr Spray flames{
+        .Color = { 1, 0.42f, 0.1f }, .Count = 70, .Size = 0.24f, .Growth = 0.25f, .Speed = 0.5f, .Spread = 0.05f, .Lifetime = 0.7f, .Radius = 0.17f
+    };
+    constexpr Spray embers{ .Color = { 1, 0.7f, 0.3f }, .Count = 8, .Size = 0.02f, .Speed = 0.5f, .Spread = 0.4f, .Lifetime = 1.3f };
+
+    Level& level = in.GetLevel();
+    OfferEffect(level, "FX_HEARTH", { flames.Steady(level), embers.Steady(level) });
+    in.Put("FX_HEARTH", place);
+
+    writer::AnimFrame glow{ .Duration = flickers * flicker };
+    for (int i = 0; i <= flickers; ++i)
+        glow.Color.push_back({ static_cast<float>(i) * flicker, firelight * (0.8f + 0.2f * Random(i % flickers, 0, 9)) });
+    const std::string light = level.MakeName("LIGHT");
+    writer::AddOmni(level.File, light, { .Color = firelight, .FadeStart = 0.3f, .Range = 3.4f });
+    in.Put(light, lightPlace).Animate(glow);
+}

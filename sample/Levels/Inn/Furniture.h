@@ -1,0 +1,36 @@
+#pragma once
+
+#include "Craft/Level.h"
+
+// What stands and hangs at the inn, in the size of badgers. Each stands on the origin. What belongs to a wall has its
+// back at z 0, and faces the lower z.
+
+inline constexpr Vec3f DarkOak{ 0.16f, 0.09f, 0.05f }, Copper{ 0.85f, 0.38f, 0.16f }, Iron{ 0.07f, 0.07f, 0.08f };
+
+/// An empty shape that goes on in old oak.
+Shape Oak();
+
+Shape MakeTable(float length, float width, float height);  ///< its length along x; a bench, when it is low
+Shape MakeStool();
+Shape MakeCask(float height);
+Shape MakeTappedCask();  ///< lies on a trestle
+Shape MakeSack();
+Shape MakeTankard();
+Shape MakeDish(const Vec3f& food);
+Shape MakeBasket();  ///< for a gander
+Shape MakeLogs(float length);
+Shape MakeRug(float length, float width);
+
+Shape MakeDoor(float width, float height);
+Shape MakeWindow(const std::string& pane);  ///< around the origin
+Shape MakeFireplace();
+Shape MakeDresser();
+Shape MakePanRail();  ///< hangs from the origin
+Shape MakeHams();     ///< the same, with onions between them
+
+/// It casts a shadow.
+Spot PutFurniture(Spot in, const Shape& shape, const Vec3f& place, float heading = 0);
+/// Hangs on a chain of that length above its flame, and lights what is within the range.
+void PutLantern(Spot in, const Vec3f& flame, float chain, float range);
+/// Flames and a light that flickers. They burn nobody.
+void PutHearthFire(Spot in, const Vec3f& place, const Vec3f& lightPlace);

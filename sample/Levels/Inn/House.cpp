@@ -1,0 +1,213 @@
+#include "Levels/Inn/InnParts.h"
+
+#include "Craft/Noise.h"
+#include "Levels/Inn/Furniture.h"
+#include "Levels/Inn/InnPlan.h"
+
+using namespace Inn;
+
+namespace {
+
+constexpr float FloorTile = 1.2f;
+constexpr float Dado = 0.6f;  ///< height of the walls' lower part
+
+constexpr writer::Bounds Doorways[] = { CellarDoor, TaproomDoor, BackDoor };
+
+struct Finish {
+    const char* Material;
+    float       Repeat;
+    Vec3f       Tint{};
+    float       Strength = 0;
+};
+constexpr Finish Boards{ "PLANKS", 0.7f }, Panels{ "PLANKS", 0.6f, DarkOak, 0.5f }, Flags{ "FLAGSTONES", 1.3f };
+constexpr Finish Limewash{ "PLASTER", 1.5f }, Ochre{ "PLASTER", 1.5f, { 0.8f, 0.55f, 0.25f }, 0.3f }, Brick{ "BRICKS", 0.6f };
+constexpr Finish Rubble{ "STONE", 0.8f }, Mossy{ "STONE", 0.8f, { 0.15f, 0.25f, 0.12f }, 0.3f };
+
+constexpr struct Room {
+    writer::Bounds Inside;
+    Finish         Floor, LowerWall, UpperWall;
+} Rooms[] = {
+    { Cellar, Flags, Mossy, Rubble },
+    { Passage, Flags, Panels, Limewash },
+    { Kitchen, Flags, Brick, Limewash },
+    { Taproom, Boards, Panels, Ochre },
+};
+
+bool IsInDoorway(const Vec3f& point)
+{
+    constexpr float margin = 0.01f;
+
+    return std::ranges::any_of(Doorways, [&](const writer::Bounds& door) {
+        return point.x > door.Min.x - margin && point.x < door.Max.x + margin && point.z > door.Min.z - margin
+            && point.z < door.Max.z + margin && point.y > door.Min.y + margin && point.y < door.Max.y;
+    });
+}
+
+/// Square by square, but for the doorways. Its front is where `up` runs to the left of `along`.
+void AddFace(Shape& shape, const Finish& finish, const Vec3f& corner, const Vec3f& along, const Vec3f& up)
+{
+    const auto  columns = std::lround(along.GetNorm() / Grid), rows = std::lround(up.GetNorm() / Grid);
+    const Vec3f right = along / static_cast<float>(columns), rise = up / static_cast<float>(rows);
+    shape.Use(finish.Material, finish.Repeat).Tint(finish.Tint, finish.Strength);
+    for (int row = 0; row < rows; ++row)
+        for (int column = 0; column < columns; ++column) {
+            const Vec3f at = corner + right * static_cast<float>(column) + rise * static_cast<float>(row);
+            if (!IsInDoorway(at + (right + rise) / 2))
+                shape.Quad(at, at + right, at + right + rise, at + rise);
+        }
+}
+
+/// Darker towards the corners, and stained by the years.
+Shape Aged(Shape shape, const writer::Bounds& room)
+{
+    for (writer::MeshVertex& vertex : shape.Mesh.Vertices) {
+        const Vec3f& at = vertex.Position;
+        const Vec3f  gap = Vec3f::Min(at - room.Min, room.Max - at);
+        float        light = 0.8f + 0.25f * Cloud((at.x + at.y + 8) / 16, (at.z + at.y + 8) / 16, 12, 3, 2);
+        for (const auto& [distance, facing] : { Vec2f{ gap.x, vertex.Normal.x }, { gap.y, vertex.Normal.y }, { gap.z, vertex.Normal.z } })
+            light *= std::abs(facing) > 0.5f ? 1 : 0.6f + 0.4f * Smooth(-0.2f, 0.6f, distance);
+        light                = std::min(light, 0.99f);
+        const float strength = 1 - light * (1 - vertex.Color.w);
+        vertex.Color         = vertex.Color * (light * vertex.Color.w / strength);
+        vertex.Color.w       = strength;
+    }
+    return shape;
+}
+
+struct Wall {
+    Vec3f Corner, Along;
+};
+
+/// At the height of the floor, with their fronts inwards.
+std::array<Wall, 4> GetWalls(const writer::Bounds& room)
+{
+    const Vec3f x{ room.Max.x - room.Min.x, 0, 0 }, z{ 0, 0, room.Max.z - room.Min.z };
+    return { { { room.Min, x }, { room.Min + x, z }, { room.Min + x + z, -x }, { room.Min + z, -z } } };
+}
+
+/// A rail over the wall's lower part, a plate under the ceiling, and posts between them.
+Shape MakeFraming(const Wall& wall, float height)
+{
+    constexpr float bay = 1.7f;
+
+    const Vec3f rail = K_UpAxis * Dado, plate = K_UpAxis * (height - 0.05f), step = Vec3f(wall.Along).Normalize() * Grid;
+    Shape       framing = Oak().Beam(wall.Corner + plate, wall.Corner + wall.Along + plate, 0.06f);
+    for (int i = 0; i < std::lround(wall.Along.GetNorm() / Grid); ++i)
+        if (const Vec3f from = wall.Corner + rail + step * static_cast<float>(i); !IsInDoorway(from + step / 2))
+            framing.Beam(from, from + step, 0.018f);
+    const float bays = std::round(wall.Along.GetNorm() / bay);
+    for (float post = 0; post < bays; ++post) {
+        const Vec3f foot = wall.Corner + wall.Along * (post / bays);
+        if (IsInDoorway(foot + rail))
+            continue;
+        framing.Beam(foot + rail, foot + plate, 0.028f);
+        for (const float side : { -2.0f, 2.0f })
+            framing.Beam(foot + plate * 0.8f, foot + plate + step * side, 0.022f);
+    }
+    framing.Mesh.IsSolid = false;
+    return framing;
+}
+
+/// In many meshes: three lamps at most light each.
+void BuildRoom(Spot in, const Room& room)
+{
+    constexpr float joistGap = 0.85f;
+
+    const Vec3f low = room.Inside.Min, size = room.Inside.Max - low, x{ size.x, 0, 0 }, z{ 0, 0, size.z };
+    for (float left = 0; left < size.x - Grid / 2; left += FloorTile)
+        for (float front = 0; front < size.z - Grid / 2; front += FloorTile) {
+            Shape floor;
+            AddFace(floor, room.Floor, low + Vec3f{ left, 0, front }, { 0, 0, std::min(FloorTile, size.z - front) },
+                    { std::min(FloorTile, size.x - left), 0, 0 });
+            in.Build(Aged(floor, room.Inside));
+        }
+
+    Shape ceiling;
+    AddFace(ceiling, Boards, low + K_UpAxis * size.y, x, z);
+    ceiling.Tint(DarkOak, 0.6f);
+    for (float along = joistGap / 2; along < size.x; along += joistGap)
+        ceiling.Beam(low + Vec3f{ along, size.y - 0.05f, 0 }, low + Vec3f{ along, size.y - 0.05f, size.z }, 0.06f);
+    in.Build(Aged(ceiling, room.Inside));
+
+    for (const Wall& wall : GetWalls(room.Inside)) {
+        Shape side;
+        AddFace(side, room.LowerWall, wall.Corner, wall.Along, K_UpAxis * Dado);
+        AddFace(side, room.UpperWall, wall.Corner + K_UpAxis * Dado, wall.Along, K_UpAxis * (size.y - Dado));
+        in.Build(Aged(side, room.Inside));
+        if (low.y == 0)
+            in.Build(MakeFraming(wall, size.y));
+    }
+}
+
+Shape MakeDoorFrame(const writer::Bounds& door)
+{
+    constexpr float post = 0.06f, proud = 0.035f;
+
+    const bool  leadsAlongX = door.Max.x - door.Min.x < door.Max.z - door.Min.z;
+    const Vec3f across      = leadsAlongX ? Vec3f{ 0, 0, post } : Vec3f{ post, 0, 0 };
+    const Vec3f out         = leadsAlongX ? Vec3f{ proud, 0, 0 } : Vec3f{ 0, 0, proud };
+    const Vec3f low = door.Min - out - across, high = door.Max + out + across;
+
+    Shape frame = Oak().Box({ door.Min.x, -0.1f, door.Min.z }, { door.Max.x, 0, door.Max.z });
+    frame.Box({ low.x, high.y - post, low.z }, high + K_UpAxis * (2 * post));
+    frame.Box(low, leadsAlongX ? Vec3f{ high.x, high.y - post, low.z + 2 * post } : Vec3f{ low.x + 2 * post, high.y - post, high.z });
+    return frame.Box(leadsAlongX ? Vec3f{ low.x, 0, high.z - 2 * post } : Vec3f{ high.x - 2 * post, 0, low.z }, high - K_UpAxis * post);
+}
+
+/// Walls around rooms, from below the ground up, under a roof whose ridge runs along x.
+Shape MakeWing(const writer::Bounds& rooms, float rise)
+{
+    constexpr float  footing = -1, eaves = 0.25f;
+    constexpr Finish slates{ "TILES", 1.2f, { 0.2f, 0.22f, 0.28f }, 0.55f };
+
+    const Vec3f low{ rooms.Min.x - Grid, footing, rooms.Min.z - Grid }, high = rooms.Max + Vec3f{ Grid, Grid, Grid };
+    Shape       wing;
+    for (const Wall& wall : GetWalls({ low, high })) {
+        const Vec3f corner = wall.Corner + wall.Along;
+        AddFace(wing, Rubble, corner, -wall.Along, K_UpAxis * (Dado - footing));
+        AddFace(wing, Limewash, corner + K_UpAxis * (Dado - footing), -wall.Along, K_UpAxis * (high.y - Dado));
+    }
+    const float middle = (low.z + high.z) / 2, ridge = high.y + rise, drop = rise * eaves / (middle - low.z);
+    wing.Quad({ low.x, high.y, high.z }, { low.x, ridge, middle }, { low.x, high.y, low.z }, { low.x, high.y, low.z });
+    wing.Quad({ high.x, high.y, low.z }, { high.x, ridge, middle }, high, high);
+    for (const float z : { low.z - eaves, high.z + eaves }) {
+        const Vec3f a{ low.x - eaves, high.y - drop, z }, b{ low.x - eaves, ridge, middle }, along{ high.x - low.x + 2 * eaves, 0, 0 };
+        wing.Use(slates.Material, slates.Repeat).Tint(slates.Tint, slates.Strength);
+        wing.Quad(a, b, b + along, a + along).Quad(a + along, b + along, b, a);
+        wing.Use("PLANKS").Tint(DarkOak, 0.7f).Beam(a, b, 0.05f).Beam(a + along, b + along, 0.05f);
+    }
+    return wing;
+}
+
+Shape MakeSign()
+{
+    constexpr float half = 0.7f, height = 0.35f;
+
+    return Oak().Box({ -half - 0.03f, -0.03f, -0.03f }, { half + 0.03f, height + 0.03f, 0 }).Use("INN_SIGN").Tint({}, 0).Sheet(
+        1, 1, { 1, 1 }, [](float u, float v) { return Vec3f{ half * (1 - 2 * u), height * (1 - v), -0.035f }; });
+}
+
+}  // namespace
+
+void BuildRooms(Spot indoors)
+{
+    for (const Room& room : Rooms)
+        BuildRoom(indoors, room);
+    for (const writer::Bounds& door : Doorways)
+        indoors.Build(MakeDoorFrame(door));
+}
+
+void BuildHouse(Spot outdoors)
+{
+    constexpr float windowHeight = 1.15f, gable = Taproom.Max.x + Grid, front = Taproom.Min.z - Grid;
+
+    // The wings meet within the wall between them.
+    outdoors.Build(MakeWing({ Taproom.Min + Vec3f{ Grid / 2, 0, 0 }, Taproom.Max }, 1.3f));
+    outdoors.Build(MakeWing({ Cellar.Min, Kitchen.Max - Vec3f{ Grid / 2, 0, 0 } }, 2));
+    outdoors.Build(Shape().Use("STONE", 0.8f).Box({ Hearth.x - 0.4f, Ceiling + Grid, 3.7f }, { Hearth.x + 0.4f, 4, 4.3f }));
+    outdoors.Build(MakeSign(), { gable, 1.65f, (BackDoor.Min.z + BackDoor.Max.z) / 2 }, -K_Pi / 2);
+    outdoors.Build(MakeWindow("CANDLELIGHT"), { gable, windowHeight, 3.2f }, -K_Pi / 2);
+    outdoors.Build(MakeWindow("CANDLELIGHT"), { gable, 2.75f, 2.2f }, -K_Pi / 2);
+    for (const float x : { 0.3f, 2.6f, 4.9f })
+        outdoors.Build(MakeWindow("CANDLELIGHT"), { x, windowHeight, front });
+}

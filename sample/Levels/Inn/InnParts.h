@@ -1,0 +1,34 @@
+#pragma once
+
+#include "Craft/Level.h"
+
+// The inn by theme.
+
+/// FLAGSTONES, COBBLES, RUG, CANDLELIGHT, NIGHT_PANE, INN_SIGN and BEACON_RAY.
+void AddInnMaterials(Level& inn);
+
+/// Floors, walls, ceilings and their timbers.
+void BuildRooms(Spot indoors);
+/// Walls and roofs from the outside.
+void BuildHouse(Spot outdoors);
+/// With their fires and lamps.
+void FurnishRooms(Level& inn);
+/// At the long table: HUNGRY_DROVER1 and on, until they have had their SUPPER; then SLEEPING_DROVER1 and on.
+void SeatDrovers(Level& inn);
+
+/// The walled court, the tower with its lamp, and the moor around them.
+void BuildCourt(Spot outdoors);
+float GetMoorHeight(float x, float z);
+/// Unseen until the game is won.
+void PutBeaconFire(Spot outdoors);
+/// The names of its nodes.
+inline constexpr const char* BeaconFire[] = { "BEACON_FLAME", "BEACON_LIGHT", "BEACON_GLARE", "BEACON_RAYS" };
+
+/// WAKE, which follows the dream; FEAST, BURNT and BEACON.
+void AddInnScenes(Level& inn);
+
+/// Missions, stars, and the ways in and out.
+void PutInnPlay(Level& inn);
+
+/// False when a file can't be written.
+bool WriteInnMusic(const std::string& folder);

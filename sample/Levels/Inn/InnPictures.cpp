@@ -1,0 +1,94 @@
+#include "Levels/Inn/InnParts.h"
+
+#include "Craft/Easel.h"
+#include "Craft/Noise.h"
+#include "Craft/Pictures.h"
+#include "Pieces/Ground.h"
+
+namespace {
+
+constexpr int Size = 256;
+
+/// Stones of no order, so many along each side. The wider the rim, the rounder they look.
+writer::Bitmap PaintPaving(int count, float rim, const Vec3f& dark, const Vec3f& light)
+{
+    return PaintPicture(Size, [=](float u, float v) {
+        const float x = u * static_cast<float>(count), y = v * static_cast<float>(count);
+        float       nearest = 9, second = 9, value = 0;
+        for (int row = static_cast<int>(y) - 1; row <= static_cast<int>(y) + 1; ++row)
+            for (int column = static_cast<int>(x) - 1; column <= static_cast<int>(x) + 1; ++column) {
+                const auto  roll = [&](uint32_t seed) { return Random((column + count) % count, (row + count) % count, seed); };
+                const float away = std::hypot(static_cast<float>(column) + 0.2f + 0.6f * roll(1) - x,
+                                              static_cast<float>(row) + 0.2f + 0.6f * roll(2) - y);
+                second           = std::min(second, std::max(nearest, away));
+                value            = away < nearest ? roll(3) : value;
+                nearest          = std::min(nearest, away);
+            }
+        return Mix(dark, light, value) * (0.75f + 0.45f * Cloud(u, v, 8, 17, 5)) * (0.45f + 0.55f * Smooth(0, rim, second - nearest));
+    });
+}
+
+writer::Bitmap PaintTartan()
+{
+    const auto thread = [](float across) {
+        const float out = std::abs(across - 0.5f);
+        return out < 0.02f                 ? Vec3f{ 0.85f, 0.7f, 0.3f }
+             : out < 0.17f                 ? Vec3f{ 0.1f, 0.22f, 0.17f }
+             : out > 0.36f && out < 0.41f ? Vec3f{ 0.1f, 0.1f, 0.22f }
+                                           : Vec3f{ 0.42f, 0.12f, 0.1f };
+    };
+    return PaintPicture(Size, [=](float u, float v) { return Mix(thread(u), thread(v), 0.2f + 0.6f * Noise(u, v, 96, 96, 4)); });
+}
+
+writer::Bitmap PaintSign()
+{
+    constexpr Vec4f gold{ 1, 0.8f, 0.35f, 1 };
+
+    Easel easel(512, 128);
+    easel.Paint(Easel::Everything(), Vec4f{ 0.08f, 0.17f, 0.13f, 1 });
+    easel.Paint(Easel::Outline(Easel::RoundBox({ 256, 64 }, { 244, 52 }, 14), 3), gold);
+    easel.Paint(Easel::Words(Lettering("The Knowe Inn"), { 256, 64 }, 48, 1.3f), gold);
+    easel.Picture.Transparency = 0;
+    return easel.Picture;
+}
+
+/// From the lamp at the left out into the night.
+writer::Bitmap PaintRay()
+{
+    writer::Bitmap ray = PaintPicture(Size, [](float, float) { return Vec3f{ 1, 0.8f, 0.45f }; });
+    for (int y = 0; y < ray.Height; ++y)
+        for (int x = 0; x < ray.Width; ++x) {
+            const float left   = 1 - static_cast<float>(x + 1) / static_cast<float>(ray.Width);
+            const float across = std::sin(K_Pi * static_cast<float>(y) / static_cast<float>(ray.Height - 1));
+            ray.At(x, y).w     = 0.6f * left * left * across * across;
+        }
+    ray.Transparency = 2;
+    return ray;
+}
+
+void AddPainted(Level& inn, const std::string& name, const writer::Bitmap& picture, FloorKind floor, float relief)
+{
+    writer::Material material{ .CollisionWord = SurfaceOf(floor), .Diffuse = name + "_PICTURE" };
+    writer::AddBitmap(inn.File, material.Diffuse, picture);
+    if (relief > 0)
+        writer::AddBitmap(inn.File, material.NormalMap = name + "_RELIEF", RaiseRelief(picture, relief));
+    writer::AddMaterial(inn.File, name, material);
+}
+
+}  // namespace
+
+void AddInnMaterials(Level& inn)
+{
+    AddPainted(inn, "FLAGSTONES", PaintPaving(4, 0.06f, { 0.50f, 0.44f, 0.37f }, { 0.70f, 0.62f, 0.50f }), FloorKind::Plain, 2);
+    AddPainted(inn, "COBBLES", PaintPaving(8, 0.3f, { 0.42f, 0.42f, 0.44f }, { 0.66f, 0.63f, 0.58f }), FloorKind::Plain, 3);
+    AddPainted(inn, "RUG", PaintTartan(), FloorKind::Earth, 0);
+    AddPainted(inn, "INN_SIGN", PaintSign(), FloorKind::Wood, 0);
+    writer::AddMaterial(inn.File, "CANDLELIGHT", { .Color = { 0.2f, 0.15f, 0.08f }, .SecondColor = { 0.95f, 0.78f, 0.6f } });
+    writer::AddMaterial(inn.File, "NIGHT_PANE", { .Color = { 0.02f, 0.03f, 0.08f }, .SecondColor = { 0.53f, 0.55f, 0.62f } });
+
+    const FlagSet<MaterialFlag> shining{ MaterialFlag::Default, MaterialFlag::Additive, MaterialFlag::TwoSided, MaterialFlag::ClampU,
+                                         MaterialFlag::ClampV };
+    writer::AddBitmap(inn.File, "BEACON_RAY_PICTURE", PaintRay());
+    writer::AddMaterial(inn.File, "BEACON_RAY",
+                        { .SecondColor = { 0.9f, 0.8f, 0.65f }, .CollisionWord = 0, .Flags = shining.ToWord(), .Diffuse = "BEACON_RAY_PICTURE" });
+}

@@ -1,0 +1,96 @@
+#pragma once
+
+#include "Writer/Object.h"
+
+// Where things are at the Knowe Inn. Walls and doorways keep to a grid of 0.2.
+//
+//   z 10                              +---------------+
+//          +-----------+              |  goal  _      |
+//          |  kitchen  +--------------+      /   \    |
+//          |           |    hearth    |     |tower|   |
+//          +-----------+   taproom    |      \ _ /    |
+//   z 0  yard  passage    chase ->      ->   court    |
+//          +-------- --+--------------+------ gate ---+
+//          | cellar   |        ===== road ===========
+//          +----------+
+//        x -6        -1               6             13
+
+namespace Inn {
+
+inline constexpr float Grid = 0.2f, Ceiling = 2.2f, CellarFloor = -0.6f;
+
+// Rooms, from the inside.
+inline constexpr writer::Bounds Cellar{ { -6, CellarFloor, -3.8f }, { -2, 1.4f, -0.2f } };
+inline constexpr writer::Bounds Passage{ { -6, 0, 0 }, { -1, Ceiling, 2.2f } };
+inline constexpr writer::Bounds Kitchen{ { -6, 0, 2.4f }, { -1, Ceiling, 6.4f } };
+inline constexpr writer::Bounds Taproom{ { -0.8f, 0, 0 }, { 6, Ceiling, 4.4f } };
+inline constexpr writer::Bounds Court{ { 6.2f, 0, -0.6f }, { 13.4f, 0.8f, 10 } };
+
+// Holes in the walls between them.
+inline constexpr writer::Bounds CellarDoor{ { -3.2f, 0, -0.2f }, { -2.4f, 1.2f, 0 } };
+inline constexpr writer::Bounds TaproomDoor{ { -1, 0, 0.4f }, { -0.8f, 1.4f, 1.6f } };
+inline constexpr writer::Bounds BackDoor{ { 6, 0, 0.6f }, { 6.2f, 1.4f, 1.8f } };
+
+// The cellar: the beck runs along its wall.
+inline constexpr Vec3f Landing{ -4.8f, CellarFloor, -2.3f };
+inline constexpr Vec3f ChuteFoot{ -2.8f, CellarFloor, -2.5f }, ChuteHead{ -2.8f, 0, -0.8f };
+
+// The passage. The kitchen's missions begin along its wall.
+inline constexpr Vec3f FrontDoor{ -5.85f, 0, 1.1f }, Bell{ -4.3f, 0, 0.4f }, ByTheBell{ -3.3f, 0, 1.1f };
+inline constexpr Vec3f LessonsRing{ -2.6f, 0, 1.1f }, ByTheTaproom{ -1.4f, 0, 1.1f };
+inline constexpr Vec3f KnotHoles[] = { { -5.1f, 0, 1.92f }, { -4.3f, 0, 1.92f }, { -3.5f, 0, 1.92f } };
+inline constexpr Vec3f Hatch{ -2.6f, 0, 1.92f }, KitchenDoor{ -1.6f, 0, 1.92f };
+
+// The kitchen.
+inline constexpr Vec3f Range{ -3.3f, 0, 4.15f };  ///< where the cook begins
+inline constexpr Vec3f PotatoTable{ -4.75f, 0, 5.6f }, SoupTable{ -3.3f, 0, 5.6f }, CakeTable{ -1.9f, 0, 5.6f };
+inline constexpr Vec3f PlateTable{ -4.4f, 0, 3.2f }, CubsTable{ -2.9f, 0, 3.2f };  ///< face the others
+
+// The taproom.
+inline constexpr Vec3f LongTable{ 1.9f, 0, 2.95f }, Hearth{ 4.8f, 0, 4.4f }, GanderBed{ -0.3f, 0, 2.3f };
+inline constexpr Vec3f ChaseRing{ 0.7f, 0, 1.2f };
+inline constexpr float TableHeight = 0.52f;
+inline constexpr int DroverCount = 3;
+
+// The court. Nobody jumps with a rush in his paws, so a ramp winds up around the tower, by rising headings from its middle.
+inline constexpr Vec3f Tower{ 9.4f, 0, 5.8f }, TowerFoot{ 7.5f, 0, 7.9f }, RushPlace{ 7.5f, 0, 7.1f };
+inline constexpr float RampStart = -0.9f, RampTurn = 4.8f;
+inline constexpr float TowerRadius = 1, RampRadius = 1.7f, TowerHeight = 2.4f;
+inline constexpr Vec3f Lamp = Tower + Vec3f{ 0, TowerHeight, 0 };
+inline constexpr float FlameHeight = 0.62f;  ///< above the lamp's foot
+
+inline constexpr float GateX = 9.8f, RoadZ = -2.4f;
+
+/// The share runs from 0 at its foot to 1 at its head; it is level before and beyond.
+inline Vec3f OnRamp(float share, float radius = (TowerRadius + RampRadius) / 2)
+{
+    const float heading = RampStart + share * RampTurn;
+    return Tower + Vec3f{ radius * std::sin(heading), TowerHeight * K_Clamp(share, 0, 1), radius * std::cos(heading) };
+}
+
+/// From the rush to the lamp.
+inline std::vector<Vec3f> GetWayUp()
+{
+    constexpr int corners = 16;
+
+    std::vector<Vec3f> way{ RushPlace, OnRamp(-0.05f, RampRadius + 0.2f) };
+    for (int corner = -1; corner <= corners + 1; ++corner)
+        way.push_back(OnRamp(static_cast<float>(corner) / corners));
+    way.push_back(OnRamp(1.06f, 0.22f));
+    return way;
+}
+
+/// The flight from the gander: across the taproom, and out around the tower.
+inline const std::vector<Vec3f> Flight[] = {
+    { { 1.7f, 0, 1.2f }, { 6.45f, 0, 1.2f } },
+    { { 6.45f, 0, 1.2f },
+      { 8.2f, 0, 1.3f },
+      { 9.9f, 0, 1.8f },
+      { 11.4f, 0, 3 },
+      { 12.3f, 0, 5.1f },
+      { 12, 0, 7.2f },
+      { 10.6f, 0, 8.6f },
+      { 8.6f, 0, 8.9f } },
+};
+
+}  // namespace Inn

@@ -1,0 +1,182 @@
+// What there is to do at the inn: cooking, running from the gander, and lighting the beacon.
+
+#include "Levels/Inn/InnParts.h"
+
+#include "Levels/Inn/Furniture.h"
+#include "Levels/Inn/InnPlan.h"
+#include "Pieces/Carriables.h"
+#include "Pieces/DeathStage.h"
+#include "Pieces/Guards.h"
+#include "Pieces/Hazards.h"
+#include "Pieces/KitchenGames.h"
+#include "Pieces/KitchenMissions.h"
+#include "Pieces/Pickups.h"
+#include "Pieces/Rides.h"
+#include "Pieces/Trails.h"
+#include "Pieces/Waypoints.h"
+
+using namespace Inn;
+
+namespace {
+
+enum Text { Lessons = 2300, Orders, Feast, Gander, LightBeacon, UpTheChute, AboutTaproom, AboutBackDoor, ToYard, AboutSaving };
+
+constexpr float Quarter = K_Pi / 2;
+constexpr Vec3f Below{ 0, -10, 0 };  ///< for missions that nobody walks into
+
+/// For a mission that somebody else plays: its dialogs wait until the hero is back.
+const std::string ResultAfterwards = "ONLYINSTORYMODE;MISSIONINSMELLO;ASKFORSAVE;ASKFORSAVEAFTER;FAILUREAFTERCONTINUE;";
+
+void PutWaysInAndOut(Level& inn)
+{
+    inn.StartAt(FrontDoor + Vec3f{ 0.9f, 0, 0 }, Quarter);
+    inn.StartAt(Landing, Quarter, "CELLAR");
+    inn.StartAt(ByTheBell, -Quarter, "BELL");
+    inn.StartAt(Range, 0, "RANGE");
+    inn.StartAt(TowerFoot, K_Pi, "STAIRS");
+    inn.StartAt(ByTheTaproom, Quarter, "TAPROOM");
+    PutExit(inn, FrontDoor, Quarter, "YARD", "KN").Define("WITHMENU");
+    PutHint(inn, FrontDoor + Vec3f{ 0.2f, 0, 0.6f }, -Quarter, ToYard);
+
+    PutSavePoint(inn, { -4.1f, CellarFloor, -3.3f });
+    PutHint(inn, { -4.6f, CellarFloor, -3.55f }, K_Pi, AboutSaving);
+    PutHint(inn, ChuteFoot + Vec3f{ -0.55f, 0, 0 }, Quarter / 2, UpTheChute);
+    PutCheckpoint(inn, { ChuteHead.x, 0, 0.35f });
+    PutSavePoint(inn, { 6.7f, 0, 9.5f });
+    PutDeathStage(inn);
+
+    AddWays(inn, { { Landing, ChuteFoot - Vec3f{ 0, 0, 0.3f }, ChuteFoot, ChuteHead, { ChuteHead.x, 0, FrontDoor.z } },
+                   { FrontDoor, ByTheTaproom, Flight[0].front() },
+                   { { KnotHoles[0].x, 0, FrontDoor.z }, KnotHoles[0], KitchenDoor, { KitchenDoor.x, 0, FrontDoor.z } },
+                   Flight[0],
+                   Flight[1],
+                   { Flight[1].back(), TowerFoot, RushPlace },
+                   GetWayUp() });
+}
+
+// ---- The kitchen -----------------------------------------------------------------------------------------------------
+
+/// Three games, each watched through a knot-hole. They are for sale in the shop, too.
+void PutLessons(Level& inn)
+{
+    const auto station = [](const Vec3f& table, float heading, const Vec3f& hole) {
+        return Station{ .Table = table, .Heading = heading, .Ring = hole, .Arrival = "BELL" };
+    };
+    const auto terms = [](int price) {
+        return Terms{ .Defines = "MISSIONINSMELLO", .Price = price, .IsPart = true };
+    };
+    const std::vector steps = { PutSoupChoice(inn, station(SoupTable, 0, KnotHoles[0]), terms(20)),
+                                PutPotatoGame(inn, station(PotatoTable, 0, KnotHoles[1]), terms(20)),
+                                PutPlateGame(inn, station(PlateTable, K_Pi, KnotHoles[2]), terms(30)) };
+    PutKitchenLessons(inn, LessonsRing, Bell, steps,
+                      { .Defines = "ONLYINSTORYMODE;MISSIONINSMELLO;CONDITION_OBJECT;HIDE_M_WON #KN#MISSION_COOKINGPLATE1", .Text = Lessons });
+}
+
+/// The hero gives way to the cook, who walks from table to table.
+Terms ForTheCook(const std::string& after, int text, const std::string& defines = "")
+{
+    return { .After = after, .Defines = ResultAfterwards + "CHANGEPERSO P_MORVEN;ORIGINLEVEL KN P_PAKO BELL;" + defines, .Text = text };
+}
+
+void PutOrders(Level& inn)
+{
+    const Spot rush = PutKitchenRush(inn, Hatch, { "ICON_SOUP", "ICON_SOUP" }, ForTheCook("MISSION_COOKINGPLATE1", Orders));
+    PutStartPoint(rush, Range - Hatch, SoupTable - Hatch);
+
+    const auto station = [](float side) {
+        const Vec3f table = SoupTable - Hatch;
+        return Station{ .Table = table, .Ring = table + Vec3f{ 0.55f * side, 0, -0.7f }, .Player = "P_MORVEN", .Arrival = "RANGE", .Furnished = false };
+    };
+    const std::string inTheRush = "ONLYSTART MISSION_COOKINGMORVENTI1";
+    PutSoupGame(rush, station(-1), { .Defines = inTheRush, .IsPart = true });
+    PutSoupChoice(rush, station(1), { .Number = 2, .Defines = inTheRush, .IsPart = true });
+}
+
+void PutFeast(Level& inn)
+{
+    const std::string forTheFeast = "MODE_MORVENTIMAKING;ONLYSTART MISSION_MORVENTIMAKING1";
+    const std::vector dishes      = {
+        PutSoupGame(inn, { .Table = SoupTable, .Player = "P_MORVEN", .Arrival = "RANGE", .Furnished = false },
+                         { .Number = 2, .Defines = forTheFeast, .IsPart = true }),
+        PutCakeGame(inn, { .Table = CakeTable, .Player = "P_MORVEN", .Arrival = "RANGE" }, { .Defines = forTheFeast, .IsPart = true }),
+    };
+    const Spot trial = PutKitchenTrial(inn, KitchenDoor, dishes, ForTheCook("MISSION_COOKINGMORVENTI1", Feast, "RTCWIN FEAST;RTCLOSE BURNT"));
+    PutStartPoint(trial, Range - KitchenDoor, SoupTable - KitchenDoor);
+
+    PutCubsCake(inn, { .Table = CubsTable, .Heading = K_Pi, .Arrival = "BELL" }, { .Number = 2, .Price = 50, .IsPart = true });
+}
+
+// ---- The way to the beacon -------------------------------------------------------------------------------------------
+
+void PutFlight(Level& inn)
+{
+    const Vec3f door{ BackDoor.Min.x + Grid / 2, 0, (BackDoor.Min.z + BackDoor.Max.z) / 2 };
+    inn.Build(MakeDoor(BackDoor.Max.z - BackDoor.Min.z, BackDoor.Max.y), door, Quarter)
+        .Define("CONDITION_OBJECT;HIDE_M_RUNNING #KN#MISSION_CHASE2;HIDE_M_WON #KN#MISSION_CHASE2;HIDE_R_RUNNING GANDER1");
+    PutHint(inn, { 5.8f, 0, 0.35f }, Quarter, AboutBackDoor);
+    PutHint(inn, { -0.55f, 0, 0.2f }, 2.4f, AboutTaproom);
+
+    PutChase(inn, ChaseRing, { std::begin(Flight), std::end(Flight) },
+             { .Number  = 2,
+               .After   = "MISSION_MORVENTIMAKING1",
+               .Defines = ResultAfterwards + "CHANGEPERSO P_PAKO_C;ORIGINLEVEL KN P_PAKO TAPROOM;ORIGINSUCCESSLEVEL KN P_PAKO STAIRS",
+               .Text    = Gander });
+}
+
+void PutLastErrand(Level& inn)
+{
+    PutErrand(inn, Below, Errand::UseNamed, Lamp,
+              { .After   = "MISSION_CHASE2",
+                .Defines = "ONLYINSTORYMODE;AUTOSTARTIFNOTWON;RTCBEFORECLOSE BEACON;GAMEWON;DESTINATIONLEVEL MENU02",
+                .Text    = LightBeacon },
+              "IT_RUSH");
+    PutCarriable(inn, Carriable::Rush, RushPlace);
+    PutFire(inn, RushPlace + Vec3f{ -0.55f, 0, -0.45f });
+}
+
+void PutStarsAndCheese(Level& inn)
+{
+    const Places stars = {
+        // The cellar: in the beck, and up the casks.
+        { -5.6f, CellarFloor, -3.3f },
+        { -5.6f, CellarFloor, -0.7f },
+        { -2.7f, CellarFloor + 0.46f, -3.5f },
+        { -2.3f, CellarFloor + 0.68f, -3.45f },
+        { -5.3f, 0.24f, 0.2f },
+        // The taproom: on the furniture, and by the fire.
+        LongTable + Vec3f{ -0.7f, TableHeight, -0.15f },
+        LongTable + Vec3f{ 1, TableHeight, -0.15f },
+        { -0.55f, 0.53f, 3.55f },
+        { 3.45f, 0.46f, 0.23f },
+        { Hearth.x, 0, 3.5f },
+        // Along the flight, and around the court.
+        Flight[1][1],
+        Flight[1][3],
+        Flight[1][5],
+        { 13.05f, 0.68f, -0.2f },
+        { 6.45f, 0.24f, 3.2f },
+        OnRamp(0.3f),
+        OnRamp(0.7f),
+    };
+    const Spot hunt = PutStarHunt(inn, stars);
+    PutStar(PutCrate(hunt, { -3.9f, CellarFloor, -1.45f }, 0.4f), { 0, 0, -0.35f });
+    PutStar(PutPot(hunt, { 5.5f, 0, 3.3f }), { -0.3f, 0, 0 });
+    PutStar(PutCrate(hunt, { 12.9f, 0, 8.6f }, 0.3f), { -0.4f, 0, 0 });
+    PutLife(inn, { 2.3f, 0.24f, 0.2f });
+    PutFullLife(inn, { -2.25f, 0, -0.5f });
+}
+
+}  // namespace
+
+void PutInnPlay(Level& inn)
+{
+    PutWaysInAndOut(inn);
+    PutLessons(inn);
+    PutOrders(inn);
+    PutFeast(inn);
+    PutFlight(inn);
+    PutLastErrand(inn);
+    PutStarsAndCheese(inn);
+    PutDrover(inn, { 4, 0, 2.9f }, 2.2f, 0);
+    PutDrover(inn, { 4.75f, 0, 2.3f }, -1.2f, 1);
+}

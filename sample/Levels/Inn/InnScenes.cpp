@@ -1,0 +1,198 @@
+#include "Levels/Inn/InnParts.h"
+
+#include "Cast/Critters/Wisp.h"
+#include "Cast/Gander/Gander.h"
+#include "Cast/Hero/Hero.h"
+#include "Cast/Wagon/Wagon.h"
+#include "Craft/Scene.h"
+#include "Craft/Spray.h"
+#include "Craft/Synth.h"
+#include "Levels/Inn/InnPlan.h"
+
+using namespace Inn;
+
+namespace {
+
+enum Line {
+    WhereWeAre = 1560,
+    WhoIsInTheWay,
+    WhatToDo,
+    SupperIsServed,
+    AllAsleep,
+    ButTheGander,
+    Burnt,
+    WispTakesLeave,
+    BeaconBurns,
+    WagonComes,
+    VeskGreets,
+    HomeAgain,
+    TheEnd,
+};
+
+constexpr Vec3f Nowhere{ 0, -20, 0 };
+
+Actor BringWisp(Scene& scene, const Vec3f& place, float heading)
+{
+    return scene.Bring("INN_WISP", place, heading, "INN_WISP_ANIM0");
+}
+
+/// Bells, one after the other.
+writer::Sound Chime(std::initializer_list<int> keys, float beat)
+{
+    Synth bells;
+    float time = 0;
+    for (const int key : keys)
+        bells.At(std::exchange(time, time + beat)).Bell(1.4f, PitchOf(key), 0.25f);
+    return bells.Once();
+}
+
+void AddWake(Level& inn)
+{
+    const Vec3f face = Landing + K_UpAxis * 0.16f, hover = Landing + Vec3f{ 0.3f, 0.24f, 0.15f }, door = ChuteHead + Vec3f{ 0, 0.4f, 0.6f };
+
+    Scene       scene(inn, "WAKE");
+    const Actor hero = scene.CastHero(), wisp = BringWisp(scene, Landing + Vec3f{ -0.8f, 0.3f, 1.6f }, K_Pi);
+    scene.Place(hero, Landing, K_Pi / 2);
+    scene.Shot({ face + Vec3f{ 1.3f, 0.5f, -1 }, face + Vec3f{ -0.3f, 0.2f, 0.8f } }, { face + Vec3f{ 0.45f, 0.06f, -0.5f }, face + Vec3f{ 0.1f, 0.04f, 0.1f } }, 4);
+    scene.FadeIn().Sound(Chime({ 79, 84, 88 }, 0.15f)).Move(wisp, hover, 2.2f, 0.15f).Wait(2.2f).Face(wisp, face + Vec3f{ 0, 0, -0.4f });
+    scene.Say(WhereWeAre, 4);
+    scene.Shot({ { 0.2f, 0.35f, 1.2f }, LongTable + K_UpAxis * 0.7f }, { { 2.6f, 0.7f, 1.1f }, LongTable + K_UpAxis * 0.7f }, 5).Say(WhoIsInTheWay, 5);
+    scene.Shot({ face + Vec3f{ -0.4f, 0.15f, -0.5f }, Vec3f::Lerp(face, door, 0.5f) }).Move(wisp, door, 3.5f, 0.2f).Say(WhatToDo, 4).Finish();
+}
+
+void AddFeast(Level& inn)
+{
+    const Vec3f faces = LongTable + Vec3f{ 0, 0.75f, 0.3f }, gander = GanderBed + K_UpAxis * 0.22f;
+
+    Scene scene(inn, "FEAST");
+    scene.Shot({ faces + Vec3f{ -1.6f, 0.3f, -1.3f }, faces }, { faces + Vec3f{ 0.9f, 0.3f, -1.7f }, faces }, 4.5f);
+    scene.Show(scene.Cast("SUPPER")).FadeIn().Sound(Chime({ 72, 76, 79, 84 }, 0.12f)).Say(SupperIsServed, 4).FadeOut();
+    for (int seat = 1; seat <= DroverCount; ++seat)
+        scene.Hide(scene.Cast("HUNGRY_DROVER" + std::to_string(seat))).Show(scene.Cast("SLEEPING_DROVER" + std::to_string(seat)));
+
+    Synth snores;
+    for (const float time : { 0.0f, 1.9f })
+        snores.At(time).Tone(0.8f, 60, 75, 0.4f, 1).At(time + 0.9f).Whoosh(0.8f, 900, 500, 0.2f);
+    scene.Wait(0.6f).Shot({ faces + Vec3f{ 1.2f, 0.1f, -1.5f }, faces }, { faces + Vec3f{ 0.2f, 0.1f, -1.4f }, faces }, 4.5f);
+    scene.FadeIn().Sound(snores.Once()).Say(AllAsleep, 4);
+    scene.Shot({ gander + Vec3f{ 1.3f, 0.3f, -0.7f }, gander }, { gander + Vec3f{ 0.75f, 0.12f, -0.4f }, gander }, 4);
+    scene.Sound(MakeHonk(), 0.3f).Say(ButTheGander, 4).Finish();
+}
+
+void AddBurnt(Level& inn)
+{
+    constexpr Spray smoke{ .Looks    = Spray::Look::Puff,
+                           .Color    = { 0.12f, 0.11f, 0.1f },
+                           .Count    = 24,
+                           .Size     = 0.16f,
+                           .Growth   = 5,
+                           .Speed    = 0.45f,
+                           .Spread   = 0.4f,
+                           .Lifetime = 2.2f,
+                           .Opacity  = 0.7f };
+    const Vec3f     pot = SoupTable + K_UpAxis * 0.72f;
+
+    OfferEffect(inn, "FX_BURNT_SUPPER", { smoke.Steady(inn) });
+    Scene scene(inn, "BURNT");
+    scene.Bring("FX_BURNT_SUPPER", pot);
+    scene.Shot({ pot + Vec3f{ 0.3f, 0.2f, -0.55f }, pot }, { pot + Vec3f{ 0.45f, 0.3f, -0.8f }, pot + K_UpAxis * 0.2f }, 4);
+    scene.Sound(Synth().Whoosh(3, 3000, 1500, 0.3f).Once()).Say(Burnt, 4).Finish();
+}
+
+// ---- The end ---------------------------------------------------------------------------------------------------------
+
+/// The hero's likeness, who waves.
+std::string AddRider(Bundle& bundle, const std::string& name, const Vec3f& neckerchief)
+{
+    Figure rider        = MakeHeroBody(neckerchief);
+    rider.Animations[0] = Repertoire(rider.Skeleton).Loop(0, 1.2f, [](float phase) {
+        Pose pose     = Standing();
+        pose.RightArm = { 0.4f, 2 + 0.4f * Wave(2 * phase), 0.4f };
+        pose.Chest.z  = 0.08f * Wave(2 * phase);
+        pose.TailSide = 0.5f * Wave(phase);
+        return pose;
+    });
+    bundle.AddFigure(name, rider);
+    return name;
+}
+
+writer::Sound MakeHoofbeats(float seconds)
+{
+    Synth sound;
+    for (float time = 0; time < seconds; time += 0.31f)
+        sound.At(time).Tone(0.05f, 520 + 90 * Wave(time * 1.6f), 380, 0.25f).At(time).Bell(0.2f, 2400, 0.04f);
+    return sound.Once();
+}
+
+void LightTheLamp(Scene& scene)
+{
+    const Vec3f flame = Lamp + K_UpAxis * FlameHeight, stand = Lamp + Vec3f{ -0.1f, 0, -0.55f }, face = stand + K_UpAxis * 0.17f;
+
+    const Actor hero = scene.CastHero(), wisp = BringWisp(scene, face + Vec3f{ 1, 0.5f, 0.3f }, -K_Pi / 2);
+    scene.Place(hero, stand, K_Pi / 2).Shot({ face + Vec3f{ 0.3f, 0.02f, -0.62f }, face + Vec3f{ 0.12f, 0.07f, 0 } });
+    scene.Move(wisp, face + Vec3f{ 0.28f, 0.06f, 0 }, 1.2f).Wait(1.2f).Face(wisp, face + Vec3f{ 0, 0, -0.3f }).Say(WispTakesLeave, 4);
+    scene.Shot({ face + Vec3f{ 0.5f, 0.15f, -1.3f }, flame - K_UpAxis * 0.2f }, { face + Vec3f{ 0.8f, 0.3f, -1.5f }, flame - K_UpAxis * 0.1f }, 4);
+    scene.Sound(Chime({ 72, 76, 79, 84, 88, 91 }, 0.22f)).Move(wisp, flame, 1.5f, 0.25f).Wait(1.5f).Place(wisp, Nowhere);
+    for (const char* part : BeaconFire)
+        scene.Show(scene.Cast(part));
+    scene.Sound(Synth().Whoosh(1.5f, 200, 900, 0.7f).Bell(3, PitchOf(60)).Bell(3, PitchOf(67)).Bell(3, PitchOf(76)).Once()).Wait(2.5f);
+    scene.Shot({ flame + Vec3f{ 3, 0.2f, -3.5f }, flame }, { flame + Vec3f{ 8, 1.5f, -9 }, flame + Vec3f{ -1.5f, -0.8f, 0 } }, 5).Say(BeaconBurns, 5);
+}
+
+Vec3f OnRoad(float x)
+{
+    return { x, GetMoorHeight(x, RoadZ) + 0.02f, RoadZ };
+}
+
+/// It comes from the higher x, stops at the gate, and goes on.
+void BringTheWagon(Scene& scene)
+{
+    constexpr float heading = -K_Pi / 2, coming = 6, going = 6;
+    constexpr Vec3f driver{ -WagonSeat.z, WagonSeat.y, -0.1f }, passenger = driver + Vec3f{ 0, 0, -0.2f };
+    const Vec3f     halt = OnRoad(GateX + 1.2f), far = OnRoad(halt.x + WagonPace * coming), away = OnRoad(halt.x - WagonPace * going);
+    const Vec3f     wayside = halt + Vec3f{ driver.x - 0.2f, 0, -0.9f }, flame = Lamp + K_UpAxis * FlameHeight;
+
+    Bundle& own = scene.GetBundle();
+    own.AddFigure("WAGON", MakeWagon(), { .CastsShadow = false });
+    const auto bringRider = [&](const std::string& name, const Vec3f& neckerchief, const Vec3f& place) {
+        return scene.Bring(AddRider(own, name, neckerchief), place, K_Pi, name + "_ANIM0");
+    };
+    const Actor rolling = scene.Bring("WAGON", far, heading, "WAGON_ANIM1"), standing = scene.Bring("WAGON", Nowhere, heading, "WAGON_ANIM0");
+    const Actor vesk = bringRider("RIDING_VESK", { 0.10f, 0.35f, 0.80f }, far + driver);
+    const Actor pako = bringRider("RIDING_PAKO", { 0.80f, 0.10f, 0.09f }, Nowhere);
+
+    scene.Shot({ halt + Vec3f{ 0.5f, 0.5f, -2 }, far + K_UpAxis }, { halt + Vec3f{ -1.5f, 0.7f, -3.6f }, halt + Vec3f{ -0.6f, 1.2f, 0 } }, coming);
+    scene.Sound(MakeHoofbeats(coming)).Move(rolling, halt, coming).Move(vesk, halt + driver, coming).Wait(1).Say(WagonComes, coming - 1);
+
+    const Vec3f seat = halt + driver + K_UpAxis * 0.1f;
+    scene.Place(rolling, Nowhere, heading).Place(standing, halt, heading).Place(pako, wayside, 0).Face(vesk, wayside);
+    scene.Shot({ seat + Vec3f{ -0.35f, 0.05f, -0.6f }, seat }, { seat + Vec3f{ -0.4f, 0.05f, -0.75f }, seat + Vec3f{ 0, 0, -0.1f } }, 6).Say(VeskGreets, 4);
+    scene.Sound(Chime({ 79, 84 }, 0.1f)).Move(pako, halt + passenger, 0.7f, 0.5f).Wait(0.7f).Face(pako, seat + Vec3f{ -0.6f, 0, -0.75f }).Wait(1.8f);
+
+    scene.Place(standing, Nowhere, heading).Place(rolling, halt, heading).Sound(MakeHoofbeats(going));
+    scene.Sound(Chime({ 67, 72, 76, 72, 74, 77, 76, 72, 74, 71, 72, 76, 79, 84 }, 0.36f));  // the fair's barrel organ
+    scene.Move(rolling, away, going).Move(vesk, away + driver, going).Move(pako, away + passenger, going);
+    scene.Shot({ halt + Vec3f{ -2.5f, 0.7f, -3 }, halt + Vec3f{ -1, 1.2f, 0 } }, { halt + Vec3f{ -2, 2.2f, -7.5f }, flame + Vec3f{ -2, -1.2f, 0 } }, going);
+    scene.Say(HomeAgain, going);
+    const Vec3f above = flame + K_UpAxis * 0.45f;
+    scene.Shot({ flame + Vec3f{ -0.3f, 0, -1.7f }, above }, { flame + Vec3f{ -1, 0, -1.4f }, above }, 4).Say(TheEnd, 4);
+}
+
+void AddBeacon(Level& inn)
+{
+    Scene scene(inn, "BEACON");
+    LightTheLamp(scene);
+    BringTheWagon(scene);
+    scene.Finish();
+}
+
+}  // namespace
+
+void AddInnScenes(Level& inn)
+{
+    inn.AddFigure("INN_WISP", MakeWisp(), { .CastsShadow = false });
+    AddWake(inn);
+    AddFeast(inn);
+    AddBurnt(inn);
+    AddBeacon(inn);
+}

@@ -1,0 +1,172 @@
+#include "Levels/Inn/InnParts.h"
+
+#include "Cast/Gander/Gander.h"
+#include "Collision/SurfaceFlag.h"
+#include "Craft/Spray.h"
+#include "Levels/Inn/Furniture.h"
+#include "Levels/Inn/InnPlan.h"
+#include "Pieces/Ground.h"
+
+using namespace Inn;
+
+namespace {
+
+// Headings for what stands with its back to a wall.
+constexpr float AtHighZ = 0, AtHighX = K_Pi / 2, AtLowZ = K_Pi, AtLowX = -K_Pi / 2;
+
+constexpr float WindowHeight = 1.15f, LanternHeight = 1.25f;
+
+void HangLantern(Level& inn, float x, float z, float range)
+{
+    PutLantern(inn, { x, LanternHeight, z }, Ceiling - LanternHeight, range);
+}
+
+void PutFireplace(Level& inn, const Vec3f& place, float heading)
+{
+    const Spot fireplace = inn.Build(MakeFireplace(), place, heading);
+    PutHearthFire(fireplace, { 0, 0.1f, -0.27f }, { 0, 0.4f, -0.75f });
+
+    Shape guard;
+    guard.Use("METAL").Tint(Iron, 0.9f).Beam({ -0.5f, 0.22f, -0.48f }, { 0.5f, 0.22f, -0.48f }, 0.01f);
+    for (float x = -0.45f; x < 0.5f; x += 0.1f)
+        guard.Beam({ x, 0, -0.48f }, { x, 0.27f, -0.48f }, 0.007f);
+    guard.Mesh.IsSolid = false;
+    guard.Mesh.Boxes   = { { { { -0.5f, 0, -0.5f }, { 0.5f, 0.9f, 0 } }, SurfaceFlag::Solid } };
+    fireplace.Build(guard);
+}
+
+/// A dark arch with a grating.
+Shape MakeCulvert()
+{
+    constexpr float half = 0.36f, height = 0.55f;
+
+    Shape culvert;
+    culvert.Use("NIGHT_PANE").Ball({}, { half, height, 0.01f }, 20).Use("METAL").Tint(Iron, 0.9f);
+    for (float x = -0.27f; x < half; x += 0.135f)
+        culvert.Beam({ x, 0, -0.02f }, { x, height * std::sqrt(1 - x * x / (half * half)), -0.02f }, 0.008f);
+    const auto onBow = [](float turn) { return Vec3f{ (half + 0.04f) * std::cos(turn), (height + 0.04f) * std::sin(turn), 0 }; };
+    culvert.Use("BRICKS", 0.4f).Tint({}, 0.2f);
+    for (float turn = 0; turn < K_Pi - 0.1f; turn += K_Pi / 9)
+        culvert.Beam(onBow(turn), onBow(turn + K_Pi / 9), 0.05f);
+    return culvert;
+}
+
+void BuildBeck(Level& inn)
+{
+    constexpr float bank = -5.2f, middle = (Cellar.Min.x + bank) / 2, surface = CellarFloor + 0.018f;
+
+    Shape water;
+    water.Use("PAINT").Tint({ 0.05f, 0.2f, 0.45f }, 1).Box(Cellar.Min, { bank, CellarFloor + 0.003f, Cellar.Max.z });
+    water.Use("WATER").Tint({}, 0).Sheet(8, 2, { 4, 1 }, [](float u, float v) {
+        return Vec3f{ std::lerp(Cellar.Min.x, bank, v), surface, std::lerp(Cellar.Min.z, Cellar.Max.z, u) };
+    });
+    inn.Build(water);
+    PutBlock(inn, { bank, CellarFloor, Cellar.Min.z }, { bank + 0.1f, CellarFloor + 0.023f, Cellar.Max.z }, "WET_STONE");
+    inn.Build(MakeCulvert(), { middle, CellarFloor, Cellar.Min.z }, AtLowZ);
+    inn.Build(MakeCulvert(), { middle, CellarFloor, Cellar.Max.z }, AtHighZ);
+
+    constexpr Spray mist{ .Looks    = Spray::Look::Puff,
+                          .Color    = { 0.6f, 0.75f, 1 },
+                          .Count    = 4,
+                          .Size     = 0.4f,
+                          .Growth   = 2,
+                          .Speed    = 0.05f,
+                          .Lifetime = 5,
+                          .Opacity  = 0.08f,
+                          .Radius   = 0.3f };
+    OfferEffect(inn, "FX_BECK_MIST", { mist.Steady(inn) });
+    for (const float z : { -3.3f, -2.0f, -0.7f })
+        inn.Put("FX_BECK_MIST", { middle, surface + 0.1f, z });
+}
+
+void FurnishCellar(Level& inn)
+{
+    BuildBeck(inn);
+    PutRamp(inn, ChuteFoot, ChuteHead, 0.8f);
+    PutBlock(inn, { -3.3f, CellarFloor, ChuteHead.z }, { Cellar.Max.x, 0, Cellar.Max.z });
+    for (const float x : { -4.55f, -3.8f })
+        PutFurniture(inn, MakeTappedCask(), { x, CellarFloor, Cellar.Max.z }, AtHighZ);
+    for (const auto& [x, height, z] : { Vec3f{ -3.05f, 0.24f, -3.5f }, { -2.7f, 0.46f, -3.5f }, { -2.3f, 0.68f, -3.45f } })
+        PutFurniture(inn, MakeCask(height), { x, CellarFloor, z });
+    PutFurniture(inn, MakeSack(), { -2.2f, CellarFloor, -2.7f });
+    inn.Build(MakeHams(), { -4.2f, Cellar.Max.y, -1 });
+    PutLantern(inn, { -3.7f, 0.45f, -2.1f }, Cellar.Max.y - 0.45f, 2.8f);
+}
+
+/// A hole in the panels, with the kitchen's light behind it.
+Shape MakeKnotHole()
+{
+    return Oak().Ball({ 0, 0.16f, 0 }, { 0.085f, 0.105f, 0.012f }, 14).Use("CANDLELIGHT").Tint({}, 0).Ball({ 0, 0.16f, 0 }, { 0.05f, 0.065f, 0.02f }, 12);
+}
+
+void FurnishPassage(Level& inn)
+{
+    constexpr float wall = Passage.Max.z;
+
+    inn.Build(MakeDoor(1.1f, 1.5f), { Passage.Min.x, 0, FrontDoor.z }, AtLowX);
+    inn.Build(Shape().Use("NIGHT_PANE").Ball({}, { 0.3f, 0.58f, 0.05f }, 20), { Passage.Min.x, 0, FrontDoor.z }, AtLowX);
+    inn.Build(MakeRug(3.8f, 0.6f), { -3.3f, 0, FrontDoor.z });
+    for (const Vec3f& hole : KnotHoles)
+        inn.Build(MakeKnotHole(), { hole.x, 0, wall });
+    inn.Build(MakeWindow("CANDLELIGHT"), { Hatch.x, 1, wall });
+    inn.Build(MakeDoor(0.8f, 1.4f), { KitchenDoor.x, 0, wall });
+    inn.Build(MakePanRail(), { -5.15f, 1.4f, wall });
+    inn.Build(MakeWindow("NIGHT_PANE"), { -1.75f, WindowHeight, 0 }, AtLowZ);
+    PutFurniture(inn, MakeTable(0.9f, 0.28f, 0.24f), { -5.3f, 0, 0.2f });
+    PutFurniture(inn, MakeSack(), { -1.3f, 0, 0.2f });
+    HangLantern(inn, -3.6f, 1.1f, 2.6f);
+}
+
+void FurnishKitchen(Level& inn)
+{
+    PutFireplace(inn, { Kitchen.Min.x, 0, 4.2f }, AtLowX);
+    inn.Build(MakeDoor(0.8f, 1.4f), { KitchenDoor.x, 0, Kitchen.Min.z }, AtLowZ);
+    PutFurniture(inn, MakeDresser(), { Kitchen.Max.x, 0, 4.2f }, AtHighX);
+    for (const float x : { PotatoTable.x, CakeTable.x })
+        inn.Build(MakePanRail(), { x, 1.45f, Kitchen.Max.z });
+    inn.Build(MakeWindow("NIGHT_PANE"), { SoupTable.x, WindowHeight, Kitchen.Max.z });
+    inn.Build(MakePanRail(), { -3.65f, 1.45f, Kitchen.Min.z }, AtLowZ);
+    inn.Build(MakeHams(), { -5.4f, Ceiling, 5.6f });
+    PutFurniture(inn, MakeCask(0.6f), { -5.6f, 0, 2.8f });
+    PutFurniture(inn, MakeSack(), { -5.2f, 0, 2.6f });
+    PutLantern(inn, { -3.7f, 1.95f, 4.1f }, Ceiling - 1.95f, 3.4f);
+}
+
+void FurnishTaproom(Level& inn)
+{
+    PutFireplace(inn, Hearth, AtHighZ);
+    inn.Build(MakeLogs(0.6f), { 3.6f, 0, Taproom.Max.z });
+    inn.Build(MakeRug(1.5f, 1), { Hearth.x, 0, 3 });
+    inn.Build(MakeRug(5.4f, 0.8f), { 2.7f, 0, Flight[0][0].z });
+
+    PutFurniture(inn, MakeTable(2.6f, 0.6f, TableHeight), LongTable);
+    PutFurniture(inn, MakeTable(2.6f, 0.3f, 0.26f), LongTable + Vec3f{ 0, 0, 0.68f });
+    for (const float x : { -0.9f, 0.7f })
+        PutFurniture(inn, MakeStool(), LongTable + Vec3f{ x, 0, -0.55f });
+    for (const float x : { -1.1f, -0.3f, 0.5f })
+        inn.Build(MakeTankard(), LongTable + Vec3f{ x, TableHeight, 0.05f }, x * 4);
+
+    PutFurniture(inn, MakeDresser(), { Taproom.Min.x, 0, 3.55f }, AtLowX);
+    PutFurniture(inn, MakeTappedCask(), { Taproom.Max.x, 0, 2.35f }, AtHighX);
+    for (const float x : { 0.3f, 2.6f, 4.9f })
+        inn.Build(MakeWindow("NIGHT_PANE"), { x, WindowHeight, 0 }, AtLowZ);
+    PutFurniture(inn, MakeTable(1.2f, 0.28f, 0.24f), { 2.6f, 0, 0.18f });
+    PutFurniture(inn, MakeCask(0.46f), { 3.45f, 0, 0.23f });
+    inn.Build(MakePanRail(), { 1.75f, 1.6f, Taproom.Max.z });
+    inn.Build(MakeHams(), { 3.9f, Ceiling, 3.2f });
+    HangLantern(inn, 1.6f, 1.9f, 3.2f);
+
+    inn.Build(MakeBasket(), GanderBed);
+    inn.AddFigure("SLEEPING_GANDER", MakeGander(GanderMood::Asleep));
+    inn.Put("SLEEPING_GANDER", GanderBed, 2.2f).Define("CONDITION_OBJECT;HIDE_M_RUNNING #KN#MISSION_CHASE2;HIDE_R_RUNNING GANDER1");
+}
+
+}  // namespace
+
+void FurnishRooms(Level& inn)
+{
+    FurnishCellar(inn);
+    FurnishPassage(inn);
+    FurnishKitchen(inn);
+    FurnishTaproom(inn);
+}
