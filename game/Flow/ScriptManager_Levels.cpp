@@ -175,9 +175,13 @@ void ScriptManager_G::QueueWorldLoad(const LevelData_G& level, std::span<const i
 
 void ScriptManager_G::RemoveMaterialLibrary(Name_K key, bool atOnce)
 {
+    std::vector<Handle_K> removed;  // levels may share one, and it stays loaded until the queued line has run
     for (const HandleTo<LevelData_G> level : Levels) {
-        if (const MaterialLibEntry* library = level->FindLoadedMaterialLib(key))
-            library->Remove(atOnce);
+        const MaterialLibEntry* const library = level->FindLoadedMaterialLib(key);
+        if (!library || std::ranges::count(removed, library->FindMaterialObj()) > 0)
+            continue;
+        removed.push_back(library->FindMaterialObj());
+        library->Remove(atOnce);
     }
 }
 
