@@ -71,9 +71,9 @@ Actor Scene::Bring(const std::string& object, const Vec3f& place, float heading,
     const std::string node = MakeName(object);
     writer::AddNodes(Own.File,
                      { .Name = node, .Object = object, .Flags = Own.GetNodeFlags(object) | (Stage ? Stage->GetNodeFlags(object) : 0) });
-    return AddRole({ .Track        = { .Name = node, .Node = node, .Parent = Stage ? "SUB_ROOT" : "", .Geometry = object, .Anim = animation },
-                     .IsTracked    = true,
-                     .Start        = place,
+    return AddRole({ .Track     = { .Name = node, .Node = node, .Parent = Stage ? "SUB_ROOT" : "", .Geometry = object, .Anim = animation },
+                     .IsTracked = true,
+                     .Start     = place,
                      .StartHeading = heading });
 }
 

@@ -1,7 +1,7 @@
 #include "Pieces/Rides.h"
 
-#include "Cast/Critters/Wisp.h"
 #include "Agents/Messages.h"
+#include "Cast/Critters/Wisp.h"
 #include "Cast/Gander/Gander.h"
 #include "Craft/Spray.h"
 #include "Craft/Synth.h"
@@ -74,7 +74,7 @@ Vec3f GetGanderStart(const Places& stage)
 /// The cut-scene that leads the marker, and the gander with it, through a stage. Answers its name.
 std::string AddPursuit(Level& level, const std::string& name, Spot pursuer, const Places& stage)
 {
-    constexpr float stride = 0.25f;
+    constexpr float  stride         = 0.25f;
     constexpr size_t stridesForHonk = 6;
 
     writer::Rtc::Actor marker{ .Name = "KILL", .MapName = pursuer->Name };
@@ -92,8 +92,7 @@ std::string AddPursuit(Level& level, const std::string& name, Spot pursuer, cons
 
     writer::BigFile& file = level.AddFile("RTC/" + name + ".DPC").File;
     writer::AddSound(file, name + "_HONK", MakeHonk());
-    writer::AddRtc(file, "DB:>RTC>" + name + "_RTC.TRTC", { .Duration = time, .Cast = { marker } })
-        .SetObjectName(name);
+    writer::AddRtc(file, "DB:>RTC>" + name + "_RTC.TRTC", { .Duration = time, .Cast = { marker } }).SetObjectName(name);
     level.Declare("AddRTC % " + name + " INGAMEACTIVPLAYER NONE");
     return name;
 }

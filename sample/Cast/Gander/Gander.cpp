@@ -21,8 +21,12 @@ const Side Sides[] = { { 1, "LEFTWING", "LEFTLEG" }, { -1, "RIGHTWING", "RIGHTLE
 writer::Skeleton MakeSkeleton()
 {
     writer::Skeleton skeleton;
-    skeleton.Bones = { { "ROOT", "", {} },         { "TRUNK", "ROOT", Trunk }, { "BREAST", "TRUNK", Breast },
-                       { "THROAT", "BREAST", Throat }, { "HEAD", "THROAT", Head }, { "JAW", "HEAD", Head + Vec3f{ 0, -0.02f, 0.04f } } };
+    skeleton.Bones = { { "ROOT", "", {} },
+                       { "TRUNK", "ROOT", Trunk },
+                       { "BREAST", "TRUNK", Breast },
+                       { "THROAT", "BREAST", Throat },
+                       { "HEAD", "THROAT", Head },
+                       { "JAW", "HEAD", Head + Vec3f{ 0, -0.02f, 0.04f } } };
     for (const Side& side : Sides) {
         skeleton.Bones.push_back({ side.Wing, "TRUNK", side.Of({ 0.11f, 0.33f, 0.05f }) });
         skeleton.Bones.push_back({ side.Leg, "TRUNK", side.Of({ 0.06f, 0.17f, 0 }) });
@@ -46,7 +50,11 @@ void ModelSide(Clay& clay, const Side& side)
 Clay ModelBody(const writer::Skeleton& skeleton)
 {
     Clay clay(skeleton);
-    clay.Tint(White).Blend(0.04f).On("TRUNK").Ball(Trunk, { 0.14f, 0.13f, 0.2f }).Limb({ 0, 0.27f, -0.12f }, 0.08f, { 0, 0.37f, -0.27f }, 0.018f);
+    clay.Tint(White)
+        .Blend(0.04f)
+        .On("TRUNK")
+        .Ball(Trunk, { 0.14f, 0.13f, 0.2f })
+        .Limb({ 0, 0.27f, -0.12f }, 0.08f, { 0, 0.37f, -0.27f }, 0.018f);
     clay.On("BREAST", "THROAT").Limb(Breast, 0.07f, Throat, 0.04f).Blend(0.01f).On("THROAT", "HEAD").Limb(Throat, 0.04f, Head, 0.036f);
     clay.Blend(0.02f).On("HEAD").Ball(Head + Vec3f{ 0, 0.005f, 0.01f }, { 0.052f, 0.052f, 0.062f });
     clay.Tint(Orange).Blend(0.006f).Limb(Head + Vec3f{ 0, 0.005f, 0.06f }, 0.028f, Head + Vec3f{ 0, -0.008f, 0.14f }, 0.014f);
@@ -93,7 +101,12 @@ Bearing RunningAt(float phase)
 
 Bearing SleepingAt(float phase)
 {
-    return { .Place = { 0, -0.125f + 0.005f * Wave(phase), 0 }, .Neck = -0.7f, .Bow = 1.3f + 0.06f * Wave(phase), .Nod = 0.2f, .WingsUp = -0.5f, .WingsBack = 1.4f };
+    return { .Place     = { 0, -0.125f + 0.005f * Wave(phase), 0 },
+             .Neck      = -0.7f,
+             .Bow       = 1.3f + 0.06f * Wave(phase),
+             .Nod       = 0.2f,
+             .WingsUp   = -0.5f,
+             .WingsBack = 1.4f };
 }
 
 writer::Animation Record(float duration, Bearing (*bearingAt)(float phase))
@@ -109,7 +122,8 @@ writer::Animation Record(float duration, Bearing (*bearingAt)(float phase))
         };
         bones["TRUNK"].Position.push_back({ time, Trunk + now.Place });
         turn("TRUNK", now.Lean, Sideways, Quat::SetAxisAngle(now.Roll, K_ForwardAxis));
-        for (const auto& [bone, angle] : { std::pair{ "BREAST", now.Neck }, { "THROAT", now.Bow }, { "HEAD", now.Nod }, { "JAW", now.Gape } })
+        for (const auto& [bone, angle] :
+             { std::pair{ "BREAST", now.Neck }, { "THROAT", now.Bow }, { "HEAD", now.Nod }, { "JAW", now.Gape } })
             turn(bone, angle, Sideways);
         for (const Side& side : Sides) {
             turn(side.Wing, side.Sign * now.WingsBack, K_UpAxis, Quat::SetAxisAngle(side.Sign * now.WingsUp, K_ForwardAxis));

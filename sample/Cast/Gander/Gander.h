@@ -8,5 +8,5 @@ enum class GanderMood {
 };
 
 /// The inn's watchman, three times as high as the hero. He looks along z, and has the one animation of his mood.
-Figure MakeGander(GanderMood mood);
+Figure        MakeGander(GanderMood mood);
 writer::Sound MakeHonk();

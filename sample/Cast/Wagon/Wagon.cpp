@@ -36,7 +36,8 @@ Shape MakeVan()
     van.Tint(Green, 0.6f).Box({ -0.42f, Floor, HalfLength }, WagonSeat + Vec3f{ 0.42f, 0, 0.15f });
     van.Use("PAINT");
     for (int i = 0; i < stripes; ++i) {
-        const Shape hoop = Shape().Use("PAINT").Tint(i % 2 == 0 ? Cream : Green, 1).Cylinder(HalfWidth - 0.005f, HalfWidth - 0.005f, stripe, 20);
+        const Shape hoop =
+            Shape().Use("PAINT").Tint(i % 2 == 0 ? Cream : Green, 1).Cylinder(HalfWidth - 0.005f, HalfWidth - 0.005f, stripe, 20);
         Attach(van, hoop, { 0, Eaves, (static_cast<float>(i) - stripes / 2.0f) * stripe * 0.85f }, Quat::SetAxisAngle(K_Pi / 2, Sideways));
     }
     for (const float side : Sides) {
@@ -47,7 +48,12 @@ Shape MakeVan()
         for (const float z : { -HalfLength, 0.0f, HalfLength })
             van.Beam({ x, Floor, z }, { x, Eaves, z }, 0.025f);
         for (const float z : { -0.42f, 0.42f })
-            van.Use("PAINT").Tint(Gold, 1).Ball({ x, 1.02f, z }, { 0.015f, 0.2f, 0.2f }, 16).Use("GLOW").Tint({}, 0).Ball({ x, 1.02f, z }, { 0.03f, 0.15f, 0.15f }, 16);
+            van.Use("PAINT")
+                .Tint(Gold, 1)
+                .Ball({ x, 1.02f, z }, { 0.015f, 0.2f, 0.2f }, 16)
+                .Use("GLOW")
+                .Tint({}, 0)
+                .Ball({ x, 1.02f, z }, { 0.03f, 0.15f, 0.15f }, 16);
         van.Ball({ x, 1.2f, HalfLength + 0.12f }, { 0.05f, 0.07f, 0.05f });
         van.Use("PLANKS", 0.6f).Tint(Dark, 0.4f).Beam({ side * 0.3f, Floor, HalfLength }, { side * 0.21f, 0.72f, 2.3f }, 0.02f);
     }
@@ -58,8 +64,10 @@ Shape MakeWheels(float z)
 {
     constexpr int spokes = 12;
 
-    const auto rim = [](int i) { return Vec3f{ 0, Wave(static_cast<float>(i) / spokes), Swell(static_cast<float>(i) / spokes) } * (WheelRadius - 0.02f); };
-    Shape      wheels;
+    const auto rim = [](int i) {
+        return Vec3f{ 0, Wave(static_cast<float>(i) / spokes), Swell(static_cast<float>(i) / spokes) } * (WheelRadius - 0.02f);
+    };
+    Shape wheels;
     wheels.Use("PAINT");
     for (const float side : Sides) {
         wheels.At({ side * (HalfWidth + 0.07f), WheelRadius, z }).Tint(Red, 1).Ball({}, { 0.06f, 0.06f, 0.06f });

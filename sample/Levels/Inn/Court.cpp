@@ -98,8 +98,8 @@ void PutLampPost(Spot in, const Vec3f& foot, float heading)
 {
     constexpr float height = 1.3f, arm = 0.3f, chain = 0.22f;
 
-    const Spot post = PutFurniture(in, Oak().Beam({}, { 0, height + 0.06f, 0 }, 0.035f).Beam({ 0, height, 0 }, { 0, height, arm + 0.05f }, 0.02f),
-                                   foot, heading);
+    const Spot post = PutFurniture(
+        in, Oak().Beam({}, { 0, height + 0.06f, 0 }, 0.035f).Beam({ 0, height, 0 }, { 0, height, arm + 0.05f }, 0.02f), foot, heading);
     PutLantern(post, { 0, height - chain, arm }, chain, 2.8f);
 }
 
@@ -124,7 +124,8 @@ void AddStretch(Shape& tower, float from, float to)
     constexpr float kerb = 0.03f;
 
     const auto  grounded = [](const Vec3f& point) { return Vec3f{ point.x, 0, point.z }; };
-    const Vec3f a = OnRamp(from, TowerRadius * 0.9f), b = OnRamp(from, RampRadius), c = OnRamp(to, RampRadius), d = OnRamp(to, TowerRadius * 0.9f);
+    const Vec3f a = OnRamp(from, TowerRadius * 0.9f), b = OnRamp(from, RampRadius), c = OnRamp(to, RampRadius),
+                d = OnRamp(to, TowerRadius * 0.9f);
     tower.Use("FLAGSTONES", 1).Tint({}, 0).Quad(a, b, c, d);
     tower.Use("STONE", 0.8f).Tint(Moss, 0.1f).Quad(grounded(c), c, b, grounded(b)).Quad(grounded(c), grounded(d), d, c);
     tower.Use("PLANKS", 0.5f).Tint(DarkOak, 0.4f).Beam(b + K_UpAxis * kerb, c + K_UpAxis * kerb, kerb);
@@ -154,7 +155,7 @@ Shape MakeTower()
 /// Copper, with wick, oil and glass in their places again.
 Shape MakeLamp()
 {
-    constexpr int   bars = 6;
+    constexpr int   bars   = 6;
     constexpr float radius = 0.3f, bowl = 0.42f, roof = 1.05f;
 
     Shape lamp;
@@ -206,16 +207,22 @@ void BuildCourt(Spot outdoors)
 void PutBeaconFire(Spot outdoors)
 {
     constexpr float round = 14;  // seconds for the rays
-    constexpr Spray flames{
-        .Color = { 1, 0.6f, 0.2f }, .Count = 70, .Size = 0.36f, .Growth = 0.2f, .Speed = 0.55f, .Spread = 0.05f, .Lifetime = 0.75f, .Radius = 0.08f
-    };
+    constexpr Spray flames{ .Color    = { 1, 0.6f, 0.2f },
+                            .Count    = 70,
+                            .Size     = 0.36f,
+                            .Growth   = 0.2f,
+                            .Speed    = 0.55f,
+                            .Spread   = 0.05f,
+                            .Lifetime = 0.75f,
+                            .Radius   = 0.08f };
     constexpr Spray sparks{ .Color = { 0.6f, 1, 0.8f }, .Count = 22, .Size = 0.05f, .Speed = 0.6f, .Lifetime = 2.4f, .Gravity = -0.1f };
 
     Level& inn = outdoors.GetLevel();
     OfferEffect(inn, "BEACON_FLAME", { flames.Steady(inn), sparks.Steady(inn) });
     writer::AddOmni(inn.File, "BEACON_LIGHT", { .Color = { 1, 0.68f, 0.3f }, .FadeStart = 1, .Range = 9 });
-    writer::AddFlare(inn.File, "BEACON_GLARE",
-                     { .Spots = { { inn.AddSprite("BEACON_STAR", PaintGlare(), MaterialFlag::Additive), { 0.5f, 0.38f, 0.18f, 0.9f }, 0.45f, 0 } } });
+    writer::AddFlare(
+        inn.File, "BEACON_GLARE",
+        { .Spots = { { inn.AddSprite("BEACON_STAR", PaintGlare(), MaterialFlag::Additive), { 0.5f, 0.38f, 0.18f, 0.9f }, 0.45f, 0 } } });
     writer::AddMesh(inn.File, "BEACON_RAYS", MakeRays().Mesh);
 
     writer::AnimFrame turning{ .Duration = round };

@@ -13,7 +13,8 @@ constexpr struct {
     float      Seat;  ///< along the table
     BadgerLook Look;
 } Company[Inn::DroverCount] = {
-    { -0.8f, { .Shirt = { 0.25f, 0.38f, 0.25f }, .Scarf = Vec3f{ 0.7f, 0.15f, 0.1f }, .Hat = Hat::FlatCap, .HatColor = { 0.3f, 0.25f, 0.2f } } },
+    { -0.8f,
+      { .Shirt = { 0.25f, 0.38f, 0.25f }, .Scarf = Vec3f{ 0.7f, 0.15f, 0.1f }, .Hat = Hat::FlatCap, .HatColor = { 0.3f, 0.25f, 0.2f } } },
     { 0, { .Shirt = { 0.55f, 0.25f, 0.15f }, .Hat = Hat::BroadHat, .HatColor = { 0.16f, 0.13f, 0.1f } } },
     { 0.8f, { .Shirt = { 0.25f, 0.32f, 0.5f }, .Scarf = Vec3f{ 0.85f, 0.7f, 0.25f } } },
 };
@@ -46,8 +47,8 @@ Pose AsleepAt(float phase)
     pose.Chest    = { 0.5f - 0.06f * Wave(phase), 0, 0.1f };
     pose.Head     = { 0.35f - 0.1f * Wave(phase - 0.1f), 0.3f, 0.3f };
     pose.RightArm = pose.LeftArm = { 1.25f, 0, 0.7f };
-    pose.Ears = 0.6f;
-    pose.Blink = 1;
+    pose.Ears                    = 0.6f;
+    pose.Blink                   = 1;
     return pose;
 }
 

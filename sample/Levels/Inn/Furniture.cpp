@@ -142,7 +142,7 @@ Shape MakeLogs(float length)
 
 Shape MakeRug(float length, float width)
 {
-    Shape rug = Shape().Use("RUG", 0.4f).Box({ -length / 2, 0, -width / 2 }, { length / 2, 0.004f, width / 2 });
+    Shape rug        = Shape().Use("RUG", 0.4f).Box({ -length / 2, 0, -width / 2 }, { length / 2, 0.004f, width / 2 });
     rug.Mesh.IsSolid = false;
     return rug;
 }
@@ -195,8 +195,13 @@ Shape MakeDresser()
 {
     constexpr float half = 0.6f, top = 0.5f, height = 1.55f;
 
-    const Shape plate = Shape().Use("PAINT").Tint(Crockery, 1).Cylinder(0.11f, 0.11f, 0.015f, 14).Tint(Glaze, 1).At({ 0, -0.002f, 0 }).Cylinder(
-        0.06f, 0.06f, 0.01f, 14);
+    const Shape plate = Shape()
+                            .Use("PAINT")
+                            .Tint(Crockery, 1)
+                            .Cylinder(0.11f, 0.11f, 0.015f, 14)
+                            .Tint(Glaze, 1)
+                            .At({ 0, -0.002f, 0 })
+                            .Cylinder(0.06f, 0.06f, 0.01f, 14);
     Shape dresser = Oak().Box({ -half, 0, -0.34f }, { half, top, 0 }).Box({ -half, top, -0.04f }, { half, height, 0 });
     dresser.Tint(DarkOak, 0.25f).Box({ -half - 0.03f, top, -0.38f }, { half + 0.03f, top + 0.03f, 0 });
     for (const float side : Sides) {
@@ -273,9 +278,14 @@ void PutHearthFire(Spot in, const Vec3f& place, const Vec3f& lightPlace)
     constexpr Vec3f firelight{ 0.95f, 0.45f, 0.14f };
     constexpr int   flickers = 24;
     constexpr float flicker  = 0.11f;  // seconds
-    constexpr Spray flames{
-        .Color = { 1, 0.42f, 0.1f }, .Count = 70, .Size = 0.24f, .Growth = 0.25f, .Speed = 0.5f, .Spread = 0.05f, .Lifetime = 0.7f, .Radius = 0.17f
-    };
+    constexpr Spray flames{ .Color    = { 1, 0.42f, 0.1f },
+                            .Count    = 70,
+                            .Size     = 0.24f,
+                            .Growth   = 0.25f,
+                            .Speed    = 0.5f,
+                            .Spread   = 0.05f,
+                            .Lifetime = 0.7f,
+                            .Radius   = 0.17f };
     constexpr Spray embers{ .Color = { 1, 0.7f, 0.3f }, .Count = 8, .Size = 0.02f, .Speed = 0.5f, .Spread = 0.4f, .Lifetime = 1.3f };
 
     Level& level = in.GetLevel();

@@ -9,7 +9,7 @@ using namespace Inn;
 namespace {
 
 constexpr float FloorTile = 1.2f;
-constexpr float Dado = 0.6f;  ///< height of the walls' lower part
+constexpr float Dado      = 0.6f;  ///< height of the walls' lower part
 
 constexpr writer::Bounds Doorways[] = { CellarDoor, TaproomDoor, BackDoor };
 
@@ -61,8 +61,8 @@ void AddFace(Shape& shape, const Finish& finish, const Vec3f& corner, const Vec3
 Shape Aged(Shape shape, const writer::Bounds& room)
 {
     for (writer::MeshVertex& vertex : shape.Mesh.Vertices) {
-        const Vec3f& at = vertex.Position;
-        const Vec3f  gap = Vec3f::Min(at - room.Min, room.Max - at);
+        const Vec3f& at    = vertex.Position;
+        const Vec3f  gap   = Vec3f::Min(at - room.Min, room.Max - at);
         float        light = 0.8f + 0.25f * Cloud((at.x + at.y + 8) / 16, (at.z + at.y + 8) / 16, 12, 3, 2);
         for (const auto& [distance, facing] : { Vec2f{ gap.x, vertex.Normal.x }, { gap.y, vertex.Normal.y }, { gap.z, vertex.Normal.z } })
             light *= std::abs(facing) > 0.5f ? 1 : 0.6f + 0.4f * Smooth(-0.2f, 0.6f, distance);
@@ -183,8 +183,13 @@ Shape MakeSign()
 {
     constexpr float half = 0.7f, height = 0.35f;
 
-    return Oak().Box({ -half - 0.03f, -0.03f, -0.03f }, { half + 0.03f, height + 0.03f, 0 }).Use("INN_SIGN").Tint({}, 0).Sheet(
-        1, 1, { 1, 1 }, [](float u, float v) { return Vec3f{ half * (1 - 2 * u), height * (1 - v), -0.035f }; });
+    return Oak()
+        .Box({ -half - 0.03f, -0.03f, -0.03f }, { half + 0.03f, height + 0.03f, 0 })
+        .Use("INN_SIGN")
+        .Tint({}, 0)
+        .Sheet(1, 1, { 1, 1 }, [](float u, float v) {
+            return Vec3f{ half * (1 - 2 * u), height * (1 - v), -0.035f };
+        });
 }
 
 }  // namespace

@@ -17,7 +17,7 @@ void FurnishRooms(Level& inn);
 void SeatDrovers(Level& inn);
 
 /// The walled court, the tower with its lamp, and the moor around them.
-void BuildCourt(Spot outdoors);
+void  BuildCourt(Spot outdoors);
 float GetMoorHeight(float x, float z);
 /// Unseen until the game is won.
 void PutBeaconFire(Spot outdoors);

@@ -18,11 +18,11 @@ writer::Bitmap PaintPaving(int count, float rim, const Vec3f& dark, const Vec3f&
         for (int row = static_cast<int>(y) - 1; row <= static_cast<int>(y) + 1; ++row)
             for (int column = static_cast<int>(x) - 1; column <= static_cast<int>(x) + 1; ++column) {
                 const auto  roll = [&](uint32_t seed) { return Random((column + count) % count, (row + count) % count, seed); };
-                const float away = std::hypot(static_cast<float>(column) + 0.2f + 0.6f * roll(1) - x,
-                                              static_cast<float>(row) + 0.2f + 0.6f * roll(2) - y);
-                second           = std::min(second, std::max(nearest, away));
-                value            = away < nearest ? roll(3) : value;
-                nearest          = std::min(nearest, away);
+                const float away =
+                    std::hypot(static_cast<float>(column) + 0.2f + 0.6f * roll(1) - x, static_cast<float>(row) + 0.2f + 0.6f * roll(2) - y);
+                second  = std::min(second, std::max(nearest, away));
+                value   = away < nearest ? roll(3) : value;
+                nearest = std::min(nearest, away);
             }
         return Mix(dark, light, value) * (0.75f + 0.45f * Cloud(u, v, 8, 17, 5)) * (0.45f + 0.55f * Smooth(0, rim, second - nearest));
     });
@@ -32,10 +32,10 @@ writer::Bitmap PaintTartan()
 {
     const auto thread = [](float across) {
         const float out = std::abs(across - 0.5f);
-        return out < 0.02f                 ? Vec3f{ 0.85f, 0.7f, 0.3f }
-             : out < 0.17f                 ? Vec3f{ 0.1f, 0.22f, 0.17f }
+        return out < 0.02f                ? Vec3f{ 0.85f, 0.7f, 0.3f }
+             : out < 0.17f                ? Vec3f{ 0.1f, 0.22f, 0.17f }
              : out > 0.36f && out < 0.41f ? Vec3f{ 0.1f, 0.1f, 0.22f }
-                                           : Vec3f{ 0.42f, 0.12f, 0.1f };
+                                          : Vec3f{ 0.42f, 0.12f, 0.1f };
     };
     return PaintPicture(Size, [=](float u, float v) { return Mix(thread(u), thread(v), 0.2f + 0.6f * Noise(u, v, 96, 96, 4)); });
 }
@@ -89,6 +89,7 @@ void AddInnMaterials(Level& inn)
     const FlagSet<MaterialFlag> shining{ MaterialFlag::Default, MaterialFlag::Additive, MaterialFlag::TwoSided, MaterialFlag::ClampU,
                                          MaterialFlag::ClampV };
     writer::AddBitmap(inn.File, "BEACON_RAY_PICTURE", PaintRay());
-    writer::AddMaterial(inn.File, "BEACON_RAY",
-                        { .SecondColor = { 0.9f, 0.8f, 0.65f }, .CollisionWord = 0, .Flags = shining.ToWord(), .Diffuse = "BEACON_RAY_PICTURE" });
+    writer::AddMaterial(
+        inn.File, "BEACON_RAY",
+        { .SecondColor = { 0.9f, 0.8f, 0.65f }, .CollisionWord = 0, .Flags = shining.ToWord(), .Diffuse = "BEACON_RAY_PICTURE" });
 }

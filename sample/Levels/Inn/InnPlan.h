@@ -50,13 +50,13 @@ inline constexpr Vec3f PlateTable{ -4.4f, 0, 3.2f }, CubsTable{ -2.9f, 0, 3.2f }
 inline constexpr Vec3f LongTable{ 1.9f, 0, 2.95f }, Hearth{ 4.8f, 0, 4.4f }, GanderBed{ -0.3f, 0, 2.3f };
 inline constexpr Vec3f ChaseRing{ 0.7f, 0, 1.2f };
 inline constexpr float TableHeight = 0.52f;
-inline constexpr int DroverCount = 3;
+inline constexpr int   DroverCount = 3;
 
 // The court. Nobody jumps with a rush in his paws, so a ramp winds up around the tower, by rising headings from its middle.
 inline constexpr Vec3f Tower{ 9.4f, 0, 5.8f }, TowerFoot{ 7.5f, 0, 7.9f }, RushPlace{ 7.5f, 0, 7.1f };
 inline constexpr float RampStart = -0.9f, RampTurn = 4.8f;
 inline constexpr float TowerRadius = 1, RampRadius = 1.7f, TowerHeight = 2.4f;
-inline constexpr Vec3f Lamp = Tower + Vec3f{ 0, TowerHeight, 0 };
+inline constexpr Vec3f Lamp        = Tower + Vec3f{ 0, TowerHeight, 0 };
 inline constexpr float FlameHeight = 0.62f;  ///< above the lamp's foot
 
 inline constexpr float GateX = 9.8f, RoadZ = -2.4f;

@@ -62,14 +62,13 @@ void PutLessons(Level& inn)
     const auto station = [](const Vec3f& table, float heading, const Vec3f& hole) {
         return Station{ .Table = table, .Heading = heading, .Ring = hole, .Arrival = "BELL" };
     };
-    const auto terms = [](int price) {
-        return Terms{ .Defines = "MISSIONINSMELLO", .Price = price, .IsPart = true };
-    };
+    const auto        terms = [](int price) { return Terms{ .Defines = "MISSIONINSMELLO", .Price = price, .IsPart = true }; };
     const std::vector steps = { PutSoupChoice(inn, station(SoupTable, 0, KnotHoles[0]), terms(20)),
                                 PutPotatoGame(inn, station(PotatoTable, 0, KnotHoles[1]), terms(20)),
                                 PutPlateGame(inn, station(PlateTable, K_Pi, KnotHoles[2]), terms(30)) };
-    PutKitchenLessons(inn, LessonsRing, Bell, steps,
-                      { .Defines = "ONLYINSTORYMODE;MISSIONINSMELLO;CONDITION_OBJECT;HIDE_M_WON #KN#MISSION_COOKINGPLATE1", .Text = Lessons });
+    PutKitchenLessons(
+        inn, LessonsRing, Bell, steps,
+        { .Defines = "ONLYINSTORYMODE;MISSIONINSMELLO;CONDITION_OBJECT;HIDE_M_WON #KN#MISSION_COOKINGPLATE1", .Text = Lessons });
 }
 
 /// The hero gives way to the cook, who walks from table to table.
@@ -85,7 +84,9 @@ void PutOrders(Level& inn)
 
     const auto station = [](float side) {
         const Vec3f table = SoupTable - Hatch;
-        return Station{ .Table = table, .Ring = table + Vec3f{ 0.55f * side, 0, -0.7f }, .Player = "P_MORVEN", .Arrival = "RANGE", .Furnished = false };
+        return Station{
+            .Table = table, .Ring = table + Vec3f{ 0.55f * side, 0, -0.7f }, .Player = "P_MORVEN", .Arrival = "RANGE", .Furnished = false
+        };
     };
     const std::string inTheRush = "ONLYSTART MISSION_COOKINGMORVENTI1";
     PutSoupGame(rush, station(-1), { .Defines = inTheRush, .IsPart = true });
@@ -96,11 +97,12 @@ void PutFeast(Level& inn)
 {
     const std::string forTheFeast = "MODE_MORVENTIMAKING;ONLYSTART MISSION_MORVENTIMAKING1";
     const std::vector dishes      = {
-        PutSoupGame(inn, { .Table = SoupTable, .Player = "P_MORVEN", .Arrival = "RANGE", .Furnished = false },
+             PutSoupGame(inn, { .Table = SoupTable, .Player = "P_MORVEN", .Arrival = "RANGE", .Furnished = false },
                          { .Number = 2, .Defines = forTheFeast, .IsPart = true }),
-        PutCakeGame(inn, { .Table = CakeTable, .Player = "P_MORVEN", .Arrival = "RANGE" }, { .Defines = forTheFeast, .IsPart = true }),
+             PutCakeGame(inn, { .Table = CakeTable, .Player = "P_MORVEN", .Arrival = "RANGE" }, { .Defines = forTheFeast, .IsPart = true }),
     };
-    const Spot trial = PutKitchenTrial(inn, KitchenDoor, dishes, ForTheCook("MISSION_COOKINGMORVENTI1", Feast, "RTCWIN FEAST;RTCLOSE BURNT"));
+    const Spot trial =
+        PutKitchenTrial(inn, KitchenDoor, dishes, ForTheCook("MISSION_COOKINGMORVENTI1", Feast, "RTCWIN FEAST;RTCLOSE BURNT"));
     PutStartPoint(trial, Range - KitchenDoor, SoupTable - KitchenDoor);
 
     PutCubsCake(inn, { .Table = CubsTable, .Heading = K_Pi, .Arrival = "BELL" }, { .Number = 2, .Price = 50, .IsPart = true });

@@ -53,11 +53,16 @@ void AddWake(Level& inn)
     Scene       scene(inn, "WAKE");
     const Actor hero = scene.CastHero(), wisp = BringWisp(scene, Landing + Vec3f{ -0.8f, 0.3f, 1.6f }, K_Pi);
     scene.Place(hero, Landing, K_Pi / 2);
-    scene.Shot({ face + Vec3f{ 1.3f, 0.5f, -1 }, face + Vec3f{ -0.3f, 0.2f, 0.8f } }, { face + Vec3f{ 0.45f, 0.06f, -0.5f }, face + Vec3f{ 0.1f, 0.04f, 0.1f } }, 4);
+    scene.Shot({ face + Vec3f{ 1.3f, 0.5f, -1 }, face + Vec3f{ -0.3f, 0.2f, 0.8f } },
+               { face + Vec3f{ 0.45f, 0.06f, -0.5f }, face + Vec3f{ 0.1f, 0.04f, 0.1f } }, 4);
     scene.FadeIn().Sound(Chime({ 79, 84, 88 }, 0.15f)).Move(wisp, hover, 2.2f, 0.15f).Wait(2.2f).Face(wisp, face + Vec3f{ 0, 0, -0.4f });
     scene.Say(WhereWeAre, 4);
-    scene.Shot({ { 0.2f, 0.35f, 1.2f }, LongTable + K_UpAxis * 0.7f }, { { 2.6f, 0.7f, 1.1f }, LongTable + K_UpAxis * 0.7f }, 5).Say(WhoIsInTheWay, 5);
-    scene.Shot({ face + Vec3f{ -0.4f, 0.15f, -0.5f }, Vec3f::Lerp(face, door, 0.5f) }).Move(wisp, door, 3.5f, 0.2f).Say(WhatToDo, 4).Finish();
+    scene.Shot({ { 0.2f, 0.35f, 1.2f }, LongTable + K_UpAxis * 0.7f }, { { 2.6f, 0.7f, 1.1f }, LongTable + K_UpAxis * 0.7f }, 5)
+        .Say(WhoIsInTheWay, 5);
+    scene.Shot({ face + Vec3f{ -0.4f, 0.15f, -0.5f }, Vec3f::Lerp(face, door, 0.5f) })
+        .Move(wisp, door, 3.5f, 0.2f)
+        .Say(WhatToDo, 4)
+        .Finish();
 }
 
 void AddFeast(Level& inn)
@@ -131,12 +136,14 @@ void LightTheLamp(Scene& scene)
     const Actor hero = scene.CastHero(), wisp = BringWisp(scene, face + Vec3f{ 1, 0.5f, 0.3f }, -K_Pi / 2);
     scene.Place(hero, stand, K_Pi / 2).Shot({ face + Vec3f{ 0.3f, 0.02f, -0.62f }, face + Vec3f{ 0.12f, 0.07f, 0 } });
     scene.Move(wisp, face + Vec3f{ 0.28f, 0.06f, 0 }, 1.2f).Wait(1.2f).Face(wisp, face + Vec3f{ 0, 0, -0.3f }).Say(WispTakesLeave, 4);
-    scene.Shot({ face + Vec3f{ 0.5f, 0.15f, -1.3f }, flame - K_UpAxis * 0.2f }, { face + Vec3f{ 0.8f, 0.3f, -1.5f }, flame - K_UpAxis * 0.1f }, 4);
+    scene.Shot({ face + Vec3f{ 0.5f, 0.15f, -1.3f }, flame - K_UpAxis * 0.2f },
+               { face + Vec3f{ 0.8f, 0.3f, -1.5f }, flame - K_UpAxis * 0.1f }, 4);
     scene.Sound(Chime({ 72, 76, 79, 84, 88, 91 }, 0.22f)).Move(wisp, flame, 1.5f, 0.25f).Wait(1.5f).Place(wisp, Nowhere);
     for (const char* part : BeaconFire)
         scene.Show(scene.Cast(part));
     scene.Sound(Synth().Whoosh(1.5f, 200, 900, 0.7f).Bell(3, PitchOf(60)).Bell(3, PitchOf(67)).Bell(3, PitchOf(76)).Once()).Wait(2.5f);
-    scene.Shot({ flame + Vec3f{ 3, 0.2f, -3.5f }, flame }, { flame + Vec3f{ 8, 1.5f, -9 }, flame + Vec3f{ -1.5f, -0.8f, 0 } }, 5).Say(BeaconBurns, 5);
+    scene.Shot({ flame + Vec3f{ 3, 0.2f, -3.5f }, flame }, { flame + Vec3f{ 8, 1.5f, -9 }, flame + Vec3f{ -1.5f, -0.8f, 0 } }, 5)
+        .Say(BeaconBurns, 5);
 }
 
 Vec3f OnRoad(float x)
@@ -157,22 +164,30 @@ void BringTheWagon(Scene& scene)
     const auto bringRider = [&](const std::string& name, const Vec3f& neckerchief, const Vec3f& place) {
         return scene.Bring(AddRider(own, name, neckerchief), place, K_Pi, name + "_ANIM0");
     };
-    const Actor rolling = scene.Bring("WAGON", far, heading, "WAGON_ANIM1"), standing = scene.Bring("WAGON", Nowhere, heading, "WAGON_ANIM0");
-    const Actor vesk = bringRider("RIDING_VESK", { 0.10f, 0.35f, 0.80f }, far + driver);
-    const Actor pako = bringRider("RIDING_PAKO", { 0.80f, 0.10f, 0.09f }, Nowhere);
+    const Actor rolling  = scene.Bring("WAGON", far, heading, "WAGON_ANIM1"),
+                standing = scene.Bring("WAGON", Nowhere, heading, "WAGON_ANIM0");
+    const Actor vesk     = bringRider("RIDING_VESK", { 0.10f, 0.35f, 0.80f }, far + driver);
+    const Actor pako     = bringRider("RIDING_PAKO", { 0.80f, 0.10f, 0.09f }, Nowhere);
 
-    scene.Shot({ halt + Vec3f{ 0.5f, 0.5f, -2 }, far + K_UpAxis }, { halt + Vec3f{ -1.5f, 0.7f, -3.6f }, halt + Vec3f{ -0.6f, 1.2f, 0 } }, coming);
+    scene.Shot({ halt + Vec3f{ 0.5f, 0.5f, -2 }, far + K_UpAxis }, { halt + Vec3f{ -1.5f, 0.7f, -3.6f }, halt + Vec3f{ -0.6f, 1.2f, 0 } },
+               coming);
     scene.Sound(MakeHoofbeats(coming)).Move(rolling, halt, coming).Move(vesk, halt + driver, coming).Wait(1).Say(WagonComes, coming - 1);
 
     const Vec3f seat = halt + driver + K_UpAxis * 0.1f;
     scene.Place(rolling, Nowhere, heading).Place(standing, halt, heading).Place(pako, wayside, 0).Face(vesk, wayside);
-    scene.Shot({ seat + Vec3f{ -0.35f, 0.05f, -0.6f }, seat }, { seat + Vec3f{ -0.4f, 0.05f, -0.75f }, seat + Vec3f{ 0, 0, -0.1f } }, 6).Say(VeskGreets, 4);
-    scene.Sound(Chime({ 79, 84 }, 0.1f)).Move(pako, halt + passenger, 0.7f, 0.5f).Wait(0.7f).Face(pako, seat + Vec3f{ -0.6f, 0, -0.75f }).Wait(1.8f);
+    scene.Shot({ seat + Vec3f{ -0.35f, 0.05f, -0.6f }, seat }, { seat + Vec3f{ -0.4f, 0.05f, -0.75f }, seat + Vec3f{ 0, 0, -0.1f } }, 6)
+        .Say(VeskGreets, 4);
+    scene.Sound(Chime({ 79, 84 }, 0.1f))
+        .Move(pako, halt + passenger, 0.7f, 0.5f)
+        .Wait(0.7f)
+        .Face(pako, seat + Vec3f{ -0.6f, 0, -0.75f })
+        .Wait(1.8f);
 
     scene.Place(standing, Nowhere, heading).Place(rolling, halt, heading).Sound(MakeHoofbeats(going));
     scene.Sound(Chime({ 67, 72, 76, 72, 74, 77, 76, 72, 74, 71, 72, 76, 79, 84 }, 0.36f));  // the fair's barrel organ
     scene.Move(rolling, away, going).Move(vesk, away + driver, going).Move(pako, away + passenger, going);
-    scene.Shot({ halt + Vec3f{ -2.5f, 0.7f, -3 }, halt + Vec3f{ -1, 1.2f, 0 } }, { halt + Vec3f{ -2, 2.2f, -7.5f }, flame + Vec3f{ -2, -1.2f, 0 } }, going);
+    scene.Shot({ halt + Vec3f{ -2.5f, 0.7f, -3 }, halt + Vec3f{ -1, 1.2f, 0 } },
+               { halt + Vec3f{ -2, 2.2f, -7.5f }, flame + Vec3f{ -2, -1.2f, 0 } }, going);
     scene.Say(HomeAgain, going);
     const Vec3f above = flame + K_UpAxis * 0.45f;
     scene.Shot({ flame + Vec3f{ -0.3f, 0, -1.7f }, above }, { flame + Vec3f{ -1, 0, -1.4f }, above }, 4).Say(TheEnd, 4);
@@ -191,6 +206,7 @@ void AddBeacon(Level& inn)
 void AddInnScenes(Level& inn)
 {
     inn.AddFigure("INN_WISP", MakeWisp(), { .CastsShadow = false });
+    inn.Offer("INN_WISP");  // else nothing holds it until a scene is loaded
     AddWake(inn);
     AddFeast(inn);
     AddBurnt(inn);

@@ -96,7 +96,11 @@ void FurnishCellar(Level& inn)
 /// A hole in the panels, with the kitchen's light behind it.
 Shape MakeKnotHole()
 {
-    return Oak().Ball({ 0, 0.16f, 0 }, { 0.085f, 0.105f, 0.012f }, 14).Use("CANDLELIGHT").Tint({}, 0).Ball({ 0, 0.16f, 0 }, { 0.05f, 0.065f, 0.02f }, 12);
+    return Oak()
+        .Ball({ 0, 0.16f, 0 }, { 0.085f, 0.105f, 0.012f }, 14)
+        .Use("CANDLELIGHT")
+        .Tint({}, 0)
+        .Ball({ 0, 0.16f, 0 }, { 0.05f, 0.065f, 0.02f }, 12);
 }
 
 void FurnishPassage(Level& inn)

@@ -191,7 +191,7 @@ TEST(Inn, TheWispShowsTheWayInTheCellar)
     Pilot pilot(InTheCellar);
     WaitForControl(pilot, 40);
 
-    pilot.Command("PlayRTC WAKE KN");
+    pilot.Command("StackPlayRtc KN WAKE");
     Watch(pilot, "WAKE");
 
     EXPECT_TRUE(HasControl(pilot));
