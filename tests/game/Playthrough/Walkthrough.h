@@ -9,4 +9,4 @@ void PlayStory(Pilot& pilot);
 
 void PlayYard(Pilot& pilot);       ///< ends in the barn
 void PlaySheepwash(Pilot& pilot);  ///< ends in the cellar of the inn
-void PlayInn(Pilot& pilot);   ///< begins in the cellar, and ends on the way to the title
+void PlayInn(Pilot& pilot);        ///< begins in the cellar, and ends on the way to the title
