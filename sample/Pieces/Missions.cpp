@@ -150,6 +150,12 @@ Shape MakeCairn()
     return cairn;
 }
 
+/// Neither a thing that is put down nor an enemy can be steered as well as the hero.
+float GetGoalWidth(Errand what)
+{
+    return what == Errand::Lure || what == Errand::LureNamed ? 1.2f : what == Errand::Deliver ? 0.8f : 0.5f;
+}
+
 /// Flags that are only to be seen while the mission runs.
 void ShowWhileItRuns(Spot mission, const std::vector<Spot>& flags)
 {
@@ -235,7 +241,7 @@ ErrandSpots PutErrand(Spot in, const Vec3f& place, Errand what, const Vec3f& goa
     const std::string defines = "MISSIONINSMELLO;SWITCH_" + std::string(keys[static_cast<size_t>(what)]) + " " + object;
     const int         text    = MissionText::FirstErrand + static_cast<int>(what);
     const Spot        mission = PutMission(in, place, { MissionType::Switch, defines, text, { "ICON_FLAG" } }, terms);
-    const Spot        end     = PutGoal(mission, goal - place);
+    const Spot        end     = PutGoal(mission, goal - place, GetGoalWidth(what));
     if (what != Errand::Defeat)
         ShowWhileItRuns(mission, { PutFlag(end, { 0.15f, 0, 0.15f }, GoalColor) });
     return { mission, end };

@@ -24,5 +24,6 @@ void ShowWhenUnlocked(Spot thing, const std::string& unlock);
 
 /// A door across z that slides up for enemies with "OPEN_SAS", and for nobody else.
 Spot PutAirlock(Spot in, const Vec3f& place, float heading = 0);
-/// Characters in it are lit in that colour, whatever the ground is.
+/// Characters in it are lit in that colour, whatever the ground is. They keep it until they enter another one: put a
+/// large one around it, of which the smaller counts.
 Spot PutLightVolume(Spot in, const Vec3f& place, const Vec3f& size, const Vec3f& color);

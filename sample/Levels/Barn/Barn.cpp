@@ -25,7 +25,9 @@ bool WriteBarn(const std::string& folder)
     barn::FillStores(joinery);
     barn::LetLightIn(level, joinery);
     joinery.Finish(level, [&](const Vec3f& place, const Vec3f& normal) { return barn::GetLightAt(joinery, place, normal); });
+    barn::HangSack(level, { 4, barn::Eaves, 4.8f });
     barn::Furnish(level);
+    barn::TellStory(level);
 
     level.World.Room = { { -2, -2, -4 }, { barn::Length + 2, barn::Ridge + 1, barn::Width + 2 } };
     level.Declare("AddMUSIC % MB");

@@ -3,6 +3,7 @@
 #include "Craft/Noise.h"
 #include "Craft/Spray.h"
 #include "Pieces/Daylight.h"
+#include "Pieces/Waypoints.h"
 #include "Writer/Light.h"
 #include "Writer/Material.h"
 
@@ -10,7 +11,7 @@ namespace barn {
 namespace {
 
 constexpr Vec3f SunWay{ 0.36f, -0.66f, 0.66f };
-constexpr Vec3f Shade{ 0.50f, 0.48f, 0.47f }, Sunlight{ 0.55f, 0.47f, 0.28f }, Lamplight{ 0.4f, 0.27f, 0.1f },
+constexpr Vec3f Shade{ 0.55f, 0.52f, 0.49f }, Sunlight{ 0.55f, 0.47f, 0.28f }, Lamplight{ 0.4f, 0.27f, 0.1f },
     Firelight{ 0.45f, 0.2f, 0.04f };
 
 /// It looks into the room to the side of Across x Down, and has a cross of bars.
@@ -49,8 +50,11 @@ constexpr Window Windows[] = { InSouthWall(3),
                                { { Clear, 2.3f, 3.5f }, { 0, 0, 0.9f }, { 0, -0.8f, 0 } },
                                { { Length - Clear, 2.3f, 4.4f }, { 0, 0, -0.9f }, { 0, -0.8f, 0 } } };
 
-constexpr Vec3f Lanterns[] = { { 2.6f, 0.8f, 7.2f }, { 10.6f, 0.8f, 6.5f }, { 9.7f, 2.05f, 7 }, { 10, 1.0f, 0.2f }, { 0.2f, 1.0f, 1.9f } };
-constexpr Vec3f Flames     = Kiln + Vec3f{ 0, 0.25f, -0.4f }, Doorway{ DoorX, 0.5f, -0.6f };
+/// Each hangs from a joist, a tie beam or the rail of a wall.
+constexpr Vec3f Lanterns[] = {
+    { 2.48f, 0.75f, 7.2f }, { 10.46f, 0.75f, 6.5f }, { 10, 2.2f, 7.3f }, { 10.5f, 0.75f, 0.06f }, { 0.06f, 0.75f, 1.8f }
+};
+constexpr Vec3f Flames = Kiln + Vec3f{ 0, 0.25f, -0.4f }, Doorway{ DoorX, 0.5f, -0.6f };
 
 /// 0 to 1.
 float GetSunThrough(const Window& window, const Joinery& joinery, const Vec3f& place)
@@ -105,13 +109,11 @@ void Glaze(Joinery& joinery, Shape& panes, const Window& window)
 
 void HangLantern(Joinery& joinery, Shape& panes, const Vec3f& place)
 {
-    constexpr float radius = 0.05f, height = 0.12f;
+    constexpr float radius = 0.05f, height = 0.12f, chain = 0.25f;
 
     panes.Tint({ 1, 0.78f, 0.38f }, 1).At(place).Cylinder(0.8f * radius, radius, height, 6).At({});
     Shape& iron = joinery.Trim(Iron).Tint({}, 0.75f).At(place - K_UpAxis * 0.015f).Cylinder(radius, radius, 0.015f, 6);
-    iron.At(place + K_UpAxis * height)
-        .Cylinder(1.3f * radius, 0, radius, 6)
-        .Cylinder(0.004f, 0.004f, place.y > LoftHeight ? Eaves - place.y + 0.35f : 0.25f, 4);
+    iron.At(place + K_UpAxis * height).Cylinder(1.3f * radius, 0, radius, 6).Cylinder(0.004f, 0.004f, chain, 4);
 }
 
 /// The yard, too bright to be made out: grass below, sky above.
@@ -138,6 +140,9 @@ void LightKiln(Level& level)
     for (int i = 0; i <= flickers; ++i)
         flicker.Color.push_back({ round * static_cast<float>(i) / flickers, Firelight * (0.6f + 0.4f * Random(i % flickers, 0, 5)) });
     level.Put("BARN_FIRELIGHT", Flames).Animate(flicker);
+
+    PutLightVolume(level, Flames - Vec3f{ 0, Flames.y, 0.3f }, { 1.4f, 0.6f, 1 }, { 1.4f, 0.95f, 0.6f });
+    PutLightVolume(level, { Length / 2, -1, Width / 2 }, { 2 * Length, 2 * Ridge, 2 * Width }, { 1.15f, 1.08f, 0.95f });
 }
 
 }  // namespace

@@ -17,13 +17,24 @@ void                   AddMaterials(Level& level);
 void RaiseBuilding(Joinery& joinery);
 /// Bales, barley, barrels, tools, the pen and the scales.
 void FillStores(Joinery& joinery);
+/// It swings in the draught.
+void HangSack(Level& level, const Vec3f& hook);
 
 /// Windows and lanterns, the sunbeams and the dust in them.
 void LetLightIn(Level& level, Joinery& joinery);
 /// What they give to a surface, as a tint.
 Vec3f GetLightAt(const Joinery& joinery, const Vec3f& place, const Vec3f& normal);
 
-/// All that there is to do.
+/// Ways in, out and up; what hurts, what is found and what is played with.
 void Furnish(Level& level);
+/// The missions, with the vermin and the badgers.
+void TellStory(Level& level);
+
+// clang-format off
+enum Text {
+    StoppedNose = 2100, Vermin, LooseTup, SacksOfSeed, FullFlask, OilWon, ToPress, AboutBeam, AboutBoards, AboutBadgers,
+    AboutKiln, AboutVat, ChoresDone, WorkPress, AboutMole,
+};
+// clang-format on
 
 }  // namespace barn

@@ -1,7 +1,10 @@
 #include "Levels/Barn/BarnParts.h"
 
+#include "Pieces/Bodies.h"
 #include "Pieces/Carriables.h"
 #include "Pieces/Climbing.h"
+#include "Pieces/DeathStage.h"
+#include "Pieces/Ground.h"
 #include "Pieces/Hazards.h"
 #include "Pieces/Missions.h"
 #include "Pieces/Pickups.h"
@@ -12,23 +15,6 @@
 namespace barn {
 namespace {
 
-enum Text {
-    StoppedNose = 2100,
-    Vermin,
-    Tup,
-    SacksOfSeed,
-    Flask,
-    OilWon,
-    ToPress,
-    AboutBeam,
-    AboutBoards,
-    AboutBadgers,
-    AboutKiln,
-    AboutVat,
-    ChoresDone
-};
-
-constexpr Vec3f Below{ 0, -10, 0 };  ///< for missions that nobody walks into
 constexpr float QuarterTurn = K_Pi / 2;
 
 void PutWaysInAndOut(Level& level)
@@ -36,8 +22,9 @@ void PutWaysInAndOut(Level& level)
     level.StartAt({ DoorX, 0, 0.9f }, 0.75f);
     PutExit(level, { DoorX, 0, -0.6f }, K_Pi, "YARD", "MB");
     PutSavePoint(level, { 2.7f, 0, 0.45f });
+    PutCheckpoint(level, { 2.3f, 0, 2.1f }, 0.6f, 1.6f);
     PutCheckpoint(level, { 4.3f, LoftHeight, BeamZ }, QuarterTurn);
-    PutCheckpoint(level, { 10.3f, 0, 6.6f }, K_Pi);
+    PutCheckpoint(level, { 10.9f, 0, 6.2f }, K_Pi, 1.4f);
 
     constexpr float west = 2.6f, east = 9.8f, north = 5.2f, south = 2.7f;
     AddWays(level, { { { DoorX, 0, -0.6f },
@@ -59,16 +46,7 @@ void PutWaysInAndOut(Level& level)
                        StairStep(3),
                        StairStep(4),
                        { StairStep(4).x, LoftHeight, BeamZ },
-                       { Press.x - 1, LoftHeight, BeamZ } } });
-}
-
-void PutStory(Level& level)
-{
-    PutHarvest(level, Below, Find::Sneezewort, { std::begin(Sneezeworts), std::end(Sneezeworts) }, Basket,
-               { .Number = 5, .Defines = "AUTOSTARTIFNOTWON", .Text = StoppedNose });
-    PutCarriable(level, Carriable::Flask, OilTap);
-    PutErrand(level, Below, Errand::CarryNamed, { DoorX, 0, 0.5f },
-              { .Number = 4, .After = "MISSION_TUTORIAL5", .Defines = "AUTOSTARTIFNOTWON;LEVELSUCCESS", .Text = Flask }, "IT_FLASK");
+                       Press } });
 }
 
 void PutWayUp(Level& level)
@@ -83,17 +61,33 @@ void PutWayUp(Level& level)
 void PutHazards(Level& level)
 {
     PutFire(level, Kiln + Vec3f{ 0, 0, -0.2f });
-    PutLightVolume(level, Kiln + Vec3f{ 0, 0, -0.7f }, { 1.4f, 0.6f, 1 }, { 1.5f, 0.85f, 0.45f });
     PutHint(level, { 5.35f, 0, 7 }, 0, AboutKiln);
     PutOil(level, { 10.9f, 0, 7.35f }, 0.4f);
     PutTreacle(level, { 3.9f, 0, 7.4f }, 0.45f);
     PutBurstingVat(level, { 1.6f, 0, 7.4f });
     PutHint(level, { 0.9f, 0, 6.2f }, 0, AboutVat);
 
+    PutAirlock(level, Pen + Vec3f{ 0, 0, PenHalf });
+
     PutHoist(level, { 11.5f, 0.15f, Shelf.z + 0.15f }, { 0, Shelf.y - 0.15f, 0 });
     for (const float x : { 10.85f, 10.25f, 9.6f })
         PutRottenBoard(level, { x, Shelf.y, Shelf.z + 0.15f });
     PutHint(level, { 11.75f, 0, 1 }, QuarterTurn, AboutBoards);
+}
+
+/// Some around the vat for its blast, and some on a skid that roll when he comes by.
+void PutCasks(Level& level)
+{
+    constexpr Vec3f foot{ 2.75f, 0, 7.1f }, top{ 2.75f, 0.25f, 7.95f };
+
+    for (const Vec3f& place : { Vec3f{ 1.2f, 0, 7.65f }, { 1.15f, 0, 7.2f }, { 2.0f, 0, 7.65f } })
+        PutBarrel(level, place);
+    PutPowderKeg(level, { 1.95f, 0, 7.2f });
+    PutRamp(level, foot, top, 0.5f);
+    std::vector<Spot> casks;
+    for (const float up : { 0.45f, 0.8f })
+        casks.push_back(PutCask(level, Vec3f::Lerp(foot, top, up) + K_UpAxis * 0.01f, K_Pi));
+    PutTripwire(level, { foot.x, 0, 6.7f }, { 1.4f, 0.4f, 0.6f }, casks);
 }
 
 void PutStarsAndStores(Level& level)
@@ -122,8 +116,8 @@ void PutStarsAndStores(Level& level)
     PutFullLife(level, Shelf - Vec3f{ 0.3f, 0, 0 });
     for (const Vec3f& place : { Vec3f{ 2.3f, 0, 5.3f }, { 8.9f, BaleSize.y, LaneBalesZ }, { 8.3f, LoftHeight, BeamZ }, { 9.3f, 0, 6.6f } })
         PutLife(level, place);
-    PutCarriable(level, Carriable::Flail, { 3.5f, 0, 2.9f });
-    PutCarriable(level, Carriable::Puffball, { 3.3f, 0, 5.2f });
+    PutCarriable(level, Carriable::Flail, { 4.4f, 0, 2.45f });
+    PutCarriable(level, Carriable::Puffball, { 9.7f, 0, 1.9f });
     PutCarriable(level, Carriable::Pail, { 9.1f, 0, 6.1f });
 }
 
@@ -132,9 +126,10 @@ void PutStarsAndStores(Level& level)
 void Furnish(Level& level)
 {
     PutWaysInAndOut(level);
-    PutStory(level);
     PutWayUp(level);
     PutHazards(level);
+    PutCasks(level);
+    PutDeathStage(level);
     PutStarsAndStores(level);
 }
 

@@ -107,10 +107,11 @@ void SetHurdle(Joinery& joinery, const Vec3f& from, const Vec3f& to)
 
 void FencePen(Joinery& joinery)
 {
-    constexpr float east = Pen.x + PenHalf;
+    constexpr float east = Pen.x + PenHalf, hatch = 0.3f;
 
-    for (const float z : { Pen.z - PenHalf, Pen.z + PenHalf })
-        SetHurdle(joinery, { 0, 0, z }, { east, 0, z });
+    SetHurdle(joinery, { 0, 0, Pen.z - PenHalf }, { east, 0, Pen.z - PenHalf });
+    SetHurdle(joinery, { 0, 0, Pen.z + PenHalf }, { Pen.x - hatch, 0, Pen.z + PenHalf });
+    SetHurdle(joinery, { Pen.x + hatch, 0, Pen.z + PenHalf }, { east, 0, Pen.z + PenHalf });
     SetHurdle(joinery, { east, 0, Pen.z - PenHalf }, { east, 0, Pen.z - PenGateHalf });
     SetHurdle(joinery, { east, 0, Pen.z + PenGateHalf }, { east, 0, Pen.z + PenHalf });
     Litter(joinery, Pen, PenHalf, 900);
@@ -171,7 +172,38 @@ void LayOilPipe(Joinery& joinery)
         .Cylinder(0.012f, 0.018f, 0.06f);
 }
 
+/// Bunches that dry along the edge of a loft.
+void HangHops(Joinery& joinery, float west, float east, float front)
+{
+    for (float x = west; x < east; x += 0.33f) {
+        const Vec3f nail{ x, LoftHeight - 0.16f, front + 0.06f };
+        const float length = 0.16f + 0.1f * Roll(nail, 0);
+        joinery.Trim({ Straw.Material, 0.2f })
+            .Tint(Mix({ 0.55f, 0.85f, 0.5f }, { 0.85f, 0.6f, 1 }, std::round(Roll(nail, 1) - 0.2f)), 1)
+            .At(nail - Up * length)
+            .Cylinder(0.06f, 0.006f, length, 7)
+            .Ball({}, { 0.06f, 0.04f, 0.06f }, 7);
+    }
+}
+
 }  // namespace
+
+void HangSack(Level& level, const Vec3f& hook)
+{
+    constexpr int   keys = 8;
+    constexpr float rope = 1, period = 3.4f, reach = 0.09f;
+    constexpr Vec3f inShade{ 0.6f, 0.55f, 0.5f };
+
+    Shape sack;
+    sack.Use(Sacking.Material, Sacking.Repeat).Tint(inShade, 1).Beam({}, Up * -rope, 0.008f).Mesh.IsSolid = false;
+    sack.At(Up * -rope).Cylinder(0.03f, 0.06f, 0.07f).Ball(Up * -0.2f, { 0.15f, 0.22f, 0.15f }, 14);
+    writer::AnimFrame swing{ .Duration = period };
+    for (int key = 0; key <= keys; ++key) {
+        const float share = static_cast<float>(key) / keys;
+        swing.Rotation.push_back({ period * share, Quat::SetAxisAngle(reach * std::sin(2 * K_Pi * share), K_ForwardAxis) });
+    }
+    level.Build(sack, hook).Animate(swing);
+}
 
 void FillStores(Joinery& joinery)
 {
@@ -200,6 +232,9 @@ void FillStores(Joinery& joinery)
                                 { 2.7f, LoftHeight, 7.75f } })
         StandSack(joinery, place);
 
+    HangHops(joinery, 0.2f, 1, WestLoft.y);
+    HangHops(joinery, EastLoft.x + 0.5f, EastLoft.x + 1.3f, EastLoft.y);
+    HangHops(joinery, 10.8f, Length, EastLoft.y);
     FencePen(joinery);
     HangScales(joinery);
     LayOilPipe(joinery);

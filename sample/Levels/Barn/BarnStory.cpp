@@ -1,0 +1,110 @@
+#include "Levels/Barn/BarnParts.h"
+
+#include "Pieces/Carriables.h"
+#include "Pieces/Enemies.h"
+#include "Pieces/Guards.h"
+#include "Pieces/Missions.h"
+#include "Pieces/OilPress.h"
+#include "Pieces/Waypoints.h"
+
+namespace barn {
+namespace {
+
+constexpr Vec3f Below{ 0, -10, 0 };  ///< missions that nobody walks into lie there, under what the radar is to point at
+
+Spot ShowWhile(Spot thing, const std::string& condition)
+{
+    return thing.Define("CONDITION_OBJECT;DEFAULTHIDE;UNHIDE_" + condition);
+}
+
+/// Wherever the hero is in the barn.
+Spot Announce(Level& level, Text text, const std::string& won)
+{
+    return ShowWhile(PutEvent(level, { Length / 2, 0, Width / 2 }, { Length, Eaves, Width }, text), "M_WONCLOSED " + won);
+}
+
+/// One of the chores. What is put into its spots is placed as in the barn with `At`.
+struct Chore : ErrandSpots {
+    Chore(Spot chores, int number, Errand what, const Vec3f& goal, Text text)
+        : ErrandSpots(PutErrand(chores, goal - chores->Position + Below, what, goal - chores->Position,
+                                { .Number = number, .Defines = "KILLENEMYIFWON", .Text = text, .IsPart = true })),
+          Origin(goal + Below)
+    {
+    }
+
+    Vec3f At(const Vec3f& place) const { return place - Origin; }
+
+    Vec3f Origin;
+};
+
+void PutChores(Level& level)
+{
+    constexpr const char* always = "DONTSAVE;FORCED";  // the chores begin anew with the level
+
+    const Spot chores = PutErrands(level, ThreshingFloor + Below, { .After = "MISSION_TUTORIAL5", .Defines = "AUTOSTARTIFNOTWON" });
+
+    const Chore vermin(chores, 1, Errand::Defeat, ThreshingFloor, Vermin);
+    PutBeetle(vermin.Mission, vermin.At({ 5, 0, 4.1f })).Define(always);
+    PutFrog(vermin.Mission, vermin.At({ 6.7f, 0, 4.6f }), K_Pi / 2).Define(always);
+    PutToad(vermin.Mission, vermin.At({ 7.8f, 0, 2.9f }), -K_Pi / 2).Define(always);
+
+    const Chore tup(chores, 2, Errand::Lure, Pen, LooseTup);
+    PutTup(tup.Mission, tup.At({ 3.3f, 0, Pen.z }), 0, 0.4f).Define(always).Define("NB 255;RESPAWNTIME 2");
+    ShowWhile(PutTup(level, Pen + Vec3f{ 0.1f, 0, 0 }, 0, 0.4f).Named("PENNED_TUP").Define("SEE_DIST 0;NB 255"), "M_WON MISSION_SWITCH2");
+
+    const Chore sacks(chores, 3, Errand::Deliver, Scales, SacksOfSeed);
+    for (const Vec3f& sack : Sacks)
+        PutCarriable(sacks.Goal, Carriable::Sack, sack - Scales).Named("Sack" + std::to_string(&sack - Sacks + 1));
+    PutStoat(sacks.Mission, sacks.At({ 8.8f, 0, 4.4f }), { 2, 0.6f, 2 }).Define(always);
+    PutMole(sacks.Mission, sacks.At(Molehill)).Define(always);
+    PutHint(level, Molehill + Vec3f{ -0.3f, 0, -0.6f }, K_Pi, AboutMole);
+}
+
+void PutPress(Level& level)
+{
+    Announce(level, ChoresDone, "MISSION_CONTAINER1").Define("HIDE_M_WON MISSION_CONTROLPANEL1");
+    PutOilPress(level, Press, K_Pi / 2,
+                { .After = "MISSION_CONTAINER1", .Defines = "MISSIONINSMELLO;ASKBEFORELAUNCH " + std::to_string(WorkPress) });
+}
+
+/// They keep clear of the tap and of the door.
+void PutBadgers(Level& level, const std::string& awake)
+{
+    constexpr float height = 0.8f, behindBales = LaneBalesZ + 0.8f;
+
+    for (const Spot& guard :
+         { PutMaltster(level, { Kiln.x, 0, 6.2f }, K_Pi, { { 3.5f, 0, 3.2f }, { 8.5f, height, Width } }),
+           PutWatchman(level, { { 4, 0, LaneZ }, { 9.4f, 0, LaneZ } }, { { 3.2f, 0, 0 }, { 10.5f, height, LaneBalesZ } }),
+           PutCollie(level, { { 7.6f, 0, behindBales }, { 4.6f, 0, behindBales } }, { { 3.6f, 0, LaneBalesZ }, { 8.8f, height, 4 } }),
+           PutClodThrower(level, { 2.3f, 0, 5.2f }, 2.6f, { { 1.9f, 0, 2.6f }, { 4, height, 5.6f } }) })
+        ShowWhile(guard, awake);
+    PutHint(level, { 9.9f, 0, 5.75f }, K_Pi, AboutBadgers);
+}
+
+void PutFlask(Level& level)
+{
+    constexpr const char* runs = "M_RUNNING MISSION_SWITCH4";
+
+    ShowWhile(PutCarriable(level, Carriable::Flask, OilTap), runs);
+    PutErrand(level, OilTap + Below, Errand::CarryNamed, Doorstep,
+              { .Number  = 4,
+                .After   = "MISSION_CONTROLPANEL1",
+                .Defines = "AUTOSTARTIFNOTWON;LEVELSUCCESS;HIDECARRYINGWHENSUCCESS",
+                .Text    = FullFlask },
+              "IT_FLASK");
+    PutBadgers(level, runs);
+    Announce(level, OilWon, "MISSION_SWITCH4");
+}
+
+}  // namespace
+
+void TellStory(Level& level)
+{
+    PutHarvest(level, Basket + Below, Find::Sneezewort, { std::begin(Sneezeworts), std::end(Sneezeworts) }, Basket,
+               { .Number = 5, .Defines = "AUTOSTARTIFNOTWON;VISIBLECOLLECT 4", .Text = StoppedNose });
+    PutChores(level);
+    PutPress(level);
+    PutFlask(level);
+}
+
+}  // namespace barn

@@ -1,0 +1,335 @@
+#include "game/Playthrough/Walkthrough.h"
+
+#include "Creatures/EnemyDummyGen.h"
+#include "Levels/Barn/BarnPlan.h"
+#include "Movement/CreaturesMove_G.h"
+#include "game/Pilot/Carrying.h"
+#include "game/Pilot/Climbing.h"
+#include "game/Pilot/Enemies.h"
+#include "game/Pilot/Kitchen.h"
+#include "game/Pilot/Sneaking.h"
+#include "game/Pilot/Things.h"
+#include "game/Playing.h"
+
+using namespace barn;
+
+namespace {
+
+const Setup InTheBarn{ .Play = "PlayLevel MB P_PAKO" };
+
+bool IsWon(const std::string& mission)
+{
+    return GetRecord(mission).IsWon();
+}
+
+/// It starts by itself.
+void AwaitMission(Pilot& pilot, const std::string& mission)
+{
+    WaitForControl(pilot);
+    pilot.Until("start " + mission, [&] { return FindMission(mission); });
+    WaitForControl(pilot);
+}
+
+void ClimbBales(Pilot& pilot, int steps)
+{
+    Follow(pilot, { { 4.9f, 0, 5.2f }, { 4.75f, 0, StairStep(1).z } });
+    WaitForControl(pilot);
+    for (int step = 1; step <= steps; ++step) {
+        pilot.WalkTo(StairStep(step) + Vec3f{ BaleSize.x / 2 + 0.2f, 0, 0 });
+        pilot.DoubleJumpTo(StairStep(step));
+    }
+}
+
+void ClimbToLoft(Pilot& pilot)
+{
+    ClimbBales(pilot, StairSteps);
+    pilot.DoubleJumpTo({ StairStep(StairSteps).x, 0, BeamZ });
+}
+
+void CrossBeam(Pilot& pilot)
+{
+    Follow(pilot, { { WestLoft.x - 0.3f, 0, BeamZ } });
+    WaitForControl(pilot);
+    JumpOnto(pilot, { WestLoft.x + 0.4f, 0, BeamZ });
+    BalanceTo(pilot, { Kiln.x, 0, BeamZ });
+    pilot.TakePicture("barn-08-beam");
+    BalanceTo(pilot, Press);
+}
+
+void ClearNose(Pilot& pilot)
+{
+    AwaitMission(pilot, "MISSION_TUTORIAL5");
+    pilot.TakePicture("barn-01-door");
+    Follow(pilot, { Sneezeworts[0], Sneezeworts[1] - Vec3f{ 0.6f, 0, 0 } });
+    pilot.DoubleJumpTo(Sneezeworts[1]);
+    Follow(pilot, { Sneezeworts[1], { 3.6f, 0, 2.6f }, { 2.3f, 0, Pen.z }, Sneezeworts[2], { 2.3f, 0, Pen.z } });
+    ClimbBales(pilot, 2);
+    pilot.WalkTo(Sneezeworts[3]);
+    pilot.TakePicture("barn-02-bales");
+    WinMission(pilot, "MISSION_TUTORIAL5", { Basket });
+}
+
+void DriveOffVermin(Pilot& pilot)
+{
+    AwaitMission(pilot, "MISSION_SWITCH1");
+    pilot.Hold(Key::Search);
+    pilot.Wait(1.5f);
+    pilot.TakePicture("barn-03-nose");
+    EXPECT_EQ(pilot.GetState(), State::SmelloSearch);
+    pilot.Release(Key::Search);
+
+    Strike(pilot, "BEETLE");
+    pilot.TakePicture("barn-04-vermin");
+    for (const char* vermin : { "BEETLE", "FROG", "TOAD" })
+        if (!GetSpawnPoint(pilot, vermin).IsFinished())
+            Beat(pilot, vermin);
+}
+
+constexpr Vec3f BeforePen = Pen + Vec3f{ PenHalf + 0.4f, 0, 0 };
+
+bool IsInPen(const Vec3f& place)
+{
+    return place.x < Pen.x + PenHalf && std::abs(place.z - Pen.z) < PenHalf;
+}
+
+/// Where to steer for a goal without running into a hurdle.
+Vec3f RoundHurdles(const Vec3f& from, const Vec3f& goal)
+{
+    const float offGate = std::abs(from.z - Pen.z);
+    if (IsInPen(from))
+        return IsInPen(goal) ? goal : offGate < PenGateHalf / 2 ? BeforePen : Pen;
+    if (from.x < BeforePen.x - 0.15f && offGate > PenGateHalf / 2)
+        return { BeforePen.x, 0, from.z };
+    return goal.x < BeforePen.x && offGate > PenGateHalf / 2 ? BeforePen : goal;
+}
+
+/// Keeps between the tup and its pen, and out of its way when it comes.
+void Bait(Pilot& pilot, const CreaturesMove_G& tup)
+{
+    constexpr float lead = 1.3f, ease = 0.2f;
+
+    const Vec3f toPen     = (Pen - tup.GetPosition()).Normalize();
+    const bool  facesGate = tup.GetPosition().x > Pen.x + PenHalf && toPen.x < -0.85f;
+    const Vec3f place =
+        RoundHurdles(pilot.GetPosition(), facesGate ? tup.GetPosition() + toPen * lead : BeforePen + Vec3f{ lead / 2, 0, 0 });
+    const Vec3f aside = tup.GetForwardXZ().Cross(K_UpAxis);
+    if (tup.GetState() == State::AttackCharge && tup.AnimId == Anim::Charge)
+        pilot.Steer(aside * std::copysign(1.0f, aside.DotProduct(pilot.GetPosition() - tup.GetPosition())));
+    else
+        pilot.SteerTo(place, std::min(pilot.GetDistanceTo(place) / ease, 1.0f));
+}
+
+void PenTup(Pilot& pilot)
+{
+    AwaitMission(pilot, "MISSION_SWITCH2");
+    Follow(pilot, { { 4.6f, 0, 2.7f }, { 2.3f, 0, 2.7f } }, [] { return IsWon("MISSION_SWITCH2"); });
+    pilot.TakePicture("barn-05-tup");
+    pilot.Until(
+        "lure the tup into its pen", [] { return IsWon("MISSION_SWITCH2"); }, 120,
+        [&] {
+            if (const CreaturesMove_G* const tup = FindCreature(pilot, "TUP"))
+                Bait(pilot, *tup);
+        });
+}
+
+/// Goes for the thing and along the way with it, anew whenever it is lost.
+void Bring(Pilot& pilot, const std::string& thing, const std::vector<Goal>& way)
+{
+    constexpr float armsLength = 0.24f, beat = 0.2f;
+
+    Route route(way);
+    pilot.Until(
+        "bring " + thing, [&] { return route.IsDone() || IsWon("MISSION_SWITCH4"); }, 240,
+        [&] {
+            const bool isEmpty = !pilot.GetMover().GetLoad(), isNear = pilot.GetDistanceTo(thing) < armsLength;
+            pilot.GetPad().Hold(Key::Context, isEmpty && isNear && !GetDialog() && std::fmod(pilot.GetTime(), beat) < beat / 2);
+            if (pilot.GetState() == State::CaughtByHuman)
+                ShakeFree(pilot);
+            else if (!isEmpty || GetDialog())
+                route.Step(pilot);
+            else
+                pilot.SteerTo(thing, isNear ? 0.35f : 1);
+        });
+    pilot.GetPad().Rest();
+}
+
+void WeighSacks(Pilot& pilot)
+{
+    constexpr Vec3f clearOfMole = Molehill + Vec3f{ 0, 0, 0.9f };
+
+    AwaitMission(pilot, "MISSION_SWITCH3");
+    pilot.Until(
+        "get away from the pen", [&] { return pilot.GetDistanceTo(ThreshingFloor) < 0.2f; }, 30,
+        [&] { pilot.SteerTo(RoundHurdles(pilot.GetPosition(), ThreshingFloor)); });
+    pilot.TakePicture("barn-06-stoat");
+    Beat(pilot, "STOAT");
+    for (const char* sack : { "Sack1", "Sack2", "Sack3" }) {
+        Bring(pilot, sack, { { 8.6f, 0, clearOfMole.z }, clearOfMole });
+        pilot.TakePicture("barn-07-sacks");
+        pilot.WalkTo(Scales, 0.2f);
+        pilot.Wait(0.3f);
+        pilot.Press(Key::Fight);
+        pilot.Wait(1);
+        WaitForControl(pilot);
+    }
+    pilot.Until("finish the chores", [] { return IsWon("MISSION_CONTAINER1"); });
+}
+
+void PressOil(Pilot& pilot)
+{
+    WaitForControl(pilot);
+    ClimbToLoft(pilot);
+    CrossBeam(pilot);
+    BeginMiniGame(pilot, "MISSION_CONTROLPANEL1");
+    pilot.TakePicture("barn-09-press");
+    WinMiniGame(pilot, "MISSION_CONTROLPANEL1");
+
+    AwaitMission(pilot, "MISSION_SWITCH4");
+    Follow(pilot, { { Press.x, 0, 6.2f }, { 10.7f, 0, 5.4f } });
+    WaitForControl(pilot);
+}
+
+void SmuggleFlask(Pilot& pilot)
+{
+    Follow(pilot, { { 10.8f, 0, 5.6f }, { 10.9f, 0, 6.3f } });
+    Bring(pilot, "IT_FLASK", { { 10.8f, 0, 5.6f }, { 10, 0, 4.2f }, { 9.8f, 0, 3.4f }, { 8.6f, 0, 3.3f } });
+    pilot.TakePicture("barn-10-badgers");
+    Bring(pilot, "IT_FLASK", { { 8, 0, 2.6f }, { 7.95f, 0, 1.45f } });
+    pilot.TakePicture("barn-11-lane");
+    Bring(pilot, "IT_FLASK", { { 3, 0, 1.4f }, Doorstep });
+    WinMission(pilot, "MISSION_SWITCH4", {});
+    WaitForControl(pilot);
+}
+
+void WinOil(Pilot& pilot)
+{
+    ClearNose(pilot);
+    DriveOffVermin(pilot);
+    PenTup(pilot);
+    WeighSacks(pilot);
+    PressOil(pilot);
+    SmuggleFlask(pilot);
+    Follow(pilot, { Doorstep });
+    pilot.TakePicture("barn-12-won");
+}
+
+}  // namespace
+
+void PlayBarn(Pilot& pilot)
+{
+    WinOil(pilot);
+    TakeExit(pilot, "YARD");
+}
+
+TEST(Barn, IsPlayedToItsEnd)
+{
+    Pilot pilot(InTheBarn);
+    WinOil(pilot);
+    EXPECT_THAT(pilot.GetErrors(), IsEmpty());
+
+    TakeExit(pilot, "YARD");
+    EXPECT_NE(pilot.Find("Plot1_MB"), nullptr) << "back in the yard";
+}
+
+TEST(Barn, LeavesTheFlaskToWhoWasCaughtWithIt)
+{
+    Pilot pilot(InTheBarn);
+    WaitForControl(pilot);
+    EXPECT_FALSE(IsThere(pilot, "E_MALTSTER"));
+    EXPECT_FALSE(IsThere(pilot, "IT_FLASK"));
+    for (const char* mission : { "MISSION_TUTORIAL5", "MISSION_CONTAINER1", "MISSION_CONTROLPANEL1" })
+        GetRecord(mission).SetWon(true);
+    pilot.Command("CheckUnlock");
+    pilot.Command("PlayLevel MB P_PAKO");
+    pilot.Wait(1);
+    AwaitMission(pilot, "MISSION_SWITCH4");
+
+    pilot.GetMover().TeleportOriented({ 10.9f, 0, 6.3f }, {});
+    Bring(pilot, "IT_FLASK", { { 10.8f, 0, 5.6f }, { 9.6f, 0, 4.6f }, { 7, 0, 4.6f }, { Kiln.x, 0, 5 } });
+    pilot.TakePicture("barn-maltster");
+    pilot.Until(
+        "be caught", [&] { return IsCaught(pilot); }, 30);
+    ShakeFree(pilot);
+    EXPECT_EQ(pilot.GetMover().GetLoad(), nullptr);
+
+    Bring(pilot, "IT_FLASK", { { 3.4f, 0, 4 }, { 2.6f, 0, 2.4f }, Doorstep });
+    WinMission(pilot, "MISSION_SWITCH4", {});
+}
+
+TEST(Barn, HasTwentyStarsWithinReach)
+{
+    Pilot      pilot(InTheBarn);
+    const auto hop = [&](const Goal& from, std::initializer_list<Goal> tops) {
+        Follow(pilot, { from });
+        pilot.Wait(0.4f);
+        for (const Goal& top : tops) {
+            pilot.DoubleJumpTo(top);
+            pilot.WalkTo(top);
+        }
+    };
+    const auto smash = [&](const Vec3f& crate, const Vec3f& side) {
+        Follow(pilot, { crate + side * 2 });
+        Punch(pilot, crate + side * 0.2f);
+        pilot.Wait(1.5f);
+        Follow(pilot, { crate + side });
+    };
+    WaitForControl(pilot);
+
+    hop({ 0.75f, 0, 1.9f }, { { 0.3f, 0, 2.02f }, { 0.35f, 0, 2.5f } });
+    smash({ 3.6f, 0, 0.3f }, { 0, 0, 0.35f });
+    hop({ 3.85f, 0, 1.4f }, { { 3.95f, 0, LaneBalesZ }, { 4.55f, 0, LaneBalesZ } });
+    hop({ 6.3f, 0, 1.45f }, { { 6.4f, 0, LaneBalesZ }, { 7, 0, LaneBalesZ } });
+    smash({ 7.6f, 0, 0.25f }, { 0, 0, 0.3f });
+    smash({ 11.6f, 0, 1.5f }, { -0.35f, 0, 0 });
+
+    const auto hoistIsAt = [&](float height) { return std::abs(pilot.Locate("IT_HOIST").y - height) < 0.01f; };
+    pilot.WalkTo({ 11.4f, 0, 0.85f });
+    pilot.Until("see the hoist up", [&] { return hoistIsAt(Shelf.y); });
+    pilot.Until("see the hoist come down", [&] { return pilot.Locate("IT_HOIST").y < 0.2f; });
+    pilot.JumpTo("IT_HOIST");
+    pilot.Until("ride up", [&] { return hoistIsAt(Shelf.y); });
+    pilot.TakePicture("stars-1-hoist");
+    for (const float x : { 10.85f, 10.25f, 9.6f, 8.95f })
+        pilot.DoubleJumpTo({ x, 0, Shelf.z + 0.1f });
+    Follow(pilot, { Shelf, { 8, 0, 1.2f }, { 8, 0, 3.8f }, { 9.6f, 0, 4.5f }, { 10.9f, 0, 6 }, { 10.9f, 0, 7.2f } });
+    Follow(pilot, { { 9.5f, 0, 7 },
+                    { 8.2f, 0, 7.1f },
+                    { 6.5f, 0, 6.6f },
+                    { 4.3f, 0, 6.8f },
+                    { 3.9f, 0, 7.4f },
+                    { 3.6f, 0, 6.7f },
+                    { 3.3f, 0, 6.7f } });
+    pilot.Wait(0.6f);
+    pilot.TakePicture("stars-2-casks");
+    Follow(pilot, { { 2.3f, 0, 6.55f }, { 1.6f, 0, 6.85f } });
+    pilot.Wait(1.1f);
+    pilot.TakePicture("stars-3-vat");
+    EXPECT_FALSE(IsThere(pilot, "IT_VAT"));
+    pilot.Wait(2);
+    Follow(pilot, { { 0.6f, 0, 6.8f }, { 0.6f, 0, 7.5f }, { 0.5f, 0, 6.5f }, { 0.55f, 0, 5.7f }, { 1.3f, 0, 5.3f } });
+
+    ClimbToLoft(pilot);
+    smash({ 0.4f, 0, 6.7f }, { 0.35f, 0, 0 });
+    hop({ 1.85f, 0, 7.1f }, { { 1.75f, 0, 7.6f }, { 1.05f, 0, 7.6f }, { 0.45f, 0, 7.6f } });
+    pilot.TakePicture("stars-4-loft");
+    Follow(pilot, { { 1.5f, 0, 6.9f }, { 3, 0, 6.9f }, { 3.7f, 0, 7.45f }, { 3.9f, 0, BeamZ } });
+    CrossBeam(pilot);
+
+    EXPECT_FALSE(IsWon("MISSION_COLLECT1"));
+    WinMission(pilot, "MISSION_COLLECT1", { { 7.8f, 0, 6.2f }, { 8, 0, 5 }, { 11.3f, 0, 4.9f } });
+}
+
+TEST(Barn, HoldsTheHeroWhateverHeDoes)
+{
+    constexpr float nearDeathStage = -20;
+
+    Pilot        pilot(InTheBarn);
+    std::mt19937 dice(1);
+    ClearNose(pilot);
+    pilot.Fumble(60, dice, [&] {
+        if (!pilot.HasHero() || !pilot.Find("MISSION_TUTORIAL5") || std::min(pilot.GetPosition().y, pilot.GetEye().y) < nearDeathStage)
+            return;  // in the yard, or on the stage of his death
+        for (const Vec3f& place : { pilot.GetPosition(), pilot.GetEye() })
+            ASSERT_TRUE(place.x > 0 && place.x < Length && place.z > -PorchDepth && place.z < Width && place.y > -0.02f) << pilot.GetTime();
+    });
+}
