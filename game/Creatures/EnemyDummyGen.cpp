@@ -131,6 +131,8 @@ void EnemyDummyGen::Spawn()
     if (!IsKindUsable)
         return;
     DummyGen::Spawn();
+    if (!Agent && !gData.SystemDatas->FindGameObj(Kind))
+        return;  // its library has gone, and may come back
     CreaturesMove_G* const mover = GetMover();
     if (!mover) {
         RefuseKind("is no creature that follows orders");

@@ -1,11 +1,13 @@
 #include "Creatures/Enemies_G.h"
 #include "Creatures/EnemyGenerator_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Kernel/Globals_K.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Pieces/Enemies.h"
 #include "Pieces/Missions.h"
 #include "Pieces/Pickups.h"
 #include "Progress/LevelAdvancement_G.h"
+#include "Rendering/SystemDatas_K.h"
 #include "game/Pilot/Enemies.h"
 #include "game/Pilot/Missions.h"
 #include "game/Pilot/Things.h"
@@ -170,6 +172,22 @@ TEST(SpawnPoint, OfAKindThatIsMissingOrNoCreatureIsToldOnce)
     EXPECT_THAT(pilot.GetErrors(),
                 testing::ElementsAre(HasSubstr("E_UNICORN, which no library holds"), HasSubstr("IT_SOUND, which is no creature")));
     EXPECT_EQ(CountCreatures(), 0);
+}
+
+TEST(SpawnPoint, WaitsWhileItsKindIsInNoLibrary)
+{
+    constexpr Name_K frog = K_NameCrc("E_FROG");
+    Meadow           course;
+    PutWeakling(course, { 0, 0, -7 });
+    Pilot          pilot(course);
+    SystemDatas_K& datas      = *gData.SystemDatas;
+    DummyGen&      spawnPoint = *ScriptMgr().Enemies->GetGenerator(0);
+
+    datas.RemoveWorldLib(datas.FindGameObjLib(frog));
+    datas.RemoveGameObj(frog);
+    spawnPoint.Spawn();
+    EXPECT_EQ(spawnPoint.GetState(), SpawnState::Waiting);
+    EXPECT_THAT(pilot.GetErrors(), testing::IsEmpty());
 }
 
 TEST(SpawnPoint, BeyondThoseThatASaveHoldsStillEnds)
