@@ -211,13 +211,13 @@ std::vector<Vec3f> BeckLine::GetWay(float from, float to) const
 
 // ---- The pieces ----------------------------------------------------------------------------------------------------
 
-Spot PutBeck(Spot in, const BeckLine& line, float flow)
+Spot PutBeck(Spot in, const BeckLine& line, float flow, const std::string& banks)
 {
     constexpr float bed = BeckLine::HalfWidth - 0.04f, edge = BeckLine::HalfWidth + 0.01f, outer = edge + BeckLine::BankWidth;
     constexpr float top = BeckLine::BankHeight;
 
     Level&            level = in.GetLevel();
-    const std::string stone = UseOnPatches(level, "WET_STONE"), grass = UseOnPatches(level, "GRASS"), water = level.MakeName("CURRENT");
+    const std::string stone = UseOnPatches(level, "WET_STONE"), grass = UseOnPatches(level, banks), water = level.MakeName("CURRENT");
     const float       round = 1 / flow;  // the water runs as its picture does, a patch in each round
     writer::AddMaterialAnim(level.File, water,
                             { .Material = "BECK", .Length = round, .Offset = { { 0, {} }, { round, { 0, -1, 0, 0 } } } });

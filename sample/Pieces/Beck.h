@@ -29,7 +29,7 @@ private:
 };
 
 /// Deep water between two grassy banks, closed by a weir at each end. It flows at that many units a second.
-Spot PutBeck(Spot in, const BeckLine& line, float flow = 0.45f);
+Spot PutBeck(Spot in, const BeckLine& line, float flow = 0.45f, const std::string& banks = "GRASS");
 
 /// Takes on who jumps down onto it. The current carries it off, unless it is moored.
 Spot PutRaft(Spot in, const Vec3f& place, float heading = 0);

@@ -47,6 +47,7 @@ Spot PutPuddle(Spot in, const Vec3f& place, float radius, const std::string& mat
 Spot PutSlide(Spot in, const std::vector<Vec3f>& points, float width, Slope kind)
 {
     constexpr float wallShare = 0.3f;  // of its width: how high its sides rise
+    constexpr float mouth     = 1.5f;  // how far from either end they have that height
     constexpr float piece     = 0.25f;
 
     const bool        isPeat   = kind == Slope::Peat;
@@ -65,7 +66,8 @@ Spot PutSlide(Spot in, const std::vector<Vec3f>& points, float width, Slope kind
     const auto place = [&](float along, float across, float height) {
         const Vec3f bottom = FollowPoints(points, along);
         const Vec3f left   = K_UpAxis.Cross(FollowPoints(points, along + 0.001f) - bottom).Normalize();
-        return bottom - middle + left * (across * width / 2) + K_UpAxis * (height * wallShare * width);
+        return bottom - middle + left * (across * width / 2)
+             + K_UpAxis * (height * wallShare * width * Ease(0, mouth, length * std::min(along, 1 - along)));
     };
     const int columns = std::max(static_cast<int>(length / piece), 1);
 

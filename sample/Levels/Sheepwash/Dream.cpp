@@ -142,7 +142,7 @@ void Furnish(Level& level, const BeckLine& line)
     const Places way = line.GetWay(DreamStart, line.GetLength() - DreamStart);
     for (const char* arrival : { "", "RAFT" })
         level.StartAt(line.OnBank(DreamStart, 1), line.HeadingAt(DreamStart), arrival);
-    PutBeck(level, line, 0.6f);
+    PutBeck(level, line, 0.6f, "MOOR");
     PutBook(level, way[0], line.HeadingAt(DreamStart));
     PutMooring(level, way[0]);
     PutDream(level, way,

@@ -74,8 +74,8 @@ void PutRocks(Level& level)
             PutRock(level, land.On(x, z), 0.2f + 0.13f * wild * Random(3 * i + 2, 0, 87));
     }
     for (const float z : { SlideFrom, SlideTo }) {
-        for (const float x : { -0.85f, 0.85f })
-            PutRock(level, OnSlide(z) + Vec3f{ x, 0, 0.15f }, 0.45f);
+        for (const float x : { -1.0f, 1.0f })
+            PutRock(level, OnSlide(z) + Vec3f{ x, 0, 0 }, 0.3f);
     }
     for (const auto& [x, z, size] : { Vec3f{ 1.5f, -8.1f, 0.2f },
                                       { -1.7f, -5.2f, 0.26f },
@@ -171,6 +171,7 @@ bool WriteSheepwash(const std::string& folder)
     Level level("SW");
     sheepwash::BuildScenery(level);
     sheepwash::Furnish(level);
+    sheepwash::Populate(level);
     sheepwash::AddScenes(level);
     level.Declare("AddMUSIC % SW");
     return level.Save(folder) && writer::SaveMusic(folder + "/MUSIC/SW.WAV", PlayTune(sheepwash::Air));

@@ -11,6 +11,7 @@ namespace sheepwash {
 // What the first is made of.
 void BuildScenery(Level& level);
 void Furnish(Level& level);
+void Populate(Level& level);
 void AddScenes(Level& level);
 
 }  // namespace sheepwash

@@ -227,7 +227,7 @@ void Furnish(Level& level)
     PutWash(level);
     PutRiver(level);
     PutStars(level);
-    PutDeathStage(level, { 0, 28, 0 });
+    PutDeathStage(level);
 
     std::vector<Outline> ways = GetPaths();
     ways.push_back(GetSlideWay());

@@ -10,6 +10,8 @@ namespace {
 
 enum Line { Greeting = 1520, Offer, FirstCairn, OtherCairns, Downhill, Adrift };
 
+constexpr const char* Flicker = "GUIDING_WISP_ANIM0";
+
 writer::Sound Tinkle()
 {
     return Synth().Bell(0.9f, PitchOf(88), 0.25f).At(0.12f).Bell(0.9f, PitchOf(93), 0.25f).At(0.24f).Bell(1.2f, PitchOf(100), 0.2f).Once();
@@ -22,10 +24,10 @@ void AddWispScene(Level& level)
     const auto      above = [](float x, float height, float z) { return Vec3f{ x, Tops + height, z }; };
 
     Scene       scene(level, "WISP");
-    const Actor hero = scene.CastHero(), wisp = scene.Bring("GUIDING_WISP", above(-1.5f, 0.6f, -6));
+    const Actor hero = scene.CastHero(), wisp = scene.Bring("GUIDING_WISP", above(-1.5f, 0.6f, -6), 0.85f * K_Pi, Flicker);
     scene.Place(hero, start).Shot({ above(0.5f, 0.5f, -10.4f), above(-0.5f, 0.4f, -6) }, { above(0.35f, 0.25f, -9.85f), hover }, 3);
     scene.Sound(Tinkle()).Move(wisp, hover, 2.5f, 0.3f).Wait(2).Say(Greeting, 3.5f);
-    scene.Shot({ above(0.5f, 0.2f, -8.75f), above(0, 0.16f, -9.12f) }, { above(0.45f, 0.18f, -8.95f), above(0, 0.16f, -9.1f) }, 4);
+    scene.Shot({ above(0.62f, 0.2f, -9.2f), above(0, 0.18f, -9.05f) }, { above(0.52f, 0.18f, -9.1f), above(0, 0.18f, -9.05f) }, 4);
     scene.Move(wisp, hover, 1, 0.08f).Say(Offer, 4);
     scene.Shot({ above(1, 1.3f, -8.5f), above(TorsX, 0.9f, -6.5f) }, { above(1.6f, 1.8f, -4.4f), above(TorsX, 1.4f, -2.4f) }, 3.5f)
         .Say(FirstCairn, 3.5f);
@@ -40,7 +42,7 @@ void AddAdriftScene(Level& level)
     const auto     above = [&](float along, float left, float height) { return line.At(along, left) + K_UpAxis * height; };
 
     Scene       scene(level, "ADRIFT");
-    const Actor wisp = scene.Bring("GUIDING_WISP", above(29, 0, 0.4f));
+    const Actor wisp = scene.Bring("GUIDING_WISP", above(29, 0, 0.4f), line.HeadingAt(27) + K_Pi, Flicker);
     scene.Shot({ above(26, 0, 0.35f), above(29, 0, 0.3f) })
         .Sound(Tinkle())
         .Move(wisp, above(26.6f, 0, 0.3f), 2, 0.2f)

@@ -213,6 +213,7 @@ TEST(Sheepwash, IsPlayedToItsEnd)
 {
     Pilot pilot(OnTheMoor);
     PlaySheepwash(pilot);
+    EXPECT_THAT(pilot.GetErrors(), IsEmpty());
 }
 
 TEST(Sheepwash, TheWispGreetsHimOnlyOnce)
@@ -232,11 +233,13 @@ TEST(Sheepwash, TheWispGreetsHimOnlyOnce)
 
 TEST(Sheepwash, HoldsTheHeroWhateverHeDoes)
 {
+    constexpr float deathStage = -25;
+
     Pilot        pilot(OnTheMoor);
     std::mt19937 dice(1);
     WaitForControl(pilot, 60);
     pilot.Fumble(60, dice, [&] {
-        if (!pilot.HasHero() || !IsIn("SW") || ScriptMgr().IsCutSceneRunning)
+        if (!pilot.HasHero() || !IsIn("SW") || std::abs(pilot.GetPosition().y - deathStage) < 1)
             return;
         const Vec3f hero = pilot.GetPosition();
         ASSERT_GT(hero.y, Tops - GullyDepth - 0.1f) << pilot.GetTime();
@@ -301,4 +304,5 @@ TEST(Sheepwash, TheSlideAndTheDreamArePlayedFromTheShop)
 
     PlayFromShop(pilot, "The dream", "DREAM");
     PaddleUntil(pilot, DreamBeck, isWon);
+    EXPECT_THAT(pilot.GetErrors(), IsEmpty());
 }
