@@ -5,6 +5,8 @@
 #include "Progress/GameMgr_G.h"
 #include "Rendering/Renderer_K.h"
 #include "Writer/Zone.h"
+#include "Pieces/Trails.h"
+#include "Pieces/Waypoints.h"
 #include "game/Camera/Watching.h"
 #include "game/Pilot/Clutter.h"
 
@@ -156,9 +158,12 @@ TEST(FollowCamera, LooksAlongASmell)
 {
     Course course;
     PutLawn(course);
+    PutExit(course, Left * 4, 0, "COURSE");
+    AddWays(course, { { {}, Left * 2, Left * 4 } });
     Pilot pilot(course);
+    pilot.Wait(1);
 
-    pilot.GetHero().SetSmellDirection(true, Left);
+    pilot.Hold(Key::Y);
     pilot.Wait(3);
 
     EXPECT_GT(LooksAlong(pilot, Left), 0.99f);

@@ -75,6 +75,8 @@ void BeginNewGame(Pilot& pilot, int slot)
     WaitForDialog(pilot, "MAIN");
     Choose(pilot, "New game");
     Choose(pilot, std::to_string(slot));
+    if (ReadDialog().find("Yes") != std::string::npos)  // the slot is taken
+        Choose(pilot, "Yes");
     Choose(pilot, "Done");
     pilot.Until(
         "see the first level", [&] { return pilot.HasHero(); }, 30);

@@ -4,17 +4,44 @@
 #include "game/Pilot/Missions.h"
 #include "game/Playing.h"
 
+namespace {
+
+void PlayUntilTheOilIsWon(Pilot& pilot)
+{
+    PlayYard(pilot);
+    PlayBarn(pilot);
+    SaveInYard(pilot);
+}
+
+void PlayOnToTheBeacon(Pilot& pilot)
+{
+    LeaveYardForMoor(pilot);
+    PlaySheepwash(pilot);
+    PlayInn(pilot);
+    WaitForDialog(pilot, "MAIN", 30);
+}
+
+}  // namespace
+
 void PlayStory(Pilot& pilot)
 {
     BeginNewGame(pilot);
-    PlayYard(pilot);
-    QuitToTitle(pilot);
+    PlayUntilTheOilIsWon(pilot);
+    PlayOnToTheBeacon(pilot);
 }
 
 TEST(Playthrough, FromTheTitleToTheBeacon)
 {
+    {
+        Pilot pilot(AtTheTitle);
+        BeginNewGame(pilot);
+        PlayUntilTheOilIsWon(pilot);
+        EXPECT_THAT(pilot.GetErrors(), IsEmpty());
+    }
     Pilot pilot(AtTheTitle);
-    PlayStory(pilot);
+    LoadGame(pilot);
+    PlayOnToTheBeacon(pilot);
+    EXPECT_THAT(pilot.GetErrors(), IsEmpty());
 }
 
 /// Every seed that ever broke it stays here.

@@ -62,6 +62,25 @@ void PlayYard(Pilot& pilot)
     TakeExit(pilot, "MB");
 }
 
+void SaveInYard(Pilot& pilot)
+{
+    constexpr Vec3f lantern{ -1.2f, 0, -2.2f };
+
+    Follow(pilot, { { 3.6f, 0, BarnLane + 0.2f }, { 0.6f, 0, -2 }, { -0.5f, 0, -2.1f } });
+    pilot.Until(
+        "stand at the lantern", [] { return GetDialog(); }, 5, [&] { pilot.SteerTo(lantern, 0.6f); });
+    WaitForDialog(pilot, "SAVE");
+    Choose(pilot, "Yes");
+    pilot.TakePicture("yard-7-saved");
+}
+
+void LeaveYardForMoor(Pilot& pilot)
+{
+    WaitForControl(pilot, 40);
+    Follow(pilot, { { -1.5f, 0, -0.7f }, { -3.6f, 0, -0.6f }, { -4.2f, 0, MoorLane } });
+    TakeExit(pilot, "SW");
+}
+
 TEST(Yard, IsPlayedToItsEnd)
 {
     Pilot pilot(InTheYard);
