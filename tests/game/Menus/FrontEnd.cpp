@@ -7,6 +7,7 @@
 #include "Services/Movie_K.h"
 #include "Services/SoundManager_K.h"
 #include "game/Pilot/Menus.h"
+#include "game/Pilot/Missions.h"
 #include "game/Playing.h"
 
 #include <SDL.h>
@@ -56,7 +57,8 @@ TEST(FrontEnd, LeadsIntoTheFirstLevelAndBack)
     pilot.Until("see the loading page", [] { return ScriptMgr().LoadingScreen->IsActive(); });
     pilot.Wait(0.1f);
     pilot.TakePicture("loading");
-    pilot.WaitForHero();
+    pilot.Until("see the hero", [&] { return pilot.HasHero(); });
+    WaitForControl(pilot, 40);
     EXPECT_FALSE(ScriptMgr().LoadingScreen->IsActive());
 
     QuitToTitle(pilot);
@@ -148,7 +150,7 @@ TEST(FrontEnd, EachOptionActsAtOnceAndIsThereAfterARestart)
     }
     Pilot pilot(twoLanguages);
     LoadGame(pilot);
-    pilot.Until("see the level", [] { return !ScriptMgr().IsGameplayBlocked(); });
+    WaitForControl(pilot, 40);
     check();
 }
 
