@@ -5,6 +5,11 @@
 /// From the title, and back to it.
 void PlayStory(Pilot& pilot);
 
+// Between the barn and the moor he crosses the yard, past its lantern.
+
+void SaveInYard(Pilot& pilot);
+void LeaveYardForMoor(Pilot& pilot);
+
 // The story, level by level. Each begins where the hero stands at the level's start, and ends in the next place.
 
 void PlayYard(Pilot& pilot);       ///< ends in the barn
