@@ -2,11 +2,11 @@
 #include "Craft/Spray.h"
 #include "Flow/ScriptManager_G.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Pieces/Trails.h"
+#include "Pieces/Waypoints.h"
 #include "Progress/GameMgr_G.h"
 #include "Rendering/Renderer_K.h"
 #include "Writer/Zone.h"
-#include "Pieces/Trails.h"
-#include "Pieces/Waypoints.h"
 #include "game/Camera/Watching.h"
 #include "game/Pilot/Clutter.h"
 

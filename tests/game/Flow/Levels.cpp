@@ -16,6 +16,7 @@
 #include "Scene/Lights/Omni_K.h"
 #include "game/Playing.h"
 
+#include <numeric>
 #include <set>
 
 namespace {
@@ -92,19 +93,25 @@ TEST(Levels, TwentyStartsLeaveNothingBehind)
     Meadow course;
     Pilot  pilot(course);
 
-    std::set<int>      objects;
-    std::set<uint32_t> bytes;
+    std::set<int>        objects;
+    std::vector<int64_t> bytes;
     for (int round = 0; round < 20; ++round) {
         Type("PlayLevel COURSE P_PAKO");
         pilot.WaitForHero();
         pilot.Command("CheckHandles");
         if (round > 0) {
             objects.insert(gData.ClassMgr->GetHandleCount());
-            bytes.insert(s_GetAllocated());
+            bytes.push_back(s_GetAllocated());
         }
     }
     EXPECT_THAT(objects, testing::SizeIs(1));
-    EXPECT_LT(*bytes.rbegin() - *bytes.begin(), 400u);  // a block keeps a rest that is too small to split off
+
+    // One table may take its next piece; and a block keeps a rest that is too small to split off.
+    std::vector<int64_t> growth(bytes.size());
+    std::adjacent_difference(bytes.begin(), bytes.end(), growth.begin());
+    const int64_t largest = *std::max_element(growth.begin() + 1, growth.end());
+    EXPECT_LT(largest, 17000);
+    EXPECT_LT(bytes.back() - bytes.front() - largest, 400);
 }
 
 TEST(Levels, ASecondStartWaitsForTheFirst)

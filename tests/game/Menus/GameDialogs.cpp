@@ -4,7 +4,7 @@
 #include "Kernel/Language_K.h"
 #include "Pieces/Waypoints.h"
 #include "Progress/LevelData_G.h"
-#include "game/Pilot/Menus.h"
+#include "game/Pilot/Missions.h"
 #include "game/Playing.h"
 
 using testing::HasSubstr;
@@ -122,6 +122,7 @@ TEST(YesNo, AnExitLeadsOnOnlyAfterYes)
 {
     Lawn lawn;
     lawn.Declare("AddLevel YARD YARD 0 2");
+    lawn.Declare("SouRCe WORLD\\YARD.TSC");
     PutExit(lawn, { 0, 0, 1.5f }, 0, "YARD").Define("WITHMENU");
     Pilot      pilot(lawn);
     const auto walkIn = [&] {
@@ -143,5 +144,5 @@ TEST(YesNo, AnExitLeadsOnOnlyAfterYes)
     WaitForDialog(pilot, "YESNO");
     Choose(pilot, "Yes");
     pilot.Until("be in the yard", [&] { return ScriptMgr().CurrentLevel.Get() == ScriptMgr().GetLevel(2) && pilot.HasHero(); });
-    pilot.Until("see it", [] { return !ScriptMgr().IsGameplayBlocked(); });
+    WaitForControl(pilot, 40);
 }

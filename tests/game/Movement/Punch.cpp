@@ -10,7 +10,7 @@
 
 namespace {
 
-/// A creature without a body to bump into, that stays where it is put.
+/// A creature that stays where it is put. The hero keeps 0.2 away from it.
 CreaturesMove_G& AddBystander(Pilot& pilot, const Vec3f& place)
 {
     const HandleTo<Agent_K> agent =
@@ -25,7 +25,7 @@ CreaturesMove_G& AddBystander(Pilot& pilot, const Vec3f& place)
 TEST(Punch, StrikesTheHarderTheNearerToTheFist)
 {
     const std::pair<Vec3f, float> cases[] = {
-        { { 0, 0, 0.25f }, 10 }, { { 0.2f, 0, 0.15f }, 5 }, { { 0, 0, 0.15f }, 100 }, { { 0, 0, 0.38f }, 0 }, { { 0, 0, -0.1f }, 0 },
+        { { 0, 0, 0.25f }, 10 }, { { 0.2f, 0, 0.15f }, 5 }, { { 0, 0, 0.2f }, 20 }, { { 0, 0, 0.38f }, 0 }, { { 0, 0, -0.2f }, 0 },
     };
     Course course;
     PutLawn(course);
