@@ -1,6 +1,7 @@
 // The whole story, played by the pilot: what the frames of each level cost outside the drawing, against a frame at 60 Hz.
 // `bench_Story HOURS` plays it round and round for so much game time, to show whether anything grows.
 
+#include "Base/Heap_K.h"
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/ClassManager_K.h"
 #include "Kernel/Console_K.h"
