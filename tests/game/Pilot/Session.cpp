@@ -61,11 +61,16 @@ fs::path LayOutData(Course* course, const Setup& setup)
     const fs::path data = platform::TempFolder() + "/data";
     fs::remove_all(data);
     fs::create_directories(data);
+    if (course) {  // before the links: through them it would write into the sample
+        course->StartAt({});  // behind any that the test has given, and so never found then
+        if (!course->Save(data))
+            throw std::runtime_error("can't write the course");
+    }
     for (const fs::directory_entry& entry : fs::recursive_directory_iterator(SAMPLE_DATA)) {
         const fs::path own = data / entry.path().lexically_relative(SAMPLE_DATA);
         if (entry.is_directory())
             fs::create_directory(own);
-        else
+        else if (!fs::exists(own))
             fs::create_symlink(entry.path(), own);
     }
     fs::rename(data / "User.tsc", data / "Sample.tsc");
@@ -79,11 +84,6 @@ fs::path LayOutData(Course* course, const Setup& setup)
         user << "InitGameMgr\n"
              << setup.Lines << "\nCheckUnlock\n"
              << (setup.Play.empty() ? "PlayLevel COURSE P_PAKO" : setup.Play) << "\n";
-    }
-    if (course) {
-        course->StartAt({});  // behind any that the test has given, and so never found then
-        if (!course->Save(data))
-            throw std::runtime_error("can't write the course");
     }
 
     const char* const size = std::getenv("PILOT_SIZE");
