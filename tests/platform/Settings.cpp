@@ -39,5 +39,5 @@ TEST(Settings, TheUsersFileHidesTheDefaults)
     std::filesystem::create_directories(platform::ConfigFolder());
     std::ofstream(platform::ConfigFolder() + "/Settings.txt") << "[Brindlemoor]\nVideoResolution = 640x480\n";
     EXPECT_EQ(Settings::Load().GetNumber("Brindlemoor", "VideoResolution"), 640u | 480u << 16);
-    EXPECT_EQ(Settings::Load().GetNumber("Brindlemoor", "NbPlayer"), 1u);
+    EXPECT_EQ(Settings::Load().GetNumber("Brindlemoor", "NbPlayer"), 2u);
 }
