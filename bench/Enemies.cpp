@@ -12,7 +12,7 @@
 namespace {
 
 constexpr int   Many = 1000;
-constexpr float Near = 2, Far = 30;
+constexpr float Near = 2, Far = 20, LawnHalf = 31;
 
 struct Cost {
     double Frame;  ///< milliseconds
@@ -26,7 +26,7 @@ Cost Measure(int count, float distance)
     constexpr float gap = 0.4f;
 
     Course course;
-    PutLawn(course, 2 * Far);
+    PutLawn(course, LawnHalf);
     for (int i = 0; i < count; ++i) {
         const Vec3f place{ gap * static_cast<float>(i % columns - columns / 2), 0, distance + gap * static_cast<float>(i / columns) };
         PutBeetle(course, place).Define(distance == Near ? "SEE_DIST 0;FORCED" : "SEE_DIST 0");
