@@ -1,15 +1,9 @@
 // Each type of mission from its start to its end, undisturbed and disturbed.
 
 #include "game/Playing.h"
-#include "Flow/ScriptManager_G.h"
-#include "Interface/Fade.h"
-#include "Interface/Words.h"
-#include "Movement/CreaturesMove_G.h"
 #include "Pieces/KitchenMissions.h"
 #include "Pieces/Rides.h"
-#include "Progress/LevelData_G.h"
-#include "Vocabulary/Texts.h"
-#include "game/Pilot/Missions.h"
+#include "game/Pilot/Mishaps.h"
 
 namespace {
 
@@ -128,38 +122,6 @@ struct EachMission : testing::TestWithParam<Scenario> {
     const std::string Mission = GetParam().GetMission();
 };
 
-void Pause(Pilot& pilot)
-{
-    pilot.Press(Key::Pause);
-    pilot.Wait(0.5f);
-}
-
-void StrikeDead(Pilot& pilot)
-{
-    constexpr int allHisLife = 1000;
-
-    // Under a dialog or a fade nothing hurts him: the blows go on until one does.
-    const int tries = ScriptMgr().Life.Tries;
-    pilot.Until(
-        "die", [&] { return ScriptMgr().Life.IsDead() || ScriptMgr().Life.Tries != tries; }, 15,
-        [&] {
-            pilot.GetMover().HitDamage = allHisLife;
-            pilot.GetMover().MoveFlags.Set(MoveFlag::VolumeHit);
-            if (GetDialog())
-                pilot.Press(Key::A);
-        });
-}
-
-void QuitAndComeBack(Pilot& pilot)
-{
-    const auto isPaused = [] { return GetDialog() && GetDialog()->GetTitle() == GetWords(TextId::Pause); };
-    pilot.Until("pause", isPaused, 15, [&] { pilot.Press(GetDialog() ? Key::A : Key::Pause); });
-    AnswerDialog(pilot, TextId::Pause, TextId::QuitToMenu);
-    pilot.Until("see the title",
-                [] { return ScriptMgr().CurrentLevel->IsFrontEnd() && GetDialog() && !Fade::IsRunning() && !gData.Cons->IsHeld(); });
-    pilot.Command("PlayLevel COURSE P_PAKO");
-}
-
 }  // namespace
 
 TEST_P(EachMission, IsStartedAndWonOnce)
@@ -184,9 +146,7 @@ TEST_P(EachMission, IsStartedAndWonOnce)
 
 TEST_P(EachMission, GivesTheGameBackWhateverComesBetween)
 {
-    const char* const more  = std::getenv("MISSION_ROUNDS");
-    const int         seeds = more ? std::atoi(more) : 1;
-    for (int seed = 0; seed < seeds; ++seed) {
+    for (int seed = 0; seed < CountMishapRounds(); ++seed) {
         std::mt19937 dice(K_NameCrc(Mission) + static_cast<uint32_t>(seed));
         Course       course;
         PutLawn(course, 12);

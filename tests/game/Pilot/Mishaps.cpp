@@ -1,0 +1,51 @@
+#include "game/Pilot/Mishaps.h"
+
+#include "Flow/ScriptManager_G.h"
+#include "Interface/Fade.h"
+#include "Interface/Words.h"
+#include "Kernel/Console_K.h"
+#include "Movement/CreaturesMove_G.h"
+#include "Progress/LevelData_G.h"
+
+int CountMishapRounds()
+{
+    const char* const rounds = std::getenv("MISSION_ROUNDS");
+    return rounds ? std::atoi(rounds) : 1;
+}
+
+void Pause(Pilot& pilot)
+{
+    pilot.Press(Key::Pause);
+    pilot.Wait(0.5f);
+}
+
+void InsistOnPause(Pilot& pilot)
+{
+    const auto isPaused = [] { return GetDialog() && GetDialog()->GetTitle() == GetWords(TextId::Pause); };
+    pilot.Until("pause", isPaused, 15, [&] { pilot.Press(GetDialog() ? Key::A : Key::Pause); });
+}
+
+void StrikeDead(Pilot& pilot)
+{
+    constexpr int allHisLife = 1000;
+
+    // Under a dialog or a fade nothing hurts him: the blows go on until one does.
+    const int tries = ScriptMgr().Life.Tries;
+    pilot.Until(
+        "die", [&] { return ScriptMgr().Life.IsDead() || ScriptMgr().Life.Tries != tries; }, 15,
+        [&] {
+            pilot.GetMover().HitDamage = allHisLife;
+            pilot.GetMover().MoveFlags.Set(MoveFlag::VolumeHit);
+            if (GetDialog())
+                pilot.Press(Key::A);
+        });
+}
+
+void QuitAndComeBack(Pilot& pilot)
+{
+    InsistOnPause(pilot);
+    AnswerDialog(pilot, TextId::Pause, TextId::QuitToMenu);
+    pilot.Until("see the title",
+                [] { return ScriptMgr().CurrentLevel->IsFrontEnd() && GetDialog() && !Fade::IsRunning() && !gData.Cons->IsHeld(); });
+    pilot.Command("PlayLevel COURSE P_PAKO");
+}

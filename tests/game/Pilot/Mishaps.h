@@ -1,0 +1,16 @@
+#pragma once
+
+// What can come between at any moment of a mission.
+
+#include "game/Pilot/Missions.h"
+
+/// How many seeds a test of mishaps tries: one, or MISSION_ROUNDS of the environment.
+int CountMishapRounds();
+
+/// One press, wherever it falls.
+void Pause(Pilot& pilot);
+/// Reads and presses on until the pause is open.
+void InsistOnPause(Pilot& pilot);
+void StrikeDead(Pilot& pilot);
+/// To the title, and from there into the course again.
+void QuitAndComeBack(Pilot& pilot);
