@@ -9,6 +9,7 @@
 #include "Run/Main_K.h"
 #include "game/Pilot/Menus.h"
 #include "game/Playthrough/Walkthrough.h"
+#include "platform/HeldClock.h"
 
 #include <csignal>
 #include <cstdio>
@@ -52,6 +53,7 @@ public:
 private:
     void BeforeFrame() override
     {
+        platform::ReleaseClock();  // what shares its work among frames goes by the real one
         const bool isPlaying = HasHero() && gData.Cons->GetPendingCommandCount() == 0;
         if (isPlaying && WasPlaying)
             Costs[ScriptMgr().CurrentLevel->Code].push_back(Samples * SamplePeriod / Frame);

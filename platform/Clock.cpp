@@ -1,12 +1,17 @@
 #include "platform/Clock.h"
 
+#include "platform/HeldClock.h"
+
 #include <chrono>
 #include <ctime>
+#include <optional>
 #include <thread>
 
 namespace platform {
 
 namespace {
+
+thread_local std::optional<double> HeldTime;
 
 Date DateFrom(const std::tm& time)
 {
@@ -20,7 +25,17 @@ double ApplicationTime()
 {
     using Clock                          = std::chrono::steady_clock;
     static const Clock::time_point start = Clock::now();
-    return std::chrono::duration<double>(Clock::now() - start).count();
+    return HeldTime ? *HeldTime : std::chrono::duration<double>(Clock::now() - start).count();
+}
+
+void HoldClock(double time)
+{
+    HeldTime = time;
+}
+
+void ReleaseClock()
+{
+    HeldTime.reset();
 }
 
 void SleepMilliseconds(int milliseconds)

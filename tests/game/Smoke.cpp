@@ -23,3 +23,16 @@ TEST(Smoke, TheYardStarts)
     pilot.Wait(1);
     pilot.TakePicture("yard");
 }
+
+TEST(Smoke, TheSameSticksGiveTheSameRun)
+{
+    const auto play = [] {
+        Pilot        pilot({ .Play = "PlayLevel YARD P_PAKO" });
+        std::mt19937 dice(1);
+        pilot.Fumble(20, dice);
+        pilot.Command("PlayLevel MB P_PAKO");
+        pilot.Fumble(10, dice);
+        return std::pair(pilot.GetTime(), std::bit_cast<std::array<uint32_t, 3>>(pilot.GetPosition()));
+    };
+    EXPECT_EQ(play(), play());
+}

@@ -1,16 +1,16 @@
 #include "game/Pilot/Session.h"
 
 #include "Flow/Program_G.h"
-#include "Kernel/ConsoleInterp_K.h"
 #include "Kernel/Console_K.h"
-#include "Kernel/FileInterp_K.h"
 #include "Kernel/Globals_K.h"
+#include "LIBPC_Common/WinGlobals.h"
 #include "LIBPC_Common/WinWindow.h"
 #include "Rendering/Renderer_K.h"
+#include "Resources/StreamManager_K.h"
 #include "Run/Main_K.h"
+#include "platform/HeldClock.h"
 #include "platform/Image.h"
 #include "platform/Paths.h"
-#include "platform/Thread.h"
 
 #include <epoxy/gl.h>
 
@@ -43,12 +43,29 @@ private:
     PFNGLBLITNAMEDFRAMEBUFFERPROC Blit         = [](auto...) {};
 };
 
-bool IsWaitingForTheDisk()
-{
-    const FileInterp_K* const script = gData.Cons->Interp ? gData.Cons->Interp->GetScript() : nullptr;
-    return gData.Cons->IsHeldBy(ConsoleHold::Load) || gData.Cons->IsHeldBy(ConsoleHold::OnDemandLoad)
-        || (script && script->GetState() == FileInterp_K::State::Waiting);
-}
+/// Takes the loudspeakers' place: they would ask for sound by the clock on the wall.
+class Ear {
+public:
+    Ear()
+    {
+        if (const char* const path = std::getenv("PILOT_SOUND"))
+            Tape.open(path, std::ios::binary | std::ios::app);
+    }
+
+    void Listen(float seconds)
+    {
+        if (!gWin.Sound)
+            return;
+        gWin.Sound->SetPaused(true);
+        Heard.resize(2 * static_cast<size_t>(std::lround(seconds * platform::SoundMixer::Rate)));
+        gWin.Sound->Mixer.Mix(Heard);
+        Tape.write(reinterpret_cast<const char*>(Heard.data()), std::ssize(std::as_bytes(std::span(Heard))));
+    }
+
+private:
+    std::vector<float> Heard;
+    std::ofstream      Tape;
+};
 
 const char* GetPictureFolder()
 {
@@ -61,7 +78,7 @@ fs::path LayOutData(Course* course, const Setup& setup)
     const fs::path data = platform::TempFolder() + "/data";
     fs::remove_all(data);
     fs::create_directories(data);
-    if (course) {  // before the links: through them it would write into the sample
+    if (course) {             // before the links: through them it would write into the sample
         course->StartAt({});  // behind any that the test has given, and so never found then
         if (!course->Save(data))
             throw std::runtime_error("can't write the course");
@@ -94,12 +111,17 @@ fs::path LayOutData(Course* course, const Setup& setup)
 }  // namespace
 
 struct Session::Program {
-    explicit Program(const std::string& commandLine) : Platform(Game, commandLine) { K_EngineStart(); }
+    explicit Program(const std::string& commandLine) : Platform(Game, commandLine)
+    {
+        gData.StreamMgr = new StreamManager_K;  // without its thread: the disk is read between the frames
+        K_EngineStart();
+    }
     ~Program() { K_EngineShutdown(); }
 
     Program_G                Game;
     WinPlatform              Platform;
     std::optional<Blindfold> Blind{ std::in_place };
+    Ear                      Hearing;
 };
 
 Session::Session(Course* course, const Setup& setup) : Step(1 / setup.FramesPerSecond)
@@ -120,13 +142,13 @@ void Session::RunFrame()
 {
     if (Ended)
         throw std::runtime_error("the program has ended");
+    platform::HoldClock(++Frames * double{ Step });
     BeforeFrame();
     Ended = WinHandleEvents();
+    Running->Hearing.Listen(Step);
+    while (gData.StreamMgr->WorkerPass()) {}
     CoreMainLoop();
-    if (IsWaitingForTheDisk())
-        platform::SleepMilliseconds(1);  // the disk takes its own time
-    else
-        ++Frames;
+    platform::ReleaseClock();
     if (const size_t size = gData.Cons->GetPrintedText().size(); std::exchange(PrintedSize, size) != size)
         OldErrors = GetErrors();
     AfterFrame();

@@ -22,10 +22,12 @@ struct Setup {
     bool        AwaitsHero = true;  ///< false for a start at the title
 };
 
-/// One run of the real program, frame by frame, with a fixed step and without waiting.
+/// One run of the real program, frame by frame, with a fixed step and without waiting. Clock, disk and loudspeakers keep in
+/// step with the frames, so the same input gives the same run to the last bit.
 ///
 /// Nothing is drawn, though all is clipped and prepared as ever. With PILOT_PICTURES=folder in the environment the frames
 /// that TakePicture asks for are drawn and written there; PILOT_SIZE=1920x1080 gives them another size than 800x600.
+/// PILOT_SOUND=file keeps all that was heard: floats, left and right in turn, 44,100 of each a second.
 class Session {
 public:
     Session(Course& course, Setup setup) : Session(&course, setup) {}
@@ -34,7 +36,7 @@ public:
 
     void  RunFrame();
     bool  HasEnded() const { return Ended; }                             ///< the program wants to quit
-    float GetTime() const { return static_cast<float>(Frames) * Step; }  ///< seconds, without those of loading
+    float GetTime() const { return static_cast<float>(Frames) * Step; }  ///< seconds
     float GetStep() const { return Step; }
 
     /// Takes one frame, with pictures or without.
