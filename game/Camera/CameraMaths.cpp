@@ -21,5 +21,5 @@ Vec3f ClampDirPitch(const Vec3f& direction, float maxDepression, float maxElevat
         return { 1, std::tan(limit), 0 };
     if (std::atan2(std::abs(direction.y), direction.GetNormXZ()) <= std::abs(limit))
         return direction;
-    return Unit(FlatUnit(direction) + K_UpAxis * std::tan(limit));
+    return Unit(FlatDirection(direction) + K_UpAxis * std::tan(limit));
 }

@@ -8,10 +8,6 @@ inline Vec3f Unit(Vec3f v)
 {
     return v.Normalize();
 }
-inline Vec3f FlatUnit(const Vec3f& v)
-{
-    return Unit(Flat(v));
-}
 /// Level, and across the vector. Turning about it lifts the vector.
 inline Vec3f SideOf(const Vec3f& v)
 {

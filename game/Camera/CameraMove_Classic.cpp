@@ -97,7 +97,7 @@ void CameraMove_G::UpdateClassic(SeadZone_K& zone, const CameraSubject& subject,
     ChooseProfile(subject.Agent);
     step.TakeCurvePoint(Curve.PositionAtDistance(CurvePos));
     FollowedPos = subject.Mover->GetPosition();
-    FollowedFwd = FlatUnit(subject.Mover->GetRotation().RotateVec3(K_ForwardAxis));
+    FollowedFwd = FlatDirection(subject.Mover->GetRotation().RotateVec3(K_ForwardAxis));
     StateCamTimer -= dt;
     if (subject.Agent)
         ReadClassicState(step);
@@ -226,7 +226,7 @@ void CameraMove_G::ResetClassicCamera(const ClassicStep& step)
     const Vec3f rest   = Curve.PositionAtDistance(CurvePos);
     const auto  behind = [&](const Vec3f& ahead) { return WantedTarget + (K_UpAxis * rest.y - ahead) * rest.x; };
     if (Command.EyeNode)
-        WantedEye = ClipSegment(step.Zone, WantedTarget, behind(FlatUnit(Command.EyeNode->GetWorldPosition() - WantedTarget)));
+        WantedEye = ClipSegment(step.Zone, WantedTarget, behind(FlatDirection(Command.EyeNode->GetWorldPosition() - WantedTarget)));
     else if (WantedEye = behind(FollowedFwd); !TestSegmentFan(step.Zone, WantedTarget, WantedEye))
         WantedEye = FindFreeDirection(step.Zone, WantedTarget, rest.x, ProbeLift);
     Target = WantedTarget;
@@ -357,7 +357,7 @@ void CameraMove_G::PlaceBehind(ClassicStep& step)
     Vec3f view = TurnClassicView(step);  // from the target to the eye
     if (!step.OnRaft && !IsAnyRtcActorsHandedOver())
         view = SteerClassicView(step, view);
-    view = FlatUnit(SwingClassicView(step, view));
+    view = FlatDirection(SwingClassicView(step, view));
 
     const auto  eyeAt    = [&](float distance) { return WantedTarget + (view + K_UpAxis * (HeightBias + step.Height)) * distance; };
     const float distance = step.Gliding ? step.Distance : K_MinFloat(step.Distance, CurveRestPoint.x);
@@ -425,8 +425,8 @@ Vec3f CameraMove_G::SwingClassicView(const ClassicStep& step, const Vec3f& view)
 
     if (PadLook.IsActive() || NoAutoSwing || FollowedVel.GetNorm2() <= Moving)
         return view;
-    const Vec3f toEye  = FlatUnit(view);
-    const float toward = FlatUnit(FollowedVel).DotProduct(toEye);
+    const Vec3f toEye  = FlatDirection(view);
+    const float toward = FlatDirection(FollowedVel).DotProduct(toEye);
     const float speed  = toward >= coming ? 4 * (toward - coming) : toward < leaving ? 0.6f * (toward + 1) : 0;
     return TurnedAboutUp(view, (toEye.Cross(FollowedVel).y <= 0 ? speed : -speed) * step.Dt);
 }
@@ -434,7 +434,7 @@ Vec3f CameraMove_G::SwingClassicView(const ClassicStep& step, const Vec3f& view)
 /// A target that passes close by the eye doesn't whirl the view round.
 Vec3f CameraMove_G::LimitClassicTurn(const ClassicStep& step, const Vec3f& view)
 {
-    const Vec3f now = FlatUnit(Eye - Target), wanted = FlatUnit(Eye - WantedTarget);
+    const Vec3f now = FlatDirection(Eye - Target), wanted = FlatDirection(Eye - WantedTarget);
     const float angle  = K_AngleBetween(now, wanted);
     const float excess = angle - 6 * step.Dt;
     if (excess <= 0)

@@ -285,7 +285,7 @@ private:
     float ProbeLift       = 0;  ///< how much a search for a free side rises, for each unit of its reach
 
     // A dialogue is seen from one side of the line between its speakers, whichever of them speaks.
-    Vec3f SideAxis{ 1, 0, 0 };
+    Vec3f SideAxis;
     float Side = 1;  ///< 1 or -1
     Vec3f LastSubjectPos;
     Vec3f LastSecondPos;

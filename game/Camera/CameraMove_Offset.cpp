@@ -184,7 +184,7 @@ Vec3f CameraMove_G::ApplySwing(const FollowStep& step, const Vec3f& offset)
     const float toward = push.DotProduct(offset);
     Vec3f       drag   = push * (step.Dt * SwingFactor);
     if (toward < 0 && frame.PitchAngle != 0 && PitchSwingOn && isOnGround && drag.GetNorm() < slow)
-        drag -= FlatUnit(offset) * (tiltSpeed * step.Dt * SwingFactor);
+        drag -= FlatDirection(offset) * (tiltSpeed * step.Dt * SwingFactor);
     return offset - (toward > 0 ? Flat(drag.ProjectOnPlane(offset)) : tilt.RotateVec3(drag).ProjectOnPlane(offset));
 }
 
@@ -231,7 +231,7 @@ Vec3f CameraMove_G::KeepDistance(const FollowStep& step, Vec3f offset)
 
 Vec3f CameraMove_G::KeepMinimumLift(const CameraTargetFrame& frame, Vec3f offset)
 {
-    const Vec3f axis = frame.Tall ? K_UpAxis : FlatUnit(offset);
+    const Vec3f axis = frame.Tall ? K_UpAxis : FlatDirection(offset);
     offset           = KeepAbovePlane(frame, offset, axis);
     return offset + axis * K_MaxFloat(frame.GetMinDistance() - offset.DotProduct(axis), 0);
 }
@@ -242,7 +242,7 @@ Vec3f CameraMove_G::KeepAbovePlane(const CameraTargetFrame& frame, const Vec3f& 
     constexpr float leastCosine = 0.707f;
 
     const Vec3f tip    = K_UpAxis * (frame.FloorHeightFactor * frame.GetDistance());
-    const Vec3f normal = Unit(FlatUnit(offset) + K_UpAxis);
+    const Vec3f normal = Unit(FlatDirection(offset) + K_UpAxis);
     const float height = normal.DotProduct(offset - tip);
     return height < 0 ? offset - axis * (height / K_MaxFloat(normal.DotProduct(axis), leastCosine)) : offset;
 }
@@ -260,7 +260,7 @@ Vec3f CameraMove_G::ClampPitch(const Vec3f& offset) const
     if (pitch >= MinPitch && pitch <= maxPitch)
         return offset;
     const float allowed = pitch > maxPitch ? maxPitch : MinPitch;
-    return (FlatUnit(offset) * std::cos(allowed) + K_UpAxis * std::sin(allowed)) * offset.GetNorm();
+    return (FlatDirection(offset) * std::cos(allowed) + K_UpAxis * std::sin(allowed)) * offset.GetNorm();
 }
 
 Vec3f CameraMove_G::LimitOffsetLength(const CameraTargetFrame& frame, const Vec3f& offset)

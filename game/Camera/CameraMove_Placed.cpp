@@ -51,7 +51,7 @@ void CameraMove_G::ResetPlacedDefaults()
     ModeTime   = 0;
     Side       = 1;
     EyeDamping = TargetDamping = 1;
-    SideAxis                   = { 1, 0, 0 };
+    SideAxis                   = K_SideAxis;
 }
 
 Vec3f CameraMove_G::GetLookNodePos() const

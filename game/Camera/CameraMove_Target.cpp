@@ -101,7 +101,7 @@ void LookAlongBeam(CameraTargetFrame& frame)
     constexpr float plunging = 0.87f, steep = 0.5f;  // sines of its slope
 
     const Vec3f& ahead  = frame.Forward;
-    const auto   halfUp = [](const Vec3f& v) { return Unit(v) + FlatUnit(v); };
+    const auto   halfUp = [](const Vec3f& v) { return Unit(v) + FlatDirection(v); };
     Vec3f        from   = -Flat(ahead);
     if (ahead.y < -plunging) {
         frame.LiftForward = 2;
@@ -123,7 +123,7 @@ void ChooseLookDir(CameraTargetFrame& frame)
         constexpr float unknown = 100000;
         const Vec3f&    normal  = frame.Agent->GetCreatureMover()->WallNormal;
         frame.LiftForward       = 1;
-        LookOnlyFrom(frame, (normal.GetNorm() < unknown ? FlatUnit(normal) : K_ForwardAxis) - frame.Forward / 2, 10);
+        LookOnlyFrom(frame, (normal.GetNorm() < unknown ? FlatDirection(normal) : K_ForwardAxis) - frame.Forward / 2, 10);
     }
     if (frame.Agent->IsPlayer())
         if (const std::optional<Vec3f>& smell = static_cast<const Player_G*>(frame.Agent)->GetSmellDirection())

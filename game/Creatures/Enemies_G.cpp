@@ -30,26 +30,16 @@ constexpr float WideRadius   = 0.2f;  // within which an order has arrived
 constexpr float NarrowRadius = 0.1f;
 constexpr float Anywhere     = 1000;  // how far one sees who goes by a volume
 
-float ValueOr(const Line& line, int value, float otherwise)
-{
-    return line.Has(value) ? line.Float(value) : otherwise;
-}
-
-void TakeIfGiven(float& field, const Line& line, int value = 0)
-{
-    field = ValueOr(line, value, field);
-}
-
 template <float EnemySettings::*Field>
 void IfGiven(Enemy& enemy, const Line& line)
 {
-    TakeIfGiven(enemy.*Field, line);
+    line.TakeIfGiven(enemy.*Field);
 }
 
 template <float GaugeTimes::*Field>
 void GaugeIfGiven(Enemy& enemy, const Line& line)
 {
-    TakeIfGiven(enemy.Gauge.*Field, line);
+    line.TakeIfGiven(enemy.Gauge.*Field);
 }
 
 void SetOrder(CreatureOrder& order, OrderType type, float speed, float radius)
@@ -68,30 +58,30 @@ void SetStanding(CreatureOrder& order, OrderType type, float radius)
 template <OrderType Type>
 void ReadPatrol(Enemy& enemy, const Line& line)
 {
-    SetOrder(enemy.MoveOrder, Type, ValueOr(line, 1, 1), WideRadius);
-    enemy.MoveOrder.Size = ValueOr(line, 0, 2);
+    SetOrder(enemy.MoveOrder, Type, line.FloatOr(1, 1), WideRadius);
+    enemy.MoveOrder.Size = line.FloatOr(2);
 }
 
 void ReadChaseOnSpline(Enemy& enemy, const Line& line)
 {
     enemy.MoveOrder.Type = OrderType::ChaseOnSpline;
     enemy.MoveOrder.Name = line.Name();
-    enemy.MoveOrder.Size = ValueOr(line, 1, 0.8f);
-    enemy.SeeDistance    = ValueOr(line, 2, 1);
+    enemy.MoveOrder.Size = line.FloatOr(0.8f, 1);
+    enemy.SeeDistance    = line.FloatOr(1, 2);
 }
 
 void ReadRespawnOnSpline(Enemy& enemy, const Line& line)
 {
     enemy.RespawnOrder.Type  = OrderType::RespawnOnSpline;
     enemy.RespawnOrder.Name  = line.Name();
-    enemy.RespawnOrder.Speed = ValueOr(line, 1, 1);
+    enemy.RespawnOrder.Speed = line.FloatOr(1, 1);
 }
 
 void ReadHide(Enemy& enemy, const Line& line)
 {
     SetStanding(enemy.MoveOrder, OrderType::Hide, 0);
-    TakeIfGiven(enemy.SeeDistance, line, 0);
-    TakeIfGiven(enemy.AttackDistance, line, 1);
+    line.TakeIfGiven(enemy.SeeDistance);
+    line.TakeIfGiven(enemy.AttackDistance, 1);
 }
 
 void IgnoreScenery(Enemy& enemy, const Line&)
@@ -109,7 +99,7 @@ void ReadPost(Enemy& enemy, const Line& line)
 
 void ReadWandering(Enemy& enemy, const Line& line)
 {
-    enemy.MoveOrder.Size = ValueOr(line, 0, 1);
+    enemy.MoveOrder.Size = line.FloatOr(1);
     enemy.MoveOrder.Node = {};
     ReadPost<OrderType::WanderingSpline>(enemy, line);
 }
@@ -130,7 +120,7 @@ void SeeBy(Enemy& enemy, const Line&)
 
 void ReadEject(EnemyWeakness& weakness, const Line& line, float height, float length, float speed)
 {
-    weakness = { weakness.Damage, true, ValueOr(line, 0, height), ValueOr(line, 1, length), ValueOr(line, 2, speed) };
+    weakness = { weakness.Damage, true, line.FloatOr(height), line.FloatOr(length, 1), line.FloatOr(speed, 2) };
 }
 
 void ReadMoveReference(Enemy& enemy, const Line& line)
@@ -155,8 +145,8 @@ constexpr DefineKey<Enemy> EnemyKeys[] = {
     { "RESPAWNONSPLINE",   &ReadRespawnOnSpline },
     { "SETMOVEREF",        &ReadMoveReference },
     // ... and once it has noticed the player
-    { "CHASE",             [](Enemy& enemy, const Line& line) { SetOrder(enemy.AttackOrder, OrderType::Chase, ValueOr(line, 0, 1), NarrowRadius); } },
-    { "THIEF",             [](Enemy& enemy, const Line& line) { SetOrder(enemy.AttackOrder, OrderType::Thief, ValueOr(line, 0, 1), WideRadius); } },
+    { "CHASE",             [](Enemy& enemy, const Line& line) { SetOrder(enemy.AttackOrder, OrderType::Chase, line.FloatOr(1), NarrowRadius); } },
+    { "THIEF",             [](Enemy& enemy, const Line& line) { SetOrder(enemy.AttackOrder, OrderType::Thief, line.FloatOr(1), WideRadius); } },
     { "STAY_ATTACK",       [](Enemy& enemy, const Line&) { SetStanding(enemy.AttackOrder, OrderType::StayAttack, NarrowRadius); } },
     // Its body
     { "SPEED",             &IfGiven<&Enemy::MotionSpeed> },
@@ -178,16 +168,16 @@ constexpr DefineKey<Enemy> EnemyKeys[] = {
     { "GUARDVALUEMIN",     &GaugeIfGiven<&GaugeTimes::NearTime> },
     { "GUARDVALUEMAX",     &GaugeIfGiven<&GaugeTimes::FarTime> },
     // Its attacks
-    { "NEAR_ATTACK",       [](Enemy& enemy, const Line& line) { enemy.NearAttackDistance = ValueOr(line, 0, 0.5f); } },
-    { "BOUNCE_ATTACK",     [](Enemy& enemy, const Line& line) { enemy.BounceAttackDistance = ValueOr(line, 0, 0.5f); } },
-    { "THIEF_ATTACK",      [](Enemy& enemy, const Line& line) { enemy.ThiefAttackDistance = ValueOr(line, 0, 0.6f); } },
-    { "THROW",             [](Enemy& enemy, const Line& line) { enemy.ThrowTime = ValueOr(line, 0, 4); } },
+    { "NEAR_ATTACK",       [](Enemy& enemy, const Line& line) { enemy.NearAttackDistance = line.FloatOr(0.5f); } },
+    { "BOUNCE_ATTACK",     [](Enemy& enemy, const Line& line) { enemy.BounceAttackDistance = line.FloatOr(0.5f); } },
+    { "THIEF_ATTACK",      [](Enemy& enemy, const Line& line) { enemy.ThiefAttackDistance = line.FloatOr(0.6f); } },
+    { "THROW",             [](Enemy& enemy, const Line& line) { enemy.ThrowTime = line.FloatOr(4); } },
     { "CHARGE_ATTACK",     &Enemy::ChargeAttack },
     { "SLIDE_DIST",        &IfGiven<&Enemy::SlideDistance> },
     { "ATTACK_DIST",       &IfGiven<&Enemy::AttackDistance> },
     // What hurts it
-    { "STICK_IMPACT",      [](Enemy& enemy, const Line& line) { TakeIfGiven(enemy.Stick.Damage, line); } },
-    { "PUNCH_IMPACT",      [](Enemy& enemy, const Line& line) { TakeIfGiven(enemy.Punch.Damage, line); } },
+    { "STICK_IMPACT",      [](Enemy& enemy, const Line& line) { line.TakeIfGiven(enemy.Stick.Damage); } },
+    { "PUNCH_IMPACT",      [](Enemy& enemy, const Line& line) { line.TakeIfGiven(enemy.Punch.Damage); } },
     { "NO_STICK_IMPACT",   [](Enemy& enemy, const Line&) { enemy.Stick.Damage = -1; } },
     { "NO_PUNCH_IMPACT",   [](Enemy& enemy, const Line&) { enemy.Punch.Damage = -1; } },
     { "STICK_EJECT",       [](Enemy& enemy, const Line& line) { ReadEject(enemy.Stick, line, 0.2f, 0.4f, 0.7f); } },
@@ -196,7 +186,7 @@ constexpr DefineKey<Enemy> EnemyKeys[] = {
     { "BOMB_IMPACT",       &IfGiven<&Enemy::BombDamage> },
     { "BALL_IMPACT",       &Enemy::IsHurtByBalls },
     { "NO_TAPETTE_IMPACT", &Enemy::IsSafeFromTraps },
-    { "DAZED",             [](Enemy& enemy, const Line& line) { enemy.DazedTime = ValueOr(line, 0, 5); } },
+    { "DAZED",             [](Enemy& enemy, const Line& line) { enemy.DazedTime = line.FloatOr(5); } },
     { "DAZED_IMPACT",      &Enemy::IsHurtWhileDazed },
     { "INSTA_DEFEAT",      &Enemy::FallsAtOnce },
     { "WRATH",             &Enemy::FallsToWrath },

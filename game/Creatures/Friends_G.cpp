@@ -32,7 +32,7 @@ void GoNearNode(CreaturesMove_G& mover, const DefineLine& line)
         Console_K::PrintError("GOTONODERAND: there is no node %s\n", line.Text().c_str());
         return;
     }
-    const float spread = line.Has(2) ? line.Float(2) : usualSpread;
+    const float spread = line.FloatOr(usualSpread, 2);
     Vec3f       place  = node->GetWorldPosition();
     place.x += (K_Rand() - 0.5f) * spread;
     place.z += (K_Rand() - 0.5f) * spread;

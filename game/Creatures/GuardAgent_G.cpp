@@ -21,26 +21,20 @@ constexpr float AlertRangeGain = 0.3f;  ///< with each look, and for good
 
 using Settings = GuardAgent_G::Settings;
 
-void TakeIfGiven(float& value, const DefineLine& line)
-{
-    if (line.Has())
-        value = line.Float();
-}
-
 void ReadKills(Settings& duty, const DefineLine& line)
 {
     duty.Kills = true;
-    TakeIfGiven(duty.KillTime, line);
+    line.TakeIfGiven(duty.KillTime);
 }
 
 constexpr DefineKey<Settings> Keys[] = {
-    { "SEE_DIST", [](Settings& duty, const DefineLine& line) { TakeIfGiven(duty.SeeDistance, line); } },
+    { "SEE_DIST", [](Settings& duty, const DefineLine& line) { line.TakeIfGiven(duty.SeeDistance); } },
     { "DONT_CATCH", &Settings::DontCatch },
     { "KILLS", &ReadKills },
-    { "GUARDDISTMIN", [](Settings& duty, const DefineLine& line) { TakeIfGiven(duty.Gauge.Near, line); } },
-    { "GUARDDISTMAX", [](Settings& duty, const DefineLine& line) { TakeIfGiven(duty.Gauge.Far, line); } },
-    { "GUARDVALUEMIN", [](Settings& duty, const DefineLine& line) { TakeIfGiven(duty.Gauge.NearTime, line); } },
-    { "GUARDVALUEMAX", [](Settings& duty, const DefineLine& line) { TakeIfGiven(duty.Gauge.FarTime, line); } },
+    { "GUARDDISTMIN", [](Settings& duty, const DefineLine& line) { line.TakeIfGiven(duty.Gauge.Near); } },
+    { "GUARDDISTMAX", [](Settings& duty, const DefineLine& line) { line.TakeIfGiven(duty.Gauge.Far); } },
+    { "GUARDVALUEMIN", [](Settings& duty, const DefineLine& line) { line.TakeIfGiven(duty.Gauge.NearTime); } },
+    { "GUARDVALUEMAX", [](Settings& duty, const DefineLine& line) { line.TakeIfGiven(duty.Gauge.FarTime); } },
 };
 
 /// Null, too, while the player is one of the humans.

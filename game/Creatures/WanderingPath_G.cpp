@@ -23,7 +23,7 @@ void StepReader::AddFollower(const DefineLine& line)
     const HandleTo<Node_K> spline = World ? World->FindNodeByName(line.Name()) : HandleTo<Node_K>();
     if (!spline)
         Console_K::PrintError("Spline Wandering : no node is named %s", line.Text().c_str());
-    Section->Next.push_back({ line.Has(1) ? line.Float(1) : WeightedChoice().Weight, spline });
+    Section->Next.push_back({ line.FloatOr(WeightedChoice().Weight, 1), spline });
 }
 
 constexpr DefineKey<StepReader> FrameKeys[] = {

@@ -35,6 +35,9 @@ struct DefineLine {
     int                Int(int value = 0) const;
     float              Float(int value = 0) const;  ///< always finite
 
+    float FloatOr(float otherwise, int value = 0) const { return Has(value) ? Float(value) : otherwise; }
+    void  TakeIfGiven(float& field, int value = 0) const { field = FloatOr(field, value); }
+
     std::string                Key;
     std::array<std::string, 4> Values;
 };

@@ -57,8 +57,7 @@ void CreaturesMove_G::FreeIfStuck(float dt)
     const float height = GetHeight();
     const bool  hangs  = IsHangingOnRope() || IsOnPole() || IsWallClimbing() || IsInStates(State::FlyLand, State::Fly);
     if (Velocity.y >= -fallingSpeed * height || hangs || Vec3f::DistanceSq(FallMark.Position, Position) > progressSq * height * height) {
-        if (FallMark.Flails)
-            StopOverlayAnim();
+        StopFallOverlay();
         FallMark = { Position };
         return;
     }
@@ -66,13 +65,25 @@ void CreaturesMove_G::FreeIfStuck(float dt)
     FallMark.Time += dt;
     if (IsLanded() || HasStateFlags(StateFlag::NeverStuck))
         return;
-    if (FallMark.Time > flailTime && !std::exchange(FallMark.Flails, true))
-        PlayOverlayAnim(Anim::Teeter);
+    if (FallMark.Time > flailTime)
+        StartFallOverlay();
     if (FallMark.Time > freeTime) {
         ForceState(State::DegagJump);
         FallMark.Time     = 0;
         FallMark.Position = Position;
     }
+}
+
+void CreaturesMove_G::StartFallOverlay()
+{
+    if (!std::exchange(FallMark.Flails, true))
+        PlayOverlayAnim(Anim::Teeter);
+}
+
+void CreaturesMove_G::StopFallOverlay()
+{
+    if (std::exchange(FallMark.Flails, false))
+        StopOverlayAnim();
 }
 
 void CreaturesMove_G::PressFloorObject()

@@ -144,7 +144,7 @@ void CreaturesMove_G::StopBlink()
 {
     Blinking = false;
     if (IsPlayer())
-        ShowBody(true);
+        ApplyBlink(true);
 }
 
 /// Faster and faster towards its end.
@@ -163,10 +163,10 @@ void CreaturesMove_G::UpdateBlink(float dt)
     const bool isVisible = std::cos(pace / (Effects.BlinkTime + slowing)) > 0 || Effects.HiddenTime > longestHidden;
     if (isVisible)
         Effects.HiddenTime = 0;
-    ShowBody(isVisible);
+    ApplyBlink(isVisible);
 }
 
-void CreaturesMove_G::ShowBody(bool visible)
+void CreaturesMove_G::ApplyBlink(bool visible)
 {
     Skel_K* const skeleton = GetSkeleton();
     for (int i = 0; skeleton && i < skeleton->GetPartCount(); ++i)

@@ -72,6 +72,7 @@ void CreaturesMove_G::ResetFields()
     Approach = {};
     Slide    = {};
     Carry    = {};
+    Catcher  = {};
 }
 
 Creatures_G* CreaturesMove_G::GetCreature() const

@@ -404,6 +404,7 @@ protected:
     void  MoveUnlessSniffing(float dt, const CreatureInput& input);
     bool  LeaveRun(float dt, const CreatureInput& input);
     void  UpdateRunAnim();
+    void  FaceRunSector();
     bool  WantsUTurn(const CreatureInput& input) const;
     bool  IsNearEdge(const CreatureInput& input);
     void  LandFromFall();
@@ -1039,7 +1040,7 @@ private:
     void UpdateWaterEffects();
     void UpdateBurning(float dt);
     void UpdateBlink(float dt);
-    void ShowBody(bool visible);
+    void ApplyBlink(bool visible);
     void UpdateTalk(float dt);
     void ShowPendingTalk();
 
@@ -1054,6 +1055,8 @@ private:
 
     void PlayerStep(float dt, const CreatureInput& input);
     void FreeIfStuck(float dt);
+    void StartFallOverlay();
+    void StopFallOverlay();
     void PressFloorObject();
     void CatchAlongJump();
     void CatchRopeAlong(std::span<const Vec3f> flight);

@@ -12,13 +12,13 @@
 
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/Console_K.h"
+#include "Movement/MoveMaths.h"
 #include "Movement/PlayerMove_G.h"
 
 namespace {
 
 constexpr float InFrontCosine    = 0.8f;
 constexpr float ShortestSurprise = 0.1f;  // seconds
-constexpr Vec3f SideAxis{ 1, 0, 0 };
 
 }  // namespace
 
@@ -81,7 +81,8 @@ void CreaturesMove_G::StateSurprisedByAnimalTurn(float dt, const CreatureInput& 
         Vec3f way = hero->GetPosition() - Position;
         if (LeaveIf(!way.SafeNormalizeXZ(), State::SurprisedByAnimal))
             return;
-        AnimEnd = PlayAnimOnce(GetRotation().RotateVec3(SideAxis).DotProduct(way) > 0 ? Anim::SurpriseTurnPlusX : Anim::SurpriseTurnMinusX);
+        AnimEnd =
+            PlayAnimOnce(GetRotation().RotateVec3(K_SideAxis).DotProduct(way) > 0 ? Anim::SurpriseTurnPlusX : Anim::SurpriseTurnMinusX);
     }
     UpdateHeadLook(dt, Look, *CreatureNode, false);
     if (!LeaveIf(AnimEnd < StateTime, State::SurprisedByAnimal))

@@ -12,6 +12,7 @@
 #include "Collision/CollisionHit_K.h"
 #include "Creatures/Creatures_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Movement/MoveMaths.h"
 #include "Objects/GameParticleMgr_G.h"
 #include "Objects/IT_Break.h"
 #include "Objects/IT_Switch.h"
@@ -111,7 +112,7 @@ void CreaturesMove_G::StepJump(float dt, bool alongJumpDir, bool faceBackwards, 
 
 void CreaturesMove_G::StepJumpSteered(float dt, bool faceMotion, bool alongJumpDir, float brake, float steer)
 {
-    Vec3f direction = alongJumpDir ? Jump.Dir : Vec3f{ Velocity.x, 0, Velocity.z };
+    Vec3f direction = alongJumpDir ? Jump.Dir : Flat(Velocity);
     float speed     = AdvanceJump(dt);
     if (brake > 0)
         speed *= 1 + K_MinFloat(MoveVector.DotProduct(Vec3f(direction).Normalize()), 0);

@@ -28,7 +28,7 @@ Vec3f SnapToAxes(const Vec3f& velocity, const Quat& rotation)
     constexpr float along = 0.707f;
 
     const Vec3f forward = rotation.RotateVec3(K_ForwardAxis);
-    const Vec3f axis    = std::abs(forward.DotProduct(velocity)) > along ? forward : rotation.RotateVec3({ -1, 0, 0 });
+    const Vec3f axis    = std::abs(forward.DotProduct(velocity)) > along ? forward : rotation.RotateVec3(-K_SideAxis);
     const float length  = axis.DotProduct(velocity) > 0 ? velocity.GetNorm() : -velocity.GetNorm();
     return { axis.x * length, velocity.y, axis.z * length };
 }

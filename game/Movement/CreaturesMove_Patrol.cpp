@@ -11,8 +11,6 @@
 
 namespace {
 
-constexpr Vec3f RightAxis{ 1, 0, 0 };
-
 bool IsAgentOfKind(const Node_K& node, AgentKind kind)
 {
     return node.AgentHdl && node.AgentHdl->Kind.Has(kind);
@@ -180,7 +178,7 @@ bool CreaturesMove_G::OrderGoSquare(float dt, CreatureInput& input, CreatureOrde
     if (!PrepareLegs(order))
         return false;
 
-    const Vec3f leg  = order.Node->WorldRot.RotateVec3(K_ForwardAxis * Order.Param + RightAxis * Order.Param2);
+    const Vec3f leg  = order.Node->WorldRot.RotateVec3(K_ForwardAxis * Order.Param + K_SideAxis * Order.Param2);
     const Vec3f next = order.Position + leg * (dt * order.Speed * GetBaseSpeed());
     if (std::abs((next - Order.Anchor).DotProduct(leg)) > order.Size)
         Order.Param2 = std::exchange(Order.Param, -Order.Param2);  // a quarter turn

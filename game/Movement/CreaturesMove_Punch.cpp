@@ -8,6 +8,7 @@
 #include "Creatures/Creatures_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Missions/MissionManager_G.h"
+#include "Movement/MoveMaths.h"
 #include "Objects/IT_Break.h"
 #include "Progress/GameMgr_G.h"
 
@@ -73,7 +74,7 @@ void CreaturesMove_G::PunchCreatures()
 void CreaturesMove_G::PunchBreakables()
 {
     const Vec3f shoulder = Position + K_UpAxis * (SwingHeight * GetHeight());
-    const Vec3f side     = GetRotation().RotateVec3({ -1, 0, 0 });
+    const Vec3f side     = GetRotation().RotateVec3(-K_SideAxis);
     const Vec3f swings[] = { GetForward(), side, -side };
     IT_Break::GetAll().ForEach([&](IT_Break& breakable) {
         for (const Vec3f& direction : swings)

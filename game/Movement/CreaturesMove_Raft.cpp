@@ -166,7 +166,7 @@ void CreaturesMove_G::StrikeWithPaddle()
     constexpr Vec3f blade{ 0, 0.1f, 0.3f };
     constexpr float power = 20, lifetime = 0.05f, radius = 0.075f, reach = 0.3f;
 
-    const Vec3f side = GetRotation().RotateVec3({ 1, 0, 0 });
+    const Vec3f side = GetRotation().RotateVec3(K_SideAxis);
     if (PhysicWorld_G* const physics = GetPhysicWorld())
         physics->AddForceSource(CreatureNode, GetPosition() + GetRotation().RotateVec3(blade), side, power, lifetime, radius,
                                 { ForceFlag::Explosion, ForceFlag::OfTheGame, ForceFlag::SparesThrown });

@@ -77,7 +77,6 @@ void CreaturesMove_G::UpdateTimers(float dt)
     AttackHitTime -= dt;
 }
 
-/// Far from the camera nobody sees that a creature is posed less often.
 // ---- What it wants -------------------------------------------------------------------------------------------------
 
 void CreaturesMove_G::TakeInput(float dt, CreatureInput& input)

@@ -36,7 +36,7 @@ Anim::Id DrawRunVariant()
 }
 
 /// Of eight directions around a creature that faces along the heading, the nearest to its velocity.
-Vec3f GetRunSectorAxis(const Vec3f& velocity, const Vec3f& heading)
+Vec3f GetRunSector(const Vec3f& velocity, const Vec3f& heading)
 {
     constexpr float standing = 0.1f;
     constexpr float sector   = K_Pi / 4;
@@ -146,7 +146,7 @@ void CreaturesMove_G::StateUTurnByCommand(float dt, const CreatureInput& input)
         Vec3f direction = Order.Anchor - Position;
         if (!direction.SafeNormalize())
             return ChangeState(State::Wait);
-        const bool isToPlusX = direction.DotProduct(GetRotation().RotateVec3({ 1, 0, 0 })) >= 0;
+        const bool isToPlusX = direction.DotProduct(GetRotation().RotateVec3(K_SideAxis)) >= 0;
         AnimEnd              = PlayAnimOnce(isToPlusX ? Anim::TurnToPlusX : Anim::TurnToMinusX);
     }
     if (StateTime > AnimEnd)
@@ -251,7 +251,7 @@ void CreaturesMove_G::UpdateRunAnim()
     constexpr float risingFast = 1;
 
     if (Creature->HasRunVariants() || IsPlayer())
-        Posture.Body.Set(FlatDirection(GetRotation().RotateVec3(GetRunSectorAxis(Velocity, SpinVector))));
+        FaceRunSector();
     if (Creature->HasRunVariants())
         return PlayAnimChained(HasAnimPlayedOut(AnimId) ? DrawRunVariant() : AnimId);
 
@@ -265,6 +265,11 @@ void CreaturesMove_G::UpdateRunAnim()
         return PlayAnimChained(Anim::RunStepUp);
     }
     PlayAnimChained(Anim::Run);
+}
+
+void CreaturesMove_G::FaceRunSector()
+{
+    Posture.Body.Set(FlatDirection(GetRotation().RotateVec3(GetRunSector(Velocity, SpinVector))));
 }
 
 bool CreaturesMove_G::WantsUTurn(const CreatureInput& input) const
@@ -385,13 +390,12 @@ void CreaturesMove_G::StateFall(float dt, const CreatureInput& input)
         return StopOverlayAnim();
     if (StateEntered) {
         PlayAnim(Anim::Fall);
-        ResetStateDefaults();
-        SetFlag(MoverFlag::StepsDown, false);
+        LeaveGround();
         MoveFlags.Clear(MoveFlag::HardLandingAhead);
         StateCount = NoFallCry;
         JumpApexY  = Position.y;
     }
-    JumpApexY = K_MaxFloat(JumpApexY, Position.y);
+    FollowApex();
     CryIfFallingFar();
     if (!ShouldFall(false))
         return LandFromFall();

@@ -7,6 +7,7 @@
 #include "Creatures/GangAgent_G.h"
 #include "Creatures/RepulseAnimatedAgent_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Movement/MoveMaths.h"
 #include "Progress/GameMgr_G.h"
 #include "Scene/Geometry/Lod_K.h"
 #include "Scene/Node_K.h"
@@ -49,7 +50,7 @@ void PlayerMove_G::PushAwayFrom(const Vec3f& point, float radius, float dt, floa
     const float distance = way.GetNormXZ();
     if (std::abs(way.y) >= radius || distance >= radius)
         return;
-    const Vec3f away  = distance > K_Epsilon ? Vec3f{ way.x, 0, way.z } / distance : K_ForwardAxis;
+    const Vec3f away  = distance > K_Epsilon ? Flat(way) / distance : K_ForwardAxis;
     const float speed = (PushVelocity + GetVelocity()).DotProduct(away);
     if (speed >= MostSpeed)
         return;

@@ -51,7 +51,7 @@ void ReadText(ActionDefines& defines, const DefineLine& line)
 {
     if (line.Has(0))
         defines.TextId = line.Int(0);
-    defines.TextTime = line.Has(1) ? line.Float(1) : -1;
+    defines.TextTime = line.FloatOr(-1, 1);
 }
 
 void ReadRadiusFactor(ActionDefines& defines, const DefineLine& line)

@@ -60,7 +60,7 @@ void IT_BREAKBASE_G::Explode()
     if (const auto effect = GetAgentDefine(node, "EXPLOFX"); effect && ScriptMgr().Particles)
         ScriptMgr().Particles->PlayEffect(effect->Name(), node, true);
     if (const auto damage = GetAgentDefine(node, "DAMAGE"))
-        AddBlast(*node, damage->Has() ? damage->Float() : 1);
+        AddBlast(*node, damage->FloatOr(1));
 }
 
 void IT_BREAKBASE_G::Tick()

@@ -44,7 +44,7 @@ void ReadEnding(BodySettings& body, const DefineLine& line)
 
 void ReadPower(BodySettings& body, const DefineLine& line)
 {
-    body.ExplosionPower = line.Has() ? line.Float() : 1;
+    body.ExplosionPower = line.FloatOr(1);
 }
 
 // clang-format off

@@ -4,12 +4,11 @@
 
 #include "Collision/BoxContacts.h"
 #include "Collision/Sphere.h"
+#include "Movement/MoveMaths.h"
 #include "Physics/PhysicWorld_G.h"
 #include "Scene/Node_K.h"
 
 namespace {
-
-constexpr Vec3f SideAxis{ 1, 0, 0 };
 
 ContactPoint Reversed(const ContactPoint& touch)
 {
@@ -147,7 +146,7 @@ void PhysicObj_G::CollidePartWithWorld(PhysicPart& part)
         if (part.IsSimple)
             return AddContact(touch, part.Material, motion);
 
-        const float     sideways = std::abs(touch.Normal.DotProduct(Motion.Orientation.RotateVec3(SideAxis)));
+        const float     sideways = std::abs(touch.Normal.DotProduct(Motion.Orientation.RotateVec3(K_SideAxis)));
         ContactMaterial material = part.Material;
         material.Friction *= K_MaxFloat(1 - 2 * sideways, 0);
         touch.Depth *= K_MaxFloat(1 - sideways, 0);

@@ -7,7 +7,6 @@
 
 namespace {
 
-constexpr Vec3f SideAxis{ 1, 0, 0 };
 constexpr float PushDuration  = 1.5f;
 constexpr float BlastDuration = 1.5f;
 
@@ -274,7 +273,7 @@ void V_RaftMove::ApplySteering()
 {
     constexpr float leastStickSq = 0.001f, leastSine = 0.001f, strength = 5;
 
-    const Vec3f stick = IsSpunByBlast() ? Motion.Orientation.RotateVec3(SideAxis) : Ride.Steering;
+    const Vec3f stick = IsSpunByBlast() ? Motion.Orientation.RotateVec3(K_SideAxis) : Ride.Steering;
     const Vec3f way = DirectionOf(stick), heading = GetHeading(), axis = way.Cross(heading);
     if (stick.GetNorm2XZ() < leastStickSq || axis.GetNorm() < leastSine)
         return;

@@ -18,12 +18,12 @@ constexpr Vec3f Chest{ 0, 0.1f, 0 };
 /// How far the view turns, in radians to the left, while the camera stick is held for a while and let go.
 float TurnWithStick(Pilot& pilot, float x, float seconds)
 {
-    const Vec3f before = FlatUnit(LensOf(pilot).GetDirection());
+    const Vec3f before = FlatDirection(LensOf(pilot).GetDirection());
     pilot.GetPad().SetCameraStick(x, 0);
     pilot.Wait(seconds);
     pilot.GetPad().Rest();
     pilot.Wait(0.6f);
-    const Vec3f after = FlatUnit(LensOf(pilot).GetDirection());
+    const Vec3f after = FlatDirection(LensOf(pilot).GetDirection());
     return std::atan2(before.Cross(after).y, before.DotProduct(after));
 }
 

@@ -22,7 +22,7 @@ inline const Camera_K& LensOf(const Pilot& pilot)
 /// The cosine between a level direction and the one in which the camera looks.
 inline float LooksAlong(const Pilot& pilot, const Vec3f& direction)
 {
-    return FlatUnit(LensOf(pilot).GetDirection()).DotProduct(Unit(direction));
+    return FlatDirection(LensOf(pilot).GetDirection()).DotProduct(Unit(direction));
 }
 
 inline bool IsOnScreen(const Pilot& pilot, const Vec3f& point)

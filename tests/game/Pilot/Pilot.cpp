@@ -4,17 +4,13 @@
 #include "Flow/ScriptManager_G.h"
 #include "Games/GameManager_K.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Movement/MoveMaths.h"
 #include "Rendering/Renderer_K.h"
 #include "Scene/Cameras/Camera_K.h"
 
 #include <sstream>
 
 namespace {
-
-Vec3f Flat(const Vec3f& way)
-{
-    return { way.x, 0, way.z };
-}
 
 std::string Describe(const Goal& goal)
 {
