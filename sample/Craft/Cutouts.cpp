@@ -98,11 +98,12 @@ writer::Bitmap PaintSprig()
 
 writer::Bitmap PaintEarth()
 {
-    return Cut(256, Blended, [](float u, float v) {
-        const float grain   = Cloud(u, v, 8, 61, 5);
-        const float pebbles = Smooth(0.62f, 0.72f, Noise(u, v, 40, 40, 66));
+    return Cut(512, Blended, [](float u, float v) {
+        const auto [joint, value] = FindStone(u, v, 44, 36, 66);
+        const float pebble = value > 0.8f ? Smooth(0.2f, 0.34f, joint) : 0, rim = value > 0.8f ? Smooth(0, 0.2f, joint) : 0;
+        const Vec3f soil = Mix({ 0.42f, 0.33f, 0.22f }, { 0.60f, 0.50f, 0.36f }, Cloud(u, v, 8, 61, 6) * 1.4f - 0.2f);
         const Vec3f earth =
-            Mix(Mix({ 0.40f, 0.30f, 0.19f }, { 0.64f, 0.52f, 0.36f }, grain * 1.4f - 0.2f), { 0.66f, 0.62f, 0.54f }, pebbles * 0.6f);
+            Mix(soil * (0.9f + 0.2f * Noise(u, v, 200, 200, 67) - 0.2f * rim), Vec3f{ 0.70f, 0.66f, 0.58f } * value, pebble);
         const float edge = std::min(v, 1 - v) * 3.2f;  // clear along both sides
         return WithOpacity(earth, (edge - 0.45f * Cloud(u, v, 8, 68)) * 2);
     });

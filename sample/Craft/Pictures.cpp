@@ -45,14 +45,38 @@ writer::Bitmap PaintPicture(int size, const std::function<Vec3f(float u, float v
     return picture;
 }
 
+std::pair<float, float> FindStone(float u, float v, int columns, int rows, uint32_t seed)
+{
+    const float x = u * static_cast<float>(columns), y = v * static_cast<float>(rows);
+    float       nearest = 9, second = 9, value = 0;
+    for (int row = static_cast<int>(y) - 1; row <= static_cast<int>(y) + 1; ++row) {
+        for (int column = static_cast<int>(x) - 1; column <= static_cast<int>(x) + 1; ++column) {
+            const auto  roll = [&](uint32_t which) { return Random((column + columns) % columns, (row + rows) % rows, seed + which); };
+            const float away =
+                std::hypot(static_cast<float>(column) + 0.15f + 0.7f * roll(0) - x, static_cast<float>(row) + 0.15f + 0.7f * roll(1) - y);
+            second = std::min(second, std::max(away, nearest));
+            if (away < nearest)
+                std::tie(nearest, value) = std::pair{ away, roll(2) };
+        }
+    }
+    return { second - nearest, value };
+}
+
 writer::Bitmap PaintGrass()
 {
-    return Paint([](float u, float v) {
-        const float patches = Cloud(u, v, 4, 1);
-        const float blades  = Noise(u, v, 64, 24, 7) * 0.6f + Noise(u, v, 100, 50, 9) * 0.4f;
-        return Mix(Mix({ 0.20f, 0.33f, 0.10f }, { 0.40f, 0.50f, 0.17f }, patches * 1.3f - 0.2f), { 0.55f, 0.62f, 0.26f },
-                   blades * 0.75f - 0.25f);
-    });
+    constexpr int   size = 512, blades = 30000;
+    constexpr Vec3f deep{ 0.20f, 0.32f, 0.10f }, fresh{ 0.38f, 0.49f, 0.17f }, tip{ 0.56f, 0.62f, 0.27f };
+
+    writer::Bitmap turf = PaintPicture(size, [&](float u, float v) { return Mix(deep, fresh, Cloud(u, v, 4, 1) * 1.3f - 0.2f); });
+    for (int blade = 0; blade < blades; ++blade) {
+        const float angle = 2 * K_Pi * Random(blade, 0, 7), pixels = 4 + 7 * Random(blade, 1, 7), light = Random(blade, 2, 7);
+        for (float along = 0; along < pixels; ++along) {
+            Vec4f& pixel = turf.At(static_cast<int>(size * (1 + Random(blade, 3, 7)) + along * std::cos(angle)) % size,
+                                   static_cast<int>(size * (1 + Random(blade, 4, 7)) + along * std::sin(angle)) % size);
+            pixel        = Vec4f::FromVec3(Mix(pixel.ToVec3(), light < 0.3f ? deep * 0.8f : tip, 0.45f * along / pixels));
+        }
+    }
+    return turf;
 }
 
 writer::Bitmap PaintBricks()

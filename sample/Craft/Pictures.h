@@ -7,6 +7,9 @@
 /// Asks for the colour of each pixel of a square, by its place from 0 to 1.
 writer::Bitmap PaintPicture(int size, const std::function<Vec3f(float u, float v)>& color);
 
+/// Among rounded stones, so many along each side: how far the nearest joint is, and the stone's own random value.
+std::pair<float, float> FindStone(float u, float v, int columns, int rows, uint32_t seed);
+
 // The pictures of the sample game, painted by code. Each one continues at its edges.
 
 writer::Bitmap PaintGrass();

@@ -1,5 +1,6 @@
 #include "Craft/Scene.h"
 
+#include "Craft/Bearings.h"
 #include "Craft/Noise.h"
 #include "Vocabulary/Anims.h"
 #include "Vocabulary/Messages.h"
@@ -20,16 +21,6 @@ constexpr float Slack = 1;  // of the tracks, for a script that is late
 
 constexpr float StopsShortBy = 0.5f;  // a creature that is sent somewhere
 constexpr int   MarkSlot     = RtcActorSlots - 1;
-
-float HeadingAlong(const Vec3f& way)
-{
-    return std::atan2(way.x, way.z);
-}
-
-Quat TurnedTo(float heading)
-{
-    return Quat::SetAxisAngle(heading, K_UpAxis);
-}
 
 }  // namespace
 
@@ -63,7 +54,7 @@ Actor Scene::Cast(Spot thing)
     return AddRole({ .Track        = { .Name = thing->OwnName, .MapName = thing->Name },
                      .IsTracked    = true,
                      .Start        = thing->Position,
-                     .StartHeading = HeadingAlong(thing->Rotation.RotateVec3(K_ForwardAxis)) });
+                     .StartHeading = HeadingOf(thing->Rotation.RotateVec3(K_ForwardAxis)) });
 }
 
 Actor Scene::Bring(const std::string& object, const Vec3f& place, float heading, const std::string& animation)
@@ -117,7 +108,7 @@ void Scene::TellPlace(Actor who, const Vec3f& place, float heading)
 void Scene::Turn(Role& role, const Vec3f& way)
 {
     if (way.x != 0 || way.z != 0)
-        role.Turns.push_back({ Now, Now + TurnTime, HeadingAlong(way) });
+        role.Turns.push_back({ Now, Now + TurnTime, HeadingOf(way) });
 }
 
 Scene& Scene::Place(Actor who, const Vec3f& place, float heading)

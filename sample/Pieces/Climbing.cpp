@@ -2,6 +2,7 @@
 
 #include "Craft/Clay.h"
 #include "Craft/Repertoire.h"
+#include "Craft/Scenery.h"
 #include "Pieces/Ground.h"
 #include "Vocabulary/Anims.h"
 #include "Writer/MaterialAnim.h"
@@ -35,16 +36,12 @@ Spot PutLine(Spot in, const Vec3f& from, const Vec3f& to, float sag)
     return in.Put(name, middle);
 }
 
-Shape Unsolid(Shape shape)
-{
-    shape.Mesh.IsSolid = false;
-    return shape;
-}
-
 /// With its node on top, a step behind the edge.
 Spot PutCrag(Spot in, const Vec3f& foot, const Vec3f& size, float heading, Shape& shape, const Vec3f& top)
 {
-    shape.Use("STONE").Tint({}, 0).Box(Vec3f{ -size.x / 2, -0.1f, 0 } - top, Vec3f{ size.x / 2, size.y, size.z } - top);
+    shape.Use("STONE", 0.5f)
+        .Tint({ 0.8f, 0.7f, 0.55f }, 0.2f)
+        .Box(Vec3f{ -size.x / 2, -0.1f, 0 } - top, Vec3f{ size.x / 2, size.y, size.z } - top);
     return in.Build(shape, foot + Quat::SetAxisAngle(heading, K_UpAxis).RotateVec3(top), heading);
 }
 
@@ -133,7 +130,7 @@ Spot PutLedge(Spot in, const Vec3f& foot, const Vec3f& size, float heading)
 
     Level& level = in.GetLevel();
     if (level.IsFirst("LEDGE_RIM"))
-        writer::AddMaterialAnim(level.File, "LEDGE_RIM", { .Material = "PLASTER" });
+        writer::AddMaterialAnim(level.File, "LEDGE_RIM", { .Material = "WET_STONE" });
     // Only the edge of a patch can be held. This one's second row of points lies on the crag's front edge.
     const std::string name = level.MakeName("LEDGE");
     writer::AddSurface(level.File, name,

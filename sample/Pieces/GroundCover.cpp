@@ -2,6 +2,7 @@
 
 #include "Craft/Noise.h"
 #include "Craft/Pictures.h"
+#include "Craft/Scenery.h"
 #include "Pieces/Ground.h"
 #include "Pieces/Kit.h"
 
@@ -21,15 +22,6 @@ void OfferPatch(Level& level, const std::string& name, const std::function<void(
     patch.Mesh.IsSolid = false;
     level.AddProp(name, patch, { .CastsShadow = false });
     level.Offer(name);
-}
-
-/// Two pictures that cross.
-void AddCutout(Shape& patch, float size)
-{
-    for (const Vec3f& across : { Vec3f{ size, 0, 0 }, Vec3f{ 0, 0, size } })
-        patch.Sheet(1, 1, { 1, 1 }, [&](float u, float v) { return across * (u - 0.5f) + K_UpAxis * (size * (1 - v)); });
-    for (writer::MeshVertex& vertex : patch.Mesh.Vertices)
-        vertex.Normal = K_UpAxis;  // as bright as the ground, from all sides
 }
 
 }  // namespace
@@ -58,12 +50,13 @@ void AddGroundMaterials(Bundle& kit)
 
 void AddGroundCover(Level& level)
 {
-    OfferPatch(level, "PROCEDURAL_1",
-               [](Shape& patch, int number, float size) { AddCutout(patch.Use(number % 4 == 0 ? "FLOWERS" : "TUFT"), 0.13f * size); });
+    OfferPatch(level, "PROCEDURAL_1", [](Shape& patch, int number, float size) {
+        AddPlant(patch.Use(number % 4 == 0 ? "FLOWERS" : "TUFT"), 0.13f * size, 0.13f * size);
+    });
     OfferPatch(level, "PROCEDURAL_2", [](Shape& patch, int, float size) {
         patch.Use("STONE", 0.2f).Ball({}, Vec3f{ 0.035f, 0.018f, 0.026f } * size, 6);
     });
     OfferPatch(level, "PROCEDURAL_3", [](Shape& patch, int, float size) {
-        AddCutout(patch.Use("TUFT").Tint({ 0.6f, 0.25f, 0.6f }, 0.7f), 0.15f * size);
+        AddPlant(patch.Use("TUFT").Tint({ 0.6f, 0.25f, 0.6f }, 0.7f), 0.15f * size, 0.15f * size);
     });
 }

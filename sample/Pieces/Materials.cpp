@@ -2,6 +2,7 @@
 
 #include "Collision/SurfaceFlag.h"
 #include "Craft/Pictures.h"
+#include "Craft/Scenery.h"
 #include "Pieces/Ground.h"
 #include "Writer/MaterialAnim.h"
 
@@ -29,19 +30,17 @@ void AddMaterials(Bundle& kit)
         bool             Shines = false;
     };
     const auto             solid = [](FloorKind kind) { return writer::Material{ .CollisionWord = SurfaceOf(kind) }; };
-    const writer::Material plant{ .CollisionWord = 0,
-                                  .Flags         = FlagsWith({ MaterialFlag::TwoSided, MaterialFlag::ClampU, MaterialFlag::ClampV }) };
     const writer::Material water{ .Opacity       = 0.7f,
                                   .EffectVector  = { 0, 0, WaveSlope },
                                   .EffectParams  = { WaveHeight, WaveSpeed },
                                   .CollisionWord = SurfaceFlag::Water | ToSurfaceFlags(FloorKind::Water),
                                   .Type          = WaterType };
     writer::Material       deepWater = water;
-    deepWater.Color                  = { 0.25f, 0.33f, 0.42f };
+    deepWater.Color                  = { 0.38f, 0.50f, 0.56f };
     deepWater.Opacity                = 0.9f;
     deepWater.CollisionWord |= ToSurfaceFlags(GroundBehaviour::DeepWater);
     writer::Material beck = deepWater;
-    beck.Color            = { 0.33f, 0.42f, 0.46f };
+    beck.Color            = { 0.40f, 0.50f, 0.54f };
     beck.CollisionWord |= SurfaceFlag::Flows;
     const Row rows[] = {
         { "GRASS", PaintGrass(), solid(FloorKind::Grass) },
@@ -55,24 +54,18 @@ void AddMaterials(Bundle& kit)
         { "PLASTER", PaintPlaster(), {}, 1 },
         { "METAL", PaintMetal(), solid(FloorKind::Metal), 0, true },
         { "GLASS", PaintDark(), {}, 0, true },
-        { "SPRIGS", PaintSprig(), plant },
-        { "TUFT", PaintTuft(), plant },
-        { "FLOWERS", PaintFlower(), plant },
+        { "SPRIGS", PaintSprig(), Cutout() },
+        { "TUFT", PaintTuft(), Cutout() },
+        { "FLOWERS", PaintFlower(), Cutout() },
         { "WATER", PaintWater(), water, 0, true },
         { "DEEP_WATER", PaintWater(), deepWater, 0, true },
         { "BECK", PaintWater(), beck, 0, true },
     };
     for (const Row& row : rows) {
         writer::Material material = row.Material;
-        material.Diffuse          = row.Name + "_PICTURE";
-        writer::AddBitmap(kit.File, material.Diffuse, row.Picture);
-        if (row.Relief > 0) {
-            material.NormalMap = row.Name + "_RELIEF";
-            writer::AddBitmap(kit.File, material.NormalMap, RaiseRelief(row.Picture, row.Relief));
-        }
         if (row.Shines)
             material.EnvMap = "SURROUNDINGS";
-        writer::AddMaterial(kit.File, row.Name, material);
+        AddPainted(kit, row.Name, row.Picture, material, row.Relief);
         kit.OfferMaterial(row.Name);
     }
     writer::AddMaterialAnim(kit.File, "WATER_ANIM", { .Material = "WATER" });

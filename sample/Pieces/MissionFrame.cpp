@@ -86,11 +86,6 @@ Spot PutMission(Spot in, const Vec3f& place, const MissionKind& kind, const Term
     return mission;
 }
 
-float HeadingOf(const Vec3f& way)
-{
-    return std::atan2(way.x, way.z);
-}
-
 Spot PutStartPoint(Spot mission, const Vec3f& place, const Vec3f& towards)
 {
     return mission.Mark("START", place, HeadingOf(towards - place));

@@ -2,6 +2,7 @@
 
 // What the pieces of all missions are made of.
 
+#include "Craft/Bearings.h"
 #include "Craft/Level.h"
 #include "Vocabulary/MissionType.h"
 
@@ -42,7 +43,8 @@ Spot PutFlag(Spot in, const Vec3f& place, const Vec3f& color);
 
 inline constexpr Vec3f GoalColor{ 1, 0.8f, 0.15f }, WaypointColor{ 0.25f, 0.5f, 0.95f };
 
-float HeadingOf(const Vec3f& way);
+/// Where a mission lies that nobody is to walk into: so far below what the radar is to point at.
+inline constexpr Vec3f Below{ 0, -10, 0 };
 
 /// Numbers of the missions' words.
 namespace MissionText {

@@ -197,12 +197,9 @@ Spot PutSweep(Spot in, const Vec3f& place, Find what, const Places& finds, const
 
 Spot PutMatch(Spot in, const Vec3f& place, const Places& plums, const Terms& terms)
 {
-    constexpr Vec3f outOfReach{ 0, -10, 0 };
-
     const Terms part{ .Number = terms.Number + 1, .IsPart = true };
-    const Spot  sweep =
-        PutGathering(in, place + outOfReach, { MissionType::CollectTrigger, "", MissionText::Match }, Find::Plum, plums, part);
-    return PutMission(in, place + outOfReach, { MissionType::MiniGame, "AUTOSTARTFORREPLAY;STARTMISSION " + sweep->OwnName }, terms);
+    const Spot  sweep = PutGathering(in, place + Below, { MissionType::CollectTrigger, "", MissionText::Match }, Find::Plum, plums, part);
+    return PutMission(in, place + Below, { MissionType::MiniGame, "AUTOSTARTFORREPLAY;STARTMISSION " + sweep->OwnName }, terms);
 }
 
 Spot PutCairnTour(Spot in, const Vec3f& place, const Places& cairns, const Terms& terms)

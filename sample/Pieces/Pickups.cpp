@@ -1,6 +1,7 @@
 #include "Pieces/Pickups.h"
 
 #include "Collision/SurfaceFlag.h"
+#include "Craft/Bearings.h"
 #include "Craft/Spray.h"
 #include "Craft/Synth.h"
 #include "Vocabulary/Messages.h"
@@ -13,11 +14,6 @@ using Look = Spray::Look;
 constexpr float FloatHeight = 0.12f;
 constexpr float SeenUpTo    = 7;
 constexpr Vec3f Gold{ 1, 0.8f, 0.2f }, Wood{ 0.72f, 0.52f, 0.3f }, DarkWood{ 0.36f, 0.24f, 0.13f }, Terracotta{ 1, 0.55f, 0.32f };
-
-Vec3f Around(float angle, float radius, float height = 0)
-{
-    return { radius * std::sin(angle), height, radius * std::cos(angle) };
-}
 
 // ---- Pick-ups ----------------------------------------------------------------------------------------------
 

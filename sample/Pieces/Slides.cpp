@@ -1,6 +1,9 @@
 #include "Pieces/Slides.h"
 
+#include "Craft/Noise.h"
+#include "Craft/Pictures.h"
 #include "Craft/Repertoire.h"
+#include "Craft/Scenery.h"
 #include "Pieces/Ground.h"
 
 namespace {
@@ -17,6 +20,16 @@ Vec3f FollowPoints(const std::vector<Vec3f>& points, float share)
     const float u    = way - static_cast<float>(from);
     const Vec3f step = at(from + 1) - at(from), out = slope(from), in = slope(from + 1);
     return at(from) + (out + (3 * step - 2 * out - in + (out + in - 2 * step) * u) * u) * u;
+}
+
+/// They run from left to right, with crumbs between them that show the speed.
+writer::Bitmap PaintRuts(const Vec3f& dark, const Vec3f& pale)
+{
+    return PaintPicture(256, [&](float u, float v) {
+        const auto [joint, value] = FindStone(u, v, 24, 20, 51);
+        const float crumb         = value > 0.9f ? Smooth(0.2f, 0.4f, joint) : 0;
+        return Mix(dark, pale, 0.55f * Noise(u, v, 2, 18, 52) + 0.4f * Cloud(u, v, 8, 53, 5) + 0.4f * crumb);
+    });
 }
 
 Spot PutPuddle(Spot in, const Vec3f& place, float radius, const std::string& material, const Vec3f& colour, GroundBehaviour behaviour)
@@ -53,10 +66,10 @@ Spot PutSlide(Spot in, const std::vector<Vec3f>& points, float width, Slope kind
     const bool        isPeat   = kind == Slope::Peat;
     const std::string material = isPeat ? "PEAT" : "MOSS";
     if (in.GetLevel().IsFirst(material))
-        writer::AddMaterial(in.GetLevel().File, material,
-                            { .Color         = isPeat ? Vec3f{ 0.37f, 0.2f, 0.34f } : Vec3f{ 0.3f, 0.45f, 0.28f },
-                              .CollisionWord = SurfaceOf(FloorKind::Earth, isPeat ? GroundBehaviour::Slide : GroundBehaviour::SlowSlide),
-                              .Diffuse       = "GRASS_PICTURE" });
+        AddPainted(in.GetLevel(), material,
+                   isPeat ? PaintRuts({ 0.3f, 0.2f, 0.13f }, { 0.6f, 0.45f, 0.3f })
+                          : PaintRuts({ 0.15f, 0.3f, 0.1f }, { 0.4f, 0.55f, 0.2f }),
+                   { .CollisionWord = SurfaceOf(FloorKind::Earth, isPeat ? GroundBehaviour::Slide : GroundBehaviour::SlowSlide) }, 3);
 
     float length = 0;
     for (size_t i = 1; i < points.size(); ++i)
@@ -72,7 +85,7 @@ Spot PutSlide(Spot in, const std::vector<Vec3f>& points, float width, Slope kind
     const int columns = std::max(static_cast<int>(length / piece), 1);
 
     Shape slide;
-    slide.Use(material).Sheet(columns, 12, { length / 4, width * 2 },
+    slide.Use(material).Sheet(columns, 12, { length / 1.5f, width },
                               [&](float u, float v) { return place(u, 2 * v - 1, std::pow(std::abs(2 * v - 1), 3.0f)); });
     for (const float side : { -1.0f, 1.0f }) {  // banks of turf
         slide.Use("GRASS").Sheet(columns, 4, { length, 1 }, [&](float u, float v) {

@@ -160,13 +160,11 @@ Spot PutEvent(Spot in, const Vec3f& place, const Vec3f& size, int text, const st
 
 Spot PutHint(Spot in, const Vec3f& place, float heading, int text)
 {
-    Shape sign = Timber()
-                     .Beam({}, { 0, 0.3f, 0 }, 0.012f)
-                     .Tint({ 0.85f, 0.75f, 0.55f }, 0.5f)
-                     .Box({ -0.1f, 0.17f, -0.022f }, { 0.1f, 0.28f, -0.01f });
+    Shape sign = Timber().Beam({}, { 0, 0.18f, 0 }, 0.012f);
+    sign.Use("PLASTER", 0.3f).Tint({ 0.85f, 0.7f, 0.45f }, 0.5f).Box({ -0.1f, 0.17f, -0.01f }, { 0.1f, 0.28f, 0.01f });
     sign.Use("PAINT").Tint({ 0.2f, 0.13f, 0.08f }, 1);
     for (const auto& [y, length] : { std::pair{ 0.25f, 0.075f }, { 0.225f, 0.06f }, { 0.2f, 0.07f } })
-        sign.Beam({ -length, y, -0.021f }, { 0.075f, y, -0.021f }, 0.003f);
+        sign.Box({ -length, y - 0.003f, -0.012f }, { 0.075f, y + 0.003f, 0.012f });  // writing on both sides
     in.Build(sign, place, heading);
     return PutEvent(in, place, { 0.6f, VolumeHeight, 0.6f }, text).Define("ALWAYS_ACTIVE;INGAME_TEXT_NO_DORVAUX");
 }

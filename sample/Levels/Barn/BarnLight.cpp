@@ -1,11 +1,11 @@
 #include "Levels/Barn/BarnParts.h"
 
 #include "Craft/Noise.h"
+#include "Craft/Pictures.h"
+#include "Craft/Scenery.h"
 #include "Craft/Spray.h"
 #include "Pieces/Daylight.h"
 #include "Pieces/Waypoints.h"
-#include "Writer/Light.h"
-#include "Writer/Material.h"
 
 namespace barn {
 namespace {
@@ -116,31 +116,37 @@ void HangLantern(Joinery& joinery, Shape& panes, const Vec3f& place)
     iron.At(place + K_UpAxis * height).Cylinder(1.3f * radius, 0, radius, 6).Cylinder(0.004f, 0.004f, chain, 4);
 }
 
-/// The yard, too bright to be made out: grass below, sky above.
-void ShowOutside(Shape& panes)
+/// The yard as it is seen from the door: the path across the lawn, the wall, a tree and the hills.
+Vec3f GetViewAt(float u, float v)
 {
-    const size_t first = panes.Mesh.Vertices.size();
-    panes.Sheet(1, 12, { 1, 1 }, [](float u, float v) {
-        return Vec3f{ DoorX + DoorHalf * (1 - 2 * u), DoorHeight * (1 - v), Clear - PorchDepth };
-    });
-    for (writer::MeshVertex& vertex : std::span(panes.Mesh.Vertices).subspan(first)) {
-        const Vec3f sky = Mix({ 1, 0.97f, 0.85f }, { 0.62f, 0.78f, 0.98f }, Smooth(0.4f, DoorHeight, vertex.Position.y));
-        const Vec3f all = Mix({ 0.55f, 0.72f, 0.28f }, sky, Smooth(0.1f, 0.45f, vertex.Position.y));
-        vertex.Color    = { all.x, all.y, all.z, 1 };
+    constexpr float wallFoot = 0.8f, wallTop = 0.71f;
+
+    if (v > wallFoot) {
+        const float near = (v - wallFoot) / (1 - wallFoot), grain = 0.85f + 0.3f * Noise(u, v, 40, 160, 4);
+        return Mix({ 0.7f, 0.6f, 0.42f }, { 0.42f, 0.6f, 0.2f }, Smooth(0.8f, 1.2f, std::abs(u - 0.5f) / (0.05f + 0.25f * near))) * grain;
     }
+    if (v > wallTop)
+        return Vec3f{ 0.72f, 0.5f, 0.36f } * (0.8f + 0.3f * FindStone(u, v, 14, 70, 5).second);
+    if (const float leaves = Cloud(u, v, 16, 6); std::hypot(u - 0.25f, 1.4f * (v - 0.58f)) < 0.1f + 0.2f * leaves)
+        return Mix({ 0.12f, 0.28f, 0.1f }, { 0.42f, 0.6f, 0.22f }, 2 * leaves - 0.5f);
+    if (v > 0.6f + 0.04f * std::sin(7 * u + 1))
+        return Mix({ 0.5f, 0.66f, 0.36f }, { 0.6f, 0.54f, 0.62f }, Smooth(0.45f, 0.6f, Cloud(u, v, 8, 7)));
+    return Mix(Mix({ 0.42f, 0.64f, 0.95f }, { 0.86f, 0.92f, 0.96f }, v / 0.65f), { 1, 1, 1 }, Smooth(0.5f, 0.7f, Cloud(u, v, 4, 8)));
+}
+
+void ShowOutside(Level& level)
+{
+    constexpr Vec3f sunlit{ 0.78f, 0.78f, 0.78f };
+
+    AddPainted(level, "BARN_VIEW", PaintPicture(256, GetViewAt), { .Color = {}, .SecondColor = sunlit, .Flags = Cutout().Flags });
+    level.Build(Unsolid(Shape().Use("BARN_VIEW").Sheet(1, 1, { 1, 1 }, [](float u, float v) {
+        return Vec3f{ DoorX + DoorHalf * (1 - 2 * u), DoorHeight * (1 - v), Clear - PorchDepth };
+    })));
 }
 
 void LightKiln(Level& level)
 {
-    constexpr int   flickers = 12;
-    constexpr float round    = 1.7f;
-
-    writer::AddOmni(level.File, "BARN_FIRELIGHT", { .Color = Firelight, .FadeStart = 0.2f, .Range = 1.9f });
-    writer::AnimFrame flicker{ .Duration = round };
-    for (int i = 0; i <= flickers; ++i)
-        flicker.Color.push_back({ round * static_cast<float>(i) / flickers, Firelight * (0.6f + 0.4f * Random(i % flickers, 0, 5)) });
-    level.Put("BARN_FIRELIGHT", Flames).Animate(flicker);
-
+    PutFirelight(level, Flames, { .Color = Firelight, .FadeStart = 0.2f, .Range = 1.9f });
     PutLightVolume(level, Flames - Vec3f{ 0, Flames.y, 0.3f }, { 1.4f, 0.6f, 1 }, { 1.4f, 0.95f, 0.6f });
     PutLightVolume(level, { Length / 2, -1, Width / 2 }, { 2 * Length, 2 * Ridge, 2 * Width }, { 1.15f, 1.08f, 0.95f });
 }
@@ -182,11 +188,7 @@ void LetLightIn(Level& level, Joinery& joinery)
                         .HazeDepth = 60 });
     LightKiln(level);
 
-    const FlagSet<MaterialFlag> shines{ MaterialFlag::Default, MaterialFlag::Additive, MaterialFlag::TwoSided, MaterialFlag::ClampU,
-                                        MaterialFlag::ClampV };
-    writer::AddBitmap(level.File, "BARN_SUNBEAM_PICTURE", PaintSunbeam());
-    writer::AddMaterial(level.File, "BARN_SUNBEAM",
-                        { .Color = unlit, .SecondColor = glowing, .Flags = shines.ToWord(), .Diffuse = "BARN_SUNBEAM_PICTURE" });
+    AddPainted(level, "BARN_SUNBEAM", PaintSunbeam(), Shine(glowing));
     writer::AddMaterial(level.File, "BARN_PANE", { .Color = unlit, .SecondColor = glowing });
     OfferEffect(level, "FX_BARN_DUST", { dust.Steady(level) });
 
@@ -199,8 +201,8 @@ void LetLightIn(Level& level, Joinery& joinery)
     }
     for (const Vec3f& lantern : Lanterns)
         HangLantern(joinery, panes, lantern);
-    ShowOutside(panes);
     level.Build(panes);
+    ShowOutside(level);
 }
 
 }  // namespace barn

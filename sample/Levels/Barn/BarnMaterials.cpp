@@ -2,7 +2,7 @@
 
 #include "Craft/Noise.h"
 #include "Craft/Pictures.h"
-#include "Writer/Material.h"
+#include "Craft/Scenery.h"
 
 namespace barn {
 namespace {
@@ -23,24 +23,6 @@ void Strew(writer::Bitmap& picture, int stalks, float length, float scatter)
                 picture.At(x % Size, (y + below) % Size) = { color.x * shade, color.y * shade, color.z * shade, 1 };
         }
     }
-}
-
-/// Among rounded stones, so many along each side: how far the nearest joint is, and the stone's own random value.
-std::pair<float, float> FindStone(float u, float v, int columns, int rows, uint32_t seed)
-{
-    const float x = u * static_cast<float>(columns), y = v * static_cast<float>(rows);
-    float       nearest = 9, second = 9, value = 0;
-    for (int row = static_cast<int>(y) - 1; row <= static_cast<int>(y) + 1; ++row) {
-        for (int column = static_cast<int>(x) - 1; column <= static_cast<int>(x) + 1; ++column) {
-            const auto  roll = [&](uint32_t which) { return Random((column + columns) % columns, (row + rows) % rows, seed + which); };
-            const float away =
-                std::hypot(static_cast<float>(column) + 0.15f + 0.7f * roll(0) - x, static_cast<float>(row) + 0.15f + 0.7f * roll(1) - y);
-            second = std::min(second, std::max(away, nearest));
-            if (away < nearest)
-                std::tie(nearest, value) = std::pair{ away, roll(2) };
-        }
-    }
-    return { second - nearest, value };
 }
 
 writer::Bitmap PaintFlagstones()
@@ -131,16 +113,8 @@ void AddMaterials(Level& level)
         { Sacking, PaintSacking(), 1 },
         { Iron, PaintMetal(), 1 },
     };
-    const auto add = [&](const std::string& name, writer::Bitmap picture) {
-        picture.SmallerLevels = 4;
-        writer::AddBitmap(level.File, name, picture);
-    };
-    for (const auto& [stuff, picture, relief] : rows) {
-        const std::string name = stuff.Material;
-        add(name + "_PICTURE", picture);
-        add(name + "_RELIEF", RaiseRelief(picture, relief));
-        writer::AddMaterial(level.File, name, { .Color = bright, .Diffuse = name + "_PICTURE", .NormalMap = name + "_RELIEF" });
-    }
+    for (const auto& [stuff, picture, relief] : rows)
+        AddPainted(level, stuff.Material, picture, { .Color = bright }, relief);
 }
 
 }  // namespace barn

@@ -15,8 +15,6 @@
 namespace barn {
 namespace {
 
-constexpr float QuarterTurn = K_Pi / 2;
-
 void PutWaysInAndOut(Level& level)
 {
     level.StartAt({ DoorX, 0, 0.9f }, 0.75f);

@@ -1,16 +1,13 @@
 #include "Levels/Barn/BarnParts.h"
 
+#include "Craft/Bearings.h"
 #include "Craft/Noise.h"
+#include "Craft/Scenery.h"
 
 namespace barn {
 namespace {
 
 constexpr Vec3f Up{ 0, 1, 0 }, Twine{ 0.5f, 0.3f, 0.2f };
-
-Vec3f Around(float angle)
-{
-    return { std::sin(angle), 0, std::cos(angle) };
-}
 
 /// Always the same for a place.
 float Roll(const Vec3f& place, int which)
@@ -190,19 +187,13 @@ void HangHops(Joinery& joinery, float west, float east, float front)
 
 void HangSack(Level& level, const Vec3f& hook)
 {
-    constexpr int   keys = 8;
     constexpr float rope = 1, period = 3.4f, reach = 0.09f;
     constexpr Vec3f inShade{ 0.6f, 0.55f, 0.5f };
 
     Shape sack;
-    sack.Use(Sacking.Material, Sacking.Repeat).Tint(inShade, 1).Beam({}, Up * -rope, 0.008f).Mesh.IsSolid = false;
+    sack.Use(Sacking.Material, Sacking.Repeat).Tint(inShade, 1).Beam({}, Up * -rope, 0.008f);
     sack.At(Up * -rope).Cylinder(0.03f, 0.06f, 0.07f).Ball(Up * -0.2f, { 0.15f, 0.22f, 0.15f }, 14);
-    writer::AnimFrame swing{ .Duration = period };
-    for (int key = 0; key <= keys; ++key) {
-        const float share = static_cast<float>(key) / keys;
-        swing.Rotation.push_back({ period * share, Quat::SetAxisAngle(reach * std::sin(2 * K_Pi * share), K_ForwardAxis) });
-    }
-    level.Build(sack, hook).Animate(swing);
+    level.Build(Unsolid(sack), hook).Animate(Sway(K_ForwardAxis, reach, period));
 }
 
 void FillStores(Joinery& joinery)

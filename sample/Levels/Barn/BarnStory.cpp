@@ -3,25 +3,13 @@
 #include "Pieces/Carriables.h"
 #include "Pieces/Enemies.h"
 #include "Pieces/Guards.h"
+#include "Pieces/Guidance.h"
 #include "Pieces/Missions.h"
 #include "Pieces/OilPress.h"
 #include "Pieces/Waypoints.h"
 
 namespace barn {
 namespace {
-
-constexpr Vec3f Below{ 0, -10, 0 };  ///< missions that nobody walks into lie there, under what the radar is to point at
-
-Spot ShowWhile(Spot thing, const std::string& condition)
-{
-    return thing.Define("CONDITION_OBJECT;DEFAULTHIDE;UNHIDE_" + condition);
-}
-
-/// Wherever the hero is in the barn.
-Spot Announce(Level& level, Text text, const std::string& won)
-{
-    return ShowWhile(PutEvent(level, { Length / 2, 0, Width / 2 }, { Length, Eaves, Width }, text), "M_WONCLOSED " + won);
-}
 
 /// One of the chores. What is put into its spots is placed as in the barn with `At`.
 struct Chore : ErrandSpots {
@@ -41,7 +29,10 @@ void PutChores(Level& level)
 {
     constexpr const char* always = "DONTSAVE;FORCED";  // the chores begin anew with the level
 
-    const Spot chores = PutErrands(level, ThreshingFloor + Below, { .After = "MISSION_TUTORIAL5", .Defines = "AUTOSTARTIFNOTWON" });
+    const std::string wayUp = AddGlimpse(level, "WAYUP", { { 5.8f, 0.7f, 4 }, StairStep(2) },
+                                         { { 4.6f, LoftHeight + 0.6f, 5.4f }, Press + K_UpAxis * 0.3f }, ChoresDone);
+    const Spot        chores =
+        PutErrands(level, ThreshingFloor + Below, { .After = "MISSION_TUTORIAL5", .Defines = "AUTOSTARTIFNOTWON;RTCAFTERCLOSE " + wayUp });
 
     const Chore vermin(chores, 1, Errand::Defeat, ThreshingFloor, Vermin);
     PutBeetle(vermin.Mission, vermin.At({ 5, 0, 4.1f })).Define(always);
@@ -62,7 +53,6 @@ void PutChores(Level& level)
 
 void PutPress(Level& level)
 {
-    Announce(level, ChoresDone, "MISSION_CONTAINER1").Define("HIDE_M_WON MISSION_CONTROLPANEL1");
     PutOilPress(level, Press, K_Pi / 2,
                 { .After = "MISSION_CONTAINER1", .Defines = "MISSIONINSMELLO;ASKBEFORELAUNCH " + std::to_string(WorkPress) });
 }
@@ -84,16 +74,18 @@ void PutBadgers(Level& level, const std::string& awake)
 void PutFlask(Level& level)
 {
     constexpr const char* runs = "M_RUNNING MISSION_SWITCH4";
+    constexpr Vec3f       door{ DoorX, 0.4f, -PorchDepth };
 
+    const std::string wayOut =
+        AddGlimpse(level, "WAYOUT", { { DoorX + 1, 0.5f, 2 }, door }, { { DoorX + 0.2f, 0.35f, 1.1f }, door }, OilWon);
     ShowWhile(PutCarriable(level, Carriable::Flask, OilTap), runs);
     PutErrand(level, OilTap + Below, Errand::CarryNamed, Doorstep,
               { .Number  = 4,
                 .After   = "MISSION_CONTROLPANEL1",
-                .Defines = "AUTOSTARTIFNOTWON;LEVELSUCCESS;HIDECARRYINGWHENSUCCESS",
+                .Defines = "AUTOSTARTIFNOTWON;LEVELSUCCESS;HIDECARRYINGWHENSUCCESS;RTCAFTERCLOSE " + wayOut,
                 .Text    = FullFlask },
               "IT_FLASK");
     PutBadgers(level, runs);
-    Announce(level, OilWon, "MISSION_SWITCH4");
 }
 
 }  // namespace

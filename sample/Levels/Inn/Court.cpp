@@ -2,23 +2,22 @@
 
 #include "Collision/SurfaceFlag.h"
 #include "Craft/Attach.h"
+#include "Craft/Bearings.h"
 #include "Craft/Noise.h"
 #include "Craft/Pictures.h"
+#include "Craft/Scenery.h"
 #include "Craft/Spray.h"
 #include "Levels/Inn/Furniture.h"
 #include "Levels/Inn/InnPlan.h"
-#include "Writer/Light.h"
+#include "Pieces/Greenery.h"
+#include "Pieces/Guidance.h"
 
 using namespace Inn;
 
 namespace {
 
 constexpr Vec3f Moss{ 0.16f, 0.24f, 0.12f };
-
-Vec3f Around(float heading, float radius, float y)
-{
-    return { radius * std::sin(heading), y, radius * std::cos(heading) };
-}
+constexpr Vec3f LampPosts[] = { { 8.4f, 0, -0.4f }, { 13.2f, 0, 4.4f }, { 6.45f, 0, 7.6f } };
 
 // ---- The moor --------------------------------------------------------------------------------------------------------
 
@@ -53,14 +52,16 @@ Shape MakeBoulders()
 
 // ---- The court -------------------------------------------------------------------------------------------------------
 
-/// A mesh for each quarter: three lamps at most light one.
+/// In many meshes, so that each has its own lamps.
 void PaveCourt(Spot in)
 {
-    const Vec3f half{ (Court.Max.x - Court.Min.x) / 2, 0, (Court.Max.z - Court.Min.z) / 2 };
-    for (const float x : { 0.0f, half.x })
-        for (const float z : { 0.0f, half.z }) {
-            const Vec3f corner = Court.Min + Vec3f{ x, 0, z };
-            in.Build(Shape().Use("COBBLES", 0.9f).Box(corner - K_UpAxis * Grid, corner + half));
+    constexpr float across = 5, along = 7;
+    constexpr Vec3f tile{ (Court.Max.x - Court.Min.x) / across, 0, (Court.Max.z - Court.Min.z) / along };
+
+    for (float x = 0; x < across; ++x)
+        for (float z = 0; z < along; ++z) {
+            const Vec3f corner = Court.Min + Vec3f{ x * tile.x, 0, z * tile.z };
+            in.Build(Shape().Use("COBBLES", 0.7f).Box(corner - K_UpAxis * Grid, corner + tile));
         }
 }
 
@@ -98,22 +99,119 @@ void PutLampPost(Spot in, const Vec3f& foot, float heading)
 {
     constexpr float height = 1.3f, arm = 0.3f, chain = 0.22f;
 
-    const Spot post = PutFurniture(
+    const Spot post = BuildWithShadow(
         in, Oak().Beam({}, { 0, height + 0.06f, 0 }, 0.035f).Beam({ 0, height, 0 }, { 0, height, arm + 0.05f }, 0.02f), foot, heading);
-    PutLantern(post, { 0, height - chain, arm }, chain, 2.8f);
+    PutLantern(post, { 0, height - chain, arm }, chain, 2);
+}
+
+/// A candle in a jar, on a stake as high as the hero's ears.
+void PutGardenLight(Spot in, const Vec3f& foot)
+{
+    constexpr float height = 0.26f;
+
+    Shape light = Oak().Cylinder(0.012f, 0.008f, height, 6).At({ 0, height + 0.06f, 0 }).Cylinder(0.045f, 0, 0.03f, 8);
+    in.Build(Unsolid(light.Use("CANDLELIGHT").Tint({}, 0).At({ 0, height, 0 }).Cylinder(0.025f, 0.033f, 0.06f, 8)), foot);
+    PutLight(in, foot + K_UpAxis * 0.55f, { .Color = { 0.62f, 0.42f, 0.16f }, .FadeStart = 0.3f, .Range = 1.45f });
+}
+
+/// Pennants and paper lanterns on a line that sags.
+Shape MakeFestoon(const Vec3f& from, const Vec3f& to)
+{
+    constexpr float apart = 0.2f, sag = 0.3f;
+    constexpr Vec3f colors[] = { { 0.9f, 0.25f, 0.2f }, { 0.95f, 0.8f, 0.3f }, { 0.3f, 0.6f, 0.9f } };
+
+    const int  knots = static_cast<int>(Vec3f::Distance(from, to) / apart);
+    const auto at    = [&](float knot) {
+        const float share = knot / static_cast<float>(knots);
+        return Vec3f::Lerp(from, to, share) - K_UpAxis * (4 * sag * share * (1 - share));
+    };
+    Shape festoon;
+    for (int i = 0; i < knots; ++i) {
+        const auto  knot = static_cast<float>(i);
+        const Vec3f a = at(knot + 0.15f), b = at(knot + 0.85f), tip = at(knot + 0.5f) - K_UpAxis * 0.15f;
+        festoon.Use("PAINT").Tint(Iron, 1).Beam(at(knot), at(knot + 1), 0.004f).Tint(colors[i % 3], 1);
+        if (i % 4 == 2)
+            festoon.Use("CANDLELIGHT").Tint({}, 0).Ball(at(knot + 0.5f) - K_UpAxis * 0.055f, { 0.045f, 0.055f, 0.045f }, 8);
+        else
+            festoon.Quad(a, b, tip, tip).Quad(b, a, tip, tip);
+    }
+    return Unsolid(festoon);
+}
+
+Shape MakeWell()
+{
+    constexpr float radius = 0.36f, rim = 0.4f, eaves = 1, ridge = 1.25f;
+
+    Shape well;
+    well.Use("STONE", 0.5f).Cylinder(radius, radius, rim, 14).Use("NIGHT_PANE").Cylinder(radius - 0.08f, radius - 0.08f, rim + 0.003f, 14);
+    well.Use("PLANKS", 0.5f)
+        .Tint(DarkOak, 0.4f)
+        .Beam({ -radius, 0.8f, 0 }, { radius + 0.08f, 0.8f, 0 }, 0.035f)
+        .Beam({ 0, 0.8f, 0 }, { 0, 0.62f, 0 }, 0.005f);
+    for (const float side : { -1.0f, 1.0f }) {
+        well.Beam({ side * (radius - 0.04f), rim, 0 }, { side * (radius - 0.04f), ridge - 0.05f, 0 }, 0.03f);
+        for (float x = -radius; x < radius + 0.05f; x += 0.08f)
+            well.Beam({ x, eaves, side * 0.36f }, { x, ridge, 0 }, 0.038f);
+    }
+    return Attach(well, MakeCask(0.14f), { 0, 0.5f, 0 });
+}
+
+/// They line the way around the tower, and up it.
+void LightCourt(Spot in)
+{
+    for (const auto& [x, z] : { Vec2f{ 7.6f, 2.1f },
+                                { 10.3f, 0.9f },
+                                { 10.6f, 3.5f },
+                                { 12.7f, 3.4f },
+                                { 11.5f, 6.3f },
+                                { 12.5f, 8 },
+                                { 9.9f, 9.5f },
+                                { 7.9f, 9.3f } })
+        PutGardenLight(in, { x, 0, z });
+    for (const float share : { 0.03f, 0.35f, 0.68f, 1.08f })
+        PutGardenLight(in, OnRamp(share, RampRadius - 0.1f));
+    PutGardenLight(in, OnRamp(1.5f, TowerRadius - 0.12f));
+    PutFirelight(in, Bonfire + K_UpAxis * 0.35f, { .Color = { 0.8f, 0.45f, 0.15f }, .FadeStart = 0.3f, .Range = 1.8f });
+
+    constexpr float postTop = 1.33f;
+    constexpr Vec3f gable{ Court.Min.x, 1.9f, 4.2f };
+    in.Build(MakeFestoon(gable, LampPosts[0] + K_UpAxis * postTop));
+    in.Build(MakeFestoon(LampPosts[0] + K_UpAxis * postTop, LampPosts[1] + K_UpAxis * postTop));
+    for (const Vec3f& post : { LampPosts[0], LampPosts[1], LampPosts[2] })
+        in.Build(
+            MakeFestoon(post + K_UpAxis * postTop, Tower + (post - Tower).Normalize() * TowerRadius + K_UpAxis * (TowerHeight - 0.1f)));
+}
+
+void PlantCourt(Spot in)
+{
+    constexpr Vec3f jasmine{ 0.95f, 0.95f, 0.85f };
+
+    const struct {
+        Vec3f Foot;
+        float Heading;
+    } creepers[] = {
+        { { 7.3f, 0, Court.Min.z }, K_Pi },         { { 11.4f, 0, Court.Min.z }, K_Pi }, { { Court.Max.x, 0, 2.4f }, QuarterTurn },
+        { { Court.Max.x, 0, 6.2f }, QuarterTurn },  { { 11.4f, 0, Court.Max.z }, 0 },    { { 8.4f, 0, Court.Max.z }, 0 },
+        { { Court.Min.x, 0, 8.5f }, -QuarterTurn },
+    };
+    for (uint32_t seed = 0; const auto& [foot, heading] : creepers) {
+        Shape creeper = InBloom(MakeIvy(1.4f, Court.Max.y + 0.1f, ++seed), jasmine, 30);
+        in.Build(Attach(creeper, MakeBush(0.22f, seed), { 0.6f, 0, -0.1f }), foot, heading);
+    }
 }
 
 void FurnishCourt(Spot in)
 {
-    PutFurniture(in, MakeLogs(2.2f), { 7.3f, 0, 4.75f });
+    BuildWithShadow(in, MakeWell(), { 12.6f, 0, 1.3f }, 0.8f);
+    BuildWithShadow(in, MakeLogs(2.2f), { 7.3f, 0, 4.75f });
     for (const auto& [x, height, z] : { Vec3f{ 12.3f, 0.24f, -0.25f }, { 12.65f, 0.46f, -0.25f }, { 13.05f, 0.68f, -0.2f } })
-        PutFurniture(in, MakeCask(height), { x, 0, z });
-    PutFurniture(in, MakeTable(1.2f, 0.28f, 0.24f), { 6.45f, 0, 3.2f }, K_Pi / 2);
+        BuildWithShadow(in, MakeCask(height), { x, 0, z });
+    BuildWithShadow(in, MakeTable(1.2f, 0.28f, 0.24f), { 6.45f, 0, 3.2f }, K_Pi / 2);
     for (const Vec3f& place : { Vec3f{ 13.05f, 0, 9.65f }, { 12.65f, 0, 9.75f }, { 13.15f, 0, 9.25f } })
-        PutFurniture(in, MakeSack(), place, place.x * 9);
-    PutLampPost(in, { 8.4f, 0, -0.4f }, 0);
-    PutLampPost(in, { 13.2f, 0, 4.4f }, -K_Pi / 2);
-    PutLampPost(in, { 6.45f, 0, 7.6f }, K_Pi / 2);
+        BuildWithShadow(in, MakeSack(), place, place.x * 9);
+    PutLampPost(in, LampPosts[0], 0);
+    PutLampPost(in, LampPosts[1], -QuarterTurn);
+    PutLampPost(in, LampPosts[2], QuarterTurn);
 }
 
 // ---- The tower -------------------------------------------------------------------------------------------------------
@@ -131,25 +229,28 @@ void AddStretch(Shape& tower, float from, float to)
     tower.Use("PLANKS", 0.5f).Tint(DarkOak, 0.4f).Beam(b + K_UpAxis * kerb, c + K_UpAxis * kerb, kerb);
 }
 
-Shape MakeTower()
+/// In many meshes, like the paving.
+void BuildTower(Spot in)
 {
     constexpr int   stretches = 48, landing = 6, postEvery = 3;
     constexpr Vec3f rail{ 0, 0.3f, 0 };
 
+    in.Build(Shape().Use("STONE", 0.8f).Cylinder(TowerRadius, TowerRadius, TowerHeight - 0.02f, 24), Tower);
+    in.Build(Shape().Use("FLAGSTONES", 1).Cylinder(TowerRadius + 0.01f, TowerRadius + 0.01f, 0.062f, 24), Lamp - K_UpAxis * 0.06f);
+
     const auto share = [](int stretch) { return static_cast<float>(stretch) / stretches; };
-    Shape      tower;
-    tower.Use("STONE", 0.8f).At(Tower).Cylinder(TowerRadius, TowerRadius, TowerHeight - 0.02f, 24);
-    tower.Use("FLAGSTONES", 1).At(Lamp - K_UpAxis * 0.06f).Cylinder(TowerRadius + 0.01f, TowerRadius + 0.01f, 0.062f, 24).At({});
-    for (int stretch = 0; stretch < stretches + landing; ++stretch) {
-        AddStretch(tower, share(stretch), share(stretch + 1));
-        if (stretch % postEvery != 0)
-            continue;
-        const Vec3f post = OnRamp(share(stretch), RampRadius), next = OnRamp(share(stretch + postEvery), RampRadius);
-        tower.Beam(next, next + rail * 1.15f, 0.018f).Beam(stretch == 0 ? post : post + rail, next + rail, 0.012f);
+    for (int first = 0; first < stretches + landing; first += postEvery) {
+        Shape ramp;
+        for (int stretch = first; stretch < first + postEvery; ++stretch)
+            AddStretch(ramp, share(stretch), share(stretch + 1));
+        const Vec3f post = OnRamp(share(first), RampRadius), next = OnRamp(share(first + postEvery), RampRadius);
+        BuildInPlace(in, ramp.Beam(next, next + rail * 1.15f, 0.018f).Beam(first == 0 ? post : post + rail, next + rail, 0.012f));
     }
     const Vec3f inner = OnRamp(share(stretches + landing), TowerRadius), outer = OnRamp(share(stretches + landing), RampRadius);
-    tower.Beam(inner, inner + rail * 1.15f, 0.018f);
-    return tower.Beam(inner + rail, outer + rail, 0.012f).Beam(inner + rail * 0.1f, outer + rail * 0.1f, 0.03f);
+    BuildInPlace(in, Oak()
+                         .Beam(inner, inner + rail * 1.15f, 0.018f)
+                         .Beam(inner + rail, outer + rail, 0.012f)
+                         .Beam(inner + rail * 0.1f, outer + rail * 0.1f, 0.03f));
 }
 
 /// Copper, with wick, oil and glass in their places again.
@@ -200,8 +301,10 @@ void BuildCourt(Spot outdoors)
     PaveCourt(outdoors);
     outdoors.Build(MakeCourtWalls());
     FurnishCourt(outdoors);
-    outdoors.Build(MakeTower());
-    PutFurniture(outdoors, MakeLamp(), Lamp);
+    PlantCourt(outdoors);
+    LightCourt(outdoors);
+    BuildTower(outdoors);
+    BuildWithShadow(outdoors, MakeLamp(), Lamp);
 }
 
 void PutBeaconFire(Spot outdoors)
@@ -231,8 +334,7 @@ void PutBeaconFire(Spot outdoors)
         turning.Rotation.push_back({ round * share, Quat::SetAxisAngle(2 * K_Pi * share, K_UpAxis) });
     }
     for (const std::string_view part : BeaconFire) {
-        const Spot node = outdoors.Put(std::string(part), Lamp + K_UpAxis * FlameHeight);
-        node.Define("CONDITION_OBJECT;DEFAULTHIDE;UNHIDE_M_WONCLOSED #KN#MISSION_SWITCH1");
+        const Spot node = ShowWhile(outdoors.Put(std::string(part), Lamp + K_UpAxis * FlameHeight), "M_WONCLOSED #KN#MISSION_SWITCH1");
         if (part == "BEACON_RAYS")
             node.Animate(turning);
     }

@@ -2,8 +2,10 @@
 
 #include "Cast/Badgers/Badger.h"
 #include "Craft/Attach.h"
+#include "Craft/Scenery.h"
 #include "Levels/Inn/Furniture.h"
 #include "Levels/Inn/InnPlan.h"
+#include "Pieces/Guidance.h"
 
 namespace {
 
@@ -56,14 +58,14 @@ Pose AsleepAt(float phase)
 
 void SeatDrovers(Level& inn)
 {
-    static constexpr char afterTheFeast[] = "DEFAULTHIDE;UNHIDE_M_WON #KN#MISSION_MORVENTIMAKING1";
+    constexpr const char* afterTheFeast = "M_WON #KN#MISSION_MORVENTIMAKING1";
     constexpr struct {
         const char* Name;
         Pose (*At)(float phase);
-        const char* Rules;
+        Spot (*AfterTheFeast)(Spot, const std::string&);
     } moods[] = {
-        { "HUNGRY_DROVER", HungryAt, "HIDE_M_WON #KN#MISSION_MORVENTIMAKING1" },
-        { "SLEEPING_DROVER", AsleepAt, afterTheFeast },
+        { "HUNGRY_DROVER", HungryAt, HideWhile },
+        { "SLEEPING_DROVER", AsleepAt, ShowWhile },
     };
 
     Shape supper;
@@ -75,9 +77,8 @@ void SeatDrovers(Level& inn)
             const std::string name = mood.Name + std::to_string(number);
             drover.Animations      = { { 0, Repertoire(drover.Skeleton).Loop(0, 4.4f + seat * 0.7f, mood.At) } };
             inn.AddFigure(name, drover);
-            inn.Put(name, Inn::LongTable + Vec3f{ seat, 0, 0.54f }, K_Pi).Define("CONDITION_OBJECT").Define(mood.Rules);
+            mood.AfterTheFeast(inn.Put(name, Inn::LongTable + Vec3f{ seat, 0, 0.54f }, K_Pi), afterTheFeast);
         }
     }
-    supper.Mesh.IsSolid = false;
-    inn.Build(supper, Inn::LongTable).Named("SUPPER").Define("CONDITION_OBJECT").Define(afterTheFeast);
+    ShowWhile(inn.Build(Unsolid(supper), Inn::LongTable).Named("SUPPER"), afterTheFeast);
 }

@@ -3,9 +3,10 @@
 #include "Craft/Attach.h"
 #include "Craft/Noise.h"
 #include "Craft/Pictures.h"
+#include "Craft/Scenery.h"
 #include "Craft/Spray.h"
 #include "Levels/Inn/InnPlan.h"
-#include "Writer/Light.h"
+#include "Pieces/Greenery.h"
 
 namespace {
 
@@ -132,10 +133,9 @@ Shape MakeLogs(float length)
     const int count = static_cast<int>(length / (2 * radius));
     for (int row = 0; row < 4; ++row)
         for (int i = 0; i < count - row; ++i) {
-            const Shape log = Deal().Tint(DarkOak, 0.7f * Random(i, row, 5)).Cylinder(radius, radius, depth, 8);
             const Vec3f place{ static_cast<float>(2 * i + row + 1) * radius - length / 2, radius * (1 + 1.7f * static_cast<float>(row)),
                                -depth - 0.04f * Random(i, row, 6) };
-            Attach(pile, log, place, Toppled());
+            Attach(pile, MakeLog(radius, depth, Random(i, row, 5)), place);
         }
     return pile;
 }
@@ -243,17 +243,6 @@ Shape MakeHams()
 
 // ---- Putting them ----------------------------------------------------------------------------------------------------
 
-Spot PutFurniture(Spot in, const Shape& shape, const Vec3f& place, float heading)
-{
-    Level&            level  = in.GetLevel();
-    const std::string shadow = level.MakeName("SHADOW");
-    writer::AddShadowMesh(level.File, shadow + "_MESH", shape.Mesh);
-    writer::AddLod(level.File, shadow, { .Shadow = shadow + "_MESH", .Room = shape.Mesh.GetBounds() });
-    const Spot thing = in.Build(shape, place, heading);
-    thing.Put(shadow, {});
-    return thing;
-}
-
 void PutLantern(Spot in, const Vec3f& flame, float chain, float range)
 {
     constexpr float half = 0.05f, height = 0.07f;
@@ -268,16 +257,12 @@ void PutLantern(Spot in, const Vec3f& flame, float chain, float range)
     lantern.Mesh.IsSolid = false;
     in.Build(lantern, flame);
 
-    const std::string light = in.GetLevel().MakeName("LIGHT");
-    writer::AddOmni(in.GetLevel().File, light, { .Color = { 0.5f, 0.36f, 0.19f }, .FadeStart = 0.3f, .Range = range });
-    in.Put(light, flame);
+    PutLight(in, flame, { .Color = { 0.44f, 0.33f, 0.18f }, .FadeStart = 0.3f, .Range = range });
 }
 
 void PutHearthFire(Spot in, const Vec3f& place, const Vec3f& lightPlace)
 {
-    constexpr Vec3f firelight{ 0.95f, 0.45f, 0.14f };
-    constexpr int   flickers = 24;
-    constexpr float flicker  = 0.11f;  // seconds
+    constexpr Vec3f firelight{ 0.8f, 0.42f, 0.14f };
     constexpr Spray flames{ .Color    = { 1, 0.42f, 0.1f },
                             .Count    = 70,
                             .Size     = 0.24f,
@@ -291,11 +276,5 @@ void PutHearthFire(Spot in, const Vec3f& place, const Vec3f& lightPlace)
     Level& level = in.GetLevel();
     OfferEffect(level, "FX_HEARTH", { flames.Steady(level), embers.Steady(level) });
     in.Put("FX_HEARTH", place);
-
-    writer::AnimFrame glow{ .Duration = flickers * flicker };
-    for (int i = 0; i <= flickers; ++i)
-        glow.Color.push_back({ static_cast<float>(i) * flicker, firelight * (0.8f + 0.2f * Random(i % flickers, 0, 9)) });
-    const std::string light = level.MakeName("LIGHT");
-    writer::AddOmni(level.File, light, { .Color = firelight, .FadeStart = 0.3f, .Range = 3.4f });
-    in.Put(light, lightPlace).Animate(glow);
+    PutFirelight(in, lightPlace, { .Color = firelight, .FadeStart = 0.3f, .Range = 3.4f });
 }

@@ -28,8 +28,6 @@ Shape MakeDresser();
 Shape MakePanRail();  ///< hangs from the origin
 Shape MakeHams();     ///< the same, with onions between them
 
-/// It casts a shadow.
-Spot PutFurniture(Spot in, const Shape& shape, const Vec3f& place, float heading = 0);
 /// Hangs on a chain of that length above its flame, and lights what is within the range.
 void PutLantern(Spot in, const Vec3f& flame, float chain, float range);
 /// Flames and a light that flickers. They burn nobody.

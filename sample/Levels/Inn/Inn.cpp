@@ -11,8 +11,8 @@ constexpr Vec3f MoonWay{ -0.55f, -0.42f, -0.72f };
 /// Firelight, which comes from all sides at once; and the sky of a clear night.
 constexpr Daylight Evening{
     .SunWay    = { -0.3f, -0.88f, -0.36f },
-    .Sun       = { 0.30f, 0.22f, 0.14f },
-    .Ambient   = { 0.50f, 0.42f, 0.37f },
+    .Sun       = { 0.22f, 0.18f, 0.13f },
+    .Ambient   = { 0.58f, 0.52f, 0.47f },
     .IsIndoors = true,
     .Haze      = { 0.13f, 0.15f, 0.28f },
     .HazeDepth = 45,
@@ -28,7 +28,7 @@ Spot PutMoonlight(Level& inn)
 {
     const Vec3f way = Vec3f(MoonWay).Normalize();
     AddSky(inn, -way, Night);
-    writer::AddLight(inn.File, "INN_MOON", { Quat::FromTo(K_ForwardAxis, way), { 0.24f, 0.29f, 0.42f }, 1, { 0.26f, 0.28f, 0.40f } });
+    writer::AddLight(inn.File, "INN_MOON", { Quat::FromTo(K_ForwardAxis, way), { 0.26f, 0.30f, 0.40f }, 1, { 0.36f, 0.37f, 0.48f } });
     return inn.Put("INN_MOON", {});
 }
 

@@ -3,6 +3,7 @@
 #include "Craft/Easel.h"
 #include "Craft/Noise.h"
 #include "Craft/Pictures.h"
+#include "Craft/Scenery.h"
 #include "Pieces/Ground.h"
 
 namespace {
@@ -12,19 +13,9 @@ constexpr int Size = 256;
 /// Stones of no order, so many along each side. The wider the rim, the rounder they look.
 writer::Bitmap PaintPaving(int count, float rim, const Vec3f& dark, const Vec3f& light)
 {
-    return PaintPicture(Size, [=](float u, float v) {
-        const float x = u * static_cast<float>(count), y = v * static_cast<float>(count);
-        float       nearest = 9, second = 9, value = 0;
-        for (int row = static_cast<int>(y) - 1; row <= static_cast<int>(y) + 1; ++row)
-            for (int column = static_cast<int>(x) - 1; column <= static_cast<int>(x) + 1; ++column) {
-                const auto  roll = [&](uint32_t seed) { return Random((column + count) % count, (row + count) % count, seed); };
-                const float away =
-                    std::hypot(static_cast<float>(column) + 0.2f + 0.6f * roll(1) - x, static_cast<float>(row) + 0.2f + 0.6f * roll(2) - y);
-                second  = std::min(second, std::max(nearest, away));
-                value   = away < nearest ? roll(3) : value;
-                nearest = std::min(nearest, away);
-            }
-        return Mix(dark, light, value) * (0.75f + 0.45f * Cloud(u, v, 8, 17, 5)) * (0.45f + 0.55f * Smooth(0, rim, second - nearest));
+    return PaintPicture(2 * Size, [=](float u, float v) {
+        const auto [joint, value] = FindStone(u, v, count, count, 1);
+        return Mix(dark, light, value) * (0.75f + 0.45f * Cloud(u, v, 8, 17, 6)) * (0.45f + 0.55f * Smooth(0, rim, joint));
     });
 }
 
@@ -66,30 +57,15 @@ writer::Bitmap PaintRay()
     return ray;
 }
 
-void AddPainted(Level& inn, const std::string& name, const writer::Bitmap& picture, FloorKind floor, float relief)
-{
-    writer::Material material{ .CollisionWord = SurfaceOf(floor), .Diffuse = name + "_PICTURE" };
-    writer::AddBitmap(inn.File, material.Diffuse, picture);
-    if (relief > 0)
-        writer::AddBitmap(inn.File, material.NormalMap = name + "_RELIEF", RaiseRelief(picture, relief));
-    writer::AddMaterial(inn.File, name, material);
-}
-
 }  // namespace
 
 void AddInnMaterials(Level& inn)
 {
-    AddPainted(inn, "FLAGSTONES", PaintPaving(4, 0.06f, { 0.50f, 0.44f, 0.37f }, { 0.70f, 0.62f, 0.50f }), FloorKind::Plain, 2);
-    AddPainted(inn, "COBBLES", PaintPaving(8, 0.3f, { 0.42f, 0.42f, 0.44f }, { 0.66f, 0.63f, 0.58f }), FloorKind::Plain, 3);
-    AddPainted(inn, "RUG", PaintTartan(), FloorKind::Earth, 0);
-    AddPainted(inn, "INN_SIGN", PaintSign(), FloorKind::Wood, 0);
+    AddPainted(inn, "FLAGSTONES", PaintPaving(4, 0.06f, { 0.50f, 0.44f, 0.37f }, { 0.70f, 0.62f, 0.50f }), {}, 3);
+    AddPainted(inn, "COBBLES", PaintPaving(8, 0.3f, { 0.42f, 0.42f, 0.44f }, { 0.66f, 0.63f, 0.58f }), {}, 5);
+    AddPainted(inn, "RUG", PaintTartan(), { .CollisionWord = SurfaceOf(FloorKind::Earth) });
+    AddPainted(inn, "INN_SIGN", PaintSign());
     writer::AddMaterial(inn.File, "CANDLELIGHT", { .Color = { 0.2f, 0.15f, 0.08f }, .SecondColor = { 0.95f, 0.78f, 0.6f } });
     writer::AddMaterial(inn.File, "NIGHT_PANE", { .Color = { 0.02f, 0.03f, 0.08f }, .SecondColor = { 0.53f, 0.55f, 0.62f } });
-
-    const FlagSet<MaterialFlag> shining{ MaterialFlag::Default, MaterialFlag::Additive, MaterialFlag::TwoSided, MaterialFlag::ClampU,
-                                         MaterialFlag::ClampV };
-    writer::AddBitmap(inn.File, "BEACON_RAY_PICTURE", PaintRay());
-    writer::AddMaterial(
-        inn.File, "BEACON_RAY",
-        { .SecondColor = { 0.9f, 0.8f, 0.65f }, .CollisionWord = 0, .Flags = shining.ToWord(), .Diffuse = "BEACON_RAY_PICTURE" });
+    AddPainted(inn, "BEACON_RAY", PaintRay(), Shine({ 1, 0.9f, 0.75f }));
 }

@@ -54,6 +54,7 @@ inline constexpr int   DroverCount = 3;
 
 // The court. Nobody jumps with a rush in his paws, so a ramp winds up around the tower, by rising headings from its middle.
 inline constexpr Vec3f Tower{ 9.4f, 0, 5.8f }, TowerFoot{ 7.5f, 0, 7.9f }, RushPlace{ 7.5f, 0, 7.1f };
+inline constexpr Vec3f Bonfire{ 6.95f, 0, 6.65f };
 inline constexpr float RampStart = -0.9f, RampTurn = 4.8f;
 inline constexpr float TowerRadius = 1, RampRadius = 1.7f, TowerHeight = 2.4f;
 inline constexpr Vec3f Lamp        = Tower + Vec3f{ 0, TowerHeight, 0 };

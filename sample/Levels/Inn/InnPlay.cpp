@@ -7,6 +7,7 @@
 #include "Pieces/Carriables.h"
 #include "Pieces/DeathStage.h"
 #include "Pieces/Guards.h"
+#include "Pieces/Guidance.h"
 #include "Pieces/Hazards.h"
 #include "Pieces/KitchenGames.h"
 #include "Pieces/KitchenMissions.h"
@@ -19,28 +20,41 @@ using namespace Inn;
 
 namespace {
 
-enum Text { Lessons = 2300, Orders, Feast, Gander, LightBeacon, UpTheChute, AboutTaproom, AboutBackDoor, ToYard, AboutSaving };
-
-constexpr float Quarter = K_Pi / 2;
-constexpr Vec3f Below{ 0, -10, 0 };  ///< for missions that nobody walks into
+enum Text {
+    Lessons = 2300,
+    Orders,
+    Feast,
+    Gander,
+    LightBeacon,
+    UpTheChute,
+    AboutTaproom,
+    AboutBackDoor,
+    ToYard,
+    AboutSaving,
+    ToHatch,
+    ToKitchenDoor,
+    ToTaproom,
+    RingAgain
+};
 
 /// For a mission that somebody else plays: its dialogs wait until the hero is back.
-const std::string ResultAfterwards = "ONLYINSTORYMODE;MISSIONINSMELLO;ASKFORSAVE;ASKFORSAVEAFTER;FAILUREAFTERCONTINUE;";
+const std::string ResultAfterwards = "ASKFORSAVE;ASKFORSAVEAFTER;FAILUREAFTERCONTINUE;";
+const std::string InTheStory       = "ONLYINSTORYMODE;MISSIONINSMELLO;";
 
 void PutWaysInAndOut(Level& inn)
 {
-    inn.StartAt(FrontDoor + Vec3f{ 0.9f, 0, 0 }, Quarter);
-    inn.StartAt(Landing, Quarter, "CELLAR");
-    inn.StartAt(ByTheBell, -Quarter, "BELL");
+    inn.StartAt(FrontDoor + Vec3f{ 0.9f, 0, 0 }, QuarterTurn);
+    inn.StartAt(Landing, QuarterTurn, "CELLAR");
+    inn.StartAt(ByTheBell, -QuarterTurn, "BELL");
     inn.StartAt(Range, 0, "RANGE");
     inn.StartAt(TowerFoot, K_Pi, "STAIRS");
-    inn.StartAt(ByTheTaproom, Quarter, "TAPROOM");
-    PutExit(inn, FrontDoor, Quarter, "YARD", "KN").Define("WITHMENU");
-    PutHint(inn, FrontDoor + Vec3f{ 0.2f, 0, 0.6f }, -Quarter, ToYard);
+    inn.StartAt(ByTheTaproom, QuarterTurn, "TAPROOM");
+    PutExit(inn, FrontDoor, QuarterTurn, "YARD", "KN").Define("WITHMENU");
+    PutHint(inn, FrontDoor + Vec3f{ 0.2f, 0, 0.6f }, -QuarterTurn, ToYard);
 
     PutSavePoint(inn, { -4.1f, CellarFloor, -3.3f });
     PutHint(inn, { -4.6f, CellarFloor, -3.55f }, K_Pi, AboutSaving);
-    PutHint(inn, ChuteFoot + Vec3f{ -0.55f, 0, 0 }, Quarter / 2, UpTheChute);
+    PutHint(inn, ChuteFoot + Vec3f{ -0.55f, 0, 0 }, QuarterTurn / 2, UpTheChute);
     PutCheckpoint(inn, { ChuteHead.x, 0, 0.35f });
     PutSavePoint(inn, { 6.7f, 0, 9.5f });
     PutDeathStage(inn);
@@ -74,7 +88,9 @@ void PutLessons(Level& inn)
 /// The hero gives way to the cook, who walks from table to table.
 Terms ForTheCook(const std::string& after, int text, const std::string& defines = "")
 {
-    return { .After = after, .Defines = ResultAfterwards + "CHANGEPERSO P_MORVEN;ORIGINLEVEL KN P_PAKO BELL;" + defines, .Text = text };
+    return { .After   = after,
+             .Defines = InTheStory + ResultAfterwards + "CHANGEPERSO P_MORVEN;ORIGINLEVEL KN P_PAKO BELL;" + defines,
+             .Text    = text };
 }
 
 void PutOrders(Level& inn)
@@ -108,20 +124,39 @@ void PutFeast(Level& inn)
     PutCubsCake(inn, { .Table = CubsTable, .Heading = K_Pi, .Arrival = "BELL" }, { .Number = 2, .Price = 50, .IsPart = true });
 }
 
+/// Back from the kitchen he stands by the bell, and is told where to go next.
+void PutReminders(Level& inn)
+{
+    constexpr struct {
+        const char *From, *Until;
+        Text        Words;
+    } steps[] = {
+        { "MISSION_COOKINGSOUPYESNO1", "MISSION_COOKINGPLATE1", RingAgain },
+        { "MISSION_COOKINGPLATE1", "MISSION_COOKINGMORVENTI1", ToHatch },
+        { "MISSION_COOKINGMORVENTI1", "MISSION_MORVENTIMAKING1", ToKitchenDoor },
+        { "MISSION_MORVENTIMAKING1", "MISSION_CHASE2", ToTaproom },
+    };
+    for (const auto& [from, until, words] : steps) {
+        const Spot reminder = PutEvent(inn, ByTheBell, { 0.5f, 0.6f, 0.5f }, words).Define("ALWAYS_ACTIVE;INGAME_TEXT_NO_DORVAUX");
+        HideWhile(ShowWhile(reminder, std::string("M_WON ") + from), std::string("M_WON ") + until);
+    }
+}
+
 // ---- The way to the beacon -------------------------------------------------------------------------------------------
 
 void PutFlight(Level& inn)
 {
     const Vec3f door{ BackDoor.Min.x + Grid / 2, 0, (BackDoor.Min.z + BackDoor.Max.z) / 2 };
-    inn.Build(MakeDoor(BackDoor.Max.z - BackDoor.Min.z, BackDoor.Max.y), door, Quarter)
-        .Define("CONDITION_OBJECT;HIDE_M_RUNNING #KN#MISSION_CHASE2;HIDE_M_WON #KN#MISSION_CHASE2;HIDE_R_RUNNING GANDER1");
-    PutHint(inn, { 5.8f, 0, 0.35f }, Quarter, AboutBackDoor);
+    const Spot  shut = inn.Build(MakeDoor(BackDoor.Max.z - BackDoor.Min.z, BackDoor.Max.y), door, QuarterTurn);
+    for (const char* open : { "M_RUNNING #KN#MISSION_CHASE2", "M_WON #KN#MISSION_CHASE2", "R_RUNNING GANDER1" })
+        HideWhile(shut, open);
+    PutHint(inn, { 5.8f, 0, 0.35f }, QuarterTurn, AboutBackDoor);
     PutHint(inn, { -0.55f, 0, 0.2f }, 2.4f, AboutTaproom);
 
     PutChase(inn, ChaseRing, { std::begin(Flight), std::end(Flight) },
              { .Number  = 2,
                .After   = "MISSION_MORVENTIMAKING1",
-               .Defines = ResultAfterwards + "CHANGEPERSO P_PAKO_C;ORIGINLEVEL KN P_PAKO TAPROOM;ORIGINSUCCESSLEVEL KN P_PAKO STAIRS",
+               .Defines = InTheStory + "CHANGEPERSO P_PAKO_C;ORIGINLEVEL KN P_PAKO TAPROOM;ORIGINSUCCESSLEVEL KN P_PAKO STAIRS",
                .Text    = Gander });
 }
 
@@ -133,7 +168,7 @@ void PutLastErrand(Level& inn)
                 .Text    = LightBeacon },
               "IT_RUSH");
     PutCarriable(inn, Carriable::Rush, RushPlace);
-    PutFire(inn, RushPlace + Vec3f{ -0.55f, 0, -0.45f });
+    PutFire(inn, Bonfire);
 }
 
 void PutStarsAndCheese(Level& inn)
@@ -176,9 +211,10 @@ void PutInnPlay(Level& inn)
     PutLessons(inn);
     PutOrders(inn);
     PutFeast(inn);
+    PutReminders(inn);
     PutFlight(inn);
     PutLastErrand(inn);
     PutStarsAndCheese(inn);
-    PutDrover(inn, { 4, 0, 2.9f }, 2.2f, 0);
-    PutDrover(inn, { 4.75f, 0, 2.3f }, -1.2f, 1);
+    for (const Spot& standing : { PutDrover(inn, { 4, 0, 2.9f }, 2.2f, 0), PutDrover(inn, { 4.75f, 0, 2.3f }, -1.2f, 1) })
+        HideWhile(standing, "M_WON MISSION_MORVENTIMAKING1");  // gone to bed
 }

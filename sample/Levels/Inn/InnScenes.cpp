@@ -8,6 +8,7 @@
 #include "Craft/Spray.h"
 #include "Craft/Synth.h"
 #include "Levels/Inn/InnPlan.h"
+#include "Pieces/Guidance.h"
 
 using namespace Inn;
 
@@ -98,7 +99,7 @@ void AddBurnt(Level& inn)
     const Vec3f     pot = SoupTable + K_UpAxis * 0.72f;
 
     OfferEffect(inn, "FX_BURNT_SUPPER", { smoke.Steady(inn) });
-    inn.Put("FX_BURNT_SUPPER", pot).Define("CONDITION_OBJECT;DEFAULTHIDE;UNHIDE_R_RUNNING BURNT");
+    ShowWhile(inn.Put("FX_BURNT_SUPPER", pot), "R_RUNNING BURNT");
     Scene scene(inn, "BURNT");
     scene.Shot({ pot + Vec3f{ 0.3f, 0.2f, -0.55f }, pot }, { pot + Vec3f{ 0.45f, 0.3f, -0.8f }, pot + K_UpAxis * 0.2f }, 4);
     scene.Sound(Synth().Whoosh(3, 3000, 1500, 0.3f).Once()).Say(Burnt, 4).Finish();

@@ -2,10 +2,12 @@
 
 #include "Cast/Gander/Gander.h"
 #include "Collision/SurfaceFlag.h"
+#include "Craft/Scenery.h"
 #include "Craft/Spray.h"
 #include "Levels/Inn/Furniture.h"
 #include "Levels/Inn/InnPlan.h"
 #include "Pieces/Ground.h"
+#include "Pieces/Guidance.h"
 
 using namespace Inn;
 
@@ -85,10 +87,10 @@ void FurnishCellar(Level& inn)
     PutRamp(inn, ChuteFoot, ChuteHead, 0.8f);
     PutBlock(inn, { -3.3f, CellarFloor, ChuteHead.z }, { Cellar.Max.x, 0, Cellar.Max.z });
     for (const float x : { -4.55f, -3.8f })
-        PutFurniture(inn, MakeTappedCask(), { x, CellarFloor, Cellar.Max.z }, AtHighZ);
+        BuildWithShadow(inn, MakeTappedCask(), { x, CellarFloor, Cellar.Max.z }, AtHighZ);
     for (const auto& [x, height, z] : { Vec3f{ -3.05f, 0.24f, -3.5f }, { -2.7f, 0.46f, -3.5f }, { -2.3f, 0.68f, -3.45f } })
-        PutFurniture(inn, MakeCask(height), { x, CellarFloor, z });
-    PutFurniture(inn, MakeSack(), { -2.2f, CellarFloor, -2.7f });
+        BuildWithShadow(inn, MakeCask(height), { x, CellarFloor, z });
+    BuildWithShadow(inn, MakeSack(), { -2.2f, CellarFloor, -2.7f });
     inn.Build(MakeHams(), { -4.2f, Cellar.Max.y, -1 });
     PutLantern(inn, { -3.7f, 0.45f, -2.1f }, Cellar.Max.y - 0.45f, 2.8f);
 }
@@ -116,8 +118,8 @@ void FurnishPassage(Level& inn)
     inn.Build(MakeDoor(0.8f, 1.4f), { KitchenDoor.x, 0, wall });
     inn.Build(MakePanRail(), { -5.15f, 1.4f, wall });
     inn.Build(MakeWindow("NIGHT_PANE"), { -1.75f, WindowHeight, 0 }, AtLowZ);
-    PutFurniture(inn, MakeTable(0.9f, 0.28f, 0.24f), { -5.3f, 0, 0.2f });
-    PutFurniture(inn, MakeSack(), { -1.3f, 0, 0.2f });
+    BuildWithShadow(inn, MakeTable(0.9f, 0.28f, 0.24f), { -5.3f, 0, 0.2f });
+    BuildWithShadow(inn, MakeSack(), { -1.3f, 0, 0.2f });
     HangLantern(inn, -3.6f, 1.1f, 2.6f);
 }
 
@@ -125,14 +127,15 @@ void FurnishKitchen(Level& inn)
 {
     PutFireplace(inn, { Kitchen.Min.x, 0, 4.2f }, AtLowX);
     inn.Build(MakeDoor(0.8f, 1.4f), { KitchenDoor.x, 0, Kitchen.Min.z }, AtLowZ);
-    PutFurniture(inn, MakeDresser(), { Kitchen.Max.x, 0, 4.2f }, AtHighX);
+    BuildWithShadow(inn, MakeDresser(), { Kitchen.Max.x, 0, 4.2f }, AtHighX);
     for (const float x : { PotatoTable.x, CakeTable.x })
         inn.Build(MakePanRail(), { x, 1.45f, Kitchen.Max.z });
     inn.Build(MakeWindow("NIGHT_PANE"), { SoupTable.x, WindowHeight, Kitchen.Max.z });
     inn.Build(MakePanRail(), { -3.65f, 1.45f, Kitchen.Min.z }, AtLowZ);
     inn.Build(MakeHams(), { -5.4f, Ceiling, 5.6f });
-    PutFurniture(inn, MakeCask(0.6f), { -5.6f, 0, 2.8f });
-    PutFurniture(inn, MakeSack(), { -5.2f, 0, 2.6f });
+    inn.Build(MakePanRail(), { -5.1f, 1.45f, Kitchen.Min.z }, AtLowZ);
+    BuildWithShadow(inn, MakeCask(0.6f), { -5.6f, 0, 2.8f });
+    BuildWithShadow(inn, MakeSack(), { -5.2f, 0, 2.6f });
     PutLantern(inn, { -3.7f, 1.95f, 4.1f }, Ceiling - 1.95f, 3.4f);
 }
 
@@ -143,26 +146,27 @@ void FurnishTaproom(Level& inn)
     inn.Build(MakeRug(1.5f, 1), { Hearth.x, 0, 3 });
     inn.Build(MakeRug(5.4f, 0.8f), { 2.7f, 0, Flight[0][0].z });
 
-    PutFurniture(inn, MakeTable(2.6f, 0.6f, TableHeight), LongTable);
-    PutFurniture(inn, MakeTable(2.6f, 0.3f, 0.26f), LongTable + Vec3f{ 0, 0, 0.68f });
+    BuildWithShadow(inn, MakeTable(2.6f, 0.6f, TableHeight), LongTable);
+    BuildWithShadow(inn, MakeTable(2.6f, 0.3f, 0.26f), LongTable + Vec3f{ 0, 0, 0.68f });
     for (const float x : { -0.9f, 0.7f })
-        PutFurniture(inn, MakeStool(), LongTable + Vec3f{ x, 0, -0.55f });
+        BuildWithShadow(inn, MakeStool(), LongTable + Vec3f{ x, 0, -0.55f });
     for (const float x : { -1.1f, -0.3f, 0.5f })
         inn.Build(MakeTankard(), LongTable + Vec3f{ x, TableHeight, 0.05f }, x * 4);
 
-    PutFurniture(inn, MakeDresser(), { Taproom.Min.x, 0, 3.55f }, AtLowX);
-    PutFurniture(inn, MakeTappedCask(), { Taproom.Max.x, 0, 2.35f }, AtHighX);
+    BuildWithShadow(inn, MakeDresser(), { Taproom.Min.x, 0, 3.55f }, AtLowX);
+    BuildWithShadow(inn, MakeTappedCask(), { Taproom.Max.x, 0, 2.35f }, AtHighX);
     for (const float x : { 0.3f, 2.6f, 4.9f })
         inn.Build(MakeWindow("NIGHT_PANE"), { x, WindowHeight, 0 }, AtLowZ);
-    PutFurniture(inn, MakeTable(1.2f, 0.28f, 0.24f), { 2.6f, 0, 0.18f });
-    PutFurniture(inn, MakeCask(0.46f), { 3.45f, 0, 0.23f });
+    BuildWithShadow(inn, MakeTable(1.2f, 0.28f, 0.24f), { 2.6f, 0, 0.18f });
+    BuildWithShadow(inn, MakeCask(0.46f), { 3.45f, 0, 0.23f });
     inn.Build(MakePanRail(), { 1.75f, 1.6f, Taproom.Max.z });
     inn.Build(MakeHams(), { 3.9f, Ceiling, 3.2f });
     HangLantern(inn, 1.6f, 1.9f, 3.2f);
+    HangLantern(inn, 5.2f, 0.6f, 2.2f);
 
     inn.Build(MakeBasket(), GanderBed);
     inn.AddFigure("SLEEPING_GANDER", MakeGander(GanderMood::Asleep));
-    inn.Put("SLEEPING_GANDER", GanderBed, 2.2f).Define("CONDITION_OBJECT;HIDE_M_RUNNING #KN#MISSION_CHASE2;HIDE_R_RUNNING GANDER1");
+    HideWhile(HideWhile(inn.Put("SLEEPING_GANDER", GanderBed, 2.2f), "M_RUNNING #KN#MISSION_CHASE2"), "R_RUNNING GANDER1");
 }
 
 }  // namespace

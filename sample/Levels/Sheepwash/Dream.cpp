@@ -122,6 +122,7 @@ void BuildScenery(Level& level, const BeckLine& line)
         return Smooth(1.6f, 1.8f, DreamBeck.DistanceTo(x, z)) * Smooth(5, 2, DreamBeck.DistanceTo(x, z));
     };
     Sow(level, land, { "HEATHER", { 1, 1, 1 }, 0.2f, 12, besideBeck, { { -18, 0, -5 }, { 18, 0, 7 } } });
+    DreamBeck.DressBanks(level, "BENTS", Milk);
     PutBounds(level, DreamBeck.GetOutline());
 
     writer::AddMesh(level.File, "HAREBELL", MakeHarebell().Mesh);

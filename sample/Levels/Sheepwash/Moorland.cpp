@@ -1,8 +1,10 @@
 #include "Levels/Sheepwash/Moorland.h"
 
+#include "Craft/Bearings.h"
 #include "Craft/Easel.h"
 #include "Craft/Noise.h"
 #include "Craft/Pictures.h"
+#include "Craft/Scenery.h"
 #include "Craft/Spray.h"
 #include "Pieces/Ground.h"
 
@@ -15,15 +17,7 @@ constexpr float TurfRepeat = 0.6f, GritRepeat = 1.1f;
 
 writer::Bitmap PaintPale(float (*light)(float u, float v))
 {
-    constexpr int size = 256;
-
-    writer::Bitmap picture(size, size);
-    for (int y = 0; y < size; ++y) {
-        for (int x = 0; x < size; ++x)
-            picture.At(x, y) =
-                Vec4f::FromVec3(Vec3f{ 1, 1, 1 } * std::min(light(static_cast<float>(x) / size, static_cast<float>(y) / size), 1.0f));
-    }
-    return picture;
+    return PaintPicture(256, [=](float u, float v) { return Vec3f{ 1, 1, 1 } * std::min(light(u, v), 1.0f); });
 }
 
 float TurfAt(float u, float v)
@@ -87,19 +81,11 @@ writer::Bitmap PaintClump(int stalks, int bells)
 
 void AddMoorMaterials(Level& level)
 {
-    constexpr FlagSet<MaterialFlag> cutOut{ MaterialFlag::Default, MaterialFlag::TwoSided, MaterialFlag::ClampU, MaterialFlag::ClampV };
-
-    const auto add = [&](const std::string& name, const writer::Bitmap& picture, writer::Material material, float relief = 0) {
-        writer::AddBitmap(level.File, material.Diffuse = name + "_PICTURE", picture);
-        if (relief > 0)
-            writer::AddBitmap(level.File, material.NormalMap = name + "_RELIEF", RaiseRelief(picture, relief));
-        writer::AddMaterial(level.File, name, material);
-    };
-    add("MOOR", PaintPale(TurfAt), { .CollisionWord = SurfaceOf(FloorKind::Grass) });
-    add("GRIT", PaintPale(GritAt), {}, 2);
-    add("DRY_STONE", PaintPale(DryStoneAt), {}, 2);
-    add("HEATHER", PaintClump(26, 9), { .CollisionWord = 0, .Flags = cutOut.ToWord() });
-    add("BENTS", PaintClump(30, 0), { .CollisionWord = 0, .Flags = cutOut.ToWord() });
+    AddPainted(level, "MOOR", PaintPale(TurfAt), { .CollisionWord = SurfaceOf(FloorKind::Grass) });
+    AddPainted(level, "GRIT", PaintPale(GritAt), {}, 2);
+    AddPainted(level, "DRY_STONE", PaintPale(DryStoneAt), {}, 2);
+    AddPainted(level, "HEATHER", PaintClump(26, 9), Cutout());
+    AddPainted(level, "BENTS", PaintClump(30, 0), Cutout());
 }
 
 // ---- Land --------------------------------------------------------------------------------------------------------------
@@ -167,18 +153,6 @@ void AddFacet(writer::Mesh& tile, std::array<uint32_t, 3> corners)
     }
 }
 
-/// What was modelled in the level's space, with its node in its middle.
-void BuildInPlace(Spot in, Shape shape)
-{
-    std::erase_if(shape.Mesh.Parts, [](const writer::Mesh::Part& part) { return part.Indices.empty(); });
-    if (shape.Mesh.Parts.empty())
-        return;
-    const Vec3f middle = shape.Mesh.GetBounds().GetCentre();
-    for (writer::MeshVertex& vertex : shape.Mesh.Vertices)
-        vertex.Position -= middle;
-    in.Build(shape, middle);
-}
-
 void PutTile(Spot in, const Land& land, std::span<const float> xs, std::span<const float> zs)
 {
     Shape tile;
@@ -195,13 +169,6 @@ void PutTile(Spot in, const Land& land, std::span<const float> xs, std::span<con
         }
     }
     BuildInPlace(in, std::move(tile));
-}
-
-/// Two pictures that cross.
-void AddPlant(Shape& bed, float size)
-{
-    for (const Vec3f& across : { Vec3f{ 1.3f * size, 0, 0 }, Vec3f{ 0, 0, 1.3f * size } })
-        bed.Sheet(1, 1, { 1, 1 }, [&](float u, float v) { return across * (u - 0.5f) + K_UpAxis * (size * (0.9f - v)); });
 }
 
 }  // namespace
@@ -230,12 +197,10 @@ void Sow(Spot in, const Land& land, const Sowing& sowing)
             for (int i = 0; static_cast<float>(i) < sowing.PerSquare * bedSize * bedSize; ++i) {
                 const auto  random = [&](int which) { return Random(5 * i + which, 0, seed); };
                 const float x = left + bedSize * random(0), z = front + bedSize * random(1);
+                const float size = sowing.Size * (0.6f + 0.6f * random(4));
                 if (random(2) < sowing.Thickness(x, z))
-                    AddPlant(bed.At(land.On(x, z), 9 * random(3)).Tint(sowing.Color * (0.75f + 0.25f * random(3)), 1),
-                             sowing.Size * (0.6f + 0.6f * random(4)));
+                    AddPlant(bed.At(land.On(x, z), 9 * random(3)).Tint(sowing.Color * (0.75f + 0.25f * random(3)), 1), 1.3f * size, size);
             }
-            for (writer::MeshVertex& vertex : bed.Mesh.Vertices)
-                vertex.Normal = K_UpAxis;  // as bright as the ground, from all sides
             bed.Mesh.IsSolid = false;
             bed.Mesh.FarCut  = seenUpTo;
             BuildInPlace(in, std::move(bed));
@@ -312,12 +277,12 @@ void PutDryStoneWall(Spot in, const Land& land, const Outline& corners)
             });
         }
         for (const float end : { 0.0f, 1.0f })
-            wall.At(foot(end), std::atan2(way.x, way.z))
+            wall.At(foot(end), HeadingOf(way))
                 .Box({ -0.095f, -0.1f, -0.095f }, { 0.095f, height + 0.06f + 0.001f * static_cast<float>(i) + 0.01f * end, 0.095f });
         wall.Use("GRIT", GritRepeat);
         for (int stone = 0; cope * static_cast<float>(stone) < length; ++stone) {
             const float own = Random(stone, static_cast<int>(i), 76);
-            wall.At(foot(cope * static_cast<float>(stone) / length), std::atan2(way.x, way.z) + 0.4f * own - 0.2f)
+            wall.At(foot(cope * static_cast<float>(stone) / length), HeadingOf(way) + 0.4f * own - 0.2f)
                 .Tint(Mix(GritColor, MossColor, 2 * own - 1), 1);
             wall.Ball(K_UpAxis * height, { halfTop + 0.025f, 0.04f + 0.035f * own, cope * 0.7f }, 6);
         }

@@ -2,11 +2,15 @@
 
 #include "Levels/Sheepwash/Sheepwash.h"
 
+#include "Craft/Attach.h"
+#include "Craft/Bearings.h"
 #include "Craft/Noise.h"
+#include "Craft/Scenery.h"
+#include "Craft/Spray.h"
 #include "Craft/Tune.h"
 #include "Levels/Sheepwash/SheepwashPlan.h"
-#include "Levels/Yard/YardThings.h"
 #include "Pieces/Daylight.h"
+#include "Pieces/Greenery.h"
 #include "Pieces/Ground.h"
 #include "Pieces/Hazards.h"
 
@@ -15,8 +19,8 @@ namespace sheepwash {
 namespace {
 
 constexpr Daylight Evening{ .SunWay    = { -0.68f, -0.5f, 0.2f },
-                            .Sun       = { 0.95f, 0.72f, 0.48f },
-                            .Ambient   = { 0.52f, 0.5f, 0.6f },
+                            .Sun       = { 0.82f, 0.66f, 0.46f },
+                            .Ambient   = { 0.56f, 0.54f, 0.62f },
                             .Heaven    = { .Horizon = { 0.93f, 0.76f, 0.64f },
                                            .Zenith  = { 0.32f, 0.4f, 0.66f },
                                            .Clouds  = { 1, 0.8f, 0.7f },
@@ -124,6 +128,10 @@ void PutPool(Level& level)
 void PutHut(Level& level)
 {
     constexpr float half = 0.6f, eaves = 0.62f, ridge = 0.85f, roof = half + 0.08f;
+    constexpr Vec3f paint{ 0.35f, 0.55f, 0.6f };
+    constexpr Spray smoke{
+        .Looks = Spray::Look::Puff, .Count = 5, .Size = 0.12f, .Growth = 5, .Speed = 0.22f, .Spread = 0.15f, .Lifetime = 5, .Opacity = 0.25f
+    };
 
     Shape hut;
     hut.Use("DRY_STONE", 0.9f).Tint({ 0.95f, 0.88f, 0.78f }, 1).Box({ -half, 0, -half }, { half, eaves, half });
@@ -138,10 +146,17 @@ void PutHut(Level& level)
             .Tint({ 0.6f, 0.62f, 0.26f }, 1)
             .Quad({ roof, eaves, roof }, { roof, eaves, -roof }, { 0, ridge, -roof }, { 0, ridge, roof });
     }
-    hut.At({}).Use("PLANKS", 0.4f).Tint({ 0.35f, 0.55f, 0.6f }, 0.8f).Box({ -0.05f, 0, -half - 0.015f }, { 0.27f, 0.5f, -half });
-    hut.Box({ -0.44f, 0.26f, -half - 0.01f }, { -0.2f, 0.5f, -half });
-    hut.Use("GLOW").Tint({ 1, 0.7f, 0.3f }, 1).Box({ -0.415f, 0.285f, -half - 0.012f }, { -0.225f, 0.475f, -half });
-    level.Build(hut, Hut);
+    hut.At({}).Use("PLANKS", 0.4f).Tint(paint, 0.8f).Box({ -0.05f, 0, -half - 0.015f }, { 0.27f, 0.5f, -half });
+    for (const float heading : { 0.0f, QuarterTurn }) {  // windows
+        hut.At({}, heading).Use("PLANKS", 0.4f).Tint(paint, 0.8f).Box({ -0.44f, 0.26f, -half - 0.01f }, { -0.2f, 0.5f, -half });
+        hut.Beam({ -0.32f, 0.26f, -half - 0.008f }, { -0.32f, 0.5f, -half - 0.008f }, 0.008f)
+            .Beam({ -0.44f, 0.38f, -half - 0.007f }, { -0.2f, 0.38f, -half - 0.007f }, 0.008f);
+        hut.Use("GLOW").Tint({ 1, 0.7f, 0.3f }, 1).Box({ -0.415f, 0.285f, -half - 0.012f }, { -0.225f, 0.475f, -half });
+    }
+    const Spot built = level.Build(hut, Hut);
+    built.Build(InBloom(MakeIvy(0.7f, eaves, 4), { 0.95f, 0.9f, 0.6f }, 25), { -half, 0, -0.25f }, QuarterTurn);
+    OfferEffect(level, "FX_PEAT_SMOKE", { smoke.Steady(level) });
+    built.Put("FX_PEAT_SMOKE", { 0.41f, ridge + 0.2f, 0.36f });
 }
 
 }  // namespace
@@ -158,6 +173,7 @@ void BuildScenery(Level& level)
     PutWalls(level);
     PutPool(level);
     PutHut(level);
+    Beck.DressBanks(level, "BENTS", { 0.55f, 0.66f, 0.28f });
     PutMist(level, Stack - K_UpAxis * (GullyDepth - 0.6f), GullyRadius - 0.6f, mist);
     for (const float x : { 5.0f, 13.0f, 21.0f, 28.0f })
         PutMist(level, { x, 0.3f, Beck.MiddleAt(x) }, 2, mist);

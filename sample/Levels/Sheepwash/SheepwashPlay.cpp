@@ -7,6 +7,8 @@
 #include "Pieces/Carriables.h"
 #include "Pieces/Climbing.h"
 #include "Pieces/DeathStage.h"
+#include "Pieces/Greenery.h"
+#include "Pieces/Guidance.h"
 #include "Pieces/Hazards.h"
 #include "Pieces/Pickups.h"
 #include "Pieces/Rides.h"
@@ -34,11 +36,12 @@ enum Text {
     AboutSpout,
     AboutBeck,
     ToYard,
-    AboutToadstool
+    AboutToadstool,
+    AboutSundew,
 };
+enum Line { SlideIsOpen = 1526, BeckIsOpen };
 
-constexpr float Quarter = K_Pi / 2, TorTop = Tops + TorHeight;
-constexpr Vec3f Below{ 0, -10, 0 };  ///< for missions that nobody walks into
+constexpr float TorTop = Tops + TorHeight;
 
 Vec3f OnTops(float x, float z)
 {
@@ -55,8 +58,9 @@ Vec3f PutTors(Level& level)
 {
     constexpr float poleHeight = TorHeight + 0.45f;
 
-    PutHint(level, OnTops(TorsX - 0.8f, -9.45f), Quarter / 2, AboutIvy);
+    PutHint(level, OnTops(TorsX - 0.8f, -9.45f), QuarterTurn / 2, AboutIvy);
     PutIvyWall(level, OnTops(TorsX, -9.1f), { 0.9f, TorHeight, 0.3f }).Named("Ivy");
+    level.Build(MakeIvy(1.25f, 1.3f * TorHeight, 2), OnTops(TorsX, -9.1f));
     PutTor(level, OnTops(TorsX, -8.4f), { 1.3f, TorHeight - 0.004f, 1.2f });
     PutHint(level, { TorsX + 0.4f, TorTop, -8.2f }, 0, AboutRope);
     PutRope(level, { TorsX, TorTop, -8.05f }, { TorsX, TorTop, -5.85f }).Named("Rope");
@@ -76,8 +80,8 @@ Vec3f PutGully(Level& level)
 {
     constexpr float rim = Stack.x + GullyRadius, gap = GullyRadius - StackRadius;
 
-    PutCheckpoint(level, OnTops(rim + 1.3f, Stack.z + 0.1f), -Quarter, 1.4f);
-    PutHint(level, OnTops(rim + 0.55f, Stack.z - 0.5f), -Quarter, AboutGully);
+    PutCheckpoint(level, OnTops(rim + 1.3f, Stack.z + 0.1f), -QuarterTurn, 1.4f);
+    PutHint(level, OnTops(rim + 0.55f, Stack.z - 0.5f), -QuarterTurn, AboutGully);
     PutCarriable(level, Carriable::Thistledown, OnTops(rim + 0.5f, Stack.z)).Named("NearDown");
     PutCarriable(level, Carriable::Thistledown, Stack + Vec3f{ 0.05f, 0, 0.45f }).Named("FarDown");
     PutPit(level, Stack - K_UpAxis * (GullyDepth + 0.02f), { 2 * GullyRadius, GullyDepth / 2, 2 * GullyRadius });
@@ -88,7 +92,7 @@ Vec3f PutGully(Level& level)
 /// ... and a ball at either end of this.
 Vec3f PutNettleLane(Level& level)
 {
-    PutHint(level, OnTops(-2, LaneZ - 0.5f), -Quarter, AboutBall);
+    PutHint(level, OnTops(-2, LaneZ - 0.5f), -QuarterTurn, AboutBall);
     PutFleeceBall(level, OnTops(-2.4f, LaneZ)).Named("NearBall");
     PutFleeceBall(level, OnTops(-7.1f, LaneZ + 0.85f)).Named("FarBall");
     for (const float x : { -3.7f, -4.6f, -5.5f })
@@ -109,7 +113,10 @@ void PutTops(Level& level)
 
     const Places cairns{ PutTors(level), PutGully(level), PutNettleLane(level) };
     PutCheck(level, Below, { 0.1f, 0.1f, 0.1f }, 1, "AUTOSTART;ONLYINSTORYMODE;RTCSTART WISP");
-    PutCairnTour(level, Below, cairns, { .Defines = "AUTOSTARTIFNOTWON;ONLYINSTORYMODE;MISSIONINSMELLO", .Text = Cairns });
+    const std::string slideIsOpen = AddGlimpse(level, "SLIDEOPEN", { { -1.6f, Tops + 0.7f, -4.4f }, OnTops(0, WallZ) },
+                                               { { 0, Tops + 0.6f, -2.8f }, OnSlide(3) }, SlideIsOpen);
+    PutCairnTour(level, Below, cairns,
+                 { .Defines = "AUTOSTARTIFNOTWON;ONLYINSTORYMODE;MISSIONINSMELLO;RTCAFTERCLOSE " + slideIsOpen, .Text = Cairns });
     PutGate(level, OnTops(0, WallZ), 0, "M_WON #SW#MISSION_GOTO1", 2 * GateHalf - 0.2f);
     PutHint(level, OnTops(0.7f, WallZ - 0.3f), 0, AboutGate);
 }
@@ -148,13 +155,14 @@ Places HidePanes(Level& level)
     const Spot  spout = PutSpout(level, AtBottom(-2.5f, 31.2f), 0.55f, 1.2f, K_Pi);
     PutMudHeap(level, mud);
     PutSpoutLever(level, AtBottom(-0.7f, 31.05f), spout, HeadingOf(mud - spout->Position));
-    PutHint(level, AtBottom(-0.95f, 31.7f), -Quarter / 2, AboutSpout);
+    PutHint(level, AtBottom(-0.95f, 31.7f), -QuarterTurn / 2, AboutSpout);
 
     PutToadstool(level, Hut + Vec3f{ -1.1f, 0, 0 });
-    PutHint(level, Hut + Vec3f{ -1.35f, 0, 0.45f }, Quarter / 2, AboutToadstool);
+    PutHint(level, Hut + Vec3f{ -1.35f, 0, 0.45f }, QuarterTurn / 2, AboutToadstool);
 
     const Vec3f reeds = AtBottom(-4.3f, 26.9f);
     PutReeds(level, reeds, 0.55f);
+    PutEvent(level, reeds + Vec3f{ 1.1f, 0, 0.2f }, { 0.2f, 1, 1.8f }, AboutSundew);  // the wisp warns him, once
     PutReeds(level, AtBottom(-4.6f, 30.6f));
     return { { middle.x, Bottom, middle.z }, mud, Hut + Vec3f{ 0, 0.85f, 0 }, reeds };
 }
@@ -164,8 +172,13 @@ void PutWash(Level& level)
     PutCheckpoint(level, AtBottom(0, SlideTo + 2.3f), 0, 7);
     PutSavePoint(level, AtBottom(1.2f, 31.4f));
     PutFullLife(PutPot(level, AtBottom(4.4f, 31.6f)), { 0, 0, -0.35f });
+    const Vec3f       jetty      = BeckGate + Vec3f{ 0, 0, 2.5f };
+    const std::string beckIsOpen = AddGlimpse(level, "BECKOPEN", { BeckGate + Vec3f{ 1, 0.7f, -2.2f }, BeckGate },
+                                              { BeckGate + Vec3f{ 0, 0.6f, -0.9f }, jetty }, BeckIsOpen);
     PutSweep(level, AtBottom(0.25f, 27.8f), Find::Pane, HidePanes(level),
-             { .After = "MISSION_GLISSADE1", .Defines = "AUTOSTARTIFNOTWON;LEVELSUCCESS;ONLYINSTORYMODE;MISSIONINSMELLO", .Text = Panes });
+             { .After   = "MISSION_GLISSADE1",
+               .Defines = "AUTOSTARTIFNOTWON;LEVELSUCCESS;ONLYINSTORYMODE;MISSIONINSMELLO;RTCAFTERCLOSE " + beckIsOpen,
+               .Text    = Panes });
     PutGate(level, BeckGate, 0, "M_WON #SW#MISSION_COLLECTTRIGGER1", 2 * GateHalf - 0.2f);
     PutHint(level, BeckGate + Vec3f{ 0.65f, 0, -0.3f }, 0, AboutBeck);
 }

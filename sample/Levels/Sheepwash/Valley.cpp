@@ -1,6 +1,8 @@
 #include "Levels/Sheepwash/Valley.h"
 
+#include "Craft/Dice.h"
 #include "Craft/Noise.h"
+#include "Craft/Scenery.h"
 
 namespace {
 
@@ -50,4 +52,27 @@ float Valley::Carve(float x, float z, float height) const
 
     const float away = DistanceTo(x, z);
     return std::lerp(std::lerp(bed, bank, Smooth(1.2f, 1.6f, away)), height, Smooth(bankEnd - 0.3f, bankEnd + 0.5f, away));
+}
+
+void Valley::DressBanks(Spot in, const std::string& plants, const Vec3f& color) const
+{
+    constexpr float reach = 4, apart = 0.24f, seenUpTo = 22;
+
+    const BeckLine line = GetLine();
+    Dice           dice;
+    for (float from = 0; from < line.GetLength(); from += reach) {
+        Shape banks;
+        for (float along = from; along < std::min(from + reach, line.GetLength()); along += apart) {
+            for (const float side : { -1.0f, 1.0f }) {
+                const Vec3f size{ dice.Roll(0.1f, 0.17f), dice.Roll(0.1f, 0.15f), dice.Roll(0.1f, 0.17f) };
+                AddRock(banks.At({}), line.At(along, side * (BeckLine::HalfWidth + 0.07f)) + K_UpAxis * 0.01f, size, 0.2f,
+                        static_cast<uint32_t>(dice.Roll(0, 99)));
+                const float height = dice.Roll(0.1f, 0.26f), out = BeckLine::HalfWidth + dice.Roll(0.15f, 0.5f);
+                banks.Use(plants).Tint(color, 1).At(line.At(along, side * out) + K_UpAxis * BeckLine::BankHeight, along);
+                AddPlant(banks, height, height);
+            }
+        }
+        banks.Mesh.FarCut = seenUpTo;
+        BuildInPlace(in, Unsolid(banks));
+    }
 }

@@ -1,13 +1,13 @@
 #include "Levels/Title/Title.h"
 
 #include "Craft/Pictures.h"
+#include "Craft/Scenery.h"
 #include "Craft/Synth.h"
 #include "Levels/Title/TitlePictures.h"
 #include "Levels/Yard/Yard.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Pieces/Daylight.h"
 #include "Writer/Effects.h"
-#include "Writer/Light.h"
 #include "platform/Image.h"
 
 namespace {
@@ -30,18 +30,17 @@ constexpr Vec3f RestingTarget{ 0, 0, 3 };
 
 void PutGlow(Level& level, const Vec3f& place, float range, float glareSize)
 {
-    const std::string light = level.MakeName("LIGHT"), glare = level.MakeName("GLARE");
-    const std::string star = level.AddSprite("GLARE_STAR", PaintGlare(), MaterialFlag::Additive);
-    writer::AddOmni(level.File, light, { .Color = { 0.62f, 0.38f, 0.15f }, .FadeStart = 0.2f, .Range = range });
+    const std::string glare = level.MakeName("GLARE");
+    const std::string star  = level.AddSprite("GLARE_STAR", PaintGlare(), MaterialFlag::Additive);
+    PutLight(level, place, { .Color = { 0.62f, 0.38f, 0.15f }, .FadeStart = 0.2f, .Range = range });
     writer::AddFlare(level.File, glare, { .Spots = { { star, { 0.50f, 0.36f, 0.16f, 0.9f }, glareSize, 0 } } });
-    level.Put(light, place);
     level.Put(glare, place, K_Pi);
 }
 
 /// The lamp by the path, and one window of the house.
 void PutLights(Level& level)
 {
-    constexpr Vec3f window{ 1.41f, 1.275f, 3.17f };
+    constexpr Vec3f window{ HouseWindows[0], WindowSill + 0.255f, HouseFront - 0.03f };
 
     Shape pane;
     pane.Use("GLOW", 1).Box({ -0.24f, -0.265f, -0.005f }, { 0.24f, 0.265f, 0 });

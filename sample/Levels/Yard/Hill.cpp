@@ -1,8 +1,7 @@
 #include "Levels/Yard/Hill.h"
 
-#include "Levels/Yard/YardParts.h"
+#include "Craft/Scenery.h"
 #include "Levels/Yard/YardPlan.h"
-#include "Levels/Yard/YardThings.h"
 
 #include <cmath>
 

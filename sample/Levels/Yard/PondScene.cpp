@@ -1,6 +1,7 @@
 #include "Levels/Yard/PondScene.h"
 
 #include "Cast/Hero/Hero.h"
+#include "Craft/Bearings.h"
 #include "Craft/Scene.h"
 #include "Craft/Voice.h"
 #include "Levels/Yard/YardPlan.h"
@@ -95,7 +96,7 @@ void AddPondScene(Level& yard)
 
     Scene       scene(yard, "POND");
     const Actor hero = scene.CastHero();
-    scene.Place(hero, seat, std::atan2(ahead.x, ahead.z)).Play(hero, Record());
+    scene.Place(hero, seat, HeadingOf(ahead)).Play(hero, Record());
 
     scene.Shot({ at(2.2f, 1.3f, 0.75f), at(0, 0, 0.3f) }, { at(0.75f, 0.65f, 0.22f), at(0, 0, 0.13f) }, 4.8f).FadeIn();
     scene.Wait(0.5f).Say(WagonIsGone, 4);
@@ -104,5 +105,6 @@ void AddPondScene(Level& yard)
     scene.Wait(0.2f).Sound(MakeBirdCall(), 0.7f).Wait(0.4f).Say(BeaconIsDark, 4.2f);
 
     scene.Shot({ at(0.40f, 0.32f, 0.17f), at(0, 0, 0.11f) }, { at(0.31f, 0.24f, 0.16f), at(0, 0, 0.12f) }, 4);
-    scene.Wait(1.2f).Sound(MakeSqueak()).Say(PakoWillLightIt, 3.1f).Finish();
+    scene.Wait(1.2f).Sound(MakeSqueak()).Say(PakoWillLightIt, 3.1f);
+    scene.Face(hero, OnGround(0.3f, -1.6f)).Wait(0.5f).Finish();  // where the first apples lie
 }

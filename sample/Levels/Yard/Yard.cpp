@@ -1,34 +1,11 @@
 #include "Levels/Yard/Yard.h"
 
+#include "Craft/Scenery.h"
 #include "Levels/Yard/Hill.h"
 #include "Levels/Yard/YardParts.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Levels/Yard/YardThings.h"
-
-namespace {
-
-/// A mesh, and beside it the object that is its shadow. Only a closed shape casts one.
-void AddWithShadow(Level& yard, const std::string& name, const Shape& shape, const Shape& caster)
-{
-    writer::AddMesh(yard.File, name, shape.Mesh);
-    writer::AddShadowMesh(yard.File, name + "_SHADOW_MESH", caster.Mesh);
-    writer::AddLod(yard.File, name + "_SHADOW", { .Shadow = name + "_SHADOW_MESH", .Room = shape.Mesh.GetBounds() });
-}
-
-}  // namespace
-
-Shape Unsolid(Shape shape)
-{
-    shape.Mesh.IsSolid = false;
-    return shape;
-}
-
-Spot PutWithShadow(Level& yard, const std::string& name, const Vec3f& place, float heading)
-{
-    const Spot thing = yard.Put(name, place, heading);
-    thing.Put(name + "_SHADOW", {});
-    return thing;
-}
+#include "Pieces/Greenery.h"
 
 void BuildYardScenery(Level& yard)
 {
@@ -52,6 +29,8 @@ void BuildYardScenery(Level& yard)
     PutWithShadow(yard, "LAMP", OnGround(LampPlace.x, LampPlace.y));
     for (const auto& [x, z, heading] : { Vec3f{ -3.8f, 3.4f, 0 }, { 4.2f, -3.9f, 2 }, { -8, -1, 1 }, { 7.5f, 2, 4 } })
         PutWithShadow(yard, "TREE", OnGround(x, z), heading);
+
+    PlantGarden(yard);
 
     const Vec3f swing = OnGround(SwingPlace.x, SwingPlace.y);
     PutWithShadow(yard, "SWING_FRAME", swing);

@@ -1,14 +1,14 @@
 #include "Levels/Yard/YardParts.h"
 
 #include "Craft/Pictures.h"
+#include "Craft/Scenery.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Pieces/Daylight.h"
 #include "Writer/Effects.h"
-#include "Writer/Light.h"
 
 void LightYard(Level& yard)
 {
-    LightLevel(yard);
+    LightLevel(yard, { .Sun = { 0.62f, 0.56f, 0.44f }, .Ambient = { 0.60f, 0.61f, 0.64f } });
 
     const Vec3f       lamp  = OnGround(LampPlace.x, LampPlace.y);
     const std::string glare = yard.AddSprite("GLARE_STAR", PaintGlare(), MaterialFlag::Additive);
@@ -20,7 +20,6 @@ void LightYard(Level& yard)
                            { ring, { 0.20f, 0.35f, 0.30f, 0.10f }, 0.04f, 0.62f },
                            { ring, { 0.25f, 0.25f, 0.45f, 0.08f }, 0.12f, 0.85f },
                        } });
-    writer::AddOmni(yard.File, "LAMP_LIGHT", { .Color = { 0.5f, 0.36f, 0.18f }, .FadeStart = 0.3f, .Range = 2.2f });
-    yard.Put("LAMP_LIGHT", lamp + Vec3f{ 0, 1.25f, 0 });
+    PutLight(yard, lamp + Vec3f{ 0, 1.25f, 0 }, { .Color = { 0.3f, 0.2f, 0.08f }, .FadeStart = 0.3f, .Range = 1.7f });
     yard.Put("LAMP_GLARE", lamp + Vec3f{ 0, 1.27f, 0 }, K_Pi);
 }

@@ -1,6 +1,7 @@
 #include "Levels/Yard/YardParts.h"
 
 #include "Animation/KeyMessages.h"
+#include "Craft/Scenery.h"
 #include "Levels/Yard/YardPlan.h"
 
 #include <cmath>
@@ -37,12 +38,8 @@ writer::AnimFrame FloatOnPond()
 writer::AnimFrame SwingInTheWind()
 {
     constexpr float   period = 2.3f, reach = 0.22f;
-    writer::AnimFrame swing{ .Duration = period };
-    for (int i = 0; i <= 8; ++i) {
-        const float share = static_cast<float>(i) / 8;
-        swing.Rotation.push_back({ period * share, Quat::SetAxisAngle(reach * std::sin(2 * K_Pi * share), { 1, 0, 0 }) });
-    }
-    swing.Messages = { Play(period * 0.25f, "YARD_CREAK", 0.15f) };
+    writer::AnimFrame swing = Sway({ 1, 0, 0 }, reach, period);
+    swing.Messages          = { Play(period * 0.25f, "YARD_CREAK", 0.15f) };
     return swing;
 }
 

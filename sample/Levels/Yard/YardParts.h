@@ -4,9 +4,8 @@
 
 // The yard by theme.
 
-Shape Unsolid(Shape shape);
-/// An object of the yard, and the one that is its shadow.
-Spot PutWithShadow(Level& yard, const std::string& name, const Vec3f& place, float heading = 0);
+/// Borders, beds, hives and washing; and what is seen over the walls. It needs the object TREE.
+void PlantGarden(Level& yard);
 
 /// Missions, ways out, and things to play with.
 void FurnishYard(Level& yard);

@@ -1,5 +1,6 @@
 #include "Levels/Yard/YardPlan.h"
 
+#include "Craft/Bearings.h"
 #include "Craft/Noise.h"
 
 #include <algorithm>
@@ -23,6 +24,16 @@ float GroundHeight(float x, float z)
 Vec3f OnGround(float x, float z)
 {
     return { x, GroundHeight(x, z), z };
+}
+
+Vec3f OnFarHills(float heading, float away)
+{
+    constexpr float lawnEnds = 16, risenAt = 22;
+
+    const Vec3f place = Around(heading, away);
+    const float swell = 1.2f + std::sin(heading * 3 + away * 0.11f) + 0.6f * std::sin(heading * 7 - away * 0.2f);
+    const float near  = GroundHeight(K_Clamp(place.x, -lawnEnds, lawnEnds), K_Clamp(place.z, -lawnEnds, lawnEnds)) - 0.4f;
+    return place + K_UpAxis * std::lerp(near, (1 + swell) * (1 + away * 0.045f), Smooth(FarHillsFrom, risenAt, away));
 }
 
 float PathMiddle(float z)

@@ -16,7 +16,10 @@ constexpr float PondStoneHeight = 0.085f;
 constexpr Vec2f PondSeat{ -0.88f, 1.38f };  ///< behind it, in the grass
 constexpr Vec3f ChimneyTop{ 2.775f, 3.1f, 4.4f };
 constexpr float BarnLane = -2.6f, MoorLane = -1.4f;  ///< z of the gaps in the side walls
-constexpr float LaneHalf = 0.4f;
+constexpr float LaneHalf  = 0.4f;
+constexpr float HouseLeft = -1.2f, HouseRight = 3.6f, HouseFront = 3.2f;
+constexpr float HouseWindows[] = { 1.41f, 2.71f };  ///< x of their middles
+constexpr float WindowSill     = 1.02f;
 constexpr Vec2f HouseDoor{ 0.1f, 3.16f };
 constexpr float TerraceHeight = 0.32f;
 constexpr Vec2f WoodPile{ -2.3f, -4.5f };
@@ -25,9 +28,16 @@ constexpr Vec2f LampPlace{ 1.3f, 1.6f };
 constexpr Vec2f SwingPlace{ 3.6f, -1.1f };
 constexpr float SwingHeight = 1.25f;  ///< of the bar that it hangs from
 constexpr float SwingHalf   = 0.18f;  ///< half the width between its ropes
+constexpr Vec2f VegetableBed{ -3.7f, -2.85f };
+constexpr Vec2f Hives{ 2.55f, -4.75f };
+constexpr float HiveBench = 0.16f, HivesApart = 0.3f;
+constexpr Vec2f WickPlace{ -4.3f, 2.6f };
 
 float DistanceToPond(float x, float z);
 float GroundHeight(float x, float z);
 Vec3f OnGround(float x, float z);
+/// So far from the yard's middle along a heading; they begin at FarHillsFrom.
+Vec3f           OnFarHills(float heading, float away);
+constexpr float FarHillsFrom = 15, FarHillsTo = 70;
 /// Across the trodden path from the gate to the steps: its middle.
 float PathMiddle(float z);

@@ -2,6 +2,7 @@
 
 #include "Levels/Yard/YardParts.h"
 
+#include "Craft/Scenery.h"
 #include "Levels/Yard/PondScene.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Levels/Yard/YardThings.h"
@@ -10,8 +11,10 @@
 #include "Pieces/Climbing.h"
 #include "Pieces/DeathStage.h"
 #include "Pieces/Enemies.h"
+#include "Pieces/Flocks.h"
 #include "Pieces/Ground.h"
 #include "Pieces/GroundCover.h"
+#include "Pieces/Guidance.h"
 #include "Pieces/Hazards.h"
 #include "Pieces/Missions.h"
 #include "Pieces/Pickups.h"
@@ -21,9 +24,8 @@
 
 namespace {
 
-enum Text { Apples = 2000, LookOut, FetchWick, ToBarn, ToSheepwash, ToInn, AboutCrates, AboutPond, AboutSaving, AboutLedges };
-
-constexpr Vec3f Below{ 0, -10, 0 };  ///< for missions that nobody walks into
+enum Text { Apples = 2010, LookOut, FetchWick, ToBarn, ToSheepwash, ToInn, AboutCrates, AboutPond, AboutSaving, AboutLedges };
+enum Line { WickIsSeen = 1530, BarnIsOpen, MoorIsOpen };
 
 Vec3f Above(float x, float z, float height)
 {
@@ -32,20 +34,20 @@ Vec3f Above(float x, float z, float height)
 
 void PutWaysInAndOut(Level& yard)
 {
-    constexpr float inside = HalfYard - 0.9f, gate = HalfYard + 0.12f, exit = HalfYard + 0.7f, quarter = K_Pi / 2;
+    constexpr float inside = HalfYard - 0.9f, gate = HalfYard + 0.12f, exit = HalfYard + 0.7f;
 
     yard.StartAt(OnGround(0, -3));
-    yard.StartAt(OnGround(inside, BarnLane), -quarter, "MB");
-    yard.StartAt(OnGround(-inside, MoorLane), quarter, "SW");
+    yard.StartAt(OnGround(inside, BarnLane), -QuarterTurn, "MB");
+    yard.StartAt(OnGround(-inside, MoorLane), QuarterTurn, "SW");
     yard.StartAt(OnGround(0.1f, 1.2f), K_Pi, "KN");
 
-    PutGate(yard, OnGround(gate, BarnLane), quarter, "M_WON #YARD#MISSION_CONTAINER1", 2 * LaneHalf);
-    PutExit(yard, OnGround(exit, BarnLane), quarter, "MB");
-    PutHint(yard, OnGround(HalfYard - 0.3f, BarnLane + 0.65f), -quarter, ToBarn);
+    PutGate(yard, OnGround(gate, BarnLane), QuarterTurn, "M_WON #YARD#MISSION_CONTAINER1", 2 * LaneHalf);
+    PutExit(yard, OnGround(exit, BarnLane), QuarterTurn, "MB");
+    PutHint(yard, OnGround(HalfYard - 0.3f, BarnLane + 0.65f), -QuarterTurn, ToBarn);
 
-    PutGate(yard, OnGround(-gate, MoorLane), quarter, "M_WON #MB#MISSION_SWITCH4", 2 * LaneHalf);
-    PutExit(yard, OnGround(-exit, MoorLane), -quarter, "SW");
-    PutHint(yard, OnGround(0.3f - HalfYard, MoorLane - 0.65f), quarter, ToSheepwash);
+    PutGate(yard, OnGround(-gate, MoorLane), QuarterTurn, "M_WON #MB#MISSION_SWITCH4", 2 * LaneHalf);
+    PutExit(yard, OnGround(-exit, MoorLane), -QuarterTurn, "SW");
+    PutHint(yard, OnGround(0.3f - HalfYard, MoorLane - 0.65f), QuarterTurn, ToSheepwash);
 
     // A mouse's way under the house, and on to the inn.
     PutGate(yard, { HouseDoor.x, TerraceHeight, HouseDoor.y - 0.22f }, 0, "M_WON #SW#MISSION_RAFT1");
@@ -78,12 +80,31 @@ void PutStory(Level& yard)
         PutPerchPost(yard, foot, height).Named("Post" + std::to_string(post + 1));
         perch = foot + K_UpAxis * height;
     }
-    const Spot errands = PutErrands(yard, {}, { .After = "MISSION_TUTORIAL1", .Defines = "AUTOSTARTIFNOTWON;LEVELSUCCESS" });
-    errands->Position  = Below;
+    const Vec3f       wick = OnGround(WickPlace.x, WickPlace.y), barnGate{ HalfYard, 0.4f, BarnLane };
+    const std::string wickIsSeen =
+        AddGlimpse(yard, "WICKSEEN", { perch + Vec3f{ -0.5f, 0.3f, 0 }, wick }, { wick + Vec3f{ 0.35f, 0.25f, -0.5f }, wick }, WickIsSeen);
+    const std::string barnIsOpen =
+        AddGlimpse(yard, "BARNOPEN", { { 0.2f, 0.6f, 0 }, barnGate }, { { 3, 0.4f, BarnLane + 0.2f }, barnGate }, BarnIsOpen);
+
+    const Spot errands =
+        PutErrands(yard, Below, { .After = "MISSION_TUTORIAL1", .Defines = "AUTOSTARTIFNOTWON;LEVELSUCCESS;RTCAFTERCLOSE " + barnIsOpen });
     PutErrand(errands, {}, Errand::Perch, perch - Below, { .Number = 1, .Text = LookOut, .IsPart = true });
-    const Spot fetch =
-        PutErrand(errands, {}, Errand::CarryOwn, OnGround(0.1f, 1.45f) - Below, { .Number = 2, .Text = FetchWick, .IsPart = true }).Mission;
-    PutCarriable(fetch, Carriable::Wick, OnGround(-4.3f, 2.6f) - Below);
+    const Spot fetch = PutErrand(errands, {}, Errand::CarryOwn, OnGround(0.1f, 1.45f) - Below,
+                                 { .Number = 2, .Defines = "RTCSTART " + wickIsSeen, .Text = FetchWick, .IsPart = true })
+                           .Mission;
+    PutCarriable(fetch, Carriable::Wick, wick - Below);
+}
+
+/// Once, when he comes back from the barn with the oil.
+void PutWayOn(Level& yard)
+{
+    constexpr Vec3f gate{ -HalfYard, 0.4f, MoorLane };
+
+    const std::string scene =
+        AddGlimpse(yard, "MOOROPEN", { { 2, 0.7f, BarnLane }, gate }, { { -3.2f, 0.4f, MoorLane + 0.3f }, gate }, MoorIsOpen);
+    const Spot check =
+        PutCheck(yard, { 3.3f, -0.2f, BarnLane }, { 0.2f, 1.5f, 2 * (HalfYard + BarnLane) }, 2, "ONLYINSTORYMODE;RTCSTART " + scene);
+    ShowWhile(check, "M_WON #MB#MISSION_SWITCH4");
 }
 
 void PutAsides(Level& yard)
@@ -127,6 +148,8 @@ void PutStarsAndToys(Level& yard)
     PutHint(yard, OnGround(2.05f, 2.1f), K_Pi, AboutCrates);
 
     yard.Build(MakeWoodPile(), OnGround(WoodPile.x, WoodPile.y));
+    for (const float x : { -1.75f, -2.35f, -2.95f })
+        PutSunflower(yard, OnGround(x, 4.65f));
     PutLedge(yard, OnGround(-3.9f, -4.1f), { 0.7f, 0.58f, 0.85f }, K_Pi);
     PutHint(yard, OnGround(-3.35f, -3.85f), 0, AboutLedges);
     PutToadstool(yard, OnGround(2.9f, -3.2f));
@@ -146,6 +169,11 @@ void PutLivestock(Level& yard)
         round.push_back({ -2.7f + 0.45f * std::sin(around), 0.03f, -1.5f + 0.45f * std::cos(around) });
     }
     PutDucks(yard, round);
+    PutShyDuck(yard, OnGround(-2.6f, 3), K_Pi);
+
+    constexpr Vec3f toHives{ 0, HiveBench, -0.45f };
+    PutBees(yard, OnGround(Hives.x, Hives.y + 0.6f), { 1.6f, 0.6f, 1 },
+            { toHives, toHives + Vec3f{ HivesApart, 0, 0 }, toHives - Vec3f{ HivesApart, 0, 0 } });
 }
 
 /// Their floor ends in a rim, before the walls and the terrace.
@@ -206,6 +234,7 @@ void FurnishYard(Level& yard)
 {
     PutWaysInAndOut(yard);
     PutStory(yard);
+    PutWayOn(yard);
     PutAsides(yard);
     PutStarsAndToys(yard);
     PutLivestock(yard);

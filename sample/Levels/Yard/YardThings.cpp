@@ -1,7 +1,12 @@
 #include "Levels/Yard/YardThings.h"
 
+#include "Craft/Attach.h"
+#include "Craft/Bearings.h"
+#include "Craft/Dice.h"
 #include "Craft/Noise.h"
+#include "Craft/Scenery.h"
 #include "Levels/Yard/YardPlan.h"
+#include "Pieces/Greenery.h"
 
 #include <array>
 #include <cmath>
@@ -9,33 +14,32 @@
 
 namespace {
 
-/// Always the same ones: 0 to 1.
-class Dice {
-public:
-    float Roll()
-    {
-        State = State * 1664525 + 1013904223;
-        return static_cast<float>(State >> 8) / 16777216;
-    }
-    float Roll(float from, float to) { return std::lerp(from, to, Roll()); }
+/// Bracken and heather take over where the farm ends.
+Vec4f GetMoorTint(float x, float z)
+{
+    constexpr Vec3f bracken{ 0.66f, 0.56f, 0.24f }, heather{ 0.5f, 0.34f, 0.5f };
 
-private:
-    uint32_t State = 7;
-};
+    const float u = x / 160 + 0.5f, v = z / 160 + 0.5f, wild = Smooth(9, 18, std::hypot(x, z)), patch = Cloud(u, v, 24, 14, 3);
+    const Vec3f color = Mix(bracken, heather, Smooth(0.45f, 0.55f, patch));
+    return { color.x, color.y, color.z, 0.75f * wild * Smooth(0.3f, 0.5f, patch) };
+}
 
-/// Mud around the pond, and worn grass along the path.
+/// Mud around the pond, worn grass along the path, and paler patches.
 Vec4f GroundTint(float x, float z)
 {
+    if (std::hypot(x, z) > 9)
+        return GetMoorTint(x, z);
     const float path = (1 - Smooth(0.25f, 0.75f, std::abs(x - PathMiddle(z)))) * (1 - Smooth(2.2f, 2.8f, z));
     const float mud  = 1 - Smooth(PondRadius * 0.8f, PondRadius * 1.15f, DistanceToPond(x, z));
-    return { 0.80f, 0.64f, 0.44f, K_Clamp(path * 0.5f + mud * 0.8f, 0, 0.8f) };
+    const float dry  = Smooth(0.5f, 0.75f, Cloud(x / 32 + 0.5f, z / 32 + 0.5f, 16, 15, 2));
+    return { 0.80f, 0.64f, 0.44f, K_Clamp(path * 0.5f + mud * 0.8f + dry * 0.3f, 0, 0.8f) };
 }
 
 bool IsOnLawn(float x, float z)
 {
     return std::abs(x) < HalfYard - 0.1f && std::abs(z) < HalfYard - 0.1f && std::abs(x - PathMiddle(z)) > 0.55f
         && DistanceToPond(x, z) > PondRadius * 1.2f && !(x > -1.6f && x < 4 && z > 1.5f)
-        && std::hypot(x - PondSeat.x, z - PondSeat.y) > 0.4f;
+        && std::hypot(x - VegetableBed.x, z - VegetableBed.y) > 0.6f && std::hypot(x - PondSeat.x, z - PondSeat.y) > 0.4f;
 }
 
 }  // namespace
@@ -47,13 +51,12 @@ Shape MakeGround()
 
 Shape MakeFarHills()
 {
-    constexpr float from = 15, to = 70;
-    return Shape().Use("GRASS").Sheet(96, 14, { 60, 12 }, [=](float u, float v) {
-        const float angle = -2 * K_Pi * u, away = std::lerp(from, to, v * v), x = away * std::sin(angle), z = away * std::cos(angle);
-        const float swell = 1.2f + std::sin(angle * 3 + away * 0.11f) + 0.6f * std::sin(angle * 7 - away * 0.2f);
-        const float near  = GroundHeight(K_Clamp(x, -16, 16), K_Clamp(z, -16, 16)) - 0.4f;
-        return Vec3f{ x, std::lerp(near, swell * (1 + away * 0.045f), Smooth(0.02f, 0.35f, v)), z };
-    });
+    Shape hills;
+    hills.Use("GRASS").Sheet(160, 24, { 60, 12 },
+                             [](float u, float v) { return OnFarHills(-2 * K_Pi * u, std::lerp(FarHillsFrom, FarHillsTo, v * v)); });
+    for (writer::MeshVertex& vertex : hills.Mesh.Vertices)
+        vertex.Color = GetMoorTint(vertex.Position.x, vertex.Position.z);
+    return hills;
 }
 
 Shape MakeWalls()
@@ -61,72 +64,117 @@ Shape MakeWalls()
     constexpr float outer = HalfYard + 0.25f, gate = GateHalf;
     Shape           walls;
     const auto      wall = [&](const Vec3f& from, const Vec3f& to) {
-        walls.Use("BRICKS", 1).Box({ from.x, -0.3f, from.z }, { to.x, WallHeight, to.z });
-        walls.Use("STONE", 1).Box({ from.x - 0.05f, WallHeight, from.z - 0.05f }, { to.x + 0.05f, WallHeight + 0.08f, to.z + 0.05f });
+        walls.Use("BRICKS", 0.6f).Tint({ 0.85f, 0.68f, 0.45f }, 0.25f).Box({ from.x, -0.3f, from.z }, { to.x, WallHeight, to.z });
+        walls.Use("STONE", 0.6f).Box({ from.x - 0.05f, WallHeight, from.z - 0.05f }, { to.x + 0.05f, WallHeight + 0.08f, to.z + 0.05f });
     };
     for (const auto& [from, to, lane] : { Vec3f{ -outer, -HalfYard, MoorLane }, { HalfYard, outer, BarnLane } }) {
         wall({ from, 0, -HalfYard }, { to, 0, lane - LaneHalf });
         wall({ from, 0, lane + LaneHalf }, { to, 0, outer });
         const float near = from < 0 ? from - 1.1f : to;
         for (const float z : { lane - LaneHalf - 0.15f, lane + LaneHalf })
-            walls.Use("WET_STONE", 0.5f).Box({ near, -0.3f, z }, { near + 1.1f, 0.4f, z + 0.15f });
+            walls.Use("STONE", 0.4f).Box({ near, -0.3f, z }, { near + 1.1f, 0.4f, z + 0.15f });
     }
     wall({ -HalfYard, 0, HalfYard }, { HalfYard, 0, outer });
     wall({ -outer, 0, -outer }, { -gate, 0, -HalfYard });
     wall({ gate, 0, -outer }, { outer, 0, -HalfYard });
     for (const float side : { -1.0f, 1.0f }) {
-        walls.Use("STONE", 1)
+        walls.Use("STONE", 0.6f)
             .Box({ side * (gate + 0.1f) - 0.2f, -0.3f, -outer - 0.1f }, { side * (gate + 0.1f) + 0.2f, 1.0f, -HalfYard + 0.1f });
         walls.Ball({ side * (gate + 0.1f), 1.12f, -outer + 0.12f }, { 0.16f, 0.16f, 0.16f }, 12);
     }
     return walls;
 }
 
+namespace {
+
+constexpr float HouseBack = 4.9f, HouseEaves = 1.9f, HouseRidge = 2.7f, HouseMiddle = (HouseFront + HouseBack) / 2;
+constexpr Vec3f TarredOak{ 0.25f, 0.17f, 0.11f }, DoorGreen{ 0.16f, 0.42f, 0.36f };
+
+void AddTerrace(Shape& house)
+{
+    constexpr float edge = HouseFront - 0.7f, tread = 0.18f;
+
+    house.Use("STONE", 0.7f).Tint({ 0.8f, 0.66f, 0.45f }, 0.2f);
+    house.Box({ HouseLeft - 0.15f, -0.2f, edge }, { HouseRight + 0.15f, TerraceHeight, HouseBack });
+    for (float step = 0; step < 4; ++step)
+        house.Box({ -0.5f, -0.2f, edge - tread * (step + 1) }, { 0.7f, TerraceHeight * (4 - step) / 5, edge - tread * step });
+}
+
+void AddRoof(Shape& house)
+{
+    constexpr float over = 0.25f, drop = 0.2f;
+    constexpr Vec3f high{ HouseLeft - over, HouseRidge + 0.04f, HouseMiddle }, along{ HouseRight - HouseLeft + 2 * over, 0, 0 },
+        thick{ 0, 0.06f, 0 };
+
+    for (const float z : { HouseFront - over, HouseBack + over }) {
+        const Vec3f low{ high.x, HouseEaves - drop, z }, a = z < high.z ? low : high, b = z < high.z ? high : low;
+        house.Use("TILES", 1.2f).Tint({}, 0.1f).Quad(a + thick, b + thick, b + along + thick, a + along + thick);
+        house.Use("PLANKS", 0.5f).Tint(TarredOak, 0.5f).Quad(a + along, b + along, b, a);
+        house.Beam(low, high, 0.05f).Beam(low + along, high + along, 0.05f).Beam(low, low + along, 0.04f);
+    }
+    house.Use("BRICKS", 0.6f).Tint({}, 0).At(ChimneyTop).Box({ -0.175f, -1, -0.15f }, { 0.175f, 0, 0.15f });
+    house.Use("STONE").Box({ -0.21f, -0.1f, -0.185f }, { 0.21f, -0.04f, 0.185f }).At({});
+}
+
+/// Its beams lie almost flush: nobody stands on them.
+void AddFraming(Shape& house)
+{
+    constexpr float half = 0.04f, sunk = 0.03f, face = HouseFront + sunk, rail = WindowSill - 0.1f, plate = HouseEaves - 0.24f;
+
+    house.Use("PLANKS", 0.5f).Tint(TarredOak, 0.6f);
+    for (const float x : { HouseLeft + sunk, -0.26f, 0.46f, 0.78f, 2.06f, HouseRight - sunk })
+        house.Beam({ x, TerraceHeight, face }, { x, HouseEaves, face }, half);
+    house.Beam({ HouseLeft, plate, face }, { HouseRight, plate, face }, 0.9f * half)
+        .Beam({ 0.46f, rail, face }, { HouseRight, rail, face }, 0.9f * half);
+    for (const auto& [foot, head] : { Vec2f{ 0.78f, 1.4f }, { 2.06f, 1.44f }, { 2.06f, 2.8f }, { HouseRight - 0.05f, 2.84f } })
+        house.Beam({ foot, TerraceHeight, face }, { head, rail, face }, 0.85f * half);
+    for (const float x : { HouseLeft + sunk, HouseRight - sunk }) {
+        house.Beam({ x, plate, HouseFront }, { x, plate, HouseBack }, 0.9f * half)
+            .Beam({ x, plate, HouseMiddle }, { x, HouseRidge, HouseMiddle }, half);
+        house.Beam({ x, TerraceHeight, HouseBack - sunk }, { x, HouseEaves, HouseBack - sunk }, half);
+    }
+}
+
+void AddWindow(Shape& house, float x)
+{
+    constexpr float half = 0.21f, height = 0.51f, shutter = 0.22f;
+
+    house.At({ x, WindowSill, HouseFront })
+        .Use("GLASS", 0.5f)
+        .Tint({ 0.3f, 0.45f, 0.6f }, 0.3f)
+        .Box({ -half, 0, -0.01f }, { half, height, 0 });
+    house.Use("PAINT").Tint({ 0.85f, 0.83f, 0.76f }, 1);
+    for (const float share : { 0.0f, 0.5f, 1.0f }) {
+        house.Beam({ half * (2 * share - 1), 0, -0.006f }, { half * (2 * share - 1), height, -0.006f }, 0.012f);
+        house.Beam({ -half, height * share, -0.005f }, { half, height * share, -0.005f }, 0.012f);
+    }
+    for (const float left : { -half - shutter - 0.03f, half + 0.03f })
+        house.Use("PLANKS", 0.3f).Tint(DoorGreen, 0.75f).Box({ left, -0.02f, -0.03f }, { left + shutter, height + 0.02f, 0 });
+    house.At({});
+}
+
+}  // namespace
+
 Shape MakeHouse()
 {
-    constexpr float left = -1.2f, right = 3.6f, front = 3.2f, back = 4.9f, floor = TerraceHeight, eaves = 1.9f, ridge = 2.7f;
-    constexpr float middle = (front + back) / 2;
-    Shape           house;
-    house.Use("STONE", 1).Box({ left - 0.15f, -0.2f, front - 0.7f }, { right + 0.15f, floor, back });  // terrace and base
-    for (int step = 0; step < 4; ++step) {
-        const float top = floor * static_cast<float>(4 - step) / 5;
-        house.Box({ -0.5f, -0.2f, front - 0.88f - 0.18f * static_cast<float>(step) },
-                  { 0.7f, top, front - 0.7f - 0.18f * static_cast<float>(step) });
-    }
-    house.Use("PLASTER", 2).Box({ left, floor, front }, { right, eaves, back });
-    for (const float x : { left, right }) {  // gables
-        const Vec3f a{ x, eaves, front }, b{ x, ridge, middle }, c{ x, eaves, back };
+    Shape house;
+    AddTerrace(house);
+    house.Use("PLASTER", 2)
+        .Tint({ 0.7f, 0.68f, 0.66f }, 0.4f)
+        .Box({ HouseLeft, TerraceHeight, HouseFront }, { HouseRight, HouseEaves, HouseBack });
+    for (const float x : { HouseLeft, HouseRight }) {  // gables
+        const Vec3f a{ x, HouseEaves, HouseFront }, b{ x, HouseRidge, HouseMiddle }, c{ x, HouseEaves, HouseBack };
         x < 0 ? house.Quad(c, b, a, a) : house.Quad(a, b, c, c);
     }
-
-    constexpr float over = 0.25f, drop = 0.2f;
-    house.Use("TILES", 1.2f);
-    const auto slope = [&](float z, float direction) {
-        const Vec3f low{ left - over, eaves - drop, z }, high{ left - over, ridge + 0.04f, middle };
-        const Vec3f along{ right - left + 2 * over, 0, 0 }, thick{ 0, 0.06f, 0 };
-        if (direction > 0) {
-            house.Quad(low + thick, high + thick, high + along + thick, low + along + thick);
-            house.Quad(low + along, high + along, high, low);
-        } else {
-            house.Quad(high + thick, low + thick, low + along + thick, high + along + thick);
-            house.Quad(low, high, high + along, low + along);
-        }
-    };
-    slope(front - over, 1);
-    slope(back + over, -1);
-
-    house.Use("PLANKS", 0.5f);
-    house.Box({ -0.2f, floor, front - 0.04f }, { 0.4f, floor + 0.95f, front + 0.02f });  // door
-    for (const float x : { 1.2f, 2.5f }) {                                               // shutters
-        house.Box({ x - 0.32f, 1.0f, front - 0.03f }, { x - 0.04f, 1.55f, front });
-        house.Box({ x + 0.46f, 1.0f, front - 0.03f }, { x + 0.74f, 1.55f, front });
-    }
-    house.Use("GLASS", 0.5f);
-    for (const float x : { 1.2f, 2.5f })
-        house.Box({ x, 1.02f, front - 0.01f }, { x + 0.42f, 1.53f, front });
-    const Vec3f chimney = ChimneyTop;
-    house.Use("BRICKS", 1).Box({ chimney.x - 0.175f, 2.1f, chimney.z - 0.15f }, { chimney.x + 0.175f, chimney.y, chimney.z + 0.15f });
-    return house;
+    AddRoof(house);
+    AddFraming(house);
+    for (const float x : HouseWindows)
+        AddWindow(house, x);
+    house.At({ HouseDoor.x, TerraceHeight, HouseDoor.y })
+        .Use("PLANKS", 0.5f)
+        .Tint(DoorGreen, 0.75f)
+        .Box({ -0.3f, 0, 0 }, { 0.3f, 1.1f, 0.06f });
+    return house.Use("METAL").Tint({ 1, 0.8f, 0.3f }, 0.8f).Ball({ 0, 0.85f, 0 }, { 0.04f, 0.04f, 0.02f });
 }
 
 Shape MakeBarn()
@@ -139,22 +187,31 @@ Shape MakeBarn()
     for (const float side : { -1.0f, 1.0f })
         for (float z = -over; z < depth; z += 0.18f)
             barn.Beam({ side * (half + over), eaves - 0.1f, z }, { 0, ridge + 0.03f, z }, 0.095f);
+    barn.Use("PAINT").Tint({ 0.85f, 0.82f, 0.74f }, 1).Beam({ -half, eaves, 0 }, { half, eaves, 0 }, 0.03f);
+    for (const float side : { -1.0f, 1.0f }) {  // the hay loft's hatch
+        barn.Beam({ side * half, 0, 0 }, { side * half, eaves, 0 }, 0.035f)
+            .Beam({ side * 0.25f, eaves, 0 }, { side * 0.25f, eaves + 0.5f, 0 }, 0.02f);
+        barn.Beam({ side * 0.25f, eaves, 0 }, { -side * 0.25f, eaves + 0.5f, 0 }, 0.015f)
+            .Beam({ 0, eaves + 0.5f, 0 }, { side * 0.27f, eaves + 0.5f, 0 }, 0.02f);
+    }
     return barn.Use("PAINT").Tint({ 0.05f, 0.04f, 0.03f }, 1).Box({ -LaneHalf, -0.1f, -0.01f }, { LaneHalf, 0.9f, 0 });
 }
 
 Shape MakeWoodPile()
 {
-    constexpr float half = WoodPileStep / 4, length = 0.3f;
-    Shape           pile;
-    Dice            dice;
-    pile.Use("PLANKS", 0.4f);
+    constexpr float radius = WoodPileStep / 4, length = 0.3f;
+
+    Shape pile;
+    Dice  dice;
     for (int layer = -1; layer < 4; ++layer)
         for (int log = -2; log < (layer < 2 ? 8 : 3); ++log) {
-            const Vec3f middle{ static_cast<float>(log) * 2 * half, half * static_cast<float>(2 * layer + 1), dice.Roll(-0.03f, 0.03f) };
-            pile.Tint(Mix({ 0.42f, 0.28f, 0.16f }, { 0.85f, 0.68f, 0.44f }, dice.Roll()), 0.5f);
-            pile.Box(middle - Vec3f{ half - 0.003f, half - 0.003f, length }, middle + Vec3f{ half - 0.003f, half, length });
+            const Vec3f end{ static_cast<float>(log) * 2 * radius, radius * static_cast<float>(2 * layer + 1),
+                             dice.Roll(-0.03f, 0.03f) - length };
+            Attach(pile, MakeLog(1.08f * radius, 2 * length, dice.Roll()), end);
         }
-    return pile;
+    pile.Mesh.Boxes = { { { { -5 * radius, -0.2f, -length }, { 15 * radius, WoodPileStep, length } } },
+                        { { { -5 * radius, 0, -length }, { 5 * radius, 2 * WoodPileStep, length } } } };
+    return Unsolid(pile);
 }
 
 Shape MakeRails(const std::vector<Vec3f>& corners)
@@ -175,59 +232,6 @@ Shape MakeRails(const std::vector<Vec3f>& corners)
     }
     rails.Mesh.IsSolid = false;
     return rails;
-}
-
-namespace {
-
-constexpr std::pair<Vec3f, float> Crowns[] = {
-    { { 0, 1.7f, 0 }, 0.62f },           { { 0.42f, 1.45f, 0.12f }, 0.42f }, { { -0.38f, 1.5f, 0.2f }, 0.44f },
-    { { 0.05f, 1.42f, -0.42f }, 0.42f }, { { -0.1f, 2.15f, 0.05f }, 0.40f },
-};
-
-/// Trunk and crowns; their size as a share of the real one.
-Shape MakeBareTree(float crowns)
-{
-    Shape tree;
-    tree.Use("PLANKS", 0.5f).Tint({ 0.30f, 0.22f, 0.15f }, 0.6f).At({ 0, -0.1f, 0 }).Cylinder(0.13f, 0.08f, 1.4f, 10);
-    tree.Use("LEAVES", 0.8f).At({});
-    for (const auto& [place, radius] : Crowns) {
-        tree.Tint(place.y > 1.6f ? Vec3f{ 0.62f, 0.72f, 0.34f } : Vec3f{ 0.26f, 0.38f, 0.16f }, 0.25f);
-        tree.Ball(place, Vec3f{ 1, 0.85f, 1 } * (radius * crowns), 14);
-    }
-    return tree;
-}
-
-}  // namespace
-
-Shape MakeTree()
-{
-    Shape tree = MakeBareTree(0.95f);
-    Dice  dice;
-    tree.Use("SPRIGS");
-    for (const auto& [middle, radius] : Crowns) {
-        const int sprigs = static_cast<int>(90 * radius);
-        for (int i = 0; i < sprigs; ++i) {
-            const float up = dice.Roll(-0.8f, 1), around = dice.Roll(0, 2 * K_Pi), flat = std::sqrt(1 - up * up),
-                        size = dice.Roll(0.11f, 0.17f);
-            const Vec3f out{ flat * std::sin(around), up * 0.85f, flat * std::cos(around) };
-            const Quat  turn =
-                Quat::FromTo(K_UpAxis, (out + Vec3f{ dice.Roll(-0.5f, 0.5f), dice.Roll(-0.3f, 0.6f), dice.Roll(-0.5f, 0.5f) }).Normalize());
-            const Vec3f  place = middle + out * (radius * 0.93f);
-            const size_t first = tree.Mesh.Vertices.size();
-            tree.Sheet(1, 1, { 1, 1 }, [&](float u, float v) {
-                return place + turn.RotateVec3(Vec3f{ u - 0.5f, 0.85f - v, 0 } * (size * 2));
-            });
-            for (size_t vertex = first; vertex < tree.Mesh.Vertices.size(); ++vertex)
-                tree.Mesh.Vertices[vertex].Normal = out;  // lit like the crown
-        }
-    }
-    return tree;
-}
-
-/// A little smaller than the tree, so that its own leaves don't lie in it.
-Shape MakeTreeShadow()
-{
-    return MakeBareTree(0.88f);
 }
 
 Shape MakeLamp()
@@ -345,13 +349,7 @@ Shape MakeMeadow()
         --left;
         const bool  blooms = dice.Roll() < 0.16f;
         const float size = blooms ? dice.Roll(0.07f, 0.11f) : dice.Roll(0.08f, 0.17f), heading = dice.Roll(0, K_Pi);
-        meadow.Use(blooms ? "FLOWERS" : "TUFT");
-        for (const float turn : { 0.0f, K_Pi / 2 })
-            meadow.At(OnGround(x, z), heading + turn).Sheet(1, 1, { 1, 1 }, [=](float u, float v) {
-                return Vec3f{ (u - 0.5f) * 1.3f * size, (1 - v) * size - 0.01f, 0 };
-            });
+        AddPlant(meadow.Use(blooms ? "FLOWERS" : "TUFT").At(OnGround(x, z), heading), 1.3f * size, size);
     }
-    for (writer::MeshVertex& vertex : meadow.Mesh.Vertices)
-        vertex.Normal = K_UpAxis;  // lit like the ground it grows on
     return meadow;
 }

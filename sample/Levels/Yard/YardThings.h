@@ -16,8 +16,6 @@ Shape MakeBarn();  ///< its door is at the origin, and it reaches along z
 Shape MakeWoodPile();
 Shape MakeRails(const std::vector<Vec3f>& corners);  ///< a fence over the ground
 Shape MakeBucket();
-Shape MakeTree();
-Shape MakeTreeShadow();  ///< what casts it
 Shape MakeLamp();
 Shape MakeRaft();
 Shape MakeSwingFrame();

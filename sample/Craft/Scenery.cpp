@@ -1,0 +1,124 @@
+#include "Craft/Scenery.h"
+
+#include "Craft/Noise.h"
+#include "Craft/Pictures.h"
+
+#include <bit>
+
+// ---- Materials ---------------------------------------------------------------------------------------------------------
+
+void AddPainted(Bundle& bundle, const std::string& name, writer::Bitmap picture, writer::Material material, float relief)
+{
+    constexpr int masked = 1, smallest = 8;
+
+    // Without smaller copies a picture glitters from afar; with them a masked one thins out.
+    if (picture.Transparency != masked)
+        picture.SmallerLevels = std::bit_width(static_cast<unsigned>(std::min(picture.Width, picture.Height) / smallest / 2));
+    writer::AddBitmap(bundle.File, material.Diffuse = name + "_PICTURE", picture);
+    if (relief > 0) {
+        writer::Bitmap normals = RaiseRelief(picture, relief);
+        normals.SmallerLevels  = picture.SmallerLevels;
+        writer::AddBitmap(bundle.File, material.NormalMap = name + "_RELIEF", normals);
+    }
+    writer::AddMaterial(bundle.File, name, material);
+}
+
+writer::Material Cutout()
+{
+    constexpr FlagSet<MaterialFlag> flags{ MaterialFlag::Default, MaterialFlag::TwoSided, MaterialFlag::ClampU, MaterialFlag::ClampV };
+    return { .CollisionWord = 0, .Flags = flags.ToWord() };
+}
+
+writer::Material Shine(const Vec3f& brightness)
+{
+    writer::Material material = Cutout();
+    material.Color            = {};
+    material.SecondColor      = brightness;
+    material.Flags |= FlagSet(MaterialFlag::Additive).ToWord();
+    return material;
+}
+
+// ---- Shapes ------------------------------------------------------------------------------------------------------------
+
+Shape Unsolid(Shape shape)
+{
+    shape.Mesh.IsSolid = false;
+    return shape;
+}
+
+void AddPlant(Shape& bed, float width, float height)
+{
+    constexpr float sunk = 0.08f;  // of its height
+
+    const size_t first = bed.Mesh.Vertices.size();
+    for (const Vec3f& across : { Vec3f{ width, 0, 0 }, Vec3f{ 0, 0, width } })
+        bed.Sheet(1, 1, { 1, 1 }, [&](float u, float v) { return across * (u - 0.5f) + K_UpAxis * (height * (1 - sunk - v)); });
+    for (writer::MeshVertex& vertex : std::span(bed.Mesh.Vertices).subspan(first))
+        vertex.Normal = K_UpAxis;
+}
+
+// ---- Placing them ------------------------------------------------------------------------------------------------------
+
+void BuildInPlace(Spot in, Shape shape)
+{
+    std::erase_if(shape.Mesh.Parts, [](const writer::Mesh::Part& part) { return part.Indices.empty(); });
+    if (shape.Mesh.Parts.empty())
+        return;
+    const Vec3f middle = shape.Mesh.GetBounds().GetCentre();
+    for (writer::MeshVertex& vertex : shape.Mesh.Vertices)
+        vertex.Position -= middle;
+    in.Build(shape, middle);
+}
+
+void AddWithShadow(Bundle& bundle, const std::string& name, const Shape& shape, const Shape& caster)
+{
+    writer::AddMesh(bundle.File, name, shape.Mesh);
+    writer::AddShadowMesh(bundle.File, name + "_SHADOW_MESH", caster.Mesh);
+    writer::AddLod(bundle.File, name + "_SHADOW", { .Shadow = name + "_SHADOW_MESH", .Room = shape.Mesh.GetBounds() });
+}
+
+Spot PutWithShadow(Spot in, const std::string& name, const Vec3f& place, float heading)
+{
+    const Spot thing = in.Put(name, place, heading);
+    thing.Put(name + "_SHADOW", {});
+    return thing;
+}
+
+Spot BuildWithShadow(Spot in, const Shape& shape, const Vec3f& place, float heading)
+{
+    const std::string name = in.GetLevel().MakeName("MESH");
+    AddWithShadow(in.GetLevel(), name, shape, shape);
+    return PutWithShadow(in, name, place, heading);
+}
+
+Spot PutLight(Spot in, const Vec3f& place, const writer::Omni& light)
+{
+    const std::string name = in.GetLevel().MakeName("LIGHT");
+    writer::AddOmni(in.GetLevel().File, name, light);
+    return in.Put(name, place);
+}
+
+Spot PutFirelight(Spot in, const Vec3f& place, const writer::Omni& light)
+{
+    constexpr int   flickers = 24;
+    constexpr float seconds = 0.12f, dimmest = 0.75f;
+
+    writer::AnimFrame glow{ .Duration = flickers * seconds };
+    for (int i = 0; i <= flickers; ++i)
+        glow.Color.push_back({ static_cast<float>(i) * seconds, light.Color * std::lerp(dimmest, 1.0f, Random(i % flickers, 0, 9)) });
+    const Spot lamp = PutLight(in, place, light);
+    lamp.Animate(glow);
+    return lamp;
+}
+
+writer::AnimFrame Sway(const Vec3f& axis, float reach, float period)
+{
+    constexpr int keys = 12;
+
+    writer::AnimFrame sway{ .Duration = period };
+    for (int key = 0; key <= keys; ++key) {
+        const float share = static_cast<float>(key) / keys;
+        sway.Rotation.push_back({ period * share, Quat::SetAxisAngle(reach * std::sin(2 * K_Pi * share), axis) });
+    }
+    return sway;
+}

@@ -1,0 +1,259 @@
+// What makes the yard somebody's home: borders, beds, hives and washing; and what is seen over its walls.
+
+#include "Levels/Yard/YardParts.h"
+
+#include "Craft/Attach.h"
+#include "Craft/Bearings.h"
+#include "Craft/Dice.h"
+#include "Craft/Noise.h"
+#include "Craft/Scenery.h"
+#include "Levels/Yard/YardPlan.h"
+#include "Levels/Yard/YardThings.h"
+#include "Pieces/Greenery.h"
+
+namespace {
+
+constexpr Vec3f Rose{ 0.92f, 0.3f, 0.42f }, Cream{ 0.95f, 0.92f, 0.8f }, Wheat{ 0.85f, 0.68f, 0.3f };
+constexpr Vec3f Blossoms[] = { Rose, { 0.5f, 0.38f, 0.9f }, Cream, { 0.9f, 0.5f, 0.75f }, { 0.3f, 0.5f, 0.95f } };
+
+// ---- Along the walls -------------------------------------------------------------------------------------------------
+
+/// Ivy, bushes and tall flowers by turns. The wall lies to the left of who goes along it.
+void PlantBorder(Level& yard, const Vec2f& from, const Vec2f& to, Dice& dice)
+{
+    constexpr float apart = 0.62f;
+
+    const Vec3f way{ to.x - from.x, 0, to.y - from.y }, along = Vec3f(way).Normalize(), out = along.Cross(K_UpAxis);
+    const float clumps = std::max(std::round(way.GetNorm() / apart), 1.0f);
+    Shape       border;
+    for (float clump = 0; clump < clumps; ++clump) {
+        const auto  seed = static_cast<uint32_t>(dice.Roll(0, 1000));
+        const Vec3f wall = Vec3f{ from.x, 0, from.y } + way * ((clump + 0.5f) / clumps), color = Blossoms[seed % std::size(Blossoms)];
+        const auto  at = [&](float beside, float before) {
+            const Vec3f place = wall + along * beside + out * before;
+            return OnGround(place.x, place.z);
+        };
+        if (seed % 3 == 0)
+            Attach(border, MakeIvy(0.95f, WallHeight + 0.1f, seed), at(0, 0), TurnedTo(HeadingOf(-out)));
+        if (static_cast<int>(clump) % 2 == 0) {
+            Attach(border, InBloom(MakeBush(dice.Roll(0.15f, 0.22f), seed), color, seed % 2 == 0 ? 40 : 0), at(0, 0.08f));
+            continue;
+        }
+        for (uint32_t spire = 0; spire < 5; ++spire) {
+            const Vec3f stand{ dice.Roll(-0.26f, 0.26f), dice.Roll(0.28f, 0.48f), dice.Roll(0.07f, 0.2f) };
+            Attach(border, MakeSpire(color, stand.y, seed + spire), at(stand.x, stand.z));
+        }
+    }
+    BuildInPlace(yard, Unsolid(border));
+}
+
+void PlantBorders(Level& yard)
+{
+    constexpr float wall = HalfYard;
+
+    // clang-format off
+    constexpr Vec2f borders[][2] = {
+        { { -1.3f, -wall }, { -0.95f, -wall } }, { { 3.2f, -wall }, { wall, -wall } }, { { 0.95f, -wall }, { 1.9f, -wall } },
+        { { wall, -wall }, { wall, -3.1f } },    { { wall, -1.7f }, { wall, 1.2f } },  { { wall, 1.9f }, { wall, wall } },
+        { { wall, wall }, { 3.8f, wall } },      { { -1.4f, wall }, { -wall, wall } }, { { -wall, wall }, { -wall, -0.9f } },
+        { { -wall, -2.3f }, { -wall, -wall } },
+    };
+    // clang-format on
+    Dice dice;
+    for (const auto& [from, to] : borders)
+        PlantBorder(yard, from, to, dice);
+}
+
+/// Roses by the door and on the gable, and a box of geraniums under each window.
+void DressHouse(Level& yard)
+{
+    constexpr Vec3f geranium{ 0.9f, 0.15f, 0.12f };
+
+    Shape plants;
+    Attach(plants, InBloom(MakeIvy(0.85f, 1.45f, 3), Rose, 70), { -0.8f, TerraceHeight, HouseFront - 0.03f });
+    Attach(plants, InBloom(MakeIvy(1.5f, 1.7f, 5), Cream, 80), { HouseLeft - 0.03f, TerraceHeight, 4.1f }, TurnedTo(QuarterTurn));
+    Attach(plants, MakeIvy(1.5f, 1.9f, 8), { HouseRight + 0.03f, TerraceHeight, 4 }, TurnedTo(-QuarterTurn));
+    for (const float window : HouseWindows) {
+        const Vec3f box{ window, WindowSill - 0.1f, HouseFront - 0.07f };
+        plants.Use("PLANKS", 0.4f).Tint({}, 0).Box(box - Vec3f{ 0.28f, 0, 0.06f }, box + Vec3f{ 0.28f, 0.08f, 0.06f });
+        for (uint32_t i = 0; i < 4; ++i)
+            Attach(plants, InBloom(MakeBush(0.07f, i), geranium, 12), box + Vec3f{ 0.14f * static_cast<float>(i) - 0.21f, 0.07f, 0 });
+    }
+    BuildInPlace(yard, Unsolid(plants));
+}
+
+// ---- The kitchen garden ----------------------------------------------------------------------------------------------
+
+/// Rows of cabbages and pumpkins in mud, which keeps the prints of feet.
+Shape MakeVegetableBed()
+{
+    constexpr float halfLength = 0.5f, halfWidth = 0.38f;
+
+    const auto on = [](float x, float z, float height) { return OnGround(VegetableBed.x + x, VegetableBed.y + z) + K_UpAxis * height; };
+    Shape      bed;
+    bed.Use("MUD").Sheet(8, 18, { 2, 2 }, [&](float u, float v) {
+        const float rim = Smooth(0, 0.1f, std::min({ u, v, 1 - u, 1 - v }));
+        return on(halfLength * (1 - 2 * u), halfWidth * (2 * v - 1), rim * (0.022f - 0.008f * std::cos(6 * K_Pi * v)) - 0.004f);
+    });
+    for (const float x : { -0.36f, -0.12f, 0.12f, 0.36f }) {
+        for (const float z : { -0.25f, 0.0f }) {
+            bed.At(on(x, z, 0.025f), 9 * x + z).Use("TUFT").Tint({ 0.4f, 0.62f, 0.5f }, 0.4f);
+            AddPlant(bed, 0.16f, 0.07f);
+            bed.Use("SPRIGS");
+            AddPlant(bed, 0.17f, 0.1f);
+        }
+    }
+    bed.At({});
+    return bed;
+}
+
+Shape MakePumpkin(float radius)
+{
+    Shape pumpkin;
+    pumpkin.Use("PAINT")
+        .Tint({ 0.3f, 0.35f, 0.12f }, 1)
+        .Cylinder(0.2f * radius, 0.08f * radius, 1.75f * radius, 6)
+        .Tint({ 0.9f, 0.45f, 0.1f }, 1);
+    for (float rib = 0; rib < 7; ++rib)
+        pumpkin.Ball(Around(2 * K_Pi * rib / 7, 0.45f * radius, 0.7f * radius), Vec3f{ 0.55f, 0.75f, 0.55f } * radius, 8);
+    return pumpkin;
+}
+
+/// It looks along z.
+Shape MakeScarecrow()
+{
+    constexpr float shoulders = 0.58f, head = 0.69f;
+
+    Shape crow;
+    crow.Use("PLANKS", 0.3f).Beam({}, { 0, head, 0 }, 0.012f);
+    crow.Use("PLASTER", 0.2f).Tint({ 0.2f, 0.35f, 0.6f }, 0.8f).At({ 0, 0.3f, 0 }).Cylinder(0.11f, 0.06f, shoulders - 0.27f, 7).At({});
+    for (const float side : { -1.0f, 1.0f }) {
+        crow.Tint({ 0.2f, 0.35f, 0.6f }, 0.8f).Beam({ 0, shoulders, 0 }, { side * 0.24f, shoulders - 0.02f, 0 }, 0.028f).Tint(Wheat, 0.8f);
+        for (const float spread : { -0.04f, -0.01f, 0.025f })
+            crow.Beam({ side * 0.23f, shoulders - 0.02f, 0 }, { side * 0.31f, shoulders - 0.03f + spread, spread }, 0.005f);
+    }
+    crow.Tint(Wheat, 0.3f).Ball({ 0, head, 0 }, { 0.065f, 0.075f, 0.065f });
+    crow.Use("PAINT").Tint({ 0.16f, 0.12f, 0.1f }, 1);
+    for (const float side : { -1.0f, 1.0f })
+        crow.Ball({ side * 0.024f, head + 0.01f, 0.058f }, { 0.009f, 0.009f, 0.006f }, 6);
+    crow.At({ 0, head + 0.045f, 0 }).Cylinder(0.13f, 0.06f, 0.02f).Cylinder(0.06f, 0.045f, 0.09f).At({});
+    return crow.Tint({ 0.75f, 0.15f, 0.1f }, 1).Ball({ 0, shoulders + 0.035f, 0 }, { 0.062f, 0.022f, 0.062f });
+}
+
+/// Three of coiled straw, on a bench along x. Their holes look along z.
+Shape MakeHives()
+{
+    constexpr int   coils = 7;
+    constexpr float coil  = 0.03f;
+
+    Shape hives;
+    hives.Use("PLANKS", 0.5f).Box({ -0.5f, HiveBench - 0.03f, -0.14f }, { 0.5f, HiveBench, 0.17f });
+    for (const float x : { -0.38f, 0.38f })
+        hives.Use("STONE", 0.4f).Box({ x - 0.05f, -0.1f, -0.11f }, { x + 0.05f, HiveBench - 0.03f, 0.13f });
+    for (const float x : { -HivesApart, 0.0f, HivesApart }) {
+        for (float ring = 0; ring < coils; ++ring) {
+            const float radius = 0.115f * std::sqrt(1 - std::pow(ring / coils, 2.6f));
+            hives.Use("PLASTER", 0.1f)
+                .Tint(Wheat, 0.75f)
+                .Ball({ x, HiveBench + coil * (ring + 0.5f), 0 }, { radius, 0.9f * coil, radius }, 12);
+        }
+        hives.Use("PAINT").Tint({ 0.08f, 0.05f, 0.03f }, 1).Ball({ x, HiveBench + 0.012f, 0.105f }, { 0.025f, 0.022f, 0.015f }, 8);
+    }
+    return hives;
+}
+
+void HangWashing(Level& yard)
+{
+    constexpr Vec3f from{ HouseLeft, 1.15f, 3.5f }, to{ -3.75f, 1.1f, 3.4f };
+    constexpr struct {
+        float At, Width, Length;
+        Vec3f Color;
+    } washing[] = { { 0.18f, 0.5f, 0.52f, Cream },
+                    { 0.36f, 0.2f, 0.32f, { 0.8f, 0.25f, 0.2f } },
+                    { 0.52f, 0.42f, 0.46f, { 0.55f, 0.7f, 0.9f } },
+                    { 0.68f, 0.22f, 0.3f, { 0.95f, 0.8f, 0.35f } } };
+
+    yard.Build(Unsolid(Shape().Use("PAINT").Tint(Cream, 1).Beam(from, to, 0.004f)));
+    for (const auto& piece : washing) {
+        Shape cloth;
+        for (const float side : { -1.0f, 1.0f })
+            cloth.Use("PLASTER").Tint(piece.Color, 0.8f).Sheet(10, 4, { 1, 1 }, [&](float u, float v) {
+                const float x = side * (u - 0.5f) * piece.Width;
+                return Vec3f{ x, -piece.Length * v, 0.02f * v * std::sin(30 * x) };
+            });
+        yard.Build(Unsolid(cloth), Vec3f::Lerp(from, to, piece.At)).Animate(Sway({ 1, 0, 0 }, 0.16f, 2 + 2 * piece.Length));
+    }
+}
+
+Shape MakeLilies()
+{
+    Shape lilies;
+    Dice  dice(11);
+    for (int pad = 0; pad < 14; ++pad) {
+        const float size = dice.Roll(0.045f, 0.08f), heading = dice.Roll(2.2f, 6);
+        lilies.At(Around(heading, dice.Roll(0.85f, 1.05f)))
+            .Use("PAINT")
+            .Tint({ 0.25f, 0.42f + size, 0.18f }, 1)
+            .Cylinder(size, size, 0.003f, 10);
+        if (pad % 4 == 0)
+            lilies.Tint({ 0.95f, 0.75f, 0.85f }, 1).Cylinder(0.01f, 0.032f, 0.03f, 7).Tint(Wheat, 1).Cylinder(0.01f, 0.01f, 0.034f, 6);
+    }
+    return Unsolid(lilies);
+}
+
+// ---- Beyond the walls ------------------------------------------------------------------------------------------------
+
+Shape MakeHaystack()
+{
+    Shape stack;
+    stack.Use("PLANKS", 0.08f).Tint(Wheat, 0.7f).At({ 0, -0.2f, 0 }).Cylinder(0.55f, 0.65f, 0.95f, 14);
+    return Unsolid(stack.At({ 0, 0.72f, 0 }).Cylinder(0.74f, 0.02f, 0.7f, 14));
+}
+
+/// The inn and its dark beacon, as small as they are seen from here.
+Shape MakeFarInn()
+{
+    Shape inn;
+    inn.Use("STONE").At({ 0, -1, 0 }).Cylinder(0.8f, 0.7f, 3.8f).Use("METAL").At({ 0, 2.8f, 0 }).Cylinder(0.25f, 0.3f, 0.6f, 6);
+    inn.At({ 0, 3.4f, 0 }).Cylinder(0.45f, 0, 0.4f, 6).At({}).Use("PLASTER").Box({ 1.4f, -1, -1 }, { 5, 1.2f, 1 }).Use("TILES");
+    for (const float side : { -1.1f, 1.1f })
+        for (const float turn : { -1.9f, 1.9f })
+            inn.Quad({ 3.2f + turn, 1.15f, side }, { 3.2f + turn, 2.1f, 0 }, { 3.2f - turn, 2.1f, 0 }, { 3.2f - turn, 1.15f, side });
+    return Unsolid(inn);
+}
+
+void PutSurroundings(Level& yard)
+{
+    // Too far for their shadows to matter.
+    for (const auto& [x, z, scale] : { Vec3f{ -6.6f, 4.2f, 0.9f },
+                                       { -7.2f, -5, 1.1f },
+                                       { -9.5f, 2, 0.8f },
+                                       { -3.4f, 7.4f, 1 },
+                                       { -5.6f, 8.6f, 0.8f },
+                                       { 5.6f, 7, 1.15f },
+                                       { 9.4f, 5.2f, 0.8f },
+                                       { 7.2f, -6.4f, 0.9f },
+                                       { -4.4f, -7.6f, 0.95f },
+                                       { -6.8f, -9, 0.75f } })
+        yard.Put("TREE", OnGround(x, z), x * z)->Scale = scale;
+    for (const auto& [x, z] : { Vec2f{ 7, -0.2f }, { 9.2f, 0.6f }, { 6.3f, 4.3f } })
+        yard.Build(MakeHaystack(), OnGround(x, z));
+    yard.Build(MakeFarInn(), OnFarHills(-0.62f, 30), -0.62f);
+}
+
+}  // namespace
+
+void PlantGarden(Level& yard)
+{
+    PlantBorders(yard);
+    DressHouse(yard);
+    HangWashing(yard);
+    yard.Build(MakeLilies(), { PondPlace.x, WaterLevel + 0.014f, PondPlace.z });
+    BuildWithShadow(yard, MakeHives(), OnGround(Hives.x, Hives.y));
+
+    BuildInPlace(yard, MakeVegetableBed());
+    BuildWithShadow(yard, MakeScarecrow(), OnGround(VegetableBed.x - 0.25f, VegetableBed.y - 0.42f), 0.9f);
+    for (const auto& [x, radius] : { Vec2f{ -0.33f, 0.07f }, { 0.02f, 0.05f }, { 0.34f, 0.08f } })
+        yard.Build(Unsolid(MakePumpkin(radius)), OnGround(VegetableBed.x + x, VegetableBed.y + 0.25f) + K_UpAxis * 0.015f);
+    PutSurroundings(yard);
+}

@@ -1,0 +1,143 @@
+#include "Pieces/Greenery.h"
+
+#include "Craft/Attach.h"
+#include "Craft/Bearings.h"
+#include "Craft/Dice.h"
+#include "Craft/Noise.h"
+#include "Craft/Scenery.h"
+
+namespace {
+
+constexpr Vec3f SunnyGreen{ 0.62f, 0.72f, 0.34f }, ShadyGreen{ 0.26f, 0.38f, 0.16f }, Stalk{ 0.28f, 0.45f, 0.18f };
+constexpr Vec3f Squat{ 1, 0.85f, 1 };
+
+constexpr std::pair<Vec3f, float> Crowns[] = {
+    { { 0, 1.7f, 0 }, 0.62f },           { { 0.42f, 1.45f, 0.12f }, 0.42f }, { { -0.38f, 1.5f, 0.2f }, 0.44f },
+    { { 0.05f, 1.42f, -0.42f }, 0.42f }, { { -0.1f, 2.15f, 0.05f }, 0.40f },
+};
+
+/// Trunk and crowns; their size as a share of the real one.
+Shape MakeBareTree(float crowns)
+{
+    Shape tree;
+    tree.Use("PLANKS", 0.12f).Tint({ 0.42f, 0.36f, 0.28f }, 0.6f).At({ 0, -0.1f, 0 }).Cylinder(0.13f, 0.08f, 1.4f, 10);
+    tree.Cylinder(0.2f, 0.11f, 0.24f, 10).Use("LEAVES", 0.8f).At({});
+    for (const auto& [place, radius] : Crowns)
+        tree.Tint(place.y > 1.6f ? SunnyGreen : ShadyGreen, 0.25f).Ball(place, Squat * (radius * crowns), 14);
+    return tree;
+}
+
+/// Lit as if it faced that way, however it is turned.
+void AddSprig(Shape& plant, const Vec3f& place, const Quat& turn, float size, const Vec3f& facing)
+{
+    const size_t first = plant.Mesh.Vertices.size();
+    plant.Use("SPRIGS").Sheet(1, 1, { 1, 1 }, [&](float u, float v) {
+        return place + turn.RotateVec3(Vec3f{ u - 0.5f, 0.7f - v, 0 } * size);
+    });
+    for (writer::MeshVertex& vertex : std::span(plant.Mesh.Vertices).subspan(first))
+        vertex.Normal = facing;
+}
+
+/// They stick out all over a crown.
+void AddSprigs(Shape& plant, const Vec3f& middle, float radius, int count, float size, Dice& dice)
+{
+    for (int i = 0; i < count; ++i) {
+        const float up  = dice.Roll(-0.8f, 1);
+        const Vec3f out = Around(dice.Roll(0, 2 * K_Pi), std::sqrt(1 - up * up), up * Squat.y);
+        const Vec3f askew{ dice.Roll(-0.5f, 0.5f), dice.Roll(-0.3f, 0.6f), dice.Roll(-0.5f, 0.5f) };
+        AddSprig(plant, middle + out * radius, Quat::FromTo(K_UpAxis, (out + askew).Normalize()), size * dice.Roll(0.8f, 1.2f), out);
+    }
+}
+
+}  // namespace
+
+Shape MakeTree()
+{
+    Shape tree = MakeBareTree(0.92f);
+    Dice  dice;
+    for (const auto& [middle, radius] : Crowns)
+        AddSprigs(tree, middle, radius, static_cast<int>(150 * radius), 0.3f, dice);
+    return tree;
+}
+
+/// A little smaller than the tree, so that its own leaves don't lie in it.
+Shape MakeTreeShadow()
+{
+    return MakeBareTree(0.85f);
+}
+
+Shape MakeLog(float radius, float length, float shade)
+{
+    constexpr float proud = 0.002f;
+
+    Shape upright, log;
+    upright.Use("PLANKS", 0.12f).Tint(Mix({ 0.6f, 0.5f, 0.38f }, { 0.3f, 0.22f, 0.15f }, shade), 0.6f).Cylinder(radius, radius, length, 10);
+    upright.Use("PLASTER", 0.2f)
+        .Tint({ 0.8f, 0.6f, 0.34f }, 0.7f)
+        .At({ 0, -proud, 0 })
+        .Cylinder(0.82f * radius, 0.82f * radius, length + 2 * proud, 10);
+    return Attach(log, upright, {}, Quat::SetAxisAngle(QuarterTurn, { 1, 0, 0 }));
+}
+
+Shape MakeBush(float radius, uint32_t seed)
+{
+    const Vec3f middle = K_UpAxis * (radius / 2);
+    Shape       bush;
+    Dice        dice(seed);
+    bush.Use("LEAVES", 0.25f).Tint(ShadyGreen, 0.35f).Ball(middle, Squat * (0.85f * radius), 10).Tint(SunnyGreen, dice.Roll(0, 0.3f));
+    AddSprigs(bush, middle, 0.9f * radius, 110, 0.65f * radius, dice);
+    return Unsolid(bush);
+}
+
+Shape MakeIvy(float width, float height, uint32_t seed)
+{
+    constexpr float perSquare = 420, size = 0.15f;
+
+    Shape ivy;
+    Dice  dice(seed);
+    for (int left = static_cast<int>(perSquare * width * height); left > 0; --left) {
+        const Vec3f place{ dice.Roll(-0.5f, 0.5f), dice.Roll(), dice.Roll(-0.03f, -0.012f) };
+        const Vec3f tilt{ dice.Roll(-0.25f, 0.25f), dice.Roll(-0.25f, 0.25f), dice.Roll(0, 2 * K_Pi) };
+        if (place.y > (1 - 4 * place.x * place.x) * (0.55f + 0.7f * Noise(place.x + 0.5f, 0, 5, 1, seed)))
+            continue;
+        ivy.Tint(Mix(ShadyGreen, SunnyGreen, dice.Roll()), 0.3f);
+        AddSprig(ivy, { place.x * width, place.y * height, place.z },
+                 TurnedTo(tilt.x) * Quat::SetAxisAngle(tilt.y, { 1, 0, 0 }) * Quat::SetAxisAngle(tilt.z, K_ForwardAxis), size,
+                 Vec3f{ tilt.x, 0.7f, -0.7f }.Normalize());
+    }
+    return Unsolid(ivy);
+}
+
+Shape MakeSpire(const Vec3f& color, float height, uint32_t seed)
+{
+    constexpr int   flowers    = 13;
+    constexpr float goldenTurn = 2.4f, firstFlower = 0.4f;
+
+    Dice        dice(seed);
+    const Vec3f tip{ dice.Roll(-0.04f, 0.04f), height, dice.Roll(-0.04f, 0.04f) };
+    Shape       spire;
+    AddPlant(spire.Use("SPRIGS").Tint(SunnyGreen, 0.15f), 0.45f * height, 0.45f * height);
+    spire.Use("PAINT").Tint(Stalk, 1).Beam({}, tip, 0.003f);
+    for (float flower = 0; flower < flowers; ++flower) {
+        const float share = flower / (flowers - 1), size = std::lerp(0.021f, 0.008f, share);
+        spire.Tint(Mix(color, { 0.85f, 0.85f, 0.7f }, 0.4f * share * dice.Roll()), 1);
+        spire.Ball(tip * std::lerp(firstFlower, 1.0f, share) + Around(goldenTurn * flower, 0.7f * size), Squat * size, 6);
+    }
+    return Unsolid(spire);
+}
+
+Shape InBloom(Shape plant, const Vec3f& color, int flowers)
+{
+    constexpr size_t corners = 4;
+    constexpr float  size    = 0.017f;
+
+    // The sprigs came last.
+    const std::vector<writer::MeshVertex> leaves = plant.Mesh.Vertices;
+    Dice                                  dice;
+    for (size_t sprig = 1; sprig <= static_cast<size_t>(flowers) && sprig * corners <= leaves.size(); ++sprig) {
+        const std::span<const writer::MeshVertex> leaf = std::span(leaves).last(sprig * corners);
+        plant.Use("PAINT").Tint(color * dice.Roll(0.75f, 1), 1);
+        plant.Ball((leaf[0].Position + leaf[3].Position) / 2 + leaf[0].Normal * size, Squat * size, 6);
+    }
+    return plant;
+}

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "Craft/Shape.h"
+
+// What grows around houses. Each stands on the origin; only a tree stops anybody. The seed makes one differ from the next.
+
+Shape MakeTree();        ///< 2.5 high
+Shape MakeTreeShadow();  ///< what casts it
+/// Sawn off; it lies along z from the origin. Its bark is paler or darker, from 0 to 1.
+Shape MakeLog(float radius, float length, float shade);
+Shape MakeBush(float radius, uint32_t seed);
+/// Leaves on a wall that lies in the plane z = 0, and faces the lower z. They thin out towards the top and the sides.
+Shape MakeIvy(float width, float height, uint32_t seed);
+/// A stalk with flowers all the way up: hollyhock, foxglove or lupin.
+Shape MakeSpire(const Vec3f& color, float height, uint32_t seed);
+/// Puts flowers on the leaves of a bush or a creeper.
+Shape InBloom(Shape plant, const Vec3f& color, int flowers);
