@@ -1,7 +1,8 @@
-// Writes the bigfiles of the sample game: sample_writer FOLDER
+// Writes the bigfiles of the sample game: sample_writer FOLDER. Its scripts must be there already.
 
 #include "Cast/Cook/Cook.h"
 #include "Cast/Hero/Hero.h"
+#include "Cast/Voices.h"
 #include "Levels/Barn/Barn.h"
 #include "Levels/Inn/Inn.h"
 #include "Levels/Opening/Film.h"
@@ -19,7 +20,7 @@ namespace {
 /// They share nothing, and work side by side.
 constexpr bool (*Writers[])(const std::string& folder) = {
     WriteKit,  WriteHeroes,    WriteDeathScenes, WriteCooks, WriteTitle,       WriteYard,
-    WriteBarn, WriteSheepwash, WriteDream,       WriteInn,   WriteOpeningFilm,
+    WriteBarn, WriteSheepwash, WriteDream,       WriteInn,   WriteOpeningFilm, WriteVoices,
 };
 
 }  // namespace

@@ -4,8 +4,10 @@
 #include "Craft/Noise.h"
 
 #include <algorithm>
+#include <cctype>
 #include <cmath>
 #include <initializer_list>
+#include <optional>
 
 namespace {
 
@@ -59,7 +61,7 @@ void Breathe(writer::Sound& sound, float start, float length, float loudness, fl
 {
     float     low   = 0;
     const int first = static_cast<int>(start * Rate), count = static_cast<int>(length * Rate);
-    for (int i = 0; i < count; ++i) {
+    for (int i = 0; i < count && first + i < static_cast<int>(sound.Samples.size()); ++i) {
         low += (2 * Random(i, first, 91) - 1 - low) * softness;
         sound.Samples[static_cast<size_t>(first + i)] +=
             low * loudness * std::sin(K_Pi * static_cast<float>(i) / static_cast<float>(count));
@@ -74,7 +76,49 @@ writer::Sound Say(float seconds, std::initializer_list<Voiced> parts)
     return sound;
 }
 
+/// None for any other letter.
+std::optional<Vec2f> FindVowel(char letter)
+{
+    switch (std::tolower(letter)) {
+    case 'a': return Vec2f{ 730, 1150 };
+    case 'e': return Vec2f{ 500, 1850 };
+    case 'i':
+    case 'y': return Vec2f{ 320, 2250 };
+    case 'o': return Vec2f{ 520, 880 };
+    case 'u': return Vec2f{ 340, 850 };
+    default: return {};
+    }
+}
+
 }  // namespace
+
+writer::Sound MakeBabble(std::string_view text, const Throat& throat)
+{
+    constexpr float letterTime = 0.036f, syllableTime = 0.12f, commaTime = 0.1f, stopTime = 0.2f;
+    constexpr float readingTime = 0.1f, noticingTime = 2;  // for each letter, and for all
+    constexpr float loudness = 0.16f;
+
+    writer::Sound babble = Silence(noticingTime + readingTime * static_cast<float>(text.size()));
+    float         time = 0, silentAt = 0;
+    for (size_t i = 0; i < text.size(); ++i, time += letterTime) {
+        const size_t stop = std::min(text.find_first_of(".!?:", i), text.size() - 1);
+        if (text[i] == ',' || i == stop)
+            time += i == stop ? stopTime : commaTime;
+        if (text[i] == 's')
+            Breathe(babble, time, 2 * letterTime, loudness / 5, 0.9f);
+        const std::optional<Vec2f> vowel = FindVowel(text[i]);
+        if (!vowel || time < silentAt)
+            continue;
+
+        // A sentence sinks towards its end; a question and a cry go up there.
+        const float ending = Smooth(12, 0, static_cast<float>(stop - i)) * (text[stop] == '?' || text[stop] == '!' ? 1.5f : -1);
+        const float tone   = throat.Tone * (1 + throat.Singing * (ending + 2 * Random(static_cast<int>(i), text[i], 5) - 1));
+        const Vec2f open   = *vowel * (1 / throat.Size), closed{ 0.7f * open.x, open.y };
+        Speak(babble, { time, syllableTime, tone, tone * (1 + throat.Singing * ending / 2), closed, open, loudness });
+        silentAt = time + syllableTime;
+    }
+    return babble;
+}
 
 writer::Sound MakeGreeting()
 {

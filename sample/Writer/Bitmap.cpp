@@ -15,13 +15,18 @@ Bitmap Halve(const Bitmap& bitmap)
     return half;
 }
 
-void AddPixels(Block& data, const Bitmap& bitmap, int smallerLevels)
+void AddPixels(Block& data, const Bitmap& bitmap, int smallerLevels, bool isFilledUp)
 {
+    constexpr size_t levelAlignment = 128;
+
+    const size_t start = data.Bytes.size();
     for (const Vec4f& pixel : bitmap.Pixels)
         for (const float value : { pixel.z, pixel.y, pixel.x, pixel.w })
             data.Add(static_cast<uint8_t>(std::lround(K_Clamp(value, 0, 1) * 255)));
+    while (isFilledUp && (data.Bytes.size() - start) % levelAlignment != 0)
+        data.Add(uint8_t{ 0 });
     if (smallerLevels > 0)
-        AddPixels(data, Halve(bitmap), smallerLevels - 1);
+        AddPixels(data, Halve(bitmap), smallerLevels - 1, true);
 }
 
 }  // namespace
@@ -36,7 +41,7 @@ Record& AddBitmap(BigFile& file, std::string_view name, const Bitmap& bitmap)
     for (const int value : { int{ bgra }, int{ bgra }, 3, bitmap.Transparency, bitmap.SmallerLevels, 4 })
         record.Data.Add(static_cast<uint8_t>(value));
     record.Data.Add(filtered);
-    AddPixels(record.Data, bitmap, bitmap.SmallerLevels);
+    AddPixels(record.Data, bitmap, bitmap.SmallerLevels, false);
     return record;
 }
 

@@ -2,7 +2,6 @@
 
 #include "Craft/Noise.h"
 #include "Craft/Tune.h"
-#include "Craft/Voice.h"
 #include "Writer/Sound.h"
 
 #include <algorithm>
@@ -144,6 +143,5 @@ bool WriteYardSound(const std::string& folder)
     const float   seconds = static_cast<float>(air.Samples.size() / 2) / Rate;
     AddWind(air, seconds);
     AddBirds(air, seconds);
-    return writer::SaveMusic(folder + "/MUSIC/YARD.WAV", air)
-        && writer::SaveDialogues(folder + "/MUSIC/DIALOG/01.SDX", { { 1, MakeGreeting() }, { 2, MakeSqueak() } });
+    return writer::SaveMusic(folder + "/MUSIC/YARD.WAV", air);
 }

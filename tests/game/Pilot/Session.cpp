@@ -188,11 +188,11 @@ bool Session::HasPrinted(std::string_view text) const
 
 std::vector<std::string> Session::GetErrors() const
 {
-    // Told like errors, so that they stand out; but nothing is wrong. Most lines of the sample are only written, not spoken.
+    // Told like errors, so that they stand out; but nothing is wrong.
     constexpr std::string_view notices[] = { "Path : ",           "Missing Memory After", " unlocked *",   "Lancement anims",
                                              "Reset anims",       "MISSION Started",      "MISSION Check", "BLINDAGE DE FADE",
-                                             "Dialog Load error", "_MASTER Set",          "_BIGFILE Set",  "_PC Set",
-                                             "deja finie",        "pas encore ouverte" };
+                                             "_MASTER Set",       "_BIGFILE Set",         "_PC Set",       "deja finie",
+                                             "pas encore ouverte" };
 
     std::vector<std::string> lines = OldErrors;
     for (const std::string_view line : gData.Cons->GetErrors()) {
