@@ -57,6 +57,7 @@ constexpr BuiltInText BuiltInTexts[] = {
     { TextId::Winner, "Winner" },
     { TextId::NewBestTime, "A new best time!" },
     { TextId::Collected, "Collected" },
+    { TextId::Farewell, "Thank you for playing!" },
     { TextId::WrongWay, "Wrong way!" },
     { TextId::ShakePad, "Swing the stick left and right!" },
     { TextId::Go, "GO" },

@@ -66,6 +66,7 @@ enum Id : int {
     Winner          = 7136,
     NewBestTime     = 7137,
     Collected       = 7138,
+    Farewell        = 7139,
 
     // Pages
     WrongWay = 7150,

@@ -55,6 +55,17 @@ Shape& AddBowl(Shape& shape, float radius, float height, float foot)
     return shape.Sheet(Round, 5, { 1, 1 }, wall(0)).Sheet(Round, 5, { 1, 1 }, wall(0.01f)).Cylinder(foot, foot, 0.004f, Round);
 }
 
+/// Its words stand on a page of rules, not in a text box: a championship shows only those.
+Spot PutMissionWithRules(Spot in, const Vec3f& ring, const MissionKind& kind, Terms terms, const std::string& picture)
+{
+    const int  text    = terms.Text != 0 ? terms.Text : kind.Text;
+    terms.Text         = -1;
+    const Spot mission = PutMission(in, ring, kind, terms).Define("OBJTEXTURE " + picture);
+    if (text > 0)
+        mission.Define("ADDTUTORIAL " + std::to_string(text) + " " + picture).Define("OBJTT " + std::to_string(text));
+    return mission;
+}
+
 /// A game in the making. The mission's node is turned like the table.
 class Workplace {
 public:
@@ -75,7 +86,7 @@ public:
         kind.Defines +=
             ";DONTASKFORSAVE;CAM_FOCAL 70;CHANGEPERSO " + cook + ";ORIGINLEVEL " + GetLevel().Name + " " + station.Player + " " + arrival;
         kind.Parameters[1] = BonusTime;
-        Mission            = PutMission(in, ring, kind, terms).Define("OBJTEXTURE ICON_" + dish);
+        Mission            = PutMissionWithRules(in, ring, kind, terms, "ICON_" + dish);
         if (station.Arrival.empty())
             Mark("Plot1_" + arrival, WayBack);
 

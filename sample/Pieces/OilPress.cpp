@@ -12,8 +12,15 @@ constexpr Vec3f Spout   = PressPlace + Vec3f{ 0, 0.13f, -0.23f };
 constexpr float PairGap = 0.3f;
 
 constexpr Vec3f Iron{ 0.25f, 0.26f, 0.3f }, Oil{ 1, 0.75f, 0.12f };
-constexpr int   LightsInRow = 4;
+constexpr int   LightsInRow = 4, LightCount = LightsInRow * LightsInRow;
 constexpr float LightGap    = 0.06f;
+
+/// On the board.
+Vec3f GetLightPlace(int light)
+{
+    constexpr Vec3f first{ 0.09f, 0.19f, 0 };
+    return first - Vec3f{ static_cast<float>(light % LightsInRow), static_cast<float>(light / LightsInRow), 0 } * LightGap;
+}
 
 Shape MakePress()
 {
@@ -29,7 +36,9 @@ Shape MakePress()
     press.Use("PAINT").Tint({ 0.7f, 0.35f, 0.2f }, 1).At({ Spout.x, 0, Spout.z - 0.02f }).Cylinder(0.035f, 0.055f, 0.045f);
 
     press.Use("PLANKS", 0.3f).Tint({ 0.2f, 0.12f, 0.07f }, 0.6f).At(BoardPlace).Box({ -0.14f, -0.04f, 0 }, { 0.14f, 0.24f, 0.02f });
-    press.Beam({ 0, -BoardPlace.y, 0.03f }, { 0, 0.1f, 0.03f }, 0.02f);
+    press.Beam({ 0, -BoardPlace.y, 0.03f }, { 0, 0.1f, 0.03f }, 0.02f).Use("METAL").Tint(Iron, 0.9f);
+    for (int light = 0; light < LightCount; ++light)  // what is left of one that has gone out
+        press.Ball(GetLightPlace(light), { 0.023f, 0.023f, 0.005f }, 10);
     return press;
 }
 
@@ -86,9 +95,9 @@ void PutLights(Spot mission)
     if (mission.GetLevel().IsFirst("PRESS_LIGHT"))
         writer::AddMesh(mission.GetLevel().File, "PRESS_LIGHT", light.Mesh);
 
-    const Spot board = mission.Mark("DEFINITION_BOUTONS", BoardPlace + Vec3f{ 0.09f, 0.19f, 0 });
-    for (int i = 0; i < LightsInRow * LightsInRow; ++i)
-        board.Put("PRESS_LIGHT", Vec3f{ static_cast<float>(i % LightsInRow), static_cast<float>(i / LightsInRow), 0 } * -LightGap);
+    const Spot board = mission.Mark("DEFINITION_BOUTONS", BoardPlace);
+    for (int i = 0; i < LightCount; ++i)
+        board.Put("PRESS_LIGHT", GetLightPlace(i));
 }
 
 }  // namespace

@@ -8,15 +8,18 @@ using Rush = Mission_CookingMorventi;
 
 namespace {
 
-enum Item { FirstIcon = 3, FirstGauge = 6, Counter = 9 };
+enum Item { FirstIcon = 3, FirstGauge = 6 };
 
 // Shares of the screen.
 constexpr float GaugeSize = 0.15f, GaugeGap = 0.1375f, GaugeTop = 0.8f;
 constexpr float IconMargin = 0.03f;
+constexpr Rect2D CounterBox{ 0.05f, 0.085f, 0.15f, 0.08f };
+
+constexpr float CounterScale = 1.2f;
 
 constexpr float   RingGap    = K_Pi / 16;  // to each side of the top
 constexpr float   RingHollow = 0.7f;
-constexpr Color4f TroughColor{ 0, 0, 0, 0.5f };
+constexpr Color4f GroundColor{ 0.15f, 0.14f, 0.31f, 0.9f }, TroughColor{ 0, 0, 0, 0.5f };
 constexpr Color4f FirstColor{ 0, 0.5f, 0, 1 }, LastColor{ 0.5f, 0, 0, 1 };
 
 /// Null, too, while an order is being cooked.
@@ -37,11 +40,6 @@ void PageCookingMorventi::SetOwner(InGamePlayer_G& owner)
         Items[AddItem(FirstGauge + order)].Box = gauge;
         Items[AddItem(FirstIcon + order)].Box  = gauge.Grown(-IconMargin, -IconMargin);
     }
-
-    InterfaceItem& counter = Items[AddItem(Counter)];
-    counter.SetBox(0.05f, 0.05f, 0.15f, 0.15f);
-    counter.Text      = &Text;
-    counter.TextScale = 1.2f;
 }
 
 void PageCookingMorventi::Update(float dt)
@@ -57,17 +55,22 @@ void PageCookingMorventi::Draw(Viewport_K& viewport)
     if (!rush)
         return;
 
-    FindItem(Counter)->Draw();
-    for (int order = 0; order < Rush::MaxOrders; ++order) {
-        const Rect2D box = Owner->GetCanvas().KeepShape(FindItem(FirstIcon + order)->GetRect());
-        Owner->DrawSprite({ .Icon = rush->GetOrderIcon(order), .Box = box, .Depth = BackDepth });
-    }
+    DrawLabel(CounterBox, Text, Colors::White, CounterScale);
     for (int order = 0; order < rush->GetOrderCount(); ++order)
         DrawRings(FindItem(FirstGauge + order)->GetRect(), rush->GetOrderProgress(order));
+    for (int order = 0; order < Rush::MaxOrders; ++order) {
+        const Rect2D box = Owner->GetCanvas().KeepShape(FindItem(FirstIcon + order)->GetRect());
+        Owner->DrawSprite({ .Icon = rush->GetOrderIcon(order), .Box = box });
+    }
 }
 
 void PageCookingMorventi::DrawRings(const Rect2D& box, float timeLeft) const
 {
+    constexpr float rim = 5;
+
+    const Canvas canvas = Owner->GetCanvas();
+    canvas.DrawPicture(Owner->GetPicture(HudPicture::Dot), canvas.KeepShape(Rect2D::Around(box.GetCentre(), box.Width, box.Width).Grown(rim, rim)), GroundColor);
+
     RingGauge ring{ .Centre      = box.GetCentre(),
                     .OuterRadius = box.Width / 2,
                     .InnerRadius = RingHollow * box.Width / 2,

@@ -3,6 +3,8 @@
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/InGamePlayer_G.h"
+#include "Missions/MiniGames/MiniGame.h"
+#include "Missions/MissionManager_G.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Progress/MissionRecord.h"
 #include "Rendering/Viewport_K.h"
@@ -60,7 +62,8 @@ struct RadarView {
 
 bool PageDrawRadar::IsToBeDrawn() const
 {
-    return IsOnePlayerGame() && !IsReplayMode() && Owner->GetGuideRecord() && !Owner->Orders.Shown;  // the third order stands there
+    const bool hasWayToGo = Owner->GetGuideRecord() && !dynamic_cast<const MiniGame*>(MissionManager_G::Get().GetTopMission());
+    return IsOnePlayerGame() && !IsReplayMode() && hasWayToGo && !Owner->Orders.Shown;  // the third order stands there
 }
 
 void PageDrawRadar::Draw(Viewport_K& viewport)

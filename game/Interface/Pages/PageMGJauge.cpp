@@ -1,9 +1,23 @@
 #include "Interface/Pages/PageMGJauge.h"
 
 #include "Interface/InGamePlayer_G.h"
-#include "Vocabulary/MissionType.h"
+#include "Missions/MiniGames/Mission_CookingPlate.h"
+#include "Missions/MiniGames/Mission_CookingSoup.h"
+#include "Missions/MissionManager_G.h"
 
 #include <algorithm>
+
+namespace {
+
+/// Where animals cook, what is wanted is shown below them.
+bool IsBubbleAtTheBottom()
+{
+    const auto* const soup   = MissionManager_G::Get().FindRunning<Mission_CookingSoup>();
+    const auto* const plates = MissionManager_G::Get().FindRunning<Mission_CookingPlate>();
+    return (soup && soup->HasAnimals()) || (plates && plates->HasAnimals());
+}
+
+}  // namespace
 
 bool PageMGJauge::IsToBeDrawn() const
 {
@@ -14,11 +28,13 @@ bool PageMGJauge::IsToBeDrawn() const
 
 void PageMGJauge::Draw(Viewport_K& viewport)
 {
-    constexpr Rect2D timeBar{ 0.3f, 0.95f, 0.4f, 0.02f }, secondBar{ 0.3f, 0.92f, 0.4f, 0.02f };
+    constexpr Rect2D atTheBottom{ 0.3f, 0.95f, 0.4f, 0.02f }, atTheTop{ 0.3f, 0.06f, 0.4f, 0.02f };
+    constexpr Rect2D aboveIt{ 0, -1.5f, 1, 1 };
     constexpr float  nearlyOver = 0.8f;
 
-    const Canvas canvas = Owner->GetCanvas();
-    Owner->DrawBar(canvas, VirtualScreen.Part(timeBar), 1 - Value, Value > nearlyOver ? Colors::Red : Colors::Gold);
+    const Rect2D timeBar = VirtualScreen.Part(IsBubbleAtTheBottom() ? atTheTop : atTheBottom);
+    const Canvas canvas  = Owner->GetCanvas();
+    Owner->DrawBar(canvas, timeBar, 1 - Value, Value > nearlyOver ? Colors::Red : Colors::Gold);
     if (SecondValue > 0)
-        Owner->DrawBar(canvas, VirtualScreen.Part(secondBar), SecondValue, Colors::Green);
+        Owner->DrawBar(canvas, timeBar.Part(aboveIt), SecondValue, Colors::Green);
 }

@@ -15,7 +15,7 @@ constexpr int BoardBitmap = 16;
 
 // Shares of the screen. The board is as wide as its dishes, in the middle.
 constexpr Rect2D ClockBox{ 0.4f, 0.02f, 0.2f, 0.08f };
-constexpr Rect2D ClockBoxAside{ 0, 0.02f, 0.17f, 0.08f };  // the middle is the dish's
+constexpr Rect2D ClockBoxAside{ 0.02f, 0.2f, 0.2f, 0.08f };  // the top is the dish's
 constexpr float  BoardTop = 0.77f, BoardHeight = 0.17f, BoardMargin = 0.02f;
 constexpr float  DishTop = 0.78f, DishWidth = 0.1f, DishHeight = 0.133f, DishStep = 0.12f;
 
@@ -52,8 +52,9 @@ void PageMorventiMaking::Draw(Viewport_K& viewport)
     const Trial* const trial = MissionManager_G::Get().FindRunning<Trial>();
     if (!trial || trial->IsDecided())
         return;
-    const Rect2D clock = VirtualScreen.Part(IsDishBeingMade() ? ClockBoxAside : ClockBox);
-    Owner->DrawText({ .Text = Text, .Box = clock.Grown(clock.Width, 0), .Color = Color, .Scale = Scale });
+    if (!Text.empty())
+        DrawLabel(IsDishBeingMade() ? ClockBoxAside : ClockBox, Text, Color, Scale);
+
     const auto count = std::ranges::count_if(DishOrder, [&](MissionType type) { return trial->HasDishOfType(type); });
     if (count == 0 || IsDishBeingMade())
         return;

@@ -82,19 +82,27 @@ public:
 private:
     void Build() override
     {
-        SetTitle(Mode == MenuMode::LevelSuccess ? TextId::LevelCompleted
-                 : Mode == MenuMode::GameWon    ? TextId::GameWon
-                                                : TextId::MissionWon);
-        if (Mode == MenuMode::LevelSuccess)
-            AddText(GetLevelTitle(ScriptMgr().FindLevelOfMission(Record)));
-        else
-            AddMissionTitle();
-        Mode == MenuMode::CollectSuccess ? AddCount() : AddAchievement();
+        AddWhatWasWon();
 
         AddBackButton(TextId::Continue, [this] { GoOn(); });
         AddButton(TextId::SaveAndContinue, [this] { SaveGame(Menus, [this] { GoOnSaved(); }); });
         if (GetMission() && !GetMission()->DisablesSuccessChoice())
             AddRetryButton();
+    }
+
+    void AddWhatWasWon()
+    {
+        if (Mode == MenuMode::GameWon) {
+            SetTitle(TextId::GameWon);
+            AddText(GetWords(TextId::Farewell));
+        } else if (Mode == MenuMode::LevelSuccess) {
+            SetTitle(TextId::LevelCompleted);
+            AddText(GetLevelTitle(ScriptMgr().FindLevelOfMission(Record)));
+        } else {
+            SetTitle(TextId::MissionWon);
+            AddMissionTitle();
+            Mode == MenuMode::CollectSuccess ? AddCount() : AddAchievement();
+        }
     }
 
     void AddCount()

@@ -30,7 +30,7 @@ public:
     Handle_K GetNeededIcon() const;
     /// The ingredient is held up, and can be taken.
     bool IsPresenting() const;
-    int  GetPlatesDone() const { return PlatesDone; }
+    bool HasAnimals() const { return AnimalMode; }
 
     /// Green after a right decision, red after a wrong one; they fade.
     Vec4f AcceptFlash, RejectFlash;

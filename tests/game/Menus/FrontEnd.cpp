@@ -7,6 +7,7 @@
 #include "Services/Movie_K.h"
 #include "Services/SoundManager_K.h"
 #include "game/Pilot/Menus.h"
+#include "game/Pilot/Keyboard.h"
 #include "game/Pilot/Missions.h"
 #include "game/Playing.h"
 
@@ -15,15 +16,6 @@
 using testing::HasSubstr;
 
 namespace {
-
-void PressKey(Pilot& pilot, SDL_Scancode key, float seconds = 0.05f)
-{
-    for (const SDL_EventType type : { SDL_KEYDOWN, SDL_KEYUP }) {
-        SDL_Event event{ .key = { .type = type, .keysym = { .scancode = key } } };
-        SDL_PushEvent(&event);
-        pilot.Wait(seconds);
-    }
-}
 
 /// At so much of a button's width.
 void Click(Pilot& pilot, const std::string& text, float across = 0.5f)

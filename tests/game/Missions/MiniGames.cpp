@@ -4,7 +4,7 @@
 #include "Animation/Skel_K.h"
 #include "Craft/Repertoire.h"
 #include "Flow/ScriptManager_G.h"
-#include "Interface/Fade.h"
+#include "Interface/InGamePlayer_G.h"
 #include "Interface/Words.h"
 #include "Missions/MiniGames/Mission_ControlPanel.h"
 #include "Missions/MiniGames/Mission_CookingCake.h"
@@ -13,13 +13,14 @@
 #include "Missions/MiniGames/PotGame.h"
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionSurroundings.h"
+#include "Missions/UnavailableMissions.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Pieces/KitchenGames.h"
 #include "Pieces/KitchenMissions.h"
 #include "Pieces/OilPress.h"
-#include "Progress/LevelData_G.h"
 #include "Vocabulary/Messages.h"
 #include "game/Pilot/Kitchen.h"
+#include "game/Pilot/Mishaps.h"
 #include "game/Playing.h"
 
 namespace {
@@ -35,8 +36,6 @@ struct Game {
     const char* Name;
     const char* Type;
     Spot (*Put)(Spot in, const Station& station, const Terms& terms);
-    /// Of its time, by which other draws of the dice make it longer or shorter.
-    float Luck = 0.06f;
 
     std::string GetMission() const { return std::string("MISSION_") + Type + "1"; }
 };
@@ -51,9 +50,9 @@ Spot PutPress(Spot in, const Station& station, const Terms& terms)
     return PutOilPress(in, station.Table, station.Heading, terms);
 }
 
-const Game Press{ "Press", "CONTROLPANEL", PutPress, 0.3f }, Soup{ "Soup", "COOKINGSOUP", PutSoupGame, 0.15f },
-    Choice{ "Choice", "COOKINGSOUPYESNO", PutSoupChoice, 0.15f }, Potatoes{ "Potatoes", "CUTTINGPOTATOES", PutPotatoGame },
-    Plates{ "Plates", "COOKINGPLATE", PutPlateGame, 0.15f }, Cake{ "Cake", "COOKINGCAKE", PutCakeGame },
+const Game Press{ "Press", "CONTROLPANEL", PutPress }, Soup{ "Soup", "COOKINGSOUP", PutSoupGame },
+    Choice{ "Choice", "COOKINGSOUPYESNO", PutSoupChoice }, Potatoes{ "Potatoes", "CUTTINGPOTATOES", PutPotatoGame },
+    Plates{ "Plates", "COOKINGPLATE", PutPlateGame }, Cake{ "Cake", "COOKINGCAKE", PutCakeGame },
     Cubs{ "Cubs", "COOKINGCAKE", PutCubsCake };
 
 /// One game on a lawn, begun.
@@ -78,7 +77,7 @@ struct AtTheTable {
 void PlayUntil(Pilot& pilot, const Pilot::Condition& isEnough)
 {
     SkilledHands hands;
-    pilot.Until("play on", isEnough, 60, [&] { hands.Step(pilot); });
+    pilot.Until("play on", isEnough, 90, [&] { hands.Step(pilot); });
     pilot.GetPad().Rest();
 }
 
@@ -86,6 +85,12 @@ void PlayFor(Pilot& pilot, float seconds)
 {
     const float end = pilot.GetTime() + seconds;
     PlayUntil(pilot, [&] { return pilot.GetTime() >= end; });
+}
+
+bool IsEnding(const std::string& mission)
+{
+    const MissionTemplate_G* const game = FindMission(mission);
+    return game && (game->IsMiniGame() || MissionManager_G::Get().TimersFrozen);
 }
 
 bool IsPlayedBy(const char* character)
@@ -126,46 +131,77 @@ TEST_P(EachMiniGame, IsWonOnceAndGivesTheHeroBack)
     EXPECT_THAT(pilot.GetErrors(), IsEmpty());
 }
 
+TEST_P(EachMiniGame, IsWonAtTheKeyboard)
+{
+    AtTheTable   table(GetParam());
+    SkilledHands hands(SkilledHands::Device::Keyboard);
+
+    WinMiniGame(table.Player, table.Mission, hands);
+
+    EXPECT_EQ(CountPrinted("Mission Failure"), 0);
+}
+
 TEST_P(EachMiniGame, TakesAsLongAtAnyFrameRate)
 {
+    constexpr float tolerance = 0.03f;  // each wait ends with a frame
+
     const auto timeAt = [](float rate) {
-        AtTheTable  table(GetParam(), {}, { .FramesPerSecond = rate });
-        const float start = table.Player.GetTime();
-        WinMiniGame(table.Player, table.Mission);
-        return table.Player.GetTime() - start;
+        AtTheTable   table(GetParam(), {}, { .FramesPerSecond = rate });
+        SkilledHands hands;
+        const float  start = table.Player.GetTime() - FindMission(table.Mission)->GetElapsed();
+        WinMiniGame(table.Player, table.Mission, hands);
+        printf("TIME %s %g: %g %g\n", GetParam().Name, rate, table.Player.GetTime() - start - hands.GetTimeTaken(), hands.GetTimeTaken());
+        return table.Player.GetTime() - start - hands.GetTimeTaken();
     };
     const float usual = timeAt(60);
     for (const float rate : { 30.0f, 144.0f })
-        EXPECT_NEAR(timeAt(rate), usual, usual * GetParam().Luck) << rate << " frames a second";
+        EXPECT_NEAR(timeAt(rate), usual, usual * tolerance) << rate << " frames a second";
 }
 
-TEST_P(EachMiniGame, CanBePausedAndLeftAtAnyMoment)
+TEST_P(EachMiniGame, StandsStillInAPause)
 {
-    const auto isPaused = [] { return GetDialog() && GetDialog()->GetTitle() == GetWords(TextId::Pause); };
+    AtTheTable table(GetParam());
+    PlayFor(table.Player, 2);
 
-    const char* const more = std::getenv("MISSION_ROUNDS");
-    for (int seed = 0; seed < (more ? std::atoi(more) : 1); ++seed) {
+    InsistOnPause(table.Player);
+    const float elapsed = FindMission(table.Mission)->GetElapsed();
+    table.Player.Wait(3);
+    EXPECT_EQ(FindMission(table.Mission)->GetElapsed(), elapsed);
+
+    AnswerDialog(table.Player, TextId::Pause, TextId::Resume);
+    WinMiniGame(table.Player, table.Mission);
+}
+
+TEST_P(EachMiniGame, GivesTheGameBackWhateverComesBetween)
+{
+    const std::string mission = GetParam().GetMission();
+    for (int seed = 0; seed < CountMishapRounds(); ++seed) {
         std::mt19937 dice(K_NameCrc(GetParam().Name) + static_cast<uint32_t>(seed));
-        AtTheTable   table(GetParam());
-        Pilot&       pilot            = table.Player;
-        const auto   pauseAfterAWhile = [&](float longest) {
-            PlayFor(pilot, std::uniform_real_distribution(0.0f, longest)(dice));
-            pilot.Until("pause", isPaused, 15, [&] { pilot.Press(GetDialog() ? Key::A : Key::Pause); });
-        };
-        SCOPED_TRACE("seed " + std::to_string(seed));
+        for (const auto disturb : { Pause, StrikeDead, QuitAndComeBack }) {
+            Kitchen room;
+            GetParam().Put(room, Ahead, {});
+            Pilot pilot(room, Slowly);
+            Follow(pilot, { Ahead.Table }, [&] { return GetRecord(mission).IsStarted(); });
 
-        pauseAfterAWhile(4);
-        const float elapsed = FindMission(table.Mission)->GetElapsed();
-        pilot.Wait(2);
-        EXPECT_EQ(FindMission(table.Mission)->GetElapsed(), elapsed);
-        AnswerDialog(pilot, TextId::Pause, TextId::Resume);
+            // Its first and its last second are full of fades, text boxes and changes of character.
+            const int   stage = static_cast<int>(dice() % 3);
+            const float delay = std::uniform_real_distribution(0.0f, stage == 1 ? 8.0f : 1.5f)(dice);
+            SCOPED_TRACE("seed " + std::to_string(seed) + ", " + std::to_string(delay) + " s into stage " + std::to_string(stage));
+            if (stage == 2)
+                PlayUntil(pilot, [&] { return GetRecord(mission).IsWon() || IsEnding(mission); });
+            PlayFor(pilot, delay);
+            pilot.Until("have somebody to play", [&] { return pilot.HasHero(); });
 
-        pauseAfterAWhile(35);
-        AnswerDialog(pilot, TextId::Pause, TextId::QuitToMenu);
-        pilot.Until("see the title",
-                    [] { return ScriptMgr().CurrentLevel->IsFrontEnd() && GetDialog() && !Fade::IsRunning() && !gData.Cons->IsHeld(); });
-        pilot.Command("PlayLevel COURSE P_PAKO");
-        EXPECT_TRUE(HasControl(pilot));
+            disturb(pilot);
+
+            WaitForControl(pilot);
+            if (FindMission(mission))
+                WinMiniGame(pilot, mission);
+            ASSERT_TRUE(HasControl(pilot));
+            EXPECT_TRUE(IsPlayedBy("P_PAKO"));
+            EXPECT_FALSE(MissionManager_G::Get().TimersFrozen);
+            EXPECT_LE(CountPrinted("Mission Success") + CountPrinted("Mission Failure"), 1);
+        }
     }
 }
 
@@ -186,6 +222,22 @@ TEST_P(EachTimedGame, IsLostByWhoDoesNothingAndWonAtTheNextTry)
 }
 
 INSTANTIATE_TEST_SUITE_P(, EachTimedGame, testing::Values(Soup, Potatoes, Plates, Cake), NameOf);
+
+TEST(MiniGames, ATimeOfNothingIsNoLimit)
+{
+    constexpr float belowAnyLeniency = -100;
+
+    for (const Game& game : { Potatoes, Plates }) {
+        AtTheTable table(game, { .Time = belowAnyLeniency });
+        ASSERT_EQ(FindMission(table.Mission)->GetTimeAllowance(), 0);
+        table.Player.Wait(10);
+        EXPECT_EQ(InGamePlayer_G::OfFirstPlayer()->MiniGameGauge.Value, 0) << game.Name;
+
+        WinMiniGame(table.Player, table.Mission);
+
+        EXPECT_EQ(CountPrinted("Mission Failure"), 0) << game.Name;
+    }
+}
 
 TEST(MiniGames, DoNotStartWithoutTheirThings)
 {
@@ -506,5 +558,128 @@ TEST(KitchenMissions, TheTrialEndsWhereverItsTimeRunsOut)
         EXPECT_TRUE(HasControl(pilot));
         EXPECT_TRUE(IsPlayedBy("P_PAKO"));
         EXPECT_EQ(CountPrinted("Mission Success"), 0);
+    }
+}
+
+// ---- Outside the story -------------------------------------------------------------------------------------------------
+
+namespace {
+
+struct Ware {
+    const char* Name;
+    const char* Mission;
+    const char* Title;
+};
+
+void PrintTo(const Ware& ware, std::ostream* stream)
+{
+    *stream << ware.Name;
+}
+
+/// Of the sample's inn, in the order of the kitchen cup.
+constexpr Ware Wares[] = { { "Choice", "MISSION_COOKINGSOUPYESNO1", "Seasoning the soup" },
+                           { "Potatoes", "MISSION_CUTTINGPOTATOES1", "Cutting potatoes" },
+                           { "Plates", "MISSION_COOKINGPLATE1", "Dishing up" },
+                           { "Cubs", "MISSION_COOKINGCAKE2", "Icing the cake" } };
+
+const Setup OwningAll{ .Play = AtTheTitle.Play, .Lines = "BuyAll", .FramesPerSecond = 20, .AwaitsHero = false };
+
+/// Its rules have been read.
+void PutRulesAway(Pilot& pilot, const Ware& ware)
+{
+    WaitForDialog(pilot, "TUTORIAL", 30);
+    pilot.Wait(0.3f);
+    pilot.TakePicture(std::string("Rules_") + ware.Name);
+    EXPECT_GT(ReadDialog().size(), 100u);
+    Choose(pilot, "Continue");
+}
+
+struct EachWare : testing::TestWithParam<Ware> {};
+
+}  // namespace
+
+TEST_P(EachWare, StartsFromTheShopAndKeepsTheBestTimes)
+{
+    const Ware& ware = GetParam();
+    Pilot       pilot(OwningAll);
+    WaitForDialog(pilot, "MAIN");
+    for (const char* const button : { "Extras", "Games", ware.Title })
+        Choose(pilot, button);
+    PutRulesAway(pilot, ware);
+
+    for (const size_t results : { 1, 2 }) {
+        pilot.Until("begin", [&] { return FindMission(ware.Mission) && !FindMission(ware.Mission)->IsWon(); });
+        PlayFor(pilot, 8);
+        pilot.TakePicture(std::string("Shop_") + ware.Name);
+        WinMiniGame(pilot, ware.Mission);
+        WaitForDialog(pilot, "MINIGAMESUCCESS");
+        pilot.TakePicture(std::string("Shop_won_") + ware.Name);
+        EXPECT_EQ(std::ranges::count_if(GetRecord(ware.Mission).Best, [](const MissionResult& best) { return best.Time > 8; }), results);
+        EXPECT_FALSE(GetRecord(ware.Mission).IsWon(true));
+        Choose(pilot, results == 1 ? "Try again" : "Quit");
+    }
+    WaitForDialog(pilot, "MAIN");
+    EXPECT_THAT(pilot.GetErrors(), IsEmpty());
+}
+
+INSTANTIATE_TEST_SUITE_P(, EachWare, testing::ValuesIn(Wares), [](const auto& ware) { return ware.param.Name; });
+
+TEST(KitchenCup, IsWonByWhoDawdlesLess)
+{
+    Pilot pilot(OwningAll);
+    WaitForDialog(pilot, "MAIN");
+    for (const char* const button : { "Multiplayer", "Championship", "Start" })
+        Choose(pilot, button);
+
+    for (const Ware& ware : Wares) {
+        for (const bool isFirst : { true, false }) {
+            if (isFirst) {
+                PutRulesAway(pilot, ware);
+                pilot.Wait(5);
+            } else {
+                WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
+                Choose(pilot, "Continue");
+            }
+            WinMiniGame(pilot, ware.Mission);
+            WaitForDialog(pilot, "NEXTPLAYER");
+            pilot.Wait(0.4f);
+            pilot.TakePicture("Cup_next");
+            Choose(pilot, "Continue");
+        }
+    }
+
+    WaitForDialog(pilot, "ENDCHAMPIONSHIP");
+    pilot.TakePicture("Cup_won");
+    EXPECT_THAT(ReadDialog(), testing::HasSubstr("Winner: Player 2"));
+    EXPECT_THAT(pilot.GetErrors(), IsEmpty());
+}
+
+TEST(MiniGames, OneOfTheShopThatIsLostBeginsAgain)
+{
+    constexpr float wholeMusic = 1100;
+
+    for (const Game& game : { Potatoes, Plates, Cake }) {
+        SCOPED_TRACE(game.Name);
+        Kitchen room;
+        game.Put(room, Ahead, { .Time = 50, .Price = 1 });
+        Pilot pilot(room, OwningAll);
+        WaitForDialog(pilot, "MAIN");
+        Choose(pilot, "Extras");
+        Choose(pilot, "Games");
+        pilot.Press(Key::A);
+        WaitForDialog(pilot, "TUTORIAL", 30);
+        Choose(pilot, "Continue");
+
+        if (game.Put == PutCakeGame) {  // its music begins anew, unasked
+            const MissionTemplate_G& cake = *FindMission(game.GetMission());
+            pilot.Wait(2);
+            pilot.Until("hear the music end", [&] { return cake.GetElapsed() < 1; }, wholeMusic);
+        } else {
+            AnswerDialog(pilot, TextId::MissionFailed, TextId::TryAgain, wholeMusic);
+            pilot.Until("begin again", [&] { return !FindMission(game.GetMission())->IsLost(); });
+        }
+
+        WinMiniGame(pilot, game.GetMission());
+        WaitForDialog(pilot, "MINIGAMESUCCESS");
     }
 }

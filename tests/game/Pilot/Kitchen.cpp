@@ -9,12 +9,26 @@
 #include "Missions/MiniGames/Mission_CuttingPotatoes.h"
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionVolumeAgent_G.h"
+#include "game/Pilot/Keyboard.h"
 
 #include <bit>
 
 namespace {
 
-constexpr float Beat = 0.2f;  // seconds
+constexpr float Reaction = 0.2f;  // seconds
+
+SDL_Scancode GetScancode(Key key)
+{
+    switch (key) {
+    case Key::Left: return SDL_SCANCODE_LEFT;
+    case Key::Right: return SDL_SCANCODE_RIGHT;
+    case Key::Up: return SDL_SCANCODE_UP;
+    case Key::Down: return SDL_SCANCODE_DOWN;
+    case Key::Jump: return SDL_SCANCODE_SPACE;
+    case Key::Fight: return SDL_SCANCODE_LCTRL;
+    default: return SDL_SCANCODE_UNKNOWN;
+    }
+}
 
 template <class Game>
 const Game* FindRunning()
@@ -39,10 +53,10 @@ Key GetGameKey(int button)
 
 void SkilledHands::Step(Pilot& pilot)
 {
-    const int beat = static_cast<int>(pilot.GetTime() / Beat);
-    IsOnBeat       = std::exchange(LastBeat, beat) != beat;
+    const float takenBefore = TimeTaken;
 
     pilot.GetPad().Rest();
+    ReleaseKeyboard();
     if (GetDialog() || !pilot.HasHero())
         Route({}).Step(pilot);
     else if (const auto* const soup = FindRunning<Mission_CookingSoup>())
@@ -57,12 +71,34 @@ void SkilledHands::Step(Pilot& pilot)
         Decorate(pilot, *cake);
     else if (const auto* const panel = FindRunning<Mission_ControlPanel>())
         TryLevers(pilot, *panel);
+
+    if (TimeTaken == takenBefore)
+        Reaching = 0;
 }
 
 bool SkilledHands::Tap(Pilot& pilot, Key key)
 {
-    pilot.GetPad().Hold(key, IsOnBeat);
-    return IsOnBeat;
+    TimeTaken += pilot.GetStep();
+    Reaching += pilot.GetStep();
+    if (Reaching < Reaction)
+        return false;
+    Reaching = 0;
+    Hold(pilot, key);
+    return true;
+}
+
+void SkilledHands::Hold(Pilot& pilot, Key key)
+{
+    if (Used == Device::Pad)
+        return pilot.Hold(key);
+    HoldKey(GetScancode(key), true);
+    OnKeyboard = key;
+}
+
+void SkilledHands::ReleaseKeyboard()
+{
+    if (const std::optional<Key> key = std::exchange(OnKeyboard, {}))
+        HoldKey(GetScancode(*key), false);
 }
 
 void SkilledHands::Stir(Pilot& pilot, const PotGame& soup)
@@ -74,12 +110,15 @@ void SkilledHands::Stir(Pilot& pilot, const PotGame& soup)
 void SkilledHands::Peel(Pilot& pilot, const Mission_CuttingPotatoes& potatoes)
 {
     constexpr float turnsASecond = 3;
+    constexpr Key   circle[]     = { Key::Up, Key::Right, Key::Down, Key::Left };
 
-    const float angle = 2 * K_Pi * turnsASecond * pilot.GetTime();
+    const float turns = turnsASecond * pilot.GetTime();
     if (potatoes.IsPressing())
         Tap(pilot, GetGameKey(0));
+    else if (Used == Device::Keyboard)
+        Hold(pilot, circle[static_cast<size_t>(turns * std::size(circle)) % std::size(circle)]);
     else
-        pilot.GetPad().SetStick(std::sin(angle), std::cos(angle));
+        pilot.GetPad().SetStick(std::sin(2 * K_Pi * turns), std::cos(2 * K_Pi * turns));
 }
 
 void SkilledHands::Serve(Pilot& pilot, const Mission_CookingPlate& plates)
@@ -93,7 +132,7 @@ void SkilledHands::Decorate(Pilot& pilot, const Mission_CookingCake& cake)
     constexpr float early = 0.06f;  // seconds
 
     for (const Mission_CookingCake::Note& note : cake.GetNotesBetween(cake.GetElapsed(), cake.GetElapsed() + early))
-        pilot.Hold(GetGameKey(note.Button));
+        Hold(pilot, GetGameKey(note.Button));
 }
 
 /// Goes through all settings of levers with two positions, changing one lever at a time.
@@ -103,9 +142,9 @@ void SkilledHands::TryLevers(Pilot& pilot, const Mission_ControlPanel& panel)
         return;
     const int lever = std::min(std::countr_zero(Tries), panel.GetSwitchCount() - 1);
     if (lever / 2 != panel.GetStand())
-        pilot.Hold(lever / 2 < panel.GetStand() ? Key::Left : Key::Right);
+        Hold(pilot, lever / 2 < panel.GetStand() ? Key::Left : Key::Right);
     else
-        Tries += Tap(pilot, lever % 2 == 0 ? Key::A : Key::X);
+        Tries += Tap(pilot, lever % 2 == 0 ? Key::Jump : Key::Fight);
 }
 
 void BeginMiniGame(Pilot& pilot, const std::string& mission)
@@ -128,17 +167,22 @@ void BeginMiniGame(Pilot& pilot, const std::string& mission)
     pilot.GetPad().Rest();
 }
 
-void WinMiniGame(Pilot& pilot, const std::string& mission)
+void WinMiniGame(Pilot& pilot, const std::string& mission, SkilledHands& hands)
 {
     constexpr float patience = 150;
 
-    const int    successes = CountPrinted("Mission Success");
-    SkilledHands hands;
+    const int successes = CountPrinted("Mission Success");
     pilot.Until(
         "win " + mission, [&] { return !FindMission(mission) || FindMission(mission)->IsWon(); }, patience, [&] { hands.Step(pilot); });
     pilot.GetPad().Rest();
     if (!GetRecord(mission).IsWon() && CountPrinted("Mission Success") == successes)
         pilot.GiveUp(mission + " has ended without a win");
+}
+
+void WinMiniGame(Pilot& pilot, const std::string& mission)
+{
+    SkilledHands hands;
+    WinMiniGame(pilot, mission, hands);
 }
 
 void PlayMiniGame(Pilot& pilot, const std::string& mission)

@@ -11,8 +11,16 @@ class PotGame;
 /// Plays whichever mini-game runs, without a mistake and at the pace of a quick player, and puts its text boxes away.
 class SkilledHands {
 public:
+    enum class Device { Pad, Keyboard };
+
+    explicit SkilledHands(Device device = Device::Pad) : Used(device) {}
+    SkilledHands(const SkilledHands&) = delete;
+    ~SkilledHands() { ReleaseKeyboard(); }
+
     /// For the next frame.
     void Step(Pilot& pilot);
+    /// Seconds for which the games have waited for a tap. How many they ask for is luck; the rest of their time isn't.
+    float GetTimeTaken() const { return TimeTaken; }
 
 private:
     void Stir(Pilot& pilot, const PotGame& soup);
@@ -20,12 +28,18 @@ private:
     void Serve(Pilot& pilot, const Mission_CookingPlate& plates);
     void Decorate(Pilot& pilot, const Mission_CookingCake& cake);
     void TryLevers(Pilot& pilot, const Mission_ControlPanel& panel);
-    /// On the next beat. False until that has come.
-    bool Tap(Pilot& pilot, Key key);
 
-    int      LastBeat = -1;
-    bool     IsOnBeat = false;
-    unsigned Tries    = 1;
+    /// Asked for in every frame until the hand has got there: false until then.
+    bool Tap(Pilot& pilot, Key key);
+    /// For this frame: that button, or the key that does the same.
+    void Hold(Pilot& pilot, Key key);
+    void ReleaseKeyboard();
+
+    const Device       Used;
+    std::optional<Key> OnKeyboard;  ///< whose key is down
+    float              Reaching  = 0;  ///< seconds since a tap became due
+    float              TimeTaken = 0;
+    unsigned           Tries     = 1;
 };
 
 /// The key of one of the four buttons of the kitchen's games.
@@ -34,6 +48,7 @@ Key GetGameKey(int button);
 /// Walks into its ring and reads how it goes; a question before it is answered with yes.
 void BeginMiniGame(Pilot& pilot, const std::string& mission);
 /// Plays one that has begun until it is won. What follows, a dialog or another character, is the caller's to wait for.
+void WinMiniGame(Pilot& pilot, const std::string& mission, SkilledHands& hands);
 void WinMiniGame(Pilot& pilot, const std::string& mission);
 /// Both, and on until the game is the player's again.
 void PlayMiniGame(Pilot& pilot, const std::string& mission);

@@ -1,0 +1,11 @@
+#pragma once
+
+// Keys that the platform takes for real ones.
+
+#include <SDL_scancode.h>
+
+class Pilot;
+
+void HoldKey(SDL_Scancode key, bool down);
+/// Down for so long, and up for as long again.
+void PressKey(Pilot& pilot, SDL_Scancode key, float seconds = 0.05f);
