@@ -2,6 +2,7 @@
 
 #include "Flow/ScriptManager_G.h"
 #include "Interface/InGamePlayer_G.h"
+#include "Missions/MiniGames/MiniGame.h"
 #include "Missions/MissionManager_G.h"
 
 #include <algorithm>
@@ -66,6 +67,16 @@ bool InterfacePage::IsRunning(MissionType type)
 bool InterfacePage::IsOnePlayerGame()
 {
     return ScriptMgr().GetNbPlayers() == 1;
+}
+
+bool InterfacePage::IsMiniGamePlayed()
+{
+    const MissionManager_G& missions = MissionManager_G::Get();
+    for (int i = 0; i < missions.GetMissionCount(); ++i) {
+        if (missions.GetMission(i).IsStarted() && dynamic_cast<const MiniGame*>(&missions.GetMission(i)))
+            return true;
+    }
+    return false;
 }
 
 // ---- Drawing ---------------------------------------------------------------------------------------

@@ -61,6 +61,8 @@ public:
 protected:
     static bool IsRunning(MissionType type);
     static bool IsOnePlayerGame();
+    /// The screen belongs to its pages then.
+    static bool IsMiniGamePlayed();
 
     /// A short text on a panel, in a box given in shares of the viewport.
     void DrawLabel(const Rect2D& shares, std::string_view text, const Color4f& color = Colors::White, float scale = 1) const;

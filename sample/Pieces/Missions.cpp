@@ -7,6 +7,9 @@
 
 namespace {
 
+/// Not beside a game of the shop: it would be announced and timed in that game's place.
+constexpr char WithTheLevel[] = "AUTOSTART;ONLYINSTORYMODE";
+
 constexpr Vec3f Yellow{ 1, 0.85f, 0.25f }, Orange{ 0.95f, 0.5f, 0.1f }, White{ 1, 0.98f, 0.93f }, Glass{ 0.6f, 0.88f, 1 };
 
 // ---- Finds -----------------------------------------------------------------------------------------------------------
@@ -166,14 +169,14 @@ void ShowWhileItRuns(Spot mission, const std::vector<Spot>& flags)
 
 Spot PutStarHunt(Spot in, const Places& stars, const Terms& terms)
 {
-    return PutGathering(in, {}, { MissionType::Collect, "AUTOSTART" }, Find::Star, stars, terms);
+    return PutGathering(in, {}, { MissionType::Collect, WithTheLevel }, Find::Star, stars, terms);
 }
 
 Spot PutColony(Spot in, const Vec3f& coop, const Places& chicks, const Terms& terms)
 {
     in.Build(MakeCoop(), coop);
     PutHint(in, coop + Vec3f{ 0.3f, 0, -0.1f }, K_Pi, MissionText::Colony);
-    return PutGathering(in, coop, { MissionType::Colony, "AUTOSTART" }, Find::Chick, chicks, terms);
+    return PutGathering(in, coop, { MissionType::Colony, WithTheLevel }, Find::Chick, chicks, terms);
 }
 
 Spot PutHarvest(Spot in, const Vec3f& place, Find what, const Places& finds, const Vec3f& basket, const Terms& terms)

@@ -67,7 +67,7 @@ void PageCollect::Draw(Viewport_K& viewport)
 {
     constexpr float panelOpacity = 0.85f;
 
-    if (Text.empty())
+    if (Text.empty() || IsMiniGamePlayed())
         return;
     const Canvas canvas = Owner->GetCanvas();
     Rect2D       panel  = canvas.KeepShape(GetRect());

@@ -3,8 +3,6 @@
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/InGamePlayer_G.h"
-#include "Missions/MiniGames/MiniGame.h"
-#include "Missions/MissionManager_G.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Progress/MissionRecord.h"
 #include "Rendering/Viewport_K.h"
@@ -62,7 +60,7 @@ struct RadarView {
 
 bool PageDrawRadar::IsToBeDrawn() const
 {
-    const bool hasWayToGo = Owner->GetGuideRecord() && !dynamic_cast<const MiniGame*>(MissionManager_G::Get().GetTopMission());
+    const bool hasWayToGo = Owner->GetGuideRecord() && !IsMiniGamePlayed();
     return IsOnePlayerGame() && !IsReplayMode() && hasWayToGo && !Owner->Orders.Shown;  // the third order stands there
 }
 

@@ -89,6 +89,12 @@ void Mission_ControlPanel::ReadStands()
 void Mission_ControlPanel::Start()
 {
     MiniGame::Start();
+    TakePlayerToStand();
+    CreateSoundAgentAtPlayer(SoundObject);
+}
+
+void Mission_ControlPanel::TakePlayerToStand()
+{
     PutPlayerAtPanel();
 
     CreaturesMove_G* const hero = GetHeroMover();
@@ -98,7 +104,6 @@ void Mission_ControlPanel::Start()
         if (const Node_K* eye = FindNode("CAMERA_POS"), *target = FindNode("CAMERA_TARGET"); eye && target)
             hero->FaceTowards(place + target->GetWorldPosition() - eye->GetWorldPosition());
     }
-    CreateSoundAgentAtPlayer(SoundObject);
 }
 
 void Mission_ControlPanel::PutPlayerAtPanel()
@@ -152,7 +157,10 @@ void Mission_ControlPanel::FlipSwitch(bool right)
 
 void Mission_ControlPanel::Play(float dt)
 {
-    if (GetHeroMover()->GetState() == State::ControlPanelWait && Solved < PatternCount)
+    const State state = GetHeroMover()->GetState();
+    if (state == State::Wait)  // a guard has plucked him away, and the game can't be left or lost
+        TakePlayerToStand();
+    else if (state == State::ControlPanelWait && Solved < PatternCount)
         FollowPad();
     if (IsShuffling())
         return Shuffle(dt);

@@ -43,7 +43,8 @@ private:
     IT_Switch* GetSwitchInReach(bool right) const { return GetSwitch(2 * Stand + right); }
     void       ReadSwitches();
     void       ReadStands();
-    void       PutPlayerAtPanel();
+    void       PutPlayerAtPanel();  ///< its state and its camera
+    void       TakePlayerToStand();
 
     void FollowPad();
     void Flip(bool right, Anim::Id away, Anim::Id back);

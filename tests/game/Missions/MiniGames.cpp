@@ -2,6 +2,7 @@
 
 #include "Animation/PlayAnim_K.h"
 #include "Animation/Skel_K.h"
+#include "Base/Random_K.h"
 #include "Craft/Repertoire.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/InGamePlayer_G.h"
@@ -13,14 +14,16 @@
 #include "Missions/MiniGames/PotGame.h"
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionSurroundings.h"
-#include "Missions/UnavailableMissions.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Pieces/Guards.h"
 #include "Pieces/KitchenGames.h"
 #include "Pieces/KitchenMissions.h"
 #include "Pieces/OilPress.h"
+#include "Progress/GameMgr_G.h"
 #include "Vocabulary/Messages.h"
 #include "game/Pilot/Kitchen.h"
 #include "game/Pilot/Mishaps.h"
+#include "game/Pilot/Sneaking.h"
 #include "game/Playing.h"
 
 namespace {
@@ -87,6 +90,13 @@ void PlayFor(Pilot& pilot, float seconds)
     PlayUntil(pilot, [&] { return pilot.GetTime() >= end; });
 }
 
+/// Deadly on his way in or out; at a station nothing is felt.
+void RainBlows(Pilot& pilot)
+{
+    const float end = pilot.GetTime() + 1;
+    pilot.Until("sit out the blows", [&] { return pilot.GetTime() > end; }, 2, [&] { DealDeadlyBlow(pilot); });
+}
+
 bool IsEnding(const std::string& mission)
 {
     const MissionTemplate_G* const game = FindMission(mission);
@@ -135,6 +145,7 @@ TEST_P(EachMiniGame, IsWonAtTheKeyboard)
 {
     AtTheTable   table(GetParam());
     SkilledHands hands(SkilledHands::Device::Keyboard);
+    table.Player.GetPad().Pull();
 
     WinMiniGame(table.Player, table.Mission, hands);
 
@@ -148,7 +159,10 @@ TEST_P(EachMiniGame, TakesAsLongAtAnyFrameRate)
     const auto timeAt = [](float rate) {
         AtTheTable   table(GetParam(), {}, { .FramesPerSecond = rate });
         SkilledHands hands;
-        const float  start = table.Player.GetTime() - FindMission(table.Mission)->GetElapsed();
+        K_InitRandomSeed(1);  // the cake's music and the press's first pattern are the same at every rate
+        MissionManager_G::Get().StartMissionCommand(&GetRecord(table.Mission), true);
+
+        const float start = table.Player.GetTime();
         WinMiniGame(table.Player, table.Mission, hands);
         printf("TIME %s %g: %g %g\n", GetParam().Name, rate, table.Player.GetTime() - start - hands.GetTimeTaken(), hands.GetTimeTaken());
         return table.Player.GetTime() - start - hands.GetTimeTaken();
@@ -177,7 +191,7 @@ TEST_P(EachMiniGame, GivesTheGameBackWhateverComesBetween)
     const std::string mission = GetParam().GetMission();
     for (int seed = 0; seed < CountMishapRounds(); ++seed) {
         std::mt19937 dice(K_NameCrc(GetParam().Name) + static_cast<uint32_t>(seed));
-        for (const auto disturb : { Pause, StrikeDead, QuitAndComeBack }) {
+        for (const auto disturb : { Pause, RainBlows, QuitAndComeBack }) {
             Kitchen room;
             GetParam().Put(room, Ahead, {});
             Pilot pilot(room, Slowly);
@@ -190,7 +204,6 @@ TEST_P(EachMiniGame, GivesTheGameBackWhateverComesBetween)
             if (stage == 2)
                 PlayUntil(pilot, [&] { return GetRecord(mission).IsWon() || IsEnding(mission); });
             PlayFor(pilot, delay);
-            pilot.Until("have somebody to play", [&] { return pilot.HasHero(); });
 
             disturb(pilot);
 
@@ -410,6 +423,45 @@ TEST(MiniGames, TheHeroHopsAlongALongPanelAndNeverOffItsEnds)
     EXPECT_TRUE(HasControl(pilot));
 }
 
+TEST(MiniGames, CaughtAtThePressHeGoesOnWithItDeadOrAlive)
+{
+    for (const bool struggles : { true, false }) {
+        SCOPED_TRACE(struggles ? "shakes free" : "dies");
+        Kitchen room;
+        PutOilPress(room, Ahead.Table);
+        PutMaltster(room, { 1.2f, 0, 2.2f }, -K_Pi / 2, { { -1, -0.1f, 2.3f }, { 2, 1.5f, 3 } });
+        Pilot pilot(room, Slowly);
+        BeginMiniGame(pilot, Press.GetMission());
+        const Vec3f stand = pilot.GetPosition(), eye = pilot.GetEye();
+        ScriptMgr().Life.Life = 1;
+
+        pilot.WaitFor(State::CaughtByHuman, 30);
+        ScriptMgr().GameMgr->Bonuses.HumanMode = true;  // once is enough
+        struggles ? ShakeFree(pilot) : pilot.WaitFor(State::DeathBlur, 30);
+
+        pilot.WaitFor(State::ControlPanelWait, 20);
+        pilot.Wait(0.5f);
+        EXPECT_LT(pilot.GetDistanceTo(stand), 0.01f);
+        EXPECT_LT(Vec3f::Distance(pilot.GetEye(), eye), 0.01f);
+        WinMiniGame(pilot, Press.GetMission());
+        EXPECT_TRUE(HasControl(pilot));
+    }
+}
+
+TEST(MiniGames, AnAnimationIsChosenByProgress)
+{
+    struct Lifter : CreaturesMove_G {  // the mission that would ask for it never starts
+        using CreaturesMove_G::PlayAnimByProgress;
+    };
+    Kitchen room;
+    Pilot   pilot(room, Slowly);
+
+    for (const auto& [progress, anim] : { std::pair(0.0f, Anim::PanelWait), { 0.6f, Anim::PanelRightBack }, { 2.0f, Anim::PanelLeftFlip } }) {
+        (pilot.GetMover().*&Lifter::PlayAnimByProgress)(Anim::PanelWait, Anim::PanelLeftFlip, progress);
+        EXPECT_EQ(pilot.GetMover().AnimId, anim);
+    }
+}
+
 TEST(MiniGames, StationsHoldTheHeroWithoutTheirMission)
 {
     Kitchen     room;
@@ -584,7 +636,6 @@ constexpr Ware Wares[] = { { "Choice", "MISSION_COOKINGSOUPYESNO1", "Seasoning t
 
 const Setup OwningAll{ .Play = AtTheTitle.Play, .Lines = "BuyAll", .FramesPerSecond = 20, .AwaitsHero = false };
 
-/// Its rules have been read.
 void PutRulesAway(Pilot& pilot, const Ware& ware)
 {
     WaitForDialog(pilot, "TUTORIAL", 30);
@@ -611,6 +662,7 @@ TEST_P(EachWare, StartsFromTheShopAndKeepsTheBestTimes)
         pilot.Until("begin", [&] { return FindMission(ware.Mission) && !FindMission(ware.Mission)->IsWon(); });
         PlayFor(pilot, 8);
         pilot.TakePicture(std::string("Shop_") + ware.Name);
+        EXPECT_EQ(InGamePlayer_G::OfFirstPlayer()->Stopwatch.Text, FormatTime(FindMission(ware.Mission)->GetElapsed(), true));
         WinMiniGame(pilot, ware.Mission);
         WaitForDialog(pilot, "MINIGAMESUCCESS");
         pilot.TakePicture(std::string("Shop_won_") + ware.Name);

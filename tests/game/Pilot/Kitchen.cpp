@@ -57,7 +57,9 @@ void SkilledHands::Step(Pilot& pilot)
 
     pilot.GetPad().Rest();
     ReleaseKeyboard();
-    if (GetDialog() || !pilot.HasHero())
+    if (GetDialog() && Used == Device::Keyboard)
+        Tap(pilot, Key::Jump);
+    else if (GetDialog() || !pilot.HasHero())
         Route({}).Step(pilot);
     else if (const auto* const soup = FindRunning<Mission_CookingSoup>())
         Stir(pilot, *soup);

@@ -11,6 +11,7 @@ class PotGame;
 /// Plays whichever mini-game runs, without a mistake and at the pace of a quick player, and puts its text boxes away.
 class SkilledHands {
 public:
+    /// The keys are heard only while no pad is plugged in.
     enum class Device { Pad, Keyboard };
 
     explicit SkilledHands(Device device = Device::Pad) : Used(device) {}

@@ -25,17 +25,23 @@ void InsistOnPause(Pilot& pilot)
     pilot.Until("pause", isPaused, 15, [&] { pilot.Press(GetDialog() ? Key::A : Key::Pause); });
 }
 
-void StrikeDead(Pilot& pilot)
+void DealDeadlyBlow(Pilot& pilot)
 {
     constexpr int allHisLife = 1000;
 
-    // Under a dialog or a fade nothing hurts him: the blows go on until one does.
+    if (!pilot.HasHero())
+        return;
+    pilot.GetMover().HitDamage = allHisLife;
+    pilot.GetMover().MoveFlags.Set(MoveFlag::VolumeHit);
+}
+
+void StrikeDead(Pilot& pilot)
+{
     const int tries = ScriptMgr().Life.Tries;
     pilot.Until(
         "die", [&] { return ScriptMgr().Life.IsDead() || ScriptMgr().Life.Tries != tries; }, 15,
         [&] {
-            pilot.GetMover().HitDamage = allHisLife;
-            pilot.GetMover().MoveFlags.Set(MoveFlag::VolumeHit);
+            DealDeadlyBlow(pilot);
             if (GetDialog())
                 pilot.Press(Key::A);
         });

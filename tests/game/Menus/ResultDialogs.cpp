@@ -1,0 +1,71 @@
+// What each dialog of a mission says, and that it has room for it.
+
+#include "Pieces/Missions.h"
+#include "game/Pilot/Missions.h"
+#include "game/Playing.h"
+
+namespace {
+
+/// Frames and buttons stand below each other, and all of them on the screen.
+void ExpectTidy(const Dialog_G& dialog)
+{
+    std::vector<Rect2D> boxes;
+    std::ranges::transform(dialog.GetFrames(), std::back_inserter(boxes), &Frame_G::Box);
+    std::ranges::transform(dialog.GetButtons(), std::back_inserter(boxes), &Button_G::Box);
+
+    float bottom = 0;
+    for (const Rect2D& box : boxes)
+        EXPECT_GE(box.Y + 0.01f, std::exchange(bottom, box.GetBottom()));
+    EXPECT_LE(bottom, VirtualScreen.Height);
+}
+
+}  // namespace
+
+TEST(ResultDialogs, TellWhatHasHappenedAndOfferTheWaysOn)
+{
+    constexpr struct {
+        const char *Command, *Menu, *Words;
+    } cases[] = {
+        { "AskMenuSave", "", "^Mission accomplished\nGathering.*Time 00:0.*Continue.*Save and continue" },
+        { "AskMenuSave", "MENU_LEVELSUCCESS", "^Level completed\nThe Yard \nContinue.*Save and continue" },
+        { "AskMenuSave", "MENU_GAMEWON", "^You have finished the game\nThank you for playing! \nContinue" },
+        { "AskMenuSave", "MENU_MINIGAMESUCCESS", "Best results.*1\\. .*2\\. .*3\\. .*Try again.*Quit" },
+        { "AskMenuSave", "MENU_SAVE", "^Save the game\\?\nYes.*No" },
+        { "AskFailureMenu", "", "^Mission failed\nGathering.*Try again.*Continue.*Quit" },
+    };
+    for (const auto& row : cases) {
+        SCOPED_TRACE(row.Words);
+        Course course;
+        PutLawn(course);
+        PutSweep(course, { 0, 0, 1 }, Find::Apple, { { 0, 0, 3 } });
+        Pilot pilot(course);
+        BeginMission(pilot, "MISSION_COLLECTTRIGGER1");
+
+        pilot.Command(row.Command + (" " + std::to_string(GetRecord("MISSION_COLLECTTRIGGER1").GetReference())) + " " + row.Menu);
+        pilot.Wait(0.5f);
+
+        ASSERT_THAT(ReadDialog(), testing::ContainsRegex(row.Words));
+        pilot.TakePicture(std::string("dialog_") + row.Command + row.Menu);
+        ExpectTidy(*GetDialog());
+    }
+}
+
+TEST(Objective, IsToldWhenThePlayerAsks)
+{
+    Course course;
+    PutLawn(course);
+    PutSweep(course, { 0, 0, 1 }, Find::Apple, { { 0, 0, 3 } });
+    Pilot      pilot(course);
+    const auto ask = [&] {
+        WaitForControl(pilot);
+        pilot.Press(Key::Back);
+        WaitForDialog(pilot, "INFOS");
+        ExpectTidy(*GetDialog());
+        return ReadDialog();
+    };
+
+    EXPECT_THAT(ask(), testing::HasSubstr("No objective"));
+    BeginMission(pilot, "MISSION_COLLECTTRIGGER1");
+    EXPECT_THAT(ask(), testing::HasSubstr("scattered all around"));
+    pilot.TakePicture("dialog_objective");
+}
