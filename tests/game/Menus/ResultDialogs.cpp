@@ -55,6 +55,8 @@ TEST(Objective, IsToldWhenThePlayerAsks)
     Course course;
     PutLawn(course);
     PutSweep(course, { 0, 0, 1 }, Find::Apple, { { 0, 0, 3 } });
+    course.Declare("AddLogicLevel STORY 1 %");  // a game that is finished tells none
+    course.Declare("ADDLogicMission STORY TUTORIAL % MISSION_COLLECTTRIGGER1 0");
     Pilot      pilot(course);
     const auto ask = [&] {
         WaitForControl(pilot);

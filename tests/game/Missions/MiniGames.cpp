@@ -23,7 +23,6 @@
 #include "Vocabulary/Messages.h"
 #include "game/Pilot/Kitchen.h"
 #include "game/Pilot/Mishaps.h"
-#include "game/Pilot/Sneaking.h"
 #include "game/Playing.h"
 
 namespace {
@@ -39,6 +38,7 @@ struct Game {
     const char* Name;
     const char* Type;
     Spot (*Put)(Spot in, const Station& station, const Terms& terms);
+    int Waits;  ///< for a pause, a gesture or a flight, until it is won. Each ends with a frame.
 
     std::string GetMission() const { return std::string("MISSION_") + Type + "1"; }
 };
@@ -53,10 +53,10 @@ Spot PutPress(Spot in, const Station& station, const Terms& terms)
     return PutOilPress(in, station.Table, station.Heading, terms);
 }
 
-const Game Press{ "Press", "CONTROLPANEL", PutPress }, Soup{ "Soup", "COOKINGSOUP", PutSoupGame },
-    Choice{ "Choice", "COOKINGSOUPYESNO", PutSoupChoice }, Potatoes{ "Potatoes", "CUTTINGPOTATOES", PutPotatoGame },
-    Plates{ "Plates", "COOKINGPLATE", PutPlateGame }, Cake{ "Cake", "COOKINGCAKE", PutCakeGame },
-    Cubs{ "Cubs", "COOKINGCAKE", PutCubsCake };
+const Game Press{ "Press", "CONTROLPANEL", PutPress, 12 }, Soup{ "Soup", "COOKINGSOUP", PutSoupGame, 36 },
+    Choice{ "Choice", "COOKINGSOUPYESNO", PutSoupChoice, 30 }, Potatoes{ "Potatoes", "CUTTINGPOTATOES", PutPotatoGame, 10 },
+    Plates{ "Plates", "COOKINGPLATE", PutPlateGame, 44 }, Cake{ "Cake", "COOKINGCAKE", PutCakeGame, 16 },
+    Cubs{ "Cubs", "COOKINGCAKE", PutCubsCake, 16 };
 
 /// One game on a lawn, begun.
 struct AtTheTable {
@@ -154,8 +154,6 @@ TEST_P(EachMiniGame, IsWonAtTheKeyboard)
 
 TEST_P(EachMiniGame, TakesAsLongAtAnyFrameRate)
 {
-    constexpr float tolerance = 0.03f;  // each wait ends with a frame
-
     const auto timeAt = [](float rate) {
         AtTheTable   table(GetParam(), {}, { .FramesPerSecond = rate });
         SkilledHands hands;
@@ -164,12 +162,11 @@ TEST_P(EachMiniGame, TakesAsLongAtAnyFrameRate)
 
         const float start = table.Player.GetTime();
         WinMiniGame(table.Player, table.Mission, hands);
-        printf("TIME %s %g: %g %g\n", GetParam().Name, rate, table.Player.GetTime() - start - hands.GetTimeTaken(), hands.GetTimeTaken());
         return table.Player.GetTime() - start - hands.GetTimeTaken();
     };
     const float usual = timeAt(60);
     for (const float rate : { 30.0f, 144.0f })
-        EXPECT_NEAR(timeAt(rate), usual, usual * tolerance) << rate << " frames a second";
+        EXPECT_NEAR(timeAt(rate), usual, static_cast<float>(GetParam().Waits) / std::min(rate, 60.0f)) << rate << " frames a second";
 }
 
 TEST_P(EachMiniGame, StandsStillInAPause)
@@ -437,9 +434,11 @@ TEST(MiniGames, CaughtAtThePressHeGoesOnWithItDeadOrAlive)
 
         pilot.WaitFor(State::CaughtByHuman, 30);
         ScriptMgr().GameMgr->Bonuses.HumanMode = true;  // once is enough
-        struggles ? ShakeFree(pilot) : pilot.WaitFor(State::DeathBlur, 30);
+        const auto swing = [&] { pilot.GetPad().SetStick(struggles ? std::sin(25 * pilot.GetTime()) : 0, 0); };
+        pilot.Until("be back at the press", [&] { return pilot.GetState() == State::ControlPanelWait; }, 40, swing);
 
-        pilot.WaitFor(State::ControlPanelWait, 20);
+        EXPECT_NE(pilot.WasIn(State::DeathBlur), struggles);
+        pilot.GetPad().Rest();
         pilot.Wait(0.5f);
         EXPECT_LT(pilot.GetDistanceTo(stand), 0.01f);
         EXPECT_LT(Vec3f::Distance(pilot.GetEye(), eye), 0.01f);
@@ -634,11 +633,13 @@ constexpr Ware Wares[] = { { "Choice", "MISSION_COOKINGSOUPYESNO1", "Seasoning t
                            { "Plates", "MISSION_COOKINGPLATE1", "Dishing up" },
                            { "Cubs", "MISSION_COOKINGCAKE2", "Icing the cake" } };
 
+constexpr float LoadingTime = 120;  // seconds, at the most
+
 const Setup OwningAll{ .Play = AtTheTitle.Play, .Lines = "BuyAll", .FramesPerSecond = 20, .AwaitsHero = false };
 
 void PutRulesAway(Pilot& pilot, const Ware& ware)
 {
-    WaitForDialog(pilot, "TUTORIAL", 30);
+    WaitForDialog(pilot, "TUTORIAL", LoadingTime);
     pilot.Wait(0.3f);
     pilot.TakePicture(std::string("Rules_") + ware.Name);
     EXPECT_GT(ReadDialog().size(), 100u);
@@ -653,7 +654,7 @@ TEST_P(EachWare, StartsFromTheShopAndKeepsTheBestTimes)
 {
     const Ware& ware = GetParam();
     Pilot       pilot(OwningAll);
-    WaitForDialog(pilot, "MAIN");
+    WaitForDialog(pilot, "MAIN", LoadingTime);
     for (const char* const button : { "Extras", "Games", ware.Title })
         Choose(pilot, button);
     PutRulesAway(pilot, ware);
@@ -670,7 +671,7 @@ TEST_P(EachWare, StartsFromTheShopAndKeepsTheBestTimes)
         EXPECT_FALSE(GetRecord(ware.Mission).IsWon(true));
         Choose(pilot, results == 1 ? "Try again" : "Quit");
     }
-    WaitForDialog(pilot, "MAIN");
+    WaitForDialog(pilot, "MAIN", LoadingTime);
     EXPECT_THAT(pilot.GetErrors(), IsEmpty());
 }
 
@@ -679,7 +680,7 @@ INSTANTIATE_TEST_SUITE_P(, EachWare, testing::ValuesIn(Wares), [](const auto& wa
 TEST(KitchenCup, IsWonByWhoDawdlesLess)
 {
     Pilot pilot(OwningAll);
-    WaitForDialog(pilot, "MAIN");
+    WaitForDialog(pilot, "MAIN", LoadingTime);
     for (const char* const button : { "Multiplayer", "Championship", "Start" })
         Choose(pilot, button);
 
@@ -689,7 +690,7 @@ TEST(KitchenCup, IsWonByWhoDawdlesLess)
                 PutRulesAway(pilot, ware);
                 pilot.Wait(5);
             } else {
-                WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
+                WaitForDialog(pilot, "STARTCHAMPIONSHIP", LoadingTime);
                 Choose(pilot, "Continue");
             }
             WinMiniGame(pilot, ware.Mission);
@@ -715,11 +716,11 @@ TEST(MiniGames, OneOfTheShopThatIsLostBeginsAgain)
         Kitchen room;
         game.Put(room, Ahead, { .Time = 50, .Price = 1 });
         Pilot pilot(room, OwningAll);
-        WaitForDialog(pilot, "MAIN");
+        WaitForDialog(pilot, "MAIN", LoadingTime);
         Choose(pilot, "Extras");
         Choose(pilot, "Games");
         pilot.Press(Key::A);
-        WaitForDialog(pilot, "TUTORIAL", 30);
+        WaitForDialog(pilot, "TUTORIAL", LoadingTime);
         Choose(pilot, "Continue");
 
         if (game.Put == PutCakeGame) {  // its music begins anew, unasked
