@@ -11,12 +11,12 @@ constexpr Vec4f Brass{ 0.98f, 0.80f, 0.42f, 1 }, OldBrass{ 0.66f, 0.44f, 0.18f, 
 constexpr Vec4f Ink{ 0.07f, 0.04f, 0.10f, 1 }, Shadow{ 0, 0, 0, 0.5f }, Chalk{ 1, 0.98f, 0.92f, 1 };
 constexpr Vec4f AnyColor{ 0.5f, 0.5f, 0.5f, 1 };  // comes out in the colour that it is drawn with
 
-/// Its rounded corners lie within `radius` and a little more of the picture's own.
-Easel PaintPanel(int width, int height, float radius)
+/// Its rounded corners lie within `radius` and a little more of the picture's own, unless it keeps a margin.
+Easel PaintPanel(int width, int height, float radius, const Vec2f& margin = {})
 {
     const Vec2f centre = Vec2f{ static_cast<float>(width), static_cast<float>(height) } / 2;
     const float rim    = radius / 22;
-    const auto  panel  = Easel::RoundBox(centre, centre - Vec2f{ 6, 6 } * rim, radius);
+    const auto  panel  = Easel::RoundBox(centre, centre - margin - Vec2f{ 6, 6 } * rim, radius);
 
     Easel easel(width, height);
     easel.Paint(Easel::Moved(Easel::Grown(panel, rim), { 0, rim }), Shadow, 5 * rim);
@@ -125,9 +125,9 @@ void AddInterface(Bundle& kit)
         { "HUD_EMPTY_HEART", PaintHeart(false) },
         { "HUD_RADAR", PaintRadar() },
         { "HUD_00", PaintPanel(128, 128, 30) },
-        { "HUD_15", PaintPanel(512, 256, 56) },  // behind the stopwatch
-        { "HUD_16", PaintPanel(512, 128, 28) },  // behind a row of dishes
-        { "HUD_17", PaintPanel(96, 400, 26) },   // behind a gauge
+        { "HUD_15", PaintPanel(512, 256, 52, { 60, 48 }) },  // behind the stopwatch
+        { "HUD_16", PaintPanel(512, 128, 28) },              // behind a row of dishes
+        { "HUD_17", PaintPanel(96, 400, 26) },               // behind a gauge
     };
     for (const auto& [name, easel] : pictures)
         kit.OfferMaterial(kit.AddSprite(name, easel.Picture));

@@ -58,7 +58,7 @@ Shape& AddBowl(Shape& shape, float radius, float height, float foot)
 /// Its words stand on a page of rules, not in a text box: a championship shows only those.
 Spot PutMissionWithRules(Spot in, const Vec3f& ring, const MissionKind& kind, Terms terms, const std::string& picture)
 {
-    const int  text    = terms.Text != 0 ? terms.Text : kind.Text;
+    const int text     = terms.Text != 0 ? terms.Text : kind.Text;
     terms.Text         = -1;
     const Spot mission = PutMission(in, ring, kind, terms).Define("OBJTEXTURE " + picture);
     if (text > 0)

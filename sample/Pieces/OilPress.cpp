@@ -13,7 +13,7 @@ constexpr float PairGap = 0.3f;
 
 constexpr Vec3f Iron{ 0.25f, 0.26f, 0.3f }, Oil{ 1, 0.75f, 0.12f };
 constexpr int   LightsInRow = 4, LightCount = LightsInRow * LightsInRow;
-constexpr float LightGap    = 0.06f;
+constexpr float LightGap = 0.06f;
 
 /// On the board.
 Vec3f GetLightPlace(int light)

@@ -11,8 +11,8 @@ namespace {
 enum Item { FirstIcon = 3, FirstGauge = 6 };
 
 // Shares of the screen.
-constexpr float GaugeSize = 0.15f, GaugeGap = 0.1375f, GaugeTop = 0.8f;
-constexpr float IconMargin = 0.03f;
+constexpr float  GaugeSize = 0.15f, GaugeGap = 0.1375f, GaugeTop = 0.8f;
+constexpr float  IconMargin = 0.03f;
 constexpr Rect2D CounterBox{ 0.05f, 0.085f, 0.15f, 0.08f };
 
 constexpr float CounterScale = 1.2f;
@@ -69,7 +69,8 @@ void PageCookingMorventi::DrawRings(const Rect2D& box, float timeLeft) const
     constexpr float rim = 5;
 
     const Canvas canvas = Owner->GetCanvas();
-    canvas.DrawPicture(Owner->GetPicture(HudPicture::Dot), canvas.KeepShape(Rect2D::Around(box.GetCentre(), box.Width, box.Width).Grown(rim, rim)), GroundColor);
+    canvas.DrawPicture(Owner->GetPicture(HudPicture::Dot),
+                       canvas.KeepShape(Rect2D::Around(box.GetCentre(), box.Width, box.Width).Grown(rim, rim)), GroundColor);
 
     RingGauge ring{ .Centre      = box.GetCentre(),
                     .OuterRadius = box.Width / 2,

@@ -111,11 +111,11 @@ private:
 
 class Dialog_TUTORIAL : public Dialog_G {
 public:
-    Dialog_TUTORIAL(MenuManager_G& menus, const MissionRecord* record) : Dialog_G(menus, "TUTORIAL")
+    Dialog_TUTORIAL(MenuManager_G& menus, const MissionRecord* record) : Dialog_G(menus, "TUTORIAL"), Record(record)
     {
         Width = ReadingWidth;
 
-        const MissionTemplate_G* const mission = MissionManager_G::Get().FindMission(record);
+        const MissionTemplate_G* const mission = record ? MissionManager_G::Get().FindMission(record) : nullptr;
         for (Page page; mission && mission->GetTutorial(static_cast<int>(Pages.size()), page.Text, page.Picture);)
             Pages.push_back(page);
     }
@@ -129,6 +129,7 @@ public:
 private:
     void Build() override
     {
+        Title = GetMissionTitle(*Record);
         AddPicture(Pages[Shown].Picture);
         AddText(Expand(Pages[Shown].Text));
         if (Shown + 1 < Pages.size())
@@ -141,8 +142,9 @@ private:
         int    Text    = TextId::None;
         Name_K Picture = 0;
     };
-    std::vector<Page> Pages;
-    size_t            Shown = 0;
+    const MissionRecord* Record;
+    std::vector<Page>    Pages;
+    size_t               Shown = 0;
 };
 
 class Dialog_SAVE : public Dialog_G {

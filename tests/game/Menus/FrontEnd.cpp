@@ -6,8 +6,8 @@
 #include "Rendering/Renderer_K.h"
 #include "Services/Movie_K.h"
 #include "Services/SoundManager_K.h"
-#include "game/Pilot/Menus.h"
 #include "game/Pilot/Keyboard.h"
+#include "game/Pilot/Menus.h"
 #include "game/Pilot/Missions.h"
 #include "game/Playing.h"
 

@@ -94,7 +94,8 @@ void PlayFor(Pilot& pilot, float seconds)
 void RainBlows(Pilot& pilot)
 {
     const float end = pilot.GetTime() + 1;
-    pilot.Until("sit out the blows", [&] { return pilot.GetTime() > end; }, 2, [&] { DealDeadlyBlow(pilot); });
+    pilot.Until(
+        "sit out the blows", [&] { return pilot.GetTime() > end; }, 2, [&] { DealDeadlyBlow(pilot); });
 }
 
 bool IsEnding(const std::string& mission)
@@ -433,11 +434,12 @@ TEST(MiniGames, CaughtAtThePressHeGoesOnWithItDeadOrAlive)
         ScriptMgr().Life.Life = 1;
 
         pilot.WaitFor(State::CaughtByHuman, 30);
-        ScriptMgr().GameMgr->Bonuses.HumanMode = true;  // once is enough
         const auto swing = [&] { pilot.GetPad().SetStick(struggles ? std::sin(25 * pilot.GetTime()) : 0, 0); };
-        pilot.Until("be back at the press", [&] { return pilot.GetState() == State::ControlPanelWait; }, 40, swing);
+        pilot.Until(
+            "be back at the press", [&] { return pilot.GetState() == State::ControlPanelWait; }, 40, swing);
 
         EXPECT_NE(pilot.WasIn(State::DeathBlur), struggles);
+        ScriptMgr().GameMgr->Bonuses.HumanMode = true;  // once is enough
         pilot.GetPad().Rest();
         pilot.Wait(0.5f);
         EXPECT_LT(pilot.GetDistanceTo(stand), 0.01f);
@@ -455,7 +457,8 @@ TEST(MiniGames, AnAnimationIsChosenByProgress)
     Kitchen room;
     Pilot   pilot(room, Slowly);
 
-    for (const auto& [progress, anim] : { std::pair(0.0f, Anim::PanelWait), { 0.6f, Anim::PanelRightBack }, { 2.0f, Anim::PanelLeftFlip } }) {
+    for (const auto& [progress, anim] :
+         { std::pair(0.0f, Anim::PanelWait), { 0.6f, Anim::PanelRightBack }, { 2.0f, Anim::PanelLeftFlip } }) {
         (pilot.GetMover().*&Lifter::PlayAnimByProgress)(Anim::PanelWait, Anim::PanelLeftFlip, progress);
         EXPECT_EQ(pilot.GetMover().AnimId, anim);
     }
@@ -726,7 +729,8 @@ TEST(MiniGames, OneOfTheShopThatIsLostBeginsAgain)
         if (game.Put == PutCakeGame) {  // its music begins anew, unasked
             const MissionTemplate_G& cake = *FindMission(game.GetMission());
             pilot.Wait(2);
-            pilot.Until("hear the music end", [&] { return cake.GetElapsed() < 1; }, wholeMusic);
+            pilot.Until(
+                "hear the music end", [&] { return cake.GetElapsed() < 1; }, wholeMusic);
         } else {
             AnswerDialog(pilot, TextId::MissionFailed, TextId::TryAgain, wholeMusic);
             pilot.Until("begin again", [&] { return !FindMission(game.GetMission())->IsLost(); });

@@ -37,7 +37,7 @@ private:
     void ReleaseKeyboard();
 
     const Device       Used;
-    std::optional<Key> OnKeyboard;  ///< whose key is down
+    std::optional<Key> OnKeyboard;     ///< whose key is down
     float              Reaching  = 0;  ///< seconds since a tap became due
     float              TimeTaken = 0;
     unsigned           Tries     = 1;
