@@ -438,7 +438,7 @@ TEST(MiniGames, CaughtAtThePressHeGoesOnWithItDeadOrAlive)
         pilot.Until(
             "be back at the press", [&] { return pilot.GetState() == State::ControlPanelWait; }, 40, swing);
 
-        EXPECT_NE(pilot.WasIn(State::DeathBlur), struggles);
+        EXPECT_NE(pilot.WasIn(State::Checkpoint), struggles);
         ScriptMgr().GameMgr->Bonuses.HumanMode = true;  // once is enough
         pilot.GetPad().Rest();
         pilot.Wait(0.5f);
