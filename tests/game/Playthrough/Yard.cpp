@@ -87,20 +87,3 @@ TEST(Yard, IsPlayedToItsEnd)
     PlayYard(pilot);
     EXPECT_EQ(pilot.GetLifeLost(), 0);
 }
-
-TEST(Yard, HoldsTheHeroWhateverHeDoes)
-{
-    const char* const minutes = std::getenv("PILOT_MINUTES");
-    Pilot             pilot(InTheYard);
-    std::mt19937      dice(1);
-    WaitForControl(pilot, 40);
-    pilot.Fumble(60 * (minutes ? std::strtof(minutes, nullptr) : 1), dice, [&] {
-        if (!pilot.HasHero() || ScriptMgr().Life.IsDead() || ScriptMgr().IsGameplayBlocked())  // he may be on the stage of deaths
-            return;
-        const Vec3f hero = pilot.GetPosition(), eye = pilot.GetEye();
-        ASSERT_GT(hero.y, GroundHeight(hero.x, hero.z) - 0.05f) << pilot.GetTime();
-        ASSERT_GT(eye.y, GroundHeight(eye.x, eye.z) - 0.02f) << pilot.GetTime();
-        ASSERT_LT(std::abs(hero.x), HalfYard + 1.3f);
-        ASSERT_LT(hero.z, HalfYard + 0.1f);
-    });
-}

@@ -1,0 +1,103 @@
+// Random sticks and buttons in the yard. PILOT_MINUTES=10 plays it for longer, PILOT_SEED=7 with other hands.
+
+#include "Collision/CollisionHit_K.h"
+#include "Flow/ScriptManager_G.h"
+#include "Levels/Yard/YardPlan.h"
+#include "Movement/CreaturesMove_G.h"
+#include "Scene/World_K.h"
+#include "game/Pilot/Missions.h"
+#include "game/Playing.h"
+
+#include <bit>
+
+namespace {
+
+constexpr Vec3f BodyMiddle{ 0, 0.1f, 0 };
+
+float GetWish(const char* variable, float usual)
+{
+    const char* const text = std::getenv(variable);
+    return text ? std::strtof(text, nullptr) : usual;
+}
+
+/// Faces stop only what comes from their front: so the way there is blocked, and the way back is free.
+bool LeadsIntoScenery(World_K& world, const Vec3f& from, const Vec3f& to, uint32_t surface)
+{
+    const auto isBlocked = [&](const Vec3f& start, const Vec3f& end) {
+        Segment way;
+        way.Set(start, end);
+        CollisionHit_K hit;
+        return world.QueryRay(way, hit, { surface, HitKind::Patch | HitKind::MeshShapes }, {});
+    };
+    return isBlocked(from, to) && !isBlocked(to, from);
+}
+
+/// Looks at each frame, and keeps what was wrong in the first one of each mishap.
+class Warden {
+public:
+    explicit Warden(const Pilot& pilot) : Hands(pilot) {}
+
+    void Look()
+    {
+        const bool isPlaying = Hands.HasHero() && !ScriptMgr().Life.IsDead() && !ScriptMgr().IsGameplayBlocked();
+        const auto wrong     = isPlaying ? FindFault() : std::string();
+        if (std::exchange(LastFault, wrong) != wrong && !wrong.empty())
+            Faults.push_back(testing::PrintToString(std::tuple(wrong, Hands.GetTime(), Hands.GetState(), Tell(Hands.GetPosition()), Tell(Hands.GetEye()))));
+        LastBody = isPlaying ? std::optional(Hands.GetPosition() + BodyMiddle) : std::nullopt;
+    }
+
+    std::vector<std::string> Faults;
+
+private:
+    static std::array<float, 3> Tell(const Vec3f& place) { return { place.x, place.y, place.z }; }
+
+    std::string FindFault() const
+    {
+        constexpr float coarseness = 0.03f;  // of the ground's triangles against its formula
+        constexpr float lanes      = 1.3f;   // lead out of the side walls
+        constexpr float longestWay = 0.5f;   // in a frame: beyond it he was put elsewhere
+
+        World_K& world = *Hands.GetMover().GetNode()->GetWorld();
+        const Vec3f    feet = Hands.GetPosition(), body = feet + BodyMiddle, eye = Hands.GetEye();
+        if (!(feet.y > GroundHeight(feet.x, feet.z) - coarseness))
+            return "he is under the ground";
+        if (!(std::abs(feet.x) < HalfYard + lanes && feet.z < HalfYard + 0.1f))
+            return "he has left the yard";
+        if (LastBody && Vec3f::Distance(*LastBody, body) < longestWay && LeadsIntoScenery(world, *LastBody, body, SurfaceFlag::Solid))
+            return "he has gone into a wall";
+        if (!(eye.y > GroundHeight(eye.x, eye.z) - 0.02f))
+            return "the eye is under the ground";
+        if (LeadsIntoScenery(world, body, eye, SurfaceFlag::Solid))
+            return "the eye is inside something";
+        return {};
+    }
+
+    const Pilot&         Hands;
+    std::optional<Vec3f> LastBody;
+    std::string          LastFault;
+};
+
+/// Answers the bits of where he and the eye end.
+auto FumbleInTheYard()
+{
+    const int seed = static_cast<int>(GetWish("PILOT_SEED", 1));
+    Pilot     pilot({ .Play = "PlayLevel YARD P_PAKO", .Seed = seed, .AwaitsHero = false });
+    WaitForControl(pilot, 40);
+
+    Warden       warden(pilot);
+    std::mt19937 dice(static_cast<unsigned>(seed));
+    pilot.Fumble(60 * GetWish("PILOT_MINUTES", 0.5f), dice, [&] { warden.Look(); });
+
+    EXPECT_THAT(warden.Faults, IsEmpty());
+    return std::bit_cast<std::array<uint32_t, 6>>(std::array{ pilot.GetPosition(), pilot.GetEye() });
+}
+
+}  // namespace
+
+TEST(YardFumbling, KeepsHeroAndEyeInTheOpenAndEndsAtTheSameBits)
+{
+    const auto first = FumbleInTheYard();
+    if (HasFailure())
+        return;
+    EXPECT_EQ(FumbleInTheYard(), first);
+}
