@@ -88,6 +88,9 @@ public:
             ++count;
         return count;
     }
+    int QueryContact(Handle_K other, int kind, float value) override { return kind == RefusedContact ? 1 : ContactIgnored; }
+
+    int RefusedContact = -1;  ///< its kind
 };
 
 struct WithServices {

@@ -44,7 +44,7 @@ void AddMaterials(Bundle& kit)
     beck.CollisionWord |= SurfaceFlag::Flows;
     const Row rows[] = {
         { "GRASS", PaintGrass(), solid(FloorKind::Grass) },
-        { "EARTH", PaintEarth(), { .CollisionWord = SurfaceOf(FloorKind::Earth), .Flags = FlagsWith(MaterialFlag::FirstBlendLayer) } },
+        { "EARTH", PaintEarth(), solid(FloorKind::Earth) },
         { "BRICKS", PaintBricks(), {}, 2 },
         { "PLANKS", PaintPlanks(), solid(FloorKind::Wood), 1.5f },
         { "STONE", PaintStone(), {}, 2 },

@@ -252,8 +252,9 @@ writer::Skeleton MakeHeroSkeleton()
     const std::string tail = "DYNAMICON;DYN_TENSION120;DYN_VISCOSITY100;DYN_MVRATIO100";
     const std::string ears = "DYNAMICON;DYN_TENSION200;DYN_VISCOSITY100;DYN_MVRATIO100";
 
-    add("SOL", "", {});
-    add("TONCUL", "SOL", {});  // leans him into turns
+    add("ROOT", "", {});
+    add("SOL", "ROOT", {});  // the camera follows it
+    add("TONCUL", "ROOT", {});  // leans him into turns
     add("HIPS", "TONCUL", { 0, 0.055f, -0.004f });
     add("PELVIS", "HIPS", { 0, 0.055f, -0.004f });
     add("SPINE", "PELVIS", { 0, 0.066f, -0.004f });
@@ -291,10 +292,10 @@ writer::Skeleton MakeHeroSkeleton()
                          { "HEAD", "HEAD", { 0, 0.135f, 0.010f, 0.040f } },
                          { "EARS", "HEAD", { 0, 0.178f, -0.002f, 0.052f } },
                          { "TAIL", "TAIL4", { 0, 0.090f, -0.098f, 0.028f } },
-                         { "FEET", "SOL", { 0, 0.020f, 0.006f, 0.040f } } };
+                         { "FEET", "ROOT", { 0, 0.020f, 0.006f, 0.040f } } };
     skeleton.Points  = { { "YEUX", "HEAD", { 0, 0.1405f, 0.042f, 0.005f } },
                          { "NUQUE", "HEAD", { 0, 0.1405f, -0.020f, 0.005f } },
-                         { "SHADOW", "SOL", { 0, 0, 0, 0.05f } } };
+                         { "SHADOW", "ROOT", { 0, 0, 0, 0.05f } } };
     return skeleton;
 }
 

@@ -2,6 +2,7 @@
 
 #include "Cast/Hero/Hero.h"
 
+#include "Craft/Gait.h"
 #include "Craft/Synth.h"
 #include "Vocabulary/Anims.h"
 #include "Vocabulary/Messages.h"
@@ -9,20 +10,30 @@
 
 namespace {
 
+/// The game plays it as if it were made for twice his speed on foot.
+constexpr Gait  Bound{ .Speed = 2, .Round = 0.27f, .Standing = 0.12f, .Lift = 0.012f, .PushOff = 1, .Ahead = -0.008f };
+constexpr float LegReach = 0.055f;
+
 /// Lean: 1 into a turn to the right.
 Pose BoundAt(float phase, float lean = 0)
 {
-    const float air = Bump(0.6f, 0.42f, phase), stretch = Wave(phase - 0.15f);
+    constexpr float height = 0.026f, secondFoot = 0.06f;  // it comes down so much of a round later
+
+    const float flight  = K_MaxFloat((Fraction(phase) - Bound.Standing - secondFoot) / (1 - Bound.Standing - secondFoot), 0);
+    const float air     = 4 * flight * (1 - flight);
+    const float stretch = Wave(phase - 0.15f);
     Pose        pose;
-    pose.InAir    = 0.75f * air;
-    pose.Hips     = { 0, 0.022f * air - 0.012f, 0 };
+    pose.Hips     = { 0, height * air - 0.012f, 0 };
     pose.Body     = { 0.85f - 0.12f * stretch, 0, 0.35f * lean };
     pose.Chest    = { 0.15f - 0.35f * stretch, -0.2f * lean, 0 };
     pose.Head     = { -0.85f + 0.35f * stretch, -0.25f * lean, -0.2f * lean };
     pose.RightArm = pose.LeftArm = { 0.7f + 0.7f * stretch, 0.25f, 0.6f - 0.4f * stretch };
-    pose.RightFoot               = { { 0, 0.016f * air, -0.034f * stretch - 0.006f }, 0.5f + 0.55f * stretch, 0.2f };
-    pose.LeftFoot                = pose.RightFoot;
-    pose.LeftFoot.Ball.z -= 0.006f;
+    pose.LeftFoot = Bound.FootAt(phase);
+    pose.RightFoot = Bound.FootAt(phase - secondFoot);
+    for (Pose::Foot* foot : { &pose.RightFoot, &pose.LeftFoot }) {
+        foot->Ball.y += height * air;
+        foot->Ball.z = K_Clamp(foot->Ball.z, -LegReach, LegReach);
+    }
     pose.Ears     = 1.0f + 0.12f * Swell(phase - 0.3f);
     pose.Tail     = -0.35f + 0.25f * Swell(phase - 0.3f);
     pose.TailSide = -0.5f * lean;
@@ -60,10 +71,14 @@ PoseTrack Bounced()
 Pose Skidding(float side, float turned)
 {
     Pose pose     = Crouched();
-    pose.Body     = { -0.15f, side * turned, side * 0.3f };
+    pose.Hips.z = 0;
+    pose.Body     = { 0, side * turned, 0 };
+    pose.Pelvis = { -0.15f, 0, side * 0.3f };
     pose.Head     = { 0.1f, side * 0.6f, 0 };
     pose.RightArm = pose.LeftArm = { 0.5f, 0.9f, 0.3f };
-    pose.RightFoot = pose.LeftFoot = { { 0, 0, 0.012f }, -0.3f, 0 };
+    pose.RightFoot = pose.LeftFoot = { { 0, 0.02f, 0.012f }, -0.3f, 0 };
+    pose.InAir = 1;  // the feet turn with him
+    pose.Tail = 0.5f;
     pose.Ears                      = -0.4f;
     pose.TailSide                  = -0.7f * side;
     return pose;
@@ -73,18 +88,18 @@ Pose Skidding(float side, float turned)
 
 void TeachDash(Repertoire& hero)
 {
-    constexpr float round = 0.3f;
     for (const auto& [number, lean] : { std::pair{ Anim::Dash, 0.0f }, { Anim::DashRight, 1.0f }, { Anim::DashLeft, -1.0f } })
-        AddKey(hero.Loop(number, round, [lean = lean](float phase) { return BoundAt(phase, lean); }), { 0.02f, MsgFootstep }, "LEFTFOOT");
-    hero.Once(Anim::DashStart, PoseTrack().At(0, RunAt(0)).At(0.06f, Crouched()).At(0.14f, BoundAt(0.3f)));
+        AddKey(hero.Loop(number, Bound.Round, [lean = lean](float phase) { return BoundAt(phase, lean); }), { 0.02f, MsgFootstep }, "LEFTFOOT");
+    Briskly(hero.Once(Anim::DashStart, PoseTrack().At(0, RunAt(0)).At(0.06f, Crouched()).At(0.14f, BoundAt(0.3f))));
     hero.Once(Anim::DashJump, PoseTrack().At(0, BoundAt(0.2f)).At(0.15f, BoundAt(0.45f)).At(0.4f, BoundAt(0.6f)).At(0.6f, Reaching()));
     hero.Once(Anim::DashJumpLand, PoseTrack().At(0, BoundAt(0.95f)).At(0.16f, Crouched()).At(0.4f, Standing()));
-    hero.Once(Anim::DashBump, Bounced());
+    Briskly(hero.Once(Anim::DashBump, Bounced()));
     hero.Reuse(Anim::DashBump, { Anim::DashFall });
 
+    // Half way the game turns him about at once. The second half begins with the same pose, seen from there.
     const auto turn = [&](uint32_t start, uint32_t end, float side) {
-        hero.Once(start, PoseTrack().At(0, BoundAt(0)).At(0.08f, Skidding(side, 0.5f)).At(0.22f, Skidding(side, K_Pi / 2)));
-        hero.Once(end, PoseTrack().At(0, Skidding(side, -K_Pi / 2)).At(0.12f, Crouched()));
+        Briskly(hero.Once(start, PoseTrack().At(0, BoundAt(0)).At(0.08f, Skidding(side, 0.5f)).At(0.2f, Skidding(side, K_Pi / 2))));
+        hero.Once(end, PoseTrack().At(0, Skidding(side, -K_Pi / 2)).At(0.12f, Crouched())).Blends = false;
     };
     turn(Anim::DashUTurnStartRight, Anim::DashUTurnEndRight, -1);
     turn(Anim::DashUTurnStartLeft, Anim::DashUTurnEndLeft, 1);

@@ -1,5 +1,7 @@
 #include "Cast/Hero/Hero.h"
 
+#include "Vocabulary/Anims.h"
+
 namespace {
 
 constexpr void (*Lessons[])(Repertoire&) = {
@@ -16,13 +18,42 @@ constexpr struct {
     { "P_VESK_M", { 0.10f, 0.35f, 0.80f } },  // his cousin
 };
 
+/// The camera doesn't rise with a jump, and these would take him out of the picture.
+constexpr struct HighLeap {
+    Anim::Id Animation;
+    float    Lift;
+} HighLeaps[] = { { Anim::DoubleJump, 0.2f }, { Anim::SkidDoubleJump, 0.2f }, { Anim::ImpactWater, 0.12f } };
+
+/// The camera follows the bone between his feet, which carries nothing. Unless it is lifted, it comes back to the ground.
+void LeadCamera(writer::Animation& animation, float lift)
+{
+    constexpr int keys = 10;
+
+    writer::Animation::Bone& anchor = animation.Bones.emplace_back(writer::Animation::Bone{ .Name = "SOL" });
+    for (int key = 0; lift > 0 && key <= keys; ++key) {
+        const float phase = static_cast<float>(key) / keys;
+        const float share = animation.Loops ? 1 : Ease(0, 0.2f, phase) - Ease(0.4f, 0.9f, phase);
+        anchor.Position.push_back({ phase * animation.Duration, K_UpAxis * (lift * share) });
+    }
+}
+
 }  // namespace
+
+writer::Animation& Briskly(writer::Animation& animation)
+{
+    animation.TimeUnit = 0.3f;
+    return animation;
+}
 
 bool WriteHeroes(const std::string& folder)
 {
     Repertoire repertoire(MakeHeroSkeleton());
     for (const auto teach : Lessons)
         teach(repertoire);
+    for (auto& [number, animation] : repertoire.Animations) {
+        const auto* const leap = std::ranges::find(HighLeaps, static_cast<Anim::Id>(number), &HighLeap::Animation);
+        LeadCamera(animation, leap != std::end(HighLeaps) ? leap->Lift : 0);
+    }
 
     const Traits traits{ .Spheres = { { "DURL", { 0, 0.1f, 0, 0.08f } }, { "COLLECT", { 0, 0.1f, 0, 0.12f } } },
                          .Sounds  = repertoire.Sounds };

@@ -16,6 +16,12 @@ namespace {
 
 // ---- On the ground -----------------------------------------------------------------------------------------
 
+// The game plays his walk five times as fast for each unit a second, and he never goes slower than a third of one. So
+// that is a trot, made in slow motion.
+constexpr Gait Walk{ .Speed = 0.2f, .Round = 0.42f, .Standing = 0.62f, .Lift = 0.013f, .PushOff = 0.75f, .Ahead = -0.004f };
+constexpr Gait Trot{ .Speed = 0.2f, .Round = 0.8f, .Standing = 0.36f, .Lift = 0.02f, .PushOff = 0.85f, .Ahead = -0.006f };
+constexpr Gait Run{ .Speed = 1, .Round = 0.36f, .Standing = 0.17f, .Lift = 0.034f, .PushOff = 0.95f, .Ahead = -0.008f };
+
 /// Stands, breathes, shifts its weight, and looks whether anything is going on.
 Pose IdleAt(float time)
 {
@@ -42,6 +48,38 @@ Pose IdleAt(float time)
     pose.Tail           = 0.05f * late;
     pose.TailSide       = 0.20f * Wave(phase) + 0.10f * Wave(2 * phase + 0.2f);
     pose.Blink          = Bump(1.55f, 0.09f, time) + Bump(2.75f, 0.08f, time) + Bump(5.5f, 0.09f, time);
+    return pose;
+}
+
+/// Walking, in whichever length of step.
+Pose StepAt(const Gait& gait, float phase)
+{
+    Pose pose;
+    pose.RightFoot = gait.FootAt(phase);
+    pose.LeftFoot  = gait.FootAt(phase + 0.5f);
+
+    const float step = 2 * phase;  // each foot sinks in once a round
+    pose.Hips        = { 0.0032f * Wave(phase - 0.05f), -0.0035f - 0.0028f * Swell(step - 0.12f), 0.0010f * Wave(step) };
+    pose.Body        = { 0.07f + 0.02f * Swell(step - 0.2f), 0, 0 };
+    pose.Pelvis      = { 0, -0.16f * Swell(phase), 0.10f * Wave(phase - 0.05f) };
+    pose.Chest       = { 0.05f + 0.03f * Swell(step - 0.25f), 0.26f * Swell(phase - 0.04f), -0.13f * Wave(phase - 0.09f) };
+    pose.Head        = { -0.10f - 0.06f * Swell(step - 0.35f), -0.10f * Swell(phase - 0.07f), 0.04f * Wave(phase - 0.14f) };
+    pose.RightArm    = { -0.45f * Swell(phase - 0.07f), 0.10f, 0.25f - 0.18f * Swell(phase - 0.14f) };
+    pose.LeftArm     = { 0.45f * Swell(phase - 0.07f), 0.10f, 0.25f + 0.18f * Swell(phase - 0.14f) };
+    pose.Ears        = 0.10f + 0.08f * Swell(step - 0.3f);
+    pose.Tail        = 0.10f + 0.10f * Swell(step - 0.35f);
+    pose.TailSide    = 0.22f * Wave(phase - 0.2f);
+    return pose;
+}
+
+Pose TrotAt(float phase)
+{
+    Pose pose = StepAt(Trot, phase);
+    pose.Hips.y -= 0.002f;
+    pose.Body.x += 0.12f;
+    pose.Head.x -= 0.12f;
+    pose.RightArm.Bend += 0.3f;
+    pose.LeftArm.Bend += 0.3f;
     return pose;
 }
 
@@ -210,48 +248,31 @@ Pose Standing()
 
 Pose WalkAt(float phase)
 {
-    static constexpr Gait gait{ 0.2f, 0.42f, 0.62f, 0.013f, 0.75f, -0.004f };
-    Pose                  pose;
-    pose.RightFoot = gait.FootAt(phase);
-    pose.LeftFoot  = gait.FootAt(phase + 0.5f);
-
-    const float step = 2 * phase;  // each foot sinks in once a round
-    pose.Hips        = { 0.0032f * Wave(phase - 0.05f), -0.0035f - 0.0028f * Swell(step - 0.12f), 0.0010f * Wave(step) };
-    pose.Body        = { 0.07f + 0.02f * Swell(step - 0.2f), 0, 0 };
-    pose.Pelvis      = { 0, -0.16f * Swell(phase), 0.10f * Wave(phase - 0.05f) };
-    pose.Chest       = { 0.05f + 0.03f * Swell(step - 0.25f), 0.26f * Swell(phase - 0.04f), -0.13f * Wave(phase - 0.09f) };
-    pose.Head        = { -0.10f - 0.06f * Swell(step - 0.35f), -0.10f * Swell(phase - 0.07f), 0.04f * Wave(phase - 0.14f) };
-    pose.RightArm    = { -0.45f * Swell(phase - 0.07f), 0.10f, 0.25f - 0.18f * Swell(phase - 0.14f) };
-    pose.LeftArm     = { 0.45f * Swell(phase - 0.07f), 0.10f, 0.25f + 0.18f * Swell(phase - 0.14f) };
-    pose.Ears        = 0.10f + 0.08f * Swell(step - 0.3f);
-    pose.Tail        = 0.10f + 0.10f * Swell(step - 0.35f);
-    pose.TailSide    = 0.22f * Wave(phase - 0.2f);
-    return pose;
+    return StepAt(Walk, phase);
 }
 
 /// Long leaps from one foot to the other. In between nothing touches the ground, and the body flies as a stone would.
 Pose RunAt(float phase)
 {
-    static constexpr Gait gait{ 1.0f, 0.36f, 0.17f, 0.034f, 0.95f, -0.008f };
-    Pose                  pose;
-    pose.RightFoot = gait.FootAt(phase);
-    pose.LeftFoot  = gait.FootAt(phase + 0.5f);
+    Pose pose;
+    pose.RightFoot = Run.FootAt(phase);
+    pose.LeftFoot  = Run.FootAt(phase + 0.5f);
 
-    constexpr float flight = 1 - 2 * gait.Standing, height = 0.015f;
+    constexpr float flight = 1 - 2 * Run.Standing, height = 0.015f;
     const float     leap = Fraction(2 * phase);
-    const float     u    = (leap - 2 * gait.Standing) / flight;
+    const float     u    = (leap - 2 * Run.Standing) / flight;
     const float     rise =
-        u > 0 ? 4 * height * u * (1 - u) : -4 * height / flight * (2 * gait.Standing / K_Pi) * std::sin(K_Pi * leap / (2 * gait.Standing));
+        u > 0 ? 4 * height * u * (1 - u) : -4 * height / flight * (2 * Run.Standing / K_Pi) * std::sin(K_Pi * leap / (2 * Run.Standing));
     for (Pose::Foot* foot : { &pose.RightFoot, &pose.LeftFoot })
         if (foot->Ball.y > 0)
             foot->Ball.y += std::max(rise, 0.0f) * 0.8f;
 
-    const float press = Swell(leap - gait.Standing);  // highest in the middle of a stand
+    const float press = Swell(leap - Run.Standing);  // highest in the middle of a stand
     pose.Hips         = { 0.0015f * Wave(phase), rise - 0.002f, 0.002f * press };
     pose.Body         = { 0.42f + 0.05f * Wave(leap - 0.1f), 0, 0 };
     pose.Pelvis       = { 0, -0.22f * Swell(phase - 0.04f), 0.07f * Wave(phase) };
-    pose.Chest        = { 0.02f + 0.16f * Swell(leap - gait.Standing - 0.08f), 0.36f * Swell(phase - 0.08f), -0.08f * Wave(phase - 0.05f) };
-    pose.Head         = { -0.44f - 0.14f * Swell(leap - gait.Standing - 0.14f), -0.14f * Swell(phase - 0.1f), 0 };
+    pose.Chest        = { 0.02f + 0.16f * Swell(leap - Run.Standing - 0.08f), 0.36f * Swell(phase - 0.08f), -0.08f * Wave(phase - 0.05f) };
+    pose.Head         = { -0.44f - 0.14f * Swell(leap - Run.Standing - 0.14f), -0.14f * Swell(phase - 0.1f), 0 };
     pose.RightArm     = { 0.25f - 0.80f * Swell(phase - 0.07f), 0.22f, 0.75f - 0.25f * Swell(phase - 0.12f) };
     pose.LeftArm      = { 0.25f + 0.80f * Swell(phase - 0.07f), 0.22f, 0.75f + 0.25f * Swell(phase - 0.12f) };
     pose.Ears         = 0.65f + 0.15f * Swell(leap - 0.45f);
@@ -314,18 +335,18 @@ void TeachOnFoot(Repertoire& hero)
     hero.Reuse(Anim::Wait, { Anim::Default });
     hero.Once(Anim::WaitFidget0, 2.4f, ScratchAt);
     hero.Once(Anim::WaitFidget1, 2.1f, StretchAt);
-    AddFootfalls(hero.Loop(Anim::Walk, 0.42f, WalkAt));
-    AddFootfalls(hero.Loop(Anim::Run, 0.36f, RunAt));
+    AddFootfalls(Briskly(hero.Loop(Anim::Walk, Trot.Round, TrotAt)));
+    AddFootfalls(Briskly(hero.Loop(Anim::Run, Run.Round, RunAt)));
     hero.Reuse(Anim::Run, { Anim::RunStepUp, Anim::RunVariant0, Anim::RunVariant1, Anim::RunVariant2, Anim::RunVariant3 });
-    hero.Once(Anim::RunEnd, StopRunning());
+    Briskly(hero.Once(Anim::RunEnd, StopRunning()));
     hero.Once(Anim::Teeter, 1, TeeterAt);
 
     hero.Loop(Anim::Fall, 0.7f, FallAt);
     hero.Loop(Anim::FallCry, 0.35f, FallAt);
-    hero.Once(Anim::Jump, Jump());
-    hero.Once(Anim::JumpLand, Land());
+    Briskly(hero.Once(Anim::Jump, Jump()));
+    Briskly(hero.Once(Anim::JumpLand, Land()));
     hero.Reuse(Anim::JumpLand, { Anim::DoubleJumpLand });
-    writer::Animation& flip = hero.Once(Anim::DoubleJump, Somersault());
+    writer::Animation& flip = Briskly(hero.Once(Anim::DoubleJump, Somersault()));
     AddKey(flip, { 0.01f, MsgDoubleJumpBegins });
     AddKey(flip, { 0.2f, MsgDoubleJumpEnds });
 

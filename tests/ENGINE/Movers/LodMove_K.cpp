@@ -307,6 +307,20 @@ TEST_F(Characters, AreStoppedByWallsAndSlideAlongThem)
     EXPECT_FALSE(hero.HasFlag(MoverFlag::HitWall)) << "it gets on";
 }
 
+TEST_F(Characters, AreBlockedByAWallThatDrivesThemBack)
+{
+    AddSlab("FLOOR", -8, 8, 0);
+    AddCrate({ 0, 1, 3 }, { 6, 1, 1 });
+
+    const std::pair<Vec3f, bool> ways[] = { { { 0, 0, 1 }, true }, { { 1, 0, 0 }, false }, { { 0, 0, -1 }, false } };
+    for (float x = -4; const auto& [way, isBlocked] : ways) {
+        LodMove_K& hero = AddWalker({ x += 2, 0, 1.8f });  // a little way into it
+        Walk(hero, way, 1);
+        EXPECT_TRUE(hero.HasFlag(MoverFlag::TouchedWall));
+        EXPECT_EQ(hero.HasFlag(MoverFlag::HitWall), isBlocked) << way.x << " " << way.z;
+    }
+}
+
 TEST_F(Characters, PassWhatTheirMasksLeaveOut)
 {
     const struct {
@@ -439,6 +453,45 @@ TEST_F(Characters, PickUpWhatTheyReachAndTakeItFromEachOther)
     second.SetCarriedObject(nullptr);
     EXPECT_TRUE(prize.HasFlag(MoverFlag::ProbesFloor));
     EXPECT_TRUE(prize.HasFlag(MoverFlag::MeetsVolumes));
+}
+
+TEST_F(Characters, LeaveWhatTheyMayNotPickUp)
+{
+    struct Scene {
+        LodMove_K &Hero, &Prize, &Other;
+    };
+    static constexpr auto agentOf = [](LodMove_K& mover) -> TestAgent& { return static_cast<TestAgent&>(*mover.GetOwner()); };
+    const struct {
+        const char* What;
+        void (*Arrange)(const Scene&);
+        bool IsTaken;
+    } cases[] = {
+        { "nothing against it", [](const Scene&) {}, true },
+        { "he won't take it", [](const Scene& s) { agentOf(s.Hero).RefusedContact = 1; }, false },
+        { "it won't be taken", [](const Scene& s) { agentOf(s.Prize).RefusedContact = 2; }, false },
+        { "he won't be taken", [](const Scene& s) { agentOf(s.Hero).RefusedContact = 2; }, true },
+        { "his hands are full", [](const Scene& s) { s.Hero.SetCarriedObject(&s.Other); }, false },
+        { "something lies on it", [](const Scene& s) { s.Prize.GetNode()->AddSon(*s.Other.GetNode(), true, true); }, false },
+        { "its agent moves nothing", [](const Scene& s) { agentOf(s.Prize).AgentFlags.Clear(AgentFlag::HasMover); }, false },
+        { "a thing that lies about", [](const Scene& s) { s.Prize.SetFlag(MoverFlag::Lod, false); }, true },
+        { "a thing that another holds",
+          [](const Scene& s) {
+              s.Prize.SetFlag(MoverFlag::Lod, false);
+              s.Other.SetCarriedObject(&s.Prize);
+          },
+          false },
+    };
+    for (float x = -25; const auto& each : cases) {
+        x += 5;
+        const Scene scene{ AddWalker({ x, 0, 0 }), AddWalker({ x, 0, 1 }), AddWalker({ x, 0, 5 }) };
+        AddSphere(*scene.Hero.GetNode()->Object, "COLLECT", { 0, 0.5f, 0, 1 });
+        static_cast<Lod_K*>(scene.Prize.GetNode()->Object)->Spheres[0].Flags = SurfaceFlag::Pickable;
+        each.Arrange(scene);
+
+        SeadZone_K zone(*World.World);
+        scene.Hero.PickUpProbe(zone);
+        EXPECT_EQ(scene.Hero.GetCarried() == &scene.Prize, each.IsTaken) << each.What;
+    }
 }
 
 TEST_F(Characters, ShowWhatTheyDropInTheMiddleOfAStep)

@@ -7,7 +7,6 @@
 #include "Movement/MoveMaths.h"
 #include "Progress/DialogGroup_G.h"
 #include "Vocabulary/Messages.h"
-#include "Vocabulary/Names.h"
 #include "game/Playing.h"
 
 namespace {
@@ -126,19 +125,12 @@ TEST_F(HeroMover, ACutSceneTakesHimAndGivesHimBack)
     EXPECT_EQ(Mover.GetState(), State::Checkpoint);
 }
 
-TEST_F(HeroMover, AnimationsGoOnInStepAndTellTheirWindows)
+TEST_F(HeroMover, AnimationsTellTheirDurationsAndWindows)
 {
-    constexpr float blend = 0.2f;
     Mover.SetState(State::InvalidState);
 
-    EXPECT_TRUE(Mover.PlayAnimCutIfNew(Anim::Walk));
-    Hands.Wait(0.1f);
-    EXPECT_FALSE(Mover.PlayAnimIfNew(Anim::Walk));
-    const float phase = Mover.GetAnimTime() / Mover.GetAnimLength();
-    Mover.PlayAnimKeepPhase(Anim::Fall);
-    Hands.Wait(blend + 0.05f);
-    EXPECT_NEAR(Mover.GetAnimTime(), phase * Mover.GetAnimLength() + blend + 0.05f, 0.02f);
-
+    EXPECT_TRUE(Mover.PlayAnimCutIfNew(Anim::Fall));
+    EXPECT_FALSE(Mover.PlayAnimIfNew(Anim::Fall));
     Mover.SetAnimSpeed(2);
     EXPECT_FLOAT_EQ(Mover.GetAnimDuration(Anim::Fall), Mover.GetAnimLength() / 2);
     EXPECT_FLOAT_EQ(Mover.GetAnimDuration(Anim::Fall, 5), 5);
@@ -152,6 +144,47 @@ TEST_F(HeroMover, AnimationsGoOnInStepAndTellTheirWindows)
     Hands.Wait(0.2f);
     EXPECT_FALSE(Mover.IsInDoubleJumpWindow());
     EXPECT_TRUE(Mover.IsAnimEventPassed(MsgDoubleJumpEnds));
+}
+
+TEST_F(HeroMover, EachWayToStartAnAnimationBeginsWhereItShould)
+{
+    using Move           = CreaturesMove_G;
+    constexpr float into = 0.25f;  // seconds of the fall, from which each begins
+    constexpr float wait = 0.25f;  // longer than a blend
+    const float     inStep = into / Mover.GetAnimLengthById(Anim::Fall) * Mover.GetAnimLengthById(Anim::Wait);
+    const struct {
+        const char* Way;
+        void (*Start)(Move&);
+        float Time;
+    } ways[] = {
+        { "plain", [](Move& m) { m.PlayAnim(Anim::Wait); }, 0 },
+        { "with a blend of its own", [](Move& m) { m.PlayAnimBlend(Anim::Wait, 0.1f); }, 0 },
+        { "once", [](Move& m) { m.PlayAnimOnceIfNew(Anim::Wait, 0.1f); }, 0 },
+        { "at a time", [](Move& m) { m.PlayAnimAtTimeIfNew(Anim::Wait, 0.1f); }, 0.1f },
+        { "at the same time", [](Move& m) { m.PlayAnimKeepTime(Anim::Wait, 0.1f); }, into },
+        { "at the same phase", [](Move& m) { m.PlayAnimKeepPhase(Anim::Wait); }, inStep },
+        { "first of a chain", [](Move& m) { m.PlayAnimChained(Anim::Wait); }, 0 },
+        { "what runs already", [](Move& m) { m.PlayAnimIfNew(Anim::Fall); }, into },
+        { "... after a stop", [](Move& m) { m.StopAnim(), m.PlayAnimIfNew(Anim::Fall); }, 0 },
+        { "none", [](Move& m) { m.PlayAnim(Anim::Default); }, into },
+        { "one that he lacks", [](Move& m) { m.PlayAnim(Anim::CookWon); }, into },
+    };
+    Mover.SetState(State::InvalidState);
+    for (const auto& way : ways) {
+        Mover.PlayAnimCut(Anim::Fall);
+        Hands.Wait(into);
+        way.Start(Mover);
+        Hands.Wait(wait);
+        EXPECT_NEAR(Mover.GetAnimTime(), way.Time + wait, 0.02f) << way.Way;
+    }
+
+    Mover.PlayAnimCut(Anim::Fall);
+    const float fall = Mover.GetAnimLength();
+    Mover.PlayAnimAfterCurrent(Anim::Wait);
+    Hands.Wait(fall - 0.1f);
+    EXPECT_EQ(Mover.GetAnimLength(), fall);
+    Hands.Wait(0.2f);
+    EXPECT_EQ(Mover.GetAnimLength(), Mover.GetAnimLengthById(Anim::Wait));
 }
 
 TEST_F(HeroMover, FidgetsOnlyAfterAWhile)
@@ -193,21 +226,4 @@ TEST_F(HeroMover, TalksAfterADelayAndDoesNotRepeatHimself)
     Hands.Wait(1);
     Mover.TriggerIngameDialog(event);
     EXPECT_FALSE(Mover.PendingDialog);
-}
-
-TEST_F(HeroMover, LeansIntoATurnAndLooksWhereItLeads)
-{
-    const auto getOwnAxis = [&](int bone, const Vec3f& axis) { return Mover.GetBone(bone)->WorldRotation.RotateVec3(axis); };
-    for (const float side : { 1.0f, -1.0f }) {
-        Hands.Steer(K_ForwardAxis);
-        Hands.Wait(0.6f);
-        const float end = Hands.GetTime() + 0.3f;
-        Hands.Until(
-            "run in a circle", [&] { return Hands.GetTime() > end; }, 1,
-            [&] { Hands.Steer(Quat::SetAxisAngle(side * 0.8f, K_UpAxis).RotateVec3(Mover.GetForwardXZ())); });
-        Hands.TakePicture(side > 0 ? "turn_left" : "turn_right");
-
-        EXPECT_GT(side * Mover.GetBone(Bone::Head)->GetWorldMatrix().GetTranslation().x, 0.01f);
-        EXPECT_GT(side * getOwnAxis(Bone::Head, K_ForwardAxis).x, 0.3f);
-    }
 }

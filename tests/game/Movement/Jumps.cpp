@@ -1,5 +1,5 @@
 #include "Movement/CreaturesMove_G.h"
-#include "game/Playing.h"
+#include "game/Movement/Pushing.h"
 
 namespace {
 
@@ -24,8 +24,7 @@ Flight Measure(Pilot& pilot, State jump)
 void Dash(Pilot& pilot, const Vec3f& way, float seconds)
 {
     pilot.Hold(Key::Dash);
-    for (const float end = pilot.GetTime() + seconds; pilot.GetTime() < end; pilot.RunFrame())
-        pilot.Steer(way);
+    Push(pilot, way, seconds);
 }
 
 class Jumps : public testing::TestWithParam<float> {};

@@ -1,7 +1,7 @@
 // The hero on foot, as a player feels it: at any frame rate the same.
 
 #include "Movement/CreaturesMove_G.h"
-#include "game/Playing.h"
+#include "game/Movement/Pushing.h"
 
 #include <ranges>
 
@@ -20,19 +20,6 @@ protected:
     Course Ground;
 };
 INSTANTIATE_TEST_SUITE_P(FramesPerSecond, Walking, testing::Values(30, 60, 144), testing::PrintToStringParamName());
-
-/// Holds the stick for a direction of the world, however the camera swings.
-void Push(
-    Pilot& pilot, const Vec3f& direction, float seconds, const std::function<void()>& eachFrame = [] {})
-{
-    const float end = pilot.GetTime() + seconds;
-    pilot.Until(
-        "push the stick", [&] { return pilot.GetTime() >= end; }, seconds + 1,
-        [&] {
-            pilot.Steer(direction);
-            eachFrame();
-        });
-}
 
 float MeasureSpeed(Pilot& pilot, const Vec3f& direction)
 {
@@ -117,6 +104,23 @@ TEST_P(Walking, KerbsAreWalkedAndStepsAreJumped)
     EXPECT_THAT(pilot.GetStates(), PassesThrough(State::Run, State::Fall, State::Run));
     EXPECT_NEAR(pilot.GetPosition().y, 0, 0.002f);
     EXPECT_EQ(pilot.GetLifeLost(), 0);
+}
+
+TEST_P(Walking, ANarrowGapTakesOneJumpAndAWideOneTwo)
+{
+    constexpr float height = 0.7f;
+    for (const auto& [from, to] : { std::pair{ -1.0f, 1.0f }, { 1.5f, 2.5f }, { 3.4f, 5.0f } })
+        PutBlock(Ground, { -0.5f, 0, from }, { 0.5f, height, to });
+    Ground.StartAt({ 0, height, 0 });
+    Pilot pilot(Ground, AtThisRate());
+
+    pilot.RunThrough({ 0, 0, 1 }, 0.04f);
+    pilot.JumpTo({ 0, 0, 2 });
+    EXPECT_NEAR(pilot.GetPosition().y, height, 0.002f);
+    pilot.RunThrough({ 0, 0, 2.5f }, 0.04f);
+    pilot.DoubleJumpTo({ 0, 0, 4 });
+    pilot.WalkTo({ 0, 0, 4 });
+    EXPECT_NEAR(pilot.GetPosition().y, height, 0.002f);
 }
 
 TEST_P(Walking, HisFeetStayOnASlopeUpAndDown)

@@ -12,7 +12,8 @@
 
 namespace {
 
-constexpr Vec3f BodyMiddle{ 0, 0.1f, 0 };
+constexpr Vec3f BodyMiddle{ 0, 0.1f, 0 }, Sky{ 0, 10, 0 };
+constexpr CollisionMask Scenery{ SurfaceFlag::Solid, HitKind::Patch | HitKind::MeshShapes };
 
 float GetWish(const char* variable, float usual)
 {
@@ -20,14 +21,23 @@ float GetWish(const char* variable, float usual)
     return text ? std::strtof(text, nullptr) : usual;
 }
 
+/// By the ground's own triangles: around the pond they cut a few hundredths off the curve of GroundHeight.
+bool IsAboveGround(World_K& world, const Vec3f& place, float lookFrom)
+{
+    constexpr float sunkIn = 0.02f;
+
+    CollisionHit_K ground;
+    return world.QueryRay({ place + K_UpAxis * lookFrom, Sky.y, -K_UpAxis }, ground, Scenery, {}) && ground.Distance > lookFrom - sunkIn;
+}
+
 /// Faces stop only what comes from their front: so the way there is blocked, and the way back is free.
-bool LeadsIntoScenery(World_K& world, const Vec3f& from, const Vec3f& to, uint32_t surface)
+bool LeadsIntoScenery(World_K& world, const Vec3f& from, const Vec3f& to)
 {
     const auto isBlocked = [&](const Vec3f& start, const Vec3f& end) {
         Segment way;
         way.Set(start, end);
         CollisionHit_K hit;
-        return world.QueryRay(way, hit, { surface, HitKind::Patch | HitKind::MeshShapes }, {});
+        return world.QueryRay(way, hit, Scenery, {});
     };
     return isBlocked(from, to) && !isBlocked(to, from);
 }
@@ -53,21 +63,20 @@ private:
 
     std::string FindFault() const
     {
-        constexpr float coarseness = 0.03f;  // of the ground's triangles against its formula
         constexpr float lanes      = 1.3f;   // lead out of the side walls
         constexpr float longestWay = 0.5f;   // in a frame: beyond it he was put elsewhere
 
         World_K& world = *Hands.GetMover().GetNode()->GetWorld();
         const Vec3f    feet = Hands.GetPosition(), body = feet + BodyMiddle, eye = Hands.GetEye();
-        if (!(feet.y > GroundHeight(feet.x, feet.z) - coarseness))
+        if (!IsAboveGround(world, feet, BodyMiddle.y))
             return "he is under the ground";
         if (!(std::abs(feet.x) < HalfYard + lanes && feet.z < HalfYard + 0.1f))
             return "he has left the yard";
-        if (LastBody && Vec3f::Distance(*LastBody, body) < longestWay && LeadsIntoScenery(world, *LastBody, body, SurfaceFlag::Solid))
+        if (LastBody && Vec3f::Distance(*LastBody, body) < longestWay && LeadsIntoScenery(world, *LastBody, body))
             return "he has gone into a wall";
-        if (!(eye.y > GroundHeight(eye.x, eye.z) - 0.02f))
+        if (!IsAboveGround(world, eye, 0))
             return "the eye is under the ground";
-        if (LeadsIntoScenery(world, body, eye, SurfaceFlag::Solid))
+        if (LeadsIntoScenery(world, body, eye) && LeadsIntoScenery(world, eye + Sky, eye))  // from one side only it may be behind a sheet
             return "the eye is inside something";
         return {};
     }
@@ -100,4 +109,17 @@ TEST(YardFumbling, KeepsHeroAndEyeInTheOpenAndEndsAtTheSameBits)
     if (HasFailure())
         return;
     EXPECT_EQ(FumbleInTheYard(), first);
+}
+
+TEST(YardFumbling, TheFirstStepsAheadDoNoHarm)
+{
+    Pilot pilot({ .Play = "PlayLevel YARD P_PAKO", .AwaitsHero = false });
+    WaitForControl(pilot, 40);
+    const Vec3f start = pilot.GetPosition();
+
+    pilot.GetPad().SetStick(0, 1);
+    pilot.Wait(4);
+
+    EXPECT_EQ(pilot.GetLifeLost(), 0);
+    EXPECT_GT(pilot.GetDistanceTo(start), 3);
 }
