@@ -21,9 +21,20 @@ constexpr CurvePoints SmallCurve{ { { 0.25f, -0.5f, 0 }, { 0.41f, 0.1f, 0 }, { 1
 constexpr CurvePoints TallCurve{ { { 0.2f, -0.5f, 0 }, { 1, 0.2f, 0 }, { 1, 1.1f, 0 } } };
 constexpr float       CurveMin = 0.18f, CurveMax = 1;
 
-constexpr float TargetHeight = 0.2f;  ///< above his feet
-constexpr float TurnDamping  = 1.3f;
-constexpr float Moving       = 0.1f;  ///< squared speed
+constexpr float TargetHeight   = 0.2f;  ///< above his feet
+constexpr float TurnDamping    = 1.3f;
+constexpr float Moving         = 0.1f;  ///< squared speed
+constexpr float Shortest       = 0.1f;  ///< of a line of sight
+constexpr float JumpForgetting = 1.7f;  ///< damping of the jump correction
+
+/// Where the eye stands while he does something else than walk.
+struct Stance {
+    float Distance;
+    float Height;  ///< for each unit of distance
+    float Lift;    ///< of the target
+};
+constexpr Stance RaftStance{ 0.2f, 0.3f, 0.1f }, GlideStance{ 0.23f, 0.45f, 0 }, WallStance{ 0.6f, 0.15f, 0 },
+    PoleStance{ 0.6f, 0.3f, 0.1f };
 
 // Fields of view, in degrees.
 constexpr float UsualFov = 95, TallFov = 80, GlideFov = 90, ChaseFov = 55;
@@ -69,11 +80,11 @@ struct CameraMove_G::ClassicStep {
         Distance = point.x;
         Height   = point.y;
     }
-    void Want(float distance, float height, float lift)
+    void Want(const Stance& stance)
     {
-        Distance = distance;
-        Height   = height;
-        Lift     = lift;
+        Distance = stance.Distance;
+        Height   = stance.Height;
+        Lift     = stance.Lift;
     }
 };
 
@@ -135,7 +146,7 @@ void CameraMove_G::ReadClassicState(ClassicStep& step)
     step.Gliding                 = mover.IsGliding();
 
     if (mover.IsWallClimbing())
-        JumpCorrection = DampFloat(JumpCorrection, 0, 1.7f, step.Dt);
+        JumpCorrection = DampFloat(JumpCorrection, 0, JumpForgetting, step.Dt);
     if (!mover.IsWallClimbing() && !mover.IsOnPole())
         return;
     const bool climbs = !mover.IsLanded();
@@ -190,35 +201,43 @@ void CameraMove_G::PlaceClassic(ClassicStep& step)
 /// Later rules win.
 void CameraMove_G::TuneClassic(ClassicStep& step)
 {
+    constexpr float tight    = 3;
+    constexpr float nearer   = 0.6f;  // on a ball or a rope
+    constexpr float ballLift = 0.25f, ballBias = 0.65f;
+    constexpr float ropeLift = 0.1f, ropeBias = 0.8f;
+
     if (step.OnRaft || step.Gliding) {
-        step.EyeFactor = 3;
+        step.EyeFactor = tight;
         HeightBias     = 0;
     }
     if (step.OnRaft)
-        step.Want(0.2f, 0.3f, 0.1f);
+        step.Want(RaftStance);
     if (step.Gliding)
-        step.Want(0.23f, 0.45f, 0);
+        step.Want(GlideStance);
     if (step.OnBall) {
-        step.Want(step.Distance * 0.6f, step.Height, 0.25f);
-        HeightBias = 0.65f;
+        step.Want({ step.Distance * nearer, step.Height, ballLift });
+        HeightBias = ballBias;
     }
     if (step.OnRope) {
-        step.Want(step.Distance * 0.6f, step.Height, 0.1f);
-        HeightBias = 0.8f;
+        step.Want({ step.Distance * nearer, step.Height, ropeLift });
+        HeightBias = ropeBias;
     }
     if (StateCamTimer >= 0) {
-        step.Want(0.6f, step.OnWall ? 0.15f : 0.3f, step.OnWall ? 0 : 0.1f);
+        step.Want(step.OnWall ? WallStance : PoleStance);
         HeightBias = 0;
     }
 }
 
 void CameraMove_G::ResetClassicCamera(const ClassicStep& step)
 {
-    Command.Snap = NoAutoSwing = false;
-    CurvePos                   = CurveRest;
-    HeightBias = JumpCorrection = 0;
-    StateCamTimer               = -1;
-    Up = WantedUp   = K_UpAxis;
+    Command.Snap    = false;
+    NoAutoSwing     = false;
+    CurvePos        = CurveRest;
+    HeightBias      = 0;
+    JumpCorrection  = 0;
+    StateCamTimer   = -1;
+    Up              = K_UpAxis;
+    WantedUp        = K_UpAxis;
     PrevFollowedPos = FollowedPos;
     FollowedVel     = {};
     WantedTarget    = GetLookTarget(step, false);
@@ -236,8 +255,9 @@ void CameraMove_G::ResetClassicCamera(const ClassicStep& step)
 void CameraMove_G::MoveClassicEye(float dt, float eyeFactor, bool gliding)
 {
     constexpr float lostBeyond = 20, fastest = 20;
+    constexpr float ofEye = 1.45f, ofTarget = 1.4f;  // dampings
 
-    const float targetDamping = 1.4f * eyeFactor;
+    const float targetDamping = ofTarget * eyeFactor;
     if ((FollowReset && CutOnModeChange) || Vec3f::Distance(Eye, WantedEye) > lostBeyond) {
         Eye    = WantedEye;
         Target = WantedTarget;
@@ -247,7 +267,7 @@ void CameraMove_G::MoveClassicEye(float dt, float eyeFactor, bool gliding)
         Target             = WantedTarget;
         Eye                = Target - view * wanted.GetNorm();
     } else {
-        Eye    = DampVec3Capped(Eye, WantedEye, 1.45f * eyeFactor, dt, fastest);
+        Eye    = DampVec3Capped(Eye, WantedEye, ofEye * eyeFactor, dt, fastest);
         Target = DampVec3(Target, WantedTarget, targetDamping, dt);
     }
 }
@@ -256,8 +276,11 @@ void CameraMove_G::MoveClassicEye(float dt, float eyeFactor, bool gliding)
 
 void CameraMove_G::AimClassic(const ClassicStep& step)
 {
+    constexpr float glideDamping = 4, tallLift = 1;
+
     if (step.Gliding) {
-        WantedTarget = Flat(FollowedPos) + K_UpAxis * DampFloat(WantedTarget.y, FollowedPos.y + step.Lift + TargetHeight, 4, step.Dt);
+        WantedTarget =
+            Flat(FollowedPos) + K_UpAxis * DampFloat(WantedTarget.y, FollowedPos.y + step.Lift + TargetHeight, glideDamping, step.Dt);
     } else if (step.OnPole) {
         WantedTarget = FollowedPos;
     } else {
@@ -265,13 +288,13 @@ void CameraMove_G::AimClassic(const ClassicStep& step)
         WantedTarget     = GetLookTarget(step, exact) + K_UpAxis * (step.Lift + TargetHeight);
     }
     if (Profile == CurveProfile::Tall)
-        WantedTarget.y += 1;
+        WantedTarget.y += tallLift;
 
     // Not above a ceiling that he is under.
     const Vec3f head  = FollowedPos + K_UpAxis * TargetHeight;
     Vec3f       above = WantedTarget + K_UpAxis * TargetHeight;
-    if (Vec3f::Distance(head, above) < 0.1f)
-        above.y += 0.05f;
+    if (Vec3f::Distance(head, above) < Shortest)
+        above.y += Shortest / 2;
     if (WantedTarget.y > head.y && TestSegment(step.Zone, head, above))
         WantedTarget.y = head.y;
 }
@@ -292,9 +315,9 @@ void CameraMove_G::KeepOnScreen()
 {
     constexpr int   tries = 50;
     constexpr float top = 0.2f, bottom = 1;  // of the screen
-    constexpr float mostShift = 2;
+    constexpr float mostShift = 2, leastStep = 0.05f, stepPerScreen = 0.1f;
 
-    const auto stepFor = [](float outside) { return outside * 0.1f + 0.05f; };
+    const auto stepFor = [](float outside) { return outside * stepPerScreen + leastStep; };
     float      shift   = 0;
     for (int i = 0; i < tries; ++i) {
         Vec2f screen;
@@ -312,7 +335,7 @@ void CameraMove_G::KeepOnScreen()
 /// The target stays down while he jumps, and comes after him when he is high or has landed higher.
 void CameraMove_G::EvenOutJump(float groundHeight, float dt)
 {
-    constexpr float still = 0.01f, highJump = 0.2f, quickRise = 1.5f;
+    constexpr float still = 0.01f, highJump = 0.2f, quickRise = 1.5f, overtaking = 0.5f;
     constexpr float catchUp = 6;  // units a second, each second
 
     if (std::abs(groundHeight) < still && JumpCorrection == 0)
@@ -325,7 +348,7 @@ void CameraMove_G::EvenOutJump(float groundHeight, float dt)
     }
     if (speed <= still) {
         RiseSpeed      = 0;
-        JumpCorrection = DampFloat(JumpCorrection, 0, 1.7f, dt);
+        JumpCorrection = DampFloat(JumpCorrection, 0, JumpForgetting, dt);
         return;
     }
 
@@ -333,7 +356,7 @@ void CameraMove_G::EvenOutJump(float groundHeight, float dt)
     if (groundHeight < JumpCorrection)
         RiseSpeed += catchUp * dt;
     else if (JumpCorrection > highJump)
-        RiseSpeed = speed > quickRise ? speed + 0.5f : K_MinFloat(RiseSpeed + catchUp * dt, speed);
+        RiseSpeed = speed > quickRise ? speed + overtaking : K_MinFloat(RiseSpeed + catchUp * dt, speed);
     else
         RiseSpeed = K_MinFloat(RiseSpeed, speed);
     JumpCorrection -= RiseSpeed * dt;
@@ -344,15 +367,17 @@ void CameraMove_G::EvenOutJump(float groundHeight, float dt)
 /// Stays where the fishing began.
 void CameraMove_G::PlaceFishing()
 {
+    constexpr Vec3f eye{ 0, 0.95f, 0 }, target{ 0, 0.55f, 0.6f };
+
     if (FollowReset)
         Command.Pos = FollowedPos;
-    WantedEye    = Command.Pos + Vec3f{ 0, 0.95f, 0 };
-    WantedTarget = Command.Pos + Vec3f{ 0, 0.55f, 0.6f };
+    WantedEye    = Command.Pos + eye;
+    WantedTarget = Command.Pos + target;
 }
 
 void CameraMove_G::PlaceBehind(ClassicStep& step)
 {
-    constexpr float nearest = 0.1f;
+    constexpr float sightAbove = 0.15f, sightBehind = 0.05f;  // where the line of sight begins
 
     Vec3f view = TurnClassicView(step);  // from the target to the eye
     if (!step.OnRaft && !IsAnyRtcActorsHandedOver())
@@ -366,17 +391,19 @@ void CameraMove_G::PlaceBehind(ClassicStep& step)
         view = LimitClassicTurn(step, view);
     LowerUnderObstacle(step, distance);
 
-    Vec3f start = FollowedPos + K_UpAxis * 0.15f;
-    start += Unit(ClassicEye - start) * 0.05f;
+    Vec3f start = FollowedPos + K_UpAxis * sightAbove;
+    start += Unit(ClassicEye - start) * sightBehind;
     const Segment sight = SegmentBetween(start, ClassicEye);
     NoAutoSwing         = FollowSlope(step, sight);
-    WantedEye           = NoAutoSwing && !step.OnRaft ? WantedTarget + sight.Direction * K_MaxFloat(sight.Length, nearest)
-                                                      : eyeAt(K_MaxFloat(step.Distance, nearest));
+    WantedEye           = NoAutoSwing && !step.OnRaft ? WantedTarget + sight.Direction * K_MaxFloat(sight.Length, Shortest)
+                                                      : eyeAt(K_MaxFloat(step.Distance, Shortest));
 }
 
 /// By what the level and his state ask for.
 Vec3f CameraMove_G::TurnClassicView(const ClassicStep& step)
 {
+    constexpr float poleAhead = 0.2f, poleAbove = 0.1f, poleAskew = K_Pi / 10;
+
     Vec3f      view   = WantedEye - WantedTarget;
     const auto turnTo = [&](const Vec3f& aim) {
         view            = TurnToward(view, aim, TurnDamping, step.Dt);
@@ -392,9 +419,9 @@ Vec3f CameraMove_G::TurnClassicView(const ClassicStep& step)
     } else if (StateCamTimer >= 0 && step.OnPole) {
         const Vec3f forward = step.Subject.Node->WorldRot.RotateVec3(K_ForwardAxis);
         const Vec3f pole    = step.Subject.Agent->GetCreatureMover()->WallNormal;
-        WantedTarget += forward * 0.2f + K_UpAxis * 0.1f;
+        WantedTarget += forward * poleAhead + K_UpAxis * poleAbove;
         view = WantedEye - WantedTarget;
-        turnTo(TurnAbout(Unit(forward.Cross(pole)), K_Pi / 10).RotateVec3(pole));
+        turnTo(TurnAbout(Unit(forward.Cross(pole)), poleAskew).RotateVec3(pole));
     }
 
     if (step.OnRope && PadLook.X == 0 && (FollowedVel.GetNorm2XZ() > Moving || step.RopeTurn))
@@ -422,25 +449,29 @@ Vec3f CameraMove_G::SteerClassicView(ClassicStep& step, const Vec3f& view)
 Vec3f CameraMove_G::SwingClassicView(const ClassicStep& step, const Vec3f& view) const
 {
     constexpr float coming = 0.5f, leaving = -0.2f;  // cosines
+    constexpr float giveWay = 4, trail = 0.6f;       // radians a second
 
     if (PadLook.IsActive() || NoAutoSwing || FollowedVel.GetNorm2() <= Moving)
         return view;
     const Vec3f toEye  = FlatDirection(view);
     const float toward = FlatDirection(FollowedVel).DotProduct(toEye);
-    const float speed  = toward >= coming ? 4 * (toward - coming) : toward < leaving ? 0.6f * (toward + 1) : 0;
+    const float speed  = toward >= coming ? giveWay * (toward - coming) : toward < leaving ? trail * (toward + 1) : 0;
     return TurnedAboutUp(view, (toEye.Cross(FollowedVel).y <= 0 ? speed : -speed) * step.Dt);
 }
 
 /// A target that passes close by the eye doesn't whirl the view round.
 Vec3f CameraMove_G::LimitClassicTurn(const ClassicStep& step, const Vec3f& view)
 {
+    constexpr float freeRate   = 6;                             // radians a second
+    constexpr float leastShare = 0.3f, fadingShare = 2.0f / 3;  // of a faster turn
+
     const Vec3f now = FlatDirection(Eye - Target), wanted = FlatDirection(Eye - WantedTarget);
     const float angle  = K_AngleBetween(now, wanted);
-    const float excess = angle - 6 * step.Dt;
+    const float excess = angle - freeRate * step.Dt;
     if (excess <= 0)
         return view;
 
-    const float reduced = angle * (0.3f + 2 / (3 * (excess + 1)));
+    const float reduced = angle * (leastShare + fadingShare / (excess + 1));
     const Vec3f limited = TurnedAboutUp(now, now.Cross(wanted).y >= 0 ? reduced : -reduced);
     ClassicEye          = Flat(WantedTarget) + limited * K_MaxFloat(step.Distance, CurveRestPoint.x) + K_UpAxis * ClassicEye.y;
     return limited;
@@ -448,41 +479,46 @@ Vec3f CameraMove_G::LimitClassicTurn(const ClassicStep& step, const Vec3f& view)
 
 void CameraMove_G::LowerUnderObstacle(const ClassicStep& step, float distance)
 {
-    const Segment  overEye = SegmentBetween(WantedTarget, ClassicEye + K_UpAxis * 0.5f);
+    constexpr float headRoom = 0.5f, rising = 0.01f;
+    constexpr float lowering = 1.1f, relaxing = 1.2f;  // dampings
+
+    const Segment  overEye = SegmentBetween(WantedTarget, ClassicEye + K_UpAxis * headRoom);
     CollisionHit_K hit;
-    if (overEye.Length < 0.1f || step.OnRaft || step.Gliding || !TestSegment(step.Zone, overEye, hit)) {
-        HeightBias = DampFloat(HeightBias, 0, 1.2f, step.Dt);
+    if (overEye.Length < Shortest || step.OnRaft || step.Gliding || !TestSegment(step.Zone, overEye, hit)) {
+        HeightBias = DampFloat(HeightBias, 0, relaxing, step.Dt);
         return;
     }
     const float tooHigh = ClassicEye.y - hit.Point.y;
     if (tooHigh <= 0)
         return;
-    const bool rises = FollowedVel.y > 0.01f;
-    HeightBias       = rises ? HeightBias - tooHigh : DampFloat(HeightBias, HeightBias - tooHigh, 1.1f, step.Dt);
+    const bool rises = FollowedVel.y > rising;
+    HeightBias       = rises ? HeightBias - tooHigh : DampFloat(HeightBias, HeightBias - tooHigh, lowering, step.Dt);
     ClassicEye.y     = WantedTarget.y + distance * (HeightBias + step.Height);
 }
 
 bool CameraMove_G::FollowSlope(const ClassicStep& step, const Segment& sight)
 {
     constexpr float steepest = 0.2f, level = 0.99f;  // heights of a normal
+    constexpr float margin  = 0.1f;
+    constexpr float toSlide = 1.03f, toLevel = 1.2f, toSlope = 2;  // dampings
 
     const auto     leanTo = [&](const Vec3f& normal, float k) { Up = Unit(DampVec3(Up, normal, k, step.Dt)); };
     CollisionHit_K hit;
     if (step.Gliding) {
         if (TestSegment(step.Zone, { ClassicEye, 1, -K_UpAxis }, hit) && hit.Normal.y > steepest)
             WantedUp = hit.Normal.ToVec3();
-        leanTo(WantedUp, 1.03f);
+        leanTo(WantedUp, toSlide);
         return true;
     }
 
-    Segment low = SegmentBetween(sight.Origin - K_UpAxis * 0.1f, ClassicEye);
-    low.Length -= 0.2f;
+    Segment low = SegmentBetween(sight.Origin - K_UpAxis * margin, ClassicEye);
+    low.Length -= 2 * margin;
     if (step.OnRaft || low.Length <= 0 || !TestSegment(step.Zone, low, hit)) {
-        leanTo(K_UpAxis, 1.2f);
+        leanTo(K_UpAxis, toLevel);
         return Up.y < level;
     }
-    const bool isSlope = sight.Length > hit.Distance - 0.1f && hit.Normal.y > steepest && hit.Normal.y < level;
+    const bool isSlope = sight.Length > hit.Distance - margin && hit.Normal.y > steepest && hit.Normal.y < level;
     if (isSlope)
-        leanTo(hit.Normal.ToVec3(), 2);
+        leanTo(hit.Normal.ToVec3(), toSlope);
     return isSlope;
 }

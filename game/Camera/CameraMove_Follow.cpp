@@ -18,13 +18,19 @@ constexpr float OpticsDamping = 1.2f;  ///< of the field of view and the speed e
 
 void CameraMove_G::ResetFollow()
 {
-    FollowReset = true;
-    UseLookDir = NoPadLook = FlatTarget = NoAutoSwing = Command.Snap = false;
-    HeightBias                                                       = 0;
-    ProbeLift                                                        = 0;
-    RiseSpeed                                                        = 0;
-    StateCamTimer = ClearDistanceSmooth = -1;
-    Profile                             = CurveProfile::Small;
+    FollowReset         = true;
+    Command.Snap        = false;
+    NoPadLook           = false;
+    ClearDistanceSmooth = -1;
+    ProbeLift           = 0;
+
+    UseLookDir    = false;
+    FlatTarget    = false;
+    NoAutoSwing   = false;
+    HeightBias    = 0;
+    RiseSpeed     = 0;
+    StateCamTimer = -1;
+    Profile       = CurveProfile::Small;
     BuildCurve();
 }
 
@@ -104,7 +110,7 @@ void CameraMove_G::DampEyeAndTarget(const FollowStep& step, const Vec3f& target,
 
 void CameraMove_G::UpdateSpeedEffect(const FollowStep& step)
 {
-    constexpr float faintest = 0.01f, strength = 0.75f;
+    constexpr float faintest = 0.01f, strength = 0.75f, blurParam = 64;
 
     SpeedEffect       = step.Reset ? step.Frame.SpeedEffect : DampFloat(SpeedEffect, step.Frame.SpeedEffect, OpticsDamping, step.Dt);
     const bool isSeen = SpeedEffect >= faintest;
@@ -115,6 +121,6 @@ void CameraMove_G::UpdateSpeedEffect(const FollowStep& step)
         return;
     blur->Color       = { 1, 1, 1, blur->Color.w };
     blur->SecondColor = { 1, 1, 1 };
-    blur->EffectParams.fill(64);
+    blur->EffectParams.fill(blurParam);
     blur->EffectScalar = SpeedEffect * strength;
 }

@@ -26,10 +26,14 @@ constexpr float UsualShake    = 0.3f;
 /// Swells and dies away within the shake's second.
 Vec3f GetShake(float timeLeft, float strength)
 {
+    constexpr float perStrength = 0.05f;
+    constexpr Vec3f pace{ 30, 40, 50 };  // radians a second
+
     if (timeLeft <= 0)
         return {};
-    const float amplitude = timeLeft * (strength * 0.05f) * (1 - timeLeft);
-    return Vec3f{ std::cos(30 * timeLeft), std::cos(40 * timeLeft), std::cos(50 * timeLeft) } * amplitude;
+    const float amplitude = timeLeft * (strength * perStrength) * (ShakeDuration - timeLeft);
+    const Vec3f phase     = pace * timeLeft;
+    return Vec3f{ std::cos(phase.x), std::cos(phase.y), std::cos(phase.z) } * amplitude;
 }
 
 bool IsInCameraFxVolume(World_K& world, const Vec3f& point)
@@ -251,16 +255,17 @@ void CameraMove_G::RegulateFar(float clearDistance)
 {
     constexpr float shrink = 3, grow = 0.8f;  // units a frame
     constexpr float leastShare = 0.4f;
+    constexpr float palRate = 25, usualRate = 29.97f, toSpare = 1.1f;
 
     if (gData.MainRdr->GetSplitCount() <= 1) {
         Far = clearDistance;
         return;
     }
-    const float wantedRate = gData.GameFlag.Has(GameFlagBit::Pal) ? 25 : 29.97f;
+    const float wantedRate = gData.GameFlag.Has(GameFlagBit::Pal) ? palRate : usualRate;
     const float rate       = gData.MainRdr->GetFrameRate();
     if (rate < wantedRate)
         Far -= shrink;
-    if (rate > 1.1f * wantedRate && Far < clearDistance)
+    if (rate > toSpare * wantedRate && Far < clearDistance)
         Far += grow;
     Far = K_Clamp(Far, leastShare * clearDistance, clearDistance);
 }

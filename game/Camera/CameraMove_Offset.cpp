@@ -19,12 +19,16 @@ constexpr float StickHold  = 1;      ///< seconds after the player turned the ca
 /// Too far, or so near that it would be in his way.
 bool NeedsCut(const CameraTargetFrame& frame, const Vec3f& offset)
 {
-    if (offset.GetNormXZ() > 1.5f * frame.GetDistance())
+    constexpr float farthest = 1.5f;                    // wanted distances
+    constexpr float nearest = 2.5f, nearestToTall = 6;  // least distances
+    constexpr float moving = 0.1f;                      // sizes a second
+
+    if (offset.GetNormXZ() > farthest * frame.GetDistance())
         return true;
     if (!frame.Tall)
-        return offset.GetNorm() < 2.5f * frame.GetMinDistance();
-    const bool comesNearer = frame.Velocity.DotProduct(offset) > 0 && frame.Velocity.GetNorm() > 0.1f * frame.Size;
-    return comesNearer && offset.GetNorm() < 6 * frame.GetMinDistance();
+        return offset.GetNorm() < nearest * frame.GetMinDistance();
+    const bool comesNearer = frame.Velocity.DotProduct(offset) > 0 && frame.Velocity.GetNorm() > moving * frame.Size;
+    return comesNearer && offset.GetNorm() < nearestToTall * frame.GetMinDistance();
 }
 
 }  // namespace
@@ -65,10 +69,13 @@ Vec3f CameraMove_G::ApplyStickOrbit(const FollowStep& step, Vec3f offset)
     constexpr float steepest = 0.9f;  // sine
 
     if (step.Reset) {
-        TooFar   = false;
-        YawSpeed = PitchSpeed = StickHoldTimer = StickHoldTimer2 = 0;
-        PushNormal                                               = {};
-        Block                                                    = {};
+        TooFar          = false;
+        YawSpeed        = 0;
+        PitchSpeed      = 0;
+        StickHoldTimer  = 0;
+        StickHoldTimer2 = 0;
+        PushNormal      = {};
+        Block           = {};
     } else {
         ReadStick(step);
     }
@@ -107,6 +114,7 @@ void CameraMove_G::ReadStick(const FollowStep& step)
 void CameraMove_G::AddMouseAndSensitivity(float dt)
 {
     constexpr float perMouseStep = 0.04f, fastest = 2;
+    constexpr float leastGain = 0.05f, gainPerStep = 0.0625f, gainsInASecond = 60;
 
     const GameMgr_G& settings = *ScriptMgr().GameMgr;
     if (ScriptMgr().Debug.CameraMouseControl) {
@@ -116,7 +124,7 @@ void CameraMove_G::AddMouseAndSensitivity(float dt)
 
     // The speeds keep what they gain, so the gain counts for a sixtieth of a second: with many short frames it would
     // outrun the damping, and the camera would never stop.
-    const float gain = std::pow(static_cast<float>(settings.CameraSensitivity) / 16 + 0.05f, dt * 60);
+    const float gain = std::pow(static_cast<float>(settings.CameraSensitivity) * gainPerStep + leastGain, dt * gainsInASecond);
     YawSpeed         = K_Clamp(YawSpeed * gain, -fastest, fastest);
     PitchSpeed       = K_Clamp(PitchSpeed * gain, -fastest, fastest);
 }
@@ -144,10 +152,11 @@ void CameraMove_G::UpdateStickHold(const FollowStep& step)
 
 Vec3f CameraMove_G::ApplyLookDirPull(const FollowStep& step, const Vec3f& offset)
 {
-    const CameraTargetFrame& frame = step.Frame;
+    constexpr float fadesIn = 1.1f;
 
-    const Vec3f wanted = frame.LookDir * offset.GetNorm();
-    Vec3f       pull   = (wanted - offset).ProjectOnPlane(offset);
+    const CameraTargetFrame& frame  = step.Frame;
+    const Vec3f              wanted = frame.LookDir * offset.GetNorm();
+    Vec3f                    pull   = (wanted - offset).ProjectOnPlane(offset);
     pull.ClampNormMax(frame.Size);
     if (wanted.DotProduct(offset) < 0) {
         // To the far side it goes around him, not over him.
@@ -157,7 +166,7 @@ Vec3f CameraMove_G::ApplyLookDirPull(const FollowStep& step, const Vec3f& offset
     }
 
     const float weight = SwingEnable ? frame.LookDirFactor : 0;
-    LookDirWeight      = weight > LookDirWeight ? DampFloat(LookDirWeight, weight, 1.1f, step.Dt) : weight;
+    LookDirWeight      = weight > LookDirWeight ? DampFloat(LookDirWeight, weight, fadesIn, step.Dt) : weight;
     if (frame.LookDir.GetNorm() * LookDirWeight > Noticeable)
         SideEnable = false;
     return offset + pull * (frame.LookDirSpeed * step.Dt * LookDirWeight);
@@ -166,13 +175,13 @@ Vec3f CameraMove_G::ApplyLookDirPull(const FollowStep& step, const Vec3f& offset
 /// His motion drags the eye around him, as if it hung on a rod, until it is behind him.
 Vec3f CameraMove_G::ApplySwing(const FollowStep& step, const Vec3f& offset)
 {
-    constexpr float tiltSpeed = 2, slow = 0.1f;
+    constexpr float tiltSpeed = 2, slow = 0.1f, damping = 1.05f;
 
     const CameraTargetFrame& frame      = step.Frame;
     const bool               isOnGround = frame.JumpHeight < CameraTargetFrame::Airborne;
     const Quat               tilt       = TurnAbout(-SideOf(offset), frame.PitchAngle);
 
-    SwingFactor = DampFloat(SwingFactor, SwingEnable ? frame.SwingFactor : 0, 1.05f, step.Dt);
+    SwingFactor = DampFloat(SwingFactor, SwingEnable ? frame.SwingFactor : 0, damping, step.Dt);
     if (step.Reset)
         RecentreTime = 0;
     if (step.Reset || frame.PitchAngle == 0)
@@ -191,7 +200,8 @@ Vec3f CameraMove_G::ApplySwing(const FollowStep& step, const Vec3f& offset)
 std::optional<Vec3f> CameraMove_G::Recentre(const FollowStep& step, const Vec3f& offset, const Quat& tilt)
 {
     constexpr float duration = 3;
-    const float     speed = 10 * step.Frame.Size, nearEnough = 0.05f * step.Frame.Size;
+    constexpr float pace = 10, tolerance = 0.05f;  // in sizes
+    const float     speed = pace * step.Frame.Size, nearEnough = tolerance * step.Frame.Size;
 
     if (step.Frame.Stick.Recentre) {
         RecentreTime = duration;
@@ -217,12 +227,14 @@ std::optional<Vec3f> CameraMove_G::Recentre(const FollowStep& step, const Vec3f&
 /// An eye that walls have pushed in stays there until he moves or the player turns it.
 Vec3f CameraMove_G::KeepDistance(const FollowStep& step, Vec3f offset)
 {
+    constexpr float damping = 1.15f;
+
     if (step.Reset)
         HoldDistance = false;
 
     const float length = offset.GetNorm(), wanted = step.Frame.GetDistance();
     if (length > 0 && (HoldDistance || length > wanted))
-        offset += (offset * (DampFloat(length, wanted, 1.15f, step.Dt) / length - 1)).ClipAgainstPlane(PushNormal);
+        offset += (offset * (DampFloat(length, wanted, damping, step.Dt) / length - 1)).ClipAgainstPlane(PushNormal);
 
     if (step.Frame.Velocity.GetNorm() > step.Frame.Size || std::abs(YawSpeed) + std::abs(PitchSpeed) > Noticeable)
         HoldDistance = true;
@@ -265,7 +277,9 @@ Vec3f CameraMove_G::ClampPitch(const Vec3f& offset) const
 
 Vec3f CameraMove_G::LimitOffsetLength(const CameraTargetFrame& frame, const Vec3f& offset)
 {
+    constexpr float tooFar = 1.25f, lost = 2;  // wanted distances
+
     const float length = offset.GetNorm(), wanted = frame.GetDistance();
-    TooFar = length > 1.25f * wanted;
-    return length > 2 * wanted ? offset * (wanted / length) : offset;
+    TooFar = length > tooFar * wanted;
+    return length > lost * wanted ? offset * (wanted / length) : offset;
 }

@@ -35,7 +35,8 @@ constexpr float RightAngle = K_Pi / 2;
 
 float GetFovOr(const CameraCommand& command, float otherwise)
 {
-    return command.Fov > 0.01f ? command.Fov : otherwise;
+    constexpr float notGiven = 0.01f;
+    return command.Fov > notGiven ? command.Fov : otherwise;
 }
 
 /// A factor below 1 would widen the gap: it means no damping.
@@ -48,10 +49,11 @@ Vec3f Approach(const Vec3f& current, const Vec3f& wanted, float k, float dt)
 
 void CameraMove_G::ResetPlacedDefaults()
 {
-    ModeTime   = 0;
-    Side       = 1;
-    EyeDamping = TargetDamping = 1;
-    SideAxis                   = K_SideAxis;
+    ModeTime      = 0;
+    Side          = 1;
+    EyeDamping    = 1;
+    TargetDamping = 1;
+    SideAxis      = K_SideAxis;
 }
 
 Vec3f CameraMove_G::GetLookNodePos() const
@@ -134,10 +136,10 @@ void CameraMove_G::SetupTravelling(SeadZone_K& zone)
 
 void CameraMove_G::UpdatePlaced(World_K& world, float dt)
 {
-    constexpr float travellingDamping = 1.5f;
+    constexpr float slowestEye = 1.02f, slowestTarget = 1.03f, travellingDamping = 1.5f;
 
     ModeTime += dt;
-    float eyeDamping = EyeDamping * 1.02f, targetDamping = TargetDamping * 1.03f;
+    float eyeDamping = EyeDamping * slowestEye, targetDamping = TargetDamping * slowestTarget;
     if (Mode == CameraOrder::Dialog) {
         UpdateDialog(world);
     } else if (Mode == CameraOrder::Travelling) {

@@ -111,12 +111,13 @@ std::optional<float> CameraMove_G::ProbeCeiling(const FollowStep& step, const Ve
 Vec3f CameraMove_G::ResolveOcclusion(const FollowStep& step, Vec3f offset)
 {
     constexpr float usualPatience = 1.5f, climbingPatience = 4;  // seconds without seeing him
+    constexpr float sideFadesIn = 1.05f, sideFadesOut = 1.5f;
 
     if (step.Reset)
         offset = ResetOcclusion(step, offset);
 
     const float sideFactor = SideEnable2 ? step.Frame.SideFactor : 0;
-    SideFactorSmooth       = DampFloat(SideFactorSmooth, sideFactor, sideFactor > SideFactorSmooth ? 1.05f : 1.5f, step.Dt);
+    SideFactorSmooth       = DampFloat(SideFactorSmooth, sideFactor, sideFactor > SideFactorSmooth ? sideFadesIn : sideFadesOut, step.Dt);
 
     float       patience = usualPatience;
     const float elapsed  = SideProbeTimer >= ProbeAtOnce ? step.Dt : SideProbeTimer + step.Dt;
@@ -131,10 +132,13 @@ Vec3f CameraMove_G::ResolveOcclusion(const FollowStep& step, Vec3f offset)
 
 Vec3f CameraMove_G::ResetOcclusion(const FollowStep& step, const Vec3f& offset)
 {
-    Cut      = false;
-    SidePush = OccludedTime = 0;
-    SideProbeTimer = LowProbeTimer = ProbeAtOnce;
-    SidePlus.Clear = SideMinus.Clear = offset.GetNorm();
+    Cut             = false;
+    SidePush        = 0;
+    OccludedTime    = 0;
+    SideProbeTimer  = ProbeAtOnce;
+    LowProbeTimer   = ProbeAtOnce;
+    SidePlus.Clear  = offset.GetNorm();
+    SideMinus.Clear = offset.GetNorm();
 
     const float    radius = step.Frame.GetRadius();
     const Segment  way{ step.Centre, offset.GetNorm() + radius, Unit(offset) };
@@ -165,8 +169,10 @@ void CameraMove_G::ProbeWhiskers(const FollowStep& step, Vec3f& offset)
 {
     const CameraTargetFrame& frame = step.Frame;
 
-    SidePlus.Blocked = SideMinus.Blocked = false;
-    const Vec3f side                     = SideOf(offset);
+    SidePlus.Blocked  = false;
+    SideMinus.Blocked = false;
+
+    const Vec3f side = SideOf(offset);
     if (!frame.OnRope && !frame.OnBeam && !frame.Gliding && !frame.OnPole) {
         ProbeSide(step, offset, side, SidePlus, Block.YawPlus);
         ProbeSide(step, offset, -side, SideMinus, Block.YawMinus);
@@ -182,6 +188,9 @@ void CameraMove_G::ProbeWhiskers(const FollowStep& step, Vec3f& offset)
 
 void CameraMove_G::ProbeSide(const FollowStep& step, Vec3f& offset, const Vec3f& side, Whisker& whisker, float& yawBlock)
 {
+    constexpr float margin       = 1.5f;  // radii
+    constexpr float nearestShare = 0.2f;  // of the wanted distance
+
     const CameraTargetFrame& frame = step.Frame;
 
     Segment feeler = GetWhisker(frame, step.Centre + offset, side);
@@ -193,7 +202,7 @@ void CameraMove_G::ProbeSide(const FollowStep& step, Vec3f& offset, const Vec3f&
     SideProbeTimer = ProbeAtOnce;
 
     const Vec3f outward = Unit(offset);
-    const float room    = outward.DotProduct(hit.Point.ToVec3() - side * (1.5f * frame.GetRadius()) - step.Centre);
+    const float room    = outward.DotProduct(hit.Point.ToVec3() - side * (margin * frame.GetRadius()) - step.Centre);
     whisker.Clear       = DampFloat(whisker.Clear, K_MaxFloat(room, frame.GetMinDistance()), WhiskerDamping, step.Dt);
 
     if (SideEnable) {
@@ -203,29 +212,31 @@ void CameraMove_G::ProbeSide(const FollowStep& step, Vec3f& offset, const Vec3f&
         return;
     }
     // Somebody turns the eye against the wall: it gives way towards the character.
-    const bool mayComeNearer = EyePushed && !frame.Tall && offset.GetNorm() > whisker.Clear && whisker.Clear > 0.2f * frame.GetDistance();
+    const bool mayComeNearer =
+        EyePushed && !frame.Tall && offset.GetNorm() > whisker.Clear && whisker.Clear > nearestShare * frame.GetDistance();
     if (mayComeNearer && !ProbeEyeSphere(step, outward * whisker.Clear))
         offset = outward * whisker.Clear;
 }
 
 Vec3f CameraMove_G::PushAside(const FollowStep& step, const Vec3f& offset)
 {
-    constexpr float speed = 3;
+    constexpr float speed = 3, fadesIn = 1.1f, fadesOut = 2;
 
     for (Whisker* whisker : { &SidePlus, &SideMinus })
         if (!whisker->Blocked)
             whisker->Clear = DampFloat(whisker->Clear, offset.GetNorm(), WhiskerDamping, step.Dt);
 
     if (SidePlus.Blocked != SideMinus.Blocked)
-        SidePush = DampFloat(SidePush, SidePlus.Blocked ? -speed : speed, 1.1f, step.Dt);
+        SidePush = DampFloat(SidePush, SidePlus.Blocked ? -speed : speed, fadesIn, step.Dt);
     else
-        SidePush = DampFloat(SidePush, 0, 2, step.Dt);
+        SidePush = DampFloat(SidePush, 0, fadesOut, step.Dt);
     return offset + SideOf(offset) * (SidePush * step.Dt * SideFactorSmooth);
 }
 
 Vec3f CameraMove_G::DuckUnderCeiling(const FollowStep& step, Vec3f offset)
 {
-    constexpr float turnSpeed = 3;  // radians a second
+    constexpr float turnSpeed = 3;                        // radians a second
+    constexpr float headBelow = 0.33f, eyeBelow = 0.75f;  // sizes below the centre
 
     const CameraTargetFrame& frame = step.Frame;
     if (!IsDue(LowProbeTimer, step.Dt))
@@ -233,8 +244,8 @@ Vec3f CameraMove_G::DuckUnderCeiling(const FollowStep& step, Vec3f offset)
     if (frame.JumpHeight >= CameraTargetFrame::Airborne || frame.OnBumpers || frame.OnPole || frame.OnWall || frame.Tall)
         return offset;
 
-    const Vec3f overHead{ frame.Position.x, step.Centre.y - 0.33f * frame.Size, frame.Position.z };
-    const float lowest = -0.75f * frame.Size;
+    const Vec3f overHead{ frame.Position.x, step.Centre.y - headBelow * frame.Size, frame.Position.z };
+    const float lowest = -eyeBelow * frame.Size;
     if (!TestSegment(step.Zone, overHead, overHead + K_UpAxis * frame.Size) || offset.y <= lowest)
         return offset;
     offset        = TurnAbout(SideOf(offset), -turnSpeed * step.Dt).RotateVec3(offset);
@@ -260,8 +271,9 @@ Vec3f CameraMove_G::ReplaceEye(const FollowStep& step, const Vec3f& offset)
 Vec3f CameraMove_G::PushEyeOutOfWalls(const FollowStep& step, const Vec3f& offset)
 {
     constexpr float mostSteps   = 5;
-    constexpr float longestStep = 0.8f, leapFrom = 10;  // radii
-    constexpr float upright = 0.707f;                   // cosine
+    constexpr float longestStep = 0.8f, leapFrom = 10;   // radii
+    constexpr float upright = 0.707f, outwards = 0.33f;  // cosines
+    constexpr float noPush = 0.1f, damping = 1.5f;
 
     if (step.Reset) {
         ResolvedEye    = ClipSegment(step.Zone, step.Frame.GetBasePoint(), step.Centre + offset);
@@ -289,12 +301,13 @@ Vec3f CameraMove_G::PushEyeOutOfWalls(const FollowStep& step, const Vec3f& offse
     if (IsDue(WideProbeTimer, step.Dt))
         FeelForWalls(step, contacts);
 
-    PushNormal = PushDir.GetNorm() > 0.1f ? DampVec3(PushNormal, PushDir, 1.5f, step.Dt) : PushDir;
+    // The stick doesn't work against a floor or a ceiling, and no damping holds the eye back in one.
+    PushNormal = PushDir.GetNorm() > noPush ? DampVec3(PushNormal, PushDir, damping, step.Dt) : PushDir;
     if (PushDir.y < -upright)
         Block.Raise = BlockedByPush;
     if (PushDir.y > upright)
         Block.Lower = BlockedByPush;
-    if (PushDir.DotProduct(Unit(offset)) > 0.33f || PushDir.y > upright)
+    if (PushDir.DotProduct(Unit(offset)) > outwards || PushDir.y > upright)
         SnapOffset = true;
     return ResolvedEye - step.Centre;
 }
@@ -326,7 +339,9 @@ bool CameraMove_G::SettleEye(const FollowStep& step, ContactList_K& contacts)
 /// A slightly larger sphere tells of walls that the eye only leans on.
 void CameraMove_G::FeelForWalls(const FollowStep& step, ContactList_K& contacts)
 {
-    const float radius = 1.1f * step.Frame.GetRadius();
+    constexpr float wider = 1.1f;
+
+    const float radius = wider * step.Frame.GetRadius();
     if (!TestSphere(step.Zone, ResolvedEye, radius, contacts))
         return;
     HoldDistance = false;
@@ -340,11 +355,11 @@ void CameraMove_G::FeelForWalls(const FollowStep& step, ContactList_K& contacts)
 
 void CameraMove_G::UpdateNearPlane(const FollowStep& step)
 {
-    constexpr float growth = 0.25f, widest = 0.5f;  // of the clearance: units a second, units
+    constexpr float narrowest = 0.01f, widest = 0.5f, growth = 0.25f;  // of the clearance; the last in a second
     constexpr float margin = 0.025f, farthest = 0.3f;
 
     if (step.Reset) {
-        Clearance      = 0.01f;
+        Clearance      = narrowest;
         ClearanceTimer = 2 * ProbePeriod;
     }
     if (step.Frame.OnRope || step.Frame.OnBeam) {

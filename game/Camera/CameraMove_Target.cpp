@@ -19,6 +19,14 @@ constexpr float SmallSize = 0.2f;
 constexpr float TallSize  = 1.8f;
 constexpr float WideFov   = 110;  ///< degrees
 
+// Sizes a second, at which the eye is pulled to where a state wants it.
+constexpr float GentlePull = 10;
+constexpr float FirmPull   = 20;
+
+// Units a second, between which the view opens.
+constexpr float DashWidensFrom = 0.5f, DashWidensTo = 1;
+constexpr float GlideWidensFrom = 2, GlideWidensTo = 4;
+
 bool IsMissionRunning(MissionType type)
 {
     return MissionManager_G::Get().IsMissionTypeRunning(type);
@@ -68,20 +76,24 @@ void ReadState(CameraTargetFrame& frame, const CreaturesMove_G& mover)
 /// Speed draws the camera nearer and opens its view, by a weight from 0 to 1.
 void WidenForSpeed(CameraTargetFrame& frame, float weight)
 {
-    frame.DistanceFactor = std::lerp(frame.DistanceFactor, 2.0f, weight);
+    constexpr float nearest = 2;
+
+    frame.DistanceFactor = std::lerp(frame.DistanceFactor, nearest, weight);
     frame.FovDeg         = std::lerp(frame.FovDeg, WideFov, weight);
     frame.SpeedEffect    = std::lerp(frame.SpeedEffect, 1.0f, weight);
 }
 
 void TuneDamping(CameraTargetFrame& frame)
 {
-    frame.PivotRiseSpeed = frame.Size * (frame.OnRope || frame.OnBeam || frame.OnBumpers ? 20.0f : 5.0f);
+    constexpr float usualRise = 5, quickRise = 20;  // sizes a second
+    constexpr float whileClimbing = 1.2f;
+
+    frame.PivotRiseSpeed = frame.Size * (frame.OnRope || frame.OnBeam || frame.OnBumpers ? quickRise : usualRise);
     frame.UseHeadBone    = frame.Grabbing;
     if (frame.Grabbing || frame.OnWall)
-        frame.EyeDamping = 1.2f;
+        frame.EyeDamping = whileClimbing;
 }
 
-/// The speed counts in sizes a second.
 void LookFrom(CameraTargetFrame& frame, const Vec3f& direction, float speed)
 {
     frame.LookDir      = Unit(direction);
@@ -92,8 +104,9 @@ void LookFrom(CameraTargetFrame& frame, const Vec3f& direction, float speed)
 void LookOnlyFrom(CameraTargetFrame& frame, const Vec3f& direction, float speed)
 {
     LookFrom(frame, direction, speed);
-    frame.SwingFactor = frame.SideFactor = 0;
-    frame.LookDirFactor                  = 1;
+    frame.SwingFactor   = 0;
+    frame.SideFactor    = 0;
+    frame.LookDirFactor = 1;
 }
 
 void LookAlongBeam(CameraTargetFrame& frame)
@@ -111,7 +124,7 @@ void LookAlongBeam(CameraTargetFrame& frame)
     } else if (ahead.y > steep) {
         from = halfUp(-ahead);
     }
-    LookOnlyFrom(frame, from, 20);
+    LookOnlyFrom(frame, from, FirmPull);
 }
 
 /// Later rules win.
@@ -123,20 +136,21 @@ void ChooseLookDir(CameraTargetFrame& frame)
         constexpr float unknown = 100000;
         const Vec3f&    normal  = frame.Agent->GetCreatureMover()->WallNormal;
         frame.LiftForward       = 1;
-        LookOnlyFrom(frame, (normal.GetNorm() < unknown ? FlatDirection(normal) : K_ForwardAxis) - frame.Forward / 2, 10);
+        LookOnlyFrom(frame, (normal.GetNorm() < unknown ? FlatDirection(normal) : K_ForwardAxis) - frame.Forward / 2, GentlePull);
     }
     if (frame.Agent->IsPlayer())
         if (const std::optional<Vec3f>& smell = static_cast<const Player_G*>(frame.Agent)->GetSmellDirection())
-            LookFrom(frame, -Flat(*smell), 20);
+            LookFrom(frame, -Flat(*smell), FirmPull);
     if (frame.OnBeam)
         LookAlongBeam(frame);
     if (frame.OnRope)
-        LookOnlyFrom(frame, -frame.Forward, 20);
+        LookOnlyFrom(frame, -frame.Forward, FirmPull);
 }
 
 float GetLowestPitch(const CameraTargetFrame& frame)
 {
-    return frame.OnRope || frame.RopeTurn ? std::abs(std::atan2(frame.LookDir.y, frame.LookDir.GetNormXZ())) : -0.75f;
+    constexpr float usual = -0.75f;  // radians
+    return frame.OnRope || frame.RopeTurn ? std::abs(std::atan2(frame.LookDir.y, frame.LookDir.GetNormXZ())) : usual;
 }
 
 }  // namespace
@@ -166,6 +180,8 @@ CameraSubject CameraMove_G::GetFollowed() const
 
 bool CameraMove_G::BuildTargetFrame(SeadZone_K& zone, CameraTargetFrame& frame, float dt, bool reset)
 {
+    constexpr float minPitchDamping = 1.1f;
+
     frame.Position = frame.Mover->GetPosition();
     frame.Forward  = frame.Mover->GetRotation().RotateVec3(K_ForwardAxis);
     if (IsMissionRunning(MissionType::Chase))
@@ -185,7 +201,7 @@ bool CameraMove_G::BuildTargetFrame(SeadZone_K& zone, CameraTargetFrame& frame, 
     }
     TuneDamping(frame);
     ChooseLookDir(frame);
-    MinPitch = reset ? GetLowestPitch(frame) : DampFloat(MinPitch, GetLowestPitch(frame), 1.1f, dt);
+    MinPitch = reset ? GetLowestPitch(frame) : DampFloat(MinPitch, GetLowestPitch(frame), minPitchDamping, dt);
     return true;
 }
 
@@ -221,13 +237,13 @@ void CameraMove_G::TuneForState(CameraTargetFrame& frame, bool reset) const
     }
     if (frame.Dashing) {
         frame.PitchAngle = 0.4f;
-        WidenForSpeed(frame, SpeedTowardView(frame, reset, 0.5f, 1));
+        WidenForSpeed(frame, SpeedTowardView(frame, reset, DashWidensFrom, DashWidensTo));
     }
     if (frame.Gliding) {
         frame.RadiusFactor   = 0.5f;
         frame.PitchAngle     = -0.1f;
         frame.DistanceFactor = 2;
-        WidenForSpeed(frame, SpeedTowardView(frame, reset, 2, 4));
+        WidenForSpeed(frame, SpeedTowardView(frame, reset, GlideWidensFrom, GlideWidensTo));
     }
     if (frame.InPlatformVolume)
         frame.PitchAngle = -0.35f;
@@ -251,6 +267,7 @@ float CameraMove_G::SpeedTowardView(const CameraTargetFrame& frame, bool reset, 
 void CameraMove_G::MeasureJump(SeadZone_K& zone, CameraTargetFrame& frame)
 {
     constexpr float reach = 50, standing = 0.001f;
+    constexpr float highestJump = 2.3f, highestLanding = 1.5f;  // sizes: from there on it rises with him
 
     CollisionHit_K hit;
     frame.Mover->HideFromQueries();
@@ -265,7 +282,7 @@ void CameraMove_G::MeasureJump(SeadZone_K& zone, CameraTargetFrame& frame)
         return;
     }
     JumpRefY         = K_MaxFloat(JumpRefY, frame.Position.y - frame.GroundHeight);
-    frame.JumpHeight = K_Clamp(frame.Position.y - JumpRefY, 0, frame.Size * (frame.Landing ? 1.5f : 2.3f));
+    frame.JumpHeight = K_Clamp(frame.Position.y - JumpRefY, 0, frame.Size * (frame.Landing ? highestLanding : highestJump));
 }
 
 Vec3f CameraMove_G::UpdatePivotLift(const CameraTargetFrame& frame, float dt, bool reset)

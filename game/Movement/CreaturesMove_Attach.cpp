@@ -111,10 +111,11 @@ void CreaturesMove_G::SetRopeObject(const Rope_G* rope)
 
 void CreaturesMove_G::CatchAlongJump()
 {
-    constexpr float timeStep   = 0.051f;
-    constexpr float perchReach = 0.23f;
+    constexpr float  timeStep   = 0.051f;
+    constexpr float  perchReach = 0.23f;
+    constexpr size_t steps      = 16;
 
-    std::array<Vec3f, 16> flight;
+    std::array<Vec3f, steps> flight;
     PredictJumpArc(flight, 0, timeStep);
     if (!Rope.Node && Rope.RegrabDelay <= 0)
         CatchRopeAlong(flight);

@@ -9,6 +9,7 @@
 #include "Creatures/Creatures_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Flow/VibrationManager_C.h"
+#include "Movement/MoveMaths.h"
 #include "Objects/GameParticleMgr_G.h"
 #include "Vocabulary/Names.h"
 
@@ -53,12 +54,12 @@ void CreaturesMove_G::StateDash(float dt, const CreatureInput& input)
     }
     if (StateEntered) {
         ResetStateDefaults();
-        PlayAnim(Anim::DashStart);
-        AnimMark    = GetPrevState() == State::DashUTurnEnd ? 0 : GetAnimLength();
-        AlignAlways = true;
-        StateCount  = NoSound;
-        StateValue  = 0;
-        JumpApexY   = Position.y;
+        const float takeOff = PlayAnimOnce(Anim::DashStart);
+        AnimMark            = GetPrevState() == State::DashUTurnEnd ? 0 : takeOff;
+        AlignAlways         = true;
+        StateCount          = NoSound;
+        StateValue          = 0;
+        JumpApexY           = Position.y;
     }
     if (LeaveIfPickingUp(input) || LeaveIf(WantsJump(input), State::DashJump) || LeaveIfProbingSpecialGround() || LeaveIfFallingOrHit())
         return;
@@ -114,7 +115,7 @@ void CreaturesMove_G::SetDashAnimSpeed()
 {
     const float speed   = GetVelocity().GetNormXZ() * (IsPlayer() ? Creature->GetDashSpeedScale() : 1);
     const float madeFor = 2 * (IsPlayer() ? GetParam(Tuning::MoveSpeed) : Creature->GetRunSpeedScale());
-    SetAnimSpeed(madeFor > K_Epsilon ? speed / madeFor : 1);
+    SetAnimSpeed(DivideOr(speed, madeFor, 1));
 }
 
 void CreaturesMove_G::PlayDashSounds()
@@ -216,9 +217,8 @@ void CreaturesMove_G::StateDashUTurnEnd(float dt, const CreatureInput& input)
         return;
     if (StateEntered) {
         ResetStateDefaults();
-        AnimEnd  = PlayAnimOnce(AnimId == Anim::DashUTurnStartRight ? Anim::DashUTurnEndRight : Anim::DashUTurnEndLeft);
-        StateDir = GetForwardXZ();
-        TurnToward(Position - StateDir);
+        AnimEnd = PlayAnimOnce(AnimId == Anim::DashUTurnStartRight ? Anim::DashUTurnEndRight : Anim::DashUTurnEndLeft);
+        TurnToward(Position - GetForwardXZ());
     }
     if (LeaveIfFallingOrHit())
         return;

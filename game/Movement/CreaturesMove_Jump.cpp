@@ -316,8 +316,7 @@ void CreaturesMove_G::StateJump(float dt, const CreatureInput& input)
 
     if (AnimId == Anim::JumpLand) {
         RaiseLandingDust();
-        if (LeaveIf(WalksOutOfLanding(), State::Walk) || LeaveIf(IsRepulsed(), State::Repulsed) || LeaveIf(WantsJump(input), State::Jump)
-            || LeaveIf(IsLandingOver(), State::Wait))
+        if (LeaveIf(WalksOutOfLanding(), State::Walk) || LeaveIfRepulsedOrJumping(input) || LeaveIf(IsLandingOver(), State::Wait))
             return;
     }
     FlyByStick(dt, Anim::JumpLand);
@@ -355,8 +354,7 @@ void CreaturesMove_G::StateDoubleJump(float dt, const CreatureInput& input)
     if (LeaveIf(TryGrabPole(input), State::PoleGrab))
         return;
     if (AnimId == Anim::DoubleJumpLand
-        && (LeaveIf(IsRepulsed(), State::Repulsed) || LeaveIf(WantsJump(input), State::Jump) || LeaveIf(WalksOutOfLanding(), State::Walk)
-            || LeaveIf(IsLandingOver(), State::Wait)))
+        && (LeaveIfRepulsedOrJumping(input) || LeaveIf(WalksOutOfLanding(), State::Walk) || LeaveIf(IsLandingOver(), State::Wait)))
         return;
     FlyByStick(dt, Anim::DoubleJumpLand);
 }
@@ -418,7 +416,7 @@ bool CreaturesMove_G::LeaveIfDashJumpHasLanded(const CreatureInput& input)
     RaiseLandingDust();
     if (MoveVector.GetNorm() < stickAtRest && IsLanded())
         SetVelocity({});
-    return LeaveIf(WalksOutOfLanding(), State::Walk) || LeaveIf(IsRepulsed(), State::Repulsed) || LeaveIf(WantsJump(input), State::Jump)
+    return LeaveIf(WalksOutOfLanding(), State::Walk) || LeaveIfRepulsedOrJumping(input)
         || LeaveIf(IsLandingOver(), CanDash(input) ? State::Dash : State::Wait);
 }
 

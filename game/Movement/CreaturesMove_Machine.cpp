@@ -44,10 +44,12 @@ void CreaturesMove_G::ForceState(State state)
 void CreaturesMove_G::ResetStates()
 {
     SetState(State::Init);
-    PrevState = RunState = State::InvalidState;
-    StateEntered = StateLeaving = false;
-    StateTime                   = 0;
-    Clock                       = 0;
+    PrevState    = State::InvalidState;
+    RunState     = State::InvalidState;
+    StateEntered = false;
+    StateLeaving = false;
+    StateTime    = 0;
+    Clock        = 0;
     LastInState.fill(Never);
 }
 

@@ -117,8 +117,9 @@ Vec3f CreaturesMove_G::SmoothMove(float dt, const Vec3f& wanted) const
 {
     constexpr float underWay = 0.33f;
     constexpr float inTheAir = 0.01f;
+    constexpr float airHaste = 2;
 
-    const float haste  = IsPlayer() && GroundHeightKept > inTheAir ? 2.0f : 1.0f;
+    const float haste  = IsPlayer() && GroundHeightKept > inTheAir ? airHaste : 1;
     const float length = MoveVector.GetNorm();
     if (length < underWay)
         return DampVec3Linear(MoveVector, wanted, ToDampingFactor((GetParam(Tuning::StartDamping) - 1) * haste + 1), dt);

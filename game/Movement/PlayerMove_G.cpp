@@ -52,14 +52,21 @@ void PlayerMove_G::ClearPlayerFields()
     ClearDetection();
     DangerGuards.Clear(true);
     DangerCreatures.Clear(true);
-    SeenByHuman = SeenByDog = {};
-    SightWatcherNode        = {};
-    SightLostTime = HumanImmunityTime = EnemyGraceTime = 0;
-    HumanProtected = PauseLatch = Pushed = false;
-    PushVelocity                         = {};
-    PushTime                             = 0;
-    BallHandle                           = {};
-    FxVolume                             = {};
+    SeenByHuman       = {};
+    SeenByDog         = {};
+    SightWatcherNode  = {};
+    SightLostTime     = 0;
+    HumanProtected    = false;
+    HumanImmunityTime = 0;
+    EnemyGraceTime    = 0;
+
+    PushVelocity = {};
+    Pushed       = false;
+    PushTime     = 0;
+
+    PauseLatch = false;
+    BallHandle = {};
+    FxVolume   = {};
     TeleportTarget.reset();
 }
 

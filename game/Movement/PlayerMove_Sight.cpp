@@ -135,8 +135,9 @@ void PlayerMove_G::LetHimselfBeCaught()
 
 void PlayerMove_G::ClearSightGauge()
 {
-    SightLevel = SightHoldTime = 0;
-    InSight                    = false;
+    SightLevel    = 0;
+    SightHoldTime = 0;
+    InSight       = false;
 }
 
 void PlayerMove_G::ClearDetection()
@@ -217,8 +218,9 @@ void PlayerMove_G::DrainSightGauge(float dt)
     SightLevel -= ShareOf(dt, GetParam(Tuning::SightDecayTime));
     if (SightLevel > 0)
         return;
-    SightLevel = SightLostTime = 0;
-    SightWatcherNode           = {};
+    SightLevel       = 0;
+    SightLostTime    = 0;
+    SightWatcherNode = {};
 }
 
 void PlayerMove_G::UpdateDangerPage()
