@@ -18,11 +18,11 @@ constexpr struct {
     { "P_VESK_M", { 0.10f, 0.35f, 0.80f } },  // his cousin
 };
 
-/// The camera doesn't rise with a jump, and these would take him out of the picture.
+/// The camera doesn't rise with a jump, and these would take him out of the picture. It is slow: the first jump gives it a start.
 constexpr struct HighLeap {
     Anim::Id Animation;
     float    Lift;
-} HighLeaps[] = { { Anim::DoubleJump, 0.2f }, { Anim::SkidDoubleJump, 0.2f }, { Anim::ImpactWater, 0.12f } };
+} HighLeaps[] = { { Anim::Jump, 0.08f }, { Anim::DoubleJump, 0.2f }, { Anim::SkidDoubleJump, 0.2f }, { Anim::ImpactWater, 0.12f } };
 
 /// The camera follows the bone between his feet, which carries nothing. Unless it is lifted, it comes back to the ground.
 void LeadCamera(writer::Animation& animation, float lift)

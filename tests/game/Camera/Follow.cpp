@@ -6,6 +6,7 @@
 #include "Pieces/Waypoints.h"
 #include "Progress/GameMgr_G.h"
 #include "Rendering/Renderer_K.h"
+#include "Vocabulary/Names.h"
 #include "Writer/Zone.h"
 #include "game/Camera/Watching.h"
 #include "game/Pilot/Clutter.h"
@@ -103,7 +104,7 @@ TEST(FollowCamera, StaysDownWhileHeJumpsAndComesUpWhenHeLandsHigher)
     Pilot       pilot(course);
     const float height = pilot.GetEye().y;
 
-    float highestEye = height, highestHero = 0;
+    float highestEye = height, highestHero = 0, ledBy = 0;  // his animation may lead it upwards
     pilot.Hold(Key::Jump);
     pilot.WaitFor(State::Jump);
     pilot.Until(
@@ -111,10 +112,11 @@ TEST(FollowCamera, StaysDownWhileHeJumpsAndComesUpWhenHeLandsHigher)
         [&] {
             highestEye  = std::max(highestEye, pilot.GetEye().y);
             highestHero = std::max(highestHero, pilot.GetPosition().y);
+            ledBy = std::max(ledBy, pilot.GetMover().GetBoneOffset(Bone::Ground).y);
         });
     pilot.Release(Key::Jump);
     EXPECT_GT(highestHero, 0.2f);
-    EXPECT_NEAR(highestEye, height, 0.04f);
+    EXPECT_NEAR(highestEye, height + ledBy, 0.04f);
 
     pilot.RunThrough({ 0, 0, 0.8f });
     pilot.JumpTo({ 0, 0.2f, 1.4f });

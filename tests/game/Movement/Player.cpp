@@ -85,27 +85,19 @@ TEST(PlayersRoom, IsKeptBySoftPushes)
     EXPECT_LT(rest.GetNorm(), 3 * radius);
 }
 
-TEST(PlayersRoom, WhoStaysOnAnothersHeadTeetersAndIsThrownOff)
+TEST(PlayersRoom, WhoLandsOnAnothersHeadTeetersAndSlipsOff)
 {
-    constexpr float radius = 0.3f;
-
     Course course;
     PutLawn(course);
-    course.AddProp("Friends_G", Shape().Use("STONE").Ball({ 0, radius, 0 }, { radius, radius, radius }),
-                   { .Spheres = { { "DURL", { 0, radius, 0, radius } } } });
-    course.Offer("Friends_G");
-    course.Put("Friends_G", { 0, 0, 1 }).Named("Ally");
-    Pilot         pilot(course);
-    PlayerMove_G& hero = GetPlayerMover(pilot);
-    Node_K&       ally = *pilot.Find("Ally");
-    ASSERT_TRUE(ally.AgentHdl || pilot.GetHero().GetGame()->MakeAgentForNode(ally, K_NameCrc("Friends_G")));
+    Pilot pilot(course, { .Play = "PlayLevelMulti COURSE P_PAKO P_VESK_M" });
+    const Vec3f cousin = Friends_G::GetPlayer(1)->GetNode()->GetWorldPosition();
 
-    hero.TeleportAndHold({ 0, 2 * radius + 0.01f, 1 });
-    pilot.Until(
-        "be thrown off", [&] { return pilot.GetState() == State::DegagJump; }, 4,
-        [&] { hero.PushAwayFrom(pilot.GetPosition(), radius, pilot.GetStep(), 0.01f); });
-    EXPECT_THAT(pilot.GetStates(), PassesThrough(State::Repulsed, State::DegagJump));
-    EXPECT_EQ(hero.GetPrevState(), State::Repulsed);
+    pilot.GetMover().TeleportAndHold(cousin + Vec3f{ 0.002f, 0.19f, 0 });
+    pilot.Wait(2);
+
+    EXPECT_THAT(pilot.GetStates(), PassesThrough(State::Repulsed, State::Wait));
+    EXPECT_NEAR(pilot.GetPosition().y, 0, 0.002f);
+    EXPECT_EQ(pilot.GetLifeLost(), 0);
 }
 
 TEST(PlayersTouch, OfAThornyThingHurtsAndOfARepellingOneDoesNot)

@@ -71,8 +71,6 @@ TEST_F(HerosBody, TurnsAboutWithoutAJerk)
 
 TEST_F(HerosBody, GoesOnceOverHisHeadInADoubleJumpAndStaysInThePicture)
 {
-    constexpr float earTips = 0.2f;
-
     Hands.Press(Key::Jump, 0.1f);
     Hands.Press(Key::Jump);
     Hands.WaitFor(State::DoubleJump);
@@ -85,7 +83,8 @@ TEST_F(HerosBody, GoesOnceOverHisHeadInADoubleJumpAndStaysInThePicture)
         [&] {
             const Vec3f up = GetAxis(Bone::Hips, K_UpAxis);
             forward += std::asin(std::exchange(last, up).Cross(up).x);
-            unseen += !IsOnScreen(Hands, Hands.GetPosition()) || !IsOnScreen(Hands, Hands.GetPosition() + K_UpAxis * earTips);
+            for (const int bone : { Bone::Head, Bone::Hips, Bone::LeftToeBase })
+                unseen += !IsOnScreen(Hands, Mover.GetBoneWorldPosition(bone));
         });
     EXPECT_NEAR(forward, 2 * K_Pi, 0.3f);
     EXPECT_EQ(unseen, 0);
