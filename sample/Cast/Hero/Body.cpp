@@ -253,7 +253,7 @@ writer::Skeleton MakeHeroSkeleton()
     const std::string ears = "DYNAMICON;DYN_TENSION200;DYN_VISCOSITY100;DYN_MVRATIO100";
 
     add("ROOT", "", {});
-    add("SOL", "ROOT", {});  // the camera follows it
+    add("SOL", "ROOT", {});     // the camera follows it
     add("TONCUL", "ROOT", {});  // leans him into turns
     add("HIPS", "TONCUL", { 0, 0.055f, -0.004f });
     add("PELVIS", "HIPS", { 0, 0.055f, -0.004f });

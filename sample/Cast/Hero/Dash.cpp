@@ -28,8 +28,8 @@ Pose BoundAt(float phase, float lean = 0)
     pose.Chest    = { 0.15f - 0.35f * stretch, -0.2f * lean, 0 };
     pose.Head     = { -0.85f + 0.35f * stretch, -0.25f * lean, -0.2f * lean };
     pose.RightArm = pose.LeftArm = { 0.7f + 0.7f * stretch, 0.25f, 0.6f - 0.4f * stretch };
-    pose.LeftFoot = Bound.FootAt(phase);
-    pose.RightFoot = Bound.FootAt(phase - secondFoot);
+    pose.LeftFoot                = Bound.FootAt(phase);
+    pose.RightFoot               = Bound.FootAt(phase - secondFoot);
     for (Pose::Foot* foot : { &pose.RightFoot, &pose.LeftFoot }) {
         foot->Ball.y += height * air;
         foot->Ball.z = K_Clamp(foot->Ball.z, -LegReach, LegReach);
@@ -71,14 +71,14 @@ PoseTrack Bounced()
 Pose Skidding(float side, float turned)
 {
     Pose pose     = Crouched();
-    pose.Hips.z = 0;
+    pose.Hips.z   = 0;
     pose.Body     = { 0, side * turned, 0 };
-    pose.Pelvis = { -0.15f, 0, side * 0.3f };
+    pose.Pelvis   = { -0.15f, 0, side * 0.3f };
     pose.Head     = { 0.1f, side * 0.6f, 0 };
     pose.RightArm = pose.LeftArm = { 0.5f, 0.9f, 0.3f };
     pose.RightFoot = pose.LeftFoot = { { 0, 0.02f, 0.012f }, -0.3f, 0 };
-    pose.InAir = 1;  // the feet turn with him
-    pose.Tail = 0.5f;
+    pose.InAir                     = 1;  // the feet turn with him
+    pose.Tail                      = 0.5f;
     pose.Ears                      = -0.4f;
     pose.TailSide                  = -0.7f * side;
     return pose;
@@ -89,7 +89,8 @@ Pose Skidding(float side, float turned)
 void TeachDash(Repertoire& hero)
 {
     for (const auto& [number, lean] : { std::pair{ Anim::Dash, 0.0f }, { Anim::DashRight, 1.0f }, { Anim::DashLeft, -1.0f } })
-        AddKey(hero.Loop(number, Bound.Round, [lean = lean](float phase) { return BoundAt(phase, lean); }), { 0.02f, MsgFootstep }, "LEFTFOOT");
+        AddKey(hero.Loop(number, Bound.Round, [lean = lean](float phase) { return BoundAt(phase, lean); }), { 0.02f, MsgFootstep },
+               "LEFTFOOT");
     Briskly(hero.Once(Anim::DashStart, PoseTrack().At(0, RunAt(0)).At(0.06f, Crouched()).At(0.14f, BoundAt(0.3f))));
     hero.Once(Anim::DashJump, PoseTrack().At(0, BoundAt(0.2f)).At(0.15f, BoundAt(0.45f)).At(0.4f, BoundAt(0.6f)).At(0.6f, Reaching()));
     hero.Once(Anim::DashJumpLand, PoseTrack().At(0, BoundAt(0.95f)).At(0.16f, Crouched()).At(0.4f, Standing()));

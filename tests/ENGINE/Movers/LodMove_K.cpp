@@ -467,11 +467,16 @@ TEST_F(Characters, LeaveWhatTheyMayNotPickUp)
         bool IsTaken;
     } cases[] = {
         { "nothing against it", [](const Scene&) {}, true },
-        { "he won't take it", [](const Scene& s) { agentOf(s.Hero).RefusedContact = 1; }, false },
-        { "it won't be taken", [](const Scene& s) { agentOf(s.Prize).RefusedContact = 2; }, false },
-        { "he won't be taken", [](const Scene& s) { agentOf(s.Hero).RefusedContact = 2; }, true },
+        { "he won't take it", [](const Scene& s) { agentOf(s.Hero).RefusedContact   = 1; }, false },
+        { "it won't be taken", [](const Scene& s) { agentOf(s.Prize).RefusedContact= 2; }, false },
+        { "he won't be taken", [](const Scene& s) { agentOf(s.Hero).RefusedContact= 2; }, true },
         { "his hands are full", [](const Scene& s) { s.Hero.SetCarriedObject(&s.Other); }, false },
-        { "something lies on it", [](const Scene& s) { s.Prize.GetNode()->AddSon(*s.Other.GetNode(), true, true); }, false },
+        { "something lies on it",
+          [](const Scene& s) {
+              s.Other.GetNode()->Remove(true, false);
+              s.Prize.GetNode()->AddSon(*s.Other.GetNode(), true, true);
+          },
+          false },
         { "its agent moves nothing", [](const Scene& s) { agentOf(s.Prize).AgentFlags.Clear(AgentFlag::HasMover); }, false },
         { "a thing that lies about", [](const Scene& s) { s.Prize.SetFlag(MoverFlag::Lod, false); }, true },
         { "a thing that another holds",

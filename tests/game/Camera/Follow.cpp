@@ -112,7 +112,7 @@ TEST(FollowCamera, StaysDownWhileHeJumpsAndComesUpWhenHeLandsHigher)
         [&] {
             highestEye  = std::max(highestEye, pilot.GetEye().y);
             highestHero = std::max(highestHero, pilot.GetPosition().y);
-            ledBy = std::max(ledBy, pilot.GetMover().GetBoneOffset(Bone::Ground).y);
+            ledBy       = std::max(ledBy, pilot.GetMover().GetBoneOffset(Bone::Ground).y);
         });
     pilot.Release(Key::Jump);
     EXPECT_GT(highestHero, 0.2f);

@@ -148,9 +148,9 @@ TEST_F(HeroMover, AnimationsTellTheirDurationsAndWindows)
 
 TEST_F(HeroMover, EachWayToStartAnAnimationBeginsWhereItShould)
 {
-    using Move           = CreaturesMove_G;
-    constexpr float into = 0.25f;  // seconds of the fall, from which each begins
-    constexpr float wait = 0.25f;  // longer than a blend
+    using Move             = CreaturesMove_G;
+    constexpr float into   = 0.25f;  // seconds of the fall, from which each begins
+    constexpr float wait   = 0.25f;  // longer than a blend
     const float     inStep = into / Mover.GetAnimLengthById(Anim::Fall) * Mover.GetAnimLengthById(Anim::Wait);
     const struct {
         const char* Way;

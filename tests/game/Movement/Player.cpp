@@ -89,7 +89,7 @@ TEST(PlayersRoom, WhoLandsOnAnothersHeadTeetersAndSlipsOff)
 {
     Course course;
     PutLawn(course);
-    Pilot pilot(course, { .Play = "PlayLevelMulti COURSE P_PAKO P_VESK_M" });
+    Pilot       pilot(course, { .Play = "PlayLevelMulti COURSE P_PAKO P_VESK_M" });
     const Vec3f cousin = Friends_G::GetPlayer(1)->GetNode()->GetWorldPosition();
 
     pilot.GetMover().TeleportAndHold(cousin + Vec3f{ 0.002f, 0.19f, 0 });

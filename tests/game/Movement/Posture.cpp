@@ -58,7 +58,7 @@ TEST_F(HerosBody, TurnsAboutWithoutAJerk)
         Hands.GetPad().Hold(Key::Dash, turn == State::DashUTurnEnd);
         Push(Hands, K_ForwardAxis, 1.5f);
 
-        Vec3f last    = GetAxis(Bone::Hips, K_SideAxis);
+        Vec3f last     = GetAxis(Bone::Hips, K_SideAxis);
         float sharpest = 0;
         Push(Hands, -K_ForwardAxis, 0.7f, [&] {
             const Vec3f side = GetAxis(Bone::Hips, K_SideAxis);

@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr Vec3f BodyMiddle{ 0, 0.1f, 0 }, Sky{ 0, 10, 0 };
+constexpr Vec3f         BodyMiddle{ 0, 0.1f, 0 }, Sky{ 0, 10, 0 };
 constexpr CollisionMask Scenery{ SurfaceFlag::Solid, HitKind::Patch | HitKind::MeshShapes };
 
 float GetWish(const char* variable, float usual)
@@ -52,7 +52,8 @@ public:
         const bool isPlaying = Hands.HasHero() && !ScriptMgr().Life.IsDead() && !ScriptMgr().IsGameplayBlocked();
         const auto wrong     = isPlaying ? FindFault() : std::string();
         if (std::exchange(LastFault, wrong) != wrong && !wrong.empty())
-            Faults.push_back(testing::PrintToString(std::tuple(wrong, Hands.GetTime(), Hands.GetState(), Tell(Hands.GetPosition()), Tell(Hands.GetEye()))));
+            Faults.push_back(testing::PrintToString(
+                std::tuple(wrong, Hands.GetTime(), Hands.GetState(), Tell(Hands.GetPosition()), Tell(Hands.GetEye()))));
         LastBody = isPlaying ? std::optional(Hands.GetPosition() + BodyMiddle) : std::nullopt;
     }
 
@@ -63,11 +64,11 @@ private:
 
     std::string FindFault() const
     {
-        constexpr float lanes      = 1.3f;   // lead out of the side walls
-        constexpr float longestWay = 0.5f;   // in a frame: beyond it he was put elsewhere
+        constexpr float lanes      = 1.3f;  // lead out of the side walls
+        constexpr float longestWay = 0.5f;  // in a frame: beyond it he was put elsewhere
 
-        World_K& world = *Hands.GetMover().GetNode()->GetWorld();
-        const Vec3f    feet = Hands.GetPosition(), body = feet + BodyMiddle, eye = Hands.GetEye();
+        World_K&    world = *Hands.GetMover().GetNode()->GetWorld();
+        const Vec3f feet = Hands.GetPosition(), body = feet + BodyMiddle, eye = Hands.GetEye();
         if (!IsAboveGround(world, feet, BodyMiddle.y))
             return "he is under the ground";
         if (!(std::abs(feet.x) < HalfYard + lanes && feet.z < HalfYard + 0.1f))
