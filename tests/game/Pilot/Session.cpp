@@ -95,9 +95,9 @@ fs::path LayOutData(Course* course, const Setup& setup)
     std::ofstream user(data / "User.tsc");
     user << "SetFrame " << 60 / setup.FramesPerSecond << "\nInitRandomSeed " << setup.Seed << "\n";
     if (!course && setup.Play.empty()) {
-        user << "SouRCe Sample.tsc\n" << setup.Lines << "\n";
+        user << "BSouRCe Sample.tsc\n" << setup.Lines << "\n";
     } else {
-        user << "SouRCe SETUP.TSC\n" << (course ? "AddLevel COURSE COURSE 0 1\nSouRCe WORLD\\COURSE.TSC\n" : "SouRCe LEVELS.TSC\n");
+        user << "BSouRCe SETUP.TSC\n" << (course ? "AddLevel COURSE COURSE 0 1\nBSouRCe WORLD\\COURSE.TSC\n" : "BSouRCe LEVELS.TSC\n");
         user << "InitGameMgr\n"
              << setup.Lines << "\nCheckUnlock\n"
              << (setup.Play.empty() ? "PlayLevel COURSE P_PAKO" : setup.Play) << "\n";
