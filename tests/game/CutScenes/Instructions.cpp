@@ -138,7 +138,7 @@ TEST(RtcInstructions, AnimationsAndLinesAreAwaited)
 
     EXPECT_NEAR(TimeUntil(pilot, [] { return GetHud().Subtitle.Shown; }), 0.85f, 0.15f);
     EXPECT_EQ(GetHud().Subtitle.Text, "Pako needs a little rest.");
-    EXPECT_NEAR(TimeUntil(pilot, [] { return !GetHud().Subtitle.Shown; }), 3, 0.05f) << "by its length";
+    EXPECT_NEAR(TimeUntil(pilot, [] { return !GetHud().Subtitle.Shown; }), 4.55f, 0.1f) << "as long as its voice";
     EXPECT_TRUE(pilot.GetHero().GetNode()->Flags.Has(NodeFlag::OutOfWorld));
     WatchScene(pilot, 1);
     ExpectGameIsBack(pilot);
