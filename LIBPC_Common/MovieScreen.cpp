@@ -22,7 +22,7 @@ void MovieScreen::Take(platform::MovieFile& file)
         Pixels.resize(static_cast<size_t>(pitch) * file.GetHeight() + slack);
     }
     file.CopyPicture(Pixels.data(), pitch);
-    renderer->WriteTexture(*Bitmap.Get(), Pixels.data(), pitch);
+    renderer->WriteTexture(*Bitmap.Get(), Pixels.data());
 }
 
 void MovieScreen::Draw(const Viewport_K& viewport, const Vec4f& color, bool keepsHeight) const

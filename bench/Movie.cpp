@@ -18,7 +18,8 @@ extern "C" {
 
 namespace {
 
-constexpr int Width = 1280, Height = 720;
+constexpr int   Width = 1280, Height = 720;
+constexpr float Duration = 4;  // seconds
 
 /// Clouds that drift and grain that doesn't: about as hard to pack as a film.
 void Paint(float time, writer::Bitmap& picture)
@@ -40,7 +41,7 @@ void DecodeAlone(const char* path)
     avcodec_open2(codec, codec->codec, nullptr);
 
     SwsContext* converter =
-        sws_getContext(Width, Height, AV_PIX_FMT_YUV420P, Width, Height, AV_PIX_FMT_BGRA, SWS_BILINEAR, nullptr, nullptr, nullptr);
+        sws_getContext(Width, Height, AV_PIX_FMT_YUV420P, Width, Height, AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr, nullptr);
     std::vector<uint8_t> pixels(Width * (Height + 1) * 4);
     uint8_t* const       planes[4]  = { pixels.data() };
     const int            pitches[4] = { Width * 4 };
@@ -56,29 +57,38 @@ void DecodeAlone(const char* path)
     avformat_close_input(&format);
 }
 
+/// Seconds of processor time.
 double Measure(const std::function<void()>& work)
 {
-    double least = 1e9;
-    for (int round = 0; round < 3; ++round) {
-        const std::clock_t start = std::clock();
-        work();
-        least = std::min(least, static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC);
-    }
-    return least;
+    const std::clock_t start = std::clock();
+    work();
+    return static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
+}
+
+void Play(Session& game)
+{
+    for (gData.MovieMgr->Play("CLOUDS"); gData.MovieMgr->IsPlaying();)
+        game.RunFrame();
 }
 
 }  // namespace
 
 int main()
 {
+    constexpr int    rounds = 7;
+    constexpr double mark   = 1.5;
+
     Session game({ .Play = "//" });
     game.Command("PrintFreeMem");
-    writer::SaveMovie("./CLOUDS.BIK", { Width, Height, 4, Paint, { Synth().Whoosh(4, 300, 900).Once() } });
+    writer::SaveMovie("./CLOUDS.BIK", { Width, Height, Duration, Paint, { Synth().Whoosh(Duration, 300, 900).Once() } });
 
-    const double alone  = Measure([] { DecodeAlone("CLOUDS.BIK"); });
-    const double played = Measure([&] {
-        for (gData.MovieMgr->Play("CLOUDS"); gData.MovieMgr->IsPlaying();)
-            game.RunFrame();
-    });
-    std::fprintf(stderr, "playing / decoding and converting: %.2f (%.0f ms, %.0f ms)\n", played / alone, played * 1000, alone * 1000);
+    // In turns, so that whatever else the machine does falls on both.
+    double alone = INFINITY, played = INFINITY;
+    for (int round = 0; round < rounds; ++round) {
+        alone  = std::min(alone, Measure([] { DecodeAlone("CLOUDS.BIK"); }));
+        played = std::min(played, Measure([&] { Play(game); }));
+    }
+    std::printf("playing: %.0f ms; decoding and converting alone: %.0f ms\n", played * 1000, alone * 1000);
+    std::printf("playing costs %.2f times as much (at most %.1f)\n", played / alone, mark);
+    return played > alone / 2 && played <= mark * alone ? 0 : 1;  // far less: it hasn't played
 }

@@ -646,6 +646,13 @@ void Texture::Write(int level, const std::byte* pixels, int pitch)
         glTextureSubImage2D(Name, level, 0, 0, width, height, texel.Format, texel.Type, pixels);
 }
 
+void Texture::WriteRgba(const std::byte* pixels)
+{
+    if (IsCube || Texels[Index(Format)].Stored != GL_RGBA8)
+        return ReportMisuse("a texture hasn't got four bytes a texel");
+    glTextureSubImage2D(Name, 0, 0, 0, Width, Height, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
+}
+
 void Texture::WriteFace(int face, const std::byte* pixels)
 {
     if (!IsCube || face < 0 || face > 5)

@@ -122,6 +122,9 @@ public:
 
     /// Replaces a level. `pitch` is the distance of two rows in memory; 0: they follow one another.
     void Write(int level, const std::byte* pixels, int pitch = 0);
+    /// Replaces the top level of a 32-bit texture by rows of R, G, B, A bytes. That is how the device keeps them: no texel
+    /// is turned round on the way, which costs a movie a third of what decoding it does.
+    void WriteRgba(const std::byte* pixels);
     /// Replaces a face of a cube: +X, -X, +Y, -Y, +Z, -Z.
     void WriteFace(int face, const std::byte* pixels);
     /// Sets every texel of the top level.

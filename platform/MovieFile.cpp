@@ -253,7 +253,7 @@ void MovieFile::CopyPicture(std::byte* pixels, int pitch)
     if (frame.width <= 0)
         return;
     Shown->Converter = sws_getCachedContext(Shown->Converter, frame.width, frame.height, static_cast<AVPixelFormat>(frame.format), Width,
-                                            Height, AV_PIX_FMT_BGRA, SWS_BILINEAR, nullptr, nullptr, nullptr);
+                                            Height, AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr, nullptr);
     uint8_t* const planes[4]  = { reinterpret_cast<uint8_t*>(pixels) };
     const int      pitches[4] = { pitch };
     if (Shown->Converter)

@@ -28,7 +28,7 @@ public:
 
     /// Goes on to that time, past the pictures that come too late. True when another one is to be seen.
     bool Advance(double time);
-    /// As B, G, R, A bytes, rows from the top.
+    /// As R, G, B, A bytes, rows from the top.
     void CopyPicture(std::byte* pixels, int pitch);
 
     bool               HasEnded() const { return Ended; }

@@ -46,7 +46,9 @@ void MovieClock::Advance(float dt)
 void K_PlayMovieSound(platform::MovieFile& file, platform::SoundMixer* mixer, double from)
 {
     const int track = Language_K::GetMovieTrack();
-    if (mixer)
+    if (file.GetSoundTrackCount() == 0)
+        Console_K::PrintError("The movie has no sound");
+    else if (mixer)
         file.PlaySound(*mixer, track >= 0 && track < file.GetSoundTrackCount() ? track : 0, from);
 }
 

@@ -68,5 +68,5 @@ private:
     bool        IsFading = false, IsSkipRequested = false, IsPaused = false;
 };
 
-/// Lets the sound track of the player's language be heard, or the first one.
+/// Lets the sound track of the player's language be heard, or the first one. Without any the movie plays in silence.
 void K_PlayMovieSound(platform::MovieFile& file, platform::SoundMixer* mixer, double from);

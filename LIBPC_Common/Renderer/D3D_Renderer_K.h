@@ -217,8 +217,8 @@ public:
     /// The texture of a loaded bitmap, made when it is first asked for; null when it can't be had.
     platform::Texture* GetBitmapTexture(Bitmap_K& bitmap);
     void               ReleaseTexture(int texture) override;
-    /// For bitmaps whose pixels come from elsewhere, such as the frames of a movie: B, G, R, A rows.
-    void WriteTexture(Bitmap_K& bitmap, const std::byte* pixels, int pitch);
+    /// For bitmaps whose pixels come from elsewhere, such as the frames of a movie: rows of R, G, B, A.
+    void WriteTexture(Bitmap_K& bitmap, const std::byte* pixels);
     /// Sky for reflections: +Y, -Y, +X, -X, +Z, -Z. What isn't loaded keeps the plain sky.
     void FillCubeMap(const std::array<Bitmap_K*, 6>& faces);
     bool IsCubeMapPending = true;  ///< nobody has filled it yet

@@ -117,10 +117,10 @@ void D3D_Renderer_K::SetTexture(Bitmap_K* bitmap, int stage)
     Bitmaps[stage] = bitmap && bitmap->IsLoaded(static_cast<int>(PacketDepth)) ? bitmap : nullptr;
 }
 
-void D3D_Renderer_K::WriteTexture(Bitmap_K& bitmap, const std::byte* pixels, int pitch)
+void D3D_Renderer_K::WriteTexture(Bitmap_K& bitmap, const std::byte* pixels)
 {
     if (platform::Texture* const texture = GetBitmapTexture(bitmap))
-        texture->Write(0, pixels, pitch);
+        texture->WriteRgba(pixels);
 }
 
 void D3D_Renderer_K::FillCubeMap(const std::array<Bitmap_K*, 6>& faces)

@@ -333,6 +333,8 @@ void ScriptManager_G::QueueWorldBuild(const LevelData_G& level)
     Queue("RemoveGame " + level.Code);
     Queue("CheckHandles");
     for (const MaterialLibEntry& library : level.MaterialLibs) {
+        if (library.Name.empty())
+            continue;
         library.Load();
         Queue("CheckHandles");
     }

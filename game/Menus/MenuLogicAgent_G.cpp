@@ -22,7 +22,6 @@ namespace {
 
 constexpr float  FirstStartDelay = 1.5f;  // seconds in which the legal text can be read
 constexpr float  NearPlane       = 0.05f;
-constexpr int    FirstPlayLevel  = 1;
 constexpr Name_K LoadingLibrary  = K_NameCrc("LOADING");
 
 /// The first argument that names a file; empty when none does.
@@ -129,8 +128,8 @@ void MenuLogicAgent_G::ResumeLoadedGame()
     const int level = ScriptMgr().GameMgr->Play.LevelIndex;
 
     ScriptMgr().MissionMgr->SetPlayMode(PlayMode::Story);
-    ScriptMgr().LevelAgent->PlacePlayer = level >= FirstPlayLevel;
-    ResumeSavedGame(level >= FirstPlayLevel ? level : -1);
+    ScriptMgr().LevelAgent->PlacePlayer = level >= PlayRecord::FirstLevel;
+    ResumeSavedGame(level >= PlayRecord::FirstLevel ? level : -1);
 }
 
 void MenuLogicAgent_G::ResumeSavedGame(int levelIndex)
@@ -142,5 +141,5 @@ void MenuLogicAgent_G::ResumeSavedGame(int levelIndex)
     MenuManager->CloseAllDialogs();
     ScriptMgr().MusicMgr->SetMusicZone(MusicManager_G::Silence);
     gData.MainRdr->Flags.Clear(RenderFlag::FrontEndEffect);
-    Fade::Out(0, { levels.GetHandle(), MsgPlayLevel, static_cast<float>(levelIndex >= 0 ? levelIndex : FirstPlayLevel) });
+    Fade::Out(0, { levels.GetHandle(), MsgPlayLevel, static_cast<float>(levelIndex >= 0 ? levelIndex : PlayRecord::FirstLevel) });
 }

@@ -13,6 +13,7 @@
 #include "Menus/Dialogs/Dialogs.h"
 #include "Missions/MissionManager_G.h"
 #include "Progress/GameDefinitions.h"
+#include "Progress/MemoryCardManager_C.h"
 #include "Services/Movie_K.h"
 #include "Vocabulary/Texts.h"
 
@@ -33,6 +34,7 @@ void EndProgramStart()
     for (const LanguageDef& language : scripts.Definitions->Languages)
         if (language.TextLanguage >= 0 && language.TextLanguage < LANG_COUNT)
             Language_K::SetLanguageValid(language.TextLanguage, std::exchange(isDefault, false));
+    scripts.SaveSlots->TakeUpLastGame();
 }
 
 }  // namespace

@@ -29,14 +29,14 @@ GameMgr_G::~GameMgr_G() = default;
 
 void GameMgr_G::Init()
 {
-    Options = {};
-    ApplyOptions();
+    SetOptions({});
 }
 
 // ---- Options ---------------------------------------------------------------------------------------
 
-void GameMgr_G::ApplyOptions()
+void GameMgr_G::SetOptions(const GameOptions& options)
 {
+    Options = options;
     SetScreenFormat(Options.Format);
     SetMusicVolume(Options.MusicVolume);
     SetEffectsVolume(Options.EffectsVolume);

@@ -22,6 +22,7 @@ public:
 
     // ---- Options. Volumes and the brightness are kept between 0 and 16. ------------------------------
 
+    void SetOptions(const GameOptions& options);
     void SetMusicVolume(int volume);
     void SetEffectsVolume(int volume);
     void SetDialogueVolume(int volume);
@@ -65,6 +66,8 @@ public:
     static std::optional<SaveSummary> ReadSaveHeader(const SaveImage& image);
     /// Such an image is refused, and changes nothing.
     bool RestoreImage(const SaveImage& image, bool keepPlatformSettings = false);
+    /// Of such an image only the options, the language and what else the player has chosen.
+    bool RestoreOptions(const SaveImage& image);
     /// The progress is again that of the last save or load; shop and options stay.
     bool RestoreKeptProgress();
 
@@ -90,8 +93,8 @@ public:
     std::array<int, static_cast<size_t>(InputAction::Count)> ActionHandles{};
 
 private:
-    void ApplyOptions();
     void Capture(SavePart part, SavedGame& saved);
+    void RestoreSettings(const SavedGame& saved);
     void RestoreProgress(const SavedGame& saved);
 
     std::unique_ptr<SavedGame> Kept;  ///< what was last saved or loaded

@@ -127,16 +127,20 @@ bool GameMgr_G::RestoreImage(const SaveImage& image, bool keepPlatformSettings)
     Shop.Load(Kept->Shop);
     UpdateBonuses();
 
-    const SavedGame::Settings& chosen = Kept->Chosen;
-    Options                           = chosen.Options;
-    if (!keepPlatformSettings) {
-        gData.SoundMgr->OutputMode = chosen.SoundOutput == SoundManager_K::Mono ? SoundManager_K::Mono : SoundManager_K::Stereo;
-        chosen.Vibrations ? ScriptMgr().EnableVibrations() : ScriptMgr().DisableVibrations();
-        SetLanguage(chosen.Language);
-        ApplyOptions();
-    }
+    if (keepPlatformSettings)
+        Options = Kept->Chosen.Options;
+    else
+        RestoreSettings(*Kept);
     RestoreProgress(*Kept);
     return true;
+}
+
+bool GameMgr_G::RestoreOptions(const SaveImage& image)
+{
+    const std::optional<SavedGame> saved = SavedGame::Read(image);
+    if (saved)
+        RestoreSettings(*saved);
+    return saved.has_value();
 }
 
 bool GameMgr_G::RestoreKeptProgress()
@@ -144,6 +148,16 @@ bool GameMgr_G::RestoreKeptProgress()
     if (Kept)
         RestoreProgress(*Kept);
     return Kept != nullptr;
+}
+
+void GameMgr_G::RestoreSettings(const SavedGame& saved)
+{
+    const SavedGame::Settings& chosen = saved.Chosen;
+
+    gData.SoundMgr->OutputMode = chosen.SoundOutput == SoundManager_K::Mono ? SoundManager_K::Mono : SoundManager_K::Stereo;
+    chosen.Vibrations ? ScriptMgr().EnableVibrations() : ScriptMgr().DisableVibrations();
+    SetLanguage(chosen.Language);
+    SetOptions(chosen.Options);
 }
 
 void GameMgr_G::RestoreProgress(const SavedGame& saved)

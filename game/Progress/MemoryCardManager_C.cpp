@@ -7,9 +7,12 @@
 #include "Progress/MissionRecord.h"
 #include "Vocabulary/Texts.h"
 
+#include <tuple>
 #include <utility>
 
 namespace {
+
+constexpr const char* OptionsName = "Options";
 
 SaveGame_K& GetDevice()
 {
@@ -86,6 +89,17 @@ SaveSlot MemoryCardManager_C::ReadSlot(int slot) const
     return { summary ? Usable : Corrupt, summary.value_or(SaveSummary()) };
 }
 
+std::optional<int> MemoryCardManager_C::FindLastSavedSlot() const
+{
+    const auto last = std::ranges::max_element(Slots, {}, [](const SaveSlot& slot) {
+        const platform::Date& time = slot.Summary.Time;
+        return std::tuple(slot.Status == SaveSlot::State::Usable, time.Year, time.Month, time.Day, time.Hour, time.Minute, time.Second);
+    });
+    if (last->Status != SaveSlot::State::Usable)
+        return {};
+    return static_cast<int>(last - Slots.begin());
+}
+
 // ---- Loading ---------------------------------------------------------------------------------------
 
 SaveResult MemoryCardManager_C::LoadFromSlot(int slot)
@@ -114,32 +128,54 @@ MemoryCardManager_C::LoadResult MemoryCardManager_C::GetLoadResult()
     return Loading.Status == LoadResult::State::Finished ? std::exchange(Loading, {}) : Loading;
 }
 
+void MemoryCardManager_C::TakeUpLastGame()
+{
+    RefreshSlots();
+    if (const std::optional<int> slot = FindLastSavedSlot())
+        LoadFromSlot(*slot);
+    else if (SaveImage image; GetDevice().Load(OptionsName, image.Bytes) == SaveResult::Done)
+        ScriptMgr().GameMgr->RestoreOptions(image);
+}
+
 // ---- Saving and deleting ---------------------------------------------------------------------------
 
 SaveResult MemoryCardManager_C::SaveToSlot(int slot)
 {
-    return Write(slot, ScriptMgr().GameMgr->BuildNewGameImage());
+    return WriteSlot(slot, ScriptMgr().GameMgr->BuildNewGameImage());
 }
 
 SaveResult MemoryCardManager_C::SaveImageToSlot(int slot, SavePart part)
 {
-    return Write(slot, ScriptMgr().GameMgr->BuildSaveImage(part));
+    return WriteSlot(slot, ScriptMgr().GameMgr->BuildSaveImage(part));
 }
 
-SaveResult MemoryCardManager_C::Write(int slot, const std::optional<SaveImage>& image)
+SaveResult MemoryCardManager_C::SavePartOfGame(SavePart part)
 {
     GameMgr_G& game = *ScriptMgr().GameMgr;
 
+    if (const std::optional<int> slot = game.GetCurrentSaveSlot())
+        return SaveImageToSlot(*slot, part);
+    return part == SavePart::Options ? Write(OptionsName, OptionsName, game.BuildSaveImage(part)) : SaveResult::Done;
+}
+
+SaveResult MemoryCardManager_C::WriteSlot(int slot, const std::optional<SaveImage>& image)
+{
+    GameMgr_G& game = *ScriptMgr().GameMgr;
+
+    const SaveResult result = Write(GetSlotName(slot), std::to_string(slot + 1) + " - " + FormatBestName(game.Play.ProfileName), image);
+    if (result == SaveResult::Done)
+        game.SetCurrentSaveSlot(slot);
+    return result;
+}
+
+SaveResult MemoryCardManager_C::Write(const std::string& name, const std::string& title, const std::optional<SaveImage>& image)
+{
     SelectDevice();
     CreateFolder(false);
     if (!image)
         return SaveResult::CannotWrite;
-
-    GetDevice().SetSaveName(std::to_string(slot + 1) + " - " + FormatBestName(game.Play.ProfileName));
-    const SaveResult result = GetDevice().Save(GetSlotName(slot), image->Bytes);
-    if (result == SaveResult::Done)
-        game.SetCurrentSaveSlot(slot);
-    return result;
+    GetDevice().SetSaveName(title);
+    return GetDevice().Save(name, image->Bytes);
 }
 
 SaveResult MemoryCardManager_C::DeleteSlot(int slot)

@@ -52,6 +52,13 @@ public:
     /// Says Finished once.
     LoadResult GetLoadResult();
 
+    /// For the program's first title: the game that was saved last is the current one again, with its options, points and
+    /// purchases. Without any, the options are those that were last chosen.
+    void TakeUpLastGame();
+
+    /// Into the game's slot. Of a game without one only the options are kept, in a file of their own.
+    SaveResult SavePartOfGame(SavePart part);
+
     // A slot that was loaded or saved is the game's current one from then on.
     SaveResult SaveToSlot(int slot);  ///< a new game
     SaveResult SaveImageToSlot(int slot, SavePart part);
@@ -60,8 +67,10 @@ public:
     SaveResult CreateFolder(bool notify);
 
 private:
-    SaveSlot   ReadSlot(int slot) const;
-    SaveResult Write(int slot, const std::optional<SaveImage>& image);
+    SaveSlot ReadSlot(int slot) const;
+    std::optional<int> FindLastSavedSlot() const;
+    SaveResult WriteSlot(int slot, const std::optional<SaveImage>& image);
+    SaveResult Write(const std::string& name, const std::string& title, const std::optional<SaveImage>& image);
 
     std::array<SaveSlot, SlotCount> Slots;
     std::optional<SaveResult>       ListResult;  ///< none: the slots must be read again

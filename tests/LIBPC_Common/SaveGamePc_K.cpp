@@ -7,6 +7,7 @@
 
 #include <linux/filter.h>
 #include <linux/seccomp.h>
+#include <sys/ioctl.h>
 #include <sys/prctl.h>
 #include <sys/resource.h>
 #include <sys/syscall.h>
@@ -15,6 +16,8 @@
 #include <csignal>
 #include <filesystem>
 #include <fstream>
+#include <future>
+#include <thread>
 
 namespace fs = std::filesystem;
 
@@ -69,47 +72,73 @@ protected:
     SaveGamePc_K Device;
 };
 
-/// From now on the system answers that call so.
-void Forbid(uint32_t call, uint32_t answer)
-{
-    sock_filter rules[] = {
-        BPF_STMT(BPF_LD | BPF_W | BPF_ABS, offsetof(seccomp_data, nr)),
-        BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, call, 0, 1),
-        BPF_STMT(BPF_RET | BPF_K, answer),
-        BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ALLOW),
-    };
-    const sock_fprog program{ std::size(rules), rules };
-    if (prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0) != 0 || prctl(PR_SET_SECCOMP, SECCOMP_MODE_FILTER, &program) != 0)
-        _exit(static_cast<int>(SaveResult::Done));
-}
-
 #ifdef SYS_rename
 constexpr uint32_t RenameCall = SYS_rename;
 #else
 constexpr uint32_t RenameCall = SYS_renameat;
 #endif
 
+constexpr int EndsTheProgram = 0;  ///< in the place of an error's number
+
+/// From now on this thread's calls of one kind pass a guard, who lets all through but that of one number, counted from 1.
+void Waylay(uint32_t call, int number, int error)
+{
+    std::promise<int> gate;
+    std::thread([=, opened = gate.get_future()]() mutable {
+        const int listener = opened.get();
+        for (int seen = 1;; ++seen) {
+            seccomp_notif asked{};
+            ioctl(listener, SECCOMP_IOCTL_NOTIF_RECV, &asked);
+            if (seen == number && error == EndsTheProgram)
+                raise(SIGKILL);
+            seccomp_notif_resp answer{ asked.id, 0, seen == number ? -error : 0, seen == number ? 0u : uint32_t{ SECCOMP_USER_NOTIF_FLAG_CONTINUE } };
+            ioctl(listener, SECCOMP_IOCTL_NOTIF_SEND, &answer);
+        }
+    }).detach();
+
+    sock_filter rules[] = {
+        BPF_STMT(BPF_LD | BPF_W | BPF_ABS, offsetof(seccomp_data, nr)),
+        BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, call, 0, 1),
+        BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_USER_NOTIF),
+        BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ALLOW),
+    };
+    const sock_fprog program{ std::size(rules), rules };
+    prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0);
+    gate.set_value(static_cast<int>(syscall(SYS_seccomp, SECCOMP_SET_MODE_FILTER, SECCOMP_FILTER_FLAG_NEW_LISTENER, &program)));
+}
+
 }  // namespace
 
-TEST_F(SaveDevice, ACallThatFailsOrEndsTheProgramLeavesTheOldGame)
+TEST_F(SaveDevice, WhicheverCallFailsOrEndsTheProgramOneWholeGameIsLeft)
 {
-    for (const uint32_t call : std::initializer_list<uint32_t>{ SYS_openat, SYS_write, SYS_fsync, SYS_close, RenameCall }) {
-        SCOPED_TRACE(call);
-        ASSERT_EQ(Device.Save("Game", OldGame), SaveResult::Done);
+    // What the slot holds after each call of a kind went wrong, in their order: the old game or the new one.
+    // In small letters where the save can do without the call, and succeeds when that only fails.
+    const std::pair<uint32_t, std::string> calls[] = {
+        { SYS_openat, "OoON" },  // thumbnail, the folder's list, file, folder
+        { SYS_write, "OOO" },    // header, thumbnail, image
+        { SYS_fsync, "ON" },     // file, folder
+        { SYS_close, "ooOn" },   // as they were opened
+        { RenameCall, "O" },
+    };
+    for (const auto& [call, outcomes] : calls) {
+        const auto save = [&, call = call](size_t index, int error) {
+            EXPECT_EQ(Device.Save("Game", OldGame), SaveResult::Done);
+            return SaveHindered([&] { Waylay(call, static_cast<int>(index) + 1, error); });
+        };
+        for (size_t index = 0; index < outcomes.size(); ++index) {
+            SCOPED_TRACE(testing::Message() << "call " << call << ", number " << index + 1);
+            const Bytes& left       = std::toupper(outcomes[index]) == 'O' ? OldGame : NewGame;
+            const bool   isHarmless = std::islower(outcomes[index]);
 
-        for (const uint32_t error : { ENOSPC, EACCES, EIO }) {
-            EXPECT_EQ(SaveHindered([=] { Forbid(call, SECCOMP_RET_ERRNO | error); }), SaveResult::CannotWrite);
-            EXPECT_EQ(Load(), OldGame);
+            EXPECT_EQ(save(index, EndsTheProgram), std::nullopt);
+            EXPECT_TRUE(Load() == left);
+            for (const int error : { ENOSPC, EACCES, EIO }) {
+                EXPECT_EQ(save(index, error), isHarmless ? SaveResult::Done : SaveResult::CannotWrite);
+                EXPECT_TRUE(Load() == (isHarmless ? NewGame : left));
+            }
         }
-        EXPECT_EQ(SaveHindered([=] {
-                      Forbid(call, SECCOMP_RET_TRAP);
-                      std::signal(SIGSYS, SIG_DFL);
-                  }),
-                  std::nullopt);
-        EXPECT_EQ(Load(), OldGame);
+        EXPECT_EQ(save(outcomes.size(), EndsTheProgram), SaveResult::Done) << "there is one more call " << call;
     }
-    EXPECT_EQ(SaveHindered([] {}), SaveResult::Done);
-    EXPECT_EQ(Load(), NewGame);
 }
 
 TEST_F(SaveDevice, ADiskThatFillsInAnyPartOfTheFileLeavesTheOldGame)

@@ -3,11 +3,14 @@
 #include "Rendering/Viewport_K.h"
 #include "Services/MovieManipulator_K.h"
 #include "Writer/Movie.h"
+#include "game/Pilot/Keyboard.h"
 #include "game/Pilot/Pad.h"
 #include "game/Pilot/Session.h"
 #include "platform/Paths.h"
 #include "platform/SoundMixer.h"
 
+#include <SDL.h>
+#include <epoxy/gl.h>
 #include <gmock/gmock.h>
 
 #include <filesystem>
@@ -50,6 +53,26 @@ struct Cinema : Session {
     }
 };
 
+void CloseWindow()
+{
+    SDL_Event event{ .type = SDL_QUIT };
+    SDL_PushEvent(&event);
+}
+
+/// No frame of the game runs meanwhile, so the test gets its turn whenever a picture is drawn. Answers how many were.
+int WatchOverTheWindow(std::function<void(int picture)> doing)
+{
+    static std::function<void()> atPicture;
+
+    int pictures       = 0;
+    atPicture          = [&] { doing(++pictures); };
+    const auto upload  = std::exchange(glTextureSubImage2D, [](GLuint, GLint, GLint, GLint, GLsizei, GLsizei, GLenum format, auto...) { format == GL_RGBA ? atPicture() : void(); });
+    const bool isShown = gData.MovieMgr->PlayFullScreen("FLAG", false);
+    glTextureSubImage2D = upload;
+    EXPECT_TRUE(isShown);
+    return pictures;
+}
+
 }  // namespace
 
 TEST(Movies, PictureAndSoundKeepInStep)
@@ -67,7 +90,7 @@ TEST(Movies, PictureAndSoundKeepInStep)
             EXPECT_TRUE(movie->Advance(tenth * 0.1 + 0.01));
             movie->CopyPicture(pixels.data(), 64 * 4);
             mixer.Mix(heard);
-            EXPECT_EQ(pixels[0] > pixels[2], tenth >= 10) << tenth;
+            EXPECT_EQ(pixels[2] > pixels[0], tenth >= 10) << tenth;
             EXPECT_EQ(std::ranges::max(heard) > 0.02f, tenth / 10 == track) << tenth;
             EXPECT_FALSE(movie->HasEnded());
         }
@@ -126,15 +149,43 @@ TEST(Movies, MissingAndDamagedOnesArePassedOver)
     }
 }
 
-TEST(Movies, PlayOverTheWholeWindowWhileTheGameWaits)
+TEST(Movies, OneWithoutSoundPlaysInSilence)
 {
-    Cinema      cinema(0.4f);
-    const float start = cinema.GetTime();
-    EXPECT_TRUE(gData.MovieMgr->PlayFullScreen("FLAG", false));
-    EXPECT_EQ(cinema.GetTime(), start);
+    Cinema cinema;
+    ASSERT_TRUE(writer::SaveMovie("./FLAG.BIK", { 64, 36, 1, [](float, writer::Bitmap&) {} }));
 
-    gData.Cons->Execute("eXit");  // as a closed window does
-    EXPECT_TRUE(gData.MovieMgr->PlayFullScreen("VIDEOS\\NTSC\\INTRO", false));
+    EXPECT_NEAR(cinema.Watch({}), 1, 0.1f);
+    EXPECT_THAT(cinema.GetErrors(), testing::ElementsAre(testing::HasSubstr("no sound")));
+}
+
+TEST(Movies, OverTheWholeWindowEndByThemselvesOrAtANewPressOrWithTheWindow)
+{
+    constexpr int pictures = 2 * writer::Movie::Rate;
+
+    Cinema      cinema;
+    const float start = cinema.GetTime();
+
+    EXPECT_EQ(WatchOverTheWindow([](int) {}), pictures);
+    EXPECT_EQ(cinema.GetTime(), start) << "the game waits";
+
+    HoldKey(SDL_SCANCODE_ESCAPE, true);
+    EXPECT_EQ(WatchOverTheWindow([](int) {}), pictures) << "the key was down before";
+    EXPECT_EQ(WatchOverTheWindow([](int picture) { HoldKey(SDL_SCANCODE_ESCAPE, picture == 10); }), 10);
+
+    EXPECT_EQ(WatchOverTheWindow([](int picture) { picture == 5 ? CloseWindow() : void(); }), 5);
+    cinema.RunFrame();
+    EXPECT_TRUE(cinema.HasEnded());
+}
+
+TEST(Movies, ClosingTheWindowDuringOneEndsTheGame)
+{
+    Cinema cinema;
+    ASSERT_TRUE(gData.MovieMgr->Play("FLAG"));
+    cinema.RunFrame();
+
+    CloseWindow();
+    cinema.RunFrame();
+    EXPECT_TRUE(cinema.HasEnded());
 }
 
 TEST(Movies, TheOpeningFilmPlays)

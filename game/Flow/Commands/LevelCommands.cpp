@@ -108,8 +108,7 @@ bool ReplacePlayers(const CommandWords& words)
 
 void KillPlayer()
 {
-    PlayerLife& life = ScriptMgr().Life;
-    life.Respawn(AllTries);
+    ScriptMgr().Life.Respawn(AllTries);
 }
 
 // ---- For the makers of the data --------------------------------------------------------------------------
@@ -120,10 +119,12 @@ void MakeRtcBigFiles(const CommandWords& words)
 }
 
 /// [NOPERSO or ONLYPERSO [, first level]].
-void MakeAllBigFiles(const CommandWords& words)
+bool MakeAllBigFiles(const CommandWords& words)
 {
     const int first = words.Has(2) ? ScriptMgr().FindLevelIndex(ScriptMgr().FindLevelByName(words[2])) : 0;
-    ScriptMgr().MakeAllLevelsBigFile(words.Is(1, "ONLYPERSO"), words.Is(1, "NOPERSO"), first);
+    if (first >= 0)
+        ScriptMgr().MakeAllLevelsBigFile(words.Is(1, "ONLYPERSO"), words.Is(1, "NOPERSO"), first);
+    return first >= 0;
 }
 
 constexpr CommandRow Commands[] = {

@@ -37,5 +37,5 @@ void OpenNameEntry(MenuManager_G& menus, std::string name, std::vector<std::stri
 /// failure is back in the dialog that asked, and nobody is called.
 void SaveGame(MenuManager_G& menus, std::function<void()> onSaved);
 enum class SavePart;
-/// Quietly, and only a game that has a slot. A failure opens a message.
+/// Quietly, and without asking for a slot. A failure opens a message.
 void SavePartOfGame(MenuManager_G& menus, SavePart part);

@@ -26,11 +26,11 @@ private:
     {
         SetTitle(SellsBonuses ? TextId::Bonuses : TextId::Games);
         AddText(DescribePoints());
-        for (PurchaseEntry& entry : Game.Shop.Entries) {
+        for (const PurchaseEntry& entry : Game.Shop.Entries) {
             if ((entry.Kind == PurchaseKind::Cheat) != SellsBonuses)
                 continue;
             const std::string title = SellsBonuses ? std::string(GetWords(entry.NameText)) : GetMissionTitle(*entry.GetRecord());
-            AddButton(title, [this, &entry] { Choose(entry); }).Value =
+            AddButton(title, [this, id = entry.Id, kind = entry.Kind] { Choose(*Game.Shop.Find(id, kind)); }).Value =
                 entry.IsOwned() ? std::string(GetWords(SellsBonuses ? TextId::On : TextId::Play)) : std::to_string(entry.Price);
         }
         AddBackButton();

@@ -35,10 +35,10 @@ std::string Describe(int index)
 /// The level, and hours and minutes played.
 std::string DescribeProgress(const PlayRecord& play)
 {
-    constexpr int firstPlayLevel = 1, secondsAMinute = 60;
+    constexpr int secondsAMinute = 60;
 
     String_K<> text;
-    text.Sprintf("%s   -   %d:%02d", GetLevelTitle(ScriptMgr().GetLevel(std::max(play.LevelIndex, firstPlayLevel))).c_str(),
+    text.Sprintf("%s   -   %d:%02d", GetLevelTitle(ScriptMgr().GetLevel(std::max(play.LevelIndex, PlayRecord::FirstLevel))).c_str(),
                  static_cast<int>(play.Hours), static_cast<int>(play.Seconds) / secondsAMinute);
     return text.Get();
 }
@@ -198,11 +198,22 @@ void SaveInto(MenuManager_G& menus, int slot, const Action& onSaved)
     menus.Open<Dialog_SAVEFAILED>([&menus, slot, onSaved] { SaveInto(menus, slot, onSaved); });
 }
 
+/// A new game has the usual options; but who has just turned the music down doesn't want it loud again.
+bool SaveNewGame(int slot)
+{
+    GameMgr_G&        game   = *ScriptMgr().GameMgr;
+    const GameOptions chosen = game.Options;
+
+    const bool isSaved = GetSlots().SaveToSlot(slot) == SaveResult::Done;
+    game.SetOptions(chosen);
+    return isSaved && GetSlots().SaveImageToSlot(slot, SavePart::Options) == SaveResult::Done;
+}
+
 void BeginGame(MenuManager_G& menus, int slot)
 {
     const auto play = [&menus] { GetFrontEnd(menus).ResumeSavedGame(-1); };
 
-    if (GetSlots().SaveToSlot(slot) == SaveResult::Done)
+    if (SaveNewGame(slot))
         return play();
     menus.Open<Dialog_SAVEFAILED>([&menus, slot] { BeginGame(menus, slot); }, play);
 }
@@ -234,7 +245,6 @@ void SaveGame(MenuManager_G& menus, std::function<void()> onSaved)
 
 void SavePartOfGame(MenuManager_G& menus, SavePart part)
 {
-    const std::optional<int> slot = ScriptMgr().GameMgr->GetCurrentSaveSlot();
-    if (slot && GetSlots().SaveImageToSlot(*slot, part) != SaveResult::Done)
+    if (GetSlots().SavePartOfGame(part) != SaveResult::Done)
         menus.Open<Dialog_SAVEFAILED>([&menus, part] { SavePartOfGame(menus, part); });
 }

@@ -1,8 +1,13 @@
-#include "Games/GameManager_K.h"
+#include "Craft/Scene.h"
+#include "Kernel/ClassManager_K.h"
+#include "Menus/MenuManager_G.h"
+#include "Pieces/Missions.h"
 #include "Progress/DialogGroup_G.h"
 #include "Progress/GameDefinitions.h"
 #include "Progress/LevelData_G.h"
+#include "Services/Movie_K.h"
 #include "game/Flow/Backstage.h"
+#include "game/Pilot/Missions.h"
 #include "game/Playing.h"
 
 #include <iterator>
@@ -12,7 +17,7 @@ using testing::ElementsAre;
 
 namespace {
 
-/// All but the one that ends the program.
+/// The game's, but for the one that ends the program; and those of the engine that reach into a running game.
 constexpr const char* CommandNames =
     "ADDLogicEndMission ADDLogicMission ADDLogicOpeningMission ActiveTeleport AddBriefingINFOS AddChampionShip AddCharacter "
     "AddComboChampionship AddInGameTextInfos AddIngameDiaLoG AddLangDefine AddLevel AddLevelDemoMenu AddLevelMPEG AddLevelMenu "
@@ -30,11 +35,36 @@ constexpr const char* CommandNames =
     "SayStartingDiaLoG SeeEnemies SetAutoCompletion SetBOrderMargin SetBlackScreen SetDefaultMissionValues SetDefaultRatio "
     "SetGameLogicAgent SetLanguageAuto SetLightLevel SetLoadingDraw SetRtcFatherDummy SetRtcMusic SetRtcSBF Show3DArrow StackPlayRtc "
     "StartFadeFromBlack StartFadeToBlack StartMissionVolume StartPreLoadedRTC StartSTRIP StartTUTORIAL TeleportToMission UnMuteSounds "
-    "UnPauseFade UnlockAll UnlockNeed UnlockPlayMission UnlockRTC UnlockTT UpdateInterfaceToBeDraw VOID WaitEndRtc WinCurrentMission ";
+    "UnPauseFade UnlockAll UnlockNeed UnlockPlayMission UnlockRTC UnlockTT UpdateInterfaceToBeDraw VOID WaitEndRtc WinCurrentMission "
+
+    "ACtivateGamePlayer ActivateGame AddGamePlayer AddMenuPlayer AsynchCheckHandles CheckHandles DeactivateGame DeactivateGamePlayer "
+    "LoadRTC LoadSubLevel PlayDIalog PlayMUsic PlayRTC PlayerGotoCoord REsetGame ReMoveGamePlayer RemoveGame RemoveObjectLib "
+    "RemoveSubLevel SHutRTC SetGame SetLanguage SetMonoGame SetPersoCamera SetRTC SetSplitType SetWorldToSplit StopMUsic "
+    "SwitchCameraUser SwitchGameToMUlti SwitchGameToMono";
 
 constexpr const char* AnyWords =
-    "0 1 -1 2 1049 99999999999 1e38 -1e38 nan TRUE OFF NONE ALL MISSION LEVEL ALWAYS COURSE MENU02 NOWHERE P_PAKO "
-    "MISSION_GOTO1 MISSION_CHECK1 Plot1 MENU_SAVE MENU_SPLASHSCREEN GameLogicAgent_G Node_K %s%n \"\"";
+    "0 1 -1 2 1049 1050 99999999999 1e38 -1e38 nan TRUE OFF NONE ALL MISSION LEVEL ALWAYS COURSE MENU02 NOWHERE P_PAKO P_VESK_M INTRO WAVE "
+    "GAMEOBJ\\P_PAKO MISSION_GOTO1 MISSION_CHECK1 Plot1 MENU_SAVE MENU_SPLASHSCREEN GameLogicAgent_G Node_K %s%n \"\"";
+
+/// Half of the lines begin as most commands want it, so that they come further than their first check.
+constexpr const char* LikelyStarts[] = { " COURSE", " COURSE 1", " 1049" };
+
+struct Moment {
+    const char* Name;
+    const char* Line;  ///< brings it about
+    bool (*IsNow)();
+};
+
+constexpr Moment Moments[] = {
+    { "Playing", "PlayLevel COURSE P_PAKO", [] { return ScriptMgr().GetPlayer() != nullptr; } },
+    { "InAMission", "StartMissionVolume 1049", [] { return FindMission("MISSION_COLLECTTRIGGER1") != nullptr; } },
+    { "InThePause", "AskMenuSave 0 MENU_SAVE", [] { return GetDialog() != nullptr; } },
+    { "DuringALoad", "PlayLevel COURSE P_PAKO", [] { return gData.Cons->GetPendingCommandCount() > 0; } },
+    { "WithoutAPlayer", "RemoveGamePlayer COURSE 1", [] { return !ScriptMgr().GetPlayer(); } },
+    { "AtTheTitle", "BackToMenu", [] { return GetDialogName() == "MAIN"; } },
+    { "InAMovie", "ChoosePlayMovie INTRO", [] { return gData.MovieMgr->IsPlaying(); } },
+    { "InACutScene", "StackPlayRtc COURSE WAVE", [] { return ScriptMgr().IsCutSceneRunning; } },
+};
 
 std::vector<std::string> Split(const char* text)
 {
@@ -114,6 +144,59 @@ TEST(Commands, SwitchesTellTheirState)
     EXPECT_EQ(gData.GameFlag.ToWord(), 0x66800u);
 }
 
+TEST(Commands, MakeAllBFQueuesTheCharactersAndTheLevelsThatAreBuilt)
+{
+    const auto isQueued = [](const char* line) { return gData.Cons->IsCommandPending(line); };
+
+    Backstage stage;
+    stage.Type("AddLevel BARN MB 1 2;AddMaterialLib MB LOADING LEVELS\\ LOADING;AddLevel INN KN 1 3");
+    gData.ClassMgr->IsBigFileWrite = true;
+
+    const struct {
+        const char* Line;
+        bool        Characters, Barn, Inn;
+    } cases[] = { { "MakeAllBF", true, true, true },
+                  { "MakeAllBF ONLYPERSO", true, false, false },
+                  { "MakeAllBF NOPERSO KN", false, false, true },
+                  { "MakeAllBF NOPERSO NOWHERE", false, false, false } };
+    for (const auto& [line, characters, barn, inn] : cases) {
+        SCOPED_TRACE(line);
+        EXPECT_EQ(stage.Type(line), characters || inn);
+        EXPECT_EQ(isQueued("ForceBF DATAS\\P_PAKO"), characters);
+        EXPECT_EQ(isQueued("MakeRTCBF BARN"), barn);
+        EXPECT_EQ(isQueued("LoadMaterialLib LEVELS\\LOADING"), barn);
+        EXPECT_EQ(isQueued("RemoveGame KN"), inn);
+        EXPECT_EQ(isQueued("exit"), characters || inn);
+        EXPECT_FALSE(isQueued("MakeRTCBF COURSE") || isQueued("ActivateGame KN"));
+        gData.Cons->StopScripts();
+    }
+    gData.ClassMgr->IsBigFileWrite = false;
+}
+
+TEST(Commands, DeclareAStoryThatKnowsItsProgress)
+{
+    Backstage        stage;
+    ScriptManager_G& scripts = ScriptMgr();
+    EXPECT_EQ(scripts.GetGameProgress(), 1) << "no story";
+
+    stage.Type("AddLevel BARN MB 0 2;AddMISSION COURSE MISSION_GOTO1;AddMISSION COURSE MISSION_GOTO2;AddMISSION MB MISSION_GOTO1;"
+               "AddMISSION MB MISSION_COLLECT1;AddMISSION MB MISSION_COLONY1;AddLogicLevel FIRST 1 COURSE;AddLogicLevel LAST 2 MB;"
+               "ADDLogicMission FIRST TUTORIAL COURSE MISSION_GOTO1 0;ADDLogicMission FIRST WII COURSE MISSION_GOTO2 0;"
+               "ADDLogicMission LAST CHASE MB MISSION_GOTO1 0;ADDLogicOpeningMission LAST MB MISSION_GOTO1");
+    const LogicLevel_G *first = scripts.FindStoryLevelByName("FIRST"), *last = scripts.FindStoryLevelByName("LAST");
+    EXPECT_EQ(scripts.GetNextStoryLevel(first), last);
+    EXPECT_EQ(scripts.GetNextStoryLevel(last), nullptr);
+    EXPECT_EQ(scripts.GetStoryLevelOfMission(&stage.Mission("COLONY1", "MB")), last);
+    EXPECT_EQ(scripts.GetLastCompletedLevel(), first);
+
+    stage.Mission("GOTO2").SetWon(true);
+    EXPECT_EQ(scripts.GetGameProgress(), 0) << "it needs motion sensing, and doesn't count";
+    stage.Mission("GOTO1", "MB").SetWon(true);
+    stage.Mission("COLLECT1", "MB").SetWon(true);
+    EXPECT_EQ(scripts.GetGameProgress(), 0.5f);
+    EXPECT_EQ(scripts.GetLastCompletedLevel(), last);
+}
+
 TEST(Commands, ADialogThatDoesNotOpenDoesNotHoldTheConsole)
 {
     Backstage stage;
@@ -121,33 +204,69 @@ TEST(Commands, ADialogThatDoesNotOpenDoesNotHoldTheConsole)
     EXPECT_FALSE(gData.Cons->IsHeld());
 }
 
-TEST(Commands, TakeAnyWordsAtAnyMoment)
+/// Another --gtest_random_seed gives other lines.
+class AnyCommand : public testing::TestWithParam<Moment> {
+protected:
+    std::string MakeLine(std::string line, int wordCount)
+    {
+        if (wordCount > 0 && Dice() % 2)
+            line += LikelyStarts[Dice() % std::size(LikelyStarts)], --wordCount;
+        for (int word = 0; word < wordCount; ++word)
+            line += " " + Words[Dice() % Words.size()];
+        return line;
+    }
+
+    /// Whatever the commands have done, a tester can get back into a level.
+    static void StartAgain(Pilot& pilot)
+    {
+        gData.MovieMgr->Close();
+        pilot.Until("see the load end", [] { return !gData.Cons->IsHeldBy(ConsoleHold::Load) && !gData.Cons->IsCommandPending("CloseBF"); }, 60, [] {
+            gData.MovieMgr->Close();
+            gData.Cons->Execute("PauseConsole OFF");
+            if (MenuManager_G* const menus = MenuManager_G::FindOpen())
+                menus->Finish();
+        });
+        gData.Cons->StopScripts();
+        ScriptMgr().Debug = {};
+        gData.Cons->ExecuteLine("PauseConsole OFF;SetLanguage 1;ReadParameters 1;PlayLevel COURSE P_PAKO");
+        pilot.Until("see the hero", [&] { return pilot.HasHero(); }, 30);
+        WaitForControl(pilot, 40);
+    }
+
+    std::mt19937                   Dice{ static_cast<uint32_t>(GTEST_FLAG_GET(random_seed)) };
+    const std::vector<std::string> Words = Split(AnyWords);
+};
+
+TEST_P(AnyCommand, TakesAnyWords)
 {
-    const std::vector<std::string> commands = Split(CommandNames), words = Split(AnyWords);
-    std::mt19937                   dice(1);
+    constexpr int mostWords = 5;
 
     Course course;
     PutLawn(course);
+    PutSweep(course, { 0, 0, 3 }, Find::Apple, { { 0, 0, 5 } });
     course.Declare("AddMISSION % MISSION_GOTO1");
+    Scene(course, "WAVE").Wait(5).Save();
     Pilot pilot(course);
 
-    // Playing, in the pause, during a load, and without a player.
-    for (const char* moment : { "VOID", "AskMenuSave 0 MENU_SAVE", "PlayLevel COURSE P_PAKO", "RemoveGamePlayer COURSE 1" }) {
-        for (const std::string& command : commands) {
-            gData.Cons->Execute(moment);
-            for (int count = 0; count < 6; ++count) {
-                std::string line = command;
-                for (int word = 0; word < count; ++word)
-                    line += " " + words[dice() % words.size()];
-                gData.Cons->Execute(line);
-            }
-            pilot.RunFrame();
+    std::vector<std::string> commands = Split(CommandNames);
+    std::ranges::shuffle(commands, Dice);
+    const Moment& moment = GetParam();
+    for (const std::string& command : commands) {
+        if (!moment.IsNow()) {
+            if (!pilot.HasHero() || ScriptMgr().IsGameplayBlocked())
+                StartAgain(pilot);
+            gData.Cons->Execute(moment.Line);
+            pilot.Until(std::string("be ") + moment.Name, moment.IsNow);
         }
-        // What is still queued is dropped, but not in the middle of a load.
-        pilot.Until(
-            "see a game", [] { return gData.GameMgr->GetGameCount() > 0; }, 60, [] { gData.Cons->Execute("PauseConsole OFF"); });
-        gData.Cons->StopScripts();
-        gData.Cons->ExecuteLine("PauseConsole OFF;ReadParameters 1;PlayLevel COURSE P_PAKO");
-        pilot.WaitForHero();
+        for (int words = 0; words <= mostWords; ++words)
+            gData.Cons->Execute(MakeLine(command, words));
+        pilot.RunFrame();
+        if (pilot.HasHero()) {
+            ASSERT_TRUE(std::isfinite(pilot.GetPosition().x + pilot.GetPosition().y + pilot.GetEye().y)) << command;
+        }
     }
+    StartAgain(pilot);
+    EXPECT_TRUE(HasControl(pilot));
 }
+
+INSTANTIATE_TEST_SUITE_P(Commands, AnyCommand, testing::ValuesIn(Moments), [](const auto& moment) { return moment.param.Name; });

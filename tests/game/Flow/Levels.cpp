@@ -1,5 +1,6 @@
 // From a console line to a hero who stands in a level, and out again.
 #include "Base/Heap_K.h"
+#include "Base/Hi_MemoryManager_K.h"
 #include "Creatures/Player_G.h"
 #include "Flow/GameLights.h"
 #include "Flow/LevelAgent_G.h"
@@ -12,11 +13,12 @@
 #include "Progress/GameMgr_G.h"
 #include "Progress/LevelData_G.h"
 #include "Progress/MissionRecord.h"
+#include "Rendering/Mat4x4Buffer_K.h"
 #include "Rendering/Renderer_K.h"
 #include "Scene/Lights/Omni_K.h"
 #include "game/Playing.h"
 
-#include <numeric>
+#include <map>
 #include <set>
 
 namespace {
@@ -93,25 +95,23 @@ TEST(Levels, TwentyStartsLeaveNothingBehind)
     Meadow course;
     Pilot  pilot(course);
 
-    std::set<int>        objects;
-    std::vector<int64_t> bytes;
-    for (int round = 0; round < 20; ++round) {
+    const auto countAfterAStart = [&] {
         Type("PlayLevel COURSE P_PAKO");
         pilot.WaitForHero();
+        pilot.Wait(0.5f);
         pilot.Command("CheckHandles");
-        if (round > 0) {
-            objects.insert(gData.ClassMgr->GetHandleCount());
-            bytes.push_back(s_GetAllocated());
-        }
+        return std::map<std::string, int>{ { "objects", gData.ClassMgr->GetHandleCount() },
+                                           { "heap blocks", Hi_MemoryManager_K::GetCurrent()->GetNbAlloc() },
+                                           { "matrices", gData.MatrixBuffer->GetUsedCount() },
+                                           { "matrices ever", gData.MatrixBuffer->GetPeakCount() } };
+    };
+    const auto     first = countAfterAStart();
+    const uint32_t bytes = s_GetAllocated();
+    for (int round = 2; round <= 20; ++round) {
+        EXPECT_EQ(countAfterAStart(), first) << "round " << round;
+        // Wherever a block comes to lie, it may keep a rest of 16 bytes that is too small to split off.
+        EXPECT_NEAR(s_GetAllocated(), bytes, 32 * 16) << "round " << round;
     }
-    EXPECT_THAT(objects, testing::SizeIs(1));
-
-    // One table may take its next piece; and a block keeps a rest that is too small to split off.
-    std::vector<int64_t> growth(bytes.size());
-    std::adjacent_difference(bytes.begin(), bytes.end(), growth.begin());
-    const int64_t largest = *std::max_element(growth.begin() + 1, growth.end());
-    EXPECT_LT(largest, 17000);
-    EXPECT_LT(bytes.back() - bytes.front() - largest, 400);
 }
 
 TEST(Levels, ASecondStartWaitsForTheFirst)

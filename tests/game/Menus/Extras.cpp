@@ -86,8 +86,10 @@ TEST(Shop, PointsFromPlayBuyAGameThatStartsFromTheShopAndStaysBought)
     }
     Fair  fair;
     Pilot pilot(fair, AtTheTitle);
-    LoadGame(pilot);
-    EXPECT_TRUE(ScriptMgr().GameMgr->Shop.Entries[0].IsOwned());
+    WaitForDialog(pilot, "MAIN");
+    Choose(pilot, "Extras");
+    Choose(pilot, "Games");
+    EXPECT_THAT(ReadDialog(), HasSubstr("slide Play"));
     EXPECT_EQ(GetRecord("MISSION_GLISSADE1").Best[1].Name, "Play");
 }
 

@@ -3,7 +3,66 @@
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/Console_K.h"
 #include "Menus/MenuManager_G.h"
+#include "Rendering/Renderer_K.h"
+#include "game/Pilot/Keyboard.h"
 #include "game/Pilot/Missions.h"
+
+#include <SDL.h>
+
+#include <map>
+
+namespace {
+
+constexpr float HandTime = 0.05f;  // seconds
+
+// Shares of a setting's width, at which its arrows are.
+constexpr float LeftArrow = 0.62f, RightArrow = 0.93f;
+
+void Press(Pilot& pilot, Key key, Device device)
+{
+    const std::map<Key, SDL_Scancode> keyboard = { { Key::Up, SDL_SCANCODE_UP },
+                                                   { Key::Down, SDL_SCANCODE_DOWN },
+                                                   { Key::Left, SDL_SCANCODE_LEFT },
+                                                   { Key::Right, SDL_SCANCODE_RIGHT },
+                                                   { Key::A, SDL_SCANCODE_RETURN } };
+    device == Device::Pad ? pilot.Press(key) : PressKey(pilot, keyboard.at(key));
+}
+
+const Button_G& GetSelectedButton()
+{
+    return GetDialog()->GetButtons()[static_cast<size_t>(GetDialog()->GetSelected())];
+}
+
+void PointAt(Pilot& pilot, const Button_G& button, float across = 0.5f)
+{
+    const Rect2D screen = Canvas::Upright(gData.MainRdr->GetViewport(Renderer_K::ScreenLayer)).GetViewportBox();
+    const float  pixels = static_cast<float>(gData.MainRdr->GetScreenWidth()) / screen.Width;
+    const auto   x      = static_cast<int>((button.Box.X + button.Box.Width * across - screen.X) * pixels);
+    const auto   y      = static_cast<int>((button.Box.GetCentre().y - screen.Y) * pixels);
+
+    for (const int tremor : { 1, 0 }) {  // a pointer that rests selects nothing
+        SDL_WarpMouseInWindow(SDL_GL_GetCurrentWindow(), x + tremor, y);
+        pilot.Wait(HandTime);
+    }
+}
+
+void TurnWheel(Pilot& pilot, bool up)
+{
+    SDL_Event event{ .wheel = { .type = SDL_MOUSEWHEEL, .y = up ? 1 : -1 } };
+    SDL_PushEvent(&event);
+    pilot.Wait(HandTime);
+}
+
+void Click(Pilot& pilot)
+{
+    for (const SDL_EventType type : { SDL_MOUSEBUTTONDOWN, SDL_MOUSEBUTTONUP }) {
+        SDL_Event event{ .button = { .type = type, .button = SDL_BUTTON_LEFT } };
+        SDL_PushEvent(&event);
+        pilot.Wait(HandTime);
+    }
+}
+
+}  // namespace
 
 const Dialog_G* GetDialog()
 {
@@ -39,7 +98,7 @@ void WaitForDialog(Pilot& pilot, const std::string& name, float patience)
     pilot.Wait(glance);
 }
 
-void Select(Pilot& pilot, const std::string& button)
+void Select(Pilot& pilot, const std::string& button, Device device)
 {
     constexpr int mostPresses = 60;
 
@@ -52,22 +111,32 @@ void Select(Pilot& pilot, const std::string& button)
         const auto selected = buttons.begin() + GetDialog()->GetSelected();
         if (wanted == selected)
             return;
-        pilot.Press(wanted->Row == selected->Row ? Key::Right : wanted < selected ? Key::Up : Key::Down);
+        if (device != Device::Mouse)
+            Press(pilot, wanted->Row == selected->Row ? Key::Right : wanted < selected ? Key::Up : Key::Down, device);
+        else if (wanted->InView)
+            PointAt(pilot, *wanted);
+        else
+            TurnWheel(pilot, wanted < selected);
     }
     pilot.GiveUp("select \"" + button + "\" in\n" + ReadDialog());
 }
 
-void Choose(Pilot& pilot, const std::string& button)
+void Choose(Pilot& pilot, const std::string& button, Device device)
 {
-    Select(pilot, button);
-    pilot.Press(Key::A);
+    Select(pilot, button, device);
+    if (device != Device::Mouse)
+        return Press(pilot, Key::A, device);
+    PointAt(pilot, GetSelectedButton());
+    Click(pilot);
 }
 
-void Shift(Pilot& pilot, const std::string& setting, int steps)
+void Shift(Pilot& pilot, const std::string& setting, int steps, Device device)
 {
-    Select(pilot, setting);
+    Select(pilot, setting, device);
+    if (device == Device::Mouse)
+        PointAt(pilot, GetSelectedButton(), steps > 0 ? RightArrow : LeftArrow);
     for (int step = 0; step < std::abs(steps); ++step)
-        pilot.Press(steps > 0 ? Key::Right : Key::Left);
+        device == Device::Mouse ? Click(pilot) : Press(pilot, steps > 0 ? Key::Right : Key::Left, device);
 }
 
 void BeginNewGame(Pilot& pilot, int slot)

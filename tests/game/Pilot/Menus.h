@@ -3,7 +3,9 @@
 #include "Menus/Dialog_G.h"
 #include "game/Pilot/Pilot.h"
 
-// Dialogs, read and answered with the pad. Buttons go by the beginning of their words.
+// Dialogs, read and answered. Buttons go by the beginning of their words.
+
+enum class Device { Pad, Keyboard, Mouse };
 
 /// The one that is shown; null when none is.
 const Dialog_G* GetDialog();
@@ -12,10 +14,10 @@ std::string     GetDialogName();
 std::string ReadDialog();
 
 void WaitForDialog(Pilot& pilot, const std::string& name, float patience = 15);
-void Select(Pilot& pilot, const std::string& button);
-void Choose(Pilot& pilot, const std::string& button);
+void Select(Pilot& pilot, const std::string& button, Device device = Device::Pad);
+void Choose(Pilot& pilot, const std::string& button, Device device = Device::Pad);
 /// Moves a setting so many steps to the right; below 0, to the left.
-void Shift(Pilot& pilot, const std::string& setting, int steps);
+void Shift(Pilot& pilot, const std::string& setting, int steps, Device device = Device::Pad);
 
 /// The program starts at its title.
 inline const Setup AtTheTitle{ .Play = "PlayLevel MENU02", .AwaitsHero = false };

@@ -1,3 +1,4 @@
+#include "Flow/LevelAgent_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/Console_K.h"
 #include "Pieces/Hazards.h"
@@ -222,7 +223,7 @@ TEST(SavedGames, TheFileHasItsLayout)
 
 TEST(SavedGames, AChangedImageIsRefusedAndChangesNothingOrIsASoundGame)
 {
-    constexpr int rounds = 600;
+    constexpr int rounds = 400, playedEvery = 25;
 
     Croft croft;
     Pilot pilot(croft);
@@ -251,9 +252,41 @@ TEST(SavedGames, AChangedImageIsRefusedAndChangesNothingOrIsASoundGame)
         ASSERT_TRUE(game.GetDifficulty() >= Difficulty::Beginner && game.GetDifficulty() <= Difficulty::Nightmare);
         ASSERT_TRUE(GameMgr_G::ReadSaveHeader(game.BuildSaveImage().value())) << "it can be saved again";
         pilot.RunFrame();
+        if (accepted % playedEvery == 0) {
+            ScriptMgr().LevelAgent->PlacePlayer = true;
+            gData.Cons->Execute("PlayLevel COURSE P_PAKO");
+            pilot.Until("play it", [&] { return pilot.HasHero() && !ScriptMgr().IsGameplayBlocked(); });
+            ASSERT_TRUE(std::isfinite(pilot.GetPosition().y + pilot.GetEye().y)) << "round " << round;
+        }
     }
     EXPECT_GT(accepted, rounds / 4);
     EXPECT_LT(accepted, rounds * 19 / 20);
+}
+
+TEST(SavedGames, AFileThatIsCutOffOrChangedInAByteIsDamagedOrTheSameGame)
+{
+    Croft croft;
+    Pilot pilot(croft);
+    ASSERT_TRUE(gData.Cons->Execute("Save"));
+    const StoredSave     sound{ ReadFile(GetSavePath()) };
+    MemoryCardManager_C& slots = *ScriptMgr().SaveSlots.Get();
+
+    const auto isShownAsDamaged = [&](const std::string& bytes) {
+        WriteFile(GetSavePath(), bytes);
+        slots.InvalidateList();
+        slots.RefreshSlots();
+        return slots.GetSlot(0).Status == SaveSlot::State::Corrupt;
+    };
+    for (size_t at = 0; at < sound.Bytes.size(); ++at) {
+        // Every byte where file and image begin and end, and some in between.
+        if (at >= 40 && at - sound.Image() >= 60 && at + 8 < sound.Bytes.size() && at % 997 != 0)
+            continue;
+        std::string changed = sound.Bytes;
+        changed[at] ^= 0x81;
+        const bool isThumbnailSize = at >= 20 && at < 24;
+        EXPECT_EQ(isShownAsDamaged(changed), isThumbnailSize || at >= sound.Image()) << "changed at " << at;
+        EXPECT_TRUE(isShownAsDamaged(sound.Bytes.substr(0, at))) << "cut at " << at;
+    }
 }
 
 TEST(SavedGames, DamagedOnesAreShownAsSuchAndStrangersTakeNoSlot)
