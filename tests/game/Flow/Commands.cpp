@@ -1,6 +1,7 @@
 #include "Craft/Scene.h"
 #include "Kernel/ClassManager_K.h"
 #include "Menus/MenuManager_G.h"
+#include "Missions/MissionManager_G.h"
 #include "Pieces/Missions.h"
 #include "Progress/DialogGroup_G.h"
 #include "Progress/GameDefinitions.h"
@@ -57,7 +58,7 @@ struct Moment {
 
 constexpr Moment Moments[] = {
     { "Playing", "PlayLevel COURSE P_PAKO", [] { return ScriptMgr().GetPlayer() != nullptr; } },
-    { "InAMission", "StartMissionVolume 1049", [] { return FindMission("MISSION_COLLECTTRIGGER1") != nullptr; } },
+    { "InAMission", "StartMissionVolume 1049", [] { return ScriptMgr().MissionMgr->IsMissionTypeRunning(MissionType::CollectTrigger); } },
     { "InThePause", "AskMenuSave 0 MENU_SAVE", [] { return GetDialog() != nullptr; } },
     { "DuringALoad", "PlayLevel COURSE P_PAKO", [] { return gData.Cons->GetPendingCommandCount() > 0; } },
     { "WithoutAPlayer", "RemoveGamePlayer COURSE 1", [] { return !ScriptMgr().GetPlayer(); } },
@@ -219,16 +220,12 @@ protected:
     /// Whatever the commands have done, a tester can get back into a level.
     static void StartAgain(Pilot& pilot)
     {
+        pilot.Until("see the disk rest", [] { return !gData.Cons->IsHeldBy(ConsoleHold::Load); });
         gData.MovieMgr->Close();
-        pilot.Until("see the load end", [] { return !gData.Cons->IsHeldBy(ConsoleHold::Load) && !gData.Cons->IsCommandPending("CloseBF"); }, 60, [] {
-            gData.MovieMgr->Close();
-            gData.Cons->Execute("PauseConsole OFF");
-            if (MenuManager_G* const menus = MenuManager_G::FindOpen())
-                menus->Finish();
-        });
         gData.Cons->StopScripts();
         ScriptMgr().Debug = {};
-        gData.Cons->ExecuteLine("PauseConsole OFF;SetLanguage 1;ReadParameters 1;PlayLevel COURSE P_PAKO");
+        ScriptMgr().RemoveAllGames();
+        gData.Cons->ExecuteLine("PauseConsole OFF;CloseBF;CheckHandles;SetLanguage 1;ReadParameters 1;LoadINPUT;PlayLevel COURSE P_PAKO");
         pilot.Until("see the hero", [&] { return pilot.HasHero(); }, 30);
         WaitForControl(pilot, 40);
     }
@@ -245,7 +242,7 @@ TEST_P(AnyCommand, TakesAnyWords)
     PutLawn(course);
     PutSweep(course, { 0, 0, 3 }, Find::Apple, { { 0, 0, 5 } });
     course.Declare("AddMISSION % MISSION_GOTO1");
-    Scene(course, "WAVE").Wait(5).Save();
+    Scene(course, "WAVE").Wait(5).Finish();
     Pilot pilot(course);
 
     std::vector<std::string> commands = Split(CommandNames);
@@ -253,7 +250,7 @@ TEST_P(AnyCommand, TakesAnyWords)
     const Moment& moment = GetParam();
     for (const std::string& command : commands) {
         if (!moment.IsNow()) {
-            if (!pilot.HasHero() || ScriptMgr().IsGameplayBlocked())
+            if (!pilot.HasHero() || ScriptMgr().IsGameplayBlocked() || gData.Cons->GetPendingCommandCount() > 0)
                 StartAgain(pilot);
             gData.Cons->Execute(moment.Line);
             pilot.Until(std::string("be ") + moment.Name, moment.IsNow);
