@@ -70,7 +70,7 @@ void Viewport_K::FitOnObject(Name_K name)
 static float GetStretch(const Renderer_K* renderer, float baseAspect)
 {
     const bool  hasScreen = renderer && renderer->GetScreenHeight() > 0;
-    const float shape     = hasScreen ? static_cast<float>(renderer->GetScreenWidth()) / static_cast<float>(renderer->GetScreenHeight()) : 0;
+    const float shape = hasScreen ? static_cast<float>(renderer->GetScreenWidth()) / static_cast<float>(renderer->GetScreenHeight()) : 0;
     return std::max(gData.ScreenAspect / std::max(shape, baseAspect), 1.0f);
 }
 

@@ -12,6 +12,7 @@
 #include "Rendering/Renderer_K.h"
 #include "Run/CoreCommands_K.h"
 #include "Scene/Cameras/CameraUser_K.h"
+#include "Scene/WorldManager_K.h"
 #include "Scene/World_K.h"
 
 namespace {
@@ -20,11 +21,10 @@ constexpr int MaxPlayers = 4;
 
 // ---- Games -----------------------------------------------------------------------------------------
 
-/// The loaded world that the first argument names.
+/// The loaded world that the first argument names. One that was removed is none, though it lives until the next handle check.
 HandleTo<World_K> FindWorld()
 {
-    const Name_K name = K_NameCrc(gData.Cons->GetText(1));
-    return dynamic_cast<World_K*>(gData.ClassMgr->FindObject(name, K_NameCrc("WORLD_K")).GetObject());
+    return gData.WorldMgr->GetWorld(gData.WorldMgr->FindWorld(K_NameCrc(gData.Cons->GetText(1))));
 }
 
 /// The game of that world; below 0 without one.

@@ -354,6 +354,15 @@ void RtcScriptAgent_G::Release()
     RtcAgent_K::Release();
 }
 
+void RtcScriptAgent_G::BreakOff()
+{
+    if (!ScriptMgr().IsCutSceneRunning || std::exchange(Ended, true))
+        return;
+    gData.Cons->Release(ConsoleHold::CutScene);
+    GiveGameBack();
+    Fade::CloseBands(0);
+}
+
 void RtcScriptAgent_G::GiveGameBack()
 {
     ScriptMgr().IsCutSceneRunning = ActorsHandedOver = false;

@@ -25,6 +25,8 @@ class RtcScriptAgent_G : public AgentClassOf<RtcScriptAgent_G, RtcAgent_K> {
 public:
     void Init() override;
     void OnUnRegisterFromGame(HandleTo<Game_K> game) override;
+    /// Its level is left: it lets go of console and picture, and the rest of its script never happens.
+    void BreakOff();
 
     void Start(int viewport) override;
     void EndCutScene() override;

@@ -4,6 +4,7 @@
 #include "Camera/CameraMove_G.h"
 #include "Creatures/EnemyGenerator_G.h"
 #include "Creatures/WanderingPath_G.h"
+#include "CutScenes/RtcScriptAgent_G.h"
 #include "Flow/Defines.h"
 #include "Flow/GameLights.h"
 #include "Flow/LogicAgent_G.h"
@@ -166,6 +167,10 @@ void ScriptManager_G::RestoreLevelObjects()
 void ScriptManager_G::OnGameRemoving(Game_K& game)
 {
     Lights->OnGameRemoving();
+    for (int slot = 0; slot < game.GetRtcAgentCount(); ++slot) {
+        if (auto* const scene = dynamic_cast<RtcScriptAgent_G*>(game.GetRtcAgent(slot)))
+            scene->BreakOff();
+    }
     while (LogicAgent_G* agent = FindLogicAgentOfGame(&game)) {
         std::erase(LogicAgents, HandleTo<LogicAgent_G>(agent));
         agent->OnUnRegisterFromGame(&game);

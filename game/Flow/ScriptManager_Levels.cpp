@@ -99,7 +99,7 @@ bool ScriptManager_G::PostponeWhileLoading(const LevelData_G& level, std::span<c
         line += " " + GetCharacterName(character);
     if (characters.size() == 1)
         line.append(" ").append(startBase.empty() ? "NONE" : startBase).append(" ").append(cutScene);
-    Queue(line);
+    gData.Cons->InterpretLast(line);  // a script that has begun meanwhile comes before those lines, too
     return true;
 }
 

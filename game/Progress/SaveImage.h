@@ -12,11 +12,11 @@
 /// Who plays, for how long, and how far they have come.
 struct PlayRecord {
     static constexpr size_t MaxNameLength = 15;
-    static constexpr int FirstLevel = 1;  ///< of the story; the front end lies before it
+    static constexpr int    FirstLevel    = 1;  ///< of the story; the front end lies before it
 
-    float       Hours      = 0;  ///< whole ones
-    float       Seconds    = 0;  ///< of the hour that has begun
-    float       Progress   = 0;  ///< 0 to 1
+    float       Hours      = 0;           ///< whole ones
+    float       Seconds    = 0;           ///< of the hour that has begun
+    float       Progress   = 0;           ///< 0 to 1
     int         LevelIndex = FirstLevel;  ///< where the game was saved; -1 or 0: in no level
     std::string ProfileName;
 };

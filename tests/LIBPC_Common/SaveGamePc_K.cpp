@@ -91,7 +91,8 @@ void Waylay(uint32_t call, int number, int error)
             ioctl(listener, SECCOMP_IOCTL_NOTIF_RECV, &asked);
             if (seen == number && error == EndsTheProgram)
                 raise(SIGKILL);
-            seccomp_notif_resp answer{ asked.id, 0, seen == number ? -error : 0, seen == number ? 0u : uint32_t{ SECCOMP_USER_NOTIF_FLAG_CONTINUE } };
+            seccomp_notif_resp answer{ asked.id, 0, seen == number ? -error : 0,
+                                       seen == number ? 0u : uint32_t{ SECCOMP_USER_NOTIF_FLAG_CONTINUE } };
             ioctl(listener, SECCOMP_IOCTL_NOTIF_SEND, &answer);
         }
     }).detach();

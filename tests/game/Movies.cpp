@@ -64,10 +64,12 @@ int WatchOverTheWindow(std::function<void(int picture)> doing)
 {
     static std::function<void()> atPicture;
 
-    int pictures       = 0;
-    atPicture          = [&] { doing(++pictures); };
-    const auto upload  = std::exchange(glTextureSubImage2D, [](GLuint, GLint, GLint, GLint, GLsizei, GLsizei, GLenum format, auto...) { format == GL_RGBA ? atPicture() : void(); });
-    const bool isShown = gData.MovieMgr->PlayFullScreen("FLAG", false);
+    int pictures        = 0;
+    atPicture           = [&] { doing(++pictures); };
+    const auto upload   = std::exchange(glTextureSubImage2D, [](GLuint, GLint, GLint, GLint, GLsizei, GLsizei, GLenum format, auto...) {
+        format == GL_RGBA ? atPicture() : void();
+    });
+    const bool isShown  = gData.MovieMgr->PlayFullScreen("FLAG", false);
     glTextureSubImage2D = upload;
     EXPECT_TRUE(isShown);
     return pictures;

@@ -220,13 +220,21 @@ protected:
     /// Whatever the commands have done, a tester can get back into a level.
     static void StartAgain(Pilot& pilot)
     {
-        pilot.Until("see the disk rest", [] { return !gData.Cons->IsHeldBy(ConsoleHold::Load); });
-        gData.MovieMgr->Close();
+        const auto isBetweenLoads = [] {
+            return !gData.ClassMgr->IsBigFileOpened() && (ScriptMgr().GetFirstGame() || gData.Cons->GetPendingCommandCount() == 0);
+        };
+        const auto unblock = [] {
+            gData.MovieMgr->Close();
+            gData.Cons->Execute("PauseConsole OFF");
+        };
+        pilot.Until("see the load end", isBetweenLoads, 30, unblock);
+        unblock();
         gData.Cons->StopScripts();
         ScriptMgr().Debug = {};
-        ScriptMgr().RemoveAllGames();
-        gData.Cons->ExecuteLine("PauseConsole OFF;CloseBF;CheckHandles;SetLanguage 1;ReadParameters 1;LoadINPUT;PlayLevel COURSE P_PAKO");
-        pilot.Until("see the hero", [&] { return pilot.HasHero(); }, 30);
+        ScriptMgr().ResetProgress();
+        gData.Cons->ExecuteLine("CheckHandles;SetLanguage 1;ReadParameters 1;LoadINPUT;PlayLevel COURSE P_PAKO");
+        pilot.Until(
+            "see the hero", [&] { return pilot.HasHero(); }, 30);
         WaitForControl(pilot, 40);
     }
 
@@ -250,8 +258,7 @@ TEST_P(AnyCommand, TakesAnyWords)
     const Moment& moment = GetParam();
     for (const std::string& command : commands) {
         if (!moment.IsNow()) {
-            if (!pilot.HasHero() || ScriptMgr().IsGameplayBlocked() || gData.Cons->GetPendingCommandCount() > 0)
-                StartAgain(pilot);
+            StartAgain(pilot);
             gData.Cons->Execute(moment.Line);
             pilot.Until(std::string("be ") + moment.Name, moment.IsNow);
         }

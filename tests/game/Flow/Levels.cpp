@@ -16,6 +16,7 @@
 #include "Rendering/Mat4x4Buffer_K.h"
 #include "Rendering/Renderer_K.h"
 #include "Scene/Lights/Omni_K.h"
+#include "game/CutScenes/Scenes.h"
 #include "game/Playing.h"
 
 #include <map>
@@ -119,7 +120,7 @@ TEST(Levels, ASecondStartWaitsForTheFirst)
     Meadow course;
     Pilot  pilot(course);
 
-    Type("PlayLevel COURSE P_PAKO;PlayLevel COURSE P_VESK_M GATE");
+    Type("PlayLevel COURSE P_PAKO;ReadParameters 1;PlayLevel COURSE P_VESK_M GATE");
     pilot.WaitForHero();
 
     EXPECT_EQ(gData.GameMgr->GetGameCount(), 1);
@@ -139,6 +140,20 @@ TEST(Levels, AStartUnderAnOpenMenuEndsThePause)
     pilot.WaitForHero();
     EXPECT_EQ(MenuManager_G::FindOpen(), nullptr);
     pilot.WalkTo({ 0, 0, 1 });
+}
+
+TEST(Levels, AStartInACutSceneEndsIt)
+{
+    Meadow course;
+    Scene(course, "WAVE").Wait(30).Finish();
+    Pilot pilot(course);
+    StartScene(pilot, "WAVE");
+    pilot.Wait(1);
+
+    Type("PlayLevel COURSE P_PAKO");
+    pilot.WaitForHero(5);
+    EXPECT_FALSE(ScriptMgr().IsCutSceneRunning);
+    ExpectGameIsBack(pilot);
 }
 
 TEST(Levels, MessagesPlayLevelsByTheirIndex)

@@ -39,7 +39,8 @@ protected:
             pilot.GetPad().Pull();  // nobody reads the keyboard while a pad is plugged in
         for (const auto& [button, dialog] : turns) {
             Choose(pilot, button, GetParam());
-            pilot.Until(std::string("see the dialog ") + dialog, [name = dialog] { return GetDialogName() == name; }, 30);
+            pilot.Until(
+                std::string("see the dialog ") + dialog, [name = dialog] { return GetDialogName() == name; }, 30);
             pilot.Wait(0.1f);
         }
         if (GetParam() != Device::Pad && !GetDialog())
@@ -73,7 +74,8 @@ TEST_P(EveryDialog, OfTheTitleAnswers)
 
     Walk(pilot, { { "Multiplayer", "MULTI" } });
     pilot.TakePicture("multiplayer");
-    Walk(pilot, { { "Play together", "MULTIGAME" }, { "Player 2", "PROFILE" }, { "J", "PROFILE" }, { "O", "PROFILE" }, { "Done", "MULTIGAME" } });
+    Walk(pilot,
+         { { "Play together", "MULTIGAME" }, { "Player 2", "PROFILE" }, { "J", "PROFILE" }, { "O", "PROFILE" }, { "Done", "MULTIGAME" } });
     EXPECT_THAT(ReadDialog(), HasSubstr("Player 2 Jo"));
 
     Walk(pilot, { { "Back", "MULTI" }, { "Back", "MAIN" }, { "New game", "SLOTS" }, { "2", "PROFILE" }, { "Done", "" } });
@@ -94,7 +96,10 @@ TEST_P(EveryDialog, OfAChampionshipAnswers)
     for (const char* const afterTheTurn : { "STARTCHAMPIONSHIP", "ENDCHAMPIONSHIP" }) {
         Walk(pilot, { { "Continue", "" } });
         pilot.Until(
-            "slide down", [] { return GetDialog(); }, 20, [&] { pilot.SteerTo({ 3, 0, 3 }); });
+            "slide down", [] { return GetDialog(); }, 20,
+            [&] {
+                pilot.SteerTo({ 3, 0, 3 });
+            });
         WaitForDialog(pilot, "NEXTPLAYER");
         Walk(pilot, { { "Continue", afterTheTurn } });
     }
