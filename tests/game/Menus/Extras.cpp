@@ -90,7 +90,7 @@ TEST(Shop, PointsFromPlayBuyAGameThatStartsFromTheShopAndStaysBought)
     Choose(pilot, "Extras");
     Choose(pilot, "Games");
     EXPECT_THAT(ReadDialog(), HasSubstr("slide Play"));
-    EXPECT_EQ(GetRecord("MISSION_GLISSADE1").Best[1].Name, "Play");
+    EXPECT_EQ(ScriptMgr().GameMgr->Shop.Entries[0].GetRecord()->Best[1].Name, "Play");
 }
 
 TEST(Shop, ABonusIsOnWhileItIsPaidFor)
