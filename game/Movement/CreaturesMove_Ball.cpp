@@ -66,12 +66,19 @@ void CreaturesMove_G::StandOnBall(const IT_BallWalkMove_G& ball)
     CreatureNode->Flags.Clear(NodeFlag::InQueries);
 }
 
-void CreaturesMove_G::GetOffBall()
+/// Null when the state has nothing more to do: it is left, or the ball has gone.
+IT_BallWalkMove_G* CreaturesMove_G::StayOnBall()
 {
-    SuspendedNode = {};
-    AlignAlways   = false;
-    if (IT_BallWalkMove_G* const ball = GetRiddenBall())
-        ball->Dismount();
+    IT_BallWalkMove_G* const ball = GetRiddenBall();
+    if (StateLeaving) {
+        SuspendedNode = {};
+        AlignAlways   = false;
+        if (ball && ball->GetRider() == this)
+            ball->Dismount();
+        return nullptr;
+    }
+    LeaveIf(!ball, State::Wait);
+    return ball;
 }
 
 void CreaturesMove_G::PlayBallWalkAnim(IT_BallWalkMove_G& ball)
@@ -91,13 +98,9 @@ void CreaturesMove_G::PlayBallWalkAnim(IT_BallWalkMove_G& ball)
 
 void CreaturesMove_G::StateLandBall(float, const CreatureInput&)
 {
-    if (StateLeaving) {
-        SuspendedNode = {};
-        return;
-    }
-    const IT_BallWalkMove_G* const ball = GetRiddenBall();
+    const IT_BallWalkMove_G* const ball = StayOnBall();
     if (!ball)
-        return ChangeState(State::Wait);
+        return;
     if (StateEntered) {
         PlaySound(Sound::Hop);
         ResetStateDefaults();
@@ -112,11 +115,9 @@ void CreaturesMove_G::StateLandBall(float, const CreatureInput&)
 
 void CreaturesMove_G::StateLandBallEnd(float, const CreatureInput&)
 {
-    if (StateLeaving)
-        return GetOffBall();
-    IT_BallWalkMove_G* const ball = GetRiddenBall();
+    IT_BallWalkMove_G* const ball = StayOnBall();
     if (!ball)
-        return ChangeState(State::Wait);
+        return;
     if (StateEntered) {
         ResetStateDefaults();
         PlaySound(Sound::Land);
@@ -135,11 +136,9 @@ void CreaturesMove_G::StateBallWalking(float, const CreatureInput& input)
 {
     constexpr float firmStickSq = 0.5f;
 
-    if (StateLeaving)
-        return GetOffBall();
-    IT_BallWalkMove_G* const ball = GetRiddenBall();
+    IT_BallWalkMove_G* const ball = StayOnBall();
     if (!ball)
-        return ChangeState(State::Wait);
+        return;
     if (StateEntered) {
         ResetStateDefaults();
         PlayAnim(Anim::BallWait);

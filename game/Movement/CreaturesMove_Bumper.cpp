@@ -36,6 +36,17 @@ bool CreaturesMove_G::LeaveIfOnBumper(const CreatureInput& input)
     return LeaveIf(bumper, State::BumpersLink);
 }
 
+/// Null when the state has nothing more to do: it is left, or the bumper has gone.
+IT_Bumper* CreaturesMove_G::StayWithBumper()
+{
+    if (StateLeaving) {
+        SuspendedNode = {};
+        return nullptr;
+    }
+    IT_Bumper* const bumper = Bumper.Agent.Get();
+    return LeaveIf(!bumper || !bumper->GetNode(), State::Wait) ? nullptr : bumper;
+}
+
 void CreaturesMove_G::TrackBumperAnchor(bool takeSpeed)
 {
     Vec3f anchor = GetPosition();
@@ -46,12 +57,8 @@ void CreaturesMove_G::TrackBumperAnchor(bool takeSpeed)
 
 void CreaturesMove_G::StateBumpersLink(float dt, const CreatureInput& input)
 {
-    if (StateLeaving) {
-        SuspendedNode = {};
-        return;
-    }
-    IT_Bumper* const bumper = Bumper.Agent.Get();
-    if (LeaveIf(!bumper || bumper->GetMode() == BumperMode::Inactive, State::Wait))
+    IT_Bumper* const bumper = StayWithBumper();
+    if (!bumper)
         return;
     if (StateEntered) {
         DownVector = -K_UpAxis;
@@ -78,12 +85,8 @@ void CreaturesMove_G::StateBumpersLink(float dt, const CreatureInput& input)
 
 void CreaturesMove_G::StateBumpersEject(float dt, const CreatureInput& input)
 {
-    if (StateLeaving) {
-        SuspendedNode = {};
-        return;
-    }
-    IT_Bumper* const bumper = Bumper.Agent.Get();
-    if (LeaveIf(!bumper, State::Wait))
+    IT_Bumper* const bumper = StayWithBumper();
+    if (!bumper)
         return;
     if (StateEntered) {
         SuspendedNode = bumper->GetNode();
@@ -113,16 +116,12 @@ void CreaturesMove_G::LaunchFromBumper(const IT_Bumper& bumper)
 
 void CreaturesMove_G::StateBumpersJump(float dt, const CreatureInput& input)
 {
-    if (StateLeaving) {
-        Descending    = false;
-        SuspendedNode = {};
-        return;
-    }
-    const IT_Bumper* const bumper = Bumper.Agent.Get();
-    if (LeaveIf(!bumper, State::Wait))
+    if (StateLeaving || StateEntered)
+        Descending = false;
+    const IT_Bumper* const bumper = StayWithBumper();
+    if (!bumper)
         return;
     if (StateEntered) {
-        Descending = false;
         LeaveGround();
         SetVelocity({});
         PlayAnim(Anim::BumperFlight);

@@ -18,6 +18,7 @@ namespace {
 
 constexpr float StandingSpeed = 0.01f, SetsOffAbove = 0.05f;
 constexpr float BackStepSpeed = 0.235f, LongestBackStep = 1.5f;
+constexpr float HeelProbeHeight = 0.1f, HeelProbeBehind = 0.05f;  // where he feels for floor as he steps back
 constexpr float HeadingSmoothTime = 0.5f, Smoothing = 1.2f;
 constexpr float StickTipRadius = 0.2f, StickTipShare = 0.9f;
 constexpr Vec3f CoverBreaksAt{ 0, 0.25f, 0 };
@@ -40,7 +41,7 @@ constexpr Handling Handlings[] = {
     { CarryKind::Stick, Anim::CarryBatonStart, Anim::CarryBatonPickUp, Anim::CarryBatonWalk, Anim::CarryBatonWait,
                         Anim::CarryBatonEnd,   Anim::CarryBatonEndBack, Anim::CarryBatonEndDrop },
     { CarryKind::Fly,   Anim::CarryFlyStart,   Anim::CarryFlyPickUp,   Anim::CarryFlyWalk,   Anim::CarryFlyWait,
-                        Anim::CarryFlyEnd,     Anim::CarryPlainEndBack, Anim::CarryFlyEndDrop },
+                        Anim::CarryFlyEnd,     Anim::Default,           Anim::CarryFlyEndDrop },
     { CarryKind::Small, Anim::CarrySmallStart, Anim::CarrySmallPickUp, Anim::CarrySmallWalk, Anim::CarrySmallWait,
                         Anim::CarrySmallEnd,   Anim::CarrySmallEndBack, Anim::CarrySmallEndDrop },
     { CarryKind::Chili, Anim::CarryChiliStart, Anim::CarryChiliPickUp, Anim::CarryChiliWalk, Anim::CarryChiliWait,
@@ -261,14 +262,14 @@ void CreaturesMove_G::StateCarryEndBack(float dt, const CreatureInput& input)
     if (StateLeaving || (StateEntered && !EnterWithLoad()))
         return;
     if (StateEntered) {
-        AnimEnd = PlayAnimOnce(GetEndHandling(GetLoad()->GetUses()).EndBack);
+        AnimEnd = PlayAnimOnce(GetEndHandling(GetLoad()->GetUses() & ~FlagSet(CarryKind::Fly)).EndBack);  // flyers have none
         if (LeaveIf(Carry.BackStepTime > LongestBackStep, State::CarryWait))
             return;
         StateDir = GetForward();
     }
     Carry.BackStepTime += dt;
     CollisionHit_K floor;
-    const Segment  behind{ Position + K_UpAxis * 0.1f - GetForwardXZ() * 0.05f, 0.2f, -K_UpAxis };
+    const Segment  behind{ Position + K_UpAxis * HeelProbeHeight - GetForwardXZ() * HeelProbeBehind, 2 * HeelProbeHeight, -K_UpAxis };
     if (LeaveIf(!ProbeRay(behind, floor), State::CarryWait) || LeaveIf(AnimEnd <= StateTime, State::CarryEnd) || LeaveIfHitWithLoad())
         return;
     UpdateGroundEffects(dt);

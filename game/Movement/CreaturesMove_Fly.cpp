@@ -8,8 +8,9 @@
 
 namespace {
 
-// Who sinks less than that in so many seconds has come to rest on something.
+// Who neither sinks nor rises that far in so many seconds has come to rest, on something or in the air.
 constexpr float LeastSinking = 0.02f, SinkingPeriod = 1;
+constexpr float RisingBlend  = 0.1f;  // from one way to rise to another
 
 Anim::Id ChooseFlyAnim(bool rises, float sideways)
 {
@@ -74,7 +75,7 @@ void CreaturesMove_G::StepFlight(float dt)
         if (rises)
             PlayAnim(Anim::FlyUp);
     } else if (rises && AnimId >= Anim::FlyUp && AnimId <= Anim::FlyUpMinus) {
-        PlayAnimBlendIfNew(ChooseFlyAnim(rises, sideways), 0.1f);
+        PlayAnimBlendIfNew(ChooseFlyAnim(rises, sideways), RisingBlend);
     } else {
         PlayAnimIfNew(ChooseFlyAnim(rises, sideways));
     }

@@ -600,8 +600,9 @@ protected:
     bool    FindBallToLand();
     void    HoldOnToBall(const IT_BallWalkMove_G& ball);
     void    StandOnBall(const IT_BallWalkMove_G& ball);
-    void    GetOffBall();
     void    PlayBallWalkAnim(IT_BallWalkMove_G& ball);
+
+    IT_BallWalkMove_G* StayOnBall();
 
     // ---- On a raft: CreaturesMove_Raft.cpp ----------------------------------------------------------------------
 
@@ -657,6 +658,7 @@ protected:
     Handler    StateBumpersLink, StateBumpersEject, StateBumpersJump, StateBumpersCancel;
     IT_Bumper* FindBumperUnder(const CreatureInput& input) const;
     bool       LeaveIfOnBumper(const CreatureInput& input);
+    IT_Bumper* StayWithBumper();
     void       TrackBumperAnchor(bool takeSpeed = false);
     void       LaunchFromBumper(const IT_Bumper& bumper);
 
@@ -724,7 +726,7 @@ protected:
     Vec3f   GetPerchPosition() const;
     bool    LeavePerchIf(bool condition, State next);
     void    MarkPerchUsed(bool used);
-    void    PassThroughContact();
+    bool    StayWithPerch();
 
     // ---- Ropes: CreaturesMove_Rope.cpp --------------------------------------------------------------------------
 
@@ -738,7 +740,7 @@ public:
     struct RopeLink {
         HandleTo<Node_K> Node;
         float            T           = 0;      ///< 0 to 1 along it
-        float            Weight      = 0;      ///< how far it sags under the creature
+        float            Weight      = 0;      ///< length that is kept clear of its ends, half at each
         float            Factor      = 1;      ///< of its bend
         float            RegrabDelay = -1;     ///< seconds until a rope may be caught again
         float            Balance     = 0;      ///< radians to one side
@@ -764,6 +766,7 @@ protected:
 
     void StartHop(Anim::Id anim, const Vec3f& target);
     void BeginOnRope(Anim::Id anim);
+    void ReachForRope(Anim::Id anim);
     void EndOnRope(bool keepSupport = false);
     void AlignBody(bool aligned) { AlignOnGround = AlignAlways = aligned; }
     void PassThroughWorld() { SetFlag(MoverFlag::SweepsWorld, false); }

@@ -32,22 +32,24 @@ void CreaturesMove_G::MarkPerchUsed(bool used)
         hints->SetHintUsed(Perch.Point.Node, {}, used);
 }
 
-/// What carries the perch mustn't push him off it.
-void CreaturesMove_G::PassThroughContact()
+/// False when the state has nothing more to do: it is left, or the perch has gone.
+bool CreaturesMove_G::StayWithPerch()
 {
+    if (StateLeaving) {
+        SuspendedNode = {};
+        return false;
+    }
+    if (LeaveIf(!Perch.Point, State::Wait))
+        return false;
     if (Contact)
-        SuspendedNode = Contact;
+        SuspendedNode = Contact;  // what carries the perch mustn't push him off it
+    return true;
 }
 
 void CreaturesMove_G::StateLandPointJumpJump(float dt, const CreatureInput& input)
 {
-    if (StateLeaving) {
-        SuspendedNode = {};
+    if (!StayWithPerch())
         return;
-    }
-    if (LeavePerchIf(!Perch.Point, State::Wait))
-        return;
-    PassThroughContact();
     if (StateEntered)
         StartHop(Anim::PointHop, GetPerchPosition());
     StepRopeArc(GetPerchPosition());
@@ -56,12 +58,12 @@ void CreaturesMove_G::StateLandPointJumpJump(float dt, const CreatureInput& inpu
 
 void CreaturesMove_G::StateLandPointJumpJumpEnd(float dt, const CreatureInput& input)
 {
-    if (StateLeaving || LeavePerchIf(!Perch.Point, State::Wait))
+    if (StateLeaving || LeaveIf(!Perch.Point, State::Wait))
         return;
     if (StateEntered) {
         SetVelocity({});
         PlayAnim(Anim::PointHopEnd);
-        MissionVolumeAgent_G::StartOnJumpPointAll(Creature);
+        MissionVolumeAgent_G::StartOnJumpPointAll(Creature);  // a pad gets him onto a perch in no other way
         PointJump_G::PlayOwnerAnim57(Perch.Point);
         TriggerIngameDialog(TalkEvent::ContextMove);
         PlayLandingSounds();
@@ -74,14 +76,11 @@ void CreaturesMove_G::StateLandPointJumpJumpEnd(float dt, const CreatureInput& i
 void CreaturesMove_G::StateWaitPointJump(float dt, const CreatureInput& input)
 {
     if (StateLeaving) {
-        SuspendedNode = {};
         MarkPerchUsed(false);
         Perch.Point = {};
-        return;
     }
-    if (LeavePerchIf(!Perch.Point, State::Wait))
+    if (!StayWithPerch())
         return;
-    PassThroughContact();
     if (StateEntered) {
         ResetStateDefaults();
         PlayAnim(Anim::PointWait);
@@ -98,13 +97,8 @@ void CreaturesMove_G::StateWaitPointJump(float dt, const CreatureInput& input)
 
 void CreaturesMove_G::StateLandPointJump(float dt, const CreatureInput& input)
 {
-    if (StateLeaving) {
-        SuspendedNode = {};
+    if (!StayWithPerch())
         return;
-    }
-    if (LeavePerchIf(!Perch.Point, State::Wait))
-        return;
-    PassThroughContact();
     if (StateEntered) {
         LeaveGround();
         PlayAnim(Anim::PointLand);

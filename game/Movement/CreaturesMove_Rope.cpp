@@ -157,6 +157,14 @@ void CreaturesMove_G::BeginOnRope(Anim::Id anim)
     AlignBody(true);
 }
 
+/// Out of a fall.
+void CreaturesMove_G::ReachForRope(Anim::Id anim)
+{
+    BeginOnRope(anim);
+    Rope.Balance = 0;
+    StartApproach(GetRopeStand(), true);
+}
+
 void CreaturesMove_G::EndOnRope(bool keepSupport)
 {
     Rope.KeepsNormal = false;
@@ -211,11 +219,8 @@ void CreaturesMove_G::StateLandRope(float dt, const CreatureInput& input)
         return EndOnRope();
     if (LeaveIfRopeIsGone())
         return;
-    if (StateEntered) {
-        BeginOnRope(Anim::RopeLand);
-        Rope.Balance = 0;
-        StartApproach(GetRopeStand(), true);
-    }
+    if (StateEntered)
+        ReachForRope(Anim::RopeLand);
     if (LeaveRopeIfHurt() || BalanceOnRope(dt))
         return;
     Approach.To = GetRopeStand();
@@ -229,11 +234,8 @@ void CreaturesMove_G::StateAggripRope(float dt, const CreatureInput& input)
         return EndOnRope();
     if (LeaveIfRopeIsGone())
         return;
-    if (StateEntered) {
-        BeginOnRope(Anim::RopeHang);
-        Rope.Balance = 0;
-        StartApproach(GetRopeStand(), true);
-    }
+    if (StateEntered)
+        ReachForRope(Anim::RopeHang);
     if (LeaveRopeIfHurt())
         return;
     FaceAlongRope();

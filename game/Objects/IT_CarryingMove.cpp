@@ -10,6 +10,9 @@
 namespace {
 
 constexpr float FuseSeconds = 5, BlinkSeconds = 2;
+constexpr float BlinkPace = 100;
+constexpr float SlowestPulse = 4, PulseSpread = 2, FullTurn = 6.28f;  // radians, and radians a second
+constexpr float MeanBrightness = 0.75f;
 constexpr float SunkDepth = 0.5f;
 constexpr float RestSpeed = 0.01f, ShortestFlight = 0.2f, SleepsAfter = 1;
 
@@ -25,8 +28,8 @@ void IT_CarryingMove::Init()
     ObjectThrow_K::Init();
     SetFlag(MoverFlag::SweepsLodShapes);
     Deactivate();
-    PulseSpeed = 4 + 2 * K_Rand();
-    PulsePhase = 2 * K_Pi * K_Rand();
+    PulseSpeed = SlowestPulse + PulseSpread * K_Rand();
+    PulsePhase = FullTurn * K_Rand();
 }
 
 void IT_CarryingMove::Reset()
@@ -92,12 +95,12 @@ void IT_CarryingMove::BurnFuse(IT_Carrying& agent, float dt)
     if (Life.FuseTime <= 0)
         agent.Explode();
     else if (Life.FuseTime < BlinkSeconds)
-        agent.ShowFuse(std::sin(100 / (Life.FuseTime + 1)) >= 0);
+        agent.ShowFuse(std::sin(BlinkPace / (Life.FuseTime + 1)) >= 0);
 }
 
 void IT_CarryingMove::Pulse()
 {
-    const float brightness = GetCarrier() ? 1 : 0.75f + 0.25f * std::sin(PulseSpeed * GetRunningTime() + PulsePhase);
+    const float brightness = GetCarrier() ? 1 : std::lerp(MeanBrightness, 1.0f, std::sin(PulseSpeed * GetRunningTime() + PulsePhase));
     GetNode()->ObjectDatas->SetColorRGB({ brightness, brightness, brightness });
 }
 

@@ -3,6 +3,12 @@
 #include "Scene/Node_K.h"
 #include "Writer/Light.h"
 
+namespace {
+
+constexpr char SubRoot[] = "SUB_ROOT";  ///< what the game adds hangs there, and is lit as that node is
+
+}  // namespace
+
 Spot Spot::Mark(const std::string& name, const Vec3f& place, float heading) const
 {
     const Spot son(Owner, Owner->Entries.size());
@@ -75,7 +81,7 @@ writer::Node* Spot::operator->() const
 Level::Level(std::string name) : Spot(this, 0), Name(std::move(name))
 {
     Entries.push_back({ { .Name = MakeName("DAY") } });
-    Mark("", {})->Name = "SUB_ROOT";  // what the game adds hangs there, and is lit as that node is
+    Mark("", {})->Name = SubRoot;
     World.Room         = { { -32, -32, -32 }, { 32, 32, 32 } };
 }
 
@@ -110,6 +116,18 @@ writer::Node Level::GrowTree(size_t index) const
     for (const size_t son : Entries[index].Sons)
         node.Sons.push_back(GrowTree(son));
     return node;
+}
+
+void Level::AddSubLevel(Level& part, int id)
+{
+    constexpr int loadedOnRequest = 2;
+
+    writer::Node tree = part.GrowTree(0);
+    std::erase_if(tree.Sons, [](const writer::Node& son) { return son.Name == SubRoot; });
+    const std::string name = "WORLD\\" + part.Name;
+    writer::AddSubWorld(part.File, name, { .Items = { { (*this)->Name, tree } }, .Anims = part.World.Anims });
+    AddFile("WORLD/" + part.Name + ".DPC").File = part.File;
+    World.SubLevels.push_back({ .Name = name, .Id = id, .Kind = loadedOnRequest });
 }
 
 bool Level::Save(const std::string& folder)

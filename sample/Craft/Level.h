@@ -62,6 +62,10 @@ public:
     /// Another file that belongs to the level: a sub-level or a cut-scene, with its path below the data folder.
     Bundle& AddFile(const std::string& path) { return Files[path]; }
 
+    /// Takes all that was put into the other level as a sub-level of that id, in a file of its own. It isn't there until it is
+    /// asked for (Game_K::RequestSubData), and what it offers is never found.
+    void AddSubLevel(Level& part, int id);
+
     /// A name for a resource that nothing else has.
     std::string MakeName(const std::string& kind) { return Name + "_" + kind + std::to_string(++NameCount); }
 

@@ -166,30 +166,3 @@ TEST(Perches, AreReachedStraightFromTheOnlyGroundWhenAScriptSaysSo)
 
     EXPECT_LT(Vec3f::Distance(pilot.GetPosition(), { 0, 0.3f, 0.6f }), 0.001f);
 }
-
-TEST(HeldStates, EndWhenThereIsNothingToHold)
-{
-    Course course;
-    PutLawn(course);
-    Pilot pilot(course);
-
-    using enum State;
-    // Nothing leads into these four, and they do nothing.
-    constexpr State idle[] = { JumpRope, JumpBeamRun, JumpPointJump, SkidRun };
-    for (const auto& [first, last] : { std::pair{ Dash, DoubleJump },
-                                       { LandRope, FallAggripRope },
-                                       { LandBeamRun, WallClimbLand },
-                                       { SkidWait, StickyJumpTry },
-                                       { BumpersLink, BumpersCancel } }) {
-        for (State state = first; state <= last; state = State(static_cast<int>(state) + 1)) {
-            if (std::ranges::count(idle, state))
-                continue;
-            SCOPED_TRACE(testing::PrintToString(state));
-            const Vec3f before = pilot.GetPosition();
-            pilot.GetMover().SetState(state);
-            pilot.Until(
-                "stand again", [&] { return pilot.GetState() == Wait && pilot.IsOnGround(); }, 3);
-            EXPECT_LT(Vec3f::Distance(pilot.GetPosition(), before), 1.5f);
-        }
-    }
-}

@@ -142,21 +142,6 @@ TEST(Beam, IsRunAlongBothWaysWithoutSwaying)
     EXPECT_NEAR(pilot.GetPosition().y, 0, 0.01f);
 }
 
-TEST(Rope, DropsHimWhenItsPartOfTheLevelGoes)
-{
-    Gap course;
-    PutRope(course.Mark("Part", {}), NearEnd, FarEnd).Named("Rope");
-    Pilot pilot(course);
-    JumpOnto(pilot, "Rope");
-    BalanceTo(pilot, Middle);
-
-    ScriptMgr().Ropes->RemoveWorldRopes(pilot.Find("Part"));
-    pilot.Until(
-        "land", [&] { return pilot.IsOnGround(); }, 3);
-
-    EXPECT_NEAR(pilot.GetPosition().y, -1, 0.01f);
-}
-
 TEST(Rope, SurvivesAnySettingsAndNoLength)
 {
     for (const char* settings : { "ACCELERATION 1e30;FROTTEMENTS -1e30", "RIGIDITE -1e30;ALLONGEMENT 1e30",

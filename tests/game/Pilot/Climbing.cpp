@@ -1,6 +1,7 @@
 #include "game/Pilot/Climbing.h"
 
 #include "Movement/CreaturesMove_G.h"
+#include "Scene/Node_K.h"
 
 namespace {
 
@@ -91,6 +92,28 @@ void SwingTo(Pilot& pilot, const Goal& goal)
                 Snatch(pilot);
         });
     pilot.GetPad().Rest();
+}
+
+std::string GetLeftovers(const Pilot& pilot)
+{
+    const CreaturesMove_G& hero = pilot.GetMover();
+
+    const std::pair<bool, const char*> signs[] = {
+        { hero.GetRopeObject(), "a rope" },
+        { bool(hero.Perch.Point), "a perch" },
+        { hero.GetCarried(), "a load" },
+        { hero.SuspendedNode.IsValid(), "something to pass through" },
+        { hero.AlignAlways || hero.AlignOnGround || hero.Rope.KeepsNormal, "a tilt" },
+        { !hero.GravityRestore && hero.DownVector.y > -0.99f, "a gravity of his own" },
+        { hero.GetBlockCosine() != CreaturesMove_G::UsualBlockCosine, "a slider's walls" },
+        { !hero.HasFlag(MoverFlag::SweepsWorld) || !hero.HasFlag(MoverFlag::SweepsLodShapes), "a way through walls" },
+        { !hero.GetNode()->Flags.Has(NodeFlag::InQueries), "a body that nothing meets" },
+    };
+    std::string leftovers;
+    for (const auto& [isThere, what] : signs)
+        if (isThere)
+            leftovers += (leftovers.empty() ? "" : ", ") + std::string(what);
+    return leftovers;
 }
 
 void ClimbLedgeTo(Pilot& pilot, const Goal& goal)

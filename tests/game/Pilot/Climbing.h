@@ -11,6 +11,9 @@ void BalanceTo(Pilot& pilot, const Goal& goal, float within = 0.06f);
 /// Lets go of a pole, turning first when the goal is behind him. Ends on the next pole, or on the ground.
 void SwingTo(Pilot& pilot, const Goal& goal);
 
+/// What is left on him of things that he held, rode or slid down. Empty when he is on his own feet, as he began.
+std::string GetLeftovers(const Pilot& pilot);
+
 /// Runs at the ledge that lies towards the goal, jumps twice, and ends standing on it.
 void ClimbLedgeTo(Pilot& pilot, const Goal& goal);
 /// The same for a wall that can be climbed.

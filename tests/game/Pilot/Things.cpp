@@ -18,6 +18,15 @@ bool IsEffectOn(Node_K* node, const std::string& effect)
     return ScriptMgr().Particles->IsPlaying(key);
 }
 
+bool IsOnDeathStage(const Pilot& pilot)
+{
+    constexpr float room = 5;
+
+    Node_K* const stage  = pilot.Find("RTC_DEATH");
+    const auto    isNear = [&](const Vec3f& place) { return Vec3f::Distance(place, stage->GetWorldPosition()) < room; };
+    return stage && (isNear(pilot.GetPosition()) || isNear(pilot.GetEye()));
+}
+
 void WaitForPlay(Pilot& pilot)
 {
     pilot.Until("see the game go on", [] { return !ScriptMgr().IsGameplayBlocked(); });

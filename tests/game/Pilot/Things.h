@@ -9,6 +9,9 @@ bool IsThere(const Pilot& pilot, const std::string& name);
 /// An effect of that name runs on the node. Asking keeps it alive for a moment.
 bool IsEffectOn(Node_K* node, const std::string& effect);
 
+/// The hero or the camera is at the stage of deaths, far outside the level's own bounds.
+bool IsOnDeathStage(const Pilot& pilot);
+
 template <class T>
 T& GetAgent(const Pilot& pilot, const std::string& name)
 {

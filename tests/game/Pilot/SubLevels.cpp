@@ -1,0 +1,25 @@
+#include "game/Pilot/SubLevels.h"
+
+#include "Games/GameManager_K.h"
+#include "Kernel/Console_K.h"
+
+namespace {
+
+void WaitForConsole(Pilot& pilot, bool wasAsked, const std::string& what)
+{
+    if (!wasAsked)
+        pilot.GiveUp(what);
+    pilot.Until(what, [] { return gData.Cons->GetPendingCommandCount() == 0 && !gData.Cons->IsHeld(); });
+}
+
+}  // namespace
+
+void LoadSubLevel(Pilot& pilot, int id)
+{
+    WaitForConsole(pilot, gData.GameMgr->GetGame(0)->RequestSubData(id), "load a sub-level");
+}
+
+void RemoveSubLevel(Pilot& pilot, int id)
+{
+    WaitForConsole(pilot, gData.GameMgr->GetGame(0)->QueueRemoveSubData(id, false), "remove a sub-level");
+}
