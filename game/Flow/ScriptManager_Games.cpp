@@ -201,8 +201,12 @@ void ScriptManager_G::OnSubLevelNodeLinked(Game_K& game, Node_K& itemRoot)
     ForgetSceneChanges();
     SceneTexts->ScanWorld(itemRoot, false);
     ActionHints->ScanWorld(itemRoot, false);
-    if (Enemies && WasShown(game))  // else the scan of the whole world is still to come
-        Enemies->ScanNodes(itemRoot);
+    if (WasShown(game)) {  // else the scan of the whole world is still to come
+        Ropes->AddWorldRopes(&itemRoot);
+        JumpPoints->AddWorldPoints(&itemRoot);
+        if (Enemies)
+            Enemies->ScanNodes(itemRoot);
+    }
     MarkVisionNodes(itemRoot);
 }
 
@@ -210,6 +214,8 @@ void ScriptManager_G::OnSubLevelNodeUnlinked(Game_K& game, Node_K& itemRoot)
 {
     SceneTexts->ScanWorld(itemRoot, true);
     ActionHints->ScanWorld(itemRoot, true);
+    Ropes->RemoveWorldRopes(&itemRoot);
+    JumpPoints->RemoveWorldPoints(&itemRoot);
     if (Enemies)
         Enemies->ForgetNodesUnder(itemRoot);
 }

@@ -30,7 +30,7 @@ IT_BallWalkMove_G* CreaturesMove_G::GetRiddenBall() const
 {
     const PlayerMove_G* const player = AsPlayerMove();
     IT_BallWalkMove_G* const  ball   = player ? HandleTo<IT_BallWalkMove_G>(player->BallHandle).Get() : nullptr;
-    return ball && ball->GetOwner() && ball->GetNode() ? ball : nullptr;
+    return ball && ball->GetOwner() && ball->GetOwner()->GetNode() ? ball : nullptr;
 }
 
 bool CreaturesMove_G::FindBallToLand()

@@ -60,7 +60,7 @@ void SetOpacity(const Node_K& node, float opacity)
 
 void CreaturesMove_G::StateHideWait(float dt, const CreatureInput& input)
 {
-    if (StateLeaving)
+    if (StateLeaving || LeaveIf(!GetEnemy(), State::Wait))
         return;
     if (StateEntered) {
         ResetStateDefaults();
@@ -75,7 +75,7 @@ void CreaturesMove_G::StateHideWait(float dt, const CreatureInput& input)
 
 void CreaturesMove_G::StateHideRattle(float dt, const CreatureInput& input)
 {
-    if (StateLeaving)
+    if (StateLeaving || LeaveIf(!GetEnemy(), State::Wait))
         return;
     if (StateEntered)
         BeginAttack(Anim::Notice);
@@ -106,6 +106,8 @@ void CreaturesMove_G::StateHideAttack(float dt, const CreatureInput& input)
         RequestAttackBehavior(false);
         return StowLoot();
     }
+    if (LeaveIf(!GetEnemy(), State::Wait))
+        return;
     if (StateEntered) {
         BeginAttack(Anim::HideAttack);
         StatePos   = Position;
@@ -149,7 +151,7 @@ void CreaturesMove_G::StowLoot()
 
 void CreaturesMove_G::StateHideAttackEnd(float dt, const CreatureInput& input)
 {
-    if (StateLeaving)
+    if (StateLeaving || LeaveIf(!GetEnemy(), State::Wait))
         return;
     if (StateEntered)
         BeginAttack(Anim::Notice);
@@ -161,7 +163,7 @@ void CreaturesMove_G::StateHideAttackEnd(float dt, const CreatureInput& input)
 
 void CreaturesMove_G::StateHideDeathAnim(float dt, const CreatureInput& input)
 {
-    if (StateLeaving)
+    if (StateLeaving || LeaveIf(!GetEnemy(), State::Wait))
         return;
     if (StateEntered) {
         BeginAttack(Anim::EnemyDeath);
@@ -177,7 +179,7 @@ void CreaturesMove_G::StateHideDeath(float dt, const CreatureInput& input)
 {
     constexpr float lootPause = 0.1f, shortest = 0.5f;
 
-    if (StateLeaving)
+    if (StateLeaving || LeaveIf(!GetEnemy(), State::Wait))
         return;
     if (StateEntered) {
         ResetStateDefaults();

@@ -10,7 +10,18 @@
 #include "Interface/ActionHelper_G.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Objects/PointJump_G.h"
+#include "Scene/Node_K.h"
 #include "Vocabulary/Names.h"
+
+namespace {
+
+/// With its sub-level a node leaves the tree at once, but memory only with the next handle check.
+bool IsGone(const JumpPoint& point)
+{
+    return !point || !point.Node->GetWorld();
+}
+
+}  // namespace
 
 Vec3f CreaturesMove_G::GetPerchPosition() const
 {
@@ -39,7 +50,7 @@ bool CreaturesMove_G::StayWithPerch()
         SuspendedNode = {};
         return false;
     }
-    if (LeaveIf(!Perch.Point, State::Wait))
+    if (LeavePerchIf(IsGone(Perch.Point), State::Wait))
         return false;
     if (Contact)
         SuspendedNode = Contact;  // what carries the perch mustn't push him off it
@@ -58,7 +69,7 @@ void CreaturesMove_G::StateLandPointJumpJump(float dt, const CreatureInput& inpu
 
 void CreaturesMove_G::StateLandPointJumpJumpEnd(float dt, const CreatureInput& input)
 {
-    if (StateLeaving || LeaveIf(!Perch.Point, State::Wait))
+    if (StateLeaving || LeavePerchIf(IsGone(Perch.Point), State::Wait))
         return;
     if (StateEntered) {
         SetVelocity({});

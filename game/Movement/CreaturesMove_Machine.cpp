@@ -55,7 +55,8 @@ void CreaturesMove_G::ResetStates()
 
 void CreaturesMove_G::ResetLinks()
 {
-    Rope.Node        = {};
+    SetRopeObject(nullptr);
+    MarkPerchUsed(false);
     Rope.Factor      = 1;
     Rope.RegrabDelay = -1;
     Perch            = {};

@@ -65,7 +65,9 @@ void CreaturesMove_G::StateWaitRtc(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return;
-    if (HasFlag(MoverFlag::Landed))
+    if (StateEntered)
+        ResetLinks();  // else he would never catch another rope or perch
+    if (IsLanded())
         SetVelocity({});
     LeaveIf(!ScriptMgr().IsCutSceneRunning && !ScriptMgr().IsGameplayBlocked(), State::Wait);
 }

@@ -20,6 +20,7 @@ constexpr Vec3f  UsualHintOffset{ 0, 0.1f, 0 };
 
 constexpr float TossSpeed = 0.65f, HardThrowSpeed = 1.2f, TossGravity = -5, UpwardPitch = -K_Pi / 4;
 constexpr float RespawnDelay = 1, RespawnRetry = 0.2f, DisposalRetry = 0.5f;
+constexpr float MostFlyGravity   = 100;   ///< as a factor
 constexpr float RespawnClearance = 0.3f;  ///< from the player
 constexpr float BoastDistance    = 1.5f;  ///< he comments on a blast that near
 
@@ -78,7 +79,7 @@ void IT_Carrying::OnRegisterInGame(HandleTo<Game_K> game)
         node->RemoveSonsFromWorld();
         ReadActionDefines(*node, Defines);
         if (const auto line = GetAgentDefine(node, "FLYCOEFGRAVITY"))
-            FlyGravityFactor = line->Float();
+            FlyGravityFactor = K_Clamp(line->Float(), -MostFlyGravity, MostFlyGravity);
     }
     InitialPosition = node->GetWorldPosition();
     InitialRotation = node->WorldRot;
@@ -96,11 +97,16 @@ void IT_Carrying::OnRegisterInGame(HandleTo<Game_K> game)
         GetOwnMover().SetFlag(MoverFlag::TakesHandRotation, false);
 }
 
+void IT_Carrying::OnUnRegisterFromGame(HandleTo<Game_K> game)
+{
+    LeaveCarrier();
+    All.Remove(*this);
+    Throwable_K::OnUnRegisterFromGame(game);
+}
+
 void IT_Carrying::Reset()
 {
-    if (Carrier)
-        SuspendConditions(Node, false);
-    Carrier            = {};
+    LeaveCarrier();
     Node_K* const node = Node.Get();
     if (!node)
         return;
@@ -186,13 +192,21 @@ void IT_Carrying::Throw(bool tilt, bool dispose, float speed)
         Launch(*carrier, tilt, dispose, speed);
 
     IT_CarryingMove& mover = GetOwnMover();
-    carrier->SetCarriedObject(nullptr);
+    LeaveCarrier();
     carrier->Partner = &mover;
     mover.Partner    = carrier;
-    Carrier          = {};
-    SuspendConditions(Node, false);
     if (World_K* const world = Game ? Game->GetWorld() : nullptr)
         mover.CheckVolumes(*world, false);
+}
+
+void IT_Carrying::LeaveCarrier()
+{
+    CreaturesMove_G* const carrier = std::exchange(Carrier, {}).Get();
+    if (!carrier)
+        return;
+    if (carrier->GetLoad() == this)
+        carrier->SetCarriedObject(nullptr);
+    SuspendConditions(Node, false);
 }
 
 void IT_Carrying::Launch(CreaturesMove_G& carrier, bool tilt, bool dispose, float speed)

@@ -19,6 +19,7 @@ public:
     void Init() override;
     void Reset() override;
     void OnRegisterInGame(HandleTo<Game_K> game) override;
+    void OnUnRegisterFromGame(HandleTo<Game_K> game) override;
 
     void PickUp(CreaturesMove_G& carrier);
     /// With tilt it leaves 45 degrees upwards. Any speed from 0 on makes it a harder throw.
@@ -57,6 +58,7 @@ private:
     bool             CanBeTaken() const;
     void             ReleaseRiders();
     void             Launch(CreaturesMove_G& carrier, bool tilt, bool dispose, float speed);
+    void             LeaveCarrier();
     void             TryRespawn();
     bool             BlastCreatures();
     void             EnableHint(bool on);

@@ -29,6 +29,12 @@ void IT_Switch::OnRegisterInGame(HandleTo<Game_K> game)
     Modes = Mode::Automatic;
 }
 
+void IT_Switch::OnUnRegisterFromGame(HandleTo<Game_K> game)
+{
+    All.Remove(*this);
+    AnimatedAgent_K::OnUnRegisterFromGame(game);
+}
+
 void IT_Switch::SetPosition(int position)
 {
     Position = position < 0 ? LastPosition : std::min(position, LastPosition);

@@ -14,6 +14,7 @@ public:
 
     void Reset() override {}  ///< it stays as it was left
     void OnRegisterInGame(HandleTo<Game_K> game) override;
+    void OnUnRegisterFromGame(HandleTo<Game_K> game) override;
 
     int  GetPosition() const { return Position; }
     int  GetLastPosition() const { return LastPosition; }

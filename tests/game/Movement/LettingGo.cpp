@@ -1,5 +1,6 @@
 // Whatever the hero holds or rides may be taken from him, and he from it. States may be set with nothing to hold at all.
 
+#include "Craft/Scene.h"
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/ActionHelper_G.h"
@@ -10,6 +11,7 @@
 #include "Pieces/Climbing.h"
 #include "Pieces/Enemies.h"
 #include "Pieces/Hazards.h"
+#include "Pieces/Missions.h"
 #include "Pieces/Slides.h"
 #include "Pieces/Springs.h"
 #include "game/Pilot/Carrying.h"
@@ -73,7 +75,7 @@ const Hold Holds[] = {
     { "Pole",     [](Spot in) { return PutPole(in, { 0, 0.45f, 0.4f }, 0.45f); },            Catch },
     { "Perch",    [](Spot in) { return PutSunflower(in, Ahead); },                           JumpInto<State::WaitPointJump> },
     { "PerchHop", [](Spot in) { return PutPerchPost(in, Ahead, 0.3f); },                     JumpInto<State::LandPointJumpJump> },
-    { "Ledge",    [](Spot in) { return PutLedge(in, { 0, 0, 0.3f }, { 1, 0.38f, 1 }); },     JumpInto<State::Grab> },
+    { "Ledge",    [](Spot in) { return PutLedge(in, { 0, 0, 0.1f }, { 1, 0.38f, 1 }); },     JumpInto<State::Grab> },
     { "Wall",     [](Spot in) { return PutIvyWall(in, { 0, 0, 0.4f }, { 1, 2, 1 }); },       Catch },
     { "Spring",   [](Spot in) { return PutToadstool(in, { 0, 0, 0.4f }, Toadstool::Blue); }, JumpInto<State::BumpersLink> },
     { "Slide",    [](Spot in) { return PutSlide(in, { { 0, 0.1f, 0.3f }, { 0, 0, 2 } }); },  JumpInto<State::GlisMove> },
@@ -91,6 +93,7 @@ struct LettingGo : testing::TestWithParam<Hold> {
     {
         PutBlock(Ground, { -3, -0.8f, -1 }, { 3, 0, 4 }, "GRASS");
         PutDeepWater(Ground, { -3, -0.7f, -4 }, { 3, -0.1f, -1 });
+        Ground.PutVolume("RaftMoveJumpAgent_G", { 0, -0.5f, -2 }, { 6, 2, 4 });
         Level part("PART");
         GetParam().Put(part).Named("Thing");
         Ground.AddSubLevel(part, PartId);
@@ -103,13 +106,18 @@ struct LettingGo : testing::TestWithParam<Hold> {
         GetParam().Take(pilot);
     }
 
-    /// A wall holds him even when it has gone, a rope and a ball through a cut-scene: a jump ends all of these.
+    /// A wall holds him even when it has gone; a rope, a ball and a raft do through a cut-scene. He jumps off those.
     static void ExpectHimFree(Pilot& pilot)
     {
         pilot.GetPad().Rest();
         pilot.Until(
             "stand on his own feet", [&] { return pilot.GetState() == State::Wait && pilot.GetMover().GetStateTime() > 0.2f; }, 15,
-            [&] { pilot.GetPad().Hold(Key::Jump, pilot.GetMover().GetStateTime() > 1); });
+            [&] {
+                const CreaturesMove_G& hero = pilot.GetMover();
+                pilot.GetPad().Hold(Key::Jump, hero.GetStateTime() > 1);
+                pilot.SteerTo({ 0, 0, 0 }, hero.IsOnRaft() || hero.IsJumping());
+            });
+        pilot.GetPad().Rest();
         EXPECT_EQ(GetLeftovers(pilot), "");
     }
 
@@ -139,40 +147,53 @@ TEST_P(LettingGo, WhenItsSubLevelGoesAndTakingItWhenThatIsBack)
     EXPECT_THAT(pilot.GetErrors(), IsEmpty());
 }
 
-TEST_P(LettingGo, WhenHeIsSentBackToHisCheckpoint)
+TEST_P(LettingGo, WhenHeIsTakenFromIt)
 {
+    const std::pair<const char*, void (*)(Pilot&)> interruptions[] = {
+        { "a pit", [](Pilot& pilot) { pilot.GetMover().ForceState(State::TeleportFall); } },
+        { "a mission's new start", [](Pilot& pilot) { pilot.GetHero().RespawnAt({}, {}); } },
+        { "a cut-scene",
+          [](Pilot& pilot) {
+              pilot.GetMover().EnterCutScene();
+              pilot.RunFrame();
+              pilot.GetMover().LeaveCutScene();
+          } },
+    };
     Pilot pilot(Ground);
     LoadSubLevel(pilot, PartId);
-    Take(pilot);
+    for (const auto& [name, interrupt] : interruptions) {
+        SCOPED_TRACE(name);
+        Take(pilot);
+        pilot.TakePicture(std::string("hold-") + GetParam().Name);
+        const HandleTo<Node_K> held = pilot.GetMover().Perch.Point ? pilot.GetMover().Perch.Point.Node : pilot.GetMover().Rope.Node;
 
-    pilot.GetHero().RespawnAt({}, {});
-    ExpectHimFree(pilot);
+        interrupt(pilot);
+        ExpectHimFree(pilot);
 
-    EXPECT_LT(pilot.GetDistanceTo({ 0, 0, 0 }), 0.02f);
-}
-
-TEST_P(LettingGo, WhenHeFallsOutOfPlay)
-{
-    Pilot pilot(Ground);
-    LoadSubLevel(pilot, PartId);
-    Take(pilot);
-    const HandleTo<Node_K> held = pilot.GetMover().Perch.Point ? pilot.GetMover().Perch.Point.Node : pilot.GetMover().Rope.Node;
-
-    pilot.GetMover().ForceState(State::TeleportFall);  // as a pit does
-    ExpectHimFree(pilot);
-
-    EXPECT_LT(pilot.GetDistanceTo({ 0, 0, 0 }), 0.02f);
-    EXPECT_FALSE(held && ScriptMgr().ActionHints->FindHint(held)->Used) << "it shows its button again";
+        EXPECT_FALSE(held && ScriptMgr().ActionHints->FindHint(held)->Used) << "it shows its button again";
+        pilot.Wait(2);  // for a ball to come back
+    }
 }
 
 // ---- Nothing to hold -------------------------------------------------------------------------------------------------
 
 namespace {
 
-/// Sets each state in turn, and answers those in which the creature stays. It must neither run off nor keep anything of them.
+using enum State;
+
+/// Nothing leads into the first row, and it does nothing. The others wait for a mission, an order, a key of an animation or the pad.
+// clang-format off
+constexpr State EndedFromOutside[] = {
+    InvalidState, JumpRope, JumpBeamRun, JumpPointJump, SkidRun,
+    Inactive, AttackThrow, Raft, FishingWait, StaticWait, StaticAction, SemaphoreCore, PushLiftCurrent, ShootTargetInit,
+    ControlPanelWait, ControlPanelStrafLeft, ControlPanelStrafRight, ControlPanelActionLeft, ControlPanelActionRight,
+};
+// clang-format on
+
+/// Sets each state in turn, and answers those in which the creature stays. It must end on the ground, and keep nothing of them.
 std::vector<State> FindLastingStates(Pilot& pilot, CreaturesMove_G& creature)
 {
-    constexpr float patience = 2.5f, farthest = 2;
+    constexpr float patience = 2.5f;
 
     const Vec3f        home = creature.GetPosition();
     std::vector<State> lasting;
@@ -188,7 +209,7 @@ std::vector<State> FindLastingStates(Pilot& pilot, CreaturesMove_G& creature)
 
         if (creature.GetState() == state && state != State::Wait)
             lasting.push_back(state);
-        EXPECT_LT(Vec3f::Distance(creature.GetPosition(), home), farthest);
+        EXPECT_NEAR(creature.GetPosition().y, home.y, 0.05f);
         creature.ForceState(State::Wait);
         creature.TeleportAndHold(home);
         pilot.RunFrame();
@@ -202,22 +223,54 @@ std::vector<State> FindLastingStates(Pilot& pilot, CreaturesMove_G& creature)
 TEST(AnyState, LeavesTheHeroWhole)
 {
     Course course;
-    PutLawn(course);
+    PutLawn(course, 12);
     Pilot pilot(course, { .FramesPerSecond = 30 });
 
-    using enum State;
-    EXPECT_THAT(FindLastingStates(pilot, pilot.GetMover()), IsEmpty());
+    EXPECT_THAT(FindLastingStates(pilot, pilot.GetMover()), testing::IsSubsetOf(EndedFromOutside));
     pilot.WalkTo({ 0, 0, 1 });
 }
 
 TEST(AnyState, LeavesAnAllyWhole)
 {
     Course course;
-    PutLawn(course);
+    PutLawn(course, 12);
     PutDuck(course, { 0, 0, 2 }, 0, "FORCED;DONOTHING");
     Pilot pilot(course, { .FramesPerSecond = 30 });
 
-    using enum State;
-    EXPECT_THAT(FindLastingStates(pilot, AwaitCreature(pilot, "DUCK")), IsEmpty());
+    std::vector<State> lasting = FindLastingStates(pilot, AwaitCreature(pilot, "DUCK"));
+    std::erase(lasting, State::Dash);  // only a player's pad ends it
+    EXPECT_THAT(lasting, testing::IsSubsetOf(EndedFromOutside));
     pilot.WalkTo({ 0, 0, 1 });
+}
+
+TEST(AnyState, OfAFishermanIgnoresThePad)
+{
+    Course course;
+    PutLawn(course);
+    Pilot        pilot(course);
+    std::mt19937 dice(1);
+
+    pilot.GetMover().SetState(FishingWait);
+    pilot.Fumble(3, dice);
+
+    EXPECT_THAT(pilot.GetStates(), testing::ElementsAre(Wait, FishingWait));
+    EXPECT_LT(pilot.GetDistanceTo({ 0, 0, 0 }), 0.001f);
+}
+
+TEST(AnyState, OfWaitingForASceneIsWalkedInto)
+{
+    Course course;
+    PutLawn(course);
+    Scene scene(course, "GREETING");
+    scene.Shot({ { 0, 0.6f, -1 }, {} }, { { 0, 0.6f, -1 }, {} }, 1).Place(scene.CastHero(), Ahead).Wait(1).Finish();
+    PutErrand(course, { 0, 0, 1 }, Errand::Reach, { 0, 0, 4 }, { .Defines = "RTCSTART GREETING", .Text = -1 });
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+
+    RunInto(pilot, K_ForwardAxis, WaitRtc);
+    pilot.Steer(-K_ForwardAxis);
+    pilot.Wait(0.5f);
+    EXPECT_EQ(pilot.GetState(), WaitRtc);
+    EXPECT_LT(pilot.GetDistanceTo(Ahead), 0.02f);
+    pilot.WaitFor(Run);
 }

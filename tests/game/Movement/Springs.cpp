@@ -115,6 +115,21 @@ TEST(Catapult, WithoutItsNodesIsOnlySomethingToStandOn)
     EXPECT_NEAR(pilot.GetPosition().y, 0.1f, 0.01f);
 }
 
+TEST(Toadstools, WithoutBonesAndAnimationsStillThrow)
+{
+    Course               course;
+    const writer::Bounds seat{ { -0.1f, 0, -0.1f }, { 0.1f, 0.1f, 0.1f } };
+    PutLawn(course);
+    course.AddProp("IT_TOADSTOOL", Shape().Use("STONE").Box(seat.Min, seat.Max),
+                   { .Boxes = { { seat, SurfaceOf(FloorKind::Wood) } }, .Defines = "BUMPER_IMMEDIAT" });
+    course.Put("IT_TOADSTOOL", Ahead);
+    Pilot pilot(course);
+
+    pilot.JumpTo(Ahead);
+
+    EXPECT_NEAR(GetTopOfThrow(pilot), 0.1f + pilot.GetMover().GetParam(Tuning::BumperJumpHeight), 0.05f);
+}
+
 TEST(Lever, GoesRoundItsPositionsWithEachLanding)
 {
     Course course;

@@ -4,6 +4,7 @@
 #include "Pieces/Carriables.h"
 #include "Pieces/Hazards.h"
 #include "Pieces/Pickups.h"
+#include "Pieces/Slides.h"
 #include "Scene/ObjectDatas_K.h"
 #include "game/Pilot/Carrying.h"
 #include "game/Pilot/Things.h"
@@ -107,6 +108,77 @@ TEST_F(Carrying, AFarDropAndNettlesCostTheLoad)
         });
     EXPECT_FALSE(pilot.GetMover().GetCarried());
     EXPECT_EQ(pilot.GetLifeLost(), 1);
+}
+
+TEST_F(Carrying, HeSkidsOverOilAndWadesThroughTreacleWithIt)
+{
+    Offer(Carriable::Sack);
+    PutOil(Meadow, { 0, 0, 2.5f }, 1);
+    PutTreacle(Meadow, { 0, 0, 5 }, 0.5f);
+    Pilot                  pilot(Meadow);
+    const CreaturesMove_G& hero = pilot.GetMover();
+    PickUp(pilot, "Thing");
+
+    pilot.RunThrough({ 0, 0, 2.2f });
+    pilot.Steer({});
+    pilot.Wait(0.5f);
+    EXPECT_GT(hero.Heading.z, 0.2f);
+
+    pilot.RunThrough({ 0, 0, 5 });
+    EXPECT_NEAR(hero.Heading.z, hero.GetParam(Tuning::StickySpeed), 0.02f);
+    CarryTo(pilot, { 0, 0, 6.5f });
+}
+
+TEST_F(Carrying, WhatSinksComesBackOnceHeIsOutOfItsWay)
+{
+    Course shore;
+    PutBlock(shore, { -3, -1.5f, -3 }, { 3, 0, 0.85f }, "GRASS");
+    PutDeepWater(shore, { -3, -1.4f, 0.85f }, { 3, -0.1f, 4 });
+    PutCarriable(shore, Carriable::Sack, Ahead).Named("Thing");
+    Pilot pilot(shore);
+
+    PickUp(pilot, "Thing");
+    CarryTo(pilot, { 0, 0, 0.97f });
+    pilot.Until(
+        "see it go", [&] { return !IsSeen(pilot); }, 3);
+    pilot.Wait(3);
+    EXPECT_FALSE(IsSeen(pilot));
+
+    pilot.WalkTo({ 0, 0, 0 });
+    pilot.Until(
+        "see it again", [&] { return IsSeen(pilot); }, 2);
+    EXPECT_LT(Vec3f::Distance(pilot.Locate("Thing"), Ahead), 0.02f);
+}
+
+TEST_F(Carrying, OddThingsAndDefinesLeaveNumbers)
+{
+    const char* const defines[] = { "FLY;FLYCOEFGRAVITY 3e38", "FLY;FLYCOEFGRAVITY -3e38", "BATON -1e30;COEFRAYON 1e30;WHAT",
+                                    "BATON;HIDE;FLY;CHILI;SMALL;TT", "CHILI -1 1e30;ANYDIRECTION" };
+    ::Setup           setup;
+    for (size_t i = 0; i < std::size(defines); ++i) {
+        const std::string object = "ODD" + std::to_string(i);  // without any sphere
+        const float       x      = 2.0f * static_cast<float>(i);
+        Meadow.AddProp(object, Shape().Use("STONE").Box({ -0.05f, 0, -0.05f }, { 0.05f, 0.15f, 0.05f }), { .Defines = defines[i] });
+        Meadow.Put(object, { x, 0, 1 });
+        PutUpdraft(Meadow, { x, 0, 1 }, { 1, 1, 1 }, 7);
+        setup.Lines += "CloneClass " + object + " IT_Carrying\n";
+    }
+    Pilot        pilot(Meadow, setup);
+    std::mt19937 dice(1);
+
+    for (size_t i = 0; i < std::size(defines); ++i) {
+        SCOPED_TRACE(defines[i]);
+        const std::string object = "ODD" + std::to_string(i);
+        pilot.GetMover().ForceState(State::Wait);
+        pilot.GetMover().TeleportAndHold(pilot.Locate(object) - K_ForwardAxis * 0.1f);
+        pilot.Wait(0.1f);
+        pilot.Forget();
+        pilot.Press(Key::Context);
+        pilot.WaitFor(State::CarryPickUp, 1);
+        pilot.Steer(K_ForwardAxis);
+        pilot.Wait(1.5f);
+        pilot.Fumble(3, dice, [&] { ASSERT_LT(pilot.GetPosition().GetNorm() + pilot.Locate(object).GetNorm(), 200); });
+    }
 }
 
 TEST_F(Carrying, APailBreaksInHisPlaceAndComesBack)

@@ -3,7 +3,9 @@
 #include "Objects/IT_BallWalkMove_G.h"
 #include "Pieces/Bodies.h"
 #include "Pieces/Enemies.h"
+#include "Pieces/Springs.h"
 #include "Scene/ObjectDatas_K.h"
+#include "game/Pilot/Climbing.h"
 #include "game/Pilot/Enemies.h"
 #include "game/Pilot/Riding.h"
 #include "game/Pilot/Things.h"
@@ -76,6 +78,21 @@ TEST(RidingBall, WaitsWhileHeStandsOnItsPlaceButNotForAReset)
     MountBall(pilot);
 }
 
+TEST(RidingBall, LetsHimSlitherOffWhenHeIsThrownOntoIt)
+{
+    constexpr Vec3f spoon{ 0, 0, -0.4f };
+    BallCourse      course;
+    PutCatapult(course, spoon, Start + K_UpAxis * IT_BallWalkMove_G::Height, 0.5f);
+    Pilot pilot(course);
+
+    SpringTo(pilot, spoon, Start);
+    pilot.WaitFor(State::GlisMoveOnObject, 1);
+    pilot.WaitFor(State::Wait, 3);
+
+    EXPECT_NEAR(pilot.GetPosition().y, 0, 0.01f);
+    EXPECT_FALSE(pilot.WasIn(State::LandBall));
+}
+
 TEST(RidingBall, DashesAndBouncesOffAWall)
 {
     BallCourse course;
@@ -90,6 +107,21 @@ TEST(RidingBall, DashesAndBouncesOffAWall)
     pilot.Wait(1.5f);
     EXPECT_LT(pilot.GetPosition().z, 4.6f);
     EXPECT_EQ(pilot.GetState(), State::BallWalking);
+}
+
+TEST(RidingBall, RollsWithoutBonesOrSounds)
+{
+    constexpr float radius = IT_BallWalkMove_G::Height / 2;
+    Course          course;
+    PutLawn(course);
+    course.AddProp("IT_FLEECE", Shape().Use("STONE").Ball(K_UpAxis * radius, { radius, radius, radius }),
+                   { .Spheres = { { "DURL", { 0, radius, 0, radius }, SurfaceFlag::Solid } } });
+    course.Put("IT_FLEECE", Start);
+    Pilot pilot(course);
+
+    MountBall(pilot);
+    RollTo(pilot, { 1, 0, 3 });
+    LeaveBall(pilot, { 1, 0, 0 });
 }
 
 TEST(RidingBall, RunsOverAnEnemy)
