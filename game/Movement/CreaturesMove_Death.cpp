@@ -173,6 +173,7 @@ void CreaturesMove_G::StateCheckpoint(float dt, const CreatureInput& input)
         StateLatch = !Creature->RespawnPending && MissionManager_G::Get().AskRespawnAtCheckpoint(*Creature);
         if (LeaveIf(StateLatch, State::Wait))  // the mission has seen to it
             return;
+        ThrowCarriedObject(false, true);  // a mission may send him here with anything in his hands
         ResetLinks();
         DownVector               = -K_UpAxis;
         Creature->RespawnPending = false;

@@ -10,7 +10,7 @@ namespace {
 
 // Who neither sinks nor rises that far in so many seconds has come to rest, on something or in the air.
 constexpr float LeastSinking = 0.02f, SinkingPeriod = 1;
-constexpr float RisingBlend  = 0.1f;  // from one way to rise to another
+constexpr float RisingBlend = 0.1f;  // from one way to rise to another
 
 Anim::Id ChooseFlyAnim(bool rises, float sideways)
 {

@@ -10,10 +10,10 @@
 namespace {
 
 constexpr float FuseSeconds = 5, BlinkSeconds = 2;
-constexpr float BlinkPace = 100;
+constexpr float BlinkPace    = 100;
 constexpr float SlowestPulse = 4, PulseSpread = 2, FullTurn = 6.28f;  // radians, and radians a second
 constexpr float MeanBrightness = 0.75f;
-constexpr float SunkDepth = 0.5f;
+constexpr float SunkDepth      = 0.5f;
 constexpr float RestSpeed = 0.01f, ShortestFlight = 0.2f, SleepsAfter = 1;
 
 bool IsSoft(FloorKind kind)
@@ -144,6 +144,13 @@ bool IT_CarryingMove::LiesOnWhatSwallowsIt() const
     if (const auto* const creature = dynamic_cast<const Creatures_G*>(below))
         return creature->GetCreatureMover() && creature->GetCreatureMover()->GetCurrentOrderType() == OrderType::Tapette;
     return below && below->Kind.Has(AgentKind::Bumper);
+}
+
+/// Water is looked for from just above it. Once it is under, from above the surface: else it would never get deep enough to be lost.
+float IT_CarryingMove::GetGroundProbeHeight() const
+{
+    constexpr float above = 0.1f;
+    return above + (Life.Surface ? K_MaxFloat(*Life.Surface - GetPosition().y, 0) : 0);
 }
 
 bool IT_CarryingMove::OnCollisionHit(const CollisionHit_K& hit, const Vec3f& position, int item)

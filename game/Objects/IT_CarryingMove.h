@@ -12,7 +12,9 @@ public:
     void Update(float dt) override;
 
     bool  OnCollisionHit(const CollisionHit_K& hit, const Vec3f& position, int item = 0) override;
-    float GetGroundProbeHeight() const override { return 0.1f; }
+    float GetGroundProbeHeight() const override;
+    void  SetGroundHeight(float y) override { Life.Surface = y; }
+    void  OnNoGround() override { Life.Surface = {}; }
     void  SetGroundOffset(float height) override { Life.Depth = height; }
 
     void BeginFlight();
@@ -34,7 +36,8 @@ private:
         float                FlightTime = 0, RestTime = 0;
         float                FuseTime = 0;  ///< seconds left; 0: it doesn't burn
         std::optional<float> Fade;          ///< 1 to 0 while it appears
-        float                Depth = 0;     ///< below the water
+        std::optional<float> Surface;       ///< height of the water that it is over or in
+        float                Depth = 0;     ///< below that
     } Life;
 
     Vec3f LastPosition;

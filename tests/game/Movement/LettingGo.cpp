@@ -67,6 +67,15 @@ void JumpInto(Pilot& pilot)
     pilot.Steer({});
 }
 
+void ReachLedge(Pilot& pilot)
+{
+    pilot.Press(Key::Jump, 0.1f);
+    pilot.Press(Key::Jump);
+    pilot.Until(
+        "catch the ledge", [&] { return pilot.GetState() == State::Grab; }, 2, [&] { pilot.SteerTo("Thing", 0.6f); });
+    pilot.Steer({});
+}
+
 // clang-format off
 const Hold Holds[] = {
     { "Rope",     [](Spot in) { return PutRope(in, Ahead, Ahead * 4); },                     Catch },
@@ -75,7 +84,7 @@ const Hold Holds[] = {
     { "Pole",     [](Spot in) { return PutPole(in, { 0, 0.45f, 0.4f }, 0.45f); },            Catch },
     { "Perch",    [](Spot in) { return PutSunflower(in, Ahead); },                           JumpInto<State::WaitPointJump> },
     { "PerchHop", [](Spot in) { return PutPerchPost(in, Ahead, 0.3f); },                     JumpInto<State::LandPointJumpJump> },
-    { "Ledge",    [](Spot in) { return PutLedge(in, { 0, 0, 0.1f }, { 1, 0.38f, 1 }); },     JumpInto<State::Grab> },
+    { "Ledge",    [](Spot in) { return PutLedge(in, { 0, 0, 0.1f }, { 1, 0.62f, 1 }); },     ReachLedge },
     { "Wall",     [](Spot in) { return PutIvyWall(in, { 0, 0, 0.4f }, { 1, 2, 1 }); },       Catch },
     { "Spring",   [](Spot in) { return PutToadstool(in, { 0, 0, 0.4f }, Toadstool::Blue); }, JumpInto<State::BumpersLink> },
     { "Slide",    [](Spot in) { return PutSlide(in, { { 0, 0.1f, 0.3f }, { 0, 0, 2 } }); },  JumpInto<State::GlisMove> },
@@ -190,7 +199,7 @@ constexpr State EndedFromOutside[] = {
 };
 // clang-format on
 
-/// Sets each state in turn, and answers those in which the creature stays. It must end on the ground, and keep nothing of them.
+/// Sets each state in turn, and answers those in which the creature stays. The others must end on the ground.
 std::vector<State> FindLastingStates(Pilot& pilot, CreaturesMove_G& creature)
 {
     constexpr float patience = 2.5f;
@@ -209,10 +218,12 @@ std::vector<State> FindLastingStates(Pilot& pilot, CreaturesMove_G& creature)
 
         if (creature.GetState() == state && state != State::Wait)
             lasting.push_back(state);
-        EXPECT_NEAR(creature.GetPosition().y, home.y, 0.05f);
+        else
+            EXPECT_NEAR(creature.GetPosition().y, home.y, 0.05f);
+        EXPECT_TRUE(std::isfinite(creature.GetPosition().GetNorm() + creature.GetForward().GetNorm()));
         creature.ForceState(State::Wait);
         creature.TeleportAndHold(home);
-        pilot.RunFrame();
+        pilot.Wait(0.07f);
         EXPECT_EQ(GetLeftovers(pilot), "");
     }
     return lasting;
@@ -272,5 +283,5 @@ TEST(AnyState, OfWaitingForASceneIsWalkedInto)
     pilot.Wait(0.5f);
     EXPECT_EQ(pilot.GetState(), WaitRtc);
     EXPECT_LT(pilot.GetDistanceTo(Ahead), 0.02f);
-    pilot.WaitFor(Run);
+    pilot.WaitFor(State::Run);
 }

@@ -165,13 +165,12 @@ TEST_P(PlaygroundFumbling, NeverHoldsHimForGood)
     const float       end     = 60 * (minutes ? std::strtof(minutes, nullptr) : 0.5f);
     Playground        course;
     Pilot             pilot(course, { .FramesPerSecond = rates[GetParam() % std::size(rates)], .Seed = GetParam() });
-    std::mt19937      dice(static_cast<unsigned>(GetParam() + (getenv("S") ? atoi(getenv("S")) : 0))); //TMP
+    std::mt19937      dice(static_cast<unsigned>(GetParam()));
     Warden            warden(pilot);
 
     while (pilot.GetTime() < end) {
         HeadFor(pilot, course.Sights[dice() % course.Sights.size()], warden);
         pilot.Fumble(stay, dice, std::ref(warden));
     }
-    for (State s : pilot.GetStates()) printf("TRACE %s\n", std::string(GetStateInfo(s).Name).c_str()); //TMP
     EXPECT_THAT(pilot.GetErrors(), IsEmpty());
 }
