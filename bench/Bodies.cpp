@@ -1,30 +1,38 @@
 // Boxes and spheres dropped on uneven ground, from the drop until they rest, against Bullet with the same shapes, ground,
 // step and air; what they cost at rest; and four times as many, spread as thinly.
+//
+// "They rest" when 99 of 100 do. In either engine a sphere may find a corner between triangles in which it rocks for ever,
+// and the more bodies there are, the surer one does: waiting for the last would measure MostFrames.
 
 #include "Physics/IT_DYNBASE_G.h"
 #include "Physics/PhysicObj_G.h"
 #include "Physics/PhysicWorld_G.h"
 #include "Pieces/Ground.h"
 #include "game/Pilot/Things.h"
-#include "platform/Clock.h"
 
 #include <btBulletDynamicsCommon.h>
 
 #include <algorithm>
 #include <cstdio>
+#include <ctime>
 #include <deque>
+#include <numeric>
 
 namespace {
 
-constexpr int   Few = 200, MostFrames = 3600, RestingFrames = 600;
+constexpr int   InAField = 200, MostFrames = 3600, RestingFrames = 600;
+constexpr int   InARow = 14, Border = 3, FieldSide = InARow + 2 * Border;  // units, and patches of four quads
 constexpr float Step = 1.0f / 60, Radius = 0.1f, Density = 2000;
 constexpr Vec3f Half{ 0.12f, 0.08f, 0.1f };
 
-float GetHeight(float x, float z)
+/// All fields have the same hollows, so that as many spheres gather in each of them: a heap costs more than its parts.
+Vec3f GetGround(float x, float z)
 {
-    return 0.15f * std::sin(x * 1.3f) * std::sin(z * 1.1f);
+    constexpr float wave = 4 * 2 * K_Pi / FieldSide;
+    return { x, 0.15f * std::sin(x * wave) * std::sin(z * wave), z };
 }
 
+/// So many fields along each side.
 struct Scene {
     struct Drop {
         Vec3f Place;
@@ -32,45 +40,62 @@ struct Scene {
     };
     static bool IsBox(size_t index) { return index % 2 == 0; }
 
-    explicit Scene(int count) : Side(static_cast<int>(std::sqrt(static_cast<float>(count))) + 6)
+    explicit Scene(int fields) : Side(fields * FieldSide)
     {
         std::mt19937                          dice(1);
         std::uniform_real_distribution<float> unit(-1, 1);
-        const int                             row = Side - 6;
-        for (int i = 0; i < count; ++i) {
-            const Vec3f jitter{ unit(dice), unit(dice), unit(dice) };
-            Drops.push_back({ Vec3f{ static_cast<float>(i % row + 3), 1, static_cast<float>(i / row + 3) } + jitter * 0.35f,
-                              Quat::FromEuler(jitter * 3) });
+        for (int field = 0; field < fields * fields; ++field) {
+            for (int i = 0; i < InAField; ++i) {
+                const int   x = field % fields * FieldSide + Border + i % InARow, z = field / fields * FieldSide + Border + i / InARow;
+                const Vec3f jitter{ unit(dice), unit(dice), unit(dice) };
+                Drops.push_back({ Vec3f{ static_cast<float>(x), 1, static_cast<float>(z) } + jitter * 0.35f, Quat::FromEuler(jitter * 3) });
+            }
         }
     }
-    Vec3f GetGround(float x, float z) const { return { x, GetHeight(x, z), z }; }
 
-    int               Side;  ///< units, and patches of four quads
+    int               Side;
     std::vector<Drop> Drops;
 };
 
 /// Milliseconds.
 struct Cost {
-    double Falling = 0, AtRest = 0;
-    int    Frames = 0;
+    double GetFalling() const { return std::reduce(Frames.begin(), Frames.end()); }
+    double GetRestingShare() const { return AtRest / (GetFalling() / static_cast<double>(Frames.size())); }
 
-    double GetRestingShare() const { return AtRest / (Falling / Frames); }
+    /// A scene runs the same way each time: what a frame took beyond its best was the machine's doing.
+    void KeepBestOf(const Cost& other)
+    {
+        Frames.resize(other.Frames.size(), INFINITY);
+        std::ranges::transform(Frames, other.Frames, Frames.begin(), std::ranges::min);
+        AtRest = std::min(AtRest, other.AtRest);
+    }
+
+    std::vector<double> Frames;  ///< until they rest
+    double              AtRest = INFINITY;
 };
 
-template <class StepOnce, class Rests>
-Cost Measure(StepOnce step, Rests rests)
+/// Milliseconds that this thread has had the processor.
+double GetThreadTime()
 {
-    const auto timeFrame = [&] {
-        const double start = platform::ApplicationTime();
-        step();
-        return (platform::ApplicationTime() - start) * 1000;
+    timespec now{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+    return static_cast<double>(now.tv_sec) * 1e3 + static_cast<double>(now.tv_nsec) / 1e6;
+}
+
+template <class StepOnce, class CountAwake>
+Cost Measure(const Scene& scene, size_t mostFrames, StepOnce step, CountAwake countAwake)
+{
+    const auto time = [&](int frames) {
+        const double start = GetThreadTime();
+        for (int frame = 0; frame < frames; ++frame)
+            step();
+        return GetThreadTime() - start;
     };
     Cost cost;
     do
-        cost.Falling += timeFrame();
-    while (++cost.Frames < MostFrames && !rests());
-    for (int frame = 0; frame < RestingFrames; ++frame)
-        cost.AtRest += timeFrame() / RestingFrames;
+        cost.Frames.push_back(time(1));
+    while (cost.Frames.size() < mostFrames && countAwake() > std::ssize(scene.Drops) / 100);
+    cost.AtRest = time(RestingFrames) / RestingFrames;
     return cost;
 }
 
@@ -78,9 +103,10 @@ Cost MeasureOurs(const Scene& scene)
 {
     const auto side = static_cast<float>(scene.Side);
     Course     course;
+    course.World.Room = { { -2, -2, -2 }, { side + 2, 2, side + 2 } };
     PutLawn(course, side / 2 + 2, { side / 2, -1, side / 2 });
     course.StartAt({ -1, -1, -1 });
-    PutBodyFloor(course, scene.Side, scene.Side, [&](float u, float v) { return scene.GetGround(u * side, v * side); });
+    PutBodyFloor(course, scene.Side, scene.Side, [&](float u, float v) { return GetGround(u * side, v * side); });
     course.AddProp("SPHERE", Shape().Use("STONE").Ball({}, { Radius, Radius, Radius }), { .Spheres = { { "DURL", { 0, 0, 0, Radius } } } });
     course.AddProp("BOX", Shape().Use("STONE").Box(-Half, Half), { .Boxes = { { { -Half, Half } } } });
     for (size_t i = 0; i < scene.Drops.size(); ++i)
@@ -94,7 +120,7 @@ Cost MeasureOurs(const Scene& scene)
         body->StillTime         = 0;
         body->LeaveRest();
     }
-    return Measure([] { GetPhysicWorld()->Update(Step); }, [&] { return std::ranges::all_of(bodies, &PhysicObj_G::IsResting); });
+    return Measure(scene, MostFrames, [] { GetPhysicWorld()->Update(Step); }, [&] { return std::ranges::count(bodies, false, &PhysicObj_G::IsResting); });
 }
 
 btVector3 ToBullet(const Vec3f& v)
@@ -109,7 +135,7 @@ btTriangleMesh MakeTriangles(const Scene& scene)
     btTriangleMesh triangles;
     for (float x = 0; x < static_cast<float>(scene.Side); x += quad) {
         for (float z = 0; z < static_cast<float>(scene.Side); z += quad) {
-            const auto corner = [&](float across, float along) { return ToBullet(scene.GetGround(x + across, z + along)); };
+            const auto corner = [&](float across, float along) { return ToBullet(GetGround(x + across, z + along)); };
             triangles.addTriangle(corner(0, 0), corner(0, quad), corner(quad, 0));
             triangles.addTriangle(corner(quad, 0), corner(0, quad), corner(quad, quad));
         }
@@ -117,7 +143,8 @@ btTriangleMesh MakeTriangles(const Scene& scene)
     return triangles;
 }
 
-Cost MeasureBullet(const Scene& scene)
+/// It isn't waited for longer than ours took.
+Cost MeasureBullet(const Scene& scene, size_t mostFrames)
 {
     constexpr float stillSpeed = 0.1f, sphereVolume = 4.19f * Radius * Radius * Radius, boxVolume = 8 * Half.x * Half.y * Half.z;
     constexpr float damping = 0.2f, spinDamping = 0.11f;  // about what our air takes from a rolling sphere
@@ -149,27 +176,33 @@ Cost MeasureBullet(const Scene& scene)
         body.setSleepingThresholds(stillSpeed / 2, stillSpeed / 2 / Radius);
         world.addRigidBody(&body);
     }
-    return Measure([&] { world.stepSimulation(Step, 0); },
-                   [&] { return std::none_of(bodies.begin() + 1, bodies.end(), std::mem_fn(&btRigidBody::isActive)); });
+    return Measure(scene, mostFrames, [&] { world.stepSimulation(Step, 0); },
+                   [&] { return std::count_if(bodies.begin() + 1, bodies.end(), std::mem_fn(&btRigidBody::isActive)); });
 }
 
 void Print(const char* who, const Cost& cost)
 {
-    std::printf("%s: %.0f ms in %d frames until they rest, then %.4f ms a frame\n", who, cost.Falling, cost.Frames, cost.AtRest);
+    std::printf("%s: %.0f ms in %zu frames, then %.4f ms a frame\n", who, cost.GetFalling(), cost.Frames.size(), cost.AtRest);
 }
 
 }  // namespace
 
 int main()
 {
-    const Cost ours = MeasureOurs(Scene(Few)), bullet = MeasureBullet(Scene(Few)), many = MeasureOurs(Scene(4 * Few));
+    Cost ours, bullet, many;
+    for (int turn = 0; turn < 3; ++turn) {
+        ours.KeepBestOf(MeasureOurs(Scene(1)));
+        bullet.KeepBestOf(MeasureBullet(Scene(1), ours.Frames.size()));
+        many.KeepBestOf(MeasureOurs(Scene(2)));
+    }
     Print("200 bodies", ours);
     Print("200 bodies in Bullet", bullet);
     Print("800 bodies", many);
-    std::printf("against Bullet: %.2f times as long (at most 1)\n", ours.Falling / bullet.Falling);
+
+    const double againstBullet = ours.GetFalling() / bullet.GetFalling(), growth = many.GetFalling() / ours.GetFalling();
+    const bool   comeToRest = std::ssize(ours.Frames) < MostFrames && std::ssize(many.Frames) < MostFrames;
+    std::printf("against Bullet: %.2f times as long (at most 1)\n", againstBullet);
     std::printf("at rest: %.3f of a frame before (at most 0.1)\n", ours.GetRestingShare());
-    std::printf("four times as many: %.2f times as long (at most 5)\n", many.Falling / ours.Falling);
-    return ours.Frames < MostFrames && ours.Falling <= bullet.Falling && ours.GetRestingShare() <= 0.1 && many.Falling <= 5 * ours.Falling
-             ? 0
-             : 1;
+    std::printf("four times as many: %.2f times as long (at most 5)\n", growth);
+    return comeToRest && againstBullet <= 1 && ours.GetRestingShare() <= 0.1 && growth <= 5 ? 0 : 1;
 }

@@ -11,7 +11,34 @@ bool IsSamePlace(const Mat4x4& a, const Mat4x4& b)
     return std::equal(&a.m[0][0], &a.m[0][0] + 16, &b.m[0][0]);
 }
 
+inline bool IsBeyondEdge(const Vec4f& sphere, const Vec3f& from, const Vec3f& to, const Vec3f& normal)
+{
+    const Vec3f outwards = (to - from).Cross(normal);
+    const float beyond   = outwards.DotProduct(sphere.ToVec3() - from);
+    return beyond * std::abs(beyond) > sphere.w * sphere.w * outwards.GetNorm2();
+}
+
 }  // namespace
+
+void ColTriangleCache_K::Triangle::Set(const Vec3f& v0, const Vec3f& v1, const Vec3f& v2)
+{
+    V0      = v0;
+    V1      = v1;
+    V2      = v2;
+    IsBuilt = false;
+}
+
+bool ColTriangleCache_K::Triangle::Touches(const Vec4f& sphere)
+{
+    if (!IsBuilt) {
+        const Vec3f normal = (V1 - V0).Cross(V2 - V0);
+        if (IsBeyondEdge(sphere, V0, V1, normal) || IsBeyondEdge(sphere, V1, V2, normal) || IsBeyondEdge(sphere, V2, V0, normal))
+            return false;
+        Build();
+        IsBuilt = true;
+    }
+    return CollideSphereFace(sphere, *this, nullptr);
+}
 
 void ColTriangleCache_K::Reset()
 {
@@ -67,7 +94,7 @@ int ColTriangleCache_K::CollectTouching(const Record& record, const Vec4f& spher
 {
     const int before = faces.GetCount();
     for (int next = record.First; next >= 0; next = Triangles[next].Next)
-        if (CollideSphereFace(sphere, Triangles[next], nullptr))
+        if (Triangles[next].Touches(sphere))
             faces.Add({ Triangles[next], flags, &node });
     return faces.GetCount() - before;
 }

@@ -19,8 +19,14 @@ public:
         uint32_t    Part                 = 0;
         friend bool operator==(Key, Key) = default;
     };
+    /// Built when a sphere first comes over it. With bodies on more patches than the cache has room for, building all
+    /// triangles of each took a sixth of the physics' time.
     struct Triangle : CollisionFace {
-        int32_t Next = -1;  ///< of the same record; -1 ends it
+        void Set(const Vec3f& v0, const Vec3f& v1, const Vec3f& v2);
+        bool Touches(const Vec4f& sphere);
+
+        bool    IsBuilt = false;
+        int32_t Next    = -1;  ///< of the same record; -1 ends it
     };
     struct Record {
         Key     Id;

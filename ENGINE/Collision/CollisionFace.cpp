@@ -4,6 +4,18 @@
 
 #include <algorithm>
 
+namespace {
+
+/// Spares most near misses the search for the nearest point.
+bool IsBeyondAnEdge(const Vec4f& sphere, const CollisionFace& face)
+{
+    const Vec3f fromCorner = sphere.ToVec3() - face.V0;
+    return std::any_of(face.ClipPlanes + 1, std::end(face.ClipPlanes),
+                       [&](const Vec4f& edge) { return edge.ToVec3().DotProduct(fromCorner) + edge.w < -sphere.w; });
+}
+
+}  // namespace
+
 void CollisionFace::Set(const Vec3f& v0, const Vec3f& v1, const Vec3f& v2)
 {
     V0     = v0;
@@ -21,7 +33,11 @@ void CollisionFace::Build()
     N          = E0.Cross(E1);
     NLength    = N.GetNorm();
     Plane      = N;
-    Degenerate = !Plane.NormalizeByMax();
+    Degenerate = false;
+    if (NLength > K_Epsilon)
+        Plane *= 1 / NLength;
+    else
+        Degenerate = !Plane.NormalizeByMax();  // slow, but exact for a sliver
     PlaneD     = Plane.DotProduct(V0);
 
     A00 = E0.DotProduct(E0);
@@ -30,7 +46,8 @@ void CollisionFace::Build()
     Det = std::abs(A00 * A11 - A01 * A01);
 
     const auto plane = [](Vec3f normal, const Vec3f& point) {
-        normal.SafeNormalize();
+        if (const float lengthSq = normal.GetNorm2(); lengthSq > K_Epsilon)
+            normal *= 1 / std::sqrt(lengthSq);
         return Vec4f{ normal.x, normal.y, normal.z, -normal.DotProduct(point) };
     };
     ClipPlanes[0] = { -Plane.x, -Plane.y, -Plane.z, 0.0f };
@@ -39,7 +56,7 @@ void CollisionFace::Build()
     ClipPlanes[3] = plane(E1.Cross(Plane), {});
 
     Centroid    = (V0 + V1 + V2) * 0.33333334f;
-    BoundRadius = std::max({ Vec3f::Distance(Centroid, V0), Vec3f::Distance(Centroid, V1), Vec3f::Distance(Centroid, V2) });
+    BoundRadius = std::sqrt(std::max({ Vec3f::DistanceSq(Centroid, V0), Vec3f::DistanceSq(Centroid, V1), Vec3f::DistanceSq(Centroid, V2) }));
 }
 
 bool CollideSphereFace(const Vec4f& sphere, const CollisionFace& face, ContactPoint* contact)
@@ -48,7 +65,7 @@ bool CollideSphereFace(const Vec4f& sphere, const CollisionFace& face, ContactPo
     const float planeDistance = face.Plane.DotProduct(centre) - face.PlaneD;
     const float reach         = sphere.w + face.BoundRadius;
     return !face.Degenerate && planeDistance < sphere.w && Vec3f::DistanceSq(centre, face.Centroid) < reach * reach
-        && K_SphereFaceContact(sphere, face, planeDistance, contact);
+        && !IsBeyondAnEdge(sphere, face) && K_SphereFaceContact(sphere, face, planeDistance, contact);
 }
 
 bool K_SphereFaceContact(const Vec4f& sphere, const CollisionFace& face, float planeDistance, ContactPoint* contact)

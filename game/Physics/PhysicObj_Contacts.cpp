@@ -56,8 +56,10 @@ void PhysicObj_G::GatherWorldCandidates(const WorldPrimitives& primitives, bool 
         return OverlapSphereBox(Near.Sphere, each.Box) && (!hasBoxes || K_BoxBoxContacts(Near.Box, each.Box, nullptr));
     });
     pick(primitives.Spheres, Near.Spheres, [&](const QuerySphere& each) { return Sphere::Intersects(Near.Sphere, each.Sphere); });
+    // Most frames have one sub-step: an exact test here would cost as much as it saves there.
     pick(primitives.Faces, Near.Faces, [&](const QueryFace& each) {
-        return CollideSphereFace(Near.Sphere, each.Face, nullptr) && (!hasBoxes || K_BoxTriangleContacts(Near.Box, each.Face, nullptr));
+        const float reach = Near.Sphere.w + each.Face.BoundRadius;
+        return Vec3f::DistanceSq(Near.Sphere.ToVec3(), each.Face.Centroid) < reach * reach;
     });
     for (const QuerySphere* const sphere : Near.Spheres)
         Touched.Creature = Touched.Creature || (sphere->Flags & WorldPrimitives::Marked);
@@ -96,8 +98,13 @@ void PhysicObj_G::AddContact(const ContactPoint& touch, const ContactMaterial& m
 {
     if (Contacts.size() == std::tuple_size_v<ContactBlock>)
         return;
-    Contacts        = { Contacts.data(), Contacts.size() + 1 };
-    Contacts.back() = { touch, surfaceTerm, material, other, {}, {} };
+    Contacts = { Contacts.data(), Contacts.size() + 1 };
+
+    PhysicContact& contact              = Contacts.back();  // its levers are left to the solver
+    static_cast<ContactPoint&>(contact) = touch;
+    contact.SurfaceTerm                 = surfaceTerm;
+    contact.Material                    = material;
+    contact.Other                       = other;
 }
 
 // ---- With the world ------------------------------------------------------------------------------------------------

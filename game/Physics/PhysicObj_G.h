@@ -318,7 +318,6 @@ private:
     float ResolveFriction(const PhysicContact& contact);
     float ResolveContact(const PhysicContact& contact);
     void  NoteImpact(PhysicObj_G* other, float speed);
-    Vec3f GetRelativeVelocity(const PhysicContact& contact) const;
 
     PhysicContact::Lever GetLever(const Vec3f& arm, const Vec3f& direction) const;
     /// Speed that a unit of impulse gives the end of the lever.

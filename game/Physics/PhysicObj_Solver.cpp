@@ -13,6 +13,12 @@ bool IsLive(const PhysicContact& contact)
     return contact.Depth > 0 && contact.Material.Absorption >= 0;
 }
 
+inline Vec3f GetRelativeVelocity(const PhysicState& motion, const PhysicContact& contact)
+{
+    const Vec3f own = motion.GetPointVelocity(contact.Point);
+    return contact.Other ? own - contact.Other->Motion.GetPointVelocity(contact.Point) : own;
+}
+
 bool Scrapes(const PhysicObj_G& scraper, const PhysicObj_G& scraped)
 {
     return scraper.Owner->Kind.Has(AgentKind::Scraper) && scraped.Owner->Kind.Has(AgentKind::Scraped);
@@ -20,25 +26,25 @@ bool Scrapes(const PhysicObj_G& scraper, const PhysicObj_G& scraped)
 
 }  // namespace
 
-// ---- Impulses ------------------------------------------------------------------------------------------------------
+// ---- Impulses: inline, since they run up to forty times for each contact -------------------------------------------
 
-PhysicContact::Lever PhysicObj_G::GetLever(const Vec3f& arm, const Vec3f& direction) const
+inline PhysicContact::Lever PhysicObj_G::GetLever(const Vec3f& arm, const Vec3f& direction) const
 {
     return { arm, InverseInertia.Transform(arm.Cross(direction)) };
 }
 
-float PhysicObj_G::GetMobility(const PhysicContact::Lever& lever, const Vec3f& direction) const
+inline float PhysicObj_G::GetMobility(const PhysicContact::Lever& lever, const Vec3f& direction) const
 {
     return InverseMass + lever.Arm.Cross(direction).DotProduct(lever.Turn);
 }
 
-void PhysicObj_G::ApplyImpulse(const PhysicContact::Lever& lever, const Vec3f& direction, float impulse)
+inline void PhysicObj_G::ApplyImpulse(const PhysicContact::Lever& lever, const Vec3f& direction, float impulse)
 {
     Motion.Velocity += direction * (impulse * InverseMass);
     Motion.Spin += lever.Turn * impulse;
 }
 
-void PhysicObj_G::PushApart(PhysicObj_G* other, const Vec3f& arm, const Vec3f& otherArm, const Vec3f& direction, float change)
+inline void PhysicObj_G::PushApart(PhysicObj_G* other, const Vec3f& arm, const Vec3f& otherArm, const Vec3f& direction, float change)
 {
     const PhysicContact::Lever lever = GetLever(arm, direction);
     if (!other)
@@ -83,23 +89,18 @@ void PhysicObj_G::PrepareContact(PhysicContact& contact)
     contact.EffectiveMass = 1 / mobility;
 }
 
-Vec3f PhysicObj_G::GetRelativeVelocity(const PhysicContact& contact) const
-{
-    const Vec3f own = Motion.GetPointVelocity(contact.Point);
-    return contact.Other ? own - contact.Other->Motion.GetPointVelocity(contact.Point) : own;
-}
-
 /// It takes no more from the sliding than its share of the speed at which the two meet. Answers the change.
 float PhysicObj_G::ResolveFriction(const PhysicContact& contact)
 {
-    const Vec3f velocity = GetRelativeVelocity(contact);
+    const Vec3f velocity = GetRelativeVelocity(Motion, contact);
     const float grip     = contact.Material.Friction * -contact.Normal.DotProduct(velocity);
     if (contact.Material.Friction <= 0 || grip <= 0)
         return 0;
     const Vec3f seen    = velocity + contact.SurfaceTerm;
-    Vec3f       sliding = seen - contact.Normal * contact.Normal.DotProduct(seen);
-    if (!sliding.SafeNormalize())
+    const Vec3f along = seen - contact.Normal * contact.Normal.DotProduct(seen);
+    if (!(along.GetNorm2() > K_Epsilon))
         return 0;
+    const Vec3f sliding = along * (1 / std::sqrt(along.GetNorm2()));
     const float change = K_Clamp(-sliding.DotProduct(velocity), -grip, grip);
     PushApart(contact.Other, contact.OwnLever.Arm, contact.OtherLever.Arm, sliding, change);
     return std::abs(change);
@@ -111,7 +112,7 @@ float PhysicObj_G::ResolveContact(const PhysicContact& contact)
     constexpr float allowedDepth = 0.001f;
     constexpr float mostPull     = 0.02f;  // what parts slower than this is held back, which keeps a pile quiet
 
-    const float parting = contact.Normal.DotProduct(GetRelativeVelocity(contact));
+    const float parting = contact.Normal.DotProduct(GetRelativeVelocity(Motion, contact));
     NoteImpact(contact.Other, -parting - contact.Normal.DotProduct(contact.SurfaceTerm));
 
     const float change = -(2 - contact.Material.Absorption) * parting + K_MaxFloat(contact.Depth - allowedDepth, 0);

@@ -136,39 +136,24 @@ void PhysicWorld_G::PlaceBodies()
     if (BodiesToPlace.IsEmpty())
         return;
 
-    Sorted.Clear(true);
-    float widest = 0;
-    for (PhysicObj_G* const body : Bodies) {
-        if (body && !body->IsDisabled()) {
-            const Vec4f sphere = body->GetBoundingSphere();
-            widest             = K_MaxFloat(widest, sphere.w);
-            Sorted.Add({ sphere, body });
-        }
-    }
-    std::ranges::sort(Sorted, {}, [](const SortedBody& entry) { return entry.Sphere.x; });
+    Neighbours.Fill(Bodies);
     for (PhysicObj_G* const body : BodiesToPlace)
-        PlaceBody(*body, widest);
+        PlaceBody(*body);
     DropEmptyIslands();
 }
 
 /// It joins the island of a body that it may touch, and makes one of all such islands.
-void PhysicWorld_G::PlaceBody(PhysicObj_G& body, float widest)
+void PhysicWorld_G::PlaceBody(PhysicObj_G& body)
 {
-    const Vec4f sphere = body.GetBoundingSphere();
-    const float reach  = sphere.w + widest;
-
-    const SortedBody* near = std::ranges::lower_bound(Sorted, sphere.x - reach, {}, [](const SortedBody& entry) { return entry.Sphere.x; });
-    for (; near != Sorted.end() && near->Sphere.x < sphere.x + reach; ++near) {
-        if (std::abs(near->Sphere.z - sphere.z) >= reach || !Sphere::Intersects(sphere, near->Sphere))
-            continue;
-        PhysicIsland* const island = near->Body->Island;
+    Neighbours.ForEachTouching(body.GetBoundingSphere(), [&](const PhysicObj_G& neighbour) {
+        PhysicIsland* const island = neighbour.Island;
         if (!island || island == body.Island)
-            continue;
+            return;
         if (body.Island)
             body.Island->TakeBodiesOf(*island);
         else
             island->AddBody(body);
-    }
+    });
     if (!body.Island)
         AddIsland().AddBody(body);
 }

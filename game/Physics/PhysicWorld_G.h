@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Games/ObjectGame_K.h"
+#include "Physics/BodyGrid.h"
 #include "Physics/ForceSource.h"
 #include "Physics/PhysicContact.h"
 #include "Physics/PhysicIsland.h"
@@ -58,7 +59,7 @@ private:
     void UpdateBodies(float dt);
     void FindBodiesToPlace(float dt);
     void PlaceBodies();
-    void PlaceBody(PhysicObj_G& body, float widest);
+    void PlaceBody(PhysicObj_G& body);
     void StepIslands(float dt);
     void UpdateSources(float dt);
     void AgeScratchBlocks(float dt);
@@ -70,13 +71,7 @@ private:
     /// The newest comes last and is walked first. Bodies come and go while it is walked: one that left leaves a null.
     DynPtrArray_K<PhysicObj_G> Bodies;
     DynPtrArray_K<PhysicObj_G> BodiesToPlace;
-
-    /// The bodies that take part, by x, so that each finds its neighbours among a few.
-    struct SortedBody {
-        Vec4f        Sphere;
-        PhysicObj_G* Body = nullptr;
-    };
-    DynArray_K<SortedBody> Sorted;
+    BodyGrid Neighbours;
 
     DynArray_K<std::unique_ptr<PhysicIsland>> Islands;  ///< the spare ones behind those in use
     int                                       IslandCount = 0;
