@@ -5,13 +5,11 @@
 #include "Base/Random_K.h"
 #include "Games/Game_K.h"
 #include "Vocabulary/Names.h"
+#include "Objects/Running.h"
 
 #include <algorithm>
 
 namespace {
-
-/// The manager alone starts and stops its agents, whatever their game does.
-constexpr FlagSet<AgentFlag> LeftAlone{ AgentFlag::KeepsRunning, AgentFlag::StaysInactive };
 
 EffectKey KeyOnBone(Name_K effect, Node_K* node, Skel_K* skeleton, int bone, uint32_t key = 0)
 {
@@ -122,9 +120,7 @@ bool GameParticleMgr_G::Play(const EffectKey& key, const Place& place, bool rest
     if (!agent)
         return false;
     if (!running) {
-        agent->AgentFlags.Clear(AgentFlag::StaysInactive);
-        agent->Activate();
-        agent->AgentFlags.Set(LeftAlone);
+        WakeEffect(*agent);
         if (place.Position)
             agent->AttachTo(nullptr);
         else
@@ -189,19 +185,12 @@ int GameParticleMgr_G::LoadEffect(Name_K effect)
 {
     if (!Game || std::ranges::count(FailedNames, effect) > 0)
         return -1;
-    auto* const agent =
-        dynamic_cast<ParticlesAgent_K*>(Game->AddObject(effect, K_NameCrc("ParticlesAgent_K"), nullptr, NodeFlag::InQueries, {}).Get());
+    ParticlesAgent_K* const agent = MakeIdleEffect(*Game.Get(), effect);
     if (!agent) {
         FailedNames.Add(effect);
         return -1;
     }
-    agent->AgentFlags.Clear(AgentFlag::KeepsRunning);
-    agent->Deactivate();
-    agent->AgentFlags.Set(LeftAlone);
-
-    const int index = Entries.Add({ KeyOnNode(effect, nullptr), agent });
-    ReleaseEntry(Entries[index], false);
-    return index;
+    return Entries.Add({ KeyOnNode(effect, nullptr), agent });
 }
 
 // ---- Ending --------------------------------------------------------------------------------------------------------

@@ -2,6 +2,7 @@
 
 #include "Games/Game_K.h"
 #include "Objects/IT_SOUND.h"
+#include "Objects/Running.h"
 
 void Game_SoundMgr::SetOwnerHandle(HandleTo<Game_K> game)
 {
@@ -16,9 +17,7 @@ void Game_SoundMgr::SetOwnerHandle(HandleTo<Game_K> game)
         if (!emitter)
             return;
         Emitters.Add(emitter);
-        emitter->AgentFlags.Clear(AgentFlag::KeepsRunning);
-        emitter->AgentFlags.Set(AgentFlag::StaysInactive);
-        emitter->Deactivate();
+        SetRunning(*emitter, false);
         emitter->GetNode()->RemoveFromWorld(false);
         emitter->GetNode()->SoundNear = 0;
         emitter->SetRange(LevelSound().Range);

@@ -9,19 +9,6 @@
 #include "Scene/Geometry/LodData_K.h"
 #include "Scene/World_K.h"
 
-namespace {
-
-/// Throws the bodies around a node away from it.
-void AddBlast(Node_K& node, float strength)
-{
-    constexpr float power = 50000, lifetime = 0.1f, radius = 7.5f;
-
-    if (PhysicWorld_G* const physics = ScriptMgr().PhysicWorld.Get())
-        physics->AddForceSource(&node, node.GetWorldPosition(), K_ZeroVector, strength * power, lifetime, radius, ForceFlag::Blast);
-}
-
-}  // namespace
-
 void IT_BREAKBASE_G::Init()
 {
     Agent_K::Init();
@@ -59,8 +46,8 @@ void IT_BREAKBASE_G::Explode()
     ReadSpawnDefines();
     if (const auto effect = GetAgentDefine(node, "EXPLOFX"); effect && ScriptMgr().Particles)
         ScriptMgr().Particles->PlayEffect(effect->Name(), node, true);
-    if (const auto damage = GetAgentDefine(node, "DAMAGE"))
-        AddBlast(*node, damage->FloatOr(1));
+    if (const auto damage = GetAgentDefine(node, "DAMAGE"); damage && GetPhysicWorld())
+        GetPhysicWorld()->AddBlast(node, node->GetWorldPosition(), damage->FloatOr(1), PhysicWorld_G::UsualBlastRadius);
 }
 
 void IT_BREAKBASE_G::Tick()

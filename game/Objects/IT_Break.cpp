@@ -12,6 +12,7 @@
 #include "Scene/ObjectDatas_K.h"
 #include "Scene/World_K.h"
 #include "Vocabulary/Names.h"
+#include "Objects/Running.h"
 
 namespace {
 
@@ -133,9 +134,7 @@ void IT_Break::Break(bool restore)
     Glow->Deactivate();
     if (!restore)
         MissionManager_G::Get().NotifyObjectBroken(*this);
-    AgentFlags.Clear(AgentFlag::KeepsRunning);
-    AgentFlags.Set(AgentFlag::StaysInactive);
-    Deactivate();
+    SetRunning(*this, false);
 }
 
 void IT_Break::ReleaseSons(bool restore)

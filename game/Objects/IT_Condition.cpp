@@ -3,8 +3,7 @@
 #include "Flow/Defines.h"
 #include "Games/Game_K.h"
 #include "Scene/World_K.h"
-
-#include <vector>
+#include "Objects/SceneSearch.h"
 
 void IT_Condition::SetupForGame(HandleTo<Game_K> game)
 {
@@ -15,20 +14,13 @@ void IT_Condition::SetupForGame(HandleTo<Game_K> game)
 
 void IT_Condition::ScanNodes(const Node_K& root)
 {
-    std::vector<Node_K*> firstSons{ root.FirstSon };
-    while (!firstSons.empty()) {
-        Node_K* node = firstSons.back();
-        firstSons.pop_back();
-        for (; node; node = node->NextBrother) {
-            if (node->FirstSon)
-                firstSons.push_back(node->FirstSon);
-            if (!GetAgentDefine(node, "CONDITION_OBJECT"))
-                continue;
-            if (std::ranges::any_of(Objects, [&](const ConditionObject& known) { return known.Node.Get() == node; }))
-                return;
-            const int index = Objects.Add(ConditionObject(node));
-            Objects[index].ParseRules();
-        }
+    for (Node_K* const node : GetNodesBelow(&root)) {
+        if (!GetAgentDefine(node, "CONDITION_OBJECT"))
+            continue;
+        if (std::ranges::any_of(Objects, [&](const ConditionObject& known) { return known.Node.Get() == node; }))
+            return;
+        const int index = Objects.Add(ConditionObject(node));
+        Objects[index].ParseRules();
     }
 }
 

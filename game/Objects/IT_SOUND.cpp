@@ -50,8 +50,10 @@ void IT_SOUND::Unbind()
 
 void IT_SOUND::DrawVariations()
 {
-    PitchVariation  = 0.9f + 0.2f * K_Rand();
-    VolumeVariation = 0.8f + 0.2f * K_Rand();
+    constexpr float lowestPitch = 0.9f, leastVolume = 0.8f, spread = 0.2f;
+
+    PitchVariation  = lowestPitch + spread * K_Rand();
+    VolumeVariation = leastVolume + spread * K_Rand();
 }
 
 void IT_SOUND::SetRange(float range)
@@ -176,6 +178,8 @@ void IT_SOUND::UpdateChannels(float dt)
 
 void IT_SOUND::UpdateDoppler(float dt)
 {
+    constexpr float smoothing = 1.5f;
+
     if (Velocity.GetNorm() > LeapSpeed) {
         Doppler = 1;
         return;
@@ -187,7 +191,7 @@ void IT_SOUND::UpdateDoppler(float dt)
         if (std::abs(approach) < SpeedOfSound)
             wanted = SpeedOfSound / (SpeedOfSound - approach);
     }
-    Doppler = DampFloatLinear(Doppler, wanted, 1.5f, dt);
+    Doppler = DampFloatLinear(Doppler, wanted, smoothing, dt);
 }
 
 void IT_SOUND::MoveNode()

@@ -11,28 +11,12 @@
 #include "Rendering/Renderer_K.h"
 #include "Rendering/SystemDatas_K.h"
 #include "Scene/World_K.h"
+#include "Objects/Running.h"
 
 namespace {
 
 constexpr int   MostParticles = 2048, MostSplashes = 64;
 constexpr float LiquidOfAJet = 100;  ///< all its streaks together, in the measure of "WASHED"
-
-/// The game neither wakes nor stops such an agent.
-constexpr FlagSet<AgentFlag> LeftAlone{ AgentFlag::KeepsRunning, AgentFlag::StaysInactive };
-
-HandleTo<ParticlesAgent_K> CreateSplash(Game_K& game, std::string_view effect)
-{
-    auto* const agent = dynamic_cast<ParticlesAgent_K*>(
-        game.AddObject(K_NameCrc(effect), K_NameCrc("ParticlesAgent_K"), nullptr, NodeFlag::InQueries, {}).Get());
-    if (!agent)
-        return {};
-    agent->AgentFlags.Clear(AgentFlag::KeepsRunning);
-    agent->Deactivate();
-    agent->AgentFlags.Set(LeftAlone);
-    agent->AttachTo(nullptr);
-    agent->StopEmitting();
-    return agent;
-}
 
 /// The next of a ring that isn't empty.
 template <class T>
@@ -115,8 +99,8 @@ void LiquidJet::ReadParameters()
 void LiquidJet::CreateSplashes(Game_K& game)
 {
     for (int i = 0; i < SplashCount; ++i) {
-        JetSplashes.Agents.Add(CreateSplash(game, "FX_SPLASHJET"));
-        DirtSplashes.Agents.Add(CreateSplash(game, "FX_SPLASHDIRT"));
+        JetSplashes.Agents.Add(MakeIdleEffect(game, K_NameCrc("FX_SPLASHJET")));
+        DirtSplashes.Agents.Add(MakeIdleEffect(game, K_NameCrc("FX_SPLASHDIRT")));
     }
 }
 
@@ -233,9 +217,7 @@ void LiquidJet::PlaySplash(SplashRing& ring, const Vec3f& point, const Quat& rot
     ParticlesAgent_K* const agent = ring.Agents.IsEmpty() ? nullptr : TakeNext(ring.Agents, ring.Last).Get();
     if (!agent)
         return;
-    agent->AgentFlags.Clear(AgentFlag::StaysInactive);
-    agent->Activate();
-    agent->AgentFlags.Set(LeftAlone);
+    WakeEffect(*agent);
     agent->SetWorldPositionRotation(point, rotation);
     agent->Restart();
 }

@@ -11,6 +11,7 @@
 #include "Scene/SeadZone_K.h"
 #include "Scene/World_K.h"
 #include "Volumes/LightVolumeAgent_G.h"
+#include "Objects/Running.h"
 
 namespace {
 
@@ -132,9 +133,7 @@ void ProGroundMgr_G::ReleaseAll()
 void ProGroundMgr_G::PutAway(const GroundObject& object)
 {
     object.Node->RemoveFromWorld(false);
-    object.Agent->AgentFlags.Clear(AgentFlag::KeepsRunning);
-    object.Agent->AgentFlags.Set(AgentFlag::StaysInactive);
-    object.Agent->Deactivate();
+    SetRunning(*object.Agent.Get(), false);
 }
 
 // ---- The ground ------------------------------------------------------------------------------------------
@@ -251,9 +250,7 @@ void ProGroundMgr_G::Place(World_K& world, GroundObject& object, const GroundCel
     if (const auto* const animated = dynamic_cast<AnimatedAgent_K*>(&agent); animated && animated->GetPlayAnim())
         animated->GetPlayAnim()->Reset();
     node.InsertInWorld(false);
-    agent.AgentFlags.Clear(AgentFlag::StaysInactive);
-    agent.AgentFlags.Set(AgentFlag::KeepsRunning);
-    agent.Activate();
+    SetRunning(agent, true);
 
     object.Position = cell.Position;
     node.SetWorldPositionRotation(cell.Position, Quat::FromTo(K_UpAxis, cell.Normal) * Quat::SetAxisAngle(turn, K_UpAxis));

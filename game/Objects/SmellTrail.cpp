@@ -76,6 +76,7 @@ constexpr float  HalfWidth = 0.2f, RibbonGap = 0.01f, WaveHeight = 0.05f, Scroll
 constexpr float  GlowSize = 0.75f, GlowAlpha = 0.1f;
 constexpr float  NarrowsWithin = 0.75f, FadesWithin = 0.2f;  ///< of either end
 constexpr float  NearestDepth = 0.25f;
+constexpr float  RibbonFadeDepth = 0.25f, StripFadeDepth = 0.5f;  ///< behind that, until it is whole
 
 using Ribbon = std::vector<Vertex3D>;
 
@@ -131,14 +132,14 @@ void DrawShaded(std::span<Vertex3D> strip)
             corner->Color.w *= facing;
     }
     for (Vertex3D& vertex : strip)
-        vertex.Color.w *= K_Clamp((vertex.Position.z - NearestDepth) * 2, 0, 1);
+        vertex.Color.w *= K_Clamp((vertex.Position.z - NearestDepth) / StripFadeDepth, 0, 1);
     gData.MainRdr->DrawStrip3D(strip);
 }
 
 /// Two lie flat and two stand upright; one of each sways.
 void Extend(std::array<Ribbon, 4>& ribbons, const Section& cut, float repeats, float time)
 {
-    const float alpha  = cut.Alpha * K_Clamp((cut.Centre.z - NearestDepth) * 4, 0, 1);
+    const float alpha  = cut.Alpha * K_Clamp((cut.Centre.z - NearestDepth) / RibbonFadeDepth, 0, 1);
     const float scroll = std::fmod(ScrollSpeed * time, 1.0f);
     for (size_t i = 0; i < ribbons.size(); ++i) {
         const bool  isFlat = i < 2, sways = i % 2 == 0;

@@ -88,13 +88,6 @@ bool IT_DYNBASE_G::IsExpired() const
     return GetBody() && GetBody()->HasExpired();
 }
 
-void IT_DYNBASE_G::SetRunning(bool runs)
-{
-    AgentFlags.Put(AgentFlag::KeepsRunning, runs);
-    AgentFlags.Put(AgentFlag::StaysInactive, !runs);
-    runs ? Activate() : Deactivate();
-}
-
 // ---- Grips ---------------------------------------------------------------------------------------------------------
 
 std::optional<Vec3f> IT_DYNBASE_G::GetPointOfBone(int bone, const Vec3f& point) const

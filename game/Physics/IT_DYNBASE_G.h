@@ -29,8 +29,6 @@ public:
 
     // ---- What its body tells and asks ------------------------------------------------------------------------------
 
-    /// Whether it runs is its body's to say, and no longer the game's clipping's.
-    void         SetRunning(bool runs);
     virtual void OnBodyUpdate() {}
     // 0: the usual one.
     virtual Name_K GetImpactSound() const { return 0; }

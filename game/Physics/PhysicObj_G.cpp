@@ -218,7 +218,7 @@ bool PhysicObj_G::UpdateLife(float dt)
 
 void PhysicObj_G::Explode()
 {
-    constexpr float unitPower = 50000, unitRadius = 7.5f, widest = 15, lifetime = 0.1f;
+    constexpr float widest = 15;
 
     Status.SinceLifeEnded = -1;
     if (Settings.ExplosionEffect != 0) {
@@ -227,8 +227,7 @@ void PhysicObj_G::Explode()
             particles->PlayEffect(Settings.ExplosionEffect, GetNode(), true, &Motion.Position);
     }
     if (const float power = Settings.ExplosionPower; power > 0 && World)
-        World->AddForceSource(GetNode(), Motion.Position, {}, unitPower * power, lifetime,
-                              K_MinFloat(unitRadius * std::sqrt(power), widest), ForceFlag::Blast);
+        World->AddBlast(GetNode(), Motion.Position, power, K_MinFloat(PhysicWorld_G::UsualBlastRadius * std::sqrt(power), widest));
     Expire(false);
 }
 

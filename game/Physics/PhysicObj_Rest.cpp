@@ -7,6 +7,7 @@
 #include "Physics/IT_DYNBASE_G.h"
 #include "Physics/PhysicWorld_G.h"
 #include "Scene/Cameras/Camera_K.h"
+#include "Objects/Running.h"
 
 namespace {
 
@@ -186,13 +187,13 @@ void PhysicObj_G::SwitchOn(FlagSet<MoverFlag> activity)
 
 void PhysicObj_G::ActivateAgent()
 {
-    if (IT_DYNBASE_G* const item = GetItem())
-        item->SetRunning(true);
+    if (Owner)
+        SetRunning(*Owner.Get(), true);
 }
 
 void PhysicObj_G::DeactivateAgent()
 {
-    if (IT_DYNBASE_G* const item = GetItem())
-        item->SetRunning(false);
+    if (Owner)
+        SetRunning(*Owner.Get(), false);
     Status.IsAgentActive = false;
 }

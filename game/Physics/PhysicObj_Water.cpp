@@ -13,9 +13,12 @@
 
 namespace {
 
+constexpr float RippleHeight = 0.0025f, SwellHeight = 0.005f;
+constexpr float RippleRate = 5, SwellRate = 2.5f;  ///< radians a metre, and a second
+
 float GetWaveHeight(const Vec3f& point, float time)
 {
-    return 0.0025f * WaterWave(point, 5, 5, time) + 0.005f * WaterWave(point, 2.5f, 2.5f, time);
+    return RippleHeight * WaterWave(point, RippleRate, RippleRate, time) + SwellHeight * WaterWave(point, SwellRate, SwellRate, time);
 }
 
 /// Water runs as fast as its picture does.
@@ -119,7 +122,7 @@ void PhysicObj_G::ApplyWaterAtPoint(const Vec3f& corner, float height)
 
 void PhysicObj_G::UpdateWaterEffects()
 {
-    constexpr float aboveWaves = 0.0075f;
+    constexpr float aboveWaves = RippleHeight + SwellHeight;
 
     GameParticleMgr_G* const particles = Habits.LeavesWake ? ScriptMgr().Particles.Get() : nullptr;
     if (!particles || !Status.InWater || !World)

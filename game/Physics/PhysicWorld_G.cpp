@@ -217,6 +217,12 @@ void PhysicWorld_G::AddForceSource(Node_K* owner, const Vec3f& position, const V
     }
 }
 
+void PhysicWorld_G::AddBlast(Node_K* owner, const Vec3f& position, float strength, float radius)
+{
+    constexpr float unitPower = 50000, lifetime = 0.1f;
+    AddForceSource(owner, position, {}, unitPower * strength, lifetime, radius, ForceFlag::Blast);
+}
+
 bool PhysicWorld_G::IsAnySourceNear(const Vec4f& sphere) const
 {
     return std::ranges::any_of(Sources, [&](const ForceSource& source) { return Sphere::Intersects(sphere, source.GetSphere()); });

@@ -39,6 +39,10 @@ public:
     void AddForceSource(Node_K* owner, const Vec3f& position, const Vec3f& force, float power, float lifetime, float radius,
                         FlagSet<ForceFlag> flags);
 
+    /// An explosion: for a moment it throws bodies up and away, and drains their lives. Strength 1 is a large one.
+    void                   AddBlast(Node_K* owner, const Vec3f& position, float strength, float radius);
+    static constexpr float UsualBlastRadius = 7.5f;
+
     using SourceList = DynArray_K<int, 4>;  ///< good until the update ends
     bool IsAnySourceNear(const Vec4f& sphere) const;
     void CollectSourcesNear(const Vec4f& sphere, SourceList& sources) const;

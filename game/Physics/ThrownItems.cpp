@@ -4,6 +4,7 @@
 #include "Objects/GameParticleMgr_G.h"
 #include "Physics/ThrownMove_G.h"
 #include "Scene/Node_K.h"
+#include "Objects/Running.h"
 
 namespace {
 
@@ -52,12 +53,12 @@ void IT_Stone_G::OnRegisterInGame(HandleTo<Game_K> game)
 void IT_Stone_G::Disable()
 {
     if (!std::exchange(IsDisabled, true))
-        SetRunning(false);
+        SetRunning(*this, false);
 }
 
 void IT_Stone_G::Enable()
 {
-    SetRunning(true);
+    SetRunning(*this, true);
     if (Node)
         Node->InsertInWorld(false);
     IsDisabled = false;

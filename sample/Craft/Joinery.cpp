@@ -69,9 +69,7 @@ Shape& Joinery::Hull(const Stuff& stuff)
 
 void Joinery::Obstacle(const Stuff& stuff, const Vec3f& min, const Vec3f& max)
 {
-    constexpr Vec3f hair{ 0.002f, 0.002f, 0.002f };  // rigid bodies meet only the box, all others its triangles first
-
-    Hull(stuff).Box(min, max).Mesh.Boxes.push_back({ { min + hair, max - hair }, SurfaceFlag::Solid });
+    Hull(stuff).Block(min, max);
     Obstacles.push_back({ min, max });
 }
 

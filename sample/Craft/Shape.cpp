@@ -1,5 +1,7 @@
 #include "Craft/Shape.h"
 
+#include "Collision/SurfaceFlag.h"
+
 #include <array>
 #include <cmath>
 
@@ -85,6 +87,14 @@ Shape& Shape::Box(const Vec3f& min, const Vec3f& max)
     };
     for (const auto& side : sides)
         Quad(corner(side[0]), corner(side[1]), corner(side[2]), corner(side[3]));
+    return *this;
+}
+
+Shape& Shape::Core(const Vec3f& min, const Vec3f& max)
+{
+    constexpr Vec3f hair{ 0.002f, 0.002f, 0.002f };
+
+    Mesh.Boxes.push_back({ { Place + min + hair, Place + max - hair }, SurfaceFlag::Solid });
     return *this;
 }
 

@@ -19,6 +19,11 @@ public:
     /// (b - a) x (c - a) points to its front.
     Shape& Quad(const Vec3f& a, const Vec3f& b, const Vec3f& c, const Vec3f& d);
     Shape& Box(const Vec3f& min, const Vec3f& max);
+    /// Rigid bodies pass through triangles. They meet this box, which isn't seen and can't be turned. It lies a hair inside
+    /// the corners, so that everybody else meets the triangles there first.
+    Shape& Core(const Vec3f& min, const Vec3f& max);
+    /// A box with its core.
+    Shape& Block(const Vec3f& min, const Vec3f& max) { return Box(min, max).Core(min, max); }
     /// Square, from one point to another.
     Shape& Beam(const Vec3f& from, const Vec3f& to, float halfWidth);
     /// Standing; a top radius of 0 makes it a cone.

@@ -3,7 +3,7 @@
 #include "Craft/Level.h"
 
 // Things that roll, tumble and float. Each stands on its place, and stays there until it is disturbed.
-// They need ground that stops rigid bodies: see PutBodyFloor.
+// They need ground that stops rigid bodies: see Shape::Core and PutBodyFloor.
 
 /// The hero dribbles it. Out of a pit it comes back to the last checkpoint that it rolled through.
 Spot PutFootball(Spot in, const Vec3f& place);

@@ -5,18 +5,10 @@
 #include "Writer/MaterialAnim.h"
 #include "Writer/Surface.h"
 
-Shape WithCore(Shape shape, const Vec3f& min, const Vec3f& max)
-{
-    constexpr Vec3f hair{ 0.002f, 0.002f, 0.002f };
-
-    shape.Mesh.Boxes.push_back({ { min + hair, max - hair }, SurfaceFlag::Solid });
-    return shape;
-}
-
 Spot PutBlock(Spot in, const Vec3f& min, const Vec3f& max, const std::string& material)
 {
     const Vec3f top{ (min.x + max.x) / 2, max.y, (min.z + max.z) / 2 };  // its node, to walk and jump to
-    return in.Build(WithCore(Shape().Use(material).Box(min - top, max - top), min - top, max - top), top);
+    return in.Build(Shape().Use(material).Block(min - top, max - top), top);
 }
 
 Spot PutRamp(Spot in, const Vec3f& from, const Vec3f& to, float width, const std::string& material)
@@ -49,8 +41,8 @@ Spot PutBounds(Spot in, const std::vector<Vec3f>& outline)
 Spot PutLawn(Spot in, float halfSize, const Vec3f& place)
 {
     const auto  flat = [](float, float) { return 0.0f; };
-    const Shape lawn = Shape().Use("GRASS", 1.1f).Ground(halfSize, 8, flat, [](float, float) { return Vec4f{ 1, 1, 1, 0 }; });
-    return in.Build(WithCore(lawn, { -halfSize, -0.3f, -halfSize }, { halfSize, 0, halfSize }), place);
+    Shape lawn = Shape().Use("GRASS", 1.1f).Ground(halfSize, 8, flat, [](float, float) { return Vec4f{ 1, 1, 1, 0 }; });
+    return in.Build(lawn.Core({ -halfSize, -0.3f, -halfSize }, { halfSize, 0, halfSize }), place);
 }
 
 Spot PutBodyFloor(Spot in, int columns, int rows, const Shape::Place2& place)

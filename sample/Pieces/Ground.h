@@ -21,9 +21,6 @@ Spot PutBounds(Spot in, const std::vector<Vec3f>& outline);
 /// Flat grass around a place.
 Spot PutLawn(Spot in, float halfSize = 8, const Vec3f& place = {});
 
-// Rigid bodies fall through the triangles of a mesh. The pieces above stop them; other ground needs one of these.
-
-/// With a box a hair inside those corners: everybody else meets the triangles first.
-Shape WithCore(Shape shape, const Vec3f& min, const Vec3f& max);
+/// For rigid bodies, which pass through the triangles of a mesh, where a `Shape::Core` won't do.
 /// Unseen, and nobody else meets it. So many patches follow `place`; they face up when u runs along x and v along z.
 Spot PutBodyFloor(Spot in, int columns, int rows, const Shape::Place2& place);

@@ -183,7 +183,7 @@ Spot PutPit(Spot in, const Vec3f& place, const Vec3f& size, const std::string& d
 {
     // Nobody falls where there is no ground below him.
     const Vec3f min{ -size.x / 2, -0.1f, -size.z / 2 }, max{ size.x / 2, 0, size.z / 2 };
-    in.Build(WithCore(Shape().Use("PAINT").Tint({}, 1).Box(min, max), min, max), place);
+    in.Build(Shape().Use("PAINT").Tint({}, 1).Block(min, max), place);
     return in.PutVolume("FallVolumeAgent_G", place, size).Named("PIT").Define("RTC " + death);
 }
 

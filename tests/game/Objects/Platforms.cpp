@@ -49,3 +49,22 @@ TEST(Platforms, AHoistCarriesHimAndKeepsStepWithOneThatWasOutOfSight)
     EXPECT_LT(pilot.GetDistanceTo("RIDDEN"), 0.2f);
     EXPECT_NEAR(timeOf("FAR"), timeOf("RIDDEN"), 0.12f);
 }
+
+TEST(Platforms, ARottenBoardThatHasGivenWayHoldsAgainAfterAReset)
+{
+    Course course;
+    PutLawn(course);
+    PutRottenBoard(course, { 0, 0.22f, 0.4f });
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+    pilot.JumpTo("IT_ROTTEN_BOARD");
+    pilot.Until("fall through", [&] { return pilot.GetPosition().y < 0.15f; });
+
+    pilot.Command("ResetGame 1");
+    pilot.WaitForHero();
+    pilot.WalkTo({ 0, 0, 0 });
+    pilot.JumpTo("IT_ROTTEN_BOARD");
+
+    EXPECT_NEAR(pilot.GetPosition().y, 0.22f, 0.03f);
+    pilot.Until("fall through again", [&] { return pilot.GetPosition().y < 0.15f; }, 2);
+}

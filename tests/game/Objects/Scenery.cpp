@@ -179,4 +179,8 @@ TEST(Lights, TheSmallestVolumeLightsHimAndMarkedProps)
     pilot.TakePicture("light");
     EXPECT_LT(Vec3f::Distance(colorOn(pilot.GetHero().GetNode().Get()), blue), 0.01f);
     EXPECT_LT(Vec3f::Distance(colorOn(pilot.Find("IT_CRATE")), blue), 0.01f);
+
+    pilot.WalkTo({ 0, 0, 0 });
+    pilot.Wait(0.3f);
+    EXPECT_LT(Vec3f::Distance(colorOn(pilot.GetHero().GetNode().Get()), red), 0.01f) << "the last volume's light stays with him";
 }

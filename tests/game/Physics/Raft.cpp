@@ -177,6 +177,25 @@ TEST(Raft, RandomHandsNeitherSinkItNorRunItAground)
     pilot.Fumble(40, dice, [&] { ASSERT_NEAR(pilot.Locate("V_RAFT").y, 0, 0.15f); });
 }
 
+TEST(Raft, OneForRacesCarriesHimAndIsMooredAsTheOthersAre)
+{
+    constexpr Vec3f min{ -0.15f, -0.06f, -0.23f }, max{ 0.15f, 0, 0.23f };
+
+    River river;
+    river.AddProp("V_RAFTM", Shape().Use("PLANKS").Box(min, max),
+                  { .Spheres = { { "COLLECT", { 0, 0, 0, 0.1f }, 0 } }, .Boxes = { { { min, max } } }, .Defines = "MASSEVOLUMIQUE 600" });
+    river.Put("V_RAFTM", river.Line.At(Jetty) + K_UpAxis * 0.02f);
+    Pilot pilot(river);
+    pilot.Wait(2);
+    EXPECT_LT(pilot.GetDistanceTo("V_RAFTM"), 0.6f);
+
+    BoardRaft(pilot, "V_RAFTM");
+    MeasureSpeed(pilot, {});
+    EXPECT_THAT(pilot.GetPosition().z, testing::Gt(Jetty + Flow));
+    PaddleTo(pilot, river.Line.At(7), true);
+    EXPECT_NEAR(pilot.GetPosition().y, 0.02f, 0.02f);
+}
+
 TEST(Raft, TheBookBouncesOffTheBank)
 {
     River river;

@@ -1,11 +1,14 @@
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Movement/PlayerMove_G.h"
+#include "Pieces/Bodies.h"
+#include "Pieces/Carriables.h"
 #include "Pieces/Hazards.h"
 #include "Pieces/Pickups.h"
 #include "Pieces/Waypoints.h"
 #include "Volumes/DetectVolumeAgent_G.h"
 #include "Volumes/FlyUpVolumeAgent_G.h"
+#include "game/Pilot/Carrying.h"
 #include "game/Pilot/Things.h"
 #include "game/Playing.h"
 
@@ -71,6 +74,23 @@ TEST(EventVolume, MayWaitForItsTurnAMissionOrTheButton)
     EXPECT_TRUE(IsThere(pilot, "ASKED"));
     pilot.Press(Key::Context);
     EXPECT_FALSE(IsThere(pilot, "ASKED"));
+}
+
+TEST(EventVolume, MayKeepItsTextForWhoComesFromBehindAndFireEachTime)
+{
+    Course course;
+    PutLawn(course);
+    course.PutVolume({ .Boxes = { { {}, Doorway / 2 } }, .Parameters = { 1, 1 }, .Id = "EvenementVolAgent_G" }, { 0, 0, 0.6f }, K_Pi)
+        .Named("EVENT")
+        .Define("INGAME_TEXT_NO_DORVAUX;ALWAYS_ACTIVE;SWITCH_MODE");
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+
+    pilot.WalkTo({ 0, 0, 1.2f });
+    EXPECT_FALSE(pilot.HasPrinted("AddInGameTextInfos 1 "));
+    pilot.WalkTo({ 0, 0, 0 });
+    EXPECT_TRUE(pilot.HasPrinted("AddInGameTextInfos 1 "));
+    EXPECT_TRUE(IsThere(pilot, "EVENT"));
 }
 
 TEST(DelayedVolume, WaitsForALandingAndLetsAJumpPass)
@@ -148,6 +168,69 @@ TEST(ExitVolume, MayAskFirst)
     pilot.Press(Key::A);
 
     pilot.Until("arrive", [&] { return pilot.HasHero() && pilot.GetDistanceTo({ 3, 0, -2 }) < 0.05f; });
+}
+
+TEST(FallVolume, NamesHisDeathByItsWordAsItIsWritten)
+{
+    const std::pair<const char*, Death> cases[] = {
+        { "RTC DROWN", Death::Drowned }, { "RTC drown", Death::TooLong }, { "RTC DOG;PIPE", Death::Dog }, { "RTC HEALTH", Death::Hurt },
+    };
+    const auto wayTo = [](size_t i) { return Quat::SetAxisAngle(K_Pi / 2 * static_cast<float>(i), K_UpAxis).RotateVec3(Ahead); };
+    Course     course;
+    PutLawn(course);
+    for (size_t i = 0; i < std::size(cases); ++i)
+        course.PutVolume("FallVolumeAgent_G", wayTo(i) * 0.6f, { 0.2f, 1, 0.2f }).Define(cases[i].first);
+    Pilot pilot(course);
+
+    for (size_t i = 0; i < std::size(cases); ++i) {
+        WaitForPlay(pilot);
+        ScriptMgr().Life.Life = ScriptMgr().Life.MaxLife;
+        RunInto(pilot, wayTo(i), State::TeleportFall);
+        EXPECT_EQ(pilot.GetMover().DeathCause, cases[i].second) << cases[i].first;
+        pilot.WaitForHero();
+        EXPECT_LT(pilot.GetDistanceTo({ 0, 0, 0 }), 0.1f);
+    }
+}
+
+TEST(DetectVolume, KnowsWhatHeBroughtUntilItIsCarriedOut)
+{
+    Course course;
+    PutLawn(course);
+    PutCarriable(course, Carriable::Sack, { 0, 0, 0.5f });
+    course.PutVolume("DetectVolumeAgent_G", { 0, 0, 2 }, { 1, 1, 1 }).Named("WATCHED");
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+    const auto& watched = GetAgent<DetectVolumeAgent_G>(pilot, "WATCHED");
+    Vec3f       place;
+
+    PickUp(pilot, "IT_SACK");
+    EXPECT_FALSE(watched.GetBroughtObjectPosition(place));
+    CarryTo(pilot, "WATCHED");
+    pilot.WalkTo({ 0, 0, 1 });
+    EXPECT_FALSE(watched.IsAnimalInside());
+    EXPECT_TRUE(watched.GetBroughtObjectPosition(place));
+    EXPECT_TRUE(place.IsEqual(pilot.Locate("IT_SACK")));
+
+    PickUp(pilot, "IT_SACK");
+    CarryTo(pilot, { 0, 0, 3.2f });
+    EXPECT_FALSE(watched.GetBroughtObjectPosition(place));
+}
+
+TEST(WakeUpVolume, WakesItsFirstFiveLinks)
+{
+    Course course;
+    PutLawn(course);
+    std::vector<Spot> barrels;
+    for (int i = 0; i < 6; ++i)
+        barrels.push_back(PutBarrel(course, { static_cast<float>(i), 1, 2 }).Named("BARREL" + std::to_string(i)));
+    PutTripwire(course, { 0, 0, 0.6f }, Doorway, barrels);
+    Pilot pilot(course);
+
+    pilot.WalkTo("TRIPWIRE");
+    pilot.Wait(1);
+
+    for (int i = 0; i < 6; ++i)
+        EXPECT_EQ(pilot.Locate("BARREL" + std::to_string(i)).y < 0.2f, i < 5) << i;
 }
 
 TEST(FlyUpVolume, LiftsMostAtTheBottom)
