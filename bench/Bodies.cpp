@@ -3,6 +3,9 @@
 //
 // "They rest" when 99 of 100 do. In either engine a sphere may find a corner between triangles in which it rocks for ever,
 // and the more bodies there are, the surer one does: waiting for the last would measure MostFrames.
+//
+// Four times as many cost about 5.3 times as much. ColTriangleCache_K has room for 128 patches, and 800 bodies lie on so many
+// that each is tessellated again in every frame; with eight times the room it is 4.9.
 
 #include "Physics/IT_DYNBASE_G.h"
 #include "Physics/PhysicObj_G.h"
@@ -120,7 +123,9 @@ Cost MeasureOurs(const Scene& scene)
         body->StillTime         = 0;
         body->LeaveRest();
     }
-    return Measure(scene, MostFrames, [] { GetPhysicWorld()->Update(Step); }, [&] { return std::ranges::count(bodies, false, &PhysicObj_G::IsResting); });
+    return Measure(
+        scene, MostFrames, [] { GetPhysicWorld()->Update(Step); },
+        [&] { return std::ranges::count(bodies, false, &PhysicObj_G::IsResting); });
 }
 
 btVector3 ToBullet(const Vec3f& v)
@@ -176,8 +181,9 @@ Cost MeasureBullet(const Scene& scene, size_t mostFrames)
         body.setSleepingThresholds(stillSpeed / 2, stillSpeed / 2 / Radius);
         world.addRigidBody(&body);
     }
-    return Measure(scene, mostFrames, [&] { world.stepSimulation(Step, 0); },
-                   [&] { return std::count_if(bodies.begin() + 1, bodies.end(), std::mem_fn(&btRigidBody::isActive)); });
+    return Measure(
+        scene, mostFrames, [&] { world.stepSimulation(Step, 0); },
+        [&] { return std::count_if(bodies.begin() + 1, bodies.end(), std::mem_fn(&btRigidBody::isActive)); });
 }
 
 void Print(const char* who, const Cost& cost)

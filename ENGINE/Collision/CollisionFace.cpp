@@ -38,7 +38,7 @@ void CollisionFace::Build()
         Plane *= 1 / NLength;
     else
         Degenerate = !Plane.NormalizeByMax();  // slow, but exact for a sliver
-    PlaneD     = Plane.DotProduct(V0);
+    PlaneD = Plane.DotProduct(V0);
 
     A00 = E0.DotProduct(E0);
     A01 = E0.DotProduct(E1);
@@ -55,8 +55,9 @@ void CollisionFace::Build()
     ClipPlanes[2] = plane(Plane.Cross(E2), E0);
     ClipPlanes[3] = plane(E1.Cross(Plane), {});
 
-    Centroid    = (V0 + V1 + V2) * 0.33333334f;
-    BoundRadius = std::sqrt(std::max({ Vec3f::DistanceSq(Centroid, V0), Vec3f::DistanceSq(Centroid, V1), Vec3f::DistanceSq(Centroid, V2) }));
+    Centroid = (V0 + V1 + V2) * 0.33333334f;
+    BoundRadius =
+        std::sqrt(std::max({ Vec3f::DistanceSq(Centroid, V0), Vec3f::DistanceSq(Centroid, V1), Vec3f::DistanceSq(Centroid, V2) }));
 }
 
 bool CollideSphereFace(const Vec4f& sphere, const CollisionFace& face, ContactPoint* contact)

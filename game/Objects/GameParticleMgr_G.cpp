@@ -4,8 +4,8 @@
 #include "Animation/Skel_K.h"
 #include "Base/Random_K.h"
 #include "Games/Game_K.h"
-#include "Vocabulary/Names.h"
 #include "Objects/Running.h"
+#include "Vocabulary/Names.h"
 
 #include <algorithm>
 

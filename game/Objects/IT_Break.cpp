@@ -8,11 +8,11 @@
 #include "Movement/CreaturesMove_G.h"
 #include "Objects/IT_BreakMove.h"
 #include "Objects/IT_COLLECT_G.h"
+#include "Objects/Running.h"
 #include "Progress/LevelAdvancement_G.h"
 #include "Scene/ObjectDatas_K.h"
 #include "Scene/World_K.h"
 #include "Vocabulary/Names.h"
-#include "Objects/Running.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 
 #include "Flow/Defines.h"
 #include "Games/Game_K.h"
-#include "Scene/World_K.h"
 #include "Objects/SceneSearch.h"
+#include "Scene/World_K.h"
 
 void IT_Condition::SetupForGame(HandleTo<Game_K> game)
 {

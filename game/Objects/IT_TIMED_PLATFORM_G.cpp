@@ -12,6 +12,12 @@ constexpr float ReturnsAfter  = 5;
 
 }  // namespace
 
+void IT_TIMED_PLATFORM_G::Reset()
+{
+    AnimatedAgent_K::Reset();
+    SetSolid(true);  // the message that would have brought it back is gone
+}
+
 int IT_TIMED_PLATFORM_G::CycleBehavior(int code, BehaviorEntry& entry)
 {
     switch (code) {

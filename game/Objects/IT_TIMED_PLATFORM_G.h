@@ -7,6 +7,8 @@ class IT_TIMED_PLATFORM_G : public AgentClassOf<IT_TIMED_PLATFORM_G, AnimatedAge
 public:
     IT_TIMED_PLATFORM_G() { Kind.Set(AgentKind::TimedPlatform); }
 
+    void Reset() override;
+
     int CycleBehavior(int code, BehaviorEntry& entry);
     /// Waits until it has come back.
     int RearmBehavior(int code, BehaviorEntry& entry);

@@ -6,12 +6,12 @@
 #include "Flow/Defines.h"
 #include "Games/Game_K.h"
 #include "Objects/LiquidFlow_G.h"
+#include "Objects/Running.h"
 #include "Objects/SceneSearch.h"
 #include "Rendering/Material_K.h"
 #include "Rendering/Renderer_K.h"
 #include "Rendering/SystemDatas_K.h"
 #include "Scene/World_K.h"
-#include "Objects/Running.h"
 
 namespace {
 

@@ -5,13 +5,13 @@
 #include "Collision/CollisionHit_K.h"
 #include "Games/Game_K.h"
 #include "Kernel/Globals_K.h"
+#include "Objects/Running.h"
 #include "Rendering/Renderer_K.h"
 #include "Scene/Cameras/Camera_K.h"
 #include "Scene/Geometry/LodData_K.h"
 #include "Scene/SeadZone_K.h"
 #include "Scene/World_K.h"
 #include "Volumes/LightVolumeAgent_G.h"
-#include "Objects/Running.h"
 
 namespace {
 

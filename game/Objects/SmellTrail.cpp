@@ -75,7 +75,7 @@ constexpr float  MostRepeats  = 62;   ///< of its picture
 constexpr float  HalfWidth = 0.2f, RibbonGap = 0.01f, WaveHeight = 0.05f, ScrollSpeed = 0.1f;
 constexpr float  GlowSize = 0.75f, GlowAlpha = 0.1f;
 constexpr float  NarrowsWithin = 0.75f, FadesWithin = 0.2f;  ///< of either end
-constexpr float  NearestDepth = 0.25f;
+constexpr float  NearestDepth    = 0.25f;
 constexpr float  RibbonFadeDepth = 0.25f, StripFadeDepth = 0.5f;  ///< behind that, until it is whole
 
 using Ribbon = std::vector<Vertex3D>;

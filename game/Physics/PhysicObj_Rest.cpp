@@ -4,10 +4,10 @@
 
 #include "Base/Random_K.h"
 #include "Movement/MainPlayer.h"
+#include "Objects/Running.h"
 #include "Physics/IT_DYNBASE_G.h"
 #include "Physics/PhysicWorld_G.h"
 #include "Scene/Cameras/Camera_K.h"
-#include "Objects/Running.h"
 
 namespace {
 

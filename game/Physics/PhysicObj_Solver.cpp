@@ -96,12 +96,12 @@ float PhysicObj_G::ResolveFriction(const PhysicContact& contact)
     const float grip     = contact.Material.Friction * -contact.Normal.DotProduct(velocity);
     if (contact.Material.Friction <= 0 || grip <= 0)
         return 0;
-    const Vec3f seen    = velocity + contact.SurfaceTerm;
+    const Vec3f seen  = velocity + contact.SurfaceTerm;
     const Vec3f along = seen - contact.Normal * contact.Normal.DotProduct(seen);
     if (!(along.GetNorm2() > K_Epsilon))
         return 0;
     const Vec3f sliding = along * (1 / std::sqrt(along.GetNorm2()));
-    const float change = K_Clamp(-sliding.DotProduct(velocity), -grip, grip);
+    const float change  = K_Clamp(-sliding.DotProduct(velocity), -grip, grip);
     PushApart(contact.Other, contact.OwnLever.Arm, contact.OtherLever.Arm, sliding, change);
     return std::abs(change);
 }

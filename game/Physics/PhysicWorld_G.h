@@ -75,7 +75,7 @@ private:
     /// The newest comes last and is walked first. Bodies come and go while it is walked: one that left leaves a null.
     DynPtrArray_K<PhysicObj_G> Bodies;
     DynPtrArray_K<PhysicObj_G> BodiesToPlace;
-    BodyGrid Neighbours;
+    BodyGrid                   Neighbours;
 
     DynArray_K<std::unique_ptr<PhysicIsland>> Islands;  ///< the spare ones behind those in use
     int                                       IslandCount = 0;

@@ -2,9 +2,9 @@
 
 #include "Flow/ScriptManager_G.h"
 #include "Objects/GameParticleMgr_G.h"
+#include "Objects/Running.h"
 #include "Physics/ThrownMove_G.h"
 #include "Scene/Node_K.h"
-#include "Objects/Running.h"
 
 namespace {
 

@@ -67,12 +67,13 @@ void ThrownMove_G::PreStep(float dt)
 {
     constexpr float fadeSteps = 10;  // in its last second
 
-    Node_K* const node = GetNode();
+    Node_K* const node    = GetNode();
+    const bool    wasOver = Flight.Age > Lifetime;
     Flight.Age += dt;
     if (!node)
         return;
     if (Flight.Age > Lifetime) {
-        if (!node->Flags.Has(NodeFlag::OutOfWorld))
+        if (!wasOver || !node->Flags.Has(NodeFlag::OutOfWorld))
             Remove();
         return;
     }

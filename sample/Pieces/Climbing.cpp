@@ -41,7 +41,7 @@ Spot PutCrag(Spot in, const Vec3f& foot, const Vec3f& size, float heading, Shape
 {
     shape.Use("STONE", 0.5f)
         .Tint({ 0.8f, 0.7f, 0.55f }, 0.2f)
-        .Box(Vec3f{ -size.x / 2, -0.1f, 0 } - top, Vec3f{ size.x / 2, size.y, size.z } - top);
+        .Block(Vec3f{ -size.x / 2, -0.1f, 0 } - top, Vec3f{ size.x / 2, size.y, size.z } - top);
     return in.Build(shape, foot + Quat::SetAxisAngle(heading, K_UpAxis).RotateVec3(top), heading);
 }
 

@@ -40,8 +40,8 @@ Spot PutBounds(Spot in, const std::vector<Vec3f>& outline)
 
 Spot PutLawn(Spot in, float halfSize, const Vec3f& place)
 {
-    const auto  flat = [](float, float) { return 0.0f; };
-    Shape lawn = Shape().Use("GRASS", 1.1f).Ground(halfSize, 8, flat, [](float, float) { return Vec4f{ 1, 1, 1, 0 }; });
+    const auto flat = [](float, float) { return 0.0f; };
+    Shape      lawn = Shape().Use("GRASS", 1.1f).Ground(halfSize, 8, flat, [](float, float) { return Vec4f{ 1, 1, 1, 0 }; });
     return in.Build(lawn.Core({ -halfSize, -0.3f, -halfSize }, { halfSize, 0, halfSize }), place);
 }
 

@@ -197,7 +197,7 @@ Spot PutAirlock(Spot in, const Vec3f& place, float heading)
 
     // It is left open half-way through its animation, until the volume turns that round.
     constexpr float opening = 0.4f;
-    const Spot door = site.Build(Shape().Use("PLANKS", 0.4f).Box({ -half, 0, -0.015f }, { half, height, 0.015f })).Named("AIRLOCK_DOOR");
+    const Spot door = site.Build(Shape().Use("PLANKS", 0.4f).Block({ -half, 0, -0.015f }, { half, height, 0.015f })).Named("AIRLOCK_DOOR");
     writer::CollisionVolume volume = VolumeOf("SASVolumeAgent_G", { 2 * half, height, 1.2f });
     volume.Anims                   = { door.Animate({ .Duration  = 2 * opening,
                                                       .Position  = { { 0, {} }, { opening, { 0, height - post, 0 } }, { 2 * opening, {} } },

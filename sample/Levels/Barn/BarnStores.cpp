@@ -99,7 +99,7 @@ void SetHurdle(Joinery& joinery, const Vec3f& from, const Vec3f& to)
         joinery.Trim(Oak).At(post).Cylinder(0.025f, 0.02f, height + 0.04f, 7);
     for (const float up : { 0.08f, 0.18f, 0.28f, height - rail })
         joinery.Trim(Boards).Beam(from + Up * up, to + Up * up, rail);
-    joinery.Hull(Oak).Box(from - half, to + half + Up * height);
+    joinery.Hull(Oak).Block(from - half, to + half + Up * height);
 }
 
 void FencePen(Joinery& joinery)

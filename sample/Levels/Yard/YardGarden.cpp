@@ -147,9 +147,9 @@ Shape MakeHives()
     constexpr float coil  = 0.03f;
 
     Shape hives;
-    hives.Use("PLANKS", 0.5f).Box({ -0.5f, HiveBench - 0.03f, -0.14f }, { 0.5f, HiveBench, 0.17f });
+    hives.Use("PLANKS", 0.5f).Block({ -0.5f, HiveBench - 0.03f, -0.14f }, { 0.5f, HiveBench, 0.17f });
     for (const float x : { -0.38f, 0.38f })
-        hives.Use("STONE", 0.4f).Box({ x - 0.05f, -0.1f, -0.11f }, { x + 0.05f, HiveBench - 0.03f, 0.13f });
+        hives.Use("STONE", 0.4f).Block({ x - 0.05f, -0.1f, -0.11f }, { x + 0.05f, HiveBench - 0.03f, 0.13f });
     for (const float x : { -HivesApart, 0.0f, HivesApart }) {
         for (float ring = 0; ring < coils; ++ring) {
             const float radius = 0.115f * std::sqrt(1 - std::pow(ring / coils, 2.6f));

@@ -176,15 +176,21 @@ void PutLivestock(Level& yard)
             { toHives, toHives + Vec3f{ HivesApart, 0, 0 }, toHives - Vec3f{ HivesApart, 0, 0 } });
 }
 
-/// Their floor ends in a rim, before the walls and the terrace.
+/// A fence that only they meet runs along the walls, and across the ways out.
 void PutThingsThatRoll(Level& yard)
 {
-    constexpr float back = 2.6f, rim = 1;
+    constexpr int   patches = 30;
+    constexpr float foot = -0.5f, height = 4;
+    constexpr Vec3f corners[] = {
+        { -HalfYard, foot, HalfYard }, { HalfYard, foot, HalfYard }, { HalfYard, foot, -HalfYard }, { -HalfYard, foot, -HalfYard }
+    };
 
-    PutBodyFloor(yard, 32, 24, [](float across, float along) {
-        const bool isRim = across < 0.01f || across > 0.99f || along < 0.01f || along > 0.99f;
-        return Above(std::lerp(-HalfYard - 0.25f, HalfYard + 0.25f, across), std::lerp(-HalfYard - 0.25f, back, along), isRim ? rim : 0);
-    });
+    PutBodyFloor(yard, patches, patches,
+                 [](float across, float along) { return OnGround((2 * across - 1) * HalfYard, (2 * along - 1) * HalfYard); });
+    for (size_t i = 0; i < std::size(corners); ++i)
+        PutBodyFloor(yard, 1, 1, [&](float along, float up) {
+            return Vec3f::Lerp(corners[i], corners[(i + 1) % std::size(corners)], along) + K_UpAxis * (height * up);
+        });
     PutFootball(yard, OnGround(1.5f, 0.2f));
     PutBarrel(yard, OnGround(3.5f, 1.7f));
     PutCask(yard, OnGround(3.6f, 0.9f), 1);

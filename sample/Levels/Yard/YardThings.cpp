@@ -79,7 +79,7 @@ Shape MakeWalls()
     wall({ gate, 0, -outer }, { outer, 0, -HalfYard });
     for (const float side : { -1.0f, 1.0f }) {
         walls.Use("STONE", 0.6f)
-            .Box({ side * (gate + 0.1f) - 0.2f, -0.3f, -outer - 0.1f }, { side * (gate + 0.1f) + 0.2f, 1.0f, -HalfYard + 0.1f });
+            .Block({ side * (gate + 0.1f) - 0.2f, -0.3f, -outer - 0.1f }, { side * (gate + 0.1f) + 0.2f, 1.0f, -HalfYard + 0.1f });
         walls.Ball({ side * (gate + 0.1f), 1.12f, -outer + 0.12f }, { 0.16f, 0.16f, 0.16f }, 12);
     }
     return walls;
@@ -95,9 +95,9 @@ void AddTerrace(Shape& house)
     constexpr float edge = HouseFront - 0.7f, tread = 0.18f;
 
     house.Use("STONE", 0.7f).Tint({ 0.8f, 0.66f, 0.45f }, 0.2f);
-    house.Box({ HouseLeft - 0.15f, -0.2f, edge }, { HouseRight + 0.15f, TerraceHeight, HouseBack });
+    house.Block({ HouseLeft - 0.15f, -0.2f, edge }, { HouseRight + 0.15f, TerraceHeight, HouseBack });
     for (float step = 0; step < 4; ++step)
-        house.Box({ -0.5f, -0.2f, edge - tread * (step + 1) }, { 0.7f, TerraceHeight * (4 - step) / 5, edge - tread * step });
+        house.Block({ -0.5f, -0.2f, edge - tread * (step + 1) }, { 0.7f, TerraceHeight * (4 - step) / 5, edge - tread * step });
 }
 
 void AddRoof(Shape& house)
@@ -161,7 +161,7 @@ Shape MakeHouse()
     AddTerrace(house);
     house.Use("PLASTER", 2)
         .Tint({ 0.7f, 0.68f, 0.66f }, 0.4f)
-        .Box({ HouseLeft, TerraceHeight, HouseFront }, { HouseRight, HouseEaves, HouseBack });
+        .Block({ HouseLeft, TerraceHeight, HouseFront }, { HouseRight, HouseEaves, HouseBack });
     for (const float x : { HouseLeft, HouseRight }) {  // gables
         const Vec3f a{ x, HouseEaves, HouseFront }, b{ x, HouseRidge, HouseMiddle }, c{ x, HouseEaves, HouseBack };
         x < 0 ? house.Quad(c, b, a, a) : house.Quad(a, b, c, c);

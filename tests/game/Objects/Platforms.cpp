@@ -66,5 +66,6 @@ TEST(Platforms, ARottenBoardThatHasGivenWayHoldsAgainAfterAReset)
     pilot.JumpTo("IT_ROTTEN_BOARD");
 
     EXPECT_NEAR(pilot.GetPosition().y, 0.22f, 0.03f);
-    pilot.Until("fall through again", [&] { return pilot.GetPosition().y < 0.15f; }, 2);
+    pilot.Until(
+        "fall through again", [&] { return pilot.GetPosition().y < 0.15f; }, 2);
 }

@@ -47,24 +47,18 @@ public:
         return { way.x * speed, Draw(0, mostUpwards), way.y * speed };
     }
 
-    /// Fails where its centre crosses the ground, or something too wide to be a post.
+    /// Fails when it sinks into the ground, or its centre crosses a wall.
     void Watch(PhysicObj_G& body, float seconds)
     {
-        constexpr float widestPost = 0.16f;
+        constexpr float lowestGround = -0.6f;
 
-        for (float time = 0; time < seconds; time += GetStep()) {
+        for (float time = 0; time < seconds && !body.IsDisabled(); time += GetStep()) {
             const Vec3f from = body.Motion.Position;
             GetPhysicWorld()->Update(GetStep());
-            if (body.IsDisabled())
-                return;
-            CollisionHit_K hit, beside;
-            if (!Meets(from, body.Motion.Position, hit))
-                continue;
-            const Vec3f point = hit.Point.ToVec3(), out = hit.Normal.ToVec3() * 0.02f, side = K_UpAxis.Cross(hit.Normal.ToVec3()) * widestPost;
-            if (Meets(point + side + out, point + side - out, beside) || Meets(point - side + out, point - side - out, beside)) {
-                ADD_FAILURE() << "it went through at " << point.x << " " << point.y << " " << point.z;
-                return;
-            }
+            const Vec3f    to = body.Motion.Position;
+            CollisionHit_K hit;
+            const bool     crosses = !body.IsDisabled() && Meets(from, to, hit) && IsWall(hit.Point.ToVec3(), hit.Normal.ToVec3());
+            ASSERT_FALSE(crosses || to.y < lowestGround) << "it went through at " << to.x << " " << to.y << " " << to.z;
         }
     }
 
@@ -81,7 +75,20 @@ private:
         return way.Length > 0 && GetWorld().QueryRay(way, hit, Scenery, {});
     }
 
-    /// In something so high that the search for the ground began inside it: there is no way out that is open both ways.
+    /// Steep, wider than a post and higher than a stone.
+    bool IsWall(const Vec3f& point, const Vec3f& normal) const
+    {
+        constexpr float steep = 0.5f, widestPost = 0.16f, highestStone = 0.12f, flatWithin = 0.02f;
+
+        const auto goesOn = [&](const Vec3f& way) {
+            CollisionHit_K hit;
+            return Meets(point + way + normal * flatWithin, point + way - normal * flatWithin, hit)
+                || Meets(point - way + normal * flatWithin, point - way - normal * flatWithin, hit);
+        };
+        return std::abs(normal.y) < steep && goesOn(K_UpAxis.Cross(normal) * widestPost) && goesOn(K_UpAxis * highestStone);
+    }
+
+    /// In something so high that the search for the ground began inside it.
     bool IsEnclosed(const Vec3f& place) const
     {
         CollisionHit_K hit;

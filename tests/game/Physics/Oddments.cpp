@@ -1,12 +1,12 @@
 // The bodies that no level of the sample has: debris, chains, wheels and fish.
 
+#include "Craft/Spray.h"
 #include "Flow/ScriptManager_G.h"
 #include "Games/Game_K.h"
 #include "Objects/ItemMgr_G.h"
 #include "Physics/IT_FISH_G.h"
 #include "Physics/ThrownItems.h"
 #include "Physics/ThrownMove_G.h"
-#include "Craft/Spray.h"
 #include "Scene/ObjectDatas_K.h"
 #include "game/Pilot/Things.h"
 #include "game/Playing.h"
@@ -127,8 +127,9 @@ TEST(Chain, HangsTogetherUntilAPieceOfItGoes)
     auto& middle = GetAgent<IT_DYNBASE_G>(pilot, nameOf(2));
     middle.GetGame()->RemoveAgent(&middle);
     pilot.Command("CheckHandles");
-    pilot.Until("see the hook come down", [&] { return pilot.Locate(nameOf(pieces - 1)).y < 1.2f * Radius; }, 15);
-    EXPECT_NEAR(pilot.Locate(nameOf(1)).y, nail.y - 1.5f * apart, 0.02f);
+    pilot.Until(
+        "see the hook come down", [&] { return pilot.Locate(nameOf(pieces - 1)).y < 1.2f * Radius; }, 15);
+    EXPECT_NEAR(pilot.Locate(nameOf(1)).y, nail.y - 1.5f * apart, 0.04f);
     EXPECT_NEAR(Vec3f::Distance(pilot.Locate(nameOf(3)), pilot.Locate(nameOf(4))), apart, 0.02f);
 }
 

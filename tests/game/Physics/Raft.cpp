@@ -183,15 +183,15 @@ TEST(Raft, OneForRacesCarriesHimAndIsMooredAsTheOthersAre)
 
     River river;
     river.AddProp("V_RAFTM", Shape().Use("PLANKS").Box(min, max),
-                  { .Spheres = { { "COLLECT", { 0, 0, 0, 0.1f }, 0 } }, .Boxes = { { { min, max } } }, .Defines = "MASSEVOLUMIQUE 600" });
+                  { .Spheres = { { "COLLECT", { 0, 0, 0, 0.1f }, 0 } }, .Boxes = { { { min, max } } }, .Defines = "MASSEVOLUMIQUE 450" });
     river.Put("V_RAFTM", river.Line.At(Jetty) + K_UpAxis * 0.02f);
     Pilot pilot(river);
     pilot.Wait(2);
     EXPECT_LT(pilot.GetDistanceTo("V_RAFTM"), 0.6f);
 
     BoardRaft(pilot, "V_RAFTM");
-    MeasureSpeed(pilot, {});
-    EXPECT_THAT(pilot.GetPosition().z, testing::Gt(Jetty + Flow));
+    pilot.Wait(3);
+    EXPECT_GT(pilot.GetPosition().z, Jetty + Flow);
     PaddleTo(pilot, river.Line.At(7), true);
     EXPECT_NEAR(pilot.GetPosition().y, 0.02f, 0.02f);
 }

@@ -1,6 +1,8 @@
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Movement/PlayerMove_G.h"
+#include "Physics/IT_DYNBASE_G.h"
+#include "Physics/PhysicObj_G.h"
 #include "Pieces/Bodies.h"
 #include "Pieces/Carriables.h"
 #include "Pieces/Hazards.h"
@@ -173,7 +175,10 @@ TEST(ExitVolume, MayAskFirst)
 TEST(FallVolume, NamesHisDeathByItsWordAsItIsWritten)
 {
     const std::pair<const char*, Death> cases[] = {
-        { "RTC DROWN", Death::Drowned }, { "RTC drown", Death::TooLong }, { "RTC DOG;PIPE", Death::Dog }, { "RTC HEALTH", Death::Hurt },
+        { "RTC DROWN", Death::Drowned },
+        { "RTC drown", Death::TooLong },
+        { "RTC DOG;PIPE", Death::Dog },
+        { "RTC HEALTH", Death::Hurt },
     };
     const auto wayTo = [](size_t i) { return Quat::SetAxisAngle(K_Pi / 2 * static_cast<float>(i), K_UpAxis).RotateVec3(Ahead); };
     Course     course;
@@ -222,15 +227,14 @@ TEST(WakeUpVolume, WakesItsFirstFiveLinks)
     PutLawn(course);
     std::vector<Spot> barrels;
     for (int i = 0; i < 6; ++i)
-        barrels.push_back(PutBarrel(course, { static_cast<float>(i), 1, 2 }).Named("BARREL" + std::to_string(i)));
+        barrels.push_back(PutBarrel(course, { static_cast<float>(i), 0, 2 }).Named("BARREL" + std::to_string(i)));
     PutTripwire(course, { 0, 0, 0.6f }, Doorway, barrels);
     Pilot pilot(course);
 
     pilot.WalkTo("TRIPWIRE");
-    pilot.Wait(1);
 
     for (int i = 0; i < 6; ++i)
-        EXPECT_EQ(pilot.Locate("BARREL" + std::to_string(i)).y < 0.2f, i < 5) << i;
+        EXPECT_EQ(GetAgent<IT_DYNBASE_G>(pilot, "BARREL" + std::to_string(i)).GetBody()->IsResting(), i == 5) << i;
 }
 
 TEST(FlyUpVolume, LiftsMostAtTheBottom)
