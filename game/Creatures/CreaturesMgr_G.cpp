@@ -2,24 +2,16 @@
 
 #include "Camera/CameraMove_G.h"
 #include "Creatures/Player_G.h"
+#include "Creatures/Sight.h"
 #include "Flow/ScriptManager_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Rendering/Viewport_K.h"
-#include "Scene/Cameras/Camera_K.h"
 
 namespace {
 
 constexpr float RankPeriod    = 0.1f;
 constexpr float UnseenPenalty = 25;  ///< out of the view a creature counts as that much farther away
-
-bool IsInView(const Camera_K& camera, const Vec3f& position)
-{
-    constexpr float radius = 1;
-
-    const Vec3f       seen = camera.GetViewMatrix().TransformPoint(position);
-    FlagSet<ClipFlag> clip;
-    return camera.GetViewVolume().TestSphere({ seen.x, seen.y, seen.z, radius }, clip);
-}
+constexpr float SeenRadius    = 1;
 
 }  // namespace
 
@@ -53,7 +45,7 @@ void CreaturesMgr_G::RankCreatures()
         if (creature->IsPlayer() || !mover || !node || node->Flags.Has(NodeFlag::OutOfWorld) || mover->GetState() == State::Inactive)
             continue;
         const Vec3f position = node->GetWorldPosition();
-        const bool  isUnseen = camera && !IsInView(*camera, position);
+        const bool  isUnseen = camera && !IsBallInView(*camera, position, SeenRadius);
         Candidates.Add({ Vec3f::Distance(position, centre) + (isUnseen ? UnseenPenalty : 0), mover });
     }
     Rank(&CreaturesMove_G::CameraRank);

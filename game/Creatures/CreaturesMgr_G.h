@@ -24,6 +24,6 @@ private:
     /// Gives the candidates their ranks by ascending key, and forgets them.
     void Rank(int CreaturesMove_G::*rank);
 
-    DynArray_K<Candidate, 256> Candidates;     ///< keeps its storage
+    DynArray_K<Candidate, 256> Candidates;     ///< keeps its storage, and grows with the level
     float                      RankTimer = 0;  ///< seconds until the next ranking
 };

@@ -254,7 +254,8 @@ void Creatures_G::PlayFootsteps()
 
 void Creatures_G::PlayFootstep(const CreaturesMove_G& mover, bool atBone)
 {
-    constexpr float moving = 0.1f;
+    constexpr float moving      = 0.1f;
+    constexpr float lowestPitch = 0.8f, pitchSpread = 0.2f;
 
     const std::optional<Name_K> offTheGround = GetStepOffTheGround(mover);
     const Name_K                sound        = offTheGround ? *offTheGround : GetStepOnTheGround(mover);
@@ -269,7 +270,7 @@ void Creatures_G::PlayFootstep(const CreaturesMove_G& mover, bool atBone)
         return;
     const SoundBone bone{ message.Skeleton, message.Bone };
     PlaySound(sound, SoundInWorld, nullptr, bone);
-    SetSoundPitch(sound, 0.8f + 0.2f * K_Rand(), nullptr, bone);
+    SetSoundPitch(sound, lowestPitch + pitchSpread * K_Rand(), nullptr, bone);
 
     const bool burns = !offTheGround && IsFreeRoamingHero() && (mover.BurnTime > 0 || ScriptMgr().Debug.DebugFire);
     if (burns && mover.Heading.GetNorm() > moving && ScriptMgr().Particles)
@@ -285,7 +286,7 @@ void Creatures_G::OnFootprint()
 
 void Creatures_G::LeaveFootprint(const CreaturesMove_G& mover)
 {
-    constexpr float lift = 0.01f;
+    constexpr float lift = 0.01f, size = 0.016f, lifetime = 4;
 
     const std::optional<Vec3f> foot     = GetBonePlace(Node.Get(), GetRegMessage());
     const float                strength = GetPrintStrength(mover);
@@ -296,8 +297,8 @@ void Creatures_G::LeaveFootprint(const CreaturesMove_G& mover)
     const Vec3f& normal = mover.GroundNormal;
     FootPrint    print;
     print.Position = floor + (*foot - floor).ProjectOnPlane(normal) + normal * lift;
-    print.Size     = 0.016f;
-    print.Lifetime = 4;
+    print.Size     = size;
+    print.Lifetime = lifetime;
     print.MaxAlpha = strength;
     print.SetOrientation(normal, mover.GetForward());
     if (FootPrints_G* prints = ScriptMgr().FootPrints.Get())

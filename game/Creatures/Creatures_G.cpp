@@ -110,10 +110,12 @@ void Creatures_G::OnUnRegisterFromGame(HandleTo<Game_K> game)
 
 void Creatures_G::SetPlayerSoundRange()
 {
+    constexpr float near = 2, far = 15;
+
     if (!Node || !IsPlayer())
         return;
-    Node->SoundNear = 2;
-    Node->SoundFar  = 15;
+    Node->SoundNear = near;
+    Node->SoundFar  = far;
 }
 
 CreaturesMove_G* Creatures_G::GetCreatureMover() const
@@ -177,13 +179,16 @@ float Creatures_G::ApplyDamage(float amount)
 
 void Creatures_G::PlayImpactSounds()
 {
-    const auto restart = [this](Sound::Id sound) {
+    constexpr float lowestPitch = 0.9f, pitchSpread = 0.1f;
+    constexpr float silentShare = 0.5f;
+
+    const auto restart = [&](Sound::Id sound) {
         StopSound(sound);
         PlaySound(sound, SoundInWorld);
-        SetSoundPitch(sound, 0.9f + 0.1f * K_Rand());
+        SetSoundPitch(sound, lowestPitch + pitchSpread * K_Rand());
     };
     restart(Sound::Impact);
-    if (K_Rand() <= 0.5f)
+    if (K_Rand() <= silentShare)
         return;
     restart(Sound::Cry);
 

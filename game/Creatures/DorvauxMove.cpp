@@ -11,7 +11,7 @@ namespace {
 
 constexpr float CircleRadius = 0.15f, CircleRate = 1.3f;  // radians a second
 constexpr float Height = 0.1f, BobHeight = 0.05f, BobRate = 1.7f;
-constexpr float CatchUp = 0.05f;  ///< share of the way to its place, in each frame
+constexpr float Lag = 0.95f, LagTime = 1.0f / 60;  // share of the way to its place that is left after so many seconds
 
 constexpr float Brightness    = 0.95f;
 constexpr float Opacity       = 0.75f;
@@ -74,7 +74,7 @@ void DorvauxMove::Circle(Node_K& node, const Node_K& player, float dt)
     const Vec3f around{ CircleRadius * std::cos(CircleRate * Time), Height + BobHeight * std::sin(BobRate * Time),
                         CircleRadius * std::sin(CircleRate * Time) };
 
-    Vec3f      position = Vec3f::Lerp(SmoothedPosition, centre + around, CatchUp);
+    Vec3f      position = Vec3f::Lerp(centre + around, SmoothedPosition, std::pow(Lag, dt / LagTime));
     const Quat rotation = Quat::FromTo(K_ForwardAxis, { centre.x - position.x, 0, centre.z - position.z });
     if (std::exchange(SnapToCamera, false))
         position = camera;

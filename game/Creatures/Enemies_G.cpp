@@ -6,18 +6,14 @@
 #include "Creatures/Sight.h"
 #include "Flow/Defines.h"
 #include "Flow/ScriptManager_G.h"
-#include "Games/Game_K.h"
-#include "Movement/CreaturesMove_G.h"
 #include "Movement/MainPlayer.h"
 #include "Movement/MoveMaths.h"
+#include "Movement/PlayerMove_G.h"
 #include "Objects/GameParticleMgr_G.h"
 #include "Objects/ItemMgr_G.h"
 #include "Physics/ThrownMove_G.h"
-#include "Rendering/MaterialAnim_K.h"
-#include "Scene/Geometry/CollisionVol_K.h"
 #include "Scene/World_K.h"
 #include "Vocabulary/Names.h"
-#include "Volumes/DetectVolumeAgent_G.h"
 
 // ---- Its settings --------------------------------------------------------------------------------------------------
 
@@ -34,12 +30,6 @@ template <float EnemySettings::*Field>
 void IfGiven(Enemy& enemy, const Line& line)
 {
     line.TakeIfGiven(enemy.*Field);
-}
-
-template <float GaugeTimes::*Field>
-void GaugeIfGiven(Enemy& enemy, const Line& line)
-{
-    line.TakeIfGiven(enemy.Gauge.*Field);
 }
 
 void SetOrder(CreatureOrder& order, OrderType type, float speed, float radius)
@@ -163,10 +153,6 @@ constexpr DefineKey<Enemy> EnemyKeys[] = {
     { "SEE_FRONT",         &Enemy::SeesInFrontOnly },
     { "SEE_GUARD",         &Enemy::SeesAsGuard },
     { "ALARM",             &Enemy::RaisesAlarm },
-    { "GUARDDISTMIN",      &GaugeIfGiven<&GaugeTimes::Near> },
-    { "GUARDDISTMAX",      &GaugeIfGiven<&GaugeTimes::Far> },
-    { "GUARDVALUEMIN",     &GaugeIfGiven<&GaugeTimes::NearTime> },
-    { "GUARDVALUEMAX",     &GaugeIfGiven<&GaugeTimes::FarTime> },
     // Its attacks
     { "NEAR_ATTACK",       [](Enemy& enemy, const Line& line) { enemy.NearAttackDistance = line.FloatOr(0.5f); } },
     { "BOUNCE_ATTACK",     [](Enemy& enemy, const Line& line) { enemy.BounceAttackDistance = line.FloatOr(0.5f); } },
@@ -223,6 +209,7 @@ void Enemies_G::ReadTextOrders()
         LastHitPosition = home->GetWorldPosition();
     ReadDefines(GetObjectDefines(Node.Get()), EnemyKeys, *this);
     ReadDefines(GetNodeDefines(Node.Get()), EnemyKeys, *this);
+    Gauge = GaugeTimes::ReadFrom(*Node.Get());
     OnTextOrdersRead();
 }
 
@@ -262,8 +249,7 @@ void Enemies_G::OnDeath()
         const Vec3f position = mover->GetPosition();
         ScriptMgr().Particles->PlayEffect(effect->Name(), nullptr, true, &position);
     }
-    auto* const hero = Game ? dynamic_cast<CreaturesMove_G*>(Game->GetPlayerMover(0)) : nullptr;
-    if (hero && mover->GetCurrentOrderType() == OrderType::Tapette)
+    if (PlayerMove_G* const hero = GetHeroOf(*this); hero && mover->GetCurrentOrderType() == OrderType::Tapette)
         hero->TriggerIngameDialog(TalkEvent::KillEnemy);
 
     mover->NoWantedMove = mover->IsDead = true;

@@ -57,13 +57,15 @@ void EnemyDummyGen::ReadSettings(const Node_K* node)
         point.SoundNear = static_cast<float>(line.Int(1));
         point.SoundFar  = static_cast<float>(line.Int(2));
     };
+    // clang-format off
     static constexpr DefineKey<Point> keys[] = {
-        { "DISTAPPEAR", [](Point& point, const DefineLine& line) { point.AppearDistance2                   = Squared(line); } },
-        { "DONTSAVE", &Point::DontSave },
-        { "RESPAWNTIME", &Point::RespawnTime },
-        { "DISTANCEALWAYSVISIBLE", [](Point& point, const DefineLine& line) { point.AlwaysVisibleDistance2= Squared(line); } },
-        { "SNDRANGE", readSoundRange },
+        { "DISTAPPEAR",            [](Point& point, const DefineLine& line) { point.AppearDistance2 = Squared(line); } },
+        { "DONTSAVE",              &Point::DontSave },
+        { "RESPAWNTIME",           &Point::RespawnTime },
+        { "DISTANCEALWAYSVISIBLE", [](Point& point, const DefineLine& line) { point.AlwaysVisibleDistance2 = Squared(line); } },
+        { "SNDRANGE",              readSoundRange },
     };
+    // clang-format on
     ReadAgentDefines(node, keys, *this);
 }
 

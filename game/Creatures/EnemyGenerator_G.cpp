@@ -1,6 +1,7 @@
 #include "Creatures/EnemyGenerator_G.h"
 
 #include "Agents/Agent_K.h"
+#include "Creatures/Sight.h"
 #include "Flow/Defines.h"
 #include "Games/Game_K.h"
 #include "Kernel/ClassManager_K.h"
@@ -19,10 +20,7 @@ bool IsInView(const Camera_K& camera, const Vec3f& position, float depth, float 
     const OcclusionPolygon& footprint = camera.GetFootprint();
     if (depth < -radius || depth > radius + (footprint.IsApplied ? camera.GetOccludedFar() : camera.GetFar()))
         return false;
-    const Vec3f       seen = camera.GetViewMatrix().TransformPoint(position);
-    FlagSet<ClipFlag> clip;
-    return camera.GetViewVolume().TestSphere({ seen.x, seen.y, seen.z, radius }, clip)
-        && (!footprint.IsApplied || footprint.ContainsPoint({ position.x, position.z }));
+    return IsBallInView(camera, position, radius) && (!footprint.IsApplied || footprint.ContainsPoint({ position.x, position.z }));
 }
 
 /// Its priority when it can be seen, else none.

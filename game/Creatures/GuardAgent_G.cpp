@@ -4,9 +4,11 @@
 #include "Creatures/Creatures_G.h"
 #include "Creatures/GuardMove_G.h"
 #include "Flow/Defines.h"
-#include "Games/Game_K.h"
 #include "Kernel/ClassManager_K.h"
+#include "Kernel/Console_K.h"
+#include "Kernel/Globals_K.h"
 #include "Movement/PlayerMove_G.h"
+#include "Scene/Node_K.h"
 #include "Vocabulary/Names.h"
 
 namespace {
@@ -21,6 +23,11 @@ constexpr float AlertRangeGain = 0.3f;  ///< with each look, and for good
 
 using Settings = GuardAgent_G::Settings;
 
+void ReadSeeDistance(Settings& duty, const DefineLine& line)
+{
+    line.TakeIfGiven(duty.SeeDistance);
+}
+
 void ReadKills(Settings& duty, const DefineLine& line)
 {
     duty.Kills = true;
@@ -28,21 +35,16 @@ void ReadKills(Settings& duty, const DefineLine& line)
 }
 
 constexpr DefineKey<Settings> Keys[] = {
-    { "SEE_DIST", [](Settings& duty, const DefineLine& line) { line.TakeIfGiven(duty.SeeDistance); } },
+    { "SEE_DIST", &ReadSeeDistance },
     { "DONT_CATCH", &Settings::DontCatch },
     { "KILLS", &ReadKills },
-    { "GUARDDISTMIN", [](Settings& duty, const DefineLine& line) { line.TakeIfGiven(duty.Gauge.Near); } },
-    { "GUARDDISTMAX", [](Settings& duty, const DefineLine& line) { line.TakeIfGiven(duty.Gauge.Far); } },
-    { "GUARDVALUEMIN", [](Settings& duty, const DefineLine& line) { line.TakeIfGiven(duty.Gauge.NearTime); } },
-    { "GUARDVALUEMAX", [](Settings& duty, const DefineLine& line) { line.TakeIfGiven(duty.Gauge.FarTime); } },
 };
 
 /// Null, too, while the player is one of the humans.
-PlayerMove_G* FindIntruder(const Game_K* game)
+PlayerMove_G* FindIntruder(const GuardAgent_G& guard)
 {
-    auto* const              player   = dynamic_cast<PlayerMove_G*>(game ? game->GetPlayerMover(0) : nullptr);
-    const Creatures_G* const creature = player ? player->GetCreature() : nullptr;
-    return creature && !creature->IsHumanCook() ? player : nullptr;
+    PlayerMove_G* const player = GetHeroOf(guard);
+    return player && !player->GetCreature()->IsHumanCook() ? player : nullptr;
 }
 
 }  // namespace
@@ -69,11 +71,15 @@ void GuardAgent_G::OnRegisterInGame(HandleTo<Game_K> game)
     All.Add(*this);
     BeginWatch();
     View = { Node->GetWorldPosition(), Node->WorldRot.RotateVec3(K_ForwardAxis) };
-    Duty = {};
+    Duty = { .Gauge = GaugeTimes::ReadFrom(*Node.Get()) };
     ReadDefines(GetObjectDefines(Node.Get()), Keys, Duty);
     ReadDefines(GetNodeDefines(Node.Get()), Keys, Duty);
     Move        = gData.ClassMgr->New<GuardMove_G>("GuardMove_G");
     Move->Owner = this;
+
+    if (!Duty.Kills && !FindGaze(*Node.Get()))
+        Console_K::PrintError("The guard at %.1f %.1f %.1f has no points YEUX and NUQUE, and only looks straight ahead", View.Eye.x,
+                              View.Eye.y, View.Eye.z);
 }
 
 /// A reset drops the message that keeps the watch going.
@@ -112,7 +118,7 @@ void GuardAgent_G::Watch()
     if (!Node || !Move)
         return;
     Post                       = Node->GetWorldPosition();
-    PlayerMove_G* const player = FindIntruder(Game.Get());
+    PlayerMove_G* const player = FindIntruder(*this);
     if (Node->Flags.Has(NodeFlag::OutOfWorld)) {
         if (player)  // or the gauge would go on filling for somebody who isn't there
             Report(*player, {});

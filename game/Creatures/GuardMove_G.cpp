@@ -2,8 +2,7 @@
 
 #include "Animation/PlayAnim_K.h"
 #include "Creatures/GuardAgent_G.h"
-#include "Games/Game_K.h"
-#include "Movement/CreaturesMove_G.h"
+#include "Movement/PlayerMove_G.h"
 
 #include <ranges>
 
@@ -104,9 +103,8 @@ void GuardMove_G::Update(float dt)
 
 void GuardMove_G::FollowCatch()
 {
-    const Game_K* const game   = Owner->GetGame().Get();
-    const auto* const   player = dynamic_cast<const CreaturesMove_G*>(game ? game->GetPlayerMover(0) : nullptr);
-    const State         state  = player ? player->GetState() : State::InvalidState;
+    const PlayerMove_G* const player = GetHeroOf(*Owner.Get());
+    const State               state  = player ? player->GetState() : State::InvalidState;
     if (state == State::SeenByHuman)
         return;
     if (!std::exchange(Now.Holding, true))

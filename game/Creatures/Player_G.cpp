@@ -230,6 +230,8 @@ void Player_G::MoveHudsTo(int viewport)
 
 bool Creatures_G::LoseEnergy(int points)
 {
+    constexpr int lowPart = 4;  // a quarter
+
     ScriptManager_G& script = ScriptMgr();
     if (script.GetNbPlayers() > 1 || IsHumanCook() || script.Debug.PlayerInvincible || script.IsGameplayBlocked())
         return false;
@@ -237,7 +239,7 @@ bool Creatures_G::LoseEnergy(int points)
     if (InGamePlayer_G* hud = InGamePlayer_G::OfFirstPlayer())
         hud->Energy.Restart();
     script.Life.AddLife(-points);
-    const bool isLow = 4 * script.Life.Life <= script.Life.MaxLife;
+    const bool isLow = lowPart * script.Life.Life <= script.Life.MaxLife;
     if (isLow && GetMover())
         GetCreatureMover()->TriggerIngameDialog(TalkEvent::EnergyLow);
     return true;

@@ -2,10 +2,12 @@
 
 #include "Animation/PlayAnim_K.h"
 #include "Animation/Skel_K.h"
-#include "Movement/CreaturesMove_G.h"
+#include "Games/Game_K.h"
 #include "Movement/MoveMaths.h"
+#include "Movement/PlayerMove_G.h"
 #include "Objects/IT_Carrying.h"
 #include "Rendering/MaterialAnim_K.h"
+#include "Scene/Cameras/Camera_K.h"
 #include "Scene/Geometry/CollisionVol_K.h"
 #include "Scene/World_K.h"
 #include "Vocabulary/Names.h"
@@ -35,6 +37,19 @@ std::optional<Vec3f> FindPoint(const Node_K& node, const Skel_K& skeleton, Name_
 }
 
 }  // namespace
+
+PlayerMove_G* GetHeroOf(const Agent_K& agent)
+{
+    auto* const mover = agent.GetGame() ? dynamic_cast<PlayerMove_G*>(agent.GetGame()->GetPlayerMover(0)) : nullptr;
+    return mover && mover->GetCreature() && mover->GetNode() ? mover : nullptr;
+}
+
+bool IsBallInView(const Camera_K& camera, const Vec3f& centre, float radius)
+{
+    const Vec3f       seen = camera.GetViewMatrix().TransformPoint(centre);
+    FlagSet<ClipFlag> clip;
+    return camera.GetViewVolume().TestSphere({ seen.x, seen.y, seen.z, radius }, clip);
+}
 
 float GuardViewCosine(const Vec3f& target, const Vec3f& origin, const Vec3f& direction, float range)
 {

@@ -5,11 +5,20 @@
 
 #include <optional>
 
+class Agent_K;
+class Camera_K;
 class CreaturesMove_G;
 class DetectVolumeAgent_G;
 class Node_K;
+class PlayerMove_G;
 
-// What guards and enemies can see.
+// What guards and enemies can see, and whether they are seen.
+
+/// Whom an agent looks out for: the first player of its game. Null while that one has no body.
+PlayerMove_G* GetHeroOf(const Agent_K& agent);
+
+/// Some of the ball lies within the camera's view, whatever may hide it.
+bool IsBallInView(const Camera_K& camera, const Vec3f& centre, float radius);
 
 /// Of the angle along the ground between a unit direction and the way to the target. 0 when that is behind, or out of range.
 float GuardViewCosine(const Vec3f& target, const Vec3f& origin, const Vec3f& direction, float range);

@@ -26,30 +26,31 @@ void StepReader::AddFollower(const DefineLine& line)
     Section->Next.push_back({ line.FloatOr(WeightedChoice().Weight, 1), spline });
 }
 
+using Line = DefineLine;
+
+// clang-format off
 constexpr DefineKey<StepReader> FrameKeys[] = {
     { "WANDERING", &StepReader::IsWandering },
-    { "START", [](StepReader& reader, const DefineLine&) { reader.Section = &reader.Step.Start; } },
-    { "END", [](StepReader& reader, const DefineLine&) { reader.Section= &reader.Step.End; } },
+    { "START",     [](StepReader& reader, const Line&) { reader.Section = &reader.Step.Start; } },
+    { "END",       [](StepReader& reader, const Line&) { reader.Section = &reader.Step.End; } },
 };
 
 constexpr struct {
-    DefineKey<StepReader> Key;
     const char*           NameInError;
+    DefineKey<StepReader> Key;
 } SectionKeys[] = {
-    { { "ANIM", [](StepReader& reader, const DefineLine& line) { reader.Section->Action = line.Int(); } }, "anim" },
-    { { "WAIT", [](StepReader& reader, const DefineLine& line) { reader.Section->Wait= line.Float(); } }, "Wait" },
-    { { "WAIT_M_OPEN",
-        [](StepReader& reader, const DefineLine& line) { reader.Section->MustBeOpen= ParseMissionReference(line.Text()); } },
-      "WAIT_M_OPEN" },
-    { { "WAIT_M_WON", [](StepReader& reader, const DefineLine& line) { reader.Section->MustBeWon= ParseMissionReference(line.Text()); } },
-      "WAIT_M_WON" },
-    { { "SPLINE", &StepReader::AddFollower }, "Spline" },
+    { "anim",        { "ANIM",        [](StepReader& reader, const Line& line) { reader.Section->Action = line.Int(); } } },
+    { "Wait",        { "WAIT",        [](StepReader& reader, const Line& line) { reader.Section->Wait = line.Float(); } } },
+    { "WAIT_M_OPEN", { "WAIT_M_OPEN", [](StepReader& reader, const Line& line) { reader.Section->MustBeOpen = ParseMissionReference(line.Text()); } } },
+    { "WAIT_M_WON",  { "WAIT_M_WON",  [](StepReader& reader, const Line& line) { reader.Section->MustBeWon = ParseMissionReference(line.Text()); } } },
+    { "Spline",      { "SPLINE",      &StepReader::AddFollower } },
 };
+// clang-format on
 
 void ReadLine(StepReader& reader, const DefineLine& line)
 {
     ReadDefines({ line }, FrameKeys, reader);
-    for (const auto& [key, nameInError] : SectionKeys) {
+    for (const auto& [nameInError, key] : SectionKeys) {
         if (line.Is(key.Key) && reader.Section)
             key.Apply(reader, line);
         else if (line.Is(key.Key))

@@ -4,8 +4,13 @@
 
 #include <optional>
 
+class Node_K;
+
 /// How fast a look fills the player's gauge: in so many seconds up to the near distance, and from the far one on.
 struct GaugeTimes {
+    /// As the text of the node's LOD object says, and then its own.
+    static GaugeTimes ReadFrom(const Node_K& node);
+
     float Near     = -1;
     float Far      = -1;
     float NearTime = -1;

@@ -35,6 +35,7 @@ public:
 
     /// Null for what is no type.
     static std::unique_ptr<MissionTemplate_G> CreateMission(MissionType type);
+    MissionTemplate_G*                        AddMission(MissionType type);  ///< makes one, and lists it unstarted
     void                                      CreateStartMissions();
 
     /// A volume launches its mission.
@@ -141,7 +142,6 @@ private:
     MissionTemplate_G* FindFirst(Test&& test) const;
 
     MissionTemplate_G* FindMissionOfVolume(const MissionVolumeAgent_G* volume) const;
-    MissionTemplate_G* AddMission(MissionType type);
     MissionTemplate_G* FindHighest(bool withGlobal) const;
 
     void StartMission(MissionTemplate_G& mission, MissionVolumeAgent_G& volume, bool relaunched);

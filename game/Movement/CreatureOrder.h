@@ -49,4 +49,6 @@ struct CreatureOrder {
     static constexpr float NeverArrives = -10;  ///< as a radius
 
     float GetPace() const { return K_MaxFloat(Speed, 0.1f); }  ///< nobody is told to go slower
+    /// At the end of a spline, for one who steers for a point so far ahead.
+    static float GetEndRadius(float lookAhead) { return K_Clamp(lookAhead / 2, 0.1f, 1); }
 };

@@ -12,7 +12,6 @@
 #include "Creatures/EnemyDummyGen.h"
 #include "Creatures/Sight.h"
 #include "Flow/ScriptManager_G.h"
-#include "Games/Game_K.h"
 #include "Movement/MoveMaths.h"
 #include "Movement/PlayerMove_G.h"
 #include "Objects/IT_Break.h"
@@ -62,8 +61,7 @@ bool IsLookingAt(const PlayerMove_G& hero, const Vec3f& position)
 PlayerMove_G* CreaturesMove_G::GetHero() const
 {
     const Agent_K* const owner = GetOwner();
-    auto* const          mover = owner && owner->GetGame() ? dynamic_cast<PlayerMove_G*>(owner->GetGame()->GetPlayerMover(0)) : nullptr;
-    return mover && mover->GetCreature() && mover->GetNode() ? mover : nullptr;
+    return owner ? GetHeroOf(*owner) : nullptr;
 }
 
 EnemyDummyGen* CreaturesMove_G::GetSpawnPoint() const

@@ -1095,9 +1095,10 @@ private:
 
     // ---- Orders that lead to a place or around one: CreaturesMove_Patrol.cpp ----------------------------------------
 
-    OrderHandler OrderGotoAbsPos, OrderGotoRelDir, OrderGotoNode, OrderAvoidNode, OrderGoRound, OrderGoLine, OrderGoSquare, OrderDontMove;
-    bool         TakeAnchor(CreatureOrder& order);
-    bool         PrepareLegs(CreatureOrder& order);
+    OrderHandler  OrderGotoAbsPos, OrderGotoRelDir, OrderGotoNode, OrderAvoidNode, OrderGoRound, OrderGoLine, OrderGoSquare, OrderDontMove;
+    const Node_K* AimAtOrderNode(CreatureOrder& order);
+    bool          TakeAnchor(CreatureOrder& order);
+    bool          PrepareLegs(CreatureOrder& order);
 
     // ---- ... along a spline: CreaturesMove_Trail.cpp ----------------------------------------------------------------
 
@@ -1114,6 +1115,7 @@ private:
     OrderHandler         OrderStayAttack, OrderChase, OrderHide, OrderThief, OrderTapette;
     bool                 OrderEngageCheck();
     std::optional<float> SenseHero(const Enemies_G& enemy, const PlayerMove_G& hero) const;
+    const Enemies_G*     GoOnPursuing();
     void                 RunAt(const Vec3f& target, CreatureInput& input, CreatureOrder& order);
     void                 FleeWithLoot(const DetectVolumeAgent_G& volume, CreatureOrder& order) const;
     void                 SnapAt(Creatures_G& prey);

@@ -198,7 +198,9 @@ void CreaturesMove_G::StateHideDeath(float dt, const CreatureInput& input)
 
 void CreaturesMove_G::BurstHidingPlace()
 {
-    const Vec3f above = Position + K_UpAxis * 0.07f;
+    constexpr float middle = 0.07f;  // above the ground
+
+    const Vec3f above = Position + K_UpAxis * middle;
     if (const std::optional<DefineLine> effect = GetAgentDefine(CreatureNode, "IMPACT_FX"))
         PlayEffect(effect->Name(), &above);
     if (const EnemyDummyGen* const spawnPoint = GetSpawnPoint())

@@ -112,15 +112,21 @@ bool CreaturesMove_G::OrderStayAttack(float, CreatureInput&, CreatureOrder&)
     return false;
 }
 
-bool CreaturesMove_G::OrderChase(float, CreatureInput& input, CreatureOrder& order)
+/// How each frame of a chase or a theft begins. Null when it stays where it is.
+const Enemies_G* CreaturesMove_G::GoOnPursuing()
 {
     Enemies_G* const enemy = GetEnemy();
     if (!OrderMayAct() || !enemy)
-        return false;
+        return nullptr;
     if (Order.Starting)
         enemy->UpdateGravity();
     OrderEngageCheck();
-    if (const PlayerMove_G* const hero = GetHero())
+    return enemy;
+}
+
+bool CreaturesMove_G::OrderChase(float, CreatureInput& input, CreatureOrder& order)
+{
+    if (const PlayerMove_G* const hero = GoOnPursuing() ? GetHero() : nullptr)
         RunAt(hero->GetPosition(), input, order);
     return false;
 }
@@ -153,14 +159,9 @@ bool CreaturesMove_G::OrderHide(float, CreatureInput&, CreatureOrder&)
 /// anything else it goes home.
 bool CreaturesMove_G::OrderThief(float, CreatureInput& input, CreatureOrder& order)
 {
-    Enemies_G* const enemy = GetEnemy();
-    if (!OrderMayAct() || !enemy)
-        return false;
-    if (Order.Starting)
-        enemy->UpdateGravity();
-    OrderEngageCheck();
-    const Node_K* const home = Order.AnchorNode.Get();
-    if (!home)
+    const Enemies_G* const enemy = GoOnPursuing();
+    const Node_K* const    home  = Order.AnchorNode.Get();
+    if (!enemy || !home)
         return false;
 
     const DetectVolumeAgent_G* const volume = FindDetectVolume(home);

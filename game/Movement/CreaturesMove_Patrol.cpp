@@ -51,6 +51,14 @@ Vec3f GetWayToFlock(const Vec3f& position)
     return count > 0 ? Flat(sum / static_cast<float>(count) - position) : Vec3f{};
 }
 
+/// Who has strayed from a flock of that width is drawn back to it.
+Vec3f KeepWithFlock(const Vec3f& direction, const Vec3f& position, float width)
+{
+    const Vec3f toFlock  = GetWayToFlock(position);
+    const float distance = toFlock.GetNorm();
+    return distance > width / 2 ? FlatDirection(direction + toFlock / K_MaxFloat(distance, 1)) : direction;
+}
+
 }  // namespace
 
 // ---- To a place, and away from one ---------------------------------------------------------------------------------
@@ -67,17 +75,24 @@ bool CreaturesMove_G::OrderGotoRelDir(float, CreatureInput& input, CreatureOrder
     return false;
 }
 
+/// Answers the node, whose place is now the order's; null when there is none, or no longer.
+const Node_K* CreaturesMove_G::AimAtOrderNode(CreatureOrder& order)
+{
+    if (Order.Starting)
+        ResolveOrderNode(order);
+    if (Order.Node)
+        order.Position = Order.Node->GetWorldPosition();
+    return Order.Node.Get();
+}
+
 bool CreaturesMove_G::OrderGotoNode(float, CreatureInput& input, CreatureOrder& order)
 {
     constexpr float roomForPlayer = 1.1f;
 
-    if (Order.Starting)
-        ResolveOrderNode(order);
-    const Node_K* const goal = Order.Node.Get();
+    const Node_K* const goal = AimAtOrderNode(order);
     if (!goal)
         return CompleteOrder();
 
-    order.Position = goal->GetWorldPosition();
     if (Order.Starting)
         Order.Anchor = order.Position;
     if (!IsAgentOfKind(*goal, AgentKind::Player) || Vec3f::Distance(order.Position, GetPosition()) >= roomForPlayer)
@@ -89,13 +104,10 @@ bool CreaturesMove_G::OrderAvoidNode(float, CreatureInput& input, CreatureOrder&
 {
     constexpr float underIt = 0.05f;
 
-    if (Order.Starting)
-        ResolveOrderNode(order);
-    const Node_K* const threat = Order.Node.Get();
+    const Node_K* const threat = AimAtOrderNode(order);
     if (!threat)
         return CompleteOrder();
 
-    order.Position       = threat->GetWorldPosition();
     const float distance = (order.Position - GetPosition()).GetNormXZ();
     if (distance < underIt)
         return false;
@@ -103,8 +115,8 @@ bool CreaturesMove_G::OrderAvoidNode(float, CreatureInput& input, CreatureOrder&
         input[Button::Jump].Down = true;
 
     Vec3f direction = distance < order.Radius ? GetWayOfFlight(*threat, order.Radius, GetPosition()) : Vec3f{};
-    if (const Vec3f toFlock = order.Size > 0 ? GetWayToFlock(GetPosition()) : Vec3f{}; order.Size > 0 && toFlock.GetNorm() > order.Size / 2)
-        direction = FlatDirection(direction + toFlock / K_MaxFloat(toFlock.GetNorm(), 1));
+    if (order.Size > 0)
+        direction = KeepWithFlock(direction, GetPosition(), order.Size);
     SetOrderMove(input, direction, order.GetPace());
     return false;
 }

@@ -93,7 +93,7 @@ void CreaturesMove_G::AimAlongSpline(const Spline_K& spline, float lookAhead, bo
     target         = K_Clamp(target, 0, 1);
     order.Position = node.GetWorldMatrix().TransformPoint(spline.PositionAtDistance(target) + offset);
 
-    const float endRadius = order.Type == OrderType::FollowSpline ? plainEndRadius : K_Clamp(lookAhead / 2, 0.1f, 1);
+    const float endRadius = order.Type == OrderType::FollowSpline ? plainEndRadius : CreatureOrder::GetEndRadius(lookAhead);
     order.Radius          = target < 1 && ahead > 0 ? CreatureOrder::NeverArrives : endRadius;
 }
 

@@ -4,8 +4,8 @@
 
 #include "Creatures/WanderingPath_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Missions/MissionPath.h"
 #include "Progress/MissionRecord.h"
-#include "Scene/Geometry/Spline_K.h"
 #include "Scene/Node_K.h"
 
 #include <algorithm>
@@ -39,12 +39,11 @@ struct NearerEnd {
 /// None when the station's node shows no spline.
 std::optional<NearerEnd> GetStationEndDistances(const WanderingStep& station, const Vec3f& position)
 {
-    const Node_K* const node = station.Spline.Get();
-    if (!node || !node->Object || node->Object->Type != GeometryType::Spline)
+    const MissionPath path{ station.Spline };
+    if (!path.GetSpline())
         return {};
-    const auto& spline  = static_cast<const Spline_K&>(*node->Object);
-    const float toStart = Vec3f::DistanceSq(position, spline.WorldPositionAtDistance(*node, 0));
-    const float toEnd   = Vec3f::DistanceSq(position, spline.WorldPositionAtDistance(*node, 1));
+    const float toStart = Vec3f::DistanceSq(position, path.GetPointAt(0));
+    const float toEnd   = Vec3f::DistanceSq(position, path.GetPointAt(1));
     return NearerEnd{ std::min(toStart, toEnd), toEnd > toStart };
 }
 
@@ -54,12 +53,13 @@ bool CreaturesMove_G::FindNearestStation()
 {
     Wander.StationIndex = -1;
     float nearest       = 0;
-    for (int i = 0; const WanderingStep* station = GetStation(i); ++i)
-        if (const auto end = GetStationEndDistances(*station, GetPosition());
-            end && (Wander.StationIndex < 0 || end->DistanceSq < nearest)) {
+    for (int i = 0; const WanderingStep* station = GetStation(i); ++i) {
+        const std::optional<NearerEnd> end = GetStationEndDistances(*station, GetPosition());
+        if (end && (Wander.StationIndex < 0 || end->DistanceSq < nearest)) {
             Wander.StationIndex = i;
             nearest             = end->DistanceSq;
         }
+    }
     return Wander.StationIndex >= 0;
 }
 

@@ -129,7 +129,8 @@ void CreaturesMove_G::BeginWandering(CreatureOrder& order)
     }
     if (const Node_K* const post = GetPostOf(spawnPoint))
         Teleport(post->GetWorldPosition());
-    FindNearestStation();
+    if (!FindNearestStation())
+        Complain("find no spline to wander along");
     Order.Node = {};
 }
 
@@ -176,18 +177,21 @@ bool CreaturesMove_G::LeaveStation()
 void CreaturesMove_G::WalkToStation(const Spline_K& spline, CreatureInput& input, CreatureOrder& order)
 {
     constexpr int steps = 8;
+    // It looks ahead by a share of its height and the way of so many seconds, but by no more than a share of the spline.
+    constexpr float shareOfHeight = 0.25f, seconds = 0.5f, largestShare = 0.1f;
+    constexpr float nearlyThere = 0.05f;  // of its height
 
     Node_K&     node      = *Order.Node.Get();
     const float length    = spline.GetWorldLength(node);
     const float height    = GetHeight();
-    const float lookAhead = std::min({ height, 0.5f * Heading.GetNormXZ() + 0.25f * height, 0.1f * length });
+    const float lookAhead = std::min({ height, seconds * Heading.GetNormXZ() + shareOfHeight * height, largestShare * length });
     const float ahead     = DivideOr(lookAhead, length, 0);
 
     Order.Param = ahead > 0 ? spline.ClosestPoint(node.GetInvWorldMatrix().TransformPoint(GetPosition()), 0, -1, steps, 0, 1).Fraction : 0;
     const float target = K_Clamp(Order.Param + (Wander.Forward ? ahead : -ahead), 0, 1);
     const float beyond = (Wander.Forward ? 1 - target : target) * length;
     order.Position     = spline.WorldPositionAtDistance(node, target);
-    order.Radius       = beyond > 0.05f * height ? CreatureOrder::NeverArrives : K_Clamp(lookAhead / 2, 0.1f, 1);
+    order.Radius       = beyond > nearlyThere * height ? CreatureOrder::NeverArrives : CreatureOrder::GetEndRadius(lookAhead);
 
     if ((order.Position - GetPosition()).DotProduct(GetForward()) < 0)
         return TurnRoundTo(order.Position);

@@ -48,7 +48,12 @@ Spot Spot::PutVolume(const std::string& agentClass, const Vec3f& place, const Ve
 Spot Spot::PutSpline(const std::vector<Vec3f>& points) const
 {
     const std::string name = Owner->MakeName("SPLINE");
-    writer::AddSpline(Owner->File, name, points);
+    // The engine walks a single curve by its parameter. Made smooth, it would creep at its ends, and who follows it
+    // would find the point that leads him behind his back.
+    if (points.size() == 2)
+        writer::AddHangingSpline(Owner->File, name, points[0], points[1], 0);
+    else
+        writer::AddSpline(Owner->File, name, points);
     return Put(name, {});
 }
 

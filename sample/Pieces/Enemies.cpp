@@ -59,10 +59,12 @@ Spot PutTup(Spot in, const Vec3f& place, float heading, float halfSide)
     return PutSpawnPoint(in, "TUP", MakeTup, place, heading, "SQUARE " + std::to_string(halfSide) + " 0.6");
 }
 
-Spot PutStoat(Spot in, const Vec3f& place, const Vec3f& ground)
+Spot PutStoat(Spot in, const Vec3f& place, const Vec3f& ground, const std::optional<Vec3f>& den)
 {
-    const Spot stoat = PutSpawnPoint(in, "STOAT", MakeStoat, place, 0, "ROUND 0.35 0.4");
-    stoat.PutVolume("DetectVolumeAgent_G", {}, ground);
+    const Spot stoat  = PutSpawnPoint(in, "STOAT", MakeStoat, place, 0, "ROUND 0.35 0.4");
+    const Spot volume = stoat.PutVolume("DetectVolumeAgent_G", {}, ground);
+    if (den)
+        volume.Mark("DEN", *den);
     return stoat;
 }
 

@@ -2,6 +2,8 @@
 
 #include "Craft/Level.h"
 
+#include <optional>
+
 // Spawn points of enemies and allies, named BEETLE, FROG and so on. An enemy that is beaten stays away. Define on the
 // answer what is to be otherwise: "NB 3" lives (255: endless), "RESPAWNTIME 8", "DONTSAVE", "SEE_DIST 2" (whole units),
 // "FORCED" (it is there while nobody looks). A pick-up that is put into the answer is what it leaves behind.
@@ -18,7 +20,8 @@ Spot PutToad(Spot in, const Vec3f& place, float heading = 0);
 /// Walks a square. Within 2 it charges, 2.4 far, and opens airlocks. It shrugs off punches: two blows of a stick beat it.
 Spot PutTup(Spot in, const Vec3f& place, float heading = 0, float halfSide = 0.5f);
 /// Steals what he carries into its ground, a box that stands on the place. A punch makes it let go.
-Spot PutStoat(Spot in, const Vec3f& place, const Vec3f& ground = { 2.5f, 0.6f, 2.5f });
+/// With its loot it keeps away from him, or runs to its den, which counts from the place.
+Spot PutStoat(Spot in, const Vec3f& place, const Vec3f& ground = { 2.5f, 0.6f, 2.5f }, const std::optional<Vec3f>& den = {});
 /// Keeps what he carries past within 0.4, until a bomb ends it: one that it takes from him, or a blast.
 Spot PutMole(Spot in, const Vec3f& place);
 /// Deadly within 0.2. A stick beats it, or an enemy that is led into it.

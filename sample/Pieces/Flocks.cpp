@@ -1,5 +1,6 @@
 #include "Pieces/Flocks.h"
 
+#include "Cast/Cries.h"
 #include "Cast/Critters/Critter.h"
 #include "Craft/Spray.h"
 #include "Craft/Synth.h"
@@ -31,7 +32,7 @@ Spot PutFlock(Spot in, const Species& species, const Vec3f& place, const Vec3f& 
 
     if (Level& level = in.GetLevel(); level.IsFirst(species.Name)) {
         const SoundSet sounds = { { Sound::Death, Synth().Hiss(0.08f, 3200, 1500, 0.5f).Tone(0.07f, 700, 250, 0.3f).Once() } };
-        level.AddFigure(species.Name, species.Make(), { .Sounds = sounds, .CastsShadow = false });
+        AddFigureWithCries(level, species.Name, species.Make(), { .Sounds = sounds, .CastsShadow = false });
         level.Offer(species.Name);
     }
     const std::string first = in.Put(species.Name, place)->Name;
@@ -58,7 +59,7 @@ void OfferCrushedInsects(Level& level)
 Spot PutSheep(Spot in, const Vec3f& place, float heading)
 {
     if (Level& level = in.GetLevel(); level.IsFirst("F_SHEEP"))
-        level.AddFigure("F_SHEEP", MakeSheep());
+        AddFigureWithCries(level, "F_SHEEP", MakeSheep());
     return in.Put("F_SHEEP", place, heading);
 }
 

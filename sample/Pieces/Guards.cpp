@@ -1,6 +1,7 @@
 #include "Pieces/Guards.h"
 
 #include "Cast/Badgers/Guards.h"
+#include "Cast/Cries.h"
 #include "Cast/Critters/Critter.h"
 #include "Craft/Sticker.h"
 #include "Pieces/Bodies.h"
@@ -49,13 +50,14 @@ void OfferGuard(Level& level, const std::string& kind, Figure (*make)(), Traits 
     if (!level.IsFirst(kind))
         return;
     traits.Defines += ";NO_PUNCH_IMPACT;NO_STICK_IMPACT";
-    level.AddFigure(kind, make(), traits);
+    AddFigureWithCries(level, kind, make(), traits);
     level.Offer(kind);
 }
 
 Spot PutSpawnPoint(Spot in, const std::string& kind, const Vec3f& place, float heading)
 {
-    return in.Mark(kind + "_POST", place + OffTheFloor, heading).Define("GEN_NMY " + kind + ";DONTSAVE;DISTANCEALWAYSVISIBLE 4");
+    return in.Mark(kind + "_POST", place + OffTheFloor, heading)
+        .Define("GEN_NMY " + kind + ";DONTSAVE;DISTANCEALWAYSVISIBLE 4;SNDRANGE 0 2 7");
 }
 
 std::string PatrolAt(float pace, float height)
@@ -66,13 +68,13 @@ std::string PatrolAt(float pace, float height)
     return keys;
 }
 
-Spot PutPatrol(Spot in, const std::string& kind, const std::vector<Vec3f>& way)
+/// Answers the heading in which it begins.
+float PutLane(Spot in, std::vector<Vec3f> way)
 {
-    std::vector<Vec3f> lifted = way;
-    for (Vec3f& point : lifted)
+    for (Vec3f& point : way)
         point += OffTheFloor;
-    in.PutSpline(lifted).Define("WANDERING;START;ANIM 0;END;ANIM 0");
-    return PutSpawnPoint(in, kind, way[0], std::atan2(way[1].x - way[0].x, way[1].z - way[0].z));
+    in.PutSpline(way).Define("WANDERING;START;ANIM 0;END;ANIM 0");
+    return std::atan2(way[1].x - way[0].x, way[1].z - way[0].z);
 }
 
 }  // namespace
@@ -80,21 +82,26 @@ Spot PutPatrol(Spot in, const std::string& kind, const std::vector<Vec3f>& way)
 Spot PutMaltster(Spot in, const Vec3f& place, float heading, const Ward& ward)
 {
     if (Level& level = in.GetLevel(); level.IsFirst("E_MALTSTER"))
-        level.AddFigure("E_MALTSTER", MakeMaltster(), { .Spheres = BadgerLegs, .Defines = "SEE_DIST 3" });
+        AddFigureWithCries(level, "E_MALTSTER", MakeMaltster(), { .Spheres = BadgerLegs, .Defines = "SEE_DIST 3" });
     return WithWard(in.Put("E_MALTSTER", place, heading), ward);
 }
 
 Spot PutWatchman(Spot in, const std::vector<Vec3f>& way, const Ward& ward)
 {
     OfferGuard(in.GetLevel(), "E_WATCHMAN", MakeWatchman, { .Spheres = BadgerLegs, .Defines = PatrolAt(BadgerPace, 1.2f) });
-    return WithWard(PutPatrol(in, "E_WATCHMAN", way), ward);
+    return WithWard(PutSpawnPoint(in, "E_WATCHMAN", way[0], PutLane(in, way)), ward);
 }
 
 Spot PutCollie(Spot in, const std::vector<Vec3f>& way, const Ward& ward)
 {
+    return PutRovingCollie(in, way[0], PutLane(in, way), ward);
+}
+
+Spot PutRovingCollie(Spot in, const Vec3f& place, float heading, const Ward& ward)
+{
     OfferGuard(in.GetLevel(), "E_COLLIE", MakeCollie,
                { .Spheres = { { "DURL", { 0, 0.17f, 0, 0.16f } } }, .Defines = PatrolAt(ColliePace, 0.55f) + ";ISDOG" });
-    return WithWard(PutPatrol(in, "E_COLLIE", way), ward, "ICON_COLLIE", CollieIcon);
+    return WithWard(PutSpawnPoint(in, "E_COLLIE", place, heading), ward, "ICON_COLLIE", CollieIcon);
 }
 
 Spot PutClodThrower(Spot in, const Vec3f& place, float heading, const Ward& ward)
@@ -109,6 +116,6 @@ Spot PutDrover(Spot in, const Vec3f& place, float heading, int outfit)
     outfit %= DroverOutfits;
     const std::string name = "E_DROVER" + std::to_string(outfit);
     if (Level& level = in.GetLevel(); level.IsFirst(name))
-        level.AddFigure(name, MakeDrover(outfit), { .Spheres = BadgerLegs });
+        AddFigureWithCries(level, name, MakeDrover(outfit), { .Spheres = BadgerLegs });
     return in.Put(name, place, heading);
 }

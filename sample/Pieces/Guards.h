@@ -19,6 +19,8 @@ Spot PutMaltster(Spot in, const Vec3f& place, float heading, const Ward& ward);
 /// Both answer the spawn point.
 Spot PutWatchman(Spot in, const std::vector<Vec3f>& way, const Ward& ward);
 Spot PutCollie(Spot in, const std::vector<Vec3f>& way, const Ward& ward);
+/// The same on whatever splines of the level are defined "WANDERING", beginning with the nearest.
+Spot PutRovingCollie(Spot in, const Vec3f& place, float heading, const Ward& ward);
 
 /// E_THROWER doesn't grab: he throws clods at whoever stays in his sight. The ward should end within 4 of him.
 Spot PutClodThrower(Spot in, const Vec3f& place, float heading, const Ward& ward);

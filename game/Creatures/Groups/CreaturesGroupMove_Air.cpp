@@ -41,7 +41,7 @@ const PigeonGroupTriggerZone_G& AsRoost(HandleTo<GroupTriggerZone_G> zone)
 
 void CreaturesGroupMove_G::BecomeHoverer()
 {
-    TakeNature(&CreaturesGroupMove_G::StepHoverer, &CreaturesGroupMove_G::SteerHovering, RandomBetween(0.5f, 1));
+    TakeNature(&CreaturesGroupMove_G::StepHoverer, &CreaturesGroupMove_G::SteerHovering, UsualScale);
     Speed      = HoverSpeed;
     RandomTurn = true;
     PlayAnim(Anim::Walk);
@@ -69,6 +69,7 @@ void CreaturesGroupMove_G::StepHoverer(const Vec3f& from, const Vec3f& to, float
     }
     if (Mode == GroupMode::Perched && (ModeTime += dt) > ModeDuration) {
         Steers = true;
+        Speed  = HoverSpeed;  // it had braked to settle
         PlayAnim(Anim::Walk);
         StartWander();
     }
@@ -142,16 +143,18 @@ Vec3f CreaturesGroupMove_G::RandomPointNearPlayer() const
     const CreaturesMove_G* const player = GetPlayer();
     if (!player)
         return {};
-    const float angle = RandomBetween(-K_Pi, K_Pi);
+    const float angle = Spread{ -K_Pi, K_Pi }.Pick();
     return player->GetPosition()
-         + Vec3f{ VisitRadius * std::cos(angle), RandomBetween(LowestVisit, HighestVisit), VisitRadius * std::sin(angle) };
+         + Vec3f{ VisitRadius * std::cos(angle), Spread{ LowestVisit, HighestVisit }.Pick(), VisitRadius * std::sin(angle) };
 }
 
 // ---- Pigeons -------------------------------------------------------------------------------------------------------
 
 void CreaturesGroupMove_G::BecomePigeon()
 {
-    TakeNature(&CreaturesGroupMove_G::StepPigeon, &CreaturesGroupMove_G::SteerFlying, RandomBetween(1, 1.5f));
+    constexpr Spread scale{ 1, 1.5f };
+
+    TakeNature(&CreaturesGroupMove_G::StepPigeon, &CreaturesGroupMove_G::SteerFlying, scale);
     Speed      = FlightSpeed;
     RandomTurn = true;
     Alight(GroupMode::AtHome);
@@ -208,10 +211,12 @@ void CreaturesGroupMove_G::Fly(const Vec3f& from, const Vec3f& to, float dt, Gro
 
 void CreaturesGroupMove_G::Alight(GroupMode mode)
 {
+    constexpr Spread animSpeed{ 0.75f, 1.25f };
+
     SetMode(mode);
     Target = {};
     PlayAnim(Anim::Alight);
     GetMember()->AppendAnim(Anim::Wait);
-    SetAnimSpeed(RandomBetween(0.75f, 1.25f));
+    SetAnimSpeed(animSpeed.Pick());
     Steers = false;
 }

@@ -4,14 +4,14 @@
 #include "Animation/PlayAnim_K.h"
 #include "Base/Random_K.h"
 #include "Creatures/Groups/GroupTriggerZone_G.h"
-#include "Games/Game_K.h"
-#include "Movement/CreaturesMove_G.h"
+#include "Creatures/Sight.h"
+#include "Movement/PlayerMove_G.h"
 #include "Scene/SeadZone_K.h"
 #include "Volumes/LightVolumeAgent_G.h"
 
-float CreaturesGroupMove_G::RandomBetween(float low, float high)
+float CreaturesGroupMove_G::Spread::Pick() const
 {
-    return low + (high - low) * K_Rand();
+    return Low + (High - Low) * K_Rand();
 }
 
 void CreaturesGroupMove_G::Init()
@@ -25,7 +25,7 @@ void CreaturesGroupMove_G::Init()
 void CreaturesGroupMove_G::Reset()
 {
     RestoreLink();
-    TakeNature(nullptr, nullptr, RandomBetween(0.5f, 1));
+    TakeNature(nullptr, nullptr, UsualScale);
     Limit.reset();
     ClearNature();
 }
@@ -47,14 +47,14 @@ void CreaturesGroupMove_G::Join(GroupTriggerZone_G& zone, int index)
     Index = index;
 }
 
-void CreaturesGroupMove_G::TakeNature(Step CreaturesGroupMove_G::*step, Steering CreaturesGroupMove_G::*steering, float scale)
+void CreaturesGroupMove_G::TakeNature(Step CreaturesGroupMove_G::*step, Steering CreaturesGroupMove_G::*steering, Spread scale)
 {
     NatureStep     = step;
     NatureSteering = steering;
     Steers         = true;
     Target         = {};
     ModeDuration   = 0;
-    Scale          = scale;
+    Scale          = scale.Pick();
     SetMode(GroupMode::Gone);
 }
 
@@ -68,9 +68,11 @@ void CreaturesGroupMove_G::SetMode(GroupMode mode)
 
 void CreaturesGroupMove_G::Update(float dt)
 {
+    constexpr Spread turnRate{ 1.05f, 1.25f };
+
     if (RandomTurn && (TurnClock += dt) > TurnPeriod) {
         TurnPeriod = K_Rand();
-        TurnRate   = RandomBetween(1.05f, 1.25f);
+        TurnRate   = turnRate.Pick();
         TurnClock  = 0;
     }
     GetVelocity() = {};
@@ -113,8 +115,8 @@ void CreaturesGroupMove_G::ProbeFloor(SeadZone_K& zone, float dt, int item)
 
 Vec3f CreaturesGroupMove_G::RandomPointInBox() const
 {
-    constexpr float reach = 0.45f;
-    return Zone->GetBoxPoint({ RandomBetween(-reach, reach), RandomBetween(-reach, reach), RandomBetween(-reach, reach) });
+    constexpr Spread inside{ -0.45f, 0.45f };
+    return Zone->GetBoxPoint({ inside.Pick(), inside.Pick(), inside.Pick() });
 }
 
 Vec3f CreaturesGroupMove_G::RandomPointOnBoxFloor() const
@@ -187,6 +189,5 @@ void CreaturesGroupMove_G::SetAnimSpeedFromClimb()
 
 CreaturesMove_G* CreaturesGroupMove_G::GetPlayer() const
 {
-    const Game_K* const game = Zone->GetGame().Get();
-    return dynamic_cast<CreaturesMove_G*>(game ? game->GetPlayerMover(0) : nullptr);
+    return GetHeroOf(*Zone.Get());
 }

@@ -62,16 +62,24 @@ private:
     using Step     = void(const Vec3f& from, const Vec3f& to, float dt);
     using Steering = Vec3f() const;
 
+    /// No two members are quite alike.
+    struct Spread {
+        float Pick() const;
+
+        float Low, High;
+    };
+    static constexpr Spread UsualScale{ 0.5f, 1 };
+
     // ---- For all natures: CreaturesGroupMove_G.cpp ------------------------------------------------------------------
 
     void ClearNature();
-    void TakeNature(Step CreaturesGroupMove_G::*step, Steering CreaturesGroupMove_G::*steering, float scale);
+    void TakeNature(Step CreaturesGroupMove_G::*step, Steering CreaturesGroupMove_G::*steering, Spread scale);
     void SetMode(GroupMode mode);  ///< and its times begin anew
 
     Vec3f RandomPointInBox() const;
     Vec3f RandomPointOnBoxFloor() const;
 
-    // These three place the node.
+    // These place the node.
     void Place(const Vec3f& position) { SetPositionScale(position, Scale); }
     void TurnToward(const Vec3f& position, float dt);  ///< its target
     void TurnAlongMove(const Vec3f& from, const Vec3f& to, float dt);
@@ -85,7 +93,6 @@ private:
     void             SetAnimSpeedFromClimb();
 
     CreaturesMove_G* GetPlayer() const;  ///< the first; null when there is none
-    static float     RandomBetween(float low, float high);
 
     // ---- Bees, flies and birds: CreaturesGroupMove_Air.cpp ----------------------------------------------------------
 
@@ -112,6 +119,7 @@ private:
     SwarmGroupTriggerZone_G& GetSwarm() const;
 
     void BeginOnGround(Step CreaturesGroupMove_G::*step, Steering CreaturesGroupMove_G::*steering, float turnRate, float speed);
+    void AmbleOn();  ///< each at a pace of its own
     void Roam(const Vec3f& from, const Vec3f& to, float dt);
     void CalmDownIfAlone();
     void KnockBack(CreaturesMove_G& player, const Vec3f& position) const;

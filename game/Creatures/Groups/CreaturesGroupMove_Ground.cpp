@@ -59,13 +59,22 @@ SwarmGroupTriggerZone_G& CreaturesGroupMove_G::GetSwarm() const
 void CreaturesGroupMove_G::BeginOnGround(Step CreaturesGroupMove_G::*step, Steering CreaturesGroupMove_G::*steering, float turnRate,
                                          float speed)
 {
-    TakeNature(step, steering, RandomBetween(0.75f, 1.25f));
-    SetMode(GroupMode::Roam);
-    Target   = RandomPointOnBoxFloor();
+    constexpr Spread scale{ 0.75f, 1.25f };
+
+    TakeNature(step, steering, scale);
     Limit    = Zone->GetZoneBox();
     TurnRate = turnRate;
     Speed    = speed;
-    SetAnimSpeed(RandomBetween(0.7f, 1));
+    AmbleOn();
+}
+
+void CreaturesGroupMove_G::AmbleOn()
+{
+    constexpr Spread animSpeed{ 0.7f, 1 };
+
+    Mode   = GroupMode::Roam;
+    Target = RandomPointOnBoxFloor();
+    SetAnimSpeed(animSpeed.Pick());
 }
 
 Vec3f CreaturesGroupMove_G::SteerDirectly() const
@@ -94,9 +103,7 @@ void CreaturesGroupMove_G::CalmDownIfAlone()
     if (Zone->HasPlayerInside())
         return;
     PlayAnim(Anim::Walk);
-    Target = RandomPointOnBoxFloor();
-    SetAnimSpeed(RandomBetween(0.7f, 1));
-    Mode = GroupMode::Roam;
+    AmbleOn();
 }
 
 void CreaturesGroupMove_G::KnockBack(CreaturesMove_G& player, const Vec3f& position) const
@@ -133,6 +140,8 @@ void CreaturesGroupMove_G::BecomeClam()
 
 void CreaturesGroupMove_G::StepClam(const Vec3f& from, const Vec3f& to, float dt)
 {
+    constexpr Spread snapSpeed{ 0.5f, 1 };
+
     GetSwarm().UpdatePairs(dt);
     if (Mode == GroupMode::Gone)
         return StayGone(from);
@@ -144,7 +153,7 @@ void CreaturesGroupMove_G::StepClam(const Vec3f& from, const Vec3f& to, float dt
     Roam(from, to, dt);
     if (Zone->HasPlayerInside()) {
         PlayAnim(Anim::React);
-        SetAnimSpeed(RandomBetween(0.5f, 1));
+        SetAnimSpeed(snapSpeed.Pick());
         Mode = GroupMode::Attack;
     }
 }

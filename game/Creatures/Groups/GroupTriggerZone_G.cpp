@@ -89,6 +89,8 @@ void GroupTriggerZone_G::OnRegisterInGame(HandleTo<Game_K> game)
     ZoneBox = volume->GetBox(*Node.Get(), 0);
     if (Members.empty())
         CreateMembers();
+    if (Members.empty())
+        ReportFault("has no members");
     SetUpMembers();
     WakeUp();
 }
@@ -103,13 +105,16 @@ void GroupTriggerZone_G::Reset()
     WakeUp();
 }
 
-void GroupTriggerZone_G::ReportFault(const char* fault) const
+/// The first one only: those that follow come of it.
+void GroupTriggerZone_G::ReportFault(const char* fault)
 {
+    if (std::exchange(HasComplained, true))
+        return;
     const Vec3f place = Node ? Node->GetWorldPosition() : Vec3f();
     Console_K::PrintError("The group zone at %.1f %.1f %.1f %s", place.x, place.y, place.z, fault);
 }
 
-int GroupTriggerZone_G::GetCountParam(int param) const
+int GroupTriggerZone_G::GetCountParam(int param)
 {
     const float count = GetVolume()->Params[static_cast<size_t>(param)];
     if (count > MaxMembers)
@@ -181,8 +186,13 @@ void GroupTriggerZone_G::SetSuspended(bool suspended)
 {
     Suspended = suspended;
     ForEachMember([suspended](GroupAgent_G&, CreaturesGroupMove_G& mover, Node_K& node) {
-        suspended ? node.RemoveFromWorld(true) : node.InsertInWorld(true);
-        suspended ? mover.Deactivate() : mover.Activate();
+        if (suspended) {
+            node.RemoveFromWorld(true);
+            mover.Deactivate();
+        } else {
+            node.InsertInWorld(true);
+            mover.Activate();
+        }
     });
 }
 

@@ -76,8 +76,8 @@ protected:
     virtual void SetUpMember(CreaturesGroupMove_G& member, int index) {}
 
     void AddMembers(int count, bool beginsWithTemplate);
-    int  GetCountParam(int param) const;
-    void ReportFault(const char* fault) const;
+    int  GetCountParam(int param);
+    void ReportFault(const char* fault);
 
 private:
     const Node_K* GetTemplate() const;
@@ -87,6 +87,7 @@ private:
     std::vector<HandleTo<GroupAgent_G>> Members;
     ColBox_K                            ZoneBox;
     bool                                Suspended = false, Deactivated = false, Hidden = false;
+    bool                                HasComplained = false;
 };
 
 /// Insects that hum about in the box, rest on the sons of its node, and look at whoever comes.

@@ -92,9 +92,15 @@ void SwarmGroupTriggerZone_G::WatchDistance()
 
     const float distanceSq = Vec3f::DistanceSq(player->GetPosition(), Node->GetWorldPosition());
     const bool  isFar      = distanceSq > HideDistance * HideDistance;
-    isFar ? HideMembers() : ShowMembers();
+    if (isFar)
+        HideMembers();
+    else
+        ShowMembers();
     SendDelayedMessage(MsgTick, *this, isFar ? FarCheckDelay : NearCheckDelay);
-    distanceSq > DeactivateDistance* DeactivateDistance ? DeactivateMembers() : ActivateMembers();
+    if (distanceSq > DeactivateDistance * DeactivateDistance)
+        DeactivateMembers();
+    else
+        ActivateMembers();
 }
 
 Agent_K* SwarmGroupTriggerZone_G::FindFleeTriggerIn(const GuestVolume& volume)

@@ -1,6 +1,6 @@
 #include "Cast/Badgers/Badger.h"
 
-#include "Craft/Clay.h"
+#include "Craft/Rig.h"
 
 #include <cmath>
 
@@ -20,24 +20,24 @@ constexpr Vec3f EyePlace{ 0.066f, 1.030f, 0.150f };
 constexpr Vec3f NosePlace{ 0, 0.965f, 0.305f };
 constexpr float EyeRadius = 0.024f;
 
-constexpr float Sides[] = { 1, -1 };  ///< left, right
-
-Vec3f On(float side, const Vec3f& place)
+/// Of upright pleats that lie on his chest and hang from his belt, and a strap over each shoulder.
+void ModelApron(Clay& clay, bool overSkirt)
 {
-    return { side * place.x, place.y, place.z };
-}
+    constexpr float cloth = 0.024f, pleat = 0.087f;  // radians from one to the next
+    constexpr int   bibPleats = 6, lapPleats = 10;   // to each side
 
-std::string NameOf(float side)
-{
-    return side > 0 ? "LEFT" : "RIGHT";
-}
-
-writer::Skin::Part Fire(const Clay& clay, const char* name, float detail)
-{
-    writer::Skin::Part part = clay.Build(detail);
-    part.Name               = name;
-    part.Material           = "PAINT";
-    return part;
+    const auto around = [](float angle, float radius, float y) { return Vec3f{ radius * std::sin(angle), y, radius * std::cos(angle) }; };
+    clay.Blend(0.006f);
+    for (int i = -lapPleats; i <= lapPleats; ++i) {
+        const float angle = pleat * static_cast<float>(i);
+        clay.On("PELVIS").Limb(around(angle, 0.195f, 0.47f), cloth, around(angle, overSkirt ? 0.275f : 0.215f, 0.26f), cloth);
+        if (std::abs(i) > bibPleats)
+            continue;
+        clay.On("SPINE", "SPINE1").Limb(around(angle, 0.185f, 0.5f), cloth, around(angle, 0.205f, 0.6f), cloth);
+        clay.On("SPINE1", "SPINE3").Limb(around(angle, 0.205f, 0.6f), cloth, around(angle, 0.155f, 0.74f), cloth);
+    }
+    for (const float side : BothSides)
+        clay.On("SPINE3").Limb(around(side * pleat * bibPleats, 0.15f, 0.76f), 0.02f, { side * 0.105f, 0.85f, 0.04f }, 0.02f);
 }
 
 void ModelTrunk(Clay& clay, const BadgerLook& look)
@@ -54,8 +54,7 @@ void ModelTrunk(Clay& clay, const BadgerLook& look)
         clay.On("SPINE3").Limb({ 0.04f, 0.83f, 0.135f }, 0.028f, { 0.07f, 0.70f, 0.185f }, 0.036f);
     }
     if (look.Apron) {
-        clay.Tint(*look.Apron).Blend(0.004f).On("SPINE1").Ball({ 0, 0.61f, 0.125f }, { 0.14f, 0.17f, 0.108f });
-        clay.On("PELVIS").Ball({ 0, 0.33f, look.WearsSkirt ? 0.175f : 0.135f }, { 0.19f, 0.19f, 0.09f });
+        ModelApron(clay.Tint(*look.Apron), look.WearsSkirt);
         return;
     }
     clay.Tint(Brass).Blend(0.002f).On("SPINE1").Ball({ 0, 0.58f, 0.213f }, { 0.022f, 0.022f, 0.018f });
@@ -64,8 +63,8 @@ void ModelTrunk(Clay& clay, const BadgerLook& look)
 
 void ModelLimbs(Clay& clay, const BadgerLook& look, float side)
 {
-    const std::string name = NameOf(side);
-    const auto        at   = [side](const Vec3f& place) { return On(side, place); };
+    const std::string name = OnSide(side, "");
+    const auto        at   = [side](const Vec3f& place) { return OnSide(side, place); };
     clay.Tint(look.Shirt).Blend(0.025f).On(name + "ARM", name + "FOREARM");
     clay.Limb(at(ArmPlace - Vec3f{ 0.03f, 0, 0 }), 0.075f, at(ElbowPlace), 0.062f);
     clay.Tint(Soot * 1.6f).Blend(0.008f).On(name + "FOREARM", name + "HAND").Limb(at(ElbowPlace), 0.050f, at(WristPlace), 0.044f);
@@ -84,10 +83,10 @@ void ModelHead(Clay& clay)
 {
     clay.Tint(Ivory).Blend(0.04f).On("HEAD").Ball({ 0, 1.0f, 0.03f }, { 0.150f, 0.125f, 0.145f });
     clay.Limb({ 0, 0.990f, 0.10f }, 0.088f, { 0, 0.958f, 0.265f }, 0.040f);
-    for (const float side : Sides) {
-        clay.Blend(0.03f).On("HEAD").Tint(Ivory).Ball(On(side, { 0.115f, 0.955f, 0.04f }), { 0.068f, 0.055f, 0.07f });
-        clay.Blend(0.012f).On(NameOf(side) + "EAR").Ball(On(side, { 0.130f, 1.105f, 0 }), { 0.050f, 0.050f, 0.022f });
-        clay.Tint(Soot).Blend(0.006f).Hollow(On(side, { 0.130f, 1.105f, 0.024f }), { 0.036f, 0.036f, 0.018f });
+    for (const float side : BothSides) {
+        clay.Blend(0.03f).On("HEAD").Tint(Ivory).Ball(OnSide(side, { 0.115f, 0.955f, 0.04f }), { 0.068f, 0.055f, 0.07f });
+        clay.Blend(0.012f).On(OnSide(side, "EAR")).Ball(OnSide(side, { 0.130f, 1.105f, 0 }), { 0.050f, 0.050f, 0.022f });
+        clay.Tint(Soot).Blend(0.006f).Hollow(OnSide(side, { 0.130f, 1.105f, 0.024f }), { 0.036f, 0.036f, 0.018f });
     }
     clay.Tint(Soot * 2).Blend(0.008f).On("JawDown").Limb({ 0, 0.915f, 0.10f }, 0.052f, { 0, 0.918f, 0.225f }, 0.024f);
     clay.Tint(Soot * 0.5f).Blend(0.004f).On("HEAD").Ball(NosePlace, { 0.036f, 0.027f, 0.026f });
@@ -97,8 +96,8 @@ void ModelHead(Clay& clay)
                                  { 0.092f, 1.080f, -0.030f } };
     float           width    = 0.030f;
     for (const Vec3f& place : stripe) {
-        for (const float side : Sides)
-            clay.Spot(On(side, place), { width, width * 1.2f, 0.05f }, Soot);
+        for (const float side : BothSides)
+            clay.Spot(OnSide(side, place), { width, width * 1.2f, 0.05f }, Soot);
         width += 0.005f;
     }
     clay.Spot({ 0, 0.97f, -0.12f }, { 0.19f, 0.16f, 0.10f }, Grey);
@@ -108,8 +107,8 @@ writer::Skin::Part MakeEyes(const writer::Skeleton& skeleton)
 {
     Clay clay(skeleton);
     clay.On("HEAD").Blend(0);
-    for (const float side : Sides) {
-        const Vec3f eye = On(side, EyePlace);
+    for (const float side : BothSides) {
+        const Vec3f eye = OnSide(side, EyePlace);
         clay.Tint({ 1, 0.95f, 0.80f }).Ball(eye, { EyeRadius, EyeRadius, EyeRadius });
         clay.Tint(Soot * 0.3f).Ball(eye + Vec3f{ side * 0.003f, 0.001f, 0.014f }, { 0.014f, 0.016f, 0.013f });
     }
@@ -181,17 +180,17 @@ writer::Skeleton MakeBadgerSkeleton(float size)
     add("TAIL1", "PELVIS", { 0, 0.38f, -0.19f });
     add("TAIL2", "TAIL1", { 0, 0.35f, -0.23f });
     add("TAIL3", "TAIL2", { 0, 0.32f, -0.27f });
-    for (const float side : Sides) {
-        const std::string name = NameOf(side);
-        add(name + "SHOULDER", "SPINE3", On(side, { 0.10f, 0.80f, 0 }));
-        add(name + "ARM", name + "SHOULDER", On(side, ArmPlace));
-        add(name + "FOREARM", name + "ARM", On(side, ElbowPlace));
-        add(name + "HAND", name + "FOREARM", On(side, WristPlace));
-        add(name + "UPLEG", "PELVIS", On(side, ThighPlace));
-        add(name + "LEG", name + "UPLEG", On(side, KneePlace));
-        add(name + "FOOT", name + "LEG", On(side, HeelPlace));
-        add(name + "TOEBASE", name + "FOOT", On(side, ToePlace));
-        add(name + "EAR", "HEAD", On(side, { 0.115f, 1.07f, 0 }));
+    for (const float side : BothSides) {
+        const std::string name = OnSide(side, "");
+        add(name + "SHOULDER", "SPINE3", OnSide(side, { 0.10f, 0.80f, 0 }));
+        add(name + "ARM", name + "SHOULDER", OnSide(side, ArmPlace));
+        add(name + "FOREARM", name + "ARM", OnSide(side, ElbowPlace));
+        add(name + "HAND", name + "FOREARM", OnSide(side, WristPlace));
+        add(name + "UPLEG", "PELVIS", OnSide(side, ThighPlace));
+        add(name + "LEG", name + "UPLEG", OnSide(side, KneePlace));
+        add(name + "FOOT", name + "LEG", OnSide(side, HeelPlace));
+        add(name + "TOEBASE", name + "FOOT", OnSide(side, ToePlace));
+        add(name + "EAR", "HEAD", OnSide(side, { 0.115f, 1.07f, 0 }));
     }
     add("LINK", "RIGHTHAND", { -0.31f, 0.38f, 0.10f });
 
@@ -199,9 +198,8 @@ writer::Skeleton MakeBadgerSkeleton(float size)
     skeleton.Spheres = { { "FEET", "SOL", ball(0.18f, 0, 0.22f) },
                          { "BODY", "SPINE1", ball(0.58f, 0, 0.28f) },
                          { "HEAD", "HEAD", ball(1.02f, 0.06f, 0.22f) } };
-    skeleton.Points  = { { "YEUX", "HEAD", ball(EyePlace.y, EyePlace.z, 0.02f) },
-                         { "NUQUE", "HEAD", ball(EyePlace.y, -0.1f, 0.02f) },
-                         { "SHADOW", "SOL", ball(0, 0, 0.3f) } };
+    skeleton.Points  = { MarkBone("YEUX", "HEAD", Vec3f{ 0, EyePlace.y, EyePlace.z } * size),
+                         MarkBone("NUQUE", "HEAD", Vec3f{ 0, EyePlace.y, -0.1f } * size), MarkBone("SHADOW", "SOL", {}, 0.3f * size) };
     return skeleton;
 }
 
@@ -218,7 +216,7 @@ Figure MakeBadger(const BadgerLook& look)
 
     Clay body(bones);
     ModelTrunk(body, look);
-    for (const float side : Sides)
+    for (const float side : BothSides)
         ModelLimbs(body, look, side);
     ModelHat(body, look);
 

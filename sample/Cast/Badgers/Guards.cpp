@@ -1,6 +1,8 @@
 #include "Cast/Badgers/Guards.h"
 
+#include "Cast/Cries.h"
 #include "Craft/Grip.h"
+#include "Craft/Rig.h"
 #include "Vocabulary/Anims.h"
 #include "Vocabulary/Messages.h"
 
@@ -39,7 +41,7 @@ Pose Peering()
     pose.Hips     = { 0, -0.03f, -0.03f };
     pose.Chest.x  = 0.3f;
     pose.Head.x   = -0.05f;
-    pose.RightArm = { 1.9f, 0.1f, 1.0f };
+    pose.RightArm = { 2.0f, 0.75f, 0.85f };
     return pose;
 }
 
@@ -49,7 +51,7 @@ Pose Startled()
     pose.Hips      = { 0, 0.03f, -0.03f };
     pose.Chest.x   = -0.3f;
     pose.RightArm  = { 0.9f, 1.2f, 0.9f };
-    pose.LeftArm   = { 0.3f, 0.6f, 0.4f };
+    pose.LeftArm   = { -0.1f, 0.7f, 0.2f };
     pose.RightFoot = pose.LeftFoot = { {}, 0.5f, 0.5f };
     pose.Ears                      = -0.5f;
     return pose;
@@ -90,29 +92,42 @@ Pose LookAroundAt(float phase)
     return pose;
 }
 
-void TeachCatching(Repertoire& badger)
+/// One of the game's four pairs of a start and a look around, for one who is turned so far to his left.
+void TeachReacting(Repertoire& badger, uint32_t variant = 0, float bearing = 0)
 {
     constexpr float lookTime = 2;
 
-    badger.Once(
-        Anim::GuardReact0,
-        PoseTrack().At(0, BadgerStanding()).At(0.15f, Startled()).At(0.4f, Startled()).At(0.9f, Looming(0)).At(3.5f, Looming(0.3f)));
-    badger.Once(Anim::GuardLook0, lookTime, [](float time) { return LookAroundAt(time / lookTime); });
-    badger.Once(Anim::GuardCatch, PoseTrack().At(0, Looming(0)).At(0.45f, Looming(1)).At(1.3f, Looming(1)));
-    SteadyGrip(badger.Loop(Anim::Hold, 1.6f, HoldAt), MakeBadgerSkeleton());
-    badger.Once(Anim::GuardRelease, PoseTrack().At(0, HoldAt(0)).At(0.2f, Startled()).At(0.6f, Startled()).At(1.1f, BadgerStanding()));
+    const PoseTrack start =
+        PoseTrack().At(0, BadgerStanding()).At(0.15f, Startled()).At(0.4f, Startled()).At(0.9f, Looming(0)).At(3.5f, Looming(0.3f));
+    AddCry(badger.Once(Anim::GuardReact0 + variant, start.GetEnd(), [&](float time) { return Turned(start.Evaluate(time), bearing); }),
+           Cry::Oi);
+    AddCry(badger.Once(Anim::GuardLook0 + variant, lookTime, [=](float time) { return Turned(LookAroundAt(time / lookTime), bearing); }),
+           Cry::Hmm);
+}
+
+void TeachCatching(Repertoire& badger)
+{
+    AddCry(badger.Once(Anim::GuardCatch, PoseTrack().At(0, Looming(0)).At(0.45f, Looming(1)).At(1.3f, Looming(1))), Cry::Gotcha);
+    SteadyGrip(AddCry(badger.Loop(Anim::Hold, 1.6f, HoldAt), Cry::Chuckle, 0.5f), MakeBadgerSkeleton());
+    const PoseTrack letGo = PoseTrack().At(0, HoldAt(0)).At(0.2f, Startled()).At(0.6f, Startled()).At(1.1f, BadgerStanding());
+    AddCry(badger.Once(Anim::GuardRelease, letGo), Cry::Ouch);
 }
 
 // ---- The maltster ------------------------------------------------------------------------------------------------------
 
-constexpr float MaltsterRound = 9;
+constexpr float MaltsterRound = 9, DigTime = MaltsterRound / 7;
+
+/// Radians to his left: he faces his heap, and then sweeps the floor with his eyes.
+float GetBearingAt(float time)
+{
+    constexpr float toHeap = -1.9f, sweep = 1.1f;
+    return std::lerp(toHeap, sweep, Ease(4, 7, time) - Ease(7.2f, 9, time));
+}
 
 Pose TurnMaltAt(float time)
 {
-    constexpr float toHeap = -1.9f, sweep = 1.1f;
-
     const float works = 1 - Ease(3.6f, 4.2f, time) + Ease(8.4f, 9, time);
-    const float dig   = Wave(time * 7 / MaltsterRound);
+    const float dig   = Wave(time / DigTime);
     Pose        work  = BadgerStanding();
     work.Hips.y       = -0.05f;
     work.Chest.x      = 0.4f + 0.15f * dig;
@@ -120,8 +135,29 @@ Pose TurnMaltAt(float time)
     work.LeftArm      = { 0.5f + 0.35f * dig, -0.2f, 0.3f };
     work.RightArm     = { 0.7f + 0.35f * dig, -0.7f, 0.7f };
 
-    const float angle = toHeap + (sweep - toHeap) * (Ease(4, 7, time) - Ease(7.2f, 9, time));
-    return Turned(PoseTrack().At(0, Peering()).At(1, work).Evaluate(works), angle);
+    return Turned(PoseTrack().At(0, Peering()).At(1, work).Evaluate(works), GetBearingAt(time));
+}
+
+/// Keys of his round tell the game which way he faces, so that he starts at the hero without swinging away from him.
+void TeachMalting(Repertoire& badger)
+{
+    constexpr float bearings[] = { 0, -0.8f, 0.8f, -1.6f };
+    constexpr float keyStep    = 0.1f;
+
+    writer::Animation& round = badger.Loop(Anim::Default, MaltsterRound, [](float phase) { return TurnMaltAt(phase * MaltsterRound); });
+    for (const float digs : { 0.0f, 1.0f, 2.0f })
+        AddCry(round, Cry::Scrape, (digs + 0.05f) * DigTime);
+    AddCry(round, Cry::Hmm, 3.7f);  // before he looks up
+
+    const float* told = nullptr;
+    for (float time = 0; time < MaltsterRound; time += keyStep) {
+        const float* const nearest =
+            std::ranges::min_element(bearings, {}, [&](float bearing) { return std::abs(bearing - GetBearingAt(time)); });
+        if (std::exchange(told, nearest) != nearest)
+            AddKey(round, { time, MsgGuardVariant0 + static_cast<int>(nearest - bearings) });
+    }
+    for (uint32_t variant = 0; variant < std::size(bearings); ++variant)
+        TeachReacting(badger, variant, bearings[variant]);
 }
 
 // ---- The watchman ------------------------------------------------------------------------------------------------------
@@ -136,7 +172,9 @@ void TeachPatrolling(Repertoire& badger)
 {
     constexpr float stepRound = 0.8f, searchTime = 2.5f;
 
-    badger.Loop(Anim::Walk, stepRound, [](float phase) { return WithLantern(BadgerWalkAt(phase)); });
+    writer::Animation& walk = badger.Loop(Anim::Walk, stepRound, [](float phase) { return WithLantern(BadgerWalkAt(phase)); });
+    for (const float footfall : { 0.03f, 0.53f })
+        AddCry(walk, Cry::Boot, footfall * stepRound);
     badger.Reuse(Anim::Walk, { Anim::Run });
     badger.Reuse(Anim::Wait, { Anim::StaticWait });
     badger.Once(Anim::StaticAction0, searchTime, [](float time) {
@@ -144,6 +182,7 @@ void TeachPatrolling(Repertoire& badger)
         return Turned(PoseTrack().At(0, BadgerStanding()).At(0.2f, Peering()).At(0.8f, Peering()).At(1, BadgerStanding()).Evaluate(phase),
                       0.7f * Wave(phase));
     });
+    AddCry(badger.Animations[Anim::StaticAction0], Cry::Hmm, 0.3f);
     badger.Once(Anim::TurnToPlusX, stepRound, [](float time) {
         Pose pose             = WithLantern(BadgerWalkAt(time / stepRound));
         pose.RightFoot.Ball.z = pose.LeftFoot.Ball.z = 0;
@@ -155,6 +194,8 @@ void TeachPatrolling(Repertoire& badger)
 }
 
 // ---- The thrower -------------------------------------------------------------------------------------------------------
+
+constexpr const char* HeldClod = "CLOD";
 
 Pose WindUpAt(float phase)
 {
@@ -182,11 +223,16 @@ void TeachThrowing(Repertoire& badger)
 {
     constexpr float letsGo = 0.2f;
 
-    badger.Once(Anim::Notice, PoseTrack().At(0, BadgerStanding()).At(0.15f, Startled()).At(0.5f, Startled()));
+    AddCry(badger.Once(Anim::Notice, PoseTrack().At(0, BadgerStanding()).At(0.15f, Startled()).At(0.5f, Startled())), Cry::Oi);
     badger.Loop(Anim::Alarm, 0.5f, WindUpAt);
     const PoseTrack hurl = PoseTrack().At(0, WindUpAt(0)).At(letsGo + 0.05f, Looming(1)).At(0.7f, BadgerStanding());
-    AddKey(badger.Once(Anim::AttackThrow, hurl), { letsGo, MsgActionTouches }, "LINK");
-    badger.Once(Anim::Taunt, 1.2f, [](float time) { return JeerAt(3 * time); });
+    AddKey(AddCry(badger.Once(Anim::AttackThrow, hurl), Cry::Heave), { letsGo, MsgActionTouches }, "LINK");
+    AddCry(badger.Once(Anim::Taunt, 1.2f, [](float time) { return JeerAt(3 * time); }), Cry::Chuckle, 0.3f);
+
+    // The clod is in his paw from the wind-up until the game's own flies.
+    for (auto& [number, animation] : badger.Animations)
+        animation.Parts = { { HeldClod, { { 0, number == Anim::Alarm ? 1.0f : 0 } } } };
+    badger.Animations[Anim::AttackThrow].Parts = { { HeldClod, { { 0, 1 }, { letsGo - 0.02f, 1 }, { letsGo, 0 } } } };
 }
 
 // ---- The drovers -------------------------------------------------------------------------------------------------------
@@ -237,12 +283,14 @@ Pose StampAt(float phase)
 Figure MakeMaltster()
 {
     Repertoire badger = MakeBadgerRepertoire();
-    badger.Loop(Anim::Default, MaltsterRound, [](float phase) { return TurnMaltAt(phase * MaltsterRound); });
+    TeachMalting(badger);
     TeachCatching(badger);
 
     Shape shovel;
     shovel.Use("PAINT").Tint(Wood, 1).At(LeftPaw).Beam({ 0, 0.1f, -0.25f }, { 0, -0.18f, 0.4f }, 0.014f);
-    shovel.Tint(Wood * 1.4f, 1).Ball({ 0, -0.2f, 0.5f }, { 0.1f, 0.018f, 0.14f });
+    shovel.Tint(Wood * 1.4f, 1).Box({ -0.1f, -0.2f, 0.38f }, { 0.1f, -0.18f, 0.62f });
+    for (const float side : BothSides)
+        shovel.Beam({ side * 0.1f, -0.175f, 0.38f }, { side * 0.1f, -0.19f, 0.62f }, 0.014f);
     return Dress({ .Shirt = { 0.78f, 0.30f, 0.16f }, .Apron = Vec3f{ 0.86f, 0.76f, 0.52f }, .Hat = Hat::FlatCap, .HatColor = Soil }, shovel,
                  badger);
 }
@@ -252,6 +300,7 @@ Figure MakeWatchman()
     constexpr Vec3f coat{ 0.14f, 0.22f, 0.50f };
 
     Repertoire badger = MakeBadgerRepertoire();
+    TeachReacting(badger);
     TeachCatching(badger);
     TeachPatrolling(badger);
 
@@ -272,7 +321,10 @@ Figure MakeClodThrower()
     basket.Use("PAINT").Tint(straw * 0.8f, 1).At(LeftPaw + Vec3f{ 0.04f, -0.2f, 0 }).Cylinder(0.08f, 0.12f, 0.12f).Tint(Soil, 1);
     for (const Vec3f& clod : { Vec3f{ 0.05f, 0.13f, 0.02f }, { -0.04f, 0.13f, 0.04f }, { 0, 0.14f, -0.05f } })
         basket.Ball(clod, { 0.05f, 0.045f, 0.05f }, 6);
-    return Dress({ .Shirt = { 0.25f, 0.48f, 0.20f }, .Hat = Hat::BroadHat, .HatColor = straw }, basket, badger);
+    Figure thrower = Dress({ .Shirt = { 0.25f, 0.48f, 0.20f }, .Hat = Hat::BroadHat, .HatColor = straw }, basket, badger);
+    thrower.AddRigid(Shape().Use("PAINT").Tint(Soil * 1.7f, 1).Ball({ -0.3f, 0.34f, 0.12f }, { 0.06f, 0.055f, 0.06f }, 6), "RIGHTHAND");
+    thrower.Skin.Parts.back().Name = HeldClod;
+    return thrower;
 }
 
 Figure MakeDrover(int outfit)
@@ -287,10 +339,10 @@ Figure MakeDrover(int outfit)
     };
     Repertoire badger = MakeBadgerRepertoire();
     badger.Reuse(Anim::Wait, { Anim::GangIdle0 });
-    badger.Loop(Anim::GangIdle1, 3.5f, DrinkAt);
-    badger.Loop(Anim::GangIdle2, 6, NodOffAt);
-    badger.Loop(Anim::GangAgitated0, 1.2f, CheerAt);
-    badger.Loop(Anim::GangAgitated1, 0.9f, StampAt);
+    AddCry(badger.Loop(Anim::GangIdle1, 3.5f, DrinkAt), Cry::Gulp, 1.2f);
+    AddCry(badger.Loop(Anim::GangIdle2, 6, NodOffAt), Cry::Snore, 2);
+    AddCry(badger.Loop(Anim::GangAgitated0, 1.2f, CheerAt), Cry::Cheer);
+    AddCry(badger.Loop(Anim::GangAgitated1, 0.9f, StampAt), Cry::Boot, 0.42f);
 
     Shape tankard;
     tankard.Use("PAINT").Tint(Pewter, 1).At(LeftPaw + Vec3f{ -0.02f, -0.06f, 0.09f }).Cylinder(0.055f, 0.048f, 0.13f);

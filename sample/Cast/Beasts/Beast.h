@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Craft/Clay.h"
 #include "Craft/Repertoire.h"
+#include "Craft/Rig.h"
 
 #include <array>
 
@@ -49,10 +49,6 @@ struct BeastPose {
 };
 
 // ---- Its body ----
-
-inline constexpr float BeastSides[] = { 1, -1 };  ///< left, right
-Vec3f                  OnSide(float side, const Vec3f& place);
-std::string            OnSide(float side, const char* bone);
 
 writer::Skeleton MakeBeastSkeleton(const BeastBuild& build);
 

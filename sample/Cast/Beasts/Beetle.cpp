@@ -36,7 +36,7 @@ Figure Model()
     clay.Limb({ 0, 0.032f, 0.12f }, 0.008f, { 0, 0.052f, 0.148f }, 0.005f);
 
     Figure figure = FireBeast(skeleton, clay, 0.0055f);
-    for (const float side : BeastSides) {
+    for (const float side : BothSides) {
         Shape wingCase;
         wingCase.Use("PAINT")
             .Tint(Crimson, 1)

@@ -14,25 +14,7 @@ LegPlaces GetLeg(const BeastBuild& build, BeastPose::Pair pair)
     return { Vec3f::Lerp(build.Shoulder, build.Hip, back), Vec3f::Lerp(build.ForeFoot, build.HindFoot, back) };
 }
 
-writer::Skin::Part Fire(const Clay& clay, float detail)
-{
-    writer::Skin::Part part = clay.Build(detail);
-    part.Name               = "BODY";
-    part.Material           = "PAINT";
-    return part;
-}
-
 }  // namespace
-
-Vec3f OnSide(float side, const Vec3f& place)
-{
-    return { side * place.x, place.y, place.z };
-}
-
-std::string OnSide(float side, const char* bone)
-{
-    return std::string(side > 0 ? "LEFT" : "RIGHT") + bone;
-}
 
 writer::Skeleton MakeBeastSkeleton(const BeastBuild& build)
 {
@@ -47,7 +29,7 @@ writer::Skeleton MakeBeastSkeleton(const BeastBuild& build)
                        { "TAIL1", "HIPS", build.Tail },
                        { "ALERT", "SOL", build.Body },
                        { "DIZZY", "SOL", build.Body } };
-    for (const float side : BeastSides) {
+    for (const float side : BothSides) {
         skeleton.Bones.push_back({ OnSide(side, "EAR"), "HEAD", OnSide(side, build.Ear) });
         skeleton.Bones.push_back({ OnSide(side, "WING"), "HIPS", OnSide(side, build.Wing) });
         for (const BeastPose::Pair pair : BeastPose::Pairs) {
@@ -58,10 +40,9 @@ writer::Skeleton MakeBeastSkeleton(const BeastBuild& build)
     }
 
     const float reach = std::max({ build.Height, build.Mouth.z, -build.Tail.z });
-    skeleton.Spheres  = { { "BODY", "HIPS", { 0, build.Body.y, build.Body.z, 1.6f * reach }, 0 } };
-    skeleton.Points   = { { "YEUX", "HEAD", { 0, build.Neck.y, build.Mouth.z, 0.01f } },
-                          { "NUQUE", "HEAD", { 0, build.Neck.y, build.Neck.z - 0.01f, 0.01f } },
-                          { "SHADOW", "SOL", { 0, 0, 0, reach } } };
+    skeleton.Spheres  = { MarkBone("BODY", "HIPS", build.Body, 1.6f * reach) };
+    skeleton.Points   = { MarkBone("YEUX", "HEAD", { 0, build.Neck.y, build.Mouth.z }),
+                          MarkBone("NUQUE", "HEAD", { 0, build.Neck.y, build.Neck.z - 0.01f }), MarkBone("SHADOW", "SOL", {}, reach) };
     return skeleton;
 }
 
@@ -69,7 +50,7 @@ void ModelLegs(Clay& clay, const BeastBuild& build, BeastPose::Pair pair, float 
 {
     const LegPlaces leg    = GetLeg(build, pair);
     const float     middle = (top + foot) / 2;
-    for (const float side : BeastSides) {
+    for (const float side : BothSides) {
         const std::string name  = OnSide(side, BeastPose::PairNames[pair]);
         const Vec3f       joint = OnSide(side, leg.GetKnee() + knee), sole = OnSide(side, leg.Foot) + K_UpAxis * foot;
         clay.On(name + "LEG").Limb(OnSide(side, leg.Top), top, joint, middle);
@@ -80,22 +61,13 @@ void ModelLegs(Clay& clay, const BeastBuild& build, BeastPose::Pair pair, float 
 Figure FireBeast(const writer::Skeleton& skeleton, const Clay& clay, float detail)
 {
     constexpr float shadowCoarseness = 2;
-    return { skeleton, { { Fire(clay, detail) } }, { { Fire(clay, shadowCoarseness * detail) } } };
+    return { skeleton, { { Fire(clay, "BODY", detail) } }, { { Fire(clay, "BODY", shadowCoarseness * detail) } } };
 }
 
 void AddBeastEyes(Figure& figure, const Vec3f& place, float radius, const Vec3f& iris)
 {
-    constexpr Vec3f round{ 1, 1, 1 };
-
-    Shape eyes;
-    eyes.Use("PAINT");
-    for (const float side : BeastSides) {
-        const Vec3f eye = OnSide(side, place), look = Vec3f{ side * 0.35f, 0.1f, 0.93f } * radius;
-        eyes.Tint(iris, 1).Ball(eye, round * radius);
-        eyes.Tint({ 0.02f, 0.02f, 0.03f }, 1).Ball(eye + look * 0.55f, round * (0.6f * radius), 8);
-        eyes.Tint(round, 1).Ball(eye + look + K_UpAxis * (0.25f * radius), round * (0.18f * radius), 5);
-    }
-    figure.AddRigid(eyes, "HEAD");
+    constexpr int sides = 16;
+    figure.AddRigid(MakeEyeballs(place, radius, iris, sides), "HEAD");
 }
 
 // They are made in the middle of the body, where they lie while they are shrunk to nothing.

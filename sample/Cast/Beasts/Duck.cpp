@@ -28,11 +28,11 @@ Figure Model()
     clay.Tint(Orange).Blend(0.003f).Ball({ 0, 0.181f, 0.095f }, { 0.016f, 0.0065f, 0.027f });
     clay.On("JawDown").Ball({ 0, 0.172f, 0.09f }, { 0.013f, 0.005f, 0.023f });
     ModelLegs(clay, Build, BeastPose::Hind, 0.007f, 0.0055f);
-    for (const float side : BeastSides)
+    for (const float side : BothSides)
         clay.On(OnSide(side, "HINDSHIN")).Ball(OnSide(side, { 0.026f, 0.005f, 0.016f }), { 0.018f, 0.005f, 0.022f });
 
     Figure figure = FireBeast(skeleton, clay, 0.005f);
-    for (const float side : BeastSides)
+    for (const float side : BothSides)
         figure.AddRigid(
             Shape().Use("PAINT").Tint(Down * 0.88f, 1).Ball(OnSide(side, { 0.043f, 0.092f, -0.016f }), { 0.012f, 0.028f, 0.052f }),
             OnSide(side, "WING"));

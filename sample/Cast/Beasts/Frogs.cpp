@@ -16,6 +16,8 @@ struct FrogLook {
 constexpr FrogLook Frog{ 1, 1, { 0.30f, 0.78f, 0.16f }, { 0.95f, 0.95f, 0.62f }, { 0.10f, 0.42f, 0.12f }, { 1, 0.95f, 0.7f }, 0 };
 constexpr FrogLook Toad{ 1.35f, 1.3f, { 0.52f, 0.34f, 0.20f }, { 0.98f, 0.72f, 0.42f }, { 0.30f, 0.17f, 0.14f }, { 1, 0.6f, 0.1f }, 26 };
 
+constexpr Vec3f Gullet{ 0.85f, 0.25f, 0.30f };
+
 BeastBuild GetBuild(const FrogLook& look)
 {
     const auto at = [&](float x, float y, float z) { return Vec3f{ x * look.Girth, y, z } * look.Size; };
@@ -42,25 +44,25 @@ Figure Model(const FrogLook& look)
     Clay clay(skeleton);
     clay.Tint(look.Back).Blend(0.015f).On("HIPS").Ball(build.Body, trunk);
     clay.On("HEAD").Ball(at(0, 0.084f, 0.036f), at(0.047f, 0.021f, 0.047f)).Blend(0.008f);
-    for (const float side : BeastSides)
+    for (const float side : BothSides)
         clay.Ball(OnSide(side, eye - at(0, 0.002f, 0.005f)), Vec3f{ 0.017f, 0.017f, 0.017f } * size);
     ModelLegs(clay, build, BeastPose::Fore, 0.011f * size, 0.007f * size, at(0.008f, 0, -0.006f));
     ModelLegs(clay, build, BeastPose::Hind, 0.023f * size, 0.009f * size, at(0.014f, 0.022f, 0.03f));
-    clay.Tint(look.Belly).Blend(0.002f).On("JawDown").Ball(at(0, 0.062f, 0.04f), at(0.043f, 0.011f, 0.042f));
+    clay.Spot(at(0, 0.061f, 0.05f), at(0.034f, 0.007f, 0.028f), Gullet);
     clay.Spot(at(0, 0.035f, 0.035f), at(0.03f, 0.03f, 0.025f), look.Belly);
     for (const Vec3f& spot : { at(0.02f, 0.082f, -0.02f), at(-0.018f, 0.076f, -0.04f), at(0.008f, 0.06f, -0.066f) })
         clay.Spot(spot, Vec3f{ 0.014f, 0.014f, 0.014f } * size, look.Spots);
 
     Figure figure = FireBeast(skeleton, clay, 0.005f * size);
+    Shape  jaw;  // apart from the skin, which would stretch across the open mouth
+    jaw.Use("PAINT").Tint(look.Belly, 1).Ball(at(0, 0.062f, 0.04f), at(0.044f, 0.011f, 0.043f), 20);
+    figure.AddRigid(jaw.Tint(Gullet, 1).Ball(at(0, 0.068f, 0.042f), at(0.03f, 0.007f, 0.03f), 14), "JawDown");
     figure.AddRigid(Shape().Use("PAINT").Tint(look.Belly, 1).Ball(at(0, 0.05f, 0.038f), at(0.025f, 0.016f, 0.025f), 14), "THROAT");
     if (look.Warts > 0) {
         Shape warts;
         warts.Use("PAINT").Tint(look.Spots, 1);
-        for (int i = 0; i < look.Warts; ++i) {
-            const float up = 0.98f - 0.03f * static_cast<float>(i), out = std::sqrt(1 - up * up), around = 0.382f * static_cast<float>(i);
-            warts.Ball(build.Body + Vec3f{ trunk.x * out * Wave(around), trunk.y * up, trunk.z * out * Swell(around) },
-                       { 0.008f, 0.008f, 0.008f }, 6);
-        }
+        for (int i = 0; i < look.Warts; ++i)
+            warts.Ball(build.Body + SeedOnEgg(i, 0.98f - 0.03f * static_cast<float>(i), trunk), { 0.008f, 0.008f, 0.008f }, 6);
         figure.AddRigid(warts, "HIPS");
     }
     AddBeastEyes(figure, eye, 0.0155f * size, look.Eyes);

@@ -26,9 +26,9 @@ Shape MakeHill()
     Shape hill;
     hill.Use("PAINT").Tint(Soil, 1).Cylinder(0.125f, 0.055f, 0.055f, 14);
     for (int i = 0; i < clods; ++i) {
-        const float share = static_cast<float>(i) / clods, around = 0.382f * static_cast<float>(i), out = 0.055f + 0.07f * share;
-        hill.Tint(Soil * (1 + 0.25f * Wave(3 * around)), 1);
-        hill.Ball({ out * Wave(around), 0.052f * (1 - share), out * Swell(around) }, { 0.022f, 0.016f, 0.022f }, 6);
+        const float share = static_cast<float>(i) / clods;
+        hill.Tint(Soil * (1 + 0.25f * SeedDirection(3 * i).x), 1);
+        hill.Ball(SeedDirection(i) * (0.055f + 0.07f * share) + K_UpAxis * (0.052f * (1 - share)), { 0.022f, 0.016f, 0.022f }, 6);
     }
     return hill;
 }
@@ -45,7 +45,7 @@ Figure Model()
     clay.On("JawDown").Limb({ 0, 0.158f, 0.03f }, 0.011f, { 0, 0.17f, 0.056f }, 0.007f);
     ModelLegs(clay, Build, BeastPose::Fore, 0.012f, 0.015f);
     clay.Tint({ 1, 0.96f, 0.88f });
-    for (const float side : BeastSides)
+    for (const float side : BothSides)
         for (const float claw : { -0.014f, 0.0f, 0.014f })
             clay.On(OnSide(side, "FORESHIN"))
                 .Limb(OnSide(side, { 0.062f + claw, 0.115f, 0.08f }), 0.006f, OnSide(side, { 0.062f + 1.4f * claw, 0.108f, 0.102f }),

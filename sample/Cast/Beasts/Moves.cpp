@@ -8,18 +8,7 @@ using Pair = BeastPose::Pair;
 
 constexpr float BoundShare = 2;  // a leap covers so many strides
 
-/// A bone's keys in the making.
-class Recorder {
-public:
-    void Turn(const std::string& bone, const Vec3f& angles) { Bones[bone].Rotation.push_back({ Time, Quat::FromEuler(angles) }); }
-    void Place(const std::string& bone, const Vec3f& place) { Bones[bone].Position.push_back({ Time, place }); }
-    void Scale(const std::string& bone, const Vec3f& scale) { Bones[bone].Scale.push_back({ Time, scale }); }
-
-    float                                          Time = 0;
-    std::map<std::string, writer::Animation::Bone> Bones;
-};
-
-void ShowSign(Recorder& keys, const char* bone, const BeastBuild& build, const BeastPose& pose, float share)
+void ShowSign(BoneKeys& keys, const char* bone, const BeastBuild& build, const BeastPose& pose, float share)
 {
     constexpr float speck = 0.01f, gap = 0.04f;
 
@@ -28,28 +17,28 @@ void ShowSign(Recorder& keys, const char* bone, const BeastBuild& build, const B
     keys.Scale(bone, Vec3f{ 1, 1, 1 } * std::max(share, speck));
 }
 
-void Apply(const BeastPose& pose, const BeastBuild& build, Recorder& keys)
+void Apply(const BeastPose& pose, const BeastBuild& build, BoneKeys& keys)
 {
     const float wide = 1 + pose.Squash / 2, throat = 1 + pose.Throat;
     keys.Place("HIPS", build.Body + pose.Hips - K_UpAxis * (build.Body.y * pose.Squash));
-    keys.Turn("HIPS", pose.Body);
+    keys.Tilt("HIPS", pose.Body);
     keys.Scale("HIPS", { wide, 1 - pose.Squash, wide });
-    keys.Turn("HEAD", pose.Head);
-    keys.Turn("JawDown", { pose.Jaw, 0, 0 });
+    keys.Tilt("HEAD", pose.Head);
+    keys.Tilt("JawDown", { pose.Jaw, 0, 0 });
     keys.Scale("THROAT", { throat, throat, throat });
-    keys.Turn("TAIL1", { pose.Tail, pose.TailSide, 0 });
-    for (const float side : BeastSides) {
-        keys.Turn(OnSide(side, "EAR"), { -pose.Ears, 0, 0 });
-        keys.Turn(OnSide(side, "WING"), { 0, 0, side * pose.Wings });
+    keys.Tilt("TAIL1", { pose.Tail, pose.TailSide, 0 });
+    for (const float side : BothSides) {
+        keys.Tilt(OnSide(side, "EAR"), { -pose.Ears, 0, 0 });
+        keys.Tilt(OnSide(side, "WING"), { 0, 0, side * pose.Wings });
         for (const Pair pair : BeastPose::Pairs) {
             const BeastPose::Leg& leg = (side > 0 ? pose.Left : pose.Right)[pair];
-            keys.Turn(OnSide(side, BeastPose::PairNames[pair]) + "LEG", { -leg.Forward - leg.Bend / 2, 0, 0 });
-            keys.Turn(OnSide(side, BeastPose::PairNames[pair]) + "SHIN", { leg.Bend, 0, 0 });
+            keys.Tilt(OnSide(side, BeastPose::PairNames[pair]) + "LEG", { -leg.Forward - leg.Bend / 2, 0, 0 });
+            keys.Tilt(OnSide(side, BeastPose::PairNames[pair]) + "SHIN", { leg.Bend, 0, 0 });
         }
     }
     ShowSign(keys, "ALERT", build, pose, pose.Alert);
     ShowSign(keys, "DIZZY", build, pose, pose.Dizzy);
-    keys.Turn("DIZZY", { 0, pose.Whirl, 0 });
+    keys.Tilt("DIZZY", { 0, pose.Whirl, 0 });
 }
 
 /// It is foremost at phase 0, goes back on the ground, and is drawn up on its way forward.
@@ -209,17 +198,9 @@ writer::Animation BeastMoves::Record(float duration, bool loops, const std::func
     constexpr float samplesASecond = 30;
     constexpr int   leastSamples   = 12;
 
-    const int samples = std::max(static_cast<int>(duration * samplesASecond), leastSamples);
-    Recorder  keys;
-    for (int i = 0; i <= samples; ++i) {
-        keys.Time = duration * static_cast<float>(i) / static_cast<float>(samples);
-        Apply(pose(loops && i == samples ? 0 : keys.Time), Build, keys);
-    }
-
-    writer::Animation animation{ .Duration = duration, .Loops = loops };
-    for (auto& [name, bone] : keys.Bones) {
-        bone.Name = name;
-        animation.Bones.push_back(std::move(bone));
-    }
+    const int         samples   = std::max(static_cast<int>(duration * samplesASecond), leastSamples);
+    writer::Animation animation = BoneKeys::Record(
+        duration, samples, [&](BoneKeys& keys, float phase) { Apply(pose(duration * (loops ? Fraction(phase) : phase)), Build, keys); });
+    animation.Loops = loops;
     return animation;
 }

@@ -35,7 +35,7 @@ Figure Model()
     clay.Tint(Soot).Limb({ 0, 0.094f, -0.172f }, 0.015f, { 0, 0.125f, -0.205f }, 0.009f);
     clay.Blend(0.002f).On("HEAD").Ball({ 0, 0.132f, 0.124f }, { 0.008f, 0.007f, 0.007f });
     clay.Tint(Cream).On("JawDown").Limb({ 0, 0.119f, 0.082f }, 0.012f, { 0, 0.118f, 0.11f }, 0.006f);
-    for (const float side : BeastSides) {
+    for (const float side : BothSides) {
         clay.Tint(Chestnut).On(OnSide(side, "EAR")).Ball(OnSide(side, { 0.026f, 0.158f, 0.062f }), { 0.013f, 0.014f, 0.007f });
         clay.Spot(OnSide(side, { 0.017f, 0.143f, 0.092f }), { 0.02f, 0.012f, 0.018f }, Soot);  // a thief's mask
     }

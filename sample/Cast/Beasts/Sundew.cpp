@@ -22,8 +22,7 @@ Shape MakeLeaf(float side)
     leaf.Use("PAINT").Tint(Lime, 1).Ball(OnSide(side, middle), half, 16);
     leaf.Tint(Flesh, 1).Ball(OnSide(side, middle + K_UpAxis * 0.006f), half * 0.82f, 16);
     for (int i = 0; i < hairs; ++i) {
-        const float out = std::min(std::sqrt(static_cast<float>(i + 1) / hairs) * 1.2f, 0.95f), around = 0.382f * static_cast<float>(i);
-        const Vec3f way{ half.x * out * Wave(around), 0, half.z * out * Swell(around) };
+        const Vec3f way = SeedOnEgg(i, 0, half) * std::min(std::sqrt(static_cast<float>(i + 1) / hairs) * 1.2f, 0.95f);
         const Vec3f tip = OnSide(side, middle + way * 1.2f + K_UpAxis * 0.042f);
         leaf.Tint(Flesh, 1).Beam(OnSide(side, middle + way), tip, 0.0016f).Tint(Dew, 1).Ball(tip, { 0.0065f, 0.0065f, 0.0065f }, 5);
     }
@@ -36,10 +35,10 @@ Figure Model()
     Shape  rosette;
     rosette.Use("PAINT").Tint(Lime * 0.6f, 1).Ball(Build.Body, { 0.025f, 0.016f, 0.17f });
     for (const Vec3f& place : { Vec3f{ 0.05f, 0.004f, 0.16f }, { 0.05f, 0.004f, -0.16f } })
-        for (const float side : BeastSides)
+        for (const float side : BothSides)
             rosette.Ball(OnSide(side, place), { 0.035f, 0.006f, 0.045f }, 8);
     figure.AddRigid(rosette, "SOL");
-    for (const float side : BeastSides)
+    for (const float side : BothSides)
         figure.AddRigid(MakeLeaf(side), OnSide(side, "WING"));
     return figure;
 }

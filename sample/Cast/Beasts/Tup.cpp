@@ -41,11 +41,8 @@ Figure Model()
     const writer::Skeleton skeleton = MakeBeastSkeleton(Build);
     Clay                   clay(skeleton);
     clay.Tint(Fleece).On("HIPS").Ball(Build.Body, trunk).Blend(0.005f);
-    for (int i = 0; i < curls; ++i) {
-        const float up = 0.97f - 0.055f * static_cast<float>(i), out = std::sqrt(1 - up * up), around = 0.382f * static_cast<float>(i);
-        clay.Ball(Build.Body + Vec3f{ trunk.x * out * Wave(around), trunk.y * up, trunk.z * out * Swell(around) } * 0.85f,
-                  { 0.034f, 0.034f, 0.034f });
-    }
+    for (int i = 0; i < curls; ++i)
+        clay.Ball(Build.Body + SeedOnEgg(i, 0.97f - 0.055f * static_cast<float>(i), trunk * 0.85f), { 0.034f, 0.034f, 0.034f });
     clay.On("TAIL1").Limb(Build.Tail, 0.022f, Build.Tail + Vec3f{ 0, -0.04f, -0.025f }, 0.016f);
     clay.On("HEAD").Ball({ 0, 0.235f, 0.075f }, { 0.052f, 0.056f, 0.045f });
     clay.Tint(Face).Limb({ 0, 0.262f, 0.118f }, 0.038f, { 0, 0.234f, 0.176f }, 0.023f);
@@ -53,7 +50,7 @@ Figure Model()
     ModelLegs(clay, Build, BeastPose::Fore, 0.021f, 0.013f);
     ModelLegs(clay, Build, BeastPose::Hind, 0.025f, 0.013f, { 0, 0, -0.012f });
     clay.On("HEAD").Blend(0.002f);
-    for (const float side : BeastSides)
+    for (const float side : BothSides)
         ModelHorn(clay, side);
     clay.Spot({ 0, 0.235f, 0.195f }, { 0.026f, 0.026f, 0.018f }, Fleece).Spot({ 0, 0.28f, -0.07f }, { 0.045f, 0.04f, 0.05f }, Raddle);
 

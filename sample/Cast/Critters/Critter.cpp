@@ -14,55 +14,45 @@ Critter::Critter(const Joints& joints) : SpinePlace(joints.Spine)
         skeleton.Bones.push_back({ side + "ARM", "SPINE", at(joints.Arm) });
         skeleton.Bones.push_back({ side + "UPLEG", "SPINE", at(joints.Leg) });
     });
-    const auto ball  = [](const Vec3f& place, float radius) { return Vec4f{ place.x, place.y, place.z, radius }; };
-    skeleton.Spheres = { { "BODY", "SPINE", ball(joints.Spine, joints.Radius) } };
-    skeleton.Points  = { { "YEUX", "HEAD", ball(joints.Head + K_ForwardAxis * (joints.Radius / 4), 0) },
-                         { "NUQUE", "HEAD", ball(joints.Head, 0) } };
+    skeleton.Spheres = { { "BODY", "SPINE", { joints.Spine.x, joints.Spine.y, joints.Spine.z, joints.Radius } } };
+    skeleton.Points  = { MarkBone("YEUX", "HEAD", joints.Head + K_ForwardAxis * (joints.Radius / 4)),
+                         MarkBone("NUQUE", "HEAD", joints.Head) };
 }
 
 void Critter::AddPart(const std::string& name, const Clay& clay, float detail, const std::string& material)
 {
-    writer::Skin::Part& part = Made.Skin.Parts.emplace_back(clay.Build(detail));
-    part.Name                = name;
-    part.Material            = material;
+    Made.Skin.Parts.push_back(Fire(clay, name, detail, material));
 }
 
-void Critter::AddEyes(Clay& clay, const Vec3f& place, float radius, const Vec3f& color)
+void Critter::AddCaster(const Clay& clay, float detail)
 {
-    const Vec3f size{ radius, radius, radius };
-    OnBothSides([&](auto at, const std::string&) {
-        clay.On("HEAD").Blend(0).Tint(color).Ball(at(place), size);
-        clay.Tint({ 0.02f, 0.02f, 0.03f }).Ball(at(place + Vec3f{ 0.2f, 0.1f, 0.5f } * radius), size * 0.65f);
-    });
+    Made.Caster.Parts.push_back(Fire(clay, "BODY", detail));
+}
+
+void Critter::AddEyes(const Vec3f& place, float radius, const Vec3f& iris)
+{
+    constexpr float smallEye = 0.012f;  // of one of a flock
+    constexpr int   few = 8, many = 16;
+
+    Made.AddRigid(MakeEyeballs(place, radius, iris, radius < smallEye ? few : many), "HEAD");
 }
 
 writer::Animation& Critter::Loop(uint32_t number, float duration, const Motion& motion)
 {
     constexpr int samples = 32;
 
-    std::map<std::string, writer::Animation::Bone> tracks;
-    for (int i = 0; i <= samples; ++i) {
-        const float  phase = static_cast<float>(i) / samples;
-        const Stance now   = motion(phase);
-        const auto   turn  = [&](const char* bone, const Vec3f& angles) {
-            tracks[bone].Rotation.push_back({ phase * duration, Quat::FromEuler(angles) });
-        };
-        tracks["SPINE"].Position.push_back({ phase * duration, SpinePlace + now.Shift });
-        turn("SPINE", now.Body);
-        turn("HEAD", now.Head);
-        turn("JawDown", { now.Jaw, 0, 0 });
-        turn("TAIL1", now.Tail);
-        turn("LEFTARM", { now.Fore + now.Stride, 0, now.Wings });
-        turn("RIGHTARM", { now.Fore - now.Stride, 0, -now.Wings });
-        turn("LEFTUPLEG", { now.Hind - now.Stride, 0, 0 });
-        turn("RIGHTUPLEG", { now.Hind + now.Stride, 0, 0 });
-    }
-    writer::Animation& animation = Made.Animations[number] = { .Duration = duration };
-    for (auto& [name, track] : tracks) {
-        track.Name = name;
-        animation.Bones.push_back(std::move(track));
-    }
-    return animation;
+    return Made.Animations[number] = BoneKeys::Record(duration, samples, [&](BoneKeys& keys, float phase) {
+               const Stance now = motion(phase);
+               keys.Place("SPINE", SpinePlace + now.Shift);
+               keys.Tilt("SPINE", now.Body);
+               keys.Tilt("HEAD", now.Head);
+               keys.Tilt("JawDown", { now.Jaw, 0, 0 });
+               keys.Tilt("TAIL1", now.Tail);
+               for (const float side : BothSides) {
+                   keys.Tilt(OnSide(side, "ARM"), { now.Fore + side * now.Stride, 0, side * now.Wings });
+                   keys.Tilt(OnSide(side, "UPLEG"), { now.Hind - side * now.Stride, 0, 0 });
+               }
+           });
 }
 
 writer::Animation& Critter::Once(uint32_t number, float duration, const Motion& motion)

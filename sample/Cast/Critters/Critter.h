@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Craft/Clay.h"
 #include "Craft/Repertoire.h"
+#include "Craft/Rig.h"
 
 /// A simple animal: a body (SPINE) with a HEAD, a jaw (JawDown), a tail (TAIL1) and four stiff limbs, which may be wings
 /// (LEFTARM, RIGHTARM, LEFTUPLEG, RIGHTUPLEG). It looks along z, and holds things in its mouth.
@@ -12,7 +12,7 @@ public:
         Vec3f Spine, Head, Jaw, Mouth, Tail, Arm, Leg;
         float Radius = 0;  ///< around the spine, of all of it
     };
-    /// Turns are radians: nose down, to its left, left side up.
+    /// Turns are those of BoneKeys::Tilt.
     struct Stance {
         Vec3f Shift, Body, Head, Tail;
         float Jaw    = 0;          ///< open
@@ -28,6 +28,9 @@ public:
     Clay NewClay() const { return Clay(Made.Skeleton); }
     void AddPart(const std::string& name, const Clay& clay, float detail, const std::string& material = "PAINT");
 
+    /// The clay, coarsely, for its shadow.
+    void AddCaster(const Clay& clay, float detail);
+
     writer::Animation& Loop(uint32_t number, float duration, const Motion& motion);
     writer::Animation& Once(uint32_t number, float duration, const Motion& motion);
     void               Reuse(uint32_t number, std::initializer_list<uint32_t> others);
@@ -36,11 +39,11 @@ public:
     template <class Model>
     static void OnBothSides(Model&& model)
     {
-        for (const float x : { 1.0f, -1.0f })
-            model([x](const Vec3f& place) { return Vec3f{ x * place.x, place.y, place.z }; }, std::string(x > 0 ? "LEFT" : "RIGHT"));
+        for (const float side : BothSides)
+            model([side](const Vec3f& place) { return OnSide(side, place); }, OnSide(side, ""));
     }
     /// Two of them on the head, the left one there.
-    static void AddEyes(Clay& clay, const Vec3f& place, float radius, const Vec3f& color = { 1, 1, 1 });
+    void AddEyes(const Vec3f& place, float radius, const Vec3f& iris = { 1, 1, 1 });
 
     Figure Made;
 

@@ -2,6 +2,7 @@
 
 #include "Cast/Critters/Critter.h"
 
+#include "Cast/Cries.h"
 #include "Craft/Grip.h"
 #include "Vocabulary/Anims.h"
 
@@ -39,7 +40,6 @@ void ModelCollieHead(Clay& clay)
         clay.Limb(at({ 0.075f, 0.58f, 0.24f }), 0.014f, at({ 0.088f, 0.56f, 0.275f }), 0.010f);
     });
     clay.Spot({ 0, 0.51f, 0.30f }, { 0.016f, 0.06f, 0.07f }, White);
-    Critter::AddEyes(clay, { 0.036f, 0.495f, 0.305f }, 0.016f);
     clay.On("JawDown").Tint(White).Blend(0.002f).Limb({ 0, 0.412f, 0.28f }, 0.026f, { 0, 0.402f, 0.37f }, 0.015f);
 }
 
@@ -78,6 +78,28 @@ Stance SniffAt(float phase)
     return now;
 }
 
+Stance BarkAt(float phase)
+{
+    const float bark = Bump(0.3f, 0.3f, phase);
+    return Crouching(1 - 0.25f * bark, 0.7f * bark);
+}
+
+Stance PounceAt(float phase)
+{
+    return Crouching(1 - 0.5f * Ease(0, 0.3f, phase), 0.8f * Ease(0, 0.25f, phase));
+}
+
+/// It shakes what it has in its mouth.
+Stance WorryAt(float phase)
+{
+    return { .Head = { -0.1f, 0.25f * Wave(phase), 0 }, .Tail = { 0.5f, Wave(phase), 0 } };
+}
+
+Stance FlingAt(float phase)
+{
+    return { .Head = { -0.7f * Bump(0.3f, 0.3f, phase), 0, 0 }, .Jaw = 0.7f * (1 - phase) };
+}
+
 Stance GrazeAt(float phase)
 {
     const float down = Ease(0.05f, 0.2f, phase) - Ease(0.65f, 0.8f, phase);
@@ -105,30 +127,27 @@ Figure MakeCollie()
     ModelCollieHead(head);
     dog.AddPart("BODY", body, 0.014f);
     dog.AddPart("HEAD", head, 0.006f);
-    dog.Made.Caster.Parts = { body.Build(ShadowDetail), head.Build(ShadowDetail) };
+    dog.AddEyes({ 0.036f, 0.495f, 0.305f }, 0.016f);
+    dog.AddCaster(body, ShadowDetail);
+    dog.AddCaster(head, ShadowDetail);
 
     dog.Loop(Anim::Wait, 1.6f, PantAt);
     dog.Reuse(Anim::Wait, { Anim::Default, Anim::StaticWait });
     dog.Loop(Anim::Walk, 0.55f, TrotAt);
     dog.Reuse(Anim::Walk, { Anim::Run, Anim::TurnToPlusX, Anim::TurnToMinusX });
-    dog.Once(Anim::StaticAction0, 2, SniffAt);
+    AddCry(dog.Once(Anim::StaticAction0, 2, SniffAt), Cry::Sniff, 0.4f);
     dog.Reuse(Anim::StaticAction0, { Anim::GuardLook0 });
-    dog.Loop(Anim::GuardReact0, 0.45f,
-             [](float phase) { return Crouching(1 - 0.25f * Bump(0.3f, 0.3f, phase), 0.7f * Bump(0.3f, 0.3f, phase)); });
+    AddCry(dog.Loop(Anim::GuardReact0, 0.45f, BarkAt), Cry::Bark, 0.05f);
     dog.Reuse(Anim::GuardReact0, { Anim::SurpriseTurnPlusX, Anim::SurpriseTurnMinusX });
-    dog.Once(Anim::GuardCatch, 1.3f, [](float phase) { return Crouching(1 - 0.5f * Ease(0, 0.3f, phase), 0.8f * Ease(0, 0.25f, phase)); });
-    const auto worry = [](float phase) { return Stance{ .Head = { -0.1f, 0.25f * Wave(phase), 0 }, .Tail = { 0.5f, Wave(phase), 0 } }; };
-    SteadyGrip(dog.Loop(Anim::Hold, 0.7f, worry), dog.Made.Skeleton);
-    dog.Once(Anim::GuardRelease, 0.9f, [](float phase) {
-        return Stance{ .Head = { -0.7f * Bump(0.3f, 0.3f, phase), 0, 0 }, .Jaw = 0.7f * (1 - phase) };
-    });
+    AddCry(dog.Once(Anim::GuardCatch, 1.3f, PounceAt), Cry::Growl);
+    SteadyGrip(AddCry(dog.Loop(Anim::Hold, 0.7f, WorryAt), Cry::Growl), dog.Made.Skeleton);
+    AddCry(dog.Once(Anim::GuardRelease, 0.9f, FlingAt), Cry::Yelp);
     return dog.Made;
 }
 
 Figure MakeSheep()
 {
-    constexpr int   curls       = 36;
-    constexpr float goldenAngle = 2.39996f;
+    constexpr int   curls = 36;
     constexpr Vec3f middle{ 0, 0.27f, 0 }, fleece{ 0.13f, 0.115f, 0.19f };
 
     Critter sheep({ .Spine  = { 0, 0.16f, 0 },  // low, where it meets the hero
@@ -139,11 +158,8 @@ Figure MakeSheep()
                     .Radius = 0.42f });
     Clay    body = sheep.NewClay(), head = sheep.NewClay();
     body.Tint(Wool).Blend(0.008f).On("SPINE").Ball(middle, fleece);
-    for (int i = 0; i < curls; ++i) {
-        const float y = 1 - 2 * (static_cast<float>(i) + 0.5f) / curls, around = std::sqrt(1 - y * y);
-        const Vec2f way = K_SinCos(goldenAngle * static_cast<float>(i)) * around;
-        body.Ball(middle + Vec3f{ way.x * fleece.x, y * fleece.y, way.y * fleece.z } * 0.85f, { 0.055f, 0.055f, 0.055f });
-    }
+    for (int i = 0; i < curls; ++i)
+        body.Ball(middle + SeedOnEgg(i, 1 - 2 * (static_cast<float>(i) + 0.5f) / curls, fleece * 0.85f), { 0.055f, 0.055f, 0.055f });
     body.On("TAIL1").Ball({ 0, 0.27f, -0.24f }, { 0.03f, 0.05f, 0.03f });
     body.Spot({ 0.06f, 0.41f, -0.09f }, { 0.06f, 0.06f, 0.06f }, Red, 0.7f);  // the farmer's mark
     head.Tint(Black).Blend(0.012f).On("HEAD").Limb({ 0, 0.34f, 0.24f }, 0.055f, { 0, 0.30f, 0.32f }, 0.034f);
@@ -153,10 +169,11 @@ Figure MakeSheep()
         head.Ball(at({ 0.08f, 0.355f, 0.225f }), { 0.04f, 0.014f, 0.02f });
     });
     head.Tint(Wool).Blend(0.004f).Ball({ 0, 0.39f, 0.23f }, { 0.046f, 0.03f, 0.046f });
-    Critter::AddEyes(head, { 0.034f, 0.355f, 0.276f }, 0.014f);
+    sheep.AddEyes({ 0.034f, 0.355f, 0.276f }, 0.014f);
     sheep.AddPart("BODY", body, 0.015f);
     sheep.AddPart("HEAD", head, 0.006f);
-    sheep.Made.Caster.Parts = { body.Build(ShadowDetail), head.Build(ShadowDetail) };
-    sheep.Loop(Anim::Default, 7, GrazeAt);
+    sheep.AddCaster(body, ShadowDetail);
+    sheep.AddCaster(head, ShadowDetail);
+    AddCry(sheep.Loop(Anim::Default, 7, GrazeAt), Cry::Bleat, 5.8f);
     return sheep.Made;
 }

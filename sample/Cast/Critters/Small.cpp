@@ -2,6 +2,7 @@
 
 #include "Cast/Critters/Critter.h"
 
+#include "Cast/Cries.h"
 #include "Vocabulary/Anims.h"
 
 namespace {
@@ -59,7 +60,7 @@ Figure MakeGrouse()
         wings.Tint(rust * 0.6f).On(side + "ARM").Ball(at({ 0.04f, 0.055f, -0.008f }), { 0.007f, 0.038f, 0.036f });
         wings.Spot(at({ 0.04f, 0.022f, -0.008f }), { 0.02f, 0.014f, 0.04f }, White);
     });
-    Critter::AddEyes(clay, { 0.013f, 0.123f, 0.052f }, 0.006f);
+    bird.AddEyes({ 0.013f, 0.123f, 0.052f }, 0.006f);
     bird.AddPart("BODY", clay, 0.005f);
     bird.AddPart("WINGS", wings, 0.006f);
 
@@ -69,7 +70,7 @@ Figure MakeGrouse()
     });
     bird.Reuse(Anim::Wait, { Anim::Default });
     bird.Loop(Anim::Walk, 0.2f, FlapAt);
-    bird.Once(Anim::TakeOff, 0.3f, [](float phase) { return FlapAt(2 * phase); });
+    AddCry(bird.Once(Anim::TakeOff, 0.3f, [](float phase) { return FlapAt(2 * phase); }), Cry::Whirr);
     bird.Once(Anim::Alight, 0.4f, [](float phase) {
         return Stance{ .Body = { -0.4f * (1 - phase), 0, 0 }, .Wings = (1 - phase) * (2 + Wave(2 * phase)) };
     });
@@ -84,7 +85,7 @@ Figure MakeBee()
     for (const float z : { 0.002f, -0.016f })
         clay.Spot({ 0, 0.02f, z }, { 0.06f, 0.06f, 0.006f }, Black);
     clay.Tint(Black).On("HEAD").Ball({ 0, 0.022f, 0.028f }, { 0.014f, 0.014f, 0.012f });
-    Critter::AddEyes(clay, { 0.007f, 0.027f, 0.035f }, 0.006f);
+    bee.AddEyes({ 0.007f, 0.027f, 0.035f }, 0.006f);
     Clay wings = bee.NewClay();
     Critter::OnBothSides([&](auto at, const std::string& side) {
         wings.Tint({ 0.85f, 0.94f, 1 }).Blend(0).On(side + "ARM").Ball(at({ 0.026f, 0.04f, 0 }), { 0.02f, 0.004f, 0.011f });
@@ -110,7 +111,7 @@ Figure MakeMussel()
     upper.Tint(shell).Blend(0.002f).On("HEAD").Ball({ 0, 0.044f, 0 }, { 0.042f, 0.018f, 0.062f });
     upper.Spot({ 0, 0.062f, -0.02f }, { 0.025f, 0.012f, 0.035f }, { 0.55f, 0.65f, 0.85f }, 0.7f);
     upper.Spot({ 0, 0.024f, 0.004f }, { 0.036f, 0.014f, 0.056f }, White);
-    Critter::AddEyes(upper, { 0.015f, 0.06f, 0.036f }, 0.01f);
+    mussel.AddEyes({ 0.015f, 0.06f, 0.036f }, 0.01f);
     mussel.AddPart("LOWER", lower, 0.008f);
     mussel.AddPart("UPPER", upper, 0.006f);
 
@@ -124,6 +125,7 @@ Figure MakeMussel()
                        .Body  = { -0.15f * gape, 0, 0 },
                        .Head  = { -0.9f * gape, 0, 0 } };
     });
+    AddCry(mussel.Made.Animations[Anim::React], Cry::Clack, 0.5f);
     return mussel.Made;
 }
 
@@ -140,8 +142,8 @@ Figure MakeAnt()
     Critter::OnBothSides([&](auto at, const std::string&) {
         clay.Tint(Black).Limb(at({ 0.006f, 0.048f, 0.032f }), 0.003f, at({ 0.018f, 0.064f, 0.05f }), 0.003f);
     });
-    AddInsectLegs(clay, height, 0.038f, 0.003f);
-    Critter::AddEyes(clay, { 0.009f, 0.041f, 0.039f }, 0.006f);
+    AddInsectLegs(clay, height, 0.038f, 0.0038f);
+    ant.AddEyes({ 0.009f, 0.041f, 0.039f }, 0.006f);
     bread.Tint({ 0.92f, 0.76f, 0.45f }).On("SPINE").Ball({ 0, 0.066f, -0.012f }, { 0.028f, 0.02f, 0.026f });
     bacon.Tint({ 0.85f, 0.35f, 0.35f }).On("SPINE").Ball({ 0, 0.056f, -0.012f }, { 0.045f, 0.008f, 0.02f });
     bacon.Spot({ 0, 0.056f, -0.012f }, { 0.08f, 0.04f, 0.007f }, White);
@@ -165,8 +167,8 @@ Figure MakeTick()
     clay.Tint(bloated).Blend(0.002f).On("SPINE").Ball({ 0, 0.028f, -0.006f }, { 0.029f, 0.022f, 0.033f });
     clay.Spot({ 0, 0.048f, 0.004f }, { 0.014f, 0.012f, 0.018f }, White, 0.8f);
     clay.Tint(Black).On("HEAD").Limb({ 0, 0.022f, 0.028f }, 0.012f, { 0, 0.014f, 0.05f }, 0.003f);
-    AddInsectLegs(clay, height, 0.05f, 0.0035f);
-    Critter::AddEyes(clay, { 0.008f, 0.031f, 0.034f }, 0.0065f, Red);
+    AddInsectLegs(clay, height, 0.05f, 0.0045f);
+    tick.AddEyes({ 0.008f, 0.031f, 0.034f }, 0.0065f, Red);
     tick.AddPart("BODY", clay, 0.005f);
 
     tick.Loop(Anim::Walk, 0.22f, ScuttleAt);

@@ -1,7 +1,7 @@
 #include "Cast/Gander/Gander.h"
 
-#include "Craft/Clay.h"
 #include "Craft/Repertoire.h"
+#include "Craft/Rig.h"
 #include "Craft/Synth.h"
 
 namespace {
@@ -9,14 +9,6 @@ namespace {
 constexpr Vec3f White{ 0.97f, 0.96f, 0.92f }, Grey{ 0.62f, 0.6f, 0.58f }, Orange{ 0.98f, 0.5f, 0.08f }, Black{ 0.04f, 0.03f, 0.03f };
 constexpr Vec3f Trunk{ 0, 0.25f, 0 }, Breast{ 0, 0.3f, 0.13f }, Throat{ 0, 0.43f, 0.2f }, Head{ 0, 0.56f, 0.2f };
 constexpr Vec3f Sideways{ 1, 0, 0 };
-
-struct Side {
-    float       Sign;
-    std::string Wing, Leg;
-
-    Vec3f Of(const Vec3f& place) const { return { Sign * place.x, place.y, place.z }; }
-};
-const Side Sides[] = { { 1, "LEFTWING", "LEFTLEG" }, { -1, "RIGHTWING", "RIGHTLEG" } };
 
 writer::Skeleton MakeSkeleton()
 {
@@ -27,24 +19,27 @@ writer::Skeleton MakeSkeleton()
                        { "THROAT", "BREAST", Throat },
                        { "HEAD", "THROAT", Head },
                        { "JAW", "HEAD", Head + Vec3f{ 0, -0.02f, 0.04f } } };
-    for (const Side& side : Sides) {
-        skeleton.Bones.push_back({ side.Wing, "TRUNK", side.Of({ 0.11f, 0.33f, 0.05f }) });
-        skeleton.Bones.push_back({ side.Leg, "TRUNK", side.Of({ 0.06f, 0.17f, 0 }) });
+    for (const float side : BothSides) {
+        skeleton.Bones.push_back({ OnSide(side, "WING"), "TRUNK", OnSide(side, { 0.11f, 0.33f, 0.05f }) });
+        skeleton.Bones.push_back({ OnSide(side, "LEG"), "TRUNK", OnSide(side, { 0.06f, 0.17f, 0 }) });
     }
     skeleton.Spheres = { { "BODY", "TRUNK", { 0, 0.3f, 0, 0.55f }, 0 } };
     return skeleton;
 }
 
-void ModelSide(Clay& clay, const Side& side)
+void ModelSide(Clay& clay, float side)
 {
-    clay.Tint(White).Blend(0.015f).On(side.Wing).Limb(side.Of({ 0.12f, 0.33f, 0.06f }), 0.035f, side.Of({ 0.3f, 0.35f, 0.08f }), 0.022f);
+    clay.Tint(White)
+        .Blend(0.015f)
+        .On(OnSide(side, "WING"))
+        .Limb(OnSide(side, { 0.12f, 0.33f, 0.06f }), 0.035f, OnSide(side, { 0.3f, 0.35f, 0.08f }), 0.022f);
     for (float fan = 0; fan <= 1; fan += 0.2f) {
         const Vec3f root{ 0.14f + 0.15f * fan, 0.33f + 0.02f * fan, 0.05f }, tip{ 0.17f + 0.3f * fan, 0.33f, -0.11f + 0.13f * fan * fan };
-        clay.Tint(Vec3f::Lerp(White, Grey, fan * fan)).Blend(0.008f).Limb(side.Of(root), 0.022f, side.Of(tip), 0.016f);
+        clay.Tint(Vec3f::Lerp(White, Grey, fan * fan)).Blend(0.008f).Limb(OnSide(side, root), 0.022f, OnSide(side, tip), 0.016f);
     }
-    clay.Tint(Orange).On(side.Leg).Limb(side.Of({ 0.06f, 0.15f, 0 }), 0.018f, side.Of({ 0.07f, 0.02f, 0 }), 0.014f);
+    clay.Tint(Orange).On(OnSide(side, "LEG")).Limb(OnSide(side, { 0.06f, 0.15f, 0 }), 0.018f, OnSide(side, { 0.07f, 0.02f, 0 }), 0.014f);
     for (const float toe : { -0.04f, 0.0f, 0.04f })
-        clay.Blend(0.02f).Limb(side.Of({ 0.07f, 0.014f, 0 }), 0.014f, side.Of({ 0.075f + toe, 0.012f, 0.08f }), 0.012f);
+        clay.Blend(0.02f).Limb(OnSide(side, { 0.07f, 0.014f, 0 }), 0.014f, OnSide(side, { 0.075f + toe, 0.012f, 0.08f }), 0.012f);
 }
 
 Clay ModelBody(const writer::Skeleton& skeleton)
@@ -59,7 +54,7 @@ Clay ModelBody(const writer::Skeleton& skeleton)
     clay.Blend(0.02f).On("HEAD").Ball(Head + Vec3f{ 0, 0.005f, 0.01f }, { 0.052f, 0.052f, 0.062f });
     clay.Tint(Orange).Blend(0.006f).Limb(Head + Vec3f{ 0, 0.005f, 0.06f }, 0.028f, Head + Vec3f{ 0, -0.008f, 0.14f }, 0.014f);
     clay.On("JAW").Limb(Head + Vec3f{ 0, -0.035f, 0.055f }, 0.014f, Head + Vec3f{ 0, -0.042f, 0.125f }, 0.01f);
-    for (const Side& side : Sides)
+    for (const float side : BothSides)
         ModelSide(clay, side);
     return clay;
 }
@@ -68,10 +63,10 @@ Shape MakeEyes(GanderMood mood)
 {
     const float open = mood == GanderMood::Asleep ? 0.003f : 0.012f;
     Shape       eyes = Shape().Use("PAINT").Tint(Black, 1).At(Head);
-    for (const Side& side : Sides) {
-        eyes.Ball(side.Of({ 0.036f, 0.02f, 0.044f }), { 0.012f, open, 0.012f }, 8);
+    for (const float side : BothSides) {
+        eyes.Ball(OnSide(side, { 0.036f, 0.02f, 0.044f }), { 0.012f, open, 0.012f }, 8);
         if (mood == GanderMood::Furious)
-            eyes.Beam(side.Of({ 0.016f, 0.032f, 0.062f }), side.Of({ 0.048f, 0.048f, 0.034f }), 0.004f);
+            eyes.Beam(OnSide(side, { 0.016f, 0.032f, 0.062f }), OnSide(side, { 0.048f, 0.048f, 0.034f }), 0.004f);
     }
     return eyes;
 }
@@ -113,29 +108,19 @@ writer::Animation Record(float duration, Bearing (*bearingAt)(float phase))
 {
     constexpr int samples = 24;
 
-    std::map<std::string, writer::Animation::Bone> bones;
-    for (int i = 0; i <= samples; ++i) {
-        const float   phase = static_cast<float>(i) / samples, time = duration * phase;
-        const Bearing now  = bearingAt(phase);
-        const auto    turn = [&](const std::string& bone, float angle, const Vec3f& axis, const Quat& then = {}) {
-            bones[bone].Rotation.push_back({ time, then * Quat::SetAxisAngle(angle, axis) });
-        };
-        bones["TRUNK"].Position.push_back({ time, Trunk + now.Place });
-        turn("TRUNK", now.Lean, Sideways, Quat::SetAxisAngle(now.Roll, K_ForwardAxis));
+    return BoneKeys::Record(duration, samples, [&](BoneKeys& keys, float phase) {
+        const Bearing now = bearingAt(phase);
+        keys.Place("TRUNK", Trunk + now.Place);
+        keys.Turn("TRUNK", Quat::SetAxisAngle(now.Roll, K_ForwardAxis) * Quat::SetAxisAngle(now.Lean, Sideways));
         for (const auto& [bone, angle] :
              { std::pair{ "BREAST", now.Neck }, { "THROAT", now.Bow }, { "HEAD", now.Nod }, { "JAW", now.Gape } })
-            turn(bone, angle, Sideways);
-        for (const Side& side : Sides) {
-            turn(side.Wing, side.Sign * now.WingsBack, K_UpAxis, Quat::SetAxisAngle(side.Sign * now.WingsUp, K_ForwardAxis));
-            turn(side.Leg, side.Sign * now.Stride, Sideways);
+            keys.Tilt(bone, { angle, 0, 0 });
+        for (const float side : BothSides) {
+            keys.Turn(OnSide(side, "WING"),
+                      Quat::SetAxisAngle(side * now.WingsUp, K_ForwardAxis) * Quat::SetAxisAngle(side * now.WingsBack, K_UpAxis));
+            keys.Tilt(OnSide(side, "LEG"), { side * now.Stride, 0, 0 });
         }
-    }
-    writer::Animation animation{ .Duration = duration };
-    for (auto& [name, bone] : bones) {
-        bone.Name = name;
-        animation.Bones.push_back(bone);
-    }
-    return animation;
+    });
 }
 
 }  // namespace
@@ -146,12 +131,9 @@ Figure MakeGander(GanderMood mood)
 
     static const Figure body = [] {
         Figure     figure{ MakeSkeleton() };
-        const Clay clay = ModelBody(figure.Skeleton);
-        for (const auto& [skin, detail] : { std::pair{ &figure.Skin, fine }, { &figure.Caster, coarse } }) {
-            writer::Skin::Part& part = skin->Parts.emplace_back(clay.Build(detail));
-            part.Name                = "BODY";
-            part.Material            = "PAINT";
-        }
+        const Clay clay     = ModelBody(figure.Skeleton);
+        figure.Skin.Parts   = { Fire(clay, "BODY", fine) };
+        figure.Caster.Parts = { Fire(clay, "BODY", coarse) };
         return figure;
     }();
 

@@ -1,8 +1,8 @@
 #include "Cast/Wagon/Wagon.h"
 
 #include "Craft/Attach.h"
-#include "Craft/Clay.h"
 #include "Craft/Repertoire.h"
+#include "Craft/Rig.h"
 
 namespace {
 
@@ -10,7 +10,6 @@ constexpr Vec3f Red{ 0.7f, 0.1f, 0.08f }, Gold{ 0.95f, 0.72f, 0.2f }, Cream{ 0.9
 constexpr Vec3f Chestnut{ 0.55f, 0.3f, 0.14f }, Dark{ 0.1f, 0.07f, 0.05f };
 constexpr Vec3f Sideways{ 1, 0, 0 }, Withers{ 0, 0.8f, 2.3f };
 constexpr float WheelRadius = 0.36f, HalfWidth = 0.48f, HalfLength = 0.85f, Floor = 0.5f, Eaves = 1.35f;
-constexpr float Sides[] = { -1, 1 };
 
 constexpr struct {
     const char* Bone;
@@ -40,7 +39,7 @@ Shape MakeVan()
             Shape().Use("PAINT").Tint(i % 2 == 0 ? Cream : Green, 1).Cylinder(HalfWidth - 0.005f, HalfWidth - 0.005f, stripe, 20);
         Attach(van, hoop, { 0, Eaves, (static_cast<float>(i) - stripes / 2.0f) * stripe * 0.85f }, Quat::SetAxisAngle(K_Pi / 2, Sideways));
     }
-    for (const float side : Sides) {
+    for (const float side : BothSides) {
         const float x = side * HalfWidth;
         van.Use("PAINT").Tint(Gold, 1);
         for (const float y : { Floor, Eaves })
@@ -69,7 +68,7 @@ Shape MakeWheels(float z)
     };
     Shape wheels;
     wheels.Use("PAINT");
-    for (const float side : Sides) {
+    for (const float side : BothSides) {
         wheels.At({ side * (HalfWidth + 0.07f), WheelRadius, z }).Tint(Red, 1).Ball({}, { 0.06f, 0.06f, 0.06f });
         for (int i = 0; i < spokes; ++i)
             wheels.Tint(Gold, 1).Beam({}, rim(i), 0.011f).Tint(Dark, 1).Beam(rim(i), rim(i + 1), 0.022f);
@@ -91,14 +90,11 @@ writer::Skin::Part MakePony(const writer::Skeleton& skeleton)
     clay.Tint(Cream).Blend(0.01f).On("ROOT").Limb({ 0, 0.8f, 1.56f }, 0.035f, { 0, 0.4f, 1.46f }, 0.06f);
     clay.On("NECK").Limb(Withers + Vec3f{ 0, 0.13f, -0.08f }, 0.045f, poll + Vec3f{ 0, 0.08f, -0.03f }, 0.05f);
     clay.Tint(Red).Ring(Withers + Vec3f{ 0, 0.05f, 0.04f }, { 0, 0.8f, 0.6f }, 0.155f, 0.035f);
-    for (const float side : Sides) {
+    for (const float side : BothSides) {
         clay.Tint(Chestnut).Limb(poll + Vec3f{ side * 0.06f, 0.07f, 0 }, 0.03f, poll + Vec3f{ side * 0.08f, 0.18f, 0 }, 0.015f);
         clay.Tint(Dark).Ball(poll + Vec3f{ side * 0.085f, -0.01f, 0.07f }, { 0.022f, 0.022f, 0.022f });
     }
-    writer::Skin::Part pony = clay.Build(0.025f);
-    pony.Name               = "PONY";
-    pony.Material           = "PAINT";
-    return pony;
+    return Fire(clay, "PONY", 0.025f);
 }
 
 /// One turn of the wheels. Pace: 0 stands, 1 trots.
@@ -107,21 +103,14 @@ writer::Animation Record(float pace)
     constexpr int   samples = 36;
     constexpr float strides = 3;
 
-    writer::Animation animation{ .Duration = Tau * WheelRadius / WagonPace };
-    const auto        swing = [&](const char* name, const auto& angleAt) {
-        writer::Animation::Bone bone{ .Name = name };
-        for (int i = 0; i <= samples; ++i) {
-            const float phase = static_cast<float>(i) / samples;
-            bone.Rotation.push_back({ animation.Duration * phase, Quat::SetAxisAngle(angleAt(phase), Sideways) });
-        }
-        animation.Bones.push_back(bone);
-    };
-    for (const auto& axle : Axles)
-        swing(axle.Bone, [&](float phase) { return pace * Tau * phase; });
-    for (const auto& leg : Legs)
-        swing(leg.Bone, [&](float phase) { return pace * 0.4f * Wave(strides * phase + leg.Late); });
-    swing("NECK", [&](float phase) { return 0.05f * Wave(phase) + pace * 0.04f * Wave(2 * strides * phase); });
-    return animation;
+    return BoneKeys::Record(Tau * WheelRadius / WagonPace, samples, [pace](BoneKeys& keys, float phase) {
+        const auto swing = [&](const char* bone, float angle) { keys.Turn(bone, Quat::SetAxisAngle(angle, Sideways)); };
+        for (const auto& axle : Axles)
+            swing(axle.Bone, pace * Tau * phase);
+        for (const auto& leg : Legs)
+            swing(leg.Bone, pace * 0.4f * Wave(strides * phase + leg.Late));
+        swing("NECK", 0.05f * Wave(phase) + pace * 0.04f * Wave(2 * strides * phase));
+    });
 }
 
 }  // namespace

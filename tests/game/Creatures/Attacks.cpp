@@ -155,6 +155,40 @@ TEST(Tup, OpensAnAirlockThatStaysShutForTheHero)
     pilot.Until("see the door go up", [&] { return pilot.Locate("AIRLOCK_DOOR").y > shut + 0.3f; });
 }
 
+TEST(Tup, SmashesACrateThatStandsInItsWay)
+{
+    Meadow course;
+    PutCrate(course, { 0, 0, 0.6f });
+    PutTup(course, { 0, 0, 1.8f }, K_Pi).Define("STAY_ATTACK;DONTMOVE");
+    Pilot pilot(course);
+    ASSERT_TRUE(IsThere(pilot, "IT_CRATE"));
+
+    AwaitState(pilot, "TUP", State::AttackChargeImpact);
+    pilot.Wait(0.8f);
+    EXPECT_FALSE(IsThere(pilot, "IT_CRATE"));
+    EXPECT_EQ(pilot.GetLifeLost(), 0);
+}
+
+TEST(Stoat, MissesWhoGetsOutOfItsGroundInTimeAndTakesWhatItGetsToItsDen)
+{
+    constexpr Vec3f lair{ 0, 0, 2.6f }, den{ -1, 0, 1 };
+    Meadow          course;
+    PutStoat(course, lair, { 2.5f, 0.6f, 2.5f }, den).Define("FORCED");
+    PutCarriable(course, Carriable::Sack, { 0, 0, 0.4f });
+    Pilot                  pilot(course);
+    const CreaturesMove_G& stoat = AwaitCreature(pilot, "STOAT");
+    PickUp(pilot, "IT_SACK");
+
+    pilot.WalkTo({ 0, 0, 1.55f });
+    AwaitState(pilot, "STOAT", State::Notice);
+    pilot.WalkTo({ 0, 0, 0.6f });
+    pilot.Until("be forgotten", [&] { return stoat.GetCurrentOrderType() == OrderType::GoRound; });
+    EXPECT_NE(pilot.GetMover().GetLoad(), nullptr);
+
+    pilot.WalkTo({ 0, 0, 1.7f });
+    pilot.Until("see the sack in the den", [&] { return stoat.GetLoad() && (stoat.GetPosition() - lair - den).GetNormXZ() < 0.35f; });
+}
+
 TEST(Stoat, StealsWhatIsCarriedIntoItsGroundUntilItIsHit)
 {
     Meadow course;
@@ -195,7 +229,7 @@ TEST(Mole, KeepsWhatItSnatchesUntilItSwallowsABomb)
     EXPECT_NE(pilot.GetMover().GetLoad(), nullptr);
 
     pilot.WalkTo({ -0.1f, 0, 1.7f });
-    Picture(pilot, "MOLE", State::HideAttack, 0.1f);
+    Picture(pilot, "MOLE", State::HideAttack, 0.4f);
     AwaitState(pilot, "MOLE", State::HideAttackEnd);
     EXPECT_FALSE(IsThere(pilot, "IT_SACK"));
 
@@ -208,6 +242,20 @@ TEST(Mole, KeepsWhatItSnatchesUntilItSwallowsABomb)
     EXPECT_TRUE(GetSpawnPoint(pilot, "MOLE").IsFinished());
     EXPECT_TRUE(IsThere(pilot, "IT_SACK"));
     EXPECT_EQ(GetSpawnPoint(pilot, "MOLE").FindFreeCollectable(), nullptr);
+}
+
+TEST(Mole, IsBlownOutByABombThatIsLeftNearby)
+{
+    Meadow course;
+    PutMole(course, { 0, 0, 1.8f }).Define("HIDE 1 0");  // it reaches for nothing
+    PutCarriable(course, Carriable::Puffball, { 0, 0, 0.4f });
+    Pilot pilot(course);
+
+    PickUp(pilot, "IT_PUFFBALL");
+    CarryTo(pilot, { 0, 0, 1.55f });
+    pilot.WalkTo({ 0, 0, 0.2f });
+    AwaitState(pilot, "MOLE", State::HideDeathAnim);
+    pilot.Until("see it go", [&] { return GetSpawnPoint(pilot, "MOLE").IsFinished(); });
 }
 
 TEST(Sundew, KillsWhoStepsIntoItAndFallsToTheFlail)

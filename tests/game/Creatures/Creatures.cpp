@@ -143,6 +143,21 @@ TEST(Creatures, AreRankedByDistanceAndSight)
     EXPECT_LT(near.GetCreatureMover()->TimeRank, far.GetCreatureMover()->TimeRank);
 }
 
+TEST(Creatures, AreRankedHoweverManyThereAre)
+{
+    constexpr int count = 1100, columns = 40;
+    Meadow        meadow;
+    Pilot         pilot(meadow);
+    for (int i = 1; i < count; ++i)
+        SpawnAlly({ 0.25f * static_cast<float>(i % columns) - 5, 0, 0.25f * static_cast<float>(i / columns) + 3 });
+    const Friends_G& last               = SpawnAlly({ 0, 0, 1 });
+    last.GetCreatureMover()->CameraRank = count;
+
+    pilot.Wait(0.15f);
+    EXPECT_EQ(Creatures_G::GetCreatureCount(), count + 1);
+    EXPECT_EQ(last.GetCreatureMover()->CameraRank, 1);
+}
+
 TEST(Creatures, CarryObjectsOnTheirBones)
 {
     constexpr Name_K stick = K_NameCrc("IT_XBOX_X");

@@ -6,9 +6,12 @@
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Games/Game_K.h"
+#include "Movement/CreaturesMove_G.h"
+#include "Pieces/Bodies.h"
 #include "Pieces/Carriables.h"
 #include "Progress/GameMgr_G.h"
 #include "game/Pilot/Carrying.h"
+#include "game/Pilot/Riding.h"
 #include "game/Pilot/Things.h"
 #include "game/Playing.h"
 
@@ -99,6 +102,38 @@ TEST_P(Biters, HurtHimAndAreCrushedAndDoSoAgainAfterAReset)
     }
     EXPECT_THAT(pilot.GetErrors(), IsEmpty());
 }
+
+TEST_P(Biters, AreCrushedByTheBallAndDoNotHurtItsRider)
+{
+    constexpr int count = 12;
+    GetParam().Put(Moor, { 0, 0, 2.5f }, Patch, count).Named("Zone");
+    PutFleeceBall(Moor, { 0, 0, 0.8f });
+    Pilot       pilot(Moor);
+    const Flock flock(pilot);
+    MountBall(pilot);
+
+    pilot.Until(
+        "crush one", [&] { return flock.CountShown() < count; }, 20, [&] { pilot.SteerTo(flock[0].GetPosition()); });
+    EXPECT_EQ(flock.Count(GroupMode::Gone), count - flock.CountShown());
+    EXPECT_TRUE(pilot.GetMover().IsOnBall());
+    EXPECT_EQ(pilot.GetLifeLost(), 0);
+}
+
+TEST_P(Biters, KnockHimTowardsTheirPushPoint)
+{
+    GetParam().Put(Moor, Middle, Patch, 3).Named("Zone").Mark("PUSH", { 9, 0, 0 });
+    Pilot       pilot(Moor);
+    const Flock flock(pilot);
+
+    pilot.Until(
+        "be bitten", [&] { return pilot.GetState() == State::Impact; }, 10, [&] { pilot.SteerTo(flock[0].GetPosition(), 0.6f); });
+    pilot.Steer({});
+    const Vec3f bitten = pilot.GetPosition();
+    pilot.Wait(0.4f);
+    EXPECT_GT(pilot.GetPosition().x - bitten.x, 0.2f);
+    EXPECT_NEAR(pilot.GetPosition().z, bitten.z, 0.08f);
+}
+
 INSTANTIATE_TEST_SUITE_P(Flocks, Biters,
                          testing::Values(Biter{ "mussels", PutMussels }, Biter{ "ants", PutAnts }, Biter{ "ticks", PutTicks }),
                          [](const auto& each) { return each.param.Name; });
@@ -123,6 +158,54 @@ TEST_F(Flocks, TicksGatherAtHimButFleeFromALight)
     pilot.WalkTo(AtItsEdge);
     pilot.Until(
         "be surrounded", [&] { return ticks.CountNear(pilot.GetPosition(), 0.3f) >= 6; }, 20);
+}
+
+TEST_F(Flocks, FleeingTicksAreHeldUpByABoxInTheirWay)
+{
+    constexpr float wall = 0.7f;  // beyond the middle
+    const Spot      zone = PutTicks(Moor, Middle, Patch, 8).Named("Zone");
+    zone.PutVolume({ .Boxes = { { { 0, 0, wall + 0.1f }, { 2, 0.5f, 0.1f } } } }, {});
+    PutCarriable(Moor, Carriable::Rush, { 0, 0, 0.3f });
+    Pilot       pilot(Moor);
+    const Flock ticks(pilot);
+    PickUp(pilot, "IT_RUSH");
+
+    pilot.WalkTo(AtItsEdge);
+    pilot.Wait(6);
+    EXPECT_GT(ticks.Count([](auto& tick) { return tick.GetPosition().z > Middle.z + wall - 0.05f; }), 1);
+    EXPECT_EQ(ticks.Count([](auto& tick) { return tick.GetPosition().z > Middle.z + wall; }), 0);
+}
+
+TEST_F(Flocks, AntsAndTicksLeaveAloneWhoHasBoughtStealthUnlessHeTreadsOnThem)
+{
+    for (const auto put : { PutAnts, PutTicks }) {
+        Course moor;
+        PutLawn(moor);
+        put(moor, Middle, Patch, 2).Named("Zone");
+        Pilot       pilot(moor);
+        const Flock flock(pilot);
+        ScriptMgr().GameMgr->Bonuses.HumanMode = true;
+
+        pilot.Until(
+            "be bitten", [&] { return pilot.GetLifeLost() > 0; }, 10,
+            [&] {
+                pilot.SteerTo(flock[0].GetPosition(), 0.6f);
+                ASSERT_EQ(flock.Count(GroupMode::Attack), 0);
+            });
+    }
+}
+
+TEST_F(Flocks, ABeeIsAsQuickAfterItsRestAsBefore)
+{
+    PutBees(Moor, Middle, Patch, { { 0.3f, 0.2f, 0.2f } }, 1).Named("Zone");
+    Pilot       pilot(Moor);
+    const Flock bees(pilot);
+    const float speed = bees[0].GetVelocity().GetNorm();
+
+    bees.Await(GroupMode::Perched, 1, 60);
+    bees.Await(GroupMode::Wander, 1);
+    pilot.RunFrame();
+    EXPECT_NEAR(bees[0].GetVelocity().GetNorm(), speed, 0.01f);
 }
 
 TEST_F(Flocks, BeesVisitHimAndRest)
@@ -214,6 +297,7 @@ TEST_F(Flocks, BadZonesAreReportedAndTheGameGoesOn)
     PutMussels(Moor, { 1, 0, 2 }, Patch, 0);
     PutTicks(Moor, { -1, 0, 2 }, { 1e-7f, 0.5f, 1e-7f }, 3).Named("Heap");
     Moor.PutVolume({ .Boxes = { { {}, Patch } }, .Parameters = { 1e20f }, .Id = "AntSwarmGroupTriggerZone_G" }, Middle);
+    Moor.PutVolume({ .Boxes = { { {}, Patch } }, .Parameters = { 3 }, .Id = "SwarmClamsGroupTriggerZone_G" }, Outside);
     Moor.PutVolume({ .Parameters = { 3 }, .Id = "SwarmMeanGroupTriggerZone_G" }, Middle);
     Pilot pilot(Moor);
 
@@ -221,7 +305,8 @@ TEST_F(Flocks, BadZonesAreReportedAndTheGameGoesOn)
     ResetGame(pilot);
     pilot.Wait(1);
 
-    for (const char* fault : { "has no perch", "asks for too many members", "links to no member of a group", "has no box" })
+    for (const char* fault :
+         { "has no perch", "asks for too many members", "has no members", "links to no member of a group", "has no box" })
         EXPECT_TRUE(pilot.HasPrinted(fault)) << fault;
     EXPECT_EQ(Flock(pilot).Count(GroupMode::Wander), 5);
     for (const auto tick : GetAgent<GroupTriggerZone_G>(pilot, "Heap").GetMembers())

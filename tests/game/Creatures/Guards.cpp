@@ -1,18 +1,31 @@
 #include "Pieces/Guards.h"
 
 #include "Animation/PlayAnim_K.h"
+#include "Animation/Skel_K.h"
+#include "Cast/Cries.h"
 #include "Creatures/DorvauxMove.h"
+#include "Creatures/EnemyDummyGen.h"
 #include "Creatures/GangAgent_G.h"
 #include "Creatures/GuardAgent_G.h"
 #include "Creatures/GuardMove_G.h"
 #include "Creatures/Player_G.h"
-#include "Creatures/WanderingPath_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Games/Game_K.h"
+#include "Kernel/ClassManager_K.h"
+#include "Kernel/Globals_K.h"
 #include "Movement/PlayerMove_G.h"
 #include "Pieces/Carriables.h"
+#include "Pieces/Enemies.h"
+#include "Pieces/Missions.h"
+#include "Pieces/Waypoints.h"
 #include "Progress/GameMgr_G.h"
+#include "Progress/LevelAdvancement_G.h"
+#include "Progress/LevelData_G.h"
+#include "Services/SoundManager_K.h"
+#include "Vocabulary/Names.h"
 #include "game/Pilot/Carrying.h"
+#include "game/Pilot/Enemies.h"
+#include "game/Pilot/Missions.h"
 #include "game/Pilot/Sneaking.h"
 #include "game/Pilot/Things.h"
 #include "game/Playing.h"
@@ -48,25 +61,17 @@ bool Plays(const AnimatedAgent_K& agent, Anim::Id anim)
     return agent.GetPlayAnim()->GetLayer(0).Anim == agent.GetAnim(anim);
 }
 
-/// The states of a guard that is a creature, as far as the pilot looks.
-struct Observer {
-    void Await(State state)
-    {
-        Watching.Until(
-            "see " + Kind + " in " + std::string(GetStateInfo(state).Name), [&] { return !States.empty() && States.back() == state; }, 20,
-            [&] { Look(); });
-    }
-    void Look()
-    {
-        const auto* const guard = Watching.Find(Kind) ? dynamic_cast<Creatures_G*>(Watching.Find(Kind)->AgentHdl.Get()) : nullptr;
-        if (guard && (States.empty() || States.back() != guard->GetCreatureMover()->GetState()))
-            States.push_back(guard->GetCreatureMover()->GetState());
-    }
+/// Until the guard's head gives that sound.
+void Hear(Pilot& pilot, const std::string& guard, Cry cry)
+{
+    const HandleTo<Sound_K> sound(gData.ClassMgr->FindResource(K_NameCrc(GetCryName(cry))));
+    pilot.Until("hear " + guard, [&] {
+        const Node_K* const node = pilot.Find(guard);
+        return node && gData.SoundMgr->IsPlaying(sound, node, { PlayAnim_K::FindSkeleton(*node)->GetHandle(), Bone::Head });
+    });
+}
 
-    Pilot&             Watching;
-    std::string        Kind;
-    std::vector<State> States{};
-};
+constexpr const char *Watchman = "E_WATCHMAN_POST", *Thrower = "E_THROWER_POST";
 
 }  // namespace
 
@@ -79,7 +84,9 @@ TEST_F(Guards, TheMaltsterCatchesHimAndHeShakesFree)
     pilot.TakePicture("maltster-works");
 
     pilot.Until(
-        "be seen", [&] { return HeroOf(pilot).SightLevel > 0.6f; }, 15);
+        "be seen", [&] { return HeroOf(pilot).SightLevel > 0; }, 15);
+    Hear(pilot, "E_MALTSTER", Cry::Oi);
+    pilot.Until("see the gauge fill", [&] { return HeroOf(pilot).SightLevel > 0.6f; });
     EXPECT_TRUE(Plays(maltster, Anim::GuardReact0));
     pilot.TakePicture("maltster-sees");
     pilot.WaitFor(State::SeenByHuman);
@@ -100,6 +107,47 @@ TEST_F(Guards, TheMaltsterCatchesHimAndHeShakesFree)
     EXPECT_EQ(pilot.GetLifeLost(), 0);
     EXPECT_LT(Vec3f::Distance(pilot.GetEye(), pilot.GetPosition()), 1.5f);
     EXPECT_THAT(pilot.GetErrors(), IsEmpty());
+}
+
+TEST_F(Guards, TheMaltsterStartsAndLooksAroundOnTheSideWhereHeSawHim)
+{
+    PutMaltster(Barn, Post, K_Pi, { { -3, -0.1f, 0.7f }, { 3, 1.5f, 5 } }).Define("GUARDVALUEMIN 99;GUARDVALUEMAX 99");
+    Pilot pilot(Barn);
+    auto& maltster = GetAgent<GuardAgent_G>(pilot, "E_MALTSTER");
+
+    for (const auto& [variant, bearing] : { std::pair{ 1, -0.85f }, { 2, 0.85f }, { 3, -1.75f } }) {
+        SCOPED_TRACE(variant);
+        const Vec3f place = Post + Quat::SetAxisAngle(K_Pi + bearing, K_UpAxis).RotateVec3(K_ForwardAxis) * 2;
+        const Vec3f cover{ place.x, 0, 0.3f };
+        pilot.WalkTo(cover);
+        pilot.GetHero().SendMessage(MsgSuspendGuard, maltster);
+        pilot.WalkTo(place);
+        pilot.GetHero().SendMessage(MsgResumeGuard, maltster);
+        pilot.Until("be seen", [&] { return Plays(maltster, static_cast<Anim::Id>(Anim::GuardReact0 + variant)); });
+        pilot.Wait(1.5f);
+        EXPECT_TRUE(HeroOf(pilot).HasSightWatchers());
+        pilot.WalkTo(cover);
+        pilot.Until("be searched for", [&] { return Plays(maltster, static_cast<Anim::Id>(Anim::GuardLook0 + variant)); });
+        pilot.Until("see him back at work", [&] { return Plays(maltster, Anim::Default); });
+    }
+}
+
+TEST_F(Guards, NoneOfThemMindsWhoHasBoughtStealth)
+{
+    PutScarecrow({ 0, 0, 1.5f }, K_Pi, "");
+    PutCollie(Barn, { { 0.3f, 0, 3.5f }, { 0.3f, 0, 2 } }, Floor);
+    PutClodThrower(Barn, { -1, 0, 3 }, K_Pi, Floor);
+    Pilot      pilot(Barn);
+    const auto isSeenBy = [&](const char* post) { return HeroOf(pilot).IsSeenBy(GetSpawnPoint(pilot, post).GetAgent()); };
+    ScriptMgr().GameMgr->Bonuses.HumanMode = true;
+
+    pilot.WalkTo({ 0, 0, 1 });
+    pilot.Until("be looked at by all", [&] { return isSeenBy("E_COLLIE_POST") && isSeenBy(Thrower); });
+    pilot.Wait(2);
+    EXPECT_EQ(HeroOf(pilot).SightLevel, 0);
+
+    ScriptMgr().GameMgr->Bonuses.HumanMode = false;
+    pilot.WaitFor(State::SeenByHuman);
 }
 
 TEST_F(Guards, HePassesWhileTheMaltsterLooksAway)
@@ -173,6 +221,7 @@ TEST_F(Guards, OneWithoutEyesWatchesAsItsTextSays)
         EXPECT_EQ(HeroOf(pilot).HasSightWatchers(), each.Catches) << i;
         tell(i++, MsgSuspendGuard);
     }
+    EXPECT_THAT(pilot.GetErrors(), testing::AllOf(testing::SizeIs(5), testing::Each(testing::HasSubstr("no points YEUX and NUQUE"))));
 }
 
 TEST_F(Guards, OneSwingTooFewCostsEnergyAndAtLastHisLife)
@@ -227,13 +276,32 @@ TEST_F(Guards, TheWatchGoesOnAfterAResetAndEndsWithTheLevel)
     EXPECT_LT(Vec3f::Distance(pilot.GetEye(), pilot.GetPosition()), 1.5f);
 }
 
+TEST_F(Guards, TheLevelMayEndAtEachMomentOfACatch)
+{
+    PutCollie(Barn, { { 0, 0, 3 }, { 0, 0, 2 } }, Floor);
+    Pilot pilot(Barn);
+
+    for (const State state : { State::SeenByHuman, State::CaughtByHuman }) {
+        pilot.WalkTo({ 0, 0, 1 });
+        pilot.WaitFor(state, 20);
+        pilot.Wait(0.2f);
+        pilot.Command("PlayLevel COURSE");
+        pilot.WaitForHero();
+        WaitForPlay(pilot);
+
+        EXPECT_FALSE(HeroOf(pilot).IsBeingWatched());
+        EXPECT_EQ(pilot.GetHero().GetNode()->ObjectDatas->Color.w, 1);
+        EXPECT_TRUE(HasControl(pilot));
+    }
+    EXPECT_THAT(pilot.GetErrors(), IsEmpty());
+}
+
 TEST_F(Guards, TheWatchmanTurnsToHimGivesUpAndCatchesHimNextTime)
 {
     PutWatchman(Barn, { { 1.5f, 0, 2.2f }, { -1.5f, 0, 2.2f } }, Floor);
-    Pilot    pilot(Barn);
-    Observer watchman{ pilot, "E_WATCHMAN" };
-    watchman.Await(State::StaticAction);
-    watchman.Await(State::UTurnByCommand);
+    Pilot pilot(Barn);
+    AwaitState(pilot, Watchman, State::StaticAction);
+    AwaitState(pilot, Watchman, State::UTurnByCommand);
     pilot.Wait(2.5f);
     pilot.TakePicture("watchman-patrols");
 
@@ -244,24 +312,24 @@ TEST_F(Guards, TheWatchmanTurnsToHimGivesUpAndCatchesHimNextTime)
         [&] {
             pilot.SteerTo({ 0.6f, 0, 1.7f }, pilot.GetDistanceTo({ 0.6f, 0, 1.7f }) > 0.1f);
         });
-    watchman.Await(State::SurprisedByAnimal);
+    AwaitState(pilot, Watchman, State::SurprisedByAnimal);
     pilot.Steer({ 0, 0, -1 });
-    watchman.Await(State::SurprisedByAnimalEnd);
+    AwaitState(pilot, Watchman, State::SurprisedByAnimalEnd);
     pilot.Steer({});
-    EXPECT_THAT(watchman.States, testing::Contains(State::SurprisedByAnimalTurn));
+    EXPECT_GE(FindCreature(pilot, Watchman)->GetTimeSinceState(State::SurprisedByAnimalTurn), 0);
 
     SneakTo(pilot, { 0, 0, 1.7f });
     pilot.Until(
         "be seen", [&] { return HeroOf(pilot).SightLevel > 0.7f; }, 30);
     pilot.TakePicture("watchman-sees");
-    watchman.Await(State::SurprisedByAnimalCaught);
+    AwaitState(pilot, Watchman, State::SurprisedByAnimalCaught);
     pilot.WaitFor(State::CaughtByHuman);
     pilot.Wait(0.4f);
     pilot.TakePicture("watchman-holds");
     ShakeFree(pilot);
     EXPECT_FALSE(pilot.WasIn(State::ReleasedByDog));
-    watchman.Await(State::SurprisedByAnimalCaughtEnd);
-    watchman.Await(State::Run);
+    AwaitState(pilot, Watchman, State::SurprisedByAnimalCaughtEnd);
+    AwaitState(pilot, Watchman, State::Run);
 }
 
 TEST_F(Guards, TheCollieFlingsHimAway)
@@ -273,6 +341,7 @@ TEST_F(Guards, TheCollieFlingsHimAway)
     pilot.Until(
         "be seen", [&] { return HeroOf(pilot).SightLevel > 0.5f; }, 30);
     pilot.TakePicture("collie-sees");
+    Hear(pilot, "E_COLLIE", Cry::Bark);
     pilot.WaitFor(State::CaughtByHuman);
     pilot.Wait(0.4f);
     pilot.TakePicture("collie-holds");
@@ -286,35 +355,81 @@ TEST_F(Guards, TheCollieFlingsHimAway)
 TEST_F(Guards, TheThrowerHitsOnlyWhoStaysInHisSight)
 {
     PutClodThrower(Barn, Post, K_Pi, Floor);
-    Pilot    pilot(Barn);
-    Observer thrower{ pilot, "E_THROWER" };
+    Pilot pilot(Barn);
     pilot.SteerTo({ 0, 0, 1 });
-    thrower.Await(State::SurpriseThrowingGuard);
+    AwaitState(pilot, Thrower, State::SurpriseThrowingGuard);
     pilot.Steer({});
-    thrower.Await(State::PrepareThrowingGuard);
+    AwaitState(pilot, Thrower, State::PrepareThrowingGuard);
     pilot.Wait(0.4f);
     pilot.TakePicture("thrower-winds-up");
-    thrower.Await(State::ShootThrowingGuard);
+    AwaitState(pilot, Thrower, State::ShootThrowingGuard);
     pilot.Wait(0.4f);
     pilot.TakePicture("thrower-throws");
-    thrower.Await(State::TauntThrowingGuard);
+    AwaitState(pilot, Thrower, State::TauntThrowingGuard);
     pilot.Wait(0.5f);
     EXPECT_EQ(pilot.GetLifeLost(), 1);
 
     pilot.WalkTo({ 0, 0, 0 });
     pilot.Until("be forgotten", [&] { return !HeroOf(pilot).IsBeingWatched(); });
-    thrower.Await(State::Wait);
+    AwaitState(pilot, Thrower, State::Wait);
 
     // A clod can't be outrun, but the wind-up can.
     pilot.SteerTo({ 0, 0, 1 });
-    thrower.Await(State::SurpriseThrowingGuard);
+    AwaitState(pilot, Thrower, State::SurpriseThrowingGuard);
     pilot.Steer({});
-    thrower.Await(State::PrepareThrowingGuard);
+    AwaitState(pilot, Thrower, State::PrepareThrowingGuard);
     pilot.WalkTo({ 0, 0, 0 });
-    thrower.Await(State::Wait);
+    AwaitState(pilot, Thrower, State::Wait);
     pilot.Wait(1);
     EXPECT_EQ(pilot.GetLifeLost(), 1);
     EXPECT_FALSE(pilot.WasIn(State::SeenByHuman));
+}
+
+TEST_F(Guards, TheThrowerTurnsWithHimAndBackToHisPostAndMissesWhoIsBehindAWall)
+{
+    PutClodThrower(Barn, Post, K_Pi, Floor).Define("GUARDVALUEMIN 99;GUARDVALUEMAX 99");
+    PutBlock(Barn, { -1.2f, 0, 1.3f }, { -0.3f, 0.4f, 1.4f });
+    Pilot                  pilot(Barn);
+    const CreaturesMove_G& thrower = AwaitCreature(pilot, Thrower);
+
+    pilot.WalkTo({ -0.8f, 0, 0.4f });
+    pilot.WalkTo({ -0.8f, 0, 1.1f });
+    pilot.Wait(1);
+    EXPECT_TRUE(HeroOf(pilot).HasDangerWatchers());
+    EXPECT_EQ(thrower.GetState(), State::Wait);
+
+    pilot.WalkTo({ 0.3f, 0, 1 });
+    pilot.WalkTo({ 1.7f, 0, 3 });
+    EXPECT_GT(thrower.GetForward().x, 0.95f);
+    pilot.WalkTo({ 2.5f, 0, 3 });
+    pilot.Wait(1.5f);
+    EXPECT_LT(thrower.GetForward().z, -0.99f);
+    EXPECT_LT((thrower.GetPosition() - Post).GetNormXZ(), 0.01f);
+    EXPECT_FALSE(HeroOf(pilot).HasDangerWatchers() || HeroOf(pilot).HasSightWatchers());
+}
+
+TEST_F(Guards, DroversUnderAMissionCheerForAsLongAsItRuns)
+{
+    const Spot mission = PutErrand(Barn, { 0, 0, 1 }, Errand::Reach, { 0, 0, 2 }, { .Defines = "DONTASKFORSAVE" }).Mission;
+    PutDrover(mission, { 1, 0, 2.5f }, K_Pi, 0);
+    PutDrover(Barn, { -1, 0, 3.5f }, K_Pi, 1);
+    Pilot      pilot(Barn);
+    const auto cheers = [&](const char* name) {
+        const auto& drover = GetAgent<GangAgent_G>(pilot, name);
+        return Plays(drover, Anim::GangAgitated0) || Plays(drover, Anim::GangAgitated1);
+    };
+    WaitForPlay(pilot);
+    EXPECT_FALSE(cheers("E_DROVER0"));
+
+    BeginMission(pilot, "MISSION_SWITCH1");
+    pilot.Wait(4);  // several rounds of it
+    EXPECT_TRUE(cheers("E_DROVER0"));
+    EXPECT_FALSE(cheers("E_DROVER1"));
+
+    WinMission(pilot, "MISSION_SWITCH1", { "GOAL" });
+    WaitForControl(pilot);
+    pilot.Until(
+        "see him calm down", [&] { return !cheers("E_DROVER0"); }, 3);
 }
 
 TEST_F(Guards, DroversIdleUntilTheyAreRoused)
@@ -341,39 +456,21 @@ TEST_F(Guards, DroversIdleUntilTheyAreRoused)
     EXPECT_TRUE(idles());
 }
 
-TEST_F(Guards, SplinesTellWhereToWander)
-{
-    const std::vector<Vec3f> way = { { 0, 0, 2 }, { 1, 0, 2 } };
-    Barn.PutSpline(way).Named("LANE").Define("WAIT 9;WANDERING;START;ANIM 1;END;wait 2;SPLINE PATH 0.5;SPLINE LANE;SPLINE NOWHERE");
-    Barn.PutSpline(way).Named("PATH").Define("START;WAIT 1");
-    Pilot            pilot(Barn);
-    WanderingPath_G& paths = *ScriptMgr().WanderingPaths.Get();
-
-    ASSERT_EQ(paths.GetSteps().size(), 1u);
-    const WanderingStep& lane = paths.GetSteps()[0];
-    EXPECT_EQ(std::tuple(lane.Start.Action, lane.Start.Wait, lane.End.Action, lane.End.Wait), std::tuple(1, 0.0f, -1, 2.0f));
-    ASSERT_EQ(lane.End.Next.size(), 3u);
-    EXPECT_EQ(lane.End.Next[0].Spline.Get(), pilot.Find("PATH"));
-    EXPECT_EQ(lane.End.Next[1].Weight, 0.25f);
-    EXPECT_TRUE(pilot.HasPrinted("Spline Wandering : Wait sans START ni END"));
-    EXPECT_TRUE(pilot.HasPrinted("no node is named NOWHERE"));
-
-    paths.ScanNodes(*pilot.Find("LANE"), true);
-    EXPECT_THAT(paths.GetSteps(), IsEmpty());
-}
-
 TEST_F(Guards, TheCompanionComesOutOfTheCameraAndFadesAway)
 {
-    Pilot pilot(Barn);
+    Pilot pilot(Barn, { .FramesPerSecond = 30 });  // it is as quick at any rate
     WaitForPlay(pilot);
     DorvauxMove& wisp   = *ScriptMgr().GetDorvauxMove();
     const auto   isSeen = [&] { return !wisp.GetNode()->Flags.Has(NodeFlag::OutOfWorld); };
     EXPECT_FALSE(isSeen());
 
+    const Vec3f eye = pilot.GetEye();
     wisp.ShowFor(2);
     pilot.RunFrame();
-    EXPECT_LT(Vec3f::Distance(wisp.GetPosition(), pilot.GetEye()), 0.05f);
-    pilot.Wait(1.1f);
+    EXPECT_LT(Vec3f::Distance(wisp.GetPosition(), eye), 0.01f);
+    pilot.Wait(0.1f);
+    EXPECT_LT(Vec3f::Distance(pilot.GetEye(), eye), 0.01f) << "the camera has made room for it";
+    pilot.Wait(1);
     pilot.TakePicture("wisp");
     pilot.Wait(0.7f);
     EXPECT_NEAR(pilot.GetDistanceTo(wisp.GetPosition()), 0.15f, 0.03f);
@@ -381,4 +478,26 @@ TEST_F(Guards, TheCompanionComesOutOfTheCameraAndFadesAway)
     EXPECT_TRUE(isSeen());
     pilot.Wait(0.5f);
     EXPECT_FALSE(isSeen());
+}
+
+TEST_F(Guards, TheCompanionComesWithAHintOnceHeHasMetIt)
+{
+    for (const float z : { 1.0f, 2.0f })
+        PutEvent(Barn, { 0, 0, z }, { 1, 1, 0.3f }, MissionText::Harvest);
+    Pilot pilot(Barn, { .Lines = "AddLevel SW SW 0 3" });
+    WaitForPlay(pilot);
+    const DorvauxMove& wisp = *ScriptMgr().GetDorvauxMove();
+
+    for (const bool hasMetIt : { false, true }) {
+        ScriptMgr().FindLevelByName("SW")->GetAdvancement().Opened = hasMetIt;
+        pilot.Until(
+            "be told something", [] { return GetDialog() != nullptr; }, 10, [&] { pilot.Steer(K_ForwardAxis); });
+        pilot.Steer({});
+        pilot.Wait(2);
+        pilot.TakePicture("wisp-hint");
+        EXPECT_EQ(wisp.IsVisible() && pilot.GetDistanceTo(wisp.GetPosition()) < 0.2f, hasMetIt);
+        WaitForControl(pilot);
+        pilot.Wait(0.2f);
+        EXPECT_FALSE(wisp.IsVisible());
+    }
 }

@@ -1,11 +1,16 @@
-// What each order makes a creature do. Those that attack are in Attacks.cpp, those that watch with the guards.
+// What each order makes a creature do. Those that attack are in Attacks.cpp, those that watch in Guards.cpp and Patrols.cpp.
 
 #include "Creatures/Enemies_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Missions/MissionManager_G.h"
+#include "Missions/UnavailableMissions.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Pieces/Beck.h"
 #include "Pieces/Enemies.h"
+#include "Progress/GameMgr_G.h"
 #include "Scene/Node_K.h"
 #include "game/Pilot/Enemies.h"
+#include "game/Pilot/Riding.h"
 #include "game/Playing.h"
 
 using testing::HasSubstr;
@@ -81,11 +86,12 @@ TEST(Orders, ThatLeadNowhereAreToldOnceAndTheGameGoesOn)
     PutDuck(course, Home, 0, "RESTART");
     PutDuck(course, { 1, 0, 4 }, 0, "GOTONODE NOWHERE;AVOIDNODE NOBODY;RESTART");
     PutDuck(course, { 2, 0, 5 }, 0, "FOLLOWSPLINE EAST");
+    PutDuck(course, { -1, 0, 4 }, 0, "GOTONODERAND ELSEWHERE");
     Pilot pilot(course);
 
     pilot.WalkTo({ 0, 0, 1 });
     EXPECT_THAT(pilot.GetErrors(), testing::UnorderedElementsAre(HasSubstr("only restart each other"), HasSubstr("a node that isn't there"),
-                                                                 HasSubstr("a node that is no spline")));
+                                                                 HasSubstr("a node that is no spline"), HasSubstr("no node ELSEWHERE")));
 }
 
 TEST(Orders, ThatMoveNobodyLast)
@@ -120,6 +126,22 @@ TEST(Orders, WaitWhileCreaturesAreFrozenAndThenBeginProperly)
     EXPECT_EQ(mole.GetState(), State::HideWait);
 }
 
+TEST(Orders, MoveOnlyTheTwelveNearest)
+{
+    constexpr int count = 14;
+    Meadow        course;
+    for (int i = 0; i < count; ++i)
+        PutBeetle(course, { 0, 0, 2 + 0.4f * static_cast<float>(i) }).Named("B" + std::to_string(i)).Define("FORCED;SEE_DIST 0;ROUND 0.01");
+    Pilot pilot(course);
+    pilot.Wait(0.5f);
+
+    for (int i = 0; i < count; ++i)
+        AwaitCreature(pilot, "B" + std::to_string(i)).PushGoLine(true, 1, 0.3f);
+    pilot.Wait(1.6f);
+    for (int i = 0; i < count; ++i)
+        EXPECT_EQ(FindCreature(pilot, "B" + std::to_string(i))->Velocity.GetNormXZ() > 0.01f, i < 12) << i;
+}
+
 // ---- To places -----------------------------------------------------------------------------------------------------
 
 TEST(Orders, LeadToANodeAPlaceAndAlongADirection)
@@ -141,6 +163,21 @@ TEST(Orders, LeadToANodeAPlaceAndAlongADirection)
     duck.PushGotoRelDir(true, { -2, 0, 0 }, 0, 0);
     pilot.Wait(1);
     EXPECT_NEAR(duck.Heading.x, -0.2f * duck.GetBaseSpeed(), 0.02f);
+}
+
+TEST(Orders, ScatterDucksAroundANode)
+{
+    Meadow course;
+    for (const char* name : { "FIRST", "SECOND" })
+        PutDuck(course, { -2, 0, name[0] == 'F' ? 3.0f : 5.0f }, 0, "FORCED;GOTONODERAND EAST 100 2").Named(name);
+    Pilot pilot(course);
+
+    pilot.Wait(6);
+    for (const char* name : { "FIRST", "SECOND" }) {
+        const CreaturesMove_G& duck = AwaitCreature(pilot, name);
+        EXPECT_EQ(duck.GetState(), State::Wait);
+        EXPECT_LT(GetDistance(duck, pilot.Locate("EAST")), std::sqrt(2.0f) + 0.5f);
+    }
 }
 
 TEST(Orders, LeadToTheHeroButNotOntoHim)
@@ -202,6 +239,21 @@ TEST(Orders, FollowASplineToItsEnd)
     EXPECT_EQ(duck.GetState(), State::Wait);
 }
 
+TEST(Orders, LetADuckStrayFromItsSplineAndGoOnWhenThatHasGone)
+{
+    Meadow course;
+    course.PutSpline({ Home, { 0, 0, 7.5f } }).Named("STRAIGHT");
+    Pilot            pilot(course.WithDuck("FOLLOWSPLINE STRAIGHT 0 0.5;GOTONODE EAST"));
+    CreaturesMove_G& duck = AwaitCreature(pilot, "DUCK");
+
+    pilot.Until(
+        "see it stray", [&] { return std::abs(duck.GetPosition().x) > 0.1f; }, 20,
+        [&] { ASSERT_LT(std::abs(duck.GetPosition().x), 0.5f); });
+    duck.Order.Node = {};  // as when its part of the level is unloaded
+    pilot.RunFrame();
+    EXPECT_EQ(duck.GetCurrentOrderType(), OrderType::GotoNode);
+}
+
 TEST(Orders, LeadDucksRoundAndRound)
 {
     Meadow course;
@@ -242,6 +294,37 @@ TEST(Orders, BringAnEnemyInAlongASplineBeforeItsUsualOne)
     EXPECT_EQ(beetle.GetCurrentOrderType(), OrderType::DontMove);
 }
 
+// No level can start a race, so the test lists one.
+TEST(Orders, PaddleARaftAlongTheCourseOfARace)
+{
+    constexpr float jetty = 2;
+    const BeckLine  beck({ { 0, 0, 0 }, { 0, 0, 4 }, { 0, 0, 8 }, { 1.5f, 0, 13 }, { 0, 0, 18 } });
+    Course          river;
+    PutBeck(river, beck, 0);
+    PutJetty(river, beck, jetty, 1);
+    PutRaft(river, beck.At(jetty));
+    river.StartAt(beck.At(jetty, 0.5f) + K_UpAxis * 0.15f, -K_Pi / 2);
+    river.PutSpline(beck.GetWay(0, beck.GetLength())).Named("RACE");
+    Pilot pilot(river);
+    BoardRaft(pilot);
+    CreaturesMove_G& racer = pilot.GetMover();
+
+    racer.PushRaceRaft(true);
+    pilot.Wait(1);
+    EXPECT_LT(pilot.GetDistanceTo(beck.At(jetty)), 0.2f);
+
+    auto& race      = static_cast<Mission_Multi_Race&>(*MissionManager_G::Get().AddMission(MissionType::MultiRace));
+    race.RaceSpline = pilot.Find("RACE");
+    race.Start();
+    const float start   = pilot.GetTime();
+    int         strokes = 0;
+    for (const float along : { 6.0f, 10.0f, 14.0f })
+        pilot.Until(
+            "be paddled on", [&] { return pilot.GetDistanceTo(beck.At(along)) < 0.35f; }, 20,
+            [&] { strokes += racer.Input[Button::Context].Pressed; });
+    EXPECT_NEAR((pilot.GetTime() - start) / static_cast<float>(strokes), 0.5f, 0.12f);
+}
+
 // ---- Sensing the hero ----------------------------------------------------------------------------------------------
 
 TEST(Orders, EngageWhomTheEnemysSensesReach)
@@ -270,4 +353,19 @@ TEST(Orders, EngageWhomTheEnemysSensesReach)
     pilot.Wait(4);
     for (int i = 0; i < count; ++i)
         EXPECT_EQ(AwaitCreature(pilot, "B" + std::to_string(i)).MoveFlags.Has(MoveFlag::Noticed), cases[i].Notices) << i;
+}
+
+TEST(Orders, EngageOnlyChargersAndHidersWithWhoHasBoughtStealth)
+{
+    Meadow course;
+    PutBeetle(course, { 1, 0, 2 }).Define("DONTMOVE;SEE_DIST 2");
+    PutTup(course, { 0, 0, 3 }).Define("DONTMOVE");
+    PutMole(course, { -0.6f, 0, 2 });
+    Pilot pilot(course);
+    ScriptMgr().GameMgr->Bonuses.HumanMode = true;
+
+    pilot.WalkTo({ 0, 0, 1.5f });
+    AwaitState(pilot, "MOLE", State::HideRattle);
+    AwaitState(pilot, "TUP", State::AttackCharge);
+    EXPECT_FALSE(AwaitCreature(pilot, "BEETLE").MoveFlags.Has({ MoveFlag::Engaged, MoveFlag::Noticed }));
 }
