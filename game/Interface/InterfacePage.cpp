@@ -2,6 +2,7 @@
 
 #include "Flow/ScriptManager_G.h"
 #include "Interface/InGamePlayer_G.h"
+#include "Interface/Words.h"
 #include "Missions/MiniGames/MiniGame.h"
 #include "Missions/MissionManager_G.h"
 
@@ -103,10 +104,19 @@ void InterfacePage::DrawSegmentedGauge(const SegmentedGauge& gauge) const
 
 void InterfacePage::DrawLabel(const Rect2D& shares, std::string_view text, const Color4f& color, float scale) const
 {
-    constexpr float opacity = 0.85f;
-
     const Canvas canvas = Owner->GetCanvas();
     const Rect2D box    = canvas.KeepShape(VirtualScreen.Part(shares));
-    Owner->DrawPanel(canvas, box, opacity);
+    Owner->DrawPanel(canvas, box, PanelOpacity);
     canvas.DrawText({ .Text = text, .Box = box, .Color = color, .Scale = scale });
+}
+
+void InterfacePage::DrawCall(const Vec2f& centre, int textId, const Color4f& color, float scale) const
+{
+    constexpr float margin = 20;
+
+    const Canvas canvas = Owner->GetCanvas();
+    const float  width  = canvas.GetTextWidth(GetWords(textId), scale) + 2 * margin * canvas.GetSquareWidth();
+    const Rect2D box    = Rect2D::Around(centre, width, Canvas::LineHeight * scale + margin);
+    Owner->DrawPanel(canvas, box, PanelOpacity);
+    canvas.DrawText({ .Id = textId, .Box = box, .Color = color, .Scale = scale });
 }

@@ -59,6 +59,8 @@ public:
     float     StateTime = 0;
 
 protected:
+    static constexpr float PanelOpacity = 0.85f;
+
     static bool IsRunning(MissionType type);
     static bool IsOnePlayerGame();
     /// The screen belongs to its pages then.
@@ -66,6 +68,8 @@ protected:
 
     /// A short text on a panel, in a box given in shares of the viewport.
     void DrawLabel(const Rect2D& shares, std::string_view text, const Color4f& color = Colors::White, float scale = 1) const;
+    /// A line on a panel that is as long as it is, around a place of the virtual screen.
+    void DrawCall(const Vec2f& centre, int textId, const Color4f& color, float scale) const;
 
 private:
     void SetState(PageState state);

@@ -145,6 +145,7 @@ enum Id : int {
 
     FirstLevelName   = 7300,  ///< plus the level's index
     FirstMissionName = 7400,  ///< plus the mission's type
+    FirstPadSign     = 7500,  ///< plus the number of an action
 
     FirstButtonGlyph = 16024,  ///< the four buttons of the mini-games
 };

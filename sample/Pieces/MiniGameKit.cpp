@@ -156,6 +156,7 @@ Icons AddPlateIcons(Bundle& level)
     icons.push_back(Add(level, "KEY_LEFT", PaintArrowKey({ -1, 0 })));
     icons.push_back(Add(level, "KEY_DOWN", PaintArrowKey({ 0, -1 })));
     icons.push_back(Add(level, "HALO", PaintRing(White / 2, 7, 8)));
+    std::ranges::copy(AddFoods(level, FoodCount), std::back_inserter(icons));  // from the animals' other side
     return icons;
 }
 

@@ -65,15 +65,13 @@ void PageCollect::Update(float dt)
 
 void PageCollect::Draw(Viewport_K& viewport)
 {
-    constexpr float panelOpacity = 0.85f;
-
     if (Text.empty() || IsMiniGamePlayed())
         return;
     const Canvas canvas = Owner->GetCanvas();
     Rect2D       panel  = canvas.KeepShape(GetRect());
     panel.X             = GetRect().GetRight() - panel.Width;
 
-    Owner->DrawPanel(canvas, panel, panelOpacity);
+    Owner->DrawPanel(canvas, panel, PanelOpacity);
     Owner->DrawSprite({ .Icon = Items[FirstIcon].Icon, .Box = panel.Part(Items[FirstIcon].Box) });
     if (Items[SecondIcon].Icon != Items[FirstIcon].Icon)
         Owner->DrawSprite({ .Icon = Items[SecondIcon].Icon, .Box = panel.Part(Items[SecondIcon].Box) });

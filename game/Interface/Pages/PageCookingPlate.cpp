@@ -57,7 +57,7 @@ void PageCookingPlate::SetOwner(InGamePlayer_G& owner)
     AddPicture(AcceptSign, AcceptBox);
     AddPicture(AcceptButton, { 0.205f, 0.87f, 0.06f, 0.08f });
 
-    AddLabel(GaugeLabel, { 0.84f, 0.075f, 0.075f, 0.53f }, TextId::GaugeLabel, 0.85f);
+    AddLabel(GaugeLabel, { 0.84f, 0.075f, 0.075f, 0.53f }, TextId::GaugeLabel, PanelOpacity);
     for (int segment = 0; segment < Segments; ++segment) {
         const float down = segmentHeight * static_cast<float>(segment);
         AddPicture(FirstSegment + 2 * segment, { 0.832f, 0.1f + down, 0.09f, segmentHeight });

@@ -10,7 +10,6 @@ namespace {
 
 enum Id { Prompt = 2, PromptLabel, FirstRack = 6, FirstSlot = 8, FirstFinished = 16, FirstCurrent = 24 };
 
-constexpr float LabelOpacity = 0.85f;
 constexpr float LabelWidth = 0.14f, LabelWidthWithButton = 0.22f;
 constexpr Vec2f ButtonPlace{ 0.195f, 0.8665f };
 
@@ -35,10 +34,10 @@ bool PageCuttingPotatoes::IsToBeDrawn() const
 void PageCuttingPotatoes::SetOwner(InGamePlayer_G& owner)
 {
     MiniGamePage::SetOwner(owner);
-    AddLabel(PromptLabel, { 0.03f, 0.78f, LabelWidth, 0.173f }, TextId::PromptLabel, LabelOpacity);
+    AddLabel(PromptLabel, { 0.03f, 0.78f, LabelWidth, 0.173f }, TextId::PromptLabel, PanelOpacity);
     AddPicture(Prompt, { 0.05f, 0.8f, 0.1f, 0.133f });
     for (int id = FirstRack; const float left : RackLefts)
-        AddLabel(id++, { left, 0.075f, RackWidth, 0.478f }, TextId::GaugeLabel, LabelOpacity);
+        AddLabel(id++, { left, 0.075f, RackWidth, 0.478f }, TextId::GaugeLabel, PanelOpacity);
     for (int potato = 0; potato < Potatoes::PotatoCount; ++potato) {
         AddPicture(FirstSlot + potato, GetSlotBox(potato, RackWidth, 0.1f));
         AddPicture(FirstFinished + potato, GetSlotBox(potato, RackWidth, 0.1f));

@@ -14,6 +14,12 @@ bool PageHumanDanger::IsToBeDrawn() const
 
 void PageHumanDanger::Draw(Viewport_K& viewport)
 {
-    if (!Owner->Sight.IsOpen())  // who sees him matters more, and stands in the same place
-        Owner->DrawSprite({ .Icon = Icon, .Box = Owner->GetCanvas().KeepShape(VirtualScreen.Part(PageHumanSight::IconPlace)) });
+    constexpr Rect2D aroundIcon{ -0.14f, -0.14f, 1.28f, 1.28f };
+
+    if (!Icon.IsValid() || Owner->Sight.IsOpen())  // who sees him matters more, and stands in the same place
+        return;
+    const Canvas canvas = Owner->GetCanvas();
+    const Rect2D box    = canvas.KeepShape(VirtualScreen.Part(PageHumanSight::IconPlace));
+    Owner->DrawPanel(canvas, box.Part(aroundIcon), PanelOpacity);
+    Owner->DrawSprite({ .Icon = Icon, .Box = box });
 }

@@ -69,10 +69,11 @@ void PageHumanSight::Update(float dt)
 
 void PageHumanSight::Draw(Viewport_K& viewport)
 {
-    constexpr Rect2D barBelowIcon{ -0.2f, 1.08f, 1.4f, 0.14f };
+    constexpr Rect2D barBelowIcon{ -0.2f, 1.08f, 1.4f, 0.14f }, aroundBoth{ -0.42f, -0.14f, 1.84f, 1.56f };
 
     const Canvas canvas = Owner->GetCanvas();
     const Rect2D box    = canvas.KeepShape(VirtualScreen.Part(IconPlace));
+    Owner->DrawPanel(canvas, box.Part(aroundBoth));  // or the watcher himself would stand behind his picture
     Owner->DrawSprite({ .Icon = Icon, .Box = box });
 
     const Color4f color = Vec4f::Lerp(Colors::Gold, Colors::Red, ShownLevel);

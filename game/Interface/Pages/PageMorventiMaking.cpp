@@ -37,7 +37,7 @@ void PageMorventiMaking::SetOwner(InGamePlayer_G& owner)
     InterfacePage::SetOwner(owner);
     InterfaceItem& board = Items[AddItem(Board)];
     board.BitmapIndex    = BoardBitmap;
-    board.Color          = { 1, 1, 1, 0.85f };
+    board.Color          = Faded(Colors::White, PanelOpacity);
 }
 
 void PageMorventiMaking::SetTimeLeft(float seconds, const Color4f& color, float scale)

@@ -2,7 +2,6 @@
 
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
-#include "Interface/InGamePlayer_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Vocabulary/Texts.h"
 
@@ -15,10 +14,8 @@ bool PageShakePad::IsToBeDrawn() const
 
 void PageShakePad::Draw(Viewport_K& viewport)
 {
-    constexpr Rect2D place{ 0.05f, 0.7f, 0.9f, 0.1f };
-    constexpr float  scale = 1.4f, swing = 8, swingRate = 14;
+    constexpr Vec2f place{ VirtualScreen.Width / 2, 0.75f * VirtualScreen.Height };
+    constexpr float scale = 1.1f, swing = 8, swingRate = 14;
 
-    Rect2D box = VirtualScreen.Part(place);
-    box.X += swing * std::sin(StateTime * swingRate);
-    Owner->DrawText({ .Id = TextId::ShakePad, .Box = box, .Color = Colors::Gold, .Scale = scale });
+    DrawCall(place + Vec2f{ swing * std::sin(StateTime * swingRate), 0 }, TextId::ShakePad, Colors::Gold, scale);
 }

@@ -1,12 +1,11 @@
 #include "Interface/Pages/PageWrongWay.h"
 
-#include "Interface/InGamePlayer_G.h"
 #include "Vocabulary/Texts.h"
 
 void PageWrongWay::Draw(Viewport_K& viewport)
 {
-    constexpr Rect2D place{ 0, 0.35f, 1, 0.1f };
-    constexpr float  scale = 2;
+    constexpr Vec2f place{ VirtualScreen.Width / 2, 0.4f * VirtualScreen.Height };
+    constexpr float scale = 1.6f;
 
-    Owner->DrawText({ .Id = TextId::WrongWay, .Box = VirtualScreen.Part(place), .Color = Colors::Red, .Scale = scale });
+    DrawCall(place, TextId::WrongWay, Colors::Red, scale);
 }

@@ -17,7 +17,8 @@ protected:
     /// The text tells that it was stopped.
     explicit KitchenGame(int stopText) : StopText(stopText) {}
 
-    static constexpr int ButtonCount = 4;
+    static constexpr int   ButtonCount = 4;
+    static constexpr float Full        = 0.99f;  ///< a gauge or a dish that has come so far
 
     /// Its sounds come from that son.
     void OpenSounds(std::string_view son);

@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr int MaxDecorations = 32, MendingPhrases = 292;
+constexpr int MaxAnimals = 2, MaxDecorations = 32, MendingPhrases = 292;
 
 // Seconds.
 constexpr float Window    = 0.1f;   // before and after its time a note can be hit
@@ -49,9 +49,11 @@ Name_K PoorPart(int spot)
 /// Beats from each note to the next. The first phrases are short, and have rests.
 std::vector<int> DrawRhythm(int phrase)
 {
-    if (phrase < 3)
+    constexpr int firstOfThreeNotes = 3, firstOfFourNotes = 6;
+
+    if (phrase < firstOfThreeNotes)
         return { K_RandRange(0, 2) + 1, 1 };
-    if (phrase >= 6)
+    if (phrase >= firstOfFourNotes)
         return { 1, 1, 1, 1 };
     const int rest = K_RandRange(0, 1);
     return { rest + 1, K_RandRange(0, 1 - rest) + 1, 1 };
@@ -80,7 +82,7 @@ void Mission_CookingCake::Setup(bool restart)
     ShowDecorations();
 
     AnimalMode = HasDefine("ANIMAL_MODE");
-    Animals    = AnimalMode ? FindLinksOf("DEF_ANIMALS", 2) : Nodes();
+    Animals    = AnimalMode ? FindLinksOf("DEF_ANIMALS", MaxAnimals) : Nodes();
     for (const HandleTo<Node_K> animal : Animals)
         LetAnimal(animal, Anim::StaticWait);
     Angle = TargetAngle = GetRestAngle();
@@ -295,9 +297,7 @@ void Mission_CookingCake::FollowPhrases()
 
 void Mission_CookingCake::CheckEnd()
 {
-    constexpr float full = 0.99f;
-
-    if (const InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer(); Completion > full && (!hud || hud->CakeGauge.Value >= full)) {
+    if (const InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer(); Completion > Full && (!hud || hud->CakeGauge.Value >= Full)) {
         if (IsMissionSoundPlaying(Sound::GameWon))
             return;
         Spinning = true;

@@ -35,7 +35,7 @@ public:
     /// In the order of their times.
     std::span<const Note> GetNotesBetween(float from, float to) const;
     float                 GetCompletion() const { return Completion; }
-    bool                  IsDecorated() const { return Spinning || Completion >= 0.99f; }
+    bool                  IsDecorated() const { return Spinning || Completion >= Full; }
 
 private:
     enum class Grade { Open, Half, Full };

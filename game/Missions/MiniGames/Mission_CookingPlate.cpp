@@ -187,6 +187,7 @@ void Mission_CookingPlate::UpdateNeeded()
 
 // ---- Presenting ------------------------------------------------------------------------------------------------------
 
+/// Six times in eleven what is needed; else anything that isn't on the plate yet. A retry brings something else.
 void Mission_CookingPlate::ChoosePresented(bool retry)
 {
     const bool offersNeeded = K_RandRange(0, 10) <= 5;

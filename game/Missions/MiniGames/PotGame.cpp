@@ -76,6 +76,12 @@ Handle_K PotGame::GetWantedIcon() const
 
 // ---- A turn ----------------------------------------------------------------------------------------------------------
 
+void PotGame::BeginTurnDelay()
+{
+    constexpr float pause = 0.5f;  // seconds
+    TurnDelay             = pause;
+}
+
 void PotGame::SetOut(int station, int ingredient)
 {
     Stations[station].Ingredient = ingredient;

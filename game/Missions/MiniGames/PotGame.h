@@ -36,8 +36,6 @@ public:
 protected:
     PotGame(int goal, int stopText) : KitchenGame(stopText), Goal(goal) {}
 
-    static constexpr float Full = 0.99f;
-
     struct Station {
         HandleTo<Node_K> Node;
         MissionPath      Flight;
@@ -53,7 +51,7 @@ protected:
 
     // A turn.
     bool IsBetweenTurns() const { return TurnDelay > 0 && !Grabbing; }
-    void BeginTurnDelay() { TurnDelay = 0.5f; }
+    void BeginTurnDelay();
     void SetOut(int station, int ingredient);
     /// With a button that no station before it has.
     void AddPrompt(int station, const Vec3f& offset);

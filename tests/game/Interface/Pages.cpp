@@ -1,8 +1,12 @@
+#include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/ActionHelper_G.h"
+#include "Interface/InGameCreatures_G.h"
 #include "Interface/InGamePlayer_G.h"
+#include "Pieces/Guards.h"
 #include "Pieces/Missions.h"
 #include "Scene/Node_K.h"
+#include "Vocabulary/Messages.h"
 #include "game/Pilot/Menus.h"
 #include "game/Pilot/Missions.h"
 #include "game/Playing.h"
@@ -88,6 +92,50 @@ TEST(InGamePlayer, TheGameCanPlayItself)
 
     pilot.Command("SetAutoCompletion");
     pilot.Until("see both won", [] { return GetRecord("MISSION_COLLECTTRIGGER2").IsWon(); });
+}
+
+TEST(InGamePlayer, ShowsWhoIsAboutToLookBeforeItShowsWhoSees)
+{
+    Course course;
+    PutLawn(course);
+    PutMaltster(course, { 0, 0, 3 }, K_Pi, { { -2, -0.1f, 0.7f }, { 2, 1.5f, 4 } });
+    Pilot                 pilot(course);
+    const InGamePlayer_G& hud = *InGamePlayer_G::OfFirstPlayer();
+    EXPECT_FALSE(hud.Danger.IsOpen() || hud.Sight.IsOpen());
+
+    pilot.WalkTo({ 0.5f, 0, 1.2f });
+    pilot.TakePicture("danger");
+    EXPECT_TRUE(hud.Danger.IsOpen() && hud.Danger.Icon.IsValid() && !hud.Sight.IsOpen());
+
+    pilot.Until("be seen", [&] { return hud.Sight.ShownLevel > 0.5f; }, 15);
+    pilot.TakePicture("sight");
+    EXPECT_TRUE(hud.Sight.IsOpen());
+
+    pilot.WaitFor(State::CaughtByHuman);
+    pilot.Wait(0.5f);
+    pilot.TakePicture("shake");
+    EXPECT_TRUE(hud.ShakePad.IsOpen());
+}
+
+TEST(InGameCreatures, ShowsItsBarsOnlyWhileBothAreSet)
+{
+    struct Gauged : Creatures_G {
+        using Creatures_G::Gauges;
+    };
+    Course course;
+    PutLawn(course);
+    Pilot      pilot(course);
+    const auto isOnAfter = [&](int message) {
+        gData.ScriptMgr->SendMessage(message, pilot.GetHero(), 0.6f);
+        pilot.Wait(0.1f);
+        const HandleTo<InGameCreatures_G> gauges = pilot.GetHero().*&Gauged::Gauges;
+        return gauges && gauges->IsOn();
+    };
+
+    EXPECT_FALSE(isOnAfter(MsgSetFirstGauge));
+    EXPECT_TRUE(isOnAfter(MsgSetSecondGauge));
+    pilot.TakePicture("creature_gauges");
+    EXPECT_FALSE(isOnAfter(MsgClearFirstGauge));
 }
 
 TEST(ActionHelper, AHintIsDueWhileTheHeroIsNearAndDoesNotUseIt)

@@ -270,6 +270,39 @@ TEST(MiniGames, DoNotStartWithoutTheirThings)
     EXPECT_TRUE(IsPlayedBy("P_PAKO"));
 }
 
+TEST(MiniGames, ArePlayedWithoutWhatOnlyAdornsThem)
+{
+    constexpr std::string_view spare[] = { "CAMERA_POS", "CAMERA_TARGET", "CAMERA_POS1",        "SOUND_NODE",          "START", "POS3", "DEF_POTA",
+                                           "DEF_ANIMALS", "DEFINITION_BOUTONS", "DEFINITION_ANIMNODE", "DEFINITION_DUMMYPOS" };
+
+    for (const Game& game : { Press, Soup, Choice, Potatoes, Plates, Cubs }) {
+        SCOPED_TRACE(game.Name);
+        Kitchen    room;
+        const Spot mission = game.Put(room, Ahead, {});
+        for (writer::Node& son : mission->Sons) {
+            if (std::ranges::count(spare, son.OwnName) > 0)
+                son.OwnName = "MISLAID";
+        }
+        Pilot pilot(room, Slowly);
+
+        PlayMiniGame(pilot, game.GetMission());
+
+        EXPECT_TRUE(HasControl(pilot));
+    }
+}
+
+TEST(MiniGames, ThingsBeyondTheirNumberAreLeftOutWithALine)
+{
+    Kitchen room;
+    PutOilPress(room, Ahead.Table, 0, {}, 5);
+    Pilot pilot(room, Slowly);
+
+    BeginMiniGame(pilot, Press.GetMission());
+
+    EXPECT_THAT(pilot.GetErrors(), testing::ElementsAre(testing::HasSubstr("has 10 things in DEFINITION_SWITCH: only 8 count")));
+    EXPECT_EQ(MissionManager_G::Get().FindRunning<Mission_ControlPanel>()->GetSwitchCount(), 8);
+}
+
 // ---- The rules of each -----------------------------------------------------------------------------------------------
 
 TEST(MiniGames, SoupMakesDoWithTheIngredientsThatAreThere)
@@ -380,6 +413,9 @@ TEST(MiniGames, AnimalsCanDoTheCooksWork)
         });
         pilot.TakePicture(std::string("Animals_") + game.Name);
 
+        if (const auto* const plates = MissionManager_G::Get().FindRunning<Mission_CookingPlate>()) {
+            EXPECT_TRUE(plates->GetNeededIcon().IsValid());
+        }
         EXPECT_FALSE(pilot.WasIn(State::StaticAction)) << game.Name;
         EXPECT_EQ(hasEyeMoved, game.Put == PutPlateGame) << game.Name;
         WinMiniGame(pilot, game.GetMission());
