@@ -100,7 +100,7 @@ void ActionHelper_G::Update(float dt)
 
 void ActionHelper_G::DrawScene(DrawContext_K& context)
 {
-    constexpr float height = 30, margin = 24, scale = 0.85f, opacity = 0.85f;
+    constexpr float height = 38, margin = 20, scale = 1.2f, opacity = 0.85f;
 
     GlobalInGameDatas_G* const hud = ScriptMgr().Hud.Get();
     if (!hud || hud->IsHudHidden() || !FindReader())

@@ -94,20 +94,29 @@ TEST(InGamePlayer, TheGameCanPlayItself)
     pilot.Until("see both won", [] { return GetRecord("MISSION_COLLECTTRIGGER2").IsWon(); });
 }
 
-TEST(InGamePlayer, ShowsWhoIsAboutToLookBeforeItShowsWhoSees)
+TEST(InGamePlayer, ShowsWhoLooksWhoSeesAndHowToGetFree)
 {
     Course course;
     PutLawn(course);
     PutMaltster(course, { 0, 0, 3 }, K_Pi, { { -2, -0.1f, 0.7f }, { 2, 1.5f, 4 } });
+    PutBlock(course, { 0.4f, 0, 1.6f }, { 1.4f, 0.6f, 1.7f });
     Pilot                 pilot(course);
     const InGamePlayer_G& hud = *InGamePlayer_G::OfFirstPlayer();
     EXPECT_FALSE(hud.Danger.IsOpen() || hud.Sight.IsOpen());
 
-    pilot.WalkTo({ 0.5f, 0, 1.2f });
+    pilot.WalkTo({ 0.9f, 0, 0.5f });
+    pilot.WalkTo({ 0.9f, 0, 1.4f });
+    pilot.Until(
+        "be in his gaze, behind the wall", [&] { return hud.Danger.IsOpen(); }, 20);
     pilot.TakePicture("danger");
     EXPECT_TRUE(hud.Danger.IsOpen() && hud.Danger.Icon.IsValid() && !hud.Sight.IsOpen());
 
-    pilot.Until("be seen", [&] { return hud.Sight.ShownLevel > 0.5f; }, 15);
+    pilot.Until(
+        "be seen", [&] { return hud.Sight.ShownLevel > 0.5f; }, 20,
+        [&] {
+            pilot.SteerTo({ -0.3f, 0, 1.2f }, 0.4f);
+        });
+    pilot.GetPad().Rest();
     pilot.TakePicture("sight");
     EXPECT_TRUE(hud.Sight.IsOpen());
 
@@ -124,16 +133,17 @@ TEST(InGameCreatures, ShowsItsBarsOnlyWhileBothAreSet)
     };
     Course course;
     PutLawn(course);
-    Pilot      pilot(course);
+    Pilot                              pilot(course);
+    const HandleTo<InGameCreatures_G>& gauges = pilot.GetHero().*&Gauged::Gauges;
+
     const auto isOnAfter = [&](int message) {
-        gData.ScriptMgr->SendMessage(message, pilot.GetHero(), 0.6f);
+        gData.ScriptMgr->SendMessage(message, pilot.GetHero());
         pilot.Wait(0.1f);
-        const HandleTo<InGameCreatures_G> gauges = pilot.GetHero().*&Gauged::Gauges;
         return gauges && gauges->IsOn();
     };
-
     EXPECT_FALSE(isOnAfter(MsgSetFirstGauge));
-    EXPECT_TRUE(isOnAfter(MsgSetSecondGauge));
+    ASSERT_TRUE(isOnAfter(MsgSetSecondGauge));
+    gauges->SetGauge(InGameCreatures_G::First, 3, 4);
     pilot.TakePicture("creature_gauges");
     EXPECT_FALSE(isOnAfter(MsgClearFirstGauge));
 }

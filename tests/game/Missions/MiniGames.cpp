@@ -272,8 +272,10 @@ TEST(MiniGames, DoNotStartWithoutTheirThings)
 
 TEST(MiniGames, ArePlayedWithoutWhatOnlyAdornsThem)
 {
-    constexpr std::string_view spare[] = { "CAMERA_POS", "CAMERA_TARGET", "CAMERA_POS1",        "SOUND_NODE",          "START", "POS3", "DEF_POTA",
-                                           "DEF_ANIMALS", "DEFINITION_BOUTONS", "DEFINITION_ANIMNODE", "DEFINITION_DUMMYPOS" };
+    constexpr std::string_view spare[] = {
+        "CAMERA_POS",  "CAMERA_TARGET",      "CAMERA_POS1",         "SOUND_NODE",         "START", "POS3", "DEF_POTA",
+        "DEF_ANIMALS", "DEFINITION_BOUTONS", "DEFINITION_ANIMNODE", "DEFINITION_DUMMYPOS"
+    };
 
     for (const Game& game : { Press, Soup, Choice, Potatoes, Plates, Cubs }) {
         SCOPED_TRACE(game.Name);
