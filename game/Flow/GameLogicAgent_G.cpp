@@ -45,6 +45,16 @@ void ActivateWakefulCreatures()
     }
 }
 
+/// Players whose start base isn't in the level would stand at its origin, wherever that is.
+void CheckStartBase(Game_K& game)
+{
+    if (gStartPoint.empty() || game.GetWorld()->FindNodeByName(K_NameCrc("Plot1" + gStartPoint)))
+        return;
+    Console_K::PrintError("No start base %s", std::exchange(gStartPoint, {}).c_str());
+    for (int player = 0; player < game.GetPlayerSlotCount(); ++player)
+        game.PlacePlayer(player, player + 1, -1);
+}
+
 uint32_t GetPauseMask(MenuMode mode)
 {
     const bool isSilent = mode == MenuMode::Pause || mode == MenuMode::Infos || mode == MenuMode::SplashScreen;
@@ -84,8 +94,9 @@ void GameLogicAgent_G::StartLevel()
     gData.Cons->InterpretLine(script.GameMgr->Bonuses.FastGame ? "stf 1.5" : "STF 1.0");
     if (game.GetPlayerSlotCount() < 2)
         ReportPlacedCharacters();
+    CheckStartBase(game);
     script.MissionMgr->SetFadePending();
-    script.RemoveMaterialLibrary(K_NameCrc("LOADING"), false);
+    script.RemoveMaterialLibrary(LoadingDraw_C::LibraryKey, false);
     script.LoadingScreen->StopLoadingScreen();
     MissionVolumeAgent_G::ReadAllDefines();
     script.CharacterLights->OnGameStart(&game);

@@ -131,7 +131,7 @@ void ScriptManager_G::ShowLoadingScreen(const LevelData_G& level)
     gData.SoundMgr->SetPauseMask(SoundManager_K::PauseEffects | SoundManager_K::PauseLoops);
     if (MissionMgr->HidesLoadingScreen())
         return;
-    level.LoadMaterialLib(K_NameCrc("LOADING"));
+    level.LoadMaterialLib(LoadingDraw_C::LibraryKey);
     LoadingScreen->StartLoadingScreen();
 }
 

@@ -13,7 +13,7 @@ namespace {
 const MaterialObj_K* FindLibrary()
 {
     for (const HandleTo<LevelData_G> level : ScriptMgr().Levels)
-        if (const MaterialLibEntry* const entry = level->FindLoadedMaterialLib(K_NameCrc("LOADING")))
+        if (const MaterialLibEntry* const entry = level->FindLoadedMaterialLib(LoadingDraw_C::LibraryKey))
             return dynamic_cast<MaterialObj_K*>(entry->FindMaterialObj().GetObject());
 
     const MaterialLibEntry legal{ .Name = "LEG_" + std::to_string(Language_K::GetCurrent()) + "_L", .Path = "LEVELS\\LOADING\\" };

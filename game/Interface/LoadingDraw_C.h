@@ -1,10 +1,13 @@
 #pragma once
 
+#include "Base/Name_K.h"
 #include "Kernel/Manipulator_K.h"
 
 /// Covers the screen while a level loads: black, with the level's picture when that is in memory.
 class LoadingDraw_C : public ManipulatorDraw_K {
 public:
+    static constexpr Name_K LibraryKey = K_NameCrc("LOADING");  ///< of the material library that has a level's picture
+
     void Init() override;
     void Draw(Viewport_K& viewport) override;
 

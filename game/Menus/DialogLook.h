@@ -6,7 +6,8 @@
 namespace DialogLook {
 
 inline constexpr float Padding      = 22;  ///< inside the panel
-inline constexpr float Gap          = 10;  ///< between title, frames and buttons
+inline constexpr float Gap          = 10;  ///< between frames and buttons
+inline constexpr float TitleGap     = 14;  ///< below the title, with a rule in it
 inline constexpr float ScreenMargin = 10;
 inline constexpr float TitleScale   = 1.5f;
 inline constexpr float DetailScale  = 0.75f;

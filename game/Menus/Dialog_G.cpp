@@ -92,7 +92,7 @@ void Dialog_G::Layout(const Canvas& canvas)
     const auto  lines = static_cast<float>(canvas.BreakLines(Title, inner, TitleScale).size());
     TitleBox          = { Box.X + Padding, Padding, inner, lines * Canvas::LineHeight * TitleScale };
 
-    float y = TitleBox.GetBottom() + (Title.empty() ? 0 : Gap + 4);
+    float y = TitleBox.GetBottom() + (Title.empty() ? 0 : TitleGap);
     y       = LayoutFrames(canvas, y) + (Frames.empty() ? 0 : Gap);
     y       = LayoutButtons(y);
 

@@ -92,7 +92,9 @@ protected:
     int            Selected = 0;
     float          Age      = 0;  ///< seconds since it opened
 
-    float                Width = 400;
+    static constexpr float NarrowWidth = 300, UsualWidth = 400, WideWidth = 440;
+
+    float                Width = UsualWidth;
     std::optional<float> Top;  ///< none: in the middle of the screen
 
 private:

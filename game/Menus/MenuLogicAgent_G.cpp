@@ -6,9 +6,11 @@
 #include "Games/Game_K.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Interface/LoadingDraw_C.h"
+#include "Kernel/Language_K.h"
 #include "Menus/MenuManager_G.h"
 #include "Missions/MissionManager_G.h"
 #include "Objects/PersoLight_G.h"
+#include "Progress/GameDefinitions.h"
 #include "Progress/GameMgr_G.h"
 #include "Progress/MemoryCardManager_C.h"
 #include "Rendering/Renderer_K.h"
@@ -20,9 +22,8 @@
 
 namespace {
 
-constexpr float  FirstStartDelay = 1.5f;  // seconds in which the legal text can be read
-constexpr float  NearPlane       = 0.05f;
-constexpr Name_K LoadingLibrary  = K_NameCrc("LOADING");
+constexpr float FirstStartDelay = 1.5f;  // seconds in which the legal text can be read
+constexpr float NearPlane       = 0.05f;
 
 /// The first argument that names a file; empty when none does.
 std::filesystem::path FindFileInArguments()
@@ -40,6 +41,15 @@ bool IsInSaveFolder(const std::filesystem::path& file)
 {
     std::error_code ignored;
     return std::filesystem::equivalent(file.parent_path(), platform::RealPath(gData.SavegamePath), ignored);
+}
+
+/// Those that the scripts have declared; the first is the usual one.
+void OfferLanguages()
+{
+    bool isDefault = true;
+    for (const LanguageDef& language : ScriptMgr().Definitions->Languages)
+        if (language.TextLanguage >= 0 && language.TextLanguage < LANG_COUNT)
+            Language_K::SetLanguageValid(language.TextLanguage, std::exchange(isDefault, false));
 }
 
 }  // namespace
@@ -88,16 +98,17 @@ void MenuLogicAgent_G::FrontEndStartBehavior()
     IsStarted = true;
     SetUpScene();
 
-    const bool isFirst = std::exchange(scripts.IsFirstStart, false);
-    if (isFirst && LoadSaveFromCommandLine())
-        return scripts.RemoveMaterialLibrary(LoadingLibrary, true);
-    if (!isFirst) {
-        scripts.RemoveMaterialLibrary(LoadingLibrary, false);
-        scripts.LoadingScreen->StopLoadingScreen();
-        if (scripts.Hud)
-            scripts.Hud->Overlay = false;
+    if (std::exchange(scripts.IsFirstStart, false)) {
+        OfferLanguages();
+        if (LoadSaveFromCommandLine())
+            return scripts.RemoveMaterialLibrary(LoadingDraw_C::LibraryKey, true);
+        scripts.SaveSlots->TakeUpLastGame();
     }
-    MenuManager->StartFrontEnd(isFirst);
+    scripts.RemoveMaterialLibrary(LoadingDraw_C::LibraryKey, false);
+    scripts.LoadingScreen->StopLoadingScreen();
+    if (scripts.Hud)
+        scripts.Hud->Overlay = false;
+    MenuManager->StartFrontEnd();
 }
 
 bool MenuLogicAgent_G::LoadSaveFromCommandLine()

@@ -6,38 +6,15 @@
 #include "Flow/ScriptManager_G.h"
 #include "Games/GameManager_K.h"
 #include "Interface/GlobalInGameDatas_G.h"
-#include "Interface/LoadingDraw_C.h"
 #include "Kernel/Console_K.h"
-#include "Kernel/Language_K.h"
 #include "Menus/Dialog_G.h"
 #include "Menus/Dialogs/Dialogs.h"
 #include "Missions/MissionManager_G.h"
-#include "Progress/GameDefinitions.h"
-#include "Progress/MemoryCardManager_C.h"
 #include "Services/Movie_K.h"
+#include "Services/SoundManager_K.h"
 #include "Vocabulary/Texts.h"
 
 #include <utility>
-
-namespace {
-
-/// What the program's first front end finds still in place.
-void EndProgramStart()
-{
-    ScriptManager_G& scripts = ScriptMgr();
-    scripts.LoadingScreen->StopLoadingScreen();
-    scripts.RemoveMaterialLibrary(K_NameCrc("LOADING"), false);
-    if (scripts.Hud)
-        scripts.Hud->Overlay = false;
-
-    bool isDefault = true;
-    for (const LanguageDef& language : scripts.Definitions->Languages)
-        if (language.TextLanguage >= 0 && language.TextLanguage < LANG_COUNT)
-            Language_K::SetLanguageValid(language.TextLanguage, std::exchange(isDefault, false));
-    scripts.SaveSlots->TakeUpLastGame();
-}
-
-}  // namespace
 
 MenuManager_G::MenuManager_G() = default;
 
@@ -102,12 +79,10 @@ void MenuManager_G::OpenRequest(const Request& request)
     }
 }
 
-void MenuManager_G::StartFrontEnd(bool isFirst)
+void MenuManager_G::StartFrontEnd()
 {
     if (IsOpen())
         CloseAllDialogs();
-    if (isFirst)
-        EndProgramStart();
     MissionManager_G::Get().SetPlayMode(PlayMode::Story);
 
     const State before = std::exchange(FrontEndState, State::FrontEnd);
@@ -190,7 +165,7 @@ void MenuManager_G::RestoreMusic()
     if (!std::exchange(ClosedByMovie, false) || IsOpen())
         return;
     if (FrontEndState != State::InGame)
-        StartFrontEnd(false);
+        StartFrontEnd();
     else if (LogicAgent)
         LogicAgent->CloseGameMenu();
 }

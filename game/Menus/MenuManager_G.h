@@ -35,7 +35,7 @@ public:
 
     /// In a level, which the caller has paused. While a dialog is open the request waits for its turn.
     void Start(MenuMode mode, const MenuParams& params);
-    void StartFrontEnd(bool isFirst);
+    void StartFrontEnd();
     bool IsOpen() const { return !Dialogs.empty(); }
 
     /// At once, and without a word to the logic agent.

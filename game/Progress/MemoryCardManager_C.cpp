@@ -7,6 +7,7 @@
 #include "Progress/MissionRecord.h"
 #include "Vocabulary/Texts.h"
 
+#include <algorithm>
 #include <tuple>
 #include <utility>
 

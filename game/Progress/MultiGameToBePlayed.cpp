@@ -1,6 +1,7 @@
 #include "Progress/MultiGameToBePlayed.h"
 
 #include "Flow/LevelAgent_G.h"
+#include "Flow/PaddleChecker_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/Fade.h"
 #include "Kernel/Language_K.h"
@@ -20,10 +21,8 @@ MultiGameToBePlayed::MultiGameToBePlayed(int playerCount, int optionValue, Name_
 
 int MultiGameToBePlayed::CountComputerPlayers() const
 {
-    constexpr int most = 4;
-
     const MultiGameDef* const definition = ScriptMgr().FindMultiGame(Game);
-    return definition ? std::clamp(definition->ComputerPlayers, 0, most) : 0;
+    return definition ? std::clamp(definition->ComputerPlayers, 0, PaddleChecker_G::PlayerCount) : 0;
 }
 
 LevelData_G* MultiGameToBePlayed::GetLevel(int stage) const

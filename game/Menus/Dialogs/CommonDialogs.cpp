@@ -38,7 +38,7 @@ public:
     Dialog_QUESTION(MenuManager_G& menus, int textId, std::string subject, std::function<void()> onYes)
         : Dialog_G(menus, "QUESTION"), Text(textId), Subject(std::move(subject)), OnYes(std::move(onYes))
     {
-        Selected = 1;
+        Selected = 1;  // no
     }
 
 private:

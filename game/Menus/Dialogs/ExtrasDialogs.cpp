@@ -70,7 +70,7 @@ private:
 
 class Dialog_EXTRAS : public Dialog_G {
 public:
-    explicit Dialog_EXTRAS(MenuManager_G& menus) : Dialog_G(menus, "EXTRAS") { Width = 300; }
+    explicit Dialog_EXTRAS(MenuManager_G& menus) : Dialog_G(menus, "EXTRAS") { Width = NarrowWidth; }
 
 private:
     void Build() override

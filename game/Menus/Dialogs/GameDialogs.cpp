@@ -24,7 +24,7 @@ std::string Expand(int textId)
 
 class Dialog_PAUSE : public Dialog_G {
 public:
-    explicit Dialog_PAUSE(MenuManager_G& menus) : Dialog_G(menus, "PAUSEMAIN") { Width = 300; }
+    explicit Dialog_PAUSE(MenuManager_G& menus) : Dialog_G(menus, "PAUSEMAIN") { Width = NarrowWidth; }
 
     void Update(float dt, const MenuPresses& presses) override
     {

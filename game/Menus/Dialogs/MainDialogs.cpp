@@ -42,8 +42,8 @@ class Dialog_MAIN : public Dialog_G {
 public:
     explicit Dialog_MAIN(MenuManager_G& menus) : Dialog_G(menus, "MAIN")
     {
-        Width = 230;
-        Top   = 215;
+        Width = PanelWidth;
+        Top   = PanelTop;
     }
 
     void Draw(const Canvas& canvas) const override
@@ -59,6 +59,8 @@ public:
     }
 
 private:
+    static constexpr float PanelWidth = 230, PanelTop = 215;  ///< below the title, and hiding little of the yard
+
     void Build() override
     {
         const GameDefinitions& definitions = *ScriptMgr().Definitions;

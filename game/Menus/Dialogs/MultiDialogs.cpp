@@ -19,7 +19,7 @@ class Dialog_SetUp : public Dialog_G {
 public:
     Dialog_SetUp(MenuManager_G& menus, std::string name) : Dialog_G(menus, std::move(name))
     {
-        Width = 440;
+        Width = WideWidth;
         for (int player = 0; player < MostPlayers; ++player)
             Names.push_back(GetPlayerLabel(player));
     }
@@ -136,7 +136,7 @@ private:
 
 class Dialog_MULTI : public Dialog_G {
 public:
-    explicit Dialog_MULTI(MenuManager_G& menus) : Dialog_G(menus, "MULTI") { Width = 300; }
+    explicit Dialog_MULTI(MenuManager_G& menus) : Dialog_G(menus, "MULTI") { Width = NarrowWidth; }
 
 private:
     void Build() override

@@ -75,8 +75,11 @@ TEST(Levels, AStartBaseCountsOnce)
 
 TEST(Levels, WhatDoesNotExistIsToldAndTheGameGoesOn)
 {
+    constexpr Vec3f usualStart{ 1, 0, 0 };
+
     Meadow course;
-    Pilot  pilot(course);
+    course.StartAt(usualStart);
+    Pilot pilot(course);
 
     const HandleTo<Player_G> hero = &pilot.GetHero();
     Type("PlayLevel NOWHERE;PlayLevel COURSE NOBODY;PlayLevelMulti COURSE P_PAKO NOBODY;ChangeCurrentPerso NOBODY;StackPlayRtc COURSE "
@@ -88,11 +91,16 @@ TEST(Levels, WhatDoesNotExistIsToldAndTheGameGoesOn)
 
     Type("PlayLevel COURSE P_PAKO NOGATE");
     pilot.WaitForHero();
+    EXPECT_TRUE(pilot.HasPrinted("No start base _NOGATE"));
+    EXPECT_LT(pilot.GetDistanceTo(usualStart), 0.1f);
     pilot.WalkTo({ 0, 0, 1 });
 }
 
 TEST(Levels, TwentyStartsLeaveNothingBehind)
 {
+    // The same blocks, in other holes: each may keep a rest of 16 bytes that is too small to split off, and a few do.
+    constexpr uint32_t unsplitRests = 32 * 16;
+
     Meadow course;
     Pilot  pilot(course);
 
@@ -110,8 +118,7 @@ TEST(Levels, TwentyStartsLeaveNothingBehind)
     const uint32_t bytes = s_GetAllocated();
     for (int round = 2; round <= 20; ++round) {
         EXPECT_EQ(countAfterAStart(), first) << "round " << round;
-        // Wherever a block comes to lie, it may keep a rest of 16 bytes that is too small to split off.
-        EXPECT_NEAR(s_GetAllocated(), bytes, 32 * 16) << "round " << round;
+        EXPECT_NEAR(s_GetAllocated(), bytes, unsplitRests) << "round " << round;
     }
 }
 
