@@ -19,15 +19,27 @@ V_RaftMove* RaftOf(Agent_K& agent)
 
 }  // namespace
 
+void ZoneVolumeAgent_G::OnUnRegisterFromGame(HandleTo<Game_K> game)
+{
+    for (const HandleTo<Agent_K> visitor : std::exchange(Visitors, {}))
+        OnLeave(visitor);
+    VolumeAgent_K::OnUnRegisterFromGame(game);
+}
+
 int ZoneVolumeAgent_G::ActivateVolume(HandleTo<Agent_K> agent)
 {
-    if (agent && Node)
-        Tell(*agent.Get(), true);
+    if (!agent || !Node)
+        return 0;
+    if (std::ranges::count(Visitors, agent) == 0)
+        Visitors.Add(agent);
+    Tell(*agent.Get(), true);
     return 0;
 }
 
 void ZoneVolumeAgent_G::OnLeave(HandleTo<Agent_K> agent)
 {
+    if (const auto* const known = std::ranges::find(Visitors, agent); known != Visitors.end())
+        Visitors.Remove(static_cast<int>(known - Visitors.begin()));
     if (agent && Node)
         Tell(*agent.Get(), false);
 }

@@ -1,17 +1,23 @@
 #pragma once
 
 #include "Agents/VolumeAgent_K.h"
+#include "Base/DynArray_K.h"
 
 /// Base of the volumes that only tell the mover of a player or a raft that it is inside. Nothing is counted: where two of
 /// a kind overlap, leaving one of them ends the request.
 class ZoneVolumeAgent_G : public VolumeAgent_K {
 public:
+    /// Whoever is inside has left.
+    void OnUnRegisterFromGame(HandleTo<Game_K> game) override;
+
     int  ActivateVolume(HandleTo<Agent_K> agent) override;
     void OnEnter(HandleTo<Agent_K> agent) override { ActivateVolume(agent); }
     void OnLeave(HandleTo<Agent_K> agent) override;
 
 private:
     virtual void Tell(Agent_K& agent, bool inside) = 0;
+
+    DynArray_K<HandleTo<Agent_K>, 4> Visitors;
 };
 
 /// A player may jump from his raft to another one.

@@ -1,9 +1,15 @@
-// Every class of things, bodies and volumes, on objects that lack what it needs, with one bad value behind all keys.
+// Every class of things, bodies and volumes, on objects that lack what it needs, with one bad value behind all keys; and
+// things that leave with their sub-level while they are in use.
 
 #include "Flow/ScriptManager_G.h"
+#include "Movement/CreaturesMove_G.h"
 #include "Physics/PhysicWorld_G.h"
+#include "Pieces/Bodies.h"
 #include "Pieces/Hazards.h"
+#include "Pieces/Pickups.h"
+#include "Pieces/Waypoints.h"
 #include "Vocabulary/Messages.h"
+#include "game/Pilot/SubLevels.h"
 #include "game/Pilot/Things.h"
 #include "game/Playing.h"
 
@@ -99,5 +105,43 @@ TEST_P(BadDefines, HarmNoThing)
     expectNumbers();
 }
 INSTANTIATE_TEST_SUITE_P(Things, BadDefines, testing::Values("", "0", "-1", "3e38", "-3e38", "2147483648", "1e-44", "nan"));
+
+TEST(SubLevel, MayTakeThingsAndVolumesAlongWhileHeUsesThem)
+{
+    constexpr int id = 1;
+
+    Course course;
+    Level  part("PART");
+    PutLawn(course);
+    for (const char* kind : { "PlatformCameraAgent_G", "BehindCameraAgent_G", "RaftMoveJumpAgent_G", "CheckpointVolAgent_G" })
+        part.PutVolume(kind, {}, { 3, 1, 3 });
+    PutEvent(part, {}, { 3, 1, 3 }, 0).Define("ACTION_DANS_VOLUME");
+    PutLightVolume(part, {}, { 3, 1, 3 }, { 1, 0, 0 });
+    PutReeds(part, { 0, 0, 0.5f });
+    PutStar(part, { 0.3f, 0, 0.6f });
+    PutStar(PutCrate(part, { 1, 0, 1 }), {});
+    PutBurstingVat(part, { -0.6f, 0, 0.6f });
+    PutBarrel(part, { -1, 0, 1 });
+    PutFootball(part, { 0, 0, 0.5f });
+    course.AddSubLevel(part, id);
+    Pilot      pilot(course);
+    const auto requests = [&] {
+        const CreaturesMove_G& mover = pilot.GetMover();
+        return std::array{ mover.InPlatformCameraVolume, mover.InBehindCameraVolume, mover.Raft.InJumpZone };
+    };
+
+    for (const float usedFor : { 0.3f, 1.2f }) {
+        LoadSubLevel(pilot, id);
+        pilot.Steer(K_ForwardAxis * 0.8f);
+        pilot.Wait(usedFor);
+        EXPECT_THAT(requests(), testing::Each(true));
+
+        RemoveSubLevel(pilot, id);
+        pilot.Command("CheckHandles");
+        pilot.WalkTo({ 0, 0, 0 });
+        EXPECT_THAT(requests(), testing::Each(false));
+        EXPECT_FALSE(pilot.Find("IT_BARREL"));
+    }
+}
 
 }  // namespace

@@ -1,24 +1,17 @@
 // Things with bodies, in a level with the hero.
 
 #include "Flow/ScriptManager_G.h"
-#include "Objects/ItemMgr_G.h"
-#include "Physics/IT_DYNBASE_G.h"
 #include "Physics/PhysicWorld_G.h"
-#include "Physics/ThrownMove_G.h"
 #include "Pieces/Bodies.h"
 #include "Pieces/Hazards.h"
 #include "Pieces/Pickups.h"
 #include "Pieces/Waypoints.h"
 #include "Scene/ObjectDatas_K.h"
+#include "game/Pilot/Bodies.h"
 #include "game/Pilot/Things.h"
 #include "game/Playing.h"
 
 namespace {
-
-PhysicObj_G& GetBody(const Pilot& pilot, const std::string& name)
-{
-    return *GetAgent<IT_DYNBASE_G>(pilot, name).GetBody();
-}
 
 void Blast(const Vec3f& place, float power = 500)
 {
@@ -27,8 +20,7 @@ void Blast(const Vec3f& place, float power = 500)
 
 ThrownMove_G& ThrowClod(const Vec3f& from, const Vec3f& velocity)
 {
-    auto& clod = dynamic_cast<ThrownMove_G&>(
-        *dynamic_cast<IT_DYNBASE_G&>(*ScriptMgr().Items->SpawnItem(K_NameCrc("IT_PROJECTILE01")).Get()).GetBody());
+    ThrownMove_G& clod = TakeMissile();
     clod.Throw(from, velocity, { 5, 0, 0 });
     return clod;
 }

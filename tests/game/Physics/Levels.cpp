@@ -5,11 +5,9 @@
 #include "Flow/ScriptManager_G.h"
 #include "Levels/Barn/BarnPlan.h"
 #include "Levels/Yard/YardPlan.h"
-#include "Objects/ItemMgr_G.h"
-#include "Physics/IT_DYNBASE_G.h"
 #include "Physics/PhysicWorld_G.h"
-#include "Physics/ThrownMove_G.h"
 #include "Scene/World_K.h"
+#include "game/Pilot/Bodies.h"
 #include "game/Pilot/Missions.h"
 #include "game/Pilot/Things.h"
 #include "game/Playing.h"
@@ -101,7 +99,7 @@ private:
 TEST(BodiesInLevels, TheFootballStaysInTheYard)
 {
     Range        yard("YARD");
-    PhysicObj_G& ball = *GetAgent<IT_DYNBASE_G>(yard, "IT_FOOTBALL").GetBody();
+    PhysicObj_G& ball = GetBody(yard, "IT_FOOTBALL");
 
     for (int kick = 0; kick < 300; ++kick) {
         ball.PlaceBody(yard.DrawPlace({ -HalfYard + 0.2f, -HalfYard + 0.2f }, { HalfYard - 0.2f, HalfYard - 0.2f }));
@@ -118,12 +116,11 @@ TEST(BodiesInLevels, TheBarnStopsClodsAndBarrels)
     constexpr Vec2f corner{ barn::Length, barn::Width };
 
     Range        barn("MB");
-    PhysicObj_G& barrel = *GetAgent<IT_DYNBASE_G>(barn, "IT_BARREL").GetBody();
+    PhysicObj_G& barrel = GetBody(barn, "IT_BARREL");
 
     for (int i = 0; i < 300; ++i) {
-        auto& clod = *static_cast<ThrownMove_G*>(
-            dynamic_cast<IT_DYNBASE_G&>(*ScriptMgr().Items->SpawnItem(K_NameCrc("IT_PROJECTILE01")).Get()).GetBody());
-        const Vec3f place = barn.DrawPlace({}, corner);
+        ThrownMove_G& clod  = TakeMissile();
+        const Vec3f   place = barn.DrawPlace({}, corner);
         clod.Launch(place, barn.DrawVelocity(5, 5), {});
         barn.Watch(clod, 2);
         EXPECT_TRUE(clod.IsDisabled());

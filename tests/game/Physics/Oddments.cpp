@@ -3,11 +3,9 @@
 #include "Craft/Spray.h"
 #include "Flow/ScriptManager_G.h"
 #include "Games/Game_K.h"
-#include "Objects/ItemMgr_G.h"
 #include "Physics/IT_FISH_G.h"
-#include "Physics/ThrownItems.h"
-#include "Physics/ThrownMove_G.h"
 #include "Scene/ObjectDatas_K.h"
+#include "game/Pilot/Bodies.h"
 #include "game/Pilot/Things.h"
 #include "game/Playing.h"
 
@@ -23,16 +21,11 @@ void AddBall(Course& course, const std::string& name)
     course.Offer(name);
 }
 
-IT_WALLDEB_G& Launch(const std::string& name, const Vec3f& from, const Vec3f& velocity)
+Agent_K& Launch(const std::string& name, const Vec3f& from, const Vec3f& velocity)
 {
-    auto& item = dynamic_cast<IT_WALLDEB_G&>(*ScriptMgr().Items->SpawnItem(K_NameCrc(name)).Get());
-    item.GetThrownMove()->Launch(from, velocity, {});
-    return item;
-}
-
-PhysicObj_G& GetBody(const Pilot& pilot, const std::string& name)
-{
-    return *GetAgent<IT_DYNBASE_G>(pilot, name).GetBody();
+    ThrownMove_G& body = TakeMissile(name);
+    body.Launch(from, velocity, {});
+    return *body.GetOwner();
 }
 
 TEST(Debris, FadesInItsLastSecondAndGoesBackToItsPool)
@@ -47,7 +40,7 @@ TEST(Debris, FadesInItsLastSecondAndGoesBackToItsPool)
         AddBall(course, name);
     Pilot pilot(course);
 
-    std::vector<HandleTo<IT_WALLDEB_G>> pieces;
+    std::vector<HandleTo<Agent_K>> pieces;
     for (float x = 3; const auto& [name, lifetime] : lifetimes)
         pieces.emplace_back(&Launch(name, { x++, 0, 0 }, {}));  // into the void
     const float start = pilot.GetTime();
@@ -93,10 +86,10 @@ TEST(Debris, ASmokeGrenadeHangsInTheAirAndSmokes)
     OfferEffect(course, "FX_GRENAD01_FUMI02", { Spray{}.Burst(course) });
     Pilot pilot(course);
 
-    IT_WALLDEB_G& grenade = Launch("IT_FUMIGENE_G", { 0, 2, 2 }, { 0, 0, 3 });
+    Agent_K& grenade = Launch("IT_FUMIGENE_G", { 0, 2, 2 }, { 0, 0, 3 });
     pilot.Wait(2);
 
-    EXPECT_THAT(Vec3f::Distance(grenade.GetBody()->Motion.Position, { 0, 2, 2 }), testing::AllOf(testing::Gt(0.1f), testing::Lt(1.0f)));
+    EXPECT_THAT(Vec3f::Distance(grenade.GetNode()->GetWorldPosition(), { 0, 2, 2 }), testing::AllOf(testing::Gt(0.1f), testing::Lt(1.0f)));
     EXPECT_TRUE(IsEffectOn(grenade.GetNode().Get(), "FX_GRENAD01_FUMI02"));
 }
 

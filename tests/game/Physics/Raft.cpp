@@ -177,7 +177,7 @@ TEST(Raft, RandomHandsNeitherSinkItNorRunItAground)
     pilot.Fumble(40, dice, [&] { ASSERT_NEAR(pilot.Locate("V_RAFT").y, 0, 0.15f); });
 }
 
-TEST(Raft, OneForRacesCarriesHimAndIsMooredAsTheOthersAre)
+TEST(Raft, OneForRacesWaitsDriftsAndIsPaddledAsTheOthersAre)
 {
     constexpr Vec3f min{ -0.15f, -0.06f, -0.23f }, max{ 0.15f, 0, 0.23f };
 

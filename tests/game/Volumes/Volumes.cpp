@@ -1,8 +1,6 @@
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Movement/PlayerMove_G.h"
-#include "Physics/IT_DYNBASE_G.h"
-#include "Physics/PhysicObj_G.h"
 #include "Pieces/Bodies.h"
 #include "Pieces/Carriables.h"
 #include "Pieces/Hazards.h"
@@ -10,6 +8,7 @@
 #include "Pieces/Waypoints.h"
 #include "Volumes/DetectVolumeAgent_G.h"
 #include "Volumes/FlyUpVolumeAgent_G.h"
+#include "game/Pilot/Bodies.h"
 #include "game/Pilot/Carrying.h"
 #include "game/Pilot/Things.h"
 #include "game/Playing.h"
@@ -234,7 +233,7 @@ TEST(WakeUpVolume, WakesItsFirstFiveLinks)
     pilot.WalkTo("TRIPWIRE");
 
     for (int i = 0; i < 6; ++i)
-        EXPECT_EQ(GetAgent<IT_DYNBASE_G>(pilot, "BARREL" + std::to_string(i)).GetBody()->IsResting(), i == 5) << i;
+        EXPECT_EQ(GetBody(pilot, "BARREL" + std::to_string(i)).IsResting(), i == 5) << i;
 }
 
 TEST(FlyUpVolume, LiftsMostAtTheBottom)
