@@ -121,7 +121,7 @@ void AddBook(Level& level)
     for (const float side : { -1.0f, 1.0f }) {
         const auto across        = [&](float from, float to) { return std::minmax({ side * from, side * to }); };
         const auto [left, right] = across(0.004f, halfWidth);
-        book.Tint({ 0.68f, 0.63f, 0.52f }, 1)
+        book.Tint({ 0.92f, 0.8f, 0.58f }, 1)
             .Box({ left, cover, -halfLength }, { right, pages, halfLength })
             .Tint({ 0.3f, 0.27f, 0.35f }, 1);
         for (int i = 0; i < lines; ++i) {

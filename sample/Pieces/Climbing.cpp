@@ -130,7 +130,7 @@ Spot PutLedge(Spot in, const Vec3f& foot, const Vec3f& size, float heading)
 
     Level& level = in.GetLevel();
     if (level.IsFirst("LEDGE_RIM"))
-        writer::AddMaterialAnim(level.File, "LEDGE_RIM", { .Material = "WET_STONE" });
+        writer::AddMaterialAnim(level.File, "LEDGE_RIM", { .Material = "STONE" });
     // Only the edge of a patch can be held. This one's second row of points lies on the crag's front edge.
     const std::string name = level.MakeName("LEDGE");
     writer::AddSurface(level.File, name,

@@ -1,6 +1,8 @@
 #include "Pieces/Guidance.h"
 
 #include "Craft/Synth.h"
+#include "Pieces/Trails.h"
+#include "Pieces/Waypoints.h"
 
 Spot ShowWhile(Spot thing, const std::string& condition)
 {
@@ -12,11 +14,27 @@ Spot HideWhile(Spot thing, const std::string& condition)
     return thing.Define("CONDITION_OBJECT;HIDE_" + condition);
 }
 
-std::string AddGlimpse(Level& level, const std::string& name, const Scene::View& from, const Scene::View& to, int text)
+Spot PutReminder(Spot in, const Vec3f& place, const Vec3f& size, int text, const std::string& from, const std::string& until)
+{
+    // Keep it clear of a level's starts: in the first frame a volume is there whatever its conditions say.
+    const Spot reminder = PutEvent(in, place, size, text).Define("ALWAYS_ACTIVE;INGAME_TEXT_NO_DORVAUX");
+    return HideWhile(ShowWhile(reminder, "M_WON " + from), "M_WON " + until);
+}
+
+Spot PutScentOf(Spot in, const Vec3f& place, const std::string& node)
+{
+    return PutScent(in, place, "O_HIDDEN " + node);  // whatever its verb, such a rule makes the two come and go together
+}
+
+std::string AddGlimpse(Level& level, const std::string& name, const Scene::View& from, const Scene::View& to, int text,
+                       const std::string& object)
 {
     constexpr float travel = 4, rest = 1;
 
     const writer::Sound chime = Synth().Bell(0.9f, PitchOf(79), 0.2f).At(0.14f).Bell(1.2f, PitchOf(84), 0.2f).Once();
-    Scene(level, name).Shot(from, to, travel).Sound(chime).Say(text, travel + rest).Finish();
+    Scene               scene(level, name);
+    if (!object.empty())
+        scene.Bring(object, to.Aim);
+    scene.Shot(from, to, travel).Sound(chime).Say(text, travel + rest).Finish();
     return name;
 }

@@ -8,5 +8,13 @@
 Spot ShowWhile(Spot thing, const std::string& condition);
 Spot HideWhile(Spot thing, const std::string& condition);
 
+/// Unseen: shows its text over the picture each time that he enters the box, from one mission's win to another's.
+Spot PutReminder(Spot in, const Vec3f& place, const Vec3f& size, int text, const std::string& from, const std::string& until);
+
+/// His nose leads there for as long as the node of that name is in the world.
+Spot PutScentOf(Spot in, const Vec3f& place, const std::string& node);
+
 /// A scene of one travelling shot and one line. Answers its name, for a mission's "RTCAFTERCLOSE".
-std::string AddGlimpse(Level& level, const std::string& name, const Scene::View& from, const Scene::View& to, int text);
+/// An object that isn't in the world yet may be named: it is shown where the shot ends.
+std::string AddGlimpse(Level& level, const std::string& name, const Scene::View& from, const Scene::View& to, int text,
+                       const std::string& object = "");

@@ -1,5 +1,6 @@
 #include "Pieces/MissionFrame.h"
 
+#include "Craft/Pictures.h"
 #include "Writer/Material.h"
 
 namespace {
@@ -11,8 +12,8 @@ constexpr float VolumeHeight = 0.5f;
 Shape MakeMarker()
 {
     Shape marker;
-    marker.Use("MARKER").At({ 0, 0.34f, 0 }).Cylinder(0.014f, 0.042f, 0.15f, 5).At({ 0, 0.49f, 0 }).Cylinder(0.042f, 0, 0.03f, 5);
-    marker.At({}).Ball({ 0, 0.295f, 0 }, { 0.026f, 0.026f, 0.026f }, 6);
+    marker.Use("MARKER").At({ 0, 0.34f, 0 }).Cylinder(0.014f, 0.042f, 0.15f, 12).Ball({ 0, 0.15f, 0 }, { 0.042f, 0.03f, 0.042f }, 12);
+    marker.At({}).Ball({ 0, 0.295f, 0 }, { 0.026f, 0.026f, 0.026f }, 12);
     marker.Mesh.IsSolid = false;
     return marker;
 }
@@ -32,7 +33,11 @@ Shape MakeRing()
 void PutMarker(Spot in, const Vec3f& place, Spot mission, const Vec3f& offset)
 {
     if (Level& level = in.GetLevel(); level.IsFirst("IT_MARKER")) {
-        writer::AddMaterial(level.File, "MARKER", { .Color = { 1, 1, 1 }, .SecondColor = { 0.6f, 0.75f, 1 } });
+        // A reflection isn't coloured by the game: it gives a pale rim, which shows before a dark wall too.
+        writer::AddBitmap(level.File, "MARKER_SHEEN", PaintPicture(8, [](float, float) { return Vec3f{ 0.8f, 1, 1 }; }));
+        writer::AddMaterial(
+            level.File, "MARKER",
+            { .Color = { 1, 1, 1 }, .SecondColor = { 0.6f, 0.75f, 1 }, .Diffuse = "MARKER_SHEEN", .EnvMap = "MARKER_SHEEN" });
         writer::AddMesh(level.File, "IT_MARKER", MakeMarker().Mesh);
         writer::AddMesh(level.File, "MISSION_RING", MakeRing().Mesh);
     }

@@ -66,25 +66,6 @@ Spot PutOwnFind(Spot in, const Vec3f& place, const std::string& name, Shape (*ma
     return in.Put(name, place);
 }
 
-Spot PutFind(Spot in, const Vec3f& place, Find what)
-{
-    constexpr Vec3f floats{ 0, 0.12f, 0 };
-    switch (what) {
-    case Find::Star: return PutStar(in, place);
-    case Find::Apple: return PutFruit(in, place, Fruit::Apple);
-    case Find::Plum: return PutFruit(in, place, Fruit::Plum);
-    case Find::Chick:
-        return PutOwnFind(in, place, "IT_CHICK", MakeChick, Yellow, Synth().Tone(0.08f, 2600, 3600).At(0.12f).Tone(0.12f, 2700, 3900),
-                          "NEEDSAVE");
-    case Find::Pane:
-        return PutOwnFind(in, place + floats, "IT_PANE", MakePane, Glass,
-                          Synth().Bell(0.7f, PitchOf(96)).At(0.05f).Bell(0.7f, PitchOf(103), 0.2f));
-    case Find::Sneezewort: break;
-    }
-    return PutOwnFind(in, place + floats, "IT_SNEEZEWORT", MakeSneezewort, White,
-                      Synth().Tone(0.2f, 600, 950, 0.25f).At(0.24f).Hiss(0.25f, 4500, 1800));
-}
-
 std::string IconOf(Find what)
 {
     constexpr const char* names[] = { "STAR", "APPLE", "PLUM", "CHICK", "PANE", "FLOWER" };
@@ -166,6 +147,25 @@ void ShowWhileItRuns(Spot mission, const std::vector<Spot>& flags)
 }
 
 }  // namespace
+
+Spot PutFind(Spot in, const Vec3f& place, Find what)
+{
+    constexpr Vec3f floats{ 0, 0.12f, 0 };
+    switch (what) {
+    case Find::Star: return PutStar(in, place);
+    case Find::Apple: return PutFruit(in, place, Fruit::Apple);
+    case Find::Plum: return PutFruit(in, place, Fruit::Plum);
+    case Find::Chick:
+        return PutOwnFind(in, place, "IT_CHICK", MakeChick, Yellow, Synth().Tone(0.08f, 2600, 3600).At(0.12f).Tone(0.12f, 2700, 3900),
+                          "NEEDSAVE");
+    case Find::Pane:
+        return PutOwnFind(in, place + floats, "IT_PANE", MakePane, Glass,
+                          Synth().Bell(0.7f, PitchOf(96)).At(0.05f).Bell(0.7f, PitchOf(103), 0.2f));
+    case Find::Sneezewort: break;
+    }
+    return PutOwnFind(in, place + floats, "IT_SNEEZEWORT", MakeSneezewort, White,
+                      Synth().Tone(0.2f, 600, 950, 0.25f).At(0.24f).Hiss(0.25f, 4500, 1800));
+}
 
 Spot PutStarHunt(Spot in, const Places& stars, const Terms& terms)
 {

@@ -9,6 +9,9 @@ using Places = std::vector<Vec3f>;
 
 enum class Find { Star, Apple, Plum, Chick, Pane, Sneezewort };
 
+/// One more, to be put into a mission that gathers such.
+Spot PutFind(Spot in, const Vec3f& place, Find what);
+
 /// The level's stars, counted from its start on. More may be put into the answer, also inside crates.
 Spot PutStarHunt(Spot in, const Places& stars, const Terms& terms = {});
 /// Chicks that have strayed from their coop, counted from the level's start on.

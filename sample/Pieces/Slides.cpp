@@ -67,7 +67,7 @@ Spot PutSlide(Spot in, const std::vector<Vec3f>& points, float width, Slope kind
     const std::string material = isPeat ? "PEAT" : "MOSS";
     if (in.GetLevel().IsFirst(material))
         AddPainted(in.GetLevel(), material,
-                   isPeat ? PaintRuts({ 0.3f, 0.2f, 0.13f }, { 0.6f, 0.45f, 0.3f })
+                   isPeat ? PaintRuts({ 0.2f, 0.17f, 0.12f }, { 0.5f, 0.44f, 0.32f })
                           : PaintRuts({ 0.15f, 0.3f, 0.1f }, { 0.4f, 0.55f, 0.2f }),
                    { .CollisionWord = SurfaceOf(FloorKind::Earth, isPeat ? GroundBehaviour::Slide : GroundBehaviour::SlowSlide) }, 3);
 

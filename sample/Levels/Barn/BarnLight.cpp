@@ -136,7 +136,7 @@ Vec3f GetViewAt(float u, float v)
 
 void ShowOutside(Level& level)
 {
-    constexpr Vec3f sunlit{ 0.78f, 0.78f, 0.78f };
+    constexpr Vec3f sunlit{ 1, 1, 1 };
 
     AddPainted(level, "BARN_VIEW", PaintPicture(256, GetViewAt), { .Color = {}, .SecondColor = sunlit, .Flags = Cutout().Flags });
     level.Build(Unsolid(Shape().Use("BARN_VIEW").Sheet(1, 1, { 1, 1 }, [](float u, float v) {

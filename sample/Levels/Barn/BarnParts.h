@@ -32,9 +32,10 @@ void TellStory(Level& level);
 
 // clang-format off
 enum Text {
-    StoppedNose = 2100, Vermin, LooseTup, SacksOfSeed, FullFlask, OilWon, ToPress, AboutBeam, AboutBoards, AboutBadgers,
-    AboutKiln, AboutVat, ChoresDone, WorkPress, AboutMole,
+    StoppedNose = 2100, Vermin, LooseTup, SacksOfSeed, FullFlask, ToPress, AboutBeam, AboutBoards, AboutBadgers,
+    AboutKiln, AboutVat, WorkPress, AboutMole,
 };
 // clang-format on
+enum Line { ChoresDone = 1540, OilWon };
 
 }  // namespace barn

@@ -52,16 +52,53 @@ Shape MakeBoulders()
 
 // ---- The court -------------------------------------------------------------------------------------------------------
 
-/// In many meshes, so that each has its own lamps.
+/// Candles in jars line the way around the tower, and up it.
+std::vector<Vec3f> GetGardenLights()
+{
+    std::vector<Vec3f> feet;
+    for (const auto& [x, z] : { Vec2f{ 7.6f, 2.1f },
+                                { 10.3f, 0.9f },
+                                { 10.6f, 3.5f },
+                                { 12.7f, 3.4f },
+                                { 11.5f, 6.3f },
+                                { 12.5f, 8 },
+                                { 9.9f, 9.5f },
+                                { 7.9f, 9.3f } })
+        feet.push_back({ x, 0, z });
+    for (const float share : { 0.03f, 0.25f, 0.5f, 0.75f, 1.05f })
+        feet.push_back(OnRamp(share, RampRadius - 0.1f));
+    feet.push_back(OnRamp(1.25f, TowerRadius - 0.2f));
+    return feet;
+}
+
+/// They are too many to be lamps: their pools of light are painted onto the cobbles.
+Shape Candlelit(Shape paving)
+{
+    constexpr Vec3f inTheDark{ 0.46f, 0.47f, 0.48f }, inThePool{ 1, 0.72f, 0.34f };
+    constexpr float reach = 1.35f;
+
+    std::vector<Vec3f> candles = GetGardenLights();
+    candles.insert(candles.end(), { Bonfire, Flight[1].front() });  // the back door lets light out
+    for (writer::MeshVertex& vertex : paving.Mesh.Vertices) {
+        float light = 0;
+        for (const Vec3f& candle : candles)
+            light += Smooth(reach, 0, Vec3f::Distance(candle, vertex.Position));
+        vertex.Color = Vec4f::FromVec3(Mix(inTheDark, inThePool, light));
+    }
+    return paving;
+}
+
+/// A mesh for each quarter: three lamps at most light one.
 void PaveCourt(Spot in)
 {
-    constexpr float across = 5, along = 7;
-    constexpr Vec3f tile{ (Court.Max.x - Court.Min.x) / across, 0, (Court.Max.z - Court.Min.z) / along };
+    constexpr Vec3f half{ (Court.Max.x - Court.Min.x) / 2, 0, (Court.Max.z - Court.Min.z) / 2 };
 
-    for (float x = 0; x < across; ++x)
-        for (float z = 0; z < along; ++z) {
-            const Vec3f corner = Court.Min + Vec3f{ x * tile.x, 0, z * tile.z };
-            in.Build(Shape().Use("COBBLES", 0.7f).Box(corner - K_UpAxis * Grid, corner + tile));
+    for (const float x : { 0.0f, half.x })
+        for (const float z : { 0.0f, half.z }) {
+            const Vec3f corner = Court.Min + Vec3f{ x, 0, z };
+            BuildInPlace(in, Candlelit(Shape().Use("COBBLES").Sheet(24, 16, { 7, 5 }, [&](float u, float v) {
+                             return corner + Vec3f{ v * half.x, 0, u * half.z };
+                         })));
         }
 }
 
@@ -111,7 +148,6 @@ void PutGardenLight(Spot in, const Vec3f& foot)
 
     Shape light = Oak().Cylinder(0.012f, 0.008f, height, 6).At({ 0, height + 0.06f, 0 }).Cylinder(0.045f, 0, 0.03f, 8);
     in.Build(Unsolid(light.Use("CANDLELIGHT").Tint({}, 0).At({ 0, height, 0 }).Cylinder(0.025f, 0.033f, 0.06f, 8)), foot);
-    PutLight(in, foot + K_UpAxis * 0.55f, { .Color = { 0.62f, 0.42f, 0.16f }, .FadeStart = 0.3f, .Range = 1.45f });
 }
 
 /// Pennants and paper lanterns on a line that sags.
@@ -156,21 +192,10 @@ Shape MakeWell()
     return Attach(well, MakeCask(0.14f), { 0, 0.5f, 0 });
 }
 
-/// They line the way around the tower, and up it.
 void LightCourt(Spot in)
 {
-    for (const auto& [x, z] : { Vec2f{ 7.6f, 2.1f },
-                                { 10.3f, 0.9f },
-                                { 10.6f, 3.5f },
-                                { 12.7f, 3.4f },
-                                { 11.5f, 6.3f },
-                                { 12.5f, 8 },
-                                { 9.9f, 9.5f },
-                                { 7.9f, 9.3f } })
-        PutGardenLight(in, { x, 0, z });
-    for (const float share : { 0.03f, 0.35f, 0.68f, 1.08f })
-        PutGardenLight(in, OnRamp(share, RampRadius - 0.1f));
-    PutGardenLight(in, OnRamp(1.5f, TowerRadius - 0.12f));
+    for (const Vec3f& foot : GetGardenLights())
+        PutGardenLight(in, foot);
     PutFirelight(in, Bonfire + K_UpAxis * 0.35f, { .Color = { 0.8f, 0.45f, 0.15f }, .FadeStart = 0.3f, .Range = 1.8f });
 
     constexpr float postTop = 1.33f;
@@ -224,48 +249,53 @@ void AddStretch(Shape& tower, float from, float to)
     const auto  grounded = [](const Vec3f& point) { return Vec3f{ point.x, 0, point.z }; };
     const Vec3f a = OnRamp(from, TowerRadius * 0.9f), b = OnRamp(from, RampRadius), c = OnRamp(to, RampRadius),
                 d = OnRamp(to, TowerRadius * 0.9f);
-    tower.Use("FLAGSTONES", 1).Tint({}, 0).Quad(a, b, c, d);
+    Attach(tower, Candlelit(Shape().Use("COBBLES", 0.7f).Quad(a, b, c, d)), {});
     tower.Use("STONE", 0.8f).Tint(Moss, 0.1f).Quad(grounded(c), c, b, grounded(b)).Quad(grounded(c), grounded(d), d, c);
     tower.Use("PLANKS", 0.5f).Tint(DarkOak, 0.4f).Beam(b + K_UpAxis * kerb, c + K_UpAxis * kerb, kerb);
 }
 
-/// In many meshes, like the paving.
 void BuildTower(Spot in)
 {
     constexpr int   stretches = 48, landing = 6, postEvery = 3;
     constexpr Vec3f rail{ 0, 0.3f, 0 };
 
-    in.Build(Shape().Use("STONE", 0.8f).Cylinder(TowerRadius, TowerRadius, TowerHeight - 0.02f, 24), Tower);
-    in.Build(Shape().Use("FLAGSTONES", 1).Cylinder(TowerRadius + 0.01f, TowerRadius + 0.01f, 0.062f, 24), Lamp - K_UpAxis * 0.06f);
+    in.Build(Shape().Use("STONE", 0.8f).Cylinder(TowerRadius, TowerRadius, TowerHeight - 0.002f, 24), Tower);
+    Shape top;
+    top.Use("COBBLES").Sheet(24, 5, { 1, 1 }, [](float u, float v) {
+        return Lamp + Around(-2 * K_Pi * u, (TowerRadius + 0.01f) * (0.01f + 0.99f * v), 0.002f);
+    });
+    for (writer::MeshVertex& vertex : top.Mesh.Vertices)
+        vertex.Uv = Vec2f{ vertex.Position.x, -vertex.Position.z } / 0.7f;
+    BuildInPlace(in, Candlelit(top));
 
     const auto share = [](int stretch) { return static_cast<float>(stretch) / stretches; };
-    for (int first = 0; first < stretches + landing; first += postEvery) {
-        Shape ramp;
-        for (int stretch = first; stretch < first + postEvery; ++stretch)
-            AddStretch(ramp, share(stretch), share(stretch + 1));
-        const Vec3f post = OnRamp(share(first), RampRadius), next = OnRamp(share(first + postEvery), RampRadius);
-        BuildInPlace(in, ramp.Beam(next, next + rail * 1.15f, 0.018f).Beam(first == 0 ? post : post + rail, next + rail, 0.012f));
+    Shape      ramp;
+    for (int stretch = 0; stretch < stretches + landing; ++stretch) {
+        AddStretch(ramp, share(stretch), share(stretch + 1));
+        if (stretch % postEvery != 0)
+            continue;
+        const Vec3f post = OnRamp(share(stretch), RampRadius), next = OnRamp(share(stretch + postEvery), RampRadius);
+        ramp.Beam(next, next + rail * 1.15f, 0.018f).Beam(stretch == 0 ? post : post + rail, next + rail, 0.012f);
     }
     const Vec3f inner = OnRamp(share(stretches + landing), TowerRadius), outer = OnRamp(share(stretches + landing), RampRadius);
-    BuildInPlace(in, Oak()
-                         .Beam(inner, inner + rail * 1.15f, 0.018f)
+    BuildInPlace(in, ramp.Beam(inner, inner + rail * 1.15f, 0.018f)
                          .Beam(inner + rail, outer + rail, 0.012f)
                          .Beam(inner + rail * 0.1f, outer + rail * 0.1f, 0.03f));
 }
 
+constexpr int   LampSides  = 6;
+constexpr float LampRadius = 0.3f, LampBowl = 0.42f, LampRoof = 1.05f;
+
 /// Copper, with wick, oil and glass in their places again.
 Shape MakeLamp()
 {
-    constexpr int   bars   = 6;
-    constexpr float radius = 0.3f, bowl = 0.42f, roof = 1.05f;
-
     Shape lamp;
-    lamp.Use("METAL").Tint(Copper, 0.75f).Cylinder(0.13f, 0.06f, 0.1f).Cylinder(0.05f, 0.05f, bowl);
-    lamp.At({ 0, bowl - 0.12f, 0 }).Cylinder(0.06f, radius + 0.02f, 0.12f, 18);
-    lamp.At({ 0, roof, 0 }).Cylinder(radius + 0.1f, 0.04f, 0.26f, 18).Ball({ 0, 0.3f, 0 }, { 0.05f, 0.06f, 0.05f });
-    for (int bar = 0; bar < bars; ++bar)
-        lamp.At({}, 2 * K_Pi * static_cast<float>(bar) / bars).Beam({ 0, bowl, radius }, { 0, roof, radius }, 0.012f);
-    return lamp.Use("PAINT").Tint({ 0.9f, 0.85f, 0.7f }, 1).At({ 0, bowl, 0 }).Cylinder(0.04f, 0.03f, 0.12f, 8);
+    lamp.Use("PAINT").Tint(Copper, 0.9f).Cylinder(0.13f, 0.06f, 0.1f).Cylinder(0.05f, 0.05f, LampBowl);
+    lamp.At({ 0, LampBowl - 0.12f, 0 }).Cylinder(0.06f, LampRadius + 0.02f, 0.12f, 18);
+    lamp.At({ 0, LampRoof, 0 }).Cylinder(LampRadius + 0.1f, 0.04f, 0.26f, 18).Ball({ 0, 0.3f, 0 }, { 0.05f, 0.06f, 0.05f });
+    for (int bar = 0; bar < LampSides; ++bar)
+        lamp.At({}, 2 * K_Pi * static_cast<float>(bar) / LampSides).Beam({ 0, LampBowl, LampRadius }, { 0, LampRoof, LampRadius }, 0.012f);
+    return lamp.Use("PAINT").Tint({ 0.9f, 0.85f, 0.7f }, 1).At({ 0, LampBowl, 0 }).Cylinder(0.04f, 0.03f, 0.12f, 8);
 }
 
 Shape MakeRays()
@@ -305,6 +335,8 @@ void BuildCourt(Spot outdoors)
     LightCourt(outdoors);
     BuildTower(outdoors);
     BuildWithShadow(outdoors, MakeLamp(), Lamp);
+    outdoors.Build(Unsolid(Shape().Use("LAMP_GLASS").Cylinder(LampRadius, LampRadius, LampRoof - LampBowl - 0.02f, LampSides)),
+                   Lamp + K_UpAxis * (LampBowl + 0.01f));
 }
 
 void PutBeaconFire(Spot outdoors)

@@ -62,9 +62,12 @@ writer::Bitmap PaintRay()
 void AddInnMaterials(Level& inn)
 {
     AddPainted(inn, "FLAGSTONES", PaintPaving(4, 0.06f, { 0.50f, 0.44f, 0.37f }, { 0.70f, 0.62f, 0.50f }), {}, 3);
-    AddPainted(inn, "COBBLES", PaintPaving(8, 0.3f, { 0.42f, 0.42f, 0.44f }, { 0.66f, 0.63f, 0.58f }), {}, 5);
+    AddPainted(inn, "COBBLES", PaintPaving(8, 0.3f, { 0.42f, 0.42f, 0.44f }, { 0.66f, 0.63f, 0.58f }), { .Color = { 1, 1, 1 } },
+               5);  // tints dim it
     AddPainted(inn, "RUG", PaintTartan(), { .CollisionWord = SurfaceOf(FloorKind::Earth) });
-    AddPainted(inn, "INN_SIGN", PaintSign());
+    AddPainted(inn, "INN_SIGN", PaintSign(), { .SecondColor = { 0.7f, 0.7f, 0.7f }, .Flags = Cutout().Flags });
+    writer::AddMaterial(inn.File, "LAMP_GLASS",
+                        { .Color = { 0.6f, 0.8f, 0.9f }, .Opacity = 0.25f, .CollisionWord = 0, .Flags = Cutout().Flags });
     writer::AddMaterial(inn.File, "CANDLELIGHT", { .Color = { 0.2f, 0.15f, 0.08f }, .SecondColor = { 0.95f, 0.78f, 0.6f } });
     writer::AddMaterial(inn.File, "NIGHT_PANE", { .Color = { 0.02f, 0.03f, 0.08f }, .SecondColor = { 0.53f, 0.55f, 0.62f } });
     AddPainted(inn, "BEACON_RAY", PaintRay(), Shine({ 1, 0.9f, 0.75f }));

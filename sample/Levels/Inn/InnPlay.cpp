@@ -59,7 +59,12 @@ void PutWaysInAndOut(Level& inn)
     PutSavePoint(inn, { 6.7f, 0, 9.5f });
     PutDeathStage(inn);
 
-    AddWays(inn, { { Landing, ChuteFoot - Vec3f{ 0, 0, 0.3f }, ChuteFoot, ChuteHead, { ChuteHead.x, 0, FrontDoor.z } },
+    AddWays(inn, { { Landing,
+                     ChuteFoot - Vec3f{ 0.7f, 0, 0.4f },
+                     ChuteFoot - Vec3f{ 0, 0, 0.3f },
+                     ChuteFoot,
+                     ChuteHead,
+                     { ChuteHead.x, 0, FrontDoor.z } },
                    { FrontDoor, ByTheTaproom, Flight[0].front() },
                    { { KnotHoles[0].x, 0, FrontDoor.z }, KnotHoles[0], KitchenDoor, { KitchenDoor.x, 0, FrontDoor.z } },
                    Flight[0],
@@ -80,9 +85,8 @@ void PutLessons(Level& inn)
     const std::vector steps = { PutSoupChoice(inn, station(SoupTable, 0, KnotHoles[0]), terms(20)),
                                 PutPotatoGame(inn, station(PotatoTable, 0, KnotHoles[1]), terms(20)),
                                 PutPlateGame(inn, station(PlateTable, K_Pi, KnotHoles[2]), terms(30)) };
-    PutKitchenLessons(
-        inn, LessonsRing, Bell, steps,
-        { .Defines = "ONLYINSTORYMODE;MISSIONINSMELLO;CONDITION_OBJECT;HIDE_M_WON #KN#MISSION_COOKINGPLATE1", .Text = Lessons });
+    PutKitchenLessons(inn, LessonsRing, Bell, steps,
+                      { .Defines = "ONLYINSTORYMODE;CONDITION_OBJECT;HIDE_M_WON #KN#MISSION_COOKINGPLATE1", .Text = Lessons });
 }
 
 /// The hero gives way to the cook, who walks from table to table.
@@ -136,10 +140,25 @@ void PutReminders(Level& inn)
         { "MISSION_COOKINGMORVENTI1", "MISSION_MORVENTIMAKING1", ToKitchenDoor },
         { "MISSION_MORVENTIMAKING1", "MISSION_CHASE2", ToTaproom },
     };
-    for (const auto& [from, until, words] : steps) {
-        const Spot reminder = PutEvent(inn, ByTheBell, { 0.5f, 0.6f, 0.5f }, words).Define("ALWAYS_ACTIVE;INGAME_TEXT_NO_DORVAUX");
-        HideWhile(ShowWhile(reminder, std::string("M_WON ") + from), std::string("M_WON ") + until);
+    for (const auto& [from, until, words] : steps)
+        PutReminder(inn, ByTheBell, { 0.5f, 0.6f, 0.5f }, words, from, until);
+}
+
+/// Else his nose would lead to the drovers, who smell stronger than any mission.
+void PutScents(Level& inn)
+{
+    const std::string lessons = "M_RUNNING MISSION_PREMORVENTIMAKING1";
+    const std::string steps[] = { "MISSION_COOKINGSOUPYESNO1", "MISSION_CUTTINGPOTATOES1", "MISSION_COOKINGPLATE1" };
+
+    HideWhile(HideWhile(PutScent(inn, LessonsRing, "M_OPEN MISSION_PREMORVENTIMAKING1"), lessons), "M_WON " + steps[2]);
+    const Spot bell = PutScent(inn, Bell, lessons);
+    for (int hole = 0; const std::string& step : steps) {
+        HideWhile(PutScent(inn, KnotHoles[hole++], "M_OPEN " + step), "M_WON " + step);
+        ShowWhile(HideWhile(bell, "M_OPEN " + step), "M_WON " + step);  // the last rule that holds counts
     }
+    HideWhile(bell, "M_WON " + steps[2]);
+    for (const auto& [place, mission] : { std::pair{ Hatch, "MISSION_COOKINGMORVENTI1" }, { KitchenDoor, "MISSION_MORVENTIMAKING1" } })
+        HideWhile(PutScent(inn, place, std::string("M_OPEN ") + mission), std::string("M_WON ") + mission);
 }
 
 // ---- The way to the beacon -------------------------------------------------------------------------------------------
@@ -212,6 +231,7 @@ void PutInnPlay(Level& inn)
     PutOrders(inn);
     PutFeast(inn);
     PutReminders(inn);
+    PutScents(inn);
     PutFlight(inn);
     PutLastErrand(inn);
     PutStarsAndCheese(inn);

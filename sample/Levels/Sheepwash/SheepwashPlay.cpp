@@ -38,6 +38,7 @@ enum Text {
     ToYard,
     AboutToadstool,
     AboutSundew,
+    BackToTheTop,
 };
 enum Line { SlideIsOpen = 1526, BeckIsOpen };
 
@@ -103,6 +104,22 @@ Vec3f PutNettleLane(Level& level)
     return OnTops(-7.8f, LaneZ - 0.7f);
 }
 
+/// A flag comes out of it when he has been there; until then his nose leads to it.
+void MarkCairn(Level& level, const Vec3f& place, const std::string& name)
+{
+    constexpr float seconds = 0.6f;
+    constexpr Vec3f sunk{ 0, -0.56f, 0 }, size{ 0.5f, 0.5f, 0.5f };
+
+    const std::string rises = PutFlag(level, place + sunk, GoalColor)
+                                  .Animate({ .Duration   = seconds,
+                                             .Position   = { { 0, place + sunk }, { seconds, place } },
+                                             .AutoStart  = false,
+                                             .PlaysOnce  = true,
+                                             .NeverAgain = true });
+    PutEvent(level, place, size, 0, { rises }).Named(name);
+    HideWhile(PutScentOf(level, place, name), "M_WON MISSION_GOTO1");
+}
+
 void PutTops(Level& level)
 {
     level.StartAt(OnTops(0, -9.3f));
@@ -117,6 +134,8 @@ void PutTops(Level& level)
                                                { { 0, Tops + 0.6f, -2.8f }, OnSlide(3) }, SlideIsOpen);
     PutCairnTour(level, Below, cairns,
                  { .Defines = "AUTOSTARTIFNOTWON;ONLYINSTORYMODE;MISSIONINSMELLO;RTCAFTERCLOSE " + slideIsOpen, .Text = Cairns });
+    for (int number = 0; const Vec3f& cairn : cairns)
+        MarkCairn(level, cairn, "CAIRN" + std::to_string(++number));
     PutGate(level, OnTops(0, WallZ), 0, "M_WON #SW#MISSION_GOTO1", 2 * GateHalf - 0.2f);
     PutHint(level, OnTops(0.7f, WallZ - 0.3f), 0, AboutGate);
 }
@@ -140,6 +159,7 @@ void PutHillside(Level& level)
     PutGlide(level, OnTops(0, WallZ + 0.8f), way, { .After = "MISSION_GOTO1", .Defines = "MISSIONINSMELLO", .Price = 40 });
     PutCheckpoint(level, OnTops(0, WallZ + 0.3f));
 
+    PutReminder(level, AtBottom(0, SlideTo + 2), { 10, 1, 0.3f }, BackToTheTop, "MISSION_GOTO1", "MISSION_GLISSADE1");
     PutCatapult(level, AtBottom(2.3f, 26.6f), OnTops(1.8f, -0.4f), 2.5f);
     PutHint(level, AtBottom(2.9f, 26.8f), K_Pi, AboutCatapult);
 }
@@ -175,10 +195,12 @@ void PutWash(Level& level)
     const Vec3f       jetty      = BeckGate + Vec3f{ 0, 0, 2.5f };
     const std::string beckIsOpen = AddGlimpse(level, "BECKOPEN", { BeckGate + Vec3f{ 1, 0.7f, -2.2f }, BeckGate },
                                               { BeckGate + Vec3f{ 0, 0.6f, -0.9f }, jetty }, BeckIsOpen);
-    PutSweep(level, AtBottom(0.25f, 27.8f), Find::Pane, HidePanes(level),
-             { .After   = "MISSION_GLISSADE1",
-               .Defines = "AUTOSTARTIFNOTWON;LEVELSUCCESS;ONLYINSTORYMODE;MISSIONINSMELLO;RTCAFTERCLOSE " + beckIsOpen,
-               .Text    = Panes });
+    const Spot        sweep      = PutSweep(level, AtBottom(0.25f, 27.8f), Find::Pane, {},
+                                            { .After = "MISSION_GLISSADE1",
+                                              .Defines = "AUTOSTARTIFNOTWON;LEVELSUCCESS;ONLYINSTORYMODE;MISSIONINSMELLO;RTCAFTERCLOSE " + beckIsOpen,
+                                              .Text = Panes });
+    for (int number = 0; const Vec3f& place : HidePanes(level))
+        PutScentOf(level, place, PutFind(sweep, place - sweep->Position, Find::Pane).Named("PANE" + std::to_string(++number))->OwnName);
     PutGate(level, BeckGate, 0, "M_WON #SW#MISSION_COLLECTTRIGGER1", 2 * GateHalf - 0.2f);
     PutHint(level, BeckGate + Vec3f{ 0.65f, 0, -0.3f }, 0, AboutBeck);
 }
@@ -228,7 +250,7 @@ void PutStars(Level& level)
         stars.push_back(OnSlide(z));
     const Spot hunt = PutStarHunt(level, stars, { .Defines = "ONLYINSTORYMODE" });
     PutStar(PutCrate(hunt, AtBottom(4.3f, 29.8f), 0.4f), { 0, 0, -0.35f });
-    PutStar(PutPot(hunt, OnTops(-3.2f, -0.8f)), { 0.35f, 0, 0 });
+    PutStar(PutPot(hunt, OnTops(3.2f, -0.8f)), { -0.35f, 0, 0 });
 }
 
 }  // namespace
@@ -244,6 +266,16 @@ void Furnish(Level& level)
 
     std::vector<Outline> ways = GetPaths();
     ways.push_back(GetSlideWay());
+    ways.push_back({ OnTops(TorsX, -9.7f),
+                     OnTops(TorsX, -9.3f),
+                     { TorsX, TorTop, -9.1f },
+                     { TorsX, TorTop, -2.9f },
+                     { TorsX, TorTop + LedgeHeight, -2.7f } });
+    ways.push_back({ OnTops(-3.3f, -0.7f), OnTops(3.3f, -0.7f) });
+    ways.push_back({ OnTops(-2.1f, Stack.z), Stack });
+    ways.push_back({ OnTops(-2.6f, LaneZ), OnTops(-7.3f, LaneZ) });
+    ways.push_back({ AtBottom(0.1f, 27), AtBottom(-4, 27) });
+    ways.push_back({ AtBottom(0, 30.7f), AtBottom(-1.4f, 30.7f) });
     AddWays(level, ways);
 }
 

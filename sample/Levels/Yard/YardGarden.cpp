@@ -206,7 +206,7 @@ Shape MakeLilies()
 Shape MakeHaystack()
 {
     Shape stack;
-    stack.Use("PLANKS", 0.08f).Tint(Wheat, 0.7f).At({ 0, -0.2f, 0 }).Cylinder(0.55f, 0.65f, 0.95f, 14);
+    stack.Use("PLASTER", 0.1f).Tint(Wheat, 1).At({ 0, -0.2f, 0 }).Cylinder(0.55f, 0.65f, 0.95f, 14);
     return Unsolid(stack.At({ 0, 0.72f, 0 }).Cylinder(0.74f, 0.02f, 0.7f, 14));
 }
 

@@ -33,7 +33,7 @@ Vec3f OnFarHills(float heading, float away)
     const Vec3f place = Around(heading, away);
     const float swell = 1.2f + std::sin(heading * 3 + away * 0.11f) + 0.6f * std::sin(heading * 7 - away * 0.2f);
     const float near  = GroundHeight(K_Clamp(place.x, -lawnEnds, lawnEnds), K_Clamp(place.z, -lawnEnds, lawnEnds)) - 0.4f;
-    return place + K_UpAxis * std::lerp(near, (1 + swell) * (1 + away * 0.045f), Smooth(FarHillsFrom, risenAt, away));
+    return place + K_UpAxis * std::lerp(near, (0.5f + swell) * (1 + away * 0.045f), Smooth(FarHillsFrom, risenAt, away));
 }
 
 float PathMiddle(float z)

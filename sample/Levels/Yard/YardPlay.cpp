@@ -65,11 +65,11 @@ void PutStory(Level& yard)
     AddPondScene(yard);
     PutCheck(yard, Below, { 0.1f, 0.1f, 0.1f }, 1, "AUTOSTART;MPEGSTART INTRO;RTCSTART POND");
 
-    const Places apples = { OnGround(0.3f, -1.6f),
+    const Places apples = { OnGround(-0.6f, -0.4f),
+                            OnGround(0.3f, -1.6f),
                             OnGround(1.6f, -2.9f),
                             Above(WoodPile.x + 0.55f, WoodPile.y, WoodPileStep),
                             Above(WoodPile.x, WoodPile.y, 2 * WoodPileStep),
-                            OnGround(-0.6f, -0.4f),
                             { -0.95f, TerraceHeight, 2.75f } };
     PutHarvest(yard, Below, Find::Apple, apples, OnGround(0.7f, 1.2f), { .Defines = "AUTOSTARTIFNOTWON", .Text = Apples });
 
@@ -80,9 +80,9 @@ void PutStory(Level& yard)
         PutPerchPost(yard, foot, height).Named("Post" + std::to_string(post + 1));
         perch = foot + K_UpAxis * height;
     }
-    const Vec3f       wick = OnGround(WickPlace.x, WickPlace.y), barnGate{ HalfYard, 0.4f, BarnLane };
-    const std::string wickIsSeen =
-        AddGlimpse(yard, "WICKSEEN", { perch + Vec3f{ -0.5f, 0.3f, 0 }, wick }, { wick + Vec3f{ 0.35f, 0.25f, -0.5f }, wick }, WickIsSeen);
+    const Vec3f       wick       = OnGround(WickPlace.x, WickPlace.y), barnGate{ HalfYard, 0.4f, BarnLane };
+    const std::string wickIsSeen = AddGlimpse(yard, "WICKSEEN", { perch + Vec3f{ -0.5f, 0.3f, 0 }, wick },
+                                              { wick + Vec3f{ 0.22f, 0.16f, -0.3f }, wick }, WickIsSeen, "IT_WICK");
     const std::string barnIsOpen =
         AddGlimpse(yard, "BARNOPEN", { { 0.2f, 0.6f, 0 }, barnGate }, { { 3, 0.4f, BarnLane + 0.2f }, barnGate }, BarnIsOpen);
 
@@ -142,14 +142,14 @@ void PutStarsAndToys(Level& yard)
     const Spot hunt = PutStarHunt(yard, stars);
 
     for (const auto& [x, z, heading] : { Vec3f{ 2.5f, 1.9f, 0.3f }, { 2.95f, 1.75f, -0.2f }, { 1.4f, -4.45f, 0.7f } })
-        PutStar(PutCrate(hunt, OnGround(x, z), heading), { 0, 0, -0.35f });
+        PutStar(PutCrate(hunt, OnGround(x, z), heading), { 0, 0, z < 0 ? 0.35f : -0.35f });
     PutStar(PutPot(hunt, OnGround(-1.7f, 3.6f)), { -0.3f, 0, 0 });
     PutLife(PutPot(yard, OnGround(-1.75f, 4.2f)), { -0.3f, 0, 0 });
     PutHint(yard, OnGround(2.05f, 2.1f), K_Pi, AboutCrates);
 
     yard.Build(MakeWoodPile(), OnGround(WoodPile.x, WoodPile.y));
-    for (const float x : { -1.75f, -2.35f, -2.95f })
-        PutSunflower(yard, OnGround(x, 4.65f));
+    for (const float z : { -1.6f, -1.0f, -0.4f })
+        PutSunflower(yard, OnGround(4.5f, z));
     PutLedge(yard, OnGround(-3.9f, -4.1f), { 0.7f, 0.58f, 0.85f }, K_Pi);
     PutHint(yard, OnGround(-3.35f, -3.85f), 0, AboutLedges);
     PutToadstool(yard, OnGround(2.9f, -3.2f));

@@ -15,20 +15,17 @@
 namespace {
 
 /// Bracken and heather take over where the farm ends.
-Vec4f GetMoorTint(float x, float z)
+Vec3f GetMoorColor(float x, float z)
 {
-    constexpr Vec3f bracken{ 0.66f, 0.56f, 0.24f }, heather{ 0.5f, 0.34f, 0.5f };
+    constexpr Vec3f grass{ 0.38f, 0.54f, 0.24f }, bracken{ 0.62f, 0.58f, 0.3f }, heather{ 0.54f, 0.42f, 0.66f };
 
-    const float u = x / 160 + 0.5f, v = z / 160 + 0.5f, wild = Smooth(9, 18, std::hypot(x, z)), patch = Cloud(u, v, 24, 14, 3);
-    const Vec3f color = Mix(bracken, heather, Smooth(0.45f, 0.55f, patch));
-    return { color.x, color.y, color.z, 0.75f * wild * Smooth(0.3f, 0.5f, patch) };
+    const float patch = Cloud(x / 160 + 0.5f, z / 160 + 0.5f, 20, 14, 4);
+    return Mix(grass, Mix(bracken, heather, Smooth(0.46f, 0.54f, patch)), Smooth(15, 21, std::hypot(x, z)) * Smooth(0.3f, 0.45f, patch));
 }
 
 /// Mud around the pond, worn grass along the path, and paler patches.
 Vec4f GroundTint(float x, float z)
 {
-    if (std::hypot(x, z) > 9)
-        return GetMoorTint(x, z);
     const float path = (1 - Smooth(0.25f, 0.75f, std::abs(x - PathMiddle(z)))) * (1 - Smooth(2.2f, 2.8f, z));
     const float mud  = 1 - Smooth(PondRadius * 0.8f, PondRadius * 1.15f, DistanceToPond(x, z));
     const float dry  = Smooth(0.5f, 0.75f, Cloud(x / 32 + 0.5f, z / 32 + 0.5f, 16, 15, 2));
@@ -52,10 +49,10 @@ Shape MakeGround()
 Shape MakeFarHills()
 {
     Shape hills;
-    hills.Use("GRASS").Sheet(160, 24, { 60, 12 },
-                             [](float u, float v) { return OnFarHills(-2 * K_Pi * u, std::lerp(FarHillsFrom, FarHillsTo, v * v)); });
+    hills.Use("PLASTER").Sheet(200, 36, { 60, 12 },
+                               [](float u, float v) { return OnFarHills(-2 * K_Pi * u, std::lerp(FarHillsFrom, FarHillsTo, v * v)); });
     for (writer::MeshVertex& vertex : hills.Mesh.Vertices)
-        vertex.Color = GetMoorTint(vertex.Position.x, vertex.Position.z);
+        vertex.Color = Vec4f::FromVec3(GetMoorColor(vertex.Position.x, vertex.Position.z));
     return hills;
 }
 
@@ -88,7 +85,7 @@ Shape MakeWalls()
 namespace {
 
 constexpr float HouseBack = 4.9f, HouseEaves = 1.9f, HouseRidge = 2.7f, HouseMiddle = (HouseFront + HouseBack) / 2;
-constexpr Vec3f TarredOak{ 0.25f, 0.17f, 0.11f }, DoorGreen{ 0.16f, 0.42f, 0.36f };
+constexpr Vec3f TarredOak{ 0.25f, 0.17f, 0.11f }, DoorGreen{ 0.2f, 0.75f, 0.9f };
 
 void AddTerrace(Shape& house)
 {
@@ -160,7 +157,7 @@ Shape MakeHouse()
     Shape house;
     AddTerrace(house);
     house.Use("PLASTER", 2)
-        .Tint({ 0.7f, 0.68f, 0.66f }, 0.4f)
+        .Tint({ 0.8f, 0.84f, 0.95f }, 0.6f)
         .Block({ HouseLeft, TerraceHeight, HouseFront }, { HouseRight, HouseEaves, HouseBack });
     for (const float x : { HouseLeft, HouseRight }) {  // gables
         const Vec3f a{ x, HouseEaves, HouseFront }, b{ x, HouseRidge, HouseMiddle }, c{ x, HouseEaves, HouseBack };

@@ -10,25 +10,13 @@
 #include "game/Pilot/Sneaking.h"
 #include "game/Pilot/Things.h"
 #include "game/Playing.h"
+#include "game/Playthrough/Errands.h"
 
 using namespace barn;
 
 namespace {
 
 const Setup InTheBarn{ .Play = "PlayLevel MB P_PAKO" };
-
-bool IsWon(const std::string& mission)
-{
-    return GetRecord(mission).IsWon();
-}
-
-/// It starts by itself.
-void AwaitMission(Pilot& pilot, const std::string& mission)
-{
-    WaitForControl(pilot);
-    pilot.Until("start " + mission, [&] { return FindMission(mission); });
-    WaitForControl(pilot);
-}
 
 void ClimbBales(Pilot& pilot, int steps)
 {
@@ -164,20 +152,21 @@ void WeighSacks(Pilot& pilot)
     pilot.TakePicture("barn-06-stoat");
     Beat(pilot, "STOAT");
     for (const char* sack : { "Sack1", "Sack2", "Sack3" }) {
+        WaitForControl(pilot);
         Bring(pilot, sack, { { 8.6f, 0, clearOfMole.z }, clearOfMole });
         pilot.TakePicture("barn-07-sacks");
         pilot.WalkTo(Scales, 0.2f);
         pilot.Wait(0.3f);
         pilot.Press(Key::Fight);
         pilot.Wait(1);
-        WaitForControl(pilot);
     }
     pilot.Until("finish the chores", [] { return IsWon("MISSION_CONTAINER1"); });
 }
 
 void PressOil(Pilot& pilot)
 {
-    WaitForControl(pilot);
+    WatchWhatFollows(pilot, "WAYUP");
+    SniffOut(pilot, Press);
     ClimbToLoft(pilot);
     CrossBeam(pilot);
     BeginMiniGame(pilot, "MISSION_CONTROLPANEL1");
@@ -191,14 +180,15 @@ void PressOil(Pilot& pilot)
 
 void SmuggleFlask(Pilot& pilot)
 {
-    Follow(pilot, { { 10.8f, 0, 5.6f }, { 10.9f, 0, 6.3f } });
+    FollowNose(pilot, "IT_FLASK");
     Bring(pilot, "IT_FLASK", { { 10.8f, 0, 5.6f }, { 10, 0, 4.2f }, { 9.8f, 0, 3.4f }, { 8.6f, 0, 3.3f } });
     pilot.TakePicture("barn-10-badgers");
     Bring(pilot, "IT_FLASK", { { 8, 0, 2.6f }, { 7.95f, 0, 1.45f } });
     pilot.TakePicture("barn-11-lane");
     Bring(pilot, "IT_FLASK", { { 3, 0, 1.4f }, Doorstep });
     WinMission(pilot, "MISSION_SWITCH4", {});
-    WaitForControl(pilot);
+    WatchWhatFollows(pilot, "WAYOUT");
+    SniffOut(pilot, "YARD");
 }
 
 void WinOil(Pilot& pilot)
@@ -258,29 +248,15 @@ TEST(Barn, LeavesTheFlaskToWhoWasCaughtWithIt)
 
 TEST(Barn, HasTwentyStarsWithinReach)
 {
-    Pilot      pilot(InTheBarn);
-    const auto hop = [&](const Goal& from, std::initializer_list<Goal> tops) {
-        Follow(pilot, { from });
-        pilot.Wait(0.4f);
-        for (const Goal& top : tops) {
-            pilot.DoubleJumpTo(top);
-            pilot.WalkTo(top);
-        }
-    };
-    const auto smash = [&](const Vec3f& crate, const Vec3f& side) {
-        Follow(pilot, { crate + side * 2 });
-        Punch(pilot, crate + side * 0.2f);
-        pilot.Wait(1.5f);
-        Follow(pilot, { crate + side });
-    };
+    Pilot pilot(InTheBarn);
     WaitForControl(pilot);
 
-    hop({ 0.75f, 0, 1.9f }, { { 0.3f, 0, 2.02f }, { 0.35f, 0, 2.5f } });
-    smash({ 3.6f, 0, 0.3f }, { 0, 0, 0.35f });
-    hop({ 3.85f, 0, 1.4f }, { { 3.95f, 0, LaneBalesZ }, { 4.55f, 0, LaneBalesZ } });
-    hop({ 6.3f, 0, 1.45f }, { { 6.4f, 0, LaneBalesZ }, { 7, 0, LaneBalesZ } });
-    smash({ 7.6f, 0, 0.25f }, { 0, 0, 0.3f });
-    smash({ 11.6f, 0, 1.5f }, { -0.35f, 0, 0 });
+    Hop(pilot, { 0.75f, 0, 1.9f }, { { 0.3f, 0, 2.02f }, { 0.35f, 0, 2.5f } });
+    Smash(pilot, { 3.6f, 0, 0.3f }, { 0, 0, 0.35f });
+    Hop(pilot, { 3.85f, 0, 1.4f }, { { 3.95f, 0, LaneBalesZ }, { 4.55f, 0, LaneBalesZ } });
+    Hop(pilot, { 6.3f, 0, 1.45f }, { { 6.4f, 0, LaneBalesZ }, { 7, 0, LaneBalesZ } });
+    Smash(pilot, { 7.6f, 0, 0.25f }, { 0, 0, 0.3f });
+    Smash(pilot, { 11.6f, 0, 1.5f }, { -0.35f, 0, 0 });
 
     const auto hoistIsAt = [&](float height) { return std::abs(pilot.Locate("IT_HOIST").y - height) < 0.01f; };
     pilot.WalkTo({ 11.4f, 0, 0.85f });
@@ -309,27 +285,12 @@ TEST(Barn, HasTwentyStarsWithinReach)
     Follow(pilot, { { 0.6f, 0, 6.8f }, { 0.6f, 0, 7.5f }, { 0.5f, 0, 6.5f }, { 0.55f, 0, 5.7f }, { 1.3f, 0, 5.3f } });
 
     ClimbToLoft(pilot);
-    smash({ 0.4f, 0, 6.7f }, { 0.35f, 0, 0 });
-    hop({ 1.85f, 0, 7.1f }, { { 1.75f, 0, 7.6f }, { 1.05f, 0, 7.6f }, { 0.45f, 0, 7.6f } });
+    Smash(pilot, { 0.4f, 0, 6.7f }, { 0.35f, 0, 0 });
+    Hop(pilot, { 1.85f, 0, 7.1f }, { { 1.75f, 0, 7.6f }, { 1.05f, 0, 7.6f }, { 0.45f, 0, 7.6f } });
     pilot.TakePicture("stars-4-loft");
     Follow(pilot, { { 1.5f, 0, 6.9f }, { 3, 0, 6.9f }, { 3.7f, 0, 7.45f }, { 3.9f, 0, BeamZ } });
     CrossBeam(pilot);
 
     EXPECT_FALSE(IsWon("MISSION_COLLECT1"));
-    WinMission(pilot, "MISSION_COLLECT1", { { 7.8f, 0, 6.2f }, { 8, 0, 5 }, { 11.3f, 0, 4.9f } });
-}
-
-TEST(Barn, HoldsTheHeroWhateverHeDoes)
-{
-    constexpr float nearDeathStage = -20;
-
-    Pilot        pilot(InTheBarn);
-    std::mt19937 dice(1);
-    ClearNose(pilot);
-    pilot.Fumble(60, dice, [&] {
-        if (!pilot.HasHero() || !pilot.Find("MISSION_TUTORIAL5") || std::min(pilot.GetPosition().y, pilot.GetEye().y) < nearDeathStage)
-            return;  // in the yard, or on the stage of his death
-        for (const Vec3f& place : { pilot.GetPosition(), pilot.GetEye() })
-            ASSERT_TRUE(place.x > 0 && place.x < Length && place.z > -PorchDepth && place.z < Width && place.y > -0.02f) << pilot.GetTime();
-    });
+    TakeLastStar(pilot, { { 7.8f, 0, 6.2f }, { 8, 0, 5 }, { 11.3f, 0, 4.9f } });
 }

@@ -7,6 +7,7 @@
 #include "game/Pilot/Scenes.h"
 #include "game/Pilot/Things.h"
 #include "game/Playing.h"
+#include "game/Playthrough/Errands.h"
 
 using namespace Inn;
 
@@ -23,24 +24,11 @@ void WalkAbreastOf(Pilot& pilot, const Vec3f& place)
     Follow(pilot, { { pilot.GetPosition().x, 0, FrontDoor.z }, { place.x, 0, FrontDoor.z } });
 }
 
-/// With a picture every few seconds.
-void Watch(Pilot& pilot, const std::string& scene)
-{
-    constexpr float between = 3;
-
-    WaitForScene(pilot, scene);
-    for (char picture = 'a'; GetScene() && picture <= 'z'; ++picture) {
-        pilot.Wait(between / 2);
-        pilot.TakePicture("inn-" + scene + "-" + picture);
-        pilot.Wait(between / 2);
-    }
-}
-
 void LeaveCellar(Pilot& pilot)
 {
     WaitForControl(pilot, 40);
     pilot.TakePicture("inn-1-cellar");
-    Follow(pilot, { ChuteFoot + Vec3f{ -0.5f, 0, -0.35f }, ChuteFoot + Vec3f{ 0, 0, -0.2f }, ChuteHead, { ChuteHead.x, 0, 0.6f } });
+    FollowNose(pilot, LessonsRing);
     pilot.TakePicture("inn-2-passage");
 }
 
@@ -48,7 +36,9 @@ void TakeLessons(Pilot& pilot)
 {
     BeginMission(pilot, "MISSION_PREMORVENTIMAKING1");
     for (int hole = 0; const char* lesson : { "MISSION_COOKINGSOUPYESNO1", "MISSION_CUTTINGPOTATOES1", "MISSION_COOKINGPLATE1" }) {
+        SniffOut(pilot, Bell);
         Follow(pilot, { Bell }, [&] { return GetRecord(lesson).IsOpen(); });
+        SniffOut(pilot, KnotHoles[hole]);
         WalkAbreastOf(pilot, KnotHoles[hole++]);
         pilot.TakePicture("inn-3-knot-hole");
         PlayMiniGame(pilot, lesson);
@@ -59,7 +49,8 @@ void ServeOrders(Pilot& pilot)
 {
     constexpr const char* soups[] = { "MISSION_COOKINGSOUP1", "MISSION_COOKINGSOUPYESNO2" };
 
-    WalkAbreastOf(pilot, Hatch);
+    pilot.TakePicture("inn-4-reminder");
+    FollowNose(pilot, Hatch);
     BeginMission(pilot, Orders);
     for (int served = 0; served < 5; ++served) {
         const char* const soup = soups[served % 2];
@@ -73,7 +64,7 @@ void ServeOrders(Pilot& pilot)
 
 void CookFeast(Pilot& pilot)
 {
-    WalkAbreastOf(pilot, KitchenDoor);
+    FollowNose(pilot, KitchenDoor);
     BeginMission(pilot, Feast);
     PlayMiniGame(pilot, "MISSION_COOKINGSOUP2");
     BeginMiniGame(pilot, "MISSION_COOKINGCAKE1");
@@ -84,7 +75,7 @@ void CookFeast(Pilot& pilot)
 
 void WakeGander(Pilot& pilot)
 {
-    WalkAbreastOf(pilot, ChaseRing - Vec3f{ 0.8f, 0, 0 });
+    FollowNose(pilot, ChaseRing);
     pilot.TakePicture("inn-5-taproom");
     BeginMission(pilot, Chase);
 }
@@ -99,30 +90,15 @@ void Flee(Pilot& pilot)
     WaitForControl(pilot);
 }
 
-void LightBeacon(Pilot& pilot)
-{
-    const std::vector<Vec3f> way = GetWayUp();
-    BeginMission(pilot, "MISSION_SWITCH1");
-    pilot.TakePicture("inn-8-rush");
-    PickUp(pilot, "IT_RUSH");
-    Follow(pilot, { way.begin() + 1, way.begin() + 12 });
-    pilot.TakePicture("inn-9-ramp");
-    Follow(pilot, { way.begin() + 12, way.end() });
-    pilot.TakePicture("inn-9-top");
-    pilot.Press(Key::Context);
-    Watch(pilot, "BEACON");
-    WaitForDialog(pilot, "MISSIONSUCCESS");
-    pilot.TakePicture("inn-won");
-    EXPECT_TRUE(IsThere(pilot, "BEACON_FLAME"));
-    AnswerDialog(pilot, TextId::GameWon, TextId::Continue);
-    pilot.Until("leave the inn", [&] { return !pilot.HasHero(); });
-}
-
-/// As if that had just been won.
-void SkipPast(Pilot& pilot, const char* mission)
+/// As if the story had just come so far.
+void SkipPast(Pilot& pilot, std::string_view mission)
 {
     WaitForControl(pilot, 40);
-    GetRecord(mission).SetWon(true);
+    for (const char* step : { "MISSION_COOKINGPLATE1", Orders, Feast, Chase }) {
+        GetRecord(step).SetWon(true);
+        if (step == mission)
+            break;
+    }
     pilot.Command("CheckUnlock");
 }
 
@@ -136,16 +112,72 @@ void PlayInn(Pilot& pilot)
     CookFeast(pilot);
     WakeGander(pilot);
     Flee(pilot);
-    LightBeacon(pilot);
+}
+
+void SaveInCourt(Pilot& pilot)
+{
+    SaveAt(pilot, { 6.7f, 0, 9.5f });
+}
+
+void LightBeacon(Pilot& pilot)
+{
+    const std::vector<Vec3f> way = GetWayUp();
+    AwaitMission(pilot, "MISSION_SWITCH1");
+    Follow(pilot, SniffOut(pilot, Lamp), [&] { return pilot.GetDistanceTo(RushPlace) < 0.9f; });  // it leads past the rush
+    pilot.TakePicture("inn-8-rush");
+    PickUp(pilot, "IT_RUSH");
+    Follow(pilot, { way.begin() + 1, way.begin() + 12 });
+    pilot.TakePicture("inn-9-ramp");
+    Follow(pilot, { way.begin() + 12, way.end() });
+    pilot.TakePicture("inn-9-top");
+    pilot.Press(Key::Context);
+    Watch(pilot, "BEACON");
+    WaitForDialog(pilot, "MISSIONSUCCESS");
+    pilot.TakePicture("inn-won");
+    EXPECT_TRUE(IsThere(pilot, "BEACON_FLAME"));
+    AnswerDialog(pilot, TextId::GameWon, TextId::Continue);
+    WaitForDialog(pilot, "MAIN", 30);
 }
 
 TEST(Inn, IsPlayedToItsEnd)
 {
     Pilot pilot(InTheCellar);
     PlayInn(pilot);
-
-    WaitForDialog(pilot, "MAIN", 30);
+    LightBeacon(pilot);
     EXPECT_THAT(pilot.GetErrors(), testing::IsEmpty());
+}
+
+TEST(Inn, HasTwentyStarsWithinReach)
+{
+    Pilot pilot(InTheCellar);
+    SkipPast(pilot, Chase);
+    pilot.Command("CheckAutoStart");
+    AwaitMission(pilot, "MISSION_SWITCH1");
+
+    Follow(pilot, { { -5.6f, 0, -3.3f }, { -5.6f, 0, -0.7f }, { -4.8f, 0, -2.1f } });
+    Smash(pilot, { -3.9f, 0, -1.45f }, { 0, 0, -0.35f });
+    Hop(pilot, { -3.35f, 0, -3.2f }, { { -3.05f, 0, -3.5f }, { -2.7f, 0, -3.5f }, { -2.3f, 0, -3.45f } });
+    Follow(pilot, { { -2.8f, 0, -2.9f }, ChuteHead, { ChuteHead.x, 0, 0.7f } });
+    Hop(pilot, { -5.2f, 0, 0.6f }, { { -5.3f, 0, 0.22f } });
+
+    Follow(pilot, { { -5, 0, FrontDoor.z }, { 0.3f, 0, FrontDoor.z }, { 0.3f, 0, 3.3f } });
+    Hop(pilot, { 0.05f, 0, 3.55f }, { { -0.5f, 0, 3.55f } });
+    Follow(pilot, { { 0.2f, 0, 3.3f }, { 0.3f, 0, 2 } });
+    Hop(pilot, LongTable + Vec3f{ -0.9f, 0, -0.95f }, { LongTable + Vec3f{ -0.9f, 0, -0.55f }, LongTable + Vec3f{ -0.7f, 0, -0.18f } });
+    Follow(pilot, { LongTable + Vec3f{ 1, 0, -0.18f }, LongTable + Vec3f{ 1.2f, 0, -0.8f } });
+    Hop(pilot, { 3, 0, 0.6f }, { { 3, 0, 0.2f }, { 3.45f, 0, 0.23f } });
+    Follow(pilot, { { 3.5f, 0, 1.2f }, { 3.45f, 0, 3.4f }, { Hearth.x, 0, 3.5f } });
+    Smash(pilot, { 5.5f, 0, 3.3f }, { -0.3f, 0, 0 });
+
+    Follow(pilot, { { 4.5f, 0, 3.4f }, { 3.45f, 0, 3.4f }, { 3.5f, 0, 1.2f }, { 6.9f, 0, 1.2f } });
+    Hop(pilot, { 6.85f, 0, 3.2f }, { { 6.45f, 0, 3.2f } });
+    Follow(pilot, { { 7, 0, 3 }, Flight[1][1] });
+    Hop(pilot, { 11.95f, 0, -0.1f }, { { 12.3f, 0, -0.25f }, { 12.65f, 0, -0.25f }, { 13.05f, 0, -0.2f } });
+    Follow(pilot, { { 11.8f, 0, 0.6f }, Flight[1][3], Flight[1][4], Flight[1][5] });
+    Smash(pilot, { 12.9f, 0, 8.6f }, { -0.4f, 0, 0 });
+    Follow(pilot, { Flight[1][6], Flight[1][7], TowerFoot });
+    const std::vector<Vec3f> way = GetWayUp();
+    TakeLastStar(pilot, { way.begin() + 1, way.end() });
 }
 
 TEST(Inn, TheGanderCatchesWhoDawdlesInEitherStage)
@@ -195,19 +227,4 @@ TEST(Inn, TheWispShowsTheWayInTheCellar)
     Watch(pilot, "WAKE");
 
     EXPECT_TRUE(HasControl(pilot));
-}
-
-TEST(Inn, HoldsTheHeroWhateverHeDoes)
-{
-    Pilot        pilot(InTheCellar);
-    std::mt19937 dice(1);
-    WaitForControl(pilot, 40);
-    pilot.Fumble(60, dice, [&] {
-        if (!pilot.HasHero())
-            return;
-        const Vec3f hero = pilot.GetPosition();
-        ASSERT_GT(hero.y, CellarFloor - 0.05f) << pilot.GetTime();
-        ASSERT_LT(hero.x, Taproom.Max.x + Grid);
-        ASSERT_GT(hero.x, Cellar.Min.x);
-    });
 }

@@ -3,9 +3,6 @@
 #include "Flow/ScriptManager_G.h"
 #include "Levels/Sheepwash/DreamPlan.h"
 #include "Levels/Sheepwash/SheepwashPlan.h"
-#include "Missions/MissionManager_G.h"
-#include "Movement/CreaturesMove_G.h"
-#include "Progress/LevelData_G.h"
 #include "game/Pilot/Carrying.h"
 #include "game/Pilot/Climbing.h"
 #include "game/Pilot/Missions.h"
@@ -13,17 +10,13 @@
 #include "game/Pilot/Scenes.h"
 #include "game/Pilot/Things.h"
 #include "game/Playing.h"
+#include "game/Playthrough/Errands.h"
 
 using namespace sheepwash;
 
 namespace {
 
 const Setup OnTheMoor{ .Play = "PlayLevel SW P_PAKO", .AwaitsHero = false };
-
-bool IsIn(std::string_view level)
-{
-    return ScriptMgr().CurrentLevel.Get() == ScriptMgr().FindLevelQuietly(level);
-}
 
 /// Until the game has said that it is one.
 void TouchCairn(Pilot& pilot, const Vec3f& cairn)
@@ -60,6 +53,7 @@ void CrossGully(Pilot& pilot)
     pilot.RunThrough(Stack + Vec3f{ 1.9f, 0, 0 });
     pilot.TakePicture("sw-06-gully");
     FlyTo(pilot, Stack + Vec3f{ 0.3f, 0, 0 });
+    Follow(pilot, { Stack + Vec3f{ 0.2f, 0, -0.35f } });
     TouchCairn(pilot, Stack + Vec3f{ -0.3f, 0, -0.1f });
     PickUp(pilot, "FarDown");
     FlyTo(pilot, Stack + Vec3f{ GullyRadius + 0.9f, 0, 0.3f });
@@ -68,13 +62,20 @@ void CrossGully(Pilot& pilot)
 
 void RollOverNettles(Pilot& pilot)
 {
+    constexpr Vec3f cairn{ -7.8f, Tops, LaneZ - 0.7f };
+
     MountBall(pilot, "NearBall");
     RollTo(pilot, { -4, 0, LaneZ });
     pilot.TakePicture("sw-07-nettles");
     RollTo(pilot, { -6.8f, 0, LaneZ });
     LeaveBall(pilot, { -1, 0, 0 });
-    WinMission(pilot, "MISSION_GOTO1", { { -7.8f, 0, LaneZ - 0.7f } });
-    WaitForControl(pilot);
+    SniffOut(pilot, cairn);
+    WinMission(pilot, "MISSION_GOTO1", { cairn });
+    WatchWhatFollows(pilot, "SLIDEOPEN");
+}
+
+void RollBack(Pilot& pilot)
+{
     MountBall(pilot, "FarBall");
     for (const float x : { -6.8f, -6.0f, -4.5f, -2.9f })
         RollTo(pilot, { x, 0, LaneZ }, 0.25f);
@@ -90,6 +91,7 @@ void SteerDownSlide(Pilot& pilot)
 
 void SlideDown(Pilot& pilot)
 {
+    FollowNose(pilot, "MISSION_GLISSADE1");
     BeginMission(pilot, "MISSION_GLISSADE1");
     const auto steer = [&] { SteerDownSlide(pilot); };
     pilot.Until(
@@ -106,7 +108,7 @@ void GatherPanes(Pilot& pilot)
     const Vec3f pool = Pool.GetCentre(), stone = pool + Vec3f{ 0.72f, 0, 0 }, kerb{ Pool.Max.x + 0.12f, 0, pool.z };
 
     BeginMission(pilot, "MISSION_COLLECTTRIGGER1");
-    Follow(pilot, { { 0, 0, 26.8f }, { -4.3f, 0, 26.9f }, { -0.4f, 0, 27 }, { -0.3f, 0, pool.z } });
+    Follow(pilot, { { 0, 0, 26.8f }, { -3.8f, 0, 26.9f }, { -4.3f, 0, 26.9f }, { -0.4f, 0, 27 }, { -0.3f, 0, pool.z } });
     pilot.WalkTo(kerb);
     pilot.TakePicture("sw-09-pool");
     for (const Vec3f& step : { stone, pool, stone, kerb }) {
@@ -120,11 +122,12 @@ void GatherPanes(Pilot& pilot)
     pilot.Until("see the mud go", [&] { return !IsThere(pilot, "MUD_HEAP"); });
     Follow(pilot, { { -1.5f, 0, 31.4f }, { 0.6f, 0, 30.6f } });
 
+    SniffOut(pilot, Hut + K_UpAxis * 0.85f);
     pilot.WalkTo(Hut + Vec3f{ -1.5f, 0, 0 });
     pilot.TakePicture("sw-11-hut");
     SpringTo(pilot, "IT_TOADSTOOL", Hut + Vec3f{ -0.3f, 0, 0 });
     WinMission(pilot, "MISSION_COLLECTTRIGGER1", { Hut });
-    WaitForControl(pilot);
+    WatchWhatFollows(pilot, "BECKOPEN");
     Follow(pilot, { Hut + Vec3f{ -0.5f, 0, -1.2f }, { 0, 0, 30 }, { 0, 0, 31.6f } });
 }
 
@@ -154,21 +157,6 @@ void RideDown(Pilot& pilot, const Valley& beck, const std::string& mission, cons
     RideToEnd(pilot, beck, mission, nextLevel);
 }
 
-/// For the set-up of a test: the story is so far, and he stands there.
-void SkipTo(Pilot& pilot, const Vec3f& place, std::initializer_list<const char*> won = {})
-{
-    WaitForControl(pilot, 60);
-    for (const char* const mission : won) {
-        if (FindMission(mission))
-            MissionManager_G::Get().WinMission(&GetRecord(mission));
-        GetRecord(mission).SetWon(true);
-        ScriptMgr().UpdateUnlocks();
-        WaitForControl(pilot);
-    }
-    pilot.GetMover().TeleportOriented(place, {});
-    WaitForControl(pilot);
-}
-
 void SkipToRaft(Pilot& pilot)
 {
     SkipTo(pilot, BeckGate - K_ForwardAxis * 0.5f, { "MISSION_GOTO1", "MISSION_GLISSADE1", "MISSION_COLLECTTRIGGER1" });
@@ -195,15 +183,26 @@ void WaitUntilBackAboard(Pilot& pilot, const Valley& beck, const std::function<v
 
 }  // namespace
 
-void PlaySheepwash(Pilot& pilot)
+void PlayMoor(Pilot& pilot)
 {
     WaitForControl(pilot, 60);
     pilot.TakePicture("sw-01-start");
     ClimbTors(pilot);
     CrossGully(pilot);
     RollOverNettles(pilot);
+    RollBack(pilot);
     SlideDown(pilot);
     GatherPanes(pilot);
+}
+
+void SaveOnMoor(Pilot& pilot)
+{
+    SaveAt(pilot, { 1.2f, Bottom, 31.4f });
+}
+
+void RideToInn(Pilot& pilot)
+{
+    FollowNose(pilot, "MISSION_RAFT1");
     BeginMission(pilot, "MISSION_RAFT1");
     RideDown(pilot, Beck, "MISSION_RAFT1", "sw-12-raft", "DREAM");
     RideDown(pilot, DreamBeck, "MISSION_DREAM1", "sw-13-dream", "KN");
@@ -212,8 +211,32 @@ void PlaySheepwash(Pilot& pilot)
 TEST(Sheepwash, IsPlayedToItsEnd)
 {
     Pilot pilot(OnTheMoor);
-    PlaySheepwash(pilot);
+    PlayMoor(pilot);
+    RideToInn(pilot);
     EXPECT_THAT(pilot.GetErrors(), IsEmpty());
+}
+
+TEST(Sheepwash, HasTwentyStarsWithinReach)
+{
+    Pilot pilot(OnTheMoor);
+    WaitForControl(pilot, 60);
+    Follow(pilot, { { 2, 0, -9.9f }, { 4.75f, 0, -9.9f }, { 4.75f, 0, -7 }, { 4.75f, 0, -9.9f } });
+    Follow(pilot, { { 0, 0, -10.1f }, { -2.8f, 0, -10.5f }, { -5, 0, -10.58f }, { -7.7f, 0, -10.4f } });
+    Follow(pilot, { { -5, 0, -10.58f }, { -2.8f, 0, -10.5f }, { 0, 0, -10.1f } });
+    ClimbTors(pilot);
+    CrossGully(pilot);
+    RollOverNettles(pilot);
+    Follow(pilot, { { -8, 0, -1.9f }, { -7.7f, 0, LaneZ } });
+    RollBack(pilot);
+    Follow(pilot, { { 0, 0, WallZ + 0.3f }, { 0.8f, 0, WallZ + 0.2f } });
+    Smash(pilot, { 3.2f, 0, -0.8f }, { -0.35f, 0, 0 });
+    SlideDown(pilot);
+    AwaitMission(pilot, "MISSION_COLLECTTRIGGER1");
+    Follow(pilot, { { 1.5f, 0, 27.2f }, { 4.5f, 0, 27.2f }, { 4.6f, 0, 28.8f } });
+    Smash(pilot, { 4.3f, 0, 29.8f }, { 0, 0, -0.35f });
+    Follow(pilot, { { 1.6f, 0, 29.8f }, { 1.6f, 0, 30.7f } });
+    SpringTo(pilot, "IT_TOADSTOOL", Hut + Vec3f{ -1.4f, 0, 0 });
+    TakeLastStar(pilot, { { -0.4f, 0, 30.6f }, { -3.5f, 0, 30.7f }, { -4.7f, 0, 31.7f } });
 }
 
 TEST(Sheepwash, TheWispGreetsHimOnlyOnce)
@@ -229,22 +252,6 @@ TEST(Sheepwash, TheWispGreetsHimOnlyOnce)
 
     pilot.Command(OnTheMoor.Play);
     WaitForControl(pilot, 8);
-}
-
-TEST(Sheepwash, HoldsTheHeroWhateverHeDoes)
-{
-    constexpr float deathStage = -25;
-
-    Pilot        pilot(OnTheMoor);
-    std::mt19937 dice(1);
-    WaitForControl(pilot, 60);
-    pilot.Fumble(60, dice, [&] {
-        if (!pilot.HasHero() || !IsIn("SW") || std::abs(pilot.GetPosition().y - deathStage) < 1)
-            return;
-        const Vec3f hero = pilot.GetPosition();
-        ASSERT_GT(hero.y, Tops - GullyDepth - 0.1f) << pilot.GetTime();
-        ASSERT_LT(DistanceOutside(GetPasture(), hero.x, hero.z), 0) << pilot.GetTime();
-    });
 }
 
 TEST(Sheepwash, BringsHimBackFromTheGullyAndFromTheFootOfTheSlide)

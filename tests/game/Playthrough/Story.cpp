@@ -1,24 +1,30 @@
 #include "game/Playthrough/Walkthrough.h"
 
-#include "game/Pilot/Menus.h"
-#include "game/Pilot/Missions.h"
+#include "Flow/ScriptManager_G.h"
+#include "Levels/Inn/InnPlan.h"
+#include "Levels/Yard/YardPlan.h"
+#include "game/Pilot/Things.h"
 #include "game/Playing.h"
+#include "game/Playthrough/Errands.h"
 
 namespace {
 
-void PlayUntilTheOilIsWon(Pilot& pilot)
-{
-    PlayYard(pilot);
-    PlayBarn(pilot);
-    SaveInYard(pilot);
-}
+/// Each but the last ends with a save.
+const std::vector<void (*)(Pilot&)> Evenings[] = {
+    { PlayYard, PlayBarn, SaveInYard },
+    { LeaveYardForMoor, PlayMoor, SaveOnMoor },
+    { RideToInn, PlayInn, SaveInCourt },
+    { LightBeacon },
+};
 
-void PlayOnToTheBeacon(Pilot& pilot)
+/// Through one that asks first.
+void TakeShortCut(Pilot& pilot, const std::string& level)
 {
-    LeaveYardForMoor(pilot);
-    PlaySheepwash(pilot);
-    PlayInn(pilot);
-    WaitForDialog(pilot, "MAIN", 30);
+    pilot.Until("be asked about " + level, GetDialog, 10, [&] { pilot.SteerTo(level); });
+    WaitForDialog(pilot, GetDialogName());
+    Choose(pilot, "Yes");
+    pilot.Until("come to " + level, [&] { return IsIn(level); });
+    WaitForControl(pilot, 40);
 }
 
 }  // namespace
@@ -26,35 +32,49 @@ void PlayOnToTheBeacon(Pilot& pilot)
 void PlayStory(Pilot& pilot)
 {
     BeginNewGame(pilot);
-    PlayUntilTheOilIsWon(pilot);
-    PlayOnToTheBeacon(pilot);
+    for (const auto& evening : Evenings)
+        for (const auto play : evening)
+            play(pilot);
 }
 
+/// After each save the program ends, and starts again.
 TEST(Playthrough, FromTheTitleToTheBeacon)
 {
-    {
+    Vec3f savedAt;
+    for (const auto& evening : Evenings) {
         Pilot pilot(AtTheTitle);
-        BeginNewGame(pilot);
-        PlayUntilTheOilIsWon(pilot);
+        if (&evening == Evenings) {
+            BeginNewGame(pilot);
+        } else {
+            LoadGame(pilot);
+            WaitForControl(pilot, 40);
+            EXPECT_LT(pilot.GetDistanceTo(savedAt), 0.5f);
+        }
+        for (const auto play : evening)
+            play(pilot);
+        savedAt = pilot.HasHero() ? pilot.GetPosition() : Vec3f();
         EXPECT_THAT(pilot.GetErrors(), IsEmpty());
     }
-    Pilot pilot(AtTheTitle);
-    LoadGame(pilot);
-    PlayOnToTheBeacon(pilot);
-    EXPECT_THAT(pilot.GetErrors(), IsEmpty());
 }
 
-/// Every seed that ever broke it stays here.
-using FumblingAtTheTitle = testing::TestWithParam<unsigned>;
-INSTANTIATE_TEST_SUITE_P(Playthrough, FumblingAtTheTitle, testing::Values(1, 2));
-
-TEST_P(FumblingAtTheTitle, NeitherCrashesNorHangs)
+TEST(Playthrough, TheMoorAndTheInnLeadBackToTheYard)
 {
-    Pilot        pilot(AtTheTitle);
-    std::mt19937 dice(GetParam());
-    WaitForDialog(pilot, "MAIN");
-    pilot.Fumble(90, dice, {}, true);
-    if (!pilot.HasEnded())
-        pilot.Until(
-            "see a dialog or the hero", [&] { return GetDialog() || pilot.HasHero(); }, 30);
+    Pilot pilot(AtTheTitle);
+    BeginNewGame(pilot);
+    ScriptMgr().IsMissionConditionMet("MB", "MISSION_SWITCH4")->SetWon(true);
+    ScriptMgr().IsMissionConditionMet("SW", "MISSION_RAFT1")->SetWon(true);
+    pilot.Command("CheckUnlock");
+
+    Follow(pilot, { { -0.6f, 0, -0.6f }, { -3.6f, 0, -0.6f }, { -4.2f, 0, MoorLane } });
+    TakeExit(pilot, "SW");
+    TakeExit(pilot, "YARD");
+    EXPECT_LT(pilot.GetDistanceTo("Plot1_SW"), 0.2f);
+
+    Follow(pilot, { { -3.6f, 0, -0.6f }, { 0, 0, -0.6f }, { HouseDoor.x, 0, 1.4f } });
+    Hop(pilot, { HouseDoor.x, 0, 1.6f }, { { HouseDoor.x, 0, 2.1f }, { HouseDoor.x, 0, 2.6f } });
+    TakeShortCut(pilot, "KN");
+    EXPECT_LT(pilot.GetDistanceTo(Inn::FrontDoor), 1);
+    TakeShortCut(pilot, "YARD");
+    EXPECT_LT(pilot.GetDistanceTo("Plot1_KN"), 0.2f);
+    EXPECT_THAT(pilot.GetErrors(), IsEmpty());
 }

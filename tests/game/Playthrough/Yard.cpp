@@ -1,13 +1,16 @@
 #include "game/Playthrough/Walkthrough.h"
 
+#include "Craft/Bearings.h"
 #include "Flow/ScriptManager_G.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Vocabulary/Texts.h"
 #include "game/Pilot/Carrying.h"
 #include "game/Pilot/Climbing.h"
 #include "game/Pilot/Missions.h"
+#include "game/Pilot/Scenes.h"
 #include "game/Pilot/Things.h"
 #include "game/Playing.h"
+#include "game/Playthrough/Errands.h"
 
 namespace {
 
@@ -17,14 +20,14 @@ void GatherApples(Pilot& pilot)
 {
     WaitForControl(pilot, 40);
     pilot.TakePicture("yard-1-apples");
-    Follow(pilot, { { 0.3f, 0, -1.6f }, { 1.6f, 0, -2.9f }, { -1.2f, 0, -4.4f } });
+    Follow(pilot, { { -0.6f, 0, -0.4f }, { 0.3f, 0, -1.6f }, { 1.6f, 0, -2.9f }, { -1.2f, 0, -4.4f } });
     pilot.JumpTo({ WoodPile.x + 0.55f, 0, WoodPile.y });
     pilot.WalkTo({ WoodPile.x + 0.55f, 0, WoodPile.y });
     pilot.JumpTo({ WoodPile.x, 0, WoodPile.y });
     pilot.WalkTo({ WoodPile.x, 0, WoodPile.y });
     pilot.Wait(0.3f);
     pilot.TakePicture("yard-2-woodpile");
-    Follow(pilot, { { -0.5f, 0, -3.4f }, { -0.4f, 0, -1 }, { -0.6f, 0, -0.4f }, { -0.2f, 0, 1 }, { -0.5f, 0, 1.55f }, { -1, 0, 2.2f } });
+    Follow(pilot, { { -0.5f, 0, -3.4f }, { -0.4f, 0, -1 }, { -0.2f, 0, 1 }, { -0.5f, 0, 1.55f }, { -1, 0, 2.2f } });
     pilot.DoubleJumpTo({ -0.95f, 0, 2.75f });
     WinMission(pilot, "MISSION_TUTORIAL1", { { -0.95f, 0, 2.75f }, { -0.3f, 0, 2.6f }, { 0, 0, 1.4f }, { 0.6f, 0, 1.2f } });
 }
@@ -37,18 +40,17 @@ void FindWick(Pilot& pilot)
     pilot.TakePicture("yard-3-posts");
     for (const char* post : { "Post1", "Post2", "Post3", "Post4" })
         JumpOnto(pilot, post);
-    pilot.Until("see the wick", [] { return FindMission("MISSION_SWITCH2"); });
-    WaitForControl(pilot);
+    WatchWhatFollows(pilot, "WICKSEEN");
     pilot.TakePicture("yard-4-lookout");
 
     pilot.JumpTo({ 2.4f, 0, 0.6f });
     Follow(pilot, { { 0, 0, -0.6f }, { -1.4f, 0, -0.6f } });
     pilot.TakePicture("yard-ducks");
-    Follow(pilot, { { -3.6f, 0, -0.6f }, { -4.4f, 0, 0.2f }, { -4.4f, 0, 2 } });
+    FollowNose(pilot, "IT_WICK");
     PickUp(pilot, "IT_WICK");
     pilot.TakePicture("yard-5-wick");
     WinMission(pilot, "MISSION_CONTAINER1", { { -4.4f, 0, 0.2f }, { -3.6f, 0, -0.6f }, { -0.4f, 0, -0.6f }, { 0.1f, 0, 1.45f } });
-    WaitForControl(pilot);
+    WatchWhatFollows(pilot, "BARNOPEN");
 }
 
 }  // namespace
@@ -57,28 +59,70 @@ void PlayYard(Pilot& pilot)
 {
     GatherApples(pilot);
     FindWick(pilot);
-    Follow(pilot, { { 0.6f, 0, -2 }, { 4, 0, BarnLane + 0.1f } });
-    pilot.TakePicture("yard-6-lane");
+    FollowNose(pilot, "MB");
     TakeExit(pilot, "MB");
 }
 
 void SaveInYard(Pilot& pilot)
 {
-    constexpr Vec3f lantern{ -1.2f, 0, -2.2f };
-
-    Follow(pilot, { { 3.6f, 0, BarnLane + 0.2f }, { 0.6f, 0, -2 }, { -0.5f, 0, -2.1f } });
-    pilot.Until(
-        "stand at the lantern", [] { return GetDialog(); }, 5, [&] { pilot.SteerTo(lantern, 0.6f); });
-    WaitForDialog(pilot, "SAVE");
-    Choose(pilot, "Yes");
-    pilot.TakePicture("yard-7-saved");
+    Follow(pilot, { { 2.5f, 0, BarnLane + 0.2f } }, GetScene);
+    Watch(pilot, "MOOROPEN");
+    WaitForControl(pilot);
+    Follow(pilot, { { 0.6f, 0, -2 }, { -0.5f, 0, -2.1f } });
+    SaveAt(pilot, { -1.2f, 0, -2.2f });
 }
 
 void LeaveYardForMoor(Pilot& pilot)
 {
-    WaitForControl(pilot, 40);
-    Follow(pilot, { { -1.5f, 0, -0.7f }, { -3.6f, 0, -0.6f }, { -4.2f, 0, MoorLane } });
+    FollowNose(pilot, "SW");
     TakeExit(pilot, "SW");
+}
+
+TEST(Yard, HasFiveChicksAndTwentyStarsWithinReach)
+{
+    Pilot      pilot(InTheYard);
+    const auto onShore = [](float heading) { return PondPlace + Around(heading, 1.7f); };
+    WaitForControl(pilot, 40);
+
+    Follow(pilot, { onShore(1.2f), { -1.6f, 0, 2.4f }, { -1.6f, 0, 3.2f }, { -2.3f, 0, 3.6f } });
+    Smash(pilot, { -1.7f, 0, 3.6f }, { -0.3f, 0, 0 });
+    Follow(pilot,
+           { { -3.2f, 0, 3.8f }, { -4.5f, 0, 4.4f }, { -4.4f, 0, 2.4f }, onShore(4.8f), onShore(4.2f), onShore(3.6f), onShore(K_Pi) });
+    pilot.WalkTo(PondPlace + Around(K_Pi, 1.5f));
+    pilot.Until(
+        "see the raft come by", [&] { return pilot.GetDistanceTo("Raft") < 1.08f; }, 30);
+    pilot.RunThrough(PondPlace + Around(K_Pi, 1.3f));
+    pilot.DoubleJumpTo("Raft");
+    pilot.TakePicture("yard-raft");
+    pilot.DoubleJumpTo(onShore(K_Pi));
+    WaitForControl(pilot);
+
+    Follow(pilot, { onShore(K_Pi), { -4.4f, 0, -1.6f }, { -4.4f, 0, -3.2f } });
+    Hop(pilot, { -3.9f, 0, -3.85f }, { { -3.9f, 0, -4.3f } });
+    pilot.WalkTo({ -3.9f, 0, -4.4f });
+    Follow(pilot, { { WoodPile.x - 0.6f, 0, WoodPile.y } });
+    pilot.DoubleJumpTo({ WoodPile.x - 0.6f, 0, WoodPile.y });
+    Follow(pilot, { { -2.8f, 0, -3.9f }, { 0, 0, -4 }, { 0, 0, -5.4f }, { 0.2f, 0, -8.5f }, { 0.9f, 0, -10 }, { 2, 0, -12.2f } });
+    Follow(pilot, { { 1.9f, 0, -13.8f } });
+    pilot.TakePicture("yard-hill");
+    Follow(pilot, { { 2, 0, -12.2f }, { 0.9f, 0, -10 }, { 0, 0, -7.5f }, { 0, 0, -4.3f }, { 0.7f, 0, -4.3f } });
+    Smash(pilot, { 1.4f, 0, -4.45f }, { 0, 0, 0.35f });
+    Follow(pilot, { { 3.1f, 0, -4.4f }, { 2.9f, 0, -3.6f } });
+    pilot.TakePicture("yard-bees");
+    SpringTo(pilot, { 2.9f, 0, -3.2f }, { 2.9f, 0, -3.15f });
+    Follow(pilot, { { SwingPlace.x, 0, -1.6f } });
+    pilot.DoubleJumpTo({ SwingPlace.x, 0, SwingPlace.y + 0.1f });
+
+    Follow(pilot, { { 3.7f, 0, -0.3f }, { 2.9f, 0, 0.7f } });
+    Smash(pilot, { 2.95f, 0, 1.75f }, { 0, 0, -0.35f });
+    Smash(pilot, { 2.5f, 0, 1.9f }, { 0, 0, -0.35f });
+    Follow(pilot, { { 1.7f, 0, 1.5f } });
+    Hop(pilot, { 1.6f, 0, 2.25f }, { { 1.2f, 0, 2.8f } });
+    WinMission(pilot, "MISSION_COLONY1", { { 3.4f, 0, 2.85f }, { 4.05f, 0, 2.8f }, { 4.05f, 0, 3.9f }, { 4.45f, 0, 4.2f } });
+    WaitForControl(pilot);
+    Follow(pilot, { { 4.05f, 0, 3.9f }, { 4.05f, 0, 2.3f }, { 3.95f, 0, 1.2f }, { 4.3f, 0, 0.8f } });
+    SpringTo(pilot, { 4.3f, 0, 0.4f }, { 4.3f, 0, 0.3f });
+    TakeLastStar(pilot, { { 2.4f, 0, 0.8f }, onShore(1.4f), onShore(0.7f), onShore(0.2f) });
 }
 
 TEST(Yard, IsPlayedToItsEnd)

@@ -1,0 +1,150 @@
+#include "game/Playthrough/Errands.h"
+
+#include "Flow/ScriptManager_G.h"
+#include "Missions/MissionManager_G.h"
+#include "Movement/CreaturesMove_G.h"
+#include "Objects/Smell_G.h"
+#include "Progress/LevelData_G.h"
+#include "game/Pilot/Scenes.h"
+#include "game/Pilot/Things.h"
+
+namespace {
+
+std::string Describe(const Vec3f& place)
+{
+    return std::to_string(place.x) + " " + std::to_string(place.y) + " " + std::to_string(place.z);
+}
+
+std::string ListStars(const Node_K& below)
+{
+    std::string places;
+    for (const Node_K* node = below.FirstSon; node; node = node->NextBrother) {
+        if (node->GetNameId() == K_NameCrc("IT_STAR") && !node->Flags.Has(NodeFlag::OutOfWorld))
+            places += " (" + Describe(node->GetWorldPosition()) + ")";
+        places += ListStars(*node);
+    }
+    return places;
+}
+
+}  // namespace
+
+bool IsIn(std::string_view level)
+{
+    return ScriptMgr().CurrentLevel.Get() == ScriptMgr().FindLevelQuietly(level);
+}
+
+bool IsWon(const std::string& mission)
+{
+    return GetRecord(mission).IsWon();
+}
+
+void AwaitMission(Pilot& pilot, const std::string& mission)
+{
+    WaitForControl(pilot);
+    pilot.Until("start " + mission, [&] { return FindMission(mission); });
+    WaitForControl(pilot);
+}
+
+void Watch(Pilot& pilot, const std::string& scene)
+{
+    constexpr float between = 3;
+
+    WaitForScene(pilot, scene);
+    for (char picture = 'a'; GetScene() && picture <= 'z'; ++picture) {
+        for (const bool isFirstHalf : { true, false }) {
+            pilot.Until("watch " + scene, [&, end = pilot.GetTime() + between / 2] { return !GetScene() || pilot.GetTime() > end; });
+            if (isFirstHalf && GetScene())
+                pilot.TakePicture("scene-" + scene + "-" + picture);
+        }
+    }
+}
+
+void WatchWhatFollows(Pilot& pilot, const std::string& scene)
+{
+    constexpr float beat = 0.2f;
+
+    pilot.GetPad().Rest();
+    pilot.Until("come to the scene " + scene, GetScene, 15,
+                [&] { pilot.GetPad().Hold(Key::A, GetDialog() && std::fmod(pilot.GetTime(), beat) < beat / 2); });
+    pilot.GetPad().Rest();
+    Watch(pilot, scene);
+    WaitForControl(pilot);
+}
+
+std::vector<Goal> SniffOut(Pilot& pilot, const Goal& goal)
+{
+    constexpr float stride = 0.4f, closeEnough = 0.45f;
+
+    WaitForControl(pilot);
+    pilot.Hold(Key::Search);
+    pilot.WaitFor(State::SmelloSearch, 2);
+    pilot.Wait(0.3f);
+    pilot.Release(Key::Search);
+
+    const SmellTrail& trail = ScriptMgr().Smells->GetTrail();
+    if (!Smell_G::FindTarget() || trail.GetLength() == 0)
+        pilot.GiveUp("smell anything");
+    if (Vec3f::Distance(trail.GetPoint(1), pilot.Locate(goal)) > closeEnough)
+        pilot.GiveUp("smell " + Describe(pilot.Locate(goal)) + ": the trail ends at " + Describe(trail.GetPoint(1)));
+    std::vector<Goal> places;
+    for (float along = stride; along < trail.GetLength(); along += stride)
+        places.push_back(trail.GetPoint(along / trail.GetLength()));
+    return places;
+}
+
+void FollowNose(Pilot& pilot, const Goal& goal)
+{
+    constexpr float near = 0.7f;
+
+    Follow(pilot, SniffOut(pilot, goal), [&] { return pilot.GetDistanceTo(goal) < near; });
+}
+
+void Hop(Pilot& pilot, const Goal& from, std::initializer_list<Goal> tops)
+{
+    Follow(pilot, { from });
+    pilot.Wait(0.4f);
+    for (const Goal& top : tops) {
+        pilot.DoubleJumpTo(top);
+        pilot.WalkTo(top);
+    }
+}
+
+void Smash(Pilot& pilot, const Vec3f& crate, const Vec3f& side)
+{
+    Follow(pilot, { crate + side * 2 });
+    Punch(pilot, crate + side * 0.2f);
+    pilot.Wait(1.5f);
+    Follow(pilot, { crate + side });
+}
+
+void TakeLastStar(Pilot& pilot, std::vector<Goal> way)
+{
+    constexpr char hunt[] = "MISSION_COLLECT1";
+
+    Follow(pilot, std::move(way), [&] { return IsWon(hunt); });
+    pilot.Wait(1);
+    if (!IsWon(hunt))
+        pilot.GiveUp("reach the stars at" + ListStars(*pilot.Find(hunt)));
+}
+
+void SaveAt(Pilot& pilot, const Vec3f& lantern)
+{
+    pilot.Until("stand at the lantern", GetDialog, 8, [&] { pilot.SteerTo(lantern, 0.6f); });
+    WaitForDialog(pilot, "SAVE");
+    Choose(pilot, "Yes");
+    WaitForControl(pilot);
+}
+
+void SkipTo(Pilot& pilot, const Vec3f& place, const std::vector<const char*>& won)
+{
+    WaitForControl(pilot, 60);
+    for (const char* const mission : won) {
+        if (FindMission(mission))
+            MissionManager_G::Get().WinMission(&GetRecord(mission));
+        GetRecord(mission).SetWon(true);
+        ScriptMgr().UpdateUnlocks();
+        WaitForControl(pilot);
+    }
+    pilot.GetMover().TeleportOriented(place, {});
+    WaitForControl(pilot);
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+// What the walkthroughs of all levels do on their way.
+
+#include "game/Pilot/Missions.h"
+
+bool IsIn(std::string_view level);
+bool IsWon(const std::string& mission);
+/// One that starts by itself; reads what it has to say.
+void AwaitMission(Pilot& pilot, const std::string& mission);
+/// With a picture every few seconds.
+void Watch(Pilot& pilot, const std::string& scene);
+/// Puts the result away, and watches the scene that follows a mission.
+void WatchWhatFollows(Pilot& pilot, const std::string& scene);
+
+/// Sniffs; the trail must end at the goal. Answers places along it.
+std::vector<Goal> SniffOut(Pilot& pilot, const Goal& goal);
+/// ... and he walks along it, until the goal is a few steps away.
+void FollowNose(Pilot& pilot, const Goal& goal);
+
+/// From a place, up one top after the other.
+void Hop(Pilot& pilot, const Goal& from, std::initializer_list<Goal> tops);
+/// Breaks a crate or a pot, and takes what jumps out to that side.
+void Smash(Pilot& pilot, const Vec3f& crate, const Vec3f& side);
+/// Along the way, and wins the level's hunt; else he tells where stars are left.
+void TakeLastStar(Pilot& pilot, std::vector<Goal> way);
+
+/// Steps into the round of stones, and answers yes.
+void SaveAt(Pilot& pilot, const Vec3f& lantern);
+
+/// For the set-up of a test: the story is so far, and he stands there.
+void SkipTo(Pilot& pilot, const Vec3f& place, const std::vector<const char*>& won = {});
