@@ -258,7 +258,7 @@ constexpr struct Keyword {
 
 }  // namespace
 
-void RtcCompiler::CompileLine(std::span<const std::string> words, TrackMessage& instruction)
+void RtcCompiler::CompileRtcLine(std::span<const std::string> words, TrackMessage& instruction)
 {
     instruction.Param1 = 0;
     instruction.Name   = 0;

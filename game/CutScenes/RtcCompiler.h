@@ -17,7 +17,7 @@
 class RtcCompiler {
 public:
     /// The keyword, then its arguments. A line that says nothing leaves the instruction's id as it was.
-    void CompileLine(std::span<const std::string> words, TrackMessage& instruction);
+    void CompileRtcLine(std::span<const std::string> words, TrackMessage& instruction);
 
     /// By slot, the names that DEFINE has given since the last ENDOFRTC.
     using ActorTable = std::array<Name_K, RtcActorSlots>;

@@ -3,7 +3,6 @@
 #include "Missions/MissionManager_G.h"
 
 #include "Creatures/Player_G.h"
-#include "Flow/Defines.h"
 #include "Flow/GameLogicAgent_G.h"
 #include "Flow/LevelAgent_G.h"
 #include "Flow/MusicManager_G.h"
@@ -39,6 +38,12 @@ void QueueResultMenu(const MissionRecord* record, MenuMode menu)
 {
     const char* const name = menu == MenuMode::LevelSuccess ? " MENU_LEVELSUCCESS" : menu == MenuMode::GameWon ? " MENU_GAMEWON" : "";
     gData.Cons->Interpret("AskMenuSave %d%s", MissionRecord::GetReference(record), name);
+}
+
+/// Bands and a guard of the fade are only for a cut-scene that will come: its end takes them away.
+bool WillBePlayed(const CutSceneCue& scene)
+{
+    return scene.IsSet() && !ScriptMgr().Debug.CheatNoRtc;
 }
 
 void PlayClosingScene(const CutSceneCue& scene)
@@ -168,7 +173,7 @@ void MissionManager_G::QueueIntroduction(Mission& mission)
 
 bool MissionManager_G::PlayPreloadedRtc(const CutSceneCue& scene, bool strips, const std::string& before)
 {
-    if (!scene.IsSet() || !ScriptMgr().CurrentLevel || !ScriptMgr().GetCutSceneEntry({}, scene.Name))
+    if (!WillBePlayed(scene) || !ScriptMgr().CurrentLevel || !ScriptMgr().GetCutSceneEntry({}, scene.Name))
         return false;
     if (strips)
         gData.Cons->Interpret("StartSTRIP");
@@ -276,7 +281,7 @@ void MissionManager_G::CloseStoryMission(Mission& mission)
 
     if (!settings.MovieBeforeClose.empty())
         gData.Cons->Execute("ChoosePlayMovie " + settings.MovieBeforeClose);
-    if (settings.SceneBeforeClose.IsSet()) {
+    if (WillBePlayed(settings.SceneBeforeClose)) {
         PlayClosingScene(settings.SceneBeforeClose);
         LevelAgent().FadeGuard = true;
     }
@@ -341,8 +346,7 @@ void MissionManager_G::ContinueAfterMission(MissionRecord* record)
         RemoveMission(*mission, false);
         return;
     } else {
-        const std::optional<DefineLine> endDummy = GetAgentDefine(volume->GetNode().Get(), "DUMMYEND");
-        ContinueAtVolume(*mission, settings, endDummy ? endDummy->Text() : std::string());
+        ContinueAtVolume(*mission, settings, GetDefineText(volume->GetNode().Get(), "DUMMYEND"));
     }
 
     if (IsReplayMode())
@@ -363,7 +367,7 @@ void MissionManager_G::ContinueAtVolume(Mission& mission, const MissionSettings&
             gData.Cons->Execute("StartFadeToBlack");
         gData.Cons->Execute("ChoosePlayMovie " + settings.MovieAfterClose);
     }
-    if (settings.SceneAfterClose.IsSet() && mission.Won) {
+    if (WillBePlayed(settings.SceneAfterClose) && mission.Won) {
         PlayClosingScene(settings.SceneAfterClose);
         LevelAgent().FadeGuard |= !movesPlayer;
     }
@@ -385,7 +389,7 @@ void MissionManager_G::ContinueAtVolume(Mission& mission, const MissionSettings&
     if (!movesPlayer && !LevelAgent().FadeGuard && !LevelAgent().Transition && ScriptMgr().Hud && ScriptMgr().Hud->IsCoveringPicture())
         gData.Cons->Interpret("StartFadeFromBlack");
 
-    if (settings.Follower)
+    if (settings.Follower && mission.Won)
         gData.Cons->Interpret("StartMissionVolume %d", settings.Follower->GetReference());
     if (settings.AskForSaveAfter)
         PostponeResultMenu(mission);

@@ -3,6 +3,7 @@
 #include "Agents/CameraAgent_K.h"
 #include "Agents/RtcAgent_K.h"
 #include "Creatures/Player_G.h"
+#include "Flow/Defines.h"
 #include "Flow/ScriptExternals_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Games/Game_K.h"
@@ -43,6 +44,11 @@ void OfferHeroTalk(Name_K event)
 Name_K GetObjectName(const Node_K* node)
 {
     return node && node->Object ? node->Object->GetNameId() : 0;
+}
+
+std::string GetDefineText(const Node_K* node, std::string_view key)
+{
+    return GetAgentDefine(node, key).value_or(DefineLine()).Text();
 }
 
 std::string GetCurrentWorldName()

@@ -23,6 +23,8 @@ void             OfferHeroTalk(Name_K event);
 
 /// Name of the object that a node shows; 0 for none.
 Name_K GetObjectName(const Node_K* node);
+/// The first value of that define of a node; empty without one.
+std::string GetDefineText(const Node_K* node, std::string_view key);
 /// Of the world of the level that is played; empty without one.
 std::string GetCurrentWorldName();
 

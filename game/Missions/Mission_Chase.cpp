@@ -29,8 +29,7 @@ constexpr int DeadlyDamage = 1000;
 
 std::string GetSceneOf(const Node_K* node)
 {
-    const std::optional<DefineLine> line = GetAgentDefine(node, "RTC");
-    return line ? line->Text() : std::string();
+    return GetDefineText(node, "RTC");
 }
 
 RtcAgent_K* FindScene(const std::string& scene)

@@ -103,6 +103,7 @@ void Mission_Glissade::OnItemCollected(IT_COLLECT_G& item, Creatures_G* collecto
 {
     if (GetObjectName(item.GetNode().Get()) != TimerItem)
         return;
+    Needs(GetTimeAllowance() > 0, "time limit");
     TimerStarted = true;
     Time         = 0;
     if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer()) {

@@ -1,6 +1,5 @@
 #include "Missions/Mission_MorventiMaking.h"
 
-#include "Flow/Defines.h"
 #include "Flow/MusicManager_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/InGamePlayer_G.h"
@@ -45,12 +44,6 @@ void StopTick()
     ScriptMgr().StopHudSound(HudSound::Tick);
 }
 
-std::string GetSceneName(const Node_K* node, std::string_view key)
-{
-    const std::optional<DefineLine> line = GetAgentDefine(node, key);
-    return line ? line->Text() : std::string();
-}
-
 }  // namespace
 
 bool Mission_MorventiMaking::HasWhatItNeeds() const
@@ -72,8 +65,8 @@ void Mission_MorventiMaking::Setup(bool restart)
     AllWon = WonPath = ClosingSceneStarted = TimeOver = CookGivesUp = Failed = false;
 
     ReadDishes();
-    WinScene  = GetSceneName(GetVolumeNode(), "RTCWIN");
-    LoseScene = GetSceneName(GetVolumeNode(), "RTCLOSE");
+    WinScene  = GetDefineText(GetVolumeNode(), "RTCWIN");
+    LoseScene = GetDefineText(GetVolumeNode(), "RTCLOSE");
 }
 
 void Mission_MorventiMaking::Start()
@@ -86,6 +79,7 @@ void Mission_MorventiMaking::Start()
     } else {
         Setup(false);  // now that it runs, the level has the trial's music
         StartedOnce = true;
+        Needs(TimeAllowance > 0, "time limit");
     }
     OnStarted();
 }

@@ -73,15 +73,15 @@ void Mission_Raft::Setup(bool restart)
     const std::optional<DefineLine> killDistance = GetAgentDefine(GetVolumeNode(), "DISTANCEKILLEDFROMRAFT");
     KillDistance                                 = killDistance ? killDistance->Float() : -1;
     if (const MissionPath* const path = GetPath()) {
+        Needs(IsStarted() || GetTimeAllowance() > 0, "time limit");  // then only the player drives the guide on
         Guide = path->Node->FirstSon;
         ReadActions(*path);
         StepGuide(0);
     }
 
     Fade::In(StartFadeTime);
-    const std::optional<DefineLine> failScene = GetAgentDefine(GetVolumeNode(), "RTCFAIL");
-    FailScene                                 = failScene ? failScene->Text() : std::string();
-    FailScenePlaying                          = false;
+    FailScene = GetDefineText(GetVolumeNode(), "RTCFAIL");
+    FailScenePlaying = false;
 }
 
 void Mission_Raft::PutPlayerOnRaft(bool atCheckpoint)

@@ -89,6 +89,8 @@ void Mission_Switch::Setup(bool restart)
     HidesCarried  = HasDefine("HIDECARRYINGWHENSUCCESS");
 
     ListGenerators();
+    if (Wanted.What == Goal::KillEnemies || Wanted.What == Goal::LureFirstEnemy)
+        Needs(!Generators.IsEmpty(), "spawn points");
     for (const int index : Generators) {
         if (Wanted.What == Goal::KillEnemies && GetGenerator(index)->IsFinished())
             GetGenerator(index)->Revive();

@@ -200,8 +200,22 @@ bool UnlockList::Add(std::span<const std::string> words)
     }
     if (!parseAt(record.Requirement, record.Item.Kind == UnlockKind::Mission ? 3 : 2))
         return false;
+    if (std::vector<bool> visited(Records.size()); DependsOn(record.Requirement, record.Item, visited))
+        Console_K::PrintError("Unlocks need each other: %s and %s", record.Item.Description.c_str(), record.Requirement.Description.c_str());
     Records.push_back(std::move(record));
     return true;
+}
+
+bool UnlockList::DependsOn(const UnlockCondition& item, const UnlockCondition& other, std::vector<bool>& visited) const
+{
+    for (size_t i = 0; i < Records.size(); ++i) {
+        if (visited[i] || Records[i].Item != item)
+            continue;
+        visited[i] = true;
+        if (DependsOn(Records[i].Requirement, other, visited))
+            return true;
+    }
+    return item == other;
 }
 
 int UnlockList::FindItem(const UnlockCondition& item) const

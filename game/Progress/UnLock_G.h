@@ -54,6 +54,7 @@ struct UnlockRecord {
 class UnlockList {
 public:
     /// The words of an item, then those of its requirement. False, and nothing added, when either names nothing.
+    /// One that closes a ring is printed and kept: only force opens those.
     bool Add(std::span<const std::string> words);
 
     void           SetText(int textId, const UnlockCondition& item);
@@ -75,6 +76,7 @@ public:
 private:
     int  FindItem(const UnlockCondition& item) const;
     bool AreRequirementsMet(const UnlockCondition& item) const;
+    bool DependsOn(const UnlockCondition& item, const UnlockCondition& other, std::vector<bool>& visited) const;
     bool RunPass();
     void ForceUnlock(int record, std::vector<bool>& visited);
 };

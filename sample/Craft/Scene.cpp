@@ -264,7 +264,7 @@ void Scene::Compile(const std::string& line, float time)
     std::istringstream             text(line);
     const std::vector<std::string> words{ std::istream_iterator<std::string>(text), {} };
     TrackMessage                   instruction;
-    Compiler.CompileLine(words, instruction);
+    Compiler.CompileRtcLine(words, instruction);
 
     writer::Message key(time, instruction.Id, instruction.Param1, instruction.Param2, instruction.GetFloat());
     for (const std::string& word : words)

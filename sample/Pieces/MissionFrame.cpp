@@ -71,8 +71,7 @@ Spot PutMission(Spot in, const Vec3f& place, const MissionKind& kind, const Term
                                     .Parameters    = kind.Parameters,
                                     .MaterialAnims = kind.Icons,
                                     .Id            = "MissionVolumeAgent_G" };
-    if (terms.Time != 0)
-        volume.Parameters[0] = terms.Time;
+    volume.Parameters[0] = terms.Time.value_or(kind.Parameters[0]);
 
     const std::string name    = "MISSION_" + std::string(GetMissionTypeEntry(kind.Type).Name) + std::to_string(terms.Number);
     const Vec3f       node    = place + Quat::SetAxisAngle(kind.Heading, K_UpAxis).RotateVec3(kind.Offset);

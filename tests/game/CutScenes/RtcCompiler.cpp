@@ -14,7 +14,7 @@ TrackMessage Compile(RtcCompiler& compiler, const std::string& line)
     std::istringstream             text(line);
     const std::vector<std::string> words{ std::istream_iterator<std::string>(text), {} };
     TrackMessage                   instruction{ .Param1 = 77, .Name = 77 };
-    compiler.CompileLine(words, instruction);
+    compiler.CompileRtcLine(words, instruction);
     return instruction;
 }
 

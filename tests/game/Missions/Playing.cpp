@@ -1,165 +1,239 @@
 // Each type of mission from its start to its end, undisturbed and disturbed.
 
 #include "game/Playing.h"
+#include "Flow/ScriptManager_G.h"
+#include "Kernel/Console_K.h"
+#include "Pieces/DeathStage.h"
 #include "Pieces/KitchenMissions.h"
 #include "Pieces/Rides.h"
+#include "game/Missions/Staging.h"
 #include "game/Pilot/Mishaps.h"
 
 namespace {
 
-constexpr Vec3f Ring{ 0, 0, 1 }, First{ 0, 0, 2.2f }, Second{ 1, 0, 2.8f }, Third{ 1, 0, 4 }, Last{ 0, 0, 5 };
+constexpr Vec3f Bell{ -1, 0, 2 }, StageEnd{ 0, 0, 4 }, Escape{ 0, 0, 7 };
 
 struct Scenario {
-    const char* Type;
-    void (*Put)(Course& course);
+    const char* Name;
+    void (*Put)(Course& course, const Terms& terms);
     std::vector<Goal> Way;
-    int               Successes = 1;  ///< with those of its parts
-
-    std::string GetMission() const { return std::string("MISSION_") + Type + "1"; }
+    int               Successes = 1;        ///< with those of its parts
+    const char*       Type      = Name;     ///< of its mission
+    const char*       LastPart  = nullptr;  ///< of one that has no result of its own
+    void (*PutElsewhere)(Level& level) = nullptr;
 };
 
 void PrintTo(const Scenario& scenario, std::ostream* stream)
 {
-    *stream << scenario.Type;
+    *stream << scenario.Name;
 }
 
-void PutTwoErrands(Course& course)
+/// Two errands as parts of another mission.
+std::vector<Spot> PutParts(Spot in, const Vec3f& origin = {})
 {
-    const Spot both = PutErrands(course, Ring);
-    PutErrand(both, { 3, 0, 0 }, Errand::Reach, Second - Ring, { .Number = 1, .IsPart = true });
-    PutErrand(both, { 4, 0, 0 }, Errand::Reach, Last - Ring, { .Number = 2, .IsPart = true });
+    return { PutErrand(in, First - origin, Errand::Reach, Second - origin, { .Number = 1, .IsPart = true }).Mission,
+             PutErrand(in, Third - origin, Errand::Reach, Last - origin, { .Number = 2, .IsPart = true }).Mission };
 }
 
-void PutTrial(Course& course)
+void PutErrandWith(Course& course, Terms terms, const std::string& defines)
 {
-    const Spot soup = PutErrand(course, First, Errand::Reach, Second, { .Number = 1, .IsPart = true }).Mission;
-    const Spot cake = PutErrand(course, Third, Errand::Reach, Last, { .Number = 2, .IsPart = true }).Mission;
-    PutKitchenTrial(course, Ring, { soup, cake });
+    terms.Defines += ";" + defines;
+    PutErrand(course, Ring, Errand::Reach, Second, terms);
 }
 
+// clang-format off
 const Scenario Scenarios[] = {
-    { "COLLECT",
-      [](Course& course) {
-          PutStarHunt(course, { First, Second, Third });
-      },
+    { "COLLECT", [](Course& course, const Terms& terms) { PutStarHunt(course, { First, Second, Third }, terms); },
       { First, Second, Third } },
-    { "COLONY",
-      [](Course& course) {
-          PutColony(course, { -1, 0, 2 }, { First, Second, Third });
-      },
+    { "COLONY", [](Course& course, const Terms& terms) { PutColony(course, Bell, { First, Second, Third }, terms); },
       { First, Second, Third } },
-    { "TUTORIAL",
-      [](Course& course) {
-          PutHarvest(course, Ring, Find::Apple, { First, Second, Third }, Last);
-      },
+    { "TUTORIAL", [](Course& course, const Terms& terms) { PutHarvest(course, Ring, Find::Apple, { First, Second, Third }, Last, terms); },
       { First, Second, Third, Last } },
-    { "COLLECTTRIGGER",
-      [](Course& course) {
-          PutSweep(course, Ring, Find::Pane, { First, Second, Third });
-      },
+    { "COLLECTTRIGGER", [](Course& course, const Terms& terms) { PutSweep(course, Ring, Find::Pane, { First, Second, Third }, terms); },
       { First, Second, Third } },
-    { "GOTO",
-      [](Course& course) {
-          PutCairnTour(course, Ring, { Third + Vec3f{ 0.22f, 0, 0 }, First + Vec3f{ -0.22f, 0, 0 } });
-      },
+    { "GOTO", [](Course& course, const Terms& terms) {
+          constexpr Vec3f aside{ 0.22f, 0, 0 };
+          PutCairnTour(course, Ring, { Third + aside, First - aside }, terms); },
       { First, Third } },
-    { "TIMECOUNT",
-      [](Course& course) {
-          PutLap(course, Ring, { Second, Last });
-      },
+    { "TIMECOUNT", [](Course& course, const Terms& terms) { PutLap(course, Ring, { Second, Last }, terms); },
       { Second, Last } },
-    { "SWITCH", [](Course& course) { PutErrand(course, Ring, Errand::Reach, Second); }, { Second } },
-    { "CONTAINER", PutTwoErrands, { Second, Last }, 3 },
-    { "GLISSADE",
-      [](Course& course) {
-          PutGlide(course, Ring, { First, Third, Last });
-      },
+    { "SWITCH", [](Course& course, const Terms& terms) { PutErrand(course, Ring, Errand::Reach, Second, terms); },
+      { First, Second } },
+    { "CONTAINER", [](Course& course, const Terms& terms) { PutParts(PutErrands(course, Ring, terms), Ring); },
+      { Second, Last }, 3 },
+    { "GLISSADE", [](Course& course, const Terms& terms) { PutGlide(course, Ring, { First, Third, Last }, terms); },
       { Third, Last } },
-    { "RAFT",
-      [](Course& course) {
-          PutRaftRide(course, Ring, { First, Third, Last });
-      },
+    { "RAFT", [](Course& course, const Terms& terms) { PutRaftRide(course, Ring, { First, Third, Last }, terms); },
       { Third, Last } },
-    { "DREAM",
-      [](Course& course) {
-          PutDream(course, { First, Third, Last });
-      },
+    { "DREAM", [](Course& course, const Terms& terms) { PutDream(course, { First, Third, Last }, terms); },
       { Third, Last } },
-    { "CHASE",
-      [](Course& course) {
-          PutChase(course, Ring, { { First, { 0, 0, 4 } }, { { 0, 0, 4 }, { 0, 0, 7 } } });
-      },
-      { { 0, 0, 7 } } },
-    { "MORVENTIMAKING", PutTrial, { First, Second, Third, Last }, 3 },
+    { "CHASE", [](Course& course, const Terms& terms) { PutChase(course, Ring, { { First, StageEnd }, { StageEnd, Escape } }, terms); },
+      { Escape } },
+    { "COOKINGMORVENTI", [](Course& course, const Terms& terms) {
+          PutParts(PutKitchenRush(course, Ring, { "ICON_SOUP", "ICON_CAKE" }, terms), Ring); },
+      { First, Second, Third, Last }, 6 },
+    { "MORVENTIMAKING", [](Course& course, const Terms& terms) { PutKitchenTrial(course, Ring, PutParts(course), terms); },
+      { First, Second, Third, Last }, 3 },
+    { "PREMORVENTIMAKING", [](Course& course, const Terms& terms) { PutKitchenLessons(course, Ring, Bell, PutParts(course), terms); },
+      { Bell, First, Second, Bell, Third, Last }, 2, "PREMORVENTIMAKING", "MISSION_SWITCH2" },
+    { "CHECK", [](Course& course, const Terms& terms) { PutCheck(course, Ring, { 1, 1, 0.3f }, 1, terms.Defines); },
+      { First }, 0 },
+    { "AsAnotherCharacter", [](Course& course, const Terms& terms) {
+          PutErrandWith(course, terms, "CHANGEPERSO P_VESK_M;ORIGINLEVEL COURSE P_PAKO"); },
+      { First, Second }, 1, "SWITCH" },
+    { "InAnotherLevel", [](Course& course, const Terms& terms) { PutErrandWith(course, terms, "CHANGELEVEL OTHER"); },
+      { First, Second }, 1, "SWITCH", nullptr,
+      [](Level& other) {
+          PutErrand(other, Ring, Errand::Reach, Second, { .Defines = "ORIGINMISSION COURSE MISSION_SWITCH1;ORIGINLEVEL COURSE P_PAKO" }); } },
 };
+// clang-format on
 
-struct EachMission : testing::TestWithParam<Scenario> {
-    EachMission()
+/// A scenario in its level, played again and again.
+class Trial {
+public:
+    /// Told: with a cut-scene at its start, one before its result and one after.
+    Trial(const Scenario& scenario, bool isTold) : Plan(scenario)
     {
         PutLawn(Ground, 12);
-        GetParam().Put(Ground);
+        PutDeathStage(Ground);
+        for (const char* scene : { "OPENING", "CHEER", "FAREWELL" })
+            AddShortScene(Ground, scene);
+        Plan.Put(Ground, { .Defines = isTold ? "RTCSTART OPENING;RTCBEFORECLOSE CHEER;RTCAFTERCLOSE FAREWELL" : "" });
+
+        Hands.emplace(Ground);
+        Record = &GetRecord(std::string("MISSION_") + Plan.Type + "1");
+        Ending = Plan.LastPart ? &GetRecord(Plan.LastPart) : Record;
+        if (Plan.PutElsewhere)
+            AddLevel(*Hands, "OTHER", Plan.PutElsewhere);
     }
 
-    /// From the level's start on, for so long.
-    void PlayAWhile(Pilot& pilot, float seconds) const
+    Pilot&               GetPilot() { return *Hands; }
+    const MissionRecord& GetMission() const { return *Record; }
+    float                GetTime() const { return Hands->GetTime() - Begun; }
+    int                  Count(std::string_view line) const { return CountPrinted(line, NewGame); }
+
+    void BeginNewGame()
     {
-        std::vector<Goal> way = GetParam().Way;
-        way.insert(way.begin(), Ring);
-        Route       route(way);
-        const float end       = pilot.GetTime() + seconds;
-        const auto  hasResult = [&] { return GetRecord(Mission).IsWon() && GetDialog(); };
-        pilot.Until(
-            "play a while", [&] { return pilot.GetTime() > end || hasResult(); }, seconds + 1,
-            [&] {
-                if (GetRecord(Mission).IsStarted() && Vec3f::Distance(pilot.GetPosition(), Ring) > 1 && way.size() > GetParam().Way.size())
-                    route = Route(way = GetParam().Way);  // it has put him elsewhere
-                route.Step(pilot);
-            });
-        pilot.GetPad().Rest();
+        ScriptMgr().ResetProgress();
+        Hands->Command("PlayLevel COURSE P_PAKO");
+        Hands->Until("load the level", [] { return ScriptMgr().GetPlayer() && !gData.Cons->IsHeldBy(ConsoleHold::Load); });
+        Console_K::Print(NewGame);
+        Begun = Hands->GetTime();
+        Way   = Route({});
     }
 
-    Course            Ground;
-    const std::string Mission = GetParam().GetMission();
+    void PlayUntil(float time)
+    {
+        Play([&] { return GetTime() >= time; });
+    }
+
+    /// ... and on, until all that follows the win is over. Answers the times at which the console's queue moved.
+    std::vector<float> PlayToTheEnd()
+    {
+        std::vector<float> changes;
+        Play([&, pending = 0]() mutable {
+            if (std::exchange(pending, gData.Cons->GetPendingCommandCount()) != gData.Cons->GetPendingCommandCount())
+                changes.push_back(GetTime());
+            return Ending->IsWon() && IsCalm(*Hands);
+        });
+        return changes;
+    }
+
+private:
+    static constexpr char NewGame[] = "A new game";
+
+    void Play(const Pilot::Condition& isEnough)
+    {
+        constexpr float patience = 90;
+        Hands->Until("play on", isEnough, patience, [&] { Step(); });
+        Hands->GetPad().Rest();
+    }
+
+    /// Through the ring until it starts, then along its way, again and again; from the beginning when he was put elsewhere.
+    void Step()
+    {
+        constexpr Vec3f beforeRing = Ring - K_ForwardAxis * 0.6f;
+        constexpr float leap       = 0.3f;
+
+        if (GetDialog() && GetDialog()->GetButtons().size() > 1)
+            return Hands->Press(Key::B);
+        const Vec3f place = Hands->HasHero() ? Hands->GetPosition() : Place;
+        if (Ending->IsWon())
+            Way = Route({});
+        else if (Way.IsDone() || Record->IsStarted() != WasStarted || Vec3f::Distance(place, Place) > leap)
+            Way = Route(Record->IsStarted() ? Plan.Way : std::vector<Goal>{ beforeRing, Ring });
+        Place      = place;
+        WasStarted = Record->IsStarted();
+        Way.Step(*Hands);
+    }
+
+    const Scenario&      Plan;
+    Course               Ground;
+    std::optional<Pilot> Hands;
+    const MissionRecord *Record, *Ending;
+
+    Route Way{ {} };
+    Vec3f Place;
+    bool  WasStarted = false;
+    float Begun      = 0;
 };
 
-}  // namespace
-
-TEST_P(EachMission, IsStartedAndWonOnce)
+void SkipWhatComes(Pilot& pilot)
 {
-    Pilot pilot(Ground);
-    pilot.Wait(0.5f);
-    pilot.TakePicture(Mission + "_before");
-    BeginMission(pilot, Mission);
-    pilot.TakePicture(Mission + "_running");
-    EXPECT_FALSE(GetRecord(Mission).IsWon());
-
-    WinMission(pilot, Mission, GetParam().Way);
-    pilot.Wait(1);
-    pilot.TakePicture(Mission + "_won");
-
-    EXPECT_TRUE(HasControl(pilot));
-    EXPECT_TRUE(GetRecord(Mission).IsWon());
-    EXPECT_EQ(GetRecord(Mission).PlayCount, 1);
-    EXPECT_EQ(CountPrinted("Mission Success"), GetParam().Successes);
-    EXPECT_EQ(CountPrinted("Mission Failure"), 0);
+    constexpr int presses = 20;
+    for (int i = 0; i < presses; ++i)
+        pilot.Press(Key::A);
 }
 
-TEST_P(EachMission, GivesTheGameBackWhateverComesBetween)
+constexpr struct Mishap {
+    const char* Name;
+    void (*Happen)(Pilot& pilot);
+} Mishaps[] = { { "pause", Pause }, { "death", StrikeDead }, { "skip", SkipWhatComes }, { "quit", QuitAndComeBack } };
+
+void Disturb(const Scenario& scenario, bool isTold)
 {
-    for (int seed = 0; seed < CountMishapRounds(); ++seed) {
-        std::mt19937 dice(K_NameCrc(Mission) + static_cast<uint32_t>(seed));
-        Course       course;
-        PutLawn(course, 12);
-        GetParam().Put(course);
-        Pilot pilot(course);
-        for (const auto disturb : { Pause, StrikeDead, QuitAndComeBack, StrikeDead, QuitAndComeBack }) {
-            const float moment = std::uniform_real_distribution(0.0f, 5.0f)(dice);
-            SCOPED_TRACE("seed " + std::to_string(seed) + ", after " + std::to_string(moment) + " s");
-            PlayAWhile(pilot, moment);
-            disturb(pilot);
-            ASSERT_TRUE(HasControl(pilot));
+    Trial trial(scenario, isTold);
+    trial.BeginNewGame();
+    const std::vector<float> changes  = trial.PlayToTheEnd();
+    const float              duration = trial.GetTime();
+    ASSERT_TRUE(HasControl(trial.GetPilot()));
+    EXPECT_EQ(trial.GetMission().PlayCount, scenario.Successes > 0);
+    EXPECT_EQ(trial.Count("Mission Success"), scenario.Successes);
+    EXPECT_EQ(trial.Count("Mission Failure"), 0);
+
+    std::mt19937 dice(K_NameCrc(scenario.Name) + isTold);
+    const auto   between = [&](float from, float to) { return std::uniform_real_distribution(from, to)(dice); };
+    for (int round = 0; round < CountMishapRounds(); ++round) {
+        for (const Mishap& mishap : Mishaps) {
+            // Half of them fall where one step of the flow hands over to the next.
+            const float handOver = changes[dice() % changes.size()];
+            const float moment   = dice() % 2 == 0 ? between(0, duration) : between(handOver - 0.3f, handOver);
+            SCOPED_TRACE(testing::Message() << "round " << round << ": " << mishap.Name << " after " << moment << " s");
+            trial.BeginNewGame();
+            ASSERT_NO_THROW({
+                trial.PlayUntil(moment);
+                mishap.Happen(trial.GetPilot());
+                WaitForControl(trial.GetPilot());
+                trial.PlayToTheEnd();
+                EXPECT_TRUE(mishap.Happen == QuitAndComeBack || trial.Count("Mission Success") == scenario.Successes);
+                EXPECT_TRUE(HasControl(trial.GetPilot()));
+            });
         }
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(, EachMission, testing::ValuesIn(Scenarios), [](const auto& scenario) { return scenario.param.Type; });
+using EachMission = testing::TestWithParam<Scenario>;
+
+}  // namespace
+
+TEST_P(EachMission, IsWonOnceWhateverComesBetween)
+{
+    Disturb(GetParam(), false);
+}
+
+TEST_P(EachMission, IsWonOnceWhateverComesBetweenItsCutScenes)
+{
+    Disturb(GetParam(), true);
+}
+
+INSTANTIATE_TEST_SUITE_P(, EachMission, testing::ValuesIn(Scenarios), [](const auto& scenario) { return scenario.param.Name; });

@@ -20,12 +20,6 @@ void Tap(Pilot& pilot, Key key, bool wanted)
     pilot.GetPad().Hold(key, wanted && std::fmod(pilot.GetTime(), period) < period / 2);
 }
 
-bool IsCalm(const Pilot& pilot)
-{
-    return pilot.HasHero() && !GetDialog() && !Fade::IsRunning() && !ScriptMgr().IsGameplayBlocked() && !gData.Cons->IsHeld()
-        && gData.Cons->GetPendingCommandCount() == 0 && !GetStateInfo(pilot.GetState()).Flags.Has(StateFlag::NoControl);
-}
-
 void WaitForCalm(Pilot& pilot, float patience, const std::function<void()>& doing)
 {
     constexpr float calm  = 0.3f;
@@ -55,11 +49,12 @@ MissionTemplate_G* FindMission(const std::string& mission)
     return found && found->IsStarted() ? found : nullptr;
 }
 
-int CountPrinted(std::string_view text)
+int CountPrinted(std::string_view text, std::string_view since)
 {
     const std::string& printed = gData.Cons->GetPrintedText();
     int                count   = 0;
-    for (size_t at = printed.find(text); at != std::string::npos; at = printed.find(text, at + 1))
+    const size_t from = since.empty() || printed.rfind(since) == std::string::npos ? 0 : printed.rfind(since);
+    for (size_t at = printed.find(text, from); at != std::string::npos; at = printed.find(text, at + 1))
         ++count;
     return count;
 }
@@ -117,6 +112,12 @@ void AnswerDialog(Pilot& pilot, int title, int button, float patience)
     pilot.GetPad().Rest();
     WaitForDialog(pilot, GetDialogName());
     Choose(pilot, std::string(GetWords(button)));
+}
+
+bool IsCalm(const Pilot& pilot)
+{
+    return pilot.HasHero() && !GetDialog() && !Fade::IsRunning() && !ScriptMgr().IsGameplayBlocked() && !gData.Cons->IsHeld()
+        && gData.Cons->GetPendingCommandCount() == 0 && !GetStateInfo(pilot.GetState()).Flags.Has(StateFlag::NoControl);
 }
 
 void WaitForControl(Pilot& pilot, float patience)

@@ -9,8 +9,8 @@ class MissionTemplate_G;
 MissionRecord&     GetRecord(const std::string& mission);
 MissionTemplate_G* FindMission(const std::string& mission);  ///< null unless it is started
 
-/// How often the console has said so lately.
-int CountPrinted(std::string_view text);
+/// How often the console has said so lately; with a second text, since it last said that.
+int CountPrinted(std::string_view text, std::string_view since = {});
 
 /// Leads along places in straight lines, and puts text boxes and tutorials away. It can be left and taken up again.
 class Route {
@@ -35,7 +35,9 @@ void WinMission(Pilot& pilot, const std::string& mission, std::vector<Goal> plac
 
 /// Hands off until a dialog of that title is open, then chooses a button there. Both are numbers of texts.
 void AnswerDialog(Pilot& pilot, int title, int button, float patience = 10);
-/// Takes the way back out of every dialog, until there is a picture, the console is free and the game goes on.
+/// There is a picture, the console is free and the game goes on.
+bool IsCalm(const Pilot& pilot);
+/// Takes the way back out of every dialog, until it stays so.
 void WaitForControl(Pilot& pilot, float patience = 15);
 /// The hero goes where the stick says, and the camera with him.
 bool HasControl(Pilot& pilot);

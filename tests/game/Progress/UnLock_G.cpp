@@ -62,9 +62,22 @@ TEST_F(Unlocks, ForcingWinsWhatLiesBefore)
 {
     Needs(3, 2);
     Needs(2, 1);
-    Needs(1, 3);  // a ring must end, too
     Type("ForceUnLock" + Words(3) + ";CheckUnlock");
     EXPECT_TRUE(Goto(1).IsWon() && Goto(2).IsWon());
+    EXPECT_TRUE(Goto(2).IsOpen() && Goto(3).IsOpen());
+}
+
+TEST_F(Unlocks, ARingIsPrintedAndOpensOnlyByForce)
+{
+    Needs(3, 2);
+    Needs(2, 1);
+    EXPECT_FALSE(HasPrinted("need each other"));
+    Needs(1, 3);
+    EXPECT_TRUE(HasPrinted("Unlocks need each other: M COURSE GOTO1 and M COURSE GOTO3"));
+
+    Type("CheckUnlock");
+    EXPECT_FALSE(Goto(1).IsOpen() || Goto(2).IsOpen() || Goto(3).IsOpen());
+    Type("ForceUnLock" + Words(3) + ";CheckUnlock");
     EXPECT_TRUE(Goto(2).IsOpen() && Goto(3).IsOpen());
 }
 
