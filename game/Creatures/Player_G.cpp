@@ -3,6 +3,7 @@
 #include "Animation/PlayAnim_K.h"
 #include "Camera/CameraMove_G.h"
 #include "Creatures/DorvauxMove.h"
+#include "CutScenes/RtcScriptAgent_G.h"
 #include "Flow/GameInput.h"
 #include "Flow/GameLogicAgent_G.h"
 #include "Flow/LevelAgent_G.h"
@@ -257,7 +258,7 @@ bool Player_G::IsLifePickup(Name_K item)
 
 bool Creatures_G::OpenGameMenu(MenuMode mode, const MenuParams& params)
 {
-    if (!IsPlayer() || !Game || !Game->IsOnScreen() || ScriptMgr().IsCutSceneRunning)
+    if (!IsPlayer() || !Game || !Game->IsOnScreen() || IsAnyRtcActorsHandedOver())
         return false;
 
     auto&                   player = static_cast<Player_G&>(*this);

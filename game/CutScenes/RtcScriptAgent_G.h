@@ -159,7 +159,7 @@ private:
 
 /// True while a cut-scene plays that is a film of its own.
 bool IsAnyRtcPlayingWithoutEnd();
-/// True while the script of some cut-scene has taken its actors over.
+/// True while the script of some cut-scene has taken its actors over: the player only watches.
 bool IsAnyRtcActorsHandedOver();
 /// The first script that plays goes on with its next command.
 void ContinueFirstRtcScript();

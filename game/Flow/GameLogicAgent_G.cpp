@@ -1,6 +1,7 @@
 #include "Flow/GameLogicAgent_G.h"
 
 #include "Creatures/Player_G.h"
+#include "CutScenes/RtcScriptAgent_G.h"
 #include "Flow/LevelAgent_G.h"
 #include "Flow/MusicManager_G.h"
 #include "Flow/PaddleChecker_G.h"
@@ -179,7 +180,7 @@ bool GameLogicAgent_G::OpenGameMenu(int player, MenuMode mode, const MenuParams&
 bool GameLogicAgent_G::CloseGameMenu()
 {
     ForEachPlayer(Game.Get(), [](Player_G& player) { player.InputLock = FramesAfterMenu; });
-    if (!ScriptMgr().IsCutSceneRunning)
+    if (!IsAnyRtcActorsHandedOver())
         FreezePlayers(false);
     MenuManager->CloseAllDialogs();
     gData.SoundMgr->SetPauseMask(0);

@@ -1,11 +1,22 @@
 #include "Camera/CameraMove_G.h"
+#include "Cast/Critters/Critter.h"
 #include "Creatures/Player_G.h"
+#include "Animation/AnimationManager_K.h"
+#include "Animation/PlayAnim_K.h"
+#include "Animation/Skel_K.h"
+#include "Pieces/Enemies.h"
+#include "Progress/GameMgr_G.h"
+#include "Services/SoundManager_K.h"
+#include "game/Pilot/Enemies.h"
+#include "game/Pilot/Mishaps.h"
 #include "Games/Game_K.h"
 #include "Rendering/Renderer_K.h"
 #include "Scene/Object_K.h"
 #include "Vocabulary/Names.h"
 #include "Writer/Light.h"
 #include "game/CutScenes/Scenes.h"
+
+#include <filesystem>
 
 namespace {
 
@@ -27,10 +38,15 @@ struct Tale {
         Story.Wait(seconds);
     }
 
-    Pilot& Begin()
+    Pilot& Load()
     {
         Story.Finish();
-        StartScene(Player.emplace(Ground), "TALE");
+        return Player.emplace(Ground);
+    }
+
+    Pilot& Begin()
+    {
+        StartScene(Load(), "TALE");
         return *Player;
     }
 
@@ -138,9 +154,154 @@ TEST(RtcInstructions, AnimationsAndLinesAreAwaited)
 
     EXPECT_NEAR(TimeUntil(pilot, [] { return GetHud().Subtitle.Shown; }), 0.85f, 0.15f);
     EXPECT_EQ(GetHud().Subtitle.Text, "Pako needs a little rest.");
-    EXPECT_NEAR(TimeUntil(pilot, [] { return !GetHud().Subtitle.Shown; }), 4.55f, 0.1f) << "as long as its voice";
+    EXPECT_NEAR(TimeUntil(pilot, [] { return !GetHud().Subtitle.Shown; }), 4, 0.05f) << "by its length";
     EXPECT_TRUE(pilot.GetHero().GetNode()->Flags.Has(NodeFlag::OutOfWorld));
     WatchScene(pilot, 1);
+    ExpectGameIsBack(pilot);
+}
+
+TEST(RtcInstructions, AVoiceMovesItsSpeakersJawAndIsAwaited)
+{
+    constexpr float spoken = 1.5f;  // seconds
+    writer::Sound   voice;
+    for (float time = 0; time < spoken; time += 1 / static_cast<float>(voice.Rate))
+        voice.Samples.push_back(0.9f * std::sin(2000 * time));
+
+    for (const bool subtitles : { true, false }) {
+        SCOPED_TRACE(subtitles);
+        Tale tale({ "WAIT_B 0.3", "PLAYDIALOG_B WHO=COLLIE TT1515", "HIDE WELL", "WAIT_B 2", "PLAYDIALOG_B COLLIE TT1515" });
+        tale.Ground.AddFigure("COLLIE", MakeCollie());
+        tale.Ground.Offer("COLLIE");
+        tale.Story.Bring("COLLIE", Well, 0, "COLLIE_ANIM1");
+        Pilot& pilot = tale.Load();
+        std::filesystem::create_directories("SOUNDS/DIALOG/01/EPI");
+        ASSERT_TRUE(writer::SaveDialogues("SOUNDS/DIALOG/01/EPI/TALE.SDX", { { SomeText, voice } }));
+        pilot.Command("SetRtcSBF tale");
+        ScriptMgr().GameMgr->Options.Subtitles = subtitles;
+        StartScene(pilot, "TALE");
+        const Skel_K& collie  = *PlayAnim_K::FindSkeleton(*GetScene()->FindActor(K_NameCrc("COLLIE"), false).Get());
+        const int     jaw     = gData.AnimationMgr->GetBoneNameIndex(K_NameCrc("JawDown"));
+        const auto    opening = [&] { return std::abs(collie.GetBone(jaw)->Rotation.y); };
+        const auto    speaks  = [] { return gData.SoundMgr->IsAnyDialogPlaying(); };
+
+        EXPECT_EQ(opening(), 0);
+        TimeUntil(pilot, speaks);
+        pilot.Wait(1);
+        EXPECT_GT(opening(), 0.05f);
+        EXPECT_EQ(GetHud().Subtitle.Shown, subtitles);
+        EXPECT_NEAR(1 + TimeUntil(pilot, [&] { return !IsThere(pilot, "WELL"); }), spoken, 0.25f);
+        EXPECT_FALSE(GetHud().Subtitle.Shown);
+        pilot.Wait(1.9f);
+        EXPECT_LT(opening(), 0.02f);
+
+        TimeUntil(pilot, speaks);
+        SkipScene(pilot);
+        EXPECT_FALSE(speaks());
+    }
+}
+
+TEST(RtcInstructions, OthersActLikeTheHeroWhetherItIsWatchedOrSkipped)
+{
+    for (const bool skips : { false, true }) {
+        SCOPED_TRACE(skips);
+        Tale tale({}, 0);
+        PutDuck(tale.Ground, { -2, 0, 3 }, 0, "DONTMOVE;FORCED");
+        tale.Ground.AddFigure("STATUE", MakeSheep());
+        tale.Ground.Put("STATUE", { 3, 0, 3 });
+        tale.Story.Play(tale.Story.Cast("E_DUCK"), writer::Animation{ .Duration = 0.5f, .Loops = false });
+        for (const char* line : { "HIDE E_DUCK", "WAIT_B 0.5", "UNHIDE E_DUCK", "WAITANIM_B E_DUCK 1", "GOTO E_DUCK WELL 100",
+                                  "WAITGOTO_B E_DUCK", "HIDE WELL", "POSPERSO_B STATUE CLOUD", "WAIT_B 0.2", "ENDOFRTC" })
+            tale.Story.Script(line);
+        tale.Story.Wait(30);
+        Pilot&                 pilot = tale.Load();
+        const CreaturesMove_G& duck  = AwaitCreature(pilot, "DUCK");
+        const auto             isOut = [&] { return duck.GetNode()->Flags.Has(NodeFlag::OutOfWorld); };
+        StartScene(pilot, "TALE");
+
+        EXPECT_TRUE(isOut());
+        EXPECT_NEAR(TimeUntil(pilot, std::not_fn(isOut)), 0.5f, 0.05f);
+        EXPECT_NEAR(TimeUntil(pilot, [&] { return duck.GetPosition().x > -1.95f; }), 0.8f, 0.3f) << "after its animation";
+        skips ? SkipScene(pilot) : WatchScene(pilot, 15);
+
+        EXPECT_LT(Vec3f::Distance(duck.GetPosition(), Well), 0.6f);
+        EXPECT_FALSE(IsThere(pilot, "WELL"));
+        ExpectGameIsBack(pilot);
+        EXPECT_LT(Vec3f::Distance(pilot.Locate("STATUE"), { -1, 0, 1 }), 0.02f);
+        EXPECT_NE(duck.GetState(), State::WaitRtc);
+    }
+}
+
+TEST(RtcInstructions, TheHeroPlaysOnUnderTheScenesCamera)
+{
+    constexpr Vec3f eye{ 2, 1, -2 };
+    Course          course;
+    PutLawn(course);
+    writer::AddNodes(course.File, { .Name = "AIM" });
+    writer::AddNodes(course.File, { .Name = "EYE", .Object = "LENS" });
+    writer::AddCamera(course.File, "LENS", { .Target = "AIM" });
+    const writer::Rtc::Actor camera{ .Name = "EYE", .Node = "EYE", .Position = { { 0, eye } }, .IsCamera = true };
+    AddRawScene(course, { .Duration = 4, .Cast = { { .Name = "AIM", .Node = "AIM" }, camera } }, "INGAMEACTIVPLAYERRTCCAM");
+    Pilot pilot(course);
+    StartScene(pilot, "RAW");
+
+    pilot.WalkTo({ 0, 0, 0.8f });
+    EXPECT_LT(Vec3f::Distance(pilot.GetEye(), eye), 0.01f);
+    EXPECT_FALSE(gData.Cons->IsHeld());
+    Pause(pilot);
+    EXPECT_TRUE(GetDialog());
+    WaitForControl(pilot);
+    ASSERT_TRUE(GetScene());
+    EXPECT_LT(Vec3f::Distance(pilot.GetEye(), eye), 0.01f);
+
+    WatchScene(pilot, 4);
+    ExpectGameIsBack(pilot);
+}
+
+TEST(RtcInstructions, EffectsGoWithTheCastAndItsBonesAndEndWithTheScene)
+{
+    Course course;
+    PutLawn(course);
+    course.AddFigure("SHEEP", MakeSheep());
+    course.Offer("SHEEP");
+    writer::AddNodes(course.File, { .Name = "EWE", .Object = "SHEEP", .Flags = course.GetNodeFlags("SHEEP") });
+    writer::AddAnimation(course.File, "SNEEZE",
+                         { .Duration = 5, .Bones = { { .Name = "HEAD", .Messages = { { 0.3f, MsgStartEffect, 0u, 0, 0, "FX_Jump" } } } } });
+    const writer::Rtc::Actor ewe{ .Name     = "EWE",
+                                  .Node     = "EWE",
+                                  .Geometry = "SHEEP",
+                                  .Anim     = "SNEEZE",
+                                  .Position = { { 0, Well } },
+                                  .Messages = { { 0.6f, MsgPlaceEffect, 0u, 0, 0, "FX_Jump" },
+                                                { 0.6f, MsgStartEffect, 0u, 0, 0, "FX_NOSUCH" },
+                                                { 0.6f, MsgRtcReplaceSema },
+                                                { 0.6f, MsgRtcSemaSetCam },
+                                                { 0.6f, MsgRtcSemaEnd },
+                                                { 0.6f, MsgRtcNothing } } };
+    AddRawScene(course, { .Duration = 1, .Cast = { ewe } });
+    Pilot pilot(course);
+    StartScene(pilot, "RAW");
+    const auto countAgents = [] { return ScriptMgr().GetFirstGame()->GetAgents().GetCount(); };
+    const int  agents      = countAgents();
+
+    EXPECT_NEAR(TimeUntil(pilot, [&] { return countAgents() == agents + 1; }), 0.3f, 0.05f);
+    EXPECT_NEAR(TimeUntil(pilot, [&] { return countAgents() == agents + 2; }), 0.3f, 0.05f);
+    WatchScene(pilot, 1);
+    EXPECT_EQ(countAgents(), agents);
+}
+
+TEST(RtcInstructions, AScriptThatIsNeverWokenIsFinishedWithTheTracks)
+{
+    Course course;
+    PutLawn(course);
+    course.Mark("WELL", Well);
+    AddRawScene(course, { .Duration = 1,
+                          .Messages = { { 0, MsgRtcPlaceVehicle, 0u, 0, 0, "WELL" },
+                                        { 0, MsgRtcHide, 0u, 0, 0, "WELL" },
+                                        { 0, MsgRtcEnd } } });
+    Pilot pilot(course);
+    StartScene(pilot, "RAW");
+
+    EXPECT_NEAR(TimeUntil(pilot, [&] { return !IsThere(pilot, "WELL"); }), 1, 0.05f);
     ExpectGameIsBack(pilot);
 }
 

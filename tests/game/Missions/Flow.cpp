@@ -1,7 +1,9 @@
 // What surrounds every mission: who may start it, its menus, where the game goes on, and levels that are badly made.
 
 #include "Creatures/Player_G.h"
+#include "CutScenes/RtcScriptAgent_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Games/Game_K.h"
 #include "Interface/InGamePlayer_G.h"
 #include "Missions/MissionManager_G.h"
 #include "Pieces/KitchenMissions.h"
@@ -10,12 +12,13 @@
 #include "Progress/GameMgr_G.h"
 #include "Progress/LevelData_G.h"
 #include "Vocabulary/Texts.h"
-#include "game/Pilot/Missions.h"
-#include "game/Playing.h"
+#include "game/Missions/Staging.h"
+#include "game/Pilot/Scenes.h"
+#include "game/Pilot/Things.h"
 
 namespace {
 
-constexpr Vec3f   Ring{ 0, 0, 1 }, Flag{ 0, 0, 2.2f }, OtherRing{ 1.5f, 0, 1 }, OtherFlag{ 1.5f, 0, 3 }, Away{ -2, 0, 4 };
+constexpr Vec3f   Flag = First, OtherRing{ 1.5f, 0, 1 }, OtherFlag{ 1.5f, 0, 3 }, Away{ -2, 0, 4 };
 const std::string Errand1 = "MISSION_SWITCH1", Errand2 = "MISSION_SWITCH2";
 
 /// Two missions of going to a flag, with those defines.
@@ -28,8 +31,10 @@ struct TwoErrands : Course {
         PutErrand(*this, Ring, Errand::Reach, Flag, { .Defines = first, .Text = -1 });
         second.Number = 2;
         second.Text   = -1;
-        PutErrand(*this, OtherRing, Errand::Reach, OtherFlag, second);
+        Other = PutErrand(*this, OtherRing, Errand::Reach, OtherFlag, second).Mission;
     }
+
+    Spot Other = *this;
 };
 
 bool StartsByWalkingIn(Pilot& pilot, const std::string& mission)
@@ -128,6 +133,134 @@ TEST(MissionFlow, TheNextOneStartsByItself)
 
         EXPECT_NE(FindMission(Errand2), nullptr) << first << second;
     }
+}
+
+TEST(MissionFlow, OnlyAWinStartsTheFollowerAndTheMenuOfALossMayComeLast)
+{
+    for (const char* defines : { "", ";FAILUREAFTERCONTINUE;ASKFORSAVEAFTER" }) {
+        SCOPED_TRACE(defines);
+        TwoErrands course("IFWONSTARTMISSION COURSE MISSION_SWITCH2;DONTASKFORSAVE;DUMMYEND Plot1_AWAY" + std::string(defines));
+        Pilot      pilot(course);
+        BeginMission(pilot, Errand1);
+
+        pilot.Command("LoseCurrentMission");
+        WaitForDialog(pilot, "MISSIONFAILED");
+        EXPECT_EQ(pilot.GetDistanceTo(Away) < 0.1f, *defines != 0);
+        WaitForControl(pilot);
+
+        EXPECT_LT(pilot.GetDistanceTo(Away), 0.1f);
+        EXPECT_EQ(MissionManager_G::Get().GetTopMission(), nullptr);
+        EXPECT_EQ(CountPrinted("ContinueAfterMission"), 1);
+    }
+}
+
+TEST(MissionFlow, ItsSonsShowWhatHasBecomeOfIt)
+{
+    TwoErrands course("", { .After = Errand1, .Defines = "RTCBEFORECLOSE CHEER" });
+    AddShortScene(course, "CHEER");
+    const auto putSignal = [&](const std::string& name) {
+        return course.Mark(name + "_SIGNAL", {})
+            .Animate({ .Duration = 0.1f, .Position = { { 0, {} }, { 0.1f, K_UpAxis } }, .AutoStart = false, .PlaysOnce = true });
+    };
+    const auto putSon = [&](const char* name, std::vector<std::string> anims) {
+        course.Other.PutVolume({ .Boxes = { { {}, { 0.01f, 0.01f, 0.01f } } }, .Anims = anims }, {}).Named(name);
+    };
+    const std::string passing = putSignal("ABANDON");
+    for (const char* state : { "OPEN", "OPENNOTWON", "WIN" })
+        putSon(state, { putSignal(state) });
+    putSon("START", { putSignal("START"), passing });
+    putSon("ABANDON", { passing });
+    for (const std::string group : { "MISSIONHIDE", "HIDEBYRTC" })
+        PutLinks(course.Other, group, { course.Mark(group + "_SIGNAL", K_UpAxis) });
+
+    Pilot      pilot(course);
+    const auto listRaised = [&] {
+        std::string raised;
+        for (const std::string name : { "OPEN", "OPENNOTWON", "START", "ABANDON", "WIN", "MISSIONHIDE", "HIDEBYRTC" })
+            raised += IsThere(pilot, name + "_SIGNAL") && pilot.Locate(name + "_SIGNAL").y > 0.5f ? name + " " : "";
+        return raised;
+    };
+
+    BeginMission(pilot, Errand1);
+    EXPECT_EQ(listRaised(), "MISSIONHIDE HIDEBYRTC ");
+    WinMission(pilot, Errand1, { Flag });
+    WaitForControl(pilot);
+    EXPECT_EQ(listRaised(), "OPEN OPENNOTWON MISSIONHIDE HIDEBYRTC ");
+    BeginMission(pilot, Errand2);
+    EXPECT_EQ(listRaised(), "OPEN OPENNOTWON START ABANDON HIDEBYRTC ");
+    WinMission(pilot, Errand2, { OtherFlag });
+    WaitForScene(pilot, "CHEER");
+    pilot.Wait(0.3f);
+    EXPECT_EQ(listRaised(), "OPEN START WIN ");
+    WaitForControl(pilot);
+    EXPECT_EQ(listRaised(), "OPEN START WIN MISSIONHIDE HIDEBYRTC ");
+
+    pilot.Command("PlayLevel COURSE P_PAKO");
+    WaitForControl(pilot);
+    EXPECT_EQ(listRaised(), "OPEN WIN MISSIONHIDE HIDEBYRTC ");
+}
+
+TEST(MissionFlow, ItsCutScenesComeInTheirOrderUnlessTheyAreSwitchedOff)
+{
+    for (const bool areOff : { false, true }) {
+        TwoErrands course("AUTOSTART;FREEZEPLAYERWHENSTART;PRERTCSTART PROLOGUE;RTCSTART OPENING;RTCBEFORECLOSE CHEER;RTCAFTERCLOSE FAREWELL");
+        for (const char* scene : { "PROLOGUE", "OPENING", "CHEER", "FAREWELL" })
+            AddShortScene(course, scene);
+        Pilot      pilot(course, { .Lines = areOff ? "CheatNoRtc ON" : "", .AwaitsHero = false });
+        const auto watch = [&](const char* scene) {
+            if (!areOff)
+                WaitForScene(pilot, scene, 5);
+        };
+
+        watch("PROLOGUE");
+        watch("OPENING");
+        WaitForControl(pilot);
+        WinMission(pilot, Errand1, { Flag });
+        watch("CHEER");
+        AnswerDialog(pilot, TextId::MissionWon, TextId::Continue);
+        watch("FAREWELL");
+
+        EXPECT_TRUE(HasControl(pilot));
+        for (int slot = 0; slot < ScriptMgr().GetFirstGame()->GetRtcAgentCount(); ++slot)
+            EXPECT_EQ(ScriptMgr().GetFirstGame()->GetRtcAgent(slot), nullptr);
+    }
+}
+
+TEST(MissionFlow, AWinCountsOnlyWithTheOtherOne)
+{
+    TwoErrands course("RESETMISSIONNOTWON MISSION_SWITCH2");
+    Pilot      pilot(course);
+
+    for (const bool winsBoth : { false, true }) {
+        BeginMission(pilot, Errand1);
+        WinMission(pilot, Errand1, { Flag });
+        if (winsBoth) {
+            BeginMission(pilot, Errand2);
+            WinMission(pilot, Errand2, { OtherFlag });
+        }
+        WaitForControl(pilot);
+        pilot.Command("PlayLevel COURSE P_PAKO");
+        WaitForControl(pilot);
+        EXPECT_EQ(GetRecord(Errand1).IsWon(), winsBoth);
+    }
+}
+
+TEST(MissionFlow, AReplayHasItsOwnStartAndEndsInTheMenu)
+{
+    TwoErrands course("", { .Defines = "AUTOSTARTFORREPLAY;BACKTOMENUREPLAY" });
+    course.Other.Mark("STARTFORREPLAY", Away - OtherRing);
+    Pilot pilot(course);
+    MissionManager_G::Get().SetPlayMode(PlayMode::Replay);
+    GetRecord(Errand2).SetOpen(true);
+    pilot.Command("PlayLevel COURSE P_PAKO");
+    BeginMission(pilot, Errand2);
+    EXPECT_LT(pilot.GetDistanceTo(Away), 0.1f);
+
+    WinMission(pilot, Errand2, { OtherFlag });
+    AnswerDialog(pilot, TextId::MissionWon, TextId::Continue);
+
+    pilot.Until("see the title", [] { return ScriptMgr().CurrentLevel->IsFrontEnd() && GetDialog(); });
+    EXPECT_EQ(MissionManager_G::Get().GetTopMission(), nullptr);
 }
 
 TEST(MissionFlow, TheGameGoesOnElsewhere)
@@ -293,6 +426,11 @@ const Flaw Flaws[] = {
     { "NoFinish", PutBare<MissionType::TimeCount>, "has no end volume" },
     { "NoEscape", PutBare<MissionType::Chase>, "has no end volume" },
     { "NoLanding", PutBare<MissionType::Raft>, "has no end volume" },
+    { "NoWaking", PutBare<MissionType::Dream>, "has no end volume" },
+    { "NoFoot", PutBare<MissionType::Glissade>, "has no end volume" },
+    { "NoFlag", [](Course& course) { PutMission(course, Ring, { MissionType::Switch, "SWITCH_ENTER" }, {}); }, "has no end volume" },
+    { "NoSacks", [](Course& course) { PutErrand(course, Ring, Errand::Deliver, Away); }, "has no objects to carry" },
+    { "NoEnemies", [](Course& course) { PutErrand(course, Ring, Errand::Defeat, Away); }, "has no spawn points", 1 },
     { "NoOrders", PutBare<MissionType::CookingMorventi>, "has no orders" },
     { "NoDishes", PutBare<MissionType::MorventiMaking>, "has no dishes" },
     { "NoSteps", PutBare<MissionType::PreMorventiMaking>, "has no steps" },
@@ -352,17 +490,31 @@ TEST(MissionFlow, AReferenceThatNamesNothingDoesNothing)
     WinMission(pilot, Errand1, { Flag });
 }
 
-TEST(MissionFlow, ATimeOfNothingIsNoLimit)
+TEST(MissionFlow, ATimeOfNothingIsPrintedAndIsNoLimit)
 {
-    constexpr float nothing = -20 / 1.2f - 1;  // with what the usual difficulty adds
-    Course          course;
-    PutLawn(course);
-    PutRaftRide(course, Ring, { Flag, { 0, 0, 7 } }, { .Time = nothing });
-    Pilot pilot(course);
-    BeginMission(pilot, "MISSION_RAFT1");
+    constexpr Vec3f end{ 0, 0, 7 };
+    const Terms     timeless{ .Time = 0 };
+    for (const std::string mission : { "MISSION_RAFT1", "MISSION_GLISSADE1", "MISSION_MORVENTIMAKING1" }) {
+        SCOPED_TRACE(mission);
+        Course course;
+        PutLawn(course);
+        if (mission == "MISSION_RAFT1")
+            PutRaftRide(course, Ring, { Flag, end }, timeless);
+        else if (mission == "MISSION_GLISSADE1")
+            PutGlide(course, Ring, { Flag, end }, timeless);
+        else
+            PutKitchenTrial(course, Ring, { PutErrand(course, Last, Errand::Reach, end, { .IsPart = true }).Mission }, timeless);
+        Pilot pilot(course);
+        ScriptMgr().GameMgr->Options.Mode = Difficulty::Nightmare;  // the others add seconds
+        GetRecord(mission).SetWon(mission == "MISSION_GLISSADE1");  // ... so its clock is there
+        BeginMission(pilot, mission);
 
-    pilot.Wait(10);
+        Follow(pilot, { { 0, 0, 4.3f } });
+        pilot.Wait(5);
+        WinMission(pilot, mission, { Last, end });
 
-    EXPECT_NEAR(pilot.GetDistanceTo("GUIDING_WISP"), 3, 0.1f);
-    WinMission(pilot, "MISSION_RAFT1", { { 0, 0, 7 } });
+        EXPECT_EQ(CountPrinted("has no time limit"), 1);
+        EXPECT_EQ(CountPrinted("Mission Failure"), 0);
+        EXPECT_TRUE(HasControl(pilot));
+    }
 }

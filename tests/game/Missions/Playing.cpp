@@ -41,6 +41,13 @@ void PutErrandWith(Course& course, Terms terms, const std::string& defines)
     PutErrand(course, Ring, Errand::Reach, Second, terms);
 }
 
+/// It stands in for the first errand of the course, and leads back there.
+void PutErrandOfTheCourse(Level& other)
+{
+    const char* const defines = "ORIGINMISSION COURSE MISSION_SWITCH1;AUTOSTART;DONTINCREASENBTIMEPLAYED;ORIGINLEVEL COURSE P_PAKO";
+    PutErrand(other, Ring, Errand::Reach, Second, { .Defines = defines, .IsPart = true });
+}
+
 // clang-format off
 const Scenario Scenarios[] = {
     { "COLLECT", [](Course& course, const Terms& terms) { PutStarHunt(course, { First, Second, Third }, terms); },
@@ -82,17 +89,24 @@ const Scenario Scenarios[] = {
           PutErrandWith(course, terms, "CHANGEPERSO P_VESK_M;ORIGINLEVEL COURSE P_PAKO"); },
       { First, Second }, 1, "SWITCH" },
     { "InAnotherLevel", [](Course& course, const Terms& terms) { PutErrandWith(course, terms, "CHANGELEVEL OTHER"); },
-      { First, Second }, 1, "SWITCH", nullptr,
-      [](Level& other) {
-          PutErrand(other, Ring, Errand::Reach, Second, { .Defines = "ORIGINMISSION COURSE MISSION_SWITCH1;ORIGINLEVEL COURSE P_PAKO" }); } },
+      { First, Second }, 1, "SWITCH", nullptr, PutErrandOfTheCourse },
+    { "WithAPartInAnotherLevel", [](Course& course, const Terms& terms) {
+          const std::vector<Spot> parts = PutParts(PutErrands(course, Ring, terms), Ring);
+          parts[0].Define("CHANGELEVEL OTHER"); },
+      { Second, Last }, 3, "CONTAINER", nullptr, PutErrandOfTheCourse },
+    { "WithADishInAnotherLevel", [](Course& course, const Terms& terms) {
+          const std::vector<Spot> dishes = PutParts(course);
+          dishes[0].Define("CHANGELEVEL OTHER");
+          PutKitchenTrial(course, Ring, dishes, terms); },
+      { First, Second, Third, Last }, 3, "MORVENTIMAKING", nullptr, PutErrandOfTheCourse },
 };
 // clang-format on
 
 /// A scenario in its level, played again and again.
-class Trial {
+class MissionPlayer {
 public:
     /// Told: with a cut-scene at its start, one before its result and one after.
-    Trial(const Scenario& scenario, bool isTold) : Plan(scenario)
+    MissionPlayer(const Scenario& scenario, bool isTold) : Plan(scenario)
     {
         PutLawn(Ground, 12);
         PutDeathStage(Ground);
@@ -114,6 +128,7 @@ public:
 
     void BeginNewGame()
     {
+        WaitForControl(*Hands);
         ScriptMgr().ResetProgress();
         Hands->Command("PlayLevel COURSE P_PAKO");
         Hands->Until("load the level", [] { return ScriptMgr().GetPlayer() && !gData.Cons->IsHeldBy(ConsoleHold::Load); });
@@ -192,14 +207,14 @@ constexpr struct Mishap {
 
 void Disturb(const Scenario& scenario, bool isTold)
 {
-    Trial trial(scenario, isTold);
-    trial.BeginNewGame();
-    const std::vector<float> changes  = trial.PlayToTheEnd();
-    const float              duration = trial.GetTime();
-    ASSERT_TRUE(HasControl(trial.GetPilot()));
-    EXPECT_EQ(trial.GetMission().PlayCount, scenario.Successes > 0);
-    EXPECT_EQ(trial.Count("Mission Success"), scenario.Successes);
-    EXPECT_EQ(trial.Count("Mission Failure"), 0);
+    MissionPlayer player(scenario, isTold);
+    player.BeginNewGame();
+    const std::vector<float> changes  = player.PlayToTheEnd();
+    const float              duration = player.GetTime();
+    ASSERT_TRUE(HasControl(player.GetPilot()));
+    EXPECT_EQ(player.GetMission().PlayCount, scenario.Successes > 0);
+    EXPECT_EQ(player.Count("Mission Success"), scenario.Successes);
+    EXPECT_EQ(player.Count("Mission Failure"), 0);
 
     std::mt19937 dice(K_NameCrc(scenario.Name) + isTold);
     const auto   between = [&](float from, float to) { return std::uniform_real_distribution(from, to)(dice); };
@@ -209,15 +224,17 @@ void Disturb(const Scenario& scenario, bool isTold)
             const float handOver = changes[dice() % changes.size()];
             const float moment   = dice() % 2 == 0 ? between(0, duration) : between(handOver - 0.3f, handOver);
             SCOPED_TRACE(testing::Message() << "round " << round << ": " << mishap.Name << " after " << moment << " s");
-            trial.BeginNewGame();
-            ASSERT_NO_THROW({
-                trial.PlayUntil(moment);
-                mishap.Happen(trial.GetPilot());
-                WaitForControl(trial.GetPilot());
-                trial.PlayToTheEnd();
-                EXPECT_TRUE(mishap.Happen == QuitAndComeBack || trial.Count("Mission Success") == scenario.Successes);
-                EXPECT_TRUE(HasControl(trial.GetPilot()));
-            });
+            player.BeginNewGame();
+            try {
+                player.PlayUntil(moment);
+                mishap.Happen(player.GetPilot());
+                WaitForControl(player.GetPilot());
+                player.PlayToTheEnd();
+                EXPECT_TRUE(mishap.Happen == QuitAndComeBack || player.Count("Mission Success") == scenario.Successes);
+                EXPECT_TRUE(HasControl(player.GetPilot()));
+            } catch (const std::runtime_error& givenUp) {
+                FAIL() << givenUp.what();
+            }
         }
     }
 }

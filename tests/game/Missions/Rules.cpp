@@ -1,5 +1,8 @@
 // What the single types of mission count, show and refuse.
 
+#include "CutScenes/RtcScriptAgent_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Interface/InGamePlayer_G.h"
 #include "Missions/MissionManager_G.h"
 #include "Missions/Mission_CookingMorventi.h"
@@ -7,19 +10,23 @@
 #include "Movement/CreaturesMove_G.h"
 #include "Pieces/Carriables.h"
 #include "Pieces/Climbing.h"
+#include "Pieces/Enemies.h"
 #include "Pieces/Hazards.h"
+#include "Pieces/Waypoints.h"
 #include "Pieces/KitchenMissions.h"
 #include "Pieces/Rides.h"
 #include "Pieces/Slides.h"
 #include "Vocabulary/Texts.h"
 #include "game/Pilot/Carrying.h"
 #include "game/Pilot/Climbing.h"
-#include "game/Pilot/Missions.h"
-#include "game/Playing.h"
+#include "game/Missions/Staging.h"
+#include "game/Pilot/Enemies.h"
+#include "game/Pilot/Mishaps.h"
+#include "game/Pilot/Scenes.h"
+#include "game/Pilot/Things.h"
 
 namespace {
 
-constexpr Vec3f Ring{ 0, 0, 1 }, First{ 0, 0, 2.2f }, Second{ 1, 0, 2.8f }, Third{ 1, 0, 4 }, Last{ 0, 0, 5 };
 /// The usual difficulty adds twenty seconds and a fifth to every limit.
 constexpr float ShortTime = -13, ShortLimit = ShortTime * 1.2f + 20;
 
@@ -32,9 +39,11 @@ InGamePlayer_G& GetHud()
     return *InGamePlayer_G::OfFirstPlayer();
 }
 
-bool IsThere(const Pilot& pilot, const std::string& name)
+/// Where the nose leads; the origin when nowhere.
+Vec3f GetSmellTarget(const std::string& mission)
 {
-    return !pilot.Find(name)->Flags.Has(NodeFlag::OutOfWorld);
+    Vec3f target;
+    return FindMission(mission)->GetSmellTarget(target) ? target : Vec3f();
 }
 
 }  // namespace
@@ -52,7 +61,40 @@ TEST(Mission_Tutorial, ShowsTheNextFindOnlyAndWantsThemAll)
 
     Follow(pilot, { First });
     EXPECT_EQ(GetHud().Tutorial.Text, "1/2");
+    EXPECT_NEAR(GetSmellTarget("MISSION_TUTORIAL1").z, Second.z, 0.01f);
     WinMission(pilot, "MISSION_TUTORIAL1", { Second, Third });
+}
+
+TEST(Mission_Tutorial, GivesAHintToWhoFindsNothingForLong)
+{
+    Lawn lawn;
+    PutHarvest(lawn, Ring, Find::Apple, { First, Second }, Third);
+    Pilot pilot(lawn, { .FramesPerSecond = 15 });
+    BeginMission(pilot, "MISSION_TUTORIAL1");
+    const auto hasHint = [] { return !ScriptMgr().Hud->GetInGameText().empty(); };
+
+    pilot.Wait(298);
+    EXPECT_FALSE(hasHint());
+    pilot.Until("get a hint", hasHint, 3);
+    EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::HasSubstr("Still 2 to find"));
+}
+
+TEST(Mission_Tutorial, OnARaftKeepsItsFindsAndItsOwnCheckpoint)
+{
+    constexpr Vec3f pit{ -2, 0, 4 };
+    Lawn            lawn;
+    PutHarvest(lawn, Ring, Find::Apple, { First, Last }, { 0, 0, 6 }, { .Defines = "MISSIONRAFT" });
+    PutCheckpoint(lawn, Third);
+    PutPit(lawn, pit, { 0.5f, 0.5f, 0.5f });
+    Pilot pilot(lawn);
+    BeginMission(pilot, "MISSION_TUTORIAL1");
+
+    Follow(pilot, { First, Third, pit }, [&] { return pilot.GetState() == State::TeleportFall; });
+    WaitForControl(pilot);
+
+    EXPECT_LT(pilot.GetDistanceTo(Third), 0.7f);
+    EXPECT_EQ(GetHud().Tutorial.Text, "1/2");
+    WinMission(pilot, "MISSION_TUTORIAL1", { Last, { 0, 0, 6 } });
 }
 
 TEST(Mission_Collect, RemembersItsStarsFromOneVisitToTheNext)
@@ -81,6 +123,37 @@ TEST(Mission_Goto, CountsACairnOnce)
     Follow(pilot, { beside, { 1, 0, 1 }, beside, { 1, 0, 1 } });
 
     EXPECT_FALSE(GetRecord("MISSION_GOTO1").IsWon());
+}
+
+TEST(Mission_Switch, MayBeWonAtOnceOrNever)
+{
+    for (const auto& [defines, isWon] : { std::pair("SWITCH_ENTER;switch_now", true), { "SWITCH_NEVER", false } }) {
+        Lawn lawn;
+        PutGoal(PutMission(lawn, Ring, { MissionType::Switch, defines }, {}), isWon ? Last : First - Ring);
+        Pilot pilot(lawn);
+
+        Follow(pilot, { Ring, First }, [] { return GetDialog(); });
+
+        EXPECT_EQ(GetRecord("MISSION_SWITCH1").IsWon(), isWon) << defines;
+        EXPECT_TRUE(HasControl(pilot));
+    }
+}
+
+TEST(Mission_Switch, IsWonOnlyByTheNamedEnemyInItsGoal)
+{
+    for (const std::string wanted : { "E_TUP", "E_STOAT" }) {
+        Lawn lawn;
+        PutErrand(lawn, Ring, Errand::LureNamed, { 0, 0, 2.5f }, { .Defines = "DONTASKFORSAVE" }, wanted);
+        PutTup(lawn, { 0, 0, 4 }).Define("DONTMOVE;FORCED");
+        Pilot pilot(lawn);
+        BeginMission(pilot, "MISSION_SWITCH1");
+
+        pilot.WalkTo({ 0, 0, 2.1f });
+        DodgeCharge(pilot, "TUP");
+        pilot.Wait(2);
+
+        EXPECT_EQ(GetRecord("MISSION_SWITCH1").IsWon(), wanted == "E_TUP");
+    }
 }
 
 TEST(Mission_Switch, WaitsForTheButtonInItsGoal)
@@ -143,7 +216,9 @@ TEST(Mission_Switch, WantsTheRightThingCarriedToItsGoal)
         PickUp(pilot, "IT_SACK");
         Follow(pilot, { Third, Last });
         PutDown(pilot);
+        EXPECT_NEAR(GetSmellTarget("MISSION_SWITCH1").z, row.What == Errand::UseNamed ? Third.z : First.z, 0.1f);
         PickUp(pilot, "IT_RUSH");
+        EXPECT_EQ(GetSmellTarget("MISSION_SWITCH1").z, Third.z);
         EXPECT_FALSE(GetRecord("MISSION_SWITCH1").IsWon());
 
         Follow(pilot, { Third }, [] { return GetRecord("MISSION_SWITCH1").IsWon(); });
@@ -191,8 +266,15 @@ TEST(Mission_MiniGame, StartsItsMatchOutsideTheStory)
 
     WinMission(pilot, "MISSION_COLLECTTRIGGER2", { First, Second });
     AnswerDialog(pilot, TextId::MissionWon, TextId::TryAgain);
-    WaitForControl(pilot);
+    for (const auto mishap : { Pause, StrikeDead }) {
+        mishap(pilot);
+        WaitForControl(pilot);
+    }
     WinMission(pilot, "MISSION_COLLECTTRIGGER2", { Ring, First, Second });
+    AnswerDialog(pilot, TextId::MissionWon, TextId::TryAgain);
+    QuitAndComeBack(pilot);
+    EXPECT_TRUE(HasControl(pilot));
+    EXPECT_EQ(MissionManager_G::Get().GetTopMission(), nullptr);
 }
 
 TEST(Mission_TimeCount, HoldsASplitTimeAndBeginsAgainAtItsRing)
@@ -232,6 +314,43 @@ TEST(Mission_Container, OpensOnePartAfterTheOtherAndEndsInItsGoal)
     EXPECT_FALSE(GetRecord("MISSION_CONTAINER1").IsWon());
 
     WinMission(pilot, "MISSION_CONTAINER1", { Second });
+}
+
+TEST(Mission_Container, MayLeaveItToTheGuideToOpenItsParts)
+{
+    Lawn       lawn;
+    const Spot both = PutErrands(lawn, Ring, { .Defines = "DONTOPENSUB" });
+    for (const int number : { 1, 2 })
+        PutErrand(both, { 3, 0, 0 }, Errand::Reach, Last, { .Number = number, .IsPart = true });
+    Pilot pilot(lawn);
+    BeginMission(pilot, "MISSION_CONTAINER1");
+    const auto countOpen = [] { return GetRecord("MISSION_SWITCH1").IsOpen() + GetRecord("MISSION_SWITCH2").IsOpen(); };
+
+    for (const int open : { 0, 1, 2 }) {
+        EXPECT_EQ(countOpen(), open);
+        EXPECT_EQ(MissionManager_G::Get().GetAutoCompletionRecord(), &GetRecord("MISSION_SWITCH1"));
+    }
+}
+
+TEST(Mission_Glissade, PutsTheWispBackAfterAFallAndTheLevelAfterADeath)
+{
+    constexpr Vec3f pit{ 2, 0, 4 };
+    Lawn            lawn;
+    PutGlide(lawn, Ring, { First, Last }, { .Defines = "LOSELEVEL COURSE P_PAKO" });
+    PutPit(lawn, pit, { 0.5f, 0.5f, 0.5f });
+    Pilot pilot(lawn);
+    BeginMission(pilot, "MISSION_GLISSADE1");
+
+    for (const int resets : { 0, 1 }) {  // he outlives the first fall
+        Follow(pilot, { pit }, [&] { return pilot.GetState() == State::TeleportFall; });
+        pilot.WaitFor(State::Wait);
+        EXPECT_TRUE(resets > 0 || pilot.GetDistanceTo("F_DORPIPE") < 0.2f);
+        WaitForControl(pilot);
+        EXPECT_EQ(CountPrinted("ResetGame 1"), resets);
+    }
+
+    BeginMission(pilot, "MISSION_GLISSADE1");
+    WinMission(pilot, "MISSION_GLISSADE1", { Last });
 }
 
 TEST(Mission_Glissade, IsLostOnlyAgainstTheClockOfASecondRun)
@@ -305,6 +424,29 @@ TEST(Mission_Chase, CatchesWhoTurnsBackAndLetsHimTryAgain)
     EXPECT_TRUE(HasControl(pilot));
 }
 
+TEST(Mission_Chase, HurriesAfterWhoIsFarAheadAndStandsStillInAPause)
+{
+    Lawn lawn;
+    PutChase(lawn, Ring, { { First, { 0, 0, 15 } } });
+    Pilot pilot(lawn);
+    BeginMission(pilot, "MISSION_CHASE1");
+
+    pilot.Hold(Key::Dash);
+    Follow(pilot, { { 0, 0, 14 } }, [] { return GetScene()->GetSpeed() > 1.2f; });
+    const float tooFar = pilot.GetDistanceTo("KILL") - pilot.GetMover().GetParam(Tuning::ChaserDistance);
+    EXPECT_NEAR(GetScene()->GetSpeed(), 1 + 0.75f * tooFar, 0.05f);
+    EXPECT_GT(GetScene()->GetSpeed(), 1.2f);
+
+    Pause(pilot);
+    ASSERT_TRUE(GetDialog());
+    const Vec3f gander = pilot.Locate("KILL");
+    pilot.Wait(3);
+    EXPECT_TRUE(pilot.Locate("KILL").IsEqual(gander));
+    WaitForControl(pilot);
+    EXPECT_GT(pilot.Locate("KILL").z, gander.z);
+    EXPECT_FALSE(ScriptMgr().Hud->IsHudHidden());
+}
+
 TEST(Mission_Raft, IsLostWhenTheGuideGetsAwayAndCanBeBegunAgain)
 {
     constexpr Vec3f far{ 0, 0, 12 };
@@ -359,6 +501,8 @@ TEST(Mission_Dream, IsLostByADeathAndBeginsAgainInItsLevel)
 
     EXPECT_EQ(GetRecord("MISSION_DREAM1").PlayCount, 2);
     WinMission(pilot, "MISSION_DREAM1", { Last });
+    EXPECT_TRUE(HasControl(pilot));
+    EXPECT_EQ(CountPrinted("Mission Success"), 1);
 }
 
 TEST(Mission_CookingMorventi, IsLostByAnOrderThatWaitsAndWonByFiveServed)
@@ -404,6 +548,8 @@ TEST(Mission_MorventiMaking, EndsTheDishWhenTimeIsOverAndCanBeTriedAgain)
     WaitForControl(pilot);
     WinMission(pilot, "MISSION_MORVENTIMAKING1", { Ring, First, Second });
     EXPECT_TRUE(HasControl(pilot));
+    EXPECT_EQ(CountPrinted("Mission Failure"), 2) << "of the dish, and of the trial";
+    EXPECT_EQ(CountPrinted("Mission Success"), 2);
 }
 
 TEST(Mission_MorventiMaking, ShowsItsDishesAndAClockThatGrowsUrgent)
