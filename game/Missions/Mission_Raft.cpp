@@ -80,7 +80,7 @@ void Mission_Raft::Setup(bool restart)
     }
 
     Fade::In(StartFadeTime);
-    FailScene = GetDefineText(GetVolumeNode(), "RTCFAIL");
+    FailScene        = GetDefineText(GetVolumeNode(), "RTCFAIL");
     FailScenePlaying = false;
 }
 

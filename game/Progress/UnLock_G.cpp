@@ -201,7 +201,8 @@ bool UnlockList::Add(std::span<const std::string> words)
     if (!parseAt(record.Requirement, record.Item.Kind == UnlockKind::Mission ? 3 : 2))
         return false;
     if (std::vector<bool> visited(Records.size()); DependsOn(record.Requirement, record.Item, visited))
-        Console_K::PrintError("Unlocks need each other: %s and %s", record.Item.Description.c_str(), record.Requirement.Description.c_str());
+        Console_K::PrintError("Unlocks need each other: %s and %s", record.Item.Description.c_str(),
+                              record.Requirement.Description.c_str());
     Records.push_back(std::move(record));
     return true;
 }

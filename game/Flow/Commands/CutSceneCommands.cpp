@@ -162,7 +162,7 @@ bool SetRtcSoundBank(const CommandWords& words)
     if (!words.Has(1))
         return Refuse("No bigfile name");
     String_K<> folder;
-    folder.Sprintf("SOUNDS\\DIALOG\\%02d\\EPI\\", Language_K::GetCurrent());
+    folder.Sprintf("\\SOUNDS\\DIALOG\\%02d\\EPI\\", Language_K::GetCurrent());
     gData.SoundMgr->OpenSoundBank(folder.Get() + words.Capitals(1));
     return true;
 }

@@ -1,20 +1,20 @@
-#include "Camera/CameraMove_G.h"
-#include "Cast/Critters/Critter.h"
-#include "Creatures/Player_G.h"
 #include "Animation/AnimationManager_K.h"
 #include "Animation/PlayAnim_K.h"
 #include "Animation/Skel_K.h"
+#include "Camera/CameraMove_G.h"
+#include "Cast/Critters/Critter.h"
+#include "Creatures/Player_G.h"
+#include "Games/Game_K.h"
 #include "Pieces/Enemies.h"
 #include "Progress/GameMgr_G.h"
-#include "Services/SoundManager_K.h"
-#include "game/Pilot/Enemies.h"
-#include "game/Pilot/Mishaps.h"
-#include "Games/Game_K.h"
 #include "Rendering/Renderer_K.h"
 #include "Scene/Object_K.h"
+#include "Services/SoundManager_K.h"
 #include "Vocabulary/Names.h"
 #include "Writer/Light.h"
 #include "game/CutScenes/Scenes.h"
+#include "game/Pilot/Enemies.h"
+#include "game/Pilot/Mishaps.h"
 
 #include <filesystem>
 
@@ -169,7 +169,7 @@ TEST(RtcInstructions, AVoiceMovesItsSpeakersJawAndIsAwaited)
 
     for (const bool subtitles : { true, false }) {
         SCOPED_TRACE(subtitles);
-        Tale tale({ "WAIT_B 0.3", "PLAYDIALOG_B WHO=COLLIE TT1515", "HIDE WELL", "WAIT_B 2", "PLAYDIALOG_B COLLIE TT1515" });
+        Tale tale({ "WAIT_B 0.3", "PLAYDIALOG_B COLLIE TT1515", "HIDE WELL", "WAIT_B 2", "PLAYDIALOG_B COLLIE TT1515" });
         tale.Ground.AddFigure("COLLIE", MakeCollie());
         tale.Ground.Offer("COLLIE");
         tale.Story.Bring("COLLIE", Well, 0, "COLLIE_ANIM1");
@@ -294,10 +294,9 @@ TEST(RtcInstructions, AScriptThatIsNeverWokenIsFinishedWithTheTracks)
     Course course;
     PutLawn(course);
     course.Mark("WELL", Well);
-    AddRawScene(course, { .Duration = 1,
-                          .Messages = { { 0, MsgRtcPlaceVehicle, 0u, 0, 0, "WELL" },
-                                        { 0, MsgRtcHide, 0u, 0, 0, "WELL" },
-                                        { 0, MsgRtcEnd } } });
+    AddRawScene(course,
+                { .Duration = 1,
+                  .Messages = { { 0, MsgRtcPlaceVehicle, 0u, 0, 0, "WELL" }, { 0, MsgRtcHide, 0u, 0, 0, "WELL" }, { 0, MsgRtcEnd } } });
     Pilot pilot(course);
     StartScene(pilot, "RAW");
 

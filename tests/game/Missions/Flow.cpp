@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr Vec3f   Flag = First, OtherRing{ 1.5f, 0, 1 }, OtherFlag{ 1.5f, 0, 3 }, Away{ -2, 0, 4 };
+constexpr Vec3f   Flag    = First, OtherRing{ 1.5f, 0, 1 }, OtherFlag{ 1.5f, 0, 3 }, Away{ -2, 0, 4 };
 const std::string Errand1 = "MISSION_SWITCH1", Errand2 = "MISSION_SWITCH2";
 
 /// Two missions of going to a flag, with those defines.
@@ -31,7 +31,7 @@ struct TwoErrands : Course {
         PutErrand(*this, Ring, Errand::Reach, Flag, { .Defines = first, .Text = -1 });
         second.Number = 2;
         second.Text   = -1;
-        Other = PutErrand(*this, OtherRing, Errand::Reach, OtherFlag, second).Mission;
+        Other         = PutErrand(*this, OtherRing, Errand::Reach, OtherFlag, second).Mission;
     }
 
     Spot Other = *this;
@@ -203,7 +203,8 @@ TEST(MissionFlow, ItsSonsShowWhatHasBecomeOfIt)
 TEST(MissionFlow, ItsCutScenesComeInTheirOrderUnlessTheyAreSwitchedOff)
 {
     for (const bool areOff : { false, true }) {
-        TwoErrands course("AUTOSTART;FREEZEPLAYERWHENSTART;PRERTCSTART PROLOGUE;RTCSTART OPENING;RTCBEFORECLOSE CHEER;RTCAFTERCLOSE FAREWELL");
+        TwoErrands course(
+            "AUTOSTART;FREEZEPLAYERWHENSTART;PRERTCSTART PROLOGUE;RTCSTART OPENING;RTCBEFORECLOSE CHEER;RTCAFTERCLOSE FAREWELL");
         for (const char* scene : { "PROLOGUE", "OPENING", "CHEER", "FAREWELL" })
             AddShortScene(course, scene);
         Pilot      pilot(course, { .Lines = areOff ? "CheatNoRtc ON" : "", .AwaitsHero = false });
@@ -428,7 +429,11 @@ const Flaw Flaws[] = {
     { "NoLanding", PutBare<MissionType::Raft>, "has no end volume" },
     { "NoWaking", PutBare<MissionType::Dream>, "has no end volume" },
     { "NoFoot", PutBare<MissionType::Glissade>, "has no end volume" },
-    { "NoFlag", [](Course& course) { PutMission(course, Ring, { MissionType::Switch, "SWITCH_ENTER" }, {}); }, "has no end volume" },
+    { "NoFlag",
+      [](Course& course) {
+          PutMission(course, Ring, { MissionType::Switch, "SWITCH_ENTER" }, {});
+      },
+      "has no end volume" },
     { "NoSacks", [](Course& course) { PutErrand(course, Ring, Errand::Deliver, Away); }, "has no objects to carry" },
     { "NoEnemies", [](Course& course) { PutErrand(course, Ring, Errand::Defeat, Away); }, "has no spawn points", 1 },
     { "NoOrders", PutBare<MissionType::CookingMorventi>, "has no orders" },

@@ -17,9 +17,9 @@ struct Scenario {
     const char* Name;
     void (*Put)(Course& course, const Terms& terms);
     std::vector<Goal> Way;
-    int               Successes = 1;        ///< with those of its parts
-    const char*       Type      = Name;     ///< of its mission
-    const char*       LastPart  = nullptr;  ///< of one that has no result of its own
+    int               Successes        = 1;        ///< with those of its parts
+    const char*       Type             = Name;     ///< of its mission
+    const char*       LastPart         = nullptr;  ///< of one that has no result of its own
     void (*PutElsewhere)(Level& level) = nullptr;
 };
 

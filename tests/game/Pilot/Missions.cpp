@@ -53,7 +53,7 @@ int CountPrinted(std::string_view text, std::string_view since)
 {
     const std::string& printed = gData.Cons->GetPrintedText();
     int                count   = 0;
-    const size_t from = since.empty() || printed.rfind(since) == std::string::npos ? 0 : printed.rfind(since);
+    const size_t       from    = since.empty() || printed.rfind(since) == std::string::npos ? 0 : printed.rfind(since);
     for (size_t at = printed.find(text, from); at != std::string::npos; at = printed.find(text, at + 1))
         ++count;
     return count;
