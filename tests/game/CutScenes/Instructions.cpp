@@ -150,11 +150,13 @@ TEST(RtcInstructions, AnimationsAndLinesAreAwaited)
     for (const char* line : { "WAITANIM_B P_PAKO 1", "PLAYDIALOG_B P_PAKO TT1515", "HIDE P_PAKO", "WAIT_B 0.2", "ENDOFRTC" })
         tale.Story.Script(line);
     tale.Story.Wait(30);
-    Pilot& pilot = tale.Begin();
+    Pilot& pilot = tale.Load();
+    pilot.Command("CloseSBF");
+    StartScene(pilot, "TALE");
 
     EXPECT_NEAR(TimeUntil(pilot, [] { return GetHud().Subtitle.Shown; }), 0.85f, 0.15f);
     EXPECT_EQ(GetHud().Subtitle.Text, "Pako needs a little rest.");
-    EXPECT_NEAR(TimeUntil(pilot, [] { return !GetHud().Subtitle.Shown; }), 4, 0.05f) << "by its length";
+    EXPECT_NEAR(TimeUntil(pilot, [] { return !GetHud().Subtitle.Shown; }), 3, 0.05f) << "without a voice, by its length";
     EXPECT_TRUE(pilot.GetHero().GetNode()->Flags.Has(NodeFlag::OutOfWorld));
     WatchScene(pilot, 1);
     ExpectGameIsBack(pilot);
