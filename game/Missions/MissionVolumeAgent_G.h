@@ -64,7 +64,7 @@ public:
 
     /// The numbers that the level gives the volume.
     struct Parameters {
-        float Time      = 0;  ///< seconds; 0: no limit
+        float Time      = 0;  ///< seconds of its limit in the hardest game; 0: none there
         float Param1    = 0;  ///< these mean what the type of mission makes of them
         int   Param2    = 0;
         int   Param3    = 0;

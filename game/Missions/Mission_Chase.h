@@ -35,7 +35,6 @@ public:
     void RequestCutsceneResume() { ResumePending = ScenePlaying; }
 
     const MissionPath& GetCameraPath() const { return CameraPath; }
-    const MissionPath& GetEnemyPath() const { return EnemyPath; }
 
 private:
     DynArray_K<std::string> ListStageScenes() const;

@@ -22,9 +22,6 @@ public:
     bool     RemoveAfterWin() const override { return false; }
     bool     IsCollectMission() const override { return true; }
 
-    int GetTotal() const { return Total; }
-    int GetCollected() const { return Collected; }
-
 protected:
     virtual PageCollect* GetPage() const;  ///< null without a player
     virtual void         OnMissionItemCollected(CreaturesMove_G& player);
