@@ -331,8 +331,9 @@ void RtcScriptAgent_G::EndCutScene()
         gData.Cons->Release(ConsoleHold::CutScene);
     Ended = true;
     CancelBehaviorsOfEvent(EventRunningRtc);
-    GiveGameBack();
-    ReleasePlayers();
+    StopPlaying();
+    if (!IsAnyRtcActorsHandedOver())
+        ReleasePlayers();
 
     for (const HandleTo<Agent_K> listener : EndListeners)
         if (listener)
@@ -359,17 +360,29 @@ void RtcScriptAgent_G::BreakOff()
     if (!ScriptMgr().IsCutSceneRunning || std::exchange(Ended, true))
         return;
     gData.Cons->Release(ConsoleHold::CutScene);
-    GiveGameBack();
+    StopPlaying();
     Fade::CloseBands(0);
 }
 
-void RtcScriptAgent_G::GiveGameBack()
+void RtcScriptAgent_G::StopPlaying()
 {
-    ScriptMgr().IsCutSceneRunning = ActorsHandedOver = false;
+    ActorsHandedOver = false;
     RtcAgent_K::EndCutScene();
     Script.clear();
     Current = -1;
 
+    // One that ran beside the game may end under one that is watched: the game is that one's until it ends, too.
+    if (!IsAnyRtcActorsHandedOver())
+        GiveGameBack();
+
+    Deactivate();
+    CancelAllBehaviors();
+    FlushMessages(true);
+}
+
+void RtcScriptAgent_G::GiveGameBack()
+{
+    ScriptMgr().IsCutSceneRunning = false;
     Creatures_G::HideAll(false);
     HandOverActors(false);
     gData.SoundMgr->StopDialog();
@@ -378,10 +391,6 @@ void RtcScriptAgent_G::GiveGameBack()
     gData.Cons->Flags.Clear(ConsoleFlag::PauseScripts);
     gData.MainRdr->EffectValue = UsualFocus;
     gData.MainRdr->Flags.Clear(RenderFlag::DepthOfField);
-
-    Deactivate();
-    CancelAllBehaviors();
-    FlushMessages(true);
 }
 
 void RtcScriptAgent_G::ReleasePlayers()

@@ -88,6 +88,7 @@ private:
     void TakeViewport();
     void Skip();
     void FinishWalks();
+    void StopPlaying();
     void GiveGameBack();
     void ReleasePlayers();
     void QueueShutLines() const;

@@ -149,6 +149,26 @@ TEST(CutScene, OneThatIsLoadedAheadRunsBesideTheGameAndCanBeKept)
     EXPECT_FALSE(game.GetRtcAgent(1));
 }
 
+TEST(CutScene, OneThatEndsBesideAWatchedOneLeavesTheGameToIt)
+{
+    Course course;
+    PutErrandScene(course);
+    Scene flight(course, "FLIGHT", Scene::Mode::PlayedThrough);
+    flight.Move(flight.Cast(course.Mark("KITE", {})), { 0, 3, 0 }, 1.5f).Wait(1.5f).Finish();
+    Pilot pilot(course);
+    StartScene(pilot, "FLIGHT");
+
+    pilot.Command("StackPlayRtc COURSE ERRAND");
+    WaitForScene(pilot, "ERRAND");  // is the first that plays once the other has ended
+
+    EXPECT_TRUE(ScriptMgr().IsCutSceneRunning);
+    EXPECT_TRUE(GetHud().Subtitle.Shown);
+    pilot.Wait(2.5f);
+    EXPECT_LT(pilot.GetDistanceTo(Stop), 0.1f) << "he has walked on";
+    WatchScene(pilot);
+    ExpectGameIsBack(pilot);
+}
+
 TEST(CutScene, ThePondOpensAMission)
 {
     Course course;
