@@ -1,7 +1,7 @@
 #include "Missions/Mission_Chase.h"
 
-#include "Agents/RtcAgent_K.h"
 #include "Creatures/Player_G.h"
+#include "CutScenes/RtcScriptAgent_G.h"
 #include "Flow/Defines.h"
 #include "Flow/LevelAgent_G.h"
 #include "Flow/ScriptExternals_G.h"
@@ -41,6 +41,8 @@ RtcAgent_K* FindScene(const std::string& scene)
 bool StopScene(const std::string& scene)
 {
     RtcAgent_K* const agent = FindScene(scene);
+    if (auto* const script = dynamic_cast<RtcScriptAgent_G*>(agent))
+        script->ShutsAtEnd = false;  // the line that keeps it may still be waiting; without it the pursuer would never go back
     if (agent && agent->AgentFlags.Has(AgentFlag::CutSceneRuns))
         agent->EndCutScene();
     return agent != nullptr;

@@ -5,6 +5,7 @@
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Interface/InGamePlayer_G.h"
 #include "Missions/MissionManager_G.h"
+#include "Missions/Mission_Chase.h"
 #include "Missions/Mission_CookingMorventi.h"
 #include "Missions/Mission_MorventiMaking.h"
 #include "Movement/CreaturesMove_G.h"
@@ -422,6 +423,21 @@ TEST(Mission_Chase, CatchesWhoTurnsBackAndLetsHimTryAgain)
 
     WinMission(pilot, "MISSION_CHASE1", { goal });
     EXPECT_TRUE(HasControl(pilot));
+}
+
+TEST(Mission_Chase, BeginsAgainForWhoDiesAsThePursuerSetsOut)
+{
+    Lawn lawn;
+    PutChase(lawn, Ring, { { First, Last } }, { .Text = -1 });
+    Pilot pilot(lawn);
+    Follow(pilot, { Ring }, [] { return FindMission("MISSION_CHASE1"); });
+    pilot.Until("see the pursuer set out", GetScene);
+
+    MissionManager_G::Get().FindRunning<Mission_Chase>()->RestartFromCheckpoint();  // in this very frame, as a death does
+    StrikeDead(pilot);
+    WaitForControl(pilot);
+
+    WinMission(pilot, "MISSION_CHASE1", { Last });
 }
 
 TEST(Mission_Chase, HurriesAfterWhoIsFarAheadAndStandsStillInAPause)
