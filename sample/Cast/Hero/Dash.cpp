@@ -91,15 +91,15 @@ void TeachDash(Repertoire& hero)
     for (const auto& [number, lean] : { std::pair{ Anim::Dash, 0.0f }, { Anim::DashRight, 1.0f }, { Anim::DashLeft, -1.0f } })
         AddKey(hero.Loop(number, Bound.Round, [lean = lean](float phase) { return BoundAt(phase, lean); }), { 0.02f, MsgFootstep },
                "LEFTFOOT");
-    Briskly(hero.Once(Anim::DashStart, PoseTrack().At(0, RunAt(0)).At(0.06f, Crouched()).At(0.14f, BoundAt(0.3f))));
+    hero.Once(Anim::DashStart, PoseTrack().At(0, RunAt(0)).At(0.06f, Crouched()).At(0.14f, BoundAt(0.3f)));
     hero.Once(Anim::DashJump, PoseTrack().At(0, BoundAt(0.2f)).At(0.15f, BoundAt(0.45f)).At(0.4f, BoundAt(0.6f)).At(0.6f, Reaching()));
     hero.Once(Anim::DashJumpLand, PoseTrack().At(0, BoundAt(0.95f)).At(0.16f, Crouched()).At(0.4f, Standing()));
-    Briskly(hero.Once(Anim::DashBump, Bounced()));
+    hero.Once(Anim::DashBump, Bounced());
     hero.Reuse(Anim::DashBump, { Anim::DashFall });
 
     // Half way the game turns him about at once. The second half begins with the same pose, seen from there.
     const auto turn = [&](uint32_t start, uint32_t end, float side) {
-        Briskly(hero.Once(start, PoseTrack().At(0, BoundAt(0)).At(0.08f, Skidding(side, 0.5f)).At(0.2f, Skidding(side, K_Pi / 2))));
+        hero.Once(start, PoseTrack().At(0, BoundAt(0)).At(0.08f, Skidding(side, 0.5f)).At(0.2f, Skidding(side, K_Pi / 2)));
         hero.Once(end, PoseTrack().At(0, Skidding(side, -K_Pi / 2)).At(0.12f, Crouched())).Blends = false;
     };
     turn(Anim::DashUTurnStartRight, Anim::DashUTurnEndRight, -1);

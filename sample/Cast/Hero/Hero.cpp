@@ -51,6 +51,8 @@ bool WriteHeroes(const std::string& folder)
     for (const auto teach : Lessons)
         teach(repertoire);
     for (auto& [number, animation] : repertoire.Animations) {
+        if (!animation.Loops)
+            Briskly(animation);
         const auto* const leap = std::ranges::find(HighLeaps, static_cast<Anim::Id>(number), &HighLeap::Animation);
         LeadCamera(animation, leap != std::end(HighLeaps) ? leap->Lift : 0);
     }

@@ -25,7 +25,8 @@ Pose HangingFrom(const Vec3f& bar, float turn = 0, float swing = 0);
 /// The same pose in another place, feet and all.
 Pose Shifted(Pose pose, const Vec3f& way);
 
-/// A blend leads straight to the pose that the animation has at its end. Where the first moments matter, it must be short.
+/// A blend leads straight to the pose that the animation has at its end. So it is kept short for his gaits,
+/// and for all that he does only once.
 writer::Animation& Briskly(writer::Animation& animation);
 
 // What he can do and what it sounds like, family by family.

@@ -338,15 +338,15 @@ void TeachOnFoot(Repertoire& hero)
     AddFootfalls(Briskly(hero.Loop(Anim::Walk, Trot.Round, TrotAt)));
     AddFootfalls(Briskly(hero.Loop(Anim::Run, Run.Round, RunAt)));
     hero.Reuse(Anim::Run, { Anim::RunStepUp, Anim::RunVariant0, Anim::RunVariant1, Anim::RunVariant2, Anim::RunVariant3 });
-    Briskly(hero.Once(Anim::RunEnd, StopRunning()));
+    hero.Once(Anim::RunEnd, StopRunning());
     hero.Once(Anim::Teeter, 1, TeeterAt);
 
     hero.Loop(Anim::Fall, 0.7f, FallAt);
     hero.Loop(Anim::FallCry, 0.35f, FallAt);
-    Briskly(hero.Once(Anim::Jump, Jump()));
-    Briskly(hero.Once(Anim::JumpLand, Land()));
+    hero.Once(Anim::Jump, Jump());
+    hero.Once(Anim::JumpLand, Land());
     hero.Reuse(Anim::JumpLand, { Anim::DoubleJumpLand });
-    writer::Animation& flip = Briskly(hero.Once(Anim::DoubleJump, Somersault()));
+    writer::Animation& flip = hero.Once(Anim::DoubleJump, Somersault());
     AddKey(flip, { 0.01f, MsgDoubleJumpBegins });
     AddKey(flip, { 0.2f, MsgDoubleJumpEnds });
 

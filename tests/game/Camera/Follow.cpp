@@ -11,6 +11,8 @@
 #include "game/Camera/Watching.h"
 #include "game/Pilot/Clutter.h"
 
+#include <SDL.h>
+
 namespace {
 
 constexpr Vec3f Left{ 1, 0, 0 };
@@ -94,6 +96,26 @@ TEST(FollowCamera, ObeysItsButtonItsOptionAndOrdersToIgnoreThePad)
     EXPECT_NEAR(TurnWithStick(pilot, 1, 0.3f), 0, 0.01f);
     CameraOf(pilot).SendCommand(CameraOrder::ObeyPad);
     EXPECT_LT(TurnWithStick(pilot, -1, 0.3f), -0.5f);
+}
+
+TEST(FollowCamera, LooksWhereTheMouseGoes)
+{
+    Course course;
+    PutLawn(course);
+    Pilot      pilot(course);
+    const auto moveMouse = [&](int right, int down) {
+        const Vec3f before = LensOf(pilot).GetDirection();
+        for (int frame = 0; frame < 10; ++frame, pilot.RunFrame()) {
+            SDL_Event event{ .motion = { .type = SDL_MOUSEMOTION, .xrel = right, .yrel = down } };
+            SDL_PushEvent(&event);
+        }
+        pilot.Wait(0.6f);
+        const Vec3f after = LensOf(pilot).GetDirection();
+        return Vec2f{ -YawBetween(before, after), std::asin(before.y) - std::asin(after.y) };
+    };
+
+    EXPECT_NEAR(moveMouse(10, 0).x, K_DegToRad(45), 0.15f);
+    EXPECT_NEAR(moveMouse(0, 5).y, K_DegToRad(22), 0.15f);
 }
 
 TEST(FollowCamera, StaysDownWhileHeJumpsAndComesUpWhenHeLandsHigher)
