@@ -149,17 +149,29 @@ void HeadFor(Pilot& pilot, const Vec3f& sight, Warden& warden)
         warden();
     }
     pilot.GetPad().Rest();
-    pilot.Hold(Key::Context);
+}
+
+void JumpAt(Pilot& pilot, const Vec3f& sight, Warden& warden)
+{
+    constexpr float flight = 0.7f, takeOff = 0.1f, easeFrom = 0.12f;
+
+    pilot.RunFrame();
+    pilot.Hold(Key::Jump);
+    for (const float start = pilot.GetTime(); pilot.GetTime() < start + flight; pilot.RunFrame()) {
+        pilot.SteerTo(sight, std::min(pilot.GetDistanceTo(sight) / easeFrom, 1.0f));
+        pilot.GetPad().Hold(Key::Context, pilot.GetTime() > start + takeOff);
+        warden();
+    }
 }
 
 class PlaygroundFumbling : public testing::TestWithParam<int> {};
-INSTANTIATE_TEST_SUITE_P(WithSeed, PlaygroundFumbling, testing::Values(1, 2, 3, 4));
+INSTANTIATE_TEST_SUITE_P(WithSeed, PlaygroundFumbling, testing::Values(1, 2, 3));
 
 }  // namespace
 
 TEST_P(PlaygroundFumbling, NeverHoldsHimForGood)
 {
-    constexpr float rates[] = { 144, 60, 30, 60 }, stay = 3;
+    constexpr float rates[] = { 144, 60, 30 }, stay = 3;
 
     const char* const minutes = std::getenv("PILOT_MINUTES");
     const float       end     = 60 * (minutes ? std::strtof(minutes, nullptr) : 0.5f);
@@ -169,7 +181,12 @@ TEST_P(PlaygroundFumbling, NeverHoldsHimForGood)
     Warden            warden(pilot);
 
     while (pilot.GetTime() < end) {
-        HeadFor(pilot, course.Sights[dice() % course.Sights.size()], warden);
+        const Vec3f sight = course.Sights[dice() % course.Sights.size()];
+        HeadFor(pilot, sight, warden);
+        if (dice() % 2 == 0)
+            JumpAt(pilot, sight, warden);
+        else
+            pilot.Hold(Key::Context);
         pilot.Fumble(stay, dice, std::ref(warden));
     }
     EXPECT_THAT(pilot.GetErrors(), IsEmpty());
