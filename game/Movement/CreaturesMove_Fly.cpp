@@ -58,7 +58,7 @@ void CreaturesMove_G::StateFly(float dt, const CreatureInput& input)
 
 void CreaturesMove_G::StepFlight(float dt)
 {
-    const Vec3f forward  = GetForward(), side{ forward.z, 0, -forward.x };
+    const Vec3f forward = GetForward(), side = K_UpAxis.Cross(forward);
     const float sideways = side.DotProduct(MoveVector), lift = GetFlyUpForce(GetPosition());
 
     Vec3f velocity = Heading;

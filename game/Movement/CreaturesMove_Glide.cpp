@@ -41,10 +41,6 @@ bool IsSlide(GroundBehaviour behaviour)
 {
     return behaviour == GroundBehaviour::Slide || behaviour == GroundBehaviour::SlowSlide;
 }
-Vec3f SideOf(const Vec3f& forward)
-{
-    return { forward.z, 0, -forward.x };
-}
 Vec3f WithoutCreep(const Vec3f& velocity)
 {
     return velocity.GetNormXZ() < CreepSpeed ? Vec3f{ 0, velocity.y, 0 } : velocity;
@@ -178,12 +174,12 @@ CreaturesMove_G::GlideStick CreaturesMove_G::GetGlideStick() const
 {
     const Vec3f forward = GetForwardXZ();
     return { .Ahead    = MoveVector.DotProduct(forward),
-             .Sideways = Slide.MoveTime < SteeringDelay ? 0 : MoveVector.DotProduct(SideOf(forward)) };
+             .Sideways = Slide.MoveTime < SteeringDelay ? 0 : MoveVector.DotProduct(K_UpAxis.Cross(forward)) };
 }
 
 Vec3f CreaturesMove_G::GetGlideSteering(GlideStick stick) const
 {
-    return SideOf(GetForwardXZ()) * (GetParam(Tuning::GlideSteering) * stick.Sideways);
+    return K_UpAxis.Cross(GetForwardXZ()) * (GetParam(Tuning::GlideSteering) * stick.Sideways);
 }
 
 Vec3f CreaturesMove_G::PushGlideOn(GlideStick stick)
@@ -378,7 +374,7 @@ void CreaturesMove_G::StateGlisJump(float dt, const CreatureInput& input)
     FollowApex();
     UpdateSlideNormal(dt);
 
-    const Vec3f side  = SideOf(GetForwardXZ());
+    const Vec3f side  = K_UpAxis.Cross(GetForwardXZ());
     const float steer = MoveVector.GetNorm() > LeanStick ? MoveVector.DotProduct(side) * GetParam(Tuning::GlideAirSteering) : 0;
     const Vec3f pull  = side * steer - K_UpAxis * GetParam(Tuning::GlideAirGravity) - Slide.Velocity * GetParam(Tuning::GlideDrag);
     Slide.Velocity += KeepAlongGuide(pull) * dt;

@@ -227,7 +227,7 @@ void CreaturesMove_G::StateFireRun(float dt, const CreatureInput& input)
     AlignAxis = GroundNormal;
 
     const Vec3f forward  = GetForwardXZ();
-    const Vec3f side     = { forward.z, 0, -forward.x };
+    const Vec3f side     = K_UpAxis.Cross(forward);
     const Vec3f push     = side * (FireSteering * MoveVector.DotProduct(side)) + DownVector * Creature->GetTuningValue();
     const Vec3f velocity = K_UpAxis * Heading.y + forward * GetBaseSpeed() + push * dt;
     SetHeading(velocity);

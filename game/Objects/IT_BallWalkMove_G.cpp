@@ -229,8 +229,8 @@ Vec3f IT_BallWalkMove_G::GetWantedAcceleration(const CreaturesMove_G& rider) con
     const Vec3f& stick = rider.MoveVector;
     if (stick.GetNorm() < leastStick || (Touched.WallNormal && !Touched.Ground))
         return {};
-    const Vec3f forward = FlatDirection(GetRotation().RotateVec3(K_ForwardAxis)), side{ forward.z, 0, -forward.x };
-    const Vec3f level   = forward * (rider.GetParam(Tuning::BallAcceleration) * stick.DotProduct(forward))
+    const Vec3f forward = FlatDirection(GetRotation().RotateVec3(K_ForwardAxis)), side = K_UpAxis.Cross(forward);
+    const Vec3f level = forward * (rider.GetParam(Tuning::BallAcceleration) * stick.DotProduct(forward))
                       + side * (rider.GetParam(Tuning::BallSideAcceleration) * stick.DotProduct(side));
     const Vec3f sloped = Quat::FromTo(K_UpAxis, Roll.SmoothedFloorNormal).RotateVec3(level);
     return { sloped.x, K_MinFloat(sloped.y, 0), sloped.z };

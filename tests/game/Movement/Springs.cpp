@@ -3,6 +3,8 @@
 #include "Movement/CreaturesMove_G.h"
 #include "Objects/IT_Switch.h"
 #include "game/Pilot/Climbing.h"
+#include "game/Pilot/SubLevels.h"
+#include "game/Pilot/Things.h"
 #include "game/Playing.h"
 
 namespace {
@@ -147,4 +149,24 @@ TEST(Lever, GoesRoundItsPositionsWithEachLanding)
         EXPECT_EQ(positionOf("Beyond"), 1);
         EXPECT_EQ(positionOf("None"), 0);
     }
+}
+
+TEST(Lever, StillWorksWhenAnEarlierOneHasGoneWithItsSubLevel)
+{
+    Course course;
+    Level  first("FIRST"), second("SECOND");
+    PutLawn(course);
+    PutLever(first, { 1, 0, 0 });
+    PutLever(second, Ahead).Named("Later");
+    course.AddSubLevel(first, 1);
+    course.AddSubLevel(second, 2);
+    Pilot pilot(course);
+    LoadSubLevel(pilot, 1);
+    LoadSubLevel(pilot, 2);
+    RemoveSubLevel(pilot, 1);
+
+    pilot.JumpTo(Ahead);
+    pilot.WaitFor(State::Wait);
+
+    EXPECT_EQ(GetAgent<IT_Switch>(pilot, "Later").GetPosition(), 1);
 }
