@@ -28,7 +28,7 @@ constexpr struct {
 Shape MakeVan()
 {
     constexpr int   stripes = 9;
-    constexpr float stripe  = 2 * (HalfLength + 0.14f) / stripes;
+    constexpr float stripe  = 2 * (HalfLength - 0.01f) / stripes;  // the lower half of the tilt lies inside the van
 
     Shape van;
     van.Use("PLANKS", 0.6f).Tint(Red, 0.65f).Box({ -HalfWidth, Floor, -HalfLength }, { HalfWidth, Eaves, HalfLength });
@@ -37,7 +37,7 @@ Shape MakeVan()
     for (int i = 0; i < stripes; ++i) {
         const Shape hoop =
             Shape().Use("PAINT").Tint(i % 2 == 0 ? Cream : Green, 1).Cylinder(HalfWidth - 0.005f, HalfWidth - 0.005f, stripe, 20);
-        Attach(van, hoop, { 0, Eaves, (static_cast<float>(i) - stripes / 2.0f) * stripe * 0.85f }, Quat::SetAxisAngle(K_Pi / 2, Sideways));
+        Attach(van, hoop, { 0, Eaves, (static_cast<float>(i) - stripes / 2.0f) * stripe }, Quat::SetAxisAngle(K_Pi / 2, Sideways));
     }
     for (const float side : BothSides) {
         const float x = side * HalfWidth;

@@ -2,6 +2,10 @@
 
 #include "Agents/AnimatedAgent_K.h"
 #include "Camera/CameraMove_G.h"
+#include "Cast/Cook/Cook.h"
+#include "Cast/Critters/Wisp.h"
+#include "Cast/Gander/Gander.h"
+#include "Cast/Wagon/Wagon.h"
 #include "Creatures/Player_G.h"
 #include "Pieces/Daylight.h"
 #include "Pieces/Enemies.h"
@@ -32,6 +36,13 @@ void Pin(Spot spawnPoint)
     spawnPoint.Define("FORCED;DONOTHING");
 }
 
+/// One who is no piece, but only plays in scenes and missions.
+void PutActor(Course& course, const std::string& name, const Figure& figure, float height = 0)
+{
+    course.AddFigure(name, figure, { .CastsShadow = !figure.Caster.Parts.empty() });
+    course.Put(name, Stage + K_UpAxis * height);
+}
+
 using namespace Anim;
 
 // clang-format off
@@ -55,6 +66,11 @@ const Sitter Sitters[] = {
     { "G_MUSSEL",   0.13f, [](Course& in) { PutMussels(in, Stage, Speck, 1); },        { { Walk, 0.1f }, { React, 0.4f } } },
     { "G_ANT",      0.11f, [](Course& in) { PutAnts(in, Stage, Speck, 1); },           { { Walk, 0.1f } } },
     { "G_TICK",     0.1f,  [](Course& in) { PutTicks(in, Stage, Speck, 1); },          { { Walk, 0.1f } } },
+    { "CUB",        0.65f, [](Course& in) { PutActor(in, "CUB", MakeCub({ 0.3f, 0.5f, 0.8f })); },       { { Wait, 0.1f }, { StaticAction0, 0.3f } } },
+    { "SLEEPER",    0.6f,  [](Course& in) { PutActor(in, "SLEEPER", MakeGander(GanderMood::Asleep)); },  { { Default, 0.1f } } },
+    { "GANDER",     0.9f,  [](Course& in) { PutActor(in, "GANDER", MakeGander(GanderMood::Furious)); },  { { Default, 0.1f } } },
+    { "WAGON",      2.1f,  [](Course& in) { PutActor(in, "WAGON", MakeWagon()); },                       { { Default, 0.1f }, { Wait, 0.15f } } },
+    { "WISP",       0.16f, [](Course& in) { PutActor(in, "WISP", MakeWisp(), 0.1f); },                   { { Default, 0.1f } } },
 };
 // clang-format on
 
