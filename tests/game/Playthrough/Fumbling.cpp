@@ -7,6 +7,7 @@
 #include "Levels/Sheepwash/SheepwashPlan.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Movement/CreaturesMove_G.h"
+#include "game/Pilot/Riding.h"
 #include "game/Pilot/Things.h"
 #include "game/Playing.h"
 #include "game/Playthrough/Errands.h"
@@ -60,7 +61,8 @@ void CheckHeIsInTheWorld(const Pilot& pilot)
 /// Out of all menus, and away from where he is; or the game is at its title.
 void CheckHeCanGoOn(Pilot& pilot, std::mt19937& dice)
 {
-    constexpr float away = 0.5f;
+    constexpr float away     = 0.5f;
+    constexpr int   patience = 40;
 
     if (pilot.HasEnded())
         return;
@@ -70,9 +72,12 @@ void CheckHeCanGoOn(Pilot& pilot, std::mt19937& dice)
         return;
     const Vec3f from = pilot.GetPosition();
     for (int tries = 0; pilot.HasHero() && pilot.GetDistanceTo(from) < away && !pilot.HasEnded(); ++tries) {
-        if (tries == 40)
+        if (tries == patience)
             pilot.GiveUp("get away from there");
-        pilot.Fumble(1, dice);
+        if (tries == patience / 2 && pilot.GetState() == State::Raft)  // a whirlpool only lets go of who means it
+            PaddleTo(pilot, from + Vec3f{ 3 * away, 0, 0 }, true, away);
+        else
+            pilot.Fumble(1, dice);
     }
 }
 
@@ -81,12 +86,15 @@ struct Start {
     unsigned                 Seed;
     std::vector<const char*> Won{};  ///< missions of its level
     std::optional<Vec3f>     Place{};
+    float                    Seconds = 45;
 };
 
 void PrintTo(const Start& start, std::ostream* stream)
 {
     *stream << start.Play << ", seed " << start.Seed;
 }
+
+constexpr float LongTime = 150;
 
 const Start Starts[] = {
     { "MENU02", 1 },
@@ -99,6 +107,7 @@ const Start Starts[] = {
     { "SW P_PAKO", 2, {}, Vec3f{ sheepwash::TorsX, sheepwash::Tops + sheepwash::TorHeight + sheepwash::LedgeHeight, -2.4f } },
     { "SW P_PAKO", 3, { "MISSION_GOTO1", "MISSION_GLISSADE1" }, sheepwash::Hut + K_UpAxis },
     { "DREAM P_PAKO", 1 },
+    { .Play = "DREAM P_PAKO", .Seed = 12, .Seconds = LongTime },  // ends in the whirlpool
     { "KN P_PAKO CELLAR", 1 },
     { "KN P_PAKO", 2 },
     { "KN P_PAKO", 3, { "MISSION_CHASE2" }, Inn::OnRamp(1) },
@@ -122,7 +131,7 @@ TEST_P(FumblingFrom, NeitherBreaksTheGameNorLeavesTheWorld)
     if (start.Place)
         SkipTo(pilot, *start.Place, start.Won);
     pilot.Fumble(
-        other ? 150 : 45, dice, [&] { CheckHeIsInTheWorld(pilot); }, true);
+        other ? LongTime : start.Seconds, dice, [&] { CheckHeIsInTheWorld(pilot); }, true);
     CheckHeCanGoOn(pilot, dice);
     EXPECT_THAT(pilot.GetErrors(), IsEmpty());
 }
