@@ -1,6 +1,7 @@
 // Sticks and buttons at random, menus included. Every seed that ever broke the game stays here.
 
 #include "Flow/ScriptManager_G.h"
+#include "Kernel/Console_K.h"
 #include "Levels/Barn/BarnPlan.h"
 #include "Levels/Inn/InnPlan.h"
 #include "Levels/Sheepwash/DreamPlan.h"
