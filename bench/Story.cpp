@@ -1,13 +1,18 @@
 // The whole story, played by the pilot: what the frames of each level cost outside the drawing, against a frame at 60 Hz.
+// Before it, the same for a course into which a sub-level streams.
 // `bench_Story HOURS` plays it round and round for so much game time, to show whether anything grows.
 
 #include "Base/Heap_K.h"
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/ClassManager_K.h"
 #include "Kernel/Console_K.h"
+#include "Pieces/Enemies.h"
+#include "Pieces/Ground.h"
+#include "Pieces/Pickups.h"
 #include "Progress/LevelData_G.h"
 #include "Run/Main_K.h"
 #include "game/Pilot/Menus.h"
+#include "game/Pilot/SubLevels.h"
 #include "game/Playthrough/Walkthrough.h"
 #include "platform/HeldClock.h"
 
@@ -49,12 +54,13 @@ public:
     using Pilot::Pilot;
 
     std::map<std::string, std::vector<double>> Costs;  ///< of each frame of a level that has begun, in frames
+    bool CountsBusyConsole = false;                    ///< else a line that waits there means that the level isn't played yet, or no longer
 
 private:
     void BeforeFrame() override
     {
         platform::ReleaseClock();  // what shares its work among frames goes by the real one
-        const bool isPlaying = HasHero() && gData.Cons->GetPendingCommandCount() == 0;
+        const bool isPlaying = HasHero() && (CountsBusyConsole || gData.Cons->GetPendingCommandCount() == 0);
         if (isPlaying && WasPlaying)
             Costs[ScriptMgr().CurrentLevel->Code].push_back(Samples * SamplePeriod / Frame);
         WasPlaying = isPlaying;
@@ -78,6 +84,36 @@ bool ReportLevel(const std::string& level, std::span<const double> costs)
     std::printf("  %-6s %.3f of a frame; in its busiest second %.3f (at most 0.1); the longest %.2f (at most 0.5)\n", level.c_str(),
                 GetMean(costs), busiest, longest);
     return busiest <= 0.1 && longest <= 0.5;
+}
+
+/// A part with as many things as a whole level has comes and goes, and the handles are checked.
+bool PlayStreamedCourse()
+{
+    constexpr int partId = 1, rows = 10, rounds = 5;
+
+    Course course;
+    Level  part("PART");
+    PutLawn(course, 2 * rows);
+    for (float x = 0; x < rows; ++x) {
+        PutBeetle(part, { x, 0, 3 });
+        for (float z = 4; z < 4 + rows; z += 2) {
+            PutStar(part, { x, 0, z });
+            PutCrate(part, { x, 0, z + 1 });
+        }
+    }
+    course.AddSubLevel(part, partId);
+
+    TimedPilot pilot(course);
+    pilot.CountsBusyConsole = true;
+    for (int round = 0; round < rounds; ++round) {
+        LoadSubLevel(pilot, partId);
+        pilot.Wait(1);
+        RemoveSubLevel(pilot, partId);
+        pilot.Command("AsynchCheckHandles");
+        pilot.Wait(1);
+    }
+    std::printf("While a sub-level streams in and out:\n");
+    return ReportLevel("COURSE", pilot.Costs["COURSE"]);
 }
 
 double GetProcessorTime()
@@ -107,10 +143,10 @@ bool PlayRound(TimedPilot& pilot)
 int main(int count, char** words)
 {
     const float seconds = count > 1 ? 3600 * std::strtof(words[1], nullptr) : 0;
-    TimedPilot  pilot(AtTheTitle);
     StartSampling();
 
-    bool isFastEnough = true;
+    bool       isFastEnough = PlayStreamedCourse();
+    TimedPilot pilot(AtTheTitle);
     do
         isFastEnough &= PlayRound(pilot);
     while (pilot.GetTime() < seconds);
