@@ -45,7 +45,7 @@ bool AnimatedAgent_K::SetBoneRotationAngles(int index, const Quat& base, float a
     BoneNode_K* const bone = GetBone(index);
     if (!bone || !bone->Parent)
         return false;
-    bone->Rotation = Quat::SetAxisAngle(a, { 0, 1, 0 }) * Quat::SetAxisAngle(b, { 1, 0, 0 }) * base;
+    bone->Rotation = Quat::SetAxisAngle(a, K_UpAxis) * Quat::SetAxisAngle(b, K_SideAxis) * base;
     return true;
 }
 

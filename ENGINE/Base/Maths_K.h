@@ -209,6 +209,7 @@ constexpr Vec3f& operator/=(Vec3f& v, float s)
 }
 
 inline constexpr Vec3f K_ZeroVector{ 0.0f, 0.0f, 0.0f };
+inline constexpr Vec3f K_SideAxis{ 1.0f, 0.0f, 0.0f };  ///< to the left of who looks along the forward axis
 inline constexpr Vec3f K_UpAxis{ 0.0f, 1.0f, 0.0f };
 inline constexpr Vec3f K_ForwardAxis{ 0.0f, 0.0f, 1.0f };
 

@@ -160,7 +160,7 @@ void LodMove_K::ThrowCarried(ThrowParams params)
     node->ShowToQueries();
     carriedNode->ShowToQueries();
 
-    params.Velocity = node->WorldRot.RotateVec3(Quat::SetAxisAngle(params.Pitch, { 1, 0, 0 }).RotateVec3({ 0, 0, params.Speed }));
+    params.Velocity = node->WorldRot.RotateVec3(Quat::SetAxisAngle(params.Pitch, K_SideAxis).RotateVec3({ 0, 0, params.Speed }));
     params.Thrower  = this;
     carried->TakeThrowParams(params);
     if (auto* agent = dynamic_cast<Throwable_K*>(carried->GetOwner())) {

@@ -150,7 +150,7 @@ int ObjectsMove_K::SpawnAtBone(ThrowParams params)
 
 int ObjectsMove_K::SpawnAimed(ThrowParams params)
 {
-    const Vec3f upwards = Quat::SetAxisAngle(params.Pitch, { 1, 0, 0 }).RotateVec3({ 0, 0, params.Speed });
+    const Vec3f upwards = Quat::SetAxisAngle(params.Pitch, K_SideAxis).RotateVec3({ 0, 0, params.Speed });
     params.Velocity     = Quat::SetAxisAngle(params.Yaw, K_UpAxis).RotateVec3(upwards);
     const int index     = SpawnAtBone(params);
     if (index >= 0) {

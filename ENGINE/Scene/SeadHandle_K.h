@@ -187,5 +187,5 @@ void SeadHandle_K::VisitSegment(const Segment& way, const float& reach, uint32_t
     visitWaiting();
 }
 
-/// The grid of what is drawn. Which of its nodes a camera sees is told by OccludedSeadHandle_K::GatherView.
+/// The grid of what is drawn. Which of its nodes a camera sees is told by World_K::GatherView.
 class OccludedSeadHandle_K : public SeadHandle_K {};

@@ -4,8 +4,6 @@
 
 // Directions of creatures, which mostly live in the ground plane.
 
-inline constexpr Vec3f K_SideAxis{ 1, 0, 0 };  ///< to the left of who looks along the forward axis
-
 constexpr Vec3f Flat(const Vec3f& v)
 {
     return { v.x, 0, v.z };

@@ -164,7 +164,7 @@ void PersoLight_G::PositionLights(const Vec3f& eye, const Vec3f& target, Node_K&
         side = ahead.Cross(K_UpAxis).Normalize();
         up   = side.Cross(ahead).Normalize();
     } else {
-        up   = Vec3f{ 1, 0, 0 }.Cross(ahead).Normalize();
+        up   = K_SideAxis.Cross(ahead).Normalize();
         side = ahead.Cross(up).Normalize();
     }
 
