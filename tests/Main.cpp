@@ -52,4 +52,9 @@ extern "C" const char* __lsan_default_options()
 {
     return "print_suppressions=0";
 }
+// It guesses the size of those libraries' thread-local blocks from their addresses, and now and then crashes over a wrong guess.
+extern "C" const char* __asan_default_options()
+{
+    return "intercept_tls_get_addr=0";
+}
 #endif

@@ -10,6 +10,7 @@
 #include <sys/ioctl.h>
 #include <sys/prctl.h>
 #include <sys/resource.h>
+#include <sys/stat.h>
 #include <sys/syscall.h>
 #include <sys/wait.h>
 
@@ -80,19 +81,27 @@ constexpr uint32_t RenameCall = SYS_renameat;
 
 constexpr int EndsTheProgram = 0;  ///< in the place of an error's number
 
+/// The checked build probes memory through pipes of its own, whenever it likes.
+bool IsAboutAPipe(const seccomp_notif& asked)
+{
+    struct stat file;
+    return (asked.data.nr == SYS_write || asked.data.nr == SYS_close) && fstat(static_cast<int>(asked.data.args[0]), &file) == 0
+        && S_ISFIFO(file.st_mode);
+}
+
 /// From now on this thread's calls of one kind pass a guard, who lets all through but that of one number, counted from 1.
 void Waylay(uint32_t call, int number, int error)
 {
     std::promise<int> gate;
     std::thread([=, opened = gate.get_future()]() mutable {
         const int listener = opened.get();
-        for (int seen = 1;; ++seen) {
+        for (int seen = 0;;) {
             seccomp_notif asked{};
             ioctl(listener, SECCOMP_IOCTL_NOTIF_RECV, &asked);
-            if (seen == number && error == EndsTheProgram)
+            const bool isStopped = !IsAboutAPipe(asked) && ++seen == number;
+            if (isStopped && error == EndsTheProgram)
                 raise(SIGKILL);
-            seccomp_notif_resp answer{ asked.id, 0, seen == number ? -error : 0,
-                                       seen == number ? 0u : uint32_t{ SECCOMP_USER_NOTIF_FLAG_CONTINUE } };
+            seccomp_notif_resp answer{ asked.id, 0, isStopped ? -error : 0, isStopped ? 0u : uint32_t{ SECCOMP_USER_NOTIF_FLAG_CONTINUE } };
             ioctl(listener, SECCOMP_IOCTL_NOTIF_SEND, &answer);
         }
     }).detach();

@@ -40,3 +40,16 @@ float PathMiddle(float z)
 {
     return 0.35f * std::sin((z + HalfYard) * 0.87f);
 }
+
+std::vector<Vec3f> GetPlumPlaces()
+{
+    constexpr int   count = 12;
+    constexpr Vec3f middle{ 0.5f, 0, -1.4f };
+
+    std::vector<Vec3f> places;
+    for (int plum = 0; plum < count; ++plum) {
+        const Vec3f place = middle + Around(2 * K_Pi * static_cast<float>(plum) / count, plum % 2 ? 1.5f : 0.8f);
+        places.push_back(OnGround(place.x, place.z));
+    }
+    return places;
+}

@@ -2,6 +2,8 @@
 
 #include "Base/Maths_K.h"
 
+#include <vector>
+
 // Where things are in the yard. The gate is in the wall at the front (-z), the house stands at the back.
 // One unit is five times as high as the hero.
 
@@ -41,3 +43,5 @@ Vec3f           OnFarHills(float heading, float away);
 constexpr float FarHillsFrom = 15, FarHillsTo = 70;
 /// Across the trodden path from the gate to the steps: its middle.
 float PathMiddle(float z);
+/// What several players gather: a ring with teeth, in the middle of the lawn.
+std::vector<Vec3f> GetPlumPlaces();

@@ -117,13 +117,7 @@ void PutAsides(Level& yard)
 
     PutLap(yard, OnGround(-2.4f, -2.9f), { OnGround(-4.4f, -0.4f), OnGround(-2.4f, 3.4f), OnGround(2.2f, 1.2f), OnGround(1.4f, -3.7f) },
            { .After = "MISSION_TUTORIAL1" });
-
-    Places plums;
-    for (int plum = 0; plum < 12; ++plum) {
-        const float around = K_Pi * static_cast<float>(plum) / 6, away = plum % 2 ? 1.5f : 0.8f;
-        plums.push_back(OnGround(0.5f + away * std::sin(around), -1.4f + away * std::cos(around)));
-    }
-    PutMatch(yard, {}, plums);
+    PutMatch(yard, {}, GetPlumPlaces());
 }
 
 void PutStarsAndToys(Level& yard)

@@ -38,7 +38,7 @@ struct Game {
     const char* Name;
     const char* Type;
     Spot (*Put)(Spot in, const Station& station, const Terms& terms);
-    int Waits;  ///< for a pause, a gesture or a flight, until it is won. Each ends with a frame.
+    int Waits;  ///< for a pause, a gesture, a flight or the hands that change their task, until it is won. Each ends with a frame.
 
     std::string GetMission() const { return std::string("MISSION_") + Type + "1"; }
 };
@@ -54,7 +54,7 @@ Spot PutPress(Spot in, const Station& station, const Terms& terms)
 }
 
 const Game Press{ "Press", "CONTROLPANEL", PutPress, 12 }, Soup{ "Soup", "COOKINGSOUP", PutSoupGame, 36 },
-    Choice{ "Choice", "COOKINGSOUPYESNO", PutSoupChoice, 30 }, Potatoes{ "Potatoes", "CUTTINGPOTATOES", PutPotatoGame, 10 },
+    Choice{ "Choice", "COOKINGSOUPYESNO", PutSoupChoice, 30 }, Potatoes{ "Potatoes", "CUTTINGPOTATOES", PutPotatoGame, 20 },
     Plates{ "Plates", "COOKINGPLATE", PutPlateGame, 44 }, Cake{ "Cake", "COOKINGCAKE", PutCakeGame, 16 },
     Cubs{ "Cubs", "COOKINGCAKE", PutCubsCake, 16 };
 

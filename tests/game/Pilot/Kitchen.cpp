@@ -114,7 +114,8 @@ void SkilledHands::Peel(Pilot& pilot, const Mission_CuttingPotatoes& potatoes)
     constexpr float turnsASecond = 3;
     constexpr Key   circle[]     = { Key::Up, Key::Right, Key::Down, Key::Left };
 
-    const float turns = turnsASecond * pilot.GetTime();
+    Circling          = potatoes.IsPressing() ? 0 : Circling + pilot.GetStep();
+    const float turns = turnsASecond * Circling;
     if (potatoes.IsPressing())
         Tap(pilot, GetGameKey(0));
     else if (Used == Device::Keyboard)

@@ -39,6 +39,7 @@ private:
     const Device       Used;
     std::optional<Key> OnKeyboard;     ///< whose key is down
     float              Reaching  = 0;  ///< seconds since a tap became due
+    float              Circling  = 0;  ///< seconds for which the stick has gone round
     float              TimeTaken = 0;
     unsigned           Tries     = 1;
 };

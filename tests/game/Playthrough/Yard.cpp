@@ -131,3 +131,25 @@ TEST(Yard, IsPlayedToItsEnd)
     PlayYard(pilot);
     EXPECT_EQ(pilot.GetLifeLost(), 0);
 }
+
+TEST(Yard, HasPlumsForTwoPlayers)
+{
+    Pilot pilot(AtTheTitle);
+    WaitForDialog(pilot, "MAIN");
+    for (const char* button : { "Multiplayer", "Play together", "Start" })
+        Choose(pilot, button);
+    WaitForControl(pilot, 40);
+
+    const std::vector<Vec3f> plums = GetPlumPlaces();
+    const auto               half  = plums.begin() + std::ssize(plums) / 2;
+    Follow(pilot, { plums.begin(), half });
+    pilot.WalkTo(OnGround(0.5f, -1.4f));
+    pilot.TakePad(1);
+    pilot.TakePicture("yard-plums");
+    WinMission(pilot, "MISSION_COLLECTTRIGGER2", { half, plums.end() });
+
+    pilot.TakePad(0);
+    AnswerDialog(pilot, TextId::MissionWon, TextId::TryAgain);
+    WaitForControl(pilot);
+    EXPECT_THAT(pilot.GetErrors(), IsEmpty());
+}
