@@ -63,7 +63,7 @@ void PutWaysInAndOut(Level& yard)
 void PutStory(Level& yard)
 {
     AddPondScene(yard);
-    PutCheck(yard, Below, { 0.1f, 0.1f, 0.1f }, 1, "AUTOSTART;MPEGSTART INTRO;RTCSTART POND");
+    PutCheck(yard, Below, { 0.1f, 0.1f, 0.1f }, 1, "AUTOSTART;ONLYINSTORYMODE;MPEGSTART INTRO;RTCSTART POND");
 
     const Places apples = { OnGround(-0.6f, -0.4f),
                             OnGround(0.3f, -1.6f),
@@ -71,7 +71,7 @@ void PutStory(Level& yard)
                             Above(WoodPile.x + 0.55f, WoodPile.y, WoodPileStep),
                             Above(WoodPile.x, WoodPile.y, 2 * WoodPileStep),
                             { -0.95f, TerraceHeight, 2.75f } };
-    PutHarvest(yard, Below, Find::Apple, apples, OnGround(0.7f, 1.2f), { .Defines = "AUTOSTARTIFNOTWON", .Text = Apples });
+    PutHarvest(yard, Below, Find::Apple, apples, OnGround(0.7f, 1.2f), { .Defines = "AUTOSTARTIFNOTWON;ONLYINSTORYMODE", .Text = Apples });
 
     Vec3f perch;
     for (int post = 0; post < 4; ++post) {
@@ -86,8 +86,9 @@ void PutStory(Level& yard)
     const std::string barnIsOpen =
         AddGlimpse(yard, "BARNOPEN", { { 0.2f, 0.6f, 0 }, barnGate }, { { 3, 0.4f, BarnLane + 0.2f }, barnGate }, BarnIsOpen);
 
-    const Spot errands =
-        PutErrands(yard, Below, { .After = "MISSION_TUTORIAL1", .Defines = "AUTOSTARTIFNOTWON;LEVELSUCCESS;RTCAFTERCLOSE " + barnIsOpen });
+    const Spot errands = PutErrands(
+        yard, Below,
+        { .After = "MISSION_TUTORIAL1", .Defines = "AUTOSTARTIFNOTWON;ONLYINSTORYMODE;LEVELSUCCESS;RTCAFTERCLOSE " + barnIsOpen });
     PutErrand(errands, {}, Errand::Perch, perch - Below, { .Number = 1, .Text = LookOut, .IsPart = true });
     const Spot fetch = PutErrand(errands, {}, Errand::CarryOwn, OnGround(0.1f, 1.45f) - Below,
                                  { .Number = 2, .Defines = "RTCSTART " + wickIsSeen, .Text = FetchWick, .IsPart = true })
@@ -116,7 +117,7 @@ void PutAsides(Level& yard)
     ShowWhenUnlocked(PutToadstool(yard, OnGround(4.3f, 0.4f), Toadstool::Amber), "ABILITY LONGJUMP");
 
     PutLap(yard, OnGround(-2.4f, -2.9f), { OnGround(-4.4f, -0.4f), OnGround(-2.4f, 3.4f), OnGround(2.2f, 1.2f), OnGround(1.4f, -3.7f) },
-           { .After = "MISSION_TUTORIAL1" });
+           { .After = "MISSION_TUTORIAL1", .Defines = "ONLYINSTORYMODE" });
     PutMatch(yard, {}, GetPlumPlaces());
 }
 

@@ -138,7 +138,8 @@ TEST(Yard, HasPlumsForTwoPlayers)
     WaitForDialog(pilot, "MAIN");
     for (const char* button : { "Multiplayer", "Play together", "Start" })
         Choose(pilot, button);
-    WaitForControl(pilot, 40);
+    WaitForControl(pilot, 10);
+    EXPECT_FALSE(FindMission("MISSION_TUTORIAL1") || FindMission("MISSION_CONTAINER1")) << "the story stays out of it";
 
     const std::vector<Vec3f> plums = GetPlumPlaces();
     const auto               half  = plums.begin() + std::ssize(plums) / 2;
