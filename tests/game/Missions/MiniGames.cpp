@@ -23,6 +23,7 @@
 #include "Vocabulary/Messages.h"
 #include "game/Pilot/Kitchen.h"
 #include "game/Pilot/Mishaps.h"
+#include "game/Pilot/Wishes.h"
 #include "game/Playing.h"
 
 namespace {
@@ -187,7 +188,7 @@ TEST_P(EachMiniGame, StandsStillInAPause)
 TEST_P(EachMiniGame, GivesTheGameBackWhateverComesBetween)
 {
     const std::string mission = GetParam().GetMission();
-    for (int seed = 0; seed < CountMishapRounds(); ++seed) {
+    for (int seed = 0; seed < GetWishedRounds(); ++seed) {
         std::mt19937 dice(K_NameCrc(GetParam().Name) + static_cast<uint32_t>(seed));
         for (const auto disturb : { Pause, RainBlows, QuitAndComeBack }) {
             Kitchen room;

@@ -8,6 +8,7 @@
 #include "Pieces/Rides.h"
 #include "game/Missions/Staging.h"
 #include "game/Pilot/Mishaps.h"
+#include "game/Pilot/Wishes.h"
 
 namespace {
 
@@ -218,7 +219,7 @@ void Disturb(const Scenario& scenario, bool isTold)
 
     std::mt19937 dice(K_NameCrc(scenario.Name) + isTold);
     const auto   between = [&](float from, float to) { return std::uniform_real_distribution(from, to)(dice); };
-    for (int round = 0; round < CountMishapRounds(); ++round) {
+    for (int round = 0; round < GetWishedRounds(); ++round) {
         for (const Mishap& mishap : Mishaps) {
             // Half of them fall where one step of the flow hands over to the next.
             const float handOver = changes[dice() % changes.size()];

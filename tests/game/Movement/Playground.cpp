@@ -17,6 +17,7 @@
 #include "Pieces/Waypoints.h"
 #include "game/Pilot/Climbing.h"
 #include "game/Pilot/Things.h"
+#include "game/Pilot/Wishes.h"
 #include "game/Playing.h"
 
 namespace {
@@ -173,12 +174,11 @@ TEST_P(PlaygroundFumbling, NeverHoldsHimForGood)
 {
     constexpr float rates[] = { 144, 60, 30 }, stay = 3;
 
-    const char* const minutes = std::getenv("PILOT_MINUTES");
-    const float       end     = 60 * (minutes ? std::strtof(minutes, nullptr) : 0.5f);
-    Playground        course;
-    Pilot             pilot(course, { .FramesPerSecond = rates[GetParam() % std::size(rates)], .Seed = GetParam() });
-    std::mt19937      dice(static_cast<unsigned>(GetParam()));
-    Warden            warden(pilot);
+    const float  end = GetWishedSeconds(30);
+    Playground   course;
+    Pilot        pilot(course, { .FramesPerSecond = rates[GetParam() % std::size(rates)], .Seed = GetParam() });
+    std::mt19937 dice(static_cast<unsigned>(GetParam()));
+    Warden       warden(pilot);
 
     while (pilot.GetTime() < end) {
         const Vec3f sight = course.Sights[dice() % course.Sights.size()];

@@ -6,6 +6,7 @@
 #include "Movement/CreaturesMove_G.h"
 #include "Scene/World_K.h"
 #include "game/Pilot/Missions.h"
+#include "game/Pilot/Wishes.h"
 #include "game/Playing.h"
 
 #include <bit>
@@ -14,12 +15,6 @@ namespace {
 
 constexpr Vec3f         BodyMiddle{ 0, 0.1f, 0 }, Sky{ 0, 10, 0 };
 constexpr CollisionMask Scenery{ SurfaceFlag::Solid, HitKind::Patch | HitKind::MeshShapes };
-
-float GetWish(const char* variable, float usual)
-{
-    const char* const text = std::getenv(variable);
-    return text ? std::strtof(text, nullptr) : usual;
-}
 
 /// By the ground's own triangles: around the pond they cut a few hundredths off the curve of GroundHeight.
 bool IsAboveGround(World_K& world, const Vec3f& place, float lookFrom)
@@ -90,13 +85,13 @@ private:
 /// Answers the bits of where he and the eye end.
 auto FumbleInTheYard()
 {
-    const int seed = static_cast<int>(GetWish("PILOT_SEED", 1));
+    const int seed = GetWishedSeed(1);
     Pilot     pilot({ .Play = "PlayLevel YARD P_PAKO", .Seed = seed, .AwaitsHero = false });
     WaitForControl(pilot, 40);
 
     Warden       warden(pilot);
     std::mt19937 dice(static_cast<unsigned>(seed));
-    pilot.Fumble(60 * GetWish("PILOT_MINUTES", 0.5f), dice, [&] { warden.Look(); });
+    pilot.Fumble(GetWishedSeconds(30), dice, [&] { warden.Look(); });
 
     EXPECT_THAT(warden.Faults, IsEmpty());
     return std::bit_cast<std::array<uint32_t, 6>>(std::array{ pilot.GetPosition(), pilot.GetEye() });

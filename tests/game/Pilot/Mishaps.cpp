@@ -7,12 +7,6 @@
 #include "Movement/CreaturesMove_G.h"
 #include "Progress/LevelData_G.h"
 
-int CountMishapRounds()
-{
-    const char* const rounds = std::getenv("MISSION_ROUNDS");
-    return rounds ? std::atoi(rounds) : 1;
-}
-
 void Pause(Pilot& pilot)
 {
     pilot.Press(Key::Pause);

@@ -4,9 +4,6 @@
 
 #include "game/Pilot/Missions.h"
 
-/// How many seeds a test of mishaps tries: one, or MISSION_ROUNDS of the environment.
-int CountMishapRounds();
-
 /// One press, wherever it falls.
 void Pause(Pilot& pilot);
 /// Reads and presses on until the pause is open.

@@ -10,6 +10,7 @@
 #include "Movement/CreaturesMove_G.h"
 #include "game/Pilot/Riding.h"
 #include "game/Pilot/Things.h"
+#include "game/Pilot/Wishes.h"
 #include "game/Playing.h"
 #include "game/Playthrough/Errands.h"
 
@@ -95,8 +96,6 @@ void PrintTo(const Start& start, std::ostream* stream)
     *stream << start.Play << ", seed " << start.Seed;
 }
 
-constexpr float LongTime = 150;
-
 const Start Starts[] = {
     { "MENU02", 1 },
     { "MENU02", 2 },
@@ -108,7 +107,7 @@ const Start Starts[] = {
     { "SW P_PAKO", 2, {}, Vec3f{ sheepwash::TorsX, sheepwash::Tops + sheepwash::TorHeight + sheepwash::LedgeHeight, -2.4f } },
     { "SW P_PAKO", 3, { "MISSION_GOTO1", "MISSION_GLISSADE1" }, sheepwash::Hut + K_UpAxis },
     { "DREAM P_PAKO", 1 },
-    { .Play = "DREAM P_PAKO", .Seed = 12, .Seconds = LongTime },  // ends in the whirlpool
+    { .Play = "DREAM P_PAKO", .Seed = 12, .Seconds = 150 },  // ends in the whirlpool
     { "KN P_PAKO CELLAR", 1 },
     { "KN P_PAKO", 2 },
     { "KN P_PAKO", 3, { "MISSION_CHASE2" }, Inn::OnRamp(1) },
@@ -119,12 +118,10 @@ const Start Starts[] = {
 using FumblingFrom = testing::TestWithParam<Start>;
 INSTANTIATE_TEST_SUITE_P(Playthrough, FumblingFrom, testing::ValuesIn(Starts));
 
-/// FUMBLE_SEED of the environment tries another seed, for longer.
 TEST_P(FumblingFrom, NeitherBreaksTheGameNorLeavesTheWorld)
 {
-    const Start&      start = GetParam();
-    const char* const other = std::getenv("FUMBLE_SEED");
-    std::mt19937      dice(other ? static_cast<unsigned>(std::atoi(other)) : start.Seed);
+    const Start& start = GetParam();
+    std::mt19937 dice(static_cast<unsigned>(GetWishedSeed(static_cast<int>(start.Seed))));
 
     Pilot pilot({ .Play = std::string("PlayLevel ") + start.Play, .AwaitsHero = false });
     pilot.Until(
@@ -132,7 +129,7 @@ TEST_P(FumblingFrom, NeitherBreaksTheGameNorLeavesTheWorld)
     if (start.Place)
         SkipTo(pilot, *start.Place, start.Won);
     pilot.Fumble(
-        other ? LongTime : start.Seconds, dice, [&] { CheckHeIsInTheWorld(pilot); }, true);
+        GetWishedSeconds(start.Seconds), dice, [&] { CheckHeIsInTheWorld(pilot); }, true);
     CheckHeCanGoOn(pilot, dice);
     EXPECT_THAT(pilot.GetErrors(), IsEmpty());
 }
