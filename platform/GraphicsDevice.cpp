@@ -986,6 +986,18 @@ void GraphicsDevice::Draw(Topology topology, int firstVertex, int primitiveCount
     glDrawArrays(Shapes[Index(topology)], firstVertex, count);
 }
 
+/// The caller has checked their range. Checked again for each index, this was a quarter of what the checked tests took.
+[[gnu::no_sanitize("address", "undefined")]] static uint16_t FindHighestIndex(const std::byte* indices, int count)
+{
+    uint16_t highest = 0;
+    for (int i = 0; i < count; ++i) {
+        uint16_t index;
+        std::memcpy(&index, indices + i * sizeof index, sizeof index);
+        highest = index > highest ? index : highest;
+    }
+    return highest;
+}
+
 void GraphicsDevice::DrawIndexed(Topology topology, int firstIndex, int primitiveCount)
 {
     State& s = *Now;
@@ -997,12 +1009,7 @@ void GraphicsDevice::DrawIndexed(Topology topology, int firstIndex, int primitiv
     if (firstIndex < 0 || static_cast<size_t>(firstIndex + count) * 2 > s.Indices->Size())
         return ReportMisuse("drawing past the end of an index buffer");
     if (IsChecked) {
-        uint16_t highest = 0;
-        for (int i = firstIndex; i < firstIndex + count; ++i) {
-            uint16_t index = 0;
-            std::memcpy(&index, s.Indices->Memory.data() + static_cast<size_t>(i) * 2, 2);
-            highest = std::max(highest, index);
-        }
+        const uint16_t highest = FindHighestIndex(s.Indices->Memory.data() + static_cast<size_t>(firstIndex) * 2, count);
         if (s.Streams[0].Offset + (highest + size_t{ 1 }) * s.Streams[0].Stride > s.Streams[0].Buffer->Size())
             return ReportMisuse("an index points past the end of the vertex buffer");
     }
