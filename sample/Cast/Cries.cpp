@@ -78,7 +78,7 @@ std::string GetCryName(Cry cry)
 
 writer::Animation& AddCry(writer::Animation& animation, Cry cry, float time)
 {
-    AddKey(animation, { time, MsgStartSound, GetCryName(cry), SoundInWorld.ToWord(), 1 }, "HEAD");
+    AddKey(animation, SoundKey(time, GetCryName(cry)), "HEAD");
     return animation;
 }
 

@@ -2,6 +2,7 @@
 
 #include "Craft/Noise.h"
 #include "Vocabulary/Messages.h"
+#include "Vocabulary/Sounds.h"
 
 #include <cmath>
 
@@ -37,6 +38,11 @@ void AddKey(writer::Animation& animation, const writer::Message& key, const std:
     if (found == animation.Bones.end())
         found = animation.Bones.insert(found, { .Name = bone });
     found->Messages.push_back(key);
+}
+
+writer::Message SoundKey(float time, std::string_view sound, float loudness)
+{
+    return { time, MsgStartSound, sound, SoundInWorld.ToWord(), loudness };
 }
 
 writer::Animation& Repertoire::Loop(uint32_t number, float duration, const std::function<Pose(float)>& pose)

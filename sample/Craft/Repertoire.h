@@ -19,6 +19,8 @@ float Bump(float middle, float halfWidth, float at);
 
 /// Lets a bone of an animation tell something at a time.
 void AddKey(writer::Animation& animation, const writer::Message& key, const std::string& bone = "HIPS");
+/// Plays a sound, heard where it comes from.
+writer::Message SoundKey(float time, std::string_view sound, float loudness = 1);
 /// Each foot tells when it comes down: the right one at the beginning, the left one half way.
 void AddFootfalls(writer::Animation& gait);
 

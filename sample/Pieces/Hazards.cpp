@@ -2,6 +2,7 @@
 
 #include "Agents/Messages.h"
 #include "Craft/Noise.h"
+#include "Craft/Repertoire.h"
 #include "Craft/Spray.h"
 #include "Craft/Synth.h"
 #include "Pieces/Ground.h"
@@ -150,7 +151,7 @@ void AddRottenBoard(Level& level)
     writer::AddSound(
         level.File, "BOARD_CREAKS",
         Synth().Tone(0.45f, 140, 210, 0.3f, 1).At(0.5f).Tone(0.4f, 180, 290, 0.35f, 1).At(holds).Hiss(0.12f, 1600, 600, 0.7f).Once());
-    falls.Bones[0].Messages.push_back({ 0.15f, MsgStartSound, "BOARD_CREAKS" });
+    falls.Bones[0].Messages.push_back(SoundKey(0.15f, "BOARD_CREAKS"));
     AddPlatform(level, "IT_ROTTEN_BOARD", board);
 }
 

@@ -2,6 +2,7 @@
 
 #include "Collision/SurfaceFlag.h"
 #include "Craft/Bearings.h"
+#include "Craft/Repertoire.h"
 #include "Craft/Spray.h"
 #include "Craft/Synth.h"
 #include "Vocabulary/Messages.h"
@@ -291,7 +292,7 @@ Spot PutBurstingVat(Spot in, const Vec3f& place)
     writer::AnimFrame swelling{ .Duration = shudder + 0.1f, .AutoStart = false, .PlaysOnce = true, .NeverAgain = true };
     for (int i = 0; i <= 8; ++i)
         swelling.Scale.push_back({ shudder * static_cast<float>(i) / 8, Vec3f{ 1, 1, 1 } * (1 + 0.015f * static_cast<float>(i % 2 * i)) });
-    swelling.Messages = { { shudder, MsgStartSound, "VAT_BURSTS" }, { shudder, MsgExplode } };
+    swelling.Messages = { SoundKey(shudder, "VAT_BURSTS"), { shudder, MsgExplode } };
     in.PutVolume({ .Boxes = { { { 0, height / 2, 0 }, { nearby, height / 2, nearby } } }, .Anims = { vat.Animate(swelling) } }, place);
     return vat;
 }

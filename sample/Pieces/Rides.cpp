@@ -3,6 +3,7 @@
 #include "Agents/Messages.h"
 #include "Cast/Critters/Wisp.h"
 #include "Cast/Gander/Gander.h"
+#include "Craft/Repertoire.h"
 #include "Craft/Spray.h"
 #include "Craft/Synth.h"
 #include "Pieces/Pickups.h"
@@ -83,7 +84,7 @@ std::string AddPursuit(Level& level, const std::string& name, Spot pursuer, cons
     for (const Vec3f& corner : stage) {
         for (; Vec3f::Distance(at, corner) > stride; time += stride / GanderSpeed) {
             if (marker.Position.size() % stridesForHonk == 0)
-                marker.Messages.push_back({ time + stride, MsgStartSound, name + "_HONK" });
+                marker.Messages.push_back(SoundKey(time + stride, name + "_HONK"));
             marker.Position.push_back({ time, at });
             marker.Rotation.push_back({ time, Quat::SetAxisAngle(HeadingOf(corner - at), K_UpAxis) });
             at += Direction(at, corner) * stride;

@@ -51,9 +51,8 @@ void AddSpringMoves(Figure& figure, Poser pose, float loadTime, float depth, flo
 
 void AddSpring(Level& level, const std::string& name, Figure figure, const std::string& mode, writer::Sound sound)
 {
-    constexpr uint32_t heardWhereItIs = 3;
-    const std::string  soundName      = name + "_SOUND0";
-    AddKey(figure.Animations[Anim::BumperLaunch], { 0.01f, MsgStartSound, std::string_view(soundName), heardWhereItIs, 1 }, "LINK");
+    const std::string soundName = name + "_SOUND0";
+    AddKey(figure.Animations[Anim::BumperLaunch], SoundKey(0.01f, soundName), "LINK");
 
     const writer::Bounds seat{ { -SeatReach, 0, -SeatReach }, { SeatReach, Seat, SeatReach } };
     level.AddFigure(name, figure,

@@ -2,6 +2,7 @@
 
 #include "Agents/Messages.h"
 #include "Collision/SurfaceFlag.h"
+#include "Craft/Repertoire.h"
 #include "Craft/Spray.h"
 #include "Craft/Synth.h"
 #include "Writer/Light.h"
@@ -104,7 +105,7 @@ Spot PutCheckpoint(Spot in, const Vec3f& place, float heading, float width)
                                            .Animate({ .Duration   = hoisting,
                                                       .Position   = { { 0, low }, { hoisting, high } },
                                                       .Scale      = { { 0, { 0.45f, 0, 0 } }, { hoisting, { 1, 0, 0 } } },
-                                                      .Messages   = { { 0.05f, MsgStartSound, "PENNANT_RISES" } },
+                                                      .Messages   = { SoundKey(0.05f, "PENNANT_RISES") },
                                                       .AutoStart  = false,
                                                       .PlaysOnce  = true,
                                                       .NeverAgain = true }) };

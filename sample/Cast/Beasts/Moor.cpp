@@ -44,7 +44,7 @@ Beast FinishEnemy(Figure figure, const BeastMoves& moves, float radius, float pi
 
 void AddWarning(writer::Animation& animation, const std::string& kind, float time)
 {
-    AddKey(animation, { time, MsgStartSound, kind + "_SOUND" + std::to_string(WarningSound), SoundInWorld.ToWord(), 1 });
+    AddKey(animation, SoundKey(time, kind + "_SOUND" + std::to_string(WarningSound)));
 }
 
 void AddStrike(writer::Animation& animation, float from, float to)

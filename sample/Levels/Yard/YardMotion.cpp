@@ -1,21 +1,11 @@
 #include "Levels/Yard/YardParts.h"
 
 #include "Animation/KeyMessages.h"
+#include "Craft/Repertoire.h"
 #include "Craft/Scenery.h"
 #include "Levels/Yard/YardPlan.h"
 
 #include <cmath>
-
-namespace {
-
-constexpr int HeardWhereItIs = 3;
-
-writer::Message Play(float time, const char* sound, float volume)
-{
-    return { time, MsgStartSound, std::string_view(sound), HeardWhereItIs, volume };
-}
-
-}  // namespace
 
 /// Floats around the pond, a little askew with each wave.
 writer::AnimFrame FloatOnPond()
@@ -31,7 +21,7 @@ writer::AnimFrame FloatOnPond()
         const Quat heading = Quat::SetAxisAngle(angle + 0.4f * std::sin(angle), K_UpAxis);
         raft.Rotation.push_back({ time, heading * Quat::SetAxisAngle(0.05f * std::sin(angle * 4 + 1), K_ForwardAxis) });
     }
-    raft.Messages = { Play(0, "YARD_LAPPING", 0.6f) };
+    raft.Messages = { SoundKey(0, "YARD_LAPPING", 0.6f) };
     return raft;
 }
 
@@ -39,7 +29,7 @@ writer::AnimFrame SwingInTheWind()
 {
     constexpr float   period = 2.3f, reach = 0.22f;
     writer::AnimFrame swing = Sway({ 1, 0, 0 }, reach, period);
-    swing.Messages          = { Play(period * 0.25f, "YARD_CREAK", 0.15f) };
+    swing.Messages          = { SoundKey(period * 0.25f, "YARD_CREAK", 0.15f) };
     return swing;
 }
 
@@ -49,6 +39,6 @@ writer::AnimFrame OpenGate(float closed, float open)
     writer::AnimFrame wing{ .Duration = 2.2f, .AutoStart = false, .PlaysOnce = true, .NeverAgain = true };
     for (const auto& [time, share] : { std::pair{ 0.0f, 0.0f }, { 0.5f, 0.15f }, { 1.4f, 0.9f }, { 1.7f, 1.03f }, { 2.2f, 1.0f } })
         wing.Rotation.push_back({ time, Quat::SetAxisAngle(std::lerp(closed, open, share), K_UpAxis) });
-    wing.Messages = { Play(0.05f, "YARD_CREAK", 1) };
+    wing.Messages = { SoundKey(0.05f, "YARD_CREAK", 1) };
     return wing;
 }
