@@ -325,8 +325,10 @@ bool GraphicsDevice::Open(int width, int height, int samples, std::string& error
 
     GLint mostSamples = 0;
     glGetIntegerv(GL_MAX_SAMPLES, &mostSamples);
-    Now->Width    = width;
-    Now->Height   = height;
+    Now->Width  = width;
+    Now->Height = height;
+    if (samples < 0)
+        samples = IsHardware() ? 4 : 0;
     Now->Samples  = samples > 1 ? std::min(samples, mostSamples) : 0;
     Now->Viewport = { 0, 0, width, height };
 

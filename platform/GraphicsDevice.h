@@ -159,7 +159,8 @@ public:
     static constexpr int RegisterCount = 256;  ///< of each file
     static constexpr int StreamCount   = 8;
 
-    /// Answers null, with the reason, when there is no usable driver. `samples` above 1 smooths edges.
+    /// Answers null, with the reason, when there is no usable driver. `samples` above 1 smooths edges;
+    /// below 0, that is left to the device: a graphics card does it, the processor would take far too long.
     static std::unique_ptr<GraphicsDevice> Create(const Window& window, int width, int height, int samples, std::string& error);
     ~GraphicsDevice();
 

@@ -62,8 +62,8 @@ D3D_Renderer_K::~D3D_Renderer_K() = default;
 
 bool D3D_Renderer_K::Init(int width, int height)
 {
-    uint32_t samples = 0, quality = 0, filtering = 0, fullScreen = 0;
-    gWin.SettingsKey.ReadDword("VideoMultisample", samples);
+    uint32_t  value = 0, quality = 0, filtering = 0, fullScreen = 0;
+    const int samples = gWin.SettingsKey.ReadDword("VideoMultisample", value) ? static_cast<int>(std::min(value, 16u)) : -1;
     if (gWin.SettingsKey.ReadDword("VideoTextureQuality", quality))
         TextureQuality = static_cast<int>(std::min(quality, 16u));
     if (gWin.SettingsKey.ReadDword("VideoTextureFiltering", filtering))
@@ -74,7 +74,7 @@ bool D3D_Renderer_K::Init(int width, int height)
     SetScreenSize(width, height);
     InitWindowPos();
     std::string error;
-    Device = platform::GraphicsDevice::Create(*gWin.MainWindow, width, height, static_cast<int>(std::min(samples, 16u)), error);
+    Device = platform::GraphicsDevice::Create(*gWin.MainWindow, width, height, samples, error);
     if (!Device) {
         K_MessageBox("Error", "Cannot create the graphics device. ( %s )", error.c_str());
         return false;
