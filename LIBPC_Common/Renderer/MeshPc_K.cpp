@@ -210,7 +210,7 @@ void K_QueueMeshPrimitive(D3D_Renderer_K& renderer, const DrawContext_K& context
         renderer.DrawRenderPrimitive(primitive, ShaderTable_K::NormalPass);
     } else {
         renderer.SetPacketLayer(OpaqueLayer);
-        renderer.SetRenderFlags(culled | DepthTest | DepthWrite | ColorWrite | AlphaWrite);
+        renderer.SetRenderFlags(culled | DepthTest | DepthWrite | ColorWrite | AlphaWrite | HighAlphaReference);
         renderer.AddPacket(primitive, ShaderTable_K::NormalPass);
     }
 }
