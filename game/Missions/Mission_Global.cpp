@@ -15,7 +15,7 @@
 namespace {
 
 constexpr float MarkerTurnSpeed = 0.5f;  // radians a second
-constexpr Vec3f ReadyColor{ 0.2f, 0.2f, 0.8f };
+constexpr Vec3f ReadyColor{ 1, 0.78f, 0.35f };
 constexpr Vec3f PreventedColor{ 0.4f, 0.4f, 0.4f };
 
 constexpr float RaftBonusTime = 3;  // seconds

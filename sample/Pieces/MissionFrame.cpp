@@ -34,10 +34,10 @@ void PutMarker(Spot in, const Vec3f& place, Spot mission, const Vec3f& offset)
 {
     if (Level& level = in.GetLevel(); level.IsFirst("IT_MARKER")) {
         // A reflection isn't coloured by the game: it gives a pale rim, which shows before a dark wall too.
-        writer::AddBitmap(level.File, "MARKER_SHEEN", PaintPicture(8, [](float, float) { return Vec3f{ 0.8f, 1, 1 }; }));
+        writer::AddBitmap(level.File, "MARKER_SHEEN", PaintPicture(8, [](float, float) { return Vec3f{ 1, 0.95f, 0.8f }; }));
         writer::AddMaterial(
             level.File, "MARKER",
-            { .Color = { 1, 1, 1 }, .SecondColor = { 0.6f, 0.75f, 1 }, .Diffuse = "MARKER_SHEEN", .EnvMap = "MARKER_SHEEN" });
+            { .Color = { 1, 1, 1 }, .SecondColor = { 0.7f, 0.7f, 0.7f }, .Diffuse = "MARKER_SHEEN", .EnvMap = "MARKER_SHEEN" });
         writer::AddMesh(level.File, "IT_MARKER", MakeMarker().Mesh);
         writer::AddMesh(level.File, "MISSION_RING", MakeRing().Mesh);
     }
