@@ -10,16 +10,18 @@ namespace {
 
 enum Transparency { Masked = 1, Blended = 2 };
 
-/// Asks for colour and opacity of each pixel, by its place from 0 to 1.
+/// Asks for colour and opacity by place, from 0 to 1. Each pixel is the mean of four such points, so that rims are soft.
 template <class Color>
 writer::Bitmap Cut(int size, Transparency transparency, Color color)
 {
     writer::Bitmap picture(size, size);
     picture.Transparency = transparency;
+    const auto at        = [=](int pixel, float part) { return (static_cast<float>(pixel) + part) / static_cast<float>(size); };
     for (int y = 0; y < size; ++y)
         for (int x = 0; x < size; ++x)
-            picture.At(x, y) =
-                color((static_cast<float>(x) + 0.5f) / static_cast<float>(size), (static_cast<float>(y) + 0.5f) / static_cast<float>(size));
+            for (const float down : { 0.25f, 0.75f })
+                for (const float across : { 0.25f, 0.75f })
+                    picture.At(x, y) += color(at(x, across), at(y, down)) / 4;
     return picture;
 }
 
@@ -46,7 +48,7 @@ float DistanceToBlade(float u, float v, float root, float tip, float height, flo
 
 writer::Bitmap PaintTuft()
 {
-    return Cut(128, Masked, [](float u, float v) {
+    return Cut(256, Masked, [](float u, float v) {
         const float up    = 1 - v;
         const Vec3f green = Mix({ 0.20f, 0.33f, 0.10f }, { 0.58f, 0.66f, 0.28f }, up);
         for (int blade = 0; blade < 13; ++blade) {
@@ -60,7 +62,7 @@ writer::Bitmap PaintTuft()
 
 writer::Bitmap PaintFlower()
 {
-    return Cut(128, Masked, [](float u, float v) {
+    return Cut(256, Masked, [](float u, float v) {
         const Vec3f     green{ 0.30f, 0.45f, 0.15f };
         constexpr Vec3f colors[] = { { 0.98f, 0.96f, 0.90f }, { 0.98f, 0.82f, 0.25f }, { 0.80f, 0.45f, 0.75f } };
         constexpr Vec2f heads[]  = { { 0.28f, 0.22f }, { 0.62f, 0.14f }, { 0.80f, 0.42f } };
@@ -81,7 +83,7 @@ writer::Bitmap PaintFlower()
 
 writer::Bitmap PaintSprig()
 {
-    return Cut(128, Masked, [](float u, float v) {
+    return Cut(256, Masked, [](float u, float v) {
         const Vec3f green{ 0.24f, 0.36f, 0.12f };
         for (int leaf = 0; leaf < 16; ++leaf) {
             const float angle = 6.28f * Random(leaf, 0, 9), away = 0.12f + 0.22f * Random(leaf, 1, 9);
@@ -93,6 +95,26 @@ writer::Bitmap PaintSprig()
                     Mix(green, { 0.50f, 0.64f, 0.24f }, 0.3f + 0.7f * Random(leaf, 2, 9)) * (std::abs(across) < 0.004f ? 0.8f : 1), 1);
         }
         return WithOpacity(green, 0);
+    });
+}
+
+writer::Bitmap PaintNettle()
+{
+    return Cut(256, Masked, [](float u, float v) {
+        constexpr int   pairs = 6;
+        constexpr Vec3f deep{ 0.13f, 0.30f, 0.10f }, fresh{ 0.36f, 0.50f, 0.22f };
+
+        const float out = std::abs(u - 0.5f), side = u < 0.5f ? 0.0f : 1.0f;
+        for (int pair = pairs; pair > 0; --pair) {  // the upper ones hang over the lower ones
+            const float up = static_cast<float>(pair) / pairs, reach = 0.46f - 0.3f * up, along = out / reach;
+            const float middle = 1 - 0.92f * up + 0.05f * side + 0.16f * along * along;  // they droop
+            const float tooth  = 1 - 0.25f * std::abs(std::fmod(along * 9, 1.0f) - 0.5f);
+            const float half   = 0.3f * reach * std::sqrt(std::max(along, 0.0f)) * (1 - along) * 2 * tooth;
+            const float off    = std::abs(v - middle);
+            if (along < 1 && off < half)
+                return WithOpacity(Mix(deep, fresh, up) * (off < 0.006f ? 1.25f : 0.85f + 0.3f * off / half), 1);
+        }
+        return WithOpacity(deep * 0.9f, out < 0.012f && v > 0.1f ? 1.0f : 0.0f);
     });
 }
 

@@ -42,6 +42,12 @@ float Cloud(float u, float v, int waves, uint32_t seed, int octaves)
     return sum / weight;
 }
 
+float Patches(float x, float z, float size, uint32_t seed)
+{
+    constexpr float round = 256;  // units, after which it repeats
+    return Cloud(x / round + 0.5f, z / round + 0.5f, static_cast<int>(round / size), seed, 3);
+}
+
 Vec3f Mix(const Vec3f& a, const Vec3f& b, float t)
 {
     return a + (b - a) * K_Clamp(t, 0, 1);

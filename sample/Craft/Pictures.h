@@ -16,6 +16,8 @@ writer::Bitmap PaintGrass();
 writer::Bitmap PaintBricks();
 writer::Bitmap PaintPlanks();
 writer::Bitmap PaintStone();
+writer::Bitmap PaintGrit();  ///< weathered rock with some lichen, pale
+writer::Bitmap PaintFur();   ///< short hair, pale
 writer::Bitmap PaintLeaves();
 writer::Bitmap PaintTiles();  ///< of a roof
 writer::Bitmap PaintWater();
@@ -25,6 +27,7 @@ writer::Bitmap PaintDark();  ///< glass without a light behind it
 
 writer::Bitmap PaintTuft();  ///< of grass; stands on its lower edge, as the flowers do
 writer::Bitmap PaintFlower();
+writer::Bitmap PaintNettle();
 writer::Bitmap PaintSprig();  ///< some leaves of a tree
 writer::Bitmap PaintEarth();  ///< a trodden path from left to right
 

@@ -11,9 +11,10 @@ void AddPainted(Bundle& bundle, const std::string& name, writer::Bitmap picture,
 {
     constexpr int masked = 1, smallest = 8;
 
-    // Without smaller copies a picture glitters from afar; with them a masked one thins out.
-    if (picture.Transparency != masked)
-        picture.SmallerLevels = std::bit_width(static_cast<unsigned>(std::min(picture.Width, picture.Height) / smallest / 2));
+    // Without smaller copies a picture glitters from afar.
+    picture.SmallerLevels = std::bit_width(static_cast<unsigned>(std::min(picture.Width, picture.Height) / smallest / 2));
+    if (picture.Transparency == masked)
+        picture.SmallerLevels = std::min(picture.SmallerLevels, 3);
     writer::AddBitmap(bundle.File, material.Diffuse = name + "_PICTURE", picture);
     if (relief > 0) {
         writer::Bitmap normals = RaiseRelief(picture, relief);
@@ -48,13 +49,42 @@ Shape Unsolid(Shape shape)
 
 void AddPlant(Shape& bed, float width, float height)
 {
-    constexpr float sunk = 0.08f;  // of its height
+    constexpr float sunk = 0.16f;  // of its height
 
     const size_t first = bed.Mesh.Vertices.size();
     for (const Vec3f& across : { Vec3f{ width, 0, 0 }, Vec3f{ 0, 0, width } })
         bed.Sheet(1, 1, { 1, 1 }, [&](float u, float v) { return across * (u - 0.5f) + K_UpAxis * (height * (1 - sunk - v)); });
     for (writer::MeshVertex& vertex : std::span(bed.Mesh.Vertices).subspan(first))
         vertex.Normal = K_UpAxis;
+}
+
+namespace {
+
+void LightFromBehind(Shape& glass, int columns, int rows, const Shape::Place2& place, float (*fromMiddle)(const Vec2f& uv))
+{
+    constexpr Vec3f bright{ 1, 0.98f, 0.9f }, amber{ 0.85f, 0.45f, 0.14f };
+
+    const size_t first = glass.Mesh.Vertices.size();
+    glass.Sheet(columns, rows, { 1, 1 }, place);
+    for (writer::MeshVertex& vertex : std::span(glass.Mesh.Vertices).subspan(first))
+        vertex.Color = Vec4f::FromVec3(Mix(bright, amber, Smooth(0.1f, 1, fromMiddle(vertex.Uv))));
+}
+
+}  // namespace
+
+void AddLampGlass(Shape& lamp, float bottomRadius, float topRadius, float height)
+{
+    const auto place = [&](float u, float v) {
+        const float radius = std::lerp(bottomRadius, topRadius, v);
+        return Vec3f{ radius * std::sin(2 * K_Pi * u), height * v, radius * std::cos(2 * K_Pi * u) };
+    };
+    LightFromBehind(lamp, 8, 6, place, [](const Vec2f& uv) { return std::abs(2 * uv.y - 1); });
+}
+
+void AddLitPane(Shape& window, const Vec3f& min, const Vec3f& max)
+{
+    const auto place = [&](float u, float v) { return Vec3f{ std::lerp(max.x, min.x, u), std::lerp(min.y, max.y, v), min.z }; };
+    LightFromBehind(window, 6, 6, place, [](const Vec2f& uv) { return std::hypot(2 * uv.x - 1, 2 * uv.y - 1) / 1.3f; });
 }
 
 // ---- Placing them ------------------------------------------------------------------------------------------------------

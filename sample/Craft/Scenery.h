@@ -21,6 +21,13 @@ Shape Unsolid(Shape shape);
 /// Two upright pictures that cross on the origin, as bright from all sides as the ground.
 void AddPlant(Shape& bed, float width, float height);
 
+// Glass with a light behind it: bright in its middle, amber towards its rims.
+
+/// Around a flame; it stands like a `Shape::Cylinder`.
+void AddLampGlass(Shape& lamp, float bottomRadius, float topRadius, float height);
+/// Upright, from the lower right corner to the upper left one, and seen from ahead of it (-z).
+void AddLitPane(Shape& window, const Vec3f& min, const Vec3f& max);
+
 // ---- Placing them ----
 
 /// What was modelled in the spot's own space, with its node in its middle. Nothing, if it is empty.

@@ -13,10 +13,13 @@ Vec3f SkyColor(const Vec3f& way, const Vec3f& towardsSun, const Sky& sky = {})
 
     // Clouds lie on a plane above; their far ends drown in haze.
     const float reach = 0.35f / (height + 0.12f);
-    const float u = way.x * reach * 0.12f + 0.5f, v = way.z * reach * 0.12f + 0.5f;
-    const float cloud =
-        K_Clamp((Cloud(K_Clamp(u, 0, 0.999f), K_Clamp(v, 0, 0.999f), 12, 90, 5) - 0.47f) * 4, 0, 1) * K_Clamp(height * 5, 0, 1);
-    color = Mix(color, sky.Clouds, cloud * 0.85f);
+    const float u = way.x * reach * 0.16f + 0.5f, v = way.z * reach * 0.16f + 0.5f;
+    const auto  depthAt = [](float x, float y) { return Cloud(K_Clamp(x, 0, 0.999f), K_Clamp(y, 0, 0.999f), 24, 90, 6); };
+    const float depth   = depthAt(u, v);
+    const float cloud   = Smooth(0.49f, 0.62f, depth) * K_Clamp(height * 5, 0, 1);
+    // Thinner towards the sun: lit. The rest has the colour of the sky in it.
+    const float lit = K_Clamp(0.55f + 7 * (depth - depthAt(u + 0.012f * towardsSun.x, v + 0.012f * towardsSun.z)), 0, 1);
+    color           = Mix(color, Mix(Mix(sky.Clouds, sky.Zenith, 0.42f), sky.Clouds, lit), cloud * 0.9f);
 
     const float sun = std::max(way.DotProduct(towardsSun), 0.0f);
     color += sky.Glow * (0.35f * std::pow(sun, 12.0f) + 2 * std::pow(sun, 900.0f));
@@ -27,7 +30,7 @@ Vec3f SkyColor(const Vec3f& way, const Vec3f& towardsSun, const Sky& sky = {})
 
 writer::Bitmap PaintSky(int face, const Vec3f& towardsSun, const Sky& sky)
 {
-    constexpr int   size       = 512;
+    constexpr int   size       = 1024;
     constexpr Vec3f topLeft[]  = { { 1, -1, 1 }, { -1, 1, 1 }, { -1, 1, -1 }, { 1, 1, -1 }, { -1, 1, 1 }, { 1, 1, 1 } };
     constexpr Vec3f topRight[] = { { 1, -1, -1 }, { -1, 1, -1 }, { -1, 1, 1 }, { -1, 1, -1 }, { 1, 1, 1 }, { 1, 1, -1 } };
     constexpr Vec3f lowLeft[]  = { { -1, -1, 1 }, { 1, 1, 1 }, { -1, -1, -1 }, { 1, -1, -1 }, { -1, -1, 1 }, { 1, -1, 1 } };

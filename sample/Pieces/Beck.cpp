@@ -5,6 +5,7 @@
 #include "Craft/Synth.h"
 #include "Pieces/Ground.h"
 #include "Pieces/Pickups.h"
+#include "Pieces/Rocks.h"
 #include "Vocabulary/Sounds.h"
 #include "Writer/MaterialAnim.h"
 #include "Writer/Surface.h"
@@ -51,7 +52,7 @@ void PutWeir(Spot in, const BeckLine& line, float along)
                                    { BeckLine::HalfWidth + 0.1f, BeckLine::BankHeight + 0.02f, 0.15f } };
 
     Shape weir;
-    weir.Use("WET_STONE", 0.6f).Box(room.Min, room.Max).Mesh.Boxes = { { room } };
+    weir.Use("STONE", 0.6f).Box(room.Min, room.Max).Mesh.Boxes = { { room } };
     in.Build(weir, line.At(along), line.HeadingAt(along));
 }
 
@@ -294,8 +295,8 @@ Spot PutRaftEnd(Spot in, const BeckLine& line, float along)
 Spot PutBoulder(Spot in, const Vec3f& place, float radius)
 {
     Shape boulder;
-    boulder.Use("WET_STONE", 0.5f).Ball({}, { radius, 0.9f * radius, radius }, 9).Mesh.Spheres = { { { 0, 0, 0, 0.95f * radius },
-                                                                                                     SurfaceFlag::Solid } };
+    AddRock(boulder, {}, { radius, 0.9f * radius, radius }, 0.1f, static_cast<uint32_t>(std::abs(53 * place.x)), 0.6f);
+    boulder.Mesh.Spheres = { { { 0, 0, 0, 0.95f * radius }, SurfaceFlag::Solid } };
     return in.Build(boulder, place + K_UpAxis * DeckHeight).Named("BOULDER");
 }
 

@@ -13,7 +13,7 @@ namespace {
 
 using Look = Spray::Look;
 
-constexpr Vec3f Oak{ 0.72f, 0.5f, 0.28f }, Iron{ 0.2f, 0.2f, 0.22f }, Wool{ 0.96f, 0.93f, 0.85f };
+constexpr Vec3f Oak{ 0.72f, 0.5f, 0.28f }, Iron{ 0.2f, 0.2f, 0.22f }, Wool{ 0.66f, 0.63f, 0.57f };
 
 constexpr Vec3f Round(float radius)
 {

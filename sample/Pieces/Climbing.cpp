@@ -117,7 +117,7 @@ Spot PutPole(Spot in, const Vec3f& bar, float legs, float heading)
     frame.Use("METAL", 0.3f).Beam({ -reach, 0, 0 }, { reach, 0, 0 }, 0.005f);
     for (const float side : { -reach, reach })
         frame.Use("PLANKS", 0.5f).At({ side, -legs, 0 }).Cylinder(0.022f, 0.016f, legs + 0.03f, 8);
-    in.Build(Unsolid(frame), bar, heading);
+    BuildWithShadow(in, Unsolid(frame), bar, heading);
 
     const Vec3f across = Quat::SetAxisAngle(heading, K_UpAxis).RotateVec3({ reach - 0.06f, 0, 0 });
     return PutLine(in, bar - across, bar + across, 0).Define("POLE");
@@ -169,7 +169,7 @@ Spot PutPerchPost(Spot in, const Vec3f& foot, float height)
     Shape post;
     post.Use("PLANKS", 0.5f).Cylinder(0.04f, 0.034f, height - cap, 10);
     post.Use("PAINT").Tint({ 0.95f, 0.75f, 0.15f }, 1).At({ 0, height - cap, 0 }).Cylinder(0.044f, 0.04f, cap, 10);
-    const Spot spot = in.Build(post, foot);
+    const Spot spot = BuildWithShadow(in, post, foot);
     spot.Mark("POINT_JUMP", { 0, height, 0 });
     return spot;
 }

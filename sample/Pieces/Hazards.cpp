@@ -3,6 +3,7 @@
 #include "Agents/Messages.h"
 #include "Craft/Noise.h"
 #include "Craft/Repertoire.h"
+#include "Craft/Scenery.h"
 #include "Craft/Spray.h"
 #include "Craft/Synth.h"
 #include "Pieces/Ground.h"
@@ -43,16 +44,8 @@ void AddLeaf(Shape& plant, const Vec3f& stalk, const Vec3f& way, float halfWidth
 
 void GrowNettle(Shape& bed, float share)
 {
-    constexpr int pairs = 5;
-
-    const float height = 0.27f * share;
-    bed.Tint({ 0.25f, 0.36f, 0.18f }, 1).Beam({}, { 0, height, 0 }, 0.003f);
-    for (int i = 1; i <= pairs; ++i) {
-        const float up = static_cast<float>(i) / pairs, length = 0.085f - 0.05f * up;
-        bed.Tint(Mix({ 0.08f, 0.32f, 0.2f }, { 0.35f, 0.65f, 0.35f }, up), 1);
-        for (const float side : { -length, length })
-            AddLeaf(bed, { 0, height * up, 0 }, i % 2 == 0 ? Vec3f{ side, -0.015f, 0 } : Vec3f{ 0, -0.015f, side }, length * 0.36f);
-    }
+    const float height = 0.34f * share;
+    AddPlant(bed.Use("NETTLE").Tint(Vec3f{ 1, 1, 1 } * (0.7f + 0.3f * share), 1), 0.7f * height, height);
 }
 
 void GrowReed(Shape& bed, float share)

@@ -7,8 +7,8 @@ bool WriteKit(const std::string& folder);
 
 // What it is made of. Each offers what must outlive a level.
 
-/// GRASS, EARTH, BRICKS, PLANKS, STONE, WET_STONE, LEAVES, TILES, PLASTER, METAL, GLASS, GLOW; PAINT, which takes any tint;
-/// SPRIGS, TUFT and FLOWERS, which stop nobody; WATER and DEEP_WATER, and their animations (WATER_ANIM).
+/// GRASS, EARTH, BRICKS, PLANKS, STONE, GRIT, FUR, WET_STONE, LEAVES, TILES, PLASTER, METAL, GLASS, GLOW; PAINT, which takes any tint;
+/// SPRIGS, TUFT, FLOWERS and NETTLE, which stop nobody; WATER and DEEP_WATER, and their animations (WATER_ANIM).
 void AddMaterials(Bundle& kit);
 /// The dust, splashes and sparks that the game asks for by name, and IT_SOUND, which holds the sounds of things that collide.
 void AddEffects(Bundle& kit);

@@ -48,6 +48,8 @@ void AddMaterials(Bundle& kit)
         { "BRICKS", PaintBricks(), {}, 2 },
         { "PLANKS", PaintPlanks(), solid(FloorKind::Wood), 1.5f },
         { "STONE", PaintStone(), {}, 2 },
+        { "GRIT", PaintGrit(), {}, 2 },
+        { "FUR", PaintFur() },
         { "WET_STONE", PaintStone(), { .Color = { 0.34f, 0.36f, 0.36f } }, 1, true },
         { "LEAVES", PaintLeaves(), solid(FloorKind::Grass) },
         { "TILES", PaintTiles(), {}, 2 },
@@ -57,6 +59,7 @@ void AddMaterials(Bundle& kit)
         { "SPRIGS", PaintSprig(), Cutout() },
         { "TUFT", PaintTuft(), Cutout() },
         { "FLOWERS", PaintFlower(), Cutout() },
+        { "NETTLE", PaintNettle(), Cutout() },
         { "WATER", PaintWater(), water, 0, true },
         { "DEEP_WATER", PaintWater(), deepWater, 0, true },
         { "BECK", PaintWater(), beck, 0, true },
@@ -70,7 +73,7 @@ void AddMaterials(Bundle& kit)
     }
     writer::AddMaterialAnim(kit.File, "WATER_ANIM", { .Material = "WATER" });
     writer::AddMaterialAnim(kit.File, "DEEP_WATER_ANIM", { .Material = "DEEP_WATER" });
-    writer::AddMaterial(kit.File, "GLOW", { .Color = { 1, 0.9f, 0.6f }, .SecondColor = { 1, 0.85f, 0.5f } });
+    writer::AddMaterial(kit.File, "GLOW", { .Color = { 1, 0.9f, 0.6f }, .SecondColor = { 1, 0.96f, 0.82f } });
     writer::AddMaterial(kit.File, "WISP_FLAME", { .SecondColor = { 0.7f, 0.85f, 0.95f } });
     writer::AddMaterial(kit.File, "PAINT", {});
     writer::AddMaterial(kit.File, "BLOOM", { .Color = { 0.35f, 0.35f, 0.35f }, .Opacity = 0.4f });  // how much bright things shine over

@@ -1,8 +1,10 @@
 #include "Pieces/Missions.h"
 
 #include "Craft/Noise.h"
+#include "Craft/Scenery.h"
 #include "Craft/Synth.h"
 #include "Pieces/Pickups.h"
+#include "Pieces/Rocks.h"
 #include "Pieces/Waypoints.h"
 
 namespace {
@@ -10,7 +12,7 @@ namespace {
 /// Not beside a game of the shop: it would be announced and timed in that game's place.
 constexpr char WithTheLevel[] = "AUTOSTART;ONLYINSTORYMODE";
 
-constexpr Vec3f Yellow{ 1, 0.85f, 0.25f }, Orange{ 0.95f, 0.5f, 0.1f }, White{ 1, 0.98f, 0.93f }, Glass{ 0.6f, 0.88f, 1 };
+constexpr Vec3f Yellow{ 1, 0.85f, 0.25f }, Orange{ 0.95f, 0.5f, 0.1f }, White{ 1, 0.98f, 0.93f }, Glass{ 1, 0.72f, 0.3f };
 
 // ---- Finds -----------------------------------------------------------------------------------------------------------
 
@@ -36,13 +38,13 @@ Shape MakePane()
     constexpr Vec3f corners[] = { { -0.045f, -0.06f, 0 }, { 0.045f, -0.06f, 0 }, { 0.03f, 0.06f, 0 }, { -0.03f, 0.06f, 0 } };
 
     Shape pane;
-    pane.Use("PAINT")
+    pane.Use("GLOW")  // it catches the light, before water too
         .Tint(Glass, 1)
         .Quad(corners[0], corners[1], corners[2], corners[3])
         .Quad(corners[3], corners[2], corners[1], corners[0]);
     pane.Use("METAL").Tint(Yellow, 0.6f);
     for (size_t i = 0; i < 4; ++i)
-        pane.Beam(corners[i], corners[(i + 1) % 4], 0.004f);
+        pane.Beam(corners[i], corners[(i + 1) % 4], 0.006f);
     return pane;
 }
 
@@ -110,6 +112,9 @@ Shape MakeBasket()
         const float up = static_cast<float>(i) * wicker, radius = 0.06f + up * 0.3f;
         basket.Tint({ 0.85f, 0.65f, 0.32f }, i % 2 == 0 ? 0.7f : 0.35f).At({ 0, up, 0 }).Cylinder(radius, radius + 0.008f, wicker);
     }
+    constexpr float rim = rounds * wicker;
+    basket.Use("PAINT").Tint({ 0.12f, 0.07f, 0.03f }, 1).At({ 0, rim, 0 }).Cylinder(0.07f, 0.07f, 0.001f);  // it is empty
+    basket.Use("PLANKS", 0.15f).Tint({ 0.85f, 0.65f, 0.32f }, 0.7f);
     const auto onHandle = [](int i) {
         return Vec3f{ 0.08f * std::cos(K_Pi * static_cast<float>(i) / 6), 0.08f + 0.08f * std::sin(K_Pi * static_cast<float>(i) / 6), 0 };
     };
@@ -124,11 +129,12 @@ Shape MakeCairn()
     constexpr int stones = 5;
 
     Shape cairn;
-    cairn.Use("STONE", 0.3f);
     float height = 0;
     for (int i = 0; i < stones; ++i) {
         const float radius = 0.11f - 0.019f * static_cast<float>(i), half = 0.02f + radius * 0.2f;
-        cairn.At({}, 3 * Random(i, 0, 5)).Ball({ 0.012f * Random(i, 1, 5), height + half * 0.8f, 0 }, { radius, half, radius * 0.85f }, 8);
+        cairn.At({}, 3 * Random(i, 0, 5));
+        AddRock(cairn, { 0.012f * Random(i, 1, 5), height + half * 0.8f, 0 }, { radius, half, radius * 0.85f }, 0.35f,
+                static_cast<uint32_t>(i), 0.3f);
         height += half * 1.6f;
     }
     return cairn;
@@ -174,7 +180,7 @@ Spot PutStarHunt(Spot in, const Places& stars, const Terms& terms)
 
 Spot PutColony(Spot in, const Vec3f& coop, const Places& chicks, const Terms& terms)
 {
-    in.Build(MakeCoop(), coop);
+    BuildWithShadow(in, MakeCoop(), coop);
     PutHint(in, coop + Vec3f{ 0.3f, 0, -0.1f }, K_Pi, MissionText::Colony);
     return PutGathering(in, coop, { MissionType::Colony, WithTheLevel }, Find::Chick, chicks, terms);
 }
@@ -188,7 +194,7 @@ Spot PutHarvest(Spot in, const Vec3f& place, Find what, const Places& finds, con
         mission.Define("ADDTUTORIAL " + std::to_string(MissionText::HowToFind) + " " + IconOf(what));
     }
 
-    in.Build(MakeBasket(), basket);
+    BuildWithShadow(in, MakeBasket(), basket);
     ShowWhileItRuns(mission, { PutFlag(PutGoal(mission, basket - place), { 0.13f, 0, 0 }, GoalColor) });
     return mission;
 }

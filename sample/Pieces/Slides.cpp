@@ -22,13 +22,16 @@ Vec3f FollowPoints(const std::vector<Vec3f>& points, float share)
     return at(from) + (out + (3 * step - 2 * out - in + (out + in - 2 * step) * u) * u) * u;
 }
 
-/// They run from left to right, with crumbs between them that show the speed.
+/// They run from left to right, wet in places, with crumbs between them that show the speed.
 writer::Bitmap PaintRuts(const Vec3f& dark, const Vec3f& pale)
 {
-    return PaintPicture(256, [&](float u, float v) {
+    return PaintPicture(512, [&](float u, float v) {
         const auto [joint, value] = FindStone(u, v, 24, 20, 51);
         const float crumb         = value > 0.9f ? Smooth(0.2f, 0.4f, joint) : 0;
-        return Mix(dark, pale, 0.55f * Noise(u, v, 2, 18, 52) + 0.4f * Cloud(u, v, 8, 53, 5) + 0.4f * crumb);
+        const float wet           = Smooth(0.62f, 0.72f, Noise(u, v, 3, 22, 54)) * Smooth(0.4f, 0.6f, Noise(u, v, 10, 60, 55));
+        const Vec3f soil =
+            Mix(dark, pale, 0.5f * Noise(u, v, 2, 18, 52) + 0.3f * Cloud(u, v, 8, 53, 6) + 0.15f * Noise(u, v, 64, 200, 56) + 0.4f * crumb);
+        return Mix(soil, { 0.5f, 0.5f, 0.5f }, 0.4f * wet);
     });
 }
 
@@ -69,7 +72,9 @@ Spot PutSlide(Spot in, const std::vector<Vec3f>& points, float width, Slope kind
         AddPainted(in.GetLevel(), material,
                    isPeat ? PaintRuts({ 0.2f, 0.17f, 0.12f }, { 0.5f, 0.44f, 0.32f })
                           : PaintRuts({ 0.15f, 0.3f, 0.1f }, { 0.4f, 0.55f, 0.2f }),
-                   { .CollisionWord = SurfaceOf(FloorKind::Earth, isPeat ? GroundBehaviour::Slide : GroundBehaviour::SlowSlide) }, 3);
+                   { .SecondColor   = Vec3f{ 1, 1, 1 } * (isPeat ? 0.6f : 0.5f),  // its sides aren't lost in the shade
+                     .CollisionWord = SurfaceOf(FloorKind::Earth, isPeat ? GroundBehaviour::Slide : GroundBehaviour::SlowSlide) },
+                   3);
 
     float length = 0;
     for (size_t i = 1; i < points.size(); ++i)

@@ -3,8 +3,10 @@
 #include "Agents/Messages.h"
 #include "Collision/SurfaceFlag.h"
 #include "Craft/Repertoire.h"
+#include "Craft/Scenery.h"
 #include "Craft/Spray.h"
 #include "Craft/Synth.h"
+#include "Pieces/Rocks.h"
 #include "Writer/Light.h"
 
 namespace {
@@ -43,7 +45,7 @@ Shape MakeLantern(const Vec3f& foot)
 
     Shape lantern = Timber();
     lantern.At(foot).Beam({}, { 0, hook + 0.03f, 0 }, 0.014f).Beam({ 0, hook, 0 }, { -arm - 0.02f, hook, 0 }, 0.009f);
-    lantern.At(foot + Vec3f{ -arm, hook - height - 0.05f, 0 }).Use("GLOW").Tint({}, 0).Box({ -half, 0, -half }, { half, height, half });
+    AddLampGlass(lantern.At(foot + Vec3f{ -arm, hook - height - 0.05f, 0 }).Use("GLOW"), half, half, height);
     lantern.Use("METAL").Tint({}, 0.6f).Box({ -half - 0.005f, -0.008f, -half - 0.005f }, { half + 0.005f, 0, half + 0.005f });
     return lantern.At(foot + Vec3f{ -arm, hook - 0.05f, 0 }).Cylinder(half * 1.7f, 0, 0.045f, 8);
 }
@@ -97,7 +99,9 @@ Spot PutCheckpoint(Spot in, const Vec3f& place, float heading, float width)
             Synth().Whoosh(hoisting, 600, 1800, 0.2f).At(0.3f).Bell(0.7f, PitchOf(79)).At(0.45f).Bell(0.9f, PitchOf(86)).Once());
 
     const Spot site = in.Mark("CHECKPOINT_SITE", place, heading);
-    site.Build(Timber().Cylinder(0.014f, 0.009f, postHeight, 8).Use("STONE", 0.3f).Tint({}, 0).Ball({}, { 0.06f, 0.04f, 0.06f }, 7), foot);
+    Shape      post = Timber().Cylinder(0.014f, 0.009f, postHeight, 8);
+    AddRock(post, {}, { 0.06f, 0.04f, 0.06f }, 0.2f, 7, 0.3f);
+    site.Build(post, foot);
 
     writer::CollisionVolume volume = VolumeOf("CheckpointVolAgent_G", { width, VolumeHeight, 0.3f });
     volume.Anims                   = { site.Build(MakePennant(), low)
@@ -123,7 +127,7 @@ Spot PutSavePoint(Spot in, const Vec3f& place)
             .Color = { 1, 0.8f, 0.4f }, .Count = 9, .Size = 0.025f, .Speed = 0.14f, .Spread = 0.1f, .Lifetime = 2.2f, .Radius = radius }
               .Steady(level) });
     in.Build(Shape().Use("STONE", 0.3f).Cylinder(radius + 0.05f, radius, 0.012f, 16), place);
-    in.Build(MakeLantern({ radius + 0.1f, 0, 0 }), place);
+    BuildWithShadow(in, MakeLantern({ radius + 0.1f, 0, 0 }), place);
     in.Put("FX_SAVE_POINT", place);
     return in.PutVolume("SaveVolumeAgent_G", place, { radius / 2, VolumeHeight / 2, radius / 2 })
         .Named("SAVE_POINT")
@@ -166,7 +170,7 @@ Spot PutHint(Spot in, const Vec3f& place, float heading, int text)
     sign.Use("PAINT").Tint({ 0.2f, 0.13f, 0.08f }, 1);
     for (const auto& [y, length] : { std::pair{ 0.25f, 0.075f }, { 0.225f, 0.06f }, { 0.2f, 0.07f } })
         sign.Box({ -length, y - 0.003f, -0.012f }, { 0.075f, y + 0.003f, 0.012f });  // writing on both sides
-    in.Build(sign, place, heading);
+    BuildWithShadow(in, sign, place, heading);
     return PutEvent(in, place, { 0.6f, VolumeHeight, 0.6f }, text).Define("ALWAYS_ACTIVE;INGAME_TEXT_NO_DORVAUX");
 }
 

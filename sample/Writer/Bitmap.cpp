@@ -12,6 +12,10 @@ Bitmap Halve(const Bitmap& bitmap)
     for (int y = 0; y < 2 * half.Height; ++y)
         for (int x = 0; x < 2 * half.Width; ++x)
             half.At(x / 2, y / 2) += bitmap.At(x, y) / 4;
+    half.Transparency = bitmap.Transparency;
+    if (bitmap.Transparency == 1)  // or what is masked would thin out
+        for (Vec4f& pixel : half.Pixels)
+            pixel.w = std::min(1.6f * pixel.w, 1.0f);
     return half;
 }
 

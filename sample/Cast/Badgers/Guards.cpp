@@ -3,6 +3,7 @@
 #include "Cast/Cries.h"
 #include "Craft/Grip.h"
 #include "Craft/Rig.h"
+#include "Craft/Scenery.h"
 #include "Vocabulary/Anims.h"
 #include "Vocabulary/Messages.h"
 
@@ -305,7 +306,7 @@ Figure MakeWatchman()
     TeachPatrolling(badger);
 
     Shape lantern;
-    lantern.Use("GLOW").At(LeftPaw - K_UpAxis * 0.2f).Cylinder(0.045f, 0.05f, 0.11f, 6);
+    AddLampGlass(lantern.Use("GLOW").At(LeftPaw - K_UpAxis * 0.2f), 0.045f, 0.05f, 0.11f);
     lantern.Use("PAINT").Tint(Iron, 1).Cylinder(0.058f, 0.058f, 0.015f, 6).At(LeftPaw - K_UpAxis * 0.09f).Cylinder(0.065f, 0, 0.07f, 6);
     return Dress({ .Shirt = coat, .Trousers = coat * 0.5f, .Hat = Hat::TallHat, .HatColor = coat * 0.6f }, lantern, badger);
 }

@@ -32,10 +32,12 @@ void ModelSide(Clay& clay, float side)
     clay.Tint(White)
         .Blend(0.015f)
         .On(OnSide(side, "WING"))
-        .Limb(OnSide(side, { 0.12f, 0.33f, 0.06f }), 0.035f, OnSide(side, { 0.3f, 0.35f, 0.08f }), 0.022f);
-    for (float fan = 0; fan <= 1; fan += 0.2f) {
-        const Vec3f root{ 0.14f + 0.15f * fan, 0.33f + 0.02f * fan, 0.05f }, tip{ 0.17f + 0.3f * fan, 0.33f, -0.11f + 0.13f * fan * fan };
-        clay.Tint(Vec3f::Lerp(White, Grey, fan * fan)).Blend(0.008f).Limb(OnSide(side, root), 0.022f, OnSide(side, tip), 0.016f);
+        .Limb(OnSide(side, { 0.12f, 0.33f, 0.06f }), 0.032f, OnSide(side, { 0.32f, 0.35f, 0.07f }), 0.016f);
+    constexpr int feathers = 10;
+    for (int feather = 0; feather < feathers; ++feather) {  // they lie on each other, the longest ones outside
+        const float fan = static_cast<float>(feather) / (feathers - 1);
+        const Vec3f root{ 0.12f + 0.2f * fan, 0.335f + 0.012f * fan, 0.05f }, tip{ 0.13f + 0.4f * fan, 0.325f, -0.17f + 0.14f * fan * fan };
+        clay.Tint(Vec3f::Lerp(White, Grey, fan * fan)).Blend(0.012f).Limb(OnSide(side, root), 0.024f, OnSide(side, tip), 0.013f);
     }
     clay.Tint(Orange).On(OnSide(side, "LEG")).Limb(OnSide(side, { 0.06f, 0.15f, 0 }), 0.018f, OnSide(side, { 0.07f, 0.02f, 0 }), 0.014f);
     for (const float toe : { -0.04f, 0.0f, 0.04f })

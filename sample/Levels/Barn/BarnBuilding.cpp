@@ -51,6 +51,12 @@ void RaiseWalls(Joinery& joinery)
     for (const float x : { left, right })
         joinery.Trim(Oak).Beam({ x, 0, 0 }, { x, DoorHeight, 0 }, 0.05f);
 
+    // Around the arch of the way out.
+    constexpr float arch = 0.38f, crown = 0.54f, back = WayOut.z - 0.06f, front = WayOut.z - 0.01f;
+    joinery.Block(Limewash, { left, crown, back }, { right, DoorHeight, front });
+    joinery.Block(Limewash, { left, 0, back }, { DoorX - arch, crown, front });
+    joinery.Block(Limewash, { DoorX + arch, 0, back }, { right, crown, front });
+
     for (const auto& [x, side] : { Vec2f{ 0, 1 }, { Length, -1 } }) {  // gables
         const Vec3f apex{ x, Ridge, Middle };
         joinery.Trim(Boards).Quad({ x, Eaves, Middle + side * Middle }, { x, Eaves, Middle - side * Middle }, apex, apex);

@@ -138,7 +138,7 @@ void ShowOutside(Level& level)
 {
     constexpr Vec3f sunlit{ 1, 1, 1 };
 
-    AddPainted(level, "BARN_VIEW", PaintPicture(256, GetViewAt), { .Color = {}, .SecondColor = sunlit, .Flags = Cutout().Flags });
+    AddPainted(level, "BARN_VIEW", PaintPicture(512, GetViewAt), { .Color = {}, .SecondColor = sunlit, .Flags = Cutout().Flags });
     level.Build(Unsolid(Shape().Use("BARN_VIEW").Sheet(1, 1, { 1, 1 }, [](float u, float v) {
         return Vec3f{ DoorX + DoorHalf * (1 - 2 * u), DoorHeight * (1 - v), Clear - PorchDepth };
     })));

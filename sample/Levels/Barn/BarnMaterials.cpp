@@ -7,7 +7,7 @@
 namespace barn {
 namespace {
 
-constexpr int   Size = 512;
+constexpr int   Size = 1024;
 constexpr Vec3f PaleStraw{ 1, 0.88f, 0.50f }, DeepStraw{ 0.78f, 0.56f, 0.22f };
 
 /// Lays stalks of that length in pixels over a picture, turned up to `scatter` radians away from its rows.
@@ -17,10 +17,14 @@ void Strew(writer::Bitmap& picture, int stalks, float length, float scatter)
         const float angle = scatter * (2 * Random(stalk, 0, 7) - 1), pixels = length * (0.4f + Random(stalk, 1, 7));
         const Vec3f color = Mix(DeepStraw, PaleStraw, Random(stalk, 2, 7));
         for (float along = 0; along < pixels; ++along) {
-            const int x = static_cast<int>(Size * (1 + Random(stalk, 3, 7)) + along * std::cos(angle));
-            const int y = static_cast<int>(Size * (1 + Random(stalk, 4, 7)) + along * std::sin(angle));
-            for (const auto& [below, shade] : { std::pair{ 0, 1.0f }, { 1, 0.9f }, { 2, 0.65f } })
-                picture.At(x % Size, (y + below) % Size) = { color.x * shade, color.y * shade, color.z * shade, 1 };
+            const int   x    = static_cast<int>(Size * (1 + Random(stalk, 3, 7)) + along * std::cos(angle));
+            const int   y    = static_cast<int>(Size * (1 + Random(stalk, 4, 7)) + along * std::sin(angle));
+            const float part = Size * (1 + Random(stalk, 4, 7)) + along * std::sin(angle) - static_cast<float>(y);
+            for (int below = 0; below < 5; ++below) {  // with soft edges
+                const float out = static_cast<float>(below) - part - 1.5f, shade = 0.85f - 0.15f * out;
+                Vec4f&      pixel = picture.At(x % Size, (y + below) % Size);
+                pixel             = Vec4f::FromVec3(Mix(pixel.ToVec3(), color * shade, 2 - std::abs(out)));
+            }
         }
     }
 }
@@ -29,10 +33,11 @@ writer::Bitmap PaintFlagstones()
 {
     writer::Bitmap floor = PaintPicture(Size, [](float u, float v) {
         const auto [joint, value] = FindStone(u, v, 5, 5, 3);
-        const Vec3f face          = Mix({ 0.40f, 0.37f, 0.32f }, { 0.53f, 0.48f, 0.40f }, value) * (0.75f + 0.45f * Cloud(u, v, 16, 4));
-        return Mix({ 0.30f, 0.24f, 0.14f }, face, Smooth(0.01f, 0.09f, joint));
+        const float grain         = 0.62f + 0.4f * Cloud(u, v, 16, 4) + 0.3f * Noise(u, v, 256, 256, 5);
+        const Vec3f face          = Mix({ 0.38f, 0.36f, 0.33f }, { 0.54f, 0.49f, 0.41f }, value) * grain;
+        return Mix({ 0.22f, 0.18f, 0.12f }, face * (0.8f + 0.2f * Smooth(0.03f, 0.2f, joint)), Smooth(0.015f, 0.045f, joint));
     });
-    Strew(floor, 170, 34, K_Pi);
+    Strew(floor, 170, 68, K_Pi);
     return floor;
 }
 
@@ -75,8 +80,8 @@ writer::Bitmap PaintOak()
 writer::Bitmap PaintStraw()
 {
     writer::Bitmap straw = PaintPicture(Size, [](float, float) { return DeepStraw; });
-    Strew(straw, 2600, 110, 0.3f);
-    Strew(straw, 90, 90, 1.2f);
+    Strew(straw, 6000, 220, 0.3f);
+    Strew(straw, 200, 180, 1.2f);
     return straw;
 }
 

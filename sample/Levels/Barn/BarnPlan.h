@@ -39,7 +39,7 @@ inline constexpr Vec3f Press{ 10.2f, LoftHeight, BeamZ };  ///< its ring; it sta
 inline constexpr Vec3f OilTap{ 11.3f, 0, 6.6f };
 inline constexpr Vec3f Shelf{ 8.6f, 1.3f, 0.25f };  ///< on the south wall; rotten boards lead there from the hoist
 
-inline constexpr Vec3f Doorstep{ DoorX, 0, 0.5f };
+inline constexpr Vec3f Doorstep{ DoorX, 0, 0.5f }, WayOut{ DoorX, 0, -0.6f };
 inline constexpr Vec3f Basket{ 3.1f, 0, 3.1f };
 inline constexpr Vec3f Sneezeworts[] = { { 2.1f, 0, 1.7f }, { 3.85f, BaleSize.y, LaneBalesZ }, { 0.8f, 0, 4.2f }, StairStep(2) };
 inline constexpr Vec3f Sacks[]       = { { 7.5f, 0, 4.7f }, { 9.6f, 0, 5.2f }, { 8.4f, 0, 2.9f } };

@@ -147,7 +147,8 @@ void PutGardenLight(Spot in, const Vec3f& foot)
     constexpr float height = 0.26f;
 
     Shape light = Oak().Cylinder(0.012f, 0.008f, height, 6).At({ 0, height + 0.06f, 0 }).Cylinder(0.045f, 0, 0.03f, 8);
-    in.Build(Unsolid(light.Use("CANDLELIGHT").Tint({}, 0).At({ 0, height, 0 }).Cylinder(0.025f, 0.033f, 0.06f, 8)), foot);
+    AddLampGlass(light.Use("CANDLELIGHT").At({ 0, height, 0 }), 0.025f, 0.033f, 0.06f);
+    in.Build(Unsolid(light), foot);
 }
 
 /// Pennants and paper lanterns on a line that sags.
@@ -289,9 +290,15 @@ constexpr float LampRadius = 0.3f, LampBowl = 0.42f, LampRoof = 1.05f;
 /// Copper, with wick, oil and glass in their places again.
 Shape MakeLamp()
 {
+    constexpr float dish = 0.03f;
+
     Shape lamp;
-    lamp.Use("PAINT").Tint(Copper, 0.9f).Cylinder(0.13f, 0.06f, 0.1f).Cylinder(0.05f, 0.05f, LampBowl);
-    lamp.At({ 0, LampBowl - 0.12f, 0 }).Cylinder(0.06f, LampRadius + 0.02f, 0.12f, 18);
+    lamp.Use("METAL", 0.4f).Tint(Copper, 0.8f).Cylinder(0.13f, 0.06f, 0.1f).Cylinder(0.035f, 0.035f, LampBowl);
+    lamp.At({ 0, LampBowl - dish, 0 }).Cylinder(LampRadius - 0.03f, LampRadius + 0.02f, dish, 18);
+    for (int strut = 0; strut < LampSides; ++strut)  // riveted to its rim
+        lamp.At({}, 2 * K_Pi * static_cast<float>(strut) / LampSides)
+            .Beam({ 0, LampBowl - 0.2f, 0.03f }, { 0, LampBowl - dish, LampRadius - 0.05f }, 0.012f)
+            .Ball({ 0, LampBowl - dish / 2, LampRadius + 0.005f }, { 0.014f, 0.014f, 0.014f }, 6);
     lamp.At({ 0, LampRoof, 0 }).Cylinder(LampRadius + 0.1f, 0.04f, 0.26f, 18).Ball({ 0, 0.3f, 0 }, { 0.05f, 0.06f, 0.05f });
     for (int bar = 0; bar < LampSides; ++bar)
         lamp.At({}, 2 * K_Pi * static_cast<float>(bar) / LampSides).Beam({ 0, LampBowl, LampRadius }, { 0, LampRoof, LampRadius }, 0.012f);

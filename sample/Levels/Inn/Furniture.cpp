@@ -168,7 +168,8 @@ Shape MakeWindow(const std::string& pane)
         const float bar = std::abs(at) == 1 ? 0.03f : 0.01f;
         window.Beam({ at * x, -y, -0.02f }, { at * x, y, -0.02f }, bar).Beam({ -x, at * y, -0.021f }, { x, at * y, -0.021f }, bar);
     }
-    return window.Use(pane).Tint({}, 0).Box({ -x, -y, -0.015f }, { x, y, 0 });
+    AddLitPane(window.Use(pane), { -x, -y, -0.015f }, { x, y, 0 });
+    return window;
 }
 
 Shape MakeFireplace()
@@ -248,7 +249,8 @@ void PutLantern(Spot in, const Vec3f& flame, float chain, float range)
     constexpr float half = 0.05f, height = 0.07f;
 
     Shape lantern;
-    lantern.Use("CANDLELIGHT").Box({ -half, -height, -half }, { half, height, half });
+    AddLampGlass(lantern.Use("CANDLELIGHT").At({ 0, -height, 0 }), 1.2f * half, 1.2f * half, 2 * height);
+    lantern.At({});
     lantern.Use("METAL").Tint(Iron, 0.9f).Beam({ 0, height, 0 }, { 0, chain, 0 }, 0.006f);
     for (const float x : Sides)
         for (const float z : Sides)

@@ -13,9 +13,10 @@ constexpr int Size = 256;
 /// Stones of no order, so many along each side. The wider the rim, the rounder they look.
 writer::Bitmap PaintPaving(int count, float rim, const Vec3f& dark, const Vec3f& light)
 {
-    return PaintPicture(2 * Size, [=](float u, float v) {
+    return PaintPicture(4 * Size, [=](float u, float v) {
         const auto [joint, value] = FindStone(u, v, count, count, 1);
-        return Mix(dark, light, value) * (0.75f + 0.45f * Cloud(u, v, 8, 17, 6)) * (0.45f + 0.55f * Smooth(0, rim, joint));
+        const float grain         = 0.62f + 0.45f * Cloud(u, v, 8, 17, 6) + 0.25f * Noise(u, v, 256, 256, 18);
+        return Mix(dark, light, value) * grain * (0.4f + 0.6f * Smooth(0, rim, joint));
     });
 }
 
@@ -28,7 +29,11 @@ writer::Bitmap PaintTartan()
              : out > 0.36f && out < 0.41f ? Vec3f{ 0.1f, 0.1f, 0.22f }
                                           : Vec3f{ 0.42f, 0.12f, 0.1f };
     };
-    return PaintPicture(Size, [=](float u, float v) { return Mix(thread(u), thread(v), 0.2f + 0.6f * Noise(u, v, 96, 96, 4)); });
+    constexpr float weave = 2 * K_Pi * 64;  // one thread over, one under
+    return PaintPicture(2 * Size, [=](float u, float v) {
+        const float over = 0.5f + 0.35f * std::sin(u * weave) * std::sin(v * weave);
+        return Mix(thread(u), thread(v), over) * (0.85f + 0.3f * Noise(u, v, 48, 48, 4));
+    });
 }
 
 writer::Bitmap PaintSign()
@@ -61,14 +66,14 @@ writer::Bitmap PaintRay()
 
 void AddInnMaterials(Level& inn)
 {
-    AddPainted(inn, "FLAGSTONES", PaintPaving(4, 0.06f, { 0.50f, 0.44f, 0.37f }, { 0.70f, 0.62f, 0.50f }), {}, 3);
+    AddPainted(inn, "FLAGSTONES", PaintPaving(4, 0.035f, { 0.50f, 0.44f, 0.37f }, { 0.70f, 0.62f, 0.50f }), {}, 3);
     AddPainted(inn, "COBBLES", PaintPaving(8, 0.3f, { 0.42f, 0.42f, 0.44f }, { 0.66f, 0.63f, 0.58f }), { .Color = { 1, 1, 1 } },
                5);  // tints dim it
     AddPainted(inn, "RUG", PaintTartan(), { .CollisionWord = SurfaceOf(FloorKind::Earth) });
     AddPainted(inn, "INN_SIGN", PaintSign(), { .SecondColor = { 0.7f, 0.7f, 0.7f }, .Flags = Cutout().Flags });
     writer::AddMaterial(inn.File, "LAMP_GLASS",
                         { .Color = { 0.6f, 0.8f, 0.9f }, .Opacity = 0.25f, .CollisionWord = 0, .Flags = Cutout().Flags });
-    writer::AddMaterial(inn.File, "CANDLELIGHT", { .Color = { 0.2f, 0.15f, 0.08f }, .SecondColor = { 0.95f, 0.78f, 0.6f } });
+    writer::AddMaterial(inn.File, "CANDLELIGHT", { .Color = { 0.2f, 0.15f, 0.08f }, .SecondColor = { 1, 0.92f, 0.76f } });
     writer::AddMaterial(inn.File, "NIGHT_PANE", { .Color = { 0.02f, 0.03f, 0.08f }, .SecondColor = { 0.53f, 0.55f, 0.62f } });
     AddPainted(inn, "BEACON_RAY", PaintRay(), Shine({ 1, 0.9f, 0.75f }));
 }

@@ -7,29 +7,34 @@
 #include "Craft/Scenery.h"
 #include "Craft/Spray.h"
 #include "Pieces/Ground.h"
+#include "Pieces/Rocks.h"
 
 // ---- Pictures ----------------------------------------------------------------------------------------------------------
 
 namespace {
 
-constexpr Vec3f GritColor{ 0.86f, 0.8f, 0.72f }, MossColor{ 0.6f, 0.68f, 0.36f };
-constexpr float TurfRepeat = 0.6f, GritRepeat = 1.1f;
+constexpr float TurfRepeat = 0.6f;
 
 writer::Bitmap PaintPale(float (*light)(float u, float v))
 {
     return PaintPicture(256, [=](float u, float v) { return Vec3f{ 1, 1, 1 } * std::min(light(u, v), 1.0f); });
 }
 
-float TurfAt(float u, float v)
+/// Short blades that lie all ways. Nothing in it is large: that would show as a grid on the hills.
+writer::Bitmap PaintTurf()
 {
-    return 0.3f + 0.3f * Cloud(u, v, 6, 61) + 0.25f * Noise(u, v, 90, 45, 62) + 0.22f * Noise(u, v, 50, 110, 63);
-}
+    constexpr int size = 512, blades = 26000;
 
-float GritAt(float u, float v)
-{
-    const float beds   = Smooth(0, 0.1f, std::abs(Noise(u, v, 2, 9, 64) + 0.25f * Cloud(u, v, 8, 65) - 0.62f));
-    const float lichen = Smooth(0.62f, 0.68f, Cloud(u, v, 9, 66));
-    return (0.42f + 0.3f * Cloud(u, v, 5, 67, 6) + 0.1f * Noise(u, v, 128, 128, 68)) * (0.75f + 0.25f * beds) + 0.14f * lichen;
+    writer::Bitmap turf = PaintPicture(size, [](float u, float v) { return Vec3f{ 1, 1, 1 } * (0.66f + 0.12f * Noise(u, v, 64, 64, 61)); });
+    for (int blade = 0; blade < blades; ++blade) {
+        const float angle = 2 * K_Pi * Random(blade, 0, 62), pixels = 5 + 9 * Random(blade, 1, 62), light = Random(blade, 2, 62);
+        for (float along = 0; along < pixels; ++along) {
+            Vec4f& pixel = turf.At(static_cast<int>(size * (1 + Random(blade, 3, 62)) + along * std::cos(angle)) % size,
+                                   static_cast<int>(size * (1 + Random(blade, 4, 62)) + along * std::sin(angle)) % size);
+            pixel        = Vec4f::FromVec3(Mix(pixel.ToVec3(), Vec3f{ 1, 1, 1 } * (light < 0.4f ? 0.34f : 1.0f), 0.55f * along / pixels));
+        }
+    }
+    return turf;
 }
 
 /// Each place belongs to the stone whose middle is nearest.
@@ -63,9 +68,9 @@ writer::Bitmap PaintClump(int stalks, int bells)
     Easel easel(size, size, { 0.7f, 0.7f, 0.6f });
     for (int i = 0; i < stalks; ++i) {
         const float side = 2 * Random(i, 0, 74) - 1, light = 0.7f + 0.3f * Random(i, 2, 74);
-        const Vec2f foot = root + Vec2f{ 22 * side, 0 }, way{ 36 * side, -(60 + 60 * Random(i, 1, 74)) * (1 - 0.35f * side * side) };
+        const Vec2f foot = root + Vec2f{ 34 * side, 0 }, way{ 26 * side, -(60 + 60 * Random(i, 1, 74)) * (1 - 0.35f * side * side) };
         const auto  at   = [&](float share) { return foot + Vec2f{ way.x * share * (0.5f + 0.5f * share), way.y * share }; };
-        easel.Paint(Easel::Line({ at(0), at(0.35f), at(0.7f), at(1) }, bells > 0 ? 1.8f : 1.1f),
+        easel.Paint(Easel::Line({ at(0), at(0.35f), at(0.7f), at(1) }, bells > 0 ? 1.3f : 1.1f),
                     bells > 0 ? leaf : Vec4f{ light, light, light, 1 });
         for (int bell = 0; bell < bells; ++bell) {
             const float share = 1 - 0.6f * static_cast<float>(bell) / static_cast<float>(bells),
@@ -81,20 +86,13 @@ writer::Bitmap PaintClump(int stalks, int bells)
 
 void AddMoorMaterials(Level& level)
 {
-    AddPainted(level, "MOOR", PaintPale(TurfAt), { .CollisionWord = SurfaceOf(FloorKind::Grass) });
-    AddPainted(level, "GRIT", PaintPale(GritAt), {}, 2);
+    AddPainted(level, "MOOR", PaintTurf(), { .CollisionWord = SurfaceOf(FloorKind::Grass) });
     AddPainted(level, "DRY_STONE", PaintPale(DryStoneAt), {}, 2);
     AddPainted(level, "HEATHER", PaintClump(26, 9), Cutout());
     AddPainted(level, "BENTS", PaintClump(30, 0), Cutout());
 }
 
 // ---- Land --------------------------------------------------------------------------------------------------------------
-
-float Patches(float x, float z, float size, uint32_t seed)
-{
-    constexpr float round = 256;  // units, after which it repeats
-    return Cloud(x / round + 0.5f, z / round + 0.5f, static_cast<int>(round / size), seed, 3);
-}
 
 float DistanceOutside(const Outline& outline, float x, float z)
 {
@@ -210,36 +208,6 @@ void Sow(Spot in, const Land& land, const Sowing& sowing)
 
 // ---- Stone -------------------------------------------------------------------------------------------------------------
 
-void AddRock(Shape& shape, const Vec3f& centre, const Vec3f& halfSize, float squareness, uint32_t seed)
-{
-    const float power = 2 + 7 * squareness, lumps = 0.35f - 0.22f * squareness;
-    const auto  skin = [&](float u, float v) {
-        const float around = 2 * K_Pi * u, down = K_Pi * (0.01f + 0.98f * v);
-        const Vec3f way{ std::sin(down) * std::cos(around), std::cos(down), std::sin(down) * std::sin(around) };
-        const auto  raised = [&](float value) { return std::pow(std::abs(value), power); };
-        const float reach  = std::pow(raised(way.x) + raised(way.y) + raised(way.z), -1 / power);
-        const float out    = reach * (1 + lumps * (2 * Patches(way.x + 2 * way.y, way.z - way.y, 1, seed) - 1));
-        return centre + Vec3f{ way.x * halfSize.x * out, way.y * halfSize.y * reach, way.z * halfSize.z * out };
-    };
-    const size_t first = shape.Mesh.Vertices.size();
-    shape.Use("GRIT").Sheet(squareness > 0.5f ? 24 : 12, 8, { 1, 1 }, skin);
-    for (writer::MeshVertex& vertex : std::span(shape.Mesh.Vertices).subspan(first)) {
-        const Vec3f &place = vertex.Position, &normal = vertex.Normal;
-        const float  moss = Smooth(0.5f, 1, normal.y) * Smooth(0.35f, 0.6f, Patches(place.x, place.z, 0.5f, seed));
-        vertex.Uv         = Vec2f{ place.x + 0.6f * place.z, place.y + 0.6f * place.z } / GritRepeat;
-        vertex.Color      = Vec4f::FromVec3(Mix(GritColor, MossColor, moss) * (0.85f + 0.15f * normal.y));
-    }
-}
-
-Spot PutRock(Spot in, const Vec3f& foot, float size)
-{
-    const auto seed = static_cast<uint32_t>(std::abs(37 * foot.x + 101 * foot.z));
-
-    Shape rock;
-    AddRock(rock, K_UpAxis * (0.15f * size), Vec3f{ 1, 0.55f + 0.3f * Random(0, 0, seed), 0.8f } * size, 0.15f, seed);
-    return in.Build(rock, foot, 6 * Random(1, 0, seed));
-}
-
 Spot PutTor(Spot in, const Vec3f& foot, const Vec3f& size)
 {
     constexpr float slab = 0.26f, sunk = 0.1f;
@@ -278,7 +246,8 @@ void PutDryStoneWall(Spot in, const Land& land, const Outline& corners)
         }
         for (const float end : { 0.0f, 1.0f })
             wall.At(foot(end), HeadingOf(way))
-                .Box({ -0.095f, -0.1f, -0.095f }, { 0.095f, height + 0.06f + 0.001f * static_cast<float>(i) + 0.01f * end, 0.095f });
+                .Box({ -0.095f - 0.004f * end, -0.1f, -0.095f - 0.004f * end },
+                     { 0.095f + 0.004f * end, height + 0.06f + 0.01f * end, 0.095f + 0.004f * end });
         wall.Use("GRIT", GritRepeat);
         for (int stone = 0; cope * static_cast<float>(stone) < length; ++stone) {
             const float own = Random(stone, static_cast<int>(i), 76);

@@ -6,11 +6,9 @@
 
 using Outline = std::vector<Vec3f>;
 
-/// MOOR, GRIT, DRY_STONE, HEATHER and BENTS. All are pale, and take their colours from tints.
+/// MOOR, DRY_STONE, HEATHER and BENTS. All are pale, and take their colours from tints.
 void AddMoorMaterials(Level& level);
 
-/// Smooth and random, 0 to 1, with about one wave in so many units.
-float Patches(float x, float z, float size, uint32_t seed);
 /// Seen from above; below 0 inside.
 float DistanceOutside(const Outline& outline, float x, float z);
 
@@ -40,9 +38,6 @@ struct Sowing {
 };
 void Sow(Spot in, const Land& land, const Sowing& sowing);
 
-/// Weathered and lumpy. Squareness leads from a pebble, 0, to a slab, 1.
-void AddRock(Shape& shape, const Vec3f& centre, const Vec3f& halfSize, float squareness, uint32_t seed);
-Spot PutRock(Spot in, const Vec3f& foot, float size);
 /// Slabs of gritstone on each other, with a flat top. Its node is up there.
 Spot PutTor(Spot in, const Vec3f& foot, const Vec3f& size);
 /// From corner to corner, over the land.

@@ -13,6 +13,7 @@
 #include "Pieces/Greenery.h"
 #include "Pieces/Ground.h"
 #include "Pieces/Hazards.h"
+#include "Pieces/Rocks.h"
 
 namespace sheepwash {
 
@@ -71,11 +72,20 @@ void PutRocks(Level& level)
     constexpr int tries = 420;
 
     const Land& land = GetLand();
+    // On a slope what counts is the lowest ground below it.
+    const auto foot = [&](float x, float z, float reach) {
+        Vec3f place = land.On(x, z);
+        for (const auto& [dx, dz] : { std::pair{ reach, 0.0f }, { -reach, 0.0f }, { 0.0f, reach }, { 0.0f, -reach } })
+            place.y = std::min(place.y, land.Height(x + dx, z + dz));
+        return place;
+    };
     for (int i = 0; i < tries; ++i) {
         const float x = -14 + 48 * Random(3 * i, 0, 87), z = -16 + 60 * Random(3 * i + 1, 0, 87);
         const float wild = std::min(DistanceOutside(GetPasture(), x, z), Beck.DistanceTo(x, z) - 1.8f);
-        if (wild > 0.7f && wild < 6)
-            PutRock(level, land.On(x, z), 0.2f + 0.13f * wild * Random(3 * i + 2, 0, 87));
+        if (wild > 0.7f && wild < 6) {
+            const float size = 0.2f + 0.13f * wild * Random(3 * i + 2, 0, 87);
+            PutRock(level, foot(x, z, 0.8f * size), size);
+        }
     }
     for (const float z : { SlideFrom, SlideTo }) {
         for (const float x : { -1.0f, 1.0f })
@@ -88,8 +98,10 @@ void PutRocks(Level& level)
                                       { 2.8f, 12, 0.25f },
                                       { -2.3f, -10, 0.3f } })
         PutRock(level, land.On(x, z), size);
-    for (const auto& [x, z, height] : { Vec3f{ 9, -3, 1.8f }, { -11.5f, -9, 2.2f }, { -8, 13, 1.6f }, { 4, -15, 1.5f }, { 12, 42.5f, 2 } })
-        PutTor(level, land.On(x, z) - K_UpAxis * 0.8f, { 1.6f, height, 1.3f });
+    for (const auto& [x, z, height] : Tors) {
+        const Vec3f low = foot(x, z, 1.2f) - K_UpAxis * 0.25f;
+        PutTor(level, low, { 1.6f, height + land.Height(x, z) - 0.8f - low.y, 1.3f });
+    }
 }
 
 /// All around, but for the gap through which he sees the jetty.
@@ -151,7 +163,7 @@ void PutHut(Level& level)
         hut.At({}, heading).Use("PLANKS", 0.4f).Tint(paint, 0.8f).Box({ -0.44f, 0.26f, -half - 0.01f }, { -0.2f, 0.5f, -half });
         hut.Beam({ -0.32f, 0.26f, -half - 0.008f }, { -0.32f, 0.5f, -half - 0.008f }, 0.008f)
             .Beam({ -0.44f, 0.38f, -half - 0.007f }, { -0.2f, 0.38f, -half - 0.007f }, 0.008f);
-        hut.Use("GLOW").Tint({ 1, 0.7f, 0.3f }, 1).Box({ -0.415f, 0.285f, -half - 0.012f }, { -0.225f, 0.475f, -half });
+        AddLitPane(hut.Use("GLOW"), { -0.415f, 0.285f, -half - 0.012f }, { -0.225f, 0.475f, -half });
     }
     const Spot built = level.Build(hut, Hut);
     built.Build(InBloom(MakeIvy(0.7f, eaves, 4), { 0.95f, 0.9f, 0.6f }, 25), { -half, 0, -0.25f }, QuarterTurn);

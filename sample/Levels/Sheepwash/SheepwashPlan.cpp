@@ -53,7 +53,10 @@ Vec3f GetColor(float x, float z)
     const Vec3f turf  = Mix(grass, bents, Smooth(0.4f, 0.7f, Patches(x, z, 2, 85)) * (1 - 0.7f * lush));
     const Vec3f moor  = Mix(Mix(turf, heather, GetHeather(x, z)), earth, GetWear(x, z) * 0.85f);
     const float gully = GetGully(x, z);
-    return Mix(Mix(moor, rock, 12 * gully), depths, gully);
+    float       shade = 1;
+    for (const Vec3f& tor : Tors)
+        shade = std::min(shade, 0.45f + 0.55f * Smooth(0.7f, 1.9f, std::hypot(x - tor.x, z - tor.y)));
+    return Mix(Mix(moor, rock, 12 * gully), depths, gully) * shade;
 }
 
 }  // namespace

@@ -25,9 +25,11 @@ inline constexpr float StackRadius = 0.85f, GullyRadius = 2.6f, GullyDepth = 2.2
 inline constexpr float LaneZ = -3, LaneHalf = 0.6f;
 
 inline constexpr writer::Bounds Pool{ { -3.6f, -0.6f, 27.8f }, { -1, 0.03f, 30.2f } };
-inline constexpr Vec3f          Hut{ 3.2f, Bottom, 30.8f };
-inline constexpr Vec3f          BeckGate{ 0, Bottom, 32.2f };
-inline constexpr Valley         Beck{ .From = -2.5f, .To = 29.5f, .Z = 35, .Swing = 2.6f };
+/// Their x, z and height.
+inline constexpr Vec3f  Tors[] = { { 9, -3, 1.8f }, { -11.5f, -9, 2.2f }, { -8, 13, 1.6f }, { 4, -15, 1.5f }, { 12, 42.5f, 2 } };
+inline constexpr Vec3f  Hut{ 3.2f, Bottom, 30.8f };
+inline constexpr Vec3f  BeckGate{ 0, Bottom, 32.2f };
+inline constexpr Valley Beck{ .From = -2.5f, .To = 29.5f, .Z = 35, .Swing = 2.6f };
 
 /// The middle of the slide's bottom.
 Vec3f OnSlide(float z);

@@ -3,6 +3,7 @@
 #include "Craft/Dice.h"
 #include "Craft/Noise.h"
 #include "Craft/Scenery.h"
+#include "Pieces/Rocks.h"
 
 namespace {
 
@@ -56,7 +57,7 @@ float Valley::Carve(float x, float z, float height) const
 
 void Valley::DressBanks(Spot in, const std::string& plants, const Vec3f& color) const
 {
-    constexpr float reach = 4, apart = 0.24f, seenUpTo = 22;
+    constexpr float reach = 4, apart = 0.18f, seenUpTo = 22;
 
     const BeckLine line = GetLine();
     Dice           dice;

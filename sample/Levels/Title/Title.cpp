@@ -1,5 +1,7 @@
 #include "Levels/Title/Title.h"
 
+#include "Cast/Hero/Hero.h"
+#include "Craft/Bearings.h"
 #include "Craft/Pictures.h"
 #include "Craft/Scenery.h"
 #include "Craft/Synth.h"
@@ -7,6 +9,7 @@
 #include "Levels/Yard/Yard.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Pieces/Daylight.h"
+#include "Vocabulary/Anims.h"
 #include "Writer/Effects.h"
 #include "platform/Image.h"
 
@@ -43,13 +46,31 @@ void PutLights(Level& level)
     constexpr Vec3f window{ HouseWindows[0], WindowSill + 0.255f, HouseFront - 0.03f };
 
     Shape pane;
-    pane.Use("GLOW", 1).Box({ -0.24f, -0.265f, -0.005f }, { 0.24f, 0.265f, 0 });
+    AddLitPane(pane.Use("GLOW"), { -0.24f, -0.265f, -0.005f }, { 0.24f, 0.265f, 0 });
     pane.Use("PLANKS", 0.5f)
         .Box({ -0.015f, -0.27f, -0.015f }, { 0.015f, 0.27f, 0 })
         .Box({ -0.245f, -0.015f, -0.015f }, { 0.245f, 0.015f, 0 });
     level.Build(pane, window);
     PutGlow(level, window - Vec3f{ 0, 0, 0.3f }, 1.3f, 0.06f);
     PutGlow(level, OnGround(LampPlace.x, LampPlace.y) + Vec3f{ 0, 1.27f, 0 }, 2.6f, 0.16f);
+}
+
+/// He stands on a post before the house and looks out for somebody to play with.
+void PutHero(Level& level)
+{
+    constexpr float height = 0.66f;
+    constexpr Vec2f place{ -1.45f, -3.05f };
+
+    Repertoire lessons(MakeHeroSkeleton());
+    TeachOnFoot(lessons);
+    Figure hero        = MakeHeroBody({ 0.80f, 0.10f, 0.09f });
+    hero.Animations[0] = lessons.Animations.at(Anim::Wait);
+    level.AddFigure("TITLE_HERO", hero);
+
+    const Vec3f foot = OnGround(place.x, place.y), top = foot + K_UpAxis * height;
+    BuildWithShadow(level, Shape().Use("PLANKS", 0.5f).Cylinder(0.06f, 0.055f, height, 12), foot);
+    level.Put("TITLE_HERO", top, HeadingOf(Eye - top) + 0.35f);
+    PutLight(level, top + Vec3f{ 0.25f, 0.3f, -0.3f }, { .Color = { 0.55f, 0.4f, 0.28f }, .FadeStart = 0.2f, .Range = 0.9f });
 }
 
 /// A slow air in three-four time, on a music box over long low notes.
@@ -107,6 +128,7 @@ bool WriteTitle(const std::string& folder)
     BuildYardScenery(level);
     LightLevel(level, Dusk);
     PutLights(level);
+    PutHero(level);
     level.World.Extras.push_back(level.AddSprite("TITLE", PaintName()));
     level.Mark("Start_Base", Eye);
     level->Position = RestingTarget - Sight;

@@ -7,6 +7,7 @@
 #include "Craft/Scenery.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Pieces/Greenery.h"
+#include "Pieces/Rocks.h"
 
 #include <array>
 #include <cmath>
@@ -191,7 +192,7 @@ Shape MakeBarn()
         barn.Beam({ side * 0.25f, eaves, 0 }, { -side * 0.25f, eaves + 0.5f, 0 }, 0.015f)
             .Beam({ 0, eaves + 0.5f, 0 }, { side * 0.27f, eaves + 0.5f, 0 }, 0.02f);
     }
-    return barn.Use("PAINT").Tint({ 0.05f, 0.04f, 0.03f }, 1).Box({ -LaneHalf, -0.1f, -0.01f }, { LaneHalf, 0.9f, 0 });
+    return barn.Use("PAINT").Tint({ 0.05f, 0.04f, 0.03f }, 1).Box({ -LaneHalf, -0.1f, -0.01f }, { LaneHalf, 0.55f, 0 });
 }
 
 Shape MakeWoodPile()
@@ -237,7 +238,7 @@ Shape MakeLamp()
     lamp.Use("STONE", 1).Tint({ 0.10f, 0.11f, 0.12f }, 0.9f).Cylinder(0.10f, 0.07f, 0.12f, 10);
     lamp.Cylinder(0.028f, 0.022f, 1.15f, 8);
     lamp.At({ 0, 1.15f, 0 }).Cylinder(0.05f, 0.09f, 0.03f, 8).At({ 0, 1.36f, 0 }).Cylinder(0.11f, 0.02f, 0.10f, 8);
-    lamp.Use("GLOW", 1).Tint({}, 0).At({ 0, 1.18f, 0 }).Cylinder(0.06f, 0.08f, 0.18f, 8);
+    AddLampGlass(lamp.Use("GLOW").At({ 0, 1.18f, 0 }), 0.06f, 0.08f, 0.18f);
     return lamp;
 }
 
@@ -310,17 +311,17 @@ Shape MakePath()
 
 Shape MakeShore()
 {
-    Shape shore;
-    Dice  dice;
-    shore.Use("WET_STONE", 0.4f);
-    constexpr int stones = 34;
+    Shape           shore;
+    Dice            dice;
+    constexpr int   stones = 34;
+    constexpr float moss   = 0.5f;
     for (int i = 0; i < stones; ++i) {
         const float angle = 2 * K_Pi * (static_cast<float>(i) + dice.Roll(-0.3f, 0.3f)) / stones;
         const float away = PondRadius * dice.Roll(0.93f, 1.05f), size = dice.Roll(0.07f, 0.15f);
         const Vec3f place = OnGround(PondPlace.x + away * std::sin(angle), PondPlace.z + away * std::cos(angle));
-        shore.At(place, dice.Roll(0, K_Pi)).Ball({}, { size, size * dice.Roll(0.4f, 0.65f), size * dice.Roll(0.7f, 1) }, 10);
+        AddRock(shore, place, { size, size * dice.Roll(0.4f, 0.65f), size * dice.Roll(0.7f, 1) }, 0.2f, static_cast<uint32_t>(i), moss);
     }
-    shore.At(OnGround(PondStone.x, PondStone.y)).Ball({}, { 0.13f, PondStoneHeight, 0.17f }, 20);
+    AddRock(shore, OnGround(PondStone.x, PondStone.y), { 0.13f, PondStoneHeight, 0.17f }, 0.1f, 77, moss);
     return shore;
 }
 
