@@ -74,7 +74,7 @@ void BaseInGameDatas_G::Draw(Viewport_K& viewport)
 
 bool BaseInGameDatas_G::IsHudHidden() const
 {
-    return Hidden || ScriptMgr().Debug.NoInterface;
+    return Hidden || ScriptMgr().Debug.NoInterface || Fade::AreBandsOpen();
 }
 
 // ---- Pictures --------------------------------------------------------------------------------------

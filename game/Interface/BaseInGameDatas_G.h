@@ -23,7 +23,7 @@ public:
 
     /// Pages aren't drawn; they go on all the same.
     void SetHudHidden(bool hidden) { Hidden = hidden; }
-    bool IsHudHidden() const;
+    bool IsHudHidden() const;  ///< also from a film's first band to its last
 
     // ---- Fades. A new one sends the message of the one that it replaces; one without duration ends at once. ----------
 
@@ -59,7 +59,8 @@ public:
         bool        Shown    = false;
     } Subtitle;
 
-    /// The parts between the text's stars one after the other, each for so many seconds.
+    /// The parts between the text's stars one after the other, each for so many seconds, and for as long as it takes to
+    /// read. Time stands still while they can't be seen.
     void             ShowInGameText(int textId, float seconds);
     void             CloseInGameText() { InGameText = {}; }
     std::string_view GetInGameText() const;  ///< the part that is shown now
@@ -100,6 +101,7 @@ private:
     void EndBands();
     void UpdateBands(float dt);
     void UpdateInGameText(float dt);
+    void ShowNextPart();
     void UpdateCountdown(float dt);
 
     void DrawFade(const Canvas& canvas) const;
@@ -127,9 +129,9 @@ private:
     EndMessage BandsEnd;
 
     struct TimedParts {
-        std::vector<std::string> Parts;  ///< the first is shown
-        float                    Duration = 0;
-        float                    TimeLeft = -1;
+        std::vector<std::string> Parts;         ///< the first is shown
+        float                    Duration = 0;  ///< of each, at least
+        float                    TimeLeft = 0;
     } InGameText;
 
     struct {

@@ -11,11 +11,18 @@
 
 namespace {
 
-constexpr Rect2D SubtitleBox{ 32, 400, 576, 72 };
+constexpr Rect2D SubtitleBox{ 32, 424, 576, 50 };
 constexpr Rect2D InGameTextBox{ 160, 68, 320, 90 };  // below the clock, between the hearts and the counters
 constexpr Rect2D CountdownBox{ 256, 176, 128, 96 };
 
 constexpr HudSound CountdownSounds[] = { HudSound::Go, HudSound::One, HudSound::Two, HudSound::Three };
+
+/// Seconds, for who has a game to play besides.
+float GetReadingTime(std::string_view text)
+{
+    constexpr float toNotice = 1, lettersPerSecond = 18;
+    return toNotice + static_cast<float>(text.size()) / lettersPerSecond;
+}
 
 }  // namespace
 
@@ -31,7 +38,13 @@ void BaseInGameDatas_G::ShowInGameText(int textId, float seconds)
 {
     const std::string text  = ScriptMgr().LevelAgent->ExpandText(GetWords(textId));
     const auto        parts = SplitStarList(text);
-    InGameText              = { { parts.begin(), parts.end() }, seconds, seconds };
+    InGameText              = { { parts.begin(), parts.end() }, seconds };
+    ShowNextPart();
+}
+
+void BaseInGameDatas_G::ShowNextPart()
+{
+    InGameText.TimeLeft = std::max(InGameText.Duration, GetReadingTime(GetInGameText()));
 }
 
 std::string_view BaseInGameDatas_G::GetInGameText() const
@@ -41,13 +54,13 @@ std::string_view BaseInGameDatas_G::GetInGameText() const
 
 void BaseInGameDatas_G::UpdateInGameText(float dt)
 {
-    if (InGameText.Parts.empty())
+    if (InGameText.Parts.empty() || IsHudHidden() || IsFadeRunning())
         return;
     InGameText.TimeLeft -= dt;
     if (InGameText.TimeLeft > 0)
         return;
     InGameText.Parts.erase(InGameText.Parts.begin());
-    InGameText.TimeLeft = InGameText.Duration;
+    ShowNextPart();
 }
 
 void BaseInGameDatas_G::DrawInGameText(const Canvas& canvas)

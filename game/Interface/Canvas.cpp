@@ -177,17 +177,43 @@ float Canvas::GetTextWidth(std::string_view line, float scale) const
 
 std::vector<std::string_view> Canvas::BreakLines(std::string_view text, float width, float scale) const
 {
+    constexpr int   halvings  = 6;
+    constexpr float narrowest = 0.4f;  // of the width
+
+    std::vector<std::string_view> lines = FillLines(text, width, scale);
+    if (lines.size() < 2)
+        return lines;
+
+    // The least width that gives as many lines leaves no single word on the last one.
+    float tooNarrow = narrowest * width, enough = width;
+    for (int i = 0; i < halvings; ++i) {
+        const float middle          = (tooNarrow + enough) / 2;
+        auto        narrower        = FillLines(text, middle, scale);
+        const bool  fits            = narrower.size() == lines.size();
+        (fits ? enough : tooNarrow) = middle;
+        if (fits)
+            lines = std::move(narrower);
+    }
+    return lines;
+}
+
+/// As many words on each as have room.
+std::vector<std::string_view> Canvas::FillLines(std::string_view text, float width, float scale) const
+{
     std::vector<std::string_view> lines;
     while (!text.empty()) {
-        std::string_view line = text.substr(0, text.find_first_of("|~\n"));
-        while (GetTextWidth(line, scale) > width) {
-            const size_t blank = line.rfind(' ');
-            if (blank == std::string_view::npos)
+        const std::string_view paragraph = text.substr(0, text.find_first_of("|~\n"));
+        size_t                 end       = std::min(paragraph.find(' '), paragraph.size());
+        float                  length    = GetTextWidth(paragraph.substr(0, end), scale);
+        while (end < paragraph.size()) {
+            const size_t next = std::min(paragraph.find(' ', end + 1), paragraph.size());
+            length += GetTextWidth(paragraph.substr(end, next - end), scale);
+            if (length > width)
                 break;
-            line = line.substr(0, blank);
+            end = next;
         }
-        lines.push_back(line);
-        text.remove_prefix(std::min(line.size() + 1, text.size()));
+        lines.push_back(paragraph.substr(0, end));
+        text.remove_prefix(std::min(end + 1, text.size()));
     }
     return lines;
 }

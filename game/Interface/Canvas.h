@@ -46,7 +46,8 @@ public:
 
     // ---- Measuring texts -------------------------------------------------------------------------
 
-    float                         GetTextWidth(std::string_view line, float scale = 1) const;
+    float GetTextWidth(std::string_view line, float scale = 1) const;
+    /// Into as few lines as fit, which are about as long as each other.
     std::vector<std::string_view> BreakLines(std::string_view text, float width, float scale = 1) const;
 
     float Opacity = 1;  ///< of all that is drawn
@@ -55,8 +56,10 @@ private:
     Vec2f ToPixels(const Vec2f& point) const { return { Origin.x + point.x * Scale.x, Origin.y + point.y * Scale.y }; }
     float GetUnit() const { return K_MinFloat(Scale.x, Scale.y); }  ///< pixels, of what keeps its shape
     float GetGlyphScale() const;
-    void  DrawQuad(const Rect2D& box, const Rect2D& texture, const Color4f& color, float depth) const;
-    void  DrawLine(std::string_view line, const Vec2f& topLeft, const TextDesc& text) const;
+    std::vector<std::string_view> FillLines(std::string_view text, float width, float scale) const;
+
+    void DrawQuad(const Rect2D& box, const Rect2D& texture, const Color4f& color, float depth) const;
+    void DrawLine(std::string_view line, const Vec2f& topLeft, const TextDesc& text) const;
 
     const Viewport_K* Viewport;
     Vec2f             Corner;  ///< of the viewport, on the screen

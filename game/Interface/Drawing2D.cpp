@@ -16,7 +16,7 @@ std::string FormatTime(float seconds, bool withHundredths)
     } else {
         text.Sprintf("%02d:%02d", whole / minute, whole % minute);
         if (withHundredths)
-            text.CatSprintf(":%02d", static_cast<int>((time - static_cast<float>(whole)) * 100));
+            text.CatSprintf(".%02d", static_cast<int>((time - static_cast<float>(whole)) * 100));
     }
     return text.Get();
 }

@@ -39,4 +39,9 @@ void CloseBands(float duration, float size, EndMessage end)
     ScriptMgr().Hud ? ScriptMgr().Hud->StopStrips(duration, size, end) : end.Send();
 }
 
+bool AreBandsOpen()
+{
+    return ScriptMgr().Hud && ScriptMgr().Hud->GetBandState() != BandState::Off;
+}
+
 }  // namespace Fade

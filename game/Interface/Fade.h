@@ -26,9 +26,9 @@ enum class BandState : int { Off, Opening, Shown, Closing };
 /// Before there is a HUD nothing is drawn, and the message comes at once.
 namespace Fade {
 
-inline constexpr float UsualTime     = 0.3f;    ///< seconds
-inline constexpr float MenuTime      = 0.2f;    ///< into and out of a menu
-inline constexpr float UsualBandSize = 0.175f;  ///< share of the screen's height
+inline constexpr float UsualTime     = 0.3f;   ///< seconds
+inline constexpr float MenuTime      = 0.2f;   ///< into and out of a menu
+inline constexpr float UsualBandSize = 0.12f;  ///< share of the screen's height
 
 void Out(float duration, EndMessage end = {}, FadeStyle style = {});
 void In(float duration, EndMessage end = {}, FadeStyle style = {});
@@ -36,5 +36,6 @@ bool IsRunning();  ///< also while black is held
 
 void OpenBands(float duration, float size = UsualBandSize, EndMessage end = {});
 void CloseBands(float duration, float size = UsualBandSize, EndMessage end = {});
+bool AreBandsOpen();  ///< also while they move
 
 }  // namespace Fade

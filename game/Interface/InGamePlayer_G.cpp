@@ -47,13 +47,13 @@ void InGamePlayer_G::Init()
 void InGamePlayer_G::Start()
 {
     Pages = {
-        &Energy,     &Collect,   &Colony,    &Container, &Tutorial, &Timer,      &TimeCount, &MiniGameGauge,
-        &JudgeGauge, &WrongWay,  &Radar,     &Sight,     &Danger,   &ShakePad,   &Stopwatch, &Orders,
-        &Trial,      &CakeTrack, &CakeGauge, &Plates,    &Soup,     &SoupChoice, &Potatoes,  &Pause,
+        &Energy,     &Collect,   &Colony, &Container, &Task,       &Match,    &Timer,     &TimeCount, &MiniGameGauge,
+        &JudgeGauge, &WrongWay,  &Radar,  &Sight,     &Danger,     &ShakePad, &Stopwatch, &Orders,    &Trial,
+        &CakeTrack,  &CakeGauge, &Plates, &Soup,      &SoupChoice, &Potatoes, &Pause,
     };
     Colony.Above    = &Collect;
     Container.Above = &Colony;
-    Tutorial.Above  = &Container;
+    Task.Above      = &Container;
 
     LookUpMaterials();
     for (InterfacePage* const page : Pages)

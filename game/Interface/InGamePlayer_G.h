@@ -19,10 +19,11 @@
 #include "Interface/Pages/PageHumanSight.h"
 #include "Interface/Pages/PageJaugeVandrok.h"
 #include "Interface/Pages/PageMGJauge.h"
+#include "Interface/Pages/PageMatch.h"
 #include "Interface/Pages/PageMorventiMaking.h"
 #include "Interface/Pages/PageShakePad.h"
+#include "Interface/Pages/PageTask.h"
 #include "Interface/Pages/PageTimeCount.h"
-#include "Interface/Pages/PageTutorial.h"
 #include "Interface/Pages/PageWrongWay.h"
 
 class Game_K;
@@ -58,7 +59,8 @@ public:
     PageCollect          Collect;
     PageColony           Colony;
     PageContainer        Container;
-    PageTutorial         Tutorial;
+    PageTask             Task;
+    PageMatch            Match;
     PageDrawTimer        Timer;
     PageTimeCount        TimeCount;
     PageGlissade         Stopwatch;

@@ -106,8 +106,10 @@ void MenuLogicAgent_G::FrontEndStartBehavior()
     }
     scripts.RemoveMaterialLibrary(LoadingDraw_C::LibraryKey, false);
     scripts.LoadingScreen->StopLoadingScreen();
-    if (scripts.Hud)
+    if (scripts.Hud) {
         scripts.Hud->Overlay = false;
+        scripts.Hud->CloseInGameText();
+    }
     MenuManager->StartFrontEnd();
 }
 

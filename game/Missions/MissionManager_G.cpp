@@ -222,6 +222,11 @@ Mission* MissionManager_G::FindObjectiveTextMission() const
     return FindFirst([](const Mission& mission) { return mission.GetVolume() && mission.GetVolume()->GetSettings().ObjectiveText >= 0; });
 }
 
+Mission* MissionManager_G::FindCountedMission() const
+{
+    return FindFirst([](const Mission& mission) { return mission.Started && mission.GetVolume() && mission.GetTally(); });
+}
+
 MissionRecord* MissionManager_G::GetScoredMissionRecord() const
 {
     MissionRecord* record = nullptr;

@@ -22,6 +22,14 @@ class MissionVolumeAgent_G;
 class VolumeAgent_K;
 class World_K;
 
+/// How much of a mission is done, where that can be counted.
+struct MissionTally {
+    std::string GetText() const { return std::to_string(Done) + "/" + std::to_string(Total); }
+    bool        operator==(const MissionTally&) const = default;
+
+    int Done = 0, Total = 0;
+};
+
 /// What every mission is and answers. The mission manager owns it, the volume that launched it holds its things and
 /// settings, and its record keeps its status across saves.
 ///
@@ -137,14 +145,15 @@ public:
     virtual MissionRecord* GetScoredRecord() const { return nullptr; }
     virtual bool           HasAutoCompletionRecord() const { return false; }
     /// The mission to lead the player to. Asking may open one.
-    virtual MissionRecord* GetAutoCompletionRecord() { return nullptr; }
-    virtual bool           WantsSmellTrail() const;
-    virtual bool           GetSmellTarget(Vec3f& position) const;
-    virtual bool           BlocksEventVolume(const VolumeAgent_K& volume) const { return false; }
-    virtual bool           FreezesPlayerInput() const { return false; }
-    virtual bool           IsCollectMission() const { return false; }
-    virtual bool           IsColonyMission() const { return false; }
-    virtual bool           IsMiniGame() const { return false; }
+    virtual MissionRecord*              GetAutoCompletionRecord() { return nullptr; }
+    virtual std::optional<MissionTally> GetTally() const { return {}; }
+    virtual bool                        WantsSmellTrail() const;
+    virtual bool                        GetSmellTarget(Vec3f& position) const;
+    virtual bool                        BlocksEventVolume(const VolumeAgent_K& volume) const { return false; }
+    virtual bool                        FreezesPlayerInput() const { return false; }
+    virtual bool                        IsCollectMission() const { return false; }
+    virtual bool                        IsColonyMission() const { return false; }
+    virtual bool                        IsMiniGame() const { return false; }
     /// The time of the trial that it belongs to is over. True when it may be failed now; else it is asked again.
     virtual bool RequestStop() { return true; }
     // Where the page with its time stands, in shares of the screen.

@@ -1,7 +1,19 @@
 #include "Missions/Mission_CollectTrigger.h"
 
+#include "Creatures/Player_G.h"
+#include "Flow/ScriptManager_G.h"
 #include "Objects/IT_COLLECT_G.h"
+#include "Progress/MultiGameToBePlayed.h"
 #include "Scene/Node_K.h"
+
+namespace {
+
+bool IsTaken(const IT_COLLECT_G* item)
+{
+    return item->GetNode()->Flags.Has(NodeFlag::OutOfWorld);
+}
+
+}  // namespace
 
 bool Mission_CollectTrigger::HasWhatItNeeds() const
 {
@@ -12,12 +24,22 @@ void Mission_CollectTrigger::Setup(bool restart)
 {
     for (IT_COLLECT_G* const item : FindCollectables(false))
         item->Reset();
+    if (MultiGameToBePlayed* const match = MultiGameToBePlayed::GetCurrent())
+        std::ranges::fill(match->Scores, 0);
 }
 
 void Mission_CollectTrigger::OnItemCollected(IT_COLLECT_G& item, Creatures_G* collector)
 {
-    const auto isGone = [](const IT_COLLECT_G* own) { return own->GetNode()->Flags.Has(NodeFlag::OutOfWorld); };
-    // Before the start they are all out of the world, too.
-    if (IsStarted() && std::ranges::all_of(FindCollectables(false), isGone))
+    if (!IsStarted())
+        return;  // they are all out of the world, too
+    if (MultiGameToBePlayed* const match = MultiGameToBePlayed::GetCurrent(); match && collector && collector->IsPlayer())
+        match->AddPoint(static_cast<Player_G*>(collector)->GetPlayerIndex());
+    if (const MissionTally tally = *GetTally(); tally.Done == tally.Total)
         OnSuccess();
+}
+
+std::optional<MissionTally> Mission_CollectTrigger::GetTally() const
+{
+    const DynArray_K<IT_COLLECT_G*> items = FindCollectables(false);
+    return { { static_cast<int>(std::ranges::count_if(items, IsTaken)), items.GetCount() } };
 }

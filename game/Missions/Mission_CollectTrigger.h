@@ -10,4 +10,6 @@ public:
     bool HasWhatItNeeds() const override;
     void Setup(bool restart) override;
     void OnItemCollected(IT_COLLECT_G& item, Creatures_G* collector) override;
+
+    std::optional<MissionTally> GetTally() const override;
 };

@@ -24,3 +24,8 @@ void Mission_Goto::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agen
     if (std::ranges::all_of(Reached, std::identity()))
         OnSuccess();
 }
+
+std::optional<MissionTally> Mission_Goto::GetTally() const
+{
+    return { { static_cast<int>(std::ranges::count(Reached, true)), Reached.GetCount() } };
+}

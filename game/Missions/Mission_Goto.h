@@ -10,6 +10,8 @@ public:
     void Setup(bool restart) override;
     void OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;
 
+    std::optional<MissionTally> GetTally() const override;
+
 private:
     DynArray_K<bool, 8> Reached;  ///< for each end volume
 };

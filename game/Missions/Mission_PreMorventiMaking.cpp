@@ -2,6 +2,7 @@
 
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/Console_K.h"
+#include "Missions/MissionManager_G.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Progress/MissionRecord.h"
 
@@ -31,6 +32,8 @@ void Mission_PreMorventiMaking::Update(float dt, bool paused)
     MissionTemplate_G::Update(dt, paused);
     if (Current < Steps.GetCount() && Steps[Current]->IsWon())
         ++Current;
+    if (Current == Steps.GetCount())
+        MissionManager_G::Get().RemoveMission(*this, false);
 }
 
 void Mission_PreMorventiMaking::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent)

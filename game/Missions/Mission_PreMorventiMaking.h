@@ -4,7 +4,7 @@
 #include "Missions/MissionTemplate_G.h"
 
 /// Leads through the missions that the son DEF_MORVENTIMAKING links, one after the other: entering an end volume opens the
-/// current one, winning it makes the next one current. It has no result of its own.
+/// current one, winning it makes the next one current. It ends with the last one, without a result of its own.
 class Mission_PreMorventiMaking : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::PreMorventiMaking;
@@ -13,6 +13,8 @@ public:
     void Setup(bool restart) override;
     void Update(float dt, bool paused) override;
     void OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;
+
+    std::optional<MissionTally> GetTally() const override { return { { Current, Steps.GetCount() } }; }
 
 private:
     static constexpr int MaxSteps = 8;

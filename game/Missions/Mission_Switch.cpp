@@ -219,7 +219,19 @@ void Mission_Switch::OnObjectSettled(Agent_K& object)
         OnSuccess();
 }
 
-// ---- The nose ----------------------------------------------------------------------------------------------------------
+// ---- For pages and the nose ------------------------------------------------------------------------------------------
+
+std::optional<MissionTally> Mission_Switch::GetTally() const
+{
+    const auto isBeaten = [](int index) { return GetGenerator(index) && GetGenerator(index)->IsFinished(); };
+    if (Wanted.What == Goal::KillEnemies)
+        return { { static_cast<int>(std::ranges::count_if(Generators, isBeaten)), Generators.GetCount() } };
+    if (Wanted.What == Goal::DropObjects && GetVolume()) {
+        const auto& things = GetVolume()->GetSons().Carriables;
+        return { { static_cast<int>(std::ranges::count_if(things, LiesInItsZone)), things.GetCount() } };
+    }
+    return {};
+}
 
 bool Mission_Switch::GetSmellTarget(Vec3f& position) const
 {
@@ -236,15 +248,16 @@ const Node_K* Mission_Switch::FindSmellNode() const
 
     switch (Wanted.What) {
     case Goal::None:
-    case Goal::Now:
-    case Goal::DropObjects: return nullptr;
+    case Goal::Now: return nullptr;
+    case Goal::DropObjects: return FindNextToDrop();
     case Goal::CarryOwnObject:
         for (const MissionVolumeAgent_G::Carriable& object : GetVolume()->GetSons().Carriables) {
             if (object.Agent && IsInWorld(object.Agent->GetNode().Get()))
                 return object.Agent->GetNode().Get();
         }
         return nullptr;
-    case Goal::CarryNamedObject: {
+    case Goal::CarryNamedObject:
+    case Goal::UseNamedObject: {
         const IT_Carrying* const object = IT_Carrying::FindByModelName(Wanted.Name);
         return object ? object->GetNode().Get() : nullptr;
     }
@@ -254,4 +267,20 @@ const Node_K* Mission_Switch::FindSmellNode() const
     }
     default: return GetEndNode();
     }
+}
+
+/// The zone of what he carries, else the first thing that isn't in its own.
+const Node_K* Mission_Switch::FindNextToDrop() const
+{
+    const CreaturesMove_G* const hero    = GetHeroMover();
+    const ObjectThrow_K* const   carried = hero ? hero->GetCarried() : nullptr;
+    const Node_K*                next    = nullptr;
+    for (const MissionVolumeAgent_G::Carriable& object : GetVolume()->GetSons().Carriables) {
+        const Node_K* const node = object.Agent ? object.Agent->GetNode().Get() : nullptr;
+        if (node && carried && carried->GetNode() == node)
+            return object.Zone.Get();
+        if (!next && IsInWorld(node) && !LiesInItsZone(object))
+            next = node;
+    }
+    return next;
 }

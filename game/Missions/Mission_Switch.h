@@ -33,7 +33,9 @@ public:
     bool HasWhatItNeeds() const override;
     void Setup(bool restart) override;
     void Update(float dt, bool paused) override;
-    bool GetSmellTarget(Vec3f& position) const override;
+
+    bool                        GetSmellTarget(Vec3f& position) const override;
+    std::optional<MissionTally> GetTally() const override;  ///< of enemies, or things to bring
 
     void OnEnemyKilled(DummyGen& spawnPoint) override;
     void OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;
@@ -52,6 +54,7 @@ private:
     Agent_K*      GetWantedLoad() const;
     void          HandOver(Agent_K& load) const;
     const Node_K* FindSmellNode() const;
+    const Node_K* FindNextToDrop() const;
 
     Task               Wanted;
     DynArray_K<int, 8> Generators;  ///< places in the level's list

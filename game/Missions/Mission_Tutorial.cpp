@@ -5,7 +5,7 @@
 #include "Flow/Defines.h"
 #include "Flow/LevelAgent_G.h"
 #include "Flow/ScriptManager_G.h"
-#include "Interface/InGamePlayer_G.h"
+#include "Interface/Fade.h"
 #include "Kernel/Console_K.h"
 #include "Missions/MissionSurroundings.h"
 #include "Missions/MissionVolumeAgent_G.h"
@@ -41,10 +41,6 @@ void Mission_Tutorial::Setup(bool restart)
         Collected = 0;
         LayOutCollectables();
     }
-
-    UpdatePage(nullptr);
-    if (InGamePlayer_G* const hud = GetVolume() ? InGamePlayer_G::OfFirstPlayer() : nullptr)
-        ShowIconsOn(hud->Tutorial, *GetVolume());
 
     const std::optional<DefineLine> visible = GetAgentDefine(GetVolumeNode(), "VISIBLECOLLECT");
     VisibleCount                            = visible ? visible->Int() : UsuallyVisible;
@@ -95,12 +91,6 @@ void Mission_Tutorial::Recount(bool appear)
     }
 }
 
-void Mission_Tutorial::UpdatePage(const Node_K* target)
-{
-    if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer())
-        ShowCountOn(hud->Tutorial, Collected, Total, target);
-}
-
 void Mission_Tutorial::EnableTalk(bool enabled)
 {
     const Node_K* const node = FindWorldNode(TalkVolume).Get();
@@ -126,7 +116,6 @@ void Mission_Tutorial::OnItemCollected(IT_COLLECT_G& item, Creatures_G* collecto
         return;  // its things aren't laid out yet
 
     Recount(false);
-    UpdatePage(item.GetNode().Get());
     IdleTime = 0;
     if (CreaturesMove_G* const mover = collector ? collector->GetCreatureMover() : nullptr)
         mover->TriggerIngameDialog(TalkEvent::CollectStar);

@@ -18,14 +18,14 @@ public:
     void OnCheckpoint(Creatures_G& creature, VolumeAgent_K& checkpoint) override;
     bool RespawnAtCheckpoint(Creatures_G& creature) override;
 
-    bool CanRetry() const override { return false; }
-    bool GetSmellTarget(Vec3f& position) const override;
-    bool BlocksEventVolume(const VolumeAgent_K& volume) const override;
+    bool                        CanRetry() const override { return false; }
+    bool                        GetSmellTarget(Vec3f& position) const override;
+    std::optional<MissionTally> GetTally() const override { return { { Collected, Total } }; }
+    bool                        BlocksEventVolume(const VolumeAgent_K& volume) const override;
 
 private:
     void LayOutCollectables();
     void Recount(bool appear);
-    void UpdatePage(const Node_K* target);
     void EnableTalk(bool enabled);
 
     bool    KeepsCheckpoints = false;  ///< MISSIONRAFT

@@ -79,7 +79,7 @@ void Smell_G::Reset()
 {
     Time = Intensity = Tint = 0;
     NosePosition            = {};
-    Sniffing = TrailBuilt = false;
+    Sniffing = Rising = TrailBuilt = false;
     ShowSmellView(false);
 }
 
@@ -117,8 +117,8 @@ void Smell_G::Clear()
 void Smell_G::Start()
 {
     ShowSmellView(true);
-    Sniffing   = true;
-    TrailBuilt = false;
+    Sniffing = Rising = true;
+    TrailBuilt        = false;
 }
 
 void Smell_G::Cancel()
@@ -126,26 +126,23 @@ void Smell_G::Cancel()
     DimLight(0);
     ShowSmellView(false);
     Intensity = 0;
+    Rising    = false;
 }
 
 void Smell_G::Update(float dt)
 {
-    Player_G* const player = ScriptMgr().GetPlayer();
-    if (Sniffing) {
-        Intensity += dt;
-        if (const CreaturesMove_G* const mover = player ? player->GetCreatureMover() : nullptr;
-            !mover || mover->GetState() != State::SmelloSearch)
-            Stop();
-        ShowSmellView(true);
-    } else {
-        if (player)
-            player->SetSmellDirection(false, {});
-        Intensity -= dt;
-        if (Intensity <= 0) {
-            ShowSmellView(false);
-            Time = 0;
-        }
-    }
+    Player_G* const              player = ScriptMgr().GetPlayer();
+    const CreaturesMove_G* const mover  = player ? player->GetCreatureMover() : nullptr;
+    if (Sniffing && !(mover && mover->GetState() == State::SmelloSearch))
+        Stop();
+    if (!Sniffing && player)
+        player->SetSmellDirection(false, {});
+
+    Rising &= Intensity < FullIntensity;
+    Intensity += Rising || Sniffing ? dt : -dt;
+    if (Intensity <= 0)
+        Time = 0;
+    ShowSmellView(Intensity > 0);
     Time += dt;
     Intensity = K_Clamp(Intensity, 0, FullIntensity);
     Tint      = Intensity * Intensity / (FullIntensity * FullIntensity);

@@ -46,6 +46,7 @@ private:
     float      Intensity = 0;  ///< seconds of sniffing that haven't faded
     float      Tint      = 0;  ///< 0 to 1: the strength of all that is seen
     bool       Sniffing  = false;
+    bool       Rising    = false;  ///< even the shortest sniff brings the view up before it fades
     SmellTrail Trail;
     bool       TrailBuilt = false;  ///< since the last start
 };

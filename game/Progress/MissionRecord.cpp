@@ -99,7 +99,7 @@ std::string FormatBestTime(float seconds)
         return NoResultText;
     const int    whole = static_cast<int>(seconds);
     String_K<32> text;
-    text.Sprintf("%02d:%02d:%02d", whole / 60, whole % 60, static_cast<int>((seconds - static_cast<float>(whole)) * 100));
+    text.Sprintf("%02d:%02d.%02d", whole / 60, whole % 60, static_cast<int>((seconds - static_cast<float>(whole)) * 100));
     return text.Get();
 }
 

@@ -19,6 +19,11 @@ MultiGameToBePlayed::MultiGameToBePlayed(int playerCount, int optionValue, Name_
     PlayerCount += CountComputerPlayers();
 }
 
+MultiGameToBePlayed* MultiGameToBePlayed::GetCurrent()
+{
+    return dynamic_cast<MultiGameToBePlayed*>(ScriptMgr().GameToBePlayed.get());
+}
+
 int MultiGameToBePlayed::CountComputerPlayers() const
 {
     const MultiGameDef* const definition = ScriptMgr().FindMultiGame(Game);
@@ -68,6 +73,12 @@ void MultiGameToBePlayed::Play()
     for (MissionRecord& mission : level->GetAdvancement().Missions)
         if (mission.Type != MissionType::Check)
             mission.SetOpen(true);
+}
+
+void MultiGameToBePlayed::AddPoint(int player)
+{
+    if (player >= 0 && player < std::ssize(Scores))
+        ++Scores[static_cast<size_t>(player)];
 }
 
 std::vector<int> MultiGameToBePlayed::RankScores() const

@@ -11,6 +11,9 @@ public:
     /// The definition's computer players come on top of the count.
     MultiGameToBePlayed(int playerCount, int optionValue, Name_K game, int stage = 0);
 
+    /// The one that is being played; null when none is.
+    static MultiGameToBePlayed* GetCurrent();
+
     void Play() override;
     void AddComputerPlayers() override;
     void RemoveLastPlayer() override;
@@ -18,6 +21,7 @@ public:
 
     LevelData_G* GetLevel(int stage) const;  ///< null beyond the last
     int          GetRoundEntry(int player) const { return Scores[static_cast<size_t>(player)]; }
+    void         AddPoint(int player);
     /// For each player: 0 for the highest score; equal scores share a rank, and no rank is left out.
     std::vector<int> RankScores() const;
 

@@ -67,11 +67,13 @@ enum Id : int {
     NewBestTime     = 7137,
     Collected       = 7138,
     Farewell        = 7139,
+    SoFar           = 7140,
 
     // Pages
     WrongWay = 7150,
     ShakePad = 7151,
     Go       = 7152,
+    Left     = 7153,  ///< things that nobody has found yet
 
     // Slots and names
     EmptySlot      = 7160,

@@ -23,6 +23,30 @@ void AddPlace(writer::Graph& graph, const Vec3f& place, bool followsLast)
     graph.Vertices.push_back({ place });
 }
 
+/// Places on a grid, and the straight ways between those that are near each other.
+void AddField(writer::Graph& graph, const OpenField& field)
+{
+    constexpr float mesh = 0.6f, reach = 2.3f * mesh;  // far enough for eight more directions than those of the grid
+
+    const auto isOpen = [&](const Vec3f& place) { return field.FindGround(place.x, place.z).has_value(); };
+    for (float x = field.From.x; x <= field.To.x; x += mesh) {
+        for (float z = field.From.y; z <= field.To.y; z += mesh) {
+            const std::optional<Vec3f> ground = field.FindGround(x, z);
+            if (!ground)
+                continue;
+            const Vec3f place = *ground + NoseHeight;
+            const auto  own   = static_cast<int>(graph.Vertices.size());
+            for (int other = 0; other < own; ++other) {
+                const Vec3f& neighbour = graph.Vertices[static_cast<size_t>(other)].Place;
+                if (Vec3f::Distance(neighbour, place) < reach && isOpen(Vec3f::Lerp(neighbour, place, 0.33f))
+                    && isOpen(Vec3f::Lerp(neighbour, place, 0.67f)))
+                    graph.Edges.push_back({ other, own });
+            }
+            graph.Vertices.push_back({ place });
+        }
+    }
+}
+
 /// Threads of smoke that run from top to bottom, and go on there.
 writer::Bitmap PaintWisps()
 {
@@ -52,7 +76,7 @@ void AddSmellPictures(Bundle& kit)
     OfferLight(kit, "SMELL_GLOW", PaintSpark(), { 0.3f, 0.45f, 0.2f });
 }
 
-void AddWays(Level& level, const std::vector<std::vector<Vec3f>>& ways)
+void AddWays(Level& level, const std::vector<std::vector<Vec3f>>& ways, const std::vector<OpenField>& fields)
 {
     writer::Graph graph;
     for (const std::vector<Vec3f>& way : ways) {
@@ -63,6 +87,8 @@ void AddWays(Level& level, const std::vector<std::vector<Vec3f>>& ways)
                 AddPlace(graph, Vec3f::Lerp(way[i - 1], way[i], step / steps) + NoseHeight, true);
         }
     }
+    for (const OpenField& field : fields)
+        AddField(graph, field);
     writer::AddGraph(level.File, level.World.Graphs.emplace_back(level.MakeName("WAYS")), graph);
 }
 

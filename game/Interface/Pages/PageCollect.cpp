@@ -1,7 +1,7 @@
 #include "Interface/Pages/PageCollect.h"
 
 #include "Interface/InGamePlayer_G.h"
-#include "Vocabulary/MissionType.h"
+#include "Missions/MissionTemplate_G.h"
 
 namespace {
 
@@ -33,7 +33,7 @@ bool PageCollect::IsToBeDrawn() const
 
 void PageCollect::SetCount(int count, int total, std::optional<Vec3f> target)
 {
-    Text = std::to_string(count) + "/" + std::to_string(total);
+    Text = MissionTally{ count, total }.GetText();
     if (target) {
         Target     = *target;
         TargetTime = TargetDuration;

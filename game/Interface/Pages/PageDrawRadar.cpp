@@ -4,11 +4,11 @@
 #include "Flow/ScriptManager_G.h"
 #include "Interface/InGamePlayer_G.h"
 #include "Missions/MissionVolumeAgent_G.h"
+#include "Objects/Smell_G.h"
 #include "Progress/MissionRecord.h"
 #include "Rendering/Viewport_K.h"
 #include "Scene/Cameras/Camera_K.h"
 #include "Scene/Node_K.h"
-#include "Volumes/ChangeLevelVolumeAgent_G.h"
 
 namespace {
 
@@ -16,41 +16,30 @@ constexpr Vec2f Centre{ 0.9f * VirtualScreen.Width, 0.87f * VirtualScreen.Height
 constexpr float Radius = 0.07f * VirtualScreen.Width;
 constexpr float Range  = 30;  // units of the world, at the rim
 
-constexpr float DotSize = 9, GuideSize = 15, PlayerSize = 7;
+constexpr Color4f MarkerColor{ 0.5f, 0.65f, 1, 1 };  // theirs, paler
 
-bool IsOnRadar(const MissionRecord* mission)
-{
-    if (!mission || !mission->IsOpen())
-        return false;
-    const MissionTypeEntry& type = GetMissionTypeEntry(mission->Type);
-    return type.ShownOnRadar && !(type.HiddenOnRadarIfWon && mission->IsWon());
-}
+constexpr float DotSize = 9, GoalSize = 15, PlayerSize = 7;
 
-/// Where the mission begins, or the exit to its level.
-const Node_K* FindWayTo(const MissionRecord* mission)
+/// Of those that turn where a mission begins; null for a mission that has none, or doesn't show it now.
+const Node_K* FindMarker(const MissionVolumeAgent_G& volume)
 {
-    if (const MissionVolumeAgent_G* const volume = MissionVolumeAgent_G::FindByMission(mission))
-        return volume->GetNode().Get();
-    const int level = ScriptMgr().FindLevelIndexOfMission(mission);
-    for (const ChangeLevelVolumeAgent_G* const exit : ChangeLevelVolumeAgent_G::GetAll())
-        if (level >= 0 && exit->GetDestination() == level)
-            return exit->GetNode().Get();
-    return nullptr;
+    const Node_K* const marker = volume.GetSons().Marker.Get();
+    return marker && !marker->Flags.Has(NodeFlag::OutOfWorld) ? marker : nullptr;
 }
 
 /// The ground around the player as the radar shows it.
 struct RadarView {
     /// On a disc of radius 1. What is near gets more room than its share, or a small level would shrink to a dot.
-    Vec2f Place(const Node_K& node) const
+    Vec2f Place(const Vec3f& place) const
     {
-        Vec3f       way      = node.GetWorldPosition() - Origin;
+        Vec3f       way      = place - Origin;
         const float distance = way.GetNormXZ();
         if (!way.SafeNormalizeXZ())
             return {};
         const Vec2f direction{ View.TransformVector(way).x, -way.DotProduct(Ahead) };
         return direction * std::sqrt(K_MinFloat(distance / Range, 1));
     }
-    bool Reaches(const Node_K& node) const { return (node.GetWorldPosition() - Origin).GetNormXZ() <= Range; }
+    bool Reaches(const Vec3f& place) const { return (place - Origin).GetNormXZ() <= Range; }
 
     Vec3f  Origin, Ahead;
     Mat4x4 View;
@@ -60,8 +49,9 @@ struct RadarView {
 
 bool PageDrawRadar::IsToBeDrawn() const
 {
-    const bool hasWayToGo = Owner->GetGuideRecord() && !IsMiniGamePlayed();
-    return IsOnePlayerGame() && !IsReplayMode() && hasWayToGo && !Owner->Orders.Shown;  // the third order stands there
+    const bool hasRoom  = !IsMiniGamePlayed() && !Owner->Orders.Shown;  // the third order stands there
+    const bool hasMarks = std::ranges::any_of(MissionVolumeAgent_G::GetAll(), [](const auto* volume) { return FindMarker(*volume); });
+    return IsOnePlayerGame() && !IsReplayMode() && hasRoom && (hasMarks || Smell_G::FindTarget());
 }
 
 void PageDrawRadar::Draw(Viewport_K& viewport)
@@ -84,9 +74,9 @@ void PageDrawRadar::Draw(Viewport_K& viewport)
 
     canvas.DrawPicture(Owner->GetPicture(HudPicture::Radar), disc);
     for (const MissionVolumeAgent_G* const volume : MissionVolumeAgent_G::GetAll())
-        if (const Node_K* const node = volume->GetNode().Get(); node && IsOnRadar(volume->GetRecord()) && view.Reaches(*node))
-            drawDot(view.Place(*node), DotSize, Colors::Green);
-    if (const Node_K* const guide = FindWayTo(Owner->GetGuideRecord()))
-        drawDot(view.Place(*guide), GuideSize, Colors::Gold);
+        if (const Node_K* const marker = FindMarker(*volume); marker && view.Reaches(marker->GetWorldPosition()))
+            drawDot(view.Place(marker->GetWorldPosition()), DotSize, MarkerColor);
+    if (const std::optional<Vec3f> goal = Smell_G::FindTarget())
+        drawDot(view.Place(*goal), GoalSize, Colors::Gold);
     drawDot({}, PlayerSize, Colors::White);
 }

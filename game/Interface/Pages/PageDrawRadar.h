@@ -2,7 +2,7 @@
 
 #include "Interface/InterfacePage.h"
 
-/// Where the missions around the player begin, seen from above with the view pointing up.
+/// Seen from above, with the view pointing up: where the nose leads the player, and where missions around him begin.
 class PageDrawRadar : public InterfacePage {
 public:
     void Draw(Viewport_K& viewport) override;

@@ -13,11 +13,11 @@ namespace {
 enum Item { Board = 2 };
 constexpr int BoardBitmap = 16;
 
-// Shares of the screen. The board is as wide as its dishes, in the middle.
+// Shares of the screen. The board is as wide as its dishes.
 constexpr Rect2D ClockBox{ 0.4f, 0.02f, 0.2f, 0.08f };
 constexpr Rect2D ClockBoxAside{ 0.02f, 0.2f, 0.2f, 0.08f };  // the top is the dish's
-constexpr float  BoardTop = 0.77f, BoardHeight = 0.17f, BoardMargin = 0.02f;
-constexpr float  DishTop = 0.78f, DishWidth = 0.1f, DishHeight = 0.133f, DishStep = 0.12f;
+constexpr float  BoardLeft = 0.02f, BoardTop = 0.02f, BoardHeight = 0.17f, BoardMargin = 0.02f;
+constexpr float  DishTop = BoardTop + 0.01f, DishWidth = 0.1f, DishHeight = 0.133f, DishStep = 0.12f;
 
 /// From left to right. Of three dishes, the plates come first.
 constexpr MissionType DishOrder[]    = { MissionType::CookingSoup, MissionType::CookingPlate, MissionType::CuttingPotatoes,
@@ -61,7 +61,7 @@ void PageMorventiMaking::Draw(Viewport_K& viewport)
 
     const float    width = static_cast<float>(count) * DishStep + BoardMargin;
     InterfaceItem& board = *FindItem(Board);
-    board.SetBox((1 - width) / 2, BoardTop, width, BoardHeight);
+    board.SetBox(BoardLeft, BoardTop, width, BoardHeight);
     board.Draw();
 
     Rect2D place{ board.Box.X + BoardMargin, DishTop, DishWidth, DishHeight };

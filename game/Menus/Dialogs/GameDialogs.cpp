@@ -9,6 +9,7 @@
 #include "Menus/MenuManager_G.h"
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionVolumeAgent_G.h"
+#include "Progress/GameDefinitions.h"
 #include "Progress/LevelData_G.h"
 #include "Progress/MissionRecord.h"
 #include "Volumes/ChangeLevelVolumeAgent_G.h"
@@ -184,12 +185,26 @@ private:
     void Build() override
     {
         SetTitle(TextId::Objective);
-        const MissionTemplate_G* const mission = MissionManager_G::Get().FindObjectiveTextMission();
-        if (!mission)
-            return AddText(GetWords(TextId::NoObjective));
-        const MissionSettings& settings = mission->GetVolume()->GetSettings();
-        AddPicture(settings.ObjectivePicture);
-        AddText(Expand(settings.ObjectiveText));
+        if (const MissionTemplate_G* const mission = MissionManager_G::Get().FindObjectiveTextMission())
+            AddTask(*mission);
+        else if (const BriefingInfo* const next = BriefingInfo::FindActive(ScriptMgr().Definitions->Briefings))
+            AddObjective(next->TextId, next->SecondName);
+        else
+            AddText(GetWords(TextId::NoObjective));
+    }
+
+    void AddTask(const MissionTemplate_G& mission)
+    {
+        const MissionSettings& settings = mission.GetVolume()->GetSettings();
+        AddObjective(settings.ObjectiveText, settings.ObjectivePicture);
+        if (const std::optional<MissionTally> tally = mission.GetTally())
+            AddTableRow(GetWords(TextId::SoFar), tally->GetText());
+    }
+
+    void AddObjective(int text, Name_K picture)
+    {
+        AddPicture(picture);
+        AddText(Expand(text));
     }
 };
 

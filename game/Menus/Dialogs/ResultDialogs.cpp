@@ -102,6 +102,8 @@ private:
             SetTitle(TextId::MissionWon);
             AddMissionTitle();
             Mode == MenuMode::CollectSuccess ? AddCount() : AddAchievement();
+            if (const MultiGameToBePlayed* const match = MultiGameToBePlayed::GetCurrent(); match && ScriptMgr().GetNbPlayers() > 1)
+                AddScores(*match);
         }
     }
 
@@ -110,6 +112,17 @@ private:
         const InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer();
         if (hud && Record)
             AddTableRow(GetWords(TextId::Collected), Record->Type == MissionType::Colony ? hud->Colony.Text : hud->Collect.Text);
+    }
+
+    void AddScores(const MultiGameToBePlayed& match)
+    {
+        const std::vector<int> ranks = match.RankScores();
+        for (size_t player = 0; player < ranks.size(); ++player)
+            AddTableRow(match.GetNames()[player], std::to_string(match.Scores[player]));
+        if (std::ranges::count(ranks, 0) == 1)
+            AddText(std::string(GetWords(TextId::Winner)) + ": "
+                        + match.GetNames()[static_cast<size_t>(std::ranges::find(ranks, 0) - ranks.begin())],
+                    Colors::Gold);
     }
 
     /// Without a transition, it was the continuation that asked for this dialog.
@@ -193,7 +206,7 @@ public:
 private:
     void Build() override
     {
-        auto* const       game    = dynamic_cast<MultiGameToBePlayed*>(ScriptMgr().GameToBePlayed.get());
+        auto* const       game    = MultiGameToBePlayed::GetCurrent();
         const auto* const mission = dynamic_cast<const Mission_MultiTemplate_G*>(GetMission());
 
         SetTitle(TextId::MissionWon);

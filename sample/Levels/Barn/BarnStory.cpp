@@ -47,7 +47,6 @@ void PutChores(Level& level)
     const Chore sacks(chores, 3, Errand::Deliver, Scales, SacksOfSeed);
     for (const Vec3f& sack : Sacks)
         PutCarriable(sacks.Goal, Carriable::Sack, sack - Scales).Named("Sack" + std::to_string(&sack - Sacks + 1));
-    PutScent(level, Scales, "M_RUNNING MISSION_SWITCH3");
     PutStoat(sacks.Mission, sacks.At({ 8.8f, 0, 4.4f }), { 2, 0.6f, 2 }).Define(always);
     PutMole(sacks.Mission, sacks.At(Molehill)).Define(always);
     PutHint(level, Molehill + Vec3f{ -0.3f, 0, -0.6f }, K_Pi, AboutMole);

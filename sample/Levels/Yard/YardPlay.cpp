@@ -191,15 +191,35 @@ void PutThingsThatRoll(Level& yard)
     PutCask(yard, OnGround(3.6f, 0.9f), 1);
 }
 
-/// For his nose: a round, and branches to all that it may lead to.
+/// The lawn, without what one has to go round.
+std::optional<Vec3f> FindLawn(float x, float z)
+{
+    constexpr float room = 0.25f, wall = HalfYard - room;
+    constexpr struct {
+        Vec2f Middle;
+        float Radius;
+    } obstacles[] = {
+        { { PondPlace.x, PondPlace.z }, PondRadius }, { { -3.8f, 3.4f }, 0.15f },     { { 4.2f, -3.9f }, 0.15f },
+        { { WoodPile.x, WoodPile.y }, 0.4f },         { { -1.8f, -4.5f }, 0.3f },     { { -3.9f, -4.1f }, 0.4f },
+        { { LampPlace.x, LampPlace.y }, 0.05f },      { { Hives.x, Hives.y }, 0.4f },
+    };
+    const bool isBeforeHouse = z < 1.7f || x < HouseLeft - 0.5f;
+    const bool isFree        = std::ranges::none_of(
+               obstacles, [&](const auto& obstacle) { return std::hypot(x - obstacle.Middle.x, z - obstacle.Middle.y) < obstacle.Radius + room; });
+    return std::abs(x) < wall && std::abs(z) < wall && isBeforeHouse && isFree ? std::optional(OnGround(x, z)) : std::nullopt;
+}
+
+/// For his nose: across the lawn, and out to all that it may lead to.
 void LayTrails(Level& yard)
 {
     const Vec3f middle = OnGround(0, -0.6f), gate = OnGround(0, -3), shore = OnGround(-4.3f, -0.6f), posts = OnGround(1.6f, -1.4f);
-    AddWays(yard, { { gate, middle, OnGround(0.1f, 1.45f), OnGround(-1, 2.2f) },
-                    { middle, shore, OnGround(-4.4f, 2.4f) },
-                    { shore, OnGround(-4.3f, MoorLane), OnGround(-HalfYard - 0.5f, MoorLane) },
-                    { middle, posts, gate, OnGround(WoodPile.x + 1, WoodPile.y + 0.3f) },
-                    { posts, OnGround(2.6f, BarnLane), OnGround(HalfYard + 0.5f, BarnLane) } });
+    AddWays(yard,
+            { { gate, middle, OnGround(0.1f, 1.45f), OnGround(-1, 2.2f) },
+              { middle, shore, OnGround(-4.4f, 2.4f) },
+              { shore, OnGround(-4.3f, MoorLane), OnGround(-HalfYard - 0.5f, MoorLane) },
+              { middle, posts, gate, OnGround(WoodPile.x + 1, WoodPile.y + 0.3f) },
+              { posts, OnGround(2.6f, BarnLane), OnGround(HalfYard + 0.5f, BarnLane) } },
+            { { { -HalfYard, -HalfYard }, { HalfYard, HalfYard }, FindLawn } });
 }
 
 /// Unseen on top of the walls, and with rails outside.

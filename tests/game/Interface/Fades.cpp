@@ -1,6 +1,7 @@
 #include "Flow/LevelAgent_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
+#include "Interface/InGamePlayer_G.h"
 #include "Kernel/Language_K.h"
 #include "Progress/GameMgr_G.h"
 #include "game/Playing.h"
@@ -95,16 +96,34 @@ TEST_F(Hud, AnInGameTextIsShownPartByPartWithItsValues)
     EXPECT_EQ(Screen.GetInGameText(), "Only 3 to go");
 
     Screen.StartCountdown(3);
-    Player.Wait(1.1f);
+    Player.Wait(1.8f);
     Player.TakePicture("text_and_countdown");
     EXPECT_THAT(std::string(Screen.GetInGameText()), testing::StartsWith("Press Space/\1 to jump"));
-    Player.Wait(1);
-    EXPECT_EQ(Screen.GetInGameText(), "");
-
-    Player.Wait(1.7f);
+    Player.Wait(2);
     EXPECT_TRUE(Screen.IsCountdownRunning());
     Player.Wait(0.3f);
     EXPECT_FALSE(Screen.IsCountdownRunning());
+
+    EXPECT_THAT(std::string(Screen.GetInGameText()), testing::StartsWith("Press")) << "so much can't be read in a second";
+    Player.Wait(3);
+    EXPECT_EQ(Screen.GetInGameText(), "");
+}
+
+TEST_F(Hud, AFilmHidesThePagesAndKeepsATextForLater)
+{
+    const InGamePlayer_G& pages = *InGamePlayer_G::OfFirstPlayer();
+    Language_K::AddText(900, "Still here");
+    Player.Command("AddInGameTextInfos 900 1");
+
+    Fade::OpenBands(1);
+    EXPECT_TRUE(pages.IsHudHidden());
+    Player.Wait(4);
+    EXPECT_EQ(Screen.GetInGameText(), "Still here");
+
+    Fade::CloseBands(0);
+    EXPECT_FALSE(pages.IsHudHidden());
+    Player.Wait(2);
+    EXPECT_EQ(Screen.GetInGameText(), "");
 }
 
 TEST_F(Hud, LinesBreakAtMarksAndAtTheLastBlankThatFits)
@@ -114,12 +133,13 @@ TEST_F(Hud, LinesBreakAtMarksAndAtTheLastBlankThatFits)
 
     EXPECT_THAT(canvas.BreakLines("one two one|two~one\ntwo", width), testing::ElementsAre("one two", "one", "two", "one", "two"));
     EXPECT_THAT(canvas.BreakLines("immeasurable one", width), testing::ElementsAre("immeasurable", "one"));
+    EXPECT_THAT(canvas.BreakLines("one two one two", 1.6f * width), testing::ElementsAre("one two", "one two")) << "no lonely last word";
 }
 
 TEST(FormatTime, ShowsMinutesOrFromAnHourOnHours)
 {
     EXPECT_EQ(FormatTime(75.25f), "01:15");
-    EXPECT_EQ(FormatTime(75.25f, true), "01:15:25");
+    EXPECT_EQ(FormatTime(75.25f, true), "01:15.25");
     EXPECT_EQ(FormatTime(3725, true), "01:02:05");
     EXPECT_EQ(FormatTime(-3), "00:00");
 }

@@ -57,11 +57,11 @@ TEST(Mission_Tutorial, ShowsTheNextFindOnlyAndWantsThemAll)
     BeginMission(pilot, "MISSION_TUTORIAL1");
 
     Follow(pilot, { { 2, 0, 1 }, Second, Third });
-    EXPECT_EQ(GetHud().Tutorial.Text, "0/2");
+    EXPECT_EQ(GetHud().Task.Text, "0/2");
     EXPECT_FALSE(GetRecord("MISSION_TUTORIAL1").IsWon());
 
     Follow(pilot, { First });
-    EXPECT_EQ(GetHud().Tutorial.Text, "1/2");
+    EXPECT_EQ(GetHud().Task.Text, "1/2");
     EXPECT_NEAR(GetSmellTarget("MISSION_TUTORIAL1").z, Second.z, 0.01f);
     WinMission(pilot, "MISSION_TUTORIAL1", { Second, Third });
 }
@@ -94,7 +94,7 @@ TEST(Mission_Tutorial, OnARaftKeepsItsFindsAndItsOwnCheckpoint)
     WaitForControl(pilot);
 
     EXPECT_LT(pilot.GetDistanceTo(Third), 0.7f);
-    EXPECT_EQ(GetHud().Tutorial.Text, "1/2");
+    EXPECT_EQ(GetHud().Task.Text, "1/2");
     WinMission(pilot, "MISSION_TUTORIAL1", { Last, { 0, 0, 6 } });
 }
 
@@ -217,7 +217,7 @@ TEST(Mission_Switch, WantsTheRightThingCarriedToItsGoal)
         PickUp(pilot, "IT_SACK");
         Follow(pilot, { Third, Last });
         PutDown(pilot);
-        EXPECT_NEAR(GetSmellTarget("MISSION_SWITCH1").z, row.What == Errand::UseNamed ? Third.z : First.z, 0.1f);
+        EXPECT_NEAR(GetSmellTarget("MISSION_SWITCH1").z, First.z, 0.1f);
         PickUp(pilot, "IT_RUSH");
         EXPECT_EQ(GetSmellTarget("MISSION_SWITCH1").z, Third.z);
         EXPECT_FALSE(GetRecord("MISSION_SWITCH1").IsWon());
@@ -243,8 +243,12 @@ TEST(Mission_Switch, WantsEverySackToLieInItsGoal)
     Pilot pilot(lawn);
     BeginMission(pilot, "MISSION_SWITCH1");
 
+    EXPECT_NEAR(GetSmellTarget("MISSION_SWITCH1").z, First.z, 0.1f);
     PickUp(pilot, "One");
+    EXPECT_EQ(GetSmellTarget("MISSION_SWITCH1").z, Third.z);
     CarryTo(pilot, Third + Vec3f{ 0.1f, 0, -0.1f });
+    EXPECT_EQ(GetHud().Task.Text, "1/2");
+    EXPECT_NEAR(GetSmellTarget("MISSION_SWITCH1").z, Last.z, 0.1f);
     PickUp(pilot, "Other");
     EXPECT_FALSE(GetRecord("MISSION_SWITCH1").IsWon());
 

@@ -60,7 +60,7 @@ TEST(Nose, LeadsAroundAWallByTheShorterWayAndTurnsTheCameraThere)
     EXPECT_FALSE(pilot.GetHero().GetSmellDirection());
 }
 
-TEST(Nose, TintsTheViewWithoutATargetFadesAsItCameAndEndsWithAPause)
+TEST(Nose, TintsTheViewWithoutATargetHoweverShortTheSniffAndEndsWithAPause)
 {
     Course course;
     PutLawn(course);
@@ -72,7 +72,9 @@ TEST(Nose, TintsTheViewWithoutATargetFadesAsItCameAndEndsWithAPause)
     EXPECT_NEAR(gData.MainRdr->GetLightScale(), 0.875f, 0.02f);
     EXPECT_EQ(Smells().GetTrail().GetLength(), 0);
     pilot.Release(Key::Search);
-    pilot.Wait(0.55f);
+    pilot.Wait(0.625f);
+    EXPECT_NEAR(Smells().GetTint(), 1, 0.1f);
+    pilot.Wait(1.2f);
     EXPECT_TRUE(IsViewBlue());
     pilot.Wait(0.2f);
     EXPECT_FALSE(IsViewBlue());

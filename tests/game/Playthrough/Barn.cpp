@@ -48,12 +48,14 @@ void ClearNose(Pilot& pilot)
 {
     AwaitMission(pilot, "MISSION_TUTORIAL5");
     pilot.TakePicture("barn-01-door");
+    AskTheWay(pilot, Sneezeworts[0], "four sneezeworts");  // he can't smell yet
     Follow(pilot, { Sneezeworts[0], Sneezeworts[1] - Vec3f{ 0.6f, 0, 0 } });
     pilot.DoubleJumpTo(Sneezeworts[1]);
     Follow(pilot, { Sneezeworts[1], { 3.6f, 0, 2.6f }, { 2.3f, 0, Pen.z }, Sneezeworts[2], { 2.3f, 0, Pen.z } });
     ClimbBales(pilot, 2);
     pilot.WalkTo(Sneezeworts[3]);
     pilot.TakePicture("barn-02-bales");
+    AskTheWay(pilot, Basket, "to the basket");
     WinMission(pilot, "MISSION_TUTORIAL5", { Basket });
 }
 
@@ -65,6 +67,7 @@ void DriveOffVermin(Pilot& pilot)
     pilot.TakePicture("barn-03-nose");
     EXPECT_EQ(pilot.GetState(), State::SmelloSearch);
     pilot.Release(Key::Search);
+    SniffOut(pilot, GetSpawnPoint(pilot, "BEETLE").GetNode()->GetWorldPosition(), "vermin");
 
     Strike(pilot, "BEETLE");
     pilot.TakePicture("barn-04-vermin");
@@ -110,6 +113,7 @@ void Bait(Pilot& pilot, const CreaturesMove_G& tup)
 void PenTup(Pilot& pilot)
 {
     AwaitMission(pilot, "MISSION_SWITCH2");
+    SniffOut(pilot, Pen, "The tup is out");
     Follow(pilot, { { 4.6f, 0, 2.7f }, { 2.3f, 0, 2.7f } }, [] { return IsWon("MISSION_SWITCH2"); });
     pilot.TakePicture("barn-05-tup");
     pilot.Until(
@@ -152,9 +156,10 @@ void WeighSacks(Pilot& pilot)
     pilot.TakePicture("barn-06-stoat");
     Beat(pilot, "STOAT");
     for (const char* sack : { "Sack1", "Sack2", "Sack3" }) {
-        WaitForControl(pilot);
+        SniffOut(pilot, sack, "Three sacks");
         Bring(pilot, sack, { { 8.6f, 0, clearOfMole.z }, clearOfMole });
         pilot.TakePicture("barn-07-sacks");
+        SniffOut(pilot, Scales, "on the scales");
         pilot.WalkTo(Scales, 0.2f);
         pilot.Wait(0.3f);
         pilot.Press(Key::Fight);
@@ -166,7 +171,7 @@ void WeighSacks(Pilot& pilot)
 void PressOil(Pilot& pilot)
 {
     WatchWhatFollows(pilot, "WAYUP");
-    SniffOut(pilot, Press);
+    SniffOut(pilot, Press, "The oil press");
     ClimbToLoft(pilot);
     CrossBeam(pilot);
     BeginMiniGame(pilot, "MISSION_CONTROLPANEL1");
@@ -180,15 +185,16 @@ void PressOil(Pilot& pilot)
 
 void SmuggleFlask(Pilot& pilot)
 {
-    FollowNose(pilot, "IT_FLASK");
+    FollowNose(pilot, "IT_FLASK", "a flask below the press");
     Bring(pilot, "IT_FLASK", { { 10.8f, 0, 5.6f }, { 10, 0, 4.2f }, { 9.8f, 0, 3.4f }, { 8.6f, 0, 3.3f } });
     pilot.TakePicture("barn-10-badgers");
+    AskTheWay(pilot, Doorstep, "carry it to the door");
     Bring(pilot, "IT_FLASK", { { 8, 0, 2.6f }, { 7.95f, 0, 1.45f } });
     pilot.TakePicture("barn-11-lane");
     Bring(pilot, "IT_FLASK", { { 3, 0, 1.4f }, Doorstep });
     WinMission(pilot, "MISSION_SWITCH4", {});
     WatchWhatFollows(pilot, "WAYOUT");
-    SniffOut(pilot, "YARD");
+    SniffOut(pilot, "YARD", "go to the Sheepwash");
 }
 
 void WinOil(Pilot& pilot)

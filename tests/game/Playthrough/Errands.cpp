@@ -1,18 +1,27 @@
 #include "game/Playthrough/Errands.h"
 
 #include "Flow/ScriptManager_G.h"
+#include "Interface/InGamePlayer_G.h"
 #include "Missions/MissionManager_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Objects/Smell_G.h"
 #include "Progress/LevelData_G.h"
 #include "game/Pilot/Scenes.h"
 #include "game/Pilot/Things.h"
+#include "game/Playing.h"
 
 namespace {
 
 std::string Describe(const Vec3f& place)
 {
     return std::to_string(place.x) + " " + std::to_string(place.y) + " " + std::to_string(place.z);
+}
+
+/// Seen from above.
+bool IsNear(const Vec3f& place, const Vec3f& goal)
+{
+    constexpr float closeEnough = 0.45f;
+    return (place - goal).GetNormXZ() < closeEnough;
 }
 
 std::string ListStars(const Node_K& below)
@@ -71,32 +80,47 @@ void WatchWhatFollows(Pilot& pilot, const std::string& scene)
     WaitForControl(pilot);
 }
 
-std::vector<Goal> SniffOut(Pilot& pilot, const Goal& goal)
+void AskTheWay(Pilot& pilot, const Goal& goal, const std::string& task)
 {
-    constexpr float stride = 0.4f, closeEnough = 0.45f;
-
     WaitForControl(pilot);
+    const std::optional<Vec3f> mark = Smell_G::FindTarget();
+    EXPECT_TRUE(InGamePlayer_G::OfFirstPlayer()->Radar.IsOpen()) << "on the way to " << task;
+    EXPECT_TRUE(mark && IsNear(*mark, pilot.Locate(goal)))
+        << "For " << task << " at " << Describe(pilot.Locate(goal)) << " the radar leads to " << (mark ? Describe(*mark) : "nothing");
+
+    pilot.Press(Key::Back);
+    WaitForDialog(pilot, "INFOS");
+    EXPECT_THAT(ReadDialog(), testing::HasSubstr(task));
+    pilot.TakePicture("task-" + task);
+    pilot.Press(Key::Back);
+    WaitForControl(pilot);
+}
+
+std::vector<Goal> SniffOut(Pilot& pilot, const Goal& goal, const std::string& task)
+{
+    constexpr float stride = 0.4f;
+
+    AskTheWay(pilot, goal, task);
     pilot.Hold(Key::Search);
     pilot.WaitFor(State::SmelloSearch, 2);
     pilot.Wait(0.3f);
     pilot.Release(Key::Search);
 
     const SmellTrail& trail = ScriptMgr().Smells->GetTrail();
-    if (!Smell_G::FindTarget() || trail.GetLength() == 0)
+    if (trail.GetLength() == 0)
         pilot.GiveUp("smell anything");
-    if (Vec3f::Distance(trail.GetPoint(1), pilot.Locate(goal)) > closeEnough)
-        pilot.GiveUp("smell " + Describe(pilot.Locate(goal)) + ": the trail ends at " + Describe(trail.GetPoint(1)));
+    EXPECT_TRUE(IsNear(trail.GetPoint(1), pilot.Locate(goal))) << "For " << task << " the trail ends at " << Describe(trail.GetPoint(1));
     std::vector<Goal> places;
     for (float along = stride; along < trail.GetLength(); along += stride)
         places.push_back(trail.GetPoint(along / trail.GetLength()));
     return places;
 }
 
-void FollowNose(Pilot& pilot, const Goal& goal)
+void FollowNose(Pilot& pilot, const Goal& goal, const std::string& task)
 {
     constexpr float near = 0.7f;
 
-    Follow(pilot, SniffOut(pilot, goal), [&] { return pilot.GetDistanceTo(goal) < near; });
+    Follow(pilot, SniffOut(pilot, goal, task), [&] { return pilot.GetDistanceTo(goal) < near; });
 }
 
 void Hop(Pilot& pilot, const Goal& from, std::initializer_list<Goal> tops)

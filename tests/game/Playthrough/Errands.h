@@ -13,10 +13,12 @@ void Watch(Pilot& pilot, const std::string& scene);
 /// Puts the result away, and watches the scene that follows a mission.
 void WatchWhatFollows(Pilot& pilot, const std::string& scene);
 
-/// Sniffs; the trail must end at the goal. Answers places along it.
-std::vector<Goal> SniffOut(Pilot& pilot, const Goal& goal);
+/// Where to? The radar's mark must lead to what he does next, and "What to do" must speak of it in those words.
+void AskTheWay(Pilot& pilot, const Goal& goal, const std::string& task);
+/// ... and so must his nose. Answers places along its trail.
+std::vector<Goal> SniffOut(Pilot& pilot, const Goal& goal, const std::string& task);
 /// ... and he walks along it, until the goal is a few steps away.
-void FollowNose(Pilot& pilot, const Goal& goal);
+void FollowNose(Pilot& pilot, const Goal& goal, const std::string& task);
 
 /// From a place, up one top after the other.
 void Hop(Pilot& pilot, const Goal& from, std::initializer_list<Goal> tops);

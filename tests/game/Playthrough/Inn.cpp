@@ -1,5 +1,6 @@
 #include "game/Playthrough/Walkthrough.h"
 
+#include "Flow/ScriptManager_G.h"
 #include "Levels/Inn/InnPlan.h"
 #include "Vocabulary/Texts.h"
 #include "game/Pilot/Carrying.h"
@@ -28,7 +29,7 @@ void LeaveCellar(Pilot& pilot)
 {
     WaitForControl(pilot, 40);
     pilot.TakePicture("inn-1-cellar");
-    FollowNose(pilot, LessonsRing);
+    FollowNose(pilot, LessonsRing, "Help the cook");
     pilot.TakePicture("inn-2-passage");
 }
 
@@ -36,9 +37,9 @@ void TakeLessons(Pilot& pilot)
 {
     BeginMission(pilot, "MISSION_PREMORVENTIMAKING1");
     for (int hole = 0; const char* lesson : { "MISSION_COOKINGSOUPYESNO1", "MISSION_CUTTINGPOTATOES1", "MISSION_COOKINGPLATE1" }) {
-        SniffOut(pilot, Bell);
+        SniffOut(pilot, Bell, "Run under the bell");
         Follow(pilot, { Bell }, [&] { return GetRecord(lesson).IsOpen(); });
-        SniffOut(pilot, KnotHoles[hole]);
+        SniffOut(pilot, KnotHoles[hole], "the knot-hole that gets a mark");
         WalkAbreastOf(pilot, KnotHoles[hole++]);
         pilot.TakePicture("inn-3-knot-hole");
         PlayMiniGame(pilot, lesson);
@@ -50,7 +51,7 @@ void ServeOrders(Pilot& pilot)
     constexpr const char* soups[] = { "MISSION_COOKINGSOUP1", "MISSION_COOKINGSOUPYESNO2" };
 
     pilot.TakePicture("inn-4-reminder");
-    FollowNose(pilot, Hatch);
+    FollowNose(pilot, Hatch, "The orders come in");
     BeginMission(pilot, Orders);
     for (int served = 0; served < 5; ++served) {
         const char* const soup = soups[served % 2];
@@ -64,7 +65,7 @@ void ServeOrders(Pilot& pilot)
 
 void CookFeast(Pilot& pilot)
 {
-    FollowNose(pilot, KitchenDoor);
+    FollowNose(pilot, KitchenDoor, "The drovers are still hungry");
     BeginMission(pilot, Feast);
     PlayMiniGame(pilot, "MISSION_COOKINGSOUP2");
     BeginMiniGame(pilot, "MISSION_COOKINGCAKE1");
@@ -75,7 +76,7 @@ void CookFeast(Pilot& pilot)
 
 void WakeGander(Pilot& pilot)
 {
-    FollowNose(pilot, ChaseRing);
+    FollowNose(pilot, ChaseRing, "The drovers are asleep");
     pilot.TakePicture("inn-5-taproom");
     BeginMission(pilot, Chase);
 }
@@ -123,9 +124,10 @@ void LightBeacon(Pilot& pilot)
 {
     const std::vector<Vec3f> way = GetWayUp();
     AwaitMission(pilot, "MISSION_SWITCH1");
-    Follow(pilot, SniffOut(pilot, Lamp), [&] { return pilot.GetDistanceTo(RushPlace) < 0.9f; });  // it leads past the rush
+    FollowNose(pilot, RushPlace, "Pick up the burning rush");
     pilot.TakePicture("inn-8-rush");
     PickUp(pilot, "IT_RUSH");
+    SniffOut(pilot, Lamp, "up the tower's ramp");
     Follow(pilot, { way.begin() + 1, way.begin() + 12 });
     pilot.TakePicture("inn-9-ramp");
     Follow(pilot, { way.begin() + 12, way.end() });
@@ -142,6 +144,8 @@ void LightBeacon(Pilot& pilot)
 TEST(Inn, IsPlayedToItsEnd)
 {
     Pilot pilot(InTheCellar);
+    WaitForControl(pilot, 40);
+    ScriptMgr().IsMissionConditionMet("SW", "MISSION_RAFT1")->SetWon(true);  // that is how he came
     PlayInn(pilot);
     LightBeacon(pilot);
     EXPECT_THAT(pilot.GetErrors(), testing::IsEmpty());

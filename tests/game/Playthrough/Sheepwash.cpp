@@ -28,6 +28,7 @@ void TouchCairn(Pilot& pilot, const Vec3f& cairn)
 void ClimbTors(Pilot& pilot)
 {
     const auto at = [](float z) { return Vec3f{ TorsX, 0, z }; };
+    SniffOut(pilot, "CAIRN1", "three cairns");
     Follow(pilot, { { 2, 0, -9.9f }, at(-9.9f), at(-9.5f) });
     pilot.TakePicture("sw-02-ivy");
     ClimbWallTo(pilot, "Ivy");
@@ -49,6 +50,7 @@ void ClimbTors(Pilot& pilot)
 
 void CrossGully(Pilot& pilot)
 {
+    SniffOut(pilot, "CAIRN2", "1/3");
     PickUp(pilot, "NearDown");
     pilot.RunThrough(Stack + Vec3f{ 1.9f, 0, 0 });
     pilot.TakePicture("sw-06-gully");
@@ -69,7 +71,7 @@ void RollOverNettles(Pilot& pilot)
     pilot.TakePicture("sw-07-nettles");
     RollTo(pilot, { -6.8f, 0, LaneZ });
     LeaveBall(pilot, { -1, 0, 0 });
-    SniffOut(pilot, cairn);
+    SniffOut(pilot, cairn, "2/3");
     WinMission(pilot, "MISSION_GOTO1", { cairn });
     WatchWhatFollows(pilot, "SLIDEOPEN");
 }
@@ -91,7 +93,7 @@ void SteerDownSlide(Pilot& pilot)
 
 void SlideDown(Pilot& pilot)
 {
-    FollowNose(pilot, "MISSION_GLISSADE1");
+    FollowNose(pilot, "MISSION_GLISSADE1", "above the peat slide");
     BeginMission(pilot, "MISSION_GLISSADE1");
     const auto steer = [&] { SteerDownSlide(pilot); };
     pilot.Until(
@@ -108,6 +110,7 @@ void GatherPanes(Pilot& pilot)
     const Vec3f pool = Pool.GetCentre(), stone = pool + Vec3f{ 0.72f, 0, 0 }, kerb{ Pool.Max.x + 0.12f, 0, pool.z };
 
     BeginMission(pilot, "MISSION_COLLECTTRIGGER1");
+    SniffOut(pilot, "PANE1", "0/4");
     Follow(pilot, { { 0, 0, 26.8f }, { -3.8f, 0, 26.9f }, { -4.3f, 0, 26.9f }, { -0.4f, 0, 27 }, { -0.3f, 0, pool.z } });
     pilot.WalkTo(kerb);
     pilot.TakePicture("sw-09-pool");
@@ -122,7 +125,7 @@ void GatherPanes(Pilot& pilot)
     pilot.Until("see the mud go", [&] { return !IsThere(pilot, "MUD_HEAP"); });
     Follow(pilot, { { -1.5f, 0, 31.4f }, { 0.6f, 0, 30.6f } });
 
-    SniffOut(pilot, Hut + K_UpAxis * 0.85f);
+    SniffOut(pilot, Hut + K_UpAxis * 0.85f, "3/4");
     pilot.WalkTo(Hut + Vec3f{ -1.5f, 0, 0 });
     pilot.TakePicture("sw-11-hut");
     SpringTo(pilot, "IT_TOADSTOOL", Hut + Vec3f{ -0.3f, 0, 0 });
@@ -202,7 +205,7 @@ void SaveOnMoor(Pilot& pilot)
 
 void RideToInn(Pilot& pilot)
 {
-    FollowNose(pilot, "MISSION_RAFT1");
+    FollowNose(pilot, "MISSION_RAFT1", "A raft waits");
     BeginMission(pilot, "MISSION_RAFT1");
     RideDown(pilot, Beck, "MISSION_RAFT1", "sw-12-raft", "DREAM");
     RideDown(pilot, DreamBeck, "MISSION_DREAM1", "sw-13-dream", "KN");

@@ -20,6 +20,7 @@ void GatherApples(Pilot& pilot)
 {
     WaitForControl(pilot, 40);
     pilot.TakePicture("yard-1-apples");
+    SniffOut(pilot, OnGround(-0.6f, -0.4f), "six apples");
     Follow(pilot, { { -0.6f, 0, -0.4f }, { 0.3f, 0, -1.6f }, { 1.6f, 0, -2.9f }, { -1.2f, 0, -4.4f } });
     pilot.JumpTo({ WoodPile.x + 0.55f, 0, WoodPile.y });
     pilot.WalkTo({ WoodPile.x + 0.55f, 0, WoodPile.y });
@@ -28,13 +29,16 @@ void GatherApples(Pilot& pilot)
     pilot.Wait(0.3f);
     pilot.TakePicture("yard-2-woodpile");
     Follow(pilot, { { -0.5f, 0, -3.4f }, { -0.4f, 0, -1 }, { -0.2f, 0, 1 }, { -0.5f, 0, 1.55f }, { -1, 0, 2.2f } });
+    AskTheWay(pilot, { -0.95f, TerraceHeight, 2.75f }, "5/6");
     pilot.DoubleJumpTo({ -0.95f, 0, 2.75f });
-    WinMission(pilot, "MISSION_TUTORIAL1", { { -0.95f, 0, 2.75f }, { -0.3f, 0, 2.6f }, { 0, 0, 1.4f }, { 0.6f, 0, 1.2f } });
+    pilot.WalkTo({ -0.95f, 0, 2.75f });
+    AskTheWay(pilot, OnGround(0.7f, 1.2f), "to the basket");
+    WinMission(pilot, "MISSION_TUTORIAL1", { { -0.3f, 0, 2.6f }, { 0, 0, 1.4f }, { 0.6f, 0, 1.2f } });
 }
 
 void FindWick(Pilot& pilot)
 {
-    WaitForControl(pilot);
+    SniffOut(pilot, "Post4", "highest of the four posts");
     Follow(pilot, { { 1, 0, -0.8f }, { 1.3f, 0, -1.6f }, { 1.6f, 0, -1.4f } });
     WaitForControl(pilot);
     pilot.TakePicture("yard-3-posts");
@@ -46,9 +50,10 @@ void FindWick(Pilot& pilot)
     pilot.JumpTo({ 2.4f, 0, 0.6f });
     Follow(pilot, { { 0, 0, -0.6f }, { -1.4f, 0, -0.6f } });
     pilot.TakePicture("yard-ducks");
-    FollowNose(pilot, "IT_WICK");
+    FollowNose(pilot, "IT_WICK", "pick the wick up");
     PickUp(pilot, "IT_WICK");
     pilot.TakePicture("yard-5-wick");
+    SniffOut(pilot, OnGround(0.1f, 1.45f), "yellow flag by the steps");
     WinMission(pilot, "MISSION_CONTAINER1", { { -4.4f, 0, 0.2f }, { -3.6f, 0, -0.6f }, { -0.4f, 0, -0.6f }, { 0.1f, 0, 1.45f } });
     WatchWhatFollows(pilot, "BARNOPEN");
 }
@@ -59,7 +64,7 @@ void PlayYard(Pilot& pilot)
 {
     GatherApples(pilot);
     FindWick(pilot);
-    FollowNose(pilot, "MB");
+    FollowNose(pilot, "MB", "oil is pressed in the Malt Barn");
     TakeExit(pilot, "MB");
 }
 
@@ -67,14 +72,14 @@ void SaveInYard(Pilot& pilot)
 {
     Follow(pilot, { { 2.5f, 0, BarnLane + 0.2f } }, GetScene);
     Watch(pilot, "MOOROPEN");
-    WaitForControl(pilot);
+    AskTheWay(pilot, "SW", "go to the Sheepwash");
     Follow(pilot, { { 0.6f, 0, -2 }, { -0.5f, 0, -2.1f } });
     SaveAt(pilot, { -1.2f, 0, -2.2f });
 }
 
 void LeaveYardForMoor(Pilot& pilot)
 {
-    FollowNose(pilot, "SW");
+    FollowNose(pilot, "SW", "go to the Sheepwash");
     TakeExit(pilot, "SW");
 }
 

@@ -17,7 +17,7 @@ TEST(MissionRecord, NamesTellTypeAndIndex)
 
 TEST(MissionRecord, ResultsAreWrittenOut)
 {
-    EXPECT_EQ(FormatBestTime(75.25f), "01:15:25");
+    EXPECT_EQ(FormatBestTime(75.25f), "01:15.25");
     EXPECT_EQ(FormatBestTime(MissionResult::NoTime), "???");
     EXPECT_EQ(FormatBestScore(MissionResult::NoScore), "???");
     EXPECT_EQ(FormatBestName(""), "___");

@@ -1,0 +1,28 @@
+#include "Interface/Pages/PageTask.h"
+
+#include "Creatures/Player_G.h"
+#include "Interface/InGamePlayer_G.h"
+#include "Missions/MissionManager_G.h"
+#include "Missions/MissionSurroundings.h"
+
+bool PageTask::IsToBeDrawn() const
+{
+    return IsOnePlayerGame() && MissionManager_G::Get().FindCountedMission();
+}
+
+void PageTask::Update(float dt)
+{
+    PageCollect::Update(dt);
+    const MissionTemplate_G* const mission = MissionManager_G::Get().FindCountedMission();
+    const Node_K* const            player  = Owner->Owner ? Owner->Owner->GetNode().Get() : nullptr;
+    if (!mission || !player)
+        return;
+
+    const MissionTally tally = *mission->GetTally();
+    if (tally == Last)
+        return;
+    const bool isOneMore = tally.Total == Last.Total && tally.Done > Last.Done;
+    ShowCountOn(*this, tally.Done, tally.Total, isOneMore ? player : nullptr);
+    ShowIconsOn(*this, *mission->GetVolume());
+    Last = tally;
+}

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "Interface/Pages/PageCollect.h"
+#include "Missions/MissionTemplate_G.h"
+
+/// How much of the present task is done: things found, places reached. The level's stars are counted beside it.
+class PageTask : public PageCollect {
+public:
+    void Update(float dt) override;
+    bool IsToBeDrawn() const override;
+
+private:
+    MissionTally Last;
+};

@@ -1,8 +1,0 @@
-#include "Interface/Pages/PageTutorial.h"
-
-#include "Vocabulary/MissionType.h"
-
-bool PageTutorial::IsToBeDrawn() const
-{
-    return IsRunning(MissionType::Tutorial);
-}
