@@ -248,13 +248,20 @@ void Creatures_G::HideAll(bool hide)
         Node_K* const node = creature->Node.Get();
         if (!node || creature->IsPlayer())
             continue;
-        if (hide) {
-            creature->HiddenBeforePass = node->Flags.Has(NodeFlag::OutOfWorld);
+        if (!hide) {
+            if (std::exchange(creature->HiddenForCutScene, false))
+                creature->Show();
+        } else if (!node->Flags.Has(NodeFlag::OutOfWorld)) {
+            creature->HiddenForCutScene = true;
             node->RemoveFromWorld(false);
-        } else if (!creature->HiddenBeforePass) {
-            node->InsertInWorld(false);
         }
     }
+}
+
+void Creatures_G::HideForCutScene()
+{
+    HiddenForCutScene |= Node && !Node->Flags.Has(NodeFlag::OutOfWorld);
+    Hide();
 }
 
 void Creatures_G::Disable()

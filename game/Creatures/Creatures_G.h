@@ -123,7 +123,9 @@ public:
 
     void Hide();
     void Show();
-    /// All but the players. Those that were out of the world before stay there afterwards.
+    /// Until HideAll(false), if he is to be seen at all.
+    void HideForCutScene();
+    /// All but the players. Back come those that were hidden for a cut-scene, and nobody else.
     static void HideAll(bool hide);
 
     // ---- Objects of the libraries that it carries on its bones, known by their names -------------------------------
@@ -228,6 +230,6 @@ private:
 
     DynArray_K<Attachment, 8>    Attachments;
     HandleTo<CreaturesBoneManip> BoneManip;
-    int                          ParameterBase    = FirstParameterBase;  ///< where its tuning values begin in the engine's table
-    bool                         HiddenBeforePass = false;               ///< was out of the world when all were hidden
+    int                          ParameterBase     = FirstParameterBase;  ///< where its tuning values begin in the engine's table
+    bool                         HiddenForCutScene = false;
 };

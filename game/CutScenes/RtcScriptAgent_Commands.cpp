@@ -43,7 +43,7 @@ void ClearSubtitle()
 void HideActor(HandleTo<Node_K> actor)
 {
     if (Creatures_G* const creature = GetAgentOf<Creatures_G>(actor))
-        return creature->Hide();
+        return creature->HideForCutScene();
     if (Agent_K* const agent = GetAgentOf<Agent_K>(actor))
         agent->AgentFlags.Clear(AgentFlag::KeepsRunning);
     if (actor)
@@ -200,7 +200,7 @@ void RtcScriptAgent_G::Orient(const RtcCommand& command) const
         mover->FaceTowards(command.Second->GetWorldPosition());
 }
 
-void RtcScriptAgent_G::Animate(const RtcCommand& command, bool skipping) const
+void RtcScriptAgent_G::Animate(const RtcCommand& command, bool skipping)
 {
     auto* const actor = GetAgentOf<AnimatedAgent_K>(command.Actor);
     if (!actor)
@@ -209,6 +209,7 @@ void RtcScriptAgent_G::Animate(const RtcCommand& command, bool skipping) const
         actor->PlayAnim(Anim::Default);
         return;
     }
+    Directed.push_back(command.Actor);
 
     AnimPlayParams params{ .Anim = dynamic_cast<Animation_K*>(GetRtcAnim(command.Extra).GetObject()), .BlendFactor = SmoothBlend };
     if (command.Kind == RtcCommandKind::WaitAnim) {
@@ -225,6 +226,7 @@ bool RtcScriptAgent_G::SendWalking(const RtcCommand& command, bool skipping)
     CreaturesMove_G* const mover = GetMoverOf(command.Actor);
     if (!mover || !command.Second)
         return true;
+    Directed.push_back(command.Actor);
     const Vec3f destination = command.Second->GetWorldPosition();
     if (skipping) {
         mover->Teleport(destination);
@@ -243,6 +245,7 @@ void RtcScriptAgent_G::AwaitWalker(const RtcCommand& command)
     CreaturesMove_G* const mover = GetMoverOf(command.Actor);
     if (!mover)
         return;
+    Directed.push_back(command.Actor);
     if (GetScripted().FindWalker(mover) < 0)
         GetScripted().AddWalker(*mover, mover->GetPosition());
     RequestBehavior(Arrival);
@@ -288,7 +291,7 @@ void RtcScriptAgent_G::StartMotion(const RtcCommand& command) const
 
 // ---- The picture ---------------------------------------------------------------------------------------------------
 
-void RtcScriptAgent_G::DirectCamera(const RtcCommand& command, bool skipping) const
+void RtcScriptAgent_G::DirectCamera(const RtcCommand& command, bool skipping)
 {
     CameraMove_G* const camera = CameraMove_G::OfPlayer(Game.Get(), 0);
     if (!camera)
@@ -297,6 +300,8 @@ void RtcScriptAgent_G::DirectCamera(const RtcCommand& command, bool skipping) co
     shot.LookNode  = command.Actor;
     shot.EyeNode   = command.Second;
     shot.Placement = static_cast<int>(command.Number);
+    if (command.Kind != RtcCommandKind::CameraCut && command.Kind != RtcCommandKind::CameraSmooth)
+        HoldsCamera = command.Kind != RtcCommandKind::CameraGame;
 
     switch (command.Kind) {
     case RtcCommandKind::CameraDialog: return camera->SendCommand(CameraOrder::Dialog, shot);

@@ -130,13 +130,14 @@ void RtcScriptAgent_G::Start(int viewport)
     gData.MainRdr->Flags.Clear(RenderFlag::RadialBlur);
     manager.RestoreReparentedNodes();
 
-    Ended = MissionRequested = false;
-    WasOnScreen              = Game->IsOnScreen();
+    Ended = MissionRequested = HoldsCamera = false;
+    Directed.clear();
+    WasOnScreen = Game->IsOnScreen();
     AskForDepthOfField();
     if (CameraMove_G* const camera = CameraMove_G::OfPlayer(Game.Get(), 0))
         camera->ResetPlacedDefaults();
 
-    if (Mode == CutSceneMode::InGame) {
+    if (IsWatched()) {
         gData.Cons->Hold(ConsoleHold::CutScene);
         ActorsHandedOver = true;
         for (int player = 0; player < Game->GetPlayerSlotCount(); ++player)
@@ -149,6 +150,11 @@ void RtcScriptAgent_G::Start(int viewport)
         return BeginPlaying();
     RequestBehavior(Begin);
     manager.PostDelayedMessage(MsgBeginCutScene, *this, PreloadDelay);
+}
+
+bool RtcScriptAgent_G::IsWatched() const
+{
+    return Mode == CutSceneMode::InGame;
 }
 
 void RtcScriptAgent_G::SetUpCast()
@@ -169,8 +175,7 @@ void RtcScriptAgent_G::BeginBehavior()
 
 void RtcScriptAgent_G::BeginPlaying()
 {
-    const bool isWatched = Mode == CutSceneMode::InGame;
-    if (isWatched)
+    if (IsWatched())
         gData.TimeFactor = 1;
     Playing = true;
     ScriptMgr().GameMgr->SetFadeVolume(1);
@@ -190,7 +195,7 @@ void RtcScriptAgent_G::BeginPlaying()
     if (Ended)
         return;  // it has no length
 
-    if (isWatched)
+    if (IsWatched())
         HandOverActors(true);
     GetScripted().Walkers.clear();
     MissionManager_G::Get().NotifyCutsceneStarted(GetRtcName());
@@ -327,7 +332,7 @@ void RtcScriptAgent_G::EndCutScene()
         RunScript(true);
 
     manager.RestoreReparentedNodes();
-    if (Mode == CutSceneMode::InGame)
+    if (IsWatched())
         gData.Cons->Release(ConsoleHold::CutScene);
     Ended = true;
     CancelBehaviorsOfEvent(EventRunningRtc);
@@ -384,7 +389,10 @@ void RtcScriptAgent_G::GiveGameBack()
 {
     ScriptMgr().IsCutSceneRunning = false;
     Creatures_G::HideAll(false);
-    HandOverActors(false);
+    if (IsWatched())
+        HandOverActors(false);
+    else
+        ReleaseDirected();
     gData.SoundMgr->StopDialog();
     if (GlobalInGameDatas_G* const hud = ScriptMgr().Hud.Get())
         hud->ClearSubtitle();
@@ -393,16 +401,24 @@ void RtcScriptAgent_G::GiveGameBack()
     gData.MainRdr->Flags.Clear(RenderFlag::DepthOfField);
 }
 
+void RtcScriptAgent_G::ReleaseDirected()
+{
+    for (const HandleTo<Node_K> actor : std::exchange(Directed, {}))
+        if (Creatures_G* const creature = GetAgentOf<Creatures_G>(actor))
+            GiveBack(*creature);
+}
+
 void RtcScriptAgent_G::ReleasePlayers()
 {
     const bool isChased = MissionManager_G::Get().IsMissionTypeRunning(MissionType::Chase);
     for (int player = 0; player < Game->GetPlayerSlotCount(); ++player) {
         // The hero has left it with the actors: a second time would call off his way back from death.
-        const bool             hasLeft = player == 0 && !HasNoEndInstruction();
+        const bool             hasLeft = player == 0 && IsWatched() && !HasNoEndInstruction();
         CreaturesMove_G* const mover   = GetMoverOfPlayer(*Game.Get(), player);
-        if (mover && !hasLeft && (isChased || Mode != CutSceneMode::ActivePlayer))
+        if (mover && !hasLeft && (isChased || IsWatched()))
             mover->LeaveCutScene();
-        if (CameraAgent_K* const camera = Game->GetCameraAgent(player); camera && !AgentFlags.Has(AgentFlag::CutSceneKeepsCamera))
+        const bool keepsCamera = AgentFlags.Has(AgentFlag::CutSceneKeepsCamera) && !(player == 0 && HoldsCamera);
+        if (CameraAgent_K* const camera = Game->GetCameraAgent(player); camera && !keepsCamera)
             camera->Reset();
     }
 }

@@ -82,6 +82,7 @@ private:
 
     // ---- Beginning and end: RtcScriptAgent_G.cpp -------------------------------------------------------
 
+    bool IsWatched() const;  ///< else it runs beside the game
     void SetUpCast();
     void BeginPlaying();
     void QuietGame();
@@ -91,6 +92,7 @@ private:
     void StopPlaying();
     void GiveGameBack();
     void ReleasePlayers();
+    void ReleaseDirected();
     void QueueShutLines() const;
     void HandOverActors(bool take);
     void HandOverHero(bool take);
@@ -143,8 +145,8 @@ private:
 
     void ContinueAfter(float seconds);
     void Orient(const RtcCommand& command) const;
-    void DirectCamera(const RtcCommand& command, bool skipping) const;
-    void Animate(const RtcCommand& command, bool skipping) const;
+    void DirectCamera(const RtcCommand& command, bool skipping);
+    void Animate(const RtcCommand& command, bool skipping);
     bool SendWalking(const RtcCommand& command, bool skipping);
     void AwaitWalker(const RtcCommand& command);
     void PutOnGround(const RtcCommand& command);
@@ -153,9 +155,11 @@ private:
     void RunFade(const RtcCommand& command, bool skipping) const;
     void Speak(const RtcCommand& command);
 
-    std::vector<RtcCommand> Script;
-    int                     Current     = -1;  ///< the command that ran last
-    float                   SmoothBlend = UsualBlend;
+    std::vector<RtcCommand>       Script;
+    int                           Current     = -1;  ///< the command that ran last
+    float                         SmoothBlend = UsualBlend;
+    std::vector<HandleTo<Node_K>> Directed;             ///< were sent, awaited or animated, and obey until the end
+    bool                          HoldsCamera = false;  ///< the player's stands where the script has put it
 };
 
 /// True while a cut-scene plays that is a film of its own.

@@ -25,7 +25,8 @@ constexpr Vec3f Well{ 1, 0, 2 };
 
 /// A lawn with a well, and the scene "TALE" of these lines.
 struct Tale {
-    explicit Tale(std::initializer_list<const char*> lines, float seconds = 30)
+    explicit Tale(std::initializer_list<const char*> lines, float seconds = 30, Scene::Mode mode = Scene::Mode::Watched)
+        : Story(Ground, "TALE", mode)
     {
         PutLawn(Ground);
         Ground.Mark("WELL", Well, 1);
@@ -51,7 +52,7 @@ struct Tale {
     }
 
     Course               Ground;
-    Scene                Story{ Ground, "TALE" };
+    Scene                Story;
     std::optional<Pilot> Player;
 };
 
@@ -320,6 +321,66 @@ TEST(RtcInstructions, DirectThePlayersCamera)
     for (const CameraOrder next : { Forced, Focus, Dialog, Travelling, FollowPlayer })
         EXPECT_LT(TimeUntil(pilot, [&] { return camera.GetMode() == next; }), 0.3f);
     ExpectGameIsBack(pilot);
+}
+
+TEST(RtcInstructions, ACameraThatStandsSomewhereAtTheEndGoesBackToThePlayer)
+{
+    for (const char* line : { "CAMERATYPE FORCED WELL CLOUD", "CAMERATYPE FOCUS WELL", "CAMERATYPE TRAVELLING P_PAKO WELL FAR" }) {
+        SCOPED_TRACE(line);
+        Tale   tale({ line, "WAIT_B 1", "ENDOFRTC" });
+        Pilot& pilot = tale.Begin();
+        WatchScene(pilot, 2);
+
+        pilot.WalkTo({ 0, 0, -2 });
+
+        EXPECT_EQ(pilot.GetHero().GetCamera()->GetMode(), CameraOrder::FollowPlayer);
+        ExpectGameIsBack(pilot);
+    }
+}
+
+TEST(RtcInstructions, ASceneBesideTheGameGivesBackWhomItHasSent)
+{
+    Tale   tale({ "GOTO P_PAKO WELL 80" }, 1, Scene::Mode::PlayedThrough);
+    Pilot& pilot = tale.Begin();
+    WatchScene(pilot, 2);
+    ExpectGameIsBack(pilot);
+}
+
+TEST(RtcInstructions, ASceneBesideTheGameDisturbsNoJump)
+{
+    Tale   tale({ "WAIT_B 0.4", "ENDOFRTC" }, 1, Scene::Mode::PlayedThrough);
+    Pilot& pilot = tale.Begin();
+    pilot.Forget();
+    pilot.Hold(Key::A);
+
+    pilot.Until(
+        "see it end", [] { return !GetScene(); }, 2);
+
+    EXPECT_EQ(pilot.GetState(), State::Jump);
+}
+
+TEST(RtcInstructions, OnlyWhomTheSceneHasHiddenIsShownAgain)
+{
+    Tale tale({ "HIDE E_DUCK", "WAIT_B 1", "ENDOFRTC" });
+    PutDuck(tale.Ground, { 2, 0, 3 }, 0, "WAITFOR 60");
+    PutBeetle(tale.Ground, { -2, 0, 3 });
+    Pilot& pilot = tale.Load();
+    pilot.Until("see both", [] { return Creatures_G::GetCreatureCount() == 3; });
+    const auto find = [](const char* object) {
+        for (int i = 0;; ++i)
+            if (Creatures_G* const creature = Creatures_G::GetCreatureAt(i); creature->GetNode()->Object->GetNameId() == K_NameCrc(object))
+                return creature;
+    };
+    const auto         isThere = [](const Creatures_G* creature) { return !creature->GetNode()->Flags.Has(NodeFlag::OutOfWorld); };
+    Creatures_G *const duck = find("E_DUCK"), *const beetle = find("E_BEETLE");
+    beetle->Hide();
+
+    StartScene(pilot, "TALE");
+    EXPECT_FALSE(isThere(duck));
+    WatchScene(pilot, 2);
+
+    EXPECT_TRUE(isThere(duck));
+    EXPECT_FALSE(isThere(beetle));
 }
 
 TEST(RtcInstructions, EffectsCountdownAndKeyFrames)
