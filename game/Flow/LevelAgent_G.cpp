@@ -215,6 +215,15 @@ void LevelAgent_G::RunMenuExitLines()
     QueueAndForget(MenuExitLines);
 }
 
+void LevelAgent_G::QueueAtLevelStart(std::string_view line)
+{
+    const auto free = std::ranges::find_if(LevelStartLines, &std::string::empty);
+    if (free != LevelStartLines.end())
+        *free = line;
+    else
+        Console_K::PrintError("Too many lines at level start: %.*s", static_cast<int>(line.size()), line.data());
+}
+
 // ---- Text values -----------------------------------------------------------------------------------------
 
 void LevelAgent_G::SetTextValue(Name_K key, std::string_view text)

@@ -43,6 +43,7 @@ public:
     /// To be played when the next level starts.
     void SetStartCutScene(std::string_view name, std::string_view fatherDummy = {});
     void RunMenuExitLines();
+    void QueueAtLevelStart(std::string_view line);
 
     std::string                Movie;                   ///< shown when the next level starts
     std::string                Character;               ///< who goes through a level's exit

@@ -64,6 +64,13 @@ bool IsCharacter(const std::string& name)
 
 // ---- Start -----------------------------------------------------------------------------------------------------------
 
+void MissionManager_G::BeginReplay(PlayMode mode, MissionRecord& mission)
+{
+    Mode = mode;
+    mission.SetOpen(true);
+    mission.SetWon(false);
+}
+
 void MissionManager_G::PushMission(MissionVolumeAgent_G& volume)
 {
     Mission* running = FindMissionOfVolume(&volume);
@@ -259,8 +266,8 @@ void MissionManager_G::OnMissionSuccess(Mission& mission)
 {
     Console_K::Print("Mission Success");
     Transition = true;
-    if (IsToldAsStory())
-        return CloseStoryMission(mission);
+    if (IsToldAsStory() || IsPartOfRunningMission(mission.Record))
+        return CloseInStory(mission);
 
     const int reference = ReferenceOf(mission);
     gData.Cons->Interpret("MissionSoonToBeCleaned %d", reference);
@@ -274,7 +281,7 @@ void MissionManager_G::OnMissionSuccess(Mission& mission)
     }
 }
 
-void MissionManager_G::CloseStoryMission(Mission& mission)
+void MissionManager_G::CloseInStory(Mission& mission)
 {
     MissionVolumeAgent_G* const volume   = mission.GetVolume();
     const MissionSettings       settings = volume ? volume->GetSettings() : MissionSettings();
@@ -287,12 +294,12 @@ void MissionManager_G::CloseStoryMission(Mission& mission)
     }
     gData.Cons->Interpret("MissionSoonToBeCleaned %d", ReferenceOf(mission));
 
-    const bool showsMenu =
-        (GetMissionTypeEntry(mission.Type).AsksSave || settings.AskForSave) && !settings.AskForSaveAfter && !settings.DontAskForSave;
+    const bool showsMenu = IsToldAsStory() && (GetMissionTypeEntry(mission.Type).AsksSave || settings.AskForSave)
+                        && !settings.AskForSaveAfter && !settings.DontAskForSave;
     if (showsMenu) {
-        PendingMenu = mission.GetResultMenu();
-        QueueResultMenu(mission.Record, PendingMenu);
-        if (PendingMenu != MenuMode::LevelSuccess && PendingMenu != MenuMode::GameWon)
+        const MenuMode menu = mission.GetResultMenu();
+        QueueResultMenu(mission.Record, menu);
+        if (menu != MenuMode::LevelSuccess && menu != MenuMode::GameWon)
             OfferHeroTalk(TalkEvent::AfterReward);
     }
     if (volume) {
@@ -322,7 +329,7 @@ void MissionManager_G::FailMission(Mission* mission, bool ask)
 void MissionManager_G::AskPendingMenus()
 {
     if (const MissionRecord* const record = std::exchange(PendingSaveRecord, nullptr))
-        QueueResultMenu(record, std::exchange(PendingMenu, MenuMode::MissionSuccess));
+        QueueResultMenu(record, PendingMenu);
     if (const MissionRecord* const record = std::exchange(PendingFailureRecord, nullptr))
         gData.Cons->Interpret("AskFailureMenu %d", record->GetReference());
 }
@@ -389,8 +396,10 @@ void MissionManager_G::ContinueAtVolume(Mission& mission, const MissionSettings&
     if (!movesPlayer && !LevelAgent().FadeGuard && !LevelAgent().Transition && ScriptMgr().Hud && ScriptMgr().Hud->IsCoveringPicture())
         gData.Cons->Interpret("StartFadeFromBlack");
 
-    if (settings.Follower && mission.Won)
-        gData.Cons->Interpret("StartMissionVolume %d", settings.Follower->GetReference());
+    if (settings.Follower && mission.Won) {
+        const std::string line = "StartMissionVolume " + std::to_string(settings.Follower->GetReference());
+        leavesLevel ? LevelAgent().QueueAtLevelStart(line) : void(gData.Cons->InterpretLine(line));
+    }
     if (settings.AskForSaveAfter)
         PostponeResultMenu(mission);
     if (!leavesLevel)

@@ -100,8 +100,10 @@ void MissionManager_G::CreateStartMissions()
 
 bool MissionManager_G::RemoveMission(Mission& mission, bool quiet)
 {
-    if (!quiet)
+    if (!quiet) {
         mission.Abandon();
+        mission.ReleasePlayer();
+    }
     const int index = IndexOfMission(&mission);
     if (index < 0)
         return false;
@@ -148,10 +150,9 @@ void MissionManager_G::OnPlayLevel()
 
 void MissionManager_G::OnLevelStarted()
 {
-    if (GameWonRecord && PendingMenu == MenuMode::GameWon)
+    if (GameWonRecord)
         gData.Cons->Interpret("AskMenuSave %d MENU_GAMEWON", GameWonRecord->GetReference());
     GameWonRecord = nullptr;
-    PendingMenu   = MenuMode::MissionSuccess;
     TimersFrozen  = false;
     ForEach([](Mission& mission) { mission.OnLevelStarted(); });
     PrintMissions();
@@ -198,6 +199,17 @@ bool MissionManager_G::IsVolumeMissionStarted(const MissionVolumeAgent_G* volume
 {
     const Mission* const mission = FindMissionOfVolume(volume);
     return mission && mission->Started;
+}
+
+bool MissionManager_G::IsPartOfRunningMission(const MissionRecord* record) const
+{
+    return FindFirst([&](const Mission& mission) { return mission.Started && mission.HasPart(record); });
+}
+
+bool MissionManager_G::IsBeingPlayed(const MissionRecord& record) const
+{
+    const Mission* const mission = FindMission(&record);
+    return mission && record.IsStarted() && !(record.IsWon() && !mission->RemoveAfterWin());
 }
 
 Mission* MissionManager_G::FindHighest(bool withGlobal) const

@@ -25,6 +25,8 @@ public:
     PlayMode GetPlayMode() const { return Mode; }
     void     SetPlayMode(PlayMode mode) { Mode = mode; }
     bool     IsReplayMode() const { return Mode != PlayMode::Story; }
+    /// From now on it is played in that mode, and a mission there as if for the first time.
+    void BeginReplay(PlayMode mode, MissionRecord& mission);
     /// With its movies, cut-scenes and menus.
     bool IsToldAsStory() const { return Mode == PlayMode::Story || Mode == PlayMode::Replay; }
 
@@ -87,6 +89,9 @@ public:
         return static_cast<Mission*>(FindRunning(Mission::OwnType));
     }
     bool IsVolumeMissionStarted(const MissionVolumeAgent_G* volume) const;
+    bool IsPartOfRunningMission(const MissionRecord* record) const;
+    /// The player is at it, or may be at once. A hunt that stays when it is won isn't.
+    bool IsBeingPlayed(const MissionRecord& record) const;
     /// Of the highest priority, the latest; never the global one.
     MissionTemplate_G* GetTopMission() const;
     MissionTemplate_G* FindObjectiveTextMission() const;
@@ -153,7 +158,7 @@ private:
     bool ChangeLevelForMission(MissionTemplate_G& mission, const MissionSettings& settings);
     bool ChangeCharacterForMission(MissionTemplate_G& mission, const MissionSettings& settings);
 
-    void CloseStoryMission(MissionTemplate_G& mission);
+    void CloseInStory(MissionTemplate_G& mission);
     void AskPendingMenus();
     void ContinueAtVolume(MissionTemplate_G& mission, const MissionSettings& settings, const std::string& endDummy);
     bool GoToDestination(MissionTemplate_G& mission, const MissionSettings& settings);
@@ -172,7 +177,7 @@ private:
     MissionRecord* PendingFailureRecord = nullptr;
     MissionRecord* GameWonRecord        = nullptr;
     bool           GameWonPending       = false;
-    MenuMode       PendingMenu          = MenuMode::MissionSuccess;
+    MenuMode       PendingMenu          = MenuMode::MissionSuccess;  ///< of the first one
 
     int LastVolumeReference = 0;
 };

@@ -4,6 +4,7 @@
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Kernel/Console_K.h"
+#include "Missions/MissionManager_G.h"
 #include "Missions/MissionSurroundings.h"
 #include "Progress/MissionRecord.h"
 
@@ -135,5 +136,5 @@ void MissionSettings::Read(const Node_K& node)
 
 bool MissionSettings::IsPrevented() const
 {
-    return std::ranges::any_of(Preventers, [](const MissionRecord* other) { return other->IsStarted(); });
+    return std::ranges::any_of(Preventers, [](const MissionRecord* other) { return MissionManager_G::Get().IsBeingPlayed(*other); });
 }

@@ -66,6 +66,8 @@ public:
     virtual void OnFailure(bool ask);
     /// Puts back what the mission changed in the level.
     virtual void Abandon();
+    /// It is over: the player gets back what it took from him, his view at least.
+    virtual void ReleasePlayer();
 
     MissionType           GetType() const { return Type; }
     MissionRecord*        GetRecord() const { return Record; }    ///< null for a mission that never had a volume
@@ -119,6 +121,8 @@ public:
     virtual bool KeepsBlackAfterCharacterChange() const { return false; }
     virtual bool WaitBeforeSuccess() const { return false; }  ///< the picture fades out first
     virtual bool RemoveAfterWin() const { return true; }
+    /// One of the missions that this one consists of: the game goes on in here after its win, whatever the play mode.
+    virtual bool HasPart(const MissionRecord* mission) const { return false; }
     /// A level is about to be played, for the mission of that record or for none.
     virtual bool RemoveOnPlayLevel(const MissionRecord* cause) { return true; }
     virtual bool HandlesLevelFade() const { return false; }
@@ -264,4 +268,5 @@ private:
     bool                           Lost               = false;
     bool                           AwaitsContinuation = false;  ///< between a result and what follows it
     bool                           Marked             = false;  ///< doesn't outlive the level
+    bool                           HasOwnView         = false;
 };

@@ -328,7 +328,15 @@ bool MissionTemplate_G::SetMissionCamera(int index, float eyeDamping, float targ
         camera->SendCommand(CameraOrder::Smooth, command);
     }
     camera->SendCommand(CameraOrder::Forced, command);
+    HasOwnView = true;
     return true;
+}
+
+void MissionTemplate_G::ReleasePlayer()
+{
+    const Player_G* const player = ScriptMgr().GetPlayer();
+    if (CameraMove_G* const camera = std::exchange(HasOwnView, false) && player ? player->GetCamera() : nullptr)
+        camera->SendCommand(CameraOrder::FollowPlayer, {});
 }
 
 bool MissionTemplate_G::ShowCutsceneObject(Name_K cutScene, Name_K object, bool show)

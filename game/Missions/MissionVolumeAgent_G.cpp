@@ -147,7 +147,8 @@ void MissionVolumeAgent_G::ReadDefines()
     if (!node)
         return;
 
-    Known = {};
+    Known    = {};
+    IsInGame = true;
     if (const CollisionVol_K* const volume = GetVolume())
         ReadParameters(*volume);
     const MissionName name = ParseMissionName(node->GetNameId());
@@ -168,10 +169,14 @@ void MissionVolumeAgent_G::ReadDefines()
         Record->SetWon(false);
 
     const MissionTypeEntry& entry = GetMissionTypeEntry(Type);
-    if (entry.HidesSons)
+    const bool              runs  = MissionManager_G::Get().IsVolumeMissionStarted(this);  // the game was reset: it goes on
+    if (entry.HidesSons && !runs)
         node->RemoveSonsFromWorld();
-    for (Node_K* son = node->FirstSon; son; son = son->NextBrother)
+    for (Node_K* son = node->FirstSon; son; son = son->NextBrother) {
         ReadSon(*son);
+        if (!runs)
+            SuspendGroupOf(*son, true);
+    }
     Settings.StartEvenIfWon |= entry.StartsEvenIfWon;
 
     if (IsKeptOutOfThisMode())
@@ -232,7 +237,6 @@ void MissionVolumeAgent_G::ReadSon(Node_K& son)
         Known.MarkerOnlyForHero = GetAgentDefine(&son, "ONLYWITHPAKO").has_value();
         Known.MarkerOnlyForCook = GetAgentDefine(&son, "ONLYWITHMORVENTI").has_value();
     }
-    SuspendGroupOf(son, true);
 }
 
 void MissionVolumeAgent_G::ReadSonVolume(Node_K& son)
@@ -260,6 +264,7 @@ void MissionVolumeAgent_G::ReadSonPlace(Node_K& son)
 
 void MissionVolumeAgent_G::LeaveWorld()
 {
+    IsInGame = false;
     if (Node)
         Node->RemoveFromWorld(true);
 }

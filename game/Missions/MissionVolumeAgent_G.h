@@ -55,9 +55,11 @@ public:
 
     // ---- What it is ----------------------------------------------------------------------------------------
 
-    MissionType            GetType() const { return Type; }
-    int                    GetIndex() const { return Index; }  ///< among the level's missions of the type, from 0
-    MissionRecord*         GetRecord() const { return Record; }
+    MissionType    GetType() const { return Type; }
+    int            GetIndex() const { return Index; }  ///< among the level's missions of the type, from 0
+    MissionRecord* GetRecord() const { return Record; }
+    /// False for one that has left the world with all its things, since nobody may start it now.
+    bool                   IsOffered() const { return IsInGame; }
     const MissionSettings& GetSettings() const { return Settings; }
     /// Stands for the volume in a console line; no later volume has the same.
     int GetReference() const { return Reference; }
@@ -155,4 +157,5 @@ private:
     Parameters      Params;
     Sons            Known;
     bool            IsPlayerInside = false;
+    bool            IsInGame       = true;
 };

@@ -78,9 +78,10 @@ void ActivateNearestCheckpoint(Agent_K& agent)
 
 void Mission_Chase::Setup(bool restart)
 {
+    FirstFadeDone = SecondFadeDone = ResumePending = ScenePlaying = false;
+    StopScene(RunningScene);  // of the try before
     StageScene.clear();
     RunningScene.clear();
-    FirstFadeDone = SecondFadeDone = Preloading = ResumePending = false;
     Fade::Out(0);
     MissionTemplate_G::Setup(restart);
 
@@ -88,17 +89,19 @@ void Mission_Chase::Setup(bool restart)
         EnemyPath  = volume->FindSonObject(K_NameCrc("ENEMY"));
         CameraPath = volume->FindSonObject(K_NameCrc("CAMERA"));
     }
-    if (!restart)
-        PreloadCutscenes();
+    PreloadCutscenes();
     if (Node_K* const node = GetVolumeNode())
         node->InsertInWorld(true);
 
     ScriptMgr().LevelAgent->Transition = false;
-    KillMarker                         = {};
-    SavedMarker                        = {};
-    LastLeftVolume                     = {};
-    SteeringDelay                      = 0;
-    BetweenStages                      = false;
+    PlaceKillMarker(FirstMarker);
+    KillMarker = FindSonNamed(K_NameCrc("KILL"));
+    if (KillMarker)
+        FirstMarker = Posture::Of(*KillMarker.Get());
+    SavedMarker    = {};
+    LastLeftVolume = {};
+    SteeringDelay  = 0;
+    BetweenStages  = false;
 }
 
 DynArray_K<std::string> Mission_Chase::ListStageScenes() const
@@ -112,12 +115,21 @@ DynArray_K<std::string> Mission_Chase::ListStageScenes() const
     return scenes;
 }
 
+void Mission_Chase::PlaceKillMarker(const std::optional<Posture>& posture)
+{
+    if (!posture || !KillMarker)
+        return;
+    KillMarker->SetWorldPositionRotation(posture->Position, posture->Rotation);
+    KillMarker->UpdateTransform();
+}
+
+/// Queued: the last try may still have lines in the queue that shut them.
 void Mission_Chase::PreloadCutscenes()
 {
-    gData.Cons->Execute("INITPreLoadingRTC");
+    gData.Cons->Interpret("INITPreLoadingRTC");
     Preloading = true;
     for (const std::string& scene : ListStageScenes())
-        gData.Cons->Execute("PreLoadingRTC " + scene + " " + GetCurrentWorldName());
+        QueueForScene("PreLoadingRTC", scene);
 }
 
 void Mission_Chase::ShutCutscenes()
@@ -131,7 +143,7 @@ void Mission_Chase::ShutCutscenes()
 
 void Mission_Chase::WaitForPreloading(float dt)
 {
-    if (std::ranges::all_of(ListStageScenes(), FindScene) || Watch.IsInVain(dt))
+    if ((gData.Cons->GetPendingCommandCount() == 0 && std::ranges::all_of(ListStageScenes(), FindScene)) || Watch.IsInVain(dt))
         return BeginFirstStage();
 
     Console_K::Print("PRELOADING EN COURS");
@@ -187,8 +199,6 @@ void Mission_Chase::ResumeScene()
 
 void Mission_Chase::Steer(float dt)
 {
-    if (!KillMarker)
-        KillMarker = FindSonNamed(K_NameCrc("KILL"));
     if (!BetweenStages && SteeringDelay > 0)
         SteeringDelay -= dt;
     const CreaturesMove_G* const hero = GetHeroMover();
@@ -263,10 +273,7 @@ void Mission_Chase::OnReturnedToCheckpoint(Creatures_G& creature)
 {
     if (IsCutscenePlaying())
         StopScene(StageScene);
-    if (SavedMarker && KillMarker) {
-        KillMarker->SetWorldPositionRotation(SavedMarker->Position, SavedMarker->Rotation);
-        KillMarker->UpdateTransform();
-    }
+    PlaceKillMarker(SavedMarker);
     LastLeftVolume = {};
 }
 
@@ -288,6 +295,7 @@ void Mission_Chase::OnSuccess()
 void Mission_Chase::Abandon()
 {
     StopScene(StageScene);
+    PlaceKillMarker(FirstMarker);
     BetweenStages = false;
     SteeringDelay = 0;
     ShutCutscenes();

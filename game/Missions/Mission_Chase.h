@@ -44,6 +44,7 @@ private:
     void                    BeginFirstStage();
     void                    ResumeScene();
     void                    Steer(float dt);
+    void                    PlaceKillMarker(const std::optional<Posture>& posture);
 
     MissionPath EnemyPath, CameraPath;
     std::string StageScene;
@@ -56,6 +57,7 @@ private:
     bool        SecondFadeDone = false;
 
     HandleTo<Node_K>       KillMarker;
+    std::optional<Posture> FirstMarker;  ///< as the level has it
     std::optional<Posture> SavedMarker;  ///< when the player entered the last volume
     HandleTo<Agent_K>      LastLeftVolume;
     bool                   BetweenStages = false;  ///< the player is in an end volume

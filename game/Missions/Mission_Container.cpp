@@ -117,7 +117,7 @@ MissionRecord* Mission_Container::GetAutoCompletionRecord()
 bool Mission_Container::RemoveOnPlayLevel(const MissionRecord* cause)
 {
     if (cause)
-        return !SubMissions.Contains(cause);
+        return !HasPart(cause);
     for (MissionRecord* const record : SubMissions)
         record->SetWon(false);
     return true;

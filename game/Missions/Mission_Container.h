@@ -13,6 +13,7 @@ public:
     void Setup(bool restart) override;
     void Update(float dt, bool paused) override;
     void Abandon() override;
+    bool HasPart(const MissionRecord* mission) const override { return SubMissions.Contains(mission); }
     bool RemoveOnPlayLevel(const MissionRecord* cause) override;
 
     void OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;

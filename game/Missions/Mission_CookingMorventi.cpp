@@ -113,7 +113,7 @@ void Mission_CookingMorventi::ServeOrders()
 bool Mission_CookingMorventi::RemoveOnPlayLevel(const MissionRecord* cause)
 {
     SetupDone = false;
-    return !Orders.Contains(cause);
+    return !HasPart(cause);
 }
 
 float Mission_CookingMorventi::GetOrderProgress(int order) const

@@ -16,6 +16,7 @@ public:
     bool HasWhatItNeeds() const override;
     void Setup(bool restart) override;
     void Update(float dt, bool paused) override;
+    bool HasPart(const MissionRecord* mission) const override { return Orders.Contains(mission); }
     bool RemoveOnPlayLevel(const MissionRecord* cause) override;
 
     int      GetOrderCount() const { return Orders.GetCount(); }

@@ -23,6 +23,8 @@ constexpr int   FullRefill    = 10000;
 
 bool IsMarkerWanted(const MissionVolumeAgent_G& volume)
 {
+    if (!volume.IsOffered())
+        return false;
     if (const Player_G* const player = ScriptMgr().GetPlayer()) {
         if (player->IsHumanCook() ? volume.GetSons().MarkerOnlyForHero : volume.GetSons().MarkerOnlyForCook)
             return false;

@@ -15,7 +15,8 @@ public:
     void Start() override;
     void Update(float dt, bool paused) override;
     void Abandon() override;
-    bool RemoveOnPlayLevel(const MissionRecord* cause) override { return !Dishes.Contains(cause); }
+    bool HasPart(const MissionRecord* mission) const override { return Dishes.Contains(mission); }
+    bool RemoveOnPlayLevel(const MissionRecord* cause) override { return !HasPart(cause); }
 
     void OnLevelStarted() override;
     void OnCutsceneStarted(Name_K cutScene) override;

@@ -13,6 +13,7 @@ public:
     void Setup(bool restart) override;
     void Update(float dt, bool paused) override;
     void OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;
+    bool HasPart(const MissionRecord* mission) const override { return Steps.Contains(mission); }
 
     std::optional<MissionTally> GetTally() const override { return { { Current, Steps.GetCount() } }; }
 

@@ -110,6 +110,16 @@ void Mission_Tutorial::Update(float dt, bool paused)
     HintDelay = LaterHintDelay;
 }
 
+void Mission_Tutorial::OnGameLogicStarted()
+{
+    if (!IsStarted())
+        return;
+    LayOutCollectables();
+    Recount(true);
+    UpdatePage(nullptr);
+    EnableTalk(false);
+}
+
 void Mission_Tutorial::OnItemCollected(IT_COLLECT_G& item, Creatures_G* collector)
 {
     if (!IsStarted())
@@ -167,7 +177,9 @@ bool Mission_Tutorial::BlocksEventVolume(const VolumeAgent_K& volume) const
     const Node_K* const node = volume.GetNode().Get();
     if (!node)
         return false;
-    return node->Father && node->Father == GetVolumeNode() ? Collected == Total : node->GetNameId() == TalkVolume;
+    if (node->GetNameId() == TalkVolume)
+        return Collected < Total;
+    return node->Father && node->Father == GetVolumeNode() && Collected == Total;
 }
 
 void Mission_Tutorial::Abandon()

@@ -13,6 +13,7 @@ public:
     void Update(float dt, bool paused) override;
     void Abandon() override;
 
+    void OnGameLogicStarted() override;
     void OnItemCollected(IT_COLLECT_G& item, Creatures_G* collector) override;
     void OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;
     void OnCheckpoint(Creatures_G& creature, VolumeAgent_K& checkpoint) override;

@@ -131,10 +131,8 @@ void PurchaseCatalogue::Launch(const PurchaseEntry& entry)
     if (!level)
         return;
 
-    if (!scripts.MissionMgr->IsReplayMode())
-        scripts.MissionMgr->SetPlayMode(PlayMode::Extra);
-    mission->SetOpen(true);
-    mission->SetWon(false);
+    const PlayMode mode = scripts.MissionMgr->GetPlayMode();
+    scripts.MissionMgr->BeginReplay(mode == PlayMode::Story ? PlayMode::Extra : mode, *mission);
     scripts.LevelAgent->MenuExitLines[0]   = "PlayLevel " + level->Code;
     scripts.LevelAgent->LevelStartLines[0] = "StartMissionVolume " + std::to_string(entry.Mission);
     Fade::Out(Fade::MenuTime);

@@ -30,9 +30,11 @@ private:
     {
         LevelAgent_G& levels    = *ScriptMgr().LevelAgent.Get();
         levels.MenuExitLines[0] = entry.BuildPlayLine();
-        if (entry.Mission)
-            levels.LevelStartLines[0] = "StartMissionVolume " + std::to_string(entry.Mission->GetReference());
         MissionManager_G::Get().SetPlayMode(PlayMode::Story);
+        if (entry.Mission) {
+            MissionManager_G::Get().BeginReplay(PlayMode::Replay, *entry.Mission);
+            levels.LevelStartLines[0] = "StartMissionVolume " + std::to_string(entry.Mission->GetReference());
+        }
         Fade::Out(Fade::MenuTime);
         Menus.Finish();
     }

@@ -30,6 +30,20 @@ void MiniGame::Abandon()
     RemoveSoundAgent();
 }
 
+void MiniGame::ReleasePlayer()
+{
+    using enum State;
+    constexpr State atWork[] = {
+        ControlPanelWait, ControlPanelStrafLeft, ControlPanelStrafRight, ControlPanelActionLeft, ControlPanelActionRight,
+        StaticWait,       StaticAction
+    };
+
+    MissionTemplate_G::ReleasePlayer();
+    const CreaturesMove_G* const player = IsStarted() ? GetHeroMover() : nullptr;
+    if (player && std::ranges::count(atWork, player->GetState()) > 0)
+        PutPlayerIn(State::Wait);
+}
+
 Handle_K MiniGame::GetIcon(int index) const
 {
     return GetVolume() ? GetVolume()->GetIcon(index) : Handle_K();

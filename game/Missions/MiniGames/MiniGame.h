@@ -16,6 +16,8 @@ public:
     /// Plays while there is a player and nothing blocks the game.
     void Update(float dt, bool paused) override;
     void Abandon() override;
+    /// He leaves the place, unless somebody has sent him away already.
+    void ReleasePlayer() override;
 
     /// A picture of the volume, for the page. Null past the end.
     Handle_K GetIcon(int index) const;

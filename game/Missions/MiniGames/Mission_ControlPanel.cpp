@@ -118,17 +118,6 @@ void Mission_ControlPanel::OnPlayerAdded(Creatures_G& player)
         PutPlayerAtPanel();
 }
 
-void Mission_ControlPanel::Abandon()
-{
-    MiniGame::Abandon();
-    if (!IsStarted())
-        return;
-    PutPlayerIn(State::Wait);
-    const Player_G* const player = ScriptMgr().GetPlayer();
-    if (CameraMove_G* const camera = player ? player->GetCamera() : nullptr)
-        camera->SendCommand(CameraOrder::FollowPlayer, {});
-}
-
 // ---- Stands and switches ---------------------------------------------------------------------------------------------
 
 Node_K* Mission_ControlPanel::GetStandNode(int stand) const

@@ -317,6 +317,7 @@ TEST(MissionFlow, AGameOfTheShopIsTimedAndLeavesTheStoryAlone)
     GetRecord(Errand1).SetOpen(true);
     pilot.Command("PlayLevel COURSE P_PAKO");
     BeginMission(pilot, Errand1);
+    EXPECT_FALSE(HasMarker(pilot, Errand2));
     pilot.TakePicture("stopwatch");
     EXPECT_TRUE(InGamePlayer_G::OfFirstPlayer()->Stopwatch.Shown);
     EXPECT_EQ(ScriptMgr().Life.Life, PlayerLife::MostLife);
@@ -329,6 +330,108 @@ TEST(MissionFlow, AGameOfTheShopIsTimedAndLeavesTheStoryAlone)
     EXPECT_FALSE(GetRecord(Errand1).IsWon(true));
     EXPECT_FALSE(FindMission(Errand1)->IsWon());
     EXPECT_TRUE(pilot.Find(Errand2)->Flags.Has(NodeFlag::OutOfWorld));
+}
+
+TEST(MissionFlow, AGameOfTheShopIsPlayedPartByPart)
+{
+    using Parts                                     = std::vector<Spot>;
+    constexpr void (*puts[])(Course&, const char*&) = {
+        [](Course& course, const char*& mission) {
+            mission = "MISSION_MORVENTIMAKING1";
+            PutKitchenTrial(course, Ring,
+                            Parts{ PutErrand(course, Second, Errand::Reach, Third, { .Number = 1, .IsPart = true }).Mission,
+                                   PutErrand(course, Third, Errand::Reach, Last, { .Number = 2, .IsPart = true }).Mission });
+        },
+        [](Course& course, const char*& mission) {
+            mission = "MISSION_COOKINGMORVENTI1";
+            PutErrand(PutKitchenRush(course, Ring, { "ICON_SOUP" }), Second - Ring, Errand::Reach, Last - Ring, { .IsPart = true });
+        },
+    };
+    for (const auto put : puts) {
+        Course      course;
+        const char* mission = nullptr;
+        PutLawn(course);
+        put(course, mission);
+        SCOPED_TRACE(mission);
+        Pilot pilot(course);
+        MissionManager_G::Get().BeginReplay(PlayMode::Extra, GetRecord(mission));
+        pilot.Command("PlayLevel COURSE P_PAKO");
+        BeginMission(pilot, mission);
+
+        while (!GetRecord(mission).IsWon())
+            Follow(pilot, { Second, Third, Last }, [&] { return GetRecord(mission).IsWon(); });
+
+        WaitForDialog(pilot, "MINIGAMESUCCESS");
+        EXPECT_EQ(CountPrinted("MENU_MINIGAMESUCCESS"), 1);
+    }
+}
+
+TEST(MissionFlow, TheListOfLevelsReplaysAMission)
+{
+    TwoErrands course("BACKTOMENUREPLAY");
+    Pilot      pilot(course);
+    BeginMission(pilot, Errand1);
+    WinMission(pilot, Errand1, { Flag });
+    WaitForControl(pilot);
+
+    const MissionRecord& record = GetRecord(Errand1);
+    pilot.Command("AddLevelMenu \"Once more\" COURSE P_PAKO MISSION COURSE MISSION_SWITCH1");
+    pilot.Command("BackToMenu");
+    WaitForDialog(pilot, "MAIN");
+    Choose(pilot, "Levels");
+    Choose(pilot, "Once more");
+    pilot.Until("start again", [&] { return ScriptMgr().CurrentLevel->Code == "COURSE" && FindMission(Errand1); });
+    WinMission(pilot, Errand1, { Ring, Flag });
+    AnswerDialog(pilot, TextId::MissionWon, TextId::Continue);
+
+    WaitForDialog(pilot, "MAIN");
+    EXPECT_TRUE(record.IsWon());
+}
+
+TEST(MissionFlow, WhatFollowsAMissionCrossesToTheNextLevel)
+{
+    TwoErrands course("IFWONSTARTMISSION OTHER MISSION_SWITCH1;DESTINATIONLEVEL OTHER P_PAKO;LEVELSUCCESS;ASKFORSAVEAFTER");
+    Pilot      pilot(course);
+    AddLevel(pilot, "OTHER", [](Level& other) { PutErrand(other, OtherRing, Errand::Reach, OtherFlag); });
+    pilot.Command("PlayLevel COURSE P_PAKO");  // now that the other one is known
+    BeginMission(pilot, Errand1);
+    WinMission(pilot, Errand1, { Flag });
+
+    AnswerDialog(pilot, TextId::LevelCompleted, TextId::Continue);
+
+    WaitForControl(pilot);
+    EXPECT_EQ(ScriptMgr().CurrentLevel->Code, "OTHER");
+    EXPECT_NE(FindMission(Errand1), nullptr);
+}
+
+TEST(MissionFlow, ItsOwnViewEndsWithIt)
+{
+    Course course;
+    PutLawn(course);
+    const Spot mission = PutErrand(course, Ring, Errand::Reach, Flag, { .Text = -1 }).Mission;
+    mission.Mark("CAMERA_POS", { 2, 1, -1 });
+    mission.Mark("CAMERA_TARGET", {});
+    Pilot pilot(course);
+    BeginMission(pilot, Errand1);
+    EXPECT_LT(Vec3f::Distance(pilot.GetEye(), Ring + Vec3f{ 2, 1, -1 }), 0.1f);
+
+    WinMission(pilot, Errand1, { Flag });
+    WaitForControl(pilot);
+    Follow(pilot, { Last });
+
+    EXPECT_LT(Vec3f::Distance(pilot.GetEye(), pilot.GetPosition()), 2.5f);
+}
+
+TEST(MissionFlow, AHuntThatStaysAfterItsWinKeepsNobodyWaiting)
+{
+    TwoErrands course("PREVENTSTART MISSION_COLLECT1");
+    PutStarHunt(course, { Away });
+    Pilot pilot(course);
+    EXPECT_FALSE(StartsByWalkingIn(pilot, Errand1));
+
+    WinMission(pilot, "MISSION_COLLECT1", { Away });
+
+    EXPECT_TRUE(StartsByWalkingIn(pilot, Errand1));
 }
 
 TEST(MissionFlow, ACheckIsWonOnEntry)

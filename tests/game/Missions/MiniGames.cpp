@@ -143,6 +143,15 @@ TEST_P(EachMiniGame, IsWonOnceAndGivesTheHeroBack)
     EXPECT_THAT(pilot.GetErrors(), IsEmpty());
 }
 
+TEST_P(EachMiniGame, LetsHerGoWhoHasNowhereElseToGo)
+{
+    AtTheTable table(GetParam(), { .Defines = "ORIGINLEVEL" });
+
+    WinMiniGame(table.Player, table.Mission);
+
+    EXPECT_TRUE(HasControl(table.Player));
+}
+
 TEST_P(EachMiniGame, IsWonAtTheKeyboard)
 {
     AtTheTable   table(GetParam());

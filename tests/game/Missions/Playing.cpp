@@ -3,9 +3,11 @@
 #include "game/Playing.h"
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/Console_K.h"
+#include "Missions/MissionManager_G.h"
 #include "Pieces/DeathStage.h"
 #include "Pieces/KitchenMissions.h"
 #include "Pieces/Rides.h"
+#include "Vocabulary/Texts.h"
 #include "game/Missions/Staging.h"
 #include "game/Pilot/Mishaps.h"
 #include "game/Pilot/Wishes.h"
@@ -201,10 +203,29 @@ void SkipWhatComes(Pilot& pilot)
         pilot.Press(Key::A);
 }
 
+void ResetTheLevel(Pilot& pilot)
+{
+    WaitForControl(pilot);
+    pilot.Command("ResetGame 1");
+}
+
+/// If there is something to lose.
+void LoseAndTryAgain(Pilot& pilot)
+{
+    WaitForControl(pilot);
+    const MissionTemplate_G* const mission = MissionManager_G::Get().GetTopMission();
+    if (!mission || !mission->IsStarted() || !mission->CanRetry() || mission->IsCollectMission())
+        return;
+    pilot.Command("LoseCurrentMission");
+    AnswerDialog(pilot, TextId::MissionFailed, TextId::TryAgain);
+}
+
 constexpr struct Mishap {
     const char* Name;
     void (*Happen)(Pilot& pilot);
-} Mishaps[] = { { "pause", Pause }, { "death", StrikeDead }, { "skip", SkipWhatComes }, { "quit", QuitAndComeBack } };
+    bool BeginsAnew = false;  ///< what was won is to be won again
+} Mishaps[] = { { "pause", Pause },         { "death", StrikeDead },           { "skip", SkipWhatComes }, { "quit", QuitAndComeBack, true },
+                { "reset", ResetTheLevel }, { "retry", LoseAndTryAgain, true } };
 
 void Disturb(const Scenario& scenario, bool isTold)
 {
@@ -231,7 +252,7 @@ void Disturb(const Scenario& scenario, bool isTold)
                 mishap.Happen(player.GetPilot());
                 WaitForControl(player.GetPilot());
                 player.PlayToTheEnd();
-                EXPECT_TRUE(mishap.Happen == QuitAndComeBack || player.Count("Mission Success") == scenario.Successes);
+                EXPECT_TRUE(mishap.BeginsAnew || player.Count("Mission Success") == scenario.Successes);
                 EXPECT_TRUE(HasControl(player.GetPilot()));
             } catch (const std::runtime_error& givenUp) {
                 FAIL() << givenUp.what();

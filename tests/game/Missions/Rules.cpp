@@ -429,6 +429,36 @@ TEST(Mission_Chase, CatchesWhoTurnsBackAndLetsHimTryAgain)
     EXPECT_TRUE(HasControl(pilot));
 }
 
+TEST(Mission_Chase, IsTriedAgainFromItsBeginning)
+{
+    constexpr Vec3f stageEnd{ 0, 0, 4 }, goal{ 0, 0, 7 };
+    for (const PlayMode mode : { PlayMode::Story, PlayMode::Extra }) {
+        SCOPED_TRACE(static_cast<int>(mode));
+        Lawn lawn;
+        PutChase(lawn, Ring, { { First, stageEnd }, { stageEnd, goal } });
+        Pilot pilot(lawn);
+        MissionManager_G::Get().SetPlayMode(mode);
+        GetRecord("MISSION_CHASE1").SetOpen(true);
+        BeginMission(pilot, "MISSION_CHASE1");
+        const Vec3f gander = pilot.Locate("KILL");
+
+        if (mode == PlayMode::Story) {
+            Follow(pilot, { Last });
+            pilot.Command("LoseCurrentMission");
+            AnswerDialog(pilot, TextId::MissionFailed, TextId::TryAgain);
+        } else {  // the scenes are shut by then
+            WinMission(pilot, "MISSION_CHASE1", { goal });
+            AnswerDialog(pilot, TextId::MissionWon, TextId::TryAgain);
+        }
+        pilot.Until("see the pursuer set out again", GetScene);
+        EXPECT_LT(Vec3f::Distance(pilot.Locate("KILL"), gander), 0.5f);
+        WaitForControl(pilot);
+        pilot.Forget();
+        WinMission(pilot, "MISSION_CHASE1", { goal });
+        EXPECT_EQ(pilot.GetLifeLost(), 0);
+    }
+}
+
 TEST(Mission_Chase, BeginsAgainForWhoDiesAsThePursuerSetsOut)
 {
     Lawn lawn;
