@@ -116,7 +116,6 @@ void Mission_Tutorial::OnGameLogicStarted()
         return;
     LayOutCollectables();
     Recount(true);
-    UpdatePage(nullptr);
     EnableTalk(false);
 }
 
