@@ -29,12 +29,23 @@ std::shared_ptr<SoundSamples> SoundSamples::FromPcm(std::span<const std::byte> d
 
 void SoundMixer::Mix(std::span<float> output)
 {
+    constexpr float left = 0.978f;  // of the rest, after each sample
+
     std::fill(output.begin(), output.end(), 0.0f);
     const std::lock_guard guard(Lock);
+    for (size_t i = 0; i + 1 < output.size(); i += 2) {
+        Rest = { Rest.Left * left, Rest.Right * left };
+        output[i] += Rest.Left;
+        output[i + 1] += Rest.Right;
+    }
     for (SoundVoice* voice : Voices)
         voice->Mix(output);
-    for (float& value : output)
-        value = std::clamp(value, -1.0f, 1.0f);
+
+    constexpr float room = Loudest - Straight;
+    for (float& value : output) {
+        if (const float over = std::abs(value) - Straight; over > 0)
+            value = std::copysign(Straight + room * std::tanh(over / room), value);
+    }
 }
 
 SoundVoice::SoundVoice(SoundMixer& mixer, std::shared_ptr<SoundSamples> samples) : Mixer(mixer), Samples(std::move(samples))
@@ -47,7 +58,15 @@ SoundVoice::SoundVoice(SoundMixer& mixer, std::shared_ptr<SoundSamples> samples)
 SoundVoice::~SoundVoice()
 {
     const std::lock_guard guard(Mixer.Lock);
+    BreakOff();
     std::erase(Mixer.Voices, this);
+}
+
+void SoundVoice::BreakOff()
+{
+    Mixer.Rest.Left += Last.Left;
+    Mixer.Rest.Right += Last.Right;
+    Last = {};
 }
 
 void SoundVoice::Play(bool loop)
@@ -62,12 +81,14 @@ void SoundVoice::Play(bool loop)
 void SoundVoice::Stop()
 {
     const std::lock_guard guard(Mixer.Lock);
+    BreakOff();
     Playing = false;
 }
 
 void SoundVoice::Rewind()
 {
     const std::lock_guard guard(Mixer.Lock);
+    BreakOff();
     Position = 0;
 }
 
@@ -109,19 +130,21 @@ void SoundVoice::Mix(std::span<float> output)
 {
     if (!Playing)
         return;
-    const size_t         channels = static_cast<size_t>(Samples->Channels);
-    const size_t         count    = Samples->Values.size() / channels;
-    const size_t         right    = channels - 1;  // of one channel both sides take the same
-    const int16_t* const values   = Samples->Values.data();
-    const size_t         frames   = output.size() / 2;
-    const float          scale    = 1.0f / 32768;
-    const Gain change = { (Wanted.Left - Now.Left) / static_cast<float>(frames), (Wanted.Right - Now.Right) / static_cast<float>(frames) };
+    const size_t            channels = static_cast<size_t>(Samples->Channels);
+    const size_t            count    = Samples->Values.size() / channels;
+    const size_t            right    = channels - 1;  // of one channel both sides take the same
+    const int16_t* const    values   = Samples->Values.data();
+    const size_t            frames   = output.size() / 2;
+    const float             scale    = 1.0f / 32768;
+    const SoundMixer::Sides change   = { (Wanted.Left - Now.Left) / static_cast<float>(frames),
+                                         (Wanted.Right - Now.Right) / static_cast<float>(frames) };
 
     for (size_t i = 0; i < frames; ++i) {
         if (Position >= static_cast<double>(count)) {
             Position = Looping ? std::fmod(Position, static_cast<double>(count)) : 0;
             if (!Looping) {
                 Playing = false;
+                Last    = {};  // it has come to its end by itself
                 break;
             }
         }
@@ -134,8 +157,9 @@ void SoundVoice::Mix(std::span<float> output)
         };
         Now.Left += change.Left;
         Now.Right += change.Right;
-        output[2 * i] += between(0) * Now.Left;
-        output[2 * i + 1] += between(right) * Now.Right;
+        Last = { between(0) * Now.Left, between(right) * Now.Right };
+        output[2 * i] += Last.Left;
+        output[2 * i + 1] += Last.Right;
         Position += Step;
     }
     Now = Wanted;

@@ -24,20 +24,27 @@ struct SoundSamples {
 /// Adds up what all voices play. Only it and the voices know of the thread that asks for the sum.
 class SoundMixer {
 public:
-    static constexpr int Rate = 44100;
+    static constexpr int   Rate     = 44100;
+    static constexpr float Straight = 0.6f;   ///< up to here the sum is put out as it is
+    static constexpr float Loudest  = 0.86f;  ///< what is louder is bent towards this, so that it doesn't crack
 
-    /// Fills with left and right in turn, each from -1 to 1.
+    /// Fills with left and right in turn.
     void Mix(std::span<float> output);
 
 private:
     friend class SoundVoice;
 
+    struct Sides {
+        float Left = 0, Right = 0;
+    };
+
     std::mutex               Lock;
     std::vector<SoundVoice*> Voices;
+    Sides                    Rest;  ///< of voices that broke off: it dies away within some 3 ms, where a jump would click
 };
 
 /// One thing that sounds. Several may share their samples. Must not outlive its mixer.
-/// Each change counts at once: after Stop nothing more is mixed.
+/// Each change counts at once.
 class SoundVoice {
 public:
     SoundVoice(SoundMixer& mixer, std::shared_ptr<SoundSamples> samples);
@@ -60,19 +67,17 @@ public:
 private:
     friend class SoundMixer;
     void Mix(std::span<float> output);
-
-    struct Gain {
-        float Left, Right;
-    };
+    void BreakOff();
 
     SoundMixer&                   Mixer;
     std::shared_ptr<SoundSamples> Samples;
     double                        Position = 0;  ///< in samples of one channel
     double                        Step     = 1;  ///< samples taken for each one that is put out
-    Gain                          Wanted   = { 1, 1 };
-    Gain                          Now      = { 1, 1 };  ///< follows within one call: a jump would click
-    bool                          Playing  = false;
-    bool                          Looping  = false;
+    SoundMixer::Sides             Wanted   = { 1, 1 };
+    SoundMixer::Sides             Now      = { 1, 1 };  ///< follows within one call: a jump would click
+    SoundMixer::Sides             Last;                 ///< what it put out at the end of that call
+    bool                          Playing = false;
+    bool                          Looping = false;
 };
 
 }  // namespace platform

@@ -21,23 +21,61 @@ std::vector<float> Mix(SoundMixer& mixer, size_t frames)
     return output;
 }
 
-constexpr int16_t Half = 16384;
+constexpr int16_t Half = 16384, Quarter = 8192;
 
 }  // namespace
 
 TEST(SoundMixer, AddsVoicesAndStopsAtTheirEnd)
 {
     SoundMixer mixer;
-    SoundVoice once(mixer, Samples({ Half, Half })), stereo(mixer, Samples({ Half, -Half }, 2));
+    SoundVoice once(mixer, Samples({ Quarter, Quarter })), stereo(mixer, Samples({ Quarter, -Quarter }, 2));
     once.Play(false);
     stereo.Play(true);
-    EXPECT_EQ(Mix(mixer, 3), (std::vector<float>{ 1, 0, 1, 0, 0.5f, -0.5f }));
+    EXPECT_EQ(Mix(mixer, 3), (std::vector<float>{ 0.5f, 0, 0.5f, 0, 0.25f, -0.25f }));
     EXPECT_FALSE(once.IsPlaying());
-    stereo.Stop();
-    EXPECT_EQ(Mix(mixer, 1), (std::vector<float>{ 0, 0 }));
+    EXPECT_TRUE(stereo.IsPlaying());
 
     once.Play(false);  // from the start again
-    EXPECT_EQ(Mix(mixer, 1), (std::vector<float>{ 0.5f, 0.5f }));
+    EXPECT_EQ(Mix(mixer, 1), (std::vector<float>{ 0.5f, 0 }));
+}
+
+TEST(SoundMixer, WhatBreaksOffDiesAwayWithoutAClick)
+{
+    constexpr size_t milliseconds = SoundMixer::Rate / 1000;
+
+    const auto breakOffs = { +[](SoundVoice& voice) { voice.Stop(); }, +[](SoundVoice& voice) { voice.Rewind(); } };
+    for (const auto breakOff : breakOffs) {
+        std::vector<int16_t> wave(400, Half);
+        std::fill_n(wave.begin(), 100, int16_t{ 0 });  // begins in silence
+        SoundMixer mixer;
+        SoundVoice voice(mixer, Samples(wave));
+        voice.Play(false);
+        float last = Mix(mixer, 200).back();
+        EXPECT_EQ(last, 0.5f);
+
+        breakOff(voice);
+        const std::vector<float> output = Mix(mixer, 100);
+        for (const float value : output) {
+            EXPECT_LT(std::abs(value - last), 0.02f);
+            last = value;
+        }
+        EXPECT_LT(Mix(mixer, 6 * milliseconds).back() - (voice.IsPlaying() ? 0.5f : 0), 0.01f);
+    }
+}
+
+TEST(SoundMixer, TooMuchIsBentAndNotCutOff)
+{
+    SoundMixer           mixer;
+    std::vector<int16_t> ramp(100);
+    for (size_t i = 0; i < ramp.size(); ++i)
+        ramp[i] = static_cast<int16_t>(320 * i);
+    SoundVoice one(mixer, Samples(ramp)), two(mixer, Samples(ramp));
+    one.Play(false);
+    two.Play(false);
+    const std::vector<float> output = Mix(mixer, ramp.size());
+    for (size_t i = 4; i < output.size(); i += 2)
+        EXPECT_GT(output[i], output[i - 2]);
+    EXPECT_LT(output.back(), SoundMixer::Loudest);
 }
 
 TEST(SoundMixer, VolumePanAndRate)
