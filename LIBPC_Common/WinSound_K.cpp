@@ -43,11 +43,22 @@ void WinSound_K::Clear()
 
 void WinSound_K::Update(float dt)
 {
+    constexpr float besideVoices = 0.45f, sinkingTime = 0.4f;
+
     SoundManager_K::Update(dt);
+    const float step = dt / sinkingTime;
+    MusicRoom += K_Clamp((IsAnybodySpeaking() ? besideVoices : 1) - MusicRoom, -step, step);
     for (int i = 0; i < VoiceCount; ++i) {
         if (GetVoice(i).Flags.Has(VoiceFlag::Playing))
             UpdateVoice(i, dt);
     }
+}
+
+bool WinSound_K::IsAnybodySpeaking() const
+{
+    return std::ranges::any_of(Voices, [](const Voice& voice) {
+        return voice.Flags.HasAll({ VoiceFlag::Playing, VoiceFlag::Dialogue }) && !voice.Flags.Has(VoiceFlag::Paused);
+    });
 }
 
 void WinSound_K::UpdateVoice(int index, float dt)
@@ -61,7 +72,7 @@ void WinSound_K::UpdateVoice(int index, float dt)
     WinSndStream_K* const stream = GetTrack(index).Stream.get();
     platform::SoundVoice& output = stream ? stream->Output : *GetTrack(index).Output;
     const bool            silent = voice.Flags.Has(VoiceFlag::Paused);
-    output.SetVolume(index == MusicVoice && !silent ? Fade.Level * MusicVolume : loudness.Volume, loudness.Pan);
+    output.SetVolume(index == MusicVoice && !silent ? Fade.Level * MusicRoom * MusicVolume : loudness.Volume, loudness.Pan);
     output.SetRate(static_cast<int>(std::clamp(voice.Frequency, lowest, highest)));
 
     if (stream && (stream->IsLoading() || silent))

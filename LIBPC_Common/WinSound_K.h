@@ -59,8 +59,10 @@ private:
     int    StartStream(std::string_view name, const SoundFileInfo& info, FlagSet<VoiceFlag> flags);
     int    FindLoaded(std::string_view name, FlagSet<VoiceFlag> flags) const;
     void   ApplyPause(int voice);
+    bool   IsAnybodySpeaking() const;
 
     std::array<Track, VoiceCount> Tracks;
     WinSoundBF_K                  Bank;
     int                           MusicVoice = NoVoice;
+    float                         MusicRoom  = 1;  ///< what is left to the music; it steps back while somebody speaks
 };

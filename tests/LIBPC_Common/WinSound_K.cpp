@@ -179,6 +179,26 @@ TEST_F(WinSound, DialoguesComeFromTheirBank)
     EXPECT_EQ(Manager->GetDialogDuration("TT 7"), 0);
 }
 
+TEST_F(WinSound, MusicStepsBackWhileSomebodySpeaks)
+{
+    WriteFile("C:\\TEMP\\Song.wav", Wave(Pieces({ { 400'000, 8000 } })));
+    ASSERT_TRUE(writer::SaveDialogues(platform::TempFolder() + "/TALK.SDX", { { 3, { .Samples = std::vector<float>(200'000) } } }));
+    Manager->OpenSoundBank("\\TALK");
+    Manager->PlayMusic("SONG", true);
+    const auto heard = [] {
+        std::array<float, 2> samples;
+        gWin.Sound->Mixer.Mix(samples);
+        return samples[0];
+    };
+    ASSERT_TRUE(RunUntil([&] { return heard() > 0.2f; }));
+
+    ASSERT_TRUE(RunUntil([&] { return Manager->PlayDialog("TT 3", {}) != SoundManager_K::NoVoice; }));
+    EXPECT_TRUE(RunUntil([&] { return heard() < 0.13f; }));
+    EXPECT_GT(heard(), 0.08f);
+    Manager->StopDialog();
+    EXPECT_TRUE(RunUntil([&] { return heard() > 0.2f; }));
+}
+
 TEST_F(WinSound, SpeaksWhatTheWriterWrote)
 {
     constexpr uint32_t rate   = 22050;
