@@ -58,7 +58,7 @@ void CheckStartBase(Game_K& game)
 
 uint32_t GetPauseMask(MenuMode mode)
 {
-    const bool isSilent = mode == MenuMode::Pause || mode == MenuMode::Infos || mode == MenuMode::SplashScreen;
+    const bool isSilent = mode == MenuMode::Infos || mode == MenuMode::SplashScreen;  // in the pause its loudness can be chosen
     return SoundManager_K::PauseEffects | SoundManager_K::PauseLoops | (isSilent ? SoundManager_K::PauseMusic : 0u);
 }
 

@@ -128,6 +128,7 @@ void MusicManager_G::UpdateZoneMusic(float dt, bool playing)
             break;
         if (Zone == Silence)
             return BecomeIdle();
+        ZoneChanged = false;
         Play(Names[static_cast<size_t>(Zone)], true);
         Now = Phase::PlayingZone;
         break;

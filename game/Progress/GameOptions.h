@@ -13,9 +13,9 @@ struct GameOptions {
     static constexpr int MaxLevel = 16;  ///< volumes and the brightness run from 0 to this
 
     ScreenFormat                      Format         = ScreenFormat::Standard;
-    int                               MusicVolume    = 8;
-    int                               EffectsVolume  = 8;
-    int                               DialogueVolume = 8;
+    int                               MusicVolume    = 12;
+    int                               EffectsVolume  = 12;
+    int                               DialogueVolume = 12;
     int                               Brightness     = MaxLevel;
     int                               ScreenPosX     = 0;
     int                               ScreenPosY     = 0;

@@ -23,7 +23,7 @@ struct Garden : Course {
 
 void ChangeEveryOption(Pilot& pilot)
 {
-    constexpr std::pair<const char*, int> changes[] = { { "Music", 10 },      { "Effects", -4 },    { "Voices", -9 },
+    constexpr std::pair<const char*, int> changes[] = { { "Music", 10 },      { "Effects", -8 },    { "Voices", -13 },
                                                         { "Brightness", -4 }, { "Subtitles", 1 },   { "Invert", 1 },
                                                         { "Screen", 1 },      { "Difficulty", -2 }, { "Language", 1 } };
     WaitForDialog(pilot, "MAIN");
