@@ -28,6 +28,8 @@ constexpr float StartsRunning = 0.71f;
 constexpr float StopsRunning  = 0.66f;
 constexpr float LandsWalking  = 0.305f;
 
+constexpr float SilentFall = 0.15f;  // seconds: down a low step
+
 constexpr float FullStick = 0.95f;
 
 Anim::Id DrawRunVariant()
@@ -423,7 +425,8 @@ void CreaturesMove_G::LandFromFall()
         particles->PlayEffect(Fx::LandDust, CreatureNode, true, &Position);
     if (IsHardLanding())
         return ChangeState(State::ImpactFall);
-    PlayLandingSounds();
+    if (StateTime > SilentFall)
+        PlayLandingSounds();
     const float share = DivideOr(GetWantedSpeed(), GetBaseSpeed(), 0);
     ChangeState(share > StartsRunning ? State::Run : share > LandsWalking ? State::Walk : State::Wait);
 }
