@@ -1,6 +1,7 @@
 #include "Animation/TrackSound.h"
 
 #include "Base/Random_K.h"
+#include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
 #include "Resources/Sound_K.h"
 
@@ -18,8 +19,11 @@ bool K_StartTrackSound(const TrackMessage& message, const Node_K* source, SoundB
 {
     if (!K_StartTrackVoice(message, source, bone))
         return false;
-    if (const HandleTo<Sound_K> sound(message.GetResource()); sound)
+    if (const HandleTo<Sound_K> sound(message.GetResource()); sound) {
+        if (message.GetFloat() == 0)
+            Console_K::PrintError("Sound %s is started without a volume", sound->GetName().c_str());
         gData.SoundMgr->SetVoiceVolume(message.GetFloat(), sound, source, bone);
+    }
     return true;
 }
 

@@ -266,6 +266,7 @@ void MissionManager_G::OnMissionSuccess(Mission& mission)
 {
     Console_K::Print("Mission Success");
     Transition = true;
+    ScriptMgr().MusicMgr->PlayJingle(Jingle::Success);
     if (IsToldAsStory() || IsPartOfRunningMission(mission.Record))
         return CloseInStory(mission);
 

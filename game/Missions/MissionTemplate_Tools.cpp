@@ -271,7 +271,7 @@ void MissionTemplate_G::CreateSoundAgentAt(std::string_view object, const Vec3f&
         SoundAgent = game->AddObject(K_NameCrc(object), 0, nullptr, NodeFlag::InQueries, {});
     Node_K* const node = SoundAgent ? SoundAgent->GetNode().Get() : nullptr;
     if (!node)
-        return;
+        return Console_K::PrintError("No agent for the sounds of %s", std::string(object).c_str());
 
     SoundAgent->AgentFlags.Set({ AgentFlag::KeepsRunning, AgentFlag::SoundSetOfNode });
     node->SetWorldPosition(position);
