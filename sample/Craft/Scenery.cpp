@@ -2,6 +2,8 @@
 
 #include "Craft/Noise.h"
 #include "Craft/Pictures.h"
+#include "Craft/Repertoire.h"
+#include "Craft/Synth.h"
 
 #include <bit>
 
@@ -128,6 +130,23 @@ Spot PutLight(Spot in, const Vec3f& place, const writer::Omni& light)
     return in.Put(name, place);
 }
 
+namespace {
+
+/// Dry wood that bursts now and then, over a low breath.
+writer::Sound MakeCrackle()
+{
+    constexpr float round = 6;
+
+    Synth fire;
+    fire.Whoosh(round, 260, 320, 0.12f).At(round / 2).Whoosh(round, 320, 260, 0.12f);
+    for (int i = 0; i < 60; ++i)
+        fire.At(round * Random(i, 0, 14))
+            .Hiss(0.012f + 0.03f * Random(i, 1, 14), 1500 + 3500 * Random(i, 2, 14), 900, 0.4f * Random(i, 3, 14));
+    return fire.Loop(round);
+}
+
+}  // namespace
+
 Spot PutFirelight(Spot in, const Vec3f& place, const writer::Omni& light)
 {
     constexpr int   flickers = 24;
@@ -136,6 +155,10 @@ Spot PutFirelight(Spot in, const Vec3f& place, const writer::Omni& light)
     writer::AnimFrame glow{ .Duration = flickers * seconds };
     for (int i = 0; i <= flickers; ++i)
         glow.Color.push_back({ static_cast<float>(i) * seconds, light.Color * std::lerp(dimmest, 1.0f, Random(i % flickers, 0, 9)) });
+    if (in.GetLevel().IsFirst("FIRE_CRACKLE"))
+        writer::AddSound(in.GetLevel().File, "FIRE_CRACKLE", MakeCrackle());
+    glow.Messages = { SoundKey(0, "FIRE_CRACKLE", 0.7f) };
+
     const Spot lamp = PutLight(in, place, light);
     lamp.Animate(glow);
     return lamp;

@@ -40,7 +40,7 @@ Spot BuildWithShadow(Spot in, const Shape& shape, const Vec3f& place, float head
 
 /// Three lamps at most light one mesh.
 Spot PutLight(Spot in, const Vec3f& place, const writer::Omni& light);
-/// The same, and it flickers.
+/// The same of a fire, which flickers and crackles.
 Spot PutFirelight(Spot in, const Vec3f& place, const writer::Omni& light);
 
 /// To and fro around an axis, so many radians to each side.

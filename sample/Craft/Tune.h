@@ -20,3 +20,6 @@ struct Tune {
 
 /// Twice through: the second time the melody rests for half of it. Two channels, and without a seam.
 writer::Sound PlayTune(const Tune& tune);
+
+/// As loud as all other music. False when it can't be written below the data folder.
+bool SaveTune(const std::string& folder, const std::string& name, writer::Sound music);

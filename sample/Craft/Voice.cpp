@@ -125,15 +125,15 @@ writer::Sound MakeGreeting()
     constexpr Vec2f e{ 780, 2500 }, l{ 450, 1500 }, o{ 700, 1200 }, u{ 480, 1000 };
     writer::Sound   hello =
         Say(0.75f,
-            { { 0.06f, 0.14f, 430, 480, e, e, 0.38f }, { 0.18f, 0.09f, 480, 520, l, l, 0.26f }, { 0.25f, 0.40f, 540, 400, o, u, 0.42f } });
-    Breathe(hello, 0, 0.09f, 0.35f, 0.5f);
+            { { 0.06f, 0.14f, 430, 480, e, e, 0.17f }, { 0.18f, 0.09f, 480, 520, l, l, 0.12f }, { 0.25f, 0.40f, 540, 400, o, u, 0.19f } });
+    Breathe(hello, 0, 0.09f, 0.16f, 0.5f);
     return hello;
 }
 
 writer::Sound MakeSqueak()
 {
     constexpr Vec2f i{ 900, 3400 }, e{ 1300, 2900 };
-    return Say(0.42f, { { 0, 0.12f, 760, 1050, e, i, 0.40f }, { 0.15f, 0.24f, 900, 1250, i, e, 0.45f } });
+    return Say(0.42f, { { 0, 0.12f, 760, 1050, e, i, 0.18f }, { 0.15f, 0.24f, 900, 1250, i, e, 0.2f } });
 }
 
 writer::Sound MakeBirdCall()

@@ -31,5 +31,5 @@ bool WriteBarn(const std::string& folder)
 
     level.World.Room = { { -2, -2, -4 }, { barn::Length + 2, barn::Ridge + 1, barn::Width + 2 } };
     level.Declare("AddMUSIC % MB");
-    return level.Save(folder) && writer::SaveMusic(folder + "/MUSIC/MB.WAV", PlayTune(Jig));
+    return level.Save(folder) && SaveTune(folder, "MB", PlayTune(Jig));
 }

@@ -28,6 +28,5 @@ constexpr struct {
 
 bool WriteInnMusic(const std::string& folder)
 {
-    return std::ranges::all_of(
-        Tunes, [&](const auto& tune) { return writer::SaveMusic(folder + "/MUSIC/" + tune.Name + ".WAV", PlayTune(tune.Music)); });
+    return std::ranges::all_of(Tunes, [&](const auto& tune) { return SaveTune(folder, tune.Name, PlayTune(tune.Music)); });
 }

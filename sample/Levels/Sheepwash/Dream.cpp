@@ -169,5 +169,5 @@ bool WriteDream(const std::string& folder)
     BuildScenery(level, line);
     Furnish(level, line);
     level.Declare("AddMUSIC % DREAM");
-    return level.Save(folder) && writer::SaveMusic(folder + "/MUSIC/DREAM.WAV", PlayTune(Lullaby));
+    return level.Save(folder) && SaveTune(folder, "DREAM", PlayTune(Lullaby));
 }

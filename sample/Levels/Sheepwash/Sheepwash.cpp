@@ -9,6 +9,7 @@
 #include "Craft/Spray.h"
 #include "Craft/Tune.h"
 #include "Levels/Sheepwash/SheepwashPlan.h"
+#include "Pieces/Ambience.h"
 #include "Pieces/Daylight.h"
 #include "Pieces/Greenery.h"
 #include "Pieces/Ground.h"
@@ -30,11 +31,11 @@ constexpr Daylight Evening{ .SunWay    = { -0.68f, -0.5f, 0.2f },
                             .Haze      = { 0.86f, 0.73f, 0.68f },
                             .HazeDepth = 70 };
 
-constexpr Tune Air{ .Melody = "A-B c-e | d-B G-- | A-B c-A | E-- E-G | A-B c-e | g-e d-B | c-A B-G | A-- ... |"
-                              "e-g a-g | e-d B-G | c-d e-c | d-- B-G | A-c e-d | c-B G-B | c-A B-G | A-- ... |",
-                    .Chords = "AGAE AGFA AECG AGFA",
-                    .Eighth = 0.28f,
-                    .Lead   = Tune::Voice::Fiddle };
+constexpr Tune Song{ .Melody = "A-B c-e | d-B G-- | A-B c-A | E-- E-G | A-B c-e | g-e d-B | c-A B-G | A-- ... |"
+                               "e-g a-g | e-d B-G | c-d e-c | d-- B-G | A-c e-d | c-B G-B | c-A B-G | A-- ... |",
+                     .Chords = "AGAE AGFA AECG AGFA",
+                     .Eighth = 0.28f,
+                     .Lead   = Tune::Voice::Fiddle };
 
 void PutPlants(Level& level)
 {
@@ -189,6 +190,9 @@ void BuildScenery(Level& level)
     PutMist(level, Stack - K_UpAxis * (GullyDepth - 0.6f), GullyRadius - 0.6f, mist);
     for (const float x : { 5.0f, 13.0f, 21.0f, 28.0f })
         PutMist(level, { x, 0.3f, Beck.MiddleAt(x) }, 2, mist);
+    PutAir(level, Air::Wind, 0.8f);
+    for (const float x : { 0.0f, 8.0f, 16.0f, 24.0f })
+        PutAir(level, { x, 0, Beck.MiddleAt(x) }, Air::Water, 0.7f);
     level.World.Room = { { -46, -2, -46 }, { 62, 30, 71 } };
 }
 
@@ -202,5 +206,5 @@ bool WriteSheepwash(const std::string& folder)
     sheepwash::Populate(level);
     sheepwash::AddScenes(level);
     level.Declare("AddMUSIC % SW");
-    return level.Save(folder) && writer::SaveMusic(folder + "/MUSIC/SW.WAV", PlayTune(sheepwash::Air));
+    return level.Save(folder) && SaveTune(folder, "SW", PlayTune(sheepwash::Song));
 }

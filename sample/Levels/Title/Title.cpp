@@ -5,6 +5,7 @@
 #include "Craft/Pictures.h"
 #include "Craft/Scenery.h"
 #include "Craft/Synth.h"
+#include "Craft/Tune.h"
 #include "Levels/Title/TitlePictures.h"
 #include "Levels/Yard/Yard.h"
 #include "Levels/Yard/YardPlan.h"
@@ -132,6 +133,5 @@ bool WriteTitle(const std::string& folder)
     level.World.Extras.push_back(level.AddSprite("TITLE", PaintName()));
     level.Mark("Start_Base", Eye);
     level->Position = RestingTarget - Sight;
-    return level.Save(folder) && writer::SaveMusic(folder + "/MUSIC/TITLE.WAV", MakeTune()) && WriteLoadingPage(folder)
-        && WriteThumbnail(folder + "/thumb.png");
+    return level.Save(folder) && SaveTune(folder, "TITLE", MakeTune()) && WriteLoadingPage(folder) && WriteThumbnail(folder + "/thumb.png");
 }

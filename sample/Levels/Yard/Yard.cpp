@@ -5,6 +5,7 @@
 #include "Levels/Yard/YardParts.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Levels/Yard/YardThings.h"
+#include "Pieces/Ambience.h"
 #include "Pieces/Greenery.h"
 
 void BuildYardScenery(Level& yard)
@@ -45,6 +46,7 @@ void BuildYardScenery(Level& yard)
     yard.Put("YARD_SMOKE", ChimneyTop);
     yard.Put("YARD_POLLEN", { 0, 0.25f, 0 });
     yard.Put("YARD_MIDGES", PondPlace + Vec3f{ 0, 0.3f, 0 });
+    PutAir(yard, PondPlace, Air::Water, 1);
     yard.World.Room = { { -16, -2, -16 }, { 16, 8, 16 } };
 }
 
@@ -55,6 +57,8 @@ bool WriteYard(const std::string& folder)
     LightYard(yard);
     AddHill(yard);
     FurnishYard(yard);
+    PutAir(yard, Air::Wind, 0.6f);
+    PutAir(yard, Air::Birdsong, 0.7f);
     yard.Declare("AddMUSIC % YARD");
     return yard.Save(folder) && WriteYardSound(folder);
 }

@@ -21,7 +21,6 @@ writer::AnimFrame FloatOnPond()
         const Quat heading = Quat::SetAxisAngle(angle + 0.4f * std::sin(angle), K_UpAxis);
         raft.Rotation.push_back({ time, heading * Quat::SetAxisAngle(0.05f * std::sin(angle * 4 + 1), K_ForwardAxis) });
     }
-    raft.Messages = { SoundKey(0, "YARD_LAPPING", 0.6f) };
     return raft;
 }
 
@@ -29,7 +28,7 @@ writer::AnimFrame SwingInTheWind()
 {
     constexpr float   period = 2.3f, reach = 0.22f;
     writer::AnimFrame swing = Sway({ 1, 0, 0 }, reach, period);
-    swing.Messages          = { SoundKey(period * 0.25f, "YARD_CREAK", 0.15f) };
+    swing.Messages          = { SoundKey(period * 0.25f, "YARD_CREAK", 0.6f) };
     return swing;
 }
 

@@ -21,8 +21,8 @@ writer::AnimFrame SwingInTheWind();
 /// A wing, between two headings.
 writer::AnimFrame OpenGate(float closed, float open);
 
-/// YARD_LAPPING of water, YARD_CREAK of wood.
+/// YARD_CREAK of wood.
 void AddYardSounds(writer::BigFile& file);
 
-/// A tune, wind and birds, in MUSIC below the data folder. False when a file can't be written.
+/// Its tune, in MUSIC below the data folder. False when a file can't be written.
 bool WriteYardSound(const std::string& folder);
