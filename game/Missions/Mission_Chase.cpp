@@ -300,3 +300,13 @@ void Mission_Chase::Abandon()
     SteeringDelay = 0;
     ShutCutscenes();
 }
+
+bool Mission_Chase::GetSmellTarget(Vec3f& position) const
+{
+    const Agent_K* const       last = LastLeftVolume.Get();
+    const int                  next = last ? IndexOfSonVolume(*last, EndVolumeClass) + 1 : 0;
+    const VolumeAgent_K* const end  = FindSonVolumeOfClass(next, EndVolumeClass);
+    if (end)
+        position = end->GetNode()->GetWorldPosition();
+    return end != nullptr;
+}

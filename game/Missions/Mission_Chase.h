@@ -27,6 +27,7 @@ public:
     bool           HasAutoCompletionRecord() const override { return true; }
     MissionRecord* GetAutoCompletionRecord() override;
     MissionRecord* GetScoredRecord() const override { return GetRecord(); }
+    bool           GetSmellTarget(Vec3f& position) const override;  ///< the end of the stage
     bool           KeepsBlackAfterCharacterChange() const override { return true; }
 
     /// The player is dying: the pursuer stops, and goes back to where the stage began.

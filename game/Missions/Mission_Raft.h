@@ -23,6 +23,7 @@ public:
 
     bool           WaitBeforeSuccess() const override { return true; }
     bool           CanRetry() const override { return false; }
+    bool           GetSmellTarget(Vec3f& position) const override { return GetEndPosition(position); }
     MissionRecord* GetScoredRecord() const override { return GetRecord(); }
 
 private:

@@ -30,6 +30,11 @@ bool IsDroppedByEnemy(const Node_K& item)
     return ScriptMgr().Enemies && ScriptMgr().Enemies->FindGeneratorById(item.Father);
 }
 
+void ShowHint(int text, int seconds)
+{
+    gData.Cons->Execute("AddInGameTextInfos " + std::to_string(text) + " " + std::to_string(seconds));
+}
+
 }  // namespace
 
 void Mission_Tutorial::Setup(bool restart)
@@ -105,7 +110,7 @@ void Mission_Tutorial::Update(float dt, bool paused)
     if (IdleTime <= HintDelay)
         return;
 
-    gData.Cons->Execute("AddInGameTextInfos " + std::to_string(TextId::CollectHint) + " " + std::to_string(HintShownFor));
+    ShowHint(TextId::CollectHint, HintShownFor);
     IdleTime  = 0;
     HintDelay = LaterHintDelay;
 }
@@ -128,8 +133,10 @@ void Mission_Tutorial::OnItemCollected(IT_COLLECT_G& item, Creatures_G* collecto
     IdleTime = 0;
     if (CreaturesMove_G* const mover = collector ? collector->GetCreatureMover() : nullptr)
         mover->TriggerIngameDialog(TalkEvent::CollectStar);
-    if (Collected == Total)
+    if (Collected == Total) {
         EnableTalk(true);
+        ShowHint(TextId::AllFound, 0);
+    }
 }
 
 void Mission_Tutorial::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent)

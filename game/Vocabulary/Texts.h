@@ -14,6 +14,7 @@ enum Id : int {
     // Missions
     GoalReached = 94,
     CollectHint = 4099,
+    AllFound    = 4100,
 
     // Names of the heroes
     FirstPlayer  = 5750,

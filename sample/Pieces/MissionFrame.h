@@ -59,6 +59,7 @@ enum : int {
     Cairns,
     Lap,
     Match,
+    HowToFollow,
 
     FirstErrand = 1020,  ///< one for each kind, in their order
 

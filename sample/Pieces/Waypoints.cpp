@@ -163,7 +163,7 @@ Spot PutEvent(Spot in, const Vec3f& place, const Vec3f& size, int text, const st
     return in.PutVolume(volume, place).Named("EVENT");
 }
 
-Spot PutHint(Spot in, const Vec3f& place, float heading, int text)
+Spot PutRemark(Spot in, const Vec3f& place, float heading, int text)
 {
     Shape sign = Timber().Beam({}, { 0, 0.18f, 0 }, 0.012f);
     sign.Use("PLASTER", 0.3f).Tint({ 0.85f, 0.7f, 0.45f }, 0.5f).Box({ -0.1f, 0.17f, -0.01f }, { 0.1f, 0.28f, 0.01f });
@@ -171,7 +171,12 @@ Spot PutHint(Spot in, const Vec3f& place, float heading, int text)
     for (const auto& [y, length] : { std::pair{ 0.25f, 0.075f }, { 0.225f, 0.06f }, { 0.2f, 0.07f } })
         sign.Box({ -length, y - 0.003f, -0.012f }, { 0.075f, y + 0.003f, 0.012f });  // writing on both sides
     BuildWithShadow(in, sign, place, heading);
-    return PutEvent(in, place, { 0.6f, VolumeHeight, 0.6f }, text).Define("ALWAYS_ACTIVE;INGAME_TEXT_NO_DORVAUX");
+    return PutEvent(in, place, { 0.6f, VolumeHeight, 0.6f }, text).Define("INGAME_TEXT_NO_DORVAUX");
+}
+
+Spot PutHint(Spot in, const Vec3f& place, float heading, int text)
+{
+    return PutRemark(in, place, heading, text).Define("ALWAYS_ACTIVE");
 }
 
 Spot PutGate(Spot in, const Vec3f& place, float heading, const std::string& goneWhen, float width)

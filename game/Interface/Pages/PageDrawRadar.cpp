@@ -16,9 +16,7 @@ constexpr Vec2f Centre{ 0.9f * VirtualScreen.Width, 0.87f * VirtualScreen.Height
 constexpr float Radius = 0.07f * VirtualScreen.Width;
 constexpr float Range  = 30;  // units of the world, at the rim
 
-constexpr Color4f MarkerColor{ 0.5f, 0.65f, 1, 1 };  // theirs, paler
-
-constexpr float DotSize = 9, GoalSize = 15, PlayerSize = 7;
+constexpr float DotSize = 7, GoalSize = 16, PlayerSize = 7;
 
 /// Of those that turn where a mission begins; null for a mission that has none, or doesn't show it now.
 const Node_K* FindMarker(const MissionVolumeAgent_G& volume)
@@ -75,7 +73,7 @@ void PageDrawRadar::Draw(Viewport_K& viewport)
     canvas.DrawPicture(Owner->GetPicture(HudPicture::Radar), disc);
     for (const MissionVolumeAgent_G* const volume : MissionVolumeAgent_G::GetAll())
         if (const Node_K* const marker = FindMarker(*volume); marker && view.Reaches(marker->GetWorldPosition()))
-            drawDot(view.Place(marker->GetWorldPosition()), DotSize, MarkerColor);
+            drawDot(view.Place(marker->GetWorldPosition()), DotSize, Colors::Gold);
     if (const std::optional<Vec3f> goal = Smell_G::FindTarget())
         drawDot(view.Place(*goal), GoalSize, Colors::Gold);
     drawDot({}, PlayerSize, Colors::White);

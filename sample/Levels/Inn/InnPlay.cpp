@@ -124,6 +124,8 @@ void PutFeast(Level& inn)
     const Spot trial =
         PutKitchenTrial(inn, KitchenDoor, dishes, ForTheCook("MISSION_COOKINGMORVENTI1", Feast, "RTCWIN FEAST;RTCLOSE BURNT"));
     PutStartPoint(trial, Range - KitchenDoor, SoupTable - KitchenDoor);
+    for (const Spot& dish : dishes)
+        HideWhile(PutScent(inn, dish->Position, "M_RUNNING MISSION_MORVENTIMAKING1"), "M_WON " + dish->OwnName);
 
     PutCubsCake(inn, { .Table = CubsTable, .Heading = K_Pi, .Arrival = "BELL" }, { .Number = 2, .Price = 50, .IsPart = true });
 }
@@ -158,7 +160,8 @@ void PutScents(Level& inn)
     }
     HideWhile(bell, "M_WON " + steps[2]);
     for (const auto& [place, mission] : { std::pair{ Hatch, "MISSION_COOKINGMORVENTI1" }, { KitchenDoor, "MISSION_MORVENTIMAKING1" } })
-        HideWhile(PutScent(inn, place, std::string("M_OPEN ") + mission), std::string("M_WON ") + mission);
+        HideWhile(HideWhile(PutScent(inn, place, std::string("M_OPEN ") + mission), std::string("M_RUNNING ") + mission),
+                  std::string("M_WON ") + mission);
 }
 
 // ---- The way to the beacon -------------------------------------------------------------------------------------------

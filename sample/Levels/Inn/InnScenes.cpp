@@ -199,7 +199,7 @@ void BringTheWagon(Scene& scene)
 /// The last page of the book, above all that could cast a light on it.
 void TurnLastPage(Scene& scene)
 {
-    constexpr Vec3f sky{ 0, 40, 0 };
+    constexpr Vec3f sky{ 0, 25, 0 };
     constexpr float halfWidth = 2, halfHeight = 1, away = 1.1f, rest = 4;
     constexpr Vec2f middle{ 512, 256 };
     constexpr Vec4f gold{ 1, 0.8f, 0.35f, 1 };

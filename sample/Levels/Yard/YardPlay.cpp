@@ -151,7 +151,7 @@ void PutStarsAndToys(Level& yard)
     PutNettles(yard, OnGround(-3.3f, 4.4f), 0.3f);
     PutNettles(yard, OnGround(4.55f, 3.2f));
     PutReeds(yard, OnGround(-3.5f, 2.2f), 0.3f);
-    PutHint(yard, OnGround(-1.25f, 0.3f), K_Pi / 2, AboutPond);
+    PutRemark(yard, OnGround(-1.25f, 0.3f), K_Pi / 2, AboutPond);
     PutLife(yard, OnGround(-4.5f, 0.8f));
     AddGroundCover(yard);
 }

@@ -60,6 +60,31 @@ TEST(Nose, LeadsAroundAWallByTheShorterWayAndTurnsTheCameraThere)
     EXPECT_FALSE(pilot.GetHero().GetSmellDirection());
 }
 
+TEST(Nose, CrossesAnOpenFieldWithoutADetour)
+{
+    constexpr Vec3f goal{ 2.7f, 0, 4.5f }, pond{ -1, 0, 2 };
+
+    Course course;
+    PutLawn(course);
+    PutErrand(course, goal, Errand::Reach, { 0, 0, 5 });
+    AddWays(course, {}, { { { -5, -5 }, { 5, 5 }, [&](float x, float z) {
+                               const Vec3f place{ x, 0, z };
+                               return Vec3f::Distance(place, pond) > 1 ? std::optional(place) : std::nullopt;
+                           } } });
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+
+    Sniff(pilot, 0.3f);
+    EXPECT_LT(Smells().GetTrail().GetLength(), 1.1f * goal.GetNorm());
+
+    pilot.Release(Key::Search);
+    pilot.WaitFor(State::Wait);
+    pilot.GetMover().TeleportOriented({ -2.5f, 0, 0 }, {});
+    Sniff(pilot, 0.3f);
+    for (const float share : { 0.25f, 0.5f, 0.75f })
+        EXPECT_GT(Vec3f::Distance(Smells().GetTrail().GetPoint(share), pond), 0.9f) << "round the pond";
+}
+
 TEST(Nose, TintsTheViewWithoutATargetHoweverShortTheSniffAndEndsWithAPause)
 {
     Course course;

@@ -67,7 +67,9 @@ void CookFeast(Pilot& pilot)
 {
     FollowNose(pilot, KitchenDoor, "The drovers are still hungry");
     BeginMission(pilot, Feast);
+    AskTheWay(pilot, "MISSION_COOKINGSOUP2", "One more soup and a cake");
     PlayMiniGame(pilot, "MISSION_COOKINGSOUP2");
+    AskTheWay(pilot, "MISSION_COOKINGCAKE1", "One more soup and a cake");
     BeginMiniGame(pilot, "MISSION_COOKINGCAKE1");
     WinMiniGame(pilot, "MISSION_COOKINGCAKE1");
     Watch(pilot, "FEAST");
@@ -83,9 +85,11 @@ void WakeGander(Pilot& pilot)
 
 void Flee(Pilot& pilot)
 {
+    AskTheWay(pilot, Flight[1].front(), "The gander is awake");
     Follow(pilot, { Vec3f::Lerp(Flight[0].front(), Flight[0].back(), 0.6f) });
     pilot.TakePicture("inn-6-gander");
     Follow(pilot, { Flight[1].begin(), Flight[1].begin() + 3 });
+    AskTheWay(pilot, Flight[1].back(), "to the yellow flags");
     pilot.TakePicture("inn-7-court");
     WinMission(pilot, Chase, { Flight[1].begin() + 3, Flight[1].end() });
     WaitForControl(pilot);

@@ -145,6 +145,12 @@ void PaddleUntil(Pilot& pilot, const Valley& beck, const Pilot::Condition& isEno
     PaddleAlong(pilot, way, isEnough);
 }
 
+/// The end of a ride, so far above the weir.
+Vec3f GetFlags(const Valley& beck, float aboveWeir)
+{
+    return beck.GetLine().At(beck.GetLine().GetLength() - aboveWeir);
+}
+
 void RideToEnd(Pilot& pilot, const Valley& beck, const std::string& mission, std::string_view nextLevel)
 {
     const MissionRecord& record = GetRecord(mission);
@@ -207,7 +213,9 @@ void RideToInn(Pilot& pilot)
 {
     FollowNose(pilot, "MISSION_RAFT1", "A raft waits");
     BeginMission(pilot, "MISSION_RAFT1");
+    AskTheWay(pilot, GetFlags(Beck, 3), "Keep up with the wisp");
     RideDown(pilot, Beck, "MISSION_RAFT1", "sw-12-raft", "DREAM");
+    AskTheWay(pilot, GetFlags(DreamBeck, DreamStart), "to the yellow flags");
     RideDown(pilot, DreamBeck, "MISSION_DREAM1", "sw-13-dream", "KN");
 }
 
