@@ -6,7 +6,7 @@
 
 #include <cstdlib>
 
-WinGlobals gWin;
+WinGlobals& gWin = *new WinGlobals;
 
 void WinSetProductNames(std::string_view keyPath, std::string_view title)
 {

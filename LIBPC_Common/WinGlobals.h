@@ -22,7 +22,8 @@ struct WinGlobals {
     HFieldCache_K*                         HFieldCache  = nullptr;  ///< of the renderer
 };
 
-extern WinGlobals gWin;
+/// Never destroyed: `exit` closes no window. It may be called because the display is gone.
+extern WinGlobals& gWin;
 
 /// Names the product, before anything asks for its settings or its folders. The key path is that of the settings;
 /// what follows its first backslash also names the window and the saved games.

@@ -3,6 +3,7 @@
 #include "Base/Assert_K.h"
 #include "Kernel/Globals_K.h"
 #include "LIBPC_Common/MemoryManager_K.h"
+#include "LIBPC_Common/Renderer/D3D_Renderer_K.h"
 #include "LIBPC_Common/Renderer/HFieldCache_K.h"
 #include "LIBPC_Common/Renderer/SurfacePc_K.h"
 #include "LIBPC_Common/WinGlobals.h"
@@ -117,8 +118,12 @@ int WinMain(WinProgram_K& program, const std::string& commandLine)
         platform::ShowMessage("Error", "The game is already running!", platform::MessageIcon::Error);
         return EXIT_FAILURE;
     }
-    // Old scripts have it. The settings alone decide.
     gData.Cons->AddCommand(
-        "SwitchFUllScreen", [] { return true; }, "No Comment");
+        "SwitchFUllScreen",
+        [] {
+            D3D_Renderer_K* const renderer = D3D_Renderer_K::Get();
+            return !renderer || renderer->ToggleFullScreen();
+        },
+        "No Comment");
     return K_EngineRun() ? EXIT_SUCCESS : EXIT_FAILURE;
 }

@@ -61,6 +61,21 @@ void Create(Base*& slot, const char* name, InitOperation init)
                           static_cast<int>((before - K_GetFreeMem()) / 1024));
 }
 
+/// Of the window. One that no screen has is a slip of the pen.
+platform::Size ReadResolution()
+{
+    constexpr platform::Size usual{ 800, 600 }, smallest{ 160, 120 }, largest{ 7680, 4320 };
+
+    uint32_t resolution = 0;
+    if (!gWin.SettingsKey.ReadDword("VideoResolution", resolution))
+        return usual;
+    const platform::Size size{ static_cast<int>(resolution & 0xFFFF), static_cast<int>(resolution >> 16) };
+    if (size.Width >= smallest.Width && size.Width <= largest.Width && size.Height >= smallest.Height && size.Height <= largest.Height)
+        return size;
+    Console_K::PrintError("VideoResolution %dx%d is impossible: the window has %dx%d", size.Width, size.Height, usual.Width, usual.Height);
+    return usual;
+}
+
 /// Resources that are drawn or heard.
 constexpr ClassRow PcClasses[] = {
     { "Material_K", "BaseObject_K", K_Make<Material_K> },
@@ -90,9 +105,7 @@ constexpr ClassRow PcClasses[] = {
 void WinCreateManagers()
 {
     gWin.SettingsKey.Open(gData.ProductKeyPath);
-    uint32_t resolution = 800 | 600 << 16;
-    gWin.SettingsKey.ReadDword("VideoResolution", resolution);
-    const int width = static_cast<int>(resolution & 0xFFFF), height = static_cast<int>(resolution >> 16);
+    const auto [width, height] = ReadResolution();
 
     Create<D3D_Renderer_K>(gData.MainRdr, "D3D_Renderer_K", [=](D3D_Renderer_K& renderer) { return renderer.Init(width, height); });
     Create<SurfaceCache_K>(gWin.SurfaceCache, "SurfaceCache_K", [](SurfaceCache_K&) { return true; });

@@ -3,6 +3,7 @@
 #include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
 #include "LIBPC_Common/WinGlobals.h"
+#include "Run/Program_K.h"
 #include "Services/Movie_K.h"
 #include "platform/Clock.h"
 
@@ -18,6 +19,8 @@ constexpr int ExitNoWindow = 40;
 void Activate(bool active)
 {
     gData.WindowActive = active;
+    if (!active && gWin.MainWindow)
+        gWin.MainWindow->HoldMouse(false);
     if (gData.MovieMgr)
         gData.MovieMgr->Pause(!active);
     if (gWin.Sound)
@@ -28,8 +31,9 @@ void Answer(WindowEvent event)
 {
     switch (event) {
     case WindowEvent::Closed:
-        Activate(true);  // the frame that ends the game must run
-        gData.Cons->Execute("eXit");
+        Activate(true);  // the frame that ends the game, or asks about it, must run
+        if (!gData.Program || gData.Program->MayClose())
+            gData.Cons->Execute("eXit");
         break;
     case WindowEvent::Restored:
         Console_K::Print("WindowProc SIZE_RESTORED");
@@ -50,6 +54,7 @@ void Answer(WindowEvent event)
         break;
     case WindowEvent::FocusGained: Activate(true); break;
     case WindowEvent::FocusLost: Activate(false); break;
+    case WindowEvent::FullScreenKeys: gData.Cons->Execute("SwitchFUllScreen"); break;
     case WindowEvent::Exposed:
     case WindowEvent::DisplayChanged: break;
     }
@@ -69,10 +74,11 @@ void WinCreateMainWindow()
 
 bool WinHandleEvents()
 {
-    while (const std::optional<WindowEvent> event = gWin.MainWindow ? gWin.MainWindow->NextEvent() : std::nullopt) {
+    while (!gData.MustQuit) {
+        const std::optional<WindowEvent> event = gWin.MainWindow ? gWin.MainWindow->NextEvent() : std::nullopt;
+        if (!event)
+            break;
         Answer(*event);
-        if (event == WindowEvent::Closed)
-            return true;
     }
     return gData.MustQuit;
 }
@@ -95,8 +101,6 @@ bool WinPumpMessages()
         if (!event)  // the system has no more events for us, ever
             return true;
         Answer(*event);
-        if (event == WindowEvent::Closed)
-            return true;
     }
     return true;
 }

@@ -10,6 +10,7 @@
 #endif
 
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
@@ -342,6 +343,8 @@ bool GraphicsDevice::Open(int width, int height, int samples, std::string& error
 
     glCreateProgramPipelines(1, &Now->Pipeline);
     glCreateQueries(GL_SAMPLES_PASSED, 1, &Now->Query);
+    for (GLuint* const frame : { &Now->TextureFrame, &Now->ReadFrame, &Now->WriteFrame })
+        glCreateFramebuffers(1, frame);
     glCreateSamplers(StageCount, Now->Samplers);
     for (int stage = 0; stage < StageCount; ++stage)
         Now->ApplySampler(stage);
@@ -378,13 +381,38 @@ bool GraphicsDevice::MakeBackBuffer(std::string& error)
         glNamedFramebufferRenderbuffer(s.BackFrame, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, s.BackColour);
     }
     glNamedFramebufferRenderbuffer(s.BackFrame, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, s.DepthStencil);
-    glCreateFramebuffers(1, &s.TextureFrame);
-    glCreateFramebuffers(1, &s.ReadFrame);
-    glCreateFramebuffers(1, &s.WriteFrame);
     if (glCheckNamedFramebufferStatus(s.BackFrame, GL_DRAW_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE)
         return true;
     error = "no back buffer of this size";
     return false;
+}
+
+void GraphicsDevice::DeleteBackBuffer()
+{
+    State& s = *Now;
+    glDeleteTextures(1, &s.Picture);
+    for (GLuint* const buffer : { &s.DepthStencil, &s.BackColour })
+        glDeleteRenderbuffers(1, buffer);
+    if (s.BackFrame != s.PictureFrame)
+        glDeleteFramebuffers(1, &s.BackFrame);
+    glDeleteFramebuffers(1, &s.PictureFrame);
+    s.BackColour = 0;
+}
+
+bool GraphicsDevice::SetSize(int width, int height)
+{
+    const int   widthBefore = std::exchange(Now->Width, width), heightBefore = std::exchange(Now->Height, height);
+    std::string error;
+    DeleteBackBuffer();
+    const bool fits = MakeBackBuffer(error);
+    if (!fits) {
+        DeleteBackBuffer();
+        Now->Width  = widthBefore;
+        Now->Height = heightBefore;
+        MakeBackBuffer(error);
+    }
+    BindTarget();
+    return fits;
 }
 
 bool GraphicsDevice::MakePresenter(std::string& error)
@@ -442,13 +470,14 @@ void GraphicsDevice::Resolve()
                                GL_COLOR_BUFFER_BIT, GL_NEAREST);
 }
 
-void GraphicsDevice::Present()
+void GraphicsDevice::Present(float pixelAspect)
 {
     Resolve();
     int width = 0, height = 0;
     SDL_GL_GetDrawableSize(Shown.GetSystemWindow(), &width, &height);
-    const double scale      = std::min(width / double(Now->Width), height / double(Now->Height));
-    const int    shownWidth = static_cast<int>(Now->Width * scale), shownHeight = static_cast<int>(Now->Height * scale);
+    const double wide       = double(Now->Width) * pixelAspect;
+    const double scale      = std::min(width / wide, height / double(Now->Height));
+    const int    shownWidth = static_cast<int>(std::lround(wide * scale)), shownHeight = static_cast<int>(std::lround(Now->Height * scale));
 
     for (const GLenum test : { GL_DEPTH_TEST, GL_BLEND, GL_STENCIL_TEST, GL_CULL_FACE })
         glDisable(test);

@@ -151,7 +151,7 @@ private:
 ///   shaders change.
 /// - States are kept, and cost nothing when they don't change.
 ///
-/// The picture grows in a back buffer of fixed size and is shown by `Present`, scaled into the window.
+/// The picture grows in a back buffer and is shown by `Present`, scaled into the window.
 /// One device at a time, on the thread that made it. Whatever it created must be gone before it is.
 class GraphicsDevice {
 public:
@@ -173,8 +173,10 @@ public:
 
     // Frame
 
-    /// Shows the back buffer, which keeps its contents.
-    void Present();
+    /// Shows the back buffer, which keeps its contents. Its pixels may be shown wider than high.
+    void Present(float pixelAspect = 1);
+    /// Of another size, and empty. False: the driver has no such buffer, and the old one stays.
+    bool SetSize(int width, int height);
     /// Brightness curve of what the window shows, one for all three colours. The back buffer stays as it is.
     void SetGammaRamp(std::span<const uint16_t, 256> ramp);
     /// The back buffer as A8R8G8B8.
@@ -252,6 +254,7 @@ private:
     explicit GraphicsDevice(const Window& window);
     bool Open(int width, int height, int samples, std::string& error);
     bool MakeBackBuffer(std::string& error);
+    void DeleteBackBuffer();
     bool MakePresenter(std::string& error);
     void BindTarget();
     void Resolve();

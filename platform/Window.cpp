@@ -13,12 +13,16 @@ namespace platform {
 
 namespace {
 
+constexpr int SmallestWidth = 160, SmallestHeight = 120;
+
 std::optional<WindowEvent> Translate(const SDL_Event& event)
 {
     if (event.type == SDL_QUIT)
         return WindowEvent::Closed;
     if (event.type == SDL_DISPLAYEVENT)
         return WindowEvent::DisplayChanged;
+    if (event.type == SDL_KEYDOWN && event.key.repeat == 0 && Window::IsForWindow(event))
+        return WindowEvent::FullScreenKeys;
     if (event.type != SDL_WINDOWEVENT)
         return std::nullopt;
     switch (event.window.event) {
@@ -68,6 +72,7 @@ std::unique_ptr<Window> Window::Create(const std::string& title, const std::stri
 {
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");  // Ctrl+C ends the program even when no frame runs
     SDL_SetHint(SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0");
+    SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");  // it says so once
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
         return nullptr;
 
@@ -76,12 +81,13 @@ std::unique_ptr<Window> Window::Create(const std::string& title, const std::stri
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
     SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
-    SDL_Window* system =
-        SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, 64, 64, SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN);
+    SDL_Window* system = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, 64, 64,
+                                          SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN | SDL_WINDOW_RESIZABLE);
     if (!system) {
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
         return nullptr;
     }
+    SDL_SetWindowMinimumSize(system, SmallestWidth, SmallestHeight);
     SetIcon(system, icon);
     return std::unique_ptr<Window>(new Window(system));
 }
@@ -94,13 +100,17 @@ Window::~Window()
 
 void Window::SetSize(Size client, bool fullScreen)
 {
-    SDL_SetWindowFullscreen(System, fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
-    if (!fullScreen) {
-        SDL_SetWindowSize(System, client.Width, client.Height);
-        SDL_SetWindowPosition(System, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
-    }
+    SetFullScreen(false);
+    SDL_SetWindowSize(System, client.Width, client.Height);
+    SDL_SetWindowPosition(System, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
+    SetFullScreen(fullScreen);
     SDL_ShowWindow(System);
     SDL_RaiseWindow(System);
+}
+
+void Window::SetFullScreen(bool fullScreen)
+{
+    SDL_SetWindowFullscreen(System, fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
 }
 
 Size Window::GetSize() const
@@ -130,6 +140,11 @@ void Window::ConfinePointer(bool confined)
     SDL_SetWindowMouseGrab(System, confined ? SDL_TRUE : SDL_FALSE);
 }
 
+void Window::HoldMouse(bool held)
+{
+    SDL_SetRelativeMouseMode(held ? SDL_TRUE : SDL_FALSE);
+}
+
 Point Window::GetPointer() const
 {
     Point position{};
@@ -145,6 +160,12 @@ std::optional<WindowEvent> Window::NextEvent(bool wait)
             return result;
     }
     return std::nullopt;
+}
+
+bool Window::IsForWindow(const SDL_Event& key)
+{
+    const SDL_Keysym& pressed = key.key.keysym;
+    return pressed.scancode == SDL_SCANCODE_F11 || (pressed.scancode == SDL_SCANCODE_RETURN && (pressed.mod & KMOD_ALT));
 }
 
 }  // namespace platform

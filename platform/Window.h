@@ -5,6 +5,7 @@
 #include <string>
 
 struct SDL_Window;
+union SDL_Event;
 
 namespace platform {
 
@@ -17,6 +18,7 @@ enum class WindowEvent {
     FocusLost,       ///< never sent while nobody watches: automated runs go on in the background
     Exposed,         ///< the picture must be drawn again
     DisplayChanged,  ///< another resolution or another screen
+    FullScreenKeys,  ///< Alt and Enter, or F11: the user wants the whole screen, or the window back
 };
 
 struct Size {
@@ -27,7 +29,7 @@ struct Point {
     int X, Y;
 };
 
-/// The one window of the program: not resizable by hand, ready for the graphics device.
+/// The one window of the program, ready for the graphics device. The user may give it any size.
 /// Without a display it exists off the screen. Main thread only.
 class Window {
 public:
@@ -39,16 +41,21 @@ public:
     Window& operator=(const Window&) = delete;
 
     void SetSize(Size client, bool fullScreen);  ///< full screen: borderless, in the screen's own resolution
+    void SetFullScreen(bool fullScreen);         ///< a window comes back as it was
     Size GetSize() const;                        ///< of the client area in pixels
     bool IsFullScreen() const;
     bool IsInFront() const;  ///< keys go to this window; always true while nobody watches
 
-    void  ShowPointer(bool shown);
-    void  ConfinePointer(bool confined);
+    void ShowPointer(bool shown);
+    void ConfinePointer(bool confined);
+    /// Without an end to its way: the mouse only tells how far it was moved, and its pointer is unseen.
+    void  HoldMouse(bool held);
     Point GetPointer() const;  ///< position in the client area, in pixels from the top left
 
     /// Takes the next event off the queue; waits for one when asked to. Nothing when the queue is empty.
     std::optional<WindowEvent> NextEvent(bool wait = false);
+    /// The key that was pressed is meant for the window, not for who plays.
+    static bool IsForWindow(const SDL_Event& key);
 
     SDL_Window* GetSystemWindow() const { return System; }  ///< for the rest of this layer
 

@@ -73,6 +73,8 @@ public:
     virtual bool SetScreenSize(int width, int height);
     int          GetScreenWidth() const { return ScreenWidth; }
     int          GetScreenHeight() const { return ScreenHeight; }
+    /// How much wider than high a pixel is shown: a screen without the pixels of a wide picture is stretched to its shape.
+    float GetPixelAspect() const;
     /// Before the destructor: everything that was made here goes.
     virtual void Shutdown();
     virtual void ReloadShaders() {}

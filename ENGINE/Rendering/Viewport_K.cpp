@@ -66,14 +66,6 @@ void Viewport_K::FitOnObject(Name_K name)
     Camera->SetWorldPosition(sphere.ToVec3() - way * (sphere.w + space));
 }
 
-/// How much the display widens the picture. A screen that has the pixels of a wide display needs no widening.
-static float GetStretch(const Renderer_K* renderer, float baseAspect)
-{
-    const bool  hasScreen = renderer && renderer->GetScreenHeight() > 0;
-    const float shape = hasScreen ? static_cast<float>(renderer->GetScreenWidth()) / static_cast<float>(renderer->GetScreenHeight()) : 0;
-    return std::max(gData.ScreenAspect / std::max(shape, baseAspect), 1.0f);
-}
-
 void Viewport_K::UpdateProjection()
 {
     Camera_K* const camera = GetCamera();
@@ -82,7 +74,7 @@ void Viewport_K::UpdateProjection()
 
     constexpr float baseAspect = 4.0f / 3;
     const float     width      = static_cast<float>(Width);
-    const float     aspect     = GetStretch(Renderer, baseAspect);
+    const float     aspect     = Renderer ? Renderer->GetPixelAspect() : std::max(gData.ScreenAspect / baseAspect, 1.0f);
     Tang                       = std::tan(camera->GetFov() * 0.5f);
     InvDTang                   = std::tan(camera->RefFov * 0.5f) / Tang;
     DFov                       = width / (2 * Tang);

@@ -30,6 +30,9 @@ public:
     /// One pass over the window's messages after each frame. True: the program must quit.
     virtual bool PumpMessages();
 
+    /// The player closes the window. False: the game has a question first, and the window stays.
+    virtual bool MayClose() { return true; }
+
     /// The language of whoever plays, a LanguageId.
     virtual int GetUserLanguage() { return 1; }
     /// Puts localised words and button signs in the place of "STR_..." in a text that is being registered.

@@ -69,6 +69,7 @@ ScatterRegisters MakeScatterRegisters(const ScatterParams& air)
 
 void D3D_Renderer_K::BeginRender()
 {
+    FollowWindow();
     PacketDepth = 0;
     ResetShaderState();
     Bitmaps.fill(nullptr);
@@ -89,7 +90,7 @@ void D3D_Renderer_K::EndRender(float dt)
     Renderer_K::EndRender(dt);
     CaptureFrame();
     WriteScreenshot();
-    Device->Present();
+    Device->Present(GetPixelAspect());
 }
 
 void D3D_Renderer_K::EndViewport()

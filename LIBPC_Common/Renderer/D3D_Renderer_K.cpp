@@ -113,7 +113,8 @@ void D3D_Renderer_K::InitRenderStates()
     AppliedFlags = 0;  // exactly these states
 }
 
-bool D3D_Renderer_K::InitRenderSurface()
+/// Those that are as large as the screen, or half as large.
+bool D3D_Renderer_K::MakeScreenTextures()
 {
     const auto make = [this](std::unique_ptr<platform::Texture>& texture, int width, int height, const char* name) {
         texture = Device->CreateTexture(width, height, 1, platform::TextureFormat::X8R8G8B8);
@@ -122,9 +123,13 @@ bool D3D_Renderer_K::InitRenderSurface()
         return texture != nullptr;
     };
     const int halfWidth = std::max(1, (ScreenWidth & ~7) / 2), halfHeight = std::max(1, (ScreenHeight & ~7) / 2);
-    if (!make(Surface.ScreenCopy, ScreenWidth, ScreenHeight, "ScreenCopy texture")
-        || !make(Surface.Bloom[0], halfWidth, halfHeight, "Bloom texture")
-        || !make(Surface.Bloom[1], halfWidth, halfHeight, "Bloom texture"))
+    return make(Surface.ScreenCopy, ScreenWidth, ScreenHeight, "ScreenCopy texture")
+        && make(Surface.Bloom[0], halfWidth, halfHeight, "Bloom texture") && make(Surface.Bloom[1], halfWidth, halfHeight, "Bloom texture");
+}
+
+bool D3D_Renderer_K::InitRenderSurface()
+{
+    if (!MakeScreenTextures())
         return false;
 
     Surface.SkyCube       = MakeCube(*Device, PlainSky);
@@ -262,17 +267,34 @@ void D3D_Renderer_K::InitWindowPos()
     gWin.MainWindow->SetSize({ ScreenWidth, ScreenHeight }, gData.EngineFlags.Has(EngineFlag::FullScreen));
 }
 
+/// The window has whatever size its user gives it, and the picture is as sharp.
+void D3D_Renderer_K::FollowWindow()
+{
+    const platform::Size size = gWin.MainWindow ? gWin.MainWindow->GetSize() : platform::Size{};
+    if (size.Width < 1 || size.Height < 1 || (size.Width == ScreenWidth && size.Height == ScreenHeight) || Flags.Has(RenderFlag::Capturing)
+        || !Device->SetSize(size.Width, size.Height))
+        return;
+
+    const float aspect = gData.ScreenAspect;
+    SetScreenSize(size.Width, size.Height);
+    gData.ScreenAspect = aspect;
+    SetSplitType(SplitCount);
+    for (int view = 0; view < SplitCount; ++view)
+        Viewports[view].UpdateProjection();
+    MakeScreenTextures();
+}
+
 bool D3D_Renderer_K::SetFullScreen()
 {
     gData.EngineFlags.Set(EngineFlag::FullScreen);
-    InitWindowPos();
+    gWin.MainWindow->SetFullScreen(true);
     return true;
 }
 
 bool D3D_Renderer_K::SetWindowed()
 {
     gData.EngineFlags.Clear(EngineFlag::FullScreen);
-    InitWindowPos();
+    gWin.MainWindow->SetFullScreen(false);
     return true;
 }
 

@@ -261,9 +261,11 @@ private:
     void ReportDevice() const;
     void InitRenderStates();
     bool InitRenderSurface();
+    bool MakeScreenTextures();
     void InitData();
     void InitExtPrimitive();
     void InitWindowPos();
+    void FollowWindow();
     void WritePlainSky(int face);
 
     void SetViewConstants(const Viewport_K& view);

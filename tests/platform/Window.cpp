@@ -1,5 +1,7 @@
 #include "platform/Window.h"
 
+#include "platform/InputDevices.h"
+
 #include <gtest/gtest.h>
 
 #include <SDL.h>
@@ -38,6 +40,27 @@ TEST(Window, OpensWithoutADisplayAndCarriesAPicture)
     const SDL_GLContext context = SDL_GL_CreateContext(window->GetSystemWindow());
     EXPECT_TRUE(context) << SDL_GetError();
     SDL_GL_DeleteContext(context);
+}
+
+TEST(Window, KeepsTheKeysThatAskForTheWholeScreen)
+{
+    const std::unique_ptr<Window>       window  = Window::Create("Test");
+    const std::unique_ptr<InputDevices> devices = InputDevices::Open();
+    ASSERT_TRUE(window && devices);
+    TakeEvents(*window);
+
+    const auto pressEnter = [&](Uint16 modifiers) {
+        SDL_Event event{};
+        event.type                = SDL_KEYDOWN;
+        event.key.keysym.scancode = SDL_SCANCODE_RETURN;
+        event.key.keysym.mod      = modifiers;
+        SDL_PushEvent(&event);
+        return TakeEvents(*window);
+    };
+    EXPECT_EQ(pressEnter(KMOD_LALT), std::vector{ WindowEvent::FullScreenKeys });
+    EXPECT_EQ(devices->ReadKeys(), KeyStates{});
+    EXPECT_EQ(pressEnter(KMOD_NONE), std::vector<WindowEvent>{});
+    EXPECT_TRUE(devices->ReadKeys()[28]);
 }
 
 TEST(Window, TellsWhatHappensToIt)
