@@ -5,6 +5,7 @@
 #include "Kernel/Language_K.h"
 #include "LIBPC_Common/RegistryKey_K.h"
 #include "LIBPC_Common/WinGlobals.h"
+#include "Rendering/Renderer_K.h"
 #include "platform/Text.h"
 
 #include <algorithm>
@@ -79,6 +80,20 @@ int FindAxis(int kind, int index)
 {
     constexpr int first[] = { -1, -1, 6, 3, 0 }, count[] = { 0, 0, 2, 3, 3 };
     return index < count[kind] ? first[kind] + index : -1;
+}
+
+/// How texts name a pad's controls: by their signs.
+constexpr const char* PadSigns[] = { "CROSS", "CIRCLE", "SQUARE", "TRIANGLE", "L1", "R1", "L2", "R2", "L3", "R3", "SELECT", "START",
+                                     "LEFT",  "RIGHT",  "UP",     "DOWN",     "L3", "L3", "L3", "L3", "R3", "R3", "R3",     "R3" };
+static_assert(std::size(PadSigns) == static_cast<size_t>(PadControl::Count));
+
+bool IsTouched(const platform::PadState& pad)
+{
+    constexpr int triggerHalf = 128, stickHalf = 16384;
+
+    return pad.Buttons != 0 || std::max(pad.LeftTrigger, pad.RightTrigger) >= triggerHalf
+        || std::ranges::any_of(std::array{ pad.LeftX, pad.LeftY, pad.RightX, pad.RightY },
+                               [](int16_t way) { return std::abs(int{ way }) >= stickHalf; });
 }
 
 bool IsHatTowards(int angle, int direction)
@@ -229,29 +244,44 @@ void WinInput_K::UpdateInput(float dt)
 {
     ResetDevices();
     if (Hardware) {
-        Mouse = Hardware->ReadMouse();
-        if (!ReadPads())
-            ReadKeysAndJoysticks();
+        ReadHardware();
+        for (int pad = 0; pad < Devices.GetCount(); ++pad) {
+            ReadPad(pad);
+            AddKeysAndJoysticks(pad);
+        }
         ReadMouse();
         WatchDebugKeys();
     }
     InputPlatForm_K::UpdateInput(dt);
 }
 
-bool WinInput_K::ReadPads()
+void WinInput_K::ReadHardware()
 {
-    bool any = false;
-    for (int pad = 0; pad < Devices.GetCount(); ++pad) {
-        std::optional<platform::PadState>& state = Pads[static_cast<size_t>(pad)];
-        state                                    = Hardware->ReadPad(pad);
-        if (!state)
-            continue;
-        any = true;
-        EvaluateActions(pad);
-        if (state->Buttons != 0)
-            Devices[pad].Activity = ~0u;
+    Keys      = Hardware->ReadKeys();
+    Mouse     = Hardware->ReadMouse();
+    TypedText = Hardware->ReadText();
+    Joysticks.clear();
+    for (int i = 0; i < Hardware->GetJoystickCount(); ++i)
+        Joysticks.push_back(Hardware->ReadJoystick(i));
+    if (Devices.GetCount() > 0 && std::ranges::count(Keys, true) > 0)
+        Devices[0].Activity = ~0u;
+}
+
+void WinInput_K::ReadPad(int pad)
+{
+    const auto                         player = static_cast<size_t>(pad);
+    std::optional<platform::PadState>& state  = Pads[player];
+    const bool                         wasIn  = state.has_value();
+
+    state = Hardware->ReadPad(pad);
+    if (!state) {
+        UsesPad[player] = false;
+        return;
     }
-    return any;
+    UsesPad[player] |= !wasIn || IsTouched(*state);
+    EvaluateActions(pad);
+    if (state->Buttons != 0)
+        Devices[pad].Activity = ~0u;
 }
 
 float WinInput_K::GetControlValue(int pad, PadControl control, bool digital) const
@@ -291,33 +321,29 @@ float WinInput_K::GetControlValue(int pad, PadControl control, bool digital) con
     }
 }
 
-void WinInput_K::ReadKeysAndJoysticks()
+void WinInput_K::AddKeysAndJoysticks(int pad)
 {
-    Joysticks.clear();
-    for (int i = 0; i < Hardware->GetJoystickCount(); ++i)
-        Joysticks.push_back(Hardware->ReadJoystick(i));
+    constexpr float half = 0.5f;
 
-    for (int pad = 0; pad < Devices.GetCount(); ++pad) {
-        InputDevice&                    device = Devices[pad];
-        const std::vector<BindingPair>& pairs  = PlayerBindings[static_cast<size_t>(pad)];
-        for (size_t action = 0; action < std::min(pairs.size(), device.Actions.size()); ++action) {
-            const bool  digital = Bindings[static_cast<int>(action)].Digital;
-            const float sum     = GetBindingValue(pairs[action].Primary, digital) + GetBindingValue(pairs[action].Secondary, digital);
-            device.Actions[action].Value = std::min(sum, 1.0f);
-        }
-        for (size_t i = 0; i < device.MenuKeys.size(); ++i)
-            device.MenuKeys[i] = IsKeyDown(MenuKeys[i]);
+    InputDevice&                    device = Devices[pad];
+    const std::vector<BindingPair>& pairs  = PlayerBindings[static_cast<size_t>(pad)];
+    for (size_t action = 0; action < std::min(pairs.size(), device.Actions.size()); ++action) {
+        const bool  digital = Bindings[static_cast<int>(action)].Digital;
+        const float sum     = GetBindingValue(pairs[action].Primary, digital) + GetBindingValue(pairs[action].Secondary, digital);
+        float&      value   = device.Actions[action].Value;
+        value               = std::min(value + sum, 1.0f);
+        if (sum >= half)
+            UsesPad[static_cast<size_t>(pad)] = false;
     }
-    const platform::KeyStates& keys = Hardware->GetKeys();
-    if (Devices.GetCount() > 0 && std::find(keys.begin(), keys.end(), true) != keys.end())
-        Devices[0].Activity = ~0u;
+    for (size_t i = 0; i < device.MenuKeys.size(); ++i)
+        device.MenuKeys[i] = IsKeyDown(MenuKeys[i]);
 }
 
 float WinInput_K::GetBindingValue(PcBinding binding, bool digital) const
 {
     const size_t code = binding.Code;
     if (binding.Device == PcBinding::Keyboard)
-        return code < Hardware->GetKeys().size() && Hardware->GetKeys()[code];
+        return !TakesText && code < Keys.size() && Keys[code];
     if (binding.Device == PcBinding::Mouse) {
         if (code == WheelUp || code == WheelDown)
             return code == WheelUp ? Mouse.Wheel > 0 : Mouse.Wheel < 0;
@@ -361,11 +387,14 @@ void WinInput_K::ReadMouse()
     if (!gWin.MainWindow)
         return;
     gWin.MainWindow->ConfinePointer(gData.EngineFlags.Has(EngineFlag::FullScreen));
+    gWin.MainWindow->HoldMouse(HoldsMouse);
     const platform::Size  size    = gWin.MainWindow->GetSize();
     const platform::Point pointer = gWin.MainWindow->GetPointer();
     if (size.Width > 0 && size.Height > 0) {
         CursorX = static_cast<float>(pointer.X) / static_cast<float>(size.Width);
         CursorY = static_cast<float>(pointer.Y) / static_cast<float>(size.Height);
+        // A picture that is wider than the window stands between two bars.
+        CursorY = (CursorY - 0.5f) * gData.MainRdr->GetPixelAspect() + 0.5f;
     }
 }
 
@@ -378,10 +407,18 @@ void WinInput_K::WatchDebugKeys()
     DebugKeysDown = down;
 }
 
-std::string WinInput_K::GetControlName(int action) const
+std::string WinInput_K::GetControlName(int action, int pad) const
 {
-    const std::vector<BindingPair>& pairs = PlayerBindings[0];
-    if (action < 0 || static_cast<size_t>(action) >= pairs.size())
+    if (action < 0 || action >= InputDevice::ActionCount || pad < 0 || pad >= MaxPads)
+        return {};
+    if (UsesPad[static_cast<size_t>(pad)]) {
+        const Binding& bound   = Bindings[action];
+        const int      control = bound.Primary >= 0 ? bound.Primary : bound.Secondary;
+        return control >= 0 ? std::string(1, static_cast<char>(Language_K::FindButtonName(PadSigns[control]))) : std::string();
+    }
+
+    const std::vector<BindingPair>& pairs = PlayerBindings[static_cast<size_t>(pad)];
+    if (static_cast<size_t>(action) >= pairs.size())
         return {};
     const BindingPair& pair    = pairs[static_cast<size_t>(action)];
     const PcBinding    binding = pair.Primary.Device == PcBinding::None ? pair.Secondary : pair.Primary;

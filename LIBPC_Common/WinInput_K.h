@@ -20,8 +20,8 @@ struct PcBinding {
     static PcBinding FromWord(uint32_t word) { return { static_cast<int16_t>(word), static_cast<uint16_t>(word >> 16) }; }
 };
 
-/// Input on a PC. Standard pads go through the bindings of the game's scripts. While none is plugged in, players use
-/// keyboard, mouse and joysticks through the bindings of the settings.
+/// Input on a PC. Standard pads go through the bindings of the game's scripts; keyboard, mouse and joysticks through
+/// those of the settings. Each player may use all of it at any time.
 class WinInput_K : public InputPlatForm_K {
 public:
     static constexpr int MaxPads = 2;
@@ -33,7 +33,7 @@ public:
     void        AddDevice() override;  ///< a third one is ignored
     void        UpdateInput(float dt) override;
     int         GetPadStatus(int pad) const override { return 0; }
-    std::string GetControlName(int action) const override;
+    std::string GetControlName(int action, int pad = 0) const override;
 
     /// Bindings, mouse sensitivity and the like. The key is that of the product.
     void ReadSettings(const RegistryKey_K& key);
@@ -48,16 +48,19 @@ private:
         PcBinding Primary, Secondary;
     };
 
-    bool  ReadPads();
-    void  ReadKeysAndJoysticks();
+    void  ReadHardware();
+    void  ReadPad(int pad);
+    void  AddKeysAndJoysticks(int pad);
     void  ReadMouse();
     void  WatchDebugKeys();
-    bool  IsKeyDown(int key) const { return Hardware->GetKeys()[static_cast<size_t>(key)]; }
+    bool  IsKeyDown(int key) const { return Keys[static_cast<size_t>(key)]; }
     float GetBindingValue(PcBinding binding, bool digital) const;
     float GetJoystickValue(const platform::JoystickState& joystick, int code, bool digital) const;
 
     std::unique_ptr<platform::InputDevices>                Hardware;
     std::array<std::optional<platform::PadState>, MaxPads> Pads;
+    std::array<bool, MaxPads>                              UsesPad{};  ///< of all that the player has, touched last
+    platform::KeyStates                                    Keys{};
     std::vector<platform::JoystickState>                   Joysticks;
     platform::MouseState                                   Mouse;
     std::array<std::vector<BindingPair>, MaxPlayers>       PlayerBindings;  ///< by action number

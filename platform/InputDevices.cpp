@@ -1,5 +1,7 @@
 #include "platform/InputDevices.h"
 
+#include "platform/Window.h"
+
 #include <SDL.h>
 
 #include <algorithm>
@@ -133,6 +135,14 @@ int HatAngle(Uint8 hat)
     return -1;
 }
 
+template <class Devices>
+void NoteTap(Devices& devices, SDL_JoystickID id, Uint8 button)
+{
+    for (auto& device : devices)
+        if (device.Id == id && button < 32)
+            device.Taps |= 1u << button;
+}
+
 }  // namespace
 
 std::unique_ptr<InputDevices> InputDevices::Open()
@@ -144,7 +154,7 @@ std::unique_ptr<InputDevices> InputDevices::Open()
     for (int i = 0; i < SDL_NumJoysticks(); ++i) {
         SDL_Joystick* joystick = SDL_IsGameController(i) ? nullptr : SDL_JoystickOpen(i);
         if (joystick)
-            devices->Joysticks.push_back(joystick);
+            devices->Joysticks.push_back({ joystick, SDL_JoystickInstanceID(joystick) });
     }
     SDL_AddEventWatch(&Watch, devices.get());
     return devices;
@@ -153,8 +163,9 @@ std::unique_ptr<InputDevices> InputDevices::Open()
 InputDevices::~InputDevices()
 {
     SDL_DelEventWatch(&Watch, this);
-    std::for_each(Joysticks.begin(), Joysticks.end(), &SDL_JoystickClose);
-    std::for_each(Pads.begin(), Pads.end(), &SDL_GameControllerClose);
+    for (const auto& joystick : Joysticks)
+        SDL_JoystickClose(joystick.Handle);
+    ClosePads();
     SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER);
 }
 
@@ -164,23 +175,17 @@ int InputDevices::Watch(void* self, SDL_Event* event)
     MouseState& mouse   = devices.Mouse;
     switch (event->type) {
     case SDL_KEYDOWN:
-    case SDL_KEYUP:
-        devices.Keys[static_cast<size_t>(KeyFrom(event->key.keysym.scancode))] = event->type == SDL_KEYDOWN;
-        devices.Keys[0]                                                        = false;
-        break;
+    case SDL_KEYUP: devices.WatchKey(*event); break;
+    case SDL_TEXTINPUT: devices.Text += event->text.text; break;
     case SDL_MOUSEMOTION:
         mouse.X += event->motion.xrel;
         mouse.Y += event->motion.yrel;
         break;
     case SDL_MOUSEWHEEL: mouse.Wheel += event->wheel.direction == SDL_MOUSEWHEEL_FLIPPED ? -event->wheel.y : event->wheel.y; break;
     case SDL_MOUSEBUTTONDOWN:
-    case SDL_MOUSEBUTTONUP: {
-        constexpr size_t order[] = { 0, 2, 1 };  // the system counts the middle button second
-        const size_t     button  = event->button.button - 1u;
-        if (button < mouse.Buttons.size())
-            mouse.Buttons[button < 3 ? order[button] : button] = event->type == SDL_MOUSEBUTTONDOWN;
-        break;
-    }
+    case SDL_MOUSEBUTTONUP: devices.WatchMouseButton(*event); break;
+    case SDL_JOYBUTTONDOWN: NoteTap(devices.Joysticks, event->jbutton.which, event->jbutton.button); break;
+    case SDL_CONTROLLERBUTTONDOWN: NoteTap(devices.Pads, event->cbutton.which, event->cbutton.button); break;
     case SDL_CONTROLLERDEVICEADDED:
     case SDL_CONTROLLERDEVICEREMOVED: devices.PadsChanged = true; break;
     default: break;
@@ -188,36 +193,78 @@ int InputDevices::Watch(void* self, SDL_Event* event)
     return 0;
 }
 
+void InputDevices::WatchKey(const SDL_Event& event)
+{
+    const bool isDown = event.type == SDL_KEYDOWN;
+    const auto key    = static_cast<size_t>(KeyFrom(event.key.keysym.scancode));
+    if (key == 0 || (isDown && Window::IsForWindow(event)))
+        return;
+    Keys[key] = isDown;
+    if (isDown && event.key.repeat == 0)
+        TappedKeys[key] = true;
+    if (isDown && event.key.keysym.scancode == SDL_SCANCODE_BACKSPACE)
+        Text += '\b';
+}
+
+void InputDevices::WatchMouseButton(const SDL_Event& event)
+{
+    constexpr size_t order[] = { 0, 2, 1 };  // the system counts the middle button second
+    const size_t     button  = event.button.button - 1u;
+    if (button >= Mouse.Buttons.size())
+        return;
+    const size_t place   = button < std::size(order) ? order[button] : button;
+    Mouse.Buttons[place] = event.type == SDL_MOUSEBUTTONDOWN;
+    TappedMouseButtons[place] |= Mouse.Buttons[place];
+}
+
+KeyStates InputDevices::ReadKeys()
+{
+    KeyStates state = std::exchange(TappedKeys, {});
+    for (size_t key = 0; key < state.size(); ++key)
+        state[key] |= Keys[key];
+    return state;
+}
+
 MouseState InputDevices::ReadMouse()
 {
-    const MouseState state = Mouse;
+    MouseState state = Mouse;
+    for (size_t button = 0; button < state.Buttons.size(); ++button)
+        state.Buttons[button] |= std::exchange(TappedMouseButtons[button], false);
     Mouse.X = Mouse.Y = Mouse.Wheel = 0;
     return state;
 }
 
-JoystickState InputDevices::ReadJoystick(int index) const
+JoystickState InputDevices::ReadJoystick(int index)
 {
     JoystickState state;
-    SDL_Joystick* joystick = Joysticks.at(static_cast<size_t>(index));
+    auto&         opened   = Joysticks.at(static_cast<size_t>(index));
+    SDL_Joystick* joystick = opened.Handle;
     const int     axes     = std::min<int>(SDL_JoystickNumAxes(joystick), state.Axes.size());
     for (int i = 0; i < axes; ++i)
         state.Axes[static_cast<size_t>(i)] = SDL_JoystickGetAxis(joystick, i) * 256 / 32767;
     const int hats = std::min<int>(SDL_JoystickNumHats(joystick), state.Hats.size());
     for (int i = 0; i < hats; ++i)
         state.Hats[static_cast<size_t>(i)] = HatAngle(SDL_JoystickGetHat(joystick, i));
+    state.Buttons = std::exchange(opened.Taps, 0);
     for (int i = 0; i < std::min(SDL_JoystickNumButtons(joystick), 32); ++i)
         state.Buttons |= static_cast<uint32_t>(SDL_JoystickGetButton(joystick, i)) << i;
     return state;
 }
 
+void InputDevices::ClosePads()
+{
+    for (const auto& pad : Pads)
+        SDL_GameControllerClose(pad.Handle);
+    Pads.clear();
+}
+
 void InputDevices::FindPads()
 {
-    std::for_each(Pads.begin(), Pads.end(), &SDL_GameControllerClose);
-    Pads.clear();
+    ClosePads();
     for (int i = 0; i < SDL_NumJoysticks(); ++i) {
         SDL_GameController* pad = SDL_IsGameController(i) ? SDL_GameControllerOpen(i) : nullptr;
         if (pad)
-            Pads.push_back(pad);
+            Pads.push_back({ pad, SDL_JoystickInstanceID(SDL_GameControllerGetJoystick(pad)) });
     }
 }
 
@@ -228,12 +275,14 @@ std::optional<PadState> InputDevices::ReadPad(int index)
     if (index < 0 || static_cast<size_t>(index) >= Pads.size())
         return std::nullopt;
 
-    SDL_GameController* pad     = Pads[static_cast<size_t>(index)];
+    auto&               opened  = Pads[static_cast<size_t>(index)];
+    SDL_GameController* pad     = opened.Handle;
     const auto          axis    = [pad](SDL_GameControllerAxis which) { return SDL_GameControllerGetAxis(pad, which); };
     const auto          upwards = [axis](SDL_GameControllerAxis which) { return static_cast<int16_t>(std::min(-axis(which), 32767)); };
+    const uint32_t      taps    = std::exchange(opened.Taps, 0);
     PadState            state;
     for (const auto& [button, bit] : PadButtons) {
-        if (SDL_GameControllerGetButton(pad, button))
+        if (SDL_GameControllerGetButton(pad, button) || (taps >> button & 1))
             state.Buttons |= bit;
     }
     state.LeftTrigger  = static_cast<uint8_t>(axis(SDL_CONTROLLER_AXIS_TRIGGERLEFT) >> 7);

@@ -5,6 +5,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
 struct _SDL_GameController;
@@ -60,11 +61,14 @@ public:
     InputDevices(const InputDevices&)            = delete;
     InputDevices& operator=(const InputDevices&) = delete;
 
-    const KeyStates& GetKeys() const { return Keys; }
-    MouseState       ReadMouse();
+    // What was pressed since the last reading is down in this one, even if it is up again.
+    KeyStates  ReadKeys();
+    MouseState ReadMouse();
+    /// What was written since the last reading, in UTF-8; '\b' for each character that was rubbed out.
+    std::string ReadText() { return std::exchange(Text, {}); }
 
     int           GetJoystickCount() const { return static_cast<int>(Joysticks.size()); }  ///< those of the start
-    JoystickState ReadJoystick(int index) const;
+    JoystickState ReadJoystick(int index);
 
     std::optional<PadState> ReadPad(int index);  ///< nothing while no such pad is plugged in
 
@@ -73,13 +77,25 @@ public:
 private:
     InputDevices() = default;
     static int Watch(void* self, SDL_Event* event);
+    void       WatchKey(const SDL_Event& event);
+    void       WatchMouseButton(const SDL_Event& event);
     void       FindPads();
+    void       ClosePads();
 
-    KeyStates                         Keys{};
-    MouseState                        Mouse;
-    std::vector<_SDL_Joystick*>       Joysticks;
-    std::vector<_SDL_GameController*> Pads;
-    bool                              PadsChanged = true;
+    template <class System>
+    struct Opened {
+        System*  Handle;
+        int32_t  Id;        ///< by which events name it
+        uint32_t Taps = 0;  ///< a bit for each button that was pressed since the last reading
+    };
+
+    KeyStates                                Keys{}, TappedKeys{};
+    MouseState                               Mouse;
+    std::array<bool, 8>                      TappedMouseButtons{};
+    std::string                              Text;
+    std::vector<Opened<_SDL_Joystick>>       Joysticks;
+    std::vector<Opened<_SDL_GameController>> Pads;
+    bool                                     PadsChanged = true;
 };
 
 }  // namespace platform

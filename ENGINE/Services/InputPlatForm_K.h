@@ -106,8 +106,9 @@ public:
     void BindAction(int action, Name_K primary, Name_K secondary);
     /// The action counts as fully pressed or not at all.
     void SetActionValue(int action, bool digital);
-    /// What the player presses for an action, in their language.
-    virtual std::string GetControlName(int action) const { return {}; }
+    /// What the player of a pad presses for an action, in their language: of all their devices, on the one that they
+    /// touched last.
+    virtual std::string GetControlName(int action, int pad = 0) const { return {}; }
 
     // ---- Contexts ----------------------------------------------------------------------------------
 
@@ -131,6 +132,15 @@ public:
     float               MouseX = 0, MouseY = 0;    ///< way in this frame, by the player's sensitivity
     float               MouseWheel = 0;
     std::array<bool, 8> MouseButtons{};
+    /// The mouse turns the view: its pointer is unseen and doesn't leave the window.
+    bool HoldsMouse = false;
+
+    // ---- Typing ----------------------------------------------------------------------------------------
+
+    /// Somebody writes: the keyboard drives no action then, only the menu keys.
+    bool TakesText = false;
+    /// In this frame, in UTF-8. '\b' rubs out.
+    std::string TypedText;
 
     bool Paused = false;  ///< only contexts made for it go on
 

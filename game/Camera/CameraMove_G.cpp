@@ -213,7 +213,7 @@ void CameraMove_G::ReadPadLook()
     };
     const GameMgr_G& settings = *ScriptMgr().GameMgr;
     PadLook.Recentre          = player.GetInputAction(InputAction::CameraReset).Pressed;
-    PadLook.X                 = axis(InputAction::CameraRight, InputAction::CameraLeft) * (settings.InvertX ? -1.0f : 1.0f);
+    PadLook.X                 = axis(InputAction::CameraLeft, InputAction::CameraRight) * (settings.InvertX ? -1.0f : 1.0f);
     PadLook.Y                 = axis(InputAction::CameraUp, InputAction::CameraDown) * (settings.Options.InvertY ? 1.0f : -1.0f);
 }
 

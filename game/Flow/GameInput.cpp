@@ -1,11 +1,14 @@
 #include "Flow/GameInput.h"
 
+#include "Flow/PaddleChecker_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/Language_K.h"
 #include "Progress/GameDefinitions.h"
 #include "Progress/GameMgr_G.h"
 #include "Services/InputPlatForm_K.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -83,6 +86,25 @@ std::string GetReplacement(const TextToken& token)
     return token.Glyph ? std::string(1, static_cast<char>(token.Glyph)) : std::string();
 }
 
+/// Several in a row, such as those of all directions. What they have in common is said once: "Number pad - 8 4 5 6".
+std::string NameButtonsOf(std::string_view actions, int player)
+{
+    std::string names, before;
+    while (!actions.empty()) {
+        const std::string_view word   = actions.substr(0, actions.find(' '));
+        const int              action = FindInputContext(word);
+        const std::string      name   = action >= 0 ? GetButtonName(static_cast<InputAction>(action), player) : std::string(word);
+        const std::string      shared = before.substr(0, before.rfind(' ') + 1);
+        if (names.empty())
+            names = name;
+        else if (name != before)
+            names += " " + (name.starts_with(shared) ? name.substr(shared.size()) : name);
+        before = name;
+        actions.remove_prefix(std::min(word.size() + 1, actions.size()));
+    }
+    return names;
+}
+
 }  // namespace
 
 void InitGameInputActions()
@@ -123,6 +145,26 @@ int CreateInputContext(int pad)
 InputState& GetInputAction(int context, InputAction action)
 {
     return gData.InputMgr->GetContextAction(context, ScriptMgr().GameMgr->ActionHandles[static_cast<size_t>(action)]);
+}
+
+std::string GetButtonName(InputAction action, int player)
+{
+    const PaddleChecker_G* const pads = ScriptMgr().PadChecker.Get();
+    return gData.InputMgr->GetControlName(static_cast<int>(action), pads ? std::max(pads->GetPad(player), 0) : player);
+}
+
+std::string NameButtons(std::string_view text, int player)
+{
+    std::string named;
+    for (size_t open = text.find('['); open != text.npos; open = text.find('[')) {
+        const size_t close = text.find(']', open);
+        if (close == text.npos)
+            break;
+        named += text.substr(0, open);
+        named += NameButtonsOf(text.substr(open + 1, close - open - 1), player);
+        text.remove_prefix(close + 1);
+    }
+    return named.append(text);
 }
 
 void ReplaceTextTokens(std::string& text)

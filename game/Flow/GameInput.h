@@ -24,3 +24,9 @@ int FindInputContext(std::string_view name);
 
 /// Puts texts and button signs in the place of the tokens that "RemapTextAdd" has named.
 void ReplaceTextTokens(std::string& text);
+
+/// What a player presses for an action, on the device that is in his hands.
+std::string GetButtonName(InputAction action, int player = 0);
+/// Names the buttons that a text marks by their actions: "[JUMP]". Asked anew whenever the text is shown, since another
+/// device may have been touched meanwhile.
+std::string NameButtons(std::string_view text, int player = 0);

@@ -3,13 +3,11 @@
 #include "Animation/PlayAnim_K.h"
 #include "Animation/Skel_K.h"
 #include "Creatures/Player_G.h"
+#include "Flow/GameInput.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
-#include "Interface/Words.h"
 #include "Rendering/DrawContext_K.h"
 #include "Scene/Node_K.h"
-#include "Services/InputPlatForm_K.h"
-#include "Vocabulary/InputActions.h"
 
 #include <algorithm>
 
@@ -44,16 +42,10 @@ const Node_K* FindReader()
     return player && player->ShowsActionHints() && !ScriptMgr().IsGameplayBlocked() ? player->GetNode().Get() : nullptr;
 }
 
-/// The keys are silent while a pad is plugged in: then it is the pad's sign, where the texts have one.
 std::string GetButtonName(const ActionHint& hint)
 {
-    constexpr int connected = 0;
-
-    const auto given  = std::ranges::find_if(hint.Actions, [](int id) { return id >= 0; });
-    const int  action = given != hint.Actions.end() ? *given : static_cast<int>(InputAction::Context);
-
-    const std::string_view sign = gData.InputMgr->GetPadStatus(0) == connected ? GetWords(TextId::FirstPadSign + action) : "";
-    return sign.empty() ? gData.InputMgr->GetControlName(action) : std::string(sign);
+    const auto given = std::ranges::find_if(hint.Actions, [](int id) { return id >= 0; });
+    return GetButtonName(given != hint.Actions.end() ? static_cast<InputAction>(*given) : InputAction::Context);
 }
 
 }  // namespace

@@ -49,6 +49,7 @@ void BaseInGameDatas_G::Update(float dt)
         return;
     UpdateInGameText(dt);
     UpdateCountdown(dt);
+    SkipHintTime = ScriptMgr().IsCutSceneRunning ? SkipHintTime - dt : 0;
 }
 
 void BaseInGameDatas_G::Draw(Viewport_K& viewport)
@@ -68,8 +69,10 @@ void BaseInGameDatas_G::Draw(Viewport_K& viewport)
         if (!Style.UnderBands)
             DrawFade(canvas);
     }
-    if (!ScriptMgr().Debug.NoInterface)
-        DrawSubtitle(canvas);
+    if (ScriptMgr().Debug.NoInterface)
+        return;
+    DrawSubtitle(canvas);
+    DrawSkipHint(canvas);
 }
 
 bool BaseInGameDatas_G::IsHudHidden() const

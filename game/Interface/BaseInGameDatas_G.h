@@ -59,11 +59,15 @@ public:
         bool        Shown    = false;
     } Subtitle;
 
+    // How a film is left, for some seconds; told to whoever presses something while he watches one.
+    void ShowSkipHint();
+    bool IsSkipHintShown() const { return SkipHintTime > 0; }
+
     /// The parts between the text's stars one after the other, each for so many seconds, and for as long as it takes to
     /// read. Time stands still while they can't be seen.
-    void             ShowInGameText(int textId, float seconds);
-    void             CloseInGameText() { InGameText = {}; }
-    std::string_view GetInGameText() const;  ///< the part that is shown now
+    void        ShowInGameText(int textId, float seconds);
+    void        CloseInGameText() { InGameText = {}; }
+    std::string GetInGameText() const;  ///< the part that is shown now
 
     /// Counts down from a number to "GO". Nothing while a countdown runs.
     void StartCountdown(int from);
@@ -109,6 +113,7 @@ private:
     void DrawInGameText(const Canvas& canvas);
     void DrawCountdown(const Canvas& canvas) const;
     void DrawSubtitle(const Canvas& canvas) const;
+    void DrawSkipHint(const Canvas& canvas) const;
 
     Material_K* GetScratchMaterial(Bitmap_K& bitmap);
 
@@ -127,6 +132,8 @@ private:
     float      BandDuration  = 0;
     float      BandsLeftOpen = 0;  ///< seconds without a cut-scene or a movie
     EndMessage BandsEnd;
+
+    float SkipHintTime = 0;  ///< seconds left
 
     struct TimedParts {
         std::vector<std::string> Parts;         ///< the first is shown

@@ -1,5 +1,6 @@
 // Texts over the picture that hold nothing up: subtitles, hints that pass by themselves, the countdown.
 
+#include "Flow/GameInput.h"
 #include "Flow/LevelAgent_G.h"
 #include "Flow/ScriptExternals_G.h"
 #include "Flow/ScriptManager_G.h"
@@ -12,6 +13,7 @@
 namespace {
 
 constexpr Rect2D SubtitleBox{ 32, 424, 576, 50 };
+constexpr Rect2D SkipHintBox{ 32, 24, 576, 30 };
 constexpr Rect2D InGameTextBox{ 160, 68, 320, 90 };  // below the clock, between the hearts and the counters
 constexpr Rect2D CountdownBox{ 256, 176, 128, 96 };
 
@@ -29,7 +31,26 @@ float GetReadingTime(std::string_view text)
 void BaseInGameDatas_G::DrawSubtitle(const Canvas& canvas) const
 {
     if (Subtitle.Shown)
-        canvas.DrawText({ .Text = Subtitle.Text, .Box = SubtitleBox, .Color = Colors::White });
+        canvas.DrawText({ .Text = NameButtons(Subtitle.Text), .Box = SubtitleBox, .Color = Colors::White });
+}
+
+void BaseInGameDatas_G::ShowSkipHint()
+{
+    constexpr float seconds = 3;
+
+    SkipHintTime = seconds;
+}
+
+void BaseInGameDatas_G::DrawSkipHint(const Canvas& canvas) const
+{
+    constexpr float scale = 0.8f;
+
+    if (IsSkipHintShown())
+        canvas.DrawText({ .Text  = NameButtons(GetWords(TextId::HowToSkip)),
+                          .Box   = SkipHintBox,
+                          .Align = TextAlign::Right,
+                          .Color = Colors::White,
+                          .Scale = scale });
 }
 
 // ---- In-game text ----------------------------------------------------------------------------------
@@ -47,9 +68,9 @@ void BaseInGameDatas_G::ShowNextPart()
     InGameText.TimeLeft = std::max(InGameText.Duration, GetReadingTime(GetInGameText()));
 }
 
-std::string_view BaseInGameDatas_G::GetInGameText() const
+std::string BaseInGameDatas_G::GetInGameText() const
 {
-    return InGameText.Parts.empty() ? std::string_view() : InGameText.Parts.front();
+    return InGameText.Parts.empty() ? std::string() : NameButtons(InGameText.Parts.front());
 }
 
 void BaseInGameDatas_G::UpdateInGameText(float dt)
@@ -67,7 +88,7 @@ void BaseInGameDatas_G::DrawInGameText(const Canvas& canvas)
 {
     constexpr float marginAcross = 20, marginDown = 12, opacity = 0.85f;
 
-    const std::string_view text = GetInGameText();
+    const std::string text = GetInGameText();
     if (text.empty())
         return;
 

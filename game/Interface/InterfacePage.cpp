@@ -1,5 +1,6 @@
 #include "Interface/InterfacePage.h"
 
+#include "Flow/GameInput.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/InGamePlayer_G.h"
 #include "Interface/Words.h"
@@ -114,9 +115,10 @@ void InterfacePage::DrawCall(const Vec2f& centre, int textId, const Color4f& col
 {
     constexpr float margin = 20;
 
-    const Canvas canvas = Owner->GetCanvas();
-    const float  width  = canvas.GetTextWidth(GetWords(textId), scale) + 2 * margin * canvas.GetSquareWidth();
-    const Rect2D box    = Rect2D::Around(centre, width, Canvas::LineHeight * scale + margin);
+    const Canvas      canvas = Owner->GetCanvas();
+    const std::string text   = NameButtons(GetWords(textId));
+    const float       width  = canvas.GetTextWidth(text, scale) + 2 * margin * canvas.GetSquareWidth();
+    const Rect2D      box    = Rect2D::Around(centre, width, Canvas::LineHeight * scale + margin);
     Owner->DrawPanel(canvas, box, PanelOpacity);
-    canvas.DrawText({ .Id = textId, .Box = box, .Color = color, .Scale = scale });
+    canvas.DrawText({ .Text = text, .Box = box, .Color = color, .Scale = scale });
 }

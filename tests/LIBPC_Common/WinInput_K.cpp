@@ -87,10 +87,9 @@ TEST_F(WinInput, BindingsThatNameNothingReadAsReleased)
         EXPECT_EQ(GetAction(action), 0) << action;
 }
 
-TEST_F(WinInput, APadTakesTheKeyboardsPlace)
+TEST_F(WinInput, APadAndTheKeysWorkSideBySideAndWhatIsTouchedLastIsNamed)
 {
     ReadSettings();
-    Press(SDL_SCANCODE_SPACE);
     const int index    = SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_GAMECONTROLLER, SDL_CONTROLLER_AXIS_MAX, SDL_CONTROLLER_BUTTON_MAX, 0);
     SDL_Joystick* hand = SDL_JoystickOpen(index);
     Input.BindAction(13, K_NameCrc("B"), 0);
@@ -101,11 +100,39 @@ TEST_F(WinInput, APadTakesTheKeyboardsPlace)
 
     EXPECT_EQ(GetAction(13), 1);
     EXPECT_NEAR(GetAction(2), 0.5f, 0.001f);
-    EXPECT_EQ(GetAction(12), 0);
+    EXPECT_EQ(Input.GetControlName(13), "\2");
+    SDL_JoystickSetVirtualButton(hand, SDL_CONTROLLER_BUTTON_B, 0);
+    SDL_JoystickSetVirtualAxis(hand, SDL_CONTROLLER_AXIS_LEFTY, 0);
+    SDL_PumpEvents();
+
+    Press(SDL_SCANCODE_D);
+    EXPECT_EQ(GetAction(1), 1);
+    EXPECT_EQ(Input.GetControlName(11), "E");
+    Press(SDL_SCANCODE_D, false);
+    EXPECT_EQ(GetAction(1), 0);
+    EXPECT_EQ(Input.GetControlName(11), "E") << "nothing else was touched";
+
+    SDL_JoystickSetVirtualButton(hand, SDL_CONTROLLER_BUTTON_B, 1);
+    SDL_PumpEvents();
+    EXPECT_EQ(GetAction(13), 1);
+    EXPECT_EQ(Input.GetControlName(13), "\2");
     SDL_JoystickClose(hand);
     SDL_JoystickDetachVirtual(index);
     SDL_PumpEvents();
-    EXPECT_EQ(GetAction(12), 1);
+    EXPECT_EQ(GetAction(13), 0);
+    EXPECT_NE(Input.GetControlName(13), "\2");
+}
+
+TEST_F(WinInput, WhoeverWritesDoesNothingElse)
+{
+    ReadSettings();
+    Press(SDL_SCANCODE_D);
+    Press(SDL_SCANCODE_RETURN);
+    Input.TakesText = true;
+    EXPECT_EQ(GetAction(1), 0);
+    EXPECT_TRUE(Input.GetDevice(0).IsDown(MenuKey::Return));
+    Input.TakesText = false;
+    EXPECT_EQ(GetAction(1), 1);
 }
 
 TEST_F(WinInput, TheMouseMovesByItsSensitivity)

@@ -6,6 +6,8 @@
 
 #include <SDL.h>
 
+#include <cstring>
+
 using namespace platform;
 
 namespace {
@@ -36,12 +38,12 @@ TEST_F(InputDevicesTest, KeysHaveTheirOldNumbers)
     };
     for (const auto& [code, key] : cases) {
         PushKey(SDL_KEYDOWN, code);
-        EXPECT_TRUE(Devices->GetKeys()[static_cast<size_t>(key)]) << key;
+        EXPECT_TRUE(Devices->ReadKeys()[static_cast<size_t>(key)]) << key;
         PushKey(SDL_KEYUP, code);
-        EXPECT_EQ(Devices->GetKeys(), KeyStates{}) << key;
+        EXPECT_EQ(Devices->ReadKeys(), KeyStates{}) << key;
     }
     PushKey(SDL_KEYDOWN, SDL_SCANCODE_F24);
-    EXPECT_EQ(Devices->GetKeys(), KeyStates{});
+    EXPECT_EQ(Devices->ReadKeys(), KeyStates{});
     EXPECT_EQ(InputDevices::GetKeyName(203), "Left");
     EXPECT_EQ(InputDevices::GetKeyName(0), "");
 }
@@ -65,6 +67,42 @@ TEST_F(InputDevicesTest, TheMouseTellsItsWaySinceTheLastReading)
     EXPECT_TRUE(state.Buttons[1]);
     EXPECT_EQ(Devices->ReadMouse().X, 0);
     EXPECT_TRUE(Devices->ReadMouse().Buttons[1]);
+}
+
+TEST_F(InputDevicesTest, ATapBetweenTwoReadingsIsSeenOnce)
+{
+    const int index = SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_GAMECONTROLLER, SDL_CONTROLLER_AXIS_MAX, SDL_CONTROLLER_BUTTON_MAX, 0);
+    SDL_PumpEvents();
+    ASSERT_TRUE(Devices->ReadPad(0));
+    SDL_Joystick* hand = SDL_JoystickOpen(index);
+    for (const bool down : { true, false }) {
+        PushKey(down ? SDL_KEYDOWN : SDL_KEYUP, SDL_SCANCODE_SPACE);
+        SDL_Event click{};
+        click.type          = down ? SDL_MOUSEBUTTONDOWN : SDL_MOUSEBUTTONUP;
+        click.button.button = SDL_BUTTON_LEFT;
+        SDL_PushEvent(&click);
+        SDL_JoystickSetVirtualButton(hand, SDL_CONTROLLER_BUTTON_A, down);
+        SDL_PumpEvents();
+    }
+    for (const bool isSeen : { true, false }) {
+        EXPECT_EQ(Devices->ReadKeys()[57], isSeen);
+        EXPECT_EQ(Devices->ReadMouse().Buttons[0], isSeen);
+        EXPECT_EQ(Devices->ReadPad(0).value().Buttons, isSeen ? PadA : 0);
+    }
+    SDL_JoystickClose(hand);
+    SDL_JoystickDetachVirtual(index);
+    SDL_PumpEvents();
+}
+
+TEST_F(InputDevicesTest, WritingIsHeardAsText)
+{
+    SDL_Event letter{};
+    letter.type = SDL_TEXTINPUT;
+    std::strcpy(letter.text.text, "é");
+    SDL_PushEvent(&letter);
+    PushKey(SDL_KEYDOWN, SDL_SCANCODE_BACKSPACE);
+    EXPECT_EQ(Devices->ReadText(), "é\b");
+    EXPECT_EQ(Devices->ReadText(), "");
 }
 
 TEST_F(InputDevicesTest, APadMayComeAndGo)

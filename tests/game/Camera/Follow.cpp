@@ -65,8 +65,8 @@ TEST(FollowCamera, TheStickTurnsItAlikeAtAnyFrameRate)
         turns.push_back(TurnWithStick(pilot, 1, 0.5f));
         EXPECT_NEAR(TurnWithStick(pilot, 0, 0.1f), 0, 0.01f) << "goes on turning at " << rate;
     }
-    EXPECT_GT(turns[0], 1) << "the eye goes where the stick points";
-    EXPECT_THAT(turns, testing::Each(testing::FloatNear(turns[0], 0.15f * turns[0])));
+    EXPECT_LT(turns[0], -1) << "it looks where the stick points";
+    EXPECT_THAT(turns, testing::Each(testing::FloatNear(turns[0], -0.15f * turns[0])));
 }
 
 TEST(FollowCamera, ObeysItsButtonItsOptionAndOrdersToIgnoreThePad)
@@ -75,7 +75,7 @@ TEST(FollowCamera, ObeysItsButtonItsOptionAndOrdersToIgnoreThePad)
     PutLawn(course);
     Pilot pilot(course);
 
-    ASSERT_GT(TurnWithStick(pilot, 1, 0.6f), 1);
+    ASSERT_LT(TurnWithStick(pilot, 1, 0.6f), -1);
     pilot.Press(Key::RightStick);
     pilot.Wait(1.5f);
     EXPECT_GT(LooksAlong(pilot, K_ForwardAxis), 0.99f);

@@ -98,7 +98,7 @@ TEST_F(Hud, AnInGameTextIsShownPartByPartWithItsValues)
     Screen.StartCountdown(3);
     Player.Wait(1.8f);
     Player.TakePicture("text_and_countdown");
-    EXPECT_THAT(std::string(Screen.GetInGameText()), testing::StartsWith("Press Space/\1 to jump"));
+    EXPECT_THAT(std::string(Screen.GetInGameText()), testing::StartsWith("Press \1 to jump"));
     Player.Wait(2);
     EXPECT_TRUE(Screen.IsCountdownRunning());
     Player.Wait(0.3f);
