@@ -15,13 +15,13 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace {
 
-constexpr InputAction SkipAction     = InputAction::MenuValid;
-constexpr float       EarliestSkip   = 1;           // seconds
-constexpr uint32_t    SelfSkipFrames = 0x40;        // of the frame counter, while the game plays itself
-constexpr float       FieldOfView    = 1.3613569f;  // 78 degrees
+constexpr float    EarliestSkip   = 1;           // seconds
+constexpr uint32_t SelfSkipFrames = 0x40;        // of the frame counter, while the game plays itself
+constexpr float    FieldOfView    = 1.3613569f;  // 78 degrees
 
 }  // namespace
 
@@ -105,9 +105,17 @@ void RtcScripted_G::WatchSkipButton()
 {
     if (InputContext < 0 || GetTime() <= EarliestSkip || !Owner->IsSkipAhead())
         return;
-    const bool skipsItself = ScriptMgr().Hud && ScriptMgr().Hud->CompletionDisplay && (gData.FrameCounter & SelfSkipFrames) != 0;
-    if (GetInputAction(InputContext, SkipAction).Pressed || skipsItself)
+    GlobalInGameDatas_G* const hud         = ScriptMgr().Hud.Get();
+    const bool                 skipsItself = hud && hud->CompletionDisplay && (gData.FrameCounter & SelfSkipFrames) != 0;
+    const auto                 isPressed   = [this](InputAction action) { return GetInputAction(InputContext, action).Pressed; };
+
+    const bool wasTouched = std::exchange(IsTouched, gData.InputMgr->FindDevice(~0u));
+    const bool knowsHow   = hud && hud->IsSkipHintShown();
+    if (isPressed(InputAction::MenuCancel) || isPressed(InputAction::MenuStart) || (isPressed(InputAction::MenuValid) && knowsHow)
+        || skipsItself)
         Owner->PostMessage(MsgSkipCutScene, GetHandle());
+    else if (IsTouched && !wasTouched && hud)
+        hud->ShowSkipHint();
 }
 
 void RtcScripted_G::MoveMouths(float dt)

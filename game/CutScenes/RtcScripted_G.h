@@ -49,5 +49,6 @@ private:
     std::vector<Mouth> Mouths;  ///< one for each animated node
     int                JawBone      = -1;
     int                InputContext = -1;
+    bool               IsTouched    = true;  ///< something is pressed
     CameraFogTracker   Fog;
 };

@@ -19,6 +19,7 @@
 #include "Rendering/Renderer_K.h"
 #include "Rendering/SystemDatas_K.h"
 #include "Scene/World_K.h"
+#include "Services/InputPlatForm_K.h"
 #include "Services/SoundManager_K.h"
 
 #include <utility>
@@ -113,6 +114,7 @@ void GameLogicAgent_G::StartLevel()
     if (IsFirstStart)
         CaptureStartStates();
     EndHudHold();
+    gData.InputMgr->HoldsMouse = true;
     ActivateWakefulCreatures();
     if (gData.SystemDatas->FindGameObj(CompanionObject))
         Companion = game.AddObject(CompanionObject, K_NameCrc("DorvauxAgent"), nullptr, NodeFlag::InQueries, {});

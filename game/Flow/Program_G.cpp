@@ -6,6 +6,7 @@
 #include "Flow/ScriptManager_G.h"
 #include "LIBPC_Common/SaveGamePc_K.h"
 #include "LIBPC_Common/WinGlobals.h"
+#include "Menus/MenuManager_G.h"
 #include "Services/ScriptInputManager_K.h"
 
 namespace {
@@ -61,4 +62,9 @@ void Program_G::StartGame()
 void Program_G::ReplaceTextTokens(std::string& text)
 {
     ::ReplaceTextTokens(text);
+}
+
+bool Program_G::MayClose()
+{
+    return !MenuManager_G::AskBeforeClosing();
 }

@@ -10,4 +10,5 @@ public:
     void RegisterGameCommands() override;
     void StartGame() override;
     void ReplaceTextTokens(std::string& text) override;
+    bool MayClose() override;
 };

@@ -13,7 +13,7 @@
 namespace {
 
 constexpr Rect2D SubtitleBox{ 32, 424, 576, 50 };
-constexpr Rect2D SkipHintBox{ 32, 24, 576, 30 };
+constexpr Rect2D SkipHintBox{ 32, 12, 576, 34 };
 constexpr Rect2D InGameTextBox{ 160, 68, 320, 90 };  // below the clock, between the hearts and the counters
 constexpr Rect2D CountdownBox{ 256, 176, 128, 96 };
 

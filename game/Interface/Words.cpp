@@ -63,6 +63,7 @@ constexpr BuiltInText BuiltInTexts[] = {
     { TextId::ShakePad, "Swing the stick left and right!" },
     { TextId::Go, "GO" },
     { TextId::Left, "Left" },
+    { TextId::HowToSkip, "[MENU_CANCEL] skips the film" },
     { TextId::EmptySlot, "Empty" },
     { TextId::DamagedSlot, "Damaged" },
     { TextId::UnreadableSlot, "Can't be opened" },
@@ -76,6 +77,9 @@ constexpr BuiltInText BuiltInTexts[] = {
     { TextId::Done, "Done" },
     { TextId::Player, "Player" },
     { TextId::PlayUnsaved, "Play without saving" },
+    { TextId::SaveMissing, "There is no such saved game" },
+    { TextId::Rename, "Rename" },
+    { TextId::AskToQuit, "Quit, and lose what you have done since the game was last saved?" },
     { TextId::MusicVolume, "Music" },
     { TextId::EffectsVolume, "Effects" },
     { TextId::DialogueVolume, "Voices" },
@@ -105,6 +109,10 @@ constexpr BuiltInText BuiltInTexts[] = {
     { TextId::Movies, "Movies" },
     { TextId::Points, "Points" },
     { TextId::Play, "Play" },
+    { TextId::HowToEarn, "Every mission is worth 10 points, every star 1." },
+    { TextId::PurchasesUnsaved, "Without a saved game, purchases last until you quit." },
+    { TextId::AskToBuy, "Buy this game?" },
+    { TextId::TooFewPoints, "You have too few points for this." },
     { TextId::BonusWrath, "Fierce touch" },
     { TextId::BonusStealth, "Never caught" },
     { TextId::BonusFastGame, "Faster game" },
@@ -112,6 +120,13 @@ constexpr BuiltInText BuiltInTexts[] = {
     { TextId::BonusEnergyProtection, "Endless life" },
     { TextId::BonusJumpSound, "Squeaky jumps" },
     { TextId::BonusOtherPunch, "Fancy punch" },
+    { TextId::BonusWrath + TextId::BonusEffects, "Whoever you run into is beaten" },
+    { TextId::BonusStealth + TextId::BonusEffects, "Watchmen look the other way" },
+    { TextId::BonusFastGame + TextId::BonusEffects, "Everything runs half as fast again" },
+    { TextId::BonusAttackProtection + TextId::BonusEffects, "Enemies can't hurt you" },
+    { TextId::BonusEnergyProtection + TextId::BonusEffects, "Nothing costs you a heart" },
+    { TextId::BonusJumpSound + TextId::BonusEffects, "You squeak when you jump" },
+    { TextId::BonusOtherPunch + TextId::BonusEffects, "Another way to strike" },
     { TextId::Together, "Play together" },
     { TextId::Championship, "Championship" },
     { TextId::Game, "Game" },
@@ -138,6 +153,11 @@ std::string_view GetWords(int textId)
         return words;
     const auto builtIn = std::ranges::find(BuiltInTexts, textId, &BuiltInText::Id);
     return builtIn != std::end(BuiltInTexts) ? builtIn->Words : std::string_view();
+}
+
+std::string GetPlayerLabel(int player)
+{
+    return std::string(GetWords(TextId::Player)) + " " + std::to_string(player + 1);
 }
 
 std::string GetLevelTitle(const LevelData_G* level)

@@ -10,6 +10,8 @@ struct MissionRecord;
 /// A text in the current language. Those that no menu can do without are English where the language has none.
 std::string_view GetWords(int textId);
 
+std::string GetPlayerLabel(int player);  ///< "Player 1"
+
 // As the player knows them; without a text, as the scripts do.
 std::string GetLevelTitle(const LevelData_G* level);
 std::string GetMissionTitle(const MissionRecord& mission);

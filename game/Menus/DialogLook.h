@@ -16,6 +16,8 @@ inline constexpr float DetailHeight = 16;
 inline constexpr float TextInset    = 16;  ///< of a text that stands at a side of its row
 inline constexpr float ValueWidth   = 140;
 inline constexpr float PictureSize  = 120;
+inline constexpr float ArrowSize    = 13;  ///< at both sides of a value
+inline constexpr float BarHeight    = 7;
 
 inline constexpr Color4f TitleColor    = Colors::Gold;
 inline constexpr Color4f SelectedColor = Colors::White;

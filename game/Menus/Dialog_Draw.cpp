@@ -9,8 +9,6 @@ using namespace DialogLook;
 
 namespace {
 
-constexpr float ArrowSize = 13;
-
 Rect2D Mirrored(const Rect2D& box)
 {
     return { box.GetRight(), box.Y, -box.Width, box.Height };
@@ -81,7 +79,8 @@ void Dialog_G::DrawButton(const Canvas& canvas, const Button_G& button, bool isS
         canvas.DrawFrame(Menus.GetPicture(HudPicture::Plate), button.Box, plateCorner, { glow, glow, glow, 1 });
     }
 
-    const Color4f color    = isSelected ? SelectedColor : button.Selectable ? ButtonColor : DisabledColor;
+    const bool    isFaint  = !button.Selectable || button.OutOfReach;
+    const Color4f color    = isFaint ? DisabledColor : isSelected ? SelectedColor : ButtonColor;
     const bool    hasValue = !button.Value.empty() || button.Gauge;
 
     TextDesc text{
@@ -104,16 +103,15 @@ void Dialog_G::DrawButton(const Canvas& canvas, const Button_G& button, bool isS
 
 void Dialog_G::DrawValue(const Canvas& canvas, const Button_G& button, const Color4f& color, bool isSelected) const
 {
-    constexpr float barHeight = 7;
-
     const Rect2D box = GetValueBox(button);
     if (button.Gauge)
-        Menus.DrawBar(canvas, Rect2D::Around(box.GetCentre(), box.Width - 3 * ArrowSize, barHeight), *button.Gauge,
-                      isSelected ? SelectedColor : TitleColor);
+        Menus.DrawBar(canvas, GetBarBox(button), *button.Gauge, isSelected ? SelectedColor : TitleColor);
     canvas.DrawText({ .Text    = button.Value,
                       .Box     = box,
                       .Align   = button.OnShift ? TextAlign::Centre : TextAlign::Right,
-                      .Color   = isSelected || !button.Selectable ? color : TitleColor,
+                      .Color   = button.OutOfReach                ? Colors::Red
+                               : isSelected || !button.Selectable ? color
+                                                                  : TitleColor,
                       .Outline = false });
 
     if (isSelected && button.OnShift) {

@@ -1,5 +1,6 @@
 #include "Menus/Dialog_G.h"
 
+#include "Flow/GameInput.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/Words.h"
 #include "Menus/DialogLook.h"
@@ -38,6 +39,16 @@ void Dialog_G::AddText(std::string_view text, const Color4f& color)
 {
     if (!text.empty())
         Frames.push_back({ .Text = std::string(text), .Color = color });
+}
+
+void Dialog_G::AddInstructions(std::string_view text)
+{
+    const int         players = ScriptMgr().GetNbPlayers();
+    const std::string first   = NameButtons(text);
+    if (players < 2 || first == text)
+        return AddText(first);
+    for (int player = 0; player < players; ++player)
+        AddText(GetPlayerLabel(player) + ": " + NameButtons(text, player));
 }
 
 void Dialog_G::AddPicture(Name_K material)
@@ -131,7 +142,8 @@ float Dialog_G::LayoutButtons(float y)
     }
 
     const float room     = VirtualScreen.Height - 2 * ScreenMargin - Padding - y;
-    const int   rowsSeen = std::max(static_cast<int>(room / RowHeight), 1);
+    const float tallest  = std::ranges::max(Buttons, {}, [](const Button_G& button) { return button.Box.Height; }).Box.Height;
+    const int   rowsSeen = std::max(static_cast<int>(room / tallest), 1);
     const int   selected = Buttons[static_cast<size_t>(Selected)].Row;
     FirstRow             = std::max(std::clamp(FirstRow, selected - rowsSeen + 1, selected), 0);
 
@@ -151,6 +163,12 @@ float Dialog_G::LayoutButtons(float y)
 Rect2D Dialog_G::GetValueBox(const Button_G& button)
 {
     return { button.Box.GetRight() - TextInset - ValueWidth, button.Box.Y, ValueWidth, RowHeight };
+}
+
+Rect2D Dialog_G::GetBarBox(const Button_G& button)
+{
+    const Rect2D box = GetValueBox(button);
+    return Rect2D::Around(box.GetCentre(), box.Width - 3 * ArrowSize, BarHeight);
 }
 
 // ---- Presses ---------------------------------------------------------------------------------------
@@ -198,7 +216,11 @@ void Dialog_G::Point(const Vec2f& pointer, bool clicks)
     if (!clicks)
         return;
 
-    const Rect2D value = GetValueBox(*button);
+    const Rect2D bar = GetBarBox(*button), value = GetValueBox(*button);
+    if (button->OnFill && pointer.x >= bar.X && pointer.x < bar.GetRight()) {
+        Sound = HudSound::Shift;
+        return button->OnFill((pointer.x - bar.X) / bar.Width);
+    }
     if (button->OnShift && pointer.x >= value.X - TextInset && pointer.x < value.GetCentre().x)
         Shift(-1);
     else

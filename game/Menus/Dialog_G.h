@@ -16,11 +16,13 @@ struct Button_G {
     std::string          Value{};   ///< stands at the right
     std::optional<float> Gauge{};   ///< ... or a bar does, filled from 0 to 1
     bool                 Selectable = true;
+    bool                 OutOfReach = false;  ///< can be selected, but not had: greyed
     bool                 IsBack     = false;  ///< the back press chooses it
     int                  Columns    = 1;      ///< so many like it share a row
 
     std::function<void()>         OnChoose{};
     std::function<void(int step)> OnShift{};  ///< left is -1, right 1
+    std::function<void(float)>    OnFill{};   ///< a click on the bar, at so much of it
 
     // Where the dialog has put it.
     Rect2D Box{};
@@ -51,6 +53,8 @@ public:
     virtual void Open() {}
     virtual void Update(float dt, const MenuPresses& presses);
     virtual void Draw(const Canvas& canvas) const;
+    /// While it is shown, letters are letters.
+    virtual bool TakesText() const { return false; }
     /// Builds it, and puts everything in its place.
     void Refresh();
 
@@ -70,9 +74,11 @@ protected:
 
     // ---- For Build. A button is good until the next one is added. --------------------------------
 
-    void      SetTitle(int textId);
-    void      AddText(std::string_view text, const Color4f& color = Colors::White);  ///< nothing for an empty one
-    void      AddPicture(Name_K material);                                           ///< nothing when it isn't loaded
+    void SetTitle(int textId);
+    void AddText(std::string_view text, const Color4f& color = Colors::White);  ///< nothing for an empty one
+    /// With the buttons that it names; where several play, for each of them with his own.
+    void      AddInstructions(std::string_view text);
+    void      AddPicture(Name_K material);  ///< nothing when it isn't loaded
     Button_G& AddButton(std::string_view text, std::function<void()> onChoose);
     Button_G& AddButton(int textId, std::function<void()> onChoose);
     Button_G& AddBackButton(int textId, std::function<void()> onChoose);
@@ -113,6 +119,7 @@ private:
     void          DrawValue(const Canvas& canvas, const Button_G& button, const Color4f& color, bool isSelected) const;
     void          DrawScrollMarks(const Canvas& canvas) const;
     static Rect2D GetValueBox(const Button_G& button);
+    static Rect2D GetBarBox(const Button_G& button);
 
     std::string           Name;
     std::vector<Frame_G>  Frames;

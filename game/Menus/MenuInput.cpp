@@ -30,6 +30,7 @@ constexpr Source Sources[] = {
     { MenuPress::Back, InputAction::MenuCancel, MenuKey::Escape },
     { MenuPress::Back, InputAction::MenuBack },
     { MenuPress::Start, InputAction::MenuStart },
+    { MenuPress::Select, InputAction::MenuSelect },
 };
 
 Vec2f ReadCursor()
@@ -39,12 +40,13 @@ Vec2f ReadCursor()
 
 }  // namespace
 
-void MenuInput::Open()
+void MenuInput::Open(float surprise)
 {
     Close();
     for (size_t pad = 0; pad < Contexts.size(); ++pad)
         Contexts[pad] = CreateInputContext(static_cast<int>(pad));
-    WasDown   = ~FlagSet<MenuPress>();
+    ForgetPresses();
+    Surprise  = surprise;
     Repeating = {};
     IsFresh   = true;
     Cursor    = ReadCursor();
@@ -79,7 +81,11 @@ MenuPresses MenuInput::Read(float dt)
         return {};
 
     const FlagSet<MenuPress> down = ReadDown();
-    MenuPresses              presses{ down & ~std::exchange(WasDown, down), {} };
+    if ((Surprise -= dt) > 0) {
+        ForgetPresses();
+        return {};
+    }
+    MenuPresses presses{ .Pressed = down & ~std::exchange(WasDown, down), .Typed = gData.InputMgr->TypedText };
 
     RepeatTime -= dt;
     Repeating = Repeating & down;

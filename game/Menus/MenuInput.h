@@ -6,15 +6,27 @@
 #include <array>
 #include <cstdint>
 #include <optional>
+#include <string>
 
-enum class MenuPress : uint8_t { Up = 0x1, Down = 0x2, Right = 0x4, Left = 0x8, Valid = 0x10, Back = 0x20, Start = 0x40, Click = 0x80 };
+enum class MenuPress : uint16_t {
+    Up     = 0x1,
+    Down   = 0x2,
+    Right  = 0x4,
+    Left   = 0x8,
+    Valid  = 0x10,
+    Back   = 0x20,
+    Start  = 0x40,
+    Click  = 0x80,
+    Select = 0x100,
+};
 
 /// What the players did in one frame.
 struct MenuPresses {
     bool Has(FlagSet<MenuPress> anyOf) const { return Pressed.Has(anyOf); }
 
     FlagSet<MenuPress>   Pressed;
-    std::optional<Vec2f> Pointer;  ///< on the virtual screen, when the mouse has moved or clicked
+    std::optional<Vec2f> Pointer{};  ///< on the virtual screen, when the mouse has moved or clicked
+    std::string          Typed{};    ///< '\b' rubs out
 };
 
 /// Pads, keyboard and mouse of the first two players, as a menu hears them.
@@ -22,12 +34,16 @@ class MenuInput {
 public:
     ~MenuInput() { Close(); }
 
-    /// No press counts before it was up once: the key that opened the menu is still down.
-    void Open();
+    /// No press counts before it was up once: the key that opened the menu is still down. Whoever is surprised by a menu
+    /// also has so many seconds to see it, in which nothing counts.
+    void Open(float surprise);
+    /// Whatever is down now must come up before it counts.
+    void ForgetPresses() { WasDown = ~FlagSet<MenuPress>(); }
     void Close();
 
     /// Once a frame. A direction that is held comes again and again.
     MenuPresses Read(float dt);
+    bool        IsListening() const { return Surprise <= 0; }
     bool        IsMouseInUse() const { return MouseInUse; }
     Vec2f       GetPointer() const;
 
@@ -39,6 +55,7 @@ private:
     FlagSet<MenuPress> Repeating;           ///< the direction that was pressed last, while it is held
     bool               IsFresh    = false;  ///< the contexts have not heard of their pads yet
     float              RepeatTime = 0;      ///< seconds until a held direction comes again
+    float              Surprise   = 0;      ///< seconds
     Vec2f              Cursor;              ///< as the input manager had it in the last frame
     bool               MouseInUse = false;
 };

@@ -17,6 +17,7 @@
 #include "Scene/Cameras/Camera_K.h"
 #include "platform/Paths.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <utility>
 
@@ -35,6 +36,12 @@ std::filesystem::path FindFileInArguments()
             return file;
     }
     return {};
+}
+
+/// What begins with a dash is an option.
+bool IsFileNamed()
+{
+    return std::ranges::any_of(gData.Arguments, [](const std::string& argument) { return !argument.empty() && argument[0] != '-'; });
 }
 
 bool IsInSaveFolder(const std::filesystem::path& file)
@@ -116,8 +123,11 @@ void MenuLogicAgent_G::FrontEndStartBehavior()
 bool MenuLogicAgent_G::LoadSaveFromCommandLine()
 {
     const std::filesystem::path file = FindFileInArguments();
-    if (file.empty())
+    if (file.empty()) {
+        if (IsFileNamed())
+            MenuManager->FrontEndState = MenuManager_G::State::SaveMissing;
         return false;
+    }
     if (!IsInSaveFolder(file)) {
         MenuManager->FrontEndState = MenuManager_G::State::SaveOutsideFolder;
         return false;

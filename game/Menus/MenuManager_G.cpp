@@ -1,5 +1,6 @@
 #include "Menus/MenuManager_G.h"
 
+#include "Creatures/Player_G.h"
 #include "Flow/GameLogicAgent_G.h"
 #include "Flow/LevelAgent_G.h"
 #include "Flow/MusicManager_G.h"
@@ -10,6 +11,7 @@
 #include "Menus/Dialog_G.h"
 #include "Menus/Dialogs/Dialogs.h"
 #include "Missions/MissionManager_G.h"
+#include "Services/InputPlatForm_K.h"
 #include "Services/Movie_K.h"
 #include "Services/SoundManager_K.h"
 #include "Vocabulary/Texts.h"
@@ -39,6 +41,20 @@ MenuManager_G* MenuManager_G::FindOpen()
             return agent->MenuManager.Get();
     }
     return nullptr;
+}
+
+bool MenuManager_G::AskBeforeClosing()
+{
+    Player_G* const player = gData.ScriptMgr ? ScriptMgr().GetPlayer(0) : nullptr;
+    if (!player || !HasProgressToLose())
+        return false;
+    if (!FindOpen())
+        player->OpenGameMenu(MenuMode::Pause);
+    MenuManager_G* const menus = FindOpen();
+    if (!menus || std::exchange(menus->IsClosing, true))
+        return false;
+    AskToQuit(*menus, [] { gData.Cons->Execute("eXit"); });
+    return true;
 }
 
 void MenuManager_G::ReleaseConsoleHold()
@@ -71,8 +87,11 @@ void MenuManager_G::Start(MenuMode mode, const MenuParams& params)
 
 void MenuManager_G::OpenRequest(const Request& request)
 {
-    HeldAtOpening = request.WasHeld;
-    Show();
+    constexpr float surprise = 0.4f;  // seconds
+
+    const bool isAskedFor = request.Mode == MenuMode::Pause || request.Mode == MenuMode::Infos;
+    HeldAtOpening         = request.WasHeld;
+    Show(isAskedFor ? 0 : surprise);
     if (!OpenGameDialog(*this, request.Mode, request.Params)) {
         Console_K::Print("Menu %d", static_cast<int>(request.Mode));
         Finish();
@@ -88,12 +107,16 @@ void MenuManager_G::StartFrontEnd()
     const State before = std::exchange(FrontEndState, State::FrontEnd);
     Show();
     OpenMainDialog(*this);
-    if (before == State::SaveUnreadable || before == State::SaveOutsideFolder)
-        OpenMessage(*this, before == State::SaveUnreadable ? TextId::SaveUnreadable : TextId::SaveOutside);
+    constexpr std::pair<State, int> complaints[] = { { State::SaveUnreadable, TextId::SaveUnreadable },
+                                                     { State::SaveOutsideFolder, TextId::SaveOutside },
+                                                     { State::SaveMissing, TextId::SaveMissing } };
+    for (const auto& [state, text] : complaints)
+        if (before == state)
+            OpenMessage(*this, text);
 }
 
 /// Also brings the picture back: a dialog on a black screen would wait for ever.
-void MenuManager_G::Show()
+void MenuManager_G::Show(float surprise)
 {
     if (GlobalInGameDatas_G* const hud = ScriptMgr().Hud.Get()) {
         hud->BlockFade(false);
@@ -101,7 +124,8 @@ void MenuManager_G::Show()
             hud->StartFadeIn(Fade::MenuTime);
     }
     LookUpMaterials();
-    Input.Open();
+    gData.InputMgr->HoldsMouse = false;
+    Input.Open(surprise);
     ActivateDraw(ScreenLayer);
 }
 
@@ -143,10 +167,14 @@ void MenuManager_G::Finish()
 
 void MenuManager_G::CloseAllDialogs()
 {
-    if (IsOpen() && gData.MovieMgr->IsPlaying())
+    if (IsOpen() && gData.MovieMgr->IsPlaying()) {
         ClosedByMovie = true;
+        CameFromList  = GetActiveDialog()->GetName() == "MOVIES";
+    }
     DropDialogs();
     Waiting.clear();
+    gData.InputMgr->HoldsMouse = true;
+    gData.InputMgr->TakesText  = false;
     Input.Close();
     DeactivateDraw();
     Leaving = false;
@@ -164,10 +192,13 @@ void MenuManager_G::RestoreMusic()
     ScriptMgr().MusicMgr->PlayLevelMusic();
     if (!std::exchange(ClosedByMovie, false) || IsOpen())
         return;
-    if (FrontEndState != State::InGame)
+    if (FrontEndState != State::InGame) {
         StartFrontEnd();
-    else if (LogicAgent)
+        if (CameFromList)
+            OpenMovies(*this);
+    } else if (LogicAgent) {
         LogicAgent->CloseGameMenu();
+    }
 }
 
 /// Another level was played under the open menu. Nobody else would end its pause.
@@ -193,8 +224,12 @@ void MenuManager_G::Update(float dt)
     const MenuPresses presses = Input.Read(dt);
     if (IsOpen() && !Leaving)
         GetActiveDialog()->Update(dt, presses);
-    if (IsOpen())
-        GetActiveDialog()->Refresh();
+    if (!IsOpen())
+        return;
+    GetActiveDialog()->Refresh();
+    IsClosing = IsClosing && GetActiveDialog()->GetName() == "QUESTION";
+    if (std::exchange(gData.InputMgr->TakesText, GetActiveDialog()->TakesText()) && !GetActiveDialog()->TakesText())
+        Input.ForgetPresses();  // the last letter's key may stand for something else here
 }
 
 void MenuManager_G::Draw(Viewport_K& viewport)

@@ -18,14 +18,16 @@ class LogicAgent_G;
 /// lets them run again.
 class MenuManager_G : public BaseInGameDatas_G {
 public:
-    enum class State : int { FrontEnd = 0, InGame = 6, SaveUnreadable = 466, SaveOutsideFolder = 467 };
+    enum class State : int { FrontEnd = 0, InGame = 6, SaveUnreadable = 466, SaveOutsideFolder = 467, SaveMissing = 468 };
 
     MenuManager_G();
     ~MenuManager_G() override;
 
     /// Of all games, the one that shows a dialog; null when none does.
     static MenuManager_G* FindOpen();
-    static void           ReleaseConsoleHold();
+    /// Opens a question in a level where progress would be lost. False: nothing is, or the player has been asked already.
+    static bool AskBeforeClosing();
+    static void ReleaseConsoleHold();
     /// For a command that has held the console and asked for a dialog, which may have been refused.
     static void ReleaseConsoleHoldUnlessOpen();
 
@@ -37,6 +39,8 @@ public:
     void Start(MenuMode mode, const MenuParams& params);
     void StartFrontEnd();
     bool IsOpen() const { return !Dialogs.empty(); }
+    /// False while whoever plays is still surprised by the dialog.
+    bool IsListening() const { return Input.IsListening(); }
 
     /// At once, and without a word to the logic agent.
     void CloseAllDialogs();
@@ -73,7 +77,7 @@ private:
         bool       WasHeld;
     };
 
-    void Show();
+    void Show(float surprise = 0);
     void OpenRequest(const Request& request);
     void DropDialogs();
     void CloseWithoutGame();
@@ -85,4 +89,6 @@ private:
     bool                                   HeldAtOpening = false;
     bool                                   Leaving       = false;  ///< the picture fades out, and nothing is heard any more
     bool                                   ClosedByMovie = false;
+    bool                                   CameFromList  = false;  ///< that movie was chosen in the extras
+    bool                                   IsClosing     = false;  ///< the player is asked whether the program shall end
 };

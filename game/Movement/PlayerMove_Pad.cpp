@@ -49,8 +49,10 @@ void PlayerMove_G::ComputeWantedMove(float dt, CreatureInput& input)
 
 CreatureInput PlayerMove_G::ReadPad()
 {
-    if (!ResolveOwner() || !IsPlayer() || ScriptMgr().IsGameplayBlocked() || HasStateFlags(StateFlag::NoControl))
+    if (!ResolveOwner() || !IsPlayer() || ScriptMgr().IsGameplayBlocked() || HasStateFlags(StateFlag::NoControl)) {
+        EscapeWasUp = false;  // it may have skipped a film
         return {};
+    }
     PadInput.Move = PadInput.Stick = {};
 
     const auto& player = static_cast<const Player_G&>(*Creature);

@@ -144,7 +144,7 @@ void ChampionshipToBePlayed::RecordRoundResult()
     if (!mission || PlayerIndex >= std::ssize(Names))
         return;
     AddTime(mission->CurrentTime);
-    NewBestTime = mission->InsertBestTime(mission->CurrentTime, FormatBestName(Names[static_cast<size_t>(PlayerIndex)])) >= 0;
+    NewBestTime = mission->InsertBestTime(mission->CurrentTime, FormatBestName(Names[static_cast<size_t>(PlayerIndex)])) == 0;
 }
 
 void ChampionshipToBePlayed::RecordLostRound()

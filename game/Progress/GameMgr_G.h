@@ -70,6 +70,8 @@ public:
     bool RestoreOptions(const SaveImage& image);
     /// The progress is again that of the last save or load; shop and options stay.
     bool RestoreKeptProgress();
+    /// Missions, finds or points have been won since the last save or load.
+    bool HasUnsavedProgress() const;
 
     /// The slot that this game was loaded from or saved to; none for a game that was never saved.
     void               SetCurrentSaveSlot(std::optional<int> slot) { CurrentSaveSlot = slot; }

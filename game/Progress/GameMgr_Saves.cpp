@@ -150,6 +150,21 @@ bool GameMgr_G::RestoreKeptProgress()
     return Kept != nullptr;
 }
 
+bool GameMgr_G::HasUnsavedProgress() const
+{
+    const auto& levels = ScriptMgr().Levels;
+    if (!Kept || Kept->Levels.size() != levels.size() || Kept->Shop.Points != Shop.Points)
+        return true;
+    return !std::ranges::equal(Kept->Levels, levels, [](const SavedGame::Level& saved, HandleTo<LevelData_G> level) {
+        const LevelAdvancement_G& now = level->GetAdvancement();
+        return saved.Collected == now.Collected.Words
+            && std::ranges::equal(saved.Missions, now.Missions, [](const SavedGame::Mission& before, const MissionRecord& mission) {
+                   return mission.Type == MissionType::Check  // a scene was seen
+                       || (before.Won == mission.Story.Won && before.LevelSuccess == mission.LevelSuccess);
+               });
+    });
+}
+
 void GameMgr_G::RestoreSettings(const SavedGame& saved)
 {
     const SavedGame::Settings& chosen = saved.Chosen;

@@ -2,10 +2,12 @@
 
 #include "Base/String_K.h"
 #include "Flow/ScriptManager_G.h"
+#include "Kernel/Language_K.h"
 #include "Missions/MissionManager_G.h"
 #include "Progress/GameMgr_G.h"
 #include "Progress/LevelAdvancement_G.h"
 #include "Progress/LevelData_G.h"
+#include "Vocabulary/Texts.h"
 
 #include <algorithm>
 
@@ -50,7 +52,9 @@ void MissionRecord::ResetResults()
 
 void MissionRecord::RecordResult()
 {
-    const std::string& name = ScriptMgr().GameMgr->Play.ProfileName;
+    std::string name = ScriptMgr().GameMgr->Play.ProfileName;
+    if (name.empty())  // nobody was asked for one: the game isn't saved
+        name = Language_K::GetText(TextId::FirstPlayer);
     if (CurrentScore < 0)
         InsertBestTime(CurrentTime, name);
     else

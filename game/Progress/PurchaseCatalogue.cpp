@@ -101,10 +101,9 @@ GameBonuses PurchaseCatalogue::GetBonuses() const
 
 bool PurchaseCatalogue::Buy(PurchaseEntry& entry)
 {
-    const auto price = static_cast<uint32_t>(entry.Price);
-    if (entry.IsOwned() || Points < price)
+    if (entry.IsOwned() || !CanPay(entry))
         return false;
-    Points -= price;
+    Points -= static_cast<uint32_t>(entry.Price);
     entry.State = 1;
     return true;
 }

@@ -39,6 +39,8 @@ public:
     PurchaseEntry* FindCheat(Name_K id) { return Find(id, PurchaseKind::Cheat); }
     GameBonuses    GetBonuses() const;
 
+    /// What is owned costs nothing any more.
+    bool CanPay(const PurchaseEntry& entry) const { return entry.IsOwned() || Points >= static_cast<uint32_t>(entry.Price); }
     /// False without the points, and for what is owned already.
     bool Buy(PurchaseEntry& entry);
     /// A bonus is switched off, and its points come back.

@@ -71,10 +71,11 @@ enum Id : int {
     SoFar           = 7140,
 
     // Pages
-    WrongWay = 7150,
-    ShakePad = 7151,
-    Go       = 7152,
-    Left     = 7153,  ///< things that nobody has found yet
+    WrongWay  = 7150,
+    ShakePad  = 7151,
+    Go        = 7152,
+    Left      = 7153,  ///< things that nobody has found yet
+    HowToSkip = 7154,  ///< of films
 
     // Slots and names
     EmptySlot      = 7160,
@@ -90,6 +91,9 @@ enum Id : int {
     Done           = 7170,
     Player         = 7171,
     PlayUnsaved    = 7172,
+    AskToQuit      = 7173,
+    Rename         = 7174,
+    SaveMissing    = 7175,
 
     // Options
     MusicVolume     = 7180,
@@ -113,6 +117,11 @@ enum Id : int {
     Points  = 7213,
     Play    = 7214,
 
+    HowToEarn        = 7215,
+    PurchasesUnsaved = 7216,
+    AskToBuy         = 7217,
+    TooFewPoints     = 7218,
+
     BonusWrath            = 7220,
     BonusStealth          = 7221,
     BonusFastGame         = 7222,
@@ -120,6 +129,7 @@ enum Id : int {
     BonusEnergyProtection = 7224,
     BonusJumpSound        = 7225,
     BonusOtherPunch       = 7226,
+    BonusEffects          = 20,  ///< from a bonus's name to what it does
 
     // For several players
     Together            = 7230,
@@ -148,7 +158,6 @@ enum Id : int {
 
     FirstLevelName   = 7300,  ///< plus the level's index
     FirstMissionName = 7400,  ///< plus the mission's type
-    FirstPadSign     = 7500,  ///< plus the number of an action
 
     FirstButtonGlyph = 16024,  ///< the four buttons of the mini-games
 };

@@ -5,7 +5,8 @@
 #include "Menus/Dialog_G.h"
 #include "Menus/Dialogs/Dialogs.h"
 #include "Menus/MenuManager_G.h"
-#include "Progress/SaveImage.h"
+#include "Missions/MissionManager_G.h"
+#include "Progress/GameMgr_G.h"
 
 #include <algorithm>
 
@@ -58,7 +59,7 @@ private:
     std::function<void()> OnYes;
 };
 
-/// A name, spelt from a board of letters. Each word begins with a capital.
+/// A name, typed or spelt from a board of letters. Each word begins with a capital.
 class Dialog_PROFILE : public Dialog_G {
 public:
     Dialog_PROFILE(MenuManager_G& menus, std::string name, std::vector<std::string> taken, std::function<void(const std::string&)> onDone)
@@ -66,6 +67,19 @@ public:
     {
         Selected = static_cast<int>(Letters.size()) + 1;  // done
     }
+
+    void Update(float dt, const MenuPresses& presses) override
+    {
+        for (const char typed : presses.Typed) {
+            if (typed == '\b')
+                Erase();
+            else if (Letters.find(static_cast<char>(std::toupper(static_cast<unsigned char>(typed)))) != Letters.npos)
+                Append(typed);
+        }
+        Dialog_G::Update(dt, presses);
+    }
+
+    bool TakesText() const override { return true; }
 
 private:
     static constexpr std::string_view Letters = "ABCDEFGHIJKLMNOPQRSTUVWXYZ-.' 1234567890";
@@ -133,6 +147,16 @@ void OpenMessage(MenuManager_G& menus, int textId, std::function<void()> onClose
 void OpenQuestion(MenuManager_G& menus, int textId, std::string subject, std::function<void()> onYes)
 {
     menus.Open<Dialog_QUESTION>(textId, std::move(subject), std::move(onYes));
+}
+
+bool HasProgressToLose()
+{
+    return MissionManager_G::Get().GetPlayMode() == PlayMode::Story && ScriptMgr().GameMgr->HasUnsavedProgress();
+}
+
+void AskToQuit(MenuManager_G& menus, std::function<void()> onQuit)
+{
+    HasProgressToLose() ? OpenQuestion(menus, TextId::AskToQuit, {}, std::move(onQuit)) : onQuit();
 }
 
 void OpenNameEntry(MenuManager_G& menus, std::string name, std::vector<std::string> takenNames,

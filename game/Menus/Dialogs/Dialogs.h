@@ -21,8 +21,12 @@ bool OpenChampionshipDialog(MenuManager_G& menus, MenuMode mode);
 void OpenMainDialog(MenuManager_G& menus);
 void OpenNewGame(MenuManager_G& menus);
 void OpenLoadGame(MenuManager_G& menus);
+/// The game that was saved or loaded last. Only when there is one.
+void ContinueGame(MenuManager_G& menus);
+bool CanContinueGame();
 void OpenMultiplayer(MenuManager_G& menus);
 void OpenExtras(MenuManager_G& menus);
+void OpenMovies(MenuManager_G& menus);  ///< among the extras
 void OpenOptions(MenuManager_G& menus);
 
 // ---- For other dialogs. They have closed again when they call back. ------------------------------------
@@ -30,6 +34,10 @@ void OpenOptions(MenuManager_G& menus);
 void OpenMessage(MenuManager_G& menus, int textId, std::function<void()> onClose = {});
 /// "No" is selected.
 void OpenQuestion(MenuManager_G& menus, int textId, std::string subject, std::function<void()> onYes);
+/// Quits at once where nothing is lost.
+void AskToQuit(MenuManager_G& menus, std::function<void()> onQuit);
+/// The story has gone on since it was last saved.
+bool HasProgressToLose();
 void OpenNameEntry(MenuManager_G& menus, std::string name, std::vector<std::string> takenNames,
                    std::function<void(const std::string&)> onDone);
 

@@ -26,32 +26,53 @@ private:
     {
         SetTitle(SellsBonuses ? TextId::Bonuses : TextId::Games);
         AddText(DescribePoints());
-        for (const PurchaseEntry& entry : Game.Shop.Entries) {
-            if ((entry.Kind == PurchaseKind::Cheat) != SellsBonuses)
-                continue;
-            const std::string title = SellsBonuses ? std::string(GetWords(entry.NameText)) : GetMissionTitle(*entry.GetRecord());
-            AddButton(title, [this, id = entry.Id, kind = entry.Kind] { Choose(*Game.Shop.Find(id, kind)); }).Value =
-                entry.IsOwned() ? std::string(GetWords(SellsBonuses ? TextId::On : TextId::Play)) : std::to_string(entry.Price);
-        }
+        AddText(GetWords(IsTooDear ? TextId::TooFewPoints : TextId::HowToEarn), IsTooDear ? Colors::Red : Colors::White);
+        if (!Game.GetCurrentSaveSlot())
+            AddText(GetWords(TextId::PurchasesUnsaved));
+        for (const PurchaseEntry& entry : Game.Shop.Entries)
+            if ((entry.Kind == PurchaseKind::Cheat) == SellsBonuses)
+                AddEntry(entry);
         AddBackButton();
     }
 
+    std::string GetTitleOf(const PurchaseEntry& entry) const
+    {
+        return SellsBonuses ? std::string(GetWords(entry.NameText)) : GetMissionTitle(*entry.GetRecord());
+    }
+
+    void AddEntry(const PurchaseEntry& entry)
+    {
+        Button_G& button  = AddButton(GetTitleOf(entry), [this, id = entry.Id, kind = entry.Kind] { Choose(*Game.Shop.Find(id, kind)); });
+        button.Value      = entry.IsOwned() ? std::string(GetWords(SellsBonuses ? TextId::On : TextId::Play)) : std::to_string(entry.Price);
+        button.Detail     = SellsBonuses ? GetWords(entry.NameText + TextId::BonusEffects) : "";
+        button.OutOfReach = !Game.Shop.CanPay(entry);
+    }
+
+    /// A bonus can be given back; a game can't, so it is worth a question.
     void Choose(PurchaseEntry& entry)
     {
-        if (entry.IsOwned() && !SellsBonuses) {
+        IsTooDear = !Game.Shop.CanPay(entry);
+        if (IsTooDear)
+            return Refuse();
+        if (!SellsBonuses && entry.IsOwned()) {
             PurchaseCatalogue::Launch(entry);
             return Menus.Finish();
         }
-        if (entry.IsOwned())
-            Game.Shop.GiveBack(entry);
-        else if (!Game.Shop.Buy(entry))
-            return Refuse();
+        if (SellsBonuses)
+            return Trade(entry);
+        OpenQuestion(Menus, TextId::AskToBuy, GetTitleOf(entry) + ": " + std::to_string(entry.Price), [this, &entry] { Trade(entry); });
+    }
+
+    void Trade(PurchaseEntry& entry)
+    {
+        entry.IsOwned() ? Game.Shop.GiveBack(entry) : static_cast<void>(Game.Shop.Buy(entry));
         Game.UpdateBonuses();
         SavePartOfGame(Menus, SavePart::Shop);
     }
 
     GameMgr_G& Game = *ScriptMgr().GameMgr;
     bool       SellsBonuses;
+    bool       IsTooDear = false;  ///< what was chosen last
 };
 
 class Dialog_MOVIES : public Dialog_G {
@@ -90,4 +111,10 @@ private:
 void OpenExtras(MenuManager_G& menus)
 {
     menus.Open<Dialog_EXTRAS>();
+}
+
+void OpenMovies(MenuManager_G& menus)
+{
+    OpenExtras(menus);
+    menus.Open<Dialog_MOVIES>();
 }

@@ -38,7 +38,7 @@ private:
         SetTitle(TextId::Pause);
         AddBackButton(TextId::Resume, [this] { Menus.Finish(); });
         AddButton(TextId::Options, [this] { OpenOptions(Menus); });
-        AddButton(TextId::QuitToMenu, [this] { Menus.QuitToFrontEnd(); });
+        AddButton(TextId::QuitToMenu, [this] { AskToQuit(Menus, [this] { Menus.QuitToFrontEnd(); }); });
     }
 };
 
@@ -56,7 +56,7 @@ public:
 private:
     void Build() override
     {
-        AddText(Expand(Text));
+        AddInstructions(Expand(Text));
         AddBackButton(GetWords(Prompt).empty() ? TextId::Continue : Prompt, [this] {
             if (DorvauxMove* const companion = ScriptMgr().GetDorvauxMove())
                 companion->Show(false);
@@ -78,7 +78,7 @@ public:
 private:
     void Build() override
     {
-        AddText(Expand(IsMission ? Subject : TextId::AskToGoToLevel));
+        AddInstructions(Expand(IsMission ? Subject : TextId::AskToGoToLevel));
         if (!IsMission)
             AddText(GetLevelTitle(ScriptMgr().GetLevel(Subject)), Colors::Gold);
         AddButton(TextId::Yes, [this] {
@@ -132,7 +132,7 @@ private:
     {
         Title = GetMissionTitle(*Record);
         AddPicture(Pages[Shown].Picture);
-        AddText(Expand(Pages[Shown].Text));
+        AddInstructions(Expand(Pages[Shown].Text));
         if (Shown + 1 < Pages.size())
             AddBackButton(TextId::Next, [this] { ++Shown; });
         else
@@ -204,7 +204,7 @@ private:
     void AddObjective(int text, Name_K picture)
     {
         AddPicture(picture);
-        AddText(Expand(text));
+        AddInstructions(Expand(text));
     }
 };
 

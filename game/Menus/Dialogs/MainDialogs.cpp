@@ -67,6 +67,8 @@ private:
     {
         const GameDefinitions& definitions = *ScriptMgr().Definitions;
 
+        if (CanContinueGame())
+            AddButton(TextId::Continue, [this] { ContinueGame(Menus); });
         AddButton(TextId::NewGame, [this] { OpenNewGame(Menus); });
         AddButton(TextId::LoadGame, [this] { OpenLoadGame(Menus); });
         if (!definitions.LevelMenus.empty())

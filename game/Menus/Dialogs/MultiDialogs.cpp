@@ -25,8 +25,6 @@ public:
     }
 
 protected:
-    static std::string GetPlayerLabel(int player) { return std::string(GetWords(TextId::Player)) + " " + std::to_string(player + 1); }
-
     void AddGameSetting(std::string_view title, size_t count)
     {
         AddSetting(TextId::Game, title, [this, count](int step) { Chosen = Cycle(Chosen, step, static_cast<int>(count)); });
@@ -34,9 +32,12 @@ protected:
 
     void AddNameButtons()
     {
-        for (int player = 0; player < PlayerCount; ++player)
-            AddButton(GetPlayerLabel(player), [this, player] { AskName(static_cast<size_t>(player)); }).Value =
-                Names[static_cast<size_t>(player)];
+        for (int player = 0; player < PlayerCount; ++player) {
+            const std::string& name  = Names[static_cast<size_t>(player)];
+            const std::string  label = GetPlayerLabel(player);
+            AddButton(label, [this, player] { AskName(static_cast<size_t>(player)); }).Value =
+                name == label ? GetWords(TextId::Rename) : name;
+        }
     }
 
     void Begin(std::unique_ptr<MultiPlayerGameToBePlayed> game)

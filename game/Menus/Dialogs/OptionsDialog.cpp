@@ -6,8 +6,10 @@
 #include "Menus/MenuManager_G.h"
 #include "Progress/GameDefinitions.h"
 #include "Progress/GameMgr_G.h"
+#include "Rendering/Renderer_K.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -27,9 +29,9 @@ private:
         AddSwitch(TextId::Subtitles, Options.Subtitles);
         AddSwitch(TextId::InvertCamera, Options.InvertY);
 
-        const bool isWide = Options.Format == ScreenFormat::Wide;
-        AddSetting(TextId::ScreenRatio, isWide ? "16:9" : "4:3",
-                   [this, isWide](int) { Game.SetScreenFormat(isWide ? ScreenFormat::Standard : ScreenFormat::Wide); });
+        if (const bool isWide = Options.Format == ScreenFormat::Wide; !IsWindowWide())
+            AddSetting(TextId::ScreenRatio, isWide ? "16:9" : "4:3",
+                       [this, isWide](int) { Game.SetScreenFormat(isWide ? ScreenFormat::Standard : ScreenFormat::Wide); });
         AddSetting(TextId::Difficulty, GetWords(TextId::FirstDifficulty + static_cast<int>(Options.Mode)),
                    [this](int step) { ShiftDifficulty(step); });
         AddSetting(TextId::Language, GetWords(TextId::FirstLanguage + Language_K::GetCurrent()), [this](int step) {
@@ -42,10 +44,15 @@ private:
         });
     }
 
+    /// Its picture is as wide as it can be.
+    static bool IsWindowWide() { return 9 * gData.MainRdr->GetScreenWidth() >= 16 * gData.MainRdr->GetScreenHeight(); }
+
     template <void (GameMgr_G::*Add)(int)>
     void AddLevel(int textId, int level)
     {
-        AddSetting(textId, {}, [this](int step) { (Game.*Add)(step); }).Gauge = static_cast<float>(level) / GameOptions::MaxLevel;
+        Button_G& bar = AddSetting(textId, {}, [this](int step) { (Game.*Add)(step); });
+        bar.Gauge     = static_cast<float>(level) / GameOptions::MaxLevel;
+        bar.OnFill    = [this, level](float share) { (Game.*Add)(static_cast<int>(std::lround(share * GameOptions::MaxLevel)) - level); };
     }
 
     void AddSwitch(int textId, bool& isOn)

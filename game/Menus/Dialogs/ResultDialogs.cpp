@@ -51,7 +51,7 @@ protected:
 
     void AddQuitButton()
     {
-        AddButton(TextId::QuitToMenu, [this] { Menus.QuitToFrontEnd(); });
+        AddButton(TextId::QuitToMenu, [this] { AskToQuit(Menus, [this] { Menus.QuitToFrontEnd(); }); });
     }
 
     /// Exactly once for each result: a second continuation would ask for the menu again.
@@ -84,8 +84,8 @@ private:
     {
         AddWhatWasWon();
 
-        AddBackButton(TextId::Continue, [this] { GoOn(); });
         AddButton(TextId::SaveAndContinue, [this] { SaveGame(Menus, [this] { GoOnSaved(); }); });
+        AddBackButton(TextId::Continue, [this] { GoOn(); });
         if (GetMission() && !GetMission()->DisablesSuccessChoice())
             AddRetryButton();
     }

@@ -98,10 +98,7 @@ private:
 
     void Choose(int slot) override
     {
-        const auto take = [this, slot] {
-            Menus.Pop();
-            OnChosen(slot);
-        };
+        const auto take = [this, slot] { OnChosen(slot); };
         GetSlots().GetSlot(slot).IsTaken() ? OpenQuestion(Menus, TextId::AskToReplace, Describe(slot), take) : take();
     }
 
@@ -131,7 +128,15 @@ MenuLogicAgent_G& GetFrontEnd(const MenuManager_G& menus)
 
 class Dialog_LoadSlot : public Dialog_SLOTS {
 public:
-    explicit Dialog_LoadSlot(MenuManager_G& menus) : Dialog_SLOTS(menus, TextId::LoadGame) {}
+    /// With a wish, that one is loaded without further ado.
+    explicit Dialog_LoadSlot(MenuManager_G& menus, std::optional<int> wish = {}) : Dialog_SLOTS(menus, TextId::LoadGame), Wish(wish) {}
+
+    void Open() override
+    {
+        Dialog_SLOTS::Open();
+        if (Wish)
+            Choose(*Wish);
+    }
 
     void Update(float dt, const MenuPresses& presses) override
     {
@@ -165,7 +170,8 @@ private:
         AddButton(TextId::DeleteGame, [this] { Menus.Open<Dialog_DeleteSlot>(); }).Selectable = isAnyTaken;
     }
 
-    bool IsLoading = false;
+    std::optional<int> Wish;
+    bool               IsLoading = false;
 };
 
 class Dialog_SAVEFAILED : public Dialog_G {
@@ -223,8 +229,7 @@ void BeginGame(MenuManager_G& menus, int slot)
 void OpenNewGame(MenuManager_G& menus)
 {
     menus.Open<Dialog_FreeSlot>(TextId::NewGame, [&menus](int slot) {
-        const std::string suggested = std::string(GetWords(TextId::Player)) + " " + std::to_string(slot + 1);
-        OpenNameEntry(menus, suggested, {}, [&menus, slot](const std::string& name) {
+        OpenNameEntry(menus, GetPlayerLabel(slot), {}, [&menus, slot](const std::string& name) {
             ScriptMgr().GameMgr->Play.ProfileName = name;
             BeginGame(menus, slot);
         });
@@ -236,11 +241,26 @@ void OpenLoadGame(MenuManager_G& menus)
     menus.Open<Dialog_LoadSlot>();
 }
 
+bool CanContinueGame()
+{
+    const std::optional<int> slot = ScriptMgr().GameMgr->GetCurrentSaveSlot();
+    GetSlots().RefreshSlots();
+    return slot && GetSlots().GetSlot(*slot).Status == SaveSlot::State::Usable;
+}
+
+void ContinueGame(MenuManager_G& menus)
+{
+    menus.Open<Dialog_LoadSlot>(ScriptMgr().GameMgr->GetCurrentSaveSlot());
+}
+
 void SaveGame(MenuManager_G& menus, std::function<void()> onSaved)
 {
     if (const std::optional<int> slot = ScriptMgr().GameMgr->GetCurrentSaveSlot())
         return SaveInto(menus, *slot, onSaved);
-    menus.Open<Dialog_FreeSlot>(TextId::ChooseSlot, [&menus, onSaved](int slot) { SaveInto(menus, slot, onSaved); });
+    menus.Open<Dialog_FreeSlot>(TextId::ChooseSlot, [&menus, onSaved](int slot) {
+        menus.Pop();
+        SaveInto(menus, slot, onSaved);
+    });
 }
 
 void SavePartOfGame(MenuManager_G& menus, SavePart part)

@@ -36,7 +36,7 @@ protected:
     static void Walk(Pilot& pilot, const std::vector<Turn>& turns)
     {
         if (GetParam() != Device::Pad)
-            pilot.GetPad().Pull();  // nobody reads the keyboard while a pad is plugged in
+            pilot.GetPad().Pull();
         for (const auto& [button, dialog] : turns) {
             Choose(pilot, button, GetParam());
             pilot.Until(
@@ -91,7 +91,12 @@ TEST_P(EveryDialog, OfAChampionshipAnswers)
     Pilot pilot(fair, AtTheTitle);
     WaitForDialog(pilot, "MAIN");
 
-    Walk(pilot, { { "Extras", "EXTRAS" }, { "Games", "SHOP" }, { "The peat", "SHOP" }, { "Back", "EXTRAS" }, { "Back", "MAIN" } });
+    Walk(pilot, { { "Extras", "EXTRAS" },
+                  { "Games", "SHOP" },
+                  { "The peat", "QUESTION" },
+                  { "Yes", "SHOP" },
+                  { "Back", "EXTRAS" },
+                  { "Back", "MAIN" } });
     Walk(pilot, { { "Multiplayer", "MULTI" }, { "Championship", "CHAMPIONSHIP" }, { "Start", "STARTCHAMPIONSHIP" } });
     for (const char* const afterTheTurn : { "STARTCHAMPIONSHIP", "ENDCHAMPIONSHIP" }) {
         Walk(pilot, { { "Continue", "" } });

@@ -9,6 +9,7 @@
 #include "game/Pilot/Missions.h"
 #include "game/Playing.h"
 
+using testing::AllOf;
 using testing::ContainsRegex;
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -54,7 +55,7 @@ TEST(Shop, PointsFromPlayBuyAGameThatStartsFromTheShopAndStaysBought)
         pilot.TakePicture("extras");
         Choose(pilot, "Games");
         Choose(pilot, "The peat slide");
-        EXPECT_THAT(ReadDialog(), HasSubstr("slide 10")) << "nothing without points";
+        EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("slide 10"), HasSubstr("too few points"), HasSubstr("until you quit")));
         Choose(pilot, "Back");
         Choose(pilot, "Back");
 
@@ -65,8 +66,11 @@ TEST(Shop, PointsFromPlayBuyAGameThatStartsFromTheShopAndStaysBought)
         WaitForControl(pilot);
         QuitToTitle(pilot);
 
-        for (const char* const button : { "Extras", "Games", "The peat slide" })
+        for (const char* const button : { "Extras", "Games", "The peat slide", "No" })
             Choose(pilot, button);
+        EXPECT_THAT(ReadDialog(), HasSubstr("Points: 10"));
+        Choose(pilot, "The peat slide");
+        Choose(pilot, "Yes");
         pilot.TakePicture("shop");
         EXPECT_THAT(ReadDialog(), HasSubstr("Points: 0"));
         Choose(pilot, "The peat slide");
@@ -161,6 +165,7 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
         RunUntilDialog(pilot, Bottom, "NEXTPLAYER");
         pilot.Wait(0.3f);
         pilot.TakePicture("next_player");
+        EXPECT_EQ(ReadDialog().find("best time") != std::string::npos, turn < 3) << "the first, and the second, who is faster";
         Choose(pilot, "Continue");
     }
     WaitForDialog(pilot, "ENDCHAMPIONSHIP");

@@ -8,7 +8,10 @@
 #include "game/Pilot/Missions.h"
 #include "game/Playing.h"
 
+#include <SDL.h>
+
 using testing::HasSubstr;
+using testing::Not;
 
 TEST(FrontEnd, LeadsIntoTheFirstLevelAndBack)
 {
@@ -72,6 +75,57 @@ TEST(FrontEnd, ANameIsSpeltOnABoardAndMustHaveALetter)
     EXPECT_EQ(ScriptMgr().GameMgr->GetCurrentSaveSlot(), 1);
 }
 
+TEST(FrontEnd, ANameCanBeTypedAndEscapeGoesBackOneStep)
+{
+    Pilot pilot(AtTheTitle);
+    WaitForDialog(pilot, "MAIN");
+    Choose(pilot, "New game", Device::Keyboard);
+    Choose(pilot, "2", Device::Keyboard);
+
+    TypeText(pilot, "sweep");
+    PressKey(pilot, SDL_SCANCODE_BACKSPACE);
+    TypeText(pilot, " ada");
+    EXPECT_EQ(GetDialogName(), "PROFILE");
+    EXPECT_THAT(ReadDialog(), HasSubstr("Swee Ada_"));
+    PressKey(pilot, SDL_SCANCODE_ESCAPE);
+    EXPECT_EQ(GetDialogName(), "SLOTS");
+    PressKey(pilot, SDL_SCANCODE_ESCAPE);
+    EXPECT_EQ(GetDialogName(), "MAIN");
+}
+
+TEST(FrontEnd, WhatIsNotSavedIsOnlyLostAfterAQuestionAndTheSavedGameGoesOnFromTheTitle)
+{
+    const auto closeWindow = [] {
+        SDL_Event event{ .type = SDL_QUIT };
+        SDL_PushEvent(&event);
+    };
+    Pilot pilot(AtTheTitle);
+    WaitForDialog(pilot, "MAIN");
+    EXPECT_THAT(ReadDialog(), Not(HasSubstr("Continue")));
+    BeginNewGame(pilot);
+    PauseGame(pilot);
+    Choose(pilot, "Quit");
+    WaitForDialog(pilot, "MAIN");
+    EXPECT_EQ(GetDialog()->GetSelected(), 0);
+    Choose(pilot, "Continue");
+    pilot.WaitForHero();
+    WaitForControl(pilot, 40);
+
+    ScriptMgr().GameMgr->Shop.AddPoints(1);  // a star
+    PauseGame(pilot);
+    Choose(pilot, "Quit");
+    EXPECT_EQ(GetDialogName(), "QUESTION");
+    Choose(pilot, "No");
+    Choose(pilot, "Resume");
+    pilot.Wait(0.3f);
+
+    closeWindow();
+    pilot.Wait(0.2f);
+    EXPECT_EQ(GetDialogName(), "QUESTION");
+    closeWindow();
+    pilot.Until("see the program end", [&] { return pilot.HasEnded(); });
+}
+
 TEST(FrontEnd, ALongListScrollsToWhatIsSelected)
 {
     auto crowded = AtTheTitle;
@@ -106,7 +160,7 @@ TEST(FrontEnd, ComesBackAfterAMovieAndStaysForOneThatIsMissing)
     EXPECT_FALSE(GetDialog());
     pilot.Until(
         "skip it", [] { return GetDialog(); }, 10, [&] { pilot.Press(Key::A); });
-    EXPECT_EQ(GetDialogName(), "MAIN");
+    EXPECT_EQ(GetDialogName(), "MOVIES");
     pilot.Wait(0.2f);
     EXPECT_FALSE(ScriptMgr().Paused);
 }

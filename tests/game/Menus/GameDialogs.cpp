@@ -4,6 +4,8 @@
 #include "Kernel/Language_K.h"
 #include "Pieces/Waypoints.h"
 #include "Progress/LevelData_G.h"
+#include "Services/InputPlatForm_K.h"
+#include "game/Pilot/Keyboard.h"
 #include "game/Pilot/Missions.h"
 #include "game/Playing.h"
 
@@ -89,6 +91,48 @@ TEST(TextBox, HoldsTheConsoleUntilItIsReadAndASecondDialogWaitsItsTurn)
     EXPECT_FALSE(gData.Cons->IsCommandPending("PrintFreeMem"));
 }
 
+TEST(TextBox, NamesTheButtonOfTheDeviceThatIsInUseAndForEachPlayerHisOwn)
+{
+    Lawn lawn;
+    lawn.Declare("AddMultiGame PLUMS 0 0 0 %");
+    Pilot pilot(lawn);
+    Language_K::AddText(900, "STR_JUMP jumps, STR_MOVE steers.");
+
+    pilot.Command("AddTextInfos -1 900");
+    WaitForDialog(pilot, "TEXTBOX");
+    EXPECT_THAT(ReadDialog(), HasSubstr("\1 jumps, \14 steers."));
+    PressKey(pilot, SDL_SCANCODE_DOWN);
+    EXPECT_THAT(ReadDialog(), HasSubstr("Space jumps, \16 \20 \17 \21 steers."));
+    pilot.Press(Key::Down);
+    EXPECT_THAT(ReadDialog(), HasSubstr("\1 jumps"));
+    pilot.Press(Key::A);
+    WaitForControl(pilot);
+
+    QuitToTitle(pilot);
+    for (const char* const button : { "Multiplayer", "Play together", "Start" })
+        Choose(pilot, button);
+    pilot.WaitForHero();
+    WaitForControl(pilot);
+    pilot.Command("AddTextInfos -1 900");
+    WaitForDialog(pilot, "TEXTBOX");
+    pilot.TakePicture("both_players_buttons");
+    EXPECT_THAT(ReadDialog(), HasSubstr("Player 2: Number pad - 0 jumps, Number pad - 8 4 5 6 steers."));
+}
+
+TEST(Mouse, TurnsTheViewWhilePlayingAndPointsInMenus)
+{
+    Lawn  lawn;
+    Pilot pilot(lawn);
+    EXPECT_TRUE(gData.InputMgr->HoldsMouse);
+    PauseGame(pilot);
+    EXPECT_FALSE(gData.InputMgr->HoldsMouse);
+    Choose(pilot, "Resume");
+    pilot.Wait(0.1f);
+    EXPECT_TRUE(gData.InputMgr->HoldsMouse);
+    QuitToTitle(pilot);
+    EXPECT_FALSE(gData.InputMgr->HoldsMouse);
+}
+
 TEST(Dialogs, NoneLeavesTheGameStandingWhateverItIsAbout)
 {
     Lawn  lawn;
@@ -99,7 +143,7 @@ TEST(Dialogs, NoneLeavesTheGameStandingWhateverItIsAbout)
                                     "AskMenuSave 0 MENU_STARTCHAMPIONSHIP", "AskMenuSave 0 MENU_SPLASHSCREEN", "AddTextInfos 0 -5" }) {
         SCOPED_TRACE(line);
         pilot.Command(line);
-        pilot.Wait(0.1f);
+        pilot.Wait(0.5f);
         pilot.Press(Key::B);
         pilot.Wait(0.3f);
         EXPECT_TRUE(GoesOn()) << ReadDialog();

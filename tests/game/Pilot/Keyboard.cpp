@@ -17,3 +17,15 @@ void PressKey(Pilot& pilot, SDL_Scancode key, float seconds)
         pilot.Wait(seconds);
     }
 }
+
+void TypeText(Pilot& pilot, std::string_view text)
+{
+    for (const char letter : text) {
+        SDL_Event written{ .text = { .type = SDL_TEXTINPUT, .text = { letter } } };
+        HoldKey(SDL_GetScancodeFromKey(letter), true);
+        SDL_PushEvent(&written);
+        pilot.RunFrame();
+        HoldKey(SDL_GetScancodeFromKey(letter), false);
+        pilot.RunFrame();
+    }
+}

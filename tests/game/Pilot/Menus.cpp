@@ -16,7 +16,7 @@ namespace {
 constexpr float HandTime = 0.05f;  // seconds
 
 // Shares of a setting's width, at which its arrows are.
-constexpr float LeftArrow = 0.62f, RightArrow = 0.93f;
+constexpr float LeftArrow = 0.58f, RightArrow = 0.93f;
 
 void Press(Pilot& pilot, Key key, Device device)
 {
@@ -44,6 +44,11 @@ void PointAt(Pilot& pilot, const Button_G& button, float across = 0.5f)
         SDL_WarpMouseInWindow(SDL_GL_GetCurrentWindow(), x + tremor, y);
         pilot.Wait(HandTime);
     }
+}
+
+void WaitUntilHeard(Pilot& pilot)
+{
+    pilot.Until("be heard", [] { return !MenuManager_G::FindOpen() || MenuManager_G::FindOpen()->IsListening(); });
 }
 
 void TurnWheel(Pilot& pilot, bool up)
@@ -96,12 +101,14 @@ void WaitForDialog(Pilot& pilot, const std::string& name, float patience)
     pilot.Until(
         "see the dialog " + name, [&] { return GetDialogName() == name; }, patience);
     pilot.Wait(glance);
+    WaitUntilHeard(pilot);
 }
 
 void Select(Pilot& pilot, const std::string& button, Device device)
 {
     constexpr int mostPresses = 60;
 
+    WaitUntilHeard(pilot);
     for (int presses = 0; presses < mostPresses && GetDialog(); ++presses) {
         const std::vector<Button_G>& buttons = GetDialog()->GetButtons();
 
@@ -172,5 +179,7 @@ void QuitToTitle(Pilot& pilot)
 {
     PauseGame(pilot);
     Choose(pilot, "Quit");
+    if (GetDialogName() == "QUESTION")
+        Choose(pilot, "Yes");  // what isn't saved is lost
     WaitForDialog(pilot, "MAIN");
 }
