@@ -95,7 +95,7 @@ TEST(FollowCamera, ObeysItsButtonItsOptionAndOrdersToIgnoreThePad)
     CameraOf(pilot).SendCommand(CameraOrder::IgnorePad);
     EXPECT_NEAR(TurnWithStick(pilot, 1, 0.3f), 0, 0.01f);
     CameraOf(pilot).SendCommand(CameraOrder::ObeyPad);
-    EXPECT_LT(TurnWithStick(pilot, -1, 0.3f), -0.5f);
+    EXPECT_GT(TurnWithStick(pilot, -1, 0.3f), 0.5f);
 }
 
 TEST(FollowCamera, LooksWhereTheMouseGoes)

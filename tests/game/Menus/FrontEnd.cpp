@@ -108,7 +108,8 @@ TEST(FrontEnd, WhatIsNotSavedIsOnlyLostAfterAQuestionAndTheSavedGameGoesOnFromTh
     WaitForDialog(pilot, "MAIN");
     EXPECT_EQ(GetDialog()->GetSelected(), 0);
     Choose(pilot, "Continue");
-    pilot.WaitForHero();
+    pilot.Until(
+        "see the saved level", [&] { return pilot.HasHero(); }, 30);
     WaitForControl(pilot, 40);
 
     ScriptMgr().GameMgr->Shop.AddPoints(1);  // a star
