@@ -134,6 +134,7 @@ void Viewport_K::FillContext(DrawContext_K& context)
 void Viewport_K::DrawWorld(DrawContext_K& context, World_K& world)
 {
     FillContext(context);
+    context.Camera->PlaceFog();
     context.World     = &world;
     context.GameLayer = world.GameLayer;
     Renderer->SetScenePass(true);

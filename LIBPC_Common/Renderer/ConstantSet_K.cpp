@@ -178,7 +178,8 @@ void ConstantSet_K::UploadPixelConstants(platform::GraphicsDevice& device, const
         return std::array{ WithW(Times(material->Color, light->Color), material->Color.w), Times(material->SecondColor, light->Color),
                            material->Params[0] };
     });
-    set(PixelConstant::DLight, [&] { return std::array{ light->Direction, WithW(light->Light, 1), light->Ambient }; });
+    set(PixelConstant::DLight, [&] { return std::array{ light->Direction, light->Light, light->Ambient }; });
+    set(PixelConstant::Subject, [&] { return std::array{ Subject.Disc, Subject.Depth }; });
     set(PixelConstant::DSkyColor, [&] { return std::array{ light->Sky }; });
     set(PixelConstant::Refraction, [&] { return std::array{ WithW(material->SecondColor + material->Color, material->Params[1].x) }; });
     set(PixelConstant::MaterialParams, [&] { return std::array{ material->Params[1] }; });

@@ -62,8 +62,9 @@ public:
     /// Before each draw: what the pixel shader reads, then what changed for the vertex shader.
     void UploadPixelConstants(platform::GraphicsDevice& device, const PShaderDecl_K& shader);
 
-    CurrentBlocks  Current;
-    OmniConstant_K NoLight;  ///< shines on nothing
+    CurrentBlocks    Current;
+    OmniConstant_K   NoLight;  ///< shines on nothing
+    SubjectRegisters Subject;  ///< of the view
 
 private:
     void Forget(int kind);

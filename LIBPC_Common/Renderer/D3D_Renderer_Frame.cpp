@@ -65,6 +65,26 @@ ScatterRegisters MakeScatterRegisters(const ScatterParams& air)
     };
 }
 
+/// The disc of the screen through which the view's subject is seen, and the distance in front of which things hide him.
+SubjectRegisters MakeSubjectRegisters(const Viewport_K& view, const Vec2f& screenSize)
+{
+    constexpr float vanishWithin = 0.05f;
+
+    const Camera_K* const camera = view.GetCamera();
+    const Vec4f           sphere = camera ? camera->Subject.Sphere : Vec4f{};
+    const Vec3f           place  = camera ? camera->GetViewMatrix().TransformPoint(sphere.ToVec3()) : Vec3f{};
+    if (sphere.w <= 0 || place.z <= sphere.w)
+        return {};
+    const Vec2f half{ static_cast<float>(view.Width) / 2, static_cast<float>(view.Height) / 2 };
+    const Vec2f pixelsAcross{ half.x / (view.GetHRatio() * place.z), half.y / (view.GetVRatio() * place.z) };  // for a unit, there
+    return {
+        .Disc  = { (static_cast<float>(view.X) + half.x + place.x * pixelsAcross.x) / screenSize.x,
+                   (static_cast<float>(view.Y) + half.y - place.y * pixelsAcross.y) / screenSize.y,
+                   screenSize.x / (pixelsAcross.x * sphere.w), screenSize.y / (pixelsAcross.y * sphere.w) },
+        .Depth = { place.z - sphere.w, 1 / vanishWithin, 0, 0 },
+    };
+}
+
 }  // namespace
 
 void D3D_Renderer_K::BeginRender()
@@ -163,7 +183,8 @@ void D3D_Renderer_K::SetViewConstants(const Viewport_K& view)
         SetProjection(MakeProjection(1, 1, near, PlainFar));
         SetView(Mat4x4());
     }
-    NearDistance = near + MinNearSlack;
+    NearDistance      = near + MinNearSlack;
+    Constants.Subject = MakeSubjectRegisters(view, { screenWidth, screenHeight });
 }
 
 void D3D_Renderer_K::BeginInset(const Viewport_K& view)
@@ -286,10 +307,13 @@ void D3D_Renderer_K::PostProcess(const DrawContext_K& context)
         return;
     const Material_K* const sonar = gData.SystemDatas->SonarMaterial.Get();
     if (sonar && Flags.Has(RenderFlag::Sonar) && sonar->EffectScalar > 0)
-        DrawRadialEffect(context, *sonar, true);
-    const Material_K* const blur = gData.SystemDatas->RadialMBlurMaterial.Get();
-    if (blur && Flags.Has(RenderFlag::RadialBlur) && blur->EffectScalar > 0)
-        DrawRadialEffect(context, *blur, false);
+        DrawRadialEffect(context, *sonar, sonar->EffectScalar, true);
+    if (const Material_K* const blur = gData.SystemDatas->RadialMBlurMaterial.Get()) {
+        const float everywhere = Flags.Has(RenderFlag::RadialBlur) ? blur->EffectScalar : 0;
+        const float strength   = std::max(everywhere, context.Camera ? context.Camera->Blur : 0);
+        if (strength > 0)
+            DrawRadialEffect(context, *blur, strength, false);
+    }
     const Material_K* const bloom = gData.SystemDatas->BloomMaterial.Get();
     if (bloom && Flags.Has(RenderFlag::Glow))
         DrawGlow(context, *bloom);
@@ -353,7 +377,7 @@ void D3D_Renderer_K::DrawGlow(const DrawContext_K& context, const Material_K& bl
 }
 
 /// Four pictures of the view over itself, each a little smaller than the last, and clear in the middle.
-void D3D_Renderer_K::DrawRadialEffect(const DrawContext_K& context, const Material_K& material, bool wobbles)
+void D3D_Renderer_K::DrawRadialEffect(const DrawContext_K& context, const Material_K& material, float strength, bool wobbles)
 {
     const int    parts = wobbles ? 30 : 10;
     const float  turn  = 2 * K_Pi / static_cast<float>(parts);
@@ -378,7 +402,7 @@ void D3D_Renderer_K::DrawRadialEffect(const DrawContext_K& context, const Materi
             const float  sign  = fan % 2 ? -1.0f : 1.0f;
             const float  size  = (sizes[fan] + sign * wobble(point + 6 * (fan + 1))) * radius;
             const Vec3f& c     = material.SecondColor;
-            const float  alpha = 2 * material.EffectParams[fan] / 255 * material.EffectScalar;
+            const float  alpha = 2 * material.EffectParams[fan] / 255 * strength;
             return Vertex2D{ hub.x + radius * x,      hub.y + radius * y,      0, 1, PackColor({ c.x / 2, c.y / 2, c.z / 2, alpha }),
                              0.5f + size * x / width, 0.5f + size * y / height };
         };

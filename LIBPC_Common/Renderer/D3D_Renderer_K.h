@@ -138,8 +138,10 @@ public:
     void SetOmniLights(const DrawContext_K& context);
     /// The second half.
     bool SetObjectLighting(DrawContext_K& context, const Vec4f& color);
-    /// The directional light as it is. Its way is that in the object's space.
-    void SetObjectLight(const Vec3f& way, const Vec3f& light, const Vec3f& ambient, const Vec4f& color);
+    /// The directional light as it is. Its way is that in the object's space. The share that has vanished leaves holes, and
+    /// what hides the view's subject is seen through.
+    void SetObjectLight(const Vec3f& way, const Vec3f& light, const Vec3f& ambient, const Vec4f& color, float vanished = 0,
+                        bool hides = false);
     /// Fog of what is drawn next: a plane in the object's space and a colour; null: none.
     void SetFog(const Vec4f* plane, const Vec3f& color = {});
     /// What a node that stands out is drawn with while lights are fixed; null for any other.
@@ -278,7 +280,7 @@ private:
     void DarkenShadows(const DrawContext_K& context);
     void PostProcess(const DrawContext_K& context);
     void DrawGlow(const DrawContext_K& context, const Material_K& bloom);
-    void DrawRadialEffect(const DrawContext_K& context, const Material_K& material, bool wobbles);
+    void DrawRadialEffect(const DrawContext_K& context, const Material_K& material, float strength, bool wobbles);
 
     // Shaders
     bool     BeginShaderPass(int shaderKind, int passKind);

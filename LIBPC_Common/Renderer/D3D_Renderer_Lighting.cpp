@@ -4,6 +4,8 @@
 #include "LIBPC_Common/Renderer/MirrorPair.h"
 #include "Rendering/DrawContext_K.h"
 #include "Rendering/SystemDatas_K.h"
+#include "Scene/Cameras/Camera_K.h"
+#include "Scene/Geometry/LodData_K.h"
 #include "Scene/Lights/HFogData_K.h"
 #include "Scene/Lights/LightData_K.h"
 #include "Scene/Lights/Omni_K.h"
@@ -11,12 +13,35 @@
 
 #include <algorithm>
 
-void D3D_Renderer_K::SetObjectLight(const Vec3f& way, const Vec3f& light, const Vec3f& ambient, const Vec4f& color)
+namespace {
+
+/// A creature vanishes while the eye is inside of it.
+float GetVanishedShare(const DrawContext_K& context)
+{
+    const Vec4f& sphere = context.ViewSphere;
+    const float  depth  = sphere.w - sphere.ToVec3().GetNorm();
+    if (depth <= 0)
+        return 0;
+    const auto* const datas = dynamic_cast<const LodData_K*>(context.Node->ObjectDatas);
+    return datas && datas->Skeleton && datas->Skeleton->GetBoneMatrix(0) ? K_MinFloat(4 * depth / sphere.w, 1) : 0;
+}
+
+/// The view's subject and what he carries hide nothing of him.
+bool MayHideSubject(const DrawContext_K& context)
+{
+    const Camera_K* const camera = context.Camera;
+    return camera && context.Node != camera->Subject.Node.Get() && context.Node != camera->Subject.Carried.Get();
+}
+
+}  // namespace
+
+void D3D_Renderer_K::SetObjectLight(const Vec3f& way, const Vec3f& light, const Vec3f& ambient, const Vec4f& color, float vanished,
+                                    bool hides)
 {
     LightRegisters block;
     block.Color     = color;
-    block.Direction = { -way.x, -way.y, -way.z, 0 };
-    block.Light     = { light.x * LightScale, light.y * LightScale, light.z * LightScale, 0 };
+    block.Direction = { -way.x, -way.y, -way.z, vanished };
+    block.Light     = { light.x * LightScale, light.y * LightScale, light.z * LightScale, hides ? 1.0f : 0.0f };
     block.Ambient   = { ambient.x * AmbientScale, ambient.y * AmbientScale, ambient.z * AmbientScale, 0 };
     Constants.Use<LightConstant_K>(LightCst, block);
 }
@@ -66,7 +91,8 @@ bool D3D_Renderer_K::SetObjectLighting(DrawContext_K& context, const Vec4f& colo
         ambient = FixedColors.Marked1;
         direct  = FixedColors.Marked2;
     }
-    SetObjectLight(way, direct, ambient, { color.x, color.y, color.z, context.Alpha });
+    const bool hides = node && MayHideSubject(context);
+    SetObjectLight(way, direct, ambient, { color.x, color.y, color.z, context.Alpha }, hides ? GetVanishedShare(context) : 0, hides);
 
     const auto* const fog = static_cast<const HFogData_K*>(context.FogEnv);  // nothing else is a fog environment
     if (fog && fog->Enabled && node) {

@@ -90,6 +90,12 @@ struct ViewportRegisters {
 };
 using ViewportConstant_K = ConstantBlock<ViewportRegisters>;
 
+/// What pixel shaders let through, so that the view's subject is seen.
+struct SubjectRegisters {
+    Vec4f Disc;   ///< around him: its middle, as shares of the screen, and 1 / its radii
+    Vec4f Depth;  ///< nearer things hide him; 1 / the way in which they vanish, 0 without a subject
+};
+
 /// The sky's scattering of light. No shader reads it yet.
 struct ScatterRegisters {
     Vec4f Terms, Heights, Factors;
@@ -130,9 +136,9 @@ using MtlConstant_K = ConstantBlock<MaterialRegisters>;
 
 struct LightRegisters {
     Vec4f Color;      ///< of the object; w: its opacity
-    Vec4f Direction;  ///< of the light, in the object's space; w: 1 when the light marks itself so
-    Vec4f Ambient;    ///< w: the same
-    Vec4f Light;
+    Vec4f Direction;  ///< of the light, in the object's space; w: how much of the object has vanished before the eye
+    Vec4f Ambient;
+    Vec4f Light;   ///< w: 1 when the object may hide the view's subject
     Vec4f Ground;  ///< light from below and from the sky, black when there is no sky
     Vec4f Sky;
 };

@@ -13,8 +13,8 @@ namespace {
 constexpr const char* TextureNames[]  = { "sSkyCubeMap",   "sWaterBump", "sScreenCopy",   "sNormalizeCubeMap",
                                           "sRadiosityMap", "sBloom",     "sProjSpotMap0", "sProjSpotMap1",
                                           "sProjSpotMap2", "sBumpMap0",  "sBumpMap1",     "sBumpMap2" };
-constexpr const char* ConstantNames[] = { "gTerrainReflectance", "gMaterial",  "gDLight", "gDSkyColor", "gRefraction",
-                                          "gMaterialParams",     "gDeltaTime", "gOmni0",  "gOmni1",     "gOmni2" };
+constexpr const char* ConstantNames[] = { "gTerrainReflectance", "gMaterial",  "gDLight", "gSubject", "gDSkyColor", "gRefraction",
+                                          "gMaterialParams",     "gDeltaTime", "gOmni0",  "gOmni1",   "gOmni2" };
 static_assert(std::size(TextureNames) == static_cast<size_t>(SpecialTexture::Count));
 static_assert(std::size(ConstantNames) == static_cast<size_t>(PixelConstant::Count));
 

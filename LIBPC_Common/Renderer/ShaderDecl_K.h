@@ -51,6 +51,7 @@ enum class PixelConstant {
     TerrainReflectance,
     Material,
     DLight,
+    Subject,
     DSkyColor,
     Refraction,
     MaterialParams,

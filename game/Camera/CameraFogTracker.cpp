@@ -46,8 +46,8 @@ void CameraFogTracker::AttachToGame(HandleTo<Game_K> game)
     FogNode = node;
     ReadFogDefines(*node);
     const HFog_K& fog = FogOf(root) ? *FogOf(root) : *FogOf(node);
-    LevelColor = TargetColor = fog.Color;
-    LevelSize = Size = TargetScale = fog.Scale;
+    LevelColor = TargetColor = Color = fog.Color;
+    LevelSize = Size = TargetScale = Scale = fog.Scale;
 }
 
 void CameraFogTracker::ReadFogDefines(const Node_K& node)
@@ -65,8 +65,8 @@ bool CameraFogTracker::SetTargets(const Vec3f& color, const Vec3f& scale)
     TargetColor = color;
     TargetScale = scale;
     if (!std::exchange(HasTargets, true)) {
-        fog->Color = color;
-        fog->Scale = scale;
+        fog->Color = Color = color;
+        fog->Scale = Scale = scale;
     }
     return true;
 }
@@ -110,31 +110,35 @@ void CameraFogTracker::FindFogAt(World_K& world, const Vec3f& position)
 void CameraFogTracker::Update(const Node_K* cameraNode, float dt)
 {
     Node_K* const node   = FogNode.Get();
-    HFog_K* const fog    = FogOf(node);
-    const auto*   camera = cameraNode ? dynamic_cast<const Camera_K*>(cameraNode->Object) : nullptr;
-    if (!fog || !camera)
+    auto* const   camera = cameraNode ? dynamic_cast<Camera_K*>(cameraNode->Object) : nullptr;
+    if (!FogOf(node) || !camera)
         return;
 
     const float depth  = LinkToCamera ? camera->GetFar() : Size.x;
     const float offset = DeltaFog * depth;
     if (node->WorldScale != 0)
         TargetScale = Vec3f{ 1, 1, 1 } * ((depth + offset) / node->WorldScale);
-    Blend(*fog, offset, dt);
+    Blend(offset, dt);
 
     // A fog gets thicker downwards, so its up axis is laid along the view, towards the camera.
     const Vec3f eye  = cameraNode->GetWorldPosition();
     const Vec3f back = Unit(eye - camera->GetTarget());
-    fog->Position    = node->GetInvWorldMatrix().TransformPoint(eye + back * (Delta - fog->Scale.x));
-    fog->Rotation    = node->GetInvRotation() * Quat::FromTo(K_UpAxis, back);
-    fog->ComputeBounds(*node, node->ObjectDatas);
+    camera->Fog      = {
+             .Node     = FogNode,
+             .Rotation = node->GetInvRotation() * Quat::FromTo(K_UpAxis, back),
+             .Position = node->GetInvWorldMatrix().TransformPoint(eye + back * (Delta - Scale.x)),
+             .Scale    = Scale,
+             .Color    = Color,
+    };
+    camera->PlaceFog();
 }
 
-void CameraFogTracker::Blend(HFog_K& fog, float offset, float dt)
+void CameraFogTracker::Blend(float offset, float dt)
 {
     constexpr float damping = 1.1f;
 
     const bool atOnce = std::exchange(FirstUpdate, false);
-    fog.Color         = atOnce ? TargetColor : DampVec3Linear(fog.Color, TargetColor, damping, dt);
-    fog.Scale         = atOnce ? TargetScale : DampVec3Linear(fog.Scale, TargetScale, damping, dt);
+    Color             = atOnce ? TargetColor : DampVec3Linear(Color, TargetColor, damping, dt);
+    Scale             = atOnce ? TargetScale : DampVec3Linear(Scale, TargetScale, damping, dt);
     Delta             = atOnce ? offset : DampFloatLinear(Delta, offset, damping, dt);
 }

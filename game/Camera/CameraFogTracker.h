@@ -30,7 +30,7 @@ public:
 
 private:
     void ReadFogDefines(const Node_K& node);
-    void Blend(HFog_K& fog, float offset, float dt);
+    void Blend(float offset, float dt);
 
     HandleTo<Node_K> FogNode;
     Vec3f            LevelColor;  ///< of the level's fog, before it was changed
@@ -41,6 +41,8 @@ private:
     Vec3f            Size;              ///< of the zone's fog; x is its depth
     Vec3f            TargetColor;
     Vec3f            TargetScale;
+    Vec3f            Color;  ///< the two, damped
+    Vec3f            Scale;
     bool             HasTargets  = false;
     bool             FirstUpdate = true;  ///< takes the targets at once
 

@@ -4,10 +4,11 @@
 
 #include "Camera/CameraQueries.h"
 #include "Kernel/Globals_K.h"
-#include "Movers/ObjectMove_K.h"
+#include "Movers/LodMove_K.h"
 #include "Rendering/Material_K.h"
 #include "Rendering/Renderer_K.h"
 #include "Rendering/SystemDatas_K.h"
+#include "Scene/Cameras/Camera_K.h"
 #include "Scene/SeadZone_K.h"
 
 namespace {
@@ -55,13 +56,30 @@ void CameraMove_G::UpdateFollow(World_K& world, float dt)
     const Vec3f      eye = SolveEye(step);
     frame.Mover->ShowToQueries();
 
-    DampEyeAndTarget(step, pivot, eye);
+    DampEyeAndTarget(step, pivot + GetArmOutlook(step), eye);
+    KeepInPicture(frame);
     UpdateNearPlane(step);
     UpdateClearDistance(QueryZoneClearDistance(world, Eye), dt, step.Reset);
     FovDeg = step.Reset ? frame.FovDeg : DampFloat(FovDeg, frame.FovDeg, OpticsDamping, dt);
     ApplyToCamera(K_DegToRad(FovDeg), ClearDistanceSmooth, Near);
     UpdateSpeedEffect(step);
+    ShowSubject(frame);
     FollowReset = Command.Snap = false;
+}
+
+/// From chest to ears: what reaches below could be the ground in front of him.
+void CameraMove_G::ShowSubject(const CameraTargetFrame& frame) const
+{
+    constexpr float height = 0.65f, radius = 0.55f;  // sizes
+
+    Camera_K* const camera = GetViewport()->GetCamera();
+    if (!camera)
+        return;
+    const Vec3f                middle  = frame.Position + K_UpAxis * (height * frame.Size);
+    const ObjectThrow_K* const carried = Follow ? Follow->GetCarried() : nullptr;
+    camera->Subject                    = { { middle.x, middle.y, middle.z, radius * frame.Size },
+                                           HandleTo<Node_K>(frame.Node),
+                                           HandleTo<Node_K>(carried ? carried->GetNode() : nullptr) };
 }
 
 /// A character who is suddenly far from his trail was put elsewhere: the camera begins anew.
@@ -101,26 +119,43 @@ void CameraMove_G::DampEyeAndTarget(const FollowStep& step, const Vec3f& target,
     Eye    = dampLevel(Eye, target + EyeTargetOffset);
 
     // Only the room around the wanted eye is known to be free: the damped one must not lag through a wall.
-    if (Vec3f::Distance(Eye, eye) > step.Frame.GetRadius() / 2 && TestSegment(step.Zone, eye, Eye)) {
+    if (Vec3f::Distance(Eye, eye) > (OnArm ? K_Epsilon : step.Frame.GetRadius() / 2) && TestSegment(step.Zone, eye, Eye)) {
         Eye             = eye;
         Target          = target;
         EyeTargetOffset = eye - target;
     }
 }
 
+/// He may jump or fall faster than the point that it looks at: the view tilts after him.
+void CameraMove_G::KeepInPicture(const CameraTargetFrame& frame)
+{
+    constexpr float tallest = 1.2f;   // sizes
+    constexpr float share   = 0.85f;  // of the way to the picture's edge
+
+    const float half = share * std::atan(GetViewport()->VRatio);
+    const Vec3f way  = Target - Eye;
+    if (half <= 0 || frame.Tall || way.GetNormXZ() < K_Epsilon)
+        return;
+    const auto  pitchTo = [&](const Vec3f& point) { return std::atan2(point.y - Eye.y, (point - Eye).GetNormXZ()); };
+    const float feet    = pitchTo(frame.Position + K_UpAxis * (OnArm ? frame.Size : 0)),
+                head    = pitchTo(frame.Position + K_UpAxis * (tallest * frame.Size));
+    const float pitch   = std::atan2(way.y, way.GetNormXZ());
+    const float wanted  = head - half > feet + half ? (head + feet) / 2 : K_Clamp(pitch, head - half, feet + half);
+    if (wanted != pitch)
+        Target.y = Eye.y + std::tan(wanted) * way.GetNormXZ();
+}
+
 void CameraMove_G::UpdateSpeedEffect(const FollowStep& step)
 {
     constexpr float faintest = 0.01f, strength = 0.75f, blurParam = 64;
 
-    SpeedEffect       = step.Reset ? step.Frame.SpeedEffect : DampFloat(SpeedEffect, step.Frame.SpeedEffect, OpticsDamping, step.Dt);
-    const bool isSeen = SpeedEffect >= faintest;
-    gData.MainRdr->Flags.Put(RenderFlag::RadialBlur, isSeen);
+    SpeedEffect = step.Reset ? step.Frame.SpeedEffect : DampFloat(SpeedEffect, step.Frame.SpeedEffect, OpticsDamping, step.Dt);
+    if (Camera_K* const camera = GetViewport()->GetCamera())
+        camera->Blur = SpeedEffect >= faintest ? SpeedEffect * strength : 0;
 
-    Material_K* const blur = gData.SystemDatas->RadialMBlurMaterial.Get();
-    if (!isSeen || !blur)
-        return;
-    blur->Color       = { 1, 1, 1, blur->Color.w };
-    blur->SecondColor = { 1, 1, 1 };
-    blur->EffectParams.fill(blurParam);
-    blur->EffectScalar = SpeedEffect * strength;
+    if (Material_K* const blur = gData.SystemDatas->RadialMBlurMaterial.Get()) {
+        blur->Color       = { 1, 1, 1, blur->Color.w };
+        blur->SecondColor = { 1, 1, 1 };
+        blur->EffectParams.fill(blurParam);
+    }
 }

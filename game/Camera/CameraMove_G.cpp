@@ -91,7 +91,10 @@ void CameraMove_G::SetGame(HandleTo<Game_K> game)
 
 void CameraMove_G::SendCommand(CameraOrder order, const CameraCommand* command)
 {
-    gData.MainRdr->Flags.Clear(RenderFlag::RadialBlur);
+    if (Camera_K* const camera = GetViewport() ? GetViewport()->GetCamera() : nullptr) {
+        camera->Blur    = 0;
+        camera->Subject = {};
+    }
 
     switch (order) {
     case CameraOrder::Cut: CutOnModeChange = true; return;

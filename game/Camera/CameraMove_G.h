@@ -89,7 +89,9 @@ private:
     void UpdateFollow(World_K& world, float dt);
     void UpdateTrail(const CameraTargetFrame& frame);
     void DampEyeAndTarget(const FollowStep& step, const Vec3f& target, const Vec3f& eye);
+    void KeepInPicture(const CameraTargetFrame& frame);
     void UpdateSpeedEffect(const FollowStep& step);
+    void ShowSubject(const CameraTargetFrame& frame) const;
 
     bool                 FollowReset = true;
     std::optional<Vec3f> Trail;  ///< where the character was, a little way back
@@ -132,6 +134,7 @@ private:
     Vec3f        ApplySwing(const FollowStep& step, const Vec3f& offset);
     /// While the eye is being sent behind him: the motion that drags it there, in place of his own.
     std::optional<Vec3f> Recentre(const FollowStep& step, const Vec3f& offset, const Quat& tilt);
+    Vec3f                LevelOut(const FollowStep& step, const Vec3f& offset);
     Vec3f                KeepDistance(const FollowStep& step, Vec3f offset);
     static Vec3f         KeepMinimumLift(const CameraTargetFrame& frame, Vec3f offset);
     static Vec3f         KeepAbovePlane(const CameraTargetFrame& frame, const Vec3f& offset, const Vec3f& axis);
@@ -158,6 +161,7 @@ private:
     float LookDirWeight   = 1;
     bool  PitchSwingOn    = true;
 
+    float RestPitch    = 0;  ///< radians: that of the eye, as the player left it
     float RecentreTime = 0;  ///< seconds left
     Vec3f RecentreFwd;
     bool  HoldDistance = false;  ///< an eye that came nearer goes back out
@@ -212,6 +216,24 @@ private:
     bool  EyePushed = false;
     float Clearance = 0;  ///< free room around the eye
     float Near      = 0;
+
+    // ---- On a short arm: CameraMove_Arm.cpp ------------------------------------------------------------------------
+
+    /// Takes the eye on the arm, or lets it go.
+    void  UpdateArm(const FollowStep& step);
+    Vec3f StretchArm(const FollowStep& step);
+    Vec3f TurnToRoom(const FollowStep& step, const Vec3f& offset);
+    /// How far along a way the eye may be.
+    static float MeasureRoom(const FollowStep& step, const Vec3f& root, const Vec3f& way);
+    static float MeasureRoomAround(const FollowStep& step, const Vec3f& root, const Vec3f& way);
+    /// What the view looks past him, since the eye is so near.
+    Vec3f GetArmOutlook(const FollowStep& step) const;
+
+    bool  OnArm      = false;
+    bool  HoldsView  = false;  ///< the player chose the direction, which stays until his hero walks
+    float ArmLength  = 0;
+    float ArmTurn    = 0;  ///< radians a second
+    float HiddenTime = 0;  ///< seconds
 
     // ---- The classic path, for chases and for fishing: CameraMove_Classic.cpp --------------------------------------
 

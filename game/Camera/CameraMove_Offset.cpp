@@ -41,12 +41,18 @@ Vec3f CameraMove_G::SolveEye(const FollowStep& step)
         SwingEnable = SideEnable = true;
     }
 
+    UpdateArm(step);
     Vec3f offset = ApplyStickOrbit(step, Offset);
     offset       = ApplyLookDirPull(step, offset);
     offset       = ApplySwing(step, offset);
+    offset       = LevelOut(step, offset);
     offset       = KeepDistance(step, offset);
-    offset       = ResolveOcclusion(step, offset);
-    offset       = KeepMinimumLift(step.Frame, offset);
+    if (OnArm) {
+        Offset = LimitOffsetLength(step.Frame, ClampPitch(TurnToRoom(step, offset)));
+        return StretchArm(step);
+    }
+    offset = ResolveOcclusion(step, offset);
+    offset = KeepMinimumLift(step.Frame, offset);
     if (NeedsCut(step.Frame, offset))
         Cut = true;
     offset = ClampPitch(offset);
@@ -212,14 +218,39 @@ std::optional<Vec3f> CameraMove_G::Recentre(const FollowStep& step, const Vec3f&
 
     Vec3f push = RecentreFwd * speed;
     if (push.DotProduct(offset) > 0) {
-        push = push.ProjectOnPlane(offset);
-        push.ClampNormMin(speed);
+        // He looks towards the eye, which goes round him by the nearer side; by any, when he looks straight at it.
+        const Vec3f side = SideOf(offset);
+        push             = side * (push.DotProduct(side) < 0 ? -speed : speed);
     }
     SwingFactor = 1;
     RecentreTime -= step.Dt;
     if ((tilt.Conjugate().RotateVec3(Unit(offset)) + RecentreFwd).GetNorm() < nearEnough)
         RecentreTime = 0;
     return push;
+}
+
+/// What he did may have tilted the view, or something was in the way. The eye returns to where the player left it: up at
+/// once, and down while he walks and it has room there.
+Vec3f CameraMove_G::LevelOut(const FollowStep& step, const Vec3f& offset)
+{
+    constexpr float damping = 1.1f, fastest = 1, room = 0.3f;  // radians, the last two
+
+    const CameraTargetFrame& frame = step.Frame;
+    const float              pitch = std::atan2(offset.y, offset.GetNormXZ());
+    if (step.Reset || std::abs(PitchSpeed) > Noticeable) {
+        RestPitch = step.Reset ? 0 : pitch;
+        return offset;
+    }
+    if (frame.PitchAngle != 0 || !frame.LookDir.IsEqual({}) || frame.JumpHeight > CameraTargetFrame::Airborne)
+        return offset;
+
+    const auto lifted = [&](float angle) { return TurnAbout(SideOf(offset), angle).RotateVec3(offset); };
+    if (pitch > RestPitch && !OnArm) {
+        const Vec3f lower = lifted(-room);
+        if (frame.Velocity.GetNorm() < frame.Size || ProbeSightFromCentre(step, lower) || ProbeEyeSphere(step, lower))
+            return offset;
+    }
+    return lifted(DampFloatCapped(pitch, RestPitch, damping, step.Dt, fastest) - pitch);
 }
 
 // ---- Limits --------------------------------------------------------------------------------------------------------
@@ -261,7 +292,7 @@ Vec3f CameraMove_G::KeepAbovePlane(const CameraTargetFrame& frame, const Vec3f& 
 
 Vec3f CameraMove_G::KeepAboveArc(const CameraTargetFrame& frame, const Vec3f& offset)
 {
-    return KeepAbovePlane(frame, offset, Unit(offset.Cross(offset.Cross(K_UpAxis))));
+    return KeepAbovePlane(frame, offset, -Unit(offset.Cross(offset.Cross(K_UpAxis))));
 }
 
 Vec3f CameraMove_G::ClampPitch(const Vec3f& offset) const

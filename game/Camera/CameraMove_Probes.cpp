@@ -47,6 +47,20 @@ std::optional<Vec3f> GetPush(const Contact_K& contact, const Vec3f& centre, floa
     return facing < 0 && depth > 0 ? std::optional(toContact * (depth * facing)) : std::nullopt;
 }
 
+}  // namespace
+
+Vec3f GetPushOut(SeadZone_K& zone, const Vec3f& centre, float radius)
+{
+    ContactList_K contacts;
+    Vec3f         sum;
+    if (TestSphere(zone, centre, radius, contacts))
+        for (const Contact_K& contact : contacts)
+            sum += GetPush(contact, centre, radius).value_or(Vec3f{});
+    return sum;
+}
+
+namespace {
+
 /// From the character to a place for the eye: looks to both sides of a first one in turn, ever farther around him.
 /// With none free, the place lies in front of the farthest obstacle.
 Vec3f FindClearOffset(SeadZone_K& zone, const CameraTargetFrame& frame, const Vec3f& first)
@@ -278,6 +292,7 @@ Vec3f CameraMove_G::PushEyeOutOfWalls(const FollowStep& step, const Vec3f& offse
     if (step.Reset) {
         ResolvedEye    = ClipSegment(step.Zone, step.Frame.GetBasePoint(), step.Centre + offset);
         WideProbeTimer = ProbeAtOnce;
+        PushDir        = {};
     }
 
     // In steps too short to pass through a wall, unless the eye has been left far behind. What they don't cover is dropped.
@@ -288,7 +303,6 @@ Vec3f CameraMove_G::PushEyeOutOfWalls(const FollowStep& step, const Vec3f& offse
     if (!leaps)
         move.ClampNormMax(mostSteps * longestStep * step.Frame.GetRadius());
     EyePushed = false;
-    PushDir   = {};
 
     ContactList_K contacts;
     for (int i = 0; i < steps; ++i) {
@@ -342,8 +356,10 @@ void CameraMove_G::FeelForWalls(const FollowStep& step, ContactList_K& contacts)
     constexpr float wider = 1.1f;
 
     const float radius = wider * step.Frame.GetRadius();
-    if (!TestSphere(step.Zone, ResolvedEye, radius, contacts))
+    if (!TestSphere(step.Zone, ResolvedEye, radius, contacts)) {
+        PushDir = {};
         return;
+    }
     HoldDistance = false;
     Vec3f sum;
     for (const Contact_K& contact : contacts)

@@ -27,6 +27,9 @@ Vec3f FindFreeDirection(SeadZone_K& zone, const Vec3f& centre, float radius, flo
 /// What a sphere touches, merged into a few pushes.
 bool TestSphere(SeadZone_K& zone, const Vec3f& centre, float radius, ContactList_K& contacts);
 
+/// How far that sphere must move, to touch nothing.
+Vec3f GetPushOut(SeadZone_K& zone, const Vec3f& centre, float radius);
+
 // ---- Camera zones --------------------------------------------------------------------------------------------------
 
 /// What the level designer wants of a camera at some place.

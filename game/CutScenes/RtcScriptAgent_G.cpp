@@ -20,6 +20,7 @@
 #include "Progress/GameMgr_G.h"
 #include "Progress/LevelData_G.h"
 #include "Rendering/Renderer_K.h"
+#include "Scene/Cameras/Camera_K.h"
 #include "Scene/ObjectDatas_K.h"
 #include "Scene/World_K.h"
 
@@ -127,7 +128,9 @@ void RtcScriptAgent_G::Start(int viewport)
     Mode                      = entry ? entry->Mode : CutSceneMode::InGame;
     ChecksHandlesAsynch       = entry && entry->ChecksHandlesAsynch;
     manager.IsCutSceneRunning = true;
-    gData.MainRdr->Flags.Clear(RenderFlag::RadialBlur);
+    for (int i = 0; i < gData.MainRdr->GetSplitCount(); ++i)
+        if (Camera_K* const camera = gData.MainRdr->GetViewport(i).GetCamera())
+            camera->Blur = 0;
     manager.RestoreReparentedNodes();
 
     Ended = MissionRequested = HoldsCamera = false;

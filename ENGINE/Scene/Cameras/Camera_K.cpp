@@ -3,6 +3,7 @@
 #include "Base/Assert_K.h"
 #include "Kernel/Globals_K.h"
 #include "Rendering/DrawContext_K.h"
+#include "Scene/Lights/HFog_K.h"
 #include "Scene/Node_K.h"
 #include "Scene/Occluder_K.h"
 
@@ -72,6 +73,19 @@ void Camera_K::ApplyToNode(Node_K& node)
     node.WorldRotMatrix.SetRotationPart(CameraMatrix);
     node.Flags.Set({ NodeFlag::InverseStale, NodeFlag::InverseRotStale });
     ViewMatrix = CameraMatrix.InvertAffine();
+}
+
+void Camera_K::PlaceFog() const
+{
+    Node_K* const node = Fog.Node.Get();
+    if (!node || !node->Object || node->Object->Type != GeometryType::HeightFog)
+        return;
+    auto& fog    = static_cast<HFog_K&>(*node->Object);
+    fog.Rotation = Fog.Rotation;
+    fog.Position = Fog.Position;
+    fog.Scale    = Fog.Scale;
+    fog.Color    = Fog.Color;
+    fog.ComputeBounds(*node, node->ObjectDatas);
 }
 
 void Camera_K::FrameRect(Node_K& node, const Vec2f& min, const Vec2f& max)

@@ -51,6 +51,27 @@ public:
     float          ToneMin = 0.1f;
     float          ToneMax = 100;
 
+    // ---- What only its own view shows --------------------------------------------------------------
+
+    /// Whom it is about. What stands between the eye and a sphere around him is seen through.
+    struct WatchedSubject {
+        Vec4f            Sphere;  ///< no radius: nobody
+        HandleTo<Node_K> Node;    ///< himself, and what he carries, hide nothing
+        HandleTo<Node_K> Carried;
+    };
+    WatchedSubject Subject;
+
+    float Blur = 0;  ///< 0 to 1: how fast it seems to move ahead
+
+    /// The level's fog, as it lies in front of this camera. Each view places it anew.
+    struct FogInFront {
+        HandleTo<Node_K> Node;  ///< null: it stays where it is
+        Quat             Rotation;
+        Vec3f            Position, Scale, Color;
+    };
+    FogInFront Fog;
+    void       PlaceFog() const;
+
     /// Far enough above a rectangle of the ground (x, z) to see all of it.
     void FrameRect(Node_K& node, const Vec2f& min, const Vec2f& max);
 

@@ -28,6 +28,30 @@ TEST(Glow, IsAsStrongAsItsMaterialIsOpaque)
     }
 }
 
+TEST(Subject, IsSeenThroughWhatStandsBeforeHim)
+{
+    TestStage stage;
+    stage.AddWall({ 0, 0, 8 }, 6, { 0.5f, 0, 0 });
+    static_cast<TestWall&>(*stage.AddWall({ 0, 0, 4 }, 3, { 0, 0.5f, 0 })->Object).MayHide = true;
+    const auto shareOfRed                                                                  = [&](int x) {
+        int red = 0;
+        for (int i = 0; i < 100; ++i)
+            red += RedAt(stage, x + i % 10, Row + i / 10) > 100;
+        return static_cast<float>(red) / 100;
+    };
+
+    for (const float place : { 0.0f, 8.0f, 3.0f }) {  // nobody; behind the green wall; before it
+        stage.Camera->Subject.Sphere = { 0, 0, place, place > 0 ? 1.0f : 0.0f };
+        stage.Draw();
+        stage.Show("subject");
+        EXPECT_EQ(shareOfRed(Middle / 4), 0);
+        if (place > 4)
+            EXPECT_GT(shareOfRed(Middle - 5), 0.6f);
+        else
+            EXPECT_EQ(shareOfRed(Middle - 5), 0);
+    }
+}
+
 TEST(SplitScreen, EachViewShowsItsOwnCameraAndBlursAroundItsOwnMiddle)
 {
     TestStage stage;

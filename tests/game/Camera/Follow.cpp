@@ -80,6 +80,15 @@ TEST(FollowCamera, ObeysItsButtonItsOptionAndOrdersToIgnoreThePad)
     pilot.Wait(1.5f);
     EXPECT_GT(LooksAlong(pilot, K_ForwardAxis), 0.99f);
 
+    pilot.Steer(-K_ForwardAxis);
+    pilot.Wait(0.15f);
+    pilot.GetPad().Rest();
+    pilot.Wait(0.5f);
+    EXPECT_LT(LooksAlong(pilot, -K_ForwardAxis), -0.9f) << "he looks into it";
+    pilot.Press(Key::RightStick);
+    pilot.Wait(2);
+    EXPECT_GT(LooksAlong(pilot, -K_ForwardAxis), 0.99f);
+
     const auto riseWithStickUp = [&] {
         const float before = pilot.GetEye().y;
         pilot.GetPad().SetCameraStick(0, 1);
@@ -157,12 +166,13 @@ TEST(FollowCamera, WidensAndBlursInADash)
     pilot.RunThrough({ 0, 0, 4 });
     pilot.TakePicture("camera_dash");
     EXPECT_NEAR(LensOf(pilot).GetFov(), K_DegToRad(110), 0.03f);
-    EXPECT_TRUE(gData.MainRdr->Flags.Has(RenderFlag::RadialBlur));
+    EXPECT_GT(LensOf(pilot).Blur, 0.7f);
 
     pilot.GetPad().Rest();
     pilot.Wait(2);
     EXPECT_NEAR(LensOf(pilot).GetFov(), K_DegToRad(95), 0.01f);
-    EXPECT_FALSE(gData.MainRdr->Flags.Has(RenderFlag::RadialBlur));
+    EXPECT_EQ(LensOf(pilot).Blur, 0);
+    EXPECT_NEAR(pilot.GetEye().y, 0.3f, 0.03f) << "it was lower meanwhile";
 }
 
 TEST(FollowCamera, BeginsAnewBehindAHeroWhoWasPutElsewhere)

@@ -1,0 +1,143 @@
+// Where something solid is in the way, the eye of the follow camera goes on an arm: it looks from the direction that is
+// wanted, and from as near as it must. Close to a wall that is right above his head.
+
+#include "Camera/CameraMove_G.h"
+
+#include "Camera/CameraMaths.h"
+#include "Camera/CameraQueries.h"
+#include "Collision/CollisionHit_K.h"
+
+namespace {
+
+constexpr float Margin = 0.5f;  ///< sizes, between the eye and a wall: the picture's corners need it
+
+/// States with a view of their own, or with nothing solid near.
+bool MayUseArm(const CameraTargetFrame& frame)
+{
+    return !frame.Tall && !frame.OnRope && !frame.OnBeam && !frame.OnPole && !frame.OnWall;
+}
+
+}  // namespace
+
+void CameraMove_G::UpdateArm(const FollowStep& step)
+{
+    constexpr float patience = 0.3f;  // seconds without seeing him
+    constexpr float squeezed = 0.6f;  // of the wanted distance
+    constexpr float walking  = 1;     // sizes a second
+
+    const CameraTargetFrame& frame = step.Frame;
+    if (step.Reset || !MayUseArm(frame)) {
+        OnArm      = false;
+        HiddenTime = 0;
+        return;
+    }
+    const bool isSteered =
+        frame.Stick.IsActive() || std::abs(YawSpeed) + std::abs(PitchSpeed) > 0.05f || (SwingEnable && !frame.LookDir.IsEqual({}));
+    if (OnArm) {
+        if (isSteered)
+            HoldsView = true;
+        else if (frame.Velocity.GetNorm() > walking * frame.Size)
+            HoldsView = false;
+        if (ArmLength < 0.98f * Offset.GetNorm() || ProbeEyeSphere(step, Offset))
+            return;
+        OnArm       = false;
+        ResolvedEye = step.Centre + Offset;
+        return;
+    }
+
+    HiddenTime = ProbeSightFromCentre(step, Offset) ? HiddenTime + step.Dt : 0;
+    const bool isTouched =
+        EyePushed || PushNormal.GetNorm() > 0 || Block.Raise > 0 || Block.Lower > 0 || Block.YawMinus > 0 || Block.YawPlus > 0;
+    const bool isSqueezed = EyePushed && Offset.GetNormXZ() < squeezed * frame.GetDistance();
+    if (!(isSteered && isTouched) && !isSqueezed && HiddenTime < patience)
+        return;
+    OnArm        = true;
+    HoldsView    = isSteered;
+    ArmLength    = Offset.GetNorm();
+    ArmTurn      = 0;
+    HiddenTime   = 0;
+    OccludedTime = 0;
+    SidePush     = 0;
+}
+
+/// Where he is going decides again: the eye turns to the side that has more room.
+Vec3f CameraMove_G::TurnToRoom(const FollowStep& step, const Vec3f& offset)
+{
+    constexpr float enough = 0.7f;  // of the wanted distance
+    constexpr float probe = 0.8f, fastest = 3, damping = 1.3f;
+
+    Block        = {};
+    PushNormal   = {};
+    PushDir      = {};
+    HoldDistance = true;
+
+    float       wanted  = 0;
+    const float missing = 1 - ArmLength / (enough * step.Frame.GetDistance());
+    if (!HoldsView && missing > 0) {
+        const float left  = MeasureRoom(step, step.Centre, TurnedAboutUp(offset, probe)),
+                    right = MeasureRoom(step, step.Centre, TurnedAboutUp(offset, -probe));
+        wanted            = (left >= right ? fastest : -fastest) * K_MinFloat(2 * missing, 1);
+        if (left == right && ArmTurn < 0)
+            wanted = -wanted;
+    }
+    ArmTurn = DampFloat(ArmTurn, wanted, damping, step.Dt);
+    return TurnedAboutUp(offset, ArmTurn * step.Dt);
+}
+
+float CameraMove_G::MeasureRoom(const FollowStep& step, const Vec3f& root, const Vec3f& way)
+{
+    constexpr float flattest = 0.2f;  // cosine
+
+    const float    margin = Margin * step.Frame.Size, length = way.GetNorm();
+    const Vec3f    direction = Unit(way);
+    CollisionHit_K hit;
+    if (!TestSegment(step.Zone, { root, length + margin, direction }, hit))
+        return length;
+    const float facing = K_MaxFloat(std::abs(direction.DotProduct(hit.Normal.ToVec3())), flattest);
+    return K_Clamp(hit.Distance - margin / facing, 0, length);
+}
+
+/// What blocks a direction beside it counts as well, the less the farther it lies: the eye comes nearer before an edge does.
+float CameraMove_G::MeasureRoomAround(const FollowStep& step, const Vec3f& root, const Vec3f& way)
+{
+    constexpr float between = 0.15f;  // radians
+    constexpr float slope   = 1.2f;   // wanted distances for a radian
+
+    float room = way.GetNorm();
+    for (const int i : { -3, -2, -1, 1, 2, 3 }) {
+        const float turn = static_cast<float>(i) * between;
+        room = K_MinFloat(room, MeasureRoom(step, root, TurnedAboutUp(way, turn)) + std::abs(turn) * slope * step.Frame.GetDistance());
+    }
+    return room;
+}
+
+Vec3f CameraMove_G::StretchArm(const FollowStep& step)
+{
+    constexpr float stretching = 1.15f, bending = 1.6f;
+    constexpr float lift = 0.6f;  // sizes, of the eye when it is right above him
+
+    // The arm begins above his head, however low the ceiling is.
+    const CameraTargetFrame& frame  = step.Frame;
+    const Vec3f              base   = frame.GetBasePoint();
+    const float              bent   = K_MaxFloat(1 - ArmLength / frame.GetDistance(), 0);
+    const float              rise   = step.Centre.y + bent * lift * frame.Size - base.y;
+    const float              margin = Margin * frame.Size;
+    CollisionHit_K           hit;
+    const bool               isLow = TestSegment(step.Zone, { base, rise + margin, K_UpAxis }, hit);
+    Vec3f                    root  = base + K_UpAxis * (isLow ? K_MaxFloat(hit.Distance - margin, 0) : rise);
+    for (int round = 0; round < 3; ++round)
+        root += Flat(GetPushOut(step.Zone, root, margin));
+
+    const Vec3f way    = step.Centre + Offset - root;
+    const float room   = MeasureRoom(step, root, way);
+    const float wanted = K_MinFloat(room, MeasureRoomAround(step, root, way));
+    ArmLength          = K_MinFloat(DampFloat(ArmLength, wanted, wanted < ArmLength ? bending : stretching, step.Dt), room);
+    EyePushed          = false;
+    return ResolvedEye = root + Unit(way) * ArmLength;
+}
+
+Vec3f CameraMove_G::GetArmOutlook(const FollowStep& step) const
+{
+    constexpr float share = 0.7f;
+    return OnArm ? FlatDirection(Offset) * (-share * K_MaxFloat(step.Frame.GetDistance() - ArmLength, 0)) : Vec3f{};
+}

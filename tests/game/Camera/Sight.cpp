@@ -1,0 +1,169 @@
+// The hero stays in sight, whatever stands about, and the view neither shakes nor leaps.
+
+#include "Collision/CollisionHit_K.h"
+#include "Pieces/Trails.h"
+#include "Pieces/Waypoints.h"
+#include "Scene/World_K.h"
+#include "game/Camera/Watching.h"
+
+namespace {
+
+constexpr Vec3f Ahead{ 0, 0, 1 }, Back{ 0, 0, -1 }, Left{ 1, 0, 0 }, Still{};
+
+/// What the hands do for a while. The way is one of the world.
+struct Act {
+    float Seconds;
+    Vec3f Way;
+    float LookAside = 0;
+    Key   Held      = Key::Count;
+};
+
+struct Scene {
+    const char*                  Name;
+    std::function<void(Course&)> Build;
+    std::vector<Act>             Acts;
+    float                        MostHidden = 0.1f;  ///< seconds at a time
+    bool                         MayCut     = false;
+    bool                         TurnsRound = false;  ///< once to each side
+};
+
+void PutTrailToTheLeft(Course& course)
+{
+    PutLawn(course);
+    PutExit(course, Left * 4, 0, "COURSE");
+    AddWays(course, { { {}, Left * 2, Left * 4 } });
+}
+
+const std::vector<Act> RunAtTheCamera{ { 0.9f, Back }, { 2, Still } };
+const std::vector<Act> LookAround{ { 1.5f, Ahead }, { 2, Still, -1 }, { 0.5f, Still }, { 2, Still, 1 }, { 0.5f, Still } };
+
+const Scene Scenes[] = {
+    { "bale",
+      [](Course& course) {
+          PutLawn(course);
+          PutBlock(course, { -0.35f, 0, -1.6f }, { 0.35f, 0.24f, -1 }, "PLANKS");
+      },
+      RunAtTheCamera, 0.3f },
+    { "stack",
+      [](Course& course) {
+          PutLawn(course);
+          PutBlock(course, { -1.5f, 0, -1.6f }, { 1.5f, 0.5f, -1 }, "PLANKS");
+      },
+      RunAtTheCamera },
+    { "post",
+      [](Course& course) {
+          PutLawn(course);
+          PutBlock(course, { -0.05f, 0, -1.1f }, { 0.05f, 1, -1 }, "PLANKS");
+      },
+      RunAtTheCamera },
+    { "sign",
+      [](Course& course) {
+          PutLawn(course);
+          PutHint(course, { 0, 0, -1 }, 0, 0);
+      },
+      RunAtTheCamera, 0.55f },  // it is seen through meanwhile
+    { "wall",
+      [](Course& course) {
+          PutLawn(course);
+          PutBlock(course, { 0.1f, 0, -3 }, { 0.4f, 1.5f, 3 }, "BRICKS");
+      },
+      LookAround, 0.1f, false, true },
+    { "corner",
+      [](Course& course) {
+          PutLawn(course);
+          PutBlock(course, { 0.1f, 0, -3 }, { 0.4f, 1.5f, 3 }, "BRICKS");
+          PutBlock(course, { -3, 0, 1.5f }, { 0.4f, 1.5f, 1.8f }, "BRICKS");
+      },
+      LookAround, 0.1f, false, true },
+    { "cliff",
+      [](Course& course) {
+          PutLawn(course, 8, { 0, -0.85f, 0 });
+          PutBlock(course, { -1.5f, -0.85f, -2 }, { 1.5f, 0, 1 });
+      },
+      { { 1.1f, Ahead }, { 2, Still } },
+      0.35f,
+      true },
+    { "trunk beside the trail",
+      [](Course& course) {
+          PutTrailToTheLeft(course);
+          PutBlock(course, { -0.6f, 0, -0.2f }, { -0.3f, 1.5f, 0.2f }, "PLANKS");
+      },
+      { { 3, Still, 0, Key::Search } } },
+    { "wall beside the trail",
+      [](Course& course) {
+          PutTrailToTheLeft(course);
+          PutBlock(course, { -0.6f, 0, -3 }, { -0.3f, 1.5f, 3 }, "PLANKS");
+      },
+      { { 3, Still, 0, Key::Search } } },
+};
+
+bool IsSeen(const Pilot& pilot, float height)
+{
+    CollisionHit_K hit;
+    const Segment  sight = SegmentBetween(pilot.GetPosition() + K_UpAxis * height, pilot.GetEye());
+    return !pilot.GetHero().GetNode()->GetWorld()->QueryRay(sight, hit, { SurfaceFlag::Solid, HitKind::Patch | HitKind::MeshShapes }, {});
+}
+
+/// What was seen of a whole scene.
+struct Impression {
+    float MostHidden = 0;  ///< seconds at a time
+    float FastestEye = 0;  ///< units a second, as the hero sees it
+    float Turned     = 0;  ///< radians, to and fro
+    int   Shakes     = 0;  ///< quick turns that went back at once
+};
+
+Impression Play(const Scene& scene, float rate)
+{
+    constexpr float chest = 0.1f, head = 0.17f;
+    constexpr float quick = 0.5f;  // radians a second
+
+    Course course;
+    scene.Build(course);
+    Pilot      pilot(course, { .FramesPerSecond = rate });
+    Impression seen;
+    float      hidden = 0, lastTurn = 0;
+    Vec3f      eye = pilot.GetEye() - pilot.GetPosition(), view = LensOf(pilot).GetDirection();
+    int        frame = 0;
+    for (const Act& act : scene.Acts) {
+        for (const float end = pilot.GetTime() + act.Seconds; pilot.GetTime() < end; ++frame) {
+            pilot.Steer(act.Way);
+            pilot.GetPad().SetCameraStick(act.LookAside, 0);
+            if (act.Held != Key::Count)
+                pilot.Hold(act.Held);
+            if (frame % static_cast<int>(rate / 4) == 0)
+                pilot.TakePicture("sight " + std::string(scene.Name) + " " + std::to_string(1000 + frame));
+            else
+                pilot.RunFrame();
+
+            hidden          = IsSeen(pilot, chest) || IsSeen(pilot, head) ? 0 : hidden + pilot.GetStep();
+            seen.MostHidden = std::max(seen.MostHidden, hidden);
+
+            const Vec3f nowEye = pilot.GetEye() - pilot.GetPosition(), nowView = LensOf(pilot).GetDirection();
+            const float turn = YawBetween(view, nowView) / pilot.GetStep();
+            seen.FastestEye  = std::max(seen.FastestEye, Vec3f::Distance(eye, nowEye) / pilot.GetStep());
+            seen.Turned += std::abs(turn) * pilot.GetStep();
+            seen.Shakes += std::abs(turn) > quick && turn * lastTurn < 0;
+            lastTurn = std::abs(turn) > quick ? turn : 0;
+            eye      = nowEye;
+            view     = nowView;
+        }
+        pilot.GetPad().Rest();
+    }
+    return seen;
+}
+
+}  // namespace
+
+TEST(FollowCamera, KeepsTheHeroInSightAndNeitherShakesNorLeaps)
+{
+    for (const Scene& scene : Scenes) {
+        for (const float rate : { 30.0f, 60.0f, 144.0f, 240.0f }) {
+            SCOPED_TRACE(std::string(scene.Name) + " at " + std::to_string(rate));
+            const Impression seen = Play(scene, rate);
+            EXPECT_LE(seen.MostHidden, scene.MostHidden);
+            EXPECT_LE(seen.Shakes, 0);
+            EXPECT_TRUE(scene.MayCut || seen.FastestEye < 12) << seen.FastestEye;
+            EXPECT_TRUE(!scene.TurnsRound || seen.Turned > 4 * K_Pi) << seen.Turned;
+        }
+    }
+}
