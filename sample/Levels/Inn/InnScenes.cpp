@@ -4,9 +4,7 @@
 #include "Cast/Gander/Gander.h"
 #include "Cast/Hero/Hero.h"
 #include "Cast/Wagon/Wagon.h"
-#include "Craft/Easel.h"
 #include "Craft/Scene.h"
-#include "Craft/Scenery.h"
 #include "Craft/Spray.h"
 #include "Craft/Synth.h"
 #include "Levels/Inn/InnPlan.h"
@@ -29,6 +27,7 @@ enum Line {
     WagonComes,
     VeskGreets,
     HomeAgain,
+    StillAsleep,
     TheEnd,
 };
 
@@ -193,34 +192,7 @@ void BringTheWagon(Scene& scene)
                { halt + Vec3f{ -2, 2.2f, -7.5f }, flame + Vec3f{ -2, -1.2f, 0 } }, going);
     scene.Say(HomeAgain, going);
     const Vec3f above = flame + K_UpAxis * 0.45f;
-    scene.Shot({ flame + Vec3f{ -0.3f, 0, -1.7f }, above }, { flame + Vec3f{ -1, 0, -1.4f }, above }, 4).Say(TheEnd, 4);
-}
-
-/// The last page of the book, above all that could cast a light on it.
-void TurnLastPage(Scene& scene)
-{
-    constexpr Vec3f sky{ 0, 25, 0 };
-    constexpr float halfWidth = 2, halfHeight = 1, away = 1.1f, rest = 4;
-    constexpr Vec2f middle{ 512, 256 };
-    constexpr Vec4f gold{ 1, 0.8f, 0.35f, 1 };
-
-    Easel page(1024, 512);
-    page.Paint(Easel::Everything(), Easel::Shading(0, { 0.03f, 0.03f, 0.1f, 1 }, 512, { 0.16f, 0.1f, 0.2f, 1 }));
-    page.Paint(Easel::Words(Lettering("The End", 4), middle, 64, 1.5f), gold);
-    for (const float side : { -1.0f, 1.0f })
-        page.Paint(Easel::Line({ middle + Vec2f{ side * 24, 62 }, middle + Vec2f{ side * 130, 62 } }, 1.5f), gold);
-    page.Paint(Easel::Disc(middle + Vec2f{ 0, 62 }, 6), gold);
-    page.Picture.Transparency = 0;
-
-    Bundle& own = scene.GetBundle();
-    AddPainted(own, "LAST_PAGE", page.Picture, { .Color = {}, .SecondColor = { 1, 1, 1 } });
-    Shape sheet;
-    sheet.Use("LAST_PAGE").Sheet(1, 1, { 1, 1 }, [](float u, float v) {
-        return Vec3f{ halfWidth * (1 - 2 * u), halfHeight * (1 - 2 * v), 0 };
-    });
-    writer::AddMesh(own.File, "LAST_SHEET", Unsolid(sheet).Mesh);
-    scene.Bring("LAST_SHEET", sky);
-    scene.Shot({ sky - K_ForwardAxis * away, sky }, { sky - K_ForwardAxis * (away - 0.05f), sky }, rest).Wait(rest).FadeOut();
+    scene.Shot({ flame + Vec3f{ -0.3f, 0, -1.7f }, above }, { flame + Vec3f{ -1, 0, -1.4f }, above }, 7).Say(StillAsleep, 4).Say(TheEnd, 3);
 }
 
 void AddBeacon(Level& inn)
@@ -228,7 +200,6 @@ void AddBeacon(Level& inn)
     Scene scene(inn, "BEACON");
     LightTheLamp(scene);
     BringTheWagon(scene);
-    TurnLastPage(scene);
     scene.Finish();
 }
 
