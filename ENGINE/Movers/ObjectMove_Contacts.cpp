@@ -34,6 +34,20 @@ void Reply(Agent_K& owner, std::optional<int> message, Node_K& volumeNode, bool 
         owner.SendMessageToNodeTree(volumeNode, *message, 0, SkipVolumes, false);
 }
 
+void TellLeft(Node_K& node, HandleTo<Agent_K> owner)
+{
+    VolumeAgent_K* const agent = AgentOf(node);
+    if (!agent)
+        return;
+    const CollisionVol_K* const volume  = agent->GetVolume();
+    const int                   message = volume && volume->LeaveMessage ? volume->LeaveMessage : MsgLeft;
+    agent->OnLeave(owner);
+    if (VolumeAgent_K* still = AgentOf(node); still && owner) {
+        still->SendMessage(message, *owner.Get(), 0);
+        Reply(*owner.Get(), owner->GetLeaveReplyMsg(), node, true);
+    }
+}
+
 }  // namespace
 
 void ObjectMove_K::UpdateVolumeContacts(SeadZone_K& zone, bool repeat, int item)
@@ -53,23 +67,15 @@ void ObjectMove_K::UpdateVolumeContacts(SeadZone_K& zone, bool repeat, int item)
             continue;  // a volume has put the mover elsewhere
         Node_K* const node = GetBody(item).Volumes[i].Get();
         const auto    hit  = std::find_if(hits.begin(), hits.end(), [&](const CollisionHit_K& each) { return node && each.Node == node; });
-        VolumeAgent_K* const agent = node ? AgentOf(*node) : nullptr;
         if (hit != hits.end()) {
             wasInside[static_cast<size_t>(hit - hits.begin())] = true;
-            if (agent)
+            if (VolumeAgent_K* const agent = AgentOf(*node))
                 agent->OnStay(owner);
             continue;
         }
         GetBody(item).Volumes.Remove(i);
-        if (!agent)
-            continue;
-        const CollisionVol_K* const volume  = agent->GetVolume();
-        const int                   message = volume && volume->LeaveMessage ? volume->LeaveMessage : MsgLeft;
-        agent->OnLeave(owner);
-        if (VolumeAgent_K* still = AgentOf(*node); still && owner) {
-            still->SendMessage(message, *owner.Get(), 0);
-            Reply(*owner.Get(), owner->GetLeaveReplyMsg(), *node, true);
-        }
+        if (node)
+            TellLeft(*node, owner);
     }
 
     for (size_t i = 0; i < hits.size() && owner; ++i) {
@@ -94,6 +100,15 @@ void ObjectMove_K::UpdateVolumeContacts(SeadZone_K& zone, bool repeat, int item)
         if (!repeat || ownMessage)
             Reply(*owner.Get(), owner->GetEnterReplyMsg(), node, !repeat);
     }
+}
+
+void K_LeaveVolumes(ObjectMove_K& mover)
+{
+    const HandleTo<Agent_K> owner   = mover.GetOwner();
+    const NodeList_K        volumes = std::exchange(mover.GetBody().Volumes, {});
+    for (int i = 0; i < volumes.GetCount() && owner; ++i)
+        if (Node_K* const node = volumes[i].Get())
+            TellLeft(*node, owner);
 }
 
 void ObjectMove_K::PushDynamicAnims(SeadZone_K& zone, const Vec3f& from, const Vec3f& to, int item)

@@ -207,6 +207,7 @@ void Creatures_G::ReturnToCheckpoint()
     CreaturesMove_G* const mover = GetCreatureMover();
     if (!IsPlayer() || !mover || !Game)
         return;
+    mover->LetGo(false, true);
     mover->SetState(State::Init);
     mover->TeleportOriented(RestartPosition, RestartRotation);
     static_cast<Player_G*>(this)->ResetCamera();

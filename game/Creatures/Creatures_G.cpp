@@ -101,6 +101,8 @@ void Creatures_G::OnRegisterInGame(HandleTo<Game_K> game)
 void Creatures_G::OnUnRegisterFromGame(HandleTo<Game_K> game)
 {
     RemoveFromList();
+    if (CreaturesMove_G* const mover = GetCreatureMover())
+        mover->TakeLeave();
     DetachAll();
     StopEffectsOf(Node.Get());
     if (Gauges)
@@ -218,8 +220,8 @@ void Creatures_G::RespawnAt(const Vec3f& position, const Quat& rotation)
     RespawnPending = true;
     if (ScriptMgr().Life.IsDead())
         return mover->ForceState(State::DeathBlur);
+    mover->LetGo(false, true);
     mover->SetState(State::Checkpoint);
-    mover->SetRopeObject(nullptr);
 }
 
 // ---- Out of sight, and out of play ---------------------------------------------------------------------------------

@@ -6,8 +6,11 @@
 #include "Flow/GameInput.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
+#include "Movement/CreaturesMove_G.h"
+#include "Objects/SceneSearch.h"
 #include "Rendering/DrawContext_K.h"
 #include "Scene/Node_K.h"
+#include "Vocabulary/InputActions.h"
 
 #include <algorithm>
 
@@ -35,11 +38,34 @@ bool LiesBelow(const Node_K* node, const Node_K& root)
     return node != nullptr;
 }
 
-/// The node of the one who is shown hints now; null when nobody is.
-const Node_K* FindReader()
+/// The one who is shown hints now; null when nobody is.
+CreaturesMove_G* FindReader()
 {
     const Player_G* const player = ScriptMgr().GetNbPlayers() == 1 ? ScriptMgr().GetPlayer(0) : nullptr;
-    return player && player->ShowsActionHints() && !ScriptMgr().IsGameplayBlocked() ? player->GetNode().Get() : nullptr;
+    return player && player->GetNode() && player->ShowsActionHints() && !ScriptMgr().IsGameplayBlocked() ? player->GetCreatureMover()
+                                                                                                         : nullptr;
+}
+
+/// What carries the hint, and what lies close around it, hides nothing.
+bool IsInSight(const CreaturesMove_G& reader, const Vec3f& place)
+{
+    constexpr float around = 0.12f;
+
+    const Vec3f eyes   = reader.GetPosition() + K_UpAxis * reader.GetHeight();
+    const Vec3f way    = place - eyes;
+    const float length = way.GetNorm();
+    return length <= around || !IsSceneryBetween(reader.GetNode()->GetWorld(), eyes, eyes + way * (1 - around / length));
+}
+
+/// Writes down the button that does it.
+bool IsOfUse(ActionHint& hint, const CreaturesMove_G& reader)
+{
+    if (hint.Gives == Reachable::None)
+        return true;
+    const std::optional<InputAction> button = reader.FindButtonFor(hint.Gives, *hint.Owner.Get(), GetPlace(hint));
+    if (button)
+        hint.Actions[0] = static_cast<int>(*button);
+    return button.has_value();
 }
 
 std::string GetButtonName(const ActionHint& hint)
@@ -65,6 +91,12 @@ ActionHint* ActionHelper_G::FindHint(HandleTo<Node_K> owner)
     return found != Hints.end() ? &*found : nullptr;
 }
 
+const ActionHint* ActionHelper_G::GetShownHint() const
+{
+    const auto found = std::ranges::find_if(Hints, [](const ActionHint& hint) { return hint.Owner && hint.NearTime > hint.Delay; });
+    return found != Hints.end() && FindReader() ? &*found : nullptr;
+}
+
 void ActionHelper_G::SetHintUsed(HandleTo<Node_K> node, HandleTo<Node_K> secondNode, bool used)
 {
     for (ActionHint& hint : Hints)
@@ -78,34 +110,47 @@ void ActionHelper_G::ScanWorld(Node_K& root, bool remove)
         std::erase_if(Hints, [&](const ActionHint& hint) { return LiesBelow(hint.Owner.Get(), root); });
 }
 
+ActionHint* ActionHelper_G::FindDueHint()
+{
+    const CreaturesMove_G* const reader = FindReader();
+    ActionHint*                  due    = nullptr;
+    float                        least  = Reach;
+    for (ActionHint& hint : Hints) {
+        if (!reader || hint.Used || hint.Disabled || hint.Owner->Flags.Has(NodeFlag::OutOfWorld))
+            continue;
+        const float distance = Vec3f::Distance(GetPlace(hint), reader->GetPosition());
+        if (distance > least || !IsOfUse(hint, *reader) || !IsInSight(*reader, GetPlace(hint)))
+            continue;
+        due   = &hint;
+        least = distance;
+    }
+    return due;
+}
+
 void ActionHelper_G::Update(float dt)
 {
     std::erase_if(Hints, [](const ActionHint& hint) { return !hint.Owner; });
 
-    const Node_K* const reader = FindReader();
-    for (ActionHint& hint : Hints) {
-        const bool isNear = reader && !hint.Used && !hint.Disabled && !hint.Owner->Flags.Has(NodeFlag::OutOfWorld)
-                         && Vec3f::Distance(GetPlace(hint), reader->GetWorldPosition()) <= Reach;
-        hint.NearTime = isNear ? hint.NearTime + dt : 0;
-    }
+    const ActionHint* const due = FindDueHint();
+    for (ActionHint& hint : Hints)
+        hint.NearTime = &hint == due ? hint.NearTime + dt : 0;
 }
 
 void ActionHelper_G::DrawScene(DrawContext_K& context)
 {
     constexpr float height = 38, margin = 20, scale = 1.2f, opacity = 0.85f;
 
-    GlobalInGameDatas_G* const hud = ScriptMgr().Hud.Get();
-    if (!hud || hud->IsHudHidden() || !FindReader())
+    GlobalInGameDatas_G* const hud  = ScriptMgr().Hud.Get();
+    const ActionHint* const    hint = GetShownHint();
+    if (!hud || hud->IsHudHidden() || !hint)
         return;
 
-    const Canvas canvas(*context.Viewport);
-    for (const ActionHint& hint : Hints) {
-        const auto        point = hint.Owner && hint.NearTime > hint.Delay ? canvas.Project(GetPlace(hint)) : std::nullopt;
-        const std::string name  = point ? GetButtonName(hint) : std::string();
-        if (name.empty())
-            continue;
-        const Rect2D box = Rect2D::Around(*point, canvas.GetTextWidth(name, scale) + margin * canvas.GetSquareWidth(), height);
-        hud->DrawPanel(canvas, box, opacity);
-        canvas.DrawText({ .Text = name, .Box = box, .Color = Colors::Gold, .Scale = scale });
-    }
+    const Canvas      canvas(*context.Viewport);
+    const auto        point = canvas.Project(GetPlace(*hint));
+    const std::string name  = point ? GetButtonName(*hint) : std::string();
+    if (name.empty())
+        return;
+    const Rect2D box = Rect2D::Around(*point, canvas.GetTextWidth(name, scale) + margin * canvas.GetSquareWidth(), height);
+    hud->DrawPanel(canvas, box, opacity);
+    canvas.DrawText({ .Text = name, .Box = box, .Color = Colors::Gold, .Scale = scale });
 }

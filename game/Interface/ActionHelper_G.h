@@ -2,6 +2,7 @@
 
 #include "Base/Maths_K.h"
 #include "Interface/SceneOverlay.h"
+#include "Vocabulary/Reachable.h"
 
 #include <array>
 #include <optional>
@@ -17,13 +18,14 @@ struct ActionHint {
     std::optional<Vec3f> Position{};       ///< in the owner's space
     float                Delay    = 0.1f;  ///< seconds that the player must be near
     int                  State    = 0;
-    bool                 Used     = false;  ///< the player is at it
+    Reachable            Gives    = Reachable::None;  ///< then the player's mover tells which button does it, if any
+    bool                 Used     = false;            ///< the player is at it
     bool                 Disabled = false;
 
     float NearTime = 0;  ///< seconds
 };
 
-/// Shows which button to press, where the player comes near a hint.
+/// Shows which button to press, at the nearest hint where it does something now.
 class ActionHelper_G : public SceneOverlay {
 public:
     void Update(float dt) override;
@@ -35,9 +37,13 @@ public:
     void AddHint(const ActionHint& hint);
     /// Valid until a hint is added or the frame ends.
     ActionHint* FindHint(HandleTo<Node_K> owner);
+    /// The one whose button can be read now; null for none.
+    const ActionHint* GetShownHint() const;
     /// For all hints of the node, and of the second one when there is one.
     void SetHintUsed(HandleTo<Node_K> node, HandleTo<Node_K> secondNode, bool used);
 
 private:
+    ActionHint* FindDueHint();
+
     std::vector<ActionHint> Hints;
 };

@@ -189,8 +189,8 @@ void CreaturesMove_G::StateCarryStart(float dt, const CreatureInput& input)
     IT_Carrying* const  target = Carry.Target.Get();
     const Node_K* const node   = target ? target->GetNode().Get() : nullptr;
     if (StateLeaving) {
-        // Another one may have been quicker.
-        if (node && !IsHurtByContact() && !IsHitByPlayer() && !node->Flags.Has(NodeFlag::OutOfWorld) && !target->GetCarrier()
+        // Something may have interrupted him, and another one may have been quicker.
+        if (node && CurrentState == State::CarryPickUp && !node->Flags.Has(NodeFlag::OutOfWorld) && !target->GetCarrier()
             && !target->IsDisposed())
             target->PickUp(*this);
         Carry.Target = {};

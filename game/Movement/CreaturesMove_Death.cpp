@@ -170,11 +170,10 @@ void CreaturesMove_G::StateCheckpoint(float dt, const CreatureInput& input)
         return;
     }
     if (StateEntered) {
+        LetGo(false, true);  // a mission may send him here with anything in his hands
         StateLatch = !Creature->RespawnPending && MissionManager_G::Get().AskRespawnAtCheckpoint(*Creature);
         if (LeaveIf(StateLatch, State::Wait))  // the mission has seen to it
             return;
-        ThrowCarriedObject(false, true);  // a mission may send him here with anything in his hands
-        ResetLinks();
         DownVector               = -K_UpAxis;
         Creature->RespawnPending = false;
         Fade::Out(CheckpointFadeOut);

@@ -25,6 +25,7 @@ void CreaturesMove_G::Init()
 
 void CreaturesMove_G::Reset()
 {
+    TakeLeave();
     LodMove_K::Reset();
     StopBlink();
     ResetFields();

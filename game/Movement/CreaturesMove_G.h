@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Base/DynArray_K.h"
-#include "Movement/BodyDirection.h"
 #include "Movement/CreatureMotion.h"
 #include "Movement/CreatureOrder.h"
 #include "Movers/LodMove_K.h"
@@ -16,6 +15,8 @@
 #include <string_view>
 
 enum class CarryKind : uint32_t;
+enum class Reachable;
+enum class InputAction : int;
 enum class LeniencyChannel : int;
 enum class RiderAnim;
 class Animation_K;
@@ -96,6 +97,18 @@ public:
     IT_Carrying* GetLoad() const;  ///< null while it carries nothing
     /// Throws what it carries, if anything; with tilt upwards.
     void ThrowCarriedObject(bool tilt, bool dropOnly = false);
+
+    /// Of whatever it holds or reaches for. Who is taken from what he does begins with it; his load is thrown as above.
+    void LetGo(bool tilt = false, bool dropOnly = false);
+    /// ... and of whatever carries it, the volumes that it stands in, and the eyes that are on it. Who goes for good, or
+    /// begins anew elsewhere, ends all of it with this.
+    virtual void TakeLeave();
+
+    // ---- What a player could get hold of: CreaturesMove_Reach.cpp ---------------------------------------------------
+
+    /// The button that gets him hold of the node now. What is only caught in the air takes two: on the ground the jump,
+    /// which he steers there, and then the one that catches. None: no button does.
+    std::optional<InputAction> FindButtonFor(Reachable thing, const Node_K& node, const Vec3f& place) const;
 
     // ---- The machine of states: CreaturesMove_Machine.cpp, CreaturesMove_StateTable.cpp -----------------------------
 
@@ -204,9 +217,6 @@ public:
     // ---- Turning and posture: CreaturesMove_Posture.cpp -------------------------------------------------------------
 
     void MoveSegment(SeadZone_K& zone, const Vec3f& from, const Vec3f& to, const Vec3f& facing, float dt, int item = 0) override;
-
-    /// Where it runs, in eighths of a turn; zero when it doesn't.
-    const Vec3f& GetBodyDir() const { return Posture.Body.Get(); }
 
     /// Turns the head of any node's skeleton to the first player of the game, or with toRest back to its pose.
     static void UpdateHeadLook(float dt, HeadLook& look, Node_K& node, bool toRest);
@@ -404,7 +414,6 @@ protected:
     void  MoveUnlessSniffing(float dt, const CreatureInput& input);
     bool  LeaveRun(float dt, const CreatureInput& input);
     void  UpdateRunAnim();
-    void  FaceRunSector();
     bool  WantsUTurn(const CreatureInput& input) const;
     bool  IsNearEdge(const CreatureInput& input);
     void  LandFromFall();
@@ -412,8 +421,8 @@ protected:
     // ---- Jumps: CreaturesMove_Jump.cpp --------------------------------------------------------------------------
 
     Handler StateJump, StateDoubleJump, StateDashJump, StateDegagJump;
-    /// Where the running jump will be, from a time on and so many seconds apart.
-    void PredictJumpArc(std::span<Vec3f> positions, float startTime, float timeStep) const;
+    /// Where the running jump will be with the stick held so, from a time on and so many seconds apart.
+    void PredictJumpArc(std::span<Vec3f> positions, const Vec3f& stick, float startTime, float timeStep) const;
 
     static constexpr float UsualJumpLoss = 0.1f;  ///< share of its speed along the ground that a jump loses
     /// A parabola that high over the straight way to a point that far away and `rise` higher. Without a length it goes straight up.
@@ -718,7 +727,8 @@ private:
 public:
     struct PerchLink {
         JumpPoint Point;
-        float     RegrabDelay = -1;  ///< seconds until a point may be caught again
+        JumpPoint Left;              ///< that he has jumped off, until he lands elsewhere
+        float     RegrabDelay = -1;  ///< seconds until he may catch that one again, by coming down on it
     } Perch;
 
 protected:
@@ -736,13 +746,16 @@ public:
     Rope_G* GetRopeObject() const;  ///< null when the creature is on none, or when it has gone
     void    GrabNearestRope();
 
+    static constexpr float RegrabDelay = 0.3f;
+
     /// The hold on a rope, beam or pole.
     struct RopeLink {
         HandleTo<Node_K> Node;
-        float            T           = 0;      ///< 0 to 1 along it
-        float            Weight      = 0;      ///< length that is kept clear of its ends, half at each
-        float            Factor      = 1;      ///< of its bend
-        float            RegrabDelay = -1;     ///< seconds until a rope may be caught again
+        float            T      = 0;           ///< 0 to 1 along it
+        float            Weight = 0;           ///< length that is kept clear of its ends, half at each
+        float            Factor = 1;           ///< of its bend
+        HandleTo<Node_K> Left;                 ///< the one that he has left, until he lands elsewhere
+        float            RegrabDelay = -1;     ///< seconds until he may catch that one again, by coming down on it
         float            Balance     = 0;      ///< radians to one side
         bool             KeepsNormal = false;  ///< the balance, not the ground below, says where up is
     } Rope;
@@ -788,7 +801,7 @@ protected:
     // ---- Ledges and poles: CreaturesMove_Ledge.cpp --------------------------------------------------------------
 
     Handler StateGrab, StateClimb, StatePoleGrab, StatePoleLoop, StatePoleJump, StatePoleTurn;
-    /// The catch action must have been pressed less than so many seconds ago.
+    /// The catch action must be held, or have been pressed less than so many seconds ago.
     bool  TryGrabPole(const CreatureInput& input, float limit = 0.3f);
     Vec3f GetPlaceOfHands() const;
     Vec3f GetPlaceBelowPole(const RopePoint& grip) const;
@@ -1004,12 +1017,11 @@ private:
     void                 LeanToStick(float dt, bool followsStick);
 
     struct BodyPosture {
-        Vec3f         Up         = K_UpAxis;
-        float         Roll       = 0;  ///< radians
-        float         Lean       = 0;
-        float         SlopeBlend = 0;  ///< 0 to 1
-        float         LookWeight = 0;
-        BodyDirection Body;
+        Vec3f Up         = K_UpAxis;
+        float Roll       = 0;  ///< radians
+        float Lean       = 0;
+        float SlopeBlend = 0;  ///< 0 to 1
+        float LookWeight = 0;
 
         struct HipsLift {
             Vec3f Posed, Lifted;
@@ -1062,10 +1074,31 @@ private:
     void StopFallOverlay();
     void PressFloorObject();
     void CatchAlongJump();
+    void CatchPerchAlong(std::span<const Vec3f> flight);
     void CatchRopeAlong(std::span<const Vec3f> flight);
     void CatchRopeInFall();
-    void TakeRope(const Rope_G& rope, float parameter, State state);
-    void MakeRoomOnRope(float dt);
+    bool ComesDownOn(const Vec3f& place, float regrabDelay) const;
+
+    const Node_K* GetRopeToPass() const;
+    void          TakeRope(const Rope_G& rope, float parameter, State state);
+    void          MakeRoomOnRope(float dt);
+
+    // ---- CreaturesMove_Reach.cpp ------------------------------------------------------------------------------------
+
+    /// How near it must come, and how high above his feet it may be then.
+    struct Grip {
+        float Reach;
+        float MostAbove = 1000;  ///< body heights
+        bool  ByButton  = true;
+    };
+    static const Grip& GetGrip(Reachable thing);
+    bool               CanPickUp(const Node_K& node) const;
+
+    static constexpr size_t FlightSteps = 16;
+    using Flight                        = std::array<Vec3f, 2 * FlightSteps>;
+    Flight     PredictFlight() const;
+    Flight     PredictJumpTo(const Vec3f& place) const;
+    IT_Bumper* FindBumperInReach() const;
 
     /// Where a fall stopped getting anywhere.
     struct StuckMark {

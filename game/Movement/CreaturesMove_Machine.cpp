@@ -2,10 +2,13 @@
 
 #include "Movement/CreaturesMove_G.h"
 
+#include "Agents/VolumeAgent_K.h"
 #include "Creatures/Creatures_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/Console_K.h"
+#include "Objects/IT_BallWalkMove_G.h"
 #include "Objects/IT_Carrying.h"
+#include "Physics/V_RaftMove.h"
 
 // ---- Asking for a state --------------------------------------------------------------------------------------------
 
@@ -33,12 +36,11 @@ void CreaturesMove_G::ChangeState(State state)
 
 void CreaturesMove_G::ForceState(State state)
 {
-    ThrowCarriedObject(true);
+    LetGo(true);
     StateLeaving = false;
     PrevState    = State::InvalidState;
     RunState     = CurrentState;
     ChangeState(state);
-    ResetLinks();
 }
 
 void CreaturesMove_G::ResetStates()
@@ -53,19 +55,40 @@ void CreaturesMove_G::ResetStates()
     LastInState.fill(Never);
 }
 
-void CreaturesMove_G::ResetLinks()
+// ---- Letting go ----------------------------------------------------------------------------------------------------
+
+void CreaturesMove_G::LetGo(bool tilt, bool dropOnly)
 {
-    SetRopeObject(nullptr);
-    MarkPerchUsed(false);
-    Rope.Factor      = 1;
-    Rope.RegrabDelay = -1;
-    Perch            = {};
+    ThrowCarriedObject(tilt, dropOnly);
+    Carry.Target = {};
+    ResetLinks();
 }
 
 void CreaturesMove_G::ThrowCarriedObject(bool tilt, bool dropOnly)
 {
     if (IT_Carrying* const object = GetLoad())
         object->Throw(tilt, dropOnly, -1);
+}
+
+void CreaturesMove_G::ResetLinks()
+{
+    SetRopeObject(nullptr);
+    MarkPerchUsed(false);
+    Rope.Factor      = 1;
+    Rope.RegrabDelay = -1;
+    Rope.Left        = {};
+    Perch            = {};
+}
+
+void CreaturesMove_G::TakeLeave()
+{
+    LetGo();
+    if (IT_BallWalkMove_G* const ball = GetRiddenBall(); ball && ball->GetRider() == this)
+        ball->Dismount();
+    if (V_RaftMove* const raft = GetRiddenRaft(); raft && raft->IsRider(*this))
+        raft->SetRider(nullptr);
+    LoseSightOfHero();
+    K_LeaveVolumes(*this);
 }
 
 // ---- Running it ----------------------------------------------------------------------------------------------------

@@ -34,8 +34,10 @@ void CreaturesMove_G::TurnToward(const Vec3f& point, bool withAttachments)
 {
     if (!ResolveOwner())
         return;
-    CreatureNode->SetWorldRotation(Quat::FromTo(K_ForwardAxis, point - GetPosition()));
-    CreatureNode->UpdateTransform();
+    if (const Vec3f way = point - GetPosition(); way.IsNotEqual({})) {
+        CreatureNode->SetWorldRotation(Quat::FromTo(K_ForwardAxis, way));
+        CreatureNode->UpdateTransform();
+    }
     SpinVector = {};
     FinishPlacing(withAttachments, false);
 }
@@ -87,7 +89,7 @@ void CreaturesMove_G::EnterCutScene()
     if (!ResolveOwner())
         return;
     if (!IsOnBall() && !IsHangingOnRope()) {
-        ThrowCarriedObject(false);
+        LetGo();
         if (CurrentState != State::DeathEnd)
             SetState(State::WaitRtc);
     }

@@ -21,7 +21,6 @@ void CreaturesMove_G::MoveSegment(SeadZone_K& zone, const Vec3f& from, const Vec
 {
     if (!ResolveOwner())
         return;
-    Posture.Body.Advance(dt);
     if (const HeldPlace held = Placement; held.Position && held.Rotation) {
         TeleportOriented(*held.Position, *held.Rotation, true, false);
         return CancelFaceTowards();

@@ -66,7 +66,7 @@ void CreaturesMove_G::StateWaitRtc(float dt, const CreatureInput& input)
     if (StateLeaving)
         return;
     if (StateEntered)
-        ResetLinks();  // else he would never catch another rope or perch
+        LetGo();
     if (IsLanded())
         SetVelocity({});
     LeaveIf(!ScriptMgr().IsCutSceneRunning && !ScriptMgr().IsGameplayBlocked(), State::Wait);

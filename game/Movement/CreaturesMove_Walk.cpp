@@ -37,18 +37,6 @@ Anim::Id DrawRunVariant()
     return static_cast<Anim::Id>(K_RandRange(Anim::RunVariant0, Anim::RunVariant3));
 }
 
-/// Of eight directions around a creature that faces along the heading, the nearest to its velocity.
-Vec3f GetRunSector(const Vec3f& velocity, const Vec3f& heading)
-{
-    constexpr float standing = 0.1f;
-    constexpr float sector   = K_Pi / 4;
-
-    if (velocity.GetNorm() < standing || FlatDirection(velocity).IsEqual({}) || FlatDirection(heading).IsEqual({}))
-        return K_ForwardAxis;
-    const float angle = std::round(YawBetween(heading, velocity) / sector) * sector;
-    return { std::sin(angle), 0, std::cos(angle) };
-}
-
 }  // namespace
 
 // ---- Standing ------------------------------------------------------------------------------------------------------
@@ -57,6 +45,7 @@ void CreaturesMove_G::StateInit(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return;
+    LetGo();
     Halt();
     ScaledVelocity = {};
     SetHeading(Velocity);
@@ -170,7 +159,8 @@ void CreaturesMove_G::StateWalk(float dt, const CreatureInput& input)
     }
     if (LeaveIfPickingUp(input) || LeaveIfHit() || LeaveIfRepulsedOrJumping(input) || LeaveIf(CanDash(input), State::Dash)
         || LeaveIf(!GetFootingFlag(), State::Fall) || LeaveIfNoticing(dt) || LeaveIfSpecialGround()
-        || LeaveIf(WantsPunch(input), State::Punch) || LeaveIfAttacking() || LeaveIf(IsNearEdge(input), State::NearFall))
+        || LeaveIf(TryWallClimb(input), State::WallClimbLand) || LeaveIf(WantsPunch(input), State::Punch) || LeaveIfAttacking()
+        || LeaveIf(IsNearEdge(input), State::NearFall))
         return;
 
     if (StateEntered)
@@ -244,16 +234,14 @@ void CreaturesMove_G::StateRun(float dt, const CreatureInput& input)
 bool CreaturesMove_G::LeaveRun(float dt, const CreatureInput& input)
 {
     return LeaveIfRepulsedOrJumping(input) || LeaveIf(CanDash(input), State::Dash) || LeaveIf(IsNearEdge(input), State::NearFall)
-        || LeaveIf(ShouldFall(true), State::Fall) || LeaveIf(WantsPunch(input), State::Punch) || LeaveIfNoticing(dt) || LeaveIfAttacking()
-        || LeaveIfSpecialGround();
+        || LeaveIf(ShouldFall(true), State::Fall) || LeaveIf(TryWallClimb(input), State::WallClimbLand)
+        || LeaveIf(WantsPunch(input), State::Punch) || LeaveIfNoticing(dt) || LeaveIfAttacking() || LeaveIfSpecialGround();
 }
 
 void CreaturesMove_G::UpdateRunAnim()
 {
     constexpr float risingFast = 1;
 
-    if (Creature->HasRunVariants() || IsPlayer())
-        FaceRunSector();
     if (Creature->HasRunVariants())
         return PlayAnimChained(HasAnimPlayedOut(AnimId) ? DrawRunVariant() : AnimId);
 
@@ -267,11 +255,6 @@ void CreaturesMove_G::UpdateRunAnim()
         return PlayAnimChained(Anim::RunStepUp);
     }
     PlayAnimChained(Anim::Run);
-}
-
-void CreaturesMove_G::FaceRunSector()
-{
-    Posture.Body.Set(FlatDirection(GetRotation().RotateVec3(GetRunSector(Velocity, SpinVector))));
 }
 
 bool CreaturesMove_G::WantsUTurn(const CreatureInput& input) const

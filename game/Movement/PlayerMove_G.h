@@ -19,6 +19,7 @@ public:
 
     using FriendsMove_G::AsPlayerMove;
     PlayerMove_G* AsPlayerMove() override { return this; }
+    void          TakeLeave() override;
 
     // ---- The pad -----------------------------------------------------------------------------------
 
@@ -48,7 +49,7 @@ public:
     /// The gauge is full, and somebody is there who catches.
     bool IsSpottedByHuman() const;
     void ClearSightGauge();  ///< he is caught
-    void ClearDetection();   ///< he comes back at a checkpoint: nobody has seen him
+    void ClearDetection();   ///< he comes back at a checkpoint, or has gone: nobody has seen him
 
     float             SightLevel = 0;  ///< 0 to 1; at 1 he is caught
     HandleTo<Agent_K> SeenByHuman;     ///< the guard that the gauge runs for

@@ -145,7 +145,18 @@ void PlayerMove_G::ClearDetection()
     ClearSightGauge();
     WasInSight = InDanger = false;
     SightGuards.Clear(true);
-    SightCreatures.Clear(true);
+    // Those who keep him in mind would not enter themselves again.
+    for (const HandleTo<Agent_K> watcher : std::exchange(SightCreatures, {})) {
+        const auto* const creature = dynamic_cast<const Creatures_G*>(watcher.Get());
+        if (CreaturesMove_G* const mover = creature ? creature->GetCreatureMover() : nullptr)
+            mover->LoseSightOfHero();
+    }
+}
+
+void PlayerMove_G::TakeLeave()
+{
+    FriendsMove_G::TakeLeave();
+    ClearDetection();
 }
 
 // ---- The gauge -------------------------------------------------------------------------------------------------------------

@@ -92,7 +92,8 @@ void IT_Carrying::OnRegisterInGame(HandleTo<Game_K> game)
     MagnetPoint        = FindObjectSphere(*node, K_NameCrc("MAGNET")).value_or(Vec4f()).ToVec3();
 
     if (ActionHelper_G* const hints = ScriptMgr().ActionHints.Get())
-        hints->AddHint({ .Owner = Node, .Position = GetMagnetWorldPoint() ? MagnetPoint : UsualHintOffset, .State = 1 });
+        hints->AddHint(
+            { .Owner = Node, .Position = GetMagnetWorldPoint() ? MagnetPoint : UsualHintOffset, .State = 1, .Gives = Reachable::Load });
     if (Defines.Uses.Has(CarryKind::AnyDirection))
         GetOwnMover().SetFlag(MoverFlag::TakesHandRotation, false);
 }
@@ -110,7 +111,7 @@ void IT_Carrying::Reset()
     Node_K* const node = Node.Get();
     if (!node)
         return;
-    GetOwnMover().SetCarrier(nullptr);
+    GetOwnMover().Reset();  // who had it may have thrown it just now
     node->SetWorldPositionRotation(InitialPosition, InitialRotation);
     node->UpdateTransform();
     node->InsertInWorld(false);
@@ -155,7 +156,7 @@ void IT_Carrying::PickUp(CreaturesMove_G& carrier)
     SuspendConditions(Node, true);
     PlayAnim(Anim::ObjectTaken);
     if (Defines.Uses.Has(CarryKind::Stick))
-        Node->Flags.Set(NodeFlag::NeverCollides);  // it is still drawn
+        Node->Flags.Clear(NodeFlag::InQueries);  // it is still drawn
     EnableHint(false);
     if (const auto* const record = gData.ClassMgr->GetClassRecord(GetHandle()); record && Defines.TextId > 0)
         ShowTextInfoOnce(record->Class, Defines.TextId, ScriptMgr().CarriableMarks);
@@ -183,8 +184,6 @@ void IT_Carrying::ReleaseRiders()
 
 void IT_Carrying::Throw(bool tilt, bool dispose, float speed)
 {
-    if (Node && Defines.Uses.Has(CarryKind::Stick))
-        Node->Flags.Clear(NodeFlag::NeverCollides);
     CreaturesMove_G* const carrier = Carrier.Get();
     if (!carrier)
         return;
@@ -207,6 +206,8 @@ void IT_Carrying::LeaveCarrier()
     if (carrier->GetLoad() == this)
         carrier->SetCarriedObject(nullptr);
     SuspendConditions(Node, false);
+    if (Node && !IsDisposed())
+        Node->Flags.Set(NodeFlag::InQueries);
 }
 
 void IT_Carrying::Launch(CreaturesMove_G& carrier, bool tilt, bool dispose, float speed)
@@ -289,8 +290,10 @@ int IT_Carrying::RunDisposal(int code, BehaviorEntry& entry)
         gData.ScriptMgr->CancelDelayedMessagesTo(*this, MsgDispose);
         if (Carrier && !GetMessage(MsgDisposeNow))
             SendLater(MsgDispose, DisposalRetry);
-        else if (!IsDisposed())
+        else if (!IsDisposed()) {
+            LeaveCarrier();
             Dispose(true, true);
+        }
         return 1;
     default: return NotHandled;
     }

@@ -10,7 +10,7 @@ namespace {
 bool IsAnimalPlayer(HandleTo<Agent_K> agent)
 {
     const auto* const player = VisitorAs<Creatures_G>(agent, AgentKind::Player);
-    return player && player->IsFreeRoamingHero();
+    return player && !player->IsHumanCook();
 }
 
 /// Null for what is no carriable, or lies about.

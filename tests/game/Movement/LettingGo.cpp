@@ -3,6 +3,7 @@
 #include "Craft/Scene.h"
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Games/Game_K.h"
 #include "Interface/ActionHelper_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Pieces/Beck.h"
@@ -55,6 +56,24 @@ void Lift(Pilot& pilot)
     PickUp(pilot, "Thing");
 }
 
+void HopOntoBall(Pilot& pilot)
+{
+    constexpr float runUp = 0.45f;
+    pilot.RunThrough("Thing", runUp);
+    pilot.Press(Key::Jump);
+    pilot.Until(
+        "hop onto it", [&] { return pilot.GetState() == State::LandBall; }, 2, [&] { pilot.SteerTo("Thing"); });
+    pilot.Steer({});
+}
+
+void BendDown(Pilot& pilot)
+{
+    constexpr float armsLength = 0.24f;
+    pilot.WalkTo("Thing", armsLength);
+    pilot.Press(Key::Context);
+    pilot.WaitFor(State::CarryStart, 1);
+}
+
 /// With the context button held, and no longer than it takes to get into the state.
 template <State Wanted>
 void JumpInto(Pilot& pilot)
@@ -88,10 +107,13 @@ const Hold Holds[] = {
     { "Wall",     [](Spot in) { return PutIvyWall(in, { 0, 0, 0.4f }, { 1, 2, 1 }); },       Catch },
     { "Spring",   [](Spot in) { return PutToadstool(in, { 0, 0, 0.4f }, Toadstool::Blue); }, JumpInto<State::BumpersLink> },
     { "Slide",    [](Spot in) { return PutSlide(in, { { 0, 0.1f, 0.3f }, { 0, 0, 2 } }); },  JumpInto<State::GlisMove> },
+    { "PoleGrab", [](Spot in) { return PutPole(in, { 0, 0.45f, 0.4f }, 0.45f); },            JumpInto<State::PoleGrab> },
     { "Sack",     Offer<Carriable::Sack>,                                                    Lift },
+    { "SackBend", Offer<Carriable::Sack>,                                                    BendDown },
     { "Pail",     Offer<Carriable::Pail>,                                                    Lift },
     { "Flail",    Offer<Carriable::Flail>,                                                   Lift },
     { "Ball",     [](Spot in) { return PutFleeceBall(in, Ahead * 2); },                      [](Pilot& pilot) { MountBall(pilot, "Thing"); } },
+    { "BallHop",  [](Spot in) { return PutFleeceBall(in, Ahead * 2); },                      HopOntoBall },
     { "Raft",     [](Spot in) { return PutRaft(in, Bank + Vec3f{ 0, -0.1f, -0.5f }); },      [](Pilot& pilot) { pilot.WalkTo(Bank); BoardRaft(pilot, "Thing"); } },
 };
 // clang-format on
@@ -134,6 +156,14 @@ struct LettingGo : testing::TestWithParam<Hold> {
 };
 INSTANTIATE_TEST_SUITE_P(Of, LettingGo, testing::ValuesIn(Holds), testing::PrintToStringParamName());
 
+/// By one of the same kind: the course has no other.
+void ReplaceHim(Pilot& pilot)
+{
+    ScriptMgr().ReplacePlayer("P_PAKO");
+    pilot.Until("be gone", [&] { return !pilot.HasHero(); });
+    pilot.WaitForHero();
+}
+
 }  // namespace
 
 TEST_P(LettingGo, WhenItsSubLevelGoesAndTakingItWhenThatIsBack)
@@ -161,6 +191,11 @@ TEST_P(LettingGo, WhenHeIsTakenFromIt)
     const std::pair<const char*, void (*)(Pilot&)> interruptions[] = {
         { "a pit", [](Pilot& pilot) { pilot.GetMover().ForceState(State::TeleportFall); } },
         { "a mission's new start", [](Pilot& pilot) { pilot.GetHero().RespawnAt({}, {}); } },
+        { "a mission that freezes him", [](Pilot& pilot) { pilot.GetMover().SetState(State::Init); } },
+        { "a message that takes him back", [](Pilot& pilot) { pilot.GetHero().SendMessage(MsgToCheckpoint, pilot.GetHero()); } },
+        { "a reset", [](Pilot& pilot) { pilot.GetHero().SendMessage(MsgResetAgent, pilot.GetHero()); } },
+        { "a reset of the level", [](Pilot& pilot) { pilot.GetHero().GetGame()->Reset(); } },
+        { "another character", ReplaceHim },
         { "a cut-scene",
           [](Pilot& pilot) {
               pilot.GetMover().EnterCutScene();
@@ -179,7 +214,9 @@ TEST_P(LettingGo, WhenHeIsTakenFromIt)
         interrupt(pilot);
         ExpectHimFree(pilot);
 
-        EXPECT_FALSE(held && ScriptMgr().ActionHints->FindHint(held)->Used) << "it shows its button again";
+        const ActionHint* const hint = held ? ScriptMgr().ActionHints->FindHint(held) : nullptr;
+        EXPECT_FALSE(hint && hint->Used) << "it shows its button again";
+        pilot.GetMover().TeleportAndHold({});
         pilot.Wait(2);  // for a ball to come back
     }
 }

@@ -1,11 +1,15 @@
 #include "Objects/IT_Carrying.h"
 
+#include "Creatures/Player_G.h"
+#include "Games/Game_K.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Pieces/Carriables.h"
 #include "Pieces/Hazards.h"
 #include "Pieces/Pickups.h"
 #include "Pieces/Slides.h"
+#include "Pieces/Springs.h"
 #include "Scene/ObjectDatas_K.h"
+#include "Scene/World_K.h"
 #include "game/Pilot/Carrying.h"
 #include "game/Pilot/Things.h"
 #include "game/Playing.h"
@@ -24,6 +28,18 @@ struct Carrying : testing::Test {
 bool IsSeen(Pilot& pilot)
 {
     return pilot.Find("Thing")->ObjectDatas->Color.w >= 1;
+}
+
+/// Lets what he carries drop there, from just above.
+void DropOnto(Pilot& pilot, const Vec3f& place)
+{
+    ObjectThrow_K& load = *pilot.GetMover().GetCarried();
+    pilot.GetMover().LetGo();
+    load.SetPosition(place + K_UpAxis * 0.1f);
+    load.GetVelocity() = {};
+    pilot.GetMover().ForceState(State::Wait);
+    pilot.GetMover().TeleportAndHold({ 0, 0, 0 });
+    pilot.Wait(0.8f);
 }
 
 }  // namespace
@@ -179,6 +195,101 @@ TEST_F(Carrying, OddThingsAndDefinesLeaveNumbers)
         pilot.Wait(1.5f);
         pilot.Fumble(3, dice, [&] { ASSERT_LT(pilot.GetPosition().GetNorm() + pilot.Locate(object).GetNorm(), 200); });
     }
+}
+
+TEST_F(Carrying, NoRayMeetsAStickInHisHand)
+{
+    Offer(Carriable::Flail);
+    Pilot      pilot(Meadow);
+    const auto isMet = [&] {
+        const Vec3f centre = pilot.Locate("Thing") + K_UpAxis * 0.02f;
+        for (int i = 0; i < 64; ++i) {
+            const Vec3f    way = Quat::SetAxisAngle(0.1f * static_cast<float>(i), K_UpAxis).RotateVec3(K_ForwardAxis);
+            CollisionHit_K hit;
+            if (pilot.GetMover().GetNode()->GetWorld()->QueryRay({ centre - way * 0.3f, 0.6f, way }, hit,
+                                                                 { SurfaceFlag::Solid, HitKind::Solids }, {})
+                && hit.Node == pilot.Find("Thing"))
+                return true;
+        }
+        return false;
+    };
+    EXPECT_TRUE(isMet());
+    PickUp(pilot, "Thing");
+    EXPECT_FALSE(isMet());
+    PutDown(pilot);
+    pilot.Wait(1);
+    EXPECT_TRUE(isMet());
+
+    PickUp(pilot, "Thing");
+    pilot.GetHero().GetGame()->Reset();
+    pilot.Wait(0.5f);
+    EXPECT_LT(Vec3f::Distance(pilot.Locate("Thing"), Ahead), 0.02f);
+    EXPECT_TRUE(isMet());
+}
+
+TEST_F(Carrying, WhatIsDisposedOfLeavesHisHands)
+{
+    Offer(Carriable::Sack);
+    Pilot pilot(Meadow);
+    PickUp(pilot, "Thing");
+    pilot.WalkTo({ 0, 0, 2 });
+
+    pilot.GetHero().SendMessage(MsgDisposeNow, *pilot.Find("Thing")->AgentHdl.Get());
+    pilot.WaitFor(State::Wait, 0.1f);
+    EXPECT_FALSE(pilot.GetMover().GetCarried());
+    pilot.Until(
+        "see it at its place", [&] { return IsSeen(pilot); }, 4);
+    EXPECT_LT(Vec3f::Distance(pilot.Locate("Thing"), Ahead), 0.02f);
+}
+
+TEST_F(Carrying, WhatComesToRestOnAToadstoolComesBack)
+{
+    Offer(Carriable::Sack);
+    PutToadstool(Meadow, { 0, 0, 2 });
+    Pilot pilot(Meadow);
+
+    PickUp(pilot, "Thing");
+    DropOnto(pilot, { 0, 0.1f, 2 });
+    pilot.Until(
+        "see it go", [&] { return !IsSeen(pilot); }, 3);
+    pilot.Until(
+        "see it again", [&] { return IsSeen(pilot); }, 4);
+    EXPECT_LT(Vec3f::Distance(pilot.Locate("Thing"), Ahead), 0.02f);
+}
+
+TEST_F(Carrying, WhatLiesOnAThingHopsOffWhenThatIsLifted)
+{
+    Offer(Carriable::Pail);
+    PutCarriable(Meadow, Carriable::Sack, { 1, 0, 0.6f }).Named("Rider");
+    Pilot pilot(Meadow);
+    PickUp(pilot, "Rider");
+    DropOnto(pilot, Ahead + K_UpAxis * 0.2f);
+    const float stacked = pilot.Locate("Rider").y;
+    ASSERT_GT(stacked, 0.03f);
+
+    PickUp(pilot, "Thing");
+    pilot.WalkTo({ 0, 0, 2 });
+    EXPECT_LT(pilot.Locate("Rider").y, stacked - 0.02f);
+    EXPECT_GT(pilot.GetDistanceTo("Rider"), 0.8f);
+}
+
+TEST_F(Carrying, WhatFallsIntoAPitComesBack)
+{
+    Course chasm;
+    PutBlock(chasm, { -3, -0.8f, -3 }, { 3, 0, 1.5f }, "GRASS");
+    PutPit(chasm, { 0, -3, 3 }, { 8, 2, 8 });
+    PutCarriable(chasm, Carriable::Sack, Ahead).Named("Thing");
+    Pilot pilot(chasm);
+
+    PickUp(pilot, "Thing");
+    CarryTo(pilot, { 0, 0, 1.62f });
+    pilot.Until(
+        "see it go", [&] { return !IsSeen(pilot); }, 4);
+    pilot.WalkTo({ 0, 0, 0 });
+    pilot.Until(
+        "see it again", [&] { return IsSeen(pilot); }, 4);
+    EXPECT_LT(Vec3f::Distance(pilot.Locate("Thing"), Ahead), 0.02f);
+    EXPECT_EQ(pilot.GetLifeLost(), 0);
 }
 
 TEST_F(Carrying, APailBreaksInHisPlaceAndComesBack)

@@ -220,6 +220,24 @@ TEST(DetectVolume, KnowsWhatHeBroughtUntilItIsCarriedOut)
     EXPECT_FALSE(watched.GetBroughtObjectPosition(place));
 }
 
+TEST(DetectVolume, ForgetsWhoIsReplacedInIt)
+{
+    Course course;
+    PutLawn(course);
+    course.PutVolume("DetectVolumeAgent_G", { 0, 0, 2 }, { 1, 1, 1 }).Named("WATCHED");
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+    const auto& watched = GetAgent<DetectVolumeAgent_G>(pilot, "WATCHED");
+    pilot.WalkTo("WATCHED");
+    ASSERT_TRUE(watched.IsAnimalInside());
+
+    ScriptMgr().ReplacePlayer("P_PAKO");
+    pilot.Until("be gone", [&] { return !pilot.HasHero(); });
+    EXPECT_FALSE(watched.IsAnimalInside());
+    pilot.WaitForHero();
+    EXPECT_FALSE(watched.IsAnimalInside());
+}
+
 TEST(WakeUpVolume, WakesItsFirstFiveLinks)
 {
     Course course;
