@@ -14,6 +14,7 @@
 #include "Objects/Ropes_G.h"
 #include "Scene/Node_K.h"
 #include "Vocabulary/Messages.h"
+#include "Vocabulary/Reachable.h"
 
 #include <algorithm>
 
@@ -29,6 +30,8 @@ void CreaturesMove_G::PlayerStep(float dt, const CreatureInput& input)
 
     if (Creature->CanUseBumpers() && !HasStateFlags(StateFlag::CatchesNothing) && !IsOnBumper()) {
         Bumper.Agent = FindBumperUnder(input);
+        if (!Bumper.Agent && input[Button::Context].Down)
+            Bumper.Agent = FindBumperInReach();
         if (Bumper.Agent)
             ForceState(State::BumpersLink);
     }
@@ -36,6 +39,10 @@ void CreaturesMove_G::PlayerStep(float dt, const CreatureInput& input)
     for (float* delay : { &Rope.RegrabDelay, &Perch.RegrabDelay })
         if (*delay > 0)
             *delay -= dt;
+    if (IsLanded() && HasTakenOff()) {
+        Rope.Left  = {};
+        Perch.Left = {};
+    }
     if (input[Button::Context].Down && Creature->CanCatchRopesAndPoints() && !HasStateFlags(StateFlag::CatchesNothing)) {
         if (IsJumping() || CurrentState == State::ImpactWater)
             CatchAlongJump();
@@ -109,21 +116,38 @@ void CreaturesMove_G::SetRopeObject(const Rope_G* rope)
     Rope.Node = rope ? node : HandleTo<Node_K>();
 }
 
+/// What he has just let go of is caught again only from above: else nobody who holds the button would get away from it.
+bool CreaturesMove_G::ComesDownOn(const Vec3f& place, float regrabDelay) const
+{
+    constexpr float aside = 0.1f;
+    return regrabDelay <= 0 && Velocity.y < 0 && Position.y > place.y && (Position - place).GetNormXZ() < aside;
+}
+
+/// The rope that he can't catch now; null when he may catch any.
+const Node_K* CreaturesMove_G::GetRopeToPass() const
+{
+    Ropes_G* const      ropes = ScriptMgr().Ropes.Get();
+    const Rope_G* const left  = ropes && Rope.Left ? ropes->FindRope(Rope.Left) : nullptr;
+    RopePoint           below;
+    return left && !(left->ProjectPoint(Position, below) && ComesDownOn(below.Position, Rope.RegrabDelay)) ? Rope.Left.Get() : nullptr;
+}
+
 void CreaturesMove_G::CatchAlongJump()
 {
-    constexpr float  timeStep   = 0.051f;
-    constexpr float  perchReach = 0.23f;
-    constexpr size_t steps      = 16;
-
-    std::array<Vec3f, steps> flight;
-    PredictJumpArc(flight, 0, timeStep);
-    if (!Rope.Node && Rope.RegrabDelay <= 0)
+    const Flight flight = PredictFlight();
+    if (!Rope.Node)
         CatchRopeAlong(flight);
+    if (!Perch.Point)
+        CatchPerchAlong(flight);
+}
 
+void CreaturesMove_G::CatchPerchAlong(std::span<const Vec3f> flight)
+{
     const PointJump_G* const points = ScriptMgr().JumpPoints.Get();
-    if (!points || Perch.Point || Perch.RegrabDelay > 0)
+    if (!points)
         return;
-    if (const JumpPoint point = points->FindJump(Position, flight, perchReach)) {
+    const bool returns = ComesDownOn(PointJump_G::GetPointPosition(Perch.Left), Perch.RegrabDelay);
+    if (const JumpPoint point = points->FindJump(Position, flight, GetGrip(Reachable::Perch).Reach, returns ? JumpPoint() : Perch.Left)) {
         ForceState(State::LandPointJumpJump);
         Perch.Point = point;
     }
@@ -131,19 +155,18 @@ void CreaturesMove_G::CatchAlongJump()
 
 void CreaturesMove_G::CatchRopeAlong(std::span<const Vec3f> flight)
 {
-    constexpr float reach      = 0.38f;
-    constexpr float reachAbove = 0.1f;  // body heights
-
     Ropes_G* const ropes = ScriptMgr().Ropes.Get();
     if (!ropes)
         return;
-    Vec3f         place;
-    const Rope_G* rope = ropes->FindRopeNearPoints(flight, nullptr, reach, RopeKind::Walk, place);
+    const Grip&         grip = GetGrip(Reachable::Rope);
+    const Node_K* const pass = GetRopeToPass();
+    Vec3f               place;
+    const Rope_G*       rope = ropes->FindRopeNearPoints(flight, nullptr, grip.Reach, RopeKind::Walk, place, false, pass);
     if (!rope) {
         place = Position;
-        rope  = ropes->FindRopeNear(place, nullptr, reach, RopeKind::Walk);
+        rope  = ropes->FindRopeNear(place, nullptr, grip.Reach, RopeKind::Walk, nullptr, false, pass);
     }
-    if (!rope || place.y - Position.y > reachAbove * GetHeight())
+    if (!rope || place.y - Position.y > grip.MostAbove * GetHeight())
         return;
     SetRopeObject(rope);
     if (RopePoint point; rope->ProjectPoint(place, point))
@@ -156,7 +179,8 @@ void CreaturesMove_G::CatchRopeInFall()
     constexpr float overhead = 0.25f;  // body heights
 
     Ropes_G* const      ropes = ScriptMgr().Ropes.Get();
-    const Rope_G* const rope  = ropes ? ropes->FindRopeNear(Position, nullptr, reach, RopeKind::Walk) : nullptr;
+    const Rope_G* const rope =
+        ropes ? ropes->FindRopeNear(Position, nullptr, reach, RopeKind::Walk, nullptr, false, GetRopeToPass()) : nullptr;
     if (!rope)
         return;
     SetRopeObject(rope);

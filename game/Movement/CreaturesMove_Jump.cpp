@@ -143,13 +143,13 @@ void CreaturesMove_G::StopAtCeiling()
 }
 
 /// Its reach along the ground isn't scaled by the time of the flight: a short jump catches farther than it flies.
-void CreaturesMove_G::PredictJumpArc(std::span<Vec3f> positions, float startTime, float timeStep) const
+void CreaturesMove_G::PredictJumpArc(std::span<Vec3f> positions, const Vec3f& stick, float startTime, float timeStep) const
 {
     const Vec3f start = GetPosition();
     float       time  = startTime;
     for (Vec3f& position : positions) {
         const float way = Jump.StartSpeed / DecayRate * (GetJumpDecayAt(Jump.Time) - GetJumpDecayAt(Jump.Time + time));
-        position        = start + Vec3f{ MoveVector.x * way, Velocity.y * time - 0.5f * time * time * Jump.Gravity, MoveVector.z * way };
+        position        = start + Vec3f{ stick.x * way, Velocity.y * time - 0.5f * time * time * Jump.Gravity, stick.z * way };
         time += timeStep;
     }
 }

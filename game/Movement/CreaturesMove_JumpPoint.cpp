@@ -32,7 +32,8 @@ bool CreaturesMove_G::LeavePerchIf(bool condition, State next)
 {
     if (condition) {
         MarkPerchUsed(false);
-        Perch.Point = {};
+        Perch.Left        = std::exchange(Perch.Point, {});
+        Perch.RegrabDelay = RegrabDelay;
     }
     return LeaveIf(condition, next);
 }

@@ -17,7 +17,7 @@
 namespace {
 
 constexpr float PoleReach     = 0.2f;   ///< from between the hands
-constexpr float FreshPressGap = 0.05f;  ///< seconds into the state: an earlier press was meant for something else
+constexpr float FreshPressGap = 0.05f;  ///< seconds into the state: a press that was over by then was meant for something else
 constexpr float StillSpeed    = 0.05f;  ///< slower than this he reaches behind himself, too
 constexpr float TurnStick     = 0.5f;
 constexpr float TurnCosine    = -0.5f;
@@ -78,9 +78,10 @@ Vec3f CreaturesMove_G::GetPlaceOfHands() const
 
 bool CreaturesMove_G::TryGrabPole(const CreatureInput& input, float limit)
 {
-    const float    sincePress = input[Button::Context].TimeSincePressed;
-    Ropes_G* const ropes      = ScriptMgr().Ropes.Get();
-    if (!(sincePress < limit) || !(sincePress < StateTime - FreshPressGap) || !ropes)
+    const CreatureAction& context = input[Button::Context];
+    const bool isAsked   = context.Down ? StateTime > FreshPressGap : context.TimeSincePressed < std::min(limit, StateTime - FreshPressGap);
+    Ropes_G* const ropes = ScriptMgr().Ropes.Get();
+    if (!isAsked || !ropes)
         return false;
     const Rope_G* const pole = ropes->FindRopeNear(GetPlaceOfHands(), nullptr, PoleReach, RopeKind::Pole);
     if (!pole)

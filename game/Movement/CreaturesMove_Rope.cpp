@@ -25,7 +25,6 @@ constexpr float CalmDamping   = 1.2f;   ///< of the balance, while he catches hi
 constexpr float AheadStick    = 0.1f;   ///< what goes on walking
 constexpr float UTurnStick    = -0.8f;
 constexpr float DropSpeed     = 0.8f;  ///< off an end
-constexpr float RegrabDelay   = 0.3f;  ///< seconds
 constexpr float HangApproach  = 0.1f;  ///< seconds, at most
 constexpr float CatchLoad     = 2;     ///< his weight, while the rope stops his fall ...
 constexpr float CatchLoadTime = 0.5f;  ///< ... for so many seconds
@@ -50,8 +49,11 @@ Vec3f CreaturesMove_G::GetRopeStand() const
 
 bool CreaturesMove_G::LeaveRopeIf(bool condition, State next)
 {
-    if (condition)
+    if (condition) {
+        Rope.Left        = Rope.Node;
+        Rope.RegrabDelay = RegrabDelay;
         SetRopeObject(nullptr);
+    }
     return LeaveIf(condition, next);
 }
 
@@ -133,7 +135,6 @@ bool CreaturesMove_G::WalkOnRope(float dt, float speed)
     const float   step   = rope.Length > K_Epsilon ? dt * speed / rope.Length : 0;
     Rope.T               = rope.KeepOnRope(before + (GetRopePoint().Direction.DotProduct(forward) > 0 ? step : -step));
     if (Rope.T < 0 || Rope.T > 1) {
-        Rope.RegrabDelay = RegrabDelay;
         SetVelocity(-K_UpAxis * DropSpeed);
         return LeaveRopeIf(true, State::Fall);
     }

@@ -66,7 +66,7 @@ void IT_BallWalk_G::OnRegisterInGame(HandleTo<Game_K> game)
         Activate();
     }
     if (ActionHelper_G* const hints = ScriptMgr().ActionHints.Get())
-        hints->AddHint({ .Owner = Node, .Position = K_UpAxis * IT_BallWalkMove_G::Height });
+        hints->AddHint({ .Owner = Node, .Position = K_UpAxis * IT_BallWalkMove_G::Height, .Gives = Reachable::Ball });
     if (ScriptMgr().GetNbPlayers() > 1)
         ClipDistanceHidden = raceRangeSq;
 }

@@ -74,7 +74,7 @@ void IT_Bumper::AddHint()
 {
     constexpr float aboveNode = 0.05f;
 
-    ActionHint hint{ .Owner = Node, .Bone = MagnetBone, .State = Mode == BumperMode::Catapult };
+    ActionHint hint{ .Owner = Node, .Bone = MagnetBone, .State = Mode == BumperMode::Catapult, .Gives = Reachable::Bumper };
     if (MagnetBone < 0)
         hint.Position = K_UpAxis * aboveNode;
     if (ActionHelper_G* const hints = ScriptMgr().ActionHints.Get())
@@ -86,7 +86,7 @@ IT_Bumper* IT_Bumper::FindNearest(const Vec3f& position)
     IT_Bumper* nearest = nullptr;
     float      least   = 0;
     for (IT_Bumper* const bumper : All) {
-        if (!bumper->Node)
+        if (!bumper->Node || bumper->Node->Flags.Has(NodeFlag::OutOfWorld))
             continue;
         if (const float distance2 = Vec3f::DistanceSq(bumper->Node->GetWorldPosition(), position); !nearest || distance2 < least) {
             nearest = bumper;

@@ -13,4 +13,5 @@ struct JumpPoint {
     bool             TestCollisions = false;  ///< isn't caught through a wall
 
     explicit operator bool() const { return Node.IsValid(); }
+    bool     operator==(const JumpPoint&) const = default;
 };

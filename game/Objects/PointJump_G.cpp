@@ -59,7 +59,7 @@ void PointJump_G::AddPoint(Node_K& node, int bone)
 {
     Points.Add({ &node, bone, GetAgentDefine(&node, "TESTCOLLISIONS").has_value() });
     if (ActionHelper_G* const hints = ScriptMgr().ActionHints.Get())
-        hints->AddHint({ .Owner = &node, .Bone = bone });
+        hints->AddHint({ .Owner = &node, .Bone = bone, .Gives = Reachable::Perch });
 }
 
 void PointJump_G::RemoveWorldPoints(HandleTo<Node_K> root)
@@ -76,12 +76,13 @@ bool PointJump_G::Clear()
     return true;
 }
 
-JumpPoint PointJump_G::FindJump(const Vec3f& from, std::span<const Vec3f> positions, float distance, Vec3f* nodePosition) const
+JumpPoint PointJump_G::FindJump(const Vec3f& from, std::span<const Vec3f> positions, float distance, const JumpPoint& passes,
+                                Vec3f* nodePosition) const
 {
     JumpPoint nearest;
     float     least = distance * distance;
     for (const JumpPoint& point : Points) {
-        if (!point || point.Node->Flags.Has(NodeFlag::OutOfWorld))
+        if (!point || point == passes || point.Node->Flags.Has(NodeFlag::OutOfWorld))
             continue;
         const Vec3f place = GetPointPosition(point);
         if (point.TestCollisions && IsSceneryBetween(point.Node->GetWorld(), from, place))

@@ -24,7 +24,9 @@ public:
     bool Clear();
 
     /// The point that is nearest to any of the positions, when it is nearer than the distance; else an empty one.
-    JumpPoint FindJump(const Vec3f& from, std::span<const Vec3f> positions, float distance, Vec3f* nodePosition = nullptr) const;
+    /// One of them is passed over.
+    JumpPoint FindJump(const Vec3f& from, std::span<const Vec3f> positions, float distance, const JumpPoint& passes = {},
+                       Vec3f* nodePosition = nullptr) const;
 
     static Vec3f GetPointPosition(const JumpPoint& point);
     // The prop that carries the point gives way under a landing, and comes to rest again.

@@ -90,12 +90,13 @@ void AddHints(MarkedRope& rope)
 {
     constexpr float shortRope = 0.6f, nearEnd = 0.05f;
 
+    const Reachable       thing = rope.Kind == RopeKind::Pole ? Reachable::Pole : Reachable::Rope;
     ActionHelper_G* const hints = ScriptMgr().ActionHints.Get();
     if (rope.Hints.empty())
         rope.Hints = rope.Length > shortRope ? std::vector{ nearEnd, 1 - nearEnd } : std::vector{ 0.5f };
     for (const float place : rope.Hints) {
         if (RopePoint point; hints && rope.GetPointAt(place, point, 0))
-            hints->AddHint({ .Owner = rope.Node, .Position = point.LocalPosition });
+            hints->AddHint({ .Owner = rope.Node, .Position = point.LocalPosition, .Gives = thing });
     }
 }
 
@@ -146,7 +147,8 @@ Rope_G* Ropes_G::FindRope(HandleTo<Node_K> node)
     return rope == Ropes.end() ? nullptr : rope;
 }
 
-Rope_G* Ropes_G::FindRopeNear(const Vec3f& position, const Vec3f* facing, float distance, RopeKind kind, Vec3f* point, bool best)
+Rope_G* Ropes_G::FindRopeNear(const Vec3f& position, const Vec3f* facing, float distance, RopeKind kind, Vec3f* point, bool best,
+                              const Node_K* passes)
 {
     struct Find {
         Rope_G* Rope = nullptr;
@@ -154,7 +156,7 @@ Rope_G* Ropes_G::FindRopeNear(const Vec3f& position, const Vec3f* facing, float 
     } inFront, behind;
 
     for (Rope_G& rope : Ropes) {
-        if (rope.Disabled || rope.Kind != kind)
+        if (rope.Disabled || rope.Kind != kind || (passes && rope.Node.Get() == passes))
             continue;
         const Vec4f bounds = rope.GetWorldBounds();
         RopePoint   nearest;
@@ -176,14 +178,14 @@ Rope_G* Ropes_G::FindRopeNear(const Vec3f& position, const Vec3f* facing, float 
 }
 
 Rope_G* Ropes_G::FindRopeNearPoints(std::span<const Vec3f> positions, const Vec3f* facing, float distance, RopeKind kind, Vec3f& point,
-                                    bool best)
+                                    bool best, const Node_K* passes)
 {
     if (positions.empty())
         return nullptr;
     Vec4f around{ positions[0].x, positions[0].y, positions[0].z, distance };
     for (const Vec3f& position : positions)
         around = Sphere::AddPoint(around, position);
-    Rope_G* const rope = FindRopeNear(around.ToVec3(), facing, around.w, kind, nullptr, best);
+    Rope_G* const rope = FindRopeNear(around.ToVec3(), facing, around.w, kind, nullptr, best, passes);
     if (!rope)
         return nullptr;
 

@@ -25,12 +25,13 @@ public:
 
     /// Null when the node has no rope, or has gone.
     Rope_G* FindRope(HandleTo<Node_K> node);
-    /// The first rope of the kind within the distance. With `best` the nearest, and one in front before one behind.
+    /// The first rope of the kind within the distance, passing over that of one node. With `best` the nearest, and one in
+    /// front before one behind.
     Rope_G* FindRopeNear(const Vec3f& position, const Vec3f* facing, float distance, RopeKind kind, Vec3f* point = nullptr,
-                         bool best = false);
+                         bool best = false, const Node_K* passes = nullptr);
     /// A rope within the distance of a way; `point` is where it comes nearest.
     Rope_G* FindRopeNearPoints(std::span<const Vec3f> positions, const Vec3f* facing, float distance, RopeKind kind, Vec3f& point,
-                               bool best = false);
+                               bool best = false, const Node_K* passes = nullptr);
 
 private:
     DynArray_K<Rope_G, 4> Ropes;

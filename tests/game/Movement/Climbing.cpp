@@ -153,6 +153,53 @@ TEST(Perches, LeadFromOneToTheNext)
     EXPECT_FALSE(pilot.GetMover().Perch.Point);
 }
 
+TEST(Perches, LeadOnWithTheButtonHeldAndNeverBack)
+{
+    constexpr float between = 0.65f;
+    for (const bool holdsIt : { true, false }) {
+        Course course;
+        PutLawn(course);
+        for (int i = 1; i <= 4; ++i)
+            PutPerchPost(course, { 0, 0, between * static_cast<float>(i) }, 0.3f).Named("Post" + std::to_string(i));
+        Pilot pilot(course);
+
+        for (int i = 1; i <= 4; ++i) {
+            const std::string post    = "Post" + std::to_string(i);
+            const auto        mayHold = [&] { return i == 1 || holdsIt || pilot.GetDistanceTo(post) < between * 0.55f; };
+            pilot.Hold(Key::Jump);
+            pilot.Until(
+                "take off", [&] { return pilot.GetMover().IsJumping(); }, 1, [&] { pilot.SteerTo(post); });
+            pilot.Until(
+                "stand on " + post, [&] { return pilot.GetState() == State::WaitPointJump; }, 3,
+                [&] {
+                    pilot.SteerTo(post, std::min(pilot.GetDistanceTo(post) / 0.12f, 1.0f));
+                    pilot.GetPad().Hold(Key::Context, mayHold());
+                });
+            EXPECT_LT(pilot.GetDistanceTo(post), 0.01f) << post;
+            pilot.Release(Key::Jump);
+            pilot.RunFrame();
+        }
+    }
+}
+
+TEST(Perches, AreCaughtOutOfASomersaultAboveThem)
+{
+    Course course;
+    PutLawn(course);
+    PutPerchPost(course, { 0, 0, 0.5f }, 0.3f).Named("Post");
+    Pilot pilot(course);
+
+    pilot.Press(Key::Jump, 0.1f);
+    pilot.Press(Key::Jump);
+    pilot.Until(
+        "be above it", [&] { return pilot.GetState() == State::DoubleJump && pilot.GetDistanceTo("Post") < 0.1f; }, 2,
+        [&] { pilot.Steer(K_ForwardAxis); });
+    EXPECT_GT(pilot.GetPosition().y, 0.5f);
+    pilot.Press(Key::Context);
+    pilot.Steer({});
+    pilot.WaitFor(State::WaitPointJump, 1);
+}
+
 TEST(Perches, AreReachedStraightFromTheOnlyGroundWhenAScriptSaysSo)
 {
     Course course;

@@ -101,6 +101,25 @@ TEST(Rope, IsCaughtInAFallFromAboveAndFromBelow)
     }
 }
 
+TEST(Rope, LetsGoOfWhoJumpsOffOrRunsOffItsEndWithTheButtonHeld)
+{
+    for (const auto put : { PutRope, PutBeam })
+        for (const Vec3f& way : { K_SideAxis, K_ForwardAxis }) {
+            Course course;
+            PutLawn(course);
+            put(course, { 0, 0, 0.4f }, { 0, 0, 1.2f }).Named("Rope");
+            Pilot pilot(course);
+            JumpOnto(pilot, { 0, 0, 0.6f });
+
+            pilot.Hold(Key::Context);
+            if (way.x != 0)
+                pilot.Press(Key::Jump);
+            pilot.Until(
+                "get away from it", [&] { return pilot.IsOnGround() && !pilot.GetMover().GetRopeObject(); }, 5, [&] { pilot.Steer(way); });
+            EXPECT_NEAR(pilot.GetPosition().y, 0, 0.01f);
+        }
+}
+
 TEST(Rope, EndsAtABlockOrAWall)
 {
     Gap course;

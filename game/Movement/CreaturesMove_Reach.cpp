@@ -1,0 +1,97 @@
+// What a player could get hold of: for the catches out of a jump, and for the signs that name the button.
+
+#include "Movement/CreaturesMove_G.h"
+
+#include "Creatures/Creatures_G.h"
+#include "Movement/MoveMaths.h"
+#include "Objects/IT_Bumper.h"
+#include "Objects/IT_Carrying.h"
+#include "Scene/Node_K.h"
+#include "Vocabulary/InputActions.h"
+#include "Vocabulary/Reachable.h"
+
+#include <algorithm>
+
+const CreaturesMove_G::Grip& CreaturesMove_G::GetGrip(Reachable thing)
+{
+    static constexpr Grip rope{ .Reach = 0.38f, .MostAbove = 0.1f }, perch{ .Reach = 0.23f }, pole{ .Reach = 0.2f },
+        bumper{ .Reach = 0.25f }, ball{ .Reach = 0.2f, .ByButton = false }, none{ .Reach = 0 };
+    switch (thing) {
+    case Reachable::Rope: return rope;
+    case Reachable::Perch: return perch;
+    case Reachable::Pole: return pole;
+    case Reachable::Bumper: return bumper;
+    case Reachable::Ball: return ball;
+    default: return none;
+    }
+}
+
+/// The jump that runs: as he steers now, and straight down, where he comes when he lets go of the stick.
+CreaturesMove_G::Flight CreaturesMove_G::PredictFlight() const
+{
+    constexpr float timeStep = 0.051f;
+
+    Flight flight;
+    PredictJumpArc(std::span(flight).first<FlightSteps>(), MoveVector, 0, timeStep);
+    PredictJumpArc(std::span(flight).last<FlightSteps>(), {}, 0, timeStep);
+    return flight;
+}
+
+/// A jump that begins now, and goes no farther than that place.
+CreaturesMove_G::Flight CreaturesMove_G::PredictJumpTo(const Vec3f& place) const
+{
+    const Vec3f way       = Flat(place - GetPosition());
+    const Vec3f direction = FlatDirection(way);
+
+    Flight flight;
+    for (size_t i = 0; i < flight.size(); ++i) {
+        const float share = static_cast<float>(i) / static_cast<float>(flight.size() - 1);
+        flight[i]         = GetPosition() + direction * K_MinFloat(share * GetParam(Tuning::JumpLength), way.GetNormXZ())
+                  + K_UpAxis * (4 * share * (1 - share) * GetParam(Tuning::JumpHeight));
+    }
+    return flight;
+}
+
+std::optional<InputAction> CreaturesMove_G::FindButtonFor(Reachable thing, const Node_K& node, const Vec3f& place) const
+{
+    constexpr float safely = 0.9f;  // of the reach: nobody steers quite straight
+
+    const bool standsOnIt = thing == Reachable::Bumper && IsLanded() && !IsOnBumper() && Contact == node.GetHandle();
+    if (thing == Reachable::Load || standsOnIt)
+        return standsOnIt || CanPickUp(node) ? std::optional(InputAction::Context) : std::nullopt;
+
+    const Creatures_G* const creature = GetCreature();
+    const Grip&              grip     = GetGrip(thing);
+    const bool               flies    = IsJumping() && !IsLanded();
+    const bool               stands   = !IsJumping() && (IsLanded() || IsHangingOnRope() || IsOnJumpPoint());
+    if (!creature || !creature->CanCatchRopesAndPoints() || HasStateFlags(StateFlag::CatchesNothing) || !(flies ? grip.ByButton : stands))
+        return {};
+
+    // A pole is caught with the hands.
+    const Vec3f  target  = thing == Reachable::Pole ? place - K_UpAxis * GetParam(Tuning::PoleGripDrop) : place;
+    const Flight flight  = flies ? PredictFlight() : PredictJumpTo(target);
+    const bool   reaches = std::ranges::any_of(flight, [&](const Vec3f& position) {
+        return Vec3f::Distance(position, target) < safely * grip.Reach && target.y - position.y <= grip.MostAbove * GetHeight();
+    });
+    return reaches ? std::optional(flies ? InputAction::Context : InputAction::Jump) : std::nullopt;
+}
+
+/// It is what he would bend down for.
+bool CreaturesMove_G::CanPickUp(const Node_K& node) const
+{
+    const bool               mayBend = HasStateFlags(StateFlag::FollowsSlope) || CurrentState == State::NearFall;
+    const IT_Carrying* const thing   = mayBend && !GetCarried() ? IT_Carrying::FindCarriableAhead(*this) : nullptr;
+    return thing && thing->GetNode().Get() == &node;
+}
+
+/// With the button held, a jump ends on the one that it comes near.
+IT_Bumper* CreaturesMove_G::FindBumperInReach() const
+{
+    IT_Bumper* const bumper = IsPlayer() && IsJumping() ? IT_Bumper::FindNearest(GetPosition()) : nullptr;
+    if (!bumper || bumper->GetMode() == BumperMode::Inactive)
+        return nullptr;
+    Vec3f seat = bumper->GetNode()->GetWorldPosition();
+    Quat  rotation;
+    bumper->GetPlatformTransform(seat, rotation);
+    return Vec3f::Distance(seat, GetPosition()) < GetGrip(Reachable::Bumper).Reach ? bumper : nullptr;
+}

@@ -1,0 +1,113 @@
+// The signs that name a button beside things: whoever follows them gets hold of it.
+
+#include "Interface/ActionHelper_G.h"
+
+#include "Flow/ScriptManager_G.h"
+#include "Movement/CreaturesMove_G.h"
+#include "Pieces/Bodies.h"
+#include "Pieces/Carriables.h"
+#include "Pieces/Climbing.h"
+#include "Pieces/Springs.h"
+#include "Vocabulary/InputActions.h"
+#include "game/Pilot/Things.h"
+#include "game/Playing.h"
+
+namespace {
+
+/// What lies at the origin, and how it shows that he has it.
+struct Thing {
+    const char* Name;
+    void (*Put)(Course& course);
+    bool (*IsHeld)(const CreaturesMove_G& hero);
+    float Nearest = 0.3f, Farthest = 0.5f;  ///< a sign is there at least between them
+};
+
+void PrintTo(const Thing& thing, std::ostream* stream)
+{
+    *stream << thing.Name;
+}
+
+// clang-format off
+const Thing Things[] = {
+    { "Rope",     [](Course& course) { PutRope(course, { -0.2f, 0, 0 }, { 0.2f, 0, 0 }); }, [](const CreaturesMove_G& hero) { return hero.GetRopeObject() != nullptr; } },
+    { "Post",     [](Course& course) { PutPerchPost(course, {}, 0.3f); },                   [](const CreaturesMove_G& hero) { return bool(hero.Perch.Point); } },
+    { "Pole",     [](Course& course) { PutPole(course, { 0, 0.45f, 0 }, 0.45f); },          [](const CreaturesMove_G& hero) { return hero.GetRopeObject() != nullptr; }, 0.2f, 0.4f },
+    { "Spring",   [](Course& course) { PutToadstool(course, {}, Toadstool::Blue); },        [](const CreaturesMove_G& hero) { return hero.IsOnBumper(); } },
+    { "Catapult", [](Course& course) { PutCatapult(course, {}, { 0, 0, 4 }); },             [](const CreaturesMove_G& hero) { return hero.IsOnBumper(); } },
+    { "Ball",     [](Course& course) { PutFleeceBall(course, {}); },                        [](const CreaturesMove_G& hero) { return hero.IsOnBall(); } },
+    { "Sack",     [](Course& course) { PutCarriable(course, Carriable::Sack, {}); },        [](const CreaturesMove_G& hero) { return hero.GetCarried() != nullptr; }, 0.2f, 0.2f },
+};
+// clang-format on
+
+/// The button on the sign that is shown now.
+std::optional<InputAction> ReadSign(const Pilot& pilot)
+{
+    const ActionHint* const sign = ScriptMgr().ActionHints->GetShownHint();
+    return sign ? std::optional(static_cast<InputAction>(sign->Actions[0])) : std::nullopt;
+}
+
+class Signs : public testing::TestWithParam<Thing> {};
+INSTANTIATE_TEST_SUITE_P(Of, Signs, testing::ValuesIn(Things), testing::PrintToStringParamName());
+
+}  // namespace
+
+TEST_P(Signs, TellTheTruthFromEveryDistance)
+{
+    constexpr float start = 3, step = 0.1f, outOfReach = 1;
+
+    Course course;
+    PutLawn(course);
+    course.StartAt({ 0, 0, -start });
+    GetParam().Put(course);
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+
+    for (float distance = 0.2f; distance < 1.5f; distance += step) {
+        SCOPED_TRACE(distance);
+        pilot.GetMover().ForceState(State::Wait);
+        pilot.GetMover().TeleportOrientedAndHold({ 0, 0, -distance }, {});
+        pilot.Wait(0.4f);
+        const std::optional<InputAction> button = ReadSign(pilot);
+        EXPECT_TRUE(button || distance < GetParam().Nearest - step / 2 || distance > GetParam().Farthest + step / 2);
+        EXPECT_FALSE(button && distance > outOfReach);
+        if (!button)
+            continue;
+        pilot.TakePicture(std::string("sign-") + GetParam().Name);
+
+        pilot.Hold(*button == InputAction::Jump ? Key::Jump : Key::Context);
+        pilot.Until(
+            "do as it says", [&] { return GetParam().IsHeld(pilot.GetMover()); }, 2,
+            [&] {
+                pilot.SteerTo({ 0, 0, 0 }, pilot.GetDistanceTo({ 0, 0, 0 }) > 0.05f);
+                if (ReadSign(pilot) == InputAction::Context)
+                    pilot.Hold(Key::Context);
+            });
+        pilot.GetPad().Rest();
+        pilot.RunFrame();
+        EXPECT_FALSE(ReadSign(pilot)) << "he has it";
+        pilot.GetMover().LetGo(false, true);
+        pilot.GetMover().ForceState(State::Wait);
+        pilot.GetMover().TeleportAndHold({ 0, 0, -start });
+        pilot.Wait(4);  // for what must come back
+    }
+}
+
+TEST(Sign, StandsOnlyAtTheNearestThingThatHeCanSee)
+{
+    Course course;
+    PutLawn(course);
+    PutPerchPost(course, { 0.3f, 0, 0.3f }, 0.3f).Named("Nearer");
+    PutPerchPost(course, { -0.4f, 0, 0.3f }, 0.3f).Named("Farther");
+    PutPerchPost(course, { 0, 0, -1.5f }, 0.3f).Named("Hidden");
+    PutBlock(course, { -1, 0, -1.3f }, { 1, 0.5f, -1.2f });
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+    pilot.Wait(0.3f);
+
+    const ActionHint* const sign = ScriptMgr().ActionHints->GetShownHint();
+    ASSERT_TRUE(sign);
+    EXPECT_LT(Vec3f::Distance(sign->Owner->GetWorldPosition(), pilot.Locate("Nearer") + Vec3f{ 0, 0.3f, 0 }), 0.05f);
+    pilot.WalkTo({ 0, 0, -1.05f });
+    pilot.Wait(0.3f);
+    EXPECT_FALSE(ScriptMgr().ActionHints->GetShownHint());
+}
