@@ -215,10 +215,8 @@ void CreaturesMove_G::TalkWhenBored()
 void CreaturesMove_G::UpdateTalk(float dt)
 {
     DialogCooldown = K_MaxFloat(DialogCooldown - dt, 0);
-    if (!(DialogDelay > 0))
-        return;
-    DialogDelay -= dt;
-    if (DialogDelay <= 0)
+    DialogDelay    = K_MaxFloat(DialogDelay - dt, 0);
+    if (PendingDialog && DialogDelay <= 0)
         ShowPendingTalk();
 }
 

@@ -227,3 +227,36 @@ TEST_F(HeroMover, TalksAfterADelayAndDoesNotRepeatHimself)
     Mover.TriggerIngameDialog(event);
     EXPECT_FALSE(Mover.PendingDialog);
 }
+
+TEST_F(HeroMover, KeepsALineUntilTheOneBeforeHasEnded)
+{
+    constexpr float  talkTime = 1;
+    constexpr Name_K events[] = { K_NameCrc("FIRST"), K_NameCrc("FORCED"), K_NameCrc("AT_ONCE") };
+    Hands.WaitForHero();
+    Hands.Until("be left alone", [] { return !ScriptMgr().IsGameplayBlocked(); });
+    for (const Name_K event : events)
+        ScriptMgr().AddDialogGroup(event, 1, talkTime, event == events[1], 30, event == events[2] ? 0 : 0.1f).Texts = { 1 };
+    const auto says = [&](Name_K event) { return Mover.ShownDialog && Mover.ShownDialog->Key == event; };
+
+    Mover.TriggerIngameDialog(events[0]);
+    Hands.Wait(0.2f);
+    Mover.TriggerIngameDialog(events[1]);
+    Hands.Wait(0.5f);
+    EXPECT_TRUE(says(events[0]));
+    Hands.Wait(talkTime);
+    EXPECT_TRUE(says(events[1]));
+
+    Hands.Wait(talkTime);
+    Mover.TriggerIngameDialog(events[2]);
+    Hands.Wait(0.1f);
+    EXPECT_TRUE(says(events[2]));
+}
+
+TEST_F(HeroMover, SkidsRoundFromAStandAsHeStands)
+{
+    Mover.TurnToward(Mover.GetPosition() + K_SideAxis);
+    Mover.SetState(State::RunUTurnStart);
+    Hands.Wait(0.1f);
+    EXPECT_EQ(Mover.GetState(), State::RunUTurnStart);
+    EXPECT_GT(Mover.GetForward().DotProduct(K_SideAxis), 0.99f);
+}
