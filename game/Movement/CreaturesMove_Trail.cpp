@@ -128,13 +128,13 @@ bool CreaturesMove_G::OrderFolloSplineConstraint(float dt, CreatureInput& input,
 bool CreaturesMove_G::OrderChaseOnSpline(float dt, CreatureInput& input, CreatureOrder& order)
 {
     Enemies_G* const enemy = GetEnemy();
+    if (enemy)
+        enemy->SetGravity(0);  // this order passes through the ground
     if (Order.Starting && enemy)
         BeginSpline(order);
     const Spline_K* const spline = GetOrderSpline();
     if (!OrderMayAct() || !spline)
         return false;
-    if (enemy)
-        enemy->SetGravity(0);
 
     std::ignore = AdvanceJitter(dt);  // it draws as the others do, and keeps to the line
     AimAlongSpline(*spline, GetSplineLookAhead(*spline, LoopLookAhead), true, {}, order);

@@ -85,8 +85,10 @@ void CreaturesMove_G::LoseSightOfHero(bool staysAlert)
 
 bool CreaturesMove_G::OrderWanderingSpline(float dt, CreatureInput& input, CreatureOrder& order)
 {
-    if (!OrderMayAct())
+    if (!OrderMayAct()) {
+        LoseSightOfHero();
         return false;
+    }
     if (Order.Starting)
         BeginWandering(order);
     Enemies_G* const enemy = GetEnemy();
@@ -219,8 +221,10 @@ bool CreaturesMove_G::OrderThrowingGuard(float, CreatureInput&, CreatureOrder&)
 {
     constexpr float anyRange = 1000;
 
-    if (!OrderMayAct())
+    if (!OrderMayAct()) {
+        LoseSightOfHero();
         return false;
+    }
     const Node_K* const post = GetPostOf(GetSpawnPoint());
     if (Order.Starting) {
         Wander.AtStation = false;

@@ -1,7 +1,7 @@
 // Each enemy of the sample gets him once, misses him once, and is beaten.
 
 #include "Creatures/EnemyDummyGen.h"
-#include "Movement/CreaturesMove_G.h"
+#include "Movement/PlayerMove_G.h"
 #include "Pieces/Carriables.h"
 #include "Pieces/Enemies.h"
 #include "Pieces/Pickups.h"
@@ -59,6 +59,20 @@ TEST(Beetle, BitesWhoStaysAndFallsToTwoPunches)
     EXPECT_TRUE(GetSpawnPoint(pilot, "BEETLE").IsFinished());
     EXPECT_EQ(GetSpawnPoint(pilot, "BEETLE").FindFreeCollectable(), nullptr);
     EXPECT_THAT(pilot.GetErrors(), IsEmpty());
+}
+
+TEST(Beetle, LeavesWhoWasBittenAloneForAWhile)
+{
+    Meadow course;
+    PutBeetle(course, { 0.3f, 0, 1 });
+    Pilot pilot(course);
+
+    pilot.Until("be bitten", [&] { return pilot.GetLifeLost() == 1; });
+    pilot.WaitFor(State::Wait);
+    const float start = pilot.GetTime(), peace = pilot.GetMover().AsPlayerMove()->EnemyGraceTime;
+    AwaitState(pilot, "BEETLE", State::NearAttack);
+    EXPECT_GT(peace, 1);
+    EXPECT_GT(pilot.GetTime() - start, peace - 0.1f);
 }
 
 TEST(Beetle, LosesWhoGetsAwayAndGoesBackToItsRound)

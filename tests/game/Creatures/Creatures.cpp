@@ -158,6 +158,29 @@ TEST(Creatures, AreRankedHoweverManyThereAre)
     EXPECT_EQ(last.GetCreatureMover()->CameraRank, 1);
 }
 
+TEST(Creatures, BeyondTheTwentyNearestSleepUnseenUntilHeComes)
+{
+    constexpr int count = 24, shown = 20;
+    Meadow        meadow;
+    Pilot         pilot(meadow);
+    const auto    isAwake = [](const Friends_G* ally) {
+        return ally->GetMover()->IsActive() && !ally->GetNode()->ObjectDatas->Flags.Has(DataFlag::Hidden);
+    };
+    std::vector<Friends_G*> row;
+    for (int i = 0; i < count; ++i)
+        row.push_back(&SpawnAlly({ 0, 0, 1 + 0.4f * static_cast<float>(i) }));
+
+    pilot.Wait(2.5f);
+    EXPECT_EQ(std::ranges::count_if(row, isAwake), shown);
+    EXPECT_TRUE(isAwake(row.front()));
+    EXPECT_FALSE(isAwake(row.back()));
+
+    pilot.GetMover().TeleportAndHold({ 0, 0, 11.5f });
+    pilot.Wait(2.5f);
+    EXPECT_TRUE(isAwake(row.back()));
+    EXPECT_FALSE(isAwake(row.front()));
+}
+
 TEST(Creatures, CarryObjectsOnTheirBones)
 {
     constexpr Name_K stick = K_NameCrc("IT_XBOX_X");

@@ -224,6 +224,53 @@ TEST_F(Guards, OneWithoutEyesWatchesAsItsTextSays)
     EXPECT_THAT(pilot.GetErrors(), testing::AllOf(testing::SizeIs(5), testing::Each(testing::HasSubstr("no points YEUX and NUQUE"))));
 }
 
+TEST_F(Guards, ACatchIsFilmedFromBothSidesAndHeIsSafeAsHeDrops)
+{
+    PutMaltster(Barn, Post, K_Pi, Floor);
+    Pilot       pilot(Barn);
+    const auto  isSeen   = [](const Agent_K& who) { return who.GetNode()->ObjectDatas->Color.w > 0; };
+    const auto& hero     = pilot.GetHero();
+    const auto& maltster = GetAgent<GuardAgent_G>(pilot, "E_MALTSTER");
+    const auto  filmed   = [&] { return Vec3f::Distance(pilot.GetEye(), pilot.GetPosition()); };
+    pilot.WalkTo(InTheOpen);
+    pilot.WaitFor(State::SeenByHuman, 20);
+
+    pilot.Wait(0.4f);
+    EXPECT_TRUE(isSeen(maltster) && !isSeen(hero)) << "the hand comes";
+    pilot.Wait(0.6f);
+    EXPECT_TRUE(!isSeen(maltster) && isSeen(hero)) << "he cowers";
+    EXPECT_LT(filmed(), 0.8f);
+    pilot.WaitFor(State::CaughtByHuman);
+    pilot.Wait(0.3f);
+    EXPECT_TRUE(isSeen(maltster) && isSeen(hero));
+    EXPECT_GT(pilot.GetEye().y, pilot.GetPosition().y - 0.5f);
+
+    pilot.Until(
+        "be let go", [&] { return pilot.GetState() != State::CaughtByHuman; }, 10,
+        [&] { pilot.GetPad().SetStick(static_cast<int>(pilot.GetTime() * 5) % 2 == 0 ? 1 : -1, 0); });
+    pilot.GetPad().Rest();
+    pilot.GetMover().MoveFlags.Set(MoveFlag::EnemyHit);
+    pilot.RunFrame();
+    EXPECT_NE(pilot.GetState(), State::Impact);
+}
+
+TEST_F(Guards, LoseHimOnceOthersAreNearer)
+{
+    PutCollie(Barn, { { 0, 0, 3.5f }, { 0, 0, 2 } }, Floor);
+    for (int i = 0; i < 14; ++i)
+        PutBeetle(Barn, { 0.3f * static_cast<float>(i % 7) - 1, 0, -3 - 0.4f * static_cast<float>(i / 7) })
+            .Define("FORCED;DONOTHING;SEE_DIST 0");
+    Pilot pilot(Barn);
+    pilot.WalkTo({ 0, 0, 1 });
+    pilot.Until(
+        "be seen", [&] { return HeroOf(pilot).HasSightWatchers(); }, 30);
+
+    pilot.RunThrough({ 0, 0, -2.3f });
+    pilot.Steer({});
+    pilot.Wait(0.5f);
+    EXPECT_FALSE(HeroOf(pilot).HasSightWatchers());
+}
+
 TEST_F(Guards, OneSwingTooFewCostsEnergyAndAtLastHisLife)
 {
     PutScarecrow({ 0, 0, 1 }, K_Pi, "");

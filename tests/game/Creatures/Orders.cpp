@@ -294,6 +294,16 @@ TEST(Orders, BringAnEnemyInAlongASplineBeforeItsUsualOne)
     EXPECT_EQ(beetle.GetCurrentOrderType(), OrderType::DontMove);
 }
 
+TEST(Orders, ToChaseAlongASplineThatIsNotThereLeaveItOnTheGround)
+{
+    Meadow                 course;
+    Pilot                  pilot(course.WithBeetle("CHASEONSPLINE NOWHERE"));
+    const CreaturesMove_G& beetle = AwaitCreature(pilot, "BEETLE");
+
+    pilot.Wait(2);
+    EXPECT_NEAR(beetle.GetPosition().y, 0, 0.05f);
+}
+
 // No level can start a race, so the test lists one.
 TEST(Orders, PaddleARaftAlongTheCourseOfARace)
 {
