@@ -8,6 +8,7 @@
 #include "Craft/Synth.h"
 #include "Pieces/Ground.h"
 #include "Vocabulary/Anims.h"
+#include "Vocabulary/Messages.h"
 #include "Writer/Surface.h"
 
 namespace {
@@ -178,7 +179,13 @@ Spot PutPit(Spot in, const Vec3f& place, const Vec3f& size, const std::string& d
     // Nobody falls where there is no ground below him.
     const Vec3f min{ -size.x / 2, -0.1f, -size.z / 2 }, max{ size.x / 2, 0, size.z / 2 };
     in.Build(Shape().Use("PAINT").Tint({}, 1).Block(min, max), place);
-    return in.PutVolume("FallVolumeAgent_G", place, size).Named("PIT").Define("RTC " + death);
+    return in
+        .PutVolume({ .Boxes        = { { { 0, size.y / 2, 0 }, size / 2 } },
+                     .EnterMessage = MsgDispose,  // what is thrown in comes back to its place
+                     .Id           = "FallVolumeAgent_G" },
+                   place)
+        .Named("PIT")
+        .Define("RTC " + death);
 }
 
 Spot PutNettles(Spot in, const Vec3f& place, float radius)

@@ -37,7 +37,7 @@ Record& AddCollisionVolume(BigFile& file, std::string_view name, const Collision
     }
     AddObjectHead(record, { .Room = room, .Type = 14 });
 
-    record.Data.Add(volume.Words[0]).Add(volume.Words[1]);
+    record.Data.Add(volume.EnterMessage).Add(volume.LeaveMessage);
     for (const std::string& link : volume.Links)
         record.Data.AddName(link);
     record.Data.AddRecord<48>(volume.Parameters);

@@ -23,8 +23,8 @@ struct CollisionVolume {
         Quat  Rotation{};
     };
     std::vector<Box>            Boxes{};
-    std::array<uint32_t, 2>     Words{};
-    std::array<std::string, 12> Links{};  ///< to what its agent switches, each with a parameter
+    int                         EnterMessage = 0, LeaveMessage = 0;  ///< to who enters and leaves; 0: the usual ones
+    std::array<std::string, 12> Links{};                             ///< to what its agent switches, each with a parameter
     std::array<float, 12>       Parameters{};
     std::vector<std::string>    Anims{};
     std::vector<std::string>    MaterialAnims{};
