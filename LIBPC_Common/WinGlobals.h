@@ -18,6 +18,7 @@ struct WinGlobals {
     RegistryKey_K                          SettingsKey;  ///< open from the creation of the managers to the end
     std::unique_ptr<platform::SoundOutput> Sound;        ///< null when there is nothing to hear with
     bool                                   Minimized    = false;
+    double                                 FrameEnd     = 0;        ///< by the clock on the wall, in seconds
     SurfaceCache_K*                        SurfaceCache = nullptr;  ///< of the renderer
     HFieldCache_K*                         HFieldCache  = nullptr;  ///< of the renderer
 };

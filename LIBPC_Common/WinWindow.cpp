@@ -1,5 +1,6 @@
 #include "LIBPC_Common/WinWindow.h"
 
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
 #include "LIBPC_Common/WinGlobals.h"
@@ -60,6 +61,19 @@ void Answer(WindowEvent event)
     }
 }
 
+/// Between two frames. Where the screen holds them back too little, this does: the game would run too fast with frames
+/// shorter than the clock's shortest step. A load goes as fast as it can.
+void Nap()
+{
+    constexpr double shortestFrame = 1000 / 240.0;  // milliseconds
+    constexpr int    shortestNap   = 1;
+
+    const bool   isLoading = gData.ClassMgr && gData.ClassMgr->IsBigFileOpened();
+    const double left      = isLoading ? 0 : shortestFrame - 1000 * (platform::ApplicationTime() - gWin.FrameEnd);
+    platform::SleepMilliseconds(std::max(static_cast<int>(std::ceil(left)), shortestNap));
+    gWin.FrameEnd = platform::ApplicationTime();
+}
+
 }  // namespace
 
 void WinCreateMainWindow()
@@ -85,8 +99,8 @@ bool WinHandleEvents()
 
 bool WinPumpMessages()
 {
-    constexpr int pauseMs = 1, lostDevicePauseMs = 100;
-    platform::SleepMilliseconds(pauseMs);
+    constexpr int lostDevicePauseMs = 100;
+    Nap();
     if (!gWin.MainWindow)
         return gData.MustQuit;
 

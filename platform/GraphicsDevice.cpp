@@ -180,6 +180,7 @@ struct GraphicsDevice::State {
     GLuint White = 0, Zeros = 0;  ///< what stages and streams read that have nothing
     size_t ScratchNext = 0;
 
+    bool           VerticalSync    = false;
     const Texture* Target          = nullptr;
     bool           HasDepthStencil = true;
     Rectangle      Viewport;
@@ -316,7 +317,7 @@ bool GraphicsDevice::Open(int width, int height, int samples, std::string& error
         error = SDL_GetError();
         return false;
     }
-    SDL_GL_SetSwapInterval(0);
+    SDL_GL_SetSwapInterval(Now->VerticalSync);
     if (IsChecked) {
         glEnable(GL_DEBUG_OUTPUT);
         glEnable(GL_DEBUG_OUTPUT_SYNCHRONOUS);
@@ -498,6 +499,12 @@ void GraphicsDevice::Present(float pixelAspect)
 
     Now->ApplyAll();
     BindTarget();
+}
+
+void GraphicsDevice::SetVerticalSync(bool on)
+{
+    if (std::exchange(Now->VerticalSync, on) != on)
+        SDL_GL_SetSwapInterval(on);
 }
 
 void GraphicsDevice::SetGammaRamp(std::span<const uint16_t, 256> ramp)

@@ -177,6 +177,8 @@ public:
     void Present(float pixelAspect = 1);
     /// Of another size, and empty. False: the driver has no such buffer, and the old one stays.
     bool SetSize(int width, int height);
+    /// Whether `Present` waits until the screen has shown the picture before; some drivers never do.
+    void SetVerticalSync(bool on);
     /// Brightness curve of what the window shows, one for all three colours. The back buffer stays as it is.
     void SetGammaRamp(std::span<const uint16_t, 256> ramp);
     /// The back buffer as A8R8G8B8.

@@ -110,6 +110,7 @@ void D3D_Renderer_K::EndRender(float dt)
     Renderer_K::EndRender(dt);
     CaptureFrame();
     WriteScreenshot();
+    Device->SetVerticalSync(Flags.Has(RenderFlag::VSync));
     Device->Present(GetPixelAspect());
 }
 

@@ -50,6 +50,14 @@ TEST_F(WinWindow, ClosingItEndsTheGame)
     EXPECT_TRUE(gData.MustQuit);
 }
 
+TEST_F(WinWindow, NoMoreThan240FramesPassInASecond)
+{
+    const double start = platform::ApplicationTime();
+    for (int frame = 0; frame < 24; ++frame)
+        EXPECT_FALSE(WinPumpMessages());
+    EXPECT_GT(platform::ApplicationTime() - start, 0.099);
+}
+
 TEST_F(WinWindow, TheGameStandsStillWhileItIsMinimised)
 {
     Push(SDL_WINDOWEVENT_MINIMIZED);

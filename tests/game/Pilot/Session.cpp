@@ -115,6 +115,7 @@ struct Session::Program {
     {
         gData.StreamMgr = new StreamManager_K;  // without its thread: the disk is read between the frames
         K_EngineStart();
+        gData.MainRdr->Flags.Clear(RenderFlag::VSync);
     }
     ~Program() { K_EngineShutdown(); }
 
