@@ -107,7 +107,7 @@ private:
     float            LoopStart = 0;
 
     struct {
-        int   Steps = 0, Step = 0;  ///< frames of their movement
+        float Steps = 0, Step = 0;  ///< sixtieths of a second of their movement
         int   Top = 0, Bottom = 0;  ///< pixels
         Vec3f Color;
     } Bands;

@@ -1,6 +1,7 @@
 #include "Agents/RtcAgent_K.h"
 #include "Animation/RtcPlayer_K.h"
 #include "Animation/TrackSound.h"
+#include "Base/Sixtieths_K.h"
 #include "Kernel/Globals_K.h"
 #include "Rendering/Bitmap_K.h"
 #include "Rendering/Renderer_K.h"
@@ -49,7 +50,7 @@ void RtcPlayer_K::OnOwnMessage(const CollectedMessage& message, bool silent)
         break;
     case MsgOpenBands: {
         const int height = ViewportIndex >= 0 ? gData.MainRdr->GetViewport(ViewportIndex).Height : 0;
-        Bands.Steps      = byte(16);
+        Bands.Steps      = static_cast<float>(byte(16));
         Bands.Top        = height * byte(8) / 100;
         Bands.Bottom     = height * byte(0) / 100;
         Bands.Step       = 0;
@@ -58,7 +59,7 @@ void RtcPlayer_K::OnOwnMessage(const CollectedMessage& message, bool silent)
     }
     case MsgCloseBands:
         PlayFlags.Clear(BandsOpen);
-        Bands.Steps = byte(0);
+        Bands.Steps = static_cast<float>(byte(0));
         Bands.Step  = 0;
         break;
     case MsgBandColor:
@@ -116,7 +117,8 @@ void RtcPlayer_K::DrawBands(const Viewport_K& viewport)
     const bool opens = PlayFlags.Has(BandsOpen);
     float      open  = 1;
     if (Bands.Step < Bands.Steps) {
-        open = static_cast<float>(Bands.Step++) / static_cast<float>(Bands.Steps);
+        open = Bands.Step / Bands.Steps;
+        Bands.Step += K_Sixtieths(gData.FrameStep);
         open = opens ? open : 1 - open;
     } else if (!opens) {
         return;

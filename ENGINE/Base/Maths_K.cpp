@@ -1,5 +1,7 @@
 #include "Base/Maths_K.h"
 
+#include "Base/Sixtieths_K.h"
+
 #include <algorithm>
 
 namespace {
@@ -68,11 +70,13 @@ float DampingFactor(float k, float dt)
     return static_cast<float>(1.0 - 1.0 / std::pow(double{ k }, double{ dt } / double{ 0.033f }));
 }
 
+/// The straight line serves for a sixtieth of a second; a frame takes as many of them, or as much of one.
 float LinearDampingFactor(float k, float dt)
 {
-    const float rate = (1.0f - 1.0f / k) * (k / 0.033f);
-    const float half = rate * dt / 2.0f;
-    return half > 1.0f ? 1.0f : K_MinFloat(rate * dt * (1.0f - half), 1.0f);
+    const float rate  = (1.0f - 1.0f / k) * (k / 0.033f);
+    const float half  = rate * K_Sixtieth / 2.0f;
+    const float share = half > 1.0f ? 1.0f : K_MinFloat(rate * K_Sixtieth * (1.0f - half), 1.0f);
+    return K_ShareIn(dt, share);
 }
 
 }  // namespace

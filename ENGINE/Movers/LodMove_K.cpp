@@ -2,6 +2,7 @@
 
 #include "Agents/Agent_K.h"
 #include "Agents/Messages.h"
+#include "Base/Sixtieths_K.h"
 #include "Collision/ContactList_K.h"
 #include "Collision/HitKind.h"
 #include "Scene/Geometry/LodData_K.h"
@@ -15,6 +16,9 @@ namespace {
 constexpr FlagSet<MoverFlag> LodFlags{ MoverFlag::Lod, MoverFlag::NeedsClearance, MoverFlag::SecondBodySphere, MoverFlag::CarriedSphere };
 
 constexpr float Tiny = 1e-6f;
+
+/// How much of a sixtieth of a second the steps of one way last: at most all of it. As passing as the hit on the floor.
+float StepShare = 1;
 
 /// True when there was a direction.
 bool Normalize(Vec3f& v)
@@ -193,12 +197,15 @@ void LodMove_K::ResolveMove(SeadZone_K& zone, const Vec3f& from, Vec3f& to, Vec3
     spheres[count++] = body;
 
     // Steps shorter than half a radius can't jump over anything; a very long way takes larger ones.
-    constexpr float maxSteps = 20;
-    const int       steps    = static_cast<int>(K_Clamp(std::ceil(way.GetNorm() / (0.5f * radius)), 1, maxSteps));
+    constexpr float maxSteps = 20, nearlyOne = 0.2f;
+    const float     time  = dt > 0 ? K_Sixtieths(dt) : 1;
+    const float     whole = time * K_Clamp(std::ceil(way.GetNorm() / time / (0.5f * radius)), 1, maxSteps);
+    const float     steps = std::max(std::ceil(whole - nearlyOne), 1.0f);
     FloorHit.Clear();
-    to = from;
-    for (int i = 0; i < steps; ++i)
-        to = LodStep(zone, to, way / static_cast<float>(steps), { spheres.data(), count }, body);
+    to        = from;
+    StepShare = std::min(whole / steps, 1.0f);
+    for (float i = 0; i < steps; ++i)
+        to = LodStep(zone, to, way / steps, { spheres.data(), count }, body);
 
     LeaveSupport(true, item);
     if (!HasFlag(MoverFlag::IgnoresSupport) && FloorHit.Found && FloorHit.Node && !(FloorHit.Kind & HitKind::LodSphere))
@@ -212,7 +219,10 @@ void LodMove_K::ResolveMove(SeadZone_K& zone, const Vec3f& from, Vec3f& to, Vec3
 
 Vec3f LodMove_K::GetPushOut(const ContactList_K& contacts, const Vec3f& centre, float radius, const Vec3f& position)
 {
-    Vec3f push;
+    constexpr float gentle = 0.8f;  // cosine of a slope on which everybody can stand, however low his body reaches
+
+    const bool stands = HasFlag(MoverFlag::StandsStill) && GetSupport();
+    Vec3f      push;
     for (const Contact_K& contact : contacts) {
         OnContactPoint(contact, position);
         Vec3f away   = centre - contact.Point;
@@ -224,6 +234,8 @@ Vec3f LodMove_K::GetPushOut(const ContactList_K& contacts, const Vec3f& centre, 
             continue;
         float amount = (radius - contact.Distance) * facing;
         float up     = -away.DotProduct(DownVector);
+        if (stands && up > gentle)
+            continue;
 
         // Something round and upright pushes like a wall: sideways only.
         if ((contact.Kind & (HitKind::LodSphere | HitKind::MeshSphere)) && up > -0.34f && up < 0.342f) {
@@ -253,7 +265,8 @@ Vec3f LodMove_K::LodStep(SeadZone_K& zone, const Vec3f& position, const Vec3f& s
     const Vec3f centre  = upright.RotateVec3(body.ToVec3());
     const Vec3f beside  = Flatten(centre);
     const float height  = std::max(body.y, body.w);
-    const float descent = step.DotProduct(DownVector);
+    const Vec3f whole   = step / StepShare;
+    const float descent = whole.DotProduct(DownVector);
 
     const auto findGround = [&](const Vec3f& from, float length) {
         FloorHit.Clear();
@@ -273,7 +286,7 @@ Vec3f LodMove_K::LodStep(SeadZone_K& zone, const Vec3f& position, const Vec3f& s
     };
 
     // Along the ground: as far across as the step, whatever the slope.
-    Vec3f out = position + step;
+    Vec3f out = position + step, ahead = position + whole;
     if (descent > 0 && (FloorHit.Found || findGround(position + centre, descent + height + reach))) {
         const Vec3f ground    = standOn();
         const Vec3f across    = Flatten(step);
@@ -282,28 +295,31 @@ Vec3f LodMove_K::LodStep(SeadZone_K& zone, const Vec3f& position, const Vec3f& s
         Vec3f       along     = across;
         if (std::abs(steepness) > Tiny)
             along -= DownVector * (across.DotProduct(normal) / steepness);
-        out = Normalize(along) ? ground + along * across.GetNorm() : ground;
+        along = Normalize(along) ? along * across.GetNorm() : Vec3f();
+        out   = ground + along;
+        ahead = ground + along / StepShare;
         landAt(out);
     }
 
     // Out of what the spheres overlap, in small pushes: never down into the ground, never far at once.
     constexpr int maxPasses = 20;
-    const float   maxPush   = std::max(0.5f * step.GetNorm(), 0.1f);
+    const float   maxPush   = std::max(0.5f * whole.GetNorm(), 0.1f);
+    const Vec3f   unpushed  = ahead;
     bool          touched   = false;
     for (int pass = 1;; ++pass) {
         Vec3f push;
         for (const Vec4f& sphere : spheres) {
-            const Vec3f   at = out + upright.RotateVec3(sphere.ToVec3());
+            const Vec3f   at = ahead + upright.RotateVec3(sphere.ToVec3());
             ContactList_K contacts;
             if (!world.QuerySphereInZone(zone, { at.x, at.y, at.z, sphere.w }, contacts, masks.SphereInclude, masks.SphereExclude))
                 continue;
             touched = true;
-            push += GetPushOut(contacts, at, sphere.w, out);
+            push += GetPushOut(contacts, at, sphere.w, ahead);
         }
         if (push.DotProduct(DownVector) > 0)
             push = Flatten(push);
         push.ClampNormMax(maxPush);
-        out += push;
+        ahead += push;
         if (push.GetNorm() <= 0.002f)
             break;
         if (pass == maxPasses) {
@@ -311,6 +327,7 @@ Vec3f LodMove_K::LodStep(SeadZone_K& zone, const Vec3f& position, const Vec3f& s
             break;
         }
     }
+    out += (ahead - unpushed) * StepShare;
     PendingPush = {};
 
     if (touched && HasFlag(MoverFlag::TouchedWall)) {

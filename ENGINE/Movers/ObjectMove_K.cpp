@@ -2,6 +2,7 @@
 
 #include "Agents/Agent_K.h"
 #include "Agents/Messages.h"
+#include "Base/Sixtieths_K.h"
 #include "Collision/ContactList_K.h"
 #include "Kernel/Console_K.h"
 #include "Scene/Geometry/LodData_K.h"
@@ -352,12 +353,14 @@ void ObjectMove_K::AfterMove(SeadZone_K& zone, const Vec3f& from, const Vec3f& c
     Node_K* const       partnerNode = partner ? partner->GetNode() : nullptr;
     if (!partnerNode)
         return;
-    Vec3f velocity = GetVelocity(item);
+    const Vec3f before   = GetVelocity(item);
+    Vec3f       velocity = before;
     if (HasLeftPartner(*partnerNode, from, to, velocity)) {
         partnerNode->ShowToQueries();
         partner->Partner = {};
         Partner          = {};
     } else {
+        velocity = before + (velocity - before) * K_Sixtieths(dt);
         LimitSpeed(velocity);
         GetVelocity(item) = velocity;
     }

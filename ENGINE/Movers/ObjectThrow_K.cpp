@@ -4,6 +4,7 @@
 #include "Agents/Messages.h"
 #include "Animation/PlayAnim_K.h"
 #include "Animation/Skel_K.h"
+#include "Base/Sixtieths_K.h"
 #include "Movers/BodySweep.h"
 #include "Scene/ObjectDatas_K.h"
 
@@ -340,7 +341,7 @@ void ObjectThrow_K::MoveTo(const Vec3f& from, const Vec3f& to, const Vec3f& faci
     Node_K* const node = GetNode(item);
     if (!node || TurnTime >= TurnDuration)
         return;
-    CurrentLocalRotation = Quat::Slerp(CurrentLocalRotation, TargetLocalRotation, TurnTime / TurnDuration);
+    CurrentLocalRotation = Quat::Slerp(CurrentLocalRotation, TargetLocalRotation, K_ShareIn(dt, TurnTime / TurnDuration));
     CurrentLocalRotation.Normalize();
     node->SetRotation(CurrentLocalRotation);
     node->InvalidateTransform();

@@ -3,6 +3,7 @@
 #include "Camera/CameraMove_G.h"
 
 #include "Agents/CameraAgent_K.h"
+#include "Base/Sixtieths_K.h"
 #include "Camera/CameraMaths.h"
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
@@ -256,7 +257,7 @@ void CameraMove_G::UpdateClearDistance(float wanted, float dt, bool snap)
 /// On a split screen the view is shortened while the frames come too slowly.
 void CameraMove_G::RegulateFar(float clearDistance)
 {
-    constexpr float shrink = 3, grow = 0.8f;  // units a frame
+    const float     time = K_Sixtieths(gData.FrameStep), shrink = 3 * time, grow = 0.8f * time;
     constexpr float leastShare = 0.4f;
     constexpr float palRate = 25, usualRate = 29.97f, toSpare = 1.1f;
 

@@ -1,5 +1,6 @@
 #include "Creatures/GuardAgent_G.h"
 
+#include "Base/Sixtieths_K.h"
 #include "Creatures/AnimationDetail.h"
 #include "Creatures/Creatures_G.h"
 #include "Creatures/GuardMove_G.h"
@@ -162,7 +163,7 @@ GuardAgent_G::Sighting GuardAgent_G::LookFor(const PlayerMove_G& player)
 {
     const bool isAlert = Move->IsReacting();
     if (isAlert)
-        Duty.SeeDistance += AlertRangeGain;
+        Duty.SeeDistance += AlertRangeGain * K_Sixtieths(gData.FrameStep);
     if (GuardViewCosine(player.GetPosition(), Post, View.Direction, Duty.SeeDistance) <= (isAlert ? AlertCosine : ViewCosine))
         return {};
     if (!player.CanBeCaught())

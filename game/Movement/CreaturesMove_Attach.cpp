@@ -3,6 +3,7 @@
 
 #include "Movement/CreaturesMove_G.h"
 
+#include "Base/Sixtieths_K.h"
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/ActionHelper_G.h"
@@ -53,11 +54,12 @@ void CreaturesMove_G::PlayerStep(float dt, const CreatureInput& input)
         MakeRoomOnRope(dt);
 }
 
-/// Who is falling and yet gets nowhere flails, and then jumps free.
+/// Who is falling and yet gets nowhere flails, and then jumps free. What holds him takes his speed in every frame: the
+/// shorter it is, the slower he falls.
 void CreaturesMove_G::FreeIfStuck(float dt)
 {
-    constexpr float fallingSpeed = 0.5f;   // body heights a second
-    constexpr float progressSq   = 0.05f;  // body heights, squared
+    const float     fallingSpeed = 0.5f * K_MinFloat(K_Sixtieths(dt), 1);  // body heights a second
+    constexpr float progressSq   = 0.05f;                                  // body heights, squared
     constexpr float flailTime    = 0.2f;
     constexpr float freeTime     = 0.5f;
 

@@ -2,6 +2,7 @@
 
 #include "Movement/CreaturesMove_G.h"
 
+#include "Base/Sixtieths_K.h"
 #include "Movement/MoveMaths.h"
 #include "Objects/IT_Carrying.h"
 #include "Volumes/FlyUpVolumeAgent_G.h"
@@ -61,8 +62,8 @@ void CreaturesMove_G::StepFlight(float dt)
     const Vec3f forward = GetForward(), side = K_UpAxis.Cross(forward);
     const float sideways = side.DotProduct(MoveVector), lift = GetFlyUpForce(GetPosition());
 
-    Vec3f velocity = Heading;
-    Vec3f push     = forward * (GetParam(Tuning::FlyForwardPush) * forward.DotProduct(MoveVector))
+    Vec3f velocity = Heading, held = Velocity - Heading;
+    Vec3f push = forward * (GetParam(Tuning::FlyForwardPush) * forward.DotProduct(MoveVector))
                + side * (GetParam(Tuning::FlySidePush) * sideways) - Flat(velocity) * GetParam(Tuning::FlyHorizontalDrag);
     push.y += lift - GetParam(Tuning::FlyGravity) * GetLoad()->GetFlyGravityFactor() - GetParam(Tuning::FlyVerticalDrag) * velocity.y;
 
@@ -80,7 +81,9 @@ void CreaturesMove_G::StepFlight(float dt)
         PlayAnimIfNew(ChooseFlyAnim(rises, sideways));
     }
 
-    velocity += push * dt;
+    // What he touches takes his speed. He gets over it with what he gains in a sixtieth of a second, in however many frames.
+    held.ClampNormMax(push.GetNorm() * K_MaxFloat(K_Sixtieth - dt, 0));
+    velocity += held + push * dt;
     SetHeading(velocity);
     SetVelocity(velocity);
 }

@@ -25,6 +25,15 @@ bool IsDue(float& timer, float dt)
     return true;
 }
 
+/// Since the step that found it.
+bool HasMoved(const MoverSupport& support)
+{
+    constexpr float noticeably = 1e-4f;
+    return support.Node
+        && Vec3f::DistanceSq(support.Node->GetWorldMatrix().TransformPoint(support.Contact), support.WorldContact)
+               > noticeably * noticeably;
+}
+
 }  // namespace
 
 // ---- The probe -----------------------------------------------------------------------------------------------------
@@ -108,14 +117,15 @@ void CreaturesMove_G::ChooseSweeps()
         SetFlag(MoverFlag::Sweeps);
 }
 
-/// Who has stood still for a second looks at the ground only now and then.
+/// Who has stood still for a second, on ground that doesn't move, looks at it only now and then.
 bool CreaturesMove_G::IsResting(float dt)
 {
     constexpr float still    = 0.1f;
     constexpr float restTime = 1;
 
-    const bool isStill = Probe.GroundFound && !IsPlayer() && SmoothedSpeed < still && GetVelocity().GetNormXZ() < still;
-    Probe.RestTime     = isStill ? Probe.RestTime + dt : 0;
+    const bool isStill =
+        Probe.GroundFound && !IsPlayer() && SmoothedSpeed < still && GetVelocity().GetNormXZ() < still && !HasMoved(GetBody().Support);
+    Probe.RestTime = isStill ? Probe.RestTime + dt : 0;
     if (Probe.RestTime <= restTime + CheckPeriod)
         return Probe.RestTime > restTime;
     Probe.RestTime = restTime;

@@ -31,13 +31,13 @@ void ItemMgr_G::Reset()
     gData.ClassMgr->CheckHandles();
 }
 
-void ItemMgr_G::Update(float)
+void ItemMgr_G::Update(float dt)
 {
-    constexpr int      mostAFrame = 2;
-    constexpr uint32_t idleFrames = 240;
+    constexpr int   mostAFrame = 2;
+    constexpr float idleTime   = 4;  // seconds
 
     ++Clock;
-    Recycle(mostAFrame, idleFrames);
+    Recycle(mostAFrame, static_cast<uint32_t>(idleTime * K_InverseOrZero(dt)));
 }
 
 int ItemMgr_G::FindPool(Name_K classKey) const

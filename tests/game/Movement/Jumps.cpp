@@ -58,7 +58,7 @@ TEST_P(Jumps, AreAsHighAndAsLongAsTheirTuningSays)
     expect(State::DashJump, Tuning::DashJumpHeight, Tuning::DashJumpLength, Tuning::DashJumpSpeed);
 }
 
-INSTANTIATE_TEST_SUITE_P(AtFramesASecond, Jumps, testing::Values(30.0f, 60.0f, 144.0f));
+INSTANTIATE_TEST_SUITE_P(AtFramesASecond, Jumps, testing::Values(30.0f, 60.0f, 144.0f, 240.0f));
 
 TEST(Jump, HasNoThirdLeapAndStopsAtACeiling)
 {
@@ -91,13 +91,13 @@ TEST(Jump, WithoutTuningGoesNowhereAndEnds)
     }
 }
 
-TEST(Jump, FreesWhoIsWedged)
+TEST_P(Jumps, FreeWhoIsWedged)
 {
     Course course;
     PutLawn(course);
     PutBlock(course, { -1, 0, 0.5f }, { 1, 0.28f, 1 });
     PutBlock(course, { -1, 0, 1.12f }, { 1, 0.28f, 1.6f });  // the crack is narrower than he is
-    Pilot pilot(course);
+    Pilot pilot(course, { .FramesPerSecond = GetParam() });
 
     pilot.WalkTo({ 0, 0, 0.3f });
     pilot.JumpTo({ 0, 0, 0.8f });

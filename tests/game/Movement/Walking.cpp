@@ -1,7 +1,9 @@
 // The hero on foot, as a player feels it: at any frame rate the same.
 
 #include "Movement/CreaturesMove_G.h"
+#include "Pieces/Enemies.h"
 #include "game/Movement/Pushing.h"
+#include "game/Pilot/Enemies.h"
 
 #include <ranges>
 
@@ -19,7 +21,7 @@ protected:
 
     Course Ground;
 };
-INSTANTIATE_TEST_SUITE_P(FramesPerSecond, Walking, testing::Values(30, 60, 144), testing::PrintToStringParamName());
+INSTANTIATE_TEST_SUITE_P(FramesPerSecond, Walking, testing::Values(30, 60, 144, 240), testing::PrintToStringParamName());
 
 float MeasureSpeed(Pilot& pilot, const Vec3f& direction)
 {
@@ -87,12 +89,13 @@ TEST_P(Walking, PulledBackHeSkidsAndRunsTheOtherWay)
 
 TEST_P(Walking, KerbsAreWalkedAndStepsAreJumped)
 {
-    PutBlock(Ground, { -1, 0, 0.5f }, { 1, 0.025f, 3 });
+    constexpr float kerb = 0.045f;
+    PutBlock(Ground, { -1, 0, 0.5f }, { 1, kerb, 3 });
     PutBlock(Ground, { -1, 0, 1.5f }, { 1, 0.275f, 3 });
     Pilot pilot(Ground, AtThisRate());
 
     Push(pilot, K_ForwardAxis, 2.5f);
-    EXPECT_NEAR(pilot.GetPosition().y, 0.025f, 0.002f);
+    EXPECT_NEAR(pilot.GetPosition().y, kerb, 0.002f);
     EXPECT_NEAR(pilot.GetPosition().z, 1.5f - BodyRadius, 0.01f);
 
     pilot.JumpTo({ 0, 0.275f, 1.75f });
@@ -140,6 +143,20 @@ TEST_P(Walking, HisFeetStayOnASlopeUpAndDown)
     EXPECT_GT(pilot.GetPosition().z, 4.2f);
     EXPECT_LT(worst, 0.015f);
     EXPECT_THAT(pilot.GetStates(), Not(Contains(State::Fall)));
+}
+
+TEST_P(Walking, ASteepSlopeLetsHimUpSlowlyAndDownWhenHeStands)
+{
+    constexpr float length = 2, height = 1.8f;  // 42 degrees
+    PutRamp(Ground, { 0, 0, 0.5f }, { 0, height, 0.5f + length }, 1);
+    Pilot pilot(Ground, AtThisRate());
+    Push(pilot, K_ForwardAxis, 1.5f);
+    const float start = pilot.GetPosition().z;
+    Push(pilot, K_ForwardAxis, 1);
+    const float top = pilot.GetPosition().z;
+    Push(pilot, {}, 1);
+    EXPECT_NEAR(top - start, 0.325f, 0.01f);
+    EXPECT_NEAR(top - pilot.GetPosition().z, 0.19f, 0.01f);
 }
 
 TEST_P(Walking, ALowCeilingLetsHimPassAndCutsHisJump)
@@ -200,6 +217,38 @@ TEST_P(Walking, AMovingTurningPlatformCarriesHim)
     EXPECT_EQ(pilot.GetState(), State::Wait);
     pilot.RunThrough({ 0, 0, 4 });
     EXPECT_NEAR(pilot.GetPosition().y, 0, 0.002f);
+}
+
+TEST_P(Walking, AnimalsStandStillOnASlope)
+{
+    PutRamp(Ground, { 0, 0, 1 }, { 0, 1, 3 }, 1);
+    PutDuck(Ground, { 0, 0.5f, 2 }, 0, "FORCED;DONOTHING");
+    Pilot                  pilot(Ground, AtThisRate());
+    const CreaturesMove_G& duck = AwaitCreature(pilot, "DUCK");
+
+    pilot.Wait(1);
+    const Vec3f place = duck.GetPosition();
+    pilot.Wait(3);
+    EXPECT_NEAR(place.y, 0.5f, 0.05f);
+    EXPECT_LT(Vec3f::Distance(duck.GetPosition(), place), 0.005f);
+}
+
+TEST_P(Walking, ASlowPlatformCarriesAnAnimalWithoutJerks)
+{
+    constexpr float   top = 0.1f, round = 16;
+    writer::AnimFrame motion{ .Duration = round };
+    motion.Position = { { 0, { 0, top, 2 } }, { round / 2, { 0, top, 2.5f } }, { round, { 0, top, 2 } } };
+    PutBlock(Ground, { -0.5f, 0, 1.5f }, { 0.5f, top, 2.5f }).Named("Platform").Animate(motion);
+    PutDuck(Ground, { 0, top, 2 }, 0, "FORCED;DONOTHING");
+    Pilot                  pilot(Ground, AtThisRate());
+    const CreaturesMove_G& duck         = AwaitCreature(pilot, "DUCK");
+    const auto             getPlaceOnIt = [&] { return duck.GetPosition() - pilot.Locate("Platform"); };
+
+    pilot.Wait(1);
+    const Vec3f place = getPlaceOnIt();
+    float       worst = 0;
+    Push(pilot, {}, 4, [&] { worst = std::max(worst, Vec3f::Distance(getPlaceOnIt(), place)); });
+    EXPECT_LT(worst, 0.01f);
 }
 
 TEST_P(Walking, AtAnEdgeHeTeetersUnlessHeRunsAndMayStillJumpBehindIt)
