@@ -20,8 +20,8 @@ void SteerOver(Pilot& pilot, const Goal& goal)
 /// A pole wants a fresh press. On the ground that would be a punch.
 void Snatch(Pilot& pilot)
 {
-    constexpr float beat = 0.1f;
-    pilot.GetPad().Hold(Key::Context, std::fmod(pilot.GetTime(), beat) < beat * 0.7f);
+    constexpr float beat = 0.1f, pressed = 0.06f;  // of three frames at 30 a second, one must see the button up
+    pilot.GetPad().Hold(Key::Context, std::fmod(pilot.GetTime(), beat) < pressed);
 }
 
 void RunUpToWall(Pilot& pilot, const Goal& goal)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Craft/Level.h"
+#include "game/Pilot/Wishes.h"
 
 #include <functional>
 #include <memory>
@@ -16,7 +17,7 @@ struct Course : Level {
 struct Setup {
     std::string Play{};   ///< the line that starts a level; empty: P_PAKO on the course, or what the sample begins with
     std::string Lines{};  ///< before it
-    float       FramesPerSecond = 60;
+    float       FramesPerSecond = GetWish("PILOT_RATE", 60);
     int         Seed            = 1;
     std::string CommandLine{};
     bool        AwaitsHero = true;  ///< false for a start at the title
