@@ -1,7 +1,5 @@
 #include "Base/Maths_K.h"
 
-#include "Base/Sixtieths_K.h"
-
 #include <algorithm>
 
 namespace {
@@ -70,13 +68,14 @@ float DampingFactor(float k, float dt)
     return static_cast<float>(1.0 - 1.0 / std::pow(double{ k }, double{ dt } / double{ 0.033f }));
 }
 
-/// The straight line serves for a sixtieth of a second; a frame takes as many of them, or as much of one.
+/// A straight line is close for a short way only: a long one, of slow frames, is cut into pieces.
 float LinearDampingFactor(float k, float dt)
 {
-    const float rate  = (1.0f - 1.0f / k) * (k / 0.033f);
-    const float half  = rate * K_Sixtieth / 2.0f;
-    const float share = half > 1.0f ? 1.0f : K_MinFloat(rate * K_Sixtieth * (1.0f - half), 1.0f);
-    return K_ShareIn(dt, share);
+    const float way    = (1.0f - 1.0f / k) * (k / 0.033f) * dt;
+    const float pieces = K_MaxFloat(std::ceil(way), 1.0f);
+    const float each   = way / pieces;
+    const float share  = each * (1.0f - each / 2.0f);
+    return pieces > 1.0f ? 1.0f - std::pow(1.0f - share, pieces) : share;
 }
 
 }  // namespace
