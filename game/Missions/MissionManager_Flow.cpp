@@ -172,10 +172,9 @@ void MissionManager_G::QueueIntroduction(Mission& mission)
 
     gData.Cons->Interpret("StartFadeFromBlack");
     const ChampionshipToBePlayed* const championship = ChampionshipToBePlayed::GetCurrent();
-    if ((!championship || championship->GetPlayerIndex() == 0) && mission.ShowsTutorial())
+    if (!championship || championship->GetPlayerIndex() == 0)
         gData.Cons->Interpret("StartTUTORIAL %d", ReferenceOf(mission));
-    else
-        gData.Cons->Interpret("AskMenuSave 0 MENU_STARTCHAMPIONSHIP");
+    gData.Cons->Interpret("AskMenuSave 0 MENU_STARTCHAMPIONSHIP");
 }
 
 bool MissionManager_G::PlayPreloadedRtc(const CutSceneCue& scene, bool strips, const std::string& before)

@@ -179,8 +179,6 @@ bool MissionTemplate_G::GetTutorial(int page, int& text, Name_K& picture) const
 
 void MissionTemplate_G::ShowStartTutorials()
 {
-    if (!ShowsTutorial() && GetPlayMode() == PlayMode::Extra)
-        return;
     if (!IsTypeWonAnywhere(Type) && CountTutorials() > 0) {
         gData.Cons->Interpret("StartFadeFromBlack");
         gData.Cons->Interpret("StartTUTORIAL %d", MissionRecord::GetReference(Record));

@@ -113,7 +113,6 @@ public:
 
     // ---- What the flow around it asks ------------------------------------------------------------------------
 
-    virtual bool ShowsTutorial() const { return true; }
     virtual bool SkipsStartTutorials() const { return false; }
     virtual bool HoldsTransitionAfterStartCutscene() const { return true; }
     virtual bool FadesOutOnCharacterChange() const { return false; }
@@ -145,6 +144,7 @@ public:
     virtual MenuMode       GetFailureMenu() const { return MenuMode::MissionFailed; }
     virtual bool           DisablesSuccessChoice() const { return true; }
     virtual bool           CanRetry() const { return true; }
+    virtual bool           CanBeLeft() const { return false; }  ///< by the player, in the pause
     virtual bool           UsesMultiplayerResult() const { return false; }
     virtual MissionRecord* GetScoredRecord() const { return nullptr; }
     virtual bool           HasAutoCompletionRecord() const { return false; }

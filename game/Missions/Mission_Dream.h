@@ -18,7 +18,6 @@ public:
     AfterDeath OnPlayerDeath(Creatures_G& creature) override;
     void       OnPlayerRespawn() override;
 
-    bool           ShowsTutorial() const override { return false; }
     bool           GetSmellTarget(Vec3f& position) const override { return GetEndPosition(position); }
     MissionRecord* GetScoredRecord() const override { return GetRecord(); }
     bool           GetChangeLevel(MissionDestination& destination) const override;

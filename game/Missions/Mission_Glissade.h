@@ -19,7 +19,6 @@ public:
     void OnReturnedToCheckpoint(Creatures_G& creature) override;
     void OnPlayerRespawn() override;
 
-    bool               ShowsTutorial() const override { return false; }
     bool               SkipsFailureMenu() const override { return true; }
     MissionDestination GetDestination() const override;
     bool               GetSmellTarget(Vec3f& position) const override { return GetEndPosition(position); }

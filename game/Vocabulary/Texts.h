@@ -69,6 +69,7 @@ enum Id : int {
     Collected       = 7138,
     Farewell        = 7139,
     SoFar           = 7140,
+    LeaveGame       = 7141,
 
     // Pages
     WrongWay  = 7150,
@@ -76,6 +77,7 @@ enum Id : int {
     Go        = 7152,
     Left      = 7153,  ///< things that nobody has found yet
     HowToSkip = 7154,  ///< of films
+    KeepUp    = 7155,
 
     // Slots and names
     EmptySlot      = 7160,

@@ -55,17 +55,6 @@ Shape& AddBowl(Shape& shape, float radius, float height, float foot)
     return shape.Sheet(Round, 5, { 1, 1 }, wall(0)).Sheet(Round, 5, { 1, 1 }, wall(0.01f)).Cylinder(foot, foot, 0.004f, Round);
 }
 
-/// Its words stand on a page of rules, not in a text box: a championship shows only those.
-Spot PutMissionWithRules(Spot in, const Vec3f& ring, const MissionKind& kind, Terms terms, const std::string& picture)
-{
-    const int text     = terms.Text != 0 ? terms.Text : kind.Text;
-    terms.Text         = -1;
-    const Spot mission = PutMission(in, ring, kind, terms).Define("OBJTEXTURE " + picture);
-    if (text > 0)
-        mission.Define("ADDTUTORIAL " + std::to_string(text) + " " + picture).Define("OBJTT " + std::to_string(text));
-    return mission;
-}
-
 /// A game in the making. The mission's node is turned like the table.
 class Workplace {
 public:
@@ -192,11 +181,22 @@ Shape MakePotatoThings()
 {
     Shape things = Painted(Beech);
     things.Box({ -0.16f, 0, -0.11f }, { 0.29f, 0.025f, 0.12f });
-    AddBowl(things.Tint(Delft, 1).At(ChipBowl), 0.12f, 0.06f, 0.07f).Tint({ 0.62f, 0.44f, 0.24f }, 1);
-    for (int potato = 0; potato < 4; ++potato) {
-        const bool isOnTop = potato == 3;
-        things.At(PotatoHeap, 2.1f * static_cast<float>(potato))
-            .Ball({ 0, isOnTop ? 0.085f : 0.035f, isOnTop ? 0 : 0.05f }, { 0.052f, 0.036f, 0.038f });
+    AddBowl(things.Tint(Delft, 1).At(ChipBowl), 0.12f, 0.06f, 0.07f);
+
+    // Lumpy, and with eyes: round ones would be oranges.
+    constexpr Vec3f skin{ 0.62f, 0.5f, 0.28f }, eyes{ 0.3f, 0.2f, 0.1f };
+    constexpr struct {
+        Vec3f Place;
+        float Heading;
+    } heap[] = { { { 0.06f, 0.032f, 0.03f }, 0.3f },
+                 { { -0.065f, 0.032f, 0.02f }, -0.4f },
+                 { { 0, 0.032f, -0.055f }, 0.1f },
+                 { { 0, 0.083f, 0 }, 0.9f } };
+    for (int potato = 0; const auto& [place, heading] : heap) {
+        things.At(PotatoHeap + place, heading).Tint(skin * (0.85f + 0.1f * static_cast<float>(potato++ % 3)), 1);
+        things.Ball({ 0.016f, 0, 0 }, { 0.05f, 0.034f, 0.037f }).Ball({ -0.024f, -0.003f, 0.004f }, { 0.045f, 0.029f, 0.033f });
+        for (const Vec3f& eye : { Vec3f{ 0.035f, 0.02f, -0.024f }, { -0.005f, 0.026f, -0.02f }, { -0.045f, 0.01f, -0.024f } })
+            things.Tint(eyes, 1).Ball(eye, { 0.006f, 0.005f, 0.006f }, 6);
     }
     return things;
 }
@@ -208,6 +208,24 @@ Shape MakeHelpingOfSlices()
         slices.At(K_UpAxis * (0.005f * static_cast<float>(slice)), 0.7f * static_cast<float>(slice))
             .Ball({ 0, 0, 0.045f }, { 0.036f, 0.008f, 0.032f });
     return slices;
+}
+
+Spot PutPotatoes(Spot in, const Station& station, const Terms& terms, int potatoes)
+{
+    constexpr float timeForEach = 15;
+
+    const float       time = timeForEach * static_cast<float>(potatoes);
+    const MissionKind kind{ MissionType::CuttingPotatoes, "", MiniGameText::Potatoes, AddPotatoIcons(in.GetLevel()), { time } };
+    const Workplace   place(in, station, "P_M_POTA", "POTATOES", kind, terms);
+    place.Furnish({ 0.25f, 0.5f, 0.25f }, MakePotatoThings());
+    place.Mark("CAMERA_POS1", { 0.1f, 1.05f, -0.8f });
+    place.Mark("CAMERA_TARGET1", { 0, 0.85f, 0.2f });
+
+    const Spot bowl = place.Mark("DEF_POTA", Top + ChipBowl);
+    for (int potato = 0; potato < potatoes; ++potato)
+        PutAway(
+            bowl.Build(MakeHelpingOfSlices(), K_UpAxis * (0.03f + 0.007f * static_cast<float>(potato)), 2.4f * static_cast<float>(potato)));
+    return place.Mission;
 }
 
 // ---- Plates ----------------------------------------------------------------------------------------------------------
@@ -237,7 +255,7 @@ Figure MakeMeal(std::span<const int> recipe)
     for (int step = 0; const int food : recipe) {
         const float turns = static_cast<float>(step) / static_cast<float>(recipe.size());
         AddPart(meal, "HIDE_" + numeral(step++) + "_" + numeral(food),
-                Placed(MakeFood(food), { 0.115f * Wave(turns), 0.016f, 0.115f * Swell(turns) }, 0.9f), "SOL");
+                Placed(MakeFood(food), { 0.09f * Wave(turns), 0.016f, -0.09f * Swell(turns) }, 0.75f), "SOL");
     }
     return meal;
 }
@@ -340,20 +358,12 @@ Spot PutSoupChoice(Spot in, const Station& station, const Terms& terms)
 
 Spot PutPotatoGame(Spot in, const Station& station, const Terms& terms)
 {
-    constexpr float time     = 120;
-    constexpr int   potatoes = 8;
+    return PutPotatoes(in, station, terms, 5);
+}
 
-    const MissionKind kind{ MissionType::CuttingPotatoes, "", MiniGameText::Potatoes, AddPotatoIcons(in.GetLevel()), { time } };
-    const Workplace   place(in, station, "P_M_POTA", "POTATOES", kind, terms);
-    place.Furnish({ 0.25f, 0.5f, 0.25f }, MakePotatoThings());
-    place.Mark("CAMERA_POS1", { 0.1f, 1.05f, -0.8f });
-    place.Mark("CAMERA_TARGET1", { 0, 0.85f, 0.2f });
-
-    const Spot bowl = place.Mark("DEF_POTA", Top + ChipBowl);
-    for (int potato = 0; potato < potatoes; ++potato)
-        PutAway(
-            bowl.Build(MakeHelpingOfSlices(), K_UpAxis * (0.03f + 0.007f * static_cast<float>(potato)), 2.4f * static_cast<float>(potato)));
-    return place.Mission;
+Spot PutPotatoOrder(Spot in, const Station& station, const Terms& terms)
+{
+    return PutPotatoes(in, station, terms, 2);
 }
 
 Spot PutPlateGame(Spot in, const Station& station, const Terms& terms)

@@ -27,8 +27,10 @@ struct Station {
 Spot PutSoupGame(Spot in, const Station& station, const Terms& terms = {});
 /// Ten ingredients; can't be lost.
 Spot PutSoupChoice(Spot in, const Station& station, const Terms& terms = {});
-/// Two minutes for eight potatoes.
+/// Five potatoes, with a quarter of a minute for each.
 Spot PutPotatoGame(Spot in, const Station& station, const Terms& terms = {});
+/// Just two.
+Spot PutPotatoOrder(Spot in, const Station& station, const Terms& terms = {});
 /// Two minutes and a half for four plates.
 Spot PutPlateGame(Spot in, const Station& station, const Terms& terms = {});
 /// Nine decorations; it takes a good player 40 seconds.

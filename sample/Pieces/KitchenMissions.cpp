@@ -1,22 +1,60 @@
 #include "Pieces/KitchenMissions.h"
 
+#include "Craft/Repertoire.h"
+#include "Craft/Synth.h"
+
 namespace {
 
+constexpr Vec3f BellHook{ 0, 0.34f, 0 };
+
+Shape MakeBellPost()
+{
+    constexpr float arm = 0.12f;
+
+    Shape post;
+    post.Use("PLANKS", 0.3f)
+        .Beam({ arm, 0, 0 }, { arm, BellHook.y + 0.04f, 0 }, 0.012f)
+        .Beam({ arm, BellHook.y + 0.02f, 0 }, { -0.02f, BellHook.y + 0.02f, 0 }, 0.008f);
+    post.Mesh.IsSolid = false;
+    return post;
+}
+
+/// Hangs from the origin, with its cord.
 Shape MakeBell()
 {
-    constexpr float top = 0.36f, arm = 0.12f;
-
     Shape bell;
-    bell.Use("PLANKS", 0.3f).Beam({ arm, 0, 0 }, { arm, top + 0.02f, 0 }, 0.012f).Beam({ arm, top, 0 }, { -0.02f, top, 0 }, 0.008f);
-    bell.Use("METAL")
-        .Tint({ 1, 0.75f, 0.25f }, 0.8f)
-        .At({ 0, top - 0.1f, 0 })
-        .Cylinder(0.052f, 0.036f, 0.02f)
-        .Cylinder(0.04f, 0.028f, 0.065f);
+    bell.Use("METAL").Tint({ 1, 0.75f, 0.25f }, 0.8f).At({ 0, -0.08f, 0 }).Cylinder(0.052f, 0.036f, 0.02f).Cylinder(0.04f, 0.028f, 0.065f);
     bell.Ball({ 0, 0.065f, 0 }, { 0.028f, 0.026f, 0.028f }).Ball({ 0, -0.006f, 0 }, { 0.01f, 0.01f, 0.01f }, 6);
     bell.Use("PAINT").Tint({ 0.8f, 0.15f, 0.1f }, 1).Beam({}, { 0, -0.14f, 0 }, 0.003f);
     bell.Mesh.IsSolid = false;
     return bell;
+}
+
+/// Whoever runs under it rings it.
+void HangBell(Spot in, const Vec3f& foot)
+{
+    constexpr float width = 0.5f, ringing = 1.6f, stroke = 0.4f, reach = 0.7f;
+
+    Level& level = in.GetLevel();
+    if (level.IsFirst("BELL_RINGS")) {
+        Synth chime;
+        for (int blow = 0; blow < 3; ++blow)
+            chime.At(stroke * static_cast<float>(blow)).Bell(1.1f, PitchOf(81), 0.4f).Bell(0.7f, PitchOf(93), 0.15f);
+        writer::AddSound(level.File, "BELL_RINGS", chime.Once());
+    }
+
+    writer::AnimFrame swinging{ .Duration = ringing, .AutoStart = false, .PlaysOnce = true };
+    constexpr int     keys = 24;
+    for (int key = 0; key <= keys; ++key) {
+        const float share = static_cast<float>(key) / keys, time = ringing * share;
+        swinging.Rotation.push_back({ time, Quat::SetAxisAngle(reach * (1 - share) * Wave(time / (2 * stroke)), K_ForwardAxis) });
+    }
+    swinging.Messages = { SoundKey(0.02f, "BELL_RINGS") };
+
+    in.Build(MakeBellPost(), foot);
+    in.PutVolume({ .Boxes = { { K_UpAxis * (width / 2), Vec3f{ 1, 1, 1 } * (width / 2) } },
+                   .Anims = { in.Build(MakeBell(), foot + BellHook).Animate(swinging) } },
+                 foot);
 }
 
 }  // namespace
@@ -25,7 +63,8 @@ Spot PutKitchenLessons(Spot in, const Vec3f& place, const Vec3f& bell, const std
 {
     const Spot mission = PutMission(in, place, { MissionType::PreMorventiMaking, "", MissionText::Lessons, { "ICON_SOUP" } }, terms);
     PutLinks(mission, "DEF_MORVENTIMAKING", steps);
-    PutGoal(mission, bell - place).Named("BELL").Build(MakeBell());
+    PutGoal(mission, bell - place).Named("BELL");
+    HangBell(in, bell);
     return mission;
 }
 

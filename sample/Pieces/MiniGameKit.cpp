@@ -63,6 +63,12 @@ std::string AddBubble(Bundle& level)
                    .Paint(Easel::Outline(Easel::Grown(disc, -3), 3), Vec4f::FromVec3(Gold)));
 }
 
+/// Around what was pressed; the game gives it its colour.
+std::string AddHalo(Bundle& level)
+{
+    return Add(level, "HALO", PaintRing(White / 2, 7, 8));
+}
+
 /// A button of the pad's cross, or an arrow key. The way is one long.
 Sticker PaintArrowKey(const Vec2f& way)
 {
@@ -118,6 +124,7 @@ Icons AddSoupIcons(Bundle& level, int ingredients)
     Icons icons = AddFoods(level, ingredients);
     AddGauge(level, icons, "SOUP", { 0.95f, 0.5f, 0.12f }, { 0.55f, 0.85f, 0.25f });
     icons.push_back(AddBubble(level));
+    icons.push_back(AddHalo(level));
     return icons;
 }
 
@@ -155,7 +162,7 @@ Icons AddPlateIcons(Bundle& level)
     icons.push_back(Add(level, "SERVING_NOW", Sticker().Ink(Gold, false).Disc({ 0, 0.03f }, 0.8f)));
     icons.push_back(Add(level, "KEY_LEFT", PaintArrowKey({ -1, 0 })));
     icons.push_back(Add(level, "KEY_DOWN", PaintArrowKey({ 0, -1 })));
-    icons.push_back(Add(level, "HALO", PaintRing(White / 2, 7, 8)));
+    icons.push_back(AddHalo(level));
     std::ranges::copy(AddFoods(level, FoodCount), std::back_inserter(icons));  // from the animals' other side
     return icons;
 }

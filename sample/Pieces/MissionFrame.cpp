@@ -90,6 +90,16 @@ Spot PutMission(Spot in, const Vec3f& place, const MissionKind& kind, const Term
     return mission;
 }
 
+Spot PutMissionWithRules(Spot in, const Vec3f& place, const MissionKind& kind, Terms terms, const std::string& picture)
+{
+    const int text     = terms.Text != 0 ? terms.Text : kind.Text;
+    terms.Text         = -1;
+    const Spot mission = PutMission(in, place, kind, terms).Define("OBJTEXTURE " + picture);
+    if (text > 0)
+        mission.Define("ADDTUTORIAL " + std::to_string(text) + " " + picture).Define("OBJTT " + std::to_string(text));
+    return mission;
+}
+
 Spot PutStartPoint(Spot mission, const Vec3f& place, const Vec3f& towards)
 {
     return mission.Mark("START", place, HeadingOf(towards - place));

@@ -34,6 +34,9 @@ struct MissionKind {
 /// turns above a ring on the ground, and the hero starts it by walking in. Its sons count from the place, unturned.
 Spot PutMission(Spot in, const Vec3f& place, const MissionKind& kind, const Terms& terms);
 
+/// Its words stand on a page of rules, not in a text box: a game that is bought or played for a cup shows only those.
+Spot PutMissionWithRules(Spot in, const Vec3f& place, const MissionKind& kind, Terms terms, const std::string& picture);
+
 /// Where the hero is put when it starts, looking to another place.
 Spot PutStartPoint(Spot mission, const Vec3f& place, const Vec3f& towards);
 /// An unseen end volume, named "GOAL".

@@ -11,7 +11,7 @@ namespace {
 enum Item { FirstIcon = 3, FirstGauge = 6 };
 
 // Shares of the screen.
-constexpr float  GaugeSize = 0.15f, GaugeGap = 0.1375f, GaugeTop = 0.8f;
+constexpr float  GaugeSize = 0.15f, GaugeGap = 0.1375f, GaugeTop = 0.18f;  // clear of the cook and her marks
 constexpr float  IconMargin = 0.03f;
 constexpr Rect2D CounterBox{ 0.05f, 0.085f, 0.15f, 0.08f };
 

@@ -14,14 +14,20 @@ constexpr float LabelWidth = 0.14f, LabelWidthWithButton = 0.22f;
 constexpr Vec2f ButtonPlace{ 0.195f, 0.8665f };
 
 constexpr float RackLefts[] = { 0.885f, 0.795f };
-constexpr float RackWidth   = 0.075f;
-constexpr int   SlotsInRack = 4;
+constexpr float RackWidth = 0.075f, RackTop = 0.075f, RackMargin = 0.026f, SlotHeight = 0.1f;
+constexpr int   MostInOneRack = 5;
+
+/// Few potatoes lie in one rack, more in two.
+int GetRackSize(int potatoes)
+{
+    return potatoes > MostInOneRack ? (potatoes + 1) / 2 : potatoes;
+}
 
 /// A rack fills from the bottom.
-Rect2D GetSlotBox(int potato, float width, float height)
+Rect2D GetSlotBox(int potato, int rackSize)
 {
-    constexpr float top = 0.101f, step = 0.1f;
-    return { RackLefts[potato / SlotsInRack], top + step * static_cast<float>(SlotsInRack - 1 - potato % SlotsInRack), width, height };
+    const int row = rackSize - 1 - potato % rackSize;
+    return { RackLefts[potato / rackSize], RackTop + RackMargin + SlotHeight * static_cast<float>(row), RackWidth, SlotHeight };
 }
 
 }  // namespace
@@ -37,11 +43,10 @@ void PageCuttingPotatoes::SetOwner(InGamePlayer_G& owner)
     AddLabel(PromptLabel, { 0.03f, 0.78f, LabelWidth, 0.173f }, TextId::PromptLabel, PanelOpacity);
     AddPicture(Prompt, { 0.05f, 0.8f, 0.1f, 0.133f });
     for (int id = FirstRack; const float left : RackLefts)
-        AddLabel(id++, { left, 0.075f, RackWidth, 0.478f }, TextId::GaugeLabel, PanelOpacity);
-    for (int potato = 0; potato < Potatoes::PotatoCount; ++potato) {
-        AddPicture(FirstSlot + potato, GetSlotBox(potato, RackWidth, 0.1f));
-        AddPicture(FirstFinished + potato, GetSlotBox(potato, RackWidth, 0.1f));
-        AddPicture(FirstCurrent + potato, GetSlotBox(potato, 0.076f, 0.1013f));
+        AddLabel(id++, { left, RackTop, RackWidth, 1 - RackTop }, TextId::GaugeLabel, PanelOpacity);
+    for (const Id first : { FirstSlot, FirstFinished, FirstCurrent }) {
+        for (int potato = 0; potato < Potatoes::MostPotatoes; ++potato)
+            AddPicture(first + potato, {});
     }
 }
 
@@ -54,12 +59,20 @@ void PageCuttingPotatoes::Update(float dt)
 
     Item(Prompt).Icon           = game->GetIcon(game->IsPressing() ? Potatoes::PressingPrompt : Potatoes::CuttingPrompt);
     Item(PromptLabel).Box.Width = game->IsPressing() ? LabelWidthWithButton : LabelWidth;
-    for (int potato = 0; potato < Potatoes::PotatoCount; ++potato) {
-        Item(FirstSlot + potato).Icon       = game->GetIcon(Potatoes::EmptySlot);
-        Item(FirstFinished + potato).Icon   = game->GetIcon(Potatoes::FinishedPotato);
-        Item(FirstCurrent + potato).Icon    = game->GetIcon(Potatoes::CurrentPotato);
-        Item(FirstFinished + potato).Hidden = potato >= game->GetPotatoesDone();
-        Item(FirstCurrent + potato).Hidden  = potato != game->GetPotatoesDone();
+    const int count = game->GetPotatoCount(), rackSize = GetRackSize(count);
+    for (int rack = 0; rack < std::ssize(RackLefts); ++rack) {
+        Item(FirstRack + rack).Box.Height = 2 * RackMargin + SlotHeight * static_cast<float>(rackSize);
+        Item(FirstRack + rack).Hidden     = rack * rackSize >= count;
+    }
+    const auto show = [&](int id, int potato, Potatoes::Icon icon, bool isThere) {
+        Item(id + potato).Box    = GetSlotBox(potato, rackSize);
+        Item(id + potato).Icon   = game->GetIcon(icon);
+        Item(id + potato).Hidden = !isThere || potato >= count;
+    };
+    for (int potato = 0; potato < Potatoes::MostPotatoes; ++potato) {
+        show(FirstSlot, potato, Potatoes::EmptySlot, true);
+        show(FirstFinished, potato, Potatoes::FinishedPotato, potato < game->GetPotatoesDone());
+        show(FirstCurrent, potato, Potatoes::CurrentPotato, potato == game->GetPotatoesDone());
     }
 }
 

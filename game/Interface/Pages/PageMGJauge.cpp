@@ -22,7 +22,7 @@ bool IsBubbleAtTheBottom()
 bool PageMGJauge::IsToBeDrawn() const
 {
     using enum MissionType;
-    constexpr MissionType timed[] = { CookingCake, CookingSoup, CookingSoupYesNo, CuttingPotatoes, MorventiMaking, CookingPlate };
+    constexpr MissionType timed[] = { CookingCake, CookingSoup, CuttingPotatoes, MorventiMaking, CookingPlate };
     return std::ranges::any_of(timed, IsRunning);
 }
 

@@ -26,6 +26,11 @@ void PotGamePage::Update(float dt)
     const PotGame* const game = FindGame();
     if (!game)
         return;
+    // What goes by while lots are drawn is a ghost.
+    constexpr float ghost = 0.35f;
+    Item(Wanted).Color    = Faded(Colors::Neutral, game->IsDrawingLots() ? ghost : 1);
+    Item(Frame).Hidden = Item(Wanted).Hidden = game->IsOver();
+
     Item(Frame).Icon    = game->GetIcon(game->GetPageIcons().Frame);
     Item(Wanted).Icon   = game->GetWantedIcon();
     Item(GaugeTop).Icon = game->GetIcon(game->GetPageIcons().GaugeTop);
@@ -38,9 +43,28 @@ void PotGamePage::Draw(Viewport_K& viewport)
     if (!game)
         return;
     MiniGamePage::Draw(viewport);
-    for (const PotGame::Prompt& prompt : game->GetPrompts()) {
-        if (const std::optional<Vec2f> place = Owner->GetCanvas().Project(prompt.Anchor))
-            DrawButton(prompt.Button, *place);
+    if (game->IsWaitingForButton() && !game->IsOver()) {
+        for (const PotGame::Prompt& prompt : game->GetPrompts()) {
+            if (const std::optional<Vec2f> place = Owner->GetCanvas().Project(prompt.Anchor))
+                DrawButton(prompt.Button, *place);
+        }
     }
+    DrawAnswer(*game);
     DrawGauge(*game, game->GetPageIcons().FirstSegment, { 0.862f, 0.239f, 0.05f, 0.4f }, Item(GaugeTop));
+}
+
+void PotGamePage::DrawAnswer(const PotGame& game) const
+{
+    constexpr float   width = 60, growth = 24;
+    constexpr Color4f right{ 0, 1, 0, 1 }, wrong{ 1, 0, 0, 1 };
+
+    const PotGame::Answer&     answer = game.GetLastAnswer();
+    const std::optional<Vec2f> place  = Owner->GetCanvas().Project(answer.Given.Anchor);
+    if (answer.Glow <= 0 || !place)
+        return;
+    const float size = width + growth * (1 - answer.Glow);
+    DrawButton(answer.Given.Button, *place);
+    Owner->DrawSprite({ .Icon  = game.GetIcon(game.GetPageIcons().Halo),
+                        .Box   = Owner->GetCanvas().KeepShape(Rect2D::Around(*place, size, size)),
+                        .Color = Faded(answer.IsRight ? right : wrong, answer.Glow) });
 }

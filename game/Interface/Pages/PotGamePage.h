@@ -5,6 +5,7 @@
 class PotGame;
 
 /// The page of a game at the soup pot: what is wanted in its frame, a button at each station, and how full the pot is.
+/// A pressed button lights up, green or red.
 class PotGamePage : public MiniGamePage {
 public:
     void SetOwner(InGamePlayer_G& owner) override;
@@ -21,6 +22,8 @@ protected:
     const PotGame* FindGame() const;
 
 private:
+    void DrawAnswer(const PotGame& game) const;
+
     const MissionType Type;
     const float       GaugeSpeed;
 };

@@ -37,6 +37,12 @@ private:
     {
         SetTitle(TextId::Pause);
         AddBackButton(TextId::Resume, [this] { Menus.Finish(); });
+        if (MissionTemplate_G* const game = MissionManager_G::Get().GetTopMission(); game && game->CanBeLeft()) {
+            AddButton(TextId::LeaveGame, [this, game] {
+                game->OnFailure(false);
+                Menus.Finish();
+            });
+        }
         AddButton(TextId::Options, [this] { OpenOptions(Menus); });
         AddButton(TextId::QuitToMenu, [this] { AskToQuit(Menus, [this] { Menus.QuitToFrontEnd(); }); });
     }

@@ -9,6 +9,7 @@
 #include "Menus/Dialogs/Dialogs.h"
 #include "Menus/MenuManager_G.h"
 #include "Missions/MissionManager_G.h"
+#include "Missions/MissionVolumeAgent_G.h"
 #include "Missions/Mission_MultiTemplate_G.h"
 #include "Progress/ChampionshipToBePlayed.h"
 #include "Progress/MissionRecord.h"
@@ -44,7 +45,10 @@ protected:
     Button_G& AddRetryButton()
     {
         return AddButton(TextId::TryAgain, [this] {
-            MissionManager_G::Get().RestartResultMission();
+            if (GetMission())
+                MissionManager_G::Get().RestartResultMission();
+            else  // it is over, and the hero is back from it
+                gData.Cons->Interpret("StartMissionVolume %d", Record->GetReference());
             Menus.Finish();
         });
     }
@@ -149,15 +153,15 @@ private:
     {
         SetTitle(TextId::MissionFailed);
         AddMissionTitle();
-        AddRetryButton().Selectable = GetMission() && GetMission()->CanRetry();
-        AddBackButton(TextId::Continue, [this] { GoOn(); });
+        AddRetryButton().Selectable = GetMission() ? GetMission()->CanRetry() : MissionVolumeAgent_G::FindByMission(Record) != nullptr;
+        if (MissionManager_G::Get().GetPlayMode() != PlayMode::Extra)  // after a game of the shop nothing goes on
+            AddBackButton(TextId::Continue, [this] { GoOn(); });
         AddQuitButton();
     }
 
     void GoOn()
     {
         switch (MissionManager_G::Get().GetPlayMode()) {
-        case PlayMode::Extra: return Menus.QuitToFrontEnd();
         case PlayMode::Championship:
             if (ChampionshipToBePlayed* const championship = ChampionshipToBePlayed::GetCurrent())
                 championship->RecordLostRound();

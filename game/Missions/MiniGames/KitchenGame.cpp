@@ -68,6 +68,11 @@ bool KitchenGame::RequestStop()
     return Stopped;
 }
 
+bool KitchenGame::CanBeLeft() const
+{
+    return GetPlayMode() == PlayMode::Story && !IsMiniGame() && !IsWon() && !IsLost() && !SuccessDelayArmed;
+}
+
 bool KitchenGame::FollowStop()
 {
     Stopped |= StopRequested && !IsCookBusy() && !IsCookAt(Anim::CookStopped);

@@ -12,6 +12,8 @@ public:
     void Setup(bool restart) override;
     /// Tells the player, and lets the cook give up. True once she has.
     bool RequestStop() override;
+    /// In the story, as long as it isn't over.
+    bool CanBeLeft() const override;
 
 protected:
     /// The text tells that it was stopped.

@@ -12,7 +12,7 @@ namespace {
 
 constexpr int   PointsToWin = 12, TurnLimit = 15;
 constexpr int   MaxIngredients = 10, MaxLinks = 12;
-constexpr float TimeToDecide = 2, GaugeSpan = 20;  // seconds
+constexpr float TimeToDecide = 2;  // seconds
 
 // From a station to its button.
 constexpr Vec3f PromptOffsets[] = { { -0.03f, 0.1f, -0.1f }, { -0.1f, 0.05f, -0.1f }, { -0.1f, 0.08f, -0.1f }, { -0.1f, 0.08f, -0.1f } };
@@ -31,15 +31,13 @@ int Mission_CookingSoup::GetMostIngredients() const
 PotGame::PageIcons Mission_CookingSoup::GetPageIcons() const
 {
     const int first = static_cast<int>(Ingredients.size());
-    return { .GaugeTop = first, .FirstSegment = first + 1, .Frame = first + 7 };
+    return { .GaugeTop = first, .FirstSegment = first + 1, .Frame = first + 7, .Halo = first + 8 };
 }
 
 void Mission_CookingSoup::Setup(bool restart)
 {
     PotGame::Setup(restart);
-    Turns    = 0;
-    IsCooked = IsClosing = false;
-    ShowCompletion();
+    Turns = 0;
     if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer())
         hud->Soup.Value = 0;
 
@@ -55,54 +53,28 @@ void Mission_CookingSoup::Setup(bool restart)
     Animals.resize(MaxStations);
 }
 
-void Mission_CookingSoup::Play(float dt)
+float Mission_CookingSoup::GetShownCompletion(const InGamePlayer_G& hud) const
 {
-    if (Stations.empty())
-        return;
-    if (!IsPartOfAnother())
-        ShowTimeOf(GaugeSpan);
-    if (IsBetweenTurns())
-        return ShuffleTurn(dt);
-
-    if (HasGrabberTouched() && !Flying)
-        Throw();
-    if (FollowStop())
-        return;
-    if (IsCooked)
-        return Close();
-
-    if (!Flying)
-        AwaitAnswer(dt);
-    else if (Fly(dt))
-        ShowCompletion();
-    if (IsGaugeFull())
-        Celebrate();
+    return hud.Soup.Value;
 }
 
-// ---- Between turns ---------------------------------------------------------------------------------------------------
-
-void Mission_CookingSoup::ShuffleTurn(float dt)
+float Mission_CookingSoup::GetTimeToDecide() const
 {
-    TurnDelay -= dt;
-    DecisionTime = TimeToDecide;
-    if (IsGaugeFull())
-        Celebrate();
-    if (IsComplete())
-        return;
-    if (Turns == TurnLimit && !IsPartOfAnother())
-        return OnFailure(true);
+    return IsWaitingForButton() && !IsComplete() ? K_Clamp(DecisionTime / TimeToDecide, 0, 1) : 0;
+}
 
-    DrawTurn();
-    if (TurnDelay <= 0) {
-        ++Turns;
-        PlayMissionSound(Sound::GameTurn);
+void Mission_CookingSoup::Play(float dt)
+{
+    if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer(); hud && !IsPartOfAnother()) {
+        hud->MiniGameGauge.Value       = static_cast<float>(std::max(Turns - 1, 0)) / TurnLimit;
+        hud->MiniGameGauge.SecondValue = GetCompletion();
     }
+    PotGame::Play(dt);
 }
 
 void Mission_CookingSoup::DrawTurn()
 {
     HideIngredients();
-    Prompts.clear();
     for (int station = 0; station < GetStationCount(); ++station) {
         int ingredient = 0;
         do
@@ -112,72 +84,36 @@ void Mission_CookingSoup::DrawTurn()
         SetOut(station, ingredient);
         AddPrompt(station, (InHeist ? HeistPromptOffsets : PromptOffsets)[station]);
     }
-    KeepSounding(Sound::GameLoop);
-    ChooseTarget();
 }
 
-// ---- A turn ----------------------------------------------------------------------------------------------------------
-
-bool Mission_CookingSoup::HasGrabberTouched() const
+void Mission_CookingSoup::BeginTurn()
 {
-    return Grabbing && (TivelleMode ? HasAnimalTouched(Animals[Target]) : HasCookTouched());
+    ++Turns;
+    DecisionTime = TimeToDecide;
+}
+
+bool Mission_CookingSoup::IsLastTurnOver() const
+{
+    return Turns == TurnLimit && !IsPartOfAnother();
 }
 
 void Mission_CookingSoup::AwaitAnswer(float dt)
 {
-    if (IsComplete() || Grabbing)
-        return;
-
     DecisionTime -= dt;
     if (IsWrongPressed() || DecisionTime < 0) {
         LosePoint();
         BeginTurnDelay();
-        ShowCompletion();
     } else if (IsRightPressed()) {
-        TivelleMode ? LetAnimal(Animals[Target], Anim::Accept0) : LetCook(AnimAfter(Anim::StaticAction0, Target));
-        Grabbing = true;
+        TakeWanted();
     }
 }
 
-void Mission_CookingSoup::ShowCompletion() const
+void Mission_CookingSoup::Grab()
 {
-    if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer())
-        hud->MiniGameGauge.SecondValue = GetCompletion();
+    TivelleMode ? LetAnimal(Animals[Target], Anim::Accept0) : LetCook(AnimAfter(Anim::StaticAction0, Target));
 }
 
-// ---- The end ---------------------------------------------------------------------------------------------------------
-
-bool Mission_CookingSoup::IsGaugeFull() const
+bool Mission_CookingSoup::HasGrabberTouched() const
 {
-    const InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer();
-    return IsComplete() && (!hud || hud->Soup.Value >= Full);
-}
-
-void Mission_CookingSoup::Celebrate()
-{
-    SetTimersFrozen(true);
-    if (IsCooked)
-        HideThrownIngredient();
-    else if (MissionNode && PlayMissionSound(Sound::GameWon))
-        IsCooked = true;
-    else
-        Win();
-}
-
-void Mission_CookingSoup::Close()
-{
-    if (IsMissionSoundPlaying(Sound::GameWon))
-        return;
-    if (!std::exchange(IsClosing, true)) {
-        LetCook(Anim::CookWon);
-        ShowTextBox(0, TextId::SoupDone);
-    } else if (!IsCookAt(Anim::CookWon)) {
-        Win();
-    }
-}
-
-void Mission_CookingSoup::Win()
-{
-    GiveTimeToParents(GetBonusTime());
-    OnSuccess();
+    return TivelleMode ? HasAnimalTouched(Animals[Target]) : HasCookTouched();
 }

@@ -5,7 +5,8 @@
 /// Soup against the clock: each turn brings other ingredients, and leaves two seconds to press the button of the one
 /// that is wanted. Twelve points win; fifteen turns without them lose. With TIVELLE_MODE an animal at each station grabs.
 ///
-/// Icons: one for each of NB_COMPONENT ingredients, the gauge's top, its six segments, the frame of what is wanted.
+/// Icons: one for each of NB_COMPONENT ingredients, the gauge's top, its six segments, the frame of what is wanted, and
+/// the halo of a pressed button.
 class Mission_CookingSoup : public PotGame {
 public:
     static constexpr MissionType OwnType = MissionType::CookingSoup;
@@ -13,31 +14,27 @@ public:
     Mission_CookingSoup();
 
     void Setup(bool restart) override;
-    bool WaitBeforeSuccess() const override { return true; }
     bool IsMiniGame() const override { return IsWon() || IsLost() || SuccessDelayArmed; }
 
     PageIcons GetPageIcons() const override;
     bool      HasAnimals() const { return TivelleMode; }
-    bool      IsOver() const { return IsCooked || IsMiniGame(); }
+    /// The share of the turn's time that is left; 0 while nothing is asked.
+    float GetTimeToDecide() const;
 
 private:
-    int  GetMostIngredients() const override;
-    void Play(float dt) override;
+    int   GetMostIngredients() const override;
+    float GetShownCompletion(const InGamePlayer_G& hud) const override;
 
-    void ShuffleTurn(float dt);
-    bool IsGaugeFull() const;
-    void DrawTurn();
-    bool HasGrabberTouched() const;
-    void AwaitAnswer(float dt);
-    void ShowCompletion() const;
-    void Celebrate();
-    void Close();
-    void Win();
+    void Play(float dt) override;
+    void DrawTurn() override;
+    void BeginTurn() override;
+    bool IsLastTurnOver() const override;
+    void AwaitAnswer(float dt) override;
+    void Grab() override;
+    bool HasGrabberTouched() const override;
 
     Nodes Animals;  ///< by station
     bool  TivelleMode  = false;
     int   Turns        = 0;
     float DecisionTime = 0;  ///< seconds left
-    bool  IsCooked     = false;
-    bool  IsClosing    = false;
 };

@@ -8,8 +8,7 @@
 
 namespace {
 
-constexpr int   PointsToWin = 10;
-constexpr float GaugeSpan   = 60;  // seconds
+constexpr int PointsToWin = 10;
 
 constexpr Anim::Id Pointing = Anim::Present1;
 
@@ -28,39 +27,17 @@ void Mission_CookingSoupYesNo::Setup(bool restart)
         cook->StaticActionAnim = Anim::StaticWait;
 }
 
-void Mission_CookingSoupYesNo::Play(float dt)
+float Mission_CookingSoupYesNo::GetShownCompletion(const InGamePlayer_G& hud) const
 {
-    if (Stations.empty())
-        return;
-    ShowTimeOf(GaugeSpan);
-    if (IsBetweenTurns())
-        return ShuffleTurn(dt);
-
-    if (HasCookTouched() && Grabbing && !Flying)
-        Throw();
-    if (GetHeroMover()->GetState() == State::StaticWait)
-        PointAround();
-    if (Flying)
-        Fly(dt);
-    else
-        AwaitAnswer();
+    return hud.SoupChoice.Value;
 }
 
-void Mission_CookingSoupYesNo::ShuffleTurn(float dt)
+void Mission_CookingSoupYesNo::DrawTurn()
 {
-    TurnDelay -= dt;
-    if (const InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer(); IsComplete() && (!hud || hud->SoupChoice.Value >= Full))
-        OnSuccess();
-
-    KeepSounding(Sound::GameLoop);
-    Prompts.clear();
     for (int station = 0; station < GetStationCount(); ++station) {
         SetOut(station, station);
         AddPrompt(station, PromptOffsets[station]);
     }
-    ChooseTarget();
-    if (TurnDelay <= 0)
-        PlayMissionSound(Sound::GameTurn);
 }
 
 /// Four times in ten at what is wanted, and never at the same twice.
@@ -73,12 +50,18 @@ void Mission_CookingSoupYesNo::PointAround()
     LetCook(Pointing);
 }
 
-void Mission_CookingSoupYesNo::AwaitAnswer()
+void Mission_CookingSoupYesNo::AwaitAnswer(float dt)
 {
-    if (IsRightPressed())
-        Pointed = Target;
+    if (GetHeroMover()->GetState() == State::StaticWait)
+        PointAround();
     if (IsWrongPressed())
         LosePoint();
-    else if (IsRightPressed() && !std::exchange(Grabbing, true))
-        LetCook(AnimAfter(Anim::Accept0, Target));
+    else if (IsRightPressed())
+        TakeWanted();
+}
+
+void Mission_CookingSoupYesNo::Grab()
+{
+    Pointed = Target;
+    LetCook(AnimAfter(Anim::Accept0, Target));
 }

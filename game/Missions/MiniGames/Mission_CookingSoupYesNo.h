@@ -5,7 +5,8 @@
 /// Soup at leisure: four ingredients keep their stations, and only the buttons change. A wrong one costs a point; ten
 /// points win, and nothing loses.
 ///
-/// Icons: 0 to 3 the ingredients, 9 the gauge's top, 10 to 15 its segments, 16 the frame of what is wanted.
+/// Icons: 0 to 3 the ingredients, 9 the gauge's top, 10 to 15 its segments, 16 the frame of what is wanted, 17 the halo
+/// of a pressed button.
 class Mission_CookingSoupYesNo : public PotGame {
 public:
     static constexpr MissionType OwnType = MissionType::CookingSoupYesNo;
@@ -15,15 +16,16 @@ public:
     void Setup(bool restart) override;
     bool RequestStop() override { return true; }  ///< without ceremony
 
-    PageIcons GetPageIcons() const override { return { .GaugeTop = 9, .FirstSegment = 10, .Frame = 16 }; }
+    PageIcons GetPageIcons() const override { return { .GaugeTop = 9, .FirstSegment = 10, .Frame = 16, .Halo = 17 }; }
 
 private:
-    int  GetMostIngredients() const override { return MaxStations; }
-    void Play(float dt) override;
+    int   GetMostIngredients() const override { return MaxStations; }
+    float GetShownCompletion(const InGamePlayer_G& hud) const override;
 
-    void ShuffleTurn(float dt);
+    void DrawTurn() override;
+    void AwaitAnswer(float dt) override;
+    void Grab() override;
     void PointAround();
-    void AwaitAnswer();
 
     int Pointed = -1;  ///< the station that the cook pointed at last
 };

@@ -38,7 +38,6 @@ Mission_CuttingPotatoes::Mission_CuttingPotatoes() : KitchenGame(TextId::Potatoe
 
 void Mission_CuttingPotatoes::Setup(bool restart)
 {
-    ScriptMgr().LevelAgent->SetTextValue(K_NameCrc("NBPATATE"), std::to_string(PotatoCount));
     KitchenGame::Setup(restart);
     OpenSounds("CAMERA_POS");
     ShowThings();
@@ -50,8 +49,9 @@ void Mission_CuttingPotatoes::Setup(bool restart)
     Sticks = {};
     Stage  = Stages::Cutting;
     Stroke = PotatoesDone = 0;
-    Potatoes              = FindSonsOf("DEF_POTA", PotatoCount);
+    Potatoes              = FindSonsOf("DEF_POTA", MostPotatoes);
     std::ranges::for_each(Potatoes, HideNode);
+    ScriptMgr().LevelAgent->SetTextValue(K_NameCrc("NBPATATE"), std::to_string(GetPotatoCount()));
 }
 
 void Mission_CuttingPotatoes::Start()
@@ -118,7 +118,7 @@ void Mission_CuttingPotatoes::Cut()
 
 void Mission_CuttingPotatoes::Press()
 {
-    const bool isVeryLast = Stroke == StrokesInStage - 1 && PotatoesDone == PotatoCount - 1;
+    const bool isVeryLast = Stroke == StrokesInStage - 1 && PotatoesDone == GetPotatoCount() - 1;
     if (!Strike(isVeryLast ? Anim::PotatoLastPress : AnimAfter(Anim::PotatoPress0, Stroke), Sound::CookPress))
         return;
     Stage = Stages::Cutting;
@@ -143,7 +143,7 @@ void Mission_CuttingPotatoes::ShowLastPotato()
 
 void Mission_CuttingPotatoes::CheckEnd()
 {
-    if (PotatoesDone == PotatoCount) {
+    if (PotatoesDone == GetPotatoCount()) {
         if (InTrial)
             GiveTimeToTrial(GetBonusTime());
         Stage = Stages::Fanfare;

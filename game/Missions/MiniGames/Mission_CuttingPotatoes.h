@@ -4,12 +4,12 @@
 
 #include <array>
 
-/// Eight potatoes against the clock. Each is peeled in eight turns of a stick, then chopped in eight presses of the
-/// first button; the sons of DEF_POTA show those that are done.
+/// Potatoes against the clock. Each is peeled in eight turns of a stick, then chopped in eight presses of the first
+/// button. There are as many as DEF_POTA has sons, which show those that are done; without any, eight.
 class Mission_CuttingPotatoes : public KitchenGame {
 public:
-    static constexpr MissionType OwnType     = MissionType::CuttingPotatoes;
-    static constexpr int         PotatoCount = 8;
+    static constexpr MissionType OwnType      = MissionType::CuttingPotatoes;
+    static constexpr int         MostPotatoes = 8;
 
     enum Icon { CuttingPrompt, PressingPrompt, EmptySlot, FinishedPotato, CurrentPotato };
 
@@ -33,6 +33,7 @@ public:
     bool RequestStop() override;
     bool IsMiniGame() const override { return Stage == Stages::Closing || IsStopRequested(); }
 
+    int  GetPotatoCount() const { return Potatoes.empty() ? MostPotatoes : static_cast<int>(Potatoes.size()); }
     int  GetPotatoesDone() const { return PotatoesDone; }
     bool IsPressing() const { return Stage == Stages::Pressing; }
 

@@ -1,11 +1,15 @@
 #include "Missions/MiniGames/PotGame.h"
 
 #include "Base/Random_K.h"
+#include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Interface/InGamePlayer_G.h"
+#include "Missions/MissionSurroundings.h"
 #include "Objects/GameParticleMgr_G.h"
 #include "Scene/Geometry/Spline_K.h"
 #include "Scene/Node_K.h"
 #include "Vocabulary/Sounds.h"
+#include "Vocabulary/Texts.h"
 
 bool PotGame::HasWhatItNeeds() const
 {
@@ -24,7 +28,8 @@ void PotGame::Setup(bool restart)
 
     Prompts.clear();
     Score = Target = FlightStation = 0;
-    Grabbing = Flying = false;
+    Grabbing = Flying = IsCooked = IsClosing = false;
+    LastAnswer                               = {};
     BeginTurnDelay();
     PutPlayerIn(State::StaticWait);
 }
@@ -64,11 +69,6 @@ void PotGame::HideIngredients()
     std::ranges::for_each(Ingredients, HideNode);
 }
 
-void PotGame::HideThrownIngredient()
-{
-    HideNode(Ingredients[Stations[FlightStation].Ingredient]);
-}
-
 Handle_K PotGame::GetWantedIcon() const
 {
     return Stations.empty() ? Handle_K() : GetIcon(Stations[Target].Ingredient);
@@ -76,10 +76,57 @@ Handle_K PotGame::GetWantedIcon() const
 
 // ---- A turn ----------------------------------------------------------------------------------------------------------
 
+void PotGame::Play(float dt)
+{
+    constexpr float glowing = 0.7f;  // seconds
+
+    if (Stations.empty())
+        return;
+    LastAnswer.Glow = K_MaxFloat(LastAnswer.Glow - dt / glowing, 0);
+    if (IsDrawingLots())
+        return ShuffleTurn(dt);
+
+    if (Grabbing && !Flying && HasGrabberTouched())
+        Throw();
+    if (FollowStop())
+        return;
+    if (IsCooked)
+        return Close();
+
+    if (Flying)
+        Fly(dt);
+    else if (!IsComplete() && !Grabbing)
+        AwaitAnswer(dt);
+    if (IsGaugeFull())
+        Celebrate();
+}
+
 void PotGame::BeginTurnDelay()
 {
     constexpr float pause = 0.5f;  // seconds
     TurnDelay             = pause;
+}
+
+void PotGame::ShuffleTurn(float dt)
+{
+    TurnDelay -= dt;
+    if (IsGaugeFull())
+        Celebrate();
+    if (IsComplete())
+        return;
+    if (IsLastTurnOver()) {
+        ShowTextBox(0, TextId::SoupStopped);
+        return OnFailure(true);
+    }
+
+    Prompts.clear();
+    DrawTurn();
+    ChooseTarget();
+    KeepSounding(Sound::GameLoop);
+    if (TurnDelay <= 0) {
+        BeginTurn();
+        PlayMissionSound(Sound::GameTurn);
+    }
 }
 
 void PotGame::SetOut(int station, int ingredient)
@@ -112,24 +159,34 @@ void PotGame::ChooseTarget()
     TargetButton = Prompts[Target].Button;
 }
 
-bool PotGame::IsRightPressed() const
-{
-    return IsPressed(TargetButton);
-}
-
-bool PotGame::IsWrongPressed() const
+int PotGame::FindWrongPress() const
 {
     for (int button = 0; button < ButtonCount; ++button) {
         if (button != TargetButton && IsPressed(button))
-            return true;
+            return button;
     }
-    return false;
+    return -1;
+}
+
+void PotGame::ShowAnswer(int button, bool isRight)
+{
+    const auto given = std::ranges::find(Prompts, button, &Prompt::Button);
+    LastAnswer       = { given != Prompts.end() ? *given : Prompts[Target], isRight, 1 };
+}
+
+void PotGame::TakeWanted()
+{
+    ShowAnswer(TargetButton, true);
+    PlayMissionSound(Sound::GameRight);
+    Grabbing = true;
+    Grab();
 }
 
 void PotGame::LosePoint()
 {
-    Score = std::max(Score - 1, 0);
+    ShowAnswer(FindWrongPress(), false);
     PlayMissionSound(Sound::GameWrong);
+    Score = std::max(Score - 1, 0);
 }
 
 void PotGame::Throw()
@@ -138,11 +195,10 @@ void PotGame::Throw()
     FlightShare   = 0;
     FlightStation = Target;
     Prompts.clear();
-    PlayMissionSound(Sound::GameRight);
     PlayMissionSound(Sound::GameThrow);
 }
 
-bool PotGame::Fly(float dt)
+void PotGame::Fly(float dt)
 {
     constexpr float speed = 1.5f;  // flights a second
 
@@ -156,7 +212,7 @@ bool PotGame::Fly(float dt)
         node->UpdateTransform();
     }
     if (!hasLanded)
-        return false;
+        return;
 
     ++Score;
     Flying = Grabbing = false;
@@ -164,5 +220,41 @@ bool PotGame::Fly(float dt)
     if (GameParticleMgr_G* const particles = ScriptMgr().Particles.Get())
         particles->PlayEffect(K_NameCrc("FX_SOUPLOUF"), GetVolumeNode(), true);
     PlayMissionSound(Sound::CookSplash);
-    return true;
+}
+
+// ---- The end ---------------------------------------------------------------------------------------------------------
+
+bool PotGame::IsGaugeFull() const
+{
+    const InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer();
+    return IsComplete() && (!hud || GetShownCompletion(*hud) >= Full);
+}
+
+void PotGame::Celebrate()
+{
+    SetTimersFrozen(true);
+    if (IsCooked)
+        HideNode(Ingredients[Stations[FlightStation].Ingredient]);
+    else if (MissionNode && PlayMissionSound(Sound::GameWon))
+        IsCooked = true;
+    else
+        Win();
+}
+
+void PotGame::Close()
+{
+    if (IsMissionSoundPlaying(Sound::GameWon))
+        return;
+    if (!std::exchange(IsClosing, true)) {
+        LetCook(Anim::CookWon);
+        ShowTextBox(0, TextId::SoupDone);
+    } else if (!IsCookAt(Anim::CookWon)) {
+        Win();
+    }
+}
+
+void PotGame::Win()
+{
+    GiveTimeToParents(GetBonusTime());
+    OnSuccess();
 }

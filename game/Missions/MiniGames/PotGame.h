@@ -3,9 +3,11 @@
 #include "Missions/MiniGames/KitchenGame.h"
 #include "Missions/MissionPath.h"
 
+class InGamePlayer_G;
+
 /// The two games at the soup pot. Ingredients stand at stations around it (the sons POS1 to POS4), each marked with a
 /// button. What the cook grabs flies into the pot along the station's first son, a spline, and counts a point.
-/// Between two turns the buttons are drawn anew in every frame, like a wheel of fortune.
+/// Between two turns they are drawn anew in every frame, like a wheel of fortune; nothing is asked until it stands still.
 class PotGame : public KitchenGame {
 public:
     static constexpr int MaxStations = 4;
@@ -17,20 +19,30 @@ public:
     };
     /// Places among the volume's icons.
     struct PageIcons {
-        int GaugeTop, FirstSegment, Frame;
+        int GaugeTop, FirstSegment, Frame, Halo;
+    };
+    /// The button that was pressed last, or should have been.
+    struct Answer {
+        Prompt Given;
+        bool   IsRight = false;
+        float  Glow    = 0;  ///< from 1 to 0, while it is shown
     };
 
     bool HasWhatItNeeds() const override;
     void Setup(bool restart) override;
     void Abandon() override;
+    bool WaitBeforeSuccess() const override { return true; }
 
     float GetCompletion() const { return K_MinFloat(static_cast<float>(Score) / static_cast<float>(Goal), 1); }
     int   GetScore() const { return Score; }
+    bool  IsDrawingLots() const { return TurnDelay > 0 && !Grabbing; }  ///< between two turns
     bool  IsWaitingForButton() const { return TurnDelay <= 0 && !Grabbing && !Flying; }
     /// One for each station; none while an ingredient flies.
     const std::vector<Prompt>& GetPrompts() const { return Prompts; }
     int                        GetTargetStation() const { return Target; }
     Handle_K                   GetWantedIcon() const;
+    const Answer&              GetLastAnswer() const { return LastAnswer; }
+    bool                       IsOver() const { return IsCooked || IsWon() || IsLost() || SuccessDelayArmed; }
     virtual PageIcons          GetPageIcons() const = 0;
 
 protected:
@@ -42,26 +54,34 @@ protected:
         int              Ingredient = 0;
     };
 
-    virtual int GetMostIngredients() const = 0;
+    virtual int   GetMostIngredients() const                          = 0;
+    virtual float GetShownCompletion(const InGamePlayer_G& hud) const = 0;
 
-    bool IsComplete() const { return Score >= Goal; }
     int  GetStationCount() const { return static_cast<int>(Stations.size()); }
-    void HideIngredients();
-    void HideThrownIngredient();
+    bool IsComplete() const { return Score >= Goal; }
 
-    // A turn.
-    bool IsBetweenTurns() const { return TurnDelay > 0 && !Grabbing; }
-    void BeginTurnDelay();
+    // ---- A turn ----------------------------------------------------------------------------------------------
+
+    void Play(float dt) override;
+    /// Sets out ingredients and buttons, for one frame or for the turn.
+    virtual void DrawTurn() = 0;
+    virtual void BeginTurn() {}
+    virtual bool IsLastTurnOver() const { return false; }  ///< the soup is lost
+    virtual void AwaitAnswer(float dt) = 0;
+    virtual void Grab()                = 0;  ///< what is wanted
+    virtual bool HasGrabberTouched() const { return HasCookTouched(); }
+
+    void HideIngredients();
     void SetOut(int station, int ingredient);
     /// With a button that no station before it has.
     void AddPrompt(int station, const Vec3f& offset);
     void ChooseTarget();
-    bool IsRightPressed() const;
-    bool IsWrongPressed() const;
+    bool IsRightPressed() const { return IsPressed(TargetButton); }
+    bool IsWrongPressed() const { return FindWrongPress() >= 0; }
+    // The two ways to answer.
+    void TakeWanted();
     void LosePoint();
-    void Throw();
-    /// True when it has fallen into the pot.
-    bool Fly(float dt);
+    void BeginTurnDelay();
 
     std::vector<Station> Stations;
     Nodes                Ingredients;  ///< each has the volume's icon of its index
@@ -75,9 +95,23 @@ private:
     std::vector<Station> FindStations() const;
     Nodes                FindIngredients() const;
 
+    int  FindWrongPress() const;  ///< a button; -1: none
+    void ShowAnswer(int button, bool isRight);
+    void ShuffleTurn(float dt);
+    void Throw();
+    void Fly(float dt);
+
+    bool IsGaugeFull() const;
+    void Celebrate();
+    void Close();
+    void Win();
+
     const int Goal;
     int       Score         = 0;
     int       TargetButton  = 0;
     int       FlightStation = 0;
     float     FlightShare   = 0;
+    Answer    LastAnswer;
+    bool      IsCooked  = false;
+    bool      IsClosing = false;
 };

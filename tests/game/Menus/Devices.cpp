@@ -97,7 +97,8 @@ TEST_P(EveryDialog, OfAChampionshipAnswers)
                   { "Yes", "SHOP" },
                   { "Back", "EXTRAS" },
                   { "Back", "MAIN" } });
-    Walk(pilot, { { "Multiplayer", "MULTI" }, { "Championship", "CHAMPIONSHIP" }, { "Start", "STARTCHAMPIONSHIP" } });
+    Walk(pilot, { { "Multiplayer", "MULTI" }, { "Championship", "CHAMPIONSHIP" }, { "Start", "TUTORIAL" } });
+    Walk(pilot, { { "Continue", "STARTCHAMPIONSHIP" } });
     for (const char* const afterTheTurn : { "STARTCHAMPIONSHIP", "ENDCHAMPIONSHIP" }) {
         Walk(pilot, { { "Continue", "" } });
         pilot.Until(

@@ -37,6 +37,12 @@ void RunUntilDialog(Pilot& pilot, const Vec3f& goal, const std::string& dialog)
     WaitForDialog(pilot, dialog);
 }
 
+void ReadRules(Pilot& pilot)
+{
+    WaitForDialog(pilot, "TUTORIAL", 30);
+    Choose(pilot, "Continue");
+}
+
 void WaitForTheSlide(Pilot& pilot)
 {
     pilot.Until(
@@ -74,6 +80,7 @@ TEST(Shop, PointsFromPlayBuyAGameThatStartsFromTheShopAndStaysBought)
         pilot.TakePicture("shop");
         EXPECT_THAT(ReadDialog(), HasSubstr("Points: 0"));
         Choose(pilot, "The peat slide");
+        ReadRules(pilot);
         WaitForTheSlide(pilot);
         RunUntilDialog(pilot, Bottom, "MINIGAMESUCCESS");
         pilot.TakePicture("mini_game_success");
@@ -154,6 +161,7 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
     pilot.TakePicture("championship");
     Choose(pilot, "Start");
 
+    ReadRules(pilot);
     int turn = 0;
     for (const float dawdling : { 1.0f, 0.0f, 2.0f }) {
         WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
@@ -173,6 +181,7 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
     EXPECT_THAT(ReadDialog(), ContainsRegex("Winner: Player 2\nPlayer 2 .*\nPlayer 1 .*\nPlayer 3 "));
 
     Choose(pilot, "Play again");
+    ReadRules(pilot);
     WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
     EXPECT_THAT(ReadDialog(), HasSubstr("Player 1"));
 }

@@ -54,7 +54,7 @@ Spot PutPress(Spot in, const Station& station, const Terms& terms)
     return PutOilPress(in, station.Table, station.Heading, terms);
 }
 
-const Game Press{ "Press", "CONTROLPANEL", PutPress, 12 }, Soup{ "Soup", "COOKINGSOUP", PutSoupGame, 36 },
+const Game Press{ "Press", "CONTROLPANEL", PutPress, 12 }, Soup{ "Soup", "COOKINGSOUP", PutSoupGame, 44 },
     Choice{ "Choice", "COOKINGSOUPYESNO", PutSoupChoice, 30 }, Potatoes{ "Potatoes", "CUTTINGPOTATOES", PutPotatoGame, 20 },
     Plates{ "Plates", "COOKINGPLATE", PutPlateGame, 44 }, Cake{ "Cake", "COOKINGCAKE", PutCakeGame, 16 },
     Cubs{ "Cubs", "COOKINGCAKE", PutCubsCake, 16 };
@@ -150,6 +150,18 @@ TEST_P(EachMiniGame, LetsHerGoWhoHasNowhereElseToGo)
     WinMiniGame(table.Player, table.Mission);
 
     EXPECT_TRUE(HasControl(table.Player));
+}
+
+TEST_P(EachMiniGame, IsHeard)
+{
+    AtTheTable table(GetParam());
+    const auto isHeard = [&] {
+        const Node_K* const source = table.Player.Find("SOUND_SOUP");
+        return source
+            && std::ranges::any_of(std::array{ Sound::GameRight, Sound::CookCut, Sound::GameWrong, Sound::GameTurn },
+                                   [&](Name_K sound) { return static_cast<Agent_K*>(source->AgentHdl.Get())->IsSoundPlaying(sound); });
+    };
+    PlayUntil(table.Player, isHeard);
 }
 
 TEST_P(EachMiniGame, IsWonAtTheKeyboard)
@@ -619,6 +631,29 @@ TEST(KitchenMissions, TheDameServesFiveOrders)
     EXPECT_TRUE(IsPlayedBy("P_PAKO"));
 }
 
+TEST(KitchenMissions, ALostRushIsTriedAgainAndAPotCanBeLeft)
+{
+    Inn         inn;
+    const Spot  rush = PutKitchenRush(inn, Inn::Ring, { "ICON_SOUP" }, { .Defines = AsTheDame });
+    const Terms order{ .Defines = "ONLYSTART MISSION_COOKINGMORVENTI1", .IsPart = true };
+    PutStartPoint(rush, Inn::Range - Inn::Ring, { 0, 0, 3 });
+    PutSoupChoice(rush, Inn::TableAt(0, Inn::Ring), order);
+    Pilot pilot(inn, Slowly);
+    BeginMission(pilot, "MISSION_COOKINGMORVENTI1");
+    AnswerDialog(pilot, TextId::MissionFailed, TextId::TryAgain, 60);
+    WaitForControl(pilot);
+    ASSERT_TRUE(FindMission("MISSION_COOKINGMORVENTI1"));
+    EXPECT_TRUE(IsPlayedBy("P_MORVEN"));
+
+    BeginMiniGame(pilot, Choice.GetMission());
+    InsistOnPause(pilot);
+    AnswerDialog(pilot, TextId::Pause, TextId::LeaveGame);
+    WaitForControl(pilot);
+    EXPECT_FALSE(FindMission(Choice.GetMission()));
+    EXPECT_TRUE(IsPlayedBy("P_MORVEN"));
+    EXPECT_TRUE(FindMission("MISSION_COOKINGMORVENTI1"));
+}
+
 TEST(KitchenMissions, TheTrialIsWonDishByDishWhileItsClockRuns)
 {
     Inn inn;
@@ -737,13 +772,12 @@ TEST(KitchenCup, IsWonByWhoDawdlesLess)
 
     for (const Ware& ware : Wares) {
         for (const bool isFirst : { true, false }) {
-            if (isFirst) {
+            if (isFirst)
                 PutRulesAway(pilot, ware);
-                pilot.Wait(5);
-            } else {
-                WaitForDialog(pilot, "STARTCHAMPIONSHIP", LoadingTime);
-                Choose(pilot, "Continue");
-            }
+            WaitForDialog(pilot, "STARTCHAMPIONSHIP", LoadingTime);
+            EXPECT_THAT(ReadDialog(), testing::HasSubstr(isFirst ? "Player 1" : "Player 2"));
+            Choose(pilot, "Continue");
+            pilot.Wait(isFirst ? 5 : 0);
             WinMiniGame(pilot, ware.Mission);
             WaitForDialog(pilot, "NEXTPLAYER");
             pilot.Wait(0.4f);
