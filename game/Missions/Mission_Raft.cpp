@@ -6,12 +6,14 @@
 #include "Flow/LevelAgent_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/Fade.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Kernel/Console_K.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Physics/V_RAFT.h"
 #include "Scene/Object_K.h"
 #include "Scene/World_K.h"
+#include "Vocabulary/Texts.h"
 
 namespace {
 
@@ -66,7 +68,7 @@ void Mission_Raft::Setup(bool restart)
     Ride          = {};
     Guide         = {};
     GuideDistance = 0;
-    LeftBehind    = false;
+    LeftBehind = IsWarned = false;
     MissionTemplate_G::Setup(restart);
     PutPlayerOnRaft(restart);
 
@@ -188,7 +190,16 @@ void Mission_Raft::Update(float dt, bool paused)
 
 void Mission_Raft::FailIfLeftBehind()
 {
-    if (SuccessDelayArmed || LeftBehind || !GetHeroNode() || GuideDistance <= GetVolume()->GetScaledParam4())
+    constexpr float warningShare = 0.65f, warningTime = 3;
+
+    if (SuccessDelayArmed || LeftBehind || !GetHeroNode())
+        return;
+    const float limit         = GetVolume()->GetScaledParam4();
+    const bool  fallsBehind   = GuideDistance > warningShare * limit;
+    const bool  alreadyWarned = std::exchange(IsWarned, fallsBehind);
+    if (fallsBehind && !alreadyWarned && ScriptMgr().Hud)
+        ScriptMgr().Hud->ShowInGameText(TextId::KeepUp, warningTime);
+    if (GuideDistance <= limit)
         return;
 
     LeftBehind = true;

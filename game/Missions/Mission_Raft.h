@@ -55,7 +55,8 @@ private:
     Progress              Ride;
     float                 GuideDistance = 0;
     bool                  LeftBehind    = false;
-    float                 KillDistance  = -1;  ///< compared with the squared distance from the raft; below 0: none
+    bool                  IsWarned      = false;  ///< that he soon will be
+    float                 KillDistance  = -1;     ///< compared with the squared distance from the raft; below 0: none
 
     Progress CheckpointRide;
     Posture  CheckpointPosture;

@@ -78,7 +78,7 @@ void CreaturesMove_G::SitOnRaft(float dt)
 
 void CreaturesMove_G::StateRaft(float dt, const CreatureInput& input)
 {
-    constexpr float strokeTime = 0.5f, leastStick = 0.01f;
+    constexpr float strokeTime = 0.5f;
 
     if (StateLeaving) {
         Creature->DetachObject(Paddle);
@@ -101,9 +101,8 @@ void CreaturesMove_G::StateRaft(float dt, const CreatureInput& input)
         return;
     SitOnRaft(dt);
 
-    const bool strokes = input.Move.GetNorm() > leastStick && input[Button::Context].Pressed;
-    Raft.StrokeTime    = strokes ? strokeTime : Raft.StrokeTime - dt;
-    Raft.IsStroking    = Raft.StrokeTime > 0;
+    Raft.StrokeTime = input[Button::Context].Pressed ? strokeTime : Raft.StrokeTime - dt;
+    Raft.IsStroking = Raft.StrokeTime > 0;
     if (const V_RaftMove* const raft = GetRiddenRaft())
         PlayPaddleAnim(*raft, input);
     ForgetGround();

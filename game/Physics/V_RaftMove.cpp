@@ -20,11 +20,16 @@ const Player_G* PlayerOf(const CreaturesMove_G* mover)
     return mover && mover->IsPlayer() ? static_cast<const Player_G*>(mover->GetCreature()) : nullptr;
 }
 
-Vec3f GetStickOf(const CreaturesMove_G& rider)
+/// Who only paddles goes straight ahead.
+Vec3f GetStickOf(const CreaturesMove_G& rider, const Vec3f& ahead)
 {
+    constexpr float leastStick = 0.01f;
+
     const Player_G* const player = PlayerOf(&rider);
     if (!rider.GetCreature() || rider.GetCreature()->InputLock != 0)
         return {};
+    if (rider.Raft.IsStroking && rider.Input.Move.GetNorm() < leastStick)
+        return ahead;
     return player && !player->IsComputerDriven() && player->RaftBonus.Invert > 0 ? -rider.Input.Move : rider.Input.Move;
 }
 
@@ -179,7 +184,7 @@ void V_RaftMove::OnBeginStep(float dt)
 
     const CreaturesMove_G* const rider = GetRider();
     if (rider)
-        Ride.Steering = DampVec3(Ride.Steering, GetStickOf(*rider), smoothing, dt);
+        Ride.Steering = DampVec3(Ride.Steering, GetStickOf(*rider, GetHeading()), smoothing, dt);
     Parts[0].IsEnabled = rider != nullptr;
 }
 

@@ -118,6 +118,20 @@ TEST(Raft, AWhirlpoolKeepsItUntilHePaddlesHard)
     PaddleTo(pilot, river.Line.At(8), true);
 }
 
+TEST(Raft, ThePaddleAloneDrivesItOutOfAWhirlpool)
+{
+    RaftRiver river;
+    PutWhirlpool(river, river.Line.At(5));
+    Pilot pilot(river);
+    BoardRaft(pilot);
+    PaddleTo(pilot, "WHIRLPOOL", false, 0.9f);
+    pilot.Wait(2);
+
+    pilot.Until(
+        "get free", [&] { return pilot.GetDistanceTo("WHIRLPOOL") > 1.8f; }, 10,
+        [&] { pilot.GetPad().Hold(Key::Context, std::fmod(pilot.GetTime(), 0.25f) < 0.12f); });
+}
+
 TEST(Raft, IsSpunByABladderAndSteeredAmissByABonus)
 {
     RaftRiver river;
