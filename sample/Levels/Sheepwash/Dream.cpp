@@ -10,12 +10,13 @@
 #include "Pieces/Daylight.h"
 #include "Pieces/DeathStage.h"
 #include "Pieces/Ground.h"
+#include "Pieces/Guidance.h"
 #include "Pieces/Rides.h"
 #include "Pieces/Trails.h"
 
 namespace {
 
-constexpr int   DreamText = 2250;
+constexpr int   DreamText = 2250, FallsAsleep = 1528;
 constexpr Vec3f Milk{ 0.8f, 0.9f, 1 };
 
 constexpr Daylight Moonlight{ .SunWay    = { -0.9f, -0.36f, -0.15f },
@@ -146,8 +147,11 @@ void Furnish(Level& level, const BeckLine& line)
     PutBeck(level, line, 0.6f, "MOOR");
     PutBook(level, way[0], line.HeadingAt(DreamStart));
     PutMooring(level, way[0]);
+    const Vec3f       goal  = way.back();
+    const std::string sleep = AddGlimpse(level, "COUNTED", { goal + Vec3f{ -2, 0.7f, 1 }, goal + K_UpAxis * 0.3f },
+                                         { goal + Vec3f{ -3.5f, 1.8f, 2 }, goal + K_UpAxis * 2 }, FallsAsleep);
     PutDream(level, way,
-             { .Defines = "MISSIONINSMELLO;DESTINATIONLEVEL KN P_PAKO CELLAR;RTCDREAMWIN WAKE;RTCDREAMLOSE WAKE",
+             { .Defines = "MISSIONINSMELLO;DESTINATIONLEVEL KN P_PAKO CELLAR;RTCDREAMWIN WAKE;RTCDREAMLOSE WAKE;RTCBEFORECLOSE " + sleep,
                .Text    = DreamText,
                .Price   = 40 });
 

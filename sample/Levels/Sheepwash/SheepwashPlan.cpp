@@ -69,6 +69,25 @@ Vec3f OnSlide(float z)
     return { swing * std::sin(bends * K_Pi * share) * std::sin(K_Pi * share), GetSlope(z), z };
 }
 
+Vec3f OnSlideWay(float z)
+{
+    constexpr float gapMiddle = 0.62f;  // as bars count
+
+    const auto offsetAt = [](const SlideBar& bar) { return bar.IsJumped() ? 0 : bar.To > 0.9f ? -gapMiddle : gapMiddle; };
+    float      fromZ = SlideFrom, from = 0, toZ = SlideTo, to = 0;
+    for (const SlideBar& bar : SlideBars) {
+        if (bar.Z > z) {
+            toZ = bar.Z;
+            to  = offsetAt(bar);
+            break;
+        }
+        fromZ = bar.Z;
+        from  = offsetAt(bar);
+    }
+    const float across = std::lerp(from, to, Smooth(fromZ + 0.4f, toZ - 0.6f, z));
+    return OnSlide(z) + Vec3f{ across * SlideWidth / 2, 0.3f * SlideWidth * std::abs(across * across * across), 0 };
+}
+
 float GetBareness(float x, float z)
 {
     const bool isSlide = z > SlideFrom - 0.3f && z < SlideTo + 0.3f && std::abs(x - OnSlide(z).x) < 0.9f;

@@ -33,6 +33,18 @@ inline constexpr Valley Beck{ .From = -2.5f, .To = 29.5f, .Z = 35, .Swing = 2.6f
 
 /// The middle of the slide's bottom.
 Vec3f OnSlide(float z);
+/// What bars the slide, and is low enough to be jumped, from one side of its middle line to the other: +1 is its left rim, -1 its right one.
+struct SlideBar {
+    float Z, From, To, Height;
+
+    bool IsJumped() const { return From < -0.9f && To > 0.9f; }  ///< there is no way past it
+};
+inline constexpr SlideBar SlideBars[] = {
+    { 5.5f, -0.25f, 1.05f, 0.15f },  { 9.5f, -1.05f, 0.25f, 0.15f }, { 13.5f, -1.05f, 1.05f, 0.09f },
+    { 17.5f, -0.25f, 1.05f, 0.15f }, { 21, -1.05f, 0.25f, 0.15f },
+};
+/// The way down between them.
+Vec3f OnSlideWay(float z);
 /// Around all that he can reach on foot.
 const Outline& GetPasture();
 /// Trodden paths, which his nose follows too.

@@ -2,6 +2,8 @@
 
 #include "Levels/Sheepwash/Sheepwash.h"
 
+#include "Collision/SurfaceFlag.h"
+#include "Craft/Noise.h"
 #include "Levels/Sheepwash/SheepwashPlan.h"
 #include "Pieces/Bodies.h"
 #include "Pieces/Carriables.h"
@@ -66,6 +68,7 @@ Vec3f PutTors(Level& level)
     PutHint(level, { TorsX + 0.4f, TorTop, -8.2f }, 0, AboutRope);
     PutRope(level, { TorsX, TorTop, -8.05f }, { TorsX, TorTop, -5.85f }).Named("Rope");
     PutTor(level, OnTops(TorsX, -5.55f), { 1.2f, TorHeight, 1.1f });
+    PutCheckpoint(level, { TorsX, TorTop, -5.75f }, 0, 0.8f);
     PutHint(level, { TorsX + 0.42f, TorTop, -5.3f }, 0, AboutPoles);
     PutPole(level, { TorsX, Tops + poleHeight, -4.75f }, poleHeight).Named("FirstPole");
     PutPole(level, { TorsX, Tops + poleHeight, -4.05f }, poleHeight).Named("SecondPole");
@@ -140,22 +143,45 @@ void PutTops(Level& level)
     PutHint(level, OnTops(0.7f, WallZ - 0.3f), 0, AboutGate);
 }
 
-Places GetSlideWay()
+Places GetSlideWay(Vec3f (*on)(float z))
 {
     Places way;
     for (float z = SlideFrom; z <= SlideTo; ++z)
-        way.push_back(OnSlide(z));
+        way.push_back(on(z));
     return way;
+}
+
+/// Cut peat, stacked to dry; or the step that the last cutter left.
+void PutSlideBar(Level& level, const SlideBar& bar)
+{
+    constexpr float deep = 0.24f, sod = 0.13f, layer = 0.075f, sunk = -0.2f;
+    constexpr Vec3f peat{ 0.24f, 0.15f, 0.09f }, turf{ 0.5f, 0.6f, 0.2f };
+
+    const float left = bar.To * SlideWidth / 2, right = bar.From * SlideWidth / 2;
+    Shape       stack;
+    stack.Use("EARTH", 0.4f).Tint(peat, 0.75f).Box({ right, sunk, -deep / 2 }, { left, 0, deep / 2 });
+    for (int row = 0; layer * static_cast<float>(row) < bar.Height; ++row) {
+        const float bottom = layer * static_cast<float>(row), top = std::min(bottom + layer, bar.Height) - 0.008f;
+        for (float x = right + (row % 2 ? sod / 2 : 0); x < left - 0.03f; x += sod)
+            stack.Tint(peat, 0.6f + 0.3f * Random(static_cast<int>(x * 50), row, 3))
+                .Box({ x, bottom, -deep / 2 }, { std::min(x + sod - 0.012f, left), top, deep / 2 });
+    }
+    stack.Use("GRASS", 0.5f).Tint(turf, 0.3f).Box({ right, bar.Height - 0.008f, -deep / 2 }, { left, bar.Height + 0.01f, deep / 2 });
+    stack.Mesh.IsSolid = false;
+    stack.Mesh.Boxes   = { { { { right, sunk, -deep / 2 }, { left, bar.Height, deep / 2 } }, SurfaceFlag::Solid } };
+    level.Build(stack, OnSlide(bar.Z), HeadingOf(OnSlide(bar.Z + 0.1f) - OnSlide(bar.Z)));
 }
 
 void PutHillside(Level& level)
 {
-    Places way = GetSlideWay();
-    PutSlide(level, way, SlideWidth);
+    PutSlide(level, GetSlideWay(OnSlide), SlideWidth);
+    for (const SlideBar& bar : SlideBars)
+        PutSlideBar(level, bar);
     level.PutVolume("BehindCameraAgent_G", AtBottom(0, (SlideFrom + SlideTo) / 2), { 4, Tops + 1, SlideTo - SlideFrom - 2 });
 
+    Places way = GetSlideWay(OnSlideWay);
     way[0].z -= 0.4f;
-    way.push_back(AtBottom(0, SlideTo + 1.2f));
+    way.push_back(AtBottom(0, SlideTo + 0.5f));
     PutGlide(level, OnTops(0, WallZ + 0.8f), way, { .After = "MISSION_GOTO1", .Defines = "MISSIONINSMELLO", .Price = 40 });
     PutCheckpoint(level, OnTops(0, WallZ + 0.3f));
 
@@ -219,8 +245,9 @@ void PutRiver(Level& level)
     PutRaftBonus(level, line.At(10, -0.3f), RaftBonus::Speed);
     PutRaftBonus(level, line.At(19, 0.6f), RaftBonus::WrongWay);
     PutBladder(level, line.At(24, -0.6f));
-    for (const auto& [along, left] : { Vec2f{ 7.5f, 0.65f }, { 17.5f, -0.7f }, { 22, 0.7f }, { 27, 0.65f } })
-        PutBoulder(level, line.At(along, left));
+    // A raft passes on either side: beside the bank they would trap it.
+    for (const auto& [along, left] : { Vec2f{ 7.5f, -0.35f }, { 17.5f, 0.35f }, { 22, -0.35f }, { 27, 0.35f } })
+        PutBoulder(level, line.At(along, left), 0.16f);
     for (float along = 5, side = 1; along < end; along += 3.3f, side = -side)
         PutReeds(level, line.At(along, side * 1.25f) + K_UpAxis * Bottom, 0.28f);
 
@@ -246,8 +273,9 @@ void PutStars(Level& level)
                   AtBottom(4.5f, 27.2f),
                   AtBottom(-4.7f, 31.7f),
                   Hut + Vec3f{ -1.1f, 0.9f, 0 } };
-    for (float z = 4; z < SlideTo - 2; z += 3.5f)
-        stars.push_back(OnSlide(z));
+    for (const SlideBar& bar : SlideBars)
+        stars.push_back(OnSlideWay(bar.Z) + K_UpAxis * (bar.IsJumped() ? bar.Height + 0.1f : 0));
+    stars.push_back(OnSlide(SlideTo - 1.5f));
     const Spot hunt = PutStarHunt(level, stars, { .Defines = "ONLYINSTORYMODE" });
     PutStar(PutCrate(hunt, AtBottom(4.3f, 29.8f), 0.4f), { 0, 0, -0.35f });
     PutStar(PutPot(hunt, OnTops(3.2f, -0.8f)), { -0.35f, 0, 0 });
@@ -265,7 +293,7 @@ void Furnish(Level& level)
     PutDeathStage(level);
 
     std::vector<Outline> ways = GetPaths();
-    ways.push_back(GetSlideWay());
+    ways.push_back(GetSlideWay(OnSlideWay));
     ways.push_back({ OnTops(TorsX, -9.7f),
                      OnTops(TorsX, -9.3f),
                      { TorsX, TorTop, -9.1f },

@@ -85,10 +85,17 @@ void RollBack(Pilot& pilot)
     Follow(pilot, { { -1.6f, 0, LaneZ + 0.6f }, { 0, 0, LaneZ + 0.6f } });
 }
 
+/// Between what bars it, or over it.
 void SteerDownSlide(Pilot& pilot)
 {
-    constexpr float lookAhead = 1.2f;
-    pilot.SteerTo(OnSlide(pilot.GetPosition().z + lookAhead));
+    constexpr float lookAhead = 0.5f, firmly = 6, takeOff = 0.45f, narrow = 0.2f;
+
+    const Vec3f place = pilot.GetPosition();
+    pilot.Steer({ K_Clamp(firmly * (OnSlideWay(place.z + lookAhead).x - place.x), -1, 1), 0, 1 });
+    pilot.GetPad().Hold(Key::Jump, std::ranges::any_of(SlideBars, [&](const SlideBar& bar) {
+                            const bool isAhead = place.z < bar.Z && place.z > bar.Z - takeOff && std::fmod(pilot.GetTime(), 0.2f) < 0.1f;
+                            return isAhead && (bar.IsJumped() || std::abs(OnSlideWay(bar.Z).x - place.x) > narrow);
+                        }));
 }
 
 void SlideDown(Pilot& pilot)
@@ -100,7 +107,7 @@ void SlideDown(Pilot& pilot)
         "slide half way", [&] { return pilot.GetPosition().z > 9; }, 15, steer);
     pilot.TakePicture("sw-08-slide");
     pilot.Until(
-        "slide to the flags", [&] { return pilot.GetPosition().z > SlideTo; }, 15, steer);
+        "slide to the flags", [&] { return GetRecord("MISSION_GLISSADE1").IsWon(); }, 20, steer);
     WinMission(pilot, "MISSION_GLISSADE1", { { 0, 0, SlideTo + 1.2f } });
     WaitForControl(pilot);
 }
@@ -278,6 +285,26 @@ TEST(Sheepwash, BringsHimBackFromTheGullyAndFromTheFootOfTheSlide)
     SpringTo(pilot, "IT_CATAPULT", OnSlide(0));
     EXPECT_NEAR(pilot.GetPosition().y, Tops, 0.05f);
     EXPECT_EQ(pilot.GetLifeLost(), 0);
+}
+
+TEST(Sheepwash, NobodyWinsTheSlideByHoldingOneKey)
+{
+    const std::function<void(Pad&)> hands[] = {
+        [](Pad& pad) { pad.SetStick(0, 1); },  [](Pad& pad) { pad.SetStick(-1, 0); }, [](Pad& pad) { pad.SetStick(1, 0); },
+        [](Pad& pad) { pad.Hold(Key::Dash); }, [](Pad& pad) { pad.Hold(Key::Jump); },
+    };
+    for (const auto& hold : hands) {
+        Pilot pilot(OnTheMoor);
+        SkipTo(pilot, { 0, Tops, WallZ + 0.4f }, { "MISSION_GOTO1" });
+        BeginMission(pilot, "MISSION_GLISSADE1");
+        pilot.Until(
+            "be on the slide", [&] { return pilot.GetState() == State::GlisMove; }, 10, [&] { pilot.SteerTo(OnSlide(3)); });
+        pilot.GetPad().Rest();
+
+        hold(pilot.GetPad());
+        pilot.Wait(20);
+        EXPECT_FALSE(GetRecord("MISSION_GLISSADE1").IsWon());
+    }
 }
 
 TEST(Sheepwash, TheRideBeginsAgainForWhoLagsBehindOrGoesAshore)
