@@ -1,6 +1,7 @@
 #include "Pieces/Carriables.h"
 
 #include "Collision/SurfaceFlag.h"
+#include "Craft/Attach.h"
 #include "Craft/Repertoire.h"
 #include "Craft/Spray.h"
 #include "Craft/Synth.h"
@@ -49,13 +50,9 @@ Shape MakeFlask()
 
 Shape MakeRush()
 {
-    return Shape()
-        .Use("PAINT")
-        .Tint(Stalk, 1)
-        .Cylinder(0.006f, 0.004f, 0.13f, 6)
-        .Use("GLOW")
-        .Tint({}, 0)
-        .Ball({ 0, 0.145f, 0 }, { 0.012f, 0.022f, 0.012f });
+    Shape rush;
+    rush.Use("PAINT").Tint(Stalk, 1).Cylinder(0.006f, 0.004f, 0.13f, 6);
+    return Attach(rush, MakeFlame(), { 0, 0.125f, 0 });
 }
 
 /// Upside down.
@@ -163,6 +160,19 @@ SoundSet MakeSounds()
 }
 
 }  // namespace
+
+Shape MakeFlame()
+{
+    constexpr Vec3f ember{ 1, 0.35f, 0.05f }, heart{ 1, 0.8f, 0.25f };
+
+    Shape flame;
+    flame.Use("GLOW").Tint(ember, 1);
+    for (const auto& [height, radius] : { Vec2f{ 0.018f, 0.02f }, { 0.036f, 0.015f }, { 0.052f, 0.009f }, { 0.064f, 0.004f } })
+        flame.Ball({ 0.1f * height, height, 0 }, { radius, 1.1f * radius, radius }, 10);
+    return flame.Tint(heart, 1)
+        .Ball({ 0, 0.018f, 0 }, { 0.012f, 0.021f, 0.0205f }, 8)
+        .Ball({ 0, 0.018f, 0 }, { 0.0205f, 0.021f, 0.012f }, 8);
+}
 
 Spot PutCarriable(Spot in, Carriable thing, const Vec3f& place, float heading)
 {

@@ -16,4 +16,7 @@ enum class Carriable {
     Thistledown,  ///< IT_THISTLEDOWN: carries him over gaps, and up in rising air
 };
 
+/// As it burns on a rush, from its foot.
+Shape MakeFlame();
+
 Spot PutCarriable(Spot in, Carriable thing, const Vec3f& place, float heading = 0);

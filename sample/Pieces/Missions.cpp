@@ -251,6 +251,8 @@ ErrandSpots PutErrand(Spot in, const Vec3f& place, Errand what, const Vec3f& goa
     const Spot        end     = PutGoal(mission, goal - place, GetGoalWidth(what));
     if (what != Errand::Defeat)
         ShowWhileItRuns(mission, { PutFlag(end, { 0.15f, 0, 0.15f }, GoalColor) });
+    if (what == Errand::Press || what == Errand::UseNamed)
+        mission.Mark("ACTIONHELPER", goal - place + K_UpAxis * 0.4f);  // the button stands there
     return { mission, end };
 }
 

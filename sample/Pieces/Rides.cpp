@@ -3,12 +3,16 @@
 #include "Agents/Messages.h"
 #include "Cast/Critters/Wisp.h"
 #include "Cast/Gander/Gander.h"
+#include "Collision/SurfaceFlag.h"
 #include "Craft/Repertoire.h"
 #include "Craft/Spray.h"
 #include "Craft/Synth.h"
+#include "Pieces/Guidance.h"
 #include "Pieces/Pickups.h"
 #include "Pieces/Waypoints.h"
 #include "Writer/Rtc.h"
+
+#include <limits>
 
 namespace {
 
@@ -28,14 +32,20 @@ Vec3f Direction(const Vec3f& from, const Vec3f& to)
     return (to - from).Normalize();
 }
 
+/// A flag to each side of a way.
+void PutFlagPair(Spot in, const Vec3f& place, const Vec3f& direction, float width)
+{
+    const Vec3f side = K_UpAxis.Cross(direction) * (width / 2);
+    for (const Vec3f& post : { side, -side })
+        PutFlag(in, place + post, GoalColor);
+}
+
 /// With a start point, and a goal between two flags. The way counts from the mission.
 void PutEnds(Spot mission, const Places& way)
 {
     PutStartPoint(mission, way[0], way[1]);
-    const Spot  goal = PutGoal(mission, way.back() - K_UpAxis * (GoalWidth / 4), GoalWidth);
-    const Vec3f side = K_UpAxis.Cross(Direction(way[way.size() - 2], way.back())) * (GoalWidth / 2);
-    for (const Vec3f& post : { side, -side })
-        PutFlag(goal, post + K_UpAxis * (GoalWidth / 4), GoalColor);
+    const Spot goal = PutGoal(mission, way.back() - K_UpAxis * (GoalWidth / 4), GoalWidth);
+    PutFlagPair(goal, K_UpAxis * (GoalWidth / 4), Direction(way[way.size() - 2], way.back()), GoalWidth);
 }
 
 Spot PutWisp(Spot in, const Vec3f& place)
@@ -64,16 +74,62 @@ void PutClock(Spot in, const Vec3f& place)
 
 // ---- The gander ------------------------------------------------------------------------------------------------------
 
-constexpr float GanderSpeed = 0.85f;  // units a second, until the hero gets too far ahead
+// Units a second, until the hero gets too far ahead: he can't outrun the gander without a dash now and then.
+constexpr float GanderSpeed = 1.1f;
 constexpr float HeadStart   = 1.3f;
+
+constexpr Vec3f HurdleSize{ 1.3f, 0.2f, 0.12f };
+
+/// A bench that somebody has kicked into the way.
+Shape MakeHurdle()
+{
+    constexpr float board = 0.025f, leg = 0.018f, splay = 0.04f;
+
+    const Vec3f half{ HurdleSize.x / 2, HurdleSize.y, HurdleSize.z / 2 };
+    Shape       bench;
+    bench.Use("PLANKS", 0.4f).Tint({ 0.85f, 0.3f, 0.15f }, 0.45f).Box({ -half.x, half.y - board, -half.z }, half);
+    for (const float x : { -half.x + 0.12f, half.x - 0.12f })
+        for (const float z : { -1.0f, 1.0f })
+            bench.Beam({ x, half.y - board, 0.6f * half.z * z }, { x * 1.05f, 0, half.z * z + splay * z }, leg);
+    bench.Mesh.IsSolid = false;
+    bench.Mesh.Boxes   = { { { { -half.x, 0, -half.z }, half }, SurfaceFlag::Solid } };
+    return bench;
+}
 
 Vec3f GetGanderStart(const Places& stage)
 {
     return stage[0] - Direction(stage[0], stage[1]) * HeadStart;
 }
 
+/// That of the way's nearest stretch.
+float HeadingAt(const Vec3f& place, const Places& way)
+{
+    size_t nearest  = 1;
+    float  shortest = std::numeric_limits<float>::max();
+    for (size_t corner = 1; corner < way.size(); ++corner) {
+        const float detour =
+            Vec3f::Distance(way[corner - 1], place) + Vec3f::Distance(place, way[corner]) - Vec3f::Distance(way[corner - 1], way[corner]);
+        if (detour < shortest) {
+            shortest = detour;
+            nearest  = corner;
+        }
+    }
+    return HeadingOf(way[nearest] - way[nearest - 1]);
+}
+
+/// How high the gander is at a place: it flutters over what lies in the way.
+float GetFlutter(const Vec3f& at, const Places& hurdles)
+{
+    constexpr float reach = 0.55f, height = 0.3f;
+
+    float flutter = 0;
+    for (const Vec3f& hurdle : hurdles)
+        flutter = std::max(flutter, height * Bump(0, reach, Vec3f::Distance(hurdle, at)));
+    return flutter;
+}
+
 /// The cut-scene that leads the marker, and the gander with it, through a stage. Answers its name.
-std::string AddPursuit(Level& level, const std::string& name, Spot pursuer, const Places& stage)
+std::string AddPursuit(Level& level, const std::string& name, Spot pursuer, const Places& stage, const Places& hurdles)
 {
     constexpr float  stride         = 0.25f;
     constexpr size_t stridesForHonk = 6;
@@ -85,7 +141,7 @@ std::string AddPursuit(Level& level, const std::string& name, Spot pursuer, cons
         for (; Vec3f::Distance(at, corner) > stride; time += stride / GanderSpeed) {
             if (marker.Position.size() % stridesForHonk == 0)
                 marker.Messages.push_back(SoundKey(time + stride, name + "_HONK"));
-            marker.Position.push_back({ time, at });
+            marker.Position.push_back({ time, at + K_UpAxis * GetFlutter(at, hurdles) });
             marker.Rotation.push_back({ time, Quat::SetAxisAngle(HeadingOf(corner - at), K_UpAxis) });
             at += Direction(at, corner) * stride;
         }
@@ -96,6 +152,18 @@ std::string AddPursuit(Level& level, const std::string& name, Spot pursuer, cons
     writer::AddRtc(file, "DB:>RTC>" + name + "_RTC.TRTC", { .Duration = time, .Cast = { marker } }).SetObjectName(name);
     level.Declare("AddRTC % " + name + " INGAMEACTIVPLAYER NONE");
     return name;
+}
+
+/// He who flees sees only what he has passed, so flags line the last stretch, and the goal is at its very end.
+void PutHomeStretch(Spot mission, const Places& way)
+{
+    constexpr int   pairs = 4;
+    constexpr float apart = 0.6f, width = 1.1f, depth = 0.3f;
+
+    const Vec3f direction = Direction(way[way.size() - 2], way.back());
+    mission.PutVolume("EndMissionVolumeAgent_G", way.back(), { 2 * GoalWidth, GoalWidth, depth }, HeadingOf(direction)).Named("GOAL");
+    for (int pair = 0; pair < pairs; ++pair)
+        PutFlagPair(mission, way.back() - direction * (apart * static_cast<float>(pair)), direction, width);
 }
 
 /// The camera flies ahead of the hero, and so beyond the goal.
@@ -111,15 +179,15 @@ void PutCameraPath(Spot mission, Places way)
 
 Spot PutGlide(Spot in, const Vec3f& place, const Places& way, const Terms& terms)
 {
-    constexpr float time = 20, clockAt = 0.4f;
+    constexpr float time = 20, aside = 0.6f;
 
-    const Spot mission = PutMission(
-        in, place, { MissionType::Glissade, "DONTASKFORSAVE;STARTEVENIFWON", MissionText::Glide, { "ICON_FLAG" }, { time } }, terms);
-    const Places own = Moved(way, -place);
+    const MissionKind kind{ MissionType::Glissade, "DONTASKFORSAVE;STARTEVENIFWON", MissionText::Glide, {}, { time } };
+    const Spot        mission = PutMissionWithRules(in, place, kind, terms, "ICON_FLAG");
+    const Places      own     = Moved(way, -place);
     PutEnds(mission, own);
     mission.PutSpline(Moved(own, WispHeight)).Named("S_DORPIPE");
     PutWisp(mission, own[0] + WispHeight).Named("F_DORPIPE");
-    PutClock(mission, Vec3f::Lerp(own[0], own[1], clockAt));
+    PutClock(mission, own[0] + K_UpAxis.Cross(Direction(own[0], own[1])) * aside);
     return mission;
 }
 
@@ -127,8 +195,8 @@ Spot PutRaftRide(Spot in, const Vec3f& place, const Places& way, const Terms& te
 {
     constexpr float time = 30, leftBehindAt = 5;
 
-    const MissionKind kind{ MissionType::Raft, "DONTASKFORSAVE", MissionText::Raft, { "ICON_FLAG" }, { time, 0, 0, 0, leftBehindAt } };
-    const Spot        mission = PutMission(in, place, kind, terms);
+    const MissionKind kind{ MissionType::Raft, "DONTASKFORSAVE", MissionText::Raft, {}, { time, 0, 0, 0, leftBehindAt } };
+    const Spot        mission = PutMissionWithRules(in, place, kind, terms, "ICON_FLAG");
     const Places      own     = Moved(way, -place);
     PutEnds(mission, own);
     PutWisp(mission.PutSpline(Moved(own, WispHeight)), own[0] + WispHeight);
@@ -137,16 +205,14 @@ Spot PutRaftRide(Spot in, const Vec3f& place, const Places& way, const Terms& te
 
 Spot PutDream(Spot in, const Places& way, const Terms& terms)
 {
-    const MissionKind kind{
-        MissionType::Dream, "DONTASKFORSAVE;AUTOSTART;STARTEVENIFWON;FORCEONNEARESTRAFT", MissionText::Dream, { "ICON_FLAG" }
-    };
-    const Spot mission = PutMission(in, {}, kind, terms);
+    const MissionKind kind{ MissionType::Dream, "DONTASKFORSAVE;AUTOSTART;STARTEVENIFWON;FORCEONNEARESTRAFT", MissionText::Dream };
+    const Spot        mission = PutMissionWithRules(in, {}, kind, terms, "ICON_FLAG");
     PutEnds(mission, way);
     mission.PutSpline(way);
     return mission;
 }
 
-Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, const Terms& terms)
+Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, const Terms& terms, const Places& hurdles)
 {
     const Spot mission = PutMission(in, place, { MissionType::Chase, "DONTASKFORSAVE", MissionText::Chase, { "ICON_FLAG" } }, terms);
     const Spot scenes  = mission.Mark("DEF_CheckPoint", {});
@@ -154,10 +220,11 @@ Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, co
     in.GetLevel().AddFigure("CHASING_GANDER", MakeGander(GanderMood::Furious));
     pursuer.Put("CHASING_GANDER", {});
 
-    Places way;
+    const Places obstacles = Moved(hurdles, -place);
+    Places       way;
     for (int number = 1; const Places& stage : stages) {
         const Places      own   = Moved(stage, -place);
-        const std::string scene = "RTC " + AddPursuit(in.GetLevel(), "GANDER" + std::to_string(number++), pursuer, own);
+        const std::string scene = "RTC " + AddPursuit(in.GetLevel(), "GANDER" + std::to_string(number++), pursuer, own, obstacles);
         scenes.Mark("STAGE", {}).Define(scene);
         if (way.empty()) {
             mission.Define(scene);
@@ -169,7 +236,10 @@ Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, co
         PutCheckpoint(in, stage[0], heading);
         way.insert(way.end(), own.begin() + 1, own.end());
     }
-    PutEnds(mission, way);
+    PutStartPoint(mission, way[0], way[1]);
+    PutHomeStretch(mission, way);
     PutCameraPath(mission, way);
+    for (const Vec3f& hurdle : hurdles)
+        ShowWhile(in.Build(MakeHurdle(), hurdle, HeadingAt(hurdle - place, way)), "M_RUNNING " + mission->OwnName);
     return mission;
 }

@@ -5,11 +5,12 @@
 
 #include "Pieces/Missions.h"
 
-/// Down a slide, after the wisp. Who has won before finds a clock early on the way.
+/// Down a slide, after the wisp. Who has won before finds a clock beside the start.
 Spot PutGlide(Spot in, const Vec3f& place, const Places& way, const Terms& terms = {});
 /// Down a river behind the wisp, on the nearest raft.
 Spot PutRaftRide(Spot in, const Vec3f& place, const Places& way, const Terms& terms = {});
 /// The same at his own pace; it starts with its level.
 Spot PutDream(Spot in, const Places& way, const Terms& terms = {});
-/// Away from the gander. Each stage begins where the one before ends, at a checkpoint. One in a level at most.
-Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, const Terms& terms = {});
+/// Away from the gander. Each stage begins where the one before ends, at a checkpoint. While it runs, a bench lies across
+/// the way at each hurdle, to be jumped or run round. One in a level at most.
+Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, const Terms& terms = {}, const Places& hurdles = {});

@@ -151,6 +151,18 @@ void PutGardenLight(Spot in, const Vec3f& foot)
     in.Build(Unsolid(light), foot);
 }
 
+/// On the ramp's rail, or on the tower where the ramp doesn't pass above.
+Vec3f GetHookTowards(const Vec3f& place)
+{
+    constexpr float aboveRail = 0.34f;
+
+    const Vec3f way   = (place - Tower).Normalize();
+    const float turn  = std::fmod(HeadingOf(way) - RampStart + 4 * K_Pi, 2 * K_Pi);
+    const float share = turn / RampTurn;
+    return share < 1 ? OnRamp(share, RampRadius + 0.02f) + K_UpAxis * aboveRail
+                     : Tower + way * TowerRadius + K_UpAxis * (TowerHeight - 0.1f);
+}
+
 /// Pennants and paper lanterns on a line that sags.
 Shape MakeFestoon(const Vec3f& from, const Vec3f& to)
 {
@@ -203,9 +215,8 @@ void LightCourt(Spot in)
     constexpr Vec3f gable{ Court.Min.x, 1.9f, 4.2f };
     in.Build(MakeFestoon(gable, LampPosts[0] + K_UpAxis * postTop));
     in.Build(MakeFestoon(LampPosts[0] + K_UpAxis * postTop, LampPosts[1] + K_UpAxis * postTop));
-    for (const Vec3f& post : { LampPosts[0], LampPosts[1], LampPosts[2] })
-        in.Build(
-            MakeFestoon(post + K_UpAxis * postTop, Tower + (post - Tower).Normalize() * TowerRadius + K_UpAxis * (TowerHeight - 0.1f)));
+    for (const Vec3f& post : LampPosts)
+        in.Build(MakeFestoon(post + K_UpAxis * postTop, GetHookTowards(post)));
 }
 
 void PlantCourt(Spot in)
@@ -278,10 +289,17 @@ void BuildTower(Spot in)
         const Vec3f post = OnRamp(share(stretch), RampRadius), next = OnRamp(share(stretch + postEvery), RampRadius);
         ramp.Beam(next, next + rail * 1.15f, 0.018f).Beam(stretch == 0 ? post : post + rail, next + rail, 0.012f);
     }
-    const Vec3f inner = OnRamp(share(stretches + landing), TowerRadius), outer = OnRamp(share(stretches + landing), RampRadius);
-    BuildInPlace(in, ramp.Beam(inner, inner + rail * 1.15f, 0.018f)
-                         .Beam(inner + rail, outer + rail, 0.012f)
-                         .Beam(inner + rail * 0.1f, outer + rail * 0.1f, 0.03f));
+    BuildInPlace(in, ramp);
+
+    // Nobody slips through below the last rail.
+    constexpr float half = (RampRadius - TowerRadius) / 2, thin = 0.02f;
+    const float     end = share(stretches + landing);
+    Shape           barrier;
+    barrier.Use("PLANKS", 0.5f).Tint(DarkOak, 0.4f).Beam({ 0, 0, -half }, { 0, rail.y * 1.15f, -half }, 0.018f);
+    for (const auto& [height, thickness] : { std::pair{ 0.1f, 0.03f }, { 0.55f, 0.012f }, { 1.0f, 0.012f } })
+        barrier.Beam({ 0, rail.y * height, -half }, { 0, rail.y * height, half }, thickness);
+    barrier.Mesh.Boxes = { { { { -thin, 0, -half }, { thin, 2 * rail.y, half } }, SurfaceFlag::Solid } };
+    in.Build(barrier, OnRamp(end, TowerRadius + half), RampStart + end * RampTurn);
 }
 
 constexpr int   LampSides  = 6;

@@ -43,12 +43,13 @@ Pose HungryAt(float phase)
     return pose;
 }
 
+/// His head lies on the table, between his paws.
 Pose AsleepAt(float phase)
 {
     Pose pose     = Seated();
-    pose.Chest    = { 0.5f - 0.06f * Wave(phase), 0, 0.1f };
-    pose.Head     = { 0.35f - 0.1f * Wave(phase - 0.1f), 0.3f, 0.3f };
-    pose.RightArm = pose.LeftArm = { 1.25f, 0, 0.7f };
+    pose.Chest    = { 1.1f - 0.04f * Wave(phase), 0, 0.1f };
+    pose.Head     = { 0.1f - 0.05f * Wave(phase - 0.1f), 0.5f, 0.35f };
+    pose.RightArm = pose.LeftArm = { 0.5f, 0.15f, 0.9f };
     pose.Ears                    = 0.6f;
     pose.Blink                   = 1;
     return pose;
@@ -71,7 +72,7 @@ void SeatDrovers(Level& inn)
     Shape supper;
     for (int number = 0; const auto& [seat, look] : Company) {
         ++number;
-        Attach(supper, MakeDish({ 0.9f, 0.55f + 0.25f * seat, 0.25f }), { seat, Inn::TableHeight, -0.02f });
+        Attach(supper, MakeSoupBowl(), { seat, Inn::TableHeight, 0.02f });
         Figure drover = MakeBadger(look);
         for (const auto& mood : moods) {
             const std::string name = mood.Name + std::to_string(number);
@@ -80,5 +81,6 @@ void SeatDrovers(Level& inn)
             mood.AfterTheFeast(inn.Put(name, Inn::LongTable + Vec3f{ seat, 0, 0.54f }, K_Pi), afterTheFeast);
         }
     }
+    Attach(supper, MakeCake(), { 0.4f, Inn::TableHeight, -0.06f });
     ShowWhile(inn.Build(Unsolid(supper), Inn::LongTable).Named("SUPPER"), afterTheFeast);
 }

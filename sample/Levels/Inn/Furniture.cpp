@@ -100,13 +100,38 @@ Shape MakeTankard()
     return tankard.Use("PAINT").Tint(Crockery, 1).Ball({ 0, 0.11f, 0 }, { 0.042f, 0.02f, 0.042f });
 }
 
-Shape MakeDish(const Vec3f& food)
+Shape MakeSoupBowl()
 {
-    Shape dish;
-    dish.Use("PAINT").Tint(Crockery, 1).Cylinder(0.08f, 0.14f, 0.02f, 16).Tint(food, 1);
-    for (const float heading : { 0.0f, 2.1f, 4.2f })
-        dish.At({}, heading).Ball({ 0, 0.04f, 0.045f }, { 0.05f, 0.035f, 0.045f });
-    return dish.Ball({ 0, 0.08f, 0 }, { 0.042f, 0.032f, 0.042f });
+    constexpr Vec3f broth{ 0.95f, 0.55f, 0.12f }, carrot{ 1, 0.4f, 0.05f }, herb{ 0.3f, 0.6f, 0.15f };
+
+    Shape bowl;
+    bowl.Use("PAINT").Tint(Crockery, 1).Cylinder(0.05f, 0.06f, 0.02f, 16).At({ 0, 0.02f, 0 }).Cylinder(0.07f, 0.135f, 0.06f, 20);
+    bowl.Tint(broth, 1).Cylinder(0.118f, 0.118f, 0.064f, 20);
+    for (int bit = 0; bit < 7; ++bit) {
+        const float heading = 2.4f * static_cast<float>(bit), out = 0.03f + 0.01f * static_cast<float>(bit);
+        bowl.Tint(bit % 2 == 0 ? carrot : herb, 1)
+            .Ball({ out * std::sin(heading), 0.066f, out * std::cos(heading) }, { 0.017f, 0.007f, 0.013f }, 6);
+    }
+    return bowl;
+}
+
+Shape MakeCake()
+{
+    constexpr Vec3f icing{ 0.96f, 0.55f, 0.66f }, cream{ 1, 0.96f, 0.86f }, berry{ 0.85f, 0.08f, 0.12f };
+
+    Shape cake;
+    cake.Use("PAINT").Tint(Crockery, 1).Cylinder(0.1f, 0.04f, 0.05f, 16).At({ 0, 0.05f, 0 }).Cylinder(0.2f, 0.2f, 0.012f, 24);
+    float floor = 0.06f;
+    for (const auto& [radius, height, swirls] : { std::tuple{ 0.17f, 0.11f, 12 }, { 0.11f, 0.09f, 8 } }) {
+        cake.Tint(icing, 1).At({ 0, floor, 0 }).Cylinder(radius, radius, height, 24);
+        floor += height;
+        for (int swirl = 0; swirl < swirls; ++swirl) {
+            cake.At({ 0, floor, 0 }, 2 * K_Pi * static_cast<float>(swirl) / static_cast<float>(swirls));
+            cake.Tint(cream, 1).Ball({ 0, 0.005f, radius - 0.02f }, { 0.026f, 0.018f, 0.026f }, 8);
+            cake.Tint(berry, 1).Ball({ 0, 0.027f, radius - 0.02f }, { 0.012f, 0.012f, 0.012f }, 6);
+        }
+    }
+    return cake;
 }
 
 Shape MakeBasket()

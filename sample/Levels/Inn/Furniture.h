@@ -16,7 +16,8 @@ Shape MakeCask(float height);
 Shape MakeTappedCask();  ///< lies on a trestle
 Shape MakeSack();
 Shape MakeTankard();
-Shape MakeDish(const Vec3f& food);
+Shape MakeSoupBowl();
+Shape MakeCake();    ///< with two tiers, on its stand
 Shape MakeBasket();  ///< for a gander
 Shape MakeLogs(float length);
 Shape MakeRug(float length, float width);

@@ -97,20 +97,18 @@ Terms ForTheCook(const std::string& after, int text, const std::string& defines 
              .Text    = text };
 }
 
+/// For what the lessons have taught, so that no rules come between.
 void PutOrders(Level& inn)
 {
-    const Spot rush = PutKitchenRush(inn, Hatch, { "ICON_SOUP", "ICON_SOUP" }, ForTheCook("MISSION_COOKINGPLATE1", Orders));
+    const Spot rush = PutKitchenRush(inn, Hatch, { "ICON_SOUP", "ICON_POTATOES" }, ForTheCook("MISSION_COOKINGPLATE1", Orders));
     PutStartPoint(rush, Range - Hatch, SoupTable - Hatch);
 
-    const auto station = [](float side) {
-        const Vec3f table = SoupTable - Hatch;
-        return Station{
-            .Table = table, .Ring = table + Vec3f{ 0.55f * side, 0, -0.7f }, .Player = "P_MORVEN", .Arrival = "RANGE", .Furnished = false
-        };
+    const auto station = [](const Vec3f& table) {
+        return Station{ .Table = table - Hatch, .Player = "P_MORVEN", .Arrival = "RANGE", .Furnished = false };
     };
-    const std::string inTheRush = "ONLYSTART MISSION_COOKINGMORVENTI1";
-    PutSoupGame(rush, station(-1), { .Defines = inTheRush, .IsPart = true });
-    PutSoupChoice(rush, station(1), { .Number = 2, .Defines = inTheRush, .IsPart = true });
+    const Terms order{ .Number = 2, .Defines = "ONLYSTART MISSION_COOKINGMORVENTI1", .IsPart = true };
+    PutSoupChoice(rush, station(SoupTable), order);
+    PutPotatoOrder(rush, station(PotatoTable), order);
 }
 
 void PutFeast(Level& inn)
@@ -118,7 +116,7 @@ void PutFeast(Level& inn)
     const std::string forTheFeast = "MODE_MORVENTIMAKING;ONLYSTART MISSION_MORVENTIMAKING1";
     const std::vector dishes      = {
              PutSoupGame(inn, { .Table = SoupTable, .Player = "P_MORVEN", .Arrival = "RANGE", .Furnished = false },
-                         { .Number = 2, .Defines = forTheFeast, .IsPart = true }),
+                         { .Defines = forTheFeast, .IsPart = true }),
              PutCakeGame(inn, { .Table = CakeTable, .Player = "P_MORVEN", .Arrival = "RANGE" }, { .Defines = forTheFeast, .IsPart = true }),
     };
     const Spot trial =
@@ -179,7 +177,8 @@ void PutFlight(Level& inn)
              { .Number  = 2,
                .After   = "MISSION_MORVENTIMAKING1",
                .Defines = InTheStory + "CHANGEPERSO P_PAKO_C;ORIGINLEVEL KN P_PAKO TAPROOM;ORIGINSUCCESSLEVEL KN P_PAKO STAIRS",
-               .Text    = Gander });
+               .Text    = Gander },
+             Hurdles);
 }
 
 void PutLastErrand(Level& inn)

@@ -8,6 +8,7 @@
 #include "Craft/Spray.h"
 #include "Craft/Synth.h"
 #include "Levels/Inn/InnPlan.h"
+#include "Pieces/Carriables.h"
 #include "Pieces/Guidance.h"
 
 using namespace Inn;
@@ -135,12 +136,25 @@ void LightTheLamp(Scene& scene)
 {
     const Vec3f flame = Lamp + K_UpAxis * FlameHeight, stand = Lamp + Vec3f{ -0.1f, 0, -0.55f }, face = stand + K_UpAxis * 0.17f;
 
-    const Actor hero = scene.CastHero(), wisp = BringWisp(scene, face + Vec3f{ 1, 0.5f, 0.3f }, -K_Pi / 2);
-    scene.Place(hero, stand, K_Pi / 2).Shot({ face + Vec3f{ 0.3f, 0.02f, -0.62f }, face + Vec3f{ 0.12f, 0.07f, 0 } });
+    // The rush lights the wick; but that alone is a candle, and no beacon.
+    const Vec3f wick = Lamp + K_UpAxis * 0.53f;
+    scene.GetBundle().AddProp("WICK_FLAME", MakeFlame(), { .CastsShadow = false });
+    const Actor hero = scene.CastHero(), wisp = BringWisp(scene, face + Vec3f{ 1, 0.5f, 0.3f }, -K_Pi / 2),
+                spark = scene.Bring("WICK_FLAME", face + K_UpAxis * 0.12f);
+    scene.Place(hero, stand, K_Pi / 2);
+    scene.Shot({ face + Vec3f{ 0.35f, 0.2f, -0.8f }, Vec3f::Lerp(face, wick, 0.6f) })
+        .Sound(Synth().Whoosh(0.9f, 500, 1500, 0.4f).Once())
+        .Move(spark, wick, 0.9f, 0.12f)
+        .Wait(1.8f);
+    scene.Shot({ face + Vec3f{ 0.3f, 0.02f, -0.62f }, face + Vec3f{ 0.12f, 0.07f, 0 } });
     scene.Move(wisp, face + Vec3f{ 0.28f, 0.06f, 0 }, 1.2f).Wait(1.2f).Face(wisp, face + Vec3f{ 0, 0, -0.3f }).Say(WispTakesLeave, 4);
     scene.Shot({ face + Vec3f{ 0.5f, 0.15f, -1.3f }, flame - K_UpAxis * 0.2f },
                { face + Vec3f{ 0.8f, 0.3f, -1.5f }, flame - K_UpAxis * 0.1f }, 4);
-    scene.Sound(Chime({ 72, 76, 79, 84, 88, 91 }, 0.22f)).Move(wisp, flame, 1.5f, 0.25f).Wait(1.5f).Place(wisp, Nowhere);
+    scene.Sound(Chime({ 72, 76, 79, 84, 88, 91 }, 0.22f))
+        .Move(wisp, flame, 1.5f, 0.25f)
+        .Wait(1.5f)
+        .Place(wisp, Nowhere)
+        .Place(spark, Nowhere);
     for (const char* part : BeaconFire)
         scene.Show(scene.Cast(part));
     scene.Sound(Synth().Whoosh(1.5f, 200, 900, 0.7f).Bell(3, PitchOf(60)).Bell(3, PitchOf(67)).Bell(3, PitchOf(76)).Once()).Wait(2.5f);

@@ -617,6 +617,8 @@ TEST(MissionFlow, ATimeOfNothingIsPrintedAndIsNoLimit)
         GetRecord(mission).SetWon(mission == "MISSION_GLISSADE1");  // ... so its clock is there
         BeginMission(pilot, mission);
 
+        if (mission == "MISSION_GLISSADE1")
+            Follow(pilot, { Flag + Vec3f{ 0.6f, 0, 0 } });
         Follow(pilot, { { 0, 0, 4.3f } });
         pilot.Wait(5);
         WinMission(pilot, mission, { Last, end });

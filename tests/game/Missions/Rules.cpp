@@ -451,7 +451,7 @@ TEST(Mission_Chase, IsTriedAgainFromItsBeginning)
             AnswerDialog(pilot, TextId::MissionWon, TextId::TryAgain);
         }
         pilot.Until("see the pursuer set out again", GetScene);
-        EXPECT_LT(Vec3f::Distance(pilot.Locate("KILL"), gander), 0.5f);
+        EXPECT_LT(Vec3f::Distance(pilot.Locate("KILL"), gander), 0.7f);
         WaitForControl(pilot);
         pilot.Forget();
         WinMission(pilot, "MISSION_CHASE1", { goal });

@@ -48,7 +48,7 @@ void TakeLessons(Pilot& pilot)
 
 void ServeOrders(Pilot& pilot)
 {
-    constexpr const char* soups[] = { "MISSION_COOKINGSOUP1", "MISSION_COOKINGSOUPYESNO2" };
+    constexpr const char* soups[] = { "MISSION_COOKINGSOUPYESNO2", "MISSION_CUTTINGPOTATOES2" };
 
     pilot.TakePicture("inn-4-reminder");
     FollowNose(pilot, Hatch, "The orders come in");
@@ -67,8 +67,8 @@ void CookFeast(Pilot& pilot)
 {
     FollowNose(pilot, KitchenDoor, "The drovers are still hungry");
     BeginMission(pilot, Feast);
-    AskTheWay(pilot, "MISSION_COOKINGSOUP2", "One more soup and a cake");
-    PlayMiniGame(pilot, "MISSION_COOKINGSOUP2");
+    AskTheWay(pilot, "MISSION_COOKINGSOUP1", "One more soup and a cake");
+    PlayMiniGame(pilot, "MISSION_COOKINGSOUP1");
     AskTheWay(pilot, "MISSION_COOKINGCAKE1", "One more soup and a cake");
     BeginMiniGame(pilot, "MISSION_COOKINGCAKE1");
     WinMiniGame(pilot, "MISSION_COOKINGCAKE1");
@@ -83,15 +83,37 @@ void WakeGander(Pilot& pilot)
     BeginMission(pilot, Chase);
 }
 
+/// At a run, over the benches, and with a dash where none is near.
+void FleeAlong(Pilot& pilot, std::vector<Goal> way)
+{
+    constexpr float takeOff = 0.42f, slowDown = 1;
+
+    Route route(std::move(way));
+    pilot.Until(
+        "flee", [&] { return route.IsDone() || GetRecord(Chase).IsWon(); }, 40,
+        [&] {
+            route.Step(pilot);
+            const auto isNear = [&](float reach) {
+                return std::ranges::any_of(Hurdles, [&](const Vec3f& hurdle) { return pilot.GetDistanceTo(hurdle) < reach; });
+            };
+            pilot.GetPad().Hold(Key::Jump, isNear(takeOff) && pilot.IsOnGround());
+            pilot.GetPad().Hold(Key::Dash, !isNear(slowDown));
+        });
+    pilot.GetPad().Rest();
+}
+
 void Flee(Pilot& pilot)
 {
     AskTheWay(pilot, Flight[1].front(), "The gander is awake");
-    Follow(pilot, { Vec3f::Lerp(Flight[0].front(), Flight[0].back(), 0.6f) });
+    FleeAlong(pilot, { Vec3f::Lerp(Flight[0].front(), Flight[0].back(), 0.7f) });
     pilot.TakePicture("inn-6-gander");
-    Follow(pilot, { Flight[1].begin(), Flight[1].begin() + 3 });
+    FleeAlong(pilot, { Flight[1].begin(), Flight[1].begin() + 3 });
     AskTheWay(pilot, Flight[1].back(), "to the yellow flags");
     pilot.TakePicture("inn-7-court");
-    WinMission(pilot, Chase, { Flight[1].begin() + 3, Flight[1].end() });
+    FleeAlong(pilot, { Flight[1].begin() + 3, Flight[1].end() - 1 });
+    pilot.TakePicture("inn-7-flags");
+    FleeAlong(pilot, { Flight[1].back() });
+    WinMission(pilot, Chase, {});
     WaitForControl(pilot);
 }
 
@@ -195,7 +217,7 @@ TEST(Inn, TheGanderCatchesWhoDawdlesInEitherStage)
     WakeGander(pilot);
 
     for (const std::vector<Vec3f>& stage : Flight) {
-        Follow(pilot, { stage[0], stage[0] + Vec3f{ 1.5f, 0, 0 } });
+        FleeAlong(pilot, { stage[0], stage[0] + Vec3f{ 1.5f, 0, 0 } });
         pilot.Forget();
         pilot.Until("be caught", [&] { return pilot.WasIn(State::TeleportFall); });
         pilot.TakePicture("inn-caught");
@@ -204,9 +226,25 @@ TEST(Inn, TheGanderCatchesWhoDawdlesInEitherStage)
         EXPECT_LT(pilot.GetDistanceTo(stage[0]), 0.2f);
     }
 
-    WinMission(pilot, Chase, { Flight[1].begin(), Flight[1].end() });
+    FleeAlong(pilot, { Flight[1].begin(), Flight[1].end() });
+    WinMission(pilot, Chase, {});
     WaitForControl(pilot);
     LightBeacon(pilot);
+}
+
+TEST(Inn, TheGanderCatchesWhoOnlyHoldsOneKey)
+{
+    for (const bool dashes : { false, true }) {
+        Pilot pilot(AtTheFrontDoor);
+        SkipPast(pilot, Feast);
+        WakeGander(pilot);
+
+        pilot.Forget();
+        dashes ? pilot.Hold(Key::Dash) : pilot.GetPad().SetStick(0, -1);  // towards the camera, which flies ahead
+        pilot.Until(
+            "be caught", [&] { return pilot.WasIn(State::TeleportFall); }, 60);
+        EXPECT_FALSE(GetRecord(Chase).IsWon());
+    }
 }
 
 TEST(Inn, ABurntFeastCanBeCookedAgain)
