@@ -1,5 +1,6 @@
 #include "Missions/Mission_Collect.h"
 
+#include "CutScenes/RtcScriptAgent_G.h"
 #include "Interface/InGamePlayer_G.h"
 #include "Missions/MissionSurroundings.h"
 #include "Movement/CreaturesMove_G.h"
@@ -24,6 +25,33 @@ void Mission_Collect::Update(float dt, bool paused)
     MissionTemplate_G::Update(dt, paused);
     if (!paused)
         UpdateIcons();
+}
+
+void Mission_Collect::OnGameLogicStarted()
+{
+    Recount(nullptr);
+    UpdatePage(nullptr);
+}
+
+void Mission_Collect::OnCutsceneStarted(Name_K cutScene)
+{
+    MissionTemplate_G::OnCutsceneStarted(cutScene);
+    ShowStars(!IsAnyRtcActorsHandedOver());
+}
+
+void Mission_Collect::OnCutsceneEnded(Name_K cutScene)
+{
+    MissionTemplate_G::OnCutsceneEnded(cutScene);
+    ShowStars(!IsAnyRtcActorsHandedOver());
+}
+
+/// They float where they are to be found, and have no part in what is only watched.
+void Mission_Collect::ShowStars(bool shown) const
+{
+    if (GetType() != OwnType)
+        return;
+    for (const IT_COLLECT_G* const own : FindCollectables(true))
+        own->GetNode()->SetVisibleInViewport(0, shown, true);
 }
 
 void Mission_Collect::OnItemCollected(IT_COLLECT_G& item, Creatures_G* collector)

@@ -14,8 +14,10 @@ public:
     void Setup(bool restart) override;
     void Update(float dt, bool paused) override;
 
-    void OnGameLogicStarted() override { UpdatePage(nullptr); }
+    void OnGameLogicStarted() override;
     void OnPlayerAdded(Creatures_G& player) override { UpdatePage(nullptr); }
+    void OnCutsceneStarted(Name_K cutScene) override;
+    void OnCutsceneEnded(Name_K cutScene) override;
     void OnItemCollected(IT_COLLECT_G& item, Creatures_G* collector) override;
 
     MenuMode GetResultMenu() const override { return MenuMode::CollectSuccess; }
@@ -31,6 +33,7 @@ private:
     bool Recount(const IT_COLLECT_G* item);
     void UpdatePage(const Node_K* target);
     void UpdateIcons();
+    void ShowStars(bool shown) const;
 
     int Total     = 0;
     int Collected = 0;

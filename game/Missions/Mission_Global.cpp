@@ -1,6 +1,7 @@
 #include "Missions/Mission_Global.h"
 
 #include "Creatures/Player_G.h"
+#include "CutScenes/RtcScriptAgent_G.h"
 #include "Flow/LevelAgent_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/ClassManager_K.h"
@@ -23,7 +24,7 @@ constexpr int   FullRefill    = 10000;
 
 bool IsMarkerWanted(const MissionVolumeAgent_G& volume)
 {
-    if (!volume.IsOffered())
+    if (!volume.IsOffered() || IsAnyRtcActorsHandedOver())
         return false;
     if (const Player_G* const player = ScriptMgr().GetPlayer()) {
         if (player->IsHumanCook() ? volume.GetSons().MarkerOnlyForHero : volume.GetSons().MarkerOnlyForCook)

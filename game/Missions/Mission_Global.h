@@ -12,6 +12,4 @@ public:
     void Update(float dt, bool paused) override;
     bool RemoveOnPlayLevel(const MissionRecord* cause) override { return false; }
     void OnItemCollected(IT_COLLECT_G& item, Creatures_G* collector) override;
-
-    void OnUnlocksChanged() {}  ///< the markers are looked at in every frame anyway
 };

@@ -77,7 +77,7 @@ void InfoMissions()
 {
     for (const MissionVolumeAgent_G* volume : MissionVolumeAgent_G::GetAll()) {
         if (const MissionRecord* mission = volume->GetRecord())
-            Console_K::Print("Volume Mission %s_%d open:%d won:%d", GetMissionTypeEntry(mission->Type).Name, mission->Index,
+            Console_K::Print("Volume Mission %s_%d open:%d won:%d", GetMissionTypeEntry(mission->Type).Name, mission->Index + 1,
                              mission->IsOpen(), mission->IsWon());
     }
     SeeStartedMissions();
