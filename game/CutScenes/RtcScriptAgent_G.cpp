@@ -352,7 +352,8 @@ void RtcScriptAgent_G::EndCutScene()
     if (ShutsAtEnd)
         QueueShutLines();
     MissionManager_G::Get().NotifyCutsceneEnded(GetRtcName());
-    manager.LevelAgent->AfterCutScene();
+    if (IsWatched())
+        manager.LevelAgent->AfterCutScene();
 }
 
 /// One that is shut while its lines are being loaded doesn't count as playing, but holds the game already.

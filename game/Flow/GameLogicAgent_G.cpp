@@ -97,7 +97,6 @@ void GameLogicAgent_G::StartLevel()
     if (game.GetPlayerSlotCount() < 2)
         ReportPlacedCharacters();
     CheckStartBase(game);
-    script.MissionMgr->SetFadePending();
     script.RemoveMaterialLibrary(LoadingDraw_C::LibraryKey, false);
     script.LoadingScreen->StopLoadingScreen();
     MissionVolumeAgent_G::ReadAllDefines();
@@ -113,7 +112,6 @@ void GameLogicAgent_G::StartLevel()
     gStartPoint.clear();
     if (IsFirstStart)
         CaptureStartStates();
-    EndHudHold();
     gData.InputMgr->HoldsMouse = true;
     ActivateWakefulCreatures();
     if (gData.SystemDatas->FindGameObj(CompanionObject))

@@ -24,8 +24,7 @@
 namespace {
 
 constexpr float  SettlingTime  = 0.25f;  // seconds that a new level is left alone
-constexpr float  GuardFadeTime = 0.4f;
-constexpr float  ForEver       = 1e12f;
+constexpr float  SceneFadeTime = 0.4f;
 constexpr size_t LongestKey    = 256;
 
 // A saved place is put on the ground below it.
@@ -38,6 +37,18 @@ void QueueAndForget(std::span<std::string> lines)
         if (!line.empty())
             gData.Cons->InterpretLine(std::exchange(line, {}));
     }
+}
+
+/// After a fall or a death: he fades in when he stands.
+bool IsAnyPlayerComingBack()
+{
+    const Game_K* const game = ScriptMgr().GetFirstGame();
+    for (int slot = 0; game && slot < game->GetPlayerSlotCount(); ++slot) {
+        const auto* const mover = dynamic_cast<const CreaturesMove_G*>(game->GetPlayerMover(slot));
+        if (mover && (mover->TeleportFallFlag || mover->GetState() == State::DeathBlur || mover->GetState() == State::DeathEnd))
+            return true;
+    }
+    return false;
 }
 
 bool HasCutSceneToWatch(const Game_K& game)
@@ -66,7 +77,7 @@ void LevelAgent_G::Init()
 
 void LevelAgent_G::Reset()
 {
-    PlacePlayer = FadeInAtRegistration = FadeInAtLevelStart = false;
+    PlacePlayer = false;
 }
 
 bool LevelAgent_G::MarkUsed()
@@ -94,14 +105,7 @@ bool LevelAgent_G::IsGameplayBlocked() const
 bool LevelAgent_G::IsHeldByHud() const
 {
     const GlobalInGameDatas_G* hud = ScriptMgr().Hud.Get();
-    if (!hud)
-        return false;
-    if (hud->IsFadeRunning() || hud->HoldTimer > 0) {
-        if (!Transition)
-            return true;
-        Console_K::Print("TRANSITION HEIST CHASE KEEP BLACK SCREEN");
-    }
-    return hud->GetBandState() != BandState::Off;
+    return hud && (hud->IsFadeRunning() || hud->GetBandState() != BandState::Off);
 }
 
 // ---- The level that is played ------------------------------------------------------------------------
@@ -121,14 +125,10 @@ void LevelAgent_G::OnLevelStart()
     QueueAndForget(LevelStartLines);
     if (!StartCutScene.empty() && script.CurrentLevel)
         PlayRtcByName(std::exchange(StartCutScene, {}), script.CurrentLevel->WorldName, std::exchange(StartCutSceneDummy, {}));
-    if (std::exchange(FadeInAtLevelStart, false))
-        Fade::In(Fade::UsualTime);
 }
 
 void LevelAgent_G::OnPlayerRegistered(Agent_K& player)
 {
-    if (!Transition && std::exchange(FadeInAtRegistration, false))
-        Fade::In(Fade::UsualTime);
     if (std::exchange(PlacePlayer, false) && !IsReplayMode())
         PlaceAtSavedPosition(player);
 }
@@ -149,16 +149,12 @@ void LevelAgent_G::PlaceAtSavedPosition(Agent_K& player) const
     node.UpdateTransform();
 }
 
-void LevelAgent_G::AfterCutScene()
+void LevelAgent_G::AfterCutScene() const
 {
-    if (PendingLevelIndex >= 0)
-        PlayLevelByIndex(std::exchange(PendingLevelIndex, -1));
-
-    const GlobalInGameDatas_G* hud = ScriptMgr().Hud.Get();
-    if (std::exchange(FadeGuard, false) && hud && hud->IsFadeRunning() && hud->GetFadeType() != FadeType::FromBlack) {
-        Console_K::PrintError("^^^^^^^^^^ BLINDAGE DE FADE ^^^^^^^^^^^^");
-        Fade::In(GuardFadeTime);
-    }
+    const ScriptManager_G& script      = ScriptMgr();
+    const bool             goesOnThere = script.MissionMgr->Transition || IsAnyPlayerComingBack();
+    if (script.Hud && script.Hud->IsCoveringPicture() && !goesOnThere)
+        Fade::In(SceneFadeTime);
 }
 
 // ---- The next one --------------------------------------------------------------------------------------
@@ -173,8 +169,7 @@ void LevelAgent_G::PlayLevelByIndex(int levelIndex)
             hud->ReleaseHeldFade();
         return;
     }
-    if (hud)
-        hud->FadeDelay = ForEver;
+    Fade::Out(0);
     gData.Cons->InterpretLine("PlayLevel " + level->Code);
 }
 

@@ -27,7 +27,8 @@ public:
 
     void OnLevelStart();
     void OnPlayerRegistered(Agent_K& player);
-    void AfterCutScene();
+    /// A cut-scene that was watched leaves no black screen, unless somebody else brings the picture back.
+    void AfterCutScene() const;
 
     Vec3f StartPosition;  ///< of the first player
     Quat  StartRotation;
@@ -45,19 +46,12 @@ public:
     void RunMenuExitLines();
     void QueueAtLevelStart(std::string_view line);
 
-    std::string                Movie;                   ///< shown when the next level starts
-    std::string                Character;               ///< who goes through a level's exit
-    int                        PendingLevelIndex = -1;  ///< played after the cut-scene that runs
-    std::array<std::string, 4> MenuExitLines;           ///< queued when a menu closes
-    std::array<std::string, 4> LevelStartLines;         ///< queued when the next level starts
+    std::string                Movie;            ///< shown when the next level starts
+    std::string                Character;        ///< who goes through a level's exit
+    std::array<std::string, 4> MenuExitLines;    ///< queued when a menu closes
+    std::array<std::string, 4> LevelStartLines;  ///< queued when the next level starts
 
-    // Requests: each is cleared when it is acted on.
-    bool FadeGuard            = false;  ///< the cut-scene that comes must not leave the screen black
-    bool PlacePlayer          = false;  ///< where the game was saved
-    bool FadeInAtRegistration = false;  ///< of the next player
-    bool FadeInAtLevelStart   = false;
-
-    bool Transition = false;  ///< the screen stays black from a heist to its chase
+    bool PlacePlayer = false;  ///< the next player, where the game was saved
 
     // ---- Values that missions fill in and texts show, as in "{apples} to go" ----------------------------------
 

@@ -67,7 +67,6 @@ void LogicAgent_G::OnActivation()
         gData.MainRdr->Flags.Clear(RenderFlag::DepthOfField);
         return;
     }
-    EndHudHold();
     if (!ScriptMgr().IsCutSceneRunning)
         Fade::In(Fade::UsualTime);
 }
@@ -77,12 +76,6 @@ void LogicAgent_G::FadeReleaseBehavior()
     if (GlobalInGameDatas_G* hud = ScriptMgr().Hud.Get())
         hud->BlockFade(false);
     CancelBehavior(FadeRelease);
-}
-
-void LogicAgent_G::EndHudHold()
-{
-    if (GlobalInGameDatas_G* hud = ScriptMgr().Hud.Get())
-        hud->HoldTimer = hud->HoldValue = 0;
 }
 
 void LogicAgent_G::SetUpBloom()

@@ -42,7 +42,6 @@ protected:
     virtual bool HearsActivation();
     virtual void OnActivation();
 
-    static void EndHudHold();
     /// As the level's material "BLOOM" says.
     static void SetUpBloom();
 };

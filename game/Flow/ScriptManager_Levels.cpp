@@ -7,6 +7,7 @@
 //   ActivateGame                          the logic agent starts the level
 #include "Creatures/EnemyGenerator_G.h"
 #include "Creatures/Player_G.h"
+#include "Flow/LevelAgent_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Games/GameManager_K.h"
 #include "Games/Game_K.h"
@@ -82,10 +83,8 @@ void ScriptManager_G::PlayLevel(std::string_view levelName, std::span<const int>
         ShowLoadingScreen(*level);
     QueueCharacters(*level, characters);
     QueueWorldLoad(*level, characters);
-    if (!cutScene.empty()) {
-        Queue("BlindageFadeAfterRTC");
-        Queue(("StackPlayRtc " + level->Code + " ").append(cutScene));
-    }
+    if (!cutScene.empty())
+        LevelAgent->SetStartCutScene(cutScene);
 }
 
 /// Two loads must not mix their lines: the second request goes behind the first one's.

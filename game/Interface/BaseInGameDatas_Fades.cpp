@@ -31,15 +31,13 @@ void BaseInGameDatas_G::StartFadeOut(float duration, EndMessage end, FadeStyle s
 
 void BaseInGameDatas_G::StartFadeIn(float duration, EndMessage end, FadeStyle style)
 {
-    SetFadeCover(1);
-    BeginFade(style.White ? FadeType::FromWhite : FadeType::FromBlack, duration, end, style);
+    BeginFade(style.White ? FadeType::FromWhite : FadeType::FromBlack, FadeCover > 0 ? duration : 0, end, style);
 }
 
 void BaseInGameDatas_G::BeginFade(FadeType type, float duration, EndMessage end, FadeStyle style)
 {
     FadeEnd.Send();
     CurrentFade  = type;
-    FadeDelay    = 0;
     FadeDuration = duration;
     FadeEnd      = end;
     Style        = style;
@@ -93,10 +91,6 @@ void BaseInGameDatas_G::UpdateFade(float dt)
 {
     if (!IsFadeRunning() || (FadeBlocked && !Style.Forced))
         return;
-    if (FadeDelay > 0) {
-        FadeDelay -= dt;
-        return;
-    }
     if (IsHeld(CurrentFade))
         return;
 

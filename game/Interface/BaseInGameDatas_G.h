@@ -25,7 +25,8 @@ public:
     void SetHudHidden(bool hidden) { Hidden = hidden; }
     bool IsHudHidden() const;  ///< also from a film's first band to its last
 
-    // ---- Fades. A new one sends the message of the one that it replaces; one without duration ends at once. ----------
+    // ---- Fades. A new one goes on from where the last one has got to, and sends its message; one without duration, or
+    // ---- that brings back a picture which is there, ends at once. ----------------------------------------------------
 
     virtual void StartFadeOut(float duration, EndMessage end = {}, FadeStyle style = {});
     virtual void StartFadeIn(float duration, EndMessage end = {}, FadeStyle style = {});
@@ -38,10 +39,6 @@ public:
 
     FadeType GetFadeType() const { return CurrentFade; }
     float    GetFadeCover() const { return FadeCover; }
-
-    float FadeDelay = 0;  ///< seconds for which the current fade stands still
-    float HoldTimer = 0;  ///< above 0: gameplay waits
-    float HoldValue = 0;
 
     // ---- Bands at the top and the bottom -----------------------------------------------------------
 

@@ -29,6 +29,11 @@ bool IsRunning()
     return ScriptMgr().Hud && ScriptMgr().Hud->IsFadeRunning();
 }
 
+bool IsDark()
+{
+    return ScriptMgr().Hud && ScriptMgr().Hud->GetFadeCover() >= 1;
+}
+
 void OpenBands(float duration, float size, EndMessage end)
 {
     ScriptMgr().Hud ? ScriptMgr().Hud->StartStrips(duration, size, end) : end.Send();

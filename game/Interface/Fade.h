@@ -33,6 +33,7 @@ inline constexpr float UsualBandSize = 0.12f;  ///< share of the screen's height
 void Out(float duration, EndMessage end = {}, FadeStyle style = {});
 void In(float duration, EndMessage end = {}, FadeStyle style = {});
 bool IsRunning();  ///< also while black is held
+bool IsDark();     ///< nothing is left of the picture
 
 void OpenBands(float duration, float size = UsualBandSize, EndMessage end = {});
 void CloseBands(float duration, float size = UsualBandSize, EndMessage end = {});

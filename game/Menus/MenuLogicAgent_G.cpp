@@ -158,9 +158,6 @@ void MenuLogicAgent_G::ResumeLoadedGame()
 void MenuLogicAgent_G::ResumeSavedGame(int levelIndex)
 {
     LevelAgent_G& levels = *ScriptMgr().LevelAgent.Get();
-    if (levelIndex >= 0)
-        levels.FadeInAtRegistration = levels.FadeInAtLevelStart = levels.FadeGuard = true;
-
     MenuManager->CloseAllDialogs();
     ScriptMgr().MusicMgr->SetMusicZone(MusicManager_G::Silence);
     gData.MainRdr->Flags.Clear(RenderFlag::FrontEndEffect);

@@ -22,8 +22,6 @@ using Mission = MissionTemplate_G;
 
 namespace {
 
-constexpr char FadeIsBlocked[] = "TRANSITION HEIST CHASE FADE BLOQUE";
-
 int ReferenceOf(const Mission& mission)
 {
     return MissionRecord::GetReference(mission.GetRecord());
@@ -137,28 +135,14 @@ void MissionManager_G::QueueFirstStart(Mission& mission, const MissionSettings& 
 {
     if (!settings.StartMovie.empty() && IsToldAsStory())
         gData.Cons->Interpret("ChoosePlayMovie %s", settings.StartMovie.c_str());
-    if (PlayPreloadedRtc(settings.StartScene, true, settings.BeforeStartScene.Name) && settings.ChangeLevel.empty()
-        && mission.HoldsTransitionAfterStartCutscene()) {
-        LevelAgent().FadeGuard = true;
-        FadePending            = false;
-    }
+    PlayPreloadedRtc(settings.StartScene, true, settings.BeforeStartScene.Name);
     if (ChangeLevelForMission(mission, settings))
         return Fade::Out(0);
 
     const bool changesCharacter = ChangeCharacterForMission(mission, settings);
-    if (changesCharacter && mission.FadesOutOnCharacterChange())
-        Fade::Out(0);
-    else if (changesCharacter)
-        gData.Cons->Interpret("StartFadeToBlack 0.f");
     gData.Cons->Interpret("StartMission %d FALSE", ReferenceOf(mission));
-    if (changesCharacter) {
-        if (LevelAgent().Transition && mission.KeepsStripsOnCharacterChange())
-            Console_K::Print(FadeIsBlocked);
-        else if (!mission.KeepsBlackAfterCharacterChange())
-            gData.Cons->Interpret("StartFadeFromBlack");
-        LevelAgent().FadeGuard = false;
-        FadePending            = false;
-    }
+    if (changesCharacter && !mission.HandlesLevelFade())
+        gData.Cons->Interpret("StartFadeFromBlack");
     QueueIntroduction(mission);
 }
 
@@ -210,6 +194,8 @@ bool MissionManager_G::ChangeCharacterForMission(Mission& mission, const Mission
     Console_K::Print("Mission %s Asking Perso %s", mission.Record->GetName().c_str(), character.c_str());
     if (GetObjectName(GetHeroNode()) == K_NameCrc(character) || !IsCharacter(character))
         return false;
+    Transition = true;
+    gData.Cons->Interpret("StartFadeToBlack 0.f");
     ScriptMgr().ReplacePlayer(character);
     return true;
 }
@@ -236,12 +222,8 @@ void MissionManager_G::RestartResultMission()
 
 void MissionManager_G::FinishLevelFade()
 {
-    if (FadePending && !AnyHandlesLevelFade()) {
-        if (LevelAgent().Transition)
-            Console_K::Print(FadeIsBlocked);
-        else
-            gData.Cons->Interpret("StartFadeFromBlack");
-    }
+    if (!AnyHandlesLevelFade())
+        gData.Cons->Interpret("StartFadeFromBlack");  // behind all that the start has queued
     Transition = false;
 }
 
@@ -288,10 +270,8 @@ void MissionManager_G::CloseInStory(Mission& mission)
 
     if (!settings.MovieBeforeClose.empty())
         gData.Cons->Execute("ChoosePlayMovie " + settings.MovieBeforeClose);
-    if (WillBePlayed(settings.SceneBeforeClose)) {
+    if (WillBePlayed(settings.SceneBeforeClose))
         PlayClosingScene(settings.SceneBeforeClose);
-        LevelAgent().FadeGuard = true;
-    }
     gData.Cons->Interpret("MissionSoonToBeCleaned %d", ReferenceOf(mission));
 
     const bool showsMenu = IsToldAsStory() && (GetMissionTypeEntry(mission.Type).AsksSave || settings.AskForSave)
@@ -374,10 +354,8 @@ void MissionManager_G::ContinueAtVolume(Mission& mission, const MissionSettings&
             gData.Cons->Execute("StartFadeToBlack");
         gData.Cons->Execute("ChoosePlayMovie " + settings.MovieAfterClose);
     }
-    if (WillBePlayed(settings.SceneAfterClose) && mission.Won) {
+    if (WillBePlayed(settings.SceneAfterClose) && mission.Won)
         PlayClosingScene(settings.SceneAfterClose);
-        LevelAgent().FadeGuard |= !movesPlayer;
-    }
     if (!settings.MovieAfterScene.empty()) {
         if (movesPlayer)
             gData.Cons->Interpret("StartFadeToBlack 0");
@@ -388,13 +366,13 @@ void MissionManager_G::ContinueAtVolume(Mission& mission, const MissionSettings&
 
     const bool leavesLevel = hasDestination && GoToDestination(mission, settings);
     if (!hasDestination && !endDummy.empty()) {
+        Transition = true;
         gData.Cons->Execute("StartFadeToBlack 0");
         gData.Cons->Interpret("GotoDummyName %s", endDummy.c_str());
     }
 
-    // A mission that has ended on black leaves the picture to what comes next; here nothing does.
-    if (!movesPlayer && !LevelAgent().FadeGuard && !LevelAgent().Transition && ScriptMgr().Hud && ScriptMgr().Hud->IsCoveringPicture())
-        gData.Cons->Interpret("StartFadeFromBlack");
+    if (!movesPlayer)
+        gData.Cons->Interpret("StartFadeFromBlack");  // the mission may have ended on black
 
     if (settings.Follower && mission.Won) {
         const std::string line = "StartMissionVolume " + std::to_string(settings.Follower->GetReference());
@@ -432,7 +410,7 @@ bool MissionManager_G::GoToDestination(Mission& mission, const MissionSettings& 
         gData.Cons->Interpret("GotoDummyName Plot1%s", destination.StartPoint.c_str());
     } else {
         ScriptMgr().ReplacePlayer(destination.Character, destination.StartPoint);
-        LevelAgent().FadeInAtRegistration = true;
+        gData.Cons->Interpret("StartFadeFromBlack");
     }
     return false;
 }

@@ -68,7 +68,6 @@ public:
 
     void OnPlayLevel();  ///< before the old one goes
     // When the new one starts, in this order.
-    void SetFadePending() { FadePending = true; }
     void OnLevelStarted();
     void FinishLevelFade();
 
@@ -170,7 +169,6 @@ private:
     PlayMode       Mode              = PlayMode::Story;
     MissionRecord* LevelChangeRecord = nullptr;  ///< of the mission that leads to the coming level
     MissionRecord* ResultRecord      = nullptr;
-    bool           FadePending       = false;  ///< the level's picture is still to be faded in
 
     // Menus that wait until gameplay isn't blocked; that of a game won waits for the next level.
     MissionRecord* PendingSaveRecord    = nullptr;

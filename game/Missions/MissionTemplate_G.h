@@ -114,17 +114,13 @@ public:
     // ---- What the flow around it asks ------------------------------------------------------------------------
 
     virtual bool SkipsStartTutorials() const { return false; }
-    virtual bool HoldsTransitionAfterStartCutscene() const { return true; }
-    virtual bool FadesOutOnCharacterChange() const { return false; }
-    virtual bool KeepsStripsOnCharacterChange() const { return false; }
-    virtual bool KeepsBlackAfterCharacterChange() const { return false; }
     virtual bool WaitBeforeSuccess() const { return false; }  ///< the picture fades out first
     virtual bool RemoveAfterWin() const { return true; }
     /// One of the missions that this one consists of: the game goes on in here after its win, whatever the play mode.
     virtual bool HasPart(const MissionRecord* mission) const { return false; }
     /// A level is about to be played, for the mission of that record or for none.
     virtual bool RemoveOnPlayLevel(const MissionRecord* cause) { return true; }
-    virtual bool HandlesLevelFade() const { return false; }
+    virtual bool HandlesLevelFade() const { return false; }  ///< at its start and the level's, it brings the picture back itself
     virtual bool HidesLoadingScreen() const { return false; }
     virtual bool SkipsFailureMenu() const { return false; }
     // A failure lengthens time limits for a while.

@@ -3,7 +3,6 @@
 #include "Missions/MissionVolumeAgent_G.h"
 
 #include "Creatures/Player_G.h"
-#include "Flow/LevelAgent_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Games/Game_K.h"
 #include "Kernel/Console_K.h"
@@ -153,10 +152,7 @@ void MissionVolumeAgent_G::PassCheck()
             Console_K::PrintError("-------------- Lancement anims du volume mission --------------");
             volume->StartAnims();
         }
-        if (Settings.StartScene.IsSet()) {
-            PlayLevelScene(Settings.StartScene);
-            ScriptMgr().LevelAgent->FadeGuard = true;
-        }
+        PlayLevelScene(Settings.StartScene);
         if (!Settings.StartMovie.empty())
             gData.Cons->Execute("ChoosePlayMovie " + Settings.StartMovie);
     }

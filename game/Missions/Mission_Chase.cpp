@@ -3,7 +3,6 @@
 #include "Creatures/Player_G.h"
 #include "CutScenes/RtcScriptAgent_G.h"
 #include "Flow/Defines.h"
-#include "Flow/LevelAgent_G.h"
 #include "Flow/ScriptExternals_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
@@ -93,7 +92,6 @@ void Mission_Chase::Setup(bool restart)
     if (Node_K* const node = GetVolumeNode())
         node->InsertInWorld(true);
 
-    ScriptMgr().LevelAgent->Transition = false;
     PlaceKillMarker(FirstMarker);
     KillMarker = FindSonNamed(K_NameCrc("KILL"));
     if (KillMarker)
@@ -264,7 +262,6 @@ void Mission_Chase::OnCutsceneEnded(Name_K cutScene)
 
 void Mission_Chase::RestartFromCheckpoint()
 {
-    ScriptMgr().LevelAgent->FadeGuard = false;
     if (Player_G* const hero = ScriptMgr().GetPlayer())
         OnReturnedToCheckpoint(*hero);
 }

@@ -28,7 +28,7 @@ public:
     MissionRecord* GetAutoCompletionRecord() override;
     MissionRecord* GetScoredRecord() const override { return GetRecord(); }
     bool           GetSmellTarget(Vec3f& position) const override;  ///< the end of the stage
-    bool           KeepsBlackAfterCharacterChange() const override { return true; }
+    bool           HandlesLevelFade() const override { return true; }
 
     /// The player is dying: the pursuer stops, and goes back to where the stage began.
     void RestartFromCheckpoint();

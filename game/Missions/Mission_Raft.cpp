@@ -3,7 +3,6 @@
 #include "Animation/AnimFrame_K.h"
 #include "Creatures/Creatures_G.h"
 #include "Flow/Defines.h"
-#include "Flow/LevelAgent_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/Fade.h"
 #include "Interface/GlobalInGameDatas_G.h"
@@ -208,7 +207,6 @@ void Mission_Raft::FailIfLeftBehind()
     gData.Cons->Execute("StartStrip");
     FailScenePlaying = true;
     PlayLevelScene({ FailScene, {} });
-    ScriptMgr().LevelAgent->FadeGuard = true;
 }
 
 bool Mission_Raft::HasLeftRaftBehind() const

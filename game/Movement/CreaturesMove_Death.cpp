@@ -10,7 +10,6 @@
 
 #include "Agents/CameraAgent_K.h"
 #include "Creatures/Player_G.h"
-#include "Flow/LevelAgent_G.h"
 #include "Flow/LevelManipulator_G.h"
 #include "Flow/MusicManager_G.h"
 #include "Flow/ScriptExternals_G.h"
@@ -75,7 +74,6 @@ void PlayDeathScene(Death cause)
     const Death shown = FindChase() ? Death::Human : std::min(cause, Death::Hurt);
     gData.SoundMgr->SetPauseMask(PauseEffects);
     ScriptMgr().MusicMgr->SetMusicZone(MusicManager_G::Silence);
-    ScriptMgr().LevelAgent->FadeGuard = false;
     if (const LevelData_G* const level = ScriptMgr().CurrentLevel.Get())
         PlayRtcByName(DeathScenes[static_cast<size_t>(shown)], level->WorldName, DeathStage);
 }
@@ -102,7 +100,7 @@ void CreaturesMove_G::StateDrown(float dt, const CreatureInput& input)
         PlayEffect(Fx::Plunge);
     }
     SetVelocity({});
-    if (StateTime > DrownTime) {
+    if (StateTime > DrownTime || (IsDeadPlayer() && Fade::IsDark())) {
         DropAttractedItems();
         ChangeState(IsDeadPlayer() ? State::DeathBlur : State::Checkpoint);
     }
@@ -113,7 +111,6 @@ void CreaturesMove_G::StateDeathBlur(float dt, const CreatureInput& input)
 {
     if (StateLeaving) {
         ApplyDeathRules();
-        ScriptMgr().LevelAgent->FadeGuard = false;
         DialogCooldown = DialogDelay = 0;
         PendingDialog                = {};
         return;
@@ -124,7 +121,7 @@ void CreaturesMove_G::StateDeathBlur(float dt, const CreatureInput& input)
         StopTalk();
     }
 
-    if (StateLatch && StateTime > DeathFade) {
+    if (StateLatch && (StateTime > DeathFade || Fade::IsDark())) {
         PlayDeathScene(DeathCause);
         return ChangeState(State::DeathEnd);
     }

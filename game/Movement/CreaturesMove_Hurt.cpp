@@ -341,7 +341,7 @@ void CreaturesMove_G::StateTeleportFall(float dt, const CreatureInput& input)
     }
     MoveInAir(dt);
     UpdateGroundEffects(dt);
-    if (StateTime > FallTime)
+    if (StateTime > FallTime || (IsDeadPlayer() && Fade::IsDark()))
         ChangeState(IsDeadPlayer() ? State::DeathBlur : State::Checkpoint);
 }
 

@@ -3,7 +3,6 @@
 #include "Creatures/DorvauxMove.h"
 #include "Creatures/Player_G.h"
 #include "Flow/Defines.h"
-#include "Flow/LevelAgent_G.h"
 #include "Flow/ScriptExternals_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/Console_K.h"
@@ -42,7 +41,6 @@ void PlayCutScene(const DefineLine& line)
     if (!level || level->FindCutScene(line.Name()) < 0)
         return;
     PlayRtcByName(line.Text(0), level->WorldName, line.Text(1));
-    ScriptMgr().LevelAgent->FadeGuard = true;
 }
 
 }  // namespace

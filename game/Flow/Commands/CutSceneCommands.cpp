@@ -40,18 +40,12 @@ bool PlayRtc(const CommandWords& words)
     return true;
 }
 
-void GuardFade()
-{
-    ScriptMgr().LevelAgent->FadeGuard = true;
-}
-
 /// One of the current level.
 bool PlayRtcOfLevel(const CommandWords& words)
 {
     if (!ScriptMgr().GetCutSceneEntry({}, words[1]))
         return Refuse("Unknown RTC");
     PlayRtcByName(words[1], ScriptMgr().CurrentLevel->WorldName);
-    GuardFade();
     return false;
 }
 
@@ -138,7 +132,6 @@ void ShutPreloaded(const CommandWords& words)
     gData.Cons->Interpret("ShutRtc %s %d", words[2].c_str(), slot);
     gData.Cons->Interpret("PrintFreeMem");
     ScriptMgr().MissionMgr->NotifyCutsceneEnded(words.Name(1));
-    ScriptMgr().LevelAgent->AfterCutScene();
 }
 
 void EndPreloading()
@@ -171,7 +164,7 @@ constexpr CommandRow Commands[] = {
     { "PlayRTC", &Command<PlayRtc> },
     { "StackPlayRtc", &Command<StackPlayRtc> },
     { "DPlayRtc", &Command<PlayRtcOfLevel> },
-    { "BlindageFadeAfterRTC", &Command<GuardFade> },
+    { "BlindageFadeAfterRTC", &DoNothing },
     { "SetRtcFatherDummy", &Command<SetRtcFatherDummy> },
     { "WaitEndRtc", &Command<WaitEndRtc> },
     { "CheatNoRtc", &Command<CheatNoRtc> },

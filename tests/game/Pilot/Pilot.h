@@ -90,8 +90,10 @@ public:
 
     [[noreturn]] void GiveUp(const std::string& what) const;
 
-private:
+protected:
     void AfterFrame() override;
+
+private:
     void Begin(bool awaitsHero);
     void FlyTo(const Goal& goal, bool jumpsAgain);
 
