@@ -1,5 +1,6 @@
 # The platform layer stands on Debian's libraries; nothing above it links them.
 pkg_check_modules(SDL2 REQUIRED IMPORTED_TARGET sdl2)
+pkg_check_modules(X11 REQUIRED IMPORTED_TARGET x11)
 pkg_check_modules(EPOXY REQUIRED IMPORTED_TARGET epoxy)
 pkg_check_modules(PNG REQUIRED IMPORTED_TARGET libpng)
 pkg_check_modules(MOVIES REQUIRED IMPORTED_TARGET libavformat libavcodec libavutil libswscale libswresample)
@@ -11,7 +12,7 @@ set(GLSLANG_LIBRARIES glslang MachineIndependent GenericCodeGen OSDependent OGLC
 
 add_house_library(platform platform)
 target_include_directories(platform PUBLIC "${CMAKE_SOURCE_DIR}")
-target_link_libraries(platform PUBLIC Threads::Threads PRIVATE PkgConfig::SDL2 PkgConfig::EPOXY PkgConfig::PNG
+target_link_libraries(platform PUBLIC Threads::Threads PRIVATE PkgConfig::SDL2 PkgConfig::X11 PkgConfig::EPOXY PkgConfig::PNG
                       PkgConfig::MOVIES PkgConfig::SPIRV_CROSS ${GLSLANG_LIBRARIES})
 if(KUVON_CHECKED)
   target_compile_definitions(platform PRIVATE KUVON_CHECKED)  # the graphics device reports its misuse

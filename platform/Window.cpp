@@ -5,6 +5,7 @@
 #include "platform/Process.h"
 
 #include <SDL.h>
+#include <X11/Xlib.h>
 
 #include <string_view>
 #include <vector>
@@ -66,6 +67,17 @@ void SetIcon(SDL_Window* window, std::string_view path)
     SDL_FreeSurface(surface);
 }
 
+/// Xlib ends the program at the first request that the display refuses, and without a graphics driver it refuses one.
+/// While this lives such a request only fails. Harmless when there is no such display.
+class XErrorsPass {
+public:
+    XErrorsPass() : Before(XSetErrorHandler([](Display*, XErrorEvent*) { return 0; })) {}
+    ~XErrorsPass() { XSetErrorHandler(Before); }
+
+private:
+    XErrorHandler Before;
+};
+
 }  // namespace
 
 std::unique_ptr<Window> Window::Create(const std::string& title, const std::string& icon)
@@ -81,8 +93,9 @@ std::unique_ptr<Window> Window::Create(const std::string& title, const std::stri
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
     SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
-    SDL_Window* system = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, 64, 64,
-                                          SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN | SDL_WINDOW_RESIZABLE);
+    const XErrorsPass whoeverDrawsFindsOut;
+    SDL_Window* const system = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, 64, 64,
+                                                SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN | SDL_WINDOW_RESIZABLE);
     if (!system) {
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
         return nullptr;
