@@ -3,9 +3,6 @@
 //
 // "They rest" when 99 of 100 do. In either engine a sphere may find a corner between triangles in which it rocks for ever,
 // and the more bodies there are, the surer one does: waiting for the last would measure MostFrames.
-//
-// Four times as many cost about 5.3 times as much. ColTriangleCache_K has room for 128 patches, and 800 bodies lie on so many
-// that each is tessellated again in every frame; with eight times the room it is 4.9.
 
 #include "Physics/IT_DYNBASE_G.h"
 #include "Physics/PhysicObj_G.h"

@@ -11,8 +11,9 @@
 /// A key names the source, never by its address: a node's or height field's handle, and the patch or cell in it.
 class ColTriangleCache_K : public EngineAllocated {
 public:
-    static constexpr int TriangleCount = 1024;
-    static constexpr int RecordCount   = 256;
+    /// An eighth of it is too little for 800 bodies on rough ground: each patch would be tessellated anew in every frame.
+    static constexpr int TriangleCount = 8192;
+    static constexpr int RecordCount   = 2048;
 
     struct Key {
         uint32_t    Source               = 0;  ///< handle word

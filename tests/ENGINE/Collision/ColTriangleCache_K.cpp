@@ -18,24 +18,24 @@ TEST(ColTriangleCache_K, KeepsTheNewestThatFit)
 {
     ColTriangleCache_K cache;
     const Mat4x4       here;
-    for (uint32_t source = 1; source <= 40; ++source)
+    constexpr uint32_t last = ColTriangleCache_K::TriangleCount / 32 + 8;
+    for (uint32_t source = 1; source <= last; ++source)
         EXPECT_EQ(CountTriangles(cache, cache.Insert({ source * 64, 0 }, here, 32)), 32);
 
-    // 1,024 triangles: the last 32 sets.
-    for (uint32_t source = 1; source <= 40; ++source)
+    for (uint32_t source = 1; source <= last; ++source)
         EXPECT_EQ(cache.Find({ source * 64, 0 }, here) != nullptr, source > 8) << source;
     EXPECT_EQ(cache.GetFreeCount(), 0);
 
-    cache.Forget(40 * 64);
-    EXPECT_EQ(cache.Find({ 40 * 64, 0 }, here), nullptr);
+    cache.Forget(last * 64);
+    EXPECT_EQ(cache.Find({ last * 64, 0 }, here), nullptr);
     EXPECT_EQ(cache.GetFreeCount(), 32);
 
     // What has moved is made again.
     Mat4x4 there;
     there.SetTranslation({ 1, 0, 0 });
-    EXPECT_EQ(cache.Find({ 39 * 64, 0 }, there), nullptr);
-    cache.Insert({ 39 * 64, 0 }, there, 2);
-    EXPECT_NE(cache.Find({ 39 * 64, 0 }, there), nullptr);
+    EXPECT_EQ(cache.Find({ (last - 1) * 64, 0 }, there), nullptr);
+    cache.Insert({ (last - 1) * 64, 0 }, there, 2);
+    EXPECT_NE(cache.Find({ (last - 1) * 64, 0 }, there), nullptr);
 
     cache.Reset();
     EXPECT_EQ(cache.GetFreeCount(), ColTriangleCache_K::TriangleCount);
@@ -43,16 +43,18 @@ TEST(ColTriangleCache_K, KeepsTheNewestThatFit)
 
 TEST(ColTriangleCache_K, UsesItsRecordsInTurns)
 {
+    constexpr uint32_t records = ColTriangleCache_K::RecordCount, last = 4 * records;
     ColTriangleCache_K cache;
-    for (uint32_t source = 1; source <= 1000; ++source)
+    for (uint32_t source = 1; source <= last; ++source)
         cache.Insert({ source * 4, 0 }, {}, 1 + static_cast<int>(source % 7));
-    int found = 0, triangles = 0;
-    for (uint32_t source = 1; source <= 1000; ++source)
+    uint32_t found     = 0;
+    int      triangles = 0;
+    for (uint32_t source = 1; source <= last; ++source)
         if (ColTriangleCache_K::Record* const record = cache.Find({ source * 4, 0 }, {})) {
             ++found;
             triangles += CountTriangles(cache, *record);
         }
-    EXPECT_GT(found, 200);
+    EXPECT_GT(found, records * 3 / 4);
     EXPECT_EQ(triangles + cache.GetFreeCount(), ColTriangleCache_K::TriangleCount);
-    EXPECT_NE(cache.Find({ 4000, 0 }, {}), nullptr);
+    EXPECT_NE(cache.Find({ last * 4, 0 }, {}), nullptr);
 }
