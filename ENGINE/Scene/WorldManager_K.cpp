@@ -34,7 +34,7 @@ void WorldManager_K::RemoveWorld(World_K& world, bool checkHandles)
         // The next world gets the slot: no node of this one may reach it.
         DynArray_K<Handle_K> nodes;
         if (const Node_K* const root = world.GetRoot())
-            root->CollectHandles(nodes, false);
+            root->CollectHandles(nodes, true);
         for (const Handle_K handle : nodes) {
             Node_K& node = *static_cast<Node_K*>(handle.GetObject());
             node.RemoveFromGrids();

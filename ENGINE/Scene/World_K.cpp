@@ -331,7 +331,7 @@ void World_K::FileNodes()
     if (!GetRoot())
         return;
     DynArray_K<Handle_K> nodes;
-    GetRoot()->CollectHandles(nodes, false);
+    GetRoot()->CollectHandles(nodes, true);  // a root may have brothers
     for (const Handle_K handle : nodes) {
         Node_K&        node     = *static_cast<Node_K*>(handle.GetObject());
         const uint32_t hiddenBy = node.VisibilityIndex;

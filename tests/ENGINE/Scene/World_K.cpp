@@ -184,6 +184,23 @@ TEST(WorldManager_K, GivesTheLowestFreeSlot)
     EXPECT_EQ(old->GetWorld(), nullptr);
 }
 
+TEST(WorldManager_K, ARootsBrothersComeAndGoWithIt)
+{
+    TestScene     scene;
+    Node_K&       root    = *scene.World->GetRoot();
+    Node_K* const brother = scene.NewNode({ 10, 0, 0 });
+    scene.AddBall({ 0, 0, 5 }, brother);
+    root.NextBrother     = brother;
+    brother->PrevBrother = &root;
+    brother->UpdateTransform();
+
+    gData.WorldMgr->RemoveWorld(*scene.World, false);
+    gData.WorldMgr->AddWorld(*scene.World);
+    EXPECT_TRUE(scene.Shoot({ 10, 5, 5 }, { 10, -5, 5 }, Anything).Found);
+    gData.WorldMgr->RemoveWorld(*scene.World, false);
+    EXPECT_EQ(brother->FirstSon->WorldIndex, -1);
+}
+
 TEST(WorldManager_K, ANodeIsInOneWorldOnly)
 {
     TestScene     scene;
