@@ -120,13 +120,13 @@ Handle_K HandleManager_K::FindResource(Name_K name) const
 
 BaseObject_K* HandleManager_K::GetLoadedObject(Handle_K handle, float priority)
 {
-    const HandleRec_K* const record = FindRecord(handle);
+    HandleRec_K* const record = FindRecord(handle);
     if (!record)
         return nullptr;
     if (!record->Flag.Has(HandleFlag::DataDeferred) || record->Flag.Has(HandleFlag::DataLoaded))
         return record->ObjPtr;
-    if (Indexed && AskForData(record->Name))
-        Indexed->RequestReload(record->Name, priority);
+    if (Indexed && AskForData(record->Name) && !Indexed->RequestReload(record->Name, priority))
+        record->Flag.Clear(HandleFlag::DataAsked);
     return nullptr;
 }
 

@@ -210,6 +210,8 @@ void BigFileLoader_K::AddRequest(uint32_t entry, float priority)
 
 bool BigFileLoader_K::RequestReload(Name_K name, float priority)
 {
+    if (Where < State::Pass)
+        return false;  // what is read now becomes new resources
     const auto entry = std::find_if(Entries.begin(), Entries.end(), [name](const Entry& e) { return e.Name == name; });
     if (entry == Entries.end())
         return false;

@@ -30,7 +30,7 @@ public:
     void Open(std::string_view path);
     /// A frame's share, with dt seconds for the passes after loading.
     void Step(float dt);
-    /// False when the file has no such resource.
+    /// False when the file has no such resource, or is still being opened: ask again.
     bool RequestReload(Name_K name, float priority);
 
     /// Where in the file the resources lie, and what was read last.

@@ -191,6 +191,9 @@ void ClassManager_K::OpenIndexedBigFile(std::string_view name)
     if (!Indexed)
         Indexed = std::make_unique<BigFileLoader_K>();
     Indexed->Open(BigFileRoot + std::string(name) + ".DPC.STR");
+    // What the file before was still asked for may be in this one.
+    for (HandleRec_K& record : HandleRecDA)
+        record.Flag.Clear(HandleFlag::DataAsked);
 }
 
 void ClassManager_K::BeginLoad()

@@ -302,6 +302,34 @@ TEST_F(StreamFile, DataComesByPriorityAndWithItsCompanions)
     EXPECT_EQ(Stone::LoadedTexts, "d a c e b ");
 }
 
+TEST_F(StreamFile, TheNextFileBringsWhatTheLastOneDidnt)
+{
+    World.Objects.SetClassFlags("Stone", ClassFlag::DeferData, {});
+    writer::BigFile first, second;
+    for (const char* const name : { "dropped", "damaged" })
+        AddStone(second, name, "whole");
+    AddStone(first, "dropped", "whole");
+    first.Add("Stone", "damaged").Data.Add(1000u);
+    first.SaveIndexed(platform::RealPath("C:\\TEMP\\FIRST.DPC.STR"));
+    second.SaveIndexed(platform::RealPath("C:\\TEMP\\SECOND.DPC.STR"));
+
+    World.RunLoad("OpenBFS FIRST");
+    EXPECT_EQ(World.Find<Stone>("damaged")->IsLoaded(1), nullptr);
+    for (int frame = 0; frame < 10; ++frame)
+        World.RunFrame();
+    EXPECT_EQ(World.Find<Stone>("dropped")->IsLoaded(1), nullptr);  // asked for too late
+
+    Stone* const stones[] = { World.Find<Stone>("dropped"), World.Find<Stone>("damaged") };
+    World.Objects.Console.ExecuteLine("OpenBFS SECOND");
+    for (int frame = 0; frame < 60; ++frame) {  // from the first step of its opening on
+        for (Stone* const stone : stones)
+            stone->IsLoaded(1);
+        World.RunFrame();
+    }
+    for (Stone* const stone : stones)
+        EXPECT_EQ(stone->IsLoaded(1), stone);
+}
+
 TEST_F(StreamFile, DamagedDataThatComesLaterIsNeverHandedOut)
 {
     World.Objects.SetClassFlags("Stone", ClassFlag::DeferData, {});
