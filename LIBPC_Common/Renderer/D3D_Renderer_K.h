@@ -139,9 +139,9 @@ public:
     /// The second half.
     bool SetObjectLighting(DrawContext_K& context, const Vec4f& color);
     /// The directional light as it is. Its way is that in the object's space. The share that has vanished leaves holes, and
-    /// what hides the view's subject is seen through.
+    /// what hides the view's subject is seen through. Surfaces with a radiosity map leave out a light that is in it.
     void SetObjectLight(const Vec3f& way, const Vec3f& light, const Vec3f& ambient, const Vec4f& color, float vanished = 0,
-                        bool hides = false);
+                        bool hides = false, bool isInMaps = false);
     /// Fog of what is drawn next: a plane in the object's space and a colour; null: none.
     void SetFog(const Vec4f* plane, const Vec3f& color = {});
     /// What a node that stands out is drawn with while lights are fixed; null for any other.

@@ -36,13 +36,13 @@ bool MayHideSubject(const DrawContext_K& context)
 }  // namespace
 
 void D3D_Renderer_K::SetObjectLight(const Vec3f& way, const Vec3f& light, const Vec3f& ambient, const Vec4f& color, float vanished,
-                                    bool hides)
+                                    bool hides, bool isInMaps)
 {
     LightRegisters block;
     block.Color     = color;
     block.Direction = { -way.x, -way.y, -way.z, vanished };
     block.Light     = { light.x * LightScale, light.y * LightScale, light.z * LightScale, hides ? 1.0f : 0.0f };
-    block.Ambient   = { ambient.x * AmbientScale, ambient.y * AmbientScale, ambient.z * AmbientScale, 0 };
+    block.Ambient   = { ambient.x * AmbientScale, ambient.y * AmbientScale, ambient.z * AmbientScale, isInMaps ? 0.0f : 1.0f };
     Constants.Use<LightConstant_K>(LightCst, block);
 }
 
@@ -91,8 +91,10 @@ bool D3D_Renderer_K::SetObjectLighting(DrawContext_K& context, const Vec4f& colo
         ambient = FixedColors.Marked1;
         direct  = FixedColors.Marked2;
     }
-    const bool hides = node && MayHideSubject(context);
-    SetObjectLight(way, direct, ambient, { color.x, color.y, color.z, context.Alpha }, hides ? GetVanishedShare(context) : 0, hides);
+    const bool hides    = node && MayHideSubject(context);
+    const bool isInMaps = light && !light->LightFlags.Has(ObjectFlag::LightsB);
+    SetObjectLight(way, direct, ambient, { color.x, color.y, color.z, context.Alpha }, hides ? GetVanishedShare(context) : 0, hides,
+                   isInMaps);
 
     const auto* const fog = static_cast<const HFogData_K*>(context.FogEnv);  // nothing else is a fog environment
     if (fog && fog->Enabled && node) {

@@ -2,6 +2,7 @@
 
 #include "Kernel/File_K.h"
 #include "Scene/Lights/HFogData_K.h"
+#include "Scene/Lights/LightData_K.h"
 #include "Scene/Lights/Omni_K.h"
 #include "Scene/Node_K.h"
 
@@ -313,6 +314,31 @@ TEST_F(RendererTest, ALightMapTintsAndKeepsOffTheLampsThatItHolds)
             QueueWall({ 1, 1, 1 }, 3);
         });
         EXPECT_TRUE(IsMostly(Middle(), addsToMaps ? Red | Green : Red)) << std::hex << Middle();
+    }
+}
+
+TEST_F(RendererTest, ALightMapKeepsOffTheSunThatItHolds)
+{
+    Bitmap_K& map = Screen.MakeBitmap(4);
+    map.Fill({ 0.5f, 0, 0, 1 });
+    LightData_K sun;
+    sun.Direction  = { 0, 0, 1 };
+    sun.LightColor = { 0, 1, 0 };
+    sun.Ambient    = { 1, 1, 1 };
+
+    for (const bool hasMap : { false, true }) {
+        for (const bool addsToMaps : { false, true }) {
+            sun.LightFlags.Put(ObjectFlag::LightsB, addsToMaps);
+            Screen.DrawFrame([&](DrawContext_K& context) {
+                QueueWall({ 1, 1, 1 }, 5);  // what it sets stays, but for the light
+                context.LightEnv = &sun;
+                Renderer.SetObjectLighting(context, { 1, 1, 1, 1 });
+                Renderer.SetTexture(hasMap ? &map : nullptr, 1);
+                Renderer.SetWorld(Mat4x4::FromTRUniform({ 0, 0, 3 }, Quat(), 1));
+                Renderer.AddPacket(Wall, 0);
+            });
+            EXPECT_EQ((Middle() & Green) > 0x8000, !hasMap || addsToMaps) << std::hex << Middle();
+        }
     }
 }
 
