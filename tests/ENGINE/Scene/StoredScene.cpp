@@ -17,11 +17,13 @@
 #include "Scene/WorldManager_K.h"
 #include "Scene/World_K.h"
 #include "TestLoading.h"
+#include "Writer/AnimFrame.h"
 #include "Writer/Font.h"
 #include "Writer/Graph.h"
 #include "Writer/Light.h"
 #include "Writer/Material.h"
 #include "Writer/Places.h"
+#include "Writer/Zone.h"
 
 #include <gtest/gtest.h>
 
@@ -129,6 +131,43 @@ TEST(StoredScene, AGraphKnowsItsWays)
     EXPECT_EQ(level->FindNearestVertex({ 5, 0, 4 }), 2);
     EXPECT_TRUE(level->IsWithinSteps(0, 2, 2));
     EXPECT_FALSE(level->IsWithinSteps(0, 2, 1));
+}
+
+TEST(StoredScene, AWorldBeginsAgainAsItWasWritten)
+{
+    TestEngine         engine;
+    writer::BigFile    file;
+    const writer::Zone block{ .Rooms = { { .Corners = { { 0, 5, 0 }, { 9, 5, 0 }, { 9, 5, 9 }, { 0, 5, 9 } }, .IsSolid = true } } };
+    writer::AddAnimFrame(file, "LIFT", { .Node = "DOOR", .Duration = 2, .Position = { { 0, {} }, { 2, { 0, 2, 0 } } } });
+    writer::AddGraph(file, "PATHS", { .Vertices = { { {} }, { { 5, 0, 0 } } }, .Edges = { { 0, 1 } } });
+    writer::AddOccluder(file, "WALLS", block);
+    writer::AddCameraZone(file, "VIEWS", { .Map = block, .Views = { {} }, .ViewsOfRooms = { { 0 } } });
+    writer::AddWorld(file, "YARD",
+                     { .Nodes       = { { .Name = "DOOR" } },
+                       .Room        = { { -50, 0, -50 }, { 50, 0, 50 } },
+                       .Anims       = { "LIFT" },
+                       .CameraZones = { "VIEWS" },
+                       .Graphs      = { "PATHS" },
+                       .Occluders   = { "WALLS" } });
+    LoadBigFile(engine, file);
+
+    World_K&      world = *FindLoaded<World_K>("YARD");
+    const Node_K& door  = *FindLoaded<Node_K>("DOOR");
+    GraphLevel_K& paths = *FindLoaded<Graph_K>("PATHS")->GetLevel(0);
+    SplineZone_K* zones[]{ FindLoaded<Occluder_K>("WALLS"), FindLoaded<CameraZone_K>("VIEWS") };
+
+    world.Update(0.5f);
+    paths.SetFlags(1, VertexFlag::Blocked, false);
+    for (SplineZone_K* const zone : zones)
+        zone->Cells[0].Flags &= static_cast<uint16_t>(~SplineZone_K::Solid);
+    EXPECT_FLOAT_EQ(door.GetWorldPosition().y, 0.5f);
+
+    world.Reset();
+    world.Update(0);
+    EXPECT_EQ(door.GetWorldPosition().y, 0);
+    EXPECT_FALSE(paths.GetVertex(1).Flags.Has(VertexFlag::Blocked));
+    for (const SplineZone_K* const zone : zones)
+        EXPECT_TRUE(zone->Cells[0].Flags & SplineZone_K::Solid);
 }
 
 TEST(StoredScene, CamerasVolumesAndTheSky)
