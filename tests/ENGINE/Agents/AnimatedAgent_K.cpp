@@ -45,6 +45,68 @@ TEST(AnimatedAgent_K, AimsABone)
     EXPECT_FALSE(boxer.AimBone(hips, 0, forward)) << "it has no head";
 }
 
+TEST(AnimatedAgent_K, TurnsABoneByTwoAngles)
+{
+    TestRing         scene;
+    AnimatedAgent_K& boxer = scene.AddBoxer("BOXER", {});
+    const int        hips  = scene.Animations.GetBoneNameIndex(K_NameCrc("HIPS"));
+    const int        hand  = scene.Animations.GetBoneNameIndex(K_NameCrc("HANDRO"));
+    EXPECT_TRUE(boxer.SetBoneRotationAngles(hips, {}, K_Pi / 2, 1));
+    EXPECT_FALSE(boxer.SetBoneRotationAngles(0, {}, 1, 1)) << "it has no head";
+    boxer.GetPlayAnim()->GetSkel()->UpdateBoneMatrices();
+    boxer.GetNode()->SetRotation(Quat::SetAxisAngle(K_Pi / 2, K_UpAxis));
+    boxer.GetNode()->InvalidateTransform();
+    scene.World->GetRoot()->UpdateTransform();
+
+    Vec3f direction;
+    EXPECT_TRUE(boxer.GetBoneDirectionLocal(hips, hand, direction));
+    EXPECT_LT(Vec3f::Distance(direction, { 0, 0, -1 }), 1e-4f);
+    EXPECT_TRUE(boxer.GetBoneDirection(hips, hand, direction));
+    EXPECT_LT(Vec3f::Distance(direction, { -1, 0, 0 }), 1e-4f);
+}
+
+TEST(AnimatedAgent_K, TakesAnimationsWithAllTheirSettings)
+{
+    TestRing                    scene;
+    AnimatedAgent_K&            boxer = scene.AddBoxer("BOXER", {});
+    const HandleTo<Animation_K> stand = boxer.GetAnim(0), punch = boxer.GetAnim(K_NameCrc("PUNCH"));
+    ASSERT_TRUE(boxer.GetSequence());
+    EXPECT_EQ(AnimatedAgent_K::GetAnimOfNode(*boxer.GetNode().Get(), K_NameCrc("PUNCH")), punch);
+
+    for (const auto add : { &AnimatedAgent_K::QueueSequence, &AnimatedAgent_K::SetNextSequence }) {
+        EXPECT_TRUE(boxer.PlayAnimHandle(punch));
+        (boxer.*add)({ .Anim = stand }, 0);
+        scene.RunSeconds(0.3f);
+        EXPECT_EQ(boxer.GetPlayAnim()->GetLayer(0).Anim, punch);
+        scene.RunSeconds(0.3f);
+        EXPECT_EQ(boxer.GetPlayAnim()->GetLayer(0).Anim, stand);
+    }
+}
+
+TEST(AnimatedAgent_K, ColoursItsMaterials)
+{
+    TestRing         scene;
+    AnimatedAgent_K& boxer = scene.AddBoxer("BOXER", {});
+    Material_K&      cloth = *scene.New<Material_K>("Material_K").Get();
+    const float      alpha = cloth.Color.w;
+    boxer.GetPlayAnim()->GetSkel()->Materials.SetSize(2);
+    boxer.SetMaterial(1, &cloth);
+    EXPECT_EQ(boxer.GetMaterial(1).Get(), &cloth);
+    EXPECT_TRUE(boxer.HasMaterial(1));
+
+    Vec3f color, second;
+    EXPECT_TRUE(boxer.SetMaterialVectorA({ 1, 0, 0 }, 1) && boxer.SetMaterialVectorB({ 0, 1, 0 }, 1));
+    EXPECT_TRUE(boxer.GetMaterialVectorA(1, color) && boxer.GetMaterialVectorB(1, second));
+    EXPECT_EQ(color.x - second.y, 0);
+    EXPECT_EQ(color.y + second.x, 0);
+    EXPECT_EQ(cloth.Color.w, alpha);
+    for (const int missing : { -1, 0, 2 }) {
+        EXPECT_FALSE(boxer.HasMaterial(missing));
+        EXPECT_FALSE(boxer.GetMaterialVectorA(missing, color) || boxer.GetMaterialVectorB(missing, color));
+        EXPECT_FALSE(boxer.SetMaterialVectorA({}, missing) || boxer.SetMaterialVectorB({}, missing));
+    }
+}
+
 TEST(AnimatedAgent_K, HearsWhenItIsHit)
 {
     TestRing         scene;

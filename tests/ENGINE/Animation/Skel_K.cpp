@@ -45,6 +45,35 @@ TEST(Skel_K, BonesFollowTheirParents)
     ExpectNear(flag.GetWorldMatrix().GetTranslation(), { 1, 2, 0 });
 }
 
+TEST(Skel_K, FindsItsShapesOneAfterTheOther)
+{
+    constexpr Name_K     eye = K_NameCrc("EYE"), plate = K_NameCrc("PLATE");
+    const writer::Bounds room{ { -1, -1, -1 }, { 1, 1, 1 } };
+    TestSkeletons        scene;
+    scene.Pole.Points  = { { "EYE", "HEAD", { 0, 0, 0, 0.1f }, 1 },
+                           { "HAND", "HIPS", { 0, 0, 0, 0.1f }, 2 },
+                           { "EYE", "FLAG", { 0, 0, 0, 0.1f }, 6 } };
+    scene.Pole.Boxes   = { { "PLATE", "HIPS", room, 1 }, { "PLATE", "HEAD", room, 4 } };
+    const Skel_K& pole = scene.Load("POLE");
+
+    const auto count = [](auto&& findNext) {
+        int cursor = 0, found = 0;
+        while (findNext(cursor))
+            ++found;
+        return found;
+    };
+    EXPECT_EQ(count([&](int& at) { return pole.FindPoint(at, eye); }), 2);
+    EXPECT_EQ(count([&](int& at) { return pole.FindBox(at, plate); }), 2);
+    EXPECT_EQ(count([&](int& at) { return pole.FindPointByFlags(at, 3, 0); }), 3);
+    EXPECT_EQ(count([&](int& at) { return pole.FindPointByFlags(at, 2, 4); }), 1);
+    EXPECT_EQ(count([&](int& at) { return pole.FindBoxByFlags(at, 5, 1); }), 1);
+
+    EXPECT_EQ(pole.GetPointInfo(eye, scene.BoneOf("FLAG")), &pole.Points[2]);
+    EXPECT_EQ(pole.GetBoxInfo(plate, scene.BoneOf("HEAD")), &pole.Boxes[1]);
+    EXPECT_EQ(pole.GetBoxInfo(plate, scene.BoneOf("SOL")), nullptr);
+    EXPECT_EQ(pole.GetPointInfo(eye, -1), nullptr);
+}
+
 TEST(Skel_K, CopiesMoveByThemselvesAndShareTheirPose)
 {
     TestSkeletons scene;

@@ -23,6 +23,14 @@ void ExpectSameRotation(const Quat& a, const Quat& b)
     EXPECT_NEAR(std::abs(a.DotClamped(b)), 1.0f, 1e-5f) << a.x << ' ' << a.y << ' ' << a.z << ' ' << a.w;
 }
 
+/// Two axes that are unit and upright on a direction, and on each other.
+void ExpectBasis(const Vec3f& direction, const Vec3f& u, const Vec3f& v)
+{
+    EXPECT_NEAR(u.GetNorm(), 1, 1e-5f);
+    EXPECT_NEAR(v.GetNorm(), 1, 1e-5f);
+    EXPECT_NEAR(std::abs(u.DotProduct(v)) + std::abs(u.DotProduct(direction)) + std::abs(v.DotProduct(direction)), 0, 1e-5f);
+}
+
 const Quat Turned = Quat::FromEuler({ 0.3f, -0.8f, 1.9f });
 
 }  // namespace
@@ -148,6 +156,78 @@ TEST(Maths, DirectionsAndViews)
     rolled.RemoveRoll();
     ExpectNear(rolled.RotateVec3(K_ForwardAxis), Turned.RotateVec3(K_ForwardAxis), 1e-3f);
     EXPECT_NEAR(rolled.RotateVec3({ 1, 0, 0 }).y, 0.0f, 1e-3f);
+}
+
+TEST(Maths, DirectionsBesideADirection)
+{
+    const Vec3f ahead = Vec3f{ 1, 2, -2 } / 3;
+    for (const Vec3f reference : { K_UpAxis, ahead, -ahead, Vec3f{} }) {
+        Vec3f u, v;
+        ahead.MakeBasisToward(reference, &u, &v);
+        ExpectBasis(ahead, u, v);
+        EXPECT_GE(v.DotProduct(reference), -1e-5f);
+    }
+    for (const float azimuth : { 0.0f, 1.0f, 4.0f })
+        EXPECT_NEAR(ahead.ConeDirection(azimuth, 0.4f).DotProduct(ahead), std::cos(0.4f), 1e-5f);
+    EXPECT_NEAR(ahead.ConeDirection(0, 0.4f).DotProduct(ahead.ConeDirection(K_Pi, 0.4f)), std::cos(0.8f), 1e-5f);
+}
+
+TEST(Maths, FourNumbersAtOnce)
+{
+    const auto expect = [](const Vec4f& actual, const Vec4f& wanted) {
+        ExpectNear(actual.ToVec3(), wanted.ToVec3());
+        EXPECT_FLOAT_EQ(actual.w, wanted.w);
+    };
+    expect(Vec4f{ 1, 2, 3, 4 }.SubScaled(2, { 1, 1, 1, 9 }), { -1, 0, 1, 4 });
+    expect(Vec4f::AbsMinus({ -1, 2, -3, -4 }, { 1, 1, 1, 1 }), { 0, 1, 2, 3 });
+
+    Vec4f way{ 3, 0, 4, 10 };
+    EXPECT_FALSE(way.ClampLength(5));
+    EXPECT_TRUE(way.ClampLength(2.5f));
+    expect(way, { 1.5f, 0, 2, 5 });
+    EXPECT_TRUE(way.NormalizeSafe());
+    expect(way, { 0.6f, 0, 0.8f, 2 });
+    Vec4f nothing{ 0, 1e-4f, 0, 7 };
+    EXPECT_FALSE(nothing.NormalizeSafe());
+    expect(nothing, { 0, 1e-4f, 0, 7 });
+}
+
+TEST(Maths, RotationVectorsLeadFromOneRotationToAnother)
+{
+    const Quat other = Quat::FromEuler({ -0.4f, 0.2f, 0.5f }), third = Quat::FromEuler({ 1, 0, 0 }), last = Quat::FromEuler({ 0, 1, 0.1f });
+    Vec3f      toOther, toLast, otherToThird;
+    Quat::RelativeRotationVectors(Turned, other, third, last, &toOther, &toLast, &otherToThird);
+    ExpectSameRotation(Quat::FromRotationVector(toOther) * Turned, other);
+    ExpectSameRotation(Quat::FromRotationVector(toLast) * Turned, last);
+    ExpectSameRotation(Quat::FromRotationVector(otherToThird) * other, third);
+
+    // The blend begins and ends on the first vector's way.
+    const Vec3f way{ 0.3f, 0.1f, -0.2f }, aside{ 0, 1, 0 };
+    ExpectSameRotation(Quat::BlendRotationVectors(Turned, aside, way, aside, 0), Turned);
+    ExpectSameRotation(Quat::BlendRotationVectors(Turned, aside, way, aside, 1), Turned * Quat::FromRotationVector(way));
+    ExpectSameRotation(Quat::BlendRotationVectors(Turned, {}, way, way, 0.5f), Turned * Quat::FromRotationVector(way * 0.5f));
+
+    Quat half = Turned;
+    half.PowInPlace(0.5f);
+    ExpectSameRotation(half * half, Turned);
+    ExpectSameRotation(Quat::FromToWithTwist(K_ForwardAxis, K_UpAxis, K_UpAxis), Quat::FromTo(K_UpAxis, K_ForwardAxis));
+}
+
+TEST(Maths, PartsOfAMatrix)
+{
+    const Mat4x4 turn = Turned.ToMat4x4(), place = Mat4x4::FromTRS({ 1, 2, 3 }, Quat::FromEuler({ 1, 0, 0 }), { 2, 2, 2 });
+    Mat4x4       product = place;
+    product.PreMultiply3x3(turn);
+    EXPECT_TRUE(product.IsEqual3x3(turn * place));
+    EXPECT_TRUE(product.IsNotEqual3x3(place));
+    ExpectNear(product.GetRow(3), { 1, 2, 3 });
+
+    // A lens that halves what is twice as far.
+    Mat4x4 lens;
+    lens.m[2][3] = 1;
+    lens.m[3][3] = 0;
+    ExpectNear(lens.TransformCoord({ 3, 4, 2 }).ToVec3(), { 1.5f, 2, 1 });
+    EXPECT_EQ(lens.TransformCoord({ 3, 4, 2 }).w, 1);
 }
 
 TEST(Maths, LimitsOfARotation)
