@@ -55,6 +55,27 @@ TEST_F(Viewports, ProjectThroughTheirCamera)
     EXPECT_NEAR(depth, Camera->GetFar(), 1e-3f);
 }
 
+TEST_F(Viewports, ACameraRisesUntilItSeesARectangle)
+{
+    Node->SetPosition({ 1, 2, 3 });
+    Camera->SetTarget({ 1, 0, 3 });
+    Camera->FrameRect(*Node, { -10, 0 }, { 30, 8 });
+    const float height = 20 / std::tan(Camera->GetFov() / 2);
+    EXPECT_LT(Vec3f::Distance(Node->LocalPos, { 10, height, 4 }), 1e-3f);
+    EXPECT_LT(Vec3f::Distance(Camera->GetTarget(), { 10, height - 2, 4 }), 1e-3f) << "it looks the same way";
+    EXPECT_EQ(Camera->GetFar(), 100);
+}
+
+TEST_F(Viewports, ACamerasLevelsOfLightAreAboveNothing)
+{
+    Camera->SetAverageGrayLevel(0.5f);
+    Camera->SetWhiteLevel(2);
+    EXPECT_EQ(Camera->GetAverageGrayLevel(), 0.5f);
+    EXPECT_EQ(Camera->GetWhiteLevel(), 2);
+    EXPECT_DEATH(Camera->SetAverageGrayLevel(0), "Invalid Average Gray Level Value");
+    EXPECT_DEATH(Camera->SetWhiteLevel(0), "Invalid White Level Value");
+}
+
 TEST_F(Viewports, ADisplayThatIsWiderShowsMore)
 {
     const float height = Viewport.GetVRatio();
