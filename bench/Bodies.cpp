@@ -185,7 +185,7 @@ Cost MeasureBullet(const Scene& scene, size_t mostFrames)
 
 void Print(const char* who, const Cost& cost)
 {
-    std::printf("%s: %.0f ms in %zu frames, then %.4f ms a frame\n", who, cost.GetFalling(), cost.Frames.size(), cost.AtRest);
+    std::fprintf(stderr, "%s: %.0f ms in %zu frames, then %.4f ms a frame\n", who, cost.GetFalling(), cost.Frames.size(), cost.AtRest);
 }
 
 }  // namespace
@@ -204,8 +204,8 @@ int main()
 
     const double againstBullet = ours.GetFalling() / bullet.GetFalling(), growth = many.GetFalling() / ours.GetFalling();
     const bool   comeToRest = std::ssize(ours.Frames) < MostFrames && std::ssize(many.Frames) < MostFrames;
-    std::printf("against Bullet: %.2f times as long (at most 1)\n", againstBullet);
-    std::printf("at rest: %.3f of a frame before (at most 0.1)\n", ours.GetRestingShare());
-    std::printf("four times as many: %.2f times as long (at most 5)\n", growth);
+    std::fprintf(stderr, "against Bullet: %.2f times as long (at most 1)\n", againstBullet);
+    std::fprintf(stderr, "at rest: %.3f of a frame before (at most 0.1)\n", ours.GetRestingShare());
+    std::fprintf(stderr, "four times as many: %.2f times as long (at most 5)\n", growth);
     return comeToRest && againstBullet <= 1 && ours.GetRestingShare() <= 0.1 && growth <= 5 ? 0 : 1;
 }

@@ -72,7 +72,7 @@ int main()
     });
 
     const double cameraTime = following.GetMean(), creatureTime = running.GetMean();
-    std::printf("the camera: %.1f us a frame; a creature: %.1f us\n", cameraTime, creatureTime);
-    std::printf("the camera costs %.2f creatures (at most 10)\n", cameraTime / creatureTime);
+    std::fprintf(stderr, "the camera: %.1f us a frame; a creature: %.1f us\n", cameraTime, creatureTime);
+    std::fprintf(stderr, "the camera costs %.2f creatures (at most 10)\n", cameraTime / creatureTime);
     return mover.GetTimeSinceState(State::Run) >= 0 && !room.Contains(camera.GetEye()) && cameraTime <= 10 * creatureTime ? 0 : 1;
 }

@@ -192,7 +192,7 @@ int main()
         DrawCount = 0;
         drawViews(views);
         if (DrawCount != views * MeshCount)
-            return std::printf("%d draws in %d views\n", DrawCount, views), 1;
+            return std::fprintf(stderr, "%d draws in %d views\n", DrawCount, views), 1;
     }
 
     float      step       = 0.1f;
@@ -213,8 +213,8 @@ int main()
             KeepBest(frame, [&] { drawViews(1); });
             KeepBest(bare, [&] { loop.Run(); });
         }
-        std::printf("%d meshes, draws %s: %.2f ms a frame, a bare loop %.2f ms, ratio %.2f%s\n", MeshCount, draws, frame * 1e3, bare * 1e3,
-                    frame / bare, mark);
+        std::fprintf(stderr, "%d meshes, draws %s: %.2f ms a frame, a bare loop %.2f ms, ratio %.2f%s\n", MeshCount, draws, frame * 1e3,
+                     bare * 1e3, frame / bare, mark);
         return frame / bare;
     };
     const double ratio = compareWithLoop(2, "prepared by the driver", " (at most 1.5)");
@@ -229,6 +229,7 @@ int main()
         KeepBest(fourViews, [&] { drawMoving(4); });
     }
     const double views = fourViews / fourFrames * 4;
-    std::printf("moving, in four views: %.2f ms, in one %.2f ms, ratio %.2f (at most 4)\n", fourViews * 1e3, fourFrames / 4 * 1e3, views);
+    std::fprintf(stderr, "moving, in four views: %.2f ms, in one %.2f ms, ratio %.2f (at most 4)\n", fourViews * 1e3, fourFrames / 4 * 1e3,
+                 views);
     return ratio <= 1.5 && views <= 4 ? 0 : 1;
 }

@@ -52,9 +52,9 @@ int main()
 
     const double growth = (many.Frame - none.Frame) / (few.Frame - none.Frame);
     const double relief = (far.Frame - none.Frame) / (many.Frame - none.Frame);
-    std::printf("a frame without enemies: %.2f ms; with %d: %.2f ms; with %d: %.2f ms; with %d far ones: %.2f ms\n", none.Frame,
-                few.Spawned, few.Frame, many.Spawned, many.Frame, Many, far.Frame);
-    std::printf("four times as many enemies: %.2f times as long (at most 5)\n", growth);
-    std::printf("far ones cost %.2f of near ones (at most 0.2)\n", relief);
+    std::fprintf(stderr, "a frame without enemies: %.2f ms; with %d: %.2f ms; with %d: %.2f ms; with %d far ones: %.2f ms\n", none.Frame,
+                 few.Spawned, few.Frame, many.Spawned, many.Frame, Many, far.Frame);
+    std::fprintf(stderr, "four times as many enemies: %.2f times as long (at most 5)\n", growth);
+    std::fprintf(stderr, "far ones cost %.2f of near ones (at most 0.2)\n", relief);
     return many.Spawned == Many && growth <= 5 && relief <= 0.2 ? 0 : 1;
 }

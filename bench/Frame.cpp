@@ -13,5 +13,5 @@ int main()
     const double start = platform::ApplicationTime();
     engine.RunFrames(frames);
     const double frame = (platform::ApplicationTime() - start) / frames;
-    std::printf("empty frame / frame at 60 Hz: %.6f (%.2f us)\n", frame * 60, frame * 1e6);
+    std::fprintf(stderr, "empty frame / frame at 60 Hz: %.6f (%.2f us)\n", frame * 60, frame * 1e6);
 }

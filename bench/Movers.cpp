@@ -92,8 +92,8 @@ double Measure(int movers, int tilesAcross)
     }
     const auto onGround =
         std::count_if(walkers.begin(), walkers.end(), [](const auto& walker) { return walker.first->HasFlag(MoverFlag::OnGround); });
-    std::printf("%4d movers, %d x %d units: %.2f ms a frame, %d of them on the ground\n", movers, static_cast<int>(size),
-                static_cast<int>(size), best, static_cast<int>(onGround));
+    std::fprintf(stderr, "%4d movers, %d x %d units: %.2f ms a frame, %d of them on the ground\n", movers, static_cast<int>(size),
+                 static_cast<int>(size), best, static_cast<int>(onGround));
     return best;
 }
 
@@ -107,7 +107,7 @@ int main()
         many = std::min(many, Measure(1000, 16));
         wide = std::min(wide, Measure(1000, 64));
     }
-    std::printf("four times as many movers: %.2f times as long (at most 6)\n", many / few);
-    std::printf("sixteen times as large a world: %.2f times as long (at most 1.5)\n", wide / many);
+    std::fprintf(stderr, "four times as many movers: %.2f times as long (at most 6)\n", many / few);
+    std::fprintf(stderr, "sixteen times as large a world: %.2f times as long (at most 1.5)\n", wide / many);
     return many / few <= 6 && wide / many <= 1.5 ? 0 : 1;
 }

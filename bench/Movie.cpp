@@ -88,7 +88,7 @@ int main()
         alone  = std::min(alone, Measure([] { DecodeAlone("CLOUDS.BIK"); }));
         played = std::min(played, Measure([&] { Play(game); }));
     }
-    std::printf("playing: %.0f ms; decoding and converting alone: %.0f ms\n", played * 1000, alone * 1000);
-    std::printf("playing costs %.2f times as much (at most %.1f)\n", played / alone, mark);
+    std::fprintf(stderr, "playing: %.0f ms; decoding and converting alone: %.0f ms\n", played * 1000, alone * 1000);
+    std::fprintf(stderr, "playing costs %.2f times as much (at most %.1f)\n", played / alone, mark);
     return played > alone / 2 && played <= mark * alone ? 0 : 1;  // far less: it hasn't played
 }

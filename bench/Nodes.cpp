@@ -48,7 +48,7 @@ int main()
         });
     }
 
-    std::printf("moving %d nodes: %.0f us, their matrix products: %.0f us, ratio %.2f (at most 4)\n", NodeCount, moving, products,
-                moving / products);
+    std::fprintf(stderr, "moving %d nodes: %.0f us, their matrix products: %.0f us, ratio %.2f (at most 4)\n", NodeCount, moving, products,
+                 moving / products);
     return moving / products <= 4 ? 0 : 1;
 }

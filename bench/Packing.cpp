@@ -82,8 +82,8 @@ double Compare(const char* title, const std::vector<Block>& blocks)
         keepBest(our, UnpackOurs);
         keepBest(their, UnpackTheirs);
     }
-    std::printf("%-9s %4.1f MB packed to %2.0f %% (lz4: %2.0f %%); %.2f GB/s, lz4 %.2f GB/s, ratio %.2f\n", title, size / 1e6,
-                100 * ourSize / size, 100 * theirSize / size, size / our / 1e9, size / their / 1e9, their / our);
+    std::fprintf(stderr, "%-9s %4.1f MB packed to %2.0f %% (lz4: %2.0f %%); %.2f GB/s, lz4 %.2f GB/s, ratio %.2f\n", title, size / 1e6,
+                 100 * ourSize / size, 100 * theirSize / size, size / our / 1e9, size / their / 1e9, their / our);
     return their / our;
 }
 

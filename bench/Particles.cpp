@@ -58,5 +58,5 @@ int main()
     const auto start = std::chrono::steady_clock::now();
     run(frames);
     const std::chrono::duration<double> time = std::chrono::steady_clock::now() - start;
-    std::printf("%d particles take %.1f %% of a frame\n", sprays * 1000, 100 * time.count() / frames / static_cast<double>(step));
+    std::fprintf(stderr, "%d particles take %.1f %% of a frame\n", sprays * 1000, 100 * time.count() / frames / static_cast<double>(step));
 }

@@ -87,7 +87,7 @@ int main()
     std::vector<int> path;
     const double     ours  = measure([&](int from, int to) { search.Search(level, from, to); });
     const double     plain = measure([&](int from, int to) { PlainSearch(level, from, to, path); });
-    std::printf("a way among %d places: %.0f us, the plain method: %.0f us, ratio %.2f (at most 1)\n", Side * Side, ours, plain,
-                ours / plain);
+    std::fprintf(stderr, "a way among %d places: %.0f us, the plain method: %.0f us, ratio %.2f (at most 1)\n", Side * Side, ours, plain,
+                 ours / plain);
     return ours <= plain ? 0 : 1;
 }

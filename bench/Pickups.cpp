@@ -84,8 +84,8 @@ int main()
         runners = std::min(runners, Measure(false, RunnerCount));
     }
     const double ratio = (things - bare) / (runners - bare);
-    std::printf("a frame: %.0f us; %d things add %.0f us, %d running creatures %.0f us\n", bare, ThingCount, things - bare, RunnerCount,
-                runners - bare);
-    std::printf("the things cost %.2f times as much as the creatures (less than 1)\n", ratio);
+    std::fprintf(stderr, "a frame: %.0f us; %d things add %.0f us, %d running creatures %.0f us\n", bare, ThingCount, things - bare,
+                 RunnerCount, runners - bare);
+    std::fprintf(stderr, "the things cost %.2f times as much as the creatures (less than 1)\n", ratio);
     return ratio < 1 ? 0 : 1;
 }

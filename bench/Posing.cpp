@@ -123,8 +123,8 @@ int main()
             sum += bare.back().World.m[3][1];
         }
     });
-    std::printf("pose of %d bones: %.2f us, bare loop %.2f us, ratio %.2f (%.0f)\n", BoneCount, engine, loop, engine / loop,
-                static_cast<double>(sum));
+    std::fprintf(stderr, "pose of %d bones: %.2f us, bare loop %.2f us, ratio %.2f (%.0f)\n", BoneCount, engine, loop, engine / loop,
+                 static_cast<double>(sum));
 
     scene.Roots.clear();
     scene.CheckHandles();

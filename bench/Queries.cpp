@@ -86,7 +86,7 @@ bool CompareWorlds()
         measure(small, 10);
         measure(large, 100);
     }
-    std::printf("a ray among 100 nodes: %.0f ns, among 10,000: %.0f ns, ratio %.2f (at most 1.5)\n", small, large, large / small);
+    std::fprintf(stderr, "a ray among 100 nodes: %.0f ns, among 10,000: %.0f ns, ratio %.2f (at most 1.5)\n", small, large, large / small);
     return large / small <= 1.5;
 }
 
@@ -233,7 +233,7 @@ bool CompareWithBullet()
     writer::AddMesh(file, "ROCK", rock);
     writer::AddMesh(file, "BOX", MakeBox());
     if (const std::string faults = LoadRecords(scene, file); !faults.empty())
-        return std::printf("%s\n", faults.c_str()), false;
+        return std::fprintf(stderr, "%s\n", faults.c_str()), false;
 
     BulletWorld                           bullet(rock);
     std::mt19937                          random(1);
@@ -274,8 +274,8 @@ bool CompareWithBullet()
             KeepBest(own, ways, ours);
             KeepBest(bullets, ways, theirs);
         }
-        std::printf("%s: %.0f ns, in Bullet %.0f ns, ratio %.2f (at most 1); %d of %d meet something, in Bullet %d\n", what, own, bullets,
-                    own / bullets, static_cast<int>(found), static_cast<int>(ways.size()), static_cast<int>(wanted));
+        std::fprintf(stderr, "%s: %.0f ns, in Bullet %.0f ns, ratio %.2f (at most 1); %d of %d meet something, in Bullet %d\n", what, own,
+                     bullets, own / bullets, static_cast<int>(found), static_cast<int>(ways.size()), static_cast<int>(wanted));
         isFastEnough = isFastEnough && own <= bullets;
         // Bullet also finds faces from behind, and what a moving sphere meets with an edge only.
         isSame = isSame && found <= wanted * 1.01 && found >= wanted * 0.7;

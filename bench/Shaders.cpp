@@ -48,7 +48,7 @@ int main()
     const double second  = Start();
     const bool   isQuiet = ListCache() == made;
     std::filesystem::remove_all(folder);
-    std::printf("first start: %.0f ms, %zu shaders compiled; second: %.0f ms, %s; ratio %.2f\n", first * 1e3, made.size(), second * 1e3,
-                isQuiet ? "none" : "some again", second / first);
+    std::fprintf(stderr, "first start: %.0f ms, %zu shaders compiled; second: %.0f ms, %s; ratio %.2f\n", first * 1e3, made.size(),
+                 second * 1e3, isQuiet ? "none" : "some again", second / first);
     return isQuiet && !made.empty() ? 0 : 1;
 }

@@ -81,8 +81,8 @@ bool ReportLevel(const std::string& level, std::span<const double> costs)
     for (size_t first = 0; first + FramesPerSecond <= costs.size(); first += FramesPerSecond)
         busiest = std::max(busiest, GetMean(costs.subspan(first, FramesPerSecond)));
     const double longest = std::ranges::max(costs);
-    std::printf("  %-6s %.3f of a frame; in its busiest second %.3f (at most 0.1); the longest %.2f (at most 0.5)\n", level.c_str(),
-                GetMean(costs), busiest, longest);
+    std::fprintf(stderr, "  %-6s %.3f of a frame; in its busiest second %.3f (at most 0.1); the longest %.2f (at most 0.5)\n",
+                 level.c_str(), GetMean(costs), busiest, longest);
     return busiest <= 0.1 && longest <= 0.5;
 }
 
@@ -112,7 +112,7 @@ bool PlayStreamedCourse()
         pilot.Command("AsynchCheckHandles");
         pilot.Wait(1);
     }
-    std::printf("While a sub-level streams in and out:\n");
+    std::fprintf(stderr, "While a sub-level streams in and out:\n");
     return ReportLevel("COURSE", pilot.Costs["COURSE"]);
 }
 
@@ -129,8 +129,8 @@ bool PlayRound(TimedPilot& pilot)
     const double played = pilot.GetTime() - gameStart, pace = played / (GetProcessorTime() - start);
 
     pilot.Command("CheckHandles");
-    std::printf("%.0f s played, %.0f times as fast as a person (at least 30); then %d objects and %u bytes\n", played, pace,
-                gData.ClassMgr->GetHandleCount(), s_GetAllocated());
+    std::fprintf(stderr, "%.0f s played, %.0f times as fast as a person (at least 30); then %d objects and %u bytes\n", played, pace,
+                 gData.ClassMgr->GetHandleCount(), s_GetAllocated());
     bool isFastEnough = pace >= 30;
     for (const auto& [level, costs] : pilot.Costs)
         isFastEnough &= ReportLevel(level, costs);

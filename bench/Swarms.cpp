@@ -51,7 +51,7 @@ int main()
         many = std::min(many, Measure(Many));
     }
     const double ratio = (many - bare) / (few - bare);
-    std::printf("a frame: %.0f us; %d members add %.0f us, %d add %.0f us\n", bare, Few, few - bare, Many, many - bare);
-    std::printf("four times as many cost %.1f times as much (less than 16)\n", ratio);
+    std::fprintf(stderr, "a frame: %.0f us; %d members add %.0f us, %d add %.0f us\n", bare, Few, few - bare, Many, many - bare);
+    std::fprintf(stderr, "four times as many cost %.1f times as much (less than 16)\n", ratio);
     return ratio < 16 ? 0 : 1;
 }

@@ -1,9 +1,9 @@
 #include "Kernel/Console_K.h"
 
+#include "Base/Assert_K.h"
 #include "Kernel/Globals_K.h"
 #include "Pages/PopupMenu_K.h"
 #include "platform/MessageBox.h"
-#include "Base/Assert_K.h"
 
 #include <algorithm>
 #include <cstdio>
