@@ -18,6 +18,17 @@ TEST(BitArray, SearchesStopAtTheCount)
     EXPECT_EQ(BitArray().CountSet(), 0);
 }
 
+TEST(BitArray, AllAtOnce)
+{
+    BitArray bits(40);
+    bits.SetRange(3, 5);
+    bits.InvertAll();
+    EXPECT_EQ(bits.CountSet(), 37);
+    EXPECT_FALSE(bits.IsSet(4));
+    bits.ClearAll();
+    EXPECT_EQ(bits.CountSet(), 0);
+}
+
 TEST(BitArray, RangesAgreeWithSingleBits)
 {
     constexpr int size = 100;
