@@ -43,6 +43,33 @@ protected:
 
 }  // namespace
 
+TEST_F(MaterialAnimTest, TellsWhatItsMaterialEverBecomes)
+{
+    Anim->Material->CollisionWord = 4;
+    Anim->Material->Flags.Set(MaterialFlag::ClampU);
+    WordKey clampsToo;
+    clampsToo.Value = static_cast<uint32_t>(MaterialFlag::ClampV);
+    Anim->FlagsBTrack.Add(clampsToo);
+    EXPECT_TRUE(Anim->UsesFlagsA(4) && Anim->UsesFlagsB(MaterialFlag::ClampU) && Anim->UsesFlagsB(MaterialFlag::ClampV));
+    EXPECT_FALSE(Anim->UsesFlagsA(8) || Anim->UsesFlagsB(MaterialFlag::BorderU) || Anim->UsesFlagsC(~0u));
+
+    Anim->Material->Rotation = 0;
+    EXPECT_TRUE(Anim->IsUVIdentity());
+    ScalarLinearKey turned;
+    turned.Value = 1;
+    Anim->UVRotationTrack.Add(turned);
+    EXPECT_FALSE(Anim->IsUVIdentity());
+
+    Anim->StripTracks();
+    EXPECT_TRUE(Anim->IsUVIdentity());
+    EXPECT_TRUE(Anim->UsesFlagsA(0x800) && Anim->UsesFlagsB(MaterialFlag::NotDrawn));
+    const float red = GetRed();
+    Anim->Play();
+    Anim->Advance(1);
+    EXPECT_EQ(GetRed(), red);
+    EXPECT_TRUE(Anim->Material->Flags.Has(MaterialFlag::NotDrawn));
+}
+
 TEST_F(MaterialAnimTest, PlaysRoundAndRound)
 {
     Anim->Play();

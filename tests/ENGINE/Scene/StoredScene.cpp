@@ -131,6 +131,14 @@ TEST(StoredScene, AGraphKnowsItsWays)
     EXPECT_EQ(level->FindNearestVertex({ 5, 0, 4 }), 2);
     EXPECT_TRUE(level->IsWithinSteps(0, 2, 2));
     EXPECT_FALSE(level->IsWithinSteps(0, 2, 1));
+
+    for (int i = 0; i < 20; ++i)
+        EXPECT_LT(static_cast<unsigned>(level->RandomVertex()), 3u);
+    level->SetFlagsAll(VertexFlag::Blocked);
+    graph->RestoreAllFlags();
+    EXPECT_TRUE(level->GetVertex(2).Flags.Has(VertexFlag::Blocked)) << "it is how the world begins from now on";
+    level->ClearFlagsAll(VertexFlag::Blocked);
+    EXPECT_FALSE(level->GetVertex(0).Flags.Has(VertexFlag::Blocked));
 }
 
 TEST(StoredScene, AWorldBeginsAgainAsItWasWritten)

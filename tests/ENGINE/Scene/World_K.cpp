@@ -125,6 +125,19 @@ TEST(World_K, PassesOverHiddenNodes)
     EXPECT_TRUE(isSeen());
 }
 
+TEST(World_K, ListsEachObjectOnce)
+{
+    TestScene     scene;
+    Node_K* const first = scene.AddBall({ 1, 0, 0 });
+    scene.AddBall({ 2, 0, 0 });
+    scene.AddNode({ 3, 0, 0 })->Object = first->Object;
+    DynArray_K<Handle_K> nodes, objects;
+    scene.World->CollectNodesOfType(nodes, GeometryType::Mesh);
+    scene.World->CollectObjectsOfType(objects, GeometryType::Mesh);
+    EXPECT_EQ(nodes.GetCount(), 3);
+    EXPECT_EQ(objects.GetCount(), 2);
+}
+
 TEST(World_K, SurvivesWildQueries)
 {
     TestScene     scene;
