@@ -127,6 +127,14 @@ ActionHint* ActionHelper_G::FindDueHint()
     return due;
 }
 
+void ActionHelper_G::Reset()
+{
+    for (ActionHint& hint : Hints) {
+        hint.Used = hint.Disabled = false;
+        hint.NearTime             = 0;
+    }
+}
+
 void ActionHelper_G::Update(float dt)
 {
     std::erase_if(Hints, [](const ActionHint& hint) { return !hint.Owner; });

@@ -28,6 +28,7 @@ struct ActionHint {
 /// Shows which button to press, at the nearest hint where it does something now.
 class ActionHelper_G : public SceneOverlay {
 public:
+    void Reset() override;  ///< nobody is at any of them
     void Update(float dt) override;
     void DrawScene(DrawContext_K& context) override;
     void ScanWorld(Node_K& root, bool remove) override;

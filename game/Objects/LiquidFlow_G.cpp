@@ -18,6 +18,15 @@ void WashedObject::Wash(float liquid)
         Node->ObjectDatas->SetAlpha(std::max(leastAlpha, 1 - Received / Amount));
 }
 
+bool LiquidFlow_G::MarkUsed()
+{
+    if (!ManipulatorSceneDraw_K::MarkUsed())
+        return false;
+    for (const LiquidJet& jet : Jets)
+        jet.MarkUsed();
+    return true;
+}
+
 void LiquidFlow_G::OnGameStart(HandleTo<Game_K> game)
 {
     Game = game;

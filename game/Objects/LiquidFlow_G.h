@@ -16,6 +16,7 @@ struct WashedObject {
 /// The jets of the level, one for each node that is named "LIQUID_FLOW", and the dirt that they wash away.
 class LiquidFlow_G : public ManipulatorSceneDraw_K {
 public:
+    bool MarkUsed() override;
     void Reset() override { Washed = {}; }
     void Update(float dt) override;
     void DrawScene(DrawContext_K& context) override;

@@ -7,10 +7,7 @@
 #include "Games/Game_K.h"
 #include "Objects/LiquidFlow_G.h"
 #include "Objects/Running.h"
-#include "Objects/SceneSearch.h"
-#include "Rendering/Material_K.h"
 #include "Rendering/Renderer_K.h"
-#include "Rendering/SystemDatas_K.h"
 #include "Scene/World_K.h"
 
 namespace {
@@ -87,13 +84,12 @@ void LiquidJet::ReadParameters()
         { "LIFETIME", &LiquidJet::Lifetime },
         { "RANDOMSPEED", &LiquidJet::RandomSpeed },
         { "RANDOMSIZE", &LiquidJet::RandomSize },
-        { "TEXTURE", [](LiquidJet& jet, const DefineLine& line) { jet.Material = gData.SystemDatas->GetMaterial(line.Name()); } },
+        { "TEXTURE", [](LiquidJet& jet, const DefineLine& line) { jet.Material = OwnMaterial(line.Name()); } },
     };
     ReadAgentDefines(Node.Get(), keys, *this);
     ParticleCount = std::clamp(ParticleCount, 0, MostParticles);
     SplashCount   = std::clamp(SplashCount, 0, MostSplashes);
     Particles.SetSize(ParticleCount);
-    MakeTwoSided(Material.Get());
 }
 
 void LiquidJet::CreateSplashes(Game_K& game)

@@ -4,12 +4,12 @@
 #include "Base/Maths_K.h"
 #include "Base/Name_K.h"
 #include "Kernel/Handle_K.h"
+#include "Objects/SceneSearch.h"
 
 #include <array>
 
 class Game_K;
 class LiquidFlow_G;
-class Material_K;
 class Node_K;
 class ParticlesAgent_K;
 struct CollisionHit_K;
@@ -48,6 +48,7 @@ public:
 
     void Update(float dt, LiquidFlow_G& flow);
     void Draw(const Mat4x4& toView) const;
+    void MarkUsed() const { Material.MarkUsed(); }
 
     HandleTo<Node_K>                  GetNode() const { return Node; }
     const DynArray_K<LiquidParticle>& GetParticles() const { return Particles; }
@@ -65,8 +66,8 @@ private:
     void MoveFollowers(LiquidParticle& particle, float dt) const;
     void Splash(const CollisionHit_K& hit, LiquidFlow_G& flow);
 
-    HandleTo<Node_K>     Node;
-    HandleTo<Material_K> Material;
+    HandleTo<Node_K> Node;
+    OwnMaterial      Material;
 
     int   ParticleCount = 0, SplashCount = 0;
     float Collidable    = 1;  ///< share of the streaks that meet the world

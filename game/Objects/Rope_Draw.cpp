@@ -66,7 +66,7 @@ private:
 void Rope_G::Draw(DrawContext_K& context) const
 {
     const Node_K* const node = Node.Get();
-    if (Disabled || !Material || !node || Samples.IsEmpty())
+    if (Disabled || !Material.Get() || !node || Samples.IsEmpty())
         return;
 
     const Vec4f       bounds = GetWorldBounds();

@@ -3,10 +3,10 @@
 #include "Base/DynArray_K.h"
 #include "Base/Maths_K.h"
 #include "Kernel/Handle_K.h"
+#include "Objects/SceneSearch.h"
 #include "Vocabulary/Sounds.h"
 
 class DrawContext_K;
-class Material_K;
 class Node_K;
 class Spline_K;
 
@@ -67,13 +67,13 @@ public:
     bool BlockAtStart   = false;  ///< nobody walks off that end
     bool BlockAtEnd     = false;
 
-    HandleTo<Material_K> Material;  ///< null: not drawn
-    Vec4f                Colour{ 0.25f, 0.25f, 0.25f, 1 };
-    float                Radius       = 0.025f;
-    float                Rigidity     = 1;   ///< from 1 on it never sags
-    float                Stretch      = 1;   ///< scales the sag
-    float                Acceleration = 10;  ///< stiffness of the spring that makes it sag
-    float                Friction     = 1;   ///< ... and its damping
+    OwnMaterial Material;  ///< without it the rope isn't drawn
+    Vec4f       Colour{ 0.25f, 0.25f, 0.25f, 1 };
+    float       Radius       = 0.025f;
+    float       Rigidity     = 1;   ///< from 1 on it never sags
+    float       Stretch      = 1;   ///< scales the sag
+    float       Acceleration = 10;  ///< stiffness of the spring that makes it sag
+    float       Friction     = 1;   ///< ... and its damping
 
     Sound::Id StepSound = Sound::StepOnRope;
 

@@ -9,8 +9,6 @@
 #include "Movement/CreaturesMove_G.h"
 #include "Objects/SceneSearch.h"
 #include "Rendering/DrawContext_K.h"
-#include "Rendering/Material_K.h"
-#include "Rendering/SystemDatas_K.h"
 #include "Scene/Geometry/Spline_K.h"
 #include "Scene/World_K.h"
 
@@ -33,7 +31,7 @@ void Set(MarkedRope& rope, const DefineLine&)
 
 void ReadTexture(MarkedRope& rope, const DefineLine& line)
 {
-    rope.Material = MakeTwoSided(gData.SystemDatas->GetMaterial(line.Name()));
+    rope.Material = OwnMaterial(line.Name());
 }
 
 void ReadColour(MarkedRope& rope, const DefineLine& line)
@@ -103,6 +101,15 @@ void AddHints(MarkedRope& rope)
 }  // namespace
 
 // ---- Which there are -------------------------------------------------------------------------------------------------
+
+bool Ropes_G::MarkUsed()
+{
+    if (!ManipulatorSceneDraw_K::MarkUsed())
+        return false;
+    for (const Rope_G& rope : Ropes)
+        rope.Material.MarkUsed();
+    return true;
+}
 
 void Ropes_G::OnGameStart(HandleTo<Game_K> game)
 {

@@ -13,6 +13,7 @@ class Game_K;
 /// A rope that it answers is good until the next scan.
 class Ropes_G : public ManipulatorSceneDraw_K {
 public:
+    bool MarkUsed() override;
     void Update(float dt) override;
     void DrawScene(DrawContext_K& context) override;
 

@@ -1,7 +1,9 @@
 #include "Objects/SceneSearch.h"
 
 #include "Collision/CollisionHit_K.h"
+#include "Kernel/Globals_K.h"
 #include "Rendering/Material_K.h"
+#include "Rendering/SystemDatas_K.h"
 #include "Scene/World_K.h"
 
 std::vector<Node_K*> GetNodesBelow(const Node_K* root)
@@ -34,4 +36,20 @@ Material_K* MakeTwoSided(Material_K* material)
         material->UpdateRenderFlags();
     }
     return material;
+}
+
+OwnMaterial::OwnMaterial(Name_K name)
+    : Found(gData.SystemDatas->FindMaterial(name)), Material(MakeTwoSided(gData.SystemDatas->GetMaterial(name)))
+{
+}
+
+Material_K* OwnMaterial::Get() const
+{
+    return Material.Get();
+}
+
+void OwnMaterial::MarkUsed() const
+{
+    if (BaseObject_K* const found = Found.Get())
+        found->MarkUsed();
 }

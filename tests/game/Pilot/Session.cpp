@@ -103,8 +103,9 @@ fs::path LayOutData(Course* course, const Setup& setup)
              << (setup.Play.empty() ? "PlayLevel COURSE P_PAKO" : setup.Play) << "\n";
     }
 
-    const char* const size = std::getenv("PILOT_SIZE");
-    std::ofstream(data / "Settings.txt") << "[Brindlemoor]\nVideoResolution = " << (size ? size : "800x600") << "\n";
+    const char* const wanted = std::getenv("PILOT_SIZE");
+    const std::string size   = !setup.PictureSize.empty() ? setup.PictureSize : wanted ? wanted : "800x600";
+    std::ofstream(data / "Settings.txt") << "[Brindlemoor]\nVideoResolution = " << size << "\n";
     return data;
 }
 
@@ -127,7 +128,7 @@ struct Session::Program {
 
 Session::Session(Course* course, const Setup& setup) : Step(1 / setup.FramesPerSecond)
 {
-    if (!GetPictureFolder())
+    if (!GetPictureFolder() && setup.PictureSize.empty())
         setenv("GALLIUM_NOOP", "1", 1);  // Mesa's device that does nothing
     fs::current_path(LayOutData(course, setup));
     Running = std::make_unique<Program>(setup.CommandLine);
@@ -157,20 +158,29 @@ void Session::RunFrame()
 
 void Session::TakePicture(const std::string& name)
 {
-    if (!GetPictureFolder())
-        return RunFrame();
+    if (GetPictureFolder())
+        Look(name);
+    else
+        RunFrame();
+}
 
+platform::Image Session::Look(const std::string& name)
+{
     Running->Blind.reset();
     RunFrame();
+    Running->Blind.emplace();
+
     Renderer_K::Picture picture;
-    if (gData.MainRdr->ReadBackBuffer(picture)) {
-        const platform::Image image{
-            platform::TextureFormat::X8R8G8B8, picture.Width, picture.Height, { { picture.Pixels.begin(), picture.Pixels.end() } }
-        };
+    if (!gData.MainRdr->ReadBackBuffer(picture))
+        throw std::runtime_error("the picture can't be read");
+    platform::Image image{
+        platform::TextureFormat::X8R8G8B8, picture.Width, picture.Height, { { picture.Pixels.begin(), picture.Pixels.end() } }
+    };
+    if (GetPictureFolder()) {
         const std::string path = std::string(GetPictureFolder()) + "/" + name + ".png";
         writer::SaveFile(path, platform::WriteImage(image, path));
     }
-    Running->Blind.emplace();
+    return image;
 }
 
 void Session::Command(const std::string& line)

@@ -2,6 +2,7 @@
 
 #include "Craft/Level.h"
 #include "game/Pilot/Wishes.h"
+#include "platform/Image.h"
 
 #include <functional>
 #include <memory>
@@ -21,6 +22,7 @@ struct Setup {
     int         Seed            = 1;
     std::string CommandLine{};
     bool        AwaitsHero = true;  ///< false for a start at the title
+    std::string PictureSize{};      ///< such as "320x240", for a test that looks at pictures. It needs a process of its own.
 };
 
 /// One run of the real program, frame by frame, with a fixed step and without waiting. Clock, disk and loudspeakers keep in
@@ -42,6 +44,8 @@ public:
 
     /// Takes one frame, with pictures or without.
     void TakePicture(const std::string& name);
+    /// The same, and answers what is seen: four bytes for each pixel. Only with a PictureSize.
+    platform::Image Look(const std::string& name);
 
     /// For the set-up of a test: queues a console line, and runs until it has been.
     void Command(const std::string& line);

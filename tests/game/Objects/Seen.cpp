@@ -1,0 +1,120 @@
+// What a level places is there to be seen: the same picture with and without it isn't the same.
+
+#include "Craft/Pictures.h"
+#include "Pieces/Bodies.h"
+#include "Pieces/Carriables.h"
+#include "Pieces/Climbing.h"
+#include "Pieces/Hazards.h"
+#include "Pieces/Pickups.h"
+#include "Pieces/Spouts.h"
+#include "Pieces/Springs.h"
+#include "Pieces/Waypoints.h"
+#include "Writer/MaterialAnim.h"
+#include "game/Camera/Watching.h"
+#include "game/Pilot/Things.h"
+
+namespace {
+
+void PutJet(Course& course, const Vec3f& place)
+{
+    writer::AddBitmap(course.File, "OWN_WATER_PICTURE", PaintSpark());
+    writer::AddMaterial(course.File, "OWN_WATER_MATERIAL", { .Diffuse = "OWN_WATER_PICTURE" });
+    writer::AddMaterialAnim(course.File, "OWN_WATER", { .Material = "OWN_WATER_MATERIAL" });
+    course.Mark("SPRING", place + Vec3f{ 0, 0.3f, -0.2f })
+        .Mark("LIQUID_FLOW", {})
+        .Define("NBPARTICULES 60;SPEED 1;GRAVITY 2;TEXTURE OWN_WATER");
+}
+
+constexpr struct {
+    const char* Name;
+    void (*Put)(Course&, const Vec3f& place);
+} Kinds[] = {
+    { "nothing", [](Course&, const Vec3f&) {} },
+    { "a prompt", [](Course& course, const Vec3f& place) { course.Mark("POINT_JUMP", place); } },
+    { "a jet", PutJet },
+    { "a star", [](Course& course, const Vec3f& place) { PutStar(course, place); } },
+    { "a fruit", [](Course& course, const Vec3f& place) { PutFruit(course, place); } },
+    { "a cheese", [](Course& course, const Vec3f& place) { PutLife(course, place); } },
+    { "a crate", [](Course& course, const Vec3f& place) { PutCrate(course, place); } },
+    { "a sack", [](Course& course, const Vec3f& place) { PutCarriable(course, Carriable::Sack, place); } },
+    { "a toadstool", [](Course& course, const Vec3f& place) { PutToadstool(course, place); } },
+    { "a sunflower", [](Course& course, const Vec3f& place) { PutSunflower(course, place); } },
+    { "a barrel", [](Course& course, const Vec3f& place) { PutBarrel(course, place); } },
+    { "nettles", [](Course& course, const Vec3f& place) { PutNettles(course, place); } },
+    { "a fire", [](Course& course, const Vec3f& place) { PutFire(course, place); } },
+    { "a lantern", [](Course& course, const Vec3f& place) { PutSavePoint(course, place); } },
+    // So far off that its own prompt doesn't cover it.
+    { "a rope", [](Course& course, const Vec3f& place) { PutRope(course, place - K_SideAxis * 0.25f, place + K_SideAxis * 0.25f); } },
+};
+constexpr size_t Columns = 4;
+
+Vec3f GetPlace(size_t kind)
+{
+    constexpr float apart = 0.7f;
+    return { apart * (static_cast<float>(kind % Columns) - 1.5f), 0, 0.8f + apart * static_cast<float>(kind / Columns) };
+}
+
+/// From above, at a moment when all stands where it was put.
+platform::Image LookDown(Pilot& pilot, const std::string& name)
+{
+    pilot.Wait(1);
+    CameraOf(pilot).SendCommand(CameraOrder::EyeAt, { .Pos = { 0, 2, 0.6f } });
+    CameraOf(pilot).SendCommand(CameraOrder::LookAt, { .Pos = { 0, 0, 1.8f } });
+    pilot.RunFrame();
+    return pilot.Look(name);
+}
+
+/// Pixels around a place that clearly differ.
+int CountChanges(const Pilot& pilot, const platform::Image& a, const platform::Image& b, const Vec3f& place)
+{
+    constexpr int reach = 14, clearly = 24;
+
+    Vec2f screen;
+    float depth;
+    CameraOf(pilot).GetViewport()->ProjectPoint(place + K_UpAxis * 0.1f, screen, depth);
+    const int left = static_cast<int>(screen.x * static_cast<float>(a.Width)),
+              top  = static_cast<int>(screen.y * static_cast<float>(a.Height));
+
+    int changes = 0;
+    for (int y = std::max(top - reach, 0); y < std::min(top + reach, a.Height); ++y) {
+        for (int x = std::max(left - reach, 0); x < std::min(left + reach, a.Width); ++x) {
+            const auto differs = [&, pixel = static_cast<size_t>(4 * (y * a.Width + x))](size_t colour) {
+                return std::abs(static_cast<int>(a.Levels[0][pixel + colour]) - static_cast<int>(b.Levels[0][pixel + colour])) > clearly;
+            };
+            changes += differs(0) || differs(1) || differs(2);
+        }
+    }
+    return changes;
+}
+
+}  // namespace
+
+TEST(WhatIsThere, IsSeenAfterAHandleCheckAndAResetToo)
+{
+    constexpr int enough = 12;
+
+    const std::string moments[] = { "", "CheckHandles", "ResetGame 1" };
+
+    std::vector<platform::Image> bare;
+    for (const bool isPlaced : { false, true }) {
+        Course course;
+        PutLawn(course);
+        for (size_t kind = 0; isPlaced && kind < std::size(Kinds); ++kind)
+            Kinds[kind].Put(course, GetPlace(kind));
+        Pilot pilot(course, { .PictureSize = "480x360" });
+        WaitForPlay(pilot);
+
+        for (size_t moment = 0; moment < std::size(moments); ++moment) {
+            if (!moments[moment].empty())
+                pilot.Command(moments[moment]);
+            const platform::Image picture = LookDown(pilot, (isPlaced ? "there_" : "bare_") + std::to_string(moment));
+            if (!isPlaced) {
+                bare.push_back(picture);
+                continue;
+            }
+            for (size_t kind = 1; kind < std::size(Kinds); ++kind)
+                EXPECT_GE(CountChanges(pilot, bare[moment], picture, GetPlace(kind)), enough) << Kinds[kind].Name << " " << moments[moment];
+            EXPECT_LT(CountChanges(pilot, bare[moment], picture, GetPlace(0)), enough) << moments[moment];
+        }
+    }
+}
