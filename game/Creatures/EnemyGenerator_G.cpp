@@ -8,6 +8,7 @@
 #include "Kernel/Globals_K.h"
 #include "Movement/MainPlayer.h"
 #include "Movers/ObjectMove_K.h"
+#include "Objects/SceneSearch.h"
 #include "Scene/Cameras/Camera_K.h"
 #include "Scene/Node_K.h"
 
@@ -74,14 +75,14 @@ int EnemyGenerator_G::IndexOfGenerator(const DummyGen* spawnPoint) const
     return FindIndex([spawnPoint](const DummyGen& each) { return &each == spawnPoint; });
 }
 
-void EnemyGenerator_G::ScanNodes(Node_K& root)
+void EnemyGenerator_G::OnNodesAdded(Node_K& root)
 {
     // A spawned creature's node shares the text of its spawn point.
     const bool isCreature = root.AgentHdl && root.AgentHdl->Kind.Has(AgentKind::Creature);
     if (const auto kind = root.UserDefine && !isCreature ? GetAgentDefine(&root, "GEN_NMY") : std::nullopt)
         AddSpawnPoint(root, kind->Name());
     for (Node_K* son = root.FirstSon; son; son = son->NextBrother)
-        ScanNodes(*son);
+        OnNodesAdded(*son);
 }
 
 EnemyDummyGen& EnemyGenerator_G::AddSpawnPoint(Node_K& node, Name_K kind)
@@ -125,10 +126,10 @@ void EnemyGenerator_G::Retire(int index)
     SpawnPoints.erase(place);
 }
 
-void EnemyGenerator_G::ForgetNodesUnder(const Node_K& root)
+void EnemyGenerator_G::OnNodesRemoved(Node_K& root)
 {
     for (const auto& spawnPoint : SpawnPoints)
-        if (const Node_K* const node = spawnPoint->GetNode().Get(); node && (node == &root || node->HasAncestor(root)))
+        if (IsInTree(spawnPoint->GetNode().Get(), root))
             spawnPoint->ForgetNode();
 }
 

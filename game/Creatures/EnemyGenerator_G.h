@@ -2,6 +2,7 @@
 
 #include "Creatures/EnemyDummyGen.h"
 #include "Games/ObjectGame_K.h"
+#include "Vocabulary/SceneManager_G.h"
 
 #include <memory>
 #include <span>
@@ -11,13 +12,13 @@ class Camera_K;
 
 /// The spawn points of a level: the nodes with "GEN_NMY kind". Each frame it puts creatures where the first player's
 /// camera looks, the nearest first, and takes back those that it no longer sees.
-class EnemyGenerator_G : public ObjectGame_K {
+class EnemyGenerator_G : public ObjectGame_K, public SceneManager_G {
 public:
     void Update(float dt) override;
     void OnAgentRemoved(HandleTo<Agent_K> agent) override;
 
-    void ScanNodes(Node_K& root);  ///< the node and all below it
-    void ForgetNodesUnder(const Node_K& root);
+    void OnNodesAdded(Node_K& root) override;
+    void OnNodesRemoved(Node_K& root) override;
     void RestoreKillCounts(std::span<const uint8_t> kills);  ///< one for each spawn point, in their order
 
     /// One more, which spawns at once. Its index; -1 when the node has gone.

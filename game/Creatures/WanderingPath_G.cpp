@@ -3,6 +3,7 @@
 #include "Flow/Defines.h"
 #include "Kernel/Console_K.h"
 #include "Objects/ConditionObject.h"
+#include "Objects/SceneSearch.h"
 #include "Progress/MissionRecord.h"
 #include "Scene/Object_K.h"
 #include "Scene/World_K.h"
@@ -60,42 +61,34 @@ void ReadLine(StepReader& reader, const DefineLine& line)
 
 }  // namespace
 
-void WanderingPath_G::SetWorld(HandleTo<World_K> world)
+void WanderingPath_G::OnNodesAdded(Node_K& root)
 {
-    Clear();
-    World = world;
-    if (const Node_K* const root = world ? world->GetRoot() : nullptr)
-        ScanNodes(*root, false);
+    for (Node_K* const node : GetTree(root)) {
+        if (node->Object && node->Object->Type == GeometryType::Spline)
+            AddStep(*node);
+    }
 }
 
-void WanderingPath_G::Clear()
+void WanderingPath_G::OnNodesRemoved(Node_K& root)
 {
-    Steps = {};
-    World = {};
-}
-
-void WanderingPath_G::ScanNodes(const Node_K& root, bool remove)
-{
-    DynArray_K<Handle_K> splines;
-    root.CollectByGeometryType(splines, GeometryType::Spline, false);
-    for (const Handle_K handle : splines) {
-        const HandleTo<Node_K> spline(handle);
-        if (!remove)
-            AddStep(*spline.Get());
-        else if (const auto step = std::ranges::find(Steps, spline, &WanderingStep::Spline); step != Steps.end())
-            Steps.erase(step);
+    for (WanderingStep& step : Steps) {
+        if (IsInTree(step.Spline.Get(), root))
+            step = {};
     }
 }
 
 void WanderingPath_G::AddStep(Node_K& spline)
 {
     StepReader reader;
-    reader.World = World.Get();
+    reader.World = spline.GetWorld();
     for (const DefineLine& line : GetNodeDefines(&spline))
         ReadLine(reader, line);
     if (!reader.IsWandering)
         return;
-    WanderingStep& step = Steps.emplace_back(std::move(reader.Step));
+
+    const auto     free = std::ranges::find_if(Steps, [](const WanderingStep& step) { return !step.Spline; });
+    WanderingStep& step = free != Steps.end() ? *free : Steps.emplace_back();
+    step                = std::move(reader.Step);
     step.Spline         = &spline;
     NormalizeWeights(step.Start.Next);
     NormalizeWeights(step.End.Next);

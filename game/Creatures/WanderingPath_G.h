@@ -2,10 +2,10 @@
 
 #include "Creatures/WeightedChoice.h"
 #include "Kernel/BaseObject_K.h"
+#include "Vocabulary/SceneManager_G.h"
 
 #include <vector>
 
-class World_K;
 struct MissionStatus;
 
 /// One spline of the network that guards wander along.
@@ -25,18 +25,17 @@ struct WanderingStep {
 /// Collects that network from the texts of a world's splines:
 ///
 ///     WANDERING; START; WAIT 2; ANIM 0; SPLINE LANE; END; WAIT_M_WON MISSION_GOTO1; SPLINE YARD 0.7; SPLINE LANE
-class WanderingPath_G : public BaseObject_K {
+class WanderingPath_G : public BaseObject_K, public SceneManager_G {
 public:
-    void SetWorld(HandleTo<World_K> world);
-    /// Adds the steps of a tree of nodes, or forgets them.
-    void ScanNodes(const Node_K& root, bool remove);
-    void Clear();
+    void OnNodesAdded(Node_K& root) override;
+    void OnNodesRemoved(Node_K& root) override;
+    void Clear() override { Steps = {}; }
 
+    /// Guards know a step by its place here: one whose spline has gone stays, empty, until another takes its place.
     std::span<const WanderingStep> GetSteps() const { return Steps; }
 
 private:
     void AddStep(Node_K& spline);
 
     std::vector<WanderingStep> Steps;
-    HandleTo<World_K>          World;
 };

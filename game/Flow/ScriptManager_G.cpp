@@ -11,6 +11,7 @@
 #include "Flow/GameLogicAgent_G.h"
 #include "Flow/LevelAgent_G.h"
 #include "Flow/LevelManipulator_G.h"
+#include "Flow/SceneManagerList.h"
 #include "Flow/VibrationManager_C.h"
 #include "Games/GameManager_K.h"
 #include "Games/Game_K.h"
@@ -113,18 +114,12 @@ void ScriptManager_G::CreateManagers()
     Create(MusicMgr, "MusicManager_G");
     CreateNamed(LoadingScreen, "LoadingDraw_C");
     CreateNamed(Overlay, "PermanentDraw");
-    Create(SceneTexts, "TextGameDraw_G");
-    Create(ActionHints, "ActionHelper_G");
-    Create(FootPrints, "FootPrints_G");
-    Create(Ropes, "Ropes_G");
-    Create(Smells, "Smell_G");
-    Create(Liquids, "LiquidFlow_G");
-    Create(Conditions, "IT_Condition");
-    Create(WanderingPaths, "WanderingPath_G");
-    Create(JumpPoints, "PointJump_G");
     Create(MissionMgr, "MissionManager_G");
-    Create(Effects, "InGameFX_G");
     Create(CharacterLights, "PersoLight_G");
+    for (const SceneManagerRow& row : SceneManagerList) {
+        if (row.Class)
+            row.GetHandle(*this) = gData.ClassMgr->NewObjectByName(row.Class);
+    }
 
     for (const Handle_K manager : std::initializer_list<Handle_K>{ SaveSlots, PadChecker, VibrationMgr, MusicMgr })
         HandleTo<Manipulator_K>(manager)->Activate();
@@ -139,9 +134,12 @@ void ScriptManager_G::ReleaseEngineClassTables()
 void ScriptManager_G::MarkUsed()
 {
     ABC_ScriptManager::MarkUsed();
-    MarkAll(LogicAgents, DialogGroups, LevelAgent, Hud, SaveSlots, PadChecker, VibrationMgr, LoadingScreen, Overlay, ActionHints,
-            FootPrints, SceneTexts, Ropes, Smells, Liquids, Conditions, WanderingPaths, JumpPoints, MissionMgr, Effects, CharacterLights,
-            MusicMgr, Levels, Story, Characters);
+    MarkAll(LogicAgents, DialogGroups, LevelAgent, Hud, SaveSlots, PadChecker, VibrationMgr, LoadingScreen, Overlay, MissionMgr,
+            CharacterLights, MusicMgr, Levels, Story, Characters);
+    for (const SceneManagerRow& row : SceneManagerList) {
+        if (row.Class)
+            Mark(row.GetHandle(*this));
+    }
     Lights->MarkUsed();
 }
 

@@ -3,31 +3,22 @@
 #include "Animation/MessageTrack.h"
 #include "Camera/CameraMove_G.h"
 #include "Creatures/EnemyGenerator_G.h"
-#include "Creatures/WanderingPath_G.h"
 #include "CutScenes/RtcScriptAgent_G.h"
 #include "Flow/Defines.h"
 #include "Flow/GameLights.h"
 #include "Flow/LogicAgent_G.h"
+#include "Flow/SceneManagerList.h"
 #include "Flow/ScriptManager_G.h"
 #include "Games/GameManager_K.h"
 #include "Games/Game_K.h"
-#include "Interface/ActionHelper_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
-#include "Interface/InGameFX_G.h"
-#include "Interface/TextGameDraw_G.h"
 #include "Kernel/ClassManager_K.h"
 #include "Missions/MissionManager_G.h"
-#include "Missions/MissionVolumeAgent_G.h"
-#include "Objects/FootPrints_G.h"
 #include "Objects/IT_Break.h"
 #include "Objects/IT_COLLECT_G.h"
 #include "Objects/IT_Carrying.h"
 #include "Objects/IT_Condition.h"
 #include "Objects/IT_Switch.h"
-#include "Objects/LiquidFlow_G.h"
-#include "Objects/PointJump_G.h"
-#include "Objects/Ropes_G.h"
-#include "Objects/Smell_G.h"
 #include "Progress/LevelAdvancement_G.h"
 #include "Rendering/Renderer_K.h"
 #include "Scene/World_K.h"
@@ -54,12 +45,15 @@ void MarkVisionNodes(Node_K& node)
         MarkVisionNodes(*son);
 }
 
-void ApplyWonMissions(IT_Condition& conditions)
+/// A tree of nodes becomes part of the level that is played.
+void TakeIn(Node_K& root)
 {
-    for (const MissionVolumeAgent_G* volume : MissionVolumeAgent_G::GetAll()) {
-        if (const MissionRecord* record = volume->GetRecord(); record && record->IsWon())
-            conditions.ApplyAll(ConditionContext(ConditionKind::MissionEnds, record));
+    for (const SceneManagerRow& row : SceneManagerList) {
+        if (SceneManager_G* const manager = row.Get())
+            manager->OnNodesAdded(root);
     }
+    MarkVisionNodes(root);
+    ScriptMgr().Conditions->ApplyWonMissions(root);
 }
 
 void ShakeCameraOf(const Node_K* node)
@@ -76,12 +70,13 @@ void ScriptManager_G::OnGameCreated(Game_K& game)
     Lights->OnGameCreated(game);
     PhysicWorld = HandleTo<PhysicWorld_G>(gData.ClassMgr->NewObjectNamed(K_NameCrc("PhysicWorld_G"), K_NameCrc("PhysicWorld_G")));
 
-    using Managers = std::initializer_list<HandleTo<Manipulator_K>>;
-    for (const HandleTo<Manipulator_K> manager :
-         Managers{ SceneTexts, ActionHints, FootPrints, Ropes, Smells, JumpPoints, Conditions, Liquids })
-        manager->Reset();
-    for (const HandleTo<Manipulator_K> drawn : Managers{ SceneTexts, ActionHints, FootPrints, Ropes, Effects, Smells, Liquids })
-        game.GetWorld()->AddManipulator(drawn);
+    ClearSceneManagers();
+    for (const SceneManagerRow& row : SceneManagerList) {
+        if (auto* const drawn = row.Get<ManipulatorSceneDraw_K>()) {
+            drawn->Reset();
+            game.GetWorld()->AddManipulator(drawn);
+        }
+    }
 }
 
 void ScriptManager_G::OnGameReady(Game_K& game)
@@ -106,39 +101,23 @@ void ScriptManager_G::OnGameShown(Game_K& game)
         return;
     ShownGames.push_back(&game);
 
-    Node_K& root = *game.GetWorld()->GetRoot();
     if (Hud)
         Hud->ActivateDraw(ManipulatorDraw_K::ScreenLayer);
-    StartSceneManagers(game);
     ForgetSceneChanges();
-    if (Enemies)
-        Enemies->ScanNodes(root);
-    MarkVisionNodes(root);
-    ApplyWonMissions(*Conditions.Get());
+    StartSceneManagers(game);
+    TakeIn(*game.GetWorld()->GetRoot());
     RestoreLevelObjects();
 }
 
 void ScriptManager_G::StartSceneManagers(Game_K& game)
 {
-    Node_K& root = *game.GetWorld()->GetRoot();
-    SceneTexts->Start(game);
-    SceneTexts->ScanWorld(root, false);
-    ActionHints->Start(game);
-    ActionHints->ScanWorld(root, false);
-    FootPrints->Start();
-    Ropes->Start();
-    Ropes->OnGameStart(&game);
-    Smells->Activate();
-    Smells->OnGameStart(&game);
-    JumpPoints->Start();
-    JumpPoints->OnGameStart(&game);
-    Conditions->Activate();
-    Conditions->SetupForGame(&game);
-    Liquids->Start();
-    Liquids->OnGameStart(&game);
+    for (const SceneManagerRow& row : SceneManagerList) {
+        if (auto* const manipulator = row.Get<Manipulator_K>())
+            manipulator->Activate();
+        if (SceneManager_G* const manager = row.Get())
+            manager->OnGameStart(game);
+    }
     MissionMgr->Activate();
-    Effects->Start(game);
-    WanderingPaths->SetWorld(game.GetWorldHandle());
 }
 
 void ScriptManager_G::OnGameReset(Game_K& game)
@@ -182,16 +161,11 @@ void ScriptManager_G::OnGameRemoving(Game_K& game)
 
 void ScriptManager_G::ClearSceneManagers()
 {
-    SceneTexts->Clear();
-    ActionHints->Clear();
-    FootPrints->Clear();
     ForgetSceneChanges();
-    Ropes->Clear();
-    Smells->Clear();
-    Liquids->Clear();
-    Conditions->Clear();
-    WanderingPaths->Clear();
-    JumpPoints->Clear();
+    for (const SceneManagerRow& row : SceneManagerList) {
+        if (SceneManager_G* const manager = row.Get())
+            manager->Clear();
+    }
 }
 
 // ---- Parts of the world that come and go ---------------------------------------------------------------------
@@ -199,25 +173,16 @@ void ScriptManager_G::ClearSceneManagers()
 void ScriptManager_G::OnSubLevelNodeLinked(Game_K& game, Node_K& itemRoot)
 {
     ForgetSceneChanges();
-    SceneTexts->ScanWorld(itemRoot, false);
-    ActionHints->ScanWorld(itemRoot, false);
-    if (WasShown(game)) {  // else the scan of the whole world is still to come
-        Ropes->AddWorldRopes(&itemRoot);
-        JumpPoints->AddWorldPoints(&itemRoot);
-        if (Enemies)
-            Enemies->ScanNodes(itemRoot);
-    }
-    MarkVisionNodes(itemRoot);
+    if (WasShown(game))  // else it comes with the whole world
+        TakeIn(itemRoot);
 }
 
 void ScriptManager_G::OnSubLevelNodeUnlinked(Game_K& game, Node_K& itemRoot)
 {
-    SceneTexts->ScanWorld(itemRoot, true);
-    ActionHints->ScanWorld(itemRoot, true);
-    Ropes->RemoveWorldRopes(&itemRoot);
-    JumpPoints->RemoveWorldPoints(&itemRoot);
-    if (Enemies)
-        Enemies->ForgetNodesUnder(itemRoot);
+    for (const SceneManagerRow& row : SceneManagerList) {
+        if (SceneManager_G* const manager = row.Get())
+            manager->OnNodesRemoved(itemRoot);
+    }
 }
 
 void ScriptManager_G::OnWorldMessage97(HandleTo<World_K> world)

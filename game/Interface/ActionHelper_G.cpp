@@ -31,13 +31,6 @@ bool IsSamePlace(const ActionHint& a, const ActionHint& b)
     return a.Owner == b.Owner && a.Bone == b.Bone && a.Position.value_or(K_ZeroVector).IsEqual(b.Position.value_or(K_ZeroVector));
 }
 
-bool LiesBelow(const Node_K* node, const Node_K& root)
-{
-    while (node && node != &root)
-        node = node->Father;
-    return node != nullptr;
-}
-
 /// The one who is shown hints now; null when nobody is.
 CreaturesMove_G* FindReader()
 {
@@ -104,10 +97,9 @@ void ActionHelper_G::SetHintUsed(HandleTo<Node_K> node, HandleTo<Node_K> secondN
             hint.Used = used;
 }
 
-void ActionHelper_G::ScanWorld(Node_K& root, bool remove)
+void ActionHelper_G::OnNodesRemoved(Node_K& root)
 {
-    if (remove)
-        std::erase_if(Hints, [&](const ActionHint& hint) { return LiesBelow(hint.Owner.Get(), root); });
+    std::erase_if(Hints, [&](const ActionHint& hint) { return IsInTree(hint.Owner.Get(), root); });
 }
 
 ActionHint* ActionHelper_G::FindDueHint()

@@ -1,8 +1,9 @@
 #pragma once
 
 #include "Base/Maths_K.h"
-#include "Interface/SceneOverlay.h"
+#include "Kernel/Manipulator_K.h"
 #include "Vocabulary/Reachable.h"
+#include "Vocabulary/SceneManager_G.h"
 
 #include <array>
 #include <optional>
@@ -26,12 +27,12 @@ struct ActionHint {
 };
 
 /// Shows which button to press, at the nearest hint where it does something now.
-class ActionHelper_G : public SceneOverlay {
+class ActionHelper_G : public ManipulatorSceneDraw_K, public SceneManager_G {
 public:
     void Reset() override;  ///< nobody is at any of them
     void Update(float dt) override;
     void DrawScene(DrawContext_K& context) override;
-    void ScanWorld(Node_K& root, bool remove) override;
+    void OnNodesRemoved(Node_K& root) override;
     void Clear() override { Hints.clear(); }
 
     /// One that is known by its owner and its place only takes the new state.

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "Interface/SceneOverlay.h"
+#include "Kernel/Manipulator_K.h"
+#include "Vocabulary/SceneManager_G.h"
 
 /// Effects of the interface that stand in the scene. No kind of node asks for one.
-class InGameFX_G : public SceneOverlay {};
+class InGameFX_G : public ManipulatorSceneDraw_K, public SceneManager_G {};

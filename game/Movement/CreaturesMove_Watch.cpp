@@ -103,7 +103,7 @@ bool CreaturesMove_G::OrderWanderingSpline(float dt, CreatureInput& input, Creat
         return false;
 
     if (!Order.Node) {
-        if (!UpdateStationDirection())
+        if (!UpdateStationDirection() && !(FindNearestStation() && UpdateStationDirection()))
             return false;
         Order.Node  = ScriptMgr().WanderingPaths->GetSteps()[static_cast<size_t>(Wander.StationIndex)].Spline;
         Order.Param = Wander.Forward ? 0 : 1;

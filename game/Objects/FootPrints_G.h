@@ -2,6 +2,7 @@
 
 #include "Base/Maths_K.h"
 #include "Kernel/Manipulator_K.h"
+#include "Vocabulary/SceneManager_G.h"
 
 #include <array>
 #include <span>
@@ -24,13 +25,12 @@ struct FootPrint {
 };
 
 /// Keeps and draws the prints of all creatures.
-class FootPrints_G : public ManipulatorSceneDraw_K {
+class FootPrints_G : public ManipulatorSceneDraw_K, public SceneManager_G {
 public:
     void Update(float dt) override;
     void DrawScene(DrawContext_K& context) override;
 
-    void Start() { Activate(); }
-    void Clear() { Count = 0; }
+    void Clear() override { Count = 0; }
 
     /// Dropped when there is no room, or a fresh one lies there already.
     void                       AddPrint(FootPrint print);

@@ -2,25 +2,29 @@
 
 #include "Flow/Defines.h"
 #include "Games/Game_K.h"
+#include "Missions/MissionVolumeAgent_G.h"
 #include "Objects/SceneSearch.h"
+#include "Progress/MissionRecord.h"
 #include "Scene/World_K.h"
 
-void IT_Condition::SetupForGame(HandleTo<Game_K> game)
+void IT_Condition::OnGameStart(Game_K& game)
 {
-    Game = game;
-    if (const World_K* const world = game ? game->GetWorld() : nullptr; world && world->GetRoot())
-        ScanNodes(*world->GetRoot());
+    Game = &game;
 }
 
-void IT_Condition::ScanNodes(const Node_K& root)
+void IT_Condition::OnNodesAdded(Node_K& root)
 {
-    for (Node_K* const node : GetNodesBelow(&root)) {
-        if (!GetAgentDefine(node, "CONDITION_OBJECT"))
-            continue;
-        if (std::ranges::any_of(Objects, [&](const ConditionObject& known) { return known.Node.Get() == node; }))
-            return;
-        const int index = Objects.Add(ConditionObject(node));
-        Objects[index].ParseRules();
+    for (Node_K* const node : GetTree(root)) {
+        if (GetAgentDefine(node, "CONDITION_OBJECT") && std::ranges::count(Objects, HandleTo<Node_K>(node), &ConditionObject::Node) == 0)
+            Objects[Objects.Add(ConditionObject(node))].ParseRules();
+    }
+}
+
+void IT_Condition::OnNodesRemoved(Node_K& root)
+{
+    for (int i = Objects.GetCount() - 1; i >= 0; --i) {
+        if (!Objects[i].Node || IsInTree(Objects[i].Node.Get(), root))
+            Objects.Remove(i);
     }
 }
 
@@ -33,6 +37,18 @@ void IT_Condition::ApplyAll(const ConditionContext& context)
 {
     for (ConditionObject& object : Objects)
         object.Evaluate(context, Game.Get());
+}
+
+void IT_Condition::ApplyWonMissions(const Node_K& root)
+{
+    for (const MissionVolumeAgent_G* const volume : MissionVolumeAgent_G::GetAll()) {
+        const MissionRecord* const record = volume->GetRecord();
+        if (!record || !record->IsWon())
+            continue;
+        for (ConditionObject& object : Objects)
+            if (IsInTree(object.Node.Get(), root))
+                object.Evaluate(ConditionContext(ConditionKind::MissionEnds, record), Game.Get());
+    }
 }
 
 void IT_Condition::SetSuspended(HandleTo<Node_K> node, bool suspended)

@@ -2,20 +2,22 @@
 
 #include "Kernel/Manipulator_K.h"
 #include "Objects/ConditionObject.h"
+#include "Vocabulary/SceneManager_G.h"
 
 /// Hides, shows, moves and resets the objects of a level by the rules in their defines: in each frame, and once more
 /// when a mission starts or ends or the player dies.
-class IT_Condition : public Manipulator_K {
+class IT_Condition : public Manipulator_K, public SceneManager_G {
 public:
-    void Reset() override { Clear(); }
     void Update(float dt) override;
 
-    void SetupForGame(HandleTo<Game_K> game);
-    /// Takes the marked nodes below the root. The first one that is known already ends the search.
-    void ScanNodes(const Node_K& root);
-    void Clear() { Objects = {}; }
+    void OnGameStart(Game_K& game) override;
+    void OnNodesAdded(Node_K& root) override;
+    void OnNodesRemoved(Node_K& root) override;
+    void Clear() override { Objects = {}; }
 
     void ApplyAll(const ConditionContext& context);
+    /// Missions that are won already end once more for the objects of a tree that has just come.
+    void ApplyWonMissions(const Node_K& root);
 
     // While someone carries the node.
     void Suspend(HandleTo<Node_K> node) { SetSuspended(node, true); }

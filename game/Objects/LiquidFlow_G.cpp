@@ -27,20 +27,16 @@ bool LiquidFlow_G::MarkUsed()
     return true;
 }
 
-void LiquidFlow_G::OnGameStart(HandleTo<Game_K> game)
+void LiquidFlow_G::OnGameStart(Game_K& game)
 {
-    Game = game;
-    if (const World_K* const world = game ? game->GetWorld() : nullptr)
-        AddWorldJets(world->GetRoot());
+    Game = &game;
 }
 
-void LiquidFlow_G::AddWorldJets(HandleTo<Node_K> root)
+void LiquidFlow_G::OnNodesAdded(Node_K& root)
 {
-    for (Node_K* const node : GetNodesBelow(root.Get())) {
-        if (node->GetNameId() != K_NameCrc("LIQUID_FLOW"))
+    for (Node_K* const node : GetTree(root)) {
+        if (node->GetNameId() != K_NameCrc("LIQUID_FLOW") || FindJet(node))
             continue;
-        if (FindJet(node))
-            return;  // this tree was here before
         LiquidJet jet(node);
         jet.ReadParameters();
         if (Game)
@@ -49,9 +45,9 @@ void LiquidFlow_G::AddWorldJets(HandleTo<Node_K> root)
     }
 }
 
-void LiquidFlow_G::RemoveWorldJets(HandleTo<Node_K> root)
+void LiquidFlow_G::OnNodesRemoved(Node_K& root)
 {
-    for (Node_K* const node : GetNodesBelow(root.Get())) {
+    for (const Node_K* const node : GetTree(root)) {
         if (const LiquidJet* const jet = FindJet(node)) {
             const auto index = static_cast<int>(jet - Jets.Data());
             Jets[index].RemoveSplashes(Game.Get());

@@ -2,6 +2,7 @@
 
 #include "Kernel/Manipulator_K.h"
 #include "Objects/LiquidJet.h"
+#include "Vocabulary/SceneManager_G.h"
 
 /// Something that is defined as "WASHED", and that liquid has hit.
 struct WashedObject {
@@ -14,19 +15,17 @@ struct WashedObject {
 };
 
 /// The jets of the level, one for each node that is named "LIQUID_FLOW", and the dirt that they wash away.
-class LiquidFlow_G : public ManipulatorSceneDraw_K {
+class LiquidFlow_G : public ManipulatorSceneDraw_K, public SceneManager_G {
 public:
     bool MarkUsed() override;
     void Reset() override { Washed = {}; }
     void Update(float dt) override;
     void DrawScene(DrawContext_K& context) override;
 
-    void Start() { Activate(); }
-    void OnGameStart(HandleTo<Game_K> game);
-    // Of all nodes below the root.
-    void AddWorldJets(HandleTo<Node_K> root);
-    void RemoveWorldJets(HandleTo<Node_K> root);
-    void Clear();
+    void OnGameStart(Game_K& game) override;
+    void OnNodesAdded(Node_K& root) override;
+    void OnNodesRemoved(Node_K& root) override;
+    void Clear() override;
 
     /// Null for what can't be washed. The answer is good until the next question.
     WashedObject*    FindWashed(Node_K* node);

@@ -5,7 +5,6 @@
 #include "Animation/PlayAnim_K.h"
 #include "Flow/Defines.h"
 #include "Flow/ScriptManager_G.h"
-#include "Games/Game_K.h"
 #include "Interface/ActionHelper_G.h"
 #include "Movers/ObjectMove_K.h"
 #include "Objects/SceneSearch.h"
@@ -29,20 +28,11 @@ void PlayOwnerAnim(const JumpPoint& point, Anim::Id anim)
 
 }  // namespace
 
-void PointJump_G::OnGameStart(HandleTo<Game_K> game)
+void PointJump_G::OnNodesAdded(Node_K& root)
 {
-    Game = game;
-    if (const World_K* const world = game ? game->GetWorld() : nullptr)
-        AddWorldPoints(world->GetRoot());
-}
-
-void PointJump_G::AddWorldPoints(HandleTo<Node_K> root)
-{
-    for (Node_K* const node : GetNodesBelow(root.Get())) {
-        if (node->GetNameId() != K_NameCrc(PointName))
+    for (Node_K* const node : GetTree(root)) {
+        if (node->GetNameId() != K_NameCrc(PointName) || std::ranges::count(Points, HandleTo<Node_K>(node), &JumpPoint::Node) > 0)
             continue;
-        if (std::ranges::count(Points, HandleTo<Node_K>(node), &JumpPoint::Node) > 0)
-            return;  // this tree was here before
         if (!node->Object || node->Object->Type != GeometryType::Lod) {
             AddPoint(*node, JumpPoint::NoBone);
             continue;
@@ -62,18 +52,12 @@ void PointJump_G::AddPoint(Node_K& node, int bone)
         hints->AddHint({ .Owner = &node, .Bone = bone, .Gives = Reachable::Perch });
 }
 
-void PointJump_G::RemoveWorldPoints(HandleTo<Node_K> root)
+void PointJump_G::OnNodesRemoved(Node_K& root)
 {
-    for (int i = Points.GetCount() - 1; root && i >= 0; --i) {
-        if (!Points[i] || Points[i].Node->HasAncestor(*root.Get()))
+    for (int i = Points.GetCount() - 1; i >= 0; --i) {
+        if (!Points[i] || IsInTree(Points[i].Node.Get(), root))
             Points.Remove(i);
     }
-}
-
-bool PointJump_G::Clear()
-{
-    Points = {};
-    return true;
 }
 
 JumpPoint PointJump_G::FindJump(const Vec3f& from, std::span<const Vec3f> positions, float distance, const JumpPoint& passes,

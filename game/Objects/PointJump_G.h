@@ -4,24 +4,19 @@
 #include "Base/Maths_K.h"
 #include "Kernel/Manipulator_K.h"
 #include "Objects/JumpPoint.h"
+#include "Vocabulary/SceneManager_G.h"
 
 #include <span>
 
-class Game_K;
-
 /// The perches of the level, which the hero hops onto out of a jump: nodes named "POINT_JUMP". When such a node shows
 /// a prop with a skeleton, its bones "POINT_JUMP0" to "POINT_JUMP9" are the perches, and move with it.
-class PointJump_G : public Manipulator_K {
+class PointJump_G : public Manipulator_K, public SceneManager_G {
 public:
-    void Reset() override { Clear(); }
     void Update(float dt) override {}
 
-    void Start() { Activate(); }
-    void OnGameStart(HandleTo<Game_K> game);
-    // Of all nodes below the root.
-    void AddWorldPoints(HandleTo<Node_K> root);
-    void RemoveWorldPoints(HandleTo<Node_K> root);
-    bool Clear();
+    void OnNodesAdded(Node_K& root) override;
+    void OnNodesRemoved(Node_K& root) override;
+    void Clear() override { Points = {}; }
 
     /// The point that is nearest to any of the positions, when it is nearer than the distance; else an empty one.
     /// One of them is passed over.
@@ -37,5 +32,4 @@ private:
     void AddPoint(Node_K& node, int bone);
 
     DynArray_K<JumpPoint, 4> Points;
-    HandleTo<Game_K>         Game;
 };

@@ -4,7 +4,6 @@
 #include "Creatures/Player_G.h"
 #include "Flow/Defines.h"
 #include "Flow/ScriptManager_G.h"
-#include "Games/Game_K.h"
 #include "Interface/ActionHelper_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Objects/SceneSearch.h"
@@ -111,39 +110,24 @@ bool Ropes_G::MarkUsed()
     return true;
 }
 
-void Ropes_G::OnGameStart(HandleTo<Game_K> game)
+void Ropes_G::OnNodesAdded(Node_K& root)
 {
-    Game = game;
-    if (const World_K* const world = game ? game->GetWorld() : nullptr)
-        AddWorldRopes(world->GetRoot());
-}
-
-void Ropes_G::AddWorldRopes(HandleTo<Node_K> root)
-{
-    for (Node_K* const node : GetNodesBelow(root.Get())) {
+    for (Node_K* const node : GetTree(root)) {
         std::optional<MarkedRope> rope = ReadRope(*node);
-        if (!rope)
+        if (!rope || FindRope(node))
             continue;
-        if (FindRope(node))
-            return;  // this tree was here before
         rope->Build(*node, static_cast<const Spline_K&>(*node->Object));
         AddHints(*rope);
         Ropes.Add(std::move(*rope));
     }
 }
 
-void Ropes_G::RemoveWorldRopes(HandleTo<Node_K> root)
+void Ropes_G::OnNodesRemoved(Node_K& root)
 {
-    for (Node_K* const node : GetNodesBelow(root.Get())) {
+    for (const Node_K* const node : GetTree(root)) {
         if (const Rope_G* const rope = FindRope(node))
             Ropes.Remove(static_cast<int>(rope - Ropes.Data()));
     }
-}
-
-bool Ropes_G::Clear()
-{
-    Ropes = {};
-    return true;
 }
 
 // ---- Finding one -------------------------------------------------------------------------------------------------------

@@ -2,27 +2,23 @@
 
 #include "Kernel/Manipulator_K.h"
 #include "Objects/Rope_G.h"
+#include "Vocabulary/SceneManager_G.h"
 
 #include <span>
-
-class Game_K;
 
 /// The ropes, beams and poles of the level: spline nodes whose define text says "EQUILIBRE", "CLIMB" or "POLE".
 /// Finds them for the creatures, lets them sag under the first player, and draws them as tubes.
 ///
 /// A rope that it answers is good until the next scan.
-class Ropes_G : public ManipulatorSceneDraw_K {
+class Ropes_G : public ManipulatorSceneDraw_K, public SceneManager_G {
 public:
     bool MarkUsed() override;
     void Update(float dt) override;
     void DrawScene(DrawContext_K& context) override;
 
-    void Start() { Activate(); }
-    void OnGameStart(HandleTo<Game_K> game);
-    // Of all nodes below the root.
-    void AddWorldRopes(HandleTo<Node_K> root);
-    void RemoveWorldRopes(HandleTo<Node_K> root);
-    bool Clear();
+    void OnNodesAdded(Node_K& root) override;
+    void OnNodesRemoved(Node_K& root) override;
+    void Clear() override { Ropes = {}; }
 
     /// Null when the node has no rope, or has gone.
     Rope_G* FindRope(HandleTo<Node_K> node);
@@ -36,5 +32,4 @@ public:
 
 private:
     DynArray_K<Rope_G, 4> Ropes;
-    HandleTo<Game_K>      Game;
 };

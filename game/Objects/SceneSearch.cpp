@@ -6,9 +6,9 @@
 #include "Rendering/SystemDatas_K.h"
 #include "Scene/World_K.h"
 
-std::vector<Node_K*> GetNodesBelow(const Node_K* root)
+std::vector<Node_K*> GetTree(Node_K& root)
 {
-    std::vector<Node_K*> nodes, rows{ root ? root->FirstSon : nullptr };
+    std::vector<Node_K*> nodes{ &root }, rows{ root.FirstSon };
     while (!rows.empty()) {
         Node_K* const first = rows.back();
         rows.pop_back();
@@ -19,6 +19,11 @@ std::vector<Node_K*> GetNodesBelow(const Node_K* root)
         }
     }
     return nodes;
+}
+
+bool IsInTree(const Node_K* node, const Node_K& root)
+{
+    return node && (node == &root || node->HasAncestor(root));
 }
 
 bool IsSceneryBetween(World_K* world, const Vec3f& from, const Vec3f& to)

@@ -4,7 +4,6 @@
 #include "Creatures/Player_G.h"
 #include "Flow/Defines.h"
 #include "Flow/ScriptManager_G.h"
-#include "Games/Game_K.h"
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Movement/CreaturesMove_G.h"
@@ -83,27 +82,18 @@ void Smell_G::Reset()
     ShowSmellView(false);
 }
 
-void Smell_G::OnGameStart(HandleTo<Game_K> game)
+void Smell_G::OnNodesAdded(Node_K& root)
 {
-    Game = game;
-    if (const World_K* const world = game ? game->GetWorld() : nullptr)
-        AddWorldSmellNodes(world->GetRoot());
+    for (Node_K* const node : GetTree(root)) {
+        if (node->Object && node->Object->Type == GeometryType::Spline
+            && std::ranges::any_of(GetNodeDefines(node), [](const DefineLine& line) { return line.Is("SMELL"); }))
+            SmellNodes.push_back(node);
+    }
 }
 
-void Smell_G::ScanSmellNodes(HandleTo<Node_K> root, bool adds)
+void Smell_G::OnNodesRemoved(Node_K& root)
 {
-    for (Node_K* const node : GetNodesBelow(root.Get())) {
-        if (!node->Object || node->Object->Type != GeometryType::Spline)
-            continue;
-        for (const DefineLine& line : GetNodeDefines(node)) {
-            if (!line.Is("SMELL"))
-                continue;
-            if (adds)
-                SmellNodes.Add(node);
-            else if (const auto known = std::ranges::find(SmellNodes, HandleTo<Node_K>(node)); known != SmellNodes.end())
-                SmellNodes.Remove(static_cast<int>(known - SmellNodes.begin()));
-        }
-    }
+    std::erase_if(SmellNodes, [&](HandleTo<Node_K> node) { return !node || IsInTree(node.Get(), root); });
 }
 
 void Smell_G::Clear()

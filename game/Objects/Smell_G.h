@@ -2,23 +2,21 @@
 
 #include "Kernel/Manipulator_K.h"
 #include "Objects/SmellTrail.h"
+#include "Vocabulary/SceneManager_G.h"
 
-class Game_K;
 class Player_G;
 
 /// The hero's sense of smell. While he sniffs the picture turns blue, and a trail leads from him to where the game wants
 /// him next. The trail is searched once for each sniff.
-class Smell_G : public ManipulatorSceneDraw_K {
+class Smell_G : public ManipulatorSceneDraw_K, public SceneManager_G {
 public:
     void Reset() override;
     void Update(float dt) override;
     void DrawScene(DrawContext_K& context) override;
 
-    void OnGameStart(HandleTo<Game_K> game);
-    // The splines below the root that are marked "SMELL".
-    void AddWorldSmellNodes(HandleTo<Node_K> root) { ScanSmellNodes(root, true); }
-    void RemoveWorldSmellNodes(HandleTo<Node_K> root) { ScanSmellNodes(root, false); }
-    void Clear();
+    void OnNodesAdded(Node_K& root) override;
+    void OnNodesRemoved(Node_K& root) override;
+    void Clear() override;
 
     void Start();
     void Stop() { Sniffing = false; }  ///< the view fades
@@ -34,12 +32,10 @@ public:
     const SmellTrail& GetTrail() const { return Trail; }
 
 private:
-    void ScanSmellNodes(HandleTo<Node_K> root, bool adds);
     void FollowNose(const Player_G& player);
     void LayTrail(Player_G& player, const Vec3f& target);
 
-    HandleTo<Game_K>                 Game;
-    DynArray_K<HandleTo<Node_K>, 32> SmellNodes;
+    std::vector<HandleTo<Node_K>> SmellNodes;  ///< splines that are marked "SMELL"
 
     float      Time = 0;       ///< seconds since the view came on
     Vec3f      NosePosition;   ///< where it was when it had come up; zero while the view is off

@@ -62,8 +62,10 @@ TEST_F(Patrols, SplinesTellWhereToWander)
     EXPECT_TRUE(pilot.HasPrinted("Spline Wandering : Wait sans START ni END"));
     EXPECT_TRUE(pilot.HasPrinted("no node is named NOWHERE"));
 
-    paths.ScanNodes(*pilot.Find("LANE"), true);
-    EXPECT_THAT(paths.GetSteps(), IsEmpty());
+    paths.OnNodesRemoved(*pilot.Find("LANE"));
+    EXPECT_FALSE(paths.GetSteps()[0].Spline);
+    paths.OnNodesAdded(*pilot.Find("LANE"));
+    EXPECT_EQ(paths.GetSteps().size(), 1u);
 }
 
 TEST_F(Patrols, LeadFromLaneToLaneWithAPauseAtEachEnd)

@@ -173,6 +173,6 @@ TEST(ActionHelper, AHintIsDueWhileTheHeroIsNearAndDoesNotUseIt)
     pilot.RunFrame();
     EXPECT_FALSE(isDue());
 
-    hints.ScanWorld(*lever->Father, true);
+    hints.OnNodesRemoved(*lever->Father);
     EXPECT_EQ(hints.FindHint(lever), nullptr);
 }

@@ -58,7 +58,7 @@ TEST(Jets, FlyInAParabolaAndEndOnTheGroundUnlessTheyPassThroughIt)
     PutJet(course, "STOPPED", plain);
     PutJet(course, "PASSING", plain + ";COLLIDABLE 0");
     Pilot pilot(course);
-    ScriptMgr().Liquids->AddWorldJets(pilot.Find("STOPPED"));  // known already: nothing is doubled
+    ScriptMgr().Liquids->OnNodesAdded(*pilot.Find("STOPPED"));  // known already: nothing is doubled
 
     pilot.Wait(2.5f);
 
@@ -69,7 +69,7 @@ TEST(Jets, FlyInAParabolaAndEndOnTheGroundUnlessTheyPassThroughIt)
     for (const Vec3f& head : GetHeads(pilot, "STOPPED"))
         EXPECT_GE(head.y, 0);
 
-    ScriptMgr().Liquids->RemoveWorldJets(pilot.Find("STOPPED"));
+    ScriptMgr().Liquids->OnNodesRemoved(*pilot.Find("STOPPED"));
     EXPECT_FALSE(ScriptMgr().Liquids->FindJet(pilot.Find("STOPPED")->FirstSon));
 }
 
