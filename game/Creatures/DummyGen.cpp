@@ -15,6 +15,12 @@ void DummyGen::ReadParams(Node_K& node, Name_K kind)
     TakePoseOf(&node);
 }
 
+void DummyGen::ForgetNode()
+{
+    Node    = {};
+    SaveKey = 0;  // it is free for the spawn point that comes back in this one's place
+}
+
 void DummyGen::TakePoseOf(const Node_K* node)
 {
     if (!node)

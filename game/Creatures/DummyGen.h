@@ -47,9 +47,10 @@ public:
     SpawnState        GetState() const { return Status; }
     bool              IsFinished() const { return Status == SpawnState::Finished; }
     bool              IsForced() const { return Forced; }  ///< counts as seen wherever it is
-    void              ForgetNode() { Node = {}; }
+    void              ForgetNode();
 
-    int Id = 0;  ///< given by who creates it during play
+    int    Id      = 0;  ///< given by who creates it during play
+    Name_K SaveKey = 0;  ///< see MakeSaveKey; 0: it isn't the level's own
 
 protected:
     void TakePoseOf(const Node_K* node);

@@ -9,6 +9,7 @@
 #include "Movement/MainPlayer.h"
 #include "Movers/ObjectMove_K.h"
 #include "Objects/SceneSearch.h"
+#include "Progress/ThingMarks.h"
 #include "Scene/Cameras/Camera_K.h"
 #include "Scene/Node_K.h"
 
@@ -80,7 +81,7 @@ void EnemyGenerator_G::OnNodesAdded(Node_K& root)
     // A spawned creature's node shares the text of its spawn point.
     const bool isCreature = root.AgentHdl && root.AgentHdl->Kind.Has(AgentKind::Creature);
     if (const auto kind = root.UserDefine && !isCreature ? GetAgentDefine(&root, "GEN_NMY") : std::nullopt)
-        AddSpawnPoint(root, kind->Name());
+        AddSpawnPoint(root, kind->Name()).SaveKey = MakeSaveKey(root.GetWorldPosition(), SpawnPoints, &DummyGen::SaveKey);
     for (Node_K* son = root.FirstSon; son; son = son->NextBrother)
         OnNodesAdded(*son);
 }
@@ -133,11 +134,19 @@ void EnemyGenerator_G::OnNodesRemoved(Node_K& root)
             spawnPoint->ForgetNode();
 }
 
-void EnemyGenerator_G::RestoreKillCounts(std::span<const uint8_t> kills)
+std::vector<Name_K> EnemyGenerator_G::GetSaveKeys() const
 {
-    for (size_t i = 0; i < kills.size() && i < SpawnPoints.size(); ++i)
-        if (kills[i] != 0)
-            SpawnPoints[i]->RestoreKills(kills[i]);
+    std::vector<Name_K> keys;
+    for (const auto& spawnPoint : SpawnPoints)
+        keys.push_back(spawnPoint->SaveKey);
+    return keys;
+}
+
+void EnemyGenerator_G::RestoreKills(const ThingMarks& kills, const Node_K* root)
+{
+    for (const auto& spawnPoint : SpawnPoints)
+        if (const uint32_t times = kills.Count(spawnPoint->SaveKey); times > 0 && (!root || IsInTree(spawnPoint->GetNode().Get(), *root)))
+            spawnPoint->RestoreKills(static_cast<int>(times));
 }
 
 void EnemyGenerator_G::OnAgentRemoved(HandleTo<Agent_K> agent)

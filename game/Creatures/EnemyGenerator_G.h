@@ -9,6 +9,7 @@
 #include <vector>
 
 class Camera_K;
+class ThingMarks;
 
 /// The spawn points of a level: the nodes with "GEN_NMY kind". Each frame it puts creatures where the first player's
 /// camera looks, the nearest first, and takes back those that it no longer sees.
@@ -19,7 +20,9 @@ public:
 
     void OnNodesAdded(Node_K& root) override;
     void OnNodesRemoved(Node_K& root) override;
-    void RestoreKillCounts(std::span<const uint8_t> kills);  ///< one for each spawn point, in their order
+    std::vector<Name_K> GetSaveKeys() const;
+    /// Of those below the node; of all without one.
+    void RestoreKills(const ThingMarks& kills, const Node_K* root);
 
     /// One more, which spawns at once. Its index; -1 when the node has gone.
     int  CreateGenerator(int id, HandleTo<Node_K> node, Name_K kind);

@@ -56,6 +56,23 @@ void TakeIn(Node_K& root)
     ScriptMgr().Conditions->ApplyWonMissions(root);
 }
 
+/// Takes away what was collected, broken and defeated below the node; in the whole level without one.
+void ApplyProgress(const LevelAdvancement_G& progress, const Node_K* root)
+{
+    IT_COLLECT_G::RestoreCollected(progress.Collected, root);
+    IT_Break::RestoreBroken(progress.Broken, root);
+    if (EnemyGenerator_G* const enemies = ScriptMgr().Enemies.Get())
+        enemies->RestoreKills(progress.Kills, root);
+}
+
+template <class T>
+std::vector<Name_K> GetSaveKeys(const InstanceList<T>& things)
+{
+    std::vector<Name_K> keys;
+    things.ForEach([&](const T& thing) { keys.push_back(thing.GetSaveKey()); });
+    return keys;
+}
+
 void ShakeCameraOf(const Node_K* node)
 {
     const Game_K* game = node ? gData.GameMgr->GetGame(gData.GameMgr->FindGameOfWorld(node->GetWorld())) : nullptr;
@@ -134,13 +151,11 @@ void ScriptManager_G::ResetLevelObjects()
 
 void ScriptManager_G::RestoreLevelObjects()
 {
-    const LevelAdvancement_G* progress = GetCurrentLevelData();
-    if (!progress)
-        return;
-    IT_COLLECT_G::RestoreCollected(progress->Collected);
-    IT_Break::RestoreBroken(progress->Broken);
-    if (Enemies)
-        Enemies->RestoreKillCounts(progress->Kills);
+    if (LevelAdvancement_G* const progress = GetCurrentLevelData()) {
+        progress->NameOlderMarks(GetSaveKeys(IT_COLLECT_G::GetAll()), GetSaveKeys(IT_Break::GetAll()),
+                                 Enemies ? Enemies->GetSaveKeys() : std::vector<Name_K>());
+        ApplyProgress(*progress, nullptr);
+    }
 }
 
 void ScriptManager_G::OnGameRemoving(Game_K& game)
@@ -173,8 +188,11 @@ void ScriptManager_G::ClearSceneManagers()
 void ScriptManager_G::OnSubLevelNodeLinked(Game_K& game, Node_K& itemRoot)
 {
     ForgetSceneChanges();
-    if (WasShown(game))  // else it comes with the whole world
-        TakeIn(itemRoot);
+    if (!WasShown(game))
+        return;  // it comes with the whole world
+    TakeIn(itemRoot);
+    if (const LevelAdvancement_G* const progress = GetCurrentLevelData())
+        ApplyProgress(*progress, &itemRoot);
 }
 
 void ScriptManager_G::OnSubLevelNodeUnlinked(Game_K& game, Node_K& itemRoot)

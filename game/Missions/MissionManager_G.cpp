@@ -351,22 +351,22 @@ void MissionManager_G::CountEnemyKill(int generator)
     const DummyGen* const     spawnPoint = ScriptMgr().Enemies ? ScriptMgr().Enemies->GetGenerator(generator) : nullptr;
     LevelAdvancement_G* const progress   = ScriptMgr().GetCurrentLevelData();
     if (spawnPoint && !spawnPoint->IsNotSaved() && progress)
-        progress->CountKill(generator);
+        progress->Kills.Add(spawnPoint->SaveKey);
 }
 
 void MissionManager_G::NotifyItemCollected(IT_COLLECT_G& item, Creatures_G* collector)
 {
     LevelAdvancement_G* const progress = ScriptMgr().GetCurrentLevelData();
-    if (progress && item.NeedsSave() && item.GetSaveIndex() >= 0)
-        progress->Collected.Set(item.GetSaveIndex());
+    if (progress && item.NeedsSave())
+        progress->Collected.Add(item.GetSaveKey());
     ForEach([&](Mission& mission) { mission.OnItemCollected(item, collector); });
 }
 
 void MissionManager_G::NotifyObjectBroken(IT_Break& object)
 {
     LevelAdvancement_G* const progress = ScriptMgr().GetCurrentLevelData();
-    if (progress && object.NeedsSave() && object.GetSaveIndex() >= 0)
-        progress->Broken.Set(object.GetSaveIndex());
+    if (progress && object.NeedsSave())
+        progress->Broken.Add(object.GetSaveKey());
     ForEach([&](Mission& mission) { mission.OnObjectBroken(object); });
 }
 

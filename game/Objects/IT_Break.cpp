@@ -9,6 +9,7 @@
 #include "Objects/IT_BreakMove.h"
 #include "Objects/IT_COLLECT_G.h"
 #include "Objects/Running.h"
+#include "Objects/SceneSearch.h"
 #include "Progress/LevelAdvancement_G.h"
 #include "Scene/ObjectDatas_K.h"
 #include "Scene/World_K.h"
@@ -68,7 +69,7 @@ void IT_Break::Register()
 {
     if (!All.Add(*this))
         return;
-    Saved.Take();
+    SaveKey = MakeSaveKey(Node->GetWorldPosition(), All, &IT_Break::SaveKey);
     Node->RemoveSonsFromWorld();
     IsActive = true;
     ReadActionDefines(*Node.Get(), Defines);
@@ -77,7 +78,7 @@ void IT_Break::Register()
 void IT_Break::Unregister()
 {
     All.Remove(*this);
-    Saved.Release();
+    SaveKey = 0;
 }
 
 void IT_Break::SetActive(bool active)
@@ -180,10 +181,10 @@ void IT_Break::ResetAll()
     All.ForEach([](IT_Break& breakable) { breakable.Reset(); });
 }
 
-void IT_Break::RestoreBroken(const ObjectMarks& broken)
+void IT_Break::RestoreBroken(const ThingMarks& broken, const Node_K* root)
 {
     All.ForEach([&](IT_Break& breakable) {
-        if (broken.IsSet(breakable.GetSaveIndex()))
+        if (broken.Has(breakable.SaveKey) && (!root || IsInTree(breakable.Node.Get(), *root)))
             breakable.Break(true);
     });
 }

@@ -2,12 +2,11 @@
 
 #include "Agents/Agent_K.h"
 #include "Objects/ActionDefines.h"
-#include "Objects/SaveIndex.h"
 #include "Vocabulary/InstanceList.h"
 
 class CreaturesMove_G;
 class IT_BreakMove;
-struct ObjectMarks;
+class ThingMarks;
 
 /// A crate, a pot, a panel. Its defines say what breaks it and what happens then; its sons stay hidden until it breaks,
 /// and the collectables among them jump out. It glows while it is whole.
@@ -33,7 +32,7 @@ public:
 
     FlagSet<ActionKind> GetConditions() const { return Defines.Actions; }
     bool                NeedsSave() const { return Defines.NeedsSave; }
-    int                 GetSaveIndex() const { return Saved.Get(); }  ///< its bit in the level's broken set; -1: none
+    Name_K              GetSaveKey() const { return SaveKey; }  ///< see MakeSaveKey
 
     // ---- All breakables ----------------------------------------------------------------------------
 
@@ -45,7 +44,8 @@ public:
     /// An action of the first player, from his chest along the vector.
     static void BreakAround(ActionKind kind, const Vec3f& vector);
     static void ResetAll();
-    static void RestoreBroken(const ObjectMarks& broken);
+    /// Those below the node; all without one.
+    static void RestoreBroken(const ThingMarks& broken, const Node_K* root);
 
 private:
     void Register();
@@ -58,6 +58,6 @@ private:
     ActionDefines          Defines;
     bool                   IsActive = false;
     Vec4f                  ActionSphere;  ///< in the world
-    SaveIndex<IT_Break>    Saved;
+    Name_K                 SaveKey = 0;
     HandleTo<IT_BreakMove> Glow;
 };

@@ -8,6 +8,7 @@
 #include "Missions/MissionManager_G.h"
 #include "Objects/ActionDefines.h"
 #include "Objects/IT_COLLECTMove_G.h"
+#include "Objects/SceneSearch.h"
 #include "Progress/GameMgr_G.h"
 #include "Progress/LevelAdvancement_G.h"
 #include "Scene/Node_K.h"
@@ -29,11 +30,12 @@ void IT_COLLECT_G::Reset()
 void IT_COLLECT_G::OnRegisterInGame(HandleTo<Game_K> game)
 {
     All.Add(*this);
-    Saved.Take();
     ObjectAgent_G::OnRegisterInGame(game);
     if (!Node)
         return;
 
+    if (SaveKey == 0)
+        SaveKey = MakeSaveKey(Node->GetWorldPosition(), All, &IT_COLLECT_G::SaveKey);
     ReadSettings();
     if (IdleAnim)
         GetCollectMover()->IdleStep(0);
@@ -45,7 +47,7 @@ void IT_COLLECT_G::OnRegisterInGame(HandleTo<Game_K> game)
 void IT_COLLECT_G::OnUnRegisterFromGame(HandleTo<Game_K> game)
 {
     All.Remove(*this);
-    Saved.Release();
+    SaveKey = 0;
     ObjectAgent_G::OnUnRegisterFromGame(game);
 }
 
@@ -118,7 +120,7 @@ bool IT_COLLECT_G::IsFar() const
 bool IT_COLLECT_G::IsSavedAsCollected() const
 {
     const LevelAdvancement_G* const progress = ScriptMgr().GetCurrentLevelData();
-    return progress && progress->Collected.IsSet(GetSaveIndex());
+    return progress && progress->Collected.Has(SaveKey);
 }
 
 // ---- Showing it --------------------------------------------------------------------------------------------
@@ -161,7 +163,7 @@ void IT_COLLECT_G::Show(bool noFade)
 int IT_COLLECT_G::IndexOfNode(const Node_K* node)
 {
     const IT_COLLECT_G* const item = FindByNode(node);
-    return item ? item->GetSaveIndex() : -1;
+    return item ? All.IndexOf(*item) : -1;
 }
 
 void IT_COLLECT_G::SetEnabledByNode(const Node_K* node, bool enabled)
@@ -207,10 +209,10 @@ void IT_COLLECT_G::RegenerateAll()
             item->Reset();
 }
 
-void IT_COLLECT_G::RestoreCollected(const ObjectMarks& collected)
+void IT_COLLECT_G::RestoreCollected(const ThingMarks& collected, const Node_K* root)
 {
     All.ForEach([&](IT_COLLECT_G& item) {
-        if (item.IsSaved && collected.IsSet(item.GetSaveIndex()))
+        if (item.IsSaved && collected.Has(item.SaveKey) && (!root || IsInTree(item.Node.Get(), *root)))
             item.Collect(nullptr, true);
     });
 }

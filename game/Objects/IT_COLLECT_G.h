@@ -2,10 +2,9 @@
 
 #include "Base/Maths_K.h"
 #include "Objects/ObjectAgent_G.h"
-#include "Objects/SaveIndex.h"
 #include "Vocabulary/InstanceList.h"
 
-struct ObjectMarks;
+class ThingMarks;
 
 /// A pick-up: star, fruit, life. It rests at its home, flies to a player who comes near, or jumps out of what held it.
 /// Taking it runs its break actions; what it is worth is up to the missions, which hear of it.
@@ -33,8 +32,9 @@ public:
     bool  IsCollected() const { return WasCollected; }
     bool  IsFar() const;  ///< from the camera: it stands still
     bool  NeedsSave() const { return IsSaved; }
-    int   GetSaveIndex() const { return Saved.Get(); }  ///< its bit in the level's collected set; -1: none
-    bool  IsSavedAsCollected() const;                   ///< in the level that is being played
+    /// See MakeSaveKey.
+    Name_K GetSaveKey() const { return SaveKey; }
+    bool   IsSavedAsCollected() const;  ///< in the level that is being played
     float GetFarCollectRadius() const { return FarCollectRadius; }
 
     // ---- Showing it --------------------------------------------------------------------------------------
@@ -51,7 +51,7 @@ public:
 
     static const InstanceList<IT_COLLECT_G>& GetAll() { return All; }
     static IT_COLLECT_G*                     FindByNode(const Node_K* node) { return All.FindByNode(node); }
-    static int                               IndexOfNode(const Node_K* node);  ///< its save index; -1: none
+    static int                               IndexOfNode(const Node_K* node);  ///< among all of them; -1: none
     static void                              SetEnabledByNode(const Node_K* node, bool enabled);
 
     static constexpr float PopTime = 0.7f;  ///< seconds, out of a crate or an enemy
@@ -62,7 +62,8 @@ public:
     static void DropAttractedBy(const Creatures_G* creature);
     /// Those that aren't saved come back.
     static void RegenerateAll();
-    static void RestoreCollected(const ObjectMarks& collected);
+    /// Those below the node; all without one.
+    static void RestoreCollected(const ThingMarks& collected, const Node_K* root);
 
 private:
     void ReadSettings();
@@ -77,5 +78,5 @@ private:
     float FarCollectRadius = -1;    ///< "FARCOLLECT"; below 0: it waits to be touched
     Vec3f Home;
 
-    SaveIndex<IT_COLLECT_G> Saved;
+    Name_K SaveKey = 0;
 };

@@ -14,7 +14,7 @@ namespace {
 
 SavedGame::Level CaptureLevel(const LevelAdvancement_G& level)
 {
-    SavedGame::Level saved{ {}, level.Collected.Words, level.Broken.Words, level.Kills, level.Transforms };
+    SavedGame::Level saved{ {}, level.Older, level.Transforms, level.Collected, level.Broken, level.Kills };
     for (const MissionRecord& mission : level.Missions)
         saved.Missions.push_back(
             { mission.PlayCount, mission.Story.Won, mission.LevelSuccess, mission.Story.Started, mission.DefaultStatus });
@@ -31,10 +31,11 @@ void RestoreLevel(const SavedGame::Level& saved, LevelAdvancement_G& level)
         mission.Story.Started  = false;
         mission.DefaultStatus  = saved.Missions[i].DefaultStatus;
     }
-    level.Collected.Words = saved.Collected;
-    level.Kills           = saved.Kills;
-    level.Broken.Words    = saved.Broken;
-    level.Transforms      = saved.Transforms;
+    level.Older      = saved.Older;
+    level.Transforms = saved.Transforms;
+    level.Collected  = saved.Collected;
+    level.Broken     = saved.Broken;
+    level.Kills      = saved.Kills;
 }
 
 void RestoreMarks(std::span<const ClassMark> saved, std::span<ClassMark> marks)

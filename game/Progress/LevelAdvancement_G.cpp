@@ -9,28 +9,13 @@
 
 namespace {
 
-constexpr int     BitsPerWord = 32;
-constexpr uint8_t MostKills   = 254;  // one more would read as all of an endless spawn point's
-
-bool IsSaved(int index, int count, bool& reported)
+void NameBits(std::span<const uint32_t> words, std::span<const Name_K> things, ThingMarks& marks)
 {
-    if (index >= count && !std::exchange(reported, true))
-        Console_K::PrintError("Only the first %d objects of a kind are saved with a level", count);
-    return index >= 0 && index < count;
+    for (size_t i = 0; i < things.size() && i / MarksByOrder::BitsPerWord < words.size(); ++i)
+        marks.Add(things[i], words[i / MarksByOrder::BitsPerWord] >> i % MarksByOrder::BitsPerWord & 1);
 }
 
 }  // namespace
-
-void ObjectMarks::Set(int index)
-{
-    if (IsSaved(index, Count, IsOverflowReported))
-        Words[static_cast<size_t>(index / BitsPerWord)] |= 1u << index % BitsPerWord;
-}
-
-bool ObjectMarks::IsSet(int index) const
-{
-    return index >= 0 && index < Count && (Words[static_cast<size_t>(index / BitsPerWord)] >> index % BitsPerWord & 1);
-}
 
 void LevelAdvancement_G::Reset()
 {
@@ -40,8 +25,8 @@ void LevelAdvancement_G::Reset()
         if (!GetMissionTypeEntry(record.Type).KeepsStatus)
             record.Story.Open = false;
     }
-    Collected = Broken = {};
-    Kills              = {};
+    Collected = Broken = Kills = {};
+    Older                      = {};
     Transforms.clear();
 }
 
@@ -71,15 +56,14 @@ bool LevelAdvancement_G::Holds(const MissionRecord* record) const
     return std::ranges::any_of(Missions, [&](const MissionRecord& own) { return &own == record; });
 }
 
-void LevelAdvancement_G::CountKill(int generator)
+void LevelAdvancement_G::NameOlderMarks(std::span<const Name_K> collectables, std::span<const Name_K> breakables,
+                                        std::span<const Name_K> spawnPoints)
 {
-    if (IsSaved(generator, GeneratorCount, IsKillOverflowReported) && GetKills(generator) < MostKills)
-        ++Kills[static_cast<size_t>(generator)];
-}
-
-int LevelAdvancement_G::GetKills(int generator) const
-{
-    return generator >= 0 && generator < GeneratorCount ? Kills[static_cast<size_t>(generator)] : 0;
+    const MarksByOrder older = std::exchange(Older, {});
+    NameBits(older.Collected, collectables, Collected);
+    NameBits(older.Broken, breakables, Broken);
+    for (size_t i = 0; i < std::min(spawnPoints.size(), older.Kills.size()); ++i)
+        Kills.Add(spawnPoints[i], older.Kills[i]);
 }
 
 void LevelAdvancement_G::SaveTransform(const Agent_K& agent)

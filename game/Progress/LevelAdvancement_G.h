@@ -3,22 +3,12 @@
 #include "Base/Maths_K.h"
 #include "Kernel/BaseObject_K.h"
 #include "Progress/MissionRecord.h"
+#include "Progress/ThingMarks.h"
 
 #include <deque>
 #include <vector>
 
 class Agent_K;
-
-/// One bit for each object of a kind, by its place in the level's list of them. Objects beyond the last bit aren't saved.
-struct ObjectMarks {
-    static constexpr int Count = 500;
-
-    void Set(int index);
-    bool IsSet(int index) const;
-
-    std::array<uint32_t, (Count + 31) / 32> Words{};  ///< bit i lies in word i / 32
-    bool                                    IsOverflowReported = false;
-};
 
 /// The player's progress in one level: missions, what was collected, broken, killed and moved.
 class LevelAdvancement_G : public BaseObject_K {
@@ -39,14 +29,13 @@ public:
 
     // ---- Objects -----------------------------------------------------------------------------------
 
-    static constexpr int GeneratorCount = 100;
-    /// One more enemy of that spawn point is defeated.
-    void CountKill(int generator);
-    int  GetKills(int generator) const;
+    ThingMarks Collected;
+    ThingMarks Broken;
+    ThingMarks Kills;  ///< of the enemies of each spawn point
 
-    ObjectMarks                         Collected;
-    ObjectMarks                         Broken;
-    std::array<uint8_t, GeneratorCount> Kills{};
+    MarksByOrder Older;  ///< from an older save, until the level is there to tell whose they are
+    /// Here are all things of the level's main part, in its order.
+    void NameOlderMarks(std::span<const Name_K> collectables, std::span<const Name_K> breakables, std::span<const Name_K> spawnPoints);
 
     // Where things were left, by the names of their nodes.
     struct SavedTransform {
@@ -60,7 +49,4 @@ public:
     int  FindTransform(const Agent_K& agent) const;  ///< -1: none
 
     std::vector<SavedTransform> Transforms;
-
-private:
-    bool IsKillOverflowReported = false;
 };

@@ -14,6 +14,7 @@ constexpr size_t   ProfileNameBytes = 16;
 constexpr size_t   ResultNameBytes  = 4;
 constexpr size_t   ClassMarkBytes   = 8;
 constexpr size_t   TransformBytes   = 32;
+constexpr size_t   ThingMarkBytes   = 8;
 
 // Far beyond what play reaches, and far from where sums overflow.
 constexpr int   MostCount   = 1'000'000'000;
@@ -39,6 +40,7 @@ public:
     }
     void Reserved(size_t size) { Bytes.resize(Bytes.size() + size); }
     void EndSection() { (*this)(Separator); }
+    bool IsAtEnd() const { return false; }
     void WideFlag(bool flag) { (*this)(uint32_t{ flag }); }
     template <class T>
     void Count(const std::vector<T>& list, size_t)
@@ -70,6 +72,7 @@ public:
         if (Cursor.Read<uint32_t>() != Separator)
             Cursor.Fail();
     }
+    bool IsAtEnd() const { return Cursor.Left() == 0; }
     void WideFlag(bool& flag) { flag = Cursor.Read<uint32_t>() != 0; }
     template <class T>
     void Count(std::vector<T>& list, size_t storedBytes)
@@ -114,10 +117,17 @@ void TransferLevel(auto& io, auto& level)
 {
     for (auto& mission : level.Missions)
         TransferAll(io, mission.PlayCount, mission.Won, mission.LevelSuccess, mission.Started, mission.DefaultStatus);
-    TransferAll(io, level.Collected, level.Kills, level.Broken);
+    TransferAll(io, level.Older.Collected, level.Older.Kills, level.Older.Broken);
     io.Count(level.Transforms, TransformBytes);
     for (auto& transform : level.Transforms)
         TransferAll(io, transform.Node, transform.Position, transform.Rotation);
+}
+
+void TransferThings(auto& io, auto& things)
+{
+    io.Count(things.Marks, ThingMarkBytes);
+    for (auto& mark : things.Marks)
+        TransferAll(io, mark.Thing, mark.Times);
 }
 
 /// All that follows the length.
@@ -160,6 +170,15 @@ void Transfer(auto& io, auto& game)
 
     TransferAll(io, game.Position, game.Rotation);
     io.EndSection();
+
+    if (io.IsAtEnd())
+        return;
+    for (auto& level : game.Levels) {
+        TransferThings(io, level.Collected);
+        TransferThings(io, level.Broken);
+        TransferThings(io, level.Kills);
+    }
+    io.EndSection();
 }
 
 // ---- Limits ----------------------------------------------------------------------------------------
@@ -200,6 +219,8 @@ void LimitProgress(SavedGame& game)
         }
         for (auto& transform : level.Transforms)
             LimitPlace(transform.Position, transform.Rotation);
+        for (ThingMarks::Mark& mark : level.Kills.Marks)
+            mark.Times = std::min(mark.Times, ThingMarks::MostTimes);
     }
     LimitPlace(game.Position, game.Rotation);
 }

@@ -11,7 +11,8 @@
 /// All that a save holds, apart from the running game: an image is read whole before anything changes.
 ///
 /// Stored in this order, each followed by the separator F0 F0 F0 F0: length, time, play record, shop, settings, class marks,
-/// life, best results, levels, position. Nothing says how many levels and missions there are: the level list does.
+/// life, best results, levels, position, things. Nothing says how many levels and missions there are: the level list does.
+/// Older saves end before the things, and have marks by their order instead.
 struct SavedGame {
     /// None when the sections are longer than an image allows.
     std::optional<SaveImage> Write() const;
@@ -36,9 +37,9 @@ struct SavedGame {
     };
     struct Level {
         std::vector<Mission>                            Missions;
-        decltype(ObjectMarks::Words)                    Collected{}, Broken{};
-        decltype(LevelAdvancement_G::Kills)             Kills{};
+        MarksByOrder                                    Older;
         std::vector<LevelAdvancement_G::SavedTransform> Transforms;
+        ThingMarks                                      Collected, Broken, Kills;
     };
     using BestResults = decltype(MissionRecord::Best);
 

@@ -190,17 +190,20 @@ TEST(SpawnPoint, WaitsWhileItsKindIsInNoLibrary)
     EXPECT_THAT(pilot.GetErrors(), testing::IsEmpty());
 }
 
-TEST(SpawnPoint, BeyondThoseThatASaveHoldsStillEnds)
+TEST(SpawnPoint, IsRememberedAmongAHundredOthersInOnePlace)
 {
     Meadow course;
-    for (int i = 0; i < LevelAdvancement_G::GeneratorCount; ++i)
+    for (int i = 0; i < 100; ++i)
         PutWeakling(course, { 0, 0, -7 }).Named("UNSEEN");
     PutWeakling(course, { 0, 0, 1 });
     Pilot pilot(course);
 
     Beat(pilot, "FROG");
     EXPECT_TRUE(GetSpawnPoint(pilot, "FROG").IsFinished());
-    EXPECT_THAT(pilot.GetErrors(), testing::SizeIs(1));
+    PlayAgain(pilot);
+    EXPECT_TRUE(GetSpawnPoint(pilot, "FROG").IsFinished());
+    EXPECT_FALSE(GetSpawnPoint(pilot, "UNSEEN").IsFinished());
+    EXPECT_THAT(pilot.GetErrors(), testing::IsEmpty());
 }
 
 TEST(SpawnPoint, WinsAnErrandWithItsLastKill)

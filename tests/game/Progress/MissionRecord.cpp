@@ -78,18 +78,23 @@ TEST(MissionRecord, StaysWhereItIsAndIsFoundByItsReference)
 
 TEST(LevelAdvancement, MarksAndCountsStayInTheirBounds)
 {
-    Backstage           stage;
-    LevelAdvancement_G& level = ScriptMgr().FindLevelByName("COURSE")->GetAdvancement();
-    for (const int index : { -1, 33, 499, 500, 100000 })
-        level.Collected.Set(index);
-    for (int kill = 0; kill < 300; ++kill)
-        level.CountKill(7), level.CountKill(100);
+    constexpr Name_K  notOfTheLevel = 0;
+    const std::vector things{ 1u, 2u, 3u };
 
-    EXPECT_EQ(level.Collected.Words[1], 2u);
-    EXPECT_TRUE(level.Collected.IsSet(499));
-    EXPECT_FALSE(level.Collected.IsSet(500));
-    EXPECT_EQ(level.GetKills(7), 254);
-    EXPECT_EQ(level.GetKills(100), 0);
+    LevelAdvancement_G level;
+    level.Older.Collected.fill(~0u);
+    level.Older.Broken[0] = 0b100;
+    level.Older.Kills.fill(255);
+    level.NameOlderMarks(things, things, std::vector<Name_K>(200, 1u));
+    EXPECT_EQ(level.Collected.Marks.size(), 3u);
+    EXPECT_TRUE(!level.Broken.Has(2) && level.Broken.Has(3));
+    EXPECT_EQ(level.Kills.Count(1), 254u);
+    EXPECT_EQ(level.Older.Collected[0], 0u);
+
+    for (int kill = 0; kill < 300; ++kill)
+        level.Kills.Add(7), level.Kills.Add(notOfTheLevel);
+    EXPECT_EQ(level.Kills.Count(7), 254u);
+    EXPECT_EQ(level.Kills.Count(notOfTheLevel), 0u);
 }
 
 TEST(LevelAdvancement, ANewGameKeepsOnlyWhatIsOpenFromTheStart)

@@ -1,9 +1,11 @@
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/Language_K.h"
+#include "Pieces/Pickups.h"
 #include "Progress/GameDefinitions.h"
 #include "Progress/GameMgr_G.h"
 #include "Progress/LevelAdvancement_G.h"
+#include "game/Pilot/Things.h"
 #include "game/Playing.h"
 
 namespace {
@@ -51,15 +53,39 @@ TEST(OptionCommands, LoadBringsBackWhatSaveHasWritten)
     EXPECT_FALSE(Execute("Load"));
     pilot.WaitForHero();
 
-    ScriptMgr().GetCurrentLevelData()->Kills[5] = 2;
+    ScriptMgr().GetCurrentLevelData()->Kills.Add(5, 2);
     EXPECT_TRUE(Execute("BeRich") && Execute("Save") && Execute("InitGameMgr"));
     ScriptMgr().ResetProgress();
     ScriptMgr().GameMgr->Shop.Reset();
 
     EXPECT_TRUE(Execute("Load"));
     pilot.WaitForHero();
-    EXPECT_EQ(ScriptMgr().GetCurrentLevelData()->Kills[5], 2);
+    EXPECT_EQ(ScriptMgr().GetCurrentLevelData()->Kills.Count(5), 2u);
     EXPECT_EQ(ScriptMgr().GameMgr->Shop.Points, 1'000'000u);
+}
+
+TEST(OptionCommands, LoadBringsTheLevelBackToWhatWasSavedWithOneCompanion)
+{
+    Lawn lawn;
+    PutStar(lawn, { 0, 0, 0.6f }).Named("SAVED");
+    PutStar(lawn, { 0, 0, 2 }).Named("LOST");
+    Pilot pilot(lawn);
+    WaitForPlay(pilot);
+    pilot.WalkTo("SAVED");
+    EXPECT_TRUE(Execute("Save"));
+    pilot.WalkTo("LOST");
+    ASSERT_FALSE(IsThere(pilot, "LOST"));
+
+    int objects = 0;
+    for (int load = 0; load < 3; ++load) {
+        EXPECT_TRUE(Execute("Load"));
+        pilot.Wait(1);
+        pilot.WaitForHero();
+        pilot.Command("CheckHandles");
+        EXPECT_TRUE(IsThere(pilot, "LOST") && !IsThere(pilot, "SAVED"));
+        EXPECT_TRUE(load == 0 || gData.ClassMgr->GetHandleCount() == objects);
+        objects = gData.ClassMgr->GetHandleCount();
+    }
 }
 
 TEST(MenuCommands, AcceptAnyWordsAndKeepTheirScript)

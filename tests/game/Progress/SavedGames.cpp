@@ -103,7 +103,7 @@ void ExpectAllAsItWasLeft(Pilot& pilot)
     EXPECT_TRUE(GetRecord("MISSION_COLLECTTRIGGER1").IsWon());
     EXPECT_TRUE(GetRecord("MISSION_COLLECTTRIGGER2").IsOpen());
     EXPECT_FALSE(GetRecord("MISSION_COLLECTTRIGGER2").IsWon());
-    EXPECT_EQ(std::popcount(ScriptMgr().GetCurrentLevelData()->Collected.Words[0]), 1);
+    EXPECT_EQ(ScriptMgr().GetCurrentLevelData()->Collected.Marks.size(), 1u);
     EXPECT_EQ(game.Shop.Points, 11u);
     EXPECT_EQ(ScriptMgr().Life.Life, 2);
     EXPECT_EQ(game.Options.MusicVolume, 11);
@@ -169,7 +169,7 @@ TEST(SavedGames, AllIsAsItWasLeftAfterARestart)
 TEST(SavedGames, TheFileHasItsLayout)
 {
     constexpr uint32_t separator = 0xF0F0F0F0;
-    constexpr size_t   checks = 24, missions = 3, marks = 64 + 100 + 64;
+    constexpr size_t   checks = 24, missions = 3, marks = 64 + 100 + 64, frontEndThings = 12;
 
     PlayAndSave();
     const StoredSave  file{ ReadFile(GetSavePath()) };
@@ -210,10 +210,13 @@ TEST(SavedGames, TheFileHasItsLayout)
     EXPECT_EQ(image.Bytes[at + 4], 1) << "won";
     EXPECT_EQ(image.Bytes[at + 11 + 4], 0) << "the second is not";
     at += missions * 11;
-    EXPECT_EQ(std::popcount(image.At<uint32_t>(at)), 1) << "stars";
     endSection(marks + 4 + 32 * image.At<uint32_t>(at + marks));
     EXPECT_NEAR(image.At<float>(at), SavePoint.x, 0.4f);
     endSection(28);
+    at += frontEndThings;
+    const auto things = image.At<std::array<uint32_t, 5>>(at);
+    EXPECT_EQ(things, (std::array{ 1u, things[1], 1u, 0u, 0u })) << "a star taken once, and nothing else";
+    endSection(20);
 
     EXPECT_EQ(image.At<uint32_t>(0), at);
     EXPECT_EQ(image.Bytes.find_first_not_of('\0', at), StoredSave::Checksum - 1);
