@@ -218,8 +218,8 @@ void CreaturesMove_G::ShowDoubleJumpTrail(bool show)
 
 void CreaturesMove_G::StampOnGround()
 {
-    IT_Break::BreakAround(ActionKind::Jump, -K_UpAxis);
-    IT_Switch::ActivateAround(IT_Switch::Mode::Automatic, -K_UpAxis);
+    IT_Break::BreakAround(ActionKind::Jump, -K_UpAxis, *this);
+    IT_Switch::ActivateAround(IT_Switch::Mode::Automatic, -K_UpAxis, *this);
     PlayLandingSounds();
 }
 

@@ -39,7 +39,7 @@ void CreaturesMove_G::StatePunch(float dt, const CreatureInput& input)
         AnimEnd    = PlayAnimOnce(ScriptMgr().GameMgr->Bonuses.OtherPunch ? Anim::PunchBonus : Anim::Punch);
         StateLatch = false;
         PlaySound(Sound::Punch);
-        IT_Break::BreakAround(ActionKind::Action, GetForward() * GetHeight());
+        IT_Break::BreakAround(ActionKind::Action, GetForward() * GetHeight(), *this);
     }
     if (LeaveIf(StateTime > AnimEnd, State::Wait) || LeaveIf(IsHurtByContact(), State::Impact) || LeaveIf(ShouldFall(true), State::Fall))
         return;

@@ -174,7 +174,7 @@ void CreaturesMove_G::StrikeWithPaddle()
         const Segment swing{ { Position.x, GetBoneWorldPosition(Bone::Link).y, Position.z }, reach, side };
         IT_Break::GetAll().ForEach([&](IT_Break& breakable) { breakable.TestBreak(ActionKind::Stick, swing, this); });
     }
-    IT_Break::BreakAround(ActionKind::Action, GetForward() * GetHeight());
+    IT_Break::BreakAround(ActionKind::Action, GetForward() * GetHeight(), *this);
 }
 
 // ---- Jumping off ---------------------------------------------------------------------------------------------------
@@ -227,7 +227,7 @@ void CreaturesMove_G::StateRaftExitJump(float dt, const CreatureInput& input)
         if (IsLanded() && AnimId != Anim::JumpLand) {
             if (LeaveIfProbingSpecialGround())
                 return;
-            IT_Break::BreakAround(ActionKind::Jump, -K_UpAxis);
+            IT_Break::BreakAround(ActionKind::Jump, -K_UpAxis, *this);
             PlayAnim(Anim::JumpLand);
             return PlayLandingSounds();
         }

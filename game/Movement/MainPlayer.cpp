@@ -48,12 +48,6 @@ std::optional<Vec3f> GetMainPlayerPosition()
     return node ? std::optional(node->GetWorldPosition()) : std::nullopt;
 }
 
-std::optional<Vec3f> GetMainPlayerForward()
-{
-    const Node_K* const node = GetMainPlayerNode();
-    return node ? std::optional(node->WorldRot.RotateVec3(K_ForwardAxis)) : std::nullopt;
-}
-
 Camera_K* GetMainPlayerCamera()
 {
     const Node_K* const node = GetMainCameraNode();

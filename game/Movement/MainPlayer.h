@@ -11,7 +11,6 @@ class Camera_K;
 
 // None, or null, while there is no player.
 std::optional<Vec3f> GetMainPlayerPosition();
-std::optional<Vec3f> GetMainPlayerForward();
 Camera_K*            GetMainPlayerCamera();
 std::optional<Vec3f> GetMainCameraPosition();
 float                GetDistanceToMainPlayer(const Vec3f& point);  ///< very far without one

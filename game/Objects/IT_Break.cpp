@@ -43,8 +43,12 @@ void IT_Break::Reset()
 {
     if (!Node)
         return;
+    WasBroken = false;
     Node->InsertInWorld(false);
     Node->RemoveSonsFromWorld();
+    if (Defines.NeedsActivation)
+        SetActive(false);
+    Glow->Activate();
 }
 
 void IT_Break::OnRegisterInGame(HandleTo<Game_K> game)
@@ -55,7 +59,6 @@ void IT_Break::OnRegisterInGame(HandleTo<Game_K> game)
     Register();
     if (Defines.NeedsActivation)
         SetActive(false);
-    ActionSphere = GetActionSphere(*Node.Get());
 }
 
 void IT_Break::OnUnRegisterFromGame(HandleTo<Game_K> game)
@@ -98,9 +101,9 @@ void IT_Break::SetActive(bool active)
 
 bool IT_Break::TestBreak(ActionKind kind, const Segment& way, CreaturesMove_G* mover)
 {
-    if (!Defines.Actions.Has(kind) || !Node || Node->Flags.Has(NodeFlag::OutOfWorld))
+    if (!Defines.Actions.Has(kind) || !Node || Node->Flags.Has(NodeFlag::OutOfWorld) || WasBroken)
         return false;
-    Vec4f reach = ActionSphere;
+    Vec4f reach = GetActionSphere(*Node.Get());
     reach.w *= Defines.RadiusFactor;
     if (!Sphere::IntersectsSegment(way, reach) || !IsActive)
         return false;
@@ -127,7 +130,7 @@ bool IT_Break::IsInSight(const Segment& way, CreaturesMove_G& mover) const
 
 void IT_Break::Break(bool restore)
 {
-    if (!Node)
+    if (!Node || std::exchange(WasBroken, true))
         return;
     DoBreakActions(*Node.Get(), restore);
     ReleaseSons(restore);
@@ -147,7 +150,8 @@ void IT_Break::ReleaseSons(bool restore)
                 continue;
             IT_COLLECT_G::Pop(son, IT_COLLECT_G::PopTime, Node->GetWorldPosition());
         }
-        son->InsertInWorld(true);
+        const auto* const inner = dynamic_cast<const IT_Break*>(son->AgentHdl.Get());
+        son->InsertInWorld(!inner || inner->WasBroken);
     }
 }
 
@@ -164,16 +168,14 @@ int IT_Break::FindByNode(const Node_K* node)
     return breakable ? All.IndexOf(*breakable) : -1;
 }
 
-void IT_Break::BreakAround(ActionKind kind, const Vec3f& vector)
+void IT_Break::BreakAround(ActionKind kind, const Vec3f& vector, CreaturesMove_G& mover)
 {
-    const Game_K* const game  = All.IsEmpty() ? nullptr : All[0].Game.Get();
-    auto* const         mover = game ? dynamic_cast<CreaturesMove_G*>(game->GetPlayerMover(0)) : nullptr;
-    if (!mover)
+    if (!mover.IsPlayer())
         return;
-    const Vec3f start = mover->GetPosition() + K_UpAxis * ChestHeight;
+    const Vec3f start = mover.GetPosition() + K_UpAxis * ChestHeight;
     Segment     way;
     way.Set(start, start + vector);
-    All.ForEach([&](IT_Break& breakable) { breakable.TestBreak(kind, way, mover); });
+    All.ForEach([&](IT_Break& breakable) { breakable.TestBreak(kind, way, &mover); });
 }
 
 void IT_Break::ResetAll()

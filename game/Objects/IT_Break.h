@@ -23,12 +23,14 @@ public:
 
     /// True when the action, along that way, broke it. The mover is that of who acts, or null.
     bool TestBreak(ActionKind kind, const Segment& way, CreaturesMove_G* mover);
-    /// To restore is to show it broken as a saved game has it: nothing plays, nobody hears of it.
+    /// Only once, until it is reset. To restore is to show it broken as a saved game has it: nothing plays, nobody hears of it.
     virtual void Break(bool restore);
     /// Asks the missions, when something thrown has hit it.
     virtual bool QueryBreakable();
     /// Only an active one breaks.
     void SetActive(bool active);
+
+    bool IsBroken() const { return WasBroken; }
 
     FlagSet<ActionKind> GetConditions() const { return Defines.Actions; }
     bool                NeedsSave() const { return Defines.NeedsSave; }
@@ -41,8 +43,8 @@ public:
     static IT_Break&                     GetAt(int index) { return All[index]; }
     static int                           FindByNode(const Node_K* node);  ///< the index; -1: none
 
-    /// An action of the first player, from his chest along the vector.
-    static void BreakAround(ActionKind kind, const Vec3f& vector);
+    /// An action of a player, from his chest along the vector. Others have none.
+    static void BreakAround(ActionKind kind, const Vec3f& vector, CreaturesMove_G& mover);
     static void ResetAll();
     /// Those below the node; all without one.
     static void RestoreBroken(const ThingMarks& broken, const Node_K* root);
@@ -56,8 +58,8 @@ private:
     static inline InstanceList<IT_Break> All;
 
     ActionDefines          Defines;
-    bool                   IsActive = false;
-    Vec4f                  ActionSphere;  ///< in the world
-    Name_K                 SaveKey = 0;
+    bool                   IsActive  = false;
+    bool                   WasBroken = false;
+    Name_K                 SaveKey   = 0;
     HandleTo<IT_BreakMove> Glow;
 };

@@ -1,7 +1,6 @@
 #include "Objects/IT_COLLECTMove_G.h"
 
 #include "Creatures/Player_G.h"
-#include "Flow/ScriptManager_G.h"
 #include "Kernel/Parameters_K.h"
 #include "Objects/IT_COLLECT_G.h"
 #include "Rendering/Renderer_K.h"
@@ -35,6 +34,7 @@ void IT_COLLECTMove_G::Init()
 void IT_COLLECTMove_G::Reset()
 {
     ObjectMove_K::Reset();
+    SetAttractor(nullptr);
     SetFlag(MoverFlag::AnyCollision, false);
     Far    = true;
     Time   = 0;
@@ -52,7 +52,7 @@ void IT_COLLECTMove_G::UpdateMotion(float dt)
     const bool          isAnimated = !item || item->HasIdleAnim();
     if (!GetNode())
         return;
-    if (Attractor && Attractor.Get() == ScriptMgr().GetPlayer())
+    if (Attractor)
         StepAttraction(dt);
 
     Far = PopTimeLeft <= 0 && IsFarFromCamera();

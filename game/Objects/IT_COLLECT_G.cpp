@@ -1,5 +1,6 @@
 #include "Objects/IT_COLLECT_G.h"
 
+#include "Creatures/EnemyGenerator_G.h"
 #include "Creatures/Player_G.h"
 #include "Flow/Defines.h"
 #include "Flow/ScriptManager_G.h"
@@ -7,6 +8,7 @@
 #include "Kernel/Console_K.h"
 #include "Missions/MissionManager_G.h"
 #include "Objects/ActionDefines.h"
+#include "Objects/IT_Break.h"
 #include "Objects/IT_COLLECTMove_G.h"
 #include "Objects/SceneSearch.h"
 #include "Progress/GameMgr_G.h"
@@ -22,9 +24,19 @@ IT_COLLECT_G::IT_COLLECT_G()
 
 void IT_COLLECT_G::Reset()
 {
-    if (Node)
+    if (Node && !IsHeld())
         Node->InsertInWorld(false);
     WasCollected = false;
+}
+
+bool IT_COLLECT_G::IsHeld() const
+{
+    const Node_K* const holder = Node->Father;
+    if (const auto* const crate = dynamic_cast<const IT_Break*>(holder ? holder->AgentHdl.Get() : nullptr))
+        return !crate->IsBroken();
+    const EnemyGenerator_G* const   enemies  = ScriptMgr().Enemies.Get();
+    const LevelAdvancement_G* const progress = ScriptMgr().GetCurrentLevelData();
+    return enemies && enemies->FindGeneratorById(holder) && !(progress && progress->FindTransform(*this) >= 0);
 }
 
 void IT_COLLECT_G::OnRegisterInGame(HandleTo<Game_K> game)

@@ -29,13 +29,13 @@ public:
     /// Null: back home at once.
     void AttractTo(Creatures_G* creature);
 
-    bool  IsCollected() const { return WasCollected; }
-    bool  IsFar() const;  ///< from the camera: it stands still
-    bool  NeedsSave() const { return IsSaved; }
+    bool IsCollected() const { return WasCollected; }
+    bool IsFar() const;  ///< from the camera: it stands still
+    bool NeedsSave() const { return IsSaved; }
     /// See MakeSaveKey.
     Name_K GetSaveKey() const { return SaveKey; }
     bool   IsSavedAsCollected() const;  ///< in the level that is being played
-    float GetFarCollectRadius() const { return FarCollectRadius; }
+    float  GetFarCollectRadius() const { return FarCollectRadius; }
 
     // ---- Showing it --------------------------------------------------------------------------------------
 
@@ -67,6 +67,7 @@ public:
 
 private:
     void ReadSettings();
+    bool IsHeld() const;  ///< in a crate that is whole, or with an enemy that hasn't left it behind
 
     static inline InstanceList<IT_COLLECT_G> All;
 

@@ -2,8 +2,7 @@
 
 #include "Collision/Sphere.h"
 #include "Flow/Defines.h"
-#include "Games/Game_K.h"
-#include "Movers/ObjectMove_K.h"
+#include "Movement/CreaturesMove_G.h"
 #include "Objects/ActionDefines.h"
 #include "Scene/Node_K.h"
 #include "Vocabulary/Anims.h"
@@ -24,8 +23,6 @@ void IT_Switch::OnRegisterInGame(HandleTo<Game_K> game)
     ReadDefines(GetObjectDefines(node), keys, *this);
     ReadDefines(GetNodeDefines(node), keys, *this);
     SetPosition(Position);
-    if (node)
-        ActionSphere = GetActionSphere(*node);
     Modes = Mode::Automatic;
 }
 
@@ -46,17 +43,15 @@ void IT_Switch::NextPosition()
     SetPosition(Position < LastPosition ? Position + 1 : 0);
 }
 
-void IT_Switch::ActivateAround(Mode kind, const Vec3f& offset)
+void IT_Switch::ActivateAround(Mode kind, const Vec3f& offset, const CreaturesMove_G& mover)
 {
-    const Game_K* const       game   = All.IsEmpty() ? nullptr : All[0].GetGame().Get();
-    const ObjectMove_K* const player = game ? game->GetPlayerMover(0) : nullptr;
-    if (!player)
+    if (!mover.IsPlayer())
         return;
     Segment way;
-    way.Set(player->GetPosition(), player->GetPosition() + offset);
+    way.Set(mover.GetPosition(), mover.GetPosition() + offset);
     for (IT_Switch* const it : All) {
         if (it->Modes.Has(kind) && it->Node && !it->Node->Flags.Has(NodeFlag::OutOfWorld)
-            && Sphere::IntersectsSegment(way, it->ActionSphere))
+            && Sphere::IntersectsSegment(way, GetActionSphere(*it->Node.Get())))
             it->NextPosition();
     }
 }

@@ -3,6 +3,8 @@
 #include "Agents/AnimatedAgent_K.h"
 #include "Vocabulary/InstanceList.h"
 
+class CreaturesMove_G;
+
 /// A switch of several positions, each shown by an animation of its own. The hero steps it by landing on it; volumes,
 /// panels and missions step it directly.
 class IT_Switch : public AgentClassOf<IT_Switch, AnimatedAgent_K> {
@@ -21,8 +23,8 @@ public:
     void SetPosition(int position);  ///< at most the last one
     void NextPosition();             ///< after the last comes the first
 
-    /// Steps every switch that lies on the way from the first player to the offset from him.
-    static void ActivateAround(Mode kind, const Vec3f& offset);
+    /// Steps every switch that lies on the way from a player to the offset from him. Others step none.
+    static void ActivateAround(Mode kind, const Vec3f& offset, const CreaturesMove_G& mover);
     static void ResetAll();
 
 private:
@@ -31,5 +33,4 @@ private:
     FlagSet<Mode> Modes;
     int           LastPosition = 0;
     int           Position     = 0;
-    Vec4f         ActionSphere;  ///< in the world
 };

@@ -1,7 +1,8 @@
 #include "Physics/IT_BALL.h"
 
+#include "Creatures/Player_G.h"
+#include "Flow/ScriptManager_G.h"
 #include "Kernel/Console_K.h"
-#include "Movement/MainPlayer.h"
 #include "Scene/Node_K.h"
 
 void IT_BALL::Init()
@@ -46,17 +47,20 @@ void IT_BallMove_G::PhysicsStep()
     TakePlayersPush();
 }
 
-/// Away from a point behind him, so that it goes where he is going.
+/// Away from a point behind each of them, so that it goes where he is going.
 void IT_BallMove_G::TakePlayersPush()
 {
     constexpr float behind = 0.2f, reach = 0.3f, stiffness = 200;
 
-    const std::optional<Vec3f> player = GetMainPlayerPosition(), forward = GetMainPlayerForward();
-    if (!player || !forward)
-        return;
-    Vec3f away = Motion.Position - (*player - *forward * behind);
-    if (const float distance = away.GetNorm(); distance < reach)
-        AddForce(away.Normalize() * (GetMass() * (reach - distance) * stiffness));
+    for (int i = 0; i < ScriptMgr().GetNbPlayers(); ++i) {
+        const Player_G* const player = ScriptMgr().GetPlayer(i);
+        const Node_K* const   node   = player ? player->GetNode().Get() : nullptr;
+        if (!node)
+            continue;
+        Vec3f away = Motion.Position - (node->GetWorldPosition() - node->WorldRot.RotateVec3(K_ForwardAxis) * behind);
+        if (const float distance = away.GetNorm(); distance < reach)
+            AddForce(away.Normalize() * (GetMass() * (reach - distance) * stiffness));
+    }
 }
 
 void IT_BallMove_G::OnEndStep(float)

@@ -35,7 +35,7 @@ void PhysicObj_G::Init()
 void PhysicObj_G::Reset()
 {
     if (Node_K* const node = GetNode())
-        node->InsertInWorld(false);
+        node->InsertInWorld(GetAgentDefine(node, "HIDESONS").has_value());
     LodMove_K::Reset();
     StopWakeEffect();
     SetRollingSound(0);

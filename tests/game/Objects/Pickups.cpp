@@ -5,6 +5,8 @@
 #include "Objects/IT_BREAKBASE_G.h"
 #include "Objects/IT_Break.h"
 #include "Objects/IT_COLLECT_G.h"
+#include "Pieces/Bodies.h"
+#include "Pieces/Enemies.h"
 #include "Pieces/Waypoints.h"
 #include "Progress/GameMgr_G.h"
 #include "Progress/LevelAdvancement_G.h"
@@ -164,7 +166,7 @@ TEST_P(BreakableReach, FollowsItsDefines)
     pilot.Press(Key::Context);
     pilot.Wait(0.5f);
 
-    EXPECT_EQ(ScriptMgr().GetCurrentLevelData()->Broken.IsSet(0), blow.Breaks) << blow.Defines;
+    EXPECT_EQ(ScriptMgr().GetCurrentLevelData()->Broken.Marks.size() == 1, blow.Breaks) << blow.Defines;
 }
 INSTANTIATE_TEST_SUITE_P(Breakables, BreakableReach,
                          testing::Values(Blow{ "", 0.42f, false, false }, Blow{ "coefrayon 2", 0.42f, false, true },
@@ -187,7 +189,7 @@ TEST(Breakables, WhatWasTakenAndBrokenStaysSoWhenHeComesBack)
     Pilot pilot(course);
     WaitForPlay(pilot);
 
-    GetAgent<IT_COLLECT_G>(pilot, "LEFT").Disable();  // the others keep their numbers
+    GetAgent<IT_COLLECT_G>(pilot, "LEFT").Disable();  // the others keep their marks
     Punch(pilot, "BROKEN");
     pilot.Wait(1.2f);
     TakeExit(pilot, "COURSE");
@@ -197,6 +199,138 @@ TEST(Breakables, WhatWasTakenAndBrokenStaysSoWhenHeComesBack)
     for (const char* name : { "LEFT", "UNSAVED", "LEFT_OF_IT", "WHOLE" })
         EXPECT_TRUE(IsThere(pilot, name)) << name;
     EXPECT_EQ(ScriptMgr().GameMgr->Shop.Points, 2u);
+}
+
+TEST(Breakables, OneThatStaysStandingBreaksOnlyOnceUntilAReset)
+{
+    Course course;
+    PutLawn(course);
+    course.AddProp("IT_PANEL", Shape().Use("PLANKS").Box({ -0.2f, 0, -0.02f }, { 0.2f, 0.3f, 0.02f }),
+                   { .Spheres = { { "ACTION", { 0, 0.15f, 0, 0.2f } } }, .Defines = "PUNCH" });
+    PutFruit(course.Put("IT_PANEL", { 0, 0, 0.5f }), { 0.6f, 0, -0.3f });
+    Pilot pilot(course, { .Lines = "CloneClass IT_PANEL IT_Break" });
+    WaitForPlay(pilot);
+
+    for (const bool wasReset : { false, true }) {
+        pilot.WalkTo({ 0, 0, -0.2f });
+        Punch(pilot, Vec3f{ 0, 0, 0.45f });
+        pilot.Wait(1);
+        EXPECT_TRUE(IsThere(pilot, "IT_APPLE")) << wasReset;
+        pilot.WalkTo("IT_APPLE");
+        pilot.Wait(0.2f);
+        ASSERT_FALSE(IsThere(pilot, "IT_APPLE"));
+        pilot.WalkTo({ 0, 0, -0.2f });
+        Punch(pilot, Vec3f{ 0, 0, 0.45f });
+        pilot.Wait(1);
+        EXPECT_FALSE(IsThere(pilot, "IT_APPLE")) << "it is taken";
+        pilot.Command("ResetGame 1");
+        WaitForPlay(pilot);
+        EXPECT_FALSE(IsThere(pilot, "IT_APPLE")) << "it is behind the panel again";
+    }
+}
+
+TEST(Breakables, KeepWhatTheyHoldUntilTheyBreakThemselves)
+{
+    Course course;
+    PutLawn(course);
+    const Spot outer = PutCrate(course, { 0, 0, 0.7f }).Named("OUTER");
+    PutFruit(PutCrate(outer, { 0.6f, 0, 0 }).Named("INNER"), {});
+    PutFruit(PutCrate(course, { 2, 0, 2 }).Named("CLOSED"), {}, Fruit::Plum);
+    PutFruit(PutFrog(course, { -2, 0, 3 }).Define("DONOTHING"), {}, Fruit::Plum).Named("REWARD");
+    PutCrate(course, { -2, 0, 0 }).Named("ASLEEP").Define("NEEDACTIVATION");
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+
+    Punch(pilot, "OUTER");
+    pilot.Wait(0.5f);
+    EXPECT_TRUE(IsThere(pilot, "INNER"));
+    EXPECT_FALSE(IsThere(pilot, "IT_APPLE"));
+
+    const auto expectHidden = [&] {
+        for (const char* const name : { "IT_APPLE", "IT_PLUM", "REWARD", "ASLEEP" })
+            EXPECT_FALSE(IsThere(pilot, name)) << name;
+    };
+    IT_COLLECT_G::RegenerateAll();
+    expectHidden();
+    pilot.Command("ResetGame 1");
+    WaitForPlay(pilot);
+    expectHidden();
+
+    const auto  getBrightness = [&] { return pilot.Find("OUTER")->ObjectDatas->Color.x; };
+    const float before        = getBrightness();
+    pilot.Wait(0.3f);
+    EXPECT_NE(getBrightness(), before) << "it glows again";
+}
+
+TEST(Breakables, AreStruckWhereTheyAreNow)
+{
+    Course course;
+    PutLawn(course);
+    PutCrate(course.Mark("CART", { 0, 0, 3 }), {});
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+
+    pilot.Find("CART")->SetWorldPosition({ 0, 0, 0.8f });
+    pilot.Find("CART")->UpdateTransform();
+    Punch(pilot, "IT_CRATE");
+    EXPECT_FALSE(IsThere(pilot, "IT_CRATE"));
+}
+
+TEST(TwoPlayers, EachGetsStarsBreaksPotsAndDribbles)
+{
+    Course course;
+    PutLawn(course);
+    course.StartAt({});
+    for (const float z : { 1.0f, -1.0f })
+        PutStar(course, { 0, 0, z }).Named(z > 0 ? "FIRST_STAR" : "SECOND_STAR");
+    PutPot(course, { 3, 0, 0 }).Named("FIRST_POT");
+    PutPot(course, { -3, 0, 0 }).Named("SECOND_POT");
+    PutFootball(course, { -3, 0, -2.5f });
+    Pilot pilot(course, { .Play = "PlayLevelMulti COURSE P_PAKO P_VESK_M" });
+    WaitForPlay(pilot);
+    pilot.Command("SwitchGameToMUlti COURSE 2");
+
+    pilot.WalkTo({ 3, 0, -0.4f });
+    pilot.TakePad(1);
+    const auto takeStar = [&](const char* star, float aside) {
+        pilot.WalkTo(pilot.Locate(star) + Vec3f{ aside, 0, 0 });
+        pilot.Until(
+            "get the star", [&] { return !IsThere(pilot, star); }, 2);
+    };
+    takeStar("SECOND_STAR", -0.25f);
+    pilot.WalkTo({ -3, 0, -0.4f });
+    pilot.JumpTo("SECOND_POT");
+    pilot.Wait(0.3f);
+    EXPECT_FALSE(IsThere(pilot, "SECOND_POT"));
+    EXPECT_TRUE(IsThere(pilot, "FIRST_POT"));
+
+    pilot.WalkTo({ -3, 0, -2 });
+    pilot.Until(
+        "dribble", [&] { return pilot.Locate("IT_FOOTBALL").z < -3; }, 5, [&] { pilot.SteerTo("IT_FOOTBALL", 0.8f); });
+
+    pilot.GetPad().Rest();
+    pilot.TakePad(0);
+    pilot.JumpTo("FIRST_POT");
+    pilot.Wait(0.3f);
+    EXPECT_FALSE(IsThere(pilot, "FIRST_POT"));
+    takeStar("FIRST_STAR", 0.25f);
+}
+
+TEST(Pickups, AStarOnItsWayIsBackHomeAfterAReset)
+{
+    Course course;
+    PutLawn(course);
+    PutStar(course, { 0, 0, 2 });
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+
+    GetAgent<IT_COLLECT_G>(pilot, "IT_STAR").AttractTo(&pilot.GetHero());
+    pilot.Wait(0.15f);
+    pilot.Command("ResetGame 1");
+    WaitForPlay(pilot);
+    pilot.Wait(2);
+    EXPECT_TRUE(IsThere(pilot, "IT_STAR"));
+    EXPECT_NEAR(pilot.Locate("IT_STAR").z, 2, 0.001f);
 }
 
 TEST(Spawner, BurstsOnceLeavesItsStavesAndIsWholeAfterAReset)
