@@ -18,8 +18,8 @@ public:
     void Update(float dt) override;
     void OnAgentRemoved(HandleTo<Agent_K> agent) override;
 
-    void OnNodesAdded(Node_K& root) override;
-    void OnNodesRemoved(Node_K& root) override;
+    void                OnNodesAdded(Node_K& root) override;
+    void                OnNodesRemoved(Node_K& root) override;
     std::vector<Name_K> GetSaveKeys() const;
     /// Of those below the node; of all without one.
     void RestoreKills(const ThingMarks& kills, const Node_K* root);

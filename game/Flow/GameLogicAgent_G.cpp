@@ -114,6 +114,7 @@ void GameLogicAgent_G::StartLevel()
         CaptureStartStates();
     gData.InputMgr->HoldsMouse = true;
     ActivateWakefulCreatures();
+    RemoveCompanion();  // of a level that starts again without having stopped
     if (gData.SystemDatas->FindGameObj(CompanionObject))
         Companion = game.AddObject(CompanionObject, K_NameCrc("DorvauxAgent"), nullptr, NodeFlag::InQueries, {});
     script.MissionMgr->FinishLevelFade();
@@ -145,6 +146,11 @@ void GameLogicAgent_G::CaptureStartStates()
 void GameLogicAgent_G::StopLevel()
 {
     Reset();
+    RemoveCompanion();
+}
+
+void GameLogicAgent_G::RemoveCompanion()
+{
     if (Game_K* game = ScriptMgr().GetFirstGame(); game && Companion)
         game->RemoveAgent(Companion);
     Companion = {};

@@ -28,6 +28,7 @@ private:
     void StartLevel();
     void ReportPlacedCharacters() const;
     void CaptureStartStates();
+    void RemoveCompanion();
 
     bool IsFirstStart = true;  ///< until a start has found a player
 };

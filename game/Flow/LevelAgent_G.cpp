@@ -143,8 +143,9 @@ void LevelAgent_G::PlaceAtSavedPosition(Agent_K& player) const
     probe.Set(position, position - K_UpAxis * GroundProbeLength);
     CollisionHit_K hit;
     World_K* const world = node.GetWorld();
-    if (world && world->QueryRay(probe, hit, { SurfaceFlag::StopsCamera, HitKind::SolidsAndBones }, {}))
-        position.y = hit.Point.y;
+    if (!world || !world->QueryRay(probe, hit, { SurfaceFlag::StopsCamera, HitKind::SolidsAndBones }, {}))
+        return;  // nothing to stand on: the level was another one when the game was saved
+    position.y = hit.Point.y;
     node.SetWorldPositionRotation(position, saved.SavedRotation);
     node.UpdateTransform();
 }

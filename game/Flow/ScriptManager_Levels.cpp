@@ -49,16 +49,35 @@ void SetStartBase(std::string_view name)
         gStartPoint = std::string(name.starts_with('_') ? "" : "_").append(name);
 }
 
-void QueueLibraryLoad(const std::string& character)
+std::string GetLoadLine(const CharsData_G& character)
 {
-    Queue("LoadObjectLib GAMEOBJ\\" + character);
-    Queue("CloseBF");
+    return "LoadObjectLib GAMEOBJ\\" + character.CharacterName;
 }
 
-void QueueLibraryRemoval(const std::string& character)
+std::string GetRemovalLine(const CharsData_G& character)
 {
-    Queue("RemoveObjectLib GAMEOBJ\\" + character);
+    return "RemoveObjectLib GAMEOBJ\\" + character.CharacterName;
+}
+
+void QueueLibraryLoad(CharsData_G& character)
+{
+    Queue(GetLoadLine(character));
+    Queue("CloseBF");
+    character.IsWanted = true;
+}
+
+void QueueLibraryRemoval(CharsData_G& character)
+{
+    Queue(GetRemovalLine(character));
     Queue("CheckHandles");
+    character.IsWanted = false;
+}
+
+/// When all lines that wait now have run.
+bool WillBeLoaded(const CharsData_G& character)
+{
+    const bool changes = gData.Cons->IsCommandPending(GetLoadLine(character)) || gData.Cons->IsCommandPending(GetRemovalLine(character));
+    return changes ? character.IsWanted : ScriptMgr().IsCharacterLoaded(character.CharacterName);
 }
 
 }  // namespace
@@ -210,17 +229,21 @@ void ScriptManager_G::QueueCharacterLoad(int character, bool unloadOthers, bool 
         if (other != character)
             QueueUnloadCharacter(other);
     }
-    const std::string& name = GetCharacterName(character);
-    if (name.empty() || (IsCharacterLoaded(name) && !force))
+    if (GetCharacterName(character).empty())
         return;
-    Queue("OpenBF DATAS\\" + name + " StreamGameAgent_G");
-    QueueLibraryLoad(name);
+    CharsData_G& data = *Characters[static_cast<size_t>(character)].Get();
+    if (WillBeLoaded(data) && !force)
+        return;
+    Queue("OpenBF DATAS\\" + data.CharacterName + " StreamGameAgent_G");
+    QueueLibraryLoad(data);
 }
 
 void ScriptManager_G::QueueUnloadCharacter(int character)
 {
-    if (const std::string& name = GetCharacterName(character); IsCharacterLoaded(name))
-        QueueLibraryRemoval(name);
+    if (GetCharacterName(character).empty())
+        return;
+    if (CharsData_G& data = *Characters[static_cast<size_t>(character)].Get(); WillBeLoaded(data))
+        QueueLibraryRemoval(data);
 }
 
 void ScriptManager_G::QueueUnloadCharacters()
@@ -368,11 +391,10 @@ void ScriptManager_G::MakeAllLevelsBigFile(bool charactersOnly, bool skipCharact
 {
     gData.Cons->SetDefine(BuildsAll);
     Queue("deltatime");
-    for (int character = 0; !skipCharacters && character < std::ssize(Characters); ++character) {
-        const std::string& name = GetCharacterName(character);
-        Queue("ForceBF DATAS\\" + name);
-        QueueLibraryLoad(name);
-        QueueLibraryRemoval(name);
+    for (size_t character = 0; !skipCharacters && character < Characters.size(); ++character) {
+        Queue("ForceBF DATAS\\" + Characters[character]->CharacterName);
+        QueueLibraryLoad(*Characters[character].Get());
+        QueueLibraryRemoval(*Characters[character].Get());
     }
     for (const HandleTo<LevelData_G> level : Levels) {
         if (!charactersOnly && level->GetIndex() >= firstLevel && level->BuildsBigFile)

@@ -16,6 +16,7 @@
 #include "Progress/ChampionshipToBePlayed.h"
 #include "Progress/LevelData_G.h"
 #include "Progress/MissionRecord.h"
+#include "Progress/UnLock_G.h"
 #include "Vocabulary/Names.h"
 
 using Mission = MissionTemplate_G;
@@ -323,6 +324,7 @@ void MissionManager_G::ContinueAfterMission(MissionRecord* record)
         return;
     Transition                  = false;
     mission->AwaitsContinuation = false;
+    ScriptMgr().Unlocks->Announce();
 
     const MissionVolumeAgent_G* const volume   = mission->GetVolume();
     const MissionSettings             settings = volume ? volume->GetSettings() : MissionSettings();
@@ -336,7 +338,7 @@ void MissionManager_G::ContinueAfterMission(MissionRecord* record)
         ContinueAtVolume(*mission, settings, GetDefineText(volume->GetNode().Get(), "DUMMYEND"));
     }
 
-    if (IsReplayMode())
+    if (IsReplayMode() && mission->Won)
         record->RecordResult();
     if (mission->Won && settings.PlaysAddedTo)
         settings.PlaysAddedTo->PlayCount += settings.PlaysAdded;

@@ -55,7 +55,7 @@ void GameMgr_G::Capture(SavePart part, SavedGame& saved)
     const auto renews = [part](SavePart one) { return part == one || part == SavePart::FrontEnd || part == SavePart::Everything; };
 
     if (renews(SavePart::Shop))
-        saved.Shop = Shop.Save();
+        saved.Shop = part == SavePart::Everything ? Shop.Save() : Shop.SaveAlone();
     if (renews(SavePart::Options))
         saved.Chosen = { Options, gData.SoundMgr->OutputMode, scripts.AreVibrationsEnabled(), Language_K::GetCurrent() };
     if (renews(SavePart::Results)) {
@@ -69,9 +69,9 @@ void GameMgr_G::Capture(SavePart part, SavedGame& saved)
     const Player_G* const     player = scripts.GetPlayer(0);
     const Player_G::Placement place  = player ? player->SavePlacement() : Player_G::Placement();
 
-    Play.LevelIndex    = scripts.FindLevelIndex(scripts.CurrentLevel.Get());
-    Play.Progress      = scripts.GetGameProgress();
-    saved.Time         = gData.GetSystemDate();
+    Play.LevelIndex = scripts.FindLevelIndex(scripts.CurrentLevel.Get());
+    Play.Progress   = scripts.GetGameProgress();
+    saved.SetTime(gData.GetSystemDate());
     saved.Play         = Play;
     saved.Collectables = scripts.CollectableMarks;
     saved.Carriables   = scripts.CarriableMarks;
@@ -113,7 +113,7 @@ std::optional<SaveSummary> GameMgr_G::ReadSaveHeader(const SaveImage& image)
     const std::optional<SavedGame> saved = SavedGame::Read(image);
     if (!saved)
         return {};
-    return SaveSummary{ saved->Time, saved->Play, saved->Shop.Points };
+    return SaveSummary{ saved->Time, saved->TimeOrder, saved->Play, static_cast<uint32_t>(std::max(saved->Shop.Points, 0)) };
 }
 
 bool GameMgr_G::RestoreImage(const SaveImage& image, bool keepPlatformSettings)

@@ -83,13 +83,17 @@ bool Load()
 {
     constexpr int allViewports = -1;
 
+    // Before the levels begin anew: with what the save holds.
+    const bool isRead = ScriptMgr().SaveSlots->LoadFromSlot(0) == SaveResult::Done;
+    ScriptMgr().SaveSlots->Update(0);
+
     GameManager_K& games = *gData.GameMgr;
     for (int game = 0; game < games.GetGameCount(); ++game) {
         games.ResetGame(game);
         games.DeactivateGame(game);
         games.ActivateGame(game, allViewports);
     }
-    return ScriptMgr().SaveSlots->LoadFromSlot(0) == SaveResult::Done;
+    return isRead;
 }
 
 bool BuyAll()
@@ -100,7 +104,7 @@ bool BuyAll()
 
 bool BeRich()
 {
-    GetGame().Shop.Points = 1'000'000;
+    GetGame().Shop.SetPoints(1'000'000);
     return true;
 }
 

@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr uint32_t MostPoints = 999'999'999;
+constexpr int MostPoints = 999'999'999;
 
 struct BonusRow {
     Name_K Id;
@@ -75,7 +75,16 @@ MissionRecord* PurchaseEntry::GetRecord() const
 
 void PurchaseCatalogue::AddPoints(uint32_t points)
 {
-    Points = static_cast<uint32_t>(std::min<uint64_t>(uint64_t{ Points } + points, MostPoints));
+    const uint32_t paid = std::min(points, static_cast<uint32_t>(Owed));
+    Owed -= static_cast<int>(paid);
+    Points = static_cast<uint32_t>(std::min<uint64_t>(uint64_t{ Points } + points - paid, MostPoints));
+}
+
+void PurchaseCatalogue::SetPoints(int points)
+{
+    SavedPoints = std::clamp(points, -MostPoints, MostPoints);
+    Points      = static_cast<uint32_t>(std::max(SavedPoints, 0));
+    Owed        = std::max(-SavedPoints, 0);
 }
 
 void PurchaseCatalogue::Reset()
@@ -104,14 +113,17 @@ bool PurchaseCatalogue::Buy(PurchaseEntry& entry)
     if (entry.IsOwned() || !CanPay(entry))
         return false;
     Points -= static_cast<uint32_t>(entry.Price);
+    SavedPoints = std::max(SavedPoints - entry.Price, -MostPoints);
     entry.State = 1;
     return true;
 }
 
 void PurchaseCatalogue::GiveBack(PurchaseEntry& entry)
 {
-    if (entry.IsOwned())
+    if (entry.IsOwned()) {
         AddPoints(static_cast<uint32_t>(entry.Price));
+        SavedPoints = std::min(SavedPoints + entry.Price, MostPoints);
+    }
     entry.State = 0;
 }
 
@@ -137,16 +149,22 @@ void PurchaseCatalogue::Launch(const PurchaseEntry& entry)
     Fade::Out(Fade::MenuTime);
 }
 
-PurchaseCatalogue::Saved PurchaseCatalogue::Save() const
+PurchaseCatalogue::Saved PurchaseCatalogue::Save()
 {
-    Saved saved{ Points };
+    SavedPoints = static_cast<int>(Points) - Owed;
+    return SaveAlone();
+}
+
+PurchaseCatalogue::Saved PurchaseCatalogue::SaveAlone() const
+{
+    Saved saved{ SavedPoints };
     std::ranges::transform(Entries, saved.States.begin(), &PurchaseEntry::State);
     return saved;
 }
 
 void PurchaseCatalogue::Load(const Saved& saved)
 {
-    Points = std::min(saved.Points, MostPoints);
+    SetPoints(saved.Points);
     for (size_t i = 0; i < Entries.size(); ++i)
         Entries[i].State = saved.States[i];
 }

@@ -32,6 +32,8 @@ public:
     static constexpr uint32_t PointsForMission = 10;  ///< won for the first time
     static constexpr uint32_t PointsForStar    = 1;
     void                      AddPoints(uint32_t points);
+    /// Whatever was earned, and owed.
+    void SetPoints(int points);
 
     void Reset();  ///< no points, nothing owned
 
@@ -52,14 +54,19 @@ public:
 
     /// What a saved game holds of it.
     struct Saved {
-        uint32_t                        Points = 0;
+        int                             Points = 0;  ///< below 0: owed
         std::array<uint8_t, MaxEntries> States{};
     };
-    Saved Save() const;
+    Saved Save();             ///< with the progress that has earned the points
+    Saved SaveAlone() const;  ///< points of progress that isn't saved aren't, either; what they have paid for is owed
     void  Load(const Saved& saved);
 
     uint32_t                   Points = 0;
     std::vector<PurchaseEntry> Entries;  ///< the games level by level, then the bonuses in their order
+
+private:
+    int Owed        = 0;  ///< the next points that come pay for it
+    int SavedPoints = 0;  ///< what is left of those from saved progress; below 0: owed
 };
 
 /// Enters every mission that has a price, and the bonuses. What was owned stays so. False when they don't all fit.

@@ -23,7 +23,8 @@ struct PlayRecord {
 
 /// What a list of saves shows of one.
 struct SaveSummary {
-    platform::Date Time{};  ///< universal time
+    platform::Date Time{};         ///< universal time
+    uint8_t        TimeOrder = 0;  ///< among games that were saved in the same second
     PlayRecord     Play;
     uint32_t       Points = 0;
 };

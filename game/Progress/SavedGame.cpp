@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <tuple>
 
 namespace {
 
@@ -135,8 +136,7 @@ void Transfer(auto& io, auto& game)
 {
     io.EndSection();
     TransferAll(io, game.Time.Hour, game.Time.Minute, game.Time.Second, game.Time.Day, game.Time.Month);
-    io.Reserved(1);
-    io(game.Time.Year);
+    TransferAll(io, game.TimeOrder, game.Time.Year);
     io.EndSection();
 
     TransferAll(io, game.Play.Hours, game.Play.Seconds, game.Play.Progress, game.Play.LevelIndex);
@@ -234,6 +234,13 @@ void LimitPlayRecord(PlayRecord& play)
 }
 
 }  // namespace
+
+void SavedGame::SetTime(const platform::Date& now)
+{
+    const auto order = [](const platform::Date& d) { return std::tuple(d.Year, d.Month, d.Day, d.Hour, d.Minute, d.Second); };
+    TimeOrder        = order(now) == order(Time) ? static_cast<uint8_t>(TimeOrder + 1) : uint8_t{ 0 };
+    Time             = now;
+}
 
 std::vector<MissionRecord*> SavedGame::GetRankedMissions()
 {

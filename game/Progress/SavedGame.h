@@ -19,6 +19,8 @@ struct SavedGame {
     /// None for an image that isn't sealed, or whose sections don't fit the level list. Values come back within their limits.
     static std::optional<SavedGame> Read(const SaveImage& image);
 
+    void SetTime(const platform::Date& now);
+
     /// Of all levels, in their order: the missions whose best results are saved.
     static std::vector<MissionRecord*> GetRankedMissions();
 
@@ -44,6 +46,7 @@ struct SavedGame {
     using BestResults = decltype(MissionRecord::Best);
 
     platform::Date           Time{};
+    uint8_t                  TimeOrder = 0;  ///< among games that were saved in the same second
     PlayRecord               Play;
     PurchaseCatalogue::Saved Shop;
     Settings                 Chosen;

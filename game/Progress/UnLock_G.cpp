@@ -269,7 +269,7 @@ bool UnlockList::RunPass()
         record.Item.Unlock();
         if (!record.Item.IsUnlocked())
             continue;  // a mission that its level doesn't have
-        if (record.Requirement.Kind != UnlockKind::Always && record.TextId >= 0)
+        if (record.Requirement.Kind != UnlockKind::Always && (record.TextId >= 0 || !record.CutScene.empty()))
             record.IsNew = true;
         Console_K::PrintError("********* %s unlocked *********", record.Item.Description.c_str());
         hasUnlocked = true;
@@ -283,6 +283,18 @@ void UnlockList::CheckUnlocks(bool silent)
     if (silent) {
         for (UnlockRecord& record : Records)
             record.IsNew = false;
+    }
+}
+
+void UnlockList::Announce()
+{
+    for (UnlockRecord& record : Records) {
+        if (!std::exchange(record.IsNew, false))
+            continue;
+        if (record.TextId >= 0)
+            gData.Cons->Interpret("AddTextInfos -1 %d", record.TextId);
+        if (!record.CutScene.empty() && ScriptMgr().CurrentLevel)
+            gData.Cons->Interpret("StackPlayRtc %s %s", ScriptMgr().CurrentLevel->Code.c_str(), record.CutScene.c_str());
     }
 }
 

@@ -63,6 +63,8 @@ public:
 
     /// Unlocks all whose requirements are met. A silent check leaves nothing to announce.
     void CheckUnlocks(bool silent);
+    /// Queues the text and the cut-scene of each item that a check has left to announce.
+    void Announce();
 
     // These make the whole chain of requirements hold; the next check unlocks the item.
     void ForceUnlock(int record);

@@ -30,6 +30,8 @@ private:
     {
         LevelAgent_G& levels    = *ScriptMgr().LevelAgent.Get();
         levels.MenuExitLines[0] = entry.BuildPlayLine();
+        if (entry.Characters.size() > 1)  // the level begins with one view for all
+            levels.LevelStartLines[1] = "SwitchGameToMUlti " + entry.Level + " " + std::to_string(entry.Characters.size());
         MissionManager_G::Get().SetPlayMode(PlayMode::Story);
         if (entry.Mission) {
             MissionManager_G::Get().BeginReplay(PlayMode::Replay, *entry.Mission);

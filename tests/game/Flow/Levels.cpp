@@ -235,6 +235,43 @@ TEST(Levels, AnotherCharacterTakesOver)
     pilot.WalkTo({ 3, 0, 4 });
 }
 
+TEST(Levels, TheLastOfSeveralCharactersTakesOver)
+{
+    const struct {
+        const char* Lines;
+        const char* Character;
+    } cases[] = {
+        { "ChangeCurrentPerso P_VESK_M;ChangeCurrentPerso P_PAKO", "P_PAKO" },
+        { "ChangeCurrentPerso P_VESK_M;ChangeCurrentPerso P_PAKO;ChangeCurrentPerso P_VESK_M", "P_VESK_M" },
+        { "ChangeCurrentPerso P_VESK_M;PlayLevel COURSE", "P_PAKO" },
+        { "ChangeCurrentPerso P_VESK_M;PlayLevel COURSE P_VESK_M", "P_VESK_M" },
+    };
+    Meadow course;
+    Pilot  pilot(course);
+    for (const auto& row : cases) {
+        SCOPED_TRACE(row.Lines);
+        Type(row.Lines);
+        pilot.Until(
+            "see all lines run", [] { return gData.Cons->GetPendingCommandCount() == 0 && !gData.Cons->IsHeld(); }, 30);
+        pilot.WaitForHero();
+        EXPECT_EQ(GetClassOf(pilot.GetHero()), K_NameCrc(row.Character));
+        pilot.WalkTo({ 0, 0, 1 });
+    }
+}
+
+TEST(Levels, ASavedPlaceOutsideTheWorldGivesWayToTheStart)
+{
+    Meadow course;
+    Pilot  pilot(course);
+    for (const Vec3f& place : { Vec3f{ 300, 50, 300 }, { 0, 20, 0 }, { 0, -3, 0 } }) {
+        ScriptMgr().GameMgr->SavedPosition  = place;
+        ScriptMgr().LevelAgent->PlacePlayer = true;
+        Type("PlayLevel COURSE P_PAKO");
+        pilot.WaitForHero();
+        EXPECT_LT(Vec3f::Distance(pilot.GetPosition(), {}), 0.1f);
+    }
+}
+
 TEST(Levels, EachPlayerHasAViewACameraAndAHud)
 {
     for (const std::string characters : { "P_PAKO P_VESK_M", "P_PAKO P_VESK_M P_PAKO P_VESK_M" }) {

@@ -124,6 +124,38 @@ TEST(Shop, ABonusIsOnWhileItIsPaidFor)
     EXPECT_EQ(game.Shop.Points, 1'000'000u);
 }
 
+TEST(Shop, PointsGoWithTheProgressThatBroughtThem)
+{
+    PurchaseCatalogue shop;
+    shop.Entries = { { .Id = 1, .Price = 10 } };
+    shop.AddPoints(5);
+    shop.Save();
+    for (int round = 0; round < 3; ++round) {
+        shop.AddPoints(12);  // by progress that is never saved
+        EXPECT_EQ(shop.Points, 17u);
+        ASSERT_TRUE(shop.Buy(shop.Entries[0]));
+        shop.Load(shop.SaveAlone());
+        EXPECT_EQ(shop.Points, 0u) << "5 are owed for it";
+        EXPECT_TRUE(shop.Entries[0].IsOwned());
+        shop.GiveBack(shop.Entries[0]);
+        EXPECT_EQ(shop.Points, 5u);
+    }
+}
+
+TEST(LevelMenu, TwoCharactersGetAViewEach)
+{
+    Fair fair;
+    auto setup  = AtTheTitle;
+    setup.Lines = "AddLevelMenu Two COURSE P_PAKO P_VESK_M";
+    Pilot pilot(fair, setup);
+    WaitForDialog(pilot, "MAIN");
+    Choose(pilot, "Levels");
+    Choose(pilot, "Two");
+    pilot.WaitForHero();
+    pilot.Wait(1);
+    EXPECT_EQ(ScriptMgr().GetFirstGame()->GetViewportCount(), 2);
+}
+
 TEST(Multiplayer, TwoPlayersGetAViewEach)
 {
     Fair  fair;

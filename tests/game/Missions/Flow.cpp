@@ -5,6 +5,7 @@
 #include "Flow/ScriptManager_G.h"
 #include "Games/Game_K.h"
 #include "Interface/InGamePlayer_G.h"
+#include "Interface/Words.h"
 #include "Missions/MissionManager_G.h"
 #include "Pieces/KitchenMissions.h"
 #include "Pieces/Pickups.h"
@@ -307,6 +308,44 @@ TEST(MissionFlow, ALevelOrTheGameIsCompleted)
         EXPECT_TRUE(HasControl(pilot));
         EXPECT_EQ(CountPrinted("ContinueAfterMission"), 1) << defines;
     }
+}
+
+TEST(MissionFlow, WhatAWinUnlocksIsAnnouncedOnce)
+{
+    TwoErrands course;
+    AddShortScene(course, "NEWS");
+    Pilot pilot(course, { .Lines = "UnlockNeed ABILITY LONGJUMP MISSION COURSE MISSION_SWITCH1\n"
+                                   "UnlockTT "
+                                 + std::to_string(MissionText::Harvest)
+                                 + " ABILITY LONGJUMP\n"
+                                   "UnlockRTC NEWS ABILITY LONGJUMP" });
+    BeginMission(pilot, Errand1);
+    WinMission(pilot, Errand1, { Flag });
+    AnswerDialog(pilot, TextId::MissionWon, TextId::Continue);
+
+    pilot.Until(
+        "be told", [] { return GetDialog() != nullptr; }, 5);
+    pilot.TakePicture("unlocked");
+    EXPECT_THAT(ReadDialog(), testing::HasSubstr(std::string(GetWords(MissionText::Harvest)).substr(0, 10)));
+    pilot.Press(Key::A);
+    WaitForScene(pilot, "NEWS");
+    WaitForControl(pilot);
+    EXPECT_EQ(CountPrinted("StackPlayRtc COURSE NEWS"), 1);
+}
+
+TEST(MissionFlow, ALostGameOfTheShopLeavesNoResult)
+{
+    TwoErrands course("FAILUREAFTERCONTINUE");
+    Pilot      pilot(course);
+    MissionManager_G::Get().SetPlayMode(PlayMode::Extra);
+    GetRecord(Errand1).SetOpen(true);
+    pilot.Command("PlayLevel COURSE P_PAKO");
+    BeginMission(pilot, Errand1);
+    pilot.Wait(1);
+
+    FindMission(Errand1)->OnFailure(true);
+    pilot.Wait(2);
+    EXPECT_LT(GetRecord(Errand1).Best[0].Time, 0);
 }
 
 TEST(MissionFlow, AGameOfTheShopIsTimedAndLeavesTheStoryAlone)
