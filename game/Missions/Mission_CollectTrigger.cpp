@@ -2,6 +2,7 @@
 
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Missions/MissionManager_G.h"
 #include "Objects/IT_COLLECT_G.h"
 #include "Progress/MultiGameToBePlayed.h"
 #include "Scene/Node_K.h"
@@ -22,8 +23,11 @@ bool Mission_CollectTrigger::HasWhatItNeeds() const
 
 void Mission_CollectTrigger::Setup(bool restart)
 {
-    for (IT_COLLECT_G* const item : FindCollectables(false))
-        item->Reset();
+    const bool keepsSaved = !MissionManager_G::Get().IsReplayMode();
+    for (IT_COLLECT_G* const item : FindCollectables(false)) {
+        if (!keepsSaved || !item->NeedsSave() || !item->IsSavedAsCollected())
+            item->Reset();
+    }
     if (MultiGameToBePlayed* const match = MultiGameToBePlayed::GetCurrent())
         std::ranges::fill(match->Scores, 0);
 }

@@ -29,11 +29,14 @@ public:
             FogPlane = K_ComputeFogPlane(context.ViewMatrix, static_cast<const HFogData_K*>(fog));
     }
 
-    void AddRing(const Vec3f& position, const Vec3f& heading)
+    void AddRing(const Vec3f& position, const Vec3f& tangent)
     {
+        Vec3f level = K_UpAxis.Cross(tangent);
+        if (!level.SafeNormalize())
+            level = K_SideAxis;  // it hangs straight down
         const Vec3f centre = ModelView.TransformPoint(position);
-        const Vec3f side   = ModelView.TransformVector(K_UpAxis.Cross(heading)) * Rope.Radius;
-        const Vec3f up     = ModelView.TransformVector(K_UpAxis) * Rope.Radius;
+        const Vec3f side   = ModelView.TransformVector(level) * Rope.Radius;
+        const Vec3f up     = ModelView.TransformVector(Vec3f(tangent).Normalize().Cross(level)) * Rope.Radius;
         const float fog    = FogPlane ? Renderer_K::ApplyDistanceFade(centre, *FogPlane) : 0;
         const Vec4f colour{ Rope.Colour.x, Rope.Colour.y, Rope.Colour.z, GetAlphaAt(std::abs(centre.z)) };
 
@@ -81,7 +84,7 @@ void Rope_G::Draw(DrawContext_K& context) const
     Tube      tube(*this, *node, context);
     for (const RopeSpan& span : Spans)
         for (int i = span.First; i < span.Last; i += step)
-            tube.AddRing(Samples[i].Position, Samples[i].Heading);
+            tube.AddRing(Samples[i].Position, Samples[i].Tangent);
     const RopeSample& end = Samples[Samples.GetCount() - 1];
-    tube.AddRing(end.Position, end.Heading);
+    tube.AddRing(end.Position, end.Tangent);
 }

@@ -18,12 +18,6 @@ constexpr float KnotShare    = 0.02f;   ///< of a span, at each end: a load ther
 constexpr float StillBelow   = 0.001f;
 constexpr float MostBlend    = 8;  ///< a spring too stiff for the frame's step would swing up without end
 
-Vec3f HeadingOf(const Vec3f& tangent)
-{
-    Vec3f heading = tangent;
-    return heading.SafeNormalizeXZ() ? heading : tangent;
-}
-
 float ShareOf(float value, float from, float to)
 {
     return to > from ? (value - from) / (to - from) : 0;
@@ -78,7 +72,6 @@ void Rope_G::AddSample(const Spline_K& spline, float parameter)
     sample.Position = sample.Rest = sample.Loaded = spline.PositionAtDistance(sample.Parameter);
     if (!GetSplineDirectionLocal(spline, sample.Parameter, sample.Tangent) && !sample.Tangent.NormalizeByMax())
         sample.Tangent = K_ForwardAxis;
-    sample.Heading = HeadingOf(sample.Tangent);
     Samples.Add(sample);
     Bounds = Sphere::AddPoint(Bounds, sample.Rest);
 }
@@ -92,10 +85,8 @@ void Rope_G::CloseLoop(const Spline_K& spline)
     Vec3f across = spline.PositionAtDistance(nearSeam) - spline.PositionAtDistance(1 - nearSeam);
     if (!across.NormalizeByMax())
         return;
-    for (const int end : { 0, Samples.GetCount() - 1 }) {
+    for (const int end : { 0, Samples.GetCount() - 1 })
         Samples[end].Tangent = across;
-        Samples[end].Heading = HeadingOf(across);
-    }
 }
 
 // ---- Places on it ----------------------------------------------------------------------------------------------

@@ -84,7 +84,6 @@ private:
         Vec3f Rest;
         Vec3f Loaded;
         Vec3f Tangent;
-        Vec3f Heading;  ///< the tangent, seen from above
     };
 
     /// What hangs between two points of the spline, and sags by itself.

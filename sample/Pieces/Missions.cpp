@@ -166,7 +166,7 @@ Spot PutFind(Spot in, const Vec3f& place, Find what)
                           "NEEDSAVE");
     case Find::Pane:
         return PutOwnFind(in, place + floats, "IT_PANE", MakePane, Glass,
-                          Synth().Bell(0.7f, PitchOf(96)).At(0.05f).Bell(0.7f, PitchOf(103), 0.2f));
+                          Synth().Bell(0.7f, PitchOf(96)).At(0.05f).Bell(0.7f, PitchOf(103), 0.2f), "NEEDSAVE");
     case Find::Sneezewort: break;
     }
     return PutOwnFind(in, place + floats, "IT_SNEEZEWORT", MakeSneezewort, White,

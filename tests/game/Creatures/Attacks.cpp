@@ -167,6 +167,8 @@ TEST(Tup, OpensAnAirlockThatStaysShutForTheHero)
     AwaitState(pilot, "TUP", State::AttackCharge);
     EXPECT_EQ(pilot.Locate("AIRLOCK_DOOR").y, shut);
     pilot.Until("see the door go up", [&] { return pilot.Locate("AIRLOCK_DOOR").y > shut + 0.3f; });
+    pilot.Until(
+        "see it shut behind the tup", [&] { return pilot.Locate("AIRLOCK_DOOR").y < shut + 0.01f; }, 20);
 }
 
 TEST(Tup, SmashesACrateThatStandsInItsWay)

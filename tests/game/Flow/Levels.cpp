@@ -8,6 +8,7 @@
 #include "Games/GameManager_K.h"
 #include "Games/Game_K.h"
 #include "Interface/Fade.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Kernel/ClassManager_K.h"
 #include "Menus/MenuManager_G.h"
 #include "Progress/GameMgr_G.h"
@@ -16,6 +17,7 @@
 #include "Rendering/Mat4x4Buffer_K.h"
 #include "Rendering/Renderer_K.h"
 #include "Scene/Lights/Omni_K.h"
+#include "Vocabulary/Messages.h"
 #include "game/CutScenes/Scenes.h"
 #include "game/Playing.h"
 
@@ -296,6 +298,29 @@ TEST(Levels, EachPlayerHasAViewACameraAndAHud)
         pilot.TakePad(0);
         EXPECT_LT(pilot.GetDistanceTo(first), 0.01f);
     }
+}
+
+TEST(Levels, AnAnimationFadesThePictureAndTakesItsColours)
+{
+    Meadow course;
+    course.Mark("CLOCK", {})
+        .Animate({ .Duration  = 6,
+                   .Position  = { { 0, {} }, { 6, {} } },
+                   .Messages  = { { 1, MsgFadeToBlack }, { 3, MsgFadeFromBlack }, { 4, MsgBlackAndWhite, 1 }, { 5, MsgBlackAndWhite } },
+                   .PlaysOnce = true });
+    Pilot pilot(course);
+
+    const auto hasColours = [] { return !gData.MainRdr->Flags.Has(RenderFlag::HdrView2); };
+    pilot.Until(
+        "see it go dark", [] { return Fade::IsRunning(); }, 8);
+    pilot.Wait(1);
+    EXPECT_TRUE(ScriptMgr().Hud->IsCoveringPicture());
+    pilot.Until(
+        "see the picture again", [] { return !Fade::IsRunning(); }, 3);
+    EXPECT_TRUE(hasColours());
+    pilot.Until(
+        "see it grey", [&] { return !hasColours(); }, 2);
+    pilot.Until("see its colours", hasColours, 2);
 }
 
 TEST(Levels, APadMayBePulledAndPluggedIn)

@@ -1,8 +1,10 @@
 #include "Flow/ScriptManager_G.h"
 #include "Interface/Fade.h"
 #include "Interface/LoadingDraw_C.h"
+#include "Interface/Words.h"
 #include "Progress/GameMgr_G.h"
 #include "Services/Movie_K.h"
+#include "Vocabulary/Texts.h"
 #include "game/Pilot/Keyboard.h"
 #include "game/Pilot/Menus.h"
 #include "game/Pilot/Missions.h"
@@ -66,6 +68,11 @@ TEST(FrontEnd, ANameIsSpeltOnABoardAndMustHaveALetter)
     Choose(pilot, "Erase");
     Choose(pilot, "Done");
     EXPECT_THAT(ReadDialog(), HasSubstr("A name needs a letter"));
+    for (const char* const letter : { "P", "I", "S", "S", "Done" })
+        Choose(pilot, letter);
+    EXPECT_THAT(ReadDialog(), HasSubstr(std::string(GetWords(TextId::NameForbidden))));
+    for (int letter = 0; letter < 4; ++letter)
+        Choose(pilot, "Erase");
 
     for (const char* const letter : { "M", "O", "_", "J", "7" })
         Choose(pilot, letter);

@@ -9,6 +9,7 @@
 #include "Objects/Ropes_G.h"
 #include "Pieces/Climbing.h"
 #include "Pieces/Enemies.h"
+#include "Pieces/Missions.h"
 #include "Pieces/Pickups.h"
 #include "Pieces/Waypoints.h"
 #include "Progress/GameMgr_G.h"
@@ -154,6 +155,32 @@ TEST(SavedThings, KeepTheirMarksWhenTheLevelHasNewOnesBeforeThem)
         for (const char* const name : { "NEW", "NEW_CRATE", "LEFT", "WHOLE" })
             EXPECT_TRUE(IsThere(pilot, name)) << name;
     }
+}
+
+TEST(SavedThings, FindsOfAMissionThatGoesOnStayFound)
+{
+    constexpr Vec3f found{ 0, 0, 1 }, left{ 3, 0, 1 };
+
+    Course course;
+    PutLawn(course);
+    const Spot sweep = PutSweep(course, { 0, 0, -2 }, Find::Pane, {}, { .Defines = "AUTOSTARTIFNOTWON", .Text = -1 });
+    PutFind(sweep, found - sweep->Position, Find::Pane).Named("FOUND");
+    PutFind(sweep, left - sweep->Position, Find::Pane).Named("LEFT");
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+    pilot.WalkTo(found);
+    const SaveImage image = ScriptMgr().GameMgr->BuildSaveImage().value();
+    pilot.WalkTo(left + Vec3f{ -0.5f, 0, 0 });
+
+    ASSERT_TRUE(ScriptMgr().GameMgr->RestoreImage(image));
+    pilot.Command("PlayLevel COURSE P_PAKO");
+    pilot.WaitForHero();
+    WaitForPlay(pilot);
+    pilot.Wait(0.5f);
+    EXPECT_FALSE(IsThere(pilot, "FOUND"));
+    ASSERT_TRUE(IsThere(pilot, "LEFT"));
+    pilot.Until(
+        "win", [] { return ScriptMgr().IsMissionConditionMet({}, "MISSION_COLLECTTRIGGER1")->IsWon(); }, 5, [&] { pilot.SteerTo(left); });
 }
 
 TEST(SavedThings, OfAnOlderSaveAreFoundByTheirOrder)

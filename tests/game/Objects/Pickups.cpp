@@ -1,5 +1,7 @@
 #include "Pieces/Pickups.h"
 
+#include "Craft/Synth.h"
+
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Objects/IT_BREAKBASE_G.h"
@@ -11,6 +13,7 @@
 #include "Progress/GameMgr_G.h"
 #include "Progress/LevelAdvancement_G.h"
 #include "Scene/ObjectDatas_K.h"
+#include "game/Pilot/Missions.h"
 #include "game/Pilot/Things.h"
 #include "game/Playing.h"
 
@@ -43,6 +46,26 @@ TEST(Pickups, AStarComesToHimAndFruitWaitsToBeTouched)
     IT_COLLECT_G::RegenerateAll();
     EXPECT_TRUE(IsThere(pilot, "IT_APPLE"));
     EXPECT_FALSE(IsThere(pilot, "IT_STAR"));
+}
+
+TEST(Pickups, TheFirstOfItsKindIsExplainedAndNoOther)
+{
+    Course course;
+    PutLawn(course);
+    AddPickup(course, "IT_APPLE", Shape().Use("PAINT").Ball({}, { 0.03f, 0.03f, 0.03f }), { 1, 0, 0 }, Synth().Tone(0.1f, 400, 500).Once(),
+              "TT 1250");
+    for (const float z : { 0.8f, 1.6f })
+        course.Put("IT_APPLE", { 0, 0.1f, z }).Named(z < 1 ? "FIRST" : "SECOND");
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+
+    pilot.Until(
+        "be told", [] { return GetDialog() != nullptr; }, 5, [&] { pilot.SteerTo("FIRST"); });
+    WaitForControl(pilot);
+    pilot.WalkTo("SECOND");
+    EXPECT_FALSE(IsThere(pilot, "SECOND"));
+    pilot.Wait(1);
+    EXPECT_EQ(GetDialog(), nullptr);
 }
 
 TEST(Pickups, OneThatIsLetGoIsBackHomeAtOnce)

@@ -45,6 +45,10 @@ constexpr struct {
     { "a lantern", [](Course& course, const Vec3f& place) { PutSavePoint(course, place); } },
     // So far off that its own prompt doesn't cover it.
     { "a rope", [](Course& course, const Vec3f& place) { PutRope(course, place - K_SideAxis * 0.25f, place + K_SideAxis * 0.25f); } },
+    { "a rope that hangs down",
+      [](Course& course, const Vec3f& place) {
+          course.PutSpline({ place, place + K_UpAxis * 0.5f }).Define("CLIMB;RADIUS 2;TEXTURE ROPE_ANIM");  // of the one before
+      } },
 };
 constexpr size_t Columns = 4;
 

@@ -7,6 +7,7 @@
 #include "Pieces/Pickups.h"
 #include "Pieces/Waypoints.h"
 #include "Scene/ObjectDatas_K.h"
+#include "Vocabulary/Sounds.h"
 #include "game/Pilot/Bodies.h"
 #include "game/Pilot/Things.h"
 #include "game/Playing.h"
@@ -60,10 +61,19 @@ TEST(DynamicItems, ACaskWaitsOnItsRampForTheTripwire)
     EXPECT_NEAR(pilot.Locate("IT_CASK").z, 3.5f, 0.01f);
 
     pilot.WalkTo("TRIPWIRE");
-    pilot.Until("see it roll", [&] { return pilot.Locate("IT_CASK").z < 2; });
+    const auto isHeard   = [&](Sound::Id sound) { return pilot.Find("IT_CASK")->AgentHdl->IsSoundPlaying(sound); };
+    bool       hasRolled = false, hasHit = false;
+    const auto listen = [&] {
+        hasRolled |= isHeard(Sound::Rolling);
+        hasHit |= isHeard(Sound::BodyImpact);
+    };
+    pilot.Until(
+        "see it roll", [&] { return pilot.Locate("IT_CASK").z < 2; }, 10, listen);
     pilot.TakePicture("cask");
     pilot.Until(
-        "see it rest", [&] { return GetBody(pilot, "IT_CASK").IsResting(); }, 60);
+        "see it rest", [&] { return GetBody(pilot, "IT_CASK").IsResting(); }, 60, listen);
+    EXPECT_TRUE(hasRolled && hasHit);
+    EXPECT_FALSE(isHeard(Sound::Rolling));
     EXPECT_NEAR(pilot.Locate("IT_CASK").y, 0.09f, 0.01f);
 }
 
@@ -157,6 +167,21 @@ TEST(DynamicItems, AClodEndsAtTheHeroACrateOrAWallAndIsUsedAgain)
     pilot.WaitFor(State::Impact, 0.1f);
     pilot.WaitFor(State::Wait);
     EXPECT_EQ(pilot.GetLifeLost(), 1);
+}
+
+TEST(DynamicItems, WhatIsThrownAtARunningHeroMovesAlongWithHim)
+{
+    Course course;
+    PutLawn(course);
+    OfferClod(course);
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+
+    pilot.Steer(K_SideAxis);
+    pilot.Wait(1);
+    ThrowClod(pilot.GetPosition() + Vec3f{ 0, 0.25f, 1 }, { 0, 1, -4 });
+    pilot.Until(
+        "be hit", [&] { return pilot.GetLifeLost() == 1; }, 1);
 }
 
 TEST(DynamicItems, PausedDynamicsMoveNothing)

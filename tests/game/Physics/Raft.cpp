@@ -57,6 +57,7 @@ TEST(Raft, CarriesHimFromJettyToJetty)
     BoardRaft(pilot);
     PaddleTo(pilot, river.Line.At(5));
     pilot.TakePicture("paddling");
+    EXPECT_TRUE(IsEffectOn(pilot.Find("V_RAFT"), "FX_RAFT")) << "its wake";
     EXPECT_NEAR(pilot.GetPosition().y, 0.02f, 0.02f);
     PaddleAlong(pilot, river.Line.GetWay(6, 16), [&] { return pilot.GetDistanceTo(river.Line.At(16)) < 0.4f; });
     LeaveRaftFor(pilot, "LANDING");

@@ -361,6 +361,19 @@ TEST(SavedGames, AGameWithoutASlotReplacesNoneUnaskedAndAFailureIsShown)
     EXPECT_EQ(ReadFile(GetSavePath()), "somebody's");
 }
 
+TEST(SavedGames, OfTwoInOneSecondTheLaterOneIsTheLast)
+{
+    Croft croft;
+    Pilot pilot(croft);
+    for (const int slot : { 2, 0, 1 }) {
+        ASSERT_EQ(ScriptMgr().SaveSlots->SaveImageToSlot(slot, SavePart::Everything), SaveResult::Done);
+        ScriptMgr().GameMgr->SetCurrentSaveSlot({});
+        ScriptMgr().SaveSlots->TakeUpLastGame();
+        pilot.RunFrame();
+        EXPECT_EQ(ScriptMgr().GameMgr->GetCurrentSaveSlot(), slot);
+    }
+}
+
 TEST(SavedGames, ProgressThatNoImageHoldsIsRefusedAndTheOldSaveStays)
 {
     Croft croft;

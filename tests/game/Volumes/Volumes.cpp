@@ -1,3 +1,4 @@
+#include "Craft/Scene.h"
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Movement/PlayerMove_G.h"
@@ -6,12 +7,17 @@
 #include "Pieces/Hazards.h"
 #include "Pieces/Pickups.h"
 #include "Pieces/Waypoints.h"
+#include "Services/Movie_K.h"
 #include "Volumes/DetectVolumeAgent_G.h"
 #include "Volumes/FlyUpVolumeAgent_G.h"
+#include "Writer/Movie.h"
 #include "game/Pilot/Bodies.h"
 #include "game/Pilot/Carrying.h"
+#include "game/Pilot/Scenes.h"
 #include "game/Pilot/Things.h"
 #include "game/Playing.h"
+
+#include <filesystem>
 
 namespace {
 
@@ -152,6 +158,44 @@ TEST(ExitVolume, LeadsToItsLevelAtItsArrivalWithItsCharacter)
     pilot.WalkTo({ 3, 0, -1 });
 }
 
+TEST(ExitVolume, ShowsTheFilmOrTheSceneOfItsLevelOnTheWay)
+{
+    for (const std::string entry : { "AddLevelMPEG COURSE FLAG", "AddLevelRTC COURSE WAVE" }) {
+        const bool isFilm = entry.find("MPEG") != std::string::npos;
+        for (const bool isSkipped : { false, isFilm }) {
+            SCOPED_TRACE(entry + (isSkipped ? ", skipped" : ""));
+            Course course;
+            PutLawn(course);
+            PutExit(course, { 0, 0, 0.6f }, 0, "COURSE", "BACK");
+            course.StartAt({ 3, 0, -2 }, 0, "BACK");
+            Scene(course, "WAVE").Wait(3).Finish();
+            Pilot pilot(course, { .Lines = entry });
+            for (const char* const folder : { "VIDEOS/PAL", "VIDEOS/NTSC" }) {
+                std::filesystem::create_directories(folder);
+                ASSERT_TRUE(writer::SaveMovie(std::string(folder) + "/FLAG.BIK", { 64, 36, 3, [](float, writer::Bitmap&) {} }));
+            }
+            WaitForPlay(pilot);
+
+            const auto isShown = [&] { return isFilm ? gData.MovieMgr->IsPlaying() : GetScene() != nullptr; };
+            pilot.Until("see it", isShown, 20, [&] { pilot.Steer(pilot.HasHero() ? Ahead : Vec3f{}); });
+            pilot.Steer({});
+            const float start = pilot.GetTime();
+            pilot.Until(
+                "see its end", [&] { return !isShown(); }, 20,
+                [&] { pilot.GetPad().Hold(Key::A, isSkipped && pilot.GetTime() > start + 0.5f); });
+            pilot.GetPad().Rest();
+            EXPECT_EQ(pilot.GetTime() - start < 2.5f, isSkipped);
+            pilot.Until(
+                "arrive",
+                [&] {
+                    return pilot.HasHero() && pilot.GetDistanceTo({ 3, 0, -2 }) < 0.05f && !ScriptMgr().IsGameplayBlocked();
+                },
+                20);
+            pilot.WalkTo({ 3, 0, -1 });
+        }
+    }
+}
+
 TEST(ExitVolume, MayAskFirst)
 {
     Course course;
@@ -271,6 +315,21 @@ TEST(FlyUpVolume, LiftsMostAtTheBottom)
     };
     for (const auto& [point, lift] : cases)
         EXPECT_NEAR(GetFlyUpForce(point), lift, 0.001f) << point.x << " " << point.y;
+}
+
+TEST(ImpactVolume, ThrowsHimToThePlaceOfItsSon)
+{
+    Course course;
+    PutLawn(course);
+    course.PutVolume("ImpactVolumeAgent_G", { 0, 0, 0.7f }, { 1, 0.5f, 0.2f }).Mark("LANDING", { 1.2f, 0, -0.4f });
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+
+    pilot.Until(
+        "be thrown", [&] { return pilot.GetLifeLost() == 1; }, 3, [&] { pilot.Steer(Ahead); });
+    pilot.Steer({});
+    pilot.WaitFor(State::Wait);
+    EXPECT_LT(pilot.GetDistanceTo("LANDING"), 0.3f);
 }
 
 TEST(EffectVolume, FollowsHimOnlyWhileHeIsFast)
