@@ -154,11 +154,11 @@ bool GameMgr_G::RestoreKeptProgress()
 bool GameMgr_G::HasUnsavedProgress() const
 {
     const auto& levels = ScriptMgr().Levels;
-    if (!Kept || Kept->Levels.size() != levels.size() || Kept->Shop.Points != Shop.Points)
+    if (!Kept || Kept->Levels.size() != levels.size() || Kept->Shop.Points != Shop.GetBalance())
         return true;
     return !std::ranges::equal(Kept->Levels, levels, [](const SavedGame::Level& saved, HandleTo<LevelData_G> level) {
         const LevelAdvancement_G& now = level->GetAdvancement();
-        return saved.Collected == now.Collected.Words
+        return saved.Collected.Marks.size() == now.Collected.Marks.size()
             && std::ranges::equal(saved.Missions, now.Missions, [](const SavedGame::Mission& before, const MissionRecord& mission) {
                    return mission.Type == MissionType::Check  // a scene was seen
                        || (before.Won == mission.Story.Won && before.LevelSuccess == mission.LevelSuccess);

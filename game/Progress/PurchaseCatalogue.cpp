@@ -151,7 +151,7 @@ void PurchaseCatalogue::Launch(const PurchaseEntry& entry)
 
 PurchaseCatalogue::Saved PurchaseCatalogue::Save()
 {
-    SavedPoints = static_cast<int>(Points) - Owed;
+    SavedPoints = GetBalance();
     return SaveAlone();
 }
 

@@ -34,6 +34,7 @@ public:
     void                      AddPoints(uint32_t points);
     /// Whatever was earned, and owed.
     void SetPoints(int points);
+    int  GetBalance() const { return static_cast<int>(Points) - Owed; }
 
     void Reset();  ///< no points, nothing owned
 
