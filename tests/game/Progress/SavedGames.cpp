@@ -106,7 +106,7 @@ void ExpectAllAsItWasLeft(Pilot& pilot)
     EXPECT_EQ(ScriptMgr().GetCurrentLevelData()->Collected.Marks.size(), 1u);
     EXPECT_EQ(game.Shop.Points, 11u);
     EXPECT_EQ(ScriptMgr().Life.Life, 2);
-    EXPECT_EQ(game.Options.MusicVolume, 11);
+    EXPECT_EQ(game.Options.MusicVolume, 15);
     EXPECT_EQ(game.GetCurrentSaveSlot(), 0);
     EXPECT_LT(pilot.GetDistanceTo(SavePoint), 0.4f);
 
@@ -194,7 +194,7 @@ TEST(SavedGames, TheFileHasItsLayout)
     EXPECT_EQ(image.At<int>(32), 1) << "level";
     EXPECT_STREQ(&image.Bytes[36], "Player 1");
     EXPECT_EQ(image.At<uint32_t>(56), 11u) << "points";
-    EXPECT_EQ((image.At<std::array<int, 7>>(184)), (std::array{ 0, 11, 8, 8, 16, 0, 0 }));
+    EXPECT_EQ((image.At<std::array<int, 7>>(184)), (std::array{ 0, 15, 12, 12, 16, 0, 0 }));
     EXPECT_EQ(image.Bytes.substr(212, 13), std::string("\1\0\0\0\2\0\0\0\0\1\1\1\1", 13));
     EXPECT_EQ(image.At<int>(237), 1) << "language";
 
