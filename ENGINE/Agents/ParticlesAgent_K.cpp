@@ -171,11 +171,6 @@ Name_K ParticlesAgent_K::GetEffectName() const
     return Node && Node->Object ? Node->Object->GetNameId() : 0;
 }
 
-PlayParticles_K* ParticlesAgent_K::GetEmitter() const
-{
-    return Emitter.Get();
-}
-
 void ParticlesAgent_K::SetEmitterSourceNode(HandleTo<Node_K> node)
 {
     if (Emitter)

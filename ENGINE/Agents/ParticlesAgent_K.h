@@ -42,9 +42,8 @@ public:
 
     // ---- The effect ---------------------------------------------------------------------------------------
 
-    Name_K           GetEffectName() const;  ///< 0 without a node
-    void             SetEmitter(HandleTo<PlayParticles_K> player) { Emitter = player; }
-    PlayParticles_K* GetEmitter() const;
+    Name_K GetEffectName() const;  ///< 0 without a node
+    void   SetEmitter(HandleTo<PlayParticles_K> player) { Emitter = player; }
     /// A node with a spline.
     void  SetEmitterSourceNode(HandleTo<Node_K> node);
     float GetEmissionDuration(int emitter) const;

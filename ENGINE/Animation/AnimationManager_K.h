@@ -58,7 +58,6 @@ public:
     Name_K      GetBoneName(int index) const { return BoneNames.GetName(index); }
     int         GetBoneNameCount() const { return BoneNames.GetCount(); }
     int         GetNodeNameCount() const { return NodeNames.GetCount(); }
-    int         GetMorphNameCount() const { return MorphNames.GetCount(); }
     std::string BoneNameText(int index) const { return std::to_string(static_cast<int32_t>(BoneNames.GetName(index))); }
     std::string NodeNameText(int index) const { return std::to_string(static_cast<int32_t>(NodeNames.GetName(index))); }
 

@@ -37,7 +37,7 @@ public:
         T* const record = bank.Free;
         bank.Free       = record->Next;
         --bank.FreeCount;
-        Peak    = std::max(Peak, ++Used);
+        ++Used;
         *record = T();
         return record;
     }
@@ -73,7 +73,6 @@ public:
     }
 
     int GetUsed() const { return Used; }
-    int GetPeak() const { return Peak; }
     int GetCapacity() const { return Capacity; }
 
 private:
@@ -92,7 +91,6 @@ private:
     };
 
     Bank* First    = nullptr;
-    int   Peak     = 0;
     int   Used     = 0;
     int   Capacity = 0;
 };

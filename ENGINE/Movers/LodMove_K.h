@@ -27,7 +27,6 @@ public:
     /// One short way. The spheres lie around the position, the body sphere among them. Where it ends.
     virtual Vec3f LodStep(SeadZone_K& zone, const Vec3f& position, const Vec3f& step, std::span<const Vec4f> spheres, const Vec4f& body);
 
-    const Vec3f& GetWallDirection() const { return WallDirection; }
     /// Moves it once, with its next step.
     void AddPush(const Vec3f& push) { PendingPush += push; }
 

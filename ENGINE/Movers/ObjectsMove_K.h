@@ -41,10 +41,8 @@ public:
     void Update(float dt) override;
 
     /// Room for so many items. With useBank they show an object of the loaded libraries.
-    bool Setup(Name_K object, int count, bool useBank);
-    void SetHitMessages(int hit, int second) { HitMessage = hit, SecondMessage = second; }
-    /// For the items to come. SetFlag is for one that is there.
-    void         SetGroupFlag(FlagSet<MoverFlag> flags, bool on = true) { Body.Flags.Put(flags, on); }
+    bool         Setup(Name_K object, int count, bool useBank);
+    void         SetHitMessages(int hit, int second) { HitMessage = hit, SecondMessage = second; }
     virtual void SetCapacity(int count);
     virtual void Release();
     int          CountItems() const;

@@ -29,7 +29,6 @@ public:
 
     /// At the beginning of each drawn frame.
     void SwapFrames() { Parity = 1 - Parity; }
-    int  GetParity() const { return Parity; }
 
     int  GetUsedCount() const { return Matrices.GetCount() - FreeMatrices.GetCount(); }
     int  GetPeakCount() const { return Matrices.GetCount(); }

@@ -2,10 +2,10 @@
 
 #include "Base/FlagSet.h"
 #include "Rendering/Material_K.h"
+#include "Rendering/TextureTrack.h"
 #include "Resources/KeyTracks.h"
 #include "Resources/LinkTo.h"
 #include "Resources/ResourceObject_K.h"
-#include "Rendering/TextureTrack.h"
 
 enum class MaterialAnimFlag : uint8_t {
     Playing    = 0x1,

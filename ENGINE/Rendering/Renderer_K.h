@@ -136,7 +136,7 @@ public:
     int   LightingType   = 0;  ///< 0 to 4
     int   LodTextureBias = 0;
     int   TextureQuality = 0;  ///< top levels left out of loaded textures
-    int   TextureFilter  = 0;  ///< 0 bilinear, 1 trilinear, 2 and 3 anisotropic
+    int   TextureFilter  = 0;  ///< 0 and 3 bilinear, 1 trilinear, 2 anisotropic
     int   MaxAnisotropy  = 1;
     float EffectValue    = 34;
 
@@ -153,7 +153,6 @@ public:
     /// Dims the lights and the ambient light of every object.
     void                    SetLightScales(float light, float ambient) { LightScale = light, AmbientScale = ambient; }
     float                   GetLightScale() const { return LightScale; }
-    float                   GetAmbientScale() const { return AmbientScale; }
     void                    SetLightColours(const FixedLightColors& colors) { FixedColors = colors; }
     const FixedLightColors& GetLightColours() const { return FixedColors; }
     /// Of the fog around what is drawn next.

@@ -36,10 +36,9 @@ public:
     /// The node whose light the scene has, and up to three lamps.
     void SetObjects(HandleTo<Node_K> environment, const std::array<HandleTo<Node_K>, 3>& lamps);
 
-    void             SetNear(float distance);
-    void             SetFar(float distance);
-    void             SetFov(float angle);
-    HandleTo<Node_K> GetCameraNode() const { return CameraNode; }
+    void SetNear(float distance);
+    void SetFar(float distance);
+    void SetFov(float angle);
 
     /// The part of the viewport, seen through the scene's camera. False when it lies partly outside.
     bool ComputeViewRect(const Viewport_K& viewport, Viewport_K& view);

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Base/Memory_K.h"
-#include "Services/NetDataSet_K.h"
 
 /// The session that the players share. Everybody plays on this machine, so the only implementation carries no
 /// traffic; what it does give is the clock that the frame steps by.
@@ -17,8 +16,6 @@ public:
     virtual int    Connect(const char* session) { return 0; }
 
     bool IsConnected() const { return Connection == State::Connected; }
-
-    NetDataSet_K DataSets;
 
 protected:
     State Connection = State::Idle;

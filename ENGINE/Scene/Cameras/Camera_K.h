@@ -41,15 +41,12 @@ public:
     float        GetNear() const { return Near; }
     float        GetFar() const { return Far; }
     float        GetFov() const { return Fov; }
-    float        GetRoll() const { return Roll; }
     const Vec3f& GetTarget() const { return Target; }
     float        GetAverageGrayLevel() const { return AverageGrayLevel; }
     float        GetWhiteLevel() const { return WhiteLevel; }
 
-    LinkTo<Node_K> TargetNode;             ///< to look at instead of the target point
-    float          RefFov  = 0.69813174f;  ///< field of view at which things have their natural size for distance rules
-    float          ToneMin = 0.1f;
-    float          ToneMax = 100;
+    LinkTo<Node_K> TargetNode;            ///< to look at instead of the target point
+    float          RefFov = 0.69813174f;  ///< field of view at which things have their natural size for distance rules
 
     // ---- What only its own view shows --------------------------------------------------------------
 
@@ -79,8 +76,7 @@ public:
 
     const Vec3f&  GetPosition() const { return Position; }
     const Vec3f&  GetDirection() const { return Direction; }
-    const Mat4x4& GetCameraMatrix() const { return CameraMatrix; }  ///< to the world
-    const Mat4x4& GetViewMatrix() const { return ViewMatrix; }      ///< to the camera
+    const Mat4x4& GetViewMatrix() const { return ViewMatrix; }  ///< to the camera
 
     // ---- View, since a viewport's projection was updated last --------------------------------------
 
@@ -88,7 +84,6 @@ public:
     void UpdateView(const Node_K& node, const Vec2f& tangents, const Vec2f& occluderTangents);
 
     const ViewVolume& GetViewVolume() const { return Volume; }
-    const ViewVolume& GetOccluderVolume() const { return OccluderVolume; }
     /// Four near ones and four far ones, each in the order left top, left bottom, right bottom, right top.
     const std::array<Vec3f, 8>& GetCorners() const { return Corners; }
     const Vec3f&                GetBoxMin() const { return BoxMin; }

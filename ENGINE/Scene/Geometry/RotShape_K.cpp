@@ -64,14 +64,6 @@ Material_K* RotShape_K::GetShapeMaterial(int shape) const
     return anim ? anim->Material.Get() : nullptr;
 }
 
-int RotShape_K::CountMaterials(FlagSet<MaterialFlag> anyOf) const
-{
-    return static_cast<int>(std::count_if(Anims.begin(), Anims.end(), [&](const LinkTo<MaterialAnim_K>& anim) {
-        const Material_K* const material = anim ? anim->Material.Get() : nullptr;
-        return material && material->Flags.Has(anyOf);
-    }));
-}
-
 int RotShape_K::FindMaterial(const MaterialAnim_K& anim) const
 {
     const auto* const found = std::find_if(Anims.begin(), Anims.end(), [&](const LinkTo<MaterialAnim_K>& own) {

@@ -19,7 +19,6 @@ public:
     int         GetShapeCount() const { return ShapeCount; }
     Material_K* GetShapeMaterial(int shape) const;
 
-    int CountMaterials(FlagSet<MaterialFlag> anyOf) const;
     int FindMaterial(const MaterialAnim_K& anim) const;  ///< number of its material here; -1: none
 
     /// Two opposite corners, from the point of the shape.
