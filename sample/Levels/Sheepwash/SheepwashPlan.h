@@ -33,7 +33,8 @@ inline constexpr Valley Beck{ .From = -2.5f, .To = 29.5f, .Z = 35, .Swing = 2.6f
 
 /// The middle of the slide's bottom.
 Vec3f OnSlide(float z);
-/// What bars the slide, and is low enough to be jumped, from one side of its middle line to the other: +1 is its left rim, -1 its right one.
+/// What bars the slide, and is low enough to be jumped, from one side of its middle line to the other: +1 is its left rim, -1 its right
+/// one.
 struct SlideBar {
     float Z, From, To, Height;
 
