@@ -106,10 +106,8 @@ void PutStarsAndStores(Level& level)
                                            { 0.35f, 0.6f, 2.5f },
                                            { 10.25f, Shelf.y, Shelf.z + 0.15f },
                                            Shelf });
-    PutStar(PutCrate(hunt, { 3.6f, 0, 0.3f }, 0.2f), { 0, 0, 0.35f });
-    PutStar(PutCrate(hunt, { 11.6f, 0, 1.5f }, -0.3f), { -0.35f, 0, 0 });
-    PutStar(PutCrate(hunt, { 0.4f, LoftHeight, 6.7f }), { 0.35f, 0, 0 });
-    PutStar(PutPot(hunt, { 7.6f, 0, 0.25f }), { 0, 0, 0.3f });
+    for (const Stash& stash : Stashes)
+        PutStash(hunt, stash);
 
     PutFullLife(level, Shelf - Vec3f{ 0.3f, 0, 0 });
     for (const Vec3f& place : { Vec3f{ 2.3f, 0, 5.3f }, { 8.9f, BaleSize.y, LaneBalesZ }, { 8.3f, LoftHeight, BeamZ }, { 9.3f, 0, 6.6f } })

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Pieces/Stash.h"
 #include "Writer/Object.h"
 
 // Where things are at the Knowe Inn. Walls and doorways keep to a grid of 0.2.
@@ -59,6 +60,12 @@ inline constexpr float RampStart = -0.9f, RampTurn = 4.8f;
 inline constexpr float TowerRadius = 1, RampRadius = 1.7f, TowerHeight = 2.4f;
 inline constexpr Vec3f Lamp        = Tower + Vec3f{ 0, TowerHeight, 0 };
 inline constexpr float FlameHeight = 0.62f;  ///< above the lamp's foot
+
+inline constexpr Vec3f CourtLantern{ 6.7f, 0, 9.5f };  ///< where games are saved, there
+/// In the cellar, by the hearth and in the court.
+inline constexpr Stash Stashes[] = { { { -3.9f, CellarFloor, -1.45f }, { 0, 0, -0.35f }, 0.4f },
+                                     { .Place = { 5.5f, 0, 3.3f }, .Star = { -0.3f, 0, 0 }, .IsPot = true },
+                                     { { 12.9f, 0, 8.6f }, { -0.4f, 0, 0 }, 0.3f } };
 
 inline constexpr float GateX = 9.8f, RoadZ = -2.4f;
 

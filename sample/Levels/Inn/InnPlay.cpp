@@ -56,7 +56,7 @@ void PutWaysInAndOut(Level& inn)
     PutHint(inn, { -4.6f, CellarFloor, -3.55f }, K_Pi, AboutSaving);
     PutHint(inn, ChuteFoot + Vec3f{ -0.55f, 0, 0 }, QuarterTurn / 2, UpTheChute);
     PutCheckpoint(inn, { ChuteHead.x, 0, 0.35f });
-    PutSavePoint(inn, { 6.7f, 0, 9.5f });
+    PutSavePoint(inn, CourtLantern);
     PutDeathStage(inn);
 
     AddWays(inn, { { Landing,
@@ -217,9 +217,8 @@ void PutStarsAndCheese(Level& inn)
         OnRamp(0.7f),
     };
     const Spot hunt = PutStarHunt(inn, stars);
-    PutStar(PutCrate(hunt, { -3.9f, CellarFloor, -1.45f }, 0.4f), { 0, 0, -0.35f });
-    PutStar(PutPot(hunt, { 5.5f, 0, 3.3f }), { -0.3f, 0, 0 });
-    PutStar(PutCrate(hunt, { 12.9f, 0, 8.6f }, 0.3f), { -0.4f, 0, 0 });
+    for (const Stash& stash : Stashes)
+        PutStash(hunt, stash);
     PutLife(inn, { 2.3f, 0.24f, 0.2f });
     PutFullLife(inn, { -2.25f, 0, -0.5f });
 }

@@ -11,6 +11,7 @@
 //          z -10                    start    gully, cairn
 
 #include "Levels/Sheepwash/Valley.h"
+#include "Pieces/Stash.h"
 
 namespace sheepwash {
 
@@ -24,12 +25,24 @@ inline constexpr Vec3f Stack{ -5, Tops, -7.8f };  ///< in the middle of the gull
 inline constexpr float StackRadius = 0.85f, GullyRadius = 2.6f, GullyDepth = 2.2f;
 inline constexpr float LaneZ = -3, LaneHalf = 0.6f;
 
+/// On the tors, in the gully, and behind the nettles.
+inline constexpr Vec3f CairnPlaces[] = { { TorsX, Tops + TorHeight + LedgeHeight, -2.1f },
+                                         { Stack.x - 0.3f, Tops, Stack.z - 0.1f },
+                                         { -7.8f, Tops, LaneZ - 0.7f } };
+
 inline constexpr writer::Bounds Pool{ { -3.6f, -0.6f, 27.8f }, { -1, 0.03f, 30.2f } };
 /// Their x, z and height.
 inline constexpr Vec3f  Tors[] = { { 9, -3, 1.8f }, { -11.5f, -9, 2.2f }, { -8, 13, 1.6f }, { 4, -15, 1.5f }, { 12, 42.5f, 2 } };
 inline constexpr Vec3f  Hut{ 3.2f, Bottom, 30.8f };
+inline constexpr Vec3f  HutTop = Hut + Vec3f{ 0, 0.85f, 0 };
+inline constexpr Vec3f  Mud{ -1.5f, Bottom, 31.4f }, Reeds{ -4.3f, Bottom, 26.9f };  ///< either hides a pane
+inline constexpr Vec3f  Lantern{ 1.2f, Bottom, 31.4f };                              ///< by the beck, where games are saved
 inline constexpr Vec3f  BeckGate{ 0, Bottom, 32.2f };
 inline constexpr Valley Beck{ .From = -2.5f, .To = 29.5f, .Z = 35, .Swing = 2.6f };
+
+/// In front of the slide, and by the hut.
+inline constexpr Stash Stashes[] = { { { 4.3f, Bottom, 29.8f }, { 0, 0, -0.35f }, 0.4f },
+                                     { .Place = { 3.2f, Tops, -0.8f }, .Star = { -0.35f, 0, 0 }, .IsPot = true } };
 
 /// The middle of the slide's bottom.
 Vec3f OnSlide(float z);

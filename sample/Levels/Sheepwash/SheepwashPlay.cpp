@@ -56,8 +56,8 @@ Vec3f AtBottom(float x, float z)
     return { x, Bottom, z };
 }
 
-/// Ivy, a rope, two poles and a ledge. Answers where the cairn stands.
-Vec3f PutTors(Level& level)
+/// Ivy, a rope, two poles and a ledge.
+void PutTors(Level& level)
 {
     constexpr float poleHeight = TorHeight + 0.45f;
 
@@ -76,11 +76,10 @@ Vec3f PutTors(Level& level)
     PutLedge(level, { TorsX, TorTop, -2.7f }, { 0.8f, LedgeHeight, 0.3f }).Named("Ledge");
     PutTor(level, { TorsX, TorTop, -2.25f }, { 1, LedgeHeight - 0.004f, 0.75f });
     level.PutVolume("PlatformCameraAgent_G", { TorsX, TorTop, -4.4f }, { 1.4f, 1, 1.4f });
-    return { TorsX, TorTop + LedgeHeight, -2.1f };
 }
 
 /// There is thistledown on either side of it.
-Vec3f PutGully(Level& level)
+void PutGully(Level& level)
 {
     constexpr float rim = Stack.x + GullyRadius, gap = GullyRadius - StackRadius;
 
@@ -90,11 +89,10 @@ Vec3f PutGully(Level& level)
     PutCarriable(level, Carriable::Thistledown, Stack + Vec3f{ 0.05f, 0, 0.45f }).Named("FarDown");
     PutPit(level, Stack - K_UpAxis * (GullyDepth + 0.02f), { 2 * GullyRadius, GullyDepth / 2, 2 * GullyRadius });
     PutUpdraft(level, { rim - gap / 2, Tops - 1.5f, Stack.z }, { gap, 2.3f, 2.4f }, 7);
-    return Stack + Vec3f{ -0.3f, 0, -0.1f };
 }
 
 /// ... and a ball at either end of this.
-Vec3f PutNettleLane(Level& level)
+void PutNettleLane(Level& level)
 {
     PutHint(level, OnTops(-2, LaneZ - 0.5f), -QuarterTurn, AboutBall);
     PutFleeceBall(level, OnTops(-2.4f, LaneZ)).Named("NearBall");
@@ -104,7 +102,6 @@ Vec3f PutNettleLane(Level& level)
     PutBallBonus(level, OnTops(-3.5f, LaneZ) + K_UpAxis * 0.15f, BallBonus::Boost);
     PutBallBonus(level, OnTops(-5.8f, LaneZ) + K_UpAxis * 0.15f, BallBonus::Brake);
     PutBallBonus(level, OnTops(-1.4f, -4.3f) + K_UpAxis * 0.15f, BallBonus::Slide);
-    return OnTops(-7.8f, LaneZ - 0.7f);
 }
 
 /// A flag comes out of it when he has been there; until then his nose leads to it.
@@ -131,13 +128,15 @@ void PutTops(Level& level)
     PutSavePoint(level, OnTops(-1.1f, -9));
     PutLife(level, OnTops(-0.9f, -2.1f));
 
-    const Places cairns{ PutTors(level), PutGully(level), PutNettleLane(level) };
+    PutTors(level);
+    PutGully(level);
+    PutNettleLane(level);
     PutCheck(level, Below, { 0.1f, 0.1f, 0.1f }, 1, "AUTOSTART;ONLYINSTORYMODE;RTCSTART WISP");
     const std::string slideIsOpen = AddGlimpse(level, "SLIDEOPEN", { { -1.6f, Tops + 0.7f, -4.4f }, OnTops(0, WallZ) },
                                                { { 0, Tops + 0.6f, -2.8f }, OnSlide(3) }, SlideIsOpen);
-    PutCairnTour(level, Below, cairns,
+    PutCairnTour(level, Below, { std::begin(CairnPlaces), std::end(CairnPlaces) },
                  { .Defines = "AUTOSTARTIFNOTWON;ONLYINSTORYMODE;MISSIONINSMELLO;RTCAFTERCLOSE " + slideIsOpen, .Text = Cairns });
-    for (int number = 0; const Vec3f& cairn : cairns)
+    for (int number = 0; const Vec3f& cairn : CairnPlaces)
         MarkCairn(level, cairn, "CAIRN" + std::to_string(++number));
     PutGate(level, OnTops(0, WallZ), 0, "M_WON #SW#MISSION_GOTO1", 2 * GateHalf - 0.2f);
     PutHint(level, OnTops(0.7f, WallZ - 0.3f), 0, AboutGate);
@@ -197,26 +196,24 @@ Places HidePanes(Level& level)
     for (const float x : { 0.72f, 0.0f })
         PutTor(level, middle + Vec3f{ x, 0, 0 }, stone);
 
-    const Vec3f mud   = AtBottom(-1.5f, 31.4f);
-    const Spot  spout = PutSpout(level, AtBottom(-2.5f, 31.2f), 0.55f, 1.2f, K_Pi);
-    PutMudHeap(level, mud);
-    PutSpoutLever(level, AtBottom(-0.7f, 31.05f), spout, HeadingOf(mud - spout->Position));
+    const Spot spout = PutSpout(level, AtBottom(-2.5f, 31.2f), 0.55f, 1.2f, K_Pi);
+    PutMudHeap(level, Mud);
+    PutSpoutLever(level, AtBottom(-0.7f, 31.05f), spout, HeadingOf(Mud - spout->Position));
     PutHint(level, AtBottom(-0.95f, 31.7f), -QuarterTurn / 2, AboutSpout);
 
     PutToadstool(level, Hut + Vec3f{ -1.1f, 0, 0 });
     PutHint(level, Hut + Vec3f{ -1.35f, 0, 0.45f }, QuarterTurn / 2, AboutToadstool);
 
-    const Vec3f reeds = AtBottom(-4.3f, 26.9f);
-    PutReeds(level, reeds, 0.55f);
-    PutEvent(level, reeds + Vec3f{ 1.1f, 0, 0.2f }, { 0.2f, 1, 1.8f }, AboutSundew);  // the wisp warns him, once
+    PutReeds(level, Reeds, 0.55f);
+    PutEvent(level, Reeds + Vec3f{ 1.1f, 0, 0.2f }, { 0.2f, 1, 1.8f }, AboutSundew);  // the wisp warns him, once
     PutReeds(level, AtBottom(-4.6f, 30.6f));
-    return { { middle.x, Bottom, middle.z }, mud, Hut + Vec3f{ 0, 0.85f, 0 }, reeds };
+    return { { middle.x, Bottom, middle.z }, Mud, HutTop, Reeds };
 }
 
 void PutWash(Level& level)
 {
     PutCheckpoint(level, AtBottom(0, SlideTo + 2.3f), 0, 7);
-    PutSavePoint(level, AtBottom(1.2f, 31.4f));
+    PutSavePoint(level, Lantern);
     PutFullLife(PutPot(level, AtBottom(4.4f, 31.6f)), { 0, 0, -0.35f });
     const Vec3f       jetty      = BeckGate + Vec3f{ 0, 0, 2.5f };
     const std::string beckIsOpen = AddGlimpse(level, "BECKOPEN", { BeckGate + Vec3f{ 1, 0.7f, -2.2f }, BeckGate },
@@ -277,8 +274,8 @@ void PutStars(Level& level)
         stars.push_back(OnSlideWay(bar.Z) + K_UpAxis * (bar.IsJumped() ? bar.Height + 0.1f : 0));
     stars.push_back(OnSlide(SlideTo - 1.5f));
     const Spot hunt = PutStarHunt(level, stars, { .Defines = "ONLYINSTORYMODE" });
-    PutStar(PutCrate(hunt, AtBottom(4.3f, 29.8f), 0.4f), { 0, 0, -0.35f });
-    PutStar(PutPot(hunt, OnTops(3.2f, -0.8f)), { -0.35f, 0, 0 });
+    for (const Stash& stash : Stashes)
+        PutStash(hunt, stash);
 }
 
 }  // namespace

@@ -41,6 +41,30 @@ float PathMiddle(float z)
     return 0.35f * std::sin((z + HalfYard) * 0.87f);
 }
 
+std::vector<Vec3f> GetApplePlaces()
+{
+    const Vec3f pile = OnGround(WoodPile.x, WoodPile.y), lowStep = OnGround(WoodPile.x + 0.55f, WoodPile.y);
+    return { OnGround(-0.6f, -0.4f),
+             OnGround(0.3f, -1.6f),
+             OnGround(1.6f, -2.9f),
+             lowStep + K_UpAxis * WoodPileStep,
+             pile + K_UpAxis * (2 * WoodPileStep),
+             { -0.95f, TerraceHeight, 2.75f } };
+}
+
+std::vector<Vec3f> GetChickPlaces()
+{
+    return { OnGround(3.1f, -4.4f), OnGround(-4.5f, 4.4f), OnGround(4.45f, 4.2f), { 3.4f, TerraceHeight, 2.85f }, OnGround(-4.4f, -3.2f) };
+}
+
+std::vector<Stash> GetStashes()
+{
+    return { { OnGround(2.5f, 1.9f), { 0, 0, -0.35f }, 0.3f },
+             { OnGround(2.95f, 1.75f), { 0, 0, -0.35f }, -0.2f },
+             { OnGround(1.4f, -4.45f), { 0, 0, 0.35f }, 0.7f },
+             { .Place = OnGround(-1.7f, 3.6f), .Star = { -0.3f, 0, 0 }, .IsPot = true } };
+}
+
 std::vector<Vec3f> GetPlumPlaces()
 {
     constexpr int   count = 12;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Base/Maths_K.h"
+#include "Pieces/Stash.h"
 
 #include <vector>
 
@@ -34,6 +34,9 @@ constexpr Vec2f VegetableBed{ -3.7f, -2.85f };
 constexpr Vec2f Hives{ 2.55f, -4.75f };
 constexpr float HiveBench = 0.16f, HivesApart = 0.3f;
 constexpr Vec2f WickPlace{ -4.3f, 2.6f };
+constexpr Vec2f WickGoal{ 0.1f, 1.45f };
+constexpr Vec2f AppleBasket{ 0.7f, 1.2f };
+constexpr Vec2f Lantern{ -1.2f, -2.2f };  ///< where games are saved
 
 float DistanceToPond(float x, float z);
 float GroundHeight(float x, float z);
@@ -43,5 +46,11 @@ Vec3f           OnFarHills(float heading, float away);
 constexpr float FarHillsFrom = 15, FarHillsTo = 70;
 /// Across the trodden path from the gate to the steps: its middle.
 float PathMiddle(float z);
+/// Those on the lawn, those on the wood pile, and the one on the terrace.
+std::vector<Vec3f> GetApplePlaces();
+/// By the bees, behind the pond, in the corner of the house, on the terrace, and by the vegetables.
+std::vector<Vec3f> GetChickPlaces();
+/// Two in front of the terrace, one by the bees, and the pot behind the pond.
+std::vector<Stash> GetStashes();
 /// What several players gather: a ring with teeth, in the middle of the lawn.
 std::vector<Vec3f> GetPlumPlaces();

@@ -54,7 +54,7 @@ void PutWaysInAndOut(Level& yard)
     PutExit(yard, { HouseDoor.x, TerraceHeight, HouseDoor.y - 0.1f }, 0, "KN").Define("WITHMENU");
     PutHint(yard, { HouseDoor.x - 0.75f, TerraceHeight, HouseDoor.y - 0.3f }, K_Pi, ToInn);
 
-    PutSavePoint(yard, OnGround(-1.2f, -2.2f));
+    PutSavePoint(yard, OnGround(Lantern.x, Lantern.y));
     PutHint(yard, OnGround(-1.65f, -1.9f), K_Pi, AboutSaving);
     PutCheckpoint(yard, OnGround(0.75f, 0.2f));
     PutDeathStage(yard);
@@ -65,13 +65,8 @@ void PutStory(Level& yard)
     AddPondScene(yard);
     PutCheck(yard, Below, { 0.1f, 0.1f, 0.1f }, 1, "AUTOSTART;ONLYINSTORYMODE;MPEGSTART INTRO;RTCSTART POND");
 
-    const Places apples = { OnGround(-0.6f, -0.4f),
-                            OnGround(0.3f, -1.6f),
-                            OnGround(1.6f, -2.9f),
-                            Above(WoodPile.x + 0.55f, WoodPile.y, WoodPileStep),
-                            Above(WoodPile.x, WoodPile.y, 2 * WoodPileStep),
-                            { -0.95f, TerraceHeight, 2.75f } };
-    PutHarvest(yard, Below, Find::Apple, apples, OnGround(0.7f, 1.2f), { .Defines = "AUTOSTARTIFNOTWON;ONLYINSTORYMODE", .Text = Apples });
+    PutHarvest(yard, Below, Find::Apple, GetApplePlaces(), OnGround(AppleBasket.x, AppleBasket.y),
+               { .Defines = "AUTOSTARTIFNOTWON;ONLYINSTORYMODE", .Text = Apples });
 
     Vec3f perch;
     for (int post = 0; post < 4; ++post) {
@@ -90,7 +85,7 @@ void PutStory(Level& yard)
         yard, Below,
         { .After = "MISSION_TUTORIAL1", .Defines = "AUTOSTARTIFNOTWON;ONLYINSTORYMODE;LEVELSUCCESS;RTCAFTERCLOSE " + barnIsOpen });
     PutErrand(errands, {}, Errand::Perch, perch - Below, { .Number = 1, .Text = LookOut, .IsPart = true });
-    const Spot fetch = PutErrand(errands, {}, Errand::CarryOwn, OnGround(0.1f, 1.45f) - Below,
+    const Spot fetch = PutErrand(errands, {}, Errand::CarryOwn, OnGround(WickGoal.x, WickGoal.y) - Below,
                                  { .Number = 2, .Defines = "RTCSTART " + wickIsSeen, .Text = FetchWick, .IsPart = true })
                            .Mission;
     PutCarriable(fetch, Carriable::Wick, wick - Below);
@@ -110,9 +105,7 @@ void PutWayOn(Level& yard)
 
 void PutAsides(Level& yard)
 {
-    PutColony(
-        yard, OnGround(4.3f, 1.6f),
-        { OnGround(3.1f, -4.4f), OnGround(-4.5f, 4.4f), OnGround(4.45f, 4.2f), { 3.4f, TerraceHeight, 2.85f }, OnGround(-4.4f, -3.2f) });
+    PutColony(yard, OnGround(4.3f, 1.6f), GetChickPlaces());
     yard.Declare("UnlockNeed ABILITY LONGJUMP MISSION % MISSION_COLONY1");
     ShowWhenUnlocked(PutToadstool(yard, OnGround(4.3f, 0.4f), Toadstool::Amber), "ABILITY LONGJUMP");
 
@@ -136,9 +129,8 @@ void PutStarsAndToys(Level& yard)
         stars.push_back(high);
     const Spot hunt = PutStarHunt(yard, stars);
 
-    for (const auto& [x, z, heading] : { Vec3f{ 2.5f, 1.9f, 0.3f }, { 2.95f, 1.75f, -0.2f }, { 1.4f, -4.45f, 0.7f } })
-        PutStar(PutCrate(hunt, OnGround(x, z), heading), { 0, 0, z < 0 ? 0.35f : -0.35f });
-    PutStar(PutPot(hunt, OnGround(-1.7f, 3.6f)), { -0.3f, 0, 0 });
+    for (const Stash& stash : GetStashes())
+        PutStash(hunt, stash);
     PutLife(PutPot(yard, OnGround(-1.75f, 4.2f)), { -0.3f, 0, 0 });
     PutHint(yard, OnGround(2.05f, 2.1f), K_Pi, AboutCrates);
 
@@ -214,7 +206,7 @@ void LayTrails(Level& yard)
 {
     const Vec3f middle = OnGround(0, -0.6f), gate = OnGround(0, -3), shore = OnGround(-4.3f, -0.6f), posts = OnGround(1.6f, -1.4f);
     AddWays(yard,
-            { { gate, middle, OnGround(0.1f, 1.45f), OnGround(-1, 2.2f) },
+            { { gate, middle, OnGround(WickGoal.x, WickGoal.y), OnGround(-1, 2.2f) },
               { middle, shore, OnGround(-4.4f, 2.4f) },
               { shore, OnGround(-4.3f, MoorLane), OnGround(-HalfYard - 0.5f, MoorLane) },
               { middle, posts, gate, OnGround(WoodPile.x + 1, WoodPile.y + 0.3f) },

@@ -254,15 +254,17 @@ TEST(Barn, LeavesTheFlaskToWhoWasCaughtWithIt)
 
 TEST(Barn, HasTwentyStarsWithinReach)
 {
+    const auto& [byDoor, byHoist, onLoft, behindBales] = Stashes;
+
     Pilot pilot(InTheBarn);
     WaitForControl(pilot);
 
     Hop(pilot, { 0.75f, 0, 1.9f }, { { 0.3f, 0, 2.02f }, { 0.35f, 0, 2.5f } });
-    Smash(pilot, { 3.6f, 0, 0.3f }, { 0, 0, 0.35f });
+    Smash(pilot, byDoor);
     Hop(pilot, { 3.85f, 0, 1.4f }, { { 3.95f, 0, LaneBalesZ }, { 4.55f, 0, LaneBalesZ } });
     Hop(pilot, { 6.3f, 0, 1.45f }, { { 6.4f, 0, LaneBalesZ }, { 7, 0, LaneBalesZ } });
-    Smash(pilot, { 7.6f, 0, 0.25f }, { 0, 0, 0.3f });
-    Smash(pilot, { 11.6f, 0, 1.5f }, { -0.35f, 0, 0 });
+    Smash(pilot, behindBales);
+    Smash(pilot, byHoist);
 
     const auto hoistIsAt = [&](float height) { return std::abs(pilot.Locate("IT_HOIST").y - height) < 0.01f; };
     pilot.WalkTo({ 11.4f, 0, 0.85f });
@@ -291,7 +293,7 @@ TEST(Barn, HasTwentyStarsWithinReach)
     Follow(pilot, { { 0.6f, 0, 6.8f }, { 0.6f, 0, 7.5f }, { 0.5f, 0, 6.5f }, { 0.55f, 0, 5.7f }, { 1.3f, 0, 5.3f } });
 
     ClimbToLoft(pilot);
-    Smash(pilot, { 0.4f, 0, 6.7f }, { 0.35f, 0, 0 });
+    Smash(pilot, onLoft);
     Hop(pilot, { 1.85f, 0, 7.1f }, { { 1.75f, 0, 7.6f }, { 1.05f, 0, 7.6f }, { 0.45f, 0, 7.6f } });
     pilot.TakePicture("stars-4-loft");
     Follow(pilot, { { 1.5f, 0, 6.9f }, { 3, 0, 6.9f }, { 3.7f, 0, 7.45f }, { 3.9f, 0, BeamZ } });

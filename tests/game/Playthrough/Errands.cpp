@@ -133,12 +133,12 @@ void Hop(Pilot& pilot, const Goal& from, std::initializer_list<Goal> tops)
     }
 }
 
-void Smash(Pilot& pilot, const Vec3f& crate, const Vec3f& side)
+void Smash(Pilot& pilot, const Stash& stash)
 {
-    Follow(pilot, { crate + side * 2 });
-    Punch(pilot, crate + side * 0.2f);
+    Follow(pilot, { stash.Place + stash.Star * 2 });
+    Punch(pilot, stash.Place + stash.Star * 0.2f);
     pilot.Wait(1.5f);
-    Follow(pilot, { crate + side });
+    Follow(pilot, { stash.Place + stash.Star });
 }
 
 void TakeLastStar(Pilot& pilot, std::vector<Goal> way)

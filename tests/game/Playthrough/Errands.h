@@ -2,6 +2,7 @@
 
 // What the walkthroughs of all levels do on their way.
 
+#include "Pieces/Stash.h"
 #include "game/Pilot/Missions.h"
 
 bool IsIn(std::string_view level);
@@ -22,8 +23,8 @@ void FollowNose(Pilot& pilot, const Goal& goal, const std::string& task);
 
 /// From a place, up one top after the other.
 void Hop(Pilot& pilot, const Goal& from, std::initializer_list<Goal> tops);
-/// Breaks a crate or a pot, and takes what jumps out to that side.
-void Smash(Pilot& pilot, const Vec3f& crate, const Vec3f& side);
+/// Breaks it, and takes the star that jumps out.
+void Smash(Pilot& pilot, const Stash& stash);
 /// Along the way, and wins the level's hunt; else he tells where stars are left.
 void TakeLastStar(Pilot& pilot, std::vector<Goal> way);
 

@@ -143,7 +143,7 @@ void PlayInn(Pilot& pilot)
 
 void SaveInCourt(Pilot& pilot)
 {
-    SaveAt(pilot, { 6.7f, 0, 9.5f });
+    SaveAt(pilot, CourtLantern);
 }
 
 void LightBeacon(Pilot& pilot)
@@ -179,13 +179,15 @@ TEST(Inn, IsPlayedToItsEnd)
 
 TEST(Inn, HasTwentyStarsWithinReach)
 {
+    const auto& [inCellar, byHearth, inCourt] = Stashes;
+
     Pilot pilot(InTheCellar);
     SkipPast(pilot, Chase);
     pilot.Command("CheckAutoStart");
     AwaitMission(pilot, "MISSION_SWITCH1");
 
     Follow(pilot, { { -5.6f, 0, -3.3f }, { -5.6f, 0, -0.7f }, { -4.8f, 0, -2.1f } });
-    Smash(pilot, { -3.9f, 0, -1.45f }, { 0, 0, -0.35f });
+    Smash(pilot, inCellar);
     Hop(pilot, { -3.35f, 0, -3.2f }, { { -3.05f, 0, -3.5f }, { -2.7f, 0, -3.5f }, { -2.3f, 0, -3.45f } });
     Follow(pilot, { { -2.8f, 0, -2.9f }, ChuteHead, { ChuteHead.x, 0, 0.7f } });
     Hop(pilot, { -5.2f, 0, 0.6f }, { { -5.3f, 0, 0.22f } });
@@ -197,14 +199,14 @@ TEST(Inn, HasTwentyStarsWithinReach)
     Follow(pilot, { LongTable + Vec3f{ 1, 0, -0.18f }, LongTable + Vec3f{ 1.2f, 0, -0.8f } });
     Hop(pilot, { 3, 0, 0.6f }, { { 3, 0, 0.2f }, { 3.45f, 0, 0.23f } });
     Follow(pilot, { { 3.5f, 0, 1.2f }, { 3.45f, 0, 3.4f }, { Hearth.x, 0, 3.5f } });
-    Smash(pilot, { 5.5f, 0, 3.3f }, { -0.3f, 0, 0 });
+    Smash(pilot, byHearth);
 
     Follow(pilot, { { 4.5f, 0, 3.4f }, { 3.45f, 0, 3.4f }, { 3.5f, 0, 1.2f }, { 6.9f, 0, 1.2f } });
     Hop(pilot, { 6.85f, 0, 3.2f }, { { 6.45f, 0, 3.2f } });
     Follow(pilot, { { 7, 0, 3 }, Flight[1][1] });
     Hop(pilot, { 11.95f, 0, -0.1f }, { { 12.3f, 0, -0.25f }, { 12.65f, 0, -0.25f }, { 13.05f, 0, -0.2f } });
     Follow(pilot, { { 11.8f, 0, 0.6f }, Flight[1][3], Flight[1][4], Flight[1][5] });
-    Smash(pilot, { 12.9f, 0, 8.6f }, { -0.4f, 0, 0 });
+    Smash(pilot, inCourt);
     Follow(pilot, { Flight[1][6], Flight[1][7], TowerFoot });
     const std::vector<Vec3f> way = GetWayUp();
     TakeLastStar(pilot, { way.begin() + 1, way.end() });

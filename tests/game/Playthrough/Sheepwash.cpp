@@ -43,7 +43,7 @@ void ClimbTors(Pilot& pilot)
     SwingTo(pilot, "SecondPole");
     SwingTo(pilot, "Ledge");
     ClimbLedgeTo(pilot, "Ledge");
-    TouchCairn(pilot, at(-2.1f));
+    TouchCairn(pilot, CairnPlaces[0]);
     pilot.TakePicture("sw-05-cairn");
     Follow(pilot, { at(-3.2f), { 2, 0, -3.4f }, { 0.1f, 0, -6 }, { -0.3f, 0, Stack.z } });
 }
@@ -56,7 +56,7 @@ void CrossGully(Pilot& pilot)
     pilot.TakePicture("sw-06-gully");
     FlyTo(pilot, Stack + Vec3f{ 0.3f, 0, 0 });
     Follow(pilot, { Stack + Vec3f{ 0.2f, 0, -0.35f } });
-    TouchCairn(pilot, Stack + Vec3f{ -0.3f, 0, -0.1f });
+    TouchCairn(pilot, CairnPlaces[1]);
     PickUp(pilot, "FarDown");
     FlyTo(pilot, Stack + Vec3f{ GullyRadius + 0.9f, 0, 0.3f });
     Follow(pilot, { { -0.2f, 0, -7 }, { 0, 0, LaneZ }, { -1.6f, 0, LaneZ } });
@@ -64,15 +64,13 @@ void CrossGully(Pilot& pilot)
 
 void RollOverNettles(Pilot& pilot)
 {
-    constexpr Vec3f cairn{ -7.8f, Tops, LaneZ - 0.7f };
-
     MountBall(pilot, "NearBall");
     RollTo(pilot, { -4, 0, LaneZ });
     pilot.TakePicture("sw-07-nettles");
     RollTo(pilot, { -6.8f, 0, LaneZ });
     LeaveBall(pilot, { -1, 0, 0 });
-    SniffOut(pilot, cairn, "2/3");
-    WinMission(pilot, "MISSION_GOTO1", { cairn });
+    SniffOut(pilot, CairnPlaces[2], "2/3");
+    WinMission(pilot, "MISSION_GOTO1", { CairnPlaces[2] });
     WatchWhatFollows(pilot, "SLIDEOPEN");
 }
 
@@ -118,7 +116,7 @@ void GatherPanes(Pilot& pilot)
 
     BeginMission(pilot, "MISSION_COLLECTTRIGGER1");
     SniffOut(pilot, "PANE1", "0/4");
-    Follow(pilot, { { 0, 0, 26.8f }, { -3.8f, 0, 26.9f }, { -4.3f, 0, 26.9f }, { -0.4f, 0, 27 }, { -0.3f, 0, pool.z } });
+    Follow(pilot, { { 0, 0, 26.8f }, { -3.8f, 0, Reeds.z }, Reeds, { -0.4f, 0, 27 }, { -0.3f, 0, pool.z } });
     pilot.WalkTo(kerb);
     pilot.TakePicture("sw-09-pool");
     for (const Vec3f& step : { stone, pool, stone, kerb }) {
@@ -130,9 +128,9 @@ void GatherPanes(Pilot& pilot)
     pilot.Wait(1.6f);
     pilot.TakePicture("sw-10-spout");
     pilot.Until("see the mud go", [&] { return !IsThere(pilot, "MUD_HEAP"); });
-    Follow(pilot, { { -1.5f, 0, 31.4f }, { 0.6f, 0, 30.6f } });
+    Follow(pilot, { Mud, { 0.6f, 0, 30.6f } });
 
-    SniffOut(pilot, Hut + K_UpAxis * 0.85f, "3/4");
+    SniffOut(pilot, HutTop, "3/4");
     pilot.WalkTo(Hut + Vec3f{ -1.5f, 0, 0 });
     pilot.TakePicture("sw-11-hut");
     SpringTo(pilot, "IT_TOADSTOOL", Hut + Vec3f{ -0.3f, 0, 0 });
@@ -213,7 +211,7 @@ void PlayMoor(Pilot& pilot)
 
 void SaveOnMoor(Pilot& pilot)
 {
-    SaveAt(pilot, { 1.2f, Bottom, 31.4f });
+    SaveAt(pilot, Lantern);
 }
 
 void RideToInn(Pilot& pilot)
@@ -247,11 +245,11 @@ TEST(Sheepwash, HasTwentyStarsWithinReach)
     Follow(pilot, { { -8, 0, -1.9f }, { -7.7f, 0, LaneZ } });
     RollBack(pilot);
     Follow(pilot, { { 0, 0, WallZ + 0.3f }, { 0.8f, 0, WallZ + 0.2f } });
-    Smash(pilot, { 3.2f, 0, -0.8f }, { -0.35f, 0, 0 });
+    Smash(pilot, Stashes[1]);
     SlideDown(pilot);
     AwaitMission(pilot, "MISSION_COLLECTTRIGGER1");
     Follow(pilot, { { 1.5f, 0, 27.2f }, { 4.5f, 0, 27.2f }, { 4.6f, 0, 28.8f } });
-    Smash(pilot, { 4.3f, 0, 29.8f }, { 0, 0, -0.35f });
+    Smash(pilot, Stashes[0]);
     Follow(pilot, { { 1.6f, 0, 29.8f }, { 1.6f, 0, 30.7f } });
     SpringTo(pilot, "IT_TOADSTOOL", Hut + Vec3f{ -1.4f, 0, 0 });
     TakeLastStar(pilot, { { -0.4f, 0, 30.6f }, { -3.5f, 0, 30.7f }, { -4.7f, 0, 31.7f } });

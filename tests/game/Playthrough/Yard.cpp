@@ -18,22 +18,25 @@ const Setup InTheYard{ .Play = "PlayLevel YARD P_PAKO", .AwaitsHero = false };
 
 void GatherApples(Pilot& pilot)
 {
+    const std::vector<Vec3f> apples    = GetApplePlaces();
+    const Vec3f              onLowStep = apples[3], onPile = apples[4], onTerrace = apples[5];
+
     WaitForControl(pilot, 40);
     pilot.TakePicture("yard-1-apples");
-    SniffOut(pilot, OnGround(-0.6f, -0.4f), "six apples");
-    Follow(pilot, { { -0.6f, 0, -0.4f }, { 0.3f, 0, -1.6f }, { 1.6f, 0, -2.9f }, { -1.2f, 0, -4.4f } });
-    pilot.JumpTo({ WoodPile.x + 0.55f, 0, WoodPile.y });
-    pilot.WalkTo({ WoodPile.x + 0.55f, 0, WoodPile.y });
-    pilot.JumpTo({ WoodPile.x, 0, WoodPile.y });
-    pilot.WalkTo({ WoodPile.x, 0, WoodPile.y });
+    SniffOut(pilot, apples[0], "six apples");
+    Follow(pilot, { apples[0], apples[1], apples[2], { -1.2f, 0, -4.4f } });
+    for (const Vec3f& step : { onLowStep, onPile }) {
+        pilot.JumpTo(step);
+        pilot.WalkTo(step);
+    }
     pilot.Wait(0.3f);
     pilot.TakePicture("yard-2-woodpile");
     Follow(pilot, { { -0.5f, 0, -3.4f }, { -0.4f, 0, -1 }, { -0.2f, 0, 1 }, { -0.5f, 0, 1.55f }, { -1, 0, 2.2f } });
-    AskTheWay(pilot, { -0.95f, TerraceHeight, 2.75f }, "5/6");
-    pilot.DoubleJumpTo({ -0.95f, 0, 2.75f });
-    pilot.WalkTo({ -0.95f, 0, 2.75f });
-    AskTheWay(pilot, OnGround(0.7f, 1.2f), "to the basket");
-    WinMission(pilot, "MISSION_TUTORIAL1", { { -0.3f, 0, 2.6f }, { 0, 0, 1.4f }, { 0.6f, 0, 1.2f } });
+    AskTheWay(pilot, onTerrace, "5/6");
+    pilot.DoubleJumpTo(onTerrace);
+    pilot.WalkTo(onTerrace);
+    AskTheWay(pilot, OnGround(AppleBasket.x, AppleBasket.y), "to the basket");
+    WinMission(pilot, "MISSION_TUTORIAL1", { { -0.3f, 0, 2.6f }, { 0, 0, 1.4f }, { AppleBasket.x, 0, AppleBasket.y } });
 }
 
 void FindWick(Pilot& pilot)
@@ -53,8 +56,9 @@ void FindWick(Pilot& pilot)
     FollowNose(pilot, "IT_WICK", "pick the wick up");
     PickUp(pilot, "IT_WICK");
     pilot.TakePicture("yard-5-wick");
-    SniffOut(pilot, OnGround(0.1f, 1.45f), "yellow flag by the steps");
-    WinMission(pilot, "MISSION_CONTAINER1", { { -4.4f, 0, 0.2f }, { -3.6f, 0, -0.6f }, { -0.4f, 0, -0.6f }, { 0.1f, 0, 1.45f } });
+    SniffOut(pilot, OnGround(WickGoal.x, WickGoal.y), "yellow flag by the steps");
+    WinMission(pilot, "MISSION_CONTAINER1",
+               { { -4.4f, 0, 0.2f }, { -3.6f, 0, -0.6f }, { -0.4f, 0, -0.6f }, { WickGoal.x, 0, WickGoal.y } });
     WatchWhatFollows(pilot, "BARNOPEN");
 }
 
@@ -74,7 +78,7 @@ void SaveInYard(Pilot& pilot)
     Watch(pilot, "MOOROPEN");
     AskTheWay(pilot, "SW", "go to the Sheepwash");
     Follow(pilot, { { 0.6f, 0, -2 }, { -0.5f, 0, -2.1f } });
-    SaveAt(pilot, { -1.2f, 0, -2.2f });
+    SaveAt(pilot, { Lantern.x, 0, Lantern.y });
 }
 
 void LeaveYardForMoor(Pilot& pilot)
@@ -87,12 +91,15 @@ TEST(Yard, HasFiveChicksAndTwentyStarsWithinReach)
 {
     Pilot      pilot(InTheYard);
     const auto onShore = [](float heading) { return PondPlace + Around(heading, 1.7f); };
+
+    const std::vector<Vec3f> chicks  = GetChickPlaces();
+    const std::vector<Stash> stashes = GetStashes();
+    const Vec3f byBees = chicks[0], behindPond = chicks[1], inCorner = chicks[2], onTerrace = chicks[3], byVegetables = chicks[4];
     WaitForControl(pilot, 40);
 
     Follow(pilot, { onShore(1.2f), { -1.6f, 0, 2.4f }, { -1.6f, 0, 3.2f }, { -2.3f, 0, 3.6f } });
-    Smash(pilot, { -1.7f, 0, 3.6f }, { -0.3f, 0, 0 });
-    Follow(pilot,
-           { { -3.2f, 0, 3.8f }, { -4.5f, 0, 4.4f }, { -4.4f, 0, 2.4f }, onShore(4.8f), onShore(4.2f), onShore(3.6f), onShore(K_Pi) });
+    Smash(pilot, stashes[3]);
+    Follow(pilot, { { -3.2f, 0, 3.8f }, behindPond, { -4.4f, 0, 2.4f }, onShore(4.8f), onShore(4.2f), onShore(3.6f), onShore(K_Pi) });
     pilot.WalkTo(PondPlace + Around(K_Pi, 1.5f));
     pilot.Until(
         "see the raft come by", [&] { return pilot.GetDistanceTo("Raft") < 1.08f; }, 30);
@@ -102,7 +109,7 @@ TEST(Yard, HasFiveChicksAndTwentyStarsWithinReach)
     pilot.DoubleJumpTo(onShore(K_Pi));
     WaitForControl(pilot);
 
-    Follow(pilot, { onShore(K_Pi), { -4.4f, 0, -1.6f }, { -4.4f, 0, -3.2f } });
+    Follow(pilot, { onShore(K_Pi), { -4.4f, 0, -1.6f }, byVegetables });
     Hop(pilot, { -3.9f, 0, -3.85f }, { { -3.9f, 0, -4.3f } });
     pilot.WalkTo({ -3.9f, 0, -4.4f });
     Follow(pilot, { { WoodPile.x - 0.6f, 0, WoodPile.y } });
@@ -111,19 +118,19 @@ TEST(Yard, HasFiveChicksAndTwentyStarsWithinReach)
     Follow(pilot, { { 1.9f, 0, -13.8f } });
     pilot.TakePicture("yard-hill");
     Follow(pilot, { { 2, 0, -12.2f }, { 0.9f, 0, -10 }, { 0, 0, -7.5f }, { 0, 0, -4.3f }, { 0.7f, 0, -4.3f } });
-    Smash(pilot, { 1.4f, 0, -4.45f }, { 0, 0, 0.35f });
-    Follow(pilot, { { 3.1f, 0, -4.4f }, { 2.9f, 0, -3.6f } });
+    Smash(pilot, stashes[2]);
+    Follow(pilot, { byBees, { 2.9f, 0, -3.6f } });
     pilot.TakePicture("yard-bees");
     SpringTo(pilot, { 2.9f, 0, -3.2f }, { 2.9f, 0, -3.15f });
     Follow(pilot, { { SwingPlace.x, 0, -1.6f } });
     pilot.DoubleJumpTo({ SwingPlace.x, 0, SwingPlace.y + 0.1f });
 
     Follow(pilot, { { 3.7f, 0, -0.3f }, { 2.9f, 0, 0.7f } });
-    Smash(pilot, { 2.95f, 0, 1.75f }, { 0, 0, -0.35f });
-    Smash(pilot, { 2.5f, 0, 1.9f }, { 0, 0, -0.35f });
+    Smash(pilot, stashes[1]);
+    Smash(pilot, stashes[0]);
     Follow(pilot, { { 1.7f, 0, 1.5f } });
     Hop(pilot, { 1.6f, 0, 2.25f }, { { 1.2f, 0, 2.8f } });
-    WinMission(pilot, "MISSION_COLONY1", { { 3.4f, 0, 2.85f }, { 4.05f, 0, 2.8f }, { 4.05f, 0, 3.9f }, { 4.45f, 0, 4.2f } });
+    WinMission(pilot, "MISSION_COLONY1", { onTerrace, { 4.05f, 0, 2.8f }, { 4.05f, 0, 3.9f }, inCorner });
     WaitForControl(pilot);
     Follow(pilot, { { 4.05f, 0, 3.9f }, { 4.05f, 0, 2.3f }, { 3.95f, 0, 1.2f }, { 4.3f, 0, 0.8f } });
     SpringTo(pilot, { 4.3f, 0, 0.4f }, { 4.3f, 0, 0.3f });
