@@ -1,5 +1,6 @@
 #include "LIBPC_Common/WinInput_K.h"
 
+#include "Base/EnumTable.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
 #include "Kernel/Language_K.h"
@@ -32,9 +33,13 @@ enum Key : uint16_t {
     KeyPageDown     = 209,
 };
 
-constexpr int MenuKeys[] = { KeyReturn, KeySpace, KeyEscape, KeyEscape, 0,           KeyEscape,   KeyUp,
-                             KeyDown,   KeyLeft,  KeyRight,  KeyPageUp, KeyPageDown, KeyPadMinus, KeyPadPlus };
-static_assert(std::size(MenuKeys) == static_cast<size_t>(MenuKey::Count));
+constexpr EnumTable<MenuKey, int> MenuKeys{
+    { MenuKey::Return, KeyReturn },  { MenuKey::Space, KeySpace },   { MenuKey::Escape, KeyEscape },
+    { MenuKey::Escape2, KeyEscape }, { MenuKey::None, 0 },           { MenuKey::Escape3, KeyEscape },
+    { MenuKey::Up, KeyUp },          { MenuKey::Down, KeyDown },     { MenuKey::Left, KeyLeft },
+    { MenuKey::Right, KeyRight },    { MenuKey::PageUp, KeyPageUp }, { MenuKey::PageDown, KeyPageDown },
+    { MenuKey::Minus, KeyPadMinus }, { MenuKey::Plus, KeyPadPlus },
+};
 
 constexpr int WheelUp = 8, WheelDown = 9;  // after the mouse's eight buttons
 
@@ -46,33 +51,37 @@ constexpr int AxisCode(JoystickKind kind, int index, bool positive)
     return kind * 256 + index * 16 + positive;
 }
 
-/// What works without any settings, in the order of a pad's controls.
-constexpr uint16_t DefaultBindings[][2] = {
-    // key, control of the first joystick
-    { 81, 0 },
-    { 80, 1 },
-    { 79, 2 },
-    { 75, 3 },
-    { 71, 10 },
-    { 72, 11 },
-    { 55, 12 },
-    { 12, 13 },
-    { 181, 15 },
-    { 73, 14 },
-    { 156, 8 },
-    { 78, 9 },
-    { 82, 6 },
-    { 83, 7 },
-    { 76, 4 },
-    { 77, 5 },
-    { 203, AxisCode(JoystickAxis, 0, false) },
-    { 205, AxisCode(JoystickAxis, 0, true) },
-    { 200, AxisCode(JoystickAxis, 1, false) },
-    { 208, AxisCode(JoystickAxis, 1, true) },
-    { 211, AxisCode(JoystickTurn, 2, false) },
-    { 209, AxisCode(JoystickTurn, 2, true) },
-    { 199, AxisCode(JoystickAxis, 2, false) },
-    { 207, AxisCode(JoystickAxis, 2, true) },
+struct DefaultBinding {
+    uint16_t Key;
+    uint16_t Joystick;  ///< control of the first one
+};
+
+/// What works without any settings: the actions are numbered like a pad's controls.
+constexpr EnumTable<PadControl, DefaultBinding> DefaultBindings{
+    { PadControl::A, { 81, 0 } },
+    { PadControl::B, { 80, 1 } },
+    { PadControl::X, { 79, 2 } },
+    { PadControl::Y, { 75, 3 } },
+    { PadControl::LB, { 71, 10 } },
+    { PadControl::RB, { 72, 11 } },
+    { PadControl::LT, { 55, 12 } },
+    { PadControl::RT, { 12, 13 } },
+    { PadControl::LStick, { 181, 15 } },
+    { PadControl::RStick, { 73, 14 } },
+    { PadControl::Back, { 156, 8 } },
+    { PadControl::Start, { 78, 9 } },
+    { PadControl::Left, { 82, 6 } },
+    { PadControl::Right, { 83, 7 } },
+    { PadControl::Up, { 76, 4 } },
+    { PadControl::Down, { 77, 5 } },
+    { PadControl::LAnalogLeft, { 203, AxisCode(JoystickAxis, 0, false) } },
+    { PadControl::LAnalogRight, { 205, AxisCode(JoystickAxis, 0, true) } },
+    { PadControl::LAnalogUp, { 200, AxisCode(JoystickAxis, 1, false) } },
+    { PadControl::LAnalogDown, { 208, AxisCode(JoystickAxis, 1, true) } },
+    { PadControl::RAnalogLeft, { 211, AxisCode(JoystickTurn, 2, false) } },
+    { PadControl::RAnalogRight, { 209, AxisCode(JoystickTurn, 2, true) } },
+    { PadControl::RAnalogUp, { 199, AxisCode(JoystickAxis, 2, false) } },
+    { PadControl::RAnalogDown, { 207, AxisCode(JoystickAxis, 2, true) } },
 };
 
 /// The axis that a slider, a turn or an axis of a joystick stands for; -1: none.
@@ -83,9 +92,16 @@ int FindAxis(int kind, int index)
 }
 
 /// How texts name a pad's controls: by their signs.
-constexpr const char* PadSigns[] = { "CROSS", "CIRCLE", "SQUARE", "TRIANGLE", "L1", "R1", "L2", "R2", "L3", "R3", "SELECT", "START",
-                                     "LEFT",  "RIGHT",  "UP",     "DOWN",     "L3", "L3", "L3", "L3", "R3", "R3", "R3",     "R3" };
-static_assert(std::size(PadSigns) == static_cast<size_t>(PadControl::Count));
+constexpr EnumTable<PadControl, const char*> PadSigns{
+    { PadControl::A, "CROSS" },         { PadControl::B, "CIRCLE" },       { PadControl::X, "SQUARE" },
+    { PadControl::Y, "TRIANGLE" },      { PadControl::LB, "L1" },          { PadControl::RB, "R1" },
+    { PadControl::LT, "L2" },           { PadControl::RT, "R2" },          { PadControl::LStick, "L3" },
+    { PadControl::RStick, "R3" },       { PadControl::Back, "SELECT" },    { PadControl::Start, "START" },
+    { PadControl::Left, "LEFT" },       { PadControl::Right, "RIGHT" },    { PadControl::Up, "UP" },
+    { PadControl::Down, "DOWN" },       { PadControl::LAnalogLeft, "L3" }, { PadControl::LAnalogRight, "L3" },
+    { PadControl::LAnalogUp, "L3" },    { PadControl::LAnalogDown, "L3" }, { PadControl::RAnalogLeft, "R3" },
+    { PadControl::RAnalogRight, "R3" }, { PadControl::RAnalogUp, "R3" },   { PadControl::RAnalogDown, "R3" },
+};
 
 bool IsTouched(const platform::PadState& pad)
 {
@@ -182,8 +198,8 @@ std::string GetJoystickText(int joystick, int code)
 WinInput_K::WinInput_K()
 {
     for (std::vector<BindingPair>& pairs : PlayerBindings) {
-        for (const auto& [key, control] : DefaultBindings)
-            pairs.push_back({ { PcBinding::Keyboard, key }, { 0, control } });
+        for (const auto& [control, binding] : DefaultBindings)
+            pairs.push_back({ { PcBinding::Keyboard, binding.Key }, { 0, binding.Joystick } });
     }
 }
 
@@ -335,8 +351,8 @@ void WinInput_K::AddKeysAndJoysticks(int pad)
         if (sum >= half)
             UsesPad[static_cast<size_t>(pad)] = false;
     }
-    for (size_t i = 0; i < device.MenuKeys.size(); ++i)
-        device.MenuKeys[i] = IsKeyDown(MenuKeys[i]);
+    for (const auto& [menuKey, key] : MenuKeys)
+        device.MenuKeys[static_cast<size_t>(menuKey)] = IsKeyDown(key);
 }
 
 float WinInput_K::GetBindingValue(PcBinding binding, bool digital) const
@@ -414,7 +430,8 @@ std::string WinInput_K::GetControlName(int action, int pad) const
     if (UsesPad[static_cast<size_t>(pad)]) {
         const Binding& bound   = Bindings[action];
         const int      control = bound.Primary >= 0 ? bound.Primary : bound.Secondary;
-        return control >= 0 ? std::string(1, static_cast<char>(Language_K::FindButtonName(PadSigns[control]))) : std::string();
+        return control >= 0 ? std::string(1, static_cast<char>(Language_K::FindButtonName(PadSigns[static_cast<PadControl>(control)])))
+                            : std::string();
     }
 
     const std::vector<BindingPair>& pairs = PlayerBindings[static_cast<size_t>(pad)];

@@ -53,40 +53,45 @@ void APIENTRY OnDriverMessage(GLenum source, GLenum type, GLuint, GLenum, GLsize
         ReportMisuse(message);
 }
 
-struct TexelRow {
-    GLenum Stored, Format, Type;
+struct TexelKind {
+    GLenum Stored = 0, Format = 0, Type = 0;
 };
 
-/// In the order of TextureFormat.
-constexpr TexelRow Texels[] = {
-    { GL_RGBA8, GL_BGRA, GL_UNSIGNED_BYTE },
-    { GL_RGBA8, GL_BGRA, GL_UNSIGNED_BYTE },
-    { GL_RGB5_A1, GL_BGRA, GL_UNSIGNED_SHORT_1_5_5_5_REV },
-    { GL_RGB565, GL_RGB, GL_UNSIGNED_SHORT_5_6_5 },
-    { GL_RGBA4, GL_BGRA, GL_UNSIGNED_SHORT_4_4_4_4_REV },
-    { GL_RG8_SNORM, GL_RG, GL_BYTE },
-    { GL_COMPRESSED_RGBA_S3TC_DXT1_EXT, 0, 0 },
-    { GL_COMPRESSED_RGBA_S3TC_DXT3_EXT, 0, 0 },
-    { GL_COMPRESSED_RGBA_S3TC_DXT5_EXT, 0, 0 },
+constexpr TexelKind GetTexelKind(TextureFormat format)
+{
+    switch (format) {
+    case TextureFormat::A8R8G8B8: return { GL_RGBA8, GL_BGRA, GL_UNSIGNED_BYTE };
+    case TextureFormat::X8R8G8B8: return { GL_RGBA8, GL_BGRA, GL_UNSIGNED_BYTE };
+    case TextureFormat::A1R5G5B5: return { GL_RGB5_A1, GL_BGRA, GL_UNSIGNED_SHORT_1_5_5_5_REV };
+    case TextureFormat::R5G6B5: return { GL_RGB565, GL_RGB, GL_UNSIGNED_SHORT_5_6_5 };
+    case TextureFormat::A4R4G4B4: return { GL_RGBA4, GL_BGRA, GL_UNSIGNED_SHORT_4_4_4_4_REV };
+    case TextureFormat::V8U8: return { GL_RG8_SNORM, GL_RG, GL_BYTE };
+    case TextureFormat::Dxt1: return { GL_COMPRESSED_RGBA_S3TC_DXT1_EXT, 0, 0 };
+    case TextureFormat::Dxt3: return { GL_COMPRESSED_RGBA_S3TC_DXT3_EXT, 0, 0 };
+    case TextureFormat::Dxt5: return { GL_COMPRESSED_RGBA_S3TC_DXT5_EXT, 0, 0 };
+    }
+    return {};
+}
+
+struct ElementKind {
+    GLint     Count        = 0;
+    GLenum    Type         = 0;
+    GLboolean IsNormalised = GL_FALSE;
 };
 
-struct ElementRow {
-    GLint     Count;
-    GLenum    Type;
-    GLboolean IsNormalised;
-    int       Bytes;
-};
-
-/// In the order of ElementType.
-constexpr ElementRow Elements[] = {
-    { 1, GL_FLOAT, GL_FALSE, 4 },
-    { 2, GL_FLOAT, GL_FALSE, 8 },
-    { 3, GL_FLOAT, GL_FALSE, 12 },
-    { 4, GL_FLOAT, GL_FALSE, 16 },
-    { GL_BGRA, GL_UNSIGNED_BYTE, GL_TRUE, 4 },
-    { 4, GL_UNSIGNED_BYTE, GL_FALSE, 4 },
-    { 2, GL_SHORT, GL_TRUE, 4 },
-};
+constexpr ElementKind GetElementKind(ElementType type)
+{
+    switch (type) {
+    case ElementType::Float1: return { 1, GL_FLOAT, GL_FALSE };
+    case ElementType::Float2: return { 2, GL_FLOAT, GL_FALSE };
+    case ElementType::Float3: return { 3, GL_FLOAT, GL_FALSE };
+    case ElementType::Float4: return { 4, GL_FLOAT, GL_FALSE };
+    case ElementType::Colour: return { GL_BGRA, GL_UNSIGNED_BYTE, GL_TRUE };
+    case ElementType::UByte4: return { 4, GL_UNSIGNED_BYTE, GL_FALSE };
+    case ElementType::Short2N: return { 2, GL_SHORT, GL_TRUE };
+    }
+    return {};
+}
 
 constexpr GLenum Functions[] = { GL_NEVER, GL_LESS, GL_EQUAL, GL_LEQUAL, GL_GREATER, GL_NOTEQUAL, GL_GEQUAL, GL_ALWAYS };
 constexpr GLenum Factors[]   = { GL_ZERO, GL_ONE, GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_DST_ALPHA };
@@ -614,7 +619,7 @@ std::unique_ptr<Texture> GraphicsDevice::CreateTexture(int width, int height, in
     texture->Height = height;
     texture->Levels = std::clamp(levels, 1, most);
     texture->Format = format;
-    glTextureStorage2D(name, texture->Levels, Texels[Index(format)].Stored, width, height);
+    glTextureStorage2D(name, texture->Levels, GetTexelKind(format).Stored, width, height);
     if (format == TextureFormat::X8R8G8B8)
         glTextureParameteri(name, GL_TEXTURE_SWIZZLE_A, GL_ONE);
     if (format == TextureFormat::V8U8)
@@ -634,7 +639,7 @@ std::unique_ptr<Texture> GraphicsDevice::CreateCube(int size, TextureFormat form
 {
     GLuint name = 0;
     glCreateTextures(GL_TEXTURE_CUBE_MAP, 1, &name);
-    glTextureStorage2D(name, 1, Texels[Index(format)].Stored, size, size);
+    glTextureStorage2D(name, 1, GetTexelKind(format).Stored, size, size);
     if (format == TextureFormat::X8R8G8B8)
         glTextureParameteri(name, GL_TEXTURE_SWIZZLE_A, GL_ONE);
     std::unique_ptr<Texture> texture(new Texture(*this, name));
@@ -677,7 +682,7 @@ void Texture::Write(int level, const std::byte* pixels, int pitch)
             close.insert(close.end(), pixels + static_cast<ptrdiff_t>(y) * pitch, pixels + static_cast<ptrdiff_t>(y) * pitch + row);
         pixels = close.data();
     }
-    const TexelRow& texel = Texels[Index(Format)];
+    const TexelKind texel = GetTexelKind(Format);
     if (IsBlockFormat(Format))
         glCompressedTextureSubImage2D(Name, level, 0, 0, width, height, texel.Stored, row * rows, pixels);
     else
@@ -686,7 +691,7 @@ void Texture::Write(int level, const std::byte* pixels, int pitch)
 
 void Texture::WriteRgba(const std::byte* pixels)
 {
-    if (IsCube || Texels[Index(Format)].Stored != GL_RGBA8)
+    if (IsCube || GetTexelKind(Format).Stored != GL_RGBA8)
         return ReportMisuse("a texture hasn't got four bytes a texel");
     glTextureSubImage2D(Name, 0, 0, 0, Width, Height, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
 }
@@ -695,7 +700,7 @@ void Texture::WriteFace(int face, const std::byte* pixels)
 {
     if (!IsCube || face < 0 || face > 5)
         return ReportMisuse("a texture hasn't got this face");
-    const TexelRow& texel = Texels[Index(Format)];
+    const TexelKind texel = GetTexelKind(Format);
     glTextureSubImage3D(Name, 0, 0, 0, face, Width, Height, 1, texel.Format, texel.Type, pixels);
 }
 
@@ -769,9 +774,9 @@ std::unique_ptr<VertexLayout> GraphicsDevice::CreateVertexLayout(std::span<const
             ReportMisuse("a vertex element has no place");
             continue;
         }
-        const ElementRow& row = Elements[Index(element.Type)];
+        const ElementKind kind = GetElementKind(element.Type);
         glEnableVertexArrayAttrib(name, slot);
-        glVertexArrayAttribFormat(name, slot, row.Count, row.Type, row.IsNormalised, element.Offset);
+        glVertexArrayAttribFormat(name, slot, kind.Count, kind.Type, kind.IsNormalised, element.Offset);
         glVertexArrayAttribBinding(name, slot, element.Stream);
         layout->Streams |= 1u << element.Stream;
     }

@@ -1,43 +1,47 @@
 #include "Services/InputPlatForm_K.h"
 
+#include "Base/EnumTable.h"
+
 #include <algorithm>
 #include <span>
 
 namespace {
 
-/// As scripts name the controls, in the order of PadControl.
-constexpr Name_K ControlNames[] = {
-    K_NameCrc("A"),
-    K_NameCrc("B"),
-    K_NameCrc("X"),
-    K_NameCrc("Y"),
-    K_NameCrc("LB"),
-    K_NameCrc("RB"),
-    K_NameCrc("LT"),
-    K_NameCrc("RT"),
-    K_NameCrc("LSTICK"),
-    K_NameCrc("RSTICK"),
-    K_NameCrc("BACK"),
-    K_NameCrc("START"),
-    K_NameCrc("LEFT"),
-    K_NameCrc("RIGHT"),
-    K_NameCrc("UP"),
-    K_NameCrc("DOWN"),
-    K_NameCrc("LANALOG_LEFT"),
-    K_NameCrc("LANALOG_RIGHT"),
-    K_NameCrc("LANALOG_UP"),
-    K_NameCrc("LANALOG_DOWN"),
-    K_NameCrc("RANALOG_LEFT"),
-    K_NameCrc("RANALOG_RIGHT"),
-    K_NameCrc("RANALOG_UP"),
-    K_NameCrc("RANALOG_DOWN"),
+/// As scripts name them.
+constexpr EnumTable<PadControl, Name_K> ControlNames{
+    { PadControl::A, K_NameCrc("A") },
+    { PadControl::B, K_NameCrc("B") },
+    { PadControl::X, K_NameCrc("X") },
+    { PadControl::Y, K_NameCrc("Y") },
+    { PadControl::LB, K_NameCrc("LB") },
+    { PadControl::RB, K_NameCrc("RB") },
+    { PadControl::LT, K_NameCrc("LT") },
+    { PadControl::RT, K_NameCrc("RT") },
+    { PadControl::LStick, K_NameCrc("LSTICK") },
+    { PadControl::RStick, K_NameCrc("RSTICK") },
+    { PadControl::Back, K_NameCrc("BACK") },
+    { PadControl::Start, K_NameCrc("START") },
+    { PadControl::Left, K_NameCrc("LEFT") },
+    { PadControl::Right, K_NameCrc("RIGHT") },
+    { PadControl::Up, K_NameCrc("UP") },
+    { PadControl::Down, K_NameCrc("DOWN") },
+    { PadControl::LAnalogLeft, K_NameCrc("LANALOG_LEFT") },
+    { PadControl::LAnalogRight, K_NameCrc("LANALOG_RIGHT") },
+    { PadControl::LAnalogUp, K_NameCrc("LANALOG_UP") },
+    { PadControl::LAnalogDown, K_NameCrc("LANALOG_DOWN") },
+    { PadControl::RAnalogLeft, K_NameCrc("RANALOG_LEFT") },
+    { PadControl::RAnalogRight, K_NameCrc("RANALOG_RIGHT") },
+    { PadControl::RAnalogUp, K_NameCrc("RANALOG_UP") },
+    { PadControl::RAnalogDown, K_NameCrc("RANALOG_DOWN") },
 };
-static_assert(std::size(ControlNames) == static_cast<size_t>(PadControl::Count));
 
 int FindControl(Name_K name)
 {
-    const auto found = std::find(std::begin(ControlNames), std::end(ControlNames), name);
-    return found == std::end(ControlNames) ? -1 : static_cast<int>(found - std::begin(ControlNames));
+    for (const auto& [control, each] : ControlNames) {
+        if (each == name)
+            return static_cast<int>(control);
+    }
+    return -1;
 }
 
 bool IsAction(int action)

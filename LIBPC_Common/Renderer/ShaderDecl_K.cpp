@@ -1,6 +1,7 @@
 #include "LIBPC_Common/Renderer/ShaderDecl_K.h"
 
 #include "Base/Assert_K.h"
+#include "Base/EnumTable.h"
 
 #include <algorithm>
 #include <iterator>
@@ -9,14 +10,27 @@ using platform::ShaderCode;
 
 namespace {
 
-/// Names of the textures and constants, in the order of their enumerations.
-constexpr const char* TextureNames[]  = { "sSkyCubeMap",   "sWaterBump", "sScreenCopy",   "sNormalizeCubeMap",
-                                          "sRadiosityMap", "sBloom",     "sProjSpotMap0", "sProjSpotMap1",
-                                          "sProjSpotMap2", "sBumpMap0",  "sBumpMap1",     "sBumpMap2" };
-constexpr const char* ConstantNames[] = { "gTerrainReflectance", "gMaterial",  "gDLight", "gSubject", "gDSkyColor", "gRefraction",
-                                          "gMaterialParams",     "gDeltaTime", "gOmni0",  "gOmni1",   "gOmni2" };
-static_assert(std::size(TextureNames) == static_cast<size_t>(SpecialTexture::Count));
-static_assert(std::size(ConstantNames) == static_cast<size_t>(PixelConstant::Count));
+constexpr EnumTable<SpecialTexture, const char*> TextureNames{
+    { SpecialTexture::SkyCubeMap, "sSkyCubeMap" },     { SpecialTexture::WaterBump, "sWaterBump" },
+    { SpecialTexture::ScreenCopy, "sScreenCopy" },     { SpecialTexture::NormalizeCubeMap, "sNormalizeCubeMap" },
+    { SpecialTexture::RadiosityMap, "sRadiosityMap" }, { SpecialTexture::Bloom, "sBloom" },
+    { SpecialTexture::ProjSpotMap0, "sProjSpotMap0" }, { SpecialTexture::ProjSpotMap1, "sProjSpotMap1" },
+    { SpecialTexture::ProjSpotMap2, "sProjSpotMap2" }, { SpecialTexture::BumpMap0, "sBumpMap0" },
+    { SpecialTexture::BumpMap1, "sBumpMap1" },         { SpecialTexture::BumpMap2, "sBumpMap2" },
+};
+constexpr EnumTable<PixelConstant, const char*> ConstantNames{
+    { PixelConstant::TerrainReflectance, "gTerrainReflectance" },
+    { PixelConstant::Material, "gMaterial" },
+    { PixelConstant::DLight, "gDLight" },
+    { PixelConstant::Subject, "gSubject" },
+    { PixelConstant::DSkyColor, "gDSkyColor" },
+    { PixelConstant::Refraction, "gRefraction" },
+    { PixelConstant::MaterialParams, "gMaterialParams" },
+    { PixelConstant::DeltaTime, "gDeltaTime" },
+    { PixelConstant::Omni0, "gOmni0" },
+    { PixelConstant::Omni1, "gOmni1" },
+    { PixelConstant::Omni2, "gOmni2" },
+};
 
 /// Textures of a material, in the order of its slots.
 constexpr const char* MaterialNames[] = { "sDiffuse", "sEnvmap", "sNormal", "sSpecular" };
@@ -45,7 +59,9 @@ void PShaderDecl_K::BindNames(const ShaderCode& code)
         const platform::ShaderName* name = code.Find(wanted);
         return name ? name->Register : -1;
     };
-    std::transform(std::begin(TextureNames), std::end(TextureNames), Textures.begin(), find);
-    std::transform(std::begin(ConstantNames), std::end(ConstantNames), Constants.begin(), find);
+    for (const auto& [texture, wanted] : TextureNames)
+        Textures[static_cast<size_t>(texture)] = find(wanted);
+    for (const auto& [constant, wanted] : ConstantNames)
+        Constants[static_cast<size_t>(constant)] = find(wanted);
     HasSpecialTextures = std::any_of(Textures.begin(), Textures.end(), [](int stage) { return stage >= 0; });
 }

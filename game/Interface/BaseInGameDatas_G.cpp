@@ -1,5 +1,6 @@
 #include "Interface/BaseInGameDatas_G.h"
 
+#include "Base/EnumTable.h"
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/ClassManager_K.h"
 #include "Progress/GameMgr_G.h"
@@ -12,11 +13,19 @@
 
 namespace {
 
-constexpr const char* PictureNames[] = {
-    "HUD_PANEL",       "HUD_PLATE", "HUD_BAR", "HUD_ARROW", "HUD_POINTER", "HUD_HEART",
-    "HUD_EMPTY_HEART", "HUD_RADAR", "HUD_DOT", "TITLE",     "SPLASH",
+constexpr EnumTable<HudPicture, const char*> PictureNames{
+    { HudPicture::Panel, "HUD_PANEL" },
+    { HudPicture::Plate, "HUD_PLATE" },
+    { HudPicture::Bar, "HUD_BAR" },
+    { HudPicture::Arrow, "HUD_ARROW" },
+    { HudPicture::Pointer, "HUD_POINTER" },
+    { HudPicture::Heart, "HUD_HEART" },
+    { HudPicture::EmptyHeart, "HUD_EMPTY_HEART" },
+    { HudPicture::Radar, "HUD_RADAR" },
+    { HudPicture::Dot, "HUD_DOT" },
+    { HudPicture::Title, "TITLE" },
+    { HudPicture::Splash, "SPLASH" },
 };
-static_assert(std::size(PictureNames) == static_cast<size_t>(HudPicture::Count));
 
 Material_K* FindFirstMaterial(BaseObject_K* object)
 {
@@ -84,8 +93,8 @@ bool BaseInGameDatas_G::IsHudHidden() const
 
 void BaseInGameDatas_G::LookUpMaterials()
 {
-    for (size_t i = 0; i < Pictures.size(); ++i)
-        Pictures[i] = gData.SystemDatas->FindMaterial(K_NameCrc(PictureNames[i]));
+    for (const auto& [picture, name] : PictureNames)
+        Pictures[static_cast<size_t>(picture)] = gData.SystemDatas->FindMaterial(K_NameCrc(name));
 }
 
 Material_K* BaseInGameDatas_G::GetPicture(HudPicture picture)

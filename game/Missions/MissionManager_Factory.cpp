@@ -34,9 +34,9 @@ using Maker = std::unique_ptr<MissionTemplate_G> (*)();
 
 /// Each class stands at the number of its type.
 template <class... Missions>
-constexpr std::array<Maker, MissionTypeCount> ListMakers()
+constexpr std::array<Maker, static_cast<size_t>(MissionType::Count)> ListMakers()
 {
-    std::array<Maker, MissionTypeCount> makers{};
+    std::array<Maker, static_cast<size_t>(MissionType::Count)> makers{};
     ((makers[static_cast<size_t>(Missions::OwnType)] = []() -> std::unique_ptr<MissionTemplate_G> { return std::make_unique<Missions>(); }),
      ...);
     return makers;

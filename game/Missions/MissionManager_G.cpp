@@ -89,9 +89,8 @@ Mission* MissionManager_G::AddMission(MissionType type)
 
 void MissionManager_G::CreateStartMissions()
 {
-    for (int number = 0; number < MissionTypeCount; ++number) {
-        const auto type = static_cast<MissionType>(number);
-        if (Mission* const mission = GetMissionTypeEntry(type).CreatedAtStart ? AddMission(type) : nullptr) {
+    for (const auto& [type, entry] : MissionTypeTable) {
+        if (Mission* const mission = entry.CreatedAtStart ? AddMission(type) : nullptr) {
             mission->Setup(false);
             mission->Start();
         }

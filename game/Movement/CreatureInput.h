@@ -19,7 +19,8 @@ enum class Button {
     MiniGame4,
     MiniGame5,
     MiniGame6,
-    MiniGame7
+    MiniGame7,
+    Count
 };
 
 /// One button. Whoever gives the input writes Down and Blocked; the rest follows from the frame before.
@@ -37,14 +38,12 @@ struct CreatureAction {
 
 /// What a creature wants in one frame.
 struct CreatureInput {
-    static constexpr int ActionCount = static_cast<int>(Button::MiniGame7) + 1;
-
     CreatureAction&       operator[](Button button) { return Actions[static_cast<size_t>(button)]; }
     const CreatureAction& operator[](Button button) const { return Actions[static_cast<size_t>(button)]; }
     void                  Reset() { *this = {}; }
 
-    std::array<CreatureAction, ActionCount> Actions;
-    Vec3f                                   Stick;        ///< as it is held: x to the right, z forward
-    Vec3f                                   SecondStick;  ///< the camera's
-    Vec3f                                   Move;         ///< in the world; length 1 is full speed
+    std::array<CreatureAction, static_cast<size_t>(Button::Count)> Actions;
+    Vec3f                                                          Stick;        ///< as it is held: x to the right, z forward
+    Vec3f                                                          SecondStick;  ///< the camera's
+    Vec3f                                                          Move;         ///< in the world; length 1 is full speed
 };

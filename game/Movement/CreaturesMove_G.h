@@ -914,14 +914,11 @@ private:
     friend const CreatureStateInfo& GetStateInfo(State state);
     using StateHandler = Handler    CreaturesMove_G::*;
 
-    static constexpr size_t GetStateIndex(State state)
-    {
-        return static_cast<size_t>(state >= State::Init && state <= State::DeathEnd ? state : State::InvalidState);
-    }
-    static StateHandler GetStateHandler(State state);
-    void                ResetStates();
-    void                AdvanceStateClock(float dt);
-    void                RunStates(float dt, const CreatureInput& input);
+    static constexpr State ToKnownState(State state) { return state >= State::Init && state < State::Count ? state : State::InvalidState; }
+    static StateHandler    GetStateHandler(State state);
+    void                   ResetStates();
+    void                   AdvanceStateClock(float dt);
+    void                   RunStates(float dt, const CreatureInput& input);
 
     State CurrentState = State::Init;          ///< that was asked for last
     State RunState     = State::InvalidState;  ///< whose handler ran last
@@ -1168,5 +1165,5 @@ private:
     void         PushHeroAway(PlayerMove_G& hero) const;
 
     /// By the clock. Large and seldom read, so behind all that each frame touches.
-    std::array<double, MovementStateCount> LastInState{};
+    std::array<double, static_cast<size_t>(State::Count)> LastInState{};
 };

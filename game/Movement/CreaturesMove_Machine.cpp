@@ -14,7 +14,7 @@
 
 void CreaturesMove_G::SetState(State state)
 {
-    CurrentState = static_cast<State>(GetStateIndex(state));
+    CurrentState = ToKnownState(state);
     if (IsPlayer() && ScriptMgr().Debug.DebugCreatureState) {
         const std::string name(GetStateInfo(CurrentState).Name);
         Console_K::Print("State(%d) : %d %s", GetPlayerIndex(), static_cast<int>(gData.FrameCounter), name.c_str());
@@ -96,12 +96,12 @@ void CreaturesMove_G::TakeLeave()
 void CreaturesMove_G::AdvanceStateClock(float dt)
 {
     Clock += dt;
-    LastInState[GetStateIndex(CurrentState)] = Clock;
+    LastInState[static_cast<size_t>(CurrentState)] = Clock;
 }
 
 float CreaturesMove_G::GetTimeSinceState(State state) const
 {
-    const double last = LastInState[GetStateIndex(state)];
+    const double last = LastInState[static_cast<size_t>(ToKnownState(state))];
     return static_cast<float>(last == Never ? Never : Clock - last);
 }
 

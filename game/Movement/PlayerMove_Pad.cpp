@@ -2,6 +2,7 @@
 
 #include "Movement/PlayerMove_G.h"
 
+#include "Base/EnumTable.h"
 #include "Creatures/Player_G.h"
 #include "Flow/PaddleChecker_G.h"
 #include "Flow/ScriptManager_G.h"
@@ -13,13 +14,22 @@
 
 namespace {
 
-/// In the order of Button.
-constexpr InputAction ButtonActions[] = {
-    InputAction::Fight,     InputAction::Jump,      InputAction::Context,   InputAction::Dash,      InputAction::Hud,
-    InputAction::Search,    InputAction::MiniGame0, InputAction::MiniGame1, InputAction::MiniGame2, InputAction::MiniGame3,
-    InputAction::MiniGame4, InputAction::MiniGame5, InputAction::MiniGame6, InputAction::MiniGame7,
+constexpr EnumTable<Button, InputAction> ButtonActions{
+    { Button::Fight, InputAction::Fight },
+    { Button::Jump, InputAction::Jump },
+    { Button::Context, InputAction::Context },
+    { Button::Dash, InputAction::Dash },
+    { Button::Hud, InputAction::Hud },
+    { Button::Search, InputAction::Search },
+    { Button::MiniGame0, InputAction::MiniGame0 },
+    { Button::MiniGame1, InputAction::MiniGame1 },
+    { Button::MiniGame2, InputAction::MiniGame2 },
+    { Button::MiniGame3, InputAction::MiniGame3 },
+    { Button::MiniGame4, InputAction::MiniGame4 },
+    { Button::MiniGame5, InputAction::MiniGame5 },
+    { Button::MiniGame6, InputAction::MiniGame6 },
+    { Button::MiniGame7, InputAction::MiniGame7 },
 };
-static_assert(std::size(ButtonActions) == CreatureInput::ActionCount);
 
 Vec3f ReadStick(const Creatures_G& creature, InputAction left, InputAction right, InputAction down, InputAction up)
 {
@@ -85,9 +95,9 @@ void PlayerMove_G::ReadButtons()
     const bool isLocked = Creature->InputLock > 0;
     if (isLocked)
         --Creature->InputLock;
-    for (size_t i = 0; i < std::size(ButtonActions); ++i) {
-        PadInput.Actions[i].Down    = Creature->GetInputAction(ButtonActions[i]).Down;
-        PadInput.Actions[i].Blocked = isLocked;
+    for (const auto& [button, action] : ButtonActions) {
+        PadInput[button].Down    = Creature->GetInputAction(action).Down;
+        PadInput[button].Blocked = isLocked;
     }
 }
 

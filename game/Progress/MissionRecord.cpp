@@ -85,9 +85,8 @@ MissionRecord* MissionRecord::FromReference(int reference)
 
 MissionName ParseMissionName(Name_K name)
 {
-    for (int index = 0; index < MissionTypeCount; ++index) {
-        const auto   type = static_cast<MissionType>(index);
-        const Name_K stem = K_NameCrc(GetMissionTypeEntry(type).Name, K_NameCrc("MISSION_"));
+    for (const auto& [type, entry] : MissionTypeTable) {
+        const Name_K stem = K_NameCrc(entry.Name, K_NameCrc("MISSION_"));
         for (int number = 1; number <= MaxMissionsPerType; ++number) {
             if (K_NameCrc(std::to_string(number), stem) == name)
                 return { type, number - 1 };

@@ -1,7 +1,6 @@
 #pragma once
 
-#include <array>
-#include <cstddef>
+#include "Base/EnumTable.h"
 
 /// What kind of task a mission is. Shared by level data, mission volumes, records, pages and menus.
 enum class MissionType : int {
@@ -42,9 +41,9 @@ enum class MissionType : int {
     MorventiMaking,
     PreMorventiMaking,
     CookingPlate,
+    Count,
     None = 38,
 };
-constexpr int MissionTypeCount   = 37;
 constexpr int MaxMissionsPerType = 24;  ///< in one level: their nodes are MISSION_<type>1 to MISSION_<type>24
 
 /// How missions are being played. All but Story use the replay half of the records.
@@ -75,46 +74,52 @@ struct MissionTypeEntry {
 };
 
 // clang-format off
-constexpr std::array<MissionTypeEntry, MissionTypeCount> MissionTypeTable = { {
-    { .Name = "GLOBAL",            .Priority = 0, .CreatedAtStart = true },
-    { .Name = "TUTORIAL",          .HiddenOnRadarIfWon = true, .KeepsResults = false },
-    { .Name = "MINIGAME" },
-    { .Name = "CHECK",             .Priority = 0, .KeepsStatus = true, .CanGuide = false, .CountsInProgress = false,
-                                   .ShownOnRadar = false, .KeepsResults = false },
-    { .Name = "COLONY",            .Priority = 0, .HidesSons = false, .StartsEvenIfWon = true, .ShownOnRadar = false },
-    { .Name = "COLLECT",           .Priority = 0, .HidesSons = false, .StartsEvenIfWon = true, .ShownOnRadar = false },
-    { .Name = "COLLECTTRIGGER" },
-    { .Name = "GOTO",              .HidesSons = false, .ShownOnRadar = false },
-    { .Name = "CHASE" },
-    { .Name = "TIMECOUNT",         .KeepsStatus = true, .AsksSave = false, .RestartsOnRelaunch = true },
-    { .Name = "SWITCH",            .KeepsResults = false },
-    { .Name = "CONTAINER" },
-    { .Name = "RAFT",              .HidesSons = false },
-    { .Name = "DREAM",             .HidesSons = false },
-    { .Name = "GLISSADE",          .HidesSons = false, .AsksSave = false },
-    { .Name = "MULTI_RACE",        .AutoStarts = true, .HidesSons = false, .StartsEvenIfWon = true, .CanGuide = false },
-    { .Name = "MULTI_COLLECT",     .AutoStarts = true, .HidesSons = false, .StartsEvenIfWon = true, .CanGuide = false },
-    { .Name = "MULTI_BALL",        .AutoStarts = true, .HidesSons = false, .StartsEvenIfWon = true, .CanGuide = false },
-    { .Name = "MULTI_ROPE",        .AutoStarts = true, .HidesSons = false, .StartsEvenIfWon = true, .CanGuide = false },
-    { .Name = "WII_FISH",          .HidesSons = false },
-    { .Name = "WII_WASH",          .HidesSons = false },
-    { .Name = "WII_CREPE",         .HidesSons = false },
-    { .Name = "HEIST" },
-    { .Name = "COOKINGCAKE",       .Priority = 2 },
-    { .Name = "COOKINGSOUP",       .Priority = 2 },
-    { .Name = "COOKINGSOUPYESNO",  .Priority = 2 },
-    { .Name = "PUSHLIFT" },
-    { .Name = "PUSHBUTTON",        .Priority = 2 },
-    { .Name = "SEMAPHORE" },
-    { .Name = "SHOOTTARGET",       .Priority = 2 },
-    { .Name = "CONTROLPANEL",      .Priority = 2, .HidesSons = false },
-    { .Name = "WIRECONNECT",       .Priority = 2, .HidesSons = false },
-    { .Name = "CUTTINGPOTATOES",   .Priority = 2 },
-    { .Name = "COOKINGMORVENTI",   .HidesSons = false },
-    { .Name = "MORVENTIMAKING",    .HidesSons = false },
-    { .Name = "PREMORVENTIMAKING", .HidesSons = false },
-    { .Name = "COOKINGPLATE",      .Priority = 2, .HidesSons = false },
-} };
+constexpr EnumTable<MissionType, MissionTypeEntry> MissionTypeTable{
+    { MissionType::Global,            { .Name = "GLOBAL", .Priority = 0, .CreatedAtStart = true } },
+    { MissionType::Tutorial,          { .Name = "TUTORIAL", .HiddenOnRadarIfWon = true, .KeepsResults = false } },
+    { MissionType::MiniGame,          { .Name = "MINIGAME" } },
+    { MissionType::Check,             { .Name = "CHECK", .Priority = 0, .KeepsStatus = true, .CanGuide = false, .CountsInProgress = false,
+                                        .ShownOnRadar = false, .KeepsResults = false } },
+    { MissionType::Colony,            { .Name = "COLONY", .Priority = 0, .HidesSons = false,
+                                        .StartsEvenIfWon = true, .ShownOnRadar = false } },
+    { MissionType::Collect,           { .Name = "COLLECT", .Priority = 0, .HidesSons = false,
+                                        .StartsEvenIfWon = true, .ShownOnRadar = false } },
+    { MissionType::CollectTrigger,    { .Name = "COLLECTTRIGGER" } },
+    { MissionType::Goto,              { .Name = "GOTO", .HidesSons = false, .ShownOnRadar = false } },
+    { MissionType::Chase,             { .Name = "CHASE" } },
+    { MissionType::TimeCount,         { .Name = "TIMECOUNT", .KeepsStatus = true, .AsksSave = false, .RestartsOnRelaunch = true } },
+    { MissionType::Switch,            { .Name = "SWITCH", .KeepsResults = false } },
+    { MissionType::Container,         { .Name = "CONTAINER" } },
+    { MissionType::Raft,              { .Name = "RAFT", .HidesSons = false } },
+    { MissionType::Dream,             { .Name = "DREAM", .HidesSons = false } },
+    { MissionType::Glissade,          { .Name = "GLISSADE", .HidesSons = false, .AsksSave = false } },
+    { MissionType::MultiRace,         { .Name = "MULTI_RACE", .AutoStarts = true, .HidesSons = false,
+                                        .StartsEvenIfWon = true, .CanGuide = false } },
+    { MissionType::MultiCollect,      { .Name = "MULTI_COLLECT", .AutoStarts = true, .HidesSons = false,
+                                        .StartsEvenIfWon = true, .CanGuide = false } },
+    { MissionType::MultiBall,         { .Name = "MULTI_BALL", .AutoStarts = true, .HidesSons = false,
+                                        .StartsEvenIfWon = true, .CanGuide = false } },
+    { MissionType::MultiRope,         { .Name = "MULTI_ROPE", .AutoStarts = true, .HidesSons = false,
+                                        .StartsEvenIfWon = true, .CanGuide = false } },
+    { MissionType::WiiFish,           { .Name = "WII_FISH", .HidesSons = false } },
+    { MissionType::WiiWash,           { .Name = "WII_WASH", .HidesSons = false } },
+    { MissionType::WiiCrepe,          { .Name = "WII_CREPE", .HidesSons = false } },
+    { MissionType::Heist,             { .Name = "HEIST" } },
+    { MissionType::CookingCake,       { .Name = "COOKINGCAKE", .Priority = 2 } },
+    { MissionType::CookingSoup,       { .Name = "COOKINGSOUP", .Priority = 2 } },
+    { MissionType::CookingSoupYesNo,  { .Name = "COOKINGSOUPYESNO", .Priority = 2 } },
+    { MissionType::PushLift,          { .Name = "PUSHLIFT" } },
+    { MissionType::PushButton,        { .Name = "PUSHBUTTON", .Priority = 2 } },
+    { MissionType::Semaphore,         { .Name = "SEMAPHORE" } },
+    { MissionType::ShootTarget,       { .Name = "SHOOTTARGET", .Priority = 2 } },
+    { MissionType::ControlPanel,      { .Name = "CONTROLPANEL", .Priority = 2, .HidesSons = false } },
+    { MissionType::WireConnect,       { .Name = "WIRECONNECT", .Priority = 2, .HidesSons = false } },
+    { MissionType::CuttingPotatoes,   { .Name = "CUTTINGPOTATOES", .Priority = 2 } },
+    { MissionType::CookingMorventi,   { .Name = "COOKINGMORVENTI", .HidesSons = false } },
+    { MissionType::MorventiMaking,    { .Name = "MORVENTIMAKING", .HidesSons = false } },
+    { MissionType::PreMorventiMaking, { .Name = "PREMORVENTIMAKING", .HidesSons = false } },
+    { MissionType::CookingPlate,      { .Name = "COOKINGPLATE", .Priority = 2, .HidesSons = false } },
+};
 // clang-format on
 
 constexpr MissionTypeEntry NoMissionTypeEntry = {
@@ -132,6 +137,5 @@ constexpr MissionTypeEntry NoMissionTypeEntry = {
 /// What is no type has the name "NONE" and every flag clear.
 constexpr const MissionTypeEntry& GetMissionTypeEntry(MissionType type)
 {
-    const auto index = static_cast<size_t>(type);
-    return index < MissionTypeTable.size() ? MissionTypeTable[index] : NoMissionTypeEntry;
+    return type >= MissionType::Global && type < MissionType::Count ? MissionTypeTable[type] : NoMissionTypeEntry;
 }

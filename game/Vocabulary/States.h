@@ -39,10 +39,9 @@ enum class State : int32_t {
     ControlPanelWait, ControlPanelStrafLeft, ControlPanelStrafRight, ControlPanelActionLeft,
     ControlPanelActionRight,
     FishingWait, StaticWait, StaticAction, SmelloSearch, Checkpoint, DeathBlur, DeathEnd,
+    Count
 };
 // clang-format on
-
-inline constexpr int MovementStateCount = static_cast<int>(State::DeathEnd) + 1;
 
 enum class StateFlag : uint32_t {
     NoControl      = 0x1,  ///< the pad is not read, and events of the level wait

@@ -492,9 +492,9 @@ TEST(MissionFlow, EveryTypeHasItsClass)
     PutLawn(course);
     Pilot pilot(course);
 
-    for (int number = 0; number < MissionTypeCount; ++number)
-        EXPECT_EQ(MissionManager_G::CreateMission(static_cast<MissionType>(number))->GetType(), static_cast<MissionType>(number));
-    EXPECT_EQ(MissionManager_G::CreateMission(static_cast<MissionType>(MissionTypeCount)), nullptr);
+    for (const auto& [type, entry] : MissionTypeTable)
+        EXPECT_EQ(MissionManager_G::CreateMission(type)->GetType(), type);
+    EXPECT_EQ(MissionManager_G::CreateMission(MissionType::Count), nullptr);
     EXPECT_EQ(MissionManager_G::CreateMission(MissionType::None), nullptr);
 }
 

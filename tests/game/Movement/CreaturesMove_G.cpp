@@ -26,7 +26,7 @@ protected:
 
 TEST(States, AreFoundByTheirNames)
 {
-    for (int i = 0; i < MovementStateCount; ++i)
+    for (int i = 0; i < static_cast<int>(State::Count); ++i)
         EXPECT_EQ(CreaturesMove_G::FindStateByName(GetStateInfo(static_cast<State>(i)).Name), static_cast<State>(i));
     EXPECT_EQ(CreaturesMove_G::FindStateByName("RAFT_FRAPPE"), static_cast<State>(126));
     EXPECT_EQ(CreaturesMove_G::FindStateByName("DEATHEND"), static_cast<State>(146));
@@ -62,7 +62,7 @@ TEST(MoveMaths, TheWayToTheOppositeDirectionStaysOnTheGround)
 
 TEST_F(HeroMover, WhatIsNoStateLeavesItIdle)
 {
-    for (const int number : { -1, MovementStateCount, 1 << 20 }) {
+    for (const int number : { -1, static_cast<int>(State::Count), 1 << 20 }) {
         Mover.ForceState(static_cast<State>(number));
         EXPECT_EQ(Mover.GetState(), State::InvalidState);
         Hands.Wait(0.1f);

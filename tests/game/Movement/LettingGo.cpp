@@ -243,7 +243,7 @@ std::vector<State> FindLastingStates(Pilot& pilot, CreaturesMove_G& creature)
 
     const Vec3f        home = creature.GetPosition();
     std::vector<State> lasting;
-    for (int number = 0; number < MovementStateCount; ++number) {
+    for (int number = 0; number < static_cast<int>(State::Count); ++number) {
         const State state = *CreaturesMove_G::FindStateByName(GetStateInfo(static_cast<State>(number)).Name);
         SCOPED_TRACE(testing::PrintToString(state));
         ScriptMgr().Life.Life = ScriptMgr().Life.MaxLife;
