@@ -19,6 +19,24 @@
 
 #include <algorithm>
 
+namespace {
+
+void PressFloorObject(CreaturesMove_G& mover)
+{
+    const Node_K* const floor = mover.GetSupport();
+    if (Agent_K* agent = floor ? floor->AgentHdl.Get() : nullptr; agent && agent->Kind.Has(AgentKind::TimedPlatform))
+        mover.GetCreature()->SendMessage(MsgPlayerEnters, *agent);
+}
+
+/// What he has just let go of is caught again only from above: else nobody who holds the button would get away from it.
+bool ComesDownOn(const CreaturesMove_G& mover, const Vec3f& place, float regrabDelay)
+{
+    constexpr float aside = 0.1f;
+    return regrabDelay <= 0 && mover.Velocity.y < 0 && mover.Position.y > place.y && (mover.Position - place).GetNormXZ() < aside;
+}
+
+}  // namespace
+
 void CreaturesMove_G::PlayerStep(float dt, const CreatureInput& input)
 {
     UpdateBlink(dt);
@@ -27,7 +45,7 @@ void CreaturesMove_G::PlayerStep(float dt, const CreatureInput& input)
     else if (FootprintTime >= 0)
         FootprintTime += dt;
     FreeIfStuck(dt);
-    PressFloorObject();
+    PressFloorObject(*this);
 
     if (Creature->CanUseBumpers() && !HasStateFlags(StateFlag::CatchesNothing) && !IsOnBumper()) {
         Bumper.Agent = FindBumperUnder(input);
@@ -95,13 +113,6 @@ void CreaturesMove_G::StopFallOverlay()
         StopOverlayAnim();
 }
 
-void CreaturesMove_G::PressFloorObject()
-{
-    const Node_K* const floor = GetSupport();
-    if (Agent_K* agent = floor ? floor->AgentHdl.Get() : nullptr; agent && agent->Kind.Has(AgentKind::TimedPlatform))
-        Creature->SendMessage(MsgPlayerEnters, *agent);
-}
-
 // ---- Ropes and jump points -----------------------------------------------------------------------------------------
 
 Rope_G* CreaturesMove_G::GetRopeObject() const
@@ -118,20 +129,14 @@ void CreaturesMove_G::SetRopeObject(const Rope_G* rope)
     Rope.Node = rope ? node : HandleTo<Node_K>();
 }
 
-/// What he has just let go of is caught again only from above: else nobody who holds the button would get away from it.
-bool CreaturesMove_G::ComesDownOn(const Vec3f& place, float regrabDelay) const
-{
-    constexpr float aside = 0.1f;
-    return regrabDelay <= 0 && Velocity.y < 0 && Position.y > place.y && (Position - place).GetNormXZ() < aside;
-}
-
 /// The rope that he can't catch now; null when he may catch any.
 const Node_K* CreaturesMove_G::GetRopeToPass() const
 {
     Ropes_G* const      ropes = ScriptMgr().Ropes.Get();
     const Rope_G* const left  = ropes && Rope.Left ? ropes->FindRope(Rope.Left) : nullptr;
     RopePoint           below;
-    return left && !(left->ProjectPoint(Position, below) && ComesDownOn(below.Position, Rope.RegrabDelay)) ? Rope.Left.Get() : nullptr;
+    return left && !(left->ProjectPoint(Position, below) && ComesDownOn(*this, below.Position, Rope.RegrabDelay)) ? Rope.Left.Get()
+                                                                                                                  : nullptr;
 }
 
 void CreaturesMove_G::CatchAlongJump()
@@ -148,7 +153,7 @@ void CreaturesMove_G::CatchPerchAlong(std::span<const Vec3f> flight)
     const PointJump_G* const points = ScriptMgr().JumpPoints.Get();
     if (!points)
         return;
-    const bool returns = ComesDownOn(PointJump_G::GetPointPosition(Perch.Left), Perch.RegrabDelay);
+    const bool returns = ComesDownOn(*this, PointJump_G::GetPointPosition(Perch.Left), Perch.RegrabDelay);
     if (const JumpPoint point = points->FindJump(Position, flight, GetGrip(Reachable::Perch).Reach, returns ? JumpPoint() : Perch.Left)) {
         ForceState(State::LandPointJumpJump);
         Perch.Point = point;

@@ -54,6 +54,33 @@ bool IsLookingAt(const PlayerMove_G& hero, const Vec3f& position)
     return std::abs(way.y) < sameFloor && way.GetNorm() < near && way.DotProduct(hero.GetForward()) > 0;
 }
 
+/// At a ball just in front of it. True when he is in there.
+bool StrikeHero(CreaturesMove_G& mover, const Vec3f& direction, MoveFlag hit, float gloatTime)
+{
+    constexpr float reach = 0.15f;
+
+    PlayerMove_G* const hero = mover.GetHero();
+    if (!hero || Vec3f::Distance(hero->GetPosition(), mover.Position + direction * reach) >= reach)
+        return false;
+    if (hit == MoveFlag::EnemyHit || !ScriptMgr().IsGameplayBlocked()) {
+        hero->MoveFlags.Set(hit);
+        hero->HitVector = -direction;
+        hero->HitDamage = 1;
+    }
+    mover.AttackHitTime = gloatTime;
+    return true;
+}
+
+bool ChargeBreakables(CreaturesMove_G& mover)
+{
+    constexpr float brow = 0.1f, reach = 0.5f;
+
+    for (int i = 0; i < IT_Break::GetCount(); ++i)
+        if (IT_Break::GetAt(i).TestBreak(ActionKind::Charge, { mover.Position + K_UpAxis * brow, reach, mover.GetForward() }, &mover))
+            return true;
+    return false;
+}
+
 }  // namespace
 
 // ---- Whom it is after ----------------------------------------------------------------------------------------------
@@ -197,23 +224,6 @@ bool CreaturesMove_G::LeaveIfAttackIsOver()
     return LeaveIf(StateTime > AnimEnd, IsAfterHero() && AttackHitTime > 0 ? State::AttackSuccess : State::Wait);
 }
 
-/// At a ball just in front of it. True when he is in there.
-bool CreaturesMove_G::StrikeHero(const Vec3f& direction, MoveFlag hit, float gloatTime)
-{
-    constexpr float reach = 0.15f;
-
-    PlayerMove_G* const hero = GetHero();
-    if (!hero || Vec3f::Distance(hero->GetPosition(), Position + direction * reach) >= reach)
-        return false;
-    if (hit == MoveFlag::EnemyHit || !ScriptMgr().IsGameplayBlocked()) {
-        hero->MoveFlags.Set(hit);
-        hero->HitVector = -direction;
-        hero->HitDamage = 1;
-    }
-    AttackHitTime = gloatTime;
-    return true;
-}
-
 void CreaturesMove_G::StateAttackSuccess(float dt, const CreatureInput& input)
 {
     constexpr float breather = 1;
@@ -240,7 +250,7 @@ void CreaturesMove_G::StateNearAttack(float dt, const CreatureInput& input)
         return;
     TurnToHero();
     if (IsInStrikeWindow())
-        StrikeHero(GetForward(), MoveFlag::EnemyHit, UsualGloat);
+        StrikeHero(*this, GetForward(), MoveFlag::EnemyHit, UsualGloat);
     StopOnGround(dt);
 }
 
@@ -282,7 +292,7 @@ void CreaturesMove_G::StateAttackBounce(float dt, const CreatureInput& input)
 
     if (StateTime >= takeOff && StateTime < touchDown) {
         FallWithVelocity(dt, StateDir * leapSpeed);
-        StrikeHero(StateDir, MoveFlag::BounceHit, UsualGloat);
+        StrikeHero(*this, StateDir, MoveFlag::BounceHit, UsualGloat);
         return;
     }
     if (StateTime < takeOff) {
@@ -328,17 +338,8 @@ void CreaturesMove_G::RunCharge(float dt)
     FallWithVelocity(dt, StateDir * ChargeSpeed);
     const PlayerMove_G* const hero    = GetHero();
     const bool                parries = hero && hero->GetState() == State::CarryUseStick;
-    LeaveIf((!parries && StrikeHero(GetForward(), MoveFlag::ChargeHit, ChargeGloat)) || ChargeBreakables(), State::AttackChargeImpact);
-}
-
-bool CreaturesMove_G::ChargeBreakables()
-{
-    constexpr float brow = 0.1f, reach = 0.5f;
-
-    for (int i = 0; i < IT_Break::GetCount(); ++i)
-        if (IT_Break::GetAt(i).TestBreak(ActionKind::Charge, { Position + K_UpAxis * brow, reach, GetForward() }, this))
-            return true;
-    return false;
+    LeaveIf((!parries && StrikeHero(*this, GetForward(), MoveFlag::ChargeHit, ChargeGloat)) || ChargeBreakables(*this),
+            State::AttackChargeImpact);
 }
 
 void CreaturesMove_G::StateAttackChargeImpact(float dt, const CreatureInput& input)

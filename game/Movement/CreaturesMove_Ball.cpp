@@ -24,6 +24,19 @@ std::optional<int> GetBallWalkSector(const Vec3f& facing, const Vec3f& velocity)
     return static_cast<int>((angle < 0 ? fullTurn + angle : angle) * sectorsPerRadian + 0.5f) % sectors;
 }
 
+void PlayBallWalkAnim(CreaturesMove_G& mover, IT_BallWalkMove_G& ball)
+{
+    constexpr float leastSpeed = 0.1f, slowestPace = 0.2f, blend = 0.2f;
+
+    if (ball.GetRollSpeed() <= leastSpeed) {
+        mover.PlayAnimIfNew(Anim::BallWait);
+        return;
+    }
+    if (const std::optional<int> sector = GetBallWalkSector(mover.GetForward(), ball.GetVelocity()))
+        mover.PlayAnimKeepTime(static_cast<Anim::Id>(Anim::BallWalk0 + *sector), blend);
+    mover.SetAnimSpeed(K_MaxFloat(ball.GetRollSpeed(), slowestPace));
+}
+
 }  // namespace
 
 IT_BallWalkMove_G* CreaturesMove_G::GetRiddenBall() const
@@ -79,19 +92,6 @@ IT_BallWalkMove_G* CreaturesMove_G::StayOnBall()
     }
     LeaveIf(!ball, State::Wait);
     return ball;
-}
-
-void CreaturesMove_G::PlayBallWalkAnim(IT_BallWalkMove_G& ball)
-{
-    constexpr float leastSpeed = 0.1f, slowestPace = 0.2f, blend = 0.2f;
-
-    if (ball.GetRollSpeed() <= leastSpeed) {
-        PlayAnimIfNew(Anim::BallWait);
-        return;
-    }
-    if (const std::optional<int> sector = GetBallWalkSector(GetForward(), ball.GetVelocity()))
-        PlayAnimKeepTime(static_cast<Anim::Id>(Anim::BallWalk0 + *sector), blend);
-    SetAnimSpeed(K_MaxFloat(ball.GetRollSpeed(), slowestPace));
 }
 
 // ---- The states ----------------------------------------------------------------------------------------------------
@@ -152,5 +152,5 @@ void CreaturesMove_G::StateBallWalking(float, const CreatureInput& input)
     if (input[Button::Dash].Pressed)
         ball->StartDash();
     SetHeading(MoveVector.GetNorm2() > firmStickSq ? MoveVector : GetForward());
-    PlayBallWalkAnim(*ball);
+    PlayBallWalkAnim(*this, *ball);
 }

@@ -62,6 +62,30 @@ const Handling& GetEndHandling(FlagSet<CarryKind> uses)
     return GetHandling(uses.Has(CarryKind::Stick) ? CarryKind::Stick : uses);
 }
 
+/// In front of it, with nothing in between.
+bool HasRoomToPutDown(CreaturesMove_G& mover, const IT_Carrying& load)
+{
+    constexpr float         gap = 0.05f;
+    constexpr CollisionMask solid{ SurfaceFlag::Solid, HitKind::Solids };
+
+    World_K* const world = mover.GetCreatureNode()->GetWorld();
+    if (!world || !load.GetNode())
+        return true;
+    Vec3f centre                    = load.GetNode()->GetWorldPosition() + mover.GetForward() * gap;
+    centre.y                        = mover.GetPosition().y + load.GetGripRadius() + gap;
+    const std::optional<Vec4f> body = mover.GetCollisionShape(MoverShape::Body);
+    Segment                    way;
+    way.Set(body ? body->ToVec3() : mover.GetPosition(), centre);
+
+    CollisionHit_K hit;
+    ContactList_K  contacts;
+    mover.HideFromQueries();
+    const bool isBlocked = world->QueryRay(way, hit, solid, {})
+                        || world->QuerySphere({ centre.x, centre.y, centre.z, load.GetGripRadius() }, contacts, solid, {});
+    mover.ShowToQueries();
+    return !isBlocked;
+}
+
 }  // namespace
 
 // ---- Questions ----
@@ -97,30 +121,6 @@ CreaturesMove_G::CarryAction CreaturesMove_G::CheckCarryAction(const CreatureInp
     if (found)
         Carry.Target = found;
     return found ? CarryAction::PickUp : CarryAction::Keep;
-}
-
-/// In front of it, with nothing in between.
-bool CreaturesMove_G::HasRoomToPutDown(const IT_Carrying& load)
-{
-    constexpr float         gap = 0.05f;
-    constexpr CollisionMask solid{ SurfaceFlag::Solid, HitKind::Solids };
-
-    World_K* const world = CreatureNode->GetWorld();
-    if (!world || !load.GetNode())
-        return true;
-    Vec3f centre                    = load.GetNode()->GetWorldPosition() + GetForward() * gap;
-    centre.y                        = GetPosition().y + load.GetGripRadius() + gap;
-    const std::optional<Vec4f> body = GetCollisionShape(MoverShape::Body);
-    Segment                    way;
-    way.Set(body ? body->ToVec3() : GetPosition(), centre);
-
-    CollisionHit_K hit;
-    ContactList_K  contacts;
-    HideFromQueries();
-    const bool isBlocked = world->QueryRay(way, hit, solid, {})
-                        || world->QuerySphere({ centre.x, centre.y, centre.z, load.GetGripRadius() }, contacts, solid, {});
-    ShowToQueries();
-    return !isBlocked;
 }
 
 // ---- Ways out ----
@@ -247,7 +247,7 @@ void CreaturesMove_G::StateCarryEnd(float dt, const CreatureInput& input)
     if (StateLeaving || (StateEntered && !EnterWithLoad()))
         return;
     if (StateEntered) {
-        if (LeaveIf(!HasRoomToPutDown(*GetLoad()), State::CarryEndBack))
+        if (LeaveIf(!HasRoomToPutDown(*this, *GetLoad()), State::CarryEndBack))
             return;
         AnimEnd = PlayAnimOnce(GetEndHandling(GetLoad()->GetUses()).End);
         SetVelocity({});

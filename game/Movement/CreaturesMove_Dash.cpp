@@ -40,6 +40,15 @@ Sound::Id GetDashSoundOn(FloorKind floor)
     }
 }
 
+void ShowDashTrail(CreaturesMove_G& mover, bool show)
+{
+    GameParticleMgr_G* const particles = ScriptMgr().Particles.Get();
+    if (particles && show)
+        particles->PlayEffect(Fx::Dash, mover.GetCreatureNode(), false);
+    else if (particles)
+        particles->StopEffect(Fx::Dash, mover.GetCreatureNode());
+}
+
 }  // namespace
 
 // AnimMark: the time at which the take-off is over. StateValue: seconds since he was last asked to dash.
@@ -50,7 +59,7 @@ void CreaturesMove_G::StateDash(float dt, const CreatureInput& input)
         StopDashGroundSound();
         StopSound(Sound::DashWhoosh);
         AlignAlways = false;
-        return ShowDashTrail(false);
+        return ShowDashTrail(*this, false);
     }
     if (StateEntered) {
         ResetStateDefaults();
@@ -123,7 +132,7 @@ void CreaturesMove_G::PlayDashSounds()
     if (AnimId == Anim::Dash || AnimId == Anim::DashStart) {
         StopSound(Sound::DashWhoosh);
     } else {
-        ShowDashTrail(true);
+        ShowDashTrail(*this, true);
         PlaySound(Sound::DashWhoosh);
     }
 
@@ -139,15 +148,6 @@ void CreaturesMove_G::StopDashGroundSound()
 {
     if (StateCount > 0)
         StopSound(static_cast<Sound::Id>(StateCount));
-}
-
-void CreaturesMove_G::ShowDashTrail(bool show)
-{
-    GameParticleMgr_G* const particles = ScriptMgr().Particles.Get();
-    if (particles && show)
-        particles->PlayEffect(Fx::Dash, CreatureNode, false);
-    else if (particles)
-        particles->StopEffect(Fx::Dash, CreatureNode);
 }
 
 void CreaturesMove_G::FeelImpact(Vibration pattern)
@@ -206,7 +206,7 @@ void CreaturesMove_G::StateDashUTurnStart(float dt, const CreatureInput& input)
     if (LeaveIfFallingOrHit() || LeaveIf(StateTime > AnimEnd, State::DashUTurnEnd))
         return;
 
-    ShowDashTrail(true);
+    ShowDashTrail(*this, true);
     SkidToHalt(dt);
     UpdateGroundEffects(dt, GroundEffect::Run);
 }

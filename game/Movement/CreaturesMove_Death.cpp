@@ -78,13 +78,13 @@ void PlayDeathScene(Death cause)
         PlayRtcByName(DeathScenes[static_cast<size_t>(shown)], level->WorldName, DeathStage);
 }
 
-}  // namespace
-
-void CreaturesMove_G::DropAttractedItems()
+void DropAttractedItems(CreaturesMove_G& mover)
 {
-    if (IsPlayer())
-        IT_COLLECT_G::DropAttractedBy(Creature);
+    if (mover.IsPlayer())
+        IT_COLLECT_G::DropAttractedBy(mover.GetCreature());
 }
+
+}  // namespace
 
 void CreaturesMove_G::StateDrown(float dt, const CreatureInput& input)
 {
@@ -101,7 +101,7 @@ void CreaturesMove_G::StateDrown(float dt, const CreatureInput& input)
     }
     SetVelocity({});
     if (StateTime > DrownTime || (IsDeadPlayer() && Fade::IsDark())) {
-        DropAttractedItems();
+        DropAttractedItems(*this);
         ChangeState(IsDeadPlayer() ? State::DeathBlur : State::Checkpoint);
     }
 }
@@ -129,7 +129,7 @@ void CreaturesMove_G::StateDeathBlur(float dt, const CreatureInput& input)
         StopChaser();
     } else if (!StateLatch) {
         StateLatch = true;
-        DropAttractedItems();
+        DropAttractedItems(*this);
         Fade::Out(DeathFade);
         StopChaser();
         if (const World_K* const world = CreatureNode->GetWorld(); world && !HasDeathStage(*world, Creature->GetGame().Get())) {
@@ -183,7 +183,7 @@ void CreaturesMove_G::StateCheckpoint(float dt, const CreatureInput& input)
     }
 
     if (StateTime >= CheckpointFadeOut && !StateLatch) {
-        DropAttractedItems();
+        DropAttractedItems(*this);
         ComeBack();
     }
     if (!Fade::IsRunning())

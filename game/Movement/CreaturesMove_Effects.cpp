@@ -43,6 +43,14 @@ void StartAtFeet(ParticlesAgent_K& effect, Node_K& node)
     effect.Start();
 }
 
+void ApplyBlink(CreaturesMove_G& mover, bool visible)
+{
+    Skel_K* const skeleton = mover.GetSkeleton();
+    for (int i = 0; skeleton && i < skeleton->GetPartCount(); ++i)
+        if (const ObjectDatas_K* part = skeleton->GetPart(i))
+            visible ? skeleton->ShowPart(part->GetNameId(), true) : skeleton->HidePart(part->GetNameId(), true);
+}
+
 }  // namespace
 
 void CreaturesMove_G::UpdateGroundEffects(float dt, GroundEffect effect)
@@ -144,7 +152,7 @@ void CreaturesMove_G::StopBlink()
 {
     Blinking = false;
     if (IsPlayer())
-        ApplyBlink(true);
+        ApplyBlink(*this, true);
 }
 
 /// Faster and faster towards its end.
@@ -163,15 +171,7 @@ void CreaturesMove_G::UpdateBlink(float dt)
     const bool isVisible = std::cos(pace / (Effects.BlinkTime + slowing)) > 0 || Effects.HiddenTime > longestHidden;
     if (isVisible)
         Effects.HiddenTime = 0;
-    ApplyBlink(isVisible);
-}
-
-void CreaturesMove_G::ApplyBlink(bool visible)
-{
-    Skel_K* const skeleton = GetSkeleton();
-    for (int i = 0; skeleton && i < skeleton->GetPartCount(); ++i)
-        if (const ObjectDatas_K* part = skeleton->GetPart(i))
-            visible ? skeleton->ShowPart(part->GetNameId(), true) : skeleton->HidePart(part->GetNameId(), true);
+    ApplyBlink(*this, isVisible);
 }
 
 // ---- Talk ----------------------------------------------------------------------------------------------------------

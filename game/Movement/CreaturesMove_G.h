@@ -359,7 +359,6 @@ protected:
     bool WantsJump(const CreatureInput& input) const;
     bool CanDash(const CreatureInput& input) const;
     bool ShouldFall(bool onlyWhenFast) const;
-    bool IsRepulsed() const;
 
     // A state moves its creature by one of these.
     void MoveOnGround(float dt, float speedFactor = 1, bool snapToAxes = false);
@@ -410,11 +409,9 @@ protected:
     float GetWantedSpeed() const { return SpinVector.GetNormXZ(); }
     void  StartIdleRound();
     bool  LeaveIfHalted();
-    float GetWalkAnimRate(float speed) const;
     void  MoveUnlessSniffing(float dt, const CreatureInput& input);
     bool  LeaveRun(float dt, const CreatureInput& input);
     void  UpdateRunAnim();
-    bool  WantsUTurn(const CreatureInput& input) const;
     bool  IsNearEdge(const CreatureInput& input);
     void  LandFromFall();
 
@@ -514,15 +511,12 @@ protected:
     void    SetDashAnimSpeed();
     void    PlayDashSounds();
     void    StopDashGroundSound();
-    void    ShowDashTrail(bool show);
     void    FeelImpact(Vibration pattern);
 
     // ---- The punch, and standing by the water: CreaturesMove_Punch.cpp ------------------------------------------
 
     Handler StatePunch, StateFishingWait;
     bool    WantsPunch(const CreatureInput& input) const;
-    void    PunchCreatures();
-    void    PunchBreakables();
 
     // ---- Being hurt: CreaturesMove_Hurt.cpp ---------------------------------------------------------------------
 
@@ -545,7 +539,6 @@ protected:
     void RecoverFromImpact();
     void PayForDrop();
     void LeapOutOfWater();
-    void LoseCover();
 
     // ---- An enemy is hit: CreaturesMove_Defeat.cpp --------------------------------------------------------------
 
@@ -556,7 +549,6 @@ protected:
     // ---- Drowning, dying and coming back: CreaturesMove_Death.cpp -----------------------------------------------
 
     Handler StateDrown, StateDeathBlur, StateDeathEnd, StateCheckpoint;
-    void    DropAttractedItems();
     void    ComeBack();  ///< at the checkpoint, with the picture and the level around it
 
     // ---- Carrying: CreaturesMove_Carry.cpp ----------------------------------------------------------------------
@@ -569,7 +561,6 @@ protected:
     State        GetCarryRestState() const;
     bool         IsPlayerCarrying(CarryKind kind) const;
     bool         WantsStickUse(const CreatureInput& input) const;
-    bool         HasRoomToPutDown(const IT_Carrying& load);
     IT_Carrying* EnterWithLoad();
     void         StandWithLoad(float dt);
     void         WalkWithLoad(float dt, const CreatureInput& input);
@@ -609,7 +600,6 @@ protected:
     bool    FindBallToLand();
     void    HoldOnToBall(const IT_BallWalkMove_G& ball);
     void    StandOnBall(const IT_BallWalkMove_G& ball);
-    void    PlayBallWalkAnim(IT_BallWalkMove_G& ball);
 
     IT_BallWalkMove_G* StayOnBall();
 
@@ -634,14 +624,11 @@ public:
 
 protected:
     Handler StateRaft, StateRaftFrappe, StateRaftExitJump, StateRaftExitDoubleJump;
-    bool    HasLostRaft() const;
     void    SitOnRaft(float dt);
-    void    PlayRiderAnim(RiderAnim anim);
     void    PlayPaddleAnim(const V_RaftMove& raft, const CreatureInput& input);
     void    StrikeWithPaddle();
     void    BeginRaftJump(Tuning height, Tuning length, Tuning speed, Anim::Id anim);
     void    FlyOffRaft(float dt, const CreatureInput& input, Anim::Id landing);
-    void    AddNearbyRaftVelocity();
 
     // ---- Seen and caught by humans: CreaturesMove_Caught.cpp ----------------------------------------------------
 
@@ -702,8 +689,6 @@ private:
     };
     bool       TakeSlide(GroundBehaviour behaviour);
     void       UpdateSlideNormal(float dt);
-    bool       GetSlideGuideDir(Vec3f& direction) const;
-    Vec3f      KeepAlongGuide(const Vec3f& acceleration) const;
     void       LeanGravity(bool leans);
     void       BeginGlide();
     void       EndGlide();
@@ -775,7 +760,6 @@ protected:
     /// False when the stick doesn't ask for it. Off an open end he falls, and has no rope any more.
     bool WalkOnRope(float dt, float speed);
     bool IsStickPushedOnRope() const { return MoveVector.GetNorm() > 0.5f; }
-    bool IsAnimPlayingOnAnyLayer(Anim::Id anim) const;
 
     void StartHop(Anim::Id anim, const Vec3f& target);
     void BeginOnRope(Anim::Id anim);
@@ -802,11 +786,8 @@ protected:
 
     Handler StateGrab, StateClimb, StatePoleGrab, StatePoleLoop, StatePoleJump, StatePoleTurn;
     /// The catch action must be held, or have been pressed less than so many seconds ago.
-    bool  TryGrabPole(const CreatureInput& input, float limit = 0.3f);
-    Vec3f GetPlaceOfHands() const;
-    Vec3f GetPlaceBelowPole(const RopePoint& grip) const;
-    void  HoldOnPole();
-    bool  HasStrikeWindow() const;
+    bool TryGrabPole(const CreatureInput& input, float limit = 0.3f);
+    void HoldOnPole();
 
     // ---- Climbing walls: CreaturesMove_Wall.cpp -----------------------------------------------------------------
 
@@ -861,10 +842,8 @@ protected:
     bool MayAttackWithin(std::optional<float> reach) const;
     void BeginAttack(Anim::Id anim);
     bool LeaveIfAttackIsOver();
-    bool StrikeHero(const Vec3f& direction, MoveFlag hit, float gloatTime);
     void RunCharge(float dt);
     void StealBroughtObject();
-    bool ChargeBreakables();
 
     // ---- Surprised guards and throwers: CreaturesMove_Guard.cpp -------------------------------------------------
 
@@ -892,7 +871,6 @@ protected:
     Handler StateHideWait, StateHideRattle, StateHideAttack, StateHideAttackEnd, StateHideDeath, StateHideDeathAnim, StateTapetteAttack;
     bool    LeaveIfBombed() { return LeaveIf(MoveFlags.Has(MoveFlag::BombHit), State::HideDeathAnim); }
     bool    CanSnatch() const;
-    void    SnatchFromHero();
     void    StowLoot();
     void    BurstHidingPlace();
     bool    GiveLootBack();
@@ -935,7 +913,6 @@ private:
     void  MergeInput(CreatureInput& input, float dt);
     void  PreStep(float dt, const CreatureInput& input);
     Vec3f SmoothMove(float dt, const Vec3f& wanted) const;
-    bool  IsFallingIntoWater() const;
     void  ClampVelocity();
     void  ApplyAnchorBone(float dt);
 
@@ -999,19 +976,18 @@ private:
 
     // ---- CreaturesMove_Posture.cpp ----------------------------------------------------------------------------------
 
-    void                 FollowPath(const Vec3f& position, const Vec3f& facing);
-    float                TurnAndPlace(Vec3f position, float dt);
-    Vec3f                GetWantedFacing(const Vec3f& position, const Vec3f& current);
-    void                 PressOnBodies(float dt);
-    void                 TurnBone(int bone, const Quat& rotation, float weight);
-    void                 RollIntoTurn(float turn, float dt);
-    void                 UpdateSlopePosture(float dt);
-    void                 LiftFootOutOfSlope(int foot, const Vec3f& normal);
-    void                 PutHipsBack();
-    void                 UpdateLookAndLean(float dt);
-    std::optional<Vec3f> FindSomebodyToLookAt() const;
-    void                 UpdatePlayerHeadLook(float dt, std::optional<Vec3f> direction, float weight);
-    void                 LeanToStick(float dt, bool followsStick);
+    void  FollowPath(const Vec3f& position, const Vec3f& facing);
+    float TurnAndPlace(Vec3f position, float dt);
+    Vec3f GetWantedFacing(const Vec3f& position, const Vec3f& current);
+    void  PressOnBodies(float dt);
+    void  TurnBone(int bone, const Quat& rotation, float weight);
+    void  RollIntoTurn(float turn, float dt);
+    void  UpdateSlopePosture(float dt);
+    void  LiftFootOutOfSlope(int foot, const Vec3f& normal);
+    void  PutHipsBack();
+    void  UpdateLookAndLean(float dt);
+    void  UpdatePlayerHeadLook(float dt, std::optional<Vec3f> direction, float weight);
+    void  LeanToStick(float dt, bool followsStick);
 
     struct BodyPosture {
         Vec3f Up         = K_UpAxis;
@@ -1052,7 +1028,6 @@ private:
     void UpdateWaterEffects();
     void UpdateBurning(float dt);
     void UpdateBlink(float dt);
-    void ApplyBlink(bool visible);
     void UpdateTalk(float dt);
     void ShowPendingTalk();
 
@@ -1069,12 +1044,10 @@ private:
     void FreeIfStuck(float dt);
     void StartFallOverlay();
     void StopFallOverlay();
-    void PressFloorObject();
     void CatchAlongJump();
     void CatchPerchAlong(std::span<const Vec3f> flight);
     void CatchRopeAlong(std::span<const Vec3f> flight);
     void CatchRopeInFall();
-    bool ComesDownOn(const Vec3f& place, float regrabDelay) const;
 
     const Node_K* GetRopeToPass() const;
     void          TakeRope(const Rope_G& rope, float parameter, State state);
@@ -1089,7 +1062,6 @@ private:
         bool  ByButton  = true;
     };
     static const Grip& GetGrip(Reachable thing);
-    bool               CanPickUp(const Node_K& node) const;
 
     static constexpr size_t FlightSteps = 16;
     using Flight                        = std::array<Vec3f, 2 * FlightSteps>;
@@ -1135,7 +1107,6 @@ private:
     OrderHandler    OrderFollowSpline, OrderFolloSplineConstraint, OrderChaseOnSpline, OrderRespawnOnSpline, OrderRaceRaft;
     const Spline_K* GetOrderSpline() const;
     void            BeginSpline(const CreatureOrder& order);
-    float           GetSplineLookAhead(const Spline_K& spline, float atRest) const;
     void            AimAlongSpline(const Spline_K& spline, float lookAhead, bool loops, const Vec3f& offset, CreatureOrder& order);
     Vec3f           AdvanceJitter(float dt);
     float           GetChaseSpeed(const CreatureOrder& order) const;
@@ -1147,7 +1118,6 @@ private:
     std::optional<float> SenseHero(const Enemies_G& enemy, const PlayerMove_G& hero) const;
     const Enemies_G*     GoOnPursuing();
     void                 RunAt(const Vec3f& target, CreatureInput& input, CreatureOrder& order);
-    void                 FleeWithLoot(const DetectVolumeAgent_G& volume, CreatureOrder& order) const;
     void                 SnapAt(Creatures_G& prey);
 
     // ---- ... on watch: CreaturesMove_Watch.cpp ----------------------------------------------------------------------
@@ -1157,12 +1127,8 @@ private:
     bool         WatchWhileWandering();
     bool         LeaveStation();
     void         WalkToStation(const Spline_K& spline, CreatureInput& input, CreatureOrder& order);
-    void         TurnRoundTo(const Vec3f& target);
-    Vec3f        GetGaze() const;
     bool         Watch(PlayerMove_G& hero, const Vec3f& eye, float range, bool needsNoRay);
-    void         CatchSight(PlayerMove_G& hero, State surprise, StateFlag alreadySurprised);
     void         ReturnToPost();
-    void         PushHeroAway(PlayerMove_G& hero) const;
 
     /// By the clock. Large and seldom read, so behind all that each frame touches.
     std::array<double, static_cast<size_t>(State::Count)> LastInState{};

@@ -62,6 +62,23 @@ Vec3f LimitSlope(Vec3f normal)
     return Vec3f{ normal.x * mostSine, leastCosine, normal.z * mostSine }.Normalize();
 }
 
+bool GetSlideGuideDir(const CreaturesMove_G& mover, Vec3f& direction)
+{
+    const MissionVolumeAgent_G* const mission = MissionVolumeAgent_G::FindByTypeAndIndex(MissionType::Glissade, 0);
+    if (!mission || !mission->GetSons().Path.IsUsable())
+        return false;
+    const MissionPath& guide = mission->GetSons().Path;
+    direction                = guide.GetDirectionAt(guide.FindNearest(mover.GetPosition()));
+    return true;
+}
+
+/// On a race track nothing pulls him back up the way.
+Vec3f KeepAlongGuide(const CreaturesMove_G& mover, const Vec3f& acceleration)
+{
+    Vec3f guide;
+    return GetSlideGuideDir(mover, guide) ? acceleration - guide * K_MinFloat(acceleration.DotProduct(guide), 0) : acceleration;
+}
+
 }  // namespace
 
 // ---- Finding the slide -----------------------------------------------------------------------------------------------
@@ -114,23 +131,6 @@ void CreaturesMove_G::UpdateSlideNormal(float dt)
         SetUpAxis(LimitSlope(hit.Normal.ToVec3()));
     DownVector = isOnSlide && hit.Normal.y >= wallCosine ? DampVec3(DownVector, -GroundNormal, LeanDamping, dt)
                                                          : DampVec3(DownVector, -K_UpAxis, LevelDamping, dt);
-}
-
-bool CreaturesMove_G::GetSlideGuideDir(Vec3f& direction) const
-{
-    const MissionVolumeAgent_G* const mission = MissionVolumeAgent_G::FindByTypeAndIndex(MissionType::Glissade, 0);
-    if (!mission || !mission->GetSons().Path.IsUsable())
-        return false;
-    const MissionPath& guide = mission->GetSons().Path;
-    direction                = guide.GetDirectionAt(guide.FindNearest(GetPosition()));
-    return true;
-}
-
-/// On a race track nothing pulls him back up the way.
-Vec3f CreaturesMove_G::KeepAlongGuide(const Vec3f& acceleration) const
-{
-    Vec3f guide;
-    return GetSlideGuideDir(guide) ? acceleration - guide * K_MinFloat(acceleration.DotProduct(guide), 0) : acceleration;
 }
 
 // ---- What its states share ---------------------------------------------------------------------------------------------
@@ -317,7 +317,7 @@ void CreaturesMove_G::StepGlide(float dt, GlideStick stick, bool dashes, const V
         push *= SlowSlidePush;
 
     SetHeading(WithoutCreep(SmoothedVelocity));
-    Slide.Velocity += (KeepAlongGuide(push - K_UpAxis * GetParam(Tuning::GlideGravity)) - Slide.Velocity * drag) * dt;
+    Slide.Velocity += (KeepAlongGuide(*this, push - K_UpAxis * GetParam(Tuning::GlideGravity)) - Slide.Velocity * drag) * dt;
     SetVelocity(WithoutCreep(Slide.Velocity));
 }
 
@@ -377,7 +377,7 @@ void CreaturesMove_G::StateGlisJump(float dt, const CreatureInput& input)
     const Vec3f side  = K_UpAxis.Cross(GetForwardXZ());
     const float steer = MoveVector.GetNorm() > LeanStick ? MoveVector.DotProduct(side) * GetParam(Tuning::GlideAirSteering) : 0;
     const Vec3f pull  = side * steer - K_UpAxis * GetParam(Tuning::GlideAirGravity) - Slide.Velocity * GetParam(Tuning::GlideDrag);
-    Slide.Velocity += KeepAlongGuide(pull) * dt;
+    Slide.Velocity += KeepAlongGuide(*this, pull) * dt;
     SetHeading(Slide.Velocity);
     SetVelocity(Slide.Velocity);
 

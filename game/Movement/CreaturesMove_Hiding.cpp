@@ -54,6 +54,18 @@ void SetOpacity(const Node_K& node, float opacity)
         node.ObjectDatas->SetColor({ 1, 1, 1, opacity });
 }
 
+void SnatchFromHero(CreaturesMove_G& mover)
+{
+    mover.ThrowCarriedObject(false);
+    IT_Carrying* const load = mover.GetHero() ? mover.GetHero()->GetLoad() : nullptr;
+    if (!load)
+        return;
+    MissionManager_G::Get().NotifyObjectDropped(*load, mover);
+    mover.StateLatch = mover.StateLatch || IsBomb(*load);
+    load->Throw(false, false);
+    load->PickUp(mover);
+}
+
 }  // namespace
 
 // ---- Lying in wait -------------------------------------------------------------------------------------------------
@@ -118,22 +130,10 @@ void CreaturesMove_G::StateHideAttack(float dt, const CreatureInput& input)
     if (LeaveIfBombed() || LeaveIf(StateTime > AnimEnd, StateLatch ? State::HideDeathAnim : State::HideAttackEnd))
         return;
     if (MoveFlags.Has(MoveFlag::ActionTouches))
-        SnatchFromHero();
+        SnatchFromHero(*this);
     StopOnGround(dt);
     CreatureNode->Flags.Clear(NodeFlag::InQueries);
     SetFlag(MoverFlag::SweepsLodShapes, false);
-}
-
-void CreaturesMove_G::SnatchFromHero()
-{
-    ThrowCarriedObject(false);
-    IT_Carrying* const load = GetHero() ? GetHero()->GetLoad() : nullptr;
-    if (!load)
-        return;
-    MissionManager_G::Get().NotifyObjectDropped(*load, *this);
-    StateLatch = StateLatch || IsBomb(*load);
-    load->Throw(false, false);
-    load->PickUp(*this);
 }
 
 void CreaturesMove_G::StowLoot()

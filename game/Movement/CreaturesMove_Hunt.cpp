@@ -58,6 +58,26 @@ bool IsPrey(const Creatures_G& creature, const Vec3f& trap)
     return Vec3f::Distance(mover->GetPosition(), trap) < (creature.IsEnemy() ? enemyReach : usualReach);
 }
 
+/// The volume's son may be a den to run to, or another volume to keep within.
+void FleeWithLoot(const CreaturesMove_G& mover, const DetectVolumeAgent_G& volume, CreatureOrder& order)
+{
+    constexpr float denRadius = 0.3f, ladenSpeed = 0.7f;
+
+    const Node_K&       ground = *volume.GetNode().Get();
+    const Node_K* const son    = ground.FirstSon;
+    if (son && !son->Object) {
+        order.Position = son->GetWorldPosition();
+        order.Radius   = denRadius;
+        return;
+    }
+    order.Position = ground.GetWorldPosition();
+    if (const PlayerMove_G* const hero = mover.GetHero(); hero && volume.IsAnimalInside()) {
+        const Vec3f away = FlatDirection(mover.GetPosition() - hero->GetPosition());
+        order.Position   = FindWayOut(son && GetVolumeOf(*son) ? *son : ground, mover.GetPosition(), away).value_or(order.Position);
+        order.Speed      = ladenSpeed;
+    }
+}
+
 }  // namespace
 
 // ---- Sensing him ---------------------------------------------------------------------------------------------------
@@ -167,7 +187,7 @@ bool CreaturesMove_G::OrderThief(float, CreatureInput& input, CreatureOrder& ord
     const DetectVolumeAgent_G* const volume = FindDetectVolume(home);
     if (HandleTo<Agent_K> brought; GetCarried() && enemy->SeesByVolumeObject && volume && volume->GetBroughtObject(brought)) {
         if (brought.Get() == GetCarried()->GetOwner()) {
-            FleeWithLoot(*volume, order);
+            FleeWithLoot(*this, *volume, order);
             Steer(input, order);
             return false;
         }
@@ -180,26 +200,6 @@ bool CreaturesMove_G::OrderThief(float, CreatureInput& input, CreatureOrder& ord
         Steer(input, order);
     }
     return false;
-}
-
-/// The volume's son may be a den to run to, or another volume to keep within.
-void CreaturesMove_G::FleeWithLoot(const DetectVolumeAgent_G& volume, CreatureOrder& order) const
-{
-    constexpr float denRadius = 0.3f, ladenSpeed = 0.7f;
-
-    const Node_K&       ground = *volume.GetNode().Get();
-    const Node_K* const son    = ground.FirstSon;
-    if (son && !son->Object) {
-        order.Position = son->GetWorldPosition();
-        order.Radius   = denRadius;
-        return;
-    }
-    order.Position = ground.GetWorldPosition();
-    if (const PlayerMove_G* const hero = GetHero(); hero && volume.IsAnimalInside()) {
-        const Vec3f away = FlatDirection(GetPosition() - hero->GetPosition());
-        order.Position   = FindWayOut(son && GetVolumeOf(*son) ? *son : ground, GetPosition(), away).value_or(order.Position);
-        order.Speed      = ladenSpeed;
-    }
 }
 
 // ---- A trap --------------------------------------------------------------------------------------------------------

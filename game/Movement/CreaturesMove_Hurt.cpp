@@ -61,6 +61,20 @@ float GetGraceTime()
     return K_MaxFloat(level ? level->GetChannel(LeniencyChannel::Creatures) * GracePerLeniency : 0, LeastGrace) + GraceAfterLanding;
 }
 
+void LoseCover(CreaturesMove_G& mover)
+{
+    const Agent_K* const cover = mover.GetCarried() ? mover.GetCarried()->GetOwner() : nullptr;
+    if (!cover)
+        return;
+    if (cover->Kind.Has(AgentKind::Breakable))
+        return mover.ThrowCarriedObject(false, true);
+    mover.ThrowCarriedObject(true);
+    if (Node_K* const node = cover->GetNode().Get()) {
+        node->SetWorldPosition(mover.HitVector + K_UpAxis * LoadLift);
+        node->UpdateTransform();
+    }
+}
+
 }  // namespace
 
 // ---- Shared ---------------------------------------------------------------------------------------------------------
@@ -356,24 +370,10 @@ void CreaturesMove_G::StateImpactHide(float dt, const CreatureInput& input)
         PlayAnim(Anim::Wait);
         StopBurning();
         PlaySound(Sound::Cry);
-        LoseCover();
+        LoseCover(*this);
     }
     if (LeaveIf(StateTime > KnockedDownTime, State::Wait))
         return;
     UpdateGroundEffects(dt);
     StopOnGround(dt);
-}
-
-void CreaturesMove_G::LoseCover()
-{
-    const Agent_K* const cover = GetCarried() ? GetCarried()->GetOwner() : nullptr;
-    if (!cover)
-        return;
-    if (cover->Kind.Has(AgentKind::Breakable))
-        return ThrowCarriedObject(false, true);
-    ThrowCarriedObject(true);
-    if (Node_K* const node = cover->GetNode().Get()) {
-        node->SetWorldPosition(HitVector + K_UpAxis * LoadLift);
-        node->UpdateTransform();
-    }
 }

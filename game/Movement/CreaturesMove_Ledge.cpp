@@ -23,6 +23,22 @@ constexpr float TurnStick     = 0.5f;
 constexpr float TurnCosine    = -0.5f;
 constexpr float NextPoleDelay = 0.2f;  ///< seconds: he is clear of the last one
 
+Vec3f GetPlaceOfHands(const CreaturesMove_G& mover)
+{
+    return (mover.GetBoneWorldPosition(Bone::LeftHand) + mover.GetBoneWorldPosition(Bone::RightHand)) / 2;
+}
+
+Vec3f GetPlaceBelowPole(const CreaturesMove_G& mover, const RopePoint& grip)
+{
+    return grip.Position - K_UpAxis * mover.GetParam(Tuning::PoleGripDrop);
+}
+
+bool HasStrikeWindow(const CreaturesMove_G& mover)
+{
+    const Animation_K* const anim = mover.GetCreature()->GetAnim(mover.AnimId).Get();
+    return anim && anim->FindMessageTime(MsgStrikeBegins, -1, 0) >= 0;
+}
+
 }  // namespace
 
 // ---- Ledges --------------------------------------------------------------------------------------------------------
@@ -71,11 +87,6 @@ void CreaturesMove_G::StateClimb(float dt, const CreatureInput& input)
 
 // ---- Poles ---------------------------------------------------------------------------------------------------------
 
-Vec3f CreaturesMove_G::GetPlaceOfHands() const
-{
-    return (GetBoneWorldPosition(Bone::LeftHand) + GetBoneWorldPosition(Bone::RightHand)) / 2;
-}
-
 bool CreaturesMove_G::TryGrabPole(const CreatureInput& input, float limit)
 {
     const CreatureAction& context = input[Button::Context];
@@ -83,7 +94,7 @@ bool CreaturesMove_G::TryGrabPole(const CreatureInput& input, float limit)
     Ropes_G* const ropes = ScriptMgr().Ropes.Get();
     if (!isAsked || !ropes)
         return false;
-    const Rope_G* const pole = ropes->FindRopeNear(GetPlaceOfHands(), nullptr, PoleReach, RopeKind::Pole);
+    const Rope_G* const pole = ropes->FindRopeNear(GetPlaceOfHands(*this), nullptr, PoleReach, RopeKind::Pole);
     if (!pole)
         return false;
     const bool isBehind = (pole->Node->GetWorldPosition() - GetPosition()).DotProduct(GetForward()) < 0;
@@ -93,15 +104,10 @@ bool CreaturesMove_G::TryGrabPole(const CreatureInput& input, float limit)
     return true;
 }
 
-Vec3f CreaturesMove_G::GetPlaceBelowPole(const RopePoint& grip) const
-{
-    return grip.Position - K_UpAxis * GetParam(Tuning::PoleGripDrop);
-}
-
 void CreaturesMove_G::HoldOnPole()
 {
     const RopePoint grip = GetRopePoint();
-    StatePos             = GetPlaceBelowPole(grip);
+    StatePos             = GetPlaceBelowPole(*this, grip);
     WallNormal           = grip.Direction;
 
     const Vec3f across  = grip.Direction.Cross(K_UpAxis);
@@ -117,11 +123,11 @@ void CreaturesMove_G::StatePoleGrab(float dt, const CreatureInput& input)
     if (StateEntered) {
         PlaySound(Sound::PoleCatch);
         RopePoint grip;
-        if (LeaveRopeIf(!GetRopeObject()->ProjectPoint(GetPlaceOfHands(), grip), State::Wait))
+        if (LeaveRopeIf(!GetRopeObject()->ProjectPoint(GetPlaceOfHands(*this), grip), State::Wait))
             return;
         Rope.T      = grip.Parameter;
         Rope.Weight = 0;
-        StatePos    = GetPlaceBelowPole(grip);
+        StatePos    = GetPlaceBelowPole(*this, grip);
         StartLinearMove(StatePos);
     }
     StepLinearMove(StatePos);
@@ -145,7 +151,7 @@ void CreaturesMove_G::StatePoleLoop(float dt, const CreatureInput& input)
     StateLatch = StateLatch || IsJumpPressedAnew(input);
 
     // Without a swing that tells him when, he would hang here for ever.
-    if (IsInStrikeWindow() || (StateLatch && !HasStrikeWindow())) {
+    if (IsInStrikeWindow() || (StateLatch && !HasStrikeWindow(*this))) {
         Vec3f      wanted    = input.Move;
         const bool wantsBack = wanted.GetNormXZ() > TurnStick && wanted.SafeNormalizeXZ() && wanted.DotProduct(GetForwardXZ()) < TurnCosine;
         if (LeaveIf(StateLatch, State::PoleJump) || LeaveIf(wantsBack, State::PoleTurn))
@@ -155,12 +161,6 @@ void CreaturesMove_G::StatePoleLoop(float dt, const CreatureInput& input)
     HoldOnPole();
     UpdateGroundEffects(dt);
     SetHeading(GetForward());
-}
-
-bool CreaturesMove_G::HasStrikeWindow() const
-{
-    const Animation_K* const anim = Creature->GetAnim(AnimId).Get();
-    return anim && anim->FindMessageTime(MsgStrikeBegins, -1, 0) >= 0;
 }
 
 /// The animation turns him; his node follows when it is over.

@@ -233,6 +233,30 @@ Quat AdvanceLook(float dt, HeadLook& look, const Node_K& node, const Skel_K& ske
     return TurnWithinReach(look.Direction);
 }
 
+/// The direction to a tall creature or a guard that is near and in front.
+std::optional<Vec3f> FindSomebodyToLookAt(const CreaturesMove_G& mover)
+{
+    constexpr float taller = 0.2f;
+    constexpr float range  = 3;
+
+    const Vec3f          position = mover.GetPosition();
+    const Vec3f          forward  = mover.GetForwardXZ();
+    std::optional<Vec3f> found;
+    const auto           consider = [&](const Agent_K& agent) {
+        const Node_K* const node = agent.GetNode().Get();
+        const Vec3f         way  = node ? Flat(node->GetWorldPosition() - position) : Vec3f{};
+        if (way.GetNorm2() < range * range && way.DotProduct(forward) > 0)
+            found = FlatDirection(way);
+    };
+    const float tall = mover.GetHeight() + taller;
+    for (const Creatures_G* other : Creatures_G::GetCreatures())
+        if (other->GetJumpHeight() > tall)
+            consider(*other);
+    for (const GuardAgent_G* guard : GuardAgent_G::GetAll())
+        consider(*guard);
+    return found;
+}
+
 }  // namespace
 
 void CreaturesMove_G::UpdateLookAndLean(float dt)
@@ -240,7 +264,7 @@ void CreaturesMove_G::UpdateLookAndLean(float dt)
     constexpr float fadeRate = 5;
 
     const bool mayLook = !HasStateFlags(StateFlag::NoLookAround);
-    if (const auto target = mayLook ? FindSomebodyToLookAt() : std::nullopt) {
+    if (const auto target = mayLook ? FindSomebodyToLookAt(*this) : std::nullopt) {
         Posture.LookWeight = 1;
         UpdatePlayerHeadLook(dt, target, Look.Restarts ? 0.0f : 1.0f);
     } else if (Posture.LookWeight > 0) {
@@ -250,30 +274,6 @@ void CreaturesMove_G::UpdateLookAndLean(float dt)
         Look.Restarts = true;
         LeanToStick(dt, mayLook);
     }
-}
-
-/// The direction to a tall creature or a guard that is near and in front.
-std::optional<Vec3f> CreaturesMove_G::FindSomebodyToLookAt() const
-{
-    constexpr float taller = 0.2f;
-    constexpr float range  = 3;
-
-    const Vec3f          position = GetPosition();
-    const Vec3f          forward  = GetForwardXZ();
-    std::optional<Vec3f> found;
-    const auto           consider = [&](const Agent_K& agent) {
-        const Node_K* const node = agent.GetNode().Get();
-        const Vec3f         way  = node ? Flat(node->GetWorldPosition() - position) : Vec3f{};
-        if (way.GetNorm2() < range * range && way.DotProduct(forward) > 0)
-            found = FlatDirection(way);
-    };
-    const float tall = GetHeight() + taller;
-    for (const Creatures_G* other : Creatures_G::GetCreatures())
-        if (other->GetJumpHeight() > tall)
-            consider(*other);
-    for (const GuardAgent_G* guard : GuardAgent_G::GetAll())
-        consider(*guard);
-    return found;
 }
 
 void CreaturesMove_G::UpdatePlayerHeadLook(float dt, std::optional<Vec3f> direction, float weight)

@@ -22,6 +22,35 @@ constexpr float LeastFistDistance = 0.01f;
 constexpr float SwingHeight = 0.66f;  // of the body
 constexpr float SwingLength = 0.2f;
 
+void PunchCreatures(CreaturesMove_G& mover)
+{
+    const Vec3f forward = mover.GetForward();
+    const Vec3f fist    = mover.Position + forward * FistAhead;
+    for (const Creatures_G* const other : Creatures_G::GetCreatures()) {
+        CreaturesMove_G* const struck   = other->IsPlayer() ? nullptr : other->GetCreatureMover();
+        const float            distance = struck ? Vec3f::Distance(struck->GetPosition(), fist) : FistRadius;
+        if (!(distance < FistRadius))
+            continue;
+        if (!std::exchange(mover.StateLatch, true))
+            mover.PlaySound(Sound::Strike);
+        struck->MoveFlags.Set(MoveFlag::PunchHit);
+        struck->HitDamage = 1;
+        struck->HitVector = forward / K_MaxFloat(distance, LeastFistDistance);
+    }
+}
+
+void PunchBreakables(CreaturesMove_G& mover)
+{
+    const Vec3f shoulder = mover.Position + K_UpAxis * (SwingHeight * mover.GetHeight());
+    const Vec3f side     = mover.GetRotation().RotateVec3(-K_SideAxis);
+    const Vec3f swings[] = { mover.GetForward(), side, -side };
+    IT_Break::GetAll().ForEach([&](IT_Break& breakable) {
+        for (const Vec3f& direction : swings)
+            if (breakable.TestBreak(ActionKind::Punch, { shoulder, SwingLength, direction }, &mover))
+                break;
+    });
+}
+
 }  // namespace
 
 bool CreaturesMove_G::WantsPunch(const CreatureInput& input) const
@@ -45,42 +74,13 @@ void CreaturesMove_G::StatePunch(float dt, const CreatureInput& input)
         return;
 
     if (IsInStrikeWindow()) {
-        PunchCreatures();
-        PunchBreakables();
+        PunchCreatures(*this);
+        PunchBreakables(*this);
     } else {
         StateLatch = false;
     }
     UpdateGroundEffects(dt);
     MoveOnGround(dt);
-}
-
-void CreaturesMove_G::PunchCreatures()
-{
-    const Vec3f forward = GetForward();
-    const Vec3f fist    = Position + forward * FistAhead;
-    for (const Creatures_G* const other : Creatures_G::GetCreatures()) {
-        CreaturesMove_G* const struck   = other->IsPlayer() ? nullptr : other->GetCreatureMover();
-        const float            distance = struck ? Vec3f::Distance(struck->GetPosition(), fist) : FistRadius;
-        if (!(distance < FistRadius))
-            continue;
-        if (!std::exchange(StateLatch, true))
-            PlaySound(Sound::Strike);
-        struck->MoveFlags.Set(MoveFlag::PunchHit);
-        struck->HitDamage = 1;
-        struck->HitVector = forward / K_MaxFloat(distance, LeastFistDistance);
-    }
-}
-
-void CreaturesMove_G::PunchBreakables()
-{
-    const Vec3f shoulder = Position + K_UpAxis * (SwingHeight * GetHeight());
-    const Vec3f side     = GetRotation().RotateVec3(-K_SideAxis);
-    const Vec3f swings[] = { GetForward(), side, -side };
-    IT_Break::GetAll().ForEach([&](IT_Break& breakable) {
-        for (const Vec3f& direction : swings)
-            if (breakable.TestBreak(ActionKind::Punch, { shoulder, SwingLength, direction }, this))
-                break;
-    });
 }
 
 void CreaturesMove_G::StateFishingWait(float dt, const CreatureInput& input)

@@ -34,6 +34,28 @@ V_RaftMove* FindNearestFreeRaft(const Vec3f& position, float range = std::numeri
     return nearest;
 }
 
+void PlayRiderAnim(CreaturesMove_G& mover, RiderAnim anim)
+{
+    if (const V_RaftMove* const raft = mover.GetRiddenRaft())
+        mover.PlayAnimIfNew(raft->GetRiderAnim(anim));
+}
+
+/// The raft that he sat on went with its part of the level, or was hidden by a volume.
+bool HasLostRaft(const CreaturesMove_G& mover)
+{
+    const V_RaftMove* const raft = mover.GetRiddenRaft();
+    return !mover.Raft.Move.IsNull() && (!raft || raft->IsDisabled());
+}
+
+/// He drifts along with the raft that he left, and so comes down on it again.
+void AddNearbyRaftVelocity(CreaturesMove_G& mover)
+{
+    constexpr float range = 1.5f;
+
+    if (const V_RaftMove* const raft = FindNearestFreeRaft(mover.GetPosition(), range))
+        mover.SetVelocity(mover.Velocity + Flat(raft->Motion.Velocity));
+}
+
 }  // namespace
 
 bool CreaturesMove_G::BoardNearestRaft(bool bringRaft)
@@ -62,12 +84,6 @@ V_RaftMove* CreaturesMove_G::GetRiddenRaft() const
 
 // ---- Paddling ------------------------------------------------------------------------------------------------------
 
-void CreaturesMove_G::PlayRiderAnim(RiderAnim anim)
-{
-    if (const V_RaftMove* const raft = GetRiddenRaft())
-        PlayAnimIfNew(raft->GetRiderAnim(anim));
-}
-
 void CreaturesMove_G::SitOnRaft(float dt)
 {
     CaughtFlag = true;
@@ -88,16 +104,16 @@ void CreaturesMove_G::StateRaft(float dt, const CreatureInput& input)
     if (StateEntered) {
         ResetStateDefaults();
         SetVelocity({});
-        PlayRiderAnim(RiderAnim::Idle);
+        PlayRiderAnim(*this, RiderAnim::Idle);
         Raft.AnimSwitchTime = 0;
         Creature->AttachObject(Bone::Link, Paddle);
     }
     if (IsPlayer() && GetPlayer()->RaceFinished) {
-        PlayRiderAnim(RiderAnim::Idle);
+        PlayRiderAnim(*this, RiderAnim::Idle);
         return SetAnimSpeed(1);
     }
     if (LeaveIf(ScriptMgr().GetNbPlayers() <= 1 && input[Button::Jump].Pressed, State::RaftExitJump)
-        || LeaveIf(input[Button::Fight].Pressed, State::RaftFrappe) || LeaveIfHit() || LeaveIf(HasLostRaft(), State::Fall))
+        || LeaveIf(input[Button::Fight].Pressed, State::RaftFrappe) || LeaveIfHit() || LeaveIf(HasLostRaft(*this), State::Fall))
         return;
     SitOnRaft(dt);
 
@@ -107,13 +123,6 @@ void CreaturesMove_G::StateRaft(float dt, const CreatureInput& input)
         PlayPaddleAnim(*raft, input);
     ForgetGround();
     Raft.AnimSwitchTime += dt;
-}
-
-/// The raft that he sat on went with its part of the level, or was hidden by a volume.
-bool CreaturesMove_G::HasLostRaft() const
-{
-    const V_RaftMove* const raft = GetRiddenRaft();
-    return !Raft.Move.IsNull() && (!raft || raft->IsDisabled());
 }
 
 /// On the outer side of a turn, else now left and now right. A stroke that has begun is finished.
@@ -154,7 +163,7 @@ void CreaturesMove_G::StateRaftFrappe(float dt, const CreatureInput&)
         return Creature->DetachObject(Paddle);
     if (StateEntered)
         StrikeWithPaddle();
-    PlayRiderAnim(RiderAnim::Strike);
+    PlayRiderAnim(*this, RiderAnim::Strike);
     SitOnRaft(dt);
     if (!LeaveIf(StateTime > duration, State::Raft))
         ForgetGround();
@@ -179,15 +188,6 @@ void CreaturesMove_G::StrikeWithPaddle()
 
 // ---- Jumping off ---------------------------------------------------------------------------------------------------
 
-/// He drifts along with the raft that he left, and so comes down on it again.
-void CreaturesMove_G::AddNearbyRaftVelocity()
-{
-    constexpr float range = 1.5f;
-
-    if (const V_RaftMove* const raft = FindNearestFreeRaft(GetPosition(), range))
-        SetVelocity(Velocity + Flat(raft->Motion.Velocity));
-}
-
 void CreaturesMove_G::BeginRaftJump(Tuning height, Tuning length, Tuning speed, Anim::Id anim)
 {
     Descending      = false;
@@ -204,7 +204,7 @@ void CreaturesMove_G::FlyOffRaft(float dt, const CreatureInput& input, Anim::Id 
         return;
     StepJump(dt, !Raft.InJumpZone, false, hasLanded);
     UpdateGroundEffects(dt);
-    AddNearbyRaftVelocity();
+    AddNearbyRaftVelocity(*this);
 }
 
 void CreaturesMove_G::StateRaftExitJump(float dt, const CreatureInput& input)
@@ -216,7 +216,7 @@ void CreaturesMove_G::StateRaftExitJump(float dt, const CreatureInput& input)
         BeginRaftJump(Tuning::JumpHeight, Tuning::JumpLength, Tuning::JumpSpeed, Anim::Jump);
         Jump.Dir = {};
         RaiseJumpDust();
-        return AddNearbyRaftVelocity();
+        return AddNearbyRaftVelocity(*this);
     }
     ReachForLedges(Anim::JumpLand);
     if (LeaveIf(IsGrabRequested(), State::Grab))
@@ -252,7 +252,7 @@ void CreaturesMove_G::StateRaftExitDoubleJump(float dt, const CreatureInput& inp
         BeginRaftJump(Tuning::DoubleJumpHeight, Tuning::DoubleJumpLength, Tuning::DoubleJumpSpeed, Anim::DoubleJump);
         SetHeading(GetForward());
         ShowDoubleJumpTrail(true);
-        return AddNearbyRaftVelocity();
+        return AddNearbyRaftVelocity(*this);
     }
     const bool isRolledUp = IsInDoubleJumpWindow();
     if (!isRolledUp)

@@ -12,6 +12,18 @@
 
 #include <algorithm>
 
+namespace {
+
+/// It is what he would bend down for.
+bool CanPickUp(const CreaturesMove_G& mover, const Node_K& node)
+{
+    const bool               mayBend = mover.HasStateFlags(StateFlag::FollowsSlope) || mover.GetState() == State::NearFall;
+    const IT_Carrying* const thing   = mayBend && !mover.GetCarried() ? IT_Carrying::FindCarriableAhead(mover) : nullptr;
+    return thing && thing->GetNode().Get() == &node;
+}
+
+}  // namespace
+
 const CreaturesMove_G::Grip& CreaturesMove_G::GetGrip(Reachable thing)
 {
     static constexpr Grip rope{ .Reach = 0.38f, .MostAbove = 0.1f }, perch{ .Reach = 0.23f }, pole{ .Reach = 0.2f },
@@ -58,7 +70,7 @@ std::optional<InputAction> CreaturesMove_G::FindButtonFor(Reachable thing, const
 
     const bool standsOnIt = thing == Reachable::Bumper && IsLanded() && !IsOnBumper() && Contact == node.GetHandle();
     if (thing == Reachable::Load || standsOnIt)
-        return standsOnIt || CanPickUp(node) ? std::optional(InputAction::Context) : std::nullopt;
+        return standsOnIt || CanPickUp(*this, node) ? std::optional(InputAction::Context) : std::nullopt;
 
     const Creatures_G* const creature = GetCreature();
     const Grip&              grip     = GetGrip(thing);
@@ -74,14 +86,6 @@ std::optional<InputAction> CreaturesMove_G::FindButtonFor(Reachable thing, const
         return Vec3f::Distance(position, target) < safely * grip.Reach && target.y - position.y <= grip.MostAbove * GetHeight();
     });
     return reaches ? std::optional(flies ? InputAction::Context : InputAction::Jump) : std::nullopt;
-}
-
-/// It is what he would bend down for.
-bool CreaturesMove_G::CanPickUp(const Node_K& node) const
-{
-    const bool               mayBend = HasStateFlags(StateFlag::FollowsSlope) || CurrentState == State::NearFall;
-    const IT_Carrying* const thing   = mayBend && !GetCarried() ? IT_Carrying::FindCarriableAhead(*this) : nullptr;
-    return thing && thing->GetNode().Get() == &node;
 }
 
 /// With the button held, a jump ends on the one that it comes near.

@@ -29,6 +29,17 @@ constexpr float HangApproach  = 0.1f;  ///< seconds, at most
 constexpr float CatchLoad     = 2;     ///< his weight, while the rope stops his fall ...
 constexpr float CatchLoadTime = 0.5f;  ///< ... for so many seconds
 
+bool IsAnimPlayingOnAnyLayer(const CreaturesMove_G& mover, Anim::Id anim)
+{
+    const PlayAnim_K* const player = mover.GetCreature()->GetPlayAnim();
+    const Handle_K          wanted = mover.GetCreature()->GetAnim(anim);
+    for (int layer = 0; player && layer < PlayAnim_K::LayerCount; ++layer) {
+        if (player->GetLayer(layer).Anim == wanted)
+            return true;
+    }
+    return false;
+}
+
 }  // namespace
 
 // ---- His place on it -------------------------------------------------------------------------------------------------
@@ -92,7 +103,7 @@ bool CreaturesMove_G::BalanceOnRope(float dt, bool reverse)
 
     if (std::abs(Rope.Balance) <= GetParam(Tuning::RopeWobbleAngle))
         StopOverlayAnim();
-    else if (!IsAnimPlayingOnAnyLayer(Anim::RopeWobble))
+    else if (!IsAnimPlayingOnAnyLayer(*this, Anim::RopeWobble))
         PlayOverlayAnim(Anim::RopeWobble);
 
     if (IsStickPushedOnRope()) {
@@ -111,17 +122,6 @@ void CreaturesMove_G::LeanOnRope()
     const float angle     = direction.DotProduct(GetForwardXZ()) > 0 ? -Rope.Balance : Rope.Balance;
     if (const Vec3f up = GetUpFromRope(direction); up.IsNotEqual(K_ZeroVector))
         SetUpAxis(Quat::SetAxisAngle(angle, direction).RotateVec3(up));
-}
-
-bool CreaturesMove_G::IsAnimPlayingOnAnyLayer(Anim::Id anim) const
-{
-    const PlayAnim_K* const player = Creature->GetPlayAnim();
-    const Handle_K          wanted = Creature->GetAnim(anim);
-    for (int layer = 0; player && layer < PlayAnim_K::LayerCount; ++layer) {
-        if (player->GetLayer(layer).Anim == wanted)
-            return true;
-    }
-    return false;
 }
 
 bool CreaturesMove_G::WalkOnRope(float dt, float speed)

@@ -32,6 +32,15 @@ float FindProgress(const Spline_K& spline, const Vec3f& point, float from, float
     return spline.ClosestPoint(point, segment, next, fineSteps, from, from + stretch).Fraction;
 }
 
+/// Farther the faster it goes.
+float GetSplineLookAhead(const CreaturesMove_G& mover, const Spline_K& spline, float atRest)
+{
+    constexpr float seconds = 0.5f, farthest = 3, largestShare = 0.2f;
+
+    return std::min(
+        { farthest, seconds * mover.Velocity.GetNormXZ() + atRest, largestShare * spline.GetWorldLength(*mover.Order.Node.Get()) });
+}
+
 }  // namespace
 
 /// Null when the order's node has gone or shows none.
@@ -49,14 +58,6 @@ void CreaturesMove_G::BeginSpline(const CreatureOrder& order)
     ResolveOrderNode(order);
     if (Order.Node && !GetOrderSpline())
         Complain("name a node that is no spline");
-}
-
-/// Farther the faster it goes.
-float CreaturesMove_G::GetSplineLookAhead(const Spline_K& spline, float atRest) const
-{
-    constexpr float seconds = 0.5f, farthest = 3, largestShare = 0.2f;
-
-    return std::min({ farthest, seconds * Velocity.GetNormXZ() + atRest, largestShare * spline.GetWorldLength(*Order.Node.Get()) });
 }
 
 /// How far it strays from the spline: on its way from one drawn offset to the next.
@@ -120,7 +121,7 @@ bool CreaturesMove_G::OrderFolloSplineConstraint(float dt, CreatureInput& input,
     const Spline_K* const spline = GetOrderSpline();
     if (!OrderMayAct() || !spline)
         return false;
-    AimAlongSpline(*spline, GetSplineLookAhead(*spline, LoopLookAhead), true, AdvanceJitter(dt), order);
+    AimAlongSpline(*spline, GetSplineLookAhead(*this, *spline, LoopLookAhead), true, AdvanceJitter(dt), order);
     Steer(input, order);
     return false;
 }
@@ -137,7 +138,7 @@ bool CreaturesMove_G::OrderChaseOnSpline(float dt, CreatureInput& input, Creatur
         return false;
 
     std::ignore = AdvanceJitter(dt);  // it draws as the others do, and keeps to the line
-    AimAlongSpline(*spline, GetSplineLookAhead(*spline, LoopLookAhead), true, {}, order);
+    AimAlongSpline(*spline, GetSplineLookAhead(*this, *spline, LoopLookAhead), true, {}, order);
     order.Speed = GetChaseSpeed(order);
     Steer(input, order);
     return false;
@@ -174,7 +175,7 @@ bool CreaturesMove_G::OrderRespawnOnSpline(float, CreatureInput& input, Creature
         return false;
 
     enemy->SetGravity(0);
-    AimAlongSpline(*spline, GetSplineLookAhead(*spline, EntranceLookAhead), false, {}, order);
+    AimAlongSpline(*spline, GetSplineLookAhead(*this, *spline, EntranceLookAhead), false, {}, order);
     if (!Steer(input, order))
         PushOrder(true, enemy->MoveOrder);
     return false;

@@ -11,6 +11,29 @@
 #include "Rendering/Renderer_K.h"
 #include "Scene/Node_K.h"
 
+namespace {
+
+bool IsFallingIntoWater(const CreaturesMove_G& mover)
+{
+    constexpr float sinking = -0.05f;
+
+    if (mover.GetGroundBehaviour() != GroundBehaviour::DeepWater || !(mover.Immersion > 0) || ScriptMgr().IsGameplayBlocked())
+        return false;
+    switch (mover.GetState()) {
+    case State::SeenByHuman:
+    case State::CaughtByHuman:
+    case State::Drown:
+    case State::Raft:
+    case State::RaftFrappe: return false;
+    case State::RaftExitJump:
+    case State::RaftExitDoubleJump: return mover.Velocity.y < sinking;
+    case State::ImpactWater: return mover.Descending;
+    default: return !mover.HasStateFlags(StateFlag::NoControl);
+    }
+}
+
+}  // namespace
+
 void CreaturesMove_G::Update(float dt)
 {
     if (!ScriptMgr().Paused && ResolveOwner())
@@ -47,7 +70,7 @@ void CreaturesMove_G::UpdateMove(float dt)
             TakeInput(dt, input);
         PreStep(dt, input);
         RunStates(dt, input);
-        if (player && IsFallingIntoWater())
+        if (player && IsFallingIntoWater(*this))
             ForceState(State::ImpactWater);
     }
 
@@ -133,25 +156,6 @@ Vec3f CreaturesMove_G::SmoothMove(float dt, const Vec3f& wanted) const
 }
 
 // ---- After the state has run ---------------------------------------------------------------------------------------
-
-bool CreaturesMove_G::IsFallingIntoWater() const
-{
-    constexpr float sinking = -0.05f;
-
-    if (GetGroundBehaviour() != GroundBehaviour::DeepWater || !(Immersion > 0) || ScriptMgr().IsGameplayBlocked())
-        return false;
-    switch (CurrentState) {
-    case State::SeenByHuman:
-    case State::CaughtByHuman:
-    case State::Drown:
-    case State::Raft:
-    case State::RaftFrappe: return false;
-    case State::RaftExitJump:
-    case State::RaftExitDoubleJump: return Velocity.y < sinking;
-    case State::ImpactWater: return Descending;
-    default: return !HasStateFlags(StateFlag::NoControl);
-    }
-}
 
 void CreaturesMove_G::ClampVelocity()
 {

@@ -37,6 +37,42 @@ Anim::Id DrawRunVariant()
     return static_cast<Anim::Id>(K_RandRange(Anim::RunVariant0, Anim::RunVariant3));
 }
 
+float GetWalkAnimRate(const CreaturesMove_G& mover, float speed)
+{
+    // Rates for each unit a second.
+    constexpr float ofSmallPlayer = 5;
+    constexpr float ofTallPlayer  = 0.66f;
+
+    if (!mover.IsPlayer())
+        return DivideOr(speed, mover.GetCreature()->GetWalkSpeedScale(), 1);
+    return K_MaxFloat(speed * (mover.GetCreature()->IsHumanCook() ? ofTallPlayer : ofSmallPlayer), 1);
+}
+
+bool WantsUTurn(const CreaturesMove_G& mover, const CreatureInput& input)
+{
+    constexpr float fast      = 0.75f;
+    constexpr float pushed    = 0.5f;
+    constexpr float backwards = -0.2f;  // cosine
+
+    const float length = input.Move.GetNorm();
+    return mover.GetCreature()->IsFreeRoamingHero() && mover.SmoothedVelocity.GetNormXZ() > fast * mover.GetBaseSpeed() && length > pushed
+        && (input.Move / length).DotProduct(mover.GetForwardXZ()) < backwards;
+}
+
+/// A player is being pushed off somebody that he stands on, or off what somebody carries.
+bool IsRepulsed(const CreaturesMove_G& mover)
+{
+    const PlayerMove_G* const player = mover.AsPlayerMove();
+    const Agent_K* const      agent  = player && player->GetPushTime() > 0 ? mover.GetContactAgent() : nullptr;
+    if (!agent)
+        return false;
+    if (agent->Kind.Has({ AgentKind::Creature, AgentKind::Repulses }))
+        return true;
+    const auto* const object = agent->Kind.Has(AgentKind::Carriable) ? dynamic_cast<const MovingAgent_K*>(agent) : nullptr;
+    const auto* const thrown = object ? dynamic_cast<const ObjectThrow_K*>(object->GetMover().Get()) : nullptr;
+    return thrown && thrown->GetCarrier();
+}
+
 }  // namespace
 
 // ---- Standing ------------------------------------------------------------------------------------------------------
@@ -174,7 +210,7 @@ void CreaturesMove_G::StateWalk(float dt, const CreatureInput& input)
         return;
     if (speed > StartsRunning * GetBaseSpeed())
         return ChangeState(State::Run);
-    SetAnimSpeed(GetWalkAnimRate(speed));
+    SetAnimSpeed(GetWalkAnimRate(*this, speed));
     UpdateGroundEffects(dt, GroundEffect::Walk);
 }
 
@@ -188,17 +224,6 @@ bool CreaturesMove_G::LeaveIfHalted()
     const float sinceRun = GetTimeSinceState(State::Run);
     return LeaveIf(sinceRun >= 0 && sinceRun < justRan, State::RunEnd)
         || LeaveIf(GetTimeSinceState(State::Wait) > longUnderWay || StateTime > shortestWalk, State::Wait);
-}
-
-float CreaturesMove_G::GetWalkAnimRate(float speed) const
-{
-    // Rates for each unit a second.
-    constexpr float ofSmallPlayer = 5;
-    constexpr float ofTallPlayer  = 0.66f;
-
-    if (!IsPlayer())
-        return DivideOr(speed, Creature->GetWalkSpeedScale(), 1);
-    return K_MaxFloat(speed * (Creature->IsHumanCook() ? ofTallPlayer : ofSmallPlayer), 1);
 }
 
 void CreaturesMove_G::MoveUnlessSniffing(float dt, const CreatureInput& input)
@@ -224,7 +249,7 @@ void CreaturesMove_G::StateRun(float dt, const CreatureInput& input)
     UpdateRunAnim();
     MoveUnlessSniffing(dt, input);
     const float speed = GetWantedSpeed();
-    if (LeaveIf(speed < StopsRunning * GetBaseSpeed(), State::Walk) || LeaveIf(WantsUTurn(input), State::RunUTurnStart))
+    if (LeaveIf(speed < StopsRunning * GetBaseSpeed(), State::Walk) || LeaveIf(WantsUTurn(*this, input), State::RunUTurnStart))
         return;
     SetAnimSpeed(DivideOr(speed, Creature->GetRunSpeedScale(), 1));
     UpdateGroundEffects(dt, GroundEffect::Run);
@@ -255,17 +280,6 @@ void CreaturesMove_G::UpdateRunAnim()
         return PlayAnimChained(Anim::RunStepUp);
     }
     PlayAnimChained(Anim::Run);
-}
-
-bool CreaturesMove_G::WantsUTurn(const CreatureInput& input) const
-{
-    constexpr float fast      = 0.75f;
-    constexpr float pushed    = 0.5f;
-    constexpr float backwards = -0.2f;  // cosine
-
-    const float length = input.Move.GetNorm();
-    return Creature->IsFreeRoamingHero() && SmoothedVelocity.GetNormXZ() > fast * GetBaseSpeed() && length > pushed
-        && (input.Move / length).DotProduct(GetForwardXZ()) < backwards;
 }
 
 void CreaturesMove_G::StateRunEnd(float dt, const CreatureInput& input)
@@ -416,23 +430,9 @@ void CreaturesMove_G::LandFromFall()
 
 // ---- Pushed back ---------------------------------------------------------------------------------------------------
 
-/// A player is being pushed off somebody that he stands on, or off what somebody carries.
-bool CreaturesMove_G::IsRepulsed() const
-{
-    const PlayerMove_G* const player = AsPlayerMove();
-    const Agent_K* const      agent  = player && player->GetPushTime() > 0 ? GetContactAgent() : nullptr;
-    if (!agent)
-        return false;
-    if (agent->Kind.Has({ AgentKind::Creature, AgentKind::Repulses }))
-        return true;
-    const auto* const object = agent->Kind.Has(AgentKind::Carriable) ? dynamic_cast<const MovingAgent_K*>(agent) : nullptr;
-    const auto* const mover  = object ? dynamic_cast<const ObjectThrow_K*>(object->GetMover().Get()) : nullptr;
-    return mover && mover->GetCarrier();
-}
-
 bool CreaturesMove_G::LeaveIfRepulsedOrJumping(const CreatureInput& input)
 {
-    return LeaveIf(IsRepulsed(), State::Repulsed) || LeaveIf(WantsJump(input), State::Jump);
+    return LeaveIf(IsRepulsed(*this), State::Repulsed) || LeaveIf(WantsJump(input), State::Jump);
 }
 
 void CreaturesMove_G::StateRepulsed(float dt, const CreatureInput& input)
@@ -448,7 +448,7 @@ void CreaturesMove_G::StateRepulsed(float dt, const CreatureInput& input)
         Descending = false;
         PlayAnim(Anim::Teeter);
     }
-    if (LeaveIfHit() || LeaveIf(StateTime > mayJump && WantsJump(input), State::Jump) || LeaveIf(Contact && !IsRepulsed(), State::Wait)
+    if (LeaveIfHit() || LeaveIf(StateTime > mayJump && WantsJump(input), State::Jump) || LeaveIf(Contact && !IsRepulsed(*this), State::Wait)
         || LeaveIf(StateTime > thrownFree, State::DegagJump))
         return;
     StopOnGround(dt);

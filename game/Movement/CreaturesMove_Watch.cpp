@@ -22,16 +22,49 @@ const Node_K* GetPostOf(const EnemyDummyGen* spawnPoint)
     return spawnPoint ? spawnPoint->GetNode().Get() : nullptr;
 }
 
+/// Along the ground: from its nape to its eyes, or straight ahead when it has none.
+Vec3f GetGaze(const CreaturesMove_G& mover)
+{
+    const std::optional<Gaze> gaze = FindGaze(*mover.GetCreatureNode());
+    return gaze ? gaze->Direction : mover.GetForward();
+}
+
+void CatchSight(CreaturesMove_G& mover, PlayerMove_G& hero, State surprise, StateFlag alreadySurprised)
+{
+    if (!mover.HasStateFlags(alreadySurprised))
+        mover.ForceState(surprise);
+    if (mover.MoveFlags.Has(MoveFlag::SeesPlayer))
+        return;
+    mover.MoveFlags.Set(MoveFlag::SeesPlayer);
+    hero.SetChasedBy(true, mover.GetCreature());
+    mover.Order.EyeHeight = mover.GetPosition().y;
+}
+
+void TurnRoundTo(CreaturesMove_G& mover, const Vec3f& target)
+{
+    constexpr float straightBehind = -0.99f, sideStep = 0.1f;
+
+    mover.Order.Anchor = target;
+    if (FlatDirection(target - mover.GetPosition()).DotProduct(mover.GetForward()) < straightBehind)
+        mover.Order.Anchor += mover.GetRotation().RotateVec3({ K_Rand() < 0.5f ? sideStep : -sideStep, 0, 0 });
+    mover.ForceState(State::UTurnByCommand);
+}
+
+void PushHeroAway(const CreaturesMove_G& mover, PlayerMove_G& hero)
+{
+    constexpr float shin = 0.1f, reach = 0.2f;
+
+    Vec3f toGuard = mover.GetPosition() + K_UpAxis * shin - hero.GetPosition();
+    if (toGuard.GetNorm() >= reach || !toGuard.SafeNormalize())
+        return;
+    hero.MoveFlags.Set(MoveFlag::EnemyHit);
+    hero.HitVector = toGuard;
+    hero.HitDamage = 1;
+}
+
 }  // namespace
 
 // ---- Watching ------------------------------------------------------------------------------------------------------
-
-/// Along the ground: from its nape to its eyes, or straight ahead when it has none.
-Vec3f CreaturesMove_G::GetGaze() const
-{
-    const std::optional<Gaze> gaze = FindGaze(*CreatureNode);
-    return gaze ? gaze->Direction : GetForward();
-}
 
 /// True when it has him in plain sight.
 bool CreaturesMove_G::Watch(PlayerMove_G& hero, const Vec3f& eye, float range, bool needsNoRay)
@@ -40,7 +73,7 @@ bool CreaturesMove_G::Watch(PlayerMove_G& hero, const Vec3f& eye, float range, b
     constexpr float usualView = 0.8f, alertView = 0.75f;
 
     const float view = MoveFlags.Has(MoveFlag::SeesPlayer) ? alertView : usualView;
-    if (GuardViewCosine(hero.GetPosition(), eye, GetGaze(), range) <= view) {
+    if (GuardViewCosine(hero.GetPosition(), eye, GetGaze(*this), range) <= view) {
         LoseSightOfHero();
         return false;
     }
@@ -55,17 +88,6 @@ bool CreaturesMove_G::Watch(PlayerMove_G& hero, const Vec3f& eye, float range, b
     if (!isPlain)
         LoseSightOfHero(true);
     return isPlain;
-}
-
-void CreaturesMove_G::CatchSight(PlayerMove_G& hero, State surprise, StateFlag alreadySurprised)
-{
-    if (!HasStateFlags(alreadySurprised))
-        ForceState(surprise);
-    if (MoveFlags.Has(MoveFlag::SeesPlayer))
-        return;
-    MoveFlags.Set(MoveFlag::SeesPlayer);
-    hero.SetChasedBy(true, Creature);
-    Order.EyeHeight = GetPosition().y;
 }
 
 void CreaturesMove_G::LoseSightOfHero(bool staysAlert)
@@ -158,7 +180,7 @@ bool CreaturesMove_G::WatchWhileWandering()
     const bool isTouched = MoveFlags.Has(MoveFlag::TouchedByPlayer) && hero->CanBeCaught();
     if (!isTouched && !Watch(*hero, eye, range, SurprisedTime > 0 && SurprisedTime < startled))
         return false;
-    CatchSight(*hero, State::SurprisedByAnimal, StateFlag::Surprised);
+    CatchSight(*this, *hero, State::SurprisedByAnimal, StateFlag::Surprised);
     return true;
 }
 
@@ -196,23 +218,13 @@ void CreaturesMove_G::WalkToStation(const Spline_K& spline, CreatureInput& input
     order.Radius       = beyond > nearlyThere * height ? CreatureOrder::NeverArrives : CreatureOrder::GetEndRadius(lookAhead);
 
     if ((order.Position - GetPosition()).DotProduct(GetForward()) < 0)
-        return TurnRoundTo(order.Position);
+        return TurnRoundTo(*this, order.Position);
     HeightOverride = order.Position.y;
     if (Steer(input, order))
         return;
     Wander.AtStation = true;
     StaticActionAnim = static_cast<Anim::Id>(Anim::StaticAction0 + std::max(GetStationAction(), 0));
     ForceState(State::StaticAction);
-}
-
-void CreaturesMove_G::TurnRoundTo(const Vec3f& target)
-{
-    constexpr float straightBehind = -0.99f, sideStep = 0.1f;
-
-    Order.Anchor = target;
-    if (FlatDirection(target - GetPosition()).DotProduct(GetForward()) < straightBehind)
-        Order.Anchor += GetRotation().RotateVec3({ K_Rand() < 0.5f ? sideStep : -sideStep, 0, 0 });
-    ForceState(State::UTurnByCommand);
 }
 
 // ---- At a post -----------------------------------------------------------------------------------------------------
@@ -242,7 +254,7 @@ bool CreaturesMove_G::OrderThrowingGuard(float, CreatureInput&, CreatureOrder&)
     if (isBlocked && !isDying)
         return false;
     if (!isBlocked)
-        PushHeroAway(*hero);
+        PushHeroAway(*this, *hero);
     if (isDying || !IsDetectVolumeOn(post)) {
         LoseSightOfHero();
         ReturnToPost();
@@ -251,22 +263,10 @@ bool CreaturesMove_G::OrderThrowingGuard(float, CreatureInput&, CreatureOrder&)
 
     MoveFlags.Set(MoveFlag::WatchesFromPost);
     if (Watch(*hero, GetPosition(), anyRange, false)) {
-        CatchSight(*hero, State::SurpriseThrowingGuard, StateFlag::Throwing);
+        CatchSight(*this, *hero, State::SurpriseThrowingGuard, StateFlag::Throwing);
         FaceHero();
     }
     return false;
-}
-
-void CreaturesMove_G::PushHeroAway(PlayerMove_G& hero) const
-{
-    constexpr float shin = 0.1f, reach = 0.2f;
-
-    Vec3f toGuard = GetPosition() + K_UpAxis * shin - hero.GetPosition();
-    if (toGuard.GetNorm() >= reach || !toGuard.SafeNormalize())
-        return;
-    hero.MoveFlags.Set(MoveFlag::EnemyHit);
-    hero.HitVector = toGuard;
-    hero.HitDamage = 1;
 }
 
 void CreaturesMove_G::ReturnToPost()
