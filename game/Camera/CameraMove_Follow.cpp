@@ -129,15 +129,17 @@ void CameraMove_G::DampEyeAndTarget(const FollowStep& step, const Vec3f& target,
 /// He may jump or fall faster than the point that it looks at: the view tilts after him.
 void CameraMove_G::KeepInPicture(const CameraTargetFrame& frame)
 {
-    constexpr float tallest = 1.2f;   // sizes
-    constexpr float share   = 0.85f;  // of the way to the picture's edge
+    constexpr float tallest = 1.2f, waist = 0.5f;     // sizes
+    constexpr float share = 0.85f, fromAbove = 0.5f;  // of the way to the picture's edge
 
-    const float half = share * std::atan(GetViewport()->VRatio);
+    // On a short arm the eye looks down on him: then he is seen whole only well within the picture.
+    const float bent = OnArm ? K_Clamp(1 - ArmLength / frame.GetDistance(), 0, 1) : 0;
+    const float half = std::lerp(share, fromAbove, bent) * std::atan(GetViewport()->VRatio);
     const Vec3f way  = Target - Eye;
     if (half <= 0 || frame.Tall || way.GetNormXZ() < K_Epsilon)
         return;
     const auto  pitchTo = [&](const Vec3f& point) { return std::atan2(point.y - Eye.y, (point - Eye).GetNormXZ()); };
-    const float feet    = pitchTo(frame.Position + K_UpAxis * (OnArm ? frame.Size : 0)),
+    const float feet    = pitchTo(frame.Position + K_UpAxis * (OnArm ? waist * frame.Size : 0)),
                 head    = pitchTo(frame.Position + K_UpAxis * (tallest * frame.Size));
     const float pitch   = std::atan2(way.y, way.GetNormXZ());
     const float wanted  = head - half > feet + half ? (head + feet) / 2 : K_Clamp(pitch, head - half, feet + half);
