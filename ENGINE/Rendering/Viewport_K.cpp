@@ -72,26 +72,23 @@ void Viewport_K::UpdateProjection()
     if (!camera || Width <= 0 || Height <= 0)
         return;
 
-    constexpr float baseAspect = 4.0f / 3;
-    const float     width      = static_cast<float>(Width);
-    const float     aspect     = Renderer ? Renderer->GetPixelAspect() : std::max(gData.ScreenAspect / baseAspect, 1.0f);
-    Tang                       = std::tan(camera->GetFov() * 0.5f);
-    InvDTang                   = std::tan(camera->RefFov * 0.5f) / Tang;
-    DFov                       = width / (2 * Tang);
-    Ratio                      = width / static_cast<float>(Height) / baseAspect;
+    constexpr float baseAspect = 4.0f / 3, widest = 16.0f / 9;
+    const float     width = static_cast<float>(Width), height = static_cast<float>(Height);
+    const float     aspect = Renderer ? Renderer->GetPixelAspect() : std::max(gData.ScreenAspect / baseAspect, 1.0f);
+    Tang                   = std::tan(camera->GetFov() * 0.5f);
+    InvDTang               = std::tan(camera->RefFov * 0.5f) / Tang;
+    DFov                   = width / (2 * Tang);
+    Ratio                  = width / height / baseAspect;
 
-    // The field of view is that of a 4:3 view; a wider one sees more at its sides.
-    if (Width > Height) {
-        HRatio = Tang * Ratio * aspect;
-        VRatio = Tang / baseAspect;
-        XScale = DFov / (Ratio * aspect);
-        YScale = DFov / Ratio;
-    } else {
-        HRatio = 2 * Tang * Ratio;
-        VRatio = Tang * aspect / baseAspect;
-        XScale = DFov * 0.5f / Ratio;
-        YScale = DFov * 0.5f * aspect / Ratio;
-    }
+    // The field of view is that of a 4:3 view. A wider one sees more at its sides, a narrower one more above and below. Half of a
+    // split screen can be wider still: it sees less above and below, too, since the edges of so wide a picture are stretched.
+    const float shape  = width / height * aspect;
+    const float shrink = shape > widest ? std::sqrt(widest / shape) : 1;
+    HRatio             = Tang * std::max(shape / baseAspect, 1.0f) * shrink;
+    VRatio             = HRatio / shape;
+    XScale             = width / (2 * HRatio);
+    YScale             = height / (2 * VRatio);
+
     const float occluderScale = 4000 / width;
     camera->UpdateView(*Camera.Get(), { HRatio, VRatio }, { HRatio * occluderScale, VRatio * occluderScale });
 }

@@ -86,6 +86,32 @@ TEST_F(Viewports, ADisplayThatIsWiderShowsMore)
     EXPECT_FLOAT_EQ(Viewport.GetVRatio(), height);
 }
 
+TEST_F(Viewports, NeitherSqueezeNorStretchWhateverTheirShape)
+{
+    const struct {
+        int   Width, Height;
+        float Across, Upwards;  ///< tangents of half the view, with a field of view whose tangent is 1
+    } views[] = {
+        { 800, 600, 1, 0.75f },
+        { 1280, 720, 1.333f, 0.75f },
+        { 640, 720, 1, 1.125f },       // two side by side
+        { 1280, 360, 1.886f, 0.53f },  // two, one above the other
+    };
+    for (const auto& view : views) {
+        SCOPED_TRACE(view.Width);
+        Viewport.SetRect(0, 0, view.Width, view.Height);
+        Viewport.UpdateProjection();
+        EXPECT_NEAR(Viewport.GetHRatio() / Viewport.GetTang(), view.Across, 0.001f);
+        EXPECT_NEAR(Viewport.GetVRatio() / Viewport.GetTang(), view.Upwards, 0.001f);
+
+        Vec2f screen;
+        float depth = 0;
+        EXPECT_TRUE(Viewport.ProjectPoint({ -Viewport.GetHRatio(), -Viewport.GetVRatio(), 1 }, screen, depth));
+        EXPECT_NEAR(screen.x, 1, 1e-4f);
+        EXPECT_NEAR(screen.y, 1, 1e-4f);
+    }
+}
+
 TEST_F(Viewports, ACameraLooksAtItsTarget)
 {
     Camera->SetTarget({ 10, 0, 0 });
