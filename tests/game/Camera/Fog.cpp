@@ -1,6 +1,3 @@
-#include "Scene/Lights/HFogData_K.h"
-#include "Scene/Lights/HFog_K.h"
-#include "Scene/World_K.h"
 #include "Writer/Effects.h"
 #include "game/Camera/Watching.h"
 
@@ -8,24 +5,9 @@ namespace {
 
 constexpr Vec3f Grey{ 0.7f, 0.7f, 0.7f }, Green{ 0.3f, 0.6f, 0.3f };
 
-Node_K& FindHaze(const Pilot& pilot)
-{
-    Node_K* node = CameraOf(pilot).GetViewportWorld()->GetRoot()->FirstSon;
-    while (!dynamic_cast<HFog_K*>(node->Object))
-        node = node->NextBrother;
-    return *node;
-}
-
 Vec3f GetFogColor(const Pilot& pilot)
 {
     return static_cast<HFog_K*>(FindHaze(pilot).Object)->Color;
-}
-
-/// Of the fog, so far ahead of the eye: 0 is clear, 1 is thick.
-float GetThicknessAt(const Pilot& pilot, float distance)
-{
-    const Mat4x4& matrix = static_cast<HFogData_K*>(FindHaze(pilot).ObjectDatas)->WorldMatrix;
-    return 1 - matrix.InvertAffine().TransformPoint(pilot.GetEye() + LensOf(pilot).GetDirection() * distance).y;
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "Agents/ParticlesAgent_K.h"
 #include "Craft/Spray.h"
 #include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Pieces/Trails.h"
 #include "Pieces/Waypoints.h"
@@ -105,6 +106,9 @@ TEST(FollowCamera, ObeysItsButtonItsOptionAndOrdersToIgnoreThePad)
     EXPECT_NEAR(TurnWithStick(pilot, 1, 0.3f), 0, 0.01f);
     CameraOf(pilot).SendCommand(CameraOrder::ObeyPad);
     EXPECT_GT(TurnWithStick(pilot, -1, 0.3f), 0.5f);
+
+    ScriptMgr().Hud->StartStrips(0, 0.1f, {});
+    EXPECT_NEAR(TurnWithStick(pilot, 1, 0.3f), 0, 0.01f) << "the bands of a scene are shown";
 }
 
 TEST(FollowCamera, LooksWhereTheMouseGoes)

@@ -7,6 +7,9 @@
 #include "Creatures/Player_G.h"
 #include "Rendering/Viewport_K.h"
 #include "Scene/Cameras/Camera_K.h"
+#include "Scene/Lights/HFogData_K.h"
+#include "Scene/Lights/HFog_K.h"
+#include "Scene/World_K.h"
 #include "game/Playing.h"
 
 inline CameraMove_G& CameraOf(const Pilot& pilot)
@@ -31,6 +34,21 @@ inline bool IsOnScreen(const Pilot& pilot, const Vec3f& point)
     float depth;
     return CameraOf(pilot).GetViewport()->ProjectPoint(point, screen, depth) && screen.x > 0 && screen.x < 1 && screen.y > 0
         && screen.y < 1;
+}
+
+inline Node_K& FindHaze(const Pilot& pilot)
+{
+    Node_K* node = CameraOf(pilot).GetViewportWorld()->GetRoot()->FirstSon;
+    while (!dynamic_cast<HFog_K*>(node->Object))
+        node = node->NextBrother;
+    return *node;
+}
+
+/// Of the fog, so far ahead of the eye: 0 is clear, 1 is thick.
+inline float GetThicknessAt(const Pilot& pilot, float distance)
+{
+    const Mat4x4& matrix = static_cast<HFogData_K*>(FindHaze(pilot).ObjectDatas)->WorldMatrix;
+    return 1 - matrix.InvertAffine().TransformPoint(pilot.GetEye() + LensOf(pilot).GetDirection() * distance).y;
 }
 
 MATCHER_P2(IsAt, place, tolerance, "")

@@ -1,0 +1,36 @@
+#include "Rendering/Renderer_K.h"
+#include "Writer/Effects.h"
+#include "game/Camera/Watching.h"
+
+TEST(SplitScreen, EachViewShowsItsOwnDashAndItsOwnFog)
+{
+    constexpr float thickFrom = 12;
+
+    Course course;
+    writer::AddFog(course.File, course.Haze = "HAZE", { .Color = { 0.7f, 0.7f, 0.7f }, .Height = thickFrom });
+    PutLawn(course);
+    Pilot pilot(course, { .Play = "PlayLevelMulti COURSE P_PAKO P_VESK_M" });
+    pilot.Command("SwitchGameToMUlti COURSE 2");
+
+    for (const int dashing : { 0, 1 }) {
+        SCOPED_TRACE("player " + std::to_string(dashing) + " dashes");
+        const float way = dashing == 0 ? 1 : -1;  // away from each other
+        pilot.TakePad(dashing);
+        pilot.Hold(Key::Dash);
+        pilot.RunThrough(pilot.GetPosition() + K_ForwardAxis * (2.5f * way));
+        pilot.TakePicture("split" + std::to_string(dashing));
+        EXPECT_GT(LensOf(pilot).Blur, 0.5f);
+        pilot.TakePad(1 - dashing);
+        EXPECT_EQ(LensOf(pilot).Blur, 0);
+
+        for (const int player : { 0, 1 }) {
+            pilot.TakePad(player);
+            gData.MainRdr->DrawViewport(player, 0);
+            EXPECT_NEAR(GetThicknessAt(pilot, 0), 0, 0.01f);
+            EXPECT_NEAR(GetThicknessAt(pilot, thickFrom), 1, 0.01f);
+        }
+        pilot.TakePad(dashing);
+        pilot.GetPad().Rest();
+        pilot.Wait(1);
+    }
+}

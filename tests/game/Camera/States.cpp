@@ -1,0 +1,107 @@
+// How the camera wants to see the hero in what he does.
+
+#include "Pieces/Beck.h"
+#include "Pieces/Climbing.h"
+#include "Pieces/Slides.h"
+#include "game/Camera/Watching.h"
+#include "game/Pilot/Climbing.h"
+#include "game/Pilot/Riding.h"
+
+namespace {
+
+struct View {
+    const char*                  Of;
+    std::function<void(Course&)> Build;
+    std::function<void(Pilot&)>  Begin;
+    float                        Distance;         ///< of the eye, from what it looks at
+    float                        Slope;            ///< radians; below 0 it looks down
+    float                        FovDeg     = 95;  ///< at least
+    float                        LooksAhead = -1;  ///< cosine, at least, though the player had turned it to the side
+};
+
+void Stand(Pilot&) {}
+
+void TakeHold(Pilot& pilot)
+{
+    JumpOnto(pilot, "Hold");
+}
+
+void PutRiver(Course& course)
+{
+    const BeckLine line({ {}, { 0, 0, 30 } });
+    PutBeck(course, line, 0.45f);
+    PutJetty(course, line, 2, 1);
+    PutRaft(course, line.At(2));
+    course.StartAt(line.At(2, 0.5f) + K_UpAxis * 0.15f, -K_Pi / 2);
+}
+
+const View Views[] = {
+    { "a lawn", [](Course& course) { PutLawn(course); }, Stand, 0.51f, -0.2f },
+    { "a platform volume",
+      [](Course& course) {
+          PutLawn(course);
+          course.PutVolume("PlatformCameraAgent_G", {}, { 1, 1, 1 });
+      },
+      Stand, 0.54f, -0.52f },
+    { "a wall",
+      [](Course& course) {
+          PutLawn(course);
+          PutIvyWall(course, { 0, 0, 0.4f }, { 2, 2, 1 }).Named("Hold");
+      },
+      TakeHold, 0.42f, -0.24f, 109, 0.75f },
+    { "a pole",
+      [](Course& course) {
+          PutLawn(course);
+          PutPole(course, { 0, 0.45f, 0.4f }, 0.45f).Named("Hold");
+      },
+      TakeHold, 0.7f, -0.14f, 95, 0.8f },
+    { "a rope",
+      [](Course& course) {
+          PutLawn(course);
+          PutRope(course, { 0, 0.1f, 0.4f }, { 0, 0.1f, 3 }).Named("Hold");
+      },
+      TakeHold, 0.51f, -0.23f, 95, 0.9f },
+    { "a beam",
+      [](Course& course) {
+          PutLawn(course);
+          PutBeam(course, { 0, 0.2f, 0.4f }, { 0, 0.2f, 3 }).Named("Hold");
+      },
+      TakeHold, 0.51f, -0.2f, 95, 0.9f },
+    { "a raft", PutRiver, [](Pilot& pilot) { BoardRaft(pilot); }, 0.63f, -0.35f },
+    { "a slide",
+      [](Course& course) {
+          PutBlock(course, { -1, -1, -1 }, { 1, 0, 0.5f });
+          PutSlide(course, { { 0, 0, 0.5f }, { 0, -3, 10 } });
+      },
+      [](Pilot& pilot) {
+          GlideTo(pilot, { 0, 0, 4 });
+      },
+      0.42f, -0.34f, 100 },
+};
+
+}  // namespace
+
+TEST(FollowCamera, SeesHimAsWhatHeIsOnWants)
+{
+    constexpr float aside = 0.3f, settling = 0.8f;  // seconds
+
+    for (const View& view : Views) {
+        SCOPED_TRACE(view.Of);
+        Course course;
+        view.Build(course);
+        Pilot pilot(course);
+        pilot.GetPad().SetCameraStick(-1, 0);
+        pilot.Wait(aside);
+        pilot.GetPad().Rest();
+        pilot.Wait(settling);
+
+        view.Begin(pilot);
+        pilot.Wait(settling);
+        pilot.TakePicture(view.Of);
+
+        EXPECT_NEAR(Vec3f::Distance(pilot.GetEye(), CameraOf(pilot).GetTarget()), view.Distance, 0.03f);
+        EXPECT_NEAR(std::asin(LensOf(pilot).GetDirection().y), view.Slope, 0.05f);
+        EXPECT_GT(LensOf(pilot).GetFov(), K_DegToRad(view.FovDeg - 0.5f));
+        EXPECT_GT(LooksAlong(pilot, K_ForwardAxis), view.LooksAhead);
+    }
+}
