@@ -55,7 +55,7 @@ constexpr size_t Columns = 4;
 Vec3f GetPlace(size_t kind)
 {
     constexpr float apart = 0.7f;
-    return { apart * (static_cast<float>(kind % Columns) - 1.5f), 0, 0.8f + apart * static_cast<float>(kind / Columns) };
+    return { apart * (static_cast<float>(kind % Columns) - 1.5f), 0, 0.55f + apart * static_cast<float>(kind / Columns) };
 }
 
 /// From above, at a moment when all stands where it was put.

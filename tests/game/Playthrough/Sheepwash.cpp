@@ -181,7 +181,7 @@ void SkipToRaft(Pilot& pilot)
 void PlayFromShop(Pilot& pilot, const std::string& game, std::string_view level)
 {
     WaitForDialog(pilot, "MAIN");
-    for (const std::string& button : { std::string("Extras"), std::string("Games"), game, game })
+    for (const std::string& button : { std::string("Extras"), std::string("Games"), game, std::string("Yes"), game })
         Choose(pilot, button);
     pilot.Until("come to " + std::string(level), [&] { return IsIn(level); });
     WaitForControl(pilot, 60);
