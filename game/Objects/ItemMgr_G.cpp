@@ -7,6 +7,7 @@
 #include "Rendering/Mat4x4Buffer_K.h"
 
 #include <algorithm>
+#include <cmath>
 
 // Making, enabling or destroying an item may spawn others: pools and slots are walked by index.
 
@@ -37,7 +38,7 @@ void ItemMgr_G::Update(float dt)
     constexpr float idleTime   = 4;  // seconds
 
     ++Clock;
-    Recycle(mostAFrame, static_cast<uint32_t>(idleTime * K_InverseOrZero(dt)));
+    Recycle(mostAFrame, static_cast<uint32_t>(std::lround(idleTime * K_InverseOrZero(dt))));
 }
 
 int ItemMgr_G::FindPool(Name_K classKey) const

@@ -1,3 +1,4 @@
+#include "game/Pilot/Missions.h"
 #include "game/Playing.h"
 
 TEST(Smoke, TheHeroWalksAndJumps)
@@ -30,6 +31,7 @@ TEST(Smoke, TheSameSticksGiveTheSameRun)
         Pilot        pilot({ .Play = "PlayLevel YARD P_PAKO" });
         std::mt19937 dice(1);
         pilot.Fumble(20, dice);
+        WaitForControl(pilot);  // a page may be open
         pilot.Command("PlayLevel MB P_PAKO");
         pilot.Fumble(10, dice);
         return std::pair(pilot.GetTime(), std::bit_cast<std::array<uint32_t, 3>>(pilot.GetPosition()));

@@ -40,8 +40,9 @@ TEST_F(GraphicsDeviceTest, WindowShowsThePictureUprightThroughTheRamp)
 
     uint8_t top[4] = {}, bottom[4] = {};
     glBindFramebuffer(GL_READ_FRAMEBUFFER, 0);
-    glReadPixels(10, Height - 5, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, top);
-    glReadPixels(10, 5, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, bottom);
+    const auto [width, height] = Shown->GetSize();  // larger than the picture
+    glReadPixels(width / 2, height * 3 / 4, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, top);
+    glReadPixels(width / 2, height / 4, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, bottom);
     EXPECT_NEAR(top[0], 127, 1);
     EXPECT_EQ(bottom[0], 0);
     EXPECT_EQ(PixelAt(10, 5), White);

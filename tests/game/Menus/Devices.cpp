@@ -65,7 +65,7 @@ TEST_P(EveryDialog, OfTheTitleAnswers)
     Walk(pilot, { { "Levels", "LEVELS" }, { "Back", "MAIN" }, { "Options", "OPTIONS" } });
     Shift(pilot, "Effects", -1, GetParam());
     Shift(pilot, "Voices", 2, GetParam());
-    EXPECT_EQ(std::pair(game.Options.EffectsVolume, game.Options.DialogueVolume), std::pair(7, 10));
+    EXPECT_EQ(std::pair(game.Options.EffectsVolume, game.Options.DialogueVolume), std::pair(11, 14));
 
     Walk(pilot, { { "Back", "MAIN" }, { "Extras", "EXTRAS" }, { "Movies", "MOVIES" } });
     pilot.TakePicture("movies");

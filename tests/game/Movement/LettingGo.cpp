@@ -170,6 +170,7 @@ TEST_P(LettingGo, WhenItsSubLevelGoesAndTakingItWhenThatIsBack)
 {
     Pilot pilot(Ground);
     for (const bool staysInMemory : { true, false }) {
+        pilot.WalkTo(Vec3f());  // clear of what appears
         LoadSubLevel(pilot, PartId);
         Take(pilot);
 
