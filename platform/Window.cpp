@@ -94,8 +94,8 @@ std::unique_ptr<Window> Window::Create(const std::string& title, const std::stri
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
     SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
     const XErrorsPass whoeverDrawsFindsOut;
-    SDL_Window* const system = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, 64, 64,
-                                                SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN | SDL_WINDOW_RESIZABLE);
+    SDL_Window* const system = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, SmallestWidth,
+                                                SmallestHeight, SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN | SDL_WINDOW_RESIZABLE);
     if (!system) {
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
         return nullptr;

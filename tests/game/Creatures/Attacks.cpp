@@ -48,6 +48,7 @@ TEST(Beetle, BitesWhoStaysAndFallsToTwoPunches)
     RunFrom(pilot, "BEETLE", State::NearAttack, { -1, 0, 0 });
     EXPECT_EQ(pilot.GetLifeLost(), 0);
 
+    pilot.RunThrough({ 0, 0, 0.3f });  // back into its sight
     Picture(pilot, "BEETLE", State::NearAttack, 0.4f);
     AwaitState(pilot, "BEETLE", State::AttackSuccess);
     EXPECT_EQ(pilot.GetLifeLost(), 1);

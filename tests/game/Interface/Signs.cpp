@@ -107,6 +107,10 @@ TEST(Sign, StandsOnlyAtTheNearestThingThatHeCanSee)
     const ActionHint* const sign = ScriptMgr().ActionHints->GetShownHint();
     ASSERT_TRUE(sign);
     EXPECT_LT(Vec3f::Distance(sign->Owner->GetWorldPosition(), pilot.Locate("Nearer") + Vec3f{ 0, 0.3f, 0 }), 0.05f);
+    pilot.Command("ResetGame 1");
+    pilot.Wait(1);
+    EXPECT_TRUE(ScriptMgr().ActionHints->GetShownHint()) << "after a reset, too";
+
     pilot.WalkTo({ 0, 0, -1.05f });
     pilot.Wait(0.3f);
     EXPECT_FALSE(ScriptMgr().ActionHints->GetShownHint());

@@ -30,7 +30,6 @@ constexpr struct {
     void (*Put)(Course&, const Vec3f& place);
 } Kinds[] = {
     { "nothing", [](Course&, const Vec3f&) {} },
-    { "a prompt", [](Course& course, const Vec3f& place) { course.Mark("POINT_JUMP", place); } },
     { "a jet", PutJet },
     { "a star", [](Course& course, const Vec3f& place) { PutStar(course, place); } },
     { "a fruit", [](Course& course, const Vec3f& place) { PutFruit(course, place); } },
