@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <limits>
 
 void BaseStream_K::ShareFile(const BaseStream_K& other)
 {
@@ -49,9 +50,9 @@ void Stream_K::Close()
     if (StreamId == -1 && ReadId == -1)
         return;
     gData.StreamMgr->Close(*this);
-    const double seconds = K_GetAppTime();
-    Console_K::Print("                            %d -> %f = %d b/s", static_cast<int>(LastRead), seconds,
-                     seconds > 0 ? static_cast<int>(static_cast<double>(LastRead) / seconds) : 0);
+    constexpr double most    = std::numeric_limits<int>::max();
+    const double     seconds = K_GetAppTime(), rate = seconds > 0 ? std::min(static_cast<double>(LastRead) / seconds, most) : 0;
+    Console_K::Print("                            %d -> %f = %d b/s", static_cast<int>(LastRead), seconds, static_cast<int>(rate));
 }
 
 void Stream_K::OnOpened(bool failed, int64_t fileSize, intptr_t)
