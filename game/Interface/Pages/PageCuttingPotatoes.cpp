@@ -65,9 +65,11 @@ void PageCuttingPotatoes::Update(float dt)
         Item(FirstRack + rack).Hidden     = rack * rackSize >= count;
     }
     const auto show = [&](int id, int potato, Potatoes::Icon icon, bool isThere) {
-        Item(id + potato).Box    = GetSlotBox(potato, rackSize);
-        Item(id + potato).Icon   = game->GetIcon(icon);
         Item(id + potato).Hidden = !isThere || potato >= count;
+        if (Item(id + potato).Hidden)
+            return;
+        Item(id + potato).Box  = GetSlotBox(potato, rackSize);
+        Item(id + potato).Icon = game->GetIcon(icon);
     };
     for (int potato = 0; potato < Potatoes::MostPotatoes; ++potato) {
         show(FirstSlot, potato, Potatoes::EmptySlot, true);
