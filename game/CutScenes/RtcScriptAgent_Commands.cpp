@@ -8,6 +8,7 @@
 #include "Collision/CollisionHit_K.h"
 #include "CutScenes/RtcActors.h"
 #include "CutScenes/RtcScripted_G.h"
+#include "Flow/Lines.h"
 #include "Flow/ScriptExternals_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Flow/VibrationManager_C.h"
@@ -334,7 +335,7 @@ void RtcScriptAgent_G::RunEffect(const RtcCommand& command) const
         else
             ScriptMgr().VibrationMgr->StopVibrationOfPlayer(Game->GetCharacter(0));
         break;
-    case RtcEffect::Glow: gData.Cons->Execute(command.Number > 0 ? "ebe on" : "ebe off"); break;
+    case RtcEffect::Glow: gData.Cons->Execute(Lines::EnableBloomEffect(command.Number > 0)); break;
     case RtcEffect::Blur: gData.MainRdr->Flags.Put(RenderFlag::Blur, command.Number > 0); break;
     default: break;
     }

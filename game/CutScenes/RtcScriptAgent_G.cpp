@@ -8,6 +8,7 @@
 #include "CutScenes/RtcActors.h"
 #include "CutScenes/RtcScripted_G.h"
 #include "Flow/LevelAgent_G.h"
+#include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Games/GameManager_K.h"
 #include "Games/Game_K.h"
@@ -330,7 +331,7 @@ void RtcScriptAgent_G::EndCutScene()
     if (Ended || !Game)
         return;
     if (manager.GameMgr->Bonuses.FastGame)
-        gData.Cons->Interpret("stf 1.5");
+        gData.Cons->InterpretLine(Lines::SetTimeFactor(true));
     if (AreCommandsLeft())
         RunScript(true);
 
@@ -433,7 +434,7 @@ void RtcScriptAgent_G::QueueShutLines() const
     for (int slot = 0; slot < Game->GetRtcAgentCount(); ++slot) {
         if (Game->GetRtcAgent(slot) != this)
             continue;
-        gData.Cons->InterpretLine(ChecksHandlesAsynch ? "AsynchCheckHandles" : "CheckHandles");
-        gData.Cons->Interpret("ShutRtc %s %d", (level ? level->WorldName : Game->GetWorldName()).c_str(), slot + 1);
+        gData.Cons->InterpretLine(ChecksHandlesAsynch ? Lines::AsynchCheckHandles() : Lines::CheckHandles());
+        gData.Cons->InterpretLine(Lines::ShutRtc(level ? level->WorldName : Game->GetWorldName(), slot + 1));
     }
 }

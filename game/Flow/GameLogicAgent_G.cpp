@@ -3,6 +3,7 @@
 #include "Creatures/Player_G.h"
 #include "CutScenes/RtcScriptAgent_G.h"
 #include "Flow/LevelAgent_G.h"
+#include "Flow/Lines.h"
 #include "Flow/MusicManager_G.h"
 #include "Flow/PaddleChecker_G.h"
 #include "Flow/ScriptManager_G.h"
@@ -93,7 +94,7 @@ void GameLogicAgent_G::StartLevel()
     ScriptManager_G& script = ScriptMgr();
     Game_K&          game   = *script.GetFirstGame();
 
-    gData.Cons->InterpretLine(script.GameMgr->Bonuses.FastGame ? "stf 1.5" : "STF 1.0");
+    gData.Cons->InterpretLine(Lines::SetTimeFactor(script.GameMgr->Bonuses.FastGame));
     if (game.GetPlayerSlotCount() < 2)
         ReportPlacedCharacters();
     CheckStartBase(game);
@@ -118,7 +119,7 @@ void GameLogicAgent_G::StartLevel()
     if (gData.SystemDatas->FindGameObj(CompanionObject))
         Companion = game.AddObject(CompanionObject, K_NameCrc("DorvauxAgent"), nullptr, NodeFlag::InQueries, {});
     script.MissionMgr->FinishLevelFade();
-    gData.Cons->Interpret("UnMuteSounds");
+    gData.Cons->InterpretLine(Lines::UnMuteSounds());
 }
 
 /// A character that stands in the level as scenery would keep its library from ever being unloaded.

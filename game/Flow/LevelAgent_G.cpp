@@ -4,6 +4,7 @@
 #include "Collision/CollisionHit_K.h"
 #include "Creatures/Player_G.h"
 #include "Flow/LevelManipulator_G.h"
+#include "Flow/Lines.h"
 #include "Flow/ScriptExternals_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Games/Game_K.h"
@@ -114,7 +115,7 @@ void LevelAgent_G::OnLevelStart()
 {
     const ScriptManager_G& script = ScriptMgr();
     if (!Movie.empty())
-        gData.Cons->Execute("ChoosePlayMovie " + std::exchange(Movie, {}));
+        gData.Cons->Execute(Lines::ChoosePlayMovie(std::exchange(Movie, {})));
     if (const Player_G* player = script.GetPlayer()) {
         StartPosition     = player->GetNode()->GetWorldPosition();
         StartRotation     = player->GetNode()->WorldRot;
@@ -171,7 +172,7 @@ void LevelAgent_G::PlayLevelByIndex(int levelIndex)
         return;
     }
     Fade::Out(0);
-    gData.Cons->InterpretLine("PlayLevel " + level->Code);
+    gData.Cons->InterpretLine(Lines::PlayLevel(level->Code));
 }
 
 void LevelAgent_G::PlayLevelBehavior()
@@ -185,13 +186,13 @@ void LevelAgent_G::ChangeLevelBehavior()
     K_EndPause();
     const std::string cutScene = std::exchange(NextCutScene, {});
     if (const LevelData_G* level = ScriptMgr().GetLevel(NextLevelIndex))
-        gData.Cons->Execute("PlayLevel " + level->Code + " " + Character + " NONE " + cutScene);
+        gData.Cons->Execute(Lines::PlayLevel(level->Code, Character, "NONE", cutScene));
 }
 
 void LevelAgent_G::BackToMenu()
 {
     ScriptMgr().PlayLevel("MENU02");
-    gData.Cons->Interpret("UnPauseFade");
+    gData.Cons->InterpretLine(Lines::UnPauseFade());
 }
 
 void LevelAgent_G::SetNextLevel(int levelIndex, std::string_view cutScene)

@@ -1,5 +1,6 @@
 #include "Flow/LevelManipulator_G.h"
 
+#include "Flow/Lines.h"
 #include "Flow/LogicAgent_G.h"
 #include "Flow/MusicManager_G.h"
 #include "Flow/ScriptManager_G.h"
@@ -58,9 +59,9 @@ void LevelManipulator_G::WatchMovie(bool moviePlays)
         return;
 
     if (ScriptMgr().GameMgr->Bonuses.FastGame)
-        gData.Cons->Interpret("stf 1.5");
+        gData.Cons->InterpretLine(Lines::SetTimeFactor(true));
     if (ExitsAfterMovie)
-        gData.Cons->Execute("exit");
+        gData.Cons->Execute(Lines::Exit());
     if (const Game_K* game = ScriptMgr().GetFirstGame()) {
         if (const LogicAgent_G* logic = ScriptMgr().FindLogicAgentOfGame(game))
             logic->MenuManager->RestoreMusic();
@@ -82,7 +83,7 @@ void LevelManipulator_G::ScheduleHandleCheck(float dt)
     SinceHandleCheck += dt;
     if (SinceHandleCheck > HandleCheckPeriod && gData.Cons->GetPendingCommandCount() == 0
         && gData.MatrixBuffer->GetUsedCount() < QuietMatrixCount) {
-        gData.Cons->Interpret("CheckHandles");
+        gData.Cons->InterpretLine(Lines::CheckHandles());
         SinceHandleCheck = 0;
     }
 }

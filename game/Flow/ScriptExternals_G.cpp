@@ -4,6 +4,7 @@
 #include "Agents/RtcAgent_K.h"
 #include "Animation/Animation_K.h"
 #include "Animation/PlayAnim_K.h"
+#include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Games/GameManager_K.h"
 #include "Games/Game_K.h"
@@ -65,30 +66,31 @@ int FindRtcSlot(const Game_K& game, std::string_view cutScene)
 
 void QueueRtcLoad(const std::string& cutScene, const std::string& level, int slot)
 {
-    Console_K& console = *gData.Cons;
-    console.Interpret("PrintFreeMem");
-    console.Interpret("OpenBF RTC\\%s", cutScene.c_str());
-    console.Interpret("PrintFreeMem");
-    console.Interpret("SetRtc %s %d", level.c_str(), slot);
-    console.Interpret("LoadRtc %s %d RTC\\%s RtcScriptAgent_G", level.c_str(), slot, cutScene.c_str());
-    console.Interpret("CloseBF");
-    console.Interpret("PrintFreeMem");
+    Console_K&        console = *gData.Cons;
+    const std::string file    = "RTC\\" + cutScene;
+    console.InterpretLine(Lines::PrintFreeMem());
+    console.InterpretLine(Lines::OpenBF(file));
+    console.InterpretLine(Lines::PrintFreeMem());
+    console.InterpretLine(Lines::SetRtc(level, slot));
+    console.InterpretLine(Lines::LoadRtc(level, slot, file));
+    console.InterpretLine(Lines::CloseBF());
+    console.InterpretLine(Lines::PrintFreeMem());
 }
 
 void QueueRtcPlay(const std::string& level, int slot, const std::string& fatherDummy)
 {
     Console_K& console = *gData.Cons;
-    console.Interpret("SetRtcFatherDummy %s", fatherDummy.empty() ? "NONE" : fatherDummy.c_str());
-    console.Interpret("PrintFreeMem");
-    console.Interpret("PlayRtc %s %d", level.c_str(), slot);
-    console.Interpret("PrintFreeMem");
+    console.InterpretLine(Lines::SetRtcFatherDummy(fatherDummy));
+    console.InterpretLine(Lines::PrintFreeMem());
+    console.InterpretLine(Lines::PlayRtc(level, slot));
+    console.InterpretLine(Lines::PrintFreeMem());
 }
 
 void PlayRtcByName(std::string cutScene, std::string level, std::string fatherDummy)
 {
     if (ScriptMgr().Debug.CheatNoRtc || !CheckRtcIsListed(cutScene, level))
         return;
-    gData.Cons->Execute("PrintFreeMem");
+    gData.Cons->Execute(Lines::PrintFreeMem());
     const Game_K* game = FindGameByWorldName(level);
     if (!game)
         return;

@@ -11,6 +11,7 @@
 #include "Flow/GameLogicAgent_G.h"
 #include "Flow/LevelAgent_G.h"
 #include "Flow/LevelManipulator_G.h"
+#include "Flow/Lines.h"
 #include "Flow/SceneManagerList.h"
 #include "Flow/VibrationManager_C.h"
 #include "Games/GameManager_K.h"
@@ -357,8 +358,8 @@ void ShowTextInfoOnce(Name_K classId, int textId, std::span<ClassMark> marks)
 {
     for (ClassMark& mark : marks) {
         if (mark.Class == classId && !std::exchange(mark.Shown, true)) {
-            gData.Cons->Interpret("AddTextInfos -1 %d", textId);
-            gData.Cons->Interpret("VOID");
+            gData.Cons->InterpretLine(Lines::AddTextInfos(-1, textId));
+            gData.Cons->InterpretLine(Lines::Void());
         }
     }
 }

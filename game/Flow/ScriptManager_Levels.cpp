@@ -8,6 +8,7 @@
 #include "Creatures/EnemyGenerator_G.h"
 #include "Creatures/Player_G.h"
 #include "Flow/LevelAgent_G.h"
+#include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Games/GameManager_K.h"
 #include "Games/Game_K.h"
@@ -51,25 +52,25 @@ void SetStartBase(std::string_view name)
 
 std::string GetLoadLine(const CharsData_G& character)
 {
-    return "LoadObjectLib GAMEOBJ\\" + character.CharacterName;
+    return Lines::LoadObjectLib("GAMEOBJ\\" + character.CharacterName);
 }
 
 std::string GetRemovalLine(const CharsData_G& character)
 {
-    return "RemoveObjectLib GAMEOBJ\\" + character.CharacterName;
+    return Lines::RemoveObjectLib("GAMEOBJ\\" + character.CharacterName);
 }
 
 void QueueLibraryLoad(CharsData_G& character)
 {
     Queue(GetLoadLine(character));
-    Queue("CloseBF");
+    Queue(Lines::CloseBF());
     character.IsWanted = true;
 }
 
 void QueueLibraryRemoval(CharsData_G& character)
 {
     Queue(GetRemovalLine(character));
-    Queue("CheckHandles");
+    Queue(Lines::CheckHandles());
     character.IsWanted = false;
 }
 
@@ -97,7 +98,7 @@ void ScriptManager_G::PlayLevel(std::string_view levelName, std::span<const int>
     CurrentLevel = level;
     SetStartBase(startBase);
     if (!NextLevelMovie.empty())
-        Queue("ChoosePlayMovie " + std::exchange(NextLevelMovie, {}));
+        Queue(Lines::ChoosePlayMovie(std::exchange(NextLevelMovie, {})));
     if (!IsBuildingBigFiles() && !level->IsFrontEnd())
         ShowLoadingScreen(*level);
     QueueCharacters(*level, characters);
@@ -112,11 +113,12 @@ bool ScriptManager_G::PostponeWhileLoading(const LevelData_G& level, std::span<c
 {
     if (ActivationLine.empty() || !gData.Cons->IsCommandPending(ActivationLine))
         return false;
-    std::string line = (characters.size() > 1 ? "PlayLevelMulti " : "PlayLevel ") + level.Code;
+    std::vector<std::string> names;
     for (const int character : characters)
-        line += " " + GetCharacterName(character);
-    if (characters.size() == 1)
-        line.append(" ").append(startBase.empty() ? "NONE" : startBase).append(" ").append(cutScene);
+        names.push_back(GetCharacterName(character));
+    const std::string line = names.size() > 1 ? Lines::PlayLevelMulti(level.Code, names)
+                           : names.empty()    ? Lines::PlayLevel(level.Code)
+                                              : Lines::PlayLevel(level.Code, names[0], startBase.empty() ? "NONE" : startBase, cutScene);
     gData.Cons->InterpretLast(line);  // a script that has begun meanwhile comes before those lines, too
     return true;
 }
@@ -141,7 +143,7 @@ void ScriptManager_G::RemoveAllGames()
     }
     CharacterLights->Shutdown();
     CharacterLights->Deactivate();
-    gData.Cons->InterpretNext("CheckHandles");
+    gData.Cons->InterpretLine(Lines::CheckHandles(), true);
 }
 
 void ScriptManager_G::ShowLoadingScreen(const LevelData_G& level)
@@ -172,23 +174,21 @@ void ScriptManager_G::QueueWorldLoad(const LevelData_G& level, std::span<const i
 {
     if (characters.empty())
         characters = FirstCharacterAlone;
-    Console_K&        console = *gData.Cons;
-    const char* const code    = level.Code.c_str();
-    const bool        isMenu  = level.IsFrontEnd();
+    const bool isMenu = level.IsFrontEnd();
 
-    console.Interpret("OpenBF WORLD\\%s StreamGameAgent_G", level.WorldName.c_str());
-    console.Interpret("CloseBF");
-    console.Interpret("SetGame %s %zu %s", code, IsBuildingBigFiles() ? 1 : characters.size(), isMenu ? "CameraAgent_K" : "CameraAgent_G");
-    console.Interpret("SetGameLogicAgent %s %s", code, isMenu ? "MenuLogicAgent_G" : "GameLogicAgent_G");
+    Queue(Lines::OpenBF("WORLD\\" + level.WorldName, "StreamGameAgent_G"));
+    Queue(Lines::CloseBF());
+    Queue(Lines::SetGame(level.Code, IsBuildingBigFiles() ? 1 : characters.size(), isMenu ? "CameraAgent_K" : "CameraAgent_G"));
+    Queue(Lines::SetGameLogicAgent(level.Code, isMenu ? "MenuLogicAgent_G" : "GameLogicAgent_G"));
     if (IsBuildingBigFiles())
         return QueueWorldBuild(level);
 
     for (size_t player = 0; !isMenu && player < characters.size(); ++player)
-        console.Interpret("AddGamePlayer %s %zu %s", code, player + 1, GetCharacterName(characters[player]).c_str());
-    ActivationLine = "ActivateGame " + level.Code;
+        Queue(Lines::AddGamePlayer(level.Code, player + 1, GetCharacterName(characters[player])));
+    ActivationLine = Lines::ActivateGame(level.Code);
     Queue(ActivationLine);
     if (characters.size() > 1)
-        console.Interpret("SwitchGameToMono %s", code);
+        Queue(Lines::SwitchGameToMono(level.Code));
 }
 
 void ScriptManager_G::RemoveMaterialLibrary(Name_K key, bool atOnce)
@@ -214,13 +214,13 @@ void ScriptManager_G::ReplacePlayer(std::string_view character, std::string_view
         gStartPoint = startBase;
     IT_COLLECT_G::DropAttractedBy(GetPlayer());
 
-    const std::string firstPlayer = CurrentLevel->Code + " 1";
-    Queue("RemoveGamePlayer " + firstPlayer);
+    const std::string& level = CurrentLevel->Code;
+    Queue(Lines::RemoveGamePlayer(level, 1));
     QueueCharacterLoad(index, true, false);
-    Queue("AddGamePLayer " + firstPlayer + " " + GetCharacterName(index));
-    Queue("ActivateGamePlayer " + firstPlayer);
+    Queue(Lines::AddGamePlayer(level, 1, GetCharacterName(index)));
+    Queue(Lines::ActivateGamePlayer(level, 1));
     if (!startBase.empty())
-        Queue("ChangeStartBase");
+        Queue(Lines::ChangeStartBase());
 }
 
 void ScriptManager_G::QueueCharacterLoad(int character, bool unloadOthers, bool force)
@@ -234,7 +234,7 @@ void ScriptManager_G::QueueCharacterLoad(int character, bool unloadOthers, bool 
     CharsData_G& data = *Characters[static_cast<size_t>(character)].Get();
     if (WillBeLoaded(data) && !force)
         return;
-    Queue("OpenBF DATAS\\" + data.CharacterName + " StreamGameAgent_G");
+    Queue(Lines::OpenBF("DATAS\\" + data.CharacterName, "StreamGameAgent_G"));
     QueueLibraryLoad(data);
 }
 
@@ -351,14 +351,14 @@ const CutSceneEntry* ScriptManager_G::GetCutSceneEntry(std::string_view levelNam
 
 void ScriptManager_G::QueueWorldBuild(const LevelData_G& level)
 {
-    Queue("MakeRTCBF " + level.WorldName);
-    Queue("RemoveGame " + level.Code);
-    Queue("CheckHandles");
+    Queue(Lines::MakeRtcBF(level.WorldName));
+    Queue(Lines::RemoveGame(level.Code));
+    Queue(Lines::CheckHandles());
     for (const MaterialLibEntry& library : level.MaterialLibs) {
         if (library.Name.empty())
             continue;
         library.Load();
-        Queue("CheckHandles");
+        Queue(Lines::CheckHandles());
     }
 }
 
@@ -373,14 +373,14 @@ bool ScriptManager_G::LoadLevelCutScenes(std::string_view levelName)
     for (const CutSceneEntry& scene : level->CutScenes) {
         if (scene.IsShared && !takesShared)
             continue;
-        const std::string file = "RTC\\" + scene.Name, slot = level->Code + " 1";
-        if (!console.Execute("ForceBF " + file + " StreamAgent_K " + file + "_RTC.TRTC"))
+        const std::string file = "RTC\\" + scene.Name;
+        if (!console.Execute(Lines::ForceBF(file, "StreamAgent_K", file + "_RTC.TRTC")))
             continue;
-        console.Execute("SetRtc " + slot);
-        console.Execute("LoadRtc " + slot + " " + file + " RtcScriptAgent_G");
-        console.Execute("CloseBF");
-        console.Execute("ShutRtc " + slot + " 0");
-        console.Execute("CheckHandles");
+        console.Execute(Lines::SetRtc(level->Code, 1));
+        console.Execute(Lines::LoadRtc(level->Code, 1, file));
+        console.Execute(Lines::CloseBF());
+        console.Execute(Lines::ShutRtc(level->Code, 1));
+        console.Execute(Lines::CheckHandles());
     }
     if (console.IsDefined(BuildsAll) && !level->IsFrontEnd())
         console.SetDefine(SharedRtcDone);
@@ -390,9 +390,9 @@ bool ScriptManager_G::LoadLevelCutScenes(std::string_view levelName)
 void ScriptManager_G::MakeAllLevelsBigFile(bool charactersOnly, bool skipCharacters, int firstLevel)
 {
     gData.Cons->SetDefine(BuildsAll);
-    Queue("deltatime");
+    Queue(Lines::DeltaTime());
     for (size_t character = 0; !skipCharacters && character < Characters.size(); ++character) {
-        Queue("ForceBF DATAS\\" + Characters[character]->CharacterName);
+        Queue(Lines::ForceBF("DATAS\\" + Characters[character]->CharacterName));
         QueueLibraryLoad(*Characters[character].Get());
         QueueLibraryRemoval(*Characters[character].Get());
     }
@@ -400,8 +400,8 @@ void ScriptManager_G::MakeAllLevelsBigFile(bool charactersOnly, bool skipCharact
         if (!charactersOnly && level->GetIndex() >= firstLevel && level->BuildsBigFile)
             QueueWorldLoad(*level.Get(), {});
     }
-    Queue("deltatime");
-    Queue("exit");
+    Queue(Lines::DeltaTime());
+    Queue(Lines::Exit());
 }
 
 void ScriptManager_G::PrintLevelStats() const

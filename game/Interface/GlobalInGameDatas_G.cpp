@@ -1,6 +1,7 @@
 #include "Interface/GlobalInGameDatas_G.h"
 
 #include "Base/String_K.h"
+#include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/InGamePlayer_G.h"
 #include "Kernel/Console_K.h"
@@ -108,7 +109,7 @@ void GlobalInGameDatas_G::SetCompletionDisplay(bool on)
 {
     CompletionDisplay = AutoCompletionMarker = on;
     if (on)
-        gData.Cons->Interpret("DisplayFPS on");
+        gData.Cons->InterpretLine(Lines::DisplayFps());
 }
 
 void GlobalInGameDatas_G::CompleteNextMission()

@@ -3,6 +3,7 @@
 #include "Creatures/Player_G.h"
 #include "Flow/GameLogicAgent_G.h"
 #include "Flow/LevelAgent_G.h"
+#include "Flow/Lines.h"
 #include "Flow/MusicManager_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Games/GameManager_K.h"
@@ -53,7 +54,7 @@ bool MenuManager_G::AskBeforeClosing()
     MenuManager_G* const menus = FindOpen();
     if (!menus || std::exchange(menus->IsClosing, true))
         return false;
-    AskToQuit(*menus, [] { gData.Cons->Execute("eXit"); });
+    AskToQuit(*menus, [] { gData.Cons->Execute(Lines::Exit()); });
     return true;
 }
 

@@ -5,6 +5,7 @@
 #include "Creatures/Player_G.h"
 #include "Flow/GameLogicAgent_G.h"
 #include "Flow/LevelAgent_G.h"
+#include "Flow/Lines.h"
 #include "Flow/MusicManager_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
@@ -35,8 +36,8 @@ LevelAgent_G& LevelAgent()
 
 void QueueResultMenu(const MissionRecord* record, MenuMode menu)
 {
-    const char* const name = menu == MenuMode::LevelSuccess ? " MENU_LEVELSUCCESS" : menu == MenuMode::GameWon ? " MENU_GAMEWON" : "";
-    gData.Cons->Interpret("AskMenuSave %d%s", MissionRecord::GetReference(record), name);
+    const char* const name = menu == MenuMode::LevelSuccess ? "MENU_LEVELSUCCESS" : menu == MenuMode::GameWon ? "MENU_GAMEWON" : "";
+    gData.Cons->InterpretLine(Lines::AskMenuSave(record, name));
 }
 
 /// Bands and a guard of the fade are only for a cut-scene that will come: its end takes them away.
@@ -49,7 +50,7 @@ void PlayClosingScene(const CutSceneCue& scene)
 {
     const CutSceneEntry* const entry = ScriptMgr().GetCutSceneEntry({}, scene.Name);
     if (entry && entry->Mode == CutSceneMode::InGame)
-        gData.Cons->Interpret("StartStrip");
+        gData.Cons->InterpretLine(Lines::StartStrip());
     PlayLevelScene(scene);
 }
 
@@ -106,7 +107,7 @@ void MissionManager_G::StartMission(Mission& mission, MissionVolumeAgent_G& volu
     if (!mission.Started)
         return QueueFirstStart(mission, settings);
 
-    const std::string line = "StartMission " + std::to_string(ReferenceOf(mission)) + " FALSE";
+    const std::string line = Lines::StartMission(mission.GetRecord(), false);
     if (gData.Cons->IsCommandPending(line))
         Console_K::Print("deja empilé");
     else
@@ -135,15 +136,15 @@ bool MissionManager_G::CanStart(const Mission& mission, const MissionSettings& s
 void MissionManager_G::QueueFirstStart(Mission& mission, const MissionSettings& settings)
 {
     if (!settings.StartMovie.empty() && IsToldAsStory())
-        gData.Cons->Interpret("ChoosePlayMovie %s", settings.StartMovie.c_str());
+        gData.Cons->InterpretLine(Lines::ChoosePlayMovie(settings.StartMovie));
     PlayPreloadedRtc(settings.StartScene, true, settings.BeforeStartScene.Name);
     if (ChangeLevelForMission(mission, settings))
         return Fade::Out(0);
 
     const bool changesCharacter = ChangeCharacterForMission(mission, settings);
-    gData.Cons->Interpret("StartMission %d FALSE", ReferenceOf(mission));
+    gData.Cons->InterpretLine(Lines::StartMission(mission.GetRecord(), false));
     if (changesCharacter && !mission.HandlesLevelFade())
-        gData.Cons->Interpret("StartFadeFromBlack");
+        gData.Cons->InterpretLine(Lines::StartFadeFromBlack());
     QueueIntroduction(mission);
 }
 
@@ -155,11 +156,11 @@ void MissionManager_G::QueueIntroduction(Mission& mission)
         return;
     }
 
-    gData.Cons->Interpret("StartFadeFromBlack");
+    gData.Cons->InterpretLine(Lines::StartFadeFromBlack());
     const ChampionshipToBePlayed* const championship = ChampionshipToBePlayed::GetCurrent();
     if (!championship || championship->GetPlayerIndex() == 0)
-        gData.Cons->Interpret("StartTUTORIAL %d", ReferenceOf(mission));
-    gData.Cons->Interpret("AskMenuSave 0 MENU_STARTCHAMPIONSHIP");
+        gData.Cons->InterpretLine(Lines::StartTutorial(mission.GetRecord()));
+    gData.Cons->InterpretLine(Lines::AskMenuSave(nullptr, "MENU_STARTCHAMPIONSHIP"));
 }
 
 bool MissionManager_G::PlayPreloadedRtc(const CutSceneCue& scene, bool strips, const std::string& before)
@@ -167,7 +168,7 @@ bool MissionManager_G::PlayPreloadedRtc(const CutSceneCue& scene, bool strips, c
     if (!WillBePlayed(scene) || !ScriptMgr().CurrentLevel || !ScriptMgr().GetCutSceneEntry({}, scene.Name))
         return false;
     if (strips)
-        gData.Cons->Interpret("StartSTRIP");
+        gData.Cons->InterpretLine(Lines::StartStrip());
     PlayLevelScene({ before, {} });
     PlayLevelScene(scene);
     return true;
@@ -182,7 +183,7 @@ bool MissionManager_G::ChangeLevelForMission(Mission& mission, const MissionSett
     if (!IsCharacter(character))
         character = ScriptMgr().GetCharacterName(ScriptMgr().FindCharacterIndexById(GetObjectName(GetHeroNode())));
     LevelChangeRecord = mission.Record;
-    gData.Cons->InterpretLine("PlayLevel " + settings.ChangeLevel + (character.empty() ? "" : " ") + character);
+    gData.Cons->InterpretLine(Lines::PlayLevel(settings.ChangeLevel, character));
     return true;
 }
 
@@ -196,7 +197,7 @@ bool MissionManager_G::ChangeCharacterForMission(Mission& mission, const Mission
     if (GetObjectName(GetHeroNode()) == K_NameCrc(character) || !IsCharacter(character))
         return false;
     Transition = true;
-    gData.Cons->Interpret("StartFadeToBlack 0.f");
+    gData.Cons->InterpretLine(Lines::StartFadeToBlack(0));
     ScriptMgr().ReplacePlayer(character);
     return true;
 }
@@ -224,7 +225,7 @@ void MissionManager_G::RestartResultMission()
 void MissionManager_G::FinishLevelFade()
 {
     if (!AnyHandlesLevelFade())
-        gData.Cons->Interpret("StartFadeFromBlack");  // behind all that the start has queued
+        gData.Cons->InterpretLine(Lines::StartFadeFromBlack());  // behind all that the start has queued
     Transition = false;
 }
 
@@ -252,15 +253,14 @@ void MissionManager_G::OnMissionSuccess(Mission& mission)
     if (IsToldAsStory() || IsPartOfRunningMission(mission.Record))
         return CloseInStory(mission);
 
-    const int reference = ReferenceOf(mission);
-    gData.Cons->Interpret("MissionSoonToBeCleaned %d", reference);
+    gData.Cons->InterpretLine(Lines::MissionSoonToBeCleaned(mission.GetRecord()));
     if (Mode == PlayMode::Extra) {
-        gData.Cons->Interpret("AskMenuSave %d MENU_MINIGAMESUCCESS", reference);
+        gData.Cons->InterpretLine(Lines::AskMenuSave(mission.GetRecord(), "MENU_MINIGAMESUCCESS"));
     } else if (Mode == PlayMode::Championship) {
-        gData.Cons->Interpret("StartFadeFromBlack");
+        gData.Cons->InterpretLine(Lines::StartFadeFromBlack());
         if (ChampionshipToBePlayed* const championship = ChampionshipToBePlayed::GetCurrent())
             championship->RecordRoundResult();
-        gData.Cons->Interpret("AskMenuSave %d MENU_CHAMPNEXTPLAYER", reference);
+        gData.Cons->InterpretLine(Lines::AskMenuSave(mission.GetRecord(), "MENU_CHAMPNEXTPLAYER"));
     }
 }
 
@@ -270,10 +270,10 @@ void MissionManager_G::CloseInStory(Mission& mission)
     const MissionSettings       settings = volume ? volume->GetSettings() : MissionSettings();
 
     if (!settings.MovieBeforeClose.empty())
-        gData.Cons->Execute("ChoosePlayMovie " + settings.MovieBeforeClose);
+        gData.Cons->Execute(Lines::ChoosePlayMovie(settings.MovieBeforeClose));
     if (WillBePlayed(settings.SceneBeforeClose))
         PlayClosingScene(settings.SceneBeforeClose);
-    gData.Cons->Interpret("MissionSoonToBeCleaned %d", ReferenceOf(mission));
+    gData.Cons->InterpretLine(Lines::MissionSoonToBeCleaned(mission.GetRecord()));
 
     const bool showsMenu = IsToldAsStory() && (GetMissionTypeEntry(mission.Type).AsksSave || settings.AskForSave)
                         && !settings.AskForSaveAfter && !settings.DontAskForSave;
@@ -288,7 +288,7 @@ void MissionManager_G::CloseInStory(Mission& mission)
         volume->PlayWinAnims(false);
     }
     if (!showsMenu)  // else the menu sends this line when it closes
-        gData.Cons->Interpret("ContinueAfterMission %d", ReferenceOf(mission));
+        gData.Cons->InterpretLine(Lines::ContinueAfterMission(mission.GetRecord()));
 }
 
 void MissionManager_G::FailMission(Mission* mission, bool ask)
@@ -304,7 +304,7 @@ void MissionManager_G::FailMission(Mission* mission, bool ask)
     if (ask && !(volume && volume->GetSettings().FailureAfterContinue))
         logic->OpenGameMenu(0, mission->GetFailureMenu(), MenuParams::Of(ReferenceOf(*mission)));
     else
-        gData.Cons->Interpret("ContinueAfterMission %d", ReferenceOf(*mission));
+        gData.Cons->InterpretLine(Lines::ContinueAfterMission(mission->GetRecord()));
 }
 
 void MissionManager_G::AskPendingMenus()
@@ -312,7 +312,7 @@ void MissionManager_G::AskPendingMenus()
     if (const MissionRecord* const record = std::exchange(PendingSaveRecord, nullptr))
         QueueResultMenu(record, PendingMenu);
     if (const MissionRecord* const record = std::exchange(PendingFailureRecord, nullptr))
-        gData.Cons->Interpret("AskFailureMenu %d", record->GetReference());
+        gData.Cons->InterpretLine(Lines::AskFailureMenu(record));
 }
 
 // ---- Continuation ----------------------------------------------------------------------------------------------------
@@ -329,9 +329,9 @@ void MissionManager_G::ContinueAfterMission(MissionRecord* record)
     const MissionVolumeAgent_G* const volume   = mission->GetVolume();
     const MissionSettings             settings = volume ? volume->GetSettings() : MissionSettings();
     if (!volume) {
-        gData.Cons->Interpret("CheckAutoStart");
+        gData.Cons->InterpretLine(Lines::CheckAutoStart());
     } else if (settings.ReplayEndsInMenu && Mode == PlayMode::Replay) {
-        gData.Cons->Interpret("BackToMenu");
+        gData.Cons->InterpretLine(Lines::BackToMenu());
         RemoveMission(*mission, false);
         return;
     } else {
@@ -353,15 +353,15 @@ void MissionManager_G::ContinueAtVolume(Mission& mission, const MissionSettings&
 
     if (!settings.MovieAfterClose.empty()) {
         if (movesPlayer)
-            gData.Cons->Execute("StartFadeToBlack");
-        gData.Cons->Execute("ChoosePlayMovie " + settings.MovieAfterClose);
+            gData.Cons->Execute(Lines::StartFadeToBlack());
+        gData.Cons->Execute(Lines::ChoosePlayMovie(settings.MovieAfterClose));
     }
     if (WillBePlayed(settings.SceneAfterClose) && mission.Won)
         PlayClosingScene(settings.SceneAfterClose);
     if (!settings.MovieAfterScene.empty()) {
         if (movesPlayer)
-            gData.Cons->Interpret("StartFadeToBlack 0");
-        gData.Cons->Interpret("ChoosePlayMovie %s", settings.MovieAfterScene.c_str());
+            gData.Cons->InterpretLine(Lines::StartFadeToBlack(0));
+        gData.Cons->InterpretLine(Lines::ChoosePlayMovie(settings.MovieAfterScene));
     }
     if (!settings.MovieOfNextLevel.empty())
         LevelAgent().Movie = settings.MovieOfNextLevel;
@@ -369,21 +369,21 @@ void MissionManager_G::ContinueAtVolume(Mission& mission, const MissionSettings&
     const bool leavesLevel = hasDestination && GoToDestination(mission, settings);
     if (!hasDestination && !endDummy.empty()) {
         Transition = true;
-        gData.Cons->Execute("StartFadeToBlack 0");
-        gData.Cons->Interpret("GotoDummyName %s", endDummy.c_str());
+        gData.Cons->Execute(Lines::StartFadeToBlack(0));
+        gData.Cons->InterpretLine(Lines::GotoDummyName(endDummy));
     }
 
     if (!movesPlayer)
-        gData.Cons->Interpret("StartFadeFromBlack");  // the mission may have ended on black
+        gData.Cons->InterpretLine(Lines::StartFadeFromBlack());  // the mission may have ended on black
 
     if (settings.Follower && mission.Won) {
-        const std::string line = "StartMissionVolume " + std::to_string(settings.Follower->GetReference());
+        const std::string line = Lines::StartMissionVolume(settings.Follower);
         leavesLevel ? LevelAgent().QueueAtLevelStart(line) : void(gData.Cons->InterpretLine(line));
     }
     if (settings.AskForSaveAfter)
         PostponeResultMenu(mission);
     if (!leavesLevel)
-        gData.Cons->Interpret("CheckAutoStart");
+        gData.Cons->InterpretLine(Lines::CheckAutoStart());
 }
 
 /// True when it lies in another level.
@@ -397,22 +397,19 @@ bool MissionManager_G::GoToDestination(Mission& mission, const MissionSettings& 
     if (level && level != ScriptMgr().CurrentLevel.Get()) {
         if (!settings.MovieBetweenLevels.empty())
             ScriptMgr().NextLevelMovie = settings.MovieBetweenLevels;
-        gData.Cons->Interpret("StartFadeToBlack 0");
-        if (hasCharacter)
-            gData.Cons->Interpret("PlayLevel %s %s %s", destination.Level.c_str(), destination.Character.c_str(),
-                                  destination.StartPoint.c_str());
-        else
-            gData.Cons->Interpret("PlayLevel %s", destination.Level.c_str());
+        gData.Cons->InterpretLine(Lines::StartFadeToBlack(0));
+        gData.Cons->InterpretLine(hasCharacter ? Lines::PlayLevel(destination.Level, destination.Character, destination.StartPoint)
+                                               : Lines::PlayLevel(destination.Level));
         LevelChangeRecord = mission.Record;
         return true;
     }
 
-    gData.Cons->Execute("StartFadeToBlack 0");
+    gData.Cons->Execute(Lines::StartFadeToBlack(0));
     if (!hasCharacter || ScriptMgr().IsCharacterLoaded(destination.Character)) {
-        gData.Cons->Interpret("GotoDummyName Plot1%s", destination.StartPoint.c_str());
+        gData.Cons->InterpretLine(Lines::GotoDummyName("Plot1" + destination.StartPoint));
     } else {
         ScriptMgr().ReplacePlayer(destination.Character, destination.StartPoint);
-        gData.Cons->Interpret("StartFadeFromBlack");
+        gData.Cons->InterpretLine(Lines::StartFadeFromBlack());
     }
     return false;
 }
@@ -431,5 +428,5 @@ void MissionManager_G::PostponeResultMenu(Mission& mission)
     } else {
         return;
     }
-    gData.Cons->Interpret("UpdateInterfaceToBeDraw");
+    gData.Cons->InterpretLine(Lines::UpdateInterfaceToBeDraw());
 }

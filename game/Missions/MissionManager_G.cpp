@@ -4,6 +4,7 @@
 
 #include "Creatures/DummyGen.h"
 #include "Creatures/EnemyGenerator_G.h"
+#include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/Console_K.h"
 #include "Missions/MissionVolumeAgent_G.h"
@@ -150,7 +151,7 @@ void MissionManager_G::OnPlayLevel()
 void MissionManager_G::OnLevelStarted()
 {
     if (GameWonRecord)
-        gData.Cons->Interpret("AskMenuSave %d MENU_GAMEWON", GameWonRecord->GetReference());
+        gData.Cons->InterpretLine(Lines::AskMenuSave(GameWonRecord, "MENU_GAMEWON"));
     GameWonRecord = nullptr;
     TimersFrozen  = false;
     ForEach([](Mission& mission) { mission.OnLevelStarted(); });

@@ -4,6 +4,7 @@
 #include "Agents/RtcAgent_K.h"
 #include "Creatures/Player_G.h"
 #include "Flow/Defines.h"
+#include "Flow/Lines.h"
 #include "Flow/ScriptExternals_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Games/Game_K.h"
@@ -61,8 +62,8 @@ void QueueTextBox(int text)
 {
     constexpr int withCompanion = 165, alone = -1;
 
-    gData.Cons->Interpret("AddTextInfos %d %d", ScriptMgr().IsLevelSWOpen() ? withCompanion : alone, text);
-    gData.Cons->Interpret("VOID");
+    gData.Cons->InterpretLine(Lines::AddTextInfos(ScriptMgr().IsLevelSWOpen() ? withCompanion : alone, text));
+    gData.Cons->InterpretLine(Lines::Void());
 }
 
 void ShowCountOn(PageCollect& page, int count, int total, const Node_K* target)

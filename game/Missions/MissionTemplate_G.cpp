@@ -5,6 +5,7 @@
 #include "Creatures/Player_G.h"
 #include "Flow/Defines.h"
 #include "Flow/LevelManipulator_G.h"
+#include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/Fade.h"
 #include "Kernel/Console_K.h"
@@ -159,7 +160,7 @@ void MissionTemplate_G::WakeSons()
 
 void MissionTemplate_G::IssueStart()
 {
-    gData.Cons->Interpret("StartMission %d TRUE", MissionRecord::GetReference(Record));
+    gData.Cons->InterpretLine(Lines::StartMission(Record, true));
 }
 
 int MissionTemplate_G::CountTutorials() const
@@ -180,11 +181,11 @@ bool MissionTemplate_G::GetTutorial(int page, int& text, Name_K& picture) const
 void MissionTemplate_G::ShowStartTutorials()
 {
     if (!IsTypeWonAnywhere(Type) && CountTutorials() > 0) {
-        gData.Cons->Interpret("StartFadeFromBlack");
-        gData.Cons->Interpret("StartTUTORIAL %d", MissionRecord::GetReference(Record));
+        gData.Cons->InterpretLine(Lines::StartFadeFromBlack());
+        gData.Cons->InterpretLine(Lines::StartTutorial(Record));
     }
     if (Volume && Volume->GetSettings().TextAfterStart >= 0) {
-        gData.Cons->Interpret("StartFadeFromBlack");
+        gData.Cons->InterpretLine(Lines::StartFadeFromBlack());
         QueueTextBox(Volume->GetSettings().TextAfterStart);
     }
 }

@@ -3,6 +3,7 @@
 #include "Missions/MissionVolumeAgent_G.h"
 
 #include "Creatures/Player_G.h"
+#include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Games/Game_K.h"
 #include "Kernel/Console_K.h"
@@ -154,7 +155,7 @@ void MissionVolumeAgent_G::PassCheck()
         }
         PlayLevelScene(Settings.StartScene);
         if (!Settings.StartMovie.empty())
-            gData.Cons->Execute("ChoosePlayMovie " + Settings.StartMovie);
+            gData.Cons->Execute(Lines::ChoosePlayMovie(Settings.StartMovie));
     }
     Record->SetWon(true);
     RefreshAll();

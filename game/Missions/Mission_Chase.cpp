@@ -3,6 +3,7 @@
 #include "Creatures/Player_G.h"
 #include "CutScenes/RtcScriptAgent_G.h"
 #include "Flow/Defines.h"
+#include "Flow/Lines.h"
 #include "Flow/ScriptExternals_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
@@ -47,9 +48,9 @@ bool StopScene(const std::string& scene)
     return agent != nullptr;
 }
 
-void QueueForScene(const char* command, const std::string& scene)
+void QueueForScene(std::string (*line)(Lines::Text scene, Lines::Text world), const std::string& scene)
 {
-    gData.Cons->Interpret("%s %s %s", command, scene.c_str(), GetCurrentWorldName().c_str());
+    gData.Cons->InterpretLine(line(scene, GetCurrentWorldName()));
 }
 
 void CatchHero(const Vec3f& direction)
@@ -124,19 +125,19 @@ void Mission_Chase::PlaceKillMarker(const std::optional<Posture>& posture)
 /// Queued: the last try may still have lines in the queue that shut them.
 void Mission_Chase::PreloadCutscenes()
 {
-    gData.Cons->Interpret("INITPreLoadingRTC");
+    gData.Cons->InterpretLine(Lines::InitPreLoadingRtc());
     Preloading = true;
     for (const std::string& scene : ListStageScenes())
-        QueueForScene("PreLoadingRTC", scene);
+        QueueForScene(&Lines::PreLoadingRtc, scene);
 }
 
 void Mission_Chase::ShutCutscenes()
 {
     if (const std::string first = GetSceneOf(GetVolumeNode()); !first.empty())
-        QueueForScene("ShutPreloadedRTC", first);
+        QueueForScene(&Lines::ShutPreLoadedRtc, first);
     for (const std::string& scene : ListStageScenes())
-        QueueForScene("ShutPreloadedRTC", scene);
-    gData.Cons->Interpret("ShutPreloadingRTC %s", GetCurrentWorldName().c_str());
+        QueueForScene(&Lines::ShutPreLoadedRtc, scene);
+    gData.Cons->InterpretLine(Lines::ShutPreLoadingRtc(GetCurrentWorldName()));
 }
 
 void Mission_Chase::WaitForPreloading(float dt)
@@ -156,7 +157,7 @@ void Mission_Chase::BeginFirstStage()
     StopScene(RunningScene);
     if (!StageScene.empty()) {
         MissionManager_G::Get().PlayPreloadedRtc({ StageScene, {} });
-        QueueForScene("KeepPreloadedRunningRTC", StageScene);
+        QueueForScene(&Lines::KeepPreLoadedRunningRtc, StageScene);
         RunningScene = StageScene;
     }
     ScenePlaying = true;
@@ -191,7 +192,7 @@ void Mission_Chase::ResumeScene()
     ResumePending = false;
     if (RtcAgent_K* const agent = ScenePlaying ? FindScene(StageScene) : nullptr) {
         agent->Start(0);
-        QueueForScene("KeepPreloadedRunningRTC", StageScene);
+        QueueForScene(&Lines::KeepPreLoadedRunningRtc, StageScene);
     }
 }
 
@@ -249,8 +250,8 @@ void Mission_Chase::OnVolumeLeft(VolumeAgent_K& volume, HandleTo<Agent_K> agent)
     const bool stoppedLast = StopScene(RunningScene);
     if (StageScene.empty() || (IsCutscenePlaying() && !stoppedLast))
         return;
-    QueueForScene("StartPreLoadedRTC", StageScene);
-    QueueForScene("KeepPreloadedRunningRTC", StageScene);
+    QueueForScene(&Lines::StartPreLoadedRtc, StageScene);
+    QueueForScene(&Lines::KeepPreLoadedRunningRtc, StageScene);
     RunningScene = StageScene;
 }
 

@@ -3,6 +3,7 @@
 #include "Creatures/Creatures_G.h"
 #include "Flow/Defines.h"
 #include "Flow/LevelAgent_G.h"
+#include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/InGamePlayer_G.h"
 #include "Kernel/Console_K.h"
@@ -25,7 +26,7 @@ void Mission_Dream::Setup(bool restart)
     WrongWayTime = 0;
     ReachedEnd = WokeUp = false;
     if (restart)
-        gData.Cons->Interpret("StartFadeFromBlack");
+        gData.Cons->InterpretLine(Lines::StartFadeFromBlack());
 
     if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer()) {
         hud->Timer.TimerMode = PageDrawTimer::Mode::Off;
@@ -48,7 +49,7 @@ void Mission_Dream::IssueStart()
         if (raft->GetMover())
             raft->GetMover()->Reset();
     }
-    gData.Cons->Interpret("StartFadeFromBlack");
+    gData.Cons->InterpretLine(Lines::StartFadeFromBlack());
     IT_COLLECT_G::RegenerateAll();
     MissionTemplate_G::IssueStart();
 }

@@ -1,5 +1,6 @@
 #include "Missions/Mission_Glissade.h"
 
+#include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/InGamePlayer_G.h"
 #include "Kernel/Console_K.h"
@@ -133,8 +134,8 @@ void Mission_Glissade::OnPlayerRespawn()
         return;
 
     Fade::Out(0);
-    gData.Cons->Interpret("ResetGame 1");
-    gData.Cons->Interpret("StartFadeFromBlack");
+    gData.Cons->InterpretLine(Lines::ResetGame(1));
+    gData.Cons->InterpretLine(Lines::StartFadeFromBlack());
 }
 
 MissionDestination Mission_Glissade::GetDestination() const

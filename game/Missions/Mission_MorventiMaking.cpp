@@ -1,5 +1,6 @@
 #include "Missions/Mission_MorventiMaking.h"
 
+#include "Flow/Lines.h"
 #include "Flow/MusicManager_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/InGamePlayer_G.h"
@@ -284,6 +285,6 @@ void Mission_MorventiMaking::Abandon()
 {
     MissionTemplate_G::Abandon();
     CloseDishes();
-    gData.Cons->Interpret("PlayLevelMUSIC");
+    gData.Cons->InterpretLine(Lines::PlayLevelMusic());
     MissionVolumeAgent_G::RefreshAll();
 }

@@ -1,5 +1,6 @@
 #include "Missions/Mission_PreMorventiMaking.h"
 
+#include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/Console_K.h"
 #include "Missions/MissionManager_G.h"
@@ -42,5 +43,5 @@ void Mission_PreMorventiMaking::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<
         return;
     Steps[Current]->SetOpen(true);
     Steps[Current]->SetWon(false);
-    gData.Cons->Interpret("CheckAutoStart");
+    gData.Cons->InterpretLine(Lines::CheckAutoStart());
 }

@@ -3,6 +3,7 @@
 #include "Animation/AnimFrame_K.h"
 #include "Creatures/Creatures_G.h"
 #include "Flow/Defines.h"
+#include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/Fade.h"
 #include "Interface/GlobalInGameDatas_G.h"
@@ -117,7 +118,7 @@ void Mission_Raft::ReadActions(const MissionPath& path)
 
 void Mission_Raft::BeginAgain()
 {
-    gData.Cons->Execute("ResetGame 1");
+    gData.Cons->Execute(Lines::ResetGame(1));
     Setup(false);
 }
 
@@ -204,7 +205,7 @@ void Mission_Raft::FailIfLeftBehind()
     LeftBehind = true;
     if (FailScene.empty())
         return OnFailure(true);
-    gData.Cons->Execute("StartStrip");
+    gData.Cons->Execute(Lines::StartStrip());
     FailScenePlaying = true;
     PlayLevelScene({ FailScene, {} });
 }

@@ -4,6 +4,7 @@
 #include "Creatures/EnemyGenerator_G.h"
 #include "Flow/Defines.h"
 #include "Flow/LevelAgent_G.h"
+#include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/Fade.h"
 #include "Kernel/Console_K.h"
@@ -32,7 +33,7 @@ bool IsDroppedByEnemy(const Node_K& item)
 
 void ShowHint(int text, int seconds)
 {
-    gData.Cons->Execute("AddInGameTextInfos " + std::to_string(text) + " " + std::to_string(seconds));
+    gData.Cons->Execute(Lines::AddInGameTextInfos(text, seconds));
 }
 
 }  // namespace

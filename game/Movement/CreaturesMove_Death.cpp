@@ -11,6 +11,7 @@
 #include "Agents/CameraAgent_K.h"
 #include "Creatures/Player_G.h"
 #include "Flow/LevelManipulator_G.h"
+#include "Flow/Lines.h"
 #include "Flow/MusicManager_G.h"
 #include "Flow/ScriptExternals_G.h"
 #include "Flow/ScriptManager_G.h"
@@ -144,7 +145,7 @@ void CreaturesMove_G::StateDeathEnd(float dt, const CreatureInput& input)
 {
     if (StateLeaving) {
         LetChaserGoOn();
-        gData.Cons->Execute("PlayLevelMUSIC");
+        gData.Cons->Execute(Lines::PlayLevelMusic());
         gData.SoundMgr->SetPauseMask(PauseNothing);
         ScriptMgr().Life.Respawn(1);
         return;

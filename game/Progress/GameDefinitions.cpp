@@ -1,13 +1,13 @@
 #include "Progress/GameDefinitions.h"
 
+#include "Flow/Lines.h"
 #include "Progress/MissionRecord.h"
 
 std::string LevelMenuEntry::BuildPlayLine() const
 {
-    std::string line = (Characters.size() > 1 ? "PlayLevelMulti " : "PlayLevel ") + Level;
-    for (const std::string& character : Characters)
-        line += " " + character;
-    return line;
+    if (Characters.size() > 1)
+        return Lines::PlayLevelMulti(Level, Characters);
+    return Lines::PlayLevel(Level, Characters.empty() ? std::string() : Characters[0]);
 }
 
 const BriefingInfo* BriefingInfo::FindActive(std::span<const BriefingInfo> infos)

@@ -1,6 +1,7 @@
 #include "Progress/LevelData_G.h"
 
 #include "Agents/RtcAgent_K.h"
+#include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Games/GameManager_K.h"
 #include "Games/Game_K.h"
@@ -48,16 +49,16 @@ void MaterialLibEntry::Load() const
 {
     if (Name.empty())
         return;
-    gData.Cons->InterpretLine("OpenBF DATAS\\" + Name);
-    gData.Cons->InterpretLine("LoadMaterialLib " + Path + Name);
-    gData.Cons->InterpretLine("CloseBF");
+    gData.Cons->InterpretLine(Lines::OpenBF("DATAS\\" + Name));
+    gData.Cons->InterpretLine(Lines::LoadMaterialLib(Path + Name));
+    gData.Cons->InterpretLine(Lines::CloseBF());
 }
 
 void MaterialLibEntry::Remove(bool atOnce) const
 {
     if (Name.empty())
         return;
-    for (const std::string& line : { "RemoveMaterialLib " + Path + Name, std::string("CheckHandles") })
+    for (const std::string& line : { Lines::RemoveMaterialLib(Path + Name), Lines::CheckHandles() })
         atOnce ? gData.Cons->Execute(line) : gData.Cons->InterpretLine(line);
 }
 

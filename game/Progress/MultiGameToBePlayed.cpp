@@ -1,6 +1,7 @@
 #include "Progress/MultiGameToBePlayed.h"
 
 #include "Flow/LevelAgent_G.h"
+#include "Flow/Lines.h"
 #include "Flow/PaddleChecker_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/Fade.h"
@@ -62,11 +63,11 @@ void MultiGameToBePlayed::Play()
     if (!level)
         return;
 
-    const char* const characters         = CountComputerPlayers() == 2 ? " P_PAKO P_BORIN P_AIBROM P_AIVESK" : " P_PAKO P_VESK_M";
-    scripts.LevelAgent->MenuExitLines[0] = "PlayLevelMulti " + level->Code + characters;
+    const std::vector<std::string> two = { "P_PAKO", "P_VESK_M" }, four = { "P_PAKO", "P_BORIN", "P_AIBROM", "P_AIVESK" };
+    scripts.LevelAgent->MenuExitLines[0] = Lines::PlayLevelMulti(level->Code, CountComputerPlayers() == 2 ? four : two);
     // The level begins with one view for all.
     scripts.LevelAgent->LevelStartLines[0] =
-        "SwitchGameToMUlti " + level->Code + " " + std::to_string(PlayerCount - CountComputerPlayers());
+        Lines::SwitchGameToMulti(level->Code, static_cast<size_t>(PlayerCount - CountComputerPlayers()));
     Fade::Out(Fade::MenuTime);
     scripts.MissionMgr->SetPlayMode(PlayMode::Extra);
     scripts.LevelAgent->PlacePlayer = false;

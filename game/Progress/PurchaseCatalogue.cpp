@@ -1,6 +1,7 @@
 #include "Progress/PurchaseCatalogue.h"
 
 #include "Flow/LevelAgent_G.h"
+#include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/Fade.h"
 #include "Missions/MissionManager_G.h"
@@ -144,8 +145,8 @@ void PurchaseCatalogue::Launch(const PurchaseEntry& entry)
 
     const PlayMode mode = scripts.MissionMgr->GetPlayMode();
     scripts.MissionMgr->BeginReplay(mode == PlayMode::Story ? PlayMode::Extra : mode, *mission);
-    scripts.LevelAgent->MenuExitLines[0]   = "PlayLevel " + level->Code;
-    scripts.LevelAgent->LevelStartLines[0] = "StartMissionVolume " + std::to_string(entry.Mission);
+    scripts.LevelAgent->MenuExitLines[0]   = Lines::PlayLevel(level->Code);
+    scripts.LevelAgent->LevelStartLines[0] = Lines::StartMissionVolume(mission);
     Fade::Out(Fade::MenuTime);
 }
 

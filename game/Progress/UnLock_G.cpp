@@ -1,5 +1,6 @@
 #include "Progress/UnLock_G.h"
 
+#include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/Console_K.h"
 #include "Progress/GameMgr_G.h"
@@ -292,9 +293,9 @@ void UnlockList::Announce()
         if (!std::exchange(record.IsNew, false))
             continue;
         if (record.TextId >= 0)
-            gData.Cons->Interpret("AddTextInfos -1 %d", record.TextId);
+            gData.Cons->InterpretLine(Lines::AddTextInfos(-1, record.TextId));
         if (!record.CutScene.empty() && ScriptMgr().CurrentLevel)
-            gData.Cons->Interpret("StackPlayRtc %s %s", ScriptMgr().CurrentLevel->Code.c_str(), record.CutScene.c_str());
+            gData.Cons->InterpretLine(Lines::StackPlayRtc(ScriptMgr().CurrentLevel->Code, record.CutScene));
     }
 }
 

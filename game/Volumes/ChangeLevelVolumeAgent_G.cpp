@@ -3,6 +3,7 @@
 #include "Creatures/Player_G.h"
 #include "Flow/Defines.h"
 #include "Flow/LevelAgent_G.h"
+#include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Games/Game_K.h"
 #include "Interface/Fade.h"
@@ -82,7 +83,7 @@ void ChangeLevelVolumeAgent_G::Leave()
     PrepareLevelChange();
     K_BeginPause();
     if (level.EntryCutScene.empty() && !level.Movie.empty())
-        gData.Cons->Execute("ChoosePlayMovie " + level.Movie);
+        gData.Cons->Execute(Lines::ChoosePlayMovie(level.Movie));
     levelAgent.SetNextLevel(Destination, level.EntryCutScene);
 
     Fade::Out(FadeTime);

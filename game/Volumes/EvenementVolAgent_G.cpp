@@ -3,6 +3,7 @@
 #include "Creatures/DorvauxMove.h"
 #include "Creatures/Player_G.h"
 #include "Flow/Defines.h"
+#include "Flow/Lines.h"
 #include "Flow/ScriptExternals_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/Console_K.h"
@@ -133,9 +134,9 @@ void EvenementVolAgent_G::ShowText(const Agent_K& player) const
     if (IsSpoken)
         SpeakText();
     else if (IsPlainText)
-        gData.Cons->Interpret("AddInGameTextInfos %d %f", TextId, double{ PlainTextTime });
+        gData.Cons->InterpretLine(Lines::AddInGameTextInfos(TextId, PlainTextTime));
     else
-        gData.Cons->Interpret("AddTextInfos %d %d", ScriptMgr().IsLevelSWOpen() ? CompanionText : -1, TextId);
+        gData.Cons->InterpretLine(Lines::AddTextInfos(ScriptMgr().IsLevelSWOpen() ? CompanionText : -1, TextId));
 }
 
 void EvenementVolAgent_G::SpeakText() const
@@ -216,7 +217,7 @@ void EvenementVolAgent_G::RunActionLines() const
 {
     for (const DefineLine& line : GetNodeDefines(Node.Get())) {
         if (line.Is("PLAYMPEG"))
-            gData.Cons->Execute("ChoosePlayMovie " + line.Text());
+            gData.Cons->Execute(Lines::ChoosePlayMovie(line.Text()));
         else if (line.Is("PLAYRTC"))
             PlayCutScene(line);
     }

@@ -1,5 +1,6 @@
 #include "Volumes/SaveVolumeAgent_G.h"
 
+#include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/Console_K.h"
 #include "Volumes/Visitors.h"
@@ -7,5 +8,5 @@
 void SaveVolumeAgent_G::DelayedStart(HandleTo<Agent_K> agent)
 {
     if (IsOfKind(agent, AgentKind::Player) && !ScriptMgr().IsGameplayBlocked())
-        gData.Cons->InterpretLine("AskMenuSave 0 MENU_SAVE");
+        gData.Cons->InterpretLine(Lines::AskMenuSave(nullptr, "MENU_SAVE"));
 }

@@ -5,6 +5,7 @@
 #include "Flow/Commands/CommandWords.h"
 #include "Flow/Commands/GameCommands.h"
 #include "Flow/LevelAgent_G.h"
+#include "Flow/Lines.h"
 #include "Flow/MusicManager_G.h"
 #include "Flow/ScriptExternals_G.h"
 #include "Flow/ScriptManager_G.h"
@@ -118,7 +119,7 @@ void StartPreloaded(const CommandWords& words)
 void KeepPreloaded(const CommandWords& words)
 {
     const int slot = FindLoadedSlot(words);
-    gData.Cons->Execute("PrintFreeMem");
+    gData.Cons->Execute(Lines::PrintFreeMem());
     if (auto* const agent = slot > 0 ? dynamic_cast<RtcScriptAgent_G*>(FindGameByWorldName(words[2])->GetRtcAgent(slot - 1)) : nullptr)
         agent->ShutsAtEnd = false;
 }
@@ -128,16 +129,16 @@ void ShutPreloaded(const CommandWords& words)
     const int slot = FindLoadedSlot(words);
     if (slot == 0)
         return;
-    gData.Cons->Interpret("PrintFreeMem");
-    gData.Cons->Interpret("ShutRtc %s %d", words[2].c_str(), slot);
-    gData.Cons->Interpret("PrintFreeMem");
+    gData.Cons->InterpretLine(Lines::PrintFreeMem());
+    gData.Cons->InterpretLine(Lines::ShutRtc(words[2], slot));
+    gData.Cons->InterpretLine(Lines::PrintFreeMem());
     ScriptMgr().MissionMgr->NotifyCutsceneEnded(words.Name(1));
 }
 
 void EndPreloading()
 {
     InitPreloading();
-    gData.Cons->Interpret("PrintFreeMem");
+    gData.Cons->InterpretLine(Lines::PrintFreeMem());
 }
 
 // ---- Their sound -----------------------------------------------------------------------------------------

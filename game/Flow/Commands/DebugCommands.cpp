@@ -3,6 +3,7 @@
 #include "Creatures/Player_G.h"
 #include "Flow/Commands/CommandWords.h"
 #include "Flow/Commands/GameCommands.h"
+#include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/Fade.h"
 #include "Kernel/Parameters_K.h"
@@ -127,7 +128,7 @@ void SetPlayerParameter(const CommandWords& words)
 {
     const Player_G* const player = ScriptMgr().GetPlayer();
     const int base = words.Has(3) ? FindParameterBase(words.Name(3)) : player ? player->GetParameterBase() : FirstCreatureParameter;
-    gData.Cons->Interpret("PP %ld %f", long{ base } + words.Int(1), words.Value(2));
+    gData.Cons->InterpretLine(Lines::PutParameter(long{ base } + words.Int(1), words.Value(2)));
 }
 
 bool SetBorderMargin(const CommandWords& words)

@@ -2,6 +2,7 @@
 #include "Flow/Commands/CommandWords.h"
 #include "Flow/Commands/GameCommands.h"
 #include "Flow/GameInput.h"
+#include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/Language_K.h"
 #include "Progress/GameDefinitions.h"
@@ -12,7 +13,7 @@ namespace {
 /// [Suffix of the file's name].
 void LoadInput(const CommandWords& words)
 {
-    gData.Cons->Execute("BSource input\\input" + words[1] + ".PC");
+    gData.Cons->Execute(Lines::BSource("input\\input" + words[1] + ".PC"));
 }
 
 /// Action, control [, second control].

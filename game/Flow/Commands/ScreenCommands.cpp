@@ -3,6 +3,7 @@
 #include "Flow/Commands/CommandWords.h"
 #include "Flow/Commands/GameCommands.h"
 #include "Flow/LevelManipulator_G.h"
+#include "Flow/Lines.h"
 #include "Flow/LogicAgent_G.h"
 #include "Flow/MusicManager_G.h"
 #include "Flow/ScriptManager_G.h"
@@ -78,11 +79,11 @@ void SetLoadingDraw(const CommandWords& words)
 void DisplayLegalText()
 {
     // Each of them goes before the one above it.
-    const int language = Language_K::GetCurrent();
-    gData.Cons->InterpretNext("CheckHandles");
-    gData.Cons->InterpretNext("CloseBF");
-    gData.Cons->InterpretNext("LoadMaterialLib\tLEVELS\\LOADING\\LEG_%d_L", language);
-    gData.Cons->InterpretNext("OpenBF\tDATAS\\LEG_%d_L", language);
+    const std::string library = "LEG_" + std::to_string(Language_K::GetCurrent()) + "_L";
+    gData.Cons->InterpretLine(Lines::CheckHandles(), true);
+    gData.Cons->InterpretLine(Lines::CloseBF(), true);
+    gData.Cons->InterpretLine(Lines::LoadMaterialLib("LEVELS\\LOADING\\" + library), true);
+    gData.Cons->InterpretLine(Lines::OpenBF("DATAS\\" + library), true);
 }
 
 /// Movie [, FALSE: the game goes on under it].
@@ -98,7 +99,7 @@ bool ChoosePlayMovie(const CommandWords& words)
     if (const Player_G* player = script.GetPlayer())
         player->GetCreatureMover()->ForceState(player->GetInitialState());
     script.MusicMgr->SetMusicZone(MusicManager_G::Silence);
-    gData.Cons->InterpretNext("CheckHandles");
+    gData.Cons->InterpretLine(Lines::CheckHandles(), true);
 
     const char* const folder = gData.GameFlag.Has(GameFlagBit::Pal) ? "VIDEOS\\PAL\\" : "VIDEOS\\NTSC\\";
     const bool        pauses = gData.MovieMgr->Play(folder + words[1]) && !words.Is(2, "FALSE");

@@ -1,6 +1,7 @@
 // What opens what: declared by the start-up scripts, and forced by testers.
 #include "Flow/Commands/CommandWords.h"
 #include "Flow/Commands/GameCommands.h"
+#include "Flow/Lines.h"
 #include "Flow/PaddleChecker_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
@@ -71,7 +72,7 @@ void SetDefaultMissionValues()
 void SetAutoCompletion(const CommandWords& words)
 {
     ScriptManager_G& script = ScriptMgr();
-    gData.Cons->Interpret("sf 4");
+    gData.Cons->InterpretLine(Lines::SetFrame(4));
     if (const LevelData_G* level = words.Has(1) ? script.FindLevelByName(words[1]) : nullptr) {
         script.ResetProgress();
         script.Unlocks->ForceUnlockLevel(level->GetIndex());

@@ -1,5 +1,6 @@
 // The shop and the movies.
 
+#include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/Words.h"
 #include "Kernel/Console_K.h"
@@ -84,7 +85,7 @@ private:
     {
         SetTitle(TextId::Movies);
         for (const std::string& movie : ScriptMgr().Definitions->MovieMenus)
-            AddButton(movie, [movie] { gData.Cons->Interpret("ChoosePlayMovie %s", movie.c_str()); });
+            AddButton(movie, [movie] { gData.Cons->InterpretLine(Lines::ChoosePlayMovie(movie)); });
         AddBackButton();
     }
 };

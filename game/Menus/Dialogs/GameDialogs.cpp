@@ -2,6 +2,7 @@
 
 #include "Creatures/DorvauxMove.h"
 #include "Flow/LevelAgent_G.h"
+#include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/Words.h"
 #include "Menus/Dialog_G.h"
@@ -97,7 +98,7 @@ private:
     void LaunchMission() const
     {
         if (MissionVolumeAgent_G::FindByReference(Volume))
-            ScriptMgr().LevelAgent->MenuExitLines[0] = "LaunchMission " + std::to_string(Volume);
+            ScriptMgr().LevelAgent->MenuExitLines[0] = Lines::LaunchMission(Volume);
     }
 
     void ChangeLevel() const
@@ -107,7 +108,7 @@ private:
         if (!exit || !level)
             return;
         exit->PrepareLevelChange();
-        ScriptMgr().LevelAgent->MenuExitLines[0] = "PlayLevel " + level->Code;
+        ScriptMgr().LevelAgent->MenuExitLines[0] = Lines::PlayLevel(level->Code);
         Fade::Out(0);
     }
 

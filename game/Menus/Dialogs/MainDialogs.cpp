@@ -1,6 +1,7 @@
 // The title, and the list of levels.
 
 #include "Flow/LevelAgent_G.h"
+#include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/Words.h"
 #include "Kernel/Console_K.h"
@@ -31,11 +32,11 @@ private:
         LevelAgent_G& levels    = *ScriptMgr().LevelAgent.Get();
         levels.MenuExitLines[0] = entry.BuildPlayLine();
         if (entry.Characters.size() > 1)  // the level begins with one view for all
-            levels.LevelStartLines[1] = "SwitchGameToMUlti " + entry.Level + " " + std::to_string(entry.Characters.size());
+            levels.LevelStartLines[1] = Lines::SwitchGameToMulti(entry.Level, entry.Characters.size());
         MissionManager_G::Get().SetPlayMode(PlayMode::Story);
         if (entry.Mission) {
             MissionManager_G::Get().BeginReplay(PlayMode::Replay, *entry.Mission);
-            levels.LevelStartLines[0] = "StartMissionVolume " + std::to_string(entry.Mission->GetReference());
+            levels.LevelStartLines[0] = Lines::StartMissionVolume(entry.Mission);
         }
         Fade::Out(Fade::MenuTime);
         Menus.Finish();
@@ -79,7 +80,7 @@ private:
             AddButton(TextId::Multiplayer, [this] { OpenMultiplayer(Menus); });
         AddButton(TextId::Extras, [this] { OpenExtras(Menus); });
         AddButton(TextId::Options, [this] { OpenOptions(Menus); });
-        AddButton(TextId::Quit, [] { gData.Cons->Execute("eXit"); });
+        AddButton(TextId::Quit, [] { gData.Cons->Execute(Lines::Exit()); });
     }
 };
 

@@ -1,5 +1,6 @@
 // What a mission ends with. Where the mission manager has opened one of these, it leaves the mission's continuation to it.
 
+#include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Interface/InGamePlayer_G.h"
@@ -48,7 +49,7 @@ protected:
             if (GetMission())
                 MissionManager_G::Get().RestartResultMission();
             else  // it is over, and the hero is back from it
-                gData.Cons->Interpret("StartMissionVolume %d", Record->GetReference());
+                gData.Cons->InterpretLine(Lines::StartMissionVolume(Record));
             Menus.Finish();
         });
     }
@@ -62,7 +63,7 @@ protected:
     void Continue(bool isStillDue)
     {
         if (Record && isStillDue)
-            gData.Cons->Interpret("ContinueAfterMission %d", Record->GetReference());
+            gData.Cons->InterpretLine(Lines::ContinueAfterMission(Record));
         Menus.Finish();
     }
 
@@ -165,7 +166,7 @@ private:
         case PlayMode::Championship:
             if (ChampionshipToBePlayed* const championship = ChampionshipToBePlayed::GetCurrent())
                 championship->RecordLostRound();
-            gData.Cons->Interpret("AskMenuSave %d MENU_CHAMPNEXTPLAYER", MissionRecord::GetReference(Record));
+            gData.Cons->InterpretLine(Lines::AskMenuSave(Record, "MENU_CHAMPNEXTPLAYER"));
             return Menus.Finish();
         default: return Continue(!Menus.WasHeldAtOpening());  // a command asks for it only after the continuation
         }

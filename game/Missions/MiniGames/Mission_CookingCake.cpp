@@ -3,6 +3,7 @@
 #include "Animation/Skel_K.h"
 #include "Base/Random_K.h"
 #include "Creatures/Player_G.h"
+#include "Flow/Lines.h"
 #include "Interface/InGamePlayer_G.h"
 #include "Kernel/Console_K.h"
 #include "Missions/MissionSurroundings.h"
@@ -89,7 +90,7 @@ void Mission_CookingCake::Setup(bool restart)
     PlaceCake();
 
     PutPlayerIn(State::StaticWait);
-    gData.Cons->Execute("StartFadeFromBlack");
+    gData.Cons->Execute(Lines::StartFadeFromBlack());
 }
 
 void Mission_CookingCake::FindDecorations()
@@ -306,8 +307,8 @@ void Mission_CookingCake::CheckEnd()
         SetTimersFrozen(true);
         ShowTextBox(0, TextId::CakeDone);
     } else if (Elapsed >= Notes.back().Time && GetPlayMode() != PlayMode::Story) {
-        gData.Cons->Execute("StartFadeToBlack 0");
-        gData.Cons->Execute("ResetGame 1");
+        gData.Cons->Execute(Lines::StartFadeToBlack(0));
+        gData.Cons->Execute(Lines::ResetGame(1));
         Elapsed = 0;
         Setup(false);
     } else if (Elapsed >= Notes.back().Time && !IsPartOfAnother()) {
