@@ -1,5 +1,6 @@
 #include "Rendering/DebugOverlay_K.h"
 
+#include "Agents/ABC_ScriptManager.h"
 #include "Base/Heap_K.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
@@ -112,6 +113,11 @@ void DebugOverlay_K::FormatStatistics(const Renderer_K& renderer)
                    FormatSize("Largest Block", K_GetLargestFreeBlock()),
                    FormatSize("Free Mem", K_GetFreeMem()),
     };
+    if (std::string told; gData.ScriptMgr) {
+        gData.ScriptMgr->AppendDebugText(told);
+        if (!told.empty())
+            General.push_back(told);
+    }
     if (gData.SoundMgr)
         General.push_back(gData.SoundMgr->GetTrackStats());
 

@@ -1,5 +1,7 @@
 #include "Rendering/Renderer_K.h"
 
+#include "Agents/ABC_ScriptManager.h"
+#include "Rendering/DebugOverlay_K.h"
 #include "Rendering/VertexBuffer_K.h"
 #include "TestConsole.h"
 
@@ -47,6 +49,28 @@ TEST(Renderer_K, OwnsItsBuffers)
     EXPECT_DEATH(renderer.DeleteVertexBuffer(first), "Unknown DeleteVertexBuffer");
     renderer.Shutdown();
     EXPECT_DEATH(renderer.DeleteVertexBuffer(second), "Unknown DeleteVertexBuffer");
+}
+
+TEST(DebugOverlay_K, ShowsWhatTheGameHasToSay)
+{
+    struct Game : ABC_ScriptManager {
+        void AppendDebugText(std::string& text) override { text += "3 enemies"; }
+    };
+    struct Screen : Renderer_K {
+        void                     DrawText2D(const Vec2f&, std::string_view text, const Vec4f&, float) override { Lines.emplace_back(text); }
+        std::vector<std::string> Lines;
+    };
+    TestConsole    console;
+    Game           game;
+    Screen         screen;
+    DebugOverlay_K overlay;
+    gData.ScriptMgr = &game;
+    gData.EngineFlags.Set(EngineFlag::DisplayFps);
+    overlay.Draw(screen, 0.02f);
+    gData.EngineFlags.Clear(EngineFlag::DisplayFps);
+    gData.ScriptMgr = nullptr;
+
+    EXPECT_EQ(std::ranges::count(screen.Lines, "3 enemies"), 1);
 }
 
 TEST(Renderer_K, FadesBehindThePlane)
