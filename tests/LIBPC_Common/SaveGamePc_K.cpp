@@ -181,6 +181,15 @@ TEST_F(SaveDevice, WithoutAThumbnailNothingIsSaved)
     EXPECT_EQ(Load(), OldGame);
 }
 
+TEST_F(SaveDevice, KnowsWhetherItHasAFolder)
+{
+    EXPECT_EQ(Device.CheckFolder(), SaveResult::Done);
+    fs::remove_all(GetFolder());
+    EXPECT_EQ(Device.CheckFolder(), SaveResult::NoFolder);
+    EXPECT_EQ(Device.CreateFolder(), SaveResult::Done);
+    EXPECT_EQ(Device.CheckFolder(), SaveResult::Done);
+}
+
 TEST_F(SaveDevice, AFileOfAnotherLengthIsDamaged)
 {
     const size_t whole = HeaderSize + ThumbnailSize + OldGame.size();
@@ -193,6 +202,7 @@ TEST_F(SaveDevice, AFileOfAnotherLengthIsDamaged)
     }
     EXPECT_EQ(Device.Load("Other", image), SaveResult::CannotOpen);
     EXPECT_EQ(Device.Load("", image), SaveResult::NoName);
+    EXPECT_EQ(Device.GetLastResult(), SaveResult::NoName);
 }
 
 TEST_F(SaveDevice, ListsDatesAndDeletesOnlyItsOwnFiles)

@@ -279,6 +279,24 @@ TEST_F(Agents, DelayedMessagesArriveWithoutSenderNewestFirst)
     EXPECT_EQ(seen, (std::vector<float>{ 3, 2, 1 }));
 }
 
+TEST_F(Agents, DelayedMessagesOfOneKindAreCalledBackFromEverybody)
+{
+    std::vector<int> seen;
+    for (Recorder* const agent : { &Add(), &Add() }) {
+        agent->OnAction = [&seen, agent](BehaviorEntry&) {
+            for (const int message : { MsgPing, MsgPong })
+                if (agent->GetMessage(message))
+                    seen.push_back(message);
+        };
+        agent->RequestBehavior(Recorder::First);
+        for (const int message : { MsgPing, MsgPong })
+            agent->SendDelayedMessage(message, *agent, 0.1f);
+    }
+    World.Scripts.CancelDelayedMessagesWithId(MsgPing);
+    Frame(0.2f);
+    EXPECT_EQ(seen, (std::vector<int>{ MsgPong, MsgPong }));
+}
+
 TEST_F(Agents, ADelayedMessageGoesWithItsTarget)
 {
     Recorder& sender = Add();

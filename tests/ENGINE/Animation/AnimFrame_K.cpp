@@ -72,7 +72,8 @@ TEST(AnimFrame_K, StaysAtItsEndAndMayBeginAgain)
         AnimFrame_K& lift = scene.Add("LIFT", { .Duration = 1, .AutoStart = false, .PlaysOnce = true, .NeverAgain = neverAgain });
         scene.Run(1);
         EXPECT_EQ(scene.Height(), 0) << "nobody has started it";
-        lift.Start();
+        EXPECT_FALSE(gData.WorldMgr->StartNodeAnim(*scene.World->GetRoot()));
+        EXPECT_TRUE(gData.WorldMgr->StartNodeAnim(*scene.Door));
         scene.Run(3);
         scene.Run(1);
         EXPECT_FLOAT_EQ(scene.Height(), 1);

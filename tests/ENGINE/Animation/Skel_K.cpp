@@ -146,6 +146,46 @@ TEST(Skel_K, HidesPartsByNumberedNamesAndByForce)
     EXPECT_FALSE(pole.IsPartHidden(hat));
 }
 
+TEST(Skel_K, KnowsWhichBonesAPartUses)
+{
+    TestSkeletons scene;
+    Skel_K&       pole = scene.Load("POLE", { { scene.MakePart("COAT", 1), scene.MakePart("HAT", 2) } });
+    const int     coat = pole.FindPart(K_NameCrc("COAT")), hat = pole.FindPart(K_NameCrc("HAT"));
+    const int     hips = scene.BoneOf("HIPS"), flag = scene.BoneOf("FLAG");
+    EXPECT_EQ(pole.FindPartOfBone(hips), coat);
+    EXPECT_EQ(pole.FindPartOfBone(scene.BoneOf("HEAD")), hat);
+    EXPECT_EQ(pole.FindPartOfBone(flag), -1);
+
+    for (const int bone : { flag, flag, -1 })
+        pole.AddPartBone(bone, hat);
+    EXPECT_EQ(pole.FindPartOfBone(flag), hat);
+    EXPECT_EQ(pole.GetPartBones(hat).GetCount(), 2);
+}
+
+TEST(Skel_K, BonesHangWhereTheyAreTold)
+{
+    TestSkeletons scene;
+    Skel_K&       pole = scene.Load("POLE");
+    BoneNode_K &  hips = *pole.FindBone(K_NameCrc("HIPS")), &head = *pole.FindBone(K_NameCrc("HEAD"));
+    BoneNode_K&   flag = *pole.FindBone(K_NameCrc("FLAG"));
+
+    flag.Unlink();
+    head.AddSibling(flag, true);
+    EXPECT_EQ(flag.Parent, &hips);
+    pole.UpdateBoneMatrices();
+    ExpectNear(flag.GetWorldMatrix().GetTranslation(), { 1, 2, 0 });
+
+    BoneNode_K::List bones;
+    hips.CollectTree(bones, false);
+    EXPECT_EQ(BoneNode_K::FindInList(bones, K_NameCrc("FLAG")), &flag);
+    EXPECT_EQ(BoneNode_K::FindInList(bones, K_NameCrc("SOL")), nullptr);
+
+    hips.SetWorldRotationQuat(QuarterTurn);  // what hangs on it follows; its own pose stays
+    flag.UpdateMatrix();
+    ExpectNear(flag.WorldRotation.RotateVec3({ 1, 0, 0 }), { 0, 1, 0 });
+    ExpectNear(hips.Rotation.RotateVec3({ 1, 0, 0 }), { 1, 0, 0 });
+}
+
 TEST(Skel_K, DrivesTheFirstFourMorphsOfAMesh)
 {
     TestSkeletons scene;

@@ -33,6 +33,7 @@ TEST(Games, OneForEachWorldSideBySide)
     games.ActivateGame(first, -1);
     games.ActivateGame(second, -1);
     EXPECT_EQ(world.Renderer.GetSplitCount(), 3);
+    EXPECT_EQ(games.CountFreeViewports(), 1);
     EXPECT_EQ(games.GetGame(second)->GetFirstViewport(), 2);
     EXPECT_EQ(games.FindGameOfViewport(2), second);
     EXPECT_EQ(world.Renderer.GetViewport(2).World.Get(), other);
@@ -119,6 +120,13 @@ TEST(Games, PutPlayersToTheirPlots)
     const ObjectMove_K* const mover = game.GetPlayerMover(0);
     EXPECT_TRUE(mover->GetRotation().RotateVec3(K_ForwardAxis).IsEqual({ 1, 0, 0 }));
     EXPECT_EQ(static_cast<Handle_K>(game.GetCameraAgent(0)->GetHandle()).IsNull(), false);
+
+    GameManager_K::PlayerPlace found;
+    ASSERT_TRUE(gData.GameMgr->FindPlayerOf(0, found));
+    EXPECT_EQ(found.Mover, mover);
+    EXPECT_EQ(found.Camera, game.GetCameraAgent(0));
+    EXPECT_EQ(found.World, world.World);
+    EXPECT_FALSE(gData.GameMgr->FindPlayerOf(1, found));
 
     gStartPoint = "_CAVE";
     EXPECT_FALSE(game.PlacePlayer(0, 1, -1));

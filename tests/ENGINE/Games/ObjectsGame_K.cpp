@@ -53,6 +53,22 @@ TEST_F(MoversOfAGame, TakeTurnsByTheirGroup)
     EXPECT_EQ(turns, "nmpc");
 }
 
+TEST_F(MoversOfAGame, MayComeWithTheirAnimation)
+{
+    int        turns = 0;
+    TurnTaker &mover = Add(UpdateGroup::Movers, [&](TurnTaker&) { ++turns; }), &animation = Add(UpdateGroup::None, {});
+    World.Game->RemoveObjectFromGames(&mover);
+    World.Game->RemoveObjectFromGames(&animation);
+
+    World.Game->AddMoverAndAnimPlayer(&mover, &animation);
+    mover.Activate();
+    animation.Activate();
+    World.RunFrame();
+    EXPECT_EQ(turns, 1);
+    gData.GameMgr->DeactivateGame(0);
+    EXPECT_FALSE(mover.IsActive() || animation.IsActive());
+}
+
 TEST_F(MoversOfAGame, ComeAndGoWhileOthersMove)
 {
     constexpr int           crowd = 200;

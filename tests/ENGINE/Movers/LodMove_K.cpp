@@ -128,6 +128,17 @@ protected:
     TestGame World;
 };
 
+TEST_F(Characters, GiveWayToAPushOnce)
+{
+    World.AddFloor();
+    LodMove_K& hero = AddWalker({});
+    Walk(hero, {}, 1);
+    hero.AddPush({ 0.1f, 0, 0 });
+    hero.AddPush({ 0.1f, 0, 0.1f });
+    Walk(hero, {}, 3);
+    EXPECT_LT(Vec3f::Distance(hero.GetPosition(), { 0.2f, 0, 0.1f }), 0.01f);
+}
+
 TEST_F(Characters, HangOnLedgesAndClimbOntoThem)
 {
     Node_K&    terrace                = AddTerrace();

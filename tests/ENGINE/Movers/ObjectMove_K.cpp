@@ -18,6 +18,12 @@ protected:
     TestGame World;
 };
 
+/// Speaks for its owner.
+class Herald : public ObjectMove_K {
+public:
+    using ObjectMove_K::SendToSubtreeAgents;
+};
+
 /// Sends away whoever leaves it.
 class Trapdoor : public VolumeAgent_K {
 public:
@@ -74,6 +80,42 @@ TEST_F(Movers, FollowACurveInTime)
     World.RunSeconds(0.1f);
     EXPECT_FALSE(mover.IsOnPath());
     EXPECT_NEAR(mover.GetPosition().x, 10, 0.01f);
+}
+
+TEST_F(Movers, KnowHowFarABoneIs)
+{
+    LodMove_K&    mover = MoverOf(World.AddMoving({}));
+    Node_K* const other = World.AddNode({ 4, 0, 0 });
+    World.AddBones(*other, { 6, 0, 0 });
+    World.World->GetRoot()->UpdateTransform();
+
+    EXPECT_NEAR(mover.CurveToBoneLength(*other, 3, { 10, 0, 0 }, { 10, 0, 0 }), 10, 1e-3f);
+    EXPECT_GT(mover.CurveToBoneLength(*other, 3, { 0, 30, 0 }, { 0, -30, 0 }), 12);
+    EXPECT_FALSE(mover.IsOnPath());
+}
+
+TEST_F(Movers, SpeakForTheirOwnersToAllThatHangsOnANode)
+{
+    enum : int { MsgHop = 200 };
+    TestAgent &speaker = World.AddMoving({}), &cart = World.AddMoving({ 5, 0, 0 }), &load = World.AddMoving({ 5, 2, 0 });
+    load.GetNode()->Remove(true, false);
+    cart.GetNode()->AddSon(*load.GetNode().Get(), true, true);
+
+    World.RegisterClass<Herald>("Herald", "ObjectMove_K");
+    Herald& herald = *World.New<Herald>("Herald").Get();
+    herald.SendToSubtreeAgents(*cart.GetNode().Get(), MsgHop);  // he has no owner yet
+    herald.Owner = &speaker;
+    herald.SendToSubtreeAgents(*cart.GetNode().Get(), MsgHop);
+    EXPECT_EQ((std::array{ speaker.Count(MsgHop), cart.Count(MsgHop), load.Count(MsgHop) }), (std::array{ 0, 1, 1 }));
+}
+
+TEST_F(Movers, ProbeTheFloorOfAnyWorld)
+{
+    World.AddFloor(-2);
+    LodMove_K& mover = MoverOf(World.AddMoving({}));
+    mover.SetFlag(MoverFlag::ProbesFloor);
+    mover.ProbeFloorInWorld(*World.World, 0);
+    EXPECT_NEAR(mover.GetBody().FloorDistance, 2.1f, 1e-3f) << "from a little above its middle";
 }
 
 TEST_F(Movers, FollowASplineFromWhereTheyStand)

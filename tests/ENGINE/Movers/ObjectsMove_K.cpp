@@ -69,6 +69,21 @@ TEST_F(Groups, ItemsFlyByTheirOwnSpeedAndGoWhenTheirTimeIsUp)
     EXPECT_EQ(group.CountItems(), 0);
 }
 
+TEST_F(Groups, TakeNodesThatAreThereAndKnowWhetherOneWasSeen)
+{
+    auto&         group = Make<ObjectsMove_K>("ObjectsMove_K", 1);
+    Node_K* const stone = World.AddBall({ 3, 0, 0 });
+    EXPECT_EQ(group.AddItemForNode({}), -1);
+    EXPECT_EQ(group.AddItemForNode(stone), 0);
+    EXPECT_EQ(group.AddItemForNode(World.AddBall({})), -1) << "no room";
+    EXPECT_EQ(group.GetNode(0), stone);
+
+    EXPECT_FALSE(group.AnyItemDrawn());
+    stone->Flags.Set(NodeFlag::Drawn);
+    EXPECT_TRUE(group.AnyItemDrawn());
+    EXPECT_FALSE(group.AnyItemDrawn());
+}
+
 TEST_F(Groups, PlainItemsVanishWithTheirFirstHit)
 {
     enum : int { MsgHit = 200 };

@@ -103,6 +103,13 @@ TEST_F(Pages, ChangeTheirItemsByName)
     Page->SetItemScale(K_NameCrc("nobody"), 3);
     Page->SetItemScale(K_NameCrc("A"), 2);
     EXPECT_EQ(Page->Items[0].Scale, 2);
+    Page->SetItemStartColor(K_NameCrc("A"), { 1, 0, 0 });
+    Page->SetItemEndColor(K_NameCrc("A"), { 0, 0, 1 });
+    EXPECT_EQ(Page->Items[0].StartColor.x, 1);
+    EXPECT_EQ(Page->Items[0].EndColor.z, 1);
+    Page->Items[0].OwnerPair = { 3, 4 };
+    EXPECT_EQ(Page->GetItemPair(K_NameCrc("A")), (std::array{ 3, 4 }));
+    EXPECT_EQ(Page->GetItemPair(K_NameCrc("nobody")), (std::array{ 0, 0 }));
     EXPECT_EQ(Page->FormatItem(0), "0 apples, %s");
     EXPECT_EQ(Page->FormatItem(5), "");
 }

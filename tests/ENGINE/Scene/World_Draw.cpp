@@ -164,6 +164,11 @@ TEST(World_Draw, LightsWhatALampReaches)
     scene.Draw();
     EXPECT_EQ(scene.ShapeOf(lit).Lights, DrawContext_K::MaxLights);
     EXPECT_EQ(scene.ShapeOf(dark).Lights, 0);
+    DynArray_K<OmniLightRecord, 64> lamps;
+    for (Node_K* const node : { lit, dark }) {
+        scene.World->CollectLights(node->BSphere, lamps);
+        EXPECT_EQ(lamps.GetCount(), scene.ShapeOf(node).Lights);
+    }
     lit->Flags.Set(NodeFlag::NoDynamicLights);
     scene.Draw();
     EXPECT_EQ(scene.ShapeOf(lit).Lights, 0);

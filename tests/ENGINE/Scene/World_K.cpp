@@ -90,6 +90,23 @@ TEST(World_K, AsksOnlyWhatLiesUnderTheRay)
     EXPECT_EQ(BallOf(off).Asked, 0);
 }
 
+TEST(World_K, LooksStraightDown)
+{
+    TestScene     scene;
+    Node_K* const upper = scene.AddBall({ 10, 0, 0 });
+    scene.AddBall({ 10, -5, 0 });
+    scene.World->Update(0);
+
+    SeadZone_K zone(*scene.World);
+    for (const float x : { 10.0f, 30.0f }) {
+        CollisionHit_K hit, inZone;
+        EXPECT_EQ(scene.World->QueryVerticalRay({ x, 5, 0, 20 }, hit, Anything, {}), x == 10);
+        EXPECT_EQ(scene.World->QueryVerticalRayInZone(zone, { x, 5, 0, 20 }, inZone, Anything, {}), x == 10);
+        EXPECT_EQ(inZone.Node, hit.Node);
+        EXPECT_EQ(inZone.Node, x == 10 ? upper : nullptr);
+    }
+}
+
 TEST(World_K, PassesOverHiddenNodes)
 {
     TestScene     scene;
