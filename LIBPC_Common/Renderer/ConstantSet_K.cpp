@@ -184,12 +184,17 @@ void ConstantSet_K::UploadPixelConstants(platform::GraphicsDevice& device, const
     set(PixelConstant::Refraction, [&] { return std::array{ WithW(material->SecondColor + material->Color, material->Params[1].x) }; });
     set(PixelConstant::MaterialParams, [&] { return std::array{ material->Params[1] }; });
     set(PixelConstant::DeltaTime, [&] { return std::array{ Clock }; });
-    for (int i = 0; i < 3; ++i)
-        set(static_cast<PixelConstant>(static_cast<int>(PixelConstant::Omni0) + i), [&] {
-            const auto* lamp = Get<OmniConstant_K>(static_cast<ConstantKind>(OmniCst + i));
-            if (!lamp)
-                lamp = &NoLight;
-            return std::array{ WithW(lamp->Position, lamp->Color.w), lamp->Direction,
-                               Vec4f{ lamp->Position.w, lamp->Shape.x, lamp->Shape.y, lamp->Shape.z }, lamp->Color };
+    for (int i = 0; i < 3; ++i) {
+        const auto nth     = [i](PixelConstant first) { return static_cast<PixelConstant>(static_cast<int>(first) + i); };
+        const auto getLamp = [&]() -> const OmniConstant_K& {
+            const auto* const lamp = Get<OmniConstant_K>(static_cast<ConstantKind>(OmniCst + i));
+            return lamp ? *lamp : NoLight;
+        };
+        set(nth(PixelConstant::Omni0), [&] {
+            const OmniConstant_K& lamp = getLamp();
+            return std::array{ WithW(lamp.Position, lamp.Color.w), lamp.Direction,
+                               Vec4f{ lamp.Position.w, lamp.Shape.x, lamp.Shape.y, lamp.Shape.z }, lamp.Color };
         });
+        set(nth(PixelConstant::ProjSpot0), [&] { return std::to_array(getLamp().Projector.Columns); });
+    }
 }

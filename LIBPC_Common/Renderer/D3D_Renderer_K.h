@@ -59,7 +59,8 @@ enum PacketLayer : uint8_t {
 /// render flags, constants) and queue their primitives. FlushViewport sorts the packets and draws them.
 class D3D_Renderer_K final : public Renderer_K {
 public:
-    static constexpr int StageBitmaps = 11;
+    static constexpr int StageBitmaps = 11;  ///< light maps are 1 and 2
+    static constexpr int FirstSpotMap = 6;   ///< pictures that the three lamps project
 
     D3D_Renderer_K();
     ~D3D_Renderer_K() override;
@@ -285,6 +286,7 @@ private:
     // Shaders
     bool     BeginShaderPass(int shaderKind, int passKind);
     bool     ApplyShaderPass(const ShaderComboEntry& entry);
+    bool     HasProjectedPictures() const { return Bitmaps[FirstSpotMap] || Bitmaps[FirstSpotMap + 1] || Bitmaps[FirstSpotMap + 2]; }
     void     BindMaterialTextures(const PShaderDecl_K& shader);
     void     BindSpecialTextures(const PShaderDecl_K& shader, bool hasNormalMap);
     void     ResetShaderState();

@@ -3,6 +3,7 @@
 #include "LIBPC_Common/Renderer/D3D_Renderer_K.h"
 #include "LIBPC_Common/Renderer/MirrorPair.h"
 #include "Rendering/DrawContext_K.h"
+#include "Rendering/MaterialAnim_K.h"
 #include "Rendering/SystemDatas_K.h"
 #include "Scene/Cameras/Camera_K.h"
 #include "Scene/Geometry/LodData_K.h"
@@ -33,6 +34,15 @@ bool MayHideSubject(const DrawContext_K& context)
     return camera && context.Node != camera->Subject.Node.Get() && context.Node != camera->Subject.Carried.Get();
 }
 
+/// What a spot projects: the texture of its material. Null for one that only shines.
+Bitmap_K* GetProjectedPicture(const Omni_K& lamp)
+{
+    const Material_K* const material = lamp.MaterialAnim ? lamp.MaterialAnim->Material.Get() : nullptr;
+    Bitmap_K* const         picture  = material ? material->Textures[Material_K::Diffuse].Get() : nullptr;
+    const bool              isPlain  = gData.SystemDatas && picture == gData.SystemDatas->WhiteTexture.Get();
+    return lamp.OuterAngle < K_Pi / 2 && !isPlain ? picture : nullptr;
+}
+
 }  // namespace
 
 void D3D_Renderer_K::SetObjectLight(const Vec3f& way, const Vec3f& light, const Vec3f& ambient, const Vec4f& color, float vanished,
@@ -50,6 +60,7 @@ void D3D_Renderer_K::SetOmniLights(const DrawContext_K& context)
 {
     const int count = std::min(context.SelectedCount, DrawContext_K::SelectedLights);
     for (int i = 0; i < DrawContext_K::SelectedLights; ++i) {
+        Bitmaps[FirstSpotMap + i] = nullptr;
         if (i >= count) {
             Constants.SetCurrentConstant(OmniCst + i, &Constants.NoLight);
             continue;
@@ -60,10 +71,13 @@ void D3D_Renderer_K::SetOmniLights(const DrawContext_K& context)
         const bool               isSpot = lamp.SpotInvSine != 0;
         const auto               has    = [&](ObjectFlag flag) { return lamp.Light->Omni->Flags.Has(flag) ? 1.0f : 0.0f; };
         block.Position                  = { lamp.Position.x, lamp.Position.y, lamp.Position.z, lamp.Attenuation };
-        block.Direction                 = { -lamp.Direction.x, -lamp.Direction.y, -lamp.Direction.z, has(ObjectFlag::LightsB) };
+        block.Direction                 = { lamp.Direction.x, lamp.Direction.y, lamp.Direction.z, has(ObjectFlag::LightsB) };
         block.Color                     = { color.x, color.y, color.z, has(ObjectFlag::LightsA) };
-        // The lamp counts from 0 inside its cone to 1 outside; the shader the other way round.
-        block.Shape = { lamp.StartSq, isSpot ? -lamp.SpotScale : 0, isSpot ? 1 - lamp.SpotOffset : 1, 0 };
+        block.Shape                     = { lamp.StartSq, isSpot ? lamp.SpotScale : 0, isSpot ? lamp.SpotOffset : 1, 0 };
+        if (Bitmap_K* const picture = isSpot ? GetProjectedPicture(*lamp.Light->Omni) : nullptr) {
+            SetTexture(picture, FirstSpotMap + i);
+            block.Projector.Set(context.Node->GetWorldMatrix() * lamp.Light->Omni->Projector.Transpose());
+        }
     }
     Constants.Current.LightCount = count;
 }

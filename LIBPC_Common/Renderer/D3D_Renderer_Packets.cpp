@@ -311,18 +311,18 @@ bool D3D_Renderer_K::BeginShaderPass(int shaderKind, int passKind)
 
 bool D3D_Renderer_K::ApplyShaderPass(const ShaderComboEntry& entry)
 {
-    if (!Library->EnsureShader(*entry.Vertex, platform::ShaderStage::Vertex)
-        || !Library->EnsureShader(*entry.Pixel, platform::ShaderStage::Pixel))
+    PShaderDecl_K& pixel = entry.Projecting && HasProjectedPictures() ? *entry.Projecting : *entry.Pixel;
+    if (!Library->EnsureShader(*entry.Vertex, platform::ShaderStage::Vertex) || !Library->EnsureShader(pixel, platform::ShaderStage::Pixel))
         return false;
     Device->SetVertexLayout(entry.Layout);
     Device->SetShader(platform::ShaderStage::Vertex, entry.Vertex->Shader.get());
-    Device->SetShader(platform::ShaderStage::Pixel, entry.Pixel->Shader.get());
-    Constants.UploadPixelConstants(*Device, *entry.Pixel);
+    Device->SetShader(platform::ShaderStage::Pixel, pixel.Shader.get());
+    Constants.UploadPixelConstants(*Device, pixel);
     if (CurrentMaterial)
-        BindMaterialTextures(*entry.Pixel);
-    BindSpecialTextures(*entry.Pixel, CurrentMaterial && CurrentMaterial->TextureBits & 4);
+        BindMaterialTextures(pixel);
+    BindSpecialTextures(pixel, CurrentMaterial && CurrentMaterial->TextureBits & 4);
     ++entry.Vertex->UseCount;
-    ++entry.Pixel->UseCount;
+    ++pixel.UseCount;
     return true;
 }
 
@@ -371,10 +371,13 @@ void D3D_Renderer_K::BindSpecialTextures(const PShaderDecl_K& shader, bool hasNo
     bind(SpecialTexture::NormalizeCubeMap, Surface.NormalizeCube.get());
     if (shader.GetStage(SpecialTexture::RadiosityMap) >= 0)
         bind(SpecialTexture::RadiosityMap, stageTexture(hasNormalMap && Bitmaps[2] ? 2 : Bitmaps[1] ? 1 : 2));
+    const auto spotMap = [&](int lamp) {
+        return Bitmaps[FirstSpotMap + lamp] ? stageTexture(FirstSpotMap + lamp) : GetBitmapTexture(*gData.SystemDatas->WhiteTexture.Get());
+    };
     for (int i = 0; i < 3; ++i) {
         const auto nth = [i](SpecialTexture first) { return static_cast<SpecialTexture>(static_cast<int>(first) + i); };
         if (shader.GetStage(nth(SpecialTexture::ProjSpotMap0)) >= 0)
-            bind(nth(SpecialTexture::ProjSpotMap0), stageTexture(6 + i));
+            bind(nth(SpecialTexture::ProjSpotMap0), spotMap(i));
         if (shader.GetStage(nth(SpecialTexture::BumpMap0)) >= 0)
             bind(nth(SpecialTexture::BumpMap0), stageTexture(3 + i), platform::Address::Wrap);
     }

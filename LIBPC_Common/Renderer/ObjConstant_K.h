@@ -152,9 +152,11 @@ using FogConstant_K = ConstantBlock<FogRegisters, FogCst>;
 
 struct OmniRegisters {
     Vec4f Position;   ///< in the object's space; w: 1 / (reach squared - start squared)
-    Vec4f Direction;  ///< of a spot; w: 1 when it lights the surfaces that have a radiosity map
+    Vec4f Direction;  ///< against the way a spot shines; w: 1 when it lights the surfaces that have a radiosity map
     Vec4f Color;      ///< w: the same for its shine
     Vec4f Shape;      ///< squared distance where it begins to fade; a spot's scale and offset
+    // For pixel shaders alone:
+    MatrixRegisters Projector;  ///< from the object's space to the picture that a spot projects
 };
 using OmniConstant_K = ConstantBlock<OmniRegisters>;
 

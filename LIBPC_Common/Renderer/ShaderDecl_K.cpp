@@ -30,6 +30,9 @@ constexpr EnumTable<PixelConstant, const char*> ConstantNames{
     { PixelConstant::Omni0, "gOmni0" },
     { PixelConstant::Omni1, "gOmni1" },
     { PixelConstant::Omni2, "gOmni2" },
+    { PixelConstant::ProjSpot0, "gProjSpot0" },
+    { PixelConstant::ProjSpot1, "gProjSpot1" },
+    { PixelConstant::ProjSpot2, "gProjSpot2" },
 };
 
 /// Textures of a material, in the order of its slots.

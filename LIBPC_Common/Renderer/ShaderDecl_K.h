@@ -59,6 +59,9 @@ enum class PixelConstant {
     Omni0,
     Omni1,
     Omni2,
+    ProjSpot0,
+    ProjSpot1,
+    ProjSpot2,
     Count
 };
 

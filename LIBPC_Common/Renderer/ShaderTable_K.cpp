@@ -186,8 +186,11 @@ void ShaderTable_K::FillLitKind(const KindShaders& kind, LightVariant variant)
     const std::string                   light  = variant == LightVariant::VertexLight || isSkin ? "bVLight" : "bRadiosity+bVLight";
     const platform::VertexLayout* const layout = Layouts[kind.Kind].get();
     VShaderDecl_K&                      vertex = Shaders.GetVertexShader(kind.VertexFile, kind.VertexEntry);
-    const auto                          set    = [&](int pass, int type, int mask, const std::string& words) {
-        At(kind.Kind, pass, type, mask, variant) = { layout, &vertex, &Shaders.GetPixelShader("base.phl", "ph_base", words) };
+    const auto getPixelShader = [&](const std::string& words) { return &Shaders.GetPixelShader("base.phl", "ph_base", words); };
+    const auto set            = [&](int pass, int type, int mask, const std::string& words) {
+        const bool hasLamps                      = words.find("bOmni") != std::string::npos;
+        At(kind.Kind, pass, type, mask, variant) = { layout, &vertex, getPixelShader(words),
+                                                     hasLamps ? getPixelShader(words + "+bProjSpot") : nullptr };
     };
 
     // For every texture and type of material, until something below says more.

@@ -7,9 +7,10 @@
 
 /// What one draw binds.
 struct ShaderComboEntry {
-    const platform::VertexLayout* Layout = nullptr;
-    VShaderDecl_K*                Vertex = nullptr;
-    PShaderDecl_K*                Pixel  = nullptr;
+    const platform::VertexLayout* Layout     = nullptr;
+    VShaderDecl_K*                Vertex     = nullptr;
+    PShaderDecl_K*                Pixel      = nullptr;
+    PShaderDecl_K*                Projecting = nullptr;  ///< in its place while a spot projects a picture
 };
 
 /// How a draw is lit. Without a radiosity map lights and vertex colours do it alone.

@@ -147,6 +147,51 @@ TEST_F(MeshPcTest, FadesAndHides)
     EXPECT_EQ(Middle(), 0u);
 }
 
+TEST_F(MeshPcTest, ASpotProjectsItsPicture)
+{
+    writer::AddMesh(File, "WALL", MakeBlock({ 3, 3, 0.1f }));
+    Load();
+    LightData_K::GetDefault()->Ambient = {};
+    Node_K& wall                       = Place("WALL", { 0, 0, 6 });
+    wall.Color                         = { 1, 1, 1, 1 };
+    Node_K&         spot               = Place("WALL", { 0.5f, 0, 0 });
+    Omni_K&         lamp               = *Screen.New<Omni_K>("Omni_K").Get();
+    MaterialAnim_K& slide              = *Screen.New<MaterialAnim_K>("MaterialAnim_K").Get();
+    lamp.SetSpot(24, 25);
+    lamp.SetRange(30);
+    spot.Object = &lamp;
+    spot.SetRotation(Quat::SetAxisAngle(K_Pi, K_UpAxis));  // it shines along its own backward axis
+    spot.InvalidateTransform();
+    spot.UpdateTransform();
+    Bitmap_K& picture = Screen.MakeBitmap(64);
+    picture.Fill({ 1, 1, 1, 1 });
+    picture.FillRect({ 0, 0 }, { 32, 64 }, { 0, 0, 0, 1 });
+    slide.Material = &Screen.MakeMaterial({ 0.5f, 0.5f, 0.5f });
+    slide.Material->SetTexture(Material_K::Diffuse, &picture);
+
+    const auto isLit = [&](float x) {
+        const auto column = static_cast<int>(TestScreen::Width * (0.5f - 0.5f * x / 5.9f));
+        return (Screen.PixelAt(column, TestScreen::Height / 2) & 0xFF00FF) > 0x400000;
+    };
+    const auto draw = [&] {
+        Screen.DrawFrame([&](DrawContext_K& context) {
+            const OmniLightRecord light = K_FillOmniLightRecord(nullptr, { 0.5f, 0, 0, 30 }, spot, 0);
+            context.Lights[0]           = &light;
+            context.LightCount          = 1;
+            Draw(context, wall);
+        });
+    };
+    lamp.SetMaterialAnim(nullptr);
+    draw();
+    EXPECT_TRUE(isLit(2) && isLit(-1)) << "all of the cone";
+    EXPECT_FALSE(isLit(-2.8f));
+
+    lamp.SetMaterialAnim(&slide);
+    draw();
+    EXPECT_TRUE(isLit(2)) << "the white half, beyond the lamp's own x";
+    EXPECT_FALSE(isLit(-1));
+}
+
 TEST_F(MeshPcTest, DrawsTheLevelForTheDistanceAndItsShadow)
 {
     writer::Mesh fine = MakeBlock({ 0.5f, 0.5f, 0.5f }), coarse = fine;
