@@ -3,6 +3,7 @@
 #include "Animation/Animation_K.h"
 #include "Animation/PlayAnim_K.h"
 #include "Animation/Skel_K.h"
+#include "Base/Sixtieths_K.h"
 #include "Creatures/Player_G.h"
 #include "Interface/InGamePlayer_G.h"
 #include "Missions/MissionSurroundings.h"
@@ -25,6 +26,7 @@ void KitchenGame::Setup(bool restart)
     InTrial       = HasDefine("MODE_MORVENTIMAKING");
     InHeist       = HasDefine("MODE_HEIST");
     StopRequested = Stopped = false;
+    TouchLag                = 0;
 }
 
 void KitchenGame::OpenSounds(std::string_view son)
@@ -100,12 +102,6 @@ bool KitchenGame::IsCookAt(Anim::Id action)
     return cook && (IsCookBusy() ? cook->StaticActionAnim : cook->AnimId) == action;
 }
 
-bool KitchenGame::HasCookTouched()
-{
-    const CreaturesMove_G* const cook = GetHeroMover();
-    return cook && cook->IsAnimEventPassed(MsgActionTouches);
-}
-
 // ---- Animals and dishes ----------------------------------------------------------------------------------------------
 
 AnimatedAgent_K* KitchenGame::GetAnimal(HandleTo<Node_K> node)
@@ -133,10 +129,17 @@ float KitchenGame::GetTouchTime(HandleTo<Node_K> node)
     return layer && layer->Anim ? layer->Anim->FindMessageTime(MsgActionTouches, anyBone, 0) : -1;
 }
 
-bool KitchenGame::HasAnimalTouched(HandleTo<Node_K> node)
+bool KitchenGame::HasTouched(HandleTo<Node_K> node, float dt)
 {
+    constexpr float usualLag = K_Sixtieth / 2;  // until a frame shows it
+
     const float touch = GetTouchTime(node);
-    return touch >= 0 && GetAnimal(node)->GetPlayAnim()->GetLayerTime(0) > touch;
+    const float since = touch < 0 ? -1 : GetAnimal(node)->GetPlayAnim()->GetLayerTime(0) - touch + TouchLag;
+    if (since <= 0)
+        return false;
+    const float start = node.Get() == GetHeroNode() ? dt - K_Sixtieth : 0;  // the cook begins a frame after she was told
+    TouchLag          = K_MinFloat(since + start - usualLag, 2 * dt);
+    return true;
 }
 
 Skel_K* KitchenGame::GetSkeleton(HandleTo<Node_K> node)

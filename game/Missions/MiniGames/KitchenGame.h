@@ -46,19 +46,20 @@ protected:
     static void     LetCook(Anim::Id action);
     static bool     IsCookBusy();
     static bool     IsCookAt(Anim::Id action);  ///< or about to begin it
-    /// Her hand has reached what she is after.
-    static bool HasCookTouched();
 
     // ---- Animals and dishes: nodes with a skeleton. Any of them may have gone. -------------------------------
 
     static AnimatedAgent_K* GetAnimal(HandleTo<Node_K> node);
     static void             LetAnimal(HandleTo<Node_K> node, Anim::Id anim);
     static bool             IsAnimalAt(HandleTo<Node_K> node, Anim::Id anim);
-    static bool             HasAnimalTouched(HandleTo<Node_K> node);
     /// When the animation that the node plays reaches its target; below 0: it never does.
     static float   GetTouchTime(HandleTo<Node_K> node);
     static Skel_K* GetSkeleton(HandleTo<Node_K> node);
     static void    ShowPart(HandleTo<Node_K> node, Name_K part, bool show);
+
+    /// The cook, or an animal, has got hold of what it reaches for. Asked in each frame until it has: what whole frames
+    /// make a touch late by, the next one comes earlier.
+    bool HasTouched(HandleTo<Node_K> node, float dt);
 
     bool InTrial = false;
     bool InHeist = false;
@@ -67,4 +68,5 @@ private:
     const int StopText;
     bool      StopRequested = false;
     bool      Stopped       = false;
+    float     TouchLag      = 0;  ///< seconds that touches have come too late, all together
 };

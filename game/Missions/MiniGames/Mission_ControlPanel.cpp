@@ -159,7 +159,7 @@ void Mission_ControlPanel::Play(float dt)
     if (Solved < PatternCount)
         CountPattern();
     if (Solved < PatternCount) {
-        ShuffleTime = Pause;
+        ShuffleTime += Pause;  // less what the last one took too long
         DrawPattern();
     } else if ((EndDelay -= dt) <= 0) {
         GiveTimeToHeist(GetBonusTime());

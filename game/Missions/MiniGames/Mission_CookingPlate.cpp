@@ -5,6 +5,7 @@
 #include "Creatures/Player_G.h"
 #include "Flow/Defines.h"
 #include "Interface/InGamePlayer_G.h"
+#include "Missions/MissionSurroundings.h"
 #include "Scene/Geometry/Spline_K.h"
 #include "Vocabulary/Sounds.h"
 #include "Vocabulary/Texts.h"
@@ -57,7 +58,7 @@ void Mission_CookingPlate::Setup(bool restart)
     Stage      = Stages::Playing;
     PlatesDone = Streak = 0;
     Needed = Presented = -1;
-    PlateTimer         = -1;
+    PlateTimer         = 0;
     AcceptFlash = RejectFlash = {};
     Camera                    = {};
     IsRefusing                = false;
@@ -104,7 +105,7 @@ void Mission_CookingPlate::Play(float dt)
     if (Stage == Stages::Fanfare && !IsMissionSoundPlaying(Sound::GameWon))
         TellOfWin();
     ShowProgress(dt);
-    FollowHands();
+    FollowHands(dt);
     if (PlateTimer > 0 && (PlateTimer -= dt) <= 0)
         ChangePlate();
     if (Stage != Stages::Playing)
@@ -241,11 +242,11 @@ bool Mission_CookingPlate::IsPresenting() const
     return Presented >= 0 && (isAt(Anim::Present0) || isAt(Anim::Refuse0));
 }
 
-void Mission_CookingPlate::FollowHands()
+void Mission_CookingPlate::FollowHands(float dt)
 {
     if (IsRefusing && !IsAnimalAt(GetPresenter(), GetPresenterAnim(Anim::Refuse0)))
         return Present(true);
-    if (!(AnimalMode ? std::ranges::any_of(Animals, HasAnimalTouched) : HasCookTouched()))
+    if (Hands == Handing::Nothing || !HasTouched(AnimalMode ? GetPresenter() : HandleTo<Node_K>(GetHeroNode()), dt))
         return;
 
     const Handing handing = std::exchange(Hands, Handing::Nothing);
@@ -275,7 +276,7 @@ void Mission_CookingPlate::FinishPlate()
     Streak = 0;
     PlayMissionSound(Sound::GameWon);
     if (++PlatesDone < PlatesToWin) {
-        PlateTimer = PlatePause;
+        PlateTimer += PlatePause;
     } else {
         GiveTimeToParents(PlatePause);
         Stage = Stages::Fanfare;
@@ -286,8 +287,8 @@ void Mission_CookingPlate::TellOfWin()
 {
     ShowTextBox(0, TextId::PlatesDone);
     SetTimersFrozen(true);
-    Stage      = Stages::Told;
-    PlateTimer = PlatePause;
+    Stage = Stages::Told;
+    PlateTimer += PlatePause;
 }
 
 void Mission_CookingPlate::ChangePlate()

@@ -59,7 +59,7 @@ private:
     Anim::Id         GetPresenterAnim(Anim::Id first) const;
 
     void ShowProgress(float dt);
-    void FollowHands();
+    void FollowHands(float dt);
     void PutOnPlate();
     void FinishPlate();
     void TellOfWin();
@@ -83,8 +83,8 @@ private:
     int                               Streak     = 0;  ///< ingredients taken for this plate
     Handing                           Hands      = Handing::Nothing;
     Stages                            Stage      = Stages::Playing;
-    float                             Duration   = 0;   ///< seconds; 0: no limit
-    float                             PlateTimer = -1;  ///< seconds for which a full plate is still shown
+    float                             Duration   = 0;  ///< seconds; 0: no limit
+    float                             PlateTimer = 0;  ///< seconds for which a full plate is still shown
 
     bool                            AnimalMode = false;
     std::array<HandleTo<Node_K>, 3> Animals;

@@ -113,7 +113,7 @@ void Mission_CookingSoup::Grab()
     TivelleMode ? LetAnimal(Animals[Target], Anim::Accept0) : LetCook(AnimAfter(Anim::StaticAction0, Target));
 }
 
-bool Mission_CookingSoup::HasGrabberTouched() const
+HandleTo<Node_K> Mission_CookingSoup::GetGrabber() const
 {
-    return TivelleMode ? HasAnimalTouched(Animals[Target]) : HasCookTouched();
+    return TivelleMode ? Animals[Target] : PotGame::GetGrabber();
 }

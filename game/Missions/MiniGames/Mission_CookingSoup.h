@@ -25,13 +25,13 @@ private:
     int   GetMostIngredients() const override;
     float GetShownCompletion(const InGamePlayer_G& hud) const override;
 
-    void Play(float dt) override;
-    void DrawTurn() override;
-    void BeginTurn() override;
-    bool IsLastTurnOver() const override;
-    void AwaitAnswer(float dt) override;
-    void Grab() override;
-    bool HasGrabberTouched() const override;
+    void             Play(float dt) override;
+    void             DrawTurn() override;
+    void             BeginTurn() override;
+    bool             IsLastTurnOver() const override;
+    void             AwaitAnswer(float dt) override;
+    void             Grab() override;
+    HandleTo<Node_K> GetGrabber() const override;
 
     Nodes Animals;  ///< by station
     bool  TivelleMode  = false;

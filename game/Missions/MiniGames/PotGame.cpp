@@ -30,6 +30,7 @@ void PotGame::Setup(bool restart)
     Score = Target = FlightStation = 0;
     Grabbing = Flying = IsCooked = IsClosing = false;
     LastAnswer                               = {};
+    TurnDelay                                = 0;
     BeginTurnDelay();
     PutPlayerIn(State::StaticWait);
 }
@@ -86,7 +87,7 @@ void PotGame::Play(float dt)
     if (IsDrawingLots())
         return ShuffleTurn(dt);
 
-    if (Grabbing && !Flying && HasGrabberTouched())
+    if (Grabbing && !Flying && HasTouched(GetGrabber(), dt))
         Throw();
     if (FollowStop())
         return;
@@ -104,7 +105,7 @@ void PotGame::Play(float dt)
 void PotGame::BeginTurnDelay()
 {
     constexpr float pause = 0.5f;  // seconds
-    TurnDelay             = pause;
+    TurnDelay             = pause + K_MinFloat(TurnDelay, 0);
 }
 
 void PotGame::ShuffleTurn(float dt)
@@ -174,6 +175,11 @@ void PotGame::ShowAnswer(int button, bool isRight)
     LastAnswer       = { given != Prompts.end() ? *given : Prompts[Target], isRight, 1 };
 }
 
+HandleTo<Node_K> PotGame::GetGrabber() const
+{
+    return GetHeroNode();
+}
+
 void PotGame::TakeWanted()
 {
     ShowAnswer(TargetButton, true);
@@ -216,6 +222,7 @@ void PotGame::Fly(float dt)
 
     ++Score;
     Flying = Grabbing = false;
+    TurnDelay -= (FlightShare - 1) / speed;
     BeginTurnDelay();
     if (GameParticleMgr_G* const particles = ScriptMgr().Particles.Get())
         particles->PlayEffect(K_NameCrc("FX_SOUPLOUF"), GetVolumeNode(), true);

@@ -64,12 +64,12 @@ protected:
 
     void Play(float dt) override;
     /// Sets out ingredients and buttons, for one frame or for the turn.
-    virtual void DrawTurn() = 0;
-    virtual void BeginTurn() {}
-    virtual bool IsLastTurnOver() const { return false; }  ///< the soup is lost
-    virtual void AwaitAnswer(float dt) = 0;
-    virtual void Grab()                = 0;  ///< what is wanted
-    virtual bool HasGrabberTouched() const { return HasCookTouched(); }
+    virtual void             DrawTurn() = 0;
+    virtual void             BeginTurn() {}
+    virtual bool             IsLastTurnOver() const { return false; }  ///< the soup is lost
+    virtual void             AwaitAnswer(float dt) = 0;
+    virtual void             Grab()                = 0;  ///< what is wanted
+    virtual HandleTo<Node_K> GetGrabber() const;
 
     void HideIngredients();
     void SetOut(int station, int ingredient);
@@ -81,7 +81,7 @@ protected:
     // The two ways to answer.
     void TakeWanted();
     void LosePoint();
-    void BeginTurnDelay();
+    void BeginTurnDelay();  ///< shorter by what the last pause and the last flight took too long
 
     std::vector<Station> Stations;
     Nodes                Ingredients;  ///< each has the volume's icon of its index

@@ -54,10 +54,10 @@ Spot PutPress(Spot in, const Station& station, const Terms& terms)
     return PutOilPress(in, station.Table, station.Heading, terms);
 }
 
-const Game Press{ "Press", "CONTROLPANEL", PutPress, 12 }, Soup{ "Soup", "COOKINGSOUP", PutSoupGame, 44 },
-    Choice{ "Choice", "COOKINGSOUPYESNO", PutSoupChoice, 30 }, Potatoes{ "Potatoes", "CUTTINGPOTATOES", PutPotatoGame, 20 },
-    Plates{ "Plates", "COOKINGPLATE", PutPlateGame, 44 }, Cake{ "Cake", "COOKINGCAKE", PutCakeGame, 16 },
-    Cubs{ "Cubs", "COOKINGCAKE", PutCubsCake, 16 };
+const Game Press{ "Press", "CONTROLPANEL", PutPress }, Soup{ "Soup", "COOKINGSOUP", PutSoupGame },
+    Choice{ "Choice", "COOKINGSOUPYESNO", PutSoupChoice }, Potatoes{ "Potatoes", "CUTTINGPOTATOES", PutPotatoGame },
+    Plates{ "Plates", "COOKINGPLATE", PutPlateGame }, Cake{ "Cake", "COOKINGCAKE", PutCakeGame },
+    Cubs{ "Cubs", "COOKINGCAKE", PutCubsCake };
 
 /// One game on a lawn, begun.
 struct AtTheTable {
@@ -177,6 +177,8 @@ TEST_P(EachMiniGame, IsWonAtTheKeyboard)
 
 TEST_P(EachMiniGame, TakesAsLongAtAnyFrameRate)
 {
+    constexpr float atItsEnd = 0.3f;  // seconds, for the hand that puts the last words away
+
     const auto timeAt = [](float rate) {
         AtTheTable   table(GetParam(), {}, { .FramesPerSecond = rate });
         SkilledHands hands;
@@ -188,8 +190,8 @@ TEST_P(EachMiniGame, TakesAsLongAtAnyFrameRate)
         return table.Player.GetTime() - start - hands.GetTimeTaken();
     };
     const float usual = timeAt(60);
-    for (const float rate : { 30.0f, 144.0f })
-        EXPECT_NEAR(timeAt(rate), usual, static_cast<float>(GetParam().Waits) / std::min(rate, 60.0f)) << rate << " frames a second";
+    for (const float rate : { 30.0f, 144.0f, 240.0f })
+        EXPECT_NEAR(timeAt(rate), usual, atItsEnd) << rate << " frames a second";
 }
 
 TEST_P(EachMiniGame, StandsStillInAPause)
