@@ -474,8 +474,7 @@ private:
     float AdvanceJump(float dt);
     float PullJumpDown(float dt);
     Vec3f WithoutCreeping(const Vec3f& velocity) const;
-    bool  TestHeadBump();
-    void  StopAtCeiling();
+    void  StopAtCeiling(float dt);
     void  FlyByStick(float dt, Anim::Id landing);
     bool  LeaveIfDashJumpHasLanded(const CreatureInput& input);
     void  LeapFree(float dt);

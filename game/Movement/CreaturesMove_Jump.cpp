@@ -9,6 +9,7 @@
 #include "Movement/CreaturesMove_G.h"
 
 #include "Base/Random_K.h"
+#include "Base/Sixtieths_K.h"
 #include "Collision/CollisionHit_K.h"
 #include "Creatures/Creatures_G.h"
 #include "Flow/ScriptManager_G.h"
@@ -107,7 +108,7 @@ void CreaturesMove_G::StepJump(float dt, bool alongJumpDir, bool faceBackwards, 
 
     SetVelocity(velocity);
     SetHeading(faceBackwards ? -velocity : velocity);
-    StopAtCeiling();
+    StopAtCeiling(dt);
 }
 
 void CreaturesMove_G::StepJumpSteered(float dt, bool faceMotion, bool alongJumpDir, float brake, float steer)
@@ -123,23 +124,23 @@ void CreaturesMove_G::StepJumpSteered(float dt, bool faceMotion, bool alongJumpD
     SetVelocity(WithoutCreeping({ direction.x * speed, PullJumpDown(dt), direction.z * speed }));
     if (faceMotion)
         SetHeading(Velocity);
-    StopAtCeiling();
+    StopAtCeiling(dt);
 }
 
-bool CreaturesMove_G::TestHeadBump()
+/// A player who rises. The way of a slow frame is looked at sixtieth by sixtieth: it could end within a ceiling.
+void CreaturesMove_G::StopAtCeiling(float dt)
 {
     constexpr float aboveFeet = 0.05f;
 
-    CollisionHit_K hit;
-    return IsPlayer() && Velocity.y > 0
-        && QueryRay({ GetPosition() + K_UpAxis * aboveFeet, GetHeight(), K_UpAxis }, hit,
-                    { SurfaceFlag::Solid, HitKind::SceneryAndFences });
-}
-
-void CreaturesMove_G::StopAtCeiling()
-{
-    if (TestHeadBump())
-        SetVelocity({ Velocity.x, SinkSpeed, Velocity.z });
+    if (!IsPlayer() || Velocity.y <= 0)
+        return;
+    const float steps = K_MaxFloat(std::round(K_Sixtieths(dt)), 1);
+    for (float step = 0; step < steps; ++step) {
+        const Vec3f    feet = GetPosition() + Velocity * (step * K_Sixtieth);
+        CollisionHit_K ceiling;
+        if (QueryRay({ feet + K_UpAxis * aboveFeet, GetHeight(), K_UpAxis }, ceiling, { SurfaceFlag::Solid, HitKind::SceneryAndFences }))
+            return SetVelocity({ Velocity.x, std::lerp(SinkSpeed, Velocity.y, step / steps), Velocity.z });
+    }
 }
 
 /// Its reach along the ground isn't scaled by the time of the flight: a short jump catches farther than it flies.

@@ -36,7 +36,7 @@ testing::AssertionResult IsInTheOpen(const Pilot& pilot)
     CreaturesMove_G& mover = pilot.GetMover();
     ContactList_K    contacts;
     mover.HideFromQueries();
-    mover.GetNode()->GetWorld()->QuerySphere({ at.x, at.y + 0.1f, at.z, 0.02f }, contacts, { SurfaceFlag::Solid, HitKind::Solids }, {});
+    mover.GetNode()->GetWorld()->QuerySphere({ at.x, at.y + 0.1f, at.z, 0.03f }, contacts, { SurfaceFlag::Solid, HitKind::Solids }, {});
     mover.ShowToQueries();
     if (at.y > -0.005f && std::abs(at.x) < RoomSize && std::abs(at.z) < RoomSize && contacts.IsEmpty())
         return testing::AssertionSuccess();
@@ -47,14 +47,9 @@ testing::AssertionResult IsInTheOpen(const Pilot& pilot)
 /// Answers the bits of the place where he ends.
 std::array<uint32_t, 3> Fumble(Pilot& pilot, float seconds, unsigned seed)
 {
-    constexpr int bump = 3;  // frames: a jump carries him a little into a low ceiling before that sends him down
-
     std::mt19937 dice(seed);
-    int          inside = 0;
     pilot.Fumble(seconds, dice, [&] {
-        const auto result = IsInTheOpen(pilot);
-        inside            = result ? 0 : inside + 1;
-        if (inside > bump)
+        if (const auto result = IsInTheOpen(pilot); !result)
             pilot.GiveUp(std::string("keep him in the open: ") + result.message());
     });
     return std::bit_cast<std::array<uint32_t, 3>>(pilot.GetPosition());
