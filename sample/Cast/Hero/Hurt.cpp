@@ -154,7 +154,7 @@ void TeachHurt(Repertoire& hero)
 
     hero.Loop(Anim::ImpactBurning, 0.2f, [](float phase) { return HoldingHisTail(FlailAt(phase, -0.25f)); });
     hero.Once(Anim::FireRunStart, PoseTrack().At(0, HoldingHisTail(Stooping(0))).At(0.12f, HoldingHisTail(RunAt(0))));
-    hero.Loop(Anim::FireRun, 0.24f, [](float phase) { return HoldingHisTail(RunAt(phase)); });
+    AddFootfalls(hero.Loop(Anim::FireRun, 0.24f, [](float phase) { return HoldingHisTail(RunAt(phase)); }));
 
     TeachCries(hero);
 }

@@ -70,6 +70,47 @@ TEST(FollowCamera, TheStickTurnsItAlikeAtAnyFrameRate)
     EXPECT_THAT(turns, testing::Each(testing::FloatNear(turns[0], -0.15f * turns[0])));
 }
 
+TEST(FollowCamera, KeepsUpWithHimAlikeAtAnyFrameRate)
+{
+    constexpr float running = 1.2f, turning = 0.4f;  // seconds
+
+    struct Look {
+        float Behind;  ///< of the eye, as he runs
+        float Turned;  ///< radians, after he has turned to the left
+        float Above;   ///< of what it looks at, while he comes down from a step
+    };
+    const auto follow = [&](float rate) {
+        Course course;
+        PutLawn(course);
+        PutBlock(course, { -1, 0, -1 }, { 1, 0.3f, 0.5f });
+        course.StartAt({ 0, 0.3f, -0.5f });
+        Pilot      pilot(course, { .FramesPerSecond = rate });
+        const auto run = [&](const Vec3f& way, float seconds) {
+            for (const float end = pilot.GetTime() + seconds; pilot.GetTime() < end - pilot.GetStep() / 2; pilot.RunFrame())
+                pilot.Steer(way);
+        };
+        Look look;
+        pilot.Until(
+            "fall", [&] { return pilot.GetPosition().y < 0.15f; }, 3, [&] { pilot.Steer(K_ForwardAxis); });
+        run(K_ForwardAxis, 0.1f);
+        look.Above = CameraOf(pilot).GetTarget().y - pilot.GetPosition().y;
+        run(K_ForwardAxis, running);
+        look.Behind = (pilot.GetPosition() - pilot.GetEye()).z;
+        run(Left, turning);
+        look.Turned = YawBetween(K_ForwardAxis, LensOf(pilot).GetDirection());
+        return look;
+    };
+    const Look usual = follow(60);
+    EXPECT_GT(usual.Turned, 0.2f);
+    for (const float rate : { 30.0f, 144.0f, 240.0f }) {
+        SCOPED_TRACE(rate);
+        const Look look = follow(rate);
+        EXPECT_NEAR(look.Behind, usual.Behind, 0.01f);
+        EXPECT_NEAR(look.Turned, usual.Turned, 0.05f);
+        EXPECT_NEAR(look.Above, usual.Above, 0.02f);
+    }
+}
+
 TEST(FollowCamera, ObeysItsButtonItsOptionAndOrdersToIgnoreThePad)
 {
     Course course;

@@ -300,13 +300,17 @@ TEST(Levels, EachPlayerHasAViewACameraAndAHud)
     }
 }
 
-TEST(Levels, AnAnimationFadesThePictureAndTakesItsColours)
+TEST(Levels, AnAnimationFadesThePictureTakesItsColoursAndShakesIt)
 {
     Meadow course;
     course.Mark("CLOCK", {})
-        .Animate({ .Duration  = 6,
-                   .Position  = { { 0, {} }, { 6, {} } },
-                   .Messages  = { { 1, MsgFadeToBlack }, { 3, MsgFadeFromBlack }, { 4, MsgBlackAndWhite, 1 }, { 5, MsgBlackAndWhite } },
+        .Animate({ .Duration  = 7,
+                   .Position  = { { 0, {} }, { 7, {} } },
+                   .Messages  = { { 1, MsgFadeToBlack },
+                                  { 3, MsgFadeFromBlack },
+                                  { 4, MsgBlackAndWhite, 1 },
+                                  { 5, MsgBlackAndWhite },
+                                  { 6, MsgShakeCamera } },
                    .PlaysOnce = true });
     Pilot pilot(course);
 
@@ -321,6 +325,13 @@ TEST(Levels, AnAnimationFadesThePictureAndTakesItsColours)
     pilot.Until(
         "see it grey", [&] { return !hasColours(); }, 2);
     pilot.Until("see its colours", hasColours, 2);
+
+    const Vec3f eye      = pilot.GetEye();
+    const auto  isShaken = [&] { return Vec3f::Distance(pilot.GetEye(), eye) > 0.002f; };
+    EXPECT_FALSE(isShaken());
+    pilot.Until("see it shake", isShaken, 2);
+    pilot.Wait(1);
+    EXPECT_LT(Vec3f::Distance(pilot.GetEye(), eye), 0.0001f) << "for a second";
 }
 
 TEST(Levels, APadMayBePulledAndPluggedIn)

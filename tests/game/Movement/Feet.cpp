@@ -2,6 +2,7 @@
 
 #include "Animation/Skel_K.h"
 #include "Creatures/Player_G.h"
+#include "Pieces/Hazards.h"
 #include "Vocabulary/Names.h"
 #include "Vocabulary/Sounds.h"
 #include "Writer/Surface.h"
@@ -65,6 +66,31 @@ TEST(Feet, SoundAndRaiseDustAsTheGroundIs)
     pilot.Wait(1);
     for (const Ground& ground : Grounds)
         EXPECT_FALSE(IsEffectOn(pilot.GetHero().GetNode().Get(), ground.Dust)) << "he stands";
+}
+
+TEST(Feet, LeaveFlamesWhileHeBurns)
+{
+    Course course;
+    PutLawn(course);
+    PutFire(course, { 0, 0, 1 });
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+    RunInto(pilot, K_ForwardAxis, State::Impact);
+    pilot.WaitFor(State::FireRun);
+
+    bool hears = false, sees = false;
+    pilot.Until(
+        "hear his steps and see their flames",
+        [&] {
+            hears = hears || HearStep(pilot.GetHero()) == Sound::StepOnGrass;
+            sees  = sees || IsEffectOn(nullptr, "FX_ONFIRE");
+            return hears && sees;
+        },
+        1);
+    pilot.WaitFor(State::Wait);
+    pilot.Wait(1);
+    pilot.RunThrough({ 0, 0, -1 });
+    EXPECT_FALSE(IsEffectOn(nullptr, "FX_ONFIRE"));
 }
 
 TEST(Feet, DrawRingsAndRaiseSprayInShallowWater)
