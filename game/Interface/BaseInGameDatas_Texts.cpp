@@ -5,6 +5,7 @@
 #include "Flow/ScriptExternals_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/BaseInGameDatas_G.h"
+#include "Interface/SkipHint.h"
 #include "Interface/Words.h"
 #include "Vocabulary/HudSounds.h"
 
@@ -13,7 +14,6 @@
 namespace {
 
 constexpr Rect2D SubtitleBox{ 32, 424, 576, 50 };
-constexpr Rect2D SkipHintBox{ 32, 12, 576, 34 };
 constexpr Rect2D InGameTextBox{ 160, 68, 320, 90 };  // below the clock, between the hearts and the counters
 constexpr Rect2D CountdownBox{ 256, 176, 128, 96 };
 
@@ -43,14 +43,8 @@ void BaseInGameDatas_G::ShowSkipHint()
 
 void BaseInGameDatas_G::DrawSkipHint(const Canvas& canvas) const
 {
-    constexpr float scale = 0.8f;
-
     if (IsSkipHintShown())
-        canvas.DrawText({ .Text  = NameButtons(GetWords(TextId::HowToSkip)),
-                          .Box   = SkipHintBox,
-                          .Align = TextAlign::Right,
-                          .Color = Colors::White,
-                          .Scale = scale });
+        ::DrawSkipHint(canvas);
 }
 
 // ---- In-game text ----------------------------------------------------------------------------------

@@ -2,7 +2,8 @@
 
 #include "Kernel/Manipulator_K.h"
 
-/// Lies over everything. When files can't be read any more it says so, and after a while has them tried again.
+/// Lies over everything, movies too: tells how they are left. When files can't be read any more it says so, and after a
+/// while has them tried again.
 class PermanentDraw : public ManipulatorDraw_K {
 public:
     void Init() override;
