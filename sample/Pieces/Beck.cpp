@@ -217,16 +217,19 @@ Spot PutBeck(Spot in, const BeckLine& line, float flow, const std::string& banks
     constexpr float bed = BeckLine::HalfWidth - 0.04f, edge = BeckLine::HalfWidth + 0.01f, outer = edge + BeckLine::BankWidth;
     constexpr float top = BeckLine::BankHeight;
 
-    Level&            level = in.GetLevel();
-    const std::string stone = UseOnPatches(level, "WET_STONE"), grass = UseOnPatches(level, banks), water = level.MakeName("CURRENT");
-    const float       round = 1 / flow;  // the water runs as its picture does, a patch in each round
+    Level& level = in.GetLevel();
+    if (level.IsFirst("BANK_EARTH"))
+        writer::AddMaterial(level.File, "BANK_EARTH", { .Color = { 0.34f, 0.27f, 0.19f }, .Diffuse = "GRIT_PICTURE" });
+    const std::string stone = UseOnPatches(level, "WET_STONE"), earth = UseOnPatches(level, "BANK_EARTH"),
+                      grass = UseOnPatches(level, banks), water = level.MakeName("CURRENT");
+    const float round = 1 / flow;  // the water runs as its picture does, a patch in each round
     writer::AddMaterialAnim(level.File, water,
                             { .Material = "BECK", .Length = round, .Offset = { { 0, {} }, { round, { 0, -1, 0, 0 } } } });
 
     PutStrip(in, line, { -outer, top }, { -edge, top }, grass);
-    PutStrip(in, line, { -edge, top }, { -bed, -Depth }, stone);
+    PutStrip(in, line, { -edge, top }, { -bed, -Depth }, earth);
     PutStrip(in, line, { -bed, -Depth }, { bed, -Depth }, stone);
-    PutStrip(in, line, { bed, -Depth }, { edge, top }, stone);
+    PutStrip(in, line, { bed, -Depth }, { edge, top }, earth);
     PutStrip(in, line, { edge, top }, { outer, top }, grass);
     PutWeir(in, line, 0);
     PutWeir(in, line, line.GetLength());
@@ -258,7 +261,7 @@ Spot PutJetty(Spot in, const BeckLine& line, float along, float side)
     constexpr float height = BeckLine::BankHeight + 0.015f;
 
     Shape jetty;
-    jetty.Use("PLANKS", 0.4f);
+    jetty.Use("TIMBER", 0.4f);
     for (int i = 0; plank * static_cast<float>(i + 1) <= 2 * halfLength + 0.001f; ++i) {
         const float x = plank * static_cast<float>(i) - halfLength;
         jetty.Tint(Bark, 0.2f + 0.3f * Random(i, 0, 45)).Box({ x, -thickness, -halfWidth }, { x + plank, 0, halfWidth });

@@ -190,8 +190,13 @@ Spot PutPit(Spot in, const Vec3f& place, const Vec3f& size, const std::string& d
 
 Spot PutNettles(Spot in, const Vec3f& place, float radius)
 {
+    constexpr float halfHeight = 0.09f;
+
     in.Build(Sow(radius, 0.075f, GrowNettle), place);
-    return in.PutVolume("ImpactVolumeAgent_G", place, { 1.8f * radius, 0.18f, 1.8f * radius }).Named("NETTLES");
+    writer::CollisionVolume bed{ .Id = "ImpactVolumeAgent_G" };
+    for (const auto& [x, z] : { Vec2f{ 0.9f, 0.4f }, { 0.67f, 0.67f }, { 0.4f, 0.9f } })  // as round as the bed
+        bed.Boxes.push_back({ { 0, halfHeight, 0 }, { x * radius, halfHeight, z * radius } });
+    return in.PutVolume(bed, place).Named("NETTLES");
 }
 
 Spot PutFire(Spot in, const Vec3f& place)

@@ -62,9 +62,10 @@ Spot PutPuddle(Spot in, const Vec3f& place, float radius, const std::string& mat
 
 Spot PutSlide(Spot in, const std::vector<Vec3f>& points, float width, Slope kind)
 {
-    constexpr float wallShare = 0.3f;  // of its width: how high its sides rise
-    constexpr float mouth     = 1.5f;  // how far from either end they have that height
-    constexpr float piece     = 0.25f;
+    constexpr float wallShare   = 0.3f;  // of its width: how high its sides rise
+    constexpr float mouth       = 1.5f;  // how far from either end they have that height
+    constexpr float piece       = 0.25f;
+    constexpr float tuftSpacing = 0.09f;
 
     const bool        isPeat   = kind == Slope::Peat;
     const std::string material = isPeat ? "PEAT" : "MOSS";
@@ -98,7 +99,14 @@ Spot PutSlide(Spot in, const std::vector<Vec3f>& points, float width, Slope kind
             return place(u, side * (1 + 0.6f * out), 1 - 2 * out * out);
         });
     }
-    return in.Build(slide, middle);
+    slide.Use("TUFT").Tint(isPeat ? Vec3f{ 0.62f, 0.6f, 0.3f } : Vec3f{ 0.4f, 0.6f, 0.25f }, 0.6f);
+    for (int tuft = 0; tuftSpacing * static_cast<float>(tuft) < length; ++tuft) {
+        const auto  roll = [&](int which) { return Random(tuft, which, 57); };
+        const float size = 0.07f + 0.08f * roll(0), side = tuft % 2 ? 1.0f : -1.0f;
+        AddPlant(slide.At(place(tuftSpacing * static_cast<float>(tuft) / length, side * (1.02f + 0.2f * roll(1)), 1), 9 * roll(2)),
+                 1.2f * size, size);
+    }
+    return in.Build(slide.At({}), middle);
 }
 
 Spot PutOil(Spot in, const Vec3f& place, float radius)

@@ -259,12 +259,14 @@ void PutDryStoneWall(Spot in, const Land& land, const Outline& corners)
     }
 }
 
-void PutMist(Spot in, const Vec3f& place, float radius, const Vec3f& color)
+void PutMist(Spot in, const Vec3f& place, float radius, const Vec3f& color, float size)
 {
+    constexpr float thickness = 3.4f;
+
     const Spray       wisps{ .Looks    = Spray::Look::Puff,
                              .Color    = color,
-                             .Count    = 2,
-                             .Size     = 1.3f,
+                             .Count    = static_cast<int>(thickness / (size * size)),
+                             .Size     = size,
                              .Growth   = 1.7f,
                              .Speed    = 0.05f,
                              .Spread   = 1.2f,

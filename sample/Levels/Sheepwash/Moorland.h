@@ -42,4 +42,5 @@ void Sow(Spot in, const Land& land, const Sowing& sowing);
 Spot PutTor(Spot in, const Vec3f& foot, const Vec3f& size);
 /// From corner to corner, over the land.
 void PutDryStoneWall(Spot in, const Land& land, const Outline& corners);
-void PutMist(Spot in, const Vec3f& place, float radius, const Vec3f& color);
+/// Around a place. Wisps that reach down to water end there in a straight line: over it they must be smaller than they are high.
+void PutMist(Spot in, const Vec3f& place, float radius, const Vec3f& color, float size = 1.3f);

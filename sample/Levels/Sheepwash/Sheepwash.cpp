@@ -189,7 +189,7 @@ void BuildScenery(Level& level)
     Beck.DressBanks(level, "BENTS", { 0.55f, 0.66f, 0.28f });
     PutMist(level, Stack - K_UpAxis * (GullyDepth - 0.6f), GullyRadius - 0.6f, mist);
     for (const float x : { 5.0f, 13.0f, 21.0f, 28.0f })
-        PutMist(level, { x, 0.3f, Beck.MiddleAt(x) }, 2, mist);
+        PutMist(level, { x, 0.45f, Beck.MiddleAt(x) }, 2, mist, 0.6f);
     PutAir(level, Air::Wind, 0.8f);
     for (const float x : { 0.0f, 8.0f, 16.0f, 24.0f })
         PutAir(level, { x, 0, Beck.MiddleAt(x) }, Air::Water, 0.7f);

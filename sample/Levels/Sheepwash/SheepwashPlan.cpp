@@ -92,7 +92,8 @@ float GetBareness(float x, float z)
 {
     const bool isSlide = z > SlideFrom - 0.3f && z < SlideTo + 0.3f && std::abs(x - OnSlide(z).x) < 0.9f;
     const bool isPool  = x > Pool.Min.x - 0.4f && x < Pool.Max.x + 0.4f && z > Pool.Min.z - 0.4f && z < Pool.Max.z + 0.4f;
-    return isSlide || isPool || Beck.DistanceTo(x, z) < 1.65f || GetGully(x, z) > 0.01f ? 1 : std::min(3 * GetWear(x, z), 1.0f);
+    const bool isPaved = std::min(std::hypot(x - Lantern.x, z - Lantern.z), std::hypot(x - TopLantern.x, z - TopLantern.z)) < 0.36f;
+    return isSlide || isPool || isPaved || Beck.DistanceTo(x, z) < 1.65f || GetGully(x, z) > 0.01f ? 1 : std::min(3 * GetWear(x, z), 1.0f);
 }
 
 float GetHeather(float x, float z)

@@ -35,8 +35,8 @@ inline constexpr writer::Bounds Pool{ { -3.6f, -0.6f, 27.8f }, { -1, 0.03f, 30.2
 inline constexpr Vec3f  Tors[] = { { 9, -3, 1.8f }, { -11.5f, -9, 2.2f }, { -8, 13, 1.6f }, { 4, -15, 1.5f }, { 12, 42.5f, 2 } };
 inline constexpr Vec3f  Hut{ 3.2f, Bottom, 30.8f };
 inline constexpr Vec3f  HutTop = Hut + Vec3f{ 0, 0.85f, 0 };
-inline constexpr Vec3f  Mud{ -1.5f, Bottom, 31.4f }, Reeds{ -4.3f, Bottom, 26.9f };  ///< either hides a pane
-inline constexpr Vec3f  Lantern{ 1.2f, Bottom, 31.4f };                              ///< by the beck, where games are saved
+inline constexpr Vec3f  Mud{ -1.5f, Bottom, 31.4f }, Reeds{ -4.3f, Bottom, 26.9f };     ///< either hides a pane
+inline constexpr Vec3f  Lantern{ 1.2f, Bottom, 31.4f }, TopLantern{ -1.1f, Tops, -9 };  ///< where games are saved
 inline constexpr Vec3f  BeckGate{ 0, Bottom, 32.2f };
 inline constexpr Valley Beck{ .From = -2.5f, .To = 29.5f, .Z = 35, .Swing = 2.6f };
 

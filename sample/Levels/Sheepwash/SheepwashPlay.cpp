@@ -63,7 +63,7 @@ void PutTors(Level& level)
 
     PutHint(level, OnTops(TorsX - 0.8f, -9.45f), QuarterTurn / 2, AboutIvy);
     PutIvyWall(level, OnTops(TorsX, -9.1f), { 0.9f, TorHeight, 0.3f }).Named("Ivy");
-    level.Build(MakeIvy(1.25f, 1.3f * TorHeight, 2), OnTops(TorsX, -9.1f));
+    level.Build(MakeIvy(1.25f, TorHeight - 0.07f, 2), OnTops(TorsX, -9.1f));
     PutTor(level, OnTops(TorsX, -8.4f), { 1.3f, TorHeight - 0.004f, 1.2f });
     PutHint(level, { TorsX + 0.4f, TorTop, -8.2f }, 0, AboutRope);
     PutRope(level, { TorsX, TorTop, -8.05f }, { TorsX, TorTop, -5.85f }).Named("Rope");
@@ -125,7 +125,7 @@ void PutTops(Level& level)
     level.StartAt(OnTops(0, -9.3f));
     PutExit(level, OnTops(0, -10.9f), K_Pi, "YARD", "SW");
     PutHint(level, OnTops(0.65f, -10.5f), K_Pi, ToYard);
-    PutSavePoint(level, OnTops(-1.1f, -9));
+    PutSavePoint(level, TopLantern);
     PutLife(level, OnTops(-0.9f, -2.1f));
 
     PutTors(level);
