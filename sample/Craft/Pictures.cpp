@@ -102,6 +102,15 @@ writer::Bitmap PaintPlanks()
     });
 }
 
+writer::Bitmap PaintTimber()
+{
+    return Paint([](float u, float v) {
+        const float fibre = Noise(u, v, 64, 4, 20) * 0.5f + Noise(u, v, 128, 8, 21) * 0.3f + Noise(u, v, 12, 2, 22) * 0.5f;
+        const float crack = Smooth(0.74f, 0.8f, Noise(u, v, 48, 3, 23));
+        return Mix({ 0.42f, 0.28f, 0.16f }, { 0.66f, 0.48f, 0.30f }, fibre) * (1 - 0.45f * crack);
+    });
+}
+
 writer::Bitmap PaintStone()
 {
     return Paint([](float u, float v) {

@@ -15,6 +15,7 @@ std::pair<float, float> FindStone(float u, float v, int columns, int rows, uint3
 writer::Bitmap PaintGrass();
 writer::Bitmap PaintBricks();
 writer::Bitmap PaintPlanks();
+writer::Bitmap PaintTimber();  ///< grain without joints, for posts and beams
 writer::Bitmap PaintStone();
 writer::Bitmap PaintGrit();  ///< weathered rock with some lichen, pale
 writer::Bitmap PaintFur();   ///< short hair, pale

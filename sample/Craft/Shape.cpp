@@ -105,8 +105,20 @@ Shape& Shape::Beam(const Vec3f& from, const Vec3f& to, float halfWidth)
     side                          = side.Normalize() * halfWidth;
     const Vec3f                up = side.Cross(way);
     const std::array<Vec3f, 4> ring{ side + up, side - up, -side - up, -side + up };  // clockwise, seen along the way
-    for (size_t i = 0; i < 4; ++i)
-        Quad(from + ring[i], from + ring[(i + 1) % 4], to + ring[(i + 1) % 4], to + ring[i]);
+    const float                length = Vec3f::Distance(from, to);
+    for (size_t i = 0; i < 4; ++i) {  // a picture's upright runs along it, as grain does
+        const Vec3f &a = ring[i], &b = ring[(i + 1) % 4], normal = Vec3f(a + b).Normalize();
+        const auto   add = [&](const Vec3f& corner, float across, float along) {
+            const Vec2f uv{ (static_cast<float>(i) + across) * 2 * halfWidth / Repeat, -along / Repeat };
+            return AddVertex(corner, normal, &uv);
+        };
+        const uint32_t first = add(from + a, 0, 0);
+        add(from + b, 1, 0);
+        add(to + b, 1, length);
+        add(to + a, 0, length);
+        AddTriangle(first, first + 1, first + 2);
+        AddTriangle(first, first + 2, first + 3);
+    }
     Quad(from + ring[3], from + ring[2], from + ring[1], from + ring[0]);
     return Quad(to + ring[0], to + ring[1], to + ring[2], to + ring[3]);
 }

@@ -71,7 +71,7 @@ Shape MakeCover(const char* material, const Vec3f& hoops)
 Shape MakeFlail()
 {
     Shape flail;
-    flail.Use("PLANKS", 0.2f).Cylinder(0.007f, 0.006f, 0.16f, 8).At({ 0, 0.165f, 0 }).Cylinder(0.011f, 0.016f, 0.09f, 8);
+    flail.Use("TIMBER", 0.2f).Cylinder(0.007f, 0.006f, 0.16f, 8).At({ 0, 0.165f, 0 }).Cylinder(0.011f, 0.016f, 0.09f, 8);
     return flail.Use("PAINT").Tint(Twine, 1).At({ 0, 0.15f, 0 }).Cylinder(0.01f, 0.01f, 0.018f, 8);
 }
 

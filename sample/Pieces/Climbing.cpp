@@ -92,7 +92,7 @@ Spot PutRope(Spot in, const Vec3f& from, const Vec3f& to)
         writer::AddMaterialAnim(level.File, "ROPE_ANIM", { .Material = "ROPE" });
     }
     Shape peg;
-    peg.Use("PLANKS", 0.4f).Cylinder(0.024f, 0.02f, height + 0.008f, 8);
+    peg.Use("TIMBER", 0.4f).Cylinder(0.024f, 0.02f, height + 0.008f, 8);
     peg.Use("PAINT").Tint(Hemp, 1).At({ 0, height - 0.02f, 0 }).Cylinder(0.028f, 0.028f, 0.024f, 8);
     for (const Vec3f& end : { from, to })
         in.Build(Unsolid(peg), end);
@@ -105,7 +105,7 @@ Spot PutBeam(Spot in, const Vec3f& from, const Vec3f& to)
     constexpr float half = 0.03f;
 
     const Vec3f sunk = K_UpAxis * (half - 0.004f);  // its top shows above what it lies on
-    in.Build(Shape().Use("PLANKS", 0.6f).Tint({ 0.3f, 0.2f, 0.12f }, 0.3f).Beam({}, to - from, half), from - sunk);
+    in.Build(Shape().Use("TIMBER", 0.6f).Tint({ 0.3f, 0.2f, 0.12f }, 0.3f).Beam({}, to - from, half), from - sunk);
     return PutLine(in, from - sunk, to - sunk, 0).Define("EQUILIBRE;CANFALL NO;RADIUS 3");
 }
 
@@ -116,7 +116,7 @@ Spot PutPole(Spot in, const Vec3f& bar, float legs, float heading)
     Shape frame;
     frame.Use("METAL", 0.3f).Beam({ -reach, 0, 0 }, { reach, 0, 0 }, 0.005f);
     for (const float side : { -reach, reach })
-        frame.Use("PLANKS", 0.5f).At({ side, -legs, 0 }).Cylinder(0.022f, 0.016f, legs + 0.03f, 8);
+        frame.Use("TIMBER", 0.5f).At({ side, -legs, 0 }).Cylinder(0.022f, 0.016f, legs + 0.03f, 8);
     BuildWithShadow(in, Unsolid(frame), bar, heading);
 
     const Vec3f across = Quat::SetAxisAngle(heading, K_UpAxis).RotateVec3({ reach - 0.06f, 0, 0 });
@@ -167,7 +167,7 @@ Spot PutPerchPost(Spot in, const Vec3f& foot, float height)
     constexpr float cap = 0.012f;
 
     Shape post;
-    post.Use("PLANKS", 0.5f).Cylinder(0.04f, 0.034f, height - cap, 10);
+    post.Use("TIMBER", 0.5f).Cylinder(0.04f, 0.034f, height - cap, 10);
     post.Use("PAINT").Tint({ 0.95f, 0.75f, 0.15f }, 1).At({ 0, height - cap, 0 }).Cylinder(0.044f, 0.04f, cap, 10);
     const Spot spot = BuildWithShadow(in, post, foot);
     spot.Mark("POINT_JUMP", { 0, height, 0 });

@@ -22,20 +22,34 @@ Spot PutRamp(Spot in, const Vec3f& from, const Vec3f& to, float width, const std
     return built;
 }
 
-Spot PutBounds(Spot in, const std::vector<Vec3f>& outline)
-{
-    constexpr Vec3f down{ 0, -2, 0 }, up{ 0, 6, 0 };
+namespace {
 
+void BuildUnseen(Spot in, const Vec3f& from, const Vec3f& to, const Vec3f& down, const Vec3f& up)
+{
     if (Level& level = in.GetLevel(); level.IsFirst("UNSEEN"))
         writer::AddMaterial(level.File, "UNSEEN",
                             { .CollisionWord = SurfaceFlag::Solid | ToSurfaceFlags(GroundBehaviour::Smooth),
                               .Flags         = static_cast<uint32_t>(MaterialFlag::NotDrawn) });
+    const Vec3f way = to - from;
+    in.Build(Shape().Use("UNSEEN").Quad(down, way + down, way + up, up).Quad(up, way + up, way + down, down), from);
+}
+
+}  // namespace
+
+Spot PutBounds(Spot in, const std::vector<Vec3f>& outline)
+{
     const Spot bounds = in.Mark("BOUNDS", {});
-    for (size_t i = 0; i < outline.size(); ++i) {
-        const Vec3f way = outline[(i + 1) % outline.size()] - outline[i];
-        bounds.Build(Shape().Use("UNSEEN").Quad(down, way + down, way + up, up).Quad(up, way + up, way + down, down), outline[i]);
-    }
+    for (size_t i = 0; i < outline.size(); ++i)
+        BuildUnseen(bounds, outline[i], outline[(i + 1) % outline.size()], { 0, -2, 0 }, { 0, 6, 0 });
     return bounds;
+}
+
+Spot PutRailing(Spot in, const std::vector<Vec3f>& way, float height)
+{
+    const Spot railing = in.Mark("RAILING", {});
+    for (size_t i = 1; i < way.size(); ++i)
+        BuildUnseen(railing, way[i - 1], way[i], {}, { 0, height, 0 });
+    return railing;
 }
 
 Spot PutLawn(Spot in, float halfSize, const Vec3f& place)

@@ -18,6 +18,8 @@ Spot PutBlock(Spot in, const Vec3f& min, const Vec3f& max, const std::string& ma
 Spot PutRamp(Spot in, const Vec3f& from, const Vec3f& to, float width, const std::string& material = "PLANKS");
 /// Unseen walls around a place, from far below each corner to far above it. They stop everybody but the camera.
 Spot PutBounds(Spot in, const std::vector<Vec3f>& outline);
+/// What stands on the way from point to point can't be passed, though it has gaps: nobody slips through below or between.
+Spot PutRailing(Spot in, const std::vector<Vec3f>& way, float height);
 /// Flat grass around a place.
 Spot PutLawn(Spot in, float halfSize = 8, const Vec3f& place = {});
 

@@ -12,7 +12,7 @@ Shape MakeBellPost()
     constexpr float arm = 0.12f;
 
     Shape post;
-    post.Use("PLANKS", 0.3f)
+    post.Use("TIMBER", 0.3f)
         .Beam({ arm, 0, 0 }, { arm, BellHook.y + 0.04f, 0 }, 0.012f)
         .Beam({ arm, BellHook.y + 0.02f, 0 }, { -0.02f, BellHook.y + 0.02f, 0 }, 0.008f);
     post.Mesh.IsSolid = false;

@@ -34,6 +34,7 @@ void AddMaterials(Bundle& kit)
                                   .EffectVector  = { 0, 0, WaveSlope },
                                   .EffectParams  = { WaveHeight, WaveSpeed },
                                   .CollisionWord = SurfaceFlag::Water | ToSurfaceFlags(FloorKind::Water),
+                                  .Flags         = FlagsWith(MaterialFlag::FirstBlendLayer),  // else patches of it lie over mist and spray
                                   .Type          = WaterType };
     writer::Material       deepWater = water;
     deepWater.Color                  = { 0.38f, 0.50f, 0.56f };
@@ -47,6 +48,7 @@ void AddMaterials(Bundle& kit)
         { "EARTH", PaintEarth(), solid(FloorKind::Earth) },
         { "BRICKS", PaintBricks(), {}, 2 },
         { "PLANKS", PaintPlanks(), solid(FloorKind::Wood), 1.5f },
+        { "TIMBER", PaintTimber(), solid(FloorKind::Wood), 1 },
         { "STONE", PaintStone(), {}, 2 },
         { "GRIT", PaintGrit(), {}, 2 },
         { "FUR", PaintFur() },

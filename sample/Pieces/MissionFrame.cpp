@@ -41,7 +41,7 @@ void PutMarker(Spot in, const Vec3f& place, Spot mission, const Vec3f& offset)
         writer::AddMesh(level.File, "IT_MARKER", MakeMarker().Mesh);
         writer::AddMesh(level.File, "MISSION_RING", MakeRing().Mesh);
     }
-    in.Put("MISSION_RING", place);
+    in.Put("MISSION_RING", place).Define("CONDITION_OBJECT;HIDEBYRTC");
     mission.Put("IT_MARKER", -offset);
 }
 
@@ -128,7 +128,7 @@ Spot PutFlag(Spot in, const Vec3f& place, const Vec3f& color)
         return Vec3f{ length * u, height - drop * v * (1 - 0.25f * u), 0.025f * u * std::sin(7 * u) };
     };
     Shape flag;
-    flag.Use("PLANKS", 0.3f).Cylinder(0.009f, 0.006f, height + 0.02f, 6);
+    flag.Use("TIMBER", 0.3f).Cylinder(0.009f, 0.006f, height + 0.02f, 6);
     flag.Use("PAINT").Tint(color, 1).Ball({ 0, height + 0.025f, 0 }, { 0.014f, 0.014f, 0.014f }, 6);
     flag.At({}, K_Pi / 5).Sheet(8, 1, { 1, 1 }, cloth).Sheet(8, 1, { 1, 1 }, [&](float u, float v) { return cloth(u, 1 - v); });
     flag.Mesh.IsSolid = false;

@@ -26,7 +26,7 @@ Shape MakePress()
 {
     Shape press;
     press.Use("STONE", 0.5f).At(PressPlace).Cylinder(0.21f, 0.2f, 0.12f, 16);
-    press.Use("PLANKS", 0.3f).Beam({ -0.26f, 0.58f, 0 }, { 0.26f, 0.58f, 0 }, 0.035f);
+    press.Use("TIMBER", 0.3f).Beam({ -0.26f, 0.58f, 0 }, { 0.26f, 0.58f, 0 }, 0.035f);
     for (const float x : { -0.22f, 0.22f })
         press.Beam({ x, 0, 0 }, { x, 0.62f, 0 }, 0.028f);
     press.At(PressPlace + K_UpAxis * 0.12f).Cylinder(0.15f, 0.15f, 0.18f, 16).Use("METAL").Tint(Iron, 0.8f);

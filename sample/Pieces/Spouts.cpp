@@ -57,7 +57,7 @@ Spot PutSpout(Spot in, const Vec3f& foot, float height, float reach, float headi
 {
     const float speed = (reach - SpoutLength) / std::sqrt(2 * height / WaterGravity);
 
-    in.Build(Shape().Use("PLANKS", 0.3f).Cylinder(0.035f, 0.028f, height, 8), foot);
+    in.Build(Shape().Use("TIMBER", 0.3f).Cylinder(0.035f, 0.028f, height, 8), foot);
     const Spot spout = in.Build(MakeTrough(), foot + K_UpAxis * height, heading).Named("SPOUT");
     spout.Mark("LIQUID_FLOW", { 0, 0.015f, SpoutLength })
         .Define("NBPARTICULES 60;NBFXCOLLIDE 8;COLLIDABLE 1;LIFETIME 1;TIMEBETWEENSUB 0.04;TEXTURE JET_WATER")

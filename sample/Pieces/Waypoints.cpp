@@ -21,7 +21,7 @@ writer::CollisionVolume VolumeOf(const std::string& agentClass, const Vec3f& siz
 
 Shape Timber()
 {
-    return Shape().Use("PLANKS", 0.4f).Tint(Weathered, 0.3f);
+    return Shape().Use("TIMBER", 0.4f).Tint(Weathered, 0.3f);
 }
 
 Shape MakePennant()

@@ -54,7 +54,7 @@ Shape MakeVan()
                 .Tint({}, 0)
                 .Ball({ x, 1.02f, z }, { 0.03f, 0.15f, 0.15f }, 16);
         van.Ball({ x, 1.2f, HalfLength + 0.12f }, { 0.05f, 0.07f, 0.05f });
-        van.Use("PLANKS", 0.6f).Tint(Dark, 0.4f).Beam({ side * 0.3f, Floor, HalfLength }, { side * 0.21f, 0.72f, 2.3f }, 0.02f);
+        van.Use("TIMBER", 0.6f).Tint(Dark, 0.4f).Beam({ side * 0.3f, Floor, HalfLength }, { side * 0.21f, 0.72f, 2.3f }, 0.02f);
     }
     return van;
 }

@@ -10,6 +10,7 @@
 #include "Levels/Inn/Furniture.h"
 #include "Levels/Inn/InnPlan.h"
 #include "Pieces/Greenery.h"
+#include "Pieces/Ground.h"
 #include "Pieces/Guidance.h"
 
 using namespace Inn;
@@ -193,7 +194,7 @@ Shape MakeWell()
 
     Shape well;
     well.Use("STONE", 0.5f).Cylinder(radius, radius, rim, 14).Use("NIGHT_PANE").Cylinder(radius - 0.08f, radius - 0.08f, rim + 0.003f, 14);
-    well.Use("PLANKS", 0.5f)
+    well.Use("TIMBER", 0.5f)
         .Tint(DarkOak, 0.4f)
         .Beam({ -radius, 0.8f, 0 }, { radius + 0.08f, 0.8f, 0 }, 0.035f)
         .Beam({ 0, 0.8f, 0 }, { 0, 0.62f, 0 }, 0.005f);
@@ -263,7 +264,7 @@ void AddStretch(Shape& tower, float from, float to)
                 d = OnRamp(to, TowerRadius * 0.9f);
     Attach(tower, Candlelit(Shape().Use("COBBLES", 0.7f).Quad(a, b, c, d)), {});
     tower.Use("STONE", 0.8f).Tint(Moss, 0.1f).Quad(grounded(c), c, b, grounded(b)).Quad(grounded(c), grounded(d), d, c);
-    tower.Use("PLANKS", 0.5f).Tint(DarkOak, 0.4f).Beam(b + K_UpAxis * kerb, c + K_UpAxis * kerb, kerb);
+    tower.Use("TIMBER", 0.5f).Tint(DarkOak, 0.4f).Beam(b + K_UpAxis * kerb, c + K_UpAxis * kerb, kerb);
 }
 
 void BuildTower(Spot in)
@@ -290,12 +291,16 @@ void BuildTower(Spot in)
         ramp.Beam(next, next + rail * 1.15f, 0.018f).Beam(stretch == 0 ? post : post + rail, next + rail, 0.012f);
     }
     BuildInPlace(in, ramp);
+    std::vector<Vec3f> edge;
+    for (int stretch = 2; stretch <= stretches + landing; stretch += 2)
+        edge.push_back(OnRamp(share(stretch), RampRadius - 0.02f));
+    PutRailing(in, edge, 0.6f);
 
     // Nobody slips through below the last rail.
     constexpr float half = (RampRadius - TowerRadius) / 2, thin = 0.02f;
     const float     end = share(stretches + landing);
     Shape           barrier;
-    barrier.Use("PLANKS", 0.5f).Tint(DarkOak, 0.4f).Beam({ 0, 0, -half }, { 0, rail.y * 1.15f, -half }, 0.018f);
+    barrier.Use("TIMBER", 0.5f).Tint(DarkOak, 0.4f).Beam({ 0, 0, -half }, { 0, rail.y * 1.15f, -half }, 0.018f);
     for (const auto& [height, thickness] : { std::pair{ 0.1f, 0.03f }, { 0.55f, 0.012f }, { 1.0f, 0.012f } })
         barrier.Beam({ 0, rail.y * height, -half }, { 0, rail.y * height, half }, thickness);
     barrier.Mesh.Boxes = { { { { -thin, 0, -half }, { thin, 2 * rail.y, half } }, SurfaceFlag::Solid } };

@@ -174,7 +174,7 @@ Shape MakeWing(const writer::Bounds& rooms, float rise)
         const Vec3f a{ low.x - eaves, high.y - drop, z }, b{ low.x - eaves, ridge, middle }, along{ high.x - low.x + 2 * eaves, 0, 0 };
         wing.Use(slates.Material, slates.Repeat).Tint(slates.Tint, slates.Strength);
         wing.Quad(a, b, b + along, a + along).Quad(a + along, b + along, b, a);
-        wing.Use("PLANKS").Tint(DarkOak, 0.7f).Beam(a, b, 0.05f).Beam(a + along, b + along, 0.05f);
+        wing.Use("TIMBER").Tint(DarkOak, 0.7f).Beam(a, b, 0.05f).Beam(a + along, b + along, 0.05f);
     }
     return wing;
 }

@@ -27,13 +27,13 @@ Shape MakeHillPath()
 Shape MakeBench()
 {
     Shape bench;
-    bench.Use("PLANKS", 0.5f).Box({ -0.4f, 0.18f, -0.1f }, { 0.4f, 0.215f, 0.1f });
+    bench.Use("TIMBER", 0.5f).Box({ -0.4f, 0.18f, -0.1f }, { 0.4f, 0.215f, 0.1f });
     bench.Beam({ -0.4f, 0.36f, 0.16f }, { 0.4f, 0.36f, 0.16f }, 0.04f);
     for (const float x : { -0.33f, 0.33f })
         bench.Beam({ x, 0.18f, 0.08f }, { x, 0.42f, 0.18f }, 0.018f)
             .Use("STONE", 0.6f)
             .Box({ x - 0.05f, -0.1f, -0.09f }, { x + 0.05f, 0.18f, 0.09f })
-            .Use("PLANKS", 0.5f);
+            .Use("TIMBER", 0.5f);
     return bench;
 }
 

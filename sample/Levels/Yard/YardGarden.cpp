@@ -125,7 +125,7 @@ Shape MakeScarecrow()
     constexpr float shoulders = 0.58f, head = 0.69f;
 
     Shape crow;
-    crow.Use("PLANKS", 0.3f).Beam({}, { 0, head, 0 }, 0.012f);
+    crow.Use("TIMBER", 0.3f).Beam({}, { 0, head, 0 }, 0.012f);
     crow.Use("PLASTER", 0.2f).Tint({ 0.2f, 0.35f, 0.6f }, 0.8f).At({ 0, 0.3f, 0 }).Cylinder(0.11f, 0.06f, shoulders - 0.27f, 7).At({});
     for (const float side : { -1.0f, 1.0f }) {
         crow.Tint({ 0.2f, 0.35f, 0.6f }, 0.8f).Beam({ 0, shoulders, 0 }, { side * 0.24f, shoulders - 0.02f, 0 }, 0.028f).Tint(Wheat, 0.8f);

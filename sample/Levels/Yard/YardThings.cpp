@@ -119,7 +119,7 @@ void AddFraming(Shape& house)
 {
     constexpr float half = 0.04f, sunk = 0.03f, face = HouseFront + sunk, rail = WindowSill - 0.1f, plate = HouseEaves - 0.24f;
 
-    house.Use("PLANKS", 0.5f).Tint(TarredOak, 0.6f);
+    house.Use("TIMBER", 0.5f).Tint(TarredOak, 0.6f);
     for (const float x : { HouseLeft + sunk, -0.26f, 0.46f, 0.78f, 2.06f, HouseRight - sunk })
         house.Beam({ x, TerraceHeight, face }, { x, HouseEaves, face }, half);
     house.Beam({ HouseLeft, plate, face }, { HouseRight, plate, face }, 0.9f * half)
@@ -216,7 +216,7 @@ Shape MakeRails(const std::vector<Vec3f>& corners)
 {
     constexpr float apart = 0.7f;
     Shape           rails;
-    rails.Use("PLANKS", 0.5f).Tint({ 0.5f, 0.45f, 0.38f }, 0.5f);
+    rails.Use("TIMBER", 0.5f).Tint({ 0.5f, 0.45f, 0.38f }, 0.5f);
     Vec3f last = corners.front();
     for (size_t i = 1; i < corners.size(); ++i) {
         const float posts = std::ceil(Vec3f::Distance(corners[i - 1], corners[i]) / apart);
@@ -245,7 +245,7 @@ Shape MakeLamp()
 Shape MakeRaft()
 {
     Shape raft;
-    raft.Use("PLANKS", 0.3f);
+    raft.Use("TIMBER", 0.3f);
     for (const float x : { -0.2f, -0.1f, 0.0f, 0.1f, 0.2f })
         raft.Box({ x - 0.046f, -0.01f, -0.3f }, { x + 0.046f, 0.035f, 0.3f });
     raft.Tint({ 0.45f, 0.36f, 0.26f }, 0.5f);
@@ -258,7 +258,7 @@ Shape MakeSwingFrame()
 {
     constexpr float half = SwingHalf + 0.12f, foot = 0.32f;
     Shape           frame;
-    frame.Use("PLANKS", 0.5f).Tint({ 0.40f, 0.28f, 0.18f }, 0.5f);
+    frame.Use("TIMBER", 0.5f).Tint({ 0.40f, 0.28f, 0.18f }, 0.5f);
     for (const float x : { -half, half })
         for (const float z : { -foot, foot })
             frame.Beam({ x, -0.15f, z }, { x, SwingHeight + 0.05f, -z * 0.1f }, 0.032f);
@@ -280,7 +280,7 @@ Shape MakeGateWing()
 {
     constexpr float wide = GateHalf - 0.115f, low = 0.05f;
     Shape           wing;
-    wing.Use("PLANKS", 0.4f);
+    wing.Use("TIMBER", 0.4f);
     for (int i = 0; i < 5; ++i) {
         const float from = wide * static_cast<float>(i) / 5, high = 0.66f + 0.08f * std::sin(K_Pi / 2 * static_cast<float>(i + 1) / 5);
         wing.Box({ from, low, -0.015f }, { from + wide / 5 - 0.006f, high, 0.015f });
