@@ -97,7 +97,7 @@ Button_G& Dialog_G::AddSetting(int textId, std::string_view value, std::function
 /// From the panel's top downwards; then all of it moves to where the panel stands.
 void Dialog_G::Layout(const Canvas& canvas)
 {
-    Box = { (VirtualScreen.Width - Width) / 2, 0, Width, 0 };
+    Box = { Left.value_or((VirtualScreen.Width - Width) / 2), 0, Width, 0 };
 
     const float inner = Width - 2 * Padding;
     const auto  lines = static_cast<float>(canvas.BreakLines(Title, inner, TitleScale).size());

@@ -101,7 +101,7 @@ protected:
     static constexpr float NarrowWidth = 300, UsualWidth = 400, WideWidth = 440;
 
     float                Width = UsualWidth;
-    std::optional<float> Top;  ///< none: in the middle of the screen
+    std::optional<float> Left, Top;  ///< none: in the middle of the screen
 
 private:
     void  Layout(const Canvas& canvas);

@@ -48,6 +48,7 @@ public:
     explicit Dialog_MAIN(MenuManager_G& menus) : Dialog_G(menus, "MAIN")
     {
         Width = PanelWidth;
+        Left  = PanelLeft;
         Top   = PanelTop;
     }
 
@@ -64,7 +65,7 @@ public:
     }
 
 private:
-    static constexpr float PanelWidth = 230, PanelTop = 215;  ///< below the title, and hiding little of the yard
+    static constexpr float PanelWidth = 220, PanelLeft = 395, PanelTop = 215;  ///< below the title, and beside the house
 
     void Build() override
     {

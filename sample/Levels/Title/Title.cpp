@@ -10,7 +10,6 @@
 #include "Levels/Yard/Yard.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Pieces/Daylight.h"
-#include "Vocabulary/Anims.h"
 #include "Writer/Effects.h"
 #include "platform/Image.h"
 
@@ -28,7 +27,8 @@ constexpr Daylight Dusk{
     .Haze    = { 0.36f, 0.25f, 0.40f },
 };
 
-constexpr Vec3f Eye{ -2.4f, 0.95f, -4.6f }, Sight{ -0.9f, 1.75f, 3 };
+/// Low in the grass by the path. The house fills the left of the picture; the menu's board hides what lies to its right.
+constexpr Vec3f Eye{ 0.05f, 0.2f, -4.5f }, Sight{ 0.45f, 0.66f, 3.2f };
 /// A camera that follows nobody looks at this point of the world: the yard is moved to suit it.
 constexpr Vec3f RestingTarget{ 0, 0, 3 };
 
@@ -48,7 +48,7 @@ void PutLights(Level& level)
 
     Shape pane;
     AddLitPane(pane.Use("GLOW"), { -0.24f, -0.265f, -0.005f }, { 0.24f, 0.265f, 0 });
-    pane.Use("PLANKS", 0.5f)
+    pane.Use("TIMBER", 0.5f)
         .Box({ -0.015f, -0.27f, -0.015f }, { 0.015f, 0.27f, 0 })
         .Box({ -0.245f, -0.015f, -0.015f }, { 0.245f, 0.015f, 0 });
     level.Build(pane, window);
@@ -56,22 +56,37 @@ void PutLights(Level& level)
     PutGlow(level, OnGround(LampPlace.x, LampPlace.y) + Vec3f{ 0, 1.27f, 0 }, 2.6f, 0.16f);
 }
 
-/// He stands on a post before the house and looks out for somebody to play with.
+/// He breathes, and now and then he hops for joy.
+Pose WelcomeAt(float time)
+{
+    const float air = Wave(time / 2), hop = Bump(1, 0.2f, time) + Bump(1.42f, 0.2f, time);
+
+    Pose pose     = Standing();
+    pose.Hips.y   = 0.035f * hop - 0.006f * (Bump(0.72f, 0.12f, time) + Bump(1.7f, 0.14f, time));
+    pose.InAir    = K_Clamp(4 * hop, 0, 1);
+    pose.Chest.x  = 0.03f - 0.05f * air;
+    pose.Head     = { -0.05f, 0, 0.14f * (Ease(2.6f, 3.2f, time) - Ease(5.6f, 6.2f, time)) };
+    pose.RightArm = { 0.12f, 0.1f + 0.04f * air + 0.5f * hop, 0.38f };
+    pose.LeftArm  = { 0.1f, 0.1f + 0.04f * air + 0.5f * hop, 0.42f };
+    pose.Ears     = 0.3f * hop + 0.25f * Bump(4.4f, 0.1f, time) + 0.2f * Bump(4.7f, 0.1f, time);
+    pose.TailSide = 0.4f * Wave(time / 2);
+    pose.Blink    = Bump(0.4f, 0.09f, time) + Bump(3.4f, 0.09f, time) + Bump(5.9f, 0.08f, time);
+    return pose;
+}
+
+/// He stands before the house, in the light of the lamp, and is glad that somebody comes to play.
 void PutHero(Level& level)
 {
-    constexpr float height = 0.66f;
-    constexpr Vec2f place{ -1.45f, -3.05f };
+    constexpr float round = 8;
+    constexpr Vec2f place{ 0.31f, -3.66f };
 
-    Repertoire lessons(MakeHeroSkeleton());
-    TeachOnFoot(lessons);
     Figure hero        = MakeHeroBody({ 0.80f, 0.10f, 0.09f });
-    hero.Animations[0] = lessons.Animations.at(Anim::Wait);
+    hero.Animations[0] = Repertoire(hero.Skeleton).Loop(0, round, [](float phase) { return WelcomeAt(phase * round); });
     level.AddFigure("TITLE_HERO", hero);
 
-    const Vec3f foot = OnGround(place.x, place.y), top = foot + K_UpAxis * height;
-    BuildWithShadow(level, Shape().Use("PLANKS", 0.5f).Cylinder(0.06f, 0.055f, height, 12), foot);
-    level.Put("TITLE_HERO", top, HeadingOf(Eye - top) + 0.35f);
-    PutLight(level, top + Vec3f{ 0.25f, 0.3f, -0.3f }, { .Color = { 0.55f, 0.4f, 0.28f }, .FadeStart = 0.2f, .Range = 0.9f });
+    const Vec3f foot = OnGround(place.x, place.y);
+    level.Put("TITLE_HERO", foot, HeadingOf(Eye - foot) + 0.2f);
+    PutLight(level, foot + Vec3f{ 0.35f, 0.4f, -0.35f }, { .Color = { 0.95f, 0.7f, 0.45f }, .FadeStart = 0.35f, .Range = 1.1f });
 }
 
 /// A slow air in three-four time, on a music box over long low notes.
