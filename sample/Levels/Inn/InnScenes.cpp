@@ -5,9 +5,11 @@
 #include "Cast/Hero/Hero.h"
 #include "Cast/Wagon/Wagon.h"
 #include "Craft/Scene.h"
+#include "Craft/Scenery.h"
 #include "Craft/Spray.h"
 #include "Craft/Synth.h"
 #include "Levels/Inn/InnPlan.h"
+#include "Levels/Title/TitlePictures.h"
 #include "Pieces/Carriables.h"
 #include "Pieces/Guidance.h"
 
@@ -29,7 +31,6 @@ enum Line {
     VeskGreets,
     HomeAgain,
     StillAsleep,
-    TheEnd,
 };
 
 constexpr Vec3f Nowhere{ 0, -20, 0 };
@@ -148,8 +149,8 @@ void LightTheLamp(Scene& scene)
         .Wait(1.8f);
     scene.Shot({ face + Vec3f{ 0.3f, 0.02f, -0.62f }, face + Vec3f{ 0.12f, 0.07f, 0 } });
     scene.Move(wisp, face + Vec3f{ 0.28f, 0.06f, 0 }, 1.2f).Wait(1.2f).Face(wisp, face + Vec3f{ 0, 0, -0.3f }).Say(WispTakesLeave, 4);
-    scene.Shot({ face + Vec3f{ 0.5f, 0.15f, -1.3f }, flame - K_UpAxis * 0.2f },
-               { face + Vec3f{ 0.8f, 0.3f, -1.5f }, flame - K_UpAxis * 0.1f }, 4);
+    // From here on all is seen from below or above the rays: whoever looks along one sees that it is a sheet.
+    scene.Shot({ face + Vec3f{ 0.5f, 0, -1.3f }, flame - K_UpAxis * 0.2f }, { face + Vec3f{ 0.8f, 0, -1.5f }, flame - K_UpAxis * 0.1f }, 4);
     scene.Sound(Chime({ 72, 76, 79, 84, 88, 91 }, 0.22f))
         .Move(wisp, flame, 1.5f, 0.25f)
         .Wait(1.5f)
@@ -158,7 +159,7 @@ void LightTheLamp(Scene& scene)
     for (const char* part : BeaconFire)
         scene.Show(scene.Cast(part));
     scene.Sound(Synth().Whoosh(1.5f, 200, 900, 0.7f).Bell(3, PitchOf(60)).Bell(3, PitchOf(67)).Bell(3, PitchOf(76)).Once()).Wait(2.5f);
-    scene.Shot({ flame + Vec3f{ 3, 0.2f, -3.5f }, flame }, { flame + Vec3f{ 8, 1.5f, -9 }, flame + Vec3f{ -1.5f, -0.8f, 0 } }, 5)
+    scene.Shot({ flame + Vec3f{ 3, 1, -3.5f }, flame }, { flame + Vec3f{ 8, 1.5f, -9 }, flame + Vec3f{ -1.5f, -0.8f, 0 } }, 5)
         .Say(BeaconBurns, 5);
 }
 
@@ -203,10 +204,39 @@ void BringTheWagon(Scene& scene)
     scene.Sound(Chime({ 67, 72, 76, 72, 74, 77, 76, 72, 74, 71, 72, 76, 79, 84 }, 0.36f));  // the fair's barrel organ
     scene.Move(rolling, away, going).Move(vesk, away + driver, going).Move(pako, away + passenger, going);
     scene.Shot({ halt + Vec3f{ -2.5f, 0.7f, -3 }, halt + Vec3f{ -1, 1.2f, 0 } },
-               { halt + Vec3f{ -2, 2.2f, -7.5f }, flame + Vec3f{ -2, -1.2f, 0 } }, going);
+               { halt + Vec3f{ -2, 1.5f, -7.5f }, flame + Vec3f{ -2, -1.2f, 0 } }, going);
     scene.Say(HomeAgain, going);
-    const Vec3f above = flame + K_UpAxis * 0.45f;
-    scene.Shot({ flame + Vec3f{ -0.3f, 0, -1.7f }, above }, { flame + Vec3f{ -1, 0, -1.4f }, above }, 7).Say(StillAsleep, 4).Say(TheEnd, 3);
+    const Vec3f above = flame + K_UpAxis * 0.3f;
+    scene.Shot({ flame + Vec3f{ 3, -1.1f, -2 }, above }, { flame + Vec3f{ 3.3f, -1.1f, -1 }, above }, 4).Say(StillAsleep, 4);
+}
+
+/// Large letters in the sky over the inn, with the night drawn over all of it.
+void ShowTheEnd(Scene& scene)
+{
+    constexpr float near = 0.5f, halfWidth = 0.3f, veil = 0.05f, seconds = 6;
+
+    Bundle&          own   = scene.GetBundle();
+    writer::Material unlit = Cutout(), night = unlit;
+    unlit.Color = night.Color = {};
+    unlit.SecondColor         = { 1, 1, 1 };
+    night.Opacity             = 0.4f;
+    AddPainted(own, "THE_END", PaintTheEnd(), unlit);
+    writer::AddMaterial(own.File, "NIGHT_VEIL", night);
+
+    const Vec3f flame = Lamp + K_UpAxis * FlameHeight, eye = flame + Vec3f{ 7.5f, 2, -10.5f };
+    const Vec3f way = Vec3f(flame + Vec3f{ -1.5f, 2.6f, 0 } - eye).Normalize(), left = K_UpAxis.Cross(way).Normalize(),
+                up  = way.Cross(left);
+    const auto card = [&](float halfAcross, float halfDown, float away) {
+        return [=](float u, float v) { return left * (halfAcross * (1 - 2 * u)) + up * (halfDown * (1 - 2 * v)) + way * away; };
+    };
+    Shape sheets;
+    sheets.Use("NIGHT_VEIL").Sheet(1, 1, { 1, 1 }, card(2, 2, near + veil));
+    sheets.Use("THE_END").Sheet(1, 1, { 1, 1 }, card(halfWidth, halfWidth / 4, near));
+    own.AddProp("END_CARD", Unsolid(sheets), { .CastsShadow = false });
+
+    const Actor end = scene.Bring("END_CARD", Nowhere);
+    scene.FadeOut().Place(end, eye).Shot({ eye, eye + way });
+    scene.FadeIn().Sound(Chime({ 60, 67, 72, 76, 79, 84 }, 0.2f)).Wait(seconds);
 }
 
 void AddBeacon(Level& inn)
@@ -214,6 +244,7 @@ void AddBeacon(Level& inn)
     Scene scene(inn, "BEACON");
     LightTheLamp(scene);
     BringTheWagon(scene);
+    ShowTheEnd(scene);
     scene.Finish();
 }
 

@@ -27,6 +27,17 @@ Easel PaintMoor(int width, int height)
     return easel;
 }
 
+void PaintBrass(Easel& easel, const Lettering& words, const Vec2f& centre, float height)
+{
+    const auto letters = Easel::Words(words, centre, height, 1.55f);
+
+    easel.Paint(Easel::Moved(Easel::Grown(letters, 9), { 0, 8 }), Vec4f{ 0.02f, 0.01f, 0.08f, 0.65f }, 16);
+    easel.Paint(Easel::Moved(Easel::Grown(letters, 6), { 0, 3 }), Ink);
+    easel.Paint(Easel::Moved(letters, { 0, 4 }), Vec4f{ 0.55f, 0.26f, 0.08f, 1 });
+    easel.Paint(letters, Easel::Shading(centre.y - height / 2, { 1, 0.95f, 0.68f, 1 }, centre.y + height / 2, { 0.96f, 0.58f, 0.16f, 1 }));
+    easel.Paint(Easel::Moved(Easel::Grown(letters, -9), { -2, -4 }), Vec4f{ 1, 1, 0.9f, 0.4f }, 4);
+}
+
 }  // namespace
 
 writer::Bitmap PaintName()
@@ -38,17 +49,19 @@ writer::Bitmap PaintName()
     const Lettering name("Brındlemoor", spacing);
     const float     toDot = Lettering("Br", spacing).GetWidth() + spacing + Lettering("ı").GetWidth() / 2;
     const Vec2f     wisp{ centre.x + (toDot - name.GetWidth() / 2) * scale, centre.y - 0.62f * height };
-    const auto      letters = Easel::Words(name, centre, height, 1.55f);
 
     Easel easel(1024, 256, Ink.ToVec3());
-    easel.Paint(Easel::Moved(Easel::Grown(letters, 9), { 0, 8 }), Vec4f{ 0.02f, 0.01f, 0.08f, 0.65f }, 16);
-    easel.Paint(Easel::Moved(Easel::Grown(letters, 6), { 0, 3 }), Ink);
-    easel.Paint(Easel::Moved(letters, { 0, 4 }), Vec4f{ 0.55f, 0.26f, 0.08f, 1 });
-    easel.Paint(letters, Easel::Shading(centre.y - height / 2, { 1, 0.95f, 0.68f, 1 }, centre.y + height / 2, { 0.96f, 0.58f, 0.16f, 1 }));
-    easel.Paint(Easel::Moved(Easel::Grown(letters, -9), { -2, -4 }), Vec4f{ 1, 1, 0.9f, 0.4f }, 4);
+    PaintBrass(easel, name, centre, height);
     easel.Paint(Easel::Disc(wisp, 22), Vec4f{ 0.45f, 0.85f, 1, 0.65f }, 40);
     easel.Paint(Easel::Joined(Easel::Disc(wisp, 13), Easel::Line({ wisp, wisp + Vec2f{ 7, -17 }, wisp + Vec2f{ 3, -28 } }, 4)),
                 Vec4f{ 0.9f, 1, 1, 1 }, 5);
+    return easel.Picture;
+}
+
+writer::Bitmap PaintTheEnd()
+{
+    Easel easel(1024, 256, Ink.ToVec3());
+    PaintBrass(easel, Lettering("The End", 4), { 512, 128 }, 116);
     return easel.Picture;
 }
 

@@ -4,6 +4,8 @@
 
 /// The game's name in letters of brass, four times as wide as high. The wisp is the dot of its i.
 writer::Bitmap PaintName();
+/// "The End", in the same letters and of the same shape.
+writer::Bitmap PaintTheEnd();
 /// The moor at night, and far off the inn's beacon.
 writer::Bitmap PaintLoadingPage();
 writer::Bitmap PaintThumbnail();
