@@ -31,12 +31,12 @@ bool IsSamePlace(const ActionHint& a, const ActionHint& b)
     return a.Owner == b.Owner && a.Bone == b.Bone && a.Position.value_or(K_ZeroVector).IsEqual(b.Position.value_or(K_ZeroVector));
 }
 
-/// The one who is shown hints now; null when nobody is.
-CreaturesMove_G* FindReader()
+/// Null when he is shown no hints now.
+const Player_G* FindReader(int index)
 {
-    const Player_G* const player = ScriptMgr().GetNbPlayers() == 1 ? ScriptMgr().GetPlayer(0) : nullptr;
-    return player && player->GetNode() && player->ShowsActionHints() && !ScriptMgr().IsGameplayBlocked() ? player->GetCreatureMover()
-                                                                                                         : nullptr;
+    const Player_G* const player = ScriptMgr().GetPlayer(index);
+    const bool            reads  = player && player->GetNode() && player->GetCreatureMover() && player->ShowsActionHints();
+    return reads && !player->IsComputerDriven() && !ScriptMgr().IsGameplayBlocked() ? player : nullptr;
 }
 
 /// What carries the hint, and what lies close around it, hides nothing.
@@ -50,21 +50,13 @@ bool IsInSight(const CreaturesMove_G& reader, const Vec3f& place)
     return length <= around || !IsSceneryBetween(reader.GetNode()->GetWorld(), eyes, eyes + way * (1 - around / length));
 }
 
-/// Writes down the button that does it.
-bool IsOfUse(ActionHint& hint, const CreaturesMove_G& reader)
+/// None when there is nothing that he could do.
+std::optional<InputAction> FindButton(const ActionHint& hint, const CreaturesMove_G& reader)
 {
-    if (hint.Gives == Reachable::None)
-        return true;
-    const std::optional<InputAction> button = reader.FindButtonFor(hint.Gives, *hint.Owner.Get(), GetPlace(hint));
-    if (button)
-        hint.Actions[0] = static_cast<int>(*button);
-    return button.has_value();
-}
-
-std::string GetButtonName(const ActionHint& hint)
-{
+    if (hint.Gives != Reachable::None)
+        return reader.FindButtonFor(hint.Gives, *hint.Owner.Get(), GetPlace(hint));
     const auto given = std::ranges::find_if(hint.Actions, [](int id) { return id >= 0; });
-    return GetButtonName(given != hint.Actions.end() ? static_cast<InputAction>(*given) : InputAction::Context);
+    return given != hint.Actions.end() ? static_cast<InputAction>(*given) : InputAction::Context;
 }
 
 }  // namespace
@@ -84,17 +76,23 @@ ActionHint* ActionHelper_G::FindHint(HandleTo<Node_K> owner)
     return found != Hints.end() ? &*found : nullptr;
 }
 
-const ActionHint* ActionHelper_G::GetShownHint() const
+const ActionHint* ActionHelper_G::GetShownHint(int player) const
 {
-    const auto found = std::ranges::find_if(Hints, [](const ActionHint& hint) { return hint.Owner && hint.NearTime > hint.Delay; });
-    return found != Hints.end() && FindReader() ? &*found : nullptr;
+    if (!FindReader(player))
+        return nullptr;
+    const auto reader = static_cast<size_t>(player);
+    const auto found =
+        std::ranges::find_if(Hints, [&](const ActionHint& hint) { return hint.Owner && hint.Readers[reader].NearTime > hint.Delay; });
+    return found != Hints.end() ? &*found : nullptr;
 }
 
-void ActionHelper_G::SetHintUsed(HandleTo<Node_K> node, HandleTo<Node_K> secondNode, bool used)
+void ActionHelper_G::SetHintUsed(HandleTo<Node_K> node, HandleTo<Node_K> secondNode, bool used, int player)
 {
+    if (player < 0 || player >= ActionHint::MaxReaders)
+        return;  // no player is at it
     for (ActionHint& hint : Hints)
         if (hint.Owner == node || (secondNode && hint.Owner == secondNode))
-            hint.Used = used;
+            hint.Readers[static_cast<size_t>(player)].Used = used;
 }
 
 void ActionHelper_G::OnNodesRemoved(Node_K& root)
@@ -102,19 +100,25 @@ void ActionHelper_G::OnNodesRemoved(Node_K& root)
     std::erase_if(Hints, [&](const ActionHint& hint) { return IsInTree(hint.Owner.Get(), root); });
 }
 
-ActionHint* ActionHelper_G::FindDueHint()
+const ActionHint* ActionHelper_G::FindDueHint(int player)
 {
-    const CreaturesMove_G* const reader = FindReader();
-    ActionHint*                  due    = nullptr;
-    float                        least  = Reach;
+    const Player_G* const reader = FindReader(player);
+    const ActionHint*     due    = nullptr;
+    float                 least  = Reach;
     for (ActionHint& hint : Hints) {
-        if (!reader || hint.Used || hint.Disabled || hint.Owner->Flags.Has(NodeFlag::OutOfWorld))
+        ActionHint::Reading& reading = hint.Readers[static_cast<size_t>(player)];
+        if (!reader || reading.Used || hint.Disabled || hint.Owner->Flags.Has(NodeFlag::OutOfWorld))
             continue;
-        const float distance = Vec3f::Distance(GetPlace(hint), reader->GetPosition());
-        if (distance > least || !IsOfUse(hint, *reader) || !IsInSight(*reader, GetPlace(hint)))
+        const CreaturesMove_G& mover    = *reader->GetCreatureMover();
+        const float            distance = Vec3f::Distance(GetPlace(hint), mover.GetPosition());
+        if (distance > least)
             continue;
-        due   = &hint;
-        least = distance;
+        const std::optional<InputAction> button = FindButton(hint, mover);
+        if (!button || !IsInSight(mover, GetPlace(hint)))
+            continue;
+        reading.Button = *button;
+        due            = &hint;
+        least          = distance;
     }
     return due;
 }
@@ -122,8 +126,8 @@ ActionHint* ActionHelper_G::FindDueHint()
 void ActionHelper_G::Reset()
 {
     for (ActionHint& hint : Hints) {
-        hint.Used = hint.Disabled = false;
-        hint.NearTime             = 0;
+        hint.Disabled = false;
+        hint.Readers  = {};
     }
 }
 
@@ -131,26 +135,36 @@ void ActionHelper_G::Update(float dt)
 {
     std::erase_if(Hints, [](const ActionHint& hint) { return !hint.Owner; });
 
-    const ActionHint* const due = FindDueHint();
-    for (ActionHint& hint : Hints)
-        hint.NearTime = &hint == due ? hint.NearTime + dt : 0;
+    for (int player = 0; player < ActionHint::MaxReaders; ++player) {
+        const ActionHint* const due = FindDueHint(player);
+        for (ActionHint& hint : Hints) {
+            float& time = hint.Readers[static_cast<size_t>(player)].NearTime;
+            time        = &hint == due ? time + dt : 0;
+        }
+    }
 }
 
 void ActionHelper_G::DrawScene(DrawContext_K& context)
 {
+    if (const GlobalInGameDatas_G* const hud = ScriptMgr().Hud.Get(); !hud || hud->IsHudHidden())
+        return;
+    for (int player = 0; player < ActionHint::MaxReaders; ++player) {
+        const ActionHint* const hint = GetShownHint(player);
+        if (hint && ScriptMgr().GetPlayer(player)->GetViewportIndex() == context.ViewportIndex)
+            DrawHint(*hint, player, *context.Viewport);
+    }
+}
+
+void ActionHelper_G::DrawHint(const ActionHint& hint, int player, const Viewport_K& view) const
+{
     constexpr float height = 38, margin = 20, scale = 1.2f, opacity = 0.85f;
 
-    GlobalInGameDatas_G* const hud  = ScriptMgr().Hud.Get();
-    const ActionHint* const    hint = GetShownHint();
-    if (!hud || hud->IsHudHidden() || !hint)
-        return;
-
-    const Canvas      canvas(*context.Viewport);
-    const auto        point = canvas.Project(GetPlace(*hint));
-    const std::string name  = point ? GetButtonName(*hint) : std::string();
+    const Canvas      canvas(view);
+    const auto        point = canvas.Project(GetPlace(hint));
+    const std::string name  = point ? GetButtonName(hint.Readers[static_cast<size_t>(player)].Button, player) : std::string();
     if (name.empty())
         return;
     const Rect2D box = Rect2D::Around(*point, canvas.GetTextWidth(name, scale) + margin * canvas.GetSquareWidth(), height);
-    hud->DrawPanel(canvas, box, opacity);
+    ScriptMgr().Hud->DrawPanel(canvas, box, opacity);
     canvas.DrawText({ .Text = name, .Box = box, .Color = Colors::Gold, .Scale = scale });
 }

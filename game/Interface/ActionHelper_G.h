@@ -9,9 +9,20 @@
 #include <optional>
 #include <vector>
 
+class Viewport_K;
+enum class InputAction : int;
+
 /// A place where a button does something: a rope's end, a jump point, the start of a mission.
 struct ActionHint {
     void Init() { *this = {}; }
+
+    /// What it is to one player.
+    struct Reading {
+        bool        Used     = false;  ///< he is at it
+        float       NearTime = 0;      ///< seconds
+        InputAction Button{};          ///< while he is near
+    };
+    static constexpr int MaxReaders = 4;
 
     std::array<int, 4>   Actions{ -1, -1, -1, -1 };  ///< without any: the button for what is at hand
     HandleTo<Node_K>     Owner{};
@@ -20,13 +31,12 @@ struct ActionHint {
     float                Delay    = 0.1f;  ///< seconds that the player must be near
     int                  State    = 0;
     Reachable            Gives    = Reachable::None;  ///< then the player's mover tells which button does it, if any
-    bool                 Used     = false;            ///< the player is at it
     bool                 Disabled = false;
 
-    float NearTime = 0;  ///< seconds
+    std::array<Reading, MaxReaders> Readers{};  ///< by player index
 };
 
-/// Shows which button to press, at the nearest hint where it does something now.
+/// Shows each player in his view which button to press, at the nearest hint where it does something for him now.
 class ActionHelper_G : public ManipulatorSceneDraw_K, public SceneManager_G {
 public:
     void Reset() override;  ///< nobody is at any of them
@@ -39,13 +49,14 @@ public:
     void AddHint(const ActionHint& hint);
     /// Valid until a hint is added or the frame ends.
     ActionHint* FindHint(HandleTo<Node_K> owner);
-    /// The one whose button can be read now; null for none.
-    const ActionHint* GetShownHint() const;
+    /// The one whose button that player can read now; null for none.
+    const ActionHint* GetShownHint(int player = 0) const;
     /// For all hints of the node, and of the second one when there is one.
-    void SetHintUsed(HandleTo<Node_K> node, HandleTo<Node_K> secondNode, bool used);
+    void SetHintUsed(HandleTo<Node_K> node, HandleTo<Node_K> secondNode, bool used, int player);
 
 private:
-    ActionHint* FindDueHint();
+    const ActionHint* FindDueHint(int player);
+    void              DrawHint(const ActionHint& hint, int player, const Viewport_K& view) const;
 
     std::vector<ActionHint> Hints;
 };

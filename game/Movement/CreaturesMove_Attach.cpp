@@ -125,7 +125,7 @@ void CreaturesMove_G::SetRopeObject(const Rope_G* rope)
 {
     const HandleTo<Node_K> node = rope ? rope->Node : Rope.Node;
     if (ActionHelper_G* hints = ScriptMgr().ActionHints.Get(); hints && node)
-        hints->SetHintUsed(node, {}, rope != nullptr);
+        hints->SetHintUsed(node, {}, rope != nullptr, GetPlayerIndex());
     Rope.Node = rope ? node : HandleTo<Node_K>();
 }
 

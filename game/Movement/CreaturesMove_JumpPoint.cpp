@@ -41,7 +41,7 @@ bool CreaturesMove_G::LeavePerchIf(bool condition, State next)
 void CreaturesMove_G::MarkPerchUsed(bool used)
 {
     if (ActionHelper_G* const hints = ScriptMgr().ActionHints.Get(); hints && Perch.Point)
-        hints->SetHintUsed(Perch.Point.Node, {}, used);
+        hints->SetHintUsed(Perch.Point.Node, {}, used, GetPlayerIndex());
 }
 
 /// False when the state has nothing more to do: it is left, or the perch has gone.
@@ -62,8 +62,10 @@ void CreaturesMove_G::StateLandPointJumpJump(float dt, const CreatureInput& inpu
 {
     if (!StayWithPerch())
         return;
-    if (StateEntered)
+    if (StateEntered) {
+        MarkPerchUsed(true);
         StartHop(Anim::PointHop, GetPerchPosition());
+    }
     StepRopeArc(GetPerchPosition());
     LeaveIf(IsApproachOver(), State::LandPointJumpJumpEnd);
 }

@@ -140,6 +140,8 @@ void IT_BallWalkMove_G::Update(float dt)
     GetBall().AgentFlags.Put(AgentFlag::KeepsRunning, rider || wasLeft);
     if (wasLeft && IsAlone())
         GetBall().Explode();
+    else if (wasLeft)
+        GetBall().ShowHint(true);
 
     if (ScriptMgr().IsGameplayBlocked())
         GetVelocity() = {};

@@ -158,7 +158,7 @@ TEST(ActionHelper, AHintIsDueWhileTheHeroIsNearAndDoesNotUseIt)
 
     ActionHelper_G&        hints = *ScriptMgr().ActionHints.Get();
     const HandleTo<Node_K> lever = pilot.Find("Lever");
-    const auto             isDue = [&] { return hints.FindHint(lever)->NearTime > hints.FindHint(lever)->Delay; };
+    const auto             isDue = [&] { return hints.GetShownHint() && hints.GetShownHint()->Owner == lever; };
     for (const int state : { 1, 2 })
         hints.AddHint({ .Owner = lever, .Position = Vec3f{ 0, 0.3f, 1 }, .State = state });
     EXPECT_EQ(hints.FindHint(lever)->State, 2);
@@ -169,7 +169,7 @@ TEST(ActionHelper, AHintIsDueWhileTheHeroIsNearAndDoesNotUseIt)
     pilot.TakePicture("hint");
     EXPECT_TRUE(isDue());
 
-    hints.SetHintUsed(lever, {}, true);
+    hints.SetHintUsed(lever, {}, true, 0);
     pilot.RunFrame();
     EXPECT_FALSE(isDue());
 

@@ -9,6 +9,7 @@
 #include "Pieces/Climbing.h"
 #include "Pieces/Springs.h"
 #include "Vocabulary/InputActions.h"
+#include "game/Pilot/Climbing.h"
 #include "game/Pilot/Things.h"
 #include "game/Playing.h"
 
@@ -43,7 +44,7 @@ const Thing Things[] = {
 std::optional<InputAction> ReadSign(const Pilot& pilot)
 {
     const ActionHint* const sign = ScriptMgr().ActionHints->GetShownHint();
-    return sign ? std::optional(static_cast<InputAction>(sign->Actions[0])) : std::nullopt;
+    return sign ? std::optional(sign->Readers[0].Button) : std::nullopt;
 }
 
 class Signs : public testing::TestWithParam<Thing> {};
@@ -114,4 +115,37 @@ TEST(Sign, StandsOnlyAtTheNearestThingThatHeCanSee)
     pilot.WalkTo({ 0, 0, -1.05f });
     pilot.Wait(0.3f);
     EXPECT_FALSE(ScriptMgr().ActionHints->GetShownHint());
+}
+
+TEST(Sign, IsShownToEachPlayerInHisViewForWhatHeCanReach)
+{
+    constexpr Vec3f places[] = { { 1, 0, 0 }, { -1, 0, 0 } }, beside{ 0, 0, 0.3f };
+
+    Course course;
+    PutLawn(course);
+    for (const Vec3f& place : places)
+        PutPerchPost(course, place + beside, 0.3f);
+    Pilot pilot(course, { .Play = "PlayLevelMulti COURSE P_PAKO P_VESK_M" });
+    WaitForPlay(pilot);
+    pilot.Command("SwitchGameToMUlti COURSE 2");
+
+    const ActionHelper_G& signs   = *ScriptMgr().ActionHints.Get();
+    const auto            readsAt = [&](int player, const Vec3f& place) {
+        const ActionHint* const sign = signs.GetShownHint(player);
+        return sign && Vec3f::GetDist2XZ(sign->Owner->GetWorldPosition(), place + beside) < 0.01f;
+    };
+    for (const int player : { 0, 1 }) {
+        pilot.TakePad(player);
+        pilot.GetMover().TeleportOrientedAndHold(places[player], {});
+    }
+    pilot.Wait(0.4f);
+    pilot.TakePicture("signs-of-two");
+    EXPECT_TRUE(readsAt(0, places[0]));
+    EXPECT_TRUE(readsAt(1, places[1]));
+
+    pilot.GetMover().TeleportOrientedAndHold(places[0] + beside * 2, {});
+    JumpOnto(pilot, places[0] + beside);
+    pilot.Wait(0.3f);
+    EXPECT_FALSE(signs.GetShownHint(1)) << "he is on it";
+    EXPECT_TRUE(readsAt(0, places[0])) << "the other may still come";
 }

@@ -216,7 +216,7 @@ TEST_P(LettingGo, WhenHeIsTakenFromIt)
         ExpectHimFree(pilot);
 
         const ActionHint* const hint = held ? ScriptMgr().ActionHints->FindHint(held) : nullptr;
-        EXPECT_FALSE(hint && hint->Used) << "it shows its button again";
+        EXPECT_FALSE(hint && hint->Readers[0].Used) << "it shows its button again";
         pilot.GetMover().TeleportAndHold({});
         pilot.Wait(2);  // for a ball to come back
     }
