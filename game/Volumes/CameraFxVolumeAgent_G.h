@@ -2,7 +2,7 @@
 
 #include "Agents/VolumeAgent_K.h"
 
-/// Where the effects in front of the camera run. The camera looks for such volumes only while there are any.
+/// Where the effects in front of the camera stop. The camera looks for such volumes only while there are any.
 class CameraFxVolumeAgent_G : public AgentClassOf<CameraFxVolumeAgent_G, VolumeAgent_K> {
 public:
     CameraFxVolumeAgent_G()
