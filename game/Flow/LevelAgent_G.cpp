@@ -52,6 +52,15 @@ bool IsAnyPlayerComingBack()
     return false;
 }
 
+/// One player's mishap doesn't hold up the others.
+bool IsNobodyInControl()
+{
+    return std::ranges::all_of(Friends_G::GetPlayers(), [](const Player_G* player) {
+        const CreaturesMove_G* const mover = player->GetCreatureMover();
+        return mover && mover->HasStateFlags(StateFlag::NoControl);
+    });
+}
+
 bool HasCutSceneToWatch(const Game_K& game)
 {
     const LevelData_G* level = ScriptMgr().CurrentLevel.Get();
@@ -95,10 +104,7 @@ bool LevelAgent_G::IsGameplayBlocked() const
     const Game_K* const    game   = script.GetFirstGame();
     if (!game || LevelTime < SettlingTime || script.MissionMgr->Transition || script.Paused)
         return true;
-    const Player_G* const player = script.GetPlayer();
-    if (!player || gData.MovieMgr->IsPlaying())
-        return true;
-    if (const CreaturesMove_G* mover = player->GetCreatureMover(); mover && mover->HasStateFlags(StateFlag::NoControl))
+    if (!script.GetPlayer() || gData.MovieMgr->IsPlaying() || IsNobodyInControl())
         return true;
     return IsHeldByHud() || gData.ClassMgr->IsAsynchCheckRunning() || HasCutSceneToWatch(*game);
 }

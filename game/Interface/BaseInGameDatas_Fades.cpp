@@ -1,7 +1,7 @@
 // What covers the picture: fades, and the bands of cut-scenes.
 
 #include "Flow/ScriptManager_G.h"
-#include "Interface/BaseInGameDatas_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Progress/GameMgr_G.h"
 #include "Services/Movie_K.h"
 
@@ -84,7 +84,8 @@ void BaseInGameDatas_G::SetFadeCover(float cover)
     if (cover == FadeCover)
         return;
     FadeCover = cover;
-    ScriptMgr().GameMgr->SetFadeVolume(1 - cover);
+    if (ScriptMgr().Hud.Get() == this)  // who fades in one view only is heard on in the others
+        ScriptMgr().GameMgr->SetFadeVolume(1 - cover);
 }
 
 void BaseInGameDatas_G::UpdateFade(float dt)

@@ -14,7 +14,8 @@ class Bitmap_K;
 enum class HudPicture { Panel, Plate, Bar, Arrow, Pointer, Heart, EmptyHeart, Radar, Dot, Title, Splash, Count };
 
 /// Base of what lies over the picture: it knows how to draw, and how to cover the picture with fades, bands and texts.
-/// The fades, bands and texts that the game means are those of its one GlobalInGameDatas_G.
+/// The fades, bands and texts that the game means are those of its one GlobalInGameDatas_G. On a split screen a mishap
+/// also covers the view of the player who has it.
 class BaseInGameDatas_G : public InGameDatas_K {
 public:
     bool MarkUsed() override;
@@ -93,11 +94,13 @@ protected:
     /// Darkens what was drawn so far, as the player's brightness option says.
     static void DimPicture(const Canvas& canvas);
 
+    void UpdateFade(float dt);
+    void DrawFade(const Canvas& canvas) const;
+
 private:
     void BeginFade(FadeType type, float duration, EndMessage end, FadeStyle style);
     void EndFade();
     void SetFadeCover(float cover);
-    void UpdateFade(float dt);
     void MoveBands(BandState state, float duration, float size, EndMessage end);
     void EndBands();
     void UpdateBands(float dt);
@@ -105,7 +108,6 @@ private:
     void ShowNextPart();
     void UpdateCountdown(float dt);
 
-    void DrawFade(const Canvas& canvas) const;
     void DrawBands(const Canvas& canvas) const;
     void DrawInGameText(const Canvas& canvas);
     void DrawCountdown(const Canvas& canvas) const;

@@ -1,9 +1,27 @@
 #include "Interface/Fade.h"
 
+#include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Games/Game_K.h"
 #include "Interface/GlobalInGameDatas_G.h"
+#include "Interface/InGamePlayer_G.h"
 
 #include <utility>
+
+namespace {
+
+/// Null for the computer's players, who have no view of their own.
+BaseInGameDatas_G* FindScreenOf(const Creatures_G& creature)
+{
+    const auto* const     player  = creature.IsPlayer() ? static_cast<const Player_G*>(&creature) : nullptr;
+    InGamePlayer_G* const own     = player ? player->GetHud() : nullptr;
+    const bool            isSplit = creature.GetGame() && creature.GetGame()->GetViewportCount() > 1;
+    if (!own || !(isSplit || own->IsFadeRunning()))
+        return ScriptMgr().Hud.Get();
+    return player->IsComputerDriven() ? nullptr : own;
+}
+
+}  // namespace
 
 void EndMessage::Send()
 {
@@ -32,6 +50,30 @@ bool IsRunning()
 bool IsDark()
 {
     return ScriptMgr().Hud && ScriptMgr().Hud->GetFadeCover() >= 1;
+}
+
+void Out(const Creatures_G& whose, float duration)
+{
+    if (BaseInGameDatas_G* const screen = FindScreenOf(whose))
+        screen->StartFadeOut(duration);
+}
+
+void In(const Creatures_G& whose, float duration)
+{
+    if (BaseInGameDatas_G* const screen = FindScreenOf(whose))
+        screen->StartFadeIn(duration);
+}
+
+bool IsRunning(const Creatures_G& whose)
+{
+    const BaseInGameDatas_G* const screen = FindScreenOf(whose);
+    return screen && screen->IsFadeRunning();
+}
+
+bool IsDark(const Creatures_G& whose)
+{
+    const BaseInGameDatas_G* const screen = FindScreenOf(whose);
+    return screen && screen->GetFadeCover() >= 1;
 }
 
 void OpenBands(float duration, float size, EndMessage end)

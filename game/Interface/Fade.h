@@ -2,6 +2,8 @@
 
 #include "Kernel/BaseObject_K.h"
 
+class Creatures_G;
+
 /// What an agent is told when a fade or the bands have come to their end.
 struct EndMessage {
     Handle_K Target{};
@@ -34,6 +36,12 @@ void Out(float duration, EndMessage end = {}, FadeStyle style = {});
 void In(float duration, EndMessage end = {}, FadeStyle style = {});
 bool IsRunning();  ///< also while black is held
 bool IsDark();     ///< nothing is left of the picture
+
+// What hides a mishap: on a split screen only the view of who has it, and the others play on.
+void Out(const Creatures_G& whose, float duration);
+void In(const Creatures_G& whose, float duration);
+bool IsRunning(const Creatures_G& whose);
+bool IsDark(const Creatures_G& whose);
 
 void OpenBands(float duration, float size = UsualBandSize, EndMessage end = {});
 void CloseBands(float duration, float size = UsualBandSize, EndMessage end = {});

@@ -63,6 +63,7 @@ void InGamePlayer_G::Start()
 
 void InGamePlayer_G::Reset()
 {
+    StopFade(false);
     for (InterfacePage* const page : Pages)
         page->Reset();
 }
@@ -95,6 +96,7 @@ MissionRecord* InGamePlayer_G::GetGuideRecord() const
 
 void InGamePlayer_G::Update(float dt)
 {
+    UpdateFade(dt);
     for (InterfacePage* const page : Pages)
         if (page != &WrongWay)
             page->RefreshShown();
@@ -104,8 +106,14 @@ void InGamePlayer_G::Update(float dt)
 
 void InGamePlayer_G::Draw(Viewport_K& viewport)
 {
-    if (IsHudHidden())
-        return;
+    if (!IsHudHidden())
+        DrawPages(viewport);
+    if (!ScriptMgr().Debug.NoFadeAndStrip)
+        DrawFade(Canvas(viewport));
+}
+
+void InGamePlayer_G::DrawPages(Viewport_K& viewport)
+{
     for (InterfacePage* const page : Pages) {
         DrawOpacity = page->GetOpacity();
         if (page->IsOpen())

@@ -82,6 +82,7 @@ public:
     InterfacePage        Pause;  ///< while it opens, no menu does
 
 private:
+    void DrawPages(Viewport_K& viewport);
     void ChooseGuide();
 
     std::vector<InterfacePage*> Pages;  ///< in the order in which they are drawn

@@ -97,11 +97,11 @@ void CreaturesMove_G::StateDrown(float dt, const CreatureInput& input)
         CountMishap(LeniencyChannel::Third);
         ResetStateDefaults();
         TeleportFallFlag = true;
-        Fade::Out(DrownFade);
+        Fade::Out(*Creature, DrownFade);
         PlayEffect(Fx::Plunge);
     }
     SetVelocity({});
-    if (StateTime > DrownTime || (IsDeadPlayer() && Fade::IsDark())) {
+    if (StateTime > DrownTime || (IsDeadPlayer() && Fade::IsDark(*Creature))) {
         DropAttractedItems(*this);
         ChangeState(IsDeadPlayer() ? State::DeathBlur : State::Checkpoint);
     }
@@ -122,7 +122,7 @@ void CreaturesMove_G::StateDeathBlur(float dt, const CreatureInput& input)
         StopTalk();
     }
 
-    if (StateLatch && (StateTime > DeathFade || Fade::IsDark())) {
+    if (StateLatch && (StateTime > DeathFade || Fade::IsDark(*Creature))) {
         PlayDeathScene(DeathCause);
         return ChangeState(State::DeathEnd);
     }
@@ -131,7 +131,7 @@ void CreaturesMove_G::StateDeathBlur(float dt, const CreatureInput& input)
     } else if (!StateLatch) {
         StateLatch = true;
         DropAttractedItems(*this);
-        Fade::Out(DeathFade);
+        Fade::Out(*Creature, DeathFade);
         StopChaser();
         if (const World_K* const world = CreatureNode->GetWorld(); world && !HasDeathStage(*world, Creature->GetGame().Get())) {
             ScriptMgr().Life.Respawn(1);
@@ -174,7 +174,7 @@ void CreaturesMove_G::StateCheckpoint(float dt, const CreatureInput& input)
             return;
         DownVector               = -K_UpAxis;
         Creature->RespawnPending = false;
-        Fade::Out(CheckpointFadeOut);
+        Fade::Out(*Creature, CheckpointFadeOut);
         SetVelocity({ Velocity.x, 0, Velocity.z });
         TeleportFallFlag = true;
         if (PlayerMove_G* const player = AsPlayerMove())
@@ -187,7 +187,7 @@ void CreaturesMove_G::StateCheckpoint(float dt, const CreatureInput& input)
         DropAttractedItems(*this);
         ComeBack();
     }
-    if (!Fade::IsRunning())
+    if (!Fade::IsRunning(*Creature))
         ChangeState(State::Wait);
 }
 
@@ -200,7 +200,7 @@ void CreaturesMove_G::ComeBack()
         camera->Reset();
     ApplyDeathRules();
     PlayAnim(Anim::Wait);
-    Fade::In(CheckpointFadeIn);
+    Fade::In(*Creature, CheckpointFadeIn);
     TeleportFallFlag = false;
     MissionManager_G::Get().OnPlayerDeath(*Creature);
 }

@@ -345,7 +345,7 @@ void CreaturesMove_G::StateTeleportFall(float dt, const CreatureInput& input)
         CountMishap(LeniencyChannel::Third);
         ResetStateDefaults();
         StopBurning();
-        Fade::Out(FallFade);
+        Fade::Out(*Creature, FallFade);
         SetFlag(MoverFlag::OnSupport, false);
         TeleportFallFlag = true;
         if (MoveFlags.Has(MoveFlag::HardLandingAhead))
@@ -355,7 +355,7 @@ void CreaturesMove_G::StateTeleportFall(float dt, const CreatureInput& input)
     }
     MoveInAir(dt);
     UpdateGroundEffects(dt);
-    if (StateTime > FallTime || (IsDeadPlayer() && Fade::IsDark()))
+    if (StateTime > FallTime || (IsDeadPlayer() && Fade::IsDark(*Creature)))
         ChangeState(IsDeadPlayer() ? State::DeathBlur : State::Checkpoint);
 }
 

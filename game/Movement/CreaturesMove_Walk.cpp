@@ -119,7 +119,7 @@ void CreaturesMove_G::StateWait(float dt, const CreatureInput& input)
         ResetStateDefaults();
         Creature->SetImpactMsg(0);
         if (std::exchange(TeleportFallFlag, false))
-            Fade::In(fadeInTime);
+            Fade::In(*Creature, fadeInTime);
     }
     if (IsPlayer() && StateTime > AnimMark)
         StartIdleRound();

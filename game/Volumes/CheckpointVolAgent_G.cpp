@@ -4,6 +4,7 @@
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/Console_K.h"
 #include "Missions/MissionManager_G.h"
+#include "Movement/CreaturesMove_G.h"
 #include "Physics/IT_BALL.h"
 #include "Scene/Node_K.h"
 #include "Volumes/Visitors.h"
@@ -27,6 +28,8 @@ int CheckpointVolAgent_G::ActivateVolume(HandleTo<Agent_K> agent)
         return 0;
 
     if (auto* const player = VisitorAs<Player_G>(agent, AgentKind::Player)) {
+        if (const CreaturesMove_G* const mover = player->GetCreatureMover(); mover && mover->HasStateFlags(StateFlag::NoControl))
+            return 0;  // he falls through it, while another plays on
         Trigger();
         player->SetCheckpoint(Node->GetWorldPosition(), Node->WorldRot);
         MissionManager_G::Get().NotifyCheckpoint(*player, *this);
