@@ -15,6 +15,7 @@
 #include "Movement/CreaturesMove_G.h"
 #include "Objects/IT_Condition.h"
 #include "Progress/ChampionshipToBePlayed.h"
+#include "Progress/LevelAdvancement_G.h"
 #include "Progress/LevelData_G.h"
 #include "Progress/MissionRecord.h"
 #include "Progress/UnLock_G.h"
@@ -64,9 +65,28 @@ bool IsCharacter(const std::string& name)
 
 // ---- Start -----------------------------------------------------------------------------------------------------------
 
+void MissionManager_G::SetPlayMode(PlayMode mode)
+{
+    ScriptManager_G& scripts   = ScriptMgr();
+    const bool       wasReplay = IsReplayMode();
+    Mode                       = mode;
+    if (wasReplay == IsReplayMode())
+        return;
+
+    if (IsReplayMode()) {
+        Story = { scripts.Life, {} };
+        for (const HandleTo<LevelData_G> level : scripts.Levels)
+            Story.OpenLevels.push_back(level->GetAdvancement().Opened);
+    } else {
+        scripts.Life = Story.Life;
+        for (size_t i = 0; i < std::min(Story.OpenLevels.size(), scripts.Levels.size()); ++i)
+            scripts.Levels[i]->GetAdvancement().Opened = Story.OpenLevels[i];
+    }
+}
+
 void MissionManager_G::BeginReplay(PlayMode mode, MissionRecord& mission)
 {
-    Mode = mode;
+    SetPlayMode(mode);
     mission.SetOpen(true);
     mission.SetWon(false);
 }

@@ -3,8 +3,10 @@
 #include "Base/DynArray_K.h"
 #include "Kernel/Manipulator_K.h"
 #include "Missions/MissionTemplate_G.h"
+#include "Progress/PlayerLife.h"
 
 #include <memory>
+#include <vector>
 
 /// Owns the running missions, runs them, tells them what happens in the game, and drives what surrounds them: start,
 /// success, failure, continuation. Most of that goes through queued console lines, which wait for fades, menus and
@@ -23,8 +25,9 @@ public:
     void Update(float dt) override;
 
     PlayMode GetPlayMode() const { return Mode; }
-    void     SetPlayMode(PlayMode mode) { Mode = mode; }
-    bool     IsReplayMode() const { return Mode != PlayMode::Story; }
+    /// What a game outside the story gives the hero, and which levels it opens, ends with it.
+    void SetPlayMode(PlayMode mode);
+    bool IsReplayMode() const { return Mode != PlayMode::Story; }
     /// From now on it is played in that mode, and a mission there as if for the first time.
     void BeginReplay(PlayMode mode, MissionRecord& mission);
     /// With its movies, cut-scenes and menus.
@@ -166,7 +169,12 @@ private:
     DynArray_K<std::unique_ptr<MissionTemplate_G>, 8> Missions;  ///< in the order of their creation
     DynArray_K<std::unique_ptr<MissionTemplate_G>, 8> Removed;
 
-    PlayMode       Mode              = PlayMode::Story;
+    PlayMode Mode = PlayMode::Story;
+    struct {
+        PlayerLife        Life;
+        std::vector<bool> OpenLevels;
+    } Story;  ///< as it was left for another game
+
     MissionRecord* LevelChangeRecord = nullptr;  ///< of the mission that leads to the coming level
     MissionRecord* ResultRecord      = nullptr;
 

@@ -8,6 +8,7 @@
 #include "Games/Game_K.h"
 #include "Interface/Fade.h"
 #include "Kernel/Console_K.h"
+#include "Missions/MissionManager_G.h"
 #include "Progress/LevelAdvancement_G.h"
 #include "Progress/LevelData_G.h"
 #include "Scene/Geometry/CollisionVol_K.h"
@@ -43,7 +44,8 @@ void ChangeLevelVolumeAgent_G::OnRegisterInGame(HandleTo<Game_K> game)
     All.Add(*this);
     Destination = Node ? FindLevelNamed(Node->GetNameId()) : -1;
     ReadAgentDefines(Node.Get(), keys, *this);
-    if (Destination >= 0 && ScriptMgr().GetLevel(Destination)->GetAdvancement().Opened)
+    const bool isStory = MissionManager_G::Get().IsToldAsStory();
+    if (Destination >= 0 && isStory && ScriptMgr().GetLevel(Destination)->GetAdvancement().Opened)
         Unbar();
 }
 
@@ -66,7 +68,8 @@ void ChangeLevelVolumeAgent_G::Unbar()
 
 int ChangeLevelVolumeAgent_G::ActivateVolume(HandleTo<Agent_K> agent)
 {
-    if (Destination < 0 || !IsOfKind(agent, AgentKind::Player))
+    const bool isStory = MissionManager_G::Get().IsToldAsStory();  // a match, or a game of the shop, stays where it is played
+    if (Destination < 0 || !isStory || !IsOfKind(agent, AgentKind::Player))
         return 0;
     if (!WithMenu)
         Leave();

@@ -3,10 +3,12 @@
 #include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/Console_K.h"
+#include "Progress/MissionRecord.h"
 #include "Volumes/Visitors.h"
 
 void SaveVolumeAgent_G::DelayedStart(HandleTo<Agent_K> agent)
 {
-    if (IsOfKind(agent, AgentKind::Player) && !ScriptMgr().IsGameplayBlocked())
+    const bool isStory = !IsReplayMode();  // nothing else goes on from a place
+    if (isStory && IsOfKind(agent, AgentKind::Player) && !ScriptMgr().IsGameplayBlocked())
         gData.Cons->InterpretLine(Lines::AskMenuSave(nullptr, "MENU_SAVE"));
 }

@@ -1,8 +1,12 @@
+#include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Missions/MissionManager_G.h"
 #include "Pieces/Rides.h"
+#include "Pieces/Waypoints.h"
 #include "Progress/ChampionshipToBePlayed.h"
 #include "Progress/GameMgr_G.h"
+#include "Progress/LevelAdvancement_G.h"
+#include "Progress/LevelData_G.h"
 #include "Progress/MultiGameToBePlayed.h"
 #include "Rendering/Renderer_K.h"
 #include "game/Pilot/Menus.h"
@@ -102,6 +106,39 @@ TEST(Shop, PointsFromPlayBuyAGameThatStartsFromTheShopAndStaysBought)
     Choose(pilot, "Games");
     EXPECT_THAT(ReadDialog(), HasSubstr("slide Play"));
     EXPECT_EQ(ScriptMgr().GameMgr->Shop.Entries[0].GetRecord()->Best[1].Name, "Play");
+}
+
+TEST(Shop, AGameThatIsLeftInTheMiddleLeavesTheStoryAsItWas)
+{
+    constexpr Vec3f savePoint{ -2, 0, -1 }, beyondExit{ -2, 0, -2.5f };
+
+    Fair fair;
+    PutSavePoint(fair, savePoint);
+    PutExit(fair, { -2, 0, -2 }, 0, "COURSE");
+    auto owning  = AtTheTitle;
+    owning.Lines = "BuyAll";
+    Pilot pilot(fair, owning);
+    WaitForDialog(pilot, "MAIN");
+    const LevelAdvancement_G& level = ScriptMgr().FindLevelByName("COURSE")->GetAdvancement();
+    const int                 life  = ScriptMgr().Life.MaxLife;
+    EXPECT_FALSE(level.Opened);
+
+    for (const char* const button : { "Extras", "Games", "The peat slide" })
+        Choose(pilot, button);
+    ReadRules(pilot);
+    WaitForTheSlide(pilot);
+    const HandleTo<Agent_K> hero = &pilot.GetHero();
+    EXPECT_GT(ScriptMgr().Life.MaxLife, life);
+    pilot.WalkTo(savePoint);
+    pilot.RunThrough(beyondExit);
+    pilot.GetPad().Rest();
+    pilot.Wait(1);
+    EXPECT_EQ(ReadDialog(), "") << "there is nothing to save";
+    EXPECT_EQ(&pilot.GetHero(), hero.Get()) << "nor another level to go to";
+
+    QuitToTitle(pilot);
+    EXPECT_EQ(ScriptMgr().Life.MaxLife, life);
+    EXPECT_FALSE(level.Opened);
 }
 
 TEST(Shop, ABonusIsOnWhileItIsPaidFor)
