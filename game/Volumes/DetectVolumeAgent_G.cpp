@@ -5,6 +5,8 @@
 #include "Scene/Node_K.h"
 #include "Volumes/Visitors.h"
 
+#include <algorithm>
+
 namespace {
 
 bool IsAnimalPlayer(HandleTo<Agent_K> agent)
@@ -30,7 +32,7 @@ DetectVolumeAgent_G::DetectVolumeAgent_G()
 void DetectVolumeAgent_G::Reset()
 {
     VolumeAgent_K::Reset();
-    AnimalInside  = false;
+    Animals.clear();
     BroughtObject = {};
 }
 
@@ -42,16 +44,18 @@ int DetectVolumeAgent_G::ActivateVolume(HandleTo<Agent_K> agent)
 
 void DetectVolumeAgent_G::OnEnter(HandleTo<Agent_K> agent)
 {
-    if (IsAnimalPlayer(agent))
-        AnimalInside = true;
-    else if (const CreaturesMove_G* const carrier = CarrierOf(agent); carrier && carrier->IsPlayer())
+    if (IsAnimalPlayer(agent)) {
+        if (std::ranges::count(Animals, agent) == 0)
+            Animals.push_back(agent);
+    } else if (const CreaturesMove_G* const carrier = CarrierOf(agent); carrier && carrier->IsPlayer()) {
         BroughtObject = agent;
+    }
 }
 
 void DetectVolumeAgent_G::OnLeave(HandleTo<Agent_K> agent)
 {
     if (IsAnimalPlayer(agent))
-        AnimalInside = false;
+        std::erase(Animals, agent);
     else if (agent == BroughtObject)
         BroughtObject = {};
 }

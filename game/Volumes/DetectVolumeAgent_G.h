@@ -3,6 +3,8 @@
 #include "Agents/VolumeAgent_K.h"
 #include "Base/Maths_K.h"
 
+#include <vector>
+
 /// The ground that a guard or an enemy watches: knows whether an animal player is in it, and what one carried in.
 class DetectVolumeAgent_G : public AgentClassOf<DetectVolumeAgent_G, VolumeAgent_K> {
 public:
@@ -14,7 +16,7 @@ public:
     void OnEnter(HandleTo<Agent_K> agent) override;
     void OnLeave(HandleTo<Agent_K> agent) override;
 
-    bool IsAnimalInside() const { return AnimalInside; }
+    bool IsAnimalInside() const { return !Animals.empty(); }
     /// A carriable that a player brought in, until it leaves. False when there is none.
     bool GetBroughtObject(HandleTo<Agent_K>& object) const;
     /// False, too, while someone else than a player carries it.
@@ -22,6 +24,6 @@ public:
     bool HasObjectInWorld() const;
 
 private:
-    bool              AnimalInside = false;
-    HandleTo<Agent_K> BroughtObject;
+    std::vector<HandleTo<Agent_K>> Animals;  ///< the players inside
+    HandleTo<Agent_K>              BroughtObject;
 };

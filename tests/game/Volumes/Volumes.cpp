@@ -282,6 +282,24 @@ TEST(DetectVolume, ForgetsWhoIsReplacedInIt)
     EXPECT_FALSE(watched.IsAnimalInside());
 }
 
+TEST(DetectVolume, KnowsOfTheOneWhoStays)
+{
+    Course course;
+    PutLawn(course);
+    course.PutVolume("DetectVolumeAgent_G", { 0, 0, 0 }, { 3, 1, 3 }).Named("WATCHED");
+    Pilot pilot(course, { .Play = "PlayLevelMulti COURSE P_PAKO P_VESK_M" });
+    WaitForPlay(pilot);
+    const auto& watched = GetAgent<DetectVolumeAgent_G>(pilot, "WATCHED");
+    for (const int leaving : { 0, 1 }) {
+        pilot.Wait(0.2f);
+        EXPECT_TRUE(watched.IsAnimalInside());
+        pilot.TakePad(leaving);
+        pilot.GetMover().TeleportAndHold({ 2.5f, 0, 0 });
+    }
+    pilot.Wait(0.2f);
+    EXPECT_FALSE(watched.IsAnimalInside());
+}
+
 TEST(WakeUpVolume, WakesItsFirstFiveLinks)
 {
     Course course;
