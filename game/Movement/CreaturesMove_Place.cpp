@@ -4,6 +4,7 @@
 
 #include "Animation/Skel_K.h"
 #include "Creatures/Player_G.h"
+#include "Interface/InGamePlayer_G.h"
 #include "Missions/MissionManager_G.h"
 #include "Movement/MoveMaths.h"
 #include "Scene/Node_K.h"
@@ -88,6 +89,8 @@ void CreaturesMove_G::EnterCutScene()
 {
     if (!ResolveOwner())
         return;
+    if (const Player_G* const player = GetPlayer(); player && player->GetHud())
+        player->GetHud()->StopFade(false);  // all players watch
     if (!IsOnBall() && !IsHangingOnRope()) {
         LetGo();
         if (CurrentState != State::DeathEnd)

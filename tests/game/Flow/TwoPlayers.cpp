@@ -1,5 +1,6 @@
 // On a split screen, what happens to one player is his alone.
 
+#include "Craft/Scene.h"
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/ActionHelper_G.h"
@@ -10,7 +11,9 @@
 #include "Pieces/Carriables.h"
 #include "Pieces/Hazards.h"
 #include "game/Pilot/Carrying.h"
+#include "game/Pilot/Missions.h"
 #include "game/Pilot/Riding.h"
+#include "game/Pilot/Scenes.h"
 #include "game/Pilot/Things.h"
 #include "game/Playing.h"
 
@@ -66,4 +69,26 @@ TEST(SplitGame, ABallIsOfferedAgainOnceItsRiderHasLeftIt)
     pilot.GetMover().ForceState(State::TeleportFall);
     pilot.Wait(0.5f);
     EXPECT_TRUE(ScriptMgr().ActionHints->GetShownHint(1));
+}
+
+TEST(SplitGame, ASceneIsSeenByWhoHasJustFallen)
+{
+    Course course;
+    PutLawn(course);
+    Scene scene(course, "GREETING");
+    scene.Shot({ { 0, 0.6f, -1 }, {} }, { { 0, 0.6f, -1 }, {} }, 2).Wait(2).Finish();
+    Pilot pilot(course, { .Play = "PlayLevelMulti COURSE P_PAKO P_VESK_M" });
+    WaitForPlay(pilot);
+    pilot.Command("SwitchGameToMUlti COURSE 2");
+
+    const InGamePlayer_G& view = *pilot.GetHero().GetHud();
+    pilot.GetMover().ForceState(State::TeleportFall);
+    pilot.Until("see nothing", [&] { return view.GetFadeCover() >= 1; });
+    pilot.Command("StackPlayRtc COURSE GREETING");
+    WaitForScene(pilot, "GREETING");
+    pilot.Wait(0.5f);
+    EXPECT_FALSE(view.IsFadeRunning());
+    WatchScene(pilot);
+    WaitForControl(pilot);
+    EXPECT_FALSE(view.IsFadeRunning());
 }
