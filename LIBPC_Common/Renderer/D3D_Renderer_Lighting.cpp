@@ -16,15 +16,17 @@
 
 namespace {
 
-/// A creature vanishes while the eye is inside of it.
+/// Who stands where the eye of a view with a subject passes vanishes before it is inside of him.
 float GetVanishedShare(const DrawContext_K& context)
 {
-    const Vec4f& sphere = context.ViewSphere;
-    const float  depth  = sphere.w - sphere.ToVec3().GetNorm();
-    if (depth <= 0)
-        return 0;
+    constexpr float within = 0.08f;  // from his box on; half of that before he has gone
+
     const auto* const datas = dynamic_cast<const LodData_K*>(context.Node->ObjectDatas);
-    return datas && datas->Skeleton && datas->Skeleton->GetBoneMatrix(0) ? K_MinFloat(4 * depth / sphere.w, 1) : 0;
+    if (!context.Camera->Subject.Node || !datas || !datas->Skeleton
+        || context.ViewSphere.ToVec3().GetNorm() > context.ViewSphere.w + within)
+        return 0;
+    const Vec3f eye = context.Node->GetInvWorldMatrix().TransformPoint(context.CameraPosition.ToVec3());
+    return K_Clamp(2 - 2 * context.Node->Object->Box.GetOutsideOffset(eye).GetNorm() / within, 0, 1);
 }
 
 /// The view's subject and what he carries hide nothing of him.

@@ -1,5 +1,6 @@
 // What a level places is there to be seen: the same picture with and without it isn't the same.
 
+#include "Cast/Critters/Critter.h"
 #include "Craft/Pictures.h"
 #include "Pieces/Bodies.h"
 #include "Pieces/Carriables.h"
@@ -67,10 +68,20 @@ platform::Image LookDown(Pilot& pilot, const std::string& name)
     return pilot.Look(name);
 }
 
+bool Differs(const platform::Image& a, const platform::Image& b, int x, int y)
+{
+    constexpr int clearly = 24;
+
+    const auto differs = [&, pixel = static_cast<size_t>(4 * (y * a.Width + x))](size_t colour) {
+        return std::abs(static_cast<int>(a.Levels[0][pixel + colour]) - static_cast<int>(b.Levels[0][pixel + colour])) > clearly;
+    };
+    return differs(0) || differs(1) || differs(2);
+}
+
 /// Pixels around a place that clearly differ.
 int CountChanges(const Pilot& pilot, const platform::Image& a, const platform::Image& b, const Vec3f& place)
 {
-    constexpr int reach = 14, clearly = 24;
+    constexpr int reach = 14;
 
     Vec2f screen;
     float depth;
@@ -80,12 +91,8 @@ int CountChanges(const Pilot& pilot, const platform::Image& a, const platform::I
 
     int changes = 0;
     for (int y = std::max(top - reach, 0); y < std::min(top + reach, a.Height); ++y) {
-        for (int x = std::max(left - reach, 0); x < std::min(left + reach, a.Width); ++x) {
-            const auto differs = [&, pixel = static_cast<size_t>(4 * (y * a.Width + x))](size_t colour) {
-                return std::abs(static_cast<int>(a.Levels[0][pixel + colour]) - static_cast<int>(b.Levels[0][pixel + colour])) > clearly;
-            };
-            changes += differs(0) || differs(1) || differs(2);
-        }
+        for (int x = std::max(left - reach, 0); x < std::min(left + reach, a.Width); ++x)
+            changes += Differs(a, b, x, y);
     }
     return changes;
 }
@@ -120,4 +127,32 @@ TEST(WhatIsThere, IsSeenAfterAHandleCheckAndAResetToo)
             EXPECT_LT(CountChanges(pilot, bare[moment], picture, GetPlace(0)), enough) << moments[moment];
         }
     }
+}
+
+TEST(WhatIsThere, IsntSeenWhileTheEyeIsInsideOfIt)
+{
+    Course lawn;
+    PutLawn(lawn);
+    lawn.AddFigure("STATUE", MakeSheep(), { .CastsShadow = false });
+    lawn.Put("STATUE", { 0, 0, -6 });
+    Pilot pilot(lawn, { .PictureSize = "480x360" });
+    WaitForPlay(pilot);
+    pilot.Wait(2);
+
+    const platform::Image bare = pilot.Look("bare");
+    const Vec3f           eye = pilot.GetEye(), view = Vec3f(CameraOf(pilot).GetTarget() - eye).Normalize();
+    const auto            getShareThatHides = [&](float ahead) {
+        Node_K* const statue = pilot.Find("STATUE");
+        statue->SetWorldPosition(eye + view * ahead - K_UpAxis * 0.25f);
+        statue->UpdateTransform();
+        const platform::Image picture = pilot.Look("statue_" + std::to_string(ahead));
+
+        int changes = 0;
+        for (int y = 0; y < bare.Height; ++y)
+            for (int x = 0; x < bare.Width; ++x)
+                changes += Differs(bare, picture, x, y);
+        return static_cast<float>(changes) / static_cast<float>(bare.Width * bare.Height);
+    };
+    EXPECT_GT(getShareThatHides(0.7f), 0.03f);
+    EXPECT_LT(getShareThatHides(0), 0.01f);
 }
