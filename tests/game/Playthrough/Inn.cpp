@@ -212,6 +212,26 @@ TEST(Inn, HasTwentyStarsWithinReach)
     TakeLastStar(pilot, { way.begin() + 1, way.end() });
 }
 
+TEST(Inn, TheRailOfTheRampHoldsWhoRunsAgainstIt)
+{
+    constexpr float patience = 3, askance = 0.6f;
+
+    Pilot pilot(AtTheFrontDoor);
+    for (const float share : { 0.3f, 0.7f, 1.04f }) {
+        for (const float side : { -askance, askance }) {
+            SkipTo(pilot, OnRamp(share));
+            const float heading = RampStart + share * RampTurn + side;
+            pilot.Until(
+                "run against the rail", [&, end = pilot.GetTime() + patience] { return pilot.GetTime() > end; }, 2 * patience,
+                [&] {
+                    pilot.Steer({ std::sin(heading), 0, std::cos(heading) });
+                });
+            pilot.GetPad().Rest();
+            EXPECT_LT((pilot.GetPosition() - Tower).GetNormXZ(), RampRadius) << share;
+        }
+    }
+}
+
 TEST(Inn, TheGanderCatchesWhoDawdlesInEitherStage)
 {
     Pilot pilot(AtTheFrontDoor);
