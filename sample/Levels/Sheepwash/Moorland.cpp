@@ -218,7 +218,7 @@ Spot PutTor(Spot in, const Vec3f& foot, const Vec3f& size)
 
     Shape tor;
     for (int i = 0; i < slabs; ++i) {
-        const float wider = i == 0 ? 0.05f : 0.08f * Random(i, 0, seed), half = thickness * 0.58f;
+        const float wider = i == 0 ? 0.03f : 0.05f * Random(i, 0, seed) - 0.035f, half = thickness * 0.58f;  // no ears stick in it
         AddRock(tor, K_UpAxis * (-half - thickness * static_cast<float>(i)), { size.x / 2 + wider, half, size.z / 2 + wider }, 1,
                 seed + static_cast<uint32_t>(i));
     }
