@@ -37,7 +37,7 @@ void StrikeDead(Pilot& pilot)
         [&] {
             DealDeadlyBlow(pilot);
             if (GetDialog())
-                pilot.Press(Key::A);
+                pilot.Press(GetDialog()->GetButtons().size() > 1 ? Key::B : Key::A);  // on, and not into a list of slots
         });
 }
 
