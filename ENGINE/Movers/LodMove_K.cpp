@@ -17,9 +17,6 @@ constexpr FlagSet<MoverFlag> LodFlags{ MoverFlag::Lod, MoverFlag::NeedsClearance
 
 constexpr float Tiny = 1e-6f;
 
-/// How much of a sixtieth of a second the steps of one way last: at most all of it. As passing as the hit on the floor.
-float StepShare = 1;
-
 /// True when there was a direction.
 bool Normalize(Vec3f& v)
 {
@@ -201,11 +198,11 @@ void LodMove_K::ResolveMove(SeadZone_K& zone, const Vec3f& from, Vec3f& to, Vec3
     const float     time  = dt > 0 ? K_Sixtieths(dt) : 1;
     const float     whole = time * K_Clamp(std::ceil(way.GetNorm() / time / (0.5f * radius)), 1, maxSteps);
     const float     steps = std::max(std::ceil(whole - nearlyOne), 1.0f);
+    const float     share = std::min(whole / steps, 1.0f);
     FloorHit.Clear();
-    to        = from;
-    StepShare = std::min(whole / steps, 1.0f);
+    to = from;
     for (float i = 0; i < steps; ++i)
-        to = LodStep(zone, to, way / steps, { spheres.data(), count }, body);
+        to = LodStep(zone, to, way / steps, share, { spheres.data(), count }, body);
 
     LeaveSupport(true, item);
     if (!HasFlag(MoverFlag::IgnoresSupport) && FloorHit.Found && FloorHit.Node && !(FloorHit.Kind & HitKind::LodSphere))
@@ -256,7 +253,8 @@ Vec3f LodMove_K::GetPushOut(const ContactList_K& contacts, const Vec3f& centre, 
     return push;
 }
 
-Vec3f LodMove_K::LodStep(SeadZone_K& zone, const Vec3f& position, const Vec3f& step, std::span<const Vec4f> spheres, const Vec4f& body)
+Vec3f LodMove_K::LodStep(SeadZone_K& zone, const Vec3f& position, const Vec3f& step, float share, std::span<const Vec4f> spheres,
+                         const Vec4f& body)
 {
     World_K&    world   = zone.GetWorld();
     const Masks masks   = GetMasks();
@@ -265,7 +263,7 @@ Vec3f LodMove_K::LodStep(SeadZone_K& zone, const Vec3f& position, const Vec3f& s
     const Vec3f centre  = upright.RotateVec3(body.ToVec3());
     const Vec3f beside  = Flatten(centre);
     const float height  = std::max(body.y, body.w);
-    const Vec3f whole   = step / StepShare;
+    const Vec3f whole   = step / share;
     const float descent = whole.DotProduct(DownVector);
 
     const auto findGround = [&](const Vec3f& from, float length) {
@@ -297,7 +295,7 @@ Vec3f LodMove_K::LodStep(SeadZone_K& zone, const Vec3f& position, const Vec3f& s
             along -= DownVector * (across.DotProduct(normal) / steepness);
         along = Normalize(along) ? along * across.GetNorm() : Vec3f();
         out   = ground + along;
-        ahead = ground + along / StepShare;
+        ahead = ground + along / share;
         landAt(out);
     }
 
@@ -327,7 +325,7 @@ Vec3f LodMove_K::LodStep(SeadZone_K& zone, const Vec3f& position, const Vec3f& s
             break;
         }
     }
-    out += (ahead - unpushed) * StepShare;
+    out += (ahead - unpushed) * share;
     PendingPush = {};
 
     if (touched && HasFlag(MoverFlag::TouchedWall)) {

@@ -24,8 +24,10 @@ public:
     void ProbeFloor(SeadZone_K& zone, float dt, int item = 0) override;
     bool OnCollisionHit(const CollisionHit_K& hit, const Vec3f& position, int item = 0) override;
 
-    /// One short way. The spheres lie around the position, the body sphere among them. Where it ends.
-    virtual Vec3f LodStep(SeadZone_K& zone, const Vec3f& position, const Vec3f& step, std::span<const Vec4f> spheres, const Vec4f& body);
+    /// One short way, which lasts a share of a sixtieth of a second. The spheres lie around the position, the body sphere
+    /// among them. Where it ends.
+    virtual Vec3f LodStep(SeadZone_K& zone, const Vec3f& position, const Vec3f& step, float share, std::span<const Vec4f> spheres,
+                          const Vec4f& body);
 
     /// Moves it once, with its next step.
     void AddPush(const Vec3f& push) { PendingPush += push; }
