@@ -70,6 +70,37 @@ TEST(FollowCamera, TheStickTurnsItAlikeAtAnyFrameRate)
     EXPECT_THAT(turns, testing::Each(testing::FloatNear(turns[0], -0.15f * turns[0])));
 }
 
+TEST(FollowCamera, TurnsSmoothlyWhileItIsHeldUpOrDown)
+{
+    constexpr float steepest = 1.15f;  // radians
+
+    for (const float ground : { 0.0f, -0.4f }) {  // around the block that he stands on
+        for (const float upwards : { -1.0f, 1.0f }) {
+            SCOPED_TRACE(testing::Message() << "ground at " << ground << ", stick at " << upwards);
+            Course course;
+            PutLawn(course, 8, { 0, ground, 0 });
+            PutBlock(course, { -0.1f, ground - 0.1f, -0.1f }, { 0.1f, 0, 0.1f });
+            Pilot pilot(course);
+
+            pilot.GetPad().SetCameraStick(1, upwards);
+            float turned = 0, lastTurn = 0, lowest = 0;
+            int   reversals = 0;
+            Vec3f view      = LensOf(pilot).GetDirection();
+            for (const float end = pilot.GetTime() + 2; pilot.GetTime() < end; view = LensOf(pilot).GetDirection()) {
+                pilot.RunFrame();
+                const float turn = -YawBetween(view, LensOf(pilot).GetDirection());
+                turned += turn;
+                reversals += turn * lastTurn < 0;
+                lastTurn = turn;
+                lowest   = std::min(lowest, LensOf(pilot).GetDirection().y);
+            }
+            EXPECT_GT(turned, 5);
+            EXPECT_EQ(reversals, 0);
+            EXPECT_GT(std::asin(lowest), -steepest);
+        }
+    }
+}
+
 TEST(FollowCamera, KeepsUpWithHimAlikeAtAnyFrameRate)
 {
     constexpr float running = 1.2f, turning = 0.4f;  // seconds

@@ -2,6 +2,7 @@
 
 #include "Animation/PlayAnim_K.h"
 #include "Animation/Skel_K.h"
+#include "Camera/CameraMove_G.h"
 #include "Cast/Cries.h"
 #include "Creatures/DorvauxMove.h"
 #include "Creatures/EnemyDummyGen.h"
@@ -237,6 +238,7 @@ TEST_F(Guards, ACatchIsFilmedFromBothSidesAndHeIsSafeAsHeDrops)
 
     pilot.Wait(0.4f);
     EXPECT_TRUE(isSeen(maltster) && !isSeen(hero)) << "the hand comes";
+    EXPECT_NE(hero.GetCamera()->GetMode(), CameraOrder::FollowPlayer);
     pilot.Wait(0.6f);
     EXPECT_TRUE(!isSeen(maltster) && isSeen(hero)) << "he cowers";
     EXPECT_LT(filmed(), 0.8f);
@@ -393,7 +395,14 @@ TEST_F(Guards, TheCollieFlingsHimAway)
     pilot.Wait(0.4f);
     pilot.TakePicture("collie-holds");
 
-    ShakeFree(pilot);
+    pilot.Until(
+        "be flung away", [&] { return pilot.GetState() == State::ReleasedByDog; }, 10,
+        [&] { pilot.GetPad().SetStick(static_cast<int>(pilot.GetTime() * 5) % 2 == 0 ? 1 : -1, 0); });
+    pilot.GetPad().Rest();
+    pilot.GetMover().MoveFlags.Set(MoveFlag::EnemyHit);
+    pilot.RunFrame();
+    EXPECT_EQ(pilot.GetState(), State::ReleasedByDog) << "nothing hurts him meanwhile";
+    pilot.WaitFor(State::Wait);
 
     EXPECT_THAT(pilot.GetStates(), PassesThrough(State::SeenByHuman, State::CaughtByHuman, State::ReleasedByDog, State::Wait));
     EXPECT_GT(pilot.GetDistanceTo("E_COLLIE"), 1.2f);

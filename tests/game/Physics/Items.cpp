@@ -122,7 +122,7 @@ TEST(DynamicItems, AReplacementFadesInAndGoesWithAReset)
     PutPowderKeg(course, { 5, 0, 0 });
     course.AddProp("WRECK", Shape().Use("STONE").Box({}, { 0.1f, 0.1f, 0.1f }));
     course.Offer("WRECK");
-    PutBarrel(course, { 0, 0, 2 }).Define("MINPOWER 80;REPLACE WRECK");
+    PutBarrel(course, { 0, 0, 2 }).Define("MINPOWER 80;REPLACE WRECK;HIDESONS").Mark("BUNG", { 0, 0.1f, 0 });
     Pilot pilot(course, { .Lines = "CloneClass WRECK Agent_K" });
 
     Blast({ 0, 0, 1.8f });
@@ -133,10 +133,12 @@ TEST(DynamicItems, AReplacementFadesInAndGoesWithAReset)
     ASSERT_TRUE(GetBody(pilot, "IT_BARREL").HasExpired());
     EXPECT_EQ(pilot.Find("IT_BARREL")->ObjectDatas->Color.w, 0);
     EXPECT_LT(Vec3f::Distance(pilot.Locate("WRECK"), pilot.Locate("IT_BARREL")), 0.001f);
+    EXPECT_FALSE(IsThere(pilot, "BUNG"));
 
     pilot.Command("ResetGame 1");
     pilot.Wait(0.5f);
     EXPECT_EQ(pilot.Find("IT_BARREL")->ObjectDatas->Color.w, 1);
+    EXPECT_TRUE(IsThere(pilot, "BUNG"));
     EXPECT_FALSE(IsThere(pilot, "WRECK"));
 }
 
