@@ -156,7 +156,7 @@ float GetAnimationProgressAfterMarker(const AnimatedAgent_K& agent, Name_K anima
     const PlayAnim_K&  player  = *agent.GetPlayAnim();
     const Animation_K* current = player.GetLayer(0).Anim.Get();
     const float        time    = player.GetLayerTime(0);
-    if (!current || time < marker)
+    if (!current || current != agent.GetAnim(animation).Get() || time < marker)
         return -1;
     return current->Duration > marker ? (time - marker) / (current->Duration - marker) : 1;
 }

@@ -4,8 +4,10 @@
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/Parameters_K.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Movement/MainPlayer.h"
 #include "Objects/FootPrints_G.h"
 #include "Objects/ItemMgr_G.h"
+#include "Rendering/Renderer_K.h"
 #include "Vocabulary/Names.h"
 #include "game/Camera/Watching.h"
 
@@ -66,6 +68,15 @@ TEST(PlayerCharacters, DifferInWhatTheyCanDo)
     EXPECT_THAT(Describe<P_M_PAKO>(), Pair("C", State::Wait));
     EXPECT_THAT(Describe<P_M_WASH2>(), Pair("C", State::StaticWait));
     EXPECT_THAT(Describe<P_FISH>(), Pair("FA", State::FishingWait));
+}
+
+TEST(PlayerCharacters, HaveNames)
+{
+    Meadow meadow;
+    Pilot  pilot(meadow);
+    EXPECT_THAT((std::vector{ P_PAKO().GetDisplayName(), P_PAKO_R().GetDisplayName(), P_BORIN().GetDisplayName(),
+                              P_VESK_M().GetDisplayName(), P_AIVESK().GetDisplayName(), P_AIBROM().GetDisplayName() }),
+                testing::ElementsAre("Pako", "Pako", "Borin", "Vesk", "Vesk", "Brom"));
 }
 
 TEST(Creatures, TurnTowardsAnyDirection)
@@ -211,6 +222,29 @@ TEST(Creatures, CarryObjectsOnTheirBones)
     EXPECT_FALSE(hero.GetAttachedAgent(stick) || held->GetGame());
 }
 
+TEST(Creatures, HoldObjectsAsTheyAreTold)
+{
+    constexpr Name_K stick = K_NameCrc("IT_XBOX_X");
+    Meadow           meadow;
+    Pilot            pilot(meadow);
+    Player_G&        hero = pilot.GetHero();
+    hero.AttachObject(Bone::RightHand, stick);
+    pilot.RunFrame();
+    const Node_K& held    = *hero.GetAttachedAgent(stick)->GetNode().Get();
+    const Quat    upright = held.WorldRot;
+
+    hero.SetAttachmentOffset(stick, { 0, 0.5f, 0 });
+    hero.SetAttachmentRotation(stick, Quat::SetAxisAngle(2, K_UpAxis));
+    pilot.RunFrame();
+    EXPECT_NEAR(Vec3f::Distance(held.GetWorldPosition(), pilot.GetMover().GetBoneWorldPosition(Bone::RightHand)), 0.5f, 0.02f);
+    EXPECT_NEAR(held.WorldRot.AngleTo(upright), 2, 0.1f);
+
+    hero.SetAttachmentActive(stick, false);
+    const Vec3f left = held.GetWorldPosition();
+    pilot.WalkTo({ 1, 0, 1 });
+    EXPECT_THAT(held.GetWorldPosition(), IsAt(left, 0)) << "it stays where he has let go of it";
+}
+
 TEST(Creatures, LeavePrintsThatFadeAsTheirFeetDry)
 {
     Meadow meadow;
@@ -269,6 +303,30 @@ TEST(Player, ComesBackWhereAMessageSendsHim)
     pilot.WaitForHero();
     EXPECT_LT(pilot.GetDistanceTo({ -3, 0, 2 }), 0.01f);
     EXPECT_FALSE(hero.RespawnPending);
+}
+
+TEST(Player, StandsAgainWhereHeStoodAndShowsHisHudThere)
+{
+    Meadow    meadow;
+    Pilot     pilot(meadow);
+    Player_G& hero = pilot.GetHero();
+    pilot.WalkTo({ 1, 0, 1 });
+    const Player_G::Placement place = hero.SavePlacement();
+    const Quat                turn  = pilot.GetMover().GetRotation();
+    pilot.WalkTo({ 0, 0, 0 });
+    hero.LoadPlacement(place);
+    EXPECT_THAT(pilot.GetPosition(), IsAt(place.Position, 0.001f));
+    EXPECT_LT(pilot.GetMover().GetRotation().AngleTo(turn), 0.01f);
+    EXPECT_NEAR(GetDistanceToMainPlayer(place.Position + Vec3f{ 3, 0, 4 }), 5, 0.001f);
+
+    const Viewport_K& view  = gData.MainRdr->GetViewport(0);
+    const int         drawn = view.GetDrawCount();
+    hero.GetNode()->RemoveFromWorld(true);
+    hero.UpdateHudViewport();
+    EXPECT_LT(view.GetDrawCount(), drawn);
+    hero.GetNode()->InsertInWorld(true);
+    hero.UpdateHudViewport();
+    EXPECT_EQ(view.GetDrawCount(), drawn);
 }
 
 TEST(Player, LosesEnergyOnlyAloneAndWhenNotProtected)

@@ -80,6 +80,35 @@ TEST(Orders, FollowEachOtherAndBeginAgain)
     EXPECT_EQ(duck.Order.Node.Get(), pilot.Find("EAST"));
 }
 
+TEST(Orders, ComeFromCodeAsWell)
+{
+    using enum OrderType;
+    Meadow           course;
+    Pilot            pilot(course.WithBeetle("DONOTHING"));
+    CreaturesMove_G& beetle = AwaitCreature(pilot, "BEETLE");
+
+    const struct {
+        OrderType Type;
+        bool      Moves;
+        void (*Push)(CreaturesMove_G& beetle, Node_K* east);
+    } cases[] = {
+        { DoNothing, false, [](CreaturesMove_G& beetle, Node_K*) { beetle.PushDoNothing(true); } },
+        { DontMove, false, [](CreaturesMove_G& beetle, Node_K*) { beetle.PushDontMove(true); } },
+        { GoRound, true, [](CreaturesMove_G& beetle, Node_K*) { beetle.PushGoRound(true, 1, 1); } },
+        { GoSquare, true, [](CreaturesMove_G& beetle, Node_K*) { beetle.PushGoSquare(true, 1, 1); } },
+        { AvoidNode, true, [](CreaturesMove_G& beetle, Node_K* east) { beetle.PushAvoidNodeHandle(true, east, 1, 4, 0); } },
+    };
+    for (const auto& [type, moves, push] : cases) {
+        push(beetle, pilot.Find("EAST"));
+        pilot.RunFrame();
+        const Vec3f from = beetle.GetPosition();
+        pilot.Wait(0.5f);
+        EXPECT_EQ(beetle.GetCurrentOrderType(), type);
+        EXPECT_EQ(GetDistance(beetle, from) > 0.05f, moves) << static_cast<int>(type);
+    }
+    EXPECT_EQ(beetle.Order.Node.Get(), pilot.Find("EAST"));
+}
+
 TEST(Orders, ThatLeadNowhereAreToldOnceAndTheGameGoesOn)
 {
     Meadow course;

@@ -7,6 +7,7 @@
 #include "Pieces/Hazards.h"
 #include "Pieces/Missions.h"
 #include "Progress/GameMgr_G.h"
+#include "Progress/LevelData_G.h"
 #include "game/CutScenes/Scenes.h"
 
 namespace {
@@ -111,6 +112,25 @@ TEST(CutScene, OneThatIsMissingIsPassedOver)
         EXPECT_TRUE(pilot.HasPrinted(name));
         ExpectGameIsBack(pilot);
     }
+}
+
+TEST(CutScene, TellsItsEndOnceToWhoAsksForIt)
+{
+    Course course;
+    PutLawn(course);
+    for (const char* name : { "FIRST", "SECOND" })
+        Scene(course, name).Wait(0.5f).Finish();
+    Pilot              pilot(course);
+    const LevelData_G& level = *ScriptMgr().CurrentLevel.Get();
+    EXPECT_EQ(level.FindRunningCutScene(), -1);
+
+    StartScene(pilot, "SECOND");
+    EXPECT_EQ(level.FindRunningCutScene(), level.FindCutScene(K_NameCrc("SECOND")));
+    Player_G& hero = pilot.GetHero();
+    GetScene()->AddEndListener(&hero);
+    GetScene()->AddEndListener(&hero);
+    pilot.Until("hear of its end", [&] { return hero.RemoveMessage(MsgCutSceneOver); });
+    EXPECT_FALSE(hero.RemoveMessage(MsgCutSceneOver));
 }
 
 TEST(CutScene, OneThatIsLoadedAheadRunsBesideTheGameAndCanBeKept)

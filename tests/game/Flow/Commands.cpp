@@ -6,6 +6,7 @@
 #include "Progress/DialogGroup_G.h"
 #include "Progress/GameDefinitions.h"
 #include "Progress/LevelData_G.h"
+#include "Progress/LogicLevel_G.h"
 #include "Services/Movie_K.h"
 #include "game/Flow/Backstage.h"
 #include "game/Pilot/Missions.h"
@@ -187,7 +188,22 @@ TEST(Commands, DeclareAStoryThatKnowsItsProgress)
     const LogicLevel_G *first = scripts.FindStoryLevelByName("FIRST"), *last = scripts.FindStoryLevelByName("LAST");
     EXPECT_EQ(scripts.GetNextStoryLevel(first), last);
     EXPECT_EQ(scripts.GetNextStoryLevel(last), nullptr);
+    EXPECT_EQ(scripts.GetPreviousStoryLevel(last), first);
+    EXPECT_EQ(scripts.GetPreviousStoryLevel(first), nullptr);
     EXPECT_EQ(scripts.GetStoryLevelOfMission(&stage.Mission("COLONY1", "MB")), last);
+    EXPECT_EQ(scripts.FindLevelIndexOfMission(&stage.Mission("COLONY1", "MB")), 2);
+    EXPECT_EQ(scripts.GetFrontEndLevel(0), scripts.FindLevelByName("MENU02"));
+    EXPECT_EQ(scripts.GetFrontEndLevel(1), nullptr);
+    EXPECT_EQ(scripts.GetStoryLevelOfCurrentLevel(), nullptr);
+    scripts.CurrentLevel = scripts.FindLevelByName("MB");
+    EXPECT_EQ(scripts.GetStoryLevelOfCurrentLevel(), last);
+    scripts.CurrentLevel = nullptr;
+
+    std::vector<LogicMission> wii;
+    first->CollectMissions(LogicMissionKind::Wii, wii);
+    ASSERT_EQ(wii.size(), 1u);
+    EXPECT_EQ(wii[0].Record, &stage.Mission("GOTO2"));
+    EXPECT_EQ(first->CountMissions(), 1);
     EXPECT_EQ(scripts.GetLastCompletedLevel(), first);
 
     stage.Mission("GOTO2").SetWon(true);
@@ -195,6 +211,7 @@ TEST(Commands, DeclareAStoryThatKnowsItsProgress)
     stage.Mission("GOTO1", "MB").SetWon(true);
     stage.Mission("COLLECT1", "MB").SetWon(true);
     EXPECT_EQ(scripts.GetGameProgress(), 0.5f);
+    EXPECT_EQ(scripts.GetRecordedMissionsProgress(), 0.6f) << "three of five";
     EXPECT_EQ(scripts.GetLastCompletedLevel(), last);
 }
 

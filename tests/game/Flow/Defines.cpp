@@ -2,6 +2,7 @@
 
 #include "Flow/ScriptExternals_G.h"
 #include "Kernel/ClassManager_K.h"
+#include "Objects/ActionDefines.h"
 #include "Resources/UserDefine_K.h"
 #include "Scene/Geometry/Lod_K.h"
 #include "Scene/Node_K.h"
@@ -100,6 +101,34 @@ TEST(Defines, ATableSetsWhatItsKeysName)
     EXPECT_EQ(firstLines.Count, 2);
     EXPECT_EQ(firstLines.Speed, 9);
     EXPECT_THAT(firstLines.Keys, ElementsAre("red"));
+}
+
+TEST(Defines, OfThingsThatCanBeStruckAddUp)
+{
+    Backstage     stage;
+    ActionDefines defines;
+    ParseActionDefines(*MakeText("PUNCH;COEFRAYON 2;NEEDSAVE;NOTHING 5"), defines);
+    ParseActionDefines(*MakeText("spin;TT 12 3.5;DONTNEEDSAVE"), defines);
+    EXPECT_TRUE(defines.Actions == (FlagSet<ActionKind>{ ActionKind::Punch, ActionKind::Spin }));
+    EXPECT_EQ((std::array{ defines.RadiusFactor, defines.TextTime }), (std::array{ 2.0f, 3.5f }));
+    EXPECT_EQ(defines.TextId, 12);
+    EXPECT_FALSE(defines.NeedsSave);
+}
+
+TEST(LodHudCorners, AreThreeNamedSpheres)
+{
+    Backstage stage;
+    Lod_K&    lod = *gData.ClassMgr->New<Lod_K>("Lod_K").Get();
+    for (float x = 1; const char* const name : { "HUD_BL", "HUD_TR", "HUD_TL" }) {
+        EXPECT_FALSE(GetLodHudCorners(lod));
+        ColSphere_K sphere;
+        sphere.Id     = K_NameCrc(name);
+        sphere.Sphere = { x++, 0, 0, 1 };
+        lod.Spheres.Add(sphere);
+    }
+    const std::optional<HudCorners> corners = GetLodHudCorners(lod);
+    ASSERT_TRUE(corners);
+    EXPECT_EQ((std::array{ corners->BottomLeft.x, corners->TopRight.x, corners->TopLeft.x }), (std::array{ 1.0f, 2.0f, 3.0f }));
 }
 
 TEST(StarList, HasEightPartsAtMost)

@@ -17,6 +17,7 @@
 #include "Rendering/Mat4x4Buffer_K.h"
 #include "Rendering/Renderer_K.h"
 #include "Scene/Lights/Omni_K.h"
+#include "Scene/World_K.h"
 #include "Vocabulary/Messages.h"
 #include "game/CutScenes/Scenes.h"
 #include "game/Playing.h"
@@ -360,6 +361,60 @@ TEST(GameLights, TimedLightsFadeGoOutAndServeAgain)
     EXPECT_FALSE(lights.GetTimedLight(brief)->Flags.Has(ObjectFlag::Enabled));
     EXPECT_TRUE(lights.GetTimedLight(lasting)->Flags.Has(ObjectFlag::Enabled));
     EXPECT_EQ(lights.AllocTimedLight(game), brief);
+}
+
+TEST(GameLights, OneIsCarriedAndASpotShinesItsWayForASecond)
+{
+    const auto findLight = [](const Node_K& father, const Object_K* wanted) {
+        const Node_K* son = father.FirstSon;
+        while (son && !(son->Object && son->Object->Type == GeometryType::Omni && (!wanted || son->Object == wanted)))
+            son = son->NextBrother;
+        return son;
+    };
+    Meadow      course;
+    Pilot       pilot(course);
+    GameLights& lights = *ScriptMgr().Lights;
+    Game_K&     game   = *ScriptMgr().GetFirstGame();
+    Node_K&     hero   = *pilot.GetHero().GetNode().Get();
+
+    lights.AttachPlayerLight(hero);
+    lights.AttachPlayerLight(hero);
+    const Node_K* const carried = findLight(hero, nullptr);
+    ASSERT_TRUE(carried);
+    for (const bool shown : { true, false }) {
+        lights.ShowPlayerLight(shown);
+        EXPECT_EQ(carried->Object->Flags.Has(ObjectFlag::Enabled), shown);
+    }
+    pilot.WalkTo({ 1, 0, 1 });
+    EXPECT_LT(pilot.GetDistanceTo(carried->GetWorldPosition()), 0.01f);
+
+    const int     spot = lights.StartTimedSpot(GameLights::NewLight, game, { .Position = { 0, 1, 0 }, .Direction = { 1, 0, 0 } });
+    const Omni_K& lamp = *lights.GetTimedLight(spot);
+    const Node_K* node = findLight(*game.GetWorld()->GetRoot(), &lamp);
+    ASSERT_TRUE(node);
+    EXPECT_GT(node->WorldRot.RotateVec3(K_ForwardAxis).x, 0.99f);
+    pilot.Wait(0.9f);
+    EXPECT_EQ(lamp.Color.x, 1) << "it doesn't fade";
+    pilot.Wait(0.2f);
+    EXPECT_FALSE(lamp.Flags.Has(ObjectFlag::Enabled));
+}
+
+TEST(Levels, LoadAndForgetThePictureOfTheirBriefing)
+{
+    Pilot pilot(AtTheTitle);
+    WaitForDialog(pilot, "MAIN");
+    LevelData_G& level  = *ScriptMgr().FindLevelByName("MENU02");
+    const Name_K brief  = K_NameCrc("BRIEF");
+    const auto   isFree = [] { return gData.Cons->GetPendingCommandCount() == 0; };
+    EXPECT_TRUE(level.IsBriefLibLoaded()) << "it has none";
+
+    Type("AddMaterialLib MENU02 LOADING LEVELS\\ BRIEF");
+    level.LoadBriefLib();
+    EXPECT_FALSE(level.IsBriefLibLoaded());
+    pilot.Until("have the picture", [&] { return level.IsBriefLibLoaded(); });
+    level.UnloadBriefLib();
+    pilot.Until("have forgotten it", isFree);
+    EXPECT_FALSE(level.IsMaterialLibLoaded(brief));
 }
 
 TEST(Levels, ANodeGoesBackToItsFirstFather)

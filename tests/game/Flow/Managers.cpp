@@ -12,6 +12,7 @@
 #include "Services/SoundManager_K.h"
 #include "game/Flow/Backstage.h"
 #include "game/Pilot/Pad.h"
+#include "game/Playing.h"
 
 using testing::ElementsAre;
 
@@ -107,6 +108,23 @@ TEST(PaddleChecker, AWaitingPlayerGetsHisPadWhenItIsFreeAndTouched)
     EXPECT_EQ(checker.GetPad(1), 1);
 }
 
+TEST(PaddleChecker, CountsPadsAndTheTimeThatNobodyTouchesThem)
+{
+    Backstage              stage;
+    const PaddleChecker_G& checker = *ScriptMgr().PadChecker.Get();
+    Pad                    first, second;
+    first.Plug();
+    second.Plug();
+    stage.Wait(0.5f);
+    EXPECT_EQ(checker.GetNbPadsConnected(), 2);
+    EXPECT_EQ(checker.GetNbPadsNeeded(), 1);
+    EXPECT_GT(checker.GetIdleTime(), 0.4f);
+
+    second.Hold(Key::A);
+    stage.Wait(0.1f);
+    EXPECT_EQ(checker.GetIdleTime(), 0);
+}
+
 TEST(MusicManager, TheZoneComesBackAfterAJingle)
 {
     Backstage       stage;
@@ -163,6 +181,27 @@ TEST(VibrationManager, PlaysPatternsByPriority)
     EXPECT_TRUE(motors.IsOn && motors.Intensity == 200);
     Step(shaker, 0.25f);
     EXPECT_TRUE(!motors.IsOn && motors.Intensity == 0);
+}
+
+TEST(VibrationManager, RestsForAGameUntilTheNextStart)
+{
+    Course lawn;
+    PutLawn(lawn);
+    Pilot pilot(lawn);
+    pilot.Wait(1);  // nothing shakes while the picture fades in
+    Motors              motors;
+    VibrationManager_C& shaker = *ScriptMgr().VibrationMgr.Get();
+    shaker.Reset();
+    shaker.StartVibrationOfPad(0, Vibration::Hit, 5);
+    Step(shaker, 0.2f);
+    ASSERT_TRUE(motors.IsOn);
+
+    shaker.SuspendVibrations(*ScriptMgr().GetFirstGame());
+    Step(shaker, 0.1f);
+    EXPECT_FALSE(motors.IsOn);
+    shaker.StartVibrationOfPad(0, Vibration::Hit, 5);
+    Step(shaker, 0.2f);
+    EXPECT_TRUE(motors.IsOn);
 }
 
 TEST(VibrationManager, RestsAfterAStopAndDuringFades)

@@ -255,6 +255,20 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
     EXPECT_THAT(ReadDialog(), HasSubstr("Player 1"));
 }
 
+TEST(Championship, DropsTheGamesThatAreTooMany)
+{
+    const Name_K           games[] = { K_NameCrc("A"), K_NameCrc("B"), K_NameCrc("C") };
+    ChampionshipToBePlayed cup(2, 3, K_NameCrc("CUP"));
+    for (const Name_K game : games)
+        cup.AddGame(game);
+    cup.SetOptionValue(1);
+    cup.AddGame(games[2]);
+    EXPECT_EQ((std::array{ cup.GetRoundEntry(0), cup.GetRoundEntry(1) }), (std::array{ games[0], games[2] }));
+    cup.ClearGames();
+    cup.AddGame(games[1]);
+    EXPECT_EQ(cup.GetRoundEntry(0), games[1]);
+}
+
 TEST(Championship, OfEqualTimesTheLaterPlayerRanksFirstAndNoTimeLast)
 {
     EXPECT_THAT(ChampionshipToBePlayed::ComputeRanking(std::array{ 7.0f, -1.0f, 7.0f, 3.0f }), ElementsAre(3, 2, 0, 1));
@@ -273,6 +287,6 @@ TEST(Multiplayer, ComputerPlayersFillTheGameAndEqualScoresShareARank)
     game.AddComputerPlayers();
     game.Scores = { 5, 9, 9, 2 };
 
-    EXPECT_THAT(game.GetNames(), ElementsAre("Somebody with a", "Mo", "Borin", "Vesk"));
+    EXPECT_THAT(game.GetNames(), ElementsAre("Somebody with a", "Mo", "Vesk", "Brom"));
     EXPECT_THAT(game.RankScores(), ElementsAre(1, 0, 0, 2));
 }

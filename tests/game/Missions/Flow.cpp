@@ -293,6 +293,17 @@ TEST(MissionFlow, TheGameGoesOnElsewhere)
     }
 }
 
+TEST(MissionFlow, AMissionKnowsWhereTheGameGoesOn)
+{
+    TwoErrands course("DESTINATIONLEVEL YARD P_VESK_M AWAY");
+    Pilot      pilot(course);
+    BeginMission(pilot, Errand1);
+    const MissionTemplate_G& mission = *FindMission(Errand1);
+    EXPECT_EQ(mission.GetNextLevelName(), "YARD");
+    EXPECT_EQ(mission.GetNextLevelCharacter(), "P_VESK_M");
+    EXPECT_EQ(mission.GetNextLevelDummy(), "_AWAY");
+}
+
 TEST(MissionFlow, ALevelOrTheGameIsCompleted)
 {
     for (const auto& [defines, title] : { std::pair("LEVELSUCCESS", TextId::LevelCompleted),
@@ -495,6 +506,8 @@ TEST(MissionFlow, EveryTypeHasItsClass)
 
     for (const auto& [type, entry] : MissionTypeTable)
         EXPECT_EQ(MissionManager_G::CreateMission(type)->GetType(), type);
+    for (const MissionType type : { MissionType::Colony, MissionType::Collect })
+        EXPECT_EQ(MissionManager_G::CreateMission(type)->IsColonyMission(), type == MissionType::Colony);
     EXPECT_EQ(MissionManager_G::CreateMission(MissionType::Count), nullptr);
     EXPECT_EQ(MissionManager_G::CreateMission(MissionType::None), nullptr);
 }

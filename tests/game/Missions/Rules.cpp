@@ -1,5 +1,6 @@
 // What the single types of mission count, show and refuse.
 
+#include "Craft/Synth.h"
 #include "CutScenes/RtcScriptAgent_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
@@ -47,7 +48,42 @@ Vec3f GetSmellTarget(const std::string& mission)
     return FindMission(mission)->GetSmellTarget(target) ? target : Vec3f();
 }
 
+/// What missions ask only themselves.
+struct Open : MissionTemplate_G {
+    static constexpr auto Count = &Open::CountSonAgentsOfClass;
+    static constexpr auto Find  = &Open::FindSonAgentOfClass;
+    static constexpr auto Voice = &Open::CreateSoundAgentAtPlayer;
+    static constexpr auto Play  = &Open::PlayMissionSound;
+    static constexpr auto Stop  = &Open::StopMissionSound;
+    static constexpr auto Plays = &Open::IsMissionSoundPlaying;
+};
+
 }  // namespace
+
+TEST(Missions, FindWhatHangsBelowTheirVolumeAndAreHeard)
+{
+    constexpr Name_K finds = K_NameCrc("IT_COLLECT_G"), apple = K_NameCrc("IT_APPLE");
+    Lawn             lawn;
+    PutHarvest(lawn, Ring, Find::Apple, { First, Second }, Third);
+    lawn.AddProp("SOUND_SOUP", Shape().Use("METAL").Ball({}, { 0.1f, 0.1f, 0.1f }),
+                 { .Sounds = { { 0, Synth().Tone(1, 300, 300).Once() } } });
+    lawn.Offer("SOUND_SOUP");
+    Pilot pilot(lawn);
+    BeginMission(pilot, "MISSION_TUTORIAL1");
+    MissionTemplate_G& mission = *FindMission("MISSION_TUTORIAL1");
+
+    EXPECT_EQ((mission.*Open::Count)(finds, true), 2);
+    EXPECT_EQ((mission.*Open::Find)(finds, 1, true)->Object->GetNameId(), apple);
+    EXPECT_EQ((mission.*Open::Find)(finds, 2, true), nullptr);
+    EXPECT_FALSE((mission.*Open::Play)(0));
+
+    (mission.*Open::Voice)("SOUND_SOUP");
+    EXPECT_TRUE((mission.*Open::Play)(0));
+    EXPECT_TRUE((mission.*Open::Plays)(0));
+    (mission.*Open::Stop)(0);
+    pilot.RunFrame();
+    EXPECT_FALSE((mission.*Open::Plays)(0));
+}
 
 TEST(Mission_Tutorial, ShowsTheNextFindOnlyAndWantsThemAll)
 {
@@ -287,7 +323,9 @@ TEST(Mission_TimeCount, HoldsASplitTimeAndBeginsAgainAtItsRing)
     Lawn lawn;
     PutLap(lawn, Ring, { First, Last });
     Pilot pilot(lawn);
+    EXPECT_EQ(MissionManager_G::Get().GetScoredMissionRecord(), nullptr);
     BeginMission(pilot, "MISSION_TIMECOUNT1");
+    EXPECT_EQ(MissionManager_G::Get().GetScoredMissionRecord(), &GetRecord("MISSION_TIMECOUNT1"));
 
     Follow(pilot, { First });
     const std::string split = GetHud().TimeCount.Text;

@@ -1,7 +1,11 @@
 #include "Pieces/Springs.h"
 
+#include "Agents/AnimatedAgent_K.h"
+#include "Flow/ScriptExternals_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Objects/IT_Switch.h"
+#include "Vocabulary/Anims.h"
+#include "Vocabulary/Names.h"
 #include "game/Pilot/Climbing.h"
 #include "game/Pilot/SubLevels.h"
 #include "game/Pilot/Things.h"
@@ -36,6 +40,26 @@ TEST(Toadstools, ThrowTheHeroOntoWhatNoJumpReaches)
         EXPECT_EQ(pilot.WasIn(State::BumpersEject), kind != Toadstool::Amber);
         EXPECT_NEAR(pilot.GetPosition().y, 0.8f, 0.01f);
     }
+}
+
+TEST(Toadstools, TellHowFarTheyAreBeyondTheMarkOfTheirThrow)
+{
+    Course course;
+    PutLawn(course);
+    PutToadstool(course, Ahead);
+    Pilot       pilot(course);
+    const auto& cap      = GetAgent<AnimatedAgent_K>(pilot, "IT_TOADSTOOL");
+    const auto  progress = [&] { return GetAnimationProgressAfterMarker(cap, Anim::BumperLaunch, Bone::Link); };
+    EXPECT_EQ(progress(), -1);
+
+    pilot.JumpTo(Ahead);
+    pilot.Until(
+        "pass the mark", [&] { return progress() >= 0; }, 2);
+    const float begin = progress();
+    pilot.RunFrame();
+    EXPECT_GT(progress(), begin);
+    pilot.Wait(1);
+    EXPECT_EQ(progress(), -1) << "it is at rest again";
 }
 
 TEST(Toadstools, BounceHimAgainAndAgain)

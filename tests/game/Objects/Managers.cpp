@@ -5,6 +5,7 @@
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Games/Game_K.h"
+#include "Movement/CreaturesMove_G.h"
 #include "Objects/GameParticleMgr_G.h"
 #include "Objects/IT_SOUND.h"
 #include "Objects/ItemMgr_G.h"
@@ -144,6 +145,20 @@ TEST(LevelEffects, RunWhileTheyAreAskedForAndAreUsedAgain)
     const int entries = effects.GetEntryCount();
     EXPECT_FALSE(effects.PlayEffect(K_NameCrc("FX_NOTHING"), hero, true));
     EXPECT_EQ(effects.GetEntryCount(), entries);
+}
+
+TEST(LevelEffects, StayOnTheirBone)
+{
+    Beach     beach;
+    Pilot     pilot(beach);
+    Player_G& hero = pilot.GetHero();
+    for (const bool restart : { true, false, false }) {
+        ASSERT_TRUE(ScriptMgr().Particles->PlayEffectOnBone(Fx::Burn, hero.GetNode().Get(), hero.GetSkeleton(), Bone::Head, restart));
+        pilot.RunFrame();
+    }
+    const std::vector flames = GetRunning(Fx::Burn);
+    ASSERT_THAT(flames, SizeIs(1));
+    EXPECT_LT(Vec3f::Distance(flames[0]->GetNode()->GetWorldPosition(), pilot.GetMover().GetBoneWorldPosition(Bone::Head)), 0.03f);
 }
 
 TEST(LevelEffects, AreStoppedByTheirPlaceWhateverTheirKey)

@@ -48,6 +48,26 @@ TEST(Pickups, AStarComesToHimAndFruitWaitsToBeTouched)
     EXPECT_FALSE(IsThere(pilot, "IT_STAR"));
 }
 
+TEST(Pickups, CanBeSwitchedOffByTheirNodes)
+{
+    Course course;
+    PutLawn(course);
+    PutFruit(course, { 0, 0, 1 });
+    Pilot         pilot(course);
+    const Node_K* apple = pilot.Find("IT_APPLE");
+    EXPECT_EQ(IT_COLLECT_G::IndexOfNode(apple), 0);
+    EXPECT_EQ(IT_COLLECT_G::IndexOfNode(nullptr), -1);
+
+    IT_COLLECT_G::SetEnabledByNode(nullptr, false);
+    for (const bool enabled : { false, true }) {
+        IT_COLLECT_G::SetEnabledByNode(apple, enabled);
+        EXPECT_EQ(apple->ObjectDatas->Color.w, enabled ? 1 : 0.2f);
+        pilot.WalkTo({ 0, 0, 0 });
+        pilot.WalkTo({ 0, 0, 1 });
+        EXPECT_EQ(IsThere(pilot, "IT_APPLE"), !enabled);
+    }
+}
+
 TEST(Pickups, TheFirstOfItsKindIsExplainedAndNoOther)
 {
     Course course;

@@ -1,6 +1,7 @@
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Objects/FootPrints_G.h"
+#include "Objects/ProGroundMgr_G.h"
 #include "Pieces/GroundCover.h"
 #include "Pieces/Pickups.h"
 #include "Pieces/Waypoints.h"
@@ -66,6 +67,8 @@ TEST(GroundCover, GrowsOnItsOwnGroundNearTheCameraAndAlwaysInTheSamePlaces)
     ASSERT_THAT(first, testing::Not(IsEmpty()));
     ASSERT_THAT(FindPatches(pilot, "PROCEDURAL_2"), testing::Not(IsEmpty()));
     EXPECT_THAT(FindPatches(pilot, "PROCEDURAL_3"), IsEmpty());
+    for (const Node_K* const patch : FindPatches(pilot, "PROCEDURAL_1"))
+        EXPECT_TRUE(ScriptMgr().GroundCover->IsCellOccupied(patch->GetWorldPosition()));
 
     pilot.WalkTo({ 0, 0, 12 });
     for (const auto& [name, side] : { std::pair{ "PROCEDURAL_1", -1.0f }, { "PROCEDURAL_2", 1.0f } })

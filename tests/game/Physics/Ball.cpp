@@ -1,6 +1,7 @@
 #include "Creatures/Creatures_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Objects/IT_BallWalkMove_G.h"
+#include "Objects/IT_BallWalk_G.h"
 #include "Pieces/Bodies.h"
 #include "Pieces/Enemies.h"
 #include "Pieces/Springs.h"
@@ -76,6 +77,26 @@ TEST(RidingBall, WaitsWhileHeStandsOnItsPlaceButNotForAReset)
     WaitForPlay(pilot);
     EXPECT_TRUE(IsShown(pilot));
     MountBall(pilot);
+}
+
+TEST(RidingBall, MayBePutUnderHimAndNeverOneThatIsRidden)
+{
+    {
+        Course lawn;
+        PutLawn(lawn);
+        EXPECT_EQ(Pilot(lawn).GetMover().PlaceOnNearestBall(), nullptr);
+    }
+    BallCourse course;
+    PutFleeceBall(course, { 4, 0, 4 });
+    Pilot pilot(course);
+    for (const Vec3f& place : { Start, Vec3f{ 4, 0, 4 } }) {
+        const IT_BallWalk_G* const ball = pilot.GetMover().PlaceOnNearestBall();
+        ASSERT_TRUE(ball);
+        EXPECT_LT(Vec3f::Distance(ball->GetNode()->GetWorldPosition(), place), 0.3f);
+        pilot.WaitFor(State::BallWalking);
+        pilot.Wait(0.5f);
+        EXPECT_EQ(pilot.GetMover().GetRiddenBall(), ball->GetMover().Get());
+    }
 }
 
 TEST(RidingBall, LetsHimSlitherOffWhenHeIsThrownOntoIt)

@@ -1,5 +1,6 @@
 // Things with bodies, in a level with the hero.
 
+#include "Craft/Spray.h"
 #include "Flow/ScriptManager_G.h"
 #include "Physics/PhysicWorld_G.h"
 #include "Pieces/Bodies.h"
@@ -169,6 +170,27 @@ TEST(DynamicItems, AClodEndsAtTheHeroACrateOrAWallAndIsUsedAgain)
     pilot.WaitFor(State::Impact, 0.1f);
     pilot.WaitFor(State::Wait);
     EXPECT_EQ(pilot.GetLifeLost(), 1);
+}
+
+TEST(DynamicItems, AFastStoneDrawsATrailUntilItIsTold)
+{
+    const std::string trails[] = { "FX_LANCPIERRE_N01", "FX_LANCPIERRE_N02" };
+    Course            course;
+    PutLawn(course);
+    OfferClod(course);
+    for (const std::string& trail : trails)
+        OfferEffect(course, trail, { Spray().Steady(course) });
+    Pilot pilot(course);
+    auto& stone = dynamic_cast<IT_Stone_G&>(*TakeMissile().GetOwner());
+
+    const auto expectTrails = [&](bool drawn) {
+        for (const std::string& trail : trails)
+            EXPECT_EQ(IsEffectOn(stone.GetNode().Get(), trail), drawn) << trail;
+    };
+    stone.UpdateFlightEffects(30);
+    expectTrails(true);
+    stone.StopFlightEffects();
+    expectTrails(false);
 }
 
 TEST(DynamicItems, WhatIsThrownAtARunningHeroMovesAlongWithHim)

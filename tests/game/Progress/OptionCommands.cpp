@@ -39,6 +39,10 @@ TEST(OptionCommands, DeclareLanguagesAndSetOptions)
 
     EXPECT_TRUE(Execute("SetDefaultRatio 16/9") && Execute("SetDefaultRatio 4:3") && Execute("EnableNightmareDifficulty"));
     EXPECT_EQ(game.Options.Format, ScreenFormat::Wide);
+    EXPECT_FLOAT_EQ(game.GetAspect(), 16.0f / 9);
+    game.SetScreenPosX(3);
+    game.SetScreenPosY(-4);
+    EXPECT_EQ((std::array{ game.Options.ScreenPosX, game.Options.ScreenPosY }), (std::array{ 3, -4 }));
     EXPECT_EQ(game.GetDifficulty(), Difficulty::Nightmare);
 
     game.Play = { .Seconds = 3599 };
@@ -53,8 +57,17 @@ TEST(OptionCommands, LoadBringsBackWhatSaveHasWritten)
     EXPECT_FALSE(Execute("Load"));
     pilot.WaitForHero();
 
+    EXPECT_FALSE(ScriptMgr().GameMgr->RestoreKeptProgress()) << "nothing was saved yet";
+    EXPECT_TRUE(ScriptMgr().GameMgr->CheckSaveImage(SavePart::Everything));
     ScriptMgr().GetCurrentLevelData()->Kills.Add(5, 2);
-    EXPECT_TRUE(Execute("BeRich") && Execute("Save") && Execute("InitGameMgr"));
+    EXPECT_TRUE(Execute("BeRich") && Execute("Save"));
+    ScriptMgr().GetCurrentLevelData()->Kills.Add(5, 3);
+    ScriptMgr().GameMgr->Shop.SetPoints(7);
+    EXPECT_TRUE(ScriptMgr().GameMgr->RestoreKeptProgress());
+    EXPECT_EQ(ScriptMgr().GetCurrentLevelData()->Kills.Count(5), 2u);
+    EXPECT_EQ(ScriptMgr().GameMgr->Shop.Points, 7u);
+
+    EXPECT_TRUE(Execute("InitGameMgr"));
     ScriptMgr().ResetProgress();
     ScriptMgr().GameMgr->Shop.Reset();
 
