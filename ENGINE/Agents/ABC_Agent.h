@@ -72,7 +72,7 @@ public:
 
     /// Requests the behaviours that the event starts, those of the class itself first.
     void TriggerEvent(int event);
-    /// ... and those that run already begin again.
+    /// Requests them, and those that run already begin again.
     void RetriggerEvent(int event);
 
     /// With its game, or by game code.

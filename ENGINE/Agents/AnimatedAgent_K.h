@@ -51,7 +51,7 @@ public:
     // Instead of all that waits.
     bool SetNextAnim(Name_K name, int layer = 0) { return SetNextAnimWithMessage(name, 0, layer); }
     bool SetNextAnimWithMessage(Name_K name, int message, int layer = 0, float value = NoValue);
-    // The same with everything that can be asked for.
+    // With everything that can be asked for.
     void PlaySequence(const AnimPlayParams& params, int layer);
     void QueueSequence(const AnimPlayParams& params, int layer);
     void SetNextSequence(const AnimPlayParams& params, int layer);

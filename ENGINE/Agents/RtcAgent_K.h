@@ -66,7 +66,7 @@ public:
     /// To the players, the cameras and all other agents of the game.
     void SendToGame(int message, float value = NoValue);
     void KeepViewportCamera();      ///< the player's camera shows the rest
-    void ShowCameraAt(float time);  ///< and that of the cut-scene again
+    void ShowCameraAt(float time);  ///< the cut-scene's camera shows it again, from that time on
 
 protected:
     void ShowPlayersInFull(bool full);

@@ -16,7 +16,7 @@ public:
     static constexpr BehaviorList OwnBehaviors{ &K_Behavior<&Throwable_K::RunThrown> };
 
     virtual void OnThrown() {}       ///< leaves the carrier's hand
-    virtual void OnThrownStart() {}  ///< ... and the agent is awake
+    virtual void OnThrownStart() {}  ///< leaves the carrier's hand, and the agent is awake
     virtual void OnThrownEnd() {}
 
     /// How it flies when a carrier throws it.

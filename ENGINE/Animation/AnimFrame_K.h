@@ -15,7 +15,7 @@ enum class AnimFrameFlag : uint16_t {
     Running     = 0x2,   ///< time goes on
     LinksActive = 0x4,   ///< starts and stops others
     PlaysOnce   = 0x8,   ///< stays at its end
-    NeverAgain  = 0x10,  ///< ... and can't be started again
+    NeverAgain  = 0x10,  ///< stays at its end, and can't be started again
     Finished    = 0x20,
     AutoStart   = 0x40,  ///< runs from the start of the level on
     Advanced    = 0x80,  ///< in this frame; not applied yet
@@ -35,14 +35,14 @@ public:
     /// After a delay in seconds. Not while it runs, nor again when it plays only once for all. A paused one goes on
     /// instead. With a previous time its first step tells messages from there on.
     void Start(float delay = 0, float startTime = 0, float previousTime = -1);
-    /// The same at once, and dt seconds ago.
+    /// At once, as if it had been dt seconds ago.
     void StartNow(float dt);
     /// After a last step.
     void Stop(float dt);
     /// Shows it at a time, after everything that it does on the way there.
     void SetTime(float time);
     void Rewind();  ///< to how the level begins
-    /// ... and those that it starts and stops, too.
+    /// To how the level begins, with those that it starts and stops.
     void RewindWithLinked();
 
     void Advance(float dt);

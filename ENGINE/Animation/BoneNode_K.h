@@ -10,8 +10,8 @@
 
 enum class BoneFlag : uint32_t {
     InverseStale = 0x1,
-    Swings       = 0x4,    ///< moved by secondary motion ...
-    SwingsNow    = 0x40,   ///< ... while animations leave it on, for whole subtrees
+    Swings       = 0x4,    ///< secondary motion moves it while it is on
+    SwingsNow    = 0x40,   ///< secondary motion is on; animations switch it for whole subtrees
     NoQueries    = 0x20,   ///< what hangs on the bone isn't found by collision queries
     Marked       = 0x80,   ///< set by animations and the game; a pose reset clears it
     HoldsSwing   = 0x200,  ///< on a root: secondary motion waits, and begins anew afterwards
@@ -63,7 +63,7 @@ public:
     BoneNode_K* GetRoot();
     bool        IsRoot() const { return Parent == nullptr; }
     int         CountTree(int count = 0) const;      ///< added to the count: the bone and all below it
-    int         CountMatrices(int count = 0) const;  ///< ... and the matrices that they hold
+    int         CountMatrices(int count = 0) const;  ///< added to the count: the matrices that those bones hold
     void        SetFlagsTree(FlagSet<BoneFlag> flags, bool recurse);
     void        ClearFlagsTree(FlagSet<BoneFlag> flags, bool recurse);
     /// Appends, each bone before its sons.

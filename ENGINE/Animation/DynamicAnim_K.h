@@ -11,9 +11,9 @@ struct ForceCone {
     Vec3f Apex;
     Vec3f Direction;          ///< unit
     float Strength      = 0;  ///< units per second squared
-    float FullCosine    = 1;  ///< of the angle up to which it has its full strength ...
-    float EdgeCosine    = 1;  ///< ... and of the one at which it ends
-    float InnerDistance = 0;  ///< the same for the distance
+    float FullCosine    = 1;  ///< of the angle up to which it has its full strength
+    float EdgeCosine    = 1;  ///< of the angle at which it ends
+    float InnerDistance = 0;  ///< distance up to which it has its full strength
     float OuterDistance = 0;
 };
 

@@ -90,7 +90,7 @@ public:
 
     /// Appends what lies in the span. With a filter only messages of that id, unless the time went back.
     void Dispatch(float from, float to, float end, MessageList& messages, int filter = MsgNone) const;
-    /// The same among some of the keys.
+    /// Of so many keys, beginning with `first`.
     void DispatchRange(int first, int count, float from, float to, float end, MessageList& messages) const;
     /// The first message of the span with this id and first parameter.
     bool FindMessage(float from, float to, float end, int id, uint32_t param1, CollectedMessage& found) const;

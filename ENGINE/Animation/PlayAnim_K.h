@@ -33,7 +33,7 @@ enum class LayerFlag : uint16_t {
     Fresh        = 0x20,  ///< nothing was played yet: there is no pose to blend from
     PlaysOnce    = 0x40,
     TakesBind    = 0x80,   ///< bones without keys go back to their bind pose
-    TakesBindNow = 0x100,  ///< ... in the next step
+    TakesBindNow = 0x100,  ///< in the next step, bones without keys go back to their bind pose
 };
 
 /// One animation on its way.

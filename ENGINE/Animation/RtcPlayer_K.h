@@ -12,7 +12,7 @@ class World_K;
 enum class GeometryType : uint16_t;
 
 enum class RtcFlag : uint16_t {
-    BandsOpen   = 0x1,  ///< or are opening
+    BandsOpen   = 0x1,  ///< they are open, or opening
     InLoop      = 0x2,  ///< within a part that is marked to be played several times
     CountsLoops = 0x4,
     NoLoops     = 0x8,   ///< marks of loops don't count

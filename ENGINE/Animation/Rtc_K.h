@@ -14,8 +14,8 @@ struct RtcObjectEntry {
     int                  ParentIndex = -1;  ///< in the cast; -1: none
     LinkTo<Node_K>       Node;              ///< that it brings; for who plays it, the one that plays the part
     LinkTo<BaseObject_K> Kept;
-    bool                 FromMap = false;  ///< a node of the world,
-    Name_K               MapName = 0;      ///< ... of this name
+    bool                 FromMap = false;  ///< it is a node of the world
+    Name_K               MapName = 0;      ///< name of that node
 };
 
 /// What one of the cast looks like and does.

@@ -51,7 +51,7 @@ private:
     AnimQueue            Queue;
 };
 
-/// The same with a queue for each layer.
+/// Plays sequences with a queue for each layer.
 class SequenceMixAnim_K final : public SequenceAnim_K {
 public:
     int LayerCount() const override { return PlayAnim_K::LayerCount; }

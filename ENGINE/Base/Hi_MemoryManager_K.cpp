@@ -77,7 +77,6 @@ bool Hi_MemoryManager_K::Init()
     if (Region.empty())
         return false;
     s_InitHeap(Region);
-    LastFreeMem  = K_GetFreeMem();
     PeakUsedMem  = 0;
     NbAlloc      = 0;
     PeriodAllocs = 0;
@@ -181,9 +180,9 @@ void Hi_MemoryManager_K::PrintStatus()
     K_PrintLine("%s", Line);
 }
 
-uint32_t Hi_MemoryManager_K::GetFreeMem()
+uint32_t Hi_MemoryManager_K::GetFreeMem() const
 {
-    return LastFreeMem = K_GetFreeMem();
+    return K_GetFreeMem();
 }
 
 uint32_t Hi_MemoryManager_K::GetHeapAllocated() const

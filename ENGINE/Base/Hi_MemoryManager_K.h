@@ -40,14 +40,12 @@ public:
     const std::byte* GetBase() const { return Region.data(); }
     int              GetNbAlloc() const { return NbAlloc; }
     uint32_t         GetHeapAllocated() const;
-    /// Also kept for the report that follows the creation of each manager.
-    uint32_t GetFreeMem();
-    uint32_t GetLastFreeMem() const { return LastFreeMem; }
-    int      GetFreeBlockCount() const;
-    uint32_t GetLargestFreeBlock() const;
-    int      GetAllocPerPeriod() const { return PeriodAllocs; }
-    uint32_t GetUsedMem() { return GetTotalMem() - GetFreeMem(); }
-    uint32_t GetPeakUsedMem() const { return PeakUsedMem; }  ///< as seen by the statistics ticks
+    uint32_t         GetFreeMem() const;
+    int              GetFreeBlockCount() const;
+    uint32_t         GetLargestFreeBlock() const;
+    int              GetAllocPerPeriod() const { return PeriodAllocs; }
+    uint32_t         GetUsedMem() const { return GetTotalMem() - GetFreeMem(); }
+    uint32_t         GetPeakUsedMem() const { return PeakUsedMem; }  ///< as seen by the statistics ticks
 
     /// To find what a level leaves behind: mark all, play, show what came since.
     void MarkBlocks(bool mark);
@@ -66,7 +64,6 @@ private:
     bool Owns(const void* block) const;
 
     std::span<std::byte> Region;
-    uint32_t             LastFreeMem  = 0;
     uint32_t             PeakUsedMem  = 0;
     int                  NbAlloc      = 0;
     int                  PeriodAllocs = 0;  ///< since the last statistics tick

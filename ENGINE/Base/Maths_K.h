@@ -139,7 +139,7 @@ struct [[nodiscard]] Vec3f {
 
     Vec3f& Normalize() { return MulAssign(K_InverseOrZero(GetNorm())); }
     bool   SafeNormalize();          ///< false, and unchanged, when the squared length is 1e-6 or less
-    bool   SafeNormalizeXZ();        ///< the same in the ground plane; y becomes 0
+    bool   SafeNormalizeXZ();        ///< in the ground plane: y becomes 0, unless the rest is too short
     bool   ClampNormMax(float max);  ///< true when it was longer
     bool   ClampNormMin(float min);  ///< true when it was shorter; a zero vector has no direction and stays
     bool   NormalizeByMax();         ///< also right for huge and tiny vectors; false for zero
@@ -156,7 +156,7 @@ struct [[nodiscard]] Vec3f {
 
     /// Two unit vectors across this unit vector and across each other.
     void MakeBasis(Vec3f* u, Vec3f* v) const;
-    /// The same, with u also across a reference vector.
+    /// A basis like that of MakeBasis, with u also across a reference vector.
     void MakeBasisToward(const Vec3f& reference, Vec3f* u, Vec3f* v) const;
     /// This unit vector tilted by the half angle of a cone; the azimuth says to which side.
     Vec3f ConeDirection(float azimuth, float halfAngle) const;

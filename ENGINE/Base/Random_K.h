@@ -18,6 +18,6 @@ struct FastRandom {
 
 void    K_FastRandInit(FastRandom& state, float seed);
 float   K_FastRand(FastRandom& state);  ///< 0 to just below 1
-float   K_FastRand();                   ///< the same from the shared state
+float   K_FastRand();                   ///< 0 to just below 1, from the shared state
 float   K_FastRandRange(FastRandom& state, float a, float b);
 int32_t K_FastRandInt(FastRandom& state, int32_t a, int32_t b);  ///< a to b, both included

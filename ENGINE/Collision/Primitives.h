@@ -54,6 +54,6 @@ bool K_SphereReachesLight(const Vec4f& sphere, const LightReach& light);
 // Rays
 
 bool K_RayTriangle(const Segment& ray, const Vec3f& v0, const Vec3f& v1, const Vec3f& v2, ShapeHit_K& hit);  ///< only from its front
-/// The same with the unit normal of the triangle at hand.
+/// For who has the triangle's unit normal at hand.
 bool K_RayTriangle(const Segment& ray, const Vec3f& v0, const Vec3f& v1, const Vec3f& v2, const Vec3f& normal, ShapeHit_K& hit);
 bool K_RayWall(const Segment& ray, const Vec3f& a, const Vec3f& b, ShapeHit_K& hit);  ///< from both sides

@@ -114,7 +114,7 @@ public:
     void              AddAgent(HandleTo<Agent_K> agent);
     /// False, with a printed line, when the agent isn't in the game.
     bool UnRegisterFromGame(HandleTo<Agent_K> agent);
-    /// ... and takes its node out of the scene.
+    /// Unregisters the agent, and takes its node out of the scene.
     bool                                      RemoveAgent(HandleTo<Agent_K> agent);
     void                                      NotifyAgentRemoved(HandleTo<Agent_K> agent);
     const DynArray_K<HandleTo<Agent_K>, 100>& GetAgents() const { return Agents; }

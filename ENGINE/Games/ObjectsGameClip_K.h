@@ -27,7 +27,7 @@ private:
     struct Sight {
         bool  InView       = false;
         float NearestSq    = 0;  ///< squared distance from the nearest camera that sees it
-        float AnyNearestSq = 0;  ///< ... from the nearest camera of all
+        float AnyNearestSq = 0;  ///< squared distance from the nearest camera of all
         float Fade         = 0;  ///< 0: too far away to be drawn
     };
 

@@ -84,9 +84,7 @@ public:
     /// Queues a line behind those that wait already; one runs each frame. False, and a printed line, when it is too
     /// long or the queue is full.
     bool Interpret(const char* format, ...) __attribute__((format(printf, 2, 3)));
-    /// Queues a line before all others.
-    bool InterpretNext(const char* format, ...) __attribute__((format(printf, 2, 3)));
-    bool InterpretLine(std::string_view line, bool runsNext = false);
+    bool InterpretLine(std::string_view line, bool runsNext = false);  ///< with runsNext before all others
     /// Behind all that waits, and behind all scripts that run.
     bool InterpretLast(std::string_view line);
     bool IsCommandPending(std::string_view line) const;

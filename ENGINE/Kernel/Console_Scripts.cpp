@@ -34,16 +34,6 @@ bool Console_K::Interpret(const char* format, ...)
     return InterpretLine(line);
 }
 
-bool Console_K::InterpretNext(const char* format, ...)
-{
-    LineBuffer line;
-    va_list    arguments;
-    va_start(arguments, format);
-    std::vsnprintf(line, sizeof line, format, arguments);
-    va_end(arguments);
-    return InterpretLine(line, true);
-}
-
 bool Console_K::InterpretLine(std::string_view line, bool runsNext)
 {
     return MakeInterpreter() && Interp->PushCommand(line, runsNext);

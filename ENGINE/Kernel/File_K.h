@@ -40,7 +40,7 @@ public:
     bool SkipWhiteSpace();                   ///< false: nothing but blanks was left
     bool ReadWord(std::string& text);        ///< up to the next blank, which is taken too
     bool ReadString(std::string& text);      ///< a text in double quotes, else a word
-    bool ReadLine(std::string& text);        ///< and skips the blanks after it: empty lines, indentation
+    bool ReadLine(std::string& text);        ///< up to the line's end; the blanks after it go, too: empty lines, indentation
     bool ReadNumberText(std::string& text);  ///< signs, digits, points and 'E'
     bool ReadFloat(float& number);
     bool ReadInt(int32_t& number);

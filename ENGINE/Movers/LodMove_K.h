@@ -59,7 +59,7 @@ public:
                                float dt);
 
     virtual float GetClingFactorA() const { return 0.2f; }   ///< the grip lies that far off the edge
-    virtual float GetClingOffset() const { return -0.05f; }  ///< ... and that much higher
+    virtual float GetClingOffset() const { return -0.05f; }  ///< the grip lies that much higher than the edge
     virtual float GetClingFactorB() const { return 0.25f; }  ///< reach beyond the body
     virtual float GetClingFactorC() const { return 0.2f; }   ///< clearance
     virtual float GetClingFactorD() const { return 0.2f; }   ///< step from the grip onto the edge

@@ -48,7 +48,7 @@ enum class MoverFlag : uint64_t {
 
     SplinePath      = 0x1ull << 32,
     ShiftedPath     = 0x2ull << 32,  ///< the spline begins where the mover stands
-    JoinsPath       = 0x4ull << 32,  ///< ... and the mover joins the real one within a second
+    JoinsPath       = 0x4ull << 32,  ///< the mover goes over from a shifted path to the real one within a second
     PassedFirstPart = 0x8ull << 32,
     OnSupport       = 0x10ull << 32,   ///< clings to it
     Held            = 0x20ull << 32,   ///< lies in its carrier's hand
@@ -62,7 +62,7 @@ enum class MoverFlag : uint64_t {
     Landed      = 0x4800ull << 32,
     HitCeiling  = 0x1000ull << 32,
     HitWall     = 0x2000ull << 32,  ///< walking: blocked by it
-    StandsStill = 0x8000ull << 32,  ///< and so turns with its support
+    StandsStill = 0x8000ull << 32,  ///< it doesn't go anywhere, and so turns with its support
     TouchedWall = 0x10000ull << 32,
     HitNoGround = 0x20000ull << 32,
     Frozen      = 0x80000ull << 32,  ///< the step takes no time

@@ -16,7 +16,7 @@ struct ObjectsMoveItem : MovingBody, EngineAllocated {
     bool  IsLive       = false;
     float LifeTime     = -1;    ///< seconds left; below 0: for ever
     float FloorBounce  = 0.8f;  ///< share of the speed that a floor leaves
-    float WallBounce   = 1;     ///< the same for a slow hit on a wall
+    float WallBounce   = 1;     ///< share of the speed that a slow hit on a wall leaves
     float StopSpeed    = 0;     ///< a floor stops whatever leaves it slower
     float FadeStart    = 0;     ///< seconds after which a piece shrinks
     float FadeDuration = 0;

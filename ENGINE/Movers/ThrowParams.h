@@ -17,8 +17,8 @@ struct ThrowParams {
     float SecondPitch  = -1.3962634f;
     float WallBounce   = 1.1f;
     float StopSpeed    = 2;   ///< a floor stops whatever leaves it slower
-    int   Bone         = -1;  ///< of the thrower, where an item appears
-    Vec3f Position;           ///< ... or else
+    int   Bone         = -1;  ///< of the thrower, where an item appears; -1: at the position
+    Vec3f Position;           ///< where an item appears without a bone
     float Scale = 1;
     Vec3f Velocity;  ///< what a mover flies with; carriers fill it from speed and pitch
 

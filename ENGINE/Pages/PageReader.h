@@ -24,7 +24,7 @@ public:
     std::vector<std::string> ReadBlock();  ///< all words of a block
     /// The names in a block. The item that they belong to is reported when it has more than there is room for.
     int         ReadNameIds(std::span<Name_K> names, const std::string& item);
-    std::string ReadText();  ///< the same as one text; "ITEM_CROSS" and the like become icons
+    std::string ReadText();  ///< a block as one text; "ITEM_CROSS" and the like become icons
     std::string ReadName();  ///< the only word of a block
     Name_K      ReadNameId() { return K_NameCrc(ReadName()); }
     std::string ReadQuoted();  ///< a word, or a text in double quotes

@@ -18,7 +18,7 @@ struct FadeDistances;
 enum class DrawPass : uint32_t {
     Scene     = 0x4,
     Opaque    = 0x8,   ///< opaque primitives are drawn at once
-    OwnColour = 0x10,  ///< ... and lighting takes the object's own colour
+    OwnColour = 0x10,  ///< lighting takes the object's own colour
     Mirror    = 0x20,  ///< the object is drawn a second time, turned over
 };
 
@@ -45,7 +45,7 @@ public:
     float FrameStep   = 0;
     float FarDistance = -1;  ///< 0 or less: the camera's own
     float FadeFactor  = 1;   ///< stretches the distances at which objects vanish
-    float LodFactor   = 8;   ///< ... and at which they are drawn with less detail
+    float LodFactor   = 8;   ///< stretches the distances at which objects are drawn with less detail
 
     // ---- View --------------------------------------------------------------------------------
 

@@ -26,7 +26,7 @@ enum Type : int {
     Halo       = 4,  ///< of a lamp: as strong as what is seen of it
     Water      = 7,
     Heat       = 8,   ///< surfaces over which the air shimmers
-    HotAir     = 10,  ///< the same for particles
+    HotAir     = 10,  ///< particles over which the air shimmers
     Invisible  = 11,  ///< hides what lies behind it
     Bloom      = 12,
     Distorting = 13,  ///< glass and the like

@@ -27,7 +27,7 @@ struct OmniLightRecord {
     LightReach GetReach() const;
 };
 
-/// The same light, seen from the object that it lights.
+/// A lamp, seen from the object that it lights.
 struct ObjectLightRecord {
     Vec3f                  Position;
     float                  Radius = 0;

@@ -156,8 +156,7 @@ public:
     void                    SetLightColours(const FixedLightColors& colors) { FixedColors = colors; }
     const FixedLightColors& GetLightColours() const { return FixedColors; }
     /// Of the fog around what is drawn next.
-    void         SetFogColour(const Vec3f& rgb) { FogColour = rgb; }
-    const Vec3f& GetFogColour() const { return FogColour; }
+    void SetFogColour(const Vec3f& rgb) { FogColour = rgb; }
 
     // ---- Render packets: what the drawable resources queue for their viewport ----------------------
 

@@ -31,7 +31,7 @@ public:
 
     /// A material or a material animation; looks among all animations last.
     Handle_K    FindMaterial(Name_K name) const;
-    Material_K* GetMaterial(Name_K name) const;  ///< the same, or the material that an animation of that name changes
+    Material_K* GetMaterial(Name_K name) const;  ///< of that name, or the one that an animation of that name changes
     bool        RemoveMaterial(Name_K name);
 
     int      GetFontIndex(Name_K name) const;  ///< -1: no such font

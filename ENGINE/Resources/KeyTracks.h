@@ -266,7 +266,7 @@ public:
 
     /// With a hint, which starts at 1, the search goes on where the last one ended: for times that only grow.
     Value Evaluate(float time, int* hint = nullptr) const { return Evaluate(*this, false, time, hint); }
-    /// The same for some of the keys, where many curves share one list. The hint counts from the first of them.
+    /// Of some of the keys, where many curves share one list. The hint counts from the first of them.
     Value EvaluateRange(int first, int count, float time, int* hint = nullptr) const
     {
         return Evaluate({ this->Data() + first, static_cast<size_t>(count) }, false, time, hint);

@@ -18,7 +18,7 @@ enum class GeometryType : uint16_t;
 enum class NodeFlag : uint32_t {
     PendingBelow     = 0x1,  ///< a descendant has transform work to do
     InZone           = 0x2,  ///< collected by a live query zone
-    InOtherZone      = 0x4,  ///< ... by the second one
+    InOtherZone      = 0x4,  ///< collected by the second live query zone
     InZoneBySubtree  = 0x8,
     Moved            = 0x10,  ///< world matrix to recompute
     NewEnvironment   = 0x20,  ///< on a root: light and fog of the tree must be assigned again
@@ -191,7 +191,7 @@ private:
 public:
     int16_t WorldIndex = -1;  ///< in the world manager's table; -1: in no world
     Vec3f   LocalPos;
-    float   LocalScale = 1;  ///< the same for all axes
+    float   LocalScale = 1;  ///< for all axes
     Quat    LocalRot;
     Quat    WorldRot;
     Mat4x4  WorldRotMatrix;
@@ -211,7 +211,7 @@ public:
     BaseObject_K*     Link1      = nullptr;  ///< loaded and kept alive with the node
     BaseObject_K*     Link2      = nullptr;
     float             SoundNear  = 0;  ///< its sounds are at their loudest up to here, in its own scale; both 0: 1 and 24
-    float             SoundFar   = 0;  ///< ... and gone from here on
+    float             SoundFar   = 0;  ///< its sounds are gone from here on
 
     static constexpr int MaxDepth = 256;  ///< of a loaded tree: walks through it take room on the stack for each level
 

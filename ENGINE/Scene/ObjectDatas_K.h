@@ -21,7 +21,7 @@ enum class DataFlag : uint32_t {
     NewBounds      = 0x800,    ///< of a skeleton: its next bounding sphere replaces the last one
     HiddenLayer0   = 0x1000,   ///< hidden in game layer 0; the next three bits: layers 1 to 3
     FirstLevelOnly = 0x10000,  ///< of a LOD object: however far away
-    NoShadow       = 0x20000,  ///< ... casts none
+    NoShadow       = 0x20000,  ///< of a LOD object: casts no shadow
 };
 
 /// What hides the data in one viewport, or in the game layer of that number.

@@ -31,9 +31,9 @@ enum class ObjectFlag : uint32_t {
     Effect          = 0x40,      ///< particles and flares; only kept
     MiddleLayer     = 0x100,     ///< of a character: drawn behind the shadows, so that its own doesn't fall on it
     Enabled         = 0x100000,  ///< a light lights; a LOD object's node may get an automatic agent
-    DefaultAgent    = 0x200000,  ///< ... of the default class when none is named; it also knows the ground below it
+    DefaultAgent    = 0x200000,  ///< of a LOD object: when no agent is named it gets the default one, and it knows the ground below it
     OwnLight        = 0x400000,  ///< of a LOD object: doesn't take the ground's light
-    NoGroundEntries = 0x800000,  ///< ... nor remembers what lies under its shadow
+    NoGroundEntries = 0x800000,  ///< of a LOD object: doesn't remember what lies under its shadow
     ClosedSpline    = 0x200000,  ///< a spline that ends where it begins
 
     // Of lights.

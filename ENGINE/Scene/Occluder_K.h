@@ -24,10 +24,10 @@ public:
 
     /// Notes the cells that a node stands in, until it moves. Levels bring that along for most of their nodes.
     void BuildNodeCells(Node_K& node);
-    /// All of its cells are; false when they aren't known.
+    /// All of its cells are hidden; false when they aren't known.
     bool IsNodeHidden(const Node_K& node, const BitArray& hiddenCells) const;
 
-    /// The same for a stored list of such bits. An empty one is.
+    /// All cells of a stored list of such bits are hidden; also true for an empty one.
     template <class Bit>
     static bool AreAllHidden(std::span<const Bit> bits, const BitArray& hiddenCells)
     {

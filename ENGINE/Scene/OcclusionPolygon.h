@@ -28,5 +28,5 @@ struct OcclusionPolygon {
     int                          Count     = 0;
     bool                         IsApplied = false;  ///< walls may have cut it; else it is the whole view
     Vec2f                        LineStart;          ///< from the viewer, along the first side
-    Vec2f                        LineVector;         ///< ... from there to the second side
+    Vec2f                        LineVector;         ///< from the end of LineStart to the second side
 };

@@ -94,7 +94,7 @@ public:
     int QuerySweptSphere(const Vec4f& sphere, const Vec3f& direction, float distance, std::span<CollisionHit_K> hits, CollisionMask include,
                          CollisionMask exclude);
 
-    // The same among the nodes that a zone takes. The zone grows as far as the query needs.
+    // Queries among the nodes that a zone takes. The zone grows as far as the query needs.
     bool QueryRayInZone(SeadZone_K& zone, const Segment& ray, CollisionHit_K& hit, CollisionMask include, CollisionMask exclude);
     bool QuerySphereCastInZone(SeadZone_K& zone, const Segment& cast, CollisionHit_K& hit, CollisionMask include, CollisionMask exclude);
     bool QueryVerticalRayInZone(SeadZone_K& zone, const Vec4f& point, CollisionHit_K& hit, CollisionMask include, CollisionMask exclude);

@@ -4,6 +4,5 @@
 
 double NetManager_Virtual_K::SampleClock()
 {
-    Clock = platform::ApplicationTime();
-    return Clock;
+    return platform::ApplicationTime();
 }

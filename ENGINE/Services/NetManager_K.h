@@ -27,14 +27,7 @@ public:
     /// What opening or joining a session answers where there is no network.
     static constexpr int NoNetwork = 10;
 
-    NetManager_Virtual_K() { SampleClock(); }
-
     double SampleClock() override;
     int    Open() override { return NoNetwork; }
     int    Connect(const char*) override { return NoNetwork; }
-
-    double GetClock() const { return Clock; }  ///< of the last sample
-
-private:
-    double Clock = 0;
 };

@@ -102,7 +102,7 @@ public:
     int  SetVoiceVolume(float volume, HandleTo<Sound_K> sound, const Node_K* owner, SoundBone bone = {});
     bool IsPlaying(HandleTo<Sound_K> sound, const Node_K* owner, SoundBone bone = {}) const;
 
-    // The same by the names that an agent gives its sounds. The set is the entry of its sounds; below 0 nothing happens.
+    // Sounds by the names that an agent gives them. The set is the entry of its sounds; below 0 nothing happens.
     int     PlaySoundOfSet(const Node_K* owner, int set, Name_K name, FlagSet<StartFlag> flags, SoundBone bone = {});
     int     StopSoundOfSet(const Node_K* owner, int set, Name_K name);
     int     SetSoundPitchOfSet(const Node_K* owner, int set, Name_K name, float ratio, SoundBone bone = {});

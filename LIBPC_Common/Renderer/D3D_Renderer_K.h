@@ -46,9 +46,9 @@ enum PacketLayer : uint8_t {
     MiddleLayer      = 10,
     BlendedLayer1    = 11,
     BlendedLayer2    = 12,
-    FlareLayer       = 15,  ///< then the screen is copied for what distorts it
-    DistortionLayer1 = 16,  ///< and again
-    DistortionLayer2 = 17,  ///< then glow and the effects of the whole screen
+    FlareLayer       = 15,  ///< after it the screen is copied for what distorts it
+    DistortionLayer1 = 16,  ///< after it the screen is copied again
+    DistortionLayer2 = 17,  ///< after it come glow and the effects of the whole screen
     FrontLayer       = 19,
     LayerCount       = 20,
 };

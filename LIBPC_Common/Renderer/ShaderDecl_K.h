@@ -20,7 +20,7 @@ struct ShaderDecl_K {
     std::string                       Source;              ///< path of the file
     std::vector<std::string>          Words;               ///< in alphabetical order, each defined as "true"
     std::string                       CacheName;           ///< without folder and extension
-    Name_K                            Key        = 0;      ///< the same for the same source, entry point and words
+    Name_K                            Key        = 0;      ///< made of source, entry point and words
     int32_t                           SourceTime = -1;     ///< of the source and all that it includes
     bool                              Failed     = false;  ///< until its source changes
     uint32_t                          UseCount   = 0;

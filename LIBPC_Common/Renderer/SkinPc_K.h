@@ -27,7 +27,7 @@ private:
     };
     struct MatrixRecord {
         static constexpr int SameBone  = -1;  ///< what the last primitive had at this place
-        static constexpr int SameBones = -2;  ///< ... and at all that follow
+        static constexpr int SameBones = -2;  ///< what the last primitive had at this place and all that follow
 
         int                                    Material = 0;  ///< index of its name, among the skeleton's
         std::array<int, BlendRegisters::Bones> Bones{};

@@ -20,8 +20,8 @@ enum class CameraOrder : int {
     LookAt       = 22,  ///< at Pos
 
     // Settings.
-    Cut           = 5,  ///< placed modes begin with a cut ...
-    Smooth        = 6,  ///< ... or glide there, with the command's damping
+    Cut           = 5,  ///< placed modes begin with a cut
+    Smooth        = 6,  ///< placed modes glide there, with the command's damping
     Reserved7     = 7,
     Reserved8     = 8,
     SetLookDir    = 13,  ///< for one frame of the classic path

@@ -153,10 +153,10 @@ private:
 
     // What turns the eye by itself waits while the player does, and a second longer.
     float StickHoldTimer  = 0;
-    float StickHoldTimer2 = 0;     ///< the same, but a jump doesn't touch it
+    float StickHoldTimer2 = 0;     ///< like StickHoldTimer, but a jump doesn't touch it
     bool  SwingEnable     = true;  ///< also the pull of the look direction
     bool  SideEnable      = true;  ///< a blocked whisker pushes the eye aside; else it draws the eye in
-    bool  SideEnable2     = true;  ///< ... and that push has strength
+    bool  SideEnable2     = true;  ///< the push of a blocked whisker has strength
     float SwingFactor     = 1;
     float LookDirWeight   = 1;
     bool  PitchSwingOn    = true;
@@ -212,7 +212,7 @@ private:
 
     Vec3f ResolvedEye;  ///< where the walls left it
     Vec3f PushDir;      ///< in which they pushed it
-    Vec3f PushNormal;   ///< the same, damped
+    Vec3f PushNormal;   ///< in which the walls pushed it, damped
     bool  EyePushed = false;
     float Clearance = 0;  ///< free room around the eye
     float Near      = 0;

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Creatures/BaseAgent_G.h"
 #include "Vocabulary/Anims.h"
+#include "Vocabulary/BaseAgent_G.h"
 #include "Vocabulary/InputActions.h"
 #include "Vocabulary/InstanceList.h"
 #include "Vocabulary/MenuMode.h"
@@ -86,8 +86,8 @@ public:
 
     // ---- What its mover and its spawn point tell it ----------------------------------------------------------------
 
-    virtual void OnActiveFrame() {}    ///< after each motion step ...
-    virtual void OnInactiveFrame() {}  ///< ... and this one instead while its state is INACTIVE
+    virtual void OnActiveFrame() {}    ///< after each motion step
+    virtual void OnInactiveFrame() {}  ///< after each motion step while its state is INACTIVE
     virtual void OnTextOrdersRead() {}
 
     // ---- Life ------------------------------------------------------------------------------------------------------

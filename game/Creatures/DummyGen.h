@@ -24,7 +24,7 @@ public:
     virtual void Spawn();
     /// Its agent goes back to the pool.
     virtual void Release();
-    /// The same, and it takes that state. Without one it waits to spawn again, if it has any left.
+    /// Its agent goes back, and it takes that state. Without one it waits to spawn again, if it has any left.
     virtual void End(std::optional<SpawnState> state = {});
     void         Revive();  ///< a finished one waits again
     /// From its agent, so that it comes back where it was taken away.

@@ -33,7 +33,7 @@ struct EnemySettings {
 
     float      SeeDistance        = 3;
     bool       SeesByVolume       = false;  ///< instead: he is in the volume of its spawn point
-    bool       SeesByVolumeObject = false;  ///< ... or something that he has brought is
+    bool       SeesByVolumeObject = false;  ///< something that he has brought is in the volume of its spawn point
     bool       SeesInFrontOnly    = false;
     bool       SeesAsGuard        = false;  ///< its gaze fills his gauge while it wanders
     bool       RaisesAlarm        = false;

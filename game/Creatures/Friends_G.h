@@ -27,7 +27,6 @@ public:
 
     /// In the order in which they joined.
     static const InstanceList<Player_G>& GetPlayers() { return Players; }
-    static int                           GetPlayerCount() { return Players.GetCount(); }
     static Player_G*                     GetPlayer(int index);  ///< null when there aren't so many
 
 protected:

@@ -45,6 +45,6 @@ private:
         bool  Looking     = false;
         bool  LookStarted = false;
         float LookTime    = 0;  ///< seconds since it gave up
-        float LookLeft    = 0;  ///< ... and left of the animation
+        float LookLeft    = 0;  ///< seconds left of the animation
     } Now;
 };

@@ -26,7 +26,7 @@ public:
     float GetChannel(LeniencyChannel channel) const { return Outputs[static_cast<size_t>(channel)]; }
 
     bool MovieWasPlaying = false;
-    bool RestartsMusic   = false;  ///< and ends the pause, once no movie plays
+    bool RestartsMusic   = false;  ///< music comes back, and the pause ends, once no movie plays
     bool ExitsAfterMovie = false;
 
 private:

@@ -41,7 +41,7 @@ bool GetSplineDirectionLocal(const Spline_K& spline, float share, Vec3f& directi
 
 /// Seconds until the first marker on a track of an animation, at the agent's speed; -1 without one.
 float GetAnimationMarkerTime(const AnimatedAgent_K& agent, Name_K animation, int track);
-/// How much of the way from that marker to the animation's end is done; -1 before it. The animation is the one that plays.
+/// How much of the way from that marker to the animation's end is done; -1 before it, and while the agent plays another one.
 float GetAnimationProgressAfterMarker(const AnimatedAgent_K& agent, Name_K animation, int track);
 
 /// Where an object wants a page drawn on it.

@@ -5,6 +5,7 @@
 #include "Flow/DebugFlags.h"
 #include "Kernel/Globals_K.h"
 #include "Progress/PlayerLife.h"
+#include "Progress/ThingMarks.h"
 
 #include <memory>
 #include <span>
@@ -62,12 +63,6 @@ struct CutSceneEntry;
 struct GameDefinitions;
 struct MissionRecord;
 struct MultiGameDef;
-
-/// A class of things that the hero can pick up, and whether he has been told about them. Saved.
-struct ClassMark {
-    Name_K Class = 0;
-    bool   Shown = false;
-};
 
 /// The game's side of the engine, and the one place where the game finds all that it has only once:
 ///
@@ -226,7 +221,7 @@ public:
     LogicLevel_G* GetStoryLevelOfMission(const MissionRecord* mission) const;
 
     float GetGameProgress() const;              ///< share of the story's missions that are won
-    float GetRecordedMissionsProgress() const;  ///< ... of those that keep best results
+    float GetRecordedMissionsProgress() const;  ///< share of the missions with a table of honour that are won
 
     const MultiGameDef*    FindMultiGame(Name_K id) const;
     const ChampionshipDef* FindChampionship(Name_K id) const;
@@ -243,7 +238,7 @@ public:
     PlayerLife             Life;
     FlagSet<Ability>       Abilities;
     std::vector<ClassMark> CollectableMarks;  ///< one for each clone of IT_COLLECT_G
-    std::vector<ClassMark> CarriableMarks;    ///< ... of IT_Carrying
+    std::vector<ClassMark> CarriableMarks;    ///< one for each clone of IT_Carrying
 
     // ---- Pads, HUD and talk ---------------------------------------------------------------------------------------
 

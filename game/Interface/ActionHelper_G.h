@@ -30,7 +30,7 @@ struct ActionHint {
     std::optional<Vec3f> Position{};       ///< in the owner's space
     float                Delay    = 0.1f;  ///< seconds that the player must be near
     int                  State    = 0;
-    Reachable            Gives    = Reachable::None;  ///< then the player's mover tells which button does it, if any
+    Reachable            Gives    = Reachable::None;  ///< what can be got hold of there: his mover tells by which button
     bool                 Disabled = false;
 
     std::array<Reading, MaxReaders> Readers{};  ///< by player index

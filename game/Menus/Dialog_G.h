@@ -14,7 +14,7 @@ struct Button_G {
     std::string          Text{};
     std::string          Detail{};  ///< a smaller line below
     std::string          Value{};   ///< stands at the right
-    std::optional<float> Gauge{};   ///< ... or a bar does, filled from 0 to 1
+    std::optional<float> Gauge{};   ///< a bar in the value's place, filled from 0 to 1
     bool                 Selectable = true;
     bool                 OutOfReach = false;  ///< can be selected, but not had: greyed
     bool                 IsBack     = false;  ///< the back press chooses it

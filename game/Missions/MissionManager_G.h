@@ -56,9 +56,8 @@ public:
     void ContinueAfterMission(MissionRecord* record);
 
     // The mission that a result dialog is about.
-    void           SetResultRecord(MissionRecord* record) { ResultRecord = record; }
-    MissionRecord* GetResultRecord() const { return ResultRecord; }
-    void           RestartResultMission();
+    void SetResultRecord(MissionRecord* record) { ResultRecord = record; }
+    void RestartResultMission();
 
     /// Quiet: without Abandon, and its record stays started.
     bool RemoveMission(MissionTemplate_G& mission, bool quiet);
@@ -84,7 +83,7 @@ public:
     /// The first started mission of the type, or null.
     MissionTemplate_G* FindRunning(MissionType type) const;
     bool               IsMissionTypeRunning(MissionType type) const { return FindRunning(type) != nullptr; }
-    /// The same by class: FindRunning<Mission_Chase>().
+    /// By its class: FindRunning<Mission_Chase>().
     template <class Mission>
     Mission* FindRunning() const
     {

@@ -35,7 +35,7 @@ struct MissionSettings {
     DynArray_K<MissionRecord*, 4> Preventers;  ///< it doesn't start while one of these runs
     int                           PreventedText   = -1;
     MissionRecord*                OnlyWhile       = nullptr;  ///< that mission must run
-    MissionRecord*                OnlyAfter       = nullptr;  ///< ... must be won
+    MissionRecord*                OnlyAfter       = nullptr;  ///< that mission must be won
     MissionRecord*                WonOnlyWith     = nullptr;  ///< until that one is won, each reading takes this one's win away
     MissionRecord*                Origin          = nullptr;  ///< the record to use in place of its own
     bool                          IsOriginUnknown = false;
@@ -83,7 +83,7 @@ struct MissionSettings {
     std::string        MovieOfNextLevel;
     MissionDestination Next, NextIfWon, NextIfLost;
     MissionRecord*     Follower         = nullptr;  ///< is started afterwards
-    MissionRecord*     PlaysAddedTo     = nullptr;  ///< a win adds to that record's play count ...
-    int                PlaysAdded       = 0;        ///< ... this many
+    MissionRecord*     PlaysAddedTo     = nullptr;  ///< a win adds to that record's play count
+    int                PlaysAdded       = 0;        ///< how many plays a win adds there
     bool               ReplayEndsInMenu = false;
 };

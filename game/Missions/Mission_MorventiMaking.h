@@ -32,7 +32,6 @@ public:
     /// Nothing for a trial without a limit.
     void AddTime(float seconds) { TimeAllowance += TimeAllowance > 0 ? seconds : 0; }
 
-    int  GetDishCount() const { return Dishes.GetCount(); }
     bool HasDishOfType(MissionType type) const;
     bool IsDishOfTypeWon(MissionType type) const;
     /// As it is to be seen now: to be made, or done. Null for a type that is no dish.
@@ -65,7 +64,7 @@ private:
     Result      Pending             = Result::None;
     bool        StartedOnce         = false;  ///< it is being started again in a level that a dish led to
     bool        AllWon              = false;
-    bool        WonPath             = false;  ///< ... and the last dish has ended
+    bool        WonPath             = false;  ///< all dishes are won, and the last one has ended
     bool        TimeOver            = false;
     bool        CookGivesUp         = false;  ///< his closing animation runs
     bool        Failed              = false;

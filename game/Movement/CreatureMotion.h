@@ -26,10 +26,10 @@ struct CreatureMotion {
 
     CreatureInput Input;                 ///< of the last update
     bool          NoWantedMove = false;  ///< neither orders nor pad count: an enemy that is dying
-    bool          IsDead       = false;  ///< ... and has been handed back
+    bool          IsDead       = false;  ///< an enemy that has died, and was handed back
     Vec3f         RawStick;              ///< this frame's wanted move, in the world
-    Vec3f         MoveVector;            ///< ... smoothed; length 0 to 1
-    Vec3f         FaceDir;               ///< the same, but turning slowly in a dash
+    Vec3f         MoveVector;            ///< the wanted move, smoothed; length 0 to 1
+    Vec3f         FaceDir;               ///< the wanted move, smoothed, and turning slowly in a dash
     Vec3f         SpinVector;            ///< it turns to face along this; the length is the speed that it wants
     float         HeadingTime = 0;       ///< seconds since that was taken
     Vec3f         FaceTarget;            ///< a point that it turns to instead
@@ -42,9 +42,9 @@ struct CreatureMotion {
 
     Vec3f Position{ 10000, 10000, 10000 };  ///< at the start of the update; far away until the first one
     Vec3f Velocity;                         ///< that it asks for: see SetVelocity
-    Vec3f ScaledVelocity;                   ///< ... as a share of its speed
+    Vec3f ScaledVelocity;                   ///< velocity that it asks for, as a share of its speed
     Vec3f Heading;                          ///< velocity that it really had in the last step
-    Vec3f Heading2;                         ///< ... and in the one before
+    Vec3f Heading2;                         ///< velocity that it really had in the step before the last
     Vec3f SmoothedVelocity;
     float SmoothedSpeed  = 0;
     float HeightOverride = 0;      ///< not 0: the next step ends at this height
@@ -54,10 +54,10 @@ struct CreatureMotion {
     // ---- What it touches -------------------------------------------------------------------------------------------
 
     uint32_t         GroundInfo       = 0;  ///< surface flags of the ground that it touched last
-    uint32_t         GroundKind       = 0;  ///< ... and the kind of primitive
+    uint32_t         GroundKind       = 0;  ///< kind of primitive of that ground
     Vec3f            GroundNormal     = K_UpAxis;
     float            GroundHeight     = 0;  ///< from the feet down to the ground
-    float            GroundHeightKept = 0;  ///< the same, but 0 over water
+    float            GroundHeightKept = 0;  ///< from the feet down to the ground; 0 over water
     HandleTo<Node_K> Contact;               ///< what the last step stood on; forgotten at the end of an update
     Vec3f            ContactNormal;
     bool             WallHit = false;  ///< in the last step
@@ -111,7 +111,7 @@ struct CreatureMotion {
     // ---- Talk, and the blink of a player who can't be hurt ---------------------------------------------------------
 
     float                   DialogCooldown = 0;  ///< seconds until the next line may start
-    float                   DialogDelay    = 0;  ///< ... until the pending one does
+    float                   DialogDelay    = 0;  ///< seconds until the pending line starts
     HandleTo<DialogGroup_G> PendingDialog;
     HandleTo<DialogGroup_G> ShownDialog;
     bool                    Blinking = false;
@@ -123,5 +123,5 @@ struct CreatureMotion {
     bool InPlatformCameraVolume = false;  ///< for the camera
     bool InBehindCameraVolume   = false;
     bool LightSearch            = true;  ///< look for its light volume again
-    bool LightSnap              = true;  ///< ... and take that light at once
+    bool LightSnap              = true;  ///< take the light of the next volume at once
 };

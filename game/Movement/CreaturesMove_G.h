@@ -3,8 +3,8 @@
 #include "Base/DynArray_K.h"
 #include "Movement/CreatureMotion.h"
 #include "Movement/CreatureOrder.h"
+#include "Movement/JumpPoint.h"
 #include "Movers/LodMove_K.h"
-#include "Objects/JumpPoint.h"
 #include "Vocabulary/Grounds.h"
 #include "Vocabulary/Sounds.h"
 #include "Vocabulary/States.h"
@@ -98,9 +98,9 @@ public:
     /// Throws what it carries, if anything; with tilt upwards.
     void ThrowCarriedObject(bool tilt, bool dropOnly = false);
 
-    /// Of whatever it holds or reaches for. Who is taken from what he does begins with it; his load is thrown as above.
+    /// Lets go of whatever it holds or reaches for. Who is taken from what he does begins with it; his load is thrown as above.
     void LetGo(bool tilt = false, bool dropOnly = false);
-    /// ... and of whatever carries it, the volumes that it stands in, and the eyes that are on it. Who goes for good, or
+    /// Also leaves whatever carries it, the volumes that it stands in, and the eyes that are on it. Who goes for good, or
     /// begins anew elsewhere, ends all of it with this.
     virtual void TakeLeave();
 
@@ -115,7 +115,7 @@ public:
     /// The state is entered when the machine runs next. What is no state counts as State::InvalidState.
     void SetState(State state);
     void SetStateIfUnlocked(State state);
-    /// The same, but the state that the creature is in begins anew, without being left. Handlers use this one.
+    /// Sets a state, too; the one that the creature is in begins anew, without being left. Handlers use this one.
     void ChangeState(State state);
     /// Out of whatever it does: throws what it carries, and lets go of ropes and jump points.
     void ForceState(State state);
@@ -197,7 +197,7 @@ public:
     void Teleport(const Vec3f& position, bool withAttachments = true, bool resetMeasure = true);
     void TeleportOriented(const Vec3f& position, const Quat& rotation, bool withAttachments = true, bool resetMeasure = true);
     void TurnToward(const Vec3f& point, bool withAttachments = true);
-    // ... and the next step leaves it there, whatever its velocity.
+    // The next step leaves it there, whatever its velocity.
     void TeleportAndHold(const Vec3f& position, bool resetMeasure = true);
     void TeleportOrientedAndHold(const Vec3f& position, const Quat& rotation, bool resetMeasure = true);
     void PlaceAt(const Vec3f& position, const Quat& rotation) override;
@@ -235,7 +235,7 @@ public:
     // These go on from where the running one is, so that the feet stay in step.
     void PlayAnimKeepPhase(Anim::Id anim);
     void PlayAnimKeepTime(Anim::Id anim, float blend);
-    void PlayAnimChained(Anim::Id anim);  ///< ... if that was chained, too
+    void PlayAnimChained(Anim::Id anim);  ///< only if the running one was chained, too
     void PlayAnimAfterCurrent(Anim::Id anim);
     void QueueAnim(Anim::Id anim);
     void StopAnim();
@@ -426,9 +426,9 @@ protected:
     void LaunchJump(float height, float length, float speed, float loss = UsualJumpLoss, float rise = 0);
     void LaunchJump(Tuning height, Tuning length, Tuning speed);
     void LaunchJumpTo(const Vec3f& target, float height, float speed, float loss = UsualJumpLoss);
-    /// One frame of it: along Jump.Dir, or wherever and as fast as the stick says.
+    /// One frame of a jump: along Jump.Dir, or wherever and as fast as the stick says.
     void StepJump(float dt, bool alongJumpDir, bool faceBackwards = false, bool capFall = false);
-    /// ... or on as it flies. Above 0, `brake` lets the stick slow it and `steer` bend it.
+    /// One frame of a jump: along Jump.Dir, or on as it flies. Above 0, `brake` lets the stick slow it and `steer` bend it.
     void StepJumpSteered(float dt, bool faceMotion, bool alongJumpDir, float brake, float steer);
 
     // The course of a jump, for all states that fly.
@@ -567,7 +567,7 @@ protected:
     void         SkidWithLoad(float dt, const CreatureInput& input, bool wasSkidding);
     void         StrikeWithStick(float reach);
 
-    bool LeaveLoadIf(bool condition, State next);  ///< and throws it
+    bool LeaveLoadIf(bool condition, State next);  ///< throws the load when it leaves
     bool LeaveIfPuttingDown(const CreatureInput& input);
     bool LeaveIfLoadHasLeftWorld();
     bool LeaveIfDroppingTooFar();
@@ -677,8 +677,8 @@ protected:
     struct SlideRun {
         Vec3f Velocity;
         float MoveTime  = 0;      ///< seconds since it last stalled on a slope
-        float BoostTime = 0;      ///< ... since he last pushed on
-        float LostTime  = 0;      ///< ... without a slow slide below him
+        float BoostTime = 0;      ///< seconds since he last pushed on
+        float LostTime  = 0;      ///< seconds without a slow slide below him
         bool  IsSlow    = false;  ///< the slide that was found last
     } Slide;
 
@@ -767,7 +767,7 @@ protected:
     void AlignBody(bool aligned) { AlignOnGround = AlignAlways = aligned; }
     void PassThroughWorld() { SetFlag(MoverFlag::SweepsWorld, false); }
 
-    bool LeaveRopeIf(bool condition, State next);  ///< and lets go of it
+    bool LeaveRopeIf(bool condition, State next);  ///< lets go of the rope when it leaves
     bool LeaveRopeIfHurt() { return LeaveRopeIf(IsHurtByContact(), State::Impact); }
     bool LeaveIfRopeIsGone() { return LeaveRopeIf(!GetRopeObject(), State::Wait); }
     bool LeaveIfSettingOff(State walk, State uTurn, float uTurnStick);
@@ -945,7 +945,7 @@ private:
         bool  GroundFound  = false;
         bool  HasFooting   = true;
         bool  IsNear       = false;  ///< to the camera: gets all the detail
-        bool  IsFar        = false;  ///< ... or raises no dust and casts no shadow
+        bool  IsFar        = false;  ///< far from the camera: raises no dust and casts no shadow
         float AirborneTime = 0;
         float WedgedTime   = 0;
         float RestTime     = 0;

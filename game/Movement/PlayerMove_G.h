@@ -53,11 +53,11 @@ public:
 
     float             SightLevel = 0;  ///< 0 to 1; at 1 he is caught
     HandleTo<Agent_K> SeenByHuman;     ///< the guard that the gauge runs for
-    HandleTo<Agent_K> SeenByDog;       ///< ... or the creature, when no guard watches
+    HandleTo<Agent_K> SeenByDog;       ///< the creature that the gauge runs for, when no guard watches
 
     bool  HumanProtected    = false;  ///< just let go: contacts and landings don't hurt
     float HumanImmunityTime = 0;      ///< seconds until humans may see him again
-    float EnemyGraceTime    = 0;      ///< ... and until enemies attack again
+    float EnemyGraceTime    = 0;      ///< seconds until enemies attack him again
 
     // ---- Room among the others ---------------------------------------------------------------------
 

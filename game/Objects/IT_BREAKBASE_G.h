@@ -42,8 +42,8 @@ private:
     static constexpr float DefaultDelay = 0.2f, DefaultLifetime = 3;
 
     int               Count    = 1;                ///< ticks left
-    float             Delay    = DefaultDelay;     ///< seconds between them
-    Name_K            Object   = 0;                ///< that they are for,
-    float             Lifetime = DefaultLifetime;  ///< ... and its seconds
+    float             Delay    = DefaultDelay;     ///< seconds between ticks
+    Name_K            Object   = 0;                ///< what the ticks are for
+    float             Lifetime = DefaultLifetime;  ///< seconds that what the ticks are for lasts
     HandleTo<Agent_K> Replacement;
 };

@@ -35,7 +35,7 @@ public:
     float GetRollSpeed() const { return Roll.Speed; }
 
     // Nothing happens without a rider.
-    void StartDash();  ///< ... or in the air, or too soon after the last one
+    void StartDash();  ///< nothing happens in the air, or too soon after the last one
     void StartBrake();
     void StartSlide();
     void StartBoost();
@@ -63,7 +63,7 @@ private:
 
         Vec3f               SmoothedVelocity;
         Vec3f               SmoothedAcceleration;  ///< along the ground
-        float               Speed = 0;             ///< ... as well
+        float               Speed = 0;             ///< along the ground
         std::optional<Quat> Rotation;              ///< in the world; none: that of its bone
         Vec3f               Down                = -K_UpAxis;
         Vec3f               FloorNormal         = K_UpAxis;

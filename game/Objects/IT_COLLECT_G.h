@@ -35,11 +35,10 @@ public:
     /// See MakeSaveKey.
     Name_K GetSaveKey() const { return SaveKey; }
     bool   IsSavedAsCollected() const;  ///< in the level that is being played
-    float  GetFarCollectRadius() const { return FarCollectRadius; }
 
     // ---- Showing it --------------------------------------------------------------------------------------
 
-    void         SetHomePosition(const Vec3f& position);  ///< and it is there
+    void         SetHomePosition(const Vec3f& position);  ///< puts it there, too
     const Vec3f& GetHomePosition() const { return Home; }
     /// A disabled one is faint and can't be taken.
     void SetEnabled(bool enabled);

@@ -37,7 +37,7 @@ public:
     std::optional<Vec3f> GetMagnetWorldPoint() const;
     CreaturesMove_G*     GetCarrier() const;
     bool                 IsCarriedByPlayer() const;
-    bool                 IsDisposed() const;  ///< and waits to come back
+    bool                 IsDisposed() const;  ///< it has gone, and waits to come back
 
     // ---- All carriables ----
 

@@ -1,10 +1,10 @@
 #include "Objects/ItemMgr_G.h"
 
-#include "Creatures/BaseAgent_G.h"
 #include "Games/Game_K.h"
 #include "Kernel/ClassManager_K.h"
 #include "Kernel/Globals_K.h"
 #include "Rendering/Mat4x4Buffer_K.h"
+#include "Vocabulary/BaseAgent_G.h"
 
 #include <algorithm>
 #include <cmath>

@@ -3,7 +3,7 @@
 #include "Base/DynArray_K.h"
 #include "Base/Maths_K.h"
 #include "Kernel/Manipulator_K.h"
-#include "Objects/JumpPoint.h"
+#include "Movement/JumpPoint.h"
 #include "Vocabulary/SceneManager_G.h"
 
 #include <span>

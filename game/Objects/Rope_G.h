@@ -73,7 +73,7 @@ public:
     float       Rigidity     = 1;   ///< from 1 on it never sags
     float       Stretch      = 1;   ///< scales the sag
     float       Acceleration = 10;  ///< stiffness of the spring that makes it sag
-    float       Friction     = 1;   ///< ... and its damping
+    float       Friction     = 1;   ///< damping of the spring that makes it sag
 
     Sound::Id StepSound = Sound::StepOnRope;
 

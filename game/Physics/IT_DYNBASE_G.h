@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Creatures/BaseAgent_G.h"
+#include "Vocabulary/BaseAgent_G.h"
 
 #include <optional>
 #include <string_view>

@@ -156,7 +156,7 @@ protected:
         bool  StaysAwake       = false;
         bool  NeverRests       = false;  ///< its island is looked at in every frame
         float FarDistance      = 100;    ///< from the player: beyond it, it rests whatever it does
-        float NearDistance     = 0;      ///< ... within it, it doesn't when it floats in sight
+        float NearDistance     = 0;      ///< from the player: within it, it never rests while it floats in sight
         bool  StandsOnGround   = false;  ///< no need to look
         bool  PassesBodies     = false;  ///< until it has been clear of them for a second
         bool  TracksSupport    = false;

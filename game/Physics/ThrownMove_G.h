@@ -10,7 +10,7 @@ public:
 
     /// It faces where it flies.
     void Launch(const Vec3f& position, const Vec3f& velocity, const Vec3f& spin);
-    /// The same, and its way moves along with the player: running doesn't help him.
+    /// Launches it so that its way moves along with the player: running doesn't help him.
     void Throw(const Vec3f& position, const Vec3f& velocity, const Vec3f& spin);
 
     static constexpr float UsualAirDrag = 0.01f;
@@ -41,7 +41,7 @@ private:
     } Flight;
 };
 
-/// ... of a piece knocked off an enemy: it lasts longer, and others can find it.
+/// Moves a piece knocked off an enemy: it lasts longer, and others can find it.
 class LinkedThrownMove_G : public ThrownMove_G {
     void SetUpBody() override;
     void PreStep(float dt) override;

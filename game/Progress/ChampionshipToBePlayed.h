@@ -44,7 +44,7 @@ public:
 
     /// The current player has won the current game.
     void RecordRoundResult();
-    /// ... or has lost it, which counts as a very long time.
+    /// The current player has lost the current game, which counts as a very long time.
     void        RecordLostRound();
     bool        IsNewBestTime() const { return NewBestTime; }
     std::string GetWinnerName() const;

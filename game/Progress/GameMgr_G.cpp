@@ -1,5 +1,6 @@
 #include "Progress/GameMgr_G.h"
 
+#include "Flow/ScriptManager_G.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/Language_K.h"
 #include "Progress/GameDefinitions.h"

@@ -1,6 +1,7 @@
 // From the running game to a saved one, and back.
 
 #include "Creatures/Player_G.h"
+#include "Flow/ScriptManager_G.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/Language_K.h"
 #include "Progress/GameMgr_G.h"

@@ -13,7 +13,7 @@ struct MissionRecord;
 enum class CutSceneMode : int {
     InGame                = 1,  ///< the player watches, between black bands
     ActivePlayer          = 2,  ///< he plays on
-    ActivePlayerRtcCamera = 3,  ///< ... seen through the cut-scene's camera
+    ActivePlayerRtcCamera = 3,  ///< he plays on, seen through the cut-scene's camera
 };
 
 /// An "AddRTC" line.

@@ -39,7 +39,6 @@ public:
     void Reset();  ///< no points, nothing owned
 
     PurchaseEntry* Find(Name_K id, PurchaseKind kind);
-    PurchaseEntry* FindCheat(Name_K id) { return Find(id, PurchaseKind::Cheat); }
     GameBonuses    GetBonuses() const;
 
     /// What is owned costs nothing any more.

@@ -1,6 +1,7 @@
 #include "Progress/SavedGame.h"
 
 #include "Base/ReadCursor_K.h"
+#include "Flow/ScriptManager_G.h"
 #include "Kernel/Console_K.h"
 #include "Progress/LevelData_G.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "Flow/ScriptManager_G.h"
 #include "Progress/GameOptions.h"
 #include "Progress/LevelAdvancement_G.h"
+#include "Progress/PlayerLife.h"
 #include "Progress/PurchaseCatalogue.h"
 #include "Progress/SaveImage.h"
 

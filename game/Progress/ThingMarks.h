@@ -45,3 +45,9 @@ struct MarksByOrder {
     std::array<uint32_t, 16> Collected{}, Broken{};  ///< thing i has bit i % 32 of word i / 32
     std::array<uint8_t, 100> Kills{};
 };
+
+/// A class of things that the hero can pick up, and whether he has been told about them. Saved.
+struct ClassMark {
+    Name_K Class = 0;
+    bool   Shown = false;
+};

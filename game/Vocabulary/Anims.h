@@ -260,7 +260,7 @@ enum Id : int {
     PanelLeftFlip       = 321,
     StaticWait          = 322,  ///< creature, STATIC_WAIT; mini-game animals
     StaticAction0       = 323,  ///< creature, STATIC_ACTION: 323 + station action, pose or station
-    StaticAction1       = 324,  ///< the same; second animal of the cake game
+    StaticAction1       = 324,  ///< creature, STATIC_ACTION; second animal of the cake game
     CakeStroke0         = 326,  ///< cook of the cake game: 326 + pose
     GangIdle0           = 343,  ///< gang, at random
     GangIdle1           = 344,

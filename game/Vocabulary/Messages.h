@@ -26,8 +26,8 @@ enum GameMessageId : int {
     MsgDispose           = 166,           ///< a carriable has sunk or must go; a player passes it on to his load
     MsgToCheckpoint      = 167,           ///< a player goes back to his restart place
     MsgRelay1            = 169,           ///< a player passes it to the logic agent
-    MsgRelay2            = 170,           ///< the same
-    MsgRelayOfCarried    = 171,           ///< the same, in the name of what he carries
+    MsgRelay2            = 170,           ///< a player passes it to the logic agent, too
+    MsgRelayOfCarried    = 171,           ///< a player passes it on in the name of what he carries
     MsgReleaseFade       = 174,           ///< to a logic agent: unblock the fade
     MsgExplode           = 191,           ///< to an exploding spawner
     MsgSpawnTick         = 192,           ///< spawner to itself; value: the delay

@@ -17,7 +17,7 @@ enum class MoveFlag : uint64_t {
     ActionTouches   = 0x100,  ///< the moment at which an animation reaches its target
     DangerSide      = 0x10000,
     Engaged         = 0x20000,  ///< an enemy that has the player in reach
-    Noticed         = 0x40000,  ///< ... and has shown it
+    Noticed         = 0x40000,  ///< an enemy that has shown that the player is in its reach
     StickHit        = 0x80000,
     ThrownHit       = 0x100000,
     ThrownToPoint   = 0x200000,  ///< the hit vector is a point to be thrown to

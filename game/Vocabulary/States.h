@@ -47,7 +47,7 @@ enum class StateFlag : uint32_t {
     NoControl      = 0x1,  ///< the pad is not read, and events of the level wait
     NeedsNoGround  = 0x2,  ///< runs with nothing below the creature, too
     Jumping        = 0x20,
-    OnRope         = 0x40,  ///< or on a beam
+    OnRope         = 0x40,  ///< on a rope or a beam
     OnPole         = 0x80,
     TurnsOnRope    = 0x100,
     Gliding        = 0x200,
@@ -55,7 +55,7 @@ enum class StateFlag : uint32_t {
     OnJumpPoint    = 0x800,
     Unseen         = 0x1000,   ///< no human spots the player
     Surprised      = 0x2000,   ///< a guard that has seen the player
-    Throwing       = 0x4000,   ///< ... and throws things at him
+    Throwing       = 0x4000,   ///< a guard that throws things at the player
     NeverStuck     = 0x8000,   ///< standing still in the air is no reason to jump free
     CatchesNothing = 0x10000,  ///< no bumper, rope or jump point takes the player
     NoLookAround   = 0x20000,

@@ -31,7 +31,7 @@ enum class Tuning : int {
     BodyHeight     = 40,
     CarryReach     = 41,
     HurtingDrop    = 42,  ///< a higher one costs energy
-    DropPerEnergy  = 43,  ///< ... and one more point for each of these
+    DropPerEnergy  = 43,  ///< height that costs one more point of energy
     ChaserDistance = 44,  ///< beyond it a chaser hurries
 
     FlyGravity        = 50,

@@ -22,7 +22,7 @@ public:
 
     /// A step of so many seconds in which the volume's light takes over on a character or a prop.
     void BlendLightOf(Node_K& node, float dt) const;
-    /// The same, and the light is the node's own from now on.
+    /// A step of so many seconds, after which the light is the node's own.
     void                   GiveLightTo(Node_K& node, float dt) const;
     static constexpr float AtOnce = 10;  ///< seconds, longer than any blend
 

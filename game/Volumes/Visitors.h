@@ -17,7 +17,7 @@ T* VisitorAs(HandleTo<Agent_K> agent, AgentKind kind)
     return IsOfKind(agent, kind) ? dynamic_cast<T*>(agent.Get()) : nullptr;
 }
 
-/// The same for its mover.
+/// The mover of an agent of that kind, as its class; null when there is none.
 template <class Mover>
 Mover* MoverOfVisitor(HandleTo<Agent_K> agent, AgentKind kind)
 {

@@ -23,7 +23,7 @@ public:
     Spot Build(const Shape& shape, const Vec3f& place = {}, float heading = 0) const;
     /// A trigger volume: its boxes count from `place`.
     Spot PutVolume(const writer::CollisionVolume& volume, const Vec3f& place, float heading = 0) const;
-    /// ... of one box that stands on `place`.
+    /// A trigger volume of one box that stands on `place`.
     Spot PutVolume(const std::string& agentClass, const Vec3f& place, const Vec3f& size, float heading = 0) const;
     Spot PutSpline(const std::vector<Vec3f>& points) const;
 

@@ -17,7 +17,7 @@ struct Station {
     float                Heading = 0;
     std::optional<Vec3f> Ring{};             ///< somewhere else
     std::string          Player = "P_PAKO";  ///< who goes on afterwards
-    std::string          Arrival{};          ///< ... and where, as Level::StartAt named it; empty: before the ring
+    std::string          Arrival{};          ///< where he begins, as Level::StartAt named it; empty: before the ring
     bool                 Furnished = true;   ///< false: another game of the same dish has brought the table. Not for cakes.
 };
 

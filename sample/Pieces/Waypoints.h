@@ -16,7 +16,7 @@ Spot PutExit(Spot in, const Vec3f& place, float heading, const std::string& leve
 Spot PutEvent(Spot in, const Vec3f& place, const Vec3f& size, int text, const std::vector<std::string>& anims = {});
 /// A signpost: shows its text over the picture each time that he comes by.
 Spot PutHint(Spot in, const Vec3f& place, float heading, int text);
-/// ... only the first time.
+/// A signpost that shows its text only the first time.
 Spot PutRemark(Spot in, const Vec3f& place, float heading, int text);
 
 /// A field gate across z, gone while a condition holds: "M_WON #YARD#MISSION_TUTORIAL1", "L_OPEN MB".

@@ -47,7 +47,7 @@ private:
     Vec4f                   Zone;       ///< bounding sphere
     float                   OffsetX = 0, OffsetZ = 0;
     int                     Frames = 0;  ///< that the camera stood at the present place
-    float                   Time   = 0;  ///< ... and seconds, after the first one
+    float                   Time   = 0;  ///< seconds that it stood there, after the first frame
     float                   Total  = 0;
     Vec3f                   Sample;  ///< the place, from the lower corner of the zone
 };

@@ -18,7 +18,7 @@ struct ViewVolume {
 
     /// The tangents are those of half the view, across and upwards.
     void Build(const Mat4x4& cameraMatrix, const Vec3f& position, float tanX, float tanY, float nearDistance, float farDistance);
-    /// The same view with other distances.
+    /// The view stays as it was built, with other distances.
     void SetDistances(const Vec3f& position, float nearDistance, float farDistance);
 
     /// A point of the world lies inside a plane when its distance isn't negative.
@@ -33,7 +33,7 @@ struct ViewVolume {
     bool TestBox(const Mat4x4& modelView, const ColBox_K& box, float scale, FlagSet<ClipFlag>& clip) const;
 
     std::array<Vec3f, PlaneCount> CamPlanes;     ///< unit normals that point inwards, in view space
-    std::array<Vec3f, PlaneCount> WorldNormals;  ///< the same, in the world
+    std::array<Vec3f, PlaneCount> WorldNormals;  ///< unit normals that point inwards, in the world
     std::array<float, PlaneCount> Dist{};        ///< of each plane from the world's origin
     float                         Near = 0;
     float                         Far  = 0;

@@ -69,7 +69,7 @@ public:
     DynArray_K<Edge>     Edges;
     DynArray_K<Cell>     Cells;
     DynArray_K<uint16_t> EdgeList;  ///< each cell owns a run of it
-    DynArray_K<Link>     Links;     ///< the same
+    DynArray_K<Link>     Links;     ///< each cell owns a run of them
 
 protected:
     /// Cells by squares of the ground.

@@ -15,7 +15,7 @@ enum class PatchFlag : uint16_t {
     Triangle      = 0x1,    ///< three edges
     Edge0Reversed = 0x2,    ///< runs from its second end to its first; the next three bits: edges 1 to 3
     ColumnsMask   = 0x180,  ///< of the triangles for bodies: quads in a row, less 1
-    RowsMask      = 0x600,  ///< ... and rows, less 1
+    RowsMask      = 0x600,  ///< of the triangles for bodies: rows of quads, less 1
 };
 
 /// A cubic curve that patches share: both ends, then the controls near them. Points of the surface.

@@ -39,7 +39,7 @@ public:
     float                  SpotScale  = 0;  ///< light at an angle: its cosine * SpotScale + SpotOffset, from 0 to 1
     float                  SpotOffset = 0;
     float                  FadeStart  = 0;  ///< distance from which the light gets weaker
-    float                  Range      = 1;  ///< ... until it ends
+    float                  Range      = 1;  ///< distance at which the light ends
     LinkTo<MaterialAnim_K> MaterialAnim;
 
 private:

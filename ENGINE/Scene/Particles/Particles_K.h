@@ -10,7 +10,7 @@ class ParticlesData_K;
 enum class EmitterFlag : uint32_t {
     Loops         = 0x1,   ///< begins again at its end
     Horizontal    = 0x2,   ///< particles lie in the ground plane
-    Upright       = 0x4,   ///< ... or stand upright; else they face the screen
+    Upright       = 0x4,   ///< particles stand upright; without either flag they face the screen
     Burst         = 0x8,   ///< gives a second's particles at once when it begins
     StartsStopped = 0x10,  ///< the effect waits until it is started, when all its emitters have this
     AlongWay      = 0x20,  ///< with Horizontal: particles lie along their way

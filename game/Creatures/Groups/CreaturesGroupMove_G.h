@@ -74,7 +74,7 @@ private:
 
     void ClearNature();
     void TakeNature(Step CreaturesGroupMove_G::*step, Steering CreaturesGroupMove_G::*steering, Spread scale);
-    void SetMode(GroupMode mode);  ///< and its times begin anew
+    void SetMode(GroupMode mode);  ///< its times begin anew
 
     Vec3f RandomPointInBox() const;
     Vec3f RandomPointOnBoxFloor() const;

@@ -77,5 +77,5 @@ bool Flip()
     return true;
 }
 
-/// ... and prints one of two texts.
+/// Flips the switch, and prints one of two texts.
 bool FlipAndTell(bool DebugFlags::*flag, const char* whenOn, const char* whenOff);

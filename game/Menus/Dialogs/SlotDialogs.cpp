@@ -1,11 +1,11 @@
 // Saved games: beginning one, loading, saving, deleting. Nothing is replaced without a question.
 
 #include "Base/String_K.h"
+#include "Flow/MenuLogicAgent_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/Words.h"
 #include "Menus/Dialog_G.h"
 #include "Menus/Dialogs/Dialogs.h"
-#include "Menus/MenuLogicAgent_G.h"
 #include "Menus/MenuManager_G.h"
 #include "Progress/GameMgr_G.h"
 #include "Progress/MemoryCardManager_C.h"

@@ -45,7 +45,7 @@ protected:
     static Anim::Id AnimAfter(Anim::Id first, int offset) { return static_cast<Anim::Id>(first + offset); }
     static void     LetCook(Anim::Id action);
     static bool     IsCookBusy();
-    static bool     IsCookAt(Anim::Id action);  ///< or about to begin it
+    static bool     IsCookAt(Anim::Id action);  ///< the cook does that, or is about to begin it
 
     // ---- Animals and dishes: nodes with a skeleton. Any of them may have gone. -------------------------------
 

@@ -22,7 +22,6 @@ public:
     bool WaitBeforeSuccess() const override { return true; }
     bool IsMiniGame() const override { return IsWon() || SuccessDelayArmed; }
 
-    int  GetSolved() const { return Solved; }
     bool IsShuffling() const { return ShuffleTime > 0; }
     int  GetSwitchCount() const { return static_cast<int>(Switches.size()); }
 

@@ -65,7 +65,7 @@ void AddBeastSigns(Figure& figure, const BeastBuild& build);
 
 BeastPose BeastIdleAt(const BeastBuild& build, float phase);
 BeastPose BeastWalkAt(const BeastBuild& build, float phase);   ///< legs crosswise
-BeastPose BeastBoundAt(const BeastBuild& build, float phase);  ///< ... and pair by pair, in leaps
+BeastPose BeastBoundAt(const BeastBuild& build, float phase);  ///< legs pair by pair, in leaps
 
 /// By the game's numbers. It begins with standing, walking and running; the gaits are made for one unit a second.
 class BeastMoves {

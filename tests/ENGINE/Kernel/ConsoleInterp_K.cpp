@@ -79,7 +79,7 @@ TEST_F(Scripts, QueuedLinesRunInOrderOneEachFrame)
     Cons().Interpret("A %d", 1);
     Cons().Interpret("A 2 // text");
     Cons().InterpretLine("%n%s");
-    Cons().InterpretNext("B first");
+    Cons().InterpretLine("B first", true);
     EXPECT_TRUE(Cons().IsCommandPending("a 1"));
     EXPECT_EQ(Cons().GetPendingCommandCount(), 4);
     EXPECT_EQ(RunAll(), "+ B first|/+ A 1|/+ A 2 |/? Command %n%s|? StackCommand %n%s|/");

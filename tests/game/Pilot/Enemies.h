@@ -15,7 +15,7 @@ void AwaitState(Pilot& pilot, const std::string& name, State state, const std::f
 
 /// Goes for it in a straight line, and strikes with his fist or with the stick that he holds, until it is hit.
 void Strike(Pilot& pilot, const std::string& name);
-/// ... and again, until it is gone.
+/// Strikes it again and again, until it is gone.
 void Beat(Pilot& pilot, const std::string& name);
 /// Waits until the tup is off, and gets out of its way.
 void DodgeCharge(Pilot& pilot, const std::string& name);

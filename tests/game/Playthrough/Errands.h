@@ -16,9 +16,9 @@ void WatchWhatFollows(Pilot& pilot, const std::string& scene);
 
 /// Where to? The radar's mark must lead to what he does next, and "What to do" must speak of it in those words.
 void AskTheWay(Pilot& pilot, const Goal& goal, const std::string& task);
-/// ... and so must his nose. Answers places along its trail.
+/// His nose must lead there, too. Answers places along its trail.
 std::vector<Goal> SniffOut(Pilot& pilot, const Goal& goal, const std::string& task);
-/// ... and he walks along it, until the goal is a few steps away.
+/// Walks along that trail, until the goal is a few steps away.
 void FollowNose(Pilot& pilot, const Goal& goal, const std::string& task);
 
 /// From a place, up one top after the other.

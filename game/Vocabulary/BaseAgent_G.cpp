@@ -1,4 +1,4 @@
-#include "Creatures/BaseAgent_G.h"
+#include "Vocabulary/BaseAgent_G.h"
 
 #include "Movers/ObjectMove_K.h"
 

@@ -1,4 +1,4 @@
-#include "Menus/MenuLogicAgent_G.h"
+#include "Flow/MenuLogicAgent_G.h"
 
 #include "Flow/LevelAgent_G.h"
 #include "Flow/MusicManager_G.h"
