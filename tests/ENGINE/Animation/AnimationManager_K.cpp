@@ -65,6 +65,12 @@ TEST_F(AnimationManagerTest, TooManyMessagesInOneFrameAreDroppedAndToldOnce)
     EXPECT_EQ(Anims.GetRegMessage(512).Id, MsgNone);
 }
 
+TEST_F(AnimationManagerTest, WritesOutTheNamesOfBonesAndNodes)
+{
+    EXPECT_EQ(Anims.BoneNameText(15), std::to_string(static_cast<int32_t>(K_NameCrc("SOL"))));
+    EXPECT_EQ(Anims.NodeNameText(0), std::to_string(static_cast<int32_t>(K_NameCrc("SKIN"))));
+}
+
 TEST_F(AnimationManagerTest, SkeletonsOfOneNameShareAnEntry)
 {
     const int wolf = Anims.AddSkel(K_NameCrc("WOLF"));

@@ -80,6 +80,18 @@ TEST(PlayAnim_K, PlaysRoundAndRound)
     }
 }
 
+TEST(PlayAnim_K, TellsWhereABoneIsAndFromWhichItComes)
+{
+    TestPlay scene;
+    Vec3f    start, direction;
+    scene.World->GetRoot()->UpdateTransform();
+    EXPECT_TRUE(scene.Player->GetBoneSegment(scene.Skeleton->FindBone(K_NameCrc("FLAG")), start, direction));
+    ExpectNear(start, { 1, 2, 0 });
+    ExpectNear(direction, { 1, 0, 0 });
+    EXPECT_FALSE(scene.Player->GetBoneSegment(scene.Skeleton->GetRoot(), start, direction));
+    EXPECT_FALSE(scene.Player->GetBoneSegment(nullptr, start, direction));
+}
+
 TEST(PlayAnim_K, BlendsFromThePresentPose)
 {
     TestPlay   scene;

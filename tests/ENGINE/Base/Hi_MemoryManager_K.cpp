@@ -6,6 +6,7 @@
 #include <gtest/gtest.h>
 
 #include <memory>
+#include <string>
 
 TEST(MemoryManager, RunsManyTimesAndTakesWhatIsOlder)
 {
@@ -64,6 +65,34 @@ TEST(MemoryManager, GivesClassesTheEngineHeap)
 }
 
 #ifndef KUVON_SYSTEM_HEAP
+TEST(MemoryManager, KnowsTheBlocksOfARange)
+{
+    Hi_MemoryManager_K manager;
+    ASSERT_TRUE(manager.Init());
+    const uint32_t   before = manager.GetHeapAllocated();
+    std::byte* const first  = static_cast<std::byte*>(K_Alloc(1000));
+    std::byte* const second = static_cast<std::byte*>(K_Alloc(2000));
+    EXPECT_GE(manager.GetHeapAllocated(), before + 3000);
+    EXPECT_GE(manager.GetFreeBlockCount(), 1);
+    EXPECT_TRUE(manager.GetBase() <= first && first < manager.GetBase() + manager.GetTotalMem());
+
+    EXPECT_EQ(manager.CountBlocksInRange(first, second), 2);
+    char text[200];
+    EXPECT_TRUE(manager.DescribeBlockInRange(0, text, second, second));
+    EXPECT_NE(std::string_view(text).find("Size : 2"), std::string_view::npos) << text;
+    EXPECT_FALSE(manager.DescribeBlockInRange(1, text, second, second));
+    testing::internal::CaptureStderr();
+    manager.PrintBlocksInRange(first, first);
+    const std::string printed = testing::internal::GetCapturedStderr();
+    EXPECT_TRUE(printed.find("Size : 1") != std::string::npos && printed.find("Size : 2") == std::string::npos) << printed;
+
+    K_ManagerFree(first);
+    K_ManagerFree(second);
+    K_ManagerFree(nullptr);
+    EXPECT_EQ(manager.GetNbAlloc(), 0);
+    manager.Shutdown();
+}
+
 TEST(MemoryManagerDeathTest, EndsTheProgram)
 {
     Hi_MemoryManager_K manager;

@@ -172,6 +172,31 @@ TEST(Maths, DirectionsBesideADirection)
     EXPECT_NEAR(ahead.ConeDirection(0, 0.4f).DotProduct(ahead.ConeDirection(K_Pi, 0.4f)), std::cos(0.8f), 1e-5f);
 }
 
+TEST(Maths, PlacesAlongALine)
+{
+    constexpr Vec3f from{ 1, 0, 0 }, point{ 5, 7, 3 };
+    EXPECT_FLOAT_EQ(K_ProjectedDist2(from, { 1, 0, 4 }, point), 9);
+    EXPECT_TRUE(K_ClosestPointOnLineXZ(from, { 0, 2, 1 }, point).IsEqual({ 1, 6, 3 })) << "the line rises";
+
+    for (const float side : { -1.0f, 1.0f }) {
+        const Vec4f tangent = K_OrthoTangent(K_UpAxis, { 1, 1, 0 }, { 0, 0, -side });
+        EXPECT_TRUE(tangent.ToVec3().IsEqual({ 1, 0, 0 }));
+        EXPECT_EQ(tangent.w, side);
+    }
+}
+
+TEST(Maths, PointsOfATurningBody)
+{
+    const Vec4f velocity = PointVelocity({ 1, 0, 0, 0 }, { 2, 0, 0, 0 }, { 0, 1, 0, 0 }, { 0, 0, 5, 7 });
+    EXPECT_EQ((std::array{ velocity.x, velocity.y, velocity.z, velocity.w }), (std::array{ 0.0f, 0.0f, 4.0f, 7.0f }));
+
+    const Quat turn = Quat::SetAxisAngle(K_Pi / 2, K_UpAxis);  // Z becomes X
+    for (const Vec4f& turned : { turn.RotateVector({ 0, 0, 2, 9 }), turn.ToMat4x4().RotateVector({ 0, 0, 2, 9 }) }) {
+        EXPECT_LT(Vec3f::Distance(turned.ToVec3(), { 2, 0, 0 }), 1e-5f);
+        EXPECT_EQ(turned.w, 1);
+    }
+}
+
 TEST(Maths, FourNumbersAtOnce)
 {
     const auto expect = [](const Vec4f& actual, const Vec4f& wanted) {

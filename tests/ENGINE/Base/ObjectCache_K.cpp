@@ -32,6 +32,8 @@ TEST(ObjectCache_K, TakesWhatNobodyUsedForTheLongestTime)
     EXPECT_EQ(cache.GetItems(1)[1], 0);
 
     cache.Touch(2);
+    EXPECT_EQ(cache.GetSlotCount(), 3);
+    EXPECT_EQ(cache.GetLruSlot(), 1);
     EXPECT_EQ(take(3), 1);
     EXPECT_EQ(owner.Entries, (std::array<uint16_t, 4>{ 2, none, 0, 1 }));
 

@@ -63,4 +63,10 @@ TEST(Random, FastGeneratorCoversItsRange)
         ++seen.at(K_FastRandInt(state, 0, 3));
     for (int count : seen)
         EXPECT_GT(count, 5000);
+
+    K_FastRandInit(state, 0.3f);
+    const float first = K_FastRand(state);
+    EXPECT_NE(K_FastRand(state), first);
+    K_FastRandInit(state, 0.3f);
+    EXPECT_EQ(K_FastRand(state), first);
 }

@@ -41,6 +41,16 @@ TEST(ColBox_K, HoldsBothThatItIsMergedFrom)
         }
 }
 
+TEST(ColBox_K, MayTouchAnotherWhereTheSpheresAroundBothDo)
+{
+    const ColBox_K hut = ColBox_K::FromQuat({}, {}, { 2, 2, 2 });
+    for (const auto& [x, mayTouch] : { std::pair{ 3.4f, true }, { 3.5f, false } }) {  // twice the root of 3
+        const ColBox_K other = ColBox_K::FromQuat({}, { x, 0, 0 }, { 2, 2, 2 });
+        EXPECT_EQ(hut.SpheresOverlap(other), mayTouch);
+        EXPECT_EQ(OrientedBox::FromColBox(hut).SpheresOverlap(OrientedBox::FromColBox(other)), mayTouch);
+    }
+}
+
 TEST(ColBox_K, TellsHowFarAnotherReaches)
 {
     Vec3f min, max;

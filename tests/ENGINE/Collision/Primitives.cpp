@@ -135,6 +135,26 @@ TEST(MovingSpheres, FacesAreMetFromTheirFront)
     ExpectHit(hit, 4, { 4, 0, 0 }, { -1, 0, 0 });
 }
 
+TEST(MovingSpheres, MeetAnEdgeAsASegment)
+{
+    Segment cast, edge;
+    cast.Set({ 0, 0, 0 }, { 0, 0, 10 });
+    cast.Radius = 0.5f;
+    for (const float x : { -3.0f, 0.2f, 30.0f }) {
+        edge.Set({ x, -1, 5 }, { x, 1, 5 });
+        ShapeHit_K asEdge, asSegment;
+        EXPECT_EQ(K_CastSphereEdge(cast, edge, asEdge), x == 0.2f);
+        EXPECT_EQ(K_CastSphereSegment(cast, edge.Origin, edge.GetEnd(), asSegment), x == 0.2f);
+        EXPECT_EQ(asEdge.Distance, asSegment.Distance);
+    }
+    const std::array segments{ cast, edge };
+    const Vec4f      around = Sphere::FromSegments(segments);
+    for (const Segment& segment : segments)
+        for (const Vec3f& end : { segment.Origin, segment.GetEnd() })
+            EXPECT_LE(Vec3f::Distance(around.ToVec3(), end), around.w + 1e-4f);
+    EXPECT_LT(around.w, 17);
+}
+
 TEST(MovingSpheres, EndsOfACylinder)
 {
     ShapeHit_K hit;

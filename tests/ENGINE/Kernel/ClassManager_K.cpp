@@ -71,6 +71,10 @@ TEST(ClassManager, ObjectsAreFoundByNameAndClass)
     EXPECT_EQ(objects.FindObjectByObjectName(tim), second);
     EXPECT_TRUE(objects.FindObjectByNameId(0).IsNull());
 
+    objects.Console.TakeOutput();
+    EXPECT_TRUE(objects.AssumeGetResourceObject("DB:>NOTHING").IsNull());
+    EXPECT_EQ(objects.Console.TakeOutput(), "AssumeGetResourceObject Failed DB:>NOTHING|");
+
     DynArray_K<Handle_K> found;
     EXPECT_TRUE(objects.CollectObjectsOfClass(K_NameCrc("Root"), found));
     EXPECT_TRUE(found.IsEmpty());

@@ -104,6 +104,7 @@ TEST(File, Scanner)
     EXPECT_TRUE(scan("-17x").ReadInt(whole) && whole == -17);
     EXPECT_TRUE(scan("99999999999").ReadInt(whole) && whole == INT32_MAX);
     EXPECT_TRUE(scan("x").ReadInt(whole) && whole == 0);
+    EXPECT_TRUE(scan("40000").ReadLong(whole) && whole == 40000);
     int16_t half = 0;
     EXPECT_TRUE(scan("65537").ReadShort(half) && half == 1);
 }

@@ -42,6 +42,19 @@ TEST_F(ThrownThings, StopWhereTheyLand)
     EXPECT_EQ(stone.GetNode()->Father, floor);  // it rides on what it landed on
 }
 
+TEST_F(ThrownThings, TakeSteepGroundForASlopeOfTwentyDegrees)
+{
+    LodMove_K& stone = Throw(World.AddMoving({}), {});
+    for (const auto& [steepness, slope] : { std::pair{ 0.5f, 0.34906587f }, { 0.2f, 0.2f } }) {
+        CollisionHit_K hit;
+        hit.Normal = Vec4f::FromVec3(Quat::SetAxisAngle(steepness, K_ForwardAxis).RotateVec3(K_UpAxis));
+        stone.OnCollisionHit(hit, {});
+        EXPECT_NEAR(std::acos(stone.GetSlopeNormal().y), slope, 1e-3f);
+        EXPECT_GT(stone.GetSlopeNormal().x * hit.Normal.x, 0) << "to the same side";
+        EXPECT_NEAR(stone.GetSlopeNormal().z, 0, 1e-6f);
+    }
+}
+
 TEST_F(ThrownThings, BounceUntilTheyAreSlow)
 {
     World.AddFloor();

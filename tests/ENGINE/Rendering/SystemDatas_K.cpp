@@ -75,6 +75,9 @@ TEST_F(SystemDatas, HasWhatEveryLevelNeeds)
     EXPECT_EQ(Datas->SubDefaultLight->Ambient.x, 0.3f);
     EXPECT_EQ(Datas->FindMaterial(K_NameCrc("DefaultMaterialAnim")), Datas->DefaultMaterialAnim);
 
+    const Material_K* const debug = Datas->GetTextureDebugMat();
+    EXPECT_EQ(Datas->GetTextureDebugMat(), debug);
+    EXPECT_TRUE(Datas->FindSysRtc(K_NameCrc("NOTHING")).IsNull());
     Bitmap_K* const picture = Datas->GetMemDraw(16);
     EXPECT_EQ(Datas->GetMemDraw(99), picture);
     EXPECT_EQ(picture->GetWidth(), 16);

@@ -55,6 +55,14 @@ TEST_F(Viewports, ProjectThroughTheirCamera)
     EXPECT_NEAR(depth, Camera->GetFar(), 1e-3f);
 }
 
+TEST_F(Viewports, MeasureTheirViewAnew)
+{
+    const float ratio = Viewport.GetHRatio();
+    Viewport.ResetProjection();
+    Viewport.UpdateProjection();
+    EXPECT_EQ(Viewport.GetHRatio(), ratio);
+}
+
 TEST_F(Viewports, ACameraRisesUntilItSeesARectangle)
 {
     Node->SetPosition({ 1, 2, 3 });

@@ -95,6 +95,18 @@ TEST(InputPlatForm, APauseStopsTheContextsOfTheGame)
     EXPECT_TRUE(input.IsJumping());
 }
 
+TEST(InputPlatForm, APadCanBeSwitchedOff)
+{
+    TestInput  input;
+    const auto areOn = [&] { return std::pair(input.GetDevice(0).Enabled, input.GetDevice(1).Enabled); };
+    input.SetDeviceEnabled(1, false);
+    EXPECT_EQ(areOn(), std::pair(true, false));
+    input.SetDeviceEnabled(-1, false);
+    EXPECT_EQ(areOn(), std::pair(false, false));
+    input.SetDeviceEnabled(-1, true);
+    EXPECT_EQ(areOn(), std::pair(true, true));
+}
+
 TEST(InputPlatForm, WhatDoesNotExistIsReleased)
 {
     TestInput input;

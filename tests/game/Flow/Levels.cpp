@@ -1,4 +1,5 @@
 // From a console line to a hero who stands in a level, and out again.
+#include "Agents/CameraAgent_K.h"
 #include "Base/Heap_K.h"
 #include "Base/Hi_MemoryManager_K.h"
 #include "Creatures/Player_G.h"
@@ -57,12 +58,25 @@ TEST(Levels, AStartEndsWithThePictureAndTheHeroFree)
     EXPECT_EQ(ScriptMgr().CurrentLevel->Code, "COURSE");
     EXPECT_EQ(ScriptMgr().GetPlayer(), &pilot.GetHero());
     EXPECT_EQ(ScriptMgr().GetPlayer(1), nullptr);
+    EXPECT_EQ(ScriptMgr().GetObjectByIndex(0), ScriptMgr().GetFirstGame()->GetAgents()[0].Get());
+    EXPECT_EQ(ScriptMgr().GetObjectByIndex(1000), nullptr);
     EXPECT_FALSE(ScriptMgr().IsGameplayBlocked());
     for (const char* hindrance : { "StartFadeToBlack", "StartSTRIP" }) {
         Type(hindrance);
         EXPECT_TRUE(ScriptMgr().IsGameplayBlocked()) << hindrance;
         Type("KillFade;EndSTRIP");
     }
+}
+
+TEST(Levels, TheirCamerasHearOfAnotherPart)
+{
+    Meadow        course;
+    Pilot         pilot(course);
+    const Game_K& game = *ScriptMgr().GetFirstGame();
+    ScriptMgr().OnWorldMessage97({});
+    EXPECT_FALSE(game.GetCameraAgent(0)->RemoveMessage(MsgSubLevelLoaded));
+    ScriptMgr().OnWorldMessage97(game.GetWorld());
+    EXPECT_TRUE(game.GetCameraAgent(0)->RemoveMessage(MsgSubLevelLoaded));
 }
 
 TEST(Levels, AStartBaseCountsOnce)

@@ -78,6 +78,25 @@ TEST(Lod_K, ChoosesTheLevelByDistance)
     EXPECT_EQ(levelAt(40), 0);
 }
 
+TEST(Lod_K, CountsItsBoxesAndForgetsItsBounds)
+{
+    TestLods scene;
+    Lod_K&   lod = scene.Add({});
+    for (const uint32_t flags : { 1u, 2u, 3u, 4u }) {
+        ColBox_K box;
+        box.Flags = flags;
+        lod.Boxes.Add(box);
+    }
+    EXPECT_EQ(lod.CountBoxesByFlags(3, 0), 3);
+    EXPECT_EQ(lod.CountBoxesByFlags(3, 1), 1);
+
+    TestBall& level = *scene.New<TestBall>("TestBall").Get();
+    lod.SubObjects.Add(LinkTo<Object_K>(&level));
+    lod.Flags.Clear(ObjectFlag::NewBounds);
+    lod.InvalidateBounds(scene.Data);
+    EXPECT_TRUE(lod.Flags.Has(ObjectFlag::NewBounds) && level.Flags.Has(ObjectFlag::NewBounds));
+}
+
 TEST(Lod_K, IsHitByItsNearestShape)
 {
     TestLods scene;

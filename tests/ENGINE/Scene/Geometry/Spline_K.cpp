@@ -32,8 +32,11 @@ TEST(Spline_K, EqualSharesLeadEquallyFar)
         const float way   = Vec3f::Distance(spline.PositionAtDistance(share), spline.PositionAtDistance(share + 0.01f));
         EXPECT_NEAR(way, spline.GetLength() / 100, spline.GetLength() / 500);  // eight chords to a curve
     }
-    for (int i = 0; i < 3; ++i)
+    const Mat4x4 away = Mat4x4::FromTRS({ 1, 2, 3 }, Quat::SetAxisAngle(1, K_UpAxis), { 2, 2, 2 });
+    for (int i = 0; i < 3; ++i) {
         ExpectNear(spline.GetSegmentCoefficients(i).PositionAt(1), Path[i + 1]);
+        ExpectNear(spline.GetSegmentCoefficientsWorld(i, away).PositionAt(1), away.TransformPoint(Path[i + 1]));
+    }
 }
 
 TEST(Spline_K, BeyondItsEnds)

@@ -186,6 +186,15 @@ TEST_F(SurfaceTest, ShapeFollowsItsFunction)
             EXPECT_NEAR(alongV.z, 4, 0.1f);
             EXPECT_LT(Vec3f::Distance(hills.GetPatchPoint(patch, uv), point), 0.25f);
         }
+    constexpr int            quads = 4, count = (quads + 1) * (quads + 1);
+    std::array<Vec3f, count> points;
+    std::array<Vec2f, count> texCoords;
+    ASSERT_EQ(hills.TessellatePatch(quads, 7, points, texCoords), count);
+    for (const int i : { 0, 8, 24 }) {
+        const Vec2f uv{ static_cast<float>(i % (quads + 1)) / quads, static_cast<float>(i / (quads + 1)) / quads };
+        Vec3f       alongU, alongV;
+        EXPECT_LT(Vec3f::Distance(points[static_cast<size_t>(i)], hills.EvaluatePatch(7, uv, &alongU, &alongV)), 0.01f) << i;
+    }
     std::array<Vec3f, 8> corners;
     ASSERT_EQ(hills.GetOuterCorners(corners), 4);
     EXPECT_NEAR(corners[0].x, -12, 0.01f);

@@ -1,5 +1,6 @@
 #include "Scene/Navigation/AStar_K.h"
 
+#include "Agents/ABC_ScriptManager.h"
 #include "Scene/Navigation/Graph_K.h"
 #include "TestScene.h"
 
@@ -145,6 +146,27 @@ TEST(Graph_K, BlocksWhatStandsInAVolume)
     EXPECT_FALSE(graph.GetLevel(0)->GetVertex(3).Flags.Has(VertexFlag::Blocked));
     graph.RestoreAllFlags();
     EXPECT_FALSE(graph.GetLevel(0)->GetVertex(4).Flags.Has(VertexFlag::Blocked));
+}
+
+TEST(Graph_K, AsksTheGameWhatTheGroundMeans)
+{
+    struct Game : ABC_ScriptManager {
+        uint32_t GetGroundNavFlags(uint32_t, uint32_t) override { return static_cast<uint32_t>(VertexFlag::Blocked); }
+    };
+    TestScene scene;
+    Game      game;
+    gData.ScriptMgr = &game;
+    scene.AddBall({ 0, -1.5f, 0 });  // below the first place alone
+    scene.World->Update(0);
+    Graph_K& graph     = *scene.New<Graph_K>("Graph_K").Get();
+    *graph.GetLevel(0) = MakeBoard(3);
+
+    graph.ComputeSurfaceFlags(*scene.World);
+    for (int i = 0; i < 9; ++i)
+        EXPECT_EQ(graph.GetLevel(0)->GetVertex(i).Flags.Has(VertexFlag::Blocked), i == 0) << i;
+    graph.RestoreAllFlags();
+    EXPECT_TRUE(graph.GetLevel(0)->GetVertex(0).Flags.Has(VertexFlag::Blocked)) << "it stays so";
+    gData.ScriptMgr = nullptr;
 }
 
 TEST(Graph_K, LoadsOnlyWhatIsWhole)
