@@ -92,11 +92,6 @@ void CameraMove_G::SetGame(HandleTo<Game_K> game)
 
 void CameraMove_G::SendCommand(CameraOrder order, const CameraCommand* command)
 {
-    if (Camera_K* const camera = GetViewport() ? GetViewport()->GetCamera() : nullptr) {
-        camera->Blur    = 0;
-        camera->Subject = {};
-    }
-
     switch (order) {
     case CameraOrder::Cut: CutOnModeChange = true; return;
     case CameraOrder::IgnorePad: NoPadLook = true; return;
@@ -171,6 +166,7 @@ void CameraMove_G::Update(float dt)
     World_K* const world = GetViewportWorld();
     if (!world)
         return;
+    ClearLens();
 
     if (!NoPadLook)
         ReadPadLook();
@@ -246,6 +242,19 @@ void CameraMove_G::PlaceEffects(float dt)
 }
 
 // ---- To the screen -------------------------------------------------------------------------------------------------
+
+void CameraMove_G::OnDeactivate()
+{
+    ClearLens();
+}
+
+void CameraMove_G::ClearLens() const
+{
+    if (Camera_K* const camera = GetViewport() ? GetViewport()->GetCamera() : nullptr) {
+        camera->Blur    = 0;
+        camera->Subject = {};
+    }
+}
 
 void CameraMove_G::UpdateClearDistance(float wanted, float dt, bool snap)
 {

@@ -20,6 +20,7 @@ public:
     void Init() override;
     void Reset() override;
     void Update(float dt) override;
+    void OnDeactivate() override;
     void SetGame(HandleTo<Game_K> game) override;
 
     /// The camera of a player of that game; null when there is none.
@@ -53,6 +54,7 @@ private:
     void UpdateFog(float dt);
     void RegulateFar(float clearDistance);
     void ApplyToCamera(float fov, float clearDistance, float near);
+    void ClearLens() const;  ///< of the speed's blur, and of whom it sees through things
     void UpdateClearDistance(float wanted, float dt, bool snap);
 
     CameraOrder                Mode = CameraOrder::FollowPlayer;

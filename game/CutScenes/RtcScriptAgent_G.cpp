@@ -129,9 +129,6 @@ void RtcScriptAgent_G::Start(int viewport)
     Mode                      = entry ? entry->Mode : CutSceneMode::InGame;
     ChecksHandlesAsynch       = entry && entry->ChecksHandlesAsynch;
     manager.IsCutSceneRunning = true;
-    for (int i = 0; i < gData.MainRdr->GetSplitCount(); ++i)
-        if (Camera_K* const camera = gData.MainRdr->GetViewport(i).GetCamera())
-            camera->Blur = 0;
     manager.RestoreReparentedNodes();
 
     Ended = MissionRequested = HoldsCamera = false;
