@@ -36,31 +36,6 @@ Segment GetWhisker(const CameraTargetFrame& frame, const Vec3f& eye, const Vec3f
     return SegmentBetween(frame.Position + K_UpAxis * frame.HalfSize + aside / 2, eye + aside);
 }
 
-/// How a contact moves a sphere out of itself; none for one that it doesn't face or doesn't reach.
-std::optional<Vec3f> GetPush(const Contact_K& contact, const Vec3f& centre, float radius)
-{
-    Vec3f toContact = contact.Point - centre;
-    if (!toContact.NormalizeByMax())
-        toContact = -contact.Normal;
-    const float facing = toContact.DotProduct(contact.Normal);
-    const float depth  = radius - contact.Distance;
-    return facing < 0 && depth > 0 ? std::optional(toContact * (depth * facing)) : std::nullopt;
-}
-
-}  // namespace
-
-Vec3f GetPushOut(SeadZone_K& zone, const Vec3f& centre, float radius)
-{
-    ContactList_K contacts;
-    Vec3f         sum;
-    if (TestSphere(zone, centre, radius, contacts))
-        for (const Contact_K& contact : contacts)
-            sum += GetPush(contact, centre, radius).value_or(Vec3f{});
-    return sum;
-}
-
-namespace {
-
 /// From the character to a place for the eye: looks to both sides of a first one in turn, ever farther around him.
 /// With none free, the place lies in front of the farthest obstacle.
 Vec3f FindClearOffset(SeadZone_K& zone, const CameraTargetFrame& frame, const Vec3f& first)

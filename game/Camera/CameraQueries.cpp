@@ -5,6 +5,7 @@
 #include "Animation/Skel_K.h"
 #include "Camera/CameraMaths.h"
 #include "Collision/CollisionHit_K.h"
+#include "Collision/ContactList_K.h"
 #include "Scene/SeadZone_K.h"
 #include "Scene/World_K.h"
 #include "Vocabulary/Grounds.h"
@@ -84,6 +85,26 @@ Vec3f FindFreeDirection(SeadZone_K& zone, const Vec3f& centre, float radius, flo
 bool TestSphere(SeadZone_K& zone, const Vec3f& centre, float radius, ContactList_K& contacts)
 {
     return zone.GetWorld().QuerySphereInZone(zone, { centre.x, centre.y, centre.z, radius }, contacts, StopsEye, {});
+}
+
+std::optional<Vec3f> GetPush(const Contact_K& contact, const Vec3f& centre, float radius)
+{
+    Vec3f toContact = contact.Point - centre;
+    if (!toContact.NormalizeByMax())
+        toContact = -contact.Normal;
+    const float facing = toContact.DotProduct(contact.Normal);
+    const float depth  = radius - contact.Distance;
+    return facing < 0 && depth > 0 ? std::optional(toContact * (depth * facing)) : std::nullopt;
+}
+
+Vec3f GetPushOut(SeadZone_K& zone, const Vec3f& centre, float radius)
+{
+    ContactList_K contacts;
+    Vec3f         sum;
+    if (TestSphere(zone, centre, radius, contacts))
+        for (const Contact_K& contact : contacts)
+            sum += GetPush(contact, centre, radius).value_or(Vec3f{});
+    return sum;
 }
 
 // ---- Camera zones --------------------------------------------------------------------------------------------------

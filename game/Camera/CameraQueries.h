@@ -9,6 +9,7 @@ class Node_K;
 class SeadZone_K;
 class World_K;
 struct CollisionHit_K;
+struct Contact_K;
 
 // What the camera asks of the world.
 
@@ -26,8 +27,9 @@ Vec3f ClipSegment(SeadZone_K& zone, const Vec3f& from, const Vec3f& to);
 Vec3f FindFreeDirection(SeadZone_K& zone, const Vec3f& centre, float radius, float lift);
 /// What a sphere touches, merged into a few pushes.
 bool TestSphere(SeadZone_K& zone, const Vec3f& centre, float radius, ContactList_K& contacts);
-
-/// How far that sphere must move, to touch nothing.
+/// How a contact moves a sphere out of itself; none for one that it doesn't face or doesn't reach.
+std::optional<Vec3f> GetPush(const Contact_K& contact, const Vec3f& centre, float radius);
+/// What all contacts of that sphere do together.
 Vec3f GetPushOut(SeadZone_K& zone, const Vec3f& centre, float radius);
 
 // ---- Camera zones --------------------------------------------------------------------------------------------------
