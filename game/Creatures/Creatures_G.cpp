@@ -238,6 +238,7 @@ void Creatures_G::Hide()
 
 void Creatures_G::Show()
 {
+    HiddenForCutScene = false;
     Activate();
     if (Node)
         Node->InsertInWorld(false);
@@ -251,7 +252,7 @@ void Creatures_G::HideAll(bool hide)
         if (!node || creature->IsPlayer())
             continue;
         if (!hide) {
-            if (std::exchange(creature->HiddenForCutScene, false))
+            if (creature->HiddenForCutScene)
                 creature->Show();
         } else if (!node->Flags.Has(NodeFlag::OutOfWorld)) {
             creature->HiddenForCutScene = true;

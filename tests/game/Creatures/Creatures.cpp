@@ -123,6 +123,13 @@ TEST(Creatures, HidingAllSparesThePlayerAndKeepsTheHiddenHidden)
     Creatures_G::HideAll(false);
     EXPECT_TRUE(IsInWorld(seen));
     EXPECT_FALSE(IsInWorld(hidden));
+
+    Creatures_G::HideAll(true);
+    seen.Disable();
+    seen.Enable();
+    seen.Hide();
+    Creatures_G::HideAll(false);
+    EXPECT_FALSE(IsInWorld(seen)) << "he was hidden by somebody else since";
 }
 
 TEST(Creatures, FindTheirOwnTuningByName)
