@@ -18,11 +18,13 @@ void PageTask::Update(float dt)
     if (!mission || !player)
         return;
 
-    const MissionTally tally = *mission->GetTally();
-    if (tally == Last)
+    const MissionTally tally  = *mission->GetTally();
+    const bool         isSame = mission->GetRecord() == Counted;
+    if (isSame && tally == Last)
         return;
-    const bool isOneMore = tally.Total == Last.Total && tally.Done > Last.Done;
+    const bool isOneMore = isSame && tally.Total == Last.Total && tally.Done > Last.Done;
     ShowCountOn(*this, tally.Done, tally.Total, isOneMore ? player : nullptr);
     ShowIconsOn(*this, *mission->GetVolume());
-    Last = tally;
+    Counted = mission->GetRecord();
+    Last    = tally;
 }

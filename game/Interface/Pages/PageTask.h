@@ -10,5 +10,6 @@ public:
     bool IsToBeDrawn() const override;
 
 private:
-    MissionTally Last;
+    const MissionRecord* Counted = nullptr;  ///< whose tally it shows
+    MissionTally         Last;
 };
