@@ -28,7 +28,7 @@ public:
     /// What a game outside the story gives the hero, and which levels it opens, ends with it.
     void SetPlayMode(PlayMode mode);
     bool IsReplayMode() const { return Mode != PlayMode::Story; }
-    /// From now on it is played in that mode, and a mission there as if for the first time.
+    /// From now on missions are played in that mode, and this one as if for the first time.
     void BeginReplay(PlayMode mode, MissionRecord& mission);
     /// With its movies, cut-scenes and menus.
     bool IsToldAsStory() const { return Mode == PlayMode::Story || Mode == PlayMode::Replay; }
@@ -91,7 +91,7 @@ public:
     }
     bool IsVolumeMissionStarted(const MissionVolumeAgent_G* volume) const;
     bool IsPartOfRunningMission(const MissionRecord* record) const;
-    /// The player is at it, or may be at once. A hunt that stays when it is won isn't.
+    /// It is started, and not over: a hunt stays when it is won, but is played no more.
     bool IsBeingPlayed(const MissionRecord& record) const;
     /// Of the highest priority, the latest; never the global one.
     MissionTemplate_G* GetTopMission() const;

@@ -69,14 +69,13 @@ struct MissionTypeEntry {
     bool        CanGuide           = true;  ///< the HUD may choose it as the mission to lead the player to
     bool        CountsInProgress   = true;
     bool        ShownOnRadar       = true;
-    bool        HiddenOnRadarIfWon = false;
     bool        KeepsResults       = true;  ///< the save image has its three best results
 };
 
 // clang-format off
 constexpr EnumTable<MissionType, MissionTypeEntry> MissionTypeTable{
     { MissionType::Global,            { .Name = "GLOBAL", .Priority = 0, .CreatedAtStart = true } },
-    { MissionType::Tutorial,          { .Name = "TUTORIAL", .HiddenOnRadarIfWon = true, .KeepsResults = false } },
+    { MissionType::Tutorial,          { .Name = "TUTORIAL", .KeepsResults = false } },
     { MissionType::MiniGame,          { .Name = "MINIGAME" } },
     { MissionType::Check,             { .Name = "CHECK", .Priority = 0, .KeepsStatus = true, .CanGuide = false, .CountsInProgress = false,
                                         .ShownOnRadar = false, .KeepsResults = false } },

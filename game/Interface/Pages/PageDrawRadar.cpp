@@ -9,6 +9,7 @@
 #include "Rendering/Viewport_K.h"
 #include "Scene/Cameras/Camera_K.h"
 #include "Scene/Node_K.h"
+#include "Vocabulary/MissionType.h"
 
 namespace {
 
@@ -18,10 +19,10 @@ constexpr float Range  = 30;  // units of the world, at the rim
 
 constexpr float DotSize = 7, GoalSize = 16, PlayerSize = 7;
 
-/// Of those that turn where a mission begins; null for a mission that has none, or doesn't show it now.
+/// Of those that turn where a mission begins. Null while none is to be seen there, and for types that the radar leaves out.
 const Node_K* FindMarker(const MissionVolumeAgent_G& volume)
 {
-    const Node_K* const marker = volume.GetSons().Marker.Get();
+    const Node_K* const marker = GetMissionTypeEntry(volume.GetType()).ShownOnRadar ? volume.GetSons().Marker.Get() : nullptr;
     return marker && !marker->Flags.Has(NodeFlag::OutOfWorld) ? marker : nullptr;
 }
 
