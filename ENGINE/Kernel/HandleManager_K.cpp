@@ -120,13 +120,13 @@ Handle_K HandleManager_K::FindResource(Name_K name) const
 
 BaseObject_K* HandleManager_K::GetLoadedObject(Handle_K handle, float priority)
 {
-    HandleRec_K* const record = FindRecord(handle);
+    const HandleRec_K* const record = FindRecord(handle);
     if (!record)
         return nullptr;
     if (!record->Flag.Has(HandleFlag::DataDeferred) || record->Flag.Has(HandleFlag::DataLoaded))
         return record->ObjPtr;
-    if (Indexed && AskForData(record->Name) && !Indexed->RequestReload(record->Name, priority))
-        record->Flag.Clear(HandleFlag::DataAsked);
+    if (Indexed && Indexed->TakesRequests() && AskForData(record->Name))
+        Indexed->RequestReload(record->Name, priority);
     return nullptr;
 }
 

@@ -208,13 +208,11 @@ void BigFileLoader_K::AddRequest(uint32_t entry, float priority)
     NewRequest(priority)->Entries.push_back(entry);
 }
 
-bool BigFileLoader_K::RequestReload(Name_K name, float priority)
+void BigFileLoader_K::RequestReload(Name_K name, float priority)
 {
-    if (Where < State::Pass)
-        return false;  // what is read now becomes new resources
     const auto entry = std::find_if(Entries.begin(), Entries.end(), [name](const Entry& e) { return e.Name == name; });
     if (entry == Entries.end())
-        return false;
+        return;
 
     Request& request = *NewRequest(priority);
     AddEntry(request, static_cast<uint32_t>(entry - Entries.begin()));
@@ -224,7 +222,6 @@ bool BigFileLoader_K::RequestReload(Name_K name, float priority)
             if (gData.ClassMgr->AskForData(Entries[list[i]].Name))
                 AddEntry(request, list[i]);
     }
-    return true;
 }
 
 // ---- Reading -----------------------------------------------------------------------------------

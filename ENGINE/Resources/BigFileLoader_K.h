@@ -30,8 +30,10 @@ public:
     void Open(std::string_view path);
     /// A frame's share, with dt seconds for the passes after loading.
     void Step(float dt);
-    /// False when the file has no such resource, or is still being opened: ask again.
-    bool RequestReload(Name_K name, float priority);
+    /// Not while the file is being loaded: what is read then becomes new resources.
+    bool TakesRequests() const { return Where >= State::Pass; }
+    /// Nothing happens when the file has no such resource.
+    void RequestReload(Name_K name, float priority);
 
     /// Where in the file the resources lie, and what was read last.
     void Draw() const;
