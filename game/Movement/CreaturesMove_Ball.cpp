@@ -9,6 +9,7 @@
 #include "Movement/PlayerMove_G.h"
 #include "Objects/IT_BallWalkMove_G.h"
 #include "Objects/IT_BallWalk_G.h"
+#include "Vocabulary/Reachable.h"
 
 namespace {
 
@@ -58,7 +59,7 @@ bool CreaturesMove_G::FindBallToLand()
     if (const float since = GetTimeSinceState(State::BallWalking); since >= 0 && since < timeToGetAway)
         return false;
     for (const IT_BallWalk_G* const ball : IT_BallWalk_G::GetAll()) {
-        if (ball->CanMount(Position)) {
+        if (ball->CanMount(Position, GetGrip(Reachable::Ball).Reach)) {
             player->BallHandle = ball->GetMover();
             return true;
         }

@@ -13,10 +13,10 @@
 #include "Scene/Node_K.h"
 #include "Vocabulary/Messages.h"
 #include "Vocabulary/Names.h"
+#include "Vocabulary/Reachable.h"
 
 namespace {
 
-constexpr float PoleReach     = 0.2f;   ///< from between the hands
 constexpr float FreshPressGap = 0.05f;  ///< seconds into the state: a press that was over by then was meant for something else
 constexpr float StillSpeed    = 0.05f;  ///< slower than this he reaches behind himself, too
 constexpr float TurnStick     = 0.5f;
@@ -94,7 +94,7 @@ bool CreaturesMove_G::TryGrabPole(const CreatureInput& input, float limit)
     Ropes_G* const ropes = ScriptMgr().Ropes.Get();
     if (!isAsked || !ropes)
         return false;
-    const Rope_G* const pole = ropes->FindRopeNear(GetPlaceOfHands(*this), nullptr, PoleReach, RopeKind::Pole);
+    const Rope_G* const pole = ropes->FindRopeNear(GetPlaceOfHands(*this), nullptr, GetGrip(Reachable::Pole).Reach, RopeKind::Pole);
     if (!pole)
         return false;
     const bool isBehind = (pole->Node->GetWorldPosition() - GetPosition()).DotProduct(GetForward()) < 0;

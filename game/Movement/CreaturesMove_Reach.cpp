@@ -2,6 +2,7 @@
 
 #include "Movement/CreaturesMove_G.h"
 
+#include "Base/EnumTable.h"
 #include "Creatures/Creatures_G.h"
 #include "Movement/MoveMaths.h"
 #include "Objects/IT_Bumper.h"
@@ -26,16 +27,16 @@ bool CanPickUp(const CreaturesMove_G& mover, const Node_K& node)
 
 const CreaturesMove_G::Grip& CreaturesMove_G::GetGrip(Reachable thing)
 {
-    static constexpr Grip rope{ .Reach = 0.38f, .MostAbove = 0.1f }, perch{ .Reach = 0.23f }, pole{ .Reach = 0.2f },
-        bumper{ .Reach = 0.25f }, ball{ .Reach = 0.2f, .ByButton = false }, none{ .Reach = 0 };
-    switch (thing) {
-    case Reachable::Rope: return rope;
-    case Reachable::Perch: return perch;
-    case Reachable::Pole: return pole;
-    case Reachable::Bumper: return bumper;
-    case Reachable::Ball: return ball;
-    default: return none;
-    }
+    static constexpr EnumTable<Reachable, Grip> grips{
+        { Reachable::None, {} },
+        { Reachable::Load, {} },
+        { Reachable::Rope, { .Reach = 0.38f, .MostAbove = 0.1f } },
+        { Reachable::Perch, { .Reach = 0.23f } },
+        { Reachable::Pole, { .Reach = 0.2f } },
+        { Reachable::Bumper, { .Reach = 0.25f } },
+        { Reachable::Ball, { .Reach = 0.2f, .ByButton = false } },
+    };
+    return grips[thing];
 }
 
 /// The jump that runs: as he steers now, and straight down, where he comes when he lets go of the stick.
@@ -68,9 +69,10 @@ std::optional<InputAction> CreaturesMove_G::FindButtonFor(Reachable thing, const
 {
     constexpr float safely = 0.9f;  // of the reach: nobody steers quite straight
 
-    const bool standsOnIt = thing == Reachable::Bumper && IsLanded() && !IsOnBumper() && Contact == node.GetHandle();
-    if (thing == Reachable::Load || standsOnIt)
-        return standsOnIt || CanPickUp(*this, node) ? std::optional(InputAction::Context) : std::nullopt;
+    if (thing == Reachable::Load)
+        return CanPickUp(*this, node) ? std::optional(InputAction::Context) : std::nullopt;
+    if (thing == Reachable::Bumper && IsLanded() && !IsOnBumper() && Contact == node.GetHandle())
+        return InputAction::Context;  // he stands on it
 
     const Creatures_G* const creature = GetCreature();
     const Grip&              grip     = GetGrip(thing);

@@ -82,14 +82,14 @@ IT_BallWalkMove_G* IT_BallWalk_G::GetBallMove() const
     return static_cast<IT_BallWalkMove_G*>(GetMover().Get());
 }
 
-bool IT_BallWalk_G::CanMount(const Vec3f& position) const
+bool IT_BallWalk_G::CanMount(const Vec3f& position, float reach) const
 {
-    constexpr float reachUp = 0.25f, reachAcross = 0.2f;
+    constexpr float reachUp = 0.25f;
 
     if (!Node || Node->Flags.Has(NodeFlag::OutOfWorld) || HasExploded || !GetBallMove()->IsFree())
         return false;
     const Vec3f fromTop = position - (Node->GetWorldPosition() + K_UpAxis * IT_BallWalkMove_G::Height);
-    return std::abs(fromTop.y) <= reachUp && fromTop.GetNormXZ() < reachAcross;
+    return std::abs(fromTop.y) <= reachUp && fromTop.GetNormXZ() < reach;
 }
 
 void IT_BallWalk_G::ShowHint(bool shown)

@@ -19,8 +19,8 @@ public:
 
     IT_BallWalkMove_G* GetBallMove() const;
 
-    /// For feet at that place.
-    bool CanMount(const Vec3f& position) const;
+    /// For feet at that place, if they are no farther than that from above its middle.
+    bool CanMount(const Vec3f& position, float reach) const;
     void Explode();
     void ShowHint(bool shown);
 
