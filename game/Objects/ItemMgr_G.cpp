@@ -7,7 +7,6 @@
 #include "Vocabulary/BaseAgent_G.h"
 
 #include <algorithm>
-#include <cmath>
 
 // Making, enabling or destroying an item may spawn others: pools and slots are walked by index.
 
@@ -34,11 +33,11 @@ void ItemMgr_G::Reset()
 
 void ItemMgr_G::Update(float dt)
 {
-    constexpr int   mostAFrame = 2;
-    constexpr float idleTime   = 4;  // seconds
+    constexpr int    mostAFrame = 2;
+    constexpr double idleTime   = 4;  // seconds
 
-    ++Clock;
-    Recycle(mostAFrame, static_cast<uint32_t>(std::lround(idleTime * K_InverseOrZero(dt))));
+    Clock += dt;
+    Recycle(mostAFrame, idleTime);
 }
 
 int ItemMgr_G::FindPool(Name_K classKey) const
@@ -77,7 +76,7 @@ HandleTo<Agent_K> ItemMgr_G::MakeItem(int pool)
     constexpr int mostInAHurry = 4;
 
     if (AreMatricesShort())
-        Recycle(mostInAHurry, 1);
+        Recycle(mostInAHurry, 0);
     const Name_K            key  = Pools[pool].ClassKey;
     const HandleTo<Agent_K> item = Game ? Game->AddObject(key, key, nullptr, NodeFlag::InQueries, {}) : HandleTo<Agent_K>();
     if (!item)
@@ -128,12 +127,12 @@ void ItemMgr_G::Destroy(ItemSlot& slot)
         Game->RemoveAgent(item);
 }
 
-void ItemMgr_G::Recycle(int most, uint32_t idleFrames)
+void ItemMgr_G::Recycle(int most, double idleTime)
 {
     for (int pool = 0; pool < Pools.GetCount(); ++pool) {
         for (int i = 0; i < Pools[pool].Slots.GetCount(); ++i) {
             ItemSlot& slot = Pools[pool].Slots[i];
-            if (!slot.IsWaiting() || Clock - slot.ReleasedAt <= idleFrames)
+            if (!slot.IsWaiting() || Clock - slot.ReleasedAt <= idleTime)
                 continue;
             Destroy(slot);
             if (--most == 0)
@@ -144,7 +143,7 @@ void ItemMgr_G::Recycle(int most, uint32_t idleFrames)
 
 void ItemMgr_G::ReleaseAll()
 {
-    Clock = 1;
+    Clock = 0;
     for (ItemPool& pool : std::exchange(Pools, {})) {
         for (ItemSlot& slot : pool.Slots) {
             ReleaseSlot(slot);

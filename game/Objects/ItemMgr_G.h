@@ -24,7 +24,7 @@ private:
     struct ItemSlot {
         HandleTo<Agent_K> Item;  ///< null: the slot can take a new one
         bool              InUse      = false;
-        uint32_t          ReleasedAt = 0;  ///< by the clock
+        double            ReleasedAt = 0;  ///< by the clock
 
         bool IsWaiting() const { return Item && !InUse; }
     };
@@ -39,9 +39,9 @@ private:
     void              ReleaseFrom(ItemPool& pool, HandleTo<Agent_K> item);
     void              ReleaseSlot(ItemSlot& slot);
     void              Destroy(ItemSlot& slot);
-    /// Destroys at most so many of the items that have waited for more than so many frames.
-    void Recycle(int most, uint32_t idleFrames);
+    /// Destroys at most so many of the items that have waited for longer than that.
+    void Recycle(int most, double idleTime);
 
     DynArray_K<ItemPool, 4> Pools;
-    uint32_t                Clock = 1;  ///< counts frames
+    double                  Clock = 0;  ///< seconds
 };

@@ -214,8 +214,11 @@ TEST(LevelItems, WaitForTheNextRequestAndAreDestroyedTwoAFrame)
 
     for (const HandleTo<Agent_K> item : { items.SpawnItem(Pebble), items.SpawnItem(Pebble), items.SpawnItem(Pebble) })
         items.ReleaseItemAnyKey(item);
-    pilot.Wait(240 * pilot.GetStep());
-    for (const size_t left : { 4u, 2u, 1u, 1u }) {
+    pilot.Wait(3.9f);
+    EXPECT_EQ(countPebbles(), 4);
+    pilot.Until(
+        "see the first ones go", [&] { return countPebbles() < 4; }, 0.2f);
+    for (const size_t left : { 2u, 1u, 1u }) {
         EXPECT_EQ(countPebbles(), left);
         pilot.RunFrame();
     }
