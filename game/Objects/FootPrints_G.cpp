@@ -2,7 +2,7 @@
 
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
-#include "Objects/SceneSearch.h"
+#include "Objects/OwnMaterial.h"
 #include "Rendering/DrawContext_K.h"
 #include "Rendering/MaterialAnim_K.h"
 #include "Rendering/Material_K.h"

@@ -4,7 +4,7 @@
 #include "Base/Maths_K.h"
 #include "Base/Name_K.h"
 #include "Kernel/Handle_K.h"
-#include "Objects/SceneSearch.h"
+#include "Objects/OwnMaterial.h"
 
 #include <array>
 

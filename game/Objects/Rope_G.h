@@ -3,7 +3,7 @@
 #include "Base/DynArray_K.h"
 #include "Base/Maths_K.h"
 #include "Kernel/Handle_K.h"
-#include "Objects/SceneSearch.h"
+#include "Objects/OwnMaterial.h"
 #include "Vocabulary/Sounds.h"
 
 class DrawContext_K;

@@ -1,9 +1,6 @@
 #include "Objects/SceneSearch.h"
 
 #include "Collision/CollisionHit_K.h"
-#include "Kernel/Globals_K.h"
-#include "Rendering/Material_K.h"
-#include "Rendering/SystemDatas_K.h"
 #include "Scene/World_K.h"
 
 std::vector<Node_K*> GetTree(Node_K& root)
@@ -32,29 +29,4 @@ bool IsSceneryBetween(World_K* world, const Vec3f& from, const Vec3f& to)
     ray.Set(from, to);
     CollisionHit_K hit;
     return world && world->QueryRay(ray, hit, { SurfaceFlag::Solid, HitKind::Scenery }, {});
-}
-
-Material_K* MakeTwoSided(Material_K* material)
-{
-    if (material) {
-        material->Flags.Set(MaterialFlag::TwoSided);
-        material->UpdateRenderFlags();
-    }
-    return material;
-}
-
-OwnMaterial::OwnMaterial(Name_K name)
-    : Found(gData.SystemDatas->FindMaterial(name)), Material(MakeTwoSided(gData.SystemDatas->GetMaterial(name)))
-{
-}
-
-Material_K* OwnMaterial::Get() const
-{
-    return Material.Get();
-}
-
-void OwnMaterial::MarkUsed() const
-{
-    if (BaseObject_K* const found = Found.Get())
-        found->MarkUsed();
 }

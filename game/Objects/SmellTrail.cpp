@@ -3,7 +3,7 @@
 #include "Collision/CollisionHit_K.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
-#include "Objects/SceneSearch.h"
+#include "Objects/OwnMaterial.h"
 #include "Rendering/Renderer_K.h"
 #include "Scene/Navigation/AStar_K.h"
 #include "Scene/Navigation/Graph_K.h"
