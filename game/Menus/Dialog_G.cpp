@@ -142,7 +142,7 @@ float Dialog_G::LayoutButtons(float y)
     }
 
     const float room     = VirtualScreen.Height - 2 * ScreenMargin - Padding - y;
-    const float tallest  = std::ranges::max(Buttons, {}, [](const Button_G& button) { return button.Box.Height; }).Box.Height;
+    const float tallest  = std::ranges::max_element(Buttons, {}, [](const Button_G& button) { return button.Box.Height; })->Box.Height;
     const int   rowsSeen = std::max(static_cast<int>(room / tallest), 1);
     const int   selected = Buttons[static_cast<size_t>(Selected)].Row;
     FirstRow             = std::max(std::clamp(FirstRow, selected - rowsSeen + 1, selected), 0);

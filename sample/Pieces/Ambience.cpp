@@ -1,13 +1,15 @@
 #include "Pieces/Ambience.h"
 
+#include "Base/EnumTable.h"
 #include "Craft/Noise.h"
 #include "Craft/Repertoire.h"
+#include "Craft/Synth.h"
 #include "Vocabulary/Sounds.h"
 #include "Writer/Sound.h"
 
 namespace {
 
-constexpr float Rate = 22050;
+constexpr float Rate = Synth::Rate;
 
 float& At(writer::Sound& sound, int frame, int side)
 {
@@ -118,16 +120,22 @@ writer::Sound MakeLapping()
     return water;
 }
 
-constexpr struct {
+struct AirSound {
     const char* Name;
     writer::Sound (*Make)();
-} Airs[] = { { "AIR_WIND", MakeWind }, { "AIR_BIRDS", MakeBirdsong }, { "AIR_WATER", MakeLapping } };
+};
+
+constexpr EnumTable<Air, AirSound> Airs{
+    { Air::Wind, { "AIR_WIND", MakeWind } },
+    { Air::Birdsong, { "AIR_BIRDS", MakeBirdsong } },
+    { Air::Water, { "AIR_WATER", MakeLapping } },
+};
 
 void PutSource(Spot in, const Vec3f& place, Air what, float loudness, FlagSet<StartFlag> flags)
 {
     constexpr float round = 5;  // seconds; a loop that is heard already goes on
 
-    const auto& [name, make] = Airs[static_cast<size_t>(what)];
+    const auto& [name, make] = Airs[what];
     if (in.GetLevel().IsFirst(name))
         writer::AddSound(in.GetLevel().File, name, make());
     writer::Message start = SoundKey(0, name, loudness);

@@ -66,7 +66,10 @@ private:
 
     void Trade(PurchaseEntry& entry)
     {
-        entry.IsOwned() ? Game.Shop.GiveBack(entry) : static_cast<void>(Game.Shop.Buy(entry));
+        if (entry.IsOwned())
+            Game.Shop.GiveBack(entry);
+        else
+            Game.Shop.Buy(entry);
         Game.UpdateBonuses();
         SavePartOfGame(Menus, SavePart::Shop);
     }

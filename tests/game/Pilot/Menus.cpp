@@ -179,7 +179,12 @@ void QuitToTitle(Pilot& pilot)
 {
     PauseGame(pilot);
     Choose(pilot, "Quit");
-    if (GetDialogName() == "QUESTION")
-        Choose(pilot, "Yes");  // what isn't saved is lost
+    LoseUnsaved(pilot);
     WaitForDialog(pilot, "MAIN");
+}
+
+void LoseUnsaved(Pilot& pilot)
+{
+    if (GetDialogName() == "QUESTION")
+        Choose(pilot, "Yes");
 }

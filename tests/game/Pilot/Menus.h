@@ -27,3 +27,5 @@ void LoadGame(Pilot& pilot, int slot = 1);
 void PauseGame(Pilot& pilot, float pressTime = 0.05f);
 /// Through the pause.
 void QuitToTitle(Pilot& pilot);
+/// Says yes, if a question comes before what isn't saved gets lost.
+void LoseUnsaved(Pilot& pilot);

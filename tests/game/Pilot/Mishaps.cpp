@@ -45,8 +45,7 @@ void QuitAndComeBack(Pilot& pilot)
 {
     InsistOnPause(pilot);
     AnswerDialog(pilot, TextId::Pause, TextId::QuitToMenu);
-    if (GetDialogName() == "QUESTION")
-        Choose(pilot, "Yes");  // what isn't saved is lost
+    LoseUnsaved(pilot);
     pilot.Until("see the title",
                 [] { return ScriptMgr().CurrentLevel->IsFrontEnd() && GetDialog() && !Fade::IsRunning() && !gData.Cons->IsHeld(); });
     pilot.Command("PlayLevel COURSE P_PAKO");
