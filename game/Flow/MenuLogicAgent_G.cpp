@@ -150,7 +150,6 @@ void MenuLogicAgent_G::ResumeLoadedGame()
 {
     const int level = ScriptMgr().GameMgr->Play.LevelIndex;
 
-    ScriptMgr().MissionMgr->SetPlayMode(PlayMode::Story);
     ScriptMgr().LevelAgent->PlacePlayer = level >= PlayRecord::FirstLevel;
     ResumeSavedGame(level >= PlayRecord::FirstLevel ? level : -1);
 }

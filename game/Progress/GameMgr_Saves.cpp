@@ -4,6 +4,7 @@
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/Language_K.h"
+#include "Missions/MissionManager_G.h"
 #include "Progress/GameMgr_G.h"
 #include "Progress/LevelData_G.h"
 #include "Progress/SavedGame.h"
@@ -181,6 +182,7 @@ void GameMgr_G::RestoreProgress(const SavedGame& saved)
 {
     ScriptManager_G& scripts = ScriptMgr();
 
+    scripts.MissionMgr->SetPlayMode(PlayMode::Story);
     Play = saved.Play;
     scripts.ResetProgress();
     RestoreMarks(saved.Collectables, scripts.CollectableMarks);

@@ -1,6 +1,7 @@
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/Language_K.h"
+#include "Missions/MissionManager_G.h"
 #include "Pieces/Pickups.h"
 #include "Progress/GameDefinitions.h"
 #include "Progress/GameMgr_G.h"
@@ -70,9 +71,11 @@ TEST(OptionCommands, LoadBringsBackWhatSaveHasWritten)
     EXPECT_TRUE(Execute("InitGameMgr"));
     ScriptMgr().ResetProgress();
     ScriptMgr().GameMgr->Shop.Reset();
+    MissionManager_G::Get().SetPlayMode(PlayMode::Extra);
 
     EXPECT_TRUE(Execute("Load"));
     pilot.WaitForHero();
+    EXPECT_EQ(MissionManager_G::Get().GetPlayMode(), PlayMode::Story);
     EXPECT_EQ(ScriptMgr().GetCurrentLevelData()->Kills.Count(5), 2u);
     EXPECT_EQ(ScriptMgr().GameMgr->Shop.Points, 1'000'000u);
 }
