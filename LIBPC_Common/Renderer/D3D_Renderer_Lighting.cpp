@@ -1,5 +1,6 @@
 // How objects are lit: the constants of lights, lamps and fog.
 
+#include "Animation/Skel_K.h"
 #include "LIBPC_Common/Renderer/D3D_Renderer_K.h"
 #include "LIBPC_Common/Renderer/MirrorPair.h"
 #include "Rendering/DrawContext_K.h"
@@ -16,24 +17,28 @@
 
 namespace {
 
-/// Who stands where the eye of a view with a subject passes vanishes before it is inside of him.
-float GetVanishedShare(const DrawContext_K& context)
-{
-    constexpr float within = 0.08f;  // from his box on; half of that before he has gone
-
-    const auto* const datas = dynamic_cast<const LodData_K*>(context.Node->ObjectDatas);
-    if (!context.Camera->Subject.Node || !datas || !datas->Skeleton
-        || context.ViewSphere.ToVec3().GetNorm() > context.ViewSphere.w + within)
-        return 0;
-    const Vec3f eye = context.Node->GetInvWorldMatrix().TransformPoint(context.CameraPosition.ToVec3());
-    return K_Clamp(2 - 2 * context.Node->Object->Box.GetOutsideOffset(eye).GetNorm() / within, 0, 1);
-}
-
 /// The view's subject and what he carries hide nothing of him.
 bool MayHideSubject(const DrawContext_K& context)
 {
     const Camera_K* const camera = context.Camera;
     return camera && context.Node != camera->Subject.Node.Get() && context.Node != camera->Subject.Carried.Get();
+}
+
+/// In a view with a subject, who stands where the eye passes vanishes before the near plane cuts him open. The subject
+/// himself, whom the eye may come close to, does so when it touches his chest.
+float GetVanishedShare(const DrawContext_K& context)
+{
+    const Camera_K& camera = *context.Camera;
+    if (!MayHideSubject(context)) {
+        const Vec4f& chest = camera.Subject.Sphere;
+        return K_Clamp(2 - 2 * Vec3f::Distance(context.CameraPosition.ToVec3(), chest.ToVec3()) / chest.w, 0, 1);
+    }
+    const float       near  = camera.GetNear();
+    const auto* const datas = dynamic_cast<const LodData_K*>(context.Node->ObjectDatas);
+    if (!camera.Subject.Node || !datas || !datas->Skeleton || context.ViewSphere.ToVec3().GetNorm() > context.ViewSphere.w + 2 * near)
+        return 0;
+    const Vec3f eye = context.Node->GetInvWorldMatrix().TransformPoint(context.CameraPosition.ToVec3());
+    return K_Clamp(2 - context.Node->Object->Box.GetOutsideOffset(eye).GetNorm() / near, 0, 1);
 }
 
 /// What a spot projects: the texture of its material. Null for one that only shines.
@@ -109,8 +114,8 @@ bool D3D_Renderer_K::SetObjectLighting(DrawContext_K& context, const Vec4f& colo
     }
     const bool hides    = node && MayHideSubject(context);
     const bool isInMaps = light && !light->LightFlags.Has(ObjectFlag::LightsB);
-    SetObjectLight(way, direct, ambient, { color.x, color.y, color.z, context.Alpha }, hides ? GetVanishedShare(context) : 0, hides,
-                   isInMaps);
+    SetObjectLight(way, direct, ambient, { color.x, color.y, color.z, context.Alpha },
+                   node && context.Camera ? GetVanishedShare(context) : 0, hides, isInMaps);
 
     const auto* const fog = static_cast<const HFogData_K*>(context.FogEnv);  // nothing else is a fog environment
     if (fog && fog->Enabled && node) {

@@ -3,6 +3,7 @@
 #include "Camera/CameraMove_G.h"
 
 #include "Camera/CameraQueries.h"
+#include "Collision/CollisionHit_K.h"
 #include "Kernel/Globals_K.h"
 #include "Movers/LodMove_K.h"
 #include "Rendering/Material_K.h"
@@ -57,6 +58,7 @@ void CameraMove_G::UpdateFollow(World_K& world, float dt)
     frame.Mover->ShowToQueries();
 
     DampEyeAndTarget(step, pivot + GetArmOutlook(step), eye);
+    KeepOutOfHim(step);
     KeepInPicture(frame);
     UpdateNearPlane(step);
     UpdateClearDistance(QueryZoneClearDistance(world, Eye), dt, step.Reset);
@@ -124,6 +126,22 @@ void CameraMove_G::DampEyeAndTarget(const FollowStep& step, const Vec3f& target,
         Target          = target;
         EyeTargetOffset = eye - target;
     }
+}
+
+/// Beside a wall he may jump, or be thrown, at the eye: it goes up before him, as far as there is room.
+void CameraMove_G::KeepOutOfHim(const FollowStep& step)
+{
+    constexpr float height = 0.65f, radius = 1.2f, margin = 0.3f;  // sizes
+
+    const CameraTargetFrame& frame  = step.Frame;
+    const Vec3f              middle = frame.Position + K_UpAxis * (height * frame.Size);
+    const float              aside = (Eye - middle).GetNormXZ(), reach = radius * frame.Size;
+    const float              rise = aside < reach ? middle.y + std::sqrt(reach * reach - aside * aside) - Eye.y : 0;
+    if (frame.Tall || rise <= 0 || rise > 2 * reach)
+        return;
+    CollisionHit_K hit;
+    const float    wanted = rise + margin * frame.Size;
+    Eye.y += TestSegment(step.Zone, { Eye, wanted, K_UpAxis }, hit) ? K_MaxFloat(hit.Distance - margin * frame.Size, 0) : rise;
 }
 
 /// He may jump or fall faster than the point that it looks at: the view tilts after him.

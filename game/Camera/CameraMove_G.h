@@ -91,6 +91,7 @@ private:
     void UpdateFollow(World_K& world, float dt);
     void UpdateTrail(const CameraTargetFrame& frame);
     void DampEyeAndTarget(const FollowStep& step, const Vec3f& target, const Vec3f& eye);
+    void KeepOutOfHim(const FollowStep& step);
     void KeepInPicture(const CameraTargetFrame& frame);
     void UpdateSpeedEffect(const FollowStep& step);
     void ShowSubject(const CameraTargetFrame& frame) const;

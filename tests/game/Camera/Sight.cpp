@@ -83,6 +83,12 @@ const Scene Scenes[] = {
       { { 1.1f, Ahead }, { 2, Still } },
       0.35f,
       true },
+    { "jump beside a wall",
+      [](Course& course) {
+          PutLawn(course);
+          PutBlock(course, { -3, 0, -1.3f }, { 3, 1.5f, -1 }, "BRICKS");
+      },
+      { { 1, Back }, { 0.5f, Back, 0, Key::Jump }, { 1, Still } } },
     { "trunk beside the trail",
       [](Course& course) {
           PutTrailToTheLeft(course);
@@ -107,6 +113,7 @@ bool IsSeen(const Pilot& pilot, float height)
 /// What was seen of a whole scene.
 struct Impression {
     float MostHidden = 0;  ///< seconds at a time
+    float Nearest    = 9;  ///< the eye to his chest
     float Lowest     = 0;  ///< of his chest in the picture, whose lower edge is at 1
     float FastestEye = 0;  ///< units a second, as the hero sees it
     float Turned     = 0;  ///< radians, to and fro
@@ -139,6 +146,8 @@ Impression Play(const Scene& scene, float rate)
             hidden          = IsSeen(pilot, chest) || IsSeen(pilot, head) ? 0 : hidden + pilot.GetStep();
             seen.MostHidden = std::max(seen.MostHidden, hidden);
 
+            seen.Nearest = std::min(seen.Nearest, Vec3f::Distance(pilot.GetEye(), pilot.GetPosition() + K_UpAxis * chest));
+
             Vec2f place;
             float depth = 0;
             CameraOf(pilot).GetViewport()->ProjectPoint(pilot.GetPosition() + K_UpAxis * chest, place, depth);
@@ -167,6 +176,7 @@ TEST(FollowCamera, KeepsTheHeroInSightAndNeitherShakesNorLeaps)
             SCOPED_TRACE(std::string(scene.Name) + " at " + std::to_string(rate));
             const Impression seen = Play(scene, rate);
             EXPECT_LE(seen.MostHidden, scene.MostHidden);
+            EXPECT_GT(seen.Nearest, 0.2f);
             EXPECT_LE(seen.Lowest, 0.95f);
             EXPECT_LE(seen.Shakes, 0);
             EXPECT_TRUE(scene.MayCut || seen.FastestEye < 12) << seen.FastestEye;
