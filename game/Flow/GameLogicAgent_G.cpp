@@ -28,7 +28,7 @@
 namespace {
 
 constexpr Name_K CompanionObject = K_NameCrc("F_DORVAUX_RTC");
-constexpr int    FramesAfterMenu = 5;  // in which the press that closed it doesn't count
+constexpr int    FramesAfterMenu = 2;  // in which the press that closed it doesn't count
 
 template <class Action>
 void ForEachPlayer(const Game_K* game, Action action)

@@ -19,6 +19,12 @@
 
 #include <utility>
 
+namespace {
+
+constexpr float SurpriseTime = 0.6f;  // seconds, for a dialog that nobody asked for
+
+}  // namespace
+
 MenuManager_G::MenuManager_G() = default;
 
 MenuManager_G::~MenuManager_G()
@@ -88,11 +94,9 @@ void MenuManager_G::Start(MenuMode mode, const MenuParams& params)
 
 void MenuManager_G::OpenRequest(const Request& request)
 {
-    constexpr float surprise = 0.4f;  // seconds
-
     const bool isAskedFor = request.Mode == MenuMode::Pause || request.Mode == MenuMode::Infos;
     HeldAtOpening         = request.WasHeld;
-    Show(isAskedFor ? 0 : surprise);
+    Show(isAskedFor ? 0 : SurpriseTime);
     if (!OpenGameDialog(*this, request.Mode, request.Params)) {
         Console_K::Print("Menu %d", static_cast<int>(request.Mode));
         Finish();
@@ -106,7 +110,7 @@ void MenuManager_G::StartFrontEnd()
     MissionManager_G::Get().SetPlayMode(PlayMode::Story);
 
     const State before = std::exchange(FrontEndState, State::FrontEnd);
-    Show();
+    Show(SurpriseTime);
     OpenMainDialog(*this);
     constexpr std::pair<State, int> complaints[] = { { State::SaveUnreadable, TextId::SaveUnreadable },
                                                      { State::SaveOutsideFolder, TextId::SaveOutside },
