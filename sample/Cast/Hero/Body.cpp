@@ -250,7 +250,7 @@ writer::Skeleton MakeHeroSkeleton()
     const auto       add = [&](std::string name, std::string parent, const Vec3f& place, std::string text = "") {
         skeleton.Bones.push_back({ std::move(name), std::move(parent), place, std::move(text) });
     };
-    const std::string tail = "DYNAMICON;DYN_TENSION120;DYN_VISCOSITY100;DYN_MVRATIO100";
+    const std::string tail = "DYNAMICON;DYN_TENSION120;DYN_VISCOSITY100;DYN_MVRATIO100;DYN_VCOL10";
     const std::string ears = "DYNAMICON;DYN_TENSION200;DYN_VISCOSITY100;DYN_MVRATIO100";
 
     add("ROOT", "", {});

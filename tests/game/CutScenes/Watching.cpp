@@ -3,6 +3,7 @@
 #include "Levels/Yard/PondScene.h"
 #include "Levels/Yard/Yard.h"
 #include "Levels/Yard/YardPlan.h"
+#include "Movement/CreaturesMove_G.h"
 #include "Pieces/DeathStage.h"
 #include "Pieces/Hazards.h"
 #include "Pieces/Missions.h"
@@ -232,6 +233,10 @@ TEST(CutScene, EachDeathIsShownOnTheStageAndLeadsBackToTheCheckpoint)
         pilot.TakePicture(scene);
         EXPECT_FALSE(GetHud().IsFadeRunning());
         EXPECT_LT(Vec3f::Distance(pilot.GetPosition(), pilot.Locate("PERSO_POS")), 0.02f);
+        for (const char* bone : { "TAIL2", "TAIL3", "TAIL4" }) {
+            const int index = ScriptMgr().FindBoneIndex(K_NameCrc(bone), *pilot.GetHero().GetSkeleton());
+            EXPECT_GT(pilot.GetMover().GetBoneWorldPosition(index).y, pilot.Locate("PERSO_POS").y + 0.005f) << bone;
+        }
         (skips = !skips) ? SkipScene(pilot) : WatchScene(pilot, 2);
         pilot.WaitForHero();
 
