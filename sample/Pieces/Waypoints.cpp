@@ -118,7 +118,7 @@ Spot PutCheckpoint(Spot in, const Vec3f& place, float heading, float width)
 
 Spot PutSavePoint(Spot in, const Vec3f& place)
 {
-    constexpr float radius = 0.17f;
+    constexpr float radius = 0.17f, slab = radius + 0.05f;
 
     Level& level = in.GetLevel();
     OfferEffect(
@@ -126,12 +126,13 @@ Spot PutSavePoint(Spot in, const Vec3f& place)
         { Spray{
             .Color = { 1, 0.8f, 0.4f }, .Count = 9, .Size = 0.025f, .Speed = 0.14f, .Spread = 0.1f, .Lifetime = 2.2f, .Radius = radius }
               .Steady(level) });
-    in.Build(Shape().Use("STONE", 0.3f).Cylinder(radius + 0.05f, radius, 0.012f, 16), place);
+    in.Build(Shape().Use("STONE", 0.3f).Cylinder(slab, radius, 0.012f, 16), place);
     BuildWithShadow(in, MakeLantern({ radius + 0.1f, 0, 0 }), place);
     in.Put("FX_SAVE_POINT", place);
-    return in.PutVolume("SaveVolumeAgent_G", place, { radius / 2, VolumeHeight / 2, radius / 2 })
-        .Named("SAVE_POINT")
-        .Define("INACTIVEWHILEJUMPING");
+    writer::CollisionVolume volume{ .Id = "SaveVolumeAgent_G" };
+    for (const auto& [x, z] : { Vec2f{ 0.9f, 0.4f }, { 0.67f, 0.67f }, { 0.4f, 0.9f } })  // as round as the slab
+        volume.Boxes.push_back({ K_UpAxis * (VolumeHeight / 4), { x * slab, VolumeHeight / 4, z * slab } });
+    return in.PutVolume(volume, place).Named("SAVE_POINT").Define("INACTIVEWHILEJUMPING");
 }
 
 Spot PutExit(Spot in, const Vec3f& place, float heading, const std::string& level, const std::string& arrival)
