@@ -1,7 +1,10 @@
 #include "Missions/Mission_Collect.h"
 
 #include "CutScenes/RtcScriptAgent_G.h"
+#include "Flow/Defines.h"
+#include "Flow/Lines.h"
 #include "Interface/InGamePlayer_G.h"
+#include "Kernel/Console_K.h"
 #include "Missions/MissionSurroundings.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Objects/IT_COLLECT_G.h"
@@ -58,8 +61,10 @@ void Mission_Collect::OnItemCollected(IT_COLLECT_G& item, Creatures_G* collector
 {
     if (!IsStarted())
         return;  // its things aren't counted yet
-    if (Recount(&item))
+    if (Recount(&item)) {
         UpdatePage(item.GetNode().Get());
+        TellAboutFirst();
+    }
     if (Collected == Total && !GetRecord()->IsWon())
         OnSuccess();
 }
@@ -75,6 +80,16 @@ bool Mission_Collect::Recount(const IT_COLLECT_G* item)
     if (CreaturesMove_G* const hero = isOwn ? GetHeroMover() : nullptr)
         OnMissionItemCollected(*hero);
     return isOwn;
+}
+
+/// What such things are good for.
+void Mission_Collect::TellAboutFirst() const
+{
+    constexpr int seconds = 8;
+
+    const std::optional<DefineLine> text = Collected == 1 ? GetAgentDefine(GetVolumeNode(), "FIRSTFIND") : std::nullopt;
+    if (text)
+        gData.Cons->InterpretLine(Lines::AddInGameTextInfos(text->Int(), seconds));
 }
 
 PageCollect* Mission_Collect::GetPage() const

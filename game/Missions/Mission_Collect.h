@@ -33,6 +33,7 @@ private:
     bool Recount(const IT_COLLECT_G* item);
     void UpdatePage(const Node_K* target);
     void UpdateIcons();
+    void TellAboutFirst() const;
     void ShowStars(bool shown) const;
 
     int Total     = 0;

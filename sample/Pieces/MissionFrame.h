@@ -63,6 +63,8 @@ enum : int {
     Lap,
     Match,
     HowToFollow,
+    FirstStar,
+    FirstChick,
 
     FirstErrand = 1020,  ///< one for each kind, in their order
 

@@ -74,6 +74,12 @@ std::string IconOf(Find what)
     return std::string("ICON_") + names[static_cast<size_t>(what)];
 }
 
+/// What it is good for, when the first one is taken.
+std::string TellAtFirst(int text)
+{
+    return "FIRSTFIND " + std::to_string(text);
+}
+
 Spot PutGathering(Spot in, const Vec3f& place, MissionKind kind, Find what, const Places& finds, const Terms& terms)
 {
     kind.Icons         = { IconOf(what) };
@@ -175,14 +181,16 @@ Spot PutFind(Spot in, const Vec3f& place, Find what)
 
 Spot PutStarHunt(Spot in, const Places& stars, const Terms& terms)
 {
-    return PutGathering(in, {}, { MissionType::Collect, WithTheLevel }, Find::Star, stars, terms);
+    return PutGathering(in, {}, { MissionType::Collect, WithTheLevel }, Find::Star, stars, terms)
+        .Define(TellAtFirst(MissionText::FirstStar));
 }
 
 Spot PutColony(Spot in, const Vec3f& coop, const Places& chicks, const Terms& terms)
 {
     BuildWithShadow(in, MakeCoop(), coop);
     PutHint(in, coop + Vec3f{ 0.3f, 0, -0.1f }, K_Pi, MissionText::Colony);
-    return PutGathering(in, coop, { MissionType::Colony, WithTheLevel }, Find::Chick, chicks, terms);
+    return PutGathering(in, coop, { MissionType::Colony, WithTheLevel }, Find::Chick, chicks, terms)
+        .Define(TellAtFirst(MissionText::FirstChick));
 }
 
 Spot PutHarvest(Spot in, const Vec3f& place, Find what, const Places& finds, const Vec3f& basket, const Terms& terms)
