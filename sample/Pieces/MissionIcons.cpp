@@ -57,6 +57,28 @@ Sticker Flag()
     return flag.Ink(Wood).Stroke({ { -0.55f, -0.83f }, { -0.55f, 0.83f } }, 0.07f);
 }
 
+Sticker Beetle()
+{
+    Sticker beetle;
+    for (const float y : { -0.5f, -0.1f, 0.3f })
+        beetle.Ink(Black).Stroke({ { -0.85f, y + 0.12f }, { -0.5f, y }, { 0.5f, y }, { 0.85f, y + 0.12f } }, 0.05f);
+    beetle.Disc({ 0, 0.5f }, 0.32f).Ink(Red).Oval({ 0, -0.17f }, { 0.6f, 0.65f });
+    beetle.Ink(Black, false).Stroke({ { 0, 0.42f }, { 0, -0.75f } }, 0.035f);
+    for (const float side : { -1.0f, 1.0f })
+        beetle.Disc({ side * 0.3f, 0.05f }, 0.11f).Disc({ side * 0.28f, -0.42f }, 0.11f);
+    return beetle;
+}
+
+Sticker Sack()
+{
+    constexpr Vec3f hessian{ 0.86f, 0.72f, 0.46f };
+
+    Sticker sack;
+    sack.Ink(hessian).Polygon({ { -0.38f, 0.85f }, { 0.38f, 0.85f }, { 0.16f, 0.4f }, { -0.16f, 0.4f } });
+    sack.Oval({ 0, -0.2f }, { 0.72f, 0.62f });
+    return sack.Ink(Wood, false).Stroke({ { -0.2f, 0.42f }, { 0.2f, 0.42f } }, 0.07f);
+}
+
 Sticker Cairn()
 {
     Sticker cairn;
@@ -131,6 +153,8 @@ void AddMissionIcons(Bundle& kit)
     offer("FLOWER", Flower());
     offer("FLAG", Flag());
     offer("CAIRN", Cairn());
+    offer("BEETLE", Beetle());
+    offer("SACK", Sack());
     offer("CLOCK", Clock());
 
     const std::pair<std::string, Sticker> dishes[] = {

@@ -152,6 +152,12 @@ float GetGoalWidth(Errand what)
     return what == Errand::Lure || what == Errand::LureNamed ? 1.2f : what == Errand::Deliver ? 0.8f : 0.5f;
 }
 
+/// On its counter, and beside its words.
+std::string IconOf(Errand what)
+{
+    return what == Errand::Defeat ? "ICON_BEETLE" : what == Errand::Deliver ? "ICON_SACK" : "ICON_FLAG";
+}
+
 /// Flags that are only to be seen while the mission runs.
 void ShowWhileItRuns(Spot mission, const std::vector<Spot>& flags)
 {
@@ -255,7 +261,7 @@ ErrandSpots PutErrand(Spot in, const Vec3f& place, Errand what, const Vec3f& goa
 
     const std::string defines = "MISSIONINSMELLO;SWITCH_" + std::string(keys[static_cast<size_t>(what)]) + " " + object;
     const int         text    = MissionText::FirstErrand + static_cast<int>(what);
-    const Spot        mission = PutMission(in, place, { MissionType::Switch, defines, text, { "ICON_FLAG" } }, terms);
+    const Spot        mission = PutMission(in, place, { MissionType::Switch, defines, text, { IconOf(what) } }, terms);
     const Spot        end     = PutGoal(mission, goal - place, GetGoalWidth(what));
     if (what != Errand::Defeat)
         ShowWhileItRuns(mission, { PutFlag(end, { 0.15f, 0, 0.15f }, GoalColor) });
