@@ -78,6 +78,12 @@ Spot PutSundew(Spot in, const Vec3f& place)
     return PutSpawnPoint(in, "SUNDEW", MakeSundew, place, 0, "");
 }
 
+Spot LimitSight(Spot enemy, const Vec3f& middle, const Vec3f& size)
+{
+    enemy.PutVolume("DetectVolumeAgent_G", middle, size);
+    return enemy.Define("SEE_VOL");
+}
+
 Spot PutPacingFrog(Spot in, const std::vector<Vec3f>& path)
 {
     return PutSpawnPoint(in, "FROG", MakeFrog, path[0], GetHeading(path[1] - path[0]), "CHASEONSPLINE " + PutLoop(in, path));

@@ -27,6 +27,9 @@ Spot PutMole(Spot in, const Vec3f& place);
 /// Deadly within 0.2. A stick beats it, or an enemy that is led into it.
 Spot PutSundew(Spot in, const Vec3f& place);
 
+/// It notices him only in that box, which stands on a middle that counts from its place.
+Spot LimitSight(Spot enemy, const Vec3f& middle, const Vec3f& size);
+
 // The paths are level, and close by themselves.
 
 /// Hops along it, as fast as the hero while he is ahead, and hurts nobody.

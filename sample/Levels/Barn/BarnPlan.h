@@ -32,6 +32,7 @@ inline constexpr float LaneZ = 0.9f, LaneBalesZ = 1.95f;
 inline constexpr Vec3f ThreshingFloor{ 6, 0, 3.95f }, ThreshingHalf{ 2, 0, 1.3f };
 inline constexpr Vec3f Pen{ 0.9f, 0, 3.9f };
 inline constexpr float PenHalf = 0.9f, PenGateHalf = 0.6f;
+inline constexpr Vec3f FlagByPen{ 2.3f, 0, 2.1f };  ///< where one comes back, out of the ram's sight
 inline constexpr Vec3f Kiln{ 6, 0, 7.55f };
 inline constexpr Vec3f Scales{ 10.6f, 0, 3.4f };
 inline constexpr Vec3f Molehill{ 9.4f, 0, 3 };

@@ -20,7 +20,7 @@ void PutWaysInAndOut(Level& level)
     level.StartAt({ DoorX, 0, 0.9f }, 0.75f);
     PutExit(level, WayOut, K_Pi, "YARD", "MB");
     PutSavePoint(level, { 2.7f, 0, 0.45f });
-    PutCheckpoint(level, { 2.3f, 0, 2.1f }, 0.6f, 1.6f);
+    PutCheckpoint(level, FlagByPen, 0.6f, 1.6f);
     PutCheckpoint(level, { 4.3f, LoftHeight, BeamZ }, QuarterTurn);
     PutCheckpoint(level, { 10.9f, 0, 6.2f }, K_Pi, 1.4f);
 

@@ -12,11 +12,14 @@
 namespace barn {
 namespace {
 
-/// One of the chores. What is put into its spots is placed as in the barn with `At`.
+/// One of the chores, each after the one before. What is put into its spots is placed as in the barn with `At`.
 struct Chore : ErrandSpots {
-    Chore(Spot chores, int number, Errand what, const Vec3f& goal, Text text)
-        : ErrandSpots(PutErrand(chores, goal - chores->Position + Below, what, goal - chores->Position,
-                                { .Number = number, .Defines = "KILLENEMYIFWON", .Text = text, .IsPart = true })),
+    Chore(Level& level, int number, Errand what, const Vec3f& goal, Text text, const std::string& defines = "")
+        : ErrandSpots(PutErrand(level, goal + Below, what, goal,
+                                { .Number  = number,
+                                  .After   = number == 1 ? "MISSION_TUTORIAL5" : "MISSION_SWITCH" + std::to_string(number - 1),
+                                  .Defines = "AUTOSTARTIFNOTWON;KILLENEMYIFWON;" + defines,
+                                  .Text    = text })),
           Origin(goal + Below)
     {
     }
@@ -28,23 +31,22 @@ struct Chore : ErrandSpots {
 
 void PutChores(Level& level)
 {
-    constexpr const char* always = "DONTSAVE;FORCED";  // the chores begin anew with the level
+    constexpr const char* always = "DONTSAVE;FORCED";  // who leaves a chore half done begins it anew
 
     const std::string wayUp = AddGlimpse(level, "WAYUP", { { 5.8f, 0.7f, 4 }, StairStep(2) },
                                          { { 4.6f, LoftHeight + 0.6f, 5.4f }, Press + K_UpAxis * 0.3f }, ChoresDone);
-    const Spot        chores =
-        PutErrands(level, ThreshingFloor + Below, { .After = "MISSION_TUTORIAL5", .Defines = "AUTOSTARTIFNOTWON;RTCAFTERCLOSE " + wayUp });
 
-    const Chore vermin(chores, 1, Errand::Defeat, ThreshingFloor, Vermin);
+    const Chore vermin(level, 1, Errand::Defeat, ThreshingFloor, Vermin);
     PutBeetle(vermin.Mission, vermin.At({ 5, 0, 4.1f })).Define(always);
     PutFrog(vermin.Mission, vermin.At({ 6.7f, 0, 4.6f }), K_Pi / 2).Define(always);
     PutToad(vermin.Mission, vermin.At({ 7.8f, 0, 2.9f }), -K_Pi / 2).Define(always);
 
-    const Chore tup(chores, 2, Errand::Lure, Pen, LooseTup);
-    PutTup(tup.Mission, tup.At({ 3.3f, 0, Pen.z }), 0, 0.4f).Define(always).Define("NB 255;RESPAWNTIME 2");
+    const Chore tup(level, 2, Errand::Lure, Pen, LooseTup);
+    const Spot  loose = PutTup(tup.Mission, tup.At({ 3.3f, 0, Pen.z }), 0, 0.4f).Define(always).Define("NB 255;RESPAWNTIME 2");
+    LimitSight(loose, { -1, 0, 0.3f }, { 4.6f, 0.6f, 2.4f });  // short of FlagByPen
     ShowWhile(PutTup(level, Pen + Vec3f{ 0.1f, 0, 0 }, 0, 0.4f).Named("PENNED_TUP").Define("SEE_DIST 0;NB 255"), "M_WON MISSION_SWITCH2");
 
-    const Chore sacks(chores, 3, Errand::Deliver, Scales, SacksOfSeed);
+    const Chore sacks(level, 3, Errand::Deliver, Scales, SacksOfSeed, "RTCAFTERCLOSE " + wayUp);
     for (const Vec3f& sack : Sacks)
         PutCarriable(sacks.Goal, Carriable::Sack, sack - Scales).Named("Sack" + std::to_string(&sack - Sacks + 1));
     PutStoat(sacks.Mission, sacks.At({ 8.8f, 0, 4.4f }), { 2, 0.6f, 2 }).Define(always);
@@ -55,7 +57,7 @@ void PutChores(Level& level)
 void PutPress(Level& level)
 {
     PutOilPress(level, Press, K_Pi / 2,
-                { .After = "MISSION_CONTAINER1", .Defines = "MISSIONINSMELLO;ASKBEFORELAUNCH " + std::to_string(WorkPress) });
+                { .After = "MISSION_SWITCH3", .Defines = "MISSIONINSMELLO;ASKBEFORELAUNCH " + std::to_string(WorkPress) });
 }
 
 /// They keep clear of the tap and of the door.

@@ -3,6 +3,7 @@
 #include "Creatures/EnemyDummyGen.h"
 #include "Levels/Barn/BarnPlan.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Vocabulary/Texts.h"
 #include "game/Pilot/Carrying.h"
 #include "game/Pilot/Climbing.h"
 #include "game/Pilot/Enemies.h"
@@ -74,6 +75,7 @@ void DriveOffVermin(Pilot& pilot)
     for (const char* vermin : { "BEETLE", "FROG", "TOAD" })
         if (!GetSpawnPoint(pilot, vermin).IsFinished())
             Beat(pilot, vermin);
+    AnswerDialog(pilot, TextId::MissionWon, TextId::Continue);  // each chore may be saved
 }
 
 constexpr Vec3f BeforePen = Pen + Vec3f{ PenHalf + 0.4f, 0, 0 };
@@ -113,8 +115,11 @@ void Bait(Pilot& pilot, const CreaturesMove_G& tup)
 void PenTup(Pilot& pilot)
 {
     AwaitMission(pilot, "MISSION_SWITCH2");
-    SniffOut(pilot, Pen, "The tup is out");
-    Follow(pilot, { { 4.6f, 0, 2.7f }, { 2.3f, 0, 2.7f } }, [] { return IsWon("MISSION_SWITCH2"); });
+    SniffOut(pilot, Pen, "The ram is out");
+    Follow(pilot, { { 4.6f, 0, 2.7f }, { 2.8f, 0, 2.7f }, FlagByPen });
+    pilot.Wait(4);
+    EXPECT_FALSE(FindCreature(pilot, "TUP")->MoveFlags.Has(MoveFlag::Engaged)) << "he rests in peace";
+    Follow(pilot, { { 2.3f, 0, 2.7f } }, [] { return IsWon("MISSION_SWITCH2"); });
     pilot.TakePicture("barn-05-tup");
     pilot.Until(
         "lure the tup into its pen", [] { return IsWon("MISSION_SWITCH2"); }, 120,
@@ -165,7 +170,7 @@ void WeighSacks(Pilot& pilot)
         pilot.Press(Key::Fight);
         pilot.Wait(1);
     }
-    pilot.Until("finish the chores", [] { return IsWon("MISSION_CONTAINER1"); });
+    pilot.Until("finish the chores", [] { return IsWon("MISSION_SWITCH3"); });
 }
 
 void PressOil(Pilot& pilot)
@@ -233,7 +238,7 @@ TEST(Barn, LeavesTheFlaskToWhoWasCaughtWithIt)
     WaitForControl(pilot);
     EXPECT_FALSE(IsThere(pilot, "E_MALTSTER"));
     EXPECT_FALSE(IsThere(pilot, "IT_FLASK"));
-    for (const char* mission : { "MISSION_TUTORIAL5", "MISSION_CONTAINER1", "MISSION_CONTROLPANEL1" })
+    for (const char* mission : { "MISSION_TUTORIAL5", "MISSION_SWITCH1", "MISSION_SWITCH2", "MISSION_SWITCH3", "MISSION_CONTROLPANEL1" })
         GetRecord(mission).SetWon(true);
     pilot.Command("CheckUnlock");
     pilot.Command("PlayLevel MB P_PAKO");
