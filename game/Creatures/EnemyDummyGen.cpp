@@ -9,6 +9,7 @@
 #include "Missions/MissionManager_G.h"
 #include "Movement/PlayerMove_G.h"
 #include "Objects/IT_COLLECT_G.h"
+#include "Objects/IT_Carrying.h"
 #include "Progress/LevelAdvancement_G.h"
 #include "Rendering/SystemDatas_K.h"
 #include "Scene/Node_K.h"
@@ -172,10 +173,26 @@ void EnemyDummyGen::End(std::optional<SpawnState> state)
         mover->LoseSightOfHero();
     }
     DummyGen::End(state.value_or(isOver ? SpawnState::Finished : SpawnState::Waiting));
+    if (IsFinished())
+        ReturnLoot();
 
     // Last: a mission that is won by this looks at the state, and may remove the spawn point.
     if (wasKilled)
         MissionManager_G::Get().NotifyEnemyKilled(*this);
+}
+
+void EnemyDummyGen::Keep(IT_Carrying& loot)
+{
+    loot.SetKeeper(Node);
+    Loot.push_back(&loot);
+}
+
+void EnemyDummyGen::ReturnLoot()
+{
+    for (const HandleTo<IT_Carrying> loot : std::exchange(Loot, {})) {
+        if (loot && loot->IsKept())
+            loot->Reset();
+    }
 }
 
 void EnemyDummyGen::RestoreKills(int killed)

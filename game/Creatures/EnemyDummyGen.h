@@ -36,7 +36,8 @@ public:
     /// That one jumps from one place to the other, and stays there in saved games too.
     void DropReward(const Vec3f& from, const Vec3f& to) const;
 
-    /// What its hiding enemy has taken from the player.
+    /// Its hiding enemy has taken that from the player. What it never gives back returns to its place when it is beaten.
+    void                               Keep(IT_Carrying& loot);
     std::vector<HandleTo<IT_Carrying>> Loot;
 
     /// Where a wandering guard was when it was taken away.
@@ -52,6 +53,7 @@ private:
     CreaturesMove_G* GetMover() const;
     void             ReadSettings(const Node_K* node);
     void             HideRewards();
+    void             ReturnLoot();
     void             RefuseKind(const char* reason);
     bool             IsUsedUp() const { return Count != Endless && Killed >= Count; }
 

@@ -9,6 +9,7 @@
 #include "Movement/CreaturesMove_G.h"
 #include "Objects/IT_BallWalkMove_G.h"
 #include "Objects/IT_COLLECT_G.h"
+#include "Objects/IT_Carrying.h"
 #include "Progress/MissionRecord.h"
 #include "Scene/ObjectDatas_K.h"
 #include "Vocabulary/Names.h"
@@ -72,6 +73,7 @@ void GiveBallBonus(Name_K item, IT_BallWalkMove_G& ball)
 
 void Mission_Global::Update(float dt, bool paused)
 {
+    IT_Carrying::DropAllUnsupported();
     const Quat turn = Quat::SetAxisAngle(ScriptMgr().LevelAgent->LevelTime * MarkerTurnSpeed, K_UpAxis);
     for (const MissionVolumeAgent_G* const volume : MissionVolumeAgent_G::GetAll()) {
         Node_K* const marker = volume->GetSons().Marker.Get();

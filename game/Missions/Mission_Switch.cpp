@@ -44,9 +44,9 @@ DummyGen* GetGenerator(int index)
     return ScriptMgr().Enemies ? ScriptMgr().Enemies->GetGenerator(index) : nullptr;
 }
 
-bool IsInWorld(const Node_K* node)
+const IT_Carrying* ThingOf(const MissionVolumeAgent_G::Carriable& object)
 {
-    return node && !node->Flags.Has(NodeFlag::OutOfWorld);
+    return static_cast<const IT_Carrying*>(object.Agent.Get());
 }
 
 bool LiesInItsZone(const MissionVolumeAgent_G::Carriable& object)
@@ -55,7 +55,8 @@ bool LiesInItsZone(const MissionVolumeAgent_G::Carriable& object)
     const auto* const   volume = zone ? static_cast<const CollisionVol_K*>(zone->Object) : nullptr;
     if (!volume)
         return true;
-    const Node_K* const node = object.Agent ? object.Agent->GetNode().Get() : nullptr;
+    const IT_Carrying* const thing = ThingOf(object);
+    const Node_K* const      node  = thing && !thing->GetCarrier() && !thing->IsKept() ? thing->GetNode().Get() : nullptr;
     return node && volume->GetBoxCount() > 0 && volume->GetBox(*zone, 0).ContainsPoint(node->GetWorldPosition());
 }
 
@@ -176,8 +177,10 @@ Agent_K* Mission_Switch::GetWantedLoad() const
 void Mission_Switch::HandOver(Agent_K& load) const
 {
     const bool letsGo = Wanted.What == Goal::CarryOwnObject ? StopsCarrying : HidesCarried;
-    if (letsGo && load.Kind.Has(AgentKind::Carriable))
+    if (letsGo && load.Kind.Has(AgentKind::Carriable)) {
         static_cast<IT_Carrying&>(load).Throw(false, false);
+        static_cast<IT_Carrying&>(load).Deliver();
+    }
     if (HidesCarried)
         load.GetNode()->RemoveFromWorld(true);
 }
@@ -213,9 +216,14 @@ void Mission_Switch::OnEnemyKilled(DummyGen& spawnPoint)
 
 void Mission_Switch::OnObjectSettled(Agent_K& object)
 {
-    const MissionVolumeAgent_G* const volume = GetVolume();
-    if (Wanted.What == Goal::DropObjects && volume && volume->IsMissionCarriable(&object)
-        && std::ranges::all_of(volume->GetSons().Carriables, LiesInItsZone))
+    if (Wanted.What != Goal::DropObjects || !GetVolume())
+        return;
+    const auto& things = GetVolume()->GetSons().Carriables;
+    const auto  own    = std::ranges::find(things, &object, [](const auto& thing) { return thing.Agent.Get(); });
+    if (own == things.end() || !LiesInItsZone(*own))
+        return;
+    static_cast<IT_Carrying&>(object).Deliver();
+    if (std::ranges::all_of(things, LiesInItsZone))
         OnSuccess();
 }
 
@@ -252,14 +260,14 @@ const Node_K* Mission_Switch::FindSmellNode() const
     case Goal::DropObjects: return FindNextToDrop();
     case Goal::CarryOwnObject:
         for (const MissionVolumeAgent_G::Carriable& object : GetVolume()->GetSons().Carriables) {
-            if (object.Agent && IsInWorld(object.Agent->GetNode().Get()))
-                return object.Agent->GetNode().Get();
+            if (const Node_K* const place = ThingOf(object) ? ThingOf(object)->FindWhereabouts() : nullptr)
+                return place;
         }
         return nullptr;
     case Goal::CarryNamedObject:
     case Goal::UseNamedObject: {
         const IT_Carrying* const object = IT_Carrying::FindByModelName(Wanted.Name);
-        return object ? object->GetNode().Get() : nullptr;
+        return object ? object->FindWhereabouts() : nullptr;
     }
     case Goal::KillEnemies: {
         const DummyGen* const spawnPoint = FindUnbeatenGenerator();
@@ -272,15 +280,14 @@ const Node_K* Mission_Switch::FindSmellNode() const
 /// The zone of what he carries, else the first thing that isn't in its own.
 const Node_K* Mission_Switch::FindNextToDrop() const
 {
-    const CreaturesMove_G* const hero    = GetHeroMover();
-    const ObjectThrow_K* const   carried = hero ? hero->GetCarried() : nullptr;
-    const Node_K*                next    = nullptr;
+    const CreaturesMove_G* const hero = GetHeroMover();
+    const Node_K*                next = nullptr;
     for (const MissionVolumeAgent_G::Carriable& object : GetVolume()->GetSons().Carriables) {
-        const Node_K* const node = object.Agent ? object.Agent->GetNode().Get() : nullptr;
-        if (node && carried && carried->GetNode() == node)
+        const IT_Carrying* const thing = ThingOf(object);
+        if (thing && thing->GetCarrier() == hero && hero)
             return object.Zone.Get();
-        if (!next && IsInWorld(node) && !LiesInItsZone(object))
-            next = node;
+        if (!next && thing && !LiesInItsZone(object))
+            next = thing->FindWhereabouts();
     }
     return next;
 }

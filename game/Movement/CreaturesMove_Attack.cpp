@@ -40,7 +40,7 @@ IT_Carrying* GetBroughtObject(const DetectVolumeAgent_G* volume)
 bool IsThereForTheTaking(const IT_Carrying& object)
 {
     const Node_K* const node = object.GetNode().Get();
-    if (!node || node->Flags.Has(NodeFlag::OutOfWorld) || object.IsDisposed())
+    if (!node || node->Flags.Has(NodeFlag::OutOfWorld) || object.IsDisposed() || object.IsDelivered())
         return false;
     const CreaturesMove_G* const carrier = object.GetCarrier();
     return carrier ? carrier->IsPlayer() && carrier->GetState() != State::CarryUseStick : node->Flags.Has(NodeFlag::InQueries);

@@ -10,12 +10,13 @@
 #include "Creatures/Enemies_G.h"
 #include "Creatures/EnemyDummyGen.h"
 #include "Flow/Defines.h"
+#include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
+#include "Kernel/Console_K.h"
 #include "Missions/MissionManager_G.h"
 #include "Movement/PlayerMove_G.h"
 #include "Objects/IT_Break.h"
 #include "Objects/IT_Carrying.h"
-#include "Objects/IT_Condition.h"
 #include "Scene/Node_K.h"
 #include "Scene/ObjectDatas_K.h"
 
@@ -24,16 +25,6 @@ namespace {
 bool IsBomb(const IT_Carrying& object)
 {
     return object.GetUses().Has(CarryKind::Chili);
-}
-
-/// Out of the world, where the level's conditions leave it alone; or back again.
-void SetStowed(const IT_Carrying& object, bool isStowed)
-{
-    Node_K& node = *object.GetNode().Get();
-    node.Flags.Put(NodeFlag::InQueries, !isStowed);
-    isStowed ? node.RemoveFromWorld(false) : node.InsertInWorld(false);
-    if (IT_Condition* const conditions = ScriptMgr().Conditions.Get())
-        isStowed ? conditions->Suspend(&node) : conditions->Resume(&node);
 }
 
 void BlastBreakablesAround(const Vec3f& position)
@@ -142,11 +133,12 @@ void CreaturesMove_G::StowLoot()
     if (!loot)
         return;
     loot->Throw(false, IsBomb(*loot));
-    if (IsBomb(*loot))
+    EnemyDummyGen* const spawnPoint = GetSpawnPoint();
+    if (!spawnPoint || IsBomb(*loot))
         return;
-    SetStowed(*loot, true);
-    if (EnemyDummyGen* const spawnPoint = GetSpawnPoint())
-        spawnPoint->Loot.push_back(loot);
+    spawnPoint->Keep(*loot);
+    if (const std::optional<DefineLine> text = GetAgentDefine(CreatureNode, "TT"))  // how to get it back
+        gData.Cons->InterpretLine(Lines::AddTextInfos(-1, text->Int()));
 }
 
 void CreaturesMove_G::StateHideAttackEnd(float dt, const CreatureInput& input)
@@ -221,10 +213,10 @@ bool CreaturesMove_G::GiveLootBack()
     const auto         side = static_cast<float>(spawnPoint->Loot.size() % 4);
     IT_Carrying* const loot = spawnPoint->Loot.back().Get();
     spawnPoint->Loot.pop_back();
-    if (!loot || !loot->GetNode())
-        return true;
+    if (!loot || !loot->IsKept())
+        return true;  // the level has put it back
 
-    SetStowed(*loot, false);
+    loot->SetKeeper({});
     loot->PickUp(*this);
     TeleportOriented(Position, Quat::SetAxisAngle(side * K_Pi / 2, K_UpAxis));
     loot->Throw(true, false, hardThrow);

@@ -111,6 +111,10 @@ void IT_Carrying::Reset()
     Node_K* const node = Node.Get();
     if (!node)
         return;
+    if (IsKept())
+        SetKeeper({});
+    if (std::exchange(Delivered, false))
+        EnableHint(true);
     GetOwnMover().Reset();  // who had it may have thrown it just now
     node->SetWorldPositionRotation(InitialPosition, InitialRotation);
     node->UpdateTransform();
@@ -172,13 +176,33 @@ void IT_Carrying::ReleaseRiders()
         next = son->NextBrother;
         GetOwnMover().ReparentNode(*son, *Node->Father, true);
         Agent_K* const rider = son->AgentHdl.Get();
-        if (auto* const carriable = dynamic_cast<IT_Carrying*>(rider)) {
-            ThrowParams hop = MakeToss(TossSpeed, UpwardPitch);
-            hop.Velocity    = K_UpAxis;
-            carriable->GetOwnMover().TakeThrowParams(hop);
-        }
-        if (rider)
+        if (auto* const carriable = dynamic_cast<IT_Carrying*>(rider))
+            carriable->Hop();
+        else if (rider)
             rider->Activate();
+    }
+}
+
+void IT_Carrying::Hop()
+{
+    ThrowParams hop = MakeToss(TossSpeed, UpwardPitch);
+    hop.Velocity    = K_UpAxis;
+    GetOwnMover().TakeThrowParams(hop);
+    GetOwnMover().BeginFlight();
+    if (std::exchange(Delivered, false))  // it may land elsewhere
+        EnableHint(true);
+    Activate();
+}
+
+void IT_Carrying::DropAllUnsupported()
+{
+    for (IT_Carrying* const thing : All) {
+        Node_K* const support = thing->Node && !thing->Carrier && !thing->IsDisposed() ? thing->Node->Father : nullptr;
+        const bool    isGone  = support && support->Father && support->Flags.Has(NodeFlag::OutOfWorld);
+        if (!isGone || thing->Node->Flags.Has(NodeFlag::OutOfWorld) || support == thing->GetOwnMover().GetBody().HomeParent.Get())
+            continue;
+        thing->GetOwnMover().ReparentNode(*thing->Node.Get(), *support->Father, true);
+        thing->Hop();
     }
 }
 
@@ -227,6 +251,33 @@ void IT_Carrying::Launch(CreaturesMove_G& carrier, bool tilt, bool dispose, floa
 
 // ---- Gone, and back again ----
 
+void IT_Carrying::Deliver()
+{
+    Delivered = true;
+    EnableHint(false);
+}
+
+void IT_Carrying::SetKeeper(HandleTo<Node_K> keeper)
+{
+    Keeper = keeper;
+    if (!Node)
+        return;
+    Node->Flags.Put(NodeFlag::InQueries, !IsKept());
+    IsKept() ? Node->RemoveFromWorld(false) : Node->InsertInWorld(false);
+    SuspendConditions(Node, IsKept());
+}
+
+bool IT_Carrying::IsKept() const
+{
+    return Keeper.Get() != nullptr;
+}
+
+const Node_K* IT_Carrying::FindWhereabouts() const
+{
+    const bool isInWorld = Node && !Node->Flags.Has(NodeFlag::OutOfWorld);
+    return IsKept() ? Keeper.Get() : isInWorld ? Node.Get() : nullptr;
+}
+
 void IT_Carrying::Dispose(bool withEffect, bool withSound)
 {
     if (!Node || !Node->ObjectDatas)
@@ -234,6 +285,7 @@ void IT_Carrying::Dispose(bool withEffect, bool withSound)
     IT_CarryingMove& mover = GetOwnMover();
     mover.Vanish();
     AgentFlags.Set(AgentFlag::KeepsRunning);
+    Delivered = false;
     if (withEffect)
         PlayEffect(Fx::Vanish, false);
     if (withSound)
@@ -358,8 +410,8 @@ void IT_Carrying::ResetAll()
 
 bool IT_Carrying::CanBeTaken() const
 {
-    return Node && Node->Flags.Has(NodeFlag::InQueries) && !Node->Flags.Has(NodeFlag::OutOfWorld) && !Carrier && Node->ObjectDatas
-        && Node->ObjectDatas->Color.w >= 1;
+    return Node && Node->Flags.Has(NodeFlag::InQueries) && !Node->Flags.Has(NodeFlag::OutOfWorld) && !Carrier && !Delivered
+        && Node->ObjectDatas && Node->ObjectDatas->Color.w >= 1;
 }
 
 IT_Carrying* IT_Carrying::FindCarriableAhead(const CreaturesMove_G& creature)
@@ -392,7 +444,7 @@ IT_Carrying* IT_Carrying::FindByModelName(Name_K name)
 {
     for (IT_Carrying* const carriable : All) {
         const Node_K* const node = carriable->Node.Get();
-        if (node && node->Object && node->Object->GetNameId() == name && !node->Flags.Has(NodeFlag::OutOfWorld))
+        if (node && node->Object && node->Object->GetNameId() == name && carriable->FindWhereabouts())
             return carriable;
     }
     return nullptr;

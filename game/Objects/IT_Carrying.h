@@ -25,6 +25,15 @@ public:
     /// With tilt it leaves 45 degrees upwards. Any speed from 0 on makes it a harder throw.
     void Throw(bool tilt, bool dispose, float speed = -1);
     void Dispose(bool withEffect, bool withSound);
+    /// It is where a mission wanted it, and nobody takes it from there.
+    void Deliver();
+    bool IsDelivered() const { return Delivered; }
+
+    /// Somebody has hidden it out of the world, where the level's conditions leave it alone. Null: it is out again.
+    void SetKeeper(HandleTo<Node_K> keeper);
+    bool IsKept() const;
+    /// Where to look for it: its own node, or its keeper's. Null for what isn't in the level now.
+    const Node_K* FindWhereabouts() const;
 
     // A bomb's mover calls these.
     void ShowFuse(bool show);
@@ -43,10 +52,12 @@ public:
 
     static const InstanceList<IT_Carrying>& GetAll() { return All; }
     static void                             ResetAll();
+    /// What lies on a crate that has been broken falls down.
+    static void DropAllUnsupported();
     /// The first one that the creature can take from where it stands, on whichever side it lies.
     static IT_Carrying* FindCarriableAhead(const CreaturesMove_G& creature);
     static IT_Carrying* FindNearest(const Vec3f& position);
-    /// The first one that shows that object and is in the world.
+    /// The first one that shows that object and is to be found.
     static IT_Carrying* FindByModelName(Name_K name);
 
     int                           RunRespawn(int code, BehaviorEntry& entry);
@@ -57,6 +68,7 @@ private:
     IT_CarryingMove& GetOwnMover() const;
     bool             CanBeTaken() const;
     void             ReleaseRiders();
+    void             Hop();
     void             Launch(CreaturesMove_G& carrier, bool tilt, bool dispose, float speed);
     void             LeaveCarrier();
     void             TryRespawn();
@@ -74,5 +86,7 @@ private:
     Vec3f                     InitialPosition;
     Quat                      InitialRotation;
     HandleTo<CreaturesMove_G> Carrier;
+    HandleTo<Node_K>          Keeper;
     bool                      IsFuseHidden = false;
+    bool                      Delivered    = false;
 };

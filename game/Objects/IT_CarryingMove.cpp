@@ -15,6 +15,7 @@ constexpr float SlowestPulse = 4, PulseSpread = 2, FullTurn = 6.28f;  // radians
 constexpr float MeanBrightness = 0.75f;
 constexpr float SunkDepth      = 0.5f;
 constexpr float RestSpeed = 0.01f, ShortestFlight = 0.2f, SleepsAfter = 1;
+constexpr float LongestFall = 6;  // seconds: there is no ground below it
 
 bool IsSoft(FloorKind kind)
 {
@@ -127,6 +128,10 @@ void IT_CarryingMove::WatchRest(IT_Carrying& agent, float dt)
         return;
     }
     Life.FlightTime += dt;
+    if (IsThrown() && Life.FlightTime > LongestFall) {
+        Life.IsInFlight = false;
+        return agent.Dispose(true, true);
+    }
     if (Life.FlightTime <= ShortestFlight || !rests)
         return;
     MissionManager_G::Get().NotifyObjectSettled(agent);

@@ -111,5 +111,5 @@ Beast MakeMole()
 
     Figure figure = Model();
     AddBeastSigns(figure, Build);
-    return FinishBeast(figure, moves, 0.07f, 480, "HIDE 1 0.16;IMPACT_FX FX_Break_Hide");
+    return FinishBeast(figure, moves, 0.07f, 480, "HIDE 1 0.16;IMPACT_FX FX_Break_Hide;TT 1254");
 }

@@ -8,6 +8,7 @@
 #include "Pieces/Waypoints.h"
 #include "game/Pilot/Carrying.h"
 #include "game/Pilot/Enemies.h"
+#include "game/Pilot/Missions.h"
 #include "game/Pilot/Things.h"
 #include "game/Playing.h"
 
@@ -249,6 +250,7 @@ TEST(Mole, KeepsWhatItSnatchesUntilItSwallowsABomb)
     Picture(pilot, "MOLE", State::HideAttack, 0.4f);
     AwaitState(pilot, "MOLE", State::HideAttackEnd);
     EXPECT_FALSE(IsThere(pilot, "IT_SACK"));
+    WaitForControl(pilot);  // he is told how to get it back
 
     PickUp(pilot, "IT_PUFFBALL");
     AwaitState(pilot, "MOLE", State::HideWait);

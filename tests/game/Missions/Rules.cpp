@@ -1,6 +1,7 @@
 // What the single types of mission count, show and refuse.
 
 #include "Craft/Synth.h"
+#include "Creatures/EnemyDummyGen.h"
 #include "CutScenes/RtcScriptAgent_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
@@ -285,12 +286,39 @@ TEST(Mission_Switch, WantsEverySackToLieInItsGoal)
     CarryTo(pilot, Third + Vec3f{ 0.1f, 0, -0.1f });
     EXPECT_EQ(GetHud().Task.Text, "1/2");
     EXPECT_NEAR(GetSmellTarget("MISSION_SWITCH1").z, Last.z, 0.1f);
+    pilot.SteerTo("One");
+    pilot.Wait(0.5f);
+    pilot.Steer({});
+    pilot.Press(Key::Context);
+    pilot.Wait(1);
+    EXPECT_EQ(pilot.GetMover().GetCarried(), nullptr) << "what is delivered stays so";
     PickUp(pilot, "Other");
     EXPECT_FALSE(GetRecord("MISSION_SWITCH1").IsWon());
 
     Follow(pilot, { Third + Vec3f{ -0.2f, 0, 0.2f } });
     pilot.Press(Key::Context);
     AnswerDialog(pilot, TextId::MissionWon, TextId::Continue, 4);
+}
+
+TEST(Mission_Switch, LeadsToWhoeverKeepsASack)
+{
+    Lawn       lawn;
+    const Spot goal = PutErrand(lawn, Ring, Errand::Deliver, Third).Goal;
+    PutCarriable(goal, Carriable::Sack, First - Third).Named("Sack");
+    PutMole(lawn, Second);
+    Pilot pilot(lawn);
+    BeginMission(pilot, "MISSION_SWITCH1");
+
+    PickUp(pilot, "Sack");
+    pilot.Until(
+        "lose it to the mole", [&] { return !pilot.GetMover().GetCarried() && !IsThere(pilot, "Sack"); }, 20,
+        [&] { pilot.SteerTo(Second); });
+    WaitForControl(pilot);
+    EXPECT_EQ(GetSmellTarget("MISSION_SWITCH1").z, Second.z);
+
+    GetSpawnPoint(pilot, "MOLE").End(SpawnState::Finished);
+    EXPECT_TRUE(IsThere(pilot, "Sack"));
+    EXPECT_LT(Vec3f::Distance(pilot.Locate("Sack"), First), 0.05f) << "what the mole can't give back";
 }
 
 TEST(Mission_MiniGame, StartsItsMatchOutsideTheStory)

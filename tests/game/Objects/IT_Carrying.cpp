@@ -3,6 +3,7 @@
 #include "Creatures/Player_G.h"
 #include "Games/Game_K.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Objects/IT_Break.h"
 #include "Pieces/Carriables.h"
 #include "Pieces/Hazards.h"
 #include "Pieces/Pickups.h"
@@ -290,6 +291,37 @@ TEST_F(Carrying, WhatFallsIntoAPitComesBack)
         "see it again", [&] { return IsSeen(pilot); }, 4);
     EXPECT_LT(Vec3f::Distance(pilot.Locate("Thing"), Ahead), 0.02f);
     EXPECT_EQ(pilot.GetLifeLost(), 0);
+}
+
+TEST_F(Carrying, WhatFallsWhereThereIsNoGroundComesBack)
+{
+    Course island;
+    PutBlock(island, { -2, -0.4f, -2 }, { 2, 0, 1.5f }, "GRASS");
+    PutCarriable(island, Carriable::Sack, Ahead).Named("Thing");
+    Pilot pilot(island);
+
+    PickUp(pilot, "Thing");
+    DropOnto(pilot, { 0, 0, 3 });
+    pilot.Until(
+        "see it again", [&] { return IsSeen(pilot) && pilot.GetDistanceTo("Thing") < 1; }, 12);
+    EXPECT_LT(Vec3f::Distance(pilot.Locate("Thing"), Ahead), 0.02f);
+}
+
+TEST_F(Carrying, WhatLiesOnACrateFallsWhenThatBreaks)
+{
+    constexpr Vec3f place{ 1, 0, 1 };
+    Offer(Carriable::Sack);
+    PutCrate(Meadow, place).Named("Crate");
+    Pilot pilot(Meadow);
+
+    PickUp(pilot, "Thing");
+    DropOnto(pilot, place + K_UpAxis * 0.2f);
+    ASSERT_GT(pilot.Locate("Thing").y, 0.15f);
+    static_cast<IT_Break&>(*pilot.Find("Crate")->AgentHdl.Get()).Break(false);
+    pilot.Wait(1.5f);
+    EXPECT_TRUE(IsThere(pilot, "Thing"));
+    EXPECT_NEAR(pilot.Locate("Thing").y, 0, 0.03f);
+    PickUp(pilot, "Thing");
 }
 
 TEST_F(Carrying, APailBreaksInHisPlaceAndComesBack)
