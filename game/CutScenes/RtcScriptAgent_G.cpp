@@ -183,8 +183,11 @@ void RtcScriptAgent_G::BeginPlaying()
     if (!WasOnScreen)
         gData.GameMgr->ActivateGame(gData.GameMgr->FindGame(Game), -1);
     QuietGame();
-    if (GlobalInGameDatas_G* const hud = ScriptMgr().Hud.Get())
+    if (GlobalInGameDatas_G* const hud = ScriptMgr().Hud.Get()) {
         hud->BlockFade(false);
+        if (IsWatched() && hud->IsCoveringPicture())
+            Fade::In(Fade::UsualTime);  // the line that would do it may wait until the scene is over
+    }
     TakeViewport();
 
     Script.clear();

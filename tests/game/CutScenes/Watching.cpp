@@ -7,9 +7,11 @@
 #include "Pieces/DeathStage.h"
 #include "Pieces/Hazards.h"
 #include "Pieces/Missions.h"
+#include "Pieces/Waypoints.h"
 #include "Progress/GameMgr_G.h"
 #include "Progress/LevelData_G.h"
 #include "game/CutScenes/Scenes.h"
+#include "game/Pilot/Keyboard.h"
 
 namespace {
 
@@ -92,6 +94,37 @@ TEST(CutScene, OutlastsPauseQuitAndAnyButtonAtAnyMoment)
             EXPECT_FALSE(ScriptMgr().IsCutSceneRunning);
             EXPECT_EQ(GetHud().GetBandState(), BandState::Off);
         }
+    }
+}
+
+/// The exit darkens the picture, and the scene comes before the line that brings it back.
+TEST(CutScene, IsSeenBehindAnExitWhateverIsPressedOnTheWay)
+{
+    constexpr Vec3f exit{ Stop.x, 0, -1 };
+
+    for (int round = 0; round < 8; ++round) {
+        SCOPED_TRACE(round);
+        Course course;
+        PutErrandScene(course);
+        PutExit(course, exit, 0, "COURSE");
+        PutCheck(course, Below, { 0.1f, 0.1f, 0.1f }, 1, "AUTOSTART;STARTEVENIFWON;RTCSTART ERRAND");
+        Pilot pilot(course, { .FramesPerSecond = round % 2 ? 60.0f : 15.0f });
+        WaitForScene(pilot, "ERRAND");
+        SkipScene(pilot);
+        WaitForControl(pilot);
+
+        pilot.Until(
+            "take the exit", [] { return GetHud().IsFadeRunning(); }, 10, [&] { pilot.SteerTo(exit); });
+        pilot.Steer({});
+        pilot.Wait(0.15f * static_cast<float>(round));
+        if (round > 0)
+            PressKey(pilot, SDL_SCANCODE_ESCAPE, 0.1f);
+        WaitForScene(pilot, "ERRAND");
+        pilot.Wait(0.8f);
+        EXPECT_TRUE(GetScene());
+        EXPECT_EQ(GetHud().GetFadeCover(), 0);
+        SkipScene(pilot);
+        ExpectGameIsBack(pilot);
     }
 }
 
