@@ -51,7 +51,7 @@ bool IsInSight(const CreaturesMove_G& reader, const Vec3f& place)
 }
 
 /// None when there is nothing that he could do.
-std::optional<InputAction> FindButton(const ActionHint& hint, const CreaturesMove_G& reader)
+std::optional<InputAction> FindButton(const ActionHint& hint, CreaturesMove_G& reader)
 {
     if (hint.Gives != Reachable::None)
         return reader.FindButtonFor(hint.Gives, *hint.Owner.Get(), GetPlace(hint));
@@ -95,6 +95,14 @@ void ActionHelper_G::SetHintUsed(HandleTo<Node_K> node, HandleTo<Node_K> secondN
             hint.Readers[static_cast<size_t>(player)].Used = used;
 }
 
+/// Things that are more than a place add their own hints; a wall is marked where he may take hold.
+void ActionHelper_G::OnNodesAdded(Node_K& root)
+{
+    for (Node_K* const node : GetTree(root))
+        if (node->GetNameId() == K_NameCrc("POINT_CLIMB"))
+            AddHint({ .Owner = node, .Gives = Reachable::Wall });
+}
+
 void ActionHelper_G::OnNodesRemoved(Node_K& root)
 {
     std::erase_if(Hints, [&](const ActionHint& hint) { return IsInTree(hint.Owner.Get(), root); });
@@ -109,8 +117,8 @@ const ActionHint* ActionHelper_G::FindDueHint(int player)
         ActionHint::Reading& reading = hint.Readers[static_cast<size_t>(player)];
         if (!reader || reading.Used || hint.Disabled || hint.Owner->Flags.Has(NodeFlag::OutOfWorld))
             continue;
-        const CreaturesMove_G& mover    = *reader->GetCreatureMover();
-        const float            distance = Vec3f::Distance(GetPlace(hint), mover.GetPosition());
+        CreaturesMove_G& mover    = *reader->GetCreatureMover();
+        const float      distance = Vec3f::Distance(GetPlace(hint), mover.GetPosition());
         if (distance > least)
             continue;
         const std::optional<InputAction> button = FindButton(hint, mover);

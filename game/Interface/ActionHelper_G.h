@@ -42,6 +42,7 @@ public:
     void Reset() override;  ///< nobody is at any of them
     void Update(float dt) override;
     void DrawScene(DrawContext_K& context) override;
+    void OnNodesAdded(Node_K& root) override;
     void OnNodesRemoved(Node_K& root) override;
     void Clear() override { Hints.clear(); }
 

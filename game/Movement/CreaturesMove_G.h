@@ -108,7 +108,7 @@ public:
 
     /// The button that gets him hold of the node now. What is only caught in the air takes two: on the ground the jump,
     /// which he steers there, and then the one that catches. None: no button does.
-    std::optional<InputAction> FindButtonFor(Reachable thing, const Node_K& node, const Vec3f& place) const;
+    std::optional<InputAction> FindButtonFor(Reachable thing, const Node_K& node, const Vec3f& place);
 
     // ---- The machine of states: CreaturesMove_Machine.cpp, CreaturesMove_StateTable.cpp -----------------------------
 
@@ -413,7 +413,7 @@ protected:
     bool  LeaveRun(float dt, const CreatureInput& input);
     void  UpdateRunAnim();
     bool  IsNearEdge(const CreatureInput& input);
-    void  LandFromFall();
+    void  LandFromFall(const CreatureInput& input);
 
     // ---- Jumps: CreaturesMove_Jump.cpp --------------------------------------------------------------------------
 
@@ -794,7 +794,8 @@ protected:
     /// The catch action is held in front of a wall that can be climbed.
     bool  TryWallClimb(const CreatureInput& input);
     bool  FindWall(const Vec3f& feet, const Vec3f& direction, float reach, CollisionHit_K& hit);
-    bool  FindWallAhead(CollisionHit_K& hit);
+    bool  FindWallInReach(CollisionHit_K& hit);
+    bool  FindWallToHold(CollisionHit_K& hit);
     bool  TakeHoldOfWall();
     bool  IsBlocked(const Vec3f& from, const Vec3f& direction, float length);
     Vec3f GetWallSideStep(float way);

@@ -3,6 +3,7 @@
 #include "Movement/CreaturesMove_G.h"
 
 #include "Base/EnumTable.h"
+#include "Collision/CollisionHit_K.h"
 #include "Creatures/Creatures_G.h"
 #include "Movement/MoveMaths.h"
 #include "Objects/IT_Bumper.h"
@@ -33,6 +34,7 @@ const CreaturesMove_G::Grip& CreaturesMove_G::GetGrip(Reachable thing)
         { Reachable::Rope, { .Reach = 0.38f, .MostAbove = 0.1f } },
         { Reachable::Perch, { .Reach = 0.23f } },
         { Reachable::Pole, { .Reach = 0.2f } },
+        { Reachable::Wall, {} },
         { Reachable::Bumper, { .Reach = 0.25f } },
         { Reachable::Ball, { .Reach = 0.2f, .ByButton = false } },
     };
@@ -65,7 +67,7 @@ CreaturesMove_G::Flight CreaturesMove_G::PredictJumpTo(const Vec3f& place) const
     return flight;
 }
 
-std::optional<InputAction> CreaturesMove_G::FindButtonFor(Reachable thing, const Node_K& node, const Vec3f& place) const
+std::optional<InputAction> CreaturesMove_G::FindButtonFor(Reachable thing, const Node_K& node, const Vec3f& place)
 {
     constexpr float safely = 0.9f;  // of the reach: nobody steers quite straight
 
@@ -73,6 +75,11 @@ std::optional<InputAction> CreaturesMove_G::FindButtonFor(Reachable thing, const
         return CanPickUp(*this, node) ? std::optional(InputAction::Context) : std::nullopt;
     if (thing == Reachable::Bumper && IsLanded() && !IsOnBumper() && Contact == node.GetHandle())
         return InputAction::Context;  // he stands on it
+    if (thing == Reachable::Wall) {
+        const bool     isFree = (HasStateFlags(StateFlag::FollowsSlope) || IsJumping()) && !GetCarried();
+        CollisionHit_K wall;
+        return isFree && FindWallInReach(wall) ? std::optional(InputAction::Context) : std::nullopt;
+    }
 
     const Creatures_G* const creature = GetCreature();
     const Grip&              grip     = GetGrip(thing);

@@ -397,7 +397,7 @@ void CreaturesMove_G::StateFall(float dt, const CreatureInput& input)
     FollowApex();
     CryIfFallingFar();
     if (!ShouldFall(false))
-        return LandFromFall();
+        return LandFromFall(input);
 
     if (LeaveIf(FindBallToLand(), State::LandBall) || LeaveIfHit())
         return;
@@ -416,7 +416,8 @@ void CreaturesMove_G::CryIfFallingFar()
     PlayOverlayAnim(Anim::FallCry);
 }
 
-void CreaturesMove_G::LandFromFall()
+/// A press in this very frame is no less a jump than one before or after it.
+void CreaturesMove_G::LandFromFall(const CreatureInput& input)
 {
     if (GameParticleMgr_G* particles = ScriptMgr().Particles.Get(); particles && GetFloorKind() == FloorKind::Dust)
         particles->PlayEffect(Fx::LandDust, CreatureNode, true, &Position);
@@ -424,6 +425,8 @@ void CreaturesMove_G::LandFromFall()
         return ChangeState(State::ImpactFall);
     if (StateTime > SilentFall)
         PlayLandingSounds();
+    if (LeaveIf(WantsJump(input), State::Jump))
+        return;
     const float share = DivideOr(GetWantedSpeed(), GetBaseSpeed(), 0);
     ChangeState(share > StartsRunning ? State::Run : share > LandsWalking ? State::Walk : State::Wait);
 }

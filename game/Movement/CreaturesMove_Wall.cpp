@@ -13,6 +13,8 @@
 #include "Scene/Node_K.h"
 #include "Scene/World_K.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr float Reach        = 0.2f;   ///< of the rays that look for the wall
@@ -61,10 +63,20 @@ bool CreaturesMove_G::FindWall(const Vec3f& feet, const Vec3f& direction, float 
     return true;
 }
 
-/// Where it is nearest, if that can be held too.
-bool CreaturesMove_G::FindWallAhead(CollisionHit_K& hit)
+/// Before him, or else beside him: who leaps at it at a slant, or runs along it, looks past it.
+bool CreaturesMove_G::FindWallInReach(CollisionHit_K& hit)
 {
-    if (!FindWall(GetPosition(), GetForward(), Reach, hit))
+    constexpr float turns[] = { 0, 0.6f, -0.6f, 1.2f, -1.2f };  // radians
+
+    return std::ranges::any_of(turns, [&](float turn) {
+        return FindWall(GetPosition(), Quat::SetAxisAngle(turn, K_UpAxis).RotateVec3(GetForward()), Reach, hit);
+    });
+}
+
+/// Where it is nearest, if that can be held too.
+bool CreaturesMove_G::FindWallToHold(CollisionHit_K& hit)
+{
+    if (!FindWallInReach(hit))
         return false;
     FindWall(GetPosition(), GetWayInto(hit), Reach, hit);
     return true;
@@ -73,7 +85,7 @@ bool CreaturesMove_G::FindWallAhead(CollisionHit_K& hit)
 bool CreaturesMove_G::TryWallClimb(const CreatureInput& input)
 {
     CollisionHit_K hit;
-    return input[Button::Context].Down && FindWall(GetPosition(), GetForward(), Reach, hit);
+    return input[Button::Context].Down && FindWallInReach(hit);
 }
 
 bool CreaturesMove_G::IsBlocked(const Vec3f& from, const Vec3f& direction, float length)
@@ -170,7 +182,7 @@ void CreaturesMove_G::StateWallClimbLand(float dt, const CreatureInput& input)
         PlayAnim(Anim::WallWait);
         ResetStateDefaults();
         CollisionHit_K wall;
-        if (!FindWallAhead(wall))
+        if (!FindWallToHold(wall))
             return ChangeState(State::Wait);
         StateDir = -wall.Normal.ToVec3();
         StatePos = wall.Point.ToVec3() - StateDir * LandingGap;
@@ -187,7 +199,7 @@ void CreaturesMove_G::StateWallClimbLand(float dt, const CreatureInput& input)
 bool CreaturesMove_G::TakeHoldOfWall()
 {
     CollisionHit_K wall;
-    if (!FindWallAhead(wall))
+    if (!FindWallToHold(wall))
         return false;
     StatePos   = wall.Point.ToVec3();
     StateDir   = GetWayInto(wall);

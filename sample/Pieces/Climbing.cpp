@@ -150,6 +150,7 @@ Spot PutLedge(Spot in, const Vec3f& foot, const Vec3f& size, float heading)
 Spot PutIvyWall(Spot in, const Vec3f& foot, const Vec3f& size, float heading)
 {
     constexpr float thickness = 0.004f, margin = 0.03f;
+    constexpr float grip = 0.25f, overHead = 0.3f;  // of the signs that name the button
 
     Level& level = in.GetLevel();
     if (level.IsFirst("IVY"))
@@ -159,7 +160,10 @@ Spot PutIvyWall(Spot in, const Vec3f& foot, const Vec3f& size, float heading)
     const Vec3f other{ -corner.x, 0, corner.z };
     Shape       shape;
     shape.Use("IVY", 0.5f).Quad(other + down, other, corner, corner + down);
-    return PutCrag(in, foot, size, heading, shape, top);
+    const Spot crag = PutCrag(in, foot, size, heading, shape, top);
+    for (float x = -corner.x + grip / 2; x < corner.x; x += grip)
+        crag.Mark("POINT_CLIMB", Vec3f{ x, overHead, corner.z } - top);
+    return crag;
 }
 
 Spot PutPerchPost(Spot in, const Vec3f& foot, float height)

@@ -35,6 +35,7 @@ const Thing Things[] = {
     { "Pole",     [](Course& course) { PutPole(course, { 0, 0.45f, 0 }, 0.45f); },          [](const CreaturesMove_G& hero) { return hero.GetRopeObject() != nullptr; }, 0.2f, 0.4f },
     { "Spring",   [](Course& course) { PutToadstool(course, {}, Toadstool::Blue); },        [](const CreaturesMove_G& hero) { return hero.IsOnBumper(); } },
     { "Catapult", [](Course& course) { PutCatapult(course, {}, { 0, 0, 4 }); },             [](const CreaturesMove_G& hero) { return hero.IsOnBumper(); } },
+    { "Ivy",      [](Course& course) { PutIvyWall(course, {}, { 1, 1, 0.5f }); },           [](const CreaturesMove_G& hero) { return hero.GetState() == State::WallClimbWait; }, 0.2f, 0.2f },
     { "Ball",     [](Course& course) { PutFleeceBall(course, {}); },                        [](const CreaturesMove_G& hero) { return hero.IsOnBall(); } },
     { "Sack",     [](Course& course) { PutCarriable(course, Carriable::Sack, {}); },        [](const CreaturesMove_G& hero) { return hero.GetCarried() != nullptr; }, 0.2f, 0.2f },
 };

@@ -114,6 +114,30 @@ TEST(Wall, HoldsHimWithinItsIvyUntilHeJumpsOrStepsDown)
     EXPECT_NEAR(pilot.GetPosition().y, 0, 0.01f);
 }
 
+TEST(Wall, IsTakenByWhoRunsAlongItOrLeapsAtASlant)
+{
+    for (const float into : { 1.0f, 0.5f, 0.15f }) {
+        for (const bool leaps : { false, true }) {
+            SCOPED_TRACE(testing::Message() << into << (leaps ? " in the air" : " on foot"));
+            Course course;
+            PutLawn(course);
+            PutIvyWall(course, { 0, 0, 0.15f }, { 5, 1, 1 });
+            Pilot pilot(course);
+
+            const auto run = [&] { pilot.Steer({ 1, 0, into }); };
+            pilot.Until(
+                "brush along it", [&] { return pilot.GetPosition().x > 0.6f; }, 3, run);
+            pilot.GetPad().Hold(Key::Jump, leaps);
+            pilot.Hold(Key::Context);
+            pilot.Until(
+                "take hold", [&] { return pilot.GetState() == State::WallClimbWait; }, 1, run);
+            pilot.GetPad().Rest();
+            pilot.Wait(0.5f);
+            EXPECT_EQ(pilot.GetState(), State::WallClimbWait);
+        }
+    }
+}
+
 TEST(Wall, OfPlainStoneGivesNoHold)
 {
     Course course;

@@ -268,6 +268,7 @@ TEST_P(Walking, AtAnEdgeHeTeetersUnlessHeRunsAndMayStillJumpBehindIt)
     pilot.Forget();
     pilot.Until(
         "run over the edge", [&] { return pilot.GetState() == State::Fall; }, 4, [&] { pilot.Steer(K_ForwardAxis); });
+    pilot.Wait(0.12f);
     pilot.Press(Key::Jump);
     EXPECT_THAT(pilot.GetStates(), Not(Contains(State::NearFall)));
     EXPECT_EQ(pilot.GetState(), State::Jump);
