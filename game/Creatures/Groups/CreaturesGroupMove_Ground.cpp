@@ -9,6 +9,7 @@
 #include "Creatures/Groups/SwarmZones.h"
 #include "Flow/ScriptManager_G.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Movement/PlayerMove_G.h"
 #include "Objects/GameParticleMgr_G.h"
 #include "Objects/IT_BallWalkMove_G.h"
 #include "Progress/GameMgr_G.h"
@@ -106,9 +107,11 @@ void CreaturesGroupMove_G::CalmDownIfAlone()
     AmbleOn();
 }
 
+/// Not again while enemies, too, let him recover.
 void CreaturesGroupMove_G::KnockBack(CreaturesMove_G& player, const Vec3f& position) const
 {
-    if (ScriptMgr().IsGameplayBlocked())
+    const PlayerMove_G* const hero = player.AsPlayerMove();
+    if (ScriptMgr().IsGameplayBlocked() || (hero && hero->EnemyGraceTime > 0))
         return;
     const std::optional<Vec3f>& pushPoint = GetSwarm().GetPushPoint();
     const Vec3f                 offset    = position - player.GetPosition();

@@ -89,6 +89,9 @@ TEST_P(Biters, HurtHimAndAreCrushedAndDoSoAgainAfterAReset)
         pilot.TakePicture(GetParam().Name);
         pilot.Until(
             "be bitten", [&] { return pilot.GetLifeLost() > 0; }, 10, approach);
+        pilot.Until(
+            "stay among them", [&, end = pilot.GetTime() + 5] { return pilot.GetTime() > end; }, 6, approach);
+        EXPECT_EQ(pilot.GetLifeLost(), 1);
         pilot.WalkTo({ 0, 0, -0.5f });
         pilot.Steer({ 0, 0, 0.5f });
         flock.Await(GroupMode::Roam, count);
