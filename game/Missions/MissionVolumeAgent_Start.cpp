@@ -139,7 +139,7 @@ void MissionVolumeAgent_G::StartMission(bool forced)
         return Console_K::PrintError("MISSION deja finie !");
 
     constexpr int aboutMission = 1;  // the same dialog asks before a level's exit
-    if (forced || !Settings.QuestionText)
+    if (forced || !Settings.QuestionText || MissionManager_G::Get().IsVolumeMissionStarted(this))
         MissionManager_G::Get().PushMission(*this);
     else if (Player_G* const player = ScriptMgr().GetPlayer())
         player->OpenGameMenu(MenuMode::YesNo, MenuParams::Of(Reference, *Settings.QuestionText, aboutMission));

@@ -65,6 +65,7 @@ enum : int {
     HowToFollow,
     FirstStar,
     FirstChick,
+    AskToRace,
 
     FirstErrand = 1020,  ///< one for each kind, in their order
 

@@ -236,18 +236,21 @@ Spot PutCairnTour(Spot in, const Vec3f& place, const Places& cairns, const Terms
 
 Spot PutLap(Spot in, const Vec3f& place, const Places& flags, const Terms& terms)
 {
-    constexpr float clearOfRing = 0.45f, gateWidth = 0.8f;
+    constexpr float clearOfRing = 0.45f, gateWidth = 0.8f, aside = 0.3f;
 
-    const Spot mission =
-        PutMission(in, place, { MissionType::TimeCount, "STARTEVENIFWON;ASKFORSAVE", MissionText::Lap, { "ICON_CLOCK" } }, terms);
-    const Vec3f first = flags.front() - place;
+    const std::string defines = "STARTEVENIFWON;ASKFORSAVE;ASKBEFORELAUNCH " + std::to_string(MissionText::AskToRace);
+    const Spot        mission = PutMission(in, place, { MissionType::TimeCount, defines, MissionText::Lap, { "ICON_CLOCK" } }, terms);
+    const Vec3f       first   = flags.front() - place;
     PutStartPoint(mission, Vec3f{ first.x, 0, first.z }.Normalize() * clearOfRing, first);
 
     std::vector<Spot> shown;
+    Vec3f             before = place;
     for (const Vec3f& flag : flags) {
-        const bool isLast = &flag == &flags.back();
-        const Spot gate   = PutGoal(mission, flag - place, gateWidth).Named(isLast ? "GOAL" : "INTER");
-        shown.push_back(PutFlag(gate, {}, isLast ? GoalColor : WaypointColor));
+        const bool  isLast = &flag == &flags.back();
+        const Spot  gate   = PutGoal(mission, flag - place, gateWidth).Named(isLast ? "GOAL" : "INTER");
+        const Vec3f way    = Vec3f{ flag.x - before.x, 0, flag.z - before.z }.Normalize();
+        shown.push_back(PutFlag(gate, way.Cross(K_UpAxis) * aside, isLast ? GoalColor : WaypointColor));  // or it would hide him
+        before = flag;
     }
     ShowWhileItRuns(mission, shown);
     return mission;

@@ -85,7 +85,9 @@ void BeginMission(Pilot& pilot, const std::string& mission)
     WaitForControl(pilot);
     const int plays = GetRecord(mission).PlayCount;
     if (!FindMission(mission))
-        Follow(pilot, { mission }, [&] { return GetRecord(mission).PlayCount != plays; });
+        Follow(pilot, { mission }, [&] { return GetRecord(mission).PlayCount != plays || GetDialogName() == "YESNO"; });
+    if (GetDialogName() == "YESNO")
+        Choose(pilot, "Yes");
     pilot.Until("start " + mission, [&] { return FindMission(mission); });
     pilot.Wait(0.4f);
     pilot.TakePicture(mission + "_begins");
