@@ -58,10 +58,17 @@ void IT_Condition::SetSuspended(HandleTo<Node_K> node, bool suspended)
             object.Suspended = suspended;
 }
 
-const ConditionObject* IT_Condition::FindShownByName(Name_K name) const
+const ConditionObject* IT_Condition::FindShownByName(Name_K name, const Vec3f& place) const
 {
-    const auto* const found = std::ranges::find_if(Objects, [&](const ConditionObject& object) {
-        return object.Node && object.Node->GetNameId() == name && !object.Node->Flags.Has(NodeFlag::OutOfWorld);
-    });
-    return found == Objects.end() ? nullptr : found;
+    const ConditionObject* nearest = nullptr;
+    float                  least   = 0;
+    for (const ConditionObject& object : Objects) {
+        if (!object.Node || object.Node->GetNameId() != name || object.Node->Flags.Has(NodeFlag::OutOfWorld))
+            continue;
+        if (const float distance2 = Vec3f::DistanceSq(object.Node->GetWorldPosition(), place); !nearest || distance2 < least) {
+            nearest = &object;
+            least   = distance2;
+        }
+    }
+    return nearest;
 }

@@ -23,8 +23,8 @@ public:
     void Suspend(HandleTo<Node_K> node) { SetSuspended(node, true); }
     void Resume(HandleTo<Node_K> node) { SetSuspended(node, false); }
 
-    /// The first of that name that is in the world; null when there is none.
-    const ConditionObject* FindShownByName(Name_K name) const;
+    /// Of those with that name that are in the world, the nearest to the place; null when there is none.
+    const ConditionObject* FindShownByName(Name_K name, const Vec3f& place) const;
 
 private:
     void SetSuspended(HandleTo<Node_K> node, bool suspended);

@@ -35,7 +35,9 @@ void DimLight(float tint)
 
 const Node_K* FindShown(std::string_view name)
 {
-    const ConditionObject* const object = ScriptMgr().Conditions->FindShownByName(K_NameCrc(name));
+    const Player_G* const        player = ScriptMgr().GetPlayer();
+    const Vec3f                  place  = player && player->GetNode() ? player->GetNode()->GetWorldPosition() : K_ZeroVector;
+    const ConditionObject* const object = ScriptMgr().Conditions->FindShownByName(K_NameCrc(name), place);
     return object ? object->Node.Get() : nullptr;
 }
 

@@ -188,15 +188,15 @@ Spot PutPit(Spot in, const Vec3f& place, const Vec3f& size, const std::string& d
         .Define("RTC " + death);
 }
 
-Spot PutNettles(Spot in, const Vec3f& place, float radius)
+Spot PutNettles(Spot in, const Vec3f& place, float radius, const std::string& rules)
 {
     constexpr float halfHeight = 0.09f;
 
-    in.Build(Sow(radius, 0.075f, GrowNettle), place);
+    in.Build(Sow(radius, 0.075f, GrowNettle), place).Define(rules);
     writer::CollisionVolume bed{ .Id = "ImpactVolumeAgent_G" };
     for (const auto& [x, z] : { Vec2f{ 0.9f, 0.4f }, { 0.67f, 0.67f }, { 0.4f, 0.9f } })  // as round as the bed
         bed.Boxes.push_back({ { 0, halfHeight, 0 }, { x * radius, halfHeight, z * radius } });
-    return in.PutVolume(bed, place).Named("NETTLES");
+    return in.PutVolume(bed, place).Named("NETTLES").Define(rules);
 }
 
 Spot PutFire(Spot in, const Vec3f& place)

@@ -7,7 +7,7 @@
 /// Has a black bottom. Who falls into it goes back to his checkpoint. The word names his death: "FALL", "DROWN", "HEALTH".
 Spot PutPit(Spot in, const Vec3f& place, const Vec3f& size, const std::string& death = "FALL");
 /// Sting, and throw him back.
-Spot PutNettles(Spot in, const Vec3f& place, float radius = 0.2f);
+Spot PutNettles(Spot in, const Vec3f& place, float radius = 0.2f, const std::string& rules = "");
 /// Sets his tail alight.
 Spot PutFire(Spot in, const Vec3f& place);
 /// Between two corners, with its bed. He leaps out of it, and drowns when he has no energy left.

@@ -62,7 +62,7 @@ void PutTors(Level& level)
     constexpr float poleHeight = TorHeight + 0.45f;
 
     PutHint(level, OnTops(TorsX - 0.8f, -9.45f), QuarterTurn / 2, AboutIvy);
-    PutIvyWall(level, OnTops(TorsX, -9.1f), { 0.9f, TorHeight, 0.3f }).Named("Ivy");
+    PutIvyWall(level, OnTops(TorsX, -9.1f), { 1.28f, TorHeight, 0.3f }).Named("Ivy");
     level.Build(MakeIvy(1.25f, TorHeight - 0.07f, 2), OnTops(TorsX, -9.1f));
     PutTor(level, OnTops(TorsX, -8.4f), { 1.3f, TorHeight - 0.004f, 1.2f });
     PutHint(level, { TorsX + 0.4f, TorTop, -8.2f }, 0, AboutRope);
@@ -76,6 +76,13 @@ void PutTors(Level& level)
     PutLedge(level, { TorsX, TorTop, -2.7f }, { 0.8f, LedgeHeight, 0.3f }).Named("Ledge");
     PutTor(level, { TorsX, TorTop, -2.25f }, { 1, LedgeHeight - 0.004f, 0.75f });
     level.PutVolume("PlatformCameraAgent_G", { TorsX, TorTop, -4.4f }, { 1.4f, 1, 1.4f });
+
+    // Who falls after the rope needn't begin again at the ivy.
+    constexpr float step = 0.12f;
+    const Vec3f     foot = OnTops(TorsX - 0.95f, -5.55f);
+    PutCheck(level, { TorsX, TorTop - 0.1f, -5.55f }, { 1.2f, 0.5f, 1.1f }, 2);
+    PutTor(level, foot, { 0.4f, step, 0.4f });
+    ShowWhile(PutToadstool(level, foot + K_UpAxis * step).Named("WayBackUp"), "M_WON MISSION_CHECK2");
 }
 
 /// There is thistledown on either side of it.
@@ -91,14 +98,14 @@ void PutGully(Level& level)
     PutUpdraft(level, { rim - gap / 2, Tops - 1.5f, Stack.z }, { gap, 2.3f, 2.4f }, 7);
 }
 
-/// ... and a ball at either end of this.
+/// ... and a ball at either end of this. Who has been at the cairn behind walks back: then the nettles are gone.
 void PutNettleLane(Level& level)
 {
     PutHint(level, OnTops(-2, LaneZ - 0.5f), -QuarterTurn, AboutBall);
     PutFleeceBall(level, OnTops(-2.4f, LaneZ)).Named("NearBall");
     PutFleeceBall(level, OnTops(-7.1f, LaneZ + 0.85f)).Named("FarBall");
     for (const float x : { -3.7f, -4.6f, -5.5f })
-        PutNettles(level, OnTops(x, LaneZ), LaneHalf - 0.1f);
+        PutNettles(level, OnTops(x, LaneZ), LaneHalf - 0.1f, "CONDITION_OBJECT;UNHIDE_O_HIDDEN CAIRN3;HIDE_M_WON MISSION_GOTO1");
     PutBallBonus(level, OnTops(-3.5f, LaneZ) + K_UpAxis * 0.15f, BallBonus::Boost);
     PutBallBonus(level, OnTops(-5.8f, LaneZ) + K_UpAxis * 0.15f, BallBonus::Brake);
     PutBallBonus(level, OnTops(-1.4f, -4.3f) + K_UpAxis * 0.15f, BallBonus::Slide);

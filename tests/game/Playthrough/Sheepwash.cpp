@@ -28,8 +28,9 @@ void TouchCairn(Pilot& pilot, const Vec3f& cairn)
 void ClimbTors(Pilot& pilot)
 {
     const auto at = [](float z) { return Vec3f{ TorsX, 0, z }; };
-    SniffOut(pilot, "CAIRN1", "three cairns");
+    SniffOut(pilot, "CAIRN2", "three cairns");  // the nearest
     Follow(pilot, { { 2, 0, -9.9f }, at(-9.9f), at(-9.5f) });
+    SniffOut(pilot, "CAIRN1", "three cairns");
     pilot.TakePicture("sw-02-ivy");
     ClimbWallTo(pilot, "Ivy");
     pilot.WalkTo(at(-8.4f));
@@ -283,6 +284,22 @@ TEST(Sheepwash, BringsHimBackFromTheGullyAndFromTheFootOfTheSlide)
     SpringTo(pilot, "IT_CATAPULT", OnSlide(0));
     EXPECT_NEAR(pilot.GetPosition().y, Tops, 0.05f);
     EXPECT_EQ(pilot.GetLifeLost(), 0);
+}
+
+TEST(Sheepwash, AToadstoolThrowsWhoFellBackOntoTheTors)
+{
+    constexpr Vec3f secondTor{ TorsX, Tops + TorHeight, -5.55f };
+
+    Pilot pilot(OnTheMoor);
+    WaitForControl(pilot, 60);
+    EXPECT_FALSE(IsThere(pilot, "WayBackUp")) << "he hasn't been there";
+    SkipTo(pilot, secondTor);
+    Follow(pilot, { secondTor - Vec3f{ 1.5f, 0, -0.8f } });
+    EXPECT_NEAR(pilot.GetPosition().y, Tops, 0.05f);
+    pilot.WalkTo(pilot.Locate("WayBackUp") - Vec3f{ 0.45f, 0, 0 });
+    SpringTo(pilot, "WayBackUp", secondTor);
+    pilot.TakePicture("sw-way-back-up");
+    EXPECT_NEAR(pilot.GetPosition().y, secondTor.y, 0.05f);
 }
 
 TEST(Sheepwash, NobodyWinsTheSlideByHoldingOneKey)
