@@ -63,7 +63,8 @@ void PutTors(Level& level)
 
     PutHint(level, OnTops(TorsX - 0.8f, -9.45f), QuarterTurn / 2, AboutIvy);
     PutIvyWall(level, OnTops(TorsX, -9.1f), { 1.28f, TorHeight, 0.3f }).Named("Ivy");
-    level.Build(MakeIvy(1.25f, TorHeight - 0.07f, 2), OnTops(TorsX, -9.1f));
+    for (const auto& [aside, width, seed] : { std::tuple{ 0.0f, 1.25f, 2u }, { -0.36f, 0.56f, 3u }, { 0.36f, 0.56f, 5u } })
+        level.Build(MakeIvy(width, TorHeight - 0.07f, seed), OnTops(TorsX + aside, -9.1f));
     PutTor(level, OnTops(TorsX, -8.4f), { 1.3f, TorHeight - 0.004f, 1.2f });
     PutHint(level, { TorsX + 0.4f, TorTop, -8.2f }, 0, AboutRope);
     PutRope(level, { TorsX, TorTop, -8.05f }, { TorsX, TorTop, -5.85f }).Named("Rope");
