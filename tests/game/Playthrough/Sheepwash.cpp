@@ -116,7 +116,8 @@ void GatherPanes(Pilot& pilot)
     const Vec3f pool = Pool.GetCentre(), stone = pool + Vec3f{ 0.72f, 0, 0 }, kerb{ Pool.Max.x + 0.12f, 0, pool.z };
 
     BeginMission(pilot, "MISSION_COLLECTTRIGGER1");
-    SniffOut(pilot, "PANE1", "0/4");
+    Follow(pilot, { { 0.3f, 0, 28 } });
+    SniffOut(pilot, "PANE1", "0/4");  // the nearest from here
     Follow(pilot, { { 0, 0, 26.8f }, { -3.8f, 0, Reeds.z }, Reeds, { -0.4f, 0, 27 }, { -0.3f, 0, pool.z } });
     pilot.WalkTo(kerb);
     pilot.TakePicture("sw-09-pool");
