@@ -88,7 +88,6 @@ void D3D_Renderer_K::BeginShadowVolumes()
     const StencilFace back{ platform::Compare::Always, StencilAction::Keep, StencilAction::Increment, StencilAction::Keep };
     Device->SetStencil(front, back);
     Device->SetDepthFunction(platform::Compare::Less);
-    Device->SetDepthBias(2e-6f, 1);  // a side that lies on its own object counts as behind it
 }
 
 void D3D_Renderer_K::EndShadowVolumes()
@@ -96,7 +95,6 @@ void D3D_Renderer_K::EndShadowVolumes()
     const StencilFace marked{ platform::Compare::LessEqual };
     Device->SetStencil(marked, marked);
     Device->SetDepthFunction(platform::Compare::LessEqual);
-    Device->SetDepthBias(0, 0);
 }
 
 void D3D_Renderer_K::SetBlendMode(FlagSet<MaterialFlag> flags)

@@ -5,7 +5,7 @@
 #include <array>
 #include <cmath>
 #include <map>
-#include <tuple>
+#include <numeric>
 
 namespace writer {
 
@@ -59,32 +59,87 @@ void AddVertexHead(Block& vertices, const MeshVertex& vertex)
     vertices.Add(PackBytes(vertex.Normal.z * 127 + 128, vertex.Normal.y * 127 + 128, vertex.Normal.x * 127 + 128, 0));
 }
 
+namespace {
+
+/// From one corner of a triangle to the next.
+struct Side {
+    size_t Triangle, Corner;
+};
+
+/// Finds the sides that lie on each other, and answers those that are left over: the rims of sheets.
+std::vector<Side> PairSides(std::span<const uint32_t> indices, const std::function<Vec3f(uint32_t vertex)>& placeOf,
+                            const std::function<void(const Side& side, const Side& other)>& onPair)
+{
+    constexpr float finest = 1e4f;  // steps in a unit: a seam needn't meet to the last bit
+
+    using Place        = std::array<long, 3>;
+    const auto roundly = [&](uint32_t vertex) {
+        const Vec3f place = placeOf(vertex) * finest;
+        return Place{ std::lround(place.x), std::lround(place.y), std::lround(place.z) };
+    };
+    std::multimap<std::pair<Place, Place>, Side> open;
+    for (size_t i = 0; i + 2 < indices.size(); i += 3) {
+        const std::array<Place, 3> at{ roundly(indices[i]), roundly(indices[i + 1]), roundly(indices[i + 2]) };
+        for (size_t corner = 0; corner < 3; ++corner) {
+            const Place &from = at[corner], &to = at[(corner + 1) % 3];
+            const Side   side{ i / 3, corner };
+            if (from == to)
+                continue;
+            if (const auto other = open.find({ to, from }); other != open.end()) {
+                onPair(side, other->second);
+                open.erase(other);
+            } else {
+                open.insert({ { from, to }, side });
+            }
+        }
+    }
+    std::vector<Side> rims;
+    for (const auto& [ends, side] : open)
+        rims.push_back(side);
+    return rims;
+}
+
+/// A sheet has no inside. With its back turned to itself it has one, and its shadow is closed at the rims.
+std::vector<uint32_t> WithBacksOfSheets(std::span<const uint32_t> indices, const std::function<Vec3f(uint32_t vertex)>& placeOf)
+{
+    std::vector<size_t> neighbour(indices.size() / 3);  // one that hangs together with it; itself: it stands for all of them
+    std::iota(neighbour.begin(), neighbour.end(), size_t{ 0 });
+    const auto find = [&](size_t triangle) {
+        while (neighbour[triangle] != triangle)
+            triangle = neighbour[triangle] = neighbour[neighbour[triangle]];
+        return triangle;
+    };
+    std::vector<bool> isSheet(neighbour.size());
+    for (const Side& rim :
+         PairSides(indices, placeOf, [&](const Side&side, const Side&other) { neighbour[find(side.Triangle)] = find(other.Triangle); }))
+        isSheet[find(rim.Triangle)] = true;
+
+    std::vector<uint32_t> all(indices.begin(), indices.end());
+    for (size_t i = 0; i + 2 < indices.size(); i += 3) {
+        if (isSheet[find(i / 3)])
+            all.insert(all.end(), { indices[i + 2], indices[i + 1], indices[i] });
+    }
+    return all;
+}
+
+}  // namespace
+
 std::vector<uint32_t> CloseForShadow(std::span<const uint32_t> indices, const std::function<Vec3f(uint32_t vertex)>& placeOf,
                                      const std::function<uint32_t(uint32_t vertex, const Vec3f& normal)>& addVertex)
 {
-    using Place = std::tuple<float, float, float>;
-    std::multimap<std::pair<Place, Place>, std::pair<uint32_t, uint32_t>> open;  // edges that wait for their other side
-    std::vector<uint32_t>                                                 closed;
-    for (size_t i = 0; i + 2 < indices.size(); i += 3) {
-        const std::array<Vec3f, 3> at     = { placeOf(indices[i]), placeOf(indices[i + 1]), placeOf(indices[i + 2]) };
-        const Vec3f                normal = (at[1] - at[0]).Cross(at[2] - at[0]).Normalize();
-        std::array<uint32_t, 3>    own;
+    const std::vector<uint32_t> all = WithBacksOfSheets(indices, placeOf);
+    std::vector<uint32_t>       closed;
+    for (size_t i = 0; i + 2 < all.size(); i += 3) {
+        const Vec3f at     = placeOf(all[i]);
+        const Vec3f normal = (placeOf(all[i + 1]) - at).Cross(placeOf(all[i + 2]) - at).Normalize();
         for (size_t corner = 0; corner < 3; ++corner)
-            own[corner] = addVertex(indices[i + corner], normal);
-        closed.insert(closed.end(), own.begin(), own.end());
-        for (size_t corner = 0; corner < 3; ++corner) {
-            const size_t next = (corner + 1) % 3;
-            const Place  from(at[corner].x, at[corner].y, at[corner].z), to(at[next].x, at[next].y, at[next].z);
-            const auto   other = open.find({ to, from });
-            if (other == open.end()) {
-                open.insert({ { from, to }, { own[corner], own[next] } });
-                continue;
-            }
-            const auto [otherFrom, otherTo] = other->second;
-            closed.insert(closed.end(), { own[next], own[corner], otherFrom, otherFrom, own[corner], otherTo });
-            open.erase(other);
-        }
+            closed.push_back(addVertex(all[i + corner], normal));
     }
+    PairSides(all, placeOf, [&](const Side& side, const Side& other) {
+        const auto     ownCorner = [&](const Side& of, size_t next) { return closed[3 * of.Triangle + (of.Corner + next) % 3]; };
+        const uint32_t from = ownCorner(side, 0), to = ownCorner(side, 1), otherFrom = ownCorner(other, 0), otherTo = ownCorner(other, 1);
+        closed.insert(closed.end(), { to, from, otherFrom, otherFrom, from, otherTo });
+    });
     return closed;
 }
 

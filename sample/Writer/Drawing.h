@@ -36,7 +36,8 @@ uint32_t PackBytes(float first, float second, float third, float fourth);
 void AddVertexHead(Block& vertices, const MeshVertex& vertex);
 
 /// Makes a shadow volume out of triangles: each gets three vertices of its own, with its normal, and every edge is closed
-/// by two triangles without area, which open where the light pulls the two sides apart.
+/// by two triangles without area, which open where the light pulls the two sides apart. Sheets get a back: a volume that
+/// isn't closed throws long thin lines.
 /// `addVertex` makes a copy of a vertex with that normal and answers its number.
 std::vector<uint32_t> CloseForShadow(std::span<const uint32_t> indices, const std::function<Vec3f(uint32_t vertex)>& placeOf,
                                      const std::function<uint32_t(uint32_t vertex, const Vec3f& normal)>& addVertex);
