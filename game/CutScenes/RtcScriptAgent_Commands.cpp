@@ -270,8 +270,11 @@ void RtcScriptAgent_G::PutOnGround(const RtcCommand& command)
     Segment        probe;
     CollisionHit_K ground;
     probe.Set(place + K_UpAxis * GroundAbove, place - K_UpAxis * GroundBelow);
+    const bool wasInQueries = node->Flags.Has(NodeFlag::InQueries);
+    node->Flags.Clear(NodeFlag::InQueries);  // he may stand there already, and not on himself
     if (Game->GetWorld()->QueryRay(probe, ground, { SurfaceFlag::StopsCamera, HitKind::SolidsAndBones }, {}))
         place.y = ground.Point.y;
+    node->Flags.Put(NodeFlag::InQueries, wasInQueries);
 
     if (CreaturesMove_G* const mover = GetMoverOf(command.Actor)) {
         mover->TeleportOriented(place, rotation);
