@@ -46,14 +46,32 @@ std::string UseOnPatches(Level& level, const std::string& material)
     return name;
 }
 
-void PutWeir(Spot in, const BeckLine& line, float along)
+/// A footbridge on a low arch, too dark and too narrow for a raft: nobody sees that the water ends below it.
+void PutBridge(Spot in, const BeckLine& line, float along)
 {
-    constexpr writer::Bounds room{ { -BeckLine::HalfWidth - 0.1f, -Depth, -0.15f },
-                                   { BeckLine::HalfWidth + 0.1f, BeckLine::BankHeight + 0.02f, 0.15f } };
+    constexpr int   stones    = 13;
+    constexpr float halfDepth = 0.17f, halfWidth = BeckLine::HalfWidth + 0.35f, top = 0.55f, span = 0.78f, rise = 0.36f, ring = 0.045f;
+    constexpr Vec3f dark{ 0.015f, 0.025f, 0.035f };
 
-    Shape weir;
-    weir.Use("STONE", 0.6f).Box(room.Min, room.Max).Mesh.Boxes = { { room } };
-    in.Build(weir, line.At(along), line.HeadingAt(along));
+    const writer::Bounds room{ { -halfWidth, -Depth, -halfDepth }, { halfWidth, top, halfDepth } };
+    const auto           onBow = [](float stone, float z) {
+        const float turn = K_Pi * stone / stones;
+        return Vec3f{ (span + ring) * std::cos(turn), (rise + ring) * std::sin(turn), z };
+    };
+    Shape bridge;
+    bridge.Use("STONE", 0.6f).Box(room.Min, room.Max);
+    for (const float z : { -halfDepth, halfDepth }) {
+        bridge.Use("PAINT").Tint(dark, 1).Ball({ 0, 0, z }, { span, rise, 0.008f }, 28).Use("STONE", 0.35f);
+        for (int i = 0; i < stones; ++i) {
+            const float shade = 0.6f + 0.25f * Random(i, 0, 46);
+            bridge.Tint({ shade, shade, shade }, 0.5f)
+                .Beam(onBow(static_cast<float>(i) + 0.04f, z), onBow(static_cast<float>(i) + 0.96f, z), ring);
+        }
+    }
+    bridge.Tint(Vec3f{ 0.5f, 0.5f, 0.5f }, 0.3f)
+        .Box({ -halfWidth - 0.04f, top, -halfDepth - 0.04f }, { halfWidth + 0.04f, top + 0.05f, halfDepth + 0.04f });
+    bridge.Mesh.Boxes = { { room } };
+    in.Build(bridge, line.At(along), line.HeadingAt(along));
 }
 
 /// Held where its handle crosses the origin; its bowl hangs down.
@@ -231,8 +249,8 @@ Spot PutBeck(Spot in, const BeckLine& line, float flow, const std::string& banks
     PutStrip(in, line, { -bed, -Depth }, { bed, -Depth }, stone);
     PutStrip(in, line, { bed, -Depth }, { edge, top }, earth);
     PutStrip(in, line, { edge, top }, { outer, top }, grass);
-    PutWeir(in, line, 0);
-    PutWeir(in, line, line.GetLength());
+    PutBridge(in, line, 0);
+    PutBridge(in, line, line.GetLength());
     return PutStrip(in, line, { -edge - 0.1f, 0 }, { edge + 0.1f, 0 }, water).Named("BECK");
 }
 

@@ -28,7 +28,7 @@ private:
     float              Length = 0;
 };
 
-/// Deep water between two grassy banks, closed by a weir at each end. It flows at that many units a second.
+/// Deep water between two grassy banks, closed by a footbridge at each end. It flows at that many units a second.
 Spot PutBeck(Spot in, const BeckLine& line, float flow = 0.45f, const std::string& banks = "GRASS");
 
 /// Takes on who jumps down onto it. The current carries it off, unless it is moored.
