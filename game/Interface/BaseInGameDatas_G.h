@@ -63,8 +63,10 @@ public:
 
     /// The parts between the text's stars one after the other, each for so many seconds, and for as long as it takes to
     /// read. Time stands still while they can't be seen.
-    void        ShowInGameText(int textId, float seconds);
-    void        CloseInGameText() { InGameText = {}; }
+    void ShowInGameText(int textId, float seconds);
+    void CloseInGameText() { InGameText = {}; }
+    /// Nobody needs that text any longer: if it is shown, it goes within so many seconds, with all its parts.
+    void        EndInGameText(int textId, float seconds);
     std::string GetInGameText() const;  ///< the part that is shown now
 
     /// Counts down from a number to "GO". Nothing while a countdown runs.
@@ -138,6 +140,7 @@ private:
         std::vector<std::string> Parts;         ///< the first is shown
         float                    Duration = 0;  ///< of each, at least
         float                    TimeLeft = 0;
+        int                      Id       = 0;  ///< of the text
     } InGameText;
 
     struct {

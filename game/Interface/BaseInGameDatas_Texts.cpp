@@ -14,7 +14,7 @@
 namespace {
 
 constexpr Rect2D SubtitleBox{ 32, 424, 576, 50 };
-constexpr Rect2D InGameTextBox{ 160, 68, 320, 90 };  // below the clock, between the hearts and the counters
+constexpr Rect2D InGameTextBox{ 130, 384, 380, 82 };  // below the hero, who jumps; it fills from below
 constexpr Rect2D CountdownBox{ 256, 176, 128, 96 };
 
 constexpr HudSound CountdownSounds[] = { HudSound::Go, HudSound::One, HudSound::Two, HudSound::Three };
@@ -54,7 +54,16 @@ void BaseInGameDatas_G::ShowInGameText(int textId, float seconds)
     const std::string text  = ScriptMgr().LevelAgent->ExpandText(GetWords(textId));
     const auto        parts = SplitStarList(text);
     InGameText              = { { parts.begin(), parts.end() }, seconds };
+    InGameText.Id           = textId;
     ShowNextPart();
+}
+
+void BaseInGameDatas_G::EndInGameText(int textId, float seconds)
+{
+    if (InGameText.Id != textId || InGameText.Parts.empty())
+        return;
+    InGameText.Parts.resize(1);
+    InGameText.TimeLeft = std::min(InGameText.TimeLeft, seconds);
 }
 
 void BaseInGameDatas_G::ShowNextPart()
@@ -91,7 +100,9 @@ void BaseInGameDatas_G::DrawInGameText(const Canvas& canvas)
     const auto lines = canvas.BreakLines(text, box.Width);
     for (const std::string_view line : lines)
         width = std::max(width, canvas.GetTextWidth(line));
-    box.Height = std::min(box.Height, static_cast<float>(lines.size()) * Canvas::LineHeight);
+    const float height = std::min(box.Height, static_cast<float>(lines.size()) * Canvas::LineHeight);
+    box.Y += box.Height - height;
+    box.Height = height;
 
     DrawPanel(canvas, Rect2D::Around(box.GetCentre(), width, box.Height).Grown(marginAcross, marginDown), opacity);
     canvas.DrawText({ .Text = text, .Box = box, .Color = Colors::White });

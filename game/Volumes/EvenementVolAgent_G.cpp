@@ -6,6 +6,7 @@
 #include "Flow/Lines.h"
 #include "Flow/ScriptExternals_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Kernel/Console_K.h"
 #include "Missions/MissionManager_G.h"
 #include "Movement/CreaturesMove_G.h"
@@ -49,7 +50,7 @@ void PlayCutScene(const DefineLine& line)
 void EvenementVolAgent_G::Reset()
 {
     VolumeDelayedStart_G::Reset();
-    if (Node)
+    if (Node && !GetAgentDefine(Node.Get(), "CONDITION_OBJECT"))  // else its conditions say whether it is there
         Node->InsertInWorld(false);
     Waiting.Clear();
     WaitedAgent = {};
@@ -64,6 +65,7 @@ void EvenementVolAgent_G::OnRegisterInGame(HandleTo<Game_K> game)
         { "ALWAYS_ACTIVE", &Self::IsAlwaysActive },
         { "SWITCH_MODE", &Self::FlipsSwitch },
         { "INGAME_TEXT_NO_DORVAUX", &Self::IsPlainText },
+        { "TEXT_ONLY_HERE", &Self::IsTextLocal },
         { "ONLYWHENMISSION",
           [](Self& self, const DefineLine& line) { self.Mission = ScriptMgr().IsMissionConditionMet(line.Text(0), line.Text(1)); } },
     };
@@ -104,7 +106,11 @@ void EvenementVolAgent_G::OnEnter(HandleTo<Agent_K> agent)
 
 void EvenementVolAgent_G::OnLeave(HandleTo<Agent_K> agent)
 {
+    constexpr float lingering = 1;  // seconds
+
     VolumeDelayedStart_G::OnLeave(agent);
+    if (IsTextLocal && ScriptMgr().Hud && IsOfKind(agent, AgentKind::Player))
+        ScriptMgr().Hud->EndInGameText(TextId, lingering);
     if (const auto* const place = std::ranges::find(Waiting, agent); place != Waiting.end())
         Waiting.Remove(static_cast<int>(place - Waiting.begin()));
 }

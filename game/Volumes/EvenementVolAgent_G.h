@@ -47,6 +47,7 @@ private:
     bool IsAlwaysActive    = false;  ///< "ALWAYS_ACTIVE": stays in the world
     bool FlipsSwitch       = false;  ///< "SWITCH_MODE": the one of its son "SWITCH"
     bool IsPlainText       = false;  ///< "INGAME_TEXT_NO_DORVAUX": over the picture, without a box
+    bool IsTextLocal       = false;  ///< "TEXT_ONLY_HERE": that goes soon after he has left
     bool IsSpoken          = false;
     bool TextNeedsFacing   = false;
     bool IsDone            = false;  ///< outlasts a reset

@@ -3,9 +3,11 @@
 #include "Craft/Synth.h"
 #include "Pieces/Trails.h"
 #include "Pieces/Waypoints.h"
+#include "Scene/Node_K.h"
 
 Spot ShowWhile(Spot thing, const std::string& condition)
 {
+    thing->Flags |= static_cast<uint32_t>(NodeFlag::OutOfWorld);  // the hero may stand in it before conditions are asked
     return thing.Define("CONDITION_OBJECT;DEFAULTHIDE;UNHIDE_" + condition);
 }
 
@@ -16,7 +18,6 @@ Spot HideWhile(Spot thing, const std::string& condition)
 
 Spot PutReminder(Spot in, const Vec3f& place, const Vec3f& size, int text, const std::string& from, const std::string& until)
 {
-    // Keep it clear of a level's starts: in the first frame a volume is there whatever its conditions say.
     const Spot reminder = PutEvent(in, place, size, text).Define("ALWAYS_ACTIVE;INGAME_TEXT_NO_DORVAUX");
     return HideWhile(ShowWhile(reminder, "M_WON " + from), "M_WON " + until);
 }

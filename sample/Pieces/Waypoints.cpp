@@ -172,7 +172,7 @@ Spot PutRemark(Spot in, const Vec3f& place, float heading, int text)
     for (const auto& [y, length] : { std::pair{ 0.25f, 0.075f }, { 0.225f, 0.06f }, { 0.2f, 0.07f } })
         sign.Box({ -length, y - 0.003f, -0.012f }, { 0.075f, y + 0.003f, 0.012f });  // writing on both sides
     BuildWithShadow(in, sign, place, heading);
-    return PutEvent(in, place, { 0.6f, VolumeHeight, 0.6f }, text).Define("INGAME_TEXT_NO_DORVAUX");
+    return PutEvent(in, place, { 0.6f, VolumeHeight, 0.6f }, text).Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONLY_HERE");
 }
 
 Spot PutHint(Spot in, const Vec3f& place, float heading, int text)
