@@ -217,6 +217,8 @@ bool MissionManager_G::ChangeCharacterForMission(Mission& mission, const Mission
     if (GetObjectName(GetHeroNode()) == K_NameCrc(character) || !IsCharacter(character))
         return false;
     Transition = true;
+    if (ScriptMgr().Hud)
+        ScriptMgr().Hud->CloseInGameText();  // it was for who leaves now
     gData.Cons->InterpretLine(Lines::StartFadeToBlack(0));
     ScriptMgr().ReplacePlayer(character);
     return true;
@@ -321,6 +323,7 @@ void MissionManager_G::FailMission(Mission* mission, bool ask)
         return;
 
     const MissionVolumeAgent_G* const volume = mission->GetVolume();
+    ResultRecord                             = nullptr;  // the menu enters it
     if (ask && !(volume && volume->GetSettings().FailureAfterContinue))
         logic->OpenGameMenu(0, mission->GetFailureMenu(), MenuParams::Of(ReferenceOf(*mission)));
     else
@@ -443,7 +446,7 @@ void MissionManager_G::PostponeResultMenu(Mission& mission)
             GameWonPending = true;
             GameWonRecord  = std::exchange(PendingSaveRecord, nullptr);
         }
-    } else if (!mission.SkipsFailureMenu()) {
+    } else if (!mission.SkipsFailureMenu() && mission.Record != ResultRecord) {  // once is enough
         PendingFailureRecord = mission.Record;
     } else {
         return;

@@ -160,6 +160,7 @@ enum Id : int {
 
     FirstLevelName   = 7300,  ///< plus the level's index
     FirstMissionName = 7400,  ///< plus the mission's type
+    FirstMissionLoss = 7450,  ///< why it was lost: plus its type; many have none
 
     FirstButtonGlyph = 16024,  ///< the four buttons of the mini-games
 };

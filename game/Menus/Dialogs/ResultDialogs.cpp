@@ -154,6 +154,8 @@ private:
     {
         SetTitle(TextId::MissionFailed);
         AddMissionTitle();
+        if (Record)
+            AddText(GetWords(TextId::FirstMissionLoss + static_cast<int>(Record->Type)));
         AddRetryButton().Selectable = GetMission() ? GetMission()->CanRetry() : MissionVolumeAgent_G::FindByMission(Record) != nullptr;
         if (MissionManager_G::Get().GetPlayMode() != PlayMode::Extra)  // after a game of the shop nothing goes on
             AddBackButton(TextId::Continue, [this] { GoOn(); });
