@@ -85,11 +85,15 @@ Sticker PaintArrowKey(const Vec2f& way)
 
 Sticker PaintTurning()
 {
+    constexpr float radius = 0.66f, end = 0.87f;  // clockwise from the top, in turns
+
     std::vector<Vec2f> circle;
-    for (int step = 2; step <= 20; ++step)
-        circle.push_back(Around(static_cast<float>(step) / 22, 0.66f));
+    for (float turns = 0.08f; turns < end; turns += 0.04f)
+        circle.push_back(Around(turns, radius));
     Sticker turning;
-    turning.Ink(Gold).Stroke(circle, 0.08f).Polygon({ { -0.62f, 0.78f }, { 0.02f, 0.76f }, { -0.26f, 0.3f } });
+    turning.Ink(Gold)
+        .Stroke(circle, 0.08f)
+        .Polygon({ Around(end, radius - 0.27f), Around(end, radius + 0.27f), Around(end + 0.11f, radius + 0.03f) });
     return turning.Ink(Slate)
         .Disc({}, 0.33f)
         .Ink(White, false)

@@ -15,6 +15,7 @@ namespace {
 constexpr int   MaxPlates = 10, MaxSteps = 10, MaxSplines = 12;
 constexpr int   AcceptKey = 0, RejectKey = 3;
 constexpr float PlatePause = 0.5f;  // seconds
+constexpr float ToHoldUp   = 0.3f;  // seconds until an ingredient is seen: presses before were meant for the last one
 
 constexpr Vec4f Right{ 0, 1, 0, 1 }, Wrong{ 1, 0, 0, 1 };
 
@@ -58,7 +59,8 @@ void Mission_CookingPlate::Setup(bool restart)
     Stage      = Stages::Playing;
     PlatesDone = Streak = 0;
     Needed = Presented = -1;
-    PlateTimer         = 0;
+    PlateTimer = HeldUp = 0;
+    IsHandingOver       = false;
     AcceptFlash = RejectFlash = {};
     Camera                    = {};
     IsRefusing                = false;
@@ -102,7 +104,7 @@ void Mission_CookingPlate::Play(float dt)
     if (Plates.empty())
         return;
 
-    if (Stage == Stages::Fanfare && !IsMissionSoundPlaying(Sound::GameWon))
+    if (Stage == Stages::Fanfare && !IsMissionSoundPlaying(Sound::GameWon) && !IsPresenterAt(Anim::Accept0))
         TellOfWin();
     ShowProgress(dt);
     FollowHands(dt);
@@ -119,8 +121,7 @@ void Mission_CookingPlate::Play(float dt)
 
 void Mission_CookingPlate::ShowProgress(float dt)
 {
-    constexpr float fading       = 1.1f;  // a second
-    constexpr int   stepsOfPlate = 5;
+    constexpr float fading = 1.1f;  // a second
 
     if (!IsPartOfAnother())
         ShowTimeOf(Duration);
@@ -129,7 +130,8 @@ void Mission_CookingPlate::ShowProgress(float dt)
     if (Camera.IsMoving)
         MoveCamera(dt);
     if (PageCookingPlate* const page = GetPage())
-        page->Value = static_cast<float>(PlatesDone * stepsOfPlate + Streak) / (PlatesToWin * stepsOfPlate);
+        page->Value =
+            (static_cast<float>(PlatesDone) + static_cast<float>(Streak) / static_cast<float>(std::max(StepCount, 1))) / PlatesToWin;
 }
 
 Handle_K Mission_CookingPlate::GetNeededIcon() const
@@ -219,8 +221,8 @@ void Mission_CookingPlate::Present(bool retry)
     } else {
         LetCook(GetPresenterAnim(Anim::Present0));
     }
-    Hands      = Handing::Nothing;
-    IsRefusing = false;
+    HeldUp        = 0;
+    IsHandingOver = IsRefusing = false;
     PlayMissionSound(Sound::CookServe);
 }
 
@@ -234,37 +236,30 @@ Anim::Id Mission_CookingPlate::GetPresenterAnim(Anim::Id first) const
     return AnimAfter(first, AnimalMode ? Presenters[Presented].Pose : Presented);
 }
 
+bool Mission_CookingPlate::IsPresenterAt(Anim::Id first) const
+{
+    const Anim::Id anim = GetPresenterAnim(first);
+    return AnimalMode ? IsAnimalAt(GetPresenter(), anim) : IsCookAt(anim);
+}
+
 bool Mission_CookingPlate::IsPresenting() const
 {
-    const auto isAt = [&](Anim::Id first) {
-        return AnimalMode ? IsAnimalAt(GetPresenter(), GetPresenterAnim(first)) : IsCookAt(GetPresenterAnim(first));
-    };
-    return Presented >= 0 && (isAt(Anim::Present0) || isAt(Anim::Refuse0));
+    return Presented >= 0 && (IsPresenterAt(Anim::Present0) || IsPresenterAt(Anim::Refuse0));
 }
 
 void Mission_CookingPlate::FollowHands(float dt)
 {
-    if (IsRefusing && !IsAnimalAt(GetPresenter(), GetPresenterAnim(Anim::Refuse0)))
+    HeldUp += dt;
+    if (IsRefusing && !IsPresenterAt(Anim::Refuse0))
         return Present(true);
-    if (Hands == Handing::Nothing || !HasTouched(AnimalMode ? GetPresenter() : HandleTo<Node_K>(GetHeroNode()), dt))
-        return;
-
-    const Handing handing = std::exchange(Hands, Handing::Nothing);
-    if (handing == Handing::OntoPlate) {
+    if (IsHandingOver && HasTouched(AnimalMode ? GetPresenter() : HandleTo<Node_K>(GetHeroNode()), dt))
         PutOnPlate();
-    } else if (handing == Handing::Away) {
-        ShowPart(Plates[CurrentPlate], GetPartOf(Presented), false);
-        Present(false);
-    }
 }
 
 void Mission_CookingPlate::PutOnPlate()
 {
+    IsHandingOver = false;
     ShowPart(Plates[CurrentPlate], GetPartOf(Presented), true);
-    if (Presented != Needed) {  // the plate was emptied on the way
-        Hands = Handing::Away;
-        return LetCook(AnimAfter(Anim::ThrowAway0, Presented));
-    }
     if (++StepsDone == StepCount)
         return FinishPlate();
     UpdateNeeded();
@@ -307,9 +302,11 @@ void Mission_CookingPlate::ChangePlate()
 
 void Mission_CookingPlate::Decide()
 {
+    if (!IsPresenting() || HeldUp < ToHoldUp)
+        return;
     if (IsPressed(RejectKey))
         Reject();
-    else if (IsPressed(AcceptKey) && IsPresenting())
+    else if (IsPressed(AcceptKey))
         Accept();
 }
 
@@ -325,7 +322,7 @@ void Mission_CookingPlate::Accept()
     ++Streak;
     Available[Needed] = false;
     AcceptFlash       = Right;
-    Hands             = Handing::OntoPlate;
+    IsHandingOver     = true;
     IsRefusing        = false;
     if (!AnimalMode)
         return LetCook(GetPresenterAnim(Anim::Accept0));
@@ -341,7 +338,7 @@ void Mission_CookingPlate::Reject()
 
     if (!AnimalMode)
         Present(true);
-    else if (Hands != Handing::OntoPlate && !std::exchange(IsRefusing, true))
+    else if (!std::exchange(IsRefusing, true))
         LetAnimal(GetPresenter(), GetPresenterAnim(Anim::Refuse0));
 }
 

@@ -37,7 +37,6 @@ public:
 
 private:
     enum class Stages { Playing, Fanfare, Told, Closing };
-    enum class Handing { Nothing, OntoPlate, Away };
     /// A part of the plate, and the ingredient that it shows.
     struct Slot {
         Name_K Part;
@@ -57,6 +56,7 @@ private:
     void             ChoosePresented(bool retry);
     HandleTo<Node_K> GetPresenter() const;
     Anim::Id         GetPresenterAnim(Anim::Id first) const;
+    bool             IsPresenterAt(Anim::Id first) const;
 
     void ShowProgress(float dt);
     void FollowHands(float dt);
@@ -79,12 +79,13 @@ private:
     int                               StepCount = 0, StepsDone = 0;
     std::array<bool, IngredientCount> Available{};  ///< not yet on the plate
     int                               Needed = -1, Presented = -1;
-    int                               PlatesDone = 0;
-    int                               Streak     = 0;  ///< ingredients taken for this plate
-    Handing                           Hands      = Handing::Nothing;
-    Stages                            Stage      = Stages::Playing;
-    float                             Duration   = 0;  ///< seconds; 0: no limit
-    float                             PlateTimer = 0;  ///< seconds for which a full plate is still shown
+    int                               PlatesDone    = 0;
+    int                               Streak        = 0;      ///< ingredients taken for this plate
+    bool                              IsHandingOver = false;  ///< what is presented, onto the plate
+    float                             HeldUp        = 0;      ///< seconds since she took it up
+    Stages                            Stage         = Stages::Playing;
+    float                             Duration      = 0;  ///< seconds; 0: no limit
+    float                             PlateTimer    = 0;  ///< seconds for which a full plate is still shown
 
     bool                            AnimalMode = false;
     std::array<HandleTo<Node_K>, 3> Animals;

@@ -201,10 +201,14 @@ void TeachPotatoes(Figure& body, Repertoire& cook)
     Touches(WithPotato(cook.Once(Anim::PotatoPress7, chopping), 0, 0), 0.08f);  // and the next one lies ready
 }
 
-writer::Animation& WithFood(writer::Animation& animation, int held)
+/// In her paw, until then at most.
+writer::Animation& WithFood(writer::Animation& animation, int held, float until = 10)
 {
-    for (int food = 0; food < FoodCount; ++food)
+    for (int food = 0; food < FoodCount; ++food) {
         Shows(animation, "FOOD" + std::to_string(food), food == held);
+        if (food == held && until < animation.Duration)
+            animation.Parts.back().Keys = { { 0, 1 }, { until, 1 }, { until + 0.001f, 0 }, { animation.Duration, 0 } };
+    }
     return animation;
 }
 
@@ -212,9 +216,6 @@ void TeachPlates(Figure& body, Repertoire& cook)
 {
     constexpr float up = 0.3f, end = 1.5f, handOver = 0.3f;
 
-    Pose away     = HoldingUp();
-    away.Chest.y  = -0.9f;
-    away.RightArm = { 2.4f, 0.4f, 0.4f };
     for (int food = 0; food < FoodCount; ++food) {
         GiveHer(body, "FOOD" + std::to_string(food), Placed(MakeFood(food), { 0, 0.025f, 0.02f }), HoldingUp(), 1.5f);
 
@@ -223,9 +224,8 @@ void TeachPlates(Figure& body, Repertoire& cook)
         writer::Animation& present = WithFood(cook.Once(Number(Anim::Present0, food), showing), food);
         AddKey(present, { up, MsgLoopStart });
         AddKey(present, { end - 0.05f, MsgLoopEnd });
-        Touches(WithFood(cook.Once(Number(Anim::Accept0, food), ThereAndBack(ReachingTo(-0.1f), handOver, 0.7f, HoldingUp())), food),
-                handOver);
-        Touches(WithFood(cook.Once(Number(Anim::ThrowAway0, food), ThereAndBack(away, handOver, 0.7f, HoldingUp())), food), handOver);
+        writer::Animation& accept = cook.Once(Number(Anim::Accept0, food), ThereAndBack(ReachingTo(-0.1f), handOver, 0.7f, HoldingUp()));
+        Touches(WithFood(accept, food, handOver), handOver);
     }
     for (const Anim::Id emptyHanded : { Anim::Default, Anim::Wait, Anim::StaticWait, Anim::CookWon, Anim::CookStopped })
         WithFood(cook.Animations[emptyHanded], -1);

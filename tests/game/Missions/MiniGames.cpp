@@ -389,10 +389,13 @@ TEST(MiniGames, AMistakeEmptiesThePlate)
     AtTheTable  table(Plates);
     Pilot&      pilot  = table.Player;
     const auto& plates = table.Get<Mission_CookingPlate>();
-    const int   first  = plates.GetNeeded();
+    int         first  = -1;
 
     for (const bool takesWrong : { true, false }) {
         PlayUntil(pilot, [&] {
+            const float filled = InGamePlayer_G::OfFirstPlayer()->Plates.Value * Mission_CookingPlate::PlatesToWin;
+            if (filled == std::floor(filled))  // this plate is empty
+                first = plates.GetNeeded();
             return plates.GetNeeded() != first && plates.IsPresenting() && (plates.GetPresented() != plates.GetNeeded()) == takesWrong;
         });
         pilot.Wait(4);  // she holds it up for as long as it takes
