@@ -52,6 +52,12 @@ std::string GetDefineText(const Node_K* node, std::string_view key)
     return GetAgentDefine(node, key).value_or(DefineLine()).Text();
 }
 
+int GetGoal(const Node_K* volume, int usual)
+{
+    const std::optional<DefineLine> goal = GetAgentDefine(volume, "GOAL");
+    return goal ? std::max(goal->Int(), 1) : usual;
+}
+
 std::string GetCurrentWorldName()
 {
     const LevelData_G* const level = ScriptMgr().CurrentLevel.Get();

@@ -25,6 +25,8 @@ void             OfferHeroTalk(Name_K event);
 Name_K GetObjectName(const Node_K* node);
 /// The first value of that define of a node; empty without one.
 std::string GetDefineText(const Node_K* node, std::string_view key);
+/// How much wins a mission: what the "GOAL" of its volume says, else the usual number.
+int GetGoal(const Node_K* volume, int usual);
 /// Of the world of the level that is played; empty without one.
 std::string GetCurrentWorldName();
 

@@ -3,6 +3,7 @@
 #include "Base/Random_K.h"
 #include "Flow/ScriptManager_G.h"
 #include "Missions/MissionManager_G.h"
+#include "Missions/MissionSurroundings.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Progress/MissionRecord.h"
 
@@ -101,7 +102,7 @@ void Mission_CookingMorventi::ServeOrders()
         if (!Orders[order]->IsWon())
             continue;
         Orders[order]->SetWon(false);
-        if (++Served >= OrdersToWin) {
+        if (++Served >= GetOrdersToWin()) {
             OnSuccess();
         } else {
             Clocks[order].Time = 0;
@@ -114,6 +115,11 @@ bool Mission_CookingMorventi::RemoveOnPlayLevel(const MissionRecord* cause)
 {
     SetupDone = false;
     return !HasPart(cause);
+}
+
+int Mission_CookingMorventi::GetOrdersToWin() const
+{
+    return GetGoal(GetVolumeNode(), OrdersToWin);
 }
 
 float Mission_CookingMorventi::GetOrderProgress(int order) const

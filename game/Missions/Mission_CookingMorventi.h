@@ -6,12 +6,13 @@
 #include <array>
 
 /// The rush in the kitchen: up to three orders wait at once, each a mini-game whose volume is a son of this one. A served
-/// order comes again after a pause. Five served win; one that waits too long loses. Time stands still while one is cooked.
+/// order comes again after a pause. Five served win, or the volume's GOAL; one that waits too long loses. Time stands still while one is
+/// cooked.
 class Mission_CookingMorventi : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType     = MissionType::CookingMorventi;
     static constexpr int         MaxOrders   = 3;
-    static constexpr int         OrdersToWin = 5;
+    static constexpr int         OrdersToWin = 5;  ///< unless its volume says otherwise
 
     bool HasWhatItNeeds() const override;
     void Setup(bool restart) override;
@@ -21,6 +22,7 @@ public:
 
     int      GetOrderCount() const { return Orders.GetCount(); }
     int      GetServed() const { return Served; }
+    int      GetOrdersToWin() const;
     float    GetOrderProgress(int order) const;  ///< the time left, as a share of the longest
     Handle_K GetOrderIcon(int order) const;
     bool     IsOrderBeingCooked() const;

@@ -20,6 +20,7 @@ public:
 
     bool           GetSmellTarget(Vec3f& position) const override { return GetEndPosition(position); }
     MissionRecord* GetScoredRecord() const override { return GetRecord(); }
+    bool           SkipsFailureMenu() const override { return true; }  ///< the story goes on where he wakes up
     bool           GetChangeLevel(MissionDestination& destination) const override;
 
 private:

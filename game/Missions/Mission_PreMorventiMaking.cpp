@@ -31,14 +31,20 @@ void Mission_PreMorventiMaking::Update(float dt, bool paused)
     if (paused || !ScriptMgr().GetPlayer())
         return;
     MissionTemplate_G::Update(dt, paused);
-    if (Current < Steps.GetCount() && Steps[Current]->IsWon())
-        ++Current;
+    PassWonStep();
     if (Current == Steps.GetCount())
         MissionManager_G::Get().RemoveMission(*this, false);
 }
 
+void Mission_PreMorventiMaking::PassWonStep()
+{
+    if (Current < Steps.GetCount() && Steps[Current]->IsWon())
+        ++Current;
+}
+
 void Mission_PreMorventiMaking::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent)
 {
+    PassWonStep();  // he may come back from it right into the volume
     if (!IsOwnEndVolume(volume) || Current >= Steps.GetCount())
         return;
     Steps[Current]->SetOpen(true);

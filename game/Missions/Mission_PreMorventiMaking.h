@@ -20,6 +20,8 @@ public:
 private:
     static constexpr int MaxSteps = 8;
 
+    void PassWonStep();
+
     MissionList Steps;  ///< links that lead to no mission are passed over
     int         Current = 0;
 };

@@ -231,7 +231,7 @@ Spot PutPotatoes(Spot in, const Station& station, const Terms& terms, int potato
 // ---- Plates ----------------------------------------------------------------------------------------------------------
 
 constexpr Vec3f PlatePlace{ 0, 0, -0.06f };
-constexpr int   Recipes[][5] = { { 9, 6, 1, 4, 3 }, { 7, 5, 2, 1, 9 }, { 8, 0, 3, 4, 5 }, { 3, 7, 0, 6, 2 } };
+constexpr int   Recipes[][3] = { { 9, 6, 1 }, { 7, 5, 2 }, { 8, 0, 4 }, { 3, 7, 6 } };
 
 Shape MakePlateThings()
 {
@@ -358,7 +358,7 @@ Spot PutSoupChoice(Spot in, const Station& station, const Terms& terms)
 
 Spot PutPotatoGame(Spot in, const Station& station, const Terms& terms)
 {
-    return PutPotatoes(in, station, terms, 5);
+    return PutPotatoes(in, station, terms, 3);
 }
 
 Spot PutPotatoOrder(Spot in, const Station& station, const Terms& terms)
@@ -368,7 +368,7 @@ Spot PutPotatoOrder(Spot in, const Station& station, const Terms& terms)
 
 Spot PutPlateGame(Spot in, const Station& station, const Terms& terms)
 {
-    constexpr float time = 150;
+    constexpr float time = 120;
 
     Level&            level = in.GetLevel();
     const MissionKind kind{ MissionType::CookingPlate, "", MiniGameText::Plates, AddPlateIcons(level), { time } };

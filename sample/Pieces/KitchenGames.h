@@ -25,13 +25,13 @@ struct Station {
 
 /// Twelve ingredients in fifteen turns of two seconds.
 Spot PutSoupGame(Spot in, const Station& station, const Terms& terms = {});
-/// Ten ingredients; can't be lost.
+/// Ten ingredients, or as many as the terms' "GOAL" says; can't be lost.
 Spot PutSoupChoice(Spot in, const Station& station, const Terms& terms = {});
-/// Five potatoes, with a quarter of a minute for each.
+/// Three potatoes, with a quarter of a minute for each.
 Spot PutPotatoGame(Spot in, const Station& station, const Terms& terms = {});
 /// Just two.
 Spot PutPotatoOrder(Spot in, const Station& station, const Terms& terms = {});
-/// Two minutes and a half for four plates.
+/// Two minutes for four plates of three things.
 Spot PutPlateGame(Spot in, const Station& station, const Terms& terms = {});
 /// Nine decorations; it takes a good player 40 seconds.
 Spot PutCakeGame(Spot in, const Station& station, const Terms& terms = {});

@@ -46,7 +46,7 @@ void PageCookingMorventi::Update(float dt)
 {
     InterfacePage::Update(dt);
     if (const Rush* const rush = FindWaitingRush())
-        Text = std::to_string(rush->GetServed()) + " / " + std::to_string(Rush::OrdersToWin);
+        Text = std::to_string(rush->GetServed()) + " / " + std::to_string(rush->GetOrdersToWin());
 }
 
 void PageCookingMorventi::Draw(Viewport_K& viewport)

@@ -20,6 +20,7 @@ void PotGame::Setup(bool restart)
 {
     KitchenGame::Setup(restart);
     OpenSounds("SOUND_NODE");
+    Goal = GetGoal(GetVolumeNode(), UsualGoal);
 
     Ingredients = FindIngredients();
     Stations    = FindStations();

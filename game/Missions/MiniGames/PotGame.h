@@ -46,7 +46,7 @@ public:
     virtual PageIcons          GetPageIcons() const = 0;
 
 protected:
-    PotGame(int goal, int stopText) : KitchenGame(stopText), Goal(goal) {}
+    PotGame(int usualGoal, int stopText) : KitchenGame(stopText), UsualGoal(usualGoal) {}
 
     struct Station {
         HandleTo<Node_K> Node;
@@ -106,7 +106,8 @@ private:
     void Close();
     void Win();
 
-    const int Goal;
+    const int UsualGoal;
+    int       Goal          = UsualGoal;
     int       Score         = 0;
     int       TargetButton  = 0;
     int       FlightStation = 0;

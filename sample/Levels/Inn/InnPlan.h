@@ -35,9 +35,10 @@ inline constexpr writer::Bounds BackDoor{ { 6, 0, 0.6f }, { 6.2f, 1.4f, 1.8f } }
 // The cellar: the beck runs along its wall.
 inline constexpr Vec3f Landing{ -4.8f, CellarFloor, -2.3f };
 inline constexpr Vec3f ChuteFoot{ -2.8f, CellarFloor, -2.5f }, ChuteHead{ -2.8f, 0, -0.8f };
+inline constexpr float ChuteWidth = 0.8f;
 
 // The passage. The kitchen's missions begin along its wall.
-inline constexpr Vec3f FrontDoor{ -5.85f, 0, 1.1f }, Bell{ -4.3f, 0, 0.4f }, ByTheBell{ -3.3f, 0, 1.1f };
+inline constexpr Vec3f FrontDoor{ -5.85f, 0, 1.1f }, Bell{ -4.3f, 0, 1.25f };
 inline constexpr Vec3f LessonsRing{ -2.6f, 0, 1.1f }, ByTheTaproom{ -1.4f, 0, 1.1f };
 inline constexpr Vec3f KnotHoles[] = { { -5.1f, 0, 1.92f }, { -4.3f, 0, 1.92f }, { -3.5f, 0, 1.92f } };
 inline constexpr Vec3f Hatch{ -2.6f, 0, 1.92f }, KitchenDoor{ -1.6f, 0, 1.92f };

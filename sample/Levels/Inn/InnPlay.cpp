@@ -37,15 +37,15 @@ enum Text {
     RingAgain
 };
 
-/// For a mission that somebody else plays: its dialogs wait until the hero is back.
-const std::string ResultAfterwards = "ASKFORSAVE;ASKFORSAVEAFTER;FAILUREAFTERCONTINUE;";
-const std::string InTheStory       = "ONLYINSTORYMODE;MISSIONINSMELLO;";
+/// The dialog waits until the hero is where he goes on, and so does the game that is saved there.
+const std::string SaveAfterwards = "ASKFORSAVEAFTER;";
+const std::string InTheStory     = "ONLYINSTORYMODE;MISSIONINSMELLO;";
 
 void PutWaysInAndOut(Level& inn)
 {
     inn.StartAt(FrontDoor + Vec3f{ 0.9f, 0, 0 }, QuarterTurn);
     inn.StartAt(Landing, QuarterTurn, "CELLAR");
-    inn.StartAt(ByTheBell, -QuarterTurn, "BELL");
+    inn.StartAt(Bell, 0, "BELL");  // who comes back from a dish rings for the next one
     inn.StartAt(Range, 0, "RANGE");
     inn.StartAt(TowerFoot, K_Pi, "STAIRS");
     inn.StartAt(ByTheTaproom, QuarterTurn, "TAPROOM");
@@ -81,10 +81,12 @@ void PutLessons(Level& inn)
     const auto station = [](const Vec3f& table, float heading, const Vec3f& hole) {
         return Station{ .Table = table, .Heading = heading, .Ring = hole, .Arrival = "BELL" };
     };
-    const auto        terms = [](int price) { return Terms{ .Defines = "MISSIONINSMELLO", .Price = price, .IsPart = true }; };
-    const std::vector steps = { PutSoupChoice(inn, station(SoupTable, 0, KnotHoles[0]), terms(20)),
+    const auto terms = [](int price, const std::string& defines = "") {
+        return Terms{ .Defines = "MISSIONINSMELLO;" + defines, .Price = price, .IsPart = true };
+    };
+    const std::vector steps = { PutSoupChoice(inn, station(SoupTable, 0, KnotHoles[0]), terms(20, "GOAL 6")),
                                 PutPotatoGame(inn, station(PotatoTable, 0, KnotHoles[1]), terms(20)),
-                                PutPlateGame(inn, station(PlateTable, K_Pi, KnotHoles[2]), terms(30)) };
+                                PutPlateGame(inn, station(PlateTable, K_Pi, KnotHoles[2]), terms(30, SaveAfterwards)) };
     PutKitchenLessons(inn, LessonsRing, Bell, steps,
                       { .Defines = "ONLYINSTORYMODE;CONDITION_OBJECT;HIDE_M_WON #KN#MISSION_COOKINGPLATE1", .Text = Lessons });
 }
@@ -93,22 +95,22 @@ void PutLessons(Level& inn)
 Terms ForTheCook(const std::string& after, int text, const std::string& defines = "")
 {
     return { .After   = after,
-             .Defines = InTheStory + ResultAfterwards + "CHANGEPERSO P_MORVEN;ORIGINLEVEL KN P_PAKO BELL;" + defines,
+             .Defines = InTheStory + SaveAfterwards + "CHANGEPERSO P_MORVEN;ORIGINLEVEL KN P_PAKO BELL;" + defines,
              .Text    = text };
 }
 
 /// For what the lessons have taught, so that no rules come between.
 void PutOrders(Level& inn)
 {
-    const Spot rush = PutKitchenRush(inn, Hatch, { "ICON_SOUP", "ICON_POTATOES" }, ForTheCook("MISSION_COOKINGPLATE1", Orders));
+    const Spot rush = PutKitchenRush(inn, Hatch, { "ICON_SOUP", "ICON_POTATOES" }, ForTheCook("MISSION_COOKINGPLATE1", Orders, "GOAL 3"));
     PutStartPoint(rush, Range - Hatch, SoupTable - Hatch);
 
     const auto station = [](const Vec3f& table) {
         return Station{ .Table = table - Hatch, .Player = "P_MORVEN", .Arrival = "RANGE", .Furnished = false };
     };
-    const Terms order{ .Number = 2, .Defines = "ONLYSTART MISSION_COOKINGMORVENTI1", .IsPart = true };
-    PutSoupChoice(rush, station(SoupTable), order);
-    PutPotatoOrder(rush, station(PotatoTable), order);
+    const std::string inTheRush = "ONLYSTART MISSION_COOKINGMORVENTI1;";
+    PutSoupChoice(rush, station(SoupTable), { .Number = 2, .Defines = inTheRush + "GOAL 2", .IsPart = true });
+    PutPotatoOrder(rush, station(PotatoTable), { .Number = 2, .Defines = inTheRush, .IsPart = true });
 }
 
 void PutFeast(Level& inn)
@@ -119,8 +121,8 @@ void PutFeast(Level& inn)
                          { .Defines = forTheFeast, .IsPart = true }),
              PutCakeGame(inn, { .Table = CakeTable, .Player = "P_MORVEN", .Arrival = "RANGE" }, { .Defines = forTheFeast, .IsPart = true }),
     };
-    const Spot trial =
-        PutKitchenTrial(inn, KitchenDoor, dishes, ForTheCook("MISSION_COOKINGMORVENTI1", Feast, "RTCWIN FEAST;RTCLOSE BURNT"));
+    const Spot trial = PutKitchenTrial(inn, KitchenDoor, dishes,
+                                       ForTheCook("MISSION_COOKINGMORVENTI1", Feast, "FAILUREAFTERCONTINUE;RTCWIN FEAST;RTCLOSE BURNT"));
     PutStartPoint(trial, Range - KitchenDoor, SoupTable - KitchenDoor);
     for (const Spot& dish : dishes)
         HideWhile(PutScent(inn, dish->Position, "M_RUNNING MISSION_MORVENTIMAKING1"), "M_WON " + dish->OwnName);
@@ -141,7 +143,7 @@ void PutReminders(Level& inn)
         { "MISSION_MORVENTIMAKING1", "MISSION_CHASE2", ToTaproom },
     };
     for (const auto& [from, until, words] : steps)
-        PutReminder(inn, ByTheBell, { 0.5f, 0.6f, 0.5f }, words, from, until);
+        PutReminder(inn, Bell, { 0.5f, 0.6f, 0.5f }, words, from, until);
 }
 
 /// Else his nose would lead to the drovers, who smell stronger than any mission.
@@ -173,12 +175,13 @@ void PutFlight(Level& inn)
     PutHint(inn, { 5.8f, 0, 0.35f }, QuarterTurn, AboutBackDoor);
     PutHint(inn, { -0.55f, 0, 0.2f }, 2.4f, AboutTaproom);
 
-    PutChase(inn, ChaseRing, { std::begin(Flight), std::end(Flight) },
-             { .Number  = 2,
-               .After   = "MISSION_MORVENTIMAKING1",
-               .Defines = InTheStory + "CHANGEPERSO P_PAKO_C;ORIGINLEVEL KN P_PAKO TAPROOM;ORIGINSUCCESSLEVEL KN P_PAKO STAIRS",
-               .Text    = Gander },
-             Hurdles);
+    PutChase(
+        inn, ChaseRing, { std::begin(Flight), std::end(Flight) },
+        { .Number  = 2,
+          .After   = "MISSION_MORVENTIMAKING1",
+          .Defines = InTheStory + SaveAfterwards + "CHANGEPERSO P_PAKO_C;ORIGINLEVEL KN P_PAKO TAPROOM;ORIGINSUCCESSLEVEL KN P_PAKO STAIRS",
+          .Text    = Gander },
+        Hurdles);
 }
 
 void PutLastErrand(Level& inn)

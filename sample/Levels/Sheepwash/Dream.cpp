@@ -150,10 +150,12 @@ void Furnish(Level& level, const BeckLine& line)
     const Vec3f       goal  = way.back();
     const std::string sleep = AddGlimpse(level, "COUNTED", { goal + Vec3f{ -2, 0.7f, 1 }, goal + K_UpAxis * 0.3f },
                                          { goal + Vec3f{ -3.5f, 1.8f, 2 }, goal + K_UpAxis * 2 }, FallsAsleep);
-    PutDream(level, way,
-             { .Defines = "MISSIONINSMELLO;DESTINATIONLEVEL KN P_PAKO CELLAR;RTCDREAMWIN WAKE;RTCDREAMLOSE WAKE;RTCBEFORECLOSE " + sleep,
-               .Text    = DreamText,
-               .Price   = 40 });
+    PutDream(
+        level, way,
+        { .Defines = "MISSIONINSMELLO;ASKFORSAVEAFTER;DESTINATIONLEVEL KN P_PAKO CELLAR;RTCDREAMWIN WAKE;RTCDREAMLOSE WAKE;RTCBEFORECLOSE "
+                   + sleep,
+          .Text  = DreamText,
+          .Price = 40 });
 
     PutWhirlpool(level, line.At(20, -0.45f));
     for (const float along : { 7.0f, 16.0f, 25.0f })

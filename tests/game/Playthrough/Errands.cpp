@@ -5,7 +5,9 @@
 #include "Missions/MissionManager_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Objects/Smell_G.h"
+#include "Progress/GameMgr_G.h"
 #include "Progress/LevelData_G.h"
+#include "Vocabulary/Texts.h"
 #include "game/Pilot/Scenes.h"
 #include "game/Pilot/Things.h"
 #include "game/Playing.h"
@@ -156,6 +158,15 @@ void SaveAt(Pilot& pilot, const Vec3f& lantern)
     pilot.Until("stand at the lantern", GetDialog, 8, [&] { pilot.SteerTo(lantern, 0.6f); });
     WaitForDialog(pilot, "SAVE");
     Choose(pilot, "Yes");
+    WaitForControl(pilot);
+}
+
+void SaveAndGoOn(Pilot& pilot)
+{
+    constexpr float patience = 60;  // the hero may go elsewhere first, and watch a scene there
+
+    const bool hasSlot = ScriptMgr().GameMgr->GetCurrentSaveSlot().has_value();
+    AnswerDialog(pilot, TextId::MissionWon, hasSlot ? TextId::SaveAndContinue : TextId::Continue, patience);
     WaitForControl(pilot);
 }
 

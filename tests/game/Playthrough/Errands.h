@@ -30,6 +30,8 @@ void TakeLastStar(Pilot& pilot, std::vector<Goal> way);
 
 /// Steps into the round of stones, and answers yes.
 void SaveAt(Pilot& pilot, const Vec3f& lantern);
+/// A mission was won: waits for its dialog, and chooses to save there. A game that wasn't begun at the title has no place for that.
+void SaveAndGoOn(Pilot& pilot);
 
 /// For the set-up of a test: the story is so far, and he stands there.
 void SkipTo(Pilot& pilot, const Vec3f& place, const std::vector<const char*>& won = {});

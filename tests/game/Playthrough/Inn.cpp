@@ -1,7 +1,9 @@
 #include "game/Playthrough/Walkthrough.h"
 
 #include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Levels/Inn/InnPlan.h"
+#include "Missions/MissionTemplate_G.h"
 #include "Vocabulary/Texts.h"
 #include "game/Pilot/Carrying.h"
 #include "game/Pilot/Kitchen.h"
@@ -36,13 +38,16 @@ void LeaveCellar(Pilot& pilot)
 void TakeLessons(Pilot& pilot)
 {
     BeginMission(pilot, "MISSION_PREMORVENTIMAKING1");
+    SniffOut(pilot, Bell, "Run under the bell");
+    Follow(pilot, { Bell });
     for (int hole = 0; const char* lesson : { "MISSION_COOKINGSOUPYESNO1", "MISSION_CUTTINGPOTATOES1", "MISSION_COOKINGPLATE1" }) {
-        SniffOut(pilot, Bell, "Run under the bell");
-        Follow(pilot, { Bell }, [&] { return GetRecord(lesson).IsOpen(); });
-        SniffOut(pilot, KnotHoles[hole], "the knot-hole that gets a mark");
-        WalkAbreastOf(pilot, KnotHoles[hole++]);
+        WaitForControl(pilot);
+        pilot.Until("hear the bell", [&] { return GetRecord(lesson).IsOpen(); });
+        SniffOut(pilot, KnotHoles[hole++], "the knot-hole that gets a mark");
         pilot.TakePicture("inn-3-knot-hole");
-        PlayMiniGame(pilot, lesson);
+        BeginMiniGame(pilot, lesson);
+        pilot.TakePicture("inn-3-" + std::string(lesson));
+        WinMiniGame(pilot, lesson);
     }
 }
 
@@ -53,7 +58,7 @@ void ServeOrders(Pilot& pilot)
     pilot.TakePicture("inn-4-reminder");
     FollowNose(pilot, Hatch, "The orders come in");
     BeginMission(pilot, Orders);
-    for (int served = 0; served < 5; ++served) {
+    for (int served = 0; served < 3; ++served) {
         const char* const soup = soups[served % 2];
         pilot.Until("get an order", [&] { return GetRecord(soup).IsOpen(); });
         pilot.TakePicture("inn-4-orders");
@@ -131,10 +136,15 @@ void SkipPast(Pilot& pilot, std::string_view mission)
 
 }  // namespace
 
-void PlayInn(Pilot& pilot)
+void LearnToCook(Pilot& pilot)
 {
     LeaveCellar(pilot);
     TakeLessons(pilot);
+    SaveAndGoOn(pilot);
+}
+
+void PlayInn(Pilot& pilot)
+{
     ServeOrders(pilot);
     CookFeast(pilot);
     WakeGander(pilot);
@@ -172,6 +182,7 @@ TEST(Inn, IsPlayedToItsEnd)
     Pilot pilot(InTheCellar);
     WaitForControl(pilot, 40);
     ScriptMgr().IsMissionConditionMet("SW", "MISSION_RAFT1")->SetWon(true);  // that is how he came
+    LearnToCook(pilot);
     PlayInn(pilot);
     LightBeacon(pilot);
     EXPECT_THAT(pilot.GetErrors(), testing::IsEmpty());
@@ -269,6 +280,36 @@ TEST(Inn, TheGanderCatchesWhoOnlyHoldsOneKey)
     }
 }
 
+TEST(Inn, WhoIsTooSlowForAnOrderStaysInTheKitchenToTryAgain)
+{
+    const auto isCooking = [] { return FindMission(Orders) && FindMission(Orders)->GetElapsed() > 0; };
+
+    Pilot pilot(AtTheFrontDoor);
+    SkipPast(pilot, "MISSION_COOKINGPLATE1");
+    WalkAbreastOf(pilot, Hatch);
+    BeginMission(pilot, Orders);
+
+    WaitForDialog(pilot, "MISSIONFAILED", 40);
+    EXPECT_THAT(ReadDialog(), testing::HasSubstr("An order has waited too long"));
+    pilot.TakePicture("inn-orders-failed");
+    Choose(pilot, "Try again");
+    pilot.Until("cook again", isCooking, 1);
+
+    WaitForDialog(pilot, "MISSIONFAILED", 40);
+    Choose(pilot, "Continue");
+    WaitForControl(pilot);
+    EXPECT_FALSE(FindMission(Orders));
+    EXPECT_LT(pilot.GetDistanceTo(Bell), 0.1f);
+}
+
+TEST(Inn, WhoBeginsAtTheBellIsToldNothingThatIsStillToCome)
+{
+    Pilot pilot({ .Play = "PlayLevel KN P_PAKO BELL", .AwaitsHero = false });
+    pilot.Until("stand there", [&] { return pilot.HasHero(); });
+    pilot.Wait(1);
+    EXPECT_EQ(ScriptMgr().Hud->GetInGameText(), "");
+}
+
 TEST(Inn, ABurntFeastCanBeCookedAgain)
 {
     Pilot pilot(AtTheFrontDoor);
@@ -292,6 +333,9 @@ TEST(Inn, TheWispShowsTheWayInTheCellar)
     WaitForControl(pilot, 40);
 
     pilot.Command("StackPlayRtc KN WAKE");
+    WaitForScene(pilot, "WAKE");
+    pilot.Wait(3);
+    EXPECT_NEAR(pilot.GetPosition().y, CellarFloor, 0.01f);
     Watch(pilot, "WAKE");
 
     EXPECT_TRUE(HasControl(pilot));

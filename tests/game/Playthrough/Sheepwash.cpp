@@ -152,25 +152,32 @@ void PaddleUntil(Pilot& pilot, const Valley& beck, const Pilot::Condition& isEno
     PaddleAlong(pilot, way, isEnough);
 }
 
-/// The end of a ride, so far above the weir.
-Vec3f GetFlags(const Valley& beck, float aboveWeir)
+/// The end of a ride, so far above the bridge.
+Vec3f GetFlags(const Valley& beck, float aboveBridge)
 {
-    return beck.GetLine().At(beck.GetLine().GetLength() - aboveWeir);
+    return beck.GetLine().At(beck.GetLine().GetLength() - aboveBridge);
 }
 
-void RideToEnd(Pilot& pilot, const Valley& beck, const std::string& mission, std::string_view nextLevel)
+void RideToFlags(Pilot& pilot, const Valley& beck, const std::string& mission, std::string_view nextLevel)
 {
     const MissionRecord& record = GetRecord(mission);
     PaddleUntil(pilot, beck, [&] { return record.IsWon() || IsIn(nextLevel); });
     pilot.Until("come to " + std::string(nextLevel), [&] { return IsIn(nextLevel); });
+}
+
+void RideToEnd(Pilot& pilot, const Valley& beck, const std::string& mission, std::string_view nextLevel)
+{
+    RideToFlags(pilot, beck, mission, nextLevel);
     WaitForControl(pilot, 60);
 }
 
-void RideDown(Pilot& pilot, const Valley& beck, const std::string& mission, const std::string& picture, std::string_view nextLevel)
+/// With pictures of the ride, and of what is seen at its end.
+void RideHalfWay(Pilot& pilot, const Valley& beck, const std::string& picture)
 {
     PaddleUntil(pilot, beck, [&] { return pilot.GetPosition().x > beck.From + 8; });
     pilot.TakePicture(picture);
-    RideToEnd(pilot, beck, mission, nextLevel);
+    PaddleUntil(pilot, beck, [&] { return pilot.GetPosition().x > beck.To - 5.5f; });
+    pilot.TakePicture(picture + "-end");
 }
 
 void SkipToRaft(Pilot& pilot)
@@ -221,9 +228,12 @@ void RideToInn(Pilot& pilot)
     FollowNose(pilot, "MISSION_RAFT1", "A raft waits");
     BeginMission(pilot, "MISSION_RAFT1");
     AskTheWay(pilot, GetFlags(Beck, 3), "Keep up with the wisp");
-    RideDown(pilot, Beck, "MISSION_RAFT1", "sw-12-raft", "DREAM");
+    RideHalfWay(pilot, Beck, "sw-12-raft");
+    RideToEnd(pilot, Beck, "MISSION_RAFT1", "DREAM");
     AskTheWay(pilot, GetFlags(DreamBeck, DreamStart), "to the yellow flags");
-    RideDown(pilot, DreamBeck, "MISSION_DREAM1", "sw-13-dream", "KN");
+    RideHalfWay(pilot, DreamBeck, "sw-13-dream");
+    RideToFlags(pilot, DreamBeck, "MISSION_DREAM1", "KN");
+    SaveAndGoOn(pilot);
 }
 
 TEST(Sheepwash, IsPlayedToItsEnd)

@@ -13,7 +13,9 @@ namespace {
 const std::vector<void (*)(Pilot&)> Evenings[] = {
     { PlayYard, PlayBarn, SaveInYard },
     { LeaveYardForMoor, PlayMoor, SaveOnMoor },
-    { RideToInn, PlayInn, SaveInCourt },
+    { RideToInn },
+    { LearnToCook },
+    { PlayInn, SaveInCourt },
     { LightBeacon },
 };
 
