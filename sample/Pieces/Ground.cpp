@@ -52,6 +52,22 @@ Spot PutRailing(Spot in, const std::vector<Vec3f>& way, float height)
     return railing;
 }
 
+Spot PutHandrail(Spot in, const std::vector<Vec3f>& way)
+{
+    constexpr float height = 0.1f, hold = 0.22f, post = 0.012f;
+
+    Shape rail;
+    rail.Use("TIMBER", 0.4f).Tint({ 0.45f, 0.36f, 0.26f }, 0.3f);
+    for (size_t i = 0; i < way.size(); ++i) {
+        rail.Beam(way[i], way[i] + K_UpAxis * (height + 0.02f), post);
+        if (i > 0)
+            rail.Beam(way[i - 1] + K_UpAxis * height, way[i] + K_UpAxis * height, 0.7f * post);
+    }
+    rail.Mesh.IsSolid = false;
+    in.Build(rail);
+    return PutRailing(in, way, hold);
+}
+
 Spot PutLawn(Spot in, float halfSize, const Vec3f& place)
 {
     const auto flat = [](float, float) { return 0.0f; };

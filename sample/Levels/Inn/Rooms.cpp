@@ -84,7 +84,15 @@ void BuildBeck(Level& inn)
 void FurnishCellar(Level& inn)
 {
     BuildBeck(inn);
-    PutRamp(inn, ChuteFoot, ChuteHead, 0.8f);
+    PutRamp(inn, ChuteFoot, ChuteHead, ChuteWidth);
+    for (const float side : { -1.0f, 1.0f }) {
+        const Vec3f        edge{ side * (ChuteWidth / 2 - 0.02f), 0, 0 };
+        std::vector<Vec3f> rail{ Vec3f::Lerp(ChuteFoot, ChuteHead, 0.1f) + edge, Vec3f::Lerp(ChuteFoot, ChuteHead, 0.55f) + edge,
+                                 ChuteHead + edge };
+        if (side < 0)
+            rail.push_back({ ChuteHead.x + edge.x, 0, Cellar.Max.z });  // the landing has an edge there
+        PutHandrail(inn, rail);
+    }
     PutBlock(inn, { -3.3f, CellarFloor, ChuteHead.z }, { Cellar.Max.x, 0, Cellar.Max.z });
     for (const float x : { -4.55f, -3.8f })
         BuildWithShadow(inn, MakeTappedCask(), { x, CellarFloor, Cellar.Max.z }, AtHighZ);
