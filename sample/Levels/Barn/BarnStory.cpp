@@ -35,6 +35,7 @@ void PutChores(Level& level)
 
     const std::string wayUp = AddGlimpse(level, "WAYUP", { { 5.8f, 0.7f, 4 }, StairStep(2) },
                                          { { 4.6f, LoftHeight + 0.6f, 5.4f }, Press + K_UpAxis * 0.3f }, ChoresDone);
+    level.Declare("AddMISSION % MISSION_CONTAINER1");  // what the chores once were: saved games know missions by their order
 
     const Chore vermin(level, 1, Errand::Defeat, ThreshingFloor, Vermin);
     PutBeetle(vermin.Mission, vermin.At({ 5, 0, 4.1f })).Define(always);
