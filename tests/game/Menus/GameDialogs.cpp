@@ -143,7 +143,7 @@ TEST(Dialogs, NoneLeavesTheGameStandingWhateverItIsAbout)
                                     "AskMenuSave 0 MENU_STARTCHAMPIONSHIP", "AskMenuSave 0 MENU_SPLASHSCREEN", "AddTextInfos 0 -5" }) {
         SCOPED_TRACE(line);
         pilot.Command(line);
-        pilot.Wait(0.5f);
+        pilot.Wait(0.7f);
         pilot.Press(Key::B);
         pilot.Wait(0.3f);
         EXPECT_TRUE(GoesOn()) << ReadDialog();

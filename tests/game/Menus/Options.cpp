@@ -131,7 +131,8 @@ TEST(Options, OnAHarderDifficultyAStingCostsMore)
         Garden garden;
         Pilot  pilot(garden);
         ChangeInThePause(pilot, "Difficulty", steps);
-        Follow(pilot, { Nettles }, [&] { return pilot.GetLifeLost() > 0; });
+        pilot.Until(
+            "be stung", [&] { return pilot.GetLifeLost() > 0; }, 10, [&] { pilot.SteerTo(Nettles); });
         EXPECT_EQ(pilot.GetLifeLost(), loss);
     }
 }

@@ -114,7 +114,7 @@ TEST(MissionFlow, ThePlayerIsAskedFirst)
     EXPECT_EQ(FindMission(Errand1), nullptr);
 
     Follow(pilot, { { 0, 0, 0 }, Ring }, [&] { return ScriptMgr().Paused; });
-    pilot.Wait(0.5f);
+    pilot.Wait(0.7f);
     pilot.TakePicture("asked");
     pilot.Press(Key::A);
     WaitForControl(pilot);
@@ -336,7 +336,7 @@ TEST(MissionFlow, WhatAWinUnlocksIsAnnouncedOnce)
 
     pilot.Until(
         "be told", [] { return GetDialog() != nullptr; }, 5);
-    pilot.Wait(0.5f);
+    pilot.Wait(0.7f);
     pilot.TakePicture("unlocked");
     EXPECT_THAT(ReadDialog(), testing::HasSubstr(std::string(GetWords(MissionText::Harvest)).substr(0, 10)));
     pilot.Press(Key::A);

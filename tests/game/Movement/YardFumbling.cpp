@@ -85,6 +85,8 @@ private:
 /// Answers the bits of where he and the eye end.
 auto FumbleInTheYard()
 {
+    std::filesystem::remove_all(std::getenv("XDG_DATA_HOME"));  // random hands may have saved the game
+
     const int seed = GetWishedSeed(1);
     Pilot     pilot({ .Play = "PlayLevel YARD P_PAKO", .Seed = seed, .AwaitsHero = false });
     WaitForControl(pilot, 40);
