@@ -173,6 +173,8 @@ private:
         constexpr Vec3f beforeRing = Ring - K_ForwardAxis * 0.6f;
         constexpr float leap       = 0.3f;
 
+        if (GetDialogName() == "YESNO")  // to begin?
+            return Choose(*Hands, "Yes");
         if (GetDialog() && GetDialog()->GetButtons().size() > 1)
             return Hands->Press(Key::B);
         const Vec3f place = Hands->HasHero() ? Hands->GetPosition() : Place;
