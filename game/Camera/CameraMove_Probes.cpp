@@ -347,7 +347,7 @@ void CameraMove_G::FeelForWalls(const FollowStep& step, ContactList_K& contacts)
 void CameraMove_G::UpdateNearPlane(const FollowStep& step)
 {
     constexpr float narrowest = 0.01f, widest = 0.5f, growth = 0.25f;  // of the clearance; the last in a second
-    constexpr float margin = 0.025f, farthest = 0.1f;  // a creature that is nearer is cut open
+    constexpr float margin = 0.025f, farthest = 0.1f;                  // a creature that is nearer is cut open
 
     if (step.Reset) {
         Clearance      = narrowest;
