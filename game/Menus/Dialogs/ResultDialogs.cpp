@@ -43,10 +43,26 @@ protected:
             AddTableRow(GetWords(TextId::Time), FormatBestTime(Record->CurrentTime));
     }
 
+    /// Null unless several have played against each other.
+    static MultiGameToBePlayed* GetMatch() { return ScriptMgr().GetNbPlayers() > 1 ? MultiGameToBePlayed::GetCurrent() : nullptr; }
+
+    void AddScores(const MultiGameToBePlayed& match)
+    {
+        const std::vector<int> ranks = match.RankScores();
+        for (size_t player = 0; player < ranks.size(); ++player)
+            AddTableRow(match.GetNames()[player], std::to_string(match.Scores[player]));
+        if (std::ranges::count(ranks, 0) == 1)
+            AddText(std::string(GetWords(TextId::Winner)) + ": "
+                        + match.GetNames()[static_cast<size_t>(std::ranges::find(ranks, 0) - ranks.begin())],
+                    Colors::Gold);
+    }
+
     Button_G& AddRetryButton()
     {
         return AddButton(TextId::TryAgain, [this] {
-            if (GetMission())
+            if (MultiGameToBePlayed* const match = GetMatch())
+                match->Play();  // from their places
+            else if (GetMission())
                 MissionManager_G::Get().RestartResultMission();
             else  // it is over, and the hero is back from it
                 gData.Cons->InterpretLine(Lines::StartMissionVolume(Record));
@@ -107,7 +123,7 @@ private:
             SetTitle(TextId::MissionWon);
             AddMissionTitle();
             Mode == MenuMode::CollectSuccess ? AddCount() : AddAchievement();
-            if (const MultiGameToBePlayed* const match = MultiGameToBePlayed::GetCurrent(); match && ScriptMgr().GetNbPlayers() > 1)
+            if (const MultiGameToBePlayed* const match = GetMatch())
                 AddScores(*match);
         }
     }
@@ -117,17 +133,6 @@ private:
         const InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer();
         if (hud && Record)
             AddTableRow(GetWords(TextId::Collected), Record->Type == MissionType::Colony ? hud->Colony.Text : hud->Collect.Text);
-    }
-
-    void AddScores(const MultiGameToBePlayed& match)
-    {
-        const std::vector<int> ranks = match.RankScores();
-        for (size_t player = 0; player < ranks.size(); ++player)
-            AddTableRow(match.GetNames()[player], std::to_string(match.Scores[player]));
-        if (std::ranges::count(ranks, 0) == 1)
-            AddText(std::string(GetWords(TextId::Winner)) + ": "
-                        + match.GetNames()[static_cast<size_t>(std::ranges::find(ranks, 0) - ranks.begin())],
-                    Colors::Gold);
     }
 
     /// Without a transition, it was the continuation that asked for this dialog.
@@ -183,7 +188,7 @@ public:
     void Open() override
     {
         Dialog_Result::Open();
-        if (!Record)
+        if (!Record || GetMatch())
             return;
         Record->RecordResult();
         SavePartOfGame(Menus, SavePart::Results);
@@ -194,7 +199,9 @@ private:
     {
         SetTitle(TextId::MissionWon);
         AddAchievement();
-        if (Record) {
+        if (const MultiGameToBePlayed* const match = GetMatch()) {
+            AddScores(*match);
+        } else if (Record) {
             AddText(GetWords(TextId::BestResults), Colors::Gold);
             int place = 0;
             for (const MissionResult& result : Record->Best)

@@ -154,15 +154,21 @@ TEST(Yard, HasPlumsForTwoPlayers)
     EXPECT_FALSE(FindMission("MISSION_TUTORIAL1") || FindMission("MISSION_CONTAINER1")) << "the story stays out of it";
 
     const std::vector<Vec3f> plums = GetPlumPlaces();
-    const auto               half  = plums.begin() + std::ssize(plums) / 2;
-    Follow(pilot, { plums.begin(), half });
+    const auto               few   = plums.begin() + std::ssize(plums) / 2 - 1;
+    const Vec3f              start = pilot.GetPosition();
+    Follow(pilot, { plums.begin(), few });
     pilot.WalkTo(OnGround(0.5f, -1.4f));
     pilot.TakePad(1);
     pilot.TakePicture("yard-plums");
-    WinMission(pilot, "MISSION_COLLECTTRIGGER2", { half, plums.end() });
+    WinMission(pilot, "MISSION_COLLECTTRIGGER2", { few, plums.end() });
 
     pilot.TakePad(0);
+    pilot.Until("see who has won", GetDialog, 10);
+    pilot.TakePicture("yard-plums-won");
+    EXPECT_THAT(ReadDialog(), testing::HasSubstr("Winner: Player 2"));
     AnswerDialog(pilot, TextId::MissionWon, TextId::TryAgain);
+    pilot.Until(
+        "begin again", [&] { return pilot.HasHero() && pilot.GetDistanceTo(start) < 0.2f; }, 30);
     WaitForControl(pilot);
     EXPECT_THAT(pilot.GetErrors(), IsEmpty());
 }
