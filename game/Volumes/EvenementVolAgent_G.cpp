@@ -117,8 +117,9 @@ void EvenementVolAgent_G::OnLeave(HandleTo<Agent_K> agent)
 
 bool EvenementVolAgent_G::IsSilenced() const
 {
-    const MissionManager_G& missions = MissionManager_G::Get();
-    return !IsEnabled || (Mission && missions.FindMissionIndex(Mission) < 0) || missions.BlocksEventVolume(*this);
+    const MissionManager_G& missions      = MissionManager_G::Get();
+    const bool              isSignOfStory = IsTextLocal && !missions.IsToldAsStory();  // a match has its own words
+    return !IsEnabled || isSignOfStory || (Mission && missions.FindMissionIndex(Mission) < 0) || missions.BlocksEventVolume(*this);
 }
 
 bool EvenementVolAgent_G::AddWaitingPlayer(HandleTo<Agent_K> player)
