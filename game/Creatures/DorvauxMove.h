@@ -10,7 +10,7 @@ public:
     void Update(float dt) override;
 
     void Show(bool visible);
-    /// After so long it fades away.
+    /// Then it fades away.
     void ShowFor(float seconds);
 
     bool IsVisible() const { return Visible; }
