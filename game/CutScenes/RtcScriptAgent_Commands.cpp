@@ -362,7 +362,7 @@ void RtcScriptAgent_G::RunFade(const RtcCommand& command, bool skipping) const
 void RtcScriptAgent_G::Speak(const RtcCommand& command)
 {
     const std::string_view text    = GetWords(command.Extra);
-    const std::string      voice   = "TT " + std::to_string(command.Extra);
+    const std::string      voice   = GetVoiceName(command.Extra);
     float                  seconds = 2 * K_GetParameter(LetterTimeParameter) * static_cast<float>(text.size()) + 1;
 
     SoundManager_K& sounds = *gData.SoundMgr;

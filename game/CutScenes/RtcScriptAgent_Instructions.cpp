@@ -10,6 +10,7 @@
 #include "CutScenes/Semaphore.h"
 #include "Flow/ScriptManager_G.h"
 #include "Games/Game_K.h"
+#include "Interface/Words.h"
 #include "Kernel/ClassManager_K.h"
 #include "Kernel/Console_K.h"
 #include "Scene/Object_K.h"
@@ -70,7 +71,7 @@ bool RtcScriptAgent_G::ActAtOnce(const CollectedMessage& message, bool silent)
     case MsgDialogue:
         RunCommand({ .Kind = RtcCommandKind::PlayDialog, .Actor = message.Node, .Extra = argument, .IsQueued = false }, silent);
         break;
-    case MsgDialogueComes: gData.SoundMgr->LoadDialog("TT " + std::to_string(argument)); break;
+    case MsgDialogueComes: gData.SoundMgr->LoadDialog(GetVoiceName(argument)); break;
     case MsgRtcDefine:
         if (argument > 0 && argument < RtcActorSlots)
             Actors[static_cast<size_t>(argument)] = FindActor(message.Name, true);

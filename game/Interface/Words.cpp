@@ -156,6 +156,11 @@ std::string_view GetWords(int textId)
     return builtIn != std::end(BuiltInTexts) ? builtIn->Words : std::string_view();
 }
 
+std::string GetVoiceName(int textId)
+{
+    return "TT " + std::to_string(textId);
+}
+
 std::string GetPlayerLabel(int player)
 {
     return std::string(GetWords(TextId::Player)) + " " + std::to_string(player + 1);

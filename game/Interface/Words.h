@@ -9,6 +9,7 @@ struct MissionRecord;
 
 /// A text in the current language. Those that no menu can do without are English where the language has none.
 std::string_view GetWords(int textId);
+std::string      GetVoiceName(int textId);  ///< of the dialogue that speaks it
 
 std::string GetPlayerLabel(int player);  ///< "Player 1"
 

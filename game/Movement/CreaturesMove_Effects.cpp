@@ -7,6 +7,7 @@
 #include "Base/Random_K.h"
 #include "Creatures/Creatures_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Interface/Words.h"
 #include "Objects/GameParticleMgr_G.h"
 #include "Progress/DialogGroup_G.h"
 #include "Progress/GameMgr_G.h"
@@ -15,7 +16,6 @@
 #include "Vocabulary/Names.h"
 
 #include <algorithm>
-#include <cstdio>
 
 // ---- Particles -----------------------------------------------------------------------------------------------------
 
@@ -180,13 +180,6 @@ namespace {
 
 /// They speak of somebody whom the hero meets only in the level "SW".
 constexpr int LinesAboutTheGuide[] = { 4461, 4463, 4491, 4515, 4520, 4526 };
-
-std::string GetVoiceName(int text)
-{
-    char name[16];
-    std::snprintf(name, sizeof name, "TT %d", text);
-    return name;
-}
 
 }  // namespace
 

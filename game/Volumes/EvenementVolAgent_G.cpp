@@ -7,6 +7,7 @@
 #include "Flow/ScriptExternals_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
+#include "Interface/Words.h"
 #include "Kernel/Console_K.h"
 #include "Missions/MissionManager_G.h"
 #include "Movement/CreaturesMove_G.h"
@@ -152,7 +153,7 @@ void EvenementVolAgent_G::SpeakText() const
     const Player_G* const listener  = ScriptMgr().GetPlayer();
     if (!companion || companion->IsTimed() || !listener)
         return;
-    const std::string line = "TT " + std::to_string(TextId);
+    const std::string line = GetVoiceName(TextId);
     Console_K::Print("Dialog : TT%d", TextId);
     gData.SoundMgr->PlayDialog(line, SoundInWorld, listener->GetNode().Get());
     companion->ShowFor(gData.SoundMgr->GetDialogDuration(line));

@@ -7,9 +7,11 @@
 #include "Progress/GameDefinitions.h"
 #include "Progress/GameMgr_G.h"
 #include "Rendering/Renderer_K.h"
+#include "Services/SoundManager_K.h"
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 
 namespace {
 
@@ -24,7 +26,7 @@ private:
         SetTitle(TextId::Options);
         AddLevel<&GameMgr_G::AddMusicVolume>(TextId::MusicVolume, Options.MusicVolume);
         AddLevel<&GameMgr_G::AddEffectsVolume>(TextId::EffectsVolume, Options.EffectsVolume);
-        AddLevel<&GameMgr_G::AddDialogueVolume>(TextId::DialogueVolume, Options.DialogueVolume);
+        AddLevel<&AddDialogueVolume>(TextId::DialogueVolume, Options.DialogueVolume);
         AddLevel<&GameMgr_G::AddBrightness>(TextId::Brightness, Options.Brightness);
         AddSwitch(TextId::Subtitles, Options.Subtitles);
         AddSwitch(TextId::InvertCamera, Options.InvertY);
@@ -47,12 +49,22 @@ private:
     /// Its picture is as wide as it can be.
     static bool IsWindowWide() { return 9 * gData.MainRdr->GetScreenWidth() >= 16 * gData.MainRdr->GetScreenHeight(); }
 
-    template <void (GameMgr_G::*Add)(int)>
+    template <auto Add>
     void AddLevel(int textId, int level)
     {
-        Button_G& bar = AddSetting(textId, {}, [this](int step) { (Game.*Add)(step); });
+        Button_G& bar = AddSetting(textId, {}, [this](int step) { std::invoke(Add, Game, step); });
         bar.Gauge     = static_cast<float>(level) / GameOptions::MaxLevel;
-        bar.OnFill    = [this, level](float share) { (Game.*Add)(static_cast<int>(std::lround(share * GameOptions::MaxLevel)) - level); };
+        bar.OnFill    = [this, level](float share) {
+            std::invoke(Add, Game, static_cast<int>(std::lround(share * GameOptions::MaxLevel)) - level);
+        };
+    }
+
+    /// Nobody speaks in the menus, so that a voice says the setting's own name.
+    static void AddDialogueVolume(GameMgr_G& game, int steps)
+    {
+        game.AddDialogueVolume(steps);
+        if (const std::string voice = GetVoiceName(TextId::DialogueVolume); !gData.SoundMgr->IsDialogPlaying(voice))
+            gData.SoundMgr->PlayDialog(voice, {});
     }
 
     void AddSwitch(int textId, bool& isOn)

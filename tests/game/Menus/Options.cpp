@@ -106,6 +106,16 @@ TEST(Options, ChosenAtTheTitleTheyBelongToTheGameThatWasSavedLast)
     ExpectEveryOptionChanged("in that game");
 }
 
+TEST(Options, AVoiceTellsHowLoudVoicesAre)
+{
+    Pilot pilot(AtTheTitle);
+    WaitForDialog(pilot, "MAIN");
+    Choose(pilot, "Options");
+    EXPECT_FALSE(gData.SoundMgr->IsAnyDialogPlaying());
+    Shift(pilot, "Voices", -1);
+    EXPECT_TRUE(gData.SoundMgr->IsAnyDialogPlaying());
+}
+
 TEST(Options, AnInvertedCameraGoesTheOtherWay)
 {
     Garden     garden;
