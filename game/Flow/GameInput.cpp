@@ -86,6 +86,17 @@ std::string GetReplacement(const TextToken& token)
     return token.Glyph ? std::string(1, static_cast<char>(token.Glyph)) : std::string();
 }
 
+/// A line doesn't end within a name.
+std::string KeepTogether(const std::string& name)
+{
+    constexpr std::string_view unbrokenBlank = "\xC2\xB2";  // as fonts have it
+
+    std::string whole;
+    for (const char letter : name)
+        letter == ' ' ? whole += unbrokenBlank : whole += letter;
+    return whole;
+}
+
 /// Several in a row, such as those of all directions. What they have in common is said once: "Number pad - 8 4 5 6".
 std::string NameButtonsOf(std::string_view actions, int player)
 {
@@ -102,7 +113,7 @@ std::string NameButtonsOf(std::string_view actions, int player)
         before = name;
         actions.remove_prefix(std::min(word.size() + 1, actions.size()));
     }
-    return names;
+    return KeepTogether(names);
 }
 
 }  // namespace

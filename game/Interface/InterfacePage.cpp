@@ -116,7 +116,7 @@ void InterfacePage::DrawCall(const Vec2f& centre, int textId, const Color4f& col
     constexpr float margin = 20;
 
     const Canvas      canvas = Owner->GetCanvas();
-    const std::string text   = NameButtons(GetWords(textId));
+    const std::string text   = NameButtons(GetWords(textId), Owner->PlayerIndex);
     const float       width  = canvas.GetTextWidth(text, scale) + 2 * margin * canvas.GetSquareWidth();
     const Rect2D      box    = Rect2D::Around(centre, width, Canvas::LineHeight * scale + margin);
     Owner->DrawPanel(canvas, box, PanelOpacity);

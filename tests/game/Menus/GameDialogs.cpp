@@ -102,7 +102,7 @@ TEST(TextBox, NamesTheButtonOfTheDeviceThatIsInUseAndForEachPlayerHisOwn)
     WaitForDialog(pilot, "TEXTBOX");
     EXPECT_THAT(ReadDialog(), HasSubstr("\1 jumps, \14 steers."));
     PressKey(pilot, SDL_SCANCODE_DOWN);
-    EXPECT_THAT(ReadDialog(), HasSubstr("Space jumps, \16 \20 \17 \21 steers."));
+    EXPECT_THAT(ReadDialog(), HasSubstr("Space jumps, \16²\20²\17²\21 steers."));
     pilot.Press(Key::Down);
     EXPECT_THAT(ReadDialog(), HasSubstr("\1 jumps"));
     pilot.Press(Key::A);
@@ -116,7 +116,7 @@ TEST(TextBox, NamesTheButtonOfTheDeviceThatIsInUseAndForEachPlayerHisOwn)
     pilot.Command("AddTextInfos -1 900");
     WaitForDialog(pilot, "TEXTBOX");
     pilot.TakePicture("both_players_buttons");
-    EXPECT_THAT(ReadDialog(), HasSubstr("Player 2: Number pad - 0 jumps, Number pad - 8 4 5 6 steers."));
+    EXPECT_THAT(ReadDialog(), HasSubstr("Player 2: Number²pad²-²0 jumps, Number²pad²-²8²4²5²6 steers.")) << "no line ends within a name";
 }
 
 TEST(Mouse, TurnsTheViewWhilePlayingAndPointsInMenus)
