@@ -1,6 +1,8 @@
 #include "Interface/Words.h"
 
+#include "Flow/ScriptManager_G.h"
 #include "Kernel/Language_K.h"
+#include "Progress/GameMgr_G.h"
 #include "Progress/LevelData_G.h"
 #include "Progress/MissionRecord.h"
 
@@ -164,6 +166,12 @@ std::string GetVoiceName(int textId)
 std::string GetPlayerLabel(int player)
 {
     return std::string(GetWords(TextId::Player)) + " " + std::to_string(player + 1);
+}
+
+std::string GetPlayerName(int player)
+{
+    const std::string& typed = ScriptMgr().GameMgr->PlayerNames[static_cast<size_t>(player)];
+    return typed.empty() ? GetPlayerLabel(player) : typed;
 }
 
 std::string GetLevelTitle(const LevelData_G* level)

@@ -12,6 +12,7 @@ std::string_view GetWords(int textId);
 std::string      GetVoiceName(int textId);  ///< of the dialogue that speaks it
 
 std::string GetPlayerLabel(int player);  ///< "Player 1"
+std::string GetPlayerName(int player);   ///< as typed for games of several, or the label
 
 // As the player knows them; without a text, as the scripts do.
 std::string GetLevelTitle(const LevelData_G* level);

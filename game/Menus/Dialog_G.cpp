@@ -43,12 +43,16 @@ void Dialog_G::AddText(std::string_view text, const Color4f& color)
 
 void Dialog_G::AddInstructions(std::string_view text)
 {
+    if (const size_t end = text.find('|'); end != text.npos) {  // only lines that name buttons are for each player
+        AddInstructions(text.substr(0, end));
+        return AddInstructions(text.substr(end + 1));
+    }
     const int         players = ScriptMgr().GetNbPlayers();
     const std::string first   = NameButtons(text);
     if (players < 2 || first == text)
         return AddText(first);
     for (int player = 0; player < players; ++player)
-        AddText(GetPlayerLabel(player) + ": " + NameButtons(text, player));
+        AddText(GetPlayerName(player) + ": " + NameButtons(text, player));
 }
 
 void Dialog_G::AddPicture(Name_K material)

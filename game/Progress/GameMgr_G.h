@@ -82,6 +82,9 @@ public:
     GameBonuses       Bonuses;
     PlayRecord        Play;
 
+    /// As typed for games of several; empty: none yet. No save has them.
+    std::array<std::string, 4> PlayerNames;
+
     // Of the camera. No menu changes these, and no save has them.
     int  CameraSensitivity = 16;
     bool InvertX           = false;

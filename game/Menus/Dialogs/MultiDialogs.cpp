@@ -8,6 +8,7 @@
 #include "Menus/MenuManager_G.h"
 #include "Progress/ChampionshipToBePlayed.h"
 #include "Progress/GameDefinitions.h"
+#include "Progress/GameMgr_G.h"
 #include "Progress/LevelData_G.h"
 #include "Progress/MultiGameToBePlayed.h"
 
@@ -17,12 +18,7 @@ constexpr int FewestPlayers = 2, MostPlayers = PaddleChecker_G::PlayerCount;
 
 class Dialog_SetUp : public Dialog_G {
 public:
-    Dialog_SetUp(MenuManager_G& menus, std::string name) : Dialog_G(menus, std::move(name))
-    {
-        Width = WideWidth;
-        for (int player = 0; player < MostPlayers; ++player)
-            Names.push_back(GetPlayerLabel(player));
-    }
+    Dialog_SetUp(MenuManager_G& menus, std::string name) : Dialog_G(menus, std::move(name)) { Width = WideWidth; }
 
 protected:
     void AddGameSetting(std::string_view title, size_t count)
@@ -33,17 +29,16 @@ protected:
     void AddNameButtons()
     {
         for (int player = 0; player < PlayerCount; ++player) {
-            const std::string& name  = Names[static_cast<size_t>(player)];
-            const std::string  label = GetPlayerLabel(player);
-            AddButton(label, [this, player] { AskName(static_cast<size_t>(player)); }).Value =
-                name == label ? GetWords(TextId::Rename) : name;
+            const std::string& typed  = GetTypedName(player);
+            Button_G&          button = AddButton(GetPlayerLabel(player), [this, player] { AskName(player); });
+            button.Value              = typed.empty() ? GetWords(TextId::Rename) : typed;
         }
     }
 
     void Begin(std::unique_ptr<MultiPlayerGameToBePlayed> game)
     {
         for (int player = 0; player < PlayerCount; ++player)
-            game->AddPlayerName(Names[static_cast<size_t>(player)]);
+            game->AddPlayerName(GetPlayerName(player));
         game->AddComputerPlayers();
         ScriptMgr().GameToBePlayed = std::move(game);
         ScriptMgr().GameToBePlayed->Play();
@@ -55,14 +50,16 @@ protected:
     int                    PlayerCount = FewestPlayers;
 
 private:
-    void AskName(size_t player)
-    {
-        std::vector<std::string> others = Names;
-        others.erase(others.begin() + static_cast<ptrdiff_t>(player));
-        OpenNameEntry(Menus, Names[player], others, [this, player](const std::string& name) { Names[player] = name; });
-    }
+    static std::string& GetTypedName(int player) { return ScriptMgr().GameMgr->PlayerNames[static_cast<size_t>(player)]; }
 
-    std::vector<std::string> Names;
+    void AskName(int player)
+    {
+        std::vector<std::string> others;
+        for (int other = 0; other < MostPlayers; ++other)
+            if (other != player)
+                others.push_back(GetPlayerName(other));
+        OpenNameEntry(Menus, GetPlayerName(player), others, [player](const std::string& name) { GetTypedName(player) = name; });
+    }
 };
 
 class Dialog_MULTIGAME : public Dialog_SetUp {

@@ -77,6 +77,8 @@ TEST_P(EveryDialog, OfTheTitleAnswers)
     Walk(pilot,
          { { "Play together", "MULTIGAME" }, { "Player 2", "PROFILE" }, { "J", "PROFILE" }, { "O", "PROFILE" }, { "Done", "MULTIGAME" } });
     EXPECT_THAT(ReadDialog(), HasSubstr("Player 2 Jo"));
+    Walk(pilot, { { "Back", "MULTI" }, { "Championship", "CHAMPIONSHIP" } });
+    EXPECT_THAT(ReadDialog(), HasSubstr("Player 2 Jo"));
 
     Walk(pilot, { { "Back", "MULTI" }, { "Back", "MAIN" }, { "New game", "SLOTS" }, { "2", "PROFILE" }, { "Done", "" } });
     pilot.WaitForHero();
