@@ -100,6 +100,9 @@ public:
     virtual int  GetPadStatus(int pad) const { return 1; }  ///< 0: connected
     virtual void SetVibration(int pad, int intensity, bool on) {}
 
+    /// The players take turns at one game: each may use the devices of all.
+    bool SharesDevices = false;
+
     // ---- Bindings --------------------------------------------------------------------------------
 
     /// Name ids of controls, such as that of "LANALOG_UP"; any other binds nothing.
@@ -154,6 +157,8 @@ protected:
     DynArray_K<Binding>        Bindings;  ///< one for each action
 
 private:
+    void ShareActions();
+
     InputStateBank Templates;
     InputStateBank Contexts;
     InputState     Nothing;  ///< stands for states that don't exist

@@ -19,6 +19,7 @@
 #include "Progress/LevelData_G.h"
 #include "Progress/MissionRecord.h"
 #include "Progress/UnLock_G.h"
+#include "Services/InputPlatForm_K.h"
 #include "Vocabulary/Names.h"
 
 using Mission = MissionTemplate_G;
@@ -67,9 +68,10 @@ bool IsCharacter(const std::string& name)
 
 void MissionManager_G::SetPlayMode(PlayMode mode)
 {
-    ScriptManager_G& scripts   = ScriptMgr();
-    const bool       wasReplay = IsReplayMode();
-    Mode                       = mode;
+    ScriptManager_G& scripts      = ScriptMgr();
+    const bool       wasReplay    = IsReplayMode();
+    Mode                          = mode;
+    gData.InputMgr->SharesDevices = mode == PlayMode::Championship;
     if (wasReplay == IsReplayMode())
         return;
 

@@ -9,9 +9,12 @@
 #include "Progress/LevelData_G.h"
 #include "Progress/MultiGameToBePlayed.h"
 #include "Rendering/Renderer_K.h"
+#include "game/Pilot/Keyboard.h"
 #include "game/Pilot/Menus.h"
 #include "game/Pilot/Missions.h"
 #include "game/Playing.h"
+
+#include <SDL.h>
 
 using testing::AllOf;
 using testing::ContainsRegex;
@@ -239,6 +242,11 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
         Choose(pilot, "Continue");
         WaitForTheSlide(pilot);
         pilot.Wait(dawdling);
+        if (turn == 2) {  // the second player has his own keys
+            HoldKey(SDL_SCANCODE_KP_8, true);
+            WaitForDialog(pilot, "NEXTPLAYER");
+            HoldKey(SDL_SCANCODE_KP_8, false);
+        }
         RunUntilDialog(pilot, Bottom, "NEXTPLAYER");
         pilot.Wait(0.3f);
         pilot.TakePicture("next_player");
