@@ -68,8 +68,8 @@ public:
     bool RestoreImage(const SaveImage& image, bool keepPlatformSettings = false);
     /// Of such an image only the options, the language and what else the player has chosen.
     bool RestoreOptions(const SaveImage& image);
-    /// The progress is again that of the last save or load; shop and options stay.
-    bool RestoreKeptProgress();
+    /// The progress is again that of the last save or load, or none; the points that it had brought go with it.
+    void RestoreKeptProgress();
     /// Missions, finds or points have been won since the last save or load.
     bool HasUnsavedProgress() const;
 

@@ -146,11 +146,10 @@ bool GameMgr_G::RestoreOptions(const SaveImage& image)
     return saved.has_value();
 }
 
-bool GameMgr_G::RestoreKeptProgress()
+void GameMgr_G::RestoreKeptProgress()
 {
-    if (Kept)
-        RestoreProgress(*Kept);
-    return Kept != nullptr;
+    Shop.Load(Shop.SaveAlone());
+    RestoreProgress(Kept ? *Kept : SavedGame());
 }
 
 bool GameMgr_G::HasUnsavedProgress() const

@@ -10,6 +10,7 @@
 #include "Menus/MenuManager_G.h"
 #include "Missions/MissionManager_G.h"
 #include "Progress/GameDefinitions.h"
+#include "Progress/GameMgr_G.h"
 #include "Progress/MissionRecord.h"
 
 namespace {
@@ -29,11 +30,12 @@ private:
 
     void Play(const LevelMenuEntry& entry)
     {
+        ScriptMgr().GameMgr->RestoreKeptProgress();  // the last game may have been quit without saving
+
         LevelAgent_G& levels    = *ScriptMgr().LevelAgent.Get();
         levels.MenuExitLines[0] = entry.BuildPlayLine();
         if (entry.Characters.size() > 1)  // the level begins with one view for all
             levels.LevelStartLines[1] = Lines::SwitchGameToMulti(entry.Level, entry.Characters.size());
-        MissionManager_G::Get().SetPlayMode(PlayMode::Story);
         if (entry.Mission) {
             MissionManager_G::Get().BeginReplay(PlayMode::Replay, *entry.Mission);
             levels.LevelStartLines[0] = Lines::StartMissionVolume(entry.Mission);

@@ -182,6 +182,33 @@ TEST(Shop, PointsGoWithTheProgressThatBroughtThem)
     }
 }
 
+TEST(LevelMenu, KnowsNothingOfWhatWasQuitWithoutSaving)
+{
+    Fair fair;
+    fair.Declare("AddLevelMenu Fair % P_PAKO");
+    Pilot      pilot(fair, AtTheTitle);
+    const auto playFair = [&] {
+        Choose(pilot, "Levels");
+        Choose(pilot, "Fair");
+        pilot.WaitForHero();
+        WaitForControl(pilot);
+    };
+    WaitForDialog(pilot, "MAIN");
+    for (const bool isSaved : { false, true }) {
+        SCOPED_TRACE(isSaved);
+        isSaved ? BeginNewGame(pilot) : playFair();
+        BeginMission(pilot, "MISSION_COLLECTTRIGGER1");
+        WinMission(pilot, "MISSION_COLLECTTRIGGER1", { Apple });
+        WaitForControl(pilot);
+        QuitToTitle(pilot);
+
+        playFair();
+        EXPECT_FALSE(GetRecord("MISSION_COLLECTTRIGGER1").IsWon());
+        EXPECT_EQ(ScriptMgr().GameMgr->Shop.Points, 0u);
+        QuitToTitle(pilot);
+    }
+}
+
 TEST(LevelMenu, TwoCharactersGetAViewEach)
 {
     Fair fair;

@@ -426,6 +426,7 @@ TEST(MissionFlow, TheListOfLevelsReplaysAMission)
     WaitForControl(pilot);
 
     const MissionRecord& record = GetRecord(Errand1);
+    pilot.Command("Save");
     pilot.Command("AddLevelMenu \"Once more\" COURSE P_PAKO MISSION COURSE MISSION_SWITCH1");
     pilot.Command("BackToMenu");
     WaitForDialog(pilot, "MAIN");

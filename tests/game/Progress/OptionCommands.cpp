@@ -58,13 +58,15 @@ TEST(OptionCommands, LoadBringsBackWhatSaveHasWritten)
     EXPECT_FALSE(Execute("Load"));
     pilot.WaitForHero();
 
-    EXPECT_FALSE(ScriptMgr().GameMgr->RestoreKeptProgress()) << "nothing was saved yet";
+    ScriptMgr().GetCurrentLevelData()->Kills.Add(5, 1);
+    ScriptMgr().GameMgr->RestoreKeptProgress();
+    EXPECT_EQ(ScriptMgr().GetCurrentLevelData()->Kills.Count(5), 0u) << "nothing was saved yet";
     EXPECT_TRUE(ScriptMgr().GameMgr->CheckSaveImage(SavePart::Everything));
     ScriptMgr().GetCurrentLevelData()->Kills.Add(5, 2);
     EXPECT_TRUE(Execute("BeRich") && Execute("Save"));
     ScriptMgr().GetCurrentLevelData()->Kills.Add(5, 3);
     ScriptMgr().GameMgr->Shop.SetPoints(7);
-    EXPECT_TRUE(ScriptMgr().GameMgr->RestoreKeptProgress());
+    ScriptMgr().GameMgr->RestoreKeptProgress();
     EXPECT_EQ(ScriptMgr().GetCurrentLevelData()->Kills.Count(5), 2u);
     EXPECT_EQ(ScriptMgr().GameMgr->Shop.Points, 7u);
 
