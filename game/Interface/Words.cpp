@@ -25,7 +25,7 @@ constexpr BuiltInText BuiltInTexts[] = {
     { TextId::TryAgain, "Try again" },
     { TextId::QuitToMenu, "Quit to the menu" },
     { TextId::Resume, "Resume" },
-    { TextId::LeaveGame, "Leave the kitchen" },
+    { TextId::LeaveGame, "Give up" },
     { TextId::Yes, "Yes" },
     { TextId::No, "No" },
     { TextId::NewGame, "New game" },

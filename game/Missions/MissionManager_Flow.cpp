@@ -367,7 +367,7 @@ void MissionManager_G::ContinueAfterMission(MissionRecord* record)
         record->RecordResult();
     if (mission->Won && settings.PlaysAddedTo)
         settings.PlaysAddedTo->PlayCount += settings.PlaysAdded;
-    if (mission->Won ? mission->RemoveAfterWin() : settings.DontAskForSave)
+    if (mission->Won ? mission->RemoveAfterWin() : mission->GivenUp || settings.DontAskForSave)
         RemoveMission(*mission, false);
 }
 
@@ -448,7 +448,7 @@ void MissionManager_G::PostponeResultMenu(Mission& mission)
             GameWonPending = true;
             GameWonRecord  = std::exchange(PendingSaveRecord, nullptr);
         }
-    } else if (!mission.SkipsFailureMenu() && mission.Record != ResultRecord) {  // once is enough
+    } else if (!mission.GivenUp && !mission.SkipsFailureMenu() && mission.Record != ResultRecord) {  // once is enough
         PendingFailureRecord = mission.Record;
     } else {
         return;

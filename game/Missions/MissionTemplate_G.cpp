@@ -71,6 +71,11 @@ PlayMode MissionTemplate_G::GetPlayMode()
     return MissionManager_G::Get().GetPlayMode();
 }
 
+bool MissionTemplate_G::IsUndecided() const
+{
+    return GetPlayMode() == PlayMode::Story && !Won && !Lost && !SuccessDelayArmed;
+}
+
 void MissionTemplate_G::SetTimersFrozen(bool frozen)
 {
     MissionManager_G::Get().TimersFrozen = frozen;
@@ -101,7 +106,7 @@ void MissionTemplate_G::Setup(bool restart)
 
 void MissionTemplate_G::ForgetResult()
 {
-    Won = Lost = AwaitsContinuation = SoonToBeCleaned = false;
+    Won = Lost = GivenUp = AwaitsContinuation = SoonToBeCleaned = false;
 }
 
 void MissionTemplate_G::PlacePlayerAtStart()
@@ -270,6 +275,12 @@ void MissionTemplate_G::OnFailure(bool ask)
     Console_K::Print("Mission Failure");
     MissionManager_G::Get().FailMission(this, ask);
     ScriptMgr().GetLevelManipulator()->AddChannelPulse(LeniencyChannel::Missions, GetFailureAssistValue(), GetFailureAssistDuration());
+}
+
+void MissionTemplate_G::Leave()
+{
+    GivenUp = true;
+    OnFailure(false);
 }
 
 void MissionTemplate_G::Abandon()

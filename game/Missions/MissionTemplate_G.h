@@ -64,6 +64,8 @@ public:
     virtual void OnSuccess();
     /// Ask: with the failure menu.
     virtual void OnFailure(bool ask);
+    /// The player gives up: a failure after which nobody asks him to try again.
+    void Leave();
     /// Puts back what the mission changed in the level.
     virtual void Abandon();
     /// It is over: the player gets back what it took from him, his view at least.
@@ -140,7 +142,7 @@ public:
     virtual MenuMode       GetFailureMenu() const { return MenuMode::MissionFailed; }
     virtual bool           DisablesSuccessChoice() const { return true; }
     virtual bool           CanRetry() const { return true; }
-    virtual bool           CanBeLeft() const { return false; }  ///< by the player, in the pause
+    virtual bool           CanBeLeft() const { return false; }  ///< by the player, in the pause: what he can't walk away from
     virtual bool           UsesMultiplayerResult() const { return false; }
     virtual MissionRecord* GetScoredRecord() const { return nullptr; }
     virtual bool           HasAutoCompletionRecord() const { return false; }
@@ -178,7 +180,9 @@ protected:
     };
 
     static PlayMode GetPlayMode();
-    static void     SetTimersFrozen(bool frozen);  ///< of all missions
+    /// In the story, and neither won nor lost.
+    bool        IsUndecided() const;
+    static void SetTimersFrozen(bool frozen);  ///< of all missions
 
     // ---- Below the volume's node. Without a volume there is nothing. -----------------------------------------
 
@@ -262,6 +266,7 @@ private:
     bool                           Started            = false;
     bool                           Won                = false;
     bool                           Lost               = false;
+    bool                           GivenUp            = false;
     bool                           AwaitsContinuation = false;  ///< between a result and what follows it
     bool                           Marked             = false;  ///< doesn't outlive the level
     bool                           HasOwnView         = false;

@@ -294,6 +294,8 @@ void Mission_Chase::Abandon()
 {
     StopScene(StageScene);
     PlaceKillMarker(FirstMarker);
+    if (KillMarker)
+        KillMarker->RemoveFromWorld(true);  // with who pursues
     BetweenStages = false;
     SteeringDelay = 0;
     ShutCutscenes();

@@ -29,6 +29,7 @@ public:
     MissionRecord* GetScoredRecord() const override { return GetRecord(); }
     bool           GetSmellTarget(Vec3f& position) const override;  ///< the end of the stage
     bool           HandlesLevelFade() const override { return true; }
+    bool           CanBeLeft() const override { return IsUndecided(); }
 
     /// The player is dying: the pursuer stops, and goes back to where the stage began.
     void RestartFromCheckpoint();

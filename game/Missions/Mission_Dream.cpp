@@ -24,7 +24,7 @@ void Mission_Dream::Setup(bool restart)
 {
     MissionTemplate_G::Setup(restart);
     WrongWayTime = 0;
-    ReachedEnd = WokeUp = false;
+    ReachedEnd   = false;
     if (restart)
         gData.Cons->InterpretLine(Lines::StartFadeFromBlack());
 
@@ -92,10 +92,8 @@ MissionTemplate_G::AfterDeath Mission_Dream::OnPlayerDeath(Creatures_G& creature
 
 void Mission_Dream::OnPlayerRespawn()
 {
-    if (GetPlayMode() != PlayMode::Story)
-        return;
-    OnFailure(false);
-    WokeUp = true;
+    if (GetPlayMode() == PlayMode::Story)
+        OnFailure(false);
 }
 
 bool Mission_Dream::GetChangeLevel(MissionDestination& destination) const
@@ -112,7 +110,7 @@ void Mission_Dream::Abandon()
     if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer())
         hud->WrongWay.Shown = false;  // nobody else would take it away
 
-    if (GetPlayMode() != PlayMode::Story || GetCurrentWorldName().find("DREAM") == std::string::npos || (!ReachedEnd && !WokeUp))
+    if (GetPlayMode() != PlayMode::Story || GetCurrentWorldName().find("DREAM") == std::string::npos || (!ReachedEnd && !IsLost()))
         return;
     if (const std::optional<DefineLine> scene = GetAgentDefine(GetVolumeNode(), ReachedEnd ? "RTCDREAMWIN" : "RTCDREAMLOSE"))
         ScriptMgr().LevelAgent->SetStartCutScene(scene->Text(0), scene->Text(1));

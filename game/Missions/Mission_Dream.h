@@ -21,6 +21,7 @@ public:
     bool           GetSmellTarget(Vec3f& position) const override { return GetEndPosition(position); }
     MissionRecord* GetScoredRecord() const override { return GetRecord(); }
     bool           SkipsFailureMenu() const override { return true; }  ///< the story goes on where he wakes up
+    bool           CanBeLeft() const override { return IsUndecided(); }
     bool           GetChangeLevel(MissionDestination& destination) const override;
 
 private:
@@ -29,5 +30,4 @@ private:
     float WrongWayTime = 0;  ///< seconds since the player last faced along the way
     bool  ForceOnRaft  = false;
     bool  ReachedEnd   = false;
-    bool  WokeUp       = false;  ///< lost by a death
 };

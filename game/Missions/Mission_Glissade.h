@@ -24,6 +24,7 @@ public:
     bool               GetSmellTarget(Vec3f& position) const override { return GetEndPosition(position); }
     MissionRecord*     GetScoredRecord() const override { return GetRecord(); }
     float              GetTimerPageY() const override { return 0; }
+    bool               CanBeLeft() const override { return IsUndecided(); }
 
 private:
     static constexpr float FirstCatchUpRate = 1.1f;

@@ -13,6 +13,7 @@ public:
     void OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;
 
     MissionRecord* GetScoredRecord() const override { return GetRecord(); }
+    bool           CanBeLeft() const override { return IsUndecided(); }
 
 private:
     float CourseTime = 0;   ///< seconds

@@ -40,7 +40,7 @@ private:
         AddBackButton(TextId::Resume, [this] { Menus.Finish(); });
         if (MissionTemplate_G* const game = MissionManager_G::Get().GetTopMission(); game && game->CanBeLeft()) {
             AddButton(TextId::LeaveGame, [this, game] {
-                game->OnFailure(false);
+                game->Leave();
                 Menus.Finish();
             });
         }

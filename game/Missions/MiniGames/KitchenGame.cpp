@@ -72,7 +72,7 @@ bool KitchenGame::RequestStop()
 
 bool KitchenGame::CanBeLeft() const
 {
-    return GetPlayMode() == PlayMode::Story && !IsMiniGame() && !IsWon() && !IsLost() && !SuccessDelayArmed;
+    return IsUndecided() && !IsMiniGame();
 }
 
 bool KitchenGame::FollowStop()

@@ -417,6 +417,41 @@ TEST(MissionFlow, AGameOfTheShopIsPlayedPartByPart)
     }
 }
 
+TEST(MissionFlow, ARaceCanBeGivenUpAndRunAgain)
+{
+    const std::pair<const char*, void (*)(Course&)> races[] = {
+        { "MISSION_GLISSADE1",
+          [](Course& course) {
+              PutGlide(course, Ring, { First, Last });
+          } },
+        { "MISSION_TIMECOUNT1",
+          [](Course& course) {
+              PutLap(course, Ring, { First, Last });
+          } },
+        { "MISSION_CHASE1",
+          [](Course& course) {
+              PutChase(course, Ring, { { First, Last } }, { .Defines = "ASKFORSAVEAFTER" });
+          } },
+    };
+    for (const auto& [mission, put] : races) {
+        SCOPED_TRACE(mission);
+        Course course;
+        PutLawn(course);
+        put(course);
+        Pilot pilot(course);
+        for (int round = 0; round < 2; ++round) {
+            BeginMission(pilot, mission);
+            PauseGame(pilot);
+            Choose(pilot, "Give up");
+            WaitForControl(pilot);
+            EXPECT_FALSE(FindMission(mission) || GetRecord(mission).IsStarted());
+        }
+        EXPECT_EQ(CountPrinted("AskFailureMenu"), 0);
+        BeginMission(pilot, mission);
+        WinMission(pilot, mission, { Last });
+    }
+}
+
 TEST(MissionFlow, TheListOfLevelsReplaysAMission)
 {
     TwoErrands course("BACKTOMENUREPLAY");

@@ -265,6 +265,25 @@ TEST(Inn, TheGanderCatchesWhoDawdlesInEitherStage)
     LightBeacon(pilot);
 }
 
+TEST(Inn, WhoGivesUpTheFlightIsBackInTheTaproomAndMayFleeAgain)
+{
+    Pilot pilot(AtTheFrontDoor);
+    SkipPast(pilot, Feast);
+    WakeGander(pilot);
+    FleeAlong(pilot, { Flight[0].back(), Flight[1][1] });
+    EXPECT_TRUE(IsThere(pilot, "CHASING_GANDER"));
+    PauseGame(pilot);
+    Choose(pilot, "Give up");
+    WaitForControl(pilot);
+    pilot.TakePicture("inn-given-up");
+    EXPECT_FALSE(FindMission(Chase) || IsThere(pilot, "CHASING_GANDER"));
+    EXPECT_LT(pilot.GetDistanceTo("Plot1_TAPROOM"), 0.1f);
+
+    WakeGander(pilot);
+    Flee(pilot);
+    EXPECT_FALSE(IsThere(pilot, "CHASING_GANDER"));
+}
+
 TEST(Inn, TheGanderCatchesWhoOnlyHoldsOneKey)
 {
     for (const bool dashes : { false, true }) {

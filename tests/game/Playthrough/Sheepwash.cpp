@@ -362,6 +362,16 @@ TEST(Sheepwash, TheDreamHasAnEndWhateverHeDoesInIt)
     RideToEnd(pilot, DreamBeck, "MISSION_DREAM1", "KN");
 }
 
+TEST(Sheepwash, WhoGivesTheDreamUpWakes)
+{
+    Pilot pilot({ .Play = "PlayLevel DREAM P_PAKO", .AwaitsHero = false });
+    WaitForControl(pilot, 60);
+    PauseGame(pilot);
+    Choose(pilot, "Give up");
+    pilot.Until("be at the inn", [&] { return IsIn("KN") && pilot.HasHero(); });
+    WaitForScene(pilot, "WAKE");
+}
+
 TEST(Sheepwash, TheSlideAndTheDreamArePlayedFromTheShop)
 {
     Pilot      pilot({ .Play = AtTheTitle.Play, .Lines = "BeRich", .AwaitsHero = false });
