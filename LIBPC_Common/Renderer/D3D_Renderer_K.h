@@ -304,6 +304,7 @@ private:
     void BindScreenTexture(const platform::Texture* texture);
     void SetQuadTarget(const DrawContext_K& context, platform::Texture* texture);
 
+    Vec2f       PlaceInDepth(float depth) const;
     void        AddQuad2D(const Area& area, const Area& texture, const Vec4f& top, const Vec4f& bottom, float depth, Material_K* material,
                           bool isBlended);
     void        QueueStrip3D(std::span<const Vertex3D> vertices, bool isBlended, int opaqueLayer, float depth);

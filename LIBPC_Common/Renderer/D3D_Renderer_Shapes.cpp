@@ -146,14 +146,20 @@ bool IsSeenThrough(const Material_K* material, float opacity)
 
 }  // namespace
 
+/// The two last coordinates of a vertex. What is nearest lies in front of all that the camera sees.
+Vec2f D3D_Renderer_K::PlaceInDepth(float depth) const
+{
+    return depth > NearDistance ? Vec2f{ DepthScale * depth - DepthOffset, depth } : Vec2f{ 0, NearDistance };
+}
+
 void D3D_Renderer_K::DrawPolygon2D(std::span<const Vec2f> strip, const Vec4f& color, float depth)
 {
     if (strip.size() < 3)
         return;
-    const float           away = std::max(depth, NearDistance);
+    const auto [z, away] = PlaceInDepth(depth);
     std::vector<Vertex2D> vertices;
     for (const Vec2f& point : strip)
-        vertices.push_back({ point.x, point.y, DepthScale * away - DepthOffset, away, PackColor(color) });
+        vertices.push_back({ point.x, point.y, z, away, PackColor(color) });
     Batch2D.AddStrip(vertices, CurrentMaterial, IsSeenThrough(CurrentMaterial, std::min(color.w, OpacityOf(CurrentMaterial))));
 }
 
@@ -176,7 +182,7 @@ void D3D_Renderer_K::DrawPolygonList2D(std::span<const Vec2f> fan, const Vec4f& 
 void D3D_Renderer_K::AddQuad2D(const Area& area, const Area& texture, const Vec4f& top, const Vec4f& bottom, float depth,
                                Material_K* material, bool isBlended)
 {
-    const float    away = std::max(depth, NearDistance), z = DepthScale * away - DepthOffset;
+    const auto [z, away] = PlaceInDepth(depth);
     const uint32_t upper = PackColor(top), lower = PackColor(bottom);
     const Vertex2D corners[] = { { area.From.x, area.From.y, z, away, upper, texture.From.x, texture.From.y },
                                  { area.To.x, area.From.y, z, away, upper, texture.To.x, texture.From.y },
@@ -188,13 +194,13 @@ void D3D_Renderer_K::AddQuad2D(const Area& area, const Area& texture, const Vec4
 void D3D_Renderer_K::Draw2DPrimitiveA(const std::array<Vec2f, 4>& corners, const std::array<Vec3f, 4>& colors,
                                       const std::array<Vec2f, 4>& texture, float depth, float alpha)
 {
-    const Viewport_K&       view = Viewports[CurrentViewport];
-    const float             away = std::max(depth, NearDistance);
+    const Viewport_K& view = Viewports[CurrentViewport];
+    const auto [z, away]   = PlaceInDepth(depth);
     std::array<Vertex2D, 4> vertices;
     for (int i = 0; i < 4; ++i)
         vertices[i] = { corners[i].x + static_cast<float>(view.X),
                         corners[i].y + static_cast<float>(view.Y),
-                        DepthScale * away - DepthOffset,
+                        z,
                         away,
                         PackColor({ colors[i].x, colors[i].y, colors[i].z, alpha }),
                         texture[i].x,
@@ -236,7 +242,7 @@ void D3D_Renderer_K::DrawRect2D(const Vec2f& topLeft, const Vec2f& bottomRight, 
 
 void D3D_Renderer_K::DrawLine2DDepth(const Vec2f& from, const Vec2f& to, const Vec4f& color, float depth)
 {
-    const float    away = std::max(depth, NearDistance), z = DepthScale * away - DepthOffset;
+    const auto [z, away]  = PlaceInDepth(depth);
     const Vertex2D line[] = { { from.x, from.y, z, away, PackColor(color) }, { to.x, to.y, z, away, PackColor(color) } };
     SetDefaultMaterial();
     ApplyRenderFlags(OpaqueState);

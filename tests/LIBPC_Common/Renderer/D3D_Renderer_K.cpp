@@ -259,6 +259,18 @@ TEST_F(RendererTest, ScreenShapesKeepTheirOrderAndPlace)
     EXPECT_EQ(Screen.PixelAt(96, 47), Black);  // three triangles of four
 }
 
+TEST_F(RendererTest, NothingThatTheCameraSeesCoversTheNearestScreenShapes)
+{
+    constexpr float nearest = 0.05f;
+    Screen.DrawFrame([&](DrawContext_K& context) {
+        QueueWall({ 1, 0, 0 }, nearest - 0.0005f);
+        Renderer.FlushViewport(context);
+        Renderer.DrawRect2D({ 0, 0 }, { 100, 100 }, { 0, 0, 0.5f, 1 }, nearest);
+    });
+    EXPECT_TRUE(IsMostly(Screen.PixelAt(99, 99), Blue));
+    EXPECT_TRUE(IsMostly(Screen.PixelAt(100, 100), Red));
+}
+
 TEST_F(RendererTest, ScreenshotShowsTheFinishedFrame)
 {
     Renderer.SaveScreenshot("C:\\TEMP\\SHOTS\\FRAME.TGA");
