@@ -29,9 +29,8 @@ protected:
     void AddNameButtons()
     {
         for (int player = 0; player < PlayerCount; ++player) {
-            const std::string& typed  = GetTypedName(player);
-            Button_G&          button = AddButton(GetPlayerLabel(player), [this, player] { AskName(player); });
-            button.Value              = typed.empty() ? GetWords(TextId::Rename) : typed;
+            const std::string label = GetPlayerLabel(player), name = GetPlayerName(player);
+            AddButton(label, [this, player] { AskName(player); }).Value = name == label ? GetWords(TextId::Rename) : name;
         }
     }
 
@@ -50,15 +49,14 @@ protected:
     int                    PlayerCount = FewestPlayers;
 
 private:
-    static std::string& GetTypedName(int player) { return ScriptMgr().GameMgr->PlayerNames[static_cast<size_t>(player)]; }
-
     void AskName(int player)
     {
         std::vector<std::string> others;
         for (int other = 0; other < MostPlayers; ++other)
             if (other != player)
                 others.push_back(GetPlayerName(other));
-        OpenNameEntry(Menus, GetPlayerName(player), others, [player](const std::string& name) { GetTypedName(player) = name; });
+        OpenNameEntry(Menus, GetPlayerName(player), others,
+                      [player](const std::string& name) { ScriptMgr().GameMgr->PlayerNames[static_cast<size_t>(player)] = name; });
     }
 };
 

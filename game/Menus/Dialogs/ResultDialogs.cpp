@@ -59,7 +59,7 @@ protected:
 
     Button_G& AddRetryButton()
     {
-        return AddButton(TextId::TryAgain, [this] {
+        return AddButton(GetMatch() ? TextId::PlayAgain : TextId::TryAgain, [this] {
             if (MultiGameToBePlayed* const match = GetMatch())
                 match->Play();  // from their places
             else if (GetMission())

@@ -166,7 +166,7 @@ TEST(Yard, HasPlumsForTwoPlayers)
     pilot.Until("see who has won", GetDialog, 10);
     pilot.TakePicture("yard-plums-won");
     EXPECT_THAT(ReadDialog(), testing::HasSubstr("Winner: Player 2"));
-    AnswerDialog(pilot, TextId::MissionWon, TextId::TryAgain);
+    AnswerDialog(pilot, TextId::MissionWon, TextId::PlayAgain);
     pilot.Until(
         "begin again", [&] { return pilot.HasHero() && pilot.GetDistanceTo(start) < 0.2f; }, 30);
     WaitForControl(pilot);
