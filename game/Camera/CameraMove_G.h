@@ -131,7 +131,7 @@ private:
     static Vec3f InitialOffset(const CameraTargetFrame& frame, const Vec3f& direction);
     Vec3f        ApplyStickOrbit(const FollowStep& step, Vec3f offset);
     void         ReadStick(const FollowStep& step);
-    void         AddMouseAndSensitivity(float dt);
+    void         AddMouseAndSensitivity(const FollowStep& step);
     void         UpdateStickHold(const FollowStep& step);
     Vec3f        ApplyLookDirPull(const FollowStep& step, const Vec3f& offset);
     Vec3f        ApplySwing(const FollowStep& step, const Vec3f& offset);

@@ -85,7 +85,7 @@ Vec3f CameraMove_G::ApplyStickOrbit(const FollowStep& step, Vec3f offset)
     } else {
         ReadStick(step);
     }
-    AddMouseAndSensitivity(step.Dt);
+    AddMouseAndSensitivity(step);
 
     const CameraTargetFrame& frame   = step.Frame;
     const Vec3f              outward = Unit(offset);
@@ -117,20 +117,25 @@ void CameraMove_G::ReadStick(const FollowStep& step)
     PitchSpeed = TooFar ? 0 : DampFloat(PitchSpeed, y, step.Frame.OrbitDamping, step.Dt);
 }
 
-void CameraMove_G::AddMouseAndSensitivity(float dt)
+void CameraMove_G::AddMouseAndSensitivity(const FollowStep& step)
 {
-    constexpr float perMouseStep = 0.04f, fastest = 2;
+    constexpr Vec2f perMouseStep{ 0.0021f, 0.0014f };  // radians
+    constexpr float fastest   = 2;
     constexpr float leastGain = 0.05f, gainPerStep = 0.0625f, gainsInASecond = 60;
 
     const GameMgr_G& settings = *ScriptMgr().GameMgr;
     if (ScriptMgr().Debug.CameraMouseControl) {
-        YawSpeed += gData.InputMgr->MouseX * (settings.InvertX ? perMouseStep : -perMouseStep);
-        PitchSpeed += gData.InputMgr->MouseY * (settings.Options.InvertY ? perMouseStep : -perMouseStep);
+        // The damping takes a share of the speed in each frame: so much of it turns the eye by a radian until it is gone.
+        const CameraTargetFrame& frame     = step.Frame;
+        const float              share     = DampFloat(0, 1, frame.OrbitDamping, step.Dt);
+        const float              perRadian = share * K_InverseOrZero(step.Dt) * frame.DistanceFactor / frame.OrbitSpeed;
+        YawSpeed += gData.InputMgr->MouseX * perRadian * (settings.InvertX ? perMouseStep.x : -perMouseStep.x);
+        PitchSpeed += gData.InputMgr->MouseY * perRadian * (settings.Options.InvertY ? perMouseStep.y : -perMouseStep.y);
     }
 
     // The speeds keep what they gain, so the gain counts for a sixtieth of a second: with many short frames it would
     // outrun the damping, and the camera would never stop.
-    const float gain = std::pow(static_cast<float>(settings.CameraSensitivity) * gainPerStep + leastGain, dt * gainsInASecond);
+    const float gain = std::pow(static_cast<float>(settings.CameraSensitivity) * gainPerStep + leastGain, step.Dt * gainsInASecond);
     YawSpeed         = K_Clamp(YawSpeed * gain, -fastest, fastest);
     PitchSpeed       = K_Clamp(PitchSpeed * gain, -fastest, fastest);
 }

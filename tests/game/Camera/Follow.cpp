@@ -183,24 +183,29 @@ TEST(FollowCamera, ObeysItsButtonItsOptionAndOrdersToIgnoreThePad)
     EXPECT_NEAR(TurnWithStick(pilot, 1, 0.3f), 0, 0.01f) << "the bands of a scene are shown";
 }
 
-TEST(FollowCamera, LooksWhereTheMouseGoes)
+TEST(FollowCamera, LooksWhereTheMouseGoesAndAsFarAtAnyFrameRate)
 {
-    Course course;
-    PutLawn(course);
-    Pilot      pilot(course);
-    const auto moveMouse = [&](int right, int down) {
-        const Vec3f before = LensOf(pilot).GetDirection();
-        for (int frame = 0; frame < 10; ++frame, pilot.RunFrame()) {
-            SDL_Event event{ .motion = { .type = SDL_MOUSEMOTION, .xrel = right, .yrel = down } };
-            SDL_PushEvent(&event);
-        }
-        pilot.Wait(0.6f);
-        const Vec3f after = LensOf(pilot).GetDirection();
-        return Vec2f{ -YawBetween(before, after), std::asin(before.y) - std::asin(after.y) };
-    };
-
-    EXPECT_NEAR(moveMouse(10, 0).x, K_DegToRad(45), 0.15f);
-    EXPECT_NEAR(moveMouse(0, 5).y, K_DegToRad(22), 0.15f);
+    for (const float rate : { 30.0f, 60.0f, 144.0f, 240.0f }) {
+        SCOPED_TRACE(rate);
+        Course course;
+        PutLawn(course);
+        Pilot      pilot(course, { .FramesPerSecond = rate });
+        const auto moveMouse = [&](int right, int down) {  // in a tenth of a second
+            const Vec3f before = LensOf(pilot).GetDirection();
+            const int   frames = static_cast<int>(rate / 10);
+            for (int frame = 0; frame < frames; ++frame, pilot.RunFrame()) {
+                const auto part = [&](int way) { return way * (frame + 1) / frames - way * frame / frames; };
+                SDL_Event  event{ .motion = { .type = SDL_MOUSEMOTION, .xrel = part(right), .yrel = part(down) } };
+                SDL_PushEvent(&event);
+            }
+            pilot.Wait(0.6f);
+            const Vec3f after = LensOf(pilot).GetDirection();
+            return Vec2f{ -YawBetween(before, after), std::asin(before.y) - std::asin(after.y) };
+        };
+        EXPECT_NEAR(moveMouse(100, 0).x, K_DegToRad(18), 0.03f);
+        EXPECT_NEAR(moveMouse(-500, 0).x, K_DegToRad(-90), 0.15f);
+        EXPECT_NEAR(moveMouse(0, 100).y, K_DegToRad(12), 0.03f);
+    }
 }
 
 TEST(FollowCamera, StaysDownWhileHeJumpsAndComesUpWhenHeLandsHigher)
