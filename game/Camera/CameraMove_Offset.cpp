@@ -187,6 +187,7 @@ Vec3f CameraMove_G::ApplyLookDirPull(const FollowStep& step, const Vec3f& offset
 Vec3f CameraMove_G::ApplySwing(const FollowStep& step, const Vec3f& offset)
 {
     constexpr float tiltSpeed = 2, slow = 0.1f, damping = 1.05f;
+    constexpr float aside = 0.15f;  // of the drag that he has when he runs away from the eye
 
     const CameraTargetFrame& frame      = step.Frame;
     const bool               isOnGround = frame.JumpHeight < CameraTargetFrame::Airborne;
@@ -200,9 +201,13 @@ Vec3f CameraMove_G::ApplySwing(const FollowStep& step, const Vec3f& offset)
     else if (!SwingEnable && isOnGround)
         PitchSwingOn = false;  // the player chose a pitch of his own
 
-    const Vec3f push   = Flat(Recentre(step, offset, tilt).value_or(frame.Velocity));
-    const float toward = push.DotProduct(offset);
-    Vec3f       drag   = push * (step.Dt * SwingFactor);
+    const std::optional<Vec3f> sent   = Recentre(step, offset, tilt);
+    const Vec3f                push   = Flat(sent.value_or(frame.Velocity));
+    const float                toward = push.DotProduct(offset);
+    // Who holds a key to the side, or towards the camera, runs nearly straight on: there the eye only drifts.
+    const float away  = K_MaxFloat(-Unit(push).DotProduct(FlatDirection(offset)), 0);
+    const float share = sent ? 1 : std::lerp(aside, 1.0f, away * away);
+    Vec3f       drag  = push * (step.Dt * SwingFactor * share);
     if (toward < 0 && frame.PitchAngle != 0 && PitchSwingOn && isOnGround && drag.GetNorm() < slow)
         drag -= FlatDirection(offset) * (tiltSpeed * step.Dt * SwingFactor);
     return offset - (toward > 0 ? Flat(drag.ProjectOnPlane(offset)) : tilt.RotateVec3(drag).ProjectOnPlane(offset));

@@ -42,7 +42,7 @@ TEST(FollowCamera, SwingsBehindTheHeroAndShowsWhereHeGoes)
     EXPECT_GT(LooksAlong(pilot, K_ForwardAxis), 0.999f);
     EXPECT_NEAR(Flat(pilot.GetEye() - CameraOf(pilot).GetTarget()).GetNorm(), 0.5f, 0.02f);
 
-    for (const Vec3f& goal : { Vec3f{ 3, 0, 0 }, Vec3f{ 3, 0, -3 }, Vec3f{ 3.5f, 0, 1 } }) {
+    for (const Vec3f& goal : { Vec3f{ 3, 0, 0 }, Vec3f{ 3, 0, -3 }, Vec3f{ 6, 0, -3 } }) {
         const Vec3f way = Unit(goal - pilot.GetPosition());
         pilot.Until(
             "arrive", [&] { return pilot.GetDistanceTo(goal) < 0.2f; }, 10,
@@ -53,6 +53,29 @@ TEST(FollowCamera, SwingsBehindTheHeroAndShowsWhereHeGoes)
         pilot.TakePicture("camera_run");
         EXPECT_GT(LooksAlong(pilot, way), 0.95f);
         EXPECT_TRUE(IsOnScreen(pilot, pilot.GetPosition() + way * 3));
+    }
+}
+
+TEST(FollowCamera, HardlyTurnsWhileHeRunsAsideOrTowardsIt)
+{
+    constexpr float seconds = 1.5f;
+
+    struct Hold {
+        float Right, Ahead;
+        float Least, Most;  ///< radians by which the view turns meanwhile
+    };
+    for (const Hold& hold : { Hold{ 1, 0, 0.2f, 0.6f }, Hold{ -1, 0, 0.2f, 0.6f }, Hold{ 0, -1, 0, 0.1f }, Hold{ 1, 1, 0.4f, 1.4f } }) {
+        for (const float rate : { 30.0f, 60.0f, 144.0f }) {
+            SCOPED_TRACE(testing::Message() << hold.Right << ", " << hold.Ahead << " at " << rate);
+            Course course;
+            PutLawn(course);
+            Pilot pilot(course, { .FramesPerSecond = rate });
+            pilot.GetPad().SetStick(hold.Right, hold.Ahead);
+            pilot.Wait(seconds);
+            const float turned = std::abs(YawBetween(K_ForwardAxis, LensOf(pilot).GetDirection()));
+            EXPECT_GE(turned, hold.Least);
+            EXPECT_LE(turned, hold.Most);
+        }
     }
 }
 
@@ -132,7 +155,7 @@ TEST(FollowCamera, KeepsUpWithHimAlikeAtAnyFrameRate)
         return look;
     };
     const Look usual = follow(60);
-    EXPECT_GT(usual.Turned, 0.2f);
+    EXPECT_GT(usual.Turned, 0.1f);
     for (const float rate : { 30.0f, 144.0f, 240.0f }) {
         SCOPED_TRACE(rate);
         const Look look = follow(rate);
