@@ -9,7 +9,8 @@
 
 namespace {
 
-constexpr float Margin = 0.5f;  ///< sizes, between the eye and a wall: the picture's corners need it
+constexpr float Margin       = 0.5f;   ///< sizes, between the eye and a wall: the picture's corners need it
+constexpr float MarginBehind = 0.25f;  ///< sizes, when the wall is behind the eye
 
 /// States with a view of their own, or with nothing solid near.
 bool MayUseArm(const CameraTargetFrame& frame)
@@ -38,10 +39,11 @@ void CameraMove_G::UpdateArm(const FollowStep& step)
             HoldsView = true;
         else if (frame.Velocity.GetNorm() > walking * frame.Size)
             HoldsView = false;
-        if (ArmLength < 0.98f * Offset.GetNorm() || ProbeEyeSphere(step, Offset))
+        const Vec3f free = step.Centre + Offset;
+        if (ArmLength < 0.98f * Offset.GetNorm() || TestSegment(step.Zone, ResolvedEye, free) || ProbeEyeSphere(step, Offset))
             return;
         OnArm       = false;
-        ResolvedEye = step.Centre + Offset;
+        ResolvedEye = free;
         return;
     }
 
@@ -60,41 +62,51 @@ void CameraMove_G::UpdateArm(const FollowStep& step)
     SidePush     = 0;
 }
 
-/// Where he is going decides again: the eye turns to the side that has more room.
+/// Where he is going decides again: the eye turns to the side on which room is nearer.
 Vec3f CameraMove_G::TurnToRoom(const FollowStep& step, const Vec3f& offset)
 {
-    constexpr float enough = 0.7f;  // of the wanted distance
-    constexpr float probe = 0.8f, fastest = 3, damping = 1.3f;
+    constexpr float enough  = 0.7f;  // of the wanted distance
+    constexpr float fastest = 3, damping = 1.3f;
 
     Block        = {};
     PushNormal   = {};
     PushDir      = {};
     HoldDistance = true;
 
-    float       wanted  = 0;
-    const float missing = 1 - ArmLength / (enough * step.Frame.GetDistance());
-    if (!HoldsView && missing > 0) {
-        const float left  = MeasureRoom(step, step.Centre, TurnedAboutUp(offset, probe)),
-                    right = MeasureRoom(step, step.Centre, TurnedAboutUp(offset, -probe));
-        wanted            = (left >= right ? fastest : -fastest) * K_MinFloat(2 * missing, 1);
-        if (left == right && ArmTurn < 0)
-            wanted = -wanted;
-    }
-    ArmTurn = DampFloat(ArmTurn, wanted, damping, step.Dt);
+    const float room    = enough * step.Frame.GetDistance();
+    const float missing = HoldsView ? 0 : K_MaxFloat(1 - ArmLength / room, 0);
+    const float wanted  = missing > 0 ? FindRoomySide(step, offset, room) * fastest * K_MinFloat(2 * missing, 1) : 0;
+    ArmTurn             = DampFloat(ArmTurn, wanted, damping, step.Dt);
     return TurnedAboutUp(offset, ArmTurn * step.Dt);
+}
+
+/// 1 or -1, as the eye turns about the up axis. Of two sides alike it is the one to which it turns already, or else the one
+/// behind him.
+float CameraMove_G::FindRoomySide(const FollowStep& step, const Vec3f& offset, float room) const
+{
+    constexpr float between = 0.4f, slow = 0.1f;  // radians; radians a second
+
+    const float behind = offset.Cross(step.Frame.Velocity).y > 0 ? -1.0f : 1.0f;
+    const float first  = std::abs(ArmTurn) > slow ? std::copysign(1.0f, ArmTurn) : behind;
+    for (float turn = between; turn < K_Pi; turn += between)
+        for (const float side : { first, -first })
+            if (MeasureRoom(step, step.Centre, TurnedAboutUp(offset, side * turn)) >= room)
+                return side;
+    return first;
 }
 
 float CameraMove_G::MeasureRoom(const FollowStep& step, const Vec3f& root, const Vec3f& way)
 {
     constexpr float flattest = 0.2f;  // cosine
 
-    const float    margin = Margin * step.Frame.Size, length = way.GetNorm();
+    const float    length    = way.GetNorm();
     const Vec3f    direction = Unit(way);
     CollisionHit_K hit;
-    if (!TestSegment(step.Zone, { root, length + margin, direction }, hit))
+    if (!TestSegment(step.Zone, { root, length + Margin * step.Frame.Size, direction }, hit))
         return length;
-    const float facing = K_MaxFloat(std::abs(direction.DotProduct(hit.Normal.ToVec3())), flattest);
-    return K_Clamp(hit.Distance - margin / facing, 0, length);
+    const float facing = std::abs(direction.DotProduct(hit.Normal.ToVec3()));
+    const float margin = std::lerp(Margin, MarginBehind, facing) * step.Frame.Size;
+    return K_Clamp(hit.Distance - margin / K_MaxFloat(facing, flattest), 0, length);
 }
 
 /// What blocks a direction beside it counts as well, the less the farther it lies: the eye comes nearer before an edge does.
@@ -125,8 +137,10 @@ Vec3f CameraMove_G::StretchArm(const FollowStep& step)
     CollisionHit_K           hit;
     const bool               isLow = TestSegment(step.Zone, { base, rise + margin, K_UpAxis }, hit);
     Vec3f                    root  = base + K_UpAxis * (isLow ? K_MaxFloat(hit.Distance - margin, 0) : rise);
-    for (int round = 0; round < 3; ++round)
-        root += Flat(GetPushOut(step.Zone, root, margin));
+    for (int round = 0; round < 3; ++round) {
+        root += Flat(GetPushOut(step.Zone, root, margin)).ProjectOnPlane(FlatDirection(Offset));
+        root += Flat(GetPushOut(step.Zone, root, MarginBehind * frame.Size));
+    }
 
     const Vec3f way    = step.Centre + Offset - root;
     const float room   = MeasureRoom(step, root, way);

@@ -2,6 +2,7 @@
 
 #include "Camera/CameraMove_G.h"
 
+#include "Camera/CameraMaths.h"
 #include "Camera/CameraQueries.h"
 #include "Collision/CollisionHit_K.h"
 #include "Kernel/Globals_K.h"
@@ -148,7 +149,8 @@ void CameraMove_G::KeepOutOfHim(const FollowStep& step)
 void CameraMove_G::KeepInPicture(const CameraTargetFrame& frame)
 {
     constexpr float tallest = 1.2f, waist = 0.5f;     // sizes
-    constexpr float share = 0.85f, fromAbove = 0.5f;  // of the way to the picture's edge
+    constexpr float share = 0.85f, fromAbove = 0.8f;  // of the way to the picture's edge
+    constexpr float steepest = -0.95f;                // radians: one sees where he runs
 
     // On a short arm the eye looks down on him: then he is seen whole only well within the picture.
     const float bent = OnArm ? K_Clamp(1 - ArmLength / frame.GetDistance(), 0, 1) : 0;
@@ -156,11 +158,12 @@ void CameraMove_G::KeepInPicture(const CameraTargetFrame& frame)
     const Vec3f way  = Target - Eye;
     if (half <= 0 || frame.Tall || way.GetNormXZ() < K_Epsilon)
         return;
-    const auto  pitchTo = [&](const Vec3f& point) { return std::atan2(point.y - Eye.y, (point - Eye).GetNormXZ()); };
+    const Vec3f ahead   = FlatDirection(way);
+    const auto  pitchTo = [&](const Vec3f& point) { return std::atan2(point.y - Eye.y, (point - Eye).DotProduct(ahead)); };
     const float feet    = pitchTo(frame.Position + K_UpAxis * (OnArm ? waist * frame.Size : 0)),
                 head    = pitchTo(frame.Position + K_UpAxis * (tallest * frame.Size));
     const float pitch   = std::atan2(way.y, way.GetNormXZ());
-    const float wanted  = head - half > feet + half ? (head + feet) / 2 : K_Clamp(pitch, head - half, feet + half);
+    const float wanted  = K_MaxFloat(head - half > feet + half ? (head + feet) / 2 : K_Clamp(pitch, head - half, feet + half), steepest);
     if (wanted != pitch)
         Target.y = Eye.y + std::tan(wanted) * way.GetNormXZ();
 }

@@ -226,6 +226,7 @@ private:
     void  UpdateArm(const FollowStep& step);
     Vec3f StretchArm(const FollowStep& step);
     Vec3f TurnToRoom(const FollowStep& step, const Vec3f& offset);
+    float FindRoomySide(const FollowStep& step, const Vec3f& offset, float room) const;
     /// How far along a way the eye may be.
     static float MeasureRoom(const FollowStep& step, const Vec3f& root, const Vec3f& way);
     static float MeasureRoomAround(const FollowStep& step, const Vec3f& root, const Vec3f& way);

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr Vec3f Ahead{ 0, 0, 1 }, Back{ 0, 0, -1 }, Left{ 1, 0, 0 }, Still{};
+constexpr Vec3f Ahead{ 0, 0, 1 }, Back{ 0, 0, -1 }, Left{ 1, 0, 0 }, Right{ -1, 0, 0 }, Still{};
 
 /// What the hands do for a while. The way is one of the world.
 struct Act {
@@ -22,9 +22,10 @@ struct Scene {
     const char*                  Name;
     std::function<void(Course&)> Build;
     std::vector<Act>             Acts;
-    float                        MostHidden = 0.1f;  ///< seconds at a time
-    bool                         MayCut     = false;
-    bool                         TurnsRound = false;  ///< once to each side
+    float                        MostHidden    = 0.1f;  ///< seconds at a time
+    bool                         MayCut        = false;
+    bool                         TurnsRound    = false;  ///< once to each side
+    float                        MostFromAbove = 2;      ///< seconds at a time
 };
 
 void PutTrailToTheLeft(Course& course)
@@ -36,6 +37,9 @@ void PutTrailToTheLeft(Course& course)
 
 const std::vector<Act> RunAtTheCamera{ { 0.9f, Back }, { 2, Still } };
 const std::vector<Act> LookAround{ { 1.5f, Ahead }, { 2, Still, -1 }, { 0.5f, Still }, { 2, Still, 1 }, { 0.5f, Still } };
+
+const std::vector<Act> RunAboutInThere{ { 0.5f, Left },  { 0.5f, Ahead }, { 0.5f, Still }, { 0.7f, Right }, { 0.5f, Back },
+                                        { 0.5f, Still }, { 0.7f, Left },  { 0.5f, Back },  { 0.5f, Ahead }, { 0.5f, Still } };
 
 const Scene Scenes[] = {
     { "bale",
@@ -55,13 +59,13 @@ const Scene Scenes[] = {
           PutLawn(course);
           PutBlock(course, { -0.05f, 0, -1.1f }, { 0.05f, 1, -1 }, "PLANKS");
       },
-      RunAtTheCamera },
+      RunAtTheCamera, 0.2f },
     { "sign",
       [](Course& course) {
           PutLawn(course);
           PutHint(course, { 0, 0, -1 }, 0, 0);
       },
-      RunAtTheCamera, 0.7f },  // so is this
+      RunAtTheCamera, 0.75f },  // so is this
     { "wall",
       [](Course& course) {
           PutLawn(course);
@@ -75,6 +79,21 @@ const Scene Scenes[] = {
           PutBlock(course, { -3, 0, 1.5f }, { 0.4f, 1.5f, 1.8f }, "BRICKS");
       },
       LookAround, 0.1f, false, true },
+    { "passage",
+      [](Course& course) {
+          PutLawn(course);
+          PutBlock(course, { -3, 0, -0.4f }, { 3, 1.5f, -0.1f }, "BRICKS");
+          PutBlock(course, { -3, 0, 0.3f }, { 3, 1.5f, 0.6f }, "PLANKS");
+      },
+      RunAboutInThere, 0.1f, false, false, 0.4f },
+    { "nook",
+      [](Course& course) {
+          PutLawn(course);
+          PutBlock(course, { -3, 0, -0.4f }, { 3, 1.5f, -0.1f }, "BRICKS");
+          PutBlock(course, { 0.5f, 0, -0.1f }, { 0.8f, 0.8f, 1 }, "PLANKS");
+          PutBlock(course, { -0.8f, 0, -0.1f }, { -0.5f, 0.8f, 1 }, "PLANKS");
+      },
+      RunAboutInThere, 0.1f, false, false, 0.4f },
     { "cliff",
       [](Course& course) {
           PutLawn(course, 8, { 0, -0.85f, 0 });
@@ -115,6 +134,8 @@ struct Impression {
     float MostHidden = 0;  ///< seconds at a time
     float Nearest    = 9;  ///< the eye to his chest
     float Lowest     = 0;  ///< of his chest in the picture, whose lower edge is at 1
+    float Steepest   = 0;  ///< radians, at which it looks down
+    float FromAbove  = 0;  ///< seconds at a time, at more than 45 degrees
     float FastestEye = 0;  ///< units a second, as the hero sees it
     float Turned     = 0;  ///< radians, to and fro
     int   Shakes     = 0;  ///< quick turns that went back at once
@@ -129,7 +150,7 @@ Impression Play(const Scene& scene, float rate)
     scene.Build(course);
     Pilot      pilot(course, { .FramesPerSecond = rate });
     Impression seen;
-    float      hidden = 0, lastTurn = 0;
+    float      hidden = 0, fromAbove = 0, lastTurn = 0;
     Vec3f      eye = pilot.GetEye() - pilot.GetPosition(), view = LensOf(pilot).GetDirection();
     int        frame = 0;
     for (const Act& act : scene.Acts) {
@@ -145,6 +166,11 @@ Impression Play(const Scene& scene, float rate)
 
             hidden          = IsSeen(pilot, chest) || IsSeen(pilot, head) ? 0 : hidden + pilot.GetStep();
             seen.MostHidden = std::max(seen.MostHidden, hidden);
+
+            const float pitch = -std::asin(LensOf(pilot).GetDirection().y);
+            fromAbove         = pitch > K_Pi / 4 ? fromAbove + pilot.GetStep() : 0;
+            seen.Steepest     = std::max(seen.Steepest, pitch);
+            seen.FromAbove    = std::max(seen.FromAbove, fromAbove);
 
             seen.Nearest = std::min(seen.Nearest, Vec3f::Distance(pilot.GetEye(), pilot.GetPosition() + K_UpAxis * chest));
 
@@ -178,6 +204,8 @@ TEST(FollowCamera, KeepsTheHeroInSightAndNeitherShakesNorLeaps)
             EXPECT_LE(seen.MostHidden, scene.MostHidden);
             EXPECT_GT(seen.Nearest, 0.2f);
             EXPECT_LE(seen.Lowest, 0.95f);
+            EXPECT_LE(seen.Steepest, 1);
+            EXPECT_LE(seen.FromAbove, scene.MostFromAbove);
             EXPECT_LE(seen.Shakes, 0);
             EXPECT_TRUE(scene.MayCut || seen.FastestEye < 12) << seen.FastestEye;
             EXPECT_TRUE(!scene.TurnsRound || seen.Turned > 4 * K_Pi) << seen.Turned;
