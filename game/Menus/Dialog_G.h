@@ -76,7 +76,7 @@ protected:
 
     void SetTitle(int textId);
     void AddText(std::string_view text, const Color4f& color = Colors::White);  ///< nothing for an empty one
-    /// With the buttons that it names; where several play, for each of them with his own.
+    /// With the buttons that it names; where several play, each line that names any stands there for each, with his own.
     void      AddInstructions(std::string_view text);
     void      AddPicture(Name_K material);  ///< nothing when it isn't loaded
     Button_G& AddButton(std::string_view text, std::function<void()> onChoose);
