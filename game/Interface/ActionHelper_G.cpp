@@ -1,12 +1,11 @@
 #include "Interface/ActionHelper_G.h"
 
-#include "Animation/PlayAnim_K.h"
-#include "Animation/Skel_K.h"
 #include "Creatures/Player_G.h"
 #include "Flow/GameInput.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Movers/ObjectMove_K.h"
 #include "Objects/SceneSearch.h"
 #include "Rendering/DrawContext_K.h"
 #include "Scene/Node_K.h"
@@ -20,10 +19,9 @@ constexpr float Reach = 1.5f;
 
 Vec3f GetPlace(const ActionHint& hint)
 {
-    Mat4x4 matrix = hint.Owner->GetWorldMatrix();
-    if (const Skel_K* const skeleton = hint.Bone >= 0 ? PlayAnim_K::FindSkeleton(*hint.Owner.Get()) : nullptr)
-        skeleton->GetBoneWorldMatrix(hint.Bone, &matrix);
-    return matrix.TransformPoint(hint.Position.value_or(K_ZeroVector));
+    const Vec3f                 place = hint.Position.value_or(K_ZeroVector);
+    const std::optional<Mat4x4> bone  = ObjectMove_K::GetBoneOf(*hint.Owner.Get(), hint.Bone);
+    return hint.Owner->GetWorldMatrix().TransformPoint(bone ? bone->TransformPoint(place) : place);
 }
 
 bool IsSamePlace(const ActionHint& a, const ActionHint& b)
@@ -110,19 +108,22 @@ void ActionHelper_G::OnNodesRemoved(Node_K& root)
 
 const ActionHint* ActionHelper_G::FindDueHint(int player)
 {
+    constexpr float lookAhead = 0.2f;  // of two that are as near, he means the one before him
+
     const Player_G* const reader = FindReader(player);
     const ActionHint*     due    = nullptr;
-    float                 least  = Reach;
+    float                 least  = Reach + lookAhead;
     for (ActionHint& hint : Hints) {
         ActionHint::Reading& reading = hint.Readers[static_cast<size_t>(player)];
         if (!reader || reading.Used || hint.Disabled || hint.Owner->Flags.Has(NodeFlag::OutOfWorld))
             continue;
         CreaturesMove_G& mover    = *reader->GetCreatureMover();
-        const float      distance = Vec3f::Distance(GetPlace(hint), mover.GetPosition());
-        if (distance > least)
+        const Vec3f      place    = GetPlace(hint);
+        const float      distance = Vec3f::Distance(place, mover.GetPosition() + mover.GetForwardXZ() * lookAhead);
+        if (distance > least || Vec3f::Distance(place, mover.GetPosition()) > Reach)
             continue;
         const std::optional<InputAction> button = FindButton(hint, mover);
-        if (!button || !IsInSight(mover, GetPlace(hint)))
+        if (!button || !IsInSight(mover, place))
             continue;
         reading.Button = *button;
         due            = &hint;

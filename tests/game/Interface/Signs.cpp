@@ -118,6 +118,44 @@ TEST(Sign, StandsOnlyAtTheNearestThingThatHeCanSee)
     EXPECT_FALSE(ScriptMgr().ActionHints->GetShownHint());
 }
 
+TEST(Sign, HangsOnAThingWithBonesWhereverThatStands)
+{
+    constexpr Vec3f place{ 0, 0, 3 };
+
+    Course course;
+    PutLawn(course);
+    PutCatapult(course, place, place + Vec3f{ 0, 0, 4 });
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+    pilot.Wait(0.3f);
+    EXPECT_FALSE(ScriptMgr().ActionHints->GetShownHint());
+
+    pilot.WalkTo(place - Vec3f{ 0, 0, 0.4f });
+    pilot.Wait(0.3f);
+    EXPECT_TRUE(ScriptMgr().ActionHints->GetShownHint());
+}
+
+TEST(Sign, StandsAtTheNextThingAndNotAtTheLastOne)
+{
+    constexpr const char* names[] = { "First", "Second", "Third" };
+
+    Course course;
+    PutLawn(course);
+    for (int post = 0; const char* const name : names) {
+        const float step = static_cast<float>(post++);
+        PutPerchPost(course, { 0.4f * step, 0, 0.5f + 0.4f * step }, 0.3f + 0.14f * step).Named(name);
+    }
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+    for (const char* const name : { names[0], names[1] })
+        JumpOnto(pilot, name);
+    pilot.Wait(0.5f);
+
+    const ActionHint* const sign = ScriptMgr().ActionHints->GetShownHint();
+    ASSERT_TRUE(sign);
+    EXPECT_LT(Vec3f::GetDist2XZ(sign->Owner->GetWorldPosition(), pilot.Locate("Third")), 0.01f);
+}
+
 TEST(Sign, IsShownToEachPlayerInHisViewForWhatHeCanReach)
 {
     constexpr Vec3f places[] = { { 1, 0, 0 }, { -1, 0, 0 } }, beside{ 0, 0, 0.3f };
