@@ -62,10 +62,11 @@ public:
     bool IsSkipHintShown() const { return SkipHintTime > 0; }
 
     /// The parts between the text's stars one after the other, each for so many seconds, and for as long as it takes to
-    /// read. Time stands still while they can't be seen.
+    /// read. Time stands still while they can't be seen. A text that this one interrupts comes back afterwards.
     void ShowInGameText(int textId, float seconds);
-    void CloseInGameText() { InGameText = {}; }
-    /// Nobody needs that text any longer: if it is shown, it goes within so many seconds, with all its parts.
+    void CloseInGameText() { InGameTexts.clear(); }
+    /// Nobody needs that text any longer: if it is shown, it goes within so many seconds, with all its parts. It doesn't
+    /// come back.
     void        EndInGameText(int textId, float seconds);
     std::string GetInGameText() const;  ///< the part that is shown now
 
@@ -107,7 +108,7 @@ private:
     void EndBands();
     void UpdateBands(float dt);
     void UpdateInGameText(float dt);
-    void ShowNextPart();
+    void BeginPart();
     void UpdateCountdown(float dt);
 
     void DrawBands(const Canvas& canvas) const;
@@ -139,9 +140,11 @@ private:
     struct TimedParts {
         std::vector<std::string> Parts;         ///< the first is shown
         float                    Duration = 0;  ///< of each, at least
-        float                    TimeLeft = 0;
         int                      Id       = 0;  ///< of the text
-    } InGameText;
+        float                    TimeLeft = 0;
+        bool                     IsEnding = false;
+    };
+    std::vector<TimedParts> InGameTexts;  ///< the last is shown
 
     struct {
         bool  Running = false;

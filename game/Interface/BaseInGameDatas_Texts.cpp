@@ -53,38 +53,48 @@ void BaseInGameDatas_G::ShowInGameText(int textId, float seconds)
 {
     const std::string text  = ScriptMgr().LevelAgent->ExpandText(GetWords(textId));
     const auto        parts = SplitStarList(text);
-    InGameText              = { { parts.begin(), parts.end() }, seconds };
-    InGameText.Id           = textId;
-    ShowNextPart();
+    std::erase_if(InGameTexts, [&](const TimedParts& other) { return other.Id == textId || other.IsEnding; });
+    InGameTexts.push_back({ { parts.begin(), parts.end() }, seconds, textId });
+    BeginPart();
 }
 
 void BaseInGameDatas_G::EndInGameText(int textId, float seconds)
 {
-    if (InGameText.Id != textId || InGameText.Parts.empty())
+    const auto text = std::ranges::find(InGameTexts, textId, &TimedParts::Id);
+    if (text == InGameTexts.end())
         return;
-    InGameText.Parts.resize(1);
-    InGameText.TimeLeft = std::min(InGameText.TimeLeft, seconds);
+    if (&*text != &InGameTexts.back()) {
+        InGameTexts.erase(text);
+        return;
+    }
+    text->Parts.resize(1);
+    text->TimeLeft = std::min(text->TimeLeft, seconds);
+    text->IsEnding = true;
 }
 
-void BaseInGameDatas_G::ShowNextPart()
+void BaseInGameDatas_G::BeginPart()
 {
-    InGameText.TimeLeft = std::max(InGameText.Duration, GetReadingTime(GetInGameText()));
+    if (!InGameTexts.empty())
+        InGameTexts.back().TimeLeft = std::max(InGameTexts.back().Duration, GetReadingTime(GetInGameText()));
 }
 
 std::string BaseInGameDatas_G::GetInGameText() const
 {
-    return InGameText.Parts.empty() ? std::string() : NameButtons(InGameText.Parts.front());
+    return InGameTexts.empty() ? std::string() : NameButtons(InGameTexts.back().Parts.front());
 }
 
 void BaseInGameDatas_G::UpdateInGameText(float dt)
 {
-    if (InGameText.Parts.empty() || IsHudHidden() || IsFadeRunning())
+    if (InGameTexts.empty() || IsHudHidden() || IsFadeRunning())
         return;
-    InGameText.TimeLeft -= dt;
-    if (InGameText.TimeLeft > 0)
+    TimedParts& text = InGameTexts.back();
+    text.TimeLeft -= dt;
+    if (text.TimeLeft > 0)
         return;
-    InGameText.Parts.erase(InGameText.Parts.begin());
-    ShowNextPart();
+    text.Parts.erase(text.Parts.begin());
+    if (text.Parts.empty())
+        InGameTexts.pop_back();
+    BeginPart();
 }
 
 void BaseInGameDatas_G::DrawInGameText(const Canvas& canvas)

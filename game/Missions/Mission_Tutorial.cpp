@@ -7,6 +7,7 @@
 #include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/Fade.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Kernel/Console_K.h"
 #include "Missions/MissionSurroundings.h"
 #include "Missions/MissionVolumeAgent_G.h"
@@ -142,8 +143,11 @@ void Mission_Tutorial::OnItemCollected(IT_COLLECT_G& item, Creatures_G* collecto
 
 void Mission_Tutorial::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent)
 {
-    if (IsFirstEndVolume(volume) && (!NeedsAll || Collected == Total))
-        OnSuccess();
+    if (!IsFirstEndVolume(volume) || (NeedsAll && Collected < Total))
+        return;
+    for (const int hint : { TextId::CollectHint, TextId::AllFound })
+        ScriptMgr().Hud->EndInGameText(hint, 0);
+    OnSuccess();
 }
 
 void Mission_Tutorial::OnCheckpoint(Creatures_G& creature, VolumeAgent_K& checkpoint)

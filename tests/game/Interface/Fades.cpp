@@ -109,6 +109,21 @@ TEST_F(Hud, AnInGameTextIsShownPartByPartWithItsValues)
     EXPECT_EQ(Screen.GetInGameText(), "");
 }
 
+TEST_F(Hud, ATextComesBackAfterThoseThatInterruptIt)
+{
+    for (const auto& [number, words] : { std::pair{ 900, "Now to the basket" }, { 901, "A sign" }, { 902, "Another sign" } }) {
+        Language_K::AddText(number, words);
+        Screen.ShowInGameText(number, 1);
+        EXPECT_EQ(Screen.GetInGameText(), words);
+        if (number != 900)
+            Screen.EndInGameText(number, 1);  // he has left it
+    }
+    Player.Wait(1.1f);
+    EXPECT_EQ(Screen.GetInGameText(), "Now to the basket");
+    Player.Wait(3);
+    EXPECT_EQ(Screen.GetInGameText(), "");
+}
+
 TEST_F(Hud, AFilmHidesThePagesAndKeepsATextForLater)
 {
     const InGamePlayer_G& pages = *InGamePlayer_G::OfFirstPlayer();
