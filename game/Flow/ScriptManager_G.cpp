@@ -354,14 +354,18 @@ void ScriptManager_G::AddDialogGroupLine(int index, int textId)
     group.Shuffle();
 }
 
+bool IsNewToPlayer(Name_K classId, std::span<ClassMark> marks)
+{
+    const auto mark = std::ranges::find(marks, classId, &ClassMark::Class);
+    return mark != marks.end() && !std::exchange(mark->Shown, true);
+}
+
 void ShowTextInfoOnce(Name_K classId, int textId, std::span<ClassMark> marks)
 {
-    for (ClassMark& mark : marks) {
-        if (mark.Class == classId && !std::exchange(mark.Shown, true)) {
-            gData.Cons->InterpretLine(Lines::AddTextInfos(-1, textId));
-            gData.Cons->InterpretLine(Lines::Void());
-        }
-    }
+    if (!IsNewToPlayer(classId, marks))
+        return;
+    gData.Cons->InterpretLine(Lines::AddTextInfos(-1, textId));
+    gData.Cons->InterpretLine(Lines::Void());
 }
 
 bool IsForbiddenName(std::string_view name)

@@ -310,7 +310,9 @@ inline ScriptManager_G& ScriptMgr()
     return static_cast<ScriptManager_G&>(*gData.ScriptMgr);
 }
 
-/// Opens a text box for the first thing of its class that the player meets, and never again.
+/// True for the first thing of its class that the player meets, and never again.
+bool IsNewToPlayer(Name_K classId, std::span<ClassMark> marks);
+/// Opens a text box for that one.
 void ShowTextInfoOnce(Name_K classId, int textId, std::span<ClassMark> marks);
 
 /// Words that nobody may take as a name.

@@ -3,7 +3,9 @@
 #include "CutScenes/RtcScriptAgent_G.h"
 #include "Flow/Defines.h"
 #include "Flow/Lines.h"
+#include "Flow/ScriptManager_G.h"
 #include "Interface/InGamePlayer_G.h"
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/Console_K.h"
 #include "Missions/MissionSurroundings.h"
 #include "Movement/CreaturesMove_G.h"
@@ -63,7 +65,7 @@ void Mission_Collect::OnItemCollected(IT_COLLECT_G& item, Creatures_G* collector
         return;  // its things aren't counted yet
     if (Recount(&item)) {
         UpdatePage(item.GetNode().Get());
-        TellAboutFirst();
+        TellAboutFirst(item);
     }
     if (Collected == Total && !GetRecord()->IsWon())
         OnSuccess();
@@ -82,13 +84,13 @@ bool Mission_Collect::Recount(const IT_COLLECT_G* item)
     return isOwn;
 }
 
-/// What such things are good for.
-void Mission_Collect::TellAboutFirst() const
+/// What such things are good for, once in a game.
+void Mission_Collect::TellAboutFirst(const IT_COLLECT_G& item) const
 {
     constexpr int seconds = 8;
 
-    const std::optional<DefineLine> text = Collected == 1 ? GetAgentDefine(GetVolumeNode(), "FIRSTFIND") : std::nullopt;
-    if (text)
+    const std::optional<DefineLine> text = GetAgentDefine(GetVolumeNode(), "FIRSTFIND");
+    if (text && IsNewToPlayer(gData.ClassMgr->GetClassRecord(item.GetHandle())->Class, ScriptMgr().CollectableMarks))
         gData.Cons->InterpretLine(Lines::AddInGameTextInfos(text->Int(), seconds));
 }
 

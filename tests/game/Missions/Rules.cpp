@@ -150,6 +150,24 @@ TEST(Mission_Collect, RemembersItsStarsFromOneVisitToTheNext)
     WinMission(pilot, "MISSION_COLLECT1", { Last });
 }
 
+TEST(Mission_Collect, TellsOnceInAGameWhatAStarIsGoodFor)
+{
+    constexpr Vec3f away{ -4, 0, -4 };
+    const auto      getText = [] { return ScriptMgr().Hud->GetInGameText(); };
+
+    Lawn lawn;
+    PutStarHunt(lawn, { First, away });
+    PutStarHunt(lawn, { Last, away }, { .Number = 2 });
+    Pilot pilot(lawn);
+    WaitForControl(pilot);
+
+    Follow(pilot, { First });
+    EXPECT_THAT(getText(), testing::HasSubstr("A star!"));
+    ScriptMgr().Hud->CloseInGameText();
+    Follow(pilot, { Last });
+    EXPECT_EQ(getText(), "");
+}
+
 TEST(Mission_Goto, CountsACairnOnce)
 {
     Lawn lawn;
