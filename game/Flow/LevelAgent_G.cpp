@@ -13,6 +13,7 @@
 #include "Kernel/Console_K.h"
 #include "Missions/MissionManager_G.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Objects/SceneSearch.h"
 #include "Progress/GameMgr_G.h"
 #include "Progress/LevelData_G.h"
 #include "Progress/MissionRecord.h"
@@ -38,6 +39,20 @@ void QueueAndForget(std::span<std::string> lines)
         if (!line.empty())
             gData.Cons->InterpretLine(std::exchange(line, {}));
     }
+}
+
+/// Whoever walked up to a wall before the game was saved turns his back to it.
+Quat TurnFromWall(World_K* world, const Vec3f& position, const Quat& rotation)
+{
+    constexpr float sight = 1.5f, eyeHeight = 0.2f;
+
+    const Vec3f eyes = position + K_UpAxis * eyeHeight;
+    for (const float turn : { 0.0f, K_Pi, K_Pi / 2, -K_Pi / 2 }) {
+        const Quat turned = Quat::SetAxisAngle(turn, K_UpAxis) * rotation;
+        if (!IsSceneryBetween(world, eyes, eyes + turned.RotateVec3(K_ForwardAxis) * sight))
+            return turned;
+    }
+    return rotation;
 }
 
 /// After a fall or a death: he fades in when he stands.
@@ -153,7 +168,7 @@ void LevelAgent_G::PlaceAtSavedPosition(Agent_K& player) const
     if (!world || !world->QueryRay(probe, hit, { SurfaceFlag::StopsCamera, HitKind::SolidsAndBones }, {}))
         return;  // nothing to stand on: the level was another one when the game was saved
     position.y = hit.Point.y;
-    node.SetWorldPositionRotation(position, saved.SavedRotation);
+    node.SetWorldPositionRotation(position, TurnFromWall(world, position, saved.SavedRotation));
     node.UpdateTransform();
 }
 

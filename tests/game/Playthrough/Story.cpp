@@ -1,8 +1,12 @@
 #include "game/Playthrough/Walkthrough.h"
 
+#include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Levels/Inn/InnPlan.h"
 #include "Levels/Yard/YardPlan.h"
+#include "Movement/CreaturesMove_G.h"
+#include "Objects/SceneSearch.h"
+#include "Scene/Node_K.h"
 #include "game/Pilot/Things.h"
 #include "game/Playing.h"
 #include "game/Playthrough/Errands.h"
@@ -51,6 +55,9 @@ TEST(Playthrough, FromTheTitleToTheBeacon)
             LoadGame(pilot);
             WaitForControl(pilot, 40);
             EXPECT_LT(pilot.GetDistanceTo(savedAt), 0.5f);
+            const Vec3f eyes = pilot.GetPosition() + K_UpAxis * 0.2f;
+            EXPECT_FALSE(IsSceneryBetween(pilot.GetHero().GetNode()->GetWorld(), eyes, eyes + pilot.GetMover().GetForward()))
+                << "he faces a wall";
         }
         for (const auto play : evening)
             play(pilot);
