@@ -46,6 +46,7 @@ void CreaturesMove_G::PlayerStep(float dt, const CreatureInput& input)
         FootprintTime += dt;
     FreeIfStuck(dt);
     PressFloorObject(*this);
+    ExplainNose(input);
 
     if (Creature->CanUseBumpers() && !HasStateFlags(StateFlag::CatchesNothing) && !IsOnBumper()) {
         Bumper.Agent = FindBumperUnder(input);

@@ -819,6 +819,7 @@ protected:
 
     Handler StateSmelloSearch, StateWaitRtc;
     bool    WantsSmellSearch(const CreatureInput& input) const;
+    void    ExplainNose(const CreatureInput& input) const;
 
     // ---- Enemies notice and attack: CreaturesMove_Attack.cpp ----------------------------------------------------
 

@@ -7,10 +7,13 @@
 
 #include "Creatures/Creatures_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Objects/IT_Carrying.h"
 #include "Objects/Smell_G.h"
 #include "Progress/LevelData_G.h"
 #include "Progress/MissionRecord.h"
+#include "Vocabulary/HudSounds.h"
+#include "Vocabulary/Texts.h"
 
 namespace {
 
@@ -35,6 +38,16 @@ bool IsNoseBlocked()
 bool CreaturesMove_G::WantsSmellSearch(const CreatureInput& input) const
 {
     return IsPlayer() && !GetCreature()->IsHumanCook() && input[Button::Search].Down && !IsNoseBlocked();
+}
+
+/// Tells whoever asks in vain what it needs.
+void CreaturesMove_G::ExplainNose(const CreatureInput& input) const
+{
+    const bool hasFooting = !IsOnJumpPoint() && !IsHangingOnRope() && !IsOnPole() && !IsOnBall() && !IsOnRaft();
+    if (!input[Button::Search].Pressed || Creature->IsHumanCook() || (hasFooting && !IsNoseBlocked()))
+        return;
+    ScriptMgr().PlayHudSound(HudSound::Refuse);
+    ScriptMgr().Hud->ShowInGameText(TextId::NoScent, 0);
 }
 
 void CreaturesMove_G::StateSmelloSearch(float dt, const CreatureInput& input)

@@ -78,6 +78,7 @@ enum Id : int {
     Left      = 7153,  ///< things that nobody has found yet
     HowToSkip = 7154,  ///< of films
     KeepUp    = 7155,
+    NoScent   = 7156,
 
     // Slots and names
     EmptySlot      = 7160,

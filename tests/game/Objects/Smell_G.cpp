@@ -2,13 +2,16 @@
 
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Pieces/Carriables.h"
+#include "Pieces/Climbing.h"
 #include "Pieces/Missions.h"
 #include "Pieces/Trails.h"
 #include "Pieces/Waypoints.h"
 #include "Rendering/Renderer_K.h"
 #include "game/Pilot/Carrying.h"
+#include "game/Pilot/Climbing.h"
 #include "game/Pilot/Missions.h"
 #include "game/Pilot/Things.h"
 #include "game/Playing.h"
@@ -148,6 +151,21 @@ TEST(Nose, FindsNothingWhereTheLevelForbidsIt)
 
     EXPECT_TRUE(IsViewBlue());
     EXPECT_EQ(Smells().GetTrail().GetLength(), 0);
+}
+
+TEST(Nose, SaysWhatItNeedsWhereItCannotHelp)
+{
+    Course course;
+    PutLawn(course);
+    PutPerchPost(course, { 0, 0, 0.5f }, 0.3f).Named("Post");
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+
+    pilot.Press(Key::Search);
+    EXPECT_EQ(ScriptMgr().Hud->GetInGameText(), "");
+    JumpOnto(pilot, "Post");
+    pilot.Press(Key::Search);
+    EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::HasSubstr("The nose needs"));
 }
 
 TEST(Nose, WorksWithFullArmsUntilHeIsHurt)

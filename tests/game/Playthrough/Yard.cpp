@@ -3,6 +3,7 @@
 #include "Craft/Bearings.h"
 #include "Flow/ScriptManager_G.h"
 #include "Levels/Yard/YardPlan.h"
+#include "Objects/Smell_G.h"
 #include "Vocabulary/Texts.h"
 #include "game/Pilot/Carrying.h"
 #include "game/Pilot/Climbing.h"
@@ -56,9 +57,9 @@ void FindWick(Pilot& pilot)
     FollowNose(pilot, "IT_WICK", "pick the wick up");
     PickUp(pilot, "IT_WICK");
     pilot.TakePicture("yard-5-wick");
-    SniffOut(pilot, OnGround(WickGoal.x, WickGoal.y), "yellow flag by the steps");
-    WinMission(pilot, "MISSION_CONTAINER1",
-               { { -4.4f, 0, 0.2f }, { -3.6f, 0, -0.6f }, { -0.4f, 0, -0.6f }, { WickGoal.x, 0, WickGoal.y } });
+    const std::vector<Goal> wayBack = SniffOut(pilot, OnGround(WickGoal.x, WickGoal.y), "yellow flag by the steps");
+    EXPECT_LT(ScriptMgr().Smells->GetTrail().GetLength(), 6) << "behind the pond, not around it";
+    WinMission(pilot, "MISSION_CONTAINER1", wayBack);
     WatchWhatFollows(pilot, "BARNOPEN");
 }
 
