@@ -40,7 +40,7 @@ void Dialog_G::DrawPanel(const Canvas& canvas) const
         DrawFrame(canvas, frame);
     for (const Button_G& button : Buttons)
         if (button.InView)
-            DrawButton(canvas, button, &button == &Buttons[static_cast<size_t>(Selected)]);
+            DrawButton(canvas, button, Menus.IsListening() && &button == &Buttons[static_cast<size_t>(Selected)]);
     DrawScrollMarks(canvas);
 
     if (ScriptMgr().Debug.DebugMenuBox) {
@@ -79,7 +79,7 @@ void Dialog_G::DrawButton(const Canvas& canvas, const Button_G& button, bool isS
         canvas.DrawFrame(Menus.GetPicture(HudPicture::Plate), button.Box, plateCorner, { glow, glow, glow, 1 });
     }
 
-    const bool    isFaint  = !button.Selectable || button.OutOfReach;
+    const bool    isFaint  = !button.Selectable || button.OutOfReach || !Menus.IsListening();
     const Color4f color    = isFaint ? DisabledColor : isSelected ? SelectedColor : ButtonColor;
     const bool    hasValue = !button.Value.empty() || button.Gauge;
 

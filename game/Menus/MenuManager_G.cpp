@@ -23,6 +23,20 @@ namespace {
 
 constexpr float SurpriseTime = 0.6f;  // seconds, for a dialog that nobody asked for
 
+/// A text often names the very button that closes it: it is to be read first.
+float GetSurpriseTime(MenuMode mode)
+{
+    constexpr float readingTime = 1.5f;
+
+    switch (mode) {
+    case MenuMode::Pause:
+    case MenuMode::Infos: return 0;
+    case MenuMode::TextBox:
+    case MenuMode::Tutorial: return readingTime;
+    default: return SurpriseTime;
+    }
+}
+
 }  // namespace
 
 MenuManager_G::MenuManager_G() = default;
@@ -94,9 +108,8 @@ void MenuManager_G::Start(MenuMode mode, const MenuParams& params)
 
 void MenuManager_G::OpenRequest(const Request& request)
 {
-    const bool isAskedFor = request.Mode == MenuMode::Pause || request.Mode == MenuMode::Infos;
-    HeldAtOpening         = request.WasHeld;
-    Show(isAskedFor ? 0 : SurpriseTime);
+    HeldAtOpening = request.WasHeld;
+    Show(GetSurpriseTime(request.Mode));
     if (!OpenGameDialog(*this, request.Mode, request.Params)) {
         Console_K::Print("Menu %d", static_cast<int>(request.Mode));
         Finish();

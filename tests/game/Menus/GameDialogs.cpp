@@ -77,6 +77,8 @@ TEST(TextBox, HoldsTheConsoleUntilItIsReadAndASecondDialogWaitsItsTurn)
     pilot.Command("AddTextInfos -1 900");
     gData.Cons->Interpret("PrintFreeMem");
     gData.Cons->Execute("AskMenuSave 0 MENU_SAVE");
+    pilot.Wait(1);
+    pilot.Press(Key::A);  // as it tells him to, or by accident
     WaitForDialog(pilot, "TEXTBOX");
     pilot.TakePicture("text_box");
     EXPECT_THAT(ReadDialog(), HasSubstr("quick brown fox"));
@@ -143,7 +145,7 @@ TEST(Dialogs, NoneLeavesTheGameStandingWhateverItIsAbout)
                                     "AskMenuSave 0 MENU_STARTCHAMPIONSHIP", "AskMenuSave 0 MENU_SPLASHSCREEN", "AddTextInfos 0 -5" }) {
         SCOPED_TRACE(line);
         pilot.Command(line);
-        pilot.Wait(0.7f);
+        pilot.Wait(1.6f);
         pilot.Press(Key::B);
         pilot.Wait(0.3f);
         EXPECT_TRUE(GoesOn()) << ReadDialog();

@@ -334,9 +334,7 @@ TEST(MissionFlow, WhatAWinUnlocksIsAnnouncedOnce)
     WinMission(pilot, Errand1, { Flag });
     AnswerDialog(pilot, TextId::MissionWon, TextId::Continue);
 
-    pilot.Until(
-        "be told", [] { return GetDialog() != nullptr; }, 5);
-    pilot.Wait(0.7f);
+    WaitForDialog(pilot, "TEXTBOX", 5);
     pilot.TakePicture("unlocked");
     EXPECT_THAT(ReadDialog(), testing::HasSubstr(std::string(GetWords(MissionText::Harvest)).substr(0, 10)));
     pilot.Press(Key::A);
