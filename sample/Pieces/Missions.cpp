@@ -206,7 +206,7 @@ Spot PutHarvest(Spot in, const Vec3f& place, Find what, const Places& finds, con
     if (terms.Number == 1) {
         mission.Define("ADDTUTORIAL " + std::to_string(MissionText::HowToMove) + " ICON_FLAG");
         mission.Define("ADDTUTORIAL " + std::to_string(MissionText::HowToFind) + " " + IconOf(what));
-        mission.Define("ADDTUTORIAL " + std::to_string(MissionText::HowToFollow) + " HUD_RADAR");
+        mission.Define("ADDTUTORIAL " + std::to_string(MissionText::HowToFollow) + " RADAR_WITH_GOAL");
     }
 
     BuildWithShadow(in, MakeBasket(), basket);
