@@ -1,8 +1,10 @@
 #include "Pieces/Missions.h"
 
+#include "Craft/Attach.h"
 #include "Craft/Noise.h"
 #include "Craft/Scenery.h"
 #include "Craft/Synth.h"
+#include "Pieces/Guidance.h"
 #include "Pieces/Pickups.h"
 #include "Pieces/Rocks.h"
 #include "Pieces/Waypoints.h"
@@ -130,6 +132,20 @@ Shape MakeBasket()
     return basket;
 }
 
+/// What was brought, up to the basket's rim.
+Shape MakeBasketful(Find what)
+{
+    constexpr int   count = 4;
+    constexpr float rim = 0.08f, apart = 0.037f;
+
+    Shape heap;
+    for (int i = 0; i < count; ++i)
+        Attach(heap, what == Find::Sneezewort ? MakeSneezewort() : MakeFruit(what == Find::Plum ? Fruit::Plum : Fruit::Apple),
+               Around(2 * K_Pi * (static_cast<float>(i) + 0.5f) / count, apart) + K_UpAxis * rim);
+    heap.Mesh.IsSolid = false;
+    return heap;
+}
+
 Shape MakeCairn()
 {
     constexpr int stones = 5;
@@ -210,6 +226,7 @@ Spot PutHarvest(Spot in, const Vec3f& place, Find what, const Places& finds, con
     }
 
     BuildWithShadow(in, MakeBasket(), basket);
+    ShowWhile(in.Build(MakeBasketful(what), basket), "M_WON " + mission->OwnName);
     ShowWhileItRuns(mission, { PutFlag(PutGoal(mission, basket - place), { 0.13f, 0, 0 }, GoalColor) });
     return mission;
 }

@@ -36,14 +36,7 @@ Shape MakeStar()
     return star;
 }
 
-Shape MakeFruit(const Vec3f& color, const Vec3f& radii)
-{
-    const Vec3f top{ 0, radii.y, 0 };
-    Shape       fruit;
-    fruit.Use("PAINT").Tint(color, 1).Ball({}, radii, 12);
-    fruit.Tint(DarkWood, 1).Beam(top * 0.8f, top + Vec3f{ 0.004f, 0.018f, 0 }, 0.0025f);
-    return fruit.Tint({ 0.25f, 0.6f, 0.15f }, 1).Ball(top + Vec3f{ 0.018f, 0.011f, 0 }, { 0.016f, 0.003f, 0.008f }, 6);
-}
+constexpr Vec3f AppleRed{ 0.85f, 0.12f, 0.08f }, PlumBlue{ 0.4f, 0.14f, 0.55f };
 
 /// So many sixths of a round.
 Shape MakeCheese(int sixths, float radius)
@@ -235,14 +228,21 @@ Spot PutStar(Spot in, const Vec3f& place)
     return Float(in, "IT_STAR", place);
 }
 
+Shape MakeFruit(Fruit kind)
+{
+    const Vec3f radii = kind == Fruit::Apple ? Vec3f{ 0.042f, 0.038f, 0.042f } : Vec3f{ 0.032f, 0.04f, 0.032f };
+    const Vec3f top{ 0, radii.y, 0 };
+    Shape       fruit;
+    fruit.Use("PAINT").Tint(kind == Fruit::Apple ? AppleRed : PlumBlue, 1).Ball({}, radii, 12);
+    fruit.Tint(DarkWood, 1).Beam(top * 0.8f, top + Vec3f{ 0.004f, 0.018f, 0 }, 0.0025f);
+    return fruit.Tint({ 0.25f, 0.6f, 0.15f }, 1).Ball(top + Vec3f{ 0.018f, 0.011f, 0 }, { 0.016f, 0.003f, 0.008f }, 6);
+}
+
 Spot PutFruit(Spot in, const Vec3f& place, Fruit fruit)
 {
-    const bool        isApple = fruit == Fruit::Apple;
-    const std::string name    = isApple ? "IT_APPLE" : "IT_PLUM";
-    const Vec3f       color   = isApple ? Vec3f{ 0.85f, 0.12f, 0.08f } : Vec3f{ 0.4f, 0.14f, 0.55f };
-    const Vec3f       radii   = isApple ? Vec3f{ 0.042f, 0.038f, 0.042f } : Vec3f{ 0.032f, 0.04f, 0.032f };
+    const std::string name = fruit == Fruit::Apple ? "IT_APPLE" : "IT_PLUM";
     if (in.GetLevel().IsFirst(name))
-        AddPickup(in.GetLevel(), name, MakeFruit(color, radii), color,
+        AddPickup(in.GetLevel(), name, MakeFruit(fruit), fruit == Fruit::Apple ? AppleRed : PlumBlue,
                   Synth().Hiss(0.06f, 2800, 1500, 0.4f).At(0.03f).Tone(0.14f, 500, 1100, 0.4f).Once(), "VISION");
     return Float(in, name, place);
 }

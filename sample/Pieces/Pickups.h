@@ -12,6 +12,7 @@ void AddPickup(Level& level, const std::string& name, Shape shape, const Vec3f& 
 Spot PutStar(Spot in, const Vec3f& place);
 
 enum class Fruit { Apple, Plum };
+Shape MakeFruit(Fruit fruit);
 /// For missions to count: it is back when the level is.
 Spot PutFruit(Spot in, const Vec3f& place, Fruit fruit = Fruit::Apple);
 

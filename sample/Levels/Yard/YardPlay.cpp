@@ -85,9 +85,10 @@ void PutStory(Level& yard)
         yard, Below,
         { .After = "MISSION_TUTORIAL1", .Defines = "AUTOSTARTIFNOTWON;ONLYINSTORYMODE;LEVELSUCCESS;RTCAFTERCLOSE " + barnIsOpen });
     PutErrand(errands, {}, Errand::Perch, perch - Below, { .Number = 1, .Text = LookOut, .IsPart = true });
-    const Spot fetch = PutErrand(errands, {}, Errand::CarryOwn, OnGround(WickGoal.x, WickGoal.y) - Below,
-                                 { .Number = 2, .Defines = "RTCSTART " + wickIsSeen, .Text = FetchWick, .IsPart = true })
-                           .Mission;
+    const Spot fetch =
+        PutErrand(errands, {}, Errand::CarryOwn, OnGround(WickGoal.x, WickGoal.y) - Below,
+                  { .Number = 2, .Defines = "HIDECARRYINGWHENSUCCESS;RTCSTART " + wickIsSeen, .Text = FetchWick, .IsPart = true })
+            .Mission;
     PutCarriable(fetch, Carriable::Wick, wick - Below);
 }
 
