@@ -274,8 +274,10 @@ void MissionManager_G::OnMissionSuccess(Mission& mission)
     Console_K::Print("Mission Success");
     Transition = true;
     ScriptMgr().MusicMgr->PlayJingle(Jingle::Success);
-    if (IsToldAsStory() || IsPartOfRunningMission(mission.Record))
+    if (IsPartOfRunningMission(mission.Record))
         return CloseInStory(mission);
+    if (IsToldAsStory())
+        return AwaitCheer(mission);
 
     gData.Cons->InterpretLine(Lines::MissionSoonToBeCleaned(mission.GetRecord()));
     if (Mode == PlayMode::Extra) {
@@ -286,6 +288,37 @@ void MissionManager_G::OnMissionSuccess(Mission& mission)
             championship->RecordRoundResult();
         gData.Cons->InterpretLine(Lines::AskMenuSave(mission.GetRecord(), "MENU_CHAMPNEXTPLAYER"));
     }
+}
+
+/// Unless a scene tells of the success.
+void MissionManager_G::AwaitCheer(Mission& mission)
+{
+    constexpr float patience = 1;
+
+    const bool hasScene  = mission.GetVolume() && WillBePlayed(mission.GetVolume()->GetSettings().SceneBeforeClose);
+    const bool isCovered = ScriptMgr().Hud && ScriptMgr().Hud->IsCoveringPicture();
+    if (!mission.Record || Cheer.Record || hasScene || isCovered)
+        return CloseInStory(mission);
+    Cheer = { mission.Record, patience };
+}
+
+void MissionManager_G::UpdateCheer(float dt)
+{
+    CreaturesMove_G* const hero = GetHeroMover();
+    if (!Cheer.Record || (hero && hero->GetState() == State::Cheer))
+        return;
+    Cheer.Patience -= dt;
+    if (hero && Cheer.Patience > 0) {
+        if (!hero->CanCheer())
+            return;
+        Cheer.Patience = 0;
+        return hero->SetState(State::Cheer);
+    }
+    Mission* const mission = FindMission(std::exchange(Cheer.Record, nullptr));
+    if (mission && mission->Won)
+        CloseInStory(*mission);
+    else
+        Transition = false;
 }
 
 void MissionManager_G::CloseInStory(Mission& mission)

@@ -36,6 +36,7 @@ void MissionManager_G::Reset()
     LevelChangeRecord = GameWonRecord = PendingSaveRecord = PendingFailureRecord = nullptr;
     Transition = GameWonPending = false;
     PendingMenu                 = MenuMode::MissionSuccess;
+    Cheer                       = {};
 }
 
 /// Missions that come meanwhile have their turn too; those that go have none.
@@ -76,6 +77,7 @@ void MissionManager_G::Update(float dt)
         if (mission.IsStarted())
             mission.Update(dt, blocked);
     });
+    UpdateCheer(dt);
     if (!blocked)
         AskPendingMenus();
 }

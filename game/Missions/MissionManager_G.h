@@ -159,6 +159,8 @@ private:
     bool ChangeLevelForMission(MissionTemplate_G& mission, const MissionSettings& settings);
     bool ChangeCharacterForMission(MissionTemplate_G& mission, const MissionSettings& settings);
 
+    void AwaitCheer(MissionTemplate_G& mission);
+    void UpdateCheer(float dt);
     void CloseInStory(MissionTemplate_G& mission);
     void AskPendingMenus();
     void ContinueAtVolume(MissionTemplate_G& mission, const MissionSettings& settings, const std::string& endDummy);
@@ -173,6 +175,11 @@ private:
         PlayerLife        Life;
         std::vector<bool> OpenLevels;
     } Story;  ///< as it was left for another game
+
+    struct {
+        MissionRecord* Record   = nullptr;  ///< of a mission that was won; what follows it waits until the hero has cheered
+        float          Patience = 0;        ///< seconds in which he may still come to his feet
+    } Cheer;
 
     MissionRecord* LevelChangeRecord = nullptr;  ///< of the mission that leads to the coming level
     MissionRecord* ResultRecord      = nullptr;

@@ -815,9 +815,13 @@ protected:
     void    AwaitSkidLanding();
     bool    LeaveIfSkidJumping(const CreatureInput& input);
 
-    // ---- Sniffing, and waiting for a cut-scene: CreaturesMove_Smell.cpp -----------------------------------------
+    // ---- Sniffing, cheering, and waiting for a cut-scene: CreaturesMove_Smell.cpp -------------------------------
 
-    Handler StateSmelloSearch, StateWaitRtc;
+public:
+    bool CanCheer() const;  ///< on his feet, with empty paws
+
+protected:
+    Handler StateSmelloSearch, StateCheer, StateWaitRtc;
     bool    WantsSmellSearch(const CreatureInput& input) const;
     void    ExplainNose(const CreatureInput& input) const;
 

@@ -167,6 +167,7 @@ struct CreaturesMove_G::StateTable {
         { Checkpoint,         &Move::StateCheckpoint,         { "CHECKPOINT",         Dying } },
         { DeathBlur,          &Move::StateDeathBlur,          { "DEATHBLUR",          Dying } },
         { DeathEnd,           &Move::StateDeathEnd,           { "DEATHEND",           Dying } },
+        { Cheer,              &Move::StateCheer,              { "CHEER",              { CatchesNothing, NoLookAround } } },
     };
     // clang-format on
 };

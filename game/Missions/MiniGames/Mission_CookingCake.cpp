@@ -303,7 +303,7 @@ void Mission_CookingCake::CheckEnd()
             return;
         Spinning = true;
         SpinTime = WholeSpin;
-        LetCook(Anim::CookWon);
+        LetCook(Anim::Won);
         SetTimersFrozen(true);
         ShowTextBox(0, TextId::CakeDone);
     } else if (Elapsed >= Notes.back().Time && GetPlayMode() != PlayMode::Story) {

@@ -92,7 +92,7 @@ void Mission_CookingPlate::SetUpAnimals()
 void Mission_CookingPlate::Play(float dt)
 {
     if (Stage == Stages::Closing) {
-        if (!IsCookAt(Anim::CookWon))
+        if (!IsCookAt(Anim::Won))
             OnSuccess();
         return;
     }
@@ -291,7 +291,7 @@ void Mission_CookingPlate::ChangePlate()
     if (Stage == Stages::Told) {
         GiveTimeToParents(GetBonusTime());
         Stage = Stages::Closing;
-        return LetCook(Anim::CookWon);
+        return LetCook(Anim::Won);
     }
     SelectPlate(CurrentPlate);
     SelectAnyPlate();

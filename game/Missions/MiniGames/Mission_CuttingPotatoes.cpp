@@ -159,12 +159,12 @@ void Mission_CuttingPotatoes::CheckEnd()
 void Mission_CuttingPotatoes::Close()
 {
     if (Stage == Stages::Closing) {
-        if (!IsCookAt(Anim::CookWon))
+        if (!IsCookAt(Anim::Won))
             OnSuccess();
     } else if (!IsMissionSoundPlaying(Sound::GameWon)) {
         ShowTextBox(0, TextId::PotatoesDone);
         SetTimersFrozen(true);
         Stage = Stages::Closing;
-        LetCook(Anim::CookWon);
+        LetCook(Anim::Won);
     }
 }

@@ -254,9 +254,9 @@ void PotGame::Close()
     if (IsMissionSoundPlaying(Sound::GameWon))
         return;
     if (!std::exchange(IsClosing, true)) {
-        LetCook(Anim::CookWon);
+        LetCook(Anim::Won);
         ShowTextBox(0, TextId::SoupDone);
-    } else if (!IsCookAt(Anim::CookWon)) {
+    } else if (!IsCookAt(Anim::Won)) {
         Win();
     }
 }

@@ -227,7 +227,7 @@ void TeachPlates(Figure& body, Repertoire& cook)
         writer::Animation& accept = cook.Once(Number(Anim::Accept0, food), ThereAndBack(ReachingTo(-0.1f), handOver, 0.7f, HoldingUp()));
         Touches(WithFood(accept, food, handOver), handOver);
     }
-    for (const Anim::Id emptyHanded : { Anim::Default, Anim::Wait, Anim::StaticWait, Anim::CookWon, Anim::CookStopped })
+    for (const Anim::Id emptyHanded : { Anim::Default, Anim::Wait, Anim::StaticWait, Anim::Won, Anim::CookStopped })
         WithFood(cook.Animations[emptyHanded], -1);
 }
 
@@ -266,7 +266,7 @@ bool WriteCooks(const std::string& folder)
     const Figure dame   = MakeBadger(Dame);
     Repertoire   basics = MakeBadgerRepertoire();
     basics.Loop(Anim::StaticWait, 5, ReadyAt);
-    basics.Once(Anim::CookWon, gesture, [](float time) { return CheeringAt(time / gesture); });
+    basics.Once(Anim::Won, gesture, [](float time) { return CheeringAt(time / gesture); });
     basics.Once(Anim::CookStopped, gesture, [](float time) { return DespairingAt(time / gesture); });
 
     return std::ranges::all_of(Trades, [&](const auto& trade) {

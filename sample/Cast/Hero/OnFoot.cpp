@@ -239,6 +239,24 @@ Pose StretchAt(float time)
     return pose;
 }
 
+/// Two hops with his paws up, and in the second one he turns round.
+Pose CheerAt(float time)
+{
+    const float held = Ease(0.05f, 0.25f, time) - Ease(0.95f, 1.2f, time);
+    const float hop  = Bump(0.36f, 0.16f, time) + 1.4f * Bump(0.78f, 0.18f, time);
+    Pose        pose = Standing();
+    pose.Hips.y += 0.05f * hop - 0.012f * (Bump(0.14f, 0.1f, time) + Bump(0.56f, 0.05f, time) + Bump(1, 0.1f, time));
+    pose.InAir = K_Clamp(4 * hop, 0, 1);
+    pose.Body.y += Tau * Ease(0.6f, 0.96f, time);
+    pose.Chest.x -= 0.1f * held;
+    pose.Head.x -= 0.15f * held;
+    for (Pose::Arm* const arm : { &pose.RightArm, &pose.LeftArm })
+        arm->Out += (1.9f + 0.2f * hop) * held;
+    pose.Ears += 0.3f * hop;
+    pose.Tail += 0.4f * held;
+    return pose;
+}
+
 }  // namespace
 
 Pose Standing()
@@ -335,6 +353,7 @@ void TeachOnFoot(Repertoire& hero)
     hero.Reuse(Anim::Wait, { Anim::Default });
     hero.Once(Anim::WaitFidget0, 2.4f, ScratchAt);
     hero.Once(Anim::WaitFidget1, 2.1f, StretchAt);
+    hero.Once(Anim::Won, 1.25f, CheerAt);
     AddFootfalls(Briskly(hero.Loop(Anim::Walk, Trot.Round, TrotAt)));
     AddFootfalls(Briskly(hero.Loop(Anim::Run, Run.Round, RunAt)));
     hero.Reuse(Anim::Run, { Anim::RunStepUp, Anim::RunVariant0, Anim::RunVariant1, Anim::RunVariant2, Anim::RunVariant3 });

@@ -72,6 +72,24 @@ TEST(MissionFlow, AWinOpensTheNextAndEarnsPoints)
     EXPECT_TRUE(StartsByWalkingIn(pilot, Errand2));
 }
 
+TEST(MissionFlow, TheHeroCheersOnHisFeetBeforeHeReadsAnything)
+{
+    TwoErrands course("");
+    Pilot      pilot(course);
+    BeginMission(pilot, Errand1);
+    pilot.RunThrough(Flag, 0.5f);
+    pilot.Press(Key::Jump);
+    WinMission(pilot, Errand1, { Flag });
+
+    pilot.Until(
+        "cheer", [&] { return pilot.GetState() == State::Cheer || GetDialog(); }, 2);
+    EXPECT_FALSE(GetDialog());
+    pilot.Wait(0.4f);
+    pilot.TakePicture("cheer");
+    pilot.Until("see the result", GetDialog, 2);
+    EXPECT_EQ(pilot.GetState(), State::Wait);
+}
+
 TEST(MissionFlow, AStartDependsOnTheOtherMission)
 {
     const struct {
