@@ -255,6 +255,13 @@ void Mission_Chase::OnVolumeLeft(VolumeAgent_K& volume, HandleTo<Agent_K> agent)
     RunningScene = StageScene;
 }
 
+/// The level was reset: he stands at its start, where he would be caught again and again.
+void Mission_Chase::OnGameLogicStarted()
+{
+    if (IsStarted() && !IsWon())
+        IssueStart();
+}
+
 void Mission_Chase::OnCutsceneEnded(Name_K cutScene)
 {
     if (ResumePending)

@@ -19,6 +19,7 @@ public:
     void OnSuccess() override;
     void Abandon() override;
 
+    void OnGameLogicStarted() override;
     void OnCutsceneEnded(Name_K cutScene) override;
     void OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;
     void OnVolumeLeft(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;
