@@ -3,7 +3,6 @@
 #include "Agents/Agent_K.h"
 
 class CollisionVol_K;
-class ObjectMove_K;
 
 /// A trigger volume: hears of every mover that enters, stays and leaves. Movers test their own volumes; see
 /// ObjectMove_K::UpdateVolumeContacts for who tells whom.
@@ -26,6 +25,3 @@ public:
     virtual int                   RunVolume(int code, BehaviorEntry& entry);
     static constexpr BehaviorList OwnBehaviors{ &K_Behavior<&VolumeAgent_K::RunVolume> };
 };
-
-/// For a mover that goes from where it is without a step: the volumes that it was in hear that it has left.
-void K_LeaveVolumes(ObjectMove_K& mover);

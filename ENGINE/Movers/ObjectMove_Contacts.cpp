@@ -102,10 +102,10 @@ void ObjectMove_K::UpdateVolumeContacts(SeadZone_K& zone, bool repeat, int item)
     }
 }
 
-void K_LeaveVolumes(ObjectMove_K& mover)
+void ObjectMove_K::LeaveVolumes()
 {
-    const HandleTo<Agent_K> owner   = mover.GetOwner();
-    const NodeList_K        volumes = std::exchange(mover.GetBody().Volumes, {});
+    const HandleTo<Agent_K> owner   = GetOwner();
+    const NodeList_K        volumes = std::exchange(GetBody().Volumes, {});
     for (int i = 0; i < volumes.GetCount() && owner; ++i)
         if (Node_K* const node = volumes[i].Get())
             TellLeft(*node, owner);

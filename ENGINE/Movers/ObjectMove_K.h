@@ -248,6 +248,8 @@ public:
     /// With repeat, volumes that it is in already are told again.
     virtual void UpdateVolumeContacts(SeadZone_K& zone, bool repeat, int item = 0);
     void         CheckVolumes(World_K& world, bool repeat);
+    /// For a mover that goes from where it is without a step: the volumes that it was in hear that it has left.
+    void LeaveVolumes();
 
     // ---- Supports ------------------------------------------------------------------------------------------
 

@@ -88,7 +88,7 @@ void CreaturesMove_G::TakeLeave()
     if (V_RaftMove* const raft = GetRiddenRaft(); raft && raft->IsRider(*this))
         raft->SetRider(nullptr);
     LoseSightOfHero();
-    K_LeaveVolumes(*this);
+    LeaveVolumes();
 }
 
 // ---- Running it ----------------------------------------------------------------------------------------------------
