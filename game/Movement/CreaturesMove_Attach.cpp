@@ -166,13 +166,13 @@ void CreaturesMove_G::CatchRopeAlong(std::span<const Vec3f> flight)
     Ropes_G* const ropes = ScriptMgr().Ropes.Get();
     if (!ropes)
         return;
-    const Grip&         grip = GetGrip(Reachable::Rope);
-    const Node_K* const pass = GetRopeToPass();
-    Vec3f               place;
-    const Rope_G*       rope = ropes->FindRopeNearPoints(flight, nullptr, grip.Reach, RopeKind::Walk, place, false, pass);
+    const Grip&      grip = GetGrip(Reachable::Rope);
+    const RopeSearch search{ RopeKind::Walk, grip.Reach, GetRopeToPass() };
+    Vec3f            place;
+    const Rope_G*    rope = ropes->FindRopeNearPoints(flight, search, place);
     if (!rope) {
         place = Position;
-        rope  = ropes->FindRopeNear(place, nullptr, grip.Reach, RopeKind::Walk, nullptr, false, pass);
+        rope  = ropes->FindRopeNear(place, search);
     }
     if (!rope || place.y - Position.y > grip.MostAbove * GetHeight())
         return;
@@ -187,8 +187,7 @@ void CreaturesMove_G::CatchRopeInFall()
     constexpr float overhead = 0.25f;  // body heights
 
     Ropes_G* const      ropes = ScriptMgr().Ropes.Get();
-    const Rope_G* const rope =
-        ropes ? ropes->FindRopeNear(Position, nullptr, reach, RopeKind::Walk, nullptr, false, GetRopeToPass()) : nullptr;
+    const Rope_G* const rope  = ropes ? ropes->FindRopeNear(Position, { RopeKind::Walk, reach, GetRopeToPass() }) : nullptr;
     if (!rope)
         return;
     SetRopeObject(rope);
@@ -238,7 +237,7 @@ void CreaturesMove_G::GrabNearestRope()
     constexpr float reach = 10;
 
     Ropes_G* const      ropes = ScriptMgr().Ropes.Get();
-    const Rope_G* const rope  = ropes ? ropes->FindRopeNear(GetPosition(), nullptr, reach, RopeKind::Walk) : nullptr;
+    const Rope_G* const rope  = ropes ? ropes->FindRopeNear(GetPosition(), { RopeKind::Walk, reach }) : nullptr;
     if (!rope)
         return;
     RopePoint point;

@@ -94,7 +94,7 @@ bool CreaturesMove_G::TryGrabPole(const CreatureInput& input, float limit)
     Ropes_G* const ropes = ScriptMgr().Ropes.Get();
     if (!isAsked || !ropes)
         return false;
-    const Rope_G* const pole = ropes->FindRopeNear(GetPlaceOfHands(*this), nullptr, GetGrip(Reachable::Pole).Reach, RopeKind::Pole);
+    const Rope_G* const pole = ropes->FindRopeNear(GetPlaceOfHands(*this), { RopeKind::Pole, GetGrip(Reachable::Pole).Reach });
     if (!pole)
         return false;
     const bool isBehind = (pole->Node->GetWorldPosition() - GetPosition()).DotProduct(GetForward()) < 0;

@@ -138,8 +138,7 @@ Rope_G* Ropes_G::FindRope(HandleTo<Node_K> node)
     return rope == Ropes.end() ? nullptr : rope;
 }
 
-Rope_G* Ropes_G::FindRopeNear(const Vec3f& position, const Vec3f* facing, float distance, RopeKind kind, Vec3f* point, bool best,
-                              const Node_K* passes)
+Rope_G* Ropes_G::FindRopeNear(const Vec3f& position, const RopeSearch& search)
 {
     struct Find {
         Rope_G* Rope = nullptr;
@@ -147,36 +146,35 @@ Rope_G* Ropes_G::FindRopeNear(const Vec3f& position, const Vec3f* facing, float 
     } inFront, behind;
 
     for (Rope_G& rope : Ropes) {
-        if (rope.Disabled || rope.Kind != kind || (passes && rope.Node.Get() == passes))
+        if (rope.Disabled || rope.Kind != search.Kind || (search.Passes && rope.Node.Get() == search.Passes))
             continue;
         const Vec4f bounds = rope.GetWorldBounds();
         RopePoint   nearest;
-        if (Vec3f::Distance(position, bounds.ToVec3()) > bounds.w + distance || !rope.ProjectPoint(position, nearest)
-            || Vec3f::Distance(position, nearest.Position) > distance)
+        if (Vec3f::Distance(position, bounds.ToVec3()) > bounds.w + search.Distance || !rope.ProjectPoint(position, nearest)
+            || Vec3f::Distance(position, nearest.Position) > search.Distance)
             continue;
 
         const Vec3f way  = nearest.Position - position;
-        Find&       find = best && facing && way.x * facing->x + way.z * facing->z < 0 ? behind : inFront;
+        Find&       find = search.Facing && way.x * search.Facing->x + way.z * search.Facing->z < 0 ? behind : inFront;
         if (!find.Rope || way.GetNorm2() < Vec3f::DistanceSq(find.Point, position))
             find = { &rope, nearest.Position };
-        if (!best)
+        if (!search.Nearest)
             break;
     }
-    const Find& find = inFront.Rope ? inFront : behind;
-    if (find.Rope && point)
-        *point = find.Point;
-    return find.Rope;
+    return inFront.Rope ? inFront.Rope : behind.Rope;
 }
 
-Rope_G* Ropes_G::FindRopeNearPoints(std::span<const Vec3f> positions, const Vec3f* facing, float distance, RopeKind kind, Vec3f& point,
-                                    bool best, const Node_K* passes)
+Rope_G* Ropes_G::FindRopeNearPoints(std::span<const Vec3f> positions, const RopeSearch& search, Vec3f& point)
 {
     if (positions.empty())
         return nullptr;
-    Vec4f around{ positions[0].x, positions[0].y, positions[0].z, distance };
+    Vec4f around{ positions[0].x, positions[0].y, positions[0].z, search.Distance };
     for (const Vec3f& position : positions)
         around = Sphere::AddPoint(around, position);
-    Rope_G* const rope = FindRopeNear(around.ToVec3(), facing, around.w, kind, nullptr, best, passes);
+    RopeSearch wider = search;
+    wider.Distance   = around.w;
+
+    Rope_G* const rope = FindRopeNear(around.ToVec3(), wider);
     if (!rope)
         return nullptr;
 
@@ -190,7 +188,7 @@ Rope_G* Ropes_G::FindRopeNearPoints(std::span<const Vec3f> positions, const Vec3
             point = nearest.Position;
         }
     }
-    return least && *least <= distance * distance ? rope : nullptr;
+    return least && *least <= search.Distance * search.Distance ? rope : nullptr;
 }
 
 // ---- The frame ---------------------------------------------------------------------------------------------------------

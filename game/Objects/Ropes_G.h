@@ -6,6 +6,15 @@
 
 #include <span>
 
+/// Which rope is looked for.
+struct RopeSearch {
+    RopeKind      Kind;
+    float         Distance;
+    const Node_K* Passes  = nullptr;  ///< the rope of that node doesn't count
+    bool          Nearest = false;    ///< else the first one
+    const Vec3f*  Facing  = nullptr;  ///< with it, of the nearest ones, one in front before one behind
+};
+
 /// The ropes, beams and poles of the level: spline nodes whose define text says "EQUILIBRE", "CLIMB" or "POLE".
 /// Finds them for the creatures, lets them sag under the first player, and draws them as tubes.
 ///
@@ -22,13 +31,9 @@ public:
 
     /// Null when the node has no rope, or has gone.
     Rope_G* FindRope(HandleTo<Node_K> node);
-    /// The first rope of the kind within the distance, passing over that of one node. With `best` the nearest, and one in
-    /// front before one behind.
-    Rope_G* FindRopeNear(const Vec3f& position, const Vec3f* facing, float distance, RopeKind kind, Vec3f* point = nullptr,
-                         bool best = false, const Node_K* passes = nullptr);
-    /// A rope within the distance of a way; `point` is where it comes nearest.
-    Rope_G* FindRopeNearPoints(std::span<const Vec3f> positions, const Vec3f* facing, float distance, RopeKind kind, Vec3f& point,
-                               bool best = false, const Node_K* passes = nullptr);
+    Rope_G* FindRopeNear(const Vec3f& position, const RopeSearch& search);
+    /// Along a way; `point` is where the rope comes nearest.
+    Rope_G* FindRopeNearPoints(std::span<const Vec3f> positions, const RopeSearch& search, Vec3f& point);
 
 private:
     DynArray_K<Rope_G, 4> Ropes;

@@ -191,7 +191,8 @@ TEST(Ropes, AreFoundByKindOrderAndFacing)
     Ropes_G& ropes = *ScriptMgr().Ropes.Get();
 
     const auto nearest = [&](const Vec3f* facing, float distance, RopeKind kind) {
-        const Rope_G* const rope = ropes.FindRopeNear({ 0, 1, 0 }, facing, distance, kind, nullptr, true);
+        const Rope_G* const rope =
+            ropes.FindRopeNear({ 0, 1, 0 }, { .Kind = kind, .Distance = distance, .Nearest = true, .Facing = facing });
         return rope ? rope->Node.Get() : nullptr;
     };
     EXPECT_EQ(nearest(nullptr, 1, RopeKind::Walk), pilot.Find("Behind"));
