@@ -8,15 +8,15 @@
 
 namespace {
 
-enum Transparency { Masked = 1, Blended = 2 };
+using enum Transparency;
 
 /// Asks for colour and opacity by place, from 0 to 1. Each pixel is the mean of four such points, so that rims are soft.
 template <class Color>
-writer::Bitmap Cut(int size, Transparency transparency, Color color)
+writer::Bitmap Cut(int size, Transparency kind, Color color)
 {
     writer::Bitmap picture(size, size);
-    picture.Transparency = transparency;
-    const auto at        = [=](int pixel, float part) { return (static_cast<float>(pixel) + part) / static_cast<float>(size); };
+    picture.Kind  = kind;
+    const auto at = [=](int pixel, float part) { return (static_cast<float>(pixel) + part) / static_cast<float>(size); };
     for (int y = 0; y < size; ++y)
         for (int x = 0; x < size; ++x)
             for (const float down : { 0.25f, 0.75f })

@@ -16,7 +16,7 @@ float Length(const Vec2f& way)
 Easel::Easel(int width, int height, const Vec3f& ground) : Picture(width, height)
 {
     std::ranges::fill(Picture.Pixels, Vec4f{ ground.x, ground.y, ground.z, 0 });
-    Picture.Transparency  = 2;
+    Picture.Kind          = Transparency::Blended;
     Picture.SmallerLevels = 2;
 }
 

@@ -11,11 +11,11 @@
 
 void AddPainted(Bundle& bundle, const std::string& name, writer::Bitmap picture, writer::Material material, float relief)
 {
-    constexpr int masked = 1, smallest = 8;
+    constexpr int smallest = 8;
 
     // Without smaller copies a picture glitters from afar.
     picture.SmallerLevels = std::bit_width(static_cast<unsigned>(std::min(picture.Width, picture.Height) / smallest / 2));
-    if (picture.Transparency == masked)
+    if (picture.Kind == Transparency::Masked)
         picture.SmallerLevels = std::min(picture.SmallerLevels, 3);
     writer::AddBitmap(bundle.File, material.Diffuse = name + "_PICTURE", picture);
     if (relief > 0) {

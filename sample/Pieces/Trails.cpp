@@ -53,7 +53,7 @@ writer::Bitmap PaintWisps()
     constexpr int size = 128, threads = 3;
 
     writer::Bitmap picture(size, size);
-    picture.Transparency = 2;
+    picture.Kind = Transparency::Blended;
     for (int y = 0; y < size; ++y) {
         for (int x = 0; x < size; ++x) {
             const float u = (static_cast<float>(x) + 0.5f) / size, v = static_cast<float>(y) / size;

@@ -12,8 +12,8 @@ Bitmap Halve(const Bitmap& bitmap)
     for (int y = 0; y < 2 * half.Height; ++y)
         for (int x = 0; x < 2 * half.Width; ++x)
             half.At(x / 2, y / 2) += bitmap.At(x, y) / 4;
-    half.Transparency = bitmap.Transparency;
-    if (bitmap.Transparency == 1)  // or what is masked would thin out
+    half.Kind = bitmap.Kind;
+    if (bitmap.Kind == Transparency::Masked)  // or what is masked would thin out
         for (Vec4f& pixel : half.Pixels)
             pixel.w = std::min(1.6f * pixel.w, 1.0f);
     return half;
@@ -42,7 +42,7 @@ Record& AddBitmap(BigFile& file, std::string_view name, const Bitmap& bitmap)
 
     Record& record = file.Add("Bitmap_K", name);
     record.Data.Add(bitmap.Width).Add(bitmap.Height).Add(uint32_t{ 0 });
-    for (const int value : { int{ bgra }, int{ bgra }, 3, bitmap.Transparency, bitmap.SmallerLevels, 4 })
+    for (const int value : { int{ bgra }, int{ bgra }, 3, static_cast<int>(bitmap.Kind), bitmap.SmallerLevels, 4 })
         record.Data.Add(static_cast<uint8_t>(value));
     record.Data.Add(filtered);
     AddPixels(record.Data, bitmap, bitmap.SmallerLevels, false);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Base/Maths_K.h"
+#include "Rendering/Bitmap_K.h"
 #include "Writer/BigFile.h"
 
 #include <vector>
@@ -16,8 +17,8 @@ public:
     const Vec4f& At(int x, int y) const { return Pixels[static_cast<size_t>(y) * Width + x]; }
 
     int                Width, Height;
-    std::vector<Vec4f> Pixels;             ///< R, G, B, A from 0 to 1
-    int                Transparency  = 0;  ///< 0 none, 1 masked, 2 blended
+    std::vector<Vec4f> Pixels;  ///< R, G, B, A from 0 to 1
+    Transparency       Kind          = Transparency::None;
     int                SmallerLevels = 0;  ///< copies for when it is drawn small, each half as wide and high as the one before
 };
 

@@ -44,7 +44,7 @@ writer::Bitmap PaintSign()
     easel.Paint(Easel::Everything(), Vec4f{ 0.08f, 0.17f, 0.13f, 1 });
     easel.Paint(Easel::Outline(Easel::RoundBox({ 256, 64 }, { 244, 52 }, 14), 3), gold);
     easel.Paint(Easel::Words(Lettering("The Knowe Inn"), { 256, 64 }, 48, 1.3f), gold);
-    easel.Picture.Transparency = 0;
+    easel.Picture.Kind = Transparency::None;
     return easel.Picture;
 }
 
@@ -58,7 +58,7 @@ writer::Bitmap PaintRay()
             const float across = std::sin(K_Pi * static_cast<float>(y) / static_cast<float>(ray.Height - 1));
             ray.At(x, y).w     = 0.6f * left * left * across * across;
         }
-    ray.Transparency = 2;
+    ray.Kind = Transparency::Blended;
     return ray;
 }
 

@@ -78,7 +78,7 @@ writer::Bitmap PaintClump(int stalks, int bells)
             easel.Paint(Easel::Disc(at(share) + Vec2f{ bell % 2 ? 2.5f : -2.5f, 0 }, 2.8f), Vec4f{ own, own, own, 1 });
         }
     }
-    easel.Picture.Transparency = 1;
+    easel.Picture.Kind = Transparency::Masked;
     return easel.Picture;
 }
 

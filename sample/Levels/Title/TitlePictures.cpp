@@ -23,7 +23,8 @@ Easel PaintMoor(int width, int height)
     easel.Paint(Easel::Disc(beacon, 0.011f * down), Flame, 2);
     easel.Paint(ridge(0.8f, 0.16f, 8), Vec4f{ 0.09f, 0.08f, 0.2f, 1 });
     easel.Paint(ridge(0.9f, 0.1f, 3), Vec4f{ 0.04f, 0.04f, 0.11f, 1 });
-    easel.Picture.Transparency = easel.Picture.SmallerLevels = 0;
+    easel.Picture.Kind          = Transparency::None;
+    easel.Picture.SmallerLevels = 0;
     return easel;
 }
 
