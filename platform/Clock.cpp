@@ -15,8 +15,8 @@ thread_local std::optional<double> HeldTime;
 
 Date DateFrom(const std::tm& time)
 {
-    return { static_cast<uint8_t>(time.tm_hour), static_cast<uint8_t>(time.tm_min),     static_cast<uint8_t>(time.tm_sec),
-             static_cast<uint8_t>(time.tm_mday), static_cast<uint8_t>(time.tm_mon + 1), static_cast<uint16_t>(time.tm_year + 1900) };
+    return { static_cast<uint16_t>(time.tm_year + 1900), static_cast<uint8_t>(time.tm_mon + 1), static_cast<uint8_t>(time.tm_mday),
+             static_cast<uint8_t>(time.tm_hour),         static_cast<uint8_t>(time.tm_min),     static_cast<uint8_t>(time.tm_sec) };
 }
 
 }  // namespace

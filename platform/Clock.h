@@ -1,5 +1,6 @@
 #pragma once
 
+#include <compare>
 #include <cstdint>
 
 namespace platform {
@@ -10,9 +11,11 @@ double ApplicationTime();
 void SleepMilliseconds(int milliseconds);
 
 struct Date {
-    uint8_t  Hour, Minute, Second;
-    uint8_t  Day, Month;  ///< from 1
     uint16_t Year;        ///< 2007, not 107
+    uint8_t  Month, Day;  ///< from 1
+    uint8_t  Hour, Minute, Second;
+
+    auto operator<=>(const Date&) const = default;  // the earlier one first
 };
 
 Date UtcDateNow();

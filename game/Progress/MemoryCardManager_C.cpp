@@ -93,9 +93,7 @@ SaveSlot MemoryCardManager_C::ReadSlot(int slot) const
 std::optional<int> MemoryCardManager_C::FindLastSavedSlot() const
 {
     const auto last = std::ranges::max_element(Slots, {}, [](const SaveSlot& slot) {
-        const platform::Date& time = slot.Summary.Time;
-        return std::tuple(slot.Status == SaveSlot::State::Usable, time.Year, time.Month, time.Day, time.Hour, time.Minute, time.Second,
-                          slot.Summary.TimeOrder);
+        return std::tuple(slot.Status == SaveSlot::State::Usable, slot.Summary.Time, slot.Summary.TimeOrder);
     });
     if (last->Status != SaveSlot::State::Usable)
         return {};

@@ -238,9 +238,8 @@ void LimitPlayRecord(PlayRecord& play)
 
 void SavedGame::SetTime(const platform::Date& now)
 {
-    const auto order = [](const platform::Date& d) { return std::tuple(d.Year, d.Month, d.Day, d.Hour, d.Minute, d.Second); };
-    TimeOrder        = order(now) == order(Time) ? static_cast<uint8_t>(TimeOrder + 1) : uint8_t{ 0 };
-    Time             = now;
+    TimeOrder = now == Time ? static_cast<uint8_t>(TimeOrder + 1) : uint8_t{ 0 };
+    Time      = now;
 }
 
 std::vector<MissionRecord*> SavedGame::GetRankedMissions()
