@@ -138,9 +138,8 @@ void LevelAgent_G::OnLevelStart()
     if (!Movie.empty())
         gData.Cons->Execute(Lines::ChoosePlayMovie(std::exchange(Movie, {})));
     if (const Player_G* player = script.GetPlayer()) {
-        StartPosition     = player->GetNode()->GetWorldPosition();
-        StartRotation     = player->GetNode()->WorldRot;
-        CurrentLevelIndex = script.FindLevelIndex(script.CurrentLevel.Get());
+        StartPosition = player->GetNode()->GetWorldPosition();
+        StartRotation = player->GetNode()->WorldRot;
     }
     script.PrintLevelStats();
     LevelTime = 0;

@@ -32,8 +32,7 @@ public:
 
     Vec3f StartPosition;  ///< of the first player
     Quat  StartRotation;
-    int   CurrentLevelIndex = 0;
-    float LevelTime         = 0;  ///< seconds since it started
+    float LevelTime = 0;  ///< seconds since it started
 
     // ---- The next one --------------------------------------------------------------------------------------
 
@@ -46,10 +45,9 @@ public:
     void RunMenuExitLines();
     void QueueAtLevelStart(std::string_view line);
 
-    std::string                Movie;            ///< shown when the next level starts
-    std::string                Character;        ///< who goes through a level's exit
-    std::array<std::string, 4> MenuExitLines;    ///< queued when a menu closes
-    std::array<std::string, 4> LevelStartLines;  ///< queued when the next level starts
+    std::string                Movie;          ///< shown when the next level starts
+    std::string                Character;      ///< who goes through a level's exit
+    std::array<std::string, 4> MenuExitLines;  ///< queued when a menu closes
 
     bool PlacePlayer = false;  ///< the next player, where the game was saved
 
@@ -75,6 +73,8 @@ public:
 private:
     bool IsHeldByHud() const;
     void PlaceAtSavedPosition(Agent_K& player) const;
+
+    std::array<std::string, 4> LevelStartLines;  ///< queued when the next level starts
 
     int         NextLevelIndex = 0;
     std::string NextCutScene;

@@ -145,8 +145,8 @@ void PurchaseCatalogue::Launch(const PurchaseEntry& entry)
 
     const PlayMode mode = scripts.MissionMgr->GetPlayMode();
     scripts.MissionMgr->BeginReplay(mode == PlayMode::Story ? PlayMode::Extra : mode, *mission);
-    scripts.LevelAgent->MenuExitLines[0]   = Lines::PlayLevel(level->Code);
-    scripts.LevelAgent->LevelStartLines[0] = Lines::StartMissionVolume(mission);
+    scripts.LevelAgent->MenuExitLines[0] = Lines::PlayLevel(level->Code);
+    scripts.LevelAgent->QueueAtLevelStart(Lines::StartMissionVolume(mission));
     Fade::Out(Fade::MenuTime);
 }
 

@@ -34,12 +34,12 @@ private:
 
         LevelAgent_G& levels    = *ScriptMgr().LevelAgent.Get();
         levels.MenuExitLines[0] = entry.BuildPlayLine();
-        if (entry.Characters.size() > 1)  // the level begins with one view for all
-            levels.LevelStartLines[1] = Lines::SwitchGameToMulti(entry.Level, entry.Characters.size());
         if (entry.Mission) {
             MissionManager_G::Get().BeginReplay(PlayMode::Replay, *entry.Mission);
-            levels.LevelStartLines[0] = Lines::StartMissionVolume(entry.Mission);
+            levels.QueueAtLevelStart(Lines::StartMissionVolume(entry.Mission));
         }
+        if (entry.Characters.size() > 1)  // the level begins with one view for all
+            levels.QueueAtLevelStart(Lines::SwitchGameToMulti(entry.Level, entry.Characters.size()));
         Fade::Out(Fade::MenuTime);
         Menus.Finish();
     }

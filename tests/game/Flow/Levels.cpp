@@ -190,12 +190,13 @@ TEST(Levels, MessagesPlayLevelsByTheirIndex)
     pilot.Until(
         "see the picture again", [] { return !Fade::IsRunning(); }, 1);
 
-    const HandleTo<Player_G> hero = &pilot.GetHero();
-    agent.LevelStartLines[0]      = "PlayerInvincible";
-    Fade::Out(0, { agent.GetHandle(), MsgPlayLevel, 0.6f });
-    pilot.Until("see a new level", [&] { return !hero && !ScriptMgr().IsGameplayBlocked(); });
-    EXPECT_TRUE(ScriptMgr().Debug.PlayerInvincible);
-    EXPECT_EQ(agent.LevelStartLines[0], "");
+    agent.QueueAtLevelStart("PlayerInvincible");
+    for (int time = 0; time < 2; ++time) {
+        const HandleTo<Player_G> hero = &pilot.GetHero();
+        Fade::Out(0, { agent.GetHandle(), MsgPlayLevel, 0.6f });
+        pilot.Until("see a new level", [&] { return !hero && !ScriptMgr().IsGameplayBlocked(); });
+        EXPECT_TRUE(ScriptMgr().Debug.PlayerInvincible) << "the line would switch it off the second time";
+    }
 }
 
 TEST(Levels, AnExitLeadsOnThroughAPause)
