@@ -185,9 +185,8 @@ struct GraphicsDevice::State {
     GLuint White = 0, Zeros = 0;  ///< what stages and streams read that have nothing
     size_t ScratchNext = 0;
 
-    bool           VerticalSync    = false;
-    const Texture* Target          = nullptr;
-    bool           HasDepthStencil = true;
+    bool           VerticalSync = false;
+    const Texture* Target       = nullptr;
     Rectangle      Viewport;
 
     bool           DepthTest = false, DepthWrite = true, Blend = false, AlphaTest = false, Wireframe = false, StencilTest = false;
@@ -558,11 +557,10 @@ void GraphicsDevice::BindTarget()
 {
     State& s = *Now;
     if (!s.Target) {
-        glNamedFramebufferRenderbuffer(s.BackFrame, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, s.HasDepthStencil ? s.DepthStencil : 0);
         glBindFramebuffer(GL_DRAW_FRAMEBUFFER, s.BackFrame);
         return;
     }
-    const bool fits = s.HasDepthStencil && !s.Samples && s.Target->Width <= s.Width && s.Target->Height <= s.Height;
+    const bool fits = !s.Samples && s.Target->Width <= s.Width && s.Target->Height <= s.Height;
     glNamedFramebufferTexture(s.TextureFrame, GL_COLOR_ATTACHMENT0, s.Target->Name, 0);
     glNamedFramebufferRenderbuffer(s.TextureFrame, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, fits ? s.DepthStencil : 0);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, s.TextureFrame);
@@ -573,12 +571,6 @@ void GraphicsDevice::SetRenderTarget(Texture* texture)
     if (texture && (texture->IsCube || IsBlockFormat(texture->Format)))
         return ReportMisuse("this texture can't be drawn into");
     if (std::exchange(Now->Target, texture) != texture)
-        BindTarget();
-}
-
-void GraphicsDevice::SetDepthStencil(bool attached)
-{
-    if (std::exchange(Now->HasDepthStencil, attached) != attached)
         BindTarget();
 }
 
@@ -702,11 +694,6 @@ void Texture::WriteFace(int face, const std::byte* pixels)
         return ReportMisuse("a texture hasn't got this face");
     const TexelKind texel = GetTexelKind(Format);
     glTextureSubImage3D(Name, 0, 0, 0, face, Width, Height, 1, texel.Format, texel.Type, pixels);
-}
-
-void Texture::Fill(const std::array<float, 4>& colour)
-{
-    glClearTexImage(Name, 0, GL_RGBA, GL_FLOAT, colour.data());
 }
 
 Image Texture::Read() const

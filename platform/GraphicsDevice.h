@@ -127,8 +127,6 @@ public:
     void WriteRgba(const std::byte* pixels);
     /// Replaces a face of a cube: +X, -X, +Y, -Y, +Z, -Z.
     void WriteFace(int face, const std::byte* pixels);
-    /// Sets every texel of the top level.
-    void Fill(const std::array<float, 4>& colour);
     /// The top level as A8R8G8B8.
     Image Read() const;
 
@@ -190,11 +188,9 @@ public:
 
     void SetViewport(const Rectangle& area);
 
-    /// Draws into a texture made as a render target; null: the back buffer.
+    /// Draws into a texture made as a render target; null: the back buffer. Depth and stencil have the size of the back
+    /// buffer and serve textures of that size or smaller; with smoothed edges they serve the back buffer alone.
     void SetRenderTarget(Texture* texture);
-    /// Takes the depth and stencil buffer away, or puts it back. It has the size of the back buffer and serves textures
-    /// of that size or smaller; with smoothed edges it serves the back buffer alone.
-    void SetDepthStencil(bool attached);
 
     /// Copies with a linear filter. Source null: the back buffer. Areas null: all of it.
     void Copy(const Texture* source, const Rectangle* sourceArea, Texture& target, const Rectangle* targetArea = nullptr);

@@ -39,7 +39,6 @@ public:
     virtual void KeepRecording() { Saved = Recorded; }
     virtual void ClearRecording() { Recorded.Clear(); }
     bool         IsPlaying() const { return Playing; }
-    float        GetClock() const { return Clock; }  ///< seconds since the start of either
 
 protected:
     /// As it is stored.

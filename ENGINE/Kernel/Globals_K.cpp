@@ -73,7 +73,6 @@ float Globals::GetDeltaTime()
 void Globals::RestartFrameClock()
 {
     LastFrameTime = platform::ApplicationTime();
-    ClockStopped  = false;
 }
 
 void Globals::SetFixedFrame(float count)

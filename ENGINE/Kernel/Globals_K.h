@@ -151,7 +151,6 @@ public:
     double   LastFrameTime   = 0;
     double   TotalTime       = 0;
     uint32_t FrameCounter    = 0;
-    bool     ClockStopped    = true;
     bool     EndPauseAsked   = false;
     bool     BlockFrame      = false;  ///< frames run only once a period
     float    BlockCountdown  = 0;

@@ -47,11 +47,6 @@ bool IsRunning()
     return ScriptMgr().Hud && ScriptMgr().Hud->IsFadeRunning();
 }
 
-bool IsDark()
-{
-    return ScriptMgr().Hud && ScriptMgr().Hud->GetFadeCover() >= 1;
-}
-
 void Out(const Creatures_G& whose, float duration)
 {
     if (BaseInGameDatas_G* const screen = FindScreenOf(whose))

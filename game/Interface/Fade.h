@@ -35,13 +35,12 @@ inline constexpr float UsualBandSize = 0.12f;  ///< share of the screen's height
 void Out(float duration, EndMessage end = {}, FadeStyle style = {});
 void In(float duration, EndMessage end = {}, FadeStyle style = {});
 bool IsRunning();  ///< also while black is held
-bool IsDark();     ///< nothing is left of the picture
 
 // What hides a mishap: on a split screen only the view of who has it, and the others play on.
 void Out(const Creatures_G& whose, float duration);
 void In(const Creatures_G& whose, float duration);
 bool IsRunning(const Creatures_G& whose);
-bool IsDark(const Creatures_G& whose);
+bool IsDark(const Creatures_G& whose);  ///< nothing is left of the picture
 
 void OpenBands(float duration, float size = UsualBandSize, EndMessage end = {});
 void CloseBands(float duration, float size = UsualBandSize, EndMessage end = {});

@@ -16,9 +16,8 @@ struct InterfaceItem {
     int                  Id          = 0;
     int                  BitmapIndex = -1;  ///< of the HUD's stock bitmaps
     Handle_K             Icon{};            ///< goes before the stock bitmap
-    Color4f              Color          = Colors::Neutral;
-    Color4f              ReferenceColor = Colors::Neutral;  ///< for pages that let the colour flash
-    Rect2D               Box{};                             ///< shares of the page
+    Color4f              Color = Colors::Neutral;
+    Rect2D               Box{};  ///< shares of the page
     bool                 Hidden = false;
 
     int                TextId    = -1;

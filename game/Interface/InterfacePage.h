@@ -47,7 +47,6 @@ public:
     // For each page to use as it likes.
     int         BitmapIndex = -1;
     Color4f     Color       = Colors::Neutral;
-    Color4f     Color2      = Colors::Neutral;
     float       Scale       = 1;
     std::string Text;
     float       Value = 0;

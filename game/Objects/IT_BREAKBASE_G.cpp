@@ -66,14 +66,12 @@ void IT_BREAKBASE_G::ReadSpawnDefines()
         { "NUMBER", &IT_BREAKBASE_G::Count },
         { "DELAY", &IT_BREAKBASE_G::Delay },
         { "REPLACE", &IT_BREAKBASE_G::Replace },
-        { "LIFETIME", &IT_BREAKBASE_G::Lifetime },
         { "OBJECT", &IT_BREAKBASE_G::StartTicking },
     };
 
     StartWorldAnims();
-    Count    = 1;
-    Delay    = DefaultDelay;
-    Lifetime = DefaultLifetime;
+    Count = 1;
+    Delay = DefaultDelay;
     ReadAgentDefines(Node.Get(), keys, *this);
 }
 
@@ -87,9 +85,8 @@ void IT_BREAKBASE_G::StartWorldAnims()
             world->StartAnim(*animated);
 }
 
-void IT_BREAKBASE_G::StartTicking(const DefineLine& line)
+void IT_BREAKBASE_G::StartTicking(const DefineLine&)
 {
-    Object = line.Name();
     RequestBehavior(SpawnBehavior);
     SendMessage(MsgSpawnTick, *this, Delay);
 }

@@ -33,17 +33,15 @@ public:
 private:
     void ReadSpawnDefines();
     void StartWorldAnims();
-    void StartTicking(const DefineLine& line);
+    void StartTicking(const DefineLine&);
     void Replace(const DefineLine& line);
     void ReleaseReplacement(HandleTo<Game_K> game);
 
     static inline InstanceList<IT_BREAKBASE_G> All;
 
-    static constexpr float DefaultDelay = 0.2f, DefaultLifetime = 3;
+    static constexpr float DefaultDelay = 0.2f;
 
-    int               Count    = 1;                ///< ticks left
-    float             Delay    = DefaultDelay;     ///< seconds between ticks
-    Name_K            Object   = 0;                ///< what the ticks are for
-    float             Lifetime = DefaultLifetime;  ///< seconds that what the ticks are for lasts
+    int               Count = 1;             ///< ticks left
+    float             Delay = DefaultDelay;  ///< seconds between ticks
     HandleTo<Agent_K> Replacement;
 };

@@ -27,7 +27,6 @@ void CollideBoxBox(const OrientedBox& box, const OrientedBox& other, Take take)
 
 void NotePush(PhysicPart& part, const ContactPoint& touch)
 {
-    part.DeepestDepth = K_MaxFloat(part.DeepestDepth, touch.Depth);
     part.Push += touch.Normal * touch.Depth;
 }
 

@@ -26,7 +26,6 @@ struct PhysicPart {
     Vec4f Sphere;
     Vec3f Spin;
     Vec3f Push;  ///< sum of its contacts
-    float DeepestDepth = 0;
 };
 
 /// A ball joint between a point of a body and a point of another body, or of the world.

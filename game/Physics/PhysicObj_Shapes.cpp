@@ -121,10 +121,9 @@ void PhysicObj_G::UpdateWorldShapes()
         Boxes[i].Centre = toWorld(LocalBoxes[i].Centre);
     }
     for (PhysicPart& part : Parts) {
-        part.Sphere       = SphereAt(toWorld(part.LocalSphere.ToVec3()), part.LocalSphere.w);
-        part.Spin         = rotation.Transform(part.LocalSpin);
-        part.Push         = {};
-        part.DeepestDepth = 0;
+        part.Sphere = SphereAt(toWorld(part.LocalSphere.ToVec3()), part.LocalSphere.w);
+        part.Spin   = rotation.Transform(part.LocalSpin);
+        part.Push   = {};
     }
 }
 

@@ -16,7 +16,6 @@ public:
     virtual void RemoveLastPlayer();
     virtual void AddPlayerName(std::string_view name);  ///< cut to 15 characters
 
-    int                             GetPlayerCount() const { return PlayerCount; }
     const std::vector<std::string>& GetNames() const { return Names; }  ///< in the order of their turns
 
 protected:
