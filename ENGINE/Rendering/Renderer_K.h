@@ -256,7 +256,7 @@ public:
         float HCenter = 0;
         float VCenter = 0;
     };
-    const Projection& GetCurrentProjection() const { return CurrentProjection; }
+    virtual Projection GetCurrentProjection() const { return CurrentProjection; }
 
 protected:
     static void RegisterCommands();

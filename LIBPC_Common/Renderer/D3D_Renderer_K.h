@@ -53,6 +53,17 @@ enum PacketLayer : uint8_t {
     LayerCount       = 20,
 };
 
+/// How an object is lit, but for lamps and fog.
+struct ObjectLight {
+    Vec3f Way{ 0, 0, 1 };  ///< of the directional light, in the object's space
+    Vec3f Light{};
+    Vec3f Ambient{};
+    Vec4f Color{ 1, 1, 1, 1 };  ///< of the object
+    float Vanished = 0;         ///< that share of it has vanished, and leaves holes
+    bool  Hides    = false;     ///< hides the view's subject, and so is seen through
+    bool  IsInMaps = false;     ///< surfaces with a radiosity map leave the directional light out
+};
+
 /// The renderer on the graphics device.
 ///
 /// During a viewport's scene pass the drawable resources set the state of the next packets (material, layer, depth,
@@ -139,10 +150,7 @@ public:
     void SetOmniLights(const DrawContext_K& context);
     /// The second half.
     bool SetObjectLighting(DrawContext_K& context, const Vec4f& color);
-    /// The directional light as it is. Its way is that in the object's space. The share that has vanished leaves holes, and
-    /// what hides the view's subject is seen through. Surfaces with a radiosity map leave out a light that is in it.
-    void SetObjectLight(const Vec3f& way, const Vec3f& light, const Vec3f& ambient, const Vec4f& color, float vanished = 0,
-                        bool hides = false, bool isInMaps = false);
+    void SetObjectLight(const ObjectLight& object);
     /// Fog of what is drawn next: a plane in the object's space and a colour; null: none.
     void SetFog(const Vec4f* plane, const Vec3f& color = {});
     /// What a node that stands out is drawn with while lights are fixed; null for any other.
@@ -164,6 +172,11 @@ public:
         return Constants.Acquire<T>(kind);
     }
 
+    /// Its vertical ratio is below 0: pixels count downwards.
+    Projection GetCurrentProjection() const override
+    {
+        return { CurrentProjection.HRatio, -CurrentProjection.VRatio, CurrentProjection.HCenter, CurrentProjection.VCenter };
+    }
     /// Where a point in view space is seen.
     Vec2f ProjectToPixel(const Vec3f& point) const;
 

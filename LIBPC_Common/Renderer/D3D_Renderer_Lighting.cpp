@@ -52,14 +52,14 @@ Bitmap_K* GetProjectedPicture(const Omni_K& lamp)
 
 }  // namespace
 
-void D3D_Renderer_K::SetObjectLight(const Vec3f& way, const Vec3f& light, const Vec3f& ambient, const Vec4f& color, float vanished,
-                                    bool hides, bool isInMaps)
+void D3D_Renderer_K::SetObjectLight(const ObjectLight& object)
 {
+    const Vec3f    light = object.Light * LightScale, ambient = object.Ambient * AmbientScale;
     LightRegisters block;
-    block.Color     = color;
-    block.Direction = { -way.x, -way.y, -way.z, vanished };
-    block.Light     = { light.x * LightScale, light.y * LightScale, light.z * LightScale, hides ? 1.0f : 0.0f };
-    block.Ambient   = { ambient.x * AmbientScale, ambient.y * AmbientScale, ambient.z * AmbientScale, isInMaps ? 0.0f : 1.0f };
+    block.Color     = object.Color;
+    block.Direction = { -object.Way.x, -object.Way.y, -object.Way.z, object.Vanished };
+    block.Light     = { light.x, light.y, light.z, object.Hides ? 1.0f : 0.0f };
+    block.Ambient   = { ambient.x, ambient.y, ambient.z, object.IsInMaps ? 0.0f : 1.0f };
     Constants.Use<LightConstant_K>(LightCst, block);
 }
 
@@ -102,20 +102,21 @@ bool D3D_Renderer_K::SetObjectLighting(DrawContext_K& context, const Vec4f& colo
     if (!light)
         light = LightData_K::GetDefault();
 
-    Vec3f way = light ? light->Direction : K_ForwardAxis;
+    ObjectLight object{ .Way      = light ? light->Direction : K_ForwardAxis,
+                        .Light    = light ? light->LightColor : Vec3f{ 1, 1, 1 },
+                        .Ambient  = light ? light->Ambient : Vec3f{},
+                        .Color    = { color.x, color.y, color.z, context.Alpha },
+                        .Vanished = node && context.Camera ? GetVanishedShare(context) : 0,
+                        .Hides    = node && MayHideSubject(context),
+                        .IsInMaps = light && !light->LightFlags.Has(ObjectFlag::LightsB) };
     if (node)
-        way = node->GetInvRotationMatrix().TransformVector(way);
-    Vec3f      direct  = light ? light->LightColor : Vec3f{ 1, 1, 1 };
-    Vec3f      ambient = light ? light->Ambient : Vec3f{};
+        object.Way = node->GetInvRotationMatrix().TransformVector(object.Way);
     const bool isFixed = Flags.Has({ RenderFlag::Sonar, RenderFlag::FixedLight }) && !context.Pass.Has(DrawPass::OwnColour);
     if (isFixed && node && node->Flags.Has(NodeFlag::StandsOut)) {
-        ambient = FixedColors.Marked1;
-        direct  = FixedColors.Marked2;
+        object.Ambient = FixedColors.Marked1;
+        object.Light   = FixedColors.Marked2;
     }
-    const bool hides    = node && MayHideSubject(context);
-    const bool isInMaps = light && !light->LightFlags.Has(ObjectFlag::LightsB);
-    SetObjectLight(way, direct, ambient, { color.x, color.y, color.z, context.Alpha },
-                   node && context.Camera ? GetVanishedShare(context) : 0, hides, isInMaps);
+    SetObjectLight(object);
 
     const auto* const fog = static_cast<const HFogData_K*>(context.FogEnv);  // nothing else is a fog environment
     if (fog && fog->Enabled && node) {

@@ -28,7 +28,7 @@ protected:
     /// Queues the wall with a colour, lit by nothing but plain ambient light.
     void QueueWall(const Vec3f& color, float depth, int layer = OpaqueLayer, uint16_t flags = OpaqueState)
     {
-        Renderer.SetObjectLight({ 0, 0, 1 }, {}, { 1, 1, 1 }, { color.x, color.y, color.z, 1 });
+        Renderer.SetObjectLight({ .Ambient = { 1, 1, 1 }, .Color = { color.x, color.y, color.z, 1 } });
         Renderer.SetWorld(Mat4x4::FromTRUniform({ 0, 0, depth }, Quat(), 1));
         Renderer.SetPacketDepth(depth);
         Renderer.SetPacketLayer(layer);
@@ -80,7 +80,7 @@ TEST_F(RendererTest, LightMovesOverTheSurface)
     Material_K&     clay = Screen.MakeMaterial({ 0.5f, 0.5f, 0.5f });
     RenderPrimitive ball = Screen.MakeSphere();
     Screen.DrawFrame([&](DrawContext_K&) {
-        Renderer.SetObjectLight({ 1, 0, 0 }, { 0.8f, 0.8f, 0.8f }, { 0.1f, 0.1f, 0.1f }, { 1, 1, 1, 1 });
+        Renderer.SetObjectLight({ .Way = { 1, 0, 0 }, .Light = { 0.8f, 0.8f, 0.8f }, .Ambient = { 0.1f, 0.1f, 0.1f } });
         Renderer.SetWorld(Mat4x4::FromTRUniform({ 0, 0, 3 }, Quat(), 1));
         Renderer.SetRenderFlags(OpaqueState);
         Renderer.BindMaterial(&clay);
@@ -106,7 +106,7 @@ TEST_F(RendererTest, LampsShineAsFarAsTheyReach)
         context.Selected[0]   = &local;
         context.SelectedCount = 1;
         Renderer.SetOmniLights(context);
-        Renderer.SetObjectLight({ 0, 0, 1 }, {}, {}, { 1, 1, 1, 1 });
+        Renderer.SetObjectLight({});
         Renderer.SetWorld(Mat4x4::FromTRUniform({ 0, 0, 3 }, Quat(), 1));
         Renderer.SetRenderFlags(OpaqueState);
         Renderer.SetDefaultMaterial();
@@ -176,7 +176,7 @@ TEST_F(RendererTest, WhatIsChainedBehindAQueryNeedsVisiblePixels)
             Renderer.SetPacketLayer(FlareLayer);
             Renderer.SetRenderFlags(DepthTest);
             const int query = Renderer.AddFlareQuery({ TestScreen::Width / 2, TestScreen::Height / 2, queryDepth }, 1);
-            Renderer.SetObjectLight({ 0, 0, 1 }, {}, { 1, 1, 1 }, { 0, 1, 0, 1 });
+            Renderer.SetObjectLight({ .Ambient = { 1, 1, 1 }, .Color = { 0, 1, 0, 1 } });
             Renderer.SetRenderFlags(ColorWrite);
             Renderer.AddChainedPacket(query, Wall, 0);
         });
@@ -381,4 +381,46 @@ TEST_F(RendererTest, AFilmIsMadeWithEverythingSwitchedOn)
     Renderer.StartAviCapture(1, 25);
     EXPECT_TRUE(gData.MaterialStages.Has(MaterialStage::NormalMap));
     Renderer.StopAviCapture();
+}
+
+TEST_F(RendererTest, APacketsPriorityGoesBeforeItsDepth)
+{
+    constexpr uint16_t noDepth = ColorWrite | AlphaWrite;
+    Screen.DrawFrame([&](DrawContext_K&) {
+        EXPECT_EQ(Renderer.SetPacketMode(1), 2);
+        QueueWall({ 0, 1, 0 }, 9, BlendedLayer2, noDepth);
+        Renderer.SetPacketMode(0);
+        QueueWall({ 1, 0, 0 }, 2, BlendedLayer2, noDepth);
+    });
+    EXPECT_TRUE(IsMostly(Middle(), Green)) << std::hex << Middle();
+}
+
+TEST_F(RendererTest, AFrameBeginsWithTheClearColour)
+{
+    Renderer.SetClearColor({ 0, 0, 1, 0 });
+    Screen.DrawFrame([](DrawContext_K&) {});
+    EXPECT_EQ(Middle(), Blue);
+}
+
+TEST_F(RendererTest, KeepsItsGammaRamp)
+{
+    Renderer.SetBrightness(0.25f);
+    Renderer.SetContrast(2);
+    Renderer.SetGamma(10);
+    EXPECT_EQ((std::array{ Renderer.GetBrightness(), Renderer.GetContrast(), Renderer.GetGamma() }), (std::array{ 0.25f, 2.0f, 10.0f }));
+}
+
+TEST_F(RendererTest, LightsAnObjectThatHasNoColourOfItsOwn)
+{
+    LightData_K sun;
+    sun.Ambient = { 0, 1, 0 };
+    Screen.DrawFrame([&](DrawContext_K& context) {
+        context.LightEnv = &sun;
+        Renderer.SetLighting(context);
+        Renderer.SetWorld(Mat4x4::FromTRUniform({ 0, 0, 3 }, Quat(), 1));
+        Renderer.SetRenderFlags(OpaqueState);
+        Renderer.SetDefaultMaterial();
+        Renderer.AddPacket(Wall, 0);
+    });
+    EXPECT_TRUE(IsMostly(Middle(), Green)) << std::hex << Middle();
 }

@@ -67,6 +67,9 @@ TEST_F(RotShapePcTest, TurnsToTheCameraWhereverTheNodeLooks)
         EXPECT_TRUE(IsGreen(1 - side, 0.5f)) << turn;
         EXPECT_EQ(PixelAt(side, 0.2f), 0u);
     }
+    const auto& leaves = static_cast<const RotShape_K&>(*node.Object);
+    EXPECT_EQ(leaves.FindMaterial(*leaves.Anims[1].Get()), 1);
+    EXPECT_EQ(leaves.FindMaterial(*Stage.MakePaint({})), -1);
     data.HideShape(0);
     Stage.Draw();
     EXPECT_FALSE(IsRed(0.7f, 0.5f));
@@ -74,6 +77,10 @@ TEST_F(RotShapePcTest, TurnsToTheCameraWhereverTheNodeLooks)
     data.HideShape(-1);
     Stage.Draw();
     EXPECT_FALSE(IsGreen(0.3f, 0.5f));
+    data.ShowShape(1);
+    Stage.Draw();
+    EXPECT_TRUE(IsGreen(0.3f, 0.5f));
+    EXPECT_FALSE(IsRed(0.7f, 0.5f));
 }
 
 TEST_F(RotShapePcTest, SpotsLieOnTheGroundThatIsKnown)

@@ -19,7 +19,7 @@ public:
     void Prepare(DrawContext_K& context, ObjectDatas_K*) override
     {
         auto& renderer = static_cast<D3D_Renderer_K&>(*gData.MainRdr);
-        renderer.SetObjectLight({ 0, 0, 1 }, {}, { 1, 1, 1 }, { Color.x * 2, Color.y * 2, Color.z * 2, 1 }, 0, MayHide);
+        renderer.SetObjectLight({ .Ambient = { 1, 1, 1 }, .Color = { Color.x * 2, Color.y * 2, Color.z * 2, 1 }, .Hides = MayHide });
         renderer.SetWorld(context.Node->GetWorldMatrix());
         renderer.SetPacketLayer(OpaqueLayer);
         renderer.SetRenderFlags(OpaqueState);
