@@ -4,7 +4,6 @@
 #include "Kernel/Globals_K.h"
 #include "Rendering/DrawContext_K.h"
 #include "Rendering/Renderer_K.h"
-#include "Rendering/SystemDatas_K.h"
 #include "Scene/Cameras/Camera_K.h"
 #include "Scene/Lights/LightData_K.h"
 #include "Scene/Lights/Omni_K.h"
@@ -132,9 +131,6 @@ void InGameObjects_K::Draw(Viewport_K& viewport)
     context->ViewportIndex = GetViewport();
     context->Pass          = DrawPass::Scene;
     view.FillContext(*context);
-    context->LightEnv = Environment ? Environment->GetLightEnvironment() : nullptr;
-    if (!context->LightEnv)
-        context->LightEnv = gData.SystemDatas->DefaultLight.Get();
 
     std::array<OmniLightRecord, 3> lights;
     for (const HandleTo<Node_K> lamp : Lamps) {
@@ -146,6 +142,7 @@ void InGameObjects_K::Draw(Viewport_K& viewport)
         context->Lights[static_cast<size_t>(context->LightCount++)] = &light;
     }
 
+    ObjectDatas_K* const light = Environment ? Environment->GetLightEnvironment() : nullptr;
     BeginScene(view);
     for (const Handle_K handle : Nodes) {
         Node_K* const    node  = HandleTo<Node_K>(handle).Get();
@@ -155,7 +152,7 @@ void InGameObjects_K::Draw(Viewport_K& viewport)
         const Vec3f centre  = context->ViewMatrix.TransformPoint(node->BSphere.ToVec3());
         context->Node       = node;
         context->ViewSphere = { centre.x, centre.y, centre.z, node->BSphere.w };
-        K_DrawNode(*context, *node, parts);
+        K_DrawNode(*context, *node, parts, light);
     }
     if (viewport.Renderer)
         viewport.Renderer->FlushViewport(*context);

@@ -18,10 +18,10 @@ DrawnParts K_GetDrawnParts(const DrawContext_K& context, const Node_K& node)
     return { node.Object->Flags.Has(ObjectFlag::Drawn), datas && datas->Flags.Has(DataFlag::DrawsItself) };
 }
 
-void K_DrawNode(DrawContext_K& context, Node_K& node, DrawnParts parts)
+void K_DrawNode(DrawContext_K& context, Node_K& node, DrawnParts parts, ObjectDatas_K* usualLight)
 {
     context.Node     = &node;
-    context.LightEnv = node.LightEnv;
+    context.LightEnv = node.LightEnv ? node.LightEnv : usualLight;
     context.FogEnv   = node.FogEnv;
     context.Alpha    = 1;
     if (parts.Object)

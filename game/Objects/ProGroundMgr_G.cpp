@@ -86,8 +86,8 @@ void TakeVolumeLight(World_K& world, Node_K& node)
     auto* const                     light  = volume ? dynamic_cast<LightData_K*>(volume->GetNode()->LightEnv) : nullptr;
     if (!light)
         return;
-    if (const auto* const datas = dynamic_cast<LodData_K*>(node.ObjectDatas); datas && datas->Ground && !datas->Ground->KeepsLight)
-        datas->Ground->CurrentLight = light;
+    if (auto* const datas = dynamic_cast<LodData_K*>(node.ObjectDatas))
+        datas->SetCurrentLight(light);
     node.LightEnv = light;
 }
 

@@ -92,7 +92,9 @@ bool IT_DYNBASE_G::IsExpired() const
 
 std::optional<Vec3f> IT_DYNBASE_G::GetPointOfBone(int bone, const Vec3f& point) const
 {
-    const std::optional<Mat4x4> matrix = Node ? ObjectMove_K::GetBoneOf(*Node.Get(), bone) : std::nullopt;
+    if (!Node || !Node->Object || !Node->Object->Flags.Has(ObjectFlag::Enabled))
+        return {};
+    const std::optional<Mat4x4> matrix = ObjectMove_K::GetBoneOf(*Node.Get(), bone);
     return matrix ? std::optional(Node->GetWorldMatrix().TransformPoint(matrix->TransformPoint(point))) : std::nullopt;
 }
 

@@ -142,8 +142,17 @@ TEST_F(WinSound, TheLongestPlayingEffectGivesWay)
 TEST_F(WinSound, MusicPlaysOnceOrLoops)
 {
     WriteFile("C:\\TEMP\\Song.wav", Wave(Pieces({ { 4000, 100 } })));
+    const auto jumpToItself = [&] { Manager->AddMusicJump(K_NameCrc("A"), K_NameCrc("A"), SoundManager_K::JumpAt::Marker, false); };
+    Objects.Console.TakeOutput();
+    jumpToItself();
+    EXPECT_EQ(Objects.Console.TakeOutput(), "");
+    EXPECT_EQ(Manager->GetMusicMarkerCount(), -1);
     Manager->PlayMusic("SONG", false);
     EXPECT_TRUE(Manager->IsMusicPlaying());
+    EXPECT_EQ(Manager->GetMusicMarkerCount(), 0);
+    Objects.Console.TakeOutput();
+    jumpToItself();
+    EXPECT_EQ(Objects.Console.TakeOutput(), "Skip Music Marker Begin==End|");
     EXPECT_TRUE(RunUntil([&] { return !Manager->IsMusicPlaying(); }));
 
     Objects.Console.TakeOutput();

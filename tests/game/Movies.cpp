@@ -124,8 +124,11 @@ TEST(Movies, EndByThemselvesOrAtAButton)
     EXPECT_NEAR(cinema.Watch(MovieFlag::StopsAtSkip, pressAt(0.3f)), 1, 0.1f);
     EXPECT_LT(cinema.Watch({}, [](float) { gData.MovieMgr->FadeOut(0); }), 0.1f);
     const auto interrupt = [](float) {
+        EXPECT_FALSE(gData.MovieMgr->IsSuspended());
         gData.MovieMgr->SuspendAll(true);
+        EXPECT_TRUE(gData.MovieMgr->IsSuspended());
         gData.MovieMgr->ResumeAll();
+        EXPECT_FALSE(gData.MovieMgr->IsSuspended());
     };
     EXPECT_NEAR(cinema.Watch({}, [&](float time) { std::abs(time - 2) < 0.005f ? interrupt(time) : void(); }), 4, 0.1f);
 }
@@ -188,6 +191,18 @@ TEST(Movies, ClosingTheWindowDuringOneEndsTheGame)
     CloseWindow();
     cinema.RunFrame();
     EXPECT_TRUE(cinema.HasEnded());
+}
+
+TEST(Movies, AreTintedAlsoWhileTheyPlay)
+{
+    Cinema     cinema;
+    const auto colorOf = [] { return gData.MovieMgr->FindMovie("FLAG")->Color; };
+    gData.MovieMgr->SetColor({ 0.5f, 0, 0, 1 });
+    ASSERT_TRUE(gData.MovieMgr->Play("FLAG"));
+    EXPECT_NEAR(gData.MovieMgr->FindMovie("FLAG")->GetDuration(), 2, 0.05f);
+    EXPECT_EQ(colorOf().y, 0);
+    gData.MovieMgr->SetColor({ 0.5f, 0.5f, 0.5f, 1 });
+    EXPECT_EQ(colorOf().y, 0.5f);
 }
 
 TEST(Movies, TheOpeningFilmPlays)

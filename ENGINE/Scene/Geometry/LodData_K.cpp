@@ -189,8 +189,7 @@ void LodData_K::OnNewEnvironment()
     if (!Ground)
         return;
     Flags.Set(DataFlag::NewLight);
-    if (!Ground->KeepsLight)
-        Ground->CurrentLight = {};
+    SetCurrentLight(nullptr);
 }
 
 // ---- Shadow ------------------------------------------------------------------------------------------
@@ -293,12 +292,10 @@ bool LodData_K::UpdateGroundLight(Node_K& node, Node_K& ground, float dt)
     return true;
 }
 
-void LodData_K::SetCurrentLight(Node_K& node, LightData_K* light)
+void LodData_K::SetCurrentLight(LightData_K* light)
 {
-    if (!Ground || Ground->KeepsLight)
-        return;
-    Ground->CurrentLight = light;
-    node.LightEnv        = light;
+    if (Ground && !Ground->KeepsLight)
+        Ground->CurrentLight = light;
 }
 
 void LodData_K::ResolveLight(DrawContext_K& context)
@@ -357,6 +354,7 @@ void LodData_K::CopyGroundTo(Node_K& source, Node_K& target)
     if (!from || !to || !from->Ground || !to->Ground)
         return;
     target.SetWorldPosition(source.GetWorldMatrix().TransformPoint(from->Ground->LocalPoint));
+    target.UpdateTransform();
     target.Flags.Put(NodeFlag::LitByGround, source.Flags.Has(NodeFlag::LitByGround));
     to->Ground->WorldPoint  = from->Ground->WorldPoint;
     to->Ground->LocalPoint  = target.GetInvWorldMatrix().TransformPoint(from->Ground->WorldPoint);

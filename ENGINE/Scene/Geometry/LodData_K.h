@@ -51,8 +51,8 @@ public:
 
     /// The ground's light takes over within 0.2 seconds. False without a ground record.
     bool UpdateGroundLight(Node_K& node, Node_K& ground, float dt);
-    /// At once, unless the node keeps its own.
-    void SetCurrentLight(Node_K& node, LightData_K* light);
+    /// At once, unless the node keeps its own. Null: the next ground's.
+    void SetCurrentLight(LightData_K* light);
     /// The light that the node is drawn with.
     void ResolveLight(DrawContext_K& context);
 

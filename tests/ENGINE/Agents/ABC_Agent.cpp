@@ -352,4 +352,13 @@ TEST_F(Agents, OnlySomeRunInAPause)
     EXPECT_FLOAT_EQ(World.Scripts.TotalTime, 0.1f);
 }
 
+TEST_F(Agents, AMessagesValueStandsForWhatAnAnimationToldOrForItself)
+{
+    Recorder& agent = Add();
+    for (const auto& [value, isPlain] : { std::pair{ 0.0f, false }, { 511.9f, false }, { 512.0f, true } }) {
+        agent.CurrentValue = value;
+        EXPECT_EQ(agent.IsPlainMessageValue(), isPlain) << value;
+    }
+}
+
 }  // namespace

@@ -1,4 +1,5 @@
 #include "Animation/DynamicAnim2_K.h"
+#include "Resources/Sound_K.h"
 #include "TestRing.h"
 
 TEST(AnimatedAgent_K, PlaysItsAnimationsByName)
@@ -35,6 +36,11 @@ TEST(AnimatedAgent_K, AimsABone)
     Skel_K&          skeleton        = *boxer.GetPlayAnim()->GetSkel();
     skeleton.GetBone(hips)->Rotation = Quat::SetAxisAngle(1, { 0, 0, 1 });
     skeleton.UpdateBoneMatrices();
+
+    Quat rotation;
+    EXPECT_TRUE(boxer.GetBoneWorldRotation(hand, rotation));
+    EXPECT_LT(Vec3f::Distance(rotation.RotateVec3(K_SideAxis), { std::cos(1.0f), std::sin(1.0f), 0 }), 1e-5f) << "turned with the hips";
+    EXPECT_FALSE(boxer.GetBoneWorldRotation(0, rotation));
 
     const Vec3f forward{ 0, 0, 1 };
     EXPECT_TRUE(boxer.AimBone(hips, hand, forward));
@@ -73,6 +79,10 @@ TEST(AnimatedAgent_K, TakesAnimationsWithAllTheirSettings)
     ASSERT_TRUE(boxer.GetSequence());
     EXPECT_EQ(AnimatedAgent_K::GetAnimOfNode(*boxer.GetNode().Get(), K_NameCrc("PUNCH")), punch);
 
+    EXPECT_EQ(AnimatedAgent_K::GetNodeNameIndex(K_NameCrc("DOOR")), scene.Animations.GetNodeNameIndex(K_NameCrc("DOOR")));
+    boxer.SetLayerBlendDuration(0.25f, 1);
+    EXPECT_EQ(boxer.GetPlayAnim()->GetLayer(1).BlendDuration, 0.25f);
+
     for (const auto add : { &AnimatedAgent_K::QueueSequence, &AnimatedAgent_K::SetNextSequence }) {
         EXPECT_TRUE(boxer.PlayAnimHandle(punch));
         (boxer.*add)({ .Anim = stand }, 0);
@@ -105,6 +115,61 @@ TEST(AnimatedAgent_K, ColoursItsMaterials)
         EXPECT_FALSE(boxer.GetMaterialVectorA(missing, color) || boxer.GetMaterialVectorB(missing, color));
         EXPECT_FALSE(boxer.SetMaterialVectorA({}, missing) || boxer.SetMaterialVectorB({}, missing));
     }
+}
+
+TEST(AnimatedAgent_K, HidesAPartFromOneView)
+{
+    constexpr Name_K     glove = K_NameCrc("GLOVE");
+    TestRing             scene;
+    AnimatedAgent_K&     boxer    = scene.AddBoxer("BOXER", {}, "AnimatedAgent_K", { { TestRing::MakePart("GLOVE") } });
+    const Skel_K&        skeleton = *boxer.GetPlayAnim()->GetSkel();
+    const ObjectDatas_K& part     = *skeleton.GetPart(skeleton.FindPart(glove));
+    for (const bool isVisible : { false, true }) {
+        boxer.SetSkelPartVisible(glove, 1, isVisible);
+        EXPECT_EQ(part.Flags.Has(K_HiddenInViewport(1)), !isVisible);
+        EXPECT_FALSE(part.Flags.Has({ K_HiddenInViewport(0), K_HiddenInViewport(2) }) || skeleton.IsPartHidden(glove));
+        boxer.SetVisibleInViewport(2, isVisible);
+        EXPECT_EQ(boxer.GetNode()->ObjectDatas->Flags.Has(K_HiddenInViewport(2)), !isVisible);
+    }
+}
+
+TEST(AnimatedAgent_K, KnowsWhatKindOfSoundsItHas)
+{
+    TestRing         scene;
+    AnimatedAgent_K& boxer  = scene.AddBoxer("BOXER", {});
+    const Object_K&  object = *boxer.GetNode()->Object;
+    const Name_K     record = scene.GetNameId(object.GetHandle());
+    scene.RegisterClass<Sound_K>("Sound_K", "ResourceObject_K");
+    const HandleTo<Sound_K> hum(scene.NewResourceObject(K_NameCrc("Sound_K"), K_NameCrc("HUM.WAV")));
+    hum->Format = { SoundFormat::Loops, SoundFormat::Stereo };
+    writer::Block names;
+    names.Add(uint32_t{ 1 }).AddName("HUM").AddName("HUM.WAV");
+    ReadCursor_K cursor(names.Bytes);
+    gData.SoundMgr->Load(object.GetNameId(), record, cursor);
+    gData.SoundMgr->ResolveLinks(object.GetNameId(), record);
+    boxer.SetNode(boxer.GetNode());
+
+    EXPECT_EQ(boxer.GetSoundFlags(K_NameCrc("HUM")), 0x6);
+    EXPECT_EQ(boxer.GetSoundFlags(K_NameCrc("SHOUT")), 0);
+}
+
+TEST(AnimatedAgent_K, AddsToThePlaceAndTheSizeOfABone)
+{
+    TestRing         scene;
+    AnimatedAgent_K& boxer   = scene.AddBoxer("BOXER", {});
+    const int        hips    = scene.Animations.GetBoneNameIndex(K_NameCrc("HIPS"));
+    const auto       placeOf = [&](const char* bone) {
+        boxer.PlayAnimNoBlend(0);
+        scene.RunSeconds(0.05f);
+        return boxer.GetPlayAnim()->GetSkel()->FindBone(K_NameCrc(bone))->GetWorldMatrix().GetTranslation();
+    };
+    boxer.SetBonePositionOffset(hips, { 0, 0.5f, 0 });
+    EXPECT_TRUE(placeOf("HIPS").IsEqual({ 0, 1.5f, 0 }));
+    boxer.SetBoneScaleOffset(hips, { 1, 1, 1 });
+    EXPECT_TRUE(placeOf("HANDRO").IsEqual({ 4, 1.5f, 0 })) << "twice as large, and still higher";
+    boxer.RemoveBoneOverride(0);
+    EXPECT_TRUE(placeOf("HANDRO").IsEqual({ 2, 1, 0 }));
+    boxer.RemoveBoneOverride(0);  // there is none left
 }
 
 TEST(AnimatedAgent_K, HearsWhenItIsHit)

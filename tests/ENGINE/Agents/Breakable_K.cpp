@@ -2,25 +2,13 @@
 
 #include "TestRing.h"
 
-namespace {
-
-writer::Skin::Part MakePart(const char* name)
-{
-    writer::Skin::Part part{ name, "CLAY", {}, { 0, 1, 2 }, {} };
-    for (const Vec3f& place : { Vec3f{ 0, 0, 0 }, Vec3f{ 0, 1, 0 }, Vec3f{ 1, 0, 0 } })
-        part.Vertices.emplace_back().Position = place;
-    return part;
-}
-
-}  // namespace
-
 TEST(Breakable_K, FliesApartAndIsWholeAgainAfterAReset)
 {
     TestRing scene;
     scene.Boxer.Bones.push_back({ "HIDE_01", "SOL", { 0.5f, 0.5f, 0 } });
     scene.Boxer.Bones.push_back({ "HIDE_02", "SOL", { -0.5f, 0.5f, 0 } });
-    auto& jar =
-        scene.AddBoxer<Breakable_K>("JAR", { 0, 5, 0 }, "Breakable_K", { { MakePart("SHOW_"), MakePart("HIDE_"), MakePart("HIDE_01") } });
+    auto& jar = scene.AddBoxer<Breakable_K>(
+        "JAR", { 0, 5, 0 }, "Breakable_K", { { TestRing::MakePart("SHOW_"), TestRing::MakePart("HIDE_"), TestRing::MakePart("HIDE_01") } });
     Skel_K&    skeleton = *jar.GetPlayAnim()->GetSkel();
     const auto isHidden = [&](const char* part) { return skeleton.IsPartHidden(K_NameCrc(part)); };
     const auto placeOf  = [&](const char* bone) { return skeleton.FindBone(K_NameCrc(bone))->GetWorldMatrix().GetTranslation(); };

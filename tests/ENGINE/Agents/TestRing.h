@@ -38,6 +38,15 @@ public:
         gData.AnimationMgr = nullptr;
     }
 
+    /// Of a skin.
+    static writer::Skin::Part MakePart(const char* name)
+    {
+        writer::Skin::Part part{ name, "CLAY", {}, { 0, 1, 2 }, {} };
+        for (const Vec3f& place : { Vec3f{ 0, 0, 0 }, Vec3f{ 0, 1, 0 }, Vec3f{ 1, 0, 0 } })
+            part.Vertices.emplace_back().Position = place;
+        return part;
+    }
+
     template <class T = AnimatedAgent_K>
     T& AddBoxer(const char* name, const Vec3f& place, const char* agentClass = "AnimatedAgent_K", const writer::Skin& skin = {})
     {

@@ -1,7 +1,9 @@
 #include "Animation/AnimFrame_K.h"
 
 #include "Animation/AnimationManager_K.h"
+#include "Rendering/MaterialAnim_K.h"
 #include "Resources/Sound_K.h"
+#include "Scene/Geometry/CollisionVol_K.h"
 #include "Scene/Geometry/Spline_K.h"
 #include "Scene/Lights/Light_K.h"
 #include "TestGame.h"
@@ -220,4 +222,28 @@ TEST(AnimFrame_K, StartsAndStopsSoundsAsItsMessagesSay)
         ASSERT_FALSE(ear.IsHeard());
     }
     EXPECT_NEAR(heard, 50, 20);
+}
+
+TEST(CollisionVol_K, StartsAndStopsWhatBelongsToIt)
+{
+    TestStage       scene;
+    AnimFrame_K&    lift   = scene.Add("LIFT", { .Duration = 2, .AutoStart = false });
+    MaterialAnim_K& glow   = *scene.New<MaterialAnim_K>("MaterialAnim_K").Get();
+    CollisionVol_K& volume = *scene.New<CollisionVol_K>("CollisionVol_K").Get();
+    for (const Handle_K handle : { glow.GetHandle(), volume.GetHandle() })
+        scene.Roots.push_back(handle);
+    volume.Anims.Add(LinkTo<AnimFrame_K>(&lift));
+    volume.Anims.Add({});
+    volume.MaterialAnims.Add({});
+    volume.MaterialAnims.Add(LinkTo<MaterialAnim_K>(&glow));
+
+    volume.StartAnims();
+    volume.PlayMaterialAnims();
+    scene.Run(0.5f);
+    EXPECT_TRUE(lift.IsRunning() && glow.Flags.Has(MaterialAnimFlag::Playing));
+    volume.StopAnims();
+    volume.StopMaterialAnims();
+    scene.Run(0.5f);
+    EXPECT_FALSE(lift.IsRunning() || glow.Flags.Has(MaterialAnimFlag::Playing));
+    EXPECT_FLOAT_EQ(scene.Height(), 0.5f);
 }

@@ -64,17 +64,22 @@ TEST(DynamicAnim2_K, HangsALittleAndLagsBehind)
 
 TEST(DynamicAnim2_K, IsPushedForOneFrame)
 {
-    TestSwing scene;
-    scene.Start();
-    scene.Run(120);
-    const float before = scene.End().z;
-    for (int i = 0; i < 10; ++i) {
-        scene.Swing->AddForceSphere({ 2, 2, -0.5f, 2 }, 2000);
-        scene.Run(1);
+    const ForceCone cone{
+        .Apex = { 2, 2, 3 }, .Direction = { 0, 0, 1 }, .Strength = 2000, .FullCosine = 0.8f, .EdgeCosine = 0.5f, .InnerDistance = 5
+    };
+    for (const bool isCone : { false, true }) {
+        TestSwing scene;
+        scene.Start();
+        scene.Run(120);
+        const float before = scene.End().z;
+        for (int i = 0; i < 10; ++i) {
+            isCone ? scene.Swing->AddForceCone(cone) : scene.Swing->AddForceSphere({ 2, 2, -0.5f, 2 }, 2000);
+            scene.Run(1);
+        }
+        EXPECT_GT(scene.End().z, before + 0.05f);
+        scene.Run(200);
+        EXPECT_NEAR(scene.End().z, before, 0.01f);
     }
-    EXPECT_GT(scene.End().z, before + 0.05f);
-    scene.Run(200);
-    EXPECT_NEAR(scene.End().z, before, 0.01f);
 }
 
 TEST(DynamicAnim2_K, BeginsAnewAfterAJump)

@@ -1,8 +1,10 @@
 #include "Animation/RtcPlayer_K.h"
 
+#include "Agents/CameraAgent_K.h"
 #include "Agents/RtcAgent_K.h"
 #include "Animation/AnimationManager_K.h"
 #include "Resources/Sound_K.h"
+#include "Scene/Cameras/CameraEngine_K.h"
 #include "Scene/Cameras/Camera_K.h"
 #include "TestGame.h"
 #include "TestRecords.h"
@@ -294,4 +296,57 @@ TEST(RtcPlayer_K, HearsTheGameOnlyWhileItPlaysAndCanLeaveIt)
 
     EXPECT_TRUE(scene.Game->UnRegisterFromGame(&agent));
     EXPECT_EQ(scene.Game->GetRtcAgent(1), nullptr);
+}
+
+TEST(RtcPlayer_K, GivesTheCameraToThePlayerAndTakesItBackAtAnyTime)
+{
+    TestStage    scene;
+    const Name_K own     = scene.ShownCamera();
+    scene.Story.Messages = { { 0, MsgCamera, 0u, 0, 0, "VIEW" }, { 1, MsgCamera, 0u, 0, 0, "CLOSE" } };
+    TestRtcAgent& agent  = scene.Begin();
+    for (const auto& [time, camera] : { std::pair{ 0.9f, "C_VIEW" }, { 1.0f, "C_CLOSE" } }) {
+        agent.KeepViewportCamera();
+        EXPECT_EQ(scene.ShownCamera(), own);
+        EXPECT_TRUE(scene.Game->GetCameraAgent(0)->GetCamera()->IsActive());
+        agent.ShowCameraAt(time);
+        EXPECT_EQ(scene.ShownCamera(), K_NameCrc(camera));
+        EXPECT_FALSE(scene.Game->GetCameraAgent(0)->GetCamera()->IsActive());
+    }
+}
+
+TEST(RtcPlayer_K, PassesOverItsLoopsWhenItIsTold)
+{
+    for (const bool isTold : { false, true }) {
+        TestStage scene;
+        scene.Story.Messages = { { 0.1f, 200 }, { 0.25f, MsgLoopEnd, 2u } };
+        TestRtcAgent& agent  = scene.Begin();
+        RtcPlayer_K&  player = *agent.GetPlayer();
+        player.SetPlayFlags(RtcFlag::NoLoops);
+        EXPECT_TRUE(player.TestPlayFlags({ RtcFlag::NoLoops, RtcFlag::NoCameras }));
+        if (!isTold)
+            player.ClearPlayFlags(RtcFlag::NoLoops);
+        EXPECT_EQ(player.TestPlayFlags(RtcFlag::NoLoops), isTold);
+        scene.RunSeconds(1.5f);
+        EXPECT_EQ(agent.Count(200), isTold ? 1 : 3);
+    }
+}
+
+TEST(RtcPlayer_K, HandsOutWhatItsScriptNeeds)
+{
+    TestStage scene;
+    scene.Story.ScriptResources = { "DOOR", "NOWHERE" };
+    scene.Story.Messages        = { { 1, 200, 7u }, { 1.5f, 200, 8u } };
+    TestRtcAgent& agent         = scene.Begin();
+    EXPECT_TRUE(agent.UsesObjectUnder(*scene.World->GetRoot()));
+    EXPECT_FALSE(agent.UsesObjectUnder(*scene.AddNode({})));
+    CollectedMessage found;
+    EXPECT_FALSE(agent.SeekToMessage(200, 9, found));
+    EXPECT_TRUE(agent.SeekToMessage(200, 8, found));
+    EXPECT_FLOAT_EQ(agent.GetTime(), 1.5f);
+    scene.RunFrame();
+    EXPECT_FLOAT_EQ(agent.GetPrevTime(), 1.5f);
+    ASSERT_EQ(agent.GetRtcResourceCount(), 2);
+    EXPECT_EQ(agent.GetRtcResource(0), scene.Door->GetHandle());
+    for (const int missing : { -1, 1, 2 })
+        EXPECT_TRUE(agent.GetRtcResource(missing).IsNull()) << missing;
 }

@@ -64,6 +64,25 @@ TEST(MemoryManager, GivesClassesTheEngineHeap)
     manager.Shutdown();
 }
 
+TEST(MemoryManager, AChildMayTakeWhatIsAskedOfTheManager)
+{
+    struct Child : Hi_MemoryManager_K {
+        void* Alloc(size_t size, size_t alignment, const char* tag, std::source_location where) override
+        {
+            Tags += tag;
+            return Hi_MemoryManager_K::Alloc(size, alignment, tag, where);
+        }
+        std::string Tags;
+    } manager;
+    ASSERT_TRUE(manager.Init());
+    K_Free(K_Alloc(10, 16, "plain"));
+    void* const pixels = K_ManagerAlloc(10, 128, "PIXELS");
+    EXPECT_EQ(reinterpret_cast<uintptr_t>(pixels) % 128, 0u);
+    K_ManagerFree(pixels);
+    EXPECT_EQ(manager.Tags, "PIXELS");
+    manager.Shutdown();
+}
+
 #ifndef KUVON_SYSTEM_HEAP
 TEST(MemoryManager, KnowsTheBlocksOfARange)
 {
@@ -85,6 +104,10 @@ TEST(MemoryManager, KnowsTheBlocksOfARange)
     manager.PrintBlocksInRange(first, first);
     const std::string printed = testing::internal::GetCapturedStderr();
     EXPECT_TRUE(printed.find("Size : 1") != std::string::npos && printed.find("Size : 2") == std::string::npos) << printed;
+
+    std::byte* const last = static_cast<std::byte*>(K_AllocEnd(1000));
+    EXPECT_GT(last, manager.GetBase() + manager.GetTotalMem() / 2) << "far from the others";
+    K_Free(last);
 
     K_ManagerFree(first);
     K_ManagerFree(second);

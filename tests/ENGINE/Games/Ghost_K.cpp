@@ -109,4 +109,37 @@ TEST_F(RecordedRuns, OfDemosBeginAgainAtTheirEnd)
     EXPECT_EQ(shown, (std::vector{ 1, 2, 3, 4, 0, 1, 2 }));
 }
 
+TEST_F(RecordedRuns, MayBeTakenOutOfSightAndBack)
+{
+    struct Racer : Ghost_K {
+        bool IsLate(float) override { return Late; }
+        bool Late = false;
+    };
+    World.RegisterClass<Racer>("Racer", "Manipulator_K");
+    Node_K* const runner = World.AddNode({});
+    Node_K* const ghost  = gData.SystemDatas->FindGameObj(K_NameCrc("GHOST")).Get();
+    Racer&        racer  = Make<Racer>("Racer");
+    racer.StartRecording(runner);
+    World.RunSeconds(1);
+    racer.Stop();
+
+    racer.Play(*World.World);
+    racer.Hide();
+    EXPECT_FALSE(racer.IsPlaying() || ghost->Father);
+    racer.Show(*World.World);
+    EXPECT_TRUE(racer.IsPlaying());
+    EXPECT_EQ(ghost->Father, World.World->GetRoot());
+
+    World.Console.TakeOutput();
+    World.RunFrame();
+    EXPECT_EQ(World.Console.TakeOutput(), "") << "in time, as before";
+    racer.Late = true;
+    World.RunFrame();
+    EXPECT_EQ(World.Console.TakeOutput(), "You are late|");
+    racer.SetLastAnswer(false);
+    racer.Late = false;
+    World.RunFrame();
+    EXPECT_EQ(World.Console.TakeOutput(), "") << "known already";
+}
+
 }  // namespace

@@ -154,4 +154,34 @@ TEST_F(ThrownThings, AreNotCarriedInARing)
     EXPECT_EQ(movers[1]->GetHost(), nullptr);
 }
 
+TEST_F(ThrownThings, HaveTheirUsualMeasures)
+{
+    TestAgent&  agent  = World.AddMoving({});
+    const auto& mover  = static_cast<const LodMove_K&>(*agent.GetMover().Get());
+    const auto  params = agent.GetThrowParams();
+    const struct {
+        const char* Name;
+        float       Value, Expected;
+    } cases[] = {
+        { "gravity", params.Gravity, -9.8f },
+        { "ground bounce", params.GroundBounce, 0 },
+        { "flight time", params.FlightTime, -1 },
+        { "speed", params.Speed, 12 },
+        { "second speed", params.SecondSpeed, 12 },
+        { "pitch", params.Pitch, 0 },
+        { "second pitch", params.SecondPitch, 0 },
+        { "ground", mover.GetGroundCosine(), 0.707f },
+        { "slope", mover.GetSlopeCosine(), 0.173f },
+        { "block", mover.GetBlockCosine(), 0.707f },
+        { "wall", mover.GetWallCosine(), 1 },
+        { "grip from the edge", mover.GetClingFactorA(), 0.2f },
+        { "grip above the edge", mover.GetClingOffset(), -0.05f },
+        { "reach", mover.GetClingFactorB(), 0.25f },
+        { "clearance", mover.GetClingFactorC(), 0.2f },
+        { "step onto the edge", mover.GetClingFactorD(), 0.2f },
+    };
+    for (const auto& c : cases)
+        EXPECT_EQ(c.Value, c.Expected) << c.Name;
+}
+
 }  // namespace

@@ -44,7 +44,8 @@ TEST_F(Menus, ReadTheirDescription)
     EXPECT_FALSE(Menu->ParseDescription("NOWHERE"));
     EXPECT_EQ(Parse("ITEM").GetItems().GetCount(), 0) << "the last word isn't looked at";
 
-    Parse("MENU_TYPE SCROLL_ANIM START_COLOR 255 0 0 FONT { DB:>FONT.TFONT } BITMAP \"no picture\"\n"
+    EXPECT_EQ(Menu->GetExtraFont(), -1);
+    Parse("MENU_TYPE SCROLL_ANIM START_COLOR 255 0 0 FONT { DB:>FONT.TFONT } EXTRA_FONT { DB:>FONT.TFONT } BITMAP \"no picture\"\n"
           "ITEM { NAME { Play ITEM_VALID } KEYWORD { PLAY } ALIGN CENTER ACCESS TRUE }\n"
           "ITEM { NAME { Quit } CENTER 50 80 IT_NEXT { PLAY } LINE_UP 2 }\n");
     ASSERT_EQ(Menu->GetItems().GetCount(), 2);
@@ -55,6 +56,9 @@ TEST_F(Menus, ReadTheirDescription)
     EXPECT_EQ(quit.Flags.ToWord(), 56);
     EXPECT_EQ(quit.CentreY, 80);
     EXPECT_EQ(quit.Next, K_NameCrc("PLAY"));
+    EXPECT_EQ(Menu->GetExtraFont(), 0);
+    Menu->SetExtraFont(3);
+    EXPECT_EQ(Menu->GetExtraFont(), 3);
     EXPECT_EQ(Menu->Grey.Start.x, 0.25f) << "half of the colour, drawn half as bright";
     Menu->Open(0);
     EXPECT_EQ(Menu->Grey.Start.x, 0.25f);

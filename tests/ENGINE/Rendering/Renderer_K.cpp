@@ -80,3 +80,27 @@ TEST(Renderer_K, FadesBehindThePlane)
     EXPECT_FLOAT_EQ(Renderer_K::ApplyDistanceFade({ 0, 127.5f, 0 }, ground), 0.5f);
     EXPECT_FLOAT_EQ(Renderer_K::ApplyDistanceFade({ 0, 510, 0 }, ground), 0);
 }
+
+TEST(Renderer_K, KeepsItsSettingsAndDrawsNothing)
+{
+    TestConsole console;
+    Renderer_K  renderer;
+    renderer.SetGammaRamp(0.5f, 2, 3);
+    EXPECT_EQ((std::array{ renderer.GetBrightness(), renderer.GetContrast(), renderer.GetGamma() }), (std::array{ 0.0f, 1.0f, 1.0f }));
+    EXPECT_EQ(renderer.GetClearColor().w, 1);
+    renderer.SetClearColor({ 0.1f, 0.2f, 0.3f, 0.4f });
+    EXPECT_EQ(renderer.GetClearColor().z, 0.3f);
+    EXPECT_FLOAT_EQ(renderer.GetLightColours().Ambient.z, 40 / 255.0f);
+    renderer.SetLightColours({ .Diffuse = { 0, 0.5f, 0 } });
+    EXPECT_EQ(renderer.GetLightColours().Diffuse.y, 0.5f);
+    EXPECT_EQ(renderer.SetPacketMode(3), 0);
+}
+
+TEST(Renderer_K, TurnsPointsOfAMap)
+{
+    // A quarter turn: what lies ahead comes to the right.
+    const Vec2f turned = K_RotatePoint2D({ 3, 7 }, { 3, 5 }, { 100, 50 }, { 0, 1 }, 10);
+    EXPECT_TRUE(turned.IsEqual({ 120, 50 }));
+    const Vec2f slanted = K_RotatePoint2D({ 4, 5 }, { 3, 5 }, { 100, 50 }, { 0.6f, 0.8f }, 10);
+    EXPECT_TRUE(slanted.IsEqual({ 106, 42 }));
+}

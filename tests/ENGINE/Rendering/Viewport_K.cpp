@@ -1,7 +1,10 @@
 #include "Rendering/Viewport_K.h"
 
 #include "Rendering/DrawContext_K.h"
+#include "Rendering/Renderer_K.h"
+#include "Scene/Cameras/CameraUser_K.h"
 #include "Scene/Cameras/Camera_K.h"
+#include "Services/InputPlatForm_K.h"
 #include "TestScene.h"
 
 #include <gtest/gtest.h>
@@ -191,6 +194,47 @@ TEST(Camera, RefusesWhatCantBe)
     EXPECT_EXIT(camera.SetFar(0), testing::ExitedWithCode(1), "Invalid Far Value");
     for (const float angle : { -1.0f, 0.0f, 10.0f, std::nanf("") })
         camera.SetFov(Camera_K::LimitFov(angle));
+}
+
+TEST_F(Viewports, AUserBringsTheEndOfTheViewNearer)
+{
+    Renderer_K      renderer;
+    InputPlatForm_K input;
+    gData.MainRdr  = &renderer;
+    gData.InputMgr = &input;
+    renderer.SetScreenSize(800, 600);
+    renderer.SetSplitType(1);
+    renderer.GetViewport(0).SetCamera(Node);
+    CameraUser_K user;
+    const auto   pull = [&](float from, float amount) {
+        Camera->SetFar(from);
+        user.PullFar(amount);
+        return Camera->GetFar();
+    };
+    EXPECT_EQ(pull(60, 50), 60) << "nobody is there";
+    input.AddDevice();
+    EXPECT_EQ(pull(60, 50), 55);
+    EXPECT_EQ(pull(14, 50), 14) << "less than ten would remain";
+    user.ViewportIndex = 1;
+    EXPECT_EQ(pull(60, 50), 60);
+    renderer.GetViewport(0).SetCamera({});
+    gData.MainRdr  = nullptr;
+    gData.InputMgr = nullptr;
+}
+
+TEST_F(Viewports, AContextForgetsItsNodeButNotItsView)
+{
+    DrawContext_K context;
+    Viewport.FillContext(context);
+    context.Node       = Node;
+    context.Alpha      = 0.5f;
+    context.LightCount = context.SelectedCount = context.ObjectLightCount = 2;
+    context.Clear();
+    EXPECT_EQ(context.Node, nullptr);
+    EXPECT_EQ(context.Alpha, 1);
+    EXPECT_EQ(context.LightCount + context.SelectedCount + context.ObjectLightCount, 0);
+    EXPECT_EQ(context.Camera, Camera);
+    EXPECT_EQ(context.HRatio, Viewport.GetHRatio());
 }
 
 }  // namespace

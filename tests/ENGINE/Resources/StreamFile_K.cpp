@@ -254,6 +254,30 @@ TEST_F(StreamFile, TheAgentHearsOfTheEnd)
     EXPECT_FALSE(stream.IsValid());
 }
 
+TEST_F(StreamFile, ItsAgentMayGiveUpTheLoad)
+{
+    struct Watcher : StreamAgent_K {
+        ClassBehaviors& GetClassBehaviors() const override { return StreamAgent_K::ClassTable; }
+    };
+    Watcher&        watcher = World.Add<Watcher>("Watcher", "StreamAgent_K");
+    writer::BigFile file;
+    file.ChunkSize = 5000;
+    for (const char* const name : { "a", "b", "c" })
+        AddStone(file, name, std::string(4000, 'x'));
+    writer::SaveFile(platform::RealPath("C:\\TEMP\\GIVENUP.DPC"), file.Build());
+    watcher.ResetStreamStep();  // it has none yet
+
+    watcher.Open("C:\\TEMP\\GIVENUP.DPC");
+    for (int frame = 0; frame < 100 && !World.Find<Stone>("a"); ++frame)
+        World.RunFrame();
+    ASSERT_TRUE(World.Find<Stone>("a") && !World.Find<Stone>("c"));
+    watcher.ResetStreamStep();
+    for (int frame = 0; frame < 20; ++frame)
+        World.RunFrame();
+    for (const char* const name : { "a", "c" })
+        EXPECT_FALSE(World.Find<Stone>(name)) << "nothing half loaded stays";
+}
+
 TEST_F(StreamFile, IndexedFilesKeepDataForLater)
 {
     World.Objects.SetClassFlags("Stone", ClassFlag::DeferData, {});

@@ -1,6 +1,9 @@
 #include "Scene/InGameObjects_K.h"
 
+#include "Rendering/DrawContext_K.h"
+#include "Scene/Cameras/Camera_K.h"
 #include "Scene/InGameObjectsManipulator_K.h"
+#include "Scene/Lights/LightData_K.h"
 #include "TestGame.h"
 
 #include <gtest/gtest.h>
@@ -11,6 +14,7 @@ class InterfaceScenes : public testing::Test {
 protected:
     InterfaceScenes()
     {
+        World.Renderer.SetSplitType(1);
         World.RegisterClass<InGameObjects_K>("InGameObjects_K", "Manipulator_K");
         Scene = World.New<InGameObjects_K>("InGameObjects_K").Get();
         World.Roots.push_back(Scene->GetHandle());
@@ -42,6 +46,13 @@ TEST_F(InterfaceScenes, TakeAPartOfTheirViewport)
         }
     }
     EXPECT_EQ(viewport.Width, 1280);
+
+    Scene->SetNear(0.5f);
+    Scene->SetFar(7);
+    Scene->SetRect({ 0, 0, 1, 1 });
+    ASSERT_TRUE(Scene->ComputeViewRect(viewport, view));
+    EXPECT_EQ(view.GetCamera()->GetNear(), 0.5f);
+    EXPECT_EQ(view.GetCamera()->GetFar(), 7);
 }
 
 TEST_F(InterfaceScenes, DrawTheirNodesAndTurn)
@@ -74,6 +85,62 @@ TEST_F(InterfaceScenes, LieOverTheFirstViewAndLeaveTheirRootItsOwnPlace)
     EXPECT_EQ(root->GetWorldPosition().y, 0);
     EXPECT_EQ(root->LocalPos.y, 2);
     EXPECT_EQ(Scene->GetViewport(), 0);
+}
+
+/// Tells how it is drawn.
+class Model : public TestBall {
+public:
+    void Prepare(DrawContext_K& context, ObjectDatas_K*) override
+    {
+        Light  = context.LightEnv;
+        Lamps  = context.LightCount;
+        Middle = context.ViewSphere.x / (context.ViewSphere.z * context.HRatio);
+    }
+    ObjectDatas_K* Light  = nullptr;
+    int            Lamps  = 0;
+    float          Middle = 0;  ///< of the view: 0 to its border at 1
+};
+
+TEST_F(InterfaceScenes, HaveALightLampsAndACameraOfTheirOwn)
+{
+    World.RegisterClass<Model>("Model", "Object_K");
+    Node_K* const root = World.NewNode();
+    World.Roots.push_back(root->GetHandle());
+    Model* models[2] = {};
+    for (Model*& model : models) {
+        model                                    = World.New<Model>("Model").Get();
+        World.AddNode({ 1, 0, 5 }, root)->Object = model;
+    }
+    const auto addLight = [&](const char* shape) {
+        Node_K* const node = World.NewNode();
+        World.Roots.push_back(node->GetHandle());
+        node->Object      = World.New<Object_K>(shape).Get();
+        node->ObjectDatas = World.New<LightData_K>("LightData_K").Get();
+        return node;
+    };
+    Node_K *const sun = addLight("Light_K"), *const lamp = addLight("Omni_K");
+    LightData_K own;
+    root->FirstSon->LightEnv = &own;
+
+    Scene->SetScene(root);
+    Scene->CollectNodes();
+    Scene->SetObjects(sun, { lamp, sun, {} });
+    Scene->Show();
+    EXPECT_TRUE(Scene->IsActive());
+    const auto draw = [&] {
+        World.Renderer.BeginRender();
+        World.Renderer.Draw(1 / 60.0f);
+    };
+    Scene->SetFov(K_Pi / 2);
+    draw();
+    const float middle = models[1]->Middle;
+    EXPECT_TRUE((models[0]->Light == &own) != (models[1]->Light == &own));
+    EXPECT_TRUE((models[0]->Light == sun->ObjectDatas) != (models[1]->Light == sun->ObjectDatas)) << "but for the one that has its own";
+    EXPECT_EQ(models[0]->Lamps, 1) << "the sun is none";
+    Scene->SetFov(K_Pi / 4);
+    draw();
+    EXPECT_NEAR(models[1]->Middle / middle, 1 / std::tan(K_Pi / 8), 1e-3f);
+    root->FirstSon->LightEnv = nullptr;
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "Scene/World_K.h"
 
+#include "Collision/CurveHit_K.h"
 #include "Scene/SeadZone_K.h"
 #include "TestScene.h"
 
@@ -248,4 +249,44 @@ TEST(WorldManager_K, ANodeIsInOneWorldOnly)
     EXPECT_EQ(ball->GetWorld(), &other);
     EXPECT_TRUE(other.QueryRay(ray, hit, { ~0u, 0 }, {}));
     EXPECT_FALSE(scene.World->QueryRay(ray, hit, { ~0u, 0 }, {}));
+}
+
+/// Leaves and a twig: what touches them hears of both.
+class TestHedge : public TestBall {
+public:
+    bool QuerySphereCastContacts(Node_K& node, ObjectDatas_K*, const Segment&, ContactList_K& contacts, CollisionMask,
+                                 CollisionMask) override
+    {
+        Contact_K contact;
+        contact.Node = &node;
+        contacts.Add(contact);
+        return true;
+    }
+    bool QueryClosestPoint(Node_K& node, ObjectDatas_K*, const Segment&, CurveHit_K& hit) override
+    {
+        hit.Node         = &node;
+        return hit.Found = true;
+    }
+};
+
+TEST(World_K, AsksAllWhoLieAlongAWayForTheirContactsAndCurves)
+{
+    TestScene scene;
+    scene.RegisterClass<TestHedge>("TestHedge", "Object_K");
+    for (const float x : { 5.0f, 10.0f, 90.0f })
+        scene.AddNode({ x, 0, 0 })->Object = scene.New<TestHedge>("TestHedge").Get();
+    scene.AddBall({ 15, 0, 0 });
+    scene.World->Update(0);
+
+    ContactList_K contacts;
+    for (const auto& [z, count] : { std::pair{ 0.0f, 2 }, { 60.0f, 0 } }) {
+        const Segment way = Between({ 0, 0, z }, { 20, 0, z }, 1);
+        SeadZone_K    zone(*scene.World);
+        EXPECT_EQ(scene.World->QuerySphereCastContacts(way, contacts, Anything, {}), count > 0);
+        EXPECT_EQ(contacts.GetCount(), count);
+        EXPECT_EQ(scene.World->QuerySphereCastContactsInZone(zone, way, contacts, Anything, {}), count > 0);
+        EXPECT_EQ(contacts.GetCount(), count);
+        CurveHit_K hit;
+        EXPECT_EQ(scene.World->QueryClosestPoint(way, hit), count > 0);
+    }
 }

@@ -16,6 +16,7 @@ namespace {
 class TestSounds : public SoundManager_K {
 public:
     using SoundManager_K::Loudness;
+    using SoundManager_K::PickFrequency;
     Loudness Listen(int voice, float dt = 0) { return ComputeVoiceVolume(voice, dt); }
     void     SetFlags(int voice, FlagSet<VoiceFlag> flags) { Voices[static_cast<size_t>(voice)].Flags = flags; }
 };
@@ -145,4 +146,20 @@ TEST_F(SoundManager, ASoundComesFromItsBone)
     const int voice = Sounds.StartVoice(AddSource({ 0, 0, 50 }), {}, Sound, { bones, 3 });
     ASSERT_NE(voice, SoundManager_K::NoVoice);
     EXPECT_FLOAT_EQ(Sounds.Listen(voice).Volume, 1);
+}
+
+TEST_F(SoundManager, RandomPitchesLieWhereTheyAreAllowed)
+{
+    Sound->Rate = 1000;
+    Sounds.SetPitchVariation(0.2f, 0.5f);
+    float lowest = 1000, highest = 1000;
+    for (int i = 0; i < 1000; ++i) {
+        lowest  = std::min(lowest, Sounds.PickFrequency(*Sound.Get(), true));
+        highest = std::max(highest, Sounds.PickFrequency(*Sound.Get(), true));
+        ASSERT_EQ(Sounds.PickFrequency(*Sound.Get(), false), 1000);
+    }
+    EXPECT_NEAR(lowest, 800, 20);
+    EXPECT_GE(lowest, 800);
+    EXPECT_NEAR(highest, 1500, 20);
+    EXPECT_LE(highest, 1500);
 }

@@ -336,6 +336,39 @@ TEST(Player, StandsAgainWhereHeStoodAndShowsHisHudThere)
     EXPECT_EQ(view.GetDrawCount(), drawn);
 }
 
+TEST(MainPlayer, KnowsWhetherAPartOfTheWorldIsStillToCome)
+{
+    Meadow   meadow;
+    Pilot    pilot(meadow);
+    World_K& world = *pilot.GetHero().GetNode()->GetWorld();
+    EXPECT_FALSE(IsSubLevelPending());
+    const struct {
+        SubLevelRecord::Type Kind;
+        SubLevelState        State;
+        bool                 IsPending;
+    } cases[] = {
+        { SubLevelRecord::Type::SubLevel, SubLevelState::Loaded, false },
+        { SubLevelRecord::Type::SubData, SubLevelState::Requested, false },
+        { SubLevelRecord::Type::SubLevel, SubLevelState::Requested, true },
+    };
+    for (const auto& c : cases) {
+        world.SubLevels.SetSize(1);
+        world.SubLevels[0].Kind  = c.Kind;
+        world.SubLevels[0].State = c.State;
+        EXPECT_EQ(IsSubLevelPending(), c.IsPending);
+    }
+    world.SubLevels.Clear();
+}
+
+TEST(Creatures, StandOnSteeperGroundThanThrownThings)
+{
+    Meadow                 meadow;
+    Pilot                  pilot(meadow);
+    const CreaturesMove_G& mover = pilot.GetMover();
+    EXPECT_EQ((std::array{ mover.GetGroundCosine(), mover.GetSlopeCosine(), mover.GetBlockCosine(), mover.GetWallCosine() }),
+              (std::array{ 0.5f, 0.5f, 0.707f, 0.5f }));
+}
+
 TEST(Player, LosesEnergyOnlyAloneAndWhenNotProtected)
 {
     constexpr Name_K fruit = K_NameCrc("IT_LIFE");

@@ -186,6 +186,8 @@ TEST(Commands, DeclareAStoryThatKnowsItsProgress)
                "ADDLogicMission FIRST TUTORIAL COURSE MISSION_GOTO1 0;ADDLogicMission FIRST WII COURSE MISSION_GOTO2 0;"
                "ADDLogicMission LAST CHASE MB MISSION_GOTO1 0;ADDLogicOpeningMission LAST MB MISSION_GOTO1");
     const LogicLevel_G *first = scripts.FindStoryLevelByName("FIRST"), *last = scripts.FindStoryLevelByName("LAST");
+    EXPECT_EQ(first->GetLevel(0), scripts.FindLevelByName("COURSE"));
+    EXPECT_TRUE(!first->GetLevel(-1) && !first->GetLevel(1));
     EXPECT_EQ(scripts.GetNextStoryLevel(first), last);
     EXPECT_EQ(scripts.GetNextStoryLevel(last), nullptr);
     EXPECT_EQ(scripts.GetPreviousStoryLevel(last), first);

@@ -299,6 +299,9 @@ TEST(Championship, DropsTheGamesThatAreTooMany)
     cup.SetOptionValue(1);
     cup.AddGame(games[2]);
     EXPECT_EQ((std::array{ cup.GetRoundEntry(0), cup.GetRoundEntry(1) }), (std::array{ games[0], games[2] }));
+    cup.RemoveGame(games[1]);  // it went before
+    cup.RemoveGame(games[0]);
+    EXPECT_EQ(cup.GetRoundEntry(0), games[2]);
     cup.ClearGames();
     cup.AddGame(games[1]);
     EXPECT_EQ(cup.GetRoundEntry(0), games[1]);

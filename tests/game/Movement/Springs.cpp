@@ -3,7 +3,9 @@
 #include "Agents/AnimatedAgent_K.h"
 #include "Flow/ScriptExternals_G.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Objects/IT_Bumper.h"
 #include "Objects/IT_Switch.h"
+#include "Scene/Geometry/LodData_K.h"
 #include "Vocabulary/Anims.h"
 #include "Vocabulary/Names.h"
 #include "game/Pilot/Climbing.h"
@@ -193,4 +195,28 @@ TEST(Lever, StillWorksWhenAnEarlierOneHasGoneWithItsSubLevel)
     pilot.WaitFor(State::Wait);
 
     EXPECT_EQ(GetAgent<IT_Switch>(pilot, "Later").GetPosition(), 1);
+}
+
+/// A skeleton that has every bone, at one place.
+class Bones : public ObjectDatas_K {
+public:
+    const Mat4x4* GetBoneMatrix(int bone) const override { return bone >= 0 ? &Place : nullptr; }
+    Mat4x4        Place;
+};
+
+TEST(Toadstools, PullAtTheirMagnet)
+{
+    Course course;
+    PutLawn(course);
+    PutToadstool(course, Ahead);
+    Pilot pilot(course);
+    auto& cap = GetAgent<IT_Bumper>(pilot, "IT_TOADSTOOL");
+    EXPECT_EQ(cap.GetMagnetWorldPoint().GetNorm(), 0) << "it has none";
+
+    gData.ClassMgr->RegisterClass<Bones>("Bones", "ObjectData_K");
+    const HandleTo<Bones> bones = gData.ClassMgr->New<Bones>("Bones");
+    bones->Place.SetTranslation({ 0, 0.5f, 0 });
+    dynamic_cast<LodData_K&>(*cap.GetNode()->ObjectDatas).SubDatas[0] = HandleTo<ObjectDatas_K>(bones);
+    cap.OnRegisterInGame(cap.GetGame());
+    EXPECT_TRUE(cap.GetMagnetWorldPoint().IsEqual(Ahead + 0.5f * K_UpAxis));
 }

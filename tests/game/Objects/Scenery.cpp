@@ -88,6 +88,12 @@ TEST(GroundCover, GrowsOnItsOwnGroundNearTheCameraAndAlwaysInTheSamePlaces)
             seenAgain.merge(PlacesOf(FindPatches(pilot, "PROCEDURAL_1")));
         });
     EXPECT_THAT(seenAgain, testing::IsSupersetOf(first));
+
+    const Vec3f place = FindPatches(pilot, "PROCEDURAL_1").front()->GetWorldPosition();
+    ScriptMgr().GroundCover->ReleaseAll();
+    pilot.Wait(0.1f);
+    EXPECT_THAT(FindPatches(pilot, "PROCEDURAL_1"), IsEmpty());
+    EXPECT_FALSE(ScriptMgr().GroundCover->IsCellOccupied(place));
 }
 
 TEST(FootPrints, MuddyFeetMarkTheGroundForAWhile)

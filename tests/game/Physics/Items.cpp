@@ -7,8 +7,9 @@
 #include "Pieces/Hazards.h"
 #include "Pieces/Pickups.h"
 #include "Pieces/Waypoints.h"
-#include "Scene/ObjectDatas_K.h"
+#include "Scene/Geometry/LodData_K.h"
 #include "Vocabulary/Sounds.h"
+#include "Volumes/CheckpointVolAgent_G.h"
 #include "game/Pilot/Bodies.h"
 #include "game/Pilot/Things.h"
 #include "game/Playing.h"
@@ -46,7 +47,7 @@ TEST(DynamicItems, TheFootballIsDribbledAndComesBackOutOfAPit)
     pilot.Steer({});
     pilot.Until("see it come back", [&] { return ball().y > -0.1f; });
     pilot.Wait(1);
-    EXPECT_LT(Vec3f::Distance(ball(), checkpoint), 0.2f);
+    EXPECT_LT(Vec3f::Distance(ball(), CheckpointVolAgent_G::GetCheckpoint(0).GetNode()->GetWorldPosition()), 0.2f);
     EXPECT_GT(ball().y, 0.04f);
     EXPECT_THAT(pilot.GetErrors(), IsEmpty());
 }
@@ -257,6 +258,46 @@ TEST(DynamicItems, BadShapesAndDefinesLeaveNumbers)
     pilot.Wait(3);
     for (const std::string& name : names)
         EXPECT_LT(pilot.Locate(name).GetNorm(), 500) << name;
+}
+
+/// A skeleton with so many bones, each one a unit above the last.
+class Bones : public ObjectDatas_K {
+public:
+    const Mat4x4* GetBoneMatrix(int bone) const override { return bone < Count ? &Matrices[static_cast<size_t>(bone)] : nullptr; }
+
+    int                   Count = 0;
+    std::array<Mat4x4, 3> Matrices;
+};
+
+TEST(DynamicItems, AreGrippedAtTheirBones)
+{
+    Course course;
+    PutLawn(course);
+    PutBarrel(course, { 2, 0, 0 });
+    Pilot pilot(course);
+    gData.ClassMgr->RegisterClass<Bones>("Bones", "ObjectData_K");
+    const HandleTo<Bones> bones = gData.ClassMgr->New<Bones>("Bones");
+    for (size_t i = 0; i < 3; ++i)
+        bones->Matrices[i].SetTranslation({ 0, static_cast<float>(i), 0 });
+    Node_K& node = *pilot.Find("IT_BARREL");
+    auto&   data = dynamic_cast<LodData_K&>(*node.ObjectDatas);
+    data.SubDatas.Clear();
+    data.SubDatas.Add(LinkTo<ObjectDatas_K>(bones.Get()));
+
+    const auto& barrel = GetAgent<IT_DYNBASE_G>(pilot, "IT_BARREL");
+    const auto  at     = [&](const Vec3f& point) { return node.GetWorldMatrix().TransformPoint(point); };
+    const auto  is     = [](std::optional<Vec3f> grip, std::optional<Vec3f> point) {
+        return grip.has_value() == point.has_value() && (!grip || grip->IsEqual(*point));
+    };
+    const std::optional<Vec3f> none, ahead = at({ 0, 0, 1 }), second = at({ 0, 1, 0 }), third = at({ 0, 2, 0 });
+    for (const auto& [count, first, other] :
+         { std::tuple{ 0, none, none }, { 1, ahead, none }, { 2, second, none }, { 3, second, third } }) {
+        bones->Count = count;
+        node.Object->Flags.Set(ObjectFlag::Enabled);
+        EXPECT_TRUE(is(barrel.GetGripPosition(), first) && is(barrel.GetSecondGripPosition(), other)) << count;
+        node.Object->Flags.Clear(ObjectFlag::Enabled);
+        EXPECT_FALSE(barrel.GetGripPosition() || barrel.GetSecondGripPosition()) << "it isn't meant to be held";
+    }
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "Creatures/Player_G.h"
 #include "Games/Game_K.h"
+#include "Missions/MissionManager_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Physics/V_RaftMove.h"
 #include "Pieces/Beck.h"
@@ -266,6 +267,19 @@ TEST(RaftRide, TheDreamBeginsOnTheBookAndIsWonAtItsEnd)
 
     PaddleAlong(pilot, way, [&] { return GetRecord("MISSION_DREAM1").IsWon(); });
     EXPECT_EQ(pilot.GetLifeLost(), 0);
+}
+
+TEST(RaftRide, TheDreamKnowsWhereItLeads)
+{
+    River                    river;
+    const std::vector<Vec3f> way = river.Line.GetWay(Jetty, 12);
+    PutBook(river, way[0]);
+    PutDream(river, way).Define("DESTINATIONLEVEL NO P_PAKO DOCK");
+    Pilot pilot(river);
+    BeginMission(pilot, "MISSION_DREAM1");
+    MissionDestination next;
+    ASSERT_TRUE(MissionManager_G::Get().GetChangeLevel(next));
+    EXPECT_EQ(next.Level + " " + next.Character + " " + next.StartPoint, "NO P_PAKO _DOCK");
 }
 
 TEST(RaftRide, TheDreamIsLostInTheWaterAndBeginsOnTheBookAgain)

@@ -218,3 +218,91 @@ TEST(LodData_K, PassesOnOnlyTheChannelsThatAreSet)
     EXPECT_EQ(level->Color.y, 1);
     EXPECT_EQ(level->Color.w, 0.25f);
 }
+
+TEST(LodData_K, ItsShadowFollowsTheNodeAboveTheGround)
+{
+    TestLods scene;
+    scene.Add({ 1, 3, 0 });
+    Node_K&    node = *scene.Node;
+    LodData_K& data = *scene.Data;
+    node.SetScale(2);
+    scene.World->Update(0);
+    data.UpdateShadow(node, {}, 1);  // knows of no ground
+    data.Ground = std::make_unique<LodGroundRecord>();
+
+    CollisionHit_K ground;
+    ground.Point  = { 1, 1, 0, 1 };
+    ground.Normal = { 0, 1, 0, 0 };
+    ground.Node   = scene.World->GetRoot();
+    data.SetGround(node, { 1, 3, 0 }, ground, 1.5f);
+    EXPECT_TRUE(data.Ground->LocalPoint.IsEqual({ 0, -1, 0 }));
+    EXPECT_FLOAT_EQ(data.Ground->ShadowScale, 1.5f * 0.6f) << "two units up";
+    EXPECT_FLOAT_EQ(data.Ground->ShadowSize, 0.75f);
+
+    node.SetWorldPosition({ 1, 9, 0 });
+    scene.World->Update(0);
+    data.RefreshLocalPoint(node, {});
+    EXPECT_TRUE(data.Ground->LocalPoint.IsEqual({ 0, -1, 0 })) << "it has no light from there";
+    data.Flags.Set(DataFlag::GroundLit);
+    data.RefreshLocalPoint(node, {});
+    EXPECT_TRUE(data.Ground->LocalPoint.IsEqual({ 0, -4, 0 }));
+    EXPECT_FLOAT_EQ(data.Ground->ShadowScale, 1.5f * 0.6f);
+    data.UpdateShadow(node, { 1, 9, 0 }, 1.5f);
+    EXPECT_FLOAT_EQ(data.Ground->ShadowScale, 0.75f);
+
+    data.Ground->Entries.Clear();
+    data.UpdateShadow(node, { 1, 1, 0 }, 1.5f);
+    EXPECT_FLOAT_EQ(data.Ground->ShadowScale, 0.75f) << "nothing lies under it";
+}
+
+TEST(LodData_K, TakesALightAtOnceUnlessItKeepsItsOwn)
+{
+    TestLods scene;
+    scene.Add({});
+    LightData_K* const lamp = scene.New<LightData_K>("LightData_K").Get();
+    scene.Roots.push_back(lamp->GetHandle());
+    scene.Data->SetCurrentLight(lamp);  // has no room for it
+    for (const bool keeps : { false, true }) {
+        scene.Data->Ground             = std::make_unique<LodGroundRecord>();
+        scene.Data->Ground->KeepsLight = keeps;
+        scene.Data->SetCurrentLight(lamp);
+        EXPECT_EQ(scene.Data->Ground->CurrentLight.Get(), keeps ? nullptr : lamp);
+    }
+}
+
+TEST(LodData_K, WhoTakesTheGroundOfAnotherStandsOnIt)
+{
+    TestLods scene;
+    scene.Add({ 5, 2, 0 });
+    Node_K&            source = *scene.Node;
+    LodData_K&         from   = *scene.Data;
+    LightData_K* const lamp   = scene.New<LightData_K>("LightData_K").Get();
+    scene.Add({ -3, 0, 7 });
+    Node_K&    target = *scene.Node;
+    LodData_K& to     = *scene.Data;
+    target.SetScale(2);
+    scene.World->Update(0);
+    for (LodData_K* const data : { &from, &to })
+        data->Ground = std::make_unique<LodGroundRecord>();
+
+    CollisionHit_K ground;
+    ground.Point  = { 5, 1, 0, 1 };
+    ground.Normal = { 0, 0.8f, 0.6f, 0 };
+    ground.Node   = scene.World->GetRoot();
+    from.SetGround(source, { 5, 2, 0 }, ground, 1);
+    from.Flags.Set({ DataFlag::GroundLit, DataFlag::GroundShadow });
+    from.SetCurrentLight(lamp);
+    source.LightEnv = lamp;
+
+    LodData_K::CopyGroundTo(source, target);
+    EXPECT_TRUE(target.GetWorldPosition().IsEqual({ 5, 1, 0 }));
+    EXPECT_TRUE(to.Ground->LocalPoint.IsEqual({})) << "it lies at its feet";
+    EXPECT_TRUE(to.Ground->WorldPoint.IsEqual({ 5, 1, 0 }));
+    EXPECT_TRUE(to.Ground->Normal.IsEqual({ 0, 0.8f, 0.6f }));
+    EXPECT_EQ(to.Ground->ShadowSize, from.Ground->ShadowSize);
+    EXPECT_EQ(to.Ground->ShadowScale, from.Ground->ShadowScale);
+    ASSERT_EQ(to.Ground->Entries.GetCount(), 1);
+    EXPECT_EQ(to.Ground->Entries[0].Node.Get(), scene.World->GetRoot());
+    EXPECT_TRUE(target.Flags.Has(NodeFlag::LitByGround) && to.Flags.HasAll({ DataFlag::GroundLit, DataFlag::GroundShadow }));
+    EXPECT_TRUE(target.LightEnv == lamp && to.Ground->CurrentLight.Get() == lamp);
+}

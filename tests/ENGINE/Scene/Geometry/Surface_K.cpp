@@ -2,6 +2,8 @@
 
 #include "Collision/CurveHit_K.h"
 #include "Collision/QueryShapes.h"
+#include "Scene/Geometry/Mesh_K.h"
+#include "Scene/Geometry/RotShape_K.h"
 #include "Scene/Geometry/SurfaceDatas_K.h"
 #include "TestRecords.h"
 #include "TestScene.h"
@@ -262,4 +264,19 @@ TEST_F(SurfaceTest, FlowsAsItsTextureMoves)
     EXPECT_FALSE(surface.GetUVFlowDirection(1, &flow));
     std::fill(surface.TexCoords.begin(), surface.TexCoords.end(), Vec2f());
     EXPECT_FALSE(surface.GetUVFlowDirection(0, &flow)) << "the texture has no direction there";
+}
+
+TEST(Points_K, CountTheNormalsThatTheirClassHas)
+{
+    Surface_K surface;
+    Mesh_K    mesh;
+    surface.Normals.SetSize(3);
+    mesh.Normals.SetSize(5);
+    const RotShape_K leaves;
+    const struct {
+        const Points_K& Points;
+        int             Count;
+    } cases[] = { { leaves, 0 }, { surface, 3 }, { mesh, 5 } };
+    for (const auto& c : cases)
+        EXPECT_EQ(c.Points.GetNormalCount(), c.Count);
 }

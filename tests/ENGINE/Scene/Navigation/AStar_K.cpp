@@ -216,3 +216,16 @@ TEST(Graph_K, MayHaveAnEmptyLevel)
     scene.New<Graph_K>("Graph_K")->Load(cursor);
     EXPECT_FALSE(cursor.Failed());
 }
+
+TEST(Graph_K, TakesCopiesOfLevels)
+{
+    TestScene    scene;
+    Graph_K&     graph = *scene.New<Graph_K>("Graph_K").Get();
+    GraphLevel_K board = MakeBoard(3);
+    const int    index = graph.AddLevel(board);
+    EXPECT_EQ(index, graph.GetLevelCount() - 1);
+    board.AddVertex({ 9, 0, 9 });
+    ASSERT_TRUE(graph.GetLevel(index));
+    EXPECT_EQ(graph.GetLevel(index)->GetVertexCount(), 9);
+    EXPECT_EQ(graph.GetLevel(index)->FindNearestVertex({ 1.9f, 0, 0.2f }), 6);
+}

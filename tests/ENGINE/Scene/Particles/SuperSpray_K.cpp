@@ -264,3 +264,24 @@ TEST_F(SprayTest, AgentFollowsABone)
     agent.AttachTo(leader, skeleton, 7);
     EXPECT_TRUE(Node->GetWorldPosition().IsEqual({ 5, 0, 0 }));
 }
+
+TEST_F(SprayTest, AgentGivesItsEmitterAColourAndASpline)
+{
+    auto& agent = *static_cast<ParticlesAgent_K*>(Game.Scripts.NewAgentOfClassName("ParticlesAgent_K").Get());
+    Game.Roots.push_back(agent.GetHandle());
+    agent.SetEmitter(&Play());
+    agent.SetEmissionVector({ 0, 255, 0 }, 0);
+    agent.SetEmissionVector({ 255, 0, 0 }, 1);  // there is only one
+    Run(0.2f);
+    ASSERT_FALSE(Live().empty());
+    EXPECT_GT(Live()[0]->BaseColour.y, 0);
+    EXPECT_EQ(Live()[0]->BaseColour.x, 0);
+
+    for (const char* const shape : { "Spline_K", "TestBall" }) {
+        const HandleTo<Node_K> source = Game.NewNode();
+        source->Object                = Game.New<Object_K>(shape).Get();
+        agent.SetEmitterSourceNode(source);
+        Game.CheckHandles();
+        EXPECT_EQ(source.IsValid(), shape == std::string_view("Spline_K")) << "nobody else holds it";
+    }
+}
