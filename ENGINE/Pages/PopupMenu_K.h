@@ -19,7 +19,6 @@ public:
 
     void HandleInput();  ///< once a frame
     void Draw(float x, float y) const;
-    bool IsVisible() const { return Visible; }
 
     // ---- Building. Entries go to the end of the page that was begun last. ----------------------------
 

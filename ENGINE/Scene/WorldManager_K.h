@@ -19,7 +19,6 @@ public:
 
     int      FindWorld(Name_K name) const;  ///< -1: not loaded
     World_K* GetWorld(int slot) const;      ///< null for a free slot
-    int      GetSlotCount() const { return Worlds.GetCount(); }
 
     /// Starts the key-frame animation that its world has for the node. False when there is none.
     bool StartNodeAnim(const Node_K& node);

@@ -1,4 +1,5 @@
 #include "Base/BnkDynArray_K.h"
+#include "Base/BnkLinkArray_K.h"
 #include "Base/Memlist_K.h"
 #include "Base/String_K.h"
 
@@ -39,6 +40,36 @@ std::vector<int> Walk(const Pool& pool)
 }
 
 }  // namespace
+
+TEST(BnkLinkArray, TakesTheLowestRecordAndGivesBackWholeChains)
+{
+    struct Letter {
+        Letter* Next = nullptr;
+        int     Text = 3;
+    };
+    BnkLinkArray_K<Letter> pool;
+    Letter* const          first = pool.Alloc();
+    EXPECT_EQ(pool.GetCapacity(), 256);
+    EXPECT_EQ(pool.GetUsed(), 1);
+    first->Text = 5;
+
+    Letter* last = first;
+    for (int i = 1; i < 300; ++i) {
+        last = last->Next = pool.Alloc();
+        EXPECT_TRUE(i >= 256 || last == first + i) << i;
+    }
+    EXPECT_EQ(pool.GetCapacity(), 512);
+    EXPECT_EQ(pool.GetUsed(), 300);
+
+    pool.Free(std::exchange(first->Next, nullptr));
+    EXPECT_EQ(pool.GetUsed(), 1);
+    pool.Trim();
+    EXPECT_EQ(pool.GetCapacity(), 256);
+    EXPECT_EQ(first->Text, 5);
+    pool.Free(first);
+    EXPECT_EQ(pool.Alloc(), first);
+    EXPECT_EQ(first->Text, 3);
+}
 
 TEST(Memlist, GivesIndicesAndWalksTheNewestFirst)
 {

@@ -372,6 +372,13 @@ TEST(SavedGames, OfTwoInOneSecondTheLaterOneIsTheLast)
         pilot.RunFrame();
         EXPECT_EQ(ScriptMgr().GameMgr->GetCurrentSaveSlot(), slot);
     }
+
+    MemoryCardManager_C& slots = *ScriptMgr().SaveSlots.Get();
+    EXPECT_EQ(slots.DeleteAll(), SaveResult::Done);
+    slots.RefreshSlots();
+    for (const int slot : { 0, 1, 2 })
+        EXPECT_EQ(slots.GetSlot(slot).Status, SaveSlot::State::Missing) << slot;
+    EXPECT_FALSE(ScriptMgr().GameMgr->GetCurrentSaveSlot());
 }
 
 TEST(SavedGames, ProgressThatNoImageHoldsIsRefusedAndTheOldSaveStays)
