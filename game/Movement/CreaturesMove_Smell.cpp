@@ -14,7 +14,6 @@
 #include "Progress/LevelData_G.h"
 #include "Progress/MissionRecord.h"
 #include "Vocabulary/HudSounds.h"
-#include "Vocabulary/Names.h"
 #include "Vocabulary/Texts.h"
 
 namespace {
@@ -88,7 +87,7 @@ void CreaturesMove_G::StateCheer(float dt, const CreatureInput& input)
     if (StateEntered) {
         ResetStateDefaults();
         AnimMark = PlayAnimOnce(Anim::Won);
-        TriggerIngameDialog(TalkEvent::AfterReward);
+        PlaySound(Sound::GameWon);
     }
     if (LeaveIf(IsHurtByContact(), State::Impact) || LeaveIf(StateTime >= AnimMark, State::Wait))
         return;

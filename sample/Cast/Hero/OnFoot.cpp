@@ -2,6 +2,7 @@
 
 #include "Craft/Gait.h"
 #include "Craft/Synth.h"
+#include "Craft/Voice.h"
 #include "Vocabulary/Anims.h"
 #include "Vocabulary/Messages.h"
 #include "Vocabulary/Sounds.h"
@@ -373,5 +374,6 @@ void TeachOnFoot(Repertoire& hero)
     hero.Sounds[Sound::DoubleJump] = Synth().Tone(0.22f, 560, 1250, 0.3f, 0.2f).Whoosh(0.25f, 900, 2200, 0.12f).Once();
     hero.Sounds[Sound::JumpBonus]  = Synth().Tone(0.3f, 180, 900, 0.4f, 0.8f).Once();
     hero.Sounds[Sound::Land]       = Synth().Tone(0.09f, 170, 80, 0.4f).Hiss(0.08f, 900, 400, 0.25f).Once();
+    hero.Sounds[Sound::GameWon]    = MakeSqueak();
     hero.Sounds[Sound::Teeter]     = Synth().Tone(0.14f, 900, 1200, 0.2f).At(0.16f).Tone(0.2f, 1200, 800, 0.2f).Once();
 }

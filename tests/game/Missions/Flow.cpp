@@ -12,6 +12,7 @@
 #include "Pieces/Rides.h"
 #include "Progress/GameMgr_G.h"
 #include "Progress/LevelData_G.h"
+#include "Vocabulary/Sounds.h"
 #include "Vocabulary/Texts.h"
 #include "game/Missions/Staging.h"
 #include "game/Pilot/Scenes.h"
@@ -84,8 +85,8 @@ TEST(MissionFlow, TheHeroCheersOnHisFeetBeforeHeReadsAnything)
     pilot.Until(
         "cheer", [&] { return pilot.GetState() == State::Cheer || GetDialog(); }, 2);
     EXPECT_FALSE(GetDialog());
-    pilot.Wait(0.4f);
-    pilot.TakePicture("cheer");
+    pilot.Wait(0.1f);
+    EXPECT_TRUE(pilot.GetHero().IsSoundPlaying(Sound::GameWon));
     pilot.Until("see the result", GetDialog, 2);
     EXPECT_EQ(pilot.GetState(), State::Wait);
 }
