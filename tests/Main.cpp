@@ -1,39 +1,15 @@
+#include "OwnFolders.h"
+
 #include <gtest/gtest.h>
-
-#include <cstdlib>
-#include <filesystem>
-
-/// Every run has folders of its own: saves, caches and the single-instance lock lie there.
-class OwnFolders {
-public:
-    OwnFolders()
-    {
-        std::string pattern = (std::filesystem::temp_directory_path() / "brindlemoor-test-XXXXXX").string();
-        Root                = mkdtemp(pattern.data());
-        for (const char* name : { "XDG_DATA_HOME", "XDG_CONFIG_HOME", "TMPDIR" }) {
-            const std::filesystem::path folder = Root / name;
-            std::filesystem::create_directory(folder);
-            setenv(name, folder.c_str(), 1);
-        }
-        setenv("CI", "true", 1);                    // message boxes never block
-        setenv("LP_NUM_THREADS", "2", 0);           // many tests draw at the same time: the software rasteriser must not take every core
-        setenv("SDL_VIDEODRIVER", "offscreen", 1);  // no windows and no noise on a developer's desk
-        setenv("SDL_AUDIODRIVER", "dummy", 1);
-    }
-    ~OwnFolders()
-    {
-        std::error_code ignored;
-        std::filesystem::remove_all(Root, ignored);
-    }
-
-private:
-    std::filesystem::path Root;
-};
 
 int main(int argc, char** argv)
 {
     testing::InitGoogleTest(&argc, argv);
-    OwnFolders folders;
+    const OwnFolders folders;
+    setenv("CI", "true", 1);                    // message boxes never block
+    setenv("LP_NUM_THREADS", "2", 0);           // many tests draw at the same time: the software rasteriser must not take every core
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);  // no windows and no noise on a developer's desk
+    setenv("SDL_AUDIODRIVER", "dummy", 1);
     return RUN_ALL_TESTS();
 }
 
