@@ -62,8 +62,9 @@ bool UnpackTheirs(const Block& block, std::span<std::byte> output)
 double Compare(const char* title, const std::vector<Block>& blocks)
 {
     double size = 0, ourSize = 0, theirSize = 0;
-    Bytes  output(4 << 20);
+    Bytes  output;
     for (const Block& block : blocks) {
+        output.resize(std::max(output.size(), block.Plain.size()));
         if (!UnpackOurs(block, output) || !std::equal(block.Plain.begin(), block.Plain.end(), output.begin()))
             return 0;
         size += static_cast<double>(block.Plain.size());
@@ -100,6 +101,6 @@ int main()
     for (const char* className : { "Mesh_K", "Bitmap_K" })
         Compare(className, PackRecords(file, K_NameCrc(className)));
     const double ratio = Compare("all", PackRecords(file, 0));
-    std::puts("all of them: at least 0.75");
+    std::fprintf(stderr, "all of them: at least 0.75\n");
     return ratio >= 0.75 ? 0 : 1;
 }
