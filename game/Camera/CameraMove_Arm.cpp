@@ -51,9 +51,10 @@ void CameraMove_G::UpdateArm(const FollowStep& step)
     const bool isTouched =
         EyePushed || PushNormal.GetNorm() > 0 || Block.Raise > 0 || Block.Lower > 0 || Block.YawMinus > 0 || Block.YawPlus > 0;
     const bool isSqueezed = EyePushed && Offset.GetNormXZ() < squeezed * frame.GetDistance();
-    if (!(isSteered && isTouched) && !isSqueezed && HiddenTime < patience)
+    if (!(isSteered && isTouched) && !isSqueezed && HiddenTime < patience && !Cut)
         return;
     OnArm        = true;
+    Cut          = false;  // here it needn't leap to where there is room
     HoldsView    = isSteered;
     ArmLength    = Offset.GetNorm();
     ArmTurn      = 0;
@@ -142,7 +143,9 @@ Vec3f CameraMove_G::StretchArm(const FollowStep& step)
         root += Flat(GetPushOut(step.Zone, root, MarginBehind * frame.Size));
     }
 
-    const Vec3f way    = step.Centre + Offset - root;
+    Vec3f way = step.Centre + Offset - root;
+    if (isLow)
+        way.y = K_MinFloat(way.y, 0);  // it looks along below the ceiling
     const float room   = MeasureRoom(step, root, way);
     const float wanted = K_MinFloat(room, MeasureRoomAround(step, root, way));
     ArmLength          = K_MinFloat(DampFloat(ArmLength, wanted, wanted < ArmLength ? bending : stretching, step.Dt), room);

@@ -122,6 +122,15 @@ const Scene Scenes[] = {
       { { 3, Still, 0, Key::Search } } },
 };
 
+/// Too narrow for the eye to follow him as usual.
+const Scene Slot{ "slot",
+                  [](Course& course) {
+                      PutLawn(course);
+                      PutBlock(course, { 0.5f, 0, -1 }, { 3, 1.5f, -0.09f }, "BRICKS");
+                      PutBlock(course, { 0.5f, 0, 0.09f }, { 3, 0.8f, 1 }, "PLANKS");
+                  },
+                  { { 2, Left }, { 0.5f, Still }, { 0.5f, Right }, { 0.5f, Left }, { 1.8f, Right } } };
+
 bool IsSeen(const Pilot& pilot, float height)
 {
     CollisionHit_K hit;
@@ -210,5 +219,14 @@ TEST(FollowCamera, KeepsTheHeroInSightAndNeitherShakesNorLeaps)
             EXPECT_TRUE(scene.MayCut || seen.FastestEye < 12) << seen.FastestEye;
             EXPECT_TRUE(!scene.TurnsRound || seen.Turned > 4 * K_Pi) << seen.Turned;
         }
+    }
+}
+
+TEST(FollowCamera, DoesNotLeapRoundHimWhereItFindsNoRest)
+{
+    for (const float rate : { 30.0f, 144.0f }) {
+        const Impression seen = Play(Slot, rate);
+        EXPECT_LT(seen.FastestEye, 12) << "at " << rate;
+        EXPECT_EQ(seen.Shakes, 0) << "at " << rate;
     }
 }
