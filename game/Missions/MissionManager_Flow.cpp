@@ -299,21 +299,21 @@ void MissionManager_G::AwaitCheer(Mission& mission)
     const bool isCovered = ScriptMgr().Hud && ScriptMgr().Hud->IsCoveringPicture();
     if (!mission.Record || Cheer.Record || hasScene || isCovered)
         return CloseInStory(mission);
-    Cheer = { mission.Record, patience };
+    Cheer = { mission.Record, patience, false };
 }
 
 void MissionManager_G::UpdateCheer(float dt)
 {
     CreaturesMove_G* const hero = GetHeroMover();
-    if (!Cheer.Record || (hero && hero->GetState() == State::Cheer))
+    if (!Cheer.Record || (hero && hero->GetState() == State::StaticAction))
         return;
     Cheer.Patience -= dt;
-    if (hero && Cheer.Patience > 0) {
-        if (!hero->CanCheer())
-            return;
-        Cheer.Patience = 0;
-        return hero->SetState(State::Cheer);
+    if (hero && !Cheer.HasBegun && Cheer.Patience > 0) {
+        Cheer.HasBegun = hero->TryCheer();
+        return;
     }
+    if (hero && Cheer.HasBegun && hero->GetState() == State::StaticWait)
+        hero->SetState(State::Wait);
     Mission* const mission = FindMission(std::exchange(Cheer.Record, nullptr));
     if (mission && mission->Won)
         CloseInStory(*mission);

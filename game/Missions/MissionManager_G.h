@@ -179,6 +179,7 @@ private:
     struct {
         MissionRecord* Record   = nullptr;  ///< of a mission that was won; what follows it waits until the hero has cheered
         float          Patience = 0;        ///< seconds in which he may still come to his feet
+        bool           HasBegun = false;
     } Cheer;
 
     MissionRecord* LevelChangeRecord = nullptr;  ///< of the mission that leads to the coming level

@@ -815,13 +815,9 @@ protected:
     void    AwaitSkidLanding();
     bool    LeaveIfSkidJumping(const CreatureInput& input);
 
-    // ---- Sniffing, cheering, and waiting for a cut-scene: CreaturesMove_Smell.cpp -------------------------------
+    // ---- Sniffing, and waiting for a cut-scene: CreaturesMove_Smell.cpp -----------------------------------------
 
-public:
-    bool CanCheer() const;  ///< on his feet, with empty paws
-
-protected:
-    Handler StateSmelloSearch, StateCheer, StateWaitRtc;
+    Handler StateSmelloSearch, StateWaitRtc;
     bool    WantsSmellSearch(const CreatureInput& input) const;
     void    ExplainNose(const CreatureInput& input) const;
 
@@ -862,6 +858,10 @@ protected:
 
     // ---- Stations of mini-games: CreaturesMove_Stations.cpp -----------------------------------------------------
 
+public:
+    bool TryCheer();  ///< on his feet, with empty paws
+
+protected:
     Handler StateSemaphoreInit, StateSemaphoreCore, StateShootTargetInit, StatePushLiftStart, StatePushLiftCurrent, StatePushLiftEnd,
         StateControlPanelWait, StateControlPanelStrafLeft, StateControlPanelStrafRight, StateControlPanelActionLeft,
         StateControlPanelActionRight, StateStaticWait, StateStaticAction;

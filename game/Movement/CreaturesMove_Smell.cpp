@@ -1,7 +1,6 @@
-// Standing still: to sniff, to cheer, or for as long as a cut-scene lasts.
+// Standing still: to sniff, or for as long as a cut-scene lasts.
 //
 //   SMELLOSEARCH -> WAIT, CARRYWAIT, IMPACT
-//   CHEER        -> WAIT, IMPACT
 //   WAITRTC      -> WAIT
 
 #include "Movement/CreaturesMove_G.h"
@@ -70,26 +69,6 @@ void CreaturesMove_G::StateSmelloSearch(float dt, const CreatureInput& input)
     if (LeaveIf(!WantsSmellSearch(input), load ? State::CarryWait : State::Wait))
         return;
     if (LeaveLoadIf(IsHurtByContact(), State::Impact))
-        return;
-    StopOnGround(dt);
-    UpdateGroundEffects(dt);
-}
-
-bool CreaturesMove_G::CanCheer() const
-{
-    return HasStateFlags(StateFlag::FollowsSlope) && !GetCarried();
-}
-
-void CreaturesMove_G::StateCheer(float dt, const CreatureInput& input)
-{
-    if (StateLeaving)
-        return;
-    if (StateEntered) {
-        ResetStateDefaults();
-        AnimMark = PlayAnimOnce(Anim::Won);
-        PlaySound(Sound::GameWon);
-    }
-    if (LeaveIf(IsHurtByContact(), State::Impact) || LeaveIf(StateTime >= AnimMark, State::Wait))
         return;
     StopOnGround(dt);
     UpdateGroundEffects(dt);

@@ -167,7 +167,6 @@ struct CreaturesMove_G::StateTable {
         { Checkpoint,         &Move::StateCheckpoint,         { "CHECKPOINT",         Dying } },
         { DeathBlur,          &Move::StateDeathBlur,          { "DEATHBLUR",          Dying } },
         { DeathEnd,           &Move::StateDeathEnd,           { "DEATHEND",           Dying } },
-        { Cheer,              &Move::StateCheer,              { "CHEER",              { CatchesNothing, NoLookAround } } },
     };
     // clang-format on
 };

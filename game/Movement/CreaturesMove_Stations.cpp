@@ -176,6 +176,16 @@ void CreaturesMove_G::WorkPanelSwitch(int side, Anim::Id anim)
 
 // ---- Whatever the mission asks for -----------------------------------------------------------------------------------
 
+bool CreaturesMove_G::TryCheer()
+{
+    if (!HasStateFlags(StateFlag::FollowsSlope) || GetCarried())
+        return false;
+    StaticActionAnim = Anim::Won;
+    PlaySound(Sound::GameWon);
+    SetState(State::StaticAction);
+    return true;
+}
+
 void CreaturesMove_G::StateStaticWait(float dt, const CreatureInput& input)
 {
     if (!StateEntered)

@@ -345,7 +345,7 @@ enum Id : int {
     BallLand            = 427,
     TakeOff             = 428,  ///< swarm member (pigeon)
     Alight              = 429,
-    Won                 = 430,  ///< player, CHEER: the mission is won; cook: the mini-game is
+    Won                 = 430,  ///< player: the mission is won; cook: the mini-game is
     CookStopped         = 431,  ///< cook: it was stopped
     StealBaton          = 432,  ///< enemy, ATTACKTHIEF: the object has flag 0x8
     FallOut             = 433,  ///< creature, TELEPORTFALL

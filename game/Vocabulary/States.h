@@ -39,7 +39,6 @@ enum class State : int32_t {
     ControlPanelWait, ControlPanelStrafLeft, ControlPanelStrafRight, ControlPanelActionLeft,
     ControlPanelActionRight,
     FishingWait, StaticWait, StaticAction, SmelloSearch, Checkpoint, DeathBlur, DeathEnd,
-    Cheer,
     Count
 };
 // clang-format on

@@ -83,7 +83,7 @@ TEST(MissionFlow, TheHeroCheersOnHisFeetBeforeHeReadsAnything)
     WinMission(pilot, Errand1, { Flag });
 
     pilot.Until(
-        "cheer", [&] { return pilot.GetState() == State::Cheer || GetDialog(); }, 2);
+        "cheer", [&] { return pilot.GetState() == State::StaticAction || GetDialog(); }, 2);
     EXPECT_FALSE(GetDialog());
     pilot.Wait(0.1f);
     EXPECT_TRUE(pilot.GetHero().IsSoundPlaying(Sound::GameWon));
