@@ -311,6 +311,8 @@ void CreaturesMove_G::StepGlide(float dt, GlideStick stick, bool dashes, const V
         push =
             GetGlideSteering(stick) * std::lerp(1.0f, GetParam(Tuning::GlideSteeringGain), fullTime > 0 ? Slide.BoostTime / fullTime : 1);
     }
+    if (HasFlag(MoverFlag::TouchedWall) && Heading.GetNorm() < BumpSpeed)  // he may lie before it, and face anywhere
+        push = MoveVector * GetParam(Tuning::GlideSteering);
     push   = Quat::FromTo(K_UpAxis, slope).RotateVec3(push);
     push.y = K_MinFloat(push.y, 0);
     if (Slide.IsSlow)

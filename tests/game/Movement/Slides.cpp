@@ -89,6 +89,24 @@ TEST(Slide, BumpsHimIntoWhatStandsInTheWay)
         });
 }
 
+TEST(Slide, IsSteeredAlsoByWhoLiesBeforeAWall)
+{
+    for (const float rate : { 30.0f, 60.0f, 144.0f }) {
+        Hillside course;
+        PutBlock(course, { -0.25f, -2, 4 }, { 0.25f, 0, 4.2f });
+        Pilot pilot(course, { .FramesPerSecond = rate });
+
+        GlideTo(pilot, { 0, 0, 2 });
+        pilot.Wait(4);
+        EXPECT_LT(pilot.GetPosition().z, 4);
+        pilot.Until(
+            "get past it", [&] { return pilot.GetPosition().z > 5; }, 4,
+            [&] {
+                pilot.Steer({ 1, 0, 0 });
+            });
+    }
+}
+
 TEST(Oil, KeepsHimGoingThroughHisJumps)
 {
     Course course;
