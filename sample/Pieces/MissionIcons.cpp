@@ -38,7 +38,7 @@ Sticker Chick()
 Sticker Pane()
 {
     Sticker pane;
-    pane.Ink({ 0.55f, 0.85f, 0.95f }).Polygon({ { -0.4f, 0.8f }, { 0.4f, 0.8f }, { 0.62f, -0.8f }, { -0.62f, -0.8f } });
+    pane.Ink({ 1, 0.72f, 0.3f }).Polygon({ { -0.4f, 0.8f }, { 0.4f, 0.8f }, { 0.62f, -0.8f }, { -0.62f, -0.8f } });
     return pane.Ink(White, false).Stroke({ { -0.3f, 0 }, { 0.15f, 0.55f } }, 0.07f).Stroke({ { -0.3f, -0.4f }, { 0.27f, 0.28f } }, 0.03f);
 }
 
