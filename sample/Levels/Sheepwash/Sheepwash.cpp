@@ -167,7 +167,6 @@ void PutHut(Level& level)
         AddLitPane(hut.Use("GLOW"), { -0.415f, 0.285f, -half - 0.012f }, { -0.225f, 0.475f, -half });
     }
     const Spot built = level.Build(hut, Hut);
-    built.Build(InBloom(MakeIvy(0.7f, eaves, 4), { 0.95f, 0.9f, 0.6f }, 25), { -half, 0, -0.25f }, QuarterTurn);
     OfferEffect(level, "FX_PEAT_SMOKE", { smoke.Steady(level) });
     built.Put("FX_PEAT_SMOKE", { 0.41f, ridge + 0.2f, 0.36f });
 }

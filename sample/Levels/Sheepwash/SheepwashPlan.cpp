@@ -69,6 +69,11 @@ Vec3f OnSlide(float z)
     return { swing * std::sin(bends * K_Pi * share) * std::sin(K_Pi * share), GetSlope(z), z };
 }
 
+float GetSlideRise(float across)
+{
+    return 0.3f * SlideWidth * std::abs(across * across * across);
+}
+
 Vec3f OnSlideWay(float z)
 {
     constexpr float gapMiddle = 0.62f;  // as bars count
@@ -85,7 +90,7 @@ Vec3f OnSlideWay(float z)
         from  = offsetAt(bar);
     }
     const float across = std::lerp(from, to, Smooth(fromZ + 0.4f, toZ - 0.6f, z));
-    return OnSlide(z) + Vec3f{ across * SlideWidth / 2, 0.3f * SlideWidth * std::abs(across * across * across), 0 };
+    return OnSlide(z) + Vec3f{ across * SlideWidth / 2, GetSlideRise(across), 0 };
 }
 
 float GetBareness(float x, float z)

@@ -35,7 +35,8 @@ inline constexpr writer::Bounds Pool{ { -3.6f, -0.6f, 27.8f }, { -1, 0.03f, 30.2
 inline constexpr Vec3f  Tors[] = { { 9, -3, 1.8f }, { -11.5f, -9, 2.2f }, { -8, 13, 1.6f }, { 4, -15, 1.5f }, { 12, 42.5f, 2 } };
 inline constexpr Vec3f  Hut{ 3.2f, Bottom, 30.8f };
 inline constexpr Vec3f  HutTop = Hut + Vec3f{ 0, 0.85f, 0 };
-inline constexpr Vec3f  Mud{ -1.5f, Bottom, 31.4f }, Reeds{ -4.3f, Bottom, 26.9f };     ///< either hides a pane
+inline constexpr Vec3f  Mud{ -1.5f, Bottom, 31.4f }, Reeds{ -4.3f, Bottom, 26.9f };  ///< either hides a pane
+inline constexpr Vec3f  Sundew{ -4.65f, Bottom, 27.75f };
 inline constexpr Vec3f  Lantern{ 1.2f, Bottom, 31.4f }, TopLantern{ -1.1f, Tops, -9 };  ///< where games are saved
 inline constexpr Vec3f  BeckGate{ 0, Bottom, 32.2f };
 inline constexpr Valley Beck{ .From = -2.5f, .To = 29.5f, .Z = 35, .Swing = 2.6f };
@@ -46,6 +47,8 @@ inline constexpr Stash Stashes[] = { { { 4.3f, Bottom, 29.8f }, { 0, 0, -0.35f }
 
 /// The middle of the slide's bottom.
 Vec3f OnSlide(float z);
+/// How far it curves up there, from -1 at its right rim to 1 at its left one.
+float GetSlideRise(float across);
 /// What bars the slide, and is low enough to be jumped, from one side of its middle line to the other: +1 is its left rim, -1 its right
 /// one.
 struct SlideBar {
@@ -54,8 +57,8 @@ struct SlideBar {
     bool IsJumped() const { return From < -0.9f && To > 0.9f; }  ///< there is no way past it
 };
 inline constexpr SlideBar SlideBars[] = {
-    { 5.5f, -0.25f, 1.05f, 0.15f },  { 9.5f, -1.05f, 0.25f, 0.15f }, { 13.5f, -1.05f, 1.05f, 0.09f },
-    { 17.5f, -0.25f, 1.05f, 0.15f }, { 21, -1.05f, 0.25f, 0.15f },
+    { 5.5f, -0.05f, 0.95f, 0.15f },  { 9.5f, -0.95f, 0.05f, 0.15f }, { 13.5f, -0.95f, 0.95f, 0.09f },
+    { 17.5f, -0.05f, 0.95f, 0.15f }, { 21, -0.95f, 0.05f, 0.15f },
 };
 /// The way down between them.
 Vec3f OnSlideWay(float z);

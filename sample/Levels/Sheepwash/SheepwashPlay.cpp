@@ -2,7 +2,6 @@
 
 #include "Levels/Sheepwash/Sheepwash.h"
 
-#include "Collision/SurfaceFlag.h"
 #include "Craft/Noise.h"
 #include "Levels/Sheepwash/SheepwashPlan.h"
 #include "Pieces/Bodies.h"
@@ -10,6 +9,7 @@
 #include "Pieces/Climbing.h"
 #include "Pieces/DeathStage.h"
 #include "Pieces/Greenery.h"
+#include "Pieces/Ground.h"
 #include "Pieces/Guidance.h"
 #include "Pieces/Hazards.h"
 #include "Pieces/Pickups.h"
@@ -41,6 +41,9 @@ enum Text {
     AboutToadstool,
     AboutSundew,
     BackToTheTop,
+    AboutPool,
+    AboutTicks,
+    AboutStep,
 };
 enum Line { SlideIsOpen = 1526, BeckIsOpen };
 
@@ -148,6 +151,7 @@ void PutTops(Level& level)
         MarkCairn(level, cairn, "CAIRN" + std::to_string(++number));
     PutGate(level, OnTops(0, WallZ), 0, "M_WON #SW#MISSION_GOTO1", 2 * GateHalf - 0.2f);
     PutHint(level, OnTops(0.7f, WallZ - 0.3f), 0, AboutGate);
+    PutHint(level, OnTops(-1.9f, -0.9f), -QuarterTurn, AboutTicks);
 }
 
 Places GetSlideWay(Vec3f (*on)(float z))
@@ -158,32 +162,43 @@ Places GetSlideWay(Vec3f (*on)(float z))
     return way;
 }
 
-/// Cut peat, stacked to dry; or the step that the last cutter left.
+/// Cut peat, stacked to dry, at a slant that leads whoever runs into it to the gap; or the step that the last cutter left.
+/// It lies on the slide like a ribbon, and who gets onto it slides on.
 void PutSlideBar(Level& level, const SlideBar& bar)
 {
-    constexpr float deep = 0.24f, sod = 0.13f, layer = 0.075f, sunk = -0.2f;
+    constexpr float deep = 0.24f, sod = 0.13f, layer = 0.075f, sunk = 0.2f, slant = 0.7f, lid = 0.01f;
     constexpr Vec3f peat{ 0.24f, 0.15f, 0.09f }, turf{ 0.5f, 0.6f, 0.2f };
 
-    const float left = bar.To * SlideWidth / 2, right = bar.From * SlideWidth / 2;
-    Shape       stack;
-    stack.Use("EARTH", 0.4f).Tint(peat, 0.75f).Box({ right, sunk, -deep / 2 }, { left, 0, deep / 2 });
-    for (int row = 0; layer * static_cast<float>(row) < bar.Height; ++row) {
-        const float bottom = layer * static_cast<float>(row), top = std::min(bottom + layer, bar.Height) - 0.008f;
-        for (float x = right + (row % 2 ? sod / 2 : 0); x < left - 0.03f; x += sod)
-            stack.Tint(peat, 0.6f + 0.3f * Random(static_cast<int>(x * 50), row, 3))
-                .Box({ x, bottom, -deep / 2 }, { std::min(x + sod - 0.012f, left), top, deep / 2 });
+    const float    turn = bar.IsJumped() ? 0 : bar.To > 0.9f ? slant : -slant;
+    const float    left = bar.To * SlideWidth / 2, right = bar.From * SlideWidth / 2;
+    const uint32_t surface = SurfaceOf(FloorKind::Grass, GroundBehaviour::Slide);
+    Shape          stack;
+    for (float x = right; x < left - 0.03f; x += sod) {
+        const float end = std::min(x + sod, left), floor = GetSlideRise((x + end) / SlideWidth * std::cos(turn)), top = floor + bar.Height;
+        for (float bottom = floor - sunk; bottom < top; bottom += layer)
+            stack.Use("EARTH", 0.4f)
+                .Tint(peat, 0.6f + 0.3f * Random(static_cast<int>(x * 50), static_cast<int>(bottom * 50), 3))
+                .Box({ x, bottom, -deep / 2 }, { end - 0.012f, std::min(bottom + layer, top) - 0.008f, deep / 2 });
+        stack.Use("GRASS", 0.5f).Tint(turf, 0.3f).Box({ x, top - lid, -deep / 2 }, { end, top, deep / 2 });
+        stack.Mesh.Boxes.push_back({ { { x, floor - sunk, -deep / 2 }, { end, top, deep / 2 } }, surface });
     }
-    stack.Use("GRASS", 0.5f).Tint(turf, 0.3f).Box({ right, bar.Height - 0.008f, -deep / 2 }, { left, bar.Height + 0.01f, deep / 2 });
     stack.Mesh.IsSolid = false;
-    stack.Mesh.Boxes   = { { { { right, sunk, -deep / 2 }, { left, bar.Height, deep / 2 } }, SurfaceFlag::Solid } };
-    level.Build(stack, OnSlide(bar.Z), HeadingOf(OnSlide(bar.Z + 0.1f) - OnSlide(bar.Z)));
+
+    const Vec3f downhill = (OnSlide(bar.Z + 0.1f) - OnSlide(bar.Z)).Normalize();
+    const Spot  lying    = level.Build(stack, OnSlide(bar.Z));
+    lying->Rotation      = Quat::SetAxisAngle(HeadingOf(downhill), K_UpAxis) * Quat::SetAxisAngle(std::asin(-downhill.y), { 1, 0, 0 })
+                    * Quat::SetAxisAngle(turn, K_UpAxis);
 }
 
 void PutHillside(Level& level)
 {
     PutSlide(level, GetSlideWay(OnSlide), SlideWidth);
-    for (const SlideBar& bar : SlideBars)
+    for (const SlideBar& bar : SlideBars) {
         PutSlideBar(level, bar);
+        if (bar.IsJumped())
+            PutEvent(level, OnSlide(bar.Z) - K_ForwardAxis * 1.2f, { 2, 1, 2.8f }, AboutStep)
+                .Define("ALWAYS_ACTIVE;INGAME_TEXT_NO_DORVAUX;TEXT_ONLY_HERE");
+    }
     level.PutVolume("BehindCameraAgent_G", AtBottom(0, (SlideFrom + SlideTo) / 2), { 4, Tops + 1, SlideTo - SlideFrom - 2 });
 
     Places way = GetSlideWay(OnSlideWay);
@@ -203,6 +218,7 @@ Places HidePanes(Level& level)
     const Vec3f middle{ Pool.GetCentre().x, Pool.Min.y, Pool.GetCentre().z }, stone{ 0.4f, Bottom - Pool.Min.y, 0.45f };
     for (const float x : { 0.72f, 0.0f })
         PutTor(level, middle + Vec3f{ x, 0, 0 }, stone);
+    PutEvent(level, { middle.x, Bottom, middle.z }, { 4.6f, 1, 4.4f }, AboutPool).Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONLY_HERE");
 
     const Spot spout = PutSpout(level, AtBottom(-2.5f, 31.2f), 0.55f, 1.2f, K_Pi);
     PutMudHeap(level, Mud);
@@ -213,7 +229,7 @@ Places HidePanes(Level& level)
     PutHint(level, Hut + Vec3f{ -1.35f, 0, 0.45f }, QuarterTurn / 2, AboutToadstool);
 
     PutReeds(level, Reeds, 0.55f);
-    PutEvent(level, Reeds + Vec3f{ 1.1f, 0, 0.2f }, { 0.2f, 1, 1.8f }, AboutSundew);  // the wisp warns him, once
+    PutEvent(level, Sundew, { 3, 1, 3.2f }, AboutSundew);  // the wisp warns him, once, from wherever he comes
     PutReeds(level, AtBottom(-4.6f, 30.6f));
     return { { middle.x, Bottom, middle.z }, Mud, HutTop, Reeds };
 }

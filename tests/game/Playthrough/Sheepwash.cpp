@@ -333,6 +333,22 @@ TEST(Sheepwash, NobodyWinsTheSlideByHoldingOneKey)
     }
 }
 
+TEST(Sheepwash, StacksOfPeatLeadAsideWhoRunsIntoThem)
+{
+    for (const float rate : { 30.0f, 60.0f, 144.0f }) {
+        Pilot pilot({ .Play = OnTheMoor.Play, .FramesPerSecond = rate, .AwaitsHero = false });
+        for (const SlideBar& bar : SlideBars) {
+            for (const float share : { 0.25f, 0.5f, 0.75f }) {
+                if (bar.IsJumped())
+                    continue;
+                SkipTo(pilot, OnSlide(bar.Z - 1.2f) + Vec3f{ std::lerp(bar.From, bar.To, share) * SlideWidth / 2, 0.1f, 0 });
+                pilot.Until(
+                    "slip past the peat", [&] { return pilot.GetPosition().z > bar.Z + 0.4f; }, 8);
+            }
+        }
+    }
+}
+
 TEST(Sheepwash, TheRideBeginsAgainForWhoLagsBehindOrGoesAshore)
 {
     const BeckLine line = Beck.GetLine();
