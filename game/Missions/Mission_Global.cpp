@@ -25,7 +25,7 @@ constexpr int   FullRefill    = 10000;
 
 bool IsMarkerWanted(const MissionVolumeAgent_G& volume)
 {
-    if (!volume.IsOffered() || IsAnyRtcActorsHandedOver())
+    if (!volume.IsOffered() || volume.GetNode()->Flags.Has(NodeFlag::OutOfWorld) || IsAnyRtcActorsHandedOver())
         return false;
     if (const Player_G* const player = ScriptMgr().GetPlayer()) {
         if (player->IsHumanCook() ? volume.GetSons().MarkerOnlyForHero : volume.GetSons().MarkerOnlyForCook)

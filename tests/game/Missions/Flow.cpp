@@ -91,6 +91,17 @@ TEST(MissionFlow, TheHeroCheersOnHisFeetBeforeHeReadsAnything)
     EXPECT_EQ(pilot.GetState(), State::Wait);
 }
 
+TEST(MissionFlow, AMissionThatItsConditionsHideHasNoMarker)
+{
+    TwoErrands course("", { .Defines = std::string("CONDITION_OBJECT;HIDE_M_WON ") + Errand1 });
+    Pilot      pilot(course);
+    for (const bool isHidden : { false, true }) {
+        GetRecord(Errand1).SetWon(isHidden);
+        pilot.Wait(0.2f);
+        EXPECT_NE(HasMarker(pilot, Errand2), isHidden);
+    }
+}
+
 TEST(MissionFlow, AStartDependsOnTheOtherMission)
 {
     const struct {
