@@ -242,10 +242,9 @@ void FurnishCourt(Spot in)
 {
     BuildWithShadow(in, MakeWell(), { 12.6f, 0, 1.3f }, 0.8f);
     BuildWithShadow(in, MakeLogs(2.2f), { 7.3f, 0, 4.75f });
-    for (const auto& [x, height, z] : { Vec3f{ 12.3f, 0.24f, -0.25f }, { 12.65f, 0.46f, -0.25f }, { 13.05f, 0.68f, -0.2f } })
-        BuildWithShadow(in, MakeCask(height), { x, 0, z });
+    PutCaskStairs(in, { Court.Max.x, 0, Court.Min.z });
     BuildWithShadow(in, MakeTable(1.2f, 0.28f, 0.24f), { 6.45f, 0, 3.2f }, K_Pi / 2);
-    for (const Vec3f& place : { Vec3f{ 13.05f, 0, 9.65f }, { 12.65f, 0, 9.75f }, { 13.15f, 0, 9.25f } })
+    for (const Vec3f& place : { Vec3f{ 13.2f, 0, 9.82f }, { 12.84f, 0, 9.83f }, { 13.22f, 0, 9.46f } })
         BuildWithShadow(in, MakeSack(), place, place.x * 9);
     PutLampPost(in, LampPosts[0], 0);
     PutLampPost(in, LampPosts[1], -QuarterTurn);

@@ -38,8 +38,8 @@ Shape MakeTable(float length, float width, float height)
     constexpr float board = 0.045f, leg = 0.03f;
 
     const float x = length / 2 - 0.14f, z = width / 2 - 0.06f;
-    Shape       table = Deal().Box({ -length / 2, height - board, -width / 2 }, { length / 2, height, width / 2 });
-    table.Tint(DarkOak, 0.55f);
+    Shape       table = Oak().Box({ -length / 2, height - board, -width / 2 }, { length / 2, height, width / 2 });
+    table.Tint(DarkOak, 0.8f);
     for (const float end : Sides)
         for (const float side : Sides)
             table.Box({ end * x - leg, 0, side * z - leg }, { end * x + leg, height - board, side * z + leg });
@@ -268,6 +268,21 @@ Shape MakeHams()
 }
 
 // ---- Putting them ----------------------------------------------------------------------------------------------------
+
+void PutCaskStairs(Spot in, const Vec3f& corner)
+{
+    constexpr struct {
+        Vec3f Place;
+        float Height, End;
+    } stairs[] = { { { -1.05f, 0, 0.3f }, 0.24f, -0.9f }, { { -0.7f, 0, 0.3f }, 0.46f, -0.55f }, { { -0.3f, 0, 0.35f }, 0.68f, 0 } };
+
+    Shape steps = Oak();
+    for (float start = -1.2f; const auto& [place, height, end] : stairs) {
+        BuildWithShadow(in, MakeCask(height), corner + place);
+        steps.Box({ std::exchange(start, end), 0, 0 }, { end, height - 0.02f, place.z });
+    }
+    in.Build(steps, corner);
+}
 
 void PutLantern(Spot in, const Vec3f& flame, float chain, float range)
 {

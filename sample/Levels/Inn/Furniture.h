@@ -29,6 +29,8 @@ Shape MakeDresser();
 Shape MakePanRail();  ///< hangs from the origin
 Shape MakeHams();     ///< the same, with onions between them
 
+/// Three casks to climb, to a corner at the highest x and the lowest z. Nobody falls in behind them.
+void PutCaskStairs(Spot in, const Vec3f& corner);
 /// Hangs on a chain of that length above its flame, and lights what is within the range.
 void PutLantern(Spot in, const Vec3f& flame, float chain, float range);
 /// Flames and a light that flickers. They burn nobody.

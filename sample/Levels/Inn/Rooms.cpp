@@ -96,9 +96,8 @@ void FurnishCellar(Level& inn)
     PutBlock(inn, { -3.3f, CellarFloor, ChuteHead.z }, { Cellar.Max.x, 0, Cellar.Max.z });
     for (const float x : { -4.55f, -3.8f })
         BuildWithShadow(inn, MakeTappedCask(), { x, CellarFloor, Cellar.Max.z }, AtHighZ);
-    for (const auto& [x, height, z] : { Vec3f{ -3.05f, 0.24f, -3.5f }, { -2.7f, 0.46f, -3.5f }, { -2.3f, 0.68f, -3.45f } })
-        BuildWithShadow(inn, MakeCask(height), { x, CellarFloor, z });
-    BuildWithShadow(inn, MakeSack(), { -2.2f, CellarFloor, -2.7f });
+    PutCaskStairs(inn, { Cellar.Max.x, CellarFloor, Cellar.Min.z });
+    BuildWithShadow(inn, MakeSack(), { -2.2f, CellarFloor, -1 });
     inn.Build(MakeHams(), { -4.2f, Cellar.Max.y, -1 });
     PutLantern(inn, { -3.7f, 0.45f, -2.1f }, Cellar.Max.y - 0.45f, 2.8f);
 }
@@ -127,7 +126,7 @@ void FurnishPassage(Level& inn)
     inn.Build(MakePanRail(), { -5.15f, 1.4f, wall });
     inn.Build(MakeWindow("NIGHT_PANE"), { -1.75f, WindowHeight, 0 }, AtLowZ);
     BuildWithShadow(inn, MakeTable(0.9f, 0.28f, 0.24f), { -5.3f, 0, 0.2f });
-    BuildWithShadow(inn, MakeSack(), { -1.3f, 0, 0.2f });
+    BuildWithShadow(inn, MakeSack(), { -1.19f, 0, 0.17f });
     HangLantern(inn, -3.6f, 1.1f, 2.6f);
 }
 
