@@ -18,8 +18,6 @@ constexpr Vec3f Top{ 0, TableTop, 0 }, Splash{ 0, TableTop + 0.1f, 0.07f };
 constexpr Vec3f China{ 0.95f, 0.95f, 0.92f }, Delft{ 0.2f, 0.35f, 0.7f }, Beech{ 0.82f, 0.66f, 0.44f }, Cream{ 1, 0.96f, 0.86f };
 constexpr int   Round = 24;  // sides
 
-constexpr float BonusTime = 10;  // seconds that a dish adds to the trial
-
 Quat TurnOf(float heading)
 {
     return Quat::SetAxisAngle(heading, K_UpAxis);
@@ -74,8 +72,7 @@ public:
         const std::string arrival = station.Arrival.empty() ? GetLevel().MakeName("TABLE") : station.Arrival;
         kind.Defines +=
             ";DONTASKFORSAVE;CAM_FOCAL 70;CHANGEPERSO " + cook + ";ORIGINLEVEL " + GetLevel().Name + " " + station.Player + " " + arrival;
-        kind.Parameters[1] = BonusTime;
-        Mission            = PutMissionWithRules(in, ring, kind, terms, "ICON_" + dish);
+        Mission = PutMissionWithRules(in, ring, kind, terms, "ICON_" + dish);
         if (station.Arrival.empty())
             Mark("Plot1_" + arrival, WayBack);
 
@@ -210,28 +207,10 @@ Shape MakeHelpingOfSlices()
     return slices;
 }
 
-Spot PutPotatoes(Spot in, const Station& station, const Terms& terms, int potatoes)
-{
-    constexpr float timeForEach = 15;
-
-    const float       time = timeForEach * static_cast<float>(potatoes);
-    const MissionKind kind{ MissionType::CuttingPotatoes, "", MiniGameText::Potatoes, AddPotatoIcons(in.GetLevel()), { time } };
-    const Workplace   place(in, station, "P_M_POTA", "POTATOES", kind, terms);
-    place.Furnish({ 0.25f, 0.5f, 0.25f }, MakePotatoThings());
-    place.Mark("CAMERA_POS1", { 0.1f, 1.05f, -0.8f });
-    place.Mark("CAMERA_TARGET1", { 0, 0.85f, 0.2f });
-
-    const Spot bowl = place.Mark("DEF_POTA", Top + ChipBowl);
-    for (int potato = 0; potato < potatoes; ++potato)
-        PutAway(
-            bowl.Build(MakeHelpingOfSlices(), K_UpAxis * (0.03f + 0.007f * static_cast<float>(potato)), 2.4f * static_cast<float>(potato)));
-    return place.Mission;
-}
-
 // ---- Plates ----------------------------------------------------------------------------------------------------------
 
 constexpr Vec3f PlatePlace{ 0, 0, -0.06f };
-constexpr int   Recipes[][3] = { { 9, 6, 1 }, { 7, 5, 2 }, { 8, 0, 4 }, { 3, 7, 6 } };
+constexpr int   Recipes[][2] = { { 9, 6 }, { 7, 5 }, { 8, 0 }, { 3, 7 }, { 1, 4 }, { 5, 2 }, { 6, 8 }, { 0, 3 }, { 4, 9 }, { 2, 1 } };
 
 Shape MakePlateThings()
 {
@@ -358,12 +337,20 @@ Spot PutSoupChoice(Spot in, const Station& station, const Terms& terms)
 
 Spot PutPotatoGame(Spot in, const Station& station, const Terms& terms)
 {
-    return PutPotatoes(in, station, terms, 3);
-}
+    constexpr int   potatoes = 2;
+    constexpr float time     = 15 * potatoes;
 
-Spot PutPotatoOrder(Spot in, const Station& station, const Terms& terms)
-{
-    return PutPotatoes(in, station, terms, 2);
+    const MissionKind kind{ MissionType::CuttingPotatoes, "", MiniGameText::Potatoes, AddPotatoIcons(in.GetLevel()), { time } };
+    const Workplace   place(in, station, "P_M_POTA", "POTATOES", kind, terms);
+    place.Furnish({ 0.25f, 0.5f, 0.25f }, MakePotatoThings());
+    place.Mark("CAMERA_POS1", { 0.1f, 1.05f, -0.8f });
+    place.Mark("CAMERA_TARGET1", { 0, 0.85f, 0.2f });
+
+    const Spot bowl = place.Mark("DEF_POTA", Top + ChipBowl);
+    for (int potato = 0; potato < potatoes; ++potato)
+        PutAway(
+            bowl.Build(MakeHelpingOfSlices(), K_UpAxis * (0.03f + 0.007f * static_cast<float>(potato)), 2.4f * static_cast<float>(potato)));
+    return place.Mission;
 }
 
 Spot PutPlateGame(Spot in, const Station& station, const Terms& terms)

@@ -23,15 +23,13 @@ struct Station {
 
 // Each answers its mission.
 
-/// Twelve ingredients in fifteen turns of two seconds.
+/// Twelve ingredients, or as many as the terms' "GOAL" says, in fifteen turns of two seconds.
 Spot PutSoupGame(Spot in, const Station& station, const Terms& terms = {});
 /// Ten ingredients, or as many as the terms' "GOAL" says; can't be lost.
 Spot PutSoupChoice(Spot in, const Station& station, const Terms& terms = {});
-/// Three potatoes, with a quarter of a minute for each.
+/// Two potatoes, with a quarter of a minute for each.
 Spot PutPotatoGame(Spot in, const Station& station, const Terms& terms = {});
-/// Just two.
-Spot PutPotatoOrder(Spot in, const Station& station, const Terms& terms = {});
-/// Two minutes for four plates of three things.
+/// Two minutes for four plates of two things.
 Spot PutPlateGame(Spot in, const Station& station, const Terms& terms = {});
 /// Nine decorations; it takes a good player 40 seconds.
 Spot PutCakeGame(Spot in, const Station& station, const Terms& terms = {});

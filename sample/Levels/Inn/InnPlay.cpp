@@ -75,7 +75,7 @@ void PutWaysInAndOut(Level& inn)
 
 // ---- The kitchen -----------------------------------------------------------------------------------------------------
 
-/// Three games, each watched through a knot-hole. They are for sale in the shop, too.
+/// Two games, each watched through a knot-hole. They are for sale in the shop, too; the potatoes are only there.
 void PutLessons(Level& inn)
 {
     const auto station = [](const Vec3f& table, float heading, const Vec3f& hole) {
@@ -84,10 +84,10 @@ void PutLessons(Level& inn)
     const auto terms = [](int price, const std::string& defines = "") {
         return Terms{ .Defines = "MISSIONINSMELLO;" + defines, .Price = price, .IsPart = true };
     };
-    const std::vector steps = { PutSoupChoice(inn, station(SoupTable, 0, KnotHoles[0]), terms(20, "GOAL 6")),
-                                PutPotatoGame(inn, station(PotatoTable, 0, KnotHoles[1]), terms(20)),
-                                PutPlateGame(inn, station(PlateTable, K_Pi, KnotHoles[2]), terms(30, SaveAfterwards)) };
-    PutKitchenLessons(inn, LessonsRing, Bell, steps,
+    const Spot soup = PutSoupChoice(inn, station(SoupTable, 0, KnotHoles[0]), terms(20, "GOAL 6"));
+    PutPotatoGame(inn, { .Table = PotatoTable, .Arrival = "BELL" }, terms(20));
+    const Spot plates = PutPlateGame(inn, station(PlateTable, K_Pi, KnotHoles[1]), terms(30, SaveAfterwards));
+    PutKitchenLessons(inn, LessonsRing, Bell, { soup, plates },
                       { .Defines = "ONLYINSTORYMODE;CONDITION_OBJECT;HIDE_M_WON #KN#MISSION_COOKINGPLATE1", .Text = Lessons });
 }
 
@@ -99,33 +99,30 @@ Terms ForTheCook(const std::string& after, int text, const std::string& defines 
              .Text    = text };
 }
 
-/// For what the lessons have taught, so that no rules come between.
 void PutOrders(Level& inn)
 {
-    const Spot rush = PutKitchenRush(inn, Hatch, { "ICON_SOUP", "ICON_POTATOES" }, ForTheCook("MISSION_COOKINGPLATE1", Orders, "GOAL 3"));
-    PutStartPoint(rush, Range - Hatch, SoupTable - Hatch);
+    constexpr Vec3f besideTheCook{ 0.65f, 0, -0.7f };  // else she hides the mark
 
-    const auto station = [](const Vec3f& table) {
-        return Station{ .Table = table - Hatch, .Player = "P_MORVEN", .Arrival = "RANGE", .Furnished = false };
-    };
+    const Spot rush = PutKitchenRush(inn, Hatch, { "ICON_POTATOES", "ICON_SOUP" }, ForTheCook("MISSION_COOKINGPLATE1", Orders, "GOAL 2"));
+    PutStartPoint(rush, Range - Hatch, SoupTable - Hatch);
+    inn.Declare("AddMISSION % MISSION_COOKINGSOUPYESNO2");  // what an order once was: saved games know missions by their order
+
+    Station           station{ .Table = PotatoTable - Hatch, .Player = "P_MORVEN", .Arrival = "RANGE", .Furnished = false };
     const std::string inTheRush = "ONLYSTART MISSION_COOKINGMORVENTI1;";
-    PutSoupChoice(rush, station(SoupTable), { .Number = 2, .Defines = inTheRush + "GOAL 2", .IsPart = true });
-    PutPotatoOrder(rush, station(PotatoTable), { .Number = 2, .Defines = inTheRush, .IsPart = true });
+    PutPotatoGame(rush, station, { .Number = 2, .Defines = inTheRush, .IsPart = true });
+    station.Table = SoupTable - Hatch;
+    station.Ring  = station.Table + besideTheCook;
+    PutSoupGame(rush, station, { .Defines = inTheRush + "GOAL 8", .IsPart = true });
 }
 
 void PutFeast(Level& inn)
 {
-    const std::string forTheFeast = "MODE_MORVENTIMAKING;ONLYSTART MISSION_MORVENTIMAKING1";
-    const std::vector dishes      = {
-             PutSoupGame(inn, { .Table = SoupTable, .Player = "P_MORVEN", .Arrival = "RANGE", .Furnished = false },
-                         { .Defines = forTheFeast, .IsPart = true }),
-             PutCakeGame(inn, { .Table = CakeTable, .Player = "P_MORVEN", .Arrival = "RANGE" }, { .Defines = forTheFeast, .IsPart = true }),
-    };
-    const Spot trial = PutKitchenTrial(inn, KitchenDoor, dishes,
+    const Spot cake  = PutCakeGame(inn, { .Table = CakeTable, .Player = "P_MORVEN", .Arrival = "RANGE" },
+                                   { .Defines = "MODE_MORVENTIMAKING;ONLYSTART MISSION_MORVENTIMAKING1", .IsPart = true });
+    const Spot trial = PutKitchenTrial(inn, KitchenDoor, { cake },
                                        ForTheCook("MISSION_COOKINGMORVENTI1", Feast, "FAILUREAFTERCONTINUE;RTCWIN FEAST;RTCLOSE BURNT"));
-    PutStartPoint(trial, Range - KitchenDoor, SoupTable - KitchenDoor);
-    for (const Spot& dish : dishes)
-        HideWhile(PutScent(inn, dish->Position, "M_RUNNING MISSION_MORVENTIMAKING1"), "M_WON " + dish->OwnName);
+    PutStartPoint(trial.Define("OBJTEXTURE ICON_CAKE"), Range - KitchenDoor, SoupTable - KitchenDoor);
+    HideWhile(PutScent(inn, cake->Position, "M_RUNNING MISSION_MORVENTIMAKING1"), "M_WON " + cake->OwnName);
 
     PutCubsCake(inn, { .Table = CubsTable, .Heading = K_Pi, .Arrival = "BELL" }, { .Number = 2, .Price = 50, .IsPart = true });
 }
@@ -150,15 +147,15 @@ void PutReminders(Level& inn)
 void PutScents(Level& inn)
 {
     const std::string lessons = "M_RUNNING MISSION_PREMORVENTIMAKING1";
-    const std::string steps[] = { "MISSION_COOKINGSOUPYESNO1", "MISSION_CUTTINGPOTATOES1", "MISSION_COOKINGPLATE1" };
+    const std::string steps[] = { "MISSION_COOKINGSOUPYESNO1", "MISSION_COOKINGPLATE1" };
 
-    HideWhile(HideWhile(PutScent(inn, LessonsRing, "M_OPEN MISSION_PREMORVENTIMAKING1"), lessons), "M_WON " + steps[2]);
+    HideWhile(HideWhile(PutScent(inn, LessonsRing, "M_OPEN MISSION_PREMORVENTIMAKING1"), lessons), "M_WON " + steps[1]);
     const Spot bell = PutScent(inn, Bell, lessons);
     for (int hole = 0; const std::string& step : steps) {
         HideWhile(PutScent(inn, KnotHoles[hole++], "M_OPEN " + step), "M_WON " + step);
         ShowWhile(HideWhile(bell, "M_OPEN " + step), "M_WON " + step);  // the last rule that holds counts
     }
-    HideWhile(bell, "M_WON " + steps[2]);
+    HideWhile(bell, "M_WON " + steps[1]);
     for (const auto& [place, mission] : { std::pair{ Hatch, "MISSION_COOKINGMORVENTI1" }, { KitchenDoor, "MISSION_MORVENTIMAKING1" } })
         HideWhile(HideWhile(PutScent(inn, place, std::string("M_OPEN ") + mission), std::string("M_RUNNING ") + mission),
                   std::string("M_WON ") + mission);
@@ -214,7 +211,7 @@ void PutStarsAndCheese(Level& inn)
         Flight[1][1],
         Flight[1][3],
         Flight[1][5],
-        { 13.05f, 0.68f, -0.2f },
+        { 13.1f, 0.68f, -0.25f },
         { 6.45f, 0.24f, 3.2f },
         OnRamp(0.3f),
         OnRamp(0.7f),

@@ -8,6 +8,7 @@
 #include "Craft/Scenery.h"
 #include "Craft/Spray.h"
 #include "Craft/Synth.h"
+#include "Levels/Inn/Furniture.h"
 #include "Levels/Inn/InnPlan.h"
 #include "Levels/Title/TitlePictures.h"
 #include "Pieces/Carriables.h"
@@ -99,12 +100,13 @@ void AddBurnt(Level& inn)
                            .Spread   = 0.4f,
                            .Lifetime = 2.2f,
                            .Opacity  = 0.7f };
-    const Vec3f     pot = SoupTable + K_UpAxis * 0.72f;
+    const Vec3f     stand = CakeTable + Vec3f{ 0, 0.6f, -0.06f }, cake = stand + K_UpAxis * 0.2f;
 
     OfferEffect(inn, "FX_BURNT_SUPPER", { smoke.Steady(inn) });
-    ShowWhile(inn.Put("FX_BURNT_SUPPER", pot), "R_RUNNING BURNT");
+    ShowWhile(inn.Put("FX_BURNT_SUPPER", cake), "R_RUNNING BURNT");
+    ShowWhile(inn.Build(Unsolid(MakeCake()), stand), "R_RUNNING BURNT");
     Scene scene(inn, "BURNT");
-    scene.Shot({ pot + Vec3f{ 0.3f, 0.2f, -0.55f }, pot }, { pot + Vec3f{ 0.45f, 0.3f, -0.8f }, pot + K_UpAxis * 0.2f }, 4);
+    scene.Shot({ cake + Vec3f{ 0.3f, 0.2f, -0.55f }, cake }, { cake + Vec3f{ 0.45f, 0.3f, -0.8f }, cake + K_UpAxis * 0.2f }, 4);
     scene.Sound(Synth().Whoosh(3, 3000, 1500, 0.3f).Once()).Say(Burnt, 4).Finish();
 }
 

@@ -390,6 +390,7 @@ TEST(MiniGames, AMistakeEmptiesThePlate)
     Pilot&      pilot  = table.Player;
     const auto& plates = table.Get<Mission_CookingPlate>();
     int         first  = -1;
+    K_InitRandomSeed(1);  // both mistakes can be made before the fourth plate
 
     for (const bool takesWrong : { true, false }) {
         PlayUntil(pilot, [&] {

@@ -40,7 +40,7 @@ void TakeLessons(Pilot& pilot)
     BeginMission(pilot, "MISSION_PREMORVENTIMAKING1");
     SniffOut(pilot, Bell, "Run under the bell");
     Follow(pilot, { Bell });
-    for (int hole = 0; const char* lesson : { "MISSION_COOKINGSOUPYESNO1", "MISSION_CUTTINGPOTATOES1", "MISSION_COOKINGPLATE1" }) {
+    for (int hole = 0; const char* lesson : { "MISSION_COOKINGSOUPYESNO1", "MISSION_COOKINGPLATE1" }) {
         WaitForControl(pilot);
         pilot.Until("hear the bell", [&] { return GetRecord(lesson).IsOpen(); });
         SniffOut(pilot, KnotHoles[hole++], "the knot-hole that gets a mark");
@@ -53,16 +53,12 @@ void TakeLessons(Pilot& pilot)
 
 void ServeOrders(Pilot& pilot)
 {
-    constexpr const char* soups[] = { "MISSION_COOKINGSOUPYESNO2", "MISSION_CUTTINGPOTATOES2" };
-
     pilot.TakePicture("inn-4-reminder");
     FollowNose(pilot, Hatch, "The orders come in");
     BeginMission(pilot, Orders);
-    for (int served = 0; served < 3; ++served) {
-        const char* const soup = soups[served % 2];
-        pilot.Until("get an order", [&] { return GetRecord(soup).IsOpen(); });
+    for (const char* const dish : { "MISSION_CUTTINGPOTATOES2", "MISSION_COOKINGSOUP1" }) {
         pilot.TakePicture("inn-4-orders");
-        PlayMiniGame(pilot, soup);
+        PlayMiniGame(pilot, dish);
     }
     pilot.Until("serve all orders", [] { return GetRecord(Orders).IsWon(); });
     WaitForControl(pilot);
@@ -72,9 +68,7 @@ void CookFeast(Pilot& pilot)
 {
     FollowNose(pilot, KitchenDoor, "The drovers are still hungry");
     BeginMission(pilot, Feast);
-    AskTheWay(pilot, "MISSION_COOKINGSOUP1", "One more soup and a cake");
-    PlayMiniGame(pilot, "MISSION_COOKINGSOUP1");
-    AskTheWay(pilot, "MISSION_COOKINGCAKE1", "One more soup and a cake");
+    AskTheWay(pilot, "MISSION_COOKINGCAKE1", "A cake should finish them");
     BeginMiniGame(pilot, "MISSION_COOKINGCAKE1");
     WinMiniGame(pilot, "MISSION_COOKINGCAKE1");
     Watch(pilot, "FEAST");
@@ -215,7 +209,7 @@ TEST(Inn, HasTwentyStarsWithinReach)
     Follow(pilot, { { 4.5f, 0, 3.4f }, { 3.45f, 0, 3.4f }, { 3.5f, 0, 1.2f }, { 6.9f, 0, 1.2f } });
     Hop(pilot, { 6.85f, 0, 3.2f }, { { 6.45f, 0, 3.2f } });
     Follow(pilot, { { 7, 0, 3 }, Flight[1][1] });
-    Hop(pilot, { 11.95f, 0, -0.1f }, { { 12.3f, 0, -0.25f }, { 12.65f, 0, -0.25f }, { 13.05f, 0, -0.2f } });
+    Hop(pilot, { 12, 0, -0.15f }, { { 12.35f, 0, -0.3f }, { 12.7f, 0, -0.3f }, { 13.1f, 0, -0.25f } });
     Follow(pilot, { { 11.8f, 0, 0.6f }, Flight[1][3], Flight[1][4], Flight[1][5] });
     Smash(pilot, inCourt);
     Follow(pilot, { Flight[1][6], Flight[1][7], TowerFoot });
