@@ -116,11 +116,32 @@ Spot PutWithShadow(Spot in, const std::string& name, const Vec3f& place, float h
     return thing;
 }
 
-Spot BuildWithShadow(Spot in, const Shape& shape, const Vec3f& place, float heading)
+namespace {
+
+Spot BuildWithCaster(Spot in, const Shape& shape, const Shape& caster, const Vec3f& place, float heading)
 {
     const std::string name = in.GetLevel().MakeName("MESH");
-    AddWithShadow(in.GetLevel(), name, shape, shape);
+    AddWithShadow(in.GetLevel(), name, shape, caster);
     return PutWithShadow(in, name, place, heading);
+}
+
+}  // namespace
+
+Spot BuildWithShadow(Spot in, const Shape& shape, const Vec3f& place, float heading)
+{
+    return BuildWithCaster(in, shape, shape, place, heading);
+}
+
+Spot BuildRoundWithShadow(Spot in, const Shape& shape, const Vec3f& place, float heading)
+{
+    constexpr float slimness = 0.9f, lowness = 0.96f;
+
+    Shape core = shape;
+    for (writer::MeshVertex& vertex : core.Mesh.Vertices) {
+        const Vec3f& whole = vertex.Position;
+        vertex.Position    = { slimness * whole.x, lowness * whole.y, slimness * whole.z };
+    }
+    return BuildWithCaster(in, shape, core, place, heading);
 }
 
 Spot PutLight(Spot in, const Vec3f& place, const writer::Omni& light)

@@ -278,7 +278,7 @@ void PutCaskStairs(Spot in, const Vec3f& corner)
 
     Shape steps = Oak();
     for (float start = -1.2f; const auto& [place, height, end] : stairs) {
-        BuildWithShadow(in, MakeCask(height), corner + place);
+        BuildRoundWithShadow(in, MakeCask(height), corner + place);
         steps.Box({ std::exchange(start, end), 0, 0 }, { end, height - 0.02f, place.z });
     }
     in.Build(steps, corner);

@@ -97,7 +97,7 @@ void FurnishCellar(Level& inn)
     for (const float x : { -4.55f, -3.8f })
         BuildWithShadow(inn, MakeTappedCask(), { x, CellarFloor, Cellar.Max.z }, AtHighZ);
     PutCaskStairs(inn, { Cellar.Max.x, CellarFloor, Cellar.Min.z });
-    BuildWithShadow(inn, MakeSack(), { -2.2f, CellarFloor, -1 });
+    BuildRoundWithShadow(inn, MakeSack(), { -2.2f, CellarFloor, -1 });
     inn.Build(MakeHams(), { -4.2f, Cellar.Max.y, -1 });
     PutLantern(inn, { -3.7f, 0.45f, -2.1f }, Cellar.Max.y - 0.45f, 2.8f);
 }
@@ -126,7 +126,7 @@ void FurnishPassage(Level& inn)
     inn.Build(MakePanRail(), { -5.15f, 1.4f, wall });
     inn.Build(MakeWindow("NIGHT_PANE"), { -1.75f, WindowHeight, 0 }, AtLowZ);
     BuildWithShadow(inn, MakeTable(0.9f, 0.28f, 0.24f), { -5.3f, 0, 0.2f });
-    BuildWithShadow(inn, MakeSack(), { -1.19f, 0, 0.17f });
+    BuildRoundWithShadow(inn, MakeSack(), { -1.19f, 0, 0.17f });
     HangLantern(inn, -3.6f, 1.1f, 2.6f);
 }
 
@@ -141,8 +141,8 @@ void FurnishKitchen(Level& inn)
     inn.Build(MakePanRail(), { -3.65f, 1.45f, Kitchen.Min.z }, AtLowZ);
     inn.Build(MakeHams(), { -5.4f, Ceiling, 5.6f });
     inn.Build(MakePanRail(), { -5.1f, 1.45f, Kitchen.Min.z }, AtLowZ);
-    BuildWithShadow(inn, MakeCask(0.6f), { -5.6f, 0, 2.8f });
-    BuildWithShadow(inn, MakeSack(), { -5.2f, 0, 2.6f });
+    BuildRoundWithShadow(inn, MakeCask(0.6f), { -5.6f, 0, 2.8f });
+    BuildRoundWithShadow(inn, MakeSack(), { -5.2f, 0, 2.6f });
     PutLantern(inn, { -3.7f, 1.95f, 4.1f }, Ceiling - 1.95f, 3.4f);
 }
 
@@ -165,7 +165,7 @@ void FurnishTaproom(Level& inn)
     for (const float x : { 0.3f, 2.6f, 4.9f })
         inn.Build(MakeWindow("NIGHT_PANE"), { x, WindowHeight, 0 }, AtLowZ);
     BuildWithShadow(inn, MakeTable(1.2f, 0.28f, 0.24f), { 2.6f, 0, 0.18f });
-    BuildWithShadow(inn, MakeCask(0.46f), { 3.45f, 0, 0.23f });
+    BuildRoundWithShadow(inn, MakeCask(0.46f), { 3.45f, 0, 0.23f });
     inn.Build(MakePanRail(), { 1.75f, 1.6f, Taproom.Max.z });
     inn.Build(MakeHams(), { 3.9f, Ceiling, 3.2f });
     HangLantern(inn, 1.6f, 1.9f, 3.2f);
