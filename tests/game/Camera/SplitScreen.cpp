@@ -14,10 +14,10 @@ TEST(SplitScreen, EachViewShowsItsOwnDashAndItsOwnFog)
 
     for (const int dashing : { 0, 1 }) {
         SCOPED_TRACE("player " + std::to_string(dashing) + " dashes");
-        const float way = dashing == 0 ? 1 : -1;  // away from each other
+        const float aside = dashing == 0 ? 1 : -1;  // away from each other
         pilot.TakePad(dashing);
         pilot.Hold(Key::Dash);
-        pilot.RunThrough(pilot.GetPosition() + K_ForwardAxis * (2.5f * way));
+        pilot.RunThrough(pilot.GetPosition() + Vec3f{ aside, 0, 2.5f });
         pilot.TakePicture("split" + std::to_string(dashing));
         EXPECT_GT(LensOf(pilot).Blur, 0.5f);
         pilot.TakePad(1 - dashing);
