@@ -107,6 +107,10 @@ void Mission_Tutorial::EnableTalk(bool enabled)
 
 void Mission_Tutorial::Update(float dt, bool paused)
 {
+    constexpr float lingering = 1;  // seconds
+
+    if (const CreaturesMove_G* const hero = GetHeroMover(); hero && hero->GetState() == State::SmelloSearch)
+        ScriptMgr().Hud->EndInGameText(TextId::CollectHint, lingering);  // he follows it
     if (!paused)
         IdleTime += dt;
     if (IdleTime <= HintDelay)

@@ -115,6 +115,14 @@ TEST(Mission_Tutorial, GivesAHintToWhoFindsNothingForLong)
     EXPECT_FALSE(hasHint());
     pilot.Until("get a hint", hasHint, 3);
     EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::HasSubstr("Still 2 to find"));
+
+    pilot.Until(
+        "sniff", [&] { return pilot.GetState() == State::SmelloSearch; }, 1, [&] { pilot.Hold(Key::Search); });
+    pilot.RunFrame();
+    pilot.Release(Key::Search);
+    ScriptMgr().Hud->ShowInGameText(TextId::NoScent, 0);
+    pilot.Wait(6);
+    EXPECT_FALSE(hasHint()) << "another text doesn't bring it back";
 }
 
 TEST(Mission_Tutorial, OnARaftKeepsItsFindsAndItsOwnCheckpoint)
