@@ -16,5 +16,10 @@ Shape& Attach(Shape& whole, const Shape& part, const Vec3f& place, const Quat& t
         for (const uint32_t index : indices)
             alike->Indices.push_back(first + index);
     }
+    for (writer::Mesh::Sphere sphere : part.Mesh.Spheres) {
+        const Vec3f middle = place + turn.RotateVec3(sphere.Place.ToVec3());
+        sphere.Place       = { middle.x, middle.y, middle.z, sphere.Place.w };
+        mesh.Spheres.push_back(sphere);
+    }
     return whole;
 }

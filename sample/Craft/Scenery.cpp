@@ -99,6 +99,8 @@ void BuildInPlace(Spot in, Shape shape)
     const Vec3f middle = shape.Mesh.GetBounds().GetCentre();
     for (writer::MeshVertex& vertex : shape.Mesh.Vertices)
         vertex.Position -= middle;
+    for (writer::Mesh::Sphere& sphere : shape.Mesh.Spheres)
+        sphere.Place -= { middle.x, middle.y, middle.z, 0 };
     in.Build(shape, middle);
 }
 

@@ -1,5 +1,6 @@
 #include "Pieces/Greenery.h"
 
+#include "Collision/SurfaceFlag.h"
 #include "Craft/Attach.h"
 #include "Craft/Bearings.h"
 #include "Craft/Dice.h"
@@ -81,11 +82,14 @@ Shape MakeLog(float radius, float length, float shade)
 
 Shape MakeBush(float radius, uint32_t seed)
 {
+    constexpr float leavesReach = 1.3f;  // radii
+
     const Vec3f middle = K_UpAxis * (radius / 2);
     Shape       bush;
     Dice        dice(seed);
     bush.Use("LEAVES", 0.25f).Tint(ShadyGreen, 0.35f).Ball(middle, Squat * (0.85f * radius), 10).Tint(SunnyGreen, dice.Roll(0, 0.3f));
     AddSprigs(bush, middle, 0.9f * radius, 110, 0.65f * radius, dice);
+    bush.Mesh.Spheres = { { { middle.x, middle.y, middle.z, leavesReach * radius }, SurfaceFlag::Solid } };
     return Unsolid(bush);
 }
 

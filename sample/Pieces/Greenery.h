@@ -2,12 +2,13 @@
 
 #include "Craft/Shape.h"
 
-// What grows around houses. Each stands on the origin; only a tree stops anybody. The seed makes one differ from the next.
+// What grows around houses. Each stands on the origin; only trees and bushes stop anybody. The seed makes one differ from the next.
 
 Shape MakeTree();        ///< 2.5 high
 Shape MakeTreeShadow();  ///< what casts it
 /// Sawn off; it lies along z from the origin. Its bark is paler or darker, from 0 to 1.
 Shape MakeLog(float radius, float length, float shade);
+/// Nobody walks into its leaves, which would hide him; the camera does.
 Shape MakeBush(float radius, uint32_t seed);
 /// Leaves on a wall that lies in the plane z = 0, and faces the lower z. They thin out towards the top and the sides.
 Shape MakeIvy(float width, float height, uint32_t seed);

@@ -1,7 +1,10 @@
+#include "Craft/Scenery.h"
+#include "Craft/Attach.h"
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Objects/FootPrints_G.h"
 #include "Objects/ProGroundMgr_G.h"
+#include "Pieces/Greenery.h"
 #include "Pieces/GroundCover.h"
 #include "Pieces/Pickups.h"
 #include "Pieces/Waypoints.h"
@@ -94,6 +97,26 @@ TEST(GroundCover, GrowsOnItsOwnGroundNearTheCameraAndAlwaysInTheSamePlaces)
     pilot.Wait(0.1f);
     EXPECT_THAT(FindPatches(pilot, "PROCEDURAL_1"), IsEmpty());
     EXPECT_FALSE(ScriptMgr().GroundCover->IsCellOccupied(place));
+}
+
+TEST(Bush, KeepsTheHeroOutOfItsLeavesAlsoInABorder)
+{
+    constexpr float radius = 0.2f;
+    constexpr Vec3f place{ 0.1f, 0, 1 };
+
+    Course course;
+    PutLawn(course);
+    Shape border = MakeSpire({ 1, 0, 0 }, 0.4f, 1);
+    BuildInPlace(course, Attach(border, MakeBush(radius, 1), place));
+    Pilot pilot(course);
+
+    float nearest = 9;
+    for (const float end = pilot.GetTime() + 2; pilot.GetTime() < end; nearest = std::min(nearest, pilot.GetDistanceTo(place))) {
+        pilot.SteerTo(place);
+        pilot.RunFrame();
+    }
+    EXPECT_GT(nearest, radius);
+    EXPECT_LT(nearest, 2 * radius);
 }
 
 TEST(FootPrints, MuddyFeetMarkTheGroundForAWhile)
