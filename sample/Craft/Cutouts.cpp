@@ -98,11 +98,12 @@ writer::Bitmap PaintSprig()
     });
 }
 
+/// Red stalks and rims with pale bristles warn of it among other green.
 writer::Bitmap PaintNettle()
 {
     return Cut(256, Masked, [](float u, float v) {
         constexpr int   pairs = 6;
-        constexpr Vec3f deep{ 0.13f, 0.30f, 0.10f }, fresh{ 0.36f, 0.50f, 0.22f };
+        constexpr Vec3f deep{ 0.13f, 0.30f, 0.10f }, fresh{ 0.36f, 0.50f, 0.22f }, red{ 0.62f, 0.08f, 0.14f }, pale{ 0.95f, 0.90f, 0.70f };
 
         const float out = std::abs(u - 0.5f), side = u < 0.5f ? 0.0f : 1.0f;
         for (int pair = pairs; pair > 0; --pair) {  // the upper ones hang over the lower ones
@@ -112,9 +113,11 @@ writer::Bitmap PaintNettle()
             const float half   = 0.3f * reach * std::sqrt(std::max(along, 0.0f)) * (1 - along) * 2 * tooth;
             const float off    = std::abs(v - middle);
             if (along < 1 && off < half)
-                return WithOpacity(Mix(deep, fresh, up) * (off < 0.006f ? 1.25f : 0.85f + 0.3f * off / half), 1);
+                return WithOpacity(Mix(Mix(deep, fresh, up), red, Smooth(0.6f, 0.9f, off / half)) * (off < 0.006f ? 1.25f : 1), 1);
+            if (along > 0.1f && along < 1 && off < half + 0.022f && std::fmod(along * 9, 1.0f) < 0.2f)
+                return WithOpacity(pale, 1);
         }
-        return WithOpacity(deep * 0.9f, out < 0.012f && v > 0.1f ? 1.0f : 0.0f);
+        return WithOpacity(red, out < 0.012f && v > 0.1f ? 1.0f : 0.0f);
     });
 }
 

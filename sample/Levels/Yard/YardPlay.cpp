@@ -24,7 +24,7 @@
 
 namespace {
 
-enum Text { Apples = 2010, LookOut, FetchWick, ToBarn, ToSheepwash, ToInn, AboutCrates, AboutPond, AboutSaving, AboutLedges };
+enum Text { Apples = 2010, LookOut, FetchWick, ToBarn, ToSheepwash, ToInn, AboutCrates, AboutPond, AboutSaving, AboutLedges, AboutNettles };
 enum Line { WickIsSeen = 1530, BarnIsOpen, MoorIsOpen };
 
 Vec3f Above(float x, float z, float height)
@@ -142,7 +142,9 @@ void PutStarsAndToys(Level& yard)
     PutHint(yard, OnGround(-3.35f, -3.85f), 0, AboutLedges);
     PutToadstool(yard, OnGround(2.9f, -3.2f));
     PutNettles(yard, OnGround(-3.3f, 4.4f), 0.3f);
+    PutHint(yard, OnGround(-2.85f, 4.1f), K_Pi, AboutNettles);
     PutNettles(yard, OnGround(4.55f, 3.2f));
+    PutHint(yard, OnGround(4.6f, 2.8f), K_Pi, AboutNettles);
     PutReeds(yard, OnGround(-3.5f, 2.2f), 0.3f);
     PutRemark(yard, OnGround(-1.25f, 0.3f), K_Pi / 2, AboutPond);
     PutLife(yard, OnGround(-4.5f, 0.8f));
