@@ -1,5 +1,5 @@
 // Where something solid is in the way, the eye of the follow camera goes on an arm: it looks from the direction that is
-// wanted, and from as near as it must. Close to a wall that is right above his head.
+// wanted, and from as near as it must. The nearer it is, the lower: else it would see little of him.
 
 #include "Camera/CameraMove_G.h"
 
@@ -63,19 +63,21 @@ void CameraMove_G::UpdateArm(const FollowStep& step)
     SidePush     = 0;
 }
 
-/// Where he is going decides again: the eye turns to the side on which room is nearer.
+/// The eye turns to the side on which room is nearer, unless the player turns it. The view that he chose stays where it shows
+/// his hero whole.
 Vec3f CameraMove_G::TurnToRoom(const FollowStep& step, const Vec3f& offset)
 {
-    constexpr float enough  = 0.7f;  // of the wanted distance
+    constexpr float enough = 0.7f, enoughToSeeHim = 0.5f;  // of the wanted distance
     constexpr float fastest = 3, damping = 1.3f;
+    constexpr float turning = 0.05f;  // of the stick's way: the player does it himself
 
     Block        = {};
     PushNormal   = {};
     PushDir      = {};
     HoldDistance = true;
 
-    const float room    = enough * step.Frame.GetDistance();
-    const float missing = HoldsView ? 0 : K_MaxFloat(1 - ArmLength / room, 0);
+    const float room    = (HoldsView ? enoughToSeeHim : enough) * step.Frame.GetDistance();
+    const float missing = std::abs(YawSpeed) > turning ? 0 : K_MaxFloat(1 - ArmLength / room, 0);
     const float wanted  = missing > 0 ? FindRoomySide(step, offset, room) * fastest * K_MinFloat(2 * missing, 1) : 0;
     ArmTurn             = DampFloat(ArmTurn, wanted, damping, step.Dt);
     return TurnedAboutUp(offset, ArmTurn * step.Dt);
@@ -127,13 +129,13 @@ float CameraMove_G::MeasureRoomAround(const FollowStep& step, const Vec3f& root,
 Vec3f CameraMove_G::StretchArm(const FollowStep& step)
 {
     constexpr float stretching = 1.15f, bending = 1.6f;
-    constexpr float lift = 0.6f;  // sizes, of the eye when it is right above him
+    constexpr float lowering = 0.4f;  // sizes, of an eye that is right before him
 
     // The arm begins above his head, however low the ceiling is.
     const CameraTargetFrame& frame  = step.Frame;
     const Vec3f              base   = frame.GetBasePoint();
     const float              bent   = K_MaxFloat(1 - ArmLength / frame.GetDistance(), 0);
-    const float              rise   = step.Centre.y + bent * lift * frame.Size - base.y;
+    const float              rise   = step.Centre.y - bent * lowering * frame.Size - base.y;
     const float              margin = Margin * frame.Size;
     CollisionHit_K           hit;
     const bool               isLow = TestSegment(step.Zone, { base, rise + margin, K_UpAxis }, hit);

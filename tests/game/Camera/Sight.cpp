@@ -230,3 +230,29 @@ TEST(FollowCamera, DoesNotLeapRoundHimWhereItFindsNoRest)
         EXPECT_EQ(seen.Shakes, 0) << "at " << rate;
     }
 }
+
+TEST(FollowCamera, ShowsHimWholeWhereverAWallIsBehindTheEye)
+{
+    constexpr float height = 0.22f;
+
+    Course course;
+    PutLawn(course);
+    PutBlock(course, { 0.1f, 0, -3 }, { 0.4f, 1.5f, 3 }, "BRICKS");
+    PutBlock(course, { -3, 0, 0.1f }, { 0.4f, 1.5f, 0.4f }, "BRICKS");
+    Pilot pilot(course);
+    for (const Vec3f& view : { Back, Back + Right, Right, Right + Ahead, Ahead, Ahead + Left, Left, Left + Back }) {
+        SCOPED_TRACE(std::to_string(view.x) + ", " + std::to_string(view.z));
+        pilot.GetPad().SetCameraStick(1, 0);
+        for (const float end = pilot.GetTime() + 2; pilot.GetTime() < end && LooksAlong(pilot, view) < 0.97f;)
+            pilot.RunFrame();
+        pilot.GetPad().Rest();
+        pilot.Wait(1.5f);
+
+        Vec2f head;
+        float depth = 0;
+        CameraOf(pilot).GetViewport()->ProjectPoint(pilot.GetPosition() + K_UpAxis * height, head, depth);
+        EXPECT_LT(head.y, 0.7f);
+        EXPECT_TRUE(IsOnScreen(pilot, pilot.GetPosition()));
+        EXPECT_GT(LensOf(pilot).GetDirection().y, -0.6f);
+    }
+}
