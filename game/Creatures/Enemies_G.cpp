@@ -8,6 +8,7 @@
 #include "Flow/ScriptManager_G.h"
 #include "Movement/MainPlayer.h"
 #include "Movement/MoveMaths.h"
+#include "Movement/OrderQueue.h"
 #include "Movement/PlayerMove_G.h"
 #include "Objects/GameParticleMgr_G.h"
 #include "Objects/ItemMgr_G.h"
@@ -116,7 +117,7 @@ void ReadEject(EnemyWeakness& weakness, const Line& line, float height, float le
 void ReadMoveReference(Enemy& enemy, const Line& line)
 {
     if (const World_K* const world = enemy.GetNode()->GetWorld(); world && line.Has())
-        enemy.GetCreatureMover()->Order.AnchorNode = world->FindNodeByName(line.Name());
+        enemy.GetCreatureMover()->Orders->Run.AnchorNode = world->FindNodeByName(line.Name());
 }
 
 // clang-format off
@@ -201,7 +202,7 @@ void Enemies_G::ReadTextOrders()
         return;
     const EnemyDummyGen* const spawnPoint = GetSpawnPoint();
     K_Assert(spawnPoint, "dum", "Utiliser un générateur d'ennemis");
-    mover->Order.AnchorNode = spawnPoint->GetNode();
+    mover->Orders->Run.AnchorNode = spawnPoint->GetNode();
     if (!Node)
         return;
 
@@ -217,7 +218,7 @@ void Enemies_G::OnTextOrdersRead()
 {
     const CreatureOrder& first = RespawnOrder.Type != OrderType::None ? RespawnOrder : MoveOrder;
     if (CreaturesMove_G* const mover = GetCreatureMover(); mover && first.Type != OrderType::None)
-        mover->PushOrder(true, first);
+        mover->Orders->PushOrder(true, first);
 }
 
 void Enemies_G::UpdateGravity()

@@ -7,6 +7,7 @@
 #include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
 #include "Missions/MissionManager_G.h"
+#include "Movement/OrderQueue.h"
 #include "Movement/PlayerMove_G.h"
 #include "Objects/IT_COLLECT_G.h"
 #include "Objects/IT_Carrying.h"
@@ -150,7 +151,7 @@ void EnemyDummyGen::Spawn()
     creature.Reset();
     mover->ClearOrders();
     creature.ReadTextOrders();
-    mover->RestartOrders();
+    mover->Orders->Restart();
     mover->TeleportOriented(Position, Rotation);
     node.UpdateTransform();
     node.InsertInWorld(false);
@@ -208,8 +209,9 @@ void EnemyDummyGen::CapturePose()
     if (!mover)
         return;
     TakePoseOf(mover->GetNode());
-    const bool wanders = mover->GetCurrentOrderType() == OrderType::WanderingSpline && mover->Order.Node;
-    Resume = wanders ? WanderingPlace{ mover->Order.Node, mover->Wander.StationIndex, mover->Wander.Forward } : WanderingPlace{};
+    const OrderQueue& orders  = *mover->Orders;
+    const bool        wanders = orders.GetCurrentType() == OrderType::WanderingSpline && orders.Run.Node;
+    Resume = wanders ? WanderingPlace{ orders.Run.Node, orders.Wander.StationIndex, orders.Wander.Forward } : WanderingPlace{};
 }
 
 bool EnemyDummyGen::IsDead() const

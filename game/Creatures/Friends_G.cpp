@@ -7,6 +7,7 @@
 #include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Movement/OrderQueue.h"
 #include "Scene/World_K.h"
 
 namespace {
@@ -36,20 +37,21 @@ void GoNearNode(CreaturesMove_G& mover, const DefineLine& line)
     Vec3f       place  = node->GetWorldPosition();
     place.x += (K_Rand() - 0.5f) * spread;
     place.z += (K_Rand() - 0.5f) * spread;
-    mover.PushGotoAbsPos(false, place, SpeedOf(line), ArriveWithin);
+    mover.Orders->PushGotoAbsPos(false, place, SpeedOf(line), ArriveWithin);
 }
 
 using Mover                             = CreaturesMove_G;
 using Line                              = DefineLine;
 constexpr DefineKey<Mover> TextOrders[] = {
     { "GOTONODERAND", &GoNearNode },
-    { "GOTONODE", [](Mover& mover, const Line& line) { mover.PushGotoNode(false, line.Name(), SpeedOf(line), ArriveWithin); } },
-    { "FOLLOWSPLINE", [](Mover& mover, const Line& line) { mover.PushFollowSpline(false, line.Name(), UsualSpeed, line.Float(2)); } },
-    { "FS_CONST", [](Mover& mover, const Line& line) { mover.PushFollowSplineConstraint(false, line.Name(), UsualSpeed, 0); } },
+    { "GOTONODE", [](Mover& mover, const Line& line) { mover.Orders->PushGotoNode(false, line.Name(), SpeedOf(line), ArriveWithin); } },
+    { "FOLLOWSPLINE",
+      [](Mover& mover, const Line& line) { mover.Orders->PushFollowSpline(false, line.Name(), UsualSpeed, line.Float(2)); } },
+    { "FS_CONST", [](Mover& mover, const Line& line) { mover.Orders->PushFollowSplineConstraint(false, line.Name(), UsualSpeed, 0); } },
     { "AVOIDNODE",
-      [](Mover& mover, const Line& line) { mover.PushAvoidNode(false, line.Name(), SpeedOf(line), AvoidWithin, line.Float(2)); } },
-    { "WAITFOR", [](Mover& mover, const Line& line) { mover.PushWaitFor(false, line.Float()); } },
-    { "RESTART", [](Mover& mover, const Line&) { mover.PushRestart(false); } },
+      [](Mover& mover, const Line& line) { mover.Orders->PushAvoidNode(false, line.Name(), SpeedOf(line), AvoidWithin, line.Float(2)); } },
+    { "WAITFOR", [](Mover& mover, const Line& line) { mover.Orders->PushWaitFor(false, line.Float()); } },
+    { "RESTART", [](Mover& mover, const Line&) { mover.Orders->PushRestart(false); } },
 };
 
 }  // namespace

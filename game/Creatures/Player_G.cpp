@@ -14,6 +14,7 @@
 #include "Interface/InGamePlayer_G.h"
 #include "Kernel/ClassManager_K.h"
 #include "Missions/MissionManager_G.h"
+#include "Movement/OrderQueue.h"
 #include "Movement/PlayerMove_G.h"
 #include "Objects/Smell_G.h"
 #include "Progress/LevelData_G.h"
@@ -124,7 +125,7 @@ PlayerMove_G* Player_G::GetPlayerMover() const
 void Player_G::StartRaceIfComputerDriven()
 {
     if (IsComputerDriven() && GetMover())
-        GetCreatureMover()->PushRaceRaft(true);
+        GetCreatureMover()->Orders->PushRaceRaft(true);
 }
 
 // ---- His slot in the game ------------------------------------------------------------------------------------------

@@ -18,6 +18,7 @@
 #include "Kernel/Console_K.h"
 #include "Kernel/Parameters_K.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Movement/OrderQueue.h"
 #include "Progress/GameMgr_G.h"
 #include "Rendering/Renderer_K.h"
 #include "Scene/World_K.h"
@@ -236,8 +237,8 @@ bool RtcScriptAgent_G::SendWalking(const RtcCommand& command, bool skipping)
     }
     GetScripted().AddWalker(*mover, destination);
     mover->SetState(State::Init);
-    mover->PushGotoAbsPos(true, destination, command.Number, RtcScripted_G::ArrivalRadius);
-    mover->PushWaitFor(false, ForEver);
+    mover->Orders->PushGotoAbsPos(true, destination, command.Number, RtcScripted_G::ArrivalRadius);
+    mover->Orders->PushWaitFor(false, ForEver);
     return true;
 }
 

@@ -34,6 +34,7 @@ enum class OrderType : int32_t {
     ThrowingGuard,
     RespawnOnSpline,
     Tapette,
+    Count
 };
 
 /// One entry of a creature's queue of orders. Its handler may write into it while it runs.

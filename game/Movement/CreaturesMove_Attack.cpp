@@ -13,6 +13,7 @@
 #include "Creatures/Sight.h"
 #include "Flow/ScriptManager_G.h"
 #include "Movement/MoveMaths.h"
+#include "Movement/OrderQueue.h"
 #include "Movement/PlayerMove_G.h"
 #include "Objects/IT_Break.h"
 #include "Objects/IT_Carrying.h"
@@ -85,6 +86,12 @@ bool ChargeBreakables(CreaturesMove_G& mover)
 
 // ---- Whom it is after ----------------------------------------------------------------------------------------------
 
+Enemies_G* CreaturesMove_G::GetEnemy() const
+{
+    Creatures_G* const creature = GetCreature();
+    return creature && creature->IsEnemy() ? static_cast<Enemies_G*>(creature) : nullptr;
+}
+
 PlayerMove_G* CreaturesMove_G::GetHero() const
 {
     const Agent_K* const owner = GetOwner();
@@ -107,6 +114,19 @@ void CreaturesMove_G::FaceHero()
 {
     if (const PlayerMove_G* const hero = GetHero())
         FaceTowards(hero->GetPosition());
+}
+
+void CreaturesMove_G::LoseSightOfHero(bool staysAlert)
+{
+    PlayerMove_G* const hero = MoveFlags.Has({ MoveFlag::SeesPlayer, MoveFlag::AlmostSeesPlayer }) ? GetHero() : nullptr;
+    MoveFlags.Clear(MoveFlag::SeesPlayer);
+    if (hero)
+        hero->SetChasedBy(false, GetCreature());
+    if (staysAlert)
+        return;
+    MoveFlags.Clear(MoveFlag::AlmostSeesPlayer);
+    if (hero)
+        hero->SetSeenBy(false, GetCreature());
 }
 
 void CreaturesMove_G::TurnToHero()
@@ -141,7 +161,7 @@ bool CreaturesMove_G::EndEngagement()
     const Enemies_G* const enemy = MoveFlags.Has(MoveFlag::Noticed) && !MoveFlags.Has(MoveFlag::Engaged) ? GetEnemy() : nullptr;
     if (!enemy || GetCarried())
         return false;
-    PushOrder(true, enemy->MoveOrder);
+    Orders->PushOrder(true, enemy->MoveOrder);
     MoveFlags.Clear({ MoveFlag::Noticed, MoveFlag::NoticeDelayRuns });
     return true;
 }
@@ -157,7 +177,7 @@ void CreaturesMove_G::StateNotice(float dt, const CreatureInput& input)
         AnimMark   = PlayAnimOnce(Anim::Notice);
         StateLatch = false;
         if (enemy && enemy->AttackOrder.Type != OrderType::None && enemy->AttackOrder.Type != GetCurrentOrderType())
-            PushOrder(true, enemy->AttackOrder);
+            Orders->PushOrder(true, enemy->AttackOrder);
         if (PlayerMove_G* const hero = GetHero(); hero && IsLookingAt(*hero, Position))
             hero->TriggerIngameDialog(TalkEvent::Noticed);
     }

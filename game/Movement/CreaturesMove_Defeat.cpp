@@ -73,12 +73,6 @@ bool CreaturesMove_G::IsHitByPlayer() const
         && !(MoveFlags.Has(MoveFlag::StickHit) && enemy->Stick.Damage < 0);
 }
 
-Enemies_G* CreaturesMove_G::GetEnemy() const
-{
-    Creatures_G* const creature = GetCreature();
-    return creature && creature->IsEnemy() ? static_cast<Enemies_G*>(creature) : nullptr;
-}
-
 void CreaturesMove_G::StateImpactEnemies(float dt, const CreatureInput& input)
 {
     Enemies_G* const enemy = GetEnemy();

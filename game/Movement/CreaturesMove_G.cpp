@@ -3,6 +3,7 @@
 #include "Creatures/Player_G.h"
 #include "Kernel/Parameters_K.h"
 #include "Missions/MissionManager_G.h"
+#include "Movement/OrderQueue.h"
 #include "Scene/Node_K.h"
 #include "Scene/ObjectDatas_K.h"
 #include "Vocabulary/Names.h"
@@ -12,6 +13,9 @@ namespace {
 constexpr float DeepestStepDown = 0.02f;  ///< from a higher ledge a creature falls
 
 }  // namespace
+
+CreaturesMove_G::CreaturesMove_G() : Orders(std::make_unique<OrderQueue>(*this)) {}
+CreaturesMove_G::~CreaturesMove_G() = default;
 
 void CreaturesMove_G::Init()
 {
@@ -53,9 +57,7 @@ void CreaturesMove_G::ResetFields()
     PlayerAnswer.reset();
 
     ResetStates();
-    RestartOrders();
-    Order     = {};
-    Wander    = {};
+    Orders->Reset();
     Measure   = {};
     Probe     = {};
     Placement = {};
@@ -80,6 +82,16 @@ Creatures_G* CreaturesMove_G::GetCreature() const
 {
     Agent_K* const owner = GetOwner();
     return owner && owner->Kind.Has(AgentKind::Creature) ? static_cast<Creatures_G*>(owner) : nullptr;
+}
+
+OrderType CreaturesMove_G::GetCurrentOrderType() const
+{
+    return Orders->GetCurrentType();
+}
+
+void CreaturesMove_G::ClearOrders()
+{
+    Orders->ClearOrders();
 }
 
 bool CreaturesMove_G::ResolveOwner()

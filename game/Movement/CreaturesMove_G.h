@@ -1,6 +1,5 @@
 #pragma once
 
-#include "Base/DynArray_K.h"
 #include "Movement/CreatureMotion.h"
 #include "Movement/CreatureOrder.h"
 #include "Movement/JumpPoint.h"
@@ -10,6 +9,7 @@
 #include "Vocabulary/States.h"
 #include "Vocabulary/Tuning.h"
 
+#include <memory>
 #include <optional>
 #include <span>
 #include <string_view>
@@ -30,11 +30,11 @@ class IT_BallWalk_G;
 class IT_Bumper;
 class IT_Carrying;
 class LightVolumeAgent_G;
+class OrderQueue;
 class PlayAnim_K;
 class Player_G;
 class PlayerMove_G;
 class Skel_K;
-class Spline_K;
 class V_RaftMove;
 struct RopePoint;
 enum class Vibration : int;
@@ -55,17 +55,19 @@ enum class GroundEffect : uint32_t { Still = 0x1, Walk = 0x2, Run = 0x4, Glide =
 /// First comes what all states use; then the families of states, each with a source of its own.
 class CreaturesMove_G : public LodMove_K, public CreatureMotion {
 public:
+    CreaturesMove_G();
+    ~CreaturesMove_G() override;
+
     // ---- The mover and its creature: CreaturesMove_G.cpp ------------------------------------------------------------
 
     void Init() override;
     void Reset() override;
     void OnActivate() override { StopBlink(); }
 
-    Creatures_G*  GetCreature() const;
-    Node_K*       GetCreatureNode() const { return GetNode(); }
-    bool          IsPlayer() const;
-    int           GetPlayerIndex() const;  ///< -1: no player
-    PlayerMove_G* GetHero() const;         ///< the first player of its game; null when there is none
+    Creatures_G* GetCreature() const;
+    Node_K*      GetCreatureNode() const { return GetNode(); }
+    bool         IsPlayer() const;
+    int          GetPlayerIndex() const;  ///< -1: no player
     /// Null for anybody else.
     virtual PlayerMove_G* AsPlayerMove() { return nullptr; }
     const PlayerMove_G*   AsPlayerMove() const { return const_cast<CreaturesMove_G*>(this)->AsPlayerMove(); }
@@ -269,62 +271,21 @@ public:
     void TriggerIngameDialog(Name_K event);
     void StopTalk();
 
-    // ---- Orders: CreaturesMove_Orders.cpp. The pushers answer the place in the queue. -------------------------------
+    // ---- Orders: OrderQueue.h ---------------------------------------------------------------------------------------
 
-    int PushOrder(bool clearFirst, const CreatureOrder& order);
-    int PushGotoAbsPos(bool clearFirst, const Vec3f& position, float speed, float radius);
-    int PushGotoRelDir(bool clearFirst, const Vec3f& direction, float speed, float radius);
-    int PushGotoNode(bool clearFirst, Name_K node, float speed, float radius);
-    int PushGotoNodeHandle(bool clearFirst, HandleTo<Node_K> node, float speed, float radius);
-    int PushWaitFor(bool clearFirst, float seconds);
-    int PushRestart(bool clearFirst);
-    int PushAvoidNode(bool clearFirst, Name_K node, float speed, float radius, float groupDistance);
-    int PushAvoidNodeHandle(bool clearFirst, HandleTo<Node_K> node, float speed, float radius, float groupDistance);
-    int PushFollowSpline(bool clearFirst, Name_K spline, float speed, float jitter);
-    int PushFollowSplineConstraint(bool clearFirst, Name_K spline, float speed, float jitter);
-    int PushGoRound(bool clearFirst, float size, float speed);
-    int PushGoLine(bool clearFirst, float size, float speed);
-    int PushGoSquare(bool clearFirst, float size, float speed);
-    int PushDontMove(bool clearFirst);
-    int PushDoNothing(bool clearFirst);
-    int PushRaceRaft(bool clearFirst);
+    const std::unique_ptr<OrderQueue> Orders;
+    OrderType                         GetCurrentOrderType() const;
+    void                              ClearOrders();
 
-    void      ClearOrders();
-    void      RestartOrders();
-    OrderType GetCurrentOrderType() const;
+    // ---- An enemy, and whom it is after: CreaturesMove_Attack.cpp ---------------------------------------------------
+
+    Enemies_G*           GetEnemy() const;  ///< null for any other creature
+    EnemyDummyGen*       GetSpawnPoint() const;
+    DetectVolumeAgent_G* GetWatchedVolume() const;  ///< of its spawn point
+    PlayerMove_G*        GetHero() const;           ///< the first player of its game; null when there is none
+    void                 FaceHero();
     /// A guard leaves the list of those who see the hero, and as a rule that of those who almost do.
     void LoseSightOfHero(bool staysAlert = false);
-
-    /// Of the order that runs, which gives them their meaning.
-    struct OrderRun {
-        bool             Starting = false;  ///< this is its first call
-        float            Time     = 0;      ///< seconds; 0 in that call
-        HandleTo<Node_K> Node;              ///< that it goes to, avoids or follows
-        float            Param = 0, Param2 = 0, Timer = 0;
-        Vec3f            Anchor;      ///< also what State::UTurnByCommand turns to
-        HandleTo<Node_K> AnchorNode;  ///< rounds, lines and squares lie around it; a thief's home
-        float            JitterAmplitude = 0;
-        Vec3f            JitterPrev;
-        float            EyeHeight     = 0;  ///< at which a wandering guard caught sight of the player
-        bool             HasComplained = false;
-    } Order;
-
-    // ---- The stations of wandering guards: CreaturesMove_Wander.cpp -------------------------------------------------
-
-    bool FindNearestStation();
-    bool UpdateStationDirection();  ///< towards the far end of its spline
-    bool GoToNextStation();
-    // Of the end that it walks to.
-    int   GetStationAction() const;
-    float GetStationWait() const;
-    bool  HasStationGate() const;
-    bool  IsStationPassable() const;
-
-    struct Wandering {
-        int  StationIndex = -1;
-        bool Forward      = false;  ///< from the start of the station's spline to its end
-        bool AtStation    = false;  ///< it has reached that end
-    } Wander;
 
 protected:
     using Handler = void(float dt, const CreatureInput& input);
@@ -340,9 +301,7 @@ protected:
     bool  StateLeaving = false;
     float StateTime    = 0;  ///< seconds; 0 in the entering call
 
-    virtual void ComputeWantedMove(float dt, CreatureInput& input) { RunOrders(dt, input); }
-    /// False when there is none left to run.
-    bool RunOrders(float dt, CreatureInput& input);
+    virtual void ComputeWantedMove(float dt, CreatureInput& input);
 
     // Ways out of a state. They answer whether it was left, so that a chain of them asks in its order:
     //     if (LeaveIf(WantsJump(input), State::Jump) || LeaveIfHit())
@@ -541,9 +500,8 @@ protected:
 
     // ---- An enemy is hit: CreaturesMove_Defeat.cpp --------------------------------------------------------------
 
-    Handler    StateImpactEnemies, StateImpactEjectEnemies, StateDazed, StateDeathEnemies;
-    bool       IsHitByPlayer() const;
-    Enemies_G* GetEnemy() const;  ///< null for any other creature
+    Handler StateImpactEnemies, StateImpactEjectEnemies, StateDazed, StateDeathEnemies;
+    bool    IsHitByPlayer() const;
 
     // ---- Drowning, dying and coming back: CreaturesMove_Death.cpp -----------------------------------------------
 
@@ -833,10 +791,7 @@ protected:
     bool CanChargeAttack() const;
     bool CanThiefAttack() const;
 
-    EnemyDummyGen*       GetSpawnPoint() const;
-    DetectVolumeAgent_G* GetWatchedVolume() const;  ///< of its spawn point
-    void                 FaceHero();
-    void                 TurnToHero();  ///< at once
+    void TurnToHero();  ///< at once
     /// An enemy acts on the key of its animation while this is on: it throws, or grabs.
     void RequestAttackBehavior(bool on);
     bool IsAfterHero() const { return MoveFlags.HasAll({ MoveFlag::Engaged, MoveFlag::Noticed }); }
@@ -1080,60 +1035,6 @@ private:
         float Time   = 0;
         bool  Flails = false;
     } FallMark;
-
-    // ---- CreaturesMove_Orders.cpp -----------------------------------------------------------------------------------
-
-    /// True when it has moved the queue on.
-    using OrderHandler = bool(float dt, CreatureInput& input, CreatureOrder& order);
-    static OrderHandler CreaturesMove_G::*GetOrderHandler(OrderType type);
-
-    OrderHandler OrderWaitFor, OrderSay, OrderRestart, OrderDoNothing, SkipOrder;
-    bool         CompleteOrder();
-    bool         OrderMayAct();
-    void         Complain(const char* problem);
-    void         ResolveOrderNode(const CreatureOrder& order);
-    static void  SetOrderMove(CreatureInput& input, const Vec3f& direction, float speed);
-    /// To the order's position. False once it is within the order's radius.
-    bool Steer(CreatureInput& input, const CreatureOrder& order) const;
-
-    DynArray_K<CreatureOrder, 1> Orders;
-    int                          CurOrder     = 0;   ///< their count when all are done
-    int                          StartedOrder = -1;  ///< that had its first call
-
-    // ---- Orders that lead to a place or around one: CreaturesMove_Patrol.cpp ----------------------------------------
-
-    OrderHandler  OrderGotoAbsPos, OrderGotoRelDir, OrderGotoNode, OrderAvoidNode, OrderGoRound, OrderGoLine, OrderGoSquare, OrderDontMove;
-    const Node_K* AimAtOrderNode(CreatureOrder& order);
-    bool          TakeAnchor(CreatureOrder& order);
-    bool          PrepareLegs(CreatureOrder& order);
-
-    // ---- ... along a spline: CreaturesMove_Trail.cpp ----------------------------------------------------------------
-
-    OrderHandler    OrderFollowSpline, OrderFolloSplineConstraint, OrderChaseOnSpline, OrderRespawnOnSpline, OrderRaceRaft;
-    const Spline_K* GetOrderSpline() const;
-    void            BeginSpline(const CreatureOrder& order);
-    void            AimAlongSpline(const Spline_K& spline, float lookAhead, bool loops, const Vec3f& offset, CreatureOrder& order);
-    Vec3f           AdvanceJitter(float dt);
-    float           GetChaseSpeed(const CreatureOrder& order) const;
-
-    // ---- ... after the player: CreaturesMove_Hunt.cpp ---------------------------------------------------------------
-
-    OrderHandler         OrderStayAttack, OrderChase, OrderHide, OrderThief, OrderTapette;
-    bool                 OrderEngageCheck();
-    std::optional<float> SenseHero(const Enemies_G& enemy, const PlayerMove_G& hero) const;
-    const Enemies_G*     GoOnPursuing();
-    void                 RunAt(const Vec3f& target, CreatureInput& input, CreatureOrder& order);
-    void                 SnapAt(Creatures_G& prey);
-
-    // ---- ... on watch: CreaturesMove_Watch.cpp ----------------------------------------------------------------------
-
-    OrderHandler OrderWanderingSpline, OrderThrowingGuard;
-    void         BeginWandering(CreatureOrder& order);
-    bool         WatchWhileWandering();
-    bool         LeaveStation();
-    void         WalkToStation(const Spline_K& spline, CreatureInput& input, CreatureOrder& order);
-    bool         Watch(PlayerMove_G& hero, const Vec3f& eye, float range, bool needsNoRay);
-    void         ReturnToPost();
 
     /// By the clock. Large and seldom read, so behind all that each frame touches.
     std::array<double, static_cast<size_t>(State::Count)> LastInState{};

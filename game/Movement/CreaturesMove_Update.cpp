@@ -7,6 +7,7 @@
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Movement/MoveMaths.h"
+#include "Movement/OrderQueue.h"
 #include "Objects/Game_SoundMgr.h"
 #include "Rendering/Renderer_K.h"
 #include "Scene/Node_K.h"
@@ -107,6 +108,11 @@ void CreaturesMove_G::TakeInput(float dt, CreatureInput& input)
     if (!NoWantedMove)
         ComputeWantedMove(dt, input);
     MergeInput(input, dt);
+}
+
+void CreaturesMove_G::ComputeWantedMove(float dt, CreatureInput& input)
+{
+    Orders->Follow(dt, input);
 }
 
 void CreaturesMove_G::MergeInput(CreatureInput& input, float dt)

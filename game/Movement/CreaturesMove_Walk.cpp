@@ -15,6 +15,7 @@
 #include "Games/Game_K.h"
 #include "Interface/Fade.h"
 #include "Movement/MoveMaths.h"
+#include "Movement/OrderQueue.h"
 #include "Movement/PlayerMove_G.h"
 #include "Objects/GameParticleMgr_G.h"
 #include "Vocabulary/Names.h"
@@ -168,9 +169,9 @@ void CreaturesMove_G::StateUTurnByCommand(float dt, const CreatureInput& input)
         return ChangeState(State::Wait);
     if (StateEntered) {
         ResetStateDefaults();
-        FaceTowards(Order.Anchor);
+        FaceTowards(Orders->Run.Anchor);
         TurnSpeed       = slowTurn;
-        Vec3f direction = Order.Anchor - Position;
+        Vec3f direction = Orders->Run.Anchor - Position;
         if (!direction.SafeNormalize())
             return ChangeState(State::Wait);
         const bool isToPlusX = direction.DotProduct(GetRotation().RotateVec3(K_SideAxis)) >= 0;

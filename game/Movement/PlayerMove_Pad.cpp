@@ -8,6 +8,7 @@
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/Console_K.h"
 #include "Missions/MissionManager_G.h"
+#include "Movement/OrderQueue.h"
 #include "Rendering/Renderer_K.h"
 #include "Scene/Node_K.h"
 #include "Services/InputPlatForm_K.h"
@@ -53,7 +54,7 @@ Vec3f TurnIntoWorld(const Vec3f& stick, int viewport)
 
 void PlayerMove_G::ComputeWantedMove(float dt, CreatureInput& input)
 {
-    if (!RunOrders(dt, input))
+    if (!Orders->Follow(dt, input))
         input = ReadPad();
 }
 

@@ -5,6 +5,7 @@
 #include "Missions/MissionManager_G.h"
 #include "Missions/UnavailableMissions.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Movement/OrderQueue.h"
 #include "Pieces/Beck.h"
 #include "Pieces/Enemies.h"
 #include "Progress/GameMgr_G.h"
@@ -63,21 +64,21 @@ TEST(Orders, FollowEachOtherAndBeginAgain)
     Pilot            pilot(course.WithDuck(""));
     CreaturesMove_G& duck = AwaitCreature(pilot, "DUCK");
 
-    duck.PushWaitFor(true, 1);
-    duck.PushOrder(false, {});  // holds no order
-    EXPECT_EQ(duck.PushRestart(false), 2);
+    duck.Orders->PushWaitFor(true, 1);
+    duck.Orders->PushOrder(false, {});  // holds no order
+    EXPECT_EQ(duck.Orders->PushRestart(false), 2);
     pilot.Wait(0.9f);
-    EXPECT_NEAR(duck.Order.Time, 0.9f, 0.05f);
+    EXPECT_NEAR(duck.Orders->Run.Time, 0.9f, 0.05f);
     pilot.Wait(0.3f);
     EXPECT_EQ(duck.GetCurrentOrderType(), OrderType::WaitFor);
-    EXPECT_NEAR(duck.Order.Time, 0.2f, 0.05f);
+    EXPECT_NEAR(duck.Orders->Run.Time, 0.2f, 0.05f);
 
-    duck.PushWaitFor(true, 0.1f);
+    duck.Orders->PushWaitFor(true, 0.1f);
     pilot.Wait(0.2f);
     EXPECT_EQ(duck.GetCurrentOrderType(), OrderType::None);
-    duck.PushGotoNodeHandle(false, pilot.Find("EAST"), 1, 0.3f);
+    duck.Orders->PushGotoNodeHandle(false, pilot.Find("EAST"), 1, 0.3f);
     pilot.RunFrame();
-    EXPECT_EQ(duck.Order.Node.Get(), pilot.Find("EAST"));
+    EXPECT_EQ(duck.Orders->Run.Node.Get(), pilot.Find("EAST"));
 }
 
 TEST(Orders, ComeFromCodeAsWell)
@@ -92,11 +93,11 @@ TEST(Orders, ComeFromCodeAsWell)
         bool      Moves;
         void (*Push)(CreaturesMove_G& beetle, Node_K* east);
     } cases[] = {
-        { DoNothing, false, [](CreaturesMove_G& beetle, Node_K*) { beetle.PushDoNothing(true); } },
-        { DontMove, false, [](CreaturesMove_G& beetle, Node_K*) { beetle.PushDontMove(true); } },
-        { GoRound, true, [](CreaturesMove_G& beetle, Node_K*) { beetle.PushGoRound(true, 1, 1); } },
-        { GoSquare, true, [](CreaturesMove_G& beetle, Node_K*) { beetle.PushGoSquare(true, 1, 1); } },
-        { AvoidNode, true, [](CreaturesMove_G& beetle, Node_K* east) { beetle.PushAvoidNodeHandle(true, east, 1, 4, 0); } },
+        { DoNothing, false, [](CreaturesMove_G& beetle, Node_K*) { beetle.Orders->PushDoNothing(true); } },
+        { DontMove, false, [](CreaturesMove_G& beetle, Node_K*) { beetle.Orders->PushDontMove(true); } },
+        { GoRound, true, [](CreaturesMove_G& beetle, Node_K*) { beetle.Orders->PushGoRound(true, 1, 1); } },
+        { GoSquare, true, [](CreaturesMove_G& beetle, Node_K*) { beetle.Orders->PushGoSquare(true, 1, 1); } },
+        { AvoidNode, true, [](CreaturesMove_G& beetle, Node_K* east) { beetle.Orders->PushAvoidNodeHandle(true, east, 1, 4, 0); } },
     };
     for (const auto& [type, moves, push] : cases) {
         push(beetle, pilot.Find("EAST"));
@@ -106,7 +107,7 @@ TEST(Orders, ComeFromCodeAsWell)
         EXPECT_EQ(beetle.GetCurrentOrderType(), type);
         EXPECT_EQ(GetDistance(beetle, from) > 0.05f, moves) << static_cast<int>(type);
     }
-    EXPECT_EQ(beetle.Order.Node.Get(), pilot.Find("EAST"));
+    EXPECT_EQ(beetle.Orders->Run.Node.Get(), pilot.Find("EAST"));
 }
 
 TEST(Orders, ThatLeadNowhereAreToldOnceAndTheGameGoesOn)
@@ -131,7 +132,7 @@ TEST(Orders, ThatMoveNobodyLast)
 
     using enum OrderType;
     for (const OrderType type : { Say, DoNothing, DontMove, StayAttack, RaceRaft }) {  // no race runs
-        beetle.PushOrder(true, { .Type = type, .Speed = 1 });
+        beetle.Orders->PushOrder(true, { .Type = type, .Speed = 1 });
         pilot.Wait(0.4f);
         EXPECT_EQ(beetle.GetCurrentOrderType(), type);
         EXPECT_LT(GetDistance(beetle, Home), 0.01f);
@@ -147,7 +148,7 @@ TEST(Orders, WaitWhileCreaturesAreFrozenAndThenBeginProperly)
 
     ScriptMgr().Debug.FreezeTheCons = true;
     mole.ForceState(State::Wait);
-    mole.RestartOrders();
+    mole.Orders->Restart();
     pilot.Wait(0.3f);
     EXPECT_EQ(mole.GetState(), State::Wait);
     ScriptMgr().Debug.FreezeTheCons = false;
@@ -165,7 +166,7 @@ TEST(Orders, MoveOnlyTheTwelveNearest)
     pilot.Wait(0.5f);
 
     for (int i = 0; i < count; ++i)
-        AwaitCreature(pilot, "B" + std::to_string(i)).PushGoLine(true, 1, 0.3f);
+        AwaitCreature(pilot, "B" + std::to_string(i)).Orders->PushGoLine(true, 1, 0.3f);
     pilot.Wait(1.6f);
     for (int i = 0; i < count; ++i)
         EXPECT_EQ(FindCreature(pilot, "B" + std::to_string(i))->Velocity.GetNormXZ() > 0.01f, i < 12) << i;
@@ -185,11 +186,11 @@ TEST(Orders, LeadToANodeAPlaceAndAlongADirection)
     EXPECT_NEAR(GetDistance(duck, pilot.Locate("EAST")), 0.4f, 0.1f);
     EXPECT_EQ(duck.GetState(), State::Wait);
 
-    duck.PushGotoAbsPos(true, { 1, 5, 3 }, 0.4f, 0.2f);
+    duck.Orders->PushGotoAbsPos(true, { 1, 5, 3 }, 0.4f, 0.2f);
     pilot.Wait(4);
     EXPECT_LT(GetDistance(duck, { 1, 0, 3 }), 0.2f);
 
-    duck.PushGotoRelDir(true, { -2, 0, 0 }, 0, 0);
+    duck.Orders->PushGotoRelDir(true, { -2, 0, 0 }, 0, 0);
     pilot.Wait(1);
     EXPECT_NEAR(duck.Heading.x, -0.2f * duck.GetBaseSpeed(), 0.02f);
 }
@@ -278,7 +279,7 @@ TEST(Orders, LetADuckStrayFromItsSplineAndGoOnWhenThatHasGone)
     pilot.Until(
         "see it stray", [&] { return std::abs(duck.GetPosition().x) > 0.1f; }, 20,
         [&] { ASSERT_LT(std::abs(duck.GetPosition().x), 0.5f); });
-    duck.Order.Node = {};  // as when its part of the level is unloaded
+    duck.Orders->Run.Node = {};  // as when its part of the level is unloaded
     pilot.RunFrame();
     EXPECT_EQ(duck.GetCurrentOrderType(), OrderType::GotoNode);
 }
@@ -348,7 +349,7 @@ TEST(Orders, PaddleARaftAlongTheCourseOfARace)
     BoardRaft(pilot);
     CreaturesMove_G& racer = pilot.GetMover();
 
-    racer.PushRaceRaft(true);
+    racer.Orders->PushRaceRaft(true);
     pilot.Wait(1);
     EXPECT_LT(pilot.GetDistanceTo(beck.At(jetty)), 0.2f);
 

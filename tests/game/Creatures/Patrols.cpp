@@ -4,6 +4,7 @@
 #include "Creatures/WanderingPath_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Movement/OrderQueue.h"
 #include "Pieces/Guards.h"
 #include "Pieces/Missions.h"
 #include "game/Pilot/Enemies.h"
@@ -118,7 +119,7 @@ TEST_F(Patrols, WaitAtAGateUntilItsMissionIsOpenOrWon)
 
     for (const auto& [gate, mission, goal] :
          { std::tuple{ Fork, "MISSION_SWITCH1", "GOAL" }, { East, "MISSION_SWITCH2", "SECOND_GOAL" } }) {
-        pilot.Until("see it at the gate", [&] { return dog.Wander.AtStation && IsAt(dog, gate); });
+        pilot.Until("see it at the gate", [&] { return dog.Orders->Wander.AtStation && IsAt(dog, gate); });
         BeginMission(pilot, mission);
         pilot.Wait(4);
         EXPECT_TRUE(IsAt(dog, gate)) << mission;

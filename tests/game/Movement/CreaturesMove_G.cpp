@@ -5,6 +5,7 @@
 #include "Animation/Skel_K.h"
 #include "Flow/ScriptManager_G.h"
 #include "Movement/MoveMaths.h"
+#include "Movement/OrderQueue.h"
 #include "Progress/DialogGroup_G.h"
 #include "Vocabulary/Messages.h"
 #include "game/Playing.h"
@@ -114,7 +115,7 @@ TEST_F(HeroMover, ACutSceneTakesHimAndGivesHimBack)
 {
     Mover.EnterCutScene();
     EXPECT_EQ(Mover.GetState(), State::WaitRtc);
-    Mover.PushWaitFor(true, 100);
+    Mover.Orders->PushWaitFor(true, 100);
     Mover.LeaveCutScene();
     EXPECT_EQ(Mover.GetState(), State::Init);
     EXPECT_EQ(Mover.GetCurrentOrderType(), OrderType::None);

@@ -2,10 +2,11 @@
 //
 // On a round, a line or a square the order's position runs ahead by itself, and the creature steers after it.
 
-#include "Movement/CreaturesMove_G.h"
+#include "Movement/OrderQueue.h"
 
 #include "Base/Random_K.h"
 #include "Creatures/Enemies_G.h"
+#include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
 #include "Scene/Node_K.h"
 
@@ -63,149 +64,150 @@ Vec3f KeepWithFlock(const Vec3f& direction, const Vec3f& position, float width)
 
 // ---- To a place, and away from one ---------------------------------------------------------------------------------
 
-bool CreaturesMove_G::OrderGotoAbsPos(float, CreatureInput& input, CreatureOrder& order)
+bool OrderQueue::OrderGotoAbsPos(float, CreatureInput& input, CreatureOrder& order)
 {
     Steer(input, order);
     return false;
 }
 
-bool CreaturesMove_G::OrderGotoRelDir(float, CreatureInput& input, CreatureOrder& order)
+bool OrderQueue::OrderGotoRelDir(float, CreatureInput& input, CreatureOrder& order)
 {
     input.Move = Flat(order.Position) * order.GetPace();
     return false;
 }
 
 /// Answers the node, whose place is now the order's; null when there is none, or no longer.
-const Node_K* CreaturesMove_G::AimAtOrderNode(CreatureOrder& order)
+const Node_K* OrderQueue::AimAtNode(CreatureOrder& order)
 {
-    if (Order.Starting)
-        ResolveOrderNode(order);
-    if (Order.Node)
-        order.Position = Order.Node->GetWorldPosition();
-    return Order.Node.Get();
+    if (Run.Starting)
+        ResolveNode(order);
+    if (Run.Node)
+        order.Position = Run.Node->GetWorldPosition();
+    return Run.Node.Get();
 }
 
-bool CreaturesMove_G::OrderGotoNode(float, CreatureInput& input, CreatureOrder& order)
+bool OrderQueue::OrderGotoNode(float, CreatureInput& input, CreatureOrder& order)
 {
     constexpr float roomForPlayer = 1.1f;
 
-    const Node_K* const goal = AimAtOrderNode(order);
+    const Node_K* const goal = AimAtNode(order);
     if (!goal)
         return CompleteOrder();
 
-    if (Order.Starting)
-        Order.Anchor = order.Position;
-    if (!IsAgentOfKind(*goal, AgentKind::Player) || Vec3f::Distance(order.Position, GetPosition()) >= roomForPlayer)
+    if (Run.Starting)
+        Run.Anchor = order.Position;
+    if (!IsAgentOfKind(*goal, AgentKind::Player) || Vec3f::Distance(order.Position, Mover.GetPosition()) >= roomForPlayer)
         Steer(input, order);
     return false;
 }
 
-bool CreaturesMove_G::OrderAvoidNode(float, CreatureInput& input, CreatureOrder& order)
+bool OrderQueue::OrderAvoidNode(float, CreatureInput& input, CreatureOrder& order)
 {
     constexpr float underIt = 0.05f;
 
-    const Node_K* const threat = AimAtOrderNode(order);
+    const Node_K* const threat = AimAtNode(order);
     if (!threat)
         return CompleteOrder();
 
-    const float distance = (order.Position - GetPosition()).GetNormXZ();
+    const float distance = (order.Position - Mover.GetPosition()).GetNormXZ();
     if (distance < underIt)
         return false;
     if (IsHighInTheAir(*threat))
         input[Button::Jump].Down = true;
 
-    Vec3f direction = distance < order.Radius ? GetWayOfFlight(*threat, order.Radius, GetPosition()) : Vec3f{};
+    Vec3f direction = distance < order.Radius ? GetWayOfFlight(*threat, order.Radius, Mover.GetPosition()) : Vec3f{};
     if (order.Size > 0)
-        direction = KeepWithFlock(direction, GetPosition(), order.Size);
-    SetOrderMove(input, direction, order.GetPace());
+        direction = KeepWithFlock(direction, Mover.GetPosition(), order.Size);
+    SetMove(input, direction, order.GetPace());
     return false;
 }
 
 // ---- Around an enemy's anchor --------------------------------------------------------------------------------------
 
 /// Begins the order at the anchor: in its first call, and again while it has none. True when it has.
-bool CreaturesMove_G::TakeAnchor(CreatureOrder& order)
+bool OrderQueue::TakeAnchor(CreatureOrder& order)
 {
-    if ((!Order.Starting && order.Node) || !GetEnemy())
+    if ((!Run.Starting && order.Node) || !Mover.GetEnemy())
         return false;
-    order.Node = Order.AnchorNode;
+    order.Node = Run.AnchorNode;
     if (!order.Node)
         return false;
-    Order.Anchor = order.Node->GetWorldPosition();
-    Order.Timer  = 2 * K_Pi * K_Rand();
+    Run.Anchor = order.Node->GetWorldPosition();
+    Run.Timer  = 2 * K_Pi * K_Rand();
     if (order.Size < K_Epsilon)
         order.Size = 1;
     return true;
 }
 
 // Param: radians a second at full speed.
-bool CreaturesMove_G::OrderGoRound(float dt, CreatureInput& input, CreatureOrder& order)
+bool OrderQueue::OrderGoRound(float dt, CreatureInput& input, CreatureOrder& order)
 {
-    if (!OrderMayAct())
+    if (!MayAct())
         return false;
     if (TakeAnchor(order))
-        Order.Param = GetBaseSpeed() / order.Size;
+        Run.Param = Mover.GetBaseSpeed() / order.Size;
     if (!order.Node)
         return false;
 
-    Order.Timer += dt;
-    const float angle = Order.Param * order.Speed * Order.Timer;
-    order.Position    = Order.Anchor + Vec3f{ std::cos(angle), 0, std::sin(angle) } * order.Size;
-    OrderEngageCheck();
+    Run.Timer += dt;
+    const float angle = Run.Param * order.Speed * Run.Timer;
+    order.Position    = Run.Anchor + Vec3f{ std::cos(angle), 0, std::sin(angle) } * order.Size;
+    LookOutForHero();
     Steer(input, order);
     return false;
 }
 
 /// Of lines and squares. Param and Param2: which way the leg runs along the anchor's forward axis and its right one.
 /// False when there is no step to take.
-bool CreaturesMove_G::PrepareLegs(CreatureOrder& order)
+bool OrderQueue::PrepareLegs(CreatureOrder& order)
 {
-    if (!OrderMayAct())
+    if (!MayAct())
         return false;
     if (TakeAnchor(order)) {
-        order.Position = Order.Anchor;
-        Order.Param    = 1;
-        Order.Param2   = 0;
+        order.Position = Run.Anchor;
+        Run.Param      = 1;
+        Run.Param2     = 0;
     }
-    OrderEngageCheck();
+    LookOutForHero();
     return static_cast<bool>(order.Node);
 }
 
-bool CreaturesMove_G::OrderGoLine(float dt, CreatureInput& input, CreatureOrder& order)
+bool OrderQueue::OrderGoLine(float dt, CreatureInput& input, CreatureOrder& order)
 {
     if (!PrepareLegs(order))
         return false;
 
-    const Vec3f next = order.Position + order.Node->WorldRot.RotateVec3(K_ForwardAxis) * (dt * Order.Param * order.Speed * GetBaseSpeed());
-    if (Vec3f::Distance(next, Order.Anchor) > order.Size)
-        Order.Param = -Order.Param;
+    const Vec3f next =
+        order.Position + order.Node->WorldRot.RotateVec3(K_ForwardAxis) * (dt * Run.Param * order.Speed * Mover.GetBaseSpeed());
+    if (Vec3f::Distance(next, Run.Anchor) > order.Size)
+        Run.Param = -Run.Param;
     else
         order.Position = next;
     Steer(input, order);
     return false;
 }
 
-bool CreaturesMove_G::OrderGoSquare(float dt, CreatureInput& input, CreatureOrder& order)
+bool OrderQueue::OrderGoSquare(float dt, CreatureInput& input, CreatureOrder& order)
 {
     if (!PrepareLegs(order))
         return false;
 
-    const Vec3f leg  = order.Node->WorldRot.RotateVec3(K_ForwardAxis * Order.Param + K_SideAxis * Order.Param2);
-    const Vec3f next = order.Position + leg * (dt * order.Speed * GetBaseSpeed());
-    if (std::abs((next - Order.Anchor).DotProduct(leg)) > order.Size)
-        Order.Param2 = std::exchange(Order.Param, -Order.Param2);  // a quarter turn
+    const Vec3f leg  = order.Node->WorldRot.RotateVec3(K_ForwardAxis * Run.Param + K_SideAxis * Run.Param2);
+    const Vec3f next = order.Position + leg * (dt * order.Speed * Mover.GetBaseSpeed());
+    if (std::abs((next - Run.Anchor).DotProduct(leg)) > order.Size)
+        Run.Param2 = std::exchange(Run.Param, -Run.Param2);  // a quarter turn
     else
         order.Position = next;
     Steer(input, order);
     return false;
 }
 
-bool CreaturesMove_G::OrderDontMove(float, CreatureInput&, CreatureOrder&)
+bool OrderQueue::OrderDontMove(float, CreatureInput&, CreatureOrder&)
 {
-    if (!OrderMayAct())
+    if (!MayAct())
         return false;
-    if (Enemies_G* const enemy = GetEnemy(); enemy && Order.Starting && !GetCarried())
+    if (Enemies_G* const enemy = Mover.GetEnemy(); enemy && Run.Starting && !Mover.GetCarried())
         enemy->SetGravity(0);
-    OrderEngageCheck();
+    LookOutForHero();
     return false;
 }

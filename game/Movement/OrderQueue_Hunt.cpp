@@ -1,11 +1,12 @@
 // How an enemy senses the player, and the orders that are after him or after what he has brought.
 
-#include "Movement/CreaturesMove_G.h"
+#include "Movement/OrderQueue.h"
 
 #include "Collision/ShapeHit_K.h"
 #include "Creatures/Enemies_G.h"
 #include "Creatures/Sight.h"
 #include "Flow/ScriptManager_G.h"
+#include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
 #include "Movement/PlayerMove_G.h"
 #include "Objects/IT_Carrying.h"
@@ -82,94 +83,93 @@ void FleeWithLoot(const CreaturesMove_G& mover, const DetectVolumeAgent_G& volum
 
 // ---- Sensing him ---------------------------------------------------------------------------------------------------
 
-bool CreaturesMove_G::OrderEngageCheck()
+void OrderQueue::LookOutForHero()
 {
-    const Enemies_G* const enemy = GetEnemy();
+    const Enemies_G* const enemy = Mover.GetEnemy();
     if (!enemy || ScriptMgr().IsCutSceneRunning)
-        return false;
-    if (ScriptMgr().GameMgr->Bonuses.HumanMode && !enemy->ChargeAttack && GetCurrentOrderType() != OrderType::Hide)
-        return false;
-    const PlayerMove_G* const hero = GetHero();
+        return;
+    if (ScriptMgr().GameMgr->Bonuses.HumanMode && !enemy->ChargeAttack && GetCurrentType() != OrderType::Hide)
+        return;
+    const PlayerMove_G* const hero = Mover.GetHero();
     if (!hero || hero->GetCreature()->IsHumanCook() || ScriptMgr().IsGameplayBlocked() || IsUnderCover(*hero))
-        return false;
+        return;
 
-    if (EngageTime <= 0) {
+    if (Mover.EngageTime <= 0) {
         const std::optional<float> memory = SenseHero(*enemy, *hero);
         if (!memory)
-            return false;
-        EngageTime = *memory;
+            return;
+        Mover.EngageTime = *memory;
     }
-    MoveFlags.Set(MoveFlag::Engaged);
-    return true;
+    Mover.MoveFlags.Set(MoveFlag::Engaged);
 }
 
 /// The seconds for which it stays after him without another look; none when it doesn't sense him.
-std::optional<float> CreaturesMove_G::SenseHero(const Enemies_G& enemy, const PlayerMove_G& hero) const
+std::optional<float> OrderQueue::SenseHero(const Enemies_G& enemy, const PlayerMove_G& hero) const
 {
     constexpr float memory = 1;
 
-    const Vec3f toHero     = hero.GetPosition() - GetPosition();
-    const bool  isInSector = !enemy.SeesInFrontOnly || toHero.DotProduct(GetForward()) >= 0;
+    const Vec3f toHero     = hero.GetPosition() - Mover.GetPosition();
+    const bool  isInSector = !enemy.SeesInFrontOnly || toHero.DotProduct(Mover.GetForward()) >= 0;
     if (enemy.SeesByVolume || enemy.SeesByVolumeObject) {
-        const DetectVolumeAgent_G* const volume = GetWatchedVolume();
+        const DetectVolumeAgent_G* const volume = Mover.GetWatchedVolume();
         if (!volume)
             return {};
         const bool senses =
             enemy.SeesByVolume && volume->IsAnimalInside() ? isInSector : enemy.SeesByVolumeObject && volume->HasObjectInWorld();
         return senses ? std::optional(0.0f) : std::nullopt;
     }
-    if ((enemy.NearAttackDistance && IsOutOfBite(hero, GetPosition())) || !isInSector)
+    if ((enemy.NearAttackDistance && IsOutOfBite(hero, Mover.GetPosition())) || !isInSector)
         return {};
     return toHero.GetNorm2() < enemy.SeeDistance * enemy.SeeDistance ? std::optional(memory) : std::nullopt;
 }
 
 // ---- Standing, chasing, hiding -------------------------------------------------------------------------------------
 
-bool CreaturesMove_G::OrderStayAttack(float, CreatureInput&, CreatureOrder&)
+bool OrderQueue::OrderStayAttack(float, CreatureInput&, CreatureOrder&)
 {
-    if (OrderMayAct())
-        OrderEngageCheck();
+    if (MayAct())
+        LookOutForHero();
     return false;
 }
 
 /// How each frame of a chase or a theft begins. Null when it stays where it is.
-const Enemies_G* CreaturesMove_G::GoOnPursuing()
+const Enemies_G* OrderQueue::GoOnPursuing()
 {
-    Enemies_G* const enemy = GetEnemy();
-    if (!OrderMayAct() || !enemy)
+    Enemies_G* const enemy = Mover.GetEnemy();
+    if (!MayAct() || !enemy)
         return nullptr;
-    if (Order.Starting)
+    if (Run.Starting)
         enemy->UpdateGravity();
-    OrderEngageCheck();
+    LookOutForHero();
     return enemy;
 }
 
-bool CreaturesMove_G::OrderChase(float, CreatureInput& input, CreatureOrder& order)
+bool OrderQueue::OrderChase(float, CreatureInput& input, CreatureOrder& order)
 {
-    if (const PlayerMove_G* const hero = GoOnPursuing() ? GetHero() : nullptr)
+    if (const PlayerMove_G* const hero = GoOnPursuing() ? Mover.GetHero() : nullptr)
         RunAt(hero->GetPosition(), input, order);
     return false;
 }
 
-void CreaturesMove_G::RunAt(const Vec3f& target, CreatureInput& input, CreatureOrder& order)
+void OrderQueue::RunAt(const Vec3f& target, CreatureInput& input, CreatureOrder& order)
 {
     constexpr float stopShort = 0.05f;
 
-    Vec3f direction = target - GetPosition();
+    Vec3f direction = target - Mover.GetPosition();
     order.Position  = direction.SafeNormalize() ? target - direction * stopShort : target;
     Steer(input, order);
 }
 
-bool CreaturesMove_G::OrderHide(float, CreatureInput&, CreatureOrder&)
+bool OrderQueue::OrderHide(float, CreatureInput&, CreatureOrder&)
 {
-    if (!OrderMayAct())
+    if (!MayAct())
         return false;
-    if (Order.Starting) {
-        ForceState(State::HideWait);
-        if (Enemies_G* const enemy = GetEnemy())
+    if (Run.Starting) {
+        Mover.ForceState(State::HideWait);
+        if (Enemies_G* const enemy = Mover.GetEnemy())
             enemy->SetGravity(0);
     }
-    OrderEngageCheck();
+    LookOutForHero();
     return false;
 }
 
@@ -177,25 +177,25 @@ bool CreaturesMove_G::OrderHide(float, CreatureInput&, CreatureOrder&)
 
 /// It runs at what the player has brought into the volume below its anchor. With that it keeps away from him; with
 /// anything else it goes home.
-bool CreaturesMove_G::OrderThief(float, CreatureInput& input, CreatureOrder& order)
+bool OrderQueue::OrderThief(float, CreatureInput& input, CreatureOrder& order)
 {
     const Enemies_G* const enemy = GoOnPursuing();
-    const Node_K* const    home  = Order.AnchorNode.Get();
+    const Node_K* const    home  = Run.AnchorNode.Get();
     if (!enemy || !home)
         return false;
 
     const DetectVolumeAgent_G* const volume = FindDetectVolume(home);
-    if (HandleTo<Agent_K> brought; GetCarried() && enemy->SeesByVolumeObject && volume && volume->GetBroughtObject(brought)) {
-        if (brought.Get() == GetCarried()->GetOwner()) {
-            FleeWithLoot(*this, *volume, order);
+    if (HandleTo<Agent_K> brought; Mover.GetCarried() && enemy->SeesByVolumeObject && volume && volume->GetBroughtObject(brought)) {
+        if (brought.Get() == Mover.GetCarried()->GetOwner()) {
+            FleeWithLoot(Mover, *volume, order);
             Steer(input, order);
             return false;
         }
-        ThrowCarriedObject(false);
+        Mover.ThrowCarriedObject(false);
     }
     if (Vec3f prize; volume && volume->GetBroughtObjectPosition(prize)) {
         RunAt(prize, input, order);
-    } else if (GetCarried()) {
+    } else if (Mover.GetCarried()) {
         order.Position = home->GetWorldPosition();
         Steer(input, order);
     }
@@ -204,12 +204,12 @@ bool CreaturesMove_G::OrderThief(float, CreatureInput& input, CreatureOrder& ord
 
 // ---- A trap --------------------------------------------------------------------------------------------------------
 
-bool CreaturesMove_G::OrderTapette(float, CreatureInput&, CreatureOrder&)
+bool OrderQueue::OrderTapette(float, CreatureInput&, CreatureOrder&)
 {
-    if (!GetEnemy() || !OrderMayAct() || ScriptMgr().IsGameplayBlocked())
+    if (!Mover.GetEnemy() || !MayAct() || ScriptMgr().IsGameplayBlocked())
         return false;
     for (Creatures_G* const creature : Creatures_G::GetCreatures()) {
-        if (creature != Creature && IsPrey(*creature, GetPosition())) {
+        if (creature != Mover.GetCreature() && IsPrey(*creature, Mover.GetPosition())) {
             SnapAt(*creature);
             break;
         }
@@ -218,7 +218,7 @@ bool CreaturesMove_G::OrderTapette(float, CreatureInput&, CreatureOrder&)
 }
 
 /// An enemy is the end of both. A player doesn't survive it either.
-void CreaturesMove_G::SnapAt(Creatures_G& prey)
+void OrderQueue::SnapAt(Creatures_G& prey)
 {
     constexpr int deadly = 1000;
 
@@ -228,17 +228,17 @@ void CreaturesMove_G::SnapAt(Creatures_G& prey)
             return;
         victim.MoveFlags.Set(MoveFlag::TrapHit);
         victim.ForceState(State::ImpactEnemies);
-        MoveFlags.Set(MoveFlag::StickHit);
-        return ForceState(State::ImpactEnemies);
+        Mover.MoveFlags.Set(MoveFlag::StickHit);
+        return Mover.ForceState(State::ImpactEnemies);
     }
 
     const GameBonuses& bonuses = ScriptMgr().GameMgr->Bonuses;
-    if (CurrentState == State::CarryUseStick || bonuses.AttackProtection || bonuses.EnergyProtection)
+    if (Mover.GetState() == State::CarryUseStick || bonuses.AttackProtection || bonuses.EnergyProtection)
         return;
     victim.MoveFlags.Set(MoveFlag::TrapHit);
-    victim.HitVector = GetPosition() - victim.GetPosition();
+    victim.HitVector = Mover.GetPosition() - victim.GetPosition();
     victim.HitVector.SafeNormalize();
     victim.HitDamage = deadly;
-    if (CurrentState != State::TapetteAttack)
-        ForceState(State::TapetteAttack);
+    if (Mover.GetState() != State::TapetteAttack)
+        Mover.ForceState(State::TapetteAttack);
 }

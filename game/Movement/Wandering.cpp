@@ -1,6 +1,4 @@
-// The network of splines that guards wander along. Each spline is a station, with something to do at both of its ends.
-
-#include "Movement/CreaturesMove_G.h"
+#include "Movement/Wandering.h"
 
 #include "Creatures/WanderingPath_G.h"
 #include "Flow/ScriptManager_G.h"
@@ -25,7 +23,7 @@ const WanderingStep* GetStation(int index)
     return index >= 0 && index < std::ssize(stations) ? &stations[static_cast<size_t>(index)] : nullptr;
 }
 
-const WanderingStep::Section* GetEndAhead(const CreaturesMove_G::Wandering& wander)
+const WanderingStep::Section* GetEndAhead(const Wandering& wander)
 {
     const WanderingStep* const station = GetStation(wander.StationIndex);
     return !station ? nullptr : wander.Forward ? &station->End : &station->Start;
@@ -49,61 +47,70 @@ std::optional<NearerEnd> GetStationEndDistances(const WanderingStep& station, co
 
 }  // namespace
 
-bool CreaturesMove_G::FindNearestStation()
+bool Wandering::FindNearestStation(const Vec3f& position)
 {
-    Wander.StationIndex = -1;
-    float nearest       = 0;
+    StationIndex  = -1;
+    float nearest = 0;
     for (int i = 0; const WanderingStep* station = GetStation(i); ++i) {
-        const std::optional<NearerEnd> end = GetStationEndDistances(*station, GetPosition());
-        if (end && (Wander.StationIndex < 0 || end->DistanceSq < nearest)) {
-            Wander.StationIndex = i;
-            nearest             = end->DistanceSq;
+        const std::optional<NearerEnd> end = GetStationEndDistances(*station, position);
+        if (end && (StationIndex < 0 || end->DistanceSq < nearest)) {
+            StationIndex = i;
+            nearest      = end->DistanceSq;
         }
     }
-    return Wander.StationIndex >= 0;
+    return StationIndex >= 0;
 }
 
-bool CreaturesMove_G::UpdateStationDirection()
+bool Wandering::SetOut(const Vec3f& position)
 {
-    const WanderingStep* const station = GetStation(Wander.StationIndex);
-    const auto                 end     = station ? GetStationEndDistances(*station, GetPosition()) : std::nullopt;
-    if (end)
-        Wander.Forward = end->IsStart;
-    return end.has_value();
+    const auto turnToFarEnd = [&] {
+        const WanderingStep* const station = GetStation(StationIndex);
+        const auto                 end     = station ? GetStationEndDistances(*station, position) : std::nullopt;
+        if (end)
+            Forward = end->IsStart;
+        return end.has_value();
+    };
+    return turnToFarEnd() || (FindNearestStation(position) && turnToFarEnd());
 }
 
-bool CreaturesMove_G::GoToNextStation()
+bool Wandering::GoToNextStation()
 {
-    const WanderingStep::Section* const  end      = GetEndAhead(Wander);
+    const WanderingStep::Section* const  end      = GetEndAhead(*this);
     const HandleTo<Node_K>               next     = end ? PickWeighted(end->Next) : HandleTo<Node_K>();
     const std::span<const WanderingStep> stations = GetStations();
     const auto station = std::ranges::find_if(stations, [&](const WanderingStep& each) { return next && each.Spline == next; });
     if (station == stations.end())
         return false;
-    Wander.StationIndex = static_cast<int>(station - stations.begin());
+    StationIndex = static_cast<int>(station - stations.begin());
     return true;
 }
 
-int CreaturesMove_G::GetStationAction() const
+HandleTo<Node_K> Wandering::GetSpline() const
 {
-    const WanderingStep::Section* const end = GetEndAhead(Wander);
+    const WanderingStep* const station = GetStation(StationIndex);
+    return station ? station->Spline : HandleTo<Node_K>();
+}
+
+int Wandering::GetAction() const
+{
+    const WanderingStep::Section* const end = GetEndAhead(*this);
     return end ? end->Action : 0;
 }
 
-float CreaturesMove_G::GetStationWait() const
+float Wandering::GetWait() const
 {
-    const WanderingStep::Section* const end = GetEndAhead(Wander);
+    const WanderingStep::Section* const end = GetEndAhead(*this);
     return end ? end->Wait : 0;
 }
 
-bool CreaturesMove_G::HasStationGate() const
+bool Wandering::HasGate() const
 {
-    const WanderingStep::Section* const end = GetEndAhead(Wander);
+    const WanderingStep::Section* const end = GetEndAhead(*this);
     return end && (end->MustBeWon || end->MustBeOpen);
 }
 
-bool CreaturesMove_G::IsStationPassable() const
+bool Wandering::IsPassable() const
 {
-    const WanderingStep::Section* const end = GetEndAhead(Wander);
+    const WanderingStep::Section* const end = GetEndAhead(*this);
     return end && (!end->MustBeWon || end->MustBeWon->IsWon()) && (!end->MustBeOpen || end->MustBeOpen->IsOpen());
 }

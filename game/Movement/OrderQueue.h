@@ -1,0 +1,126 @@
+#pragma once
+
+#include "Base/DynArray_K.h"
+#include "Movement/CreatureOrder.h"
+#include "Movement/Wandering.h"
+
+#include <optional>
+
+class Creatures_G;
+class CreaturesMove_G;
+class Enemies_G;
+class PlayerMove_G;
+class Spline_K;
+enum class State : int32_t;
+enum class StateFlag : uint32_t;
+struct CreatureInput;
+
+/// The orders that a creature follows while no pad steers it, one after the other.
+///
+/// Each type of order has a handler. It is called once a frame, and says what the creature wants; it may write into its
+/// order. The handlers stand in four sources, by what they are for.
+class OrderQueue {
+public:
+    explicit OrderQueue(CreaturesMove_G& mover) : Mover(mover) {}
+
+    // The pushers answer the place in the queue.
+    int PushOrder(bool clearFirst, const CreatureOrder& order);
+    int PushGotoAbsPos(bool clearFirst, const Vec3f& position, float speed, float radius);
+    int PushGotoRelDir(bool clearFirst, const Vec3f& direction, float speed, float radius);
+    int PushGotoNode(bool clearFirst, Name_K node, float speed, float radius);
+    int PushGotoNodeHandle(bool clearFirst, HandleTo<Node_K> node, float speed, float radius);
+    int PushWaitFor(bool clearFirst, float seconds);
+    int PushRestart(bool clearFirst);
+    int PushAvoidNode(bool clearFirst, Name_K node, float speed, float radius, float groupDistance);
+    int PushAvoidNodeHandle(bool clearFirst, HandleTo<Node_K> node, float speed, float radius, float groupDistance);
+    int PushFollowSpline(bool clearFirst, Name_K spline, float speed, float jitter);
+    int PushFollowSplineConstraint(bool clearFirst, Name_K spline, float speed, float jitter);
+    int PushGoRound(bool clearFirst, float size, float speed);
+    int PushGoLine(bool clearFirst, float size, float speed);
+    int PushGoSquare(bool clearFirst, float size, float speed);
+    int PushDontMove(bool clearFirst);
+    int PushDoNothing(bool clearFirst);
+    int PushRaceRaft(bool clearFirst);
+
+    void      ClearOrders();
+    void      Restart();
+    void      Reset();  ///< begins anew, and forgets all but the orders
+    OrderType GetCurrentType() const;
+
+    /// Asks the order that runs what the creature wants. False when there is none left.
+    bool Follow(float dt, CreatureInput& input);
+
+    /// Of the order that runs, which gives them their meaning.
+    struct OrderRun {
+        bool             Starting = false;  ///< this is its first call
+        float            Time     = 0;      ///< seconds; 0 in that call
+        HandleTo<Node_K> Node;              ///< that it goes to, avoids or follows
+        float            Param = 0, Param2 = 0, Timer = 0;
+        Vec3f            Anchor;      ///< also what State::UTurnByCommand turns to
+        HandleTo<Node_K> AnchorNode;  ///< rounds, lines and squares lie around it; a thief's home
+        float            JitterAmplitude = 0;
+        Vec3f            JitterPrev;
+        float            EyeHeight     = 0;  ///< at which a wandering guard caught sight of the player
+        bool             HasComplained = false;
+    } Run;
+
+    Wandering Wander;
+
+private:
+    /// True when it has moved the queue on.
+    using Handler = bool(float dt, CreatureInput& input, CreatureOrder& order);
+    static Handler OrderQueue::*GetHandler(OrderType type);
+
+    Handler     OrderWaitFor, OrderSay, OrderRestart, OrderDoNothing, SkipOrder;
+    bool        CompleteOrder();
+    bool        MayAct();
+    void        Complain(const char* problem);
+    void        ResolveNode(const CreatureOrder& order);
+    static void SetMove(CreatureInput& input, const Vec3f& direction, float speed);
+    /// To the order's position. False once it is within the order's radius.
+    bool Steer(CreatureInput& input, const CreatureOrder& order) const;
+
+    // ---- To a place, away from one or around one: OrderQueue_Patrol.cpp ---------------------------------------------
+
+    Handler       OrderGotoAbsPos, OrderGotoRelDir, OrderGotoNode, OrderAvoidNode, OrderGoRound, OrderGoLine, OrderGoSquare, OrderDontMove;
+    const Node_K* AimAtNode(CreatureOrder& order);
+    bool          TakeAnchor(CreatureOrder& order);
+    bool          PrepareLegs(CreatureOrder& order);
+
+    // ---- Along a spline: OrderQueue_Trail.cpp -----------------------------------------------------------------------
+
+    Handler         OrderFollowSpline, OrderFolloSplineConstraint, OrderChaseOnSpline, OrderRespawnOnSpline, OrderRaceRaft;
+    const Spline_K* GetSpline() const;
+    void            BeginSpline(const CreatureOrder& order);
+    float           GetLookAhead(const Spline_K& spline, float atRest) const;
+    void            AimAlongSpline(const Spline_K& spline, float lookAhead, bool loops, const Vec3f& offset, CreatureOrder& order);
+    Vec3f           AdvanceJitter(float dt);
+    float           GetChaseSpeed(const CreatureOrder& order) const;
+
+    // ---- After the player, or what he has brought: OrderQueue_Hunt.cpp ----------------------------------------------
+
+    Handler              OrderStayAttack, OrderChase, OrderHide, OrderThief, OrderTapette;
+    void                 LookOutForHero();
+    std::optional<float> SenseHero(const Enemies_G& enemy, const PlayerMove_G& hero) const;
+    const Enemies_G*     GoOnPursuing();
+    void                 RunAt(const Vec3f& target, CreatureInput& input, CreatureOrder& order);
+    void                 SnapAt(Creatures_G& prey);
+
+    // ---- On watch: OrderQueue_Watch.cpp -----------------------------------------------------------------------------
+
+    Handler OrderWanderingSpline, OrderThrowingGuard;
+    void    BeginWandering(CreatureOrder& order);
+    bool    WatchWhileWandering();
+    bool    LeaveStation();
+    void    WalkToStation(const Spline_K& spline, CreatureInput& input, CreatureOrder& order);
+    void    TurnRoundTo(const Vec3f& target);
+    bool    Watch(PlayerMove_G& hero, const Vec3f& eye, float range, bool needsNoRay);
+    void    CatchSight(PlayerMove_G& hero, State surprise, StateFlag alreadySurprised);
+    void    ReturnToPost();
+
+    CreaturesMove_G& Mover;
+
+    DynArray_K<CreatureOrder, 1> Orders;
+    int                          Current = 0;   ///< their count when all are done
+    int                          Started = -1;  ///< that had its first call
+};
