@@ -4,7 +4,7 @@
 #include "Flow/GameInput.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
-#include "Movement/CreaturesMove_G.h"
+#include "Movement/PlayerMove_G.h"
 #include "Movers/ObjectMove_K.h"
 #include "Objects/SceneSearch.h"
 #include "Rendering/DrawContext_K.h"
@@ -33,7 +33,7 @@ bool IsSamePlace(const ActionHint& a, const ActionHint& b)
 const Player_G* FindReader(int index)
 {
     const Player_G* const player = ScriptMgr().GetPlayer(index);
-    const bool            reads  = player && player->GetNode() && player->GetCreatureMover() && player->ShowsActionHints();
+    const bool            reads  = player && player->GetNode() && player->GetPlayerMover() && player->ShowsActionHints();
     return reads && !player->IsComputerDriven() && !ScriptMgr().IsGameplayBlocked() ? player : nullptr;
 }
 
@@ -49,7 +49,7 @@ bool IsInSight(const CreaturesMove_G& reader, const Vec3f& place)
 }
 
 /// None when there is nothing that he could do.
-std::optional<InputAction> FindButton(const ActionHint& hint, CreaturesMove_G& reader)
+std::optional<InputAction> FindButton(const ActionHint& hint, PlayerMove_G& reader)
 {
     if (hint.Gives != Reachable::None)
         return reader.FindButtonFor(hint.Gives, *hint.Owner.Get(), GetPlace(hint));
@@ -117,9 +117,9 @@ const ActionHint* ActionHelper_G::FindDueHint(int player)
         ActionHint::Reading& reading = hint.Readers[static_cast<size_t>(player)];
         if (!reader || reading.Used || hint.Disabled || hint.Owner->Flags.Has(NodeFlag::OutOfWorld))
             continue;
-        CreaturesMove_G& mover    = *reader->GetCreatureMover();
-        const Vec3f      place    = GetPlace(hint);
-        const float      distance = Vec3f::Distance(place, mover.GetPosition() + mover.GetForwardXZ() * lookAhead);
+        PlayerMove_G& mover    = *reader->GetPlayerMover();
+        const Vec3f   place    = GetPlace(hint);
+        const float   distance = Vec3f::Distance(place, mover.GetPosition() + mover.GetForwardXZ() * lookAhead);
         if (distance > least || Vec3f::Distance(place, mover.GetPosition()) > Reach)
             continue;
         const std::optional<InputAction> button = FindButton(hint, mover);

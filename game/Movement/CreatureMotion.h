@@ -4,6 +4,7 @@
 #include "Base/Maths_K.h"
 #include "Kernel/Handle_K.h"
 #include "Movement/CreatureInput.h"
+#include "Movement/HeadLook.h"
 #include "Vocabulary/Anims.h"
 #include "Vocabulary/MoveFlags.h"
 
@@ -13,12 +14,6 @@ class Node_K;
 
 /// Why a player lost; chooses the cut-scene of his death.
 enum class Death { Drowned, Human, Dog, Fall, TooLong, Hurt };
-
-/// Where a head is turned to, from frame to frame.
-struct HeadLook {
-    Vec3f Direction = K_ForwardAxis;
-    bool  Restarts  = false;  ///< the next look begins from the pose of the animation
-};
 
 /// What all states of a creature's mover share, and others read or tell it. A reset brings back these values.
 struct CreatureMotion {

@@ -4,12 +4,15 @@
 
 #include "Movement/CreaturesMove_G.h"
 
+#include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Movement/Grip.h"
 #include "Movement/MoveMaths.h"
 #include "Movement/PlayerMove_G.h"
 #include "Objects/IT_BallWalkMove_G.h"
 #include "Objects/IT_BallWalk_G.h"
-#include "Vocabulary/Reachable.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -47,6 +50,32 @@ IT_BallWalkMove_G* CreaturesMove_G::GetRiddenBall() const
     return ball && ball->GetOwner() && ball->GetOwner()->GetNode() ? ball : nullptr;
 }
 
+IT_BallWalk_G* CreaturesMove_G::PlaceOnNearestBall()
+{
+    PlayerMove_G* const rider = AsPlayerMove();
+    if (!rider)
+        return nullptr;
+    const auto isRidden = [](const IT_BallWalk_G& ball) {
+        return std::ranges::any_of(Friends_G::GetPlayers(), [&](const Player_G* player) {
+            const PlayerMove_G* const mover = player->GetPlayerMover();
+            return mover && mover->BallHandle == ball.GetMover();
+        });
+    };
+    const auto distanceTo = [&](const IT_BallWalk_G& ball) { return Vec3f::DistanceSq(ball.GetNode()->GetWorldPosition(), GetPosition()); };
+
+    IT_BallWalk_G* nearest = nullptr;
+    for (IT_BallWalk_G* ball : IT_BallWalk_G::GetAll())
+        if (ball->GetNode() && !isRidden(*ball) && (!nearest || distanceTo(*ball) < distanceTo(*nearest)))
+            nearest = ball;
+    if (!nearest)
+        return nullptr;
+    rider->BallHandle = nearest->GetMover();
+    SetPosition(nearest->GetNode()->GetWorldPosition() + K_UpAxis);
+    ForgetRunState();
+    SetState(State::BallWalking);
+    return nearest;
+}
+
 bool CreaturesMove_G::FindBallToLand()
 {
     constexpr float timeToGetAway = 1;
@@ -59,7 +88,7 @@ bool CreaturesMove_G::FindBallToLand()
     if (const float since = GetTimeSinceState(State::BallWalking); since >= 0 && since < timeToGetAway)
         return false;
     for (const IT_BallWalk_G* const ball : IT_BallWalk_G::GetAll()) {
-        if (ball->CanMount(Position, GetGrip(Reachable::Ball).Reach)) {
+        if (ball->CanMount(Position, Grips[Reachable::Ball].Reach)) {
             player->BallHandle = ball->GetMover();
             return true;
         }

@@ -61,10 +61,9 @@ void CreaturesMove_G::ResetFields()
     Measure   = {};
     Probe     = {};
     Placement = {};
-    Posture   = {};
+    BodyUp    = K_UpAxis;
     Playing   = {};
     Effects   = {};
-    FallMark  = {};
 
     // The families.
     Raft     = {};

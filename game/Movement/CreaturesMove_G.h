@@ -15,8 +15,6 @@
 #include <string_view>
 
 enum class CarryKind : uint32_t;
-enum class Reachable;
-enum class InputAction : int;
 enum class LeniencyChannel : int;
 enum class RiderAnim;
 class Animation_K;
@@ -105,12 +103,6 @@ public:
     /// Also leaves whatever carries it, the volumes that it stands in, and the eyes that are on it. Who goes for good, or
     /// begins anew elsewhere, ends all of it with this.
     virtual void TakeLeave();
-
-    // ---- What a player could get hold of: CreaturesMove_Reach.cpp ---------------------------------------------------
-
-    /// The button that gets him hold of the node now. What is only caught in the air takes two: on the ground the jump,
-    /// which he steers there, and then the one that catches. None: no button does.
-    std::optional<InputAction> FindButtonFor(Reachable thing, const Node_K& node, const Vec3f& place);
 
     // ---- The machine of states: CreaturesMove_Machine.cpp, CreaturesMove_StateTable.cpp -----------------------------
 
@@ -220,9 +212,6 @@ public:
 
     void MoveSegment(SeadZone_K& zone, const Vec3f& from, const Vec3f& to, const Vec3f& facing, float dt, int item = 0) override;
 
-    /// Turns the head of any node's skeleton to the first player of the game, or with toRest back to its pose.
-    static void UpdateHeadLook(float dt, HeadLook& look, Node_K& node, bool toRest);
-
     // ---- Animation: CreaturesMove_Anim.cpp. Anim::Default is none here, and what the creature lacks is skipped. ------
 
     void PlayAnim(Anim::Id anim);
@@ -302,6 +291,9 @@ protected:
     float StateTime    = 0;  ///< seconds; 0 in the entering call
 
     virtual void ComputeWantedMove(float dt, CreatureInput& input);
+    // What only players do: before their state runs, and when they have taken their new place.
+    virtual void PlayerStep(float dt, const CreatureInput& input) {}
+    virtual void PoseBody(float turn, float dt) {}
 
     // Ways out of a state. They answer whether it was left, so that a chain of them asks in its order:
     //     if (LeaveIf(WantsJump(input), State::Jump) || LeaveIfHit())
@@ -939,28 +931,8 @@ private:
     void  FollowPath(const Vec3f& position, const Vec3f& facing);
     float TurnAndPlace(Vec3f position, float dt);
     Vec3f GetWantedFacing(const Vec3f& position, const Vec3f& current);
-    void  PressOnBodies(float dt);
-    void  TurnBone(int bone, const Quat& rotation, float weight);
-    void  RollIntoTurn(float turn, float dt);
-    void  UpdateSlopePosture(float dt);
-    void  LiftFootOutOfSlope(int foot, const Vec3f& normal);
-    void  PutHipsBack();
-    void  UpdateLookAndLean(float dt);
-    void  UpdatePlayerHeadLook(float dt, std::optional<Vec3f> direction, float weight);
-    void  LeanToStick(float dt, bool followsStick);
 
-    struct BodyPosture {
-        Vec3f Up         = K_UpAxis;
-        float Roll       = 0;  ///< radians
-        float Lean       = 0;
-        float SlopeBlend = 0;  ///< 0 to 1
-        float LookWeight = 0;
-
-        struct HipsLift {
-            Vec3f Posed, Lifted;
-        };
-        std::optional<HipsLift> Hips;
-    } Posture;
+    Vec3f BodyUp = K_UpAxis;
 
     // ---- CreaturesMove_Anim.cpp. Without a blend the first pose is taken at once. -----------------------------------
 
@@ -997,44 +969,6 @@ private:
         float HiddenTime  = 0;
         int   SpokenText  = -1;
     } Effects;
-
-    // ---- CreaturesMove_Attach.cpp -----------------------------------------------------------------------------------
-
-    void PlayerStep(float dt, const CreatureInput& input);
-    void FreeIfStuck(float dt);
-    void StartFallOverlay();
-    void StopFallOverlay();
-    void CatchAlongJump();
-    void CatchPerchAlong(std::span<const Vec3f> flight);
-    void CatchRopeAlong(std::span<const Vec3f> flight);
-    void CatchRopeInFall();
-
-    const Node_K* GetRopeToPass() const;
-    void          TakeRope(const Rope_G& rope, float parameter, State state);
-    void          MakeRoomOnRope(float dt);
-
-    // ---- CreaturesMove_Reach.cpp ------------------------------------------------------------------------------------
-
-    /// How near it must come, and how high above his feet it may be then.
-    struct Grip {
-        float Reach;
-        float MostAbove = 1000;  ///< body heights
-        bool  ByButton  = true;
-    };
-    static const Grip& GetGrip(Reachable thing);
-
-    static constexpr size_t FlightSteps = 16;
-    using Flight                        = std::array<Vec3f, 2 * FlightSteps>;
-    Flight     PredictFlight() const;
-    Flight     PredictJumpTo(const Vec3f& place) const;
-    IT_Bumper* FindBumperInReach() const;
-
-    /// Where a fall stopped getting anywhere.
-    struct StuckMark {
-        Vec3f Position;
-        float Time   = 0;
-        bool  Flails = false;
-    } FallMark;
 
     /// By the clock. Large and seldom read, so behind all that each frame touches.
     std::array<double, static_cast<size_t>(State::Count)> LastInState{};

@@ -57,7 +57,7 @@ void CreaturesMove_G::StateSurprisedByAnimal(float dt, const CreatureInput& inpu
         FaceHero();
     }
 
-    UpdateHeadLook(dt, Look, *CreatureNode, false);
+    Look.Update(dt, *CreatureNode, false);
     Vec3f      way       = hero->GetPosition() - Position;
     const bool isAside   = way.SafeNormalizeXZ() && GetForward().DotProduct(way) < InFrontCosine;
     const bool hasGotOff = StateTime > ShortestSurprise && !hero->IsBeingWatched();
@@ -84,7 +84,7 @@ void CreaturesMove_G::StateSurprisedByAnimalTurn(float dt, const CreatureInput& 
         AnimEnd =
             PlayAnimOnce(GetRotation().RotateVec3(K_SideAxis).DotProduct(way) > 0 ? Anim::SurpriseTurnPlusX : Anim::SurpriseTurnMinusX);
     }
-    UpdateHeadLook(dt, Look, *CreatureNode, false);
+    Look.Update(dt, *CreatureNode, false);
     if (!LeaveIf(AnimEnd < StateTime, State::SurprisedByAnimal))
         StandAtGuard(dt);
 }
@@ -95,7 +95,7 @@ void CreaturesMove_G::StateSurprisedByAnimalEnd(float dt, const CreatureInput& i
         return;
     if (StateEntered)
         AnimEnd = PlayAnimOnce(Anim::GuardLook0);
-    UpdateHeadLook(dt, Look, *CreatureNode, false);
+    Look.Update(dt, *CreatureNode, false);
     if (!LeaveIf(AnimEnd < StateTime, State::Wait))
         StandAtGuard(dt);
 }

@@ -9,11 +9,11 @@
 #include "Animation/Animation_K.h"
 #include "Creatures/Creatures_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Movement/Grip.h"
 #include "Objects/Ropes_G.h"
 #include "Scene/Node_K.h"
 #include "Vocabulary/Messages.h"
 #include "Vocabulary/Names.h"
-#include "Vocabulary/Reachable.h"
 
 namespace {
 
@@ -94,7 +94,7 @@ bool CreaturesMove_G::TryGrabPole(const CreatureInput& input, float limit)
     Ropes_G* const ropes = ScriptMgr().Ropes.Get();
     if (!isAsked || !ropes)
         return false;
-    const Rope_G* const pole = ropes->FindRopeNear(GetPlaceOfHands(*this), { RopeKind::Pole, GetGrip(Reachable::Pole).Reach });
+    const Rope_G* const pole = ropes->FindRopeNear(GetPlaceOfHands(*this), { RopeKind::Pole, Grips[Reachable::Pole].Reach });
     if (!pole)
         return false;
     const bool isBehind = (pole->Node->GetWorldPosition() - GetPosition()).DotProduct(GetForward()) < 0;

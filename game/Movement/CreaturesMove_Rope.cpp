@@ -15,7 +15,8 @@
 #include "Collision/CollisionHit_K.h"
 #include "Creatures/Creatures_G.h"
 #include "Flow/ScriptManager_G.h"
-#include "Objects/Rope_G.h"
+#include "Interface/ActionHelper_G.h"
+#include "Objects/Ropes_G.h"
 #include "Vocabulary/Names.h"
 
 namespace {
@@ -41,6 +42,39 @@ bool IsAnimPlayingOnAnyLayer(const CreaturesMove_G& mover, Anim::Id anim)
 }
 
 }  // namespace
+
+// ---- The rope that he is on, or is put on ----------------------------------------------------------------------------
+
+Rope_G* CreaturesMove_G::GetRopeObject() const
+{
+    Ropes_G* const ropes = Rope.Node ? ScriptMgr().Ropes.Get() : nullptr;
+    return ropes ? ropes->FindRope(Rope.Node) : nullptr;
+}
+
+void CreaturesMove_G::SetRopeObject(const Rope_G* rope)
+{
+    const HandleTo<Node_K> node = rope ? rope->Node : Rope.Node;
+    if (ActionHelper_G* hints = ScriptMgr().ActionHints.Get(); hints && node)
+        hints->SetHintUsed(node, {}, rope != nullptr, GetPlayerIndex());
+    Rope.Node = rope ? node : HandleTo<Node_K>();
+}
+
+void CreaturesMove_G::GrabNearestRope()
+{
+    constexpr float reach = 10;
+
+    Ropes_G* const      ropes = ScriptMgr().Ropes.Get();
+    const Rope_G* const rope  = ropes ? ropes->FindRopeNear(GetPosition(), { RopeKind::Walk, reach }) : nullptr;
+    if (!rope)
+        return;
+    RopePoint point;
+    rope->ProjectPoint(GetPosition(), point);
+    SetRopeObject(rope);
+    Rope.T      = point.Parameter;
+    Rope.Weight = Rope.Balance = 0;
+    ForgetRunState();
+    SetState(rope->IsBeam() ? State::WaitBeamRun : State::WaitRope);
+}
 
 // ---- His place on it -------------------------------------------------------------------------------------------------
 

@@ -59,6 +59,7 @@ void CreaturesMove_G::UpdateMove(float dt)
         TakeInput(dt, input);
         if (ScriptMgr().Paused)
             return;  // he has opened a menu
+        UpdateBlink(dt);
         PlayerStep(dt, input);
     } else {
         ThinOutAnimation(*Creature, Position);

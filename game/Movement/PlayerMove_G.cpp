@@ -64,6 +64,9 @@ void PlayerMove_G::ClearPlayerFields()
     Pushed       = false;
     PushTime     = 0;
 
+    Posture  = {};
+    FallMark = {};
+
     PauseLatch = false;
     BallHandle = {};
     FxVolume   = {};

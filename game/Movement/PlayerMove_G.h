@@ -5,9 +5,11 @@
 class Agent_K;
 class FXVolumeAgent_G;
 class ImpactVolumeAgent_G;
+enum class InputAction : int;
+enum class Reachable;
 
-/// Moves a player's character. To all that a creature does it adds what only a player has: the pad, the gauge that
-/// fills while he is watched, hurting ground and volumes, and room to stand among the others.
+/// Moves a player's character. To all that a creature does it adds what only a player has: the pad, what he catches hold
+/// of, the gauge that fills while he is watched, hurting ground and volumes, and room to stand among the others.
 class PlayerMove_G : public FriendsMove_G {
 public:
     using WatcherList = DynArray_K<HandleTo<Agent_K>, 2>;
@@ -27,6 +29,12 @@ public:
     void ComputeWantedMove(float dt, CreatureInput& input) override;
     /// Also opens the menus that its buttons ask for.
     CreatureInput ReadPad();
+
+    // ---- What he could get hold of -----------------------------------------------------------------
+
+    /// The button that gets him hold of the node now. What is only caught in the air takes two: on the ground the jump,
+    /// which he steers there, and then the one that catches. None: no button does.
+    std::optional<InputAction> FindButtonFor(Reachable thing, const Node_K& node, const Vec3f& place);
 
     // ---- Being watched. Guards and enemies enter themselves, and leave. ---------------------------------
 
@@ -119,6 +127,60 @@ private:
     Vec3f PushVelocity;
     bool  Pushed   = false;  ///< in this frame
     float PushTime = 0;
+
+    // ---- What takes hold of him: PlayerMove_Catch.cpp ---------------------------------------------
+
+    void PlayerStep(float dt, const CreatureInput& input) override;
+    void FreeIfStuck(float dt);
+    void StartFallOverlay();
+    void StopFallOverlay();
+    void CatchAlongJump();
+    void CatchPerchAlong(std::span<const Vec3f> flight);
+    void CatchRopeAlong(std::span<const Vec3f> flight);
+    void CatchRopeInFall();
+
+    const Node_K* GetRopeToPass() const;
+    void          TakeRope(const Rope_G& rope, float parameter, State state);
+    void          MakeRoomOnRope(float dt);
+
+    /// Where a fall stopped getting anywhere.
+    struct StuckMark {
+        Vec3f Position;
+        float Time   = 0;
+        bool  Flails = false;
+    } FallMark;
+
+    // ---- What he could get hold of: PlayerMove_Reach.cpp ------------------------------------------
+
+    static constexpr size_t FlightSteps = 16;
+    using Flight                        = std::array<Vec3f, 2 * FlightSteps>;
+    Flight     PredictFlight() const;
+    Flight     PredictJumpTo(const Vec3f& place) const;
+    IT_Bumper* FindBumperInReach() const;
+
+    // ---- His body: PlayerMove_Body.cpp ------------------------------------------------------------
+
+    void PoseBody(float turn, float dt) override;
+    void TurnBone(int bone, const Quat& rotation, float weight);
+    void RollIntoTurn(float turn, float dt);
+    void UpdateSlopePosture(float dt);
+    void LiftFootOutOfSlope(int foot, const Vec3f& normal);
+    void PutHipsBack();
+    void UpdateLookAndLean(float dt);
+    void UpdatePlayerHeadLook(float dt, std::optional<Vec3f> direction, float weight);
+    void LeanToStick(float dt, bool followsStick);
+
+    struct BodyPosture {
+        float Roll       = 0;  ///< radians
+        float Lean       = 0;
+        float SlopeBlend = 0;  ///< 0 to 1
+        float LookWeight = 0;
+
+        struct HipsLift {
+            Vec3f Posed, Lifted;
+        };
+        std::optional<HipsLift> Hips;
+    } Posture;
 };
 
 // What the first player's gauge shows.

@@ -1,16 +1,15 @@
-// What a player could get hold of: for the catches out of a jump, and for the signs that name the button.
+// What he could get hold of: for the catches out of a jump, and for the signs that name the button.
 
-#include "Movement/CreaturesMove_G.h"
+#include "Movement/PlayerMove_G.h"
 
-#include "Base/EnumTable.h"
 #include "Collision/CollisionHit_K.h"
 #include "Creatures/Creatures_G.h"
+#include "Movement/Grip.h"
 #include "Movement/MoveMaths.h"
 #include "Objects/IT_Bumper.h"
 #include "Objects/IT_Carrying.h"
 #include "Scene/Node_K.h"
 #include "Vocabulary/InputActions.h"
-#include "Vocabulary/Reachable.h"
 
 #include <algorithm>
 
@@ -26,23 +25,8 @@ bool CanPickUp(const CreaturesMove_G& mover, const Node_K& node)
 
 }  // namespace
 
-const CreaturesMove_G::Grip& CreaturesMove_G::GetGrip(Reachable thing)
-{
-    static constexpr EnumTable<Reachable, Grip> grips{
-        { Reachable::None, {} },
-        { Reachable::Load, {} },
-        { Reachable::Rope, { .Reach = 0.38f, .MostAbove = 0.1f } },
-        { Reachable::Perch, { .Reach = 0.23f } },
-        { Reachable::Pole, { .Reach = 0.2f } },
-        { Reachable::Wall, {} },
-        { Reachable::Bumper, { .Reach = 0.25f } },
-        { Reachable::Ball, { .Reach = 0.2f, .ByButton = false } },
-    };
-    return grips[thing];
-}
-
 /// The jump that runs: as he steers now, and straight down, where he comes when he lets go of the stick.
-CreaturesMove_G::Flight CreaturesMove_G::PredictFlight() const
+PlayerMove_G::Flight PlayerMove_G::PredictFlight() const
 {
     constexpr float timeStep = 0.051f;
 
@@ -53,7 +37,7 @@ CreaturesMove_G::Flight CreaturesMove_G::PredictFlight() const
 }
 
 /// A jump that begins now, and goes no farther than that place.
-CreaturesMove_G::Flight CreaturesMove_G::PredictJumpTo(const Vec3f& place) const
+PlayerMove_G::Flight PlayerMove_G::PredictJumpTo(const Vec3f& place) const
 {
     const Vec3f way       = Flat(place - GetPosition());
     const Vec3f direction = FlatDirection(way);
@@ -67,7 +51,7 @@ CreaturesMove_G::Flight CreaturesMove_G::PredictJumpTo(const Vec3f& place) const
     return flight;
 }
 
-std::optional<InputAction> CreaturesMove_G::FindButtonFor(Reachable thing, const Node_K& node, const Vec3f& place)
+std::optional<InputAction> PlayerMove_G::FindButtonFor(Reachable thing, const Node_K& node, const Vec3f& place)
 {
     constexpr float safely = 0.9f;  // of the reach: nobody steers quite straight
 
@@ -82,7 +66,7 @@ std::optional<InputAction> CreaturesMove_G::FindButtonFor(Reachable thing, const
     }
 
     const Creatures_G* const creature = GetCreature();
-    const Grip&              grip     = GetGrip(thing);
+    const Grip&              grip     = Grips[thing];
     const bool               flies    = IsJumping() && !IsLanded();
     const bool               stands   = !IsJumping() && (IsLanded() || IsHangingOnRope() || IsOnJumpPoint());
     if (!creature || !creature->CanCatchRopesAndPoints() || HasStateFlags(StateFlag::CatchesNothing) || !(flies ? grip.ByButton : stands))
@@ -98,13 +82,13 @@ std::optional<InputAction> CreaturesMove_G::FindButtonFor(Reachable thing, const
 }
 
 /// With the button held, a jump ends on the one that it comes near.
-IT_Bumper* CreaturesMove_G::FindBumperInReach() const
+IT_Bumper* PlayerMove_G::FindBumperInReach() const
 {
-    IT_Bumper* const bumper = IsPlayer() && IsJumping() ? IT_Bumper::FindNearest(GetPosition()) : nullptr;
+    IT_Bumper* const bumper = IsJumping() ? IT_Bumper::FindNearest(GetPosition()) : nullptr;
     if (!bumper || bumper->GetMode() == BumperMode::Inactive)
         return nullptr;
     Vec3f seat = bumper->GetNode()->GetWorldPosition();
     Quat  rotation;
     bumper->GetPlatformTransform(seat, rotation);
-    return Vec3f::Distance(seat, GetPosition()) < GetGrip(Reachable::Bumper).Reach ? bumper : nullptr;
+    return Vec3f::Distance(seat, GetPosition()) < Grips[Reachable::Bumper].Reach ? bumper : nullptr;
 }

@@ -1,23 +1,19 @@
-// What takes hold of a player whatever state he is in: bumpers, ropes, beams, jump points; and how he gets free when he
-// is stuck in a fall.
+// What takes hold of him whatever state he is in: bumpers, ropes, beams, jump points; and how he gets free when he is
+// stuck in a fall.
 
-#include "Movement/CreaturesMove_G.h"
+#include "Movement/PlayerMove_G.h"
 
 #include "Base/Sixtieths_K.h"
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/ActionHelper_G.h"
+#include "Movement/Grip.h"
 #include "Movement/MoveMaths.h"
-#include "Movement/PlayerMove_G.h"
-#include "Objects/IT_BallWalk_G.h"
 #include "Objects/IT_Bumper.h"
 #include "Objects/PointJump_G.h"
 #include "Objects/Ropes_G.h"
 #include "Scene/Node_K.h"
 #include "Vocabulary/Messages.h"
-#include "Vocabulary/Reachable.h"
-
-#include <algorithm>
 
 namespace {
 
@@ -37,9 +33,8 @@ bool ComesDownOn(const CreaturesMove_G& mover, const Vec3f& place, float regrabD
 
 }  // namespace
 
-void CreaturesMove_G::PlayerStep(float dt, const CreatureInput& input)
+void PlayerMove_G::PlayerStep(float dt, const CreatureInput& input)
 {
-    UpdateBlink(dt);
     if (IsMarkingGround(GroundInfo))
         FootprintTime = 0;
     else if (FootprintTime >= 0)
@@ -64,7 +59,7 @@ void CreaturesMove_G::PlayerStep(float dt, const CreatureInput& input)
         Perch.Left = {};
     }
     if (input[Button::Context].Down && Creature->CanCatchRopesAndPoints() && !HasStateFlags(StateFlag::CatchesNothing)) {
-        if (IsJumping() || CurrentState == State::ImpactWater)
+        if (IsJumping() || GetState() == State::ImpactWater)
             CatchAlongJump();
         else if (Velocity.y < 0)
             CatchRopeInFall();
@@ -75,7 +70,7 @@ void CreaturesMove_G::PlayerStep(float dt, const CreatureInput& input)
 
 /// Who is falling and yet gets nowhere flails, and then jumps free. What holds him takes his speed in every frame: the
 /// shorter it is, the slower he falls.
-void CreaturesMove_G::FreeIfStuck(float dt)
+void PlayerMove_G::FreeIfStuck(float dt)
 {
     const float     fallingSpeed = 0.5f * K_MinFloat(K_Sixtieths(dt), 1);  // body heights a second
     constexpr float progressSq   = 0.05f;                                  // body heights, squared
@@ -102,13 +97,13 @@ void CreaturesMove_G::FreeIfStuck(float dt)
     }
 }
 
-void CreaturesMove_G::StartFallOverlay()
+void PlayerMove_G::StartFallOverlay()
 {
     if (!std::exchange(FallMark.Flails, true))
         PlayOverlayAnim(Anim::Teeter);
 }
 
-void CreaturesMove_G::StopFallOverlay()
+void PlayerMove_G::StopFallOverlay()
 {
     if (std::exchange(FallMark.Flails, false))
         StopOverlayAnim();
@@ -116,22 +111,8 @@ void CreaturesMove_G::StopFallOverlay()
 
 // ---- Ropes and jump points -----------------------------------------------------------------------------------------
 
-Rope_G* CreaturesMove_G::GetRopeObject() const
-{
-    Ropes_G* const ropes = Rope.Node ? ScriptMgr().Ropes.Get() : nullptr;
-    return ropes ? ropes->FindRope(Rope.Node) : nullptr;
-}
-
-void CreaturesMove_G::SetRopeObject(const Rope_G* rope)
-{
-    const HandleTo<Node_K> node = rope ? rope->Node : Rope.Node;
-    if (ActionHelper_G* hints = ScriptMgr().ActionHints.Get(); hints && node)
-        hints->SetHintUsed(node, {}, rope != nullptr, GetPlayerIndex());
-    Rope.Node = rope ? node : HandleTo<Node_K>();
-}
-
 /// The rope that he can't catch now; null when he may catch any.
-const Node_K* CreaturesMove_G::GetRopeToPass() const
+const Node_K* PlayerMove_G::GetRopeToPass() const
 {
     Ropes_G* const      ropes = ScriptMgr().Ropes.Get();
     const Rope_G* const left  = ropes && Rope.Left ? ropes->FindRope(Rope.Left) : nullptr;
@@ -140,7 +121,7 @@ const Node_K* CreaturesMove_G::GetRopeToPass() const
                                                                                                                   : nullptr;
 }
 
-void CreaturesMove_G::CatchAlongJump()
+void PlayerMove_G::CatchAlongJump()
 {
     const Flight flight = PredictFlight();
     if (!Rope.Node)
@@ -149,24 +130,24 @@ void CreaturesMove_G::CatchAlongJump()
         CatchPerchAlong(flight);
 }
 
-void CreaturesMove_G::CatchPerchAlong(std::span<const Vec3f> flight)
+void PlayerMove_G::CatchPerchAlong(std::span<const Vec3f> flight)
 {
     const PointJump_G* const points = ScriptMgr().JumpPoints.Get();
     if (!points)
         return;
     const bool returns = ComesDownOn(*this, PointJump_G::GetPointPosition(Perch.Left), Perch.RegrabDelay);
-    if (const JumpPoint point = points->FindJump(Position, flight, GetGrip(Reachable::Perch).Reach, returns ? JumpPoint() : Perch.Left)) {
+    if (const JumpPoint point = points->FindJump(Position, flight, Grips[Reachable::Perch].Reach, returns ? JumpPoint() : Perch.Left)) {
         ForceState(State::LandPointJumpJump);
         Perch.Point = point;
     }
 }
 
-void CreaturesMove_G::CatchRopeAlong(std::span<const Vec3f> flight)
+void PlayerMove_G::CatchRopeAlong(std::span<const Vec3f> flight)
 {
     Ropes_G* const ropes = ScriptMgr().Ropes.Get();
     if (!ropes)
         return;
-    const Grip&      grip = GetGrip(Reachable::Rope);
+    const Grip&      grip = Grips[Reachable::Rope];
     const RopeSearch search{ RopeKind::Walk, grip.Reach, GetRopeToPass() };
     Vec3f            place;
     const Rope_G*    rope = ropes->FindRopeNearPoints(flight, search, place);
@@ -181,7 +162,7 @@ void CreaturesMove_G::CatchRopeAlong(std::span<const Vec3f> flight)
         TakeRope(*rope, point.Parameter, rope->IsBeam() ? State::LandBeamRunJump : State::LandRopeJump);
 }
 
-void CreaturesMove_G::CatchRopeInFall()
+void PlayerMove_G::CatchRopeInFall()
 {
     constexpr float reach    = 0.15f;
     constexpr float overhead = 0.25f;  // body heights
@@ -198,7 +179,7 @@ void CreaturesMove_G::CatchRopeInFall()
     TakeRope(*rope, point.Parameter, rope->IsBeam() ? State::LandBeamRun : hangs ? State::AggripRope : State::LandRope);
 }
 
-void CreaturesMove_G::TakeRope(const Rope_G& rope, float parameter, State state)
+void PlayerMove_G::TakeRope(const Rope_G& rope, float parameter, State state)
 {
     constexpr float beamWeight = 1.1f;
 
@@ -209,7 +190,7 @@ void CreaturesMove_G::TakeRope(const Rope_G& rope, float parameter, State state)
 }
 
 /// The second player and the first drift apart when they meet on one rope.
-void CreaturesMove_G::MakeRoomOnRope(float dt)
+void PlayerMove_G::MakeRoomOnRope(float dt)
 {
     constexpr float roomPerHeight = 0.9f;
     constexpr float damping       = 3;
@@ -228,49 +209,4 @@ void CreaturesMove_G::MakeRoomOnRope(float dt)
     const bool  leads = Rope.T > first->Rope.T;
     first->Rope.T     = DampFloat(first->Rope.T, leads ? lower : lower + gap, damping, dt);
     Rope.T            = DampFloat(Rope.T, leads ? lower + gap : lower, damping, dt);
-}
-
-// ---- For missions that begin on a rope or a ball -------------------------------------------------------------------
-
-void CreaturesMove_G::GrabNearestRope()
-{
-    constexpr float reach = 10;
-
-    Ropes_G* const      ropes = ScriptMgr().Ropes.Get();
-    const Rope_G* const rope  = ropes ? ropes->FindRopeNear(GetPosition(), { RopeKind::Walk, reach }) : nullptr;
-    if (!rope)
-        return;
-    RopePoint point;
-    rope->ProjectPoint(GetPosition(), point);
-    SetRopeObject(rope);
-    Rope.T      = point.Parameter;
-    Rope.Weight = Rope.Balance = 0;
-    ForgetRunState();
-    SetState(rope->IsBeam() ? State::WaitBeamRun : State::WaitRope);
-}
-
-IT_BallWalk_G* CreaturesMove_G::PlaceOnNearestBall()
-{
-    PlayerMove_G* const rider = AsPlayerMove();
-    if (!rider)
-        return nullptr;
-    const auto isRidden = [](const IT_BallWalk_G& ball) {
-        return std::ranges::any_of(Friends_G::GetPlayers(), [&](const Player_G* player) {
-            const PlayerMove_G* const mover = player->GetPlayerMover();
-            return mover && mover->BallHandle == ball.GetMover();
-        });
-    };
-    const auto distanceTo = [&](const IT_BallWalk_G& ball) { return Vec3f::DistanceSq(ball.GetNode()->GetWorldPosition(), GetPosition()); };
-
-    IT_BallWalk_G* nearest = nullptr;
-    for (IT_BallWalk_G* ball : IT_BallWalk_G::GetAll())
-        if (ball->GetNode() && !isRidden(*ball) && (!nearest || distanceTo(*ball) < distanceTo(*nearest)))
-            nearest = ball;
-    if (!nearest)
-        return nullptr;
-    rider->BallHandle = nearest->GetMover();
-    SetPosition(nearest->GetNode()->GetWorldPosition() + K_UpAxis);
-    ForgetRunState();
-    SetState(State::BallWalking);
-    return nearest;
 }
