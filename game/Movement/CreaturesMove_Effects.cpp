@@ -119,18 +119,6 @@ void CreaturesMove_G::SetBurnTime(float seconds)
 
 // ---- Sounds --------------------------------------------------------------------------------------------------------
 
-void CreaturesMove_G::PlaySound(Sound::Id sound)
-{
-    if (Agent_K* owner = GetOwner())
-        owner->PlaySound(sound, SoundInWorld);
-}
-
-void CreaturesMove_G::StopSound(Sound::Id sound)
-{
-    if (Agent_K* owner = GetOwner())
-        owner->StopSound(sound);
-}
-
 void CreaturesMove_G::PlayLandingSounds()
 {
     PlaySound(Sound::Land);

@@ -49,12 +49,12 @@ void CreaturesMove_G::Reset()
 void CreaturesMove_G::ResetFields()
 {
     static_cast<CreatureMotion&>(*this) = {};
+    ResetBody();
 
     SetFlag({ MoverFlag::Sweeps, MoverFlag::FollowsWater, MoverFlag::TestsCollect });
     SetBlockCosine(UsualBlockCosine);
     StepHeight        = DeepestStepDown;
     LastContactNormal = K_UpAxis;
-    PlayerAnswer.reset();
 
     ResetStates();
     Orders->Reset();
@@ -62,7 +62,6 @@ void CreaturesMove_G::ResetFields()
     Probe     = {};
     Placement = {};
     BodyUp    = K_UpAxis;
-    Playing   = {};
     Effects   = {};
 
     // The families.
@@ -77,12 +76,6 @@ void CreaturesMove_G::ResetFields()
     Catcher  = {};
 }
 
-Creatures_G* CreaturesMove_G::GetCreature() const
-{
-    Agent_K* const owner = GetOwner();
-    return owner && owner->Kind.Has(AgentKind::Creature) ? static_cast<Creatures_G*>(owner) : nullptr;
-}
-
 OrderType CreaturesMove_G::GetCurrentOrderType() const
 {
     return Orders->GetCurrentType();
@@ -93,52 +86,8 @@ void CreaturesMove_G::ClearOrders()
     Orders->ClearOrders();
 }
 
-bool CreaturesMove_G::ResolveOwner()
-{
-    Creature     = GetCreature();
-    CreatureNode = GetNode();
-    return Creature && CreatureNode;
-}
-
-bool CreaturesMove_G::IsPlayer() const
-{
-    if (!PlayerAnswer)
-        if (const Creatures_G* creature = GetCreature())
-            PlayerAnswer = creature->IsPlayer();
-    return PlayerAnswer.value_or(false);
-}
-
-Player_G* CreaturesMove_G::GetPlayer() const
-{
-    return IsPlayer() ? static_cast<Player_G*>(GetCreature()) : nullptr;
-}
-
-int CreaturesMove_G::GetPlayerIndex() const
-{
-    const Player_G* const player = GetPlayer();
-    return player ? player->GetPlayerIndex() : -1;
-}
-
-float CreaturesMove_G::GetParam(Tuning value) const
-{
-    const Creatures_G* const creature = GetCreature();
-    return creature ? K_GetParameter((creature->GetParameterBase() + static_cast<int>(value)) % K_ParameterCount) : 0;
-}
-
-float CreaturesMove_G::GetBaseSpeed() const
-{
-    const Creatures_G* const creature = GetCreature();
-    return creature ? creature->GetMotionScale() : 0;
-}
-
 float CreaturesMove_G::GetRunSpeed() const
 {
     const bool isChased = MissionManager_G::Get().IsMissionTypeRunning(MissionType::Chase);
     return GetBaseSpeed() * GetParam(isChased ? Tuning::ChaseDashFactor : Tuning::DashFactor);
-}
-
-float CreaturesMove_G::GetHeight() const
-{
-    const Creatures_G* const creature = GetCreature();
-    return creature ? creature->GetJumpHeight() : 0;
 }

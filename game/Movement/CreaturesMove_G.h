@@ -1,13 +1,10 @@
 #pragma once
 
-#include "Movement/CreatureMotion.h"
+#include "Movement/CreatureBody_G.h"
 #include "Movement/CreatureOrder.h"
 #include "Movement/JumpPoint.h"
-#include "Movers/LodMove_K.h"
 #include "Vocabulary/Grounds.h"
-#include "Vocabulary/Sounds.h"
 #include "Vocabulary/States.h"
-#include "Vocabulary/Tuning.h"
 
 #include <memory>
 #include <optional>
@@ -17,9 +14,6 @@
 enum class CarryKind : uint32_t;
 enum class LeniencyChannel : int;
 enum class RiderAnim;
-class Animation_K;
-class BoneNode_K;
-class Creatures_G;
 class DetectVolumeAgent_G;
 class Enemies_G;
 class EnemyDummyGen;
@@ -29,10 +23,7 @@ class IT_Bumper;
 class IT_Carrying;
 class LightVolumeAgent_G;
 class OrderQueue;
-class PlayAnim_K;
-class Player_G;
 class PlayerMove_G;
-class Skel_K;
 class V_RaftMove;
 struct RopePoint;
 enum class Vibration : int;
@@ -48,32 +39,26 @@ enum class GroundEffect : uint32_t { Still = 0x1, Walk = 0x2, Run = 0x4, Glide =
 /// the world and hands it the place that came of it (MoveSegment).
 ///
 /// A handler is called once with StateEntered, then each frame, and a last time with StateLeaving. When it changes the
-/// state, the new one is entered in the same frame. The fields that all states share are in CreatureMotion.
+/// state, the new one is entered in the same frame. The fields that all states share are in CreatureMotion; what plays
+/// the animations is CreatureBody_G.
 ///
 /// First comes what all states use; then the families of states, each with a source of its own.
-class CreaturesMove_G : public LodMove_K, public CreatureMotion {
+class CreaturesMove_G : public CreatureBody_G {
 public:
     CreaturesMove_G();
     ~CreaturesMove_G() override;
 
-    // ---- The mover and its creature: CreaturesMove_G.cpp ------------------------------------------------------------
+    // ---- The mover: CreaturesMove_G.cpp -----------------------------------------------------------------------------
 
     void Init() override;
     void Reset() override;
     void OnActivate() override { StopBlink(); }
 
-    Creatures_G* GetCreature() const;
-    Node_K*      GetCreatureNode() const { return GetNode(); }
-    bool         IsPlayer() const;
-    int          GetPlayerIndex() const;  ///< -1: no player
     /// Null for anybody else.
     virtual PlayerMove_G* AsPlayerMove() { return nullptr; }
     const PlayerMove_G*   AsPlayerMove() const { return const_cast<CreaturesMove_G*>(this)->AsPlayerMove(); }
 
-    float GetParam(Tuning value) const;
-    float GetBaseSpeed() const;
     float GetRunSpeed() const;  ///< of a dash
-    float GetHeight() const;    ///< of the body
 
     // What the engine's step asks.
     float GetGroundProbeHeight() const override { return 0.1f; }
@@ -202,58 +187,12 @@ public:
     Vec3f GetForward() const { return GetRotation().RotateVec3(K_ForwardAxis); }
     Vec3f GetForwardXZ() const;  ///< unit; zero when it looks straight up or down
 
-    // Zero, or no rotation, for a bone that isn't there.
-    Skel_K*     GetSkeleton() const;
-    BoneNode_K* GetBone(int bone) const;
-    Vec3f       GetBoneOffset(int bone) const;  ///< from the node, along the axes of the world
-    Vec3f       GetBoneWorldPosition(int bone) const;
-
     // ---- Turning and posture: CreaturesMove_Posture.cpp -------------------------------------------------------------
 
     void MoveSegment(SeadZone_K& zone, const Vec3f& from, const Vec3f& to, const Vec3f& facing, float dt, int item = 0) override;
 
-    // ---- Animation: CreaturesMove_Anim.cpp. Anim::Default is none here, and what the creature lacks is skipped. ------
+    // ---- Dust, blink and talk: CreaturesMove_Effects.cpp ------------------------------------------------------------
 
-    void PlayAnim(Anim::Id anim);
-    void PlayAnimBlend(Anim::Id anim, float blend);
-    void PlayAnimCut(Anim::Id anim);
-    // Nothing happens, and they answer false, when it is the one that was started last.
-    bool PlayAnimIfNew(Anim::Id anim);
-    bool PlayAnimCutIfNew(Anim::Id anim);
-    bool PlayAnimBlendIfNew(Anim::Id anim, float blend);
-    bool PlayAnimAtTimeIfNew(Anim::Id anim, float time);
-    bool PlayAnimOnceIfNew(Anim::Id anim, float blend);
-    // These go on from where the running one is, so that the feet stay in step.
-    void PlayAnimKeepPhase(Anim::Id anim);
-    void PlayAnimKeepTime(Anim::Id anim, float blend);
-    void PlayAnimChained(Anim::Id anim);  ///< only if the running one was chained, too
-    void PlayAnimAfterCurrent(Anim::Id anim);
-    void QueueAnim(Anim::Id anim);
-    void StopAnim();
-    void SetAnimSpeed(float speed);
-    // On top of what the body does.
-    void PlayOverlayAnim(Anim::Id anim);
-    void StopOverlayAnim();
-
-    PlayAnim_K* GetAnimPlayer() const;
-
-    // Seconds; 0 for what isn't there.
-    float GetAnimTime() const;    ///< into the running one
-    float GetAnimLength() const;  ///< of the running one
-    float GetAnimLengthById(Anim::Id anim) const;
-    float GetAnimDuration(Anim::Id anim, float minimum = 0) const;  ///< while it runs: at its speed
-    bool  HasAnimPlayedOut(Anim::Id anim) const { return GetAnimDuration(anim) <= GetAnimTime(); }
-
-    // By the key messages of the running one.
-    bool IsAnimEventPassed(int message) const;
-    bool IsBetweenAnimEvents(int start, int end) const;
-    bool IsInStrikeWindow() const;
-    bool IsInDoubleJumpWindow() const;
-
-    // ---- Dust, sounds, blink and talk: CreaturesMove_Effects.cpp ----------------------------------------------------
-
-    void PlaySound(Sound::Id sound);
-    void StopSound(Sound::Id sound);
     void StartBlink(float seconds);
     void StopBlink();
     /// The hero may say something about it: see TalkEvent.
@@ -280,11 +219,6 @@ protected:
     using Handler = void(float dt, const CreatureInput& input);
 
     // ==== What handlers build on ======================================================================================
-
-    /// False when the creature or its node has gone. Within a handler both are there.
-    bool         ResolveOwner();
-    Creatures_G* Creature     = nullptr;
-    Node_K*      CreatureNode = nullptr;
 
     bool  StateEntered = false;
     bool  StateLeaving = false;
@@ -327,9 +261,7 @@ protected:
 
     /// Most states begin with it: the creature follows ledges down again, and no landing is pending.
     void ResetStateDefaults();
-    /// Plays it and answers its length.
-    float PlayAnimOnce(Anim::Id anim);
-    void  UpdateGroundEffects(float dt, GroundEffect effect = GroundEffect::Still);
+    void UpdateGroundEffects(float dt, GroundEffect effect = GroundEffect::Still);
     /// The thud, and the step sound of the ground.
     void PlayLandingSounds();
     /// A player who has been in this state for minutes says so.
@@ -832,11 +764,9 @@ private:
 
     // ---- CreaturesMove_G.cpp ----------------------------------------------------------------------------------------
 
-    void      ResetFields();
-    Player_G* GetPlayer() const;
+    void ResetFields();
 
-    mutable std::optional<bool> PlayerAnswer;
-    float                       BlockCosine = UsualBlockCosine;
+    float BlockCosine = UsualBlockCosine;
 
     // ---- CreaturesMove_Machine.cpp, CreaturesMove_StateTable.cpp ----------------------------------------------------
 
@@ -866,7 +796,6 @@ private:
     void  PreStep(float dt, const CreatureInput& input);
     Vec3f SmoothMove(float dt, const Vec3f& wanted) const;
     void  ClampVelocity();
-    void  ApplyAnchorBone(float dt);
 
     // ---- CreaturesMove_Motion.cpp -----------------------------------------------------------------------------------
 
@@ -933,27 +862,6 @@ private:
     Vec3f GetWantedFacing(const Vec3f& position, const Vec3f& current);
 
     Vec3f BodyUp = K_UpAxis;
-
-    // ---- CreaturesMove_Anim.cpp. Without a blend the first pose is taken at once. -----------------------------------
-
-    bool         HasAnimatedBody() const;
-    Animation_K* FindAnim(Anim::Id anim) const;
-    Animation_K* GetRunningAnim() const;
-    float        GetAnimPhase() const;
-    int          GetAnimMarker() const;
-    bool         IsNewAnim(Anim::Id anim) const { return anim != Anim::Default && anim != AnimId; }
-    void         PlayAnimAtTime(Anim::Id anim, float time, std::optional<float> blend, bool once = false);
-    void         PlayAnimAtPhase(Anim::Id anim, float phase);
-    void         NoteAnim(Anim::Id anim, bool isChained = false);
-    bool         RestartAnim(Anim::Id anim, std::optional<float> blend);
-    bool         StartAnimIfNew(Anim::Id anim, float time, std::optional<float> blend, bool once = false);
-
-    static constexpr auto NoAnim = static_cast<Anim::Id>(-1);
-    struct PlayingAnim {
-        bool  IsChained  = false;
-        int   AnchorBone = -1;
-        Vec3f AnchorPos;
-    } Playing;
 
     // ---- CreaturesMove_Effects.cpp ----------------------------------------------------------------------------------
 

@@ -1,4 +1,4 @@
-// A creature is put somewhere, or handed to a cut-scene; and where its bones are.
+// A creature is put somewhere, or handed to a cut-scene.
 
 #include "Movement/CreaturesMove_G.h"
 
@@ -117,34 +117,9 @@ void CreaturesMove_G::LeaveCutScene()
     CreatureNode->InsertInWorld(false);
 }
 
-// ---- Axes and bones ------------------------------------------------------------------------------------------------
+// ---- Axes ------------------------------------------------------------------------------------------------
 
 Vec3f CreaturesMove_G::GetForwardXZ() const
 {
     return FlatDirection(GetForward());
-}
-
-Skel_K* CreaturesMove_G::GetSkeleton() const
-{
-    const Creatures_G* const creature = GetCreature();
-    return creature ? creature->GetSkeleton() : nullptr;
-}
-
-BoneNode_K* CreaturesMove_G::GetBone(int bone) const
-{
-    const Skel_K* const skeleton = GetSkeleton();
-    return skeleton ? skeleton->GetBone(bone) : nullptr;
-}
-
-Vec3f CreaturesMove_G::GetBoneOffset(int bone) const
-{
-    const BoneNode_K* const boneNode = GetBone(bone);
-    return boneNode ? GetRotation().RotateVec3(boneNode->GetWorldMatrix().GetTranslation()) : Vec3f{};
-}
-
-Vec3f CreaturesMove_G::GetBoneWorldPosition(int bone) const
-{
-    const BoneNode_K* const boneNode = GetBone(bone);
-    const Node_K* const     node     = GetNode();
-    return boneNode && node ? node->GetWorldMatrix().TransformPoint(boneNode->GetWorldMatrix().GetTranslation()) : Vec3f{};
 }

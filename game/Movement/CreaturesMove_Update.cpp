@@ -184,16 +184,3 @@ void CreaturesMove_G::ClampVelocity()
     if (!mayDrift && !IsLanded())
         velocity.x = velocity.z = 0;
 }
-
-/// An animation may pin a bone to the world: then the node moves against it.
-void CreaturesMove_G::ApplyAnchorBone(float dt)
-{
-    const int bone = GetAnimMarker();
-    if (bone >= 0) {
-        const Vec3f offset = GetBoneOffset(bone);
-        if (bone == Playing.AnchorBone)
-            GetVelocity() -= (offset - Playing.AnchorPos) * K_InverseOrZero(dt);
-        Playing.AnchorPos = offset;
-    }
-    Playing.AnchorBone = bone;
-}

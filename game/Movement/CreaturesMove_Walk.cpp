@@ -274,10 +274,10 @@ void CreaturesMove_G::UpdateRunAnim()
     if (IsPlayer() && AnimId == Anim::RunStepUp) {
         if (!HasAnimPlayedOut(Anim::RunStepUp))
             return;
-        Playing.IsChained = false;
+        BreakAnimChain();
     } else if (IsPlayer() && Heading.y > risingFast && GetGroundBehaviour() != GroundBehaviour::Smooth) {
         ScriptMgr().Vibrate(Owner, Vibration::Tap, VibrationManager_C::TopPriority);
-        Playing.IsChained = false;
+        BreakAnimChain();
         return PlayAnimChained(Anim::RunStepUp);
     }
     PlayAnimChained(Anim::Run);

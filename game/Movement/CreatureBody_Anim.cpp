@@ -1,6 +1,6 @@
 // The animations of a creature's body, by their numbers, and what their key messages say.
 
-#include "Movement/CreaturesMove_G.h"
+#include "Movement/CreatureBody_G.h"
 
 #include "Animation/PlayAnim_K.h"
 #include "Creatures/Creatures_G.h"
@@ -34,55 +34,55 @@ void VisitKeyMessages(const Animation_K* anim, Visitor&& visit)
 
 // ---- What plays ----------------------------------------------------------------------------------------------------
 
-bool CreaturesMove_G::HasAnimatedBody() const
+bool CreatureBody_G::HasAnimatedBody() const
 {
     const Node_K* const   node   = GetNode();
     const Object_K* const object = node ? node->Object : nullptr;
     return object && object->Type == GeometryType::Lod && static_cast<const Lod_K*>(object)->IsSkinned() && GetCreature();
 }
 
-PlayAnim_K* CreaturesMove_G::GetAnimPlayer() const
+PlayAnim_K* CreatureBody_G::GetAnimPlayer() const
 {
     const Creatures_G* const creature = GetCreature();
     return creature ? creature->GetPlayAnim() : nullptr;
 }
 
-Animation_K* CreaturesMove_G::FindAnim(Anim::Id anim) const
+Animation_K* CreatureBody_G::FindAnim(Anim::Id anim) const
 {
     const Creatures_G* const creature = GetCreature();
     return creature ? creature->GetAnim(anim).Get() : nullptr;
 }
 
-Animation_K* CreaturesMove_G::GetRunningAnim() const
+Animation_K* CreatureBody_G::GetRunningAnim() const
 {
     const PlayAnim_K* const player = GetAnimPlayer();
     return player ? player->GetLayer(BodyLayer).Anim.Get() : nullptr;
 }
 
-float CreaturesMove_G::GetAnimTime() const
+float CreatureBody_G::GetAnimTime() const
 {
     const PlayAnim_K* const player = GetAnimPlayer();
     return player ? player->GetLayerTime(BodyLayer) : 0;
 }
 
-float CreaturesMove_G::GetAnimPhase() const
+float CreatureBody_G::GetAnimPhase() const
 {
     return DivideOr(GetAnimTime(), GetAnimLength(), 0);
 }
 
-float CreaturesMove_G::GetAnimLength() const
+float CreatureBody_G::GetAnimLength() const
 {
     const Animation_K* const running = GetRunningAnim();
     return running ? running->Duration : 0;
 }
 
-float CreaturesMove_G::GetAnimLengthById(Anim::Id anim) const
+float CreatureBody_G::GetAnimLengthById(Anim::Id anim) const
 {
     const Animation_K* const found = FindAnim(anim);
     return found ? found->Duration : 0;
 }
 
-float CreaturesMove_G::GetAnimDuration(Anim::Id anim, float minimum) const
+float CreatureBody_G::GetAnimDuration(Anim::Id anim, float minimum) const
 {
     const Animation_K* const found = FindAnim(anim);
     if (!found)
@@ -93,7 +93,7 @@ float CreaturesMove_G::GetAnimDuration(Anim::Id anim, float minimum) const
 
 // ---- Starting ------------------------------------------------------------------------------------------------------
 
-void CreaturesMove_G::PlayAnimAtTime(Anim::Id anim, float time, std::optional<float> blend, bool once)
+void CreatureBody_G::PlayAnimAtTime(Anim::Id anim, float time, std::optional<float> blend, bool once)
 {
     const Animation_K* const found = HasAnimatedBody() ? FindAnim(anim) : nullptr;
     if (!found)
@@ -107,19 +107,19 @@ void CreaturesMove_G::PlayAnimAtTime(Anim::Id anim, float time, std::optional<fl
     GetCreature()->PlaySequence(params, BodyLayer);
 }
 
-void CreaturesMove_G::PlayAnimAtPhase(Anim::Id anim, float phase)
+void CreatureBody_G::PlayAnimAtPhase(Anim::Id anim, float phase)
 {
     PlayAnimAtTime(anim, K_MinFloat(phase > 1 ? phase - 1 : phase, 1) * GetAnimLengthById(anim), UsualBlend);
 }
 
-void CreaturesMove_G::NoteAnim(Anim::Id anim, bool isChained)
+void CreatureBody_G::NoteAnim(Anim::Id anim, bool isChained)
 {
     AnimId            = anim;
     Playing.IsChained = isChained;
 }
 
 /// From its beginning, at its own speed. False when it is none, or the creature shows nothing that could play it.
-bool CreaturesMove_G::RestartAnim(Anim::Id anim, std::optional<float> blend)
+bool CreatureBody_G::RestartAnim(Anim::Id anim, std::optional<float> blend)
 {
     if (anim == Anim::Default || !HasAnimatedBody())
         return false;
@@ -129,7 +129,7 @@ bool CreaturesMove_G::RestartAnim(Anim::Id anim, std::optional<float> blend)
     return true;
 }
 
-bool CreaturesMove_G::StartAnimIfNew(Anim::Id anim, float time, std::optional<float> blend, bool once)
+bool CreatureBody_G::StartAnimIfNew(Anim::Id anim, float time, std::optional<float> blend, bool once)
 {
     if (!IsNewAnim(anim))
         return false;
@@ -139,7 +139,7 @@ bool CreaturesMove_G::StartAnimIfNew(Anim::Id anim, float time, std::optional<fl
     return true;
 }
 
-void CreaturesMove_G::PlayAnim(Anim::Id anim)
+void CreatureBody_G::PlayAnim(Anim::Id anim)
 {
     if (!RestartAnim(anim, UsualBlend))
         return;
@@ -147,49 +147,49 @@ void CreaturesMove_G::PlayAnim(Anim::Id anim)
     SetAnimSpeed(std::exchange(NextAnimSpeed, 1.0f));
 }
 
-float CreaturesMove_G::PlayAnimOnce(Anim::Id anim)
+float CreatureBody_G::PlayAnimOnce(Anim::Id anim)
 {
     PlayAnim(anim);
     return GetAnimLengthById(anim);
 }
 
-void CreaturesMove_G::PlayAnimBlend(Anim::Id anim, float blend)
+void CreatureBody_G::PlayAnimBlend(Anim::Id anim, float blend)
 {
     RestartAnim(anim, blend);
 }
 
-void CreaturesMove_G::PlayAnimCut(Anim::Id anim)
+void CreatureBody_G::PlayAnimCut(Anim::Id anim)
 {
     if (RestartAnim(anim, std::nullopt))
         Playing.IsChained = false;
 }
 
-bool CreaturesMove_G::PlayAnimIfNew(Anim::Id anim)
+bool CreatureBody_G::PlayAnimIfNew(Anim::Id anim)
 {
     return StartAnimIfNew(anim, 0, UsualBlend);
 }
 
-bool CreaturesMove_G::PlayAnimCutIfNew(Anim::Id anim)
+bool CreatureBody_G::PlayAnimCutIfNew(Anim::Id anim)
 {
     return StartAnimIfNew(anim, 0, std::nullopt);
 }
 
-bool CreaturesMove_G::PlayAnimBlendIfNew(Anim::Id anim, float blend)
+bool CreatureBody_G::PlayAnimBlendIfNew(Anim::Id anim, float blend)
 {
     return StartAnimIfNew(anim, 0, blend);
 }
 
-bool CreaturesMove_G::PlayAnimAtTimeIfNew(Anim::Id anim, float time)
+bool CreatureBody_G::PlayAnimAtTimeIfNew(Anim::Id anim, float time)
 {
     return StartAnimIfNew(anim, time, time);
 }
 
-bool CreaturesMove_G::PlayAnimOnceIfNew(Anim::Id anim, float blend)
+bool CreatureBody_G::PlayAnimOnceIfNew(Anim::Id anim, float blend)
 {
     return StartAnimIfNew(anim, 0, blend, true);
 }
 
-void CreaturesMove_G::PlayAnimKeepPhase(Anim::Id anim)
+void CreatureBody_G::PlayAnimKeepPhase(Anim::Id anim)
 {
     if (!IsNewAnim(anim) || !HasAnimatedBody())
         return;
@@ -197,7 +197,7 @@ void CreaturesMove_G::PlayAnimKeepPhase(Anim::Id anim)
     NoteAnim(anim);
 }
 
-void CreaturesMove_G::PlayAnimKeepTime(Anim::Id anim, float blend)
+void CreatureBody_G::PlayAnimKeepTime(Anim::Id anim, float blend)
 {
     if (!IsNewAnim(anim) || !HasAnimatedBody())
         return;
@@ -205,7 +205,7 @@ void CreaturesMove_G::PlayAnimKeepTime(Anim::Id anim, float blend)
     NoteAnim(anim);
 }
 
-void CreaturesMove_G::PlayAnimChained(Anim::Id anim)
+void CreatureBody_G::PlayAnimChained(Anim::Id anim)
 {
     if (!IsNewAnim(anim) || !HasAnimatedBody())
         return;
@@ -214,7 +214,7 @@ void CreaturesMove_G::PlayAnimChained(Anim::Id anim)
     NoteAnim(anim, true);
 }
 
-void CreaturesMove_G::PlayAnimAfterCurrent(Anim::Id anim)
+void CreatureBody_G::PlayAnimAfterCurrent(Anim::Id anim)
 {
     if (!HasAnimatedBody())
         return;
@@ -226,20 +226,20 @@ void CreaturesMove_G::PlayAnimAfterCurrent(Anim::Id anim)
     SetAnimSpeed(1);
 }
 
-void CreaturesMove_G::QueueAnim(Anim::Id anim)
+void CreatureBody_G::QueueAnim(Anim::Id anim)
 {
     if (Creatures_G* creature = GetCreature(); creature && anim != Anim::Default)
         creature->AppendAnimWithMessage(anim, MsgAnimEnded, BodyLayer, static_cast<float>(anim));
 }
 
-void CreaturesMove_G::StopAnim()
+void CreatureBody_G::StopAnim()
 {
     if (Creatures_G* creature = GetCreature())
         creature->StopAllSequences(true);
     NoteAnim(NoAnim);
 }
 
-void CreaturesMove_G::SetAnimSpeed(float speed)
+void CreatureBody_G::SetAnimSpeed(float speed)
 {
     if (!HasAnimatedBody())
         return;
@@ -248,13 +248,13 @@ void CreaturesMove_G::SetAnimSpeed(float speed)
     AnimSpeed = speed;
 }
 
-void CreaturesMove_G::PlayOverlayAnim(Anim::Id anim)
+void CreatureBody_G::PlayOverlayAnim(Anim::Id anim)
 {
     if (Creatures_G* creature = GetCreature(); creature && anim != Anim::Default)
         creature->PlayAnim(anim, OverlayLayer);
 }
 
-void CreaturesMove_G::StopOverlayAnim()
+void CreatureBody_G::StopOverlayAnim()
 {
     if (Creatures_G* creature = GetCreature())
         creature->StopSequence(OverlayLayer, true);
@@ -262,7 +262,7 @@ void CreaturesMove_G::StopOverlayAnim()
 
 // ---- Key messages --------------------------------------------------------------------------------------------------
 
-bool CreaturesMove_G::IsAnimEventPassed(int message) const
+bool CreatureBody_G::IsAnimEventPassed(int message) const
 {
     bool isPassed = false;
     VisitKeyMessages(GetRunningAnim(), [&](int id, float time, int) {
@@ -272,7 +272,7 @@ bool CreaturesMove_G::IsAnimEventPassed(int message) const
     return isPassed;
 }
 
-bool CreaturesMove_G::IsBetweenAnimEvents(int start, int end) const
+bool CreatureBody_G::IsBetweenAnimEvents(int start, int end) const
 {
     const float now     = GetAnimTime();
     int         matches = 0;
@@ -285,18 +285,18 @@ bool CreaturesMove_G::IsBetweenAnimEvents(int start, int end) const
     return matches == 2;
 }
 
-bool CreaturesMove_G::IsInStrikeWindow() const
+bool CreatureBody_G::IsInStrikeWindow() const
 {
     return IsBetweenAnimEvents(MsgStrikeBegins, MsgStrikeEnds);
 }
 
-bool CreaturesMove_G::IsInDoubleJumpWindow() const
+bool CreatureBody_G::IsInDoubleJumpWindow() const
 {
     return IsBetweenAnimEvents(MsgDoubleJumpBegins, MsgDoubleJumpEnds);
 }
 
 /// The bone that is pinned to the world at this moment; -1: none.
-int CreaturesMove_G::GetAnimMarker() const
+int CreatureBody_G::GetAnimMarker() const
 {
     int   anchor = -1;
     float latest = -1;
@@ -308,4 +308,16 @@ int CreaturesMove_G::GetAnimMarker() const
         return false;
     });
     return anchor;
+}
+
+void CreatureBody_G::ApplyAnchorBone(float dt)
+{
+    const int bone = GetAnimMarker();
+    if (bone >= 0) {
+        const Vec3f offset = GetBoneOffset(bone);
+        if (bone == Playing.AnchorBone)
+            GetVelocity() -= (offset - Playing.AnchorPos) * K_InverseOrZero(dt);
+        Playing.AnchorPos = offset;
+    }
+    Playing.AnchorBone = bone;
 }
