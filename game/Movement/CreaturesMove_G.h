@@ -2,6 +2,7 @@
 
 #include "Movement/CreatureBody_G.h"
 #include "Movement/CreatureOrder.h"
+#include "Movement/JumpCurve.h"
 #include "Movement/JumpPoint.h"
 #include "Vocabulary/Grounds.h"
 #include "Vocabulary/States.h"
@@ -342,20 +343,13 @@ protected:
     void ShowDoubleJumpTrail(bool show);
 
     struct JumpFlight {
-        Vec3f Dir;  ///< unit, along the ground: of a jump that the stick doesn't steer
-        float Gravity    = 0;
-        float StartSpeed = 0;      ///< along the ground
-        float TimeScale  = 1;      ///< seconds: of that speed's decay
-        float Time       = 0;      ///< seconds since the launch
-        bool  HasRisen   = false;  ///< its first frame is done
-        bool  LandDone   = false;  ///< the landing has been heard
-        bool  DustRaised = false;
+        JumpCurve Curve;
+        Vec3f     Dir;                 ///< unit, along the ground: of a jump that the stick doesn't steer
+        bool      LandDone   = false;  ///< the landing has been heard
+        bool      DustRaised = false;
     } Jump;
 
 private:
-    float GetJumpDecayAt(float time) const;
-    float AdvanceJump(float dt);
-    float PullJumpDown(float dt);
     Vec3f WithoutCreeping(const Vec3f& velocity) const;
     void  StopAtCeiling(float dt);
     void  FlyByStick(float dt, Anim::Id landing);

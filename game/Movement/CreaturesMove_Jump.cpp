@@ -1,4 +1,4 @@
-// Jumps: a parabola of a given height and length, over which the speed along the ground dies down a little.
+// Jumps, each along its JumpCurve.
 //
 //   Jump, DashJump -> DoubleJump    once they come down
 //   DegagJump                       throws a creature that is stuck to anywhere
@@ -22,12 +22,7 @@
 
 namespace {
 
-constexpr float DecayRate       = 0.1f;  ///< of the speed along the ground, in one time scale
-constexpr float LeastLoss       = 0.001f;
-constexpr float LeastFlightTime = 0.05f;
-constexpr float StoneGravity    = 9.81f;  ///< for a jump that has no length to be timed by
-constexpr float SinkSpeed       = -0.1f;  ///< after a ceiling, and while he lands
-
+constexpr float SinkSpeed      = -0.1f;  ///< after a ceiling, and while he lands
 constexpr float WallCatchDelay = 0.3f;   ///< seconds: he gets away from the wall that he jumped off
 constexpr float SecondPressGap = 0.05f;  ///< seconds: the press that began the jump is no second one
 constexpr float LandingBlend   = 0.1f;
@@ -38,21 +33,7 @@ constexpr float LandingBlend   = 0.1f;
 
 void CreaturesMove_G::LaunchJump(float height, float length, float speed, float loss, float rise)
 {
-    height = K_MaxFloat(height, 0);
-    if (!(speed > K_Epsilon))
-        length = 0;
-    float time = length > 0 ? length / speed : 0;
-    if (time < LeastFlightTime)
-        time = K_MaxFloat(std::sqrt(8 * height / StoneGravity), LeastFlightTime);
-
-    loss            = K_Clamp(loss, LeastLoss, 1 - LeastLoss);
-    Jump.TimeScale  = time * DecayRate / -std::log(1 - loss);
-    Jump.StartSpeed = DecayRate * length / loss / Jump.TimeScale;
-    Jump.Gravity    = 8 * height / (time * time);
-    Jump.Time       = 0;
-    Jump.HasRisen   = false;
-
-    const float upwards = (rise + 4 * height) / time;
+    const float upwards = Jump.Curve.Launch(height, length, speed, loss, rise);
     SetVelocity({ Velocity.x, upwards, Velocity.z });
     SetHeading(Velocity);
     SetHeadings({ Heading.x, upwards, Heading.z });
@@ -71,37 +52,16 @@ void CreaturesMove_G::LaunchJumpTo(const Vec3f& target, float height, float spee
     way.SafeNormalizeXZ();
     Jump.Dir = way;
 
-    const Vec3f velocity{ way.x * Jump.StartSpeed, Velocity.y, way.z * Jump.StartSpeed };
+    const Vec3f velocity{ way.x * Jump.Curve.GetStartSpeed(), Velocity.y, way.z * Jump.Curve.GetStartSpeed() };
     SetVelocity(velocity);
     SetHeading(velocity);
     SetHeadings(velocity);
 }
 
-float CreaturesMove_G::GetJumpDecayAt(float time) const
-{
-    return std::exp(-DecayRate * time / Jump.TimeScale);
-}
-
-/// The speed along the ground in this frame.
-float CreaturesMove_G::AdvanceJump(float dt)
-{
-    const float speed = GetJumpDecayAt(Jump.Time) * Jump.StartSpeed;
-    Jump.Time += dt;
-    return speed;
-}
-
-/// The speed upwards in this frame. It is the one in the middle of the frame, so that the jump is equally high at any
-/// frame rate: the first frame gets half of its gravity.
-float CreaturesMove_G::PullJumpDown(float dt)
-{
-    const float share = std::exchange(Jump.HasRisen, true) ? 1 : 0.5f;
-    return Velocity.y - Jump.Gravity * dt * share;
-}
-
 void CreaturesMove_G::StepJump(float dt, bool alongJumpDir, bool faceBackwards, bool capFall)
 {
-    Vec3f velocity = (alongJumpDir ? Jump.Dir : MoveVector) * AdvanceJump(dt);
-    velocity.y     = PullJumpDown(dt);
+    Vec3f velocity = (alongJumpDir ? Jump.Dir : MoveVector) * Jump.Curve.Advance(dt);
+    velocity.y     = Jump.Curve.PullDown(Velocity.y, dt);
     if (capFall)
         velocity.y = K_MaxFloat(velocity.y, SinkSpeed);
     velocity = WithoutCreeping(velocity);
@@ -114,14 +74,14 @@ void CreaturesMove_G::StepJump(float dt, bool alongJumpDir, bool faceBackwards, 
 void CreaturesMove_G::StepJumpSteered(float dt, bool faceMotion, bool alongJumpDir, float brake, float steer)
 {
     Vec3f direction = alongJumpDir ? Jump.Dir : Flat(Velocity);
-    float speed     = AdvanceJump(dt);
+    float speed     = Jump.Curve.Advance(dt);
     if (brake > 0)
         speed *= 1 + K_MinFloat(MoveVector.DotProduct(Vec3f(direction).Normalize()), 0);
     if (steer > 0)
         direction += MoveVector * (steer * dt);
     direction.SafeNormalize();
 
-    SetVelocity(WithoutCreeping({ direction.x * speed, PullJumpDown(dt), direction.z * speed }));
+    SetVelocity(WithoutCreeping({ direction.x * speed, Jump.Curve.PullDown(Velocity.y, dt), direction.z * speed }));
     if (faceMotion)
         SetHeading(Velocity);
     StopAtCeiling(dt);
@@ -149,8 +109,8 @@ void CreaturesMove_G::PredictJumpArc(std::span<Vec3f> positions, const Vec3f& st
     const Vec3f start = GetPosition();
     float       time  = startTime;
     for (Vec3f& position : positions) {
-        const float way = Jump.StartSpeed / DecayRate * (GetJumpDecayAt(Jump.Time) - GetJumpDecayAt(Jump.Time + time));
-        position        = start + Vec3f{ stick.x * way, Velocity.y * time - 0.5f * time * time * Jump.Gravity, stick.z * way };
+        const float way = Jump.Curve.GetWay(time);
+        position        = start + Vec3f{ stick.x * way, Velocity.y * time - Jump.Curve.GetDrop(time), stick.z * way };
         time += timeStep;
     }
 }
@@ -337,7 +297,7 @@ void CreaturesMove_G::StateDoubleJump(float dt, const CreatureInput& input)
         LaunchJump(Tuning::DoubleJumpHeight, Tuning::DoubleJumpLength, Tuning::DoubleJumpSpeed);
         PlayAnim(Anim::DoubleJump);
         ShowDoubleJumpTrail(true);
-        return SetVelocity({ Velocity.x, PullJumpDown(dt), Velocity.z });
+        return SetVelocity({ Velocity.x, Jump.Curve.PullDown(Velocity.y, dt), Velocity.z });
     }
     if (LeaveIfSomersaultEnds(input, Anim::DoubleJumpLand) || LeaveIf(FindBallToLand(), State::LandBall))
         return;
@@ -464,7 +424,7 @@ void CreaturesMove_G::LeapFree(float dt)
     Descending = false;
     LeaveGround();
     LaunchJump(Tuning::ReleaseJumpHeight, Tuning::ReleaseJumpLength, Tuning::ReleaseJumpSpeed);
-    SetVelocity({ Velocity.x, PullJumpDown(dt), Velocity.z });
+    SetVelocity({ Velocity.x, Jump.Curve.PullDown(Velocity.y, dt), Velocity.z });
     PlayAnim(Anim::Jump);
     JumpApexY = Position.y;
     LeaveIf(IsPlayer() && ScriptMgr().Life.IsDead(), State::DeathBlur);
