@@ -25,6 +25,7 @@ void CameraMove_G::UpdateArm(const FollowStep& step)
     constexpr float patience = 0.3f;  // seconds without seeing him
     constexpr float squeezed = 0.6f;  // of the wanted distance
     constexpr float walking  = 1;     // sizes a second
+    constexpr float holding  = 1;     // seconds of walking
 
     const CameraTargetFrame& frame = step.Frame;
     if (step.Reset || !MayUseArm(frame)) {
@@ -36,11 +37,12 @@ void CameraMove_G::UpdateArm(const FollowStep& step)
         frame.Stick.IsActive() || std::abs(YawSpeed) + std::abs(PitchSpeed) > 0.05f || (SwingEnable && !frame.LookDir.IsEqual({}));
     if (OnArm) {
         if (isSteered)
-            HoldsView = true;
+            HoldTime = holding;
         else if (frame.Velocity.GetNorm() > walking * frame.Size)
-            HoldsView = false;
+            HoldTime -= step.Dt;
         const Vec3f free = step.Centre + Offset;
-        if (ArmLength < 0.98f * Offset.GetNorm() || TestSegment(step.Zone, ResolvedEye, free) || ProbeEyeSphere(step, Offset))
+        if (ArmLength < 0.98f * Offset.GetNorm() || std::abs(ArmAside) > 0.02f || TestSegment(step.Zone, ResolvedEye, free)
+            || ProbeEyeSphere(step, Offset))
             return;
         OnArm       = false;
         ResolvedEye = free;
@@ -55,9 +57,11 @@ void CameraMove_G::UpdateArm(const FollowStep& step)
         return;
     OnArm        = true;
     Cut          = false;  // here it needn't leap to where there is room
-    HoldsView    = isSteered;
+    HoldTime     = isSteered ? holding : 0;
     ArmLength    = Offset.GetNorm();
+    ArmRoom      = ArmLength;
     ArmTurn      = 0;
+    ArmAside     = 0;
     HiddenTime   = 0;
     OccludedTime = 0;
     SidePush     = 0;
@@ -67,8 +71,8 @@ void CameraMove_G::UpdateArm(const FollowStep& step)
 /// his hero whole.
 Vec3f CameraMove_G::TurnToRoom(const FollowStep& step, const Vec3f& offset)
 {
-    constexpr float enough = 0.7f, enoughToSeeHim = 0.5f;  // of the wanted distance
-    constexpr float fastest = 3, damping = 1.3f;
+    constexpr float enough = 0.7f, enoughToSeeHim = 0.6f;  // of the wanted distance
+    constexpr float fastest = 3, damping = 1.3f, stopping = 3;
     constexpr float turning = 0.05f;  // of the stick's way: the player does it himself
 
     Block        = {};
@@ -76,11 +80,22 @@ Vec3f CameraMove_G::TurnToRoom(const FollowStep& step, const Vec3f& offset)
     PushDir      = {};
     HoldDistance = true;
 
-    const float room    = (HoldsView ? enoughToSeeHim : enough) * step.Frame.GetDistance();
-    const float missing = std::abs(YawSpeed) > turning ? 0 : K_MaxFloat(1 - ArmLength / room, 0);
+    const float room    = (HoldTime > 0 ? enoughToSeeHim : enough) * step.Frame.GetDistance();
+    const bool  isLeft  = std::abs(YawSpeed) <= turning && !(HoldTime > 0 && ComesOut(step, offset));
+    const float missing = isLeft ? K_MaxFloat(1 - ArmRoom / room, 0) : 0;
     const float wanted  = missing > 0 ? FindRoomySide(step, offset, room) * fastest * K_MinFloat(2 * missing, 1) : 0;
-    ArmTurn             = DampFloat(ArmTurn, wanted, damping, step.Dt);
+    ArmTurn             = DampFloat(ArmTurn, wanted, missing > 0 ? damping : stopping, step.Dt);
     return TurnedAboutUp(offset, ArmTurn * step.Dt);
+}
+
+/// He runs away from the eye, and soon there is room for it behind him.
+bool CameraMove_G::ComesOut(const FollowStep& step, const Vec3f& offset)
+{
+    constexpr float running  = 2;     // sizes a second
+    constexpr float straight = 0.7f;  // cosine
+
+    const Vec3f& velocity = step.Frame.Velocity;
+    return velocity.GetNormXZ() > running * step.Frame.Size && FlatDirection(velocity).DotProduct(FlatDirection(offset)) < -straight;
 }
 
 /// 1 or -1, as the eye turns about the up axis. Of two sides alike it is the one to which it turns already, or else the one
@@ -134,8 +149,7 @@ Vec3f CameraMove_G::StretchArm(const FollowStep& step)
     // The arm begins above his head, however low the ceiling is.
     const CameraTargetFrame& frame  = step.Frame;
     const Vec3f              base   = frame.GetBasePoint();
-    const float              bent   = K_MaxFloat(1 - ArmLength / frame.GetDistance(), 0);
-    const float              rise   = step.Centre.y - bent * lowering * frame.Size - base.y;
+    const float              rise   = step.Centre.y - GetArmBend(frame) * lowering * frame.Size - base.y;
     const float              margin = Margin * frame.Size;
     CollisionHit_K           hit;
     const bool               isLow = TestSegment(step.Zone, { base, rise + margin, K_UpAxis }, hit);
@@ -148,15 +162,41 @@ Vec3f CameraMove_G::StretchArm(const FollowStep& step)
     Vec3f way = step.Centre + Offset - root;
     if (isLow)
         way.y = K_MinFloat(way.y, 0);  // it looks along below the ceiling
+    way                = StepAside(step, root, way);
     const float room   = MeasureRoom(step, root, way);
     const float wanted = K_MinFloat(room, MeasureRoomAround(step, root, way));
+    ArmRoom            = wanted;
     ArmLength          = K_MinFloat(DampFloat(ArmLength, wanted, wanted < ArmLength ? bending : stretching, step.Dt), room);
     EyePushed          = false;
     return ResolvedEye = root + Unit(way) * ArmLength;
 }
 
-Vec3f CameraMove_G::GetArmOutlook(const FollowStep& step) const
+float CameraMove_G::GetArmBend(const CameraTargetFrame& frame) const
+{
+    return OnArm ? K_Clamp(1 - ArmLength / frame.GetDistance(), 0, 1) : 0;
+}
+
+/// Towards the side with more room. The view stays as it is, and shows him beside its middle.
+Vec3f CameraMove_G::StepAside(const FollowStep& step, const Vec3f& root, const Vec3f& way)
+{
+    constexpr float farthest = 0.55f;  // radians
+    constexpr float damping  = 2;
+
+    float wanted = 0;
+    if (HoldTime > 0) {
+        const auto  share   = [&](float turn) { return MeasureRoom(step, root, TurnedAboutUp(way, turn)) / way.GetNorm(); };
+        const float missing = 1 - share(0);
+        wanted              = K_Clamp(2 * (share(farthest) - share(-farthest)), -1, 1) * K_MinFloat(2 * missing, 1) * farthest;
+    }
+    ArmAside = DampFloat(ArmAside, wanted, damping, step.Dt);
+    return TurnedAboutUp(way, ArmAside);
+}
+
+Vec3f CameraMove_G::GetArmTarget(const FollowStep& step, const Vec3f& pivot, const Vec3f& eye) const
 {
     constexpr float share = 0.7f;
-    return OnArm ? FlatDirection(Offset) * (-share * K_MaxFloat(step.Frame.GetDistance() - ArmLength, 0)) : Vec3f{};
+    if (!OnArm)
+        return pivot;
+    const Vec3f ahead = pivot + FlatDirection(Offset) * (-share * GetArmBend(step.Frame) * step.Frame.GetDistance());
+    return eye + TurnedAboutUp(ahead - eye, -ArmAside);
 }

@@ -58,12 +58,14 @@ void CameraMove_G::UpdateFollow(World_K& world, float dt)
     const Vec3f      eye = SolveEye(step);
     frame.Mover->ShowToQueries();
 
-    DampEyeAndTarget(step, pivot + GetArmOutlook(step), eye);
+    DampEyeAndTarget(step, GetArmTarget(step, pivot, eye), eye);
     KeepOutOfHim(step);
-    KeepInPicture(frame);
+    KeepInPicture(step);
+    KeepLensOutOfWalls(step);
     UpdateNearPlane(step);
     UpdateClearDistance(QueryZoneClearDistance(world, Eye), dt, step.Reset);
-    FovDeg = step.Reset ? frame.FovDeg : DampFloat(FovDeg, frame.FovDeg, OpticsDamping, dt);
+    const float fov = std::lerp(frame.FovDeg, CameraTargetFrame::WideFov, GetArmBend(frame));
+    FovDeg          = step.Reset ? fov : DampFloat(FovDeg, fov, OpticsDamping, dt);
     ApplyToCamera(K_DegToRad(FovDeg), ClearDistanceSmooth, Near);
     UpdateSpeedEffect(step);
     ShowSubject(frame);
@@ -146,14 +148,18 @@ void CameraMove_G::KeepOutOfHim(const FollowStep& step)
 }
 
 /// He may jump or fall faster than the point that it looks at: the view tilts after him.
-void CameraMove_G::KeepInPicture(const CameraTargetFrame& frame)
+void CameraMove_G::KeepInPicture(const FollowStep& step)
 {
-    constexpr float tallest = 1.2f, waist = 0.5f;     // sizes
-    constexpr float share = 0.85f, fromAbove = 0.8f;  // of the way to the picture's edge
-    constexpr float steepest = -0.95f;                // radians: one sees where he runs
+    constexpr float tallest = 1.2f, waist = 0.5f;        // sizes
+    constexpr float share = 0.85f, fromAbove = 0.8f;     // of the way to the picture's edge
+    constexpr float steepest    = -0.95f;                // radians: one sees where he runs
+    constexpr float whileTurned = 1.5f, otherwise = 12;  // radians a second
+    constexpr float turning = 0.05f;
+
+    const CameraTargetFrame& frame = step.Frame;
 
     // On a short arm the eye looks down on him: then he is seen whole only well within the picture.
-    const float bent = OnArm ? K_Clamp(1 - ArmLength / frame.GetDistance(), 0, 1) : 0;
+    const float bent = GetArmBend(frame);
     const float half = std::lerp(share, fromAbove, bent) * std::atan(GetViewport()->VRatio);
     const Vec3f way  = Target - Eye;
     if (half <= 0 || frame.Tall || way.GetNormXZ() < K_Epsilon)
@@ -164,8 +170,34 @@ void CameraMove_G::KeepInPicture(const CameraTargetFrame& frame)
                 head    = pitchTo(frame.Position + K_UpAxis * (tallest * frame.Size));
     const float pitch   = std::atan2(way.y, way.GetNormXZ());
     const float wanted  = K_MaxFloat(head - half > feet + half ? (head + feet) / 2 : K_Clamp(pitch, head - half, feet + half), steepest);
-    if (wanted != pitch)
-        Target.y = Eye.y + std::tan(wanted) * way.GetNormXZ();
+    const float tilt    = wanted - pitch;
+    const bool  isHasty = step.Reset || bent <= 0 || frame.GroundHeight > CameraTargetFrame::Airborne;
+    const float most    = isHasty ? K_Pi : (std::abs(YawSpeed) > turning ? whileTurned : otherwise) * step.Dt;
+    Tilt                = K_Clamp(tilt, Tilt - most, Tilt + most);
+    if (Tilt != 0)
+        Target.y = Eye.y + std::tan(pitch + Tilt) * way.GetNormXZ();
+}
+
+/// Right beside a wall the corners of the near plane would reach through it, and show what is behind.
+void CameraMove_G::KeepLensOutOfWalls(const FollowStep& step)
+{
+    constexpr float margin = 1.1f;
+
+    if (!OnArm)
+        return;
+    const Viewport_K& viewport = *GetViewport();
+    const Vec3f       ahead = Unit(Target - Eye), side = SideOf(ahead), up = side.Cross(ahead);
+    const float       wide = viewport.HRatio * viewport.Ratio, high = viewport.VRatio;
+    for (const Vec2f corner : { Vec2f{ -wide, -high }, Vec2f{ wide, -high }, Vec2f{ -wide, high }, Vec2f{ wide, high } }) {
+        const Vec3f    way = (ahead + side * corner.x + up * corner.y) * (margin * UsualNear);
+        CollisionHit_K hit;
+        if (!TestSegment(step.Zone, SegmentBetween(Eye, Eye + way), hit))
+            continue;
+        const Vec3f normal = hit.Normal.ToVec3();
+        const Vec3f push   = normal * (std::abs(way.DotProduct(normal)) * (1 - hit.Distance / way.GetNorm()));
+        Eye += push;
+        Target += push;
+    }
 }
 
 void CameraMove_G::UpdateSpeedEffect(const FollowStep& step)

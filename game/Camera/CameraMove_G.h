@@ -92,7 +92,8 @@ private:
     void UpdateTrail(const CameraTargetFrame& frame);
     void DampEyeAndTarget(const FollowStep& step, const Vec3f& target, const Vec3f& eye);
     void KeepOutOfHim(const FollowStep& step);
-    void KeepInPicture(const CameraTargetFrame& frame);
+    void KeepInPicture(const FollowStep& step);
+    void KeepLensOutOfWalls(const FollowStep& step);
     void UpdateSpeedEffect(const FollowStep& step);
     void ShowSubject(const CameraTargetFrame& frame) const;
 
@@ -104,6 +105,7 @@ private:
     float                DampingTimer = 0;  ///< seconds for which a quicker one was wanted
     float                FovDeg       = 95;
     float                SpeedEffect  = 0;
+    float                Tilt         = 0;  ///< radians, that it is turned up to keep him in the picture
 
     // ---- Whom it follows, and the point it looks at: CameraMove_Target.cpp -----------------------------------------
 
@@ -223,20 +225,26 @@ private:
     // ---- On a short arm: CameraMove_Arm.cpp ------------------------------------------------------------------------
 
     /// Takes the eye on the arm, or lets it go.
-    void  UpdateArm(const FollowStep& step);
-    Vec3f StretchArm(const FollowStep& step);
-    Vec3f TurnToRoom(const FollowStep& step, const Vec3f& offset);
-    float FindRoomySide(const FollowStep& step, const Vec3f& offset, float room) const;
+    void        UpdateArm(const FollowStep& step);
+    Vec3f       StretchArm(const FollowStep& step);
+    Vec3f       TurnToRoom(const FollowStep& step, const Vec3f& offset);
+    static bool ComesOut(const FollowStep& step, const Vec3f& offset);
+    float       FindRoomySide(const FollowStep& step, const Vec3f& offset, float room) const;
     /// How far along a way the eye may be.
     static float MeasureRoom(const FollowStep& step, const Vec3f& root, const Vec3f& way);
     static float MeasureRoomAround(const FollowStep& step, const Vec3f& root, const Vec3f& way);
-    /// What the view looks past him, since the eye is so near.
-    Vec3f GetArmOutlook(const FollowStep& step) const;
+    Vec3f        StepAside(const FollowStep& step, const Vec3f& root, const Vec3f& way);
+    /// 0 to 1: how much shorter it is than it wants to be.
+    float GetArmBend(const CameraTargetFrame& frame) const;
+    /// The view looks past him, since the eye is so near.
+    Vec3f GetArmTarget(const FollowStep& step, const Vec3f& pivot, const Vec3f& eye) const;
 
     bool  OnArm      = false;
-    bool  HoldsView  = false;  ///< the player chose the direction, which stays until his hero walks
+    float HoldTime   = 0;  ///< seconds of walking for which the direction stays that the player chose
     float ArmLength  = 0;
+    float ArmRoom    = 0;  ///< that it may stretch to
     float ArmTurn    = 0;  ///< radians a second
+    float ArmAside   = 0;  ///< radians
     float HiddenTime = 0;  ///< seconds
 
     // ---- The classic path, for chases and for fishing: CameraMove_Classic.cpp --------------------------------------

@@ -17,7 +17,6 @@ namespace {
 
 constexpr float SmallSize = 0.2f;
 constexpr float TallSize  = 1.8f;
-constexpr float WideFov   = 110;  ///< degrees
 
 // Sizes a second, at which the eye is pulled to where a state wants it.
 constexpr float GentlePull = 10;
@@ -79,7 +78,7 @@ void WidenForSpeed(CameraTargetFrame& frame, float weight)
     constexpr float nearest = 2;
 
     frame.DistanceFactor = std::lerp(frame.DistanceFactor, nearest, weight);
-    frame.FovDeg         = std::lerp(frame.FovDeg, WideFov, weight);
+    frame.FovDeg         = std::lerp(frame.FovDeg, CameraTargetFrame::WideFov, weight);
     frame.SpeedEffect    = std::lerp(frame.SpeedEffect, 1.0f, weight);
 }
 
@@ -233,7 +232,7 @@ void CameraMove_G::TuneForState(CameraTargetFrame& frame, bool reset) const
     }
     if (frame.OnWall) {
         frame.DistanceFactor = 2;
-        frame.FovDeg         = WideFov;
+        frame.FovDeg         = CameraTargetFrame::WideFov;
     }
     if (frame.Dashing) {
         frame.PitchAngle = 0.4f;

@@ -26,6 +26,7 @@ struct CameraSubject {
 /// Factors of length count in sizes of the character; dampings are factors of DampFloat.
 struct CameraTargetFrame : CameraSubject {
     static constexpr float Airborne = 0.01f;  ///< a jump height above it counts
+    static constexpr float WideFov  = 110;    ///< degrees
 
     // ---- Where he is -----------------------------------------------------------------------------------------------
 

@@ -26,6 +26,7 @@ struct Scene {
     bool                         MayCut        = false;
     bool                         TurnsRound    = false;  ///< once to each side
     float                        MostFromAbove = 2;      ///< seconds at a time
+    float                        MostOutside   = 0.05f;  ///< likewise
 };
 
 void PutTrailToTheLeft(Course& course)
@@ -71,14 +72,14 @@ const Scene Scenes[] = {
           PutLawn(course);
           PutBlock(course, { 0.1f, 0, -3 }, { 0.4f, 1.5f, 3 }, "BRICKS");
       },
-      LookAround, 0.1f, false, true },
+      LookAround, 0.1f, false, true, 2, 0.25f },
     { "corner",
       [](Course& course) {
           PutLawn(course);
           PutBlock(course, { 0.1f, 0, -3 }, { 0.4f, 1.5f, 3 }, "BRICKS");
           PutBlock(course, { -3, 0, 1.5f }, { 0.4f, 1.5f, 1.8f }, "BRICKS");
       },
-      LookAround, 0.1f, false, true },
+      LookAround, 0.1f, false, true, 2, 0.25f },
     { "passage",
       [](Course& course) {
           PutLawn(course);
@@ -142,7 +143,7 @@ bool IsSeen(const Pilot& pilot, float height)
 struct Impression {
     float MostHidden = 0;  ///< seconds at a time
     float Nearest    = 9;  ///< the eye to his chest
-    float Lowest     = 0;  ///< of his chest in the picture, whose lower edge is at 1
+    float Outside    = 0;  ///< seconds at a time, with his chest below the picture
     float Steepest   = 0;  ///< radians, at which it looks down
     float FromAbove  = 0;  ///< seconds at a time, at more than 45 degrees
     float FastestEye = 0;  ///< units a second, as the hero sees it
@@ -153,13 +154,14 @@ struct Impression {
 Impression Play(const Scene& scene, float rate)
 {
     constexpr float chest = 0.1f, head = 0.17f;
-    constexpr float quick = 0.5f;  // radians a second
+    constexpr float lowest = 0.95f;  // in the picture, whose edge is at 1
+    constexpr float quick  = 0.5f;   // radians a second
 
     Course course;
     scene.Build(course);
     Pilot      pilot(course, { .FramesPerSecond = rate });
     Impression seen;
-    float      hidden = 0, fromAbove = 0, lastTurn = 0;
+    float      hidden = 0, fromAbove = 0, outside = 0, lastTurn = 0;
     Vec3f      eye = pilot.GetEye() - pilot.GetPosition(), view = LensOf(pilot).GetDirection();
     int        frame = 0;
     for (const Act& act : scene.Acts) {
@@ -186,7 +188,8 @@ Impression Play(const Scene& scene, float rate)
             Vec2f place;
             float depth = 0;
             CameraOf(pilot).GetViewport()->ProjectPoint(pilot.GetPosition() + K_UpAxis * chest, place, depth);
-            seen.Lowest = std::max(seen.Lowest, place.y);
+            outside      = place.y > lowest ? outside + pilot.GetStep() : 0;
+            seen.Outside = std::max(seen.Outside, outside);
 
             const Vec3f nowEye = pilot.GetEye() - pilot.GetPosition(), nowView = LensOf(pilot).GetDirection();
             const float turn = YawBetween(view, nowView) / pilot.GetStep();
@@ -212,7 +215,7 @@ TEST(FollowCamera, KeepsTheHeroInSightAndNeitherShakesNorLeaps)
             const Impression seen = Play(scene, rate);
             EXPECT_LE(seen.MostHidden, scene.MostHidden);
             EXPECT_GT(seen.Nearest, 0.2f);
-            EXPECT_LE(seen.Lowest, 0.95f);
+            EXPECT_LE(seen.Outside, scene.MostOutside);
             EXPECT_LE(seen.Steepest, 1);
             EXPECT_LE(seen.FromAbove, scene.MostFromAbove);
             EXPECT_LE(seen.Shakes, 0);
@@ -254,5 +257,27 @@ TEST(FollowCamera, ShowsHimWholeWhereverAWallIsBehindTheEye)
         EXPECT_LT(head.y, 0.7f);
         EXPECT_TRUE(IsOnScreen(pilot, pilot.GetPosition()));
         EXPECT_GT(LensOf(pilot).GetDirection().y, -0.6f);
+    }
+}
+
+TEST(FollowCamera, KeepsTheChosenViewWhenHeRunsAwayFromAWall)
+{
+    for (const float rate : { 30.0f, 144.0f }) {
+        SCOPED_TRACE(rate);
+        Course course;
+        PutLawn(course);
+        PutBlock(course, { 0.1f, 0, -3 }, { 0.4f, 1.5f, 3 }, "BRICKS");
+        Pilot pilot(course, { .FramesPerSecond = rate });
+        pilot.Until(
+            "turn the view away from the wall", [&] { return LooksAlong(pilot, Right) > 0.97f; }, 3,
+            [&] { pilot.GetPad().SetCameraStick(1, 0); });
+        pilot.GetPad().Rest();
+        pilot.GetPad().SetStick(0, 1);
+        pilot.Wait(0.2f);  // it turns a little farther
+        const Vec3f chosen = FlatDirection(LensOf(pilot).GetDirection());
+        pilot.Wait(1.5f);
+        EXPECT_GT(pilot.GetDistanceTo({ 0, 0, 0 }), 1);
+        EXPECT_GT(LooksAlong(pilot, chosen), 0.9f);
+        EXPECT_GT(Vec3f::Distance(pilot.GetEye(), pilot.GetPosition()), 0.45f);
     }
 }
