@@ -2,7 +2,6 @@
 
 #include "Base/ReadCursor_K.h"
 
-#include <algorithm>
 #include <array>
 #include <bit>
 #include <cstring>
@@ -51,61 +50,47 @@ struct Match {
     Match(const std::byte* from, int variant)
     {
         const size_t word = __builtin_bswap16(Read<uint16_t>(from));
-        Length            = (word >> (14 - variant)) + 3;
+        Length            = (static_cast<size_t>(from[0]) >> (6 - variant)) + 3;
         Distance          = (word & (0x3FFF >> variant)) + 1;
     }
 
     size_t Length, Distance;
 };
 
-/// Repeats the last `distance` bytes, fewer than a step, for so many bytes or a few more.
-template <size_t Length>
-[[gnu::always_inline]] inline void Repeat(std::byte* to, size_t distance)
+/// Writes the last `distance` bytes again and again, up to MatchOutput bytes more than asked for.
+inline void Repeat(std::byte* to, size_t distance, size_t length)
 {
     if (distance == 4) {  // a run of pixels: nearly all that comes here
         std::array<uint32_t, Step / 4> pixels;
         pixels.fill(Read<uint32_t>(to - 4));
-        for (size_t i = 0; i + Step < Length; i += Step)
+        for (size_t i = 0; i < length; i += LongestMatch(3) + 2) {  // a match in one turn
             std::memcpy(to + i, &pixels, Step);
-        // The end in one piece: where the run goes on, it is read next (a twentieth of the speed).
-        std::memcpy(to + (Length > Step ? Length + 2 - Step : 0), &pixels, Step);
-    } else if (distance >= 8) {
-        for (size_t i = 0; i < Length; i += 8)
-            std::memcpy(to + i, to + i - distance, 8);
+            std::memcpy(to + i + Step, &pixels, Step);
+            std::memcpy(to + i + Step + 4, &pixels, Step);  // its end in one piece: where the run goes on, it is read next
+        }
+    } else if (distance < Step) {
+        const auto pattern = Read<std::array<std::byte, Step>>(to - distance);
+        for (size_t i = 0; i < length; i += distance)
+            std::memcpy(to + i, &pattern, Step);
     } else {
-        // Multiplying by a number with a 1 in every distance-th byte writes the pattern side by side.
-        static constexpr uint64_t Copies[8]{ 0,
-                                             0x0101010101010101,
-                                             0x0001000100010001,
-                                             0x0001000001000001,
-                                             0x0000000100000001,
-                                             0x0000010000000001,
-                                             0x0001000000000001,
-                                             0x0100000000000001 };
-        static constexpr uint8_t  Whole[8]{ 0, 8, 8, 6, 8, 5, 6, 7 };  // as many bytes as whole patterns fill
-        const uint64_t            pattern = (Read<uint64_t>(to - distance) & ((uint64_t{ 1 } << (8 * distance)) - 1)) * Copies[distance];
-        for (size_t i = 0; i < Length; i += 5, to += Whole[distance])
-            std::memcpy(to, &pattern, sizeof pattern);
+        for (size_t i = 0; i < length; i += Step)
+            std::memcpy(to + i, to + i - distance, Step);
     }
 }
 
-/// Writes up to MatchOutput bytes.
+/// Copies a match that doesn't reach into itself.
 template <size_t Longest>
-[[gnu::always_inline]] inline void CopyMatch(std::byte* to, const Match& match)
+[[gnu::always_inline]] inline void Copy(std::byte* to, const Match& match)
 {
-    if (match.Distance < (Longest <= Step ? match.Length : std::min(match.Length, Step))) [[unlikely]]
-        return Repeat<Longest>(to, match.Distance);
-
     const std::byte* const from = to - match.Distance;
     std::memmove(to, from, Longest <= 8 ? 8 : Step);
-    if constexpr (Longest > Step) {
-        // What isn't needed is read elsewhere: it would wait for the bytes just written. A table, not a branch.
-        static constexpr std::byte elsewhere[Longest]{};
-        const std::byte* const     sources[2]{ elsewhere, from };
-        const std::byte* const     rest = sources[match.Length > Step];
-        if constexpr (Longest > 2 * Step)
-            std::memcpy(to + Step, rest + Step, Step);
-        std::memcpy(to + Longest - 2, rest + Longest - 2, 2);
+    if constexpr (Longest > 2 * Step) {
+        // What isn't needed is read where nothing was written just now. Nobody can foresee it, so it's no branch.
+        const std::byte* const rest = __builtin_expect_with_probability(match.Length > Step, 1, 0.5) ? from : to + Step;
+        std::memmove(to + Step, rest + Step, Step);
+        std::memmove(to + Longest - Step, rest + Longest - Step, Step);
+    } else if constexpr (Longest > Step) {
+        std::memmove(to + Longest - Step, from + Longest - Step, Step);
     }
 }
 
@@ -123,27 +108,36 @@ struct Unpacking {
     template <int Variant>
     [[gnu::always_inline]] bool TakeGroup(uint32_t matches)
     {
-        size_t next = 0;  // token
-        for (; matches != 0; matches &= matches - 1) {
-            const size_t token = static_cast<unsigned>(std::countr_zero(matches)), literals = token - next;
+        constexpr uint32_t End = 1u << TokensPerGroup;
+        matches |= End;
+        while (true) {
+            const size_t literals = static_cast<unsigned>(std::countr_zero(matches));
             std::memcpy(Out + Done, In, Step);
-            if (literals > Step) [[unlikely]]
-                std::memcpy(Out + Done + Step, In + Step, Step);
+            std::memcpy(Out + Done + Step, In + Step, Step);
             Done += literals;
             In += literals;
+            matches = matches >> literals >> 1;
+            if (matches == 0)
+                return true;
 
             const Match match(In, Variant);
             if (match.Distance > Done) [[unlikely]]
                 return false;
-            CopyMatch<LongestMatch(Variant)>(Out + Done, match);
-            Done += match.Length;
-            In += 2;
-            next = token + 1;
+            if (match.Distance >= match.Length) [[likely]] {
+                Copy<LongestMatch(Variant)>(Out + Done, match);
+                Done += match.Length;
+                In += 2;
+                continue;
+            }
+            // A plain background: the same match fills the whole group.
+            const bool   fillsGroup = matches == End - 1 && std::memcmp(In, In + 2, 2 * (TokensPerGroup - 1)) == 0;
+            const size_t times      = fillsGroup ? TokensPerGroup : 1;
+            Repeat(Out + Done, match.Distance, match.Length * times);
+            Done += match.Length * times;
+            In += 2 * times;
+            if (fillsGroup)
+                return true;
         }
-        std::memcpy(Out + Done, In, 2 * Step);
-        Done += TokensPerGroup - next;
-        In += TokensPerGroup - next;
-        return true;
     }
 
     bool TakeGroupNearTheEnd(const Control& control)
@@ -159,8 +153,8 @@ struct Unpacking {
             const Match match(In, control.Variant);
             if (match.Distance > Done || match.Length > Size - Done)
                 return false;
-            if (Size - Done >= MatchOutput)
-                CopyMatch<LongestMatch(3)>(Out + Done, match);
+            if (Size - Done >= MatchOutput && match.Distance >= match.Length)
+                Copy<LongestMatch(3)>(Out + Done, match);
             else
                 for (size_t i = Done; i < Done + match.Length; ++i)
                     Out[i] = Out[i - match.Distance];
@@ -176,8 +170,8 @@ struct Unpacking {
         while (isSound && IsFarFromTheEnds()) {
             const Control control(In);
             In += 4;
-            isSound = control.Variant == 0 ? TakeGroup<0>(control.Matches)
-                    : control.Variant == 3 ? TakeGroup<3>(control.Matches)
+            isSound = control.Variant == 3 ? TakeGroup<3>(control.Matches)
+                    : control.Variant == 0 ? TakeGroup<0>(control.Matches)
                     : control.Variant == 1 ? TakeGroup<1>(control.Matches)
                                            : TakeGroup<2>(control.Matches);
         }

@@ -56,7 +56,7 @@ TEST(Packing, GivesBackWhatWasPacked)
     };
     std::vector<Bytes> inputs{ ToBytes("a"), ToBytes("ab"), ToBytes(std::string(40, 'x')), Bytes(100'000) };
     for (size_t period = 1; period <= 40; ++period)
-        inputs.push_back(repeated(std::string_view("0123456789abcdefghijklmnopqrstuvwxyzABCD").substr(0, period), 200));
+        inputs.push_back(repeated(std::string_view("0123456789abcdefghijklmnopqrstuvwxyzABCD").substr(0, period), 2000));
     for (int kinds : { 2, 4, 16, 256 }) {  // from much alike to noise
         Bytes noise(70'000);
         for (std::byte& byte : noise)
