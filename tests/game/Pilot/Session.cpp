@@ -1,5 +1,6 @@
 #include "game/Pilot/Session.h"
 
+#include "Base/String_K.h"
 #include "Flow/Program_G.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
@@ -144,6 +145,12 @@ void Session::RunFrame()
 {
     if (Ended)
         throw std::runtime_error("the program has ended");
+    if (const float between = GetWish("PILOT_FILM", 0.0f); between > 0 && GetTime() >= NextOfFilm) {
+        String_K<> name;
+        name.Sprintf("film-%06.1f", GetTime());
+        NextOfFilm = GetTime() + between;
+        return TakePicture(name.Get());  // runs this frame
+    }
     platform::HoldClock(++Frames * double{ Step });
     BeforeFrame();
     Ended = WinHandleEvents();

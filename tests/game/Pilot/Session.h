@@ -30,6 +30,7 @@ struct Setup {
 ///
 /// Nothing is drawn, though all is clipped and prepared as ever. With PILOT_PICTURES=folder in the environment the frames
 /// that TakePicture asks for are drawn and written there; PILOT_SIZE=1920x1080 gives them another size than 800x600.
+/// PILOT_FILM=0.5 takes one every half second besides.
 /// PILOT_SOUND=file keeps all that was heard: floats, left and right in turn, 44,100 of each a second.
 class Session {
 public:
@@ -65,6 +66,7 @@ private:
     std::vector<std::string> OldErrors;  ///< the console forgets
     size_t                   PrintedSize = 0;
     float                    Step;
-    int                      Frames = 0;
-    bool                     Ended  = false;
+    int                      Frames     = 0;
+    float                    NextOfFilm = 0;  ///< seconds
+    bool                     Ended      = false;
 };
