@@ -69,10 +69,11 @@ void SeatDrovers(Level& inn)
         { "SLEEPING_DROVER", AsleepAt, ShowWhile },
     };
 
-    Shape supper;
+    Shape supper, leftovers;
     for (int number = 0; const auto& [seat, look] : Company) {
         ++number;
         Attach(supper, MakeSoupBowl(), { seat, Inn::TableHeight, 0.02f });
+        Attach(leftovers, MakeSoupBowl(true), { seat, Inn::TableHeight, 0.02f });
         Figure drover = MakeBadger(look);
         for (const auto& mood : moods) {
             const std::string name = mood.Name + std::to_string(number);
@@ -82,5 +83,7 @@ void SeatDrovers(Level& inn)
         }
     }
     Attach(supper, MakeCake(), { 0.4f, Inn::TableHeight, -0.06f });
-    ShowWhile(inn.Build(Unsolid(supper), Inn::LongTable).Named("SUPPER"), afterTheFeast);
+    Attach(leftovers, MakeCake(true), { 0.4f, Inn::TableHeight, -0.06f });
+    ShowWhile(inn.Build(Unsolid(supper), Inn::LongTable).Named("SUPPER"), "R_RUNNING FEAST");
+    ShowWhile(inn.Build(Unsolid(leftovers), Inn::LongTable).Named("LEFTOVERS"), afterTheFeast);
 }

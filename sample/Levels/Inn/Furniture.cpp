@@ -100,12 +100,14 @@ Shape MakeTankard()
     return tankard.Use("PAINT").Tint(Crockery, 1).Ball({ 0, 0.11f, 0 }, { 0.042f, 0.02f, 0.042f });
 }
 
-Shape MakeSoupBowl()
+Shape MakeSoupBowl(bool isEaten)
 {
     constexpr Vec3f broth{ 0.95f, 0.55f, 0.12f }, carrot{ 1, 0.4f, 0.05f }, herb{ 0.3f, 0.6f, 0.15f };
 
     Shape bowl;
     bowl.Use("PAINT").Tint(Crockery, 1).Cylinder(0.05f, 0.06f, 0.02f, 16).At({ 0, 0.02f, 0 }).Cylinder(0.07f, 0.135f, 0.06f, 20);
+    if (isEaten)  // but for a stain
+        return bowl.Tint(Crockery * 0.75f, 1).Cylinder(0.125f, 0.125f, 0.061f, 20).Tint(broth, 1).Cylinder(0.04f, 0.04f, 0.062f, 12);
     bowl.Tint(broth, 1).Cylinder(0.118f, 0.118f, 0.064f, 20);
     for (int bit = 0; bit < 7; ++bit) {
         const float heading = 2.4f * static_cast<float>(bit), out = 0.03f + 0.01f * static_cast<float>(bit);
@@ -115,13 +117,20 @@ Shape MakeSoupBowl()
     return bowl;
 }
 
-Shape MakeCake()
+Shape MakeCake(bool isEaten)
 {
     constexpr Vec3f icing{ 0.96f, 0.55f, 0.66f }, cream{ 1, 0.96f, 0.86f }, berry{ 0.85f, 0.08f, 0.12f };
 
     Shape cake;
     cake.Use("PAINT").Tint(Crockery, 1).Cylinder(0.1f, 0.04f, 0.05f, 16).At({ 0, 0.05f, 0 }).Cylinder(0.2f, 0.2f, 0.012f, 24);
     float floor = 0.06f;
+    if (isEaten) {
+        for (int crumb = 0; crumb < 9; ++crumb)
+            cake.Tint(crumb % 3 == 0 ? berry : icing, 1)
+                .At({ 0, floor, 0 }, 2.4f * static_cast<float>(crumb))
+                .Ball({ 0, 0.004f, 0.03f + 0.014f * static_cast<float>(crumb) }, { 0.011f, 0.007f, 0.009f }, 6);
+        return cake;
+    }
     for (const auto& [radius, height, swirls] : { std::tuple{ 0.17f, 0.11f, 12 }, { 0.11f, 0.09f, 8 } }) {
         cake.Tint(icing, 1).At({ 0, floor, 0 }).Cylinder(radius, radius, height, 24);
         floor += height;

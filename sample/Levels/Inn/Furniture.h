@@ -16,9 +16,9 @@ Shape MakeCask(float height);
 Shape MakeTappedCask();  ///< lies on a trestle
 Shape MakeSack();
 Shape MakeTankard();
-Shape MakeSoupBowl();
-Shape MakeCake();    ///< with two tiers, on its stand
-Shape MakeBasket();  ///< for a gander
+Shape MakeSoupBowl(bool isEaten = false);
+Shape MakeCake(bool isEaten = false);  ///< with two tiers, on its stand
+Shape MakeBasket();                    ///< for a gander
 Shape MakeLogs(float length);
 Shape MakeRug(float length, float width);
 
