@@ -36,10 +36,10 @@ LevelAgent_G& LevelAgent()
     return *ScriptMgr().LevelAgent.Get();
 }
 
-void QueueResultMenu(const MissionRecord* record, MenuMode menu)
+std::string AskResultMenu(const MissionRecord* record, MenuMode menu)
 {
     const char* const name = menu == MenuMode::LevelSuccess ? "MENU_LEVELSUCCESS" : menu == MenuMode::GameWon ? "MENU_GAMEWON" : "";
-    gData.Cons->InterpretLine(Lines::AskMenuSave(record, name));
+    return Lines::AskMenuSave(record, name);
 }
 
 /// Bands and a guard of the fade are only for a cut-scene that will come: its end takes them away.
@@ -235,6 +235,8 @@ void MissionManager_G::StartMissionCommand(const MissionRecord* record, bool res
         ScriptMgr().Conditions->ApplyAll(ConditionContext(ConditionKind::MissionStarts, record));
     mission->Setup(restart);
     mission->Start();
+    if (mission->CanBeLeft() && ScriptMgr().Hud)
+        ScriptMgr().Hud->CloseInGameText();  // there is no time to read what was said before
     ScriptMgr().UpdateInterfacesToBeDrawn();
 }
 
@@ -336,7 +338,7 @@ void MissionManager_G::CloseInStory(Mission& mission)
                         && !settings.AskForSaveAfter && !settings.DontAskForSave;
     if (showsMenu) {
         const MenuMode menu = mission.GetResultMenu();
-        QueueResultMenu(mission.Record, menu);
+        gData.Cons->InterpretLine(AskResultMenu(mission.Record, menu));
         if (menu != MenuMode::LevelSuccess && menu != MenuMode::GameWon)
             OfferHeroTalk(TalkEvent::AfterReward);
     }
@@ -361,16 +363,27 @@ void MissionManager_G::FailMission(Mission* mission, bool ask)
     ResultRecord                             = nullptr;  // the menu enters it
     if (ask && !(volume && volume->GetSettings().FailureAfterContinue))
         logic->OpenGameMenu(0, mission->GetFailureMenu(), MenuParams::Of(ReferenceOf(*mission)));
+    else if (mission->GivenUp && Mode == PlayMode::Championship)
+        EndLostTurn(mission->Record);
     else
         gData.Cons->InterpretLine(Lines::ContinueAfterMission(mission->GetRecord()));
+}
+
+void MissionManager_G::EndLostTurn(const MissionRecord* record)
+{
+    if (ChampionshipToBePlayed* const championship = ChampionshipToBePlayed::GetCurrent())
+        championship->RecordLostRound();
+    gData.Cons->InterpretLine(Lines::AskMenuSave(record, "MENU_CHAMPNEXTPLAYER"));
 }
 
 void MissionManager_G::AskPendingMenus()
 {
     if (const MissionRecord* const record = std::exchange(PendingSaveRecord, nullptr))
-        QueueResultMenu(record, PendingMenu);
+        gData.Cons->InterpretLine(AskResultMenu(record, PendingMenu));
     if (const MissionRecord* const record = std::exchange(PendingFailureRecord, nullptr))
         gData.Cons->InterpretLine(Lines::AskFailureMenu(record));
+    for (const std::string& line : std::exchange(AfterPendingMenus, {}))
+        gData.Cons->InterpretLine(line);
 }
 
 // ---- Continuation ----------------------------------------------------------------------------------------------------
@@ -434,14 +447,20 @@ void MissionManager_G::ContinueAtVolume(Mission& mission, const MissionSettings&
     if (!movesPlayer)
         gData.Cons->InterpretLine(Lines::StartFadeFromBlack());  // the mission may have ended on black
 
-    if (settings.Follower && mission.Won) {
-        const std::string line = Lines::StartMissionVolume(settings.Follower);
-        leavesLevel ? LevelAgent().QueueAtLevelStart(line) : void(gData.Cons->InterpretLine(line));
-    }
     if (settings.AskForSaveAfter)
-        PostponeResultMenu(mission);
+        PostponeResultMenu(mission, leavesLevel);
+    const auto begin = [&](const std::string& next) {  // its first words come after the result
+        if (leavesLevel)
+            LevelAgent().QueueAtLevelStart(next);
+        else if (PendingSaveRecord || PendingFailureRecord)
+            AfterPendingMenus.push_back(next);
+        else
+            gData.Cons->InterpretLine(next);
+    };
+    if (settings.Follower && mission.Won)
+        begin(Lines::StartMissionVolume(settings.Follower));
     if (!leavesLevel)
-        gData.Cons->InterpretLine(Lines::CheckAutoStart());
+        begin(Lines::CheckAutoStart());
 }
 
 /// True when it lies in another level.
@@ -472,14 +491,17 @@ bool MissionManager_G::GoToDestination(Mission& mission, const MissionSettings& 
     return false;
 }
 
-void MissionManager_G::PostponeResultMenu(Mission& mission)
+void MissionManager_G::PostponeResultMenu(Mission& mission, bool leavesLevel)
 {
     if (mission.Won) {
-        PendingSaveRecord = mission.Record;
-        PendingMenu       = mission.GetResultMenu();
+        PendingMenu = mission.GetResultMenu();
         if (PendingMenu == MenuMode::GameWon) {
             GameWonPending = true;
-            GameWonRecord  = std::exchange(PendingSaveRecord, nullptr);
+            GameWonRecord  = mission.Record;
+        } else if (leavesLevel) {
+            LevelAgent().QueueAtLevelStart(AskResultMenu(mission.Record, PendingMenu));  // before the scene of his arrival
+        } else {
+            PendingSaveRecord = mission.Record;
         }
     } else if (!mission.GivenUp && !mission.SkipsFailureMenu() && mission.Record != ResultRecord) {  // once is enough
         PendingFailureRecord = mission.Record;

@@ -37,6 +37,7 @@ void MissionManager_G::Reset()
     Transition = GameWonPending = false;
     PendingMenu                 = MenuMode::MissionSuccess;
     Cheer                       = {};
+    AfterPendingMenus.clear();
 }
 
 /// Missions that come meanwhile have their turn too; those that go have none.

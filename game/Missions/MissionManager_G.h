@@ -52,6 +52,8 @@ public:
     void LoseTopMission();
     void OnMissionSuccess(MissionTemplate_G& mission);
     void FailMission(MissionTemplate_G* mission, bool ask);
+    /// A championship goes on with the next player.
+    static void EndLostTurn(const MissionRecord* record);
     /// After the result and its menu: films, cut-scenes, another place, the next mission.
     void ContinueAfterMission(MissionRecord* record);
 
@@ -165,7 +167,7 @@ private:
     void AskPendingMenus();
     void ContinueAtVolume(MissionTemplate_G& mission, const MissionSettings& settings, const std::string& endDummy);
     bool GoToDestination(MissionTemplate_G& mission, const MissionSettings& settings);
-    void PostponeResultMenu(MissionTemplate_G& mission);
+    void PostponeResultMenu(MissionTemplate_G& mission, bool leavesLevel);
 
     DynArray_K<std::unique_ptr<MissionTemplate_G>, 8> Missions;  ///< in the order of their creation
     DynArray_K<std::unique_ptr<MissionTemplate_G>, 8> Removed;
@@ -191,6 +193,8 @@ private:
     MissionRecord* GameWonRecord        = nullptr;
     bool           GameWonPending       = false;
     MenuMode       PendingMenu          = MenuMode::MissionSuccess;  ///< of the first one
+
+    std::vector<std::string> AfterPendingMenus;  ///< lines
 
     int LastVolumeReference = 0;
 };

@@ -73,7 +73,8 @@ PlayMode MissionTemplate_G::GetPlayMode()
 
 bool MissionTemplate_G::IsUndecided() const
 {
-    return GetPlayMode() == PlayMode::Story && !Won && !Lost && !SuccessDelayArmed;
+    const bool goesOnWithout = GetPlayMode() == PlayMode::Story || GetPlayMode() == PlayMode::Championship;
+    return goesOnWithout && !Won && !Lost && !SuccessDelayArmed;
 }
 
 void MissionTemplate_G::SetTimersFrozen(bool frozen)

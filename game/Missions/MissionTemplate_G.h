@@ -180,7 +180,7 @@ protected:
     };
 
     static PlayMode GetPlayMode();
-    /// In the story, and neither won nor lost.
+    /// Neither won nor lost, in the story or in a turn of a championship.
     bool        IsUndecided() const;
     static void SetTimersFrozen(bool frozen);  ///< of all missions
 

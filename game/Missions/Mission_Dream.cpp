@@ -45,10 +45,7 @@ void Mission_Dream::Setup(bool restart)
 void Mission_Dream::IssueStart()
 {
     Fade::Out(0);
-    for (const V_RAFT* const raft : V_RAFT::GetAll()) {
-        if (raft->GetMover())
-            raft->GetMover()->Reset();
-    }
+    V_RAFT::ResetAll();
     gData.Cons->InterpretLine(Lines::StartFadeFromBlack());
     IT_COLLECT_G::RegenerateAll();
     MissionTemplate_G::IssueStart();

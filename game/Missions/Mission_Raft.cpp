@@ -122,6 +122,16 @@ void Mission_Raft::BeginAgain()
     Setup(false);
 }
 
+void Mission_Raft::ReleasePlayer()
+{
+    MissionTemplate_G::ReleasePlayer();
+    if (!IsLost())
+        return;
+    if (CreaturesMove_G* const hero = GetHeroMover())
+        hero->Reset();  // off the raft, or it would take him along
+    V_RAFT::ResetAll();
+}
+
 // ---- The guide -------------------------------------------------------------------------------------------------------
 
 void Mission_Raft::StepGuide(float dt)

@@ -15,6 +15,7 @@ public:
     bool HasWhatItNeeds() const override { return HasEndVolume(); }
     void Setup(bool restart) override;
     void Update(float dt, bool paused) override;
+    void ReleasePlayer() override;
 
     void OnCutsceneEnded(Name_K cutScene) override;
     void OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;
@@ -25,6 +26,7 @@ public:
     bool           CanRetry() const override { return false; }
     bool           GetSmellTarget(Vec3f& position) const override { return GetEndPosition(position); }
     MissionRecord* GetScoredRecord() const override { return GetRecord(); }
+    bool           CanBeLeft() const override { return IsUndecided(); }
 
 private:
     static constexpr int MaxActions = 64;

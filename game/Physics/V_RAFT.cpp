@@ -21,6 +21,14 @@ void V_RAFT::OnUnRegisterFromGame(HandleTo<Game_K> game)
     IT_DYNBASE_G::OnUnRegisterFromGame(game);
 }
 
+void V_RAFT::ResetAll()
+{
+    for (const V_RAFT* const raft : All) {
+        if (raft->GetMover())
+            raft->GetMover()->Reset();
+    }
+}
+
 V_RaftMove* V_RAFT::GetRaftMove() const
 {
     return static_cast<V_RaftMove*>(GetBody());

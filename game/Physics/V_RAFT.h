@@ -47,6 +47,7 @@ public:
     Anim::Id    GetRiderAnim(RiderAnim anim) const { return static_cast<Anim::Id>(Traits.FirstAnim + static_cast<int>(anim)); }
 
     static const InstanceList<V_RAFT>& GetAll() { return All; }
+    static void                        ResetAll();  ///< back to where the level has put them
 
     RaftTraits Traits;
 

@@ -272,10 +272,11 @@ void PutRiver(Level& level)
     for (float along = 5, side = 1; along < end; along += 3.3f, side = -side)
         PutReeds(level, line.At(along, side * 1.25f) + K_UpAxis * Bottom, 0.28f);
 
+    level.StartAt(BeckGate - K_ForwardAxis * 0.6f, 0, "JETTY");  // who gives up the ride
     PutRaftRide(level, BeckGate + Vec3f{ 0, 0, 0.5f }, line.GetWay(jetty, end),
                 { .After   = "MISSION_COLLECTTRIGGER1",
                   .Defines = "ONLYINSTORYMODE;STARTEVENIFWON;MISSIONINSMELLO;RTCFAIL ADRIFT;DISTANCEKILLEDFROMRAFT 4;"
-                             "ORIGINSUCCESSLEVEL DREAM P_PAKO RAFT",
+                             "ORIGINLEVEL SW P_PAKO JETTY;ORIGINSUCCESSLEVEL DREAM P_PAKO RAFT",
                   .Text    = Ride,
                   .Time    = 45 });
 }

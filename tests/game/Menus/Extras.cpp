@@ -288,6 +288,12 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
     ReadRules(pilot);
     WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
     EXPECT_THAT(ReadDialog(), HasSubstr("Player 1"));
+    Choose(pilot, "Continue");
+    WaitForTheSlide(pilot);
+    PauseGame(pilot);
+    Choose(pilot, "Give up");
+    WaitForDialog(pilot, "NEXTPLAYER");
+    EXPECT_THAT(ReadDialog(), HasSubstr("Player 2")) << "only that turn is over";
 }
 
 TEST(Championship, DropsTheGamesThatAreTooMany)

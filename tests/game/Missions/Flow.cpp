@@ -166,6 +166,27 @@ TEST(MissionFlow, TheNextOneStartsByItself)
     }
 }
 
+TEST(MissionFlow, TheNextOneHasNothingToSayBeforeTheResult)
+{
+    for (const auto& [first, second] : { std::pair("IFWONSTARTMISSION COURSE MISSION_SWITCH2;", ""), { "", "AUTOSTARTIFNOTWON" } }) {
+        SCOPED_TRACE(second);
+        TwoErrands course(first + std::string("ASKFORSAVEAFTER;DESTINATIONLEVEL COURSE P_PAKO AWAY"),
+                          { .After = Errand1, .Defines = second });
+        course.Other.Define("TTAFTERSTART " + std::to_string(MissionText::Harvest));
+        Pilot pilot(course);
+        BeginMission(pilot, Errand1);
+        WinMission(pilot, Errand1, { Flag });
+
+        for (const char* const dialog : { "MISSIONSUCCESS", "TEXTBOX" }) {
+            pilot.Until("read something", GetDialog);
+            EXPECT_EQ(GetDialogName(), dialog);
+            WaitForDialog(pilot, GetDialogName());
+            Choose(pilot, "Continue");
+            pilot.Until("have read it", [&] { return GetDialogName() != dialog; });
+        }
+    }
+}
+
 TEST(MissionFlow, OnlyAWinStartsTheFollowerAndTheMenuOfALossMayComeLast)
 {
     for (const char* defines : { "", ";FAILUREAFTERCONTINUE;ASKFORSAVEAFTER" }) {

@@ -163,11 +163,11 @@ void SaveAt(Pilot& pilot, const Vec3f& lantern)
 
 void SaveAndGoOn(Pilot& pilot)
 {
-    constexpr float patience = 60;  // the hero may go elsewhere first, and watch a scene there
+    constexpr float patience = 60;  // the hero may go elsewhere first, and watch a scene then
 
     const bool hasSlot = ScriptMgr().GameMgr->GetCurrentSaveSlot().has_value();
     AnswerDialog(pilot, TextId::MissionWon, hasSlot ? TextId::SaveAndContinue : TextId::Continue, patience);
-    WaitForControl(pilot);
+    WaitForControl(pilot, patience);
 }
 
 void SkipTo(Pilot& pilot, const Vec3f& place, const std::vector<const char*>& won)

@@ -369,6 +369,25 @@ TEST(Sheepwash, TheRideBeginsAgainForWhoLagsBehindOrGoesAshore)
     RideToEnd(pilot, Beck, "MISSION_RAFT1", "DREAM");
 }
 
+TEST(Sheepwash, WhoGivesUpTheRideIsBackOnTheJettyAndMayRideAgain)
+{
+    const BeckLine line = Beck.GetLine();
+    Pilot          pilot(OnTheMoor);
+    SkipToRaft(pilot);
+    PaddleTo(pilot, line.At(6));
+    PauseGame(pilot);
+    Choose(pilot, "Give up");
+    WaitForControl(pilot);
+    pilot.TakePicture("sw-given-up");
+    EXPECT_FALSE(FindMission("MISSION_RAFT1"));
+    EXPECT_LT(pilot.GetDistanceTo("Plot1_JETTY"), 0.1f);
+    EXPECT_TRUE(HasControl(pilot));
+
+    BeginMission(pilot, "MISSION_RAFT1");
+    EXPECT_LT(pilot.GetDistanceTo(line.At(2.5f)), 0.5f);
+    PaddleTo(pilot, line.At(6));
+}
+
 TEST(Sheepwash, TheDreamHasAnEndWhateverHeDoesInIt)
 {
     Pilot        pilot({ .Play = "PlayLevel DREAM P_PAKO", .AwaitsHero = false });
