@@ -14,24 +14,16 @@ namespace {
 
 class Dialog_MESSAGE : public Dialog_G {
 public:
-    Dialog_MESSAGE(MenuManager_G& menus, int textId, std::function<void()> onClose)
-        : Dialog_G(menus, "MESSAGE"), Text(textId), OnClose(std::move(onClose))
-    {
-    }
+    Dialog_MESSAGE(MenuManager_G& menus, int textId) : Dialog_G(menus, "MESSAGE"), Text(textId) {}
 
 private:
     void Build() override
     {
         AddText(GetWords(Text));
-        AddBackButton(TextId::Continue, [this] {
-            Menus.Pop();
-            if (OnClose)
-                OnClose();
-        });
+        AddBackButton(TextId::Continue, [this] { Menus.Pop(); });
     }
 
-    int                   Text;
-    std::function<void()> OnClose;
+    int Text;
 };
 
 class Dialog_QUESTION : public Dialog_G {
@@ -139,9 +131,9 @@ private:
 
 }  // namespace
 
-void OpenMessage(MenuManager_G& menus, int textId, std::function<void()> onClose)
+void OpenMessage(MenuManager_G& menus, int textId)
 {
-    menus.Open<Dialog_MESSAGE>(textId, std::move(onClose));
+    menus.Open<Dialog_MESSAGE>(textId);
 }
 
 void OpenQuestion(MenuManager_G& menus, int textId, std::string subject, std::function<void()> onYes)

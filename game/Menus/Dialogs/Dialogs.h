@@ -31,7 +31,7 @@ void OpenOptions(MenuManager_G& menus);
 
 // ---- For other dialogs. They have closed again when they call back. ------------------------------------
 
-void OpenMessage(MenuManager_G& menus, int textId, std::function<void()> onClose = {});
+void OpenMessage(MenuManager_G& menus, int textId);
 /// "No" is selected.
 void OpenQuestion(MenuManager_G& menus, int textId, std::string subject, std::function<void()> onYes);
 /// Quits at once where nothing is lost.
@@ -41,8 +41,8 @@ bool HasProgressToLose();
 void OpenNameEntry(MenuManager_G& menus, std::string name, std::vector<std::string> takenNames,
                    std::function<void(const std::string&)> onDone);
 
-/// Saves everything into the game's slot; a game without one is given one by the player. Whoever gives up after a
-/// failure is back in the dialog that asked, and nobody is called.
+/// Saves everything into the game's slot, and tells so; a game without one is given one by the player. Whoever gives up
+/// after a failure is back in the dialog that asked, and nobody is called.
 void SaveGame(MenuManager_G& menus, std::function<void()> onSaved);
 enum class SavePart;
 /// Quietly, and without asking for a slot. A failure opens a message.

@@ -165,7 +165,7 @@ private:
         const auto finish = [this] { Menus.Finish(); };
 
         SetTitle(TextId::AskToSave);
-        AddButton(TextId::Yes, [=, this] { SaveGame(Menus, [=, this] { OpenMessage(Menus, TextId::Saved, finish); }); });
+        AddButton(TextId::Yes, [=, this] { SaveGame(Menus, finish); });
         AddBackButton(TextId::No, finish);
     }
 };

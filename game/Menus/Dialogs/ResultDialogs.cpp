@@ -105,7 +105,7 @@ private:
     {
         AddWhatWasWon();
 
-        AddButton(TextId::SaveAndContinue, [this] { SaveGame(Menus, [this] { GoOnSaved(); }); });
+        AddButton(TextId::SaveAndContinue, [this] { SaveGame(Menus, [this] { GoOn(); }); });
         AddBackButton(TextId::Continue, [this] { GoOn(); });
         if (GetMission() && !GetMission()->DisablesSuccessChoice())
             AddRetryButton();
@@ -138,15 +138,6 @@ private:
     /// Without a transition, it was the continuation that asked for this dialog.
     void GoOn() { Continue(MissionManager_G::Get().Transition); }
 
-    void GoOnSaved()
-    {
-        constexpr float noticeTime = 2;  // seconds
-
-        if (ScriptMgr().Hud)
-            ScriptMgr().Hud->ShowInGameText(TextId::Saved, noticeTime);
-        GoOn();
-    }
-
     MenuMode Mode;
 };
 
@@ -169,14 +160,10 @@ private:
 
     void GoOn()
     {
-        switch (MissionManager_G::Get().GetPlayMode()) {
-        case PlayMode::Championship:
-            if (ChampionshipToBePlayed* const championship = ChampionshipToBePlayed::GetCurrent())
-                championship->RecordLostRound();
-            gData.Cons->InterpretLine(Lines::AskMenuSave(Record, "MENU_CHAMPNEXTPLAYER"));
-            return Menus.Finish();
-        default: return Continue(!Menus.WasHeldAtOpening());  // a command asks for it only after the continuation
-        }
+        if (MissionManager_G::Get().GetPlayMode() != PlayMode::Championship)
+            return Continue(!Menus.WasHeldAtOpening());  // a command asks for it only after the continuation
+        MissionManager_G::EndLostTurn(Record);
+        Menus.Finish();
     }
 };
 

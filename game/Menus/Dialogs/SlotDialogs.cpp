@@ -3,6 +3,7 @@
 #include "Base/String_K.h"
 #include "Flow/MenuLogicAgent_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Interface/Words.h"
 #include "Menus/Dialog_G.h"
 #include "Menus/Dialogs/Dialogs.h"
@@ -197,10 +198,16 @@ private:
     Action Retry, PlayUnsaved;
 };
 
+/// The game goes on, and tells so over its picture.
 void SaveInto(MenuManager_G& menus, int slot, const Action& onSaved)
 {
-    if (GetSlots().SaveImageToSlot(slot, SavePart::Everything) == SaveResult::Done)
+    constexpr float noticeTime = 2;  // seconds
+
+    if (GetSlots().SaveImageToSlot(slot, SavePart::Everything) == SaveResult::Done) {
+        if (ScriptMgr().Hud)
+            ScriptMgr().Hud->ShowInGameText(TextId::Saved, noticeTime);
         return onSaved();
+    }
     menus.Open<Dialog_SAVEFAILED>([&menus, slot, onSaved] { SaveInto(menus, slot, onSaved); });
 }
 

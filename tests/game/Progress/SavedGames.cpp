@@ -1,5 +1,7 @@
 #include "Flow/LevelAgent_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
+#include "Interface/Words.h"
 #include "Kernel/Console_K.h"
 #include "Pieces/Hazards.h"
 #include "Pieces/Missions.h"
@@ -63,6 +65,13 @@ void AskToSave(Pilot& pilot)
     WaitForDialog(pilot, "SAVE");
 }
 
+/// One answer was enough, and the game goes on.
+void ExpectSaved()
+{
+    EXPECT_FALSE(GetDialog());
+    EXPECT_EQ(ScriptMgr().Hud->GetInGameText(), GetWords(TextId::Saved));
+}
+
 /// From a new game: the mission, a star, a sting, louder music, and a save.
 void PlayAndSave()
 {
@@ -91,7 +100,7 @@ void PlayAndSave()
     AskToSave(pilot);
     pilot.TakePicture("save");
     Choose(pilot, "Yes");
-    EXPECT_THAT(ReadDialog(), HasSubstr("Saved"));
+    ExpectSaved();
 }
 
 void ExpectAllAsItWasLeft(Pilot& pilot)
@@ -356,7 +365,7 @@ TEST(SavedGames, AGameWithoutASlotReplacesNoneUnaskedAndAFailureIsShown)
 
     fs::remove(obstacle);
     Choose(pilot, "Try again");
-    EXPECT_THAT(ReadDialog(), HasSubstr("Saved"));
+    ExpectSaved();
     EXPECT_TRUE(fs::exists(GetSavePath("Save Game 2")));
     EXPECT_EQ(ReadFile(GetSavePath()), "somebody's");
 }
