@@ -16,7 +16,7 @@ void PageTimeCount::SetValues(float seconds, float kilometresAnHour)
 
 void PageTimeCount::Draw(Viewport_K& viewport)
 {
-    constexpr Rect2D place{ 0.33f, 0.87f, 0.34f, 0.09f };  // clear of the radar
+    constexpr Rect2D place{ 0.33f, 0.03f, 0.34f, 0.09f };  // between hearts and counters, clear of all texts
 
     if (!Text.empty())
         DrawLabel(place, Text);
