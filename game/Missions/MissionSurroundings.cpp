@@ -9,9 +9,12 @@
 #include "Flow/ScriptManager_G.h"
 #include "Games/Game_K.h"
 #include "Interface/Pages/PageCollect.h"
+#include "Kernel/ClassManager_K.h"
 #include "Kernel/Console_K.h"
+#include "Missions/MissionManager_G.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Objects/IT_COLLECT_G.h"
 #include "Progress/LevelData_G.h"
 #include "Scene/Object_K.h"
 
@@ -75,6 +78,18 @@ void QueueTextBox(int text)
 void ShowCountOn(PageCollect& page, int count, int total, const Node_K* target)
 {
     page.SetCount(count, total, target ? std::optional(target->GetWorldPosition()) : std::nullopt);
+}
+
+void TellAboutFirst(const Node_K* volume, const IT_COLLECT_G& item)
+{
+    constexpr int seconds = 5;
+
+    const std::optional<DefineLine> text    = GetAgentDefine(volume, "FIRSTFIND");
+    const MissionTemplate_G* const  mission = MissionManager_G::Get().GetTopMission();
+    if (!text || (mission && mission->CanBeLeft()))
+        return;
+    if (IsNewToPlayer(gData.ClassMgr->GetClassRecord(item.GetHandle())->Class, ScriptMgr().CollectableMarks))
+        gData.Cons->InterpretLine(Lines::AddInGameTextInfos(text->Int(), seconds));
 }
 
 void ShowIconsOn(PageCollect& page, const MissionVolumeAgent_G& volume)

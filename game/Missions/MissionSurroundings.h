@@ -9,6 +9,7 @@
 class Agent_K;
 class CreaturesMove_G;
 class Game_K;
+class IT_COLLECT_G;
 class MissionVolumeAgent_G;
 class Node_K;
 class PageCollect;
@@ -34,6 +35,8 @@ std::string GetCurrentWorldName();
 void QueueTextBox(int text);
 /// With a node, the page points at it.
 void ShowCountOn(PageCollect& page, int count, int total, const Node_K* target = nullptr);
+/// What such things are good for, or how to find more ("FIRSTFIND text"): once in a game, and not to who runs or races.
+void TellAboutFirst(const Node_K* volume, const IT_COLLECT_G& item);
 /// The first three icons of the volume.
 void ShowIconsOn(PageCollect& page, const MissionVolumeAgent_G& volume);
 

@@ -65,7 +65,7 @@ void Mission_Collect::OnItemCollected(IT_COLLECT_G& item, Creatures_G* collector
         return;  // its things aren't counted yet
     if (Recount(&item)) {
         UpdatePage(item.GetNode().Get());
-        TellAboutFirst(item);
+        TellAboutFirst(GetVolumeNode(), item);
     }
     if (Collected == Total && !GetRecord()->IsWon())
         OnSuccess();
@@ -84,16 +84,6 @@ bool Mission_Collect::Recount(const IT_COLLECT_G* item)
     return isOwn;
 }
 
-/// What such things are good for, once in a game.
-void Mission_Collect::TellAboutFirst(const IT_COLLECT_G& item) const
-{
-    constexpr int seconds = 8;
-
-    const std::optional<DefineLine> text = GetAgentDefine(GetVolumeNode(), "FIRSTFIND");
-    if (text && IsNewToPlayer(gData.ClassMgr->GetClassRecord(item.GetHandle())->Class, ScriptMgr().CollectableMarks))
-        gData.Cons->InterpretLine(Lines::AddInGameTextInfos(text->Int(), seconds));
-}
-
 PageCollect* Mission_Collect::GetPage() const
 {
     InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer();
@@ -109,6 +99,7 @@ void Mission_Collect::UpdatePage(const Node_K* target)
 {
     if (PageCollect* const page = GetPage())
         ShowCountOn(*page, Collected, Total, target);
+    UpdateIcons();
 }
 
 void Mission_Collect::UpdateIcons()

@@ -33,7 +33,6 @@ private:
     bool Recount(const IT_COLLECT_G* item);
     void UpdatePage(const Node_K* target);
     void UpdateIcons();
-    void TellAboutFirst(const IT_COLLECT_G& item) const;
     void ShowStars(bool shown) const;
 
     int Total     = 0;

@@ -142,6 +142,8 @@ void Mission_Tutorial::OnItemCollected(IT_COLLECT_G& item, Creatures_G* collecto
     if (Collected == Total) {
         EnableTalk(true);
         ShowHint(TextId::AllFound, 0);
+    } else if (std::ranges::count(FindCollectables(true), &item) > 0) {
+        TellAboutFirst(GetVolumeNode(), item);
     }
 }
 

@@ -79,17 +79,6 @@ Easel PaintRadar()
     return easel.Paint(Easel::Outline(Easel::Disc(centre, 120), 2.5f), Easel::Shading(0, Brass, 256, OldBrass));
 }
 
-/// The hero in its middle, and the way that he is to go.
-Easel PaintRadarWithGoal()
-{
-    constexpr Vec2f hero{ 128, 128 }, goal{ 170, 72 };
-
-    Easel radar = PaintRadar();
-    for (const auto& [place, radius, color] : { std::tuple{ goal, 17.0f, Brass }, { hero, 8.0f, Chalk } })
-        radar.Paint(Easel::Disc(place, radius + 3), Ink).Paint(Easel::Disc(place, radius), color);
-    return radar;
-}
-
 void AddSounds(Bundle& kit)
 {
     const auto chime = [](std::initializer_list<int> keys, float step, float length) {
@@ -135,7 +124,6 @@ void AddInterface(Bundle& kit)
         { "HUD_HEART", PaintHeart(true) },
         { "HUD_EMPTY_HEART", PaintHeart(false) },
         { "HUD_RADAR", PaintRadar() },
-        { "RADAR_WITH_GOAL", PaintRadarWithGoal() },
         { "HUD_00", PaintPanel(128, 128, 30) },
         { "HUD_15", PaintPanel(512, 256, 52, { 60, 48 }) },  // behind the stopwatch
         { "HUD_16", PaintPanel(512, 128, 28) },              // behind a row of dishes

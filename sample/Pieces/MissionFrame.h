@@ -56,9 +56,7 @@ namespace MissionText {
 enum : int {
     Colony = 1000,
     Harvest,
-    HowToMove,
-    HowToFind,
-    Sweep,
+    Sweep = 1004,
     Cairns,
     Lap,
     Match,

@@ -219,11 +219,8 @@ Spot PutHarvest(Spot in, const Vec3f& place, Find what, const Places& finds, con
 {
     const Spot mission =
         PutGathering(in, place, { MissionType::Tutorial, "NEEDALLCOLLECT;MISSIONINSMELLO", MissionText::Harvest }, what, finds, terms);
-    if (terms.Number == 1) {
-        mission.Define("ADDTUTORIAL " + std::to_string(MissionText::HowToMove) + " ICON_FLAG");
-        mission.Define("ADDTUTORIAL " + std::to_string(MissionText::HowToFind) + " " + IconOf(what));
-        mission.Define("ADDTUTORIAL " + std::to_string(MissionText::HowToFollow) + " RADAR_WITH_GOAL");
-    }
+    if (terms.Number == 1)
+        mission.Define(TellAtFirst(MissionText::HowToFollow));
 
     BuildWithShadow(in, MakeBasket(), basket);
     ShowWhile(in.Build(MakeBasketful(what), basket), "M_WON " + mission->OwnName);
