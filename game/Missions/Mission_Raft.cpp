@@ -125,10 +125,10 @@ void Mission_Raft::BeginAgain()
 void Mission_Raft::ReleasePlayer()
 {
     MissionTemplate_G::ReleasePlayer();
-    if (!IsLost())
+    CreaturesMove_G* const hero = IsLost() ? GetHeroMover() : nullptr;
+    if (!hero || !hero->HasStateFlags(StateFlag::OnRaft))
         return;
-    if (CreaturesMove_G* const hero = GetHeroMover())
-        hero->Reset();  // off the raft, or it would take him along
+    hero->Reset();  // or the raft would take him along
     V_RAFT::ResetAll();
 }
 

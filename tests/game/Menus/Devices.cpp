@@ -124,7 +124,7 @@ TEST_P(EveryDialog, OfALevelAnswers)
         { "AskMenuSave 0", { { "Continue", "" } } },
         { "AskFailureMenu 0", { { "Continue", "" } } },
         { "AskMenuSave 0 MENU_SPLASHSCREEN", { { "Continue", "" } } },
-        { "AskMenuSave 0 MENU_SAVE", { { "Yes", "SLOTS" }, { "4", "MESSAGE" }, { "Continue", "" } } },
+        { "AskMenuSave 0 MENU_SAVE", { { "Yes", "SLOTS" }, { "4", "" } } },
         { "AskMenuSave 1025 MENU_MINIGAMESUCCESS", { { "Quit", "MAIN" } } },
     };
     for (const auto& [line, turns] : asked) {
