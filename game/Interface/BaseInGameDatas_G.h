@@ -112,7 +112,7 @@ private:
     void UpdateCountdown(float dt);
 
     void DrawBands(const Canvas& canvas) const;
-    void DrawInGameText(const Canvas& canvas);
+    void DrawInGameText(Canvas canvas);
     void DrawCountdown(const Canvas& canvas) const;
     void DrawSubtitle(const Canvas& canvas) const;
     void DrawSkipHint(const Canvas& canvas) const;
@@ -142,6 +142,7 @@ private:
         float                    Duration = 0;  ///< of each, at least
         int                      Id       = 0;  ///< of the text
         float                    TimeLeft = 0;
+        float                    Age      = 0;  ///< seconds in which it was to be read
         bool                     IsEnding = false;
     };
     std::vector<TimedParts> InGameTexts;  ///< the last is shown

@@ -88,6 +88,7 @@ void BaseInGameDatas_G::UpdateInGameText(float dt)
     if (InGameTexts.empty() || IsHudHidden() || IsFadeRunning())
         return;
     TimedParts& text = InGameTexts.back();
+    text.Age += dt;
     text.TimeLeft -= dt;
     if (text.TimeLeft > 0)
         return;
@@ -97,13 +98,15 @@ void BaseInGameDatas_G::UpdateInGameText(float dt)
     BeginPart();
 }
 
-void BaseInGameDatas_G::DrawInGameText(const Canvas& canvas)
+/// It comes slowly: a dialog that opens with the picture goes before it.
+void BaseInGameDatas_G::DrawInGameText(Canvas canvas)
 {
-    constexpr float marginAcross = 20, marginDown = 12, opacity = 0.85f;
+    constexpr float marginAcross = 20, marginDown = 12, opacity = 0.85f, coming = 0.3f;
 
     const std::string text = GetInGameText();
     if (text.empty())
         return;
+    canvas.Opacity *= K_MinFloat(InGameTexts.back().Age / coming, 1);
 
     Rect2D     box   = InGameTextBox;
     float      width = 0;

@@ -297,9 +297,11 @@ void MissionManager_G::AwaitCheer(Mission& mission)
 {
     constexpr float patience = 1;
 
-    const bool hasScene  = mission.GetVolume() && WillBePlayed(mission.GetVolume()->GetSettings().SceneBeforeClose);
-    const bool isCovered = ScriptMgr().Hud && ScriptMgr().Hud->IsCoveringPicture();
-    if (!mission.Record || Cheer.Record || hasScene || isCovered)
+    const GlobalInGameDatas_G* const hud = ScriptMgr().Hud.Get();
+
+    const bool hasScene   = mission.GetVolume() && WillBePlayed(mission.GetVolume()->GetSettings().SceneBeforeClose);
+    const bool isHeUnseen = hud && (hud->IsCoveringPicture() || hud->GetBandState() != BandState::Off);  // or a scene has just ended
+    if (!mission.Record || Cheer.Record || hasScene || isHeUnseen)
         return CloseInStory(mission);
     Cheer = { mission.Record, patience, false };
 }
