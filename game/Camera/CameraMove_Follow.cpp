@@ -187,9 +187,9 @@ void CameraMove_G::KeepLensOutOfWalls(const FollowStep& step)
         return;
     const Viewport_K& viewport = *GetViewport();
     const Vec3f       ahead = Unit(Target - Eye), side = SideOf(ahead), up = side.Cross(ahead);
-    const float       wide = viewport.HRatio * viewport.Ratio, high = viewport.VRatio;
+    const float       wide = viewport.HRatio, high = viewport.VRatio;
     for (const Vec2f corner : { Vec2f{ -wide, -high }, Vec2f{ wide, -high }, Vec2f{ -wide, high }, Vec2f{ wide, high } }) {
-        const Vec3f    way = (ahead + side * corner.x + up * corner.y) * (margin * UsualNear);
+        const Vec3f    way = (ahead + side * corner.x + up * corner.y) * (margin * LeastNear);
         CollisionHit_K hit;
         if (!TestSegment(step.Zone, SegmentBetween(Eye, Eye + way), hit))
             continue;

@@ -285,7 +285,6 @@ void CameraMove_G::RegulateFar(float clearDistance)
 
 void CameraMove_G::ApplyToCamera(float fov, float clearDistance, float near)
 {
-    constexpr float leastNear  = UsualNear + 0.01f;
     constexpr float leastDepth = 0.1f;
 
     Fov = fov;
@@ -296,7 +295,7 @@ void CameraMove_G::ApplyToCamera(float fov, float clearDistance, float near)
         return;
 
     const Vec3f eye = Eye + GetShake(ShakeTime, ShakeStrength);
-    camera->SetNear(K_MaxFloat(near, leastNear));
+    camera->SetNear(K_MaxFloat(near, LeastNear));
     camera->SetFar(K_MaxFloat(Far, camera->GetNear() + leastDepth));
     camera->SetTarget(Target);
     camera->SetFov(Camera_K::LimitFov(fov));

@@ -43,6 +43,7 @@ private:
     // ---- Modes, and the way to the screen: CameraMove_G.cpp --------------------------------------------------------
 
     static constexpr float UsualNear = 0.05f;
+    static constexpr float LeastNear = UsualNear + 0.01f;  ///< of the lens
     static constexpr float FirstFar  = 10;
 
     void RequestMode(CameraOrder mode, const CameraCommand* command);

@@ -5,6 +5,7 @@
 
 #include "Camera/CameraMaths.h"
 #include "Camera/CameraQueries.h"
+#include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/Globals_K.h"
 #include "Progress/GameMgr_G.h"
@@ -29,6 +30,12 @@ bool NeedsCut(const CameraTargetFrame& frame, const Vec3f& offset)
         return offset.GetNorm() < nearest * frame.GetMinDistance();
     const bool comesNearer = frame.Velocity.DotProduct(offset) > 0 && frame.Velocity.GetNorm() > moving * frame.Size;
     return comesNearer && offset.GetNorm() < nearestToTall * frame.GetMinDistance();
+}
+
+/// There is one mouse: on a split screen it is the first player's.
+bool HasMouse(const CameraTargetFrame& frame)
+{
+    return !frame.Agent || !frame.Agent->IsPlayer() || static_cast<const Player_G*>(frame.Agent)->GetPlayerIndex() == 0;
 }
 
 }  // namespace
@@ -124,7 +131,7 @@ void CameraMove_G::AddMouseAndSensitivity(const FollowStep& step)
     constexpr float leastGain = 0.05f, gainPerStep = 0.0625f, gainsInASecond = 60;
 
     const GameMgr_G& settings = *ScriptMgr().GameMgr;
-    if (ScriptMgr().Debug.CameraMouseControl) {
+    if (ScriptMgr().Debug.CameraMouseControl && HasMouse(step.Frame)) {
         // The damping takes a share of the speed in each frame: so much of it turns the eye by a radian until it is gone.
         const CameraTargetFrame& frame     = step.Frame;
         const float              share     = DampFloat(0, 1, frame.OrbitDamping, step.Dt);

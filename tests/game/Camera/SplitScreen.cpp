@@ -2,6 +2,8 @@
 #include "Writer/Effects.h"
 #include "game/Camera/Watching.h"
 
+#include <SDL.h>
+
 TEST(SplitScreen, EachViewShowsItsOwnDashAndItsOwnFog)
 {
     constexpr float thickFrom = 12;
@@ -33,4 +35,23 @@ TEST(SplitScreen, EachViewShowsItsOwnDashAndItsOwnFog)
         pilot.GetPad().Rest();
         pilot.Wait(1);
     }
+}
+
+TEST(SplitScreen, TheMouseTurnsOnlyTheFirstPlayersView)
+{
+    Course course;
+    PutLawn(course);
+    Pilot pilot(course, { .Play = "PlayLevelMulti COURSE P_PAKO P_VESK_M" });
+    pilot.Command("SwitchGameToMUlti COURSE 2");
+
+    const auto getView = [&](int player) {
+        pilot.TakePad(player);
+        return LensOf(pilot).GetDirection();
+    };
+    const std::array before{ getView(0), getView(1) };
+    SDL_Event        event{ .motion = { .type = SDL_MOUSEMOTION, .xrel = 300 } };
+    SDL_PushEvent(&event);
+    pilot.Wait(0.6f);
+    EXPECT_GT(std::abs(YawBetween(before[0], getView(0))), 0.5f);
+    EXPECT_NEAR(YawBetween(before[1], getView(1)), 0, 0.01f);
 }
