@@ -24,18 +24,21 @@ bool MayHideSubject(const DrawContext_K& context)
     return camera && context.Node != camera->Subject.Node.Get() && context.Node != camera->Subject.Carried.Get();
 }
 
-/// In a view with a subject, who stands where the eye passes vanishes before the near plane cuts him open. The subject
-/// himself, whom the eye may come close to, does so when it touches his chest.
+/// In a view with a subject, a creature or a small thing where the eye passes vanishes before the near plane cuts it open.
+/// The subject himself, whom the eye may come close to, does so when it touches his chest.
 float GetVanishedShare(const DrawContext_K& context)
 {
+    constexpr float small = 5;  // times the subject's size
+
     const Camera_K& camera = *context.Camera;
     if (!MayHideSubject(context)) {
         const Vec4f& chest = camera.Subject.Sphere;
         return K_Clamp(2 - 2 * Vec3f::Distance(context.CameraPosition.ToVec3(), chest.ToVec3()) / chest.w, 0, 1);
     }
-    const float       near  = camera.GetNear();
-    const auto* const datas = dynamic_cast<const LodData_K*>(context.Node->ObjectDatas);
-    if (!camera.Subject.Node || !datas || !datas->Skeleton || context.ViewSphere.ToVec3().GetNorm() > context.ViewSphere.w + 2 * near)
+    const float       near      = camera.GetNear();
+    const auto* const datas     = dynamic_cast<const LodData_K*>(context.Node->ObjectDatas);
+    const bool        mayVanish = (datas && datas->Skeleton) || context.ViewSphere.w < small * camera.Subject.Sphere.w;
+    if (!camera.Subject.Node || !mayVanish || context.ViewSphere.ToVec3().GetNorm() > context.ViewSphere.w + 2 * near)
         return 0;
     const Vec3f eye = context.Node->GetInvWorldMatrix().TransformPoint(context.CameraPosition.ToVec3());
     return K_Clamp(2 - context.Node->Object->Box.GetOutsideOffset(eye).GetNorm() / near, 0, 1);
