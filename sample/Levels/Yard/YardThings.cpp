@@ -90,12 +90,14 @@ constexpr Vec3f TarredOak{ 0.25f, 0.17f, 0.11f }, DoorGreen{ 0.2f, 0.75f, 0.9f }
 
 void AddTerrace(Shape& house)
 {
-    constexpr float edge = HouseFront - 0.7f, tread = 0.18f;
+    constexpr float edge = HouseFront - 0.7f, tread = 0.08f, steps = 9;  // low enough to run up
 
     house.Use("STONE", 0.7f).Tint({ 0.8f, 0.66f, 0.45f }, 0.2f);
     house.Block({ HouseLeft - 0.15f, -0.2f, edge }, { HouseRight + 0.15f, TerraceHeight, HouseBack });
-    for (float step = 0; step < 4; ++step)
-        house.Block({ -0.5f, -0.2f, edge - tread * (step + 1) }, { 0.7f, TerraceHeight * (4 - step) / 5, edge - tread * step });
+    const float foot = OnGround(0.1f, edge - steps * tread).y;
+    for (float step = 0; step < steps; ++step)
+        house.Block({ -0.5f, -0.2f, edge - tread * (step + 1) },
+                    { 0.7f, std::lerp(TerraceHeight, foot, (step + 1) / (steps + 1)), edge - tread * step });
 }
 
 void AddRoof(Shape& house)
