@@ -4,6 +4,7 @@
 // "They rest" when 99 of 100 do. In either engine a sphere may find a corner between triangles in which it rocks for ever,
 // and the more bodies there are, the surer one does: waiting for the last would measure MostFrames.
 
+#include "Bench.h"
 #include "Physics/IT_DYNBASE_G.h"
 #include "Physics/PhysicObj_G.h"
 #include "Physics/PhysicWorld_G.h"
@@ -185,7 +186,7 @@ Cost MeasureBullet(const Scene& scene, size_t mostFrames)
 
 void Print(const char* who, const Cost& cost)
 {
-    std::fprintf(stderr, "%s: %.0f ms in %zu frames, then %.4f ms a frame\n", who, cost.GetFalling(), cost.Frames.size(), cost.AtRest);
+    std::fprintf(Results, "%s: %.0f ms in %zu frames, then %.4f ms a frame\n", who, cost.GetFalling(), cost.Frames.size(), cost.AtRest);
 }
 
 }  // namespace
@@ -204,8 +205,8 @@ int main()
 
     const double againstBullet = ours.GetFalling() / bullet.GetFalling(), growth = many.GetFalling() / ours.GetFalling();
     const bool   comeToRest = std::ssize(ours.Frames) < MostFrames && std::ssize(many.Frames) < MostFrames;
-    std::fprintf(stderr, "against Bullet: %.2f times as long (at most 1)\n", againstBullet);
-    std::fprintf(stderr, "at rest: %.3f of a frame before (at most 0.1)\n", ours.GetRestingShare());
-    std::fprintf(stderr, "four times as many: %.2f times as long (at most 5)\n", growth);
+    std::fprintf(Results, "against Bullet: %.2f times as long (at most 1)\n", againstBullet);
+    std::fprintf(Results, "at rest: %.3f of a frame before (at most 0.1)\n", ours.GetRestingShare());
+    std::fprintf(Results, "four times as many: %.2f times as long (at most 5)\n", growth);
     return comeToRest && againstBullet <= 1 && ours.GetRestingShare() <= 0.1 && growth <= 5 ? 0 : 1;
 }

@@ -1,5 +1,6 @@
 // The follow camera in a narrow, cluttered room under random sticks, against a creature that runs about in the same room.
 
+#include "Bench.h"
 #include "Camera/CameraMove_G.h"
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
@@ -72,7 +73,7 @@ int main()
     });
 
     const double cameraTime = following.GetMean(), creatureTime = running.GetMean();
-    std::fprintf(stderr, "the camera: %.1f us a frame; a creature: %.1f us\n", cameraTime, creatureTime);
-    std::fprintf(stderr, "the camera costs %.2f creatures (at most 10)\n", cameraTime / creatureTime);
+    std::fprintf(Results, "the camera: %.1f us a frame; a creature: %.1f us\n", cameraTime, creatureTime);
+    std::fprintf(Results, "the camera costs %.2f creatures (at most 10)\n", cameraTime / creatureTime);
     return mover.GetTimeSinceState(State::Run) >= 0 && !room.Contains(camera.GetEye()) && cameraTime <= 10 * creatureTime ? 0 : 1;
 }

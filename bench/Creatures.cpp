@@ -2,6 +2,7 @@
 // Only the movers are timed, with all their detail switched on: what they want, and their step through the world.
 
 #include "Agents/LodAgent_K.h"
+#include "Bench.h"
 #include "Games/Game_K.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Scene/World_K.h"
@@ -107,9 +108,9 @@ int main()
     const auto running = std::ranges::count_if(
         creatures, [](const Runner& runner) { return static_cast<CreaturesMove_G*>(runner.Mover)->GetState() == State::Run; });
     const auto landed = std::ranges::count_if(walkers, [](const Runner& runner) { return runner.Mover->HasFlag(MoverFlag::Landed); });
-    std::fprintf(stderr, "%d creatures, %d of them running: %.2f ms a frame\n", Many, static_cast<int>(running), many);
-    std::fprintf(stderr, "%d movers, %d of them on the ground: %.2f ms a frame\n", Many, static_cast<int>(landed), walking);
-    std::fprintf(stderr, "a creature costs %.2f movers (at most 3)\n", many / walking);
-    std::fprintf(stderr, "four times as many creatures: %.2f times as long (at most 5)\n", many / few);
+    std::fprintf(Results, "%d creatures, %d of them running: %.2f ms a frame\n", Many, static_cast<int>(running), many);
+    std::fprintf(Results, "%d movers, %d of them on the ground: %.2f ms a frame\n", Many, static_cast<int>(landed), walking);
+    std::fprintf(Results, "a creature costs %.2f movers (at most 3)\n", many / walking);
+    std::fprintf(Results, "four times as many creatures: %.2f times as long (at most 5)\n", many / few);
     return running > Many * 9 / 10 && many / walking <= 3 && many / few <= 5 ? 0 : 1;
 }

@@ -3,6 +3,7 @@
 // the driver prepares each draw, as any driver must, and once it doesn't even do that: what is left is nearly our own.
 // Then four views of that world against one, while the meshes move: where things are is worked out once for all views.
 
+#include "Bench.h"
 #include "tests/LIBPC_Common/Renderer/TestStage.h"
 
 #include "LIBPC_Common/Renderer/DeviceBuffer_K.h"
@@ -64,7 +65,7 @@ std::vector<Node_K*> AddMeshes(TestStage& stage)
         writer::AddMesh(file, "MESH" + name, MakeTile("MATERIAL" + name));
     }
     if (const std::string faults = LoadRecords(stage, file); !faults.empty()) {
-        std::fprintf(stderr, "%s\n", faults.c_str());
+        std::fprintf(Results, "%s\n", faults.c_str());
         std::exit(1);
     }
     stage.Camera->SetFar(200);
@@ -192,7 +193,7 @@ int main()
         DrawCount = 0;
         drawViews(views);
         if (DrawCount != views * MeshCount)
-            return std::fprintf(stderr, "%d draws in %d views\n", DrawCount, views), 1;
+            return std::fprintf(Results, "%d draws in %d views\n", DrawCount, views), 1;
     }
 
     float      step       = 0.1f;
@@ -213,7 +214,7 @@ int main()
             KeepBest(frame, [&] { drawViews(1); });
             KeepBest(bare, [&] { loop.Run(); });
         }
-        std::fprintf(stderr, "%d meshes, draws %s: %.2f ms a frame, a bare loop %.2f ms, ratio %.2f%s\n", MeshCount, draws, frame * 1e3,
+        std::fprintf(Results, "%d meshes, draws %s: %.2f ms a frame, a bare loop %.2f ms, ratio %.2f%s\n", MeshCount, draws, frame * 1e3,
                      bare * 1e3, frame / bare, mark);
         return frame / bare;
     };
@@ -229,7 +230,7 @@ int main()
         KeepBest(fourViews, [&] { drawMoving(4); });
     }
     const double views = fourViews / fourFrames * 4;
-    std::fprintf(stderr, "moving, in four views: %.2f ms, in one %.2f ms, ratio %.2f (at most 4)\n", fourViews * 1e3, fourFrames / 4 * 1e3,
+    std::fprintf(Results, "moving, in four views: %.2f ms, in one %.2f ms, ratio %.2f (at most 4)\n", fourViews * 1e3, fourFrames / 4 * 1e3,
                  views);
     return ratio <= 1.5 && views <= 4 ? 0 : 1;
 }

@@ -1,6 +1,7 @@
 // What patrolling beetles add to a whole frame of the game: a thousand against 250, and far ones against near ones.
 
 #include "Pieces/Enemies.h"
+#include "Bench.h"
 #include "Creatures/Creatures_G.h"
 #include "Pieces/Ground.h"
 #include "game/Pilot/Pilot.h"
@@ -52,9 +53,9 @@ int main()
 
     const double growth = (many.Frame - none.Frame) / (few.Frame - none.Frame);
     const double relief = (far.Frame - none.Frame) / (many.Frame - none.Frame);
-    std::fprintf(stderr, "a frame without enemies: %.2f ms; with %d: %.2f ms; with %d: %.2f ms; with %d far ones: %.2f ms\n", none.Frame,
+    std::fprintf(Results, "a frame without enemies: %.2f ms; with %d: %.2f ms; with %d: %.2f ms; with %d far ones: %.2f ms\n", none.Frame,
                  few.Spawned, few.Frame, many.Spawned, many.Frame, Many, far.Frame);
-    std::fprintf(stderr, "four times as many enemies: %.2f times as long (at most 5)\n", growth);
-    std::fprintf(stderr, "far ones cost %.2f of near ones (at most 0.2)\n", relief);
+    std::fprintf(Results, "four times as many enemies: %.2f times as long (at most 5)\n", growth);
+    std::fprintf(Results, "far ones cost %.2f of near ones (at most 0.2)\n", relief);
     return many.Spawned == Many && growth <= 5 && relief <= 0.2 ? 0 : 1;
 }

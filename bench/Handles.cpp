@@ -1,5 +1,6 @@
 // What a handle costs: looking it up against reading a plain pointer from the same table.
 
+#include "Bench.h"
 #include "Kernel/ClassManager_K.h"
 #include "Kernel/Globals_K.h"
 #include "Resources/ResourceObject_K.h"
@@ -53,7 +54,7 @@ int main()
     const HandleRec_K* const records = table.GetRecords();
     const double             plain   = Measure(handles, [=](Handle_K handle) { return records[handle.GetId()].ObjPtr; });
     const double             lookup  = Measure(handles, [](Handle_K handle) { return handle.GetObject(); });
-    std::fprintf(stderr, "plain pointer %.2f ns, handle %.2f ns: %.2f times (at most 3)\n", plain, lookup, lookup / plain);
+    std::fprintf(Results, "plain pointer %.2f ns, handle %.2f ns: %.2f times (at most 3)\n", plain, lookup, lookup / plain);
 
     for (const Handle_K handle : handles)
         table.DeleteHandle(handle);

@@ -2,6 +2,7 @@
 
 #include "Base/Hi_MemoryManager_K.h"
 #include "Base/Memory_K.h"
+#include "Bench.h"
 
 #include <algorithm>
 #include <chrono>
@@ -94,6 +95,6 @@ int main()
                                       steps, [](size_t size) { return K_Alloc(size); }, K_Free));
         system = std::min(system, Replay(steps, std::malloc, std::free));
     }
-    std::fprintf(stderr, "engine heap %.2f ms, system %.2f ms, ratio %.2f (at most 2)\n", engine, system, engine / system);
+    std::fprintf(Results, "engine heap %.2f ms, system %.2f ms, ratio %.2f (at most 2)\n", engine, system, engine / system);
     return engine <= 2 * system ? 0 : 1;
 }

@@ -1,6 +1,7 @@
 // Loading a bigfile of 64 MB against reading the same bytes into memory that is in use already; and what the load
 // needs of the heap beside its objects, against two chunks.
 
+#include "Bench.h"
 #include "Kernel/ClassManager_K.h"
 #include "Kernel/Globals_K.h"
 #include "TestEngine.h"
@@ -77,9 +78,9 @@ int main()
     }
     if (gData.ClassMgr->FindResource(K_NameCrc(std::to_string(Texts - 1))).IsNull())
         return std::puts("nothing was loaded"), 1;
-    std::fprintf(stderr, "%zu MB: load %.1f ms, read %.1f ms: %.2f times (at most 3)\n", size >> 20, load * 1e3, read * 1e3, load / read);
+    std::fprintf(Results, "%zu MB: load %.1f ms, read %.1f ms: %.2f times (at most 3)\n", size >> 20, load * 1e3, read * 1e3, load / read);
     const double extra = MeasureExtraMemory(engine) / (2.0 * static_cast<double>(writer::BigFile().ChunkSize));
-    std::fprintf(stderr, "memory beside the objects: %.2f times two chunks (at most 1.1)\n", extra);
+    std::fprintf(Results, "memory beside the objects: %.2f times two chunks (at most 1.1)\n", extra);
     platform::DeleteFile("C:\\TEMP\\BENCH.DPC");
     return load / read <= 3 && extra <= 1.1 ? 0 : 1;
 }

@@ -1,6 +1,7 @@
 // Characters that walk over hilly ground: their time grows with their number, not with its square, and not with the size
 // of the world.
 
+#include "Bench.h"
 #include "tests/TestGame.h"
 
 #include "Scene/Geometry/MeshData_K.h"
@@ -56,7 +57,7 @@ double Measure(int movers, int tilesAcross)
     writer::AddMaterial(file, "GRASS", grass);
     writer::AddMesh(file, "HILLS", MakeHills());
     if (const std::string faults = LoadRecords(scene, file); !faults.empty()) {
-        std::fprintf(stderr, "%s\n", faults.c_str());
+        std::fprintf(Results, "%s\n", faults.c_str());
         std::exit(1);
     }
     auto* const hills = dynamic_cast<Object_K*>(scene.FindResource(K_NameCrc("HILLS")).GetObject());
@@ -92,7 +93,7 @@ double Measure(int movers, int tilesAcross)
     }
     const auto onGround =
         std::count_if(walkers.begin(), walkers.end(), [](const auto& walker) { return walker.first->HasFlag(MoverFlag::OnGround); });
-    std::fprintf(stderr, "%4d movers, %d x %d units: %.2f ms a frame, %d of them on the ground\n", movers, static_cast<int>(size),
+    std::fprintf(Results, "%4d movers, %d x %d units: %.2f ms a frame, %d of them on the ground\n", movers, static_cast<int>(size),
                  static_cast<int>(size), best, static_cast<int>(onGround));
     return best;
 }
@@ -107,7 +108,7 @@ int main()
         many = std::min(many, Measure(1000, 16));
         wide = std::min(wide, Measure(1000, 64));
     }
-    std::fprintf(stderr, "four times as many movers: %.2f times as long (at most 6)\n", many / few);
-    std::fprintf(stderr, "sixteen times as large a world: %.2f times as long (at most 1.5)\n", wide / many);
+    std::fprintf(Results, "four times as many movers: %.2f times as long (at most 6)\n", many / few);
+    std::fprintf(Results, "sixteen times as large a world: %.2f times as long (at most 1.5)\n", wide / many);
     return many / few <= 6 && wide / many <= 1.5 ? 0 : 1;
 }

@@ -1,6 +1,7 @@
 // Frames of the game with a 1280x720 movie in them, against decoding and converting it alone. Wanted: at most 1.5.
 
 #include "Writer/Movie.h"
+#include "Bench.h"
 #include "Craft/Noise.h"
 #include "Craft/Synth.h"
 #include "Kernel/Globals_K.h"
@@ -88,7 +89,7 @@ int main()
         alone  = std::min(alone, Measure([] { DecodeAlone("CLOUDS.BIK"); }));
         played = std::min(played, Measure([&] { Play(game); }));
     }
-    std::fprintf(stderr, "playing: %.0f ms; decoding and converting alone: %.0f ms\n", played * 1000, alone * 1000);
-    std::fprintf(stderr, "playing costs %.2f times as much (at most %.1f)\n", played / alone, mark);
+    std::fprintf(Results, "playing: %.0f ms; decoding and converting alone: %.0f ms\n", played * 1000, alone * 1000);
+    std::fprintf(Results, "playing costs %.2f times as much (at most %.1f)\n", played / alone, mark);
     return played > alone / 2 && played <= mark * alone ? 0 : 1;  // far less: it hasn't played
 }

@@ -1,5 +1,6 @@
 // What moving nodes costs beside the matrix products that it can't do without.
 
+#include "Bench.h"
 #include "tests/TestScene.h"
 
 #include <algorithm>
@@ -48,7 +49,7 @@ int main()
         });
     }
 
-    std::fprintf(stderr, "moving %d nodes: %.0f us, their matrix products: %.0f us, ratio %.2f (at most 4)\n", NodeCount, moving, products,
+    std::fprintf(Results, "moving %d nodes: %.0f us, their matrix products: %.0f us, ratio %.2f (at most 4)\n", NodeCount, moving, products,
                  moving / products);
     return moving / products <= 4 ? 0 : 1;
 }

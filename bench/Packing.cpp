@@ -1,5 +1,6 @@
 // The unpacker against liblz4, each on its own packed form of the records of the sample game.
 
+#include "Bench.h"
 #include "Cast/Hero/Hero.h"
 #include "Levels/Yard/Yard.h"
 #include "Levels/Yard/YardParts.h"
@@ -83,7 +84,7 @@ double Compare(const char* title, const std::vector<Block>& blocks)
         keepBest(our, UnpackOurs);
         keepBest(their, UnpackTheirs);
     }
-    std::fprintf(stderr, "%-9s %4.1f MB packed to %2.0f %% (lz4: %2.0f %%); %.2f GB/s, lz4 %.2f GB/s, ratio %.2f\n", title, size / 1e6,
+    std::fprintf(Results, "%-9s %4.1f MB packed to %2.0f %% (lz4: %2.0f %%); %.2f GB/s, lz4 %.2f GB/s, ratio %.2f\n", title, size / 1e6,
                  100 * ourSize / size, 100 * theirSize / size, size / our / 1e9, size / their / 1e9, their / our);
     return their / our;
 }
@@ -101,6 +102,6 @@ int main()
     for (const char* className : { "Mesh_K", "Bitmap_K" })
         Compare(className, PackRecords(file, K_NameCrc(className)));
     const double ratio = Compare("all", PackRecords(file, 0));
-    std::fprintf(stderr, "all of them: at least 0.75\n");
+    std::fprintf(Results, "all of them: at least 0.75\n");
     return ratio >= 0.75 ? 0 : 1;
 }

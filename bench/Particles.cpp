@@ -1,5 +1,6 @@
 // How long the particles of a busy scene take, as a share of a frame of 1/60 s.
 
+#include "Bench.h"
 #include "Scene/Particles/ParticlesManager_K.h"
 #include "Scene/Particles/Particles_K.h"
 #include "Scene/Particles/SuperSpray_K.h"
@@ -58,5 +59,5 @@ int main()
     const auto start = std::chrono::steady_clock::now();
     run(frames);
     const std::chrono::duration<double> time = std::chrono::steady_clock::now() - start;
-    std::fprintf(stderr, "%d particles take %.1f %% of a frame\n", sprays * 1000, 100 * time.count() / frames / static_cast<double>(step));
+    std::fprintf(Results, "%d particles take %.1f %% of a frame\n", sprays * 1000, 100 * time.count() / frames / static_cast<double>(step));
 }

@@ -1,5 +1,6 @@
 // A search for a way against the plain method: the distance of every place from the start, then back from the goal.
 
+#include "Bench.h"
 #include "Scene/Navigation/AStar_K.h"
 
 #include <chrono>
@@ -87,7 +88,7 @@ int main()
     std::vector<int> path;
     const double     ours  = measure([&](int from, int to) { search.Search(level, from, to); });
     const double     plain = measure([&](int from, int to) { PlainSearch(level, from, to, path); });
-    std::fprintf(stderr, "a way among %d places: %.0f us, the plain method: %.0f us, ratio %.2f (at most 1)\n", Side * Side, ours, plain,
+    std::fprintf(Results, "a way among %d places: %.0f us, the plain method: %.0f us, ratio %.2f (at most 1)\n", Side * Side, ours, plain,
                  ours / plain);
     return ours <= plain ? 0 : 1;
 }

@@ -2,6 +2,7 @@
 // Each is what it adds to whole frames of the real program, on a device that draws nothing.
 
 #include "Pieces/Pickups.h"
+#include "Bench.h"
 
 #include "Creatures/Player_G.h"
 #include "Games/Game_K.h"
@@ -84,8 +85,8 @@ int main()
         runners = std::min(runners, Measure(false, RunnerCount));
     }
     const double ratio = (things - bare) / (runners - bare);
-    std::fprintf(stderr, "a frame: %.0f us; %d things add %.0f us, %d running creatures %.0f us\n", bare, ThingCount, things - bare,
+    std::fprintf(Results, "a frame: %.0f us; %d things add %.0f us, %d running creatures %.0f us\n", bare, ThingCount, things - bare,
                  RunnerCount, runners - bare);
-    std::fprintf(stderr, "the things cost %.2f times as much as the creatures (less than 1)\n", ratio);
+    std::fprintf(Results, "the things cost %.2f times as much as the creatures (less than 1)\n", ratio);
     return ratio < 1 ? 0 : 1;
 }

@@ -3,6 +3,7 @@
 #include "Animation/AnimationManager_K.h"
 #include "Animation/PlayAnim_K.h"
 #include "Animation/Skel_K.h"
+#include "Bench.h"
 #include "TestRecords.h"
 #include "TestScene.h"
 #include "Writer/Animation.h"
@@ -123,7 +124,7 @@ int main()
             sum += bare.back().World.m[3][1];
         }
     });
-    std::fprintf(stderr, "pose of %d bones: %.2f us, bare loop %.2f us, ratio %.2f (%.0f)\n", BoneCount, engine, loop, engine / loop,
+    std::fprintf(Results, "pose of %d bones: %.2f us, bare loop %.2f us, ratio %.2f (%.0f)\n", BoneCount, engine, loop, engine / loop,
                  static_cast<double>(sum));
 
     scene.Roots.clear();

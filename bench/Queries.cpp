@@ -2,6 +2,7 @@
 // larger, when both are equally full; and rays, spheres and moving spheres take no longer than in Bullet's collision
 // world with the same boxes and triangles.
 
+#include "Bench.h"
 #include "tests/TestRecords.h"
 #include "tests/TestScene.h"
 
@@ -86,7 +87,7 @@ bool CompareWorlds()
         measure(small, 10);
         measure(large, 100);
     }
-    std::fprintf(stderr, "a ray among 100 nodes: %.0f ns, among 10,000: %.0f ns, ratio %.2f (at most 1.5)\n", small, large, large / small);
+    std::fprintf(Results, "a ray among 100 nodes: %.0f ns, among 10,000: %.0f ns, ratio %.2f (at most 1.5)\n", small, large, large / small);
     return large / small <= 1.5;
 }
 
@@ -233,7 +234,7 @@ bool CompareWithBullet()
     writer::AddMesh(file, "ROCK", rock);
     writer::AddMesh(file, "BOX", MakeBox());
     if (const std::string faults = LoadRecords(scene, file); !faults.empty())
-        return std::fprintf(stderr, "%s\n", faults.c_str()), false;
+        return std::fprintf(Results, "%s\n", faults.c_str()), false;
 
     BulletWorld                           bullet(rock);
     std::mt19937                          random(1);
@@ -274,7 +275,7 @@ bool CompareWithBullet()
             KeepBest(own, ways, ours);
             KeepBest(bullets, ways, theirs);
         }
-        std::fprintf(stderr, "%s: %.0f ns, in Bullet %.0f ns, ratio %.2f (at most 1); %d of %d meet something, in Bullet %d\n", what, own,
+        std::fprintf(Results, "%s: %.0f ns, in Bullet %.0f ns, ratio %.2f (at most 1); %d of %d meet something, in Bullet %d\n", what, own,
                      bullets, own / bullets, static_cast<int>(found), static_cast<int>(ways.size()), static_cast<int>(wanted));
         isFastEnough = isFastEnough && own <= bullets;
         // Bullet also finds faces from behind, and what a moving sphere meets with an edge only.

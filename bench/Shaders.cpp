@@ -1,5 +1,6 @@
 // The first start of the renderer compiles its shaders; the second finds them in the cache and runs no compiler.
 
+#include "Bench.h"
 #include "tests/LIBPC_Common/Renderer/TestStage.h"
 
 #include "platform/Clock.h"
@@ -48,7 +49,7 @@ int main()
     const double second  = Start();
     const bool   isQuiet = ListCache() == made;
     std::filesystem::remove_all(folder);
-    std::fprintf(stderr, "first start: %.0f ms, %zu shaders compiled; second: %.0f ms, %s; ratio %.2f\n", first * 1e3, made.size(),
+    std::fprintf(Results, "first start: %.0f ms, %zu shaders compiled; second: %.0f ms, %s; ratio %.2f\n", first * 1e3, made.size(),
                  second * 1e3, isQuiet ? "none" : "some again", second / first);
     return isQuiet && !made.empty() ? 0 : 1;
 }

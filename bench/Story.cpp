@@ -3,6 +3,7 @@
 // `bench_Story HOURS` plays it round and round for so much game time, to show whether anything grows.
 
 #include "Base/Heap_K.h"
+#include "Bench.h"
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/ClassManager_K.h"
 #include "Kernel/Console_K.h"
@@ -81,7 +82,7 @@ bool ReportLevel(const std::string& level, std::span<const double> costs)
     for (size_t first = 0; first + FramesPerSecond <= costs.size(); first += FramesPerSecond)
         busiest = std::max(busiest, GetMean(costs.subspan(first, FramesPerSecond)));
     const double longest = std::ranges::max(costs);
-    std::fprintf(stderr, "  %-6s %.3f of a frame; in its busiest second %.3f (at most 0.1); the longest %.2f (at most 0.5)\n",
+    std::fprintf(Results, "  %-6s %.3f of a frame; in its busiest second %.3f (at most 0.1); the longest %.2f (at most 0.5)\n",
                  level.c_str(), GetMean(costs), busiest, longest);
     return busiest <= 0.1 && longest <= 0.5;
 }
@@ -112,7 +113,7 @@ bool PlayStreamedCourse()
         pilot.Command("AsynchCheckHandles");
         pilot.Wait(1);
     }
-    std::fprintf(stderr, "While a sub-level streams in and out:\n");
+    std::fprintf(Results, "While a sub-level streams in and out:\n");
     return ReportLevel("COURSE", pilot.Costs["COURSE"]);
 }
 
@@ -129,7 +130,7 @@ bool PlayRound(TimedPilot& pilot)
     const double played = pilot.GetTime() - gameStart, pace = played / (GetProcessorTime() - start);
 
     pilot.Command("CheckHandles");
-    std::fprintf(stderr, "%.0f s played, %.0f times as fast as a person (at least 30); then %d objects and %u bytes\n", played, pace,
+    std::fprintf(Results, "%.0f s played, %.0f times as fast as a person (at least 30); then %d objects and %u bytes\n", played, pace,
                  gData.ClassMgr->GetHandleCount(), s_GetAllocated());
     bool isFastEnough = pace >= 30;
     for (const auto& [level, costs] : pilot.Costs)

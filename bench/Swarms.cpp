@@ -1,6 +1,7 @@
 // A swarm of 200 against one of 50 that stands as densely, both in front of the hero.
 // Each is what it adds to whole frames of the real program, on a device that draws nothing.
 
+#include "Bench.h"
 #include "Creatures/Groups/CreaturesGroupMove_G.h"
 #include "Creatures/Groups/GroupAgent_G.h"
 #include "Creatures/Groups/GroupTriggerZone_G.h"
@@ -51,7 +52,7 @@ int main()
         many = std::min(many, Measure(Many));
     }
     const double ratio = (many - bare) / (few - bare);
-    std::fprintf(stderr, "a frame: %.0f us; %d members add %.0f us, %d add %.0f us\n", bare, Few, few - bare, Many, many - bare);
-    std::fprintf(stderr, "four times as many cost %.1f times as much (less than 16)\n", ratio);
+    std::fprintf(Results, "a frame: %.0f us; %d members add %.0f us, %d add %.0f us\n", bare, Few, few - bare, Many, many - bare);
+    std::fprintf(Results, "four times as many cost %.1f times as much (less than 16)\n", ratio);
     return ratio < 16 ? 0 : 1;
 }
