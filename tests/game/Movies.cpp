@@ -1,5 +1,6 @@
 #include "Craft/Synth.h"
 #include "Kernel/Language_K.h"
+#include "LIBPC_Common/WinGlobals.h"
 #include "Rendering/Viewport_K.h"
 #include "Services/MovieManipulator_K.h"
 #include "Writer/Movie.h"
@@ -203,6 +204,28 @@ TEST(Movies, AreTintedAlsoWhileTheyPlay)
     EXPECT_EQ(colorOf().y, 0);
     gData.MovieMgr->SetColor({ 0.5f, 0.5f, 0.5f, 1 });
     EXPECT_EQ(colorOf().y, 0.5f);
+}
+
+TEST(Movies, AreAsLoudAsWasAskedForBeforeAndWhileTheyPlay)
+{
+    Cinema     cinema;
+    const auto listen = [&] {
+        float loudest = 0;
+        for (int frame = 0; frame < 10; ++frame) {
+            std::array<float, 200> heard;
+            cinema.RunFrame();
+            gWin.Sound->Mixer.Mix(heard);
+            loudest = std::max(loudest, std::ranges::max(heard));
+        }
+        return loudest;
+    };
+    ASSERT_TRUE(gWin.Sound);
+    gData.MovieMgr->SetVolume(0);
+    ASSERT_TRUE(gData.MovieMgr->Play("FLAG"));
+    cinema.RunFrame();
+    EXPECT_EQ(listen(), 0);
+    gData.MovieMgr->SetVolume(1);
+    EXPECT_GT(listen(), 0.02f);
 }
 
 TEST(Movies, TheOpeningFilmPlays)
