@@ -85,10 +85,8 @@ void Mission_Chase::Setup(bool restart)
     Fade::Out(0);
     MissionTemplate_G::Setup(restart);
 
-    if (const MissionVolumeAgent_G* const volume = GetVolume()) {
-        EnemyPath  = volume->FindSonObject(K_NameCrc("ENEMY"));
+    if (const MissionVolumeAgent_G* const volume = GetVolume())
         CameraPath = volume->FindSonObject(K_NameCrc("CAMERA"));
-    }
     PreloadCutscenes();
     if (Node_K* const node = GetVolumeNode())
         node->InsertInWorld(true);

@@ -49,7 +49,7 @@ private:
     void                    Steer(float dt);
     void                    PlaceKillMarker(const std::optional<Posture>& posture);
 
-    MissionPath EnemyPath, CameraPath;
+    MissionPath CameraPath;
     std::string StageScene;
     std::string RunningScene;  ///< the one that was started last
     SceneWatch  Watch;
