@@ -179,7 +179,7 @@ float CameraMove_G::GetArmBend(const CameraTargetFrame& frame) const
 /// Towards the side with more room. The view stays as it is, and shows him beside its middle.
 Vec3f CameraMove_G::StepAside(const FollowStep& step, const Vec3f& root, const Vec3f& way)
 {
-    constexpr float farthest = 0.55f;  // radians
+    constexpr float farthest = 0.7f;  // radians
     constexpr float damping  = 2;
 
     float wanted = 0;
@@ -197,6 +197,7 @@ Vec3f CameraMove_G::GetArmTarget(const FollowStep& step, const Vec3f& pivot, con
     constexpr float share = 0.7f;
     if (!OnArm)
         return pivot;
-    const Vec3f ahead = pivot + FlatDirection(Offset) * (-share * GetArmBend(step.Frame) * step.Frame.GetDistance());
-    return eye + TurnedAboutUp(ahead - eye, -ArmAside);
+    const Vec3f way   = pivot - eye;
+    const float ahead = way.GetNormXZ() + share * GetArmBend(step.Frame) * step.Frame.GetDistance();
+    return eye - FlatDirection(Offset) * ahead + K_UpAxis * way.y;
 }

@@ -64,7 +64,7 @@ void CameraMove_G::UpdateFollow(World_K& world, float dt)
     KeepLensOutOfWalls(step);
     UpdateNearPlane(step);
     UpdateClearDistance(QueryZoneClearDistance(world, Eye), dt, step.Reset);
-    const float fov = std::lerp(frame.FovDeg, CameraTargetFrame::WideFov, GetArmBend(frame));
+    const float fov = std::lerp(frame.FovDeg, CameraTargetFrame::WideFov, K_MinFloat(GetArmBend(frame) + std::abs(ArmAside), 1));
     FovDeg          = step.Reset ? fov : DampFloat(FovDeg, fov, OpticsDamping, dt);
     ApplyToCamera(K_DegToRad(FovDeg), ClearDistanceSmooth, Near);
     UpdateSpeedEffect(step);
