@@ -42,8 +42,14 @@ public:
 
     /// Null when the triangles aren't there, or were made while the source stood elsewhere.
     Record* Find(Key key, const Mat4x4& world);
-    /// A record with so many triangles, to be filled. At most TriangleCount.
+    /// A record with so many triangles, to be filled from its first on. At most TriangleCount.
     Record& Insert(Key key, const Mat4x4& world, int triangles);
+    /// Answers the next triangle's index.
+    int Fill(int index, const Vec3f& v0, const Vec3f& v1, const Vec3f& v2)
+    {
+        Triangles[index].Set(v0, v1, v2);
+        return Triangles[index].Next;
+    }
     /// The source goes.
     void Forget(uint32_t source);
 

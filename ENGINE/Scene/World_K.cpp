@@ -54,6 +54,18 @@ bool Drop(DynArray_K<HandleTo<T>>& list, HandleTo<T> handle)
     return true;
 }
 
+/// False when the node is listed already; then it leaves, unless it is to be kept.
+bool Exclude(DynArray_K<HandleTo<Node_K>>& list, Node_K& node, bool keep)
+{
+    const HandleTo<Node_K> handle(&node);
+    const bool             isNew = std::find(list.begin(), list.end(), handle) == list.end();
+    if (isNew)
+        list.Add(handle);
+    else if (!keep)
+        Drop(list, handle);
+    return isNew;
+}
+
 }  // namespace
 
 World_K::~World_K()
@@ -279,30 +291,20 @@ void World_K::CollectObjectsOfType(DynArray_K<Handle_K>& objects, GeometryType t
 
 void World_K::ExcludeFromGrids(Node_K& node, bool keep)
 {
-    const HandleTo<Node_K> handle(&node);
-    if (std::find(NoGridNodes.begin(), NoGridNodes.end(), handle) != NoGridNodes.end()) {
-        if (!keep)
-            Drop(NoGridNodes, handle);
+    if (!Exclude(NoGridNodes, node, keep))
         return;
-    }
     node.RemoveFromGrids();
     node.Flags.Set({ NeverCollides, NeverDisplayed });
-    NoGridNodes.Add(handle);
 }
 
 void World_K::ExcludeFromDisplayGrid(Node_K& node, bool keep)
 {
-    const HandleTo<Node_K> handle(&node);
-    if (std::find(NoDisplayNodes.begin(), NoDisplayNodes.end(), handle) != NoDisplayNodes.end()) {
-        if (!keep)
-            Drop(NoDisplayNodes, handle);
+    if (!Exclude(NoDisplayNodes, node, keep))
         return;
-    }
     node.RemoveFromGrids();
     node.Flags.Set(NeverDisplayed);
     if (!node.Flags.Has(OutOfWorld))
         node.FileInGrids(*this, node.Object);
-    NoDisplayNodes.Add(handle);
 }
 
 void World_K::ExcludeNodes(Node_K& root, bool keep)

@@ -238,17 +238,12 @@ int HField_K::CollectCellTriangles(const HFieldGrid& grid, int row, int column, 
         const PatchGrid shape = GetCellGrid(grid, row, column);
         const int       quads = shape.GetQuads();
         record                = &cache.Insert(key, world, 2 * quads * quads);
-        int        next       = record->First;
-        const auto add        = [&](const Vec3f& a, const Vec3f& b, const Vec3f& c) {
-            ColTriangleCache_K::Triangle& triangle = cache.GetEntry(next);
-            triangle.Set(a, b, c);
-            next = triangle.Next;
-        };
+        int next              = record->First;
         for (int z = 0; z < quads; ++z)
             for (int x = 0; x < quads; ++x) {
                 const Vec3f right = shape.GetPoint(z, x + 1), far = shape.GetPoint(z + 1, x);
-                add(shape.GetPoint(z, x), far, right);
-                add(right, far, shape.GetPoint(z + 1, x + 1));
+                next = cache.Fill(next, shape.GetPoint(z, x), far, right);
+                next = cache.Fill(next, right, far, shape.GetPoint(z + 1, x + 1));
             }
     }
     return cache.CollectTouching(*record, sphere, faces, flags, OwnNode);

@@ -337,18 +337,13 @@ int Surface_K::CollectPatchTriangles(Node_K& node, const Vec4f& sphere, DynArray
         for (Vec3f& point : std::span(points).first(static_cast<size_t>((columns + 1) * (rows + 1))))
             point = world.TransformPoint(point);
 
-        record          = &cache.Insert(key, world, 2 * columns * rows);
-        int        next = record->First;
-        const auto add  = [&](const Vec3f& a, const Vec3f& b, const Vec3f& c) {
-            ColTriangleCache_K::Triangle& triangle = cache.GetEntry(next);
-            triangle.Set(a, b, c);
-            next = triangle.Next;
-        };
+        record   = &cache.Insert(key, world, 2 * columns * rows);
+        int next = record->First;
         for (int row = 0; row < rows; ++row)
             for (int column = 0; column < columns; ++column) {
                 const Vec3f *const above = &points[row * (columns + 1) + column], *const below = above + columns + 1;
-                add(below[0], below[1], above[1]);
-                add(below[0], above[1], above[0]);
+                next = cache.Fill(next, below[0], below[1], above[1]);
+                next = cache.Fill(next, below[0], above[1], above[0]);
             }
     }
 
