@@ -19,6 +19,7 @@ public:
     void Update(float dt, bool paused) override;
     bool HasPart(const MissionRecord* mission) const override { return Orders.Contains(mission); }
     bool RemoveOnPlayLevel(const MissionRecord* cause) override;
+    bool CanBeLeft() const override { return IsUndecided(); }
 
     int      GetOrderCount() const { return Orders.GetCount(); }
     int      GetServed() const { return Served; }

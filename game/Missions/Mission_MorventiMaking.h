@@ -17,6 +17,7 @@ public:
     void Abandon() override;
     bool HasPart(const MissionRecord* mission) const override { return Dishes.Contains(mission); }
     bool RemoveOnPlayLevel(const MissionRecord* cause) override { return !HasPart(cause); }
+    bool CanBeLeft() const override { return IsUndecided() && !IsDecided() && !TimeOver; }
 
     void OnLevelStarted() override;
     void OnCutsceneStarted(Name_K cutScene) override;

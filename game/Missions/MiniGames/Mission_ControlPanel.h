@@ -21,6 +21,7 @@ public:
     void OnPlayerAdded(Creatures_G& player) override;
     bool WaitBeforeSuccess() const override { return true; }
     bool IsMiniGame() const override { return IsWon() || SuccessDelayArmed; }
+    bool CanBeLeft() const override { return IsUndecided(); }
 
     bool IsShuffling() const { return ShuffleTime > 0; }
     int  GetSwitchCount() const { return static_cast<int>(Switches.size()); }

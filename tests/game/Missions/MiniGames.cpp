@@ -14,6 +14,7 @@
 #include "Missions/MiniGames/PotGame.h"
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionSurroundings.h"
+#include "Missions/Mission_CookingMorventi.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Pieces/Guards.h"
 #include "Pieces/KitchenGames.h"
@@ -103,6 +104,13 @@ bool IsEnding(const std::string& mission)
 {
     const MissionTemplate_G* const game = FindMission(mission);
     return game && (game->IsMiniGame() || MissionManager_G::Get().TimersFrozen);
+}
+
+void GiveUp(Pilot& pilot)
+{
+    InsistOnPause(pilot);
+    AnswerDialog(pilot, TextId::Pause, TextId::LeaveGame);
+    WaitForControl(pilot);
 }
 
 bool IsPlayedBy(const char* character)
@@ -481,8 +489,11 @@ TEST(MiniGames, TheHeroHopsAlongALongPanelAndNeverOffItsEnds)
         pilot.Press(key, 2);
         EXPECT_NEAR(pilot.GetPosition().x, x, 0.005f);
     }
-    WinMiniGame(pilot, Press.GetMission());
+    GiveUp(pilot);
+    EXPECT_TRUE(HasControl(pilot));
 
+    BeginMiniGame(pilot, Press.GetMission());
+    WinMiniGame(pilot, Press.GetMission());
     EXPECT_THAT(pilot.GetStates(), PassesThrough(State::ControlPanelStrafRight, State::ControlPanelWait, State::ControlPanelStrafLeft));
     EXPECT_TRUE(HasControl(pilot));
 }
@@ -637,7 +648,7 @@ TEST(KitchenMissions, TheDameServesFiveOrders)
     EXPECT_TRUE(IsPlayedBy("P_PAKO"));
 }
 
-TEST(KitchenMissions, ALostRushIsTriedAgainAndAPotCanBeLeft)
+TEST(KitchenMissions, ALostRushIsTriedAgainAndLeftPotByPot)
 {
     Inn         inn;
     const Spot  rush = PutKitchenRush(inn, Inn::Ring, { "ICON_SOUP" }, { .Defines = AsTheDame });
@@ -651,13 +662,32 @@ TEST(KitchenMissions, ALostRushIsTriedAgainAndAPotCanBeLeft)
     ASSERT_TRUE(FindMission("MISSION_COOKINGMORVENTI1"));
     EXPECT_TRUE(IsPlayedBy("P_MORVEN"));
 
+    PlayMiniGame(pilot, Choice.GetMission());
+    pilot.Until("get the next order", [&] { return GetRecord(Choice.GetMission()).IsOpen(); });
     BeginMiniGame(pilot, Choice.GetMission());
-    InsistOnPause(pilot);
-    AnswerDialog(pilot, TextId::Pause, TextId::LeaveGame);
-    WaitForControl(pilot);
+    GiveUp(pilot);
     EXPECT_FALSE(FindMission(Choice.GetMission()));
     EXPECT_TRUE(IsPlayedBy("P_MORVEN"));
-    EXPECT_TRUE(FindMission("MISSION_COOKINGMORVENTI1"));
+    ASSERT_TRUE(FindMission("MISSION_COOKINGMORVENTI1"));
+    EXPECT_EQ(MissionManager_G::Get().FindRunning<Mission_CookingMorventi>()->GetServed(), 1) << "what was served stays so";
+
+    GiveUp(pilot);
+    EXPECT_FALSE(FindMission("MISSION_COOKINGMORVENTI1"));
+    EXPECT_TRUE(IsPlayedBy("P_PAKO"));
+}
+
+TEST(KitchenMissions, TheTrialCanBeLeftAndBegunAgain)
+{
+    Inn inn;
+    PutTrial(inn, 200);
+    Pilot pilot(inn, Slowly);
+    for (int round = 0; round < 2; ++round) {
+        BeginMission(pilot, "MISSION_MORVENTIMAKING1");
+        EXPECT_LT(FindMission("MISSION_MORVENTIMAKING1")->GetElapsed(), 3);
+        GiveUp(pilot);
+        EXPECT_FALSE(FindMission("MISSION_MORVENTIMAKING1"));
+        EXPECT_TRUE(IsPlayedBy("P_PAKO"));
+    }
 }
 
 TEST(KitchenMissions, TheTrialIsWonDishByDishWhileItsClockRuns)
