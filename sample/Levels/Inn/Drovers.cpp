@@ -57,6 +57,14 @@ Pose AsleepAt(float phase)
 
 }  // namespace
 
+Shape MakeSupper(bool isEaten)
+{
+    Shape supper;
+    for (const auto& guest : Company)
+        Attach(supper, MakeSoupBowl(isEaten), { guest.Seat, Inn::TableHeight, 0.02f });
+    return Unsolid(Attach(supper, MakeCake(isEaten), { 0.4f, Inn::TableHeight, -0.06f }));
+}
+
 void SeatDrovers(Level& inn)
 {
     constexpr const char* afterTheFeast = "M_WON #KN#MISSION_MORVENTIMAKING1";
@@ -69,11 +77,8 @@ void SeatDrovers(Level& inn)
         { "SLEEPING_DROVER", AsleepAt, ShowWhile },
     };
 
-    Shape supper, leftovers;
     for (int number = 0; const auto& [seat, look] : Company) {
         ++number;
-        Attach(supper, MakeSoupBowl(), { seat, Inn::TableHeight, 0.02f });
-        Attach(leftovers, MakeSoupBowl(true), { seat, Inn::TableHeight, 0.02f });
         Figure drover = MakeBadger(look);
         for (const auto& mood : moods) {
             const std::string name = mood.Name + std::to_string(number);
@@ -82,8 +87,5 @@ void SeatDrovers(Level& inn)
             mood.AfterTheFeast(inn.Put(name, Inn::LongTable + Vec3f{ seat, 0, 0.54f }, K_Pi), afterTheFeast);
         }
     }
-    Attach(supper, MakeCake(), { 0.4f, Inn::TableHeight, -0.06f });
-    Attach(leftovers, MakeCake(true), { 0.4f, Inn::TableHeight, -0.06f });
-    ShowWhile(inn.Build(Unsolid(supper), Inn::LongTable).Named("SUPPER"), "R_RUNNING FEAST");
-    ShowWhile(inn.Build(Unsolid(leftovers), Inn::LongTable).Named("LEFTOVERS"), afterTheFeast);
+    ShowWhile(inn.Build(MakeSupper(true), Inn::LongTable).Named("LEFTOVERS"), afterTheFeast);
 }

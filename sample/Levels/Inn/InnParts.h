@@ -13,8 +13,10 @@ void BuildRooms(Spot indoors);
 void BuildHouse(Spot outdoors);
 /// With their fires and lamps.
 void FurnishRooms(Level& inn);
-/// At the long table: HUNGRY_DROVER1 and on, until they have had their SUPPER; then SLEEPING_DROVER1 and on, and LEFTOVERS.
+/// At the long table: HUNGRY_DROVER1 and on, until they have had their supper; then SLEEPING_DROVER1 and on, and LEFTOVERS.
 void SeatDrovers(Level& inn);
+/// For the long table.
+Shape MakeSupper(bool isEaten = false);
 
 /// The walled court, the tower with its lamp, and the moor around them.
 void  BuildCourt(Spot outdoors);

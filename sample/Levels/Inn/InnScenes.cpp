@@ -76,9 +76,10 @@ void AddFeast(Level& inn)
 
     Scene scene(inn, "FEAST");
     scene.Shot({ faces + Vec3f{ -1.6f, 0.3f, -1.3f }, faces }, { faces + Vec3f{ 0.9f, 0.3f, -1.7f }, faces }, 4.5f);
-    const Actor supper = scene.Cast("SUPPER");
-    scene.Show(supper).FadeIn().Sound(Chime({ 72, 76, 79, 84 }, 0.12f)).Say(SupperIsServed, 4).FadeOut();
-    scene.Hide(supper).Show(scene.Cast("LEFTOVERS"));
+    scene.GetBundle().AddProp("SUPPER", MakeSupper());
+    const Actor supper = scene.Bring("SUPPER", LongTable);
+    scene.FadeIn().Sound(Chime({ 72, 76, 79, 84 }, 0.12f)).Say(SupperIsServed, 4).FadeOut();
+    scene.Place(supper, Nowhere).Show(scene.Cast("LEFTOVERS"));
     for (int seat = 1; seat <= DroverCount; ++seat)
         scene.Hide(scene.Cast("HUNGRY_DROVER" + std::to_string(seat))).Show(scene.Cast("SLEEPING_DROVER" + std::to_string(seat)));
 
