@@ -154,7 +154,7 @@ std::string AddPursuit(Level& level, const std::string& name, Spot pursuer, cons
     return name;
 }
 
-/// He who flees sees only what he has passed, so flags line the last stretch, and the goal is at its very end.
+/// Flags line the last stretch, and the goal is at its very end.
 void PutHomeStretch(Spot mission, const Places& way)
 {
     constexpr int   pairs = 4;
@@ -166,13 +166,15 @@ void PutHomeStretch(Spot mission, const Places& way)
         PutFlagPair(mission, way.back() - direction * (apart * static_cast<float>(pair)), direction, width);
 }
 
-/// The camera flies ahead of the hero, and so beyond the goal.
+/// The camera flies ahead of the hero, as its path runs. This one runs back to the start and beyond: so it is behind him and
+/// above the gander, and sees what he has to jump over.
 void PutCameraPath(Spot mission, Places way)
 {
-    constexpr float beyond = 2;
+    constexpr float beyond = 2, height = 0.35f;  // it passes below the lintel of a door
 
-    way.push_back(way.back() + Direction(way[way.size() - 2], way.back()) * beyond);
-    mission.PutSpline(Moved(way, K_UpAxis * 0.1f)).Named("CAMERA");
+    way.insert(way.begin(), way[0] - Direction(way[0], way[1]) * beyond);
+    std::ranges::reverse(way);
+    mission.PutSpline(Moved(way, K_UpAxis * height)).Named("CAMERA");
 }
 
 }  // namespace

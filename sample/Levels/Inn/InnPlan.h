@@ -102,6 +102,6 @@ inline const std::vector<Vec3f> Flight[] = {
       { 8.6f, 0, 8.9f } },
 };
 /// Across it.
-inline const std::vector<Vec3f> Hurdles = { { 4.1f, 0, 1.2f }, { 9.05f, 0, 1.55f }, { 11.85f, 0, 4.05f }, { 11.5f, 0, 7.7f } };
+inline const std::vector<Vec3f> Hurdles = { { 4.9f, 0, 1.2f }, { 9.05f, 0, 1.55f }, { 11.85f, 0, 4.05f }, { 11.5f, 0, 7.7f } };
 
 }  // namespace Inn
