@@ -1,7 +1,10 @@
 #include "Pieces/MissionFrame.h"
 
 #include "Craft/Pictures.h"
+#include "Pieces/Guidance.h"
 #include "Writer/Material.h"
+
+#include <ranges>
 
 namespace {
 
@@ -30,6 +33,12 @@ Shape MakeRing()
     return ring;
 }
 
+bool HasAnyKey(Spot mission, std::initializer_list<const char*> wanted)
+{
+    const std::string keys = mission->UserDefine + ";";
+    return std::ranges::any_of(wanted, [&](const char* key) { return keys.find(std::string(key) + ";") != std::string::npos; });
+}
+
 void PutMarker(Spot in, const Vec3f& place, Spot mission, const Vec3f& offset)
 {
     if (Level& level = in.GetLevel(); level.IsFirst("IT_MARKER")) {
@@ -41,15 +50,8 @@ void PutMarker(Spot in, const Vec3f& place, Spot mission, const Vec3f& offset)
         writer::AddMesh(level.File, "IT_MARKER", MakeMarker().Mesh);
         writer::AddMesh(level.File, "MISSION_RING", MakeRing().Mesh);
     }
-    in.Put("MISSION_RING", place).Define("CONDITION_OBJECT;HIDEBYRTC");
+    ShowWhileOffered(in.Put("MISSION_RING", place), mission);
     mission.Put("IT_MARKER", -offset);
-}
-
-bool StartsByItself(Spot mission)
-{
-    const std::string keys = mission->UserDefine + ";";
-    return std::ranges::any_of(std::array{ "AUTOSTART;", "AUTOSTARTIFNOTWON;", "AUTOSTARTFORREPLAY;" },
-                               [&](const char* key) { return keys.find(key) != std::string::npos; });
 }
 
 void Declare(Level& level, const std::string& name, const Terms& terms)
@@ -85,7 +87,7 @@ Spot PutMission(Spot in, const Vec3f& place, const MissionKind& kind, const Term
         if (!kind.Icons.empty())
             mission.Define("OBJTEXTURE " + kind.Icons[0]);
     }
-    if (!StartsByItself(mission))
+    if (!HasAnyKey(mission, { "AUTOSTART", "AUTOSTARTIFNOTWON", "AUTOSTARTFORREPLAY" }))
         PutMarker(in, place, mission, kind.Offset);
     return mission;
 }
@@ -98,6 +100,20 @@ Spot PutMissionWithRules(Spot in, const Vec3f& place, const MissionKind& kind, T
     if (text > 0)
         mission.Define("ADDTUTORIAL " + std::to_string(text) + " " + picture).Define("OBJTT " + std::to_string(text));
     return mission;
+}
+
+Spot ShowWhileOffered(Spot thing, Spot mission)
+{
+    const std::string& name = mission->OwnName;
+    ShowWhile(thing, "M_OPEN " + name).Define("HIDEBYRTC");
+    if (!HasAnyKey(mission, { "STARTEVENIFWON" }))
+        HideWhile(thing, "M_WON " + name);
+    if (HasAnyKey(mission, { "ONLYINSTORYMODE" }))
+        HideWhile(thing, "LAUNCHED_FROM_MENU");
+    for (const auto& key : std::views::split(mission->UserDefine, ';'))
+        if (const std::string_view rule(key.begin(), key.end()); rule.starts_with("HIDE_"))
+            thing.Define(std::string(rule));
+    return HideWhile(thing, "M_RUNNING " + name);  // the last rule that holds counts
 }
 
 Spot PutStartPoint(Spot mission, const Vec3f& place, const Vec3f& towards)

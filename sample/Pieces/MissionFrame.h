@@ -37,6 +37,9 @@ Spot PutMission(Spot in, const Vec3f& place, const MissionKind& kind, const Term
 /// Its words stand on a page of rules, not in a text box: a game that is bought or played for a cup shows only those.
 Spot PutMissionWithRules(Spot in, const Vec3f& place, const MissionKind& kind, Terms terms, const std::string& picture);
 
+/// A node comes and goes with the mission's marker; but it stays for one that can be played again.
+Spot ShowWhileOffered(Spot thing, Spot mission);
+
 /// Where the hero is put when it starts, looking to another place.
 Spot PutStartPoint(Spot mission, const Vec3f& place, const Vec3f& towards);
 /// An unseen end volume, named "GOAL".

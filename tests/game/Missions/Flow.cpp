@@ -7,11 +7,13 @@
 #include "Interface/InGamePlayer_G.h"
 #include "Interface/Words.h"
 #include "Missions/MissionManager_G.h"
+#include "Objects/SceneSearch.h"
 #include "Pieces/KitchenMissions.h"
 #include "Pieces/Pickups.h"
 #include "Pieces/Rides.h"
 #include "Progress/GameMgr_G.h"
 #include "Progress/LevelData_G.h"
+#include "Scene/World_K.h"
 #include "Vocabulary/Sounds.h"
 #include "Vocabulary/Texts.h"
 #include "game/Missions/Staging.h"
@@ -47,9 +49,16 @@ bool StartsByWalkingIn(Pilot& pilot, const std::string& mission)
     return FindMission(mission);
 }
 
+/// With a ring below it, which is there at no other time.
 bool HasMarker(const Pilot& pilot, const std::string& mission)
 {
-    return !pilot.Find(mission)->FirstSon->FindByName("IT_MARKER")->Flags.Has(NodeFlag::OutOfWorld);
+    const Vec3f place   = pilot.Locate(mission);
+    const bool  isShown = !pilot.Find(mission)->FirstSon->FindByName("IT_MARKER")->Flags.Has(NodeFlag::OutOfWorld);
+    for (const Node_K* const node : GetTree(*pilot.Find(mission)->GetWorld()->GetRoot()))
+        if (node->GetNameId() == K_NameCrc("MISSION_RING") && Vec3f::Distance(node->GetWorldPosition(), place) < 0.1f) {
+            EXPECT_NE(node->Flags.Has(NodeFlag::OutOfWorld), isShown) << "the ring of " << mission;
+        }
+    return isShown;
 }
 
 }  // namespace
