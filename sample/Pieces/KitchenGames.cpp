@@ -2,6 +2,7 @@
 
 #include "Cast/Cook/Cook.h"
 #include "Craft/Repertoire.h"
+#include "Craft/Scenery.h"
 #include "Craft/Spray.h"
 #include "Pieces/Larder.h"
 #include "Pieces/MiniGameKit.h"
@@ -17,6 +18,8 @@ constexpr Vec3f Top{ 0, TableTop, 0 }, Splash{ 0, TableTop + 0.1f, 0.07f };
 
 constexpr Vec3f China{ 0.95f, 0.95f, 0.92f }, Delft{ 0.2f, 0.35f, 0.7f }, Beech{ 0.82f, 0.66f, 0.44f }, Cream{ 1, 0.96f, 0.86f };
 constexpr int   Round = 24;  // sides
+
+constexpr char CookAtLarge[] = "P_MORVEN";  ///< she walks from table to table
 
 Quat TurnOf(float heading)
 {
@@ -53,6 +56,30 @@ Shape& AddBowl(Shape& shape, float radius, float height, float foot)
     return shape.Sheet(Round, 5, { 1, 1 }, wall(0)).Sheet(Round, 5, { 1, 1 }, wall(0.01f)).Cylinder(foot, foot, 0.004f, Round);
 }
 
+/// Its icon on a plate above the mark, as tall as the cook: two orders at a time have marks that look alike.
+Shape MakeDishSign(Level& level, const std::string& dish)
+{
+    constexpr float radius = 0.15f, rim = 0.014f, half = 0.125f, thick = 0.008f, height = 0.68f;
+    constexpr Vec3f night{ 0.07f, 0.08f, 0.2f }, gold{ 1, 0.82f, 0.22f };
+
+    const std::string picture = "SIGN_" + dish;
+    if (level.IsFirst(picture)) {
+        writer::Material paper = Cutout();
+        paper.Color            = { 0.7f, 0.7f, 0.7f };
+        paper.SecondColor      = { 0.7f, 0.7f, 0.7f };
+        paper.Diffuse          = "ICON_" + dish + "_PICTURE";
+        writer::AddMaterial(level.File, picture, paper);
+    }
+    Shape sign = Painted(gold);
+    sign.At(K_UpAxis * height).Ball({}, { radius + rim, radius + rim, thick }, Round).Tint(night, 1);
+    sign.Ball({}, { radius, radius, thick * 1.5f }, Round).Use(picture).Tint({}, 0);
+    for (const float side : { -1.0f, 1.0f })
+        sign.Sheet(1, 1, { 1, 1 }, [&](float u, float v) {
+            return Vec3f{ -side * half * (1 - 2 * u), half * (1 - 2 * v), side * 2 * thick };
+        });
+    return Unsolid(sign);
+}
+
 /// A game in the making. The mission's node is turned like the table.
 class Workplace {
 public:
@@ -75,6 +102,8 @@ public:
         Mission = PutMissionWithRules(in, ring, kind, terms, "ICON_" + dish);
         if (station.Arrival.empty())
             Mark("Plot1_" + arrival, WayBack);
+        if (station.Player == CookAtLarge)
+            ShowWhileOffered(In.Build(MakeDishSign(GetLevel(), dish), ring, station.Heading), Mission);
 
         Mark("START", { 0, 0, TableDistance }, K_Pi);
         Mark("CAMERA_POS", Eye);
