@@ -89,16 +89,14 @@ Spot PutPacingFrog(Spot in, const std::vector<Vec3f>& path)
     return PutSpawnPoint(in, "FROG", MakeFrog, path[0], GetHeading(path[1] - path[0]), "CHASEONSPLINE " + PutLoop(in, path));
 }
 
-Spot PutDucks(Spot in, const std::vector<Vec3f>& path, int count)
+Spot PutDucks(Spot in, std::vector<Vec3f> path, int count)
 {
-    constexpr float gap = 0.3f, delay = 0.35f;
-
-    const std::string orders = "FORCED;FS_CONST " + PutLoop(in, path);  // forced: taken back, it would begin its loop anew
-    const Vec3f       back   = (path.back() - path[0]).Normalize();
-    const Spot        first  = PutDuck(in, path[0], GetHeading(-back), orders);
+    // Each begins its loop where it stands. Forced: taken back, it would begin anew.
+    const auto place = [&] { return PutDuck(in, path[0], GetHeading(path[1] - path[0]), "FORCED;FS_CONST " + PutLoop(in, path)); };
+    const Spot first = place();
     for (int i = 1; i < count; ++i) {
-        const auto rank = static_cast<float>(i);
-        PutDuck(in, path[0] + back * (gap * rank), GetHeading(-back), "WAITFOR " + std::to_string(delay * rank) + ";" + orders);
+        std::ranges::rotate(path, path.begin() + std::ssize(path) / count);
+        place();
     }
     return first;
 }

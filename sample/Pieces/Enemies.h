@@ -34,8 +34,8 @@ Spot LimitSight(Spot enemy, const Vec3f& middle, const Vec3f& size);
 
 /// Hops along it, as fast as the hero while he is ahead, and hurts nobody.
 Spot PutPacingFrog(Spot in, const std::vector<Vec3f>& path);
-/// Waddle along it in a row. Answers the first.
-Spot PutDucks(Spot in, const std::vector<Vec3f>& path, int count = 3);
+/// Waddle along it, well apart: in a small loop they would close in on who stands there. Answers the first.
+Spot PutDucks(Spot in, std::vector<Vec3f> path, int count = 3);
 /// Runs ahead of him when he comes within 3.5, and keeps with others of its sort.
 Spot PutShyDuck(Spot in, const Vec3f& place, float heading = 0);
 /// With orders of its own: "WAITFOR 2;GOTONODE TROUGH".

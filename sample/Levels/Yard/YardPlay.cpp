@@ -153,10 +153,11 @@ void PutStarsAndToys(Level& yard)
 
 void PutLivestock(Level& yard)
 {
-    Places round;
-    for (int corner = 0; corner < 6; ++corner) {
-        const float around = K_Pi * static_cast<float>(corner) / 3;
-        round.push_back({ -2.7f + 0.45f * std::sin(around), 0.03f, -1.5f + 0.45f * std::cos(around) });
+    constexpr int corners = 12;
+    Places        round;
+    for (int corner = 0; corner < corners; ++corner) {
+        const float around = 2 * K_Pi * static_cast<float>(corner) / corners;
+        round.push_back({ -2.9f + 1.25f * std::sin(around), 0.03f, -1.4f + 0.6f * std::cos(around) });
     }
     PutDucks(yard, round);
     PutShyDuck(yard, OnGround(-2.6f, 3), K_Pi);

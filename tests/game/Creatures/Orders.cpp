@@ -298,6 +298,24 @@ TEST(Orders, LeadDucksRoundAndRound)
     pilot.TakePicture("ducks");
 }
 
+TEST(Orders, LeadDucksPastWhoStandsInTheirMidst)
+{
+    constexpr float tooNear = 0.4f;
+
+    Meadow course;
+    PutDucks(course, Circuit);
+    Pilot pilot(course);
+    pilot.WalkTo({ 0, 0, 5 });
+    pilot.Until(
+        "watch them", [&, end = pilot.GetTime() + 15] { return pilot.GetTime() > end; }, 20,
+        [&] {
+            int near = 0;
+            for (const Friends_G* const ally : Friends_G::GetAllies())
+                near += !ally->IsPlayer() && Vec3f::Distance(ally->GetNode()->GetWorldPosition(), pilot.GetPosition()) < tooNear;
+            ASSERT_LE(near, 1);
+        });
+}
+
 TEST(Orders, LetAFrogKeepUpWithTheHeroAlongItsSpline)
 {
     Meadow course;
