@@ -12,6 +12,8 @@
 #include "Pieces/Greenery.h"
 #include "Pieces/Ground.h"
 #include "Pieces/Guidance.h"
+#include "Scene/Cameras/CameraZone_K.h"
+#include "Writer/Zone.h"
 
 using namespace Inn;
 
@@ -287,7 +289,7 @@ void BuildTower(Spot in)
         if (stretch % postEvery != 0)
             continue;
         const Vec3f post = OnRamp(share(stretch), RampRadius), next = OnRamp(share(stretch + postEvery), RampRadius);
-        ramp.Beam(next, next + rail * 1.15f, 0.018f).Beam(stretch == 0 ? post : post + rail, next + rail, 0.012f);
+        ramp.Beam(next, next + rail * 1.15f, 0.011f).Beam(stretch == 0 ? post : post + rail, next + rail, 0.007f);
     }
     BuildInPlace(in, ramp);
     std::vector<Vec3f> edge;
@@ -299,11 +301,30 @@ void BuildTower(Spot in)
     constexpr float half = (RampRadius - TowerRadius) / 2, thin = 0.02f;
     const float     end = share(stretches + landing);
     Shape           barrier;
-    barrier.Use("TIMBER", 0.5f).Tint(DarkOak, 0.4f).Beam({ 0, 0, -half }, { 0, rail.y * 1.15f, -half }, 0.018f);
-    for (const auto& [height, thickness] : { std::pair{ 0.1f, 0.03f }, { 0.55f, 0.012f }, { 1.0f, 0.012f } })
+    barrier.Use("TIMBER", 0.5f).Tint(DarkOak, 0.4f).Beam({ 0, 0, -half }, { 0, rail.y * 1.15f, -half }, 0.011f);
+    for (const auto& [height, thickness] : { std::pair{ 0.1f, 0.03f }, { 0.55f, 0.007f }, { 1.0f, 0.007f } })
         barrier.Beam({ 0, rail.y * height, -half }, { 0, rail.y * height, half }, thickness);
     barrier.Mesh.Boxes = { { { { -thin, 0, -half }, { thin, 2 * rail.y, half } }, SurfaceFlag::Solid } };
     in.Build(barrier, OnRamp(end, TowerRadius + half), RampStart + end * RampTurn);
+}
+
+/// The ramp winds round what it leads to: on its last steps the lamp would stand beside the picture. So up there the eye
+/// stays outside, beyond the rail, with the hero and the lamp before it.
+void HoldViewOnTop(Level& inn)
+{
+    constexpr float halfWidth = 3.2f, below = TowerHeight + 0.15f, sky = 20, speck = 0.01f;
+    constexpr float beforeEnd = 0.3f, away = 1.95f, above = 0.5f;
+
+    const auto square = [](const Vec3f& middle, float half, float ceiling) {
+        return writer::Zone::Room{ .Corners = { middle + Vec3f{ -half, 0, -half }, middle + Vec3f{ -half, 0, half },
+                                                middle + Vec3f{ half, 0, half }, middle + Vec3f{ half, 0, -half } },
+                                   .Height  = ceiling };
+    };
+    const Vec3f eye = Lamp + Around(RampStart + RampTurn - beforeEnd, away, above);
+    writer::AddCameraZone(inn.File, inn.World.CameraZones.emplace_back("TOWER_VIEW"),
+                          { .Map = { .Rooms = { square(Tower, halfWidth, below), square(Lamp, halfWidth, sky), square(eye, speck, -sky) } },
+                            .Views        = { { .Room = 2, .Far = 100, .Flags = CameraZone_K::Point } },
+                            .ViewsOfRooms = { {}, { 0 }, {} } });
 }
 
 constexpr int   LampSides  = 6;
@@ -363,6 +384,7 @@ void BuildCourt(Spot outdoors)
     PlantCourt(outdoors);
     LightCourt(outdoors);
     BuildTower(outdoors);
+    HoldViewOnTop(outdoors.GetLevel());
     BuildWithShadow(outdoors, MakeLamp(), Lamp);
     outdoors.Build(Unsolid(Shape().Use("LAMP_GLASS").Cylinder(LampRadius, LampRadius, LampRoof - LampBowl - 0.02f, LampSides)),
                    Lamp + K_UpAxis * (LampBowl + 0.01f));

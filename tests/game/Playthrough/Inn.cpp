@@ -5,6 +5,7 @@
 #include "Levels/Inn/InnPlan.h"
 #include "Missions/MissionTemplate_G.h"
 #include "Vocabulary/Texts.h"
+#include "game/Camera/Watching.h"
 #include "game/Pilot/Carrying.h"
 #include "game/Pilot/Kitchen.h"
 #include "game/Pilot/Scenes.h"
@@ -83,7 +84,7 @@ void WakeGander(Pilot& pilot)
 }
 
 /// At a run, over the benches, and with a dash where none is near.
-void FleeAlong(Pilot& pilot, std::vector<Goal> way)
+void FleeAlong(Pilot& pilot, std::vector<Goal> way, const std::function<void()>& watch = {})
 {
     constexpr float takeOff = 0.42f, slowDown = 1;
 
@@ -91,6 +92,8 @@ void FleeAlong(Pilot& pilot, std::vector<Goal> way)
     pilot.Until(
         "flee", [&] { return route.IsDone() || GetRecord(Chase).IsWon(); }, 40,
         [&] {
+            if (watch)
+                watch();
             route.Step(pilot);
             const auto isNear = [&](float reach) {
                 return std::ranges::any_of(Hurdles, [&](const Vec3f& hurdle) { return pilot.GetDistanceTo(hurdle) < reach; });
@@ -160,7 +163,9 @@ void LightBeacon(Pilot& pilot)
     SniffOut(pilot, Lamp, "up the tower's ramp");
     Follow(pilot, { way.begin() + 1, way.begin() + 12 });
     pilot.TakePicture("inn-9-ramp");
-    Follow(pilot, { way.begin() + 12, way.end() });
+    Follow(pilot, { way.begin() + 12, way.end() - 2 });
+    EXPECT_TRUE(IsOnScreen(pilot, Lamp + K_UpAxis * FlameHeight)) << "it stands in the middle of the ramp";
+    Follow(pilot, { way.end() - 2, way.end() });
     pilot.TakePicture("inn-9-top");
     pilot.Press(Key::Context);
     Watch(pilot, "BEACON");
@@ -259,6 +264,30 @@ TEST(Inn, TheGanderCatchesWhoDawdlesInEitherStage)
     LightBeacon(pilot);
 }
 
+TEST(Inn, WhoFleesSeesEachBenchInTime)
+{
+    constexpr float inTime = 2, near = 0.5f;
+
+    Pilot pilot(AtTheFrontDoor);
+    SkipPast(pilot, Feast);
+    WakeGander(pilot);
+    EXPECT_TRUE(IsOnScreen(pilot, Hurdles[0])) << "before he runs";
+
+    std::vector<float> seenFor(Hurdles.size());  // seconds, until he is there
+    std::vector<bool>  isPassed(Hurdles.size());
+    std::vector<Goal>  way(Flight[0].begin(), Flight[0].end());
+    way.insert(way.end(), Flight[1].begin() + 1, Flight[1].end());
+    FleeAlong(pilot, way, [&] {
+        for (size_t i = 0; i < Hurdles.size(); ++i) {
+            isPassed[i] = isPassed[i] || pilot.GetDistanceTo(Hurdles[i]) < near;
+            if (!isPassed[i])
+                seenFor[i] = IsOnScreen(pilot, Hurdles[i]) ? seenFor[i] + pilot.GetStep() : 0;
+        }
+    });
+    for (const float seconds : std::span(seenFor).subspan(1))
+        EXPECT_GT(seconds, inTime);
+}
+
 TEST(Inn, WhoGivesUpTheFlightIsBackInTheTaproomAndMayFleeAgain)
 {
     Pilot pilot(AtTheFrontDoor);
@@ -286,7 +315,7 @@ TEST(Inn, TheGanderCatchesWhoOnlyHoldsOneKey)
         WakeGander(pilot);
 
         pilot.Forget();
-        dashes ? pilot.Hold(Key::Dash) : pilot.GetPad().SetStick(0, -1);  // towards the camera, which flies ahead
+        dashes ? pilot.Hold(Key::Dash) : pilot.GetPad().SetStick(0, 1);  // away from the camera
         pilot.Until(
             "be caught", [&] { return pilot.WasIn(State::TeleportFall); }, 60);
         EXPECT_FALSE(GetRecord(Chase).IsWon());
