@@ -185,7 +185,7 @@ void BuildScenery(Level& level)
     PutWalls(level);
     PutPool(level);
     PutHut(level);
-    Beck.DressBanks(level, "BENTS", { 0.55f, 0.66f, 0.28f });
+    Beck.DressBanks(level, "BENTS", { 0.55f, 0.66f, 0.28f }, JettyAt);
     PutMist(level, Stack - K_UpAxis * (GullyDepth - 0.6f), GullyRadius - 0.6f, mist);
     for (const float x : { 5.0f, 13.0f, 21.0f, 28.0f })
         PutMist(level, { x, 0.45f, Beck.MiddleAt(x) }, 2, mist, 0.6f);

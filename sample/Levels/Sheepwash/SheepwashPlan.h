@@ -40,6 +40,7 @@ inline constexpr Vec3f  Sundew{ -4.65f, Bottom, 27.75f };
 inline constexpr Vec3f  Lantern{ 1.2f, Bottom, 31.4f }, TopLantern{ -1.1f, Tops, -9 };  ///< where games are saved
 inline constexpr Vec3f  BeckGate{ 0, Bottom, 32.2f };
 inline constexpr Valley Beck{ .From = -2.5f, .To = 29.5f, .Z = 35, .Swing = 2.6f };
+inline constexpr float  JettyAt = -Beck.From;  ///< so far down the beck, on its left: before the gate
 
 /// In front of the slide, and by the hut.
 inline constexpr Stash Stashes[] = { { { 4.3f, Bottom, 29.8f }, { 0, 0, -0.35f }, 0.4f },

@@ -254,13 +254,11 @@ void PutWash(Level& level)
 
 void PutRiver(Level& level)
 {
-    constexpr float jetty = -Beck.From;
-
     const BeckLine line = Beck.GetLine();
     const float    end  = line.GetLength() - 3;
     PutBeck(level, line);
-    PutJetty(level, line, jetty, 1);
-    PutRaft(level, line.At(jetty), line.HeadingAt(jetty));
+    PutJetty(level, line, JettyAt, 1);
+    PutRaft(level, line.At(JettyAt), line.HeadingAt(JettyAt));
     PutRaftEnd(level, line, line.GetLength() - 0.6f);
     PutWhirlpool(level, line.At(14, 0.45f));
     PutRaftBonus(level, line.At(10, -0.3f), RaftBonus::Speed);
@@ -273,7 +271,7 @@ void PutRiver(Level& level)
         PutReeds(level, line.At(along, side * 1.25f) + K_UpAxis * Bottom, 0.28f);
 
     level.StartAt(BeckGate - K_ForwardAxis * 0.6f, 0, "JETTY");  // who gives up the ride
-    PutRaftRide(level, BeckGate + Vec3f{ 0, 0, 0.5f }, line.GetWay(jetty, end),
+    PutRaftRide(level, BeckGate + Vec3f{ 0, 0, 0.5f }, line.GetWay(JettyAt, end),
                 { .After   = "MISSION_COLLECTTRIGGER1",
                   .Defines = "ONLYINSTORYMODE;STARTEVENIFWON;MISSIONINSMELLO;RTCFAIL ADRIFT;DISTANCEKILLEDFROMRAFT 4;"
                              "ORIGINLEVEL SW P_PAKO JETTY;ORIGINSUCCESSLEVEL DREAM P_PAKO RAFT",

@@ -55,9 +55,9 @@ float Valley::Carve(float x, float z, float height) const
     return std::lerp(std::lerp(bed, bank, Smooth(1.2f, 1.6f, away)), height, Smooth(bankEnd - 0.3f, bankEnd + 0.5f, away));
 }
 
-void Valley::DressBanks(Spot in, const std::string& plants, const Vec3f& color) const
+void Valley::DressBanks(Spot in, const std::string& plants, const Vec3f& color, float jetty) const
 {
-    constexpr float reach = 4, apart = 0.18f, seenUpTo = 22;
+    constexpr float reach = 4, apart = 0.18f, seenUpTo = 22, jettyHalf = 0.35f;
 
     const BeckLine line = GetLine();
     Dice           dice;
@@ -65,9 +65,12 @@ void Valley::DressBanks(Spot in, const std::string& plants, const Vec3f& color) 
         Shape banks;
         for (float along = from; along < std::min(from + reach, line.GetLength()); along += apart) {
             for (const float side : { -1.0f, 1.0f }) {
-                const Vec3f size{ dice.Roll(0.1f, 0.17f), dice.Roll(0.1f, 0.15f), dice.Roll(0.1f, 0.17f) };
-                AddRock(banks.At({}), line.At(along, side * (BeckLine::HalfWidth + 0.07f)) + K_UpAxis * 0.01f, size, 0.2f,
-                        static_cast<uint32_t>(dice.Roll(0, 99)));
+                // Across the beck they are narrow: a raft comes as near as the bank.
+                const Vec3f size{ dice.Roll(0.09f, 0.12f), dice.Roll(0.13f, 0.18f), dice.Roll(0.1f, 0.17f) };
+                const auto  seed = static_cast<uint32_t>(dice.Roll(0, 99));
+                banks.At(line.At(along, side * (BeckLine::HalfWidth + 0.1f)), line.HeadingAt(along));
+                if (side < 0 || std::abs(along - jetty) > jettyHalf)
+                    AddRock(banks, K_UpAxis * 0.02f, size, 0.2f, seed);
                 const float height = dice.Roll(0.1f, 0.26f), out = BeckLine::HalfWidth + dice.Roll(0.15f, 0.5f);
                 banks.Use(plants).Tint(color, 1).At(line.At(along, side * out) + K_UpAxis * BeckLine::BankHeight, along);
                 AddPlant(banks, height, height);

@@ -15,8 +15,8 @@ struct Valley {
     Outline GetOutline() const;
     /// The height of land that would be so high without it.
     float Carve(float x, float z, float height) const;
-    /// Stones and tall plants along the water's edge, which stop nobody.
-    void DressBanks(Spot in, const std::string& plants, const Vec3f& color) const;
+    /// Stones and tall plants along the water's edge, which stop nobody. They leave room for a jetty on its left, so far down.
+    void DressBanks(Spot in, const std::string& plants, const Vec3f& color, float jetty = -1) const;
 
     float From, To;  ///< x
     float Z;
