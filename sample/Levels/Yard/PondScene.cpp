@@ -106,5 +106,5 @@ void AddPondScene(Level& yard)
 
     scene.Shot({ at(0.40f, 0.32f, 0.17f), at(0, 0, 0.11f) }, { at(0.31f, 0.24f, 0.16f), at(0, 0, 0.12f) }, 4);
     scene.Wait(1.2f).Sound(MakeSqueak()).Say(PakoWillLightIt, 3.1f);
-    scene.Face(hero, OnGround(0.3f, -1.6f)).Wait(0.5f).Finish();  // where the first apples lie
+    scene.Face(hero, GetApplePlaces()[1]).Wait(0.5f).Finish();
 }

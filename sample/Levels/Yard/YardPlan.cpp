@@ -44,8 +44,8 @@ float PathMiddle(float z)
 std::vector<Vec3f> GetApplePlaces()
 {
     const Vec3f pile = OnGround(WoodPile.x, WoodPile.y), lowStep = OnGround(WoodPile.x + 0.55f, WoodPile.y);
-    return { OnGround(-0.6f, -0.4f),
-             OnGround(0.3f, -1.6f),
+    return { OnGround(-0.35f, 0.75f),
+             OnGround(-0.1f, -0.9f),
              OnGround(1.6f, -2.9f),
              lowStep + K_UpAxis * WoodPileStep,
              pile + K_UpAxis * (2 * WoodPileStep),

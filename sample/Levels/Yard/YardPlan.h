@@ -46,7 +46,7 @@ Vec3f           OnFarHills(float heading, float away);
 constexpr float FarHillsFrom = 15, FarHillsTo = 70;
 /// Across the trodden path from the gate to the steps: its middle.
 float PathMiddle(float z);
-/// Those on the lawn, those on the wood pile, and the one on the terrace.
+/// Those on the lawn, of which the first lies before him when he gets up; those on the wood pile, and the one on the terrace.
 std::vector<Vec3f> GetApplePlaces();
 /// By the bees, behind the pond, in the corner of the house, on the terrace, and by the vegetables.
 std::vector<Vec3f> GetChickPlaces();
