@@ -51,9 +51,9 @@ void InGamePlayer_G::Start()
         &JudgeGauge, &WrongWay,  &Radar,  &Sight,     &Danger,     &ShakePad, &Stopwatch, &Orders,    &Trial,
         &CakeTrack,  &CakeGauge, &Plates, &Soup,      &SoupChoice, &Potatoes, &Pause,
     };
+    Container.Above = &Task;
+    Collect.Above   = &Container;
     Colony.Above    = &Collect;
-    Container.Above = &Colony;
-    Task.Above      = &Container;
 
     LookUpMaterials();
     for (InterfacePage* const page : Pages)

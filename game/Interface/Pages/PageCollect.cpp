@@ -1,15 +1,19 @@
 #include "Interface/Pages/PageCollect.h"
 
+#include "Creatures/Player_G.h"
 #include "Interface/InGamePlayer_G.h"
 #include "Missions/MissionTemplate_G.h"
+#include "Movement/CreaturesMove_G.h"
 
 namespace {
 
 constexpr Rect2D TopRow{ 0.78f, 0.03f, 0.2f, 0.08f };
 constexpr float  RowStep = 0.09f;
 
-constexpr float TargetDuration = 1;  // seconds
-constexpr float FadeDuration   = 0.25f;
+// Seconds.
+constexpr float TargetDuration   = 1;
+constexpr float InterestDuration = 5;
+constexpr float FadeDuration     = 0.25f;
 
 }  // namespace
 
@@ -28,12 +32,14 @@ void PageCollect::SetOwner(InGamePlayer_G& owner)
 
 bool PageCollect::IsToBeDrawn() const
 {
-    return IsRunning(MissionType::Collect);
+    return IsRunning(MissionType::Collect) && IsOfInterest();
 }
 
 void PageCollect::SetCount(int count, int total, std::optional<Vec3f> target)
 {
-    Text = MissionTally{ count, total }.GetText();
+    const std::string text = MissionTally{ count, total }.GetText();
+    if (std::exchange(Text, text) != text)
+        InterestTime = InterestDuration;
     if (target) {
         Target     = *target;
         TargetTime = TargetDuration;
@@ -61,6 +67,12 @@ void PageCollect::Update(float dt)
     InterfacePage::Update(dt);
     Box.Y      = TopRow.Y + RowStep * static_cast<float>(GetRow());
     TargetTime = K_MaxFloat(TargetTime - dt, 0);
+
+    const CreaturesMove_G* const player = Owner->Owner ? Owner->Owner->GetCreatureMover() : nullptr;
+    if (player && player->Input[Button::Hud].Down)
+        InterestTime = InterestDuration;
+    else if (!Owner->IsHudHidden())
+        InterestTime = K_MaxFloat(InterestTime - dt, 0);
 }
 
 void PageCollect::Draw(Viewport_K& viewport)

@@ -6,7 +6,7 @@
 
 class Canvas;
 
-/// How many of how many things were found.
+/// How many of how many things were found in the level. It is seen when that changes, and when the player asks for it.
 class PageCollect : public InterfacePage {
 public:
     void SetOwner(InGamePlayer_G& owner) override;
@@ -22,6 +22,9 @@ public:
 
     const PageCollect* Above = nullptr;  ///< the counters that are open stand below each other
 
+protected:
+    bool IsOfInterest() const { return InterestTime > 0; }
+
 private:
     enum Item { FirstIcon, SecondIcon, Counter };
 
@@ -29,5 +32,7 @@ private:
     void DrawIconAtTarget(const Canvas& canvas);
 
     Vec3f Target;
-    float TargetTime = 0;  ///< seconds left
+    // Seconds left.
+    float TargetTime   = 0;
+    float InterestTime = 0;
 };

@@ -4,5 +4,5 @@
 
 bool PageColony::IsToBeDrawn() const
 {
-    return IsRunning(MissionType::Colony);
+    return IsRunning(MissionType::Colony) && IsOfInterest();
 }

@@ -3,7 +3,7 @@
 #include "Interface/Pages/PageCollect.h"
 #include "Missions/MissionTemplate_G.h"
 
-/// How much of the present task is done: things found, places reached. The level's stars are counted beside it.
+/// How much of the present task is done: things found, places reached. The level's stars are counted below it.
 class PageTask : public PageCollect {
 public:
     void Update(float dt) override;

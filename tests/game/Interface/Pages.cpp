@@ -74,6 +74,10 @@ TEST(InGamePlayer, CountsWhatIsFoundAndLeadsToTheNextOpenMission)
     EXPECT_TRUE(hud.Energy.IsOpen() && hud.Collect.IsOpen() && hud.Colony.IsOpen() && hud.Radar.IsOpen());
     EXPECT_FALSE(hud.Container.IsOpen() || hud.Timer.IsOpen() || hud.Sight.IsOpen() || hud.MiniGameGauge.IsOpen());
     EXPECT_EQ(hud.Collect.Text, "1/2");
+    pilot.Wait(6);
+    EXPECT_FALSE(hud.Collect.IsOpen() || hud.Colony.IsOpen()) << "they are no news any more";
+    pilot.Press(Key::LB);
+    EXPECT_TRUE(hud.Collect.IsOpen() && hud.Colony.IsOpen());
     EXPECT_EQ(hud.GetGuideRecord(), &GetRecord("MISSION_COLLECTTRIGGER1"));
 
     BeginMission(pilot, "MISSION_COLLECTTRIGGER1");
