@@ -32,6 +32,8 @@ T Read(const std::byte* from)
     return value;
 }
 
+constexpr uint32_t AllMatches = (1u << TokensPerGroup) - 1;
+
 /// The word before a group.
 struct Control {
     explicit Control(const std::byte* from) : Variant(static_cast<int>(from[3]) & 3), Matches(Read<uint32_t>(from))
@@ -108,36 +110,44 @@ struct Unpacking {
     template <int Variant>
     [[gnu::always_inline]] bool TakeGroup(uint32_t matches)
     {
-        constexpr uint32_t End = 1u << TokensPerGroup;
-        matches |= End;
+        matches |= AllMatches + 1;  // the end
         while (true) {
             const size_t literals = static_cast<unsigned>(std::countr_zero(matches));
             std::memcpy(Out + Done, In, Step);
             std::memcpy(Out + Done + Step, In + Step, Step);
             Done += literals;
             In += literals;
-            matches = matches >> literals >> 1;
+            matches >>= literals + 1;
             if (matches == 0)
                 return true;
 
             const Match match(In, Variant);
             if (match.Distance > Done) [[unlikely]]
                 return false;
-            if (match.Distance >= match.Length) [[likely]] {
+            if (match.Distance >= match.Length) [[likely]]
                 Copy<LongestMatch(Variant)>(Out + Done, match);
-                Done += match.Length;
-                In += 2;
-                continue;
-            }
-            // A plain background: the same match fills the whole group.
-            const bool   fillsGroup = matches == End - 1 && std::memcmp(In, In + 2, 2 * (TokensPerGroup - 1)) == 0;
-            const size_t times      = fillsGroup ? TokensPerGroup : 1;
-            Repeat(Out + Done, match.Distance, match.Length * times);
-            Done += match.Length * times;
-            In += 2 * times;
-            if (fillsGroup)
-                return true;
+            else
+                Repeat(Out + Done, match.Distance, match.Length);
+            Done += match.Length;
+            In += 2;
         }
+    }
+
+    /// The same match fills the whole group: the background of a picture.
+    bool IsPlain(const Control& control) const
+    {
+        return control.Matches == AllMatches && std::memcmp(In, In + 2, 2 * (TokensPerGroup - 1)) == 0;
+    }
+
+    bool TakePlainGroup()
+    {
+        const Match match(In, 3);
+        if (match.Distance > Done)
+            return false;
+        Repeat(Out + Done, match.Distance, match.Length * TokensPerGroup);
+        Done += match.Length * TokensPerGroup;
+        In += 2 * TokensPerGroup;
+        return true;
     }
 
     bool TakeGroupNearTheEnd(const Control& control)
@@ -170,10 +180,11 @@ struct Unpacking {
         while (isSound && IsFarFromTheEnds()) {
             const Control control(In);
             In += 4;
-            isSound = control.Variant == 3 ? TakeGroup<3>(control.Matches)
-                    : control.Variant == 0 ? TakeGroup<0>(control.Matches)
+            isSound = control.Variant == 0 ? TakeGroup<0>(control.Matches)
                     : control.Variant == 1 ? TakeGroup<1>(control.Matches)
-                                           : TakeGroup<2>(control.Matches);
+                    : control.Variant == 2 ? TakeGroup<2>(control.Matches)
+                    : IsPlain(control)     ? TakePlainGroup()
+                                           : TakeGroup<3>(control.Matches);
         }
         while (isSound && Done != Size && InEnd - In >= 4) {
             const Control control(In);

@@ -138,6 +138,23 @@ TEST(Packing, RefusesDamagedBlocks)
     }
 }
 
+TEST(Packing, RefusesRepetitionsOfNothing)
+{
+    constexpr int groups = 10;
+    Bytes         packed(UnPack_K::HeaderSize);
+    for (int group = 0; group < groups; ++group) {
+        packed.insert(packed.end(), 4, std::byte{ 0xFF });
+        for (int token = 0; token < UnPack_K::TokensPerGroup; ++token)
+            packed.insert(packed.end(), { std::byte{ 0xF8 }, std::byte{ 3 } });
+    }
+    const uint32_t sizes[] = { groups * UnPack_K::TokensPerGroup * 34, static_cast<uint32_t>(packed.size()) };
+    std::memcpy(packed.data(), sizes, sizeof sizes);
+
+    Bytes output;
+    EXPECT_FALSE(Unpack(packed, output));
+    EXPECT_EQ(output.size(), sizes[0]);
+}
+
 TEST(Packing, SurvivesAnyBytes)
 {
     std::mt19937 random(11);
