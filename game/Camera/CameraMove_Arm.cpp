@@ -38,7 +38,7 @@ void CameraMove_G::UpdateArm(const FollowStep& step)
     if (OnArm) {
         if (isSteered)
             HoldTime = holding;
-        else if (frame.Velocity.GetNorm() > walking * frame.Size)
+        else if (frame.Velocity.GetNorm() > walking * frame.Size && !ComesOut(step))
             HoldTime -= step.Dt;
         const Vec3f free = step.Centre + Offset;
         if (ArmLength < 0.98f * Offset.GetNorm() || std::abs(ArmAside) > 0.02f || TestSegment(step.Zone, ResolvedEye, free)
@@ -67,35 +67,32 @@ void CameraMove_G::UpdateArm(const FollowStep& step)
     SidePush     = 0;
 }
 
-/// The eye turns to the side on which room is nearer, unless the player turns it. The view that he chose stays where it shows
-/// his hero whole.
+/// The eye turns to the side on which room is nearer, but for a view that the player chose.
 Vec3f CameraMove_G::TurnToRoom(const FollowStep& step, const Vec3f& offset)
 {
-    constexpr float enough = 0.7f, enoughToSeeHim = 0.6f;  // of the wanted distance
+    constexpr float enough  = 0.7f;  // of the wanted distance
     constexpr float fastest = 3, damping = 1.3f, stopping = 3;
-    constexpr float turning = 0.05f;  // of the stick's way: the player does it himself
 
     Block        = {};
     PushNormal   = {};
     PushDir      = {};
     HoldDistance = true;
 
-    const float room    = (HoldTime > 0 ? enoughToSeeHim : enough) * step.Frame.GetDistance();
-    const bool  isLeft  = std::abs(YawSpeed) <= turning && !(HoldTime > 0 && ComesOut(step, offset));
-    const float missing = isLeft ? K_MaxFloat(1 - ArmRoom / room, 0) : 0;
+    const float room    = enough * step.Frame.GetDistance();
+    const float missing = HoldTime > 0 ? 0 : K_MaxFloat(1 - ArmRoom / room, 0);
     const float wanted  = missing > 0 ? FindRoomySide(step, offset, room) * fastest * K_MinFloat(2 * missing, 1) : 0;
     ArmTurn             = DampFloat(ArmTurn, wanted, missing > 0 ? damping : stopping, step.Dt);
     return TurnedAboutUp(offset, ArmTurn * step.Dt);
 }
 
 /// He runs away from the eye, and soon there is room for it behind him.
-bool CameraMove_G::ComesOut(const FollowStep& step, const Vec3f& offset)
+bool CameraMove_G::ComesOut(const FollowStep& step) const
 {
     constexpr float running  = 2;     // sizes a second
     constexpr float straight = 0.7f;  // cosine
 
     const Vec3f& velocity = step.Frame.Velocity;
-    return velocity.GetNormXZ() > running * step.Frame.Size && FlatDirection(velocity).DotProduct(FlatDirection(offset)) < -straight;
+    return velocity.GetNormXZ() > running * step.Frame.Size && FlatDirection(velocity).DotProduct(FlatDirection(Offset)) < -straight;
 }
 
 /// 1 or -1, as the eye turns about the up axis. Of two sides alike it is the one to which it turns already, or else the one

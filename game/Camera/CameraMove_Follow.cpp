@@ -150,10 +150,10 @@ void CameraMove_G::KeepOutOfHim(const FollowStep& step)
 /// He may jump or fall faster than the point that it looks at: the view tilts after him.
 void CameraMove_G::KeepInPicture(const FollowStep& step)
 {
-    constexpr float tallest = 1.2f, waist = 0.5f;        // sizes
-    constexpr float share = 0.85f, fromAbove = 0.8f;     // of the way to the picture's edge
-    constexpr float steepest    = -0.95f;                // radians: one sees where he runs
-    constexpr float whileTurned = 1.5f, otherwise = 12;  // radians a second
+    constexpr float tallest = 1.2f, waist = 0.5f;               // sizes
+    constexpr float share = 0.85f, fromAbove = 0.8f;            // of the way to the picture's edge
+    constexpr float steepest = -0.95f, steepestChosen = -0.6f;  // radians: one sees where he runs
+    constexpr float whileTurned = 1.5f, otherwise = 12;         // radians a second
     constexpr float turning = 0.05f;
 
     const CameraTargetFrame& frame = step.Frame;
@@ -169,7 +169,8 @@ void CameraMove_G::KeepInPicture(const FollowStep& step)
     const float feet    = pitchTo(frame.Position + K_UpAxis * (OnArm ? waist * frame.Size : 0)),
                 head    = pitchTo(frame.Position + K_UpAxis * (tallest * frame.Size));
     const float pitch   = std::atan2(way.y, way.GetNormXZ());
-    const float wanted  = K_MaxFloat(head - half > feet + half ? (head + feet) / 2 : K_Clamp(pitch, head - half, feet + half), steepest);
+    const float least   = HoldTime > 0 ? std::lerp(steepest, steepestChosen, bent) : steepest;
+    const float wanted  = K_MaxFloat(head - half > feet + half ? (head + feet) / 2 : K_Clamp(pitch, head - half, feet + half), least);
     const float tilt    = wanted - pitch;
     const bool  isHasty = step.Reset || bent <= 0 || frame.GroundHeight > CameraTargetFrame::Airborne;
     const float most    = isHasty ? K_Pi : (std::abs(YawSpeed) > turning ? whileTurned : otherwise) * step.Dt;

@@ -226,11 +226,11 @@ private:
     // ---- On a short arm: CameraMove_Arm.cpp ------------------------------------------------------------------------
 
     /// Takes the eye on the arm, or lets it go.
-    void        UpdateArm(const FollowStep& step);
-    Vec3f       StretchArm(const FollowStep& step);
-    Vec3f       TurnToRoom(const FollowStep& step, const Vec3f& offset);
-    static bool ComesOut(const FollowStep& step, const Vec3f& offset);
-    float       FindRoomySide(const FollowStep& step, const Vec3f& offset, float room) const;
+    void  UpdateArm(const FollowStep& step);
+    Vec3f StretchArm(const FollowStep& step);
+    Vec3f TurnToRoom(const FollowStep& step, const Vec3f& offset);
+    bool  ComesOut(const FollowStep& step) const;
+    float FindRoomySide(const FollowStep& step, const Vec3f& offset, float room) const;
     /// How far along a way the eye may be.
     static float MeasureRoom(const FollowStep& step, const Vec3f& root, const Vec3f& way);
     static float MeasureRoomAround(const FollowStep& step, const Vec3f& root, const Vec3f& way);

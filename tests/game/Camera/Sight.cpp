@@ -8,6 +8,7 @@
 
 namespace {
 
+constexpr float Ears = 0.24f;
 constexpr Vec3f Ahead{ 0, 0, 1 }, Back{ 0, 0, -1 }, Left{ 1, 0, 0 }, Right{ -1, 0, 0 }, Still{};
 
 /// What the hands do for a while. The way is one of the world.
@@ -143,7 +144,7 @@ bool IsSeen(const Pilot& pilot, float height)
 struct Impression {
     float MostHidden = 0;  ///< seconds at a time
     float Nearest    = 9;  ///< the eye to his chest
-    float Outside    = 0;  ///< seconds at a time, with his chest below the picture
+    float Outside    = 0;  ///< seconds at a time, with his ears below the picture
     float Steepest   = 0;  ///< radians, at which it looks down
     float FromAbove  = 0;  ///< seconds at a time, at more than 45 degrees
     float FastestEye = 0;  ///< units a second, as the hero sees it
@@ -187,7 +188,7 @@ Impression Play(const Scene& scene, float rate)
 
             Vec2f place;
             float depth = 0;
-            CameraOf(pilot).GetViewport()->ProjectPoint(pilot.GetPosition() + K_UpAxis * chest, place, depth);
+            CameraOf(pilot).GetViewport()->ProjectPoint(pilot.GetPosition() + K_UpAxis * Ears, place, depth);
             outside      = place.y > lowest ? outside + pilot.GetStep() : 0;
             seen.Outside = std::max(seen.Outside, outside);
 
@@ -234,10 +235,8 @@ TEST(FollowCamera, DoesNotLeapRoundHimWhereItFindsNoRest)
     }
 }
 
-TEST(FollowCamera, ShowsHimWholeWhereverAWallIsBehindTheEye)
+TEST(FollowCamera, KeepsAChosenViewWhereverAWallIsBehindTheEyeAndShowsHimToo)
 {
-    constexpr float height = 0.22f;
-
     Course course;
     PutLawn(course);
     PutBlock(course, { 0.1f, 0, -3 }, { 0.4f, 1.5f, 3 }, "BRICKS");
@@ -249,13 +248,12 @@ TEST(FollowCamera, ShowsHimWholeWhereverAWallIsBehindTheEye)
         for (const float end = pilot.GetTime() + 2; pilot.GetTime() < end && LooksAlong(pilot, view) < 0.97f;)
             pilot.RunFrame();
         pilot.GetPad().Rest();
-        pilot.Wait(1.5f);
+        pilot.Wait(0.3f);  // it turns a little farther
+        const Vec3f chosen = FlatDirection(LensOf(pilot).GetDirection());
 
-        Vec2f head;
-        float depth = 0;
-        CameraOf(pilot).GetViewport()->ProjectPoint(pilot.GetPosition() + K_UpAxis * height, head, depth);
-        EXPECT_LT(head.y, 0.7f);
-        EXPECT_TRUE(IsOnScreen(pilot, pilot.GetPosition()));
+        pilot.Wait(1.5f);
+        EXPECT_GT(LooksAlong(pilot, chosen), 0.98f);
+        EXPECT_TRUE(IsOnScreen(pilot, pilot.GetPosition() + K_UpAxis * Ears));
         EXPECT_GT(LensOf(pilot).GetDirection().y, -0.6f);
     }
 }
