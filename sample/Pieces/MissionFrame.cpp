@@ -104,15 +104,22 @@ Spot PutMissionWithRules(Spot in, const Vec3f& place, const MissionKind& kind, T
 
 Spot ShowWhileOffered(Spot thing, Spot mission)
 {
-    const std::string& name = mission->OwnName;
-    ShowWhile(thing, "M_OPEN " + name).Define("HIDEBYRTC");
+    constexpr std::string_view onlyWithin = "ONLYSTART ", hiddenWhile = "HIDE_";
+
+    const std::string& name    = mission->OwnName;
+    std::string        isShown = "M_OPEN " + name, isHidden = "HIDE_M_NOTOPEN " + name;
+    for (const auto& part : std::views::split(mission->UserDefine, ';')) {
+        const std::string key(part.begin(), part.end());
+        if (key.starts_with(onlyWithin))
+            isShown = "M_RUNNING " + key.substr(onlyWithin.size());
+        else if (key.starts_with(hiddenWhile))
+            isHidden += ";" + key;
+    }
+    ShowWhile(thing, isShown).Define("HIDEBYRTC;" + isHidden);
     if (!HasAnyKey(mission, { "STARTEVENIFWON" }))
         HideWhile(thing, "M_WON " + name);
     if (HasAnyKey(mission, { "ONLYINSTORYMODE" }))
         HideWhile(thing, "LAUNCHED_FROM_MENU");
-    for (const auto& key : std::views::split(mission->UserDefine, ';'))
-        if (const std::string_view rule(key.begin(), key.end()); rule.starts_with("HIDE_"))
-            thing.Define(std::string(rule));
     return HideWhile(thing, "M_RUNNING " + name);  // the last rule that holds counts
 }
 
