@@ -48,8 +48,10 @@ void CameraMove_G::UpdateFollow(World_K& world, float dt)
     ProbeLift = CurveRestPoint.y;
 
     SeadZone_K zone(world);
-    if (!BuildTargetFrame(zone, frame, dt, FollowReset))
-        return UpdateClassic(zone, frame, dt);
+    if (!BuildTargetFrame(zone, frame, dt, FollowReset)) {
+        UpdateClassic(zone, frame, dt);
+        return ShowSubject(frame);
+    }
     UpdateTrail(frame);
 
     frame.Mover->HideFromQueries();

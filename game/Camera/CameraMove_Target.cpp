@@ -183,8 +183,10 @@ bool CameraMove_G::BuildTargetFrame(SeadZone_K& zone, CameraTargetFrame& frame, 
 
     frame.Position = frame.Mover->GetPosition();
     frame.Forward  = frame.Mover->GetRotation().RotateVec3(K_ForwardAxis);
-    if (IsMissionRunning(MissionType::Chase))
+    if (IsMissionRunning(MissionType::Chase)) {
+        frame.Size = SmallSize;
         return false;
+    }
 
     if (frame.Agent) {
         MeasureCharacter(frame, dt, reset);

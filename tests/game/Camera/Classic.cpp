@@ -81,7 +81,7 @@ TEST(OtherCameras, StayOnTheirCurveInAChaseWithoutAPath)
     BeginMission(pilot, "MISSION_CHASE1");
     pilot.Wait(1);
     EXPECT_NEAR(GetLevelDistance(pilot), 0.41f, 0.02f);
-    EXPECT_EQ(LensOf(pilot).Subject.Sphere.w, 0);
+    EXPECT_THAT(LensOf(pilot).Subject.Sphere.ToVec3(), IsAt(pilot.GetPosition(), 0.2f)) << "he is seen through what is before him";
 
     pilot.GetPad().SetCameraStick(0, 1);
     pilot.Wait(1.5f);
