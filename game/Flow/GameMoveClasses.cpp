@@ -64,7 +64,7 @@ namespace {
 constexpr ClassRow Classes[] = {
     { "CameraUser_K", "Manipulator_K", &K_Make<CameraUser_C> },
     { "PlayerMove_G", "FriendsMove_G", &K_Make<PlayerMove_G> },
-    { "CreaturesMove_G", "LodMove_K", &K_Make<CreaturesMove_G> },
+    { "CreaturesMove_G", "LodMove_K", &K_Make<CreatureStates_G> },
     { "FriendsMove_G", "CreaturesMove_G", &K_Make<FriendsMove_G> },
     { "EnemiesMove_G", "FriendsMove_G", &K_Make<FriendsMove_G> },
     { "CameraMove_G", "CameraEngineZone", &K_Make<CameraMove_G> },

@@ -189,6 +189,14 @@ bool CreatureBody_G::PlayAnimOnceIfNew(Anim::Id anim, float blend)
     return StartAnimIfNew(anim, 0, blend, true);
 }
 
+void CreatureBody_G::PlayAnimByProgress(Anim::Id first, Anim::Id last, float progress)
+{
+    constexpr float blend = 0.1f;
+
+    const int step = static_cast<int>(static_cast<float>(last - first) * K_Clamp(progress, 0, 1));
+    PlayAnimBlendIfNew(static_cast<Anim::Id>(first + step), blend);
+}
+
 void CreatureBody_G::PlayAnimKeepPhase(Anim::Id anim)
 {
     if (!IsNewAnim(anim) || !HasAnimatedBody())

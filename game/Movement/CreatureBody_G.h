@@ -48,6 +48,8 @@ public:
     bool PlayAnimBlendIfNew(Anim::Id anim, float blend);
     bool PlayAnimAtTimeIfNew(Anim::Id anim, float time);
     bool PlayAnimOnceIfNew(Anim::Id anim, float blend);
+    /// One of a row, by a progress from 0 to 1.
+    void PlayAnimByProgress(Anim::Id first, Anim::Id last, float progress);
     // These go on from where the running one is, so that the feet stay in step.
     void PlayAnimKeepPhase(Anim::Id anim);
     void PlayAnimKeepTime(Anim::Id anim, float blend);

@@ -1,7 +1,6 @@
 #include "Movement/CreaturesMove_G.h"
 
-#include "Creatures/Player_G.h"
-#include "Kernel/Parameters_K.h"
+#include "Creatures/Creatures_G.h"
 #include "Missions/MissionManager_G.h"
 #include "Movement/OrderQueue.h"
 #include "Scene/Node_K.h"
@@ -64,16 +63,10 @@ void CreaturesMove_G::ResetFields()
     BodyUp    = K_UpAxis;
     Effects   = {};
 
-    // The families.
-    Raft     = {};
-    Bumper   = {};
-    Perch    = {};
-    Rope     = {};
-    Jump     = {};
-    Approach = {};
-    Slide    = {};
-    Carry    = {};
-    Catcher  = {};
+    ReachedFor = {};
+    Raft       = {};
+    Perch      = {};
+    Rope       = {};
 }
 
 OrderType CreaturesMove_G::GetCurrentOrderType() const

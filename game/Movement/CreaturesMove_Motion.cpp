@@ -99,11 +99,6 @@ bool CreaturesMove_G::IsNearFloor() const
     return IsLanded() && GroundHeight <= GetParam(Tuning::FloorTolerance);
 }
 
-bool CreaturesMove_G::ShouldFall(bool onlyWhenFast) const
-{
-    return !IsNearFloor() && (!onlyWhenFast || Velocity.y <= -GetParam(Tuning::FallingSpeed));
-}
-
 float CreaturesMove_G::GetImmersion() const
 {
     return GetFloorKind() == FloorKind::Water ? Immersion : 0;

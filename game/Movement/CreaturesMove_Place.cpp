@@ -2,7 +2,6 @@
 
 #include "Movement/CreaturesMove_G.h"
 
-#include "Animation/Skel_K.h"
 #include "Creatures/Player_G.h"
 #include "Interface/InGamePlayer_G.h"
 #include "Missions/MissionManager_G.h"

@@ -2,7 +2,6 @@
 
 #include "Movement/CreaturesMove_G.h"
 
-#include "Animation/PlayAnim_K.h"
 #include "Creatures/AnimationDetail.h"
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"

@@ -33,3 +33,16 @@ V_RaftMove* V_RAFT::GetRaftMove() const
 {
     return static_cast<V_RaftMove*>(GetBody());
 }
+
+V_RaftMove* V_RAFT::FindNearestFree(const Vec3f& position, float range)
+{
+    V_RaftMove* nearest = nullptr;
+    for (const V_RAFT* const each : All) {
+        V_RaftMove* const raft = each->GetRaftMove();
+        if (const float distance = Vec3f::Distance(raft->GetPosition(), position); !raft->HasRider() && distance <= range) {
+            nearest = raft;
+            range   = distance;
+        }
+    }
+    return nearest;
+}

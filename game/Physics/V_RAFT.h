@@ -4,6 +4,8 @@
 #include "Vocabulary/Anims.h"
 #include "Vocabulary/InstanceList.h"
 
+#include <limits>
+
 class V_RaftMove;
 
 /// What the rider of a raft does, in the order of his animations.
@@ -48,6 +50,8 @@ public:
 
     static const InstanceList<V_RAFT>& GetAll() { return All; }
     static void                        ResetAll();  ///< back to where the level has put them
+    /// Of those without a rider; the later of two that are as near.
+    static V_RaftMove* FindNearestFree(const Vec3f& position, float range = std::numeric_limits<float>::infinity());
 
     RaftTraits Traits;
 

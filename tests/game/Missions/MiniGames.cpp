@@ -528,15 +528,12 @@ TEST(MiniGames, CaughtAtThePressHeGoesOnWithItDeadOrAlive)
 
 TEST(MiniGames, AnAnimationIsChosenByProgress)
 {
-    struct Lifter : CreaturesMove_G {  // the mission that would ask for it never starts
-        using CreaturesMove_G::PlayAnimByProgress;
-    };
     Kitchen room;
     Pilot   pilot(room, Slowly);
 
     for (const auto& [progress, anim] :
          { std::pair(0.0f, Anim::PanelWait), { 0.6f, Anim::PanelRightBack }, { 2.0f, Anim::PanelLeftFlip } }) {
-        (pilot.GetMover().*&Lifter::PlayAnimByProgress)(Anim::PanelWait, Anim::PanelLeftFlip, progress);
+        pilot.GetMover().PlayAnimByProgress(Anim::PanelWait, Anim::PanelLeftFlip, progress);
         EXPECT_EQ(pilot.GetMover().AnimId, anim);
     }
 }

@@ -4,7 +4,7 @@
 //   BumpersLink -> BumpersJump                    a bumper that throws at once
 //   BumpersCancel                                 off a catapult again, when a script says so
 
-#include "Movement/CreaturesMove_G.h"
+#include "Movement/CreatureStates_G.h"
 
 #include "Objects/IT_Bumper.h"
 #include "Scene/Node_K.h"
@@ -18,7 +18,7 @@ constexpr float ReleasePatience  = 0.5f;  ///< seconds after its launch should h
 
 }  // namespace
 
-IT_Bumper* CreaturesMove_G::FindBumperUnder(const CreatureInput& input) const
+IT_Bumper* CreatureStates_G::FindBumperUnder(const CreatureInput& input) const
 {
     Agent_K* const agent = IsPlayer() && IsLanded() ? GetContactAgent() : nullptr;
     if (!agent || !agent->Kind.Has(AgentKind::Bumper))
@@ -28,7 +28,7 @@ IT_Bumper* CreaturesMove_G::FindBumperUnder(const CreatureInput& input) const
     return bumper->IsImmediate() || isAsked ? bumper : nullptr;
 }
 
-bool CreaturesMove_G::LeaveIfOnBumper(const CreatureInput& input)
+bool CreatureStates_G::LeaveIfOnBumper(const CreatureInput& input)
 {
     IT_Bumper* const bumper = FindBumperUnder(input);
     if (bumper)
@@ -37,7 +37,7 @@ bool CreaturesMove_G::LeaveIfOnBumper(const CreatureInput& input)
 }
 
 /// Null when the state has nothing more to do: it is left, or the bumper has gone.
-IT_Bumper* CreaturesMove_G::StayWithBumper()
+IT_Bumper* CreatureStates_G::StayWithBumper()
 {
     if (StateLeaving) {
         SuspendedNode = {};
@@ -47,7 +47,7 @@ IT_Bumper* CreaturesMove_G::StayWithBumper()
     return LeaveIf(!bumper || !bumper->GetNode(), State::Wait) ? nullptr : bumper;
 }
 
-void CreaturesMove_G::TrackBumperAnchor(bool takeSpeed)
+void CreatureStates_G::TrackBumperAnchor(bool takeSpeed)
 {
     Vec3f anchor = GetPosition();
     Quat  rotation;
@@ -55,7 +55,7 @@ void CreaturesMove_G::TrackBumperAnchor(bool takeSpeed)
     StartApproach(anchor, takeSpeed);
 }
 
-void CreaturesMove_G::StateBumpersLink(float dt, const CreatureInput& input)
+void CreatureStates_G::StateBumpersLink(float dt, const CreatureInput& input)
 {
     IT_Bumper* const bumper = StayWithBumper();
     if (!bumper)
@@ -83,7 +83,7 @@ void CreaturesMove_G::StateBumpersLink(float dt, const CreatureInput& input)
         LeaveIfCaughtByChaser();
 }
 
-void CreaturesMove_G::StateBumpersEject(float dt, const CreatureInput& input)
+void CreatureStates_G::StateBumpersEject(float dt, const CreatureInput& input)
 {
     IT_Bumper* const bumper = StayWithBumper();
     if (!bumper)
@@ -101,7 +101,7 @@ void CreaturesMove_G::StateBumpersEject(float dt, const CreatureInput& input)
         LeaveIfCaughtByChaser();
 }
 
-void CreaturesMove_G::LaunchFromBumper(const IT_Bumper& bumper)
+void CreatureStates_G::LaunchFromBumper(const IT_Bumper& bumper)
 {
     if (bumper.GetMode() == BumperMode::Catapult) {
         if (IsPlayer())
@@ -114,7 +114,7 @@ void CreaturesMove_G::LaunchFromBumper(const IT_Bumper& bumper)
                GetParam(Tuning::BumperJumpSpeed) * std::sqrt(strength) * GetBaseSpeed());
 }
 
-void CreaturesMove_G::StateBumpersJump(float dt, const CreatureInput& input)
+void CreatureStates_G::StateBumpersJump(float dt, const CreatureInput& input)
 {
     if (StateLeaving || StateEntered)
         Descending = false;
@@ -153,7 +153,7 @@ void CreaturesMove_G::StateBumpersJump(float dt, const CreatureInput& input)
     LeaveIfCaughtByChaser();
 }
 
-void CreaturesMove_G::StateBumpersCancel(float dt, const CreatureInput& input)
+void CreatureStates_G::StateBumpersCancel(float dt, const CreatureInput& input)
 {
     if (StateLeaving) {
         Descending = false;

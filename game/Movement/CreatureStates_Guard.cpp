@@ -8,7 +8,7 @@
 //                                           ^   '-he is gone-> Wait                          |
 //                                           '------------------------------------------------'
 
-#include "Movement/CreaturesMove_G.h"
+#include "Movement/CreatureStates_G.h"
 
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/Console_K.h"
@@ -22,7 +22,7 @@ constexpr float ShortestSurprise = 0.1f;  // seconds
 
 }  // namespace
 
-PlayerMove_G* CreaturesMove_G::KeepHeroInMind()
+PlayerMove_G* CreatureStates_G::KeepHeroInMind()
 {
     if (StateLeaving) {
         CancelFaceTowards();
@@ -38,13 +38,13 @@ PlayerMove_G* CreaturesMove_G::KeepHeroInMind()
 
 // ---- On patrol -----------------------------------------------------------------------------------------------------
 
-void CreaturesMove_G::StandAtGuard(float dt)
+void CreatureStates_G::StandAtGuard(float dt)
 {
     UpdateGroundEffects(dt);
     StopOnGround(dt);
 }
 
-void CreaturesMove_G::StateSurprisedByAnimal(float dt, const CreatureInput& input)
+void CreatureStates_G::StateSurprisedByAnimal(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         Look.Restarts = true;
@@ -70,7 +70,7 @@ void CreaturesMove_G::StateSurprisedByAnimal(float dt, const CreatureInput& inpu
     StandAtGuard(dt);
 }
 
-void CreaturesMove_G::StateSurprisedByAnimalTurn(float dt, const CreatureInput& input)
+void CreatureStates_G::StateSurprisedByAnimalTurn(float dt, const CreatureInput& input)
 {
     const PlayerMove_G* const hero = KeepHeroInMind();
     if (!hero)
@@ -89,7 +89,7 @@ void CreaturesMove_G::StateSurprisedByAnimalTurn(float dt, const CreatureInput& 
         StandAtGuard(dt);
 }
 
-void CreaturesMove_G::StateSurprisedByAnimalEnd(float dt, const CreatureInput& input)
+void CreatureStates_G::StateSurprisedByAnimalEnd(float dt, const CreatureInput& input)
 {
     if (!KeepHeroInMind())
         return;
@@ -100,7 +100,7 @@ void CreaturesMove_G::StateSurprisedByAnimalEnd(float dt, const CreatureInput& i
         StandAtGuard(dt);
 }
 
-void CreaturesMove_G::StateSurprisedByAnimalCaught(float dt, const CreatureInput& input)
+void CreatureStates_G::StateSurprisedByAnimalCaught(float dt, const CreatureInput& input)
 {
     const PlayerMove_G* const hero = KeepHeroInMind();
     if (!hero)
@@ -117,7 +117,7 @@ void CreaturesMove_G::StateSurprisedByAnimalCaught(float dt, const CreatureInput
     StandAtGuard(dt);
 }
 
-void CreaturesMove_G::StateSurprisedByAnimalCaughtEnd(float dt, const CreatureInput& input)
+void CreatureStates_G::StateSurprisedByAnimalCaughtEnd(float dt, const CreatureInput& input)
 {
     if (!KeepHeroInMind())
         return;
@@ -129,7 +129,7 @@ void CreaturesMove_G::StateSurprisedByAnimalCaughtEnd(float dt, const CreatureIn
 
 // ---- At a post -----------------------------------------------------------------------------------------------------
 
-void CreaturesMove_G::PlayAtPost(float dt, Anim::Id anim, State next)
+void CreatureStates_G::PlayAtPost(float dt, Anim::Id anim, State next)
 {
     if (StateEntered) {
         AnimEnd = PlayAnimOnce(anim);
@@ -141,13 +141,13 @@ void CreaturesMove_G::PlayAtPost(float dt, Anim::Id anim, State next)
     Halt();
 }
 
-void CreaturesMove_G::StateSurpriseThrowingGuard(float dt, const CreatureInput& input)
+void CreatureStates_G::StateSurpriseThrowingGuard(float dt, const CreatureInput& input)
 {
     if (KeepHeroInMind())
         PlayAtPost(dt, Anim::Notice, MoveFlags.Has(MoveFlag::SeesPlayer) ? State::PrepareThrowingGuard : State::Wait);
 }
 
-void CreaturesMove_G::StatePrepareThrowingGuard(float dt, const CreatureInput& input)
+void CreatureStates_G::StatePrepareThrowingGuard(float dt, const CreatureInput& input)
 {
     const PlayerMove_G* const hero = KeepHeroInMind();
     if (!hero)
@@ -163,7 +163,7 @@ void CreaturesMove_G::StatePrepareThrowingGuard(float dt, const CreatureInput& i
     Halt();
 }
 
-void CreaturesMove_G::StateShootThrowingGuard(float dt, const CreatureInput& input)
+void CreatureStates_G::StateShootThrowingGuard(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         RequestAttackBehavior(false);
@@ -174,7 +174,7 @@ void CreaturesMove_G::StateShootThrowingGuard(float dt, const CreatureInput& inp
     PlayAtPost(dt, Anim::AttackThrow, State::TauntThrowingGuard);
 }
 
-void CreaturesMove_G::StateTauntThrowingGuard(float dt, const CreatureInput& input)
+void CreatureStates_G::StateTauntThrowingGuard(float dt, const CreatureInput& input)
 {
     if (KeepHeroInMind())
         PlayAtPost(dt, Anim::Taunt, MoveFlags.Has(MoveFlag::SeesPlayer) ? State::PrepareThrowingGuard : State::Wait);

@@ -3,7 +3,7 @@
 //   SMELLOSEARCH -> WAIT, CARRYWAIT, IMPACT
 //   WAITRTC      -> WAIT
 
-#include "Movement/CreaturesMove_G.h"
+#include "Movement/CreatureStates_G.h"
 
 #include "Creatures/Creatures_G.h"
 #include "Flow/ScriptManager_G.h"
@@ -35,13 +35,13 @@ bool IsNoseBlocked()
 
 }  // namespace
 
-bool CreaturesMove_G::WantsSmellSearch(const CreatureInput& input) const
+bool CreatureStates_G::WantsSmellSearch(const CreatureInput& input) const
 {
     return IsPlayer() && !GetCreature()->IsHumanCook() && input[Button::Search].Down && !IsNoseBlocked();
 }
 
 /// Tells whoever asks in vain what it needs.
-void CreaturesMove_G::ExplainNose(const CreatureInput& input) const
+void CreatureStates_G::ExplainNose(const CreatureInput& input) const
 {
     const bool hasFooting = !IsOnJumpPoint() && !IsHangingOnRope() && !IsOnPole() && !IsOnBall() && !IsOnRaft();
     if (!input[Button::Search].Pressed || Creature->IsHumanCook() || (hasFooting && !IsNoseBlocked()))
@@ -50,7 +50,7 @@ void CreaturesMove_G::ExplainNose(const CreatureInput& input) const
     ScriptMgr().Hud->ShowInGameText(TextId::NoScent, 0);
 }
 
-void CreaturesMove_G::StateSmelloSearch(float dt, const CreatureInput& input)
+void CreatureStates_G::StateSmelloSearch(float dt, const CreatureInput& input)
 {
     const IT_Carrying* const load = GetLoad();
     if (StateLeaving) {
@@ -74,7 +74,7 @@ void CreaturesMove_G::StateSmelloSearch(float dt, const CreatureInput& input)
     UpdateGroundEffects(dt);
 }
 
-void CreaturesMove_G::StateWaitRtc(float dt, const CreatureInput& input)
+void CreatureStates_G::StateWaitRtc(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return;

@@ -8,15 +8,14 @@
 //
 // It ends with a jump, a hit, or a step off its end. Beams share the place, the facing and the walk.
 
-#include "Movement/CreaturesMove_G.h"
+#include "Movement/CreatureStates_G.h"
 
 #include "Animation/PlayAnim_K.h"
 #include "Base/Random_K.h"
 #include "Collision/CollisionHit_K.h"
 #include "Creatures/Creatures_G.h"
 #include "Flow/ScriptManager_G.h"
-#include "Interface/ActionHelper_G.h"
-#include "Objects/Ropes_G.h"
+#include "Objects/Rope_G.h"
 #include "Vocabulary/Names.h"
 
 namespace {
@@ -43,42 +42,9 @@ bool IsAnimPlayingOnAnyLayer(const CreaturesMove_G& mover, Anim::Id anim)
 
 }  // namespace
 
-// ---- The rope that he is on, or is put on ----------------------------------------------------------------------------
-
-Rope_G* CreaturesMove_G::GetRopeObject() const
-{
-    Ropes_G* const ropes = Rope.Node ? ScriptMgr().Ropes.Get() : nullptr;
-    return ropes ? ropes->FindRope(Rope.Node) : nullptr;
-}
-
-void CreaturesMove_G::SetRopeObject(const Rope_G* rope)
-{
-    const HandleTo<Node_K> node = rope ? rope->Node : Rope.Node;
-    if (ActionHelper_G* hints = ScriptMgr().ActionHints.Get(); hints && node)
-        hints->SetHintUsed(node, {}, rope != nullptr, GetPlayerIndex());
-    Rope.Node = rope ? node : HandleTo<Node_K>();
-}
-
-void CreaturesMove_G::GrabNearestRope()
-{
-    constexpr float reach = 10;
-
-    Ropes_G* const      ropes = ScriptMgr().Ropes.Get();
-    const Rope_G* const rope  = ropes ? ropes->FindRopeNear(GetPosition(), { RopeKind::Walk, reach }) : nullptr;
-    if (!rope)
-        return;
-    RopePoint point;
-    rope->ProjectPoint(GetPosition(), point);
-    SetRopeObject(rope);
-    Rope.T      = point.Parameter;
-    Rope.Weight = Rope.Balance = 0;
-    ForgetRunState();
-    SetState(rope->IsBeam() ? State::WaitBeamRun : State::WaitRope);
-}
-
 // ---- His place on it -------------------------------------------------------------------------------------------------
 
-RopePoint CreaturesMove_G::GetRopePoint() const
+RopePoint CreatureStates_G::GetRopePoint() const
 {
     RopePoint point{ .Position = GetPosition() };
     if (const Rope_G* const rope = GetRopeObject())
@@ -86,13 +52,13 @@ RopePoint CreaturesMove_G::GetRopePoint() const
     return point;
 }
 
-Vec3f CreaturesMove_G::GetRopeStand() const
+Vec3f CreatureStates_G::GetRopeStand() const
 {
     const Rope_G* const rope = GetRopeObject();
     return GetRopePoint().Position + K_UpAxis * (rope ? rope->GetStandingHeight() : 0);
 }
 
-bool CreaturesMove_G::LeaveRopeIf(bool condition, State next)
+bool CreatureStates_G::LeaveRopeIf(bool condition, State next)
 {
     if (condition) {
         Rope.Left        = Rope.Node;
@@ -102,13 +68,13 @@ bool CreaturesMove_G::LeaveRopeIf(bool condition, State next)
     return LeaveIf(condition, next);
 }
 
-void CreaturesMove_G::FaceAlong(const Vec3f& direction)
+void CreatureStates_G::FaceAlong(const Vec3f& direction)
 {
     SetHeading({});
     TurnToward(GetPosition() + direction);
 }
 
-void CreaturesMove_G::FaceAlongRope(bool reverse)
+void CreatureStates_G::FaceAlongRope(bool reverse)
 {
     Vec3f direction = GetRopePoint().Direction;
     if (GetForwardXZ().DotProduct(direction) <= 0)
@@ -121,13 +87,13 @@ void CreaturesMove_G::FaceAlongRope(bool reverse)
 }
 
 /// Zero for a rope that runs straight up.
-Vec3f CreaturesMove_G::GetUpFromRope(const Vec3f& direction)
+Vec3f CreatureStates_G::GetUpFromRope(const Vec3f& direction)
 {
     Vec3f up = direction.Cross(K_UpAxis).Cross(direction);
     return up.SafeNormalize() ? up : K_ZeroVector;
 }
 
-bool CreaturesMove_G::BalanceOnRope(float dt, bool reverse)
+bool CreatureStates_G::BalanceOnRope(float dt, bool reverse)
 {
     FaceAlongRope(reverse);
     if (std::abs(Rope.Balance) < LeastSway)
@@ -150,7 +116,7 @@ bool CreaturesMove_G::BalanceOnRope(float dt, bool reverse)
     return false;
 }
 
-void CreaturesMove_G::LeanOnRope()
+void CreatureStates_G::LeanOnRope()
 {
     const Vec3f direction = GetRopePoint().Direction;
     const float angle     = direction.DotProduct(GetForwardXZ()) > 0 ? -Rope.Balance : Rope.Balance;
@@ -158,7 +124,7 @@ void CreaturesMove_G::LeanOnRope()
         SetUpAxis(Quat::SetAxisAngle(angle, direction).RotateVec3(up));
 }
 
-bool CreaturesMove_G::WalkOnRope(float dt, float speed)
+bool CreatureStates_G::WalkOnRope(float dt, float speed)
 {
     const Vec3f forward = GetForwardXZ();
     if (!IsStickPushedOnRope() || MoveVector.DotProduct(forward) <= AheadStick)
@@ -184,7 +150,7 @@ bool CreaturesMove_G::WalkOnRope(float dt, float speed)
 
 // ---- The states ------------------------------------------------------------------------------------------------------
 
-void CreaturesMove_G::BeginOnRope(Anim::Id anim)
+void CreatureStates_G::BeginOnRope(Anim::Id anim)
 {
     Rope.KeepsNormal = true;
     ResetStateDefaults();
@@ -193,14 +159,14 @@ void CreaturesMove_G::BeginOnRope(Anim::Id anim)
 }
 
 /// Out of a fall.
-void CreaturesMove_G::ReachForRope(Anim::Id anim)
+void CreatureStates_G::ReachForRope(Anim::Id anim)
 {
     BeginOnRope(anim);
     Rope.Balance = 0;
     StartApproach(GetRopeStand(), true);
 }
 
-void CreaturesMove_G::EndOnRope(bool keepSupport)
+void CreatureStates_G::EndOnRope(bool keepSupport)
 {
     Rope.KeepsNormal = false;
     AlignBody(false);
@@ -208,7 +174,7 @@ void CreaturesMove_G::EndOnRope(bool keepSupport)
         SuspendedNode = {};
 }
 
-void CreaturesMove_G::StartHop(Anim::Id anim, const Vec3f& target)
+void CreatureStates_G::StartHop(Anim::Id anim, const Vec3f& target)
 {
     PlaySound(Sound::Hop);
     LeaveGround();
@@ -217,7 +183,7 @@ void CreaturesMove_G::StartHop(Anim::Id anim, const Vec3f& target)
     StartRopeArc(target);
 }
 
-void CreaturesMove_G::StateLandRopeJump(float dt, const CreatureInput& input)
+void CreatureStates_G::StateLandRopeJump(float dt, const CreatureInput& input)
 {
     if (StateLeaving || LeaveIfRopeIsGone())
         return;
@@ -230,7 +196,7 @@ void CreaturesMove_G::StateLandRopeJump(float dt, const CreatureInput& input)
     LeaveIf(IsApproachOver(), State::LandRopeJumpEnd);
 }
 
-void CreaturesMove_G::StateLandRopeJumpEnd(float dt, const CreatureInput& input)
+void CreatureStates_G::StateLandRopeJumpEnd(float dt, const CreatureInput& input)
 {
     if (StateLeaving || LeaveIfRopeIsGone())
         return;
@@ -248,7 +214,7 @@ void CreaturesMove_G::StateLandRopeJumpEnd(float dt, const CreatureInput& input)
         LeaveIf(IsStickPushedOnRope() || HasAnimPlayedOut(Anim::RopeHopEnd), State::WaitRope);
 }
 
-void CreaturesMove_G::StateLandRope(float dt, const CreatureInput& input)
+void CreatureStates_G::StateLandRope(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return EndOnRope();
@@ -263,7 +229,7 @@ void CreaturesMove_G::StateLandRope(float dt, const CreatureInput& input)
     LeaveIf(HasAnimPlayedOut(Anim::RopeLand), State::WaitRope);
 }
 
-void CreaturesMove_G::StateAggripRope(float dt, const CreatureInput& input)
+void CreatureStates_G::StateAggripRope(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return EndOnRope();
@@ -279,7 +245,7 @@ void CreaturesMove_G::StateAggripRope(float dt, const CreatureInput& input)
     LeaveIf(HasAnimPlayedOut(Anim::RopeHang), State::UpAggripRope);
 }
 
-void CreaturesMove_G::StateUpAggripRope(float dt, const CreatureInput& input)
+void CreatureStates_G::StateUpAggripRope(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return EndOnRope();
@@ -295,7 +261,7 @@ void CreaturesMove_G::StateUpAggripRope(float dt, const CreatureInput& input)
     LeaveIf(HasAnimPlayedOut(Anim::RopeGetUp), State::WaitRope);
 }
 
-void CreaturesMove_G::StateWaitRope(float dt, const CreatureInput& input)
+void CreatureStates_G::StateWaitRope(float dt, const CreatureInput& input)
 {
     if (StateLeaving) {
         StopOverlayAnim();
@@ -317,7 +283,7 @@ void CreaturesMove_G::StateWaitRope(float dt, const CreatureInput& input)
         PassThroughWorld();
 }
 
-bool CreaturesMove_G::LeaveIfSettingOff(State walk, State uTurn, float uTurnStick)
+bool CreatureStates_G::LeaveIfSettingOff(State walk, State uTurn, float uTurnStick)
 {
     constexpr float walkStick = 0.707f;
 
@@ -325,7 +291,7 @@ bool CreaturesMove_G::LeaveIfSettingOff(State walk, State uTurn, float uTurnStic
     return IsStickPushedOnRope() && (LeaveIf(ahead > walkStick, walk) || LeaveIf(ahead < uTurnStick, uTurn));
 }
 
-void CreaturesMove_G::StateUTurnRope(float dt, const CreatureInput& input)
+void CreatureStates_G::StateUTurnRope(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return EndOnRope(true);
@@ -346,7 +312,7 @@ void CreaturesMove_G::StateUTurnRope(float dt, const CreatureInput& input)
         PassThroughWorld();
 }
 
-void CreaturesMove_G::StateWalkRope(float dt, const CreatureInput& input)
+void CreatureStates_G::StateWalkRope(float dt, const CreatureInput& input)
 {
     if (StateLeaving) {
         StopOverlayAnim();
@@ -365,7 +331,7 @@ void CreaturesMove_G::StateWalkRope(float dt, const CreatureInput& input)
         PassThroughWorld();
 }
 
-void CreaturesMove_G::StateFallAggripRope(float dt, const CreatureInput& input)
+void CreatureStates_G::StateFallAggripRope(float dt, const CreatureInput& input)
 {
     if (StateLeaving) {
         Rope.Factor = 1;
@@ -390,4 +356,4 @@ void CreaturesMove_G::StateFallAggripRope(float dt, const CreatureInput& input)
         PassThroughWorld();
 }
 
-void CreaturesMove_G::StateJumpRope(float dt, const CreatureInput& input) {}
+void CreatureStates_G::StateJumpRope(float dt, const CreatureInput& input) {}

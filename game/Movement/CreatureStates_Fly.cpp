@@ -1,6 +1,6 @@
 // Hanging from something that floats: CARRYWALK -> FLY -> FLYLAND, which lets go of it.
 
-#include "Movement/CreaturesMove_G.h"
+#include "Movement/CreatureStates_G.h"
 
 #include "Base/Sixtieths_K.h"
 #include "Movement/MoveMaths.h"
@@ -23,13 +23,13 @@ Anim::Id ChooseFlyAnim(bool rises, float sideways)
 
 }  // namespace
 
-bool CreaturesMove_G::CanFlyWithObject() const
+bool CreatureStates_G::CanFlyWithObject() const
 {
     return IsPlayerCarrying(CarryKind::Fly) && (ShouldFall(false) || GetFlyUpForce(GetPosition()) > GetParam(Tuning::FlyGravity));
 }
 
 // StateValue: seconds since it was at StatePos. StateLatch: rising air has lifted it, and it still rises.
-void CreaturesMove_G::StateFly(float dt, const CreatureInput& input)
+void CreatureStates_G::StateFly(float dt, const CreatureInput& input)
 {
     if (StateLeaving) {
         SetFlag(MoverFlag::StepsDown);
@@ -57,7 +57,7 @@ void CreaturesMove_G::StateFly(float dt, const CreatureInput& input)
     StepFlight(dt);
 }
 
-void CreaturesMove_G::StepFlight(float dt)
+void CreatureStates_G::StepFlight(float dt)
 {
     const Vec3f forward = GetForward(), side = K_UpAxis.Cross(forward);
     const float sideways = side.DotProduct(MoveVector), lift = GetFlyUpForce(GetPosition());
@@ -88,7 +88,7 @@ void CreaturesMove_G::StepFlight(float dt)
     SetVelocity(velocity);
 }
 
-void CreaturesMove_G::StateFlyLand(float dt, const CreatureInput& input)
+void CreatureStates_G::StateFlyLand(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return ThrowCarriedObject(false, true);

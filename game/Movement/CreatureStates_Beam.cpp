@@ -6,7 +6,7 @@
 //
 // It ends with a jump, a hit, or a step off its end.
 
-#include "Movement/CreaturesMove_G.h"
+#include "Movement/CreatureStates_G.h"
 
 #include "Objects/Rope_G.h"
 #include "Vocabulary/Names.h"
@@ -18,13 +18,13 @@ constexpr float HurryStick = 0.9f;  ///< cuts a landing short
 
 }  // namespace
 
-void CreaturesMove_G::UpdateBeamNormal()
+void CreatureStates_G::UpdateBeamNormal()
 {
     if (const Vec3f up = GetUpFromRope(GetRopePoint().Direction); up.IsNotEqual(K_ZeroVector))
         SetUpAxis(up);
 }
 
-void CreaturesMove_G::BeginOnBeam(Anim::Id anim)
+void CreatureStates_G::BeginOnBeam(Anim::Id anim)
 {
     ResetStateDefaults();
     PlayAnim(anim);
@@ -32,14 +32,14 @@ void CreaturesMove_G::BeginOnBeam(Anim::Id anim)
     AlignBody(true);
 }
 
-void CreaturesMove_G::StandOnBeam()
+void CreatureStates_G::StandOnBeam()
 {
     FaceAlongRope();
     SnapToRope();
     UpdateBeamNormal();
 }
 
-bool CreaturesMove_G::LeaveIfJumpingOffBeam(const CreatureInput& input)
+bool CreatureStates_G::LeaveIfJumpingOffBeam(const CreatureInput& input)
 {
     if (!LeaveRopeIf(input[Button::Jump].Pressed, State::Jump))
         return false;
@@ -47,7 +47,7 @@ bool CreaturesMove_G::LeaveIfJumpingOffBeam(const CreatureInput& input)
     return true;
 }
 
-void CreaturesMove_G::StateLandBeamRunJump(float dt, const CreatureInput& input)
+void CreatureStates_G::StateLandBeamRunJump(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return AlignBody(false);
@@ -64,7 +64,7 @@ void CreaturesMove_G::StateLandBeamRunJump(float dt, const CreatureInput& input)
     LeaveIf(IsApproachOver(), State::LandBeamRunJumpEnd);
 }
 
-void CreaturesMove_G::StateLandBeamRunJumpEnd(float dt, const CreatureInput& input)
+void CreatureStates_G::StateLandBeamRunJumpEnd(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return EndOnRope();
@@ -80,7 +80,7 @@ void CreaturesMove_G::StateLandBeamRunJumpEnd(float dt, const CreatureInput& inp
     LeaveIf(HasAnimPlayedOut(Anim::BeamHopEnd), State::WaitBeamRun);
 }
 
-void CreaturesMove_G::StateLandBeamRun(float dt, const CreatureInput& input)
+void CreatureStates_G::StateLandBeamRun(float dt, const CreatureInput& input)
 {
     if (StateLeaving) {
         EndOnRope();
@@ -103,7 +103,7 @@ void CreaturesMove_G::StateLandBeamRun(float dt, const CreatureInput& input)
         PassThroughWorld();
 }
 
-void CreaturesMove_G::StateWaitBeamRun(float dt, const CreatureInput& input)
+void CreatureStates_G::StateWaitBeamRun(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return EndOnRope();
@@ -120,7 +120,7 @@ void CreaturesMove_G::StateWaitBeamRun(float dt, const CreatureInput& input)
         PassThroughWorld();
 }
 
-void CreaturesMove_G::StateWalkBeamRun(float dt, const CreatureInput& input)
+void CreatureStates_G::StateWalkBeamRun(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return AlignBody(false);
@@ -138,7 +138,7 @@ void CreaturesMove_G::StateWalkBeamRun(float dt, const CreatureInput& input)
         PassThroughWorld();
 }
 
-void CreaturesMove_G::StateUTurnBeamRun(float dt, const CreatureInput& input)
+void CreatureStates_G::StateUTurnBeamRun(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return AlignBody(false);
@@ -157,4 +157,4 @@ void CreaturesMove_G::StateUTurnBeamRun(float dt, const CreatureInput& input)
         PassThroughWorld();
 }
 
-void CreaturesMove_G::StateJumpBeamRun(float dt, const CreatureInput& input) {}
+void CreatureStates_G::StateJumpBeamRun(float dt, const CreatureInput& input) {}

@@ -6,7 +6,7 @@
 //
 // The speed that a creature asks for, as a share of its base speed, takes it from one gait to the next.
 
-#include "Movement/CreaturesMove_G.h"
+#include "Movement/CreatureStates_G.h"
 
 #include "Base/Random_K.h"
 #include "Creatures/Creatures_G.h"
@@ -78,7 +78,7 @@ bool IsRepulsed(const CreaturesMove_G& mover)
 
 // ---- Standing ------------------------------------------------------------------------------------------------------
 
-void CreaturesMove_G::StateInit(float dt, const CreatureInput& input)
+void CreatureStates_G::StateInit(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return;
@@ -93,16 +93,16 @@ void CreaturesMove_G::StateInit(float dt, const CreatureInput& input)
     ChangeState(Creature->GetInitialState());
 }
 
-void CreaturesMove_G::StateInvalidState(float dt, const CreatureInput& input) {}
+void CreatureStates_G::StateInvalidState(float dt, const CreatureInput& input) {}
 
-void CreaturesMove_G::StateInactive(float dt, const CreatureInput& input)
+void CreatureStates_G::StateInactive(float dt, const CreatureInput& input)
 {
     if (!StateLeaving)
         StopOnGround(dt);
 }
 
 /// AnimMark: when the idle round ends. StateValue: from when on a fidget may follow.
-void CreaturesMove_G::StateWait(float dt, const CreatureInput& input)
+void CreatureStates_G::StateWait(float dt, const CreatureInput& input)
 {
     constexpr float firstFidget = 5;
     constexpr float fadeInTime  = 0.5f;
@@ -138,7 +138,7 @@ void CreaturesMove_G::StateWait(float dt, const CreatureInput& input)
         UpdateGroundEffects(dt);
 }
 
-void CreaturesMove_G::StartIdleRound()
+void CreatureStates_G::StartIdleRound()
 {
     constexpr float fidgetFrom  = 0.5f;
     constexpr float secondFrom  = 0.75f;
@@ -155,7 +155,7 @@ void CreaturesMove_G::StartIdleRound()
 }
 
 /// On the spot, to the anchor of its order.
-void CreaturesMove_G::StateUTurnByCommand(float dt, const CreatureInput& input)
+void CreatureStates_G::StateUTurnByCommand(float dt, const CreatureInput& input)
 {
     constexpr float slowTurn = 1.6f * K_Pi;
 
@@ -185,7 +185,7 @@ void CreaturesMove_G::StateUTurnByCommand(float dt, const CreatureInput& input)
 
 // ---- Walking and running -------------------------------------------------------------------------------------------
 
-void CreaturesMove_G::StateWalk(float dt, const CreatureInput& input)
+void CreatureStates_G::StateWalk(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return;
@@ -216,7 +216,7 @@ void CreaturesMove_G::StateWalk(float dt, const CreatureInput& input)
 }
 
 /// A mere tap of the stick still shows a step.
-bool CreaturesMove_G::LeaveIfHalted()
+bool CreatureStates_G::LeaveIfHalted()
 {
     constexpr float justRan      = 0.1f;
     constexpr float shortestWalk = 0.3f;
@@ -227,7 +227,7 @@ bool CreaturesMove_G::LeaveIfHalted()
         || LeaveIf(GetTimeSinceState(State::Wait) > longUnderWay || StateTime > shortestWalk, State::Wait);
 }
 
-void CreaturesMove_G::MoveUnlessSniffing(float dt, const CreatureInput& input)
+void CreatureStates_G::MoveUnlessSniffing(float dt, const CreatureInput& input)
 {
     if (WantsSmellSearch(input))
         StopOnGround(dt);
@@ -235,7 +235,7 @@ void CreaturesMove_G::MoveUnlessSniffing(float dt, const CreatureInput& input)
         MoveOnGround(dt);
 }
 
-void CreaturesMove_G::StateRun(float dt, const CreatureInput& input)
+void CreatureStates_G::StateRun(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return;
@@ -257,14 +257,14 @@ void CreaturesMove_G::StateRun(float dt, const CreatureInput& input)
 }
 
 /// What ends a run, or its last steps, when nothing has hit the creature.
-bool CreaturesMove_G::LeaveRun(float dt, const CreatureInput& input)
+bool CreatureStates_G::LeaveRun(float dt, const CreatureInput& input)
 {
     return LeaveIfRepulsedOrJumping(input) || LeaveIf(CanDash(input), State::Dash) || LeaveIf(IsNearEdge(input), State::NearFall)
         || LeaveIf(ShouldFall(true), State::Fall) || LeaveIf(TryWallClimb(input), State::WallClimbLand)
         || LeaveIf(WantsPunch(input), State::Punch) || LeaveIfNoticing(dt) || LeaveIfAttacking() || LeaveIfSpecialGround();
 }
 
-void CreaturesMove_G::UpdateRunAnim()
+void CreatureStates_G::UpdateRunAnim()
 {
     constexpr float risingFast = 1;
 
@@ -283,7 +283,7 @@ void CreaturesMove_G::UpdateRunAnim()
     PlayAnimChained(Anim::Run);
 }
 
-void CreaturesMove_G::StateRunEnd(float dt, const CreatureInput& input)
+void CreatureStates_G::StateRunEnd(float dt, const CreatureInput& input)
 {
     constexpr float goesOn     = 0.3f;
     constexpr float sniffsFrom = 0.1f;  // seconds
@@ -303,7 +303,7 @@ void CreaturesMove_G::StateRunEnd(float dt, const CreatureInput& input)
 }
 
 /// StateDir: the velocity that it skids on with.
-void CreaturesMove_G::StateRunUTurnStart(float dt, const CreatureInput& input)
+void CreatureStates_G::StateRunUTurnStart(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return;
@@ -319,7 +319,7 @@ void CreaturesMove_G::StateRunUTurnStart(float dt, const CreatureInput& input)
     UpdateGroundEffects(dt, GroundEffect::Run);
 }
 
-void CreaturesMove_G::StateRunUTurnEnd(float dt, const CreatureInput& input)
+void CreatureStates_G::StateRunUTurnEnd(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return;
@@ -338,7 +338,7 @@ void CreaturesMove_G::StateRunUTurnEnd(float dt, const CreatureInput& input)
 // ---- Edges and falls -----------------------------------------------------------------------------------------------
 
 /// A player stops at an edge, unless he runs at it or has only just set out.
-bool CreaturesMove_G::IsNearEdge(const CreatureInput& input)
+bool CreatureStates_G::IsNearEdge(const CreatureInput& input)
 {
     constexpr float justSetOut = 0.2f;
     constexpr float fast       = 0.8f;
@@ -359,7 +359,7 @@ bool CreaturesMove_G::IsNearEdge(const CreatureInput& input)
 }
 
 /// StateLatch: it has gasped.
-void CreaturesMove_G::StateNearFall(float dt, const CreatureInput& input)
+void CreatureStates_G::StateNearFall(float dt, const CreatureInput& input)
 {
     constexpr float gaspTime = 0.1f;
 
@@ -384,7 +384,7 @@ void CreaturesMove_G::StateNearFall(float dt, const CreatureInput& input)
     UpdateGroundEffects(dt);
 }
 
-void CreaturesMove_G::StateFall(float dt, const CreatureInput& input)
+void CreatureStates_G::StateFall(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return StopOverlayAnim();
@@ -408,7 +408,7 @@ void CreaturesMove_G::StateFall(float dt, const CreatureInput& input)
     UpdateGroundEffects(dt);
 }
 
-void CreaturesMove_G::CryIfFallingFar()
+void CreatureStates_G::CryIfFallingFar()
 {
     if (StateCount != NoFallCry || !IsHardLanding())
         return;
@@ -418,7 +418,7 @@ void CreaturesMove_G::CryIfFallingFar()
 }
 
 /// A press in this very frame is no less a jump than one before or after it.
-void CreaturesMove_G::LandFromFall(const CreatureInput& input)
+void CreatureStates_G::LandFromFall(const CreatureInput& input)
 {
     if (GameParticleMgr_G* particles = ScriptMgr().Particles.Get(); particles && GetFloorKind() == FloorKind::Dust)
         particles->PlayEffect(Fx::LandDust, CreatureNode, true, &Position);
@@ -434,12 +434,12 @@ void CreaturesMove_G::LandFromFall(const CreatureInput& input)
 
 // ---- Pushed back ---------------------------------------------------------------------------------------------------
 
-bool CreaturesMove_G::LeaveIfRepulsedOrJumping(const CreatureInput& input)
+bool CreatureStates_G::LeaveIfRepulsedOrJumping(const CreatureInput& input)
 {
     return LeaveIf(IsRepulsed(*this), State::Repulsed) || LeaveIf(WantsJump(input), State::Jump);
 }
 
-void CreaturesMove_G::StateRepulsed(float dt, const CreatureInput& input)
+void CreatureStates_G::StateRepulsed(float dt, const CreatureInput& input)
 {
     // Seconds.
     constexpr float mayJump    = 2;

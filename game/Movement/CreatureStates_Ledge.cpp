@@ -4,7 +4,7 @@
 //   PoleGrab -> PoleLoop <-> PoleTurn   a pole: he swings around it ...
 //   PoleLoop -> PoleJump                ... and lets go where the swing carries him forward
 
-#include "Movement/CreaturesMove_G.h"
+#include "Movement/CreatureStates_G.h"
 
 #include "Animation/Animation_K.h"
 #include "Creatures/Creatures_G.h"
@@ -43,7 +43,7 @@ bool HasStrikeWindow(const CreaturesMove_G& mover)
 
 // ---- Ledges --------------------------------------------------------------------------------------------------------
 
-void CreaturesMove_G::StateGrab(float dt, const CreatureInput& input)
+void CreatureStates_G::StateGrab(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return SetFlag(MoverFlag::OnSupport, false);
@@ -70,7 +70,7 @@ void CreaturesMove_G::StateGrab(float dt, const CreatureInput& input)
 }
 
 /// He stands on the ledge already; the animation comes up from below.
-void CreaturesMove_G::StateClimb(float dt, const CreatureInput& input)
+void CreatureStates_G::StateClimb(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return;
@@ -87,7 +87,7 @@ void CreaturesMove_G::StateClimb(float dt, const CreatureInput& input)
 
 // ---- Poles ---------------------------------------------------------------------------------------------------------
 
-bool CreaturesMove_G::TryGrabPole(const CreatureInput& input, float limit)
+bool CreatureStates_G::TryGrabPole(const CreatureInput& input, float limit)
 {
     const CreatureAction& context = input[Button::Context];
     const bool isAsked   = context.Down ? StateTime > FreshPressGap : context.TimeSincePressed < std::min(limit, StateTime - FreshPressGap);
@@ -104,7 +104,7 @@ bool CreaturesMove_G::TryGrabPole(const CreatureInput& input, float limit)
     return true;
 }
 
-void CreaturesMove_G::HoldOnPole()
+void CreatureStates_G::HoldOnPole()
 {
     const RopePoint grip = GetRopePoint();
     StatePos             = GetPlaceBelowPole(*this, grip);
@@ -116,7 +116,7 @@ void CreaturesMove_G::HoldOnPole()
     FaceAlong(isAhead ? across : -across);
 }
 
-void CreaturesMove_G::StatePoleGrab(float dt, const CreatureInput& input)
+void CreatureStates_G::StatePoleGrab(float dt, const CreatureInput& input)
 {
     if (StateLeaving || LeaveIfRopeIsGone())
         return;
@@ -140,7 +140,7 @@ void CreaturesMove_G::StatePoleGrab(float dt, const CreatureInput& input)
 }
 
 // StateLatch: he has been asked to jump, and will when the swing allows it.
-void CreaturesMove_G::StatePoleLoop(float dt, const CreatureInput& input)
+void CreatureStates_G::StatePoleLoop(float dt, const CreatureInput& input)
 {
     if (StateLeaving || LeaveIfRopeIsGone())
         return;
@@ -164,7 +164,7 @@ void CreaturesMove_G::StatePoleLoop(float dt, const CreatureInput& input)
 }
 
 /// The animation turns him; his node follows when it is over.
-void CreaturesMove_G::StatePoleTurn(float dt, const CreatureInput& input)
+void CreatureStates_G::StatePoleTurn(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return FaceAlong(-GetForward());
@@ -179,7 +179,7 @@ void CreaturesMove_G::StatePoleTurn(float dt, const CreatureInput& input)
     UpdateGroundEffects(dt);
 }
 
-void CreaturesMove_G::StatePoleJump(float dt, const CreatureInput& input)
+void CreatureStates_G::StatePoleJump(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return;

@@ -3,11 +3,9 @@
 //   LandPointJumpJump -> LandPointJumpJumpEnd -> WaitPointJump    caught out of a jump: a hop onto it
 //   LandPointJump -> WaitPointJump                                straight there, when a script says so
 
-#include "Movement/CreaturesMove_G.h"
+#include "Movement/CreatureStates_G.h"
 
 #include "Creatures/Creatures_G.h"
-#include "Flow/ScriptManager_G.h"
-#include "Interface/ActionHelper_G.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Objects/PointJump_G.h"
 #include "Scene/Node_K.h"
@@ -23,12 +21,12 @@ bool IsGone(const JumpPoint& point)
 
 }  // namespace
 
-Vec3f CreaturesMove_G::GetPerchPosition() const
+Vec3f CreatureStates_G::GetPerchPosition() const
 {
     return PointJump_G::GetPointPosition(Perch.Point);
 }
 
-bool CreaturesMove_G::LeavePerchIf(bool condition, State next)
+bool CreatureStates_G::LeavePerchIf(bool condition, State next)
 {
     if (condition) {
         MarkPerchUsed(false);
@@ -38,14 +36,8 @@ bool CreaturesMove_G::LeavePerchIf(bool condition, State next)
     return LeaveIf(condition, next);
 }
 
-void CreaturesMove_G::MarkPerchUsed(bool used)
-{
-    if (ActionHelper_G* const hints = ScriptMgr().ActionHints.Get(); hints && Perch.Point)
-        hints->SetHintUsed(Perch.Point.Node, {}, used, GetPlayerIndex());
-}
-
 /// False when the state has nothing more to do: it is left, or the perch has gone.
-bool CreaturesMove_G::StayWithPerch()
+bool CreatureStates_G::StayWithPerch()
 {
     if (StateLeaving) {
         SuspendedNode = {};
@@ -58,7 +50,7 @@ bool CreaturesMove_G::StayWithPerch()
     return true;
 }
 
-void CreaturesMove_G::StateLandPointJumpJump(float dt, const CreatureInput& input)
+void CreatureStates_G::StateLandPointJumpJump(float dt, const CreatureInput& input)
 {
     if (!StayWithPerch())
         return;
@@ -70,7 +62,7 @@ void CreaturesMove_G::StateLandPointJumpJump(float dt, const CreatureInput& inpu
     LeaveIf(IsApproachOver(), State::LandPointJumpJumpEnd);
 }
 
-void CreaturesMove_G::StateLandPointJumpJumpEnd(float dt, const CreatureInput& input)
+void CreatureStates_G::StateLandPointJumpJumpEnd(float dt, const CreatureInput& input)
 {
     if (StateLeaving || LeavePerchIf(IsGone(Perch.Point), State::Wait))
         return;
@@ -87,7 +79,7 @@ void CreaturesMove_G::StateLandPointJumpJumpEnd(float dt, const CreatureInput& i
         LeaveIf(HasAnimPlayedOut(Anim::PointHopEnd), State::WaitPointJump);
 }
 
-void CreaturesMove_G::StateWaitPointJump(float dt, const CreatureInput& input)
+void CreatureStates_G::StateWaitPointJump(float dt, const CreatureInput& input)
 {
     if (StateLeaving) {
         MarkPerchUsed(false);
@@ -109,7 +101,7 @@ void CreaturesMove_G::StateWaitPointJump(float dt, const CreatureInput& input)
     }
 }
 
-void CreaturesMove_G::StateLandPointJump(float dt, const CreatureInput& input)
+void CreatureStates_G::StateLandPointJump(float dt, const CreatureInput& input)
 {
     if (!StayWithPerch())
         return;
@@ -128,4 +120,4 @@ void CreaturesMove_G::StateLandPointJump(float dt, const CreatureInput& input)
     ChangeState(State::WaitPointJump);
 }
 
-void CreaturesMove_G::StateJumpPointJump(float dt, const CreatureInput& input) {}
+void CreatureStates_G::StateJumpPointJump(float dt, const CreatureInput& input) {}

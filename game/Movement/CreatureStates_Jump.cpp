@@ -6,7 +6,7 @@
 // A jump rises, comes down (Descending), and has landed when its landing animation runs. On the way it may catch a
 // ledge, a pole, a wall or a ball; ropes and jump points are caught by the player's own step.
 
-#include "Movement/CreaturesMove_G.h"
+#include "Movement/CreatureStates_G.h"
 
 #include "Base/Random_K.h"
 #include "Base/Sixtieths_K.h"
@@ -31,7 +31,7 @@ constexpr float LandingBlend   = 0.1f;
 
 // ---- The flight ----------------------------------------------------------------------------------------------------
 
-void CreaturesMove_G::LaunchJump(float height, float length, float speed, float loss, float rise)
+void CreatureStates_G::LaunchJump(float height, float length, float speed, float loss, float rise)
 {
     const float upwards = Jump.Curve.Launch(height, length, speed, loss, rise);
     SetVelocity({ Velocity.x, upwards, Velocity.z });
@@ -39,12 +39,12 @@ void CreaturesMove_G::LaunchJump(float height, float length, float speed, float 
     SetHeadings({ Heading.x, upwards, Heading.z });
 }
 
-void CreaturesMove_G::LaunchJump(Tuning height, Tuning length, Tuning speed)
+void CreatureStates_G::LaunchJump(Tuning height, Tuning length, Tuning speed)
 {
     LaunchJump(GetParam(height), GetParam(length), GetParam(speed) * GetBaseSpeed());
 }
 
-void CreaturesMove_G::LaunchJumpTo(const Vec3f& target, float height, float speed, float loss)
+void CreatureStates_G::LaunchJumpTo(const Vec3f& target, float height, float speed, float loss)
 {
     Vec3f way = target - GetPosition();
     LaunchJump(height, way.GetNormXZ(), speed, loss, way.y);
@@ -58,7 +58,7 @@ void CreaturesMove_G::LaunchJumpTo(const Vec3f& target, float height, float spee
     SetHeadings(velocity);
 }
 
-void CreaturesMove_G::StepJump(float dt, bool alongJumpDir, bool faceBackwards, bool capFall)
+void CreatureStates_G::StepJump(float dt, bool alongJumpDir, bool faceBackwards, bool capFall)
 {
     Vec3f velocity = (alongJumpDir ? Jump.Dir : MoveVector) * Jump.Curve.Advance(dt);
     velocity.y     = Jump.Curve.PullDown(Velocity.y, dt);
@@ -71,7 +71,7 @@ void CreaturesMove_G::StepJump(float dt, bool alongJumpDir, bool faceBackwards, 
     StopAtCeiling(dt);
 }
 
-void CreaturesMove_G::StepJumpSteered(float dt, bool faceMotion, bool alongJumpDir, float brake, float steer)
+void CreatureStates_G::StepJumpSteered(float dt, bool faceMotion, bool alongJumpDir, float brake, float steer)
 {
     Vec3f direction = alongJumpDir ? Jump.Dir : Flat(Velocity);
     float speed     = Jump.Curve.Advance(dt);
@@ -88,7 +88,7 @@ void CreaturesMove_G::StepJumpSteered(float dt, bool faceMotion, bool alongJumpD
 }
 
 /// A player who rises. The way of a slow frame is looked at sixtieth by sixtieth: it could end within a ceiling.
-void CreaturesMove_G::StopAtCeiling(float dt)
+void CreatureStates_G::StopAtCeiling(float dt)
 {
     constexpr float aboveFeet = 0.05f;
 
@@ -104,7 +104,7 @@ void CreaturesMove_G::StopAtCeiling(float dt)
 }
 
 /// Its reach along the ground isn't scaled by the time of the flight: a short jump catches farther than it flies.
-void CreaturesMove_G::PredictJumpArc(std::span<Vec3f> positions, const Vec3f& stick, float startTime, float timeStep) const
+void CreatureStates_G::PredictJumpArc(std::span<Vec3f> positions, const Vec3f& stick, float startTime, float timeStep) const
 {
     const Vec3f start = GetPosition();
     float       time  = startTime;
@@ -117,13 +117,13 @@ void CreaturesMove_G::PredictJumpArc(std::span<Vec3f> positions, const Vec3f& st
 
 // ---- What the states of all jumps share ----------------------------------------------------------------------------
 
-void CreaturesMove_G::LeaveGround()
+void CreatureStates_G::LeaveGround()
 {
     ResetStateDefaults();
     SetFlag(MoverFlag::StepsDown, false);
 }
 
-void CreaturesMove_G::BeginJump()
+void CreatureStates_G::BeginJump()
 {
     MoveFlags.Clear(MoveFlag::HardLandingAhead);
     JumpApexY       = Position.y;
@@ -133,14 +133,14 @@ void CreaturesMove_G::BeginJump()
     Jump.DustRaised = false;
 }
 
-void CreaturesMove_G::EndJump()
+void CreatureStates_G::EndJump()
 {
     SetFlag(MoverFlag::ClingsToSplines, false);
     Descending = false;
     StopOverlayAnim();
 }
 
-void CreaturesMove_G::PlayJumpSounds()
+void CreatureStates_G::PlayJumpSounds()
 {
     constexpr float lowestPitch = 0.7f, pitchRange = 0.5f;
 
@@ -151,7 +151,7 @@ void CreaturesMove_G::PlayJumpSounds()
     }
 }
 
-void CreaturesMove_G::RaiseJumpDust()
+void CreatureStates_G::RaiseJumpDust()
 {
     const Quat tilt = Quat::FromTo(K_UpAxis, GroundNormal);
     if (GameParticleMgr_G* const particles = ScriptMgr().Particles.Get())
@@ -159,14 +159,14 @@ void CreaturesMove_G::RaiseJumpDust()
 }
 
 /// It begins once for each jump; later calls move it along.
-void CreaturesMove_G::RaiseLandingDust()
+void CreatureStates_G::RaiseLandingDust()
 {
     const bool isFirst = !std::exchange(Jump.DustRaised, true);
     if (GameParticleMgr_G* const particles = ScriptMgr().Particles.Get())
         particles->PlayEffect(GetFloorKind() == FloorKind::Dust ? Fx::LandDust : Fx::Land, CreatureNode, isFirst, &Position);
 }
 
-void CreaturesMove_G::ShowDoubleJumpTrail(bool show)
+void CreatureStates_G::ShowDoubleJumpTrail(bool show)
 {
     GameParticleMgr_G* const particles = ScriptMgr().Particles.Get();
     if (!particles)
@@ -177,7 +177,7 @@ void CreaturesMove_G::ShowDoubleJumpTrail(bool show)
         particles->PlayEffect(Fx::DoubleJump, CreatureNode, true, nullptr, Bone::Spine, GetSkeleton());
 }
 
-void CreaturesMove_G::StampOnGround()
+void CreatureStates_G::StampOnGround()
 {
     IT_Break::BreakAround(ActionKind::Jump, -K_UpAxis, *this);
     IT_Switch::ActivateAround(IT_Switch::Mode::Automatic, -K_UpAxis, *this);
@@ -185,7 +185,7 @@ void CreaturesMove_G::StampOnGround()
 }
 
 /// On the way down a player's arms look for a ledge.
-void CreaturesMove_G::ReachForLedges(Anim::Id landing)
+void CreatureStates_G::ReachForLedges(Anim::Id landing)
 {
     const bool reaches = IsPlayer() && AnimId != landing && Descending;
     SetFlag(MoverFlag::ClingsToSplines, reaches);
@@ -196,7 +196,7 @@ void CreaturesMove_G::ReachForLedges(Anim::Id landing)
 }
 
 /// The landing animation begins with the next touch of ground. True when it begins now.
-bool CreaturesMove_G::AwaitLanding(Anim::Id landing)
+bool CreatureStates_G::AwaitLanding(Anim::Id landing)
 {
     if (AnimId == landing)
         return false;
@@ -204,35 +204,35 @@ bool CreaturesMove_G::AwaitLanding(Anim::Id landing)
     return IsLanded() && PlayAnimAtTimeIfNew(landing, LandingBlend);
 }
 
-bool CreaturesMove_G::HasRoomForDoubleJump(float heightAboveGround) const
+bool CreatureStates_G::HasRoomForDoubleJump(float heightAboveGround) const
 {
     constexpr float leastHeight = 0.3f;  // of the body
     return Creature->CanDoubleJump() && !IsHardLanding() && heightAboveGround > leastHeight * GetHeight();
 }
 
 /// A second press counts whenever it came, but the second jump waits for the top of the first.
-bool CreaturesMove_G::WantsDoubleJump(const CreatureInput& input, float heightAboveGround) const
+bool CreatureStates_G::WantsDoubleJump(const CreatureInput& input, float heightAboveGround) const
 {
     return Descending && input[Button::Jump].TimeSincePressed <= StateTime - SecondPressGap && HasRoomForDoubleJump(heightAboveGround);
 }
 
-bool CreaturesMove_G::LeaveIfProbingSpecialGround()
+bool CreatureStates_G::LeaveIfProbingSpecialGround()
 {
     return LeaveIf(FindSlideGround(), State::GlisMove) || LeaveIf(IsOnSlideObject(), State::GlisMoveOnObject)
         || LeaveIf(CanSkid(), State::SkidWait) || LeaveIf(CanStick(), State::StickyWait);
 }
 
-bool CreaturesMove_G::LeaveIfLandingBadly()
+bool CreatureStates_G::LeaveIfLandingBadly()
 {
     return LeaveIf(IsHardLanding(), State::ImpactFall) || LeaveIfProbingSpecialGround();
 }
 
-bool CreaturesMove_G::LeaveIfCatchingPoleOrWall(const CreatureInput& input)
+bool CreatureStates_G::LeaveIfCatchingPoleOrWall(const CreatureInput& input)
 {
     return LeaveIf(TryGrabPole(input), State::PoleGrab) || LeaveIf(StateTime > WallCatchDelay && TryWallClimb(input), State::WallClimbLand);
 }
 
-void CreaturesMove_G::FlyByStick(float dt, Anim::Id landing)
+void CreatureStates_G::FlyByStick(float dt, Anim::Id landing)
 {
     StepJump(dt, false, false, AnimId == landing);
     UpdateGroundEffects(dt);
@@ -242,7 +242,7 @@ void CreaturesMove_G::FlyByStick(float dt, Anim::Id landing)
 
 // ---- The states ----------------------------------------------------------------------------------------------------
 
-void CreaturesMove_G::StateJump(float dt, const CreatureInput& input)
+void CreatureStates_G::StateJump(float dt, const CreatureInput& input)
 {
     if (StateLeaving) {
         LandAnim = Anim::Default;
@@ -283,7 +283,7 @@ void CreaturesMove_G::StateJump(float dt, const CreatureInput& input)
     FlyByStick(dt, Anim::JumpLand);
 }
 
-void CreaturesMove_G::StateDoubleJump(float dt, const CreatureInput& input)
+void CreatureStates_G::StateDoubleJump(float dt, const CreatureInput& input)
 {
     if (StateLeaving) {
         ShowDoubleJumpTrail(false);
@@ -321,7 +321,7 @@ void CreaturesMove_G::StateDoubleJump(float dt, const CreatureInput& input)
 }
 
 /// While he is rolled up, his hands catch nothing.
-bool CreaturesMove_G::LeaveIfSomersaultEnds(const CreatureInput& input, Anim::Id landing)
+bool CreatureStates_G::LeaveIfSomersaultEnds(const CreatureInput& input, Anim::Id landing)
 {
     FollowApex();
     CryIfFallingFar();
@@ -333,7 +333,7 @@ bool CreaturesMove_G::LeaveIfSomersaultEnds(const CreatureInput& input, Anim::Id
     return LeaveIf(IsGrabRequested(), State::Grab) || LeaveIfHit();
 }
 
-void CreaturesMove_G::StateDashJump(float dt, const CreatureInput& input)
+void CreatureStates_G::StateDashJump(float dt, const CreatureInput& input)
 {
     constexpr float steeringGrowth = 5, mostSteering = 10;
 
@@ -370,7 +370,7 @@ void CreaturesMove_G::StateDashJump(float dt, const CreatureInput& input)
     UpdateGroundEffects(dt);
 }
 
-bool CreaturesMove_G::LeaveIfDashJumpHasLanded(const CreatureInput& input)
+bool CreatureStates_G::LeaveIfDashJumpHasLanded(const CreatureInput& input)
 {
     constexpr float stickAtRest = 0.1f;
 
@@ -381,7 +381,7 @@ bool CreaturesMove_G::LeaveIfDashJumpHasLanded(const CreatureInput& input)
         || LeaveIf(IsLandingOver(), CanDash(input) ? State::Dash : State::Wait);
 }
 
-void CreaturesMove_G::StateDegagJump(float dt, const CreatureInput& input)
+void CreatureStates_G::StateDegagJump(float dt, const CreatureInput& input)
 {
     constexpr float brake = 0.5f, steer = 0.1f;
     constexpr float hoverTime = 0.5f, hoverSpeed = -0.5f;  // body heights a second: what falls slower by then is caught again
@@ -414,7 +414,7 @@ void CreaturesMove_G::StateDegagJump(float dt, const CreatureInput& input)
         LeaveIfCaughtByChaser();
 }
 
-void CreaturesMove_G::LeapFree(float dt)
+void CreatureStates_G::LeapFree(float dt)
 {
     const float x = K_Rand();
     const float z = K_Rand();

@@ -7,7 +7,7 @@
 //   a fall volume ---> TeleportFall --> Checkpoint, DeathBlur
 //   found in hiding -> ImpactHide --> Wait
 
-#include "Movement/CreaturesMove_G.h"
+#include "Movement/CreatureStates_G.h"
 
 #include "Creatures/Creatures_G.h"
 #include "Flow/LevelManipulator_G.h"
@@ -79,7 +79,7 @@ void LoseCover(CreaturesMove_G& mover)
 
 // ---- Shared ---------------------------------------------------------------------------------------------------------
 
-bool CreaturesMove_G::IsHurtByContact() const
+bool CreatureStates_G::IsHurtByContact() const
 {
     const PlayerMove_G* const player = AsPlayerMove();
     if (!MoveFlags.Has(MoveFlag::AnyHit) || !player)
@@ -91,7 +91,7 @@ bool CreaturesMove_G::IsHurtByContact() const
     return !(ScriptMgr().GameMgr->Bonuses.AttackProtection && MoveFlags.Has(MoveFlag::AnyAttack));
 }
 
-bool CreaturesMove_G::IsHardLanding() const
+bool CreatureStates_G::IsHardLanding() const
 {
     const PlayerMove_G* const player = AsPlayerMove();
     if (!player || player->HumanProtected || !(GetDrop() > GetParam(Tuning::HurtingDrop)))
@@ -100,23 +100,23 @@ bool CreaturesMove_G::IsHardLanding() const
     return !bumper || !bumper->IsImmediate();
 }
 
-bool CreaturesMove_G::IsDeadPlayer() const
+bool CreatureStates_G::IsDeadPlayer() const
 {
     return IsPlayer() && ScriptMgr().Life.IsDead();
 }
 
-void CreaturesMove_G::PlayEffect(Name_K effect, const Vec3f* position)
+void CreatureStates_G::PlayEffect(Name_K effect, const Vec3f* position)
 {
     if (GameParticleMgr_G* const particles = ScriptMgr().Particles.Get())
         particles->PlayEffect(effect, CreatureNode, true, position);
 }
 
-int CreaturesMove_G::GetUsualEnergyLoss()
+int CreatureStates_G::GetUsualEnergyLoss()
 {
     return GetDifficultyRow().UsualLoss;
 }
 
-void CreaturesMove_G::CountMishap(LeniencyChannel channel, float weight)
+void CreatureStates_G::CountMishap(LeniencyChannel channel, float weight)
 {
     if (LevelManipulator_G* const level = ScriptMgr().GetLevelManipulator())
         level->AddChannelPulse(channel, weight, MishapSeconds);
@@ -125,7 +125,7 @@ void CreaturesMove_G::CountMishap(LeniencyChannel channel, float weight)
 // ---- A hit ----------------------------------------------------------------------------------------------------------
 
 // StateLatch: it burns.
-void CreaturesMove_G::StateImpact(float dt, const CreatureInput& input)
+void CreatureStates_G::StateImpact(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return;
@@ -152,7 +152,7 @@ void CreaturesMove_G::StateImpact(float dt, const CreatureInput& input)
         player->EnemyGraceTime = GetGraceTime();
 }
 
-void CreaturesMove_G::BeginImpact()
+void CreatureStates_G::BeginImpact()
 {
     FeelImpact(Vibration::Rumble);
     StopBurning();
@@ -183,7 +183,7 @@ void CreaturesMove_G::BeginImpact()
         Creature->LoseEnergy(HitDamage + GetDifficultyRow().HitExtra);
 }
 
-void CreaturesMove_G::ThrowBack()
+void CreatureStates_G::ThrowBack()
 {
     if (MoveFlags.Has(MoveFlag::ThrownToPoint)) {
         LaunchJumpTo(HitVector, GetParam(Tuning::HitJumpLength), GetParam(Tuning::HitJumpSpeed) * GetBaseSpeed());
@@ -197,7 +197,7 @@ void CreaturesMove_G::ThrowBack()
     LaunchJump(Tuning::HitJumpHeight, Tuning::HitJumpLength, Tuning::HitJumpSpeed);
 }
 
-void CreaturesMove_G::LandAfterImpact()
+void CreatureStates_G::LandAfterImpact()
 {
     if (LeaveIf(IsHardLanding(), State::ImpactFall))
         return;
@@ -211,7 +211,7 @@ void CreaturesMove_G::LandAfterImpact()
     ChangeState(State::FireRun);
 }
 
-void CreaturesMove_G::RecoverFromImpact()
+void CreatureStates_G::RecoverFromImpact()
 {
     TriggerIngameDialog(TalkEvent::AfterImpact);
     ChangeState(State::Wait);
@@ -219,7 +219,7 @@ void CreaturesMove_G::RecoverFromImpact()
 
 // ---- On fire --------------------------------------------------------------------------------------------------------
 
-void CreaturesMove_G::StateFireRun(float dt, const CreatureInput& input)
+void CreatureStates_G::StateFireRun(float dt, const CreatureInput& input)
 {
     if (StateLeaving) {
         StopSound(Sound::FireRun);
@@ -257,7 +257,7 @@ void CreaturesMove_G::StateFireRun(float dt, const CreatureInput& input)
 
 // ---- Drops, water, pits ---------------------------------------------------------------------------------------------
 
-void CreaturesMove_G::StateImpactFall(float dt, const CreatureInput& input)
+void CreatureStates_G::StateImpactFall(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return;
@@ -283,7 +283,7 @@ void CreaturesMove_G::StateImpactFall(float dt, const CreatureInput& input)
     ChangeState(ScriptMgr().GetNbPlayers() <= 1 ? State::DeathBlur : State::Wait);
 }
 
-void CreaturesMove_G::PayForDrop()
+void CreatureStates_G::PayForDrop()
 {
     const float excess = GetDrop() - GetParam(Tuning::HurtingDrop);
     if (!(excess > 0))
@@ -292,7 +292,7 @@ void CreaturesMove_G::PayForDrop()
     Creature->LoseEnergy(GetUsualEnergyLoss() + static_cast<int>(further) + 1);
 }
 
-void CreaturesMove_G::StateImpactWater(float dt, const CreatureInput& input)
+void CreatureStates_G::StateImpactWater(float dt, const CreatureInput& input)
 {
     if (StateLeaving) {
         Descending = false;
@@ -318,7 +318,7 @@ void CreaturesMove_G::StateImpactWater(float dt, const CreatureInput& input)
         ChangeState(State::Wait);
 }
 
-void CreaturesMove_G::LeapOutOfWater()
+void CreatureStates_G::LeapOutOfWater()
 {
     PlaySound(Sound::Splash);
     PlaySound(Sound::WaterCry);
@@ -337,7 +337,7 @@ void CreaturesMove_G::LeapOutOfWater()
     CountMishap(LeniencyChannel::Third, WetMishap);
 }
 
-void CreaturesMove_G::StateTeleportFall(float dt, const CreatureInput& input)
+void CreatureStates_G::StateTeleportFall(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return ThrowCarriedObject(false, true);
@@ -361,7 +361,7 @@ void CreaturesMove_G::StateTeleportFall(float dt, const CreatureInput& input)
 
 // ---- Found in hiding ------------------------------------------------------------------------------------------------
 
-void CreaturesMove_G::StateImpactHide(float dt, const CreatureInput& input)
+void CreatureStates_G::StateImpactHide(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return;

@@ -1,7 +1,7 @@
 // Ways onto a rope, a perch, a pole, a wall or a bumper. The creature is put there frame by frame, by the time in its
 // state, whatever lies in between; the target may move meanwhile.
 
-#include "Movement/CreaturesMove_G.h"
+#include "Movement/CreatureStates_G.h"
 
 namespace {
 
@@ -19,7 +19,7 @@ float TimeFor(float way, float speed)
 
 }  // namespace
 
-void CreaturesMove_G::StartApproach(const Vec3f& target, bool takeSpeed)
+void CreatureStates_G::StartApproach(const Vec3f& target, bool takeSpeed)
 {
     if (takeSpeed) {
         Approach.Speed = Velocity.GetNorm();
@@ -29,43 +29,43 @@ void CreaturesMove_G::StartApproach(const Vec3f& target, bool takeSpeed)
     Approach.To   = target;
 }
 
-void CreaturesMove_G::StepApproach(float longestTime)
+void CreatureStates_G::StepApproach(float longestTime)
 {
     const float way  = Vec3f::Distance(Approach.From, Approach.To);
     const float time = Approach.Speed * longestTime > way ? way / Approach.Speed : longestTime;
     Teleport(Vec3f::Lerp(Approach.From, Approach.To, ShareOf(StateTime, time)));
 }
 
-bool CreaturesMove_G::HasApproached() const
+bool CreatureStates_G::HasApproached() const
 {
     return Vec3f::Distance(GetPosition(), Approach.To) < NearEnough;
 }
 
-void CreaturesMove_G::StartLinearMove(const Vec3f& target)
+void CreatureStates_G::StartLinearMove(const Vec3f& target)
 {
     StartApproach(target, false);
     Approach.Time = TimeFor((target - Approach.From).GetNormXZ(), GetBaseSpeed());
 }
 
-void CreaturesMove_G::StepLinearMove(const Vec3f& target)
+void CreatureStates_G::StepLinearMove(const Vec3f& target)
 {
     Approach.To = target;
     Teleport(Vec3f::Lerp(Approach.From, target, ShareOf(StateTime, Approach.Time)));
 }
 
-float CreaturesMove_G::GetArcTop() const
+float CreatureStates_G::GetArcTop() const
 {
     return K_MaxFloat(Approach.From.y, Approach.To.y) + ArcHeight * K_MaxFloat(GetHeight(), 0);
 }
 
-void CreaturesMove_G::StartRopeArc(const Vec3f& target)
+void CreatureStates_G::StartRopeArc(const Vec3f& target)
 {
     StartApproach(target, false);
     const float meanClimb = GetArcTop() - (Approach.From.y + target.y) / 2;
     Approach.Time         = TimeFor(K_MaxFloat((target - Approach.From).GetNormXZ(), meanClimb), GetBaseSpeed());
 }
 
-void CreaturesMove_G::StepRopeArc(const Vec3f& target)
+void CreatureStates_G::StepRopeArc(const Vec3f& target)
 {
     Approach.To       = target;
     const float share = ShareOf(StateTime, Approach.Time);

@@ -4,7 +4,7 @@
 //     CONTROLPANEL_STRAF_*, CONTROLPANEL_ACTION_* -> CONTROLPANEL_WAIT
 //     STATIC_ACTION -> STATIC_WAIT
 
-#include "Movement/CreaturesMove_G.h"
+#include "Movement/CreatureStates_G.h"
 
 #include "Animation/KeyMessages.h"
 #include "Creatures/Creatures_G.h"
@@ -27,19 +27,19 @@ Mission_ControlPanel* FindPanel()
 
 // ---- Standing still --------------------------------------------------------------------------------------------------
 
-void CreaturesMove_G::StateSemaphoreInit(float dt, const CreatureInput& input)
+void CreatureStates_G::StateSemaphoreInit(float dt, const CreatureInput& input)
 {
     SetVelocity({});
     PlayAnim(Anim::Run);
     SetState(State::SemaphoreCore);
 }
 
-void CreaturesMove_G::StateSemaphoreCore(float dt, const CreatureInput& input)
+void CreatureStates_G::StateSemaphoreCore(float dt, const CreatureInput& input)
 {
     SetVelocity({});
 }
 
-void CreaturesMove_G::StateShootTargetInit(float dt, const CreatureInput& input)
+void CreatureStates_G::StateShootTargetInit(float dt, const CreatureInput& input)
 {
     if (!StateLeaving)
         SetVelocity({});
@@ -47,15 +47,7 @@ void CreaturesMove_G::StateShootTargetInit(float dt, const CreatureInput& input)
 
 // ---- Pushing and lifting ---------------------------------------------------------------------------------------------
 
-void CreaturesMove_G::PlayAnimByProgress(Anim::Id first, Anim::Id last, float progress)
-{
-    constexpr float blend = 0.1f;
-
-    const int step = static_cast<int>(static_cast<float>(last - first) * K_Clamp(progress, 0, 1));
-    PlayAnimBlendIfNew(static_cast<Anim::Id>(first + step), blend);
-}
-
-void CreaturesMove_G::StatePushLiftStart(float dt, const CreatureInput& input)
+void CreatureStates_G::StatePushLiftStart(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return;
@@ -67,7 +59,7 @@ void CreaturesMove_G::StatePushLiftStart(float dt, const CreatureInput& input)
         StopOnGround(dt);
 }
 
-void CreaturesMove_G::StatePushLiftCurrent(float dt, const CreatureInput& input)
+void CreatureStates_G::StatePushLiftCurrent(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return MoveFlags.Set(MoveFlag::Noticed);
@@ -91,7 +83,7 @@ void CreaturesMove_G::StatePushLiftCurrent(float dt, const CreatureInput& input)
     StopOnGround(dt);
 }
 
-void CreaturesMove_G::StatePushLiftEnd(float dt, const CreatureInput& input)
+void CreatureStates_G::StatePushLiftEnd(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return MoveFlags.Set(MoveFlag::Noticed);
@@ -103,7 +95,7 @@ void CreaturesMove_G::StatePushLiftEnd(float dt, const CreatureInput& input)
 
 // ---- The control panel -----------------------------------------------------------------------------------------------
 
-void CreaturesMove_G::StateControlPanelWait(float dt, const CreatureInput& input)
+void CreatureStates_G::StateControlPanelWait(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return;
@@ -114,17 +106,17 @@ void CreaturesMove_G::StateControlPanelWait(float dt, const CreatureInput& input
     SetVelocity({});
 }
 
-void CreaturesMove_G::StateControlPanelStrafLeft(float dt, const CreatureInput& input)
+void CreatureStates_G::StateControlPanelStrafLeft(float dt, const CreatureInput& input)
 {
     StepAlongPanel(dt, Left, Anim::PanelStepLeft);
 }
 
-void CreaturesMove_G::StateControlPanelStrafRight(float dt, const CreatureInput& input)
+void CreatureStates_G::StateControlPanelStrafRight(float dt, const CreatureInput& input)
 {
     StepAlongPanel(dt, Right, Anim::PanelStepRight);
 }
 
-void CreaturesMove_G::StepAlongPanel(float dt, int side, Anim::Id anim)
+void CreatureStates_G::StepAlongPanel(float dt, int side, Anim::Id anim)
 {
     if (StateEntered)
         PlayAnim(anim);
@@ -150,17 +142,17 @@ void CreaturesMove_G::StepAlongPanel(float dt, int side, Anim::Id anim)
     LeaveIf(HasAnimPlayedOut(anim), State::ControlPanelWait);
 }
 
-void CreaturesMove_G::StateControlPanelActionLeft(float dt, const CreatureInput& input)
+void CreatureStates_G::StateControlPanelActionLeft(float dt, const CreatureInput& input)
 {
     WorkPanelSwitch(Left, Anim::PanelLeftFlip);
 }
 
-void CreaturesMove_G::StateControlPanelActionRight(float dt, const CreatureInput& input)
+void CreatureStates_G::StateControlPanelActionRight(float dt, const CreatureInput& input)
 {
     WorkPanelSwitch(Right, Anim::PanelRightFlip);
 }
 
-void CreaturesMove_G::WorkPanelSwitch(int side, Anim::Id anim)
+void CreatureStates_G::WorkPanelSwitch(int side, Anim::Id anim)
 {
     Mission_ControlPanel* const panel = FindPanel();
     if (!panel || StateLeaving)
@@ -176,17 +168,7 @@ void CreaturesMove_G::WorkPanelSwitch(int side, Anim::Id anim)
 
 // ---- Whatever the mission asks for -----------------------------------------------------------------------------------
 
-bool CreaturesMove_G::TryCheer()
-{
-    if (!HasStateFlags(StateFlag::FollowsSlope) || GetCarried())
-        return false;
-    StaticActionAnim = Anim::Won;
-    PlaySound(Sound::GameWon);
-    SetState(State::StaticAction);
-    return true;
-}
-
-void CreaturesMove_G::StateStaticWait(float dt, const CreatureInput& input)
+void CreatureStates_G::StateStaticWait(float dt, const CreatureInput& input)
 {
     if (!StateEntered)
         return;
@@ -195,7 +177,7 @@ void CreaturesMove_G::StateStaticWait(float dt, const CreatureInput& input)
     SetVelocity({});
 }
 
-void CreaturesMove_G::StateStaticAction(float dt, const CreatureInput& input)
+void CreatureStates_G::StateStaticAction(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return;

@@ -5,7 +5,7 @@
 //
 // StatePos is the point that he holds, StateDir the way into the wall.
 
-#include "Movement/CreaturesMove_G.h"
+#include "Movement/CreatureStates_G.h"
 
 #include "Collision/CollisionHit_K.h"
 #include "Collision/ContactList_K.h"
@@ -53,7 +53,7 @@ Vec3f GetWayInto(const CollisionHit_K& wall)
 // ---- Finding the wall ------------------------------------------------------------------------------------------------
 
 /// The hit is that of the feet. What lies flat is no wall.
-bool CreaturesMove_G::FindWall(const Vec3f& feet, const Vec3f& direction, float reach, CollisionHit_K& hit)
+bool CreatureStates_G::FindWall(const Vec3f& feet, const Vec3f& direction, float reach, CollisionHit_K& hit)
 {
     CollisionHit_K atHands, atFeet;
     if (!QueryRayWithFlags({ feet + K_UpAxis * HandHeight, reach, direction }, atHands, GroundBehaviour::Climbable)
@@ -64,7 +64,7 @@ bool CreaturesMove_G::FindWall(const Vec3f& feet, const Vec3f& direction, float 
 }
 
 /// Before him, or else beside him: who leaps at it at a slant, or runs along it, looks past it.
-bool CreaturesMove_G::FindWallInReach(CollisionHit_K& hit)
+bool CreatureStates_G::FindWallInReach(CollisionHit_K& hit)
 {
     constexpr float turns[] = { 0, 0.6f, -0.6f, 1.2f, -1.2f };  // radians
 
@@ -74,7 +74,7 @@ bool CreaturesMove_G::FindWallInReach(CollisionHit_K& hit)
 }
 
 /// Where it is nearest, if that can be held too.
-bool CreaturesMove_G::FindWallToHold(CollisionHit_K& hit)
+bool CreatureStates_G::FindWallToHold(CollisionHit_K& hit)
 {
     if (!FindWallInReach(hit))
         return false;
@@ -82,20 +82,20 @@ bool CreaturesMove_G::FindWallToHold(CollisionHit_K& hit)
     return true;
 }
 
-bool CreaturesMove_G::TryWallClimb(const CreatureInput& input)
+bool CreatureStates_G::TryWallClimb(const CreatureInput& input)
 {
     CollisionHit_K hit;
     return input[Button::Context].Down && FindWallInReach(hit);
 }
 
-bool CreaturesMove_G::IsBlocked(const Vec3f& from, const Vec3f& direction, float length)
+bool CreatureStates_G::IsBlocked(const Vec3f& from, const Vec3f& direction, float length)
 {
     CollisionHit_K hit;
     return QueryRayWithFlags({ from, length, direction }, hit);
 }
 
 /// Puts him on the floor below the point, when there is one with room for his body.
-bool CreaturesMove_G::StepOffWall(const Vec3f& above)
+bool CreatureStates_G::StepOffWall(const Vec3f& above)
 {
     CollisionHit_K             floor;
     const std::optional<Vec4f> body  = GetCollisionShape(MoverShape::Body);
@@ -114,14 +114,14 @@ bool CreaturesMove_G::StepOffWall(const Vec3f& above)
     return !touches;
 }
 
-bool CreaturesMove_G::CanGetUpWall()
+bool CreatureStates_G::CanGetUpWall()
 {
     constexpr float clearHeight = 0.3f, lookHeight = 0.4f, step = 0.08f;
     return !IsBlocked(GetPosition() + K_UpAxis * clearHeight, StateDir, Reach)
         && StepOffWall(GetPosition() + K_UpAxis * lookHeight + StateDir * step);
 }
 
-bool CreaturesMove_G::CanGetDownWall()
+bool CreatureStates_G::CanGetDownWall()
 {
     constexpr float lookHeight = 0.1f;
     return StepOffWall(GetPosition() + K_UpAxis * lookHeight - StateDir * LandingGap);
@@ -129,7 +129,7 @@ bool CreaturesMove_G::CanGetDownWall()
 
 // ---- Moving over it ----------------------------------------------------------------------------------------------------
 
-Vec3f CreaturesMove_G::GetWallSideStep(float way)
+Vec3f CreatureStates_G::GetWallSideStep(float way)
 {
     const Vec3f step      = StateDir.Cross(K_UpAxis) * way;
     Vec3f       direction = step;
@@ -139,7 +139,7 @@ Vec3f CreaturesMove_G::GetWallSideStep(float way)
     return IsBlocked(foot, direction, Reach) || IsBlocked(foot + K_UpAxis * GetHeight(), direction, Reach) ? K_ZeroVector : step;
 }
 
-void CreaturesMove_G::ClimbOverWall(float dt, const Vec3f& stick)
+void CreatureStates_G::ClimbOverWall(float dt, const Vec3f& stick)
 {
     const Vec3f from = GetPosition();
     const Vec3f side = GetWallSideStep(dt * stick.x);
@@ -174,7 +174,7 @@ void CreaturesMove_G::ClimbOverWall(float dt, const Vec3f& stick)
 
 // ---- The states --------------------------------------------------------------------------------------------------------
 
-void CreaturesMove_G::StateWallClimbLand(float dt, const CreatureInput& input)
+void CreatureStates_G::StateWallClimbLand(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return;
@@ -196,7 +196,7 @@ void CreaturesMove_G::StateWallClimbLand(float dt, const CreatureInput& input)
     UpdateGroundEffects(dt);
 }
 
-bool CreaturesMove_G::TakeHoldOfWall()
+bool CreatureStates_G::TakeHoldOfWall()
 {
     CollisionHit_K wall;
     if (!FindWallToHold(wall))
@@ -210,7 +210,7 @@ bool CreaturesMove_G::TakeHoldOfWall()
     return true;
 }
 
-void CreaturesMove_G::StateWallClimbWait(float dt, const CreatureInput& input)
+void CreatureStates_G::StateWallClimbWait(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return SetFlag(Sweeps);
@@ -228,7 +228,7 @@ void CreaturesMove_G::StateWallClimbWait(float dt, const CreatureInput& input)
     SetVelocity({});
 }
 
-void CreaturesMove_G::StateWallClimbMove(float dt, const CreatureInput& input)
+void CreatureStates_G::StateWallClimbMove(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return SetFlag(Sweeps);
@@ -243,7 +243,7 @@ void CreaturesMove_G::StateWallClimbMove(float dt, const CreatureInput& input)
     ClimbOverWall(dt, input.Stick);
 }
 
-void CreaturesMove_G::StateWallClimbGetUp(float dt, const CreatureInput& input)
+void CreatureStates_G::StateWallClimbGetUp(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return;
@@ -256,7 +256,7 @@ void CreaturesMove_G::StateWallClimbGetUp(float dt, const CreatureInput& input)
     UpdateGroundEffects(dt);
 }
 
-void CreaturesMove_G::StateWallClimbGetDown(float dt, const CreatureInput& input)
+void CreatureStates_G::StateWallClimbGetDown(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return;

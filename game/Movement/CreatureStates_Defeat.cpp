@@ -6,7 +6,7 @@
 //               v                        |
 //             DeathEnemies <-------------'  no life left
 
-#include "Movement/CreaturesMove_G.h"
+#include "Movement/CreatureStates_G.h"
 
 #include "Creatures/Enemies_G.h"
 #include "Creatures/EnemyDummyGen.h"
@@ -64,7 +64,7 @@ void ShrinkAway(Node_K& node, float progress, float dt)
 
 }  // namespace
 
-bool CreaturesMove_G::IsHitByPlayer() const
+bool CreatureStates_G::IsHitByPlayer() const
 {
     const Enemies_G* const enemy = MoveFlags.Has(MoveFlag::AnyHit) ? GetEnemy() : nullptr;
     if (!enemy || GetCurrentOrderType() == OrderType::WanderingSpline)
@@ -73,7 +73,7 @@ bool CreaturesMove_G::IsHitByPlayer() const
         && !(MoveFlags.Has(MoveFlag::StickHit) && enemy->Stick.Damage < 0);
 }
 
-void CreaturesMove_G::StateImpactEnemies(float dt, const CreatureInput& input)
+void CreatureStates_G::StateImpactEnemies(float dt, const CreatureInput& input)
 {
     Enemies_G* const enemy = GetEnemy();
     if (StateLeaving || LeaveIf(!enemy, State::Wait))
@@ -103,7 +103,7 @@ void CreaturesMove_G::StateImpactEnemies(float dt, const CreatureInput& input)
 }
 
 // StateLatch: it was a stick, not a fist.
-void CreaturesMove_G::StateImpactEjectEnemies(float dt, const CreatureInput& input)
+void CreatureStates_G::StateImpactEjectEnemies(float dt, const CreatureInput& input)
 {
     Enemies_G* const         enemy   = GetEnemy();
     GameParticleMgr_G* const trailer = enemy && enemy->EjectEffect ? ScriptMgr().Particles.Get() : nullptr;
@@ -144,7 +144,7 @@ void CreaturesMove_G::StateImpactEjectEnemies(float dt, const CreatureInput& inp
         ChangeState(GetStateAfterHit(*enemy));
 }
 
-void CreaturesMove_G::StateDazed(float dt, const CreatureInput& input)
+void CreatureStates_G::StateDazed(float dt, const CreatureInput& input)
 {
     const Enemies_G* const enemy = GetEnemy();
     if (StateLeaving || LeaveIf(!enemy, State::Wait))
@@ -163,7 +163,7 @@ void CreaturesMove_G::StateDazed(float dt, const CreatureInput& input)
 }
 
 // StateValue: how far it has vanished, from 0 to 1.
-void CreaturesMove_G::StateDeathEnemies(float dt, const CreatureInput& input)
+void CreatureStates_G::StateDeathEnemies(float dt, const CreatureInput& input)
 {
     Enemies_G* const enemy = GetEnemy();
     if (StateLeaving) {

@@ -3,7 +3,7 @@
 //   Raft <-> RaftFrappe
 //   Raft -> RaftExitJump -> RaftExitDoubleJump    straight up, unless a volume lets the stick steer
 
-#include "Movement/CreaturesMove_G.h"
+#include "Movement/CreatureStates_G.h"
 
 #include "Base/Random_K.h"
 #include "Creatures/Player_G.h"
@@ -14,25 +14,9 @@
 #include "Physics/V_RaftMove.h"
 #include "Vocabulary/Names.h"
 
-#include <algorithm>
-
 namespace {
 
 constexpr Name_K Paddle = K_NameCrc("IT_SPOON");
-
-/// Of those without a rider; the later of two that are as near.
-V_RaftMove* FindNearestFreeRaft(const Vec3f& position, float range = std::numeric_limits<float>::infinity())
-{
-    V_RaftMove* nearest = nullptr;
-    for (const V_RAFT* const each : V_RAFT::GetAll()) {
-        V_RaftMove* const raft = each->GetRaftMove();
-        if (const float distance = Vec3f::Distance(raft->GetPosition(), position); !raft->HasRider() && distance <= range) {
-            nearest = raft;
-            range   = distance;
-        }
-    }
-    return nearest;
-}
 
 void PlayRiderAnim(CreaturesMove_G& mover, RiderAnim anim)
 {
@@ -52,39 +36,15 @@ void AddNearbyRaftVelocity(CreaturesMove_G& mover)
 {
     constexpr float range = 1.5f;
 
-    if (const V_RaftMove* const raft = FindNearestFreeRaft(mover.GetPosition(), range))
+    if (const V_RaftMove* const raft = V_RAFT::FindNearestFree(mover.GetPosition(), range))
         mover.SetVelocity(mover.Velocity + Flat(raft->Motion.Velocity));
 }
 
 }  // namespace
 
-bool CreaturesMove_G::BoardNearestRaft(bool bringRaft)
-{
-    if (std::ranges::any_of(V_RAFT::GetAll(), [&](const V_RAFT* each) { return each->GetRaftMove()->IsRider(*this); }))
-        return false;
-    V_RaftMove* const raft = FindNearestFreeRaft(GetPosition());
-    if (!raft)
-        return false;
-    if (raft->IsDisabled())
-        raft->Reset();  // a volume has hidden it: he would wait for ever for it to move
-    if (bringRaft)
-        raft->PlaceBody(GetPosition());
-    else
-        Teleport(raft->GetPosition());
-    raft->Board(*this);
-    return true;
-}
-
-/// Null when there is none, or when it has left the game.
-V_RaftMove* CreaturesMove_G::GetRiddenRaft() const
-{
-    V_RaftMove* const raft = Raft.Move.Get();
-    return raft && raft->World ? raft : nullptr;
-}
-
 // ---- Paddling ------------------------------------------------------------------------------------------------------
 
-void CreaturesMove_G::SitOnRaft(float dt)
+void CreatureStates_G::SitOnRaft(float dt)
 {
     CaughtFlag = true;
     UpdateGroundEffects(dt);
@@ -92,7 +52,7 @@ void CreaturesMove_G::SitOnRaft(float dt)
     SetHeading({});
 }
 
-void CreaturesMove_G::StateRaft(float dt, const CreatureInput& input)
+void CreatureStates_G::StateRaft(float dt, const CreatureInput& input)
 {
     constexpr float strokeTime = 0.5f;
 
@@ -126,7 +86,7 @@ void CreaturesMove_G::StateRaft(float dt, const CreatureInput& input)
 }
 
 /// On the outer side of a turn, else now left and now right. A stroke that has begun is finished.
-void CreaturesMove_G::PlayPaddleAnim(const V_RaftMove& raft, const CreatureInput& input)
+void CreatureStates_G::PlayPaddleAnim(const V_RaftMove& raft, const CreatureInput& input)
 {
     constexpr float turning = 0.5f, leastStick = 0.1f, strokesPerSide = 1.25f, longAgo = 1000;
     constexpr float fastPace = 1.25f, slowPace = 0.66f;
@@ -155,7 +115,7 @@ void CreaturesMove_G::PlayPaddleAnim(const V_RaftMove& raft, const CreatureInput
 
 // ---- The strike ----------------------------------------------------------------------------------------------------
 
-void CreaturesMove_G::StateRaftFrappe(float dt, const CreatureInput&)
+void CreatureStates_G::StateRaftFrappe(float dt, const CreatureInput&)
 {
     constexpr float duration = 0.5f;
 
@@ -169,7 +129,7 @@ void CreaturesMove_G::StateRaftFrappe(float dt, const CreatureInput&)
         ForgetGround();
 }
 
-void CreaturesMove_G::StrikeWithPaddle()
+void CreatureStates_G::StrikeWithPaddle()
 {
     constexpr Vec3f blade{ 0, 0.1f, 0.3f };
     constexpr float power = 20, lifetime = 0.05f, radius = 0.075f, reach = 0.3f;
@@ -188,7 +148,7 @@ void CreaturesMove_G::StrikeWithPaddle()
 
 // ---- Jumping off ---------------------------------------------------------------------------------------------------
 
-void CreaturesMove_G::BeginRaftJump(Tuning height, Tuning length, Tuning speed, Anim::Id anim)
+void CreatureStates_G::BeginRaftJump(Tuning height, Tuning length, Tuning speed, Anim::Id anim)
 {
     Descending      = false;
     Jump.DustRaised = false;
@@ -197,7 +157,7 @@ void CreaturesMove_G::BeginRaftJump(Tuning height, Tuning length, Tuning speed, 
     PlayAnim(anim);
 }
 
-void CreaturesMove_G::FlyOffRaft(float dt, const CreatureInput& input, Anim::Id landing)
+void CreatureStates_G::FlyOffRaft(float dt, const CreatureInput& input, Anim::Id landing)
 {
     const bool hasLanded = AnimId == landing;
     if (hasLanded && (LeaveIf(input[Button::Jump].Pressed && Creature->CanJump(), State::Jump) || LeaveIf(IsLandingOver(), State::Wait)))
@@ -207,7 +167,7 @@ void CreaturesMove_G::FlyOffRaft(float dt, const CreatureInput& input, Anim::Id 
     AddNearbyRaftVelocity(*this);
 }
 
-void CreaturesMove_G::StateRaftExitJump(float dt, const CreatureInput& input)
+void CreatureStates_G::StateRaftExitJump(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return EndJump();
@@ -241,7 +201,7 @@ void CreaturesMove_G::StateRaftExitJump(float dt, const CreatureInput& input)
     FlyOffRaft(dt, input, Anim::JumpLand);
 }
 
-void CreaturesMove_G::StateRaftExitDoubleJump(float dt, const CreatureInput& input)
+void CreatureStates_G::StateRaftExitDoubleJump(float dt, const CreatureInput& input)
 {
     if (StateLeaving) {
         ShowDoubleJumpTrail(false);

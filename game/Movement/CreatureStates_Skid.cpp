@@ -3,7 +3,7 @@
 //   SkidWait <-> SkidJump -> SkidDoubleJump      he keeps his velocity, and the stick only pushes at it
 //   StickyWait <-> StickyRun, StickyJumpTry      he wades, and a jump comes to nothing
 
-#include "Movement/CreaturesMove_G.h"
+#include "Movement/CreatureStates_G.h"
 
 #include "Creatures/Creatures_G.h"
 
@@ -19,31 +19,31 @@ constexpr float WadeStick      = 0.2f;
 
 // ---- Slippery ----------------------------------------------------------------------------------------------------
 
-bool CreaturesMove_G::CanSkid() const
+bool CreatureStates_G::CanSkid() const
 {
     return IsPlayer() && !Creature->IsHumanCook() && Contact && GetGroundBehaviour() == GroundBehaviour::Skid;
 }
 
-void CreaturesMove_G::StepSkid(float dt, const Vec3f& push)
+void CreatureStates_G::StepSkid(float dt, const Vec3f& push)
 {
     Slide.Velocity += (push - K_UpAxis * GetParam(Tuning::SkidGravity) - Slide.Velocity * GetParam(Tuning::SkidFriction)) * dt;
     SetVelocity(Slide.Velocity);
 }
 
-void CreaturesMove_G::StepSkidInAir(float dt)
+void CreatureStates_G::StepSkidInAir(float dt)
 {
     StepSkid(dt, MoveVector * GetParam(Tuning::SkidAirPush));
     SetHeading(Slide.Velocity);
 }
 
-bool CreaturesMove_G::LeaveIfSkidJumping(const CreatureInput& input)
+bool CreatureStates_G::LeaveIfSkidJumping(const CreatureInput& input)
 {
     if (input[Button::Jump].Pressed)
         Slide.Velocity.y = GetParam(Tuning::SkidJumpSpeed);
     return LeaveIf(input[Button::Jump].Pressed, State::SkidJump);
 }
 
-void CreaturesMove_G::StateSkidWait(float dt, const CreatureInput& input)
+void CreatureStates_G::StateSkidWait(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return;
@@ -71,9 +71,9 @@ void CreaturesMove_G::StateSkidWait(float dt, const CreatureInput& input)
     LeaveIfSkidJumping(input);
 }
 
-void CreaturesMove_G::StateSkidRun(float dt, const CreatureInput& input) {}
+void CreatureStates_G::StateSkidRun(float dt, const CreatureInput& input) {}
 
-void CreaturesMove_G::StateSkidJump(float dt, const CreatureInput& input)
+void CreatureStates_G::StateSkidJump(float dt, const CreatureInput& input)
 {
     if (StateLeaving) {
         StopOverlayAnim();
@@ -101,7 +101,7 @@ void CreaturesMove_G::StateSkidJump(float dt, const CreatureInput& input)
         LeaveIf(HasAnimPlayedOut(Anim::SkidJumpLand), State::SkidWait);
 }
 
-void CreaturesMove_G::AwaitSkidLanding()
+void CreatureStates_G::AwaitSkidLanding()
 {
     if (!HasTakenOff())
         return;
@@ -113,7 +113,7 @@ void CreaturesMove_G::AwaitSkidLanding()
     PlayLandingSounds();
 }
 
-void CreaturesMove_G::StateSkidDoubleJump(float dt, const CreatureInput& input)
+void CreatureStates_G::StateSkidDoubleJump(float dt, const CreatureInput& input)
 {
     if (StateLeaving) {
         ShowDoubleJumpTrail(false);
@@ -146,12 +146,12 @@ void CreaturesMove_G::StateSkidDoubleJump(float dt, const CreatureInput& input)
 
 // ---- Sticky ------------------------------------------------------------------------------------------------------
 
-bool CreaturesMove_G::CanStick() const
+bool CreatureStates_G::CanStick() const
 {
     return IsLanded() && Creature->CanStickToSurfaces() && GetGroundBehaviour() == GroundBehaviour::Sticky;
 }
 
-void CreaturesMove_G::StateStickyWait(float dt, const CreatureInput& input)
+void CreatureStates_G::StateStickyWait(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return;
@@ -167,7 +167,7 @@ void CreaturesMove_G::StateStickyWait(float dt, const CreatureInput& input)
     LeaveIf(input[Button::Jump].Pressed, State::StickyJumpTry);
 }
 
-void CreaturesMove_G::StateStickyRun(float dt, const CreatureInput& input)
+void CreatureStates_G::StateStickyRun(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return;
@@ -187,7 +187,7 @@ void CreaturesMove_G::StateStickyRun(float dt, const CreatureInput& input)
     LeaveIf(input[Button::Jump].Pressed, State::StickyJumpTry);
 }
 
-void CreaturesMove_G::StateStickyJumpTry(float dt, const CreatureInput& input)
+void CreatureStates_G::StateStickyJumpTry(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return;

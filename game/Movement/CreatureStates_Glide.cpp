@@ -4,7 +4,7 @@
 //   GlisMove <-> GlisMoveImpact    head on into a wall
 //   GlisMoveOnObject               off something round that can't be stood on
 
-#include "Movement/CreaturesMove_G.h"
+#include "Movement/CreatureStates_G.h"
 
 #include "Collision/CollisionHit_K.h"
 #include "Creatures/Creatures_G.h"
@@ -83,19 +83,19 @@ Vec3f KeepAlongGuide(const CreaturesMove_G& mover, const Vec3f& acceleration)
 
 // ---- Finding the slide -----------------------------------------------------------------------------------------------
 
-bool CreaturesMove_G::TakeSlide(GroundBehaviour behaviour)
+bool CreatureStates_G::TakeSlide(GroundBehaviour behaviour)
 {
     if (IsSlide(behaviour))
         Slide.IsSlow = behaviour == GroundBehaviour::SlowSlide;
     return IsSlide(behaviour);
 }
 
-bool CreaturesMove_G::IsOnSlideGround()
+bool CreatureStates_G::IsOnSlideGround()
 {
     return TakeSlide(GetGroundBehaviour());
 }
 
-bool CreaturesMove_G::FindSlideGround(float length, Vec3f* normal)
+bool CreatureStates_G::FindSlideGround(float length, Vec3f* normal)
 {
     constexpr float start = 0.3f, leastLength = 0.5f;  // body heights
 
@@ -109,18 +109,18 @@ bool CreaturesMove_G::FindSlideGround(float length, Vec3f* normal)
     return true;
 }
 
-bool CreaturesMove_G::IsOnSlideObject() const
+bool CreatureStates_G::IsOnSlideObject() const
 {
     const Agent_K* const agent = GetContactAgent();
     return agent && agent->Kind.Has(AgentKind::RidingBall) && Velocity.y <= 0;
 }
 
-bool CreaturesMove_G::IsTouchingAny() const
+bool CreatureStates_G::IsTouchingAny() const
 {
     return HasFlag({ MoverFlag::Landed, MoverFlag::HitWall, MoverFlag::TouchedWall });
 }
 
-void CreaturesMove_G::UpdateSlideNormal(float dt)
+void CreatureStates_G::UpdateSlideNormal(float dt)
 {
     constexpr float start = 0.2f, reach = 1, wallCosine = 0.1f;
 
@@ -135,13 +135,13 @@ void CreaturesMove_G::UpdateSlideNormal(float dt)
 
 // ---- What its states share ---------------------------------------------------------------------------------------------
 
-void CreaturesMove_G::LeanGravity(bool leans)
+void CreatureStates_G::LeanGravity(bool leans)
 {
     GravityRestore = !leans;
     SetBlockCosine(leans ? GlideBlockCosine : UsualBlockCosine);
 }
 
-void CreaturesMove_G::BeginGlide()
+void CreatureStates_G::BeginGlide()
 {
     constexpr float longAgo = 1000;
 
@@ -153,14 +153,14 @@ void CreaturesMove_G::BeginGlide()
     Slide = { .Velocity = SmoothedVelocity, .MoveTime = longAgo, .IsSlow = Slide.IsSlow };
 }
 
-void CreaturesMove_G::EndGlide()
+void CreatureStates_G::EndGlide()
 {
     SetFlag(MoverFlag::StepsDown);
     AlignBody(false);
     LeanGravity(false);
 }
 
-void CreaturesMove_G::FollowRealGlide(float dt)
+void CreatureStates_G::FollowRealGlide(float dt)
 {
     constexpr float levelCosine = 0.99f;
 
@@ -170,19 +170,19 @@ void CreaturesMove_G::FollowRealGlide(float dt)
     Slide.MoveTime        = hasStalled ? 0 : Slide.MoveTime + dt;
 }
 
-CreaturesMove_G::GlideStick CreaturesMove_G::GetGlideStick() const
+CreatureStates_G::GlideStick CreatureStates_G::GetGlideStick() const
 {
     const Vec3f forward = GetForwardXZ();
     return { .Ahead    = MoveVector.DotProduct(forward),
              .Sideways = Slide.MoveTime < SteeringDelay ? 0 : MoveVector.DotProduct(K_UpAxis.Cross(forward)) };
 }
 
-Vec3f CreaturesMove_G::GetGlideSteering(GlideStick stick) const
+Vec3f CreatureStates_G::GetGlideSteering(GlideStick stick) const
 {
     return K_UpAxis.Cross(GetForwardXZ()) * (GetParam(Tuning::GlideSteering) * stick.Sideways);
 }
 
-Vec3f CreaturesMove_G::PushGlideOn(GlideStick stick)
+Vec3f CreatureStates_G::PushGlideOn(GlideStick stick)
 {
     Slide.BoostTime  = 0;
     const Vec3f push = GetForwardXZ() * GetParam(Tuning::GlideDashPush);
@@ -190,7 +190,7 @@ Vec3f CreaturesMove_G::PushGlideOn(GlideStick stick)
 }
 
 /// The start plays to its end first.
-void CreaturesMove_G::ShowGlide(float dt, Anim::Id anim)
+void CreatureStates_G::ShowGlide(float dt, Anim::Id anim)
 {
     if (AnimId != Anim::GlideStart)
         PlayAnimIfNew(anim);
@@ -199,12 +199,12 @@ void CreaturesMove_G::ShowGlide(float dt, Anim::Id anim)
     RaiseGlideSpray(dt);
 }
 
-void CreaturesMove_G::RaiseGlideSpray(float dt)
+void CreatureStates_G::RaiseGlideSpray(float dt)
 {
     UpdateGroundEffects(dt, Heading.GetNorm() > StallSpeed ? GroundEffect::Glide : GroundEffect::Still);
 }
 
-void CreaturesMove_G::PlayGlideSound()
+void CreatureStates_G::PlayGlideSound()
 {
     constexpr float loudestSpeed = 2;
 
@@ -213,14 +213,14 @@ void CreaturesMove_G::PlayGlideSound()
 }
 
 /// What a jump adds to the glide: whatever went into the slope is replaced by a push out of it.
-Vec3f CreaturesMove_G::GetGlideKick() const
+Vec3f CreatureStates_G::GetGlideKick() const
 {
     return -DownVector * (Slide.Velocity.DotProduct(DownVector) + GetParam(Tuning::GlideJumpImpulse));
 }
 
 // ---- On the slide --------------------------------------------------------------------------------------------------------
 
-void CreaturesMove_G::StateGlisMove(float dt, const CreatureInput& input)
+void CreatureStates_G::StateGlisMove(float dt, const CreatureInput& input)
 {
     if (StateLeaving) {
         EndGlide();
@@ -252,7 +252,7 @@ void CreaturesMove_G::StateGlisMove(float dt, const CreatureInput& input)
     ShowGlide(dt, anim);
 }
 
-void CreaturesMove_G::LoseSlide(float dt, const CreatureInput& input)
+void CreatureStates_G::LoseSlide(float dt, const CreatureInput& input)
 {
     const bool isOnOtherGround = IsTouchingAny() && !IsSlide(GetGroundBehaviour()) && !FindSlideGround(FarProbe);
     if (Slide.IsSlow) {
@@ -267,7 +267,7 @@ void CreaturesMove_G::LoseSlide(float dt, const CreatureInput& input)
     ChangeState(State::GlisJump);
 }
 
-void CreaturesMove_G::JumpOffSlide()
+void CreatureStates_G::JumpOffSlide()
 {
     const float speed = Heading.GetNorm();
     if (LeaveIf(speed < LeastJumpSpeed, State::Jump))
@@ -280,7 +280,7 @@ void CreaturesMove_G::JumpOffSlide()
 }
 
 /// Also starts and stops the sounds that go with it.
-Anim::Id CreaturesMove_G::ChooseGlideAnim(GlideStick stick, bool dashes)
+Anim::Id CreatureStates_G::ChooseGlideAnim(GlideStick stick, bool dashes)
 {
     const bool brakes = stick.Ahead < BrakeStick;
     const bool rushes = !brakes && dashes && Heading.GetNorm() >= FastDashSpeed;
@@ -294,7 +294,7 @@ Anim::Id CreaturesMove_G::ChooseGlideAnim(GlideStick stick, bool dashes)
     return dashes ? Anim::GlideDashSlow : ChooseLean(stick.Sideways, Anim::Glide, Anim::GlideRight, Anim::GlideLeft);
 }
 
-void CreaturesMove_G::StepGlide(float dt, GlideStick stick, bool dashes, const Vec3f& slope)
+void CreatureStates_G::StepGlide(float dt, GlideStick stick, bool dashes, const Vec3f& slope)
 {
     const float threshold = GetParam(Tuning::GlideBrakeThreshold);
     const bool  brakes    = stick.Ahead < -threshold;
@@ -323,7 +323,7 @@ void CreaturesMove_G::StepGlide(float dt, GlideStick stick, bool dashes, const V
     SetVelocity(WithoutCreep(Slide.Velocity));
 }
 
-void CreaturesMove_G::StateGlisMoveOnObject(float dt, const CreatureInput& input)
+void CreatureStates_G::StateGlisMoveOnObject(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return EndGlide();
@@ -344,7 +344,7 @@ void CreaturesMove_G::StateGlisMoveOnObject(float dt, const CreatureInput& input
     ShowGlide(dt, stick.Ahead < BrakeStick ? Anim::Glide : ChooseLean(stick.Sideways, Anim::Glide, Anim::GlideRight, Anim::GlideLeft));
 }
 
-void CreaturesMove_G::StateGlisMoveImpact(float dt, const CreatureInput& input)
+void CreatureStates_G::StateGlisMoveImpact(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return LeanGravity(false);
@@ -359,7 +359,7 @@ void CreaturesMove_G::StateGlisMoveImpact(float dt, const CreatureInput& input)
 
 // ---- Above it ------------------------------------------------------------------------------------------------------------
 
-void CreaturesMove_G::StateGlisJump(float dt, const CreatureInput& input)
+void CreatureStates_G::StateGlisJump(float dt, const CreatureInput& input)
 {
     if (StateLeaving) {
         LeanGravity(false);
@@ -386,7 +386,7 @@ void CreaturesMove_G::StateGlisJump(float dt, const CreatureInput& input)
     AnimId == Anim::GlideLand ? LandOnSlide(dt, input) : FlyOverSlide(dt);
 }
 
-void CreaturesMove_G::LandOnSlide(float dt, const CreatureInput& input)
+void CreatureStates_G::LandOnSlide(float dt, const CreatureInput& input)
 {
     if (input[Button::Jump].Pressed && FindSlideGround()) {
         if (LeaveIf(Slide.IsSlow, State::GlisMove))
@@ -400,7 +400,7 @@ void CreaturesMove_G::LandOnSlide(float dt, const CreatureInput& input)
         UpdateGroundEffects(dt);
 }
 
-void CreaturesMove_G::FlyOverSlide(float dt)
+void CreatureStates_G::FlyOverSlide(float dt)
 {
     constexpr float lookAheadDelay = 0.2f, landingDelay = 0.25f;
 

@@ -1,16 +1,16 @@
 // The table of states: the name by which scripts call each one, what holds while it lasts, and who runs it.
 
-#include "Movement/CreaturesMove_G.h"
+#include "Movement/CreatureStates_G.h"
 
 #include "Base/EnumTable.h"
 
-struct CreaturesMove_G::StateTable {
+struct CreatureStates_G::StateTable {
     using enum State;
     using enum StateFlag;
-    using Move = CreaturesMove_G;
+    using Move = CreatureStates_G;
 
     struct Entry {
-        StateHandler      Handler;
+        Handler Move::*   Run;
         CreatureStateInfo Info;
     };
 
@@ -173,19 +173,10 @@ struct CreaturesMove_G::StateTable {
 
 const CreatureStateInfo& GetStateInfo(State state)
 {
-    return CreaturesMove_G::StateTable::Rows[CreaturesMove_G::ToKnownState(state)].Info;
+    return CreatureStates_G::StateTable::Rows[CreatureStates_G::ToKnownState(state)].Info;
 }
 
-CreaturesMove_G::StateHandler CreaturesMove_G::GetStateHandler(State state)
+void CreatureStates_G::RunHandler(State state, float dt, const CreatureInput& input)
 {
-    return StateTable::Rows[ToKnownState(state)].Handler;
-}
-
-std::optional<State> CreaturesMove_G::FindStateByName(std::string_view name)
-{
-    for (const auto& [state, entry] : StateTable::Rows) {
-        if (entry.Info.Name == name)
-            return state;
-    }
-    return {};
+    (this->*StateTable::Rows[ToKnownState(state)].Run)(dt, input);
 }

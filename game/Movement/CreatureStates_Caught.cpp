@@ -3,7 +3,7 @@
 //   SeenByHuman --> CaughtByHuman -he shakes free-> Wait, or from a dog ReleasedByDog --> Run, Impact
 //                        '-no energy left-> DeathBlur
 
-#include "Movement/CreaturesMove_G.h"
+#include "Movement/CreatureStates_G.h"
 
 #include "Camera/CameraMove_G.h"
 #include "Creatures/Creatures_G.h"
@@ -136,12 +136,12 @@ Vec3f GetForwardOf(const Node_K& node)
 
 }  // namespace
 
-void CreaturesMove_G::FollowCatcherHand()
+void CreatureStates_G::FollowCatcherHand()
 {
     GuardAgent_G::GetLinkTransform(Catcher.Hand, Catcher.HandRotation, Catcher.Node);
 }
 
-void CreaturesMove_G::LeaveCatcher()
+void CreatureStates_G::LeaveCatcher()
 {
     SuspendedNode = {};
     ForgetGround();
@@ -150,7 +150,7 @@ void CreaturesMove_G::LeaveCatcher()
 // ---- Seen ----------------------------------------------------------------------------------------------------------
 
 // StateDir: from the hand to his chest. StateLatch: the second shot has begun.
-void CreaturesMove_G::StateSeenByHuman(float dt, const CreatureInput& input)
+void CreatureStates_G::StateSeenByHuman(float dt, const CreatureInput& input)
 {
     PlayerMove_G* const player = AsPlayerMove();
     if (StateLeaving)
@@ -186,7 +186,7 @@ void CreaturesMove_G::StateSeenByHuman(float dt, const CreatureInput& input)
     Film(HeroShot, *this, heroTime, chest, -StateDir);
 }
 
-void CreaturesMove_G::BeginBeingSeen(PlayerMove_G& player)
+void CreatureStates_G::BeginBeingSeen(PlayerMove_G& player)
 {
     ResetStateDefaults();
     ThrowCarriedObject(true);
@@ -202,7 +202,7 @@ void CreaturesMove_G::BeginBeingSeen(PlayerMove_G& player)
     ScriptMgr().Vibrate(Creature, Vibration::Tap, VibrationManager_C::TopPriority);
 }
 
-void CreaturesMove_G::EndBeingSeen()
+void CreatureStates_G::EndBeingSeen()
 {
     LeaveCatcher();
     if (GetState() != State::CaughtByHuman)
@@ -216,7 +216,7 @@ void CreaturesMove_G::EndBeingSeen()
 
 // StateDir: from the hand to the camera. StateCount: swings of the stick, StateLatch: the last one went to the right.
 // AnimEnd: seconds towards the next loss of energy.
-void CreaturesMove_G::StateCaughtByHuman(float dt, const CreatureInput& input)
+void CreatureStates_G::StateCaughtByHuman(float dt, const CreatureInput& input)
 {
     PlayerMove_G* const player = AsPlayerMove();
     if (StateLeaving)
@@ -239,7 +239,7 @@ void CreaturesMove_G::StateCaughtByHuman(float dt, const CreatureInput& input)
     ChangeState(byDog ? State::ReleasedByDog : State::Wait);
 }
 
-void CreaturesMove_G::BeginBeingCaught()
+void CreatureStates_G::BeginBeingCaught()
 {
     ResetStateDefaults();
     RefreshCatchPages();
@@ -252,7 +252,7 @@ void CreaturesMove_G::BeginBeingCaught()
     GetBody().Support.Reference.y = 0;
 }
 
-void CreaturesMove_G::EndBeingCaught(PlayerMove_G& player)
+void CreatureStates_G::EndBeingCaught(PlayerMove_G& player)
 {
     LeaveCatcher();
     if (!IsCaughtByKiller(player)) {
@@ -264,7 +264,7 @@ void CreaturesMove_G::EndBeingCaught(PlayerMove_G& player)
         GiveCameraBack();
 }
 
-void CreaturesMove_G::HangInHand(float dt)
+void CreatureStates_G::HangInHand(float dt)
 {
     FollowCatcherHand();
     PlaceCamera(Catcher.Hand + StateDir * HeldEyeDistance, Catcher.Hand.y + LowestEye * GetHeight(), Catcher.Hand, 0);
@@ -275,7 +275,7 @@ void CreaturesMove_G::HangInHand(float dt)
     UpdateGroundEffects(dt);
 }
 
-void CreaturesMove_G::CountSwings(const CreatureInput& input)
+void CreatureStates_G::CountSwings(const CreatureInput& input)
 {
     const float side = StateLatch ? -1.0f : 1.0f;  // that comes next
     if (side * input.Stick.x > SwingStick && side * input.SecondStick.x > -OtherStickSlack) {
@@ -284,7 +284,7 @@ void CreaturesMove_G::CountSwings(const CreatureInput& input)
     }
 }
 
-void CreaturesMove_G::EndureCatch(float dt, Death cause)
+void CreatureStates_G::EndureCatch(float dt, Death cause)
 {
     const GameMgr_G& game       = *ScriptMgr().GameMgr;
     const auto       difficulty = static_cast<size_t>(game.GetDifficulty());
@@ -305,7 +305,7 @@ void CreaturesMove_G::EndureCatch(float dt, Death cause)
 // ---- Let go by a dog -----------------------------------------------------------------------------------------------
 
 // StateDir: where he is flung.
-void CreaturesMove_G::StateReleasedByDog(float dt, const CreatureInput& input)
+void CreatureStates_G::StateReleasedByDog(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return TriggerIngameDialog(TalkEvent::AfterDog);

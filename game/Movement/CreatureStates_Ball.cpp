@@ -2,17 +2,14 @@
 //
 //   a jump or a fall -> LandBall -> LandBallEnd -> BallWalking -> Jump
 
-#include "Movement/CreaturesMove_G.h"
+#include "Movement/CreatureStates_G.h"
 
-#include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Movement/Grip.h"
 #include "Movement/MoveMaths.h"
 #include "Movement/PlayerMove_G.h"
 #include "Objects/IT_BallWalkMove_G.h"
 #include "Objects/IT_BallWalk_G.h"
-
-#include <algorithm>
 
 namespace {
 
@@ -43,40 +40,7 @@ void PlayBallWalkAnim(CreaturesMove_G& mover, IT_BallWalkMove_G& ball)
 
 }  // namespace
 
-IT_BallWalkMove_G* CreaturesMove_G::GetRiddenBall() const
-{
-    const PlayerMove_G* const player = AsPlayerMove();
-    IT_BallWalkMove_G* const  ball   = player ? HandleTo<IT_BallWalkMove_G>(player->BallHandle).Get() : nullptr;
-    return ball && ball->GetOwner() && ball->GetOwner()->GetNode() ? ball : nullptr;
-}
-
-IT_BallWalk_G* CreaturesMove_G::PlaceOnNearestBall()
-{
-    PlayerMove_G* const rider = AsPlayerMove();
-    if (!rider)
-        return nullptr;
-    const auto isRidden = [](const IT_BallWalk_G& ball) {
-        return std::ranges::any_of(Friends_G::GetPlayers(), [&](const Player_G* player) {
-            const PlayerMove_G* const mover = player->GetPlayerMover();
-            return mover && mover->BallHandle == ball.GetMover();
-        });
-    };
-    const auto distanceTo = [&](const IT_BallWalk_G& ball) { return Vec3f::DistanceSq(ball.GetNode()->GetWorldPosition(), GetPosition()); };
-
-    IT_BallWalk_G* nearest = nullptr;
-    for (IT_BallWalk_G* ball : IT_BallWalk_G::GetAll())
-        if (ball->GetNode() && !isRidden(*ball) && (!nearest || distanceTo(*ball) < distanceTo(*nearest)))
-            nearest = ball;
-    if (!nearest)
-        return nullptr;
-    rider->BallHandle = nearest->GetMover();
-    SetPosition(nearest->GetNode()->GetWorldPosition() + K_UpAxis);
-    ForgetRunState();
-    SetState(State::BallWalking);
-    return nearest;
-}
-
-bool CreaturesMove_G::FindBallToLand()
+bool CreatureStates_G::FindBallToLand()
 {
     constexpr float timeToGetAway = 1;
 
@@ -96,13 +60,13 @@ bool CreaturesMove_G::FindBallToLand()
     return false;
 }
 
-void CreaturesMove_G::HoldOnToBall(const IT_BallWalkMove_G& ball)
+void CreatureStates_G::HoldOnToBall(const IT_BallWalkMove_G& ball)
 {
     SuspendedNode = ball.GetNodeHandle();
     SetFlag(MoverFlag::StepsDown, false);
 }
 
-void CreaturesMove_G::StandOnBall(const IT_BallWalkMove_G& ball)
+void CreatureStates_G::StandOnBall(const IT_BallWalkMove_G& ball)
 {
     HoldOnToBall(ball);
     AlignAlways = true;
@@ -110,7 +74,7 @@ void CreaturesMove_G::StandOnBall(const IT_BallWalkMove_G& ball)
 }
 
 /// Null when the state has nothing more to do: it is left, or the ball has gone.
-IT_BallWalkMove_G* CreaturesMove_G::StayOnBall()
+IT_BallWalkMove_G* CreatureStates_G::StayOnBall()
 {
     IT_BallWalkMove_G* const ball = GetRiddenBall();
     if (StateLeaving) {
@@ -126,7 +90,7 @@ IT_BallWalkMove_G* CreaturesMove_G::StayOnBall()
 
 // ---- The states ----------------------------------------------------------------------------------------------------
 
-void CreaturesMove_G::StateLandBall(float, const CreatureInput&)
+void CreatureStates_G::StateLandBall(float, const CreatureInput&)
 {
     const IT_BallWalkMove_G* const ball = StayOnBall();
     if (!ball)
@@ -143,7 +107,7 @@ void CreaturesMove_G::StateLandBall(float, const CreatureInput&)
         LeaveIf(IsApproachOver(), State::LandBallEnd);
 }
 
-void CreaturesMove_G::StateLandBallEnd(float, const CreatureInput&)
+void CreatureStates_G::StateLandBallEnd(float, const CreatureInput&)
 {
     IT_BallWalkMove_G* const ball = StayOnBall();
     if (!ball)
@@ -162,7 +126,7 @@ void CreaturesMove_G::StateLandBallEnd(float, const CreatureInput&)
     LeaveIf(StateTime > AnimEnd, State::BallWalking);
 }
 
-void CreaturesMove_G::StateBallWalking(float, const CreatureInput& input)
+void CreatureStates_G::StateBallWalking(float, const CreatureInput& input)
 {
     constexpr float firmStickSq = 0.5f;
 

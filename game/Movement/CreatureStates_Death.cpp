@@ -6,7 +6,7 @@
 //                     |                    ^
 //                     '--> DeathEnd -------'   in a world with a stage for the cut-scenes of death
 
-#include "Movement/CreaturesMove_G.h"
+#include "Movement/CreatureStates_G.h"
 
 #include "Agents/CameraAgent_K.h"
 #include "Creatures/Player_G.h"
@@ -87,7 +87,7 @@ void DropAttractedItems(CreaturesMove_G& mover)
 
 }  // namespace
 
-void CreaturesMove_G::StateDrown(float dt, const CreatureInput& input)
+void CreatureStates_G::StateDrown(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return ForgetGround();
@@ -108,7 +108,7 @@ void CreaturesMove_G::StateDrown(float dt, const CreatureInput& input)
 }
 
 // StateLatch: the picture is fading; until then a cut-scene that runs is waited for.
-void CreaturesMove_G::StateDeathBlur(float dt, const CreatureInput& input)
+void CreatureStates_G::StateDeathBlur(float dt, const CreatureInput& input)
 {
     if (StateLeaving) {
         ApplyDeathRules();
@@ -141,7 +141,7 @@ void CreaturesMove_G::StateDeathBlur(float dt, const CreatureInput& input)
     SetVelocity({});
 }
 
-void CreaturesMove_G::StateDeathEnd(float dt, const CreatureInput& input)
+void CreatureStates_G::StateDeathEnd(float dt, const CreatureInput& input)
 {
     if (StateLeaving) {
         LetChaserGoOn();
@@ -158,7 +158,7 @@ void CreaturesMove_G::StateDeathEnd(float dt, const CreatureInput& input)
 }
 
 // StateLatch: he is back.
-void CreaturesMove_G::StateCheckpoint(float dt, const CreatureInput& input)
+void CreatureStates_G::StateCheckpoint(float dt, const CreatureInput& input)
 {
     if (StateLeaving) {
         if (!StateLatch)
@@ -191,7 +191,7 @@ void CreaturesMove_G::StateCheckpoint(float dt, const CreatureInput& input)
         ChangeState(State::Wait);
 }
 
-void CreaturesMove_G::ComeBack()
+void CreatureStates_G::ComeBack()
 {
     StateLatch = true;
     RespawnAtCheckpoint();

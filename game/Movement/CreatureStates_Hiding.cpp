@@ -5,7 +5,7 @@
 //
 // And a trap snaps: TapetteAttack -> Wait.
 
-#include "Movement/CreaturesMove_G.h"
+#include "Movement/CreatureStates_G.h"
 
 #include "Creatures/Enemies_G.h"
 #include "Creatures/EnemyDummyGen.h"
@@ -61,7 +61,7 @@ void SnatchFromHero(CreaturesMove_G& mover)
 
 // ---- Lying in wait -------------------------------------------------------------------------------------------------
 
-void CreaturesMove_G::StateHideWait(float dt, const CreatureInput& input)
+void CreatureStates_G::StateHideWait(float dt, const CreatureInput& input)
 {
     if (StateLeaving || LeaveIf(!GetEnemy(), State::Wait))
         return;
@@ -76,7 +76,7 @@ void CreaturesMove_G::StateHideWait(float dt, const CreatureInput& input)
         StopOnGround(dt);
 }
 
-void CreaturesMove_G::StateHideRattle(float dt, const CreatureInput& input)
+void CreatureStates_G::StateHideRattle(float dt, const CreatureInput& input)
 {
     if (StateLeaving || LeaveIf(!GetEnemy(), State::Wait))
         return;
@@ -88,7 +88,7 @@ void CreaturesMove_G::StateHideRattle(float dt, const CreatureInput& input)
     StopOnGround(dt);
 }
 
-bool CreaturesMove_G::CanSnatch() const
+bool CreatureStates_G::CanSnatch() const
 {
     constexpr float sameFloor = 0.3f;
 
@@ -103,7 +103,7 @@ bool CreaturesMove_G::CanSnatch() const
 // ---- Snatching -----------------------------------------------------------------------------------------------------
 
 // StateLatch: it has taken a bomb.
-void CreaturesMove_G::StateHideAttack(float dt, const CreatureInput& input)
+void CreatureStates_G::StateHideAttack(float dt, const CreatureInput& input)
 {
     if (StateLeaving) {
         RequestAttackBehavior(false);
@@ -127,7 +127,7 @@ void CreaturesMove_G::StateHideAttack(float dt, const CreatureInput& input)
     SetFlag(MoverFlag::SweepsLodShapes, false);
 }
 
-void CreaturesMove_G::StowLoot()
+void CreatureStates_G::StowLoot()
 {
     IT_Carrying* const loot = GetLoad();
     if (!loot)
@@ -141,7 +141,7 @@ void CreaturesMove_G::StowLoot()
         gData.Cons->InterpretLine(Lines::AddTextInfos(-1, text->Int()));
 }
 
-void CreaturesMove_G::StateHideAttackEnd(float dt, const CreatureInput& input)
+void CreatureStates_G::StateHideAttackEnd(float dt, const CreatureInput& input)
 {
     if (StateLeaving || LeaveIf(!GetEnemy(), State::Wait))
         return;
@@ -153,7 +153,7 @@ void CreaturesMove_G::StateHideAttackEnd(float dt, const CreatureInput& input)
 
 // ---- Its end -------------------------------------------------------------------------------------------------------
 
-void CreaturesMove_G::StateHideDeathAnim(float dt, const CreatureInput& input)
+void CreatureStates_G::StateHideDeathAnim(float dt, const CreatureInput& input)
 {
     if (StateLeaving || LeaveIf(!GetEnemy(), State::Wait))
         return;
@@ -167,7 +167,7 @@ void CreaturesMove_G::StateHideDeathAnim(float dt, const CreatureInput& input)
 }
 
 // StateValue: seconds until the next piece of its loot flies out.
-void CreaturesMove_G::StateHideDeath(float dt, const CreatureInput& input)
+void CreatureStates_G::StateHideDeath(float dt, const CreatureInput& input)
 {
     constexpr float lootPause = 0.1f, shortest = 0.5f;
 
@@ -188,7 +188,7 @@ void CreaturesMove_G::StateHideDeath(float dt, const CreatureInput& input)
     StopOnGround(dt);
 }
 
-void CreaturesMove_G::BurstHidingPlace()
+void CreatureStates_G::BurstHidingPlace()
 {
     constexpr float middle = 0.07f;  // above the ground
 
@@ -203,7 +203,7 @@ void CreaturesMove_G::BurstHidingPlace()
 }
 
 /// The last piece, to one of four sides in turn. False when none is left.
-bool CreaturesMove_G::GiveLootBack()
+bool CreatureStates_G::GiveLootBack()
 {
     constexpr float hardThrow = 1;
 
@@ -225,7 +225,7 @@ bool CreaturesMove_G::GiveLootBack()
 
 // ---- A trap --------------------------------------------------------------------------------------------------------
 
-void CreaturesMove_G::StateTapetteAttack(float dt, const CreatureInput& input)
+void CreatureStates_G::StateTapetteAttack(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return;

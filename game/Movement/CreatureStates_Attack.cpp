@@ -5,7 +5,7 @@
 //                             -> AttackThrow -> Wait
 //                             -> AttackThief -> CarryWait, Wait
 
-#include "Movement/CreaturesMove_G.h"
+#include "Movement/CreatureStates_G.h"
 
 #include "Base/Random_K.h"
 #include "Creatures/Enemies_G.h"
@@ -86,57 +86,14 @@ bool ChargeBreakables(CreaturesMove_G& mover)
 
 // ---- Whom it is after ----------------------------------------------------------------------------------------------
 
-Enemies_G* CreaturesMove_G::GetEnemy() const
-{
-    Creatures_G* const creature = GetCreature();
-    return creature && creature->IsEnemy() ? static_cast<Enemies_G*>(creature) : nullptr;
-}
-
-PlayerMove_G* CreaturesMove_G::GetHero() const
-{
-    const Agent_K* const owner = GetOwner();
-    return owner ? GetHeroOf(*owner) : nullptr;
-}
-
-EnemyDummyGen* CreaturesMove_G::GetSpawnPoint() const
-{
-    const Enemies_G* const enemy = GetEnemy();
-    return enemy ? enemy->GetSpawnPoint() : nullptr;
-}
-
-DetectVolumeAgent_G* CreaturesMove_G::GetWatchedVolume() const
-{
-    const EnemyDummyGen* const spawnPoint = GetSpawnPoint();
-    return spawnPoint ? FindDetectVolume(spawnPoint->GetNode().Get()) : nullptr;
-}
-
-void CreaturesMove_G::FaceHero()
-{
-    if (const PlayerMove_G* const hero = GetHero())
-        FaceTowards(hero->GetPosition());
-}
-
-void CreaturesMove_G::LoseSightOfHero(bool staysAlert)
-{
-    PlayerMove_G* const hero = MoveFlags.Has({ MoveFlag::SeesPlayer, MoveFlag::AlmostSeesPlayer }) ? GetHero() : nullptr;
-    MoveFlags.Clear(MoveFlag::SeesPlayer);
-    if (hero)
-        hero->SetChasedBy(false, GetCreature());
-    if (staysAlert)
-        return;
-    MoveFlags.Clear(MoveFlag::AlmostSeesPlayer);
-    if (hero)
-        hero->SetSeenBy(false, GetCreature());
-}
-
-void CreaturesMove_G::TurnToHero()
+void CreatureStates_G::TurnToHero()
 {
     const PlayerMove_G* const hero = GetHero();
     if (Vec3f way = hero ? hero->GetPosition() - GetPosition() : Vec3f{}; way.SafeNormalizeXZ())
         TurnToward(GetPosition() + Flat(way));
 }
 
-void CreaturesMove_G::RequestAttackBehavior(bool on)
+void CreatureStates_G::RequestAttackBehavior(bool on)
 {
     if (Enemies_G* const enemy = GetEnemy())
         enemy->CallBehavior(K_Behavior<&Enemies_G::EnemyBehavior>, on ? BehaviorCode::Request : BehaviorCode::Cancel);
@@ -145,7 +102,7 @@ void CreaturesMove_G::RequestAttackBehavior(bool on)
 // ---- Noticing him, and losing him ----------------------------------------------------------------------------------
 
 /// After a moment that is drawn, so that several don't start as one.
-bool CreaturesMove_G::ShouldNotice(float dt)
+bool CreatureStates_G::ShouldNotice(float dt)
 {
     if (!MoveFlags.Has(MoveFlag::Engaged) || MoveFlags.Has(MoveFlag::Noticed) || !GetEnemy())
         return false;
@@ -156,7 +113,7 @@ bool CreaturesMove_G::ShouldNotice(float dt)
     return false;
 }
 
-bool CreaturesMove_G::EndEngagement()
+bool CreatureStates_G::EndEngagement()
 {
     const Enemies_G* const enemy = MoveFlags.Has(MoveFlag::Noticed) && !MoveFlags.Has(MoveFlag::Engaged) ? GetEnemy() : nullptr;
     if (!enemy || GetCarried())
@@ -167,7 +124,7 @@ bool CreaturesMove_G::EndEngagement()
 }
 
 // AnimMark: when the start, and then the alarm, is over. StateLatch: it has raised the alarm.
-void CreaturesMove_G::StateNotice(float dt, const CreatureInput& input)
+void CreatureStates_G::StateNotice(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return MoveFlags.Set(MoveFlag::Noticed);
@@ -195,33 +152,33 @@ void CreaturesMove_G::StateNotice(float dt, const CreatureInput& input)
 // ---- When it attacks -----------------------------------------------------------------------------------------------
 
 /// Never, without a reach.
-bool CreaturesMove_G::MayAttackWithin(std::optional<float> reach) const
+bool CreatureStates_G::MayAttackWithin(std::optional<float> reach) const
 {
     const PlayerMove_G* const hero = reach && IsAfterHero() ? GetHero() : nullptr;
     return hero && hero->EnemyGraceTime <= 0 && Vec3f::DistanceSq(hero->GetPosition(), Position) <= *reach * *reach;
 }
 
-bool CreaturesMove_G::CanNearAttack() const
+bool CreatureStates_G::CanNearAttack() const
 {
     return GetEnemy() && MayAttackWithin(GetEnemy()->NearAttackDistance);
 }
 
-bool CreaturesMove_G::CanBounceAttack() const
+bool CreatureStates_G::CanBounceAttack() const
 {
     return GetEnemy() && MayAttackWithin(GetEnemy()->BounceAttackDistance);
 }
 
-bool CreaturesMove_G::CanThrowAttack() const
+bool CreatureStates_G::CanThrowAttack() const
 {
     return GetEnemy() && GetEnemy()->ThrowTime && MayAttackWithin(AnyDistance);
 }
 
-bool CreaturesMove_G::CanChargeAttack() const
+bool CreatureStates_G::CanChargeAttack() const
 {
     return GetEnemy() && GetEnemy()->ChargeAttack && MayAttackWithin(AnyDistance);
 }
 
-bool CreaturesMove_G::CanThiefAttack() const
+bool CreatureStates_G::CanThiefAttack() const
 {
     const Enemies_G* const enemy = IsAfterHero() ? GetEnemy() : nullptr;
     if (!enemy || !enemy->ThiefAttackDistance)
@@ -233,18 +190,18 @@ bool CreaturesMove_G::CanThiefAttack() const
 
 // ---- What attacks share --------------------------------------------------------------------------------------------
 
-void CreaturesMove_G::BeginAttack(Anim::Id anim)
+void CreatureStates_G::BeginAttack(Anim::Id anim)
 {
     ResetStateDefaults();
     AnimEnd = PlayAnimOnce(anim);
 }
 
-bool CreaturesMove_G::LeaveIfAttackIsOver()
+bool CreatureStates_G::LeaveIfAttackIsOver()
 {
     return LeaveIf(StateTime > AnimEnd, IsAfterHero() && AttackHitTime > 0 ? State::AttackSuccess : State::Wait);
 }
 
-void CreaturesMove_G::StateAttackSuccess(float dt, const CreatureInput& input)
+void CreatureStates_G::StateAttackSuccess(float dt, const CreatureInput& input)
 {
     constexpr float breather = 1;
 
@@ -260,7 +217,7 @@ void CreaturesMove_G::StateAttackSuccess(float dt, const CreatureInput& input)
 
 // ---- A bite, a throw, a leap ---------------------------------------------------------------------------------------
 
-void CreaturesMove_G::StateNearAttack(float dt, const CreatureInput& input)
+void CreatureStates_G::StateNearAttack(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return;
@@ -275,7 +232,7 @@ void CreaturesMove_G::StateNearAttack(float dt, const CreatureInput& input)
 }
 
 // AnimMark: when the throw is over, and it jeers until the next one.
-void CreaturesMove_G::StateAttackThrow(float dt, const CreatureInput& input)
+void CreatureStates_G::StateAttackThrow(float dt, const CreatureInput& input)
 {
     constexpr float usualTime = 3;
 
@@ -298,7 +255,7 @@ void CreaturesMove_G::StateAttackThrow(float dt, const CreatureInput& input)
 }
 
 // StateDir: the way of the leap.
-void CreaturesMove_G::StateAttackBounce(float dt, const CreatureInput& input)
+void CreatureStates_G::StateAttackBounce(float dt, const CreatureInput& input)
 {
     constexpr float takeOff = 0.43f, touchDown = 0.6f;
     constexpr float leapSpeed = 1.9f;
@@ -325,7 +282,7 @@ void CreaturesMove_G::StateAttackBounce(float dt, const CreatureInput& input)
 // ---- A charge ------------------------------------------------------------------------------------------------------
 
 // AnimMark: when it has done pawing the ground. StateLatch: it is off, along StateDir.
-void CreaturesMove_G::StateAttackCharge(float dt, const CreatureInput& input)
+void CreatureStates_G::StateAttackCharge(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return RequestAttackBehavior(false);
@@ -349,7 +306,7 @@ void CreaturesMove_G::StateAttackCharge(float dt, const CreatureInput& input)
     RunCharge(dt);
 }
 
-void CreaturesMove_G::RunCharge(float dt)
+void CreatureStates_G::RunCharge(float dt)
 {
     constexpr float chargeTime = 1;
 
@@ -362,7 +319,7 @@ void CreaturesMove_G::RunCharge(float dt)
             State::AttackChargeImpact);
 }
 
-void CreaturesMove_G::StateAttackChargeImpact(float dt, const CreatureInput& input)
+void CreatureStates_G::StateAttackChargeImpact(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return;
@@ -373,7 +330,7 @@ void CreaturesMove_G::StateAttackChargeImpact(float dt, const CreatureInput& inp
 }
 
 // StateValue: how far it slides, along StateDir. StateLatch: it has stopped, and turned round.
-void CreaturesMove_G::StateAttackChargeSlide(float dt, const CreatureInput& input)
+void CreatureStates_G::StateAttackChargeSlide(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return;
@@ -401,7 +358,7 @@ void CreaturesMove_G::StateAttackChargeSlide(float dt, const CreatureInput& inpu
 
 // ---- A theft -------------------------------------------------------------------------------------------------------
 
-void CreaturesMove_G::StateAttackThief(float dt, const CreatureInput& input)
+void CreatureStates_G::StateAttackThief(float dt, const CreatureInput& input)
 {
     if (StateLeaving) {
         CancelFaceTowards();
@@ -421,7 +378,7 @@ void CreaturesMove_G::StateAttackThief(float dt, const CreatureInput& input)
     StopOnGround(dt);
 }
 
-void CreaturesMove_G::StealBroughtObject()
+void CreatureStates_G::StealBroughtObject()
 {
     if (IT_Carrying* const prize = GetBroughtObject(GetWatchedVolume())) {
         prize->Throw(false, false);

@@ -4,7 +4,7 @@
 //                                          '-> CARRYEND -> CARRYENDDROP
 //                                              without room: <-> CARRYENDBACK
 
-#include "Movement/CreaturesMove_G.h"
+#include "Movement/CreatureStates_G.h"
 
 #include "Animation/Skel_K.h"
 #include "Collision/ContactList_K.h"
@@ -90,27 +90,22 @@ bool HasRoomToPutDown(CreaturesMove_G& mover, const IT_Carrying& load)
 
 // ---- Questions ----
 
-IT_Carrying* CreaturesMove_G::GetLoad() const
-{
-    return GetCarried() ? dynamic_cast<IT_Carrying*>(GetCarried()->GetOwner()) : nullptr;
-}
-
-bool CreaturesMove_G::IsPlayerCarrying(CarryKind kind) const
+bool CreatureStates_G::IsPlayerCarrying(CarryKind kind) const
 {
     return IsPlayer() && GetLoad() && GetLoad()->GetUses().Has(kind);
 }
 
-Anim::Id CreaturesMove_G::GetCarryWaitAnim() const
+Anim::Id CreatureStates_G::GetCarryWaitAnim() const
 {
     return GetLoad() ? GetHandling(GetLoad()->GetUses()).Wait : Anim::Default;
 }
 
-State CreaturesMove_G::GetCarryRestState() const
+State CreatureStates_G::GetCarryRestState() const
 {
     return IsPlayerCarrying(CarryKind::Hide) ? State::CarryHide : State::CarryWait;
 }
 
-CreaturesMove_G::CarryAction CreaturesMove_G::CheckCarryAction(const CreatureInput& input)
+CreatureStates_G::CarryAction CreatureStates_G::CheckCarryAction(const CreatureInput& input)
 {
     if (GetCarried())
         return !ShouldFall(true) && (input[Button::Fight].Pressed || input[Button::Context].Pressed) ? CarryAction::Release
@@ -119,20 +114,20 @@ CreaturesMove_G::CarryAction CreaturesMove_G::CheckCarryAction(const CreatureInp
         return CarryAction::Release;
     IT_Carrying* const found = IT_Carrying::FindCarriableAhead(*this);
     if (found)
-        Carry.Target = found;
+        ReachedFor = found;
     return found ? CarryAction::PickUp : CarryAction::Keep;
 }
 
 // ---- Ways out ----
 
-bool CreaturesMove_G::LeaveLoadIf(bool condition, State next)
+bool CreatureStates_G::LeaveLoadIf(bool condition, State next)
 {
     if (condition)
         ThrowCarriedObject(false);
     return LeaveIf(condition, next);
 }
 
-bool CreaturesMove_G::LeaveIfPuttingDown(const CreatureInput& input)
+bool CreatureStates_G::LeaveIfPuttingDown(const CreatureInput& input)
 {
     if (CheckCarryAction(input) != CarryAction::Release)
         return false;
@@ -140,13 +135,13 @@ bool CreaturesMove_G::LeaveIfPuttingDown(const CreatureInput& input)
     return LeaveIf(true, State::CarryEnd);
 }
 
-bool CreaturesMove_G::LeaveIfLoadHasLeftWorld()
+bool CreatureStates_G::LeaveIfLoadHasLeftWorld()
 {
     const Node_K* const node = GetCarried()->GetNode();
     return LeaveLoadIf(!node || node->Flags.Has(NodeFlag::OutOfWorld), State::Wait);
 }
 
-bool CreaturesMove_G::LeaveIfDroppingTooFar()
+bool CreatureStates_G::LeaveIfDroppingTooFar()
 {
     if (IsNearFloor())
         JumpApexY = Position.y;
@@ -154,7 +149,7 @@ bool CreaturesMove_G::LeaveIfDroppingTooFar()
 }
 
 /// A cover breaks in its bearer's place; a shield may hold.
-bool CreaturesMove_G::LeaveIfHurtWithLoad()
+bool CreatureStates_G::LeaveIfHurtWithLoad()
 {
     if (!IsHurtByContact())
         return false;
@@ -166,7 +161,7 @@ bool CreaturesMove_G::LeaveIfHurtWithLoad()
     }
     if (load->GetUses().Has(CarryKind::Shield)) {
         load->PlaySound(Sound::Break, SoundInWorld);
-        return LeaveLoadIf(MoveFlags.Has(PiercesShield) || (CurrentState == State::CarryWalk && MoveFlags.Has(MoveFlag::EnemyHit)),
+        return LeaveLoadIf(MoveFlags.Has(PiercesShield) || (GetState() == State::CarryWalk && MoveFlags.Has(MoveFlag::EnemyHit)),
                            State::Impact);
     }
     load->Throw(false, true);
@@ -177,23 +172,23 @@ bool CreaturesMove_G::LeaveIfHurtWithLoad()
     return LeaveIf(true, State::Wait);
 }
 
-bool CreaturesMove_G::LeaveIfHitWithLoad()
+bool CreatureStates_G::LeaveIfHitWithLoad()
 {
     return LeaveIfHurtWithLoad() || LeaveLoadIf(IsHitByPlayer(), State::ImpactEnemies);
 }
 
 // ---- Taking ----
 
-void CreaturesMove_G::StateCarryStart(float dt, const CreatureInput& input)
+void CreatureStates_G::StateCarryStart(float dt, const CreatureInput& input)
 {
-    IT_Carrying* const  target = Carry.Target.Get();
+    IT_Carrying* const  target = ReachedFor.Get();
     const Node_K* const node   = target ? target->GetNode().Get() : nullptr;
     if (StateLeaving) {
         // Something may have interrupted him, and another one may have been quicker.
-        if (node && CurrentState == State::CarryPickUp && !node->Flags.Has(NodeFlag::OutOfWorld) && !target->GetCarrier()
+        if (node && GetState() == State::CarryPickUp && !node->Flags.Has(NodeFlag::OutOfWorld) && !target->GetCarrier()
             && !target->IsDisposed())
             target->PickUp(*this);
-        Carry.Target = {};
+        ReachedFor = {};
         return;
     }
     if (StateEntered) {
@@ -214,20 +209,20 @@ void CreaturesMove_G::StateCarryStart(float dt, const CreatureInput& input)
 }
 
 /// How most of these states begin. Null when the hands are empty, and the state is left.
-IT_Carrying* CreaturesMove_G::EnterWithLoad()
+IT_Carrying* CreatureStates_G::EnterWithLoad()
 {
     ResetStateDefaults();
     LeaveIf(!GetLoad(), State::Wait);
     return GetLoad();
 }
 
-void CreaturesMove_G::StandWithLoad(float dt)
+void CreatureStates_G::StandWithLoad(float dt)
 {
     UpdateGroundEffects(dt);
     SetVelocity({});
 }
 
-void CreaturesMove_G::StateCarryPickUp(float dt, const CreatureInput& input)
+void CreatureStates_G::StateCarryPickUp(float dt, const CreatureInput& input)
 {
     if (StateLeaving || (StateEntered && !EnterWithLoad()))
         return;
@@ -242,7 +237,7 @@ void CreaturesMove_G::StateCarryPickUp(float dt, const CreatureInput& input)
 
 // ---- Putting down ----
 
-void CreaturesMove_G::StateCarryEnd(float dt, const CreatureInput& input)
+void CreatureStates_G::StateCarryEnd(float dt, const CreatureInput& input)
 {
     if (StateLeaving || (StateEntered && !EnterWithLoad()))
         return;
@@ -257,7 +252,7 @@ void CreaturesMove_G::StateCarryEnd(float dt, const CreatureInput& input)
     StandWithLoad(dt);
 }
 
-void CreaturesMove_G::StateCarryEndBack(float dt, const CreatureInput& input)
+void CreatureStates_G::StateCarryEndBack(float dt, const CreatureInput& input)
 {
     if (StateLeaving || (StateEntered && !EnterWithLoad()))
         return;
@@ -276,7 +271,7 @@ void CreaturesMove_G::StateCarryEndBack(float dt, const CreatureInput& input)
     FallWithVelocity(dt, StateDir * -BackStepSpeed, true);
 }
 
-void CreaturesMove_G::StateCarryEndDrop(float dt, const CreatureInput& input)
+void CreatureStates_G::StateCarryEndDrop(float dt, const CreatureInput& input)
 {
     if (StateLeaving || (StateEntered && !EnterWithLoad()))
         return;
@@ -293,7 +288,7 @@ void CreaturesMove_G::StateCarryEndDrop(float dt, const CreatureInput& input)
 
 // ---- Walking and standing ----
 
-void CreaturesMove_G::StateCarryWalk(float dt, const CreatureInput& input)
+void CreatureStates_G::StateCarryWalk(float dt, const CreatureInput& input)
 {
     if (StateLeaving || (StateEntered && !EnterWithLoad()))
         return;
@@ -329,7 +324,7 @@ void CreaturesMove_G::StateCarryWalk(float dt, const CreatureInput& input)
     UpdateGroundEffects(dt, GroundEffect::Walk);
 }
 
-void CreaturesMove_G::WalkWithLoad(float dt, const CreatureInput& input)
+void CreatureStates_G::WalkWithLoad(float dt, const CreatureInput& input)
 {
     StateValue     = HeadingSmoothTime;
     Slide.Velocity = Flat(SmoothedVelocity);
@@ -337,7 +332,7 @@ void CreaturesMove_G::WalkWithLoad(float dt, const CreatureInput& input)
     SetAnimSpeed(DivideOr(Heading.GetNormXZ(), Creature->GetRunSpeedScale(), 1));
 }
 
-void CreaturesMove_G::WadeWithLoad(float dt, const CreatureInput& input)
+void CreatureStates_G::WadeWithLoad(float dt, const CreatureInput& input)
 {
     constexpr float leastStick = 0.2f, animSpeed = 0.5f;
     const Vec3f     move = MoveVector.GetNorm() < leastStick ? Vec3f() : MoveVector * GetParam(Tuning::StickySpeed);
@@ -349,7 +344,7 @@ void CreaturesMove_G::WadeWithLoad(float dt, const CreatureInput& input)
     SetAnimSpeed(animSpeed);
 }
 
-void CreaturesMove_G::SkidWithLoad(float dt, const CreatureInput& input, bool wasSkidding)
+void CreatureStates_G::SkidWithLoad(float dt, const CreatureInput& input, bool wasSkidding)
 {
     constexpr float pushGain = 1.1f, leastStick = 0.1f;
     if (wasSkidding) {
@@ -369,7 +364,7 @@ void CreaturesMove_G::SkidWithLoad(float dt, const CreatureInput& input, bool wa
     SetHeading(MoveVector);
 }
 
-void CreaturesMove_G::StateCarryWait(float dt, const CreatureInput& input)
+void CreatureStates_G::StateCarryWait(float dt, const CreatureInput& input)
 {
     if (StateLeaving || (StateEntered && !EnterWithLoad()))
         return;
@@ -393,13 +388,13 @@ void CreaturesMove_G::StateCarryWait(float dt, const CreatureInput& input)
     UpdateGroundEffects(dt);
 }
 
-void CreaturesMove_G::StateCarryHide(float dt, const CreatureInput& input)
+void CreatureStates_G::StateCarryHide(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return;
     if (StateEntered) {
         ResetStateDefaults();
-        AnimMark = PlayAnimOnce(PrevState == State::CarryPickUp ? Anim::CarryHideWait : Anim::CarryHideEnter);
+        AnimMark = PlayAnimOnce(GetPrevState() == State::CarryPickUp ? Anim::CarryHideWait : Anim::CarryHideEnter);
     }
     if (LeaveIf(!GetLoad(), State::Wait) || LeaveIfPuttingDown(input) || LeaveIfHurtWithLoad())
         return;
@@ -426,12 +421,12 @@ void CreaturesMove_G::StateCarryHide(float dt, const CreatureInput& input)
 
 // ---- The stick. StateLatch: it has struck a trap, and is spent. ----
 
-bool CreaturesMove_G::WantsStickUse(const CreatureInput& input) const
+bool CreatureStates_G::WantsStickUse(const CreatureInput& input) const
 {
     return input[Button::Context].Pressed && IsPlayerCarrying(CarryKind::Stick);
 }
 
-void CreaturesMove_G::StateCarryUseStick(float dt, const CreatureInput& input)
+void CreatureStates_G::StateCarryUseStick(float dt, const CreatureInput& input)
 {
     if (StateLeaving) {
         if (Node_K* const stick = StateLatch && GetCarried() ? GetCarried()->GetNode() : nullptr) {
@@ -461,7 +456,7 @@ void CreaturesMove_G::StateCarryUseStick(float dt, const CreatureInput& input)
 }
 
 /// From the chest through the hand.
-void CreaturesMove_G::StrikeWithStick(float reach)
+void CreatureStates_G::StrikeWithStick(float reach)
 {
     if (!GetBone(Bone::Link) || !GetBone(Bone::Spine2))
         return;

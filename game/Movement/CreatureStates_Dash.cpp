@@ -4,7 +4,7 @@
 //   Dash -> DashBump                                 head on into a wall
 //   Dash -> DashUTurnStart -> DashUTurnEnd -> Dash   with the stick pulled back
 
-#include "Movement/CreaturesMove_G.h"
+#include "Movement/CreatureStates_G.h"
 
 #include "Creatures/Creatures_G.h"
 #include "Flow/ScriptManager_G.h"
@@ -53,7 +53,7 @@ void ShowDashTrail(CreaturesMove_G& mover, bool show)
 
 // AnimMark: the time at which the take-off is over. StateValue: seconds since he was last asked to dash.
 // StateCount: the sound of the ground that plays.
-void CreaturesMove_G::StateDash(float dt, const CreatureInput& input)
+void CreatureStates_G::StateDash(float dt, const CreatureInput& input)
 {
     if (StateLeaving) {
         StopDashGroundSound();
@@ -92,7 +92,7 @@ void CreaturesMove_G::StateDash(float dt, const CreatureInput& input)
     JumpApexY = Position.y;
 }
 
-bool CreaturesMove_G::LeaveIfDashIsStopped()
+bool CreatureStates_G::LeaveIfDashIsStopped()
 {
     if (StateTime <= SettleTime)
         return false;
@@ -100,13 +100,13 @@ bool CreaturesMove_G::LeaveIfDashIsStopped()
         || LeaveIf(WallHit && Heading.GetNormXZ() > BumpSpeed * GetRunSpeed() && RunsIntoWall(BumpCosine), State::DashBump);
 }
 
-bool CreaturesMove_G::RunsIntoWall(float cosine) const
+bool CreatureStates_G::RunsIntoWall(float cosine) const
 {
     Vec3f way = Heading, normal = WallNormal;
     return way.SafeNormalizeXZ() && normal.SafeNormalizeXZ() && way.DotProduct(normal) < cosine;
 }
 
-bool CreaturesMove_G::WantsDashUTurn() const
+bool CreatureStates_G::WantsDashUTurn() const
 {
     const bool neverTurned = GetTimeSinceState(State::DashUTurnStart) < 0;
     Vec3f      wanted      = RawStick;
@@ -114,20 +114,20 @@ bool CreaturesMove_G::WantsDashUTurn() const
         && wanted.SafeNormalizeXZ() && wanted.DotProduct(GetForwardXZ()) < UTurnCosine;
 }
 
-void CreaturesMove_G::PlayDashRunAnim(const CreatureInput& input)
+void CreatureStates_G::PlayDashRunAnim(const CreatureInput& input)
 {
     const float lean = IsPlayer() && StateTime > LeanTime ? input.Stick.x : 0;
     PlayAnimIfNew(lean > LeanStick ? Anim::DashRight : lean < -LeanStick ? Anim::DashLeft : Anim::Dash);
 }
 
-void CreaturesMove_G::SetDashAnimSpeed()
+void CreatureStates_G::SetDashAnimSpeed()
 {
     const float speed   = GetVelocity().GetNormXZ() * (IsPlayer() ? Creature->GetDashSpeedScale() : 1);
     const float madeFor = 2 * (IsPlayer() ? GetParam(Tuning::MoveSpeed) : Creature->GetRunSpeedScale());
     SetAnimSpeed(DivideOr(speed, madeFor, 1));
 }
 
-void CreaturesMove_G::PlayDashSounds()
+void CreatureStates_G::PlayDashSounds()
 {
     if (AnimId == Anim::Dash || AnimId == Anim::DashStart) {
         StopSound(Sound::DashWhoosh);
@@ -144,19 +144,19 @@ void CreaturesMove_G::PlayDashSounds()
     PlaySound(ground);
 }
 
-void CreaturesMove_G::StopDashGroundSound()
+void CreatureStates_G::StopDashGroundSound()
 {
     if (StateCount > 0)
         StopSound(static_cast<Sound::Id>(StateCount));
 }
 
-void CreaturesMove_G::FeelImpact(Vibration pattern)
+void CreatureStates_G::FeelImpact(Vibration pattern)
 {
     Creature->PlayImpactSounds();
     ScriptMgr().Vibrate(Creature, pattern, VibrationManager_C::TopPriority);
 }
 
-void CreaturesMove_G::StateDashFall(float dt, const CreatureInput& input)
+void CreatureStates_G::StateDashFall(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return;
@@ -174,7 +174,7 @@ void CreaturesMove_G::StateDashFall(float dt, const CreatureInput& input)
     UpdateGroundEffects(dt, GroundEffect::Run);
 }
 
-void CreaturesMove_G::StateDashBump(float dt, const CreatureInput& input)
+void CreatureStates_G::StateDashBump(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return;
@@ -193,7 +193,7 @@ void CreaturesMove_G::StateDashBump(float dt, const CreatureInput& input)
     UpdateGroundEffects(dt, GroundEffect::Run);
 }
 
-void CreaturesMove_G::StateDashUTurnStart(float dt, const CreatureInput& input)
+void CreatureStates_G::StateDashUTurnStart(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return;
@@ -211,7 +211,7 @@ void CreaturesMove_G::StateDashUTurnStart(float dt, const CreatureInput& input)
     UpdateGroundEffects(dt, GroundEffect::Run);
 }
 
-void CreaturesMove_G::StateDashUTurnEnd(float dt, const CreatureInput& input)
+void CreatureStates_G::StateDashUTurnEnd(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return;

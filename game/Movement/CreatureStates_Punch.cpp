@@ -3,7 +3,7 @@
 //   Wait, Walk, Run, RunEnd, NearFall --context button--> Punch --> Wait, Impact, Fall
 //   FishingWait is set and ended from outside.
 
-#include "Movement/CreaturesMove_G.h"
+#include "Movement/CreatureStates_G.h"
 
 #include "Creatures/Creatures_G.h"
 #include "Flow/ScriptManager_G.h"
@@ -53,13 +53,13 @@ void PunchBreakables(CreaturesMove_G& mover)
 
 }  // namespace
 
-bool CreaturesMove_G::WantsPunch(const CreatureInput& input) const
+bool CreatureStates_G::WantsPunch(const CreatureInput& input) const
 {
     return input[Button::Context].Pressed && IsPlayer() && !GetCreature()->IsHumanCook() && !ScriptMgr().IsGameplayBlocked();
 }
 
 // StateLatch: the thud of this strike was heard.
-void CreaturesMove_G::StatePunch(float dt, const CreatureInput& input)
+void CreatureStates_G::StatePunch(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return;
@@ -83,7 +83,7 @@ void CreaturesMove_G::StatePunch(float dt, const CreatureInput& input)
     MoveOnGround(dt);
 }
 
-void CreaturesMove_G::StateFishingWait(float dt, const CreatureInput& input)
+void CreatureStates_G::StateFishingWait(float dt, const CreatureInput& input)
 {
     if (StateEntered && !StateLeaving && MissionManager_G::Get().IsMissionTypeRunning(MissionType::WiiFish))
         SetVelocity({});

@@ -1,0 +1,454 @@
+#pragma once
+
+#include "Movement/CreaturesMove_G.h"
+#include "Movement/JumpCurve.h"
+
+#include <span>
+
+enum class CarryKind : uint32_t;
+enum class LeniencyChannel : int;
+enum class Vibration : int;
+class IT_Bumper;
+struct RopePoint;
+
+/// What a creature does in each of its states.
+///
+/// A handler is called once with StateEntered, then each frame, and a last time with StateLeaving. When it changes the
+/// state, the new one is entered in the same frame. The fields that all states share are in CreatureMotion.
+///
+/// Each family of states has a section here, and a source of its own. What they all build on is in CreaturesMove_G.
+class CreatureStates_G : public CreaturesMove_G {
+protected:
+    using Handler = void(float dt, const CreatureInput& input);
+
+    // Ways out of a state. They answer whether it was left, so that a chain of them asks in its order:
+    //     if (LeaveIf(WantsJump(input), State::Jump) || LeaveIfHit())
+    //         return;
+    bool LeaveIf(bool condition, State next);
+    bool LeaveIfHit();           ///< hurt, knocked down, hit by the player
+    bool LeaveIfFallingOrHit();  ///< off the floor, however slowly; then the same
+    bool LeaveIfPickingUp(const CreatureInput& input);
+    bool LeaveIfSpecialGround();     ///< slide, slide object, slippery, sticky
+    bool LeaveIfNoticing(float dt);  ///< an enemy; else its engagement may end
+    bool LeaveIfAttacking();
+    bool LeaveIfRepulsedOrJumping(const CreatureInput& input);
+
+    bool WantsJump(const CreatureInput& input) const;
+    bool CanDash(const CreatureInput& input) const;
+    bool ShouldFall(bool onlyWhenFast) const;
+
+    // ---- Standing, walking, running, falling: CreatureStates_Walk.cpp -----------------------------------------------
+
+    Handler StateInit, StateInvalidState, StateWait, StateInactive, StateUTurnByCommand, StateWalk, StateRun, StateRunEnd, StateFall,
+        StateNearFall, StateRunUTurnStart, StateRunUTurnEnd, StateRepulsed;
+    /// Cries out once when a drop begins to hurt; StateCount must be NoFallCry from the start of the state.
+    void                 CryIfFallingFar();
+    static constexpr int NoFallCry = -1;
+
+    float GetWantedSpeed() const { return SpinVector.GetNormXZ(); }
+    void  StartIdleRound();
+    bool  LeaveIfHalted();
+    void  MoveUnlessSniffing(float dt, const CreatureInput& input);
+    bool  LeaveRun(float dt, const CreatureInput& input);
+    void  UpdateRunAnim();
+    bool  IsNearEdge(const CreatureInput& input);
+    void  LandFromFall(const CreatureInput& input);
+
+    // ---- Jumps: CreatureStates_Jump.cpp -----------------------------------------------------------------------------
+
+    Handler StateJump, StateDoubleJump, StateDashJump, StateDegagJump;
+    /// Where the running jump will be with the stick held so, from a time on and so many seconds apart.
+    void PredictJumpArc(std::span<Vec3f> positions, const Vec3f& stick, float startTime, float timeStep) const;
+
+    static constexpr float UsualJumpLoss = 0.1f;  ///< share of its speed along the ground that a jump loses
+    /// A parabola that high over the straight way to a point that far away and `rise` higher. Without a length it goes straight up.
+    void LaunchJump(float height, float length, float speed, float loss = UsualJumpLoss, float rise = 0);
+    void LaunchJump(Tuning height, Tuning length, Tuning speed);
+    void LaunchJumpTo(const Vec3f& target, float height, float speed, float loss = UsualJumpLoss);
+    /// One frame of a jump: along Jump.Dir, or wherever and as fast as the stick says.
+    void StepJump(float dt, bool alongJumpDir, bool faceBackwards = false, bool capFall = false);
+    /// One frame of a jump: along Jump.Dir, or on as it flies. Above 0, `brake` lets the stick slow it and `steer` bend it.
+    void StepJumpSteered(float dt, bool faceMotion, bool alongJumpDir, float brake, float steer);
+
+    // The course of a jump, for all states that fly.
+    void LeaveGround();  ///< as ResetStateDefaults, but it doesn't follow ledges down
+    void BeginJump();
+    void EndJump();
+    void FollowApex() { JumpApexY = K_MaxFloat(JumpApexY, Position.y); }
+    bool HasTakenOff() const { return StateTime > 0.1f; }  ///< the ground that it touches is no longer the one that it left
+    void NoticeDescent() { Descending = Descending || Heading.y < 0; }
+    void ReachForLedges(Anim::Id landing);
+    bool AwaitLanding(Anim::Id landing);
+    void StampOnGround();  ///< breaks and switches what lies below
+    bool WalksOutOfLanding() const { return MoveVector.GetNorm() > 0.3f; }
+    bool IsLandingOver() const { return !IsLanded() || HasAnimPlayedOut(AnimId); }
+    bool IsJumpPressedAnew(const CreatureInput& input) const { return !StateEntered && input[Button::Jump].Pressed; }
+    bool HasRoomForDoubleJump(float heightAboveGround) const;
+    bool WantsDoubleJump(const CreatureInput& input, float heightAboveGround) const;
+
+    bool LeaveIfProbingSpecialGround();  ///< as LeaveIfSpecialGround, but a ray looks for the slide
+    bool LeaveIfLandingBadly();          ///< from too high, or on such ground
+    bool LeaveIfCatchingPoleOrWall(const CreatureInput& input);
+    bool LeaveIfSomersaultEnds(const CreatureInput& input, Anim::Id landing);
+    bool LeaveIfCaughtByChaser() { return LeaveIf(MoveFlags.Has(MoveFlag::CaughtByChaser), State::Impact); }
+
+    void PlayJumpSounds();
+    void RaiseJumpDust();
+    void RaiseLandingDust();
+    void ShowDoubleJumpTrail(bool show);
+
+    struct JumpFlight {
+        JumpCurve Curve;
+        Vec3f     Dir;                 ///< unit, along the ground: of a jump that the stick doesn't steer
+        bool      LandDone   = false;  ///< the landing has been heard
+        bool      DustRaised = false;
+    } Jump;
+
+    void StopAtCeiling(float dt);
+    void FlyByStick(float dt, Anim::Id landing);
+    bool LeaveIfDashJumpHasLanded(const CreatureInput& input);
+    void LeapFree(float dt);
+
+    // ---- Ways onto what is held or stood on: CreatureStates_Approach.cpp --------------------------------------------
+
+    /// Straight, at the speed that it had or faster. With takeSpeed that is its present one, and it stops.
+    void StartApproach(const Vec3f& target, bool takeSpeed);
+    void StepApproach(float longestTime);
+    bool HasApproached() const;
+    // At its base speed: straight, or in a hop.
+    void  StartLinearMove(const Vec3f& target);
+    void  StepLinearMove(const Vec3f& target);
+    void  StartRopeArc(const Vec3f& target);
+    void  StepRopeArc(const Vec3f& target);
+    bool  IsApproachOver() const { return StateTime > Approach.Time; }
+    float GetArcTop() const;
+
+    struct ApproachWay {
+        Vec3f From, To;
+        float Speed = 0;
+        float Time  = 0;  ///< seconds that it takes at the base speed
+    } Approach;
+
+    // ---- The dash: CreatureStates_Dash.cpp --------------------------------------------------------------------------
+
+    Handler StateDash, StateDashFall, StateDashBump, StateDashUTurnStart, StateDashUTurnEnd;
+    bool    LeaveIfDashIsStopped();
+    bool    RunsIntoWall(float cosine) const;  ///< its way and the wall's normal have a smaller one
+    bool    WantsDashUTurn() const;
+    void    PlayDashRunAnim(const CreatureInput& input);
+    void    SetDashAnimSpeed();
+    void    PlayDashSounds();
+    void    StopDashGroundSound();
+    void    FeelImpact(Vibration pattern);
+
+    // ---- The punch, and standing by the water: CreatureStates_Punch.cpp ---------------------------------------------
+
+    Handler StatePunch, StateFishingWait;
+    bool    WantsPunch(const CreatureInput& input) const;
+
+    // ---- Being hurt: CreatureStates_Hurt.cpp ------------------------------------------------------------------------
+
+    Handler StateImpact, StateImpactFall, StateFireRun, StateImpactHide, StateImpactWater, StateTeleportFall;
+    bool    IsHurtByContact() const;
+    bool    IsHardLanding() const;
+    bool    IsDeadPlayer() const;
+    float   GetDrop() const { return JumpApexY - GetPosition().y; }
+    void    StartFireRun() { BurnTime = GetParam(Tuning::BurnTime); }
+    /// Anew: on the creature, or at a place.
+    void PlayEffect(Name_K effect, const Vec3f* position = nullptr);
+    /// What water and a drop take at the chosen difficulty.
+    static int GetUsualEnergyLoss();
+    /// The game goes easier on the player for some minutes.
+    static void CountMishap(LeniencyChannel channel, float weight = 33);
+
+    void BeginImpact();
+    void ThrowBack();
+    void LandAfterImpact();
+    void RecoverFromImpact();
+    void PayForDrop();
+    void LeapOutOfWater();
+
+    // ---- An enemy is hit: CreatureStates_Defeat.cpp -----------------------------------------------------------------
+
+    Handler StateImpactEnemies, StateImpactEjectEnemies, StateDazed, StateDeathEnemies;
+    bool    IsHitByPlayer() const;
+
+    // ---- Drowning, dying and coming back: CreatureStates_Death.cpp --------------------------------------------------
+
+    Handler StateDrown, StateDeathBlur, StateDeathEnd, StateCheckpoint;
+    void    ComeBack();  ///< at the checkpoint, with the picture and the level around it
+
+    // ---- Carrying: CreatureStates_Carry.cpp -------------------------------------------------------------------------
+
+    Handler StateCarryStart, StateCarryPickUp, StateCarryEnd, StateCarryEndBack, StateCarryEndDrop, StateCarryWalk, StateCarryWait,
+        StateCarryUseStick, StateCarryHide;
+    enum class CarryAction { PickUp, Release, Keep };
+    CarryAction  CheckCarryAction(const CreatureInput& input);
+    Anim::Id     GetCarryWaitAnim() const;
+    State        GetCarryRestState() const;
+    bool         IsPlayerCarrying(CarryKind kind) const;
+    bool         WantsStickUse(const CreatureInput& input) const;
+    IT_Carrying* EnterWithLoad();
+    void         StandWithLoad(float dt);
+    void         WalkWithLoad(float dt, const CreatureInput& input);
+    void         WadeWithLoad(float dt, const CreatureInput& input);
+    void         SkidWithLoad(float dt, const CreatureInput& input, bool wasSkidding);
+    void         StrikeWithStick(float reach);
+
+    bool LeaveLoadIf(bool condition, State next);  ///< throws the load when it leaves
+    bool LeaveIfPuttingDown(const CreatureInput& input);
+    bool LeaveIfLoadHasLeftWorld();
+    bool LeaveIfDroppingTooFar();
+    bool LeaveIfHurtWithLoad();
+    bool LeaveIfHitWithLoad();  ///< hurt, or hit by the player
+
+    struct CarryRun {
+        float BackStepTime = 0;  ///< seconds that it has stepped back for room
+        float Friction     = 0;  ///< of a skid: takes hold by and by
+        bool  IsSkidding   = false;
+    } Carry;
+
+    // ---- Flying with what is carried: CreatureStates_Fly.cpp --------------------------------------------------------
+
+    Handler StateFly, StateFlyLand;
+    bool    CanFlyWithObject() const;
+    void    StepFlight(float dt);
+
+    // ---- Walking on a ball: CreatureStates_Ball.cpp -----------------------------------------------------------------
+
+    Handler StateLandBall, StateLandBallEnd, StateBallWalking;
+    bool    FindBallToLand();
+    void    HoldOnToBall(const IT_BallWalkMove_G& ball);
+    void    StandOnBall(const IT_BallWalkMove_G& ball);
+
+    IT_BallWalkMove_G* StayOnBall();
+
+    // ---- On a raft: CreatureStates_Raft.cpp -------------------------------------------------------------------------
+
+    Handler StateRaft, StateRaftFrappe, StateRaftExitJump, StateRaftExitDoubleJump;
+    void    SitOnRaft(float dt);
+    void    PlayPaddleAnim(const V_RaftMove& raft, const CreatureInput& input);
+    void    StrikeWithPaddle();
+    void    BeginRaftJump(Tuning height, Tuning length, Tuning speed, Anim::Id anim);
+    void    FlyOffRaft(float dt, const CreatureInput& input, Anim::Id landing);
+
+    // ---- Seen and caught by humans: CreatureStates_Caught.cpp -------------------------------------------------------
+
+    Handler StateSeenByHuman, StateCaughtByHuman, StateReleasedByDog;
+    void    BeginBeingSeen(PlayerMove_G& player);
+    void    EndBeingSeen();
+    void    BeginBeingCaught();
+    void    EndBeingCaught(PlayerMove_G& player);
+    void    HangInHand(float dt);
+    void    CountSwings(const CreatureInput& input);
+    void    EndureCatch(float dt, Death cause);
+    void    FollowCatcherHand();
+    void    LeaveCatcher();
+
+    struct CatcherLink {
+        HandleTo<Node_K> Node;
+        Vec3f            Hand;  ///< in the world; the node's own place when it has none
+        Quat             HandRotation;
+    } Catcher;
+
+    // ---- Bumpers: CreatureStates_Bumper.cpp -------------------------------------------------------------------------
+
+    Handler    StateBumpersLink, StateBumpersEject, StateBumpersJump, StateBumpersCancel;
+    IT_Bumper* FindBumperUnder(const CreatureInput& input) const;
+    bool       LeaveIfOnBumper(const CreatureInput& input);
+    IT_Bumper* StayWithBumper();
+    void       TrackBumperAnchor(bool takeSpeed = false);
+    void       LaunchFromBumper(const IT_Bumper& bumper);
+
+    struct BumperLink {
+        HandleTo<IT_Bumper> Agent;
+        float               Compression = 0;  ///< share of the loading time for which the action was held
+    } Bumper;
+
+    // ---- Gliding down slides: CreatureStates_Glide.cpp --------------------------------------------------------------
+
+    Handler StateGlisMove, StateGlisMoveImpact, StateGlisMoveOnObject, StateGlisJump;
+    /// By the ground that was touched last, without a probe.
+    bool                   IsOnSlideGround();
+    bool                   IsOnSlideObject() const;
+    static constexpr float NearSlideProbe = 0.1f;
+    /// By a ray, so many body heights beyond the usual.
+    bool FindSlideGround(float length = NearSlideProbe, Vec3f* normal = nullptr);
+    bool IsTouchingAny() const;
+
+    /// Of a glide, and of a skid.
+    struct SlideRun {
+        Vec3f Velocity;
+        float MoveTime  = 0;      ///< seconds since it last stalled on a slope
+        float BoostTime = 0;      ///< seconds since he last pushed on
+        float LostTime  = 0;      ///< seconds without a slow slide below him
+        bool  IsSlow    = false;  ///< the slide that was found last
+    } Slide;
+
+    struct GlideStick {
+        float Ahead, Sideways;
+    };
+    bool       TakeSlide(GroundBehaviour behaviour);
+    void       UpdateSlideNormal(float dt);
+    void       LeanGravity(bool leans);
+    void       BeginGlide();
+    void       EndGlide();
+    void       FollowRealGlide(float dt);
+    GlideStick GetGlideStick() const;
+    Vec3f      GetGlideSteering(GlideStick stick) const;
+    Vec3f      PushGlideOn(GlideStick stick);
+    Vec3f      GetGlideKick() const;
+    void       StepGlide(float dt, GlideStick stick, bool dashes, const Vec3f& slope);
+    Anim::Id   ChooseGlideAnim(GlideStick stick, bool dashes);
+    void       ShowGlide(float dt, Anim::Id anim);
+    void       RaiseGlideSpray(float dt);
+    void       PlayGlideSound();
+    void       LoseSlide(float dt, const CreatureInput& input);
+    void       JumpOffSlide();
+    void       LandOnSlide(float dt, const CreatureInput& input);
+    void       FlyOverSlide(float dt);
+
+    // ---- Jump points: CreatureStates_JumpPoint.cpp ------------------------------------------------------------------
+
+    Handler StateLandPointJump, StateLandPointJumpJump, StateLandPointJumpJumpEnd, StateWaitPointJump, StateJumpPointJump;
+    Vec3f   GetPerchPosition() const;
+    bool    LeavePerchIf(bool condition, State next);
+    bool    StayWithPerch();
+
+    // ---- Ropes: CreatureStates_Rope.cpp -----------------------------------------------------------------------------
+
+    Handler StateLandRope, StateLandRopeJumpEnd, StateLandRopeJump, StateAggripRope, StateUpAggripRope, StateWaitRope, StateUTurnRope,
+        StateWalkRope, StateJumpRope, StateFallAggripRope;
+    RopePoint    GetRopePoint() const;
+    Vec3f        GetRopeStand() const;  ///< where the feet belong
+    void         SnapToRope() { Teleport(GetRopeStand()); }
+    void         FaceAlong(const Vec3f& direction);  ///< at once
+    void         FaceAlongRope(bool reverse = false);
+    static Vec3f GetUpFromRope(const Vec3f& direction);
+    /// Faces along it, sways and leans. True when the balance was lost, and the state with it.
+    bool BalanceOnRope(float dt, bool reverse = false);
+    void LeanOnRope();
+    /// False when the stick doesn't ask for it. Off an open end he falls, and has no rope any more.
+    bool WalkOnRope(float dt, float speed);
+    bool IsStickPushedOnRope() const { return MoveVector.GetNorm() > 0.5f; }
+
+    void StartHop(Anim::Id anim, const Vec3f& target);
+    void BeginOnRope(Anim::Id anim);
+    void ReachForRope(Anim::Id anim);
+    void EndOnRope(bool keepSupport = false);
+    void AlignBody(bool aligned) { AlignOnGround = AlignAlways = aligned; }
+    void PassThroughWorld() { SetFlag(MoverFlag::SweepsWorld, false); }
+
+    bool LeaveRopeIf(bool condition, State next);  ///< lets go of the rope when it leaves
+    bool LeaveRopeIfHurt() { return LeaveRopeIf(IsHurtByContact(), State::Impact); }
+    bool LeaveIfRopeIsGone() { return LeaveRopeIf(!GetRopeObject(), State::Wait); }
+    bool LeaveIfSettingOff(State walk, State uTurn, float uTurnStick);
+
+    // ---- Beams: CreatureStates_Beam.cpp -----------------------------------------------------------------------------
+
+    Handler StateLandBeamRun, StateLandBeamRunJumpEnd, StateLandBeamRunJump, StateWaitBeamRun, StateWalkBeamRun, StateJumpBeamRun,
+        StateUTurnBeamRun;
+    void UpdateBeamNormal();
+    void BeginOnBeam(Anim::Id anim);
+    void StandOnBeam();
+    bool LeaveIfJumpingOffBeam(const CreatureInput& input);
+
+    // ---- Ledges and poles: CreatureStates_Ledge.cpp -----------------------------------------------------------------
+
+    Handler StateGrab, StateClimb, StatePoleGrab, StatePoleLoop, StatePoleJump, StatePoleTurn;
+    /// The catch action must be held, or have been pressed less than so many seconds ago.
+    bool TryGrabPole(const CreatureInput& input, float limit = 0.3f);
+    void HoldOnPole();
+
+    // ---- Climbing walls: CreatureStates_Wall.cpp --------------------------------------------------------------------
+
+    Handler StateWallClimbWait, StateWallClimbMove, StateWallClimbGetUp, StateWallClimbGetDown, StateWallClimbLand;
+    /// The catch action is held in front of a wall that can be climbed.
+    bool  TryWallClimb(const CreatureInput& input);
+    bool  FindWall(const Vec3f& feet, const Vec3f& direction, float reach, CollisionHit_K& hit);
+    bool  FindWallInReach(CollisionHit_K& hit);
+    bool  FindWallToHold(CollisionHit_K& hit);
+    bool  TakeHoldOfWall();
+    bool  IsBlocked(const Vec3f& from, const Vec3f& direction, float length);
+    Vec3f GetWallSideStep(float way);
+    void  ClimbOverWall(float dt, const Vec3f& stick);
+    // These put him there when they answer true.
+    bool CanGetUpWall();
+    bool CanGetDownWall();
+    bool StepOffWall(const Vec3f& above);
+
+    // ---- Slippery and sticky ground: CreatureStates_Skid.cpp --------------------------------------------------------
+
+    Handler StateSkidWait, StateSkidRun, StateSkidJump, StateSkidDoubleJump, StateStickyWait, StateStickyRun, StateStickyJumpTry;
+    bool    CanSkid() const;
+    bool    CanStick() const;
+    void    StepSkid(float dt, const Vec3f& push);
+    void    StepSkidInAir(float dt);
+    void    AwaitSkidLanding();
+    bool    LeaveIfSkidJumping(const CreatureInput& input);
+
+    // ---- Sniffing, and waiting for a cut-scene: CreatureStates_Smell.cpp --------------------------------------------
+
+    Handler StateSmelloSearch, StateWaitRtc;
+    bool    WantsSmellSearch(const CreatureInput& input) const;
+    void    ExplainNose(const CreatureInput& input) const;
+
+    // ---- Enemies notice and attack: CreatureStates_Attack.cpp -------------------------------------------------------
+
+    Handler StateNotice, StateNearAttack, StateAttackSuccess, StateAttackThrow, StateAttackBounce, StateAttackCharge, StateAttackThief,
+        StateAttackChargeImpact, StateAttackChargeSlide;
+    bool ShouldNotice(float dt);
+    bool EndEngagement();
+    bool CanNearAttack() const;
+    bool CanBounceAttack() const;
+    bool CanThrowAttack() const;
+    bool CanChargeAttack() const;
+    bool CanThiefAttack() const;
+
+    void TurnToHero();  ///< at once
+    /// An enemy acts on the key of its animation while this is on: it throws, or grabs.
+    void RequestAttackBehavior(bool on);
+    bool IsAfterHero() const { return MoveFlags.HasAll({ MoveFlag::Engaged, MoveFlag::Noticed }); }
+    bool MayAttackWithin(std::optional<float> reach) const;
+    void BeginAttack(Anim::Id anim);
+    bool LeaveIfAttackIsOver();
+    void RunCharge(float dt);
+    void StealBroughtObject();
+
+    // ---- Surprised guards and throwers: CreatureStates_Guard.cpp ----------------------------------------------------
+
+    Handler StateSurprisedByAnimal, StateSurprisedByAnimalTurn, StateSurprisedByAnimalEnd, StateSurprisedByAnimalCaught,
+        StateSurprisedByAnimalCaughtEnd, StateSurpriseThrowingGuard, StatePrepareThrowingGuard, StateShootThrowingGuard,
+        StateTauntThrowingGuard;
+    /// How they all begin and end. Null when the state has nothing more to do: it is left, or there is no hero.
+    PlayerMove_G* KeepHeroInMind();
+    void          StandAtGuard(float dt);
+    void          PlayAtPost(float dt, Anim::Id anim, State next);
+
+    // ---- Stations of mini-games: CreatureStates_Stations.cpp --------------------------------------------------------
+
+    Handler StateSemaphoreInit, StateSemaphoreCore, StateShootTargetInit, StatePushLiftStart, StatePushLiftCurrent, StatePushLiftEnd,
+        StateControlPanelWait, StateControlPanelStrafLeft, StateControlPanelStrafRight, StateControlPanelActionLeft,
+        StateControlPanelActionRight, StateStaticWait, StateStaticAction;
+    // The side is -1 for the left, 1 for the right.
+    void StepAlongPanel(float dt, int side, Anim::Id anim);
+    void WorkPanelSwitch(int side, Anim::Id anim);
+
+    // ---- Hiding enemies and traps: CreatureStates_Hiding.cpp --------------------------------------------------------
+
+    Handler StateHideWait, StateHideRattle, StateHideAttack, StateHideAttackEnd, StateHideDeath, StateHideDeathAnim, StateTapetteAttack;
+    bool    LeaveIfBombed() { return LeaveIf(MoveFlags.Has(MoveFlag::BombHit), State::HideDeathAnim); }
+    bool    CanSnatch() const;
+    void    StowLoot();
+    void    BurstHidingPlace();
+    bool    GiveLootBack();
+
+private:
+    // ---- The table of all of them: CreatureStates_Table.cpp ---------------------------------------------------------
+
+    struct StateTable;
+    friend const CreatureStateInfo& GetStateInfo(State state);
+
+    void RunHandler(State state, float dt, const CreatureInput& input) override;
+    void ResetFields() override;
+};

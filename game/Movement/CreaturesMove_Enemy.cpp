@@ -1,0 +1,52 @@
+// An enemy, and whom it is after.
+
+#include "Movement/CreaturesMove_G.h"
+
+#include "Creatures/Enemies_G.h"
+#include "Creatures/EnemyDummyGen.h"
+#include "Creatures/Sight.h"
+#include "Movement/PlayerMove_G.h"
+#include "Volumes/DetectVolumeAgent_G.h"
+
+Enemies_G* CreaturesMove_G::GetEnemy() const
+{
+    Creatures_G* const creature = GetCreature();
+    return creature && creature->IsEnemy() ? static_cast<Enemies_G*>(creature) : nullptr;
+}
+
+PlayerMove_G* CreaturesMove_G::GetHero() const
+{
+    const Agent_K* const owner = GetOwner();
+    return owner ? GetHeroOf(*owner) : nullptr;
+}
+
+EnemyDummyGen* CreaturesMove_G::GetSpawnPoint() const
+{
+    const Enemies_G* const enemy = GetEnemy();
+    return enemy ? enemy->GetSpawnPoint() : nullptr;
+}
+
+DetectVolumeAgent_G* CreaturesMove_G::GetWatchedVolume() const
+{
+    const EnemyDummyGen* const spawnPoint = GetSpawnPoint();
+    return spawnPoint ? FindDetectVolume(spawnPoint->GetNode().Get()) : nullptr;
+}
+
+void CreaturesMove_G::FaceHero()
+{
+    if (const PlayerMove_G* const hero = GetHero())
+        FaceTowards(hero->GetPosition());
+}
+
+void CreaturesMove_G::LoseSightOfHero(bool staysAlert)
+{
+    PlayerMove_G* const hero = MoveFlags.Has({ MoveFlag::SeesPlayer, MoveFlag::AlmostSeesPlayer }) ? GetHero() : nullptr;
+    MoveFlags.Clear(MoveFlag::SeesPlayer);
+    if (hero)
+        hero->SetChasedBy(false, GetCreature());
+    if (staysAlert)
+        return;
+    MoveFlags.Clear(MoveFlag::AlmostSeesPlayer);
+    if (hero)
+        hero->SetSeenBy(false, GetCreature());
+}
