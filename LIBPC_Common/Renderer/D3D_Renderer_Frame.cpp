@@ -69,18 +69,20 @@ ScatterRegisters MakeScatterRegisters(const ScatterParams& air)
 SubjectRegisters MakeSubjectRegisters(const Viewport_K& view, const Vec2f& screenSize)
 {
     constexpr float vanishWithin = 0.05f;
+    constexpr float wider        = 1.3f;  // than he is: the edge is a gradual one
 
     const Camera_K* const camera = view.GetCamera();
     const Vec4f           sphere = camera ? camera->Subject.Sphere : Vec4f{};
     const Vec3f           place  = camera ? camera->GetViewMatrix().TransformPoint(sphere.ToVec3()) : Vec3f{};
     if (sphere.w <= 0 || place.z <= sphere.w)
         return {};
+    const float radius = wider * sphere.w;
     const Vec2f half{ static_cast<float>(view.Width) / 2, static_cast<float>(view.Height) / 2 };
     const Vec2f pixelsAcross{ half.x / (view.GetHRatio() * place.z), half.y / (view.GetVRatio() * place.z) };  // for a unit, there
     return {
         .Disc  = { (static_cast<float>(view.X) + half.x + place.x * pixelsAcross.x) / screenSize.x,
-                   (static_cast<float>(view.Y) + half.y - place.y * pixelsAcross.y) / screenSize.y,
-                   screenSize.x / (pixelsAcross.x * sphere.w), screenSize.y / (pixelsAcross.y * sphere.w) },
+                   (static_cast<float>(view.Y) + half.y - place.y * pixelsAcross.y) / screenSize.y, screenSize.x / (pixelsAcross.x * radius),
+                   screenSize.y / (pixelsAcross.y * radius) },
         .Depth = { place.z - sphere.w, 1 / vanishWithin, 0, 0 },
     };
 }
