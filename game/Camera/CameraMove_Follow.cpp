@@ -155,8 +155,6 @@ void CameraMove_G::KeepInPicture(const FollowStep& step)
     constexpr float tallest = 1.2f, waist = 0.5f;               // sizes
     constexpr float share = 0.85f, fromAbove = 0.8f;            // of the way to the picture's edge
     constexpr float steepest = -0.95f, steepestChosen = -0.6f;  // radians: one sees where he runs
-    constexpr float whileTurned = 1.5f, otherwise = 12;         // radians a second
-    constexpr float turning = 0.05f;
 
     const CameraTargetFrame& frame = step.Frame;
 
@@ -173,12 +171,21 @@ void CameraMove_G::KeepInPicture(const FollowStep& step)
     const float pitch   = std::atan2(way.y, way.GetNormXZ());
     const float least   = HoldTime > 0 ? std::lerp(steepest, steepestChosen, bent) : steepest;
     const float wanted  = K_MaxFloat(head - half > feet + half ? (head + feet) / 2 : K_Clamp(pitch, head - half, feet + half), least);
-    const float tilt    = wanted - pitch;
-    const bool  isHasty = step.Reset || bent <= 0 || frame.GroundHeight > CameraTargetFrame::Airborne;
-    const float most    = isHasty ? K_Pi : (std::abs(YawSpeed) > turning ? whileTurned : otherwise) * step.Dt;
-    Tilt                = K_Clamp(tilt, Tilt - most, Tilt + most);
+    Tilt                = StepTilt(step, wanted - pitch);
     if (Tilt != 0)
         Target.y = Eye.y + std::tan(pitch + Tilt) * way.GetNormXZ();
+}
+
+/// An eye that is near tilts smoothly, and slowly while the player turns it: a quick turn leaves the view level.
+float CameraMove_G::StepTilt(const FollowStep& step, float wanted) const
+{
+    constexpr float whileTurned = 1.5f, otherwise = 12;  // radians a second
+    constexpr float turning = 0.05f;
+
+    if (step.Reset || !OnArm || step.Frame.GroundHeight > CameraTargetFrame::Airborne)
+        return wanted;
+    const float most = (std::abs(YawSpeed) > turning ? whileTurned : otherwise) * step.Dt;
+    return K_Clamp(wanted, Tilt - most, Tilt + most);
 }
 
 /// Right beside a wall the corners of the near plane would reach through it, and show what is behind.

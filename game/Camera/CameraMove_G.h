@@ -88,15 +88,16 @@ private:
         bool                     Reset;  ///< damped values take their targets at once
     };
 
-    void ResetFollow();
-    void UpdateFollow(World_K& world, float dt);
-    void UpdateTrail(const CameraTargetFrame& frame);
-    void DampEyeAndTarget(const FollowStep& step, const Vec3f& target, const Vec3f& eye);
-    void KeepOutOfHim(const FollowStep& step);
-    void KeepInPicture(const FollowStep& step);
-    void KeepLensOutOfWalls(const FollowStep& step);
-    void UpdateSpeedEffect(const FollowStep& step);
-    void ShowSubject(const CameraTargetFrame& frame) const;
+    void  ResetFollow();
+    void  UpdateFollow(World_K& world, float dt);
+    void  UpdateTrail(const CameraTargetFrame& frame);
+    void  DampEyeAndTarget(const FollowStep& step, const Vec3f& target, const Vec3f& eye);
+    void  KeepOutOfHim(const FollowStep& step);
+    void  KeepInPicture(const FollowStep& step);
+    float StepTilt(const FollowStep& step, float wanted) const;
+    void  KeepLensOutOfWalls(const FollowStep& step);
+    void  UpdateSpeedEffect(const FollowStep& step);
+    void  ShowSubject(const CameraTargetFrame& frame) const;
 
     bool                 FollowReset = true;
     std::optional<Vec3f> Trail;  ///< where the character was, a little way back
