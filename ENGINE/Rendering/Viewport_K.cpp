@@ -5,7 +5,9 @@
 #include "Kernel/Globals_K.h"
 #include "Kernel/Manipulator_K.h"
 #include "Rendering/DrawContext_K.h"
+#include "Rendering/Material_K.h"
 #include "Rendering/Renderer_K.h"
+#include "Rendering/SystemDatas_K.h"
 #include "Scene/Cameras/Camera_K.h"
 #include "Scene/Node_K.h"
 #include "Scene/World_K.h"
@@ -128,10 +130,24 @@ void Viewport_K::FillContext(DrawContext_K& context)
         context.FarDistance = camera.GetFar();
 }
 
+namespace {
+
+/// The renderer has one light and one tint for all views, so each view sets its own.
+void ShowSonar(Renderer_K& renderer, float strength)
+{
+    renderer.Flags.Put(RenderFlag::Sonar, strength > 0);
+    renderer.SetLightScales(1 - strength / 2, 1 - strength / 2);
+    if (Material_K* const tint = gData.SystemDatas ? gData.SystemDatas->SonarMaterial.Get() : nullptr)
+        tint->EffectScalar = strength;
+}
+
+}  // namespace
+
 void Viewport_K::DrawWorld(DrawContext_K& context, World_K& world)
 {
     FillContext(context);
     context.Camera->PlaceFog();
+    ShowSonar(*Renderer, context.Camera->Sonar);
     context.World     = &world;
     context.GameLayer = world.GameLayer;
     Renderer->SetScenePass(true);

@@ -54,7 +54,8 @@ void CreatureStates_G::StateSmelloSearch(float dt, const CreatureInput& input)
 {
     const IT_Carrying* const load = GetLoad();
     if (StateLeaving) {
-        ScriptMgr().Smells->Stop();
+        if (IsPlayer())
+            ScriptMgr().Smells->Stop(GetPlayerIndex());
         StopSound(Sound::Sniff);
         return StopOverlayAnim();
     }
@@ -63,7 +64,8 @@ void CreatureStates_G::StateSmelloSearch(float dt, const CreatureInput& input)
         PlayAnim(load ? GetCarryWaitAnim() : Anim::Smell);
         if (load && !load->GetUses().Has(CarryKind::Hide))
             PlayOverlayAnim(Anim::SmellOverlay);
-        ScriptMgr().Smells->Start();
+        if (IsPlayer())  // a scene may put anybody into this state
+            ScriptMgr().Smells->Start(GetPlayerIndex());
     }
     PlaySound(Sound::Sniff);
     if (LeaveIf(!WantsSmellSearch(input), load ? State::CarryWait : State::Wait))

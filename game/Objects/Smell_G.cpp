@@ -12,9 +12,7 @@
 #include "Progress/LevelAdvancement_G.h"
 #include "Progress/LevelData_G.h"
 #include "Rendering/DrawContext_K.h"
-#include "Rendering/Material_K.h"
-#include "Rendering/Renderer_K.h"
-#include "Rendering/SystemDatas_K.h"
+#include "Scene/Cameras/Camera_K.h"
 #include "Volumes/ChangeLevelVolumeAgent_G.h"
 
 namespace {
@@ -23,19 +21,9 @@ constexpr float FullIntensity = 1.25f;
 constexpr float NoseRiseTime  = 0.5f;
 constexpr float TrailHeight   = 0.2f;  ///< of its beginning, above the player's feet
 
-void ShowSmellView(bool on)
+/// Of several, the nearest to the player.
+const Node_K* FindShown(std::string_view name, const Player_G* player)
 {
-    gData.MainRdr->Flags.Put(RenderFlag::Sonar, on);
-}
-
-void DimLight(float tint)
-{
-    gData.MainRdr->SetLightScales(1 - tint / 2, 1 - tint / 2);
-}
-
-const Node_K* FindShown(std::string_view name)
-{
-    const Player_G* const        player = ScriptMgr().GetPlayer();
     const Vec3f                  place  = player && player->GetNode() ? player->GetNode()->GetWorldPosition() : K_ZeroVector;
     const ConditionObject* const object = ScriptMgr().Conditions->FindShownByName(K_NameCrc(name), place);
     return object ? object->Node.Get() : nullptr;
@@ -78,10 +66,12 @@ const Node_K* FindExit()
 
 void Smell_G::Reset()
 {
-    Time = Intensity = Tint = 0;
-    NosePosition            = {};
-    Sniffing = Rising = TrailBuilt = false;
-    ShowSmellView(false);
+    for (Nose& nose : Noses) {
+        nose.Time = nose.Intensity = nose.Tint = 0;
+        nose.Position                          = {};
+        nose.Sniffing = nose.Rising = nose.TrailBuilt = false;
+    }
+    TintViews();
 }
 
 void Smell_G::OnNodesAdded(Node_K& root)
@@ -101,81 +91,107 @@ void Smell_G::OnNodesRemoved(Node_K& root)
 void Smell_G::Clear()
 {
     SmellNodes = {};
-    Trail.Clear();  // the next level may have no graph to replace it by
+    for (Nose& nose : Noses)
+        nose.Trail.Clear();  // the next level may have no graph to replace it by
 }
 
 // ---- Sniffing ----------------------------------------------------------------------------------------------------------
 
-void Smell_G::Start()
+void Smell_G::Start(int player)
 {
-    ShowSmellView(true);
-    Sniffing = Rising = true;
-    TrailBuilt        = false;
+    Nose& nose    = Noses[static_cast<size_t>(player)];
+    nose.Sniffing = nose.Rising = true;
+    nose.TrailBuilt             = false;
+}
+
+void Smell_G::Stop(int player)
+{
+    Noses[static_cast<size_t>(player)].Sniffing = false;
 }
 
 void Smell_G::Cancel()
 {
-    DimLight(0);
-    ShowSmellView(false);
-    Intensity = 0;
-    Rising    = false;
+    for (Nose& nose : Noses) {
+        nose.Intensity = nose.Tint = 0;
+        nose.Rising                = false;
+    }
+    TintViews();
 }
 
 void Smell_G::Update(float dt)
 {
-    Player_G* const              player = ScriptMgr().GetPlayer();
-    const CreaturesMove_G* const mover  = player ? player->GetCreatureMover() : nullptr;
-    if (Sniffing && !(mover && mover->GetState() == State::SmelloSearch))
-        Stop();
-    if (!Sniffing && player)
-        player->SetSmellDirection(false, {});
+    for (int i = 0; i < std::ssize(Noses); ++i) {
+        Nose&                        nose   = Noses[static_cast<size_t>(i)];
+        Player_G* const              player = ScriptMgr().GetPlayer(i);
+        const CreaturesMove_G* const mover  = player ? player->GetCreatureMover() : nullptr;
+        nose.Sniffing &= mover && mover->GetState() == State::SmelloSearch;
+        if (!nose.Sniffing && player)
+            player->SetSmellDirection(false, {});
+        nose.Update(dt);
+    }
+    TintViews();
+}
 
+void Smell_G::Nose::Update(float dt)
+{
     Rising &= Intensity < FullIntensity;
     Intensity += Rising || Sniffing ? dt : -dt;
     if (Intensity <= 0)
         Time = 0;
-    ShowSmellView(Intensity > 0);
     Time += dt;
     Intensity = K_Clamp(Intensity, 0, FullIntensity);
     Tint      = Intensity * Intensity / (FullIntensity * FullIntensity);
-    DimLight(Tint);
+}
+
+/// A view shows what those smell who look through it.
+void Smell_G::TintViews() const
+{
+    for (int view = 0; view < gData.MainRdr->GetSplitCount(); ++view) {
+        Camera_K* const camera = gData.MainRdr->GetViewport(view).GetCamera();
+        if (!camera)
+            continue;
+        camera->Sonar = 0;
+        for (int i = 0; i < std::ssize(Noses); ++i)
+            if (const Player_G* const player = ScriptMgr().GetPlayer(i); player && player->GetViewportIndex() == view)
+                camera->Sonar = std::max(camera->Sonar, GetTint(i));
+    }
 }
 
 // ---- The trail ---------------------------------------------------------------------------------------------------------
 
 void Smell_G::DrawScene(DrawContext_K& context)
 {
-    if (!gData.MainRdr->Flags.Has(RenderFlag::Sonar)) {
-        NosePosition = {};
-        return;
+    for (int i = 0; i < std::ssize(Noses); ++i) {
+        Nose&           nose   = Noses[static_cast<size_t>(i)];
+        Player_G* const player = ScriptMgr().GetPlayer(i);
+        if (nose.Intensity <= 0)
+            nose.Position = {};
+        if (nose.Intensity <= 0 || !player || !player->GetNode() || player->GetViewportIndex() != context.ViewportIndex)
+            continue;
+        nose.Follow(*player);
+        const std::optional<Vec3f> target = FindTarget(i);
+        if (!target)
+            continue;
+        if (!nose.TrailBuilt)
+            nose.LayTrail(*player, *target);
+        nose.Trail.Draw({ context.ViewMatrix, player->GetNode()->GetWorldPosition(), nose.Tint, nose.Time });
     }
-    gData.SystemDatas->SonarMaterial->EffectScalar = Tint;
-
-    Player_G* const player = ScriptMgr().GetPlayer();
-    if (!player || !player->GetNode())
-        return;
-    FollowNose(*player);
-    const std::optional<Vec3f> target = FindTarget();
-    if (!target)
-        return;
-    if (!TrailBuilt)
-        LayTrail(*player, *target);
-    Trail.Draw({ context.ViewMatrix, player->GetNode()->GetWorldPosition(), Tint, Time });
 }
 
-void Smell_G::FollowNose(const Player_G& player)
+void Smell_G::Nose::Follow(const Player_G& player)
 {
     const Skel_K* const          skeleton = player.GetSkeleton();
     const CreaturesMove_G* const mover    = player.GetCreatureMover();
-    if (skeleton && mover && (Time < NoseRiseTime || NosePosition.IsEqual({})))
-        NosePosition = mover->GetBoneWorldPosition(ScriptMgr().FindBoneIndex(K_NameCrc("NOSE2"), *skeleton));
+    if (skeleton && mover && (Time < NoseRiseTime || Position.IsEqual({})))
+        Position = mover->GetBoneWorldPosition(ScriptMgr().FindBoneIndex(K_NameCrc("NOSE2"), *skeleton));
 }
 
-std::optional<Vec3f> Smell_G::FindTarget()
+std::optional<Vec3f> Smell_G::FindTarget(int player)
 {
-    if (FindShown("NOSMELLO"))
+    const Player_G* const hero = ScriptMgr().GetPlayer(player);
+    if (FindShown("NOSMELLO", hero))
         return {};
-    if (const Node_K* const marked = FindShown("SMELLO"))
+    if (const Node_K* const marked = FindShown("SMELLO", hero))
         return marked->GetWorldPosition();
     if (Vec3f position; FindMissionTarget(position))
         return position;
@@ -188,20 +204,14 @@ std::optional<Vec3f> Smell_G::FindTarget()
     return {};
 }
 
-void Smell_G::LayTrail(Player_G& player, const Vec3f& target)
+void Smell_G::Nose::LayTrail(Player_G& player, const Vec3f& target)
 {
     constexpr float leastWay = 0.001f;
 
     TrailBuilt           = true;
     const Vec3f position = player.GetNode()->GetWorldPosition();
-    BuildPath(position + K_UpAxis * TrailHeight, target);
-    const Vec3f way = PointAhead(position) - position;
+    if (World_K* const world = player.GetNode()->GetWorld())
+        Trail.Build(*world, position + K_UpAxis * TrailHeight, target);
+    const Vec3f way = Trail.PointAhead(position) - position;
     player.SetSmellDirection(way.GetNorm() > leastWay, way);
-}
-
-void Smell_G::BuildPath(const Vec3f& from, const Vec3f& to)
-{
-    const Player_G* const player = ScriptMgr().GetPlayer();
-    if (World_K* const world = player && player->GetNode() ? player->GetNode()->GetWorld() : nullptr)
-        Trail.Build(*world, from, to);
 }

@@ -2,11 +2,12 @@
 
 #include "Kernel/Manipulator_K.h"
 #include "Objects/SmellTrail.h"
+#include "Rendering/Renderer_K.h"
 #include "Vocabulary/SceneManager_G.h"
 
 class Player_G;
 
-/// The hero's sense of smell. While he sniffs the picture turns blue, and a trail leads from him to where the game wants
+/// The heroes' sense of smell. While one sniffs his view turns blue, and a trail leads from him to where the game wants
 /// him next. The trail is searched once for each sniff.
 class Smell_G : public ManipulatorSceneDraw_K, public SceneManager_G {
 public:
@@ -18,31 +19,35 @@ public:
     void OnNodesRemoved(Node_K& root) override;
     void Clear() override;
 
-    void Start();
-    void Stop() { Sniffing = false; }  ///< the view fades
-    void Cancel();                     ///< the view ends at once
+    void Start(int player);
+    void Stop(int player);  ///< his view fades
+    void Cancel();          ///< all views end at once
 
-    /// Where the nose leads now; none when it leads nowhere.
-    static std::optional<Vec3f> FindTarget();
+    /// Where a player's nose leads now; none when it leads nowhere.
+    static std::optional<Vec3f> FindTarget(int player = 0);
 
-    void  BuildPath(const Vec3f& from, const Vec3f& to);
-    Vec3f PointAhead(const Vec3f& position) const { return Trail.PointAhead(position); }
-
-    float             GetTint() const { return Tint; }
-    const SmellTrail& GetTrail() const { return Trail; }
+    float             GetTint(int player = 0) const { return Noses[static_cast<size_t>(player)].Tint; }
+    const SmellTrail& GetTrail(int player = 0) const { return Noses[static_cast<size_t>(player)].Trail; }
 
 private:
-    void FollowNose(const Player_G& player);
-    void LayTrail(Player_G& player, const Vec3f& target);
+    /// What one player smells.
+    struct Nose {
+        void Update(float dt);
+        void Follow(const Player_G& player);
+        void LayTrail(Player_G& player, const Vec3f& target);
 
-    std::vector<HandleTo<Node_K>> SmellNodes;  ///< splines that are marked "SMELL"
+        float      Time = 0;       ///< seconds since the view came on
+        Vec3f      Position;       ///< where it was when it had come up; zero while the view is off
+        float      Intensity = 0;  ///< seconds of sniffing that haven't faded
+        float      Tint      = 0;  ///< 0 to 1: the strength of all that is seen
+        bool       Sniffing  = false;
+        bool       Rising    = false;  ///< even the shortest sniff brings the view up before it fades
+        SmellTrail Trail;
+        bool       TrailBuilt = false;  ///< since the last start
+    };
 
-    float      Time = 0;       ///< seconds since the view came on
-    Vec3f      NosePosition;   ///< where it was when it had come up; zero while the view is off
-    float      Intensity = 0;  ///< seconds of sniffing that haven't faded
-    float      Tint      = 0;  ///< 0 to 1: the strength of all that is seen
-    bool       Sniffing  = false;
-    bool       Rising    = false;  ///< even the shortest sniff brings the view up before it fades
-    SmellTrail Trail;
-    bool       TrailBuilt = false;  ///< since the last start
+    void TintViews() const;
+
+    std::array<Nose, Renderer_K::SplitViewports> Noses;
+    std::vector<HandleTo<Node_K>>                SmellNodes;  ///< splines that are marked "SMELL"
 };

@@ -236,7 +236,9 @@ Spot PutSweep(Spot in, const Vec3f& place, Find what, const Places& finds, const
 Spot PutMatch(Spot in, const Vec3f& place, const Places& plums, const Terms& terms)
 {
     const Terms part{ .Number = terms.Number + 1, .IsPart = true };
-    const Spot  sweep = PutGathering(in, place + Below, { MissionType::CollectTrigger, "", MissionText::Match }, Find::Plum, plums, part);
+    const Spot  sweep = PutGathering(in, place + Below, { MissionType::CollectTrigger, "", MissionText::Match }, Find::Plum, {}, part);
+    for (int number = 0; const Vec3f& plum : plums)
+        PutScentOf(in, plum, PutFind(sweep, plum - place - Below, Find::Plum).Named("PLUM" + std::to_string(++number))->OwnName);
     return PutMission(in, place + Below, { MissionType::MiniGame, "AUTOSTARTFORREPLAY;STARTMISSION " + sweep->OwnName }, terms);
 }
 

@@ -58,7 +58,8 @@ public:
     };
     WatchedSubject Subject;
 
-    float Blur = 0;  ///< 0 to 1: how fast it seems to move ahead
+    float Blur  = 0;  ///< 0 to 1: how fast it seems to move ahead
+    float Sonar = 0;  ///< 0 to 1: how dim and tinted the world is; marked things stand out before it
 
     /// The level's fog, as it lies in front of this camera. Each view places it anew.
     struct FogInFront {

@@ -1,3 +1,5 @@
+#include "Movement/CreaturesMove_G.h"
+#include "Pieces/Trails.h"
 #include "Rendering/Renderer_K.h"
 #include "Writer/Effects.h"
 #include "game/Camera/Watching.h"
@@ -54,4 +56,40 @@ TEST(SplitScreen, TheMouseTurnsOnlyTheFirstPlayersView)
     pilot.Wait(0.6f);
     EXPECT_GT(std::abs(YawBetween(before[0], getView(0))), 0.5f);
     EXPECT_NEAR(YawBetween(before[1], getView(1)), 0, 0.01f);
+}
+
+TEST(SplitScreen, EachNoseWorksInItsOwnViewAndLeadsToWhatIsNearest)
+{
+    Course course;
+    PutLawn(course);
+    for (const float side : { -3.0f, 3.0f })
+        course.Mark("SMELLO", { side, 0, 0 }).Define("CONDITION_OBJECT");
+    AddWays(course, { { { -3, 0, 0 }, { 3, 0, 0 } } });
+    Pilot pilot(course, { .Play = "PlayLevelMulti COURSE P_PAKO P_VESK_M" });
+    pilot.Command("SwitchGameToMUlti COURSE 2");
+    for (const int player : { 0, 1 }) {
+        pilot.TakePad(player);
+        pilot.GetMover().TeleportOriented({ player == 0 ? -1.0f : 1.0f, 0, 0 }, {});
+    }
+
+    for (const int sniffing : { 0, 1 }) {
+        SCOPED_TRACE("player " + std::to_string(sniffing) + " sniffs");
+        pilot.TakePad(sniffing);
+        pilot.Hold(Key::Search);
+        pilot.WaitFor(State::SmelloSearch, 1);
+        pilot.Wait(2);
+        pilot.TakePicture("nose" + std::to_string(sniffing));
+        EXPECT_GT(pilot.GetHero().GetSmellDirection().value_or(Vec3f()).x * pilot.GetPosition().x, 0.5f);
+
+        for (const int player : { 0, 1 }) {
+            pilot.TakePad(player);
+            gData.MainRdr->DrawViewport(player, 0);
+            EXPECT_EQ(gData.MainRdr->Flags.Has(RenderFlag::Sonar), player == sniffing);
+            EXPECT_EQ(gData.MainRdr->GetLightScale(), player == sniffing ? 0.5f : 1);
+            EXPECT_EQ(pilot.GetHero().GetSmellDirection().has_value(), player == sniffing);
+        }
+        pilot.TakePad(sniffing);
+        pilot.Release(Key::Search);
+        pilot.Wait(2);
+    }
 }
