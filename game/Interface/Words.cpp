@@ -58,6 +58,7 @@ constexpr BuiltInText BuiltInTexts[] = {
     { TextId::BestResults, "Best results" },
     { TextId::NextPlayer, "Next player" },
     { TextId::Winner, "Winner" },
+    { TextId::Draw, "It's a draw!" },
     { TextId::NewBestTime, "A new best time!" },
     { TextId::Collected, "Collected" },
     { TextId::Farewell, "Thank you for playing!" },

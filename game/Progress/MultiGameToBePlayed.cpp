@@ -90,3 +90,18 @@ std::vector<int> MultiGameToBePlayed::RankScores() const
         ranks.push_back(static_cast<int>(std::distance(different.begin(), different.find(score))));
     return ranks;
 }
+
+int MultiGameToBePlayed::FindRival(int player) const
+{
+    int rival = -1;
+    for (int other = 0; other < std::ssize(Scores); ++other)
+        if (other != player && (rival < 0 || Scores[static_cast<size_t>(other)] > Scores[static_cast<size_t>(rival)]))
+            rival = other;
+    return rival;
+}
+
+int MultiGameToBePlayed::FindWinner() const
+{
+    const std::vector<int> ranks = RankScores();
+    return std::ranges::count(ranks, 0) == 1 ? static_cast<int>(std::ranges::find(ranks, 0) - ranks.begin()) : -1;
+}

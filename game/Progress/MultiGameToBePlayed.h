@@ -24,6 +24,10 @@ public:
     void         AddPoint(int player);
     /// For each player: 0 for the highest score; equal scores share a rank, and no rank is left out.
     std::vector<int> RankScores() const;
+    /// The best of the others; -1: he plays alone.
+    int FindRival(int player) const;
+    /// -1: several have the highest score.
+    int FindWinner() const;
 
     int              Stage;
     std::vector<int> Scores;  ///< one for each name

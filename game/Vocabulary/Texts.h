@@ -70,6 +70,7 @@ enum Id : int {
     Farewell        = 7139,
     SoFar           = 7140,
     LeaveGame       = 7141,
+    Draw            = 7142,  ///< nobody has won alone
 
     // Pages
     WrongWay  = 7150,

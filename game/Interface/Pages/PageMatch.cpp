@@ -12,22 +12,30 @@ bool PageMatch::IsToBeDrawn() const
 
 void PageMatch::Draw(Viewport_K& viewport)
 {
-    constexpr Rect2D place{ 0.4f, 0.03f, 0.58f, 0.1f }, words{ 0.06f, 0, 0.88f, 1 };
+    constexpr Rect2D place{ 0.3f, 0.03f, 0.68f, 0.1f };
+    constexpr Rect2D own{ 0.05f, 0, 0.32f, 1 }, others{ 0.38f, 0, 0.32f, 1 }, left{ 0.72f, 0, 0.23f, 1 };
     constexpr float  textScale = 1.3f;  // a split screen is small
 
     const MultiGameToBePlayed* const match   = MultiGameToBePlayed::GetCurrent();
     const MissionTemplate_G* const   mission = MissionManager_G::Get().FindCountedMission();
-    const auto                       player  = static_cast<size_t>(Owner->PlayerIndex);
-    if (!match || !mission || player >= match->Scores.size())
+    if (!match || !mission || Owner->PlayerIndex >= std::ssize(match->Scores))
         return;
     const MissionTally tally = *mission->GetTally();
-    const std::string  own   = match->GetNames()[player] + ": " + std::to_string(match->Scores[player]);
-    const std::string  left  = std::string(GetWords(TextId::Left)) + ": " + std::to_string(tally.Total - tally.Done);
 
     const Canvas canvas = Owner->GetCanvas();
     Rect2D       panel  = canvas.KeepShape(VirtualScreen.Part(place));
     panel.X             = VirtualScreen.Part(place).GetRight() - panel.Width;
     Owner->DrawPanel(canvas, panel, PanelOpacity);
-    canvas.DrawText({ .Text = own, .Box = panel.Part(words), .Align = TextAlign::Left, .Color = Colors::Gold, .Scale = textScale });
-    canvas.DrawText({ .Text = left, .Box = panel.Part(words), .Align = TextAlign::Right, .Color = Colors::White, .Scale = textScale });
+    const auto drawCount = [&](std::string_view name, int count, const Rect2D& part, TextAlign align, const Color4f& color) {
+        const std::string words = std::string(name) + ": " + std::to_string(count);
+        canvas.DrawText({ .Text = words, .Box = panel.Part(part), .Align = align, .Color = color, .Scale = textScale });
+    };
+    const auto drawScore = [&](int player, const Rect2D& part, const Color4f& color) {
+        const auto index = static_cast<size_t>(player);
+        drawCount(match->GetNames()[index], match->Scores[index], part, TextAlign::Left, color);
+    };
+    drawScore(Owner->PlayerIndex, own, Colors::Gold);
+    if (const int rival = match->FindRival(Owner->PlayerIndex); rival >= 0)
+        drawScore(rival, others, Colors::White);
+    drawCount(GetWords(TextId::Left), tally.Total - tally.Done, left, TextAlign::Right, Colors::White);
 }

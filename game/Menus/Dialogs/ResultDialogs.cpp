@@ -46,15 +46,14 @@ protected:
     /// Null unless several have played against each other.
     static MultiGameToBePlayed* GetMatch() { return ScriptMgr().GetNbPlayers() > 1 ? MultiGameToBePlayed::GetCurrent() : nullptr; }
 
+    /// The title says how it ended.
     void AddScores(const MultiGameToBePlayed& match)
     {
-        const std::vector<int> ranks = match.RankScores();
-        for (size_t player = 0; player < ranks.size(); ++player)
+        const int winner = match.FindWinner();
+        Title            = winner < 0 ? GetWords(TextId::Draw)
+                                      : std::string(GetWords(TextId::Winner)) + ": " + match.GetNames()[static_cast<size_t>(winner)];
+        for (size_t player = 0; player < match.Scores.size(); ++player)
             AddTableRow(match.GetNames()[player], std::to_string(match.Scores[player]));
-        if (std::ranges::count(ranks, 0) == 1)
-            AddText(std::string(GetWords(TextId::Winner)) + ": "
-                        + match.GetNames()[static_cast<size_t>(std::ranges::find(ranks, 0) - ranks.begin())],
-                    Colors::Gold);
     }
 
     Button_G& AddRetryButton()

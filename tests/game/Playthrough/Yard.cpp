@@ -166,8 +166,8 @@ TEST(Yard, HasPlumsForTwoPlayers)
     pilot.TakePad(0);
     pilot.Until("see who has won", GetDialog, 10);
     pilot.TakePicture("yard-plums-won");
-    EXPECT_THAT(ReadDialog(), testing::HasSubstr("Winner: Player 2"));
-    AnswerDialog(pilot, TextId::MissionWon, TextId::PlayAgain);
+    EXPECT_THAT(ReadDialog(), testing::StartsWith("Winner: Player 2\n"));
+    Choose(pilot, "Play again");
     pilot.Until(
         "begin again", [&] { return pilot.HasHero() && pilot.GetDistanceTo(start) < 0.2f; }, 30);
     WaitForControl(pilot);
