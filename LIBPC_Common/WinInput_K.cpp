@@ -125,6 +125,7 @@ enum TextId {
     TextJoystick  = 15548,
     TextPadKey    = 15611,
     TextEnter     = 15612,
+    TextDelete    = 15622,
     TextWheelUp   = 15625,
     TextWheelDown = 15626,
     TextAxis      = 15629,
@@ -142,7 +143,7 @@ constexpr std::pair<int, int> KeyTexts[] = {
 
 /// Digits of the number pad, from 0.
 constexpr int PadDigits[] = { 82, 79, 80, 81, 75, 76, 77, 71, 72, 73 };
-constexpr int KeyPadEnter = 156;
+constexpr int KeyPadEnter = 156, KeyPadPoint = 83;
 
 template <class... Arguments>
 std::string Format(const char* format, Arguments... arguments)
@@ -163,7 +164,12 @@ std::string GetKeyText(int key)
         return Format("%s - %d", Language_K::GetText(TextPadKey), static_cast<int>(digit - PadDigits));
     if (key == KeyPadEnter)
         return Format("%s - %s", Language_K::GetText(TextPadKey), Language_K::GetText(TextEnter));
-    return platform::WesternFromUtf8(platform::InputDevices::GetKeyName(key));
+    if (key == KeyPadPoint)  // a point alone is hard to see
+        return Format("%s - . (%s)", Language_K::GetText(TextPadKey), Language_K::GetText(TextDelete));
+
+    constexpr std::string_view onPad = "Keypad ";
+    const std::string          name  = platform::WesternFromUtf8(platform::InputDevices::GetKeyName(key));
+    return name.starts_with(onPad) ? Format("%s - %s", Language_K::GetText(TextPadKey), &name[onPad.size()]) : name;
 }
 
 std::string GetMouseText(int code)

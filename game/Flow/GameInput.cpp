@@ -87,7 +87,7 @@ std::string GetReplacement(const TextToken& token)
 }
 
 /// A line doesn't end within a name.
-std::string KeepTogether(const std::string& name)
+std::string KeepTogether(std::string_view name)
 {
     constexpr std::string_view unbrokenBlank = "\xC2\xB2";  // as fonts have it
 
@@ -176,6 +176,17 @@ std::string NameButtons(std::string_view text, int player)
         text.remove_prefix(close + 1);
     }
     return named.append(text);
+}
+
+std::string TakeCommonDevice(std::vector<std::string>& buttons)
+{
+    const std::string dash   = KeepTogether(" - ");
+    const std::string device = buttons.empty() ? std::string() : buttons.front().substr(0, buttons.front().find(dash));
+    if (!std::ranges::all_of(buttons, [&](const std::string& button) { return button.starts_with(device + dash); }))
+        return {};
+    for (std::string& button : buttons)
+        button.erase(0, device.size() + dash.size());
+    return device;
 }
 
 void ReplaceTextTokens(std::string& text)

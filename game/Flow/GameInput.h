@@ -5,6 +5,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 // Each player and each menu reads its pad through a context of its own:
 //
@@ -30,3 +31,6 @@ std::string GetButtonName(InputAction action, int player = 0);
 /// Names the buttons that a text marks by their actions: "[JUMP]". Asked anew whenever the text is shown, since another
 /// device may have been touched meanwhile.
 std::string NameButtons(std::string_view text, int player = 0);
+/// "Number pad - 0" and "Number pad - Enter" become "0" and "Enter", and the answer is "Number pad". Empty, and nothing
+/// changes, for buttons that aren't all on one such device.
+std::string TakeCommonDevice(std::vector<std::string>& buttons);

@@ -42,6 +42,11 @@ void Dialog_G::DrawPanel(const Canvas& canvas) const
         if (button.InView)
             DrawButton(canvas, button, Menus.IsListening() && &button == &Buttons[static_cast<size_t>(Selected)]);
     DrawScrollMarks(canvas);
+    for (const KeySheet_G& sheet : KeySheets) {
+        Menus.DrawPanel(canvas, sheet.Box);
+        for (const Frame_G& row : sheet.Rows)
+            DrawFrame(canvas, row);
+    }
 
     if (ScriptMgr().Debug.DebugMenuBox) {
         canvas.DrawOutline(TitleBox, Colors::Green);
@@ -79,7 +84,7 @@ void Dialog_G::DrawButton(const Canvas& canvas, const Button_G& button, bool isS
         canvas.DrawFrame(Menus.GetPicture(HudPicture::Plate), button.Box, plateCorner, { glow, glow, glow, 1 });
     }
 
-    const bool    isFaint  = !button.Selectable || button.OutOfReach || !Menus.IsListening();
+    const bool    isFaint  = !button.Selectable || (button.OutOfReach && !isSelected) || !Menus.IsListening();
     const Color4f color    = isFaint ? DisabledColor : isSelected ? SelectedColor : ButtonColor;
     const bool    hasValue = !button.Value.empty() || button.Gauge;
 
@@ -109,8 +114,8 @@ void Dialog_G::DrawValue(const Canvas& canvas, const Button_G& button, const Col
     canvas.DrawText({ .Text    = button.Value,
                       .Box     = box,
                       .Align   = button.OnShift ? TextAlign::Centre : TextAlign::Right,
-                      .Color   = button.OutOfReach                ? Colors::Red
-                               : isSelected || !button.Selectable ? color
+                      .Color   = isSelected || !button.Selectable ? color
+                               : button.OutOfReach                ? Colors::Red
                                                                   : TitleColor,
                       .Outline = false });
 

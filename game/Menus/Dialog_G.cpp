@@ -1,5 +1,6 @@
 #include "Menus/Dialog_G.h"
 
+#include "Creatures/Player_G.h"
 #include "Flow/GameInput.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/Words.h"
@@ -19,6 +20,7 @@ void Dialog_G::Refresh()
 {
     Frames.clear();
     Buttons.clear();
+    KeySheets.clear();
     Build();
     if (std::ranges::none_of(Buttons, &Button_G::Selectable))
         AddBackButton(TextId::Continue, [this] { Menus.Finish(); });
@@ -43,9 +45,9 @@ void Dialog_G::AddText(std::string_view text, const Color4f& color)
 
 void Dialog_G::AddInstructions(std::string_view text)
 {
-    if (const size_t end = text.find('|'); end != text.npos) {  // only lines that name buttons are for each player
+    if (const size_t end = text.find('|'); end != text.npos) {
         AddInstructions(text.substr(0, end));
-        return AddInstructions(text.substr(end + 1));
+        return AddKeys(text.substr(end + 1));
     }
     const int         players = ScriptMgr().GetNbPlayers();
     const std::string first   = NameButtons(text);
@@ -53,6 +55,41 @@ void Dialog_G::AddInstructions(std::string_view text)
         return AddText(first);
     for (int player = 0; player < players; ++player)
         AddText(GetPlayerName(player) + ": " + NameButtons(text, player));
+}
+
+/// Who plays alone reads them in the panel. Several have a sheet each, and the panel moves aside for them and their heroes.
+void Dialog_G::AddKeys(std::string_view lines)
+{
+    const int players = ScriptMgr().GetNbPlayers();
+    if (players < 2) {
+        std::ranges::copy(ListKeys(lines, 0), std::back_inserter(Frames));
+        return;
+    }
+    for (int player = 0; player < players; ++player)
+        KeySheets.push_back({ .Rows = ListKeys(lines, player) });
+    Width = AsideWidth;
+    Top.reset();
+}
+
+/// A device that has all of his keys is named once, beside him.
+std::vector<Frame_G> Dialog_G::ListKeys(std::string_view lines, int player) const
+{
+    std::vector<std::string> labels, keys;
+    while (!lines.empty()) {
+        const std::string_view line = lines.substr(0, lines.find('|'));
+        const size_t           end  = std::min(line.find(" ["), line.size());
+        labels.emplace_back(line.substr(0, end));
+        keys.push_back(NameButtons(line.substr(std::min(end + 1, line.size())), player));
+        lines.remove_prefix(std::min(line.size() + 1, lines.size()));
+    }
+    const std::string device = TakeCommonDevice(keys);
+
+    std::vector<Frame_G> rows;
+    if (ScriptMgr().GetNbPlayers() > 1)
+        rows.push_back({ .Text = GetPlayerName(player) + (device.empty() ? "" : ": " + device), .Color = TitleColor });
+    for (size_t i = 0; i < keys.size(); ++i)
+        rows.push_back({ .Text = labels[i], .Value = keys[i] });
+    return rows;
 }
 
 void Dialog_G::AddPicture(Name_K material)
@@ -102,6 +139,8 @@ Button_G& Dialog_G::AddSetting(int textId, std::string_view value, std::function
 void Dialog_G::Layout(const Canvas& canvas)
 {
     Box = { Left.value_or((VirtualScreen.Width - Width) / 2), 0, Width, 0 };
+    if (!KeySheets.empty())
+        Box.X = canvas.GetViewportBox().X + ScreenMargin;
 
     const float inner = Width - 2 * Padding;
     const auto  lines = static_cast<float>(canvas.BreakLines(Title, inner, TitleScale).size());
@@ -118,6 +157,7 @@ void Dialog_G::Layout(const Canvas& canvas)
         frame.Box.Y += Box.Y;
     for (Button_G& button : Buttons)
         button.Box.Y += Box.Y;
+    LayoutKeySheets(canvas);
 }
 
 float Dialog_G::LayoutFrames(const Canvas& canvas, float y)
@@ -131,6 +171,27 @@ float Dialog_G::LayoutFrames(const Canvas& canvas, float y)
         y += height;
     }
     return y;
+}
+
+/// Each at the right of its player's view.
+void Dialog_G::LayoutKeySheets(const Canvas& canvas)
+{
+    const auto width = static_cast<float>(gData.MainRdr->GetScreenWidth()), height = static_cast<float>(gData.MainRdr->GetScreenHeight());
+    for (size_t i = 0; i < KeySheets.size(); ++i) {
+        const Player_G* const player = ScriptMgr().GetPlayer(static_cast<int>(i));
+        const Viewport_K&     view   = gData.MainRdr->GetViewport(player ? std::max(player->GetViewportIndex(), 0) : 0);
+        const auto            right = static_cast<float>(view.X + view.Width), middle = static_cast<float>(2 * view.Y + view.Height) / 2;
+        const Vec2f           side = canvas.FromShares({ right / width, middle / height });
+
+        auto& [rows, box]      = KeySheets[i];
+        const float rowsHeight = static_cast<float>(rows.size()) * Canvas::LineHeight;
+        box     = Rect2D{ side.x - ScreenMargin - SheetWidth, side.y - rowsHeight / 2, SheetWidth, rowsHeight }.Grown(0, Gap);
+        float y = box.Y + Gap;
+        for (Frame_G& row : rows) {
+            row.Box = Rect2D{ box.X, y, SheetWidth, Canvas::LineHeight }.Grown(TextInset, 0);  // tables are inset twice
+            y += Canvas::LineHeight;
+        }
+    }
 }
 
 /// As many rows as the screen has room for, the selected one among them.

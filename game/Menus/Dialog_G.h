@@ -16,7 +16,7 @@ struct Button_G {
     std::string          Value{};   ///< stands at the right
     std::optional<float> Gauge{};   ///< a bar in the value's place, filled from 0 to 1
     bool                 Selectable = true;
-    bool                 OutOfReach = false;  ///< can be selected, but not had: greyed
+    bool                 OutOfReach = false;  ///< can be selected, but not had: greyed until it is
     bool                 IsBack     = false;  ///< the back press chooses it
     int                  Columns    = 1;      ///< so many like it share a row
 
@@ -38,6 +38,12 @@ struct Frame_G {
     Color4f     Color = Colors::White;
 
     Rect2D Box{};  ///< where the dialog has put it
+};
+
+/// What one of several players presses for what. It stands in his own view.
+struct KeySheet_G {
+    std::vector<Frame_G> Rows{};  ///< his name first
+    Rect2D               Box{};
 };
 
 /// A panel with a title, some frames, and buttons of which one is selected.
@@ -64,6 +70,8 @@ public:
     const std::vector<Button_G>& GetButtons() const { return Buttons; }
     int                          GetSelected() const { return Selected; }
 
+    const std::vector<KeySheet_G>& GetKeySheets() const { return KeySheets; }
+
     void AddTableRow(std::string_view text, std::string_view value);
 
 protected:
@@ -76,7 +84,8 @@ protected:
 
     void SetTitle(int textId);
     void AddText(std::string_view text, const Color4f& color = Colors::White);  ///< nothing for an empty one
-    /// With the buttons that it names; where several play, each line that names any stands there for each, with his own.
+    /// With the buttons that it names; where several play, a text that names any stands there for each, with his own.
+    /// Behind a '|' begins a table of keys: "Gather them!|Run [LEFT_ACTION RIGHT_ACTION]|Jump [JUMP]".
     void      AddInstructions(std::string_view text);
     void      AddPicture(Name_K material);  ///< nothing when it isn't loaded
     Button_G& AddButton(std::string_view text, std::function<void()> onChoose);
@@ -104,8 +113,12 @@ protected:
     std::optional<float> Left, Top;  ///< none: in the middle of the screen
 
 private:
+    void                 AddKeys(std::string_view lines);
+    std::vector<Frame_G> ListKeys(std::string_view lines, int player) const;
+
     void  Layout(const Canvas& canvas);
     float LayoutFrames(const Canvas& canvas, float y);
+    void  LayoutKeySheets(const Canvas& canvas);
     float LayoutButtons(float y);
 
     void Point(const Vec2f& pointer, bool clicks);
@@ -121,9 +134,10 @@ private:
     static Rect2D GetValueBox(const Button_G& button);
     static Rect2D GetBarBox(const Button_G& button);
 
-    std::string           Name;
-    std::vector<Frame_G>  Frames;
-    std::vector<Button_G> Buttons;  ///< one at least can be selected
+    std::string             Name;
+    std::vector<Frame_G>    Frames;
+    std::vector<Button_G>   Buttons;    ///< one at least can be selected
+    std::vector<KeySheet_G> KeySheets;  ///< one for each player, or none
 
     Rect2D Box, TitleBox;
     int    FirstRow = 0;  ///< of the buttons that are in view

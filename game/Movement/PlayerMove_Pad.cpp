@@ -110,8 +110,9 @@ void PlayerMove_G::OpenAskedMenu(bool escapes)
     if (gData.Cons->GetPendingCommandCount() == 0) {
         if (TakeMenuPress(Creature->GetInputAction(InputAction::PauseMode).Pressed))
             Creature->OpenGameMenu(MenuMode::Pause);
-        if (MissionManager_G::Get().IsToldAsStory() && TakeMenuPress(Creature->GetInputAction(InputAction::Infos).Pressed))
-            Creature->OpenGameMenu(ScriptMgr().GetGameProgress() < 1 ? MenuMode::Infos : MenuMode::Pause);
+        const bool isStory = MissionManager_G::Get().IsToldAsStory(), isMatch = !isStory && ScriptMgr().GetNbPlayers() > 1;
+        if ((isStory || isMatch) && TakeMenuPress(Creature->GetInputAction(InputAction::Infos).Pressed))
+            Creature->OpenGameMenu(isMatch || ScriptMgr().GetGameProgress() < 1 ? MenuMode::Infos : MenuMode::Pause);
     }
     if (ScriptMgr().PadChecker && ScriptMgr().PadChecker->AnyPadDisconnected())
         Creature->OpenGameMenu(MenuMode::Pause);

@@ -20,6 +20,7 @@ using testing::AllOf;
 using testing::ContainsRegex;
 using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::StartsWith;
 
 namespace {
 
@@ -247,6 +248,44 @@ TEST(Multiplayer, TwoPlayersGetAViewEach)
     EXPECT_EQ(gData.MainRdr->GetSplitCount(), 1);
 }
 
+TEST(Multiplayer, AHuntTellsEachPlayerHisKeysAndTheTaskAndCanEndInADraw)
+{
+    constexpr Vec3f left{ -1.5f, 0, 1 }, right{ 1.5f, 0, 1 };
+
+    Course course;
+    PutLawn(course);
+    PutMatch(course, {}, { left, right });
+    course.Declare("AddMultiGame PLUMS 0 0 0 %");
+    Pilot pilot(course, AtTheTitle);
+    WaitForDialog(pilot, "MAIN");
+    for (const char* const button : { "Multiplayer", "Play together", "Start" })
+        Choose(pilot, button);
+    WaitForDialog(pilot, "TEXTBOX", 30);
+    PressKey(pilot, SDL_SCANCODE_KP_1);
+    pilot.TakePicture("keys");
+    EXPECT_THAT(ReadDialog(), AllOf(StartsWith("\nGather the most plums!"), HasSubstr("Player 2: Number"),
+                                    HasSubstr("6\nJump 0\nDash Enter\n"), HasSubstr("Find plums .")))
+        << "the number pad is named once";
+    Choose(pilot, "Continue");
+    WaitForControl(pilot);
+
+    pilot.Press(Key::Back);
+    WaitForDialog(pilot, "INFOS");
+    pilot.TakePicture("task");
+    EXPECT_THAT(ReadDialog(), HasSubstr("Gather the most plums"));
+    pilot.Press(Key::A);
+    WaitForControl(pilot);
+
+    pilot.WalkTo(left);
+    pilot.TakePad(1);
+    pilot.TakePicture("one-leads");
+    pilot.Until(
+        "end the hunt", [] { return GetDialog(); }, 15, [&] { pilot.SteerTo(right); });
+    WaitForDialog(pilot, "MINIGAMESUCCESS");
+    pilot.TakePicture("draw");
+    EXPECT_THAT(ReadDialog(), StartsWith("It's a draw!\n"));
+}
+
 TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
 {
     auto owning  = AtTheTitle;
@@ -333,4 +372,6 @@ TEST(Multiplayer, ComputerPlayersFillTheGameAndEqualScoresShareARank)
 
     EXPECT_THAT(game.GetNames(), ElementsAre("Somebody with a", "Mo", "Vesk", "Brom"));
     EXPECT_THAT(game.RankScores(), ElementsAre(1, 0, 0, 2));
+    EXPECT_EQ(game.FindWinner(), -1);
+    EXPECT_EQ(game.FindRival(1), 2);
 }

@@ -90,6 +90,9 @@ std::string ReadDialog()
         text += frame.Text + " " + frame.Value + "\n";
     for (const Button_G& button : dialog->GetButtons())
         text += button.Text + " " + button.Value + " " + button.Detail + "\n";
+    for (const KeySheet_G& sheet : dialog->GetKeySheets())
+        for (const Frame_G& row : sheet.Rows)
+            text += row.Text + " " + row.Value + "\n";
     return text;
 }
 

@@ -10,7 +10,7 @@ enum class Device { Pad, Keyboard, Mouse };
 /// The one that is shown; null when none is.
 const Dialog_G* GetDialog();
 std::string     GetDialogName();
-/// Its title, texts and buttons, a line each.
+/// Its title, texts and buttons, and what each player presses: a line each.
 std::string ReadDialog();
 
 void WaitForDialog(Pilot& pilot, const std::string& name, float patience = 15);
