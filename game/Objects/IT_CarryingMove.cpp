@@ -6,6 +6,7 @@
 #include "Movement/CreaturesMove_G.h"
 #include "Objects/IT_Carrying.h"
 #include "Scene/ObjectDatas_K.h"
+#include "Vocabulary/Grounds.h"
 
 namespace {
 
@@ -123,9 +124,11 @@ void IT_CarryingMove::WatchRest(IT_Carrying& agent, float dt)
     const bool rests = Vec3f::Distance(std::exchange(LastPosition, GetPosition()), GetPosition()) < RestSpeed * dt;
     if (!Life.IsInFlight) {
         Life.RestTime = rests ? Life.RestTime + dt : 0;
-        if (Life.RestTime > SleepsAfter && !agent.AgentFlags.Has(AgentFlag::KeepsRunning))
-            Deactivate();
-        return;
+        if (Life.RestTime <= SleepsAfter || agent.AgentFlags.Has(AgentFlag::KeepsRunning))
+            return;
+        if (LiesInDeepWater())
+            return agent.Dispose(true, true);
+        return Deactivate();
     }
     Life.FlightTime += dt;
     if (IsThrown() && Life.FlightTime > LongestFall) {
@@ -151,6 +154,12 @@ bool IT_CarryingMove::LiesOnWhatSwallowsIt() const
     return below && below->Kind.Has(AgentKind::Bumper);
 }
 
+/// Nobody wades there, however near the bottom is.
+bool IT_CarryingMove::LiesInDeepWater() const
+{
+    return !GetCarrier() && HasFlag(MoverFlag::InWater) && Life.IsWaterDeep && Life.Depth > 0;
+}
+
 /// Water is looked for from just above it. Once it is under, from above the surface: else it would never get deep enough to be lost.
 float IT_CarryingMove::GetGroundProbeHeight() const
 {
@@ -161,6 +170,8 @@ float IT_CarryingMove::GetGroundProbeHeight() const
 bool IT_CarryingMove::OnCollisionHit(const CollisionHit_K& hit, const Vec3f& position, int item)
 {
     const bool answer = ObjectThrow_K::OnCollisionHit(hit, position, item);
+    if (hit.Flags & SurfaceFlag::Water)
+        Life.IsWaterDeep = BehaviourOf(hit.Flags) == GroundBehaviour::DeepWater;
     if (Agent_K* const agent = GetOwner())
         agent->PlaySound(IsSoft(FloorKindOf(hit.Flags)) ? Sound::DropOnSoft : Sound::DropOnHard, SoundInWorld);
     return answer;

@@ -29,15 +29,17 @@ private:
     void StepFade(IT_Carrying& agent, float dt);
     void WatchRest(IT_Carrying& agent, float dt);
     bool LiesOnWhatSwallowsIt() const;
+    bool LiesInDeepWater() const;
     void SetAlpha(float alpha);
 
     struct {
         bool                 IsInFlight = false;
         float                FlightTime = 0, RestTime = 0;
-        float                FuseTime = 0;  ///< seconds left; 0: it doesn't burn
-        std::optional<float> Fade;          ///< 1 to 0 while it appears
-        std::optional<float> Surface;       ///< height of the water that it is over or in
-        float                Depth = 0;     ///< below that
+        float                FuseTime = 0;         ///< seconds left; 0: it doesn't burn
+        std::optional<float> Fade;                 ///< 1 to 0 while it appears
+        std::optional<float> Surface;              ///< height of the water that it is over or in
+        float                Depth       = 0;      ///< below that
+        bool                 IsWaterDeep = false;  ///< it throws creatures out
     } Life;
 
     Vec3f LastPosition;

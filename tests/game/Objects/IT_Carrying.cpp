@@ -167,6 +167,42 @@ TEST_F(Carrying, WhatSinksComesBackOnceHeIsOutOfItsWay)
     EXPECT_LT(Vec3f::Distance(pilot.Locate("Thing"), Ahead), 0.02f);
 }
 
+TEST_F(Carrying, WhatLiesOnTheBottomOfAPondComesBack)
+{
+    struct {
+        float Rate;
+        bool  IsTossed;  // from the shore, or he falls in with it
+    } constexpr cases[] = { { 30, true }, { 60, false }, { 144, true }, { 30, false }, { 144, false } };
+    for (const auto& [rate, isTossed] : cases) {
+        SCOPED_TRACE(testing::Message() << rate << (isTossed ? " tossed" : " with him"));
+        Course shore;
+        PutBlock(shore, { -3, -0.4f, -3 }, { 3, 0, 1.5f }, "GRASS");
+        PutDeepWater(shore, { -3, -0.3f, 1.5f }, { 3, -0.06f, 4 });  // too shallow to sink far
+        PutCarriable(shore, Carriable::Wick, Ahead).Named("Thing");
+        Pilot pilot(shore, { .FramesPerSecond = rate });
+
+        PickUp(pilot, "Thing");
+        if (isTossed) {
+            CarryTo(pilot, { 0, 0, 1.65f });
+        } else {
+            pilot.Until(
+                "fall in", [&] { return pilot.GetState() == State::ImpactWater; }, 5,
+                [&] {
+                    pilot.SteerTo({ 0, 0, 3 });
+                });
+            pilot.Steer(-K_ForwardAxis);
+        }
+        EXPECT_FALSE(pilot.GetMover().GetCarried());
+        pilot.Until(
+            "see it go", [&] { return !IsSeen(pilot); }, 5);
+        pilot.WalkTo({ 0, 0, -0.3f });
+        pilot.Until(
+            "see it again", [&] { return IsSeen(pilot); }, 5);
+        EXPECT_LT(Vec3f::Distance(pilot.Locate("Thing"), Ahead), 0.02f);
+        PickUp(pilot, "Thing");
+    }
+}
+
 TEST_F(Carrying, OddThingsAndDefinesLeaveNumbers)
 {
     const char* const defines[] = { "FLY;FLYCOEFGRAVITY 3e38", "FLY;FLYCOEFGRAVITY -3e38", "BATON -1e30;COEFRAYON 1e30;WHAT",
