@@ -135,13 +135,15 @@ void Mission_Tutorial::OnItemCollected(IT_COLLECT_G& item, Creatures_G* collecto
     if (!IsStarted())
         return;  // its things aren't laid out yet
 
+    const int before = Collected;  // other things are found too
     Recount(false);
     IdleTime = 0;
     if (CreaturesMove_G* const mover = collector ? collector->GetCreatureMover() : nullptr)
         mover->TriggerIngameDialog(TalkEvent::CollectStar);
     if (Collected == Total) {
         EnableTalk(true);
-        ShowHint(TextId::AllFound, 0);
+        if (before < Total)
+            ShowHint(TextId::AllFound, 0);
     } else if (std::ranges::count(FindCollectables(true), &item) > 0) {
         TellAboutFirst(GetVolumeNode(), item);
     }

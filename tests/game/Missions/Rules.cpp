@@ -16,6 +16,7 @@
 #include "Pieces/Enemies.h"
 #include "Pieces/Hazards.h"
 #include "Pieces/KitchenMissions.h"
+#include "Pieces/Pickups.h"
 #include "Pieces/Rides.h"
 #include "Pieces/Slides.h"
 #include "Pieces/Waypoints.h"
@@ -101,6 +102,24 @@ TEST(Mission_Tutorial, ShowsTheNextFindOnlyAndWantsThemAll)
     EXPECT_EQ(GetHud().Task.Text, "1/2");
     EXPECT_NEAR(GetSmellTarget("MISSION_TUTORIAL1").z, Second.z, 0.01f);
     WinMission(pilot, "MISSION_TUTORIAL1", { Second, Third });
+}
+
+TEST(Mission_Tutorial, SaysOnceThatAllIsFound)
+{
+    Lawn lawn;
+    PutHarvest(lawn, Ring, Find::Apple, { First }, Third);
+    PutStar(lawn, Second);
+    Pilot pilot(lawn);
+    BeginMission(pilot, "MISSION_TUTORIAL1");
+    const auto isTold = [] { return ScriptMgr().Hud->GetInGameText().find("Now to the basket") != std::string::npos; };
+
+    pilot.WalkTo(First);
+    pilot.Until("be told", isTold, 2);
+    pilot.Until(
+        "have read it", [&] { return !isTold(); }, 20);
+    pilot.WalkTo(Second);
+    pilot.Wait(1);
+    EXPECT_FALSE(isTold()) << "a star isn't part of it";
 }
 
 TEST(Mission_Tutorial, GivesAHintToWhoFindsNothingForLong)
