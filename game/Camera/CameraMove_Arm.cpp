@@ -38,7 +38,7 @@ void CameraMove_G::UpdateArm(const FollowStep& step)
     if (OnArm) {
         if (isSteered)
             HoldTime = holding;
-        else if (frame.Velocity.GetNorm() > walking * frame.Size && !ComesOut(step))
+        else if (frame.Velocity.GetNorm() > walking * frame.Size)
             HoldTime -= step.Dt;
         const Vec3f free = step.Centre + Offset;
         if (ArmLength < 0.98f * Offset.GetNorm() || std::abs(ArmAside) > 0.02f || TestSegment(step.Zone, ResolvedEye, free)
@@ -67,10 +67,11 @@ void CameraMove_G::UpdateArm(const FollowStep& step)
     SidePush     = 0;
 }
 
-/// The eye turns to the side on which room is nearer, but for a view that the player chose.
+/// The eye turns to the side on which room is nearer. A view that the player chose stays, unless it doesn't show him at all.
 Vec3f CameraMove_G::TurnToRoom(const FollowStep& step, const Vec3f& offset)
 {
-    constexpr float enough  = 0.7f;  // of the wanted distance
+    constexpr float enough   = 0.7f;  // of the wanted distance
+    constexpr float patience = 0.4f;  // seconds
     constexpr float fastest = 3, damping = 1.3f, stopping = 3;
 
     Block        = {};
@@ -79,20 +80,11 @@ Vec3f CameraMove_G::TurnToRoom(const FollowStep& step, const Vec3f& offset)
     HoldDistance = true;
 
     const float room    = enough * step.Frame.GetDistance();
-    const float missing = HoldTime > 0 ? 0 : K_MaxFloat(1 - ArmRoom / room, 0);
+    const bool  stays   = HoldTime > 0 && UnseenTime < patience;
+    const float missing = stays ? 0 : K_MaxFloat(1 - ArmRoom / room, 0);
     const float wanted  = missing > 0 ? FindRoomySide(step, offset, room) * fastest * K_MinFloat(2 * missing, 1) : 0;
     ArmTurn             = DampFloat(ArmTurn, wanted, missing > 0 ? damping : stopping, step.Dt);
     return TurnedAboutUp(offset, ArmTurn * step.Dt);
-}
-
-/// He runs away from the eye, and soon there is room for it behind him.
-bool CameraMove_G::ComesOut(const FollowStep& step) const
-{
-    constexpr float running  = 2;     // sizes a second
-    constexpr float straight = 0.7f;  // cosine
-
-    const Vec3f& velocity = step.Frame.Velocity;
-    return velocity.GetNormXZ() > running * step.Frame.Size && FlatDirection(velocity).DotProduct(FlatDirection(Offset)) < -straight;
 }
 
 /// 1 or -1, as the eye turns about the up axis. Of two sides alike it is the one to which it turns already, or else the one

@@ -174,6 +174,7 @@ void CameraMove_G::KeepInPicture(const FollowStep& step)
     Tilt                = StepTilt(step, wanted - pitch);
     if (Tilt != 0)
         Target.y = Eye.y + std::tan(pitch + Tilt) * way.GetNormXZ();
+    UnseenTime = head < pitch + Tilt - std::atan(GetViewport()->VRatio) ? UnseenTime + step.Dt : 0;
 }
 
 /// An eye that is near tilts smoothly, and slowly while the player turns it: a quick turn leaves the view level.

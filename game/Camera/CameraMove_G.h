@@ -230,7 +230,6 @@ private:
     void  UpdateArm(const FollowStep& step);
     Vec3f StretchArm(const FollowStep& step);
     Vec3f TurnToRoom(const FollowStep& step, const Vec3f& offset);
-    bool  ComesOut(const FollowStep& step) const;
     float FindRoomySide(const FollowStep& step, const Vec3f& offset, float room) const;
     /// How far along a way the eye may be.
     static float MeasureRoom(const FollowStep& step, const Vec3f& root, const Vec3f& way);
@@ -248,6 +247,7 @@ private:
     float ArmTurn    = 0;  ///< radians a second
     float ArmAside   = 0;  ///< radians
     float HiddenTime = 0;  ///< seconds
+    float UnseenTime = 0;  ///< seconds for which he has been below the picture
 
     // ---- The classic path, for chases and for fishing: CameraMove_Classic.cpp --------------------------------------
 
