@@ -311,19 +311,22 @@ Shape MakePath()
     });
 }
 
+/// Stone beside stone: who doesn't jump stays dry.
 Shape MakeShore()
 {
     Shape           shore;
     Dice            dice;
-    constexpr int   stones = 34;
-    constexpr float moss   = 0.5f;
+    constexpr int   stones = 44;
+    constexpr float moss = 0.5f, raised = 0.03f, core = 0.08f;
     for (int i = 0; i < stones; ++i) {
-        const float angle = 2 * K_Pi * (static_cast<float>(i) + dice.Roll(-0.3f, 0.3f)) / stones;
-        const float away = PondRadius * dice.Roll(0.93f, 1.05f), size = dice.Roll(0.07f, 0.15f);
-        const Vec3f place = OnGround(PondPlace.x + away * std::sin(angle), PondPlace.z + away * std::cos(angle));
-        AddRock(shore, place, { size, size * dice.Roll(0.4f, 0.65f), size * dice.Roll(0.7f, 1) }, 0.2f, static_cast<uint32_t>(i), moss);
+        const float angle = 2 * K_Pi * (static_cast<float>(i) + dice.Roll(-0.15f, 0.15f)) / stones;
+        const float away = PondRadius * dice.Roll(0.94f, 0.98f), size = dice.Roll(0.13f, 0.17f);
+        const Vec3f place = OnGround(PondPlace.x + away * std::sin(angle), PondPlace.z + away * std::cos(angle)) + K_UpAxis * raised;
+        const Vec3f half{ size, dice.Roll(0.07f, 0.085f), size * dice.Roll(0.65f, 0.8f) };
+        AddRock(shore.At(place, angle), {}, half, 0.4f, static_cast<uint32_t>(i), moss);
+        shore.Core({ -core, -half.y, -core }, { core, 0.9f * half.y, core });
     }
-    AddRock(shore, OnGround(PondStone.x, PondStone.y), { 0.13f, PondStoneHeight, 0.17f }, 0.1f, 77, moss);
+    AddRock(shore.At({}), OnGround(PondStone.x, PondStone.y), { 0.13f, PondStoneHeight, 0.17f }, 0.4f, 77, moss);
     return shore;
 }
 

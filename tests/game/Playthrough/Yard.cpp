@@ -3,6 +3,7 @@
 #include "Craft/Bearings.h"
 #include "Flow/ScriptManager_G.h"
 #include "Levels/Yard/YardPlan.h"
+#include "Movement/CreaturesMove_G.h"
 #include "Objects/Smell_G.h"
 #include "Vocabulary/Texts.h"
 #include "game/Pilot/Carrying.h"
@@ -136,6 +137,31 @@ TEST(Yard, HasFiveChicksAndTwentyStarsWithinReach)
     Follow(pilot, { { 4.05f, 0, 3.9f }, { 4.05f, 0, 2.3f }, { 3.95f, 0, 1.2f }, { 4.3f, 0, 0.8f } });
     SpringTo(pilot, { 4.3f, 0, 0.4f }, { 4.3f, 0, 0.3f });
     TakeLastStar(pilot, { { 2.4f, 0, 0.8f }, onShore(1.4f), onShore(0.7f), onShore(0.2f) });
+}
+
+TEST(Yard, HasAPondThatOneJumpsIntoButNeverRuns)
+{
+    constexpr int ways = 40;
+
+    Pilot      pilot(InTheYard);
+    const auto isOnShore = [&] { return DistanceToPond(pilot.GetPosition().x, pilot.GetPosition().z) > 1.15f * PondRadius; };
+    WaitForControl(pilot, 40);
+    for (int i = 0; i < ways; ++i) {
+        const Vec3f shore = PondPlace + Around(2 * K_Pi * static_cast<float>(i) / ways, 1.65f);
+        pilot.GetMover().TeleportAndHold(OnGround(shore.x, shore.z));
+        pilot.Wait(0.1f);
+        pilot.SteerTo(PondPlace);
+        pilot.Wait(0.8f);
+        ASSERT_EQ(pilot.GetLifeLost(), 0) << "runs in from " << shore.x << ", " << shore.z;
+        pilot.Steer({});
+    }
+    pilot.TakePicture("yard-shore");
+
+    pilot.JumpTo(PondPlace + K_ForwardAxis * 0.7f);
+    pilot.WaitFor(State::ImpactWater);
+    pilot.Until("get out", isOnShore, 5, [&] { pilot.SteerTo(PondPlace + K_ForwardAxis * 2); });
+    pilot.Steer({});
+    EXPECT_EQ(pilot.GetLifeLost(), 1);
 }
 
 TEST(Yard, IsPlayedToItsEnd)
