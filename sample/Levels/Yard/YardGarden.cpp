@@ -2,6 +2,7 @@
 
 #include "Levels/Yard/YardParts.h"
 
+#include "Collision/SurfaceFlag.h"
 #include "Craft/Attach.h"
 #include "Craft/Bearings.h"
 #include "Craft/Dice.h"
@@ -116,6 +117,9 @@ Shape MakePumpkin(float radius)
         .Tint({ 0.9f, 0.45f, 0.1f }, 1);
     for (float rib = 0; rib < 7; ++rib)
         pumpkin.Ball(Around(2 * K_Pi * rib / 7, 0.45f * radius, 0.7f * radius), Vec3f{ 0.55f, 0.75f, 0.55f } * radius, 8);
+    pumpkin.Mesh.IsSolid = false;
+    pumpkin.Mesh.Boxes   = { { { { -0.85f * radius, 0, -0.85f * radius }, { 0.85f * radius, 1.4f * radius, 0.85f * radius } },
+                               SurfaceFlag::Solid } };
     return pumpkin;
 }
 
@@ -254,6 +258,6 @@ void PlantGarden(Level& yard)
     BuildInPlace(yard, MakeVegetableBed());
     BuildWithShadow(yard, MakeScarecrow(), OnGround(VegetableBed.x - 0.25f, VegetableBed.y - 0.42f), 0.9f);
     for (const auto& [x, radius] : { Vec2f{ -0.33f, 0.07f }, { 0.02f, 0.05f }, { 0.34f, 0.08f } })
-        yard.Build(Unsolid(MakePumpkin(radius)), OnGround(VegetableBed.x + x, VegetableBed.y + 0.25f) + K_UpAxis * 0.015f);
+        yard.Build(MakePumpkin(radius), OnGround(VegetableBed.x + x, VegetableBed.y + 0.25f) + K_UpAxis * 0.015f);
     PutSurroundings(yard);
 }
