@@ -1,7 +1,6 @@
 #include "Pieces/Waypoints.h"
 
 #include "Agents/Messages.h"
-#include "Collision/SurfaceFlag.h"
 #include "Craft/Repertoire.h"
 #include "Craft/Scenery.h"
 #include "Craft/Spray.h"
@@ -81,7 +80,7 @@ Shape MakeGate(float width, float height)
         gate.Beam({ -half, height * static_cast<float>(i) / bars, 0 }, { half, height * static_cast<float>(i) / bars, 0 }, lath);
     gate.Beam({ -half, height / bars, lath }, { half, height, lath }, lath);
     gate.Mesh.IsSolid = false;
-    gate.Mesh.Boxes   = { { { { -half, 0, -2 * lath }, { half, unclimbable, 2 * lath } }, SurfaceFlag::Solid } };
+    gate.Mesh.Boxes   = { { { { -half, 0, -2 * lath }, { half, unclimbable, 2 * lath } } } };  // which keeps the eye out too
     return gate;
 }
 

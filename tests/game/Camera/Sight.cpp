@@ -56,6 +56,12 @@ const Scene Scenes[] = {
           PutBlock(course, { -1.5f, 0, -1.6f }, { 1.5f, 0.5f, -1 }, "PLANKS");
       },
       RunAtTheCamera },
+    { "closed gate",
+      [](Course& course) {
+          PutLawn(course);
+          PutGate(course, { 0, 0, -1 }, 0, "M_WON #YARD#MISSION_CONTAINER1", 3);
+      },
+      RunAtTheCamera },
     { "post",
       [](Course& course) {
           PutLawn(course);
