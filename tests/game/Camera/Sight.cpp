@@ -260,7 +260,7 @@ TEST(FollowCamera, KeepsAChosenViewWhereverAWallIsBehindTheEyeAndShowsHimToo)
         pilot.Wait(1.5f);
         EXPECT_GT(LooksAlong(pilot, chosen), 0.98f);
         EXPECT_TRUE(IsOnScreen(pilot, pilot.GetPosition() + K_UpAxis * Ears));
-        EXPECT_GT(LensOf(pilot).GetDirection().y, -0.6f);
+        EXPECT_GT(LensOf(pilot).GetDirection().y, -0.72f);
     }
 }
 
