@@ -107,7 +107,7 @@ void EvenementVolAgent_G::OnEnter(HandleTo<Agent_K> agent)
 
 void EvenementVolAgent_G::OnLeave(HandleTo<Agent_K> agent)
 {
-    constexpr float lingering = 1;  // seconds
+    constexpr float lingering = 3;  // seconds, for who reads it while he runs past
 
     VolumeDelayedStart_G::OnLeave(agent);
     if (IsTextLocal && ScriptMgr().Hud && IsOfKind(agent, AgentKind::Player))
