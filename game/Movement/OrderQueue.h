@@ -15,7 +15,8 @@ enum class State : int32_t;
 enum class StateFlag : uint32_t;
 struct CreatureInput;
 
-/// The orders that a creature follows while no pad steers it, one after the other.
+/// The orders that a creature follows while no pad steers it, one after the other. Few end by themselves: a wait, a restart,
+/// a way whose goal is gone. The others go on until the queue is cleared.
 ///
 /// Each type of order has a handler. It is called once a frame, and says what the creature wants; it may write into its
 /// order. The handlers stand in four sources, by what they are for.
