@@ -151,7 +151,7 @@ void EnemyDummyGen::Spawn()
     creature.Reset();
     mover->ClearOrders();
     creature.ReadTextOrders();
-    mover->Orders->Restart();
+    mover->Orders->RestartOrders();
     mover->TeleportOriented(Position, Rotation);
     node.UpdateTransform();
     node.InsertInWorld(false);

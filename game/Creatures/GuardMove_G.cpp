@@ -98,7 +98,7 @@ void GuardMove_G::Update(float dt)
             return PlayLookAround(dt);
     }
     if (!Now.Holding && Now.ReleaseTime == 0)
-        Now.Head.Update(dt, *node, Now.Looking);
+        Now.Head.UpdateHeadLook(dt, *node, Now.Looking);
 }
 
 void GuardMove_G::FollowCatch()

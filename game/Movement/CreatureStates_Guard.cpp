@@ -57,7 +57,7 @@ void CreatureStates_G::StateSurprisedByAnimal(float dt, const CreatureInput& inp
         FaceHero();
     }
 
-    Look.Update(dt, *CreatureNode, false);
+    Look.UpdateHeadLook(dt, *CreatureNode, false);
     Vec3f      way       = hero->GetPosition() - Position;
     const bool isAside   = way.SafeNormalizeXZ() && GetForward().DotProduct(way) < InFrontCosine;
     const bool hasGotOff = StateTime > ShortestSurprise && !hero->IsBeingWatched();
@@ -84,7 +84,7 @@ void CreatureStates_G::StateSurprisedByAnimalTurn(float dt, const CreatureInput&
         AnimEnd =
             PlayAnimOnce(GetRotation().RotateVec3(K_SideAxis).DotProduct(way) > 0 ? Anim::SurpriseTurnPlusX : Anim::SurpriseTurnMinusX);
     }
-    Look.Update(dt, *CreatureNode, false);
+    Look.UpdateHeadLook(dt, *CreatureNode, false);
     if (!LeaveIf(AnimEnd < StateTime, State::SurprisedByAnimal))
         StandAtGuard(dt);
 }
@@ -95,7 +95,7 @@ void CreatureStates_G::StateSurprisedByAnimalEnd(float dt, const CreatureInput& 
         return;
     if (StateEntered)
         AnimEnd = PlayAnimOnce(Anim::GuardLook0);
-    Look.Update(dt, *CreatureNode, false);
+    Look.UpdateHeadLook(dt, *CreatureNode, false);
     if (!LeaveIf(AnimEnd < StateTime, State::Wait))
         StandAtGuard(dt);
 }

@@ -112,7 +112,7 @@ void CreaturesMove_G::TakeInput(float dt, CreatureInput& input)
 
 void CreaturesMove_G::ComputeWantedMove(float dt, CreatureInput& input)
 {
-    Orders->Follow(dt, input);
+    Orders->RunOrders(dt, input);
 }
 
 void CreaturesMove_G::MergeInput(CreatureInput& input, float dt)

@@ -26,7 +26,7 @@ Quat TurnWithinReach(const Vec3f& direction)
 
 }  // namespace
 
-Quat HeadLook::GetOwnTurn(const Skel_K& skeleton, const BoneNode_K& bone)
+Quat HeadLook::GetBoneRelativeRotation(const Skel_K& skeleton, const BoneNode_K& bone)
 {
     return (GetBoneLocalRotation(skeleton, bone.Parent).Conjugate() * GetBoneLocalRotation(skeleton, &bone)).Normalize();
 }
@@ -36,7 +36,7 @@ Quat HeadLook::Advance(float dt, const Node_K& node, const Skel_K& skeleton, con
     constexpr float turnRate = 15;
     constexpr float damping  = 1.5f;
 
-    const Vec3f rest     = GetOwnTurn(skeleton, bone).RotateVec3(K_ForwardAxis);
+    const Vec3f rest     = GetBoneRelativeRotation(skeleton, bone).RotateVec3(K_ForwardAxis);
     const Quat  toParent = (node.WorldRot * GetBoneLocalRotation(skeleton, bone.Parent)).Conjugate();
     const Vec3f aim      = TurnWithinReach(target ? toParent.RotateVec3(*target) : rest).RotateVec3(K_ForwardAxis);
     if (std::exchange(Restarts, false))
@@ -46,7 +46,7 @@ Quat HeadLook::Advance(float dt, const Node_K& node, const Skel_K& skeleton, con
     return TurnWithinReach(Direction);
 }
 
-void HeadLook::Update(float dt, Node_K& node, bool toRest)
+void HeadLook::UpdateHeadLook(float dt, Node_K& node, bool toRest)
 {
     const Agent_K* const      agent    = node.AgentHdl.Get();
     const Game_K* const       game     = agent ? agent->GetGame().Get() : nullptr;

@@ -19,33 +19,33 @@ int OrderQueue::PushOrder(bool clearFirst, const CreatureOrder& order)
 {
     if (clearFirst)
         ClearOrders();
-    if (Current == Orders.GetCount())
-        Started = -1;
+    if (CurOrder == Orders.GetCount())
+        StartedOrder = -1;
     return Orders.Add(order);
 }
 
 void OrderQueue::ClearOrders()
 {
     Orders.Clear(true);
-    Restart();
+    RestartOrders();
 }
 
-void OrderQueue::Restart()
+void OrderQueue::RestartOrders()
 {
-    Current = 0;
-    Started = -1;
+    CurOrder     = 0;
+    StartedOrder = -1;
 }
 
 void OrderQueue::Reset()
 {
-    Restart();
+    RestartOrders();
     Run    = {};
     Wander = {};
 }
 
 OrderType OrderQueue::GetCurrentType() const
 {
-    return Current < Orders.GetCount() ? Orders[Current].Type : OrderType::None;
+    return CurOrder < Orders.GetCount() ? Orders[CurOrder].Type : OrderType::None;
 }
 
 // ---- Running it ----------------------------------------------------------------------------------------------------
@@ -81,20 +81,20 @@ OrderQueue::Handler OrderQueue::*OrderQueue::GetHandler(OrderType type)
     return type >= OrderType::GotoAbsPos && type < OrderType::Count ? handlers[type] : &OrderQueue::SkipOrder;
 }
 
-bool OrderQueue::Follow(float dt, CreatureInput& input)
+bool OrderQueue::RunOrders(float dt, CreatureInput& input)
 {
     // Once round the queue and back to the order that ran is as far as a frame gets.
-    for (int calls = 0; Current < Orders.GetCount(); ++calls) {
+    for (int calls = 0; CurOrder < Orders.GetCount(); ++calls) {
         if (calls > Orders.GetCount()) {
             Complain("only restart each other");
             return true;
         }
-        Run.Starting = Current != Started;
+        Run.Starting = CurOrder != StartedOrder;
         if (Run.Starting) {
-            Run.Time = 0;
-            Started  = Current;
+            Run.Time     = 0;
+            StartedOrder = CurOrder;
         }
-        CreatureOrder& order = Orders[Current];
+        CreatureOrder& order = Orders[CurOrder];
         if (!(this->*GetHandler(order.Type))(dt, input, order)) {
             Run.Time += dt;
             return true;
@@ -105,7 +105,7 @@ bool OrderQueue::Follow(float dt, CreatureInput& input)
 
 bool OrderQueue::CompleteOrder()
 {
-    ++Current;
+    ++CurOrder;
     return true;
 }
 
@@ -119,14 +119,14 @@ void OrderQueue::Complain(const char* problem)
 // ---- What handlers build on ----------------------------------------------------------------------------------------
 
 /// Most orders only move the creatures nearest to the camera. One that is held back from its first call gets it later.
-bool OrderQueue::MayAct()
+bool OrderQueue::OrderMayAct()
 {
     constexpr int actingCreatures = 12;
 
     if (!ScriptMgr().Debug.FreezeTheCons && Mover.IsCameraRankWithin(actingCreatures))
         return true;
     if (Run.Starting)
-        Started = -1;
+        StartedOrder = -1;
     return false;
 }
 
@@ -138,7 +138,7 @@ void OrderQueue::ResolveNode(const CreatureOrder& order)
         Complain("name a node that isn't there");
 }
 
-void OrderQueue::SetMove(CreatureInput& input, const Vec3f& direction, float speed)
+void OrderQueue::SetOrderMove(CreatureInput& input, const Vec3f& direction, float speed)
 {
     input.Move = input.Stick = speed > 0 ? Flat(direction) * speed : Vec3f{};
 }
@@ -150,7 +150,7 @@ bool OrderQueue::Steer(CreatureInput& input, const CreatureOrder& order) const
     const bool  hasArrived = order.Radius >= 0 && distance2 <= order.Radius * order.Radius;
     if (distance2 > K_Epsilon)
         way.Normalize();
-    SetMove(input, way, hasArrived ? 0 : order.GetPace());
+    SetOrderMove(input, way, hasArrived ? 0 : order.GetPace());
     return !hasArrived;
 }
 
@@ -173,7 +173,7 @@ bool OrderQueue::OrderDoNothing(float, CreatureInput&, CreatureOrder&)
 
 bool OrderQueue::OrderRestart(float, CreatureInput&, CreatureOrder&)
 {
-    Restart();
+    RestartOrders();
     return true;
 }
 

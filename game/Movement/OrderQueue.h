@@ -44,12 +44,12 @@ public:
     int PushRaceRaft(bool clearFirst);
 
     void      ClearOrders();
-    void      Restart();
+    void      RestartOrders();
     void      Reset();  ///< begins anew, and forgets all but the orders
     OrderType GetCurrentType() const;
 
     /// Asks the order that runs what the creature wants. False when there is none left.
-    bool Follow(float dt, CreatureInput& input);
+    bool RunOrders(float dt, CreatureInput& input);
 
     /// Of the order that runs, which gives them their meaning.
     struct OrderRun {
@@ -74,10 +74,10 @@ private:
 
     Handler     OrderWaitFor, OrderSay, OrderRestart, OrderDoNothing, SkipOrder;
     bool        CompleteOrder();
-    bool        MayAct();
+    bool        OrderMayAct();
     void        Complain(const char* problem);
     void        ResolveNode(const CreatureOrder& order);
-    static void SetMove(CreatureInput& input, const Vec3f& direction, float speed);
+    static void SetOrderMove(CreatureInput& input, const Vec3f& direction, float speed);
     /// To the order's position. False once it is within the order's radius.
     bool Steer(CreatureInput& input, const CreatureOrder& order) const;
 
@@ -101,7 +101,7 @@ private:
     // ---- After the player, or what he has brought: OrderQueue_Hunt.cpp ----------------------------------------------
 
     Handler              OrderStayAttack, OrderChase, OrderHide, OrderThief, OrderTapette;
-    void                 LookOutForHero();
+    void                 OrderEngageCheck();
     std::optional<float> SenseHero(const Enemies_G& enemy, const PlayerMove_G& hero) const;
     const Enemies_G*     GoOnPursuing();
     void                 RunAt(const Vec3f& target, CreatureInput& input, CreatureOrder& order);
@@ -122,6 +122,6 @@ private:
     CreaturesMove_G& Mover;
 
     DynArray_K<CreatureOrder, 1> Orders;
-    int                          Current = 0;   ///< their count when all are done
-    int                          Started = -1;  ///< that had its first call
+    int                          CurOrder     = 0;   ///< their count when all are done
+    int                          StartedOrder = -1;  ///< that had its first call
 };

@@ -83,7 +83,7 @@ void FleeWithLoot(const CreaturesMove_G& mover, const DetectVolumeAgent_G& volum
 
 // ---- Sensing him ---------------------------------------------------------------------------------------------------
 
-void OrderQueue::LookOutForHero()
+void OrderQueue::OrderEngageCheck()
 {
     const Enemies_G* const enemy = Mover.GetEnemy();
     if (!enemy || ScriptMgr().IsCutSceneRunning)
@@ -127,8 +127,8 @@ std::optional<float> OrderQueue::SenseHero(const Enemies_G& enemy, const PlayerM
 
 bool OrderQueue::OrderStayAttack(float, CreatureInput&, CreatureOrder&)
 {
-    if (MayAct())
-        LookOutForHero();
+    if (OrderMayAct())
+        OrderEngageCheck();
     return false;
 }
 
@@ -136,11 +136,11 @@ bool OrderQueue::OrderStayAttack(float, CreatureInput&, CreatureOrder&)
 const Enemies_G* OrderQueue::GoOnPursuing()
 {
     Enemies_G* const enemy = Mover.GetEnemy();
-    if (!MayAct() || !enemy)
+    if (!OrderMayAct() || !enemy)
         return nullptr;
     if (Run.Starting)
         enemy->UpdateGravity();
-    LookOutForHero();
+    OrderEngageCheck();
     return enemy;
 }
 
@@ -162,14 +162,14 @@ void OrderQueue::RunAt(const Vec3f& target, CreatureInput& input, CreatureOrder&
 
 bool OrderQueue::OrderHide(float, CreatureInput&, CreatureOrder&)
 {
-    if (!MayAct())
+    if (!OrderMayAct())
         return false;
     if (Run.Starting) {
         Mover.ForceState(State::HideWait);
         if (Enemies_G* const enemy = Mover.GetEnemy())
             enemy->SetGravity(0);
     }
-    LookOutForHero();
+    OrderEngageCheck();
     return false;
 }
 
@@ -206,7 +206,7 @@ bool OrderQueue::OrderThief(float, CreatureInput& input, CreatureOrder& order)
 
 bool OrderQueue::OrderTapette(float, CreatureInput&, CreatureOrder&)
 {
-    if (!Mover.GetEnemy() || !MayAct() || ScriptMgr().IsGameplayBlocked())
+    if (!Mover.GetEnemy() || !OrderMayAct() || ScriptMgr().IsGameplayBlocked())
         return false;
     for (Creatures_G* const creature : Creatures_G::GetCreatures()) {
         if (creature != Mover.GetCreature() && IsPrey(*creature, Mover.GetPosition())) {

@@ -118,7 +118,7 @@ bool OrderQueue::OrderAvoidNode(float, CreatureInput& input, CreatureOrder& orde
     Vec3f direction = distance < order.Radius ? GetWayOfFlight(*threat, order.Radius, Mover.GetPosition()) : Vec3f{};
     if (order.Size > 0)
         direction = KeepWithFlock(direction, Mover.GetPosition(), order.Size);
-    SetMove(input, direction, order.GetPace());
+    SetOrderMove(input, direction, order.GetPace());
     return false;
 }
 
@@ -142,7 +142,7 @@ bool OrderQueue::TakeAnchor(CreatureOrder& order)
 // Param: radians a second at full speed.
 bool OrderQueue::OrderGoRound(float dt, CreatureInput& input, CreatureOrder& order)
 {
-    if (!MayAct())
+    if (!OrderMayAct())
         return false;
     if (TakeAnchor(order))
         Run.Param = Mover.GetBaseSpeed() / order.Size;
@@ -152,7 +152,7 @@ bool OrderQueue::OrderGoRound(float dt, CreatureInput& input, CreatureOrder& ord
     Run.Timer += dt;
     const float angle = Run.Param * order.Speed * Run.Timer;
     order.Position    = Run.Anchor + Vec3f{ std::cos(angle), 0, std::sin(angle) } * order.Size;
-    LookOutForHero();
+    OrderEngageCheck();
     Steer(input, order);
     return false;
 }
@@ -161,14 +161,14 @@ bool OrderQueue::OrderGoRound(float dt, CreatureInput& input, CreatureOrder& ord
 /// False when there is no step to take.
 bool OrderQueue::PrepareLegs(CreatureOrder& order)
 {
-    if (!MayAct())
+    if (!OrderMayAct())
         return false;
     if (TakeAnchor(order)) {
         order.Position = Run.Anchor;
         Run.Param      = 1;
         Run.Param2     = 0;
     }
-    LookOutForHero();
+    OrderEngageCheck();
     return static_cast<bool>(order.Node);
 }
 
@@ -204,10 +204,10 @@ bool OrderQueue::OrderGoSquare(float dt, CreatureInput& input, CreatureOrder& or
 
 bool OrderQueue::OrderDontMove(float, CreatureInput&, CreatureOrder&)
 {
-    if (!MayAct())
+    if (!OrderMayAct())
         return false;
     if (Enemies_G* const enemy = Mover.GetEnemy(); enemy && Run.Starting && !Mover.GetCarried())
         enemy->SetGravity(0);
-    LookOutForHero();
+    OrderEngageCheck();
     return false;
 }

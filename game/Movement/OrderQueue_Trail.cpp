@@ -119,7 +119,7 @@ bool OrderQueue::OrderFolloSplineConstraint(float dt, CreatureInput& input, Crea
     if (Run.Starting)
         BeginSpline(order);
     const Spline_K* const spline = GetSpline();
-    if (!MayAct() || !spline)
+    if (!OrderMayAct() || !spline)
         return false;
     AimAlongSpline(*spline, GetLookAhead(*spline, LoopLookAhead), true, AdvanceJitter(dt), order);
     Steer(input, order);
@@ -134,7 +134,7 @@ bool OrderQueue::OrderChaseOnSpline(float dt, CreatureInput& input, CreatureOrde
     if (Run.Starting && enemy)
         BeginSpline(order);
     const Spline_K* const spline = GetSpline();
-    if (!MayAct() || !spline)
+    if (!OrderMayAct() || !spline)
         return false;
 
     std::ignore = AdvanceJitter(dt);  // it draws as the others do, and keeps to the line
@@ -171,7 +171,7 @@ bool OrderQueue::OrderRespawnOnSpline(float, CreatureInput& input, CreatureOrder
     if (Run.Starting)
         BeginSpline(order);
     const Spline_K* const spline = GetSpline();
-    if (!MayAct() || !spline)
+    if (!OrderMayAct() || !spline)
         return false;
 
     enemy->SetGravity(0);

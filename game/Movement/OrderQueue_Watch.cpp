@@ -84,7 +84,7 @@ void OrderQueue::CatchSight(PlayerMove_G& hero, State surprise, StateFlag alread
 
 bool OrderQueue::OrderWanderingSpline(float dt, CreatureInput& input, CreatureOrder& order)
 {
-    if (!MayAct()) {
+    if (!OrderMayAct()) {
         Mover.LoseSightOfHero();
         return false;
     }
@@ -102,7 +102,7 @@ bool OrderQueue::OrderWanderingSpline(float dt, CreatureInput& input, CreatureOr
         return false;
 
     if (!Run.Node) {
-        if (!Wander.SetOut(Mover.GetPosition()))
+        if (!Wander.UpdateStationDirection(Mover.GetPosition()))
             return false;
         Run.Node  = Wander.GetSpline();
         Run.Param = Wander.Forward ? 0 : 1;
@@ -164,12 +164,12 @@ bool OrderQueue::WatchWhileWandering()
 /// False while a mission keeps it there.
 bool OrderQueue::LeaveStation()
 {
-    if (!Wander.IsPassable())
+    if (!Wander.IsStationPassable())
         return false;
-    if (Wander.HasGate())
+    if (Wander.HasStationGate())
         Mover.ForceState(State::Wait);
     Wander.AtStation = false;
-    Run.Timer        = Wander.GetWait();
+    Run.Timer        = Wander.GetStationWait();
     Wander.GoToNextStation();
     Run.Node = {};
     return true;
@@ -201,7 +201,7 @@ void OrderQueue::WalkToStation(const Spline_K& spline, CreatureInput& input, Cre
     if (Steer(input, order))
         return;
     Wander.AtStation       = true;
-    Mover.StaticActionAnim = static_cast<Anim::Id>(Anim::StaticAction0 + std::max(Wander.GetAction(), 0));
+    Mover.StaticActionAnim = static_cast<Anim::Id>(Anim::StaticAction0 + std::max(Wander.GetStationAction(), 0));
     Mover.ForceState(State::StaticAction);
 }
 
@@ -221,7 +221,7 @@ bool OrderQueue::OrderThrowingGuard(float, CreatureInput&, CreatureOrder&)
 {
     constexpr float anyRange = 1000;
 
-    if (!MayAct()) {
+    if (!OrderMayAct()) {
         Mover.LoseSightOfHero();
         return false;
     }

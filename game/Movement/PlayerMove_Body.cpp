@@ -144,7 +144,7 @@ void PlayerMove_G::UpdatePlayerHeadLook(float dt, std::optional<Vec3f> direction
         return;
     const Skel_K& skeleton = *GetSkeleton();
     const Quat    turn     = Look.Advance(dt, *CreatureNode, skeleton, *neck, direction);
-    TurnBone(Bone::Neck, HeadLook::GetOwnTurn(skeleton, *neck).Conjugate() * turn, weight);
+    TurnBone(Bone::Neck, HeadLook::GetBoneRelativeRotation(skeleton, *neck).Conjugate() * turn, weight);
 }
 
 /// The head goes into a turn ahead of the body.

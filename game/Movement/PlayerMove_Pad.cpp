@@ -54,7 +54,7 @@ Vec3f TurnIntoWorld(const Vec3f& stick, int viewport)
 
 void PlayerMove_G::ComputeWantedMove(float dt, CreatureInput& input)
 {
-    if (!Orders->Follow(dt, input))
+    if (!Orders->RunOrders(dt, input))
         input = ReadPad();
 }
 

@@ -61,7 +61,7 @@ bool Wandering::FindNearestStation(const Vec3f& position)
     return StationIndex >= 0;
 }
 
-bool Wandering::SetOut(const Vec3f& position)
+bool Wandering::UpdateStationDirection(const Vec3f& position)
 {
     const auto turnToFarEnd = [&] {
         const WanderingStep* const station = GetStation(StationIndex);
@@ -91,25 +91,25 @@ HandleTo<Node_K> Wandering::GetSpline() const
     return station ? station->Spline : HandleTo<Node_K>();
 }
 
-int Wandering::GetAction() const
+int Wandering::GetStationAction() const
 {
     const WanderingStep::Section* const end = GetEndAhead(*this);
     return end ? end->Action : 0;
 }
 
-float Wandering::GetWait() const
+float Wandering::GetStationWait() const
 {
     const WanderingStep::Section* const end = GetEndAhead(*this);
     return end ? end->Wait : 0;
 }
 
-bool Wandering::HasGate() const
+bool Wandering::HasStationGate() const
 {
     const WanderingStep::Section* const end = GetEndAhead(*this);
     return end && (end->MustBeWon || end->MustBeOpen);
 }
 
-bool Wandering::IsPassable() const
+bool Wandering::IsStationPassable() const
 {
     const WanderingStep::Section* const end = GetEndAhead(*this);
     return end && (!end->MustBeWon || end->MustBeWon->IsWon()) && (!end->MustBeOpen || end->MustBeOpen->IsOpen());

@@ -14,14 +14,14 @@ struct Wandering {
 
     bool FindNearestStation(const Vec3f& position);
     /// To the far end of his station, or of the nearest when he has none. False when there is nothing to walk along.
-    bool SetOut(const Vec3f& position);
+    bool UpdateStationDirection(const Vec3f& position);
     bool GoToNextStation();
 
     HandleTo<Node_K> GetSpline() const;  ///< null when he has no station
 
     // Of the end that he walks to.
-    int   GetAction() const;
-    float GetWait() const;
-    bool  HasGate() const;
-    bool  IsPassable() const;
+    int   GetStationAction() const;
+    float GetStationWait() const;
+    bool  HasStationGate() const;
+    bool  IsStationPassable() const;
 };

@@ -36,7 +36,7 @@ bool IsInSight(World_K& world, const Vec3f& from, const Vec3f& to)
 
 }  // namespace
 
-void SmellTrail::Build(World_K& world, const Vec3f& from, const Vec3f& to)
+void SmellTrail::BuildPath(World_K& world, const Vec3f& from, const Vec3f& to)
 {
     GraphLevel_K* const graph = world.Graphs.IsEmpty() || !world.Graphs[0] ? nullptr : world.Graphs[0]->GetLevel(0);
     if (!graph)

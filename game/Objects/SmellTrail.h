@@ -10,7 +10,7 @@ class World_K;
 class SmellTrail {
 public:
     /// Along the world's navigation graph. Without one, or without a way, it stays as it is.
-    void Build(World_K& world, const Vec3f& from, const Vec3f& to);
+    void BuildPath(World_K& world, const Vec3f& from, const Vec3f& to);
     void Clear() { Curve.reset(); }
 
     float GetLength() const { return Curve ? Curve->GetLength() : 0; }

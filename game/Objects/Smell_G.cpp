@@ -211,7 +211,7 @@ void Smell_G::Nose::LayTrail(Player_G& player, const Vec3f& target)
     TrailBuilt           = true;
     const Vec3f position = player.GetNode()->GetWorldPosition();
     if (World_K* const world = player.GetNode()->GetWorld())
-        Trail.Build(*world, position + K_UpAxis * TrailHeight, target);
+        Trail.BuildPath(*world, position + K_UpAxis * TrailHeight, target);
     const Vec3f way = Trail.PointAhead(position) - position;
     player.SetSmellDirection(way.GetNorm() > leastWay, way);
 }

@@ -148,7 +148,7 @@ TEST(Orders, WaitWhileCreaturesAreFrozenAndThenBeginProperly)
 
     ScriptMgr().Debug.FreezeTheCons = true;
     mole.ForceState(State::Wait);
-    mole.Orders->Restart();
+    mole.Orders->RestartOrders();
     pilot.Wait(0.3f);
     EXPECT_EQ(mole.GetState(), State::Wait);
     ScriptMgr().Debug.FreezeTheCons = false;
