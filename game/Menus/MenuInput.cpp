@@ -12,6 +12,9 @@ namespace {
 
 constexpr float FirstRepeatDelay = 0.4f, RepeatPeriod = 0.1f;  // seconds
 
+// Who taps a button in play goes on for a while when a text interrupts him.
+constexpr float LongestHaste = 3, CalmAfterPress = 0.6f;  // seconds
+
 constexpr FlagSet<MenuPress> Directions{ MenuPress::Up, MenuPress::Down, MenuPress::Left, MenuPress::Right };
 
 struct Source {
@@ -47,6 +50,7 @@ void MenuInput::Open(float surprise)
         Contexts[pad] = CreateInputContext(static_cast<int>(pad));
     ForgetPresses();
     Surprise  = surprise;
+    Haste     = surprise > 0 ? LongestHaste : 0;
     Repeating = {};
     IsFresh   = true;
     Cursor    = ReadCursor();
@@ -82,7 +86,9 @@ MenuPresses MenuInput::Read(float dt)
 
     const FlagSet<MenuPress> down = ReadDown();
     if ((Surprise -= dt) > 0) {
-        ForgetPresses();
+        const FlagSet<MenuPress> pressed = down & ~std::exchange(WasDown, down) & ~Directions;
+        if ((Haste -= dt) > 0 && !pressed.IsEmpty())
+            Surprise = std::max(Surprise, CalmAfterPress);
         return {};
     }
     MenuPresses presses{ .Pressed = down & ~std::exchange(WasDown, down), .Typed = gData.InputMgr->TypedText };

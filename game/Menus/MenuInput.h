@@ -35,7 +35,7 @@ public:
     ~MenuInput() { Close(); }
 
     /// No press counts before it was up once: the key that opened the menu is still down. Whoever is surprised by a menu
-    /// also has so many seconds to see it, in which nothing counts.
+    /// also has so many seconds to see it, in which nothing counts; and some more for as long as his hands go on playing.
     void Open(float surprise);
     /// Whatever is down now must come up before it counts.
     void ForgetPresses() { WasDown = ~FlagSet<MenuPress>(); }
@@ -56,6 +56,7 @@ private:
     bool               IsFresh    = false;  ///< the contexts have not heard of their pads yet
     float              RepeatTime = 0;      ///< seconds until a held direction comes again
     float              Surprise   = 0;      ///< seconds
+    float              Haste      = 0;      ///< seconds in which presses still make that longer
     Vec2f              Cursor;              ///< as the input manager had it in the last frame
     bool               MouseInUse = false;
 };

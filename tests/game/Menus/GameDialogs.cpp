@@ -93,6 +93,25 @@ TEST(TextBox, HoldsTheConsoleUntilItIsReadAndASecondDialogWaitsItsTurn)
     EXPECT_FALSE(gData.Cons->IsCommandPending("PrintFreeMem"));
 }
 
+TEST(TextBox, StaysForWhoseHandsGoOnPlayingUntilTheyRest)
+{
+    constexpr float slow = 0.5f, hasty = 2.4f, calm = 0.7f;
+
+    Lawn  lawn;
+    Pilot pilot(lawn);
+    Language_K::AddText(900, "Whirlpools only let go of those who paddle hard.");
+
+    pilot.Command("AddTextInfos -1 900");
+    for (const float end = pilot.GetTime() + hasty; pilot.GetTime() < end; pilot.Wait(slow - 0.1f))
+        pilot.Press(Key::B, 0.1f);
+    EXPECT_EQ(GetDialogName(), "TEXTBOX");
+
+    pilot.Wait(calm);
+    pilot.Press(Key::B);
+    pilot.Wait(0.2f);
+    EXPECT_TRUE(GoesOn());
+}
+
 TEST(TextBox, NamesTheButtonOfTheDeviceThatIsInUseAndForEachPlayerHisOwn)
 {
     Lawn lawn;

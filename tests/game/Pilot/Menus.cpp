@@ -48,7 +48,7 @@ void PointAt(Pilot& pilot, const Button_G& button, float across = 0.5f)
 
 void WaitUntilHeard(Pilot& pilot)
 {
-    pilot.Until("be heard", [] { return !MenuManager_G::FindOpen() || MenuManager_G::FindOpen()->IsListening(); });
+    pilot.Until("be heard", [] { return !GetDialog() || IsDialogListening(); });
 }
 
 void TurnWheel(Pilot& pilot, bool up)
@@ -78,6 +78,11 @@ const Dialog_G* GetDialog()
 std::string GetDialogName()
 {
     return GetDialog() ? GetDialog()->GetName() : "";
+}
+
+bool IsDialogListening()
+{
+    return MenuManager_G::FindOpen() && MenuManager_G::FindOpen()->IsListening();
 }
 
 std::string ReadDialog()

@@ -10,6 +10,8 @@ enum class Device { Pad, Keyboard, Mouse };
 /// The one that is shown; null when none is.
 const Dialog_G* GetDialog();
 std::string     GetDialogName();
+/// One is shown, and answers: whoever is surprised by it has seen it by now.
+bool IsDialogListening();
 /// Its title, texts and buttons, and what each player presses: a line each.
 std::string ReadDialog();
 

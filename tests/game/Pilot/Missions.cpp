@@ -17,7 +17,7 @@ bool IsNotice(const Dialog_G* dialog)
 void Tap(Pilot& pilot, Key key, bool wanted)
 {
     constexpr float period = 0.2f;
-    pilot.GetPad().Hold(key, wanted && std::fmod(pilot.GetTime(), period) < period / 2);
+    pilot.GetPad().Hold(key, wanted && IsDialogListening() && std::fmod(pilot.GetTime(), period) < period / 2);
 }
 
 void WaitForCalm(Pilot& pilot, float patience, const std::function<void()>& doing)

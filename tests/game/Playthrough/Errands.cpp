@@ -76,7 +76,7 @@ void WatchWhatFollows(Pilot& pilot, const std::string& scene)
 
     pilot.GetPad().Rest();
     pilot.Until("come to the scene " + scene, GetScene, 15,
-                [&] { pilot.GetPad().Hold(Key::A, GetDialog() && std::fmod(pilot.GetTime(), beat) < beat / 2); });
+                [&] { pilot.GetPad().Hold(Key::A, IsDialogListening() && std::fmod(pilot.GetTime(), beat) < beat / 2); });
     pilot.GetPad().Rest();
     Watch(pilot, scene);
     WaitForControl(pilot);
