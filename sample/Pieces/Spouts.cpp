@@ -69,13 +69,14 @@ Spot PutSpout(Spot in, const Vec3f& foot, float height, float reach, float headi
 Spot PutSpoutLever(Spot in, const Vec3f& place, Spot spout, float heading)
 {
     constexpr float turnTime = 1.2f;
+    constexpr Vec3f reach{ 0.5f, 0.3f, 0.5f };
 
     const std::string turn  = spout.Animate({ .Duration   = turnTime,
                                               .Rotation   = { { 0, spout->Rotation }, { turnTime, Quat::SetAxisAngle(heading, K_UpAxis) } },
                                               .AutoStart  = false,
                                               .PlaysOnce  = true,
                                               .NeverAgain = true });
-    const Spot        event = PutEvent(in, place, { 0.15f, 0.2f, 0.15f }, 0, { turn }).Named("SPOUT_LEVER").Define("SWITCH_MODE");
+    const Spot        event = PutEvent(in, place, reach, 0, { turn }).Named("SPOUT_LEVER").Define("SWITCH_MODE;ACTION_DANS_VOLUME");
     PutLever(event, {}).Named("SWITCH");
     return event;
 }

@@ -40,7 +40,13 @@ TEST(Jets, ALeverTurnsTheSpoutOntoTheMudWhichFadesAndGoes)
     pilot.TakePicture("spout");
     EXPECT_EQ(alpha(), 1);
 
-    pilot.WalkTo("SPOUT_LEVER");
+    pilot.RunThrough("SPOUT_LEVER");
+    pilot.WalkTo({ 0, 0, 1 });
+    pilot.Wait(2);
+    EXPECT_EQ(alpha(), 1) << "he has only run past the lever";
+
+    pilot.WalkTo({ 0, 0, 0.75f });
+    pilot.Press(Key::Context);
     pilot.Until(
         "see the mud fade", [&] { return alpha() < 0.6f; }, 4);
     pilot.TakePicture("spout_washes");

@@ -126,7 +126,8 @@ void GatherPanes(Pilot& pilot)
         pilot.WaitFor(State::Wait);
     }
 
-    Follow(pilot, { { 0, 0, 30.9f }, "SPOUT_LEVER" });
+    Follow(pilot, { { 0, 0, 30.9f }, pilot.Locate("SPOUT_LEVER") + Vec3f{ 0.2f, 0, 0 } });
+    pilot.Press(Key::Context);
     pilot.Wait(1.6f);
     pilot.TakePicture("sw-10-spout");
     pilot.Until("see the mud go", [&] { return !IsThere(pilot, "MUD_HEAP"); });
