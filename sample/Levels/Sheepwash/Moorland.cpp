@@ -227,9 +227,33 @@ Spot PutTor(Spot in, const Vec3f& foot, const Vec3f& size)
     return in.Build(tor, foot + K_UpAxis * size.y);
 }
 
+namespace {
+
+/// A slab set on edge across a wall, with its upper corners knocked off. Four numbers from 0 to 1 make it one of its kind.
+void AddCopingStone(Shape& wall, float halfWidth, float depth, const Vec4f& own)
+{
+    const float                height = 0.075f + 0.05f * own.x, lean = 0.5f * own.y - 0.1f, left = halfWidth + 0.015f * own.z;
+    const std::array<Vec2f, 6> outline{ { { left, -0.02f },
+                                          { left, height * (0.45f + 0.25f * own.w) },
+                                          { left * (0.35f + 0.3f * own.z), height },
+                                          { -halfWidth * (0.35f + 0.3f * own.w), height * (0.9f + 0.1f * own.y) },
+                                          { -halfWidth, height * (0.45f + 0.25f * own.x) },
+                                          { -halfWidth, -0.02f } } };
+
+    const auto at = [&](size_t corner, float side) {
+        return Vec3f{ outline[corner].x, outline[corner].y, side * depth / 2 + lean * outline[corner].y };
+    };
+    for (size_t i = 0; i + 1 < outline.size(); ++i)
+        wall.Quad(at(i, 1), at(i, -1), at(i + 1, -1), at(i + 1, 1));
+    wall.Quad(at(0, 1), at(1, 1), at(4, 1), at(5, 1)).Quad(at(1, 1), at(2, 1), at(3, 1), at(4, 1));
+    wall.Quad(at(5, -1), at(4, -1), at(1, -1), at(0, -1)).Quad(at(4, -1), at(3, -1), at(2, -1), at(1, -1));
+}
+
+}  // namespace
+
 void PutDryStoneWall(Spot in, const Land& land, const Outline& corners)
 {
-    constexpr float height = 0.36f, halfFoot = 0.09f, halfTop = 0.06f, cope = 0.085f, repeat = 0.9f;
+    constexpr float height = 0.36f, halfFoot = 0.09f, halfTop = 0.06f, cope = 0.095f, repeat = 0.9f;
 
     for (size_t i = 1; i < corners.size(); ++i) {
         const Vec3f way{ corners[i].x - corners[i - 1].x, 0, corners[i].z - corners[i - 1].z }, left = K_UpAxis.Cross(way).Normalize();
@@ -248,12 +272,17 @@ void PutDryStoneWall(Spot in, const Land& land, const Outline& corners)
             wall.At(foot(end), HeadingOf(way))
                 .Box({ -0.095f - 0.004f * end, -0.1f, -0.095f - 0.004f * end },
                      { 0.095f + 0.004f * end, height + 0.06f + 0.01f * end, 0.095f + 0.004f * end });
+        // What is seen between the stones lies in their shade.
+        wall.At({}).Tint(GritColor * 0.3f, 1).Sheet(static_cast<int>(3 * length) + 1, 1, { length / repeat, 0.1f }, [&](float u, float v) {
+            return foot(u) + left * std::lerp(-halfTop, halfTop, v) + K_UpAxis * height;
+        });
         wall.Use("GRIT", GritRepeat);
-        for (int stone = 0; cope * static_cast<float>(stone) < length; ++stone) {
-            const float own = Random(stone, static_cast<int>(i), 76);
-            wall.At(foot(cope * static_cast<float>(stone) / length), HeadingOf(way) + 0.4f * own - 0.2f)
-                .Tint(Mix(GritColor, MossColor, 2 * own - 1), 1);
-            wall.Ball(K_UpAxis * height, { halfTop + 0.025f, 0.04f + 0.035f * own, cope * 0.7f }, 6);
+        for (int stone = 0; cope * (static_cast<float>(stone) + 0.5f) < length; ++stone) {
+            const auto  own  = [&](uint32_t which) { return Random(stone, static_cast<int>(i), 76 + which); };
+            const float moss = own(0) > 0.75f ? 0.7f * own(1) : 0;
+            wall.At(foot(cope * (static_cast<float>(stone) + 0.5f) / length) + K_UpAxis * height, HeadingOf(way) + 0.3f * own(2) - 0.15f)
+                .Tint(Mix(GritColor, MossColor, moss) * (0.8f + 0.4f * own(3)), 1);
+            AddCopingStone(wall, halfTop + 0.03f, cope * (0.7f + 0.2f * own(4)), { own(5), own(6), own(7), own(8) });
         }
         BuildInPlace(in, std::move(wall));
     }
