@@ -273,7 +273,7 @@ void PutRiver(Level& level)
     level.StartAt(BeckGate - K_ForwardAxis * 0.6f, 0, "JETTY");  // who gives up the ride
     PutRaftRide(level, BeckGate + Vec3f{ 0, 0, 0.5f }, line.GetWay(JettyAt, end),
                 { .After   = "MISSION_COLLECTTRIGGER1",
-                  .Defines = "ONLYINSTORYMODE;STARTEVENIFWON;MISSIONINSMELLO;RTCFAIL ADRIFT;DISTANCEKILLEDFROMRAFT 4;"
+                  .Defines = "ONLYINSTORYMODE;STARTEVENIFWON;MISSIONINSMELLO;RTCSTART ABOARD;RTCFAIL ADRIFT;DISTANCEKILLEDFROMRAFT 4;"
                              "ORIGINLEVEL SW P_PAKO JETTY;ORIGINSUCCESSLEVEL DREAM P_PAKO RAFT",
                   .Text    = Ride,
                   .Time    = 45 });

@@ -35,6 +35,19 @@ void AddWispScene(Level& level)
     scene.Shot({ above(0, 0.9f, -3), OnSlide(8) }, { above(0, 1.2f, 1), OnSlide(20) }, 4).Say(Downhill, 4).Finish();
 }
 
+/// He walks out on the jetty, where the raft lies and the wisp waits.
+void AddBoardingScene(Level& level)
+{
+    const BeckLine line  = Beck.GetLine();
+    const auto     above = [&](float down, float left, float height) { return line.At(JettyAt + down, left) + K_UpAxis * height; };
+
+    Scene       scene(level, "ABOARD");
+    const Actor hero = scene.CastHero();
+    scene.Place(hero, above(0, 1.05f, 0.2f), line.HeadingAt(JettyAt) - K_Pi / 2)
+        .Shot({ above(1, -0.15f, 0.42f), above(0.1f, 0.55f, 0.12f) }, { above(0.75f, 0, 0.32f), above(0, 0.5f, 0.15f) }, 3);
+    scene.Sound(Tinkle()).Walk(hero, above(0, 0.45f, 0.15f), 0.4f).Wait(2.3f).FadeOut().Finish();
+}
+
 /// The wisp has lost sight of him, and comes back to look.
 void AddAdriftScene(Level& level)
 {
@@ -56,6 +69,7 @@ void AddAdriftScene(Level& level)
 void AddScenes(Level& level)
 {
     AddWispScene(level);
+    AddBoardingScene(level);
     AddAdriftScene(level);
 }
 
