@@ -7,6 +7,7 @@
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Movement/MoveMaths.h"
 #include "Objects/IT_Condition.h"
 #include "Objects/SceneSearch.h"
 #include "Progress/LevelAdvancement_G.h"
@@ -125,7 +126,7 @@ void Smell_G::Update(float dt)
         Player_G* const              player = ScriptMgr().GetPlayer(i);
         const CreaturesMove_G* const mover  = player ? player->GetCreatureMover() : nullptr;
         nose.Sniffing &= mover && mover->GetState() == State::SmelloSearch;
-        if (!nose.Sniffing && player)
+        if (!nose.Sniffing && player && !(mover && nose.TurnsView(*player)))
             player->SetSmellDirection(false, {});
         nose.Update(dt);
     }
@@ -141,6 +142,18 @@ void Smell_G::Nose::Update(float dt)
     Time += dt;
     Intensity = K_Clamp(Intensity, 0, FullIntensity);
     Tint      = Intensity * Intensity / (FullIntensity * FullIntensity);
+}
+
+/// However short he sniffs, his view turns all the way; or until he has gone his own.
+bool Smell_G::Nose::TurnsView(const Player_G& player) const
+{
+    constexpr float there = 0.99f;  // cosine
+    constexpr float still = 0.05f;  // units a second
+
+    const std::optional<Vec3f>& way    = player.GetSmellDirection();
+    const Camera_K* const       camera = way ? gData.MainRdr->GetViewport(std::max(player.GetViewportIndex(), 0)).GetCamera() : nullptr;
+    return camera && (Rising || (Intensity > 0 && player.GetCreatureMover()->GetVelocity().GetNormXZ() < still))
+        && FlatDirection(*way).DotProduct(FlatDirection(camera->GetDirection())) < there;
 }
 
 /// A view shows what those smell who look through it.

@@ -4,12 +4,14 @@
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Movement/MoveMaths.h"
 #include "Pieces/Carriables.h"
 #include "Pieces/Climbing.h"
 #include "Pieces/Missions.h"
 #include "Pieces/Trails.h"
 #include "Pieces/Waypoints.h"
 #include "Rendering/Renderer_K.h"
+#include "Scene/Cameras/Camera_K.h"
 #include "game/Pilot/Carrying.h"
 #include "game/Pilot/Climbing.h"
 #include "game/Pilot/Missions.h"
@@ -61,6 +63,34 @@ TEST(Nose, LeadsAroundAWallByTheShorterWayAndTurnsTheCameraThere)
     pilot.WaitFor(State::Wait, 0.1f);
     pilot.Wait(0.1f);
     EXPECT_FALSE(pilot.GetHero().GetSmellDirection());
+}
+
+TEST(Nose, OnePressTurnsTheViewAllTheWayAlsoInACorner)
+{
+    constexpr Vec3f goal{ 0, 0, 4 }, corner{ -0.25f, 0, 0.25f };
+
+    Course course;
+    PutLawn(course);
+    PutErrand(course, goal, Errand::Reach, { 0, 0, 5 });
+    PutBlock(course, { -0.6f, 0, 0 }, { 0.3f, 0.5f, 1.2f }, "BRICKS");
+    PutBlock(course, { 0, 0, 0.6f }, { 1.2f, 0.5f, 0.3f }, "BRICKS");
+    AddWays(course, { { {}, { 1.4f, 0, 0 }, { 1.4f, 0, 2 }, goal } });
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+
+    for (const float heading : { 0.0f, K_Pi / 2, K_Pi, -K_Pi / 2 }) {
+        pilot.GetMover().TeleportOriented(corner, Quat::SetAxisAngle(heading, K_UpAxis));
+        pilot.GetHero().ResetCamera();
+        pilot.Wait(0.5f);
+        pilot.Press(Key::Search, 0.1f);
+        ASSERT_TRUE(pilot.GetHero().GetSmellDirection());
+        const Vec3f way = *pilot.GetHero().GetSmellDirection();
+        pilot.Wait(2);
+        pilot.TakePicture("corner");
+        const Vec3f view = gData.MainRdr->GetViewport(0).GetCamera()->GetDirection();
+        EXPECT_GT(FlatDirection(way).DotProduct(FlatDirection(view)), 0.97f) << "from " << heading;
+        EXPECT_FALSE(pilot.GetHero().GetSmellDirection());
+    }
 }
 
 TEST(Nose, CrossesAnOpenFieldWithoutADetour)
