@@ -21,6 +21,13 @@ bool IsLanding(const Player_G& player)
     return !mover->MoveFlags.Has(MoveFlag::HardLandingAhead) && player.GetJumpHeight() / 2 > mover->GroundHeight;
 }
 
+/// For longer than it takes to change one's direction.
+bool HasStopped(const CreaturesMove_G& mover)
+{
+    constexpr float hesitation = 0.25f;
+    return (mover.GetState() == State::Wait || mover.GetState() == State::CarryWait) && mover.GetStateTime() > hesitation;
+}
+
 }  // namespace
 
 void VolumeDelayedStart_G::Init()
@@ -49,6 +56,7 @@ void VolumeDelayedStart_G::OnRegisterInGame(HandleTo<Game_K> game)
 {
     VolumeAgent_K::OnRegisterInGame(game);
     InactiveWhileJumping = GetAgentDefine(Node.Get(), "INACTIVEWHILEJUMPING").has_value();
+    InactiveWhileRunning = GetAgentDefine(Node.Get(), "INACTIVEWHILERUNNING").has_value();
 }
 
 int VolumeDelayedStart_G::ActivateVolume(HandleTo<Agent_K> agent)
@@ -57,7 +65,7 @@ int VolumeDelayedStart_G::ActivateVolume(HandleTo<Agent_K> agent)
         if (!player->GetMover())
             return 0;
         MarkInside(*player, true);
-        if (InactiveWhileJumping) {
+        if (InactiveWhileJumping || InactiveWhileRunning) {
             Watcher->Activate();
             return 0;
         }
@@ -78,6 +86,12 @@ void VolumeDelayedStart_G::MarkInside(const Player_G& player, bool inside)
         Inside[index] = inside;
 }
 
+bool VolumeDelayedStart_G::IsReadyFor(const Player_G& player) const
+{
+    return (InactiveWhileJumping || InactiveWhileRunning) && IsLanding(player)
+        && (!InactiveWhileRunning || HasStopped(*player.GetCreatureMover()));
+}
+
 bool VolumeDelayedStart_G::StartForLandingPlayers()
 {
     if (!Node || std::ranges::find(Inside, true) == Inside.end())
@@ -88,7 +102,7 @@ bool VolumeDelayedStart_G::StartForLandingPlayers()
         Player_G* const player = ScriptMgr().GetPlayer(static_cast<int>(i));
         if (!player) {
             Inside[i] = false;
-        } else if (InactiveWhileJumping && IsLanding(*player)) {
+        } else if (IsReadyFor(*player)) {
             DelayedStart(player);
             Inside[i] = false;
         }

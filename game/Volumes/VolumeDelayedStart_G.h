@@ -8,7 +8,8 @@ class Player_G;
 class VolumeDelayedStartMove_G;
 
 /// A volume that acts once for each entry. With the define "INACTIVEWHILEJUMPING" it waits until a player who jumped in,
-/// or was thrown in, is about to stand in it; one who leaves before that gets nothing.
+/// or was thrown in, is about to stand in it; with "INACTIVEWHILERUNNING", until he stops in it. One who leaves before
+/// that gets nothing.
 class VolumeDelayedStart_G : public AgentClassOf<VolumeDelayedStart_G, VolumeAgent_K> {
 public:
     void Init() override;
@@ -31,8 +32,10 @@ protected:
 
     std::array<bool, MaxPlayers> Inside{};  ///< by player index
     bool                         InactiveWhileJumping = false;
+    bool                         InactiveWhileRunning = false;
 
 private:
+    bool IsReadyFor(const Player_G& player) const;
     void MarkInside(const Player_G& player, bool inside);
 
     HandleTo<VolumeDelayedStartMove_G> Watcher;

@@ -118,7 +118,6 @@ Spot PutCheckpoint(Spot in, const Vec3f& place, float heading, float width)
 Spot PutSavePoint(Spot in, const Vec3f& place)
 {
     constexpr float radius = 0.17f, slab = radius + 0.05f;
-    constexpr float middle = 0.11f;  // who only runs over its edge isn't stopped
 
     Level& level = in.GetLevel();
     OfferEffect(
@@ -130,9 +129,9 @@ Spot PutSavePoint(Spot in, const Vec3f& place)
     BuildWithShadow(in, MakeLantern({ radius + 0.1f, 0, 0 }), place);
     in.Put("FX_SAVE_POINT", place);
     writer::CollisionVolume volume{ .Id = "SaveVolumeAgent_G" };
-    for (const auto& [x, z] : { Vec2f{ 0.9f, 0.4f }, { 0.67f, 0.67f }, { 0.4f, 0.9f } })
-        volume.Boxes.push_back({ K_UpAxis * (VolumeHeight / 4), { x * middle, VolumeHeight / 4, z * middle } });
-    return in.PutVolume(volume, place).Named("SAVE_POINT").Define("INACTIVEWHILEJUMPING");
+    for (const auto& [x, z] : { Vec2f{ 0.9f, 0.4f }, { 0.67f, 0.67f }, { 0.4f, 0.9f } })  // as round as the slab
+        volume.Boxes.push_back({ K_UpAxis * (VolumeHeight / 4), { x * slab, VolumeHeight / 4, z * slab } });
+    return in.PutVolume(volume, place).Named("SAVE_POINT").Define("INACTIVEWHILERUNNING");
 }
 
 Spot PutExit(Spot in, const Vec3f& place, float heading, const std::string& level, const std::string& arrival)

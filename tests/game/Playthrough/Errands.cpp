@@ -155,7 +155,7 @@ void TakeLastStar(Pilot& pilot, std::vector<Goal> way)
 
 void SaveAt(Pilot& pilot, const Vec3f& lantern)
 {
-    pilot.Until("stand at the lantern", GetDialog, 8, [&] { pilot.SteerTo(lantern, 0.6f); });
+    pilot.WalkTo(lantern);
     WaitForDialog(pilot, "SAVE");
     Choose(pilot, "Yes");
     WaitForControl(pilot);

@@ -59,9 +59,7 @@ void WriteFile(const fs::path& path, const std::string& bytes)
 void AskToSave(Pilot& pilot)
 {
     pilot.WalkTo(SavePoint + Vec3f{ 0, 0, 0.8f });
-    pilot.Until(
-        "stand at the lantern", [&] { return GetDialog() || pilot.GetDistanceTo(SavePoint) < 0.1f; }, 5,
-        [&] { pilot.SteerTo(SavePoint, 0.6f); });
+    pilot.WalkTo(SavePoint);
     WaitForDialog(pilot, "SAVE");
 }
 
@@ -118,6 +116,9 @@ void ExpectAllAsItWasLeft(Pilot& pilot)
     EXPECT_EQ(game.Options.MusicVolume, 15);
     EXPECT_EQ(game.GetCurrentSaveSlot(), 0);
     EXPECT_LT(pilot.GetDistanceTo(SavePoint), 0.4f);
+    pilot.WaitForHero();
+    pilot.Wait(1);
+    EXPECT_EQ(GetDialogName(), "") << "he stands where he has just saved";
 
     WaitForControl(pilot);
     EXPECT_TRUE(HasControl(pilot));

@@ -123,17 +123,25 @@ TEST(DelayedVolume, WaitsForALandingAndLetsAJumpPass)
     EXPECT_FALSE(IsThere(pilot, "AT_ONCE"));
 }
 
-TEST(SaveVolume, OpensTheSaveMenu)
+TEST(SaveVolume, AsksWhoStopsInItButNotWhoRunsThrough)
 {
+    constexpr Vec3f slab{ 0, 0, 0.9f }, beyond{ 0, 0, 1.8f };
+
     Course course;
     PutLawn(course);
-    PutSavePoint(course, { 0, 0, 0.9f });
+    PutSavePoint(course, slab);
     Pilot pilot(course);
     pilot.Wait(2);
     pilot.TakePicture("save");
 
-    pilot.Until("be asked", IsMenuOpen, 3, [&] { pilot.Steer(Ahead); });
+    pilot.RunThrough(slab);
+    pilot.RunThrough(beyond);
+    pilot.WalkTo(beyond);
+    pilot.Wait(1);
+    EXPECT_FALSE(pilot.HasPrinted("AskMenuSave"));
 
+    pilot.WalkTo(slab + Vec3f{ 0.1f, 0, 0.1f });
+    pilot.Until("be asked", IsMenuOpen, 1);
     EXPECT_TRUE(pilot.HasPrinted("AskMenuSave 0 MENU_SAVE"));
 }
 
