@@ -279,6 +279,7 @@ void RtcScriptAgent_G::PutOnGround(const RtcCommand& command)
 
     if (CreaturesMove_G* const mover = GetMoverOf(command.Actor)) {
         mover->TeleportOriented(place, rotation);
+        mover->SetHeading(rotation.RotateVec3(K_ForwardAxis));  // or he would turn back to where he was going
         UpdateNodeGroundLight(*node, ground.Node, LightVolumeAgent_G::AtOnce);
     } else {
         node->SetWorldPositionRotation(place, rotation);

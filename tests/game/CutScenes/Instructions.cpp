@@ -134,6 +134,18 @@ TEST(RtcInstructions, TheHeroWalksIsAwaitedTurnsAndIsPutOnTheGround)
     ExpectGameIsBack(pilot);
 }
 
+TEST(RtcInstructions, WhoIsPutSomewhereWhileHeRunsLooksWhereTheSceneWantsIt)
+{
+    Tale   tale({ "POSPERSO_B P_PAKO CLOUD", "WAIT_B 1", "ENDOFRTC" });
+    Pilot& pilot = tale.Load();
+    WaitForPlay(pilot);
+    pilot.Steer({ -1, 0, 0 });
+    StartScene(pilot, "TALE");
+    pilot.GetPad().Rest();
+    WatchScene(pilot, 3);
+    EXPECT_NEAR(pilot.GetMover().GetForward().x, std::sin(1.0f), 0.05f);
+}
+
 TEST(RtcInstructions, ASkippedWalkEndsAtItsGoalUnlessHeWasPutElsewhere)
 {
     for (const auto& [line, end] : { std::pair{ "SL 1", Well }, { "POSPERSO_B P_PAKO CLOUD", Vec3f{ -1, 0, 1 } } }) {
