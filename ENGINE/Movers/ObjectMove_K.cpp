@@ -370,7 +370,7 @@ void ObjectMove_K::AfterMove(SeadZone_K& zone, const Vec3f& from, const Vec3f& c
 bool ObjectMove_K::HasLeftPartner(const Node_K& partner, const Vec3f& from, const Vec3f& to, Vec3f& velocity) const
 {
     const auto body = GetCollisionShape(MoverShape::Body);
-    if (!body || !partner.Object)
+    if (!body || !partner.Object || partner.Flags.Has(NodeFlag::OutOfWorld))
         return true;
     Vec4f sphere = Vec4f::FromVec3(body->ToVec3() + to - from);
     sphere.w     = body->w;

@@ -165,7 +165,14 @@ Shape MakeCairn()
 /// Neither a thing that is put down nor an enemy can be steered as well as the hero.
 float GetGoalWidth(Errand what)
 {
-    return what == Errand::Lure || what == Errand::LureNamed ? 1.2f : what == Errand::Deliver ? 0.8f : 0.5f;
+    switch (what) {
+    case Errand::Lure:
+    case Errand::LureNamed: return 1.2f;
+    case Errand::Deliver: return 0.8f;
+    case Errand::Press:
+    case Errand::UseNamed: return WideGoal;  // what he does there says when he is there
+    default: return NarrowGoal;
+    }
 }
 
 /// On its counter, and beside its words.
@@ -224,7 +231,7 @@ Spot PutHarvest(Spot in, const Vec3f& place, Find what, const Places& finds, con
 
     BuildWithShadow(in, MakeBasket(), basket);
     ShowWhile(in.Build(MakeBasketful(what), basket), "M_WON " + mission->OwnName);
-    ShowWhileItRuns(mission, { PutFlag(PutGoal(mission, basket - place), { 0.13f, 0, 0 }, GoalColor) });
+    ShowWhileItRuns(mission, { PutFlag(PutGoal(mission, basket - place, NarrowGoal), { 0.13f, 0, 0 }, GoalColor) });
     return mission;
 }
 
@@ -283,7 +290,7 @@ ErrandSpots PutErrand(Spot in, const Vec3f& place, Errand what, const Vec3f& goa
     const Spot        mission = PutMission(in, place, { MissionType::Switch, defines, text, { IconOf(what) } }, terms);
     const Spot        end     = PutGoal(mission, goal - place, GetGoalWidth(what));
     if (what != Errand::Defeat)
-        ShowWhileItRuns(mission, { PutFlag(end, { 0.15f, 0, 0.15f }, GoalColor) });
+        ShowWhileItRuns(mission, { PutFlag(end, { 0.08f, 0, 0.08f }, GoalColor) });
     if (what == Errand::Press || what == Errand::UseNamed)
         mission.Mark("ACTIONHELPER", goal - place + K_UpAxis * 0.4f);  // the button stands there
     return { mission, end };
