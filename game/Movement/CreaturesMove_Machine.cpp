@@ -5,6 +5,7 @@
 #include "Creatures/Creatures_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/Console_K.h"
+#include "Movement/MainPlayer.h"
 
 // ---- Asking for a state --------------------------------------------------------------------------------------------
 
@@ -57,6 +58,8 @@ bool CreaturesMove_G::TryCheer()
         return false;
     StaticActionAnim = Anim::Won;
     PlaySound(Sound::GameWon);
+    if (const std::optional<Vec3f> eye = GetMainCameraPosition())
+        FaceTowards(*eye);
     SetState(State::StaticAction);
     return true;
 }
