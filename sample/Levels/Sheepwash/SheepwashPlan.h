@@ -54,12 +54,14 @@ float GetSlideRise(float across);
 /// one.
 struct SlideBar {
     float Z, From, To, Height;
+    bool  HasStar = false;  ///< on the way past it
 
     bool IsJumped() const { return From < -0.9f && To > 0.9f; }  ///< there is no way past it
 };
 inline constexpr SlideBar SlideBars[] = {
-    { 5.5f, -0.05f, 0.95f, 0.15f },  { 9.5f, -0.95f, 0.05f, 0.15f }, { 13.5f, -0.95f, 0.95f, 0.09f },
-    { 17.5f, -0.05f, 0.95f, 0.15f }, { 21, -0.95f, 0.05f, 0.15f },
+    { 5.5f, -0.05f, 0.95f, 0.15f, true },  { 7.5f, -0.95f, 0.95f, 0.09f },        { 9.5f, -0.95f, 0.05f, 0.15f, true },
+    { 11.5f, -0.05f, 0.95f, 0.15f },       { 13.5f, -0.95f, 0.95f, 0.09f, true }, { 15.5f, -0.95f, 0.05f, 0.15f },
+    { 17.5f, -0.05f, 0.95f, 0.15f, true }, { 19.2f, -0.95f, 0.95f, 0.09f },       { 21, -0.95f, 0.05f, 0.15f, true },
 };
 /// The way down between them.
 Vec3f OnSlideWay(float z);

@@ -162,15 +162,16 @@ Places GetSlideWay(Vec3f (*on)(float z))
     return way;
 }
 
-/// Cut peat, stacked to dry, at a slant that leads whoever runs into it to the gap; or the step that the last cutter left.
+/// Cut peat, stacked to dry, at such a slant that whoever runs into it slips on to the gap, wherever he steers; or the step that
+/// the last cutter left.
 /// It lies on the slide like a ribbon, and who gets onto it slides on.
 void PutSlideBar(Level& level, const SlideBar& bar)
 {
-    constexpr float deep = 0.24f, sod = 0.13f, layer = 0.075f, sunk = 0.2f, slant = 0.7f, lid = 0.01f;
+    constexpr float deep = 0.24f, sod = 0.13f, layer = 0.075f, sunk = 0.2f, slant = 1.05f, lid = 0.01f;
     constexpr Vec3f peat{ 0.24f, 0.15f, 0.09f }, turf{ 0.5f, 0.6f, 0.2f };
 
     const float    turn = bar.IsJumped() ? 0 : bar.To > 0.9f ? slant : -slant;
-    const float    left = bar.To * SlideWidth / 2, right = bar.From * SlideWidth / 2;
+    const float    left = bar.To * SlideWidth / 2 / std::cos(turn), right = bar.From * SlideWidth / 2 / std::cos(turn);
     const uint32_t surface = SurfaceOf(FloorKind::Grass, GroundBehaviour::Slide);
     Shape          stack;
     for (float x = right; x < left - 0.03f; x += sod) {
@@ -193,12 +194,11 @@ void PutSlideBar(Level& level, const SlideBar& bar)
 void PutHillside(Level& level)
 {
     PutSlide(level, GetSlideWay(OnSlide), SlideWidth);
-    for (const SlideBar& bar : SlideBars) {
+    for (const SlideBar& bar : SlideBars)
         PutSlideBar(level, bar);
-        if (bar.IsJumped())
-            PutEvent(level, OnSlide(bar.Z) - K_ForwardAxis * 1.2f, { 2, 1, 2.8f }, AboutStep)
-                .Define("ALWAYS_ACTIVE;INGAME_TEXT_NO_DORVAUX;TEXT_ONLY_HERE");
-    }
+    const auto firstStep = std::ranges::find_if(SlideBars, &SlideBar::IsJumped);
+    PutEvent(level, OnSlide(firstStep->Z) - K_ForwardAxis * 1.2f, { 2, 1, 2.8f }, AboutStep)
+        .Define("ALWAYS_ACTIVE;INGAME_TEXT_NO_DORVAUX;TEXT_ONLY_HERE");
     level.PutVolume("BehindCameraAgent_G", AtBottom(0, (SlideFrom + SlideTo) / 2), { 4, Tops + 1, SlideTo - SlideFrom - 2 });
 
     Places way = GetSlideWay(OnSlideWay);
@@ -294,7 +294,8 @@ void PutStars(Level& level)
                   AtBottom(-4.7f, 31.7f),
                   Hut + Vec3f{ -1.1f, 0.9f, 0 } };
     for (const SlideBar& bar : SlideBars)
-        stars.push_back(OnSlideWay(bar.Z) + K_UpAxis * (bar.IsJumped() ? bar.Height + 0.1f : 0));
+        if (bar.HasStar)
+            stars.push_back(OnSlideWay(bar.Z) + K_UpAxis * (bar.IsJumped() ? bar.Height + 0.1f : 0));
     stars.push_back(OnSlide(SlideTo - 1.5f));
     const Spot hunt = PutStarHunt(level, stars, { .Defines = "ONLYINSTORYMODE" });
     for (const Stash& stash : Stashes)

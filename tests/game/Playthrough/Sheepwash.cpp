@@ -3,6 +3,7 @@
 #include "Flow/ScriptManager_G.h"
 #include "Levels/Sheepwash/DreamPlan.h"
 #include "Levels/Sheepwash/SheepwashPlan.h"
+#include "Movement/CreaturesMove_G.h"
 #include "game/Pilot/Carrying.h"
 #include "game/Pilot/Climbing.h"
 #include "game/Pilot/Missions.h"
@@ -336,15 +337,23 @@ TEST(Sheepwash, NobodyWinsTheSlideByHoldingOneKey)
 
 TEST(Sheepwash, StacksOfPeatLeadAsideWhoRunsIntoThem)
 {
+    constexpr float runUp = 1.7f, beyond = 0.4f, patience = 3;
+
     for (const float rate : { 30.0f, 60.0f, 144.0f }) {
         Pilot pilot({ .Play = OnTheMoor.Play, .FramesPerSecond = rate, .AwaitsHero = false });
+        WaitForControl(pilot, 60);
         for (const SlideBar& bar : SlideBars) {
-            for (const float share : { 0.25f, 0.5f, 0.75f }) {
-                if (bar.IsJumped())
-                    continue;
-                SkipTo(pilot, OnSlide(bar.Z - 1.2f) + Vec3f{ std::lerp(bar.From, bar.To, share) * SlideWidth / 2, 0.1f, 0 });
-                pilot.Until(
-                    "slip past the peat", [&] { return pilot.GetPosition().z > bar.Z + 0.4f; }, 8);
+            const float towardsRim = bar.To > 0.9f ? 0.7f : -0.7f;
+            for (const Vec3f& hand : { Vec3f{}, K_ForwardAxis, Vec3f{ towardsRim, 0, 0.7f } }) {
+                for (const float share : { 0.25f, 0.5f, 0.75f }) {
+                    if (bar.IsJumped())
+                        continue;
+                    const float across = std::lerp(bar.From, bar.To, share);
+                    pilot.GetMover().TeleportOriented(
+                        OnSlide(bar.Z - runUp) + Vec3f{ across * SlideWidth / 2, GetSlideRise(across) + 0.1f, 0 }, {});
+                    pilot.Until(
+                        "slip past the peat", [&] { return pilot.GetPosition().z > bar.Z + beyond; }, patience, [&] { pilot.Steer(hand); });
+                }
             }
         }
     }
