@@ -58,16 +58,16 @@ void IT_Condition::SetSuspended(HandleTo<Node_K> node, bool suspended)
             object.Suspended = suspended;
 }
 
-const ConditionObject* IT_Condition::FindShownByName(Name_K name, const Vec3f& place) const
+const ConditionObject* IT_Condition::FindShownByName(Name_K name, const Distance& distanceTo) const
 {
     const ConditionObject* nearest = nullptr;
     float                  least   = 0;
     for (const ConditionObject& object : Objects) {
         if (!object.Node || object.Node->GetNameId() != name || object.Node->Flags.Has(NodeFlag::OutOfWorld))
             continue;
-        if (const float distance2 = Vec3f::DistanceSq(object.Node->GetWorldPosition(), place); !nearest || distance2 < least) {
+        if (const float distance = distanceTo(object.Node->GetWorldPosition()); !nearest || distance < least) {
             nearest = &object;
-            least   = distance2;
+            least   = distance;
         }
     }
     return nearest;

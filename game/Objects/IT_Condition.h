@@ -4,6 +4,8 @@
 #include "Objects/ConditionObject.h"
 #include "Vocabulary/SceneManager_G.h"
 
+#include <functional>
+
 /// Hides, shows, moves and resets the objects of a level by the rules in their defines: in each frame, and once more
 /// when a mission starts or ends or the player dies.
 class IT_Condition : public Manipulator_K, public SceneManager_G {
@@ -23,8 +25,9 @@ public:
     void Suspend(HandleTo<Node_K> node) { SetSuspended(node, true); }
     void Resume(HandleTo<Node_K> node) { SetSuspended(node, false); }
 
-    /// Of those with that name that are in the world, the nearest to the place; null when there is none.
-    const ConditionObject* FindShownByName(Name_K name, const Vec3f& place) const;
+    /// Of those with that name that are in the world, the nearest; null when there is none.
+    using Distance = std::function<float(const Vec3f& place)>;
+    const ConditionObject* FindShownByName(Name_K name, const Distance& distanceTo) const;
 
 private:
     void SetSuspended(HandleTo<Node_K> node, bool suspended);

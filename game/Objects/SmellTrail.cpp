@@ -26,6 +26,20 @@ void CostByLength(GraphLevel_K& graph)
     }
 }
 
+/// They are always set, and reset, all together.
+bool IsCostedByLength(const GraphLevel_K& graph)
+{
+    if (graph.GetEdgeCount() == 0)
+        return true;
+    const GraphLevel_K::Edge& edge = graph.GetEdge(0);
+    return graph.GetCost(edge.A, edge.B) == Vec3f::Distance(graph.GetVertex(edge.A).Position, graph.GetVertex(edge.B).Position);
+}
+
+GraphLevel_K* FindGraph(const World_K& world)
+{
+    return world.Graphs.IsEmpty() || !world.Graphs[0] ? nullptr : world.Graphs[0]->GetLevel(0);
+}
+
 bool IsInSight(World_K& world, const Vec3f& from, const Vec3f& to)
 {
     Segment ray;
@@ -38,7 +52,7 @@ bool IsInSight(World_K& world, const Vec3f& from, const Vec3f& to)
 
 void SmellTrail::BuildPath(World_K& world, const Vec3f& from, const Vec3f& to)
 {
-    GraphLevel_K* const graph = world.Graphs.IsEmpty() || !world.Graphs[0] ? nullptr : world.Graphs[0]->GetLevel(0);
+    GraphLevel_K* const graph = FindGraph(world);
     if (!graph)
         return;
     CostByLength(*graph);
@@ -55,6 +69,23 @@ void SmellTrail::BuildPath(World_K& world, const Vec3f& from, const Vec3f& to)
     for (int i = 0; i < MostShortcuts && IsInSight(world, points[0], points[2]); ++i)
         points.erase(points.begin() + 1);
     Curve.emplace().Build(points);
+}
+
+float SmellTrail::MeasureWay(World_K& world, const Vec3f& from, const Vec3f& to)
+{
+    constexpr float farAway = 1e4f;
+
+    const float         straight = Vec3f::Distance(from, to);
+    GraphLevel_K* const graph    = FindGraph(world);
+    const int           first = graph ? graph->FindNearestVertex(from) : -1, last = graph ? graph->FindNearestVertex(to) : -1;
+    if (first < 0 || last < 0)
+        return straight;
+    if (!IsCostedByLength(*graph))
+        CostByLength(*graph);
+    const float way = graph->GetDistance(first, last);
+    return way < GraphLevel_K::Unreached
+             ? way + Vec3f::Distance(from, graph->GetVertex(first).Position) + Vec3f::Distance(graph->GetVertex(last).Position, to)
+             : farAway + straight;
 }
 
 Vec3f SmellTrail::PointAhead(const Vec3f& position) const

@@ -12,6 +12,8 @@ public:
     /// Along the world's navigation graph. Without one, or without a way, it stays as it is.
     void BuildPath(World_K& world, const Vec3f& from, const Vec3f& to);
     void Clear() { Curve.reset(); }
+    /// How far it is along that graph. Where no way leads is farther than any other place.
+    static float MeasureWay(World_K& world, const Vec3f& from, const Vec3f& to);
 
     float GetLength() const { return Curve ? Curve->GetLength() : 0; }
     Vec3f GetPoint(float share) const { return Curve->PositionAtDistance(share); }  ///< of one that has a length

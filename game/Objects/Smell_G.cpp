@@ -22,14 +22,6 @@ constexpr float FullIntensity = 1.25f;
 constexpr float NoseRiseTime  = 0.5f;
 constexpr float TrailHeight   = 0.2f;  ///< of its beginning, above the player's feet
 
-/// Of several, the nearest to the player.
-const Node_K* FindShown(std::string_view name, const Player_G* player)
-{
-    const Vec3f                  place  = player && player->GetNode() ? player->GetNode()->GetWorldPosition() : K_ZeroVector;
-    const ConditionObject* const object = ScriptMgr().Conditions->FindShownByName(K_NameCrc(name), place);
-    return object ? object->Node.Get() : nullptr;
-}
-
 bool FindMissionTarget(Vec3f& position)
 {
     const MissionManager_G& missions = MissionManager_G::Get();
@@ -201,11 +193,10 @@ void Smell_G::Nose::Follow(const Player_G& player)
 
 std::optional<Vec3f> Smell_G::FindTarget(int player)
 {
-    const Player_G* const hero = ScriptMgr().GetPlayer(player);
-    if (FindShown("NOSMELLO", hero))
+    if (ScriptMgr().Conditions->FindShownByName(K_NameCrc("NOSMELLO"), [](const Vec3f&) { return 0.0f; }))
         return {};
-    if (const Node_K* const marked = FindShown("SMELLO", hero))
-        return marked->GetWorldPosition();
+    if (const Node_K* const scent = ScriptMgr().Smells->FindScent(player))
+        return scent->GetWorldPosition();
     if (Vec3f position; FindMissionTarget(position))
         return position;
     if (const Node_K* const gang = FindGang())
@@ -215,6 +206,26 @@ std::optional<Vec3f> Smell_G::FindTarget(int player)
     if (const Node_K* const exit = FindExit())
         return exit->GetWorldPosition();
     return {};
+}
+
+/// Who follows one is never led to another: all ways are compared, and not how near the places are.
+const Node_K* Smell_G::FindScent(int player)
+{
+    constexpr float stride = 0.3f;
+
+    Nose&               nose  = Noses[static_cast<size_t>(player)];
+    const Player_G*     hero  = ScriptMgr().GetPlayer(player);
+    const Node_K* const body  = hero ? hero->GetNode().Get() : nullptr;
+    const Vec3f         place = body ? body->GetWorldPosition() : K_ZeroVector;
+    if (nose.Scent && !nose.Scent->Flags.Has(NodeFlag::OutOfWorld) && Vec3f::Distance(nose.ScentFrom, place) < stride)
+        return nose.Scent.Get();
+
+    const ConditionObject* const nearest = ScriptMgr().Conditions->FindShownByName(K_NameCrc("SMELLO"), [&](const Vec3f& scent) {
+        return body && body->GetWorld() ? SmellTrail::MeasureWay(*body->GetWorld(), place + K_UpAxis * TrailHeight, scent) : 0.0f;
+    });
+    nose.Scent                           = nearest ? nearest->Node : HandleTo<Node_K>();
+    nose.ScentFrom                       = place;
+    return nose.Scent.Get();
 }
 
 void Smell_G::Nose::LayTrail(Player_G& player, const Vec3f& target)

@@ -45,9 +45,13 @@ private:
         bool       Rising    = false;  ///< even the shortest sniff brings the view up before it fades
         SmellTrail Trail;
         bool       TrailBuilt = false;  ///< since the last start
+
+        HandleTo<Node_K> Scent;      ///< of several the one with the shortest way ...
+        Vec3f            ScentFrom;  ///< ... from there
     };
 
-    void TintViews() const;
+    void          TintViews() const;
+    const Node_K* FindScent(int player);
 
     std::array<Nose, Renderer_K::SplitViewports> Noses;
     std::vector<HandleTo<Node_K>>                SmellNodes;  ///< splines that are marked "SMELL"

@@ -13,22 +13,45 @@ constexpr float JoinsWithin = 0.45f;
 constexpr Vec3f NoseHeight{ 0, 0.15f, 0 };
 
 /// Adds a place, and the edges to those near it and to the one before on its way.
-void AddPlace(writer::Graph& graph, const Vec3f& place, bool followsLast)
+void AddPlace(writer::Graph& graph, const Vec3f& place, bool followsLast, bool leaps)
 {
     const auto own = static_cast<int>(graph.Vertices.size());
     for (int other = 0; other < own; ++other) {
-        if ((followsLast && other == own - 1) || Vec3f::Distance(graph.Vertices[static_cast<size_t>(other)].Place, place) < JoinsWithin)
-            graph.Edges.push_back({ other, own });
+        const bool isBefore = followsLast && other == own - 1;
+        if (isBefore || Vec3f::Distance(graph.Vertices[static_cast<size_t>(other)].Place, place) < JoinsWithin)
+            graph.Edges.push_back({ .From = other, .To = own, .OneWay = isBefore && leaps });
     }
     graph.Vertices.push_back({ place });
+}
+
+void AddWay(writer::Graph& graph, const std::vector<Vec3f>& way, bool leaps)
+{
+    AddPlace(graph, way[0] + NoseHeight, false, leaps);
+    for (size_t i = 1; i < way.size(); ++i) {
+        const float steps = leaps ? 1 : std::ceil(Vec3f::Distance(way[i - 1], way[i]) / Stride);
+        for (float step = 1; step <= steps; ++step)
+            AddPlace(graph, Vec3f::Lerp(way[i - 1], way[i], step / steps) + NoseHeight, true, leaps);
+    }
 }
 
 /// Places on a grid, and the straight ways between those that are near each other.
 void AddField(writer::Graph& graph, const OpenField& field)
 {
     constexpr float mesh = 0.6f, reach = 2.3f * mesh;  // far enough for eight more directions than those of the grid
+    constexpr float probe = 0.15f, doorstep = 0.25f;   // a way may begin so near to what he has to go round
+    constexpr float rough = 0.25f;
 
-    const auto isOpen = [&](const Vec3f& place) { return field.FindGround(place.x, place.z).has_value(); };
+    const auto isOpen = [&](const Vec3f& place) {
+        const std::optional<Vec3f> ground = field.FindGround(place.x, place.z);
+        return ground && std::abs(ground->y + NoseHeight.y - place.y) < rough;
+    };
+    const auto isOpenUpTo = [&](const Vec3f& from, const Vec3f& to) {
+        const float length = Vec3f::Distance(from, to);
+        for (float along = probe; along < length - doorstep; along += probe)
+            if (!isOpen(Vec3f::Lerp(from, to, along / length)))
+                return false;
+        return true;
+    };
     for (float x = field.From.x; x <= field.To.x; x += mesh) {
         for (float z = field.From.y; z <= field.To.y; z += mesh) {
             const std::optional<Vec3f> ground = field.FindGround(x, z);
@@ -38,8 +61,7 @@ void AddField(writer::Graph& graph, const OpenField& field)
             const auto  own   = static_cast<int>(graph.Vertices.size());
             for (int other = 0; other < own; ++other) {
                 const Vec3f& neighbour = graph.Vertices[static_cast<size_t>(other)].Place;
-                if (Vec3f::Distance(neighbour, place) < reach && isOpen(Vec3f::Lerp(neighbour, place, 0.33f))
-                    && isOpen(Vec3f::Lerp(neighbour, place, 0.67f)))
+                if (Vec3f::Distance(neighbour, place) < reach && isOpenUpTo(place, neighbour))
                     graph.Edges.push_back({ other, own });
             }
             graph.Vertices.push_back({ place });
@@ -76,17 +98,14 @@ void AddSmellPictures(Bundle& kit)
     OfferLight(kit, "SMELL_GLOW", PaintSpark(), { 0.3f, 0.45f, 0.2f });
 }
 
-void AddWays(Level& level, const std::vector<std::vector<Vec3f>>& ways, const std::vector<OpenField>& fields)
+void AddWays(Level& level, const std::vector<std::vector<Vec3f>>& ways, const std::vector<OpenField>& fields,
+             const std::vector<std::vector<Vec3f>>& leaps)
 {
     writer::Graph graph;
-    for (const std::vector<Vec3f>& way : ways) {
-        AddPlace(graph, way[0] + NoseHeight, false);
-        for (size_t i = 1; i < way.size(); ++i) {
-            const float steps = std::ceil(Vec3f::Distance(way[i - 1], way[i]) / Stride);
-            for (float step = 1; step <= steps; ++step)
-                AddPlace(graph, Vec3f::Lerp(way[i - 1], way[i], step / steps) + NoseHeight, true);
-        }
-    }
+    for (const std::vector<Vec3f>& way : ways)
+        AddWay(graph, way, false);
+    for (const std::vector<Vec3f>& leap : leaps)
+        AddWay(graph, leap, true);
     for (const OpenField& field : fields)
         AddField(graph, field);
     writer::AddGraph(level.File, level.World.Graphs.emplace_back(level.MakeName("WAYS")), graph);

@@ -22,7 +22,7 @@ Record& AddGraph(BigFile& file, std::string_view name, const Graph& graph)
             std::vector<uint32_t> edges, neighbours;
             for (size_t e = 0; e < graph.Edges.size(); ++e) {
                 const auto from = static_cast<uint32_t>(graph.Edges[e].From), to = static_cast<uint32_t>(graph.Edges[e].To);
-                if (from == i || to == i) {
+                if (from == i || (to == i && !graph.Edges[e].OneWay)) {
                     edges.push_back(static_cast<uint32_t>(e));
                     neighbours.push_back(from == i ? to : from);
                 }

@@ -14,7 +14,8 @@ struct Graph {
     };
     struct Edge {
         int      From = 0, To = 0;
-        uint32_t Flags = 0;
+        uint32_t Flags  = 0;
+        bool     OneWay = false;
     };
     std::vector<Vertex> Vertices{};
     std::vector<Edge>   Edges{};

@@ -92,12 +92,7 @@ void PutRocks(Level& level)
         for (const float x : { -1.0f, 1.0f })
             PutRock(level, OnSlide(z) + Vec3f{ x, 0, 0 }, 0.3f);
     }
-    for (const auto& [x, z, size] : { Vec3f{ 1.5f, -8.1f, 0.2f },
-                                      { -1.7f, -5.2f, 0.26f },
-                                      { 2.7f, 5, 0.3f },
-                                      { -2.6f, 16, 0.35f },
-                                      { 2.8f, 12, 0.25f },
-                                      { -2.3f, -10, 0.3f } })
+    for (const auto& [x, z, size] : Boulders)
         PutRock(level, land.On(x, z), size);
     for (const auto& [x, z, height] : Tors) {
         const Vec3f low = foot(x, z, 1.2f) - K_UpAxis * 0.25f;

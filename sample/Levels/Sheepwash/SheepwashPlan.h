@@ -31,8 +31,10 @@ inline constexpr Vec3f CairnPlaces[] = { { TorsX, Tops + TorHeight + LedgeHeight
                                          { -7.8f, Tops, LaneZ - 0.7f } };
 
 inline constexpr writer::Bounds Pool{ { -3.6f, -0.6f, 27.8f }, { -1, 0.03f, 30.2f } };
-/// Their x, z and height.
-inline constexpr Vec3f  Tors[] = { { 9, -3, 1.8f }, { -11.5f, -9, 2.2f }, { -8, 13, 1.6f }, { 4, -15, 1.5f }, { 12, 42.5f, 2 } };
+// Their x and z, and the height, or the size.
+inline constexpr Vec3f  Tors[]     = { { 9, -3, 1.8f }, { -11.5f, -9, 2.2f }, { -8, 13, 1.6f }, { 4, -15, 1.5f }, { 12, 42.5f, 2 } };
+inline constexpr Vec3f  Boulders[] = { { 1.5f, -8.1f, 0.2f }, { -1.7f, -5.2f, 0.26f }, { 2.7f, 5, 0.3f },
+                                       { -2.6f, 16, 0.35f },  { 2.8f, 12, 0.25f },     { -2.3f, -10, 0.3f } };
 inline constexpr Vec3f  Hut{ 3.2f, Bottom, 30.8f };
 inline constexpr Vec3f  HutTop = Hut + Vec3f{ 0, 0.85f, 0 };
 inline constexpr Vec3f  Mud{ -1.5f, Bottom, 31.4f }, Reeds{ -4.3f, Bottom, 26.9f };  ///< either hides a pane

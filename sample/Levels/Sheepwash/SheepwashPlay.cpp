@@ -302,6 +302,49 @@ void PutStars(Level& level)
         PutStash(hunt, stash);
 }
 
+/// The pasture, without what one has to go round.
+std::optional<Vec3f> FindPasture(float x, float z)
+{
+    constexpr float room = 0.22f, slide = 0.95f, hut = 0.68f;
+    constexpr float behindNettles = -6.2f, beforeNettles = -3;
+
+    const auto isNear = [&](const Vec3f& middle, float halfX, float halfZ) {
+        return std::abs(x - middle.x) < halfX + room && std::abs(z - middle.z) < halfZ + room;
+    };
+    const bool isOnSlide   = z > SlideFrom - room && z < SlideTo + room && std::abs(x - OnSlide(z).x) < slide + room;
+    const bool isInNettles = x > behindNettles - room && x < beforeNettles + room && std::abs(z - LaneZ) < LaneHalf + room;
+    const bool isTor       = isNear(OnTops(TorsX, -8.5f), 0.65f, 0.75f) || isNear(OnTops(TorsX, -5.55f), 0.6f, 0.55f)
+                    || isNear(OnTops(TorsX, -2.8f), 0.65f, 0.95f);
+    const bool isWater = isNear(Pool.GetCentre(), (Pool.Max.x - Pool.Min.x) / 2, (Pool.Max.z - Pool.Min.z) / 2);
+    const bool isRock =
+        std::ranges::any_of(Boulders, [&](const Vec3f& boulder) { return std::hypot(x - boulder.x, z - boulder.y) < boulder.z + room; });
+    const bool isFree = !isRock && !isOnSlide && !isInNettles && !isTor && !isWater && !isNear(Hut, hut, hut)
+                     && std::hypot(x - Stack.x, z - Stack.z) > GullyRadius + room;
+    return isFree && DistanceOutside(GetPasture(), x, z) < -room ? std::optional(GetLand().On(x, z)) : std::nullopt;
+}
+
+/// For his nose: across the pasture, and by the ways that are there for him over all that lies in it.
+void LayTrails(Level& level)
+{
+    const Vec3f kerb = AtBottom(Pool.Max.x + 0.35f, Pool.GetCentre().z), toadstool = Hut + Vec3f{ -1.1f, 0, 0 };
+    const auto  onTor = [](float aside, float z) { return Vec3f{ TorsX + aside, TorTop, z }; };
+
+    std::vector<Outline> ways = GetPaths();
+    ways.insert(ways.end(), { { OnTops(TorsX, -9.7f), OnTops(TorsX, -9.4f), onTor(0, -9.1f), onTor(0, -2.9f),
+                                onTor(0, -2.7f) + K_UpAxis * LedgeHeight },
+                              { OnTops(-2.1f, Stack.z), Stack },
+                              { OnTops(-2.7f, -10.4f), OnTops(-5, -10.58f), OnTops(-7.5f, -10.4f) },
+                              { OnTops(-2.7f, -5), OnTops(-5, -4.93f), OnTops(-7.5f, -5.1f) },
+                              { OnTops(-2.6f, LaneZ), OnTops(-7.3f, LaneZ) },
+                              { kerb, AtBottom(Pool.GetCentre().x, Pool.GetCentre().z) } });
+    std::vector<Outline> leaps{ GetSlideWay(OnSlideWay),
+                                { toadstool - Vec3f{ 0.45f, 0, 0 }, toadstool + K_UpAxis * 1.1f, HutTop },
+                                { HutTop, HutTop + Vec3f{ 0, 0, -0.9f }, Hut + Vec3f{ 0, 0, -1.1f } } };
+    for (const float z : { -8.4f, -5.55f, -2.9f })
+        leaps.push_back({ onTor(0, z), onTor(-0.85f, z), OnTops(TorsX - 1.05f, z) });
+    AddWays(level, ways, { { { -8.3f, -11.5f }, { 5.2f, BeckGate.z + 0.8f }, FindPasture } }, leaps);
+}
+
 }  // namespace
 
 void Furnish(Level& level)
@@ -312,20 +355,7 @@ void Furnish(Level& level)
     PutRiver(level);
     PutStars(level);
     PutDeathStage(level);
-
-    std::vector<Outline> ways = GetPaths();
-    ways.push_back(GetSlideWay(OnSlideWay));
-    ways.push_back({ OnTops(TorsX, -9.7f),
-                     OnTops(TorsX, -9.3f),
-                     { TorsX, TorTop, -9.1f },
-                     { TorsX, TorTop, -2.9f },
-                     { TorsX, TorTop + LedgeHeight, -2.7f } });
-    ways.push_back({ OnTops(-3.3f, -0.7f), OnTops(3.3f, -0.7f) });
-    ways.push_back({ OnTops(-2.1f, Stack.z), Stack });
-    ways.push_back({ OnTops(-2.6f, LaneZ), OnTops(-7.3f, LaneZ) });
-    ways.push_back({ AtBottom(0.1f, 27), AtBottom(-4, 27) });
-    ways.push_back({ AtBottom(0, 30.7f), AtBottom(-1.4f, 30.7f) });
-    AddWays(level, ways);
+    LayTrails(level);
 }
 
 }  // namespace sheepwash

@@ -1,9 +1,13 @@
 #include "game/Playthrough/Walkthrough.h"
 
+#include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Levels/Sheepwash/DreamPlan.h"
 #include "Levels/Sheepwash/SheepwashPlan.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Objects/SceneSearch.h"
+#include "Objects/Smell_G.h"
+#include "Scene/World_K.h"
 #include "game/Pilot/Carrying.h"
 #include "game/Pilot/Climbing.h"
 #include "game/Pilot/Missions.h"
@@ -282,6 +286,52 @@ TEST(Sheepwash, TheWispGreetsHimOnlyOnce)
 
     pilot.Command(OnTheMoor.Play);
     WaitForControl(pilot, 8);
+}
+
+TEST(Sheepwash, HisNoseLeadsRoundWhatIsSolidFromEverywhereAndNeverChangesItsMindOnTheWay)
+{
+    constexpr float mesh = 0.7f, room = 0.3f, nose = 0.2f, flat = 0.1f;
+    constexpr float reach = 1.5f, stride = 0.2f, clear = 0.6f;  // cairns and marks are solid themselves
+
+    Pilot pilot(OnTheMoor);
+    WaitForControl(pilot, 60);
+    World_K&   world   = *pilot.GetHero().GetNode()->GetWorld();
+    const auto standAt = [&](const Vec3f& place) {
+        pilot.GetHero().GetNode()->SetWorldPosition(place);
+        pilot.GetHero().GetNode()->UpdateTransform();
+    };
+    int places = 0;
+    for (const bool isGateOpen : { false, true }) {
+        if (isGateOpen)
+            SkipTo(pilot, OnSlide(0), { "MISSION_GOTO1" });
+        for (float x = -8; x < 5; x += mesh) {
+            for (float z = -10.7f; z < (isGateOpen ? BeckGate.z : WallZ); z += mesh) {
+                const Vec3f place = GetLand().On(x, z) + K_UpAxis * nose;
+                if (DistanceOutside(GetPasture(), x, z) > -room || IsSceneryBetween(&world, place + K_UpAxis, place)
+                    || std::abs(x - OnSlide(z).x) < SlideWidth || std::hypot(x - Stack.x, z - Stack.z) < GullyRadius + flat
+                    || place.y < Bottom || (x > Hut.x && z > Stashes[0].Place.z - flat))  // that can be smashed
+                    continue;
+                standAt(place - K_UpAxis * nose);
+                const std::optional<Vec3f> mark = Smell_G::FindTarget();
+                ASSERT_TRUE(mark);
+                SmellTrail trail;
+                trail.BuildPath(world, place, *mark);
+                const float length = trail.GetLength();
+                const auto  where  = testing::PrintToString(std::pair(x, z));
+                ASSERT_GT(length, 0) << where;
+                EXPECT_LT(Vec3f::Distance(trail.GetPoint(1), *mark), 0.1f) << where;
+                for (float along = stride; along < std::min(reach, length - clear); along += stride)
+                    EXPECT_FALSE(IsSceneryBetween(&world, trail.GetPoint((along - stride) / length), trail.GetPoint(along / length)))
+                        << where << " after " << along;
+                for (const float share : { 0.3f, 0.6f, 0.9f }) {
+                    standAt(trail.GetPoint(share) - K_UpAxis * nose);
+                    EXPECT_TRUE(Smell_G::FindTarget()->IsEqual(*mark)) << where << " at " << share << " of the way";
+                }
+                ++places;
+            }
+        }
+    }
+    EXPECT_GT(places, 300);
 }
 
 TEST(Sheepwash, BringsHimBackFromTheGullyAndFromTheFootOfTheSlide)
