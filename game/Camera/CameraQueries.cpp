@@ -87,6 +87,11 @@ bool TestSphere(SeadZone_K& zone, const Vec3f& centre, float radius, ContactList
     return zone.GetWorld().QuerySphereInZone(zone, { centre.x, centre.y, centre.z, radius }, contacts, StopsEye, {});
 }
 
+bool FindSurfaces(SeadZone_K& zone, const Vec3f& centre, float radius, ContactList_K& contacts)
+{
+    return zone.GetWorld().QuerySphereInZone(zone, { centre.x, centre.y, centre.z, radius }, contacts, StopsSight, {});
+}
+
 std::optional<Vec3f> GetPush(const Contact_K& contact, const Vec3f& centre, float radius)
 {
     Vec3f toContact = contact.Point - centre;

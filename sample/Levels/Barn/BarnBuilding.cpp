@@ -9,11 +9,13 @@ constexpr Vec3f X{ 1, 0, 0 }, Y{ 0, 1, 0 }, Z{ 0, 0, 1 };
 
 void LayFloor(Joinery& joinery)
 {
-    constexpr float fine = 0.08f, boardsTop = 0.004f;
+    constexpr float fine = 0.08f, boardsTop = 0.004f, beyond = 2;
 
     for (float x = 0; x < Length; x += 2 * Bay)
         joinery.Panel(Flagstones, { x, 0, Width }, X * (2 * Bay), Z * -Width, fine);
     joinery.Panel(Flagstones, { DoorX - DoorHalf, 0, 0 }, X * (2 * DoorHalf), Z * -PorchDepth, fine);
+    // Below and beyond the walls: they open when the eye is behind them.
+    joinery.Panel(Flagstones, { -beyond, -0.01f, Width + beyond }, X * (Length + 2 * beyond), Z * -(Width + 2 * beyond + PorchDepth), 1);
     joinery.Obstacle(Flagstones, { -Thick, -Thick, -PorchDepth - Thick }, { Length + Thick, 0, Width + Thick });
 
     const Vec3f corner = ThreshingFloor - ThreshingHalf + Y * boardsTop, length = X * (2 * ThreshingHalf.x),

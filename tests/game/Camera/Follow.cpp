@@ -328,7 +328,7 @@ TEST(FollowCamera, FindsHimAgainAroundACornerAndDucksUnderACeiling)
     EXPECT_LT(pilot.GetEye().y, 0.3f);
 }
 
-TEST(FollowCamera, NeverEntersAnythingSolidWhateverTheSticksDo)
+TEST(FollowCamera, SeesNothingSolidFromWithinWhateverTheSticksDo)
 {
     constexpr float seconds = 60;
 
@@ -341,7 +341,7 @@ TEST(FollowCamera, NeverEntersAnythingSolidWhateverTheSticksDo)
         float inside = 0, hidden = 0, longestHidden = 0;
         pilot.Fumble(seconds, dice, [&] {
             ASSERT_TRUE(std::isfinite(pilot.GetEye().GetNorm() + LensOf(pilot).GetDirection().GetNorm()));
-            inside += room.Contains(pilot.GetEye()) ? pilot.GetStep() : 0;
+            inside += room.Contains(pilot.GetEye()) && !IsLeftOut(pilot, pilot.GetEye()) ? pilot.GetStep() : 0;
             hidden        = IsInSight(pilot) ? 0 : hidden + pilot.GetStep();
             longestHidden = std::max(longestHidden, hidden);
         });
