@@ -196,9 +196,13 @@ void PutHillside(Level& level)
     PutSlide(level, GetSlideWay(OnSlide), SlideWidth);
     for (const SlideBar& bar : SlideBars)
         PutSlideBar(level, bar);
-    const auto firstStep = std::ranges::find_if(SlideBars, &SlideBar::IsJumped);
-    PutEvent(level, OnSlide(firstStep->Z) - K_ForwardAxis * 1.2f, { 2, 1, 2.8f }, AboutStep)
-        .Define("ALWAYS_ACTIVE;INGAME_TEXT_NO_DORVAUX;TEXT_ONLY_HERE");
+    float early = 2.6f;  // the first time he is told in time; then only if he lies before a step
+    for (const SlideBar& bar : SlideBars) {
+        if (bar.IsJumped())
+            PutEvent(level, OnSlide(bar.Z) - K_ForwardAxis * (early / 2), { 2, 1, early }, AboutStep)
+                .Define("ALWAYS_ACTIVE;INGAME_TEXT_NO_DORVAUX;TEXT_ONLY_HERE");
+        early = bar.IsJumped() ? 0.4f : early;
+    }
     level.PutVolume("BehindCameraAgent_G", AtBottom(0, (SlideFrom + SlideTo) / 2), { 4, Tops + 1, SlideTo - SlideFrom - 2 });
 
     Places way = GetSlideWay(OnSlideWay);
