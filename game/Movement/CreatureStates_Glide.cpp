@@ -11,6 +11,7 @@
 #include "Flow/ScriptManager_G.h"
 #include "Flow/VibrationManager_C.h"
 #include "Missions/MissionVolumeAgent_G.h"
+#include "Movement/MoveMaths.h"
 
 namespace {
 
@@ -270,7 +271,10 @@ void CreatureStates_G::LoseSlide(float dt, const CreatureInput& input)
 void CreatureStates_G::JumpOffSlide()
 {
     const float speed = Heading.GetNorm();
-    if (LeaveIf(speed < LeastJumpSpeed, State::Jump))
+    // Straight up, who lies before something and leaves the stick alone would come down where he was, for ever.
+    if (speed < LeastJumpSpeed && HasFlag(MoverFlag::TouchedWall) && MoveVector.GetNorm() < LeanStick)
+        Slide.Velocity = FlatDirection(-DownVector) * LeastJumpSpeed;
+    else if (LeaveIf(speed < LeastJumpSpeed, State::Jump))
         return;
     const float share = K_MinFloat((speed - LeastJumpSpeed) / (FullJumpSpeed - LeastJumpSpeed), 1);
     const Vec3f kick  = GetGlideKick();

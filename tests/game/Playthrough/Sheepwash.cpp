@@ -409,6 +409,25 @@ TEST(Sheepwash, StacksOfPeatLeadAsideWhoRunsIntoThem)
     }
 }
 
+TEST(Sheepwash, WhoLiesBeforeAStepOfTheSlideGetsOverItByJumping)
+{
+    constexpr float pause = 0.4f, beyond = 0.4f, patience = 3;
+
+    Pilot pilot(OnTheMoor);
+    WaitForControl(pilot, 60);
+    for (const SlideBar& bar : SlideBars) {
+        if (!bar.IsJumped())
+            continue;
+        pilot.GetMover().TeleportOriented(OnSlide(bar.Z - 0.8f) + K_UpAxis * 0.1f, {});
+        pilot.Wait(2);
+        EXPECT_LT(pilot.GetPosition().z, bar.Z);
+        pilot.Until(
+            "get over the step", [&] { return pilot.GetPosition().z > bar.Z + beyond; }, patience,
+            [&] { pilot.GetPad().Hold(Key::Jump, std::fmod(pilot.GetTime(), 2 * pause) < pause); });
+        pilot.GetPad().Rest();
+    }
+}
+
 TEST(Sheepwash, TheRideBeginsAgainForWhoLagsBehindOrGoesAshore)
 {
     const BeckLine line = Beck.GetLine();
