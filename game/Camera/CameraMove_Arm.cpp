@@ -31,8 +31,8 @@ void CameraMove_G::UpdateArm(const FollowStep& step)
         HiddenTime = 0;
         return;
     }
-    const bool isSteered =
-        frame.Stick.IsActive() || std::abs(YawSpeed) + std::abs(PitchSpeed) > 0.05f || (SwingEnable && !frame.LookDir.IsEqual({}));
+    const bool isSteered = frame.Stick.IsActive() || std::abs(YawSpeed) + std::abs(PitchSpeed) > 0.05f || RecentreTime > 0
+                        || (SwingEnable && !frame.LookDir.IsEqual({}));
     if (OnArm) {
         const Vec3f free = step.Centre + Offset;
         if (isSteered || ArmLength < 0.98f * Offset.GetNorm() || ProbeSightFromCentre(step, Offset)

@@ -161,13 +161,15 @@ void CameraMove_G::KeepInPicture(const CameraTargetFrame& frame)
 
     const float half = share * std::atan(GetViewport()->VRatio);
     const Vec3f way  = Target - Eye;
-    if (half <= 0 || frame.Tall || way.GetNormXZ() < K_Epsilon)
+    if (half <= 0 || way.GetNormXZ() < K_Epsilon)
         return;
     const Vec3f ahead   = FlatDirection(way);
     const auto  pitchTo = [&](const Vec3f& point) { return std::atan2(point.y - Eye.y, (point - Eye).DotProduct(ahead)); };
     const float feet = pitchTo(frame.Position), head = pitchTo(frame.Position + K_UpAxis * (tallest * frame.Size));
-    const float pitch  = std::atan2(way.y, way.GetNormXZ());
-    const float wanted = K_MaxFloat(head - half > feet + half ? (head + feet) / 2 : K_Clamp(pitch, head - half, feet + half), steepest);
+    const float pitch = std::atan2(way.y, way.GetNormXZ());
+    // Of a cook it is his feet that count: he steps on marks.
+    const float cramped = frame.Tall ? feet + half : (head + feet) / 2;
+    const float wanted  = K_MaxFloat(head - half > feet + half ? cramped : K_Clamp(pitch, head - half, feet + half), steepest);
     if (wanted != pitch)
         Target.y = Eye.y + std::tan(wanted) * way.GetNormXZ();
 }

@@ -9,13 +9,11 @@ constexpr Vec3f X{ 1, 0, 0 }, Y{ 0, 1, 0 }, Z{ 0, 0, 1 };
 
 void LayFloor(Joinery& joinery)
 {
-    constexpr float fine = 0.08f, boardsTop = 0.004f, beyond = 2;
+    constexpr float fine = 0.08f, boardsTop = 0.004f;
 
     for (float x = 0; x < Length; x += 2 * Bay)
         joinery.Panel(Flagstones, { x, 0, Width }, X * (2 * Bay), Z * -Width, fine);
     joinery.Panel(Flagstones, { DoorX - DoorHalf, 0, 0 }, X * (2 * DoorHalf), Z * -PorchDepth, fine);
-    // Below and beyond the walls: they open when the eye is behind them.
-    joinery.Panel(Flagstones, { -beyond, -0.01f, Width + beyond }, X * (Length + 2 * beyond), Z * -(Width + 2 * beyond + PorchDepth), 1);
     joinery.Obstacle(Flagstones, { -Thick, -Thick, -PorchDepth - Thick }, { Length + Thick, 0, Width + Thick });
 
     const Vec3f corner = ThreshingFloor - ThreshingHalf + Y * boardsTop, length = X * (2 * ThreshingHalf.x),
@@ -36,6 +34,19 @@ void RaiseWall(Joinery& joinery, const Vec3f& from, const Vec3f& to)
         joinery.Trim(Oak).Beam(from + Y * height, to + Y * height, 0.045f);
     joinery.Obstacle(Limewash, { std::min(from.x, far.x), 0, std::min(from.z, far.z) },
                      { std::max(from.x, far.x), Ridge, std::max(from.z, far.z) });
+}
+
+/// What one sees when a wall opens, since the eye is behind it.
+void SurroundWalls(Joinery& joinery)
+{
+    constexpr float beyond = 3.5f, coarse = 1;
+
+    const Vec3f low{ -beyond, -0.01f, -PorchDepth - beyond }, across = X * (Length + 2 * beyond),
+                                                              along = Z * (Width + PorchDepth + 2 * beyond), up = Y * Ridge;
+    joinery.Panel(Flagstones, low + along, across, -along, coarse);
+    for (const auto& [corner, way] :
+         { std::pair{ low, along }, { low + along, across }, { low + along + across, -along }, { low + across, -across } })
+        joinery.Panel(Boards, corner + up, way, -up, coarse);
 }
 
 void RaiseWalls(Joinery& joinery)
@@ -133,6 +144,7 @@ void RaiseBuilding(Joinery& joinery)
 {
     LayFloor(joinery);
     RaiseWalls(joinery);
+    SurroundWalls(joinery);
     RaiseRoof(joinery);
     RaiseLoft(joinery, 0, WestLoft.x, WestLoft.y, { 1.2f, WestLoft.x - 0.1f });
     RaiseLoft(joinery, EastLoft.x, Length, EastLoft.y, { EastLoft.x + 0.1f, 8.7f, 10.3f });

@@ -34,15 +34,17 @@ float GetLevelDistance(const Pilot& pilot)
 
 }  // namespace
 
-TEST(OtherCameras, StandBackFromTheTallCook)
+TEST(OtherCameras, StandBackFromTheTallCookAndShowTheMarkThatHeStepsOn)
 {
+    constexpr Vec3f beforeHisFace{ 0, 0.8f * 1.8f, 0.2f * 1.8f };
+
     Audition lawn("P_MORVEN");
     Pilot    pilot(lawn);
     PlayAs(pilot, "P_MORVEN");
 
-    EXPECT_NEAR(Vec3f::Distance(pilot.GetEye(), LensOf(pilot).GetTarget()), 1.35f, 0.05f);
-    EXPECT_NEAR(LensOf(pilot).GetTarget().y, 0.8f * 1.8f, 0.05f);
-    EXPECT_LT(LensOf(pilot).GetDirection().y, -0.2f);
+    EXPECT_NEAR(Vec3f::Distance(pilot.GetEye(), beforeHisFace), 1.35f, 0.05f);
+    EXPECT_TRUE(IsOnScreen(pilot, pilot.GetPosition()));
+    EXPECT_TRUE(IsOnScreen(pilot, beforeHisFace));
 }
 
 TEST(OtherCameras, LookOverTheAnglersShoulder)
