@@ -232,7 +232,7 @@ TEST(Movies, TheOpeningFilmPlays)
 {
     Cinema cinema;
     ASSERT_TRUE(gData.MovieMgr->Play("VIDEOS\\NTSC\\INTRO"));
-    for (const int tenths : { 20, 47, 54, 85 }) {
+    for (const int tenths : { 20, 47, 54, 85, 103, 118 }) {
         while (gData.MovieMgr->FindMovie("INTRO")->GetTime() * 10 < static_cast<float>(tenths))
             cinema.RunFrame();
         cinema.TakePicture("film" + std::to_string(tenths));

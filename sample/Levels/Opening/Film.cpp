@@ -8,7 +8,7 @@
 namespace {
 
 // Places are pixels from the top left, times seconds.
-constexpr float Duration = 10, Gale = 3.6f, Jolt = 5, Landing = 5.9f;
+constexpr float Duration = 12.6f, Gale = 3.6f, Jolt = 5, Landing = 5.9f, Dawn = 8.4f, Sunrise = 11.2f;
 constexpr Vec2f Beacon{ 520, 146 };
 constexpr Vec3f Ink{ 0.03f, 0.025f, 0.06f }, Flame{ 1, 0.66f, 0.26f }, Mist{ 0.42f, 0.42f, 0.58f };
 
@@ -70,31 +70,51 @@ private:
     writer::Bitmap& Picture;
 };
 
-/// Sky, moon, three ridges and the inn on its knoll.
-writer::Bitmap PaintMoor(int width, int height)
+struct Light {
+    Vec3f Zenith, Horizon, Haze, FarRidge, NearRidge, Heath;
+    bool  IsNight;
+};
+constexpr Light Night{
+    { 0.05f, 0.06f, 0.20f }, { 0.62f, 0.38f, 0.44f }, Mist, { 0.17f, 0.15f, 0.30f }, { 0.10f, 0.10f, 0.21f }, Ink, true
+};
+constexpr Light Morning{ { 0.30f, 0.56f, 0.88f },
+                         { 1.00f, 0.86f, 0.62f },
+                         { 0.92f, 0.90f, 0.86f },
+                         { 0.46f, 0.40f, 0.56f },
+                         { 0.34f, 0.40f, 0.26f },
+                         { 0.13f, 0.17f, 0.07f },
+                         false };
+
+/// Sky, moon or sun, three ridges and the inn on its knoll.
+writer::Bitmap PaintMoor(int width, int height, const Light& light)
 {
     writer::Bitmap picture(width, height);
     for (int row = 0; row < height; ++row)
         for (int column = 0; column < width; ++column) {
             const float x = static_cast<float>(column), y = static_cast<float>(row), u = x / static_cast<float>(width);
-            Vec3f       color = Mix({ 0.05f, 0.06f, 0.20f }, { 0.62f, 0.38f, 0.44f }, Smooth(20, 290, y));
-            color             = Mix(color, Mist, 0.5f * Smooth(0.5f, 0.8f, Cloud(u, y / 400, 4, 3)));
-            color             = Mix(color, { 1, 1, 0.9f }, Random(column, row, 4) > 0.9985f ? Smooth(200, 0, y) : 0);
+            Vec3f       color = Mix(light.Zenith, light.Horizon, Smooth(20, 290, y));
+            color             = Mix(color, light.Haze, 0.5f * Smooth(0.5f, 0.8f, Cloud(u, y / 400, 4, 3)));
+            color             = Mix(color, { 1, 1, 0.9f }, light.IsNight && Random(column, row, 4) > 0.9985f ? Smooth(200, 0, y) : 0);
             const float far   = 232 - 52 * Bump(Beacon.x, 170, x) - 22 * Noise(u, 0, 5, 1, 8) * Smooth(40, 140, std::abs(x - Beacon.x));
-            color             = Mix(color, Mix({ 0.17f, 0.15f, 0.30f }, Mist, Smooth(190, 330, y)), K_Clamp(y - far, 0, 1));
-            color =
-                Mix(color, Mix({ 0.10f, 0.10f, 0.21f }, Mist, Smooth(250, 400, y)), K_Clamp(y - 278 + 36 * Noise(u, 0, 4, 1, 21), 0, 1));
-            color                   = Mix(color, Ink, K_Clamp(y - RoadAt(x) + 9 * std::pow(Random(column, 0, 2), 8.0f), 0, 1));
+            color             = Mix(color, Mix(light.FarRidge, light.Haze, Smooth(190, 330, y)), K_Clamp(y - far, 0, 1));
+            color = Mix(color, Mix(light.NearRidge, light.Haze, Smooth(250, 400, y)), K_Clamp(y - 278 + 36 * Noise(u, 0, 4, 1, 21), 0, 1));
+            color = Mix(color, light.Heath, K_Clamp(y - RoadAt(x) + 9 * std::pow(Random(column, 0, 2), 8.0f), 0, 1));
             picture.At(column, row) = { color.x, color.y, color.z, 1 };
         }
     Brush           brush(picture);
-    constexpr Vec3f inn{ 0.13f, 0.12f, 0.25f };
-    brush.Glow({ 130, 74 }, 110, { 0.8f, 0.85f, 1 }, 0.6f);
-    brush.Disc({ 130, 74 }, 21, { 0.96f, 0.95f, 0.86f });
+    constexpr Vec2f moon{ 130, 74 }, sun{ 360, 150 };
+    const Vec3f     inn = light.FarRidge * 0.8f;
+    if (light.IsNight) {
+        brush.Glow(moon, 110, { 0.8f, 0.85f, 1 }, 0.6f);
+        brush.Disc(moon, 21, { 0.96f, 0.95f, 0.86f });
+    } else {
+        brush.Glow(sun, 260, { 1, 0.95f, 0.75f }, 0.9f);
+        brush.Disc(sun, 20, { 1, 1, 0.92f });
+    }
     brush.Box(Beacon + Vec2f{ -4, 5 }, Beacon + Vec2f{ 4, 38 }, inn);
     brush.Box(Beacon + Vec2f{ -30, 24 }, Beacon + Vec2f{ 0, 40 }, inn);
     brush.Stroke(Beacon + Vec2f{ -28, 24 }, Beacon + Vec2f{ -4, 24 }, 5, 5, inn);
-    brush.Box(Beacon + Vec2f{ -20, 30 }, Beacon + Vec2f{ -16, 34 }, Flame);
+    brush.Box(Beacon + Vec2f{ -20, 30 }, Beacon + Vec2f{ -16, 34 }, light.IsNight ? Flame : inn);
     return picture;
 }
 
@@ -177,6 +197,8 @@ writer::Sound MakeSoundTrack()
     sound.At(Jolt).Tone(0.2f, 140, 60, 0.7f).Tone(0.7f, 1300, 600, 0.2f).At(Landing).Tone(0.15f, 160, 70, 0.6f);
     for (const auto& [start, key] : { std::pair{ 7.3f, 64 }, { 7.8f, 62 }, { 8.3f, 57 } })
         sound.At(start).Bell(1.6f, PitchOf(key));
+    for (const float start : { 9.9f, 10.6f, 10.85f, 11.6f })  // the first birds
+        sound.At(start).Tone(0.07f, 2600, 3400, 0.1f).At(start + 0.09f).Tone(0.1f, 3300, 2500, 0.1f);
     return sound.Once();
 }
 
@@ -185,9 +207,12 @@ writer::Sound MakeSoundTrack()
 bool WriteOpeningFilm(const std::string& folder)
 {
     writer::Movie        film{ .Duration = Duration, .Tracks = { MakeSoundTrack() } };
-    const writer::Bitmap moor = PaintMoor(film.Width, film.Height);
-    film.Paint                = [&](float time, writer::Bitmap& picture) {
+    const writer::Bitmap moor = PaintMoor(film.Width, film.Height, Night), morning = PaintMoor(film.Width, film.Height, Morning);
+    film.Paint = [&](float time, writer::Bitmap& picture) {
         picture = moor;
+        if (const float day = Ease(Dawn, Sunrise, time); day > 0)  // so long he sits there
+            for (size_t i = 0; i < picture.Pixels.size(); ++i)
+                picture.Pixels[i] = Vec4f::Lerp(moor.Pixels[i], morning.Pixels[i], day);
         Brush brush(picture);
         for (const auto paint : { PaintBeacon, PaintWagon, PaintPako, PaintGale })
             paint(brush, time);
