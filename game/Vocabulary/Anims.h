@@ -303,7 +303,7 @@ enum Id : int {
     Accept7             = 385,
     Accept8             = 386,
     Accept9             = 387,
-    Refuse0             = 388,  ///< animal: 388 + pose
+    Refuse0             = 388,  ///< animal: 388 + pose; cook: a mistake, 388 + ingredient
     Refuse1             = 389,
     Refuse2             = 390,
     Refuse3             = 391,

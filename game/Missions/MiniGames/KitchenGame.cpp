@@ -90,6 +90,16 @@ void KitchenGame::LetCook(Anim::Id action)
     PutPlayerIn(State::StaticAction);
 }
 
+bool KitchenGame::LetCookRefuse(int ingredient)
+{
+    const CreaturesMove_G* const cook    = GetHeroMover();
+    const Anim::Id               refusal = AnimAfter(Anim::Refuse0, ingredient);
+    if (!cook || cook->GetAnimDuration(refusal) <= 0)
+        return false;
+    LetCook(refusal);
+    return true;
+}
+
 bool KitchenGame::IsCookBusy()
 {
     const CreaturesMove_G* const cook = GetHeroMover();

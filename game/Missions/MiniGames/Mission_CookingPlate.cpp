@@ -314,8 +314,7 @@ void Mission_CookingPlate::Accept()
 {
     if (Presented != Needed) {
         AcceptFlash = Wrong;
-        EmptyPlate();
-        return Present(true);
+        return SpoilPlate();
     }
 
     PlayMissionSound(Sound::GameRight);
@@ -332,20 +331,32 @@ void Mission_CookingPlate::Accept()
 
 void Mission_CookingPlate::Reject()
 {
-    RejectFlash = Presented == Needed ? Wrong : Right;
-    if (Presented == Needed)
-        EmptyPlate();
-
-    if (!AnimalMode)
-        Present(true);
-    else if (!std::exchange(IsRefusing, true))
-        LetAnimal(GetPresenter(), GetPresenterAnim(Anim::Refuse0));
+    const bool isMistake = Presented == Needed;
+    RejectFlash          = isMistake ? Wrong : Right;
+    if (AnimalMode) {
+        if (isMistake)
+            EmptyPlate();
+        if (!std::exchange(IsRefusing, true))
+            LetAnimal(GetPresenter(), GetPresenterAnim(Anim::Refuse0));
+    } else {
+        isMistake ? SpoilPlate() : Present(true);
+    }
 }
 
 void Mission_CookingPlate::EmptyPlate()
 {
     PlayMissionSound(Sound::GameWrong);
     SelectPlate(CurrentPlate);
+}
+
+/// The next ingredient comes when the cook has said what she thinks of it.
+void Mission_CookingPlate::SpoilPlate()
+{
+    EmptyPlate();
+    if (AnimalMode || !LetCookRefuse(Presented))
+        return Present(true);
+    IsRefusing = true;
+    HeldUp     = 0;
 }
 
 // ---- The camera among the animals ------------------------------------------------------------------------------------

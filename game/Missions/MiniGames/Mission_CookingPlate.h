@@ -69,6 +69,7 @@ private:
     void Accept();
     void Reject();
     void EmptyPlate();
+    void SpoilPlate();
 
     void SwitchCamera();
     void MoveCamera(float dt);

@@ -193,6 +193,7 @@ void PotGame::LosePoint()
 {
     ShowAnswer(FindWrongPress(), false);
     PlayMissionSound(Sound::GameWrong);
+    LetCookRefuse();
     Score = std::max(Score - 1, 0);
 }
 

@@ -1,6 +1,7 @@
 #include "Cast/Cook/Cook.h"
 
 #include "Animation/KeyMessages.h"
+#include "Cast/Cries.h"
 #include "Craft/Gait.h"
 #include "Pieces/Larder.h"
 #include "Vocabulary/Anims.h"
@@ -84,6 +85,17 @@ Pose DespairingAt(float phase)
     return pose;
 }
 
+/// "Not that one!": her head shakes, and a paw is raised.
+Pose RefusingAt(float phase, Pose pose)
+{
+    const float up = Ease(0, 0.2f, phase) - Ease(0.75f, 1, phase);
+    pose.Head += Vec3f{ -0.2f * up, 0.6f * up * Wave(2.5f * phase), 0 };
+    pose.Chest += Vec3f{ -0.1f * up, 0, 0 };
+    pose.LeftArm = { 0.75f + 1.3f * up, -0.1f + 0.35f * up * Wave(2.5f * phase), 0.75f };
+    pose.Ears += 0.6f * up;
+    return pose;
+}
+
 /// There at a time, and back at the end.
 PoseTrack ThereAndBack(const Pose& there, float time, float end, const Pose& from = Ready())
 {
@@ -125,6 +137,8 @@ void TeachWalking(Figure&, Repertoire& cook)
     cook.Reuse(Anim::Wait, { Anim::WaitFidget0, Anim::WaitFidget1, Anim::Fall });
 }
 
+constexpr float Refusal = 0.8f;  // seconds
+
 void TeachSoup(Figure&, Repertoire& cook)
 {
     constexpr float sides[] = { -1, -0.35f, 0.35f, 1 };
@@ -136,6 +150,7 @@ void TeachSoup(Figure&, Repertoire& cook)
         Touches(cook.Once(Number(Anim::StaticAction0, station), toss), grab);
         cook.Reuse(Number(Anim::StaticAction0, station), { Number(Anim::Accept0, station) });
     }
+    AddCry(cook.Once(Anim::Refuse0, Refusal, [](float time) { return RefusingAt(time / Refusal, Ready()); }), Cry::Oi);
     cook.Once(Anim::Present1, 2, [](float time) {  // she can't make up her mind
         Pose pose = ReadyAt(time / 2);
         pose.Head.y += 0.35f * Wave(time / 2);
@@ -226,6 +241,9 @@ void TeachPlates(Figure& body, Repertoire& cook)
         AddKey(present, { end - 0.05f, MsgLoopEnd });
         writer::Animation& accept = cook.Once(Number(Anim::Accept0, food), ThereAndBack(ReachingTo(-0.1f), handOver, 0.7f, HoldingUp()));
         Touches(WithFood(accept, food, handOver), handOver);
+        writer::Animation& refuse =
+            cook.Once(Number(Anim::Refuse0, food), Refusal, [](float time) { return RefusingAt(time / Refusal, HoldingUp()); });
+        AddCry(WithFood(refuse, food), Cry::Oi);
     }
     for (const Anim::Id emptyHanded : { Anim::Default, Anim::Wait, Anim::StaticWait, Anim::Won, Anim::CookStopped })
         WithFood(cook.Animations[emptyHanded], -1);
@@ -276,7 +294,8 @@ bool WriteCooks(const std::string& folder)
         figure.Animations = repertoire.Animations;
 
         Bundle bundle;
-        bundle.AddFigure(trade.Name, figure, { .Spheres = { { "DURL", { 0, 0.22f, 0, 0.2f } }, { "COLLECT", { 0, 0.2f, 0, 0.12f } } } });
+        AddFigureWithCries(bundle, trade.Name, figure,
+                           { .Spheres = { { "DURL", { 0, 0.22f, 0, 0.2f } }, { "COLLECT", { 0, 0.2f, 0, 0.12f } } } });
         bundle.Offer(trade.Name);
         bundle.AddLibraries(trade.Name);
         return bundle.File.Save(folder + "/DATAS/" + trade.Name + ".DPC");

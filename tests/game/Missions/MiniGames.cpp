@@ -374,6 +374,7 @@ TEST(MiniGames, AWrongButtonSpoilsTheRightOne)
         table.Player.Hold(GetGameKey(right));
         table.Player.Press(GetGameKey(right ^ 2));
         table.Player.GetPad().Rest();
+        EXPECT_EQ(table.Player.GetMover().StaticActionAnim, Anim::Refuse0) << "the cook says so";
         table.Player.Wait(1.5f);
         EXPECT_EQ(soup.GetScore(), 0);
     }
@@ -410,6 +411,7 @@ TEST(MiniGames, AMistakeEmptiesThePlate)
         pilot.Wait(4);  // she holds it up for as long as it takes
         pilot.Press(GetGameKey(takesWrong ? 0 : 3));
         EXPECT_EQ(plates.GetNeeded(), first);
+        EXPECT_EQ(pilot.GetMover().StaticActionAnim, Anim::Refuse0 + plates.GetPresented()) << "the cook says so";
     }
 }
 
