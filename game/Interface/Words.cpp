@@ -182,5 +182,6 @@ std::string GetLevelTitle(const LevelData_G* level)
 
 std::string GetMissionTitle(const MissionRecord& mission)
 {
-    return WordsOr(TextId::FirstMissionName + static_cast<int>(mission.Type), mission.GetName());
+    const std::string typeName = WordsOr(TextId::FirstMissionName + static_cast<int>(mission.Type), mission.GetName());
+    return mission.SecondParameter > 0 ? WordsOr(mission.SecondParameter, typeName) : typeName;
 }

@@ -78,7 +78,7 @@ struct MissionRecord : MissionStatus {
     // From its "AddMISSION" line.
     int                   LinkedLevel     = -1;  ///< index in the level list
     int                   FirstParameter  = -1;  ///< its price in the shop
-    int                   SecondParameter = 0;
+    int                   SecondParameter = 0;   ///< the text that is its title; 0: it is called after its type
     FlagSet<GamePlatform> Platforms       = GamePlatform::All;
 
     int                          CurrentScore = MissionResult::NoScore;  ///< of the run that goes on, or the last one

@@ -56,7 +56,7 @@ void PutMarker(Spot in, const Vec3f& place, Spot mission, const Vec3f& offset)
 
 void Declare(Level& level, const std::string& name, const Terms& terms)
 {
-    level.Declare("AddMISSION % " + name + (terms.Price < 0 ? "" : " ALL " + std::to_string(terms.Price)));
+    level.Declare("AddMISSION % " + name + " ALL " + std::to_string(terms.Price) + " " + std::to_string(terms.Title));
     if (terms.IsPart)
         return;
     const bool inThisLevel = terms.After.find(' ') == std::string::npos;

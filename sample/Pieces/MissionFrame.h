@@ -13,7 +13,8 @@ struct Terms {
     int                  Number = 1;   ///< among the level's missions of the type
     std::string          After{};      ///< opens when that is won: "MISSION_GOTO1", or with its level, "YARD MISSION_GOTO1"; empty: always
     std::string          Defines{};    ///< for its volume, beside those of its piece: "AUTOSTARTIFNOTWON;LEVELSUCCESS"
-    int                  Text = 0;     ///< tells what to do, in place of the piece's own words; below 0: nothing does
+    int                  Text  = 0;    ///< tells what to do, in place of the piece's own words; below 0: nothing does
+    int                  Title = 0;    ///< a text that names it, in place of its type's
     std::optional<float> Time{};       ///< seconds of its limit in the hardest game, in place of the piece's own
     int                  Price  = -1;  ///< in the shop
     bool                 IsPart = false;  ///< of another mission, which opens it and has the result menu

@@ -135,7 +135,7 @@ FlagSet<GamePlatform> ParsePlatforms(std::string_view text)
     return platforms;
 }
 
-/// Level, mission [, platforms [, price [, number [, linked level]]]].
+/// Level, mission [, platforms [, price [, title [, linked level]]]].
 bool AddMission(const CommandWords& words)
 {
     const LevelData_G* const level  = FindLevel(words, 1);

@@ -118,6 +118,8 @@ private:
         } else if (Mode == MenuMode::LevelSuccess) {
             SetTitle(TextId::LevelCompleted);
             AddText(GetLevelTitle(ScriptMgr().FindLevelOfMission(Record)));
+            if (Record && Record->SecondParameter > 0)
+                AddMissionTitle();
         } else {
             SetTitle(TextId::MissionWon);
             AddMissionTitle();

@@ -34,6 +34,7 @@ void TellStory(Level& level);
 enum Text {
     StoppedNose = 2100, Vermin, LooseTup, SacksOfSeed, FullFlask, ToPress, AboutBeam, AboutBoards, AboutBadgers,
     AboutKiln, AboutVat, WorkPress, AboutMole,
+    ClearNose, CleanFloor, PennedRam, FilledScales, LampOil,  // titles
 };
 // clang-format on
 enum Line { ChoresDone = 1540, OilWon };

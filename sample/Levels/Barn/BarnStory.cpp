@@ -19,7 +19,8 @@ struct Chore : ErrandSpots {
                                 { .Number  = number,
                                   .After   = number == 1 ? "MISSION_TUTORIAL5" : "MISSION_SWITCH" + std::to_string(number - 1),
                                   .Defines = "AUTOSTARTIFNOTWON;KILLENEMYIFWON;" + defines,
-                                  .Text    = text })),
+                                  .Text    = text,
+                                  .Title   = CleanFloor + number - 1 })),
           Origin(goal + Below)
     {
     }
@@ -87,7 +88,8 @@ void PutFlask(Level& level)
               { .Number  = 4,
                 .After   = "MISSION_CONTROLPANEL1",
                 .Defines = "AUTOSTARTIFNOTWON;LEVELSUCCESS;HIDECARRYINGWHENSUCCESS;RTCAFTERCLOSE " + wayOut,
-                .Text    = FullFlask },
+                .Text    = FullFlask,
+                .Title   = LampOil },
               "IT_FLASK");
     PutBadgers(level, runs);
     PutScent(level, { DoorX, 0, -PorchDepth / 2 }, "M_WON MISSION_SWITCH4");
@@ -98,7 +100,7 @@ void PutFlask(Level& level)
 void TellStory(Level& level)
 {
     PutHarvest(level, Basket + Below, Find::Sneezewort, { std::begin(Sneezeworts), std::end(Sneezeworts) }, Basket,
-               { .Number = 5, .Defines = "AUTOSTARTIFNOTWON;VISIBLECOLLECT 4", .Text = StoppedNose });
+               { .Number = 5, .Defines = "AUTOSTARTIFNOTWON;VISIBLECOLLECT 4", .Text = StoppedNose, .Title = ClearNose });
     PutChores(level);
     PutPress(level);
     PutFlask(level);

@@ -44,6 +44,7 @@ enum Text {
     AboutPool,
     AboutTicks,
     AboutStep,
+    FourPanes,
 };
 enum Line { SlideIsOpen = 1526, BeckIsOpen };
 
@@ -249,7 +250,8 @@ void PutWash(Level& level)
     const Spot        sweep      = PutSweep(level, AtBottom(0.25f, 27.8f), Find::Pane, {},
                                             { .After = "MISSION_GLISSADE1",
                                               .Defines = "AUTOSTARTIFNOTWON;LEVELSUCCESS;ONLYINSTORYMODE;MISSIONINSMELLO;RTCAFTERCLOSE " + beckIsOpen,
-                                              .Text = Panes });
+                                              .Text  = Panes,
+                                              .Title = FourPanes });
     for (int number = 0; const Vec3f& place : HidePanes(level))
         PutScentOf(level, place, PutFind(sweep, place - sweep->Position, Find::Pane).Named("PANE" + std::to_string(++number))->OwnName);
     PutGate(level, BeckGate, 0, "M_WON #SW#MISSION_COLLECTTRIGGER1", 2 * GateHalf - 0.2f);

@@ -24,7 +24,21 @@
 
 namespace {
 
-enum Text { Apples = 2010, LookOut, FetchWick, ToBarn, ToSheepwash, ToInn, AboutCrates, AboutPond, AboutSaving, AboutLedges, AboutNettles };
+enum Text {
+    Apples = 2010,
+    LookOut,
+    FetchWick,
+    ToBarn,
+    ToSheepwash,
+    ToInn,
+    AboutCrates,
+    AboutPond,
+    AboutSaving,
+    AboutLedges,
+    AboutNettles,
+    Breakfast,
+    NewWick
+};
 enum Line { WickIsSeen = 1530, BarnIsOpen, MoorIsOpen };
 
 Vec3f Above(float x, float z, float height)
@@ -66,7 +80,7 @@ void PutStory(Level& yard)
     PutCheck(yard, Below, { 0.1f, 0.1f, 0.1f }, 1, "AUTOSTART;ONLYINSTORYMODE;MPEGSTART INTRO;RTCSTART POND");
 
     PutHarvest(yard, Below, Find::Apple, GetApplePlaces(), OnGround(AppleBasket.x, AppleBasket.y),
-               { .Defines = "AUTOSTARTIFNOTWON;ONLYINSTORYMODE", .Text = Apples });
+               { .Defines = "AUTOSTARTIFNOTWON;ONLYINSTORYMODE", .Text = Apples, .Title = Breakfast });
 
     Vec3f perch;
     for (int post = 0; post < 4; ++post) {
@@ -81,9 +95,10 @@ void PutStory(Level& yard)
     const std::string barnIsOpen =
         AddGlimpse(yard, "BARNOPEN", { { 0.2f, 0.6f, 0 }, barnGate }, { { 3, 0.4f, BarnLane + 0.2f }, barnGate }, BarnIsOpen);
 
-    const Spot errands = PutErrands(
-        yard, Below,
-        { .After = "MISSION_TUTORIAL1", .Defines = "AUTOSTARTIFNOTWON;ONLYINSTORYMODE;LEVELSUCCESS;RTCAFTERCLOSE " + barnIsOpen });
+    const Spot errands = PutErrands(yard, Below,
+                                    { .After   = "MISSION_TUTORIAL1",
+                                      .Defines = "AUTOSTARTIFNOTWON;ONLYINSTORYMODE;LEVELSUCCESS;RTCAFTERCLOSE " + barnIsOpen,
+                                      .Title   = NewWick });
     PutErrand(errands, {}, Errand::Perch, perch - Below, { .Number = 1, .Text = LookOut, .IsPart = true });
     const Spot fetch =
         PutErrand(errands, {}, Errand::CarryOwn, OnGround(WickGoal.x, WickGoal.y) - Below,

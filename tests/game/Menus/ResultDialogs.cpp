@@ -26,7 +26,7 @@ TEST(ResultDialogs, TellWhatHasHappenedAndOfferTheWaysOn)
     constexpr struct {
         const char *Command, *Menu, *Words;
     } cases[] = {
-        { "AskMenuSave", "", "^Mission accomplished\nGathering.*Time 00:0.*Save and continue.*Continue" },
+        { "AskMenuSave", "", "^Well done!\nGathering.*Time 00:0.*Save and continue.*Continue" },
         { "AskMenuSave", "MENU_LEVELSUCCESS", "^Level completed\nThe Yard \nSave and continue.*Continue" },
         { "AskMenuSave", "MENU_GAMEWON", "^You have finished the game\nThank you for playing! \nSave and continue.*Continue" },
         { "AskMenuSave", "MENU_MINIGAMESUCCESS", "Best results.*1\\. .*2\\. .*3\\. .*Try again.*Quit" },
