@@ -57,12 +57,11 @@ Bitmap_K* GetProjectedPicture(const Omni_K& lamp)
 
 void D3D_Renderer_K::SetObjectLight(const ObjectLight& object)
 {
-    const Vec3f    light = object.Light * LightScale, ambient = object.Ambient * AmbientScale;
     LightRegisters block;
     block.Color     = object.Color;
     block.Direction = { -object.Way.x, -object.Way.y, -object.Way.z, object.Vanished };
-    block.Light     = { light.x, light.y, light.z, object.Hides ? 1.0f : 0.0f };
-    block.Ambient   = { ambient.x, ambient.y, ambient.z, object.IsInMaps ? 0.0f : 1.0f };
+    block.Light     = { object.Light.x, object.Light.y, object.Light.z, object.Hides ? 1.0f : 0.0f };
+    block.Ambient   = { object.Ambient.x, object.Ambient.y, object.Ambient.z, object.IsInMaps ? 0.0f : 1.0f };
     Constants.Use<LightConstant_K>(LightCst, block);
 }
 
@@ -106,8 +105,8 @@ bool D3D_Renderer_K::SetObjectLighting(DrawContext_K& context, const Vec4f& colo
         light = LightData_K::GetDefault();
 
     ObjectLight object{ .Way      = light ? light->Direction : K_ForwardAxis,
-                        .Light    = light ? light->LightColor : Vec3f{ 1, 1, 1 },
-                        .Ambient  = light ? light->Ambient : Vec3f{},
+                        .Light    = (light ? light->LightColor : Vec3f{ 1, 1, 1 }) * LightScale,
+                        .Ambient  = (light ? light->Ambient : Vec3f{}) * AmbientScale,
                         .Color    = { color.x, color.y, color.z, context.Alpha },
                         .Vanished = node && context.Camera ? GetVanishedShare(context) : 0,
                         .Hides    = node && MayHideSubject(context),

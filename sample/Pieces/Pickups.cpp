@@ -36,7 +36,7 @@ Shape MakeStar()
     return star;
 }
 
-constexpr Vec3f AppleRed{ 0.85f, 0.12f, 0.08f }, PlumBlue{ 0.4f, 0.14f, 0.55f };
+constexpr Vec3f AppleRed{ 0.85f, 0.12f, 0.08f }, PlumBlue{ 0.37f, 0.12f, 0.57f };
 
 /// So many sixths of a round.
 Shape MakeCheese(int sixths, float radius)
@@ -233,8 +233,8 @@ Shape MakeFruit(Fruit kind)
     const Vec3f radii = kind == Fruit::Apple ? Vec3f{ 0.042f, 0.038f, 0.042f } : Vec3f{ 0.032f, 0.04f, 0.032f };
     const Vec3f top{ 0, radii.y, 0 };
     Shape       fruit;
-    fruit.Use("PAINT").Tint(kind == Fruit::Apple ? AppleRed : PlumBlue, 1).Ball({}, radii, 12);
-    fruit.Tint(DarkWood, 1).Beam(top * 0.8f, top + Vec3f{ 0.004f, 0.018f, 0 }, 0.0025f);
+    fruit.Use(kind == Fruit::Apple ? "PAINT" : "PLUM").Tint(kind == Fruit::Apple ? AppleRed : PlumBlue, 1).Ball({}, radii, 12);
+    fruit.Use("PAINT").Tint(DarkWood, 1).Beam(top * 0.8f, top + Vec3f{ 0.004f, 0.018f, 0 }, 0.0025f);
     return fruit.Tint({ 0.25f, 0.6f, 0.15f }, 1).Ball(top + Vec3f{ 0.018f, 0.011f, 0 }, { 0.016f, 0.003f, 0.008f }, 6);
 }
 
