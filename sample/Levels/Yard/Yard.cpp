@@ -41,7 +41,8 @@ void BuildYardScenery(Level& yard)
     constexpr float   hinge = GateHalf - 0.11f, gate = -HalfYard - 0.12f, wide = 1.75f;
     const std::string left  = PutWithShadow(yard, "GATE", { -hinge, 0, gate }).Animate(OpenGate(0, wide));
     const std::string right = PutWithShadow(yard, "GATE", { hinge, 0, gate }, K_Pi).Animate(OpenGate(K_Pi, K_Pi - wide));
-    yard.PutVolume({ .Boxes = { { {}, { GateHalf, 0.5f, 0.8f } } }, .Anims = { left, right } }, { 0, 0.4f, gate });
+    yard.PutVolume({ .Boxes = { { {}, { GateHalf, 0.5f, 0.8f } } }, .Anims = { left, right } }, { 0, 0.4f, gate })
+        .Define(std::string("CONDITION_OBJECT;HIDE_M_RUNNING ") + PlumHunt);
 
     yard.Put("YARD_SMOKE", ChimneyTop);
     yard.Put("YARD_POLLEN", { 0, 0.25f, 0 });

@@ -46,6 +46,12 @@ Vec3f Above(float x, float z, float height)
     return OnGround(x, z) + K_UpAxis * height;
 }
 
+/// Open once that mission is won; but not to who hunts for plums.
+void PutWayOut(Level& yard, const Vec3f& place, float heading, const std::string& mission, float width)
+{
+    PutGate(yard, place, heading, "M_WON " + mission, width).Define(std::string("UNHIDE_M_RUNNING ") + PlumHunt);
+}
+
 void PutWaysInAndOut(Level& yard)
 {
     constexpr float inside = HalfYard - 0.9f, gate = HalfYard + 0.12f, exit = HalfYard + 0.7f;
@@ -55,16 +61,16 @@ void PutWaysInAndOut(Level& yard)
     yard.StartAt(OnGround(-inside, MoorLane), QuarterTurn, "SW");
     yard.StartAt(OnGround(0.1f, 1.2f), K_Pi, "KN");
 
-    PutGate(yard, OnGround(gate, BarnLane), QuarterTurn, "M_WON #YARD#MISSION_CONTAINER1", 2 * LaneHalf);
+    PutWayOut(yard, OnGround(gate, BarnLane), QuarterTurn, "#YARD#MISSION_CONTAINER1", 2 * LaneHalf);
     PutExit(yard, OnGround(exit, BarnLane), QuarterTurn, "MB");
     PutHint(yard, OnGround(HalfYard - 0.3f, BarnLane + 0.65f), -QuarterTurn, ToBarn);
 
-    PutGate(yard, OnGround(-gate, MoorLane), QuarterTurn, "M_WON #MB#MISSION_SWITCH4", 2 * LaneHalf);
+    PutWayOut(yard, OnGround(-gate, MoorLane), QuarterTurn, "#MB#MISSION_SWITCH4", 2 * LaneHalf);
     PutExit(yard, OnGround(-exit, MoorLane), -QuarterTurn, "SW");
     PutHint(yard, OnGround(0.3f - HalfYard, MoorLane - 0.65f), QuarterTurn, ToSheepwash);
 
     // A mouse's way under the house, and on to the inn.
-    PutGate(yard, { HouseDoor.x, TerraceHeight, HouseDoor.y - 0.22f }, 0, "M_WON #SW#MISSION_RAFT1");
+    PutWayOut(yard, { HouseDoor.x, TerraceHeight, HouseDoor.y - 0.22f }, 0, "#SW#MISSION_RAFT1", 0.7f);
     PutExit(yard, { HouseDoor.x, TerraceHeight, HouseDoor.y - 0.1f }, 0, "KN").Define("WITHMENU");
     PutHint(yard, { HouseDoor.x - 0.75f, TerraceHeight, HouseDoor.y - 0.3f }, K_Pi, ToInn);
 

@@ -180,6 +180,15 @@ TEST(Yard, HasPlumsForTwoPlayers)
     WaitForControl(pilot, 10);
     EXPECT_FALSE(FindMission("MISSION_TUTORIAL1") || FindMission("MISSION_CONTAINER1")) << "the story stays out of it";
 
+    pilot.GetMover().TeleportAndHold(OnGround(0, 0.8f - HalfYard));
+    for (float time = 0; time < 3; time += pilot.GetStep()) {
+        pilot.SteerTo({ 0, 0, -2 * HalfYard });
+        pilot.RunFrame();
+    }
+    pilot.Steer({});
+    EXPECT_GT(pilot.GetPosition().z, -HalfYard - 0.2f) << "the gate has opened";
+    pilot.GetMover().TeleportAndHold(OnGround(0, -3));
+
     const std::vector<Vec3f> plums = GetPlumPlaces();
     const auto               few   = plums.begin() + std::ssize(plums) / 2 - 1;
     const Vec3f              start = pilot.GetPosition();
