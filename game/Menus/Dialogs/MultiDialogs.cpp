@@ -23,6 +23,8 @@ public:
 protected:
     void AddGameSetting(std::string_view title, size_t count)
     {
+        if (count < 2)
+            return AddTableRow(GetWords(TextId::Game), title);
         AddSetting(TextId::Game, title, [this, count](int step) { Chosen = Cycle(Chosen, step, static_cast<int>(count)); });
     }
 
