@@ -97,7 +97,7 @@ std::string KeepTogether(std::string_view name)
     return whole;
 }
 
-/// Several in a row, such as those of all directions. What they have in common is said once: "Number pad - 8 4 5 6".
+/// Several in a row, such as those of all directions. What they have in common is said once: "Numpad 8 4 5 6".
 std::string NameButtonsOf(std::string_view actions, int player)
 {
     std::string names, before;
@@ -160,8 +160,13 @@ InputState& GetInputAction(int context, InputAction action)
 
 std::string GetButtonName(InputAction action, int player)
 {
+    constexpr std::string_view dash = " - ";  // "Numpad - 0" reads like a number below 0
+
     const PaddleChecker_G* const pads = ScriptMgr().PadChecker.Get();
-    return gData.InputMgr->GetControlName(static_cast<int>(action), pads ? std::max(pads->GetPad(player), 0) : player);
+    std::string name = gData.InputMgr->GetControlName(static_cast<int>(action), pads ? std::max(pads->GetPad(player), 0) : player);
+    if (const size_t place = name.find(dash); place != name.npos)
+        name.replace(place, dash.size(), " ");
+    return name;
 }
 
 std::string NameButtons(std::string_view text, int player)
@@ -180,13 +185,16 @@ std::string NameButtons(std::string_view text, int player)
 
 std::string TakeCommonDevice(std::vector<std::string>& buttons)
 {
-    const std::string dash   = KeepTogether(" - ");
-    const std::string device = buttons.empty() ? std::string() : buttons.front().substr(0, buttons.front().find(dash));
-    if (!std::ranges::all_of(buttons, [&](const std::string& button) { return button.starts_with(device + dash); }))
+    const std::string blank = KeepTogether(" ");
+    std::string       device;  // and the blank behind it
+    for (const std::string& button : buttons)
+        device = &button == &buttons.front() ? button : device.substr(0, std::ranges::mismatch(device, button).in1 - device.begin());
+    const size_t end = buttons.size() > 1 ? device.rfind(blank) : device.npos;
+    if (end == device.npos)
         return {};
     for (std::string& button : buttons)
-        button.erase(0, device.size() + dash.size());
-    return device;
+        button.erase(0, end + blank.size());
+    return device.substr(0, end);
 }
 
 void ReplaceTextTokens(std::string& text)

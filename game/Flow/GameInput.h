@@ -31,6 +31,6 @@ std::string GetButtonName(InputAction action, int player = 0);
 /// Names the buttons that a text marks by their actions: "[JUMP]". Asked anew whenever the text is shown, since another
 /// device may have been touched meanwhile.
 std::string NameButtons(std::string_view text, int player = 0);
-/// "Number pad - 0" and "Number pad - Enter" become "0" and "Enter", and the answer is "Number pad". Empty, and nothing
-/// changes, for buttons that aren't all on one such device.
+/// "Numpad 0" and "Numpad Enter" become "0" and "Enter", and the answer is "Numpad". Empty, and nothing changes, for buttons
+/// whose names have no such beginning in common.
 std::string TakeCommonDevice(std::vector<std::string>& buttons);

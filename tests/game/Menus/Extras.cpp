@@ -263,8 +263,8 @@ TEST(Multiplayer, AHuntTellsEachPlayerHisKeysAndTheTaskAndCanEndInADraw)
     WaitForDialog(pilot, "TEXTBOX", 30);
     PressKey(pilot, SDL_SCANCODE_KP_1);
     pilot.TakePicture("keys");
-    EXPECT_THAT(ReadDialog(), AllOf(StartsWith("\nGather the most plums!"), HasSubstr("Player 2: Number"),
-                                    HasSubstr("6\nJump 0\nDash Enter\n"), HasSubstr("Find plums .")))
+    EXPECT_THAT(ReadDialog(), AllOf(StartsWith("\nGather the most plums!"), HasSubstr("Player 2: Numpad"),
+                                    HasSubstr("6\nJump 0\nDash Enter\n"), HasSubstr("Press to look ahead 2\nHold to find plums .")))
         << "the number pad is named once";
     Choose(pilot, "Continue");
     WaitForControl(pilot);
