@@ -7,6 +7,7 @@
 #include "Camera/CameraQueries.h"
 #include "Collision/CollisionHit_K.h"
 #include "Collision/ContactList_K.h"
+#include "Scene/Node_K.h"
 
 namespace {
 
@@ -18,12 +19,20 @@ bool MayUseArm(const CameraTargetFrame& frame)
     return !frame.Tall && !frame.OnRope && !frame.OnBeam && !frame.OnPole && !frame.OnWall;
 }
 
+/// Signs and the like are seen through as they are, without all that stands beside them.
+bool Opens(const Node_K* node, const Vec3f& normal, const CameraTargetFrame& frame)
+{
+    constexpr float small = 1.5f;  // sizes
+
+    return IsWall(normal) && node && node->BSphere.w > small * frame.Size;
+}
+
 }  // namespace
 
 void CameraMove_G::UpdateArm(const FollowStep& step)
 {
     constexpr float patience = 0.3f;  // seconds without seeing him
-    constexpr float squeezed = 0.6f;  // of the wanted distance
+    constexpr float squeezed = 0.8f;  // of the wanted distance
 
     const CameraTargetFrame& frame = step.Frame;
     if (step.Reset || !MayUseArm(frame)) {
@@ -94,7 +103,6 @@ Vec3f CameraMove_G::StretchArm(const FollowStep& step)
 /// Of those that he stands before, the eye is behind it, or soon will be; else it is what hides him.
 std::optional<CameraMove_G::WallAhead> CameraMove_G::FindWall(const FollowStep& step, const Vec3f& eye) const
 {
-    constexpr float around   = 1.2f;   // sizes
     constexpr float straight = 0.98f;  // cosine: edges of what stands out of a wall don't count
 
     const float margin = Margin * step.Frame.Size;
@@ -102,17 +110,17 @@ std::optional<CameraMove_G::WallAhead> CameraMove_G::FindWall(const FollowStep& 
 
     std::optional<WallAhead> deepest;
     ContactList_K            contacts;
-    if (FindSurfaces(step.Zone, base, around * step.Frame.Size, contacts)) {
+    if (FindSurfaces(step.Zone, base, step.Frame.GetDistance(), contacts)) {
         for (const Contact_K& contact : contacts) {
             const float before = contact.Normal.DotProduct(eye - contact.Point);
-            if (IsWall(contact.Normal) && Unit(base - contact.Point).DotProduct(contact.Normal) > straight && before < margin
-                && (!deepest || before < deepest->Before))
+            if (Opens(contact.Node, contact.Normal, step.Frame) && Unit(base - contact.Point).DotProduct(contact.Normal) > straight
+                && before < margin && (!deepest || before < deepest->Before))
                 deepest = { contact.Point, contact.Normal, before };
         }
     }
     CollisionHit_K hit;
     for (const Vec3f& from : { ArmRoot, base })
-        if (!deepest && TestSegment(step.Zone, SegmentBetween(from, eye), hit) && IsWall(hit.Normal.ToVec3()))
+        if (!deepest && TestSegment(step.Zone, SegmentBetween(from, eye), hit) && Opens(hit.Node, hit.Normal.ToVec3(), step.Frame))
             deepest = { hit.Point.ToVec3(), hit.Normal.ToVec3(), hit.Normal.ToVec3().DotProduct(eye - hit.Point.ToVec3()) };
     return deepest;
 }

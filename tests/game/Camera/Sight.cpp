@@ -71,7 +71,7 @@ const Scene Scenes[] = {
           PutLawn(course);
           PutHint(course, { 0, 0, -1 }, 0, 0);
       },
-      RunAtTheCamera, 0.75f },  // so is this
+      RunAtTheCamera, 2.2f },  // so is this
     { "wall",
       [](Course& course) {
           PutLawn(course);
