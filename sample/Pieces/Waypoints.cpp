@@ -165,11 +165,13 @@ Spot PutEvent(Spot in, const Vec3f& place, const Vec3f& size, int text, const st
 
 Spot PutRemark(Spot in, const Vec3f& place, float heading, int text)
 {
-    Shape sign = Timber().Beam({}, { 0, 0.18f, 0 }, 0.012f);
-    sign.Use("PLASTER", 0.3f).Tint({ 0.85f, 0.7f, 0.45f }, 0.5f).Box({ -0.1f, 0.17f, -0.01f }, { 0.1f, 0.28f, 0.01f });
+    constexpr float foot = 0.1f, top = 0.21f;  // at the height of his eyes: the view looks over it
+
+    Shape sign = Timber().Beam({}, { 0, foot + 0.01f, 0 }, 0.012f);
+    sign.Use("PLASTER", 0.3f).Tint({ 0.85f, 0.7f, 0.45f }, 0.5f).Box({ -0.1f, foot, -0.01f }, { 0.1f, top, 0.01f });
     sign.Use("PAINT").Tint({ 0.2f, 0.13f, 0.08f }, 1);
-    for (const auto& [y, length] : { std::pair{ 0.25f, 0.075f }, { 0.225f, 0.06f }, { 0.2f, 0.07f } })
-        sign.Box({ -length, y - 0.003f, -0.012f }, { 0.075f, y + 0.003f, 0.012f });  // writing on both sides
+    for (const auto& [y, length] : { std::pair{ 0.03f, 0.075f }, { 0.055f, 0.06f }, { 0.08f, 0.07f } })
+        sign.Box({ -length, top - y - 0.003f, -0.012f }, { 0.075f, top - y + 0.003f, 0.012f });  // writing on both sides
     BuildWithShadow(in, sign, place, heading);
     return PutEvent(in, place, { 0.6f, VolumeHeight, 0.6f }, text).Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONLY_HERE");
 }

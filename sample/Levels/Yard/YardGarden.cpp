@@ -41,7 +41,7 @@ void PlantBorder(Level& yard, const Vec2f& from, const Vec2f& to, Dice& dice)
             continue;
         }
         for (uint32_t spire = 0; spire < 5; ++spire) {
-            const Vec3f stand{ dice.Roll(-0.26f, 0.26f), dice.Roll(0.28f, 0.48f), dice.Roll(0.07f, 0.2f) };
+            const Vec3f stand{ dice.Roll(-0.26f, 0.26f), dice.Roll(0.2f, 0.34f), dice.Roll(0.03f, 0.11f) };
             Attach(border, MakeSpire(color, stand.y, seed + spire), at(stand.x, stand.z));
         }
     }
