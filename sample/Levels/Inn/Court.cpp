@@ -247,7 +247,7 @@ void FurnishCourt(Spot in)
     PutCaskStairs(in, { Court.Max.x, 0, Court.Min.z });
     BuildWithShadow(in, MakeTable(1.2f, 0.28f, 0.24f), { 6.45f, 0, 3.2f }, K_Pi / 2);
     for (const Vec3f& place : { Vec3f{ 13.2f, 0, 9.82f }, { 12.84f, 0, 9.83f }, { 13.22f, 0, 9.46f } })
-        BuildRoundWithShadow(in, MakeSack(), place, place.x * 9);
+        PutSack(in, place, place.x * 9);
     PutLampPost(in, LampPosts[0], 0);
     PutLampPost(in, LampPosts[1], -QuarterTurn);
     PutLampPost(in, LampPosts[2], QuarterTurn);

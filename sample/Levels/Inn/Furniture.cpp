@@ -85,13 +85,6 @@ Shape MakeTappedCask()
     return Attach(cask, MakeCask(length), { 0, axis, -length - 0.02f }, Toppled());
 }
 
-Shape MakeSack()
-{
-    Shape sack;
-    sack.Use("PLASTER", 0.3f).Tint({ 0.5f, 0.38f, 0.22f }, 0.65f).Ball({ 0, 0.15f, 0 }, { 0.18f, 0.2f, 0.16f }, 12);
-    return sack.At({ 0, 0.33f, 0 }).Cylinder(0.035f, 0.075f, 0.07f, 7);
-}
-
 Shape MakeTankard()
 {
     Shape tankard;
@@ -277,6 +270,20 @@ Shape MakeHams()
 }
 
 // ---- Putting them ----------------------------------------------------------------------------------------------------
+
+/// Only its foot casts a shadow: that of the whole would fall on its own side, too, with a jagged edge.
+void PutSack(Spot in, const Vec3f& place, float heading)
+{
+    constexpr float foot = 0.19f, low = 0.008f;
+
+    if (in.GetLevel().IsFirst("SACK")) {
+        Shape sack;
+        sack.Use("PLASTER", 0.3f).Tint({ 0.5f, 0.38f, 0.22f }, 0.65f).Ball({ 0, 0.12f, 0 }, { 0.18f, 0.23f, 0.16f }, 18);
+        sack.At({ 0, 0.33f, 0 }).Cylinder(0.035f, 0.075f, 0.07f, 12);
+        AddWithShadow(in.GetLevel(), "SACK", sack, Shape().Use("PLASTER").Cylinder(foot, foot, low, 18));
+    }
+    PutWithShadow(in, "SACK", place, heading);
+}
 
 void PutCaskStairs(Spot in, const Vec3f& corner)
 {

@@ -14,7 +14,6 @@ Shape MakeTable(float length, float width, float height);  ///< its length along
 Shape MakeStool();
 Shape MakeCask(float height);
 Shape MakeTappedCask();  ///< lies on a trestle
-Shape MakeSack();
 Shape MakeTankard();
 Shape MakeSoupBowl(bool isEaten = false);
 Shape MakeCake(bool isEaten = false);  ///< with two tiers, on its stand
@@ -29,6 +28,7 @@ Shape MakeDresser();
 Shape MakePanRail();  ///< hangs from the origin
 Shape MakeHams();     ///< the same, with onions between them
 
+void PutSack(Spot in, const Vec3f& place, float heading = 0);
 /// Three casks to climb, to a corner at the highest x and the lowest z. Nobody falls in behind them.
 void PutCaskStairs(Spot in, const Vec3f& corner);
 /// Hangs on a chain of that length above its flame, and lights what is within the range.

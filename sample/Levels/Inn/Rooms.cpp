@@ -97,7 +97,7 @@ void FurnishCellar(Level& inn)
     for (const float x : { -4.55f, -3.8f })
         BuildWithShadow(inn, MakeTappedCask(), { x, CellarFloor, Cellar.Max.z }, AtHighZ);
     PutCaskStairs(inn, { Cellar.Max.x, CellarFloor, Cellar.Min.z });
-    BuildRoundWithShadow(inn, MakeSack(), { -2.2f, CellarFloor, -1 });
+    PutSack(inn, { -2.2f, CellarFloor, -1 });
     inn.Build(MakeHams(), { -4.2f, Cellar.Max.y, -1 });
     PutLantern(inn, { -3.7f, 0.45f, -2.1f }, Cellar.Max.y - 0.45f, 2.8f);
 }
@@ -117,7 +117,8 @@ void FurnishPassage(Level& inn)
     constexpr float wall = Passage.Max.z;
 
     inn.Build(MakeDoor(1.1f, 1.5f), { Passage.Min.x, 0, FrontDoor.z }, AtLowX);
-    inn.Build(Shape().Use("NIGHT_PANE").Ball({}, { 0.3f, 0.58f, 0.05f }, 20), { Passage.Min.x, 0, FrontDoor.z }, AtLowX);
+    const Shape nightOutside = Shape().Use("NIGHT_PANE").Ball({ 0, 0, -0.041f }, { 0.3f, 0.58f, 0.011f }, 20);  // before the door's iron
+    inn.Build(nightOutside, { Passage.Min.x, 0, FrontDoor.z }, AtLowX);
     inn.Build(MakeRug(3.8f, 0.6f), { -3.3f, 0, FrontDoor.z });
     for (const Vec3f& hole : KnotHoles)
         inn.Build(MakeKnotHole(), { hole.x, 0, wall });
@@ -126,7 +127,7 @@ void FurnishPassage(Level& inn)
     inn.Build(MakePanRail(), { -5.15f, 1.4f, wall });
     inn.Build(MakeWindow("NIGHT_PANE"), { -1.75f, WindowHeight, 0 }, AtLowZ);
     BuildWithShadow(inn, MakeTable(0.9f, 0.28f, 0.24f), { -5.3f, 0, 0.2f });
-    BuildRoundWithShadow(inn, MakeSack(), { -1.19f, 0, 0.17f });
+    PutSack(inn, { -1.19f, 0, 0.17f });
     HangLantern(inn, -3.6f, 1.1f, 2.6f);
 }
 
@@ -142,7 +143,7 @@ void FurnishKitchen(Level& inn)
     inn.Build(MakeHams(), { -5.4f, Ceiling, 5.6f });
     inn.Build(MakePanRail(), { -5.1f, 1.45f, Kitchen.Min.z }, AtLowZ);
     BuildRoundWithShadow(inn, MakeCask(0.6f), { -5.6f, 0, 2.8f });
-    BuildRoundWithShadow(inn, MakeSack(), { -5.2f, 0, 2.6f });
+    PutSack(inn, { -5.2f, 0, 2.6f });
     PutLantern(inn, { -3.7f, 1.95f, 4.1f }, Ceiling - 1.95f, 3.4f);
 }
 
