@@ -7,11 +7,15 @@
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Progress/MissionRecord.h"
 
+#include <limits>
+
 namespace {
 
 // Seconds.
 constexpr int ShortestOrder = 20, LongestOrder = 35;
 constexpr int ShortestPause = 3, LongestPause = 6;
+
+constexpr float NeverAgain = std::numeric_limits<float>::infinity();
 
 constexpr int FirstOrderIcon = 2;
 
@@ -103,7 +107,11 @@ void Mission_CookingMorventi::ServeOrders()
             continue;
         Orders[order]->SetWon(false);
         if (++Served >= GetOrdersToWin()) {
+            Clocks.fill({ 0, NeverAgain });
+            UpdateOrderOpenFlags();
             OnSuccess();
+        } else if (GetOrdersToWin() <= GetOrderCount()) {
+            Clocks[order] = { 0, NeverAgain };
         } else {
             Clocks[order].Time = 0;
             NewOrderPause(order);
@@ -125,6 +133,11 @@ int Mission_CookingMorventi::GetOrdersToWin() const
 float Mission_CookingMorventi::GetOrderProgress(int order) const
 {
     return order >= 0 && order < MaxOrders && Clocks[order].Time >= 0 ? Clocks[order].Time / LongestOrder : 0;
+}
+
+bool Mission_CookingMorventi::IsOrderOver(int order) const
+{
+    return Clocks[order].Pause == NeverAgain;
 }
 
 Handle_K Mission_CookingMorventi::GetOrderIcon(int order) const

@@ -6,8 +6,8 @@
 #include <array>
 
 /// The rush in the kitchen: up to three orders wait at once, each a mini-game whose volume is a son of this one. A served
-/// order comes again after a pause. Five served win, or the volume's GOAL; one that waits too long loses. Time stands still
-/// while one is cooked.
+/// order comes again after a pause, unless as many orders as the goal are there from the start. Five served win, or the
+/// volume's GOAL; one that waits too long loses. Time stands still while one is cooked.
 class Mission_CookingMorventi : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType     = MissionType::CookingMorventi;
@@ -25,6 +25,7 @@ public:
     int      GetServed() const { return Served; }
     int      GetOrdersToWin() const;
     float    GetOrderProgress(int order) const;  ///< the time left, as a share of the longest
+    bool     IsOrderOver(int order) const;       ///< served, and won't come again
     Handle_K GetOrderIcon(int order) const;
     bool     IsOrderBeingCooked() const;
 

@@ -57,8 +57,11 @@ void PageCookingMorventi::Draw(Viewport_K& viewport)
 
     DrawLabel(CounterBox, Text, Colors::White, CounterScale);
     for (int order = 0; order < rush->GetOrderCount(); ++order)
-        DrawRings(FindItem(FirstGauge + order)->GetRect(), rush->GetOrderProgress(order));
+        if (!rush->IsOrderOver(order))
+            DrawRings(FindItem(FirstGauge + order)->GetRect(), rush->GetOrderProgress(order));
     for (int order = 0; order < Rush::MaxOrders; ++order) {
+        if (rush->IsOrderOver(order))
+            continue;
         const Rect2D box = Owner->GetCanvas().KeepShape(FindItem(FirstIcon + order)->GetRect());
         Owner->DrawSprite({ .Icon = rush->GetOrderIcon(order), .Box = box });
     }
