@@ -5,6 +5,7 @@
 #include "Creatures/EnemyGenerator_G.h"
 #include "Flow/Defines.h"
 #include "Flow/ScriptManager_G.h"
+#include "Interface/ActionHelper_G.h"
 #include "Missions/MissionSurroundings.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Movement/CreaturesMove_G.h"
@@ -135,12 +136,21 @@ void Mission_Switch::Update(float dt, bool paused)
     const CreaturesMove_G* const hero = GetHeroMover();
     if (!hero || IsWon())
         return;
+    ShowButton(IsInside && (Wanted.What == Goal::Action || (Wanted.What == Goal::UseNamedObject && GetWantedLoad())));
     if (Wanted.What != Goal::Now && !(IsInside && IsDoneInEndVolume(*hero)))
         return;
 
     if (Agent_K* const load = GetWantedLoad())
         HandOver(*load);
     OnSuccess();
+}
+
+/// Nobody reads it where pressing does nothing.
+void Mission_Switch::ShowButton(bool works) const
+{
+    ActionHelper_G* const hints = ScriptMgr().ActionHints.Get();
+    if (ActionHint* const hint = hints ? hints->FindHint(FindSonNamed(K_NameCrc("ACTIONHELPER"))) : nullptr)
+        hint->Disabled = !works;
 }
 
 bool Mission_Switch::IsDoneInEndVolume(const CreaturesMove_G& player) const

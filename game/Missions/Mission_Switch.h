@@ -50,6 +50,7 @@ private:
     void      AddGenerator(const Node_K& node);
     DummyGen* FindUnbeatenGenerator() const;
 
+    void          ShowButton(bool works) const;
     bool          IsDoneInEndVolume(const CreaturesMove_G& player) const;
     Agent_K*      GetWantedLoad() const;
     void          HandOver(Agent_K& load) const;

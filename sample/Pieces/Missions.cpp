@@ -292,7 +292,7 @@ ErrandSpots PutErrand(Spot in, const Vec3f& place, Errand what, const Vec3f& goa
     if (what != Errand::Defeat)
         ShowWhileItRuns(mission, { PutFlag(end, { 0.08f, 0, 0.08f }, GoalColor) });
     if (what == Errand::Press || what == Errand::UseNamed)
-        mission.Mark("ACTIONHELPER", goal - place + K_UpAxis * 0.4f);  // the button stands there
+        mission.Mark("ACTIONHELPER", goal - place + K_UpAxis * 0.3f);  // the button stands there, below what hangs higher
     return { mission, end };
 }
 

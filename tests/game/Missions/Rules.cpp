@@ -4,6 +4,7 @@
 #include "Creatures/EnemyDummyGen.h"
 #include "CutScenes/RtcScriptAgent_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Interface/ActionHelper_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Interface/InGamePlayer_G.h"
 #include "Missions/MissionManager_G.h"
@@ -239,8 +240,10 @@ TEST(Mission_Switch, IsWonOnlyByTheNamedEnemyInItsGoal)
     }
 }
 
-TEST(Mission_Switch, WaitsForTheButtonInItsGoal)
+TEST(Mission_Switch, WaitsForTheButtonInItsGoalAndShowsItOnlyThere)
 {
+    const auto isShown = [] { return ScriptMgr().ActionHints->GetShownHint() != nullptr; };
+
     Lawn lawn;
     PutErrand(lawn, Ring, Errand::Press, First);
     Pilot pilot(lawn);
@@ -249,9 +252,11 @@ TEST(Mission_Switch, WaitsForTheButtonInItsGoal)
     pilot.RunThrough(First);
     pilot.WalkTo(Second);
     pilot.Press(Key::Context);
+    EXPECT_FALSE(isShown()) << "he is near, but it does nothing";
     pilot.WalkTo(First);
     EXPECT_FALSE(GetRecord("MISSION_SWITCH1").IsWon());
 
+    pilot.Until("read the button", isShown, 1);
     pilot.Press(Key::Context);
     EXPECT_TRUE(GetRecord("MISSION_SWITCH1").IsWon());
 }
@@ -687,10 +692,35 @@ TEST(Mission_CookingMorventi, IsLostByAnOrderThatWaitsAndWonByFiveServed)
         EXPECT_FALSE(GetHud().Orders.Shown);
         Follow(pilot, { served % 2 == 0 ? Second : Last });
         WaitForControl(pilot);
-        EXPECT_EQ(GetRecord(order).IsOpen(), served == Mission_CookingMorventi::OrdersToWin - 1);
+        EXPECT_FALSE(GetRecord(order).IsOpen());
     }
     EXPECT_TRUE(GetRecord("MISSION_COOKINGMORVENTI1").IsWon());
     EXPECT_EQ(CountPrinted("Mission Failure"), 1);
+    EXPECT_FALSE(GetRecord("MISSION_SWITCH2").IsOpen()) << "nobody waits any more";
+}
+
+TEST(Mission_CookingMorventi, BringsNoOrderAgainWhenThoseThatWaitAreAll)
+{
+    constexpr float longestPause = 6;
+
+    Lawn       lawn;
+    const Spot rush = PutKitchenRush(lawn, Ring, { "ICON_SOUP", "ICON_CAKE" }, { .Defines = "GOAL 2" });
+    PutErrand(rush, First - Ring, Errand::Reach, Second - Ring, { .Number = 1, .Text = -1, .IsPart = true });
+    PutErrand(rush, Third - Ring, Errand::Reach, Last - Ring, { .Number = 2, .Text = -1, .IsPart = true });
+    Pilot pilot(lawn);
+    BeginMission(pilot, "MISSION_COOKINGMORVENTI1");
+    BeginMission(pilot, "MISSION_SWITCH1");
+    Follow(pilot, { Second });
+    WaitForControl(pilot);
+
+    for (const float end = pilot.GetTime() + longestPause + 1; pilot.GetTime() < end; pilot.Wait(0.2f))
+        EXPECT_FALSE(GetRecord("MISSION_SWITCH1").IsOpen());
+    pilot.TakePicture("rush-halfway");
+    BeginMission(pilot, "MISSION_SWITCH2");
+    Follow(pilot, { Last });
+    pilot.Until("win", [] { return GetRecord("MISSION_COOKINGMORVENTI1").IsWon(); });
+    pilot.TakePicture("rush-won");
+    EXPECT_FALSE(GetRecord("MISSION_SWITCH1").IsOpen() || GetRecord("MISSION_SWITCH2").IsOpen());
 }
 
 TEST(Mission_MorventiMaking, EndsTheDishWhenTimeIsOverAndCanBeTriedAgain)
