@@ -12,8 +12,8 @@ namespace {
 
 constexpr float FirstRepeatDelay = 0.4f, RepeatPeriod = 0.1f;  // seconds
 
-// Who taps a button in play goes on for a while when a text interrupts him.
-constexpr float LongestHaste = 3, CalmAfterPress = 0.6f;  // seconds
+// Who taps a button or steers in play goes on for a while when a menu interrupts him.
+constexpr float LongestHaste = 3, CalmAfterPress = 0.6f, CalmAfterHold = 0.3f;  // seconds
 
 constexpr FlagSet<MenuPress> Directions{ MenuPress::Up, MenuPress::Down, MenuPress::Left, MenuPress::Right };
 
@@ -87,8 +87,8 @@ MenuPresses MenuInput::Read(float dt)
     const FlagSet<MenuPress> down = ReadDown();
     if ((Surprise -= dt) > 0) {
         const FlagSet<MenuPress> pressed = down & ~std::exchange(WasDown, down) & ~Directions;
-        if ((Haste -= dt) > 0 && !pressed.IsEmpty())
-            Surprise = std::max(Surprise, CalmAfterPress);
+        if ((Haste -= dt) > 0 && !down.IsEmpty())
+            Surprise = std::max(Surprise, pressed.IsEmpty() ? CalmAfterHold : CalmAfterPress);
         return {};
     }
     MenuPresses presses{ .Pressed = down & ~std::exchange(WasDown, down), .Typed = gData.InputMgr->TypedText };

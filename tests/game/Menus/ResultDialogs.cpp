@@ -50,6 +50,27 @@ TEST(ResultDialogs, TellWhatHasHappenedAndOfferTheWaysOn)
     }
 }
 
+TEST(ResultDialogs, AreNotAnsweredByHandsThatStillSteer)
+{
+    constexpr float stroke = 0.3f, pause = 0.1f, steering = 2, calm = 0.4f;
+
+    Course course;
+    PutLawn(course);
+    PutSweep(course, { 0, 0, 1 }, Find::Apple, { { 0, 0, 3 } });
+    Pilot pilot(course);
+    BeginMission(pilot, "MISSION_COLLECTTRIGGER1");
+
+    pilot.Command("AskFailureMenu " + std::to_string(GetRecord("MISSION_COLLECTTRIGGER1").GetReference()));
+    for (const float end = pilot.GetTime() + steering; pilot.GetTime() < end; pilot.Wait(pause))
+        pilot.Press(Key::Up, stroke);
+    ASSERT_EQ(GetDialogName(), "MISSIONFAILED");
+    EXPECT_EQ(GetDialog()->GetSelected(), 0);
+
+    pilot.Wait(calm);
+    pilot.Press(Key::Down);
+    EXPECT_EQ(GetDialog()->GetSelected(), 1);
+}
+
 TEST(Objective, IsToldWhenThePlayerAsks)
 {
     Course course;
