@@ -183,11 +183,10 @@ void PutFlight(Level& inn)
 
 void PutLastErrand(Level& inn)
 {
-    PutErrand(inn, Below, Errand::UseNamed, Lamp,
-              { .After   = "MISSION_CHASE2",
-                .Defines = "ONLYINSTORYMODE;AUTOSTARTIFNOTWON;RTCBEFORECLOSE BEACON;GAMEWON;DESTINATIONLEVEL MENU02",
-                .Text    = LightBeacon },
-              "IT_RUSH");
+    PutErrand(
+        inn, Below, Errand::UseNamed, Lamp,
+        { .After = "MISSION_CHASE2", .Defines = "ONLYINSTORYMODE;AUTOSTARTIFNOTWON;RTCBEFORECLOSE BEACON;GAMEWON", .Text = LightBeacon },
+        "IT_RUSH");
     PutCarriable(inn, Carriable::Rush, RushPlace);
     PutFire(inn, Bonfire);
 }

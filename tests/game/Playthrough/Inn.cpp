@@ -1,6 +1,7 @@
 #include "game/Playthrough/Walkthrough.h"
 
 #include "Flow/ScriptManager_G.h"
+#include "Interface/ActionHelper_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Levels/Inn/InnPlan.h"
 #include "Missions/MissionTemplate_G.h"
@@ -166,6 +167,8 @@ void LightBeacon(Pilot& pilot)
     Follow(pilot, { way.begin() + 12, way.end() - 2 });
     EXPECT_TRUE(IsOnScreen(pilot, Lamp + K_UpAxis * FlameHeight)) << "it stands in the middle of the ramp";
     Follow(pilot, { way.end() - 2, way.end() });
+    pilot.Until(
+        "read the button", [] { return ScriptMgr().ActionHints->GetShownHint() != nullptr; }, 1);
     pilot.TakePicture("inn-9-top");
     pilot.Press(Key::Context);
     Watch(pilot, "BEACON");
@@ -173,7 +176,9 @@ void LightBeacon(Pilot& pilot)
     pilot.TakePicture("inn-won");
     EXPECT_TRUE(IsThere(pilot, "BEACON_FLAME"));
     AnswerDialog(pilot, TextId::GameWon, TextId::Continue);
-    WaitForDialog(pilot, "MAIN", 30);
+    WaitForControl(pilot);
+    pilot.TakePicture("inn-after-the-end");
+    EXPECT_LT(pilot.GetDistanceTo(Lamp), 1);
 }
 
 TEST(Inn, IsPlayedToItsEnd)

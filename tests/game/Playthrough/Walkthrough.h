@@ -17,4 +17,4 @@ void RideToInn(Pilot& pilot);    ///< ends in its cellar, with a save
 void LearnToCook(Pilot& pilot);  ///< ends in the passage to the kitchen, with a save
 void PlayInn(Pilot& pilot);      ///< ends at the foot of the tower
 void SaveInCourt(Pilot& pilot);
-void LightBeacon(Pilot& pilot);  ///< ends at the title
+void LightBeacon(Pilot& pilot);  ///< the story ends, and the game goes on
