@@ -126,7 +126,7 @@ constexpr BuiltInText BuiltInTexts[] = {
     { TextId::BonusOtherPunch, "Fancy punch" },
     { TextId::BonusWrath + TextId::BonusEffects, "Whoever you run into is beaten" },
     { TextId::BonusStealth + TextId::BonusEffects, "Watchmen look the other way" },
-    { TextId::BonusFastGame + TextId::BonusEffects, "Everything runs half as fast again" },
+    { TextId::BonusFastGame + TextId::BonusEffects, "Everything runs one and a half times as fast" },
     { TextId::BonusAttackProtection + TextId::BonusEffects, "Enemies can't hurt you" },
     { TextId::BonusEnergyProtection + TextId::BonusEffects, "Nothing costs you a heart" },
     { TextId::BonusJumpSound + TextId::BonusEffects, "You squeak when you jump" },

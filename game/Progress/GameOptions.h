@@ -30,7 +30,7 @@ struct GameOptions {
 struct GameBonuses {
     bool EnemyContact     = false;  ///< the hero's touch defeats enemies
     bool HumanMode        = false;  ///< guards don't catch him
-    bool FastGame         = false;  ///< time runs half as fast again
+    bool FastGame         = false;  ///< time runs one and a half times as fast
     bool AttackProtection = false;  ///< enemies don't hurt
     bool EnergyProtection = false;  ///< being hurt costs no life
     bool JumpSound        = false;
