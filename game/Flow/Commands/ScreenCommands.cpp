@@ -33,9 +33,11 @@ void StartFadeToBlack(const CommandWords& words)
     Fade::Out(words.Has(1) ? words.Value(1) : Fade::UsualTime);
 }
 
+/// What would be taken away again at once doesn't come: a hero who is about to be replaced, or a level that is left.
 void StartFadeFromBlack()
 {
-    Fade::In(Fade::UsualTime);
+    if (!gData.Cons->IsCommandPending(Lines::StartFadeToBlack(0)))
+        Fade::In(Fade::UsualTime);
 }
 
 void StartStrip()
