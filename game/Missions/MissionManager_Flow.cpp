@@ -18,6 +18,7 @@
 #include "Progress/LevelAdvancement_G.h"
 #include "Progress/LevelData_G.h"
 #include "Progress/MissionRecord.h"
+#include "Progress/MultiGameToBePlayed.h"
 #include "Progress/UnLock_G.h"
 #include "Services/InputPlatForm_K.h"
 #include "Vocabulary/Names.h"
@@ -278,8 +279,15 @@ void MissionManager_G::OnMissionSuccess(Mission& mission)
     ScriptMgr().MusicMgr->PlayJingle(Jingle::Success);
     if (IsPartOfRunningMission(mission.Record))
         return CloseInStory(mission);
-    if (IsToldAsStory())
+    if (IsToldAsStory() || MultiGameToBePlayed::GetMatch())
         return AwaitCheer(mission);
+    Close(mission);
+}
+
+void MissionManager_G::Close(Mission& mission)
+{
+    if (IsToldAsStory())
+        return CloseInStory(mission);
 
     gData.Cons->InterpretLine(Lines::MissionSoonToBeCleaned(mission.GetRecord()));
     if (Mode == PlayMode::Extra) {
@@ -297,18 +305,21 @@ void MissionManager_G::AwaitCheer(Mission& mission)
 {
     constexpr float patience = 1;
 
-    const GlobalInGameDatas_G* const hud = ScriptMgr().Hud.Get();
+    const GlobalInGameDatas_G* const hud    = ScriptMgr().Hud.Get();
+    const MultiGameToBePlayed* const match  = MultiGameToBePlayed::GetMatch();
+    const int                        winner = match ? match->FindWinner() : 0;
 
     const bool hasScene   = mission.GetVolume() && WillBePlayed(mission.GetVolume()->GetSettings().SceneBeforeClose);
     const bool isHeUnseen = hud && (hud->IsCoveringPicture() || hud->GetBandState() != BandState::Off);  // or a scene has just ended
-    if (!mission.Record || Cheer.Record || hasScene || isHeUnseen)
-        return CloseInStory(mission);
-    Cheer = { mission.Record, patience, false };
+    if (!mission.Record || Cheer.Record || hasScene || isHeUnseen || winner < 0)
+        return Close(mission);
+    Cheer = { mission.Record, winner, patience, false };
 }
 
 void MissionManager_G::UpdateCheer(float dt)
 {
-    CreaturesMove_G* const hero = GetHeroMover();
+    const Player_G* const  winner = ScriptMgr().GetPlayer(Cheer.Player);
+    CreaturesMove_G* const hero   = winner ? winner->GetCreatureMover() : nullptr;
     if (!Cheer.Record || (hero && hero->GetState() == State::StaticAction))
         return;
     Cheer.Patience -= dt;
@@ -320,7 +331,7 @@ void MissionManager_G::UpdateCheer(float dt)
         hero->SetState(State::Wait);
     Mission* const mission = FindMission(std::exchange(Cheer.Record, nullptr));
     if (mission && mission->Won)
-        CloseInStory(*mission);
+        Close(*mission);
     else
         Transition = false;
 }

@@ -163,6 +163,7 @@ private:
 
     void AwaitCheer(MissionTemplate_G& mission);
     void UpdateCheer(float dt);
+    void Close(MissionTemplate_G& mission);
     void CloseInStory(MissionTemplate_G& mission);
     void AskPendingMenus();
     void ContinueAtVolume(MissionTemplate_G& mission, const MissionSettings& settings, const std::string& endDummy);
@@ -179,8 +180,9 @@ private:
     } Story;  ///< as it was left for another game
 
     struct {
-        MissionRecord* Record   = nullptr;  ///< of a mission that was won; what follows it waits until the hero has cheered
-        float          Patience = 0;        ///< seconds in which he may still come to his feet
+        MissionRecord* Record   = nullptr;  ///< of a mission that was won; what follows it waits until its winner has cheered
+        int            Player   = 0;
+        float          Patience = 0;  ///< seconds in which he may still come to his feet
         bool           HasBegun = false;
     } Cheer;
 

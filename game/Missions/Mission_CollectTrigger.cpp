@@ -36,10 +36,19 @@ void Mission_CollectTrigger::OnItemCollected(IT_COLLECT_G& item, Creatures_G* co
 {
     if (!IsStarted())
         return;  // they are all out of the world, too
-    if (MultiGameToBePlayed* const match = MultiGameToBePlayed::GetCurrent(); match && collector && collector->IsPlayer())
+    if (MultiGameToBePlayed* const match = MultiGameToBePlayed::GetMatch(); match && collector && collector->IsPlayer()) {
         match->AddPoint(static_cast<Player_G*>(collector)->GetPlayerIndex());
+        if (const MissionTally tally = *GetTally(); match->IsDecided(tally.Total - tally.Done))
+            TakeRestAway();
+    }
     if (const MissionTally tally = *GetTally(); tally.Done == tally.Total)
         OnSuccess();
+}
+
+void Mission_CollectTrigger::TakeRestAway()
+{
+    for (IT_COLLECT_G* const item : FindCollectables(false))
+        item->Collect(nullptr, true);
 }
 
 std::optional<MissionTally> Mission_CollectTrigger::GetTally() const

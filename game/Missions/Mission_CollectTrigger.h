@@ -12,4 +12,7 @@ public:
     void OnItemCollected(IT_COLLECT_G& item, Creatures_G* collector) override;
 
     std::optional<MissionTally> GetTally() const override;
+
+private:
+    void TakeRestAway();
 };

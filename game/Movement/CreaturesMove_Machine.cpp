@@ -58,7 +58,7 @@ bool CreaturesMove_G::TryCheer()
         return false;
     StaticActionAnim = Anim::Won;
     PlaySound(Sound::GameWon);
-    if (const std::optional<Vec3f> eye = GetMainCameraPosition())
+    if (const std::optional<Vec3f> eye = GetCameraPositionOf(GetPlayerIndex()))
         FaceTowards(*eye);
     SetState(State::StaticAction);
     return true;

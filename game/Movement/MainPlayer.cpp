@@ -19,9 +19,9 @@ const Node_K* GetMainPlayerNode()
     return player ? player->GetNode().Get() : nullptr;
 }
 
-Node_K* GetMainCameraNode()
+Node_K* GetCameraNode(int playerIndex)
 {
-    const Player_G* const       player = Friends_G::GetPlayer(0);
+    const Player_G* const       player = Friends_G::GetPlayer(playerIndex);
     const Game_K* const         game   = player ? player->GetGame().Get() : nullptr;
     const CameraAgent_K* const  agent  = game ? game->GetCameraAgent(player->GetPlayerIndex()) : nullptr;
     const CameraEngine_K* const camera = agent && agent->GetViewport() >= 0 ? agent->GetCamera() : nullptr;
@@ -50,13 +50,18 @@ std::optional<Vec3f> GetMainPlayerPosition()
 
 Camera_K* GetMainPlayerCamera()
 {
-    const Node_K* const node = GetMainCameraNode();
+    const Node_K* const node = GetCameraNode(0);
     return node ? dynamic_cast<Camera_K*>(node->Object) : nullptr;
 }
 
 std::optional<Vec3f> GetMainCameraPosition()
 {
-    const Node_K* const node = GetMainCameraNode();
+    return GetCameraPositionOf(0);
+}
+
+std::optional<Vec3f> GetCameraPositionOf(int player)
+{
+    const Node_K* const node = GetCameraNode(player);
     return node ? std::optional(node->GetWorldPosition()) : std::nullopt;
 }
 

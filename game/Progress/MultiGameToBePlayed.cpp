@@ -25,6 +25,11 @@ MultiGameToBePlayed* MultiGameToBePlayed::GetCurrent()
     return dynamic_cast<MultiGameToBePlayed*>(ScriptMgr().GameToBePlayed.get());
 }
 
+MultiGameToBePlayed* MultiGameToBePlayed::GetMatch()
+{
+    return ScriptMgr().GetNbPlayers() > 1 ? GetCurrent() : nullptr;
+}
+
 int MultiGameToBePlayed::CountComputerPlayers() const
 {
     const MultiGameDef* const definition = ScriptMgr().FindMultiGame(Game);
@@ -104,4 +109,11 @@ int MultiGameToBePlayed::FindWinner() const
 {
     const std::vector<int> ranks = RankScores();
     return std::ranges::count(ranks, 0) == 1 ? static_cast<int>(std::ranges::find(ranks, 0) - ranks.begin()) : -1;
+}
+
+bool MultiGameToBePlayed::IsDecided(int pointsLeft) const
+{
+    const int winner = FindWinner();
+    const int rival  = winner >= 0 ? FindRival(winner) : -1;
+    return rival >= 0 && Scores[static_cast<size_t>(winner)] - Scores[static_cast<size_t>(rival)] > pointsLeft;
 }

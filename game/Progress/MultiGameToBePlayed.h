@@ -13,6 +13,8 @@ public:
 
     /// The one that is being played; null when none is.
     static MultiGameToBePlayed* GetCurrent();
+    /// The one that several are at right now; null in any other game.
+    static MultiGameToBePlayed* GetMatch();
 
     void Play() override;
     void AddComputerPlayers() override;
@@ -28,6 +30,8 @@ public:
     int FindRival(int player) const;
     /// -1: several have the highest score.
     int FindWinner() const;
+    /// Nobody else can win any more with so many points to come.
+    bool IsDecided(int pointsLeft) const;
 
     int              Stage;
     std::vector<int> Scores;  ///< one for each name

@@ -43,9 +43,6 @@ protected:
             AddTableRow(GetWords(TextId::Time), FormatBestTime(Record->CurrentTime));
     }
 
-    /// Null unless several have played against each other.
-    static MultiGameToBePlayed* GetMatch() { return ScriptMgr().GetNbPlayers() > 1 ? MultiGameToBePlayed::GetCurrent() : nullptr; }
-
     /// The title says how it ended.
     void AddScores(const MultiGameToBePlayed& match)
     {
@@ -58,8 +55,8 @@ protected:
 
     Button_G& AddRetryButton()
     {
-        return AddButton(GetMatch() ? TextId::PlayAgain : TextId::TryAgain, [this] {
-            if (MultiGameToBePlayed* const match = GetMatch())
+        return AddButton(MultiGameToBePlayed::GetMatch() ? TextId::PlayAgain : TextId::TryAgain, [this] {
+            if (MultiGameToBePlayed* const match = MultiGameToBePlayed::GetMatch())
                 match->Play();  // from their places
             else if (GetMission())
                 MissionManager_G::Get().RestartResultMission();
@@ -124,7 +121,7 @@ private:
             SetTitle(TextId::MissionWon);
             AddMissionTitle();
             Mode == MenuMode::CollectSuccess ? AddCount() : AddAchievement();
-            if (const MultiGameToBePlayed* const match = GetMatch())
+            if (const MultiGameToBePlayed* const match = MultiGameToBePlayed::GetMatch())
                 AddScores(*match);
         }
     }
@@ -176,7 +173,7 @@ public:
     void Open() override
     {
         Dialog_Result::Open();
-        if (!Record || GetMatch())
+        if (!Record || MultiGameToBePlayed::GetMatch())
             return;
         Record->RecordResult();
         SavePartOfGame(Menus, SavePart::Results);
@@ -187,7 +184,7 @@ private:
     {
         SetTitle(TextId::MissionWon);
         AddAchievement();
-        if (const MultiGameToBePlayed* const match = GetMatch()) {
+        if (const MultiGameToBePlayed* const match = MultiGameToBePlayed::GetMatch()) {
             AddScores(*match);
         } else if (Record) {
             AddText(GetWords(TextId::BestResults), Colors::Gold);

@@ -1,5 +1,6 @@
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Missions/MissionManager_G.h"
 #include "Pieces/Rides.h"
 #include "Pieces/Waypoints.h"
@@ -9,6 +10,7 @@
 #include "Progress/LevelData_G.h"
 #include "Progress/MultiGameToBePlayed.h"
 #include "Rendering/Renderer_K.h"
+#include "Vocabulary/Sounds.h"
 #include "game/Pilot/Keyboard.h"
 #include "game/Pilot/Menus.h"
 #include "game/Pilot/Missions.h"
@@ -284,6 +286,61 @@ TEST(Multiplayer, AHuntTellsEachPlayerHisKeysAndTheTaskAndCanEndInADraw)
     WaitForDialog(pilot, "MINIGAMESUCCESS");
     pilot.TakePicture("draw");
     EXPECT_THAT(ReadDialog(), StartsWith("It's a draw!\n"));
+}
+
+TEST(Multiplayer, AHuntEndsWithItsWinnersCheerAsSoonAsNobodyCanCatchUp)
+{
+    constexpr Vec3f first{ 0.8f, 0, 1 }, second{ 1.5f, 0, 1 }, third{ -3, 0, 3 };
+
+    Course course;
+    PutLawn(course);
+    PutMatch(course, {}, { first, second, third });
+    course.Declare("AddMultiGame PLUMS 0 0 0 %");
+    Pilot pilot(course, AtTheTitle);
+    WaitForDialog(pilot, "MAIN");
+    for (const char* const button : { "Multiplayer", "Play together", "Start" })
+        Choose(pilot, button);
+    WaitForDialog(pilot, "TEXTBOX", 30);
+    Choose(pilot, "Continue");
+    WaitForControl(pilot);
+
+    pilot.TakePad(1);
+    pilot.RunThrough(first);
+    pilot.Until(
+        "cheer", [&] { return pilot.GetState() == State::StaticAction || GetDialog(); }, 5, [&] { pilot.SteerTo(second); });
+    pilot.Steer({});
+    EXPECT_FALSE(GetDialog());
+    pilot.Wait(0.1f);
+    EXPECT_TRUE(pilot.GetHero().IsSoundPlaying(Sound::GameWon));
+    pilot.Wait(0.4f);
+    pilot.TakePicture("winner-cheers");
+    WaitForDialog(pilot, "MINIGAMESUCCESS");
+    EXPECT_THAT(ReadDialog(), StartsWith("Winner: Player 2\n"));
+}
+
+TEST(Championship, NobodySeesTheHeroWhoMakesRoomForAnotherOne)
+{
+    auto owning  = AtTheTitle;
+    owning.Lines = "BuyAll";
+    Course course;
+    PutLawn(course);
+    PutGlide(course, { 3, 0, -1 }, { Top, Bottom }, { .Defines = "CHANGEPERSO P_VESK_M", .Price = 10 });
+    course.Declare("AddChampionShip SLIDECHAMPIONSHIP 0 0 0 COURSE_GLISSADE1");
+    Pilot pilot(course, owning);
+    WaitForDialog(pilot, "MAIN");
+    for (const char* const button : { "Multiplayer", "Championship", "Start" })
+        Choose(pilot, button);
+
+    bool wasThere = false;
+    pilot.Until(
+        "read the rules", [] { return GetDialogName() == "TUTORIAL"; }, 30,
+        [&] {
+            if (!pilot.HasHero() || pilot.GetHero().GetNode()->Object->GetNameId() != K_NameCrc("P_PAKO"))
+                return;
+            wasThere = true;
+            ASSERT_EQ(ScriptMgr().Hud->GetFadeCover(), 1);
+        });
+    EXPECT_TRUE(wasThere);
 }
 
 TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
