@@ -208,12 +208,12 @@ int D3D_Renderer_K::AddChainedPacket(int previous, RenderPrimitive& primitive, i
 
 int D3D_Renderer_K::AddFlareQuery(const Vec3f& position, int passKind)
 {
-    constexpr float  halfSide = 32;
-    RenderPrimitive& query    = NewPrimitive();
-    query                     = FlareQuery;
+    constexpr float  side  = 32;
+    RenderPrimitive& query = NewPrimitive();
+    query                  = FlareQuery;
     Constants.ClaimRegisters(VizQueryCst);
     auto& block     = Constants.Acquire<VizQueryConstant_K>(VizQueryCst);
-    block.Point     = { position.x, position.y, position.z, halfSide };
+    block.Point     = { position.x, position.y, position.z, side };
     query.Constants = &block;
     const int index = AddPacket(query, passKind);
     ClearCurrentConstant(VizQueryCst);

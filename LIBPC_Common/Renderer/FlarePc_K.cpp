@@ -93,7 +93,7 @@ void FlarePc_K::Prepare(DrawContext_K& context, ObjectDatas_K* datas)
     if (!lamp || !data)
         return;
 
-    constexpr float drawnDepth = 10, patch = 32;  // half the side of what the query looks at, in pixels
+    constexpr float drawnDepth = 10, patch = 16;  // half the side of what the query looks at, in pixels
     D3D_Renderer_K& renderer = *screen;
     renderer.SetPacketDepth(drawnDepth);
     renderer.SetDefaultMaterial();
