@@ -96,9 +96,9 @@ void Mission_Chase::Setup(bool restart)
     if (KillMarker)
         FirstMarker = Posture::Of(*KillMarker.Get());
     SavedMarker    = {};
-    LastLeftVolume = {};
-    SteeringDelay  = 0;
-    BetweenStages  = false;
+    LastLeftVolume = LastEnteredVolume = {};
+    SteeringDelay                      = 0;
+    BetweenStages                      = false;
 }
 
 DynArray_K<std::string> Mission_Chase::ListStageScenes() const
@@ -220,9 +220,10 @@ void Mission_Chase::Steer(float dt)
 
 void Mission_Chase::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent)
 {
-    SteeringDelay = GraceAtVolumes;
-    BetweenStages = true;
-    ScenePlaying  = false;
+    SteeringDelay     = GraceAtVolumes;
+    BetweenStages     = true;
+    ScenePlaying      = false;
+    LastEnteredVolume = &volume;
 
     if (LastLeftVolume.Get() == &volume && GetHeroNode())  // he has turned back
         CatchHero(GetHeroNode()->GetInvRotation().RotateVec3(K_ForwardAxis));
@@ -308,7 +309,7 @@ void Mission_Chase::Abandon()
 
 bool Mission_Chase::GetSmellTarget(Vec3f& position) const
 {
-    const Agent_K* const       last = LastLeftVolume.Get();
+    const Agent_K* const       last = LastEnteredVolume.Get();
     const int                  next = last ? IndexOfSonVolume(*last, EndVolumeClass) + 1 : 0;
     const VolumeAgent_K* const end  = FindSonVolumeOfClass(next, EndVolumeClass);
     if (end)

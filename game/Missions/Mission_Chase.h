@@ -63,6 +63,7 @@ private:
     std::optional<Posture> FirstMarker;  ///< as the level has it
     std::optional<Posture> SavedMarker;  ///< when the player entered the last volume
     HandleTo<Agent_K>      LastLeftVolume;
+    HandleTo<Agent_K>      LastEnteredVolume;      ///< his stage begins there
     bool                   BetweenStages = false;  ///< the player is in an end volume
     float                  SteeringDelay = 0;      ///< seconds in which nobody is caught
 };

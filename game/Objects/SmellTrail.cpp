@@ -1,6 +1,7 @@
 #include "Objects/SmellTrail.h"
 
 #include "Collision/CollisionHit_K.h"
+#include "Collision/Primitives.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Objects/OwnMaterial.h"
@@ -48,24 +49,43 @@ bool IsInSight(World_K& world, const Vec3f& from, const Vec3f& to)
     return !world.QueryRay(ray, hit, { SurfaceFlag::Solid, HitKind::Solids }, {});
 }
 
-}  // namespace
-
-void SmellTrail::BuildPath(World_K& world, const Vec3f& from, const Vec3f& to)
+/// From the one place to the other, by the graph's vertices; empty when no way leads there.
+std::vector<Vec3f> ListPoints(const World_K& world, const Vec3f& from, const Vec3f& to)
 {
     GraphLevel_K* const graph = FindGraph(world);
     if (!graph)
-        return;
-    CostByLength(*graph);
+        return {};
+    if (!IsCostedByLength(*graph))
+        CostByLength(*graph);
     const int first = graph->FindNearestVertex(from), last = graph->FindNearestVertex(to);
     AStar_K   search;
     if (first < 0 || last < 0 || !search.Search(*graph, first, last))
-        return;
+        return {};
 
     std::vector<Vec3f> points{ to };
     for (const int vertex : search.GetPath())
         points.push_back(graph->GetVertex(vertex).Position);
     points.push_back(from);
     std::ranges::reverse(points);
+    return points;
+}
+
+/// Of a point from a stretch of way.
+float DistanceFromAbove(Vec3f start, Vec3f end, Vec3f point, Vec3f* nearest = nullptr)
+{
+    start.y = end.y = point.y = 0;
+    Segment stretch;
+    stretch.Set(start, end);
+    return K_ClosestPointOnSegment(stretch, point, nearest);
+}
+
+}  // namespace
+
+void SmellTrail::BuildPath(World_K& world, const Vec3f& from, const Vec3f& to)
+{
+    std::vector<Vec3f> points = ListPoints(world, from, to);
+    if (points.empty())
+        return;
     for (int i = 0; i < MostShortcuts && IsInSight(world, points[0], points[2]); ++i)
         points.erase(points.begin() + 1);
     Curve.emplace().Build(points);
@@ -94,6 +114,51 @@ Vec3f SmellTrail::PointAhead(const Vec3f& position) const
         return position;
     const SplineNearest nearest = Curve->ClosestPoint(position, 0, -1, SplineSegment::StepCount, 0, 1);
     return GetPoint(std::min(nearest.Fraction + 1 / GetLength(), 1.0f));
+}
+
+Vec3f SmellTrail::FindFirstBend(World_K& world, const Vec3f& from, const Vec3f& to)
+{
+    constexpr float beside       = 0.7f;  // so near to the way he counts as on it
+    constexpr float surroundings = 2;
+    constexpr float storey       = 1;
+    constexpr Vec3f overBenches{ 0, 0.2f, 0 };
+    constexpr float stride = 0.3f, aside = 0.15f;
+
+    std::vector<Vec3f> points = ListPoints(world, from, to);
+    if (points.size() < 3)
+        return to;
+    // He may be beside the way, or above it in a jump, and past its first corners.
+    size_t next  = 1;
+    float  along = 0;
+    for (size_t corner = 2; corner < points.size() && along < surroundings; ++corner) {
+        const Vec3f &start = points[corner - 1], &end = points[corner];
+        along += Vec3f::Distance(start, end);
+        Vec3f place;
+        if (DistanceFromAbove(start, end, from, &place) > beside || std::abs(end.y - from.y) > storey)
+            continue;
+        place.y = std::max(start.y, end.y);
+        if (IsInSight(world, from + overBenches, place + overBenches)) {
+            points[0] = place;
+            next      = corner;
+        }
+    }
+    points.erase(points.begin() + 1, points.begin() + static_cast<std::ptrdiff_t>(next));
+
+    std::vector<Vec3f> passed;
+    const auto         isStraight = [&](const Vec3f& ahead) {
+        return std::ranges::all_of(passed, [&](const Vec3f& point) { return DistanceFromAbove(points[0], ahead, point) < aside; });
+    };
+    for (size_t corner = 1; corner < points.size(); ++corner) {
+        const Vec3f &start = points[corner - 1], &end = points[corner];
+        const float  steps = std::ceil(Vec3f::Distance(start, end) / stride);
+        for (float step = 1; step <= steps; ++step) {
+            const Vec3f ahead = Vec3f::Lerp(start, end, step / steps);
+            if (!isStraight(ahead))
+                return passed.back();
+            passed.push_back(ahead);
+        }
+    }
+    return to;
 }
 
 // ---- Drawing it: all places are in view space --------------------------------------------------------------------------

@@ -15,6 +15,9 @@ public:
     /// How far it is along that graph. Where no way leads is farther than any other place.
     static float MeasureWay(World_K& world, const Vec3f& from, const Vec3f& to);
 
+    /// The last point up to which that way runs straight. Where no way leads it is the end itself.
+    static Vec3f FindFirstBend(World_K& world, const Vec3f& from, const Vec3f& to);
+
     float GetLength() const { return Curve ? Curve->GetLength() : 0; }
     Vec3f GetPoint(float share) const { return Curve->PositionAtDistance(share); }  ///< of one that has a length
     /// One unit further along than the point that is nearest to the position; without a length, the position itself.

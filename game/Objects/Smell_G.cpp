@@ -21,6 +21,7 @@ namespace {
 constexpr float FullIntensity = 1.25f;
 constexpr float NoseRiseTime  = 0.5f;
 constexpr float TrailHeight   = 0.2f;  ///< of its beginning, above the player's feet
+constexpr float Stride        = 0.3f;  ///< so far he goes before his way is searched anew
 
 bool FindMissionTarget(Vec3f& position)
 {
@@ -84,8 +85,10 @@ void Smell_G::OnNodesRemoved(Node_K& root)
 void Smell_G::Clear()
 {
     SmellNodes = {};
-    for (Nose& nose : Noses)
+    for (Nose& nose : Noses) {
         nose.Trail.Clear();  // the next level may have no graph to replace it by
+        nose.Bend.reset();
+    }
 }
 
 // ---- Sniffing ----------------------------------------------------------------------------------------------------------
@@ -211,13 +214,11 @@ std::optional<Vec3f> Smell_G::FindTarget(int player)
 /// Who follows one is never led to another: all ways are compared, and not how near the places are.
 const Node_K* Smell_G::FindScent(int player)
 {
-    constexpr float stride = 0.3f;
-
     Nose&               nose  = Noses[static_cast<size_t>(player)];
     const Player_G*     hero  = ScriptMgr().GetPlayer(player);
     const Node_K* const body  = hero ? hero->GetNode().Get() : nullptr;
     const Vec3f         place = body ? body->GetWorldPosition() : K_ZeroVector;
-    if (nose.Scent && !nose.Scent->Flags.Has(NodeFlag::OutOfWorld) && Vec3f::Distance(nose.ScentFrom, place) < stride)
+    if (nose.Scent && !nose.Scent->Flags.Has(NodeFlag::OutOfWorld) && Vec3f::Distance(nose.ScentFrom, place) < Stride)
         return nose.Scent.Get();
 
     const ConditionObject* const nearest = ScriptMgr().Conditions->FindShownByName(K_NameCrc("SMELLO"), [&](const Vec3f& scent) {
@@ -226,6 +227,26 @@ const Node_K* Smell_G::FindScent(int player)
     nose.Scent                           = nearest ? nearest->Node : HandleTo<Node_K>();
     nose.ScentFrom                       = place;
     return nose.Scent.Get();
+}
+
+std::optional<Vec3f> Smell_G::FindNextBend(int player)
+{
+    constexpr float same = 0.1f;
+
+    const std::optional<Vec3f> target = FindTarget(player);
+    const Player_G* const      hero   = ScriptMgr().GetPlayer(player);
+    const Node_K* const        body   = hero ? hero->GetNode().Get() : nullptr;
+    if (!target || !body || !body->GetWorld())
+        return target;
+
+    Nose&       nose  = Noses[static_cast<size_t>(player)];
+    const Vec3f place = body->GetWorldPosition();
+    if (nose.Bend && Vec3f::Distance(nose.BendFrom, place) < Stride && Vec3f::Distance(nose.BendTarget, *target) < same)
+        return nose.Bend;
+    nose.Bend       = SmellTrail::FindFirstBend(*body->GetWorld(), place + K_UpAxis * TrailHeight, *target);
+    nose.BendFrom   = place;
+    nose.BendTarget = *target;
+    return nose.Bend;
 }
 
 void Smell_G::Nose::LayTrail(Player_G& player, const Vec3f& target)

@@ -25,6 +25,8 @@ public:
 
     /// Where a player's nose leads now; none when it leads nowhere.
     static std::optional<Vec3f> FindTarget(int player = 0);
+    /// Where to run for it now: there, or where the way there bends first.
+    std::optional<Vec3f> FindNextBend(int player = 0);
 
     float             GetTint(int player = 0) const { return Noses[static_cast<size_t>(player)].Tint; }
     const SmellTrail& GetTrail(int player = 0) const { return Noses[static_cast<size_t>(player)].Trail; }
@@ -48,6 +50,9 @@ private:
 
         HandleTo<Node_K> Scent;      ///< of several the one with the shortest way ...
         Vec3f            ScentFrom;  ///< ... from there
+
+        std::optional<Vec3f> Bend;                  ///< the first one ...
+        Vec3f                BendFrom, BendTarget;  ///< ... between these
     };
 
     void          TintViews() const;

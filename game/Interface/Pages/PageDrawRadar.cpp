@@ -75,7 +75,7 @@ void PageDrawRadar::Draw(Viewport_K& viewport)
     for (const MissionVolumeAgent_G* const volume : MissionVolumeAgent_G::GetAll())
         if (const Node_K* const marker = FindMarker(*volume); marker && view.Reaches(marker->GetWorldPosition()))
             drawDot(view.Place(marker->GetWorldPosition()), DotSize, Colors::Gold);
-    if (const std::optional<Vec3f> goal = Smell_G::FindTarget())
+    if (const std::optional<Vec3f> goal = ScriptMgr().Smells->FindNextBend())
         drawDot(view.Place(*goal), GoalSize, Colors::Gold);
     drawDot({}, PlayerSize, Colors::White);
 }

@@ -2,7 +2,8 @@
 
 #include "Interface/InterfacePage.h"
 
-/// Seen from above, with the view pointing up: where the nose leads the player, and where missions around him begin.
+/// Seen from above, with the view pointing up: where the nose leads the player, or where the way there bends first; and
+/// where missions around him begin.
 class PageDrawRadar : public InterfacePage {
 public:
     void Draw(Viewport_K& viewport) override;

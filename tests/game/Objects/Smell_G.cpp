@@ -48,6 +48,7 @@ TEST(Nose, LeadsAroundAWallByTheShorterWayAndTurnsTheCameraThere)
     AddWays(course, { { {}, { 1.6f, 0, 1 }, { 1.6f, 0, 2 }, { 0, 0, 3 } }, { {}, { -3.5f, 0, 1 }, { -3.5f, 0, 2 }, { 0, 0, 3 } } });
     Pilot pilot(course);
     WaitForPlay(pilot);
+    EXPECT_GT(Smells().FindNextBend().value_or(Vec3f()).x, 1.3f) << "the radar leads round it, too";
 
     Sniff(pilot, 2);
     pilot.TakePicture("nose");

@@ -5,6 +5,8 @@
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Levels/Inn/InnPlan.h"
 #include "Missions/MissionTemplate_G.h"
+#include "Movement/MoveMaths.h"
+#include "Objects/Smell_G.h"
 #include "Vocabulary/Texts.h"
 #include "game/Camera/Watching.h"
 #include "game/Pilot/Carrying.h"
@@ -291,6 +293,31 @@ TEST(Inn, WhoFleesSeesEachBenchInTime)
     });
     for (const float seconds : std::span(seenFor).subspan(1))
         EXPECT_GT(seconds, inTime);
+}
+
+TEST(Inn, WhoOnlyRunsWhereTheRadarPointsEscapesTheGander)
+{
+    constexpr float takeOff = 0.42f, slowDown = 1, slow = 0.5f;
+
+    Pilot pilot(AtTheFrontDoor);
+    SkipPast(pilot, Feast);
+    WakeGander(pilot);
+    pilot.Forget();
+    Vec3f at;
+    pilot.Until(
+        "follow the radar", [&] { return GetRecord(Chase).IsWon(); }, 40,
+        [&] {
+            const auto isNear = [&](float reach) {
+                return std::ranges::any_of(Hurdles, [&](const Vec3f& hurdle) { return pilot.GetDistanceTo(hurdle) < reach; });
+            };
+            pilot.Steer(FlatDirection(ScriptMgr().Smells->FindNextBend().value_or(Tower) - pilot.GetPosition()));
+            const Vec3f before   = std::exchange(at, pilot.GetPosition());
+            const bool  isHeldUp = isNear(slowDown) && Vec3f::Distance(before, at) < slow * pilot.GetStep();  // at the end of a bench
+            pilot.GetPad().Hold(Key::Jump, (isNear(takeOff) || isHeldUp) && pilot.IsOnGround());
+            pilot.GetPad().Hold(Key::Dash, !isNear(slowDown));
+        });
+    pilot.GetPad().Rest();
+    EXPECT_FALSE(pilot.WasIn(State::TeleportFall));
 }
 
 TEST(Inn, WhoGivesUpTheFlightIsBackInTheTaproomAndMayFleeAgain)
