@@ -33,11 +33,11 @@ Vec3f Direction(const Vec3f& from, const Vec3f& to)
 }
 
 /// A flag to each side of a way.
-void PutFlagPair(Spot in, const Vec3f& place, const Vec3f& direction, float width)
+void PutFlagPair(Spot in, const Vec3f& place, const Vec3f& direction, float width, const Vec3f& color = GoalColor)
 {
     const Vec3f side = K_UpAxis.Cross(direction) * (width / 2);
     for (const Vec3f& post : { side, -side })
-        PutFlag(in, place + post, GoalColor);
+        PutFlag(in, place + post, color);
 }
 
 /// With a start point, and a goal between two flags. The way counts from the mission.
@@ -241,7 +241,10 @@ Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, co
     PutStartPoint(mission, way[0], way[1]);
     PutHomeStretch(mission, way);
     PutCameraPath(mission, way);
-    for (const Vec3f& hurdle : hurdles)
-        ShowWhile(in.Build(MakeHurdle(), hurdle, HeadingAt(hurdle - place, way)), "M_RUNNING " + mission->OwnName);
+    for (const Vec3f& hurdle : hurdles) {
+        const float heading = HeadingAt(hurdle - place, way);
+        ShowWhile(in.Build(MakeHurdle(), hurdle, heading), "M_RUNNING " + mission->OwnName);
+        PutFlagPair(mission, hurdle - place, { std::sin(heading), 0, std::cos(heading) }, HurdleSize.x + 0.1f, WaypointColor);
+    }
     return mission;
 }

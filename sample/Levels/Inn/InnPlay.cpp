@@ -41,6 +41,17 @@ enum Text {
 const std::string SaveAfterwards = "ASKFORSAVEAFTER;";
 const std::string InTheStory     = "ONLYINSTORYMODE;MISSIONINSMELLO;";
 
+/// From the flight to the foot of the ramp: else who runs there would be led over the ramp, which is as near.
+std::vector<std::vector<Vec3f>> GetSpokes()
+{
+    constexpr float clear = RampRadius + 0.35f;
+
+    std::vector<std::vector<Vec3f>> spokes;
+    for (const Vec3f& corner : Flight[1])
+        spokes.push_back({ corner, Tower + Vec3f(corner - Tower).Normalize() * clear });
+    return spokes;
+}
+
 void PutWaysInAndOut(Level& inn)
 {
     inn.StartAt(FrontDoor + Vec3f{ 0.9f, 0, 0 }, QuarterTurn);
@@ -59,18 +70,20 @@ void PutWaysInAndOut(Level& inn)
     PutSavePoint(inn, CourtLantern);
     PutDeathStage(inn);
 
-    AddWays(inn, { { Landing,
-                     ChuteFoot - Vec3f{ 0.7f, 0, 0.4f },
-                     ChuteFoot - Vec3f{ 0, 0, 0.3f },
-                     ChuteFoot,
-                     ChuteHead,
-                     { ChuteHead.x, 0, FrontDoor.z } },
-                   { FrontDoor, ByTheTaproom, Flight[0].front() },
-                   { { KnotHoles[0].x, 0, FrontDoor.z }, KnotHoles[0], KitchenDoor, { KitchenDoor.x, 0, FrontDoor.z } },
-                   Flight[0],
-                   Flight[1],
-                   { Flight[1].back(), TowerFoot, RushPlace },
-                   GetWayUp() });
+    std::vector<std::vector<Vec3f>> ways = GetSpokes();
+    ways.insert(ways.end(), { { Landing,
+                                ChuteFoot - Vec3f{ 0.7f, 0, 0.4f },
+                                ChuteFoot - Vec3f{ 0, 0, 0.3f },
+                                ChuteFoot,
+                                ChuteHead,
+                                { ChuteHead.x, 0, FrontDoor.z } },
+                              { FrontDoor, ByTheTaproom, Flight[0].front() },
+                              { { KnotHoles[0].x, 0, FrontDoor.z }, KnotHoles[0], KitchenDoor, { KitchenDoor.x, 0, FrontDoor.z } },
+                              Flight[0],
+                              Flight[1],
+                              { Flight[1].back(), TowerFoot, RushPlace },
+                              GetWayUp() });
+    AddWays(inn, ways);
 }
 
 // ---- The kitchen -----------------------------------------------------------------------------------------------------
