@@ -1,5 +1,6 @@
 #include "Missions/MiniGames/KitchenGame.h"
 
+#include "Animation/AnimationNode_K.h"
 #include "Animation/Animation_K.h"
 #include "Animation/PlayAnim_K.h"
 #include "Animation/Skel_K.h"
@@ -85,9 +86,25 @@ bool KitchenGame::FollowStop()
 
 void KitchenGame::LetCook(Anim::Id action)
 {
-    if (CreaturesMove_G* const cook = GetHeroMover())
+    if (CreaturesMove_G* const cook = GetHeroMover()) {
         cook->StaticActionAnim = action;
+        if (cook->AnimId == Anim::Default)
+            ShowStartOf(action);
+    }
     PutPlayerIn(State::StaticAction);
+}
+
+/// Of all that belongs to her, what is seen as she begins: a dialog may stop her before she does.
+void KitchenGame::ShowStartOf(Anim::Id action)
+{
+    Skel_K* const            skeleton = GetSkeleton(GetHeroNode());
+    const Animation_K* const anim     = skeleton ? GetAnimal(GetHeroNode())->GetAnim(static_cast<Name_K>(action)).Get() : nullptr;
+    for (int i = 0; anim && i < anim->VisibilityFrames.GetCount(); ++i) {
+        const AnimValueFrame& part = anim->VisibilityFrames[i];
+        int                   hint = 0;
+        if (part.Keys.Count != 0 && AnimationNode_K::EvaluateValue(0, part, anim->VisibilityKeys, hint) == 0)
+            skeleton->HidePart(part.Name, false);
+    }
 }
 
 bool KitchenGame::LetCookRefuse(int ingredient)

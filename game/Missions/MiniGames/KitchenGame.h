@@ -44,6 +44,7 @@ protected:
     /// The animation of so many numbers further.
     static Anim::Id AnimAfter(Anim::Id first, int offset) { return static_cast<Anim::Id>(first + offset); }
     static void     LetCook(Anim::Id action);
+    static void     ShowStartOf(Anim::Id action);
     static bool     LetCookRefuse(int ingredient = 0);  ///< false: she has never learned to
     static bool     IsCookBusy();
     static bool     IsCookAt(Anim::Id action);  ///< the cook does that, or is about to begin it

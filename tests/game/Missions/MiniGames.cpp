@@ -811,6 +811,9 @@ TEST(KitchenCup, IsWonByWhoDawdlesLess)
                 PutRulesAway(pilot, ware);
             WaitForDialog(pilot, "STARTCHAMPIONSHIP", LoadingTime);
             EXPECT_THAT(ReadDialog(), testing::HasSubstr(isFirst ? "Player 1" : "Player 2"));
+            EXPECT_EQ(pilot.GetMover().GetSkeleton()->IsPartHidden(K_NameCrc("SLICE0")),
+                      ware.Mission == std::string("MISSION_CUTTINGPOTATOES1"))
+                << "no potato is cut before she begins";
             Choose(pilot, "Continue");
             pilot.Wait(isFirst ? 5 : 0);
             WinMiniGame(pilot, ware.Mission);
