@@ -7,6 +7,8 @@
 #include "Interface/BaseInGameDatas_G.h"
 #include "Interface/SkipHint.h"
 #include "Interface/Words.h"
+#include "Kernel/Console_K.h"
+#include "Missions/MissionManager_G.h"
 #include "Vocabulary/HudSounds.h"
 
 #include <algorithm>
@@ -88,6 +90,8 @@ void BaseInGameDatas_G::UpdateInGameText(float dt)
     if (InGameTexts.empty() || IsHudHidden() || IsFadeRunning())
         return;
     TimedParts& text = InGameTexts.back();
+    if (text.Age == 0 && (MissionManager_G::Get().IsMenuDue() || gData.Cons->GetPendingCommandCount() > 0))
+        return;  // else it would flash up before the dialog that comes
     text.Age += dt;
     text.TimeLeft -= dt;
     if (text.TimeLeft > 0)
@@ -98,7 +102,6 @@ void BaseInGameDatas_G::UpdateInGameText(float dt)
     BeginPart();
 }
 
-/// It comes slowly: a dialog that opens with the picture goes before it.
 void BaseInGameDatas_G::DrawInGameText(Canvas canvas)
 {
     constexpr float marginAcross = 20, marginDown = 12, opacity = 0.85f, coming = 0.3f;

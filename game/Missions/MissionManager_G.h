@@ -60,6 +60,8 @@ public:
     // The mission that a result dialog is about.
     void SetResultRecord(MissionRecord* record) { ResultRecord = record; }
     void RestartResultMission();
+    /// One with a result comes as soon as gameplay isn't blocked.
+    bool IsMenuDue() const { return PendingSaveRecord || PendingFailureRecord; }
 
     /// Quiet: without Abandon, and its record stays started.
     bool RemoveMission(MissionTemplate_G& mission, bool quiet);
