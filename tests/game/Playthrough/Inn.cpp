@@ -7,6 +7,7 @@
 #include "Missions/MissionTemplate_G.h"
 #include "Movement/MoveMaths.h"
 #include "Objects/Smell_G.h"
+#include "Progress/GameMgr_G.h"
 #include "Vocabulary/Texts.h"
 #include "game/Camera/Watching.h"
 #include "game/Pilot/Carrying.h"
@@ -177,7 +178,8 @@ void LightBeacon(Pilot& pilot)
     WaitForDialog(pilot, "MISSIONSUCCESS");
     pilot.TakePicture("inn-won");
     EXPECT_TRUE(IsThere(pilot, "BEACON_FLAME"));
-    AnswerDialog(pilot, TextId::GameWon, TextId::Continue);
+    const bool hasSlot = ScriptMgr().GameMgr->GetCurrentSaveSlot().has_value();
+    AnswerDialog(pilot, TextId::GameWon, hasSlot ? TextId::SaveAndContinue : TextId::Continue);
     WaitForControl(pilot);
     pilot.TakePicture("inn-after-the-end");
     EXPECT_LT(pilot.GetDistanceTo(Lamp), 1);
