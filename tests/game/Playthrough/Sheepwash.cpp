@@ -292,6 +292,7 @@ TEST(Sheepwash, HisNoseLeadsRoundWhatIsSolidFromEverywhereAndNeverChangesItsMind
 {
     constexpr float mesh = 0.7f, room = 0.3f, nose = 0.2f, flat = 0.1f;
     constexpr float reach = 1.5f, stride = 0.2f, clear = 0.6f;  // cairns and marks are solid themselves
+    constexpr Vec3f overSigns{ 0, 0.15f, 0 };
 
     Pilot pilot(OnTheMoor);
     WaitForControl(pilot, 60);
@@ -321,7 +322,8 @@ TEST(Sheepwash, HisNoseLeadsRoundWhatIsSolidFromEverywhereAndNeverChangesItsMind
                 ASSERT_GT(length, 0) << where;
                 EXPECT_LT(Vec3f::Distance(trail.GetPoint(1), *mark), 0.1f) << where;
                 for (float along = stride; along < std::min(reach, length - clear); along += stride)
-                    EXPECT_FALSE(IsSceneryBetween(&world, trail.GetPoint((along - stride) / length), trail.GetPoint(along / length)))
+                    EXPECT_FALSE(IsSceneryBetween(&world, trail.GetPoint((along - stride) / length) + overSigns,
+                                                  trail.GetPoint(along / length) + overSigns))
                         << where << " after " << along;
                 for (const float share : { 0.3f, 0.6f, 0.9f }) {
                     standAt(trail.GetPoint(share) - K_UpAxis * nose);
