@@ -120,6 +120,9 @@ void IT_COLLECT_G::Collect(Creatures_G* collector, bool restore)
 
 void IT_COLLECT_G::AttractTo(Creatures_G* creature)
 {
+    AgentFlags.Put(AgentFlag::KeepsRunning, creature);  // also when a quick one leaves it behind
+    if (creature)
+        Activate();
     if (IT_COLLECTMove_G* const mover = GetCollectMover())
         mover->SetAttractor(creature);
 }

@@ -359,6 +359,19 @@ TEST(TwoPlayers, EachGetsStarsBreaksPotsAndDribbles)
     takeStar("FIRST_STAR", 0.25f);
 }
 
+TEST(Pickups, AStarOnItsWayCatchesUpWithHimFromBehindTheEye)
+{
+    Course course;
+    PutLawn(course);
+    PutStar(course, { 0, 0, -2 });
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+
+    GetAgent<IT_COLLECT_G>(pilot, "IT_STAR").AttractTo(&pilot.GetHero());
+    pilot.Until(
+        "get the star", [&] { return !IsThere(pilot, "IT_STAR"); }, 3);
+}
+
 TEST(Pickups, AStarOnItsWayIsBackHomeAfterAReset)
 {
     Course course;
