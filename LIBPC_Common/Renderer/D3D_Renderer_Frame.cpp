@@ -71,7 +71,7 @@ SubjectRegisters MakeSubjectRegisters(const Viewport_K& view, const Vec2f& scree
 {
     constexpr float vanishWithin = 0.05f;
     constexpr float wider        = 1.3f;  // than he is: the edge is a gradual one
-    constexpr float around       = 3;     // units farther than he is: so much of what is behind an open wall vanishes
+    constexpr float around       = 0.5f;  // units farther than he is: so much of what is behind an open wall vanishes
 
     const Camera_K* const camera = view.GetCamera();
     const Vec4f           sphere = camera ? camera->Subject.Sphere : Vec4f{};

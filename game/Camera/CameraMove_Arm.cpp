@@ -9,6 +9,8 @@
 #include "Collision/ContactList_K.h"
 #include "Scene/Node_K.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr float Margin = 0.5f;  ///< sizes, between the eye and a wall: the picture's corners need it
@@ -75,7 +77,7 @@ void CameraMove_G::UpdateArm(const FollowStep& step)
 
 Vec3f CameraMove_G::StretchArm(const FollowStep& step)
 {
-    constexpr float nearest    = 0.8f;  // of the wanted distance, with a wall behind the eye
+    constexpr float nearest    = 0.6f;  // of the wanted distance, with something upright in the way
     constexpr float stretching = 1.15f;
 
     // The arm begins above his head, however low the ceiling is.
@@ -87,60 +89,73 @@ Vec3f CameraMove_G::StretchArm(const FollowStep& step)
     const bool               isLow = TestSegment(step.Zone, { base, rise + margin, K_UpAxis }, hit);
     ArmRoot                        = base + K_UpAxis * (isLow ? K_MaxFloat(hit.Distance - margin, 0) : rise);
 
-    Vec3f way = step.Centre + Offset - ArmRoot;
+    Vec3f way = PassWalls(step, step.Centre + Offset) - ArmRoot;
     if (isLow)
         way.y = K_MinFloat(way.y, 0);  // it looks along below the ceiling
     const float length = way.GetNorm();
     float       room   = length;
     if (TestSegment(step.Zone, { ArmRoot, length + margin, Unit(way) }, hit)) {
-        const float least = IsWall(hit.Normal.ToVec3()) ? nearest * frame.GetDistance() : 0;
-        room              = K_Clamp(hit.Distance - margin, K_MinFloat(least, length), length);
+        const bool isWall = IsWall(hit.Normal.ToVec3());
+        if (!isWall || !IsBehindWall(ArmRoot + way))
+            room = K_Clamp(hit.Distance - margin, K_MinFloat(isWall ? nearest * frame.GetDistance() : 0, length), length);
     }
     ArmLength          = K_MinFloat(DampFloat(ArmLength, length, stretching, step.Dt), room);
     return ResolvedEye = ArmRoot + Unit(way) * ArmLength;
 }
 
-/// Of those that he stands before, the eye is behind it, or soon will be; else it is what hides him.
-std::optional<CameraMove_G::WallAhead> CameraMove_G::FindWall(const FollowStep& step, const Vec3f& eye) const
+/// With a wall that he stands before behind it, the eye goes on through the wall, of which nothing is in the picture then.
+/// A wall that would be seen at the side keeps it out: the eye slides along. In a corner there are two.
+Vec3f CameraMove_G::PassWalls(const FollowStep& step, Vec3f eye)
 {
-    constexpr float straight = 0.98f;  // cosine: edges of what stands out of a wall don't count
+    constexpr float straight = 0.98f;                   // cosine: edges of what stands out of a wall don't count
+    constexpr float inwards = 0.74f, outwards = 0.64f;  // cosines, at which the eye goes through
 
-    const float margin = Margin * step.Frame.Size;
-    const Vec3f base   = step.Frame.GetBasePoint();
-
-    std::optional<WallAhead> deepest;
-    ContactList_K            contacts;
-    if (FindSurfaces(step.Zone, base, step.Frame.GetDistance(), contacts)) {
+    const float   margin = Margin * step.Frame.Size;
+    const Vec3f   base   = step.Frame.GetBasePoint();
+    Vec3f         before = eye;  // where it would be if it never went through
+    ContactList_K contacts;
+    FindSurfaces(step.Zone, base, step.Frame.GetDistance(), contacts);
+    for (Vec4f& wall : ArmWalls) {
+        wall                     = {};
+        const Contact_K* deepest = nullptr;
+        float            least   = margin - K_Epsilon;
         for (const Contact_K& contact : contacts) {
-            const float before = contact.Normal.DotProduct(eye - contact.Point);
-            if (Opens(contact.Node, contact.Normal, step.Frame) && Unit(base - contact.Point).DotProduct(contact.Normal) > straight
-                && before < margin && (!deepest || before < deepest->Before))
-                deepest = { contact.Point, contact.Normal, before };
+            const float distance = contact.Normal.DotProduct(before - contact.Point);
+            if (distance < least && Opens(contact.Node, contact.Normal, step.Frame)
+                && Unit(base - contact.Point).DotProduct(contact.Normal) > straight) {
+                deepest = &contact;
+                least   = distance;
+            }
         }
+        if (!deepest)
+            continue;
+        const Vec3f& normal = deepest->Normal;
+        wall                = { normal.x, normal.y, normal.z, -normal.DotProduct(deepest->Point) };
+        before += normal * (margin - least);
+        const bool isBehind = normal.DotProduct(ResolvedEye - deepest->Point) < 0;
+        if (-normal.DotProduct(FlatDirection(Offset)) < (isBehind ? outwards : inwards))
+            eye += normal * (margin - least);
     }
-    CollisionHit_K hit;
-    for (const Vec3f& from : { ArmRoot, base })
-        if (!deepest && TestSegment(step.Zone, SegmentBetween(from, eye), hit) && Opens(hit.Node, hit.Normal.ToVec3(), step.Frame))
-            deepest = { hit.Point.ToVec3(), hit.Normal.ToVec3(), hit.Normal.ToVec3().DotProduct(eye - hit.Point.ToVec3()) };
-    return deepest;
+    return eye;
 }
 
-/// In a corner there are two. A wall opens before the eye goes through it.
-Camera_K::OpenWalls CameraMove_G::FindOpenWalls(const FollowStep& step) const
+bool CameraMove_G::IsBehindWall(const Vec3f& point) const
 {
-    constexpr float relief = 0.15f;  // sizes: what stands out of a wall goes with it
+    return std::ranges::any_of(ArmWalls, [&](const Vec4f& wall) { return wall.ToVec3().DotProduct(point) + wall.w < 0; });
+}
 
-    const float         margin = Margin * step.Frame.Size;
-    Camera_K::OpenWalls open{ .Ground = step.Frame.Position.y - step.Frame.GroundHeight };
-    Vec3f               eye = Eye;
-    for (Vec4f& plane : open.Planes) {
-        const std::optional<WallAhead> wall = FindWall(step, eye);
-        if (!wall)
-            break;
-        plane      = Vec4f::FromVec3(wall->Normal);
-        plane.w    = -wall->Normal.DotProduct(wall->Point) - relief * step.Frame.Size;
-        open.Share = K_MaxFloat(open.Share, K_Clamp(2 - 2 * wall->Before / margin, 0, 1));
-        eye += wall->Normal * (margin - wall->Before);
+/// A wall opens just before the eye goes through it.
+Camera_K::OpenWalls CameraMove_G::GetOpenWalls(const CameraTargetFrame& frame) const
+{
+    constexpr float relief = 0.15f, near = 0.25f;  // sizes: what stands out of a wall goes with it
+
+    Camera_K::OpenWalls open{ .Planes = ArmWalls, .Ground = frame.Position.y - frame.GroundHeight };
+    for (Vec4f& wall : open.Planes) {
+        if (wall.ToVec3().IsEqual({}))
+            continue;
+        const float before = wall.ToVec3().DotProduct(Eye) + wall.w;
+        open.Share         = K_MaxFloat(open.Share, K_Clamp(1 - before / (near * frame.Size), 0, 1));
+        wall.w -= relief * frame.Size;
     }
     return open;
 }

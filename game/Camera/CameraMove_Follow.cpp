@@ -60,7 +60,7 @@ void CameraMove_G::UpdateFollow(World_K& world, float dt)
     DampEyeAndTarget(step, pivot, SolveEye(step));
     KeepOutOfHim(step);
     KeepInPicture(frame);
-    const Camera_K::OpenWalls walls = OnArm ? FindOpenWalls(step) : Camera_K::OpenWalls{};
+    const Camera_K::OpenWalls walls = OnArm ? GetOpenWalls(frame) : Camera_K::OpenWalls{};
     frame.Mover->ShowToQueries();
 
     UpdateNearPlane(step);

@@ -224,16 +224,14 @@ private:
 
     // ---- On an arm: CameraMove_Arm.cpp -----------------------------------------------------------------------------
 
-    struct WallAhead {
-        Vec3f Point, Normal;
-        float Before;  ///< how far the eye is in front of it
-    };
-
     /// Takes the eye on the arm, or lets it go.
-    void                     UpdateArm(const FollowStep& step);
-    Vec3f                    StretchArm(const FollowStep& step);
-    std::optional<WallAhead> FindWall(const FollowStep& step, const Vec3f& eye) const;
-    Camera_K::OpenWalls      FindOpenWalls(const FollowStep& step) const;
+    void                UpdateArm(const FollowStep& step);
+    Vec3f               StretchArm(const FollowStep& step);
+    Vec3f               PassWalls(const FollowStep& step, Vec3f eye);
+    bool                IsBehindWall(const Vec3f& point) const;
+    Camera_K::OpenWalls GetOpenWalls(const CameraTargetFrame& frame) const;
+
+    std::array<Vec4f, 2> ArmWalls{};  ///< those that he stands before, and the eye behind or close to: normals and offsets
 
     bool  OnArm = false;
     Vec3f ArmRoot;

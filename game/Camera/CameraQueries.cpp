@@ -102,16 +102,6 @@ std::optional<Vec3f> GetPush(const Contact_K& contact, const Vec3f& centre, floa
     return facing < 0 && depth > 0 ? std::optional(toContact * (depth * facing)) : std::nullopt;
 }
 
-Vec3f GetPushOut(SeadZone_K& zone, const Vec3f& centre, float radius)
-{
-    ContactList_K contacts;
-    Vec3f         sum;
-    if (TestSphere(zone, centre, radius, contacts))
-        for (const Contact_K& contact : contacts)
-            sum += GetPush(contact, centre, radius).value_or(Vec3f{});
-    return sum;
-}
-
 // ---- Camera zones --------------------------------------------------------------------------------------------------
 
 std::optional<ZoneCamera> QueryZoneCamera(const World_K& world, const Vec3f& position)

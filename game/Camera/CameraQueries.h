@@ -31,8 +31,6 @@ bool TestSphere(SeadZone_K& zone, const Vec3f& centre, float radius, ContactList
 bool FindSurfaces(SeadZone_K& zone, const Vec3f& centre, float radius, ContactList_K& contacts);
 /// How a contact moves a sphere out of itself; none for one that it doesn't face or doesn't reach.
 std::optional<Vec3f> GetPush(const Contact_K& contact, const Vec3f& centre, float radius);
-/// What all contacts of that sphere do together.
-Vec3f GetPushOut(SeadZone_K& zone, const Vec3f& centre, float radius);
 
 // ---- Camera zones --------------------------------------------------------------------------------------------------
 
