@@ -6,6 +6,9 @@
 #include "Pieces/Ground.h"
 #include "Pieces/Kit.h"
 
+#include <algorithm>
+#include <utility>
+
 namespace {
 
 constexpr int   ThingsOfPatch = 14;
@@ -37,6 +40,7 @@ void AddGroundMaterials(Bundle& kit)
         uint32_t    Surface;
     } grounds[] = {
         { "MEADOW", "GRASS_PICTURE", { 0.5f, 0.5f, 0.5f }, SurfaceOf(FloorKind::Grass) | 1 << coverShift },
+        { "LAWN", "GRASS_PICTURE", { 0.5f, 0.5f, 0.5f }, SurfaceOf(FloorKind::Grass) },
         { "SHINGLE", "STONE_PICTURE", { 0.6f, 0.56f, 0.48f }, SurfaceOf(FloorKind::Earth) | 2 << coverShift },
         { "HEATH", "GRASS_PICTURE", { 0.6f, 0.38f, 0.5f }, SurfaceOf(FloorKind::Grass) | 3 << coverShift },
         { "MUD", "PLASTER_PICTURE", { 0.24f, 0.17f, 0.11f }, SurfaceOf(FloorKind::Earth) | marksFeet },
@@ -59,4 +63,27 @@ void AddGroundCover(Level& level)
     OfferPatch(level, "PROCEDURAL_3", [](Shape& patch, int, float size) {
         AddPlant(patch.Use("TUFT").Tint({ 0.6f, 0.25f, 0.6f }, 0.7f), 0.15f * size, 0.15f * size);
     });
+}
+
+void Mow(Shape& ground, const Clearance& clearance)
+{
+    // The game looks at the ground below a patch's middle, and beyond its rim in four directions. Bare ground of this margin
+    // can't lie between them unseen while the patch reaches what it surrounds.
+    const float margin = PatchRadius / std::sqrt(2.0f) + 0.05f;
+
+    writer::Mesh::Part lawn{ "LAWN", {} };
+    for (writer::Mesh::Part& part : ground.Mesh.Parts) {
+        if (part.Material != "MEADOW")
+            continue;
+        const std::vector<uint32_t> triangles = std::exchange(part.Indices, {});
+        for (auto corner = triangles.begin(); corner != triangles.end(); corner += 3) {
+            const bool             isBare  = std::any_of(corner, corner + 3, [&](uint32_t vertex) {
+                const Vec3f& place = ground.Mesh.Vertices[vertex].Position;
+                return clearance(place.x, place.z) < margin;
+            });
+            std::vector<uint32_t>& indices = isBare ? lawn.Indices : part.Indices;
+            indices.insert(indices.end(), corner, corner + 3);
+        }
+    }
+    ground.Mesh.Parts.push_back(lawn);
 }

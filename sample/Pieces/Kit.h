@@ -12,7 +12,7 @@ bool WriteKit(const std::string& folder);
 void AddMaterials(Bundle& kit);
 /// The dust, splashes and sparks that the game asks for by name, and IT_SOUND, which holds the sounds of things that collide.
 void AddEffects(Bundle& kit);
-/// MEADOW, SHINGLE and HEATH, on which things grow; MUD, which marks the feet, and their FOOTPRINT.
+/// MEADOW, SHINGLE and HEATH, on which things grow; LAWN, a mown MEADOW; MUD, which marks the feet, and their FOOTPRINT.
 void AddGroundMaterials(Bundle& kit);
 /// SMELL_RIBBON and SMELL_GLOW, of the trail that the hero's nose finds.
 void AddSmellPictures(Bundle& kit);

@@ -117,7 +117,7 @@ Spot PutCheckpoint(Spot in, const Vec3f& place, float heading, float width)
 
 Spot PutSavePoint(Spot in, const Vec3f& place)
 {
-    constexpr float radius = 0.17f, slab = radius + 0.05f;
+    constexpr float slab = SaveSlabRadius, radius = slab - 0.05f;
 
     Level& level = in.GetLevel();
     OfferEffect(

@@ -7,7 +7,9 @@
 #include "Craft/Scenery.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Pieces/Greenery.h"
+#include "Pieces/GroundCover.h"
 #include "Pieces/Rocks.h"
+#include "Pieces/Waypoints.h"
 
 #include <array>
 #include <cmath>
@@ -33,10 +35,24 @@ Vec4f GroundTint(float x, float z)
     return { 0.80f, 0.64f, 0.44f, K_Clamp(path * 0.5f + mud * 0.8f + dry * 0.3f, 0, 0.8f) };
 }
 
+constexpr float StepsEdge = HouseFront - 0.7f, StepTread = 0.08f, StepCount = 9;  // low enough to run up
+constexpr Vec2f StepsWidth{ -0.5f, 0.7f };                                        // from x to x
+
+/// To the stones that lie almost flush with the grass: the slab where games are saved, and the steps.
+float DistanceToPaving(float x, float z)
+{
+    const float slab = std::hypot(x - Lantern.x, z - Lantern.y) - SaveSlabRadius;
+    const float steps =
+        std::hypot(x - K_Clamp(x, StepsWidth.x, StepsWidth.y), z - K_Clamp(z, StepsEdge - StepCount * StepTread, StepsEdge));
+    return std::min(slab, steps);
+}
+
 bool IsOnLawn(float x, float z)
 {
+    constexpr float leaves = 0.12f;
+
     return std::abs(x) < HalfYard - 0.1f && std::abs(z) < HalfYard - 0.1f && std::abs(x - PathMiddle(z)) > 0.55f
-        && DistanceToPond(x, z) > PondRadius * 1.2f && !(x > -1.6f && x < 4 && z > 1.5f)
+        && DistanceToPond(x, z) > PondRadius * 1.2f && DistanceToPaving(x, z) > leaves && !(x > -1.6f && x < 4 && z > 1.5f)
         && std::hypot(x - VegetableBed.x, z - VegetableBed.y) > 0.6f && std::hypot(x - PondSeat.x, z - PondSeat.y) > 0.4f;
 }
 
@@ -44,7 +60,9 @@ bool IsOnLawn(float x, float z)
 
 Shape MakeGround()
 {
-    return Shape().Use("MEADOW", 1.1f).Ground(16, 96, GroundHeight, GroundTint);
+    Shape ground = Shape().Use("MEADOW", 1.1f).Ground(16, 96, GroundHeight, GroundTint);
+    Mow(ground, DistanceToPaving);
+    return ground;
 }
 
 Shape MakeFarHills()
@@ -90,14 +108,12 @@ constexpr Vec3f TarredOak{ 0.25f, 0.17f, 0.11f }, DoorGreen{ 0.2f, 0.75f, 0.9f }
 
 void AddTerrace(Shape& house)
 {
-    constexpr float edge = HouseFront - 0.7f, tread = 0.08f, steps = 9;  // low enough to run up
-
     house.Use("STONE", 0.7f).Tint({ 0.8f, 0.66f, 0.45f }, 0.2f);
-    house.Block({ HouseLeft - 0.15f, -0.2f, edge }, { HouseRight + 0.15f, TerraceHeight, HouseBack });
-    const float foot = OnGround(0.1f, edge - steps * tread).y;
-    for (float step = 0; step < steps; ++step)
-        house.Block({ -0.5f, -0.2f, edge - tread * (step + 1) },
-                    { 0.7f, std::lerp(TerraceHeight, foot, (step + 1) / (steps + 1)), edge - tread * step });
+    house.Block({ HouseLeft - 0.15f, -0.2f, StepsEdge }, { HouseRight + 0.15f, TerraceHeight, HouseBack });
+    const float foot = OnGround(0.1f, StepsEdge - StepCount * StepTread).y;
+    for (float step = 0; step < StepCount; ++step)
+        house.Block({ StepsWidth.x, -0.2f, StepsEdge - StepTread * (step + 1) },
+                    { StepsWidth.y, std::lerp(TerraceHeight, foot, (step + 1) / (StepCount + 1)), StepsEdge - StepTread * step });
 }
 
 void AddRoof(Shape& house)

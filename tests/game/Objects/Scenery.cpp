@@ -99,6 +99,31 @@ TEST(GroundCover, GrowsOnItsOwnGroundNearTheCameraAndAlwaysInTheSamePlaces)
     EXPECT_FALSE(ScriptMgr().GroundCover->IsCellOccupied(place));
 }
 
+TEST(GroundCover, KeepsOffASlabWhereTheGroundAroundItIsMown)
+{
+    constexpr Vec3f slab{ 0.97f, 0, 1.99f };
+    constexpr float radius = 0.2f, reachOfPatch = 0.7f;
+
+    for (const bool isMown : { false, true }) {
+        Course course;
+        AddGroundCover(course);
+        Shape ground = Shape().Use("MEADOW").Ground(
+            8, 48, [](float, float) { return 0.0f; }, [](float, float) { return Vec4f{}; });
+        if (isMown)
+            Mow(ground, [&](float x, float z) { return std::hypot(x - slab.x, z - slab.z) - radius; });
+        course.Build(ground);
+        course.Build(Shape().Use("STONE").Cylinder(radius, radius, 0.01f), slab);
+        Pilot pilot(course);
+        WaitForPlay(pilot);
+
+        const std::vector<Node_K*> patches      = FindPatches(pilot, "PROCEDURAL_1");
+        const bool                 growsThrough = std::ranges::any_of(
+                            patches, [&](const Node_K* patch) { return Vec3f::Distance(patch->GetWorldPosition(), slab) < reachOfPatch + radius; });
+        EXPECT_THAT(patches, testing::Not(IsEmpty()));
+        EXPECT_EQ(growsThrough, !isMown);
+    }
+}
+
 TEST(Bush, KeepsTheHeroOutOfItsLeavesAlsoInABorder)
 {
     constexpr float radius = 0.2f;
