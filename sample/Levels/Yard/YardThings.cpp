@@ -193,11 +193,38 @@ Shape MakeHouse()
     return house.Use("METAL").Tint({ 1, 0.8f, 0.3f }, 0.8f).Ball({ 0, 0.85f, 0 }, { 0.04f, 0.04f, 0.02f });
 }
 
+namespace {
+
+constexpr float BarnDoorHalf = 0.45f, BarnDoorHeight = 1, BarnDoorDepth = 1.3f;
+
+/// What one sees through the open door: boards, and straw on the floor, that get lost in the dark.
+Shape MakeBarnPassage()
+{
+    constexpr float hair = 0.01f, half = BarnDoorHalf - hair;
+    constexpr Vec3f a{ -half, hair, 0 }, up{ 0, BarnDoorHeight - 2 * hair, 0 }, in{ 0, 0, BarnDoorDepth }, across{ 2 * half, 0, 0 };
+
+    Shape passage;
+    passage.Use("PLANKS", 0.6f).Tint({ 0.75f, 0.5f, 0.3f }, 0.5f);
+    passage.Quad(a, a + up, a + up + in, a + in).Quad(a + across, a + across + in, a + across + in + up, a + across + up);
+    passage.Quad(a + up, a + up + across, a + up + across + in, a + up + in)
+        .Quad(a + in, a + in + up, a + in + up + across, a + in + across);
+    passage.Use("PLASTER", 0.5f).Tint({ 0.8f, 0.62f, 0.3f }, 0.8f).Quad(a, a + in, a + in + across, a + across);
+    for (writer::MeshVertex& vertex : passage.Mesh.Vertices)
+        if (vertex.Position.z > 0)
+            vertex.Color = { 0.02f, 0.01f, 0.01f, 0.97f };
+    return passage;
+}
+
+}  // namespace
+
 Shape MakeBarn()
 {
-    constexpr float half = 1.3f, depth = 2.6f, eaves = 1.5f, ridge = 2.5f, over = 0.15f;
+    constexpr float half = 1.3f, depth = 2.6f, eaves = 1.5f, ridge = 2.5f, over = 0.15f, foot = -0.5f;
     Shape           barn;
-    barn.Use("PLANKS", 0.9f).Tint({ 0.55f, 0.20f, 0.14f }, 0.6f).Box({ -half, -0.5f, 0 }, { half, eaves, depth });
+    barn.Use("PLANKS", 0.9f).Tint({ 0.55f, 0.20f, 0.14f }, 0.6f);
+    barn.Box({ -half, foot, 0 }, { -BarnDoorHalf, eaves, depth }).Box({ BarnDoorHalf, foot, 0 }, { half, eaves, depth });
+    barn.Box({ -BarnDoorHalf, BarnDoorHeight, 0 }, { BarnDoorHalf, eaves, depth });
+    Attach(barn, MakeBarnPassage(), {});
     barn.Quad({ -half, eaves, 0 }, { 0, ridge, 0 }, { half, eaves, 0 }, { half, eaves, 0 });
     barn.Use("PLASTER", 1).Tint({ 0.80f, 0.66f, 0.30f }, 0.8f);  // thatch
     for (const float side : { -1.0f, 1.0f })
@@ -210,7 +237,9 @@ Shape MakeBarn()
         barn.Beam({ side * 0.25f, eaves, 0 }, { -side * 0.25f, eaves + 0.5f, 0 }, 0.015f)
             .Beam({ 0, eaves + 0.5f, 0 }, { side * 0.27f, eaves + 0.5f, 0 }, 0.02f);
     }
-    return barn.Use("PAINT").Tint({ 0.05f, 0.04f, 0.03f }, 1).Box({ -LaneHalf, -0.1f, -0.01f }, { LaneHalf, 0.55f, 0 });
+    for (const float side : { -BarnDoorHalf, BarnDoorHalf })
+        barn.Beam({ side, foot, 0 }, { side, BarnDoorHeight, 0 }, 0.03f);
+    return barn.Beam({ -BarnDoorHalf, BarnDoorHeight, 0 }, { BarnDoorHalf, BarnDoorHeight, 0 }, 0.03f);
 }
 
 Shape MakeWoodPile()
