@@ -185,6 +185,15 @@ TEST(FollowCamera, ObeysItsButtonItsOptionAndOrdersToIgnoreThePad)
     pilot.Wait(2);
     EXPECT_GT(LooksAlong(pilot, -K_ForwardAxis), 0.99f);
 
+    const float level = pilot.GetEye().y;
+    pilot.GetPad().SetCameraStick(0, 1);
+    pilot.Wait(0.5f);
+    pilot.GetPad().Rest();
+    EXPECT_GT(std::abs(pilot.GetEye().y - level), 0.1f);
+    pilot.Press(Key::RightStick);
+    pilot.Wait(4);
+    EXPECT_NEAR(pilot.GetEye().y, level, 0.05f) << "it stays level";
+
     const auto riseWithStickUp = [&] {
         const float before = pilot.GetEye().y;
         pilot.GetPad().SetCameraStick(0, 1);
