@@ -216,9 +216,16 @@ std::optional<Vec3f> FindLawn(float x, float z)
         Vec2f Middle;
         float Radius;
     } obstacles[] = {
-        { { PondPlace.x, PondPlace.z }, PondRadius }, { { -3.8f, 3.4f }, 0.15f },     { { 4.2f, -3.9f }, 0.15f },
-        { { WoodPile.x, WoodPile.y }, 0.4f },         { { -1.8f, -4.5f }, 0.3f },     { { -3.9f, -4.1f }, 0.4f },
-        { { LampPlace.x, LampPlace.y }, 0.05f },      { { Hives.x, Hives.y }, 0.4f }, { { VegetableBed.x, VegetableBed.y + 0.25f }, 0.4f },
+        { { PondPlace.x, PondPlace.z }, PondRadius },
+        { { -3.8f, 3.4f }, 0.15f },
+        { { 4.2f, -3.9f }, 0.15f },
+        { { WoodPile.x, WoodPile.y }, 0.4f },
+        { { -1.8f, -4.5f }, 0.3f },
+        { { -3.9f, -4.1f }, 0.4f },
+        { { SwingPlace.x, SwingPlace.y }, 0.45f },
+        { { LampPlace.x, LampPlace.y }, 0.05f },
+        { { Hives.x, Hives.y }, 0.4f },
+        { { VegetableBed.x, VegetableBed.y + 0.25f }, 0.4f },
     };
     const bool isBeforeHouse = z < 1.7f || x < HouseLeft - 0.5f;
     const bool isFree        = std::ranges::none_of(
