@@ -36,6 +36,7 @@ std::string AddGlimpse(Level& level, const std::string& name, const Scene::View&
     Scene               scene(level, name);
     if (!object.empty())
         scene.Bring(object, to.Aim);
+    scene.Face(scene.Cast("P_PAKO"), to.Aim);  // his own view shows the way then
     scene.Shot(from, to, travel).Sound(chime).Say(text, travel + rest).Finish();
     return name;
 }

@@ -1,3 +1,4 @@
+#include "game/Camera/Watching.h"
 #include "Creatures/Player_G.h"
 #include "Games/Game_K.h"
 #include "Levels/Yard/PondScene.h"
@@ -5,6 +6,7 @@
 #include "Levels/Yard/YardPlan.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Pieces/DeathStage.h"
+#include "Pieces/Guidance.h"
 #include "Pieces/Hazards.h"
 #include "Pieces/Missions.h"
 #include "Pieces/Waypoints.h"
@@ -66,6 +68,27 @@ TEST(CutScene, LeavesTheSameWorldWheneverItIsSkipped)
         EXPECT_EQ(ScriptMgr().GetFirstGame()->GetRtcAgent(0), nullptr) << "it is unloaded";
         ExpectGameIsBack(pilot);
         EXPECT_THAT(pilot.GetErrors(), IsEmpty());
+    }
+}
+
+TEST(CutScene, ThatShowsTheWayLeavesHimLookingThere)
+{
+    constexpr Vec3f goal{ -3, 0, -2 };
+
+    for (const float watched : { 9.0f, 2.0f, 0.1f }) {
+        SCOPED_TRACE(watched);
+        Course course;
+        PutLawn(course);
+        AddGlimpse(course, "GLIMPSE", { { 0, 0.6f, 0 }, goal }, { { -2, 0.4f, -1.3f }, goal }, 1502);
+        Pilot pilot(course);
+        StartScene(pilot, "GLIMPSE");
+        pilot.Until("watch", [&, end = pilot.GetTime() + watched] { return !GetScene() || pilot.GetTime() > end; });
+        if (GetScene())
+            SkipScene(pilot);
+
+        pilot.Wait(0.5f);
+        EXPECT_GT(pilot.GetMover().GetForward().DotProduct(Unit(goal - pilot.GetPosition())), 0.98f);
+        EXPECT_GT(LooksAlong(pilot, goal - pilot.GetPosition()), 0.9f);
     }
 }
 
