@@ -8,6 +8,7 @@
 #include "Movement/OrderQueue.h"
 #include "Pieces/Beck.h"
 #include "Pieces/Enemies.h"
+#include "Pieces/Ground.h"
 #include "Progress/GameMgr_G.h"
 #include "Scene/Node_K.h"
 #include "game/Pilot/Enemies.h"
@@ -233,6 +234,31 @@ TEST(Orders, DriveShyDucksAheadOfTheHeroAndTogether)
     EXPECT_NEAR(left.GetPosition().z, Home.z, 0.2f);
     pilot.WalkTo({ 0, 0, 2.5f });
     EXPECT_GT(left.GetPosition().z, Home.z + 1);
+}
+
+TEST(Orders, LetNoShyDuckWalkOnTheSpotInACorner)
+{
+    constexpr float stride = 0.1f, patience = 1;
+
+    Meadow course;
+    PutBlock(course, Home + Vec3f{ -1, -1, 0.4f }, Home + Vec3f{ 1, 1, 0.6f });
+    PutBlock(course, Home + Vec3f{ 0.3f, -1, -1 }, Home + Vec3f{ 0.5f, 1, 0.4f });
+    PutShyDuck(course, Home).Named("DUCK");
+    Pilot                  pilot(course);
+    const CreaturesMove_G& duck = AwaitCreature(pilot, "DUCK");
+
+    pilot.WalkTo(Home - K_ForwardAxis * 2);
+    Vec3f left  = duck.GetPosition();
+    float since = pilot.GetTime(), longest = 0;
+    for (const float end = pilot.GetTime() + 10; pilot.GetTime() < end; pilot.RunFrame()) {
+        if (duck.GetState() == State::Wait || GetDistance(duck, left) > stride) {
+            left  = duck.GetPosition();
+            since = pilot.GetTime();
+        }
+        longest = std::max(longest, pilot.GetTime() - since);
+    }
+    EXPECT_LT(longest, patience);
+    EXPECT_GT(GetDistance(duck, Home), 0.5f);
 }
 
 // ---- Around the spawn point ----------------------------------------------------------------------------------------
