@@ -166,8 +166,9 @@ private:
     float LookDirWeight   = 1;
     bool  PitchSwingOn    = true;
 
-    float RestPitch    = 0;  ///< radians: that of the eye, as the player left it
-    float RecentreTime = 0;  ///< seconds left
+    float RestPitch    = 0;      ///< radians: that of the eye, as the player left it
+    bool  SentLevel    = false;  ///< there, also while he stands
+    float RecentreTime = 0;      ///< seconds left
     Vec3f RecentreFwd;
     bool  HoldDistance = false;  ///< an eye that came nearer goes back out
     bool  TooFar       = false;

@@ -229,6 +229,8 @@ std::optional<Vec3f> CameraMove_G::Recentre(const FollowStep& step, const Vec3f&
     if (step.Frame.Stick.Recentre) {
         RecentreTime = duration;
         RecentreFwd  = step.Frame.Forward;
+        RestPitch = PitchSpeed = 0;
+        SentLevel              = true;
     }
     if (RecentreTime <= 0)
         return {};
@@ -256,13 +258,14 @@ Vec3f CameraMove_G::LevelOut(const FollowStep& step, const Vec3f& offset)
     const float              pitch = std::atan2(offset.y, offset.GetNormXZ());
     if (step.Reset || std::abs(PitchSpeed) > Noticeable) {
         RestPitch = step.Reset ? 0 : pitch;
+        SentLevel = false;
         return offset;
     }
     if (frame.PitchAngle != 0 || !frame.LookDir.IsEqual({}) || frame.JumpHeight > CameraTargetFrame::Airborne)
         return offset;
 
     const auto lifted = [&](float angle) { return TurnAbout(SideOf(offset), angle).RotateVec3(offset); };
-    if (pitch > RestPitch && !OnArm) {
+    if (pitch > RestPitch && !OnArm && !SentLevel) {
         const Vec3f lower = lifted(-room);
         if (frame.Velocity.GetNorm() < frame.Size || ProbeSightFromCentre(step, lower) || ProbeEyeSphere(step, lower))
             return offset;

@@ -85,6 +85,7 @@ private:
 
     Handler       OrderGotoAbsPos, OrderGotoRelDir, OrderGotoNode, OrderAvoidNode, OrderGoRound, OrderGoLine, OrderGoSquare, OrderDontMove;
     const Node_K* AimAtNode(CreatureOrder& order);
+    Vec3f         TurnAsideWhenHeld(float dt, const Vec3f& direction);
     bool          TakeAnchor(CreatureOrder& order);
     bool          PrepareLegs(CreatureOrder& order);
 

@@ -101,7 +101,30 @@ bool OrderQueue::OrderGotoNode(float, CreatureInput& input, CreatureOrder& order
     return false;
 }
 
-bool OrderQueue::OrderAvoidNode(float, CreatureInput& input, CreatureOrder& order)
+/// Who walks on the spot, against a wall or in a corner, tries another way for a while.
+// Param: so far it turns aside, for Param2 seconds. Anchor: where it got on last, Timer seconds ago.
+Vec3f OrderQueue::TurnAsideWhenHeld(float dt, const Vec3f& direction)
+{
+    constexpr float stride = 0.1f, patience = 0.5f, detour = 1.5f, turn = 0.6f * K_Pi;
+
+    if (Run.Starting)
+        Run.Param = Run.Param2 = 0;
+    if (Run.Starting || direction.IsEqual({}) || (Mover.GetPosition() - Run.Anchor).GetNormXZ() > stride) {
+        Run.Anchor = Mover.GetPosition();
+        Run.Timer  = 0;
+    }
+    Run.Timer += dt;
+    Run.Param2 -= dt;
+    if (Run.Timer > patience) {
+        Run.Timer = 0;
+        Run.Param += turn;
+        Run.Param2 = detour;
+    } else if (Run.Param2 <= 0)
+        Run.Param = 0;
+    return Quat::SetAxisAngle(Run.Param, K_UpAxis).RotateVec3(direction);
+}
+
+bool OrderQueue::OrderAvoidNode(float dt, CreatureInput& input, CreatureOrder& order)
 {
     constexpr float underIt = 0.05f;
 
@@ -118,7 +141,7 @@ bool OrderQueue::OrderAvoidNode(float, CreatureInput& input, CreatureOrder& orde
     Vec3f direction = distance < order.Radius ? GetWayOfFlight(*threat, order.Radius, Mover.GetPosition()) : Vec3f{};
     if (order.Size > 0)
         direction = KeepWithFlock(direction, Mover.GetPosition(), order.Size);
-    SetOrderMove(input, direction, order.GetPace());
+    SetOrderMove(input, TurnAsideWhenHeld(dt, direction), order.GetPace());
     return false;
 }
 
