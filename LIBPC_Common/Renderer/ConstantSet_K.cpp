@@ -179,7 +179,7 @@ void ConstantSet_K::UploadPixelConstants(platform::GraphicsDevice& device, const
                            material->Params[0] };
     });
     set(PixelConstant::DLight, [&] { return std::array{ light->Direction, light->Light, light->Ambient }; });
-    set(PixelConstant::Subject, [&] { return std::array{ Subject.Disc, Subject.Depth, Subject.Wall0, Subject.Wall1, Subject.Ground }; });
+    set(PixelConstant::Subject, [&] { return std::array{ Subject.Disc, Subject.Depth }; });
     set(PixelConstant::DSkyColor, [&] { return std::array{ light->Sky }; });
     set(PixelConstant::Refraction, [&] { return std::array{ WithW(material->SecondColor + material->Color, material->Params[1].x) }; });
     set(PixelConstant::MaterialParams, [&] { return std::array{ material->Params[1] }; });

@@ -65,13 +65,11 @@ ScatterRegisters MakeScatterRegisters(const ScatterParams& air)
     };
 }
 
-/// The disc of the screen through which the view's subject is seen, the distance in front of which things hide him, and
-/// what tells on which side of an open wall a pixel lies.
+/// The disc of the screen through which the view's subject is seen, and the distance in front of which things hide him.
 SubjectRegisters MakeSubjectRegisters(const Viewport_K& view, const Vec2f& screenSize)
 {
     constexpr float vanishWithin = 0.05f;
-    constexpr float wider        = 1.3f;  // than he is: the edge is a gradual one
-    constexpr float around       = 0.5f;  // units farther than he is: so much of what is behind an open wall vanishes
+    constexpr float wider        = 0.8f;  // than he is: a wall beside him stays whole
 
     const Camera_K* const camera = view.GetCamera();
     const Vec4f           sphere = camera ? camera->Subject.Sphere : Vec4f{};
@@ -80,23 +78,12 @@ SubjectRegisters MakeSubjectRegisters(const Viewport_K& view, const Vec2f& scree
         return {};
     const float radius = wider * sphere.w;
     const Vec2f half{ static_cast<float>(view.Width) / 2, static_cast<float>(view.Height) / 2 };
-    const Vec2f middle{ static_cast<float>(view.X) + half.x, static_cast<float>(view.Y) + half.y };
-    const Vec2f pixels{ half.x / view.GetHRatio(), half.y / view.GetVRatio() };  // for a unit, at a distance of 1
-
-    const auto heightOver = [&](const Vec4f& plane) {
-        const Vec3f normal = camera->GetViewMatrix().TransformVector(plane.ToVec3());
-        const Vec2f slope{ normal.x / pixels.x, -normal.y / pixels.y };
-        return Vec4f{ slope.x * screenSize.x, slope.y * screenSize.y, normal.z - slope.x * middle.x - slope.y * middle.y,
-                      plane.w + plane.ToVec3().DotProduct(camera->GetPosition()) };
-    };
-    const Camera_K::OpenWalls& walls = camera->Subject.Walls;
+    const Vec2f pixelsAcross{ half.x / (view.GetHRatio() * place.z), half.y / (view.GetVRatio() * place.z) };  // for a unit, there
     return {
-        .Disc   = { (middle.x + place.x * pixels.x / place.z) / screenSize.x, (middle.y - place.y * pixels.y / place.z) / screenSize.y,
-                    screenSize.x * place.z / (pixels.x * radius), screenSize.y * place.z / (pixels.y * radius) },
-        .Depth  = { place.z - sphere.w, 1 / vanishWithin, place.z + around, walls.Share },
-        .Wall0  = heightOver(walls.Planes[0]),
-        .Wall1  = heightOver(walls.Planes[1]),
-        .Ground = heightOver({ 0, 1, 0, -walls.Ground }),
+        .Disc  = { (static_cast<float>(view.X) + half.x + place.x * pixelsAcross.x) / screenSize.x,
+                   (static_cast<float>(view.Y) + half.y - place.y * pixelsAcross.y) / screenSize.y, screenSize.x / (pixelsAcross.x * radius),
+                   screenSize.y / (pixelsAcross.y * radius) },
+        .Depth = { place.z - sphere.w, 1 / vanishWithin, 0, 0 },
     };
 }
 

@@ -30,12 +30,6 @@ inline Segment SegmentBetween(const Vec3f& from, const Vec3f& to)
     return segment;
 }
 
-/// By its normal. What isn't one is a floor or a ceiling.
-inline bool IsWall(const Vec3f& normal)
-{
-    return std::abs(normal.y) < 0.7f;
-}
-
 // As DampFloat and DampVec3, but no faster than so many units a second.
 float DampFloatCapped(float current, float target, float k, float dt, float maxSpeed);
 Vec3f DampVec3Capped(const Vec3f& current, const Vec3f& target, float k, float dt, float maxSpeed);

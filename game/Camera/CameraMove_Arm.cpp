@@ -1,19 +1,16 @@
-// Where walls are in the way, the eye of the follow camera goes on an arm: it looks from the direction that is wanted, and
-// comes a little nearer. Where that isn't enough it goes on behind the wall, which is left out of the picture near him.
+// Where something solid is in the way, the eye of the follow camera goes on an arm: it looks from the direction that is
+// wanted, and from as near as it must. The nearer it is, the lower: else it would see little of him.
 
 #include "Camera/CameraMove_G.h"
 
 #include "Camera/CameraMaths.h"
 #include "Camera/CameraQueries.h"
 #include "Collision/CollisionHit_K.h"
-#include "Collision/ContactList_K.h"
-#include "Scene/Node_K.h"
-
-#include <algorithm>
 
 namespace {
 
-constexpr float Margin = 0.5f;  ///< sizes, between the eye and a wall: the picture's corners need it
+constexpr float Margin       = 0.5f;   ///< sizes, between the eye and a wall: the picture's corners need it
+constexpr float MarginBehind = 0.25f;  ///< sizes, when the wall is behind the eye
 
 /// States with a view of their own, or with nothing solid near.
 bool MayUseArm(const CameraTargetFrame& frame)
@@ -21,20 +18,14 @@ bool MayUseArm(const CameraTargetFrame& frame)
     return !frame.Tall && !frame.OnRope && !frame.OnBeam && !frame.OnPole && !frame.OnWall;
 }
 
-/// Signs and the like are seen through as they are, without all that stands beside them.
-bool Opens(const Node_K* node, const Vec3f& normal, const CameraTargetFrame& frame)
-{
-    constexpr float small = 1.5f;  // sizes
-
-    return IsWall(normal) && node && node->BSphere.w > small * frame.Size;
-}
-
 }  // namespace
 
 void CameraMove_G::UpdateArm(const FollowStep& step)
 {
     constexpr float patience = 0.3f;  // seconds without seeing him
-    constexpr float squeezed = 0.8f;  // of the wanted distance
+    constexpr float squeezed = 0.6f;  // of the wanted distance
+    constexpr float walking  = 1;     // sizes a second
+    constexpr float holding  = 1;     // seconds of walking
 
     const CameraTargetFrame& frame = step.Frame;
     if (step.Reset || !MayUseArm(frame)) {
@@ -45,9 +36,13 @@ void CameraMove_G::UpdateArm(const FollowStep& step)
     const bool isSteered = frame.Stick.IsActive() || std::abs(YawSpeed) + std::abs(PitchSpeed) > 0.05f || RecentreTime > 0
                         || (SwingEnable && !frame.LookDir.IsEqual({}));
     if (OnArm) {
+        if (isSteered)
+            HoldTime = holding;
+        else if (frame.Velocity.GetNorm() > walking * frame.Size)
+            HoldTime -= step.Dt;
         const Vec3f free = step.Centre + Offset;
-        if (isSteered || ArmLength < 0.98f * Offset.GetNorm() || ProbeSightFromCentre(step, Offset)
-            || TestSegment(step.Zone, ResolvedEye, free) || ProbeEyeSphere(step, Offset))
+        if (ArmLength < 0.98f * Offset.GetNorm() || std::abs(ArmAside) > 0.02f || TestSegment(step.Zone, ResolvedEye, free)
+            || ProbeEyeSphere(step, Offset))
             return;
         OnArm       = false;
         ResolvedEye = free;
@@ -61,101 +56,137 @@ void CameraMove_G::UpdateArm(const FollowStep& step)
     if (!(isSteered && isTouched) && !isSqueezed && HiddenTime < patience && !Cut)
         return;
     OnArm        = true;
+    Cut          = false;  // here it needn't leap to where there is room
+    HoldTime     = isSteered ? holding : 0;
     ArmLength    = Offset.GetNorm();
+    ArmRoom      = ArmLength;
+    ArmTurn      = 0;
+    ArmAside     = 0;
     HiddenTime   = 0;
-    HoldDistance = true;
-
-    // Nothing pushes the eye on an arm, and it needn't leap to where there is room.
-    Cut          = false;
-    EyePushed    = false;
-    Block        = {};
-    PushNormal   = {};
-    PushDir      = {};
     OccludedTime = 0;
     SidePush     = 0;
 }
 
+/// The eye turns to the side on which room is nearer. A view that the player chose stays, unless it doesn't show him at all.
+Vec3f CameraMove_G::TurnToRoom(const FollowStep& step, const Vec3f& offset)
+{
+    constexpr float enough   = 0.7f;  // of the wanted distance
+    constexpr float patience = 0.4f;  // seconds
+    constexpr float fastest = 3, damping = 1.3f, stopping = 3;
+
+    Block        = {};
+    PushNormal   = {};
+    PushDir      = {};
+    HoldDistance = true;
+
+    const float room    = enough * step.Frame.GetDistance();
+    const bool  stays   = HoldTime > 0 && UnseenTime < patience;
+    const float missing = stays ? 0 : K_MaxFloat(1 - ArmRoom / room, 0);
+    const float wanted  = missing > 0 ? FindRoomySide(step, offset, room) * fastest * K_MinFloat(2 * missing, 1) : 0;
+    ArmTurn             = DampFloat(ArmTurn, wanted, missing > 0 ? damping : stopping, step.Dt);
+    return TurnedAboutUp(offset, ArmTurn * step.Dt);
+}
+
+/// 1 or -1, as the eye turns about the up axis. Of two sides alike it is the one to which it turns already, or else the one
+/// behind him.
+float CameraMove_G::FindRoomySide(const FollowStep& step, const Vec3f& offset, float room) const
+{
+    constexpr float between = 0.4f, slow = 0.1f;  // radians; radians a second
+
+    const float behind = offset.Cross(step.Frame.Velocity).y > 0 ? -1.0f : 1.0f;
+    const float first  = std::abs(ArmTurn) > slow ? std::copysign(1.0f, ArmTurn) : behind;
+    for (float turn = between; turn < K_Pi; turn += between)
+        for (const float side : { first, -first })
+            if (MeasureRoom(step, step.Centre, TurnedAboutUp(offset, side * turn)) >= room)
+                return side;
+    return first;
+}
+
+float CameraMove_G::MeasureRoom(const FollowStep& step, const Vec3f& root, const Vec3f& way)
+{
+    constexpr float flattest = 0.2f;  // cosine
+
+    const float    length    = way.GetNorm();
+    const Vec3f    direction = Unit(way);
+    CollisionHit_K hit;
+    if (!TestSegment(step.Zone, { root, length + Margin * step.Frame.Size, direction }, hit))
+        return length;
+    const float facing = std::abs(direction.DotProduct(hit.Normal.ToVec3()));
+    const float margin = std::lerp(Margin, MarginBehind, facing) * step.Frame.Size;
+    return K_Clamp(hit.Distance - margin / K_MaxFloat(facing, flattest), 0, length);
+}
+
+/// What blocks a direction beside it counts as well, the less the farther it lies: the eye comes nearer before an edge does.
+float CameraMove_G::MeasureRoomAround(const FollowStep& step, const Vec3f& root, const Vec3f& way)
+{
+    constexpr float between = 0.15f;  // radians
+    constexpr float slope   = 1.2f;   // wanted distances for a radian
+
+    float room = way.GetNorm();
+    for (const int i : { -3, -2, -1, 1, 2, 3 }) {
+        const float turn = static_cast<float>(i) * between;
+        room = K_MinFloat(room, MeasureRoom(step, root, TurnedAboutUp(way, turn)) + std::abs(turn) * slope * step.Frame.GetDistance());
+    }
+    return room;
+}
+
 Vec3f CameraMove_G::StretchArm(const FollowStep& step)
 {
-    constexpr float nearest    = 0.6f;  // of the wanted distance, with something upright in the way
-    constexpr float stretching = 1.15f;
+    constexpr float stretching = 1.15f, bending = 1.6f;
+    constexpr float lowering = 0.4f;  // sizes, of an eye that is right before him
 
     // The arm begins above his head, however low the ceiling is.
     const CameraTargetFrame& frame  = step.Frame;
     const Vec3f              base   = frame.GetBasePoint();
-    const float              rise   = step.Centre.y - base.y;
+    const float              rise   = step.Centre.y - GetArmBend(frame) * lowering * frame.Size - base.y;
     const float              margin = Margin * frame.Size;
     CollisionHit_K           hit;
     const bool               isLow = TestSegment(step.Zone, { base, rise + margin, K_UpAxis }, hit);
-    ArmRoot                        = base + K_UpAxis * (isLow ? K_MaxFloat(hit.Distance - margin, 0) : rise);
+    Vec3f                    root  = base + K_UpAxis * (isLow ? K_MaxFloat(hit.Distance - margin, 0) : rise);
+    for (int round = 0; round < 3; ++round) {
+        root += Flat(GetPushOut(step.Zone, root, margin)).ProjectOnPlane(FlatDirection(Offset));
+        root += Flat(GetPushOut(step.Zone, root, MarginBehind * frame.Size));
+    }
 
-    Vec3f way = PassWalls(step, step.Centre + Offset) - ArmRoot;
+    Vec3f way = step.Centre + Offset - root;
     if (isLow)
         way.y = K_MinFloat(way.y, 0);  // it looks along below the ceiling
-    const float length = way.GetNorm();
-    float       room   = length;
-    if (TestSegment(step.Zone, { ArmRoot, length + margin, Unit(way) }, hit)) {
-        const bool isWall = IsWall(hit.Normal.ToVec3());
-        if (!isWall || !IsBehindWall(ArmRoot + way))
-            room = K_Clamp(hit.Distance - margin, K_MinFloat(isWall ? nearest * frame.GetDistance() : 0, length), length);
-    }
-    ArmLength          = K_MinFloat(DampFloat(ArmLength, length, stretching, step.Dt), room);
-    return ResolvedEye = ArmRoot + Unit(way) * ArmLength;
+    way                = StepAside(step, root, way);
+    const float room   = MeasureRoom(step, root, way);
+    const float wanted = K_MinFloat(room, MeasureRoomAround(step, root, way));
+    ArmRoom            = wanted;
+    ArmLength          = K_MinFloat(DampFloat(ArmLength, wanted, wanted < ArmLength ? bending : stretching, step.Dt), room);
+    EyePushed          = false;
+    return ResolvedEye = root + Unit(way) * ArmLength;
 }
 
-/// With a wall that he stands before behind it, the eye goes on through the wall, of which nothing is in the picture then.
-/// A wall that would be seen at the side keeps it out: the eye slides along. In a corner there are two.
-Vec3f CameraMove_G::PassWalls(const FollowStep& step, Vec3f eye)
+float CameraMove_G::GetArmBend(const CameraTargetFrame& frame) const
 {
-    constexpr float straight = 0.98f;                   // cosine: edges of what stands out of a wall don't count
-    constexpr float inwards = 0.74f, outwards = 0.64f;  // cosines, at which the eye goes through
-
-    const float   margin = Margin * step.Frame.Size;
-    const Vec3f   base   = step.Frame.GetBasePoint();
-    Vec3f         before = eye;  // where it would be if it never went through
-    ContactList_K contacts;
-    FindSurfaces(step.Zone, base, step.Frame.GetDistance(), contacts);
-    for (Vec4f& wall : ArmWalls) {
-        wall                     = {};
-        const Contact_K* deepest = nullptr;
-        float            least   = margin - K_Epsilon;
-        for (const Contact_K& contact : contacts) {
-            const float distance = contact.Normal.DotProduct(before - contact.Point);
-            if (distance < least && Opens(contact.Node, contact.Normal, step.Frame)
-                && Unit(base - contact.Point).DotProduct(contact.Normal) > straight) {
-                deepest = &contact;
-                least   = distance;
-            }
-        }
-        if (!deepest)
-            continue;
-        const Vec3f& normal = deepest->Normal;
-        wall                = { normal.x, normal.y, normal.z, -normal.DotProduct(deepest->Point) };
-        before += normal * (margin - least);
-        const bool isBehind = normal.DotProduct(ResolvedEye - deepest->Point) < 0;
-        if (-normal.DotProduct(FlatDirection(Offset)) < (isBehind ? outwards : inwards))
-            eye += normal * (margin - least);
-    }
-    return eye;
+    return OnArm ? K_Clamp(1 - ArmLength / frame.GetDistance(), 0, 1) : 0;
 }
 
-bool CameraMove_G::IsBehindWall(const Vec3f& point) const
+/// Towards the side with more room. The view stays as it is, and shows him beside its middle.
+Vec3f CameraMove_G::StepAside(const FollowStep& step, const Vec3f& root, const Vec3f& way)
 {
-    return std::ranges::any_of(ArmWalls, [&](const Vec4f& wall) { return wall.ToVec3().DotProduct(point) + wall.w < 0; });
+    constexpr float farthest = 0.7f;  // radians
+    constexpr float damping  = 2;
+
+    float wanted = 0;
+    if (HoldTime > 0) {
+        const auto  share   = [&](float turn) { return MeasureRoom(step, root, TurnedAboutUp(way, turn)) / way.GetNorm(); };
+        const float missing = 1 - share(0);
+        wanted              = K_Clamp(2 * (share(farthest) - share(-farthest)), -1, 1) * K_MinFloat(2 * missing, 1) * farthest;
+    }
+    ArmAside = DampFloat(ArmAside, wanted, damping, step.Dt);
+    return TurnedAboutUp(way, ArmAside);
 }
 
-/// A wall opens just before the eye goes through it.
-Camera_K::OpenWalls CameraMove_G::GetOpenWalls(const CameraTargetFrame& frame) const
+Vec3f CameraMove_G::GetArmTarget(const FollowStep& step, const Vec3f& pivot, const Vec3f& eye) const
 {
-    constexpr float relief = 0.15f, near = 0.25f;  // sizes: what stands out of a wall goes with it
-
-    Camera_K::OpenWalls open{ .Planes = ArmWalls, .Ground = frame.Position.y - frame.GroundHeight };
-    for (Vec4f& wall : open.Planes) {
-        if (wall.ToVec3().IsEqual({}))
-            continue;
-        const float before = wall.ToVec3().DotProduct(Eye) + wall.w;
-        open.Share         = K_MaxFloat(open.Share, K_Clamp(1 - before / (near * frame.Size), 0, 1));
-        wall.w -= relief * frame.Size;
-    }
-    return open;
+    constexpr float share = 0.7f;
+    if (!OnArm)
+        return pivot;
+    const Vec3f way   = pivot - eye;
+    const float ahead = way.GetNormXZ() + share * GetArmBend(step.Frame) * step.Frame.GetDistance();
+    return eye - FlatDirection(Offset) * ahead + K_UpAxis * way.y;
 }

@@ -57,23 +57,25 @@ void CameraMove_G::UpdateFollow(World_K& world, float dt)
     frame.Mover->HideFromQueries();
     const Vec3f      pivot = UpdatePivot(frame, dt, FollowReset);
     const FollowStep step{ zone, frame, pivot + K_UpAxis * (frame.CentreHeightFactor * frame.Size), dt, FollowReset };
-    DampEyeAndTarget(step, pivot, SolveEye(step));
-    KeepOutOfHim(step);
-    KeepInPicture(frame);
-    const Camera_K::OpenWalls walls = OnArm ? GetOpenWalls(frame) : Camera_K::OpenWalls{};
+    const Vec3f      eye = SolveEye(step);
     frame.Mover->ShowToQueries();
 
+    DampEyeAndTarget(step, GetArmTarget(step, pivot, eye), eye);
+    KeepOutOfHim(step);
+    KeepInPicture(step);
+    KeepLensOutOfWalls(step);
     UpdateNearPlane(step);
     UpdateClearDistance(QueryZoneClearDistance(world, Eye), dt, step.Reset);
-    FovDeg = step.Reset ? frame.FovDeg : DampFloat(FovDeg, frame.FovDeg, OpticsDamping, dt);
+    const float fov = std::lerp(frame.FovDeg, CameraTargetFrame::WideFov, K_MinFloat(GetArmBend(frame) + std::abs(ArmAside), 1));
+    FovDeg          = step.Reset ? fov : DampFloat(FovDeg, fov, OpticsDamping, dt);
     ApplyToCamera(K_DegToRad(FovDeg), ClearDistanceSmooth, Near);
     UpdateSpeedEffect(step);
-    ShowSubject(frame, walls);
+    ShowSubject(frame);
     FollowReset = Command.Snap = false;
 }
 
 /// From chest to ears: what reaches below could be the ground in front of him.
-void CameraMove_G::ShowSubject(const CameraTargetFrame& frame, const Camera_K::OpenWalls& walls) const
+void CameraMove_G::ShowSubject(const CameraTargetFrame& frame) const
 {
     constexpr float height = 0.65f, radius = 0.55f;  // sizes
 
@@ -84,8 +86,7 @@ void CameraMove_G::ShowSubject(const CameraTargetFrame& frame, const Camera_K::O
     const ObjectThrow_K* const carried = Follow ? Follow->GetCarried() : nullptr;
     camera->Subject                    = { { middle.x, middle.y, middle.z, radius * frame.Size },
                                            HandleTo<Node_K>(frame.Node),
-                                           HandleTo<Node_K>(carried ? carried->GetNode() : nullptr),
-                                           walls };
+                                           HandleTo<Node_K>(carried ? carried->GetNode() : nullptr) };
 }
 
 /// A character who is suddenly far from his trail was put elsewhere: the camera begins anew.
@@ -124,12 +125,8 @@ void CameraMove_G::DampEyeAndTarget(const FollowStep& step, const Vec3f& target,
     Target = dampLevel(Target, target);
     Eye    = dampLevel(Eye, target + EyeTargetOffset);
 
-    // Only the room around the wanted eye is known to be free: the damped one must not lag through anything solid, unless
-    // the eye is on its arm, which reaches through walls.
-    const float    free = OnArm ? K_Epsilon : step.Frame.GetRadius() / 2;
-    CollisionHit_K hit;
-    if (Vec3f::Distance(Eye, eye) > free && TestSegment(step.Zone, SegmentBetween(eye, Eye), hit)
-        && !(OnArm && IsWall(hit.Normal.ToVec3()))) {
+    // Only the room around the wanted eye is known to be free: the damped one must not lag through a wall.
+    if (Vec3f::Distance(Eye, eye) > (OnArm ? K_Epsilon : step.Frame.GetRadius() / 2) && TestSegment(step.Zone, eye, Eye)) {
         Eye             = eye;
         Target          = target;
         EyeTargetOffset = eye - target;
@@ -153,25 +150,66 @@ void CameraMove_G::KeepOutOfHim(const FollowStep& step)
 }
 
 /// He may jump or fall faster than the point that it looks at: the view tilts after him.
-void CameraMove_G::KeepInPicture(const CameraTargetFrame& frame)
+void CameraMove_G::KeepInPicture(const FollowStep& step)
 {
-    constexpr float tallest  = 1.2f;    // sizes
-    constexpr float share    = 0.85f;   // of the way to the picture's edge
-    constexpr float steepest = -0.95f;  // radians: one sees where he runs
+    constexpr float tallest = 1.2f, waist = 0.5f;                // sizes
+    constexpr float share = 0.85f, fromAbove = 0.8f;             // of the way to the picture's edge
+    constexpr float steepest = -0.95f, steepestChosen = -0.75f;  // radians: one sees where he runs
 
-    const float half = share * std::atan(GetViewport()->VRatio);
+    const CameraTargetFrame& frame = step.Frame;
+
+    // On a short arm the eye looks down on him: then he is seen whole only well within the picture.
+    const float bent = GetArmBend(frame);
+    const float half = std::lerp(share, fromAbove, bent) * std::atan(GetViewport()->VRatio);
     const Vec3f way  = Target - Eye;
     if (half <= 0 || way.GetNormXZ() < K_Epsilon)
         return;
     const Vec3f ahead   = FlatDirection(way);
     const auto  pitchTo = [&](const Vec3f& point) { return std::atan2(point.y - Eye.y, (point - Eye).DotProduct(ahead)); };
-    const float feet = pitchTo(frame.Position), head = pitchTo(frame.Position + K_UpAxis * (tallest * frame.Size));
-    const float pitch = std::atan2(way.y, way.GetNormXZ());
-    // Of a cook it is his feet that count: he steps on marks.
-    const float cramped = frame.Tall ? feet + half : (head + feet) / 2;
-    const float wanted  = K_MaxFloat(head - half > feet + half ? cramped : K_Clamp(pitch, head - half, feet + half), steepest);
-    if (wanted != pitch)
-        Target.y = Eye.y + std::tan(wanted) * way.GetNormXZ();
+    const float feet    = pitchTo(frame.Position + K_UpAxis * (OnArm ? waist * frame.Size : 0)),
+                head    = pitchTo(frame.Position + K_UpAxis * (tallest * frame.Size));
+    const float pitch   = std::atan2(way.y, way.GetNormXZ());
+    const float least   = HoldTime > 0 ? std::lerp(steepest, steepestChosen, bent) : steepest;
+    const float cramped = frame.Tall ? feet + half : (head + feet) / 2;  // a cook steps on marks
+    const float wanted  = K_MaxFloat(head - half > feet + half ? cramped : K_Clamp(pitch, head - half, feet + half), least);
+    Tilt                = StepTilt(step, wanted - pitch);
+    if (Tilt != 0)
+        Target.y = Eye.y + std::tan(pitch + Tilt) * way.GetNormXZ();
+    UnseenTime = head < pitch + Tilt - std::atan(GetViewport()->VRatio) ? UnseenTime + step.Dt : 0;
+}
+
+/// An eye that is near tilts smoothly, and slowly while the player turns it: a quick turn leaves the view level.
+float CameraMove_G::StepTilt(const FollowStep& step, float wanted) const
+{
+    constexpr float whileTurned = 1.5f, otherwise = 12;  // radians a second
+    constexpr float turning = 0.05f;
+
+    if (step.Reset || !OnArm || step.Frame.GroundHeight > CameraTargetFrame::Airborne)
+        return wanted;
+    const float most = (std::abs(YawSpeed) > turning ? whileTurned : otherwise) * step.Dt;
+    return K_Clamp(wanted, Tilt - most, Tilt + most);
+}
+
+/// Right beside a wall the corners of the near plane would reach through it, and show what is behind.
+void CameraMove_G::KeepLensOutOfWalls(const FollowStep& step)
+{
+    constexpr float margin = 1.1f;
+
+    if (!OnArm)
+        return;
+    const Viewport_K& viewport = *GetViewport();
+    const Vec3f       ahead = Unit(Target - Eye), side = SideOf(ahead), up = side.Cross(ahead);
+    const float       wide = viewport.HRatio, high = viewport.VRatio;
+    for (const Vec2f corner : { Vec2f{ -wide, -high }, Vec2f{ wide, -high }, Vec2f{ -wide, high }, Vec2f{ wide, high } }) {
+        const Vec3f    way = (ahead + side * corner.x + up * corner.y) * (margin * LeastNear);
+        CollisionHit_K hit;
+        if (!TestSegment(step.Zone, SegmentBetween(Eye, Eye + way), hit))
+            continue;
+        const Vec3f normal = hit.Normal.ToVec3();
+        const Vec3f push   = normal * (std::abs(way.DotProduct(normal)) * (1 - hit.Distance / way.GetNorm()));
+        Eye += push;
+        Target += push;
+    }
 }
 
 void CameraMove_G::UpdateSpeedEffect(const FollowStep& step)

@@ -4,7 +4,6 @@
 #include "Camera/CameraFogTracker.h"
 #include "Camera/CameraTargetFrame.h"
 #include "Scene/Cameras/CameraEngineZone_K.h"
-#include "Scene/Cameras/Camera_K.h"
 #include "Scene/Geometry/Spline_K.h"
 
 #include <optional>
@@ -89,14 +88,16 @@ private:
         bool                     Reset;  ///< damped values take their targets at once
     };
 
-    void ResetFollow();
-    void UpdateFollow(World_K& world, float dt);
-    void UpdateTrail(const CameraTargetFrame& frame);
-    void DampEyeAndTarget(const FollowStep& step, const Vec3f& target, const Vec3f& eye);
-    void KeepOutOfHim(const FollowStep& step);
-    void KeepInPicture(const CameraTargetFrame& frame);
-    void UpdateSpeedEffect(const FollowStep& step);
-    void ShowSubject(const CameraTargetFrame& frame, const Camera_K::OpenWalls& walls = {}) const;
+    void  ResetFollow();
+    void  UpdateFollow(World_K& world, float dt);
+    void  UpdateTrail(const CameraTargetFrame& frame);
+    void  DampEyeAndTarget(const FollowStep& step, const Vec3f& target, const Vec3f& eye);
+    void  KeepOutOfHim(const FollowStep& step);
+    void  KeepInPicture(const FollowStep& step);
+    float StepTilt(const FollowStep& step, float wanted) const;
+    void  KeepLensOutOfWalls(const FollowStep& step);
+    void  UpdateSpeedEffect(const FollowStep& step);
+    void  ShowSubject(const CameraTargetFrame& frame) const;
 
     bool                 FollowReset = true;
     std::optional<Vec3f> Trail;  ///< where the character was, a little way back
@@ -106,6 +107,7 @@ private:
     float                DampingTimer = 0;  ///< seconds for which a quicker one was wanted
     float                FovDeg       = 95;
     float                SpeedEffect  = 0;
+    float                Tilt         = 0;  ///< radians, that it is turned up to keep him in the picture
 
     // ---- Whom it follows, and the point it looks at: CameraMove_Target.cpp -----------------------------------------
 
@@ -223,21 +225,30 @@ private:
     float Clearance = 0;  ///< free room around the eye
     float Near      = 0;
 
-    // ---- On an arm: CameraMove_Arm.cpp -----------------------------------------------------------------------------
+    // ---- On a short arm: CameraMove_Arm.cpp ------------------------------------------------------------------------
 
     /// Takes the eye on the arm, or lets it go.
-    void                UpdateArm(const FollowStep& step);
-    Vec3f               StretchArm(const FollowStep& step);
-    Vec3f               PassWalls(const FollowStep& step, Vec3f eye);
-    bool                IsBehindWall(const Vec3f& point) const;
-    Camera_K::OpenWalls GetOpenWalls(const CameraTargetFrame& frame) const;
+    void  UpdateArm(const FollowStep& step);
+    Vec3f StretchArm(const FollowStep& step);
+    Vec3f TurnToRoom(const FollowStep& step, const Vec3f& offset);
+    float FindRoomySide(const FollowStep& step, const Vec3f& offset, float room) const;
+    /// How far along a way the eye may be.
+    static float MeasureRoom(const FollowStep& step, const Vec3f& root, const Vec3f& way);
+    static float MeasureRoomAround(const FollowStep& step, const Vec3f& root, const Vec3f& way);
+    Vec3f        StepAside(const FollowStep& step, const Vec3f& root, const Vec3f& way);
+    /// 0 to 1: how much shorter it is than it wants to be.
+    float GetArmBend(const CameraTargetFrame& frame) const;
+    /// The view looks past him, since the eye is so near.
+    Vec3f GetArmTarget(const FollowStep& step, const Vec3f& pivot, const Vec3f& eye) const;
 
-    std::array<Vec4f, 2> ArmWalls{};  ///< those that he stands before, and the eye behind or close to: normals and offsets
-
-    bool  OnArm = false;
-    Vec3f ArmRoot;
+    bool  OnArm      = false;
+    float HoldTime   = 0;  ///< seconds of walking for which the direction stays that the player chose
     float ArmLength  = 0;
+    float ArmRoom    = 0;  ///< that it may stretch to
+    float ArmTurn    = 0;  ///< radians a second
+    float ArmAside   = 0;  ///< radians
     float HiddenTime = 0;  ///< seconds
+    float UnseenTime = 0;  ///< seconds for which he has been below the picture
 
     // ---- The classic path, for chases and for fishing: CameraMove_Classic.cpp --------------------------------------
 

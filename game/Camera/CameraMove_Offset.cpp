@@ -55,7 +55,7 @@ Vec3f CameraMove_G::SolveEye(const FollowStep& step)
     offset       = LevelOut(step, offset);
     offset       = KeepDistance(step, offset);
     if (OnArm) {
-        Offset = LimitOffsetLength(step.Frame, ClampPitch(offset));
+        Offset = LimitOffsetLength(step.Frame, ClampPitch(TurnToRoom(step, offset)));
         return StretchArm(step);
     }
     offset = ResolveOcclusion(step, offset);

@@ -87,11 +87,6 @@ bool TestSphere(SeadZone_K& zone, const Vec3f& centre, float radius, ContactList
     return zone.GetWorld().QuerySphereInZone(zone, { centre.x, centre.y, centre.z, radius }, contacts, StopsEye, {});
 }
 
-bool FindSurfaces(SeadZone_K& zone, const Vec3f& centre, float radius, ContactList_K& contacts)
-{
-    return zone.GetWorld().QuerySphereInZone(zone, { centre.x, centre.y, centre.z, radius }, contacts, StopsSight, {});
-}
-
 std::optional<Vec3f> GetPush(const Contact_K& contact, const Vec3f& centre, float radius)
 {
     Vec3f toContact = contact.Point - centre;
@@ -100,6 +95,16 @@ std::optional<Vec3f> GetPush(const Contact_K& contact, const Vec3f& centre, floa
     const float facing = toContact.DotProduct(contact.Normal);
     const float depth  = radius - contact.Distance;
     return facing < 0 && depth > 0 ? std::optional(toContact * (depth * facing)) : std::nullopt;
+}
+
+Vec3f GetPushOut(SeadZone_K& zone, const Vec3f& centre, float radius)
+{
+    ContactList_K contacts;
+    Vec3f         sum;
+    if (TestSphere(zone, centre, radius, contacts))
+        for (const Contact_K& contact : contacts)
+            sum += GetPush(contact, centre, radius).value_or(Vec3f{});
+    return sum;
 }
 
 // ---- Camera zones --------------------------------------------------------------------------------------------------

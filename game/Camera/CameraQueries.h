@@ -27,10 +27,10 @@ Vec3f ClipSegment(SeadZone_K& zone, const Vec3f& from, const Vec3f& to);
 Vec3f FindFreeDirection(SeadZone_K& zone, const Vec3f& centre, float radius, float lift);
 /// What a sphere touches, merged into a few pushes.
 bool TestSphere(SeadZone_K& zone, const Vec3f& centre, float radius, ContactList_K& contacts);
-/// The same with a contact for each surface: else they become one.
-bool FindSurfaces(SeadZone_K& zone, const Vec3f& centre, float radius, ContactList_K& contacts);
 /// How a contact moves a sphere out of itself; none for one that it doesn't face or doesn't reach.
 std::optional<Vec3f> GetPush(const Contact_K& contact, const Vec3f& centre, float radius);
+/// What all contacts of that sphere do together.
+Vec3f GetPushOut(SeadZone_K& zone, const Vec3f& centre, float radius);
 
 // ---- Camera zones --------------------------------------------------------------------------------------------------
 

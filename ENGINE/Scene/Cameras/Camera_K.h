@@ -50,19 +50,11 @@ public:
 
     // ---- What only its own view shows --------------------------------------------------------------
 
-    /// Walls that the eye is behind. What is nearer than he is and lies behind them isn't drawn, but for the ground.
-    struct OpenWalls {
-        std::array<Vec4f, 2> Planes{};    ///< normals, towards him, and offsets
-        float                Share  = 0;  ///< 0 to 1: how much of them is gone
-        float                Ground = 0;  ///< its height
-    };
-
     /// Whom it is about. What stands between the eye and a sphere around him is seen through.
     struct WatchedSubject {
         Vec4f            Sphere;  ///< no radius: nobody
         HandleTo<Node_K> Node;    ///< himself, and what he carries, hide nothing
         HandleTo<Node_K> Carried;
-        OpenWalls        Walls;
     };
     WatchedSubject Subject;
 

@@ -36,19 +36,6 @@ void RaiseWall(Joinery& joinery, const Vec3f& from, const Vec3f& to)
                      { std::max(from.x, far.x), Ridge, std::max(from.z, far.z) });
 }
 
-/// What one sees when a wall opens, since the eye is behind it.
-void SurroundWalls(Joinery& joinery)
-{
-    constexpr float beyond = 3.5f, coarse = 1;
-
-    const Vec3f low{ -beyond, -0.01f, -PorchDepth - beyond }, across = X * (Length + 2 * beyond),
-                                                              along = Z * (Width + PorchDepth + 2 * beyond), up = Y * Ridge;
-    joinery.Panel(Flagstones, low + along, across, -along, coarse);
-    for (const auto& [corner, way] :
-         { std::pair{ low, along }, { low + along, across }, { low + along + across, -along }, { low + across, -across } })
-        joinery.Panel(Boards, corner + up, way, -up, coarse);
-}
-
 void RaiseWalls(Joinery& joinery)
 {
     constexpr float left = DoorX - DoorHalf, right = DoorX + DoorHalf;
@@ -144,7 +131,6 @@ void RaiseBuilding(Joinery& joinery)
 {
     LayFloor(joinery);
     RaiseWalls(joinery);
-    SurroundWalls(joinery);
     RaiseRoof(joinery);
     RaiseLoft(joinery, 0, WestLoft.x, WestLoft.y, { 1.2f, WestLoft.x - 0.1f });
     RaiseLoft(joinery, EastLoft.x, Length, EastLoft.y, { EastLoft.x + 0.1f, 8.7f, 10.3f });

@@ -1,7 +1,6 @@
 #include "Levels/Inn/InnParts.h"
 
 #include "Craft/Noise.h"
-#include "Craft/Scenery.h"
 #include "Levels/Inn/Furniture.h"
 #include "Levels/Inn/InnPlan.h"
 
@@ -122,13 +121,6 @@ void BuildRoom(Spot in, const Room& room)
                     { std::min(FloorTile, size.x - left), 0, 0 });
             in.Build(Aged(floor, room.Inside));
         }
-
-    // Also below its walls and beyond: the eye may be behind one.
-    constexpr float beyond = 0.8f;
-    const Vec3f     corner = low - Vec3f{ beyond, 0.004f, beyond }, right{ 0, 0, size.z + 2 * beyond }, rise{ size.x + 2 * beyond, 0, 0 };
-    Shape           apron;
-    apron.Use(room.Floor.Material, room.Floor.Repeat).Tint(room.Floor.Tint, room.Floor.Strength);
-    in.Build(Aged(Unsolid(apron.Quad(corner, corner + right, corner + right + rise, corner + rise)), room.Inside));
 
     Shape ceiling;
     AddFace(ceiling, Boards, low + K_UpAxis * size.y, x, z);

@@ -52,26 +52,6 @@ TEST(Subject, IsSeenThroughWhatStandsBeforeHim)
     }
 }
 
-TEST(Subject, IsSeenFromBehindAnOpenWallWhichStaysBelowTheGround)
-{
-    TestStage stage;
-    stage.AddWall({ 0, 0, 8 }, 6, { 0.5f, 0, 0 });
-    static_cast<TestWall&>(*stage.AddWall({ 0, 0, 4 }, 3, { 0, 0.5f, 0 })->Object).MayHide = true;
-    stage.Camera->Subject.Sphere                                                           = { 0, 0, 7, 0.1f };
-
-    Camera_K::OpenWalls& walls = stage.Camera->Subject.Walls;
-    walls.Share                = 1;
-    for (const float place : { 4.2f, 3.8f }) {  // the green wall is behind the plane, or before it
-        walls.Planes[1] = { 0, 0, 1, -place };
-        stage.Draw();
-        stage.Show("open wall");
-        for (const int x : { Middle / 2, Middle + Middle / 2 }) {
-            EXPECT_EQ(RedAt(stage, x, Row / 2) > 100, place > 4) << x;
-            EXPECT_LT(RedAt(stage, x, Row + Row / 2), 100) << x;
-        }
-    }
-}
-
 TEST(SplitScreen, EachViewShowsItsOwnCameraAndBlursAroundItsOwnMiddle)
 {
     TestStage stage;

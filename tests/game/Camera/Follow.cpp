@@ -337,7 +337,7 @@ TEST(FollowCamera, FindsHimAgainAroundACornerAndDucksUnderACeiling)
     EXPECT_LT(pilot.GetEye().y, 0.3f);
 }
 
-TEST(FollowCamera, SeesNothingSolidFromWithinWhateverTheSticksDo)
+TEST(FollowCamera, NeverEntersAnythingSolidWhateverTheSticksDo)
 {
     constexpr float seconds = 60;
 
@@ -350,11 +350,11 @@ TEST(FollowCamera, SeesNothingSolidFromWithinWhateverTheSticksDo)
         float inside = 0, hidden = 0, longestHidden = 0;
         pilot.Fumble(seconds, dice, [&] {
             ASSERT_TRUE(std::isfinite(pilot.GetEye().GetNorm() + LensOf(pilot).GetDirection().GetNorm()));
-            inside += room.Contains(pilot.GetEye()) && !IsLeftOut(pilot, pilot.GetEye()) ? pilot.GetStep() : 0;
+            inside += room.Contains(pilot.GetEye()) ? pilot.GetStep() : 0;
             hidden        = IsInSight(pilot) ? 0 : hidden + pilot.GetStep();
             longestHidden = std::max(longestHidden, hidden);
         });
-        EXPECT_LT(inside, 0.4f) << "at " << rate;  // now and then a corner of a pillar
+        EXPECT_EQ(inside, 0) << "at " << rate;
         EXPECT_LT(longestHidden, 4.2f) << "at " << rate;
     }
 }

@@ -1,7 +1,9 @@
 // The hero stays in sight, whatever stands about, and the view neither shakes nor leaps.
 
+#include "Collision/CollisionHit_K.h"
 #include "Pieces/Trails.h"
 #include "Pieces/Waypoints.h"
+#include "Scene/World_K.h"
 #include "game/Camera/Watching.h"
 
 namespace {
@@ -71,7 +73,7 @@ const Scene Scenes[] = {
           PutLawn(course);
           PutHint(course, { 0, 0, -1 }, 0, 0);
       },
-      RunAtTheCamera, 2.2f },  // so is this
+      RunAtTheCamera, 0.75f },  // so is this
     { "wall",
       [](Course& course) {
           PutLawn(course);
@@ -137,6 +139,13 @@ const Scene Slot{ "slot",
                   },
                   { { 2, Left }, { 0.5f, Still }, { 0.5f, Right }, { 0.5f, Left }, { 1.8f, Right } } };
 
+bool IsSeen(const Pilot& pilot, float height)
+{
+    CollisionHit_K hit;
+    const Segment  sight = SegmentBetween(pilot.GetPosition() + K_UpAxis * height, pilot.GetEye());
+    return !pilot.GetHero().GetNode()->GetWorld()->QueryRay(sight, hit, { SurfaceFlag::Solid, HitKind::Patch | HitKind::MeshShapes }, {});
+}
+
 /// What was seen of a whole scene.
 struct Impression {
     float MostHidden = 0;  ///< seconds at a time
@@ -173,7 +182,7 @@ Impression Play(const Scene& scene, float rate)
             else
                 pilot.RunFrame();
 
-            hidden          = IsInSight(pilot, chest) || IsInSight(pilot, head) ? 0 : hidden + pilot.GetStep();
+            hidden          = IsSeen(pilot, chest) || IsSeen(pilot, head) ? 0 : hidden + pilot.GetStep();
             seen.MostHidden = std::max(seen.MostHidden, hidden);
 
             const float pitch = -std::asin(LensOf(pilot).GetDirection().y);

@@ -4,7 +4,6 @@
 
 #include "Camera/CameraMaths.h"
 #include "Camera/CameraMove_G.h"
-#include "Collision/CollisionHit_K.h"
 #include "Creatures/Player_G.h"
 #include "Rendering/Viewport_K.h"
 #include "Scene/Cameras/Camera_K.h"
@@ -35,23 +34,6 @@ inline bool IsOnScreen(const Pilot& pilot, const Vec3f& point)
     float depth;
     return CameraOf(pilot).GetViewport()->ProjectPoint(point, screen, depth) && screen.x > 0 && screen.x < 1 && screen.y > 0
         && screen.y < 1;
-}
-
-/// With a wall that the eye is behind.
-inline bool IsLeftOut(const Pilot& pilot, const Vec3f& point)
-{
-    const Camera_K::OpenWalls& walls = LensOf(pilot).Subject.Walls;
-    return walls.Share > 0.5f
-        && std::ranges::any_of(walls.Planes, [&](const Vec4f& plane) { return plane.ToVec3().DotProduct(point) + plane.w < 0; });
-}
-
-/// Nothing solid stands between the eye and a point so far above the hero's feet, or the picture leaves it out.
-inline bool IsInSight(const Pilot& pilot, float height = 0.15f)
-{
-    CollisionHit_K hit;
-    const Segment  sight = SegmentBetween(pilot.GetPosition() + K_UpAxis * height, pilot.GetEye());
-    return !pilot.GetHero().GetNode()->GetWorld()->QueryRay(sight, hit, { SurfaceFlag::Solid, HitKind::Patch | HitKind::MeshShapes }, {})
-        || IsLeftOut(pilot, hit.Point.ToVec3());
 }
 
 inline Node_K& FindHaze(const Pilot& pilot)

@@ -1,6 +1,10 @@
 #include "game/Pilot/Clutter.h"
 
+#include "Collision/CollisionHit_K.h"
+#include "Creatures/Player_G.h"
 #include "Pieces/Ground.h"
+#include "Scene/World_K.h"
+#include "game/Pilot/Pilot.h"
 
 namespace {
 
@@ -38,4 +42,12 @@ Clutter::Clutter(Spot in)
 bool Clutter::Contains(const Vec3f& point) const
 {
     return !Room.Contains(point) || std::ranges::any_of(Solids, [&](const Block& block) { return block.Contains(point); });
+}
+
+bool IsInSight(const Pilot& pilot)
+{
+    Segment sight;
+    sight.Set(pilot.GetPosition() + K_UpAxis * 0.15f, pilot.GetEye());
+    CollisionHit_K hit;
+    return !pilot.GetHero().GetNode()->GetWorld()->QueryRay(sight, hit, { SurfaceFlag::Solid, HitKind::Patch | HitKind::MeshShapes }, {});
 }
