@@ -174,11 +174,13 @@ void OfferWreck(Level& level, const std::string& name, const Vec3f& color, float
 void AddBreakable(Level& level, const std::string& name, const Shape& shape, const Vec3f& chips, const Synth& sound,
                   const std::string& keys)
 {
+    constexpr float fist = 0.045f;  // it also hits what stands a little aside
+
     const writer::Bounds room   = shape.Mesh.GetBounds();
     const std::string    effect = "FX_" + name;
     OfferWreck(level, effect, chips, 1);
     level.AddProp(name, shape,
-                  { .Spheres   = { { "ACTION", { 0, room.Max.y / 2, 0, room.Max.x * 1.4f }, 0 } },
+                  { .Spheres   = { { "ACTION", { 0, room.Max.y / 2, 0, room.Max.x * 1.4f + fist }, 0 } },
                     .Boxes     = { { room } },
                     .Defines   = "PUNCH;BATON;STONE;BOMB;CHARGE;NEEDSAVE;PLAYSOUND;PLAYFX " + effect + ";HIDE;" + keys,
                     .Sounds    = { { 0, sound.Once() } },

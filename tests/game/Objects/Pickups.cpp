@@ -168,6 +168,23 @@ TEST(Breakables, APunchBreaksACrateAndItsStarJumpsOut)
     EXPECT_TRUE(IsThere(pilot, "IT_POT"));
 }
 
+TEST(Breakables, APunchHitsAPotThatHeTouchesBeforeHimAndBesideHim)
+{
+    constexpr float touching = 0.16f;
+
+    for (const int degrees : { 0, 30, 45, 60, 90 }) {
+        const float angle = K_DegToRad(static_cast<float>(degrees));
+        Course      course;
+        PutLawn(course);
+        PutPot(course, { touching * std::sin(angle), 0, touching * std::cos(angle) });
+        Pilot pilot(course);
+        WaitForPlay(pilot);
+        pilot.Press(Key::Context);
+        pilot.Wait(0.5f);
+        EXPECT_FALSE(IsThere(pilot, "IT_POT")) << degrees;
+    }
+}
+
 TEST(Breakables, ALandingBreaksAPotAndNoCrate)
 {
     Course course;
