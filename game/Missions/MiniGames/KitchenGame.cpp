@@ -101,7 +101,7 @@ void KitchenGame::ShowStartOf(Anim::Id action)
     const Animation_K* const anim     = skeleton ? GetAnimal(GetHeroNode())->GetAnim(static_cast<Name_K>(action)).Get() : nullptr;
     for (int i = 0; anim && i < anim->VisibilityFrames.GetCount(); ++i) {
         const AnimValueFrame& part = anim->VisibilityFrames[i];
-        int                   hint = 0;
+        int                   hint = 1;
         if (part.Keys.Count != 0 && AnimationNode_K::EvaluateValue(0, part, anim->VisibilityKeys, hint) == 0)
             skeleton->HidePart(part.Name, false);
     }
