@@ -44,7 +44,7 @@ Spot PutPuddle(Spot in, const Vec3f& place, float radius, const std::string& mat
         writer::AddMaterial(in.GetLevel().File, material,
                             { .Color         = colour,
                               .CollisionWord = SurfaceOf(FloorKind::Plain, behaviour),
-                              .Diffuse       = "METAL_PICTURE",
+                              .Diffuse       = "GLASS_PICTURE",
                               .EnvMap        = "SURROUNDINGS" });
     const auto rim = [&](int side) {
         const float share = static_cast<float>(side % sides) / sides;
@@ -111,10 +111,10 @@ Spot PutSlide(Spot in, const std::vector<Vec3f>& points, float width, Slope kind
 
 Spot PutOil(Spot in, const Vec3f& place, float radius)
 {
-    return PutPuddle(in, place, radius, "OIL", { 0.16f, 0.15f, 0.2f }, GroundBehaviour::Skid);
+    return PutPuddle(in, place, radius, "OIL", { 0.5f, 0.47f, 0.6f }, GroundBehaviour::Skid);
 }
 
 Spot PutTreacle(Spot in, const Vec3f& place, float radius)
 {
-    return PutPuddle(in, place, radius, "TREACLE", { 0.75f, 0.36f, 0.06f }, GroundBehaviour::Sticky);
+    return PutPuddle(in, place, radius, "TREACLE", { 2, 0.7f, 0.07f }, GroundBehaviour::Sticky);
 }
