@@ -250,6 +250,19 @@ TEST(Multiplayer, TwoPlayersGetAViewEach)
     EXPECT_EQ(gData.MainRdr->GetSplitCount(), 1);
 }
 
+namespace {
+
+/// From the title to the text that it begins with.
+void StartHunt(Pilot& pilot)
+{
+    WaitForDialog(pilot, "MAIN");
+    for (const char* const button : { "Multiplayer", "Play together", "Start" })
+        Choose(pilot, button);
+    WaitForDialog(pilot, "TEXTBOX", 30);
+}
+
+}  // namespace
+
 TEST(Multiplayer, AHuntTellsEachPlayerHisKeysAndTheTaskAndCanEndInADraw)
 {
     constexpr Vec3f left{ -1.5f, 0, 1 }, right{ 1.5f, 0, 1 };
@@ -259,10 +272,7 @@ TEST(Multiplayer, AHuntTellsEachPlayerHisKeysAndTheTaskAndCanEndInADraw)
     PutMatch(course, {}, { left, right });
     course.Declare("AddMultiGame PLUMS 0 0 0 %");
     Pilot pilot(course, AtTheTitle);
-    WaitForDialog(pilot, "MAIN");
-    for (const char* const button : { "Multiplayer", "Play together", "Start" })
-        Choose(pilot, button);
-    WaitForDialog(pilot, "TEXTBOX", 30);
+    StartHunt(pilot);
     PressKey(pilot, SDL_SCANCODE_KP_1);
     pilot.TakePicture("keys");
     EXPECT_THAT(ReadDialog(), AllOf(StartsWith("\nGather the most plums!"), HasSubstr("Player 2: Numpad"),
@@ -297,10 +307,7 @@ TEST(Multiplayer, AHuntEndsWithItsWinnersCheerAsSoonAsNobodyCanCatchUp)
     PutMatch(course, {}, { first, second, third });
     course.Declare("AddMultiGame PLUMS 0 0 0 %");
     Pilot pilot(course, AtTheTitle);
-    WaitForDialog(pilot, "MAIN");
-    for (const char* const button : { "Multiplayer", "Play together", "Start" })
-        Choose(pilot, button);
-    WaitForDialog(pilot, "TEXTBOX", 30);
+    StartHunt(pilot);
     Choose(pilot, "Continue");
     WaitForControl(pilot);
 
