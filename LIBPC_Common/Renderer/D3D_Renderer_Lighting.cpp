@@ -24,6 +24,19 @@ bool MayHideSubject(const DrawContext_K& context)
     return camera && context.Node != camera->Subject.Node.Get() && context.Node != camera->Subject.Carried.Get();
 }
 
+bool IsCreature(const DrawContext_K& context)
+{
+    const auto* const datas = dynamic_cast<const LodData_K*>(context.Node->ObjectDatas);
+    return datas && datas->Skeleton;
+}
+
+/// A creature of about his size passes before him whole: with a hole in it he would seem to stand in it.
+bool IsSeenThrough(const DrawContext_K& context)
+{
+    constexpr float ofHisSize = 2;
+    return MayHideSubject(context) && !(IsCreature(context) && context.ViewSphere.w < ofHisSize * context.Camera->Subject.Sphere.w);
+}
+
 /// In a view with a subject, a creature or a small thing where the eye passes vanishes before the near plane cuts it open.
 /// The subject himself, whom the eye may come close to, does so when it touches his chest.
 float GetVanishedShare(const DrawContext_K& context)
@@ -35,9 +48,8 @@ float GetVanishedShare(const DrawContext_K& context)
         const Vec4f& chest = camera.Subject.Sphere;
         return K_Clamp(2 - 2 * Vec3f::Distance(context.CameraPosition.ToVec3(), chest.ToVec3()) / chest.w, 0, 1);
     }
-    const float       near      = camera.GetNear();
-    const auto* const datas     = dynamic_cast<const LodData_K*>(context.Node->ObjectDatas);
-    const bool        mayVanish = (datas && datas->Skeleton) || context.ViewSphere.w < small * camera.Subject.Sphere.w;
+    const float near      = camera.GetNear();
+    const bool  mayVanish = IsCreature(context) || context.ViewSphere.w < small * camera.Subject.Sphere.w;
     if (!camera.Subject.Node || !mayVanish || context.ViewSphere.ToVec3().GetNorm() > context.ViewSphere.w + 2 * near)
         return 0;
     const Vec3f eye = context.Node->GetInvWorldMatrix().TransformPoint(context.CameraPosition.ToVec3());
@@ -109,7 +121,7 @@ bool D3D_Renderer_K::SetObjectLighting(DrawContext_K& context, const Vec4f& colo
                         .Ambient  = (light ? light->Ambient : Vec3f{}) * AmbientScale,
                         .Color    = { color.x, color.y, color.z, context.Alpha },
                         .Vanished = node && context.Camera ? GetVanishedShare(context) : 0,
-                        .Hides    = node && MayHideSubject(context),
+                        .Hides    = node && IsSeenThrough(context),
                         .IsInMaps = light && !light->LightFlags.Has(ObjectFlag::LightsB) };
     if (node)
         object.Way = node->GetInvRotationMatrix().TransformVector(object.Way);

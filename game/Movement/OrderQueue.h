@@ -61,8 +61,13 @@ public:
         HandleTo<Node_K> AnchorNode;  ///< rounds, lines and squares lie around it; a thief's home
         float            JitterAmplitude = 0;
         Vec3f            JitterPrev;
-        float            EyeHeight     = 0;  ///< at which a wandering guard caught sight of the player
-        bool             HasComplained = false;
+        float            EyeHeight = 0;  ///< at which a wandering guard caught sight of the player
+        struct {
+            Vec3f GotTo;                   ///< where it got on last ...
+            float Since = 0;               ///< ... so many seconds ago
+            float Turn = 0, TurnTime = 0;  ///< so far it turns aside, for so many more seconds
+        } Held;
+        bool HasComplained = false;
     } Run;
 
     Wandering Wander;

@@ -26,14 +26,16 @@ bool IsHighInTheAir(const Node_K& node)
     return mover && mover->GroundHeight > high;
 }
 
-/// Ahead of who comes, and from far off its way a little towards that.
+/// Ahead of who comes, and from far off its way a little towards that; from behind it, round it and not into it.
 Vec3f GetWayOfFlight(const Node_K& threat, float radius, const Vec3f& position)
 {
     constexpr float pull = 0.25f;
 
     const Vec3f ahead  = FlatDirection(threat.WorldRot.RotateVec3(K_ForwardAxis));
     const Vec3f toEdge = Flat(threat.GetWorldPosition() + ahead * radius - position);
-    return toEdge.GetNorm() < 1 ? ahead : FlatDirection(ahead * (1 - pull) + FlatDirection(toEdge) * pull);
+    const Vec3f way    = toEdge.GetNorm() < 1 ? ahead : FlatDirection(ahead * (1 - pull) + FlatDirection(toEdge) * pull);
+    const Vec3f away   = FlatDirection(position - threat.GetWorldPosition());
+    return FlatDirection(way + away * K_MaxFloat(-1.5f * way.DotProduct(away), 0));
 }
 
 /// From there to the middle of all who avoid something.
@@ -101,27 +103,27 @@ bool OrderQueue::OrderGotoNode(float, CreatureInput& input, CreatureOrder& order
     return false;
 }
 
-/// Who walks on the spot, against a wall or in a corner, tries another way for a while.
-// Param: so far it turns aside, for Param2 seconds. Anchor: where it got on last, Timer seconds ago.
+/// Who walks on the spot, against a wall, in a corner or against somebody, tries another way for a while.
 Vec3f OrderQueue::TurnAsideWhenHeld(float dt, const Vec3f& direction)
 {
     constexpr float stride = 0.1f, patience = 0.5f, detour = 1.5f, turn = 0.6f * K_Pi;
 
+    auto& held = Run.Held;
     if (Run.Starting)
-        Run.Param = Run.Param2 = 0;
-    if (Run.Starting || direction.IsEqual({}) || (Mover.GetPosition() - Run.Anchor).GetNormXZ() > stride) {
-        Run.Anchor = Mover.GetPosition();
-        Run.Timer  = 0;
+        held = {};
+    if (Run.Starting || direction.IsEqual({}) || (Mover.GetPosition() - held.GotTo).GetNormXZ() > stride) {
+        held.GotTo = Mover.GetPosition();
+        held.Since = 0;
     }
-    Run.Timer += dt;
-    Run.Param2 -= dt;
-    if (Run.Timer > patience) {
-        Run.Timer = 0;
-        Run.Param += turn;
-        Run.Param2 = detour;
-    } else if (Run.Param2 <= 0)
-        Run.Param = 0;
-    return Quat::SetAxisAngle(Run.Param, K_UpAxis).RotateVec3(direction);
+    held.Since += dt;
+    held.TurnTime -= dt;
+    if (held.Since > patience) {
+        held.Since = 0;
+        held.Turn += turn;
+        held.TurnTime = detour;
+    } else if (held.TurnTime <= 0)
+        held.Turn = 0;
+    return Quat::SetAxisAngle(held.Turn, K_UpAxis).RotateVec3(direction);
 }
 
 bool OrderQueue::OrderAvoidNode(float dt, CreatureInput& input, CreatureOrder& order)

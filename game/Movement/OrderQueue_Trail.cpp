@@ -123,6 +123,7 @@ bool OrderQueue::OrderFolloSplineConstraint(float dt, CreatureInput& input, Crea
         return false;
     AimAlongSpline(*spline, GetLookAhead(*spline, LoopLookAhead), true, AdvanceJitter(dt), order);
     Steer(input, order);
+    input.Move = TurnAsideWhenHeld(dt, input.Move);
     return false;
 }
 

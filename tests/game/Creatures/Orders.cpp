@@ -236,6 +236,18 @@ TEST(Orders, DriveShyDucksAheadOfTheHeroAndTogether)
     EXPECT_GT(left.GetPosition().z, Home.z + 1);
 }
 
+TEST(Orders, LetNoShyDuckRunIntoWhoHasItBehindHim)
+{
+    Meadow course;
+    PutShyDuck(course, Home).Named("DUCK");
+    Pilot                  pilot(course);
+    const CreaturesMove_G& duck = AwaitCreature(pilot, "DUCK");
+
+    pilot.GetMover().TeleportOriented(Home + K_ForwardAxis / 2, {});
+    pilot.Wait(1.5f);
+    EXPECT_GT(GetDistance(duck, pilot.GetPosition()), 1);
+}
+
 TEST(Orders, LetNoShyDuckWalkOnTheSpotInACorner)
 {
     constexpr float stride = 0.1f, patience = 1;
