@@ -22,6 +22,7 @@ constexpr float TossSpeed = 0.65f, HardThrowSpeed = 1.2f, TossGravity = -5, Upwa
 constexpr float RespawnDelay = 1, RespawnRetry = 0.2f, DisposalRetry = 0.5f;
 constexpr float MostFlyGravity   = 100;   ///< as a factor
 constexpr float RespawnClearance = 0.3f;  ///< from the player
+constexpr float FlyClearance     = 0.1f;  ///< what flies vanishes also where he has just picked it up, and he waits for it there
 constexpr float BoastDistance    = 1.5f;  ///< he comments on a blast that near
 
 ThrowParams MakeToss(float speed, float pitch)
@@ -317,7 +318,8 @@ void IT_Carrying::TryRespawn()
     IT_CarryingMove& mover = GetOwnMover();
     mover.RestoreLink();
     gData.ScriptMgr->CancelDelayedMessagesTo(*this, MsgRespawn);
-    if (GetDistanceOfPlayer(*Node.Get()).value_or(0) <= RespawnClearance)
+    const float clearance = Defines.Uses.Has(CarryKind::Fly) ? FlyClearance : RespawnClearance;
+    if (GetDistanceOfPlayer(*Node.Get()).value_or(0) <= clearance)
         return SendLater(MsgRespawn, RespawnRetry);
 
     PlayEffect(Fx::Respawn, false);
