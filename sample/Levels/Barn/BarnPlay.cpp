@@ -62,6 +62,7 @@ void PutHazards(Level& level)
     PutHint(level, { 5.35f, 0, 7 }, 0, AboutKiln);
     PutOil(level, { 10.9f, 0, 7.35f }, 0.4f);
     PutTreacle(level, { 3.9f, 0, 7.4f }, 0.45f);
+    PutHint(level, { 4.45f, 0, 7.15f }, 0.3f, AboutTreacle);
     PutBurstingVat(level, { 1.6f, 0, 7.4f });
     PutHint(level, { 0.9f, 0, 6.2f }, 0, AboutVat);
 
