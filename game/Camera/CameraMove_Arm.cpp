@@ -1,11 +1,12 @@
-// Where something solid is in the way, the eye of the follow camera goes on an arm: it looks from the direction that is
-// wanted, and from as near as it must. The nearer it is, the lower: else it would see little of him.
+// Where something solid is in the way, the eye of the follow camera goes on an arm. It steps aside until it has room, and
+// goes on looking where it is wanted to; only where there is no room at all it comes nearer, and stands lower then.
 
 #include "Camera/CameraMove_G.h"
 
 #include "Camera/CameraMaths.h"
 #include "Camera/CameraQueries.h"
 #include "Collision/CollisionHit_K.h"
+#include "Rendering/Viewport_K.h"
 
 namespace {
 
@@ -41,7 +42,7 @@ void CameraMove_G::UpdateArm(const FollowStep& step)
         else if (frame.Velocity.GetNorm() > walking * frame.Size)
             HoldTime -= step.Dt;
         const Vec3f free = step.Centre + Offset;
-        if (ArmLength < 0.98f * Offset.GetNorm() || std::abs(ArmAside) > 0.02f || TestSegment(step.Zone, ResolvedEye, free)
+        if (isSteered || ArmLength < 0.98f * Offset.GetNorm() || std::abs(ArmAside) > 0.02f || TestSegment(step.Zone, ResolvedEye, free)
             || ProbeEyeSphere(step, Offset))
             return;
         OnArm       = false;
@@ -59,47 +60,28 @@ void CameraMove_G::UpdateArm(const FollowStep& step)
     Cut          = false;  // here it needn't leap to where there is room
     HoldTime     = isSteered ? holding : 0;
     ArmLength    = Offset.GetNorm();
-    ArmRoom      = ArmLength;
     ArmTurn      = 0;
     ArmAside     = 0;
+    WayToRoom    = 0;
     HiddenTime   = 0;
     OccludedTime = 0;
     SidePush     = 0;
 }
 
-/// The eye turns to the side on which room is nearer. A view that the player chose stays, unless it doesn't show him at all.
+/// The eye turns to where it has room. A view that the player chose stays, unless it doesn't show him at all.
 Vec3f CameraMove_G::TurnToRoom(const FollowStep& step, const Vec3f& offset)
 {
-    constexpr float enough   = 0.7f;  // of the wanted distance
     constexpr float patience = 0.4f;  // seconds
-    constexpr float fastest = 3, damping = 1.3f, stopping = 3;
+    constexpr float pace = 1.5f, fastest = 3, damping = 1.3f;
 
     Block        = {};
     PushNormal   = {};
     PushDir      = {};
     HoldDistance = true;
 
-    const float room    = enough * step.Frame.GetDistance();
-    const bool  stays   = HoldTime > 0 && UnseenTime < patience;
-    const float missing = stays ? 0 : K_MaxFloat(1 - ArmRoom / room, 0);
-    const float wanted  = missing > 0 ? FindRoomySide(step, offset, room) * fastest * K_MinFloat(2 * missing, 1) : 0;
-    ArmTurn             = DampFloat(ArmTurn, wanted, missing > 0 ? damping : stopping, step.Dt);
+    const bool stays = HoldTime > 0 && UnseenTime < patience;
+    ArmTurn          = DampFloat(ArmTurn, stays ? 0 : K_Clamp(pace * WayToRoom, -fastest, fastest), damping, step.Dt);
     return TurnedAboutUp(offset, ArmTurn * step.Dt);
-}
-
-/// 1 or -1, as the eye turns about the up axis. Of two sides alike it is the one to which it turns already, or else the one
-/// behind him.
-float CameraMove_G::FindRoomySide(const FollowStep& step, const Vec3f& offset, float room) const
-{
-    constexpr float between = 0.4f, slow = 0.1f;  // radians; radians a second
-
-    const float behind = offset.Cross(step.Frame.Velocity).y > 0 ? -1.0f : 1.0f;
-    const float first  = std::abs(ArmTurn) > slow ? std::copysign(1.0f, ArmTurn) : behind;
-    for (float turn = between; turn < K_Pi; turn += between)
-        for (const float side : { first, -first })
-            if (MeasureRoom(step, step.Centre, TurnedAboutUp(offset, side * turn)) >= room)
-                return side;
-    return first;
 }
 
 float CameraMove_G::MeasureRoom(const FollowStep& step, const Vec3f& root, const Vec3f& way)
@@ -116,23 +98,9 @@ float CameraMove_G::MeasureRoom(const FollowStep& step, const Vec3f& root, const
     return K_Clamp(hit.Distance - margin / K_MaxFloat(facing, flattest), 0, length);
 }
 
-/// What blocks a direction beside it counts as well, the less the farther it lies: the eye comes nearer before an edge does.
-float CameraMove_G::MeasureRoomAround(const FollowStep& step, const Vec3f& root, const Vec3f& way)
-{
-    constexpr float between = 0.15f;  // radians
-    constexpr float slope   = 1.2f;   // wanted distances for a radian
-
-    float room = way.GetNorm();
-    for (const int i : { -3, -2, -1, 1, 2, 3 }) {
-        const float turn = static_cast<float>(i) * between;
-        room = K_MinFloat(room, MeasureRoom(step, root, TurnedAboutUp(way, turn)) + std::abs(turn) * slope * step.Frame.GetDistance());
-    }
-    return room;
-}
-
 Vec3f CameraMove_G::StretchArm(const FollowStep& step)
 {
-    constexpr float stretching = 1.15f, bending = 1.6f;
+    constexpr float stretching = 1.15f, bending = 1.3f;
     constexpr float lowering = 0.4f;  // sizes, of an eye that is right before him
 
     // The arm begins above his head, however low the ceiling is.
@@ -153,9 +121,7 @@ Vec3f CameraMove_G::StretchArm(const FollowStep& step)
         way.y = K_MinFloat(way.y, 0);  // it looks along below the ceiling
     way                = StepAside(step, root, way);
     const float room   = MeasureRoom(step, root, way);
-    const float wanted = K_MinFloat(room, MeasureRoomAround(step, root, way));
-    ArmRoom            = wanted;
-    ArmLength          = K_MinFloat(DampFloat(ArmLength, wanted, wanted < ArmLength ? bending : stretching, step.Dt), room);
+    ArmLength          = K_MinFloat(DampFloat(ArmLength, ArmLeaps ? 0 : room, ArmLeaps ? bending : stretching, step.Dt), room);
     EyePushed          = false;
     return ResolvedEye = root + Unit(way) * ArmLength;
 }
@@ -165,28 +131,57 @@ float CameraMove_G::GetArmBend(const CameraTargetFrame& frame) const
     return OnArm ? K_Clamp(1 - ArmLength / frame.GetDistance(), 0, 1) : 0;
 }
 
-/// Towards the side with more room. The view stays as it is, and shows him beside its middle.
+/// Along what is behind it, so far that it has room. The view stays as the player chose it, and shows him beside its middle.
+/// To his other side it goes over his head, and so it stands there in a corner, where it would only see the other wall.
 Vec3f CameraMove_G::StepAside(const FollowStep& step, const Vec3f& root, const Vec3f& way)
 {
-    constexpr float farthest = 0.7f;  // radians
-    constexpr float damping  = 2;
+    constexpr float fastest  = 7;     // radians a second
+    constexpr float farthest = 1.9f;  // radians
+    constexpr float leap     = 0.5f;  // radians, by which another place must be nearer
+    constexpr float overHim  = 0.85f;
 
-    float wanted = 0;
-    if (HoldTime > 0) {
-        const auto  share   = [&](float turn) { return MeasureRoom(step, root, TurnedAboutUp(way, turn)) / way.GetNorm(); };
-        const float missing = 1 - share(0);
-        wanted              = K_Clamp(2 * (share(farthest) - share(-farthest)), -1, 1) * K_MinFloat(2 * missing, 1) * farthest;
-    }
-    ArmAside = DampFloat(ArmAside, wanted, damping, step.Dt);
+    const float left = FindRoom(step, root, way, 1), right = FindRoom(step, root, way, -1);
+    const float here = ArmAside > 0 ? left : -right;
+    WayToRoom        = left - std::copysign(leap, ArmAside) < right ? left : -right;
+    const float most = farthest + (ArmAside != 0 ? leap : 0);
+    float       goal = std::abs(WayToRoom) < most ? WayToRoom : 0;
+    ArmLeaps         = std::abs(goal - ArmAside) > leap;
+    if (ArmLeaps && GetArmBend(step.Frame) < overHim)
+        goal = here;
+    ArmAside += K_Clamp(goal - ArmAside, -fastest * step.Dt, fastest * step.Dt);
     return TurnedAboutUp(way, ArmAside);
+}
+
+/// And a little more: right beside a wall the room shrinks fast.
+float CameraMove_G::FindRoom(const FollowStep& step, const Vec3f& root, const Vec3f& way, float side)
+{
+    constexpr float enough  = 0.7f;                               // of the wanted distance
+    constexpr float between = 0.2f, exact = 0.02f, more = 0.15f;  // radians
+    constexpr float head = 0.85f;                                 // sizes
+
+    const float wanted  = K_MinFloat(way.GetNorm(), enough * step.Frame.GetDistance());
+    const Vec3f ears    = step.Frame.Position + K_UpAxis * (head * step.Frame.Size);
+    const auto  hasRoom = [&](float turn) {
+        const Vec3f there = TurnedAboutUp(way, side * turn);
+        const float room  = MeasureRoom(step, root, there);
+        return room >= wanted && !TestSegment(step.Zone, ears, root + Unit(there) * room);
+    };
+    float turn = 0;
+    while (turn < K_Pi && !hasRoom(turn))
+        turn += between;
+    for (float part = between / 2; turn > 0 && part > exact; part /= 2)
+        turn += hasRoom(turn - part) ? -part : 0;
+    return turn + K_MinFloat(turn, more);
 }
 
 Vec3f CameraMove_G::GetArmTarget(const FollowStep& step, const Vec3f& pivot, const Vec3f& eye) const
 {
-    constexpr float share = 0.7f;
+    constexpr float share = 0.7f, inPicture = 0.75f;
     if (!OnArm)
         return pivot;
     const Vec3f way   = pivot - eye;
     const float ahead = way.GetNormXZ() + share * GetArmBend(step.Frame) * step.Frame.GetDistance();
-    return eye - FlatDirection(Offset) * ahead + K_UpAxis * way.y;
+    const float seen  = inPicture * std::atan(GetViewport()->HRatio);
+    const float turn  = ArmAside - K_Clamp(ArmAside, -seen, seen);
+    return eye - TurnedAboutUp(FlatDirection(Offset), turn) * ahead + K_UpAxis * way.y;
 }

@@ -231,11 +231,11 @@ private:
     void  UpdateArm(const FollowStep& step);
     Vec3f StretchArm(const FollowStep& step);
     Vec3f TurnToRoom(const FollowStep& step, const Vec3f& offset);
-    float FindRoomySide(const FollowStep& step, const Vec3f& offset, float room) const;
     /// How far along a way the eye may be.
     static float MeasureRoom(const FollowStep& step, const Vec3f& root, const Vec3f& way);
-    static float MeasureRoomAround(const FollowStep& step, const Vec3f& root, const Vec3f& way);
     Vec3f        StepAside(const FollowStep& step, const Vec3f& root, const Vec3f& way);
+    /// How far it must turn to that side, 1 or -1, until it has room there.
+    static float FindRoom(const FollowStep& step, const Vec3f& root, const Vec3f& way, float side);
     /// 0 to 1: how much shorter it is than it wants to be.
     float GetArmBend(const CameraTargetFrame& frame) const;
     /// The view looks past him, since the eye is so near.
@@ -244,11 +244,12 @@ private:
     bool  OnArm      = false;
     float HoldTime   = 0;  ///< seconds of walking for which the direction stays that the player chose
     float ArmLength  = 0;
-    float ArmRoom    = 0;  ///< that it may stretch to
-    float ArmTurn    = 0;  ///< radians a second
-    float ArmAside   = 0;  ///< radians
-    float HiddenTime = 0;  ///< seconds
-    float UnseenTime = 0;  ///< seconds for which he has been below the picture
+    float ArmTurn    = 0;      ///< radians a second
+    float ArmAside   = 0;      ///< radians from where the view wants it
+    float WayToRoom  = 0;      ///< likewise, to the nearest place with room
+    bool  ArmLeaps   = false;  ///< to his other side
+    float HiddenTime = 0;      ///< seconds
+    float UnseenTime = 0;      ///< seconds for which he has been below the picture
 
     // ---- The classic path, for chases and for fishing: CameraMove_Classic.cpp --------------------------------------
 
