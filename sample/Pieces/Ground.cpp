@@ -1,6 +1,7 @@
 #include "Pieces/Ground.h"
 
 #include "Collision/SurfaceFlag.h"
+#include "Craft/Scenery.h"
 #include "Scene/Node_K.h"
 #include "Writer/MaterialAnim.h"
 #include "Writer/Surface.h"
@@ -52,19 +53,32 @@ Spot PutRailing(Spot in, const std::vector<Vec3f>& way, float height)
     return railing;
 }
 
+std::vector<Vec3f> SetPosts(const std::vector<Vec3f>& way)
+{
+    constexpr float apart = 0.7f;
+
+    std::vector<Vec3f> posts{ way[0] };
+    for (size_t i = 1; i < way.size(); ++i) {
+        const float count = std::ceil(Vec3f::Distance(way[i - 1], way[i]) / apart);
+        for (float post = 1; post <= count; ++post)
+            posts.push_back(Vec3f::Lerp(way[i - 1], way[i], post / count));
+    }
+    return posts;
+}
+
 Spot PutHandrail(Spot in, const std::vector<Vec3f>& way)
 {
     constexpr float height = 0.1f, hold = 0.22f, post = 0.012f;
 
-    Shape rail;
-    rail.Use("TIMBER", 0.4f).Tint({ 0.45f, 0.36f, 0.26f }, 0.3f);
-    for (size_t i = 0; i < way.size(); ++i) {
-        rail.Beam(way[i], way[i] + K_UpAxis * (height + 0.02f), post);
-        if (i > 0)
-            rail.Beam(way[i - 1] + K_UpAxis * height, way[i] + K_UpAxis * height, 0.7f * post);
+    const std::vector<Vec3f> posts = SetPosts(way);
+    for (size_t i = 1; i < posts.size(); ++i) {
+        const Vec3f &from = posts[i - 1], &to = posts[i];
+        Shape        rail;
+        rail.Use("TIMBER", 0.4f).Tint({ 0.45f, 0.36f, 0.26f }, 0.3f).Beam(from + K_UpAxis * height, to + K_UpAxis * height, 0.7f * post);
+        for (const Vec3f& foot : { from, to })
+            rail.Beam(foot, foot + K_UpAxis * (height + 0.02f), post);
+        BuildInPlace(in, Unsolid(rail));
     }
-    rail.Mesh.IsSolid = false;
-    in.Build(rail);
     return PutRailing(in, way, hold);
 }
 

@@ -20,6 +20,8 @@ Spot PutRamp(Spot in, const Vec3f& from, const Vec3f& to, float width, const std
 Spot PutBounds(Spot in, const std::vector<Vec3f>& outline);
 /// What stands on the way from point to point can't be passed, though it has gaps: nobody slips through below or between.
 Spot PutRailing(Spot in, const std::vector<Vec3f>& way, float height);
+/// Where the posts of a fence stand along a way. What reaches from one to the next vanishes before the eye cuts it open.
+std::vector<Vec3f> SetPosts(const std::vector<Vec3f>& way);
 /// A low wooden one: it holds who runs against it, and can be jumped.
 Spot PutHandrail(Spot in, const std::vector<Vec3f>& way);
 /// Flat grass around a place.

@@ -246,30 +246,45 @@ void LayTrails(Level& yard)
             { { { -HalfYard, -HalfYard }, { HalfYard, HalfYard }, FindLawn } });
 }
 
-/// Unseen on top of the walls, and with rails outside.
+void PutFence(Level& yard, const Places& way)
+{
+    const Places posts = SetPosts(way);
+    for (size_t i = 1; i < posts.size(); ++i)
+        BuildInPlace(yard, MakeRails(OnGround(posts[i - 1].x, posts[i - 1].z), OnGround(posts[i].x, posts[i].z)));
+}
+
+/// With rails outside, and along the outer edge of the walls. Those turn in beside a lane: nobody gets behind its gate from up there.
 void FenceIn(Level& yard)
 {
-    constexpr float wall = HalfYard + 0.1f, lane = HalfYard + 1.3f, front = -HalfYard - 0.3f;
-    const Places    hill = {
-           OnGround(-GateHalf - 0.3f, front), OnGround(-1.9f, -8), OnGround(-1.5f, -15.3f), OnGround(4.5f, -15.3f), OnGround(4.5f, -9),
-           OnGround(GateHalf + 0.3f, front)
-    };
-    yard.Build(MakeRails(hill));
+    constexpr float edge = HalfYard + 0.25f, lane = HalfYard + 1.3f, front = -HalfYard - 0.3f;
+    constexpr float gate = GateHalf + 0.3f, inner = HalfYard, wallEnd = LaneHalf + 0.12f;
 
-    Places outline = hill;
-    for (const auto& [x, z] : { Vec2f{ wall, -wall },
-                                { wall, BarnLane - LaneHalf },
-                                { lane, BarnLane - LaneHalf },
-                                { lane, BarnLane + LaneHalf },
-                                { wall, BarnLane + LaneHalf },
-                                { wall, wall },
-                                { -wall, wall },
-                                { -wall, MoorLane + LaneHalf },
-                                { -lane, MoorLane + LaneHalf },
-                                { -lane, MoorLane - LaneHalf },
-                                { -wall, MoorLane - LaneHalf },
-                                { -wall, -wall } })
-        outline.push_back(OnGround(x, z));
+    Places outline{ OnGround(-gate, front), OnGround(-1.9f, -8), OnGround(-1.5f, -15.3f),
+                    OnGround(4.5f, -15.3f), OnGround(4.5f, -9),  OnGround(gate, front) };
+    PutFence(yard, outline);
+
+    const std::vector<Vec2f> walls[] = {
+        { { gate, -edge }, { edge, -edge }, { edge, BarnLane - wallEnd }, { inner, BarnLane - wallEnd } },
+        { { inner, BarnLane + wallEnd },
+          { edge, BarnLane + wallEnd },
+          { edge, edge },
+          { -edge, edge },
+          { -edge, MoorLane + wallEnd },
+          { -inner, MoorLane + wallEnd } },
+        { { -inner, MoorLane - wallEnd }, { -edge, MoorLane - wallEnd }, { -edge, -edge }, { -gate, -edge } },
+    };
+    const std::vector<Vec2f> lanes[] = { { { lane, BarnLane - LaneHalf }, { lane, BarnLane + LaneHalf } },
+                                         { { -lane, MoorLane + LaneHalf }, { -lane, MoorLane - LaneHalf } },
+                                         {} };
+    for (size_t i = 0; i < std::size(walls); ++i) {
+        Places rail;
+        for (const auto& [x, z] : walls[i])
+            rail.push_back({ x, WallHeight + 0.08f, z });
+        PutHandrail(yard, rail);
+        for (const std::vector<Vec2f>& way : { walls[i], lanes[i] })
+            for (const auto& [x, z] : way)
+                outline.push_back(OnGround(x, z));
+    }
     PutBounds(yard, outline);
 }
 

@@ -259,24 +259,15 @@ Shape MakeWoodPile()
     return Unsolid(pile);
 }
 
-Shape MakeRails(const std::vector<Vec3f>& corners)
+Shape MakeRails(const Vec3f& from, const Vec3f& to)
 {
-    constexpr float apart = 0.7f;
-    Shape           rails;
+    Shape rails;
     rails.Use("TIMBER", 0.5f).Tint({ 0.5f, 0.45f, 0.38f }, 0.5f);
-    Vec3f last = corners.front();
-    for (size_t i = 1; i < corners.size(); ++i) {
-        const float posts = std::ceil(Vec3f::Distance(corners[i - 1], corners[i]) / apart);
-        for (float post = 1; post <= posts; ++post) {
-            const Vec3f place = Vec3f::Lerp(corners[i - 1], corners[i], post / posts), foot = OnGround(place.x, place.z);
-            rails.Beam(foot - K_UpAxis * 0.1f, foot + K_UpAxis * 0.42f, 0.025f);
-            for (const float height : { 0.16f, 0.34f })
-                rails.Beam(last + K_UpAxis * height, foot + K_UpAxis * height, 0.014f);
-            last = foot;
-        }
-    }
-    rails.Mesh.IsSolid = false;
-    return rails;
+    for (const Vec3f& post : { from, to })
+        rails.Beam(post - K_UpAxis * 0.1f, post + K_UpAxis * 0.25f, 0.022f);
+    for (const float height : { 0.1f, 0.2f })  // the view looks over it
+        rails.Beam(from + K_UpAxis * height, to + K_UpAxis * height, 0.014f);
+    return Unsolid(rails);
 }
 
 Shape MakeLamp()

@@ -14,7 +14,7 @@ Shape MakeWalls();
 Shape MakeHouse();
 Shape MakeBarn();  ///< its door is at the origin, and it reaches along z
 Shape MakeWoodPile();
-Shape MakeRails(const std::vector<Vec3f>& corners);  ///< a fence over the ground
+Shape MakeRails(const Vec3f& from, const Vec3f& to);  ///< of a fence, with a post at either end
 Shape MakeBucket();
 Shape MakeLamp();
 Shape MakeRaft();
