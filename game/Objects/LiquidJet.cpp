@@ -173,8 +173,8 @@ void LiquidJet::Step(LiquidParticle& particle, float dt, LiquidFlow_G& flow)
     ray.Set(head.Position, head.Position + way);
     CollisionHit_K hit;
     World_K* const world = Node->GetWorld();
-    particle.HasHit =
-        particle.IsAlive && particle.Collidable && world && world->QueryRay(ray, hit, { SurfaceFlag::Solid, HitKind::Solids }, {});
+    particle.HasHit      = particle.IsAlive && particle.Collidable && world
+                   && world->QueryRay(ray, hit, { SurfaceFlag::Solid | SurfaceFlag::Water, HitKind::Solids }, {});
     if (!particle.HasHit) {
         head.Position += way;
         return;
