@@ -249,11 +249,30 @@ void AddCopingStone(Shape& wall, float halfWidth, float depth, const Vec4f& own)
     wall.Quad(at(5, -1), at(4, -1), at(1, -1), at(0, -1)).Quad(at(4, -1), at(3, -1), at(2, -1), at(1, -1));
 }
 
+constexpr float WallHeight = 0.36f, WallHalfFoot = 0.09f, WallHalfTop = 0.06f, WallRepeat = 0.9f;
+
+/// As thick as the walls that meet there, and with one stone on top for all of them.
+Shape MakeCorner(const Vec3f& foot, float heading)
+{
+    constexpr float hair = 0.002f, lid = 0.1f;
+
+    Shape corner;
+    corner.Use("DRY_STONE", WallRepeat).Tint(GritColor, 1);
+    for (int side = 0; side < 4; ++side) {
+        const auto at = [](float x, float y, float half) { return Vec3f{ x * (half + hair), y, half + hair }; };
+        corner.At(foot, heading + static_cast<float>(side) * QuarterTurn)
+            .Quad(at(1, -0.1f, WallHalfFoot), at(1, WallHeight, WallHalfTop), at(-1, WallHeight, WallHalfTop), at(-1, -0.1f, WallHalfFoot));
+    }
+    corner.Use("GRIT", GritRepeat).At(foot + K_UpAxis * WallHeight, heading);
+    AddCopingStone(corner, lid, 2 * lid, { 0.7f, 0.2f, 0, 0.8f });
+    return corner;
+}
+
 }  // namespace
 
 void PutDryStoneWall(Spot in, const Land& land, const Outline& corners)
 {
-    constexpr float height = 0.36f, halfFoot = 0.09f, halfTop = 0.06f, cope = 0.095f, repeat = 0.9f;
+    constexpr float height = WallHeight, halfFoot = WallHalfFoot, halfTop = WallHalfTop, cope = 0.095f, repeat = WallRepeat;
 
     for (size_t i = 1; i < corners.size(); ++i) {
         const Vec3f way{ corners[i].x - corners[i - 1].x, 0, corners[i].z - corners[i - 1].z }, left = K_UpAxis.Cross(way).Normalize();
@@ -268,23 +287,24 @@ void PutDryStoneWall(Spot in, const Land& land, const Outline& corners)
                      + K_UpAxis * std::lerp(-0.1f, height, v);
             });
         }
-        for (const float end : { 0.0f, 1.0f })
-            wall.At(foot(end), HeadingOf(way))
-                .Box({ -0.095f - 0.004f * end, -0.1f, -0.095f - 0.004f * end },
-                     { 0.095f + 0.004f * end, height + 0.06f + 0.01f * end, 0.095f + 0.004f * end });
         // What is seen between the stones lies in their shade.
         wall.At({}).Tint(GritColor * 0.3f, 1).Sheet(static_cast<int>(3 * length) + 1, 1, { length / repeat, 0.1f }, [&](float u, float v) {
             return foot(u) + left * std::lerp(-halfTop, halfTop, v) + K_UpAxis * height;
         });
         wall.Use("GRIT", GritRepeat);
-        for (int stone = 0; cope * (static_cast<float>(stone) + 0.5f) < length; ++stone) {
-            const auto  own  = [&](uint32_t which) { return Random(stone, static_cast<int>(i), 76 + which); };
-            const float moss = own(0) > 0.75f ? 0.7f * own(1) : 0;
-            wall.At(foot(cope * (static_cast<float>(stone) + 0.5f) / length) + K_UpAxis * height, HeadingOf(way) + 0.3f * own(2) - 0.15f)
+        const float stones = std::max(std::round((length - 2 * halfFoot) / cope), 1.0f);
+        for (int stone = 0; static_cast<float>(stone) < stones; ++stone) {
+            const auto  own   = [&](uint32_t which) { return Random(stone, static_cast<int>(i), 76 + which); };
+            const float moss  = own(0) > 0.75f ? 0.7f * own(1) : 0;
+            const float along = std::lerp(halfFoot, length - halfFoot, (static_cast<float>(stone) + 0.5f) / stones);
+            wall.At(foot(along / length) + K_UpAxis * height, HeadingOf(way) + 0.3f * own(2) - 0.15f)
                 .Tint(Mix(GritColor, MossColor, moss) * (0.8f + 0.4f * own(3)), 1);
             AddCopingStone(wall, halfTop + 0.03f, cope * (0.7f + 0.2f * own(4)), { own(5), own(6), own(7), own(8) });
         }
         BuildInPlace(in, std::move(wall));
+        for (const Vec3f& corner : { foot(0), foot(1) })
+            if (in.GetLevel().IsFirst("CORNER " + std::to_string(corner.x) + " " + std::to_string(corner.z)))
+                BuildInPlace(in, MakeCorner(corner, HeadingOf(way)));
     }
 }
 

@@ -3,6 +3,7 @@
 #include "Levels/Sheepwash/Sheepwash.h"
 
 #include "Craft/Noise.h"
+#include "Craft/Scenery.h"
 #include "Levels/Sheepwash/SheepwashPlan.h"
 #include "Pieces/Bodies.h"
 #include "Pieces/Carriables.h"
@@ -192,9 +193,23 @@ void PutSlideBar(Level& level, const SlideBar& bar)
                     * Quat::SetAxisAngle(turn, K_UpAxis);
 }
 
+/// Peat that was carried out onto the grass, in tongues.
+Shape MakeSpill()
+{
+    constexpr float length = 1.2f, thickness = 0.008f, sunk = 0.03f;
+
+    return Unsolid(Shape().Use("PEAT").Sheet(24, 24, { length / 1.5f, SlideWidth }, [](float u, float v) {
+        const float across = 2 * v - 1, tongues = Noise(0, v, 1, 3, 61) + 0.5f * Noise(0, v, 1, 9, 62);
+        const float end   = (0.25f + 0.5f * tongues) * (1 - 0.6f * across * across);
+        const Vec3f place = OnSlide(SlideTo) + Vec3f{ across * SlideWidth / 2, 0, length * u };
+        return place + K_UpAxis * std::lerp(thickness, -sunk, Smooth(0.8f * end, 1.2f * end, u));
+    }));
+}
+
 void PutHillside(Level& level)
 {
     PutSlide(level, GetSlideWay(OnSlide), SlideWidth);
+    level.Build(MakeSpill());
     for (const SlideBar& bar : SlideBars)
         PutSlideBar(level, bar);
     float early = 2.6f;  // the first time he is told in time; then only if he lies before a step

@@ -77,22 +77,24 @@ Shape MakeFarHills()
 
 Shape MakeWalls()
 {
-    constexpr float outer = HalfYard + 0.25f, gate = GateHalf;
+    constexpr float outer = HalfYard + 0.25f, gate = GateHalf, over = 0.05f;
     Shape           walls;
     const auto      wall = [&](const Vec3f& from, const Vec3f& to) {
         walls.Use("BRICKS", 0.6f).Tint({ 0.85f, 0.68f, 0.45f }, 0.25f).Box({ from.x, -0.3f, from.z }, { to.x, WallHeight, to.z });
-        walls.Use("STONE", 0.6f).Box({ from.x - 0.05f, WallHeight, from.z - 0.05f }, { to.x + 0.05f, WallHeight + 0.08f, to.z + 0.05f });
+        // The side walls have the corners: where the others end, those stand out.
+        const float beside = to.x - from.x > to.z - from.z ? -over : over;
+        walls.Use("STONE", 0.6f).Box({ from.x - beside, WallHeight, from.z - over }, { to.x + beside, WallHeight + 0.08f, to.z + over });
     };
     for (const auto& [from, to, lane] : { Vec3f{ -outer, -HalfYard, MoorLane }, { HalfYard, outer, BarnLane } }) {
-        wall({ from, 0, -HalfYard }, { to, 0, lane - LaneHalf });
+        wall({ from, 0, -outer }, { to, 0, lane - LaneHalf });
         wall({ from, 0, lane + LaneHalf }, { to, 0, outer });
         const float near = from < 0 ? from - 1.1f : to;
         for (const float z : { lane - LaneHalf - 0.15f, lane + LaneHalf })
             walls.Use("STONE", 0.4f).Box({ near, -0.3f, z }, { near + 1.1f, 0.4f, z + 0.15f });
     }
     wall({ -HalfYard, 0, HalfYard }, { HalfYard, 0, outer });
-    wall({ -outer, 0, -outer }, { -gate, 0, -HalfYard });
-    wall({ gate, 0, -outer }, { outer, 0, -HalfYard });
+    wall({ -HalfYard, 0, -outer }, { -gate, 0, -HalfYard });
+    wall({ gate, 0, -outer }, { HalfYard, 0, -HalfYard });
     for (const float side : { -1.0f, 1.0f }) {
         walls.Use("STONE", 0.6f)
             .Block({ side * (gate + 0.1f) - 0.2f, -0.3f, -outer - 0.1f }, { side * (gate + 0.1f) + 0.2f, 1.0f, -HalfYard + 0.1f });
