@@ -64,6 +64,8 @@ public:
     /// The parts between the text's stars one after the other, each for so many seconds, and for as long as it takes to
     /// read. Time stands still while they can't be seen. A text that this one interrupts comes back afterwards.
     void ShowInGameText(int textId, float seconds);
+    /// The same for what is of the moment, such as "Saved": once it was seen, it doesn't come back.
+    void ShowNotice(int textId, float seconds);
     void CloseInGameText() { InGameTexts.clear(); }
     /// Nobody needs that text any longer: if it is shown, it goes within so many seconds, with all its parts. It doesn't
     /// come back.
@@ -108,6 +110,7 @@ private:
     void EndBands();
     void UpdateBands(float dt);
     void UpdateInGameText(float dt);
+    void DropSeenNotices();
     void BeginPart();
     void UpdateCountdown(float dt);
 
@@ -144,6 +147,7 @@ private:
         float                    TimeLeft = 0;
         float                    Age      = 0;  ///< seconds in which it was to be read
         bool                     IsEnding = false;
+        bool                     IsNotice = false;
     };
     std::vector<TimedParts> InGameTexts;  ///< the last is shown
 

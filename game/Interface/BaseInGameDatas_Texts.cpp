@@ -55,9 +55,22 @@ void BaseInGameDatas_G::ShowInGameText(int textId, float seconds)
 {
     const std::string text  = ScriptMgr().LevelAgent->ExpandText(GetWords(textId));
     const auto        parts = SplitStarList(text);
+    const float       age   = !InGameTexts.empty() && InGameTexts.back().Id == textId ? InGameTexts.back().Age : 0;
+    DropSeenNotices();
     std::erase_if(InGameTexts, [&](const TimedParts& other) { return other.Id == textId || other.IsEnding; });
-    InGameTexts.push_back({ { parts.begin(), parts.end() }, seconds, textId });
+    InGameTexts.push_back({ .Parts = { parts.begin(), parts.end() }, .Duration = seconds, .Id = textId, .Age = age });
     BeginPart();
+}
+
+void BaseInGameDatas_G::ShowNotice(int textId, float seconds)
+{
+    ShowInGameText(textId, seconds);
+    InGameTexts.back().IsNotice = true;
+}
+
+void BaseInGameDatas_G::DropSeenNotices()
+{
+    std::erase_if(InGameTexts, [](const TimedParts& text) { return text.IsNotice && text.Age > 0; });
 }
 
 void BaseInGameDatas_G::EndInGameText(int textId, float seconds)
@@ -87,6 +100,8 @@ std::string BaseInGameDatas_G::GetInGameText() const
 
 void BaseInGameDatas_G::UpdateInGameText(float dt)
 {
+    if (IsHudHidden())
+        DropSeenNotices();
     if (InGameTexts.empty() || IsHudHidden() || IsFadeRunning())
         return;
     TimedParts& text = InGameTexts.back();

@@ -208,7 +208,7 @@ void Mission_Raft::FailIfLeftBehind()
     const bool  fallsBehind   = GuideDistance > warningShare * limit;
     const bool  alreadyWarned = std::exchange(IsWarned, fallsBehind);
     if (fallsBehind && !alreadyWarned && ScriptMgr().Hud)
-        ScriptMgr().Hud->ShowInGameText(TextId::KeepUp, warningTime);
+        ScriptMgr().Hud->ShowNotice(TextId::KeepUp, warningTime);
     if (GuideDistance <= limit)
         return;
 

@@ -47,7 +47,7 @@ void CreatureStates_G::ExplainNose(const CreatureInput& input) const
     if (!input[Button::Search].Pressed || Creature->IsHumanCook() || (hasFooting && !IsNoseBlocked()))
         return;
     ScriptMgr().PlayHudSound(HudSound::Refuse);
-    ScriptMgr().Hud->ShowInGameText(TextId::NoScent, 0);
+    ScriptMgr().Hud->ShowNotice(TextId::NoScent, 0);
 }
 
 void CreatureStates_G::StateSmelloSearch(float dt, const CreatureInput& input)

@@ -205,7 +205,7 @@ void SaveInto(MenuManager_G& menus, int slot, const Action& onSaved)
 
     if (GetSlots().SaveImageToSlot(slot, SavePart::Everything) == SaveResult::Done) {
         if (ScriptMgr().Hud)
-            ScriptMgr().Hud->ShowInGameText(TextId::Saved, noticeTime);
+            ScriptMgr().Hud->ShowNotice(TextId::Saved, noticeTime);
         return onSaved();
     }
     menus.Open<Dialog_SAVEFAILED>([&menus, slot, onSaved] { SaveInto(menus, slot, onSaved); });

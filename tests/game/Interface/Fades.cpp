@@ -4,6 +4,7 @@
 #include "Interface/InGamePlayer_G.h"
 #include "Kernel/Language_K.h"
 #include "Progress/GameMgr_G.h"
+#include "Vocabulary/Texts.h"
 #include "game/Playing.h"
 
 namespace {
@@ -122,6 +123,20 @@ TEST_F(Hud, ATextComesBackAfterThoseThatInterruptIt)
     EXPECT_EQ(Screen.GetInGameText(), "Now to the basket");
     Player.Wait(3);
     EXPECT_EQ(Screen.GetInGameText(), "");
+}
+
+TEST_F(Hud, WhatIsOfTheMomentDoesNotComeBackOnceItWasSeen)
+{
+    Language_K::AddText(900, "Stand here");
+    for (const bool isSeen : { false, true }) {
+        Screen.ShowNotice(TextId::Saved, 2);
+        Player.Wait(isSeen ? 0.2f : 0);
+        Screen.ShowInGameText(900, 1);
+        Screen.EndInGameText(900, 0.5f);
+        Player.Wait(0.7f);
+        EXPECT_EQ(Screen.GetInGameText(), isSeen ? "" : "Saved");
+        Screen.CloseInGameText();
+    }
 }
 
 TEST_F(Hud, AFilmHidesThePagesAndKeepsATextForLater)
