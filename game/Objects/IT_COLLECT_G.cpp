@@ -4,6 +4,7 @@
 #include "Creatures/Player_G.h"
 #include "Flow/Defines.h"
 #include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Kernel/ClassManager_K.h"
 #include "Kernel/Console_K.h"
 #include "Missions/MissionManager_G.h"
@@ -15,6 +16,7 @@
 #include "Progress/LevelAdvancement_G.h"
 #include "Scene/Node_K.h"
 #include "Scene/ObjectDatas_K.h"
+#include "Vocabulary/Texts.h"
 
 IT_COLLECT_G::IT_COLLECT_G()
 {
@@ -93,8 +95,10 @@ bool IT_COLLECT_G::CanCollect(Creatures_G* collector, bool forced)
         return false;
     if (!collector || !Player_G::IsLifePickup(gData.ClassMgr->GetClassRecord(GetHandle())->Class))
         return true;
-    if (forced)
+    if (forced) {
         mover->Blink();
+        ScriptMgr().Hud->ShowNotice(TextId::FullHeart, 0);
+    }
     return false;
 }
 

@@ -22,7 +22,7 @@ public:
     // ---- Taking it. The collector may be null. ---------------------------------------------------------
 
     void Touch(Creatures_G* collector) override;
-    /// Forced by a touch: it may be in flight to someone, and blinks when it is of no use.
+    /// Forced by a touch: it may be in flight to someone, and blinks and says why when it is of no use.
     bool CanCollect(Creatures_G* collector, bool forced);
     /// To restore is to show it taken as a saved game has it: nothing plays, nobody hears of it.
     void Collect(Creatures_G* collector, bool restore);

@@ -80,6 +80,7 @@ enum Id : int {
     HowToSkip = 7154,  ///< of films
     KeepUp    = 7155,
     NoScent   = 7156,
+    FullHeart = 7157,  ///< nothing that mends hearts can be taken
 
     // Slots and names
     EmptySlot      = 7160,

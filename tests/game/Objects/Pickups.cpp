@@ -4,6 +4,7 @@
 
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Objects/IT_BREAKBASE_G.h"
 #include "Objects/IT_Break.h"
 #include "Objects/IT_COLLECT_G.h"
@@ -116,6 +117,7 @@ TEST(Pickups, CheeseBlinksAndStaysUntilLifeIsMissing)
     pilot.Until(
         "see it blink", [&] { return pilot.Find("IT_LIFE")->ObjectDatas->Color.w < 0.3f; }, 1);
     ASSERT_TRUE(IsThere(pilot, "IT_LIFE"));
+    EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::StartsWith("Cheese mends"));
 
     ScriptMgr().Life.Life = 1;
     pilot.Wait(0.1f);
