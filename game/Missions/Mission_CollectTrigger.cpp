@@ -36,7 +36,8 @@ void Mission_CollectTrigger::OnItemCollected(IT_COLLECT_G& item, Creatures_G* co
 {
     if (!IsStarted())
         return;  // they are all out of the world, too
-    if (MultiGameToBePlayed* const match = MultiGameToBePlayed::GetMatch(); match && collector && collector->IsPlayer()) {
+    MultiGameToBePlayed* const match = MultiGameToBePlayed::GetMatch();
+    if (match && collector && collector->IsPlayer() && std::ranges::count(FindCollectables(false), &item) > 0) {  // cheese is found, too
         match->AddPoint(static_cast<Player_G*>(collector)->GetPlayerIndex());
         if (const MissionTally tally = *GetTally(); match->IsDecided(tally.Total - tally.Done))
             TakeRestAway();

@@ -12,6 +12,7 @@
 #include "Progress/LevelData_G.h"
 #include "Vocabulary/Texts.h"
 
+#include <numeric>
 #include <set>
 
 MultiGameToBePlayed::MultiGameToBePlayed(int playerCount, int optionValue, Name_K game, int stage)
@@ -84,6 +85,11 @@ void MultiGameToBePlayed::AddPoint(int player)
 {
     if (player >= 0 && player < std::ssize(Scores))
         ++Scores[static_cast<size_t>(player)];
+}
+
+int MultiGameToBePlayed::CountPoints() const
+{
+    return std::accumulate(Scores.begin(), Scores.end(), 0);
 }
 
 std::vector<int> MultiGameToBePlayed::RankScores() const

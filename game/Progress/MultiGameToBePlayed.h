@@ -24,6 +24,7 @@ public:
     LevelData_G* GetLevel(int stage) const;  ///< null beyond the last
     int          GetRoundEntry(int player) const { return Scores[static_cast<size_t>(player)]; }
     void         AddPoint(int player);
+    int          CountPoints() const;  ///< of all players
     /// For each player: 0 for the highest score; equal scores share a rank, and no rank is left out.
     std::vector<int> RankScores() const;
     /// The best of the others; -1: he plays alone.

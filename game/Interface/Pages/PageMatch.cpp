@@ -20,7 +20,7 @@ void PageMatch::Draw(Viewport_K& viewport)
     const MissionTemplate_G* const   mission = MissionManager_G::Get().FindCountedMission();
     if (!match || !mission || Owner->PlayerIndex >= std::ssize(match->Scores))
         return;
-    const MissionTally tally = *mission->GetTally();
+    const int total = mission->GetTally()->Total;
 
     const Canvas canvas = Owner->GetCanvas();
     Rect2D       panel  = canvas.KeepShape(VirtualScreen.Part(place));
@@ -37,5 +37,5 @@ void PageMatch::Draw(Viewport_K& viewport)
     drawScore(Owner->PlayerIndex, own, Colors::Gold);
     if (const int rival = match->FindRival(Owner->PlayerIndex); rival >= 0)
         drawScore(rival, others, Colors::White);
-    drawCount(GetWords(TextId::Left), tally.Total - tally.Done, left, TextAlign::Right, Colors::White);
+    drawCount(GetWords(TextId::Left), total - match->CountPoints(), left, TextAlign::Right, Colors::White);
 }

@@ -51,6 +51,10 @@ protected:
                                       : std::string(GetWords(TextId::Winner)) + ": " + match.GetNames()[static_cast<size_t>(winner)];
         for (size_t player = 0; player < match.Scores.size(); ++player)
             AddTableRow(match.GetNames()[player], std::to_string(match.Scores[player]));
+
+        const std::optional<MissionTally> tally = GetMission() ? GetMission()->GetTally() : std::nullopt;
+        if (const int left = tally ? tally->Total - match.CountPoints() : 0; left > 0)  // nobody could catch up
+            AddTableRow(GetWords(TextId::Left), std::to_string(left));
     }
 
     Button_G& AddRetryButton()

@@ -2,6 +2,7 @@
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Missions/MissionManager_G.h"
+#include "Pieces/Pickups.h"
 #include "Pieces/Rides.h"
 #include "Pieces/Waypoints.h"
 #include "Progress/ChampionshipToBePlayed.h"
@@ -265,11 +266,12 @@ void StartHunt(Pilot& pilot)
 
 TEST(Multiplayer, AHuntTellsEachPlayerHisKeysAndTheTaskAndCanEndInADraw)
 {
-    constexpr Vec3f left{ -1.5f, 0, 1 }, right{ 1.5f, 0, 1 };
+    constexpr Vec3f left{ -1.5f, 0, 1 }, right{ 1.5f, 0, 1 }, cheese{ -1.5f, 0, 2 };
 
     Course course;
     PutLawn(course);
     PutMatch(course, {}, { left, right });
+    PutLife(course, cheese);
     course.Declare("AddMultiGame PLUMS 0 0 0 %");
     Pilot pilot(course, AtTheTitle);
     StartHunt(pilot);
@@ -289,6 +291,9 @@ TEST(Multiplayer, AHuntTellsEachPlayerHisKeysAndTheTaskAndCanEndInADraw)
     WaitForControl(pilot);
 
     pilot.WalkTo(left);
+    ScriptMgr().Life.Life = 1;
+    pilot.WalkTo(cheese);
+    EXPECT_EQ(ScriptMgr().Life.Life, 2);
     pilot.TakePad(1);
     pilot.TakePicture("one-leads");
     pilot.Until(
@@ -322,7 +327,7 @@ TEST(Multiplayer, AHuntEndsWithItsWinnersCheerAsSoonAsNobodyCanCatchUp)
     pilot.Wait(0.4f);
     pilot.TakePicture("winner-cheers");
     WaitForDialog(pilot, "MINIGAMESUCCESS");
-    EXPECT_THAT(ReadDialog(), StartsWith("Winner: Player 2\n"));
+    EXPECT_THAT(ReadDialog(), AllOf(StartsWith("Winner: Player 2\n"), HasSubstr("Player 2 2\nLeft 1\n")));
 }
 
 TEST(Championship, NobodySeesTheHeroWhoMakesRoomForAnotherOne)
