@@ -49,6 +49,7 @@ void Mission_ControlPanel::Setup(bool restart)
     NextLight = NextMachine = 0;
     ShuffleTime             = 0;
     EndDelay                = Pause;
+    Frozen                  = false;
 
     ReadSwitches();
     ReadStands();
@@ -147,7 +148,7 @@ void Mission_ControlPanel::FlipSwitch(bool right)
 void Mission_ControlPanel::Play(float dt)
 {
     const State state = GetHeroMover()->GetState();
-    if (state == State::Wait)  // a guard has plucked him away, and the game can't be left or lost
+    if (state == State::Wait && !Frozen)  // a guard has plucked him away, and the game can't be left or lost
         TakePlayerToStand();
     else if (state == State::ControlPanelWait && Solved < PatternCount)
         FollowPad();
@@ -161,10 +162,21 @@ void Mission_ControlPanel::Play(float dt)
     if (Solved < PatternCount) {
         ShuffleTime += Pause;  // less what the last one took too long
         DrawPattern();
-    } else if ((EndDelay -= dt) <= 0) {
+    } else if ((EndDelay -= dt) <= 0 && HasCheered()) {
         GiveTimeToHeist(GetBonusTime());
         OnSuccess();
     }
+}
+
+/// Before the picture fades.
+bool Mission_ControlPanel::HasCheered()
+{
+    CreaturesMove_G& hero = *GetHeroMover();
+    if (!std::exchange(Frozen, true)) {
+        PutPlayerIn(State::Wait);
+        hero.TryCheer();
+    }
+    return hero.GetState() != State::StaticAction;
 }
 
 void Mission_ControlPanel::FollowPad()

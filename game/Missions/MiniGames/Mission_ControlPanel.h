@@ -52,6 +52,7 @@ private:
     bool IsPatternSet() const;
     void CountPattern();
     void PutOutLight();
+    bool HasCheered();
 
     Nodes            Switches, Stands, Machines, Lights;
     std::vector<int> Pattern;            ///< the position that each switch must have
