@@ -351,11 +351,14 @@ void WinInput_K::AddKeysAndJoysticks(int pad)
     const std::vector<BindingPair>& pairs  = PlayerBindings[static_cast<size_t>(pad)];
     for (size_t action = 0; action < std::min(pairs.size(), device.Actions.size()); ++action) {
         const bool  digital = Bindings[static_cast<int>(action)].Digital;
-        const float sum     = GetBindingValue(pairs[action].Primary, digital) + GetBindingValue(pairs[action].Secondary, digital);
-        float&      value   = device.Actions[action].Value;
-        value               = std::min(value + sum, 1.0f);
-        if (sum >= half)
-            UsesPad[static_cast<size_t>(pad)] = false;
+        const float first = GetBindingValue(pairs[action].Primary, digital), second = GetBindingValue(pairs[action].Secondary, digital);
+        float&      value = device.Actions[action].Value;
+        value             = std::min(value + first + second, 1.0f);
+        if (first + second < half)
+            continue;
+        UsesPad[static_cast<size_t>(pad)] = false;
+        if (IsDirection(action))
+            SteersBySecond[static_cast<size_t>(pad)] = second > first;
     }
     for (const auto& [menuKey, key] : MenuKeys)
         device.MenuKeys[static_cast<size_t>(menuKey)] = IsKeyDown(key);
@@ -443,8 +446,10 @@ std::string WinInput_K::GetControlName(int action, int pad) const
     const std::vector<BindingPair>& pairs = PlayerBindings[static_cast<size_t>(pad)];
     if (static_cast<size_t>(action) >= pairs.size())
         return {};
-    const BindingPair& pair    = pairs[static_cast<size_t>(action)];
-    const PcBinding    binding = pair.Primary.Device == PcBinding::None ? pair.Secondary : pair.Primary;
+    const BindingPair& pair      = pairs[static_cast<size_t>(action)];
+    const bool         isSecond  = IsDirection(static_cast<size_t>(action)) && SteersBySecond[static_cast<size_t>(pad)];
+    const PcBinding    preferred = isSecond ? pair.Secondary : pair.Primary, other = isSecond ? pair.Primary : pair.Secondary;
+    const PcBinding    binding = preferred.Device == PcBinding::None ? other : preferred;
     switch (binding.Device) {
     case PcBinding::Keyboard: return GetKeyText(binding.Code);
     case PcBinding::Mouse: return GetMouseText(binding.Code);

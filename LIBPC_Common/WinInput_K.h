@@ -48,6 +48,9 @@ private:
         PcBinding Primary, Secondary;
     };
 
+    /// Each group of actions begins with the four directions.
+    static constexpr bool IsDirection(size_t action) { return action % ActionsPerContext < 4; }
+
     void  ReadHardware();
     void  ReadPad(int pad);
     void  AddKeysAndJoysticks(int pad);
@@ -59,7 +62,8 @@ private:
 
     std::unique_ptr<platform::InputDevices>                Hardware;
     std::array<std::optional<platform::PadState>, MaxPads> Pads;
-    std::array<bool, MaxPads>                              UsesPad{};  ///< of all that the player has, touched last
+    std::array<bool, MaxPads>                              UsesPad{};         ///< of all that the player has, touched last
+    std::array<bool, MaxPads>                              SteersBySecond{};  ///< his directions were last pressed by their second keys
     platform::KeyStates                                    Keys{};
     std::vector<platform::JoystickState>                   Joysticks;
     platform::MouseState                                   Mouse;

@@ -123,6 +123,27 @@ TEST_F(WinInput, APadAndTheKeysWorkSideBySideAndWhatIsTouchedLastIsNamed)
     EXPECT_NE(Input.GetControlName(13), "\2");
 }
 
+TEST_F(WinInput, DirectionsAreNamedByTheKeysThatHeSteersWith)
+{
+    constexpr int up = 2, right = 1, menuUp = 64;
+
+    ReadSettings();
+    const std::string arrow = Input.GetControlName(up);
+    EXPECT_NE(arrow, "W");
+    Press(SDL_SCANCODE_D);
+    EXPECT_EQ(GetAction(right), 1);
+    Press(SDL_SCANCODE_D, false);
+    Press(SDL_SCANCODE_SPACE);
+    EXPECT_EQ(GetAction(right), 0);
+    EXPECT_EQ(Input.GetControlName(up) + Input.GetControlName(menuUp), "WW");
+    Press(SDL_SCANCODE_SPACE, false);
+
+    Press(SDL_SCANCODE_LEFT);
+    EXPECT_EQ(GetAction(0), 1);
+    EXPECT_EQ(Input.GetControlName(up), arrow);
+    Press(SDL_SCANCODE_LEFT, false);
+}
+
 TEST_F(WinInput, WhoeverWritesDoesNothingElse)
 {
     ReadSettings();
