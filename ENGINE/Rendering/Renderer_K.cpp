@@ -62,12 +62,16 @@ bool Renderer_K::SetScreenSize(int width, int height)
     return true;
 }
 
+float Renderer_K::GetScreenShape() const
+{
+    return ScreenHeight > 0 ? static_cast<float>(ScreenWidth) / static_cast<float>(ScreenHeight) : 0;
+}
+
 float Renderer_K::GetPixelAspect() const
 {
     constexpr float baseAspect = 4.0f / 3;
 
-    const float shape = ScreenHeight > 0 ? static_cast<float>(ScreenWidth) / static_cast<float>(ScreenHeight) : 0;
-    return std::max(gData.ScreenAspect / std::max(shape, baseAspect), 1.0f);
+    return std::max(gData.ScreenAspect / std::max(GetScreenShape(), baseAspect), 1.0f);
 }
 
 int Renderer_K::SetSplitType(int type)

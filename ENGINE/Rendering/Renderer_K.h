@@ -73,6 +73,7 @@ public:
     virtual bool SetScreenSize(int width, int height);
     int          GetScreenWidth() const { return ScreenWidth; }
     int          GetScreenHeight() const { return ScreenHeight; }
+    float        GetScreenShape() const;  ///< width / height, in pixels
     /// How much wider than high a pixel is shown: a screen without the pixels of a wide picture is stretched to its shape.
     float GetPixelAspect() const;
     /// Before the destructor: everything that was made here goes.

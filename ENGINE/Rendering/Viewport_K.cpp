@@ -68,28 +68,41 @@ void Viewport_K::FitOnObject(Name_K name)
     Camera->SetWorldPosition(sphere.ToVec3() - way * (sphere.w + space));
 }
 
+namespace {
+
+constexpr float BaseAspect = 4.0f / 3;
+
+/// The field of view is that of a 4:3 view. A wider one sees more at its sides, a narrower one more above and below. A very wide
+/// one sees less above and below, too, since the edges of such a picture are stretched.
+float GetExtraWidth(float shape)
+{
+    constexpr float widest = 16.0f / 9;
+
+    const float shrink = shape > widest ? std::sqrt(widest / shape) : 1;
+    return std::max(shape / BaseAspect, 1.0f) * shrink;
+}
+
+}  // namespace
+
 void Viewport_K::UpdateProjection()
 {
     Camera_K* const camera = GetCamera();
     if (!camera || Width <= 0 || Height <= 0)
         return;
 
-    constexpr float baseAspect = 4.0f / 3, widest = 16.0f / 9;
-    const float     width = static_cast<float>(Width), height = static_cast<float>(Height);
-    const float     aspect = Renderer ? Renderer->GetPixelAspect() : std::max(gData.ScreenAspect / baseAspect, 1.0f);
-    Tang                   = std::tan(camera->GetFov() * 0.5f);
-    InvDTang               = std::tan(camera->RefFov * 0.5f) / Tang;
-    DFov                   = width / (2 * Tang);
-    Ratio                  = width / height / baseAspect;
+    const float width = static_cast<float>(Width), height = static_cast<float>(Height);
+    const float aspect = Renderer ? Renderer->GetPixelAspect() : std::max(gData.ScreenAspect / BaseAspect, 1.0f);
+    Tang               = std::tan(camera->GetFov() * 0.5f);
+    InvDTang           = std::tan(camera->RefFov * 0.5f) / Tang;
+    DFov               = width / (2 * Tang);
+    Ratio              = width / height / BaseAspect;
 
-    // The field of view is that of a 4:3 view. A wider one sees more at its sides, a narrower one more above and below. Half of a
-    // split screen can be wider still: it sees less above and below, too, since the edges of so wide a picture are stretched.
-    const float shape  = width / height * aspect;
-    const float shrink = shape > widest ? std::sqrt(widest / shape) : 1;
-    HRatio             = Tang * std::max(shape / baseAspect, 1.0f) * shrink;
-    VRatio             = HRatio / shape;
-    XScale             = width / (2 * HRatio);
-    YScale             = height / (2 * VRatio);
+    // Half of a split screen is wider still, but sees no more at its sides than the whole.
+    const float shape = width / height * aspect, whole = Renderer ? Renderer->GetScreenShape() * aspect : shape;
+    HRatio = Tang * std::min(GetExtraWidth(shape), GetExtraWidth(whole));
+    VRatio = HRatio / shape;
+    XScale = width / (2 * HRatio);
+    YScale = height / (2 * VRatio);
 
     const float occluderScale = 4000 / width;
     camera->UpdateView(*Camera.Get(), { HRatio, VRatio }, { HRatio * occluderScale, VRatio * occluderScale });

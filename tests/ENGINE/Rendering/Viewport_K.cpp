@@ -100,16 +100,19 @@ TEST_F(Viewports, ADisplayThatIsWiderShowsMore)
 TEST_F(Viewports, NeitherSqueezeNorStretchWhateverTheirShape)
 {
     const struct {
+        int   ScreenWidth, ScreenHeight;
         int   Width, Height;
         float Across, Upwards;  ///< tangents of half the view, with a field of view whose tangent is 1
     } views[] = {
-        { 800, 600, 1, 0.75f },
-        { 1280, 720, 1.333f, 0.75f },
-        { 640, 720, 1, 1.125f },       // two side by side
-        { 1280, 360, 1.886f, 0.53f },  // two, one above the other
+        { 800, 600, 800, 600, 1, 0.75f },        { 800, 600, 800, 300, 1, 0.375f },  // two, one above the other, see no more at their sides
+        { 1280, 720, 1280, 720, 1.333f, 0.75f }, { 1280, 720, 1280, 360, 1.333f, 0.375f },
+        { 1280, 720, 640, 720, 1, 1.125f },  // two side by side
     };
+    Renderer_K renderer;
+    Viewport.Renderer = &renderer;
     for (const auto& view : views) {
         SCOPED_TRACE(view.Width);
+        renderer.SetScreenSize(view.ScreenWidth, view.ScreenHeight);
         Viewport.SetRect(0, 0, view.Width, view.Height);
         Viewport.UpdateProjection();
         EXPECT_NEAR(Viewport.GetHRatio() / Viewport.GetTang(), view.Across, 0.001f);
