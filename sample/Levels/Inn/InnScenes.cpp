@@ -64,7 +64,7 @@ void AddWake(Level& inn)
     scene.Say(WhereWeAre, 4);
     scene.Shot({ { 0.2f, 0.35f, 1.2f }, LongTable + K_UpAxis * 0.7f }, { { 2.6f, 0.7f, 1.1f }, LongTable + K_UpAxis * 0.7f }, 5)
         .Say(WhoIsInTheWay, 5);
-    scene.Shot({ face + Vec3f{ -0.4f, 0.15f, -0.5f }, Vec3f::Lerp(face, door, 0.5f) })
+    scene.Shot({ face + Vec3f{ -0.6f, 0.15f, -0.75f }, Vec3f::Lerp(face, door, 0.3f) })
         .Move(wisp, door, 3.5f, 0.2f)
         .Say(WhatToDo, 4)
         .Finish();
