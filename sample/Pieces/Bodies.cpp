@@ -250,7 +250,7 @@ Spot PutBladder(Spot in, const Vec3f& place)
 
 void OfferClod(Level& level)
 {
-    constexpr float radius = 0.035f, size = 1.5f;  // easier to see than to be hit by
+    constexpr float radius = 0.035f, size = 2.2f;  // easier to see than to be hit by
     constexpr int   lumps = 7;
 
     if (!level.IsFirst("IT_PROJECTILE01"))
@@ -258,11 +258,10 @@ void OfferClod(Level& level)
     Shape clod;
     clod.Use("PAINT");
     for (int i = 0; i < lumps; ++i)
-        clod.Tint(i % 2 == 0 ? Vec3f{ 0.75f, 1, 0.3f } : Vec3f{ 0.85f, 0.62f, 0.38f } * (0.8f + 0.2f * Random(i, 0, 42)), 1)
-            .Ball(SpreadAround(i, lumps) * (0.4f * size * radius), Round(0.7f * size * radius), 6);
+        clod.Tint(i % 2 == 0 ? Vec3f{ 0.8f, 1, 0.25f } : Vec3f{ 0.3f, 0.2f, 0.14f } * (0.8f + 0.2f * Random(i, 0, 42)), 1)
+            .Ball(SpreadAround(i, lumps) * (0.4f * size * radius), Round(0.7f * size * radius), 8);
     clod.Mesh.IsSolid = false;
-    level.AddProp("IT_PROJECTILE01", clod,
-                  { .Spheres = { { "DURL", { 0, 0, 0, radius } } }, .Sounds = MakeKnocks(110), .CastsShadow = false });
+    level.AddProp("IT_PROJECTILE01", clod, { .Spheres = { { "DURL", { 0, 0, 0, radius } } }, .Sounds = MakeKnocks(110) });
     level.Offer("IT_PROJECTILE01");
 }
 
