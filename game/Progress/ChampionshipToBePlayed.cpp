@@ -130,11 +130,15 @@ void ChampionshipToBePlayed::Restart()
 
 // ---- Results ---------------------------------------------------------------------------------------
 
+/// The total is that of the times as the players have read them.
 void ChampionshipToBePlayed::AddTime(float seconds)
 {
+    constexpr float inTheMiddle = 0.5f;  // of a hundredth: no rounding shows another one
+
     const auto player  = static_cast<size_t>(PlayerIndex);
+    const int  total   = GetHundredths(std::max(TotalTimes[player], 0.0f)) + GetHundredths(seconds);
     StageTimes[player] = seconds;
-    TotalTimes[player] = std::max(TotalTimes[player], 0.0f) + seconds;
+    TotalTimes[player] = (static_cast<float>(total) + inTheMiddle) / 100;
 }
 
 void ChampionshipToBePlayed::RecordRoundResult()

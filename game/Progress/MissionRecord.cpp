@@ -95,14 +95,20 @@ MissionName ParseMissionName(Name_K name)
     return {};
 }
 
+int GetHundredths(float seconds)
+{
+    const int whole = static_cast<int>(seconds);
+    return 100 * whole + static_cast<int>((seconds - static_cast<float>(whole)) * 100);
+}
+
 std::string FormatBestTime(float seconds)
 {
     constexpr float longest = 1e6f;
     if (!(seconds >= 0 && seconds < longest))
         return NoResultText;
-    const int    whole = static_cast<int>(seconds);
+    const int    hundredths = GetHundredths(seconds);
     String_K<32> text;
-    text.Sprintf("%02d:%02d.%02d", whole / 60, whole % 60, static_cast<int>((seconds - static_cast<float>(whole)) * 100));
+    text.Sprintf("%02d:%02d.%02d", hundredths / 6000, hundredths / 100 % 60, hundredths % 100);
     return text.Get();
 }
 

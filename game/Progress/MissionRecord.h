@@ -96,6 +96,7 @@ struct MissionName {
 };
 MissionName ParseMissionName(Name_K name);
 
-std::string FormatBestTime(float seconds);          ///< "01:15:25"; "???" for none
+int         GetHundredths(float seconds);           ///< of a second, as many as are shown
+std::string FormatBestTime(float seconds);          ///< "01:15.25"; "???" for none
 std::string FormatBestName(std::string_view name);  ///< "___" for none
 std::string FormatBestScore(int score);             ///< "???" for none
