@@ -253,7 +253,7 @@ void PutFence(Level& yard, const Places& way)
         BuildInPlace(yard, MakeRails(OnGround(posts[i - 1].x, posts[i - 1].z), OnGround(posts[i].x, posts[i].z)));
 }
 
-/// With rails outside, and along the outer edge of the walls. Those turn in beside a lane: nobody gets behind its gate from up there.
+/// With rails outside, and along the outer edge of the walls. Those turn in beside each gate: nobody gets past it from up there.
 void FenceIn(Level& yard)
 {
     constexpr float edge = HalfYard + 0.25f, lane = HalfYard + 1.3f, front = -HalfYard - 0.3f;
@@ -264,14 +264,14 @@ void FenceIn(Level& yard)
     PutFence(yard, outline);
 
     const std::vector<Vec2f> walls[] = {
-        { { gate, -edge }, { edge, -edge }, { edge, BarnLane - wallEnd }, { inner, BarnLane - wallEnd } },
+        { { gate, -inner }, { gate, -edge }, { edge, -edge }, { edge, BarnLane - wallEnd }, { inner, BarnLane - wallEnd } },
         { { inner, BarnLane + wallEnd },
           { edge, BarnLane + wallEnd },
           { edge, edge },
           { -edge, edge },
           { -edge, MoorLane + wallEnd },
           { -inner, MoorLane + wallEnd } },
-        { { -inner, MoorLane - wallEnd }, { -edge, MoorLane - wallEnd }, { -edge, -edge }, { -gate, -edge } },
+        { { -inner, MoorLane - wallEnd }, { -edge, MoorLane - wallEnd }, { -edge, -edge }, { -gate, -edge }, { -gate, -inner } },
     };
     const std::vector<Vec2f> lanes[] = { { { lane, BarnLane - LaneHalf }, { lane, BarnLane + LaneHalf } },
                                          { { -lane, MoorLane + LaneHalf }, { -lane, MoorLane - LaneHalf } },
