@@ -82,7 +82,7 @@ void PutFlask(Level& level)
     constexpr Vec3f       door{ DoorX, 0.4f, -PorchDepth };
 
     const std::string wayOut =
-        AddGlimpse(level, "WAYOUT", { { DoorX + 1, 0.5f, 2 }, door }, { { DoorX + 0.2f, 0.35f, 1.1f }, door }, OilWon);
+        AddGlimpse(level, "WAYOUT", { { DoorX + 1, 0.5f, 2 }, door }, { { DoorX + 0.5f, 0.45f, 1.6f }, door }, OilWon);
     ShowWhile(PutCarriable(level, Carriable::Flask, OilTap), runs);
     PutErrand(level, OilTap + Below, Errand::CarryNamed, Doorstep,
               { .Number  = 4,
