@@ -8,6 +8,7 @@
 #include "Rendering/SystemDatas_K.h"
 #include "Scene/Cameras/Camera_K.h"
 #include "Scene/Geometry/LodData_K.h"
+#include "Scene/Geometry/Mesh_K.h"
 #include "Scene/Lights/HFogData_K.h"
 #include "Scene/Lights/LightData_K.h"
 #include "Scene/Lights/Omni_K.h"
@@ -35,6 +36,14 @@ bool IsSeenThrough(const DrawContext_K& context)
 {
     constexpr float ofHisSize = 2;
     return MayHideSubject(context) && !(IsCreature(context) && context.ViewSphere.w < ofHisSize * context.Camera->Subject.Sphere.w);
+}
+
+/// Plants have leaves that are cut out of their pictures, and nobody is held up by one of those.
+bool IsPlant(const DrawContext_K& context)
+{
+    const auto* const mesh = dynamic_cast<const Mesh_K*>(context.Node->Object);
+    return mesh && mesh->CollisionTree.Triangles.IsEmpty()
+        && std::ranges::any_of(mesh->Materials, [](const auto& material) { return material && material->Flags.Has(MaterialFlag::Masked); });
 }
 
 /// In a view with a subject, a creature or a small thing where the eye passes vanishes before the near plane cuts it open.
@@ -72,7 +81,7 @@ void D3D_Renderer_K::SetObjectLight(const ObjectLight& object)
     LightRegisters block;
     block.Color     = object.Color;
     block.Direction = { -object.Way.x, -object.Way.y, -object.Way.z, object.Vanished };
-    block.Light     = { object.Light.x, object.Light.y, object.Light.z, object.Hides ? 1.0f : 0.0f };
+    block.Light     = { object.Light.x, object.Light.y, object.Light.z, object.Hides };
     block.Ambient   = { object.Ambient.x, object.Ambient.y, object.Ambient.z, object.IsInMaps ? 0.0f : 1.0f };
     Constants.Use<LightConstant_K>(LightCst, block);
 }
@@ -121,7 +130,9 @@ bool D3D_Renderer_K::SetObjectLighting(DrawContext_K& context, const Vec4f& colo
                         .Ambient  = (light ? light->Ambient : Vec3f{}) * AmbientScale,
                         .Color    = { color.x, color.y, color.z, context.Alpha },
                         .Vanished = node && context.Camera ? GetVanishedShare(context) : 0,
-                        .Hides    = node && IsSeenThrough(context),
+                        .Hides    = !node || !IsSeenThrough(context) ? 0.0f
+                                  : IsPlant(context)                 ? 2.0f
+                                                                     : 1.0f,
                         .IsInMaps = light && !light->LightFlags.Has(ObjectFlag::LightsB) };
     if (node)
         object.Way = node->GetInvRotationMatrix().TransformVector(object.Way);

@@ -93,7 +93,7 @@ using ViewportConstant_K = ConstantBlock<ViewportRegisters>;
 /// What pixel shaders let through, so that the view's subject is seen.
 struct SubjectRegisters {
     Vec4f Disc;   ///< around him: its middle, as shares of the screen, and 1 / its radii
-    Vec4f Depth;  ///< nearer things hide him; 1 / the way in which they vanish, 0 without a subject
+    Vec4f Depth;  ///< nearer things hide him; 1 / the way in which they vanish, 0 without a subject; his distance
 };
 
 /// The sky's scattering of light. No shader reads it yet.

@@ -91,7 +91,7 @@ float CameraMove_G::MeasureRoom(const FollowStep& step, const Vec3f& root, const
     const float    length    = way.GetNorm();
     const Vec3f    direction = Unit(way);
     CollisionHit_K hit;
-    if (!TestSegment(step.Zone, { root, length + Margin * step.Frame.Size, direction }, hit))
+    if (!TestSegment(step.Zone, { root, length + Margin * step.Frame.Size / flattest, direction }, hit))
         return length;
     const float facing = std::abs(direction.DotProduct(hit.Normal.ToVec3()));
     const float margin = std::lerp(Margin, MarginBehind, facing) * step.Frame.Size;
@@ -135,8 +135,8 @@ float CameraMove_G::GetArmBend(const CameraTargetFrame& frame) const
 /// To his other side it goes over his head, and so it stands there in a corner, where it would only see the other wall.
 Vec3f CameraMove_G::StepAside(const FollowStep& step, const Vec3f& root, const Vec3f& way)
 {
-    constexpr float fastest  = 7;     // radians a second
-    constexpr float farthest = 1.9f;  // radians
+    constexpr float fastest  = 8;     // radians a second
+    constexpr float farthest = 2.2f;  // radians
     constexpr float leap     = 0.5f;  // radians, by which another place must be nearer
     constexpr float overHim  = 0.85f;
 

@@ -126,10 +126,14 @@ void CameraMove_G::DampEyeAndTarget(const FollowStep& step, const Vec3f& target,
     Eye    = dampLevel(Eye, target + EyeTargetOffset);
 
     // Only the room around the wanted eye is known to be free: the damped one must not lag through a wall.
-    if (Vec3f::Distance(Eye, eye) > (OnArm ? K_Epsilon : step.Frame.GetRadius() / 2) && TestSegment(step.Zone, eye, Eye)) {
-        Eye             = eye;
-        Target          = target;
-        EyeTargetOffset = eye - target;
+    const Vec3f    lag    = Eye - eye;
+    const float    length = lag.GetNorm();
+    CollisionHit_K hit;
+    if (length > (OnArm ? K_Epsilon : step.Frame.GetRadius() / 2) && TestSegment(step.Zone, { eye, length + LeastNear, Unit(lag) }, hit)) {
+        const float share = OnArm ? K_Clamp((hit.Distance - LeastNear) / length, 0, 1) : 0;
+        Eye               = Vec3f::Lerp(eye, Eye, share);
+        Target            = Vec3f::Lerp(target, Target, share);
+        EyeTargetOffset   = Eye - Target;
     }
 }
 

@@ -63,13 +63,14 @@ void HeapBarley(Joinery& joinery, const Vec3f& place, float radius)
 
 void StandBarrel(Joinery& joinery, const Vec3f& place, float height)
 {
-    constexpr int rings = 6;
+    constexpr float repeat = 0.5f;
 
     const auto radiusAt = [=](float share) { return height * (0.3f + 0.08f * std::sin(K_Pi * share)); };
-    for (int ring = 0; ring < rings; ++ring) {
-        const float from = static_cast<float>(ring) / rings, to = static_cast<float>(ring + 1) / rings;
-        joinery.Trim({ Boards.Material, 0.5f }).At(place + Up * (height * from)).Cylinder(radiusAt(from), radiusAt(to), height / rings, 16);
-    }
+    joinery.Trim({ Boards.Material, repeat })
+        .At(place)
+        .Sheet(16, 6, { std::round(2 * height / repeat), height / repeat },
+               [=](float u, float v) { return Around(2 * K_Pi * u) * radiusAt(v) + Up * (height * v); });
+    joinery.Trim({ Boards.Material, repeat }).At(place + Up * (height * 0.97f)).Cylinder(radiusAt(1), radiusAt(1), 0.03f * height, 16);
     for (const float hoop : { 0.06f, 0.28f, 0.66f, 0.88f })
         joinery.Trim(Iron)
             .Tint({}, 0.5f)
@@ -210,7 +211,7 @@ void FillStores(Joinery& joinery)
     HeapBarley(joinery, { 11.3f, 0, 4.9f }, 0.65f);
     HeapBarley(joinery, { 3.7f, LoftHeight, 7.45f }, 0.5f);
     for (const auto& [x, z, height] :
-         { Vec3f{ 0.35f, 2.5f, 0.6f }, { 0.3f, 2.02f, 0.42f }, { 4.75f, 7.6f, 0.7f }, { 11.6f, 7.6f, 0.7f }, { 11.65f, 2.1f, 0.6f } })
+         { Vec3f{ 0.24f, 2.5f, 0.6f }, { 0.17f, 2.02f, 0.42f }, { 4.75f, 7.72f, 0.7f }, { 11.72f, 7.72f, 0.7f }, { 11.76f, 2.1f, 0.6f } })
         StandBarrel(joinery, { x, 0, z }, height);
     for (const Vec3f& place : { Vec3f{ 11.75f, 0, 2.8f },
                                 { 11.75f, 0, 3.12f },

@@ -32,20 +32,27 @@ TEST(Subject, IsSeenThroughWhatStandsBeforeHim)
 {
     TestStage stage;
     stage.AddWall({ 0, 0, 8 }, 6, { 0.5f, 0, 0 });
-    static_cast<TestWall&>(*stage.AddWall({ 0, 0, 4 }, 3, { 0, 0.5f, 0 })->Object).MayHide = true;
-    const auto shareOfRed                                                                  = [&](int x) {
+    auto&      green      = static_cast<TestWall&>(*stage.AddWall({ 0, 0, 4 }, 3, { 0, 0.5f, 0 })->Object);
+    const auto shareOfRed = [&](int x) {
         int red = 0;
         for (int i = 0; i < 100; ++i)
             red += RedAt(stage, x + i % 10, Row + i / 10) > 100;
         return static_cast<float>(red) / 100;
     };
 
-    for (const float place : { 0.0f, 8.0f, 3.0f }) {  // nobody; behind the green wall; before it
+    struct Case {
+        float Hides, Place;
+        bool  IsOpen;
+    };
+    // Nobody; behind the green wall; before it; so close behind it that only a soft one opens.
+    for (const auto& [hides, place, isOpen] :
+         { Case{ 1, 0, false }, { 1, 8, true }, { 1, 3, false }, { 1, 4.6f, false }, { 2, 4.6f, true } }) {
+        green.Hides                  = hides;
         stage.Camera->Subject.Sphere = { 0, 0, place, place > 0 ? 1.0f : 0.0f };
         stage.Draw();
         stage.Show("subject");
         EXPECT_EQ(shareOfRed(Middle / 4), 0);
-        if (place > 4)
+        if (isOpen)
             EXPECT_GT(shareOfRed(Middle - 5), 0.6f);
         else
             EXPECT_EQ(shareOfRed(Middle - 5), 0);
