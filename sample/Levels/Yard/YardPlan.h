@@ -31,6 +31,7 @@ constexpr Vec2f SwingPlace{ 3.6f, -1.1f };
 constexpr float SwingHeight = 1.25f;  ///< of the bar that it hangs from
 constexpr float SwingHalf   = 0.18f;  ///< half the width between its ropes
 constexpr Vec2f VegetableBed{ -3.7f, -2.85f };
+constexpr Vec2f HenHouse{ 4.3f, 1.6f };
 constexpr Vec2f Hives{ 2.55f, -4.75f };
 constexpr float HiveBench = 0.16f, HivesApart = 0.3f;
 constexpr Vec2f WickPlace{ -4.3f, 2.6f };

@@ -127,7 +127,7 @@ void PutWayOn(Level& yard)
 
 void PutAsides(Level& yard)
 {
-    PutColony(yard, OnGround(4.3f, 1.6f), GetChickPlaces());
+    PutColony(yard, OnGround(HenHouse.x, HenHouse.y), GetChickPlaces());
     yard.Declare("UnlockNeed ABILITY LONGJUMP MISSION % MISSION_COLONY1");
     ShowWhenUnlocked(PutToadstool(yard, OnGround(4.3f, 0.4f), Toadstool::Amber), "ABILITY LONGJUMP");
 
@@ -226,23 +226,28 @@ std::optional<Vec3f> FindLawn(float x, float z)
         { { LampPlace.x, LampPlace.y }, 0.05f },
         { { Hives.x, Hives.y }, 0.4f },
         { { VegetableBed.x, VegetableBed.y + 0.25f }, 0.4f },
+        { { HenHouse.x, HenHouse.y }, 0.3f },
     };
-    const bool isBeforeHouse = z < 1.7f || x < HouseLeft - 0.5f;
+    const bool isBesideHouse = z < 1.7f || x < HouseLeft - 0.5f || x > HouseRight + 0.35f;
     const bool isFree        = std::ranges::none_of(
                obstacles, [&](const auto& obstacle) { return std::hypot(x - obstacle.Middle.x, z - obstacle.Middle.y) < obstacle.Radius + room; });
-    return std::abs(x) < wall && std::abs(z) < wall && isBeforeHouse && isFree ? std::optional(OnGround(x, z)) : std::nullopt;
+    return std::abs(x) < wall && std::abs(z) < wall && isBesideHouse && isFree ? std::optional(OnGround(x, z)) : std::nullopt;
 }
 
 /// For his nose: across the lawn, and out to all that it may lead to.
 void LayTrails(Level& yard)
 {
+    constexpr float terrace = HouseFront - 0.4f;
+
     const Vec3f middle = OnGround(0, -0.6f), gate = OnGround(0, -3), shore = OnGround(-4.3f, -0.6f), posts = OnGround(1.6f, -1.4f);
     AddWays(yard,
             { { gate, middle, OnGround(WickGoal.x, WickGoal.y), OnGround(-1, 2.2f), OnGround(-1.6f, 2.6f), OnGround(-2.4f, 3.1f) },
               { middle, shore, OnGround(-4.4f, 2.4f) },
               { shore, OnGround(-4.3f, MoorLane), OnGround(-HalfYard - 0.5f, MoorLane) },
               { middle, posts, gate, OnGround(WoodPile.x + 1, WoodPile.y + 0.3f) },
-              { posts, OnGround(2.6f, BarnLane), OnGround(HalfYard + 0.5f, BarnLane) } },
+              { posts, OnGround(2.6f, BarnLane), OnGround(HalfYard + 0.5f, BarnLane) },
+              { OnGround(WickGoal.x, WickGoal.y), { WickGoal.x, TerraceHeight, terrace } },
+              { { HouseLeft + 0.1f, TerraceHeight, terrace }, { HouseRight, TerraceHeight, terrace } } },
             { { { -HalfYard, -HalfYard }, { HalfYard, HalfYard }, FindLawn } });
 }
 
