@@ -144,8 +144,10 @@ void LevelAgent_G::OnLevelStart()
     script.PrintLevelStats();
     LevelTime = 0;
     QueueAndForget(LevelStartLines);
-    if (!StartCutScene.empty() && script.CurrentLevel)
+    if (!StartCutScene.empty() && script.CurrentLevel) {
+        gData.Cons->InterpretLine(Lines::StartFadeToBlack(0));  // a menu before it has brought the picture back
         PlayRtcByName(std::exchange(StartCutScene, {}), script.CurrentLevel->WorldName, std::exchange(StartCutSceneDummy, {}));
+    }
 }
 
 void LevelAgent_G::OnPlayerRegistered(Agent_K& player)
@@ -173,6 +175,8 @@ void LevelAgent_G::PlaceAtSavedPosition(Agent_K& player) const
 
 void LevelAgent_G::AfterCutScene() const
 {
+    if (Fade::IsDarkNext())
+        return Fade::Out(0);
     const ScriptManager_G& script      = ScriptMgr();
     const bool             goesOnThere = script.MissionMgr->Transition || IsAnyPlayerComingBack();
     if (script.Hud && script.Hud->IsCoveringPicture() && !goesOnThere)

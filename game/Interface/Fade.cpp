@@ -1,10 +1,13 @@
 #include "Interface/Fade.h"
 
 #include "Creatures/Player_G.h"
+#include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Games/Game_K.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Interface/InGamePlayer_G.h"
+#include "Kernel/Console_K.h"
+#include "Missions/MissionManager_G.h"
 
 #include <utility>
 
@@ -45,6 +48,11 @@ void In(float duration, EndMessage end, FadeStyle style)
 bool IsRunning()
 {
     return ScriptMgr().Hud && ScriptMgr().Hud->IsFadeRunning();
+}
+
+bool IsDarkNext()
+{
+    return gData.Cons->IsCommandPending(Lines::StartFadeToBlack(0)) || ScriptMgr().MissionMgr->IsAboutToLeave();
 }
 
 void Out(const Creatures_G& whose, float duration)

@@ -35,6 +35,8 @@ inline constexpr float UsualBandSize = 0.12f;  ///< share of the screen's height
 void Out(float duration, EndMessage end = {}, FadeStyle style = {});
 void In(float duration, EndMessage end = {}, FadeStyle style = {});
 bool IsRunning();  ///< also while black is held
+/// A line that waits will darken the picture. Who has covered it until then darkens it himself, so that it doesn't flash up.
+bool IsDarkNext();
 
 // What hides a mishap: on a split screen only the view of who has it, and the others play on.
 void Out(const Creatures_G& whose, float duration);

@@ -181,6 +181,8 @@ void MenuManager_G::Finish()
     if (LogicAgent)
         LogicAgent->CloseGameMenu();
     CloseAllDialogs();
+    if (Fade::IsDarkNext())
+        Fade::Out(0);
 }
 
 void MenuManager_G::CloseAllDialogs()

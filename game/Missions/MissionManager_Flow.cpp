@@ -476,6 +476,16 @@ void MissionManager_G::ContinueAtVolume(Mission& mission, const MissionSettings&
         begin(Lines::CheckAutoStart());
 }
 
+bool MissionManager_G::IsAboutToLeave() const
+{
+    return std::ranges::any_of(Missions, [](const auto& mission) {
+        const MissionVolumeAgent_G* const volume = mission->GetVolume();
+        const bool                        movesPlayer =
+            volume && (!mission->GetNextLevelName().empty() || !GetDefineText(volume->GetNode().Get(), "DUMMYEND").empty());
+        return movesPlayer && gData.Cons->IsCommandPending(Lines::ContinueAfterMission(mission->GetRecord()));
+    });
+}
+
 /// True when it lies in another level.
 bool MissionManager_G::GoToDestination(Mission& mission, const MissionSettings& settings)
 {

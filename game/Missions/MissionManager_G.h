@@ -76,6 +76,8 @@ public:
     // When the new one starts, in this order.
     void OnLevelStarted();
     void FinishLevelFade();
+    /// The line waits that ends a mission and puts the player elsewhere.
+    bool IsAboutToLeave() const;
 
     // ---- Who runs? -------------------------------------------------------------------------------------------
 

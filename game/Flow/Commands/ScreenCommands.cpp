@@ -36,7 +36,7 @@ void StartFadeToBlack(const CommandWords& words)
 /// What would be taken away again at once doesn't come: a hero who is about to be replaced, or a level that is left.
 void StartFadeFromBlack()
 {
-    if (!gData.Cons->IsCommandPending(Lines::StartFadeToBlack(0)))
+    if (!Fade::IsDarkNext())
         Fade::In(Fade::UsualTime);
 }
 
