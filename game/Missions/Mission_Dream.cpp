@@ -12,6 +12,7 @@
 #include "Movement/CreaturesMove_G.h"
 #include "Objects/IT_COLLECT_G.h"
 #include "Physics/V_RAFT.h"
+#include "Physics/V_RaftMove.h"
 #include "Vocabulary/Names.h"
 
 namespace {
@@ -66,7 +67,10 @@ void Mission_Dream::WatchDirection(float dt)
         return;
 
     const MissionPath& path    = GetVolume()->GetSons().Path;
-    const bool         against = path.GetDirectionAt(path.FindNearest(hero->GetPosition())).DotProduct(hero->GetForwardXZ()) < 0;
+    const Vec3f        way     = path.GetDirectionAt(path.FindNearest(hero->GetPosition()));
+    const V_RaftMove*  raft    = hero->GetRiddenRaft();
+    const bool         getsOn  = raft && way.DotProduct(raft->Motion.Velocity) > 0;  // the current turns him as it likes
+    const bool         against = !getsOn && way.DotProduct(hero->GetForwardXZ()) < 0;
     WrongWayTime               = against ? WrongWayTime + dt : 0;
     hud->WrongWay.Shown        = WrongWayTime > WrongWayPatience;
 }

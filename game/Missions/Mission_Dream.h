@@ -27,7 +27,7 @@ public:
 private:
     void WatchDirection(float dt);
 
-    float WrongWayTime = 0;  ///< seconds since the player last faced along the way
+    float WrongWayTime = 0;  ///< seconds since the player last faced or drifted along the way
     bool  ForceOnRaft  = false;
     bool  ReachedEnd   = false;
 };
