@@ -159,7 +159,7 @@ Shape MakeSwirl(float radius)
     constexpr int arms = 4;
 
     Shape swirl;
-    swirl.Use("PAINT").Tint({ 0.05f, 0.1f, 0.14f }, 1).Ball({}, { 0.09f, 0.003f, 0.09f }, 14).Tint(Foam, 1);
+    swirl.Use("PAINT").Tint({ 0.05f, 0.1f, 0.14f }, 1).Ball({}, { 0.09f, 0.001f, 0.09f }, 14).Tint(Foam, 1);
     for (int arm = 0; arm < arms; ++arm) {
         swirl.At({}, 2 * K_Pi * static_cast<float>(arm) / arms).Sheet(1, 32, { 1, 1 }, [&](float u, float v) {
             const float away = radius * (0.1f + 0.9f * v * v) + 0.016f * std::sin(K_Pi * v) * (1 - 2 * u), angle = 6 * v;
@@ -304,7 +304,7 @@ Spot PutWhirlpool(Spot in, const Vec3f& place)
     for (int key = 0; key <= keys; ++key)
         turning.Rotation.push_back(
             { round * static_cast<float>(key) / keys, Quat::SetAxisAngle(2 * K_Pi * static_cast<float>(key) / keys, K_UpAxis) });
-    in.Build(MakeSwirl(radius), place + K_UpAxis * 0.016f).Animate(turning);
+    in.Build(MakeSwirl(radius), place + K_UpAxis * 0.009f).Animate(turning);
     return PutZone(in, "RaftTourbillonAgent_G", place, { radius, 0.4f, radius }).Named("WHIRLPOOL");
 }
 
