@@ -119,7 +119,7 @@ Vec3f CameraMove_G::StretchArm(const FollowStep& step)
     Vec3f way = step.Centre + Offset - root;
     if (isLow)
         way.y = K_MinFloat(way.y, 0);  // it looks along below the ceiling
-    way                = StepAside(step, root, way);
+    way                = StepAside(step, root, way, isLow);
     const float room   = MeasureRoom(step, root, way);
     ArmLength          = K_MinFloat(DampFloat(ArmLength, ArmLeaps ? 0 : room, ArmLeaps ? bending : stretching, step.Dt), room);
     EyePushed          = false;
@@ -133,9 +133,10 @@ float CameraMove_G::GetArmBend(const CameraTargetFrame& frame) const
 
 /// Along what is behind it, so far that it has room. The view stays as the player chose it, and shows him beside its middle.
 /// To his other side it goes over his head, and so it stands there in a corner, where it would only see the other wall.
-Vec3f CameraMove_G::StepAside(const FollowStep& step, const Vec3f& root, const Vec3f& way)
+/// Below a bench there is no room for that: it cuts to the other side.
+Vec3f CameraMove_G::StepAside(const FollowStep& step, const Vec3f& root, const Vec3f& way, bool isLow)
 {
-    constexpr float fastest  = 8;     // radians a second
+    constexpr float fastest  = 11;    // radians a second
     constexpr float farthest = 2.2f;  // radians
     constexpr float leap     = 0.5f;  // radians, by which another place must be nearer
     constexpr float overHim  = 0.85f;
@@ -146,6 +147,12 @@ Vec3f CameraMove_G::StepAside(const FollowStep& step, const Vec3f& root, const V
     const float most = farthest + (ArmAside != 0 ? leap : 0);
     float       goal = std::abs(WayToRoom) < most ? WayToRoom : 0;
     ArmLeaps         = std::abs(goal - ArmAside) > leap;
+    if (ArmLeaps && isLow) {
+        ArmLeaps  = false;
+        ArmCuts   = true;
+        ArmLength = way.GetNorm();
+        ArmAside  = goal;
+    }
     if (ArmLeaps && GetArmBend(step.Frame) < overHim)
         goal = here;
     ArmAside += K_Clamp(goal - ArmAside, -fastest * step.Dt, fastest * step.Dt);

@@ -107,7 +107,8 @@ void CameraMove_G::DampEyeAndTarget(const FollowStep& step, const Vec3f& target,
     constexpr float offsetDamping   = 2;
     constexpr float quickeningDelay = 1, quickening = 1.05f;
 
-    const bool snapOffset = std::exchange(SnapOffset, false) || step.Reset;
+    const bool cuts       = std::exchange(ArmCuts, false) || step.Reset;
+    const bool snapOffset = std::exchange(SnapOffset, false) || cuts;
     EyeTargetOffset       = snapOffset ? eye - target : DampVec3(EyeTargetOffset, eye - target, offsetDamping, step.Dt);
 
     // It slows down at once, and takes its time to get quick again.
@@ -119,7 +120,7 @@ void CameraMove_G::DampEyeAndTarget(const FollowStep& step, const Vec3f& target,
     }
 
     const auto dampLevel = [&](const Vec3f& current, const Vec3f& wanted) {
-        const Vec3f damped = step.Reset ? wanted : DampVec3(current, wanted, Damping, step.Dt);
+        const Vec3f damped = cuts ? wanted : DampVec3(current, wanted, Damping, step.Dt);
         return Vec3f{ damped.x, wanted.y, damped.z };
     };
     Target = dampLevel(Target, target);

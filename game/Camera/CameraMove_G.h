@@ -233,7 +233,7 @@ private:
     Vec3f TurnToRoom(const FollowStep& step, const Vec3f& offset);
     /// How far along a way the eye may be.
     static float MeasureRoom(const FollowStep& step, const Vec3f& root, const Vec3f& way);
-    Vec3f        StepAside(const FollowStep& step, const Vec3f& root, const Vec3f& way);
+    Vec3f        StepAside(const FollowStep& step, const Vec3f& root, const Vec3f& way, bool isLow);
     /// How far it must turn to that side, 1 or -1, until it has room there.
     static float FindRoom(const FollowStep& step, const Vec3f& root, const Vec3f& way, float side);
     /// 0 to 1: how much shorter it is than it wants to be.
@@ -248,6 +248,7 @@ private:
     float ArmAside   = 0;      ///< radians from where the view wants it
     float WayToRoom  = 0;      ///< likewise, to the nearest place with room
     bool  ArmLeaps   = false;  ///< to his other side
+    bool  ArmCuts    = false;  ///< likewise, within this frame
     float HiddenTime = 0;      ///< seconds
     float UnseenTime = 0;      ///< seconds for which he has been below the picture
 

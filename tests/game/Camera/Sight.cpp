@@ -87,6 +87,13 @@ const Scene Scenes[] = {
           PutBlock(course, { -3, 0, 1.5f }, { 0.4f, 1.5f, 1.8f }, "BRICKS");
       },
       LookAround, 0.1f, false, true, 2, 0.25f },
+    { "bench beside a wall",
+      [](Course& course) {
+          PutLawn(course);
+          PutBlock(course, { 0.1f, 0, -3 }, { 0.4f, 1.5f, 3 }, "BRICKS");
+          PutBlock(course, { -0.18f, 0.25f, -3 }, { 0.1f, 0.3f, 3 }, "PLANKS");
+      },
+      LookAround, 0.1f, true, true },
     { "passage",
       [](Course& course) {
           PutLawn(course);
