@@ -294,6 +294,8 @@ void CreatureStates_G::PayForDrop()
 
 void CreatureStates_G::StateImpactWater(float dt, const CreatureInput& input)
 {
+    constexpr float stickAtRest = 0.1f;
+
     if (StateLeaving) {
         Descending = false;
         return;
@@ -305,7 +307,12 @@ void CreatureStates_G::StateImpactWater(float dt, const CreatureInput& input)
         Descending = false;
     }
 
-    StepJump(dt, false, false, AnimId == Anim::ImpactWaterLand);
+    // Who is startled and lets go gets back to where he slipped.
+    const PlayerMove_G* const  player = AsPlayerMove();
+    const std::optional<Vec3f> ashore = player && RawStick.GetNorm() < stickAtRest ? player->FindWayAshore() : std::nullopt;
+    if (ashore)
+        Jump.Dir = *ashore;
+    StepJump(dt, ashore.has_value(), false, AnimId == Anim::ImpactWaterLand);
     UpdateGroundEffects(dt);
     if (HasTakenOff()) {
         NoticeDescent();

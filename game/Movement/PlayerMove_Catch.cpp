@@ -17,6 +17,8 @@
 
 namespace {
 
+constexpr float FarthestLeap = 1.5f;
+
 void PressFloorObject(CreaturesMove_G& mover)
 {
     const Node_K* const floor = mover.GetSupport();
@@ -40,6 +42,7 @@ void PlayerMove_G::PlayerStep(float dt, const CreatureInput& input)
     else if (FootprintTime >= 0)
         FootprintTime += dt;
     FreeIfStuck(dt);
+    MarkFirmGround();
     PressFloorObject(*this);
     ExplainNose(input);
 
@@ -66,6 +69,28 @@ void PlayerMove_G::PlayerStep(float dt, const CreatureInput& input)
     }
     if (GetPlayerIndex() == 1)
         MakeRoomOnRope(dt);
+}
+
+void PlayerMove_G::MarkFirmGround()
+{
+    constexpr float step = 0.12f;
+
+    if (!IsLanded() || GetGroundBehaviour() == GroundBehaviour::DeepWater)
+        return;
+    const float way = Vec3f::Distance(Position, FirmGround);
+    if (way < step)
+        return;
+    FirmGroundBefore = way < FarthestLeap ? FirmGround : Position;
+    FirmGround       = Position;
+}
+
+std::optional<Vec3f> PlayerMove_G::FindWayAshore() const
+{
+    constexpr float haste = 1.5f, slowsDown = 0.15f;
+
+    const Vec3f way    = Flat(FirmGroundBefore - Position);
+    const float length = way.GetNorm();
+    return length < FarthestLeap ? std::optional(way * (haste / std::max(length, slowsDown))) : std::nullopt;
 }
 
 /// Who is falling and yet gets nowhere flails, and then jumps free. What holds him takes his speed in every frame: the

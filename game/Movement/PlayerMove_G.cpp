@@ -67,6 +67,8 @@ void PlayerMove_G::ClearPlayerFields()
     Posture  = {};
     FallMark = {};
 
+    FirmGround = FirmGroundBefore = Nowhere;
+
     PauseLatch = false;
     BallHandle = {};
     FxVolume   = {};

@@ -35,6 +35,8 @@ public:
     /// The button that gets him hold of the node now. What is only caught in the air takes two: on the ground the jump,
     /// which he steers there, and then the one that catches. None: no button does.
     std::optional<InputAction> FindButtonFor(Reachable thing, const Node_K& node, const Vec3f& place);
+    /// To where he last stood firmly, if that is near: as a share of his speed, which fades as he comes there.
+    std::optional<Vec3f> FindWayAshore() const;
 
     // ---- Being watched. Guards and enemies enter themselves, and leave. ---------------------------------
 
@@ -132,6 +134,7 @@ private:
 
     void PlayerStep(float dt, const CreatureInput& input) override;
     void FreeIfStuck(float dt);
+    void MarkFirmGround();
     void StartFallOverlay();
     void StopFallOverlay();
     void CatchAlongJump();
@@ -149,6 +152,10 @@ private:
         float Time   = 0;
         bool  Flails = false;
     } FallMark;
+
+    static constexpr Vec3f Nowhere{ 10000, 10000, 10000 };
+    Vec3f                  FirmGround       = Nowhere;  ///< where he stood last
+    Vec3f                  FirmGroundBefore = Nowhere;  ///< a step before that, and so not on its edge
 
     // ---- What he could get hold of: PlayerMove_Reach.cpp ------------------------------------------
 

@@ -145,22 +145,23 @@ TEST_P(HardLanding, CostsByItsHeight)
 }
 INSTANTIATE_TEST_SUITE_P(Hurt, HardLanding, testing::Values(Drop{ 1.3f, 0 }, Drop{ 1.8f, 2 }, Drop{ 2.8f, 4 }));
 
-TEST(Hurt, HeLeapsOutOfDeepWaterAndCanReachTheBank)
+TEST(Hurt, HeLeapsOutOfDeepWaterAndReachesTheBankWhetherHeSteersOrLetsGo)
 {
-    Course course;
-    PutPond(course);
-    Pilot pilot(course);
-    WaitForPlay(pilot);
+    for (const Vec3f& hand : { -Ahead, Vec3f{} }) {
+        Course course;
+        PutPond(course);
+        Pilot pilot(course);
+        WaitForPlay(pilot);
 
-    RunInto(pilot, Ahead, State::ImpactWater);
-    pilot.Wait(0.1f);
-    pilot.TakePicture("splash");
-    pilot.Until(
-        "reach the bank", [&] { return pilot.GetState() != State::ImpactWater; }, 3, [&] { pilot.Steer(-Ahead); });
-    pilot.WalkTo({ 0, 0, 1 });
-
-    EXPECT_EQ(pilot.GetLifeLost(), 1);
-    EXPECT_NEAR(pilot.GetPosition().y, 0, 0.03f);
+        RunInto(pilot, Ahead, State::ImpactWater);
+        pilot.Wait(0.1f);
+        pilot.TakePicture("splash");
+        pilot.Until(
+            "reach the bank", [&] { return pilot.GetState() != State::ImpactWater; }, 3, [&] { pilot.Steer(hand); });
+        EXPECT_NEAR(pilot.GetPosition().y, 0, 0.03f);
+        pilot.WalkTo({ 0, 0, 1 });
+        EXPECT_EQ(pilot.GetLifeLost(), 1);
+    }
 }
 
 TEST(Hurt, FoundInHidingHeLiesStillForTwoSeconds)
