@@ -1,7 +1,10 @@
 #include "game/Playthrough/Walkthrough.h"
 
 #include "Creatures/Player_G.h"
+#include "CutScenes/RtcScriptAgent_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
+#include "Interface/LoadingDraw_C.h"
 #include "Levels/Sheepwash/DreamPlan.h"
 #include "Levels/Sheepwash/SheepwashPlan.h"
 #include "Movement/CreaturesMove_G.h"
@@ -476,6 +479,25 @@ TEST(Sheepwash, TheDreamHasAnEndWhateverHeDoesInIt)
     WaitForControl(pilot, 60);
     pilot.Fumble(20, dice);
     RideToEnd(pilot, DreamBeck, "MISSION_DREAM1", "KN");
+}
+
+TEST(Sheepwash, NothingFlashesUpBetweenTheFilmsThatEndTheDream)
+{
+    const auto isShown = [] {
+        return !GetScene() && !GetDialog() && !ScriptMgr().LoadingScreen->IsActive() && ScriptMgr().Hud->GetFadeCover() < 1;
+    };
+    const auto isPlaying = [](const char* scene) { return GetScene() && GetScene()->GetRtcName() == K_NameCrc(scene); };
+
+    Pilot pilot({ .Play = "PlayLevel DREAM P_PAKO", .AwaitsHero = false });
+    WaitForControl(pilot, 60);
+    PaddleUntil(pilot, DreamBeck, [&] { return isPlaying("COUNTED"); });
+    bool button = false;
+    pilot.Until(
+        "wake", [&] { return isPlaying("WAKE"); }, 60,
+        [&] {
+            pilot.GetPad().Hold(Key::A, button = GetDialog() && !button);
+            ASSERT_FALSE(isShown()) << "at " << pilot.GetTime();
+        });
 }
 
 TEST(Sheepwash, WhoGivesTheDreamUpWakes)
