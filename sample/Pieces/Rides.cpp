@@ -59,7 +59,7 @@ Spot PutWisp(Spot in, const Vec3f& place)
     return in.Put("GUIDING_WISP", place);
 }
 
-void PutClock(Spot in, const Vec3f& place)
+Spot PutClock(Spot in, const Vec3f& place)
 {
     if (Level& level = in.GetLevel(); level.IsFirst("IT_TIMER")) {
         Shape clock;
@@ -69,7 +69,7 @@ void PutClock(Spot in, const Vec3f& place)
         AddPickup(level, "IT_TIMER", clock, Brass,
                   Synth().Bell(0.15f, PitchOf(93)).At(0.15f).Bell(0.15f, PitchOf(88)).At(0.3f).Bell(0.6f, PitchOf(93)).Once());
     }
-    in.Put("IT_TIMER", place + K_UpAxis * 0.12f);
+    return in.Put("IT_TIMER", place + K_UpAxis * 0.12f);
 }
 
 // ---- The gander ------------------------------------------------------------------------------------------------------
@@ -189,7 +189,7 @@ Spot PutGlide(Spot in, const Vec3f& place, const Places& way, const Terms& terms
     PutEnds(mission, own);
     mission.PutSpline(Moved(own, WispHeight)).Named("S_DORPIPE");
     PutWisp(mission, own[0] + WispHeight).Named("F_DORPIPE");
-    PutClock(mission, own[0] + K_UpAxis.Cross(Direction(own[0], own[1])) * aside);
+    ShowWhile(PutClock(mission, own[0] + K_UpAxis.Cross(Direction(own[0], own[1])) * aside), "M_WON " + mission->OwnName);
     return mission;
 }
 
