@@ -23,16 +23,21 @@ Spot PutRamp(Spot in, const Vec3f& from, const Vec3f& to, float width, const std
     return built;
 }
 
+std::string OfferUnseen(Level& level)
+{
+    if (level.IsFirst("UNSEEN"))
+        writer::AddMaterial(level.File, "UNSEEN",
+                            { .CollisionWord = SurfaceFlag::Solid | ToSurfaceFlags(GroundBehaviour::Smooth),
+                              .Flags         = static_cast<uint32_t>(MaterialFlag::NotDrawn) });
+    return "UNSEEN";
+}
+
 namespace {
 
 void BuildUnseen(Spot in, const Vec3f& from, const Vec3f& to, const Vec3f& down, const Vec3f& up)
 {
-    if (Level& level = in.GetLevel(); level.IsFirst("UNSEEN"))
-        writer::AddMaterial(level.File, "UNSEEN",
-                            { .CollisionWord = SurfaceFlag::Solid | ToSurfaceFlags(GroundBehaviour::Smooth),
-                              .Flags         = static_cast<uint32_t>(MaterialFlag::NotDrawn) });
     const Vec3f way = to - from;
-    in.Build(Shape().Use("UNSEEN").Quad(down, way + down, way + up, up).Quad(up, way + up, way + down, down), from);
+    in.Build(Shape().Use(OfferUnseen(in.GetLevel())).Quad(down, way + down, way + up, up).Quad(up, way + up, way + down, down), from);
 }
 
 }  // namespace

@@ -273,6 +273,7 @@ Shape MakeCorner(const Vec3f& foot, float heading)
 void PutDryStoneWall(Spot in, const Land& land, const Outline& corners)
 {
     constexpr float height = WallHeight, halfFoot = WallHalfFoot, halfTop = WallHalfTop, cope = 0.095f, repeat = WallRepeat;
+    constexpr float edge = halfTop + 0.04f, stand = height + 0.09f;  // he stands on the stones as if they were level
 
     for (size_t i = 1; i < corners.size(); ++i) {
         const Vec3f way{ corners[i].x - corners[i - 1].x, 0, corners[i].z - corners[i - 1].z }, left = K_UpAxis.Cross(way).Normalize();
@@ -291,20 +292,26 @@ void PutDryStoneWall(Spot in, const Land& land, const Outline& corners)
         wall.At({}).Tint(GritColor * 0.3f, 1).Sheet(static_cast<int>(3 * length) + 1, 1, { length / repeat, 0.1f }, [&](float u, float v) {
             return foot(u) + left * std::lerp(-halfTop, halfTop, v) + K_UpAxis * height;
         });
-        wall.Use("GRIT", GritRepeat);
+        wall.Use(OfferUnseen(in.GetLevel())).Sheet(static_cast<int>(3 * length) + 1, 1, { 1, 1 }, [&](float u, float v) {
+            return foot(u) + left * std::lerp(-edge, edge, v) + K_UpAxis * stand;
+        });
+        BuildInPlace(in, std::move(wall));
+
+        Shape coping;
+        coping.Use("GRIT", GritRepeat);
         const float stones = std::max(std::round((length - 2 * halfFoot) / cope), 1.0f);
         for (int stone = 0; static_cast<float>(stone) < stones; ++stone) {
             const auto  own   = [&](uint32_t which) { return Random(stone, static_cast<int>(i), 76 + which); };
             const float moss  = own(0) > 0.75f ? 0.7f * own(1) : 0;
             const float along = std::lerp(halfFoot, length - halfFoot, (static_cast<float>(stone) + 0.5f) / stones);
-            wall.At(foot(along / length) + K_UpAxis * height, HeadingOf(way) + 0.3f * own(2) - 0.15f)
+            coping.At(foot(along / length) + K_UpAxis * height, HeadingOf(way) + 0.3f * own(2) - 0.15f)
                 .Tint(Mix(GritColor, MossColor, moss) * (0.8f + 0.4f * own(3)), 1);
-            AddCopingStone(wall, halfTop + 0.03f, cope * (0.7f + 0.2f * own(4)), { own(5), own(6), own(7), own(8) });
+            AddCopingStone(coping, halfTop + 0.03f, cope * (0.7f + 0.2f * own(4)), { own(5), own(6), own(7), own(8) });
         }
-        BuildInPlace(in, std::move(wall));
+        BuildInPlace(in, Unsolid(coping));
         for (const Vec3f& corner : { foot(0), foot(1) })
             if (in.GetLevel().IsFirst("CORNER " + std::to_string(corner.x) + " " + std::to_string(corner.z)))
-                BuildInPlace(in, MakeCorner(corner, HeadingOf(way)));
+                BuildInPlace(in, Unsolid(MakeCorner(corner, HeadingOf(way))));
     }
 }
 
