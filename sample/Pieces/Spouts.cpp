@@ -1,5 +1,6 @@
 #include "Pieces/Spouts.h"
 
+#include "Collision/SurfaceFlag.h"
 #include "Craft/Noise.h"
 #include "Craft/Pictures.h"
 #include "Craft/Spray.h"
@@ -85,6 +86,8 @@ Spot PutMudHeap(Spot in, const Vec3f& place)
 {
     if (in.GetLevel().IsFirst("MUD_HEAP"))
         in.GetLevel().AddProp("MUD_HEAP", MakeMudHeap(),
-                              { .Spheres = { { "HEAP", { 0, 0.02f, 0, 0.25f } } }, .Defines = "WASHED 200", .CastsShadow = false });
+                              { .Spheres     = { { "HEAP", { 0, 0.02f, 0, 0.25f }, SurfaceFlag::Solid } },  // the eye looks over it
+                                .Defines     = "WASHED 200",
+                                .CastsShadow = false });
     return in.Put("MUD_HEAP", place);
 }

@@ -242,8 +242,9 @@ Places HidePanes(Level& level)
 
     const Spot spout = PutSpout(level, AtBottom(-2.5f, 31.2f), 0.55f, 1.2f, K_Pi);
     PutMudHeap(level, Mud);
-    PutSpoutLever(level, AtBottom(-0.7f, 31.05f), spout, HeadingOf(Mud - spout->Position));
-    PutHint(level, AtBottom(-0.95f, 31.7f), -QuarterTurn / 2, AboutSpout);
+    // Right before the heap: whoever pushes it sees that go.
+    PutSpoutLever(level, Mud + Vec3f{ 0.42f, 0, -0.15f }, spout, HeadingOf(Mud - spout->Position));
+    PutHint(level, AtBottom(-0.75f, 31.75f), -QuarterTurn / 2, AboutSpout);
 
     PutToadstool(level, Hut + Vec3f{ -1.1f, 0, 0 });
     PutHint(level, Hut + Vec3f{ -1.35f, 0, 0.45f }, QuarterTurn / 2, AboutToadstool);
