@@ -107,11 +107,17 @@ void PutGully(Level& level)
 /// ... and a ball at either end of this. Who has been at the cairn behind walks back: then the nettles are gone.
 void PutNettleLane(Level& level)
 {
+    constexpr const char* untilHeHasBeenThere = "CONDITION_OBJECT;UNHIDE_O_HIDDEN CAIRN3;HIDE_M_WON MISSION_GOTO1";
+    constexpr float       wallTop = 0.43f, tuft = 0.1f;
+
     PutHint(level, OnTops(-2, LaneZ - 0.5f), -QuarterTurn, AboutBall);
     PutFleeceBall(level, OnTops(-2.4f, LaneZ)).Named("NearBall");
     PutFleeceBall(level, OnTops(-7.1f, LaneZ + 0.85f)).Named("FarBall");
     for (const float x : { -3.7f, -4.6f, -5.5f })
-        PutNettles(level, OnTops(x, LaneZ), LaneHalf - 0.1f, "CONDITION_OBJECT;UNHIDE_O_HIDDEN CAIRN3;HIDE_M_WON MISSION_GOTO1");
+        PutNettles(level, OnTops(x, LaneZ), LaneHalf - 0.1f, untilHeHasBeenThere);
+    for (const float side : { -1.0f, 1.0f })  // nobody balances past them, or leaps so far
+        for (float x = -3.9f; x > -5.3f; x -= 1.7f * tuft)
+            PutNettles(level, OnTops(x, LaneZ + side * (LaneHalf - 0.04f)) + K_UpAxis * wallTop, tuft, untilHeHasBeenThere);
     PutBallBonus(level, OnTops(-3.5f, LaneZ) + K_UpAxis * 0.15f, BallBonus::Boost);
     PutBallBonus(level, OnTops(-5.8f, LaneZ) + K_UpAxis * 0.15f, BallBonus::Brake);
     PutBallBonus(level, OnTops(-1.4f, -4.3f) + K_UpAxis * 0.15f, BallBonus::Slide);
