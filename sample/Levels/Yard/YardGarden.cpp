@@ -19,11 +19,17 @@ constexpr Vec3f Blossoms[] = { Rose, { 0.5f, 0.38f, 0.9f }, Cream, { 0.9f, 0.5f,
 
 // ---- Along the walls -------------------------------------------------------------------------------------------------
 
+struct Border {
+    Vec2f              From, To;
+    std::vector<Vec3f> Nooks{};  ///< x, z and radius of bushes that fill the corners: there the view would have no room behind him
+};
+
 /// Ivy, bushes and tall flowers by turns. The wall lies to the left of who goes along it.
-void PlantBorder(Level& yard, const Vec2f& from, const Vec2f& to, Dice& dice)
+void PlantBorder(Level& yard, const Border& bed, Dice& dice)
 {
     constexpr float apart = 0.62f;
 
+    const auto& [from, to, nooks] = bed;
     const Vec3f way{ to.x - from.x, 0, to.y - from.y }, along = Vec3f(way).Normalize(), out = along.Cross(K_UpAxis);
     const float clumps = std::max(std::round(way.GetNorm() / apart), 1.0f);
     Shape       border;
@@ -45,6 +51,10 @@ void PlantBorder(Level& yard, const Vec2f& from, const Vec2f& to, Dice& dice)
             Attach(border, MakeSpire(color, stand.y, seed + spire), at(stand.x, stand.z));
         }
     }
+    for (uint32_t seed = 0; const auto& [x, z, radius] : nooks) {
+        Attach(border, InBloom(MakeBush(radius, seed), Blossoms[seed], seed % 2 == 0 ? 40 : 0), OnGround(x, z));
+        ++seed;
+    }
     BuildInPlace(yard, Unsolid(border));
 }
 
@@ -53,16 +63,19 @@ void PlantBorders(Level& yard)
     constexpr float wall = HalfYard;
 
     // clang-format off
-    constexpr Vec2f borders[][2] = {
+    const Border borders[] = {
         { { -1.3f, -wall }, { -0.95f, -wall } }, { { 3.2f, -wall }, { wall, -wall } }, { { 0.95f, -wall }, { 1.9f, -wall } },
         { { wall, -wall }, { wall, -3.1f } },    { { wall, -1.7f }, { wall, 1.2f } },  { { wall, 1.9f }, { wall, wall } },
-        { { wall, wall }, { 3.8f, wall } },      { { -1.4f, wall }, { -wall, wall } }, { { -wall, wall }, { -wall, -0.9f } },
-        { { -wall, -2.3f }, { -wall, -wall } },
+        { { wall, wall }, { 3.8f, wall }, { { 3.92f, 4.82f, 0.28f } } },
+        { { -1.4f, wall }, { -wall, wall }, { { -1.52f, 4.8f, 0.25f } } },
+        { { -wall, wall }, { -wall, -0.9f } },
+        { { -wall, -2.3f }, { -wall, -wall },
+          { { -4.8f, -4.78f, 0.22f }, { -4.42f, -4.76f, 0.2f }, { -3.45f, -4.92f, 0.16f }, { -2.67f, -4.92f, 0.15f } } },
     };
     // clang-format on
     Dice dice;
-    for (const auto& [from, to] : borders)
-        PlantBorder(yard, from, to, dice);
+    for (const Border& border : borders)
+        PlantBorder(yard, border, dice);
 }
 
 /// Roses by the door and on the gable, and a box of geraniums under each window.
