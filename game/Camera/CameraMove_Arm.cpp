@@ -12,6 +12,7 @@ namespace {
 
 constexpr float Margin       = 0.5f;   ///< sizes, between the eye and a wall: the picture's corners need it
 constexpr float MarginBehind = 0.25f;  ///< sizes, when the wall is behind the eye
+constexpr float SideLeap     = 0.5f;   ///< radians, by which the eye's other side must be nearer
 
 /// States with a view of their own, or with nothing solid near.
 bool MayUseArm(const CameraTargetFrame& frame)
@@ -100,7 +101,7 @@ float CameraMove_G::MeasureRoom(const FollowStep& step, const Vec3f& root, const
 
 Vec3f CameraMove_G::StretchArm(const FollowStep& step)
 {
-    constexpr float stretching = 1.15f, bending = 1.3f;
+    constexpr float stretching = 1.15f, bending = 1.4f;
     constexpr float lowering = 0.4f;  // sizes, of an eye that is right before him
 
     // The arm begins above his head, however low the ceiling is.
@@ -132,21 +133,15 @@ float CameraMove_G::GetArmBend(const CameraTargetFrame& frame) const
 }
 
 /// Along what is behind it, so far that it has room. The view stays as the player chose it, and shows him beside its middle.
-/// To his other side it goes over his head, and so it stands there in a corner, where it would only see the other wall.
-/// Below a bench there is no room for that: it cuts to the other side.
+/// To his other side it goes over his head; below a bench, where it can't, it cuts.
 Vec3f CameraMove_G::StepAside(const FollowStep& step, const Vec3f& root, const Vec3f& way, bool isLow)
 {
-    constexpr float fastest  = 11;    // radians a second
-    constexpr float farthest = 2.2f;  // radians
-    constexpr float leap     = 0.5f;  // radians, by which another place must be nearer
-    constexpr float overHim  = 0.85f;
+    constexpr float fastest = 12;  // radians a second
+    constexpr float overHim = 0.8f;
 
     const float left = FindRoom(step, root, way, 1), right = FindRoom(step, root, way, -1);
-    const float here = ArmAside > 0 ? left : -right;
-    WayToRoom        = left - std::copysign(leap, ArmAside) < right ? left : -right;
-    const float most = farthest + (ArmAside != 0 ? leap : 0);
-    float       goal = std::abs(WayToRoom) < most ? WayToRoom : 0;
-    ArmLeaps         = std::abs(goal - ArmAside) > leap;
+    float       goal = ChooseSide(step, left, right);
+    ArmLeaps         = std::abs(goal - ArmAside) > SideLeap;
     if (ArmLeaps && isLow) {
         ArmLeaps  = false;
         ArmCuts   = true;
@@ -154,9 +149,19 @@ Vec3f CameraMove_G::StepAside(const FollowStep& step, const Vec3f& root, const V
         ArmAside  = goal;
     }
     if (ArmLeaps && GetArmBend(step.Frame) < overHim)
-        goal = here;
+        goal = ArmAside > 0 ? left : -right;  // it comes nearer first
     ArmAside += K_Clamp(goal - ArmAside, -fastest * step.Dt, fastest * step.Dt);
     return TurnedAboutUp(way, ArmAside);
+}
+
+/// The nearer one, but it doesn't change for little. In a corner, where it would only see the other wall, none: it stays above him.
+float CameraMove_G::ChooseSide(const FollowStep& step, float left, float right)
+{
+    constexpr float farthest = 2.2f, towardsSmell = 1.8f;  // radians; the second where he is shown a way
+
+    WayToRoom        = left - std::copysign(SideLeap, ArmAside) < right ? left : -right;
+    const float most = step.Frame.LookDir.IsEqual({}) ? farthest + (ArmAside != 0 ? SideLeap : 0) : towardsSmell;
+    return std::abs(WayToRoom) < most ? WayToRoom : 0;
 }
 
 /// And a little more: right beside a wall the room shrinks fast.
@@ -181,14 +186,30 @@ float CameraMove_G::FindRoom(const FollowStep& step, const Vec3f& root, const Ve
     return turn + K_MinFloat(turn, more);
 }
 
+/// The farther the eye stands aside, the less of a turn is seen, since he stays in the picture. The turn quickens as much.
+float CameraMove_G::GetTurnHaste() const
+{
+    constexpr float most = 4;
+
+    const float growth = OnArm && !ArmLeaps ? std::cosh(ArmAside / GetPictureEdge()) : 1;
+    return K_MinFloat(growth * growth, most);
+}
+
+/// Radians from its middle, up to which he is seen whole.
+float CameraMove_G::GetPictureEdge() const
+{
+    constexpr float share = 0.8f;
+    return share * std::atan(K_MaxFloat(GetViewport()->HRatio, K_Epsilon));
+}
+
 Vec3f CameraMove_G::GetArmTarget(const FollowStep& step, const Vec3f& pivot, const Vec3f& eye) const
 {
-    constexpr float share = 0.7f, inPicture = 0.75f;
+    constexpr float share = 0.7f;
     if (!OnArm)
         return pivot;
     const Vec3f way   = pivot - eye;
     const float ahead = way.GetNormXZ() + share * GetArmBend(step.Frame) * step.Frame.GetDistance();
-    const float seen  = inPicture * std::atan(GetViewport()->HRatio);
-    const float turn  = ArmAside - K_Clamp(ArmAside, -seen, seen);
-    return eye - TurnedAboutUp(FlatDirection(Offset), turn) * ahead + K_UpAxis * way.y;
+    const float edge  = GetPictureEdge();
+    const float seen  = edge * std::tanh(ArmAside / edge);
+    return eye - TurnedAboutUp(FlatDirection(Offset), ArmAside - seen) * ahead + K_UpAxis * way.y;
 }

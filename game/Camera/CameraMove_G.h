@@ -234,10 +234,13 @@ private:
     /// How far along a way the eye may be.
     static float MeasureRoom(const FollowStep& step, const Vec3f& root, const Vec3f& way);
     Vec3f        StepAside(const FollowStep& step, const Vec3f& root, const Vec3f& way, bool isLow);
+    float        ChooseSide(const FollowStep& step, float left, float right);
     /// How far it must turn to that side, 1 or -1, until it has room there.
     static float FindRoom(const FollowStep& step, const Vec3f& root, const Vec3f& way, float side);
     /// 0 to 1: how much shorter it is than it wants to be.
     float GetArmBend(const CameraTargetFrame& frame) const;
+    float GetTurnHaste() const;
+    float GetPictureEdge() const;
     /// The view looks past him, since the eye is so near.
     Vec3f GetArmTarget(const FollowStep& step, const Vec3f& pivot, const Vec3f& eye) const;
 

@@ -261,7 +261,7 @@ TEST(FollowCamera, KeepsAChosenViewWhereverAWallIsBehindTheEyeAndShowsHimToo)
         for (const float end = pilot.GetTime() + 2; pilot.GetTime() < end && LooksAlong(pilot, view) < 0.97f;)
             pilot.RunFrame();
         pilot.GetPad().Rest();
-        pilot.Wait(0.7f);  // it turns a little farther, or goes to his other side
+        pilot.Wait(1);  // it turns a little farther, or goes to his other side
         const Vec3f chosen = FlatDirection(LensOf(pilot).GetDirection());
 
         pilot.Wait(1.5f);
