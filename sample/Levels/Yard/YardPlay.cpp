@@ -294,6 +294,12 @@ void FenceIn(Level& yard)
                 outline.push_back(OnGround(x, z));
     }
     PutBounds(yard, outline);
+
+    // Nobody leaps over the bushes into a corner.
+    constexpr float across = 0.45f;
+    for (const float x : { -inner, inner })
+        for (const float z : { -inner, inner })
+            PutRailing(yard, { { x - std::copysign(across, x), 0, z }, { x, 0, z - std::copysign(across, z) } }, WallHeight);
 }
 
 }  // namespace
