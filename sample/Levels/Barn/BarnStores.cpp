@@ -61,6 +61,39 @@ void HeapBarley(Joinery& joinery, const Vec3f& place, float radius)
     joinery.Hull(Barley).At(place).Cylinder(radius, 0.1f * radius, 0.88f * height);
 }
 
+/// Tied in the middle, with its ears up.
+void StandSheaf(Joinery& joinery, const Vec3f& place, float height)
+{
+    constexpr float tie = 0.55f, foot = 0.22f, waist = 0.13f, head = 0.25f;  // shares of the height
+    constexpr int   stalks = 12;
+
+    joinery.Trim(Straw).At(place).Sheet(24, 10, { 2, height / Straw.Repeat }, [=](float u, float v) {
+        const float reach = v < tie ? std::lerp(foot, waist, Smooth(0, tie, v)) : std::lerp(waist, head, Smooth(tie, 0.9f, v));
+        const float crown = std::sqrt(std::max(1 - std::pow(v, 14.0f), 0.0f));
+        return Around(2 * K_Pi * u) * (height * reach * crown * (1 + 0.08f * std::sin(16 * K_Pi * u))) + Up * (height * v);
+    });
+    joinery.Trim(Sacking)
+        .Tint(Twine, 1)
+        .At(place + Up * (height * (tie - 0.02f)))
+        .Cylinder(1.1f * height * waist, 1.1f * height * waist, 0.025f);
+    Shape& ears = joinery.Trim(Straw).At(place);
+    for (int i = 0; i < stalks; ++i) {
+        const Vec3f out = Around(2 * K_Pi * Roll(place, 2 * i));
+        ears.Beam(out * (height * waist) + Up * (height * 0.7f),
+                  out * (height * (0.2f + 0.16f * Roll(place, 2 * i + 1))) + Up * (1.08f * height), 0.004f);
+    }
+}
+
+/// They fill the corner of two walls, where the view would have no room behind him. Who looks along the heading has it behind him.
+void StackSheaves(Joinery& joinery, const Vec3f& corner, float heading, float radius)
+{
+    for (const float side : { -0.5f, 0.0f, 0.5f })
+        StandSheaf(joinery, corner + Around(heading + side, radius * (side == 0 ? 0.45f : 0.68f)),
+                   radius * (1.5f + 0.2f * Roll(corner, static_cast<int>(3 + 2 * side))));
+    joinery.Hull(Straw).At(corner).Cylinder(radius, 0, 2.6f * radius);  // too steep to stand on
+    Litter(joinery, corner, 1.5f * radius, 160);
+}
+
 void StandBarrel(Joinery& joinery, const Vec3f& place, float height)
 {
     constexpr float repeat = 0.5f;
@@ -105,7 +138,7 @@ void SetHurdle(Joinery& joinery, const Vec3f& from, const Vec3f& to)
 
 void FencePen(Joinery& joinery)
 {
-    constexpr float east = Pen.x + PenHalf, hatch = 0.3f;
+    constexpr float east = Pen.x + PenHalf, hatch = 0.3f, trough = PenHalf - 0.03f;
 
     SetHurdle(joinery, { 0, 0, Pen.z - PenHalf }, { east, 0, Pen.z - PenHalf });
     SetHurdle(joinery, { 0, 0, Pen.z + PenHalf }, { Pen.x - hatch, 0, Pen.z + PenHalf });
@@ -113,8 +146,8 @@ void FencePen(Joinery& joinery)
     SetHurdle(joinery, { east, 0, Pen.z - PenHalf }, { east, 0, Pen.z - PenGateHalf });
     SetHurdle(joinery, { east, 0, Pen.z + PenGateHalf }, { east, 0, Pen.z + PenHalf });
     Litter(joinery, Pen, PenHalf, 900);
-    joinery.Block(Oak, { 0.05f, 0, Pen.z - 0.5f }, { 0.27f, 0.16f, Pen.z + 0.5f });  // the trough
-    joinery.Trim(Barley).Box({ 0.08f, 0.16f, Pen.z - 0.47f }, { 0.24f, 0.165f, Pen.z + 0.47f });
+    joinery.Block(Oak, { 0.05f, 0, Pen.z - trough }, { 0.27f, 0.16f, Pen.z + trough });
+    joinery.Trim(Barley).Box({ 0.08f, 0.16f, Pen.z - trough + 0.03f }, { 0.24f, 0.165f, Pen.z + trough - 0.03f });
 }
 
 /// One pan lies on the ground, the other hangs high with its weight.
@@ -210,16 +243,23 @@ void FillStores(Joinery& joinery)
     HeapBarley(joinery, { 8.2f, 0, 7.1f }, 0.8f);
     HeapBarley(joinery, { 11.3f, 0, 4.9f }, 0.65f);
     HeapBarley(joinery, { 3.7f, LoftHeight, 7.45f }, 0.5f);
+    for (const auto& [x, z, heading, radius] : { Vec4f{ 0, 0, 0.25f * K_Pi, 0.42f },
+                                                 { Length, 0, -0.25f * K_Pi, 0.28f },
+                                                 { Length, Width, -0.75f * K_Pi, 0.45f },
+                                                 { 0, Width, 0.75f * K_Pi, 0.42f },
+                                                 { Kiln.x + 0.75f, Width, 0.75f * K_Pi, 0.36f } })
+        StackSheaves(joinery, { x, 0, z }, heading, radius);
     for (const auto& [x, z, height] :
-         { Vec3f{ 0.24f, 2.5f, 0.6f }, { 0.17f, 2.02f, 0.42f }, { 4.75f, 7.72f, 0.7f }, { 11.72f, 7.72f, 0.7f }, { 11.76f, 2.1f, 0.6f } })
+         { Vec3f{ 0.24f, 2.5f, 0.6f }, { 0.17f, 2.02f, 0.42f }, { 4.98f, 7.72f, 0.7f }, { 11.76f, 2.42f, 0.6f } })
         StandBarrel(joinery, { x, 0, z }, height);
     for (const Vec3f& place : { Vec3f{ 11.75f, 0, 2.8f },
                                 { 11.75f, 0, 3.12f },
-                                { 11.75f, 0, 3.7f },
+                                { 11.75f, 0, 3.43f },
                                 { 9.5f, 0, 7.75f },
                                 { 9.82f, 0, 7.72f },
-                                { 0.25f, 0, 5.3f },
-                                { 0.25f, 0, 0.3f },
+                                { 0.2f, 0, 4.98f },
+                                { 0.17f, 0, 2.84f },
+                                { 0.49f, 0, 2.84f },
                                 { 8.7f, LoftHeight, 7.75f },
                                 { 2.7f, LoftHeight, 7.75f } })
         StandSack(joinery, place);
