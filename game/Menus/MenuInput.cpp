@@ -1,6 +1,8 @@
 #include "Menus/MenuInput.h"
 
 #include "Flow/GameInput.h"
+#include "Flow/PaddleChecker_G.h"
+#include "Flow/ScriptManager_G.h"
 #include "Interface/Canvas.h"
 #include "Kernel/Globals_K.h"
 #include "Rendering/Renderer_K.h"
@@ -12,8 +14,8 @@ namespace {
 
 constexpr float FirstRepeatDelay = 0.4f, RepeatPeriod = 0.1f;  // seconds
 
-// Who taps a button or steers in play goes on for a while when a menu interrupts him.
-constexpr float LongestHaste = 3, CalmAfterPress = 0.6f, CalmAfterHold = 0.3f;  // seconds
+// Who taps a button or steers in play goes on for a while when a menu interrupts him. Hands that rest have stopped.
+constexpr float LongestHaste = 3, RestTime = 0.45f;  // seconds
 
 constexpr FlagSet<MenuPress> Directions{ MenuPress::Up, MenuPress::Down, MenuPress::Left, MenuPress::Right };
 
@@ -49,7 +51,7 @@ void MenuInput::Open(float surprise)
     for (size_t pad = 0; pad < Contexts.size(); ++pad)
         Contexts[pad] = CreateInputContext(static_cast<int>(pad));
     ForgetPresses();
-    Surprise  = surprise;
+    Surprise  = surprise > 0 ? std::max(surprise, RestTime - ScriptMgr().PadChecker->GetIdleTime()) : 0;
     Haste     = surprise > 0 ? LongestHaste : 0;
     Repeating = {};
     IsFresh   = true;
@@ -86,9 +88,10 @@ MenuPresses MenuInput::Read(float dt)
 
     const FlagSet<MenuPress> down = ReadDown();
     if ((Surprise -= dt) > 0) {
-        const FlagSet<MenuPress> pressed = down & ~std::exchange(WasDown, down) & ~Directions;
+        WasDown = down;
+        Cursor  = ReadCursor();
         if ((Haste -= dt) > 0 && !down.IsEmpty())
-            Surprise = std::max(Surprise, pressed.IsEmpty() ? CalmAfterHold : CalmAfterPress);
+            Surprise = std::max(Surprise, RestTime);
         return {};
     }
     MenuPresses presses{ .Pressed = down & ~std::exchange(WasDown, down), .Typed = gData.InputMgr->TypedText };

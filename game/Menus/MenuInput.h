@@ -35,7 +35,7 @@ public:
     ~MenuInput() { Close(); }
 
     /// No press counts before it was up once: the key that opened the menu is still down. Whoever is surprised by a menu
-    /// also has so many seconds to see it, in which nothing counts; and some more for as long as his hands go on playing.
+    /// also has so many seconds to see it, in which nothing counts; and more until hands that were playing have come to rest.
     void Open(float surprise);
     /// Whatever is down now must come up before it counts.
     void ForgetPresses() { WasDown = ~FlagSet<MenuPress>(); }

@@ -21,18 +21,18 @@
 
 namespace {
 
-constexpr float SurpriseTime = 0.6f;  // seconds, for a dialog that nobody asked for
+constexpr float SurpriseTime = 0.25f;  // seconds, for a dialog that nobody asked for: no hand answers faster
 
-/// A text often names the very button that closes it: it is to be read first.
+/// A text often names the very button that closes it: it is to be seen first.
 float GetSurpriseTime(MenuMode mode)
 {
-    constexpr float readingTime = 1.5f;
+    constexpr float textTime = 0.5f;
 
     switch (mode) {
     case MenuMode::Pause:
     case MenuMode::Infos: return 0;
     case MenuMode::TextBox:
-    case MenuMode::Tutorial: return readingTime;
+    case MenuMode::Tutorial: return textTime;
     default: return SurpriseTime;
     }
 }

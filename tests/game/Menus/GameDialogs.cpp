@@ -77,7 +77,7 @@ TEST(TextBox, HoldsTheConsoleUntilItIsReadAndASecondDialogWaitsItsTurn)
     pilot.Command("AddTextInfos -1 900");
     gData.Cons->Interpret("PrintFreeMem");
     gData.Cons->Execute("AskMenuSave 0 MENU_SAVE");
-    pilot.Wait(1);
+    pilot.Wait(0.3f);
     pilot.Press(Key::A);  // as it tells him to, or by accident
     WaitForDialog(pilot, "TEXTBOX");
     pilot.TakePicture("text_box");

@@ -52,7 +52,7 @@ TEST(ResultDialogs, TellWhatHasHappenedAndOfferTheWaysOn)
 
 TEST(ResultDialogs, AreNotAnsweredByHandsThatStillSteer)
 {
-    constexpr float stroke = 0.3f, pause = 0.1f, steering = 2, calm = 0.4f;
+    constexpr float stroke = 0.3f, pause = 0.1f, steering = 2, longRun = 4, calm = 0.4f;
 
     Course course;
     PutLawn(course);
@@ -63,6 +63,7 @@ TEST(ResultDialogs, AreNotAnsweredByHandsThatStillSteer)
     pilot.Command("AskFailureMenu " + std::to_string(GetRecord("MISSION_COLLECTTRIGGER1").GetReference()));
     for (const float end = pilot.GetTime() + steering; pilot.GetTime() < end; pilot.Wait(pause))
         pilot.Press(Key::Up, stroke);
+    pilot.Press(Key::Up, longRun);
     ASSERT_EQ(GetDialogName(), "MISSIONFAILED");
     EXPECT_EQ(GetDialog()->GetSelected(), 0);
 
