@@ -11,6 +11,12 @@
 #include "Vocabulary/Sounds.h"
 #include "Vocabulary/Texts.h"
 
+namespace {
+
+constexpr float TurnPause = 0.5f;  // seconds
+
+}  // namespace
+
 bool PotGame::HasWhatItNeeds() const
 {
     return Needs(!FindStations().empty(), "station with a spline") && Needs(!FindIngredients().empty(), "ingredients");
@@ -80,11 +86,9 @@ Handle_K PotGame::GetWantedIcon() const
 
 void PotGame::Play(float dt)
 {
-    constexpr float glowing = 0.7f;  // seconds
-
     if (Stations.empty())
         return;
-    LastAnswer.Glow = K_MaxFloat(LastAnswer.Glow - dt / glowing, 0);
+    LastAnswer.Glow = K_MaxFloat(LastAnswer.Glow - dt / TurnPause, 0);
     if (IsDrawingLots())
         return ShuffleTurn(dt);
 
@@ -105,8 +109,7 @@ void PotGame::Play(float dt)
 
 void PotGame::BeginTurnDelay()
 {
-    constexpr float pause = 0.5f;  // seconds
-    TurnDelay             = pause + K_MinFloat(TurnDelay, 0);
+    TurnDelay = TurnPause + K_MinFloat(TurnDelay, 0);
 }
 
 void PotGame::ShuffleTurn(float dt)
@@ -126,6 +129,7 @@ void PotGame::ShuffleTurn(float dt)
     ChooseTarget();
     KeepSounding(Sound::GameLoop);
     if (TurnDelay <= 0) {
+        LastAnswer = {};  // else its button hides a new one
         BeginTurn();
         PlayMissionSound(Sound::GameTurn);
     }

@@ -363,6 +363,17 @@ TEST(MiniGames, SoupIsWonInItsLastTurn)
     EXPECT_EQ(CountPrinted("Mission Failure"), 0);
 }
 
+TEST(MiniGames, TheButtonOfALostTurnIsGoneWhenTheNextOneBegins)
+{
+    AtTheTable  table(Soup);
+    const auto& soup = table.Get<PotGame>();
+
+    table.Player.Until("lose a turn", [&] { return soup.GetLastAnswer().Glow > 0; });
+    table.Player.Until("be asked again", [&] { return soup.IsWaitingForButton(); });
+
+    EXPECT_EQ(soup.GetLastAnswer().Glow, 0);
+}
+
 TEST(MiniGames, AWrongButtonSpoilsTheRightOne)
 {
     AtTheTable  table(Choice);
