@@ -56,10 +56,11 @@ Shape& AddBowl(Shape& shape, float radius, float height, float foot)
     return shape.Sheet(Round, 5, { 1, 1 }, wall(0)).Sheet(Round, 5, { 1, 1 }, wall(0.01f)).Cylinder(foot, foot, 0.004f, Round);
 }
 
-/// Its icon on a plate above the mark, as tall as the cook: two orders at a time have marks that look alike.
+/// Its icon on a plate that points at the mark: two orders at a time have marks that look alike. It hangs so high that the
+/// cook doesn't hide it when she stands before it.
 Shape MakeDishSign(Level& level, const std::string& dish)
 {
-    constexpr float radius = 0.15f, rim = 0.014f, half = 0.125f, thick = 0.008f, height = 0.68f;
+    constexpr float radius = 0.15f, rim = 0.014f, half = 0.125f, thick = 0.008f, height = 1.15f, foot = 0.56f;
     constexpr Vec3f night{ 0.07f, 0.08f, 0.2f }, gold{ 1, 0.82f, 0.22f };
 
     const std::string picture = "SIGN_" + dish;
@@ -71,6 +72,7 @@ Shape MakeDishSign(Level& level, const std::string& dish)
         writer::AddMaterial(level.File, picture, paper);
     }
     Shape sign = Painted(gold);
+    sign.At(K_UpAxis * foot).Cylinder(0, 0.035f, height - radius - foot);
     sign.At(K_UpAxis * height).Ball({}, { radius + rim, radius + rim, thick }, Round).Tint(night, 1);
     sign.Ball({}, { radius, radius, thick * 1.5f }, Round).Use(picture).Tint({}, 0);
     for (const float side : { -1.0f, 1.0f })
