@@ -137,17 +137,44 @@ Shape& Shape::Cylinder(float bottomRadius, float topRadius, float height, int si
         AddTriangle(a, c, b);
         AddTriangle(a, d, c);
     }
-    const auto close = [&](float radius, float y, const Vec3f& normal) {
-        const auto     rim    = [&](int i) { return AddVertex(Around(i, sides) * radius + Vec3f{ 0, y, 0 }, normal); };
-        const uint32_t middle = AddVertex({ 0, y, 0 }, normal);
-        for (int i = 0; i < sides; ++i) {
-            const uint32_t a = rim(i), b = rim(i + 1);
-            normal.y > 0 ? AddTriangle(middle, a, b) : AddTriangle(middle, b, a);
-        }
-    };
-    close(bottomRadius, 0, -K_UpAxis);
+    AddLid(bottomRadius, 0, -K_UpAxis, sides);
     if (topRadius > 0)
-        close(topRadius, height, K_UpAxis);
+        AddLid(topRadius, height, K_UpAxis, sides);
+    return *this;
+}
+
+void Shape::AddLid(float radius, float y, const Vec3f& normal, int sides)
+{
+    const auto     rim    = [&](int i) { return AddVertex(Around(i, sides) * radius + Vec3f{ 0, y, 0 }, normal); };
+    const uint32_t middle = AddVertex({ 0, y, 0 }, normal);
+    for (int i = 0; i < sides; ++i) {
+        const uint32_t a = rim(i), b = rim(i + 1);
+        normal.y > 0 ? AddTriangle(middle, a, b) : AddTriangle(middle, b, a);
+    }
+}
+
+Shape& Shape::Barrel(float height, const std::function<float(float share)>& radius, int sides)
+{
+    constexpr int rings = 6;
+
+    const float pictures = std::max(std::round(2 * Pi * radius(0.5f) / Repeat), 1.0f);  // around it
+    const auto  add      = [&](int i, int ring) {
+        constexpr float step  = 0.01f;
+        const float     share = static_cast<float>(ring) / rings;
+        const float     slope = (radius(share - step) - radius(share + step)) / (2 * step * height);
+        const Vec3f     out   = Around(i, sides);
+        const Vec2f     uv{ pictures * static_cast<float>(i) / static_cast<float>(sides), -height * share / Repeat };
+        return AddVertex(out * radius(share) + Vec3f{ 0, height * share, 0 }, Vec3f{ out.x, slope, out.z }.Normalize(), &uv);
+    };
+    for (int ring = 0; ring < rings; ++ring) {
+        for (int i = 0; i < sides; ++i) {
+            const uint32_t a = add(i, ring), b = add(i, ring + 1), c = add(i + 1, ring + 1), d = add(i + 1, ring);
+            AddTriangle(a, c, b);
+            AddTriangle(a, d, c);
+        }
+    }
+    AddLid(radius(0), 0, -K_UpAxis, sides);
+    AddLid(radius(1), height, K_UpAxis, sides);
     return *this;
 }
 

@@ -28,6 +28,8 @@ public:
     Shape& Beam(const Vec3f& from, const Vec3f& to, float halfWidth);
     /// Standing; a top radius of 0 makes it a cone.
     Shape& Cylinder(float bottomRadius, float topRadius, float height, int sides = 12);
+    /// Standing and closed, with a radius for each share of its height. Its staves run through from end to end.
+    Shape& Barrel(float height, const std::function<float(float share)>& radius, int sides = 16);
     Shape& Ball(const Vec3f& centre, const Vec3f& radii, int sides = 10);
 
     using Height = std::function<float(float x, float z)>;
@@ -44,6 +46,7 @@ public:
 private:
     uint32_t AddVertex(const Vec3f& position, const Vec3f& normal, const Vec2f* uv = nullptr);
     void     AddTriangle(uint32_t a, uint32_t b, uint32_t c);
+    void     AddLid(float radius, float y, const Vec3f& normal, int sides);
 
     size_t Part   = 0;
     float  Repeat = 1;

@@ -45,16 +45,14 @@ writer::Lod::Sphere Presence(float radius)
 /// Upright, around the origin.
 Shape MakeBarrel(float radius, float halfHeight, const Vec3f& wood)
 {
-    constexpr int   sides = 14, rings = 6;
+    constexpr int   sides = 14;
     constexpr float taper = 0.2f, hoop = 0.005f;
 
     const auto radiusAt = [&](float share) { return radius * (1 - taper * share * share); };
     Shape      barrel;
-    barrel.Use("PLANKS", 0.25f).Tint(wood, 0.55f);
-    for (int i = 0; i < rings; ++i) {
-        const float from = 2 * static_cast<float>(i) / rings - 1, to = from + 2.0f / rings;
-        barrel.At({ 0, from * halfHeight, 0 }).Cylinder(radiusAt(from), radiusAt(to), (to - from) * halfHeight, sides);
-    }
+    barrel.Use("PLANKS", 0.25f).Tint(wood, 0.55f).At({ 0, -halfHeight, 0 });
+    barrel.Barrel(
+        2 * halfHeight, [&](float share) { return radiusAt(2 * share - 1); }, sides);
     barrel.Use("METAL").Tint(Iron, 0.7f);
     for (const float share : { -0.82f, -0.35f, 0.35f, 0.82f })
         barrel.At({ 0, share * halfHeight - hoop, 0 }).Cylinder(radiusAt(share) + 0.002f, radiusAt(share) + 0.002f, 2 * hoop, sides);

@@ -14,9 +14,11 @@ Spot PutBlock(Spot in, const Vec3f& min, const Vec3f& max, const std::string& ma
 
 Spot PutRamp(Spot in, const Vec3f& from, const Vec3f& to, float width, const std::string& material)
 {
+    constexpr float repeat = 0.5f;
+
     const Vec3f way = to - from, flat{ way.x, 0, way.z }, left = K_UpAxis.Cross(flat).Normalize() * (width / 2);
     Shape       ramp;
-    ramp.Use(material).Quad(-left, way - left, way + left, left).Quad(flat - left, flat + left, way + left, way - left);
+    ramp.Use(material, repeat).Quad(-left, way - left, way + left, left).Quad(flat - left, flat + left, way + left, way - left);
     ramp.Quad(left, way + left, flat + left, flat + left).Quad(-left, flat - left, way - left, way - left);
     const Spot built = in.Build(ramp, from);
     PutBodyFloor(built, 1, 1, [&](float across, float along) { return left * (2 * across - 1) + way * along; });

@@ -99,11 +99,7 @@ void StandBarrel(Joinery& joinery, const Vec3f& place, float height)
     constexpr float repeat = 0.5f;
 
     const auto radiusAt = [=](float share) { return height * (0.3f + 0.08f * std::sin(K_Pi * share)); };
-    joinery.Trim({ Boards.Material, repeat })
-        .At(place)
-        .Sheet(16, 6, { std::round(2 * height / repeat), height / repeat },
-               [=](float u, float v) { return Around(2 * K_Pi * u) * radiusAt(v) + Up * (height * v); });
-    joinery.Trim({ Boards.Material, repeat }).At(place + Up * (height * 0.97f)).Cylinder(radiusAt(1), radiusAt(1), 0.03f * height, 16);
+    joinery.Trim({ Boards.Material, repeat }).At(place).Barrel(height, radiusAt);
     for (const float hoop : { 0.06f, 0.28f, 0.66f, 0.88f })
         joinery.Trim(Iron)
             .Tint({}, 0.5f)

@@ -58,18 +58,13 @@ Shape MakeStool()
 
 Shape MakeCask(float height)
 {
-    constexpr int   rings = 6, staves = 16;
     constexpr float hoop = 0.05f;
 
     const auto radius = [=](float up) { return height * (0.34f + 0.08f * std::sin(K_Pi * up)); };
-    Shape      cask   = Deal().Use("PLANKS", 0.4f);
-    for (int ring = 0; ring < rings; ++ring) {
-        const float up = static_cast<float>(ring) / rings;
-        cask.At({ 0, up * height, 0 }).Cylinder(radius(up), radius(up + 1.0f / rings), height / rings, staves);
-    }
+    Shape      cask   = Deal().Use("PLANKS", 0.4f).Barrel(height, radius);
     cask.Tint(Iron, 0.85f);
     for (const float up : { 0.06f, 0.28f, 0.67f, 0.89f })
-        cask.At({ 0, up * height, 0 }).Cylinder(radius(up) + 0.005f, radius(up + hoop) + 0.005f, hoop * height, staves);
+        cask.At({ 0, up * height, 0 }).Cylinder(radius(up) + 0.005f, radius(up + hoop) + 0.005f, hoop * height, 16);
     return cask;
 }
 
