@@ -8,6 +8,7 @@
 #include "Levels/Inn/InnPlan.h"
 #include "Pieces/Ground.h"
 #include "Pieces/Guidance.h"
+#include "Pieces/Rocks.h"
 
 using namespace Inn;
 
@@ -21,6 +22,20 @@ constexpr float WindowHeight = 1.15f, LanternHeight = 1.25f;
 void HangLantern(Level& inn, float x, float z, float range)
 {
     PutLantern(inn, { x, LanternHeight, z }, Ceiling - LanternHeight, range);
+}
+
+/// Across the corner of two walls, where the view would have no room behind him. What stands there is low enough to leap onto.
+void CloseCorner(Level& inn, const Vec3f& corner, const Vec3f& inwards)
+{
+    constexpr float across = 0.42f, unclimbable = 1.2f;
+
+    PutRailing(inn, { corner + Vec3f{ across * inwards.x, 0, 0 }, corner + Vec3f{ 0, 0, across * inwards.z } }, unclimbable);
+}
+
+void FillCorner(Level& inn, const Vec3f& corner, const Vec3f& inwards)
+{
+    PutSack(inn, corner + inwards * 0.16f);
+    CloseCorner(inn, corner, inwards);
 }
 
 void PutFireplace(Level& inn, const Vec3f& place, float heading)
@@ -77,6 +92,11 @@ void BuildBeck(Level& inn)
                           .Opacity  = 0.08f,
                           .Radius   = 0.3f };
     OfferEffect(inn, "FX_BECK_MIST", { mist.Steady(inn) });
+    for (const auto& [z, inwards] : { Vec2f{ Cellar.Min.z, 1 }, { Cellar.Max.z, -1 } }) {
+        const Vec3f corner{ Cellar.Min.x, CellarFloor, z };
+        PutRock(inn, corner + Vec3f{ 0.1f, 0, 0.1f * inwards }, 0.27f);
+        CloseCorner(inn, corner, { 1, 0, inwards });
+    }
     for (const float z : { -3.3f, -2.0f, -0.7f })
         inn.Put("FX_BECK_MIST", { middle, surface + 0.1f, z });
 }
@@ -94,10 +114,15 @@ void FurnishCellar(Level& inn)
         PutHandrail(inn, rail);
     }
     PutBlock(inn, { -3.3f, CellarFloor, ChuteHead.z }, { Cellar.Max.x, 0, Cellar.Max.z });
-    for (const float x : { -4.55f, -3.8f })
+    for (const float x : { -4.22f, -3.61f })
         BuildWithShadow(inn, MakeTappedCask(), { x, CellarFloor, Cellar.Max.z }, AtHighZ);
     PutCaskStairs(inn, { Cellar.Max.x, CellarFloor, Cellar.Min.z });
-    PutSack(inn, { -2.2f, CellarFloor, -1 });
+    for (const Vec3f& place : { Vec3f{ -2.2f, CellarFloor, -1 },
+                                { -2.2f, CellarFloor, -1.33f },
+                                { -2.2f, CellarFloor, -1.66f },
+                                { -3.47f, CellarFloor, -1.02f },
+                                { -4.7f, CellarFloor, -0.37f } })
+        PutSack(inn, place);
     inn.Build(MakeHams(), { -4.2f, Cellar.Max.y, -1 });
     PutLantern(inn, { -3.7f, 0.45f, -2.1f }, Cellar.Max.y - 0.45f, 2.8f);
 }
@@ -127,7 +152,8 @@ void FurnishPassage(Level& inn)
     inn.Build(MakePanRail(), { -5.15f, 1.4f, wall });
     inn.Build(MakeWindow("NIGHT_PANE"), { -1.75f, WindowHeight, 0 }, AtLowZ);
     BuildWithShadow(inn, MakeTable(0.9f, 0.28f, 0.24f), { -5.3f, 0, 0.2f });
-    PutSack(inn, { -1.19f, 0, 0.17f });
+    for (const auto& [x, z] : { Vec2f{ -1, -1 }, { -1, 1 }, { 1, -1 }, { 1, 1 } })
+        FillCorner(inn, { x < 0 ? Passage.Max.x : Passage.Min.x, 0, z < 0 ? Passage.Max.z : Passage.Min.z }, { x, 0, z });
     HangLantern(inn, -3.6f, 1.1f, 2.6f);
 }
 
@@ -150,7 +176,9 @@ void FurnishKitchen(Level& inn)
 void FurnishTaproom(Level& inn)
 {
     PutFireplace(inn, Hearth, AtHighZ);
-    inn.Build(MakeLogs(0.6f), { 3.6f, 0, Taproom.Max.z });
+    inn.Build(MakeLogs(0.6f), { 3.72f, 0, Taproom.Max.z });
+    FillCorner(inn, { Taproom.Max.x, 0, Taproom.Max.z }, { -1, 0, -1 });
+    FillCorner(inn, { Taproom.Min.x, 0, Taproom.Max.z }, { 1, 0, -1 });
     inn.Build(MakeRug(1.5f, 1), { Hearth.x, 0, 3 });
     inn.Build(MakeRug(5.4f, 0.8f), { 2.7f, 0, Flight[0][0].z });
 
