@@ -376,7 +376,7 @@ void CreatureStates_G::StateCarryWait(float dt, const CreatureInput& input)
     if (LeaveIf(!GetLoad(), State::Wait))
         return;
     TalkWhenBored();
-    if (LeaveIf(WantsSmellSearch(input), State::SmelloSearch) || LeaveIfLoadHasLeftWorld()
+    if (LeaveIf(StartsSmellSearch(input), State::SmelloSearch) || LeaveIfLoadHasLeftWorld()
         || LeaveIf(WantsStickUse(input), State::CarryUseStick) || LeaveIf(CanThiefAttack(), State::AttackThief) || LeaveIfPuttingDown(input)
         || LeaveIf(IsPlayerCarrying(CarryKind::Hide), State::CarryHide) || LeaveLoadIf(IsHitByPlayer(), State::ImpactEnemies)
         || LeaveIf(MoveFlags.Has(MoveFlag::KnockedDown), State::ImpactHide) || LeaveIfHurtWithLoad())
@@ -409,7 +409,7 @@ void CreatureStates_G::StateCarryHide(float dt, const CreatureInput& input)
     } else if (LeaveIf(AnimEnd < StateTime, State::CarryWalk)) {
         return;
     }
-    if (LeaveLoadIf(ShouldFall(true), State::Fall) || LeaveIf(WantsSmellSearch(input), State::SmelloSearch))
+    if (LeaveLoadIf(ShouldFall(true), State::Fall) || LeaveIf(StartsSmellSearch(input), State::SmelloSearch))
         return;
 
     if (AnimId == Anim::CarryHideEnter || !wantsToMove)

@@ -391,7 +391,12 @@ protected:
 
     Handler StateSmelloSearch, StateWaitRtc;
     bool    WantsSmellSearch(const CreatureInput& input) const;
-    void    ExplainNose(const CreatureInput& input) const;
+    /// Also when he was asked for it while he still ran.
+    bool StartsSmellSearch(const CreatureInput& input) const;
+    /// Keeps it in mind for a moment, and tells whoever asks in vain what the nose needs.
+    void HearSniffWish(float dt, const CreatureInput& input);
+
+    float SniffWish = 0;  ///< seconds for which a press of the button still counts
 
     // ---- Enemies notice and attack: CreatureStates_Attack.cpp -------------------------------------------------------
 

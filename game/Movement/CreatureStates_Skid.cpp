@@ -162,7 +162,7 @@ void CreatureStates_G::StateStickyWait(float dt, const CreatureInput& input)
     }
     TalkWhenBored();
     if (LeaveIfHit() || LeaveIf(MoveVector.GetNorm() > WadeStick, State::StickyRun) || LeaveIf(!CanStick(), State::Wait)
-        || LeaveIfPickingUp(input) || LeaveIf(WantsSmellSearch(input), State::SmelloSearch))
+        || LeaveIfPickingUp(input) || LeaveIf(StartsSmellSearch(input), State::SmelloSearch))
         return;
     LeaveIf(input[Button::Jump].Pressed, State::StickyJumpTry);
 }
@@ -177,7 +177,7 @@ void CreatureStates_G::StateStickyRun(float dt, const CreatureInput& input)
         SetVelocity({});
     }
     if (LeaveIf(!CanStick(), State::Wait) || LeaveIfHit() || LeaveIf(MoveVector.GetNorm() < StickAtRest, State::StickyWait)
-        || LeaveIf(WantsSmellSearch(input), State::SmelloSearch))
+        || LeaveIf(StartsSmellSearch(input), State::SmelloSearch))
         return;
 
     const Vec3f velocity = MoveVector * GetParam(Tuning::StickySpeed);

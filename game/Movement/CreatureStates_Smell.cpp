@@ -40,12 +40,23 @@ bool CreatureStates_G::WantsSmellSearch(const CreatureInput& input) const
     return IsPlayer() && !GetCreature()->IsHumanCook() && input[Button::Search].Down && !IsNoseBlocked();
 }
 
-/// Tells whoever asks in vain what it needs.
-void CreatureStates_G::ExplainNose(const CreatureInput& input) const
+bool CreatureStates_G::StartsSmellSearch(const CreatureInput& input) const
 {
-    const bool hasFooting = !IsOnJumpPoint() && !IsHangingOnRope() && !IsOnPole() && !IsOnBall() && !IsOnRaft();
-    if (!input[Button::Search].Pressed || Creature->IsHumanCook() || (hasFooting && !IsNoseBlocked()))
+    return WantsSmellSearch(input) || SniffWish > 0;
+}
+
+void CreatureStates_G::HearSniffWish(float dt, const CreatureInput& input)
+{
+    constexpr float memory = 0.5f;  // seconds: he may still have to come to rest
+
+    SniffWish = std::max(SniffWish - dt, 0.0f);
+    if (!input[Button::Search].Pressed || Creature->IsHumanCook())
         return;
+    const bool hasFooting = !IsOnJumpPoint() && !IsHangingOnRope() && !IsOnPole() && !IsOnBall() && !IsOnRaft();
+    if (hasFooting && !IsNoseBlocked()) {
+        SniffWish = GetState() == State::SmelloSearch ? 0 : memory;
+        return;
+    }
     ScriptMgr().PlayHudSound(HudSound::Refuse);
     ScriptMgr().Hud->ShowNotice(TextId::NoScent, 0);
 }
@@ -60,6 +71,7 @@ void CreatureStates_G::StateSmelloSearch(float dt, const CreatureInput& input)
         return StopOverlayAnim();
     }
     if (StateEntered) {
+        SniffWish = 0;
         ResetStateDefaults();
         PlayAnim(load ? GetCarryWaitAnim() : Anim::Smell);
         if (load && !load->GetUses().Has(CarryKind::Hide))

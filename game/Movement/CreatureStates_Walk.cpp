@@ -128,7 +128,7 @@ void CreatureStates_G::StateWait(float dt, const CreatureInput& input)
     if (LeaveIf(IsHurtByContact(), State::Impact) || LeaveIf(IsHitByPlayer(), State::ImpactEnemies) || LeaveIfNoticing(dt)
         || LeaveIfAttacking() || LeaveIfPickingUp(input) || LeaveIf(TryWallClimb(input), State::WallClimbLand)
         || LeaveIf(WantsPunch(input), State::Punch) || LeaveIfSpecialGround() || LeaveIfRepulsedOrJumping(input)
-        || LeaveIf(ShouldFall(true), State::Fall) || LeaveIf(WantsSmellSearch(input), State::SmelloSearch))
+        || LeaveIf(ShouldFall(true), State::Fall) || LeaveIf(StartsSmellSearch(input), State::SmelloSearch))
         return;
 
     if (PlayerMove_G* player = AsPlayerMove(); player && IsNearFloor())
@@ -296,7 +296,7 @@ void CreatureStates_G::StateRunEnd(float dt, const CreatureInput& input)
         PlayAnim(Anim::RunEnd);
     }
     if (LeaveIf(HasAnimPlayedOut(Anim::RunEnd) || MoveVector.GetNorm() > goesOn, State::Wait) || LeaveIfPickingUp(input)
-        || LeaveIf(IsHurtByContact(), State::Impact) || LeaveIf(StateTime > sniffsFrom && WantsSmellSearch(input), State::SmelloSearch)
+        || LeaveIf(IsHurtByContact(), State::Impact) || LeaveIf(StateTime > sniffsFrom && StartsSmellSearch(input), State::SmelloSearch)
         || LeaveIfHit())
         return;
     LeaveRun(dt, input);
@@ -373,7 +373,7 @@ void CreatureStates_G::StateNearFall(float dt, const CreatureInput& input)
     if (LeaveIf(StateTime > AnimEnd, State::Wait) || LeaveIf(IsHurtByContact(), State::Impact)
         || LeaveIf(IsHitByPlayer(), State::ImpactEnemies) || LeaveIfNoticing(dt) || LeaveIfAttacking()
         || LeaveIf(WantsPunch(input), State::Punch) || LeaveIfSpecialGround() || LeaveIfPickingUp(input) || LeaveIfRepulsedOrJumping(input)
-        || LeaveIf(ShouldFall(true), State::Fall) || LeaveIf(WantsSmellSearch(input), State::SmelloSearch))
+        || LeaveIf(ShouldFall(true), State::Fall) || LeaveIf(StartsSmellSearch(input), State::SmelloSearch))
         return;
 
     if (StateTime > gaspTime && !std::exchange(StateLatch, true))

@@ -44,7 +44,7 @@ void PlayerMove_G::PlayerStep(float dt, const CreatureInput& input)
     FreeIfStuck(dt);
     MarkFirmGround();
     PressFloorObject(*this);
-    ExplainNose(input);
+    HearSniffWish(dt, input);
 
     if (Creature->CanUseBumpers() && !HasStateFlags(StateFlag::CatchesNothing) && !IsOnBumper()) {
         Bumper.Agent = FindBumperUnder(input);

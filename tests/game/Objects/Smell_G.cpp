@@ -94,6 +94,30 @@ TEST(Nose, OnePressTurnsTheViewAllTheWayAlsoInACorner)
     }
 }
 
+TEST(Nose, HearsWhoAsksForItWhileHeStillRuns)
+{
+    Course course;
+    PutLawn(course);
+    PutErrand(course, { -3, 0, 1 }, Errand::Reach, { 0, 0, 5 });
+    AddWays(course, { { {}, { -3, 0, 1 } } });
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+
+    for (const float pause : { 0.0f, 0.1f, 0.2f, 0.3f }) {
+        pilot.GetMover().TeleportOriented({}, {});
+        pilot.Wait(0.5f);
+        pilot.RunThrough({ 0, 0, 1 });
+        pilot.Forget();
+        pilot.Press(Key::Search);  // the first time before he lets the stick go
+        pilot.Wait(pause / 2);
+        pilot.Steer({});
+        pilot.Wait(1);
+        EXPECT_THAT(pilot.GetStates(), PassesThrough(State::SmelloSearch, State::Wait)) << "after " << pause;
+        EXPECT_EQ(std::ranges::count(pilot.GetStates(), State::SmelloSearch), 1);
+        EXPECT_TRUE(IsViewBlue());
+    }
+}
+
 TEST(Nose, CrossesAnOpenFieldWithoutADetour)
 {
     constexpr Vec3f goal{ 2.7f, 0, 4.5f }, pond{ -1, 0, 2 };
