@@ -6,7 +6,6 @@
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Objects/OwnMaterial.h"
 #include "Rendering/Renderer_K.h"
-#include "Scene/Navigation/AStar_K.h"
 #include "Scene/Navigation/Graph_K.h"
 #include "Scene/World_K.h"
 
@@ -49,104 +48,200 @@ bool IsInSight(World_K& world, const Vec3f& from, const Vec3f& to)
     return !world.QueryRay(ray, hit, { SurfaceFlag::Solid, HitKind::Solids }, {});
 }
 
-/// From the one place to the other, by the graph's vertices; empty when no way leads there.
-std::vector<Vec3f> ListPoints(const World_K& world, const Vec3f& from, const Vec3f& to)
+/// For his body, from the one place to the other.
+bool HasRoom(World_K& world, const Vec3f& from, const Vec3f& to)
 {
-    GraphLevel_K* const graph = FindGraph(world);
-    if (!graph)
-        return {};
-    if (!IsCostedByLength(*graph))
-        CostByLength(*graph);
-    const int first = graph->FindNearestVertex(from), last = graph->FindNearestVertex(to);
-    AStar_K   search;
-    if (first < 0 || last < 0 || !search.Search(*graph, first, last))
-        return {};
+    constexpr float girth = 0.08f;
+    constexpr Vec3f paws{ 0, 0.06f, 0 }, nose{ 0, 0.17f, 0 };
 
-    std::vector<Vec3f> points{ to };
-    for (const int vertex : search.GetPath())
-        points.push_back(graph->GetVertex(vertex).Position);
-    points.push_back(from);
-    std::ranges::reverse(points);
-    return points;
+    const Vec3f side = Vec3f(to - from).Normalize().Cross(K_UpAxis) * girth;
+    return IsInSight(world, from + nose, to + nose) && IsInSight(world, from + paws, to + paws + side)
+        && IsInSight(world, from + paws, to + paws - side);
+}
+
+/// Dry ground below a place, no farther down than that.
+std::optional<Vec3f> FindGround(World_K& world, const Vec3f& place, float depth)
+{
+    CollisionHit_K hit;
+    const bool     isFound =
+        world.QueryRay({ place, depth, -K_UpAxis, 0 }, hit, { SurfaceFlag::Solid | SurfaceFlag::Water, HitKind::Scenery }, {});
+    return isFound && !(hit.Flags & SurfaceFlag::Water) ? std::optional(place - K_UpAxis * hit.Distance) : std::nullopt;
+}
+
+/// Straight on, on his feet: past nothing solid, up and down no ledge and through no water.
+bool CanWalk(World_K& world, const Vec3f& from, const Vec3f& to)
+{
+    constexpr float inAir = 1.2f, stride = 0.2f, ledge = 0.15f, reach = 0.4f;
+    constexpr float beforeGoal = 0.3f;  // which may be solid itself
+
+    std::optional<Vec3f> foot = FindGround(world, from, inAir);
+    if (!foot)
+        return false;
+    Vec3f       way    = Vec3f{ to.x - foot->x, 0, to.z - foot->z };
+    const float length = way.GetNormXZ() - beforeGoal;
+    way.SafeNormalizeXZ();
+    for (float along = 0; along < length; along += stride) {
+        const Vec3f before = *foot;
+        foot               = FindGround(world, before + way * std::min(stride, length - along) + K_UpAxis * ledge, 2 * ledge);
+        if (!foot || !HasRoom(world, before, *foot))
+            return false;
+    }
+    return std::abs(to.y - foot->y) < reach;
 }
 
 /// Of a point from a stretch of way.
-float DistanceFromAbove(Vec3f start, Vec3f end, Vec3f point, Vec3f* nearest = nullptr)
+float DistanceFromAbove(Vec3f start, Vec3f end, Vec3f point)
 {
     start.y = end.y = point.y = 0;
     Segment stretch;
     stretch.Set(start, end);
-    return K_ClosestPointOnSegment(stretch, point, nearest);
+    return K_ClosestPointOnSegment(stretch, point, nullptr);
 }
 
 }  // namespace
 
-void SmellTrail::BuildPath(World_K& world, const Vec3f& from, const Vec3f& to)
+// ---- Ways from a place -------------------------------------------------------------------------------------------------
+
+SmellWays::SmellWays(World_K& world, const Vec3f& from) : World(world), From(from), Graph(FindGraph(world))
 {
-    std::vector<Vec3f> points = ListPoints(world, from, to);
-    if (points.empty())
+    if (!Graph || Graph->GetVertexCount() == 0)
         return;
-    for (int i = 0; i < MostShortcuts && IsInSight(world, points[0], points[2]); ++i)
-        points.erase(points.begin() + 1);
-    Curve.emplace().Build(points);
+    if (!IsCostedByLength(*Graph))
+        CostByLength(*Graph);
+    Entries = ListNear(from, Reach);
+    if (Entries.empty())
+        SqueezeOut();
+    else
+        Graph->FloodFrom(Entries);
 }
 
-float SmellTrail::MeasureWay(World_K& world, const Vec3f& from, const Vec3f& to)
+std::vector<GraphLevel_K::Entry> SmellWays::ListNear(const Vec3f& place, float reach) const
+{
+    std::vector<GraphLevel_K::Entry> near;
+    for (int i = 0; i < Graph->GetVertexCount(); ++i) {
+        const GraphLevel_K::Vertex& vertex = Graph->GetVertex(i);
+        if (const float away = Vec3f::Distance(vertex.Position, place); away < reach && !vertex.Flags.Has(VertexFlag::Blocked))
+            near.push_back({ i, away });
+    }
+    return near;
+}
+
+/// For a place that nobody can walk to or from: over or round what is there, rather by a vertex that is near.
+std::vector<GraphLevel_K::Entry> SmellWays::ListAround(const Vec3f& place) const
+{
+    constexpr float toll = 3;
+
+    std::vector<GraphLevel_K::Entry> around = ListNear(place, Reach);
+    for (GraphLevel_K::Entry& entry : around)
+        entry.Cost *= toll;
+    if (around.empty()) {
+        const int nearest = Graph->FindNearestVertex(place);
+        around.push_back({ nearest, Vec3f::Distance(place, Graph->GetVertex(nearest).Position) });
+    }
+    return around;
+}
+
+/// Where ways to a place may leave the graph.
+std::vector<GraphLevel_K::Entry> SmellWays::ListExits(const Vec3f& to) const
+{
+    constexpr float reach = 1;
+
+    std::vector<GraphLevel_K::Entry> exits = ListNear(to, reach);
+    std::erase_if(exits, [&](const auto& exit) { return !CanWalk(World, Graph->GetVertex(exit.Vertex).Position, to); });
+    return exits.empty() ? ListAround(to) : exits;
+}
+
+/// The nearest vertex may lie behind a wall, or back along the way: so all near ones are taken for entries, until one that is
+/// on the way turns out to be none. False when that one is a good one.
+bool SmellWays::DropEntry(int vertex)
+{
+    if (vertex == GoodEntry || Tries > MostTries)
+        return false;
+    if (CanWalk(World, From, Graph->GetVertex(vertex).Position)) {
+        GoodEntry = vertex;
+        return false;
+    }
+    std::erase_if(Entries, [&](const auto& entry) { return entry.Vertex == vertex; });
+    if (++Tries > MostTries || Entries.empty())
+        SqueezeOut();
+    else
+        Graph->FloodFrom(Entries);
+    return true;
+}
+
+void SmellWays::SqueezeOut()
+{
+    Tries   = MostTries + 1;
+    Entries = ListAround(From);
+    Graph->FloodFrom(Entries);
+}
+
+std::vector<Vec3f> SmellWays::ListPoints(const Vec3f& to)
+{
+    constexpr float reach       = 4;
+    constexpr float highestJump = 0.8f;
+    constexpr Vec3f jump{ 0, 0.5f, 0 };
+
+    if (!Graph || Graph->GetVertexCount() == 0)
+        return {};
+    const float straight = Vec3f::Distance(From, to);
+    if (straight < reach && CanWalk(World, From, to))
+        return { From, to };
+
+    const std::vector<GraphLevel_K::Entry> exits     = ListExits(to);
+    const bool                             isNearest = std::ranges::all_of(
+                                    exits, [&](const auto& exit) { return straight < Vec3f::Distance(Graph->GetVertex(exit.Vertex).Position, to); });
+    if (isNearest && to.y - From.y < highestJump && IsInSight(World, From + jump, to + jump))
+        return { From, to };  // he has to jump for it, and no way gets him any nearer
+
+    std::vector<Vec3f> points;
+    for (int first = -1; first < 0 || DropEntry(first);) {
+        for (const GraphLevel_K::Entry& exit : exits)
+            Graph->FloodTo(exit.Vertex);
+        const GraphLevel_K::Entry last =
+            std::ranges::min(exits, {}, [&](const auto& exit) { return exit.Cost + Graph->GetKnownDistance(exit.Vertex); });
+        if (Graph->GetKnownDistance(last.Vertex) >= GraphLevel_K::Unreached) {
+            if (Tries > MostTries)
+                return {};
+            SqueezeOut();
+            first = -1;
+            continue;
+        }
+        points = { to };
+        for (int vertex = last.Vertex; vertex >= 0; vertex = Graph->GetVertexBefore(vertex)) {
+            points.push_back(Graph->GetVertex(vertex).Position);
+            first = vertex;
+        }
+    }
+    points.push_back(From);
+    std::ranges::reverse(points);
+    return points;
+}
+
+float SmellWays::Measure(const Vec3f& to)
 {
     constexpr float farAway = 1e4f;
 
-    const float         straight = Vec3f::Distance(from, to);
-    GraphLevel_K* const graph    = FindGraph(world);
-    const int           first = graph ? graph->FindNearestVertex(from) : -1, last = graph ? graph->FindNearestVertex(to) : -1;
-    if (first < 0 || last < 0)
+    const float straight = Vec3f::Distance(From, to);
+    if (!Graph || Graph->GetVertexCount() == 0)
         return straight;
-    if (!IsCostedByLength(*graph))
-        CostByLength(*graph);
-    const float way = graph->GetDistance(first, last);
-    return way < GraphLevel_K::Unreached
-             ? way + Vec3f::Distance(from, graph->GetVertex(first).Position) + Vec3f::Distance(graph->GetVertex(last).Position, to)
-             : farAway + straight;
+    const std::vector<Vec3f> points = ListPoints(to);
+    if (points.empty())
+        return farAway + straight;
+    float way = 0;
+    for (size_t i = 1; i < points.size(); ++i)
+        way += Vec3f::Distance(points[i - 1], points[i]);
+    return way;
 }
 
-Vec3f SmellTrail::PointAhead(const Vec3f& position) const
+Vec3f SmellWays::FindFirstBend(const Vec3f& to)
 {
-    if (GetLength() < K_Epsilon)
-        return position;
-    const SplineNearest nearest = Curve->ClosestPoint(position, 0, -1, SplineSegment::StepCount, 0, 1);
-    return GetPoint(std::min(nearest.Fraction + 1 / GetLength(), 1.0f));
-}
+    constexpr float stride = 0.3f, aside = 0.1f;
 
-Vec3f SmellTrail::FindFirstBend(World_K& world, const Vec3f& from, const Vec3f& to)
-{
-    constexpr float beside       = 0.7f;  // so near to the way he counts as on it
-    constexpr float surroundings = 2;
-    constexpr float storey       = 1;
-    constexpr Vec3f overBenches{ 0, 0.2f, 0 };
-    constexpr float stride = 0.3f, aside = 0.15f;
-
-    std::vector<Vec3f> points = ListPoints(world, from, to);
-    if (points.size() < 3)
-        return to;
-    // He may be beside the way, or above it in a jump, and past its first corners.
-    size_t next  = 1;
-    float  along = 0;
-    for (size_t corner = 2; corner < points.size() && along < surroundings; ++corner) {
-        const Vec3f &start = points[corner - 1], &end = points[corner];
-        along += Vec3f::Distance(start, end);
-        Vec3f place;
-        if (DistanceFromAbove(start, end, from, &place) > beside || std::abs(end.y - from.y) > storey)
-            continue;
-        place.y = std::max(start.y, end.y);
-        if (IsInSight(world, from + overBenches, place + overBenches)) {
-            points[0] = place;
-            next      = corner;
-        }
-    }
-    points.erase(points.begin() + 1, points.begin() + static_cast<std::ptrdiff_t>(next));
-
-    std::vector<Vec3f> passed;
-    const auto         isStraight = [&](const Vec3f& ahead) {
-        return std::ranges::all_of(passed, [&](const Vec3f& point) { return DistanceFromAbove(points[0], ahead, point) < aside; });
+    const std::vector<Vec3f> points = ListPoints(to);
+    std::vector<Vec3f>       passed;
+    const auto               isStraight = [&](const Vec3f& ahead) {
+        return std::ranges::all_of(passed, [&](const Vec3f& point) { return DistanceFromAbove(From, ahead, point) < aside; });
     };
     for (size_t corner = 1; corner < points.size(); ++corner) {
         const Vec3f &start = points[corner - 1], &end = points[corner];
@@ -159,6 +254,26 @@ Vec3f SmellTrail::FindFirstBend(World_K& world, const Vec3f& from, const Vec3f& 
         }
     }
     return to;
+}
+
+// ---- The trail ---------------------------------------------------------------------------------------------------------
+
+void SmellTrail::BuildPath(World_K& world, const Vec3f& from, const Vec3f& to)
+{
+    std::vector<Vec3f> points = SmellWays(world, from).ListPoints(to);
+    if (points.empty())
+        return;
+    for (int i = 0; i < MostShortcuts && points.size() > 2 && CanWalk(world, points[0], points[2]); ++i)
+        points.erase(points.begin() + 1);
+    Curve.emplace().Build(points);
+}
+
+Vec3f SmellTrail::PointAhead(const Vec3f& position) const
+{
+    if (GetLength() < K_Epsilon)
+        return position;
+    const SplineNearest nearest = Curve->ClosestPoint(position, 0, -1, SplineSegment::StepCount, 0, 1);
+    return GetPoint(std::min(nearest.Fraction + 1 / GetLength(), 1.0f));
 }
 
 // ---- Drawing it: all places are in view space --------------------------------------------------------------------------

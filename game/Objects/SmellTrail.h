@@ -1,23 +1,49 @@
 #pragma once
 
 #include "Scene/Geometry/Spline_K.h"
+#include "Scene/Navigation/GraphLevel_K.h"
 
 #include <optional>
 
 class World_K;
 
+/// All ways that begin at one place: straight on foot where that can be, else by the world's navigation graph.
+/// They hold until that graph is asked for others.
+class SmellWays {
+public:
+    SmellWays(World_K& world, const Vec3f& from);
+
+    /// From the one place to the other; empty when no way leads there.
+    std::vector<Vec3f> ListPoints(const Vec3f& to);
+    /// How far it is. Where no way leads is farther than any other place.
+    float Measure(const Vec3f& to);
+    /// The last point up to which the way runs straight. Where no way leads it is the end itself.
+    Vec3f FindFirstBend(const Vec3f& to);
+
+private:
+    static constexpr float Reach     = 3;  ///< of the graph's vertices that he may go to first
+    static constexpr int   MostTries = 32;
+
+    std::vector<GraphLevel_K::Entry> ListNear(const Vec3f& place, float reach) const;
+    std::vector<GraphLevel_K::Entry> ListExits(const Vec3f& to) const;
+    std::vector<GraphLevel_K::Entry> ListAround(const Vec3f& place) const;
+    bool                             DropEntry(int vertex);
+    void                             SqueezeOut();
+
+    World_K&                         World;
+    Vec3f                            From;
+    GraphLevel_K*                    Graph;
+    std::vector<GraphLevel_K::Entry> Entries;
+    int                              GoodEntry = -1;
+    int                              Tries     = 0;
+};
+
 /// The way that a smell takes through a level, and its picture: four waving ribbons in a glow.
 class SmellTrail {
 public:
-    /// Along the world's navigation graph. Without one, or without a way, it stays as it is.
-    void BuildPath(World_K& world, const Vec3f& from, const Vec3f& to);
-    void Clear() { Curve.reset(); }
-    /// How far it is along that graph. Where no way leads is farther than any other place.
-    static float MeasureWay(World_K& world, const Vec3f& from, const Vec3f& to);
-
-    /// The last point up to which that way runs straight. Where no way leads it is the end itself.
-    static Vec3f FindFirstBend(World_K& world, const Vec3f& from, const Vec3f& to);
-
+    /// Without a navigation graph, or without a way, it stays as it is.
+    void  BuildPath(World_K& world, const Vec3f& from, const Vec3f& to);
+    void  Clear() { Curve.reset(); }
     float GetLength() const { return Curve ? Curve->GetLength() : 0; }
     Vec3f GetPoint(float share) const { return Curve->PositionAtDistance(share); }  ///< of one that has a length
     /// One unit further along than the point that is nearest to the position; without a length, the position itself.

@@ -214,6 +214,8 @@ std::optional<Vec3f> Smell_G::FindTarget(int player)
 /// Who follows one is never led to another: all ways are compared, and not how near the places are.
 const Node_K* Smell_G::FindScent(int player)
 {
+    constexpr float habit = 0.5f;  // so much nearer must another one be
+
     Nose&               nose  = Noses[static_cast<size_t>(player)];
     const Player_G*     hero  = ScriptMgr().GetPlayer(player);
     const Node_K* const body  = hero ? hero->GetNode().Get() : nullptr;
@@ -221,8 +223,12 @@ const Node_K* Smell_G::FindScent(int player)
     if (nose.Scent && !nose.Scent->Flags.Has(NodeFlag::OutOfWorld) && Vec3f::Distance(nose.ScentFrom, place) < Stride)
         return nose.Scent.Get();
 
+    std::optional<SmellWays>     ways;  // only where there is something to smell
     const ConditionObject* const nearest = ScriptMgr().Conditions->FindShownByName(K_NameCrc("SMELLO"), [&](const Vec3f& scent) {
-        return body && body->GetWorld() ? SmellTrail::MeasureWay(*body->GetWorld(), place + K_UpAxis * TrailHeight, scent) : 0.0f;
+        if (!ways && body && body->GetWorld())
+            ways.emplace(*body->GetWorld(), place + K_UpAxis * TrailHeight);
+        const bool isFollowed = nose.Scent && nose.Scent->GetWorldPosition().IsEqual(scent);
+        return ways ? ways->Measure(scent) - (isFollowed ? habit : 0) : 0.0f;
     });
     nose.Scent                           = nearest ? nearest->Node : HandleTo<Node_K>();
     nose.ScentFrom                       = place;
@@ -243,7 +249,7 @@ std::optional<Vec3f> Smell_G::FindNextBend(int player)
     const Vec3f place = body->GetWorldPosition();
     if (nose.Bend && Vec3f::Distance(nose.BendFrom, place) < Stride && Vec3f::Distance(nose.BendTarget, *target) < same)
         return nose.Bend;
-    nose.Bend       = SmellTrail::FindFirstBend(*body->GetWorld(), place + K_UpAxis * TrailHeight, *target);
+    nose.Bend       = SmellWays(*body->GetWorld(), place + K_UpAxis * TrailHeight).FindFirstBend(*target);
     nose.BendFrom   = place;
     nose.BendTarget = *target;
     return nose.Bend;

@@ -316,14 +316,38 @@ void GraphLevel_K::StartFlood(int source, CostSet set)
 {
     if (source == Source && set == Costs)
         return;
-    Source = source;
+    ClearFlood(set);
+    Source            = source;
+    Distances[source] = 0;
+    Frontier.assign(1, { 0, source });
+}
+
+void GraphLevel_K::ClearFlood(CostSet set)
+{
+    Source = -1;
     Costs  = set;
     Distances.SetSize(Vertices.GetCount(), true);
     Before.SetSize(Vertices.GetCount(), true);
     std::fill(Distances.begin(), Distances.end(), Unreached);
     std::fill(Before.begin(), Before.end(), -1);
-    Distances[source] = 0;
-    Frontier.assign(1, { 0, source });
+    Frontier.clear();
+}
+
+void GraphLevel_K::FloodFrom(std::span<const Entry> entries)
+{
+    ClearFlood(CostSet::Ordinary);
+    for (const Entry& entry : entries) {
+        Distances[entry.Vertex] = entry.Cost;
+        Frontier.push_back({ entry.Cost, entry.Vertex });
+    }
+    std::make_heap(Frontier.begin(), Frontier.end(), std::greater());
+}
+
+float GraphLevel_K::FloodTo(int target)
+{
+    while (!Frontier.empty() && Frontier.front().Distance < Distances[target])
+        FloodUpTo(Frontier.front().Distance);
+    return Distances[target];
 }
 
 void GraphLevel_K::FloodUpTo(float limit)
@@ -350,7 +374,5 @@ void GraphLevel_K::FloodUpTo(float limit)
 float GraphLevel_K::GetDistance(int source, int target, CostSet set)
 {
     StartFlood(source, set);
-    while (!Frontier.empty() && Frontier.front().Distance < Distances[target])
-        FloodUpTo(Frontier.front().Distance);
-    return Distances[target];
+    return FloodTo(target);
 }

@@ -5,6 +5,7 @@
 #include "Base/Maths_K.h"
 
 #include <cstdint>
+#include <span>
 #include <vector>
 
 enum class VertexFlag : uint32_t {
@@ -36,6 +37,11 @@ public:
         int16_t                  Id = -1;
         DynArray_K<Neighbour, 4> Neighbours;
         DynArray_K<int, 4>       Sources;  ///< vertices that have this one as a neighbour, in the order of the edges
+    };
+    /// Where one comes into the graph, and what it costs to get there.
+    struct Entry {
+        int   Vertex = -1;
+        float Cost   = 0;
     };
     struct Edge {
         int      A     = -1;
@@ -88,6 +94,10 @@ public:
     float GetDistance(int source, int target, CostSet set = CostSet::Ordinary);
     /// Makes sure that every distance up to a limit is known; of the source that was asked for last.
     void FloodUpTo(float limit);
+    /// From now on distances are those from whichever entry is the best one for each vertex ...
+    void FloodFrom(std::span<const Entry> entries);
+    /// ... and known only when they have been asked for. Unreached when no way leads there.
+    float FloodTo(int target);
     /// As far as it is known by now; too high for what lies beyond the last limit.
     float GetKnownDistance(int vertex) const { return Distances[vertex]; }
     /// The vertex before this one on a cheapest way from the source; -1 for the source and for what isn't reached.
@@ -108,6 +118,7 @@ private:
     bool                      IsVertex(int vertex) const { return vertex >= 0 && vertex < Vertices.GetCount(); }
     void                      CollectSources();
     void                      StartFlood(int source, CostSet set);
+    void                      ClearFlood(CostSet set);
     void                      ForgetDistances() { Source = -1; }
     const DynArray_K<int, 4>* FindCell(const Vec3f& position) const;
     template <class Numbers>

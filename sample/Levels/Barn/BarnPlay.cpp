@@ -24,7 +24,7 @@ void PutWaysInAndOut(Level& level)
     PutCheckpoint(level, { 4.3f, LoftHeight, BeamZ }, QuarterTurn);
     PutCheckpoint(level, { 10.9f, 0, 6.2f }, K_Pi, 1.4f);
 
-    constexpr float west = 2.6f, east = 9.8f, north = 5.2f, south = 2.7f;
+    constexpr float west = 2.6f, east = 9.8f, north = 5.2f, south = 2.7f, casks = 6.9f;
     AddWays(level, { { { DoorX, 0, -0.6f },
                        { DoorX, 0, LaneZ },
                        { west, 0, 1.6f },
@@ -36,6 +36,7 @@ void PutWaysInAndOut(Level& level)
                      { Pen, { west, 0, Pen.z }, { east, 0, Pen.z }, Scales },
                      { { 5.4f, 0, LaneZ }, { 5.4f, 0, north } },
                      { { 7.9f, 0, LaneZ }, { 7.9f, 0, north } },
+                     { { west, 0, north }, { 1.1f, 0, 5.3f }, { 0.8f, 0, casks }, { 4.7f, 0, casks }, { 4.8f, 0, north } },
                      { { east, 0, north }, { east, 0, OilTap.z }, OilTap },
                      { { 4.8f, 0, north },
                        { 4.8f, 0, StairStep(1).z },

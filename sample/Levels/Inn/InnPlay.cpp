@@ -77,12 +77,14 @@ void PutWaysInAndOut(Level& inn)
                                 ChuteFoot,
                                 ChuteHead,
                                 { ChuteHead.x, 0, FrontDoor.z } },
+                              { ChuteFoot, ChuteFoot + Vec3f{ 0.6f, 0, 0.1f }, ChuteFoot + Vec3f{ 0.6f, 0, 0.9f } },
                               { FrontDoor, ByTheTaproom, Flight[0].front() },
                               { { KnotHoles[0].x, 0, FrontDoor.z }, KnotHoles[0], KitchenDoor, { KitchenDoor.x, 0, FrontDoor.z } },
                               Flight[0],
                               Flight[1],
                               { Flight[1].back(), TowerFoot, RushPlace },
-                              GetWayUp() });
+                              GetWayUp(),
+                              { { PotatoTable.x, 0, Range.z }, Range, { CakeTable.x, 0, Range.z } } });
     AddWays(inn, ways);
 }
 

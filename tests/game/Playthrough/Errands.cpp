@@ -115,6 +115,7 @@ std::vector<Goal> SniffOut(Pilot& pilot, const Goal& goal, const std::string& ta
     std::vector<Goal> places;
     for (float along = stride; along < trail.GetLength(); along += stride)
         places.push_back(trail.GetPoint(along / trail.GetLength()));
+    places.push_back(trail.GetPoint(1));
     return places;
 }
 

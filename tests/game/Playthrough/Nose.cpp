@@ -1,0 +1,246 @@
+// Whoever follows his nose, or the big dot of the radar, comes nearer with every step, wherever he stands.
+
+#include "Collision/CollisionHit_K.h"
+#include "Collision/Primitives.h"
+#include "Creatures/Player_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Levels/Sheepwash/SheepwashPlan.h"
+#include "Movement/CreaturesMove_G.h"
+#include "Objects/SceneSearch.h"
+#include "Objects/Smell_G.h"
+#include "Scene/World_K.h"
+#include "game/Pilot/Missions.h"
+#include "game/Playing.h"
+#include "game/Playthrough/Errands.h"
+
+#include <map>
+#include <queue>
+
+namespace {
+
+constexpr Vec3f Knee{ 0, 0.08f, 0 }, Nose{ 0, 0.17f, 0 };
+
+/// Nobody walks up there.
+bool IsOnSlide(const Vec3f& place)
+{
+    return IsIn("SW") && place.z > sheepwash::SlideFrom && place.z < sheepwash::SlideTo;
+}
+
+/// All ground that he can walk to from a place, square by square, and how far it is from another one.
+class Ground {
+public:
+    Ground(World_K& world, const Vec3f& start) : World(world)
+    {
+        Squares.push_back({ start });
+        Numbers[{ 0, 0 }] = 0;
+        for (size_t i = 0; i < Squares.size(); ++i)
+            for (int x = -1; x <= 1; ++x)
+                for (int z = -1; z <= 1; ++z)
+                    if (x != 0 || z != 0)
+                        Explore(i, x, z);
+    }
+
+    struct Square {
+        Vec3f               Place;
+        int                 X = 0, Z = 0;
+        std::vector<size_t> Neighbours{};
+        float               Way = Unreached;  ///< to the goal
+    };
+    static constexpr float Mesh = 0.25f, Unreached = 1e9f;
+
+    const std::vector<Square>& GetSquares() const { return Squares; }
+
+    void MeasureTo(const Vec3f& goal)
+    {
+        constexpr float beside = 0.5f, jump = 1;
+        using Open = std::pair<float, size_t>;
+        std::priority_queue<Open, std::vector<Open>, std::greater<>> open;
+        for (size_t i = 0; i < Squares.size(); ++i) {
+            const float away = (Squares[i].Place - goal).GetNormXZ();
+            Squares[i].Way   = away < beside && std::abs(Squares[i].Place.y - goal.y) < jump ? away : Unreached;
+            if (Squares[i].Way < Unreached)
+                open.push({ Squares[i].Way, i });
+        }
+        while (!open.empty()) {
+            const auto [way, i] = open.top();
+            open.pop();
+            for (const size_t next : Squares[i].Neighbours)
+                if (const float longer = way + Vec3f::Distance(Squares[i].Place, Squares[next].Place); longer < Squares[next].Way) {
+                    Squares[next].Way = longer;
+                    open.push({ longer, next });
+                }
+        }
+    }
+
+    float GetWay(const Vec3f& place) const
+    {
+        float best = Unreached;
+        for (const Square& square : Squares)
+            if (const float away = Vec3f::Distance(square.Place, place); away < 2 * Mesh)
+                best = std::min(best, square.Way + away);
+        return best;
+    }
+
+    /// Where he is after these straight stretches; none when something is in the way.
+    std::optional<Vec3f> Walk(Vec3f from, const std::vector<Vec3f>& stretches) const
+    {
+        constexpr float stride = 0.15f;
+
+        for (const Vec3f& to : stretches) {
+            const Vec3f way{ to.x - from.x, 0, to.z - from.z };
+            const float steps = std::ceil(way.GetNormXZ() / stride);
+            for (float step = 0; step < steps; ++step) {
+                const std::optional<Vec3f> next = StepTo(from, from.x + way.x / steps, from.z + way.z / steps);
+                if (!next)
+                    return {};
+                from = *next;
+            }
+        }
+        return from;
+    }
+
+private:
+    std::optional<Vec3f> StepTo(const Vec3f& from, float x, float z) const
+    {
+        constexpr float step = 0.15f;
+        Segment         down;
+        down.Set({ x, from.y + step, z }, { x, from.y - step, z });
+        CollisionHit_K hit;
+        if (!World.QueryRay(down, hit, { SurfaceFlag::Solid | SurfaceFlag::Water, HitKind::Scenery }, {}) || hit.Flags & SurfaceFlag::Water
+            || IsOnSlide({ x, 0, z }))
+            return {};
+        const Vec3f to(hit.Point.x, hit.Point.y, hit.Point.z);
+        const bool  isFree = std::ranges::none_of(std::array{ Knee, Nose }, [&](const Vec3f& height) {
+            return IsSceneryBetween(&World, from + height, to + height) || IsSceneryBetween(&World, to + height, from + height);
+        });
+        return isFree ? std::optional(to) : std::nullopt;
+    }
+
+    void Explore(size_t from, int x, int z)
+    {
+        const int  toX = Squares[from].X + x, toZ = Squares[from].Z + z;
+        const auto place = StepTo(Squares[from].Place, Squares[0].Place.x + Mesh * static_cast<float>(toX),
+                                  Squares[0].Place.z + Mesh * static_cast<float>(toZ));
+        if (!place)
+            return;
+        const auto [known, isNew] = Numbers.insert({ { toX, toZ }, Squares.size() });
+        if (isNew)
+            Squares.push_back({ *place, toX, toZ });
+        Squares[known->second].Neighbours.push_back(from);
+    }
+
+    World_K&                              World;
+    std::vector<Square>                   Squares;
+    std::map<std::pair<int, int>, size_t> Numbers;
+};
+
+bool HasRoom(World_K& world, const Vec3f& place)
+{
+    constexpr float room = 0.12f;
+    return std::ranges::none_of(std::array{ Vec3f{ room, 0, 0 }, Vec3f{ -room, 0, 0 }, Vec3f{ 0, 0, room }, Vec3f{ 0, 0, -room } },
+                                [&](const Vec3f& aside) { return IsSceneryBetween(&world, place + Knee, place + Knee + aside); });
+}
+
+struct Task {
+    std::vector<const char*> Won{};
+    std::optional<Vec3f>     From{};  ///< else from where the level begins
+};
+
+struct Chapter {
+    const char*       Name;
+    const char*       Play;
+    std::vector<Task> Tasks;
+};
+
+void PrintTo(const Chapter& chapter, std::ostream* stream)
+{
+    *stream << chapter.Name;
+}
+
+const Chapter Chapters[] = {
+    { "Yard", "YARD P_PAKO", { {}, { { "MISSION_TUTORIAL1" } }, { { "MISSION_CONTAINER1" } } } },
+    { "Barn",
+      "MB P_PAKO",
+      { {},
+        { { "MISSION_TUTORIAL5" } },
+        { { "MISSION_SWITCH1" } },
+        { { "MISSION_SWITCH2" } },
+        { { "MISSION_SWITCH3", "MISSION_CONTROLPANEL1", "MISSION_SWITCH4" } } } },
+    { "Moor",
+      "SW P_PAKO",
+      { {},
+        { { "MISSION_GOTO1" } },
+        { { "MISSION_GLISSADE1" }, sheepwash::Lantern },
+        { { "MISSION_COLLECTTRIGGER1" }, sheepwash::Lantern } } },
+    { "Inn",
+      "KN P_PAKO",
+      { {},
+        { { "MISSION_COOKINGSOUPYESNO1" } },
+        { { "MISSION_COOKINGPLATE1" } },
+        { { "MISSION_COOKINGMORVENTI1" } },
+        { { "MISSION_MORVENTIMAKING1" } } } },
+};
+
+}  // namespace
+
+using NoseIn = testing::TestWithParam<Chapter>;
+INSTANTIATE_TEST_SUITE_P(Playthrough, NoseIn, testing::ValuesIn(Chapters), [](const auto& info) { return info.param.Name; });
+
+TEST_P(NoseIn, LeadsNearerFromAnywhere)
+{
+    constexpr int   triesForTask = 150;
+    constexpr float inCorners    = 0.12f;  // from among casks and crates, and from the terrace, it leads over the edge
+    constexpr float head = 0.2f, stretch = 0.6f, least = 0.3f, atGoal = 0.9f;
+
+    const Chapter& chapter = GetParam();
+    Pilot          pilot({ .Play = std::string("PlayLevel ") + chapter.Play, .AwaitsHero = false });
+    WaitForControl(pilot, 60);
+    const Vec3f  start = pilot.GetPosition();
+    std::mt19937 dice(1);
+    int          tries = 0;
+    for (const Task& task : chapter.Tasks) {
+        SkipTo(pilot, task.From.value_or(start), task.Won);
+        World_K&             world = *pilot.GetHero().GetNode()->GetWorld();
+        Ground               ground(world, pilot.GetPosition());
+        std::optional<Vec3f> measured;
+        int                  triesNow = 0, misses = 0;
+        std::string          where;
+        for (int i = 0; i < triesForTask; ++i) {
+            const Vec3f place = ground.GetSquares()[dice() % ground.GetSquares().size()].Place;
+            pilot.GetHero().GetNode()->SetWorldPosition(place);
+            pilot.GetHero().GetNode()->UpdateTransform();
+            const std::optional<Vec3f> goal = Smell_G::FindTarget(), bend = ScriptMgr().Smells->FindNextBend();
+            ASSERT_TRUE(goal && bend);
+            if (!measured || !goal->IsEqual(*measured))
+                ground.MeasureTo(*(measured = goal));
+            const float way = ground.GetWay(place);
+            if (way >= Ground::Unreached || way < atGoal || !HasRoom(world, place))
+                continue;  // he has to jump for it, is there, or can't stand here
+
+            SmellTrail trail;
+            trail.BuildPath(world, place + K_UpAxis * head, *goal);
+            const float length = std::max(trail.GetLength(), stretch);
+            const Vec3f toBend = *bend - place;
+            const auto  isGood = [&](const Vec3f& halfWay, const Vec3f& end) {
+                const std::optional<Vec3f> there = ground.Walk(place, { halfWay, end });
+                return there
+                    && ground.GetWay(*there)
+                           < way - std::max((end - place).GetNormXZ(), least) * (ground.Walk(place, { *goal }) ? 0.7f : 0.3f);
+            };
+            const Vec3f byDot = place + toBend * std::min(stretch / std::max(toBend.GetNormXZ(), K_Epsilon), 1.0f);
+            const bool  isNoseRight =
+                trail.GetLength() > 0 && isGood(trail.GetPoint(stretch / 2 / length), trail.GetPoint(stretch / length));
+            const bool isDotRight = isGood(Vec3f::Lerp(place, byDot, 0.5f), byDot);
+            ++triesNow;
+            if (!isNoseRight || !isDotRight) {
+                ++misses;
+                where += "\n" + std::string(isNoseRight ? "" : "nose ") + (isDotRight ? "" : "radar ")
+                       + testing::PrintToString(std::array{ place.x, place.y, place.z });
+            }
+        }
+        EXPECT_LE(static_cast<float>(misses), inCorners * static_cast<float>(triesNow))
+            << "of " << triesNow << ", on the way to " << measured->x << ", " << measured->z << ", from" << where;
+        tries += triesNow;
+    }
+    EXPECT_GT(tries, triesForTask / 2);
+}
