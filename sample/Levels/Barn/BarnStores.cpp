@@ -1,5 +1,6 @@
 #include "Levels/Barn/BarnParts.h"
 
+#include "Collision/SurfaceFlag.h"
 #include "Craft/Bearings.h"
 #include "Craft/Noise.h"
 #include "Craft/Scenery.h"
@@ -90,7 +91,8 @@ void StackSheaves(Joinery& joinery, const Vec3f& corner, float heading, float ra
     for (const float side : { -0.5f, 0.0f, 0.5f })
         StandSheaf(joinery, corner + Around(heading + side, radius * (side == 0 ? 0.45f : 0.68f)),
                    radius * (1.5f + 0.2f * Roll(corner, static_cast<int>(3 + 2 * side))));
-    joinery.Hull(Straw).At(corner).Cylinder(radius, 0, 2.6f * radius);  // too steep to stand on
+    // The eye may go in among them.
+    joinery.Hull(Straw).Mesh.Cylinders.push_back({ corner, corner + Up * (2.6f * radius), radius, SurfaceFlag::Solid });
     Litter(joinery, corner, 1.5f * radius, 160);
 }
 
