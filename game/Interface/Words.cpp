@@ -59,6 +59,7 @@ constexpr BuiltInText BuiltInTexts[] = {
     { TextId::NextPlayer, "Next player" },
     { TextId::Winner, "Winner" },
     { TextId::Draw, "It's a draw!" },
+    { TextId::LostTurn, "Giving up counts" },
     { TextId::NewBestTime, "A new best time!" },
     { TextId::Collected, "Collected" },
     { TextId::Farewell, "Thank you for playing!" },

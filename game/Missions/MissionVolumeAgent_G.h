@@ -74,6 +74,7 @@ public:
         int   StartText = 0;  ///< shown when the start is requested; 0: none
         float Param6    = 0;
     };
+    bool  HasTimeLimit() const { return Params.Time > 0; }
     float GetParam1() const { return Params.Param1; }
     // Larger in easier games.
     float GetTimeByDifficulty() const;

@@ -1,18 +1,21 @@
 #include "Progress/ChampionshipToBePlayed.h"
 
 #include "Flow/ScriptManager_G.h"
+#include "Interface/Drawing2D.h"
+#include "Interface/Words.h"
 #include "Menus/Dialog_G.h"
 #include "Missions/MissionManager_G.h"
+#include "Missions/MissionVolumeAgent_G.h"
 #include "Progress/GameDefinitions.h"
 #include "Progress/GameMgr_G.h"
 #include "Progress/MissionRecord.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
-constexpr float NoTime        = MissionResult::NoTime;
-constexpr float LostRoundTime = 600;  // seconds
+constexpr float NoTime = MissionResult::NoTime;
 
 }  // namespace
 
@@ -154,8 +157,26 @@ void ChampionshipToBePlayed::RecordRoundResult()
 void ChampionshipToBePlayed::RecordLostRound()
 {
     if (PlayerIndex < std::ssize(Names))
-        AddTime(LostRoundTime);
+        AddTime(GetLostRoundTime());
     NewBestTime = false;
+}
+
+/// A little more than who wins can need: one lost game doesn't decide the others.
+float ChampionshipToBePlayed::GetLostRoundTime() const
+{
+    constexpr float step = 30, withoutLimit = 180;
+    constexpr float overtime = 10;  // some games end that much later than their limit
+
+    const PurchaseEntry* const        entry  = GetCurrentEntry();
+    const MissionVolumeAgent_G* const volume = entry ? MissionVolumeAgent_G::FindByMission(entry->GetRecord()) : nullptr;
+    return volume && volume->HasTimeLimit() ? std::ceil((volume->GetTimeByDifficulty() + overtime) / step) * step : withoutLimit;
+}
+
+void ChampionshipToBePlayed::AddLostRound(Dialog_G& dialog)
+{
+    const ChampionshipToBePlayed* const current = GetCurrent();
+    if (current && MissionManager_G::Get().GetPlayMode() == PlayMode::Championship)
+        dialog.AddTableRow(GetWords(TextId::LostTurn), FormatTime(current->GetLostRoundTime()));
 }
 
 std::vector<int> ChampionshipToBePlayed::ComputeRanking(std::span<const float> times)

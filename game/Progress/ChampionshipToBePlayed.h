@@ -44,12 +44,15 @@ public:
 
     /// The current player has won the current game.
     void RecordRoundResult();
-    /// The current player has lost the current game, which counts as a very long time.
+    /// The current player has lost the current game, or given it up.
     void        RecordLostRound();
+    float       GetLostRoundTime() const;  ///< what that counts
     bool        IsNewBestTime() const { return NewBestTime; }
     std::string GetWinnerName() const;
     /// The players' indices: the fastest first, of equal ones the later, those without a time last.
     static std::vector<int> ComputeRanking(std::span<const float> times);
+    /// What giving up counts, into a dialog that offers it. Nothing outside a championship.
+    static void AddLostRound(Dialog_G& dialog);
     /// Into a dialog's table of names and times.
     void FillResultTable(bool totals, Dialog_G& dialog) const;
 

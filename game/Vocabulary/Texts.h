@@ -71,6 +71,7 @@ enum Id : int {
     SoFar           = 7140,
     LeaveGame       = 7141,
     Draw            = 7142,  ///< nobody has won alone
+    LostTurn        = 7143,  ///< before the time that it counts
 
     // Pages
     WrongWay  = 7150,
@@ -81,6 +82,7 @@ enum Id : int {
     KeepUp    = 7155,
     NoScent   = 7156,
     FullHeart = 7157,  ///< nothing that mends hearts can be taken
+    FullHands = 7158,  ///< nobody jumps with a load
 
     // Slots and names
     EmptySlot      = 7160,
@@ -157,6 +159,7 @@ enum Id : int {
     PlatesDone      = 3610,
     PlatesStopped   = 3615,
     CakeDone        = 3620,
+    CakeHalfDone    = 3621,  ///< from here on only rows without a slip count
     CakeStopped     = 3625,
     PotatoesDone    = 3630,
     PotatoesStopped = 3635,

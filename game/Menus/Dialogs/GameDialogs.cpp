@@ -10,6 +10,7 @@
 #include "Menus/MenuManager_G.h"
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionVolumeAgent_G.h"
+#include "Progress/ChampionshipToBePlayed.h"
 #include "Progress/GameDefinitions.h"
 #include "Progress/LevelData_G.h"
 #include "Progress/MissionRecord.h"
@@ -39,6 +40,7 @@ private:
         SetTitle(TextId::Pause);
         AddBackButton(TextId::Resume, [this] { Menus.Finish(); });
         if (MissionTemplate_G* const game = MissionManager_G::Get().GetTopMission(); game && game->CanBeLeft()) {
+            ChampionshipToBePlayed::AddLostRound(*this);
             AddButton(TextId::LeaveGame, [this, game] {
                 game->Leave();
                 Menus.Finish();

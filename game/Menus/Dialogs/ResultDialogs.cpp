@@ -154,9 +154,11 @@ private:
         AddMissionTitle();
         if (Record)
             AddText(GetWords(TextId::FirstMissionLoss + static_cast<int>(Record->Type)));
+        ChampionshipToBePlayed::AddLostRound(*this);
         AddRetryButton().Selectable = GetMission() ? GetMission()->CanRetry() : MissionVolumeAgent_G::FindByMission(Record) != nullptr;
-        if (MissionManager_G::Get().GetPlayMode() != PlayMode::Extra)  // after a game of the shop nothing goes on
-            AddBackButton(TextId::Continue, [this] { GoOn(); });
+        if (const PlayMode mode = MissionManager_G::Get().GetPlayMode();
+            mode != PlayMode::Extra)  // after a game of the shop nothing goes on
+            AddBackButton(mode == PlayMode::Championship ? TextId::LeaveGame : TextId::Continue, [this] { GoOn(); });
         AddQuitButton();
     }
 

@@ -399,8 +399,10 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
     Choose(pilot, "Continue");
     WaitForTheSlide(pilot);
     PauseGame(pilot);
+    EXPECT_THAT(ReadDialog(), HasSubstr("Giving up counts 01:00"));
     Choose(pilot, "Give up");
     WaitForDialog(pilot, "NEXTPLAYER");
+    EXPECT_THAT(ReadDialog(), HasSubstr("Time 01:00"));
     EXPECT_THAT(ReadDialog(), HasSubstr("Player 2")) << "only that turn is over";
 }
 
