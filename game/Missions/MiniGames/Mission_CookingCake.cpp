@@ -4,6 +4,8 @@
 #include "Base/Random_K.h"
 #include "Creatures/Player_G.h"
 #include "Flow/Lines.h"
+#include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Interface/InGamePlayer_G.h"
 #include "Kernel/Console_K.h"
 #include "Missions/MissionSurroundings.h"
@@ -80,6 +82,7 @@ void Mission_CookingCake::Setup(bool restart)
     CurrentPhrase = 0;
     LastTurnedTo  = -1;
     Spinning      = false;
+    WasExplained  = false;
     ShowDecorations();
 
     AnimalMode = HasDefine("ANIMAL_MODE");
@@ -290,8 +293,20 @@ void Mission_CookingCake::FollowPhrases()
         for (Note& note : GetNotes(CurrentPhrase++))
             note.Missed = !note.Hit;
     }
-    if (CurrentPhrase != before)
-        TurnCakeTo(CurrentPhrase);
+    if (CurrentPhrase == before)
+        return;
+    TurnCakeTo(CurrentPhrase);
+    ExplainStandstill();
+}
+
+/// Once nothing is missing, what is half done stays so after a row with a slip.
+void Mission_CookingCake::ExplainStandstill()
+{
+    const int spot = FindSpotToMend();
+    if (WasExplained || CurrentPhrase < DecorationCount || spot < 0 || Phrases[spot].Result == Grade::Open)
+        return;
+    WasExplained = true;
+    ScriptMgr().Hud->ShowNotice(TextId::CakeHalfDone, 0);
 }
 
 // ---- The end ---------------------------------------------------------------------------------------------------------

@@ -63,6 +63,7 @@ private:
     void Decorate(int phrase, int spot, Grade grade);
     void LetAnimalsDecorate() const;
     void FollowPhrases();
+    void ExplainStandstill();
     void CheckEnd();
 
     HandleTo<Node_K>    Cake;
@@ -74,6 +75,7 @@ private:
     int                 CurrentPhrase   = 0;   ///< the first that isn't past
     int                 LastTurnedTo    = -1;  ///< a phrase
     float               Completion      = 0;
+    bool                WasExplained    = false;     ///< how the cake is finished
     float               Angle = 0, TargetAngle = 0;  ///< radians
     bool                Spinning = false;
     float               SpinTime = 0;  ///< seconds left
