@@ -9,10 +9,14 @@
 #include "Animation/Skel_K.h"
 #include "Collision/ContactList_K.h"
 #include "Creatures/Creatures_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Movement/MoveMaths.h"
 #include "Objects/IT_Break.h"
 #include "Objects/IT_Carrying.h"
+#include "Vocabulary/HudSounds.h"
 #include "Vocabulary/Names.h"
+#include "Vocabulary/Texts.h"
 
 namespace {
 
@@ -175,6 +179,15 @@ bool CreatureStates_G::LeaveIfHurtWithLoad()
 bool CreatureStates_G::LeaveIfHitWithLoad()
 {
     return LeaveIfHurtWithLoad() || LeaveLoadIf(IsHitByPlayer(), State::ImpactEnemies);
+}
+
+/// Tells whoever wants to jump with his load.
+void CreatureStates_G::ExplainLoad(const CreatureInput& input) const
+{
+    if (!input[Button::Jump].Pressed || (GetState() != State::CarryWalk && GetState() != State::CarryWait))
+        return;
+    ScriptMgr().PlayHudSound(HudSound::Refuse);
+    ScriptMgr().Hud->ShowNotice(TextId::FullHands, 0);
 }
 
 // ---- Taking ----

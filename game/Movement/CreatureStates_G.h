@@ -188,6 +188,7 @@ protected:
     State        GetCarryRestState() const;
     bool         IsPlayerCarrying(CarryKind kind) const;
     bool         WantsStickUse(const CreatureInput& input) const;
+    void         ExplainLoad(const CreatureInput& input) const;
     IT_Carrying* EnterWithLoad();
     void         StandWithLoad(float dt);
     void         WalkWithLoad(float dt, const CreatureInput& input);

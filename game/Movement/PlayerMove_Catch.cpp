@@ -45,6 +45,7 @@ void PlayerMove_G::PlayerStep(float dt, const CreatureInput& input)
     MarkFirmGround();
     PressFloorObject(*this);
     HearSniffWish(dt, input);
+    ExplainLoad(input);
 
     if (Creature->CanUseBumpers() && !HasStateFlags(StateFlag::CatchesNothing) && !IsOnBumper()) {
         Bumper.Agent = FindBumperUnder(input);
