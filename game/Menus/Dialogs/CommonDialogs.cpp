@@ -103,10 +103,9 @@ private:
 
     void Erase()
     {
-        IsSuggested = false;
         if (Entered.empty())
             return Refuse();
-        Entered.pop_back();
+        std::exchange(IsSuggested, false) ? Entered.clear() : Entered.pop_back();
         Refusal = TextId::None;
     }
 
@@ -123,7 +122,7 @@ private:
     }
 
     std::string                             Entered;
-    bool                                    IsSuggested = true;  ///< the first letter replaces it
+    bool                                    IsSuggested = true;  ///< the first letter replaces it, and the first erasing takes it all
     std::vector<std::string>                Taken;
     std::function<void(const std::string&)> OnDone;
     int                                     Refusal = TextId::None;

@@ -64,10 +64,9 @@ TEST(FrontEnd, ANameIsSpeltOnABoardAndMustHaveALetter)
     Choose(pilot, "New game");
     Choose(pilot, "2");
 
-    Choose(pilot, "X");
     Choose(pilot, "Erase");
     Choose(pilot, "Done");
-    EXPECT_THAT(ReadDialog(), HasSubstr("A name needs a letter"));
+    EXPECT_THAT(ReadDialog(), HasSubstr("A name needs a letter")) << "the suggested name goes as a whole";
     for (const char* const letter : { "P", "I", "S", "S", "Done" })
         Choose(pilot, letter);
     EXPECT_THAT(ReadDialog(), HasSubstr(std::string(GetWords(TextId::NameForbidden))));
