@@ -4,6 +4,7 @@
 #include "Flow/GameInput.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
+#include "Interface/InGamePlayer_G.h"
 #include "Movement/PlayerMove_G.h"
 #include "Movers/ObjectMove_K.h"
 #include "Objects/SceneSearch.h"
@@ -55,6 +56,23 @@ std::optional<InputAction> FindButton(const ActionHint& hint, PlayerMove_G& read
         return reader.FindButtonFor(hint.Gives, *hint.Owner.Get(), GetPlace(hint));
     const auto given = std::ranges::find_if(hint.Actions, [](int id) { return id >= 0; });
     return given != hint.Actions.end() ? static_cast<InputAction>(*given) : InputAction::Context;
+}
+
+/// Wholly in the picture, and beside the radar in its corner.
+Rect2D FindRoomFor(Rect2D label, const Canvas& canvas)
+{
+    const Rect2D view = canvas.GetViewportBox();
+    label.X           = K_Clamp(label.X, view.X, view.GetRight() - label.Width);
+    label.Y           = K_Clamp(label.Y, view.Y, view.GetBottom() - label.Height);
+
+    const InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer();
+    if (!hud || !hud->Radar.IsToBeDrawn())
+        return label;
+    const Rect2D radar  = PageDrawRadar::GetDisc(canvas);
+    const float  across = label.GetRight() - radar.X, down = label.GetBottom() - radar.Y;
+    if (across > 0 && down > 0)
+        (across < down ? label.X : label.Y) -= K_MinFloat(across, down);
+    return label;
 }
 
 }  // namespace
@@ -173,7 +191,10 @@ void ActionHelper_G::DrawHint(const ActionHint& hint, int player, const Viewport
     const std::string name  = point ? GetButtonName(hint.Readers[static_cast<size_t>(player)].Button, player) : std::string();
     if (name.empty())
         return;
-    const Rect2D box = Rect2D::Around(*point, canvas.GetTextWidth(name, scale) + margin * canvas.GetSquareWidth(), height);
+    const float width = canvas.GetTextWidth(name, scale) + margin * canvas.GetSquareWidth();
+    if (!canvas.GetViewportBox().Grown(width / 2, height / 2).Contains(*point))
+        return;
+    const Rect2D box = FindRoomFor(Rect2D::Around(*point, width, height), canvas);
     ScriptMgr().Hud->DrawPanel(canvas, box, opacity);
     canvas.DrawText({ .Text = name, .Box = box, .Color = Colors::Gold, .Scale = scale });
 }

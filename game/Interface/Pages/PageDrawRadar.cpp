@@ -53,6 +53,11 @@ bool PageDrawRadar::IsToBeDrawn() const
     return IsOnePlayerGame() && !IsReplayMode() && hasRoom && (hasMarks || Smell_G::FindTarget());
 }
 
+Rect2D PageDrawRadar::GetDisc(const Canvas& canvas)
+{
+    return canvas.KeepShape(Rect2D::Around(Centre, 2 * Radius, 2 * Radius));
+}
+
 void PageDrawRadar::Draw(Viewport_K& viewport)
 {
     constexpr float insideRim = 0.82f;
@@ -65,7 +70,7 @@ void PageDrawRadar::Draw(Viewport_K& viewport)
     view.Ahead.SafeNormalizeXZ();
 
     const Canvas canvas  = Owner->GetCanvas();
-    const Rect2D disc    = canvas.KeepShape(Rect2D::Around(Centre, 2 * Radius, 2 * Radius));
+    const Rect2D disc    = GetDisc(canvas);
     const auto   drawDot = [&](const Vec2f& place, float size, const Color4f& color) {
         const Vec2f centre = Centre + Vec2f{ place.x * disc.Width, place.y * disc.Height } * (insideRim / 2);
         canvas.DrawPicture(Owner->GetPicture(HudPicture::Dot), canvas.KeepShape(Rect2D::Around(centre, size, size)), color);

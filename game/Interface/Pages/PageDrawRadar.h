@@ -2,10 +2,14 @@
 
 #include "Interface/InterfacePage.h"
 
+class Canvas;
+
 /// Seen from above, with the view pointing up: where the nose leads the player, or where the way there bends first; and
 /// where missions around him begin.
 class PageDrawRadar : public InterfacePage {
 public:
     void Draw(Viewport_K& viewport) override;
     bool IsToBeDrawn() const override;
+
+    static Rect2D GetDisc(const Canvas& canvas);  ///< the place that it takes
 };
