@@ -52,13 +52,24 @@ Shape MakePane()
 
 Shape MakeSneezewort()
 {
-    constexpr int petals = 7;
+    constexpr int   petals = 7, heads = 3;
+    constexpr float lean = 1;  // outwards: from every side, one is seen in full
+    constexpr Vec3f green{ 0.25f, 0.55f, 0.18f };
+
+    Shape head;
+    head.Use("PAINT")
+        .Tint(green, 1)
+        .Beam({}, { 0, 0.03f, 0 }, 0.004f)
+        .Tint(Yellow, 1)
+        .Ball({ 0, 0.032f, 0 }, { 0.016f, 0.012f, 0.016f }, 8);
+    head.Use("PETALS").Tint(White, 1);
+    for (int i = 0; i < petals; ++i)
+        head.At({}, 2 * K_Pi * static_cast<float>(i) / petals).Ball({ 0, 0.03f, 0.031f }, { 0.013f, 0.006f, 0.02f }, 6);
 
     Shape flower;
-    flower.Use("PAINT").Tint({ 0.25f, 0.55f, 0.18f }, 1).Beam({ 0, -0.07f, 0 }, { 0, 0.02f, 0 }, 0.003f);
-    flower.Ball({ 0.018f, -0.03f, 0 }, { 0.02f, 0.003f, 0.007f }, 6).Tint(Yellow, 1).Ball({ 0, 0.025f, 0 }, { 0.014f, 0.012f, 0.014f }, 8);
-    for (int i = 0; i < petals; ++i)
-        flower.Tint(White, 1).At({}, 2 * K_Pi * static_cast<float>(i) / petals).Ball({ 0, 0.024f, 0.03f }, { 0.012f, 0.007f, 0.02f }, 6);
+    flower.Use("PAINT").Tint(green, 1).Beam({ 0, -0.07f, 0 }, {}, 0.005f).Ball({ 0.024f, -0.035f, 0 }, { 0.024f, 0.004f, 0.009f }, 6);
+    for (int i = 0; i < heads; ++i)
+        Attach(flower, head, {}, TurnedTo(2 * K_Pi * static_cast<float>(i) / heads) * Quat::SetAxisAngle(lean, { 1, 0, 0 }));
     return flower;
 }
 
@@ -204,6 +215,8 @@ Spot PutFind(Spot in, const Vec3f& place, Find what)
                           Synth().Bell(0.7f, PitchOf(96)).At(0.05f).Bell(0.7f, PitchOf(103), 0.2f), "NEEDSAVE");
     case Find::Sneezewort: break;
     }
+    if (Level& level = in.GetLevel(); level.IsFirst("PETALS"))
+        writer::AddMaterial(level.File, "PETALS", { .SecondColor = { 0.68f, 0.68f, 0.62f } });  // white in the shade, too
     return PutOwnFind(in, place + floats, "IT_SNEEZEWORT", MakeSneezewort, White,
                       Synth().Tone(0.2f, 600, 950, 0.25f).At(0.24f).Hiss(0.25f, 4500, 1800));
 }
