@@ -110,7 +110,7 @@ constexpr Vec3f TarredOak{ 0.25f, 0.17f, 0.11f }, DoorGreen{ 0.2f, 0.75f, 0.9f }
 
 void AddTerrace(Shape& house)
 {
-    house.Use("STONE", 0.7f).Tint({ 0.8f, 0.66f, 0.45f }, 0.2f);
+    house.Use("STONE", 0.45f).Tint({ 0.8f, 0.66f, 0.45f }, 0.2f);
     house.Block({ HouseLeft - 0.15f, -0.2f, StepsEdge }, { HouseRight + 0.15f, TerraceHeight, HouseBack });
     const float foot = OnGround(0.1f, StepsEdge - StepCount * StepTread).y;
     for (float step = 0; step < StepCount; ++step)
