@@ -302,10 +302,13 @@ ErrandSpots PutErrand(Spot in, const Vec3f& place, Errand what, const Vec3f& goa
     const int         text    = MissionText::FirstErrand + static_cast<int>(what);
     const Spot        mission = PutMission(in, place, { MissionType::Switch, defines, text, { IconOf(what) } }, terms);
     const Spot        end     = PutGoal(mission, goal - place, GetGoalWidth(what));
-    if (what != Errand::Defeat)
-        ShowWhileItRuns(mission, { PutFlag(end, { 0.08f, 0, 0.08f }, GoalColor) });
+    if (what == Errand::Defeat)
+        return { mission, end };
+
+    std::vector<Spot> shown{ PutFlag(end, { 0.08f, 0, 0.08f }, GoalColor) };
     if (what == Errand::Press || what == Errand::UseNamed)
-        mission.Mark("ACTIONHELPER", goal - place + K_UpAxis * 0.3f);  // the button stands there, below what hangs higher
+        shown.push_back(mission.Mark("ACTIONHELPER", goal - place + K_UpAxis * 0.3f));  // the button, below what hangs higher
+    ShowWhileItRuns(mission, shown);
     return { mission, end };
 }
 

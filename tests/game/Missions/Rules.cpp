@@ -259,6 +259,9 @@ TEST(Mission_Switch, WaitsForTheButtonInItsGoalAndShowsItOnlyThere)
     pilot.Until("read the button", isShown, 1);
     pilot.Press(Key::Context);
     EXPECT_TRUE(GetRecord("MISSION_SWITCH1").IsWon());
+    AnswerDialog(pilot, TextId::MissionWon, TextId::Continue, 2);
+    pilot.Wait(0.5f);
+    EXPECT_FALSE(isShown()) << "it is done";
 }
 
 TEST(Mission_Switch, StartsOnOnePerchAndEndsOnAnother)
