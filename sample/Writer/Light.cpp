@@ -32,9 +32,12 @@ Record& AddOmni(BigFile& file, std::string_view name, const Omni& omni)
     Bounds room;
     room.Add({ -omni.Range, -omni.Range, -omni.Range });
     room.Add({ omni.Range, omni.Range, omni.Range });
-    Record&            record = file.Add("Omni_K", name);
-    constexpr uint32_t lit = 0x100030, shadows = 0x400000;  // without a bit of 0xFFE00: by these, objects refuse lamps
-    AddObjectHead(record, { .Room = room, .Flags = lit | (omni.CastsShadows ? shadows : 0), .Type = 16 });
+    Record&            record  = file.Add("Omni_K", name);
+    constexpr uint32_t shadows = 0x400000, preferred = 0x10000000;
+
+    uint32_t flags = 0x100030;  // without a bit of 0xFFE00: by these, objects refuse lamps
+    flags |= (omni.CastsShadows ? shadows : 0) | (omni.OutshinesAll ? preferred : 0);
+    AddObjectHead(record, { .Room = room, .Flags = flags, .Type = 16 });
     record.Data.AddRecord<64>(Mat4x4()).AddRecord<12>(omni.Color).Add(omni.Intensity).AddRecord<12>(omni.Color * omni.Intensity);
     for (const float value : { 0.0f, 0.0f, 0.0f, 0.0f, omni.FadeStart, omni.Range })
         record.Data.Add(value);

@@ -318,21 +318,26 @@ void BuildTower(Spot in)
     in.Build(barrier, OnRamp(end, TowerRadius + half), RampStart + end * RampTurn);
 }
 
-/// The ramp winds round what it leads to: on its last steps the lamp would stand beside the picture. So up there the eye
-/// stays outside, beyond the rail, with the hero and the lamp before it.
-void HoldViewOnTop(Level& inn)
+/// The ramp winds round what it leads to: who comes up its last steps would have the lamp beside the picture. So where the
+/// eye would follow him there, it stands beyond the rail, with him and the lamp before it.
+void ShowLampFromRamp(Level& inn)
 {
-    constexpr float halfWidth = 3.2f, below = TowerHeight + 0.15f, sky = 20, speck = 0.01f;
-    constexpr float beforeEnd = 0.3f, away = 1.95f, above = 0.5f;
+    constexpr float from = 0.86f, to = 0.99f, outside = RampRadius + 0.5f;  // shares of the ramp, and a radius
+    constexpr float below = TowerHeight + 0.15f, sky = 20, speck = 0.01f;
+    constexpr float beforeEnd = 0.15f, away = 1.85f, above = 0.45f;
 
-    const auto square = [](const Vec3f& middle, float half, float ceiling) {
-        return writer::Zone::Room{ .Corners = { middle + Vec3f{ -half, 0, -half }, middle + Vec3f{ -half, 0, half },
-                                                middle + Vec3f{ half, 0, half }, middle + Vec3f{ half, 0, -half } },
-                                   .Height  = ceiling };
+    const auto sector = [](float ceiling) {
+        writer::Zone::Room room{ .Height = ceiling };
+        for (const Vec3f& corner : { OnRamp(from, TowerRadius), OnRamp(from, outside), OnRamp(to, outside), OnRamp(to, TowerRadius) })
+            room.Corners.push_back({ corner.x, 0, corner.z });
+        return room;
     };
-    const Vec3f eye = Lamp + Around(RampStart + RampTurn - beforeEnd, away, above);
+    const Vec3f        eye = Lamp + Around(RampStart + RampTurn - beforeEnd, away, above);
+    writer::Zone::Room point{ .Height = -sky };
+    for (const auto& [x, z] : { Vec2f{ -speck, -speck }, { -speck, speck }, { speck, speck }, { speck, -speck } })
+        point.Corners.push_back(eye + Vec3f{ x, 0, z });
     writer::AddCameraZone(inn.File, inn.World.CameraZones.emplace_back("TOWER_VIEW"),
-                          { .Map = { .Rooms = { square(Tower, halfWidth, below), square(Lamp, halfWidth, sky), square(eye, speck, -sky) } },
+                          { .Map          = { .Rooms = { sector(below), sector(sky), point } },
                             .Views        = { { .Room = 2, .Far = 100, .Flags = CameraZone_K::Point } },
                             .ViewsOfRooms = { {}, { 0 }, {} } });
 }
@@ -358,20 +363,26 @@ Shape MakeLamp()
     return lamp.Use("PAINT").Tint({ 0.9f, 0.85f, 0.7f }, 1).At({ 0, LampBowl, 0 }).Cylinder(0.04f, 0.03f, 0.12f, 8);
 }
 
+/// Each is a level and an upright sheet. The upright one shows only farther away than an eye can be that follows somebody on
+/// the tower: it would sweep by as a wall of light with a hard edge.
 Shape MakeRays()
 {
     constexpr int   count  = 3;
-    constexpr float length = 16;
+    constexpr float length = 16, nearest = 2.8f, whole = 4.2f;
 
-    Shape rays;
-    rays.Use("BEACON_RAY");
-    for (int i = 0; i < count; ++i)
-        for (const Vec3f& across : { Vec3f{ 1, 0, 0 }, Vec3f{ 0, 1, 0 } })
+    const auto sheets = [](const Vec3f& across) {
+        Shape rays;
+        rays.Use("BEACON_RAY");
+        for (int i = 0; i < count; ++i)
             rays.At({}, 2 * K_Pi * static_cast<float>(i) / count).Sheet(12, 2, { 1, 1 }, [&](float u, float v) {
                 return Vec3f{ 0, 0, 0.2f + length * u } + across * ((2 * v - 1) * (0.2f + 1.6f * u));
             });
-    rays.Mesh.IsSolid = false;
-    return rays;
+        return rays;
+    };
+    Shape upright = sheets(K_UpAxis);
+    for (writer::MeshVertex& vertex : upright.Mesh.Vertices)
+        vertex.Color = { 0, 0, 0, Smooth(whole, nearest, vertex.Position.GetNormXZ()) };
+    return Unsolid(Attach(upright, sheets({ 1, 0, 0 }), {}));
 }
 
 }  // namespace
@@ -394,7 +405,7 @@ void BuildCourt(Spot outdoors)
     PlantCourt(outdoors);
     LightCourt(outdoors);
     BuildTower(outdoors);
-    HoldViewOnTop(outdoors.GetLevel());
+    ShowLampFromRamp(outdoors.GetLevel());
     BuildWithShadow(outdoors, MakeLamp(), Lamp);
     outdoors.Build(Unsolid(Shape().Use("LAMP_GLASS").Cylinder(LampRadius, LampRadius, LampRoof - LampBowl - 0.02f, LampSides)),
                    Lamp + K_UpAxis * (LampBowl + 0.01f));
@@ -415,7 +426,7 @@ void PutBeaconFire(Spot outdoors)
 
     Level& inn = outdoors.GetLevel();
     OfferEffect(inn, "BEACON_FLAME", { flames.Steady(inn), sparks.Steady(inn) });
-    writer::AddOmni(inn.File, "BEACON_LIGHT", { .Color = { 1, 0.68f, 0.3f }, .FadeStart = 1, .Range = 9 });
+    writer::AddOmni(inn.File, "BEACON_LIGHT", { .Color = { 1, 0.68f, 0.3f }, .FadeStart = 1, .Range = 9, .OutshinesAll = true });
     writer::AddFlare(
         inn.File, "BEACON_GLARE",
         { .Spots = { { inn.AddSprite("BEACON_STAR", PaintGlare(), MaterialFlag::Additive), { 0.5f, 0.38f, 0.18f, 0.9f }, 0.45f, 0 } } });

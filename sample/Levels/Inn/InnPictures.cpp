@@ -56,7 +56,7 @@ writer::Bitmap PaintRay()
         for (int x = 0; x < ray.Width; ++x) {
             const float left   = 1 - static_cast<float>(x + 1) / static_cast<float>(ray.Width);
             const float across = std::sin(K_Pi * static_cast<float>(y) / static_cast<float>(ray.Height - 1));
-            ray.At(x, y).w     = 0.6f * left * left * across * across;
+            ray.At(x, y).w     = 0.8f * left * left * across * across;
         }
     ray.Kind = Transparency::Blended;
     return ray;
