@@ -133,16 +133,18 @@ float CameraMove_G::GetArmBend(const CameraTargetFrame& frame) const
 }
 
 /// Along what is behind it, so far that it has room. The view stays as the player chose it, and shows him beside its middle.
-/// To his other side it goes over his head; below a bench, where it can't, it cuts.
+/// To his other side it goes over his head. It cuts there below a bench, where it can't, and while the player turns it: he would
+/// lose sight of his hero.
 Vec3f CameraMove_G::StepAside(const FollowStep& step, const Vec3f& root, const Vec3f& way, bool isLow)
 {
     constexpr float fastest = 12;  // radians a second
     constexpr float overHim = 0.8f;
+    constexpr float turned  = 0.05f;
 
     const float left = FindRoom(step, root, way, 1), right = FindRoom(step, root, way, -1);
     float       goal = ChooseSide(step, left, right);
     ArmLeaps         = std::abs(goal - ArmAside) > SideLeap;
-    if (ArmLeaps && isLow) {
+    if (ArmLeaps && (isLow || std::abs(YawSpeed) > turned)) {
         ArmLeaps  = false;
         ArmCuts   = true;
         ArmLength = way.GetNorm();

@@ -79,14 +79,14 @@ const Scene Scenes[] = {
           PutLawn(course);
           PutBlock(course, { 0.1f, 0, -3 }, { 0.4f, 1.5f, 3 }, "BRICKS");
       },
-      LookAround, 0.1f, false, true, 2, 0.25f },
+      LookAround, 0.1f, true, true, 2, 0.05f },
     { "corner",
       [](Course& course) {
           PutLawn(course);
           PutBlock(course, { 0.1f, 0, -3 }, { 0.4f, 1.5f, 3 }, "BRICKS");
           PutBlock(course, { -3, 0, 1.5f }, { 0.4f, 1.5f, 1.8f }, "BRICKS");
       },
-      LookAround, 0.1f, false, true, 2, 0.25f },
+      LookAround, 0.1f, true, true, 2, 0.05f },
     { "bench beside a wall",
       [](Course& course) {
           PutLawn(course);
@@ -170,6 +170,7 @@ Impression Play(const Scene& scene, float rate)
     constexpr float chest = 0.1f, head = 0.17f;
     constexpr float lowest = 0.95f;  // in the picture, whose edge is at 1
     constexpr float quick  = 0.5f;   // radians a second
+    constexpr float cut    = 0.7f;   // radians
 
     Course course;
     scene.Build(course);
@@ -209,10 +210,13 @@ Impression Play(const Scene& scene, float rate)
             const float turn = YawBetween(view, nowView) / pilot.GetStep();
             seen.FastestEye  = std::max(seen.FastestEye, Vec3f::Distance(eye, nowEye) / pilot.GetStep());
             seen.Turned += std::abs(turn) * pilot.GetStep();
-            seen.Shakes += std::abs(turn) > quick && turn * lastTurn < 0;
-            lastTurn = std::abs(turn) > quick ? turn : 0;
-            eye      = nowEye;
-            view     = nowView;
+            const bool isCut = scene.MayCut && std::abs(turn) * pilot.GetStep() > cut;
+            if (!isCut) {
+                seen.Shakes += std::abs(turn) > quick && turn * lastTurn < 0;
+                lastTurn = std::abs(turn) > quick ? turn : 0;
+            }
+            eye  = nowEye;
+            view = nowView;
         }
         pilot.GetPad().Rest();
     }
@@ -280,7 +284,7 @@ TEST(FollowCamera, KeepsTheChosenViewWhenHeRunsAwayFromAWall)
         PutBlock(course, { 0.1f, 0, -3 }, { 0.4f, 1.5f, 3 }, "BRICKS");
         Pilot pilot(course, { .FramesPerSecond = rate });
         pilot.Until(
-            "turn the view away from the wall", [&] { return LooksAlong(pilot, Right) > 0.97f; }, 3,
+            "turn the view away from the wall", [&] { return LooksAlong(pilot, Right) > 0.6f; }, 3,
             [&] { pilot.GetPad().SetCameraStick(1, 0); });
         pilot.GetPad().Rest();
         pilot.GetPad().SetStick(0, 1);
