@@ -14,8 +14,9 @@
 
 namespace {
 
-constexpr float Noticeable = 0.01f;  ///< a speed or a weight below it counts as none
-constexpr float StickHold  = 1;      ///< seconds after the player turned the camera
+constexpr float Noticeable       = 0.01f;  ///< a speed or a weight below it counts as none
+constexpr float StickHold        = 1;      ///< seconds after the player turned the camera
+constexpr float RecentreDuration = 3;
 
 /// Too far, or so near that it would be in his way.
 bool NeedsCut(const CameraTargetFrame& frame, const Vec3f& offset)
@@ -127,11 +128,14 @@ void CameraMove_G::ReadStick(const FollowStep& step)
 void CameraMove_G::AddMouseAndSensitivity(const FollowStep& step)
 {
     constexpr Vec2f perMouseStep{ 0.0021f, 0.0014f };  // radians
-    constexpr float fastest   = 2;
+    constexpr float endsNoSooner = 0.4f;               // seconds after its button: the hand may still be moving then
+    constexpr float fastest      = 2;
     constexpr float leastGain = 0.05f, gainPerStep = 0.0625f, gainsInASecond = 60;
 
     const GameMgr_G& settings = *ScriptMgr().GameMgr;
     if (ScriptMgr().Debug.CameraMouseControl && HasMouse(step.Frame)) {
+        if (RecentreTime < RecentreDuration - endsNoSooner && std::abs(gData.InputMgr->MouseX) > K_Epsilon)
+            RecentreTime = 0;
         // The damping takes a share of the speed in each frame: so much of it turns the eye by a radian until it is gone.
         const CameraTargetFrame& frame     = step.Frame;
         const float              share     = DampFloat(0, 1, frame.OrbitDamping, step.Dt);
@@ -222,12 +226,11 @@ Vec3f CameraMove_G::ApplySwing(const FollowStep& step, const Vec3f& offset)
 
 std::optional<Vec3f> CameraMove_G::Recentre(const FollowStep& step, const Vec3f& offset, const Quat& tilt)
 {
-    constexpr float duration = 3;
     constexpr float pace = 10, tolerance = 0.05f;  // in sizes
     const float     speed = pace * step.Frame.Size, nearEnough = tolerance * step.Frame.Size;
 
     if (step.Frame.Stick.Recentre) {
-        RecentreTime = duration;
+        RecentreTime = RecentreDuration;
         RecentreFwd  = step.Frame.Forward;
         RestPitch = PitchSpeed = 0;
         SentLevel              = true;
