@@ -38,12 +38,13 @@ bool IsSeenThrough(const DrawContext_K& context)
     return MayHideSubject(context) && !(IsCreature(context) && context.ViewSphere.w < ofHisSize * context.Camera->Subject.Sphere.w);
 }
 
-/// Plants have leaves that are cut out of their pictures, and nobody is held up by one of those.
+/// Plants have leaves that are cut out of their pictures and seen from both sides, and nobody is held up by one of those.
 bool IsPlant(const DrawContext_K& context)
 {
     const auto* const mesh = dynamic_cast<const Mesh_K*>(context.Node->Object);
-    return mesh && mesh->CollisionTree.Triangles.IsEmpty()
-        && std::ranges::any_of(mesh->Materials, [](const auto& material) { return material && material->Flags.Has(MaterialFlag::Masked); });
+    return mesh && mesh->CollisionTree.Triangles.IsEmpty() && std::ranges::any_of(mesh->Materials, [](const auto& material) {
+               return material && material->Flags.Has(MaterialFlag::Masked) && material->Flags.Has(MaterialFlag::TwoSided);
+           });
 }
 
 /// In a view with a subject, a creature or a small thing where the eye passes vanishes before the near plane cuts it open.

@@ -22,6 +22,13 @@ bool MayUseArm(const CameraTargetFrame& frame)
 
 }  // namespace
 
+/// By the player's hand, or by what he asked for.
+bool CameraMove_G::IsSteered(const CameraTargetFrame& frame) const
+{
+    return frame.Stick.IsActive() || std::abs(YawSpeed) + std::abs(PitchSpeed) > 0.05f || RecentreTime > 0
+        || (SwingEnable && !frame.LookDir.IsEqual({}));
+}
+
 void CameraMove_G::UpdateArm(const FollowStep& step)
 {
     constexpr float patience = 0.3f;  // seconds without seeing him
@@ -35,8 +42,7 @@ void CameraMove_G::UpdateArm(const FollowStep& step)
         HiddenTime = 0;
         return;
     }
-    const bool isSteered = frame.Stick.IsActive() || std::abs(YawSpeed) + std::abs(PitchSpeed) > 0.05f || RecentreTime > 0
-                        || (SwingEnable && !frame.LookDir.IsEqual({}));
+    const bool isSteered = IsSteered(frame);
     if (OnArm) {
         if (isSteered)
             HoldTime = holding;
@@ -139,12 +145,11 @@ Vec3f CameraMove_G::StepAside(const FollowStep& step, const Vec3f& root, const V
 {
     constexpr float fastest = 12;  // radians a second
     constexpr float overHim = 0.8f;
-    constexpr float turned  = 0.05f;
 
     const float left = FindRoom(step, root, way, 1), right = FindRoom(step, root, way, -1);
     float       goal = ChooseSide(step, left, right);
     ArmLeaps         = std::abs(goal - ArmAside) > SideLeap;
-    if (ArmLeaps && (isLow || std::abs(YawSpeed) > turned)) {
+    if (ArmLeaps && (isLow || IsSteered(step.Frame))) {
         ArmLeaps  = false;
         ArmCuts   = true;
         ArmLength = way.GetNorm();
