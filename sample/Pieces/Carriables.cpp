@@ -25,16 +25,20 @@ Shape MakeSack()
 
 Shape MakeWick()
 {
+    constexpr Vec3f dyed{ 0.95f, 0.45f, 0.08f };  // among white flowers it must be seen
+
     Shape wick;
-    wick.Use("PAINT").Tint(Cotton, 1);
+    wick.Use("PAINT");
     for (int turn = 0; turn < 4; ++turn) {
-        const float radius = 0.03f - 0.003f * static_cast<float>(turn);
-        wick.Ball({ 0, 0.008f + 0.011f * static_cast<float>(turn), 0 }, { radius, 0.008f, radius }, 12);
+        const float radius = 0.046f - 0.005f * static_cast<float>(turn);
+        wick.Tint(turn % 2 == 0 ? dyed : Cotton, 1)
+            .Ball({ 0, 0.012f + 0.017f * static_cast<float>(turn), 0 }, { radius, 0.012f, radius }, 12);
     }
-    return wick.Beam({ 0, 0.04f, 0 }, { 0.006f, 0.065f, 0 }, 0.004f)
+    return wick.Tint(Cotton, 1)
+        .Beam({ 0, 0.062f, 0 }, { 0.009f, 0.098f, 0 }, 0.006f)
         .Use("GLOW")
         .Tint({}, 0)
-        .Ball({ 0.006f, 0.068f, 0 }, { 0.006f, 0.007f, 0.006f });
+        .Ball({ 0.009f, 0.103f, 0 }, { 0.011f, 0.013f, 0.011f });
 }
 
 Shape MakeFlask()
