@@ -69,20 +69,6 @@ std::string AddHalo(Bundle& level)
     return Add(level, "HALO", PaintRing(White / 2, 7, 8));
 }
 
-/// A button of the pad's cross, or an arrow key. The way is one long.
-Sticker PaintArrowKey(const Vec2f& way)
-{
-    const Vec2f tip = way * 0.38f, across{ way.y, way.x };
-    Sticker     key;
-    key.Ink(Slate)
-        .Stroke({ { -0.4f, -0.4f }, { 0.4f, -0.4f }, { 0.4f, 0.4f }, { -0.4f, 0.4f }, { -0.4f, -0.4f } }, 0.3f)
-        .Ink(Slate, false)
-        .Disc({}, 0.4f);
-    return key.Ink(White, false)
-        .Stroke({ tip, way * -0.38f }, 0.09f)
-        .Stroke({ tip - (way + across) * 0.3f, tip, tip - (way - across) * 0.3f }, 0.09f);
-}
-
 Sticker PaintTurning()
 {
     constexpr float radius = 0.66f, end = 0.87f;  // clockwise from the top, in turns
@@ -164,8 +150,7 @@ Icons AddPlateIcons(Bundle& level)
     for (int helpings = 0; helpings < GaugeSegments; ++helpings)
         icons.push_back(Add(level, "SERVING" + std::to_string(helpings), PaintServing(helpings)));
     icons.push_back(Add(level, "SERVING_NOW", Sticker().Ink(Gold, false).Disc({ 0, 0.03f }, 0.8f)));
-    icons.push_back(Add(level, "KEY_LEFT", PaintArrowKey({ -1, 0 })));
-    icons.push_back(Add(level, "KEY_DOWN", PaintArrowKey({ 0, -1 })));
+    icons.insert(icons.end(), 2, {});  // no pictures of the two buttons: the player reads what his own are called
     icons.push_back(AddHalo(level));
     std::ranges::copy(AddFoods(level, FoodCount), std::back_inserter(icons));  // from the animals' other side
     return icons;
