@@ -8,6 +8,7 @@
 #include "Vocabulary/Texts.h"
 #include "game/Pilot/Carrying.h"
 #include "game/Pilot/Climbing.h"
+#include "game/Pilot/Enemies.h"
 #include "game/Pilot/Missions.h"
 #include "game/Pilot/Scenes.h"
 #include "game/Pilot/Things.h"
@@ -20,25 +21,32 @@ const Setup InTheYard{ .Play = "PlayLevel YARD P_PAKO", .AwaitsHero = false };
 
 void GatherApples(Pilot& pilot)
 {
-    const std::vector<Vec3f> apples    = GetApplePlaces();
-    const Vec3f              onLowStep = apples[3], onPile = apples[4], onTerrace = apples[5];
+    const std::vector<Vec3f> apples = GetApplePlaces();
+    const Vec3f onPath = apples[0], inRound = apples[2], onTerrace = apples[4], trampoline = OnGround(Trampoline.x, Trampoline.y);
 
     WaitForControl(pilot, 40);
     pilot.TakePicture("yard-1-apples");
-    SniffOut(pilot, apples[0], "six apples");
-    Follow(pilot, { apples[0], apples[1], apples[2], { -1.2f, 0, -4.4f } });
-    for (const Vec3f& step : { onLowStep, onPile }) {
-        pilot.JumpTo(step);
-        pilot.WalkTo(step);
-    }
-    pilot.Wait(0.3f);
-    pilot.TakePicture("yard-2-woodpile");
-    Follow(pilot, { { -0.5f, 0, -3.4f }, { -0.4f, 0, -1 }, { -0.2f, 0, 1 }, { -0.5f, 0, 1.55f }, { -1, 0, 2.2f } });
-    AskTheWay(pilot, onTerrace, "5/6");
-    pilot.DoubleJumpTo(onTerrace);
-    pilot.WalkTo(onTerrace);
+    SniffOut(pilot, onPath, "five apples");
+    Follow(pilot, { onPath });
+    pilot.WalkTo(trampoline - Vec3f{ 0.2f, 0, -0.25f });
+    SpringTo(pilot, trampoline, trampoline + Vec3f{ 0.3f, 0, -0.4f });
+    Beat(pilot, "BEETLE");
+    pilot.TakePicture("yard-2-beetle");
+    Follow(pilot, { inRound });
+    AskTheWay(pilot, (LogFrom + LogTo) / 2, "3/5");
+
+    Follow(pilot, { { -0.2f, 0, -0.6f }, { -0.5f, 0, 1.55f }, { LogFrom.x + 0.4f, 0, LogFrom.z } });
+    WaitForControl(pilot);
+    JumpOnto(pilot, LogFrom - Vec3f{ 0.4f, 0, 0 });
+    BalanceTo(pilot, (LogFrom + LogTo) / 2);
+    pilot.TakePicture("yard-2-log");
+    BalanceTo(pilot, LogFrom + Vec3f{ 0.3f, 0, 0 });
+    AskTheWay(pilot, onTerrace, "4/5");
+    pilot.WalkTo({ -1.5f, 0, 2.4f });
+    pilot.DoubleJumpTo(onTerrace - Vec3f{ 0.2f, 0, 0 });
+    Follow(pilot, { "WINDFALL" });
     AskTheWay(pilot, OnGround(AppleBasket.x, AppleBasket.y), "to the basket");
-    WinMission(pilot, "MISSION_TUTORIAL1", { { -0.3f, 0, 2.6f }, { 0, 0, 1.4f }, { AppleBasket.x, 0, AppleBasket.y } });
+    WinMission(pilot, "MISSION_TUTORIAL1", { { AppleBasket.x, 0, AppleBasket.y } });
 }
 
 void FindWick(Pilot& pilot)
@@ -52,9 +60,9 @@ void FindWick(Pilot& pilot)
     WatchWhatFollows(pilot, "WICKSEEN");
     pilot.TakePicture("yard-4-lookout");
 
-    pilot.JumpTo({ 2.4f, 0, 0.6f });
-    Follow(pilot, { { 0, 0, -0.6f }, { -1.4f, 0, -0.6f } });
-    pilot.TakePicture("yard-ducks");
+    pilot.JumpTo({ 2.65f, 0, 0.6f });
+    pilot.WalkTo({ Spoon.x + 0.45f, 0, Spoon.y });
+    SpringTo(pilot, "Spoon", OnGround(BeyondPond.x, BeyondPond.y));
     FollowNose(pilot, "IT_WICK", "pick the wick up");
     PickUp(pilot, "IT_WICK");
     pilot.TakePicture("yard-5-wick");
