@@ -9,6 +9,7 @@
 #include "Pieces/Missions.h"
 #include "Pieces/Pickups.h"
 #include "Pieces/Slides.h"
+#include "Pieces/Springs.h"
 #include "Pieces/Trails.h"
 #include "Pieces/Waypoints.h"
 
@@ -52,6 +53,8 @@ void PutWayUp(Level& level)
 {
     constexpr float overlap = 0.2f;
 
+    PutCatapult(level, Spoon, SpoonThrowsTo).Named("Spoon");
+    PutHint(level, Spoon + Vec3f{ 0.25f, 0, 0.35f }, K_Pi, AboutSpoon);
     PutHint(level, { 4.55f, 0, 5.55f }, 0, ToPress);
     PutBeam(level, { WestLoft.x - overlap, LoftHeight, BeamZ }, { EastLoft.x + overlap, LoftHeight, BeamZ }).Named("Beam");
     PutHint(level, { 4.65f, LoftHeight, BeamZ + 0.3f }, QuarterTurn, AboutBeam);
