@@ -236,8 +236,12 @@ private:
     static float MeasureRoom(const FollowStep& step, const Vec3f& root, const Vec3f& way);
     Vec3f        StepAside(const FollowStep& step, const Vec3f& root, const Vec3f& way, bool isLow);
     float        ChooseSide(const FollowStep& step, float left, float right);
-    /// How far it must turn to that side, 1 or -1, until it has room there.
-    static float FindRoom(const FollowStep& step, const Vec3f& root, const Vec3f& way, float side);
+    /// How far it must turn to each side until it has room there.
+    struct Sides {
+        float Left, Right;
+    };
+    Sides        FindRoom(const FollowStep& step, const Vec3f& root, const Vec3f& way, bool isLow);
+    static float FindRoomAside(const FollowStep& step, const Vec3f& root, const Vec3f& way, float side, float wanted);
     /// 0 to 1: how much shorter it is than it wants to be.
     float GetArmBend(const CameraTargetFrame& frame) const;
     float GetTurnHaste() const;
@@ -250,6 +254,7 @@ private:
     float ArmLength  = 0;
     float ArmTurn    = 0;      ///< radians a second
     float ArmAside   = 0;      ///< radians from where the view wants it
+    float ArmSlides  = 0;      ///< 0 to 1: it may come near instead of going far aside
     float WayToRoom  = 0;      ///< likewise, to the nearest place with room
     bool  ArmLeaps   = false;  ///< to his other side
     bool  ArmCuts    = false;  ///< likewise, within this frame
