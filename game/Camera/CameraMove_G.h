@@ -4,6 +4,7 @@
 #include "Camera/CameraFogTracker.h"
 #include "Camera/CameraTargetFrame.h"
 #include "Scene/Cameras/CameraEngineZone_K.h"
+#include "Scene/Cameras/Camera_K.h"
 #include "Scene/Geometry/Spline_K.h"
 
 #include <optional>
@@ -97,7 +98,8 @@ private:
     float StepTilt(const FollowStep& step, float wanted) const;
     void  KeepLensOutOfWalls(const FollowStep& step);
     void  UpdateSpeedEffect(const FollowStep& step);
-    void  ShowSubject(const CameraTargetFrame& frame) const;
+    void  ShowSubject(SeadZone_K& zone, const CameraTargetFrame& frame, float dt);
+    void  FadeWhatHides(SeadZone_K& zone, const CameraTargetFrame& frame, float dt);
 
     bool                 FollowReset = true;
     std::optional<Vec3f> Trail;  ///< where the character was, a little way back
@@ -108,6 +110,8 @@ private:
     float                FovDeg       = 95;
     float                SpeedEffect  = 0;
     float                Tilt         = 0;  ///< radians, that it is turned up to keep him in the picture
+
+    decltype(Camera_K::WatchedSubject::Faded) Faded;  ///< small things before him
 
     // ---- Whom it follows, and the point it looks at: CameraMove_Target.cpp -----------------------------------------
 

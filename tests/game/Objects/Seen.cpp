@@ -156,3 +156,21 @@ TEST(WhatIsThere, IsntSeenWhileTheEyeIsInsideOfIt)
     EXPECT_GT(getShareThatHides(0.7f), 0.03f);
     EXPECT_LT(getShareThatHides(0), 0.01f);
 }
+
+TEST(WhatIsThere, FadesAsAWholeWhereItHidesTheHero)
+{
+    constexpr Vec3f place{ 0, 0, -0.2f }, lid{ 0, 0.1f, -0.15f };
+    constexpr int   area = 28 * 28;
+
+    Course lawn;
+    PutLawn(lawn);
+    lawn.AddProp("BOX", Shape().Use("PAINT").Box({ -0.1f, 0, -0.1f }, { 0.1f, 0.2f, 0.1f }), { .CastsShadow = false });
+    lawn.Put("BOX", place);
+    Pilot pilot(lawn, { .PictureSize = "480x360" });
+    WaitForPlay(pilot);
+    pilot.Wait(2);
+
+    const platform::Image picture = pilot.Look("before_him");
+    pilot.Find("BOX")->RemoveFromWorld(true);
+    EXPECT_THAT(CountChanges(pilot, picture, pilot.Look("bare"), lid), testing::AllOf(testing::Gt(area / 8), testing::Lt(area / 2)));
+}
