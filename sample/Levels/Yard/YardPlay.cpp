@@ -134,13 +134,19 @@ void PutStory(Level& yard)
 
     PutBreakfast(yard);
 
-    Vec3f perch;
+    constexpr Vec2f    amongPosts{ 2.5f, -0.5f };
+    const Vec3f        flock = OnGround(amongPosts.x, amongPosts.y);
+    Vec3f              perch;
+    std::vector<Roost> hens;
     for (int post = 0; post < 4; ++post) {
         const float step = static_cast<float>(post), height = 0.3f + 0.14f * step;
         const Vec3f foot = OnGround(1.9f + 0.4f * step, -1.1f + 0.4f * step);
         PutPerchPost(yard, foot, height).Named("Post" + std::to_string(post + 1));
         perch = foot + K_UpAxis * height;
+        hens.push_back(
+            { perch - flock, OnGround(SwingPlace.x - 0.3f + 0.2f * step, SwingPlace.y) + K_UpAxis * (SwingHeight + 0.036f) - flock });
     }
+    PutGrouse(yard, flock, { 2.6f, 1.2f, 2.6f }, hens);  // they leave him their perches, and watch him from the swing
     const Vec3f       wick       = OnGround(WickPlace.x, WickPlace.y), barnGate{ HalfYard, 0.4f, BarnLane };
     const std::string wickIsSeen = AddGlimpse(yard, "WICKSEEN", { perch + Vec3f{ -0.5f, 0.3f, 0 }, wick },
                                               { wick + Vec3f{ 0.3f, 0.45f, -0.25f }, wick }, WickIsSeen, "IT_WICK");  // above the reeds
