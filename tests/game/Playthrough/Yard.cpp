@@ -2,6 +2,7 @@
 
 #include "Craft/Bearings.h"
 #include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Objects/Smell_G.h"
@@ -145,6 +146,30 @@ TEST(Yard, HasFiveChicksAndTwentyStarsWithinReach)
     Follow(pilot, { { 4.05f, 0, 3.9f }, { 4.05f, 0, 2.3f }, { 3.95f, 0, 1.2f }, { 4.3f, 0, 0.8f } });
     SpringTo(pilot, { 4.3f, 0, 0.4f }, { 4.3f, 0, 0.3f });
     TakeLastStar(pilot, { { 2.4f, 0, 0.8f }, onShore(1.4f), onShore(0.7f), onShore(0.2f) });
+}
+
+TEST(Yard, TellsWhatToDoWithChicksWhoeverMeetsOneOrAsks)
+{
+    constexpr char task[] = "Run up to each of them";
+
+    const Vec3f chick = GetChickPlaces()[0];
+    Pilot       pilot(InTheYard);
+    WaitForControl(pilot, 40);
+    const auto isTold = [&] { return ScriptMgr().Hud->GetInGameText().find(task) != std::string::npos; };
+
+    pilot.GetMover().SetPosition(chick + Vec3f{ -2, 0, 0.3f });
+    pilot.Wait(0.5f);
+    EXPECT_FALSE(isTold());
+    pilot.Until("be told", isTold, 5, [&] { pilot.SteerTo(chick); });
+    EXPECT_GT(pilot.GetDistanceTo(chick), 0.5f) << "before he has run into it";
+    AskTheWay(pilot, GetApplePlaces()[0], task);
+
+    for (const auto& [level, last] : { std::pair{ "YARD", "MISSION_TUTORIAL1" }, { "KN", "MISSION_SWITCH1" } })
+        ScriptMgr().IsMissionConditionMet(level, last)->SetWon(true);
+    pilot.Command("PlayLevel YARD P_PAKO");
+    WaitForControl(pilot, 40);
+    pilot.GetMover().SetPosition(chick + Vec3f{ -2, 0, 0.3f });
+    AskTheWay(pilot, chick, "nose leads to the chicks");
 }
 
 TEST(Yard, HasAPondThatOneJumpsIntoButNeverRuns)
