@@ -179,7 +179,7 @@ void OfferMiniGameSounds(Bundle& level)
 
     Synth rattle, fanfare;
     for (int click = 0; click < 8; ++click)
-        rattle.At(0.055f * static_cast<float>(click)).Tone(0.04f, PitchOf(76 + click % 3 * 2), PitchOf(74), 0.15f);
+        rattle.At(0.055f * static_cast<float>(click)).Tone(0.04f, PitchOf(76 + click % 3 * 2), PitchOf(74), 0.25f);
     for (float time = 0; const int key : { 72, 76, 79, 84 })
         fanfare.At(std::exchange(time, time + 0.09f)).Bell(0.6f, PitchOf(key), 0.3f);
 
