@@ -47,7 +47,7 @@ std::vector<Vec3f> GetApplePlaces()
 
     return { OnGround(-0.35f, 0.75f),
              OnGround(Trampoline.x, Trampoline.y) + K_UpAxis * overTrampoline,
-             OnGround(1, -2),
+             OnGround(0.9f, -2.4f),
              (LogFrom + LogTo) / 2,
              { -0.95f, TerraceHeight, 2.75f } };
 }

@@ -122,7 +122,7 @@ void PutBreakfast(Level& yard)
         PutHarvest(yard, Below, Find::Apple, apples, OnGround(AppleBasket.x, AppleBasket.y),
                    { .Defines = "AUTOSTARTIFNOTWON;ONLYINSTORYMODE;KILLENEMYIFWON;VISIBLECOLLECT 5", .Text = Apples, .Title = Breakfast });
     LetRoll(breakfast, onTerrace);
-    PutBeetle(breakfast, guarded - Below).Define("DONTSAVE");
+    LimitSight(PutBeetle(breakfast, guarded - Below).Define("DONTSAVE"), {}, { 1.6f, 0.6f, 1.6f });
     PutToadstool(yard, OnGround(Trampoline.x, Trampoline.y));
     PutBeam(yard, LogFrom, LogTo).Named("Log");
 }
