@@ -4,6 +4,7 @@
 #include "Pieces/Carriables.h"
 #include "Pieces/Climbing.h"
 #include "Pieces/DeathStage.h"
+#include "Pieces/Flocks.h"
 #include "Pieces/Ground.h"
 #include "Pieces/Hazards.h"
 #include "Pieces/Missions.h"
@@ -78,6 +79,20 @@ void PutHazards(Level& level)
     PutHint(level, { 11.75f, 0, 1 }, QuarterTurn, AboutBoards);
 }
 
+/// On the bales of the west loft. Who is thrown up there sends them onto the tie beams.
+void PutHens(Level& level)
+{
+    constexpr Vec3f loft{ 3, LoftHeight, 7 };
+    constexpr float tie = Eaves + 0.07f;
+
+    std::vector<Roost> hens;
+    for (const auto& [home, refuge] : { std::pair{ Vec3f{ 1.85f, LoftHeight + BaleSize.y, 7.6f }, Vec3f{ 2, tie, 6.7f } },
+                                        { { 1.15f, LoftHeight + 2 * BaleSize.y, 7.55f }, { 2, tie, 7.1f } },
+                                        { { 3.55f, LoftHeight, 6.75f }, { 4, tie, 6.9f } } })
+        hens.push_back({ home - loft, refuge - loft });
+    PutGrouse(level, loft, { 3.8f, 1, 1.6f }, hens);
+}
+
 /// Some around the vat for its blast, and some on a skid that roll when he comes by.
 void PutCasks(Level& level)
 {
@@ -129,6 +144,7 @@ void Furnish(Level& level)
     PutWaysInAndOut(level);
     PutWayUp(level);
     PutHazards(level);
+    PutHens(level);
     PutCasks(level);
     PutDeathStage(level);
     PutStarsAndStores(level);
