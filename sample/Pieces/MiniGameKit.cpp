@@ -186,7 +186,7 @@ void OfferMiniGameSounds(Bundle& level)
     const SoundSet sounds = {
         { Sound::CookPress, Synth().Tone(0.07f, 260, 120, 0.6f, 0.3f).Hiss(0.04f, 2400, 1200, 0.4f).Once() },
         { Sound::CookServe, Synth().Tone(0.09f, 420, 760, 0.3f).Once() },
-        { Sound::CookCut, Synth().Whoosh(0.14f, 2500, 4800, 0.45f).Once() },
+        { Sound::CookCut, Synth().Whoosh(0.14f, 2500, 4800, 0.32f).Once() },
         { Sound::CookSplash, Synth().Tone(0.14f, 240, 640, 0.45f).Hiss(0.3f, 2000, 600, 0.4f).Once() },
         { Sound::GameLoop, rattle.Once() },
         { Sound::GameThrow, Synth().Whoosh(0.4f, 600, 1600, 0.3f).Once() },
