@@ -112,9 +112,8 @@ void MenuManager_G::OpenRequest(const Request& request)
     Show(GetSurpriseTime(request.Mode));
     if (!OpenGameDialog(*this, request.Mode, request.Params)) {
         Console_K::Print("Menu %d", static_cast<int>(request.Mode));
-        return Finish();
+        Finish();
     }
-    ScriptMgr().PlayHudSound(HudSound::TurnPage);
 }
 
 void MenuManager_G::StartFrontEnd()

@@ -13,7 +13,6 @@ void CreatureStates_G::ResetFields()
     Slide    = {};
     Carry    = {};
     Catcher  = {};
-    Foe      = {};
 }
 
 bool CreatureStates_G::LeaveIf(bool condition, State next)

@@ -236,7 +236,7 @@ private:
 
     bool  NeedsNewIsland = false;
     float Life           = -1;
-    float RollingVolume  = 0;  ///< of the sound that is heard now
+    bool  RollsAloud     = false;
 
     // ---- PhysicObj_Rest.cpp ----------------------------------------------------------------------------------------
 
