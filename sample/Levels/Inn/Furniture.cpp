@@ -194,14 +194,15 @@ Shape MakeWindow(const std::string& pane)
     return window;
 }
 
-Shape MakeFireplace()
+Shape MakeFireplace(bool isInWall)
 {
     constexpr float half = 0.75f, mouth = 0.48f, height = 0.85f, depth = 0.5f;
 
     Shape fireplace = Oak().Box({ -half - 0.08f, height, -depth - 0.1f }, { half + 0.08f, height + 0.12f, 0 });
     fireplace.Use("STONE", 0.7f).Tint({ 0.4f, 0.28f, 0.18f }, 0.25f);
     fireplace.Box({ -half, 0, -depth }, { -mouth, height, 0 }).Box({ mouth, 0, -depth }, { half, height, 0 });
-    fireplace.Box({ -half + 0.1f, height, -depth + 0.08f }, { half - 0.1f, Inn::Ceiling, 0 });
+    if (!isInWall)
+        fireplace.Box({ -half + 0.1f, height, -depth + 0.08f }, { half - 0.1f, Inn::Ceiling, 0 });
     fireplace.Box({ -half - 0.1f, 0, -depth - 0.3f }, { half + 0.1f, 0.02f, 0 });
     fireplace.Use("BRICKS", 0.6f).Tint(Soot, 0.7f).Box({ -mouth, 0, -0.06f }, { mouth, height, 0 });
     fireplace.Use("PLANKS", 0.3f).Tint(Soot, 0.7f);

@@ -26,21 +26,23 @@ constexpr Finish Rubble{ "STONE", 0.8f }, Mossy{ "STONE", 0.8f, { 0.15f, 0.25f, 
 constexpr struct Room {
     writer::Bounds Inside;
     Finish         Floor, LowerWall, UpperWall;
+    bool           IsStage = false;  ///< nobody gets near its walls, which don't stop the camera either
 } Rooms[] = {
     { Cellar, Flags, Mossy, Rubble },
     { Passage, Flags, Panels, Limewash },
-    { Kitchen, Flags, Brick, Limewash },
+    { Kitchen, Flags, Brick, Limewash, true },
     { Taproom, Boards, Panels, Ochre },
 };
 
-bool IsInDoorway(const Vec3f& point)
+bool IsInOpening(const Vec3f& point)
 {
     constexpr float margin = 0.01f;
 
-    return std::ranges::any_of(Doorways, [&](const writer::Bounds& door) {
-        return point.x > door.Min.x - margin && point.x < door.Max.x + margin && point.z > door.Min.z - margin
-            && point.z < door.Max.z + margin && point.y > door.Min.y + margin && point.y < door.Max.y;
-    });
+    const auto isIn = [&](const writer::Bounds& hole) {
+        return point.x > hole.Min.x - margin && point.x < hole.Max.x + margin && point.z > hole.Min.z - margin
+            && point.z < hole.Max.z + margin && point.y > hole.Min.y + margin && point.y < hole.Max.y;
+    };
+    return std::ranges::any_of(Doorways, isIn) || isIn(KitchenHearth);
 }
 
 /// Square by square, but for the doorways. Its front is where `up` runs to the left of `along`.
@@ -52,7 +54,7 @@ void AddFace(Shape& shape, const Finish& finish, const Vec3f& corner, const Vec3
     for (int row = 0; row < rows; ++row)
         for (int column = 0; column < columns; ++column) {
             const Vec3f at = corner + right * static_cast<float>(column) + rise * static_cast<float>(row);
-            if (!IsInDoorway(at + (right + rise) / 2))
+            if (!IsInOpening(at + (right + rise) / 2))
                 shape.Quad(at, at + right, at + right + rise, at + rise);
         }
 }
@@ -93,16 +95,17 @@ Shape MakeFraming(const Wall& wall, float height)
     const Vec3f rail = K_UpAxis * Dado, plate = K_UpAxis * (height - 0.05f), step = Vec3f(wall.Along).Normalize() * Grid;
     Shape       framing = Oak().Beam(wall.Corner + plate, wall.Corner + wall.Along + plate, 0.06f);
     for (int i = 0; i < std::lround(wall.Along.GetNorm() / Grid); ++i)
-        if (const Vec3f from = wall.Corner + rail + step * static_cast<float>(i); !IsInDoorway(from + step / 2))
+        if (const Vec3f from = wall.Corner + rail + step * static_cast<float>(i); !IsInOpening(from + step / 2))
             framing.Beam(from, from + step, 0.018f);
     const float bays = std::round(wall.Along.GetNorm() / bay);
     for (float post = 0; post < bays; ++post) {
         const Vec3f foot = wall.Corner + wall.Along * (post / bays);
-        if (IsInDoorway(foot + rail))
+        if (IsInOpening(foot + rail))
             continue;
         framing.Beam(foot + rail, foot + plate, 0.028f);
         for (const float side : { -2.0f, 2.0f })
-            framing.Beam(foot + plate * 0.8f, foot + plate + step * side, 0.022f);
+            if (post > 0 || side > 0)  // else it would reach through the corner, into the next room
+                framing.Beam(foot + plate * 0.8f, foot + plate + step * side, 0.022f);
     }
     framing.Mesh.IsSolid = false;
     return framing;
@@ -127,12 +130,14 @@ void BuildRoom(Spot in, const Room& room)
     ceiling.Tint(DarkOak, 0.6f);
     for (float along = joistGap / 2; along < size.x; along += joistGap)
         ceiling.Beam(low + Vec3f{ along, size.y - 0.05f, 0 }, low + Vec3f{ along, size.y - 0.05f, size.z }, 0.06f);
+    ceiling.Mesh.IsSolid = !room.IsStage;
     in.Build(Aged(ceiling, room.Inside));
 
     for (const Wall& wall : GetWalls(room.Inside)) {
         Shape side;
         AddFace(side, room.LowerWall, wall.Corner, wall.Along, K_UpAxis * Dado);
         AddFace(side, room.UpperWall, wall.Corner + K_UpAxis * Dado, wall.Along, K_UpAxis * (size.y - Dado));
+        side.Mesh.IsSolid = !room.IsStage;
         in.Build(Aged(side, room.Inside));
         if (low.y == 0)
             in.Build(MakeFraming(wall, size.y));
@@ -208,7 +213,7 @@ void BuildHouse(Spot outdoors)
 
     // The wings meet within the wall between them.
     outdoors.Build(MakeWing({ Taproom.Min + Vec3f{ Grid / 2, 0, 0 }, Taproom.Max }, 1.3f));
-    outdoors.Build(MakeWing({ Cellar.Min, Kitchen.Max - Vec3f{ Grid / 2, 0, 0 } }, 2));
+    outdoors.Build(MakeWing({ Vec3f::Min(Cellar.Min, Kitchen.Min), { Passage.Max.x - Grid / 2, Kitchen.Max.y, Kitchen.Max.z } }, 2));
     outdoors.Build(Shape().Use("STONE", 0.8f).Box({ Hearth.x - 0.4f, Ceiling + Grid, 3.7f }, { Hearth.x + 0.4f, 4, 4.3f }));
     outdoors.Build(MakeSign(), { gable, 1.65f, (BackDoor.Min.z + BackDoor.Max.z) / 2 }, -K_Pi / 2);
     outdoors.Build(MakeWindow("CANDLELIGHT"), { gable, windowHeight, 3.2f }, -K_Pi / 2);

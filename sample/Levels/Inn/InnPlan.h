@@ -6,10 +6,10 @@
 // Where things are at the Knowe Inn. Walls and doorways keep to a grid of 0.2.
 //
 //   z 10                              +---------------+
-//          +-----------+              |  goal  _      |
-//          |  kitchen  +--------------+      /   \    |
-//          |           |    hearth    |     |tower|   |
-//          +-----------+   taproom    |      \ _ /    |
+//     +---------------+               |  goal  _      |
+//     |    kitchen    ++--------------+      /   \    |
+//     |               ||    hearth    |     |tower|   |
+//     +----+----------++   taproom    |      \ _ /    |
 //   z 0  yard  passage    chase ->      ->   court    |
 //          +-------- --+--------------+------ gate ---+
 //          | cellar   |        ===== road ===========
@@ -23,7 +23,7 @@ inline constexpr float Grid = 0.2f, Ceiling = 2.2f, CellarFloor = -0.6f;
 // Rooms, from the inside.
 inline constexpr writer::Bounds Cellar{ { -6, CellarFloor, -3.8f }, { -2, 1.4f, -0.2f } };
 inline constexpr writer::Bounds Passage{ { -6, 0, 0 }, { -1, Ceiling, 2.2f } };
-inline constexpr writer::Bounds Kitchen{ { -6, 0, 2.4f }, { -1, Ceiling, 6.4f } };
+inline constexpr writer::Bounds Kitchen{ { -8.6f, 0, 2.4f }, { -1.4f, 2.8f, 8 } };
 inline constexpr writer::Bounds Taproom{ { -0.8f, 0, 0 }, { 6, Ceiling, 4.4f } };
 inline constexpr writer::Bounds Court{ { 6.2f, 0, -0.6f }, { 13.4f, 0.8f, 10 } };
 
@@ -31,6 +31,7 @@ inline constexpr writer::Bounds Court{ { 6.2f, 0, -0.6f }, { 13.4f, 0.8f, 10 } }
 inline constexpr writer::Bounds CellarDoor{ { -3.2f, 0, -0.2f }, { -2.4f, 1.2f, 0 } };
 inline constexpr writer::Bounds TaproomDoor{ { -1, 0, 0.4f }, { -0.8f, 1.4f, 1.6f } };
 inline constexpr writer::Bounds BackDoor{ { 6, 0, 0.6f }, { 6.2f, 1.4f, 1.8f } };
+inline constexpr writer::Bounds KitchenHearth{ { -8.8f, 0, 4.6f }, { -8.6f, 0.8f, 5.8f } };
 
 // The cellar: the beck runs along its wall.
 inline constexpr Vec3f Landing{ -4.8f, CellarFloor, -2.3f };
@@ -43,10 +44,10 @@ inline constexpr Vec3f LessonsRing{ -2.6f, 0, 1.1f }, ByTheTaproom{ -1.4f, 0, 1.
 inline constexpr Vec3f KnotHoles[] = { { -5.1f, 0, 1.92f }, { -3.5f, 0, 1.92f } };  ///< on either side of the bell
 inline constexpr Vec3f Hatch{ -2.6f, 0, 1.92f }, KitchenDoor{ -1.6f, 0, 1.92f };
 
-// The kitchen.
-inline constexpr Vec3f Range{ -3.3f, 0, 4.15f };  ///< where the cook begins
-inline constexpr Vec3f PotatoTable{ -4.75f, 0, 5.6f }, SoupTable{ -3.3f, 0, 5.6f }, CakeTable{ -1.9f, 0, 5.6f };
-inline constexpr Vec3f PlateTable{ -4.4f, 0, 3.2f }, CubsTable{ -2.9f, 0, 3.2f };  ///< face the others
+// The kitchen. The cook stays between its two rows of tables: behind them is room for the eye that follows her.
+inline constexpr Vec3f Range{ -5, 0, 4.95f };  ///< where the cook begins
+inline constexpr Vec3f PotatoTable{ -6.35f, 0, 6.4f }, SoupTable{ -5, 0, 6.4f }, CakeTable{ -3.65f, 0, 6.4f };
+inline constexpr Vec3f PlateTable{ -5.7f, 0, 4 }, CubsTable{ -4.3f, 0, 4 };  ///< face the others
 
 // The taproom.
 inline constexpr Vec3f LongTable{ 1.9f, 0, 2.95f }, Hearth{ 4.8f, 0, 4.4f }, GanderBed{ -0.3f, 0, 2.3f };

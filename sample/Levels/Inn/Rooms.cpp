@@ -2,12 +2,14 @@
 
 #include "Cast/Gander/Gander.h"
 #include "Collision/SurfaceFlag.h"
+#include "Craft/Attach.h"
 #include "Craft/Scenery.h"
 #include "Craft/Spray.h"
 #include "Levels/Inn/Furniture.h"
 #include "Levels/Inn/InnPlan.h"
 #include "Pieces/Ground.h"
 #include "Pieces/Guidance.h"
+#include "Pieces/Larder.h"
 #include "Pieces/Rocks.h"
 
 using namespace Inn;
@@ -38,9 +40,9 @@ void FillCorner(Level& inn, const Vec3f& corner, const Vec3f& inwards)
     CloseCorner(inn, corner, inwards);
 }
 
-void PutFireplace(Level& inn, const Vec3f& place, float heading)
+void PutFireplace(Level& inn, const Vec3f& place, float heading, bool isInWall = false)
 {
-    const Spot fireplace = inn.Build(MakeFireplace(), place, heading);
+    const Spot fireplace = inn.Build(MakeFireplace(isInWall), place, heading);
     PutHearthFire(fireplace, { 0, 0.1f, -0.27f }, { 0, 0.4f, -0.75f });
 
     Shape guard;
@@ -157,20 +159,74 @@ void FurnishPassage(Level& inn)
     HangLantern(inn, -3.6f, 1.1f, 2.6f);
 }
 
+/// All that is waiting to be cooked, on a long table.
+void PutLarderTable(Level& inn, const Vec3f& place)
+{
+    constexpr float length = 1.7f, width = 0.5f, apart = 0.16f, larger = 1.7f;
+
+    Shape foods = Painted({});
+    for (int food = 0; food < FoodCount; ++food) {
+        const float number = static_cast<float>(food), along = apart * (number - (FoodCount - 1) / 2.0f), side = food % 2 ? -0.11f : 0.11f;
+        const Quat  turn = Quat::SetAxisAngle(2.4f * number, K_UpAxis);
+        Attach(foods, Placed(MakeFood(food), { along, TableHeight, side }, larger, turn), {});
+    }
+    BuildWithShadow(inn, MakeTable(length, width, TableHeight), place, AtHighX).Build(foods, {});
+}
+
+// The cook stays between the tables. On all sides of her the eye has room behind them: what is high there hangs at the walls,
+// and neither that nor the walls stop it.
+
+constexpr float KitchenMiddle = (PotatoTable.z + PlateTable.z) / 2;
+
+void SurroundCook(Level& inn)
+{
+    constexpr float beside = 0.35f, toFront = 0.3f;  // from the middle of a table
+    constexpr Vec3f low{ PotatoTable.x - beside, 0, PlateTable.z + toFront }, high{ CakeTable.x + beside, 0, PotatoTable.z - toFront };
+
+    PutBounds(inn, { low, { low.x, 0, high.z }, high, { high.x, 0, low.z } });
+    for (const float x : { low.x - 0.25f, high.x + 0.25f })
+        PutLarderTable(inn, { x, 0, KitchenMiddle });
+    for (const float x : { PlateTable.x - 0.8f, CubsTable.x + 0.8f })
+        BuildRoundWithShadow(inn, MakeCask(0.6f), { x, 0, PlateTable.z });
+    PutSack(inn, { (PlateTable.x + CubsTable.x) / 2, 0, PlateTable.z });
+}
+
+void FurnishKitchenWalls(Level& inn)
+{
+    constexpr float hearthDepth = 0.43f;
+    constexpr Vec3f sacks[]     = { { -7.5f, 0, 7.7f },  { -7.15f, 0, 7.75f }, { -2.5f, 0, 7.7f },
+                                    { -8.3f, 0, 2.75f }, { -7.9f, 0, 2.7f },   { -1.75f, 0, 3.7f } };
+
+    const auto hang = [&](const Shape& shape, const Vec3f& place, float heading) { inn.Build(Unsolid(shape), place, heading); };
+    for (const float x : { PotatoTable.x, CakeTable.x })
+        hang(MakePanRail(), { x, 1.45f, Kitchen.Max.z }, AtHighZ);
+    for (const float aside : { -2.7f, 0.0f, 2.7f })
+        hang(MakeWindow("NIGHT_PANE"), { SoupTable.x + aside, WindowHeight, Kitchen.Max.z }, AtHighZ);
+    for (const float x : { PlateTable.x, CubsTable.x })
+        hang(MakePanRail(), { x, 1.45f, Kitchen.Min.z }, AtLowZ);
+    hang(MakeDoor(0.8f, 1.4f), { Kitchen.Max.x - 0.7f, 0, Kitchen.Min.z }, AtLowZ);
+    hang(MakePanRail(), { Kitchen.Min.x, 1.75f, KitchenMiddle }, AtLowX);
+    for (const float aside : { -1.9f, 1.9f })
+        hang(MakeHams(), { Kitchen.Min.x + 0.6f, Kitchen.Max.y, KitchenMiddle + aside }, AtLowX);
+
+    PutFireplace(inn, { Kitchen.Min.x - hearthDepth, 0, KitchenMiddle }, AtLowX, true);
+    for (const float aside : { -1.3f, 1.3f })
+        inn.Build(MakeLogs(0.8f), { Kitchen.Min.x, 0, KitchenMiddle + aside }, AtLowX);
+    BuildWithShadow(inn, Unsolid(MakeDresser()), { Kitchen.Max.x, 0, KitchenMiddle }, AtHighX);
+    for (const float x : { Kitchen.Min.x + 0.5f, Kitchen.Max.x - 0.5f })
+        BuildWithShadow(inn, MakeTappedCask(), { x, 0, Kitchen.Max.z }, AtHighZ);
+    for (const Vec3f& sack : sacks)
+        PutSack(inn, sack, sack.x);
+}
+
 void FurnishKitchen(Level& inn)
 {
-    PutFireplace(inn, { Kitchen.Min.x, 0, 4.2f }, AtLowX);
-    inn.Build(MakeDoor(0.8f, 1.4f), { KitchenDoor.x, 0, Kitchen.Min.z }, AtLowZ);
-    BuildWithShadow(inn, MakeDresser(), { Kitchen.Max.x, 0, 4.2f }, AtHighX);
-    for (const float x : { PotatoTable.x, CakeTable.x })
-        inn.Build(MakePanRail(), { x, 1.45f, Kitchen.Max.z });
-    inn.Build(MakeWindow("NIGHT_PANE"), { SoupTable.x, WindowHeight, Kitchen.Max.z });
-    inn.Build(MakePanRail(), { -3.65f, 1.45f, Kitchen.Min.z }, AtLowZ);
-    inn.Build(MakeHams(), { -5.4f, Ceiling, 5.6f });
-    inn.Build(MakePanRail(), { -5.1f, 1.45f, Kitchen.Min.z }, AtLowZ);
-    BuildRoundWithShadow(inn, MakeCask(0.6f), { -5.6f, 0, 2.8f });
-    PutSack(inn, { -5.2f, 0, 2.6f });
-    PutLantern(inn, { -3.7f, 1.95f, 4.1f }, Ceiling - 1.95f, 3.4f);
+    constexpr float lantern = 2.4f;
+
+    SurroundCook(inn);
+    FurnishKitchenWalls(inn);
+    for (const float x : { Range.x - 0.3f, Kitchen.Max.x - 1.2f })  // the hearth lights the other end
+        PutLantern(inn, { x, lantern, KitchenMiddle }, Kitchen.Max.y - lantern, 3.8f);
 }
 
 void FurnishTaproom(Level& inn)

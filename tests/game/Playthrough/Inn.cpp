@@ -378,6 +378,34 @@ TEST(Inn, WhoIsTooSlowForAnOrderStaysInTheKitchenToTryAgain)
     EXPECT_LT(pilot.GetDistanceTo(Bell), 0.1f);
 }
 
+TEST(Inn, TheViewTurnsEvenlyAllTheWayRoundTheCookWhereverSheStands)
+{
+    constexpr float hat = 1.2f, farthest = 2.5f;
+    constexpr float slowest = 4.5f;  // radians a second
+
+    Pilot pilot({ .Play = "PlayLevel KN P_MORVEN RANGE", .AwaitsHero = false });
+    WaitForControl(pilot, 40);
+    for (const float heading : { 0.0f, 0.8f, 1.6f, 2.4f, 3.1f, 3.9f, 4.7f, 5.5f }) {
+        SCOPED_TRACE(heading);
+        pilot.Steer({ std::sin(heading), 0, std::cos(heading) });
+        pilot.Wait(2);
+        EXPECT_LT(pilot.GetDistanceTo(Range), farthest);
+
+        pilot.GetPad().Rest();
+        pilot.GetPad().SetCameraStick(1, 0);
+        pilot.Wait(0.5f);
+        for (float turned = 0; turned < 2 * K_Pi;) {
+            const Vec3f before = LensOf(pilot).GetDirection();
+            pilot.RunFrame();
+            const float turn = std::abs(YawBetween(before, LensOf(pilot).GetDirection()));
+            ASSERT_GT(turn, slowest * pilot.GetStep());
+            turned += turn;
+            EXPECT_TRUE(IsOnScreen(pilot, pilot.GetPosition()) && IsOnScreen(pilot, pilot.GetPosition() + K_UpAxis * hat));
+        }
+        pilot.GetPad().Rest();
+    }
+}
+
 TEST(Inn, WhoBeginsAtTheBellIsToldNothingThatIsStillToCome)
 {
     Pilot pilot({ .Play = "PlayLevel KN P_PAKO BELL", .AwaitsHero = false });
