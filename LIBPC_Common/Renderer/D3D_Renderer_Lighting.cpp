@@ -25,10 +25,11 @@ bool MayHideSubject(const DrawContext_K& context)
     return camera && context.Node != camera->Subject.Node.Get() && context.Node != camera->Subject.Carried.Get();
 }
 
+/// The data of a prop's shadow stand where a creature has its skeleton.
 bool IsCreature(const DrawContext_K& context)
 {
     const auto* const datas = dynamic_cast<const LodData_K*>(context.Node->ObjectDatas);
-    return datas && datas->Skeleton;
+    return datas && datas->Skeleton && datas->Skeleton->GetBoneMatrix(0);
 }
 
 /// A creature of about his size passes before him whole: with a hole in it he would seem to stand in it.
@@ -45,6 +46,26 @@ bool IsPlant(const DrawContext_K& context)
     return mesh && mesh->CollisionTree.Triangles.IsEmpty() && std::ranges::any_of(mesh->Materials, [](const auto& material) {
                return material && material->Flags.Has(MaterialFlag::Masked) && material->Flags.Has(MaterialFlag::TwoSided);
            });
+}
+
+/// 0 to 1, of a small thing before the subject.
+float GetFadedShare(const DrawContext_K& context)
+{
+    for (const Camera_K::FadedThing& thing : context.Camera->Subject.Faded)
+        if (thing.Node.Get() == context.Node)
+            return thing.Share;
+    return 0;
+}
+
+/// Plants give way around the subject, small things fade as a whole, and all others get a hole.
+void SeeThrough(const DrawContext_K& context, ObjectLight& object)
+{
+    constexpr float most = 0.75f;  // one still sees what stands there
+
+    const bool  isPlant = IsPlant(context);
+    const float faded   = isPlant ? 0 : GetFadedShare(context);
+    object.Hides        = isPlant ? 2 : 1 - faded;
+    object.Vanished     = K_MaxFloat(object.Vanished, most * faded);
 }
 
 /// In a view with a subject, a creature or a small thing where the eye passes vanishes before the near plane cuts it open.
@@ -131,10 +152,9 @@ bool D3D_Renderer_K::SetObjectLighting(DrawContext_K& context, const Vec4f& colo
                         .Ambient  = (light ? light->Ambient : Vec3f{}) * AmbientScale,
                         .Color    = { color.x, color.y, color.z, context.Alpha },
                         .Vanished = node && context.Camera ? GetVanishedShare(context) : 0,
-                        .Hides    = !node || !IsSeenThrough(context) ? 0.0f
-                                  : IsPlant(context)                 ? 2.0f
-                                                                     : 1.0f,
                         .IsInMaps = light && !light->LightFlags.Has(ObjectFlag::LightsB) };
+    if (node && IsSeenThrough(context))
+        SeeThrough(context, object);
     if (node)
         object.Way = node->GetInvRotationMatrix().TransformVector(object.Way);
     const bool isFixed = Flags.Has({ RenderFlag::Sonar, RenderFlag::FixedLight }) && !context.Pass.Has(DrawPass::OwnColour);

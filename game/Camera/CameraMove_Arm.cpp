@@ -69,6 +69,7 @@ void CameraMove_G::UpdateArm(const FollowStep& step)
     ArmLength    = Offset.GetNorm();
     ArmTurn      = 0;
     ArmAside     = 0;
+    ArmSlides    = isSteered ? 1.0f : 0.0f;
     WayToRoom    = 0;
     HiddenTime   = 0;
     OccludedTime = 0;
@@ -143,12 +144,12 @@ float CameraMove_G::GetArmBend(const CameraTargetFrame& frame) const
 /// lose sight of his hero.
 Vec3f CameraMove_G::StepAside(const FollowStep& step, const Vec3f& root, const Vec3f& way, bool isLow)
 {
-    constexpr float fastest = 12;  // radians a second
+    constexpr float fastest = 10;  // radians a second
     constexpr float overHim = 0.8f;
 
-    const float left = FindRoom(step, root, way, 1), right = FindRoom(step, root, way, -1);
-    float       goal = ChooseSide(step, left, right);
-    ArmLeaps         = std::abs(goal - ArmAside) > SideLeap;
+    const auto [left, right] = FindRoom(step, root, way, isLow);
+    float goal               = ChooseSide(step, left, right);
+    ArmLeaps                 = std::abs(goal - ArmAside) > SideLeap;
     if (ArmLeaps && (isLow || IsSteered(step.Frame))) {
         ArmLeaps  = false;
         ArmCuts   = true;
@@ -166,19 +167,42 @@ float CameraMove_G::ChooseSide(const FollowStep& step, float left, float right)
 {
     constexpr float farthest = 2.2f, towardsSmell = 1.8f;  // radians; the second where he is shown a way
 
-    WayToRoom        = left - std::copysign(SideLeap, ArmAside) < right ? left : -right;
+    const float kept = K_MinFloat(SideLeap, std::abs(ArmAside) / 2);
+    WayToRoom        = left - std::copysign(kept, ArmAside) < right ? left : -right;
     const float most = step.Frame.LookDir.IsEqual({}) ? farthest + (ArmAside != 0 ? SideLeap : 0) : towardsSmell;
     return std::abs(WayToRoom) < most ? WayToRoom : 0;
 }
 
-/// And a little more: right beside a wall the room shrinks fast.
-float CameraMove_G::FindRoom(const FollowStep& step, const Vec3f& root, const Vec3f& way, float side)
+/// Most of the wanted distance. Who turns the view to where it would have to go far for that wants to see what is ahead: the eye
+/// slides along the wall then, as long as there is some room behind him, and is near when that is straight behind him.
+CameraMove_G::Sides CameraMove_G::FindRoom(const FollowStep& step, const Vec3f& root, const Vec3f& way, bool isLow)
 {
-    constexpr float enough  = 0.7f;                               // of the wanted distance
-    constexpr float between = 0.2f, exact = 0.02f, more = 0.15f;  // radians
-    constexpr float head = 0.85f;                                 // sizes
+    constexpr float enough = 0.7f;                          // of the wanted distance
+    constexpr float tight = 0.4f, wide = 0.65f;             // sizes
+    constexpr float near = 0.4f, far = 0.8f, more = 0.15f;  // radians
+    constexpr float pace = 3;                               // a second
 
-    const float wanted  = K_MinFloat(way.GetNorm(), enough * step.Frame.GetDistance());
+    ArmSlides = K_Clamp(ArmSlides + (HoldTime > 0 && !isLow ? pace : -pace) * step.Dt, 0, 1);
+
+    const float    length = way.GetNorm(), most = K_MinFloat(length, enough * step.Frame.GetDistance());
+    const Sides    sides{ FindRoomAside(step, root, way, 1, most), FindRoomAside(step, root, way, -1, most) };
+    const float    slides = ArmSlides * K_Clamp((K_MinFloat(sides.Left, sides.Right) - near) / (far - near), 0, 1);
+    CollisionHit_K hit;
+    if (slides == 0 || !TestSegment(step.Zone, { root, 2 * length, Unit(way) }, hit))
+        return { sides.Left + K_MinFloat(sides.Left, more), sides.Right + K_MinFloat(sides.Right, more) };
+    const float facing = std::abs(Unit(way).DotProduct(hit.Normal.ToVec3()));
+    const float behind = K_MinFloat(hit.Distance * facing - MarginBehind * step.Frame.Size, length * facing);
+    const float along  = length * std::sqrt(K_MaxFloat(1 - facing * facing, 0));
+    const float share  = slides * K_Clamp((behind / step.Frame.Size - tight) / (wide - tight), 0, 1);
+    const float wanted = K_MinFloat(most, std::lerp(most, 0.94f * std::hypot(behind, along), share));
+    return { FindRoomAside(step, root, way, 1, wanted), FindRoomAside(step, root, way, -1, wanted) };
+}
+
+float CameraMove_G::FindRoomAside(const FollowStep& step, const Vec3f& root, const Vec3f& way, float side, float wanted)
+{
+    constexpr float between = 0.2f, exact = 0.02f;  // radians
+    constexpr float head = 0.85f;                   // sizes
+
     const Vec3f ears    = step.Frame.Position + K_UpAxis * (head * step.Frame.Size);
     const auto  hasRoom = [&](float turn) {
         const Vec3f there = TurnedAboutUp(way, side * turn);
@@ -190,7 +214,7 @@ float CameraMove_G::FindRoom(const FollowStep& step, const Vec3f& root, const Ve
         turn += between;
     for (float part = between / 2; turn > 0 && part > exact; part /= 2)
         turn += hasRoom(turn - part) ? -part : 0;
-    return turn + K_MinFloat(turn, more);
+    return turn;
 }
 
 /// The farther the eye stands aside, the less of a turn is seen, since he stays in the picture. The turn quickens as much.

@@ -5,6 +5,8 @@
 #include "Camera/CameraMaths.h"
 #include "Camera/CameraQueries.h"
 #include "Collision/CollisionHit_K.h"
+#include "Collision/HitKind.h"
+#include "Collision/SurfaceFlag.h"
 #include "Kernel/Globals_K.h"
 #include "Movers/LodMove_K.h"
 #include "Rendering/Material_K.h"
@@ -50,7 +52,7 @@ void CameraMove_G::UpdateFollow(World_K& world, float dt)
     SeadZone_K zone(world);
     if (!BuildTargetFrame(zone, frame, dt, FollowReset)) {
         UpdateClassic(zone, frame, dt);
-        return ShowSubject(frame);
+        return ShowSubject(zone, frame, dt);
     }
     UpdateTrail(frame);
 
@@ -70,25 +72,61 @@ void CameraMove_G::UpdateFollow(World_K& world, float dt)
     FovDeg          = step.Reset ? fov : DampFloat(FovDeg, fov, OpticsDamping, dt);
     ApplyToCamera(K_DegToRad(FovDeg), ClearDistanceSmooth, Near);
     UpdateSpeedEffect(step);
-    ShowSubject(frame);
+    ShowSubject(zone, frame, dt);
     FollowReset = Command.Snap = false;
 }
 
 /// From chest to ears: what reaches below could be the ground in front of him.
-void CameraMove_G::ShowSubject(const CameraTargetFrame& frame) const
+void CameraMove_G::ShowSubject(SeadZone_K& zone, const CameraTargetFrame& frame, float dt)
 {
     constexpr float height = 0.65f, radius = 0.55f;  // sizes
-    constexpr float cook = 1;                        // the size that fits her: by the other one the camera keeps its distance
 
     Camera_K* const camera = GetViewport()->GetCamera();
     if (!camera)
         return;
-    const float                size    = frame.Tall ? cook : frame.Size;
-    const Vec3f                middle  = frame.Position + K_UpAxis * (height * size);
+    const Vec3f                middle  = frame.Position + K_UpAxis * (height * frame.Size);
+    const Vec4f                sphere  = { middle.x, middle.y, middle.z, radius * frame.Size };
     const ObjectThrow_K* const carried = Follow ? Follow->GetCarried() : nullptr;
-    camera->Subject                    = { { middle.x, middle.y, middle.z, radius * size },
-                                           HandleTo<Node_K>(frame.Node),
-                                           HandleTo<Node_K>(carried ? carried->GetNode() : nullptr) };
+    FadeWhatHides(zone, frame, dt);
+    camera->Subject = { sphere, HandleTo<Node_K>(frame.Node), HandleTo<Node_K>(carried ? carried->GetNode() : nullptr), Faded };
+}
+
+/// With a hole in it a crate or a pile of logs would look cut out: small things fade as a whole while they hide a part of him.
+void CameraMove_G::FadeWhatHides(SeadZone_K& zone, const CameraTargetFrame& frame, float dt)
+{
+    constexpr float small = 4;  // sizes
+    constexpr Vec2f parts[]{ { 0, 0.15f }, { 0, 0.6f }, { 0, 1 }, { -0.4f, 0.6f }, { 0.4f, 0.6f } };
+    constexpr float seconds = 0.15f;
+
+    std::vector<Node_K*> hiding;
+    const Vec3f          side = SideOf(frame.Position - Eye);
+    frame.Mover->HideFromQueries();
+    for (const Vec2f& part : parts) {
+        const Segment  sight = SegmentBetween(Eye, frame.Position + (side * part.x + K_UpAxis * part.y) * frame.Size);
+        CollisionHit_K hit;
+        while (zone.GetWorld().QueryRayInZone(zone, sight, hit, { SurfaceFlag::Solid, HitKind::Scenery }, {}) && hit.Node
+               && hit.Node->BSphere.w < small * frame.Size) {
+            hiding.push_back(hit.Node);
+            hit.Node->HideFromQueries();  // there may be more behind it
+            hit.Clear();
+        }
+    }
+    frame.Mover->ShowToQueries();
+
+    for (Node_K* const node : hiding)
+        node->ShowToQueries();
+
+    const float step = FollowReset ? 1 : K_MinFloat(dt / seconds, 1);
+    for (Camera_K::FadedThing& thing : Faded) {
+        const bool hides = std::erase(hiding, thing.Node.Get()) > 0;
+        thing.Share      = K_Clamp(thing.Share + (hides ? step : -step), 0, 1);
+    }
+    for (Camera_K::FadedThing& thing : Faded) {
+        if (thing.Share > 0 || hiding.empty())
+            continue;
+        thing = { HandleTo<Node_K>(hiding.back()), step };
+        hiding.pop_back();
+    }
 }
 
 /// A character who is suddenly far from his trail was put elsewhere: the camera begins anew.

@@ -4,6 +4,7 @@
 #include "Camera/CameraFogTracker.h"
 #include "Camera/CameraTargetFrame.h"
 #include "Scene/Cameras/CameraEngineZone_K.h"
+#include "Scene/Cameras/Camera_K.h"
 #include "Scene/Geometry/Spline_K.h"
 
 #include <optional>
@@ -97,7 +98,8 @@ private:
     float StepTilt(const FollowStep& step, float wanted) const;
     void  KeepLensOutOfWalls(const FollowStep& step);
     void  UpdateSpeedEffect(const FollowStep& step);
-    void  ShowSubject(const CameraTargetFrame& frame) const;
+    void  ShowSubject(SeadZone_K& zone, const CameraTargetFrame& frame, float dt);
+    void  FadeWhatHides(SeadZone_K& zone, const CameraTargetFrame& frame, float dt);
 
     bool                 FollowReset = true;
     std::optional<Vec3f> Trail;  ///< where the character was, a little way back
@@ -108,6 +110,8 @@ private:
     float                FovDeg       = 95;
     float                SpeedEffect  = 0;
     float                Tilt         = 0;  ///< radians, that it is turned up to keep him in the picture
+
+    decltype(Camera_K::WatchedSubject::Faded) Faded;  ///< small things before him
 
     // ---- Whom it follows, and the point it looks at: CameraMove_Target.cpp -----------------------------------------
 
@@ -236,8 +240,12 @@ private:
     static float MeasureRoom(const FollowStep& step, const Vec3f& root, const Vec3f& way);
     Vec3f        StepAside(const FollowStep& step, const Vec3f& root, const Vec3f& way, bool isLow);
     float        ChooseSide(const FollowStep& step, float left, float right);
-    /// How far it must turn to that side, 1 or -1, until it has room there.
-    static float FindRoom(const FollowStep& step, const Vec3f& root, const Vec3f& way, float side);
+    /// How far it must turn to each side until it has room there.
+    struct Sides {
+        float Left, Right;
+    };
+    Sides        FindRoom(const FollowStep& step, const Vec3f& root, const Vec3f& way, bool isLow);
+    static float FindRoomAside(const FollowStep& step, const Vec3f& root, const Vec3f& way, float side, float wanted);
     /// 0 to 1: how much shorter it is than it wants to be.
     float GetArmBend(const CameraTargetFrame& frame) const;
     float GetTurnHaste() const;
@@ -250,6 +258,7 @@ private:
     float ArmLength  = 0;
     float ArmTurn    = 0;      ///< radians a second
     float ArmAside   = 0;      ///< radians from where the view wants it
+    float ArmSlides  = 0;      ///< 0 to 1: it may come near instead of going far aside
     float WayToRoom  = 0;      ///< likewise, to the nearest place with room
     bool  ArmLeaps   = false;  ///< to his other side
     bool  ArmCuts    = false;  ///< likewise, within this frame

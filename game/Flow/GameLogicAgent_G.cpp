@@ -60,7 +60,7 @@ void CheckStartBase(Game_K& game)
 
 uint32_t GetPauseMask(MenuMode mode)
 {
-    const bool isSilent = mode == MenuMode::Infos || mode == MenuMode::SplashScreen;  // in the pause its loudness can be chosen
+    const bool isSilent = mode == MenuMode::SplashScreen;  // else the music goes on: in the pause its loudness can be chosen
     return SoundManager_K::PauseEffects | SoundManager_K::PauseLoops | (isSilent ? SoundManager_K::PauseMusic : 0u);
 }
 

@@ -66,6 +66,8 @@ void MusicManager_G::PlayJingle(Jingle jingle, HandleTo<ABC_Agent> notified, int
         Console_K::Print("[MUSIC_MANAGER] Skip Jingle=%d", static_cast<int>(jingle));
         return;
     }
+    if (Now == Phase::JinglePlaying && jingle == CurrentJingle && !notified)
+        return;  // the last part of a mission wins that, too: one jingle is for both
     CurrentJingle = jingle;
     Notified      = notified;
     NotifyMessage = message;

@@ -112,8 +112,9 @@ void MenuManager_G::OpenRequest(const Request& request)
     Show(GetSurpriseTime(request.Mode));
     if (!OpenGameDialog(*this, request.Mode, request.Params)) {
         Console_K::Print("Menu %d", static_cast<int>(request.Mode));
-        Finish();
+        return Finish();
     }
+    ScriptMgr().PlayHudSound(HudSound::TurnPage);
 }
 
 void MenuManager_G::StartFrontEnd()

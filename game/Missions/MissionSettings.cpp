@@ -101,6 +101,7 @@ constexpr DefineKey<Settings> Keys[] = {
 
     { "OBJTT",                      &Settings::ObjectiveText },
     { "OBJTEXTURE",                 &Settings::ObjectivePicture },
+    { "ASIDETT",                    &Settings::AsideText },
     { "MISSIONINSMELLO",            &Settings::IsSmellTarget },
 
     { "MPEGBEFORECLOSE",            &Settings::MovieBeforeClose },

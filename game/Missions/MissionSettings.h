@@ -64,6 +64,7 @@ struct MissionSettings {
     // ---- While it runs
     int    ObjectiveText    = -1;
     Name_K ObjectivePicture = 0;
+    int    AsideText        = -1;  ///< what it asks for, when it is nobody's next task
     bool   IsSmellTarget    = false;
 
     // ---- Its result

@@ -442,6 +442,7 @@ bool CreatureStates_G::WantsStickUse(const CreatureInput& input) const
 void CreatureStates_G::StateCarryUseStick(float dt, const CreatureInput& input)
 {
     if (StateLeaving) {
+        EndStrike();
         if (Node_K* const stick = StateLatch && GetCarried() ? GetCarried()->GetNode() : nullptr) {
             ThrowCarriedObject(false);
             stick->RemoveFromWorld(false);
@@ -453,12 +454,15 @@ void CreatureStates_G::StateCarryUseStick(float dt, const CreatureInput& input)
         AnimEnd    = PlayAnimOnce(Heading.GetNorm2XZ() < K_Epsilon ? Anim::StickHit : Anim::StickHitMoving);
         StateLatch = false;
         PlaySound(Sound::StickSwing);
+        if (GetLoad())
+            BeginStrike(input, { StickTipShare * GetLoad()->GetStickReach(), StickTipRadius });
     }
     if (LeaveIf(!GetLoad() || AnimEnd < StateTime, State::CarryWait) || LeaveLoadIf(ShouldFall(true), State::Fall)
         || LeaveLoadIf(IsHurtByContact() && !MoveFlags.Has({ MoveFlag::EnemyHit, MoveFlag::BounceHit }), State::Impact))
         return;
 
     StrikeWithStick(GetLoad()->GetStickReach());
+    FaceFoe();
     if (AnimId == Anim::StickHit)
         StopOnGround(dt);
     else if (CanSkid() || CanStick())

@@ -13,6 +13,7 @@ void CreatureStates_G::ResetFields()
     Slide    = {};
     Carry    = {};
     Catcher  = {};
+    Foe      = {};
 }
 
 bool CreatureStates_G::LeaveIf(bool condition, State next)

@@ -11,6 +11,11 @@ enum class Vibration : int;
 class IT_Bumper;
 struct RopePoint;
 
+/// Where a strike hits creatures: a ball that far in front of the feet.
+struct StrikeBall {
+    float Ahead, Radius;
+};
+
 /// What a creature does in each of its states.
 ///
 /// A handler is called once with StateEntered, then each frame, and a last time with StateLeaving. When it changes the
@@ -141,10 +146,17 @@ protected:
     void    StopDashGroundSound();
     void    FeelImpact(Vibration pattern);
 
-    // ---- The punch, and standing by the water: CreatureStates_Punch.cpp ---------------------------------------------
+    // ---- Strikes, and standing by the water: CreatureStates_Punch.cpp -----------------------------------------------
 
     Handler StatePunch, StateFishingWait;
     bool    WantsPunch(const CreatureInput& input) const;
+
+    // A strike with the fist or a stick is for the enemy in reach, wherever he looked before: he turns to it, and follows it
+    // until the strike ends. Who steers away from all enemies strikes where he steers.
+    void                  BeginStrike(const CreatureInput& input, const StrikeBall& ball);
+    void                  FaceFoe();
+    void                  EndStrike();
+    HandleTo<Creatures_G> Foe;
 
     // ---- Being hurt: CreatureStates_Hurt.cpp ------------------------------------------------------------------------
 

@@ -1,4 +1,4 @@
-// The punch, and the fisherman's stand.
+// The punch, whom a strike is for, and the fisherman's stand.
 //
 //   Wait, Walk, Run, RunEnd, NearFall --context button--> Punch --> Wait, Impact, Fall
 //   FishingWait is set and ended from outside.
@@ -14,9 +14,9 @@
 
 namespace {
 
-// What the fist reaches of creatures: a ball in front of the feet.
-constexpr float FistAhead = 0.15f, FistRadius = 0.22f;
-constexpr float LeastFistDistance = 0.01f;
+// What the fist reaches of creatures.
+constexpr StrikeBall Fist{ .Ahead = 0.15f, .Radius = 0.22f };
+constexpr float      LeastFistDistance = 0.01f;
 
 // ... and of breakables.
 constexpr float SwingHeight = 0.66f;  // of the body
@@ -25,11 +25,11 @@ constexpr float SwingLength = 0.2f;
 void PunchCreatures(CreaturesMove_G& mover)
 {
     const Vec3f forward = mover.GetForward();
-    const Vec3f fist    = mover.Position + forward * FistAhead;
+    const Vec3f fist    = mover.Position + forward * Fist.Ahead;
     for (const Creatures_G* const other : Creatures_G::GetCreatures()) {
         CreaturesMove_G* const struck   = other->IsPlayer() ? nullptr : other->GetCreatureMover();
-        const float            distance = struck ? Vec3f::Distance(struck->GetPosition(), fist) : FistRadius;
-        if (!(distance < FistRadius))
+        const float            distance = struck ? Vec3f::Distance(struck->GetPosition(), fist) : Fist.Radius;
+        if (!(distance < Fist.Radius))
             continue;
         if (!std::exchange(mover.StateLatch, true))
             mover.PlaySound(Sound::Strike);
@@ -51,7 +51,64 @@ void PunchBreakables(CreaturesMove_G& mover)
     });
 }
 
+/// Not in its pool, nor dying.
+bool CanBeStruck(const CreaturesMove_G& enemy)
+{
+    const Node_K* const node = enemy.GetCreatureNode();
+    return node && !node->Flags.Has(NodeFlag::OutOfWorld) && node->Flags.Has(NodeFlag::InQueries) && !enemy.NoWantedMove;
+}
+
+/// Of the enemies that he hits if he faces them, the one that is nearest to the way that he steers, or else looks.
+/// Null when he steers away from all.
+const Creatures_G* FindFoe(const CreaturesMove_G& mover, const Vec3f& steering, const StrikeBall& ball)
+{
+    constexpr float leastStick = 0.3f;
+    constexpr float abeam = 0, anywhere = -2;  // cosines
+
+    const bool         steers  = steering.GetNormXZ() > leastStick;
+    const Vec3f        wanted  = steers ? FlatDirection(steering) : mover.GetForwardXZ();
+    float              nearest = steers ? abeam : anywhere;
+    const Creatures_G* foe     = nullptr;
+    for (const Creatures_G* const other : Creatures_G::GetCreatures()) {
+        const CreaturesMove_G* const enemy = other->IsEnemy() ? other->GetCreatureMover() : nullptr;
+        if (!enemy || !CanBeStruck(*enemy))
+            continue;
+        const Vec3f way    = FlatDirection(enemy->GetPosition() - mover.Position);
+        const float cosine = way.DotProduct(wanted);
+        if (cosine > nearest && Vec3f::Distance(enemy->GetPosition(), mover.Position + way * ball.Ahead) < ball.Radius) {
+            nearest = cosine;
+            foe     = other;
+        }
+    }
+    return foe;
+}
+
 }  // namespace
+
+// ---- Whom a strike is for ------------------------------------------------------------------------------------------
+
+void CreatureStates_G::BeginStrike(const CreatureInput& input, const StrikeBall& ball)
+{
+    constexpr float turnSpeed = K_Pi / 0.08f;  // he has come round before the blow lands
+
+    Foe       = FindFoe(*this, input.Move, ball);
+    TurnSpeed = turnSpeed;
+}
+
+void CreatureStates_G::FaceFoe()
+{
+    if (const Creatures_G* const foe = Foe.Get())
+        FaceTowards(foe->GetCreatureMover()->GetPosition());
+}
+
+void CreatureStates_G::EndStrike()
+{
+    Foe = {};
+    CancelFaceTowards();
+    TurnSpeed = UsualTurnSpeed;
+}
+
+// ---- The punch -----------------------------------------------------------------------------------------------------
 
 bool CreatureStates_G::WantsPunch(const CreatureInput& input) const
 {
@@ -62,9 +119,10 @@ bool CreatureStates_G::WantsPunch(const CreatureInput& input) const
 void CreatureStates_G::StatePunch(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
-        return;
+        return EndStrike();
     if (StateEntered) {
         ResetStateDefaults();
+        BeginStrike(input, Fist);
         AnimEnd    = PlayAnimOnce(ScriptMgr().GameMgr->Bonuses.OtherPunch ? Anim::PunchBonus : Anim::Punch);
         StateLatch = false;
         PlaySound(Sound::Punch);
@@ -79,6 +137,7 @@ void CreatureStates_G::StatePunch(float dt, const CreatureInput& input)
     } else {
         StateLatch = false;
     }
+    FaceFoe();
     UpdateGroundEffects(dt);
     MoveOnGround(dt);
 }

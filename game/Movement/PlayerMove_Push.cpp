@@ -15,10 +15,11 @@
 
 namespace {
 
-constexpr float MostSpeed  = 2;      ///< away from what pushes, his own included
-constexpr float FullDepth  = 0.25f;  ///< share of the radius from which on it pushes with all its strength
-constexpr float Damping    = 1.5f;
-constexpr float LeastSpeed = 0.05f;
+constexpr float MostSpeed   = 2;      ///< away from what pushes, his own included
+constexpr float FullDepth   = 0.25f;  ///< share of the radius from which on it pushes with all its strength
+constexpr float Damping     = 1.5f;
+constexpr float LeastSpeed  = 0.05f;
+constexpr float WedgedAfter = 0.3f;  ///< seconds; held there by a wall or his own will, he is led round what pushes
 
 struct Push {
     float Radius;
@@ -28,8 +29,10 @@ constexpr Push GangPush{ 0.25f, 5 }, CrowdPush{ 0.2f, 10 };
 // In radii of their spheres.
 constexpr Push BodyPush{ 1.5f, 5 }, ShieldPush{ 2, 15 };
 
-constexpr float TallHeight    = 0.5f;  ///< he walks between the feet of a taller creature
-constexpr float BelowFeet     = 0.1f;  ///< ... and under one that stands this much higher
+// He walks between the feet of a tall creature, and under one that stands so much higher. Allies don't tell their height:
+// a low body gives the small ones away.
+constexpr float TallHeight = 0.5f, LowBody = 0.2f, BelowFeet = 0.1f;
+
 constexpr float ContactRadius = 0.8f;  ///< of the bonus that defeats enemies by a touch
 
 /// In the world.
@@ -50,13 +53,15 @@ void PlayerMove_G::PushAwayFrom(const Vec3f& point, float radius, float dt, floa
     const float distance = way.GetNormXZ();
     if (std::abs(way.y) >= radius || distance >= radius)
         return;
-    const Vec3f away  = distance > K_Epsilon ? Flat(way) / distance : K_ForwardAxis;
+    Pushed     = true;
+    Vec3f away = distance > K_Epsilon ? Flat(way) / distance : K_ForwardAxis;
+    if (PushTime > WedgedAfter)
+        away = FlatDirection(away + away.Cross(K_UpAxis));
     const float speed = (PushVelocity + GetVelocity()).DotProduct(away);
     if (speed >= MostSpeed)
         return;
     const float depth = K_Clamp((radius - distance) / (FullDepth * radius), 0, 1);
     PushVelocity += away * K_MinFloat(depth * dt * strength, MostSpeed - speed);
-    Pushed = true;
 }
 
 void PlayerMove_G::UpdatePushes(float dt)
@@ -94,11 +99,14 @@ void PlayerMove_G::PushAwayFromCreature(Creatures_G& other, float dt)
 {
     const CreaturesMove_G& mover = *other.GetCreatureMover();
     const Node_K* const    node  = other.GetNode().Get();
-    if (IsWallClimbing() || other.GetJumpHeight() > TallHeight || mover.GetCurrentOrderType() == OrderType::Tapette
-        || Position.y < node->GetWorldPosition().y - BelowFeet)
+    const float            feet  = node->GetWorldPosition().y;
+    const auto             body  = FindSphere(node, Names::BodySphere);
+    const bool             isLow = body && body->y + body->w < feet + LowBody;
+    if (IsWallClimbing() || (other.GetJumpHeight() > TallHeight && !isLow) || mover.GetCurrentOrderType() == OrderType::Tapette
+        || Position.y < feet - BelowFeet)
         return;
 
-    if (const std::optional<Vec4f> body = FindSphere(node, Names::BodySphere); body && body->y + 2 * body->w > Position.y)
+    if (body && body->y + 2 * body->w > Position.y)
         PushAwayFrom(body->ToVec3(), BodyPush.Radius * body->w, dt, BodyPush.Strength);
 
     const std::optional<Vec4f> shield = FindSphere(mover.GetCarried() ? mover.GetCarried()->GetNode() : nullptr, Names::RepulseSphere);

@@ -8,6 +8,8 @@
 #include "Scene/ObjectDatas_K.h"
 #include "Vocabulary/Grounds.h"
 
+#include <utility>
+
 namespace {
 
 constexpr float FuseSeconds = 5, BlinkSeconds = 2;
@@ -76,6 +78,7 @@ void IT_CarryingMove::Update(float dt)
     if (!agent || !GetNode() || !GetNode()->ObjectDatas)
         return;
     SetFlag(MoverFlag::FollowsWater);
+    Life.HasSplashed &= HasFlag(MoverFlag::InWater);
     if (HasFlag(MoverFlag::InWater) && Life.Depth > SunkDepth)
         SendToOwner(MsgDispose);
     ObjectThrow_K::Update(dt);
@@ -169,10 +172,16 @@ float IT_CarryingMove::GetGroundProbeHeight() const
 
 bool IT_CarryingMove::OnCollisionHit(const CollisionHit_K& hit, const Vec3f& position, int item)
 {
-    const bool answer = ObjectThrow_K::OnCollisionHit(hit, position, item);
-    if (hit.Flags & SurfaceFlag::Water)
+    const bool     answer = ObjectThrow_K::OnCollisionHit(hit, position, item);
+    Agent_K* const agent  = GetOwner();
+    if (hit.Flags & SurfaceFlag::Water) {
         Life.IsWaterDeep = BehaviourOf(hit.Flags) == GroundBehaviour::DeepWater;
-    if (Agent_K* const agent = GetOwner())
+        if (std::exchange(Life.HasSplashed, true))
+            return answer;  // as long as it is under, it meets the surface in every frame
+        if (agent)
+            agent->PlaySound(Sound::Splash, SoundInWorld);
+    }
+    if (agent)
         agent->PlaySound(IsSoft(FloorKindOf(hit.Flags)) ? Sound::DropOnSoft : Sound::DropOnHard, SoundInWorld);
     return answer;
 }

@@ -40,6 +40,7 @@ private:
         std::optional<float> Surface;              ///< height of the water that it is over or in
         float                Depth       = 0;      ///< below that
         bool                 IsWaterDeep = false;  ///< it throws creatures out
+        bool                 HasSplashed = false;  ///< since it came to this water
     } Life;
 
     Vec3f LastPosition;

@@ -6,6 +6,7 @@
 #include "Objects/ActionDefines.h"
 #include "Scene/Node_K.h"
 #include "Vocabulary/Anims.h"
+#include "Vocabulary/Sounds.h"
 
 void IT_Switch::OnRegisterInGame(HandleTo<Game_K> game)
 {
@@ -41,6 +42,7 @@ void IT_Switch::SetPosition(int position)
 void IT_Switch::NextPosition()
 {
     SetPosition(Position < LastPosition ? Position + 1 : 0);
+    PlaySound(Sound::Default, SoundInWorld);
 }
 
 void IT_Switch::ActivateAround(Mode kind, const Vec3f& offset, const CreaturesMove_G& mover)

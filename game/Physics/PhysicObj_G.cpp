@@ -276,6 +276,7 @@ void PhysicObj_G::Remove()
 void PhysicObj_G::UpdateImpactSounds(float dt)
 {
     constexpr float quietest = 0.1f, leastRollingSpin = 0.5f, volumePerSpin = 0.15f, scrapeScale = 0.1f;
+    constexpr float rollingFade = 1.5f;  // of the volume in a second: it hops from bump to bump, and is heard as one
 
     IT_DYNBASE_G* const item = GetItem();
     if (!item)
@@ -288,8 +289,9 @@ void PhysicObj_G::UpdateImpactSounds(float dt)
         item->PlaySound(sound, SoundInWorld);
         item->SetSoundVolume(sound, volume);
     }
-    const float spin = Motion.Spin.GetNorm();
-    SetRollingSound(Touched.Anything && spin > leastRollingSpin ? K_MinFloat(volumePerSpin * spin, 1) : 0);
+    const float spin  = Motion.Spin.GetNorm();
+    const bool  rolls = Touched.Anything && spin > leastRollingSpin;
+    SetRollingSound(K_MaxFloat(rolls ? K_MinFloat(volumePerSpin * spin, 1) : 0, RollingVolume - rollingFade * dt));
     if (const float volume = volumeOf(Touched.Scrape, scrapeScale); IsLouderThanLast(volume))
         PlayScrapeSound(*item, volume);
 }
@@ -322,13 +324,13 @@ void PhysicObj_G::PlayScrapeSound(IT_DYNBASE_G& item, float volume)
 /// 0 stops it.
 void PhysicObj_G::SetRollingSound(float volume)
 {
-    Agent_K* const owner      = Owner.Get();
-    const bool     wasRolling = std::exchange(RollsAloud, volume > 0);
-    if (owner && RollsAloud) {
+    Agent_K* const owner    = Owner.Get();
+    const bool     wasHeard = std::exchange(RollingVolume, volume) > 0;
+    if (owner && volume > 0) {
         if (!owner->IsSoundPlaying(Sound::Rolling))
             owner->PlaySound(Sound::Rolling, SoundInWorld);
         owner->SetSoundVolume(Sound::Rolling, volume);
-    } else if (owner && wasRolling) {
+    } else if (owner && wasHeard) {
         owner->StopSound(Sound::Rolling);
     }
 }

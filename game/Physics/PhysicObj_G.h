@@ -236,7 +236,7 @@ private:
 
     bool  NeedsNewIsland = false;
     float Life           = -1;
-    bool  RollsAloud     = false;
+    float RollingVolume  = 0;  ///< of the sound that is heard now
 
     // ---- PhysicObj_Rest.cpp ----------------------------------------------------------------------------------------
 

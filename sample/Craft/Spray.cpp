@@ -21,7 +21,7 @@ std::string AddPicture(Bundle& bundle, Spray::Look look)
 
 writer::Particles::Emitter Spray::Steady(Bundle& bundle) const
 {
-    constexpr float tumble = 7;
+    constexpr float tumble = 7, bang = 4;  // times the speed
 
     writer::Particles::Emitter emitter;
     emitter.MaterialAnim = AddPicture(bundle, Looks);
@@ -34,7 +34,7 @@ writer::Particles::Emitter Spray::Steady(Bundle& bundle) const
     emitter.Gravity                = Gravity;
     emitter.Form                   = { Tilt + Spread / 2, Spread / 2, 0, K_Pi };
     emitter.Color                  = { { 0, Vec4f::FromVec3(Color / 2) } };
-    emitter.Factors                = { { 0, { 1, 1, 1, 0 } },
+    emitter.Factors                = { { 0, IsWreck ? Vec4f{ 1, 1, bang, Opacity } : Vec4f{ 1, 1, 1, 0 } },
                                        { 0.08f, { 1, 1, 1, Opacity } },
                                        { 0.6f, { (1 + Growth) / 2, 1, EndSpeed, Opacity } },
                                        { 1, { Growth, 1, EndSpeed, 0 } } };

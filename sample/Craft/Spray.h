@@ -17,9 +17,10 @@ struct Spray {
     float Lifetime = 0.6f;
     float Gravity  = 0;
     float Opacity  = 1;
-    float Radius   = 0;  ///< not 0: from all over a disc
-    float Tilt     = 0;  ///< radians from straight up at which the spread begins
-    float EndSpeed = 1;  ///< share of the speed that is left at the end
+    float Radius   = 0;      ///< not 0: from all over a disc
+    float Tilt     = 0;      ///< radians from straight up at which the spread begins
+    float EndSpeed = 1;      ///< share of the speed that is left at the end
+    bool  IsWreck  = false;  ///< it takes the place of a thing that bursts: it is there, and all around, from the first moment
 
     writer::Particles::Emitter Burst(Bundle& bundle) const;
     writer::Particles::Emitter Steady(Bundle& bundle) const;

@@ -105,19 +105,62 @@ writer::Sound MakeBirdsong()
 /// Small waves: noise that swells, and a drop now and then.
 writer::Sound MakeLapping()
 {
-    constexpr float seconds = 4;
-    writer::Sound   water   = SilenceOf(seconds, 1);
-    float           low     = 0;
+    constexpr float seconds = 12;
+    constexpr int   drops   = 9;
+
+    writer::Sound water = SilenceOf(seconds, 1);
+    float         low   = 0;
     for (int i = 0; i < static_cast<int>(seconds * Rate); ++i) {
         const float time = static_cast<float>(i) / Rate;
         const float wave = std::pow(0.5f + 0.5f * std::sin(2 * K_Pi * time * 0.75f), 3.0f)
                          + 0.4f * std::pow(0.5f + 0.5f * std::sin(2 * K_Pi * time * 1.25f + 1), 5.0f);
         low += (2 * Random(i, 0, 31) - 1 - low) * 0.12f;
-        At(water, i, 0) = low * wave * 2.2f;
+        At(water, i, 0) = low * wave * 0.55f;
     }
-    for (const auto& [start, from, to] : { Vec3f{ 0.5f, 500, 900 }, { 1.3f, 380, 760 }, { 2.2f, 620, 1050 }, { 3.4f, 430, 700 } })
-        AddChirp(water, start, 0, { 0, 0.06f, from, to, 0, 0.5f });
+    for (int drop = 0; drop < drops; ++drop) {
+        const float at   = seconds * (static_cast<float>(drop) + 0.8f * Random(drop, 0, 32)) / drops;
+        const float tone = 380 + 280 * Random(drop, 1, 32);
+        AddChirp(water, at, 0, { 0, 0.06f, tone, 1.75f * tone, 0, 0.04f + 0.05f * Random(drop, 2, 32) });
+    }
     return water;
+}
+
+/// Water that falls into water, and gurgles.
+writer::Sound MakeSplashing()
+{
+    constexpr float seconds = 5;
+
+    writer::Sound splash = SilenceOf(seconds, 1);
+    const int     frames = static_cast<int>(seconds * Rate);
+    float         low = 0, high = 0;
+    for (int i = 0; i < 2 * frames; ++i) {  // the second round begins as the first one ends
+        const float hiss = 2 * Random(i % frames, 0, 34) - 1;
+        low += (hiss - low) * 0.45f;
+        high += (low - high) * 0.08f;
+        const float gurgle = Cloud(static_cast<float>(i % frames) / static_cast<float>(frames), 0.6f, 40, 35, 2);
+        At(splash, i, 0)   = (low - high) * (0.04f + 0.14f * gurgle * gurgle);
+    }
+    return splash;
+}
+
+/// Some that fly about, each with a tone and a pace of its own. All come back to where they began.
+writer::Sound MakeHum()
+{
+    constexpr float seconds = 6;
+    constexpr int   bees    = 5;
+
+    writer::Sound hum    = SilenceOf(seconds, 1);
+    const int     frames = static_cast<int>(seconds * Rate);
+    for (int bee = 0; bee < bees; ++bee) {
+        const float beats = seconds * (190 + 14 * static_cast<float>(bee)), rounds = static_cast<float>(2 + bee % 3),
+                    start = Random(bee, 0, 36);
+        for (int i = 0; i < frames; ++i) {
+            const float u = static_cast<float>(i) / static_cast<float>(frames), turn = 2 * K_Pi * (rounds * u + start);
+            const float phase = 2 * K_Pi * std::fmod(beats * u, 1.0f) + 9 * std::sin(turn);
+            At(hum, i, 0) += (std::sin(phase) + 0.6f * std::sin(2 * phase) + 0.35f * std::sin(3 * phase)) * 0.01f * (1.2f + std::cos(turn));
+        }
+    }
+    return hum;
 }
 
 struct AirSound {
@@ -126,9 +169,9 @@ struct AirSound {
 };
 
 constexpr EnumTable<Air, AirSound> Airs{
-    { Air::Wind, { "AIR_WIND", MakeWind } },
-    { Air::Birdsong, { "AIR_BIRDS", MakeBirdsong } },
-    { Air::Water, { "AIR_WATER", MakeLapping } },
+    { Air::Wind, { "AIR_WIND", MakeWind } },      { Air::Birdsong, { "AIR_BIRDS", MakeBirdsong } },
+    { Air::Water, { "AIR_WATER", MakeLapping } }, { Air::Spout, { "AIR_SPOUT", MakeSplashing } },
+    { Air::Bees, { "AIR_BEES", MakeHum } },
 };
 
 void PutSource(Spot in, const Vec3f& place, Air what, float loudness, FlagSet<StartFlag> flags)
@@ -138,7 +181,8 @@ void PutSource(Spot in, const Vec3f& place, Air what, float loudness, FlagSet<St
     const auto& [name, make] = Airs[what];
     if (in.GetLevel().IsFirst(name))
         writer::AddSound(in.GetLevel().File, name, make());
-    writer::Message start = SoundKey(0, name, loudness);
+    // Each begins at its own moment: several of a kind in unison would be one that is much louder.
+    writer::Message start = SoundKey(Random(static_cast<int>(place.x), static_cast<int>(place.z), 33), name, loudness);
     start.Param2          = flags.ToWord();
     in.Mark(in.GetLevel().MakeName(name), place).Animate({ .Duration = round, .Messages = { start } });
 }

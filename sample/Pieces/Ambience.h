@@ -4,7 +4,7 @@
 
 // What is heard all the time, whatever the music does.
 
-enum class Air { Wind, Birdsong, Water, Count };
+enum class Air { Wind, Birdsong, Water, Spout, Bees, Count };
 
 /// All over the level, so loud.
 void PutAir(Level& level, Air what, float loudness);

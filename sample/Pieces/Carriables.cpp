@@ -158,6 +158,7 @@ SoundSet MakeSounds()
 {
     return { { Sound::DropOnSoft, Synth().Hiss(0.1f, 600, 300, 0.3f).Once() },
              { Sound::DropOnHard, Synth().Tone(0.08f, 320, 200, 0.3f).Hiss(0.05f, 1600, 900, 0.2f).Once() },
+             { Sound::Splash, Synth().Hiss(0.3f, 1900, 600, 0.45f).At(0.06f).Tone(0.12f, 260, 620, 0.3f).Once() },
              { Sound::Break, Synth().Tone(0.35f, 140, 45, 0.8f).Hiss(0.45f, 1800, 300, 0.7f).Once() },
              { Sound::Vanish, Synth().Whoosh(0.25f, 1800, 500, 0.25f).Once() },
              { Sound::Respawn, Synth().Bell(0.4f, 1320, 0.15f).At(0.07f).Bell(0.4f, 1760, 0.15f).Once() } };

@@ -4,6 +4,7 @@
 #include "Cast/Critters/Critter.h"
 #include "Craft/Spray.h"
 #include "Craft/Synth.h"
+#include "Pieces/Ambience.h"
 #include "Vocabulary/Sounds.h"
 
 namespace {
@@ -70,6 +71,7 @@ Spot PutBees(Spot in, const Vec3f& place, const Vec3f& size, const std::vector<V
     const Spot zone = PutFlock(in, Bees, place, size, { static_cast<float>(count), hoverTime, hoverSpread, restTime, restSpread });
     for (const Vec3f& perch : perches)
         zone.Mark("PERCH", perch);
+    PutAir(in, place, Air::Bees, 1);
     return zone;
 }
 

@@ -169,6 +169,9 @@ void AddHoist(Level& level)
     hoist.Animations[Anim::Default] = MoveDeck(HoistRound, true, [](float time) {
         return Posture{ {}, Quat::SetAxisAngle(2 * K_Pi * turns * time / HoistRound, K_UpAxis) };
     });
+    constexpr float swish           = HoistRound / turns / sailCount;
+    writer::AddSound(level.File, "HOIST_TURNS", Synth().Whoosh(1.6f * swish, 500, 800, 0.12f).Loop(swish));
+    hoist.Animations[Anim::Default].Bones[0].Messages.push_back(SoundKey(0.02f, "HOIST_TURNS"));
     AddPlatform(level, "IT_HOIST", hoist);
 }
 

@@ -96,7 +96,7 @@ void AddSounds(Bundle& kit)
         { "I_Me_Invalid", Synth().Tone(0.1f, 180, 170, 0.4f, 0.7f).At(0.11f).Tone(0.18f, 150, 130, 0.4f, 0.7f).Once() },
         { "I_Me_Back", chime({ 79, 74 }, 0.07f, 0.3f) },
         { "I_Me_Shift", Synth().Tone(0.06f, PitchOf(83), PitchOf(86), 0.3f).Once() },
-        { "I_Me_TurnPage", Synth().Whoosh(0.22f, 1800, 3800, 0.35f).Once() },
+        { "I_Me_TurnPage", Synth().Whoosh(0.22f, 1800, 3800, 0.1f).Once() },
         { "I_It_3", count },
         { "I_It_2", count },
         { "I_It_1", count },

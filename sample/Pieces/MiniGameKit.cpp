@@ -69,20 +69,6 @@ std::string AddHalo(Bundle& level)
     return Add(level, "HALO", PaintRing(White / 2, 7, 8));
 }
 
-/// A button of the pad's cross, or an arrow key. The way is one long.
-Sticker PaintArrowKey(const Vec2f& way)
-{
-    const Vec2f tip = way * 0.38f, across{ way.y, way.x };
-    Sticker     key;
-    key.Ink(Slate)
-        .Stroke({ { -0.4f, -0.4f }, { 0.4f, -0.4f }, { 0.4f, 0.4f }, { -0.4f, 0.4f }, { -0.4f, -0.4f } }, 0.3f)
-        .Ink(Slate, false)
-        .Disc({}, 0.4f);
-    return key.Ink(White, false)
-        .Stroke({ tip, way * -0.38f }, 0.09f)
-        .Stroke({ tip - (way + across) * 0.3f, tip, tip - (way - across) * 0.3f }, 0.09f);
-}
-
 Sticker PaintTurning()
 {
     constexpr float radius = 0.66f, end = 0.87f;  // clockwise from the top, in turns
@@ -164,8 +150,7 @@ Icons AddPlateIcons(Bundle& level)
     for (int helpings = 0; helpings < GaugeSegments; ++helpings)
         icons.push_back(Add(level, "SERVING" + std::to_string(helpings), PaintServing(helpings)));
     icons.push_back(Add(level, "SERVING_NOW", Sticker().Ink(Gold, false).Disc({ 0, 0.03f }, 0.8f)));
-    icons.push_back(Add(level, "KEY_LEFT", PaintArrowKey({ -1, 0 })));
-    icons.push_back(Add(level, "KEY_DOWN", PaintArrowKey({ 0, -1 })));
+    icons.insert(icons.end(), 2, {});  // no pictures of the two buttons: the player reads what his own are called
     icons.push_back(AddHalo(level));
     std::ranges::copy(AddFoods(level, FoodCount), std::back_inserter(icons));  // from the animals' other side
     return icons;
@@ -194,14 +179,14 @@ void OfferMiniGameSounds(Bundle& level)
 
     Synth rattle, fanfare;
     for (int click = 0; click < 8; ++click)
-        rattle.At(0.055f * static_cast<float>(click)).Tone(0.04f, PitchOf(76 + click % 3 * 2), PitchOf(74), 0.15f);
+        rattle.At(0.055f * static_cast<float>(click)).Tone(0.04f, PitchOf(76 + click % 3 * 2), PitchOf(74), 0.25f);
     for (float time = 0; const int key : { 72, 76, 79, 84 })
         fanfare.At(std::exchange(time, time + 0.09f)).Bell(0.6f, PitchOf(key), 0.3f);
 
     const SoundSet sounds = {
         { Sound::CookPress, Synth().Tone(0.07f, 260, 120, 0.6f, 0.3f).Hiss(0.04f, 2400, 1200, 0.4f).Once() },
         { Sound::CookServe, Synth().Tone(0.09f, 420, 760, 0.3f).Once() },
-        { Sound::CookCut, Synth().Whoosh(0.14f, 2500, 4800, 0.45f).Once() },
+        { Sound::CookCut, Synth().Whoosh(0.14f, 2500, 4800, 0.32f).Once() },
         { Sound::CookSplash, Synth().Tone(0.14f, 240, 640, 0.45f).Hiss(0.3f, 2000, 600, 0.4f).Once() },
         { Sound::GameLoop, rattle.Once() },
         { Sound::GameThrow, Synth().Whoosh(0.4f, 600, 1600, 0.3f).Once() },

@@ -229,10 +229,20 @@ Spot PutStarHunt(Spot in, const Places& stars, const Terms& terms)
 
 Spot PutColony(Spot in, const Vec3f& coop, const Places& chicks, const Terms& terms)
 {
+    constexpr Vec3f aroundChick{ 2.4f, 1, 2.4f };
+
     BuildWithShadow(in, MakeCoop(), coop);
     PutHint(in, coop + Vec3f{ 0.3f, 0, -0.1f }, K_Pi, MissionText::Colony);
-    return PutGathering(in, coop, { MissionType::Colony, WithTheLevel }, Find::Chick, chicks, terms)
-        .Define(TellAtFirst(MissionText::FirstChick));
+    const Spot mission = PutMission(in, coop, { MissionType::Colony, WithTheLevel, 0, { IconOf(Find::Chick) } }, terms)
+                             .Define(TellAtFirst(MissionText::FirstChick))
+                             .Define("ASIDETT " + std::to_string(MissionText::Colony));
+    for (int number = 0; const Vec3f& chick : chicks) {
+        const std::string name = "CHICK" + std::to_string(++number);
+        PutFind(mission, chick - coop, Find::Chick).Named(name);
+        PutEvent(in, chick, aroundChick, MissionText::Colony)
+            .Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONLY_HERE;ALWAYS_ACTIVE;CONDITION_OBJECT;UNHIDE_O_HIDDEN " + name);
+    }
+    return mission;
 }
 
 Spot PutHarvest(Spot in, const Vec3f& place, Find what, const Places& finds, const Vec3f& basket, const Terms& terms)

@@ -151,24 +151,30 @@ Shape MakeStaves()
     return staves;
 }
 
+/// Boards tumble out of a cloud of dust, and splinters fly farther.
 void OfferWreck(Level& level, const std::string& name, const Vec3f& color, float size)
 {
-    const Spray chips{ .Looks    = Look::Chip,
-                       .Color    = color,
-                       .Count    = 22,
-                       .Size     = 0.05f * size,
-                       .Speed    = 1.3f * size,
-                       .Spread   = 0.9f,
-                       .Lifetime = 0.65f,
-                       .Gravity  = 4 };
+    const auto pieces = [&](int count, float length, float speed) {
+        return Spray{ .Looks    = Look::Chip,
+                      .Color    = color,
+                      .Count    = count,
+                      .Size     = length * size,
+                      .Speed    = speed * size,
+                      .Spread   = 1.1f,
+                      .Lifetime = 0.65f,
+                      .Gravity  = 4,
+                      .IsWreck  = true }
+            .Burst(level);
+    };
     const Spray dust{ .Looks   = Look::Puff,
                       .Color   = { 0.85f, 0.78f, 0.65f },
                       .Count   = 9,
                       .Size    = 0.14f * size,
                       .Growth  = 2.2f,
                       .Speed   = 0.3f * size,
-                      .Opacity = 0.35f };
-    OfferEffect(level, name, { chips.Burst(level), dust.Burst(level) });
+                      .Opacity = 0.35f,
+                      .IsWreck = true };
+    OfferEffect(level, name, { dust.Burst(level), pieces(7, 0.13f, 0.7f), pieces(9, 0.08f, 1), pieces(10, 0.045f, 1.4f) });
 }
 
 void AddBreakable(Level& level, const std::string& name, const Shape& shape, const Vec3f& chips, const Synth& sound,

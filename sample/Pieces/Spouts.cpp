@@ -4,6 +4,7 @@
 #include "Craft/Noise.h"
 #include "Craft/Pictures.h"
 #include "Craft/Spray.h"
+#include "Pieces/Ambience.h"
 #include "Pieces/Kit.h"
 #include "Pieces/Springs.h"
 #include "Pieces/Waypoints.h"
@@ -64,6 +65,7 @@ Spot PutSpout(Spot in, const Vec3f& foot, float height, float reach, float headi
         .Define("NBPARTICULES 60;NBFXCOLLIDE 8;COLLIDABLE 1;LIFETIME 1;TIMEBETWEENSUB 0.04;TEXTURE JET_WATER")
         .Define("SIZESTART 0.05;SIZEEND 0.08;RAYONDISPERSION 0.015;ANGLEDISPERSION 0.06")
         .Define("SPEED " + std::to_string(speed) + ";GRAVITY " + std::to_string(WaterGravity));
+    PutAir(spout, { 0, -height, reach }, Air::Spout, 1);
     return spout;
 }
 

@@ -169,7 +169,11 @@ Spot PutCatapult(Spot in, const Vec3f& place, const Vec3f& target, float height)
 
 Spot PutLever(Spot in, const Vec3f& place, float heading, int positions)
 {
-    if (in.GetLevel().IsFirst("IT_LEVER"))
-        in.GetLevel().AddFigure("IT_LEVER", MakeLever(), { .Spheres = { { "ACTION", { 0, 0, 0, 0.16f }, 0 } } });
+    if (in.GetLevel().IsFirst("IT_LEVER")) {
+        const writer::Sound clunk =
+            Synth().Tone(0.1f, 300, 420, 0.25f, 0.6f).At(0.09f).Tone(0.12f, 210, 120, 0.35f).Bell(0.15f, 900, 0.1f).Once();
+        in.GetLevel().AddFigure("IT_LEVER", MakeLever(),
+                                { .Spheres = { { "ACTION", { 0, 0, 0, 0.16f }, 0 } }, .Sounds = { { 0, clunk } } });
+    }
     return in.Put("IT_LEVER", place, heading).Define("SETMAXPOS " + std::to_string(positions));
 }

@@ -50,11 +50,19 @@ public:
 
     // ---- What only its own view shows --------------------------------------------------------------
 
+    /// A small thing that fades as a whole, since it stands before the subject.
+    struct FadedThing {
+        HandleTo<Node_K> Node;
+        float            Share = 0;  ///< 1: as far as it ever does
+    };
+
     /// Whom it is about. What stands between the eye and a sphere around him is seen through.
     struct WatchedSubject {
         Vec4f            Sphere;  ///< no radius: nobody
         HandleTo<Node_K> Node;    ///< himself, and what he carries, hide nothing
         HandleTo<Node_K> Carried;
+
+        std::array<FadedThing, 4> Faded;
     };
     WatchedSubject Subject;
 

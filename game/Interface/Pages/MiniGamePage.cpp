@@ -1,8 +1,10 @@
 #include "Interface/Pages/MiniGamePage.h"
 
+#include "Flow/GameInput.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Interface/InGamePlayer_G.h"
+#include "Interface/Words.h"
 #include "Missions/MiniGames/MiniGame.h"
 #include "Vocabulary/Texts.h"
 
@@ -67,7 +69,21 @@ void MiniGamePage::DrawGauge(const MiniGame& game, int firstSegment, const Rect2
 
 void MiniGamePage::DrawButton(int button, const Vec2f& centre, float scale) const
 {
-    constexpr float size = 64;
-    Owner->DrawText(
-        { .Id = TextId::FirstButtonGlyph + button, .Box = Rect2D::Around(centre, size, size), .Depth = BackDepth, .Scale = scale });
+    constexpr int   buttons = 4;
+    constexpr float size = 64, height = 22, margin = 10;
+
+    std::vector<std::string> names;
+    for (int i = 0; i < buttons; ++i)
+        names.push_back(NameButtons(GetWords(TextId::FirstButtonGlyph + i), Owner->PlayerIndex));
+    TakeCommonDevice(names);
+    const std::string& name = names[static_cast<size_t>(button)];
+
+    // A sign is painted as a button; a letter needs the ground of one.
+    if (name.size() > 1 || name > " ") {
+        const Canvas canvas = Owner->GetCanvas();
+        const float  square = canvas.GetSquareWidth();
+        const float  width  = K_MaxFloat(canvas.GetTextWidth(name, scale) + margin * square, height * scale * square);
+        Owner->DrawPanel(canvas, Rect2D::Around(centre, width, height * scale));
+    }
+    Owner->DrawText({ .Text = name, .Box = Rect2D::Around(centre, size, size), .Color = Colors::White, .Scale = scale });
 }

@@ -32,6 +32,6 @@ protected:
     void DrawPicture(const InterfaceItem& item, float depth = BackDepth) const;
     /// Value, in six of the game's icons; and the item that closes the gauge over it.
     void DrawGauge(const MiniGame& game, int firstSegment, const Rect2D& shares, const InterfaceItem& top) const;
-    /// The sign of one of the four buttons, around a place of the virtual screen.
+    /// What the player presses for one of the four buttons, around a place of the virtual screen.
     void DrawButton(int button, const Vec2f& centre, float scale = 1.4f) const;
 };

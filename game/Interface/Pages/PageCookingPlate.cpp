@@ -65,6 +65,16 @@ void PageCookingPlate::SetOwner(InGamePlayer_G& owner)
     }
 }
 
+void PageCookingPlate::Draw(Viewport_K& viewport)
+{
+    MiniGamePage::Draw(viewport);
+    // Games bring pictures of their buttons, or leave it to the player's own names.
+    for (const auto& [id, button] : { std::pair{ AcceptButton, Plates::AcceptKey }, { RejectButton, Plates::RejectKey } }) {
+        if (!Item(id).Icon.IsValid())
+            DrawButton(button, Item(id).GetRect().GetCentre());
+    }
+}
+
 void PageCookingPlate::LayOutForSide(int side)
 {
     // clang-format off

@@ -10,6 +10,7 @@ class PageCookingPlate : public MiniGamePage {
 public:
     void SetOwner(InGamePlayer_G& owner) override;
     void Update(float dt) override;
+    void Draw(Viewport_K& viewport) override;
     bool IsToBeDrawn() const override;
 
     // Among the animals the bubble fades while the camera changes sides, and pops up at another place.

@@ -5,6 +5,7 @@
 #include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/Words.h"
+#include "Menus/DialogLook.h"
 #include "Menus/Dialog_G.h"
 #include "Menus/Dialogs/Dialogs.h"
 #include "Menus/MenuManager_G.h"
@@ -51,13 +52,13 @@ private:
     }
 };
 
-/// Low on the screen, and without darkening it: the companion who speaks stands above it.
+/// High on the screen, and without darkening it: the hero, and who speaks to him, stand below it.
 class Dialog_TEXTBOX : public Dialog_G {
 public:
     Dialog_TEXTBOX(MenuManager_G& menus, int prompt, int text) : Dialog_G(menus, "TEXTBOX"), Prompt(prompt), Text(text)
     {
         Width = ReadingWidth;
-        Top   = VirtualScreen.Height;
+        Top   = DialogLook::ScreenMargin;
     }
 
     void Draw(const Canvas& canvas) const override { DrawPanel(canvas); }
@@ -200,6 +201,7 @@ private:
             AddObjective(next->TextId, next->SecondName);
         else
             AddText(GetWords(TextId::NoObjective));
+        AddAsides();
     }
 
     void AddTask(const MissionTemplate_G& mission)
@@ -208,6 +210,21 @@ private:
         AddObjective(settings.ObjectiveText, settings.ObjectivePicture);
         if (const std::optional<MissionTally> tally = mission.GetTally())
             AddTableRow(GetWords(TextId::SoFar), tally->GetText());
+    }
+
+    /// What can be done here besides.
+    void AddAsides()
+    {
+        const MissionManager_G& missions = MissionManager_G::Get();
+        for (int i = 0; i < missions.GetMissionCount(); ++i) {
+            const MissionTemplate_G& mission = missions.GetMission(i);
+            if (!mission.GetVolume() || !mission.GetRecord() || !missions.IsBeingPlayed(*mission.GetRecord()))
+                continue;
+            if (const int text = mission.GetVolume()->GetSettings().AsideText; text >= 0) {
+                AddText(" ");
+                AddInstructions(Expand(text));
+            }
+        }
     }
 
     void AddObjective(int text, Name_K picture)

@@ -13,7 +13,6 @@
 namespace {
 
 constexpr int   MaxPlates = 10, MaxSteps = 10, MaxSplines = 12;
-constexpr int   AcceptKey = 0, RejectKey = 3;
 constexpr float PlatePause = 0.5f;  // seconds
 constexpr float ToHoldUp   = 0.3f;  // seconds until an ingredient is seen: presses before were meant for the last one
 

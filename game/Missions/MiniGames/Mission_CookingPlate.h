@@ -15,6 +15,7 @@ public:
     static constexpr MissionType OwnType         = MissionType::CookingPlate;
     static constexpr int         IngredientCount = 10;
     static constexpr int         PlatesToWin     = 4;
+    static constexpr int         AcceptKey = 0, RejectKey = 3;  ///< of the four buttons
 
     /// The ingredients come first.
     enum Icon { AcceptSign = 10, RejectSign, Bubble, FirstFill, LastFill = 18, GaugeBase, AcceptButton, RejectButton, Halo, OtherSide };

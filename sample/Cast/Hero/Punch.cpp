@@ -58,5 +58,5 @@ void TeachPunch(Repertoire& hero)
     Strikes(hero.Once(Anim::PunchBonus, 0.42f, WhirlAt), 0.1f, 0.3f);
 
     hero.Sounds[Sound::Punch]  = Synth().At(0.05f).Whoosh(0.16f, 700, 2200, 0.4f).Once();
-    hero.Sounds[Sound::Strike] = Synth().Hiss(0.07f, 2400, 800, 0.7f).Tone(0.12f, 320, 110, 0.7f).Once();
+    hero.Sounds[Sound::Strike] = Synth().Hiss(0.07f, 2400, 800, 0.55f).Tone(0.12f, 320, 110, 0.55f).Once();
 }

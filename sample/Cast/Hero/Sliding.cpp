@@ -65,9 +65,9 @@ void TeachGlide(Repertoire& hero)
     const auto rush = [](float pitch, float loudness) {
         return Synth().Whoosh(1, pitch, pitch, loudness).At(0.5f).Whoosh(1, pitch, pitch, loudness).Loop(1);
     };
-    hero.Sounds[Sound::Glide]      = rush(700, 0.3f);
-    hero.Sounds[Sound::GlideBrake] = rush(2200, 0.2f);
-    hero.Sounds[Sound::GlideDash]  = rush(1400, 0.2f);
+    hero.Sounds[Sound::Glide]      = rush(700, 0.16f);
+    hero.Sounds[Sound::GlideBrake] = rush(2200, 0.12f);
+    hero.Sounds[Sound::GlideDash]  = rush(1400, 0.12f);
 }
 
 Pose SprawlAt(float phase)

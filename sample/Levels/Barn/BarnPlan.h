@@ -42,11 +42,13 @@ inline constexpr Vec3f Shelf{ 8.6f, 1.3f, 0.25f };  ///< on the south wall; rott
 
 inline constexpr Vec3f Doorstep{ DoorX, 0, 0.5f }, WayOut{ DoorX, 0, -0.6f };
 inline constexpr Vec3f Basket{ 3.1f, 0, 3.1f };
-inline constexpr Vec3f Sneezeworts[] = { { 2.1f, 0, 1.7f }, { 3.85f, BaleSize.y, LaneBalesZ }, { 0.8f, 0, 4.2f }, StairStep(2) };
+inline constexpr Vec3f Spoon{ 3.05f, 0, 1.75f }, SpoonThrowsTo{ 3, LoftHeight, 6.9f };  ///< a catapult, onto the west loft
+/// In a ring: past a bale and the spoon, and down the stairs again.
+inline constexpr Vec3f Sneezeworts[] = { { 2.1f, 0, 1.7f }, { 3.85f, BaleSize.y, LaneBalesZ }, { 2.95f, LoftHeight, 7.35f }, StairStep(2) };
 inline constexpr Stash Stashes[]     = { { { 3.6f, 0, 0.3f }, { 0, 0, 0.35f }, 0.2f },
                                          { { 11.6f, 0, 1.5f }, { -0.35f, 0, 0 }, -0.3f },
                                          { { 0.4f, LoftHeight, 6.7f }, { 0.35f, 0, 0 } },
                                          { .Place = { 7.6f, 0, 0.25f }, .Star = { 0, 0, 0.3f }, .IsPot = true } };
-inline constexpr Vec3f Sacks[]       = { { 7.5f, 0, 4.7f }, { 9.6f, 0, 5.2f }, { 8.4f, 0, 2.9f } };
+inline constexpr Vec3f Sacks[]       = { { 7.5f, 0, 4.7f }, { 8.4f, 0, 2.9f } };
 
 }  // namespace barn

@@ -4,11 +4,13 @@
 #include "Pieces/Carriables.h"
 #include "Pieces/Climbing.h"
 #include "Pieces/DeathStage.h"
+#include "Pieces/Flocks.h"
 #include "Pieces/Ground.h"
 #include "Pieces/Hazards.h"
 #include "Pieces/Missions.h"
 #include "Pieces/Pickups.h"
 #include "Pieces/Slides.h"
+#include "Pieces/Springs.h"
 #include "Pieces/Trails.h"
 #include "Pieces/Waypoints.h"
 
@@ -52,6 +54,8 @@ void PutWayUp(Level& level)
 {
     constexpr float overlap = 0.2f;
 
+    PutCatapult(level, Spoon, SpoonThrowsTo).Named("Spoon");
+    PutHint(level, Spoon + Vec3f{ 0.25f, 0, 0.35f }, K_Pi, AboutSpoon);
     PutHint(level, { 4.55f, 0, 5.55f }, 0, ToPress);
     PutBeam(level, { WestLoft.x - overlap, LoftHeight, BeamZ }, { EastLoft.x + overlap, LoftHeight, BeamZ }).Named("Beam");
     PutHint(level, { 4.65f, LoftHeight, BeamZ + 0.3f }, QuarterTurn, AboutBeam);
@@ -73,6 +77,20 @@ void PutHazards(Level& level)
     for (const float x : { 10.85f, 10.25f, 9.6f })
         PutRottenBoard(level, { x, Shelf.y, Shelf.z + 0.15f });
     PutHint(level, { 11.75f, 0, 1 }, QuarterTurn, AboutBoards);
+}
+
+/// On the bales of the west loft. Who is thrown up there sends them onto the tie beams.
+void PutHens(Level& level)
+{
+    constexpr Vec3f loft{ 3, LoftHeight, 7 };
+    constexpr float tie = Eaves + 0.07f;
+
+    std::vector<Roost> hens;
+    for (const auto& [home, refuge] : { std::pair{ Vec3f{ 1.85f, LoftHeight + BaleSize.y, 7.6f }, Vec3f{ 2, tie, 6.7f } },
+                                        { { 1.15f, LoftHeight + 2 * BaleSize.y, 7.55f }, { 2, tie, 7.1f } },
+                                        { { 3.55f, LoftHeight, 6.75f }, { 4, tie, 6.9f } } })
+        hens.push_back({ home - loft, refuge - loft });
+    PutGrouse(level, loft, { 3.8f, 1, 1.6f }, hens);
 }
 
 /// Some around the vat for its blast, and some on a skid that roll when he comes by.
@@ -126,6 +144,7 @@ void Furnish(Level& level)
     PutWaysInAndOut(level);
     PutWayUp(level);
     PutHazards(level);
+    PutHens(level);
     PutCasks(level);
     PutDeathStage(level);
     PutStarsAndStores(level);

@@ -78,7 +78,7 @@ void AddFeast(Level& inn)
     scene.Shot({ faces + Vec3f{ -1.6f, 0.3f, -1.3f }, faces }, { faces + Vec3f{ 0.9f, 0.3f, -1.7f }, faces }, 4.5f);
     scene.GetBundle().AddProp("SUPPER", MakeSupper());
     const Actor supper = scene.Bring("SUPPER", LongTable);
-    scene.FadeIn().Sound(Chime({ 72, 76, 79, 84 }, 0.12f)).Say(SupperIsServed, 4).FadeOut();
+    scene.FadeIn().Sound(Chime({ 72, 76, 79, 84 }, 0.12f), 0.6f).Say(SupperIsServed, 4).FadeOut();
     scene.Place(supper, Nowhere).Show(scene.Cast("LEFTOVERS"));
     for (int seat = 1; seat <= DroverCount; ++seat)
         scene.Hide(scene.Cast("HUNGRY_DROVER" + std::to_string(seat))).Show(scene.Cast("SLEEPING_DROVER" + std::to_string(seat)));
@@ -163,7 +163,8 @@ void LightTheLamp(Scene& scene)
         .Place(spark, Nowhere);
     for (const char* part : BeaconFire)
         scene.Show(scene.Cast(part));
-    scene.Sound(Synth().Whoosh(1.5f, 200, 900, 0.7f).Bell(3, PitchOf(60)).Bell(3, PitchOf(67)).Bell(3, PitchOf(76)).Once()).Wait(2.5f);
+    scene.Sound(Synth().Whoosh(1.5f, 200, 900, 0.7f).Bell(3, PitchOf(60)).Bell(3, PitchOf(67)).Bell(3, PitchOf(76)).Once(), 0.7f)
+        .Wait(2.5f);
     scene.Shot({ flame + Vec3f{ 3, 1, -3.5f }, flame }, { flame + Vec3f{ 8, 1.5f, -9 }, flame + Vec3f{ -1.5f, -0.8f, 0 } }, 5)
         .Say(BeaconBurns, 5);
 }
@@ -206,7 +207,8 @@ void BringTheWagon(Scene& scene)
         .Wait(1.8f);
 
     scene.Place(standing, Nowhere, heading).Place(rolling, halt, heading).Sound(MakeHoofbeats(going));
-    scene.Sound(Chime({ 67, 72, 76, 72, 74, 77, 76, 72, 74, 71, 72, 76, 79, 84 }, 0.36f));  // the fair's barrel organ
+    // The fair's barrel organ, below what is said.
+    scene.Sound(Chime({ 67, 72, 76, 72, 74, 77, 76, 72, 74, 71, 72, 76, 79, 84 }, 0.36f), 0.45f);
     scene.Move(rolling, away, going).Move(vesk, away + driver, going).Move(pako, away + passenger, going);
     scene.Shot({ halt + Vec3f{ -2.5f, 0.7f, -3 }, halt + Vec3f{ -1, 1.2f, 0 } },
                { halt + Vec3f{ -2, 1.5f, -7.5f }, flame + Vec3f{ -2, -1.2f, 0 } }, going);

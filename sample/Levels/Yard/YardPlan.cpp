@@ -43,12 +43,12 @@ float PathMiddle(float z)
 
 std::vector<Vec3f> GetApplePlaces()
 {
-    const Vec3f pile = OnGround(WoodPile.x, WoodPile.y), lowStep = OnGround(WoodPile.x + 0.55f, WoodPile.y);
+    constexpr float overTrampoline = 0.65f;
+
     return { OnGround(-0.35f, 0.75f),
-             OnGround(-0.1f, -0.9f),
-             OnGround(1.6f, -2.9f),
-             lowStep + K_UpAxis * WoodPileStep,
-             pile + K_UpAxis * (2 * WoodPileStep),
+             OnGround(Trampoline.x, Trampoline.y) + K_UpAxis * overTrampoline,
+             OnGround(0.9f, -2.4f),
+             (LogFrom + LogTo) / 2,
              { -0.95f, TerraceHeight, 2.75f } };
 }
 

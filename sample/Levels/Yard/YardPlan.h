@@ -37,7 +37,10 @@ constexpr float HiveBench = 0.16f, HivesApart = 0.3f;
 constexpr Vec2f WickPlace{ -4.3f, 2.6f };
 constexpr Vec2f WickGoal{ 0.1f, 1.45f };
 constexpr Vec2f AppleBasket{ 0.7f, 1.2f };
-constexpr Vec2f Lantern{ -1.2f, -2.2f };  ///< where games are saved
+constexpr Vec2f Trampoline{ 0.6f, -0.35f };  ///< a toadstool beside the path, ahead of him when he gets up
+constexpr Vec3f LogFrom{ -1.55f, 0.13f, 2.15f }, LogTo{ -3.65f, 0.13f, 2.15f };  ///< its top, across the pond's far end
+constexpr Vec2f Spoon{ 2.2f, 0.75f }, BeyondPond{ -4.3f, 1.5f };                 ///< a catapult by the posts, and where it throws him
+constexpr Vec2f Lantern{ -1.2f, -2.2f };                                         ///< where games are saved
 
 float DistanceToPond(float x, float z);
 float GroundHeight(float x, float z);
@@ -50,7 +53,8 @@ inline constexpr const char* PlumHunt = "#YARD#MISSION_COLLECTTRIGGER2";
 
 /// Across the trodden path from the gate to the steps: its middle.
 float PathMiddle(float z);
-/// Those on the lawn, of which the first lies before him when he gets up; those on the wood pile, and the one on the terrace.
+/// Each wants another of his moves: before him when he gets up, over the trampoline, in a beetle's round, and over the log.
+/// The last one lies on the terrace, until he comes for it.
 std::vector<Vec3f> GetApplePlaces();
 /// By the bees, behind the pond, in the corner of the house, on the terrace, and by the vegetables.
 std::vector<Vec3f> GetChickPlaces();

@@ -2,6 +2,7 @@
 
 #include "Levels/Yard/YardParts.h"
 
+#include "Craft/Repertoire.h"
 #include "Craft/Scenery.h"
 #include "Levels/Yard/PondScene.h"
 #include "Levels/Yard/YardPlan.h"
@@ -37,7 +38,8 @@ enum Text {
     AboutLedges,
     AboutNettles,
     Breakfast,
-    NewWick
+    NewWick,
+    AboutSpoon
 };
 enum Line { WickIsSeen = 1530, BarnIsOpen, MoorIsOpen };
 
@@ -80,21 +82,71 @@ void PutWaysInAndOut(Level& yard)
     PutDeathStage(yard);
 }
 
+/// It takes to its heels: along the terrace, and down the steps to the basket.
+void LetRoll(Spot mission, const Vec3f& apple)
+{
+    constexpr float                        lies = -0.075f;  // a pick-up floats: so far below its height
+    constexpr writer::CollisionVolume::Box upThere{ { 0.05f, 0.2f, 0.1f }, { 0.45f, 0.2f, 0.32f } };
+
+    const Vec3f       steps{ 0.1f, TerraceHeight, 2.5f }, foot = OnGround(0.35f, 1.75f), end = OnGround(0.45f, 1.45f);
+    writer::AnimFrame roll{ .Duration = 2.5f, .AutoStart = false, .PlaysOnce = true, .NeverAgain = true };
+    const auto        at = [&](float time, const Vec3f& place, float height) {
+        roll.Position.push_back({ time, place + K_UpAxis * height - Below });
+    };
+    at(0, apple, 0);
+    at(0.15f, apple + Vec3f{ 0.08f, 0, 0 }, 0.06f);
+    at(0.3f, apple + Vec3f{ 0.22f, 0, -0.04f }, lies);
+    at(0.9f, steps, lies);
+    for (const float down : { 0.25f, 0.5f, 0.75f }) {
+        const float time = 0.9f + 0.8f * down;
+        at(time - 0.1f, Vec3f::Lerp(steps, foot, down - 0.12f), 0.04f);
+        at(time, Vec3f::Lerp(steps, foot, down), lies);
+        roll.Messages.push_back(SoundKey(time, "YARD_KNOCK", 1.2f - down));
+    }
+    at(1.7f, foot, lies);
+    at(2.3f, end, lies);
+    at(2.5f, end, 0);
+
+    const Spot bed = mission.Mark("WINDFALL", apple - Below);
+    PutFind(bed, {}, Find::Apple);
+    mission.PutVolume({ .Boxes = { upThere }, .Anims = { bed.Animate(roll) } }, apple - Below);
+}
+
+void PutBreakfast(Level& yard)
+{
+    std::vector<Vec3f> apples  = GetApplePlaces();
+    const Vec3f        guarded = apples[2], onTerrace = apples.back();
+    apples.pop_back();
+
+    const Spot breakfast =
+        PutHarvest(yard, Below, Find::Apple, apples, OnGround(AppleBasket.x, AppleBasket.y),
+                   { .Defines = "AUTOSTARTIFNOTWON;ONLYINSTORYMODE;KILLENEMYIFWON;VISIBLECOLLECT 5", .Text = Apples, .Title = Breakfast });
+    LetRoll(breakfast, onTerrace);
+    LimitSight(PutBeetle(breakfast, guarded - Below).Define("DONTSAVE"), {}, { 1.6f, 0.6f, 1.6f });
+    PutToadstool(yard, OnGround(Trampoline.x, Trampoline.y));
+    PutBeam(yard, LogFrom, LogTo).Named("Log");
+}
+
 void PutStory(Level& yard)
 {
     AddPondScene(yard);
     PutCheck(yard, Below, { 0.1f, 0.1f, 0.1f }, 1, "AUTOSTART;ONLYINSTORYMODE;MPEGSTART INTRO;RTCSTART POND");
 
-    PutHarvest(yard, Below, Find::Apple, GetApplePlaces(), OnGround(AppleBasket.x, AppleBasket.y),
-               { .Defines = "AUTOSTARTIFNOTWON;ONLYINSTORYMODE", .Text = Apples, .Title = Breakfast });
+    PutBreakfast(yard);
 
-    Vec3f perch;
+    constexpr Vec2f    amongPosts{ 2.5f, -0.5f };
+    const Vec3f        flock = OnGround(amongPosts.x, amongPosts.y);
+    Vec3f              perch;
+    std::vector<Roost> hens;
     for (int post = 0; post < 4; ++post) {
         const float step = static_cast<float>(post), height = 0.3f + 0.14f * step;
         const Vec3f foot = OnGround(1.9f + 0.4f * step, -1.1f + 0.4f * step);
         PutPerchPost(yard, foot, height).Named("Post" + std::to_string(post + 1));
         perch = foot + K_UpAxis * height;
+        hens.push_back(
+            { perch - flock, OnGround(SwingPlace.x - 0.3f + 0.2f * step, SwingPlace.y) + K_UpAxis * (SwingHeight + 0.036f) - flock });
     }
+    PutGrouse(yard, flock, { 2.6f, 1.2f, 2.6f }, hens);  // they leave him their perches, and watch him from the swing
     const Vec3f       wick       = OnGround(WickPlace.x, WickPlace.y), barnGate{ HalfYard, 0.4f, BarnLane };
     const std::string wickIsSeen = AddGlimpse(yard, "WICKSEEN", { perch + Vec3f{ -0.5f, 0.3f, 0 }, wick },
                                               { wick + Vec3f{ 0.3f, 0.45f, -0.25f }, wick }, WickIsSeen, "IT_WICK");  // above the reeds
@@ -111,6 +163,9 @@ void PutStory(Level& yard)
                   { .Number = 2, .Defines = "HIDECARRYINGWHENSUCCESS;RTCSTART " + wickIsSeen, .Text = FetchWick, .IsPart = true })
             .Mission;
     PutCarriable(fetch, Carriable::Wick, wick - Below);
+
+    PutCatapult(yard, OnGround(Spoon.x, Spoon.y), OnGround(BeyondPond.x, BeyondPond.y), 1.8f).Named("Spoon");
+    PutHint(yard, OnGround(Spoon.x + 0.3f, Spoon.y + 0.3f), K_Pi, AboutSpoon);
 }
 
 /// Once, when he comes back from the barn with the oil.
@@ -166,7 +221,7 @@ void PutStarsAndToys(Level& yard)
     PutHint(yard, OnGround(-2.85f, 4.1f), K_Pi, AboutNettles);
     PutNettles(yard, OnGround(4.55f, 3.2f));
     PutHint(yard, OnGround(4.6f, 2.8f), K_Pi, AboutNettles);
-    PutReeds(yard, OnGround(-3.5f, 2.2f), 0.3f);
+    PutReeds(yard, OnGround(-4, 1.9f), 0.3f);
     PutRemark(yard, OnGround(-1.25f, 0.3f), K_Pi / 2, AboutPond);
     PutLife(yard, OnGround(-4.5f, 0.8f));
     AddGroundCover(yard);
@@ -227,6 +282,8 @@ std::optional<Vec3f> FindLawn(float x, float z)
         { { -1.52f, 4.8f }, 0.3f },
         { { SwingPlace.x, SwingPlace.y }, 0.45f },
         { { LampPlace.x, LampPlace.y }, 0.05f },
+        { { Trampoline.x, Trampoline.y }, 0.1f },
+        { { Spoon.x, Spoon.y }, 0.3f },
         { { Hives.x, Hives.y }, 0.4f },
         { { VegetableBed.x, VegetableBed.y + 0.25f }, 0.4f },
         { { HenHouse.x, HenHouse.y }, 0.3f },

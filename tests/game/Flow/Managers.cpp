@@ -138,7 +138,9 @@ TEST(MusicManager, TheZoneComesBackAfterAJingle)
     music.SetMusicZone(music.FindOrAddMusicName("moor"));
     Step(music, 0.1f);
     music.PlayJingle(Jingle::Success);
-    Step(music, 5);
+    Step(music, 1);
+    music.PlayJingle(Jingle::Success);
+    Step(music, 4);
     orchestra.IsPlaying = false;
     Step(music, 1.9f);
     EXPECT_THAT(orchestra.Played, ElementsAre("\\MUSIC\\MOOR looping", "\\MUSIC\\SUCCESS"));

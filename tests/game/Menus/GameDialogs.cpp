@@ -1,9 +1,11 @@
 #include "Flow/ScriptManager_G.h"
+#include "Interface/Canvas.h"
 #include "Interface/Fade.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/Language_K.h"
 #include "Pieces/Waypoints.h"
 #include "Progress/LevelData_G.h"
+#include "Rendering/Renderer_K.h"
 #include "Services/InputPlatForm_K.h"
 #include "game/Pilot/Keyboard.h"
 #include "game/Pilot/Missions.h"
@@ -110,6 +112,20 @@ TEST(TextBox, StaysForWhoseHandsGoOnPlayingUntilTheyRest)
     pilot.Press(Key::B);
     pilot.Wait(0.2f);
     EXPECT_TRUE(GoesOn());
+}
+
+TEST(TextBox, LeavesTheHeroAndWhoSpeaksToHimInSight)
+{
+    constexpr float aboveAll = 0.25f;  // his ears, and the companion
+
+    Lawn  lawn;
+    Pilot pilot(lawn);
+    Language_K::AddText(900, "One line~and another~and another~and another");
+
+    pilot.Command("AddTextInfos -1 900");
+    WaitForDialog(pilot, "TEXTBOX");
+    const Canvas canvas = Canvas::Upright(gData.MainRdr->GetViewport(0));
+    EXPECT_LT(GetDialog()->GetButtons().back().Box.GetBottom(), canvas.Project(pilot.GetPosition() + K_UpAxis * aboveAll)->y);
 }
 
 TEST(TextBox, NamesTheButtonOfTheDeviceThatIsInUseAndForEachPlayerHisOwn)

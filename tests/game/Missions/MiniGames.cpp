@@ -4,6 +4,7 @@
 #include "Animation/Skel_K.h"
 #include "Base/Random_K.h"
 #include "Craft/Repertoire.h"
+#include "Flow/GameInput.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/InGamePlayer_G.h"
 #include "Interface/Words.h"
@@ -19,9 +20,11 @@
 #include "Pieces/Guards.h"
 #include "Pieces/KitchenGames.h"
 #include "Pieces/KitchenMissions.h"
+#include "Pieces/MiniGameKit.h"
 #include "Pieces/OilPress.h"
 #include "Progress/GameMgr_G.h"
 #include "Vocabulary/Messages.h"
+#include "game/Pilot/Keyboard.h"
 #include "game/Pilot/Kitchen.h"
 #include "game/Pilot/Mishaps.h"
 #include "game/Pilot/Wishes.h"
@@ -181,6 +184,21 @@ TEST_P(EachMiniGame, IsWonAtTheKeyboard)
     WinMiniGame(table.Player, table.Mission, hands);
 
     EXPECT_EQ(CountPrinted("Mission Failure"), 0);
+}
+
+TEST(MiniGames, NameTheKeysThatHeSteersWith)
+{
+    AtTheTable table(Plates);
+    const auto name = [](int button) { return NameButtons(GetWords(TextId::FirstButtonGlyph + button)); };
+
+    PressKey(table.Player, SDL_SCANCODE_RIGHT);
+    const std::string arrow = name(0);
+    PressKey(table.Player, SDL_SCANCODE_D);
+    EXPECT_EQ(name(0) + name(1) + name(2) + name(3), "ADWS");
+    EXPECT_THAT(NameButtons(GetWords(MiniGameText::Plates)), testing::HasSubstr("press A to put"));
+    PressKey(table.Player, SDL_SCANCODE_RIGHT);
+    EXPECT_EQ(name(0), arrow);
+    EXPECT_THAT(NameButtons(GetWords(MiniGameText::Plates)), testing::HasSubstr("press " + arrow + " to put"));
 }
 
 TEST_P(EachMiniGame, TakesAsLongAtAnyFrameRate)

@@ -1,6 +1,8 @@
 #include "Creatures/Player_G.h"
 #include "Movement/PlayerMove_G.h"
+#include "Pieces/Enemies.h"
 #include "Pieces/Springs.h"
+#include "game/Pilot/Enemies.h"
 #include "game/Playing.h"
 
 namespace {
@@ -98,6 +100,29 @@ TEST(PlayersRoom, WhoLandsOnAnothersHeadTeetersAndSlipsOff)
     EXPECT_THAT(pilot.GetStates(), PassesThrough(State::Repulsed, State::Wait));
     EXPECT_NEAR(pilot.GetPosition().y, 0, 0.002f);
     EXPECT_EQ(pilot.GetLifeLost(), 0);
+}
+
+TEST(PlayersRoom, IsFoundAgainByWhoIsInsideABeastAtAWall)
+{
+    constexpr float wall = 0.95f, beast = 0.86f, isOut = 0.11f;
+    for (const char* const name : { "DUCK", "FROG" }) {
+        Course course;
+        PutLawn(course);
+        PutBlock(course, { -1, 0, wall }, { 1, 0.6f, 1.2f });
+        PutDuck(course, { 0, 0, beast }, K_Pi / 2, "FORCED;DONOTHING");
+        PutFrog(course, { 0.5f, 0, beast }, K_Pi / 2).Define("FORCED;DONOTHING;SEE_DIST 0");
+        Pilot                  pilot(course);
+        const CreaturesMove_G& other = AwaitCreature(pilot, name);
+        for (const Vec3f& steering : { Vec3f{}, K_ForwardAxis })
+            for (const float behind : { 0.05f, 0.02f, -0.02f }) {
+                pilot.GetMover().Teleport(other.GetPosition() + K_ForwardAxis * behind);
+                pilot.Until(
+                    std::string("leave the ") + name, [&] { return pilot.GetDistanceTo(other.GetPosition()) > isOut; }, 1,
+                    [&] { pilot.Steer(steering); });
+                pilot.Steer({});
+                pilot.Wait(0.5f);
+            }
+    }
 }
 
 TEST(PlayersTouch, OfAThornyThingHurtsAndOfARepellingOneDoesNot)

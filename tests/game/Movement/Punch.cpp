@@ -3,8 +3,13 @@
 #include "Games/Game_K.h"
 #include "Interface/Fade.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Movement/MoveMaths.h"
+#include "Pieces/Carriables.h"
+#include "Pieces/Enemies.h"
 #include "Pieces/Pickups.h"
 #include "Progress/GameMgr_G.h"
+#include "game/Pilot/Carrying.h"
+#include "game/Pilot/Enemies.h"
 #include "game/Pilot/Things.h"
 #include "game/Playing.h"
 
@@ -65,4 +70,71 @@ TEST(Punch, ReachesToBothSidesAndNotWhileThePictureIsAway)
     EXPECT_FALSE(IsThere(pilot, "LEFT"));
     EXPECT_FALSE(IsThere(pilot, "RIGHT"));
     EXPECT_TRUE(IsThere(pilot, "BEHIND"));
+}
+
+TEST(Punch, IsForTheEnemyInReachUnlessHeSteersAway)
+{
+    constexpr float distance = 0.25f, atRest = -1;
+    constexpr struct {
+        const char* What;
+        float       Bearing, Steering;  ///< degrees from where he looks
+        bool        Hits;
+    } cases[] = {
+        { "ahead", 0, atRest, true },          { "a little aside", 40, atRest, true }, { "to the left", 90, atRest, true },
+        { "to the right", 270, atRest, true }, { "at his heel", 225, atRest, true },   { "behind", 180, atRest, true },
+        { "steers at it", 180, 180, true },    { "steers past it", 90, 40, true },     { "steers the other way", 90, 270, false },
+        { "runs from it", 180, 0, false },
+    };
+    for (const float rate : { 30.0f, 144.0f }) {
+        Course course;
+        PutLawn(course);
+        PutFrog(course, { distance, 0, 0 }).Define("FORCED;DONOTHING;SEE_DIST 0;PUNCH_IMPACT 0;DAZED 0");
+        Pilot                  pilot(course, { .FramesPerSecond = rate });
+        CreaturesMove_G&       frog = AwaitCreature(pilot, "FROG");
+        const CreaturesMove_G& hero = pilot.GetMover();
+        for (const auto& [what, bearing, steering, hits] : cases) {
+            pilot.Wait(0.5f);
+            const auto turned = [forward = hero.GetForwardXZ()](float degrees) {
+                return Quat::SetAxisAngle(degrees * K_Pi / 180, K_UpAxis).RotateVec3(forward);
+            };
+            frog.Teleport(hero.GetPosition() + turned(bearing) * distance);
+            pilot.Steer(steering == atRest ? Vec3f{} : turned(steering));
+            pilot.Press(Key::Context);
+            pilot.Steer({});
+            pilot.WaitFor(State::Wait);
+            EXPECT_EQ(frog.GetState() == State::ImpactEnemies, hits) << what << ", at " << rate;
+        }
+    }
+}
+
+TEST(Punch, IsForTheEnemyBehindRatherThanForTheCrateAhead)
+{
+    Course course;
+    PutLawn(course);
+    PutCrate(course, { 0, 0, 0.3f });
+    PutFrog(course, { 0, 0, -0.25f }).Define("FORCED;DONOTHING;SEE_DIST 0");
+    Pilot pilot(course);
+    AwaitCreature(pilot, "FROG");
+
+    pilot.Press(Key::Context);
+    pilot.WaitFor(State::Wait);
+    EXPECT_EQ(FindCreature(pilot, "FROG")->GetState(), State::ImpactEnemies);
+    EXPECT_TRUE(IsThere(pilot, "IT_CRATE"));
+}
+
+TEST(Flail, IsForTheEnemyBehindToo)
+{
+    Course course;
+    PutLawn(course);
+    PutCarriable(course, Carriable::Flail, { 0, 0, 0.3f });
+    PutFrog(course, { 0, 0, -1 }).Define("FORCED;DONOTHING;SEE_DIST 0;STICK_IMPACT 0.5");
+    Pilot pilot(course);
+    PickUp(pilot, "IT_FLAIL");
+    pilot.Wait(0.5f);
+    CreaturesMove_G& frog = AwaitCreature(pilot, "FROG");
+    frog.Teleport(pilot.GetPosition() - pilot.GetMover().GetForwardXZ() * 0.35f);
+
+    pilot.Press(Key::Context);
+    pilot.WaitFor(State::CarryWait);
+    EXPECT_EQ(frog.GetState(), State::ImpactEnemies);
 }

@@ -156,8 +156,12 @@ TEST_F(Carrying, WhatSinksComesBackOnceHeIsOutOfItsWay)
 
     PickUp(pilot, "Thing");
     CarryTo(pilot, { 0, 0, 0.97f });
+    const auto& thing    = GetAgent<IT_Carrying>(pilot, "Thing");
+    float       knocking = 0;  // seconds
     pilot.Until(
-        "see it go", [&] { return !IsSeen(pilot); }, 3);
+        "see it go", [&] { return !IsSeen(pilot); }, 3, [&] { knocking += thing.IsSoundPlaying(Sound::DropOnSoft) ? pilot.GetStep() : 0; });
+    EXPECT_GT(knocking, 0);
+    EXPECT_LT(knocking, 0.3f) << "it falls into the water once";
     pilot.Wait(3);
     EXPECT_FALSE(IsSeen(pilot));
 

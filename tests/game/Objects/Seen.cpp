@@ -58,13 +58,18 @@ Vec3f GetPlace(size_t kind)
     return { apart * (static_cast<float>(kind % Columns) - 1.5f), 0, 0.55f + apart * static_cast<float>(kind / Columns) };
 }
 
+void PlaceEye(Pilot& pilot, const Vec3f& eye, const Vec3f& target)
+{
+    CameraOf(pilot).SendCommand(CameraOrder::EyeAt, { .Pos = eye });
+    CameraOf(pilot).SendCommand(CameraOrder::LookAt, { .Pos = target });
+    pilot.RunFrame();
+}
+
 /// From above, at a moment when all stands where it was put.
 platform::Image LookDown(Pilot& pilot, const std::string& name)
 {
     pilot.Wait(1);
-    CameraOf(pilot).SendCommand(CameraOrder::EyeAt, { .Pos = { 0, 2, 0.6f } });
-    CameraOf(pilot).SendCommand(CameraOrder::LookAt, { .Pos = { 0, 0, 1.8f } });
-    pilot.RunFrame();
+    PlaceEye(pilot, { 0, 2, 0.6f }, { 0, 0, 1.8f });
     return pilot.Look(name);
 }
 
@@ -155,4 +160,41 @@ TEST(WhatIsThere, IsntSeenWhileTheEyeIsInsideOfIt)
     };
     EXPECT_GT(getShareThatHides(0.7f), 0.03f);
     EXPECT_LT(getShareThatHides(0), 0.01f);
+}
+
+TEST(WhatIsThere, FadesAsAWholeWhereItHidesTheHero)
+{
+    constexpr Vec3f place{ 0, 0, -0.2f }, lid{ 0, 0.1f, -0.15f };
+    constexpr int   area = 28 * 28;
+
+    Course lawn;
+    PutLawn(lawn);
+    lawn.AddProp("BOX", Shape().Use("PAINT").Box({ -0.1f, 0, -0.1f }, { 0.1f, 0.2f, 0.1f }), { .CastsShadow = false });
+    lawn.Put("BOX", place);
+    Pilot pilot(lawn, { .PictureSize = "480x360" });
+    WaitForPlay(pilot);
+    pilot.Wait(2);
+
+    const platform::Image picture = pilot.Look("before_him");
+    pilot.Find("BOX")->RemoveFromWorld(true);
+    EXPECT_THAT(CountChanges(pilot, picture, pilot.Look("bare"), lid), testing::AllOf(testing::Gt(area / 8), testing::Lt(area / 2)));
+}
+
+TEST(WhatIsThere, BurstsIntoSplintersWithoutAGap)
+{
+    constexpr Vec3f place{ 0, 0, 0.25f };
+
+    Course lawn;
+    PutLawn(lawn);
+    PutCrate(lawn, place);
+    Pilot pilot(lawn, { .PictureSize = "480x360" });
+    WaitForPlay(pilot);
+    PlaceEye(pilot, { 1, 0.3f, 0.25f }, place);
+
+    pilot.Press(Key::Context);
+    pilot.Until("break it", [&] { return pilot.Find("IT_CRATE")->Flags.Has(NodeFlag::OutOfWorld); });
+    pilot.RunFrame();
+    const platform::Image splinters = pilot.Look("splinters");
+    pilot.Wait(2);
+    EXPECT_GT(CountChanges(pilot, splinters, pilot.Look("gone"), place), 200);
 }

@@ -52,9 +52,11 @@ void ClearNose(Pilot& pilot)
     AskTheWay(pilot, Sneezeworts[0], "four sneezeworts");  // he can't smell yet
     Follow(pilot, { Sneezeworts[0], Sneezeworts[1] - Vec3f{ 0.6f, 0, 0 } });
     pilot.DoubleJumpTo(Sneezeworts[1]);
-    Follow(pilot, { Sneezeworts[1], { 3.6f, 0, 2.6f }, { 2.3f, 0, Pen.z }, Sneezeworts[2], { 2.3f, 0, Pen.z } });
-    ClimbBales(pilot, 2);
-    pilot.WalkTo(Sneezeworts[3]);
+    pilot.WalkTo(Sneezeworts[1]);
+    Follow(pilot, { { 3.35f, 0, 1.4f }, Spoon - Vec3f{ 0, 0, 0.45f } });
+    SpringTo(pilot, "Spoon", SpoonThrowsTo);
+    EXPECT_NEAR(pilot.GetPosition().y, LoftHeight, 0.05f);
+    Follow(pilot, { Sneezeworts[2], Sneezeworts[3] });
     pilot.TakePicture("barn-02-bales");
     AskTheWay(pilot, Basket, "to the basket");
     WinMission(pilot, "MISSION_TUTORIAL5", { Basket });
@@ -160,8 +162,8 @@ void WeighSacks(Pilot& pilot)
         [&] { pilot.SteerTo(RoundHurdles(pilot.GetPosition(), ThreshingFloor)); });
     pilot.TakePicture("barn-06-stoat");
     Beat(pilot, "STOAT");
-    for (const char* sack : { "Sack1", "Sack2", "Sack3" }) {
-        SniffOut(pilot, sack, "Three sacks");
+    for (const char* sack : { "Sack1", "Sack2" }) {
+        SniffOut(pilot, sack, "Two sacks");
         Bring(pilot, sack, { { 8.6f, 0, clearOfMole.z }, clearOfMole });
         pilot.TakePicture("barn-07-sacks");
         SniffOut(pilot, Scales, "on the scales");

@@ -2,12 +2,14 @@
 
 #include "Craft/Bearings.h"
 #include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Objects/Smell_G.h"
 #include "Vocabulary/Texts.h"
 #include "game/Pilot/Carrying.h"
 #include "game/Pilot/Climbing.h"
+#include "game/Pilot/Enemies.h"
 #include "game/Pilot/Missions.h"
 #include "game/Pilot/Scenes.h"
 #include "game/Pilot/Things.h"
@@ -20,25 +22,32 @@ const Setup InTheYard{ .Play = "PlayLevel YARD P_PAKO", .AwaitsHero = false };
 
 void GatherApples(Pilot& pilot)
 {
-    const std::vector<Vec3f> apples    = GetApplePlaces();
-    const Vec3f              onLowStep = apples[3], onPile = apples[4], onTerrace = apples[5];
+    const std::vector<Vec3f> apples = GetApplePlaces();
+    const Vec3f onPath = apples[0], inRound = apples[2], onTerrace = apples[4], trampoline = OnGround(Trampoline.x, Trampoline.y);
 
     WaitForControl(pilot, 40);
     pilot.TakePicture("yard-1-apples");
-    SniffOut(pilot, apples[0], "six apples");
-    Follow(pilot, { apples[0], apples[1], apples[2], { -1.2f, 0, -4.4f } });
-    for (const Vec3f& step : { onLowStep, onPile }) {
-        pilot.JumpTo(step);
-        pilot.WalkTo(step);
-    }
-    pilot.Wait(0.3f);
-    pilot.TakePicture("yard-2-woodpile");
-    Follow(pilot, { { -0.5f, 0, -3.4f }, { -0.4f, 0, -1 }, { -0.2f, 0, 1 }, { -0.5f, 0, 1.55f }, { -1, 0, 2.2f } });
-    AskTheWay(pilot, onTerrace, "5/6");
-    pilot.DoubleJumpTo(onTerrace);
-    pilot.WalkTo(onTerrace);
+    SniffOut(pilot, onPath, "five apples");
+    Follow(pilot, { onPath });
+    pilot.WalkTo(trampoline - Vec3f{ 0.2f, 0, -0.25f });
+    SpringTo(pilot, trampoline, trampoline + Vec3f{ 0.3f, 0, -0.4f });
+    Beat(pilot, "BEETLE");
+    pilot.TakePicture("yard-2-beetle");
+    Follow(pilot, { inRound });
+    AskTheWay(pilot, (LogFrom + LogTo) / 2, "3/5");
+
+    Follow(pilot, { { -0.2f, 0, -0.6f }, { -0.5f, 0, 1.55f }, { LogFrom.x + 0.4f, 0, LogFrom.z } });
+    WaitForControl(pilot);
+    JumpOnto(pilot, LogFrom - Vec3f{ 0.4f, 0, 0 });
+    BalanceTo(pilot, (LogFrom + LogTo) / 2);
+    pilot.TakePicture("yard-2-log");
+    BalanceTo(pilot, LogFrom + Vec3f{ 0.3f, 0, 0 });
+    AskTheWay(pilot, onTerrace, "4/5");
+    pilot.WalkTo({ -1.5f, 0, 2.4f });
+    pilot.DoubleJumpTo(onTerrace - Vec3f{ 0.2f, 0, 0 });
+    Follow(pilot, { "WINDFALL" });
     AskTheWay(pilot, OnGround(AppleBasket.x, AppleBasket.y), "to the basket");
-    WinMission(pilot, "MISSION_TUTORIAL1", { { -0.3f, 0, 2.6f }, { 0, 0, 1.4f }, { AppleBasket.x, 0, AppleBasket.y } });
+    WinMission(pilot, "MISSION_TUTORIAL1", { { AppleBasket.x, 0, AppleBasket.y } });
 }
 
 void FindWick(Pilot& pilot)
@@ -52,9 +61,9 @@ void FindWick(Pilot& pilot)
     WatchWhatFollows(pilot, "WICKSEEN");
     pilot.TakePicture("yard-4-lookout");
 
-    pilot.JumpTo({ 2.4f, 0, 0.6f });
-    Follow(pilot, { { 0, 0, -0.6f }, { -1.4f, 0, -0.6f } });
-    pilot.TakePicture("yard-ducks");
+    pilot.JumpTo({ 2.65f, 0, 0.6f });
+    pilot.WalkTo({ Spoon.x + 0.45f, 0, Spoon.y });
+    SpringTo(pilot, "Spoon", OnGround(BeyondPond.x, BeyondPond.y));
     FollowNose(pilot, "IT_WICK", "pick the wick up");
     PickUp(pilot, "IT_WICK");
     pilot.TakePicture("yard-5-wick");
@@ -137,6 +146,30 @@ TEST(Yard, HasFiveChicksAndTwentyStarsWithinReach)
     Follow(pilot, { { 4.05f, 0, 3.9f }, { 4.05f, 0, 2.3f }, { 3.95f, 0, 1.2f }, { 4.3f, 0, 0.8f } });
     SpringTo(pilot, { 4.3f, 0, 0.4f }, { 4.3f, 0, 0.3f });
     TakeLastStar(pilot, { { 2.4f, 0, 0.8f }, onShore(1.4f), onShore(0.7f), onShore(0.2f) });
+}
+
+TEST(Yard, TellsWhatToDoWithChicksWhoeverMeetsOneOrAsks)
+{
+    constexpr char task[] = "Run up to each of them";
+
+    const Vec3f chick = GetChickPlaces()[0];
+    Pilot       pilot(InTheYard);
+    WaitForControl(pilot, 40);
+    const auto isTold = [&] { return ScriptMgr().Hud->GetInGameText().find(task) != std::string::npos; };
+
+    pilot.GetMover().SetPosition(chick + Vec3f{ -2, 0, 0.3f });
+    pilot.Wait(0.5f);
+    EXPECT_FALSE(isTold());
+    pilot.Until("be told", isTold, 5, [&] { pilot.SteerTo(chick); });
+    EXPECT_GT(pilot.GetDistanceTo(chick), 0.5f) << "before he has run into it";
+    AskTheWay(pilot, GetApplePlaces()[0], task);
+
+    for (const auto& [level, last] : { std::pair{ "YARD", "MISSION_TUTORIAL1" }, { "KN", "MISSION_SWITCH1" } })
+        ScriptMgr().IsMissionConditionMet(level, last)->SetWon(true);
+    pilot.Command("PlayLevel YARD P_PAKO");
+    WaitForControl(pilot, 40);
+    pilot.GetMover().SetPosition(chick + Vec3f{ -2, 0, 0.3f });
+    AskTheWay(pilot, chick, "nose leads to the chicks");
 }
 
 TEST(Yard, HasAPondThatOneJumpsIntoButNeverRuns)
