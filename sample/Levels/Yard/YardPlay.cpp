@@ -302,6 +302,7 @@ void LayTrails(Level& yard)
     const Vec3f middle = OnGround(0, -0.6f), gate = OnGround(0, -3), shore = OnGround(-4.3f, -0.6f), posts = OnGround(1.6f, -1.4f);
     AddWays(yard,
             { { gate, middle, OnGround(WickGoal.x, WickGoal.y), OnGround(-1, 2.2f), OnGround(-1.6f, 2.6f), OnGround(-2.4f, 3.1f) },
+              { OnGround(LogFrom.x + 0.35f, LogFrom.z), LogFrom, (LogFrom + LogTo) / 2 },
               { middle, shore, OnGround(-4.4f, 2.4f) },
               { shore, OnGround(-4.3f, MoorLane), OnGround(-HalfYard - 0.5f, MoorLane) },
               { middle, posts, gate, OnGround(WoodPile.x + 1, WoodPile.y + 0.3f) },

@@ -34,7 +34,7 @@ void GatherApples(Pilot& pilot)
     Beat(pilot, "BEETLE");
     pilot.TakePicture("yard-2-beetle");
     Follow(pilot, { inRound });
-    AskTheWay(pilot, (LogFrom + LogTo) / 2, "3/5");
+    SniffOut(pilot, (LogFrom + LogTo) / 2, "3/5");
 
     Follow(pilot, { { -0.2f, 0, -0.6f }, { -0.5f, 0, 1.55f }, { LogFrom.x + 0.4f, 0, LogFrom.z } });
     WaitForControl(pilot);
