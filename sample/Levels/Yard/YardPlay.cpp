@@ -122,7 +122,7 @@ void PutBreakfast(Level& yard)
         PutHarvest(yard, Below, Find::Apple, apples, OnGround(AppleBasket.x, AppleBasket.y),
                    { .Defines = "AUTOSTARTIFNOTWON;ONLYINSTORYMODE;KILLENEMYIFWON;VISIBLECOLLECT 5", .Text = Apples, .Title = Breakfast });
     LetRoll(breakfast, onTerrace);
-    LimitSight(PutBeetle(breakfast, guarded - Below).Define("DONTSAVE"), {}, { 1.6f, 0.6f, 1.6f });
+    LimitSight(PutBeetle(breakfast, guarded - Below).Define("DONTSAVE"), {}, { 1.2f, 0.6f, 1.2f });
     PutToadstool(yard, OnGround(Trampoline.x, Trampoline.y));
     PutBeam(yard, LogFrom, LogTo).Named("Log");
 }

@@ -172,6 +172,15 @@ TEST(Yard, TellsWhatToDoWithChicksWhoeverMeetsOneOrAsks)
     AskTheWay(pilot, chick, "nose leads to the chicks");
 }
 
+TEST(Yard, LeavesInPeaceWhoeverReadsOrRestsWhereHeBegins)
+{
+    Pilot pilot(InTheYard);
+    WaitForControl(pilot, 40);
+    pilot.Forget();
+    pilot.Wait(60);
+    EXPECT_EQ(pilot.GetLifeLost(), 0);
+}
+
 TEST(Yard, HasAPondThatOneJumpsIntoButNeverRuns)
 {
     constexpr int ways = 40;
