@@ -47,6 +47,8 @@ void GotoDummyName(const CommandWords& words)
         return;
     Node_K& node = *player->GetNode().Get();
     if (const Node_K* place = player->GetGame()->GetWorld()->FindNodeByName(words.Name(1)).Get()) {
+        if (CreaturesMove_G* const mover = player->GetCreatureMover())
+            mover->Reset();  // he slides, rides and carries no further
         node.SetWorldPositionRotation(place->GetWorldPosition(), place->WorldRot);
         node.UpdateTransform();
         player->ResetCamera();

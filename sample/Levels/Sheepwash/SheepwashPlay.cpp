@@ -230,7 +230,9 @@ void PutHillside(Level& level)
     Places way = GetSlideWay(OnSlideWay);
     way[0].z -= 0.4f;
     way.push_back(AtBottom(0, SlideTo + 0.5f));
-    PutGlide(level, OnTops(0, WallZ + 0.8f), way, { .After = "MISSION_GOTO1", .Defines = "MISSIONINSMELLO", .Price = 40 });
+    level.StartAt(OnTops(0, WallZ - 0.3f), 0, "SLIDE");  // who gives up
+    PutGlide(level, OnTops(0, WallZ + 0.8f), way,
+             { .After = "MISSION_GOTO1", .Defines = "MISSIONINSMELLO;LOSELEVEL SW P_PAKO SLIDE", .Price = 40 });
     PutCheckpoint(level, OnTops(0, WallZ + 0.3f));
 
     PutReminder(level, AtBottom(0, SlideTo + 2), { 10, 1, 0.3f }, BackToTheTop, "MISSION_GOTO1", "MISSION_GLISSADE1");

@@ -472,6 +472,28 @@ TEST(Sheepwash, WhoGivesUpTheRideIsBackOnTheJettyAndMayRideAgain)
     PaddleTo(pilot, line.At(6));
 }
 
+TEST(Sheepwash, WhoGivesUpTheSlideIsBackAtItsTopAndMaySlideAgain)
+{
+    constexpr char slide[] = "MISSION_GLISSADE1";
+
+    Pilot pilot(OnTheMoor);
+    SkipTo(pilot, { 0, Tops, WallZ }, { "MISSION_GOTO1" });
+    BeginMission(pilot, slide);
+    pilot.Until(
+        "slide", [&] { return pilot.GetPosition().z > 4; }, 15, [&] { SteerDownSlide(pilot); });
+    PauseGame(pilot);
+    Choose(pilot, "Give up");
+    WaitForControl(pilot);
+    pilot.TakePicture("sw-slide-given-up");
+    EXPECT_FALSE(FindMission(slide));
+    EXPECT_LT(pilot.GetDistanceTo("Plot1_SLIDE"), 0.1f);
+    EXPECT_EQ(GetLeftovers(pilot), "");
+
+    BeginMission(pilot, slide);
+    pilot.Until(
+        "slide again", [&] { return pilot.GetPosition().z > 4; }, 15, [&] { SteerDownSlide(pilot); });
+}
+
 TEST(Sheepwash, TheDreamHasAnEndWhateverHeDoesInIt)
 {
     Pilot        pilot({ .Play = "PlayLevel DREAM P_PAKO", .AwaitsHero = false });
