@@ -1,5 +1,6 @@
 #include "Craft/Scenery.h"
 
+#include "Craft/Bearings.h"
 #include "Craft/Noise.h"
 #include "Craft/Pictures.h"
 #include "Craft/Repertoire.h"
@@ -49,15 +50,36 @@ Shape Unsolid(Shape shape)
     return shape;
 }
 
-void AddPlant(Shape& bed, float width, float height)
+namespace {
+
+/// From its foot, which is a little in the ground, to its top.
+void AddPane(Shape& bed, const Vec3f& across, const Vec3f& upwards)
 {
     constexpr float sunk = 0.16f;  // of its height
 
     const size_t first = bed.Mesh.Vertices.size();
-    for (const Vec3f& across : { Vec3f{ width, 0, 0 }, Vec3f{ 0, 0, width } })
-        bed.Sheet(1, 1, { 1, 1 }, [&](float u, float v) { return across * (u - 0.5f) + K_UpAxis * (height * (1 - sunk - v)); });
+    bed.Sheet(1, 1, { 1, 1 }, [&](float u, float v) { return across * (u - 0.5f) + upwards * (1 - sunk - v); });
     for (writer::MeshVertex& vertex : std::span(bed.Mesh.Vertices).subspan(first))
         vertex.Normal = K_UpAxis;
+}
+
+}  // namespace
+
+void AddPlant(Shape& bed, float width, float height)
+{
+    for (const Vec3f& across : { Vec3f{ width, 0, 0 }, Vec3f{ 0, 0, width } })
+        AddPane(bed, across, K_UpAxis * height);
+}
+
+void AddTuft(Shape& bed, float width, float height)
+{
+    constexpr int   panes = 3;
+    constexpr float lean  = 0.35f;  // radians
+
+    for (float pane = 0; pane < panes; ++pane) {
+        const float heading = 2 * K_Pi * pane / panes;
+        AddPane(bed, Around(heading + QuarterTurn, width), Around(heading, height * std::sin(lean), height * std::cos(lean)));
+    }
 }
 
 namespace {

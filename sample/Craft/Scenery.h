@@ -20,6 +20,8 @@ writer::Material Shine(const Vec3f& brightness);
 Shape Unsolid(Shape shape);
 /// Two upright pictures that cross on the origin, as bright from all sides as the ground.
 void AddPlant(Shape& bed, float width, float height);
+/// The same, but pictures that lean outwards: who looks down on them sees them, too.
+void AddTuft(Shape& bed, float width, float height);
 
 // Glass with a light behind it: bright in its middle, amber towards its rims.
 

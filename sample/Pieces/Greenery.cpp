@@ -130,6 +130,39 @@ Shape MakeSpire(const Vec3f& color, float height, uint32_t seed)
     return Unsolid(spire);
 }
 
+Shape& AddFlowers(Shape& bed, float height)
+{
+    // Of the picture: the heads in it, the square around one, and a piece of a stalk.
+    constexpr Vec2f heads[]{ { 0.62f, 0.14f }, { 0.28f, 0.22f }, { 0.8f, 0.42f } }, stalk{ 0.5f, 0.97f };
+    constexpr float square = 0.27f, green = 0.01f;
+
+    constexpr int   count      = 4;
+    constexpr float goldenTurn = 2.4f, apart = 0.35f, shortest = 0.6f, radius = 0.2f, cup = 0.5f, thickness = 0.06f;
+
+    const auto use = [&](const Vec2f& middle, float size, int cells, const Shape::Place2& place) {
+        const size_t first = bed.Mesh.Vertices.size();
+        bed.Sheet(cells, cells, { 1, 1 }, place);
+        for (writer::MeshVertex& vertex : std::span(bed.Mesh.Vertices).subspan(first)) {
+            vertex.Uv     = middle + (vertex.Uv - Vec2f{ 0.5f, 0.5f }) * size;
+            vertex.Normal = K_UpAxis;
+        }
+    };
+    bed.Use("FLOWERS");
+    for (int flower = 0; flower < count; ++flower) {
+        const float heading = goldenTurn * static_cast<float>(flower),
+                    up      = std::lerp(1.0f, shortest, static_cast<float>(flower) / (count - 1));
+        const Vec3f out = Around(heading), side = Around(heading + QuarterTurn), top = (out * apart + K_UpAxis * up) * height;
+        const Vec3f facing = Vec3f(K_UpAxis + out * 0.6f).Normalize(), across = facing.Cross(side);
+        // Twisted, so that it is no line from anywhere.
+        use(stalk, green, 1, [&](float u, float v) { return top * v + Vec3f::Lerp(side, out, v) * ((u - 0.5f) * thickness * height); });
+        use(heads[flower % 3], square, 2, [&](float u, float v) {
+            const float x = 2 * u - 1, y = 2 * v - 1;
+            return top + (side * x + across * y + facing * (cup * std::max(std::abs(x), std::abs(y)))) * (radius * height);
+        });
+    }
+    return bed;
+}
+
 Shape InBloom(Shape plant, const Vec3f& color, int flowers)
 {
     constexpr size_t corners = 4;

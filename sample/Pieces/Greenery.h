@@ -14,5 +14,7 @@ Shape MakeBush(float radius, uint32_t seed);
 Shape MakeIvy(float width, float height, uint32_t seed);
 /// A stalk with flowers all the way up: hollyhock, foxglove or lupin.
 Shape MakeSpire(const Vec3f& color, float height, uint32_t seed);
+/// A few on their stalks, with heads that look up and are seen from all sides.
+Shape& AddFlowers(Shape& bed, float height);
 /// Puts flowers on the leaves of a bush or a creeper.
 Shape InBloom(Shape plant, const Vec3f& color, int flowers);

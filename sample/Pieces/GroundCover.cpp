@@ -3,6 +3,7 @@
 #include "Craft/Noise.h"
 #include "Craft/Pictures.h"
 #include "Craft/Scenery.h"
+#include "Pieces/Greenery.h"
 #include "Pieces/Ground.h"
 #include "Pieces/Kit.h"
 
@@ -55,7 +56,10 @@ void AddGroundMaterials(Bundle& kit)
 void AddGroundCover(Level& level)
 {
     OfferPatch(level, "PROCEDURAL_1", [](Shape& patch, int number, float size) {
-        AddPlant(patch.Use(number % 4 == 0 ? "FLOWERS" : "TUFT"), 0.13f * size, 0.1f * size);  // half as high as the hero
+        if (number % 4 == 0)
+            AddFlowers(patch, 0.1f * size);  // half as high as the hero
+        else
+            AddTuft(patch.Use("TUFT"), 0.13f * size, 0.1f * size);
     });
     OfferPatch(level, "PROCEDURAL_2", [](Shape& patch, int, float size) {
         patch.Use("STONE", 0.2f).Ball({}, Vec3f{ 0.035f, 0.018f, 0.026f } * size, 6);

@@ -390,7 +390,11 @@ Shape MakeMeadow()
         --left;
         const bool  blooms = dice.Roll() < 0.16f;
         const float size = blooms ? dice.Roll(0.07f, 0.11f) : dice.Roll(0.08f, 0.17f), heading = dice.Roll(0, K_Pi);
-        AddPlant(meadow.Use(blooms ? "FLOWERS" : "TUFT").At(OnGround(x, z), heading), 1.3f * size, size);
+        meadow.At(OnGround(x, z), heading);
+        if (blooms)
+            AddFlowers(meadow, size);
+        else
+            AddTuft(meadow.Use("TUFT"), 1.3f * size, size);
     }
     return meadow;
 }
