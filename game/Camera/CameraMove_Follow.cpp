@@ -80,12 +80,14 @@ void CameraMove_G::UpdateFollow(World_K& world, float dt)
 void CameraMove_G::ShowSubject(SeadZone_K& zone, const CameraTargetFrame& frame, float dt)
 {
     constexpr float height = 0.65f, radius = 0.55f;  // sizes
+    constexpr float cook = 1;                        // the size that fits her: by the other one the camera keeps its distance
 
     Camera_K* const camera = GetViewport()->GetCamera();
     if (!camera)
         return;
-    const Vec3f                middle  = frame.Position + K_UpAxis * (height * frame.Size);
-    const Vec4f                sphere  = { middle.x, middle.y, middle.z, radius * frame.Size };
+    const float                size    = frame.Tall ? cook : frame.Size;
+    const Vec3f                middle  = frame.Position + K_UpAxis * (height * size);
+    const Vec4f                sphere  = { middle.x, middle.y, middle.z, radius * size };
     const ObjectThrow_K* const carried = Follow ? Follow->GetCarried() : nullptr;
     FadeWhatHides(zone, frame, dt);
     camera->Subject = { sphere, HandleTo<Node_K>(frame.Node), HandleTo<Node_K>(carried ? carried->GetNode() : nullptr), Faded };
@@ -94,7 +96,7 @@ void CameraMove_G::ShowSubject(SeadZone_K& zone, const CameraTargetFrame& frame,
 /// With a hole in it a crate or a pile of logs would look cut out: small things fade as a whole while they hide a part of him.
 void CameraMove_G::FadeWhatHides(SeadZone_K& zone, const CameraTargetFrame& frame, float dt)
 {
-    constexpr float small = 4;  // sizes
+    const float     small = frame.Tall ? 0 : 4;  // sizes; the cook works behind tables, which stay whole
     constexpr Vec2f parts[]{ { 0, 0.15f }, { 0, 0.6f }, { 0, 1 }, { -0.4f, 0.6f }, { 0.4f, 0.6f } };
     constexpr float seconds = 0.15f;
 
