@@ -36,10 +36,12 @@ std::string OfferUnseen(Level& level)
 
 namespace {
 
-void BuildUnseen(Spot in, const Vec3f& from, const Vec3f& to, const Vec3f& down, const Vec3f& up)
+/// One side stops who comes from the right, if one goes along it, the other who comes from the left.
+void BuildUnseen(Spot in, const Vec3f& from, const Vec3f& to, const Vec3f& down, const Vec3f& up, bool bothSides = true)
 {
-    const Vec3f way = to - from;
-    in.Build(Shape().Use(OfferUnseen(in.GetLevel())).Quad(down, way + down, way + up, up).Quad(up, way + up, way + down, down), from);
+    const Vec3f way  = to - from;
+    Shape       pane = Shape().Use(OfferUnseen(in.GetLevel())).Quad(down, way + down, way + up, up);
+    in.Build(bothSides ? pane.Quad(up, way + up, way + down, down) : pane, from);
 }
 
 }  // namespace
@@ -58,6 +60,17 @@ Spot PutRailing(Spot in, const std::vector<Vec3f>& way, float height)
     for (size_t i = 1; i < way.size(); ++i)
         BuildUnseen(railing, way[i - 1], way[i], {}, { 0, height, 0 });
     return railing;
+}
+
+Spot KeepOffWall(Spot in, const Vec3f& from, const Vec3f& to, float height)
+{
+    const Vec3f way = to - from, out = Vec3f{ way.x, 0, way.z }.Normalize().Cross(K_UpAxis) * ViewsRoom;
+    const Spot  foot = in.Mark("WALL_FOOT", {});
+    BuildUnseen(foot, from + out, to + out, {}, { 0, height, 0 }, false);
+    for (const auto& [a, b] : { std::pair{ from, from + out }, { to + out, to } })
+        BuildUnseen(foot, a, b, {}, { 0, height, 0 }, false);
+    PutBodyFloor(foot, 1, 1, [&](float up, float along) { return from + out + way * along + K_UpAxis * (height * up); });
+    return foot;
 }
 
 std::vector<Vec3f> SetPosts(const std::vector<Vec3f>& way)

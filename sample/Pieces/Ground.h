@@ -22,6 +22,10 @@ Spot PutBounds(Spot in, const std::vector<Vec3f>& outline);
 std::string OfferUnseen(Level& level);
 /// What stands on the way from point to point can't be passed, though it has gaps: nobody slips through below or between.
 Spot PutRailing(Spot in, const std::vector<Vec3f>& way, float height);
+/// Nobody comes nearer to a wall than that, which lies to the left of who goes along it: the view has room behind him then. Who
+/// fell in there walks out. Put something there that shows why.
+Spot            KeepOffWall(Spot in, const Vec3f& from, const Vec3f& to, float height);
+constexpr float ViewsRoom = 0.17f;
 /// Where the posts of a fence stand along a way. What reaches from one to the next vanishes before the eye cuts it open.
 std::vector<Vec3f> SetPosts(const std::vector<Vec3f>& way);
 /// A low wooden one: it holds who runs against it, and can be jumped.

@@ -11,6 +11,8 @@
 #include "Levels/Yard/YardPlan.h"
 #include "Levels/Yard/YardThings.h"
 #include "Pieces/Greenery.h"
+#include "Pieces/Ground.h"
+#include "Pieces/Rocks.h"
 
 namespace {
 
@@ -21,15 +23,41 @@ constexpr Vec3f Blossoms[] = { Rose, { 0.5f, 0.38f, 0.9f }, Cream, { 0.9f, 0.5f,
 
 struct Border {
     Vec2f              From, To;
-    std::vector<Vec3f> Nooks{};  ///< x, z and radius of bushes that fill the corners: there the view would have no room behind him
+    std::vector<Vec3f> Nooks{};              ///< x, z and radius of bushes that fill the corners: no room for the view there
+    float              Height = WallHeight;  ///< of what is behind it
 };
+
+/// Of stones on end, with soil behind them.
+void EdgeBorder(Level& yard, const Vec3f& from, const Vec3f& to, const Vec3f& out)
+{
+    constexpr float apart = 0.055f, soil = 0.006f;
+
+    const Vec3f way = to - from;
+    const auto  at  = [&](float along, float before) {
+        const Vec3f place = from + way * along + out * before;
+        return OnGround(place.x, place.z);
+    };
+    Shape bed;
+    bed.Use("MUD", 0.7f).Sheet(static_cast<int>(std::ceil(way.GetNorm() / 0.3f)), 1, { way.GetNorm(), 0.3f }, [&](float u, float v) {
+        return at(1 - u, ViewsRoom * v) + K_UpAxis * soil;
+    });
+    const float stones = std::floor(way.GetNorm() / apart);
+    for (float stone = 0; stone < stones; ++stone) {
+        const auto  seed = static_cast<uint32_t>(stone + 31 * std::abs(from.x) + 7 * std::abs(from.z));
+        Dice        dice(seed);
+        const Vec3f half{ dice.Roll(0.022f, 0.03f), dice.Roll(0.028f, 0.04f), dice.Roll(0.022f, 0.03f) };
+        AddRock(bed, at((stone + dice.Roll(0.4f, 0.6f)) / stones, ViewsRoom - dice.Roll(0, 0.012f)), half, dice.Roll(0.3f, 0.8f), seed,
+                0.4f);
+    }
+    BuildInPlace(yard, Unsolid(bed));
+}
 
 /// Ivy, bushes and tall flowers by turns. The wall lies to the left of who goes along it.
 void PlantBorder(Level& yard, const Border& bed, Dice& dice)
 {
     constexpr float apart = 0.62f;
 
-    const auto& [from, to, nooks] = bed;
+    const auto& [from, to, nooks, height] = bed;
     const Vec3f way{ to.x - from.x, 0, to.y - from.y }, along = Vec3f(way).Normalize(), out = along.Cross(K_UpAxis);
     const float clumps = std::max(std::round(way.GetNorm() / apart), 1.0f);
     Shape       border;
@@ -40,7 +68,7 @@ void PlantBorder(Level& yard, const Border& bed, Dice& dice)
             const Vec3f place = wall + along * beside + out * before;
             return OnGround(place.x, place.z);
         };
-        if (seed % 3 == 0)
+        if (seed % 3 == 0 && height == WallHeight)
             Attach(border, MakeIvy(0.95f, WallHeight + 0.1f, seed), at(0, 0), TurnedTo(HeadingOf(-out)));
         if (static_cast<int>(clump) % 2 == 0) {
             Attach(border, InBloom(MakeBush(dice.Roll(0.15f, 0.22f), seed), color, seed % 2 == 0 ? 40 : 0), at(0, 0.08f));
@@ -56,11 +84,13 @@ void PlantBorder(Level& yard, const Border& bed, Dice& dice)
         ++seed;
     }
     BuildInPlace(yard, Unsolid(border));
+    EdgeBorder(yard, { from.x, 0, from.y }, { to.x, 0, to.y }, out);
+    KeepOffWall(yard, { from.x, 0, from.y }, { to.x, 0, to.y }, height);
 }
 
 void PlantBorders(Level& yard)
 {
-    constexpr float wall = HalfYard;
+    constexpr float wall = HalfYard, terrace = StepsEdge, left = HouseLeft - TerraceBeside, right = HouseRight + TerraceBeside;
 
     // clang-format off
     const Border borders[] = {
@@ -71,6 +101,9 @@ void PlantBorders(Level& yard)
         { { -wall, wall }, { -wall, -0.9f } },
         { { -wall, -2.3f }, { -wall, -wall },
           { { -4.8f, -4.78f, 0.22f }, { -4.42f, -4.76f, 0.2f }, { -3.45f, -4.92f, 0.16f }, { -2.67f, -4.92f, 0.15f } } },
+        { { right, terrace }, { StepsWidth.y, terrace }, {}, TerraceHeight },
+        { { left, 3.2f }, { left, wall }, {}, TerraceHeight },
+        { { right, wall }, { right, terrace }, {}, TerraceHeight },
     };
     // clang-format on
     Dice dice;
@@ -94,6 +127,8 @@ void DressHouse(Level& yard)
             Attach(plants, InBloom(MakeBush(0.07f, i), geranium, 12), box + Vec3f{ 0.14f * static_cast<float>(i) - 0.21f, 0.07f, 0 });
     }
     BuildInPlace(yard, Unsolid(plants));
+    for (const Vec2f& plinth : HousePlinths)
+        KeepOffWall(yard, { plinth.y, TerraceHeight, HouseFront }, { plinth.x, TerraceHeight, HouseFront }, 1);
 }
 
 // ---- The kitchen garden ----------------------------------------------------------------------------------------------

@@ -23,9 +23,12 @@ constexpr float HouseLeft = -1.2f, HouseRight = 3.6f, HouseFront = 3.2f;
 constexpr float HouseWindows[] = { 1.41f, 2.71f };  ///< x of their middles
 constexpr float WindowSill     = 1.02f;
 constexpr Vec2f HouseDoor{ 0.1f, 3.16f };
-constexpr float TerraceHeight = 0.32f;
-constexpr Vec2f WoodPile{ -2.3f, -4.68f };  ///< against the wall
-constexpr float WoodPileStep = 0.2f;        ///< it has two
+constexpr float TerraceHeight = 0.32f, TerraceBeside = 0.15f;  ///< the second beyond the house's sides
+constexpr float StepsEdge = HouseFront - 0.7f;
+constexpr Vec2f StepsWidth{ -0.5f, 0.7f };                                          ///< from x to x
+constexpr Vec2f HousePlinths[] = { { HouseLeft, -0.26f }, { 0.46f, HouseRight } };  ///< likewise, beside the door
+constexpr Vec2f WoodPile{ -2.3f, -4.68f };                                          ///< against the wall
+constexpr float WoodPileStep = 0.2f;                                                ///< it has two
 constexpr Vec2f LampPlace{ 1.3f, 1.6f };
 constexpr Vec2f SwingPlace{ 3.6f, -1.1f };
 constexpr float SwingHeight = 1.25f;  ///< of the bar that it hangs from

@@ -7,6 +7,7 @@
 #include "Craft/Scenery.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Pieces/Greenery.h"
+#include "Pieces/Ground.h"
 #include "Pieces/GroundCover.h"
 #include "Pieces/Rocks.h"
 #include "Pieces/Waypoints.h"
@@ -35,8 +36,7 @@ Vec4f GroundTint(float x, float z)
     return { 0.80f, 0.64f, 0.44f, K_Clamp(path * 0.5f + mud * 0.8f + dry * 0.3f, 0, 0.8f) };
 }
 
-constexpr float StepsEdge = HouseFront - 0.7f, StepTread = 0.08f, StepCount = 9;  // low enough to run up
-constexpr Vec2f StepsWidth{ -0.5f, 0.7f };                                        // from x to x
+constexpr float StepTread = 0.08f, StepCount = 9;  // low enough to run up
 
 /// To the stones that lie almost flush with the grass: the slab where games are saved, and the steps.
 float DistanceToPaving(float x, float z)
@@ -111,11 +111,24 @@ constexpr Vec3f TarredOak{ 0.25f, 0.17f, 0.11f }, DoorGreen{ 0.2f, 0.75f, 0.9f }
 void AddTerrace(Shape& house)
 {
     house.Use("STONE", 0.45f).Tint({ 0.8f, 0.66f, 0.45f }, 0.2f);
-    house.Block({ HouseLeft - 0.15f, -0.2f, StepsEdge }, { HouseRight + 0.15f, TerraceHeight, HouseBack });
+    house.Block({ HouseLeft - TerraceBeside, -0.2f, StepsEdge }, { HouseRight + TerraceBeside, TerraceHeight, HouseBack });
     const float foot = OnGround(0.1f, StepsEdge - StepCount * StepTread).y;
     for (float step = 0; step < StepCount; ++step)
         house.Block({ StepsWidth.x, -0.2f, StepsEdge - StepTread * (step + 1) },
                     { StepsWidth.y, std::lerp(TerraceHeight, foot, (step + 1) / (StepCount + 1)), StepsEdge - StepTread * step });
+}
+
+/// It slopes to the wall, beside the door.
+void AddPlinth(Shape& house)
+{
+    constexpr float rise = 0.15f;
+    constexpr Vec3f down{ 0, -rise, -ViewsRoom }, drop{ 0, -rise, 0 };
+
+    for (const Vec2f& part : HousePlinths) {
+        const Vec3f left{ part.x, TerraceHeight + rise, HouseFront }, right{ part.y, left.y, left.z };
+        house.Quad(left, right, right + down, left + down);
+        house.Quad(left, left + down, left + drop, left + drop).Quad(right, right + drop, right + down, right + down);
+    }
 }
 
 void AddRoof(Shape& house)
@@ -177,6 +190,7 @@ Shape MakeHouse()
 {
     Shape house;
     AddTerrace(house);
+    AddPlinth(house);
     house.Use("PLASTER", 2)
         .Tint({ 0.8f, 0.84f, 0.95f }, 0.6f)
         .Block({ HouseLeft, TerraceHeight, HouseFront }, { HouseRight, HouseEaves, HouseBack });
