@@ -27,27 +27,29 @@ void PutWaysInAndOut(Level& level)
     PutCheckpoint(level, { 10.9f, 0, 6.2f }, K_Pi, 1.4f);
 
     constexpr float west = 2.6f, east = 9.8f, north = 5.2f, south = 2.7f, casks = 6.9f;
-    AddWays(level, { { { DoorX, 0, -0.6f },
-                       { DoorX, 0, LaneZ },
-                       { west, 0, 1.6f },
-                       { west, 0, north },
-                       { east, 0, north },
-                       { east, 0, LaneZ },
-                       { DoorX, 0, LaneZ } },
-                     { { west, 0, south }, { east, 0, south } },
-                     { Pen, { west, 0, Pen.z }, { east, 0, Pen.z }, Scales },
-                     { { 5.4f, 0, LaneZ }, { 5.4f, 0, north } },
-                     { { 7.9f, 0, LaneZ }, { 7.9f, 0, north } },
-                     { { west, 0, north }, { 1.1f, 0, 5.3f }, { 0.8f, 0, casks }, { 4.7f, 0, casks }, { 4.8f, 0, north } },
-                     { { east, 0, north }, { east, 0, OilTap.z }, OilTap },
-                     { { 4.8f, 0, north },
-                       { 4.8f, 0, StairStep(1).z },
-                       StairStep(1),
-                       StairStep(2),
-                       StairStep(3),
-                       StairStep(4),
-                       { StairStep(4).x, LoftHeight, BeamZ },
-                       Press } });
+    AddWays(level,
+            { { { DoorX, 0, -0.6f },
+                { DoorX, 0, LaneZ },
+                { west, 0, 1.6f },
+                { west, 0, north },
+                { east, 0, north },
+                { east, 0, LaneZ },
+                { DoorX, 0, LaneZ } },
+              { { west, 0, south }, { east, 0, south } },
+              { Pen, { west, 0, Pen.z }, { east, 0, Pen.z }, Scales },
+              { { 5.4f, 0, LaneZ }, { 5.4f, 0, north } },
+              { { 7.9f, 0, LaneZ }, { 7.9f, 0, north } },
+              { { west, 0, north }, { 1.1f, 0, 5.3f }, { 0.8f, 0, casks }, { 4.7f, 0, casks }, { 4.8f, 0, north } },
+              { { east, 0, north }, { east, 0, OilTap.z }, OilTap },
+              { { 4.8f, 0, north },
+                { 4.8f, 0, StairStep(1).z },
+                StairStep(1),
+                StairStep(2),
+                StairStep(3),
+                StairStep(4),
+                { StairStep(4).x, LoftHeight, BeamZ },
+                Press } },
+            {}, { { FarSpoon, FarSpoonThrowsTo } });
 }
 
 void PutWayUp(Level& level)
@@ -56,6 +58,8 @@ void PutWayUp(Level& level)
 
     PutCatapult(level, Spoon, SpoonThrowsTo).Named("Spoon");
     PutHint(level, Spoon + Vec3f{ 0.25f, 0, 0.35f }, K_Pi, AboutSpoon);
+    PutCatapult(level, FarSpoon, FarSpoonThrowsTo).Named("FarSpoon");
+    PutHint(level, FarSpoon + Vec3f{ 0.35f, 0, 0.15f }, K_Pi, AboutSpoon);
     PutHint(level, { 4.55f, 0, 5.55f }, 0, ToPress);
     PutBeam(level, { WestLoft.x - overlap, LoftHeight, BeamZ }, { EastLoft.x + overlap, LoftHeight, BeamZ }).Named("Beam");
     PutHint(level, { 4.65f, LoftHeight, BeamZ + 0.3f }, QuarterTurn, AboutBeam);

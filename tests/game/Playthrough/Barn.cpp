@@ -178,8 +178,10 @@ void WeighSacks(Pilot& pilot)
 void PressOil(Pilot& pilot)
 {
     WatchWhatFollows(pilot, "WAYUP");
-    SniffOut(pilot, Press, "The oil press");
-    ClimbToLoft(pilot);
+    Follow(pilot, SniffOut(pilot, Press, "The oil press"), [&] { return pilot.GetDistanceTo(FarSpoon) < 0.6f; });
+    pilot.WalkTo(FarSpoon - Vec3f{ 0, 0, 0.45f });
+    SpringTo(pilot, "FarSpoon", FarSpoonThrowsTo);
+    EXPECT_NEAR(pilot.GetPosition().y, LoftHeight, 0.05f);
     CrossBeam(pilot);
     BeginMiniGame(pilot, "MISSION_CONTROLPANEL1");
     pilot.TakePicture("barn-09-press");
