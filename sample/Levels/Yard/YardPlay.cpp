@@ -39,7 +39,8 @@ enum Text {
     AboutNettles,
     Breakfast,
     NewWick,
-    AboutSpoon
+    AboutSpoon,
+    AboutLog
 };
 enum Line { WickIsSeen = 1530, BarnIsOpen, MoorIsOpen };
 
@@ -125,6 +126,7 @@ void PutBreakfast(Level& yard)
     LimitSight(PutBeetle(breakfast, guarded - Below).Define("DONTSAVE"), {}, { 1.2f, 0.6f, 1.2f });
     PutToadstool(yard, OnGround(Trampoline.x, Trampoline.y));
     PutBeam(yard, LogFrom, LogTo).Named("Log");
+    PutHint(yard, OnGround(-1.2f, 1.85f), K_Pi / 2, AboutLog);
 }
 
 void PutStory(Level& yard)
