@@ -492,7 +492,7 @@ void CreatureStates_G::StrikeWithStick(float reach)
         struck->HitVector = struck->GetPosition() - Position;
         struck->HitVector.SafeNormalizeXZ();
         struck->HitDamage = 1;
-        if (struck->GetCurrentOrderType() == OrderType::Tapette) {
+        if (struck->GetCurrentOrderType() == OrderType::Tapette && struck->GetState() != State::DeathEnemies) {  // it dies once
             StateLatch = true;
             struck->ForceState(State::ImpactEnemies);
         }
