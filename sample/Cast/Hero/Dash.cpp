@@ -106,6 +106,7 @@ void TeachDash(Repertoire& hero)
     turn(Anim::DashUTurnStartLeft, Anim::DashUTurnEndLeft, 1);
     turn(Anim::RunUTurnStart, Anim::RunUTurnEnd, 1);
 
-    hero.Sounds[Sound::DashWhoosh] = Synth().Whoosh(0.5f, 500, 1400, 0.15f).Once();
-    hero.Sounds[Sound::DashUTurn]  = Synth().Hiss(0.35f, 2200, 700, 0.45f).Once();
+    hero.Sounds[Sound::DashWhoosh] =
+        Synth().Whoosh(0.6f, 900, 1100, 0.15f).At(0.3f).Whoosh(0.6f, 1100, 900, 0.15f).Loop(0.6f);  // for as long as he leans
+    hero.Sounds[Sound::DashUTurn] = Synth().Hiss(0.35f, 2200, 700, 0.45f).Once();
 }
