@@ -134,7 +134,7 @@ void TeachTreading(Repertoire& hero)
     hero.Once(Anim::BallLand, PoseTrack().At(0, Balanced(Reaching(), 0)).At(0.08f, Balanced(Squatting(), 1)).At(0.25f, still));
 
     for (uint32_t i = 0; i < 3; ++i)
-        hero.Sounds[Sound::StepOnBall + i] = Synth().Hiss(0.07f, 700 + 120 * static_cast<float>(i), 350, 0.2f).Once();
+        hero.Sounds[Sound::StepOnBall + i] = Synth().Hiss(0.07f, 700 + 120 * static_cast<float>(i), 350, 0.32f).Once();
 }
 
 }  // namespace

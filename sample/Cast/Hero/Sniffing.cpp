@@ -39,6 +39,6 @@ void TeachSniffing(Repertoire& hero)
 
     Synth snuffs;
     for (const float time : { 0.2f, 0.36f, 0.52f })
-        snuffs.At(time).Whoosh(0.11f, 2600, 4200, 0.3f);
+        snuffs.At(time).Whoosh(0.11f, 2600, 4200, 0.22f);
     hero.Sounds[Sound::Sniff] = snuffs.Loop(Round / 2);
 }

@@ -14,7 +14,7 @@ void TeachSteps(Repertoire& hero)
         float     Knock;           ///< pitch of what rings below; 0: nothing
     } grounds[] = {
         { Sound::StepOnPlain, Sound::DashOnPlain, 1800, 0.04f, 260 }, { Sound::StepOnWood, Sound::DashOnWood, 900, 0.04f, 330 },
-        { Sound::StepOnEarth, Sound::DashOnEarth, 700, 0.07f, 0 },    { Sound::StepOnMetal, Sound::DashOnMetal, 3000, 0.05f, 1250 },
+        { Sound::StepOnEarth, Sound::DashOnEarth, 700, 0.07f, 170 },  { Sound::StepOnMetal, Sound::DashOnMetal, 3000, 0.05f, 1250 },
         { Sound::StepOnWater, Sound::DashOnWater, 2400, 0.16f, 0 },   { Sound::StepOnGrass, Sound::DashOnGrass, 3200, 0.09f, 0 },
     };
     for (const auto& ground : grounds) {

@@ -28,7 +28,7 @@ writer::AnimFrame SwingInTheWind()
 {
     constexpr float   period = 2.3f, reach = 0.22f;
     writer::AnimFrame swing = Sway({ 1, 0, 0 }, reach, period);
-    swing.Messages          = { SoundKey(period * 0.25f, "YARD_CREAK", 0.6f) };
+    swing.Messages          = { SoundKey(period * 0.25f, "YARD_CREAK", 0.35f) };
     return swing;
 }
 
