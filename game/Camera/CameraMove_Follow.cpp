@@ -199,15 +199,15 @@ void CameraMove_G::KeepOutOfHim(const FollowStep& step)
 /// He may jump or fall faster than the point that it looks at: the view tilts after him.
 void CameraMove_G::KeepInPicture(const FollowStep& step)
 {
-    constexpr float tallest = 1.2f, waist = 0.5f;                // sizes
-    constexpr float share = 0.85f, fromAbove = 0.8f;             // of the way to the picture's edge
-    constexpr float steepest = -0.95f, steepestChosen = -0.75f;  // radians: one sees where he runs
+    constexpr float tallest = 1.2f, waist = 0.5f;                     // sizes
+    constexpr float share = 0.85f, fromAbove = 0.8f, ofCook = 0.77f;  // of the way to the picture's edge
+    constexpr float steepest = -0.95f, steepestChosen = -0.75f;       // radians: one sees where he runs
 
     const CameraTargetFrame& frame = step.Frame;
 
     // On a short arm the eye looks down on him: then he is seen whole only well within the picture.
     const float bent = GetArmBend(frame);
-    const float half = std::lerp(share, fromAbove, bent) * std::atan(GetViewport()->VRatio);
+    const float half = (frame.Tall ? ofCook : std::lerp(share, fromAbove, bent)) * std::atan(GetViewport()->VRatio);
     const Vec3f way  = Target - Eye;
     if (half <= 0 || way.GetNormXZ() < K_Epsilon)
         return;
