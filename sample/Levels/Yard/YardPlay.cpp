@@ -124,6 +124,7 @@ void PutBreakfast(Level& yard)
                    { .Defines = "AUTOSTARTIFNOTWON;ONLYINSTORYMODE;KILLENEMYIFWON;VISIBLECOLLECT 5", .Text = Apples, .Title = Breakfast });
     LetRoll(breakfast, onTerrace);
     LimitSight(PutBeetle(breakfast, guarded - Below).Define("DONTSAVE"), {}, { 1.2f, 0.6f, 1.2f });
+    PutLife(yard, OnGround(1.6f, -2.9f));  // the sixth thing to find, as ever: old saved games know those after it by their number
     PutToadstool(yard, OnGround(Trampoline.x, Trampoline.y));
     PutBeam(yard, LogFrom, LogTo).Named("Log");
     PutHint(yard, OnGround(-1.2f, 1.85f), K_Pi / 2, AboutLog);
