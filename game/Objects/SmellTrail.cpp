@@ -40,12 +40,13 @@ GraphLevel_K* FindGraph(const World_K& world)
     return world.Graphs.IsEmpty() || !world.Graphs[0] ? nullptr : world.Graphs[0]->GetLevel(0);
 }
 
+/// But for who or what may go away.
 bool IsInSight(World_K& world, const Vec3f& from, const Vec3f& to)
 {
     Segment ray;
     ray.Set(from, to);
     CollisionHit_K hit;
-    return !world.QueryRay(ray, hit, { SurfaceFlag::Solid, HitKind::Solids }, {});
+    return !world.QueryRay(ray, hit, { SurfaceFlag::Solid, HitKind::SceneryAndFences }, {});
 }
 
 /// For his body, from the one place to the other.
@@ -68,10 +69,12 @@ std::optional<Vec3f> FindGround(World_K& world, const Vec3f& place, float depth)
     return isFound && !(hit.Flags & SurfaceFlag::Water) ? std::optional(place - K_UpAxis * hit.Distance) : std::nullopt;
 }
 
-/// Straight on, on his feet: past nothing solid, up and down no ledge and through no water.
-bool CanWalk(World_K& world, const Vec3f& from, const Vec3f& to)
+constexpr float Ledge = 0.15f;
+
+/// Straight on, on his feet: past nothing solid, up no ledge, down none that is higher than that, and through no water.
+bool CanWalk(World_K& world, const Vec3f& from, const Vec3f& to, float fall = Ledge)
 {
-    constexpr float inAir = 1.2f, stride = 0.2f, ledge = 0.15f, reach = 0.4f;
+    constexpr float inAir = 1.2f, stride = 0.2f, reach = 0.4f;
     constexpr float beforeGoal = 0.3f;  // which may be solid itself
 
     std::optional<Vec3f> foot = FindGround(world, from, inAir);
@@ -82,20 +85,19 @@ bool CanWalk(World_K& world, const Vec3f& from, const Vec3f& to)
     way.SafeNormalizeXZ();
     for (float along = 0; along < length; along += stride) {
         const Vec3f before = *foot;
-        foot               = FindGround(world, before + way * std::min(stride, length - along) + K_UpAxis * ledge, 2 * ledge);
-        if (!foot || !HasRoom(world, before, *foot))
+        foot               = FindGround(world, before + way * std::min(stride, length - along) + K_UpAxis * Ledge, Ledge + fall);
+        if (!foot || !HasRoom(world, before, { foot->x, std::max(foot->y, before.y), foot->z }))  // down only beyond an edge
             return false;
     }
     return std::abs(to.y - foot->y) < reach;
 }
 
-/// Of a point from a stretch of way.
-float DistanceFromAbove(Vec3f start, Vec3f end, Vec3f point)
+float MeasureWay(const std::vector<Vec3f>& points)
 {
-    start.y = end.y = point.y = 0;
-    Segment stretch;
-    stretch.Set(start, end);
-    return K_ClosestPointOnSegment(stretch, point, nullptr);
+    float way = 0;
+    for (size_t i = 1; i < points.size(); ++i)
+        way += Vec3f::Distance(points[i - 1], points[i]);
+    return way;
 }
 
 }  // namespace
@@ -226,34 +228,56 @@ float SmellWays::Measure(const Vec3f& to)
     if (!Graph || Graph->GetVertexCount() == 0)
         return straight;
     const std::vector<Vec3f> points = ListPoints(to);
-    if (points.empty())
-        return farAway + straight;
-    float way = 0;
-    for (size_t i = 1; i < points.size(); ++i)
-        way += Vec3f::Distance(points[i - 1], points[i]);
-    return way;
+    return points.empty() ? farAway + straight : MeasureWay(points);
 }
 
-Vec3f SmellWays::FindFirstBend(const Vec3f& to)
-{
-    constexpr float stride = 0.3f, aside = 0.1f;
+// ---- Leading along them ------------------------------------------------------------------------------------------------
 
-    const std::vector<Vec3f> points = ListPoints(to);
-    std::vector<Vec3f>       passed;
-    const auto               isStraight = [&](const Vec3f& ahead) {
-        return std::ranges::all_of(passed, [&](const Vec3f& point) { return DistanceFromAbove(From, ahead, point) < aside; });
-    };
-    for (size_t corner = 1; corner < points.size(); ++corner) {
-        const Vec3f &start = points[corner - 1], &end = points[corner];
-        const float  steps = std::ceil(Vec3f::Distance(start, end) / stride);
-        for (float step = 1; step <= steps; ++step) {
-            const Vec3f ahead = Vec3f::Lerp(start, end, step / steps);
-            if (!isStraight(ahead))
-                return passed.back();
-            passed.push_back(ahead);
-        }
+namespace {
+
+/// With places all along it, no farther from each other than a stride.
+std::vector<Vec3f> Divide(const std::vector<Vec3f>& way)
+{
+    constexpr float stride = 0.3f;
+
+    std::vector<Vec3f> places;
+    for (size_t corner = 1; corner < way.size(); ++corner) {
+        const float steps = std::ceil(Vec3f::Distance(way[corner - 1], way[corner]) / stride);
+        for (float step = 1; step <= steps; ++step)
+            places.push_back(Vec3f::Lerp(way[corner - 1], way[corner], step / steps));
     }
-    return to;
+    return places;
+}
+
+}  // namespace
+
+Vec3f SmellGuide::Lead(World_K& world, const Vec3f& from, const Vec3f& goal)
+{
+    constexpr float same = 0.1f, stride = 0.3f;
+    constexpr float fall   = 0.8f;                    // over the edge of a terrace
+    constexpr float habit  = 1;                       // so much shorter must another way be
+    constexpr float detour = 1.3f, freeAhead = 0.8f;  // round a post: he sees that himself, unless he stands before it
+
+    const bool isOnWay = !Way.empty() && Vec3f::Distance(Way.back(), goal) < same;
+    if (isOnWay && Vec3f::Distance(From, from) < stride)
+        return Way.front();
+    From                 = from;
+    const auto  canRunTo = [&](const Vec3f& place) { return CanWalk(world, from, place, fall); };
+    const auto  measure  = [&](const std::vector<Vec3f>& way) { return Vec3f::Distance(from, way.front()) + MeasureWay(way); };
+    const float straight = Vec3f::Distance(from, goal);
+
+    std::vector<Vec3f> way{ goal };
+    if (!canRunTo(goal)) {
+        if (std::vector<Vec3f> found = Divide(SmellWays(world, from).ListPoints(goal)); !found.empty())
+            way = std::move(found);
+        if (isOnWay && canRunTo(Way.front()) && measure(Way) < measure(way) + habit)
+            way = Way;
+        const bool isPlain = measure(way) < detour * straight && canRunTo(Vec3f::Lerp(from, goal, std::min(freeAhead / straight, 1.0f)));
+        const auto last    = isPlain ? way.rbegin() : std::find_if(way.rbegin(), way.rend(), canRunTo);
+        way.erase(way.begin(), last == way.rend() ? way.begin() : last.base() - 1);
+    }
+    Way = std::move(way);
+    return Way.front();
 }
 
 // ---- The trail ---------------------------------------------------------------------------------------------------------

@@ -17,8 +17,6 @@ public:
     std::vector<Vec3f> ListPoints(const Vec3f& to);
     /// How far it is. Where no way leads is farther than any other place.
     float Measure(const Vec3f& to);
-    /// The last point up to which the way runs straight. Where no way leads it is the end itself.
-    Vec3f FindFirstBend(const Vec3f& to);
 
 private:
     static constexpr float Reach     = 3;  ///< of the graph's vertices that he may go to first
@@ -36,6 +34,18 @@ private:
     std::vector<GraphLevel_K::Entry> Entries;
     int                              GoodEntry = -1;
     int                              Tries     = 0;
+};
+
+/// Shows a runner one place after the other: the goal as soon as he can run straight there, if need be over an edge; before
+/// that the last place on the way for which this holds. He is kept on that way until another one is much shorter.
+class SmellGuide {
+public:
+    /// Where to run now. Where no way leads it is the goal itself.
+    Vec3f Lead(World_K& world, const Vec3f& from, const Vec3f& goal);
+
+private:
+    std::vector<Vec3f> Way;   ///< from the place that he is shown on
+    Vec3f              From;  ///< where he was when that was found
 };
 
 /// The way that a smell takes through a level, and its picture: four waving ribbons in a glow.

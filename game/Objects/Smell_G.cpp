@@ -8,6 +8,7 @@
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
+#include "Objects/IT_Carrying.h"
 #include "Objects/IT_Condition.h"
 #include "Objects/SceneSearch.h"
 #include "Progress/LevelAdvancement_G.h"
@@ -54,6 +55,34 @@ const Node_K* FindExit()
     return best ? best->GetNode().Get() : nullptr;
 }
 
+/// A player whose way is searched. What he carries is solid, and would be in his way wherever he goes: it isn't, meanwhile.
+class Wayfarer {
+public:
+    explicit Wayfarer(const Player_G* player) : Body(player ? player->GetNode().Get() : nullptr)
+    {
+        const CreaturesMove_G* const mover = player ? player->GetCreatureMover() : nullptr;
+        const IT_Carrying* const     load  = mover ? mover->GetLoad() : nullptr;
+        if (Node_K* const node = load ? load->GetNode().Get() : nullptr; node && node->Flags.Has(NodeFlag::InQueries)) {
+            Load = node;
+            Load->Flags.Clear(NodeFlag::InQueries);
+        }
+    }
+    ~Wayfarer()
+    {
+        if (Load)
+            Load->Flags.Set(NodeFlag::InQueries);
+    }
+    Wayfarer(const Wayfarer&)            = delete;
+    Wayfarer& operator=(const Wayfarer&) = delete;
+
+    World_K* GetWorld() const { return Body ? Body->GetWorld() : nullptr; }
+    Vec3f    GetNose() const { return Body->GetWorldPosition() + K_UpAxis * TrailHeight; }
+
+private:
+    const Node_K* Body = nullptr;
+    Node_K*       Load = nullptr;
+};
+
 }  // namespace
 
 // ---- With the game -----------------------------------------------------------------------------------------------------
@@ -87,7 +116,7 @@ void Smell_G::Clear()
     SmellNodes = {};
     for (Nose& nose : Noses) {
         nose.Trail.Clear();  // the next level may have no graph to replace it by
-        nose.Bend.reset();
+        nose.Guide = {};
     }
 }
 
@@ -216,17 +245,16 @@ const Node_K* Smell_G::FindScent(int player)
 {
     constexpr float habit = 0.5f;  // so much nearer must another one be
 
-    Nose&               nose  = Noses[static_cast<size_t>(player)];
-    const Player_G*     hero  = ScriptMgr().GetPlayer(player);
-    const Node_K* const body  = hero ? hero->GetNode().Get() : nullptr;
-    const Vec3f         place = body ? body->GetWorldPosition() : K_ZeroVector;
+    Nose&          nose = Noses[static_cast<size_t>(player)];
+    const Wayfarer hero(ScriptMgr().GetPlayer(player));
+    const Vec3f    place = hero.GetWorld() ? hero.GetNose() : K_ZeroVector;
     if (nose.Scent && !nose.Scent->Flags.Has(NodeFlag::OutOfWorld) && Vec3f::Distance(nose.ScentFrom, place) < Stride)
         return nose.Scent.Get();
 
     std::optional<SmellWays>     ways;  // only where there is something to smell
     const ConditionObject* const nearest = ScriptMgr().Conditions->FindShownByName(K_NameCrc("SMELLO"), [&](const Vec3f& scent) {
-        if (!ways && body && body->GetWorld())
-            ways.emplace(*body->GetWorld(), place + K_UpAxis * TrailHeight);
+        if (!ways && hero.GetWorld())
+            ways.emplace(*hero.GetWorld(), place);
         const bool isFollowed = nose.Scent && nose.Scent->GetWorldPosition().IsEqual(scent);
         return ways ? ways->Measure(scent) - (isFollowed ? habit : 0) : 0.0f;
     });
@@ -237,22 +265,9 @@ const Node_K* Smell_G::FindScent(int player)
 
 std::optional<Vec3f> Smell_G::FindNextBend(int player)
 {
-    constexpr float same = 0.1f;
-
     const std::optional<Vec3f> target = FindTarget(player);
-    const Player_G* const      hero   = ScriptMgr().GetPlayer(player);
-    const Node_K* const        body   = hero ? hero->GetNode().Get() : nullptr;
-    if (!target || !body || !body->GetWorld())
-        return target;
-
-    Nose&       nose  = Noses[static_cast<size_t>(player)];
-    const Vec3f place = body->GetWorldPosition();
-    if (nose.Bend && Vec3f::Distance(nose.BendFrom, place) < Stride && Vec3f::Distance(nose.BendTarget, *target) < same)
-        return nose.Bend;
-    nose.Bend       = SmellWays(*body->GetWorld(), place + K_UpAxis * TrailHeight).FindFirstBend(*target);
-    nose.BendFrom   = place;
-    nose.BendTarget = *target;
-    return nose.Bend;
+    const Wayfarer             hero(ScriptMgr().GetPlayer(player));
+    return target && hero.GetWorld() ? Noses[static_cast<size_t>(player)].Guide.Lead(*hero.GetWorld(), hero.GetNose(), *target) : target;
 }
 
 void Smell_G::Nose::LayTrail(Player_G& player, const Vec3f& target)
@@ -261,8 +276,8 @@ void Smell_G::Nose::LayTrail(Player_G& player, const Vec3f& target)
 
     TrailBuilt           = true;
     const Vec3f position = player.GetNode()->GetWorldPosition();
-    if (World_K* const world = player.GetNode()->GetWorld())
-        Trail.BuildPath(*world, position + K_UpAxis * TrailHeight, target);
+    if (const Wayfarer hero(&player); hero.GetWorld())
+        Trail.BuildPath(*hero.GetWorld(), hero.GetNose(), target);
     const Vec3f way = Trail.PointAhead(position) - position;
     player.SetSmellDirection(way.GetNorm() > leastWay, way);
 }

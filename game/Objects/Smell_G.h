@@ -51,8 +51,7 @@ private:
         HandleTo<Node_K> Scent;      ///< of several the one with the shortest way ...
         Vec3f            ScentFrom;  ///< ... from there
 
-        std::optional<Vec3f> Bend;                  ///< the first one ...
-        Vec3f                BendFrom, BendTarget;  ///< ... between these
+        SmellGuide Guide;
     };
 
     void          TintViews() const;

@@ -15,7 +15,7 @@ namespace {
 
 constexpr Vec2f Centre{ 0.9f * VirtualScreen.Width, 0.87f * VirtualScreen.Height };
 constexpr float Radius = 0.07f * VirtualScreen.Width;
-constexpr float Range  = 30;  // units of the world, at the rim
+constexpr float Range  = 16;  // units of the world, at the rim
 
 constexpr float DotSize = 7, GoalSize = 16, PlayerSize = 7;
 

@@ -1,14 +1,18 @@
-// Whoever follows his nose, or the big dot of the radar, comes nearer with every step, wherever he stands.
+// Whoever follows his nose, or the big dot of the radar, comes nearer with every step, wherever he stands; and the dot stays
+// where it is while he runs on.
 
 #include "Collision/CollisionHit_K.h"
 #include "Collision/Primitives.h"
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Levels/Sheepwash/SheepwashPlan.h"
+#include "Levels/Yard/YardPlan.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Movement/MoveMaths.h"
 #include "Objects/SceneSearch.h"
 #include "Objects/Smell_G.h"
 #include "Scene/World_K.h"
+#include "game/Pilot/Carrying.h"
 #include "game/Pilot/Missions.h"
 #include "game/Playing.h"
 #include "game/Playthrough/Errands.h"
@@ -243,4 +247,64 @@ TEST_P(NoseIn, LeadsNearerFromAnywhere)
         tries += triesNow;
     }
     EXPECT_GT(tries, triesForTask / 2);
+}
+
+namespace {
+
+struct Stretch {
+    Vec3f From, To;
+};
+
+/// Straight on. The big dot must stay where it is, seen from him.
+void RunPastDot(Pilot& pilot, const Stretch& run)
+{
+    constexpr float mostTurn = 60 * K_Pi / 180, near = 0.5f, there = 0.3f;
+
+    const auto findDot = [] { return ScriptMgr().Smells->FindNextBend().value_or(Vec3f()); };
+    pilot.GetMover().TeleportAndHold(run.From);
+    pilot.Wait(0.3f);
+    Vec3f       way  = FlatDirection(findDot() - pilot.GetPosition());
+    float       turn = 0;
+    std::string seen;
+    const auto  isThere = [&] { return pilot.GetDistanceTo(run.To) < there || pilot.GetDistanceTo(*Smell_G::FindTarget()) < near; };
+    pilot.Until("run there", isThere, 10, [&] {
+        pilot.SteerTo(run.To);
+        const Vec3f dot = findDot(), before = std::exchange(way, FlatDirection(dot - pilot.GetPosition()));
+        turn = std::max(turn, std::acos(K_Clamp(way.DotProduct(before), -1, 1)));
+        seen += " " + testing::PrintToString(std::array{ dot.x, dot.z });
+    });
+    pilot.Steer({});
+    EXPECT_LT(turn, mostTurn) << "from " << run.From.x << ", " << run.From.z << " to " << run.To.x << ", " << run.To.z << " it shows"
+                              << seen;
+}
+
+}  // namespace
+
+TEST(Radar, ShowsTheSameWayToWhoRunsStraightOn)
+{
+    const Vec3f basket = OnGround(AppleBasket.x, AppleBasket.y), flag = OnGround(WickGoal.x, WickGoal.y), beforePond = OnGround(-1, -0.6f),
+                behindPond = OnGround(-4.3f, -1), barnGate = OnGround(4, BarnLane);
+    const Vec3f onTerrace{ 2.4f, TerraceHeight, 2.9f }, onSteps{ HouseDoor.x, TerraceHeight, 2.6f };
+
+    Pilot      pilot({ .Play = "PlayLevel YARD P_PAKO", .Lines = "CheatNoRtc ON", .AwaitsHero = false });
+    const auto showsGoal = [] { return ScriptMgr().Smells->FindNextBend()->IsEqual(*Smell_G::FindTarget()); };
+    WaitForControl(pilot, 60);
+    pilot.Until(
+        "have all apples", [&] { return Vec3f::GetDist2XZ(*Smell_G::FindTarget(), basket) < 0.01f; }, 30,
+        [&] { pilot.GetMover().SetPosition(*Smell_G::FindTarget()); });
+    for (const Stretch& run :
+         { Stretch{ OnGround(0, -3), basket }, { barnGate, basket }, { behindPond, beforePond }, { beforePond, basket } })
+        RunPastDot(pilot, run);
+    RunPastDot(pilot, { onTerrace, onSteps });
+    pilot.GetMover().TeleportAndHold(onTerrace);
+    pilot.Wait(0.3f);
+    EXPECT_TRUE(showsGoal()) << "the basket lies in sight below";
+
+    SkipTo(pilot, OnGround(WickPlace.x + 0.4f, WickPlace.y - 0.3f), { "MISSION_TUTORIAL1", "MISSION_SWITCH1" });
+    PickUp(pilot, "IT_WICK");
+    for (const Stretch& run : { Stretch{ behindPond, beforePond }, { beforePond, flag }, { onTerrace, onSteps } })
+        RunPastDot(pilot, run);
+    pilot.GetMover().TeleportAndHold(beforePond);
+    pilot.Wait(0.3f);
+    EXPECT_TRUE(showsGoal()) << "nothing but the wick is in his way";
 }
