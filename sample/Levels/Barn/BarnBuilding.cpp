@@ -1,5 +1,7 @@
 #include "Levels/Barn/BarnParts.h"
 
+#include "Pieces/Ground.h"
+
 namespace barn {
 namespace {
 
@@ -24,7 +26,33 @@ void LayFloor(Joinery& joinery)
         joinery.Trim(Oak).Beam(from - Y * 0.032f, from + way - Y * 0.032f, 0.04f);
 }
 
-/// Rubble below, boards above. The room lies to the right of who goes along it.
+/// The room lies to the left of who goes along them.
+constexpr Vec3f WallCorners[] = {
+    { DoorX - DoorHalf, 0, -PorchDepth }, { DoorX - DoorHalf, 0, 0 },          {}, { 0, 0, Width }, { Length, 0, Width }, { Length, 0, 0 },
+    { DoorX + DoorHalf, 0, 0 },           { DoorX + DoorHalf, 0, -PorchDepth }
+};
+
+/// Calls for those of the hall, not of the porch.
+void ForHallWalls(const std::function<void(const Vec3f& from, const Vec3f& to)>& call)
+{
+    for (size_t i = 2; i < std::size(WallCorners) - 1; ++i)
+        call(WallCorners[i - 1], WallCorners[i]);
+}
+
+/// Its stones slope to the wall.
+void LayWallFoot(Joinery& joinery, const Vec3f& from, const Vec3f& to)
+{
+    constexpr float rise = 0.2f;
+
+    const Vec3f way = to - from, down = Vec3f(way).Normalize().Cross(Y) * -ViewsRoom - Y * rise;
+    joinery.Panel(Flagstones, from + Y * rise, way, down);
+    for (const auto& [end, side] : { std::pair{ from, 1 }, { to, -1 } }) {
+        const Vec3f top = end + Y * rise, toe = top + down;
+        side > 0 ? joinery.Trim(Flagstones).Quad(top, toe, end, end) : joinery.Trim(Flagstones).Quad(top, end, toe, toe);
+    }
+}
+
+/// Rubble below, boards above. The room lies to the left of who goes along it.
 void RaiseWall(Joinery& joinery, const Vec3f& from, const Vec3f& to)
 {
     const Vec3f way = to - from, out = way.Cross(Y).Normalize() * Thick, far = to + out;
@@ -39,11 +67,9 @@ void RaiseWall(Joinery& joinery, const Vec3f& from, const Vec3f& to)
 void RaiseWalls(Joinery& joinery)
 {
     constexpr float left = DoorX - DoorHalf, right = DoorX + DoorHalf;
-    constexpr Vec3f corners[] = { { left, 0, -PorchDepth }, { left, 0, 0 },           {},
-                                  { 0, 0, Width },          { Length, 0, Width },     { Length, 0, 0 },
-                                  { right, 0, 0 },          { right, 0, -PorchDepth } };
-    for (size_t i = 1; i < std::size(corners); ++i)
-        RaiseWall(joinery, corners[i - 1], corners[i]);
+    for (size_t i = 1; i < std::size(WallCorners); ++i)
+        RaiseWall(joinery, WallCorners[i - 1], WallCorners[i]);
+    ForHallWalls([&](const Vec3f& from, const Vec3f& to) { LayWallFoot(joinery, from, to); });
 
     joinery.Obstacle(Limewash, { left, 0, -PorchDepth - Thick }, { right, Ridge, -PorchDepth });
     joinery.Block(Boards, { left, DoorHeight, -PorchDepth }, { right, Eaves, 0 });
@@ -135,6 +161,12 @@ void RaiseBuilding(Joinery& joinery)
     RaiseLoft(joinery, 0, WestLoft.x, WestLoft.y, { 1.2f, WestLoft.x - 0.1f });
     RaiseLoft(joinery, EastLoft.x, Length, EastLoft.y, { EastLoft.x + 0.1f, 8.7f, 10.3f });
     RaiseKiln(joinery);
+}
+
+void KeepOffWalls(Level& level)
+{
+    constexpr float belowLofts = LoftHeight - 0.1f;
+    ForHallWalls([&](const Vec3f& from, const Vec3f& to) { KeepOffWall(level, to, from, belowLofts); });
 }
 
 }  // namespace barn

@@ -15,6 +15,8 @@ void                   AddMaterials(Level& level);
 
 /// Floor, walls, roof, lofts and kiln.
 void RaiseBuilding(Joinery& joinery);
+/// So that the view has room behind who stands there.
+void KeepOffWalls(Level& level);
 /// Bales, barley, barrels, tools, the pen and the scales.
 void FillStores(Joinery& joinery);
 /// It swings in the draught.

@@ -248,7 +248,7 @@ void FillStores(Joinery& joinery)
                                                  { Kiln.x + 0.75f, Width, 0.75f * K_Pi, 0.36f } })
         StackSheaves(joinery, { x, 0, z }, heading, radius);
     for (const auto& [x, z, height] :
-         { Vec3f{ 0.24f, 2.5f, 0.6f }, { 0.17f, 2.02f, 0.42f }, { 4.98f, 7.72f, 0.7f }, { 11.76f, 2.42f, 0.6f } })
+         { Vec3f{ 0.3f, 2.5f, 0.6f }, { 0.26f, 2.02f, 0.42f }, { 4.98f, 7.72f, 0.7f }, { 11.76f, 2.42f, 0.6f } })
         StandBarrel(joinery, { x, 0, z }, height);
     for (const Vec3f& place : { Vec3f{ 11.75f, 0, 2.8f },
                                 { 11.75f, 0, 3.12f },

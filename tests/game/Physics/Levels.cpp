@@ -113,20 +113,21 @@ TEST(BodiesInLevels, TheFootballStaysInTheYard)
 
 TEST(BodiesInLevels, TheBarnStopsClodsAndBarrels)
 {
-    constexpr Vec2f corner{ barn::Length, barn::Width };
+    constexpr float beforeWalls = ViewsRoom + 0.1f;
+    constexpr Vec2f low{ beforeWalls, beforeWalls }, high{ barn::Length - beforeWalls, barn::Width - beforeWalls };
 
     Range        barn("MB");
     PhysicObj_G& barrel = GetBody(barn, "IT_BARREL");
 
     for (int i = 0; i < 300; ++i) {
         ThrownMove_G& clod  = TakeMissile();
-        const Vec3f   place = barn.DrawPlace({}, corner);
+        const Vec3f   place = barn.DrawPlace(low, high);
         clod.Launch(place, barn.DrawVelocity(5, 5), {});
         barn.Watch(clod, 2);
         EXPECT_TRUE(clod.IsDisabled());
     }
     for (int i = 0; i < 100; ++i) {
-        barrel.PlaceBody(barn.DrawPlace({}, corner));
+        barrel.PlaceBody(barn.DrawPlace(low, high));
         barrel.StillTime       = 0;
         barrel.Motion.Velocity = barn.DrawVelocity(6, 4);
         barn.Watch(barrel, 0.7f);

@@ -268,7 +268,7 @@ TEST(Barn, HasTwentyStarsWithinReach)
     Pilot pilot(InTheBarn);
     WaitForControl(pilot);
 
-    Hop(pilot, { 0.75f, 0, 1.9f }, { { 0.17f, 0, 2.02f }, { 0.24f, 0, 2.5f } });
+    Hop(pilot, { 0.75f, 0, 1.9f }, { { 0.26f, 0, 2.02f }, { 0.3f, 0, 2.5f } });
     Smash(pilot, byDoor);
     Hop(pilot, { 3.85f, 0, 1.4f }, { { 3.95f, 0, LaneBalesZ }, { 4.55f, 0, LaneBalesZ } });
     Hop(pilot, { 6.3f, 0, 1.45f }, { { 6.4f, 0, LaneBalesZ }, { 7, 0, LaneBalesZ } });
