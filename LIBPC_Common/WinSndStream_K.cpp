@@ -76,6 +76,15 @@ void WinSndStream_K::Close()
     Requests.clear();
 }
 
+void WinSndStream_K::StartAt(float seconds)
+{
+    const auto frame = 2 * size_t{ Info.Channels };
+    const auto piece = Info.FormatTag == SoundFileInfo::Pcm ? frame : Adpcm::DecodedBlockSize(Info.Channels);
+    const auto start = static_cast<size_t>(seconds * static_cast<float>(Info.Rate)) * frame / piece * piece;
+    Borders.clear();
+    GoTo(start < Length ? static_cast<uint32_t>(start) : 0, false);
+}
+
 void WinSndStream_K::OnOpened(bool failed, int64_t, intptr_t)
 {
     if (failed)

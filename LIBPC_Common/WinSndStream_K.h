@@ -27,6 +27,8 @@ public:
     /// Reads from a file that somebody else keeps open; first what tells how loud the voice is, if anything.
     void OpenShared(int16_t streamId, uint32_t envelopePosition, uint32_t envelopeSize);
     void Close();
+    /// For one that isn't open yet: not from its beginning.
+    void StartAt(float seconds);
 
     /// Once a frame while it plays. False: it is over.
     bool Update();

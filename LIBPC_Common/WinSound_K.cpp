@@ -162,6 +162,8 @@ void WinSound_K::StopVoice(int index)
     if (index == MusicVoice) {
         Console_K::Print("Sopppped Music %d", static_cast<int>(gData.FrameCounter));
         MusicVoice = NoVoice;
+        if (const WinSndStream_K& music = *GetTrack(index).Stream; music.Loops)
+            BrokenOff = { music.GetName(), music.GetPosition() };
     }
     GetTrack(index) = {};  // first: whoever hears of the end may take the voice at once
     ResetVoice(index);
@@ -328,7 +330,12 @@ float WinSound_K::GetDialogLevel(const Node_K& owner)
 
 // ---- Music -----------------------------------------------------------------------------------------
 
-int WinSound_K::LoadMusic(std::string_view music)
+int WinSound_K::LoadMusic(std::string_view name)
+{
+    return OpenMusic(name, false);
+}
+
+int WinSound_K::OpenMusic(std::string_view music, bool loops)
 {
     if (!IsReady())
         return NoVoice;
@@ -352,6 +359,8 @@ int WinSound_K::LoadMusic(std::string_view music)
         return NoVoice;
     }
     MusicVoice = index;
+    if (loops && BrokenOff.Name == name)
+        GetTrack(index).Stream->StartAt(BrokenOff.Position);
     if (!GetTrack(index).Stream->OpenFile(path)) {
         Console_K::PrintError("PlayMusic Failed OpenStream %s", name.c_str());
         StopVoice(index);
@@ -363,6 +372,8 @@ int WinSound_K::LoadMusic(std::string_view music)
 
 void WinSound_K::PlayMusic(std::string_view name, bool loop, float fadeOut, float fadeIn)
 {
+    constexpr float softly = 0.6f;  // seconds, into the middle of a tune
+
     if (gData.EngineFlags.Has(EngineFlag::MusicOff))
         return;
     if (fadeOut > 0 && IsMusicPlaying()) {
@@ -374,9 +385,11 @@ void WinSound_K::PlayMusic(std::string_view name, bool loop, float fadeOut, floa
     }
     int index = FindLoaded(name, VoiceFlag::Streamed);
     if (index == NoVoice)
-        index = LoadMusic(name);
+        index = OpenMusic(name, loop);
     if (index == NoVoice)
         return;
+    if (GetVoicePosition(index) > 0)
+        fadeIn = std::max(fadeIn, softly);
     Fade         = {};
     Fade.InTotal = Fade.InLeft    = fadeIn;
     Fade.Level                    = fadeIn > 0 ? 0 : 1;

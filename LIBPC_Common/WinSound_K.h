@@ -56,6 +56,7 @@ private:
     Track& GetTrack(int voice) { return Tracks[static_cast<size_t>(voice)]; }
     Voice& GetVoice(int voice) { return Voices[static_cast<size_t>(voice)]; }
     void   UpdateVoice(int voice, float dt);
+    int    OpenMusic(std::string_view name, bool loops);
     int    StartStream(std::string_view name, const SoundFileInfo& info, FlagSet<VoiceFlag> flags);
     int    FindLoaded(std::string_view name, FlagSet<VoiceFlag> flags) const;
     void   ApplyPause(int voice);
@@ -64,5 +65,9 @@ private:
     std::array<Track, VoiceCount> Tracks;
     WinSoundBF_K                  Bank;
     int                           MusicVoice = NoVoice;
-    float                         MusicRoom  = 1;  ///< what is left to the music; it steps back while somebody speaks
+    struct {
+        std::string Name;
+        float       Position = 0;  ///< seconds
+    } BrokenOff;                   ///< the last looping music: it goes on from there when it is the next one, too
+    float MusicRoom = 1;           ///< what is left to the music; it steps back while somebody speaks
 };

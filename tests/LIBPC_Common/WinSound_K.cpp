@@ -165,6 +165,21 @@ TEST_F(WinSound, MusicPlaysOnceOrLoops)
     EXPECT_TRUE(RunUntil([&] { return !Manager->IsMusicPlaying(); }));
 }
 
+TEST_F(WinSound, ATuneGoesOnAfterAJingleAndBeginsAnewAfterAnotherTune)
+{
+    for (const char* const name : { "Air", "Reel", "Jingle" })
+        WriteFile(std::string("C:\\TEMP\\") + name + ".wav", Wave(Pieces({ { 400'000, 100 } })));
+    const auto positionAfter = [&](const char* interruption, bool loops) {
+        Manager->PlayMusic("AIR", true);
+        EXPECT_TRUE(RunUntil([&] { return Manager->GetMusicPosition() > 0.2f; }));
+        Manager->PlayMusic(interruption, loops);
+        Manager->PlayMusic("AIR", true);
+        return Manager->GetMusicPosition();
+    };
+    EXPECT_GT(positionAfter("JINGLE", false), 0.2f);
+    EXPECT_EQ(positionAfter("REEL", true), 0);
+}
+
 TEST_F(WinSound, DialoguesComeFromTheirBank)
 {
     const uint16_t blocks = 60, levels = 3;
@@ -190,10 +205,10 @@ TEST_F(WinSound, DialoguesComeFromTheirBank)
 
 TEST_F(WinSound, MusicStepsBackWhileSomebodySpeaks)
 {
-    WriteFile("C:\\TEMP\\Song.wav", Wave(Pieces({ { 400'000, 8000 } })));
+    WriteFile("C:\\TEMP\\March.wav", Wave(Pieces({ { 400'000, 8000 } })));
     ASSERT_TRUE(writer::SaveDialogues(platform::TempFolder() + "/TALK.SDX", { { 3, { .Samples = std::vector<float>(200'000) } } }));
     Manager->OpenSoundBank("\\TALK");
-    Manager->PlayMusic("SONG", true);
+    Manager->PlayMusic("MARCH", true);
     const auto heard = [] {
         std::array<float, 2> samples;
         gWin.Sound->Mixer.Mix(samples);
