@@ -186,11 +186,27 @@ int InputDevices::Watch(void* self, SDL_Event* event)
     case SDL_MOUSEBUTTONUP: devices.WatchMouseButton(*event); break;
     case SDL_JOYBUTTONDOWN: NoteTap(devices.Joysticks, event->jbutton.which, event->jbutton.button); break;
     case SDL_CONTROLLERBUTTONDOWN: NoteTap(devices.Pads, event->cbutton.which, event->cbutton.button); break;
+    case SDL_WINDOWEVENT:
+        if (event->window.event == SDL_WINDOWEVENT_FOCUS_GAINED)
+            devices.ForgetTheMeantime();
+        break;
     case SDL_CONTROLLERDEVICEADDED:
     case SDL_CONTROLLERDEVICEREMOVED: devices.PadsChanged = true; break;
     default: break;
     }
     return 0;
+}
+
+void InputDevices::ForgetTheMeantime()
+{
+    Mouse              = {};
+    TappedMouseButtons = {};
+    TappedKeys         = {};
+    Text.clear();
+    for (auto& joystick : Joysticks)
+        joystick.Taps = 0;
+    for (auto& pad : Pads)
+        pad.Taps = 0;
 }
 
 void InputDevices::WatchKey(const SDL_Event& event)

@@ -79,8 +79,10 @@ private:
     static int Watch(void* self, SDL_Event* event);
     void       WatchKey(const SDL_Event& event);
     void       WatchMouseButton(const SDL_Event& event);
-    void       FindPads();
-    void       ClosePads();
+    /// What moved and was pressed while another window was in front wasn't meant for this one.
+    void ForgetTheMeantime();
+    void FindPads();
+    void ClosePads();
 
     template <class System>
     struct Opened {

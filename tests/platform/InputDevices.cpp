@@ -69,6 +69,23 @@ TEST_F(InputDevicesTest, TheMouseTellsItsWaySinceTheLastReading)
     EXPECT_TRUE(Devices->ReadMouse().Buttons[1]);
 }
 
+TEST_F(InputDevicesTest, WhatWasDoneInOtherWindowsIsForgotten)
+{
+    SDL_Event motion{}, press{}, comingBack{};
+    motion.type             = SDL_MOUSEMOTION;
+    motion.motion.xrel      = 300;
+    press.type              = SDL_MOUSEBUTTONDOWN;  // and it is let go elsewhere
+    press.button.button     = SDL_BUTTON_LEFT;
+    comingBack.type         = SDL_WINDOWEVENT;
+    comingBack.window.event = SDL_WINDOWEVENT_FOCUS_GAINED;
+    for (SDL_Event* const event : { &motion, &press, &comingBack })
+        SDL_PushEvent(event);
+
+    const MouseState state = Devices->ReadMouse();
+    EXPECT_EQ(state.X, 0);
+    EXPECT_FALSE(state.Buttons[0]);
+}
+
 TEST_F(InputDevicesTest, ATapBetweenTwoReadingsIsSeenOnce)
 {
     const int index = SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_GAMECONTROLLER, SDL_CONTROLLER_AXIS_MAX, SDL_CONTROLLER_BUTTON_MAX, 0);
