@@ -92,9 +92,16 @@ void CreatureStates_G::StateWaitRtc(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
         return;
-    if (StateEntered)
+    if (StateEntered) {
         LetGo();
+        StateLatch = GetStateInfo(GetPrevState()).Flags.Has(StateFlag::Jumping);
+    }
+    // Whom the scene takes out of the air comes down first.
     if (IsLanded())
         SetVelocity({});
+    else if (StateLatch)
+        StepJumpSteered(dt, false, false, 0, 0);
+    else if (Velocity.IsNotEqual({}))
+        SetVelocity(Velocity + GetGravityStep(dt));
     LeaveIf(!ScriptMgr().IsCutSceneRunning && !ScriptMgr().IsGameplayBlocked(), State::Wait);
 }

@@ -9,10 +9,12 @@
 #include "Pieces/Guidance.h"
 #include "Pieces/Hazards.h"
 #include "Pieces/Missions.h"
+#include "Pieces/Springs.h"
 #include "Pieces/Waypoints.h"
 #include "Progress/GameMgr_G.h"
 #include "Progress/LevelData_G.h"
 #include "game/CutScenes/Scenes.h"
+#include "game/Pilot/Climbing.h"
 #include "game/Pilot/Keyboard.h"
 
 namespace {
@@ -90,6 +92,24 @@ TEST(CutScene, ThatShowsTheWayLeavesHimLookingThere)
         EXPECT_GT(pilot.GetMover().GetForward().DotProduct(Unit(goal - pilot.GetPosition())), 0.98f);
         EXPECT_GT(LooksAlong(pilot, goal - pilot.GetPosition()), 0.9f);
     }
+}
+
+TEST(CutScene, ThatBeginsWhileHeFliesLetsHimComeDownWhereHeWasThrown)
+{
+    constexpr Vec3f spoon{ 0, 0, 0.6f }, goal{ 0, 0, 6 };
+
+    Course course;
+    PutLawn(course);
+    PutCatapult(course, spoon, goal, 1.8f);
+    AddGlimpse(course, "GLIMPSE", { { 0, 0.6f, 0 }, goal }, { { 0, 0.6f, 1 }, goal }, 1502);
+    PutCheck(course, { 0, 0, 2 }, { 1, 4, 0.6f }, 1, "RTCSTART GLIMPSE");
+    Pilot pilot(course);
+
+    SpringTo(pilot, spoon, goal);
+    EXPECT_TRUE(GetScene());
+    WatchScene(pilot);
+    EXPECT_LT(pilot.GetDistanceTo(goal), 0.3f);
+    EXPECT_EQ(pilot.GetLifeLost(), 0);
 }
 
 TEST(CutScene, OutlastsPauseQuitAndAnyButtonAtAnyMoment)
