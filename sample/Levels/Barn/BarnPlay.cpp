@@ -100,11 +100,11 @@ void PutHens(Level& level)
 /// Some around the vat for its blast, and some on a skid that roll when he comes by.
 void PutCasks(Level& level)
 {
-    constexpr Vec3f foot{ 2.75f, 0, 7.1f }, top{ 2.75f, 0.25f, 7.95f };
+    constexpr Vec3f foot{ 2.75f, 0, 6.93f }, top{ 2.75f, 0.25f, 7.78f };
 
-    for (const Vec3f& place : { Vec3f{ 1.2f, 0, 7.65f }, { 1.15f, 0, 7.2f }, { 2.0f, 0, 7.65f } })
+    for (const Vec3f& place : { Vec3f{ 1.2f, 0, 7.6f }, { 1.15f, 0, 7.15f }, { 2.0f, 0, 7.6f } })
         PutBarrel(level, place);
-    PutPowderKeg(level, { 1.95f, 0, 7.2f });
+    PutPowderKeg(level, { 1.95f, 0, 7.15f });
     PutRamp(level, foot, top, 0.5f);
     std::vector<Spot> casks;
     for (const float up : { 0.45f, 0.8f })

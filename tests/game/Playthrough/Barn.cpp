@@ -299,7 +299,7 @@ TEST(Barn, HasTwentyStarsWithinReach)
     pilot.TakePicture("stars-3-vat");
     EXPECT_FALSE(IsThere(pilot, "IT_VAT"));
     pilot.Wait(2);
-    Follow(pilot, { { 0.6f, 0, 6.8f }, { 0.6f, 0, 7.5f }, { 0.5f, 0, 6.5f }, { 0.55f, 0, 5.7f }, { 1.3f, 0, 5.3f } });
+    Follow(pilot, { { 0.8f, 0, 6.9f }, { 0.65f, 0, 7.4f }, { 1, 0, 6.9f }, { 1.4f, 0, 6.3f }, { 1.3f, 0, 5.3f } });
 
     ClimbToLoft(pilot);
     Smash(pilot, onLoft);
