@@ -192,26 +192,33 @@ Shape MakeScarecrow()
     return crow.Tint({ 0.75f, 0.15f, 0.1f }, 1).Ball({ 0, shoulders + 0.035f, 0 }, { 0.062f, 0.022f, 0.062f });
 }
 
-/// Three of coiled straw, on a bench along x. Their holes look along z.
-Shape MakeHives()
+/// Of coiled straw. Its hole looks along z.
+Shape MakeHive()
 {
     constexpr int   coils = 7;
     constexpr float coil  = 0.03f;
 
-    Shape hives;
-    hives.Use("PLANKS", 0.5f).Block({ -0.5f, HiveBench - 0.03f, -0.14f }, { 0.5f, HiveBench, 0.17f });
-    for (const float x : { -0.38f, 0.38f })
-        hives.Use("STONE", 0.4f).Block({ x - 0.05f, -0.1f, -0.11f }, { x + 0.05f, HiveBench - 0.03f, 0.13f });
-    for (const float x : { -HivesApart, 0.0f, HivesApart }) {
-        for (float ring = 0; ring < coils; ++ring) {
-            const float radius = 0.115f * std::sqrt(1 - std::pow(ring / coils, 2.6f));
-            hives.Use("PLASTER", 0.1f)
-                .Tint(Wheat, 0.75f)
-                .Ball({ x, HiveBench + coil * (ring + 0.5f), 0 }, { radius, 0.9f * coil, radius }, 12);
-        }
-        hives.Use("PAINT").Tint({ 0.08f, 0.05f, 0.03f }, 1).Ball({ x, HiveBench + 0.012f, 0.105f }, { 0.025f, 0.022f, 0.015f }, 8);
+    Shape hive;
+    hive.Use("PLASTER", 0.1f).Tint(Wheat, 0.75f);
+    for (float ring = 0; ring < coils; ++ring) {
+        const float radius = 0.115f * std::sqrt(1 - std::pow(ring / coils, 2.6f));
+        hive.Ball({ 0, coil * (ring + 0.5f), 0 }, { radius, 0.9f * coil, radius }, 16);
     }
-    return hives;
+    return hive.Use("PAINT").Tint({ 0.08f, 0.05f, 0.03f }, 1).Ball({ 0, 0.012f, 0.105f }, { 0.025f, 0.022f, 0.015f }, 8);
+}
+
+void PutHives(Level& yard)
+{
+    const Vec3f place = OnGround(Hives.x, Hives.y);
+    Shape       bench;
+    bench.Use("PLANKS", 0.5f).Block({ -0.5f, HiveBench - 0.03f, -0.14f }, { 0.5f, HiveBench, 0.17f });
+    for (const float x : { -0.38f, 0.38f })
+        bench.Use("STONE", 0.4f).Block({ x - 0.05f, -0.1f, -0.11f }, { x + 0.05f, HiveBench - 0.03f, 0.13f });
+    BuildWithShadow(yard, bench, place);
+    AddWithShadow(yard, "HIVE", MakeHive(),
+                  Shape().Use("PLASTER").Cylinder(0.11f, 0.1f, 0.05f));  // low: on the coils its edge would have teeth
+    for (const float x : { -HivesApart, 0.0f, HivesApart })
+        PutWithShadow(yard, "HIVE", place + Vec3f{ x, HiveBench, 0 });
 }
 
 void HangWashing(Level& yard)
@@ -301,7 +308,7 @@ void PlantGarden(Level& yard)
     DressHouse(yard);
     HangWashing(yard);
     yard.Build(MakeLilies(), { PondPlace.x, WaterLevel + 0.014f, PondPlace.z });
-    BuildWithShadow(yard, MakeHives(), OnGround(Hives.x, Hives.y));
+    PutHives(yard);
 
     BuildInPlace(yard, MakeVegetableBed());
     BuildWithShadow(yard, MakeScarecrow(), OnGround(VegetableBed.x - 0.25f, VegetableBed.y - 0.42f), 0.9f);
