@@ -96,7 +96,7 @@ void CameraMove_G::ShowSubject(SeadZone_K& zone, const CameraTargetFrame& frame,
 /// With a hole in it a crate or a pile of logs would look cut out: small things fade as a whole while they hide a part of him.
 void CameraMove_G::FadeWhatHides(SeadZone_K& zone, const CameraTargetFrame& frame, float dt)
 {
-    const float     small = frame.Tall ? 0 : 4;  // sizes; the cook works behind tables, which stay whole
+    const float     small = frame.Tall ? 0 : 6;  // sizes; the cook works behind tables, which stay whole
     constexpr Vec2f parts[]{ { 0, 0.15f }, { 0, 0.6f }, { 0, 1 }, { -0.4f, 0.6f }, { 0.4f, 0.6f } };
     constexpr float seconds = 0.15f;
 
