@@ -48,12 +48,15 @@ bool IsPlant(const DrawContext_K& context)
            });
 }
 
-/// 0 to 1, of a small thing before the subject.
+/// 0 to 1, of a small thing before the subject. What stands on it, or is hidden in it, fades with it.
 float GetFadedShare(const DrawContext_K& context)
 {
-    for (const Camera_K::FadedThing& thing : context.Camera->Subject.Faded)
-        if (thing.Node.Get() == context.Node)
+    const Vec4f& own = context.Node->BSphere;
+    for (const Camera_K::FadedThing& thing : context.Camera->Subject.Faded) {
+        const Node_K* const node = thing.Node.Get();
+        if (node && (node == context.Node || Vec3f::Distance(own.ToVec3(), node->BSphere.ToVec3()) + own.w < node->BSphere.w))
             return thing.Share;
+    }
     return 0;
 }
 

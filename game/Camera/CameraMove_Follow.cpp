@@ -5,6 +5,7 @@
 #include "Camera/CameraMaths.h"
 #include "Camera/CameraQueries.h"
 #include "Collision/CollisionHit_K.h"
+#include "Collision/ContactList_K.h"
 #include "Collision/HitKind.h"
 #include "Collision/SurfaceFlag.h"
 #include "Kernel/Globals_K.h"
@@ -93,25 +94,34 @@ void CameraMove_G::ShowSubject(SeadZone_K& zone, const CameraTargetFrame& frame,
     camera->Subject = { sphere, HandleTo<Node_K>(frame.Node), HandleTo<Node_K>(carried ? carried->GetNode() : nullptr), Faded };
 }
 
-/// With a hole in it a crate or a pile of logs would look cut out: small things fade as a whole while they hide a part of him.
+/// With a hole in it a crate or a pile of logs would look cut out: small things fade as a whole while they hide a part of him,
+/// or are right before the eye.
 void CameraMove_G::FadeWhatHides(SeadZone_K& zone, const CameraTargetFrame& frame, float dt)
 {
-    const float     small = frame.Tall ? 0 : 6;  // sizes; the cook works behind tables, which stay whole
-    constexpr Vec2f parts[]{ { 0, 0.15f }, { 0, 0.6f }, { 0, 1 }, { -0.4f, 0.6f }, { 0.4f, 0.6f } };
-    constexpr float seconds = 0.15f;
+    const float             small = frame.Tall ? 0 : 6;  // sizes; the cook works behind tables, which stay whole
+    constexpr Vec2f         parts[]{ { 0, 0.15f }, { 0, 0.6f }, { 0, 1 }, { -0.4f, 0.6f }, { 0.4f, 0.6f } };
+    constexpr float         seconds = 0.15f, rightBefore = 2 * LeastNear;
+    constexpr CollisionMask solid{ SurfaceFlag::Solid, HitKind::Scenery };
 
     std::vector<Node_K*> hiding;
-    const Vec3f          side = SideOf(frame.Position - Eye);
+    const auto           add = [&](Node_K* node) {
+        if (!node || !node->Flags.Has(NodeFlag::InQueries) || node->BSphere.w >= small * frame.Size)
+            return false;
+        hiding.push_back(node);
+        node->HideFromQueries();  // there may be more behind it
+        return true;
+    };
     frame.Mover->HideFromQueries();
+    ContactList_K contacts;
+    if (zone.GetWorld().QuerySphereInZone(zone, { Eye.x, Eye.y, Eye.z, rightBefore }, contacts, solid, {}))
+        for (const Contact_K& contact : contacts)
+            add(contact.Node);
+    const Vec3f side = SideOf(frame.Position - Eye);
     for (const Vec2f& part : parts) {
         const Segment  sight = SegmentBetween(Eye, frame.Position + (side * part.x + K_UpAxis * part.y) * frame.Size);
         CollisionHit_K hit;
-        while (zone.GetWorld().QueryRayInZone(zone, sight, hit, { SurfaceFlag::Solid, HitKind::Scenery }, {}) && hit.Node
-               && hit.Node->BSphere.w < small * frame.Size) {
-            hiding.push_back(hit.Node);
-            hit.Node->HideFromQueries();  // there may be more behind it
+        while (zone.GetWorld().QueryRayInZone(zone, sight, hit, solid, {}) && add(hit.Node))
             hit.Clear();
-        }
     }
     frame.Mover->ShowToQueries();
 

@@ -28,16 +28,17 @@ Shape MakeTrough()
     return trough;
 }
 
+/// One skin over all its lumps: balls would show where they meet.
 Shape MakeMudHeap()
 {
-    constexpr int lumps = 7;
+    constexpr float reach = 0.28f, height = 0.25f, sunk = 0.03f;
 
     Shape heap;
-    heap.Use("MUD", 0.3f).Ball({ 0, 0.03f, 0 }, { 0.2f, 0.19f, 0.2f }, 12);
-    for (int i = 0; i < lumps; ++i) {
-        const float size = 0.06f + 0.04f * Random(i, 0, 9);
-        heap.At({}, 2 * K_Pi * static_cast<float>(i) / lumps).Ball({ 0, 0.02f, 0.17f }, { size * 1.3f, size, size }, 8);
-    }
+    heap.Use("MUD").Sheet(26, 26, { 4, 4 }, [](float u, float v) {
+        const float x = reach * (1 - 2 * u), z = reach * (2 * v - 1), away = std::hypot(x, z) / reach;
+        const float lumps = 0.09f * Patches(x, z, 0.08f, 9) + 0.04f * Patches(x, z, 0.03f, 10) - 0.055f;
+        return Vec3f{ x, (height + lumps) * (1 - std::pow(std::min(away, 1.0f), 3.0f)) - sunk * (1 + away), z };
+    });
     return heap;
 }
 
