@@ -48,6 +48,22 @@ writer::Bitmap PaintSign()
     return easel.Picture;
 }
 
+/// Thin clouds and stars, behind panes and gratings.
+writer::Bitmap PaintNight()
+{
+    constexpr int   cells = 9;
+    constexpr Vec3f deep{ 0.05f, 0.07f, 0.15f }, hazy{ 0.15f, 0.19f, 0.32f };
+
+    return PaintPicture(2 * Size, [=](float u, float v) {
+        // One star in each cell, a little off its middle.
+        const int   column = static_cast<int>(u * cells), row = static_cast<int>(v * cells);
+        const float x    = u * cells - static_cast<float>(column) - 0.2f - 0.6f * Random(column, row, 31),
+                    y    = v * cells - static_cast<float>(row) - 0.2f - 0.6f * Random(column, row, 32);
+        const float star = Random(column, row, 33) * (1 - Smooth(0.02f, 0.07f, std::hypot(x, y)));
+        return Mix(Mix(deep, hazy, Smooth(0.35f, 0.75f, Cloud(u, v, 2, 30))), { 1, 1, 0.9f }, star);
+    });
+}
+
 /// From the lamp at the left out into the night.
 writer::Bitmap PaintRay()
 {
@@ -74,6 +90,6 @@ void AddInnMaterials(Level& inn)
     writer::AddMaterial(inn.File, "LAMP_GLASS",
                         { .Color = { 0.6f, 0.8f, 0.9f }, .Opacity = 0.25f, .CollisionWord = 0, .Flags = Cutout().Flags });
     writer::AddMaterial(inn.File, "CANDLELIGHT", { .Color = { 0.2f, 0.15f, 0.08f }, .SecondColor = { 1, 0.92f, 0.76f } });
-    writer::AddMaterial(inn.File, "NIGHT_PANE", { .Color = { 0.02f, 0.03f, 0.08f }, .SecondColor = { 0.53f, 0.55f, 0.62f } });
+    AddPainted(inn, "NIGHT_PANE", PaintNight(), { .Color = {}, .SecondColor = { 0.8f, 0.82f, 0.9f } });
     AddPainted(inn, "BEACON_RAY", PaintRay(), Shine({ 1, 0.9f, 0.75f }));
 }
