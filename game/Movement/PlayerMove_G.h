@@ -87,10 +87,11 @@ public:
 private:
     void ClearPlayerFields();
 
-    void ReadSticks(int viewport);
-    void ReadButtons();
-    void OpenAskedMenu(bool escapes);
-    bool TakeMenuPress(bool pressed);
+    void  ReadSticks(int viewport);
+    Vec3f TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead);
+    void  ReadButtons();
+    void  OpenAskedMenu(bool escapes);
+    bool  TakeMenuPress(bool pressed);
 
     void UpdateFxVolume();
     void TouchHurtingGround();
@@ -113,7 +114,12 @@ private:
     void PushAwayFromCreature(Creatures_G& creature, float dt);
     void StrikeDownOnContact(Creatures_G& creature);
 
-    CreatureInput        PadInput;
+    CreatureInput PadInput;
+    struct {
+        Vec3f Ahead;     ///< of the view, in the last frame
+        Vec3f Held;      ///< the stick, likewise
+        float Turn = 0;  ///< radians, by which the view cut since he holds it
+    } StickView;
     bool                 PauseLatch  = false;  ///< one menu for each press
     bool                 EscapeWasUp = true;   ///< since a menu closed
     std::optional<Vec3f> TeleportTarget;

@@ -8,6 +8,7 @@
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/Console_K.h"
 #include "Missions/MissionManager_G.h"
+#include "Movement/MoveMaths.h"
 #include "Movement/OrderQueue.h"
 #include "Rendering/Renderer_K.h"
 #include "Scene/Node_K.h"
@@ -40,14 +41,12 @@ Vec3f ReadStick(const Creatures_G& creature, InputAction left, InputAction right
     return stick;
 }
 
-/// Forward on the stick is where the camera of that viewport looks.
-Vec3f TurnIntoWorld(const Vec3f& stick, int viewport)
+/// Level; nothing when the viewport has no camera, or it looks straight up or down.
+Vec3f GetViewAhead(int viewport)
 {
     const Node_K* const camera = viewport < Renderer_K::ViewportCount ? gData.MainRdr->GetViewport(viewport).Camera.Get() : nullptr;
     Vec3f               ahead  = camera ? camera->GetWorldMatrix().TransformVector(K_ForwardAxis) : K_ZeroVector;
-    if (!ahead.SafeNormalizeXZ())
-        return {};
-    return ahead * stick.z + ahead.Cross(K_UpAxis) * stick.x;
+    return ahead.SafeNormalizeXZ() ? ahead : K_ZeroVector;
 }
 
 }  // namespace
@@ -62,6 +61,7 @@ CreatureInput PlayerMove_G::ReadPad()
 {
     if (!ResolveOwner() || !IsPlayer() || ScriptMgr().IsGameplayBlocked() || HasStateFlags(StateFlag::NoControl)) {
         EscapeWasUp = false;  // it may have skipped a film
+        StickView   = {};
         return {};
     }
     PadInput.Move = PadInput.Stick = {};
@@ -87,8 +87,24 @@ void PlayerMove_G::ReadSticks(int viewport)
 {
     using enum InputAction;
     PadInput.Stick       = ReadStick(*Creature, Left, Right, Down, Up);
-    PadInput.Move        = TurnIntoWorld(PadInput.Stick, viewport);
+    PadInput.Move        = TurnIntoWorld(PadInput.Stick, GetViewAhead(viewport));
     PadInput.SecondStick = ReadStick(*Creature, CameraLeft, CameraRight, CameraDown, CameraUp);
+}
+
+/// Forward on the stick is where the camera looks. When the view cuts, a stick that is held still leads the same way.
+Vec3f PlayerMove_G::TurnIntoWorld(const Vec3f& stick, const Vec3f& ahead)
+{
+    constexpr float cut = 0.7f, sameWay = 0.9f;  // cosines
+
+    const Vec3f last  = std::exchange(StickView.Ahead, ahead);
+    const bool  isCut = !last.IsEqual({}) && last.DotProduct(ahead) < cut;
+    if (stick.IsEqual({}) || stick.DotProduct(StickView.Held) < sameWay * stick.GetNorm() * StickView.Held.GetNorm())
+        StickView.Turn = 0;
+    else if (isCut)
+        StickView.Turn += YawBetween(ahead, last);
+    StickView.Held       = stick;
+    const Vec3f straight = Quat::SetAxisAngle(StickView.Turn, K_UpAxis).RotateVec3(ahead);
+    return straight * stick.z + straight.Cross(K_UpAxis) * stick.x;
 }
 
 void PlayerMove_G::ReadButtons()

@@ -392,6 +392,31 @@ TEST(FollowCamera, ZonesSayHowFarItSeesAndMayHoldItsEye)
     EXPECT_TRUE(IsOnScreen(pilot, pilot.GetPosition() + Chest));
 }
 
+TEST(FollowCamera, LeavesWhoHoldsTheStickOnHisWayWhenItCuts)
+{
+    Course course;
+    PutLawn(course);
+    Pilot      pilot(course);
+    const auto runFor = [&](float seconds, float x, float y) {
+        pilot.GetPad().SetStick(x, y);
+        const Vec3f from = pilot.GetPosition();
+        pilot.Wait(seconds);
+        return FlatDirection(pilot.GetPosition() - from);
+    };
+    const Vec3f   way = runFor(0.4f, 1, 0), view = LensOf(pilot).GetDirection();
+    CameraCommand behind;
+    behind.Snap = true;
+    CameraOf(pilot).SendCommand(CameraOrder::FollowPlayer, behind);
+    pilot.RunFrame();
+    ASSERT_LT(LooksAlong(pilot, view), 0.6f);
+
+    EXPECT_GT(runFor(0.3f, 1, 0).DotProduct(way), 0.9f);
+    pilot.GetPad().Rest();
+    pilot.Wait(0.5f);
+    const Vec3f ahead = LensOf(pilot).GetDirection();
+    EXPECT_GT(runFor(0.3f, 0, 1).DotProduct(FlatDirection(ahead)), 0.9f);
+}
+
 TEST(UserCamera, FliesByThePadAndTakesTheHeroAlong)
 {
     Course course;
