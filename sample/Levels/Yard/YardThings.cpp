@@ -1,5 +1,6 @@
 #include "Levels/Yard/YardThings.h"
 
+#include "Collision/SurfaceFlag.h"
 #include "Craft/Attach.h"
 #include "Craft/Bearings.h"
 #include "Craft/Dice.h"
@@ -270,8 +271,8 @@ Shape MakeWoodPile()
                              dice.Roll(-0.03f, 0.03f) - length };
             Attach(pile, MakeLog(1.08f * radius, 2 * length, dice.Roll()), end);
         }
-    pile.Mesh.Boxes = { { { { -5 * radius, -0.2f, -length }, { 15 * radius, WoodPileStep, length } } },
-                        { { { -5 * radius, 0, -length }, { 5 * radius, 2 * WoodPileStep, length } } } };
+    pile.Mesh.Boxes = { { { { -5 * radius, -0.2f, -length }, { 15 * radius, WoodPileStep, length } }, SurfaceFlag::Solid },
+                        { { { -5 * radius, 0, -length }, { 5 * radius, 2 * WoodPileStep, length } }, SurfaceFlag::Solid } };
     return Unsolid(pile);
 }
 
