@@ -52,7 +52,7 @@ Shape& Joinery::Trim(const Stuff& stuff)
 {
     constexpr size_t verticesInAMesh = 8000;
 
-    if (Seen.empty() || Seen.back().Mesh.Vertices.size() > verticesInAMesh)
+    if (!IsApart && (Seen.empty() || Seen.back().Mesh.Vertices.size() > verticesInAMesh))
         Seen.emplace_back().Mesh.IsSolid = false;
     return Seen.back().Use(stuff.Material, stuff.Repeat).Tint({}, 0).At({});
 }
@@ -69,8 +69,20 @@ Shape& Joinery::Hull(const Stuff& stuff)
 
 void Joinery::Obstacle(const Stuff& stuff, const Vec3f& min, const Vec3f& max)
 {
-    Hull(stuff).Block(min, max);
+    if (IsApart)
+        Seen.back().Mesh.Boxes.push_back({ { min, max }, SurfaceFlag::Solid | ToSurfaceFlags(stuff.Floor) });
+    else
+        Hull(stuff).Block(min, max);
     Obstacles.push_back({ min, max });
+}
+
+void Joinery::Apart(const std::function<void()>& build)
+{
+    Seen.emplace_back().Mesh.IsSolid = false;
+    IsApart                          = true;
+    build();
+    IsApart                          = false;
+    Seen.emplace_back().Mesh.IsSolid = false;
 }
 
 void Joinery::Block(const Stuff& stuff, const Vec3f& min, const Vec3f& max, float rounding)

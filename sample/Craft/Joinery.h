@@ -28,6 +28,9 @@ public:
     /// Seen and solid; its edges are rounded by that radius.
     void Block(const Stuff& stuff, const Vec3f& min, const Vec3f& max, float rounding = 0);
 
+    /// What is built meanwhile is one thing by itself. It may be small enough to fade, and lets the eye in.
+    void Apart(const std::function<void()>& build);
+
     /// How much of the room a surface sees: 0 in a crack, 1 in the open.
     float GetOpenness(const Vec3f& place, const Vec3f& normal) const;
     bool  IsBlocked(const Vec3f& from, const Vec3f& to) const;
@@ -36,6 +39,7 @@ public:
 
 private:
     std::deque<Shape>           Seen;
+    bool                        IsApart = false;
     std::map<FloorKind, Shape>  Hulls;
     std::vector<writer::Bounds> Obstacles;
 };

@@ -33,8 +33,7 @@ void StackBales(Joinery& joinery, const Vec3f& foot, int count)
     constexpr float rounding = 0.04f, cord = 0.004f;
     constexpr Vec3f half{ BaleSize.x / 2, 0, BaleSize.z / 2 };
 
-    for (int i = 0; i < count; ++i) {
-        const Vec3f place = foot + Up * (BaleSize.y * static_cast<float>(i));
+    const auto addBale = [&](const Vec3f& place) {
         joinery.Block(Straw, place - half, place + half + Up * BaleSize.y, rounding);
         for (const float x : { -half.x / 2, half.x / 2 }) {
             const Vec3f loop[] = { { x, rounding / 2, -half.z },         { x, BaleSize.y - rounding, -half.z },
@@ -43,7 +42,11 @@ void StackBales(Joinery& joinery, const Vec3f& foot, int count)
             for (size_t knot = 1; knot < std::size(loop); ++knot)
                 joinery.Trim(Sacking).Tint(Twine, 1).At(place).Beam(loop[knot - 1], loop[knot], cord);
         }
-    }
+    };
+    joinery.Apart([&] {
+        for (int i = 0; i < count; ++i)
+            addBale(foot + Up * (BaleSize.y * static_cast<float>(i)));
+    });
     if (foot.y == 0)
         Litter(joinery, foot, 0.7f, 90);
     Litter(joinery, foot + Up * (BaleSize.y * static_cast<float>(count) - 0.004f), half.z, 25);
@@ -131,7 +134,7 @@ void SetHurdle(Joinery& joinery, const Vec3f& from, const Vec3f& to)
         joinery.Trim(Oak).At(post).Cylinder(0.025f, 0.02f, height + 0.04f, 7);
     for (const float up : { 0.08f, 0.18f, 0.28f, height - rail })
         joinery.Trim(Boards).Beam(from + Up * up, to + Up * up, rail);
-    joinery.Hull(Oak).Block(from - half, to + half + Up * height);
+    joinery.Hull(Oak).Mesh.Boxes.push_back({ { from - half, to + half + Up * height }, SurfaceFlag::Solid });  // the eye may pass
 }
 
 void FencePen(Joinery& joinery)

@@ -285,21 +285,7 @@ TEST(Barn, HasTwentyStarsWithinReach)
     for (const float x : { 10.85f, 10.25f, 9.6f, 8.95f })
         pilot.DoubleJumpTo({ x, 0, Shelf.z + 0.1f });
     Follow(pilot, { Shelf, { 8, 0, 1.2f }, { 8, 0, 3.8f }, { 9.6f, 0, 4.5f }, { 10.9f, 0, 6 }, { 10.9f, 0, 7.2f } });
-    Follow(pilot, { { 9.5f, 0, 7 },
-                    { 8.2f, 0, 7.1f },
-                    { 6.5f, 0, 6.6f },
-                    { 4.3f, 0, 6.8f },
-                    { 3.9f, 0, 7.4f },
-                    { 3.6f, 0, 6.7f },
-                    { 3.3f, 0, 6.7f } });
-    pilot.Wait(0.6f);
-    pilot.TakePicture("stars-2-casks");
-    Follow(pilot, { { 2.3f, 0, 6.55f }, { 1.6f, 0, 6.85f } });
-    pilot.Wait(1.1f);
-    pilot.TakePicture("stars-3-vat");
-    EXPECT_FALSE(IsThere(pilot, "IT_VAT"));
-    pilot.Wait(2);
-    Follow(pilot, { { 0.8f, 0, 6.9f }, { 0.65f, 0, 7.4f }, { 1, 0, 6.9f }, { 1.4f, 0, 6.3f }, { 1.3f, 0, 5.3f } });
+    Follow(pilot, { { 9.5f, 0, 7 }, { 8.2f, 0, 7.1f }, { 6.5f, 0, 6.6f } });
 
     ClimbToLoft(pilot);
     Smash(pilot, onLoft);
@@ -307,6 +293,16 @@ TEST(Barn, HasTwentyStarsWithinReach)
     pilot.TakePicture("stars-4-loft");
     Follow(pilot, { { 1.5f, 0, 6.9f }, { 3, 0, 6.9f }, { 3.7f, 0, 7.45f }, { 3.9f, 0, BeamZ } });
     CrossBeam(pilot);
+    // The casks come last: they may roll before the stairs.
+    Follow(pilot, { { 6.5f, 0, 6.6f }, { 4.3f, 0, 6.8f }, { 3.9f, 0, 7.4f }, { 3.6f, 0, 6.7f }, { 3.3f, 0, 6.7f } });
+    pilot.Wait(0.6f);
+    pilot.TakePicture("stars-2-casks");
+    Follow(pilot, { { 2.3f, 0, 6.55f }, { 1.6f, 0, 6.85f } });
+    pilot.Wait(1.1f);
+    pilot.TakePicture("stars-3-vat");
+    EXPECT_FALSE(IsThere(pilot, "IT_VAT"));
+    pilot.Wait(2);
+    Follow(pilot, { { 0.8f, 0, 6.9f }, { 0.65f, 0, 7.4f }, { 1, 0, 6.9f }, { 1.4f, 0, 6.3f }, { 1.3f, 0, 5.3f }, { 5, 0, 5.3f } });
 
     EXPECT_FALSE(IsWon("MISSION_COLLECT1"));
     TakeLastStar(pilot, { { 7.8f, 0, 6.2f }, { 8, 0, 5 }, { 11.3f, 0, 4.9f } });
