@@ -105,6 +105,14 @@ void EvenementVolAgent_G::OnEnter(HandleTo<Agent_K> agent)
     Fire(agent);
 }
 
+/// Who strikes beside a sign wants to read it again.
+void EvenementVolAgent_G::OnStay(HandleTo<Agent_K> agent)
+{
+    const auto* const mover = MoverOfVisitor<CreaturesMove_G>(agent, AgentKind::Player);
+    if (IsTextLocal && mover && mover->Input[Button::Context].Pressed && !IsSilenced())
+        ShowText(*agent.Get());
+}
+
 void EvenementVolAgent_G::OnLeave(HandleTo<Agent_K> agent)
 {
     constexpr float lingering = 3;  // seconds, for who reads it while he runs past

@@ -15,6 +15,7 @@ public:
     void OnRegisterInGame(HandleTo<Game_K> game) override;
 
     void OnEnter(HandleTo<Agent_K> agent) override;
+    void OnStay(HandleTo<Agent_K> agent) override;
     void OnLeave(HandleTo<Agent_K> agent) override;
     void DelayedStart(HandleTo<Agent_K> agent) override;
 

@@ -6,6 +6,11 @@
 #include "Progress/MissionRecord.h"
 #include "Volumes/Visitors.h"
 
+int SaveVolumeAgent_G::ActivateVolume(HandleTo<Agent_K> agent)
+{
+    return ScriptMgr().IsGameplayBlocked() ? 0 : VolumeDelayedStart_G::ActivateVolume(agent);
+}
+
 void SaveVolumeAgent_G::DelayedStart(HandleTo<Agent_K> agent)
 {
     const bool isStory = !IsReplayMode();  // nothing else goes on from a place

@@ -21,10 +21,10 @@ bool IsLanding(const Player_G& player)
     return !mover->MoveFlags.Has(MoveFlag::HardLandingAhead) && player.GetJumpHeight() / 2 > mover->GroundHeight;
 }
 
-/// For longer than it takes to change one's direction.
+/// For longer than it takes to look where to go next.
 bool HasStopped(const CreaturesMove_G& mover)
 {
-    constexpr float hesitation = 0.25f;
+    constexpr float hesitation = 0.8f;
     return (mover.GetState() == State::Wait || mover.GetState() == State::CarryWait) && mover.GetStateTime() > hesitation;
 }
 

@@ -118,6 +118,7 @@ Spot PutCheckpoint(Spot in, const Vec3f& place, float heading, float width)
 Spot PutSavePoint(Spot in, const Vec3f& place)
 {
     constexpr float slab = SaveSlabRadius, radius = slab - 0.05f;
+    constexpr float middle = slab - 0.12f;  // which he touches from where he stands on its edge
 
     Level& level = in.GetLevel();
     OfferEffect(
@@ -130,7 +131,7 @@ Spot PutSavePoint(Spot in, const Vec3f& place)
     in.Put("FX_SAVE_POINT", place);
     writer::CollisionVolume volume{ .Id = "SaveVolumeAgent_G" };
     for (const auto& [x, z] : { Vec2f{ 0.9f, 0.4f }, { 0.67f, 0.67f }, { 0.4f, 0.9f } })  // as round as the slab
-        volume.Boxes.push_back({ K_UpAxis * (VolumeHeight / 4), { x * slab, VolumeHeight / 4, z * slab } });
+        volume.Boxes.push_back({ K_UpAxis * (VolumeHeight / 4), { x * middle, VolumeHeight / 4, z * middle } });
     return in.PutVolume(volume, place).Named("SAVE_POINT").Define("INACTIVEWHILERUNNING");
 }
 
@@ -163,7 +164,7 @@ Spot PutEvent(Spot in, const Vec3f& place, const Vec3f& size, int text, const st
     return in.PutVolume(volume, place).Named("EVENT");
 }
 
-Spot PutRemark(Spot in, const Vec3f& place, float heading, int text)
+Spot PutHint(Spot in, const Vec3f& place, float heading, int text)
 {
     constexpr float foot = 0.1f, top = 0.21f;  // at the height of his eyes: the view looks over it
 
@@ -173,12 +174,7 @@ Spot PutRemark(Spot in, const Vec3f& place, float heading, int text)
     for (const auto& [y, length] : { std::pair{ 0.03f, 0.075f }, { 0.055f, 0.06f }, { 0.08f, 0.07f } })
         sign.Box({ -length, top - y - 0.003f, -0.012f }, { 0.075f, top - y + 0.003f, 0.012f });  // writing on both sides
     BuildWithShadow(in, sign, place, heading);
-    return PutEvent(in, place, { 0.6f, VolumeHeight, 0.6f }, text).Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONLY_HERE");
-}
-
-Spot PutHint(Spot in, const Vec3f& place, float heading, int text)
-{
-    return PutRemark(in, place, heading, text).Define("ALWAYS_ACTIVE");
+    return PutEvent(in, place, { 0.6f, VolumeHeight, 0.6f }, text).Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONLY_HERE;ALWAYS_ACTIVE");
 }
 
 Spot PutGate(Spot in, const Vec3f& place, float heading, const std::string& goneWhen, float width)

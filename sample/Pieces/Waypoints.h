@@ -15,10 +15,8 @@ Spot PutExit(Spot in, const Vec3f& place, float heading, const std::string& leve
 
 /// Unseen. Shows a text, unless that is 0, and starts animations; once, unless "ALWAYS_ACTIVE" is defined on it.
 Spot PutEvent(Spot in, const Vec3f& place, const Vec3f& size, int text, const std::vector<std::string>& anims = {});
-/// A signpost: shows its text over the picture each time that he comes by.
+/// A signpost: shows its text over the picture each time that he comes by, or strikes there.
 Spot PutHint(Spot in, const Vec3f& place, float heading, int text);
-/// A signpost that shows its text only the first time.
-Spot PutRemark(Spot in, const Vec3f& place, float heading, int text);
 
 /// A field gate across z, gone while a condition holds: "M_WON #YARD#MISSION_TUTORIAL1", "L_OPEN MB".
 Spot PutGate(Spot in, const Vec3f& place, float heading, const std::string& goneWhen, float width = 0.7f);

@@ -225,7 +225,7 @@ void PutStarsAndToys(Level& yard)
     PutNettles(yard, OnGround(4.55f, 3.2f));
     PutHint(yard, OnGround(4.6f, 2.8f), K_Pi, AboutNettles);
     PutReeds(yard, OnGround(-4, 1.9f), 0.3f);
-    PutRemark(yard, OnGround(-1.25f, 0.3f), K_Pi / 2, AboutPond);
+    PutHint(yard, OnGround(-1.25f, 0.3f), K_Pi / 2, AboutPond);
     PutLife(yard, OnGround(-4.5f, 0.8f));
     AddGroundCover(yard);
 }

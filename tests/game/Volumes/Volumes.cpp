@@ -1,6 +1,7 @@
 #include "Craft/Scene.h"
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Movement/PlayerMove_G.h"
 #include "Pieces/Bodies.h"
 #include "Pieces/Carriables.h"
@@ -100,6 +101,31 @@ TEST(EventVolume, MayKeepItsTextForWhoComesFromBehindAndFireEachTime)
     EXPECT_TRUE(IsThere(pilot, "EVENT"));
 }
 
+TEST(EventVolume, OfASignIsReadAgainByWhoComesBackOrStrikes)
+{
+    constexpr int words = 1;
+
+    Course course;
+    PutLawn(course);
+    PutHint(course, { 0, 0, 1 }, 0, words);
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+    const auto isRead = [] { return !ScriptMgr().Hud->GetInGameText().empty(); };
+
+    for (int visit = 0; visit < 2; ++visit) {
+        pilot.WalkTo({ 0.2f, 0, 0.9f });
+        pilot.Until("read it", isRead, 1);
+        pilot.Until("be done with it", std::not_fn(isRead), 20);
+        pilot.Press(Key::Context);
+        pilot.Until("read it again", isRead, 1);
+        pilot.WalkTo(Vec3f());
+        pilot.Until("leave it", std::not_fn(isRead), 20);
+        pilot.Press(Key::Context);
+        pilot.Wait(0.5f);
+        EXPECT_FALSE(isRead());
+    }
+}
+
 TEST(DelayedVolume, WaitsForALandingAndLetsAJumpPass)
 {
     Course course;
@@ -123,7 +149,7 @@ TEST(DelayedVolume, WaitsForALandingAndLetsAJumpPass)
     EXPECT_FALSE(IsThere(pilot, "AT_ONCE"));
 }
 
-TEST(SaveVolume, AsksWhoStopsInItButNotWhoRunsThrough)
+TEST(SaveVolume, AsksWhoStaysInItButNotWhoRunsThroughOrHalts)
 {
     constexpr Vec3f slab{ 0, 0, 0.9f }, beyond{ 0, 0, 1.8f };
 
@@ -140,8 +166,16 @@ TEST(SaveVolume, AsksWhoStopsInItButNotWhoRunsThrough)
     pilot.Wait(1);
     EXPECT_FALSE(pilot.HasPrinted("AskMenuSave"));
 
-    pilot.WalkTo(slab + Vec3f{ 0.1f, 0, 0.1f });
-    pilot.Until("be asked", IsMenuOpen, 1);
+    for (const Vec3f& halt : { slab, slab + K_ForwardAxis * (SaveSlabRadius + 0.07f) }) {
+        pilot.WalkTo(halt);
+        pilot.Wait(0.5f);
+        EXPECT_FALSE(IsMenuOpen());
+    }
+    pilot.Wait(1);
+    EXPECT_FALSE(IsMenuOpen()) << "he stands beside it";
+
+    pilot.WalkTo(slab + Vec3f{ 0.07f, 0, 0.07f });
+    pilot.Until("be asked", IsMenuOpen, 1.5f);
     EXPECT_TRUE(pilot.HasPrinted("AskMenuSave 0 MENU_SAVE"));
 }
 
