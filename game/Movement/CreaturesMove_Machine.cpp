@@ -6,6 +6,8 @@
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/Console_K.h"
 #include "Movement/MainPlayer.h"
+#include "Objects/GameParticleMgr_G.h"
+#include "Vocabulary/Names.h"
 
 // ---- Asking for a state --------------------------------------------------------------------------------------------
 
@@ -58,6 +60,8 @@ bool CreaturesMove_G::TryCheer()
         return false;
     StaticActionAnim = Anim::Won;
     PlaySound(Sound::GameWon);
+    if (GameParticleMgr_G* const particles = ScriptMgr().Particles.Get())
+        particles->PlayEffect(Fx::Cheer, CreatureNode, true, nullptr, Bone::Head, GetSkeleton());
     if (const std::optional<Vec3f> eye = GetCameraPositionOf(GetPlayerIndex()))
         FaceTowards(*eye);
     SetState(State::StaticAction);

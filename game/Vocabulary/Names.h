@@ -107,6 +107,7 @@ inline constexpr Name_K Bomb          = K_NameCrc("FX_BOMBE");
 inline constexpr Name_K BreakHide     = K_NameCrc("FX_Break_Hide");
 inline constexpr Name_K Footprint     = K_NameCrc("FX_Footprint");
 inline constexpr Name_K Wake          = K_NameCrc("FX_RAFT");
+inline constexpr Name_K Cheer         = K_NameCrc("FX_Cheer");
 inline constexpr Name_K Spill         = K_NameCrc("FX_VIN");
 inline constexpr Name_K BallExplode   = K_NameCrc("FX_BallExplode");
 inline constexpr Name_K BurningStep   = K_NameCrc("FX_ONFIRE");

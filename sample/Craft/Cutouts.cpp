@@ -184,6 +184,19 @@ writer::Bitmap PaintLeaf()
     });
 }
 
+writer::Bitmap PaintStar()
+{
+    constexpr int   points = 5;
+    constexpr float tip = 0.95f, notch = 0.45f;  // from the middle
+
+    return Cut(64, Blended, [](float u, float v) {
+        const float turn   = std::abs(std::remainder(std::atan2(u - 0.5f, 0.5f - v), 2 * K_Pi / points));  // from the nearest tip
+        const Vec2f corner = Vec2f{ std::cos(K_Pi / points), std::sin(K_Pi / points) } * notch;
+        const float edge   = tip * corner.y / (corner.y * std::cos(turn) + (tip - corner.x) * std::sin(turn));
+        return WithOpacity({ 1, 1, 1 }, (edge - FromMiddle(u, v)) * 15);
+    });
+}
+
 writer::Bitmap PaintFootprint()
 {
     return Cut(32, Blended, [](float u, float v) {

@@ -39,6 +39,7 @@ writer::Bitmap PaintGlare();
 writer::Bitmap PaintRing();
 writer::Bitmap PaintChip();  ///< of wood or clay
 writer::Bitmap PaintLeaf();
+writer::Bitmap PaintStar();
 
 writer::Bitmap PaintFootprint();  ///< toes at the top
 

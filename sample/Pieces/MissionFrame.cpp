@@ -155,5 +155,5 @@ Spot PutFlag(Spot in, const Vec3f& place, const Vec3f& color)
     flag.Use("PAINT").Tint(color, 1).Ball({ 0, height + 0.025f, 0 }, { 0.014f, 0.014f, 0.014f }, 6);
     flag.At({}, K_Pi / 5).Sheet(8, 1, { 1, 1 }, cloth).Sheet(8, 1, { 1, 1 }, [&](float u, float v) { return cloth(u, 1 - v); });
     flag.Mesh.IsSolid = false;
-    return in.Build(flag, place);
+    return in.Build(flag, place).Named("GOAL_FLAG");
 }

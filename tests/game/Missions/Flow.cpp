@@ -87,6 +87,7 @@ TEST(MissionFlow, TheHeroCheersOnHisFeetBeforeHeReadsAnything)
     TwoErrands course("");
     Pilot      pilot(course);
     BeginMission(pilot, Errand1);
+    EXPECT_TRUE(IsThere(pilot, "GOAL_FLAG"));
     pilot.RunThrough(Flag, 0.5f);
     pilot.Press(Key::Jump);
     WinMission(pilot, Errand1, { Flag });
@@ -96,6 +97,8 @@ TEST(MissionFlow, TheHeroCheersOnHisFeetBeforeHeReadsAnything)
     EXPECT_FALSE(GetDialog());
     pilot.Wait(0.1f);
     EXPECT_TRUE(pilot.GetHero().IsSoundPlaying(Sound::GameWon));
+    EXPECT_TRUE(IsEffectOn(pilot.GetHero().GetNode().Get(), "FX_Cheer"));
+    EXPECT_FALSE(IsThere(pilot, "GOAL_FLAG")) << "where he stands";
     pilot.Until("see the result", GetDialog, 2);
     EXPECT_EQ(pilot.GetState(), State::Wait);
 }
