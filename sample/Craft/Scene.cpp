@@ -240,9 +240,14 @@ Scene& Scene::Wait(float seconds)
 
 Scene& Scene::Say(int text, float seconds)
 {
+    return SayOver(text, seconds).Wait(seconds);
+}
+
+Scene& Scene::SayOver(int text, float seconds)
+{
     AddKey(Now, MsgDialogue, static_cast<uint32_t>(text));
     AddKey(Now + seconds - Frame, MsgRtcClearText);
-    return Wait(seconds);
+    return *this;
 }
 
 Scene& Scene::FadeOut()

@@ -79,6 +79,8 @@ public:
     Scene& Wait(float seconds);
     /// A subtitle, by its number in TRTEXT. Two lines of 45 letters fit.
     Scene& Say(int text, float seconds = 3);
+    /// The same, over what is told next.
+    Scene& SayOver(int text, float seconds);
     /// A scene that ends in the dark leaves it to the game to bring the picture back.
     Scene& FadeOut();
     /// At the beginning: for a scene that follows a dark screen.

@@ -2,8 +2,10 @@
 
 #include "Levels/Yard/YardParts.h"
 
+#include "Craft/Bearings.h"
 #include "Craft/Repertoire.h"
 #include "Craft/Scenery.h"
+#include "Craft/Synth.h"
 #include "Levels/Yard/PondScene.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Levels/Yard/YardThings.h"
@@ -42,7 +44,7 @@ enum Text {
     AboutSpoon,
     AboutLog
 };
-enum Line { WickIsSeen = 1530, BarnIsOpen, MoorIsOpen };
+enum Line { WickIsSeen = 1530, BarnIsOpen, MoorIsOpen, HensThanks };
 
 Vec3f Above(float x, float z, float height)
 {
@@ -183,11 +185,42 @@ void PutWayOn(Level& yard)
     ShowWhile(check, "M_WON #MB#MISSION_SWITCH4");
 }
 
+/// The promised toadstool shoots up, and the chicks hop round it.
+std::string AddThanks(Level& yard, Spot toadstool)
+{
+    constexpr int   chicks = 5, hops = 10;
+    constexpr float stillness = 1, growth = 0.35f, hop = 0.45f;  // seconds
+    constexpr float around = 0.32f, below = 0.25f;
+
+    const Vec3f place = toadstool->Position;
+    Scene       scene(yard, "THANKS");
+    const Actor cap   = scene.Cast(toadstool);
+    const auto  stand = [&](float chick) { return place + Around(2 * K_Pi * chick / chicks, around); };
+    scene.Place(cap, place - K_UpAxis * below).Face(scene.Cast("P_PAKO"), place);
+    scene.Shot({ place + Vec3f{ -1.2f, 0.6f, -0.9f }, place }, { place + Vec3f{ -0.75f, 0.4f, -0.6f }, place + K_UpAxis * 0.08f }, 3);
+    std::vector<Actor> dancers;
+    for (int chick = 0; chick < chicks; ++chick)
+        dancers.push_back(scene.Bring("IT_CHICK", stand(static_cast<float>(chick))));
+    scene.Wait(stillness);
+    scene.Sound(
+        Synth().Tone(0.35f, 160, 620, 0.5f, 0.35f).At(0.25f).Bell(0.9f, PitchOf(79), 0.2f).At(0.4f).Bell(1.2f, PitchOf(84), 0.2f).Once());
+    scene.Move(cap, place, growth, 0.06f).Wait(growth).SayOver(HensThanks, hops * hop);
+    for (float step = 0.5f; step <= 0.5f * hops; step += 0.5f) {
+        for (float chick = 0; const Actor dancer : dancers)
+            scene.Move(dancer, stand(chick++ + step), hop, 0.07f);
+        scene.Wait(hop);
+    }
+    scene.Finish();
+    return "THANKS";
+}
+
 void PutAsides(Level& yard)
 {
-    PutColony(yard, OnGround(HenHouse.x, HenHouse.y), GetChickPlaces());
+    const Spot colony = PutColony(yard, OnGround(HenHouse.x, HenHouse.y), GetChickPlaces());
     yard.Declare("UnlockNeed ABILITY LONGJUMP MISSION % MISSION_COLONY1");
-    ShowWhenUnlocked(PutToadstool(yard, OnGround(4.3f, 0.4f), Toadstool::Amber), "ABILITY LONGJUMP");
+    const Spot toadstool = PutToadstool(yard, OnGround(4.3f, 0.4f), Toadstool::Amber).Named("HENS_TOADSTOOL");
+    ShowWhenUnlocked(toadstool, "ABILITY LONGJUMP");
+    colony.Define("RTCAFTERCLOSE " + AddThanks(yard, toadstool));
 
     PutLap(yard, OnGround(-2.4f, -2.9f), { OnGround(-4.4f, -0.4f), OnGround(-2.4f, 3.4f), OnGround(2.2f, 1.2f), OnGround(1.4f, -3.7f) },
            { .After = "MISSION_TUTORIAL1", .Defines = "ONLYINSTORYMODE" });

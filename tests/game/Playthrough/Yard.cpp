@@ -142,7 +142,7 @@ TEST(Yard, HasFiveChicksAndTwentyStarsWithinReach)
     Follow(pilot, { { 1.7f, 0, 1.5f } });
     Hop(pilot, { 1.6f, 0, 2.25f }, { { 1.2f, 0, 2.8f } });
     WinMission(pilot, "MISSION_COLONY1", { onTerrace, { 4.05f, 0, 2.8f }, { 4.05f, 0, 3.9f }, inCorner });
-    WaitForControl(pilot);
+    WatchWhatFollows(pilot, "THANKS");
     Follow(pilot, { { 4.05f, 0, 3.9f }, { 4.05f, 0, 2.3f }, { 3.95f, 0, 1.2f }, { 4.3f, 0, 0.8f } });
     SpringTo(pilot, { 4.3f, 0, 0.4f }, { 4.3f, 0, 0.3f });
     TakeLastStar(pilot, { { 2.4f, 0, 0.8f }, onShore(1.4f), onShore(0.7f), onShore(0.2f) });
