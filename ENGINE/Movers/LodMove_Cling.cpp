@@ -26,7 +26,15 @@ bool LodMove_K::ClingToSpline(SeadZone_K& zone, const Vec3f& position, Vec3f& di
     const Vec3f grip = node->GetWorldMatrix().TransformPoint((left->GetTranslation() + right->GetTranslation()) * 0.5f);
     Vec3f       delta;
     if (!HasFlag(MoverFlag::OnSupport)) {
-        if (!GrabLedge(zone, { position.x, grip.y, position.z }, direction))
+        // From as high as it can stretch, down to where a fall takes it in this step: no ledge is missed in between.
+        constexpr float apart   = 0.04f;  // a ledge is found when it lies half as far above or below the hands
+        const auto      body    = GetCollisionShape(MoverShape::Body);
+        const float     stretch = body ? body->w : 0, fall = K_MaxFloat(-displacement.y, 0);
+        const float     steps = std::ceil((stretch + fall) / apart);
+        float           step  = 0;
+        while (step <= steps && !GrabLedge(zone, { position.x, grip.y + stretch - step * apart, position.z }, direction))
+            ++step;
+        if (step > steps)
             return false;
         static_cast<void>(FollowSupport(position, facing, delta));  // for the way it looks; it moves from the next step on
         displacement = {};

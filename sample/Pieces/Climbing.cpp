@@ -125,25 +125,25 @@ Spot PutPole(Spot in, const Vec3f& bar, float legs, float heading)
 
 Spot PutLedge(Spot in, const Vec3f& foot, const Vec3f& size, float heading)
 {
-    constexpr float rim  = 0.14f;  // he climbs only where he comes to stand on it
-    constexpr float lift = 0.002f;
+    constexpr float sunk = 0.002f;  // it isn't seen
 
     Level& level = in.GetLevel();
     if (level.IsFirst("LEDGE_RIM"))
         writer::AddMaterialAnim(level.File, "LEDGE_RIM", { .Material = "STONE" });
-    // Only the edge of a patch can be held. This one's second row of points lies on the crag's front edge.
+    // Only the edges of a patch can be held. This one lies under the crag's top.
     const std::string name = level.MakeName("LEDGE");
-    writer::AddSurface(level.File, name,
-                       { .Place =
-                             [&](float column, float row) {
-                                 return Vec3f{ size.x * (0.5f - column), lift, rim * (1 - row) };
-                             },
-                         .Material = [](int, int) { return "LEDGE_RIM"; },
-                         .Walls    = {},
-                         .Ledges   = { { .Row = 1 } } });
+    writer::AddSurface(
+        level.File, name,
+        { .Place =
+              [&](float column, float row) {
+                  return Vec3f{ size.x * (column - 0.5f), -sunk, size.z * (row - 0.5f) };
+              },
+          .Material = [](int, int) { return "LEDGE_RIM"; },
+          .Walls    = {},
+          .Ledges   = { { .Row = 0 }, { .Row = 1 }, { .Column = 0, .AlongRow = false }, { .Column = 1, .AlongRow = false } } });
     Shape      shape;
     const Spot crag = PutCrag(in, foot, size, heading, shape, { 0, size.y, size.z / 2 });
-    crag.Put(name, { 0, 0, -size.z / 2 });
+    crag.Put(name, {});
     return crag;
 }
 

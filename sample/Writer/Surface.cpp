@@ -103,7 +103,7 @@ private:
     }
 
     void AddPatch(Block& data, int column, int row) const;
-    void AddCurves(Block& data, const std::vector<Surface::Line>& lines) const;
+    void AddCurves(Block& data, const std::vector<Surface::Line>& lines, bool areLedges) const;
     void AddWallTree(Block& data) const;
     void AddGrid(Block& data) const;
 
@@ -138,14 +138,16 @@ void Builder::AddPatch(Block& data, int column, int row) const
     data.AddName(Source.Material(column, row));
 }
 
-void Builder::AddCurves(Block& data, const std::vector<Surface::Line>& lines) const
+void Builder::AddCurves(Block& data, const std::vector<Surface::Line>& lines, bool areLedges) const
 {
     data.Add(static_cast<uint32_t>(lines.size()));
-    for (const Surface::Line& line : lines)
+    for (const Surface::Line& line : lines) {
+        const bool isReversed = areLedges && (line.AlongRow ? line.Row == 0 : line.Column > 0);  // who hangs there is outside
         data.AddRecord<16>(SphereAround(GetLineRoom(line)))
-            .Add(uint32_t{ 0 })
+            .Add(uint32_t{ isReversed })
             .Add(static_cast<uint32_t>(GetEdgeIndex(line)))
             .Add(uint64_t{ 0 });
+    }
 }
 
 /// A chain: each node holds one wall, and a node around the rest.
@@ -210,8 +212,8 @@ void Builder::Write(Record& record) const
     Block& data = record.Data;
     data.AddArray(std::span<const Vec3f>(Points));
     data.Add(uint32_t{ 0 }).Add(uint32_t{ 0 }).Add(uint32_t{ 0 });  // records and groups of points
-    AddCurves(data, Source.Walls);
-    AddCurves(data, Source.Ledges);
+    AddCurves(data, Source.Walls, false);
+    AddCurves(data, Source.Ledges, true);
     data.Add(static_cast<uint32_t>(Source.Columns * Source.Rows));
     for (int row = 0; row < Source.Rows; ++row)
         for (int column = 0; column < Source.Columns; ++column)

@@ -33,6 +33,35 @@ TEST(Ledge, IsCaughtAndClimbed)
     }
 }
 
+TEST(Ledge, IsCaughtWhereverThePawsReachIt)
+{
+    constexpr float height = 0.58f, pressed = 0.05f;
+    for (const float rate : { 30.0f, 144.0f })
+        for (const float heading : { 0.0f, K_Pi / 2 })  // its front, and a side
+            for (const float slant : { 0.0f, 0.7f })
+                for (const float secondJump : { 0.12f, 0.24f, 0.38f }) {
+                    SCOPED_TRACE(testing::Message() << rate << " frames a second, heading " << heading << ", slant " << slant
+                                                    << ", second jump after " << secondJump << " s");
+                    Course course;
+                    PutLawn(course);
+                    const Spot place = course.Mark("PLACE", { 0, 0, 1 }, heading);
+                    PutLedge(place, { 0, 0, -0.75f }, { 1.5f, height, 1.5f });
+                    Pilot      pilot(course, { .FramesPerSecond = rate });
+                    const auto steer = [&] { pilot.Steer({ std::sin(slant), 0, std::cos(slant) }); };
+                    pilot.Until(
+                        "come to the wall", [&] { return pilot.GetMover().HasFlag(MoverFlag::TouchedWall); }, 3, steer);
+
+                    const float start = pilot.GetTime();
+                    pilot.Until(
+                        "stand on it", [&] { return pilot.IsOnGround() && pilot.GetPosition().y > height - 0.01f; }, 2.5f,
+                        [&] {
+                            const float time = pilot.GetTime() - start;
+                            pilot.GetPad().Hold(Key::Jump, time < pressed || (time >= secondJump && time < secondJump + pressed));
+                            steer();
+                        });
+                }
+}
+
 TEST(Ledge, WithoutRoomAboveIsLetGo)
 {
     Course course;
