@@ -293,8 +293,12 @@ void Enemies_G::ThrowAtPlayer(const Vec3f& from)
         return;
 
     const auto* const projectile = dynamic_cast<const MovingAgent_K*>(items->SpawnItem(K_NameCrc("IT_PROJECTILE01")).Get());
-    if (auto* const mover = projectile ? dynamic_cast<ThrownMove_G*>(projectile->GetMover().Get()) : nullptr)
-        mover->Throw(from, *velocity, FlatDirection(to - from).Cross(K_UpAxis) * spin);
+    auto* const       mover      = projectile ? dynamic_cast<ThrownMove_G*>(projectile->GetMover().Get()) : nullptr;
+    const Vec3f       turns      = FlatDirection(to - from).Cross(K_UpAxis) * spin;
+    if (mover && ThrowTime)
+        mover->Launch(from, *velocity, turns);  // who runs aside is missed
+    else if (mover)
+        mover->Throw(from, *velocity, turns);  // from a guard's eyes only a wall helps
 }
 
 std::optional<Vec3f> ComputeBallisticVelocity(const Vec3f& from, const Vec3f& to, float gravity, float drag, float speed)

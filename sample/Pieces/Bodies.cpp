@@ -248,15 +248,15 @@ Spot PutBladder(Spot in, const Vec3f& place)
 
 void OfferClod(Level& level)
 {
-    constexpr float radius = 0.035f, size = 2.2f;  // easier to see than to be hit by
+    constexpr float radius = 0.035f, size = 2.8f;  // as wide as the ball around his chest that it hits
     constexpr int   lumps = 7;
 
     if (!level.IsFirst("IT_PROJECTILE01"))
         return;
     Shape clod;
-    clod.Use("PAINT");
     for (int i = 0; i < lumps; ++i)
-        clod.Tint(i % 2 == 0 ? Vec3f{ 0.8f, 1, 0.25f } : Vec3f{ 0.3f, 0.2f, 0.14f } * (0.8f + 0.2f * Random(i, 0, 42)), 1)
+        clod.Use(i % 2 == 0 ? "GLOW" : "PAINT")
+            .Tint(i % 2 == 0 ? Vec3f{ 0.8f, 1, 0.25f } : Vec3f{ 0.3f, 0.2f, 0.14f } * (0.8f + 0.2f * Random(i, 0, 42)), 1)
             .Ball(SpreadAround(i, lumps) * (0.4f * size * radius), Round(0.7f * size * radius), 8);
     clod.Mesh.IsSolid = false;
     level.AddProp("IT_PROJECTILE01", clod, { .Spheres = { { "DURL", { 0, 0, 0, radius } } }, .Sounds = MakeKnocks(110) });

@@ -116,6 +116,33 @@ BeastPose SpitAt(float time)
              .Throat = 1.1f * fill };
 }
 
+/// Of what it is about to spit: first a small one before its mouth, then one as large as what flies.
+constexpr const char* Bubbles[] = { "SMALL_BUBBLE", "LARGE_BUBBLE" };
+
+void AddBubbles(Figure& toad, const BeastBuild& build)
+{
+    constexpr Vec3f slime{ 0.8f, 1, 0.25f };
+    float           radius = 0.035f;
+    for (const char* const name : Bubbles) {
+        toad.AddRigid(Shape().Use("GLOW").Tint(slime, 1).Ball(build.Mouth + K_ForwardAxis * radius, { radius, radius, radius }, 12),
+                      "LINK");
+        toad.Skin.Parts.back().Name = name;
+        radius *= 2;
+    }
+}
+
+void ShowBubbles(AnimationSet& animations, float spitTime)
+{
+    constexpr float firstTime = 0.3f, growTime = 0.55f, atOnce = 0.01f;
+
+    for (auto& [number, animation] : animations)
+        animation.Parts = { { Bubbles[0], { { 0, 0 } } }, { Bubbles[1], { { 0, 0 } } } };
+    const auto between = [](float from, float to) {
+        return writer::Curve<float>{ { 0, 0 }, { from - atOnce, 0 }, { from, 1 }, { to - atOnce, 1 }, { to, 0 } };
+    };
+    animations[Anim::AttackThrow].Parts = { { Bubbles[0], between(firstTime, growTime) }, { Bubbles[1], between(growTime, spitTime) } };
+}
+
 }  // namespace
 
 Beast MakeFrog()
@@ -127,9 +154,15 @@ Beast MakeFrog()
 
 Beast MakeToad()
 {
+    constexpr float spitTime = 0.86f;
+
     BeastMoves         moves = MakeMoves(Toad);
     writer::Animation& spit  = moves.Once(Anim::AttackThrow, 1.3f, SpitAt);
     AddWarning(spit, "E_TOAD");
-    AddTouch(spit, 0.86f);
-    return FinishEnemy(Model(Toad), moves, 0.085f, 150, "SPEED 0.4;SEE_DIST 2;STAY_ATTACK;THROW 3;DAZED 2;DAZED_IMPACT;BALL_IMPACT;WRATH");
+    AddTouch(spit, spitTime);
+    ShowBubbles(moves.Animations, spitTime);
+    Figure toad = Model(Toad);
+    AddBubbles(toad, moves.Build);
+    return FinishEnemy(std::move(toad), moves, 0.085f, 150,
+                       "SPEED 0.4;SEE_DIST 2;STAY_ATTACK;THROW 3;DAZED 2;DAZED_IMPACT;BALL_IMPACT;WRATH");
 }

@@ -136,6 +136,23 @@ TEST(Toad, HitsWhoStandsInTheOpenAndNotWhoIsBehindAWall)
     EXPECT_TRUE(GetSpawnPoint(pilot, "TOAD").IsFinished());
 }
 
+TEST(Toad, MissesWhoRunsAsideWhenItsBubbleIsLarge)
+{
+    constexpr float bubble = 0.55f, spitOver = 1.3f;
+    for (const float distance : { 1.2f, 1.8f })
+        for (const float rate : { 30.0f, 144.0f }) {
+            Meadow course;
+            PutToad(course, { 0, 0, distance }, K_Pi);
+            Pilot pilot(course, { .FramesPerSecond = rate });
+
+            AwaitState(pilot, "TOAD", State::AttackThrow);
+            pilot.Wait(bubble);
+            pilot.Steer({ 1, 0, 0 });
+            pilot.Wait(spitOver - bubble);
+            EXPECT_EQ(pilot.GetLifeLost(), 0) << distance << " away, at " << rate;
+        }
+}
+
 TEST(Tup, RunsOverWhoStaysAndFallsToTheFlail)
 {
     Meadow course;
