@@ -23,6 +23,13 @@ bool CanPickUp(const CreaturesMove_G& mover, const Node_K& node)
     return thing && thing->GetNode().Get() == &node;
 }
 
+/// Whoever comes down on it is thrown, whatever he presses.
+bool ThrowsByItself(const Node_K& node)
+{
+    const auto* const bumper = dynamic_cast<const IT_Bumper*>(node.AgentHdl.Get());
+    return bumper && bumper->IsImmediate();
+}
+
 }  // namespace
 
 /// The jump that runs: as he steers now, and straight down, where he comes when he lets go of the stick.
@@ -69,7 +76,8 @@ std::optional<InputAction> PlayerMove_G::FindButtonFor(Reachable thing, const No
     const Grip&              grip     = Grips[thing];
     const bool               flies    = IsJumping() && !IsLanded();
     const bool               stands   = !IsJumping() && (IsLanded() || IsHangingOnRope() || IsOnJumpPoint());
-    if (!creature || !creature->CanCatchRopesAndPoints() || HasStateFlags(StateFlag::CatchesNothing) || !(flies ? grip.ByButton : stands))
+    const bool               mayCatch = flies ? grip.ByButton && !ThrowsByItself(node) : stands;
+    if (!creature || !creature->CanCatchRopesAndPoints() || HasStateFlags(StateFlag::CatchesNothing) || !mayCatch)
         return {};
 
     // A pole is caught with the hands.

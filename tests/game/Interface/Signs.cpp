@@ -94,6 +94,26 @@ TEST_P(Signs, TellTheTruthFromEveryDistance)
     }
 }
 
+TEST(Sign, AsksForNoButtonAboveWhatThrowsByItself)
+{
+    Course course;
+    PutLawn(course);
+    PutToadstool(course, {});
+    course.StartAt({ 0, 0, -0.6f });
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+    pilot.Wait(0.3f);
+    EXPECT_EQ(ReadSign(pilot), InputAction::Jump);
+
+    pilot.JumpTo({ 0, 0, 0 });
+    pilot.Until(
+        "be thrown twice", [&] { return std::ranges::count(pilot.GetStates(), State::BumpersJump) == 2; }, 5,
+        [&] {
+            pilot.SteerTo({ 0, 0, 0 }, std::min(4 * pilot.GetDistanceTo({ 0, 0, 0 }), 1.0f));
+            EXPECT_TRUE(pilot.IsOnGround() || ReadSign(pilot) != InputAction::Context);
+        });
+}
+
 TEST(Sign, StandsOnlyAtTheNearestThingThatHeCanSee)
 {
     Course course;
