@@ -167,6 +167,8 @@ private:
 
     static constexpr size_t FlightSteps = 16;
     using Flight                        = std::array<Vec3f, 2 * FlightSteps>;
+    std::optional<Vec3f> FindWayOnto(const Vec3f& move);
+
     Flight     PredictFlight() const;
     Flight     PredictJumpTo(const Vec3f& place) const;
     IT_Bumper* FindBumperInReach() const;

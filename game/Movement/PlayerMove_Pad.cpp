@@ -53,8 +53,11 @@ Vec3f GetViewAhead(int viewport)
 
 void PlayerMove_G::ComputeWantedMove(float dt, CreatureInput& input)
 {
-    if (!Orders->RunOrders(dt, input))
-        input = ReadPad();
+    if (Orders->RunOrders(dt, input))
+        return;
+    input = ReadPad();
+    if (const std::optional<Vec3f> way = FindWayOnto(input.Move))
+        input.Move = *way * input.Move.GetNorm();
 }
 
 CreatureInput PlayerMove_G::ReadPad()

@@ -251,6 +251,28 @@ TEST_P(Walking, ASlowPlatformCarriesAnAnimalWithoutJerks)
     EXPECT_LT(worst, 0.01f);
 }
 
+TEST_P(Walking, AtASlantHeStaysBeforeWhatHeCanJumpOntoAndSlidesAlongTheRest)
+{
+    const Vec3f slant{ 0.6f, 0, 0.8f };
+    for (const float height : { 0.3f, 0.55f, 1.0f }) {
+        Course ground;
+        PutLawn(ground);
+        PutBlock(ground, { -2, 0, 0.4f }, { 3, height, 1.5f });
+        Pilot      pilot(ground, { .FramesPerSecond = static_cast<float>(GetParam()) });
+        const auto run = [&] { pilot.Steer(slant); };
+        pilot.Until(
+            "meet it", [&] { return pilot.GetMover().HasFlag(MoverFlag::TouchedWall); }, 2, run);
+        const float met   = pilot.GetPosition().x;
+        const float start = pilot.GetTime();
+        pilot.Until(
+            "push on", [&] { return pilot.GetTime() > start + 0.7f; }, 1, run);
+        if (height < 1)
+            EXPECT_LT(pilot.GetPosition().x, met + 0.08f) << height;
+        else
+            EXPECT_GT(pilot.GetPosition().x, met + 0.3f) << height;
+    }
+}
+
 TEST_P(Walking, AtAnEdgeHeTeetersUnlessHeRunsAndMayStillJumpBehindIt)
 {
     constexpr float edge = 1, height = 1;
