@@ -250,12 +250,40 @@ void PlantCourt(Spot in)
     BuildInPlace(in, Unsolid(bushes));
 }
 
+/// Along the walls, and where the ramp stands high on the tower.
+void LayWallFeet(Spot in)
+{
+    constexpr float gate = 1.2f, gateHalf = gate / 2 + 0.15f, doorPost = 0.1f;
+    constexpr float firstHigh = 0.125f, end = 1.125f, apart = 0.0625f;  // shares of the ramp
+
+    const float        west = Court.Min.x, east = Court.Max.x, south = Court.Min.z, north = Court.Max.z;
+    std::vector<Vec3f> feet[] = {
+        { { west, 0, BackDoor.Min.z - doorPost }, { west, 0, south }, { GateX - gateHalf, 0, south } },
+        { { GateX + gateHalf, 0, south },
+          { east, 0, south },
+          { east, 0, north },
+          { west, 0, north },
+          { west, 0, BackDoor.Max.z + doorPost } },
+        {},
+    };
+    for (float share = firstHigh; share <= end; share += apart)
+        feet[2].push_back(OnRamp(share, RampRadius));
+    feet[2].push_back(OnRamp(end, TowerRadius));
+    for (std::vector<Vec3f>& walls : feet) {
+        for (Vec3f& corner : walls)
+            corner.y = 0;
+        BuildInPlace(in, MakeWallFoot(Shape().Use("STONE", 0.7f).Tint(Moss, 0.15f), walls));
+        KeepOffWalls(in, walls);
+    }
+    PutDoorstep(in, { GateX, 0, south }, gate, K_Pi);
+}
+
 void FurnishCourt(Spot in)
 {
     BuildWithShadow(in, MakeWell(), { 12.6f, 0, 1.3f }, 0.8f);
     BuildWithShadow(in, MakeLogs(2.2f), { 7.3f, 0, 4.75f });
-    PutCaskStairs(in, { Court.Max.x, 0, Court.Min.z });
-    BuildWithShadow(in, MakeTable(1.2f, 0.28f, 0.24f), { 6.45f, 0, 3.2f }, K_Pi / 2);
+    PutCaskStairs(in, CourtCasks);
+    BuildWithShadow(in, MakeTable(1.2f, 0.28f, 0.24f), { 6.6f, 0, 3.2f }, K_Pi / 2);
     for (const Vec3f& place : { Vec3f{ 13.2f, 0, 9.82f }, { 12.84f, 0, 9.83f }, { 13.22f, 0, 9.46f } })
         PutSack(in, place, place.x * 9);
     PutLampPost(in, LampPosts[0], 0);
@@ -401,6 +429,7 @@ void BuildCourt(Spot outdoors)
     outdoors.Build(MakeBoulders());
     PaveCourt(outdoors);
     outdoors.Build(MakeCourtWalls());
+    LayWallFeet(outdoors);
     FurnishCourt(outdoors);
     PlantCourt(outdoors);
     LightCourt(outdoors);

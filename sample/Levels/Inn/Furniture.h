@@ -27,7 +27,13 @@ Shape MakeFireplace(bool isInWall = false);  ///< its chimney stands before the 
 Shape MakeDresser();
 Shape MakePanRail();  ///< hangs from the origin
 Shape MakeHams();     ///< the same, with onions between them
+/// Slopes from walls, which lie to the left of who goes along them, to where `KeepOffWalls` stops him.
+Shape MakeWallFoot(Shape finish, const std::vector<Vec3f>& walls);
 
+/// So that the view has room behind the hero.
+void KeepOffWalls(Spot in, const std::vector<Vec3f>& walls);
+/// The same before a door that stays shut.
+void PutDoorstep(Spot in, const Vec3f& place, float width, float heading = 0);
 void PutSack(Spot in, const Vec3f& place, float heading = 0);
 /// Three casks to climb, to a corner at the highest x and the lowest z. Nobody falls in behind them.
 void PutCaskStairs(Spot in, const Vec3f& corner);

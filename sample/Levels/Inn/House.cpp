@@ -3,6 +3,7 @@
 #include "Craft/Noise.h"
 #include "Levels/Inn/Furniture.h"
 #include "Levels/Inn/InnPlan.h"
+#include "Pieces/Ground.h"
 
 using namespace Inn;
 
@@ -144,6 +145,40 @@ void BuildRoom(Spot in, const Room& room)
     }
 }
 
+/// Not where he goes through, nor where they would leave too narrow a way.
+void LayWallFeet(Spot in)
+{
+    constexpr float doorstep = 0.8f, culvert = 0.8f;
+
+    const auto& [cellar, passage, kitchen, taproom] = Rooms;
+
+    const struct {
+        const Room&        In;
+        std::vector<Vec2f> Corners;
+    } feet[] = {
+        { cellar, { { -5.2f, -3.8f }, { -2, -3.8f }, { -2, -2.5f } } },
+        { cellar, { { -3.2f, -0.2f }, { -5.2f, -0.2f } } },
+        { cellar, { { -6, -0.2f }, { -6, -3.8f } } },
+        { passage, { { -6, 0 }, { -3.2f, 0 } } },
+        { passage, { { -2.4f, 0 }, { -1, 0 } } },
+        { passage, { { -2, 2.2f }, { -6, 2.2f } } },
+        { taproom, { { -0.8f, 0.3f }, { -0.8f, 0 }, { 6, 0 }, { 6, 0.5f } } },
+        { taproom, { { 6, 1.9f }, { 6, 4.4f } } },
+        { taproom, { { 4.1f, 4.4f }, { -0.8f, 4.4f }, { -0.8f, 1.7f } } },
+    };
+    for (const auto& [room, corners] : feet) {
+        const auto& [material, repeat, tint, strength] = room.LowerWall;
+        std::vector<Vec3f> walls;
+        for (const Vec2f& corner : corners)
+            walls.push_back({ corner.x, room.Inside.Min.y, corner.y });
+        in.Build(Aged(MakeWallFoot(Shape().Use(material, repeat).Tint(tint, strength), walls), room.Inside));
+        KeepOffWalls(in, walls);
+    }
+    PutDoorstep(in, { KitchenDoor.x, 0, Passage.Max.z }, doorstep);
+    for (const auto& [z, heading] : { Vec2f{ Cellar.Min.z, K_Pi }, { Cellar.Max.z, 0 } })
+        PutDoorstep(in, { Cellar.Min.x + culvert / 2, CellarFloor, z }, culvert, heading);
+}
+
 Shape MakeDoorFrame(const writer::Bounds& door)
 {
     constexpr float post = 0.06f, proud = 0.035f;
@@ -205,6 +240,7 @@ void BuildRooms(Spot indoors)
         BuildRoom(indoors, room);
     for (const writer::Bounds& door : Doorways)
         indoors.Build(MakeDoorFrame(door));
+    LayWallFeet(indoors);
 }
 
 void BuildHouse(Spot outdoors)

@@ -37,6 +37,7 @@ inline constexpr writer::Bounds KitchenHearth{ { -8.8f, 0, 4.6f }, { -8.6f, 0.8f
 inline constexpr Vec3f Landing{ -4.8f, CellarFloor, -2.3f };
 inline constexpr Vec3f ChuteFoot{ -2.8f, CellarFloor, -2.5f }, ChuteHead{ -2.8f, 0, -0.8f };
 inline constexpr float ChuteWidth = 0.8f;
+inline constexpr Vec3f CellarCasks{ -2.17f, CellarFloor, -3.63f };  ///< where the stairs of casks end
 
 // The passage. The kitchen's missions begin along its wall.
 inline constexpr Vec3f FrontDoor{ -5.85f, 0, 1.1f }, Bell{ -4.3f, 0, 1.25f };
@@ -69,6 +70,7 @@ inline constexpr Stash Stashes[] = { { { -3.9f, CellarFloor, -1.45f }, { 0, 0, -
                                      { .Place = { 5.5f, 0, 3.3f }, .Star = { -0.3f, 0, 0 }, .IsPot = true },
                                      { { 12.9f, 0, 8.6f }, { -0.4f, 0, 0 }, 0.3f } };
 
+inline constexpr Vec3f CourtCasks{ 13.23f, 0, -0.43f };  ///< like those in the cellar
 inline constexpr float GateX = 9.8f, RoadZ = -2.4f;
 
 /// The share runs from 0 at its foot to 1 at its head; it is level before and beyond.

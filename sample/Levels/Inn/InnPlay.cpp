@@ -184,8 +184,8 @@ void PutFlight(Level& inn)
     const Spot  shut = inn.Build(MakeDoor(BackDoor.Max.z - BackDoor.Min.z, BackDoor.Max.y), door, QuarterTurn);
     for (const char* open : { "M_RUNNING #KN#MISSION_CHASE2", "M_WON #KN#MISSION_CHASE2", "R_RUNNING GANDER1" })
         HideWhile(shut, open);
-    PutHint(inn, { 5.8f, 0, 0.35f }, QuarterTurn, AboutBackDoor);
-    PutHint(inn, { -0.55f, 0, 0.2f }, 2.4f, AboutTaproom);
+    PutHint(inn, { 5.75f, 0, 0.4f }, QuarterTurn, AboutBackDoor);
+    PutHint(inn, { -0.5f, 0, 0.3f }, 2.4f, AboutTaproom);
 
     PutChase(
         inn, ChaseRing, { std::begin(Flight), std::end(Flight) },
@@ -212,28 +212,28 @@ void PutStarsAndCheese(Level& inn)
         // The cellar: in the beck, and up the casks.
         { -5.6f, CellarFloor, -3.3f },
         { -5.6f, CellarFloor, -0.7f },
-        { -2.7f, CellarFloor + 0.46f, -3.5f },
-        { -2.3f, CellarFloor + 0.68f, -3.45f },
-        { -5.3f, 0.24f, 0.2f },
+        CellarCasks + Vec3f{ -0.7f, 0.46f, 0.3f },
+        CellarCasks + Vec3f{ -0.3f, 0.68f, 0.35f },
+        { -5.2f, 0.24f, 0.37f },
         // The taproom: on the furniture, and by the fire.
         LongTable + Vec3f{ -0.7f, TableHeight, -0.15f },
         LongTable + Vec3f{ 1, TableHeight, -0.15f },
         { -0.55f, 0.53f, 3.55f },
-        { 3.45f, 0.46f, 0.23f },
+        { 3.45f, 0.46f, 0.4f },
         { Hearth.x, 0, 3.5f },
         // Along the flight, and around the court.
         Flight[1][1],
         Flight[1][3],
         Flight[1][5],
-        { 13.1f, 0.68f, -0.25f },
-        { 6.45f, 0.24f, 3.2f },
+        CourtCasks + Vec3f{ -0.3f, 0.68f, 0.35f },
+        { 6.6f, 0.24f, 3.2f },
         OnRamp(0.3f),
         OnRamp(0.7f),
     };
     const Spot hunt = PutStarHunt(inn, stars);
     for (const Stash& stash : Stashes)
         PutStash(hunt, stash);
-    PutLife(inn, { 2.3f, 0.24f, 0.2f });
+    PutLife(inn, { 2.3f, 0.24f, 0.37f });
     PutFullLife(inn, { -2.25f, 0, -0.5f });
 }
 

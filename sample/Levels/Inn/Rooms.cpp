@@ -118,25 +118,28 @@ void FurnishCellar(Level& inn)
     PutBlock(inn, { -3.3f, CellarFloor, ChuteHead.z }, { Cellar.Max.x, 0, Cellar.Max.z });
     for (const float x : { -4.22f, -3.61f })
         BuildWithShadow(inn, MakeTappedCask(), { x, CellarFloor, Cellar.Max.z }, AtHighZ);
-    PutCaskStairs(inn, { Cellar.Max.x, CellarFloor, Cellar.Min.z });
+    PutCaskStairs(inn, CellarCasks);
     for (const Vec3f& place : { Vec3f{ -2.2f, CellarFloor, -1 },
                                 { -2.2f, CellarFloor, -1.33f },
                                 { -2.2f, CellarFloor, -1.66f },
                                 { -3.47f, CellarFloor, -1.02f },
+                                { -3.43f, CellarFloor, -1.38f },
                                 { -4.7f, CellarFloor, -0.37f } })
         PutSack(inn, place);
     inn.Build(MakeHams(), { -4.2f, Cellar.Max.y, -1 });
     PutLantern(inn, { -3.7f, 0.45f, -2.1f }, Cellar.Max.y - 0.45f, 2.8f);
 }
 
-/// A hole in the panels, with the kitchen's light behind it.
+/// A hole in the panels above their foot, with the kitchen's light behind it.
 Shape MakeKnotHole()
 {
+    constexpr float height = 0.32f;
+
     return Oak()
-        .Ball({ 0, 0.16f, 0 }, { 0.085f, 0.105f, 0.012f }, 14)
+        .Ball({ 0, height, 0 }, { 0.085f, 0.105f, 0.012f }, 14)
         .Use("CANDLELIGHT")
         .Tint({}, 0)
-        .Ball({ 0, 0.16f, 0 }, { 0.05f, 0.065f, 0.02f }, 12);
+        .Ball({ 0, height, 0 }, { 0.05f, 0.065f, 0.02f }, 12);
 }
 
 void FurnishPassage(Level& inn)
@@ -153,7 +156,7 @@ void FurnishPassage(Level& inn)
     inn.Build(MakeDoor(0.8f, 1.4f), { KitchenDoor.x, 0, wall });
     inn.Build(MakePanRail(), { -5.15f, 1.4f, wall });
     inn.Build(MakeWindow("NIGHT_PANE"), { -1.75f, WindowHeight, 0 }, AtLowZ);
-    BuildWithShadow(inn, MakeTable(0.9f, 0.28f, 0.24f), { -5.3f, 0, 0.2f });
+    BuildWithShadow(inn, MakeTable(0.9f, 0.28f, 0.24f), { -5.2f, 0, 0.35f });
     for (const auto& [x, z] : { Vec2f{ -1, -1 }, { -1, 1 }, { 1, -1 }, { 1, 1 } })
         FillCorner(inn, { x < 0 ? Passage.Max.x : Passage.Min.x, 0, z < 0 ? Passage.Max.z : Passage.Min.z }, { x, 0, z });
     HangLantern(inn, -3.6f, 1.1f, 2.6f);
@@ -249,8 +252,8 @@ void FurnishTaproom(Level& inn)
     BuildWithShadow(inn, MakeTappedCask(), { Taproom.Max.x, 0, 2.35f }, AtHighX);
     for (const float x : { 0.3f, 2.6f, 4.9f })
         inn.Build(MakeWindow("NIGHT_PANE"), { x, WindowHeight, 0 }, AtLowZ);
-    BuildWithShadow(inn, MakeTable(1.2f, 0.28f, 0.24f), { 2.6f, 0, 0.18f });
-    BuildRoundWithShadow(inn, MakeCask(0.46f), { 3.45f, 0, 0.23f });
+    BuildWithShadow(inn, MakeTable(1.2f, 0.28f, 0.24f), { 2.6f, 0, 0.35f });
+    BuildRoundWithShadow(inn, MakeCask(0.46f), { 3.45f, 0, 0.4f });
     inn.Build(MakePanRail(), { 1.75f, 1.6f, Taproom.Max.z });
     inn.Build(MakeHams(), { 3.9f, Ceiling, 3.2f });
     HangLantern(inn, 1.6f, 1.9f, 3.2f);

@@ -135,6 +135,12 @@ void SkipPast(Pilot& pilot, std::string_view mission)
     pilot.Command("CheckUnlock");
 }
 
+void HopUpCasks(Pilot& pilot, const Vec3f& end)
+{
+    Hop(pilot, end + Vec3f{ -1.4f, 0, 0.5f },
+        { end + Vec3f{ -1.05f, 0, 0.3f }, end + Vec3f{ -0.7f, 0, 0.3f }, end + Vec3f{ -0.3f, 0, 0.35f } });
+}
+
 }  // namespace
 
 void LearnToCook(Pilot& pilot)
@@ -207,23 +213,23 @@ TEST(Inn, HasTwentyStarsWithinReach)
 
     Follow(pilot, { { -5.6f, 0, -3.3f }, { -5.6f, 0, -0.7f }, { -4.8f, 0, -2.1f } });
     Smash(pilot, inCellar);
-    Hop(pilot, { -3.35f, 0, -3.2f }, { { -3.05f, 0, -3.5f }, { -2.7f, 0, -3.5f }, { -2.3f, 0, -3.45f } });
+    HopUpCasks(pilot, CellarCasks);
     Follow(pilot, { { -2.8f, 0, -2.9f }, ChuteHead, { ChuteHead.x, 0, 0.7f } });
-    Hop(pilot, { -5.2f, 0, 0.6f }, { { -5.3f, 0, 0.22f } });
+    Hop(pilot, { -5.1f, 0, 0.75f }, { { -5.2f, 0, 0.37f } });
 
     Follow(pilot, { { -5, 0, FrontDoor.z }, { 0.3f, 0, FrontDoor.z }, { 0.3f, 0, 3.3f } });
     Hop(pilot, { 0.05f, 0, 3.55f }, { { -0.5f, 0, 3.55f } });
     Follow(pilot, { { 0.2f, 0, 3.3f }, { 0.3f, 0, 2 } });
     Hop(pilot, LongTable + Vec3f{ -0.9f, 0, -0.95f }, { LongTable + Vec3f{ -0.9f, 0, -0.55f }, LongTable + Vec3f{ -0.7f, 0, -0.18f } });
     Follow(pilot, { LongTable + Vec3f{ 1, 0, -0.18f }, LongTable + Vec3f{ 1.2f, 0, -0.8f } });
-    Hop(pilot, { 3, 0, 0.6f }, { { 3, 0, 0.2f }, { 3.45f, 0, 0.23f } });
+    Hop(pilot, { 3, 0, 0.75f }, { { 3, 0, 0.37f }, { 3.45f, 0, 0.4f } });
     Follow(pilot, { { 3.5f, 0, 1.2f }, { 3.45f, 0, 3.4f }, { Hearth.x, 0, 3.5f } });
     Smash(pilot, byHearth);
 
     Follow(pilot, { { 4.5f, 0, 3.4f }, { 3.45f, 0, 3.4f }, { 3.5f, 0, 1.2f }, { 6.9f, 0, 1.2f } });
-    Hop(pilot, { 6.85f, 0, 3.2f }, { { 6.45f, 0, 3.2f } });
+    Hop(pilot, { 7, 0, 3.2f }, { { 6.6f, 0, 3.2f } });
     Follow(pilot, { { 7, 0, 3 }, Flight[1][1] });
-    Hop(pilot, { 12, 0, -0.15f }, { { 12.35f, 0, -0.3f }, { 12.7f, 0, -0.3f }, { 13.1f, 0, -0.25f } });
+    HopUpCasks(pilot, CourtCasks);
     Follow(pilot, { { 11.8f, 0, 0.6f }, Flight[1][3], Flight[1][4], Flight[1][5] });
     Smash(pilot, inCourt);
     Follow(pilot, { Flight[1][6], Flight[1][7], TowerFoot });
