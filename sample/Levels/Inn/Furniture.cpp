@@ -1,5 +1,6 @@
 #include "Levels/Inn/Furniture.h"
 
+#include "Collision/SurfaceFlag.h"
 #include "Craft/Attach.h"
 #include "Craft/Noise.h"
 #include "Craft/Pictures.h"
@@ -23,6 +24,14 @@ Quat Toppled()
 Shape Deal()
 {
     return Shape().Use("PLANKS", 0.6f).Tint(DarkOak, 0.2f);
+}
+
+/// These hold the hero. The eye goes in, and the thing fades then.
+Shape WithBoxes(Shape thing, const std::vector<writer::Bounds>& boxes)
+{
+    for (const writer::Bounds& box : boxes)
+        thing.Mesh.Boxes.push_back({ box, SurfaceFlag::Solid | ToSurfaceFlags(FloorKind::Wood) });
+    return Unsolid(thing);
 }
 
 }  // namespace
@@ -78,7 +87,8 @@ Shape MakeTappedCask()
         cask.Box({ -0.3f, 0, z - 0.04f }, { 0.3f, 0.18f, z + 0.04f });
     cask.Use("METAL").Tint(Copper, 0.8f).Beam({ 0, 0.3f, -length }, { 0, 0.3f, -length - 0.11f }, 0.014f);
     cask.Beam({ 0, 0.35f, -length - 0.1f }, { 0, 0.25f, -length - 0.1f }, 0.011f);
-    return Attach(cask, MakeCask(length), { 0, axis, -length - 0.02f }, Toppled());
+    return WithBoxes(Attach(cask, MakeCask(length), { 0, axis, -length - 0.02f }, Toppled()),
+                     { { { -0.3f, 0, -length - 0.02f }, { 0.3f, 0.7f, 0 } } });
 }
 
 Shape MakeTankard()
@@ -160,7 +170,7 @@ Shape MakeLogs(float length)
                                -depth - 0.04f * Random(i, row, 6) };
             Attach(pile, MakeLog(radius, depth, Random(i, row, 5)), place);
         }
-    return pile;
+    return WithBoxes(pile, { { { -length / 2, 0, -depth }, { length / 2, 7 * radius, 0 } } });
 }
 
 Shape MakeRug(float length, float width)
@@ -238,7 +248,7 @@ Shape MakeDresser()
         for (const float x : { -0.41f, -0.14f, 0.14f, 0.41f })
             Attach(dresser, plate, { x, y + 0.11f, -0.08f }, Toppled());
     }
-    return dresser;
+    return WithBoxes(dresser, { { { -half, 0, -0.38f }, { half, top + 0.03f, 0 } }, { { -half, top, -0.18f }, { half, height, 0 } } });
 }
 
 Shape MakePanRail()

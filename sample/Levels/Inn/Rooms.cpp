@@ -215,7 +215,7 @@ void FurnishKitchenWalls(Level& inn)
     PutFireplace(inn, { Kitchen.Min.x - hearthDepth, 0, KitchenMiddle }, AtLowX, true);
     for (const float aside : { -1.3f, 1.3f })
         inn.Build(MakeLogs(0.8f), { Kitchen.Min.x, 0, KitchenMiddle + aside }, AtLowX);
-    BuildWithShadow(inn, Unsolid(MakeDresser()), { Kitchen.Max.x, 0, KitchenMiddle }, AtHighX);
+    BuildWithShadow(inn, MakeDresser(), { Kitchen.Max.x, 0, KitchenMiddle }, AtHighX);
     for (const float x : { Kitchen.Min.x + 0.5f, Kitchen.Max.x - 0.5f })
         BuildWithShadow(inn, MakeTappedCask(), { x, 0, Kitchen.Max.z }, AtHighZ);
     for (const Vec3f& sack : sacks)
