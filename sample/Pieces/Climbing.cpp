@@ -141,8 +141,9 @@ Spot PutLedge(Spot in, const Vec3f& foot, const Vec3f& size, float heading)
           .Material = [](int, int) { return "LEDGE_RIM"; },
           .Walls    = {},
           .Ledges   = { { .Row = 0 }, { .Row = 1 }, { .Column = 0, .AlongRow = false }, { .Column = 1, .AlongRow = false } } });
-    Shape      shape;
-    const Spot crag = PutCrag(in, foot, size, heading, shape, { 0, size.y, size.z / 2 });
+    Shape shape;
+    shape.Mesh.IsSolid = false;  // its core is, and lets the eye in
+    const Spot crag    = PutCrag(in, foot, size, heading, shape, { 0, size.y, size.z / 2 });
     crag.Put(name, {});
     return crag;
 }

@@ -121,8 +121,9 @@ void ClimbLedgeTo(Pilot& pilot, const Goal& goal)
     RunUpToWall(pilot, goal);
     pilot.Press(Key::Jump, 0.1f);
     pilot.Press(Key::Jump);
+    const auto isUp = [&] { return pilot.IsOnGround() && pilot.GetPosition().y > pilot.Locate(goal).y - 0.05f; };
     pilot.Until(
-        "catch the ledge", [&] { return pilot.GetState() == State::Grab; }, 2, [&] { pilot.SteerTo(goal, 0.6f); });
+        "catch the ledge", [&] { return pilot.GetState() == State::Grab || isUp(); }, 2, [&] { pilot.SteerTo(goal, 0.6f); });
     pilot.Steer({});
     pilot.WaitFor(State::Wait, 3);
 }
