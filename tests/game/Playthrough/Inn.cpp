@@ -257,6 +257,31 @@ TEST(Inn, TheRailOfTheRampHoldsWhoRunsAgainstIt)
     }
 }
 
+TEST(Inn, WallsKeepTheHeroWhereTheViewHasRoomBehindHim)
+{
+    constexpr float room = 0.24f, patience = 1.5f;
+    constexpr Vec3f walls[][2] = {
+        // from where he runs, and the wall before him
+        { { -4.2f, CellarFloor, -3 }, { -4.2f, CellarFloor, Cellar.Min.z } },
+        { { -5.5f, CellarFloor, -2 }, { Cellar.Min.x, CellarFloor, -2 } },
+        { { -3, 0, 1.3f }, { -3, 0, Passage.Max.z } },
+        { { 1.5f, 0, 0.8f }, { 1.5f, 0, Taproom.Min.z } },
+        { { 12.7f, 0, 4.6f }, { Court.Max.x, 0, 4.6f } },
+        { { 9.4f, 0, 8.2f }, { Tower.x, 0, Tower.z + RampRadius } },
+    };
+    Pilot pilot(AtTheFrontDoor);
+    for (const auto& [start, wall] : walls) {
+        SkipTo(pilot, start);
+        pilot.Until(
+            "run against the wall", [&, end = pilot.GetTime() + patience] { return pilot.GetTime() > end; }, 2 * patience,
+            [&] { pilot.Steer(FlatDirection(wall - start)); });
+        pilot.GetPad().Rest();
+        const float gap = (pilot.GetPosition() - wall).GetNormXZ();
+        EXPECT_GT(gap, room) << start.x << " " << start.z;
+        EXPECT_LT(gap, 2 * room) << "he gets there";
+    }
+}
+
 TEST(Inn, TheGanderCatchesWhoDawdlesInEitherStage)
 {
     Pilot pilot(AtTheFrontDoor);
