@@ -243,7 +243,7 @@ void PutHillside(Level& level)
 /// One lies beyond stepping stones, one under mud, one on the hut and one in the reeds.
 Places HidePanes(Level& level)
 {
-    const Vec3f middle{ Pool.GetCentre().x, Pool.Min.y, Pool.GetCentre().z }, stone{ 0.4f, Bottom - Pool.Min.y, 0.45f };
+    const Vec3f middle{ Pool.GetCentre().x, Pool.Min.y, Pool.GetCentre().z }, stone{ 0.46f, Bottom - Pool.Min.y, 0.6f };
     for (const float x : { 0.72f, 0.0f })
         PutTor(level, middle + Vec3f{ x, 0, 0 }, stone);
     PutEvent(level, { middle.x, Bottom, middle.z }, { 4.6f, 1, 4.4f }, AboutPool).Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONLY_HERE");
