@@ -1,6 +1,7 @@
 #include "Levels/Sheepwash/Moorland.h"
 
 #include "Craft/Bearings.h"
+#include "Craft/Dice.h"
 #include "Craft/Easel.h"
 #include "Craft/Noise.h"
 #include "Craft/Pictures.h"
@@ -249,7 +250,8 @@ void AddCopingStone(Shape& wall, float halfWidth, float depth, const Vec4f& own)
     wall.Quad(at(5, -1), at(4, -1), at(1, -1), at(0, -1)).Quad(at(4, -1), at(3, -1), at(2, -1), at(1, -1));
 }
 
-constexpr float WallHeight = 0.36f, WallHalfFoot = 0.09f, WallHalfTop = 0.06f, WallRepeat = 0.9f;
+constexpr float Coping = 0.09f, WallHeight = DryStoneWall::Top - Coping, WallHalfTop = 0.06f, WallRepeat = 0.9f;
+constexpr float WallHalfFoot = DryStoneWall::HalfFoot;
 
 /// As thick as the walls that meet there, and with one stone on top for all of them.
 Shape MakeCorner(const Vec3f& foot, float heading)
@@ -273,7 +275,7 @@ Shape MakeCorner(const Vec3f& foot, float heading)
 void PutDryStoneWall(Spot in, const Land& land, const Outline& corners)
 {
     constexpr float height = WallHeight, halfFoot = WallHalfFoot, halfTop = WallHalfTop, cope = 0.095f, repeat = WallRepeat;
-    constexpr float edge = halfTop + 0.04f, stand = height + 0.09f;  // he stands on the stones as if they were level
+    constexpr float edge = halfTop + 0.04f, stand = DryStoneWall::Top;  // he stands on the stones as if they were level
 
     for (size_t i = 1; i < corners.size(); ++i) {
         const Vec3f way{ corners[i].x - corners[i - 1].x, 0, corners[i].z - corners[i - 1].z }, left = K_UpAxis.Cross(way).Normalize();
@@ -313,6 +315,85 @@ void PutDryStoneWall(Spot in, const Land& land, const Outline& corners)
             if (in.GetLevel().IsFirst("CORNER " + std::to_string(corner.x) + " " + std::to_string(corner.z)))
                 BuildInPlace(in, Unsolid(MakeCorner(corner, HeadingOf(way))));
     }
+}
+
+namespace {
+
+/// From a wall's middle to the toe, and so far along.
+void PutWallFoot(Spot in, const Land& land, const std::array<Vec3f, 2>& wall, const std::array<Vec3f, 2>& toes)
+{
+    constexpr float piece = 4, sunk = 0.3f, seenUpTo = 22, apart = 0.07f;
+
+    const Vec3f way{ wall[1].x - wall[0].x, 0, wall[1].z - wall[0].z }, room = Vec3f(way).Normalize().Cross(K_UpAxis) * ViewsRoom;
+    const float pieces = std::ceil(way.GetNorm() / piece), length = way.GetNorm() / pieces;
+    const auto  at = [&](float along, float up) {
+        const Vec3f place = Vec3f::Lerp(Vec3f::Lerp(toes[0], toes[1], along), Vec3f::Lerp(wall[0], wall[1], along), up);
+        const float rise  = 0.07f + 0.12f * Patches(place.x, place.z, 0.4f, 94);
+        return land.On(place.x, place.z) + K_UpAxis * (rise * Smooth(0, 0.7f, up) - 0.01f);
+    };
+    for (float first = 0; first < pieces; ++first) {
+        const auto seed  = static_cast<uint32_t>(std::abs(37 * wall[0].x + 101 * wall[0].z) + 7 * first);
+        const auto share = [&](float along) { return (first + along / length) / pieces; };
+
+        Shape bank;
+        bank.Use("MOOR").Sheet(static_cast<int>(std::ceil(length / 0.15f)), 4, { length / TurfRepeat, 0.5f },
+                               [&](float u, float v) { return at(share(length * (1 - u)), v); });
+        for (writer::MeshVertex& vertex : bank.Mesh.Vertices)
+            vertex.Color = Vec4f::FromVec3(land.Color(vertex.Position.x, vertex.Position.z) * 0.85f);
+        Dice dice(seed);
+        for (float along = apart / 2; along < length; along += apart) {
+            const Vec3f place     = at(share(along), dice.Roll(0.15f, 0.6f));
+            const bool  isHeather = Patches(place.x, place.z, 0.9f, 95) > 0.45f;
+            const float size      = dice.Roll(0.09f, 0.17f);
+            bank.Use(isHeather ? "HEATHER" : "BENTS").Tint((isHeather ? HeatherColor : BentsColor) * dice.Roll(0.75f, 1), 1);
+            AddTuft(bank.At(place, dice.Roll(0, 6)), size, size);
+        }
+        bank.At({});
+        for (float along = dice.Roll(0.1f, 0.4f); along < length; along += dice.Roll(0.2f, 0.7f)) {
+            const Vec3f half{ dice.Roll(0.04f, 0.08f), dice.Roll(0.035f, 0.06f), dice.Roll(0.04f, 0.06f) };
+            AddRock(bank, at(share(along), dice.Roll(0.15f, 0.4f)), half, dice.Roll(0.3f, 0.8f), seed + static_cast<uint32_t>(20 * along));
+        }
+        bank.Mesh.FarCut = seenUpTo;
+        BuildInPlace(in, Unsolid(bank));
+
+        const auto end = [&](float along) {
+            const Vec3f toe = Vec3f::Lerp(toes[0], toes[1], share(along));
+            return land.On(toe.x, toe.z) - room - K_UpAxis * sunk;
+        };
+        KeepOffWall(in, end(0), end(length), sunk + DryStoneWall::Top);
+    }
+}
+
+}  // namespace
+
+void PutWallFeet(Spot in, const Land& land, const Outline& corners, const std::function<bool(const Vec3f& from, const Vec3f& to)>& isBare)
+{
+    const auto at       = [&](size_t corner) { return corners[corner % corners.size()]; };
+    const auto outwards = [&](size_t side) {
+        const Vec3f way = at(side + 1) - at(side);
+        return Vec3f{ way.x, 0, way.z }.Normalize().Cross(K_UpAxis);
+    };
+    const auto reachOf = [&](size_t side) { return isBare(at(side), at(side + 1)) ? 0 : DryStoneWall::HalfFoot + ViewsRoom; };
+    // Where the feet of two walls meet.
+    const auto toeAt = [&](size_t corner) {
+        const size_t last = corner + corners.size() - 1;
+        const Vec3f  a = outwards(last), b = outwards(corner);
+        const float  reachA = reachOf(last), reachB = reachOf(corner), dot = a.DotProduct(b), bend = 1 - dot * dot;
+        if (bend < 0.001f)
+            return at(corner) + b * std::max(reachA, reachB);
+        return at(corner) + a * ((reachA - reachB * dot) / bend) + b * ((reachB - reachA * dot) / bend);
+    };
+    for (size_t side = 0; side < corners.size(); ++side)
+        if (!isBare(at(side), at(side + 1)))
+            PutWallFoot(in, land, { at(side), at(side + 1) }, { toeAt(side), toeAt(side + 1) });
+}
+
+void PutFeetAround(Spot in, const Land& land, const Vec3f& middle, const Vec2f& size, bool isBareBefore, bool isBareBehind)
+{
+    const float   x = size.x / 2 - DryStoneWall::HalfFoot, z = size.y / 2 - DryStoneWall::HalfFoot;
+    const Outline corners{ middle + Vec3f{ -x, 0, z }, middle + Vec3f{ x, 0, z }, middle + Vec3f{ x, 0, -z }, middle + Vec3f{ -x, 0, -z } };
+    PutWallFeet(in, land, corners,
+                [&](const Vec3f& from, const Vec3f& to) { return from.z == to.z && (from.z < middle.z ? isBareBefore : isBareBehind); });
 }
 
 void PutMist(Spot in, const Vec3f& place, float radius, const Vec3f& color, float size)

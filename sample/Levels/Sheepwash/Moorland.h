@@ -7,7 +7,8 @@
 using Outline = std::vector<Vec3f>;
 
 /// MOOR, DRY_STONE, HEATHER and BENTS. All are pale, and take their colours from tints.
-void AddMoorMaterials(Level& level);
+void                   AddMoorMaterials(Level& level);
+inline constexpr Vec3f HeatherColor{ 0.62f, 0.4f, 0.66f }, BentsColor{ 0.6f, 0.64f, 0.3f };  ///< by day
 
 /// Seen from above; below 0 inside.
 float DistanceOutside(const Outline& outline, float x, float z);
@@ -40,7 +41,17 @@ void Sow(Spot in, const Land& land, const Sowing& sowing);
 
 /// Slabs of gritstone on each other, with a flat top. Its node is up there.
 Spot PutTor(Spot in, const Vec3f& foot, const Vec3f& size);
+
+struct DryStoneWall {
+    static constexpr float Top      = 0.65f;  ///< where one would stand on it; nobody jumps up there from its foot
+    static constexpr float HalfFoot = 0.09f;  ///< half its thickness there
+};
 /// From corner to corner, over the land.
 void PutDryStoneWall(Spot in, const Land& land, const Outline& corners);
+/// Soil, heather and fallen stones lie against the walls from corner to corner and back to the first, and keep him off: to the right
+/// of who goes along them. Some may be bare.
+void PutWallFeet(Spot in, const Land& land, const Outline& corners, const std::function<bool(const Vec3f& from, const Vec3f& to)>& isBare);
+/// The same around a rock, which may be bare towards the lower z or the higher one.
+void PutFeetAround(Spot in, const Land& land, const Vec3f& middle, const Vec2f& size, bool isBareBefore, bool isBareBehind);
 /// Around a place. Wisps that reach down to water end there in a straight line: over it they must be smaller than they are high.
 void PutMist(Spot in, const Vec3f& place, float radius, const Vec3f& color, float size = 1.3f);

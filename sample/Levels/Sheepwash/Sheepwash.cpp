@@ -4,6 +4,7 @@
 
 #include "Craft/Attach.h"
 #include "Craft/Bearings.h"
+#include "Craft/Dice.h"
 #include "Craft/Noise.h"
 #include "Craft/Scenery.h"
 #include "Craft/Spray.h"
@@ -47,13 +48,13 @@ void PutPlants(Level& level)
         const float wild = std::min(DistanceOutside(GetPasture(), x, z), Beck.DistanceTo(x, z) - 2);
         return wild > reach ? 0 : (1 - GetBareness(x, z)) * Smooth(reach, -0.5f, wild);
     };
-    Sow(level, GetLand(),
-        { "HEATHER", { 0.62f, 0.4f, 0.66f }, 0.12f, 26, [&](float x, float z) { return GetHeather(x, z) * room(x, z); }, field });
-    Sow(level, GetLand(),
-        { "BENTS", { 0.6f, 0.64f, 0.3f }, 0.1f, 7, [&](float x, float z) { return (1 - GetHeather(x, z)) * room(x, z); }, field });
+    Sow(level, GetLand(), { "HEATHER", HeatherColor, 0.12f, 26, [&](float x, float z) { return GetHeather(x, z) * room(x, z); }, field });
+    Sow(level, GetLand(), { "BENTS", BentsColor, 0.1f, 7, [&](float x, float z) { return (1 - GetHeather(x, z)) * room(x, z); }, field });
 
     writer::AddMesh(level.File, "ROWAN", MakeTree().Mesh);
     for (const auto& [x, z, scale] : { Vec3f{ 6.2f, -7, 0.9f },
+                                       { 6, -2.5f, 1 },
+                                       { 3.6f, -1.05f, 1 },
                                        { -1.9f, -11.8f, 0.8f },
                                        { -4.9f, 9, 0.9f },
                                        { 4.9f, 17, 1 },
@@ -66,6 +67,25 @@ void PutPlants(Level& level)
                                        { 22, 34.2f, 1.2f },
                                        { 27, 39.8f, 1 } })
         level.Put("ROWAN", GetLand().On(x, z) - K_UpAxis * 0.05f, x + z)->Scale = scale;
+}
+
+/// Thorn behind the walls, as high as he leaps from the tors and from the hut.
+void PutThorn(Level& level)
+{
+    constexpr float                   apart = 0.55f, lift = 0.4f;
+    constexpr std::pair<Vec2f, Vec2f> hedges[] = { { { 5.72f, -9.4f }, { 5.72f, -1.3f } },
+                                                   { { 5.42f, 29 }, { 5.42f, 32.6f } },
+                                                   { { 1.4f, 32.62f }, { 4.9f, 32.62f } } };
+
+    Dice dice;
+    for (const auto& [from, to] : hedges) {
+        const float bushes = std::ceil(std::hypot(to.x - from.x, to.y - from.y) / apart);
+        for (float bush = 0; bush <= bushes; ++bush) {
+            const float share = bush / bushes;
+            const Vec3f foot  = GetLand().On(std::lerp(from.x, to.x, share), std::lerp(from.y, to.y, share));
+            level.Build(MakeBush(dice.Roll(0.42f, 0.55f), static_cast<uint32_t>(bush)), foot + K_UpAxis * lift);
+        }
+    }
 }
 
 void PutRocks(Level& level)
@@ -107,12 +127,17 @@ void PutWalls(Level& level)
 
     const Outline& pasture = GetPasture();
     const auto     isGap   = [](const Vec3f& a, const Vec3f& b) { return a.z > BeckGate.z && b.z > BeckGate.z; };
+    // Between the tops and the slide there is one for two sides. The shorter ones begin at the gate.
+    const auto isTwin = [](const Vec3f& a, const Vec3f& b) {
+        return std::abs(a.x) == GateHalf && a.z == b.z && std::abs(a.z - WallZ) < doubled / 2;
+    };
     for (size_t i = 1; i < pasture.size(); ++i) {
         const Vec3f &a = pasture[i - 1], &b = pasture[i];
-        const bool   isTwin = a.z == b.z && std::abs(a.z - WallZ + 0.02f) < 0.001f && std::abs(a.x + b.x) < 4;
-        if (Vec3f::Distance(a, b) > doubled && !isGap(a, b) && !isTwin)
+        if (Vec3f::Distance(a, b) > doubled && !isGap(a, b) && !isTwin(a, b))
             PutDryStoneWall(level, GetLand(), { a, b });
     }
+    const auto isNarrow = [](const Vec3f& a, const Vec3f& b) { return std::max(std::abs(a.x), std::abs(b.x)) < 0.6f; };
+    PutWallFeet(level, GetLand(), pasture, isNarrow);
     PutBounds(level, pasture);
     PutBounds(level, Beck.GetOutline());
 }
@@ -130,6 +155,19 @@ void PutPool(Level& level)
         sides.Box({ min.x - kerb, min.y, z }, { max.x + kerb, top, z + kerb });
     level.Build(sides);
     PutDeepWater(level, min, max);
+}
+
+/// But for the door, and for the narrow way behind it.
+void PutHutFoot(Level& level, float halfHut)
+{
+    constexpr Vec2f door{ -0.08f, 0.3f };
+
+    const float   half = halfHut - DryStoneWall::HalfFoot;
+    const Vec2f   min = Vec2f{ Hut.x, Hut.z } - Vec2f{ half, half }, max = Vec2f{ Hut.x, Hut.z } + Vec2f{ half, half };
+    const Outline corners{ { min.x, 0, max.y },          { max.x, 0, max.y },          { max.x, 0, min.y },
+                           { Hut.x + door.y, 0, min.y }, { Hut.x + door.x, 0, min.y }, { min.x, 0, min.y } };
+    PutWallFeet(level, GetLand(), corners,
+                [&](const Vec3f& from, const Vec3f& to) { return (from.z == max.y && to.z == max.y) || from.x == Hut.x + door.y; });
 }
 
 /// The shepherd's, with a roof of turf that is flat enough to stand on.
@@ -162,6 +200,7 @@ void PutHut(Level& level)
         AddLitPane(hut.Use("GLOW"), { -0.415f, 0.285f, -half - 0.012f }, { -0.225f, 0.475f, -half });
     }
     const Spot built = level.Build(hut, Hut);
+    PutHutFoot(level, half);
     OfferEffect(level, "FX_PEAT_SMOKE", { smoke.Steady(level) });
     built.Put("FX_PEAT_SMOKE", { 0.41f, ridge + 0.2f, 0.36f });
 }
@@ -176,6 +215,7 @@ void BuildScenery(Level& level)
     AddMoorMaterials(level);
     PutLand(level, GetLand());
     PutPlants(level);
+    PutThorn(level);
     PutRocks(level);
     PutWalls(level);
     PutPool(level);

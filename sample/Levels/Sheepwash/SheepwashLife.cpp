@@ -10,12 +10,14 @@ namespace sheepwash {
 
 void Populate(Level& level)
 {
+    constexpr float onWall = DryStoneWall::Top - 0.03f;
+
     const Land& land = GetLand();
     for (const auto& [x, z, heading] :
          { Vec3f{ 1.5f, -6.6f, 3.8f }, { 1.3f, -5, 1 }, { -1.3f, -6.2f, 2.2f }, { 2.9f, 28.3f, 4 }, { 3.9f, 28.7f, 2.5f } })
         PutSheep(level, land.On(x, z), heading);
     PutGrouse(level, land.On(1.4f, -2.8f), { 2.2f, 0.6f, 2 },
-              { { { 0.2f, 0, 0.3f }, { 0.4f, 0.42f, 1.3f } }, { { -0.3f, 0, -0.2f }, { -0.3f, 0.42f, 1.3f } } });
+              { { { 0.2f, 0, 0.3f }, { 0.4f, onWall, 1.3f } }, { { -0.3f, 0, -0.2f }, { -0.3f, onWall, 1.3f } } });
     PutAnts(level, land.On(4.7f, -6.6f), { 0.7f, 0.3f, 1.6f }, 6);
     PutTicks(level, land.On(-3.1f, -0.6f), { 0.9f, 0.3f, 0.9f }, 3);
     PutMussels(level, land.On(-4.6f, 29), { 0.7f, 0.3f, 1.4f }, 6);

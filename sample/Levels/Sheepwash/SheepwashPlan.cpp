@@ -113,14 +113,14 @@ const Outline& GetPasture()
 
     // clang-format off
     static const Outline pasture = {
-        { 0.5f, Tops, -11.6f }, { 0.5f, Tops, -10.8f }, { 5.2f, Tops, -10.8f }, { 5.2f, Tops, WallZ - 0.02f }, { GateHalf, Tops, WallZ - 0.02f },
+        { 0.5f, Tops, -11.6f }, { 0.5f, Tops, -10.8f }, { 5.3f, Tops, -10.8f }, { 5.3f, Tops, WallZ - 0.02f }, { GateHalf, Tops, WallZ - 0.02f },
         { GateHalf, Tops, WallZ + 0.02f }, { 3.8f, Tops, WallZ + 0.02f }, { 3.8f, Tops, SlideFrom }, { 3.8f, Bottom, SlideTo },
         { 5, Bottom, 26.5f }, { 5, Bottom, gate }, { GateHalf, Bottom, gate }, { GateHalf, Bottom, gate + 0.85f },
         { -GateHalf, Bottom, gate + 0.85f }, { -GateHalf, Bottom, gate }, { -5.2f, Bottom, gate }, { -5.2f, Bottom, 26.5f },
         { -3.8f, Bottom, SlideTo }, { -3.8f, Tops, SlideFrom }, { -3.8f, Tops, WallZ + 0.02f }, { -GateHalf, Tops, WallZ + 0.02f },
         { -GateHalf, Tops, WallZ - 0.02f }, { -3, Tops, WallZ - 0.02f }, { -3, Tops, north }, { -6.2f, Tops, north },
         { -6.2f, Tops, WallZ }, { -8.4f, Tops, WallZ }, { -8.4f, Tops, -4.3f }, { -6.2f, Tops, -4.3f }, { -6.2f, Tops, south },
-        { -3, Tops, south }, { -3, Tops, -4.7f }, { -8.1f, Tops, -4.7f }, { -8.1f, Tops, -10.8f }, { -0.5f, Tops, -10.8f },
+        { -3, Tops, south }, { -3, Tops, -4.6f }, { -8.3f, Tops, -4.6f }, { -8.3f, Tops, -11 }, { -0.5f, Tops, -11 },
         { -0.5f, Tops, -11.6f },
     };
     // clang-format on

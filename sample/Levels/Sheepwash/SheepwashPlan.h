@@ -23,7 +23,7 @@ inline constexpr float SlideFrom = 0.5f, SlideTo = 24.5f, SlideWidth = 1.3f;  //
 inline constexpr float TorsX = 3.6f, TorHeight = 0.85f, LedgeHeight = 0.62f;
 inline constexpr Vec3f Stack{ -5, Tops, -7.8f };  ///< in the middle of the gully
 inline constexpr float StackRadius = 0.85f, GullyRadius = 2.6f, GullyDepth = 2.2f;
-inline constexpr float LaneZ = -3, LaneHalf = 0.6f;
+inline constexpr float LaneZ = -3, LaneHalf = 0.77f;
 
 /// On the tors, in the gully, and behind the nettles.
 inline constexpr Vec3f CairnPlaces[] = { { TorsX, Tops + TorHeight + LedgeHeight, -2.1f },
@@ -35,7 +35,7 @@ inline constexpr writer::Bounds Pool{ { -3.6f, -0.6f, 27.8f }, { -1, 0.03f, 30.2
 inline constexpr Vec3f  Tors[]     = { { 9, -3, 1.8f }, { -11.5f, -9, 2.2f }, { -8, 13, 1.6f }, { 4, -15, 1.5f }, { 12, 42.5f, 2 } };
 inline constexpr Vec3f  Boulders[] = { { 1.5f, -8.1f, 0.2f }, { -1.7f, -5.2f, 0.26f }, { 2.7f, 5, 0.3f },
                                        { -2.6f, 16, 0.35f },  { 2.8f, 12, 0.25f },     { -2.3f, -10, 0.3f } };
-inline constexpr Vec3f  Hut{ 3.2f, Bottom, 30.8f };
+inline constexpr Vec3f  Hut{ 3.2f, Bottom, 30.7f };
 inline constexpr Vec3f  HutTop = Hut + Vec3f{ 0, 0.85f, 0 };
 inline constexpr Vec3f  Mud{ -1.5f, Bottom, 31.4f }, Reeds{ -4.3f, Bottom, 26.9f };  ///< either hides a pane
 inline constexpr Vec3f  Sundew{ -4.65f, Bottom, 27.75f };

@@ -66,19 +66,25 @@ void PutTors(Level& level)
 {
     constexpr float poleHeight = TorHeight + 0.45f;
 
+    // Where he climbs and swings they have no foot.
+    const auto putTor = [&](float z, const Vec3f& size, bool isBareBefore, bool isBareBehind) {
+        PutTor(level, OnTops(TorsX, z), size);
+        PutFeetAround(level, GetLand(), OnTops(TorsX, z), { size.x, size.z }, isBareBefore, isBareBehind);
+    };
+
     PutHint(level, OnTops(TorsX - 0.8f, -9.45f), QuarterTurn / 2, AboutIvy);
     PutIvyWall(level, OnTops(TorsX, -9.1f), { 1.28f, TorHeight, 0.3f }).Named("Ivy");
     for (const auto& [aside, width, seed] : { std::tuple{ 0.0f, 1.25f, 2u }, { -0.36f, 0.56f, 3u }, { 0.36f, 0.56f, 5u } })
         level.Build(MakeIvy(width, TorHeight - 0.07f, seed), OnTops(TorsX + aside, -9.1f));
-    PutTor(level, OnTops(TorsX, -8.4f), { 1.3f, TorHeight - 0.004f, 1.2f });
+    putTor(-8.4f, { 1.3f, TorHeight - 0.004f, 1.2f }, true, false);
     PutHint(level, { TorsX + 0.4f, TorTop, -8.2f }, 0, AboutRope);
     PutRope(level, { TorsX, TorTop, -8.05f }, { TorsX, TorTop, -5.85f }).Named("Rope");
-    PutTor(level, OnTops(TorsX, -5.55f), { 1.2f, TorHeight, 1.1f });
+    putTor(-5.55f, { 1.2f, TorHeight, 1.1f }, false, true);
     PutCheckpoint(level, { TorsX, TorTop, -5.75f }, 0, 0.8f);
     PutHint(level, { TorsX + 0.42f, TorTop, -5.3f }, 0, AboutPoles);
     PutPole(level, { TorsX, Tops + poleHeight, -4.75f }, poleHeight).Named("FirstPole");
     PutPole(level, { TorsX, Tops + poleHeight, -4.05f }, poleHeight).Named("SecondPole");
-    PutTor(level, OnTops(TorsX, -2.8f), { 1.3f, TorHeight, 1.9f });
+    putTor(-2.8f, { 1.3f, TorHeight, 1.9f }, true, true);
     PutLedge(level, { TorsX, TorTop, -2.7f }, { 0.8f, LedgeHeight, 0.3f }).Named("Ledge");
     PutTor(level, { TorsX, TorTop, -2.25f }, { 1, LedgeHeight - 0.004f, 0.75f });
     level.PutVolume("PlatformCameraAgent_G", { TorsX, TorTop, -4.4f }, { 1.4f, 1, 1.4f });
@@ -108,7 +114,7 @@ void PutGully(Level& level)
 void PutNettleLane(Level& level)
 {
     constexpr const char* untilHeHasBeenThere = "CONDITION_OBJECT;UNHIDE_O_HIDDEN CAIRN3;HIDE_M_WON MISSION_GOTO1";
-    constexpr float       wallTop = 0.43f, tuft = 0.1f;
+    constexpr float       wallTop = DryStoneWall::Top - 0.02f, tuft = 0.1f;
 
     PutHint(level, OnTops(-2, LaneZ - 0.5f), -QuarterTurn, AboutBall);
     PutFleeceBall(level, OnTops(-2.4f, LaneZ)).Named("NearBall");
@@ -336,6 +342,7 @@ void PutStars(Level& level)
 std::optional<Vec3f> FindPasture(float x, float z)
 {
     constexpr float room = 0.22f, slide = 0.95f, hut = 0.68f;
+    constexpr float beforeWalls   = 1.42f * (DryStoneWall::HalfFoot + ViewsRoom);  // also at a corner
     constexpr float behindNettles = -6.2f, beforeNettles = -3;
 
     const auto isNear = [&](const Vec3f& middle, float halfX, float halfZ) {
@@ -350,7 +357,7 @@ std::optional<Vec3f> FindPasture(float x, float z)
         std::ranges::any_of(Boulders, [&](const Vec3f& boulder) { return std::hypot(x - boulder.x, z - boulder.y) < boulder.z + room; });
     const bool isFree = !isRock && !isOnSlide && !isInNettles && !isTor && !isWater && !isNear(Hut, hut, hut)
                      && std::hypot(x - Stack.x, z - Stack.z) > GullyRadius + room;
-    return isFree && DistanceOutside(GetPasture(), x, z) < -room ? std::optional(GetLand().On(x, z)) : std::nullopt;
+    return isFree && DistanceOutside(GetPasture(), x, z) < -beforeWalls ? std::optional(GetLand().On(x, z)) : std::nullopt;
 }
 
 /// For his nose: across the pasture, and by the ways that are there for him over all that lies in it.
@@ -364,7 +371,7 @@ void LayTrails(Level& level)
                                 onTor(0, -2.7f) + K_UpAxis * LedgeHeight },
                               { OnTops(-2.1f, Stack.z), Stack },
                               { OnTops(-2.7f, -10.4f), OnTops(-5, -10.58f), OnTops(-7.5f, -10.4f) },
-                              { OnTops(-2.7f, -5), OnTops(-5, -4.93f), OnTops(-7.5f, -5.1f) },
+                              { OnTops(-2.5f, -5.15f), OnTops(-5, -5.04f), OnTops(-7.5f, -5.1f) },
                               { OnTops(-2.6f, LaneZ), OnTops(-7.3f, LaneZ) },
                               { kerb, AtBottom(Pool.GetCentre().x, Pool.GetCentre().z) } });
     std::vector<Outline> leaps{ GetSlideWay(OnSlideWay),

@@ -265,7 +265,7 @@ TEST(Sheepwash, HasTwentyStarsWithinReach)
     RollOverNettles(pilot);
     Follow(pilot, { { -8, 0, -1.9f }, { -7.7f, 0, LaneZ } });
     RollBack(pilot);
-    Follow(pilot, { { 0, 0, WallZ + 0.3f }, { 0.8f, 0, WallZ + 0.2f } });
+    Follow(pilot, { { 0, 0, WallZ + 0.4f }, { 0.8f, 0, WallZ + 0.4f } });
     Smash(pilot, Stashes[1]);
     SlideDown(pilot);
     AwaitMission(pilot, "MISSION_COLLECTTRIGGER1");
@@ -329,7 +329,10 @@ TEST(Sheepwash, HisNoseLeadsRoundWhatIsSolidFromEverywhereAndNeverChangesItsMind
                                                   trail.GetPoint(along / length) + overSigns))
                         << where << " after " << along;
                 for (const float share : { 0.3f, 0.6f, 0.9f }) {
-                    standAt(trail.GetPoint(share) - K_UpAxis * nose);
+                    const Vec3f there = trail.GetPoint(share);
+                    if (!IsSceneryBetween(&world, there, there - K_UpAxis * (2 * nose)))
+                        continue;  // on the rope nobody stands
+                    standAt(there - K_UpAxis * nose);
                     EXPECT_TRUE(Smell_G::FindTarget()->IsEqual(*mark)) << where << " at " << share << " of the way";
                 }
                 ++places;
