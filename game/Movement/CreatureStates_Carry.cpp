@@ -109,6 +109,12 @@ State CreatureStates_G::GetCarryRestState() const
     return IsPlayerCarrying(CarryKind::Hide) ? State::CarryHide : State::CarryWait;
 }
 
+/// The same button strikes, and in a fight that is what it is pressed for.
+IT_Carrying* CreatureStates_G::FindThingToTake() const
+{
+    return IsUnderAttack() ? nullptr : IT_Carrying::FindCarriableAhead(*this);
+}
+
 CreatureStates_G::CarryAction CreatureStates_G::CheckCarryAction(const CreatureInput& input)
 {
     if (GetCarried())
@@ -116,7 +122,7 @@ CreatureStates_G::CarryAction CreatureStates_G::CheckCarryAction(const CreatureI
                                                                                                      : CarryAction::Keep;
     if (!input[Button::Context].Pressed)
         return CarryAction::Release;
-    IT_Carrying* const found = IT_Carrying::FindCarriableAhead(*this);
+    IT_Carrying* const found = FindThingToTake();
     if (found)
         ReachedFor = found;
     return found ? CarryAction::PickUp : CarryAction::Keep;
@@ -462,14 +468,15 @@ void CreatureStates_G::StateCarryUseStick(float dt, const CreatureInput& input)
         return;
 
     StrikeWithStick(GetLoad()->GetStickReach());
-    FaceFoe();
+    UpdateGroundEffects(dt, GroundEffect::Walk);
+    if (GoForFoe(dt))
+        return;
     if (AnimId == Anim::StickHit)
         StopOnGround(dt);
     else if (CanSkid() || CanStick())
         FallWithVelocity(dt, GetForwardXZ() * SmoothedVelocity.GetNormXZ());
     else
         MoveOnGround(dt);
-    UpdateGroundEffects(dt, GroundEffect::Walk);
 }
 
 /// From the chest through the hand.

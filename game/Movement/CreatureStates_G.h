@@ -152,11 +152,15 @@ protected:
     bool    WantsPunch(const CreatureInput& input) const;
 
     // A strike with the fist or a stick is for the enemy in reach, wherever he looked before: he turns to it, and follows it
-    // until the strike ends. Who steers away from all enemies strikes where he steers.
-    void                  BeginStrike(const CreatureInput& input, const StrikeBall& ball);
-    void                  FaceFoe();
-    void                  EndStrike();
+    // until the strike ends. When none is, it is for one who stands a step too far, and begins with that step. Who steers
+    // away from all enemies strikes where he steers.
+    void BeginStrike(const CreatureInput& input, const StrikeBall& ball);
+    bool GoForFoe(float dt);  ///< true while it moves him
+    void EndStrike();
+    bool IsUnderAttack() const;  ///< by somebody whom his fist can reach
+
     HandleTo<Creatures_G> Foe;
+    float                 NearEnough = 0;  ///< from there he takes no step towards it
 
     // ---- Being hurt: CreatureStates_Hurt.cpp ------------------------------------------------------------------------
 
@@ -196,6 +200,7 @@ protected:
         StateCarryUseStick, StateCarryHide;
     enum class CarryAction { PickUp, Release, Keep };
     CarryAction  CheckCarryAction(const CreatureInput& input);
+    IT_Carrying* FindThingToTake() const;
     Anim::Id     GetCarryWaitAnim() const;
     State        GetCarryRestState() const;
     bool         IsPlayerCarrying(CarryKind kind) const;

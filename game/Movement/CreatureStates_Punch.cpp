@@ -5,7 +5,8 @@
 
 #include "Movement/CreatureStates_G.h"
 
-#include "Creatures/Creatures_G.h"
+#include "Collision/CollisionHit_K.h"
+#include "Creatures/Enemies_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Missions/MissionManager_G.h"
 #include "Movement/MoveMaths.h"
@@ -21,6 +22,9 @@ constexpr float      LeastFistDistance = 0.01f;
 // ... and of breakables.
 constexpr float SwingHeight = 0.66f;  // of the body
 constexpr float SwingLength = 0.2f;
+
+// He steps up to a foe who stands that much too far.
+constexpr float StepLength = 0.3f;
 
 void PunchCreatures(CreaturesMove_G& mover)
 {
@@ -58,9 +62,25 @@ bool CanBeStruck(const CreaturesMove_G& enemy)
     return node && !node->Flags.Has(NodeFlag::OutOfWorld) && node->Flags.Has(NodeFlag::InQueries) && !enemy.NoWantedMove;
 }
 
+/// He hits it if he faces it, after a step of that length.
+bool IsInReach(const CreaturesMove_G& mover, const CreaturesMove_G& enemy, const StrikeBall& ball, float step)
+{
+    const Vec3f way   = enemy.GetPosition() - mover.Position;
+    const float ahead = K_Clamp(way.GetNormXZ(), ball.Ahead, ball.Ahead + step);
+    return Vec3f::Distance(way, FlatDirection(way) * ahead) < ball.Radius;
+}
+
+/// Not one who doesn't feel the blow, nor one who lies in wait for whoever comes near.
+bool IsWorthAStep(const CreaturesMove_G& enemy, bool withStick)
+{
+    const OrderType      order    = enemy.GetCurrentOrderType();
+    const EnemyWeakness& weakness = withStick ? enemy.GetEnemy()->Stick : enemy.GetEnemy()->Punch;
+    return weakness.Damage >= 0 && order != OrderType::Tapette && order != OrderType::Hide;
+}
+
 /// Of the enemies that he hits if he faces them, the one that is nearest to the way that he steers, or else looks.
 /// Null when he steers away from all.
-const Creatures_G* FindFoe(const CreaturesMove_G& mover, const Vec3f& steering, const StrikeBall& ball)
+const Creatures_G* FindFoe(const CreaturesMove_G& mover, const Vec3f& steering, const StrikeBall& ball, float step)
 {
     constexpr float leastStick = 0.3f;
     constexpr float abeam = 0, anywhere = -2;  // cosines
@@ -71,11 +91,10 @@ const Creatures_G* FindFoe(const CreaturesMove_G& mover, const Vec3f& steering, 
     const Creatures_G* foe     = nullptr;
     for (const Creatures_G* const other : Creatures_G::GetCreatures()) {
         const CreaturesMove_G* const enemy = other->IsEnemy() ? other->GetCreatureMover() : nullptr;
-        if (!enemy || !CanBeStruck(*enemy))
+        if (!enemy || !CanBeStruck(*enemy) || (step > 0 && !IsWorthAStep(*enemy, mover.GetCarried())))
             continue;
-        const Vec3f way    = FlatDirection(enemy->GetPosition() - mover.Position);
-        const float cosine = way.DotProduct(wanted);
-        if (cosine > nearest && Vec3f::Distance(enemy->GetPosition(), mover.Position + way * ball.Ahead) < ball.Radius) {
+        const float cosine = FlatDirection(enemy->GetPosition() - mover.Position).DotProduct(wanted);
+        if (cosine > nearest && IsInReach(mover, *enemy, ball, step)) {
             nearest = cosine;
             foe     = other;
         }
@@ -91,14 +110,37 @@ void CreatureStates_G::BeginStrike(const CreatureInput& input, const StrikeBall&
 {
     constexpr float turnSpeed = K_Pi / 0.08f;  // he has come round before the blow lands
 
-    Foe       = FindFoe(*this, input.Move, ball);
-    TurnSpeed = turnSpeed;
+    const Creatures_G* const inReach = FindFoe(*this, input.Move, ball, 0);
+    Foe                              = inReach ? inReach : FindFoe(*this, input.Move, ball, StepLength);
+    NearEnough                       = inReach ? HUGE_VALF : ball.Ahead + ball.Radius / 2;
+    TurnSpeed                        = turnSpeed;
 }
 
-void CreatureStates_G::FaceFoe()
+bool CreatureStates_G::GoForFoe(float dt)
 {
-    if (const Creatures_G* const foe = Foe.Get())
-        FaceTowards(foe->GetCreatureMover()->GetPosition());
+    constexpr float haste    = 2;      // times his usual speed
+    constexpr float stepTime = 0.16f;  // the blow lands then
+    constexpr float stride = 0.12f, knee = 0.1f, drop = 0.15f;
+
+    const Creatures_G* const foe = Foe.Get();
+    if (!foe)
+        return false;
+    const Vec3f place = foe->GetCreatureMover()->GetPosition();
+    const Vec3f way   = FlatDirection(place - Position);
+    FaceTowards(place);
+    if (StateTime > stepTime || (place - Position).GetNormXZ() < NearEnough)
+        return false;
+
+    // Not over an edge, nor into water where he can't stand.
+    CollisionHit_K ground;
+    if (!QueryRay({ Position + way * stride + K_UpAxis * knee, knee + drop, -K_UpAxis }, ground,
+                  { SurfaceFlag::Solid | SurfaceFlag::Water, HitKind::Solids })
+        || BehaviourOf(ground.Flags) == GroundBehaviour::DeepWater)
+        return false;
+    SetMoveVector(way);
+    MoveOnGround(dt, haste);
+    SetMoveVector({});
+    return true;
 }
 
 void CreatureStates_G::EndStrike()
@@ -106,6 +148,17 @@ void CreatureStates_G::EndStrike()
     Foe = {};
     CancelFaceTowards();
     TurnSpeed = UsualTurnSpeed;
+}
+
+bool CreatureStates_G::IsUnderAttack() const
+{
+    if (!IsPlayer() || GetCreature()->IsHumanCook())
+        return false;
+    return std::ranges::any_of(Creatures_G::GetCreatures(), [&](const Creatures_G* other) {
+        const CreaturesMove_G* const enemy = other->IsEnemy() ? other->GetCreatureMover() : nullptr;
+        return enemy && enemy->MoveFlags.Has(MoveFlag::Noticed) && enemy->GetState() != State::Dazed && CanBeStruck(*enemy)
+            && IsWorthAStep(*enemy, false) && IsInReach(*this, *enemy, Fist, StepLength);
+    });
 }
 
 // ---- The punch -----------------------------------------------------------------------------------------------------
@@ -137,9 +190,9 @@ void CreatureStates_G::StatePunch(float dt, const CreatureInput& input)
     } else {
         StateLatch = false;
     }
-    FaceFoe();
     UpdateGroundEffects(dt);
-    MoveOnGround(dt);
+    if (!GoForFoe(dt))
+        MoveOnGround(dt);
 }
 
 void CreatureStates_G::StateFishingWait(float dt, const CreatureInput& input)

@@ -15,14 +15,6 @@
 
 namespace {
 
-/// It is what he would bend down for.
-bool CanPickUp(const CreaturesMove_G& mover, const Node_K& node)
-{
-    const bool               mayBend = mover.HasStateFlags(StateFlag::FollowsSlope) || mover.GetState() == State::NearFall;
-    const IT_Carrying* const thing   = mayBend && !mover.GetCarried() ? IT_Carrying::FindCarriableAhead(mover) : nullptr;
-    return thing && thing->GetNode().Get() == &node;
-}
-
 /// Whoever comes down on it is thrown, whatever he presses.
 bool ThrowsByItself(const Node_K& node)
 {
@@ -62,8 +54,11 @@ std::optional<InputAction> PlayerMove_G::FindButtonFor(Reachable thing, const No
 {
     constexpr float safely = 0.9f;  // of the reach: nobody steers quite straight
 
-    if (thing == Reachable::Load)
-        return CanPickUp(*this, node) ? std::optional(InputAction::Context) : std::nullopt;
+    if (thing == Reachable::Load) {
+        const bool               mayBend = HasStateFlags(StateFlag::FollowsSlope) || GetState() == State::NearFall;
+        const IT_Carrying* const load    = mayBend && !GetCarried() ? FindThingToTake() : nullptr;
+        return load && load->GetNode().Get() == &node ? std::optional(InputAction::Context) : std::nullopt;
+    }
     if (thing == Reachable::Bumper && IsLanded() && !IsOnBumper() && Contact == node.GetHandle())
         return InputAction::Context;  // he stands on it
     if (thing == Reachable::Wall) {

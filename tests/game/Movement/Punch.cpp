@@ -6,6 +6,7 @@
 #include "Movement/MoveMaths.h"
 #include "Pieces/Carriables.h"
 #include "Pieces/Enemies.h"
+#include "Pieces/Hazards.h"
 #include "Pieces/Pickups.h"
 #include "Progress/GameMgr_G.h"
 #include "game/Pilot/Carrying.h"
@@ -120,6 +121,77 @@ TEST(Punch, IsForTheEnemyBehindRatherThanForTheCrateAhead)
     pilot.WaitFor(State::Wait);
     EXPECT_EQ(FindCreature(pilot, "FROG")->GetState(), State::ImpactEnemies);
     EXPECT_TRUE(IsThere(pilot, "IT_CRATE"));
+}
+
+TEST(Punch, BeginsWithAStepToAnEnemyWhoStandsALittleTooFar)
+{
+    enum class Ground { Firm, Gap, Water };
+    constexpr struct {
+        float  Distance, Bearing;  ///< degrees from where he looks
+        Ground Between;
+        bool   Hits;
+    } cases[] = {
+        { 0.4f, 0, Ground::Firm, true },    { 0.5f, 90, Ground::Firm, true }, { 0.62f, 0, Ground::Firm, true },
+        { 0.62f, 180, Ground::Firm, true }, { 0.8f, 0, Ground::Firm, false }, { 0.62f, 0, Ground::Gap, false },
+        { 0.62f, 0, Ground::Water, false },
+    };
+    for (const float rate : { 30.0f, 144.0f })
+        for (const auto& [distance, bearing, between, hits] : cases) {
+            constexpr float near = 0.08f, far = 0.5f, side = 3;
+            Course          course;
+            if (between == Ground::Firm) {
+                PutLawn(course);
+            } else {
+                PutBlock(course, { -side, -1, -side }, { side, 0, near });
+                PutBlock(course, { -side, -1, far }, { side, 0, side });
+            }
+            if (between == Ground::Water)
+                PutDeepWater(course, { -side, -1, near }, { side, -0.02f, far });
+            const float angle = bearing * K_Pi / 180;
+            PutFrog(course, Vec3f{ std::sin(angle), 0, std::cos(angle) } * distance).Define("FORCED;DONOTHING;SEE_DIST 0");
+            Pilot                  pilot(course, { .FramesPerSecond = rate });
+            const CreaturesMove_G& frog = AwaitCreature(pilot, "FROG");
+            const Vec3f            from = pilot.GetPosition();
+
+            pilot.Press(Key::Context);
+            pilot.WaitFor(State::Wait);
+            EXPECT_EQ(frog.GetState() == State::ImpactEnemies, hits) << distance << " away, at " << rate;
+            EXPECT_EQ(pilot.GetDistanceTo(from) > 0.02f, hits) << distance << " away, at " << rate;
+            EXPECT_EQ(pilot.GetLifeLost(), 0);
+        }
+}
+
+TEST(Punch, ComesBeforeTakingWhatLiesThereWhileAnEnemyIsUponHim)
+{
+    constexpr struct {
+        const char* What;
+        float       Distance;
+        const char* Nature;
+        bool        IsDazed, Strikes;
+    } cases[] = {
+        { "at his heel", 0.3f, "", false, true },
+        { "a step away", 0.6f, "", false, true },
+        { "farther", 0.9f, "", false, false },
+        { "dazed", 0.3f, "", true, false },
+        { "hasn't seen him", 0.3f, ";SEE_DIST 0", false, false },
+        { "doesn't feel it", 0.3f, ";NO_PUNCH_IMPACT", false, false },
+    };
+    for (const auto& [what, distance, nature, isDazed, strikes] : cases) {
+        Course course;
+        PutLawn(course);
+        PutCarriable(course, Carriable::Flail, { 0, 0, 0.2f });
+        PutFrog(course, { 0, 0, -distance }).Define(std::string("FORCED;DONTMOVE;STAY_ATTACK;BOUNCE_ATTACK 0;DAZED 9") + nature);
+        Pilot            pilot(course);
+        CreaturesMove_G& frog = AwaitCreature(pilot, "FROG");
+        pilot.Wait(2.5f);
+        if (isDazed)
+            frog.SetState(State::Dazed);
+        pilot.Wait(0.1f);
+
+        pilot.Press(Key::Context);
+        EXPECT_EQ(pilot.WasIn(State::Punch), strikes) << what;
+        EXPECT_EQ(pilot.WasIn(State::CarryStart), !strikes) << what;
+    }
 }
 
 TEST(Flail, IsForTheEnemyBehindToo)
