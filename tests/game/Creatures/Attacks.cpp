@@ -175,6 +175,20 @@ TEST(Tup, RunsOverWhoStaysAndFallsToTheFlail)
     EXPECT_TRUE(GetSpawnPoint(pilot, "TUP").IsFinished());
 }
 
+TEST(Tup, TakesARunUpForEachCharge)
+{
+    constexpr float nearest = 0.6f;  // there is time to step aside
+
+    Meadow course;
+    PutTup(course, { 0, 0, 1.3f }, 0, 0.3f).Define("FORCED");
+    Pilot pilot(course);
+    for (int charge = 0; charge < 2; ++charge) {
+        AwaitState(pilot, "TUP", State::AttackCharge);
+        EXPECT_GT(Vec3f::Distance(FindCreature(pilot, "TUP")->GetPosition(), pilot.GetPosition()), nearest);
+        AwaitState(pilot, "TUP", State::AttackChargeImpact);
+    }
+}
+
 TEST(Tup, OpensAnAirlockThatStaysShutForTheHero)
 {
     Meadow course;
