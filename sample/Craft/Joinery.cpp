@@ -41,6 +41,13 @@ bool Crosses(const writer::Bounds& room, const Vec3f& from, const Vec3f& way)
     return enters < leaves;
 }
 
+/// Its colour stays.
+Vec3f Soften(const Vec3f& light, float most)
+{
+    const float brightest = std::max({ light.x, light.y, light.z, K_Epsilon });
+    return light * (most * std::tanh(brightest / most) / brightest);
+}
+
 std::string NameHull(FloorKind floor)
 {
     return "HULL" + std::to_string(static_cast<int>(floor));
@@ -54,6 +61,7 @@ Shape& Joinery::Trim(const Stuff& stuff)
 
     if (!IsApart && (Seen.empty() || Seen.back().Mesh.Vertices.size() > verticesInAMesh))
         Seen.emplace_back().Mesh.IsSolid = false;
+    Bearable[stuff.Material] = stuff.Bearable;
     return Seen.back().Use(stuff.Material, stuff.Repeat).Tint({}, 0).At({});
 }
 
@@ -126,11 +134,16 @@ bool Joinery::IsBlocked(const Vec3f& from, const Vec3f& to) const
 void Joinery::Finish(Level& level, const Light& light)
 {
     for (Shape& shape : Seen) {
-        for (writer::MeshVertex& vertex : shape.Mesh.Vertices) {
-            const Vec3f lit  = light(vertex.Position, vertex.Normal);
-            const Vec4f tint = vertex.Color;
-            const auto  mix  = [&](float own, float shone) { return std::min(std::lerp(1.0f, own, tint.w) * shone, 1.0f); };
-            vertex.Color     = { mix(tint.x, lit.x), mix(tint.y, lit.y), mix(tint.z, lit.z), 1 };
+        std::vector<float> bearable(shape.Mesh.Vertices.size());
+        for (const writer::Mesh::Part& part : shape.Mesh.Parts)
+            for (const uint32_t index : part.Indices)
+                bearable[index] = Bearable[part.Material];
+        for (size_t i = 0; i < bearable.size(); ++i) {
+            writer::MeshVertex& vertex = shape.Mesh.Vertices[i];
+            const Vec3f         lit    = Soften(light(vertex.Position, vertex.Normal), bearable[i]);
+            const Vec4f         tint   = vertex.Color;
+            const auto          mix    = [&](float own, float shone) { return std::min(std::lerp(1.0f, own, tint.w) * shone, 1.0f); };
+            vertex.Color               = { mix(tint.x, lit.x), mix(tint.y, lit.y), mix(tint.z, lit.z), 1 };
         }
         level.Build(shape);
     }

@@ -7,7 +7,8 @@
 struct Stuff {
     const char* Material;
     float       Repeat;  ///< units that its picture covers
-    FloorKind   Floor = FloorKind::Plain;
+    FloorKind   Floor    = FloorKind::Plain;
+    float       Bearable = 10;  ///< light that it comes near to, and never passes: a pale picture would burn out
 };
 
 /// Builds a room whose light is painted on. What is seen is finely divided and stops nobody; what is solid is plain and
@@ -38,8 +39,9 @@ public:
     void Finish(Level& level, const Light& light);
 
 private:
-    std::deque<Shape>           Seen;
-    bool                        IsApart = false;
-    std::map<FloorKind, Shape>  Hulls;
-    std::vector<writer::Bounds> Obstacles;
+    std::deque<Shape>            Seen;
+    bool                         IsApart = false;
+    std::map<std::string, float> Bearable;  ///< by material
+    std::map<FloorKind, Shape>   Hulls;
+    std::vector<writer::Bounds>  Obstacles;
 };
