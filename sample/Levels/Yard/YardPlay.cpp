@@ -42,7 +42,9 @@ enum Text {
     Breakfast,
     NewWick,
     AboutSpoon,
-    AboutLog
+    AboutLog,
+    FirstSteps,
+    AboutHeight
 };
 enum Line { WickIsSeen = 1530, BarnIsOpen, MoorIsOpen, HensThanks };
 
@@ -61,7 +63,11 @@ void PutWaysInAndOut(Level& yard)
 {
     constexpr float inside = HalfYard - 0.9f, gate = HalfYard + 0.12f, exit = HalfYard + 0.7f;
 
-    yard.StartAt(OnGround(0, -3));
+    constexpr Vec3f begin{ 0, 0, -3 };
+
+    yard.StartAt(OnGround(begin.x, begin.z));
+    HideWhile(PutEvent(yard, begin + K_ForwardAxis * 0.7f, { 3, 0.6f, 1 }, FirstSteps), "M_WON MISSION_TUTORIAL1")
+        .Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONLY_HERE");
     yard.StartAt(OnGround(inside, BarnLane), -QuarterTurn, "MB");
     yard.StartAt(OnGround(-inside, MoorLane), QuarterTurn, "SW");
     yard.StartAt(OnGround(0.1f, 1.2f), K_Pi, "KN");
@@ -151,6 +157,7 @@ void PutStory(Level& yard)
         hens.push_back(
             { perch - flock, OnGround(SwingPlace.x - 0.3f + 0.2f * step, SwingPlace.y) + K_UpAxis * (SwingHeight + 0.036f) - flock });
     }
+    PutHint(yard, OnGround(1.6f, -0.75f), K_Pi, AboutHeight);
     PutGrouse(yard, flock, { 2.6f, 1.2f, 2.6f }, hens);  // they leave him their perches, and watch him from the swing
     const Vec3f       wick       = OnGround(WickPlace.x, WickPlace.y), barnGate{ HalfYard, 0.4f, BarnLane };
     const std::string wickIsSeen = AddGlimpse(yard, "WICKSEEN", { perch + Vec3f{ -0.5f, 0.3f, 0 }, wick },
@@ -163,10 +170,9 @@ void PutStory(Level& yard)
                                       .Defines = "AUTOSTARTIFNOTWON;ONLYINSTORYMODE;LEVELSUCCESS;RTCAFTERCLOSE " + barnIsOpen,
                                       .Title   = NewWick });
     PutErrand(errands, {}, Errand::Perch, perch - Below, { .Number = 1, .Text = LookOut, .IsPart = true });
-    const Spot fetch =
-        PutErrand(errands, {}, Errand::CarryOwn, OnGround(WickGoal.x, WickGoal.y) - Below,
-                  { .Number = 2, .Defines = "HIDECARRYINGWHENSUCCESS;RTCSTART " + wickIsSeen, .Text = FetchWick, .IsPart = true })
-            .Mission;
+    const Spot fetch = PutErrand(errands, {}, Errand::CarryOwn, OnGround(WickGoal.x, WickGoal.y) - Below,
+                                 { .Number = 2, .Defines = "HIDECARRYINGWHENSUCCESS;RTCSTART " + wickIsSeen, .Text = FetchWick, .IsPart = true })
+                           .Mission;
     PutCarriable(fetch, Carriable::Wick, wick - Below);
 
     PutCatapult(yard, OnGround(Spoon.x, Spoon.y), OnGround(BeyondPond.x, BeyondPond.y), 1.8f).Named("Spoon");
