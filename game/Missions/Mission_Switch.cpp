@@ -188,8 +188,11 @@ void Mission_Switch::HandOver(Agent_K& load) const
 {
     const bool letsGo = Wanted.What == Goal::CarryOwnObject ? StopsCarrying : HidesCarried;
     if (letsGo && load.Kind.Has(AgentKind::Carriable)) {
-        static_cast<IT_Carrying&>(load).Throw(false, false);
-        static_cast<IT_Carrying&>(load).Deliver();
+        auto& thing = static_cast<IT_Carrying&>(load);
+        thing.Throw(false, false);
+        thing.Deliver();
+        Vec3f& velocity = thing.GetMover()->GetVelocity();
+        velocity        = { velocity.z, velocity.y, -velocity.x };  // beside him: he would hide it when he turns round to cheer
     }
     if (HidesCarried)
         load.GetNode()->RemoveFromWorld(true);

@@ -252,8 +252,9 @@ Spot PutHarvest(Spot in, const Vec3f& place, Find what, const Places& finds, con
     if (terms.Number == 1)
         mission.Define(TellAtFirst(MissionText::HowToFollow));
 
-    BuildWithShadow(in, MakeBasket(), basket);
-    ShowWhile(in.Build(MakeBasketful(what), basket), "M_WON " + mission->OwnName);
+    const Vec3f beside = basket - Vec3f{ 0.17f, 0, 0 };  // of him when he cheers
+    BuildWithShadow(in, MakeBasket(), beside);
+    ShowWhile(in.Build(MakeBasketful(what), beside), "M_WON " + mission->OwnName);
     ShowWhileItRuns(mission, { PutFlag(PutGoal(mission, basket - place, NarrowGoal), { 0.13f, 0, 0 }, GoalColor) });
     return mission;
 }

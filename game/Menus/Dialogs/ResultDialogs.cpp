@@ -121,19 +121,33 @@ private:
             AddText(GetLevelTitle(ScriptMgr().FindLevelOfMission(Record)));
             if (Record && Record->SecondParameter > 0)
                 AddMissionTitle();
+            AddHunt();
         } else {
             SetTitle(TextId::MissionWon);
             AddMissionTitle();
-            Mode == MenuMode::CollectSuccess ? AddCount() : AddAchievement();
+            const bool isHarvest = Record && Record->Type == MissionType::Tutorial;
+            Mode == MenuMode::CollectSuccess || isHarvest ? AddCount() : AddAchievement();
             if (const MultiGameToBePlayed* const match = MultiGameToBePlayed::GetMatch())
                 AddScores(*match);
         }
     }
 
+    /// How far the level's own is, which goes on beside the story.
+    void AddHunt()
+    {
+        const InGamePlayer_G* const    hud  = InGamePlayer_G::OfFirstPlayer();
+        const MissionTemplate_G* const hunt = MissionManager_G::Get().FindRunning(MissionType::Collect);
+        if (hud && hunt && hunt->GetRecord())
+            AddTableRow(GetMissionTitle(*hunt->GetRecord()), hud->Collect.Text);
+    }
+
     void AddCount()
     {
-        const InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer();
-        if (hud && Record)
+        const InGamePlayer_G* const       hud   = InGamePlayer_G::OfFirstPlayer();
+        const std::optional<MissionTally> tally = GetMission() ? GetMission()->GetTally() : std::nullopt;
+        if (tally)
+            AddTableRow(GetWords(TextId::Collected), tally->GetText());
+        else if (hud && Record)
             AddTableRow(GetWords(TextId::Collected), Record->Type == MissionType::Colony ? hud->Colony.Text : hud->Collect.Text);
     }
 

@@ -50,6 +50,21 @@ TEST(ResultDialogs, TellWhatHasHappenedAndOfferTheWaysOn)
     }
 }
 
+TEST(ResultDialogs, CountTheStarsAtTheEndOfALevel)
+{
+    Course course;
+    PutLawn(course);
+    PutSweep(course, { 0, 0, 1 }, Find::Apple, { { 0, 0, 3 } });
+    PutStarHunt(course, { { 1, 0, 0 }, { 0, 0, 4 } });
+    Pilot pilot(course);
+    pilot.WalkTo({ 1, 0, 0 });
+    WaitForControl(pilot);
+
+    pilot.Command("AskMenuSave " + std::to_string(GetRecord("MISSION_COLLECTTRIGGER1").GetReference()) + " MENU_LEVELSUCCESS");
+    pilot.Wait(0.5f);
+    EXPECT_THAT(ReadDialog(), testing::HasSubstr("All the stars 1/2"));
+}
+
 TEST(ResultDialogs, AreNotAnsweredByHandsThatStillSteer)
 {
     constexpr float stroke = 0.3f, pause = 0.1f, steering = 2, longRun = 4, calm = 0.4f;
