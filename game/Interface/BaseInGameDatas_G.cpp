@@ -23,6 +23,8 @@ constexpr EnumTable<HudPicture, const char*> PictureNames{
     { HudPicture::EmptyHeart, "HUD_EMPTY_HEART" },
     { HudPicture::Radar, "HUD_RADAR" },
     { HudPicture::Dot, "HUD_DOT" },
+    { HudPicture::DotAbove, "HUD_DOT_ABOVE" },
+    { HudPicture::DotBelow, "HUD_DOT_BELOW" },
     { HudPicture::Title, "TITLE" },
     { HudPicture::Splash, "SPLASH" },
 };

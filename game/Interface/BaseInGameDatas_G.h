@@ -11,7 +11,7 @@
 class Bitmap_K;
 
 /// Pictures that pages and dialogs draw. Each is a material of some library, and may be missing.
-enum class HudPicture { Panel, Plate, Bar, Arrow, Pointer, Heart, EmptyHeart, Radar, Dot, Title, Splash, Count };
+enum class HudPicture { Panel, Plate, Bar, Arrow, Pointer, Heart, EmptyHeart, Radar, Dot, DotAbove, DotBelow, Title, Splash, Count };
 
 /// Base of what lies over the picture: it knows how to draw, and how to cover the picture with fades, bands and texts.
 /// The fades, bands and texts that the game means are those of its one GlobalInGameDatas_G. On a split screen a mishap

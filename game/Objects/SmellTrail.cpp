@@ -49,10 +49,17 @@ bool IsInSight(World_K& world, const Vec3f& from, const Vec3f& to)
     return !world.QueryRay(ray, hit, { SurfaceFlag::Solid, HitKind::SceneryAndFences }, {});
 }
 
+/// What somebody is ready to do on a straight way.
+struct Gait {
+    float Fall;   ///< down an edge, so far
+    float Girth;  ///< room on either side, that he needs not to brush along what is there
+};
+constexpr float Ledge = 0.15f;
+constexpr Gait  Walk{ Ledge, 0.08f }, Run{ 1.4f, 0 };  // a higher drop than that hurts
+
 /// For his body, from the one place to the other.
-bool HasRoom(World_K& world, const Vec3f& from, const Vec3f& to)
+bool HasRoom(World_K& world, const Vec3f& from, const Vec3f& to, float girth)
 {
-    constexpr float girth = 0.08f;
     constexpr Vec3f paws{ 0, 0.06f, 0 }, nose{ 0, 0.17f, 0 };
 
     const Vec3f side = Vec3f(to - from).Normalize().Cross(K_UpAxis) * girth;
@@ -69,15 +76,15 @@ std::optional<Vec3f> FindGround(World_K& world, const Vec3f& place, float depth)
     return isFound && !(hit.Flags & SurfaceFlag::Water) ? std::optional(place - K_UpAxis * hit.Distance) : std::nullopt;
 }
 
-constexpr float Ledge = 0.15f;
+constexpr float InAir = 2;  ///< so high may he be when he is asked for the ground below him
 
-/// Straight on, on his feet: past nothing solid, up no ledge, down none that is higher than that, and through no water.
-bool CanWalk(World_K& world, const Vec3f& from, const Vec3f& to, float fall = Ledge)
+/// Straight on, on his feet: past nothing solid, up no ledge, down none that is too high, and through no water.
+bool CanWalk(World_K& world, const Vec3f& from, const Vec3f& to, const Gait& gait = Walk)
 {
-    constexpr float inAir = 1.2f, stride = 0.2f, reach = 0.4f;
+    constexpr float stride = 0.2f, reach = 0.4f;
     constexpr float beforeGoal = 0.3f;  // which may be solid itself
 
-    std::optional<Vec3f> foot = FindGround(world, from, inAir);
+    std::optional<Vec3f> foot = FindGround(world, from, InAir);
     if (!foot)
         return false;
     Vec3f       way    = Vec3f{ to.x - foot->x, 0, to.z - foot->z };
@@ -85,14 +92,14 @@ bool CanWalk(World_K& world, const Vec3f& from, const Vec3f& to, float fall = Le
     way.SafeNormalizeXZ();
     for (float along = 0; along < length; along += stride) {
         const Vec3f before = *foot;
-        foot               = FindGround(world, before + way * std::min(stride, length - along) + K_UpAxis * Ledge, Ledge + fall);
-        if (!foot || !HasRoom(world, before, { foot->x, std::max(foot->y, before.y), foot->z }))  // down only beyond an edge
+        foot               = FindGround(world, before + way * std::min(stride, length - along) + K_UpAxis * Ledge, Ledge + gait.Fall);
+        if (!foot || !HasRoom(world, before, { foot->x, std::max(foot->y, before.y), foot->z }, gait.Girth))  // down only beyond an edge
             return false;
     }
     return std::abs(to.y - foot->y) < reach;
 }
 
-float MeasureWay(const std::vector<Vec3f>& points)
+float MeasureWay(std::span<const Vec3f> points)
 {
     float way = 0;
     for (size_t i = 1; i < points.size(); ++i)
@@ -236,7 +243,7 @@ float SmellWays::Measure(const Vec3f& to)
 namespace {
 
 /// With places all along it, no farther from each other than a stride.
-std::vector<Vec3f> Divide(const std::vector<Vec3f>& way)
+std::vector<Vec3f> Divide(std::span<const Vec3f> way)
 {
     constexpr float stride = 0.3f;
 
@@ -249,34 +256,75 @@ std::vector<Vec3f> Divide(const std::vector<Vec3f>& way)
     return places;
 }
 
+/// Up a ledge, or through the air.
+bool IsClimb(World_K& world, const Vec3f& from, const Vec3f& to)
+{
+    constexpr float step = 0.1f, above = 0.2f, depth = 0.6f;
+
+    if (to.y <= from.y)
+        return false;
+    std::optional<Vec3f> foot;
+    const float          steps = std::ceil(Vec3f::Distance(from, to) / step);
+    for (float i = 0; i <= steps; ++i) {
+        const std::optional<Vec3f> before =
+            std::exchange(foot, FindGround(world, Vec3f::Lerp(from, to, i / steps) + K_UpAxis * above, depth));
+        if (!foot || (before && foot->y - before->y > Ledge))
+            return true;
+    }
+    return false;
+}
+
+/// How many places of a way he comes to on his feet, with the one that he jumps up to; but not the one that he is thrown to.
+size_t CountToClimb(World_K& world, const std::vector<Vec3f>& way)
+{
+    constexpr float highestJump = 0.8f;
+
+    for (size_t i = 1; i < way.size(); ++i)
+        if (IsClimb(world, way[i - 1], way[i]))
+            return i > 1 && way[i].y - way[i - 1].y > highestJump ? i : i + 1;
+    return way.size();
+}
+
 }  // namespace
 
 Vec3f SmellGuide::Lead(World_K& world, const Vec3f& from, const Vec3f& goal)
 {
     constexpr float same = 0.1f, stride = 0.3f;
-    constexpr float fall   = 0.8f;                    // over the edge of a terrace
+    constexpr float there  = 0.5f;                    // at a ledge: from then on the next one counts
     constexpr float habit  = 1;                       // so much shorter must another way be
-    constexpr float detour = 1.3f, freeAhead = 0.8f;  // round a post: he sees that himself, unless he stands before it
+    constexpr float detour = 1.4f, freeAhead = 0.7f;  // round a post: he sees that himself, unless he stands before it
 
-    const bool isOnWay = !Way.empty() && Vec3f::Distance(Way.back(), goal) < same;
+    const bool isOnWay = !Way.empty() && Vec3f::Distance(Goal, goal) < same;
     if (isOnWay && Vec3f::Distance(From, from) < stride)
         return Way.front();
-    From                 = from;
-    const auto  canRunTo = [&](const Vec3f& place) { return CanWalk(world, from, place, fall); };
-    const auto  measure  = [&](const std::vector<Vec3f>& way) { return Vec3f::Distance(from, way.front()) + MeasureWay(way); };
-    const float straight = Vec3f::Distance(from, goal);
+    From                = from;
+    Goal                = goal;
+    Rise                = goal.y - FindGround(world, from, InAir).value_or(from).y;
+    const auto canRunTo = [&](const Vec3f& place) { return CanWalk(world, from, place, Run); };
+    const auto measure  = [&](const std::vector<Vec3f>& way) { return Vec3f::Distance(from, way.front()) + MeasureWay(way); };
 
     std::vector<Vec3f> way{ goal };
+    float              rest = 0;
     if (!canRunTo(goal)) {
-        if (std::vector<Vec3f> found = Divide(SmellWays(world, from).ListPoints(goal)); !found.empty())
-            way = std::move(found);
-        if (isOnWay && canRunTo(Way.front()) && measure(Way) < measure(way) + habit)
-            way = Way;
-        const bool isPlain = measure(way) < detour * straight && canRunTo(Vec3f::Lerp(from, goal, std::min(freeAhead / straight, 1.0f)));
-        const auto last    = isPlain ? way.rbegin() : std::find_if(way.rbegin(), way.rend(), canRunTo);
+        if (const std::vector<Vec3f> found = SmellWays(world, from).ListPoints(goal); !found.empty()) {
+            const std::span places(found);
+            const size_t    count = CountToClimb(world, found);
+            way                   = Divide(places.first(count));
+            rest                  = MeasureWay(places.subspan(count - 1));
+        }
+        if (isOnWay && Vec3f::Distance(from, Way.back()) > there && canRunTo(Way.front())
+            && measure(Way) + Rest < measure(way) + rest + habit) {
+            way  = Way;
+            rest = Rest;
+        }
+        const float straight = Vec3f::Distance(from, way.back());
+        const bool  isPlain =
+            measure(way) < detour * straight && canRunTo(Vec3f::Lerp(from, way.back(), std::min(freeAhead / straight, 1.0f)));
+        const auto last = isPlain ? way.rbegin() : std::find_if(way.rbegin(), way.rend(), canRunTo);
         way.erase(way.begin(), last == way.rend() ? way.begin() : last.base() - 1);
     }
-    Way = std::move(way);
+    Way  = std::move(way);
+    Rest = rest;
     return Way.front();
 }
 

@@ -37,14 +37,19 @@ private:
 };
 
 /// Shows a runner one place after the other: the goal as soon as he can run straight there, if need be over an edge; before
-/// that the last place on the way for which this holds. He is kept on that way until another one is much shorter.
+/// that the last place on the way for which this holds. To a goal on another floor he is led by where he climbs to it, be that
+/// a ledge to jump on or a catapult. He is kept on his way until another one is much shorter.
 class SmellGuide {
 public:
     /// Where to run now. Where no way leads it is the goal itself.
     Vec3f Lead(World_K& world, const Vec3f& from, const Vec3f& goal);
+    float GetRise() const { return Rise; }  ///< from the ground below him to the goal
 
 private:
-    std::vector<Vec3f> Way;   ///< from the place that he is shown on
+    std::vector<Vec3f> Way;       ///< from the place that he is shown on, to the goal or to where he must climb
+    float              Rest = 0;  ///< from there to the goal
+    float              Rise = 0;
+    Vec3f              Goal;
     Vec3f              From;  ///< where he was when that was found
 };
 

@@ -25,8 +25,10 @@ public:
 
     /// Where a player's nose leads now; none when it leads nowhere.
     static std::optional<Vec3f> FindTarget(int player = 0);
-    /// Where to run for it now: there, or where the way there bends first.
+    /// Where to run for it now: there, or where the way there bends first, or leads up what nobody walks up.
     std::optional<Vec3f> FindNextBend(int player = 0);
+    /// How much higher the target is than the ground below him, as of the last bend.
+    float GetRise(int player = 0) const { return Noses[static_cast<size_t>(player)].Guide.GetRise(); }
 
     float             GetTint(int player = 0) const { return Noses[static_cast<size_t>(player)].Tint; }
     const SmellTrail& GetTrail(int player = 0) const { return Noses[static_cast<size_t>(player)].Trail; }

@@ -49,6 +49,16 @@ Easel PaintMark(const Easel::Form& form, const Vec4f& color)
     return PaintEdged(form, Easel::Shading(0, color, 1, color), 64, 4);
 }
 
+/// A dot with a wedge in it that points up, or down.
+Easel PaintFloorDot(float up)
+{
+    const auto wedge = [=](const Vec2f& place) {
+        const float y = 32 + up * (place.y - 32);
+        return std::max(0.87f * std::abs(place.x - 32) - 0.5f * (y - 12), y - 42);
+    };
+    return PaintMark(Easel::Disc({ 32, 32 }, 25), AnyColor).Paint(wedge, Ink);
+}
+
 Easel PaintHeart(bool isFull)
 {
     const auto lobe  = [](float side) { return Easel::Line({ { 64 + side * 23, 46 }, { 64 + side * 21, 50 } }, 27); };
@@ -121,6 +131,8 @@ void AddInterface(Bundle& kit)
           PaintMark(Easel::Joined(Easel::Line({ { 10, 40 }, { 10, 10 }, { 40, 10 } }, 5), Easel::Line({ { 12, 12 }, { 48, 48 } }, 6)),
                     Chalk) },
         { "HUD_DOT", PaintMark(Easel::Disc({ 32, 32 }, 25), AnyColor) },
+        { "HUD_DOT_ABOVE", PaintFloorDot(1) },
+        { "HUD_DOT_BELOW", PaintFloorDot(-1) },
         { "HUD_HEART", PaintHeart(true) },
         { "HUD_EMPTY_HEART", PaintHeart(false) },
         { "HUD_RADAR", PaintRadar() },

@@ -17,7 +17,8 @@ constexpr Vec2f Centre{ 0.9f * VirtualScreen.Width, 0.87f * VirtualScreen.Height
 constexpr float Radius = 0.07f * VirtualScreen.Width;
 constexpr float Range  = 16;  // units of the world, at the rim
 
-constexpr float DotSize = 7, GoalSize = 16, PlayerSize = 7;
+constexpr float DotSize = 7, GoalSize = 16, FloorGoalSize = 21, PlayerSize = 7;
+constexpr float Floor = 0.8f;  // higher than he jumps
 
 /// Of those that turn where a mission begins. Null while none is to be seen there, and for types that the radar leaves out.
 const Node_K* FindMarker(const MissionVolumeAgent_G& volume)
@@ -71,16 +72,21 @@ void PageDrawRadar::Draw(Viewport_K& viewport)
 
     const Canvas canvas  = Owner->GetCanvas();
     const Rect2D disc    = GetDisc(canvas);
-    const auto   drawDot = [&](const Vec2f& place, float size, const Color4f& color) {
+    const auto   drawDot = [&](const Vec2f& place, float size, const Color4f& color, HudPicture picture = HudPicture::Dot) {
         const Vec2f centre = Centre + Vec2f{ place.x * disc.Width, place.y * disc.Height } * (insideRim / 2);
-        canvas.DrawPicture(Owner->GetPicture(HudPicture::Dot), canvas.KeepShape(Rect2D::Around(centre, size, size)), color);
+        canvas.DrawPicture(Owner->GetPicture(picture), canvas.KeepShape(Rect2D::Around(centre, size, size)), color);
     };
 
     canvas.DrawPicture(Owner->GetPicture(HudPicture::Radar), disc);
     for (const MissionVolumeAgent_G* const volume : MissionVolumeAgent_G::GetAll())
         if (const Node_K* const marker = FindMarker(*volume); marker && view.Reaches(marker->GetWorldPosition()))
             drawDot(view.Place(marker->GetWorldPosition()), DotSize, Colors::Gold);
-    if (const std::optional<Vec3f> goal = ScriptMgr().Smells->FindNextBend())
-        drawDot(view.Place(*goal), GoalSize, Colors::Gold);
     drawDot({}, PlayerSize, Colors::White);
+    if (const std::optional<Vec3f> goal = ScriptMgr().Smells->FindNextBend()) {
+        const float rise = ScriptMgr().Smells->GetRise();
+        if (std::abs(rise) < Floor)
+            drawDot(view.Place(*goal), GoalSize, Colors::Gold);
+        else
+            drawDot(view.Place(*goal), FloorGoalSize, Colors::Gold, rise > 0 ? HudPicture::DotAbove : HudPicture::DotBelow);
+    }
 }

@@ -5,6 +5,7 @@
 #include "Collision/Primitives.h"
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Levels/Barn/BarnPlan.h"
 #include "Levels/Sheepwash/SheepwashPlan.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Movement/CreaturesMove_G.h"
@@ -307,4 +308,42 @@ TEST(Radar, ShowsTheSameWayToWhoRunsStraightOn)
     pilot.GetMover().TeleportAndHold(beforePond);
     pilot.Wait(0.3f);
     EXPECT_TRUE(showsGoal()) << "nothing but the wick is in his way";
+}
+
+TEST(Radar, ShowsTheWayUpToAnotherFloorAndWhatLiesInSightBelow)
+{
+    constexpr float floor = 0.8f;
+    constexpr Vec3f onLoft{ 3, barn::LoftHeight, 6.6f }, byDoor{ barn::DoorX, 0, barn::LaneZ }, laneEnd{ 11, 0, barn::LaneZ },
+        byHurdles{ 2.6f, 0, 5.4f };
+
+    Pilot      pilot({ .Play = "PlayLevel MB P_PAKO", .Lines = "CheatNoRtc ON", .AwaitsHero = false });
+    const auto findDot = [] { return ScriptMgr().Smells->FindNextBend().value_or(Vec3f()); };
+    const auto standOn = [&](const Vec3f& place) {
+        pilot.GetMover().TeleportAndHold(place);
+        pilot.Wait(0.5f);
+        WaitForControl(pilot);
+    };
+    WaitForControl(pilot, 60);
+    AwaitMission(pilot, "MISSION_TUTORIAL5");
+    for (const int flower : { 0, 1, 3 })
+        standOn(barn::Sneezeworts[flower]);
+
+    for (const Stretch& run : { Stretch{ byDoor, laneEnd }, { laneEnd, { 7.5f, 0, barn::LaneZ } }, { byHurdles, { 4, 0, 5.4f } } }) {
+        RunPastDot(pilot, run);
+        EXPECT_GT(ScriptMgr().Smells->GetRise(), floor);
+        EXPECT_LT(findDot().y, floor) << "where he gets up, not what lies above";
+    }
+    for (int step = 1; step < barn::StairSteps; ++step) {
+        standOn(barn::StairStep(step));
+        EXPECT_LT(Vec3f::Distance(findDot(), barn::StairStep(step + 1)), 0.4f) << "up from step " << step;
+    }
+
+    standOn(barn::Sneezeworts[2]);
+    for (const Vec3f& top :
+         { barn::StairStep(1), barn::StairStep(2) + Vec3f{ 0.3f, 0, 0 }, barn::StairStep(4), barn::Sneezeworts[1], onLoft }) {
+        standOn(top);
+        EXPECT_TRUE(findDot().IsEqual(*Smell_G::FindTarget())) << "from " << top.x << ", " << top.y << ", " << top.z;
+        EXPECT_EQ(ScriptMgr().Smells->GetRise() < -floor, top.y > floor);
+        RunPastDot(pilot, { top, barn::Basket });
+    }
 }
