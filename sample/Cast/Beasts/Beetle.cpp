@@ -74,6 +74,6 @@ Beast MakeBeetle()
     writer::Animation& bite = moves.Once(Anim::NearAttack, 1.1f, BiteAt);
     AddWarning(bite, "E_BEETLE");
     AddStrike(bite, 0.6f, 0.72f);
-    return FinishEnemy(Model(), moves, 0.07f, 620,
+    return FinishEnemy("E_BEETLE", Model(), moves, 0.07f, 620,
                        "SPEED 0.6;SEE_DIST 1;CHASE;NEAR_ATTACK 0.26;PUNCH_EJECT;STICK_EJECT;DAZED 2;DAZED_IMPACT;BALL_IMPACT;WRATH");
 }

@@ -149,7 +149,8 @@ Beast MakeFrog()
 {
     BeastMoves moves = MakeMoves(Frog);
     AddWarning(moves.Once(Anim::AttackBounce, 1.4f, PounceAt), "E_FROG");
-    return FinishEnemy(Model(Frog), moves, 0.06f, 330, "SPEED 0.7;SEE_DIST 1;CHASE;BOUNCE_ATTACK;DAZED 2;DAZED_IMPACT;BALL_IMPACT;WRATH");
+    return FinishEnemy("E_FROG", Model(Frog), moves, 0.06f, 330,
+                       "SPEED 0.7;SEE_DIST 1;CHASE;BOUNCE_ATTACK;DAZED 2;DAZED_IMPACT;BALL_IMPACT;WRATH");
 }
 
 Beast MakeToad()
@@ -163,6 +164,6 @@ Beast MakeToad()
     ShowBubbles(moves.Animations, spitTime);
     Figure toad = Model(Toad);
     AddBubbles(toad, moves.Build);
-    return FinishEnemy(std::move(toad), moves, 0.085f, 150,
+    return FinishEnemy("E_TOAD", std::move(toad), moves, 0.085f, 150,
                        "SPEED 0.4;SEE_DIST 2;STAY_ATTACK;THROW 3;DAZED 2;DAZED_IMPACT;BALL_IMPACT;WRATH");
 }

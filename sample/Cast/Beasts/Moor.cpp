@@ -3,12 +3,13 @@
 #include "Animation/MessageTrack.h"
 #include "Collision/SurfaceFlag.h"
 #include "Craft/Synth.h"
+#include "Vocabulary/Anims.h"
 #include "Vocabulary/Messages.h"
 #include "Vocabulary/Sounds.h"
 
 namespace {
 
-constexpr uint32_t WarningSound = 1;
+constexpr uint32_t WarningSound = 1, NoticeSound = 2;
 
 SoundSet MakeCries(float pitch)
 {
@@ -17,10 +18,20 @@ SoundSet MakeCries(float pitch)
     return {
         { WarningSound,
           Synth().Tone(0.12f, pitch, 1.3f * pitch, 0.4f, reedy).At(0.13f).Tone(0.22f, 1.1f * pitch, 1.6f * pitch, 0.4f, reedy).Once() },
+        { NoticeSound, Synth()
+                           .Tone(0.07f, 1.7f * pitch, 2.1f * pitch, 0.4f, reedy)
+                           .At(0.1f)
+                           .Tone(0.12f, 2.1f * pitch, 2.6f * pitch, 0.4f, reedy)
+                           .Once() },
         { Sound::Cry, Synth().Tone(0.2f, 2 * pitch, 1.2f * pitch, 0.5f, reedy).Hiss(0.06f, 1500, 700, 0.3f).Once() },
         { Sound::EnemyDeath, Synth().Tone(0.7f, 1.8f * pitch, 0.5f * pitch, 0.45f, reedy).Once() },
         { Sound::Break, Synth().Tone(0.25f, 130, 50, 0.7f).Hiss(0.4f, 1200, 250, 0.6f).Once() },
     };
+}
+
+void AddCry(writer::Animation& animation, const std::string& kind, uint32_t sound, float time)
+{
+    AddKey(animation, SoundKey(time, kind + "_SOUND" + std::to_string(sound)));
 }
 
 }  // namespace
@@ -36,15 +47,18 @@ Beast FinishBeast(Figure figure, const BeastMoves& moves, float radius, float pi
                .Sounds  = MakeCries(pitch) } };
 }
 
-Beast FinishEnemy(Figure figure, const BeastMoves& moves, float radius, float pitch, const std::string& defines)
+Beast FinishEnemy(const std::string& kind, Figure figure, const BeastMoves& moves, float radius, float pitch, const std::string& defines)
 {
     AddBeastSigns(figure, moves.Build);
-    return FinishBeast(std::move(figure), moves, radius, pitch, defines + ";IMPACT_FX FX_Impact;DEATH_FX FX_VANQUISHED;BOMB_IMPACT 1");
+    Beast enemy =
+        FinishBeast(std::move(figure), moves, radius, pitch, defines + ";IMPACT_FX FX_Impact;DEATH_FX FX_VANQUISHED;BOMB_IMPACT 1");
+    AddCry(enemy.Body.Animations[Anim::Notice], kind, NoticeSound, 0.1f);
+    return enemy;
 }
 
 void AddWarning(writer::Animation& animation, const std::string& kind, float time)
 {
-    AddKey(animation, SoundKey(time, kind + "_SOUND" + std::to_string(WarningSound)));
+    AddCry(animation, kind, WarningSound, time);
 }
 
 void AddStrike(writer::Animation& animation, float from, float to)

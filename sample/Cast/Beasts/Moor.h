@@ -21,8 +21,8 @@ Beast MakeDuck();    ///< white, and harmless
 
 /// For the makers above. The radius is that of its body on the ground; its cries lie around the pitch.
 Beast FinishBeast(Figure figure, const BeastMoves& moves, float radius, float pitch, const std::string& defines);
-/// With its signs, and what all enemies play when they are hit.
-Beast FinishEnemy(Figure figure, const BeastMoves& moves, float radius, float pitch, const std::string& defines);
+/// With its signs, what all enemies play when they are hit, and a cry when it notices the hero: he may not see it come.
+Beast FinishEnemy(const std::string& kind, Figure figure, const BeastMoves& moves, float radius, float pitch, const std::string& defines);
 
 /// The cry of the kind with that library name, by which an animation warns of an attack.
 void AddWarning(writer::Animation& animation, const std::string& kind, float time = 0.02f);

@@ -73,5 +73,6 @@ Beast MakeStoat()
     moves.Reuse(Anim::Steal, { Anim::StealBaton });
     moves.Reuse(Anim::Wait, { Anim::CarryPlainWait, Anim::CarryBatonWait });
     moves.Reuse(Anim::Run, { Anim::CarryPlainWalk, Anim::CarryBatonWalk });
-    return FinishEnemy(Model(), moves, 0.06f, 900, "SPEED 1;SEE_VOL_OBJECT;THIEF;THIEF_ATTACK 0.3;DAZED 4;DAZED_IMPACT;BALL_IMPACT;WRATH");
+    return FinishEnemy("E_STOAT", Model(), moves, 0.06f, 900,
+                       "SPEED 1;SEE_VOL_OBJECT;THIEF;THIEF_ATTACK 0.3;DAZED 4;DAZED_IMPACT;BALL_IMPACT;WRATH");
 }

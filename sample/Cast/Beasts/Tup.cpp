@@ -119,6 +119,6 @@ Beast MakeTup()
     moves.Once(Anim::ChargeSlide, 0.7f, SkidAt);
     moves.Once(Anim::ChargeSlideEnd, 1.2f, ComeAboutAt).Blends = false;
     return FinishEnemy(
-        Model(), moves, 0.11f, 210,
+        "E_TUP", Model(), moves, 0.11f, 210,
         "SPEED 0.45;SEE_DIST 2;CHARGE_ATTACK;SLIDE_DIST 0.4;NO_PUNCH_IMPACT;STICK_IMPACT 0.5;DAZED 2.5;DAZED_IMPACT;OPEN_SAS");
 }

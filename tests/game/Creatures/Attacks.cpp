@@ -1,5 +1,7 @@
 // Each enemy of the sample gets him once, misses him once, and is beaten.
 
+#include "Animation/Skel_K.h"
+#include "Creatures/Creatures_G.h"
 #include "Creatures/EnemyDummyGen.h"
 #include "Movement/PlayerMove_G.h"
 #include "Pieces/Carriables.h"
@@ -26,6 +28,16 @@ void Picture(Pilot& pilot, const std::string& name, State state, float time)
     pilot.TakePicture(name + "_" + std::string(GetStateInfo(state).Name));
 }
 
+/// At the sight of him.
+bool CriesOut(const CreaturesMove_G& enemy)
+{
+    constexpr Name_K noticeSound = 2;
+
+    const Creatures_G& creature = *enemy.GetCreature();
+    const Skel_K&      skeleton = *creature.GetSkeleton();
+    return creature.IsSoundPlaying(noticeSound, nullptr, { skeleton.GetHandle(), skeleton.FindBoneIndex(K_NameCrc("HIPS")) });
+}
+
 /// He lets the attack begin, and runs.
 void RunFrom(Pilot& pilot, const std::string& name, State attack, const Vec3f& way)
 {
@@ -46,6 +58,7 @@ TEST(Beetle, BitesWhoStaysAndFallsToTwoPunches)
     EXPECT_FALSE(IsThere(pilot, "IT_STAR"));
 
     Picture(pilot, "BEETLE", State::Notice, 0.2f);
+    EXPECT_TRUE(CriesOut(*FindCreature(pilot, "BEETLE")));
     RunFrom(pilot, "BEETLE", State::NearAttack, { -1, 0, 0 });
     EXPECT_EQ(pilot.GetLifeLost(), 0);
 
