@@ -443,6 +443,11 @@ std::string WinInput_K::GetControlName(int action, int pad) const
                             : std::string();
     }
 
+    // There are keys for it too, but the first player has the mouse at hand.
+    constexpr int firstTurnOfView = 4, lastTurnOfView = 7;
+    if (pad == 0 && action >= firstTurnOfView && action <= lastTurnOfView && !gData.EngineFlags.Has(EngineFlag::CameraMouseOff))
+        return Language_K::GetText(TextMouse);
+
     const std::vector<BindingPair>& pairs = PlayerBindings[static_cast<size_t>(pad)];
     if (static_cast<size_t>(action) >= pairs.size())
         return {};
