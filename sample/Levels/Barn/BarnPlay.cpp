@@ -49,7 +49,7 @@ void PutWaysInAndOut(Level& level)
                 StairStep(4),
                 { StairStep(4).x, LoftHeight, BeamZ },
                 Press } },
-            {}, { { FarSpoon, FarSpoonThrowsTo } });
+            {}, { { Spoon, SpoonThrowsTo }, { FarSpoon, FarSpoonThrowsTo } });
 }
 
 void PutWayUp(Level& level)

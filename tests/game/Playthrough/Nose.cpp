@@ -328,7 +328,8 @@ TEST(Radar, ShowsTheWayUpToAnotherFloorAndWhatLiesInSightBelow)
     for (const int flower : { 0, 1, 3 })
         standOn(barn::Sneezeworts[flower]);
 
-    for (const Stretch& run : { Stretch{ byDoor, laneEnd }, { laneEnd, { 7.5f, 0, barn::LaneZ } }, { byHurdles, { 4, 0, 5.4f } } }) {
+    for (const Stretch& run :
+         { Stretch{ byDoor, { 6, 0, barn::LaneZ } }, { laneEnd, { 7.5f, 0, barn::LaneZ } }, { byHurdles, { 4, 0, 5.4f } } }) {
         RunPastDot(pilot, run);
         EXPECT_GT(ScriptMgr().Smells->GetRise(), floor);
         EXPECT_LT(findDot().y, floor) << "where he gets up, not what lies above";
