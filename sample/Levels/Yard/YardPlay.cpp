@@ -63,10 +63,9 @@ void PutWaysInAndOut(Level& yard)
 {
     constexpr float inside = HalfYard - 0.9f, gate = HalfYard + 0.12f, exit = HalfYard + 0.7f;
 
-    constexpr Vec3f begin{ 0, 0, -3 };
-
-    yard.StartAt(OnGround(begin.x, begin.z));
-    HideWhile(PutEvent(yard, begin + K_ForwardAxis * 0.7f, { 3, 0.6f, 1 }, FirstSteps), "M_WON MISSION_TUTORIAL1")
+    yard.StartAt(OnGround(0, -3));
+    // Where he gets up.
+    HideWhile(PutEvent(yard, OnGround(PondSeat.x, PondSeat.y), { 0.5f, 0.6f, 0.5f }, FirstSteps), "M_WON MISSION_TUTORIAL1")
         .Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONLY_HERE");
     yard.StartAt(OnGround(inside, BarnLane), -QuarterTurn, "MB");
     yard.StartAt(OnGround(-inside, MoorLane), QuarterTurn, "SW");
