@@ -6,6 +6,7 @@
 #include "Interface/InGamePlayer_G.h"
 #include "Interface/Words.h"
 #include "Kernel/Console_K.h"
+#include "Menus/DialogLook.h"
 #include "Menus/Dialog_G.h"
 #include "Menus/Dialogs/Dialogs.h"
 #include "Menus/MenuManager_G.h"
@@ -91,6 +92,7 @@ public:
     Dialog_MISSIONSUCCESS(MenuManager_G& menus, MissionRecord* record, MenuMode mode)
         : Dialog_Result(menus, "MISSIONSUCCESS", record), Mode(mode)
     {
+        Top = DialogLook::ScreenMargin;  // the hero stands below it, with what he won
     }
 
     void Open() override

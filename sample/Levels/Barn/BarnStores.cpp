@@ -30,7 +30,7 @@ void Litter(Joinery& joinery, const Vec3f& place, float radius, int stalks)
 
 void StackBales(Joinery& joinery, const Vec3f& foot, int count)
 {
-    constexpr float rounding = 0.04f, cord = 0.004f;
+    constexpr float rounding = 0.04f, cord = 0.004f, longestStalk = 0.09f;
     constexpr Vec3f half{ BaleSize.x / 2, 0, BaleSize.z / 2 };
 
     const auto addBale = [&](const Vec3f& place) {
@@ -46,10 +46,10 @@ void StackBales(Joinery& joinery, const Vec3f& foot, int count)
     joinery.Apart([&] {
         for (int i = 0; i < count; ++i)
             addBale(foot + Up * (BaleSize.y * static_cast<float>(i)));
+        Litter(joinery, foot + Up * (BaleSize.y * static_cast<float>(count) - 0.004f), half.z - longestStalk, 25);
     });
     if (foot.y == 0)
         Litter(joinery, foot, 0.7f, 90);
-    Litter(joinery, foot + Up * (BaleSize.y * static_cast<float>(count) - 0.004f), half.z, 25);
 }
 
 /// Low enough to be walked over.
