@@ -56,7 +56,8 @@ void PutWaysInAndOut(Level& inn)
 {
     inn.StartAt(FrontDoor + Vec3f{ 0.9f, 0, 0 }, QuarterTurn);
     inn.StartAt(Landing, QuarterTurn, "CELLAR");
-    inn.StartAt(Bell, 0, "BELL");  // who comes back from a dish rings for the next one
+    // Who comes back from a dish rings for the next one. He stands beside the rope, and sees the kitchen's door.
+    inn.StartAt(Bell - K_ForwardAxis * 0.13f, QuarterTurn, "BELL");
     inn.StartAt(Range, 0, "RANGE");
     inn.StartAt(TowerFoot, K_Pi, "STAIRS");
     inn.StartAt(ByTheTaproom, QuarterTurn, "TAPROOM");
