@@ -48,7 +48,7 @@ TEST(Subject, IsSeenThroughWhatStandsBeforeHim)
     for (const auto& [hides, place, isOpen] :
          { Case{ 1, 0, false }, { 1, 8, true }, { 1, 3, false }, { 1, 4.6f, false }, { 2, 4.6f, true } }) {
         green.Hides                  = hides;
-        stage.Camera->Subject.Sphere = { 0, 0, place, place > 0 ? 1.0f : 0.0f };
+        stage.Camera->Subject.Sphere = { 0, 0, place, place > 0 ? 0.7f : 0.0f };
         stage.Draw();
         stage.Show("subject");
         EXPECT_EQ(shareOfRed(Middle / 4), 0);

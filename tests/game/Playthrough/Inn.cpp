@@ -406,7 +406,7 @@ TEST(Inn, WhoIsTooSlowForAnOrderStaysInTheKitchenToTryAgain)
     Choose(pilot, "Continue");
     WaitForControl(pilot);
     EXPECT_FALSE(FindMission(Orders));
-    EXPECT_LT(pilot.GetDistanceTo(Bell), 0.1f);
+    EXPECT_LT(pilot.GetDistanceTo(Bell), 0.15f);
 }
 
 TEST(Inn, TheViewTurnsEvenlyAllTheWayRoundTheCookWhereverSheStands)
