@@ -276,31 +276,6 @@ Shape MakeHams()
     return hams;
 }
 
-Shape MakeWallFoot(Shape finish, const std::vector<Vec3f>& walls)
-{
-    constexpr float apart = 0.2f, kerb = 0.014f;  // the first for the light on it
-    constexpr Vec3f top{ 0, 0.2f, 0 };
-
-    const auto outOf = [&](size_t wall) { return (walls[wall + 1] - walls[wall]).Normalize().Cross(K_UpAxis); };
-    const auto toeOf = [&](size_t corner) {
-        const Vec3f before = outOf(corner == 0 ? 0 : corner - 1), after = outOf(std::min(corner, walls.size() - 2));
-        return walls[corner] + (before + after) * (ViewsRoom / (1 + before.DotProduct(after)));
-    };
-    for (size_t wall = 0; wall + 1 < walls.size(); ++wall) {
-        const Vec3f &from = walls[wall], &to = walls[wall + 1], fromToe = toeOf(wall), toToe = toeOf(wall + 1);
-        const float  parts = std::ceil(Vec3f::Distance(from, to) / apart);
-        for (float part = 0; part < parts; ++part) {
-            const float a = part / parts, b = (part + 1) / parts;
-            finish.Quad(Vec3f::Lerp(fromToe, toToe, a), Vec3f::Lerp(fromToe, toToe, b), Vec3f::Lerp(from, to, b) + top,
-                        Vec3f::Lerp(from, to, a) + top);
-        }
-        finish.Beam(fromToe, toToe, kerb);
-    }
-    const Vec3f &start = walls.front(), &end = walls.back();
-    finish.Quad(start, toeOf(0), start + top, start + top).Quad(end, end + top, toeOf(walls.size() - 1), toeOf(walls.size() - 1));
-    return Unsolid(finish);
-}
-
 // ---- Putting them ----------------------------------------------------------------------------------------------------
 
 void KeepOffWalls(Spot in, const std::vector<Vec3f>& walls)

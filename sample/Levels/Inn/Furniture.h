@@ -27,8 +27,6 @@ Shape MakeFireplace(bool isInWall = false);  ///< its chimney stands before the 
 Shape MakeDresser();
 Shape MakePanRail();  ///< hangs from the origin
 Shape MakeHams();     ///< the same, with onions between them
-/// Slopes from walls, which lie to the left of who goes along them, to where `KeepOffWalls` stops him.
-Shape MakeWallFoot(Shape finish, const std::vector<Vec3f>& walls);
 
 /// So that the view has room behind the hero.
 void KeepOffWalls(Spot in, const std::vector<Vec3f>& walls);

@@ -127,8 +127,11 @@ void DressHouse(Level& yard)
             Attach(plants, InBloom(MakeBush(0.07f, i), geranium, 12), box + Vec3f{ 0.14f * static_cast<float>(i) - 0.21f, 0.07f, 0 });
     }
     BuildInPlace(yard, Unsolid(plants));
-    for (const Vec2f& plinth : HousePlinths)
-        KeepOffWall(yard, { plinth.y, TerraceHeight, HouseFront }, { plinth.x, TerraceHeight, HouseFront }, 1);
+    for (const Vec2f& part : HousePlinths) {
+        const Vec3f from{ part.y, TerraceHeight, HouseFront }, to{ part.x, TerraceHeight, HouseFront };
+        yard.Build(MakeWallFoot(Shape().Use("STONE", 0.45f).Tint({ 0.8f, 0.66f, 0.45f }, 0.2f), { from, to }));
+        KeepOffWall(yard, from, to, 1);
+    }
 }
 
 // ---- The kitchen garden ----------------------------------------------------------------------------------------------

@@ -8,7 +8,6 @@
 #include "Craft/Scenery.h"
 #include "Levels/Yard/YardPlan.h"
 #include "Pieces/Greenery.h"
-#include "Pieces/Ground.h"
 #include "Pieces/GroundCover.h"
 #include "Pieces/Rocks.h"
 #include "Pieces/Waypoints.h"
@@ -119,19 +118,6 @@ void AddTerrace(Shape& house)
                     { StepsWidth.y, std::lerp(TerraceHeight, foot, (step + 1) / (StepCount + 1)), StepsEdge - StepTread * step });
 }
 
-/// It slopes to the wall, beside the door.
-void AddPlinth(Shape& house)
-{
-    constexpr float rise = 0.15f;
-    constexpr Vec3f down{ 0, -rise, -ViewsRoom }, drop{ 0, -rise, 0 };
-
-    for (const Vec2f& part : HousePlinths) {
-        const Vec3f left{ part.x, TerraceHeight + rise, HouseFront }, right{ part.y, left.y, left.z };
-        house.Quad(left, right, right + down, left + down);
-        house.Quad(left, left + down, left + drop, left + drop).Quad(right, right + drop, right + down, right + down);
-    }
-}
-
 void AddRoof(Shape& house)
 {
     constexpr float over = 0.25f, drop = 0.2f;
@@ -191,7 +177,6 @@ Shape MakeHouse()
 {
     Shape house;
     AddTerrace(house);
-    AddPlinth(house);
     house.Use("PLASTER", 2)
         .Tint({ 0.8f, 0.84f, 0.95f }, 0.6f)
         .Block({ HouseLeft, TerraceHeight, HouseFront }, { HouseRight, HouseEaves, HouseBack });
