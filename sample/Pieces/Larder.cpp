@@ -3,8 +3,9 @@
 namespace {
 
 constexpr Vec3f Orange{ 0.98f, 0.50f, 0.08f }, Leaf{ 0.25f, 0.60f, 0.16f }, Red{ 0.88f, 0.12f, 0.08f }, Cream{ 0.97f, 0.93f, 0.82f };
-constexpr Vec3f Brown{ 0.48f, 0.28f, 0.14f }, PaleGreen{ 0.62f, 0.85f, 0.38f }, Purple{ 0.60f, 0.20f, 0.52f }, Yellow{ 1, 0.82f, 0.18f };
+constexpr Vec3f Brown{ 0.48f, 0.28f, 0.14f }, PaleGreen{ 0.62f, 0.85f, 0.38f }, Purple{ 0.60f, 0.20f, 0.52f };
 constexpr Vec3f Meat{ 0.66f, 0.22f, 0.15f }, Blue{ 0.38f, 0.60f, 0.80f }, Crust{ 0.80f, 0.54f, 0.24f }, Black{ 0.08f, 0.06f, 0.06f };
+constexpr Vec3f Butter{ 0.98f, 0.80f, 0.42f }, Rind{ 0.74f, 0.30f, 0.12f }, Hole{ 0.78f, 0.50f, 0.16f };
 
 constexpr int Round = 14;  // sides
 
@@ -68,13 +69,36 @@ Shape Egg()
     return Painted({ 1, 1, 0.97f }).Ball({ 0, 0.05f, 0 }, { 0.038f, 0.05f, 0.038f }, Round);
 }
 
+/// A wedge. Its point lies at one end, the rind at the other.
 Shape Cheese()
 {
-    Shape cheese = Painted(Yellow);
-    cheese.Cylinder(0.07f, 0.07f, 0.055f, 3).Tint(Yellow * 0.7f, 1);
-    for (const Vec3f& hole : { Vec3f{ 0.015f, 0.054f, 0.008f }, Vec3f{ -0.018f, 0.054f, -0.012f } })
-        cheese.Ball(hole, { 0.011f, 0.003f, 0.011f }, 8);
-    return cheese;
+    constexpr float half = 0.46f, height = 0.058f, inside = 0.118f, outside = 0.127f;  // radians, and radii around the point
+    constexpr Vec3f point{ -0.07f, 0, 0 };
+
+    Shape      cheese = Painted(Butter);
+    const auto slice  = [&](float from, float to, float high) {
+        const auto at = [=](float radius, float side, float y) {
+            return point + Vec3f{ radius * std::cos(half * side), y, radius * std::sin(half * side) };
+        };
+        cheese.Sheet(6, 1, { 1, 1 }, [=](float u, float v) { return at(std::lerp(from, to, v), 2 * u - 1, high); });
+        cheese.Sheet(1, 6, { 1, 1 }, [=](float u, float v) { return at(to, 2 * v - 1, high * u); });
+        cheese.Sheet(1, 1, { 1, 1 }, [=](float u, float v) { return at(std::lerp(from, to, u), 1, high * v); });
+        cheese.Sheet(1, 1, { 1, 1 }, [=](float u, float v) { return at(std::lerp(from, to, v), -1, high * u); });
+    };
+    slice(0, inside, height);
+    cheese.Tint(Rind, 1);
+    slice(inside, outside, height + 0.002f);
+
+    constexpr struct {
+        float Along, Up, Radius;
+    } holes[] = { { 0.052f, 0.02f, 0.009f }, { 0.078f, 0.04f, 0.012f }, { 0.1f, 0.017f, 0.01f } };
+    cheese.Tint(Hole, 1);
+    for (const auto& [along, up, radius] : holes) {
+        for (const float side : { -1.0f, 1.0f })  // on both cuts, and on top
+            cheese.At(point, side > 0 ? -half : K_Pi + half).Ball({ side * along, up, 0 }, { radius, radius, 0.0015f });
+        cheese.At(point).Ball({ along, height, 0.3f * along * (up > 0.03f ? -1.0f : 1.0f) }, { radius, 0.0015f, 0.8f * radius });
+    }
+    return cheese.At({});
 }
 
 Shape Sausage()
@@ -111,9 +135,11 @@ constexpr Food Foods[FoodCount] = {
     { Onion, [] { return Sticker().Ink(Leaf).Stroke({ { 0, 0.4f }, { 0.05f, 0.83f } }, 0.07f).Ink(Purple).Polygon({ { -0.4f, 0.1f }, { 0, 0.6f }, { 0.4f, 0.1f } })
                                   .Oval({ 0, -0.27f }, { 0.7f, 0.58f }).Ink(Cream, false).Oval({ -0.35f, -0.2f }, { 0.06f, 0.22f }); } },
     { Egg, [] { return Sticker().Ink({ 1, 1, 1 }).Oval({}, { 0.6f, 0.8f }); } },
-    { Cheese, [] { return Sticker().Ink(Yellow).Polygon({ { -0.85f, 0.1f }, { 0.4f, 0.65f }, { 0.85f, 0.1f } })
-                                   .Polygon({ { -0.85f, 0.1f }, { 0.85f, 0.1f }, { 0.85f, -0.55f }, { -0.85f, -0.55f } })
-                                   .Ink(Crust, false).Disc({ -0.35f, -0.2f }, 0.15f).Disc({ 0.35f, -0.28f }, 0.12f); } },
+    { Cheese, [] { return Sticker().Ink(Rind).Polygon({ { 0.2f, 0.66f }, { 0.42f, 0.72f }, { 0.94f, 0.26f }, { 0.94f, -0.56f }, { 0.7f, -0.56f }, { 0.7f, 0.2f } })
+                                   .Ink({ 1, 0.9f, 0.62f }).Polygon({ { -0.88f, 0.02f }, { 0.2f, 0.66f }, { 0.76f, 0.18f } })
+                                   .Ink(Butter).Polygon({ { -0.88f, 0.02f }, { 0.76f, 0.18f }, { 0.76f, -0.56f }, { -0.88f, -0.5f } })
+                                   .Ink(Hole, false).Disc({ -0.45f, -0.2f }, 0.13f).Disc({ 0.02f, -0.32f }, 0.1f).Disc({ 0.4f, -0.08f }, 0.16f)
+                                   .Oval({ 0.1f, 0.32f }, { 0.14f, 0.07f }); } },
     { Sausage, [] { return Sticker().Ink(Meat).Stroke({ { -0.62f, 0.25f }, { -0.45f, -0.05f }, { -0.15f, -0.2f }, { 0.15f, -0.2f }, { 0.45f, -0.05f }, { 0.62f, 0.25f } }, 0.25f); } },
     { Fish, [] { return Sticker().Ink(Blue).Polygon({ { 0.3f, 0 }, { 0.88f, 0.42f }, { 0.88f, -0.42f } }).Oval({ -0.2f, 0 }, { 0.68f, 0.4f })
                                  .Ink(Black, false).Disc({ -0.55f, 0.1f }, 0.08f); } },
