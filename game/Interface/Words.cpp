@@ -26,6 +26,7 @@ constexpr BuiltInText BuiltInTexts[] = {
     { TextId::QuitToMenu, "Quit to the menu" },
     { TextId::Resume, "Resume" },
     { TextId::LeaveGame, "Give up" },
+    { TextId::LeaveForNow, "Leave it for now" },
     { TextId::Yes, "Yes" },
     { TextId::No, "No" },
     { TextId::NewGame, "New game" },

@@ -71,6 +71,7 @@ enum Id : int {
     SoFar           = 7140,
     LeaveGame       = 7141,
     Draw            = 7142,  ///< nobody has won alone
+    LeaveForNow     = 7144,  ///< a lost mission: it can be begun again
     LostTurn        = 7143,  ///< before the time that it counts
 
     // Pages
@@ -160,6 +161,9 @@ enum Id : int {
     PlatesStopped   = 3615,
     CakeDone        = 3620,
     CakeHalfDone    = 3621,  ///< from here on only rows without a slip count
+    RowPerfect      = 3622,  ///< of the cake's notes
+    RowHalfDone     = 3623,
+    RowMissed       = 3624,
     CakeStopped     = 3625,
     PotatoesDone    = 3630,
     PotatoesStopped = 3635,

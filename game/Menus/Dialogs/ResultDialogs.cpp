@@ -174,7 +174,7 @@ private:
         AddRetryButton().Selectable = GetMission() ? GetMission()->CanRetry() : MissionVolumeAgent_G::FindByMission(Record) != nullptr;
         if (const PlayMode mode = MissionManager_G::Get().GetPlayMode();
             mode != PlayMode::Extra)  // after a game of the shop nothing goes on
-            AddBackButton(mode == PlayMode::Championship ? TextId::LeaveGame : TextId::Continue, [this] { GoOn(); });
+            AddBackButton(mode == PlayMode::Championship ? TextId::LeaveGame : TextId::LeaveForNow, [this] { GoOn(); });
         AddQuitButton();
     }
 

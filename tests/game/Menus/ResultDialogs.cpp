@@ -31,7 +31,7 @@ TEST(ResultDialogs, TellWhatHasHappenedAndOfferTheWaysOn)
         { "AskMenuSave", "MENU_GAMEWON", "^You have finished the game\nThank you for playing! \nSave and continue.*Continue" },
         { "AskMenuSave", "MENU_MINIGAMESUCCESS", "Best results.*1\\. .*2\\. .*3\\. .*Try again.*Quit" },
         { "AskMenuSave", "MENU_SAVE", "^Save the game\\?\nYes.*No" },
-        { "AskFailureMenu", "", "^Mission failed\nGathering.*Try again.*Continue.*Quit" },
+        { "AskFailureMenu", "", "^Mission failed\nGathering.*Try again.*Leave it for now.*Quit" },
     };
     for (const auto& row : cases) {
         SCOPED_TRACE(row.Words);

@@ -626,7 +626,7 @@ TEST(Mission_Raft, IsLostWhenTheGuideGetsAwayAndCanBeBegunAgain)
     Pilot pilot(lawn);
     BeginMission(pilot, "MISSION_RAFT1");
 
-    AnswerDialog(pilot, TextId::MissionFailed, TextId::Continue, 15);
+    AnswerDialog(pilot, TextId::MissionFailed, TextId::LeaveForNow, 15);
     EXPECT_NEAR(pilot.Locate("STARTACTION").y, 1, 0.01f);
     EXPECT_NEAR(pilot.GetDistanceTo("GUIDING_WISP"), 6, 0.2f);
 

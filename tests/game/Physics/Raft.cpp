@@ -244,7 +244,7 @@ TEST(RaftRide, IsLostByLingeringAndWonByPaddling)
     EXPECT_EQ(pilot.GetState(), State::Raft);
     PaddleAlong(
         pilot, { river.Line.At(1) }, [] { return CountPrinted("Mission Failure") > 0; }, false);
-    AnswerDialog(pilot, TextId::MissionFailed, TextId::Continue);
+    AnswerDialog(pilot, TextId::MissionFailed, TextId::LeaveForNow);
     WaitForControl(pilot);
     EXPECT_FALSE(GetRecord("MISSION_RAFT1").IsWon());
 
