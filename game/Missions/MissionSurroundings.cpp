@@ -61,6 +61,12 @@ int GetGoal(const Node_K* volume, int usual)
     return goal ? std::max(goal->Int(), 1) : usual;
 }
 
+float GetDefineNumber(const Node_K* volume, std::string_view key, float usual)
+{
+    const std::optional<DefineLine> line = GetAgentDefine(volume, key);
+    return line ? line->FloatOr(usual) : usual;
+}
+
 std::string GetCurrentWorldName()
 {
     const LevelData_G* const level = ScriptMgr().CurrentLevel.Get();

@@ -28,6 +28,8 @@ Name_K GetObjectName(const Node_K* node);
 std::string GetDefineText(const Node_K* node, std::string_view key);
 /// How much wins a mission: what the "GOAL" of its volume says, else the usual number.
 int GetGoal(const Node_K* volume, int usual);
+/// The number behind a key of its.
+float GetDefineNumber(const Node_K* volume, std::string_view key, float usual);
 /// Of the world of the level that is played; empty without one.
 std::string GetCurrentWorldName();
 

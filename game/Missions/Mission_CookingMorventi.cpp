@@ -30,6 +30,7 @@ void Mission_CookingMorventi::Setup(bool restart)
 {
     MissionTemplate_G::Setup(restart);
     ReadOrders();
+    Patience = K_MaxFloat(GetDefineNumber(GetVolumeNode(), "PATIENCE", 0), 0);
     if (!IsStarted() || restart) {
         Served = 0;
         for (int order = 0; order < GetOrderCount(); ++order) {
@@ -52,7 +53,7 @@ void Mission_CookingMorventi::ReadOrders()
 
 void Mission_CookingMorventi::NewOrderTime(int order)
 {
-    Clocks[order].Time = static_cast<float>(ShortestOrder + K_RandRange(0, LongestOrder - ShortestOrder));
+    Clocks[order].Time = Patience + static_cast<float>(ShortestOrder + K_RandRange(0, LongestOrder - ShortestOrder));
 }
 
 void Mission_CookingMorventi::NewOrderPause(int order)
@@ -132,7 +133,7 @@ int Mission_CookingMorventi::GetOrdersToWin() const
 
 float Mission_CookingMorventi::GetOrderProgress(int order) const
 {
-    return order >= 0 && order < MaxOrders && Clocks[order].Time >= 0 ? Clocks[order].Time / LongestOrder : 0;
+    return order >= 0 && order < MaxOrders && Clocks[order].Time >= 0 ? Clocks[order].Time / (Patience + LongestOrder) : 0;
 }
 
 bool Mission_CookingMorventi::IsOrderOver(int order) const

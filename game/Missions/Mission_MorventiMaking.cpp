@@ -174,7 +174,7 @@ void Mission_MorventiMaking::ShowTimeLeft()
     const float    left    = TimeAllowance - Elapsed;
     const Urgency& urgency = *std::ranges::find_if(Urgencies, [&](const Urgency& row) { return left > row.Above; });
     if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer())
-        hud->Trial.SetTimeLeft(left, urgency.Color, urgency.Scale);
+        hud->Trial.SetTimeLeft(left, urgency.Color, urgency.Scale, urgency.Ticks);
     urgency.Ticks ? ScriptMgr().PlayHudSoundOnce(HudSound::Tick) : StopTick();
 }
 

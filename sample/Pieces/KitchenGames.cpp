@@ -282,24 +282,29 @@ constexpr Tier Tiers[] = { { 0.19f, 0.1f }, { 0.12f, 0.19f }, { 0.03f, 0.19f } }
 /// So many quarters around the cake, as the game turns it.
 constexpr struct {
     int Quarters, Tier;
-} Decorations[] = { { 0, 0 }, { 1, 0 }, { 2, 0 }, { 3, 1 }, { 3, 0 }, { 1, 2 }, { 0, 1 }, { 1, 1 }, { 2, 1 } };
+} Decorations[] = { { 0, 0 }, { 1, 0 }, { 2, 0 }, { 3, 1 }, { 3, 0 }, { 1, 2 } };
 
-/// Swirls of cream along a quarter of the rim, each with a berry; or flat blobs, which the swirls would cover.
+/// Swirls of cream along a quarter of the rim, or all around a small one, each with a berry; or flat blobs, which the swirls
+/// would cover.
 Shape MakeDecoration(const Tier& tier, float heading, bool isGood)
 {
-    constexpr Vec3f berries[] = { { 0.85f, 0.08f, 0.12f }, { 0.25f, 0.2f, 0.6f }, { 0.85f, 0.08f, 0.12f } };
+    constexpr Vec3f red{ 0.85f, 0.08f, 0.12f }, blue{ 0.25f, 0.2f, 0.6f };
+    constexpr int   allAround = 10;
+
+    const int   swirls = tier.Radius == Tiers[1].Radius ? allAround : 3;
+    const float step   = swirls == allAround ? 2 * K_Pi / allAround : 0.5f;
 
     Shape       piping = Painted(Cream);
     const Vec3f rim{ 0, tier.Top, tier.Radius - 0.025f };
-    for (float around = -0.5f; const Vec3f& berry : berries) {
-        piping.At({}, heading + std::exchange(around, around + 0.5f));
+    for (int swirl = 0; swirl < swirls; ++swirl) {
+        piping.At({}, heading + step * static_cast<float>(swirl - 1));
         if (!isGood) {
             piping.Tint(Cream * 0.8f, 1).Ball(rim, { 0.024f, 0.007f, 0.024f }, 8);
             continue;
         }
         piping.Tint(Cream, 1).Ball(rim, { 0.03f, 0.017f, 0.03f }).Ball(rim + K_UpAxis * 0.016f, { 0.02f, 0.013f, 0.02f });
         piping.Ball(rim + Vec3f{ 0, -0.02f, 0.022f }, { 0.014f, 0.028f, 0.008f }, 8)
-            .Tint(berry, 1)
+            .Tint(swirl % 2 ? blue : red, 1)
             .Ball(rim + K_UpAxis * 0.036f, { 0.014f, 0.014f, 0.014f });
     }
     return piping;
@@ -339,6 +344,17 @@ Workplace LayTableForCake(Spot in, const Station& station, const Terms& terms, b
         .At(CakePlace - K_UpAxis * 0.012f)
         .Cylinder(0.2f, 0.22f, 0.012f, Round);
     place.Furnish({ 0.9f, 0.5f, 0.6f }, stand);
+
+    const Spray stars{ .Looks    = Spray::Look::Star,
+                       .Color    = { 1, 0.85f, 0.35f },
+                       .Count    = 22,
+                       .Size     = 0.05f,
+                       .Growth   = 0.3f,
+                       .Speed    = 0.9f,
+                       .Spread   = 1.6f,
+                       .Lifetime = 0.9f,
+                       .Gravity  = 1.2f };
+    OfferEffect(place.GetLevel(), "FX_CAKEROW", { stars.Burst(place.GetLevel()) });
 
     const std::string cake = place.GetLevel().MakeName("CAKE");
     place.GetLevel().AddFigure(

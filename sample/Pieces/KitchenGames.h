@@ -23,7 +23,7 @@ struct Station {
 
 // Each answers its mission.
 
-/// Twelve ingredients, or as many as the terms' "GOAL" says, in fifteen turns of two seconds.
+/// Twelve ingredients, or as many as the terms' "GOAL" says, in fifteen turns of two seconds, or of its "TURN_TIME".
 Spot PutSoupGame(Spot in, const Station& station, const Terms& terms = {});
 /// Ten ingredients, or as many as the terms' "GOAL" says; can't be lost.
 Spot PutSoupChoice(Spot in, const Station& station, const Terms& terms = {});
@@ -31,7 +31,7 @@ Spot PutSoupChoice(Spot in, const Station& station, const Terms& terms = {});
 Spot PutPotatoGame(Spot in, const Station& station, const Terms& terms = {});
 /// Two minutes for four plates of two things.
 Spot PutPlateGame(Spot in, const Station& station, const Terms& terms = {});
-/// Nine decorations; it takes a good player 40 seconds.
+/// Six decorations; it takes a good player 25 seconds.
 Spot PutCakeGame(Spot in, const Station& station, const Terms& terms = {});
 /// The same, with her two cubs on the table.
 Spot PutCubsCake(Spot in, const Station& station, const Terms& terms = {});

@@ -9,12 +9,12 @@ constexpr Vec3f BellHook{ 0, 0.34f, 0 };
 
 Shape MakeBellPost()
 {
-    constexpr float arm = 0.12f;
+    constexpr float arm = 0.3f;  // beside who comes along the passage: else it would stand before him
 
     Shape post;
     post.Use("TIMBER", 0.3f)
-        .Beam({ arm, 0, 0 }, { arm, BellHook.y + 0.04f, 0 }, 0.012f)
-        .Beam({ arm, BellHook.y + 0.02f, 0 }, { -0.02f, BellHook.y + 0.02f, 0 }, 0.008f);
+        .Beam({ 0, 0, arm }, { 0, BellHook.y + 0.04f, arm }, 0.012f)
+        .Beam({ 0, BellHook.y + 0.02f, arm }, { 0, BellHook.y + 0.02f, -0.02f }, 0.008f);
     post.Mesh.IsSolid = false;
     return post;
 }
@@ -64,6 +64,7 @@ Spot PutKitchenLessons(Spot in, const Vec3f& place, const Vec3f& bell, const std
     const Spot mission = PutMission(in, place, { MissionType::PreMorventiMaking, "", MissionText::Lessons, { "ICON_SOUP" } }, terms);
     PutLinks(mission, "DEF_MORVENTIMAKING", steps);
     PutGoal(mission, bell - place).Named("BELL");
+    PutStartPoint(mission, {}, bell - place - K_ForwardAxis * 0.55f);  // he sees it beside him
     HangBell(in, bell);
     return mission;
 }
@@ -77,7 +78,7 @@ Spot PutKitchenRush(Spot in, const Vec3f& place, const std::vector<std::string>&
 
 Spot PutKitchenTrial(Spot in, const Vec3f& place, const std::vector<Spot>& dishes, const Terms& terms)
 {
-    constexpr float time = 200;
+    constexpr float time = 120;
 
     MissionKind kind{ MissionType::MorventiMaking, "DONTASKFORSAVE", MissionText::Trial, {}, { time } };
     for (const std::string dish : { "ICON_SOUP", "ICON_POTATOES", "ICON_CAKE", "ICON_PLATE" })

@@ -2,6 +2,7 @@
 
 #include "Missions/MiniGames/Mission_CookingCake.h"
 #include "Missions/MissionManager_G.h"
+#include "Vocabulary/Texts.h"
 
 using Cake = Mission_CookingCake;
 
@@ -14,6 +15,8 @@ constexpr Color4f HitColor{ 0, 0.5f, 0, 1 }, ErrorColor{ 0.5f, 0, 0, 1 };
 
 // Seconds that the track shows behind and ahead of the zone.
 constexpr float Past = 0.4f, Ahead = 3.1f;
+
+constexpr float VerdictDuration = 1.1f;  // shorter than the pause between two rows
 
 }  // namespace
 
@@ -44,6 +47,25 @@ void PageCookingCake::Update(float dt)
     Item(Marker).Box = Rect2D::Around(MarkerBox.GetCentre(), MarkerBox.Width + 0.02f * std::sin(1.1f * PulseTime),
                                       MarkerBox.Height + 0.04f * std::sin(1.3f * PulseTime));
     PulseTime += dt;
+    VerdictTime -= dt;
+}
+
+void PageCookingCake::ShowVerdict(int textId)
+{
+    Verdict     = textId;
+    VerdictTime = VerdictDuration;
+}
+
+void PageCookingCake::DrawVerdict() const
+{
+    constexpr Vec2f place{ 165, 122 };  // below the zone
+    constexpr float scale = 1.6f, growth = 0.6f, growing = 0.15f;
+
+    if (VerdictTime <= 0)
+        return;
+    const float   shrink = K_MaxFloat(1 - (VerdictDuration - VerdictTime) / growing, 0);
+    const Color4f color  = Verdict == TextId::RowPerfect ? Colors::Green : Verdict == TextId::RowHalfDone ? Colors::Gold : Colors::Red;
+    DrawCall(place, Verdict, color, scale + growth * shrink);
 }
 
 void PageCookingCake::Draw(Viewport_K& viewport)
@@ -51,7 +73,10 @@ void PageCookingCake::Draw(Viewport_K& viewport)
     constexpr float noteScale = 1.5f, halfNote = 0.025f;
 
     const Cake* const cake = MissionManager_G::Get().FindRunning<Cake>();
-    if (!cake || cake->IsDecorated())
+    if (!cake)
+        return;
+    DrawVerdict();
+    if (cake->IsDecorated())
         return;
     Item(Marker).Icon = cake->GetTrackIcon(Cake::TrackMarker);
     Item(Line).Icon   = cake->GetTrackIcon(Cake::TrackLine);

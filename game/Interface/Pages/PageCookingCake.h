@@ -6,15 +6,22 @@
 class PageCookingCake : public MiniGamePage {
 public:
     void SetOwner(InGamePlayer_G& owner) override;
-    void Reset() override { HitFlash = -1; }
+    void Reset() override { HitFlash = VerdictTime = -1; }
     void Update(float dt) override;
     void Draw(Viewport_K& viewport) override;
     bool IsToBeDrawn() const override;
+
+    /// What became of the row that has just passed: one of three texts, for a moment.
+    void ShowVerdict(int textId);
 
     // Seconds for which the zone is green, or else red. The game sets them.
     float HitFlash   = -1;
     float ErrorFlash = -1;
 
 private:
-    float PulseTime = 0;
+    void DrawVerdict() const;
+
+    float PulseTime   = 0;
+    int   Verdict     = 0;
+    float VerdictTime = -1;  ///< seconds left
 };

@@ -1,11 +1,13 @@
 #include "Interface/Pages/PageJaugeVandrok.h"
 
 #include "Interface/InGamePlayer_G.h"
-#include "Vocabulary/MissionType.h"
+#include "Missions/MiniGames/Mission_CookingCake.h"
+#include "Missions/MissionManager_G.h"
 
 bool PageJaugeVandrok::IsToBeDrawn() const
 {
-    return IsRunning(MissionType::CookingCake);
+    const auto* const cake = MissionManager_G::Get().FindRunning<Mission_CookingCake>();
+    return cake && !cake->GetIcon(Mission_CookingCake::FirstSegment).IsValid();
 }
 
 void PageJaugeVandrok::Reset()

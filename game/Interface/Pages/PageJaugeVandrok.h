@@ -2,7 +2,7 @@
 
 #include "Interface/InterfacePage.h"
 
-/// What the judge thinks of the cake.
+/// What the judge thinks of the cake, where its mission brings no pictures for the cake's own gauge.
 class PageJaugeVandrok : public InterfacePage {
 public:
     void Reset() override;

@@ -17,6 +17,12 @@ bool IsBubbleAtTheBottom()
     return (soup && soup->HasAnimals()) || (plates && plates->HasAnimals());
 }
 
+bool HasSoupGauge()
+{
+    const auto* const soup = MissionManager_G::Get().FindRunning<Mission_CookingSoup>();
+    return soup && soup->GetIcon(soup->GetPageIcons().FirstSegment).IsValid();
+}
+
 }  // namespace
 
 bool PageMGJauge::IsToBeDrawn() const
@@ -35,6 +41,6 @@ void PageMGJauge::Draw(Viewport_K& viewport)
     const Rect2D timeBar = VirtualScreen.Part(IsBubbleAtTheBottom() ? atTheTop : atTheBottom);
     const Canvas canvas  = Owner->GetCanvas();
     Owner->DrawBar(canvas, timeBar, 1 - Value, Value > nearlyOver ? Colors::Red : Colors::Gold);
-    if (SecondValue > 0)
+    if (SecondValue > 0 && !HasSoupGauge())
         Owner->DrawBar(canvas, timeBar.Part(aboveIt), SecondValue, Colors::Green);
 }

@@ -2,7 +2,7 @@
 
 #include "Interface/InterfacePage.h"
 
-/// A mini-game's time, running out, and above it how far the player has come.
+/// A mini-game's time, running out, and above it how far the player has come, unless that is seen on a gauge of its own.
 class PageMGJauge : public InterfacePage {
 public:
     void Draw(Viewport_K& viewport) override;

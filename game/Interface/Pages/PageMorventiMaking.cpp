@@ -40,9 +40,9 @@ void PageMorventiMaking::SetOwner(InGamePlayer_G& owner)
     board.Color          = Faded(Colors::White, PanelOpacity);
 }
 
-void PageMorventiMaking::SetTimeLeft(float seconds, const Color4f& color, float scale)
+void PageMorventiMaking::SetTimeLeft(float seconds, const Color4f& color, float scale, bool isShort)
 {
-    Text  = FormatTime(seconds);
+    Text  = isShort ? FormatTime(seconds) : "";
     Color = color;
     Scale = scale;
 }

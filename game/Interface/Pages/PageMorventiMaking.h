@@ -10,5 +10,6 @@ public:
     void Draw(Viewport_K& viewport) override;
     bool IsToBeDrawn() const override;
 
-    void SetTimeLeft(float seconds, const Color4f& color, float scale);
+    /// A bar shows it, too; figures only when it gets short.
+    void SetTimeLeft(float seconds, const Color4f& color, float scale, bool isShort);
 };

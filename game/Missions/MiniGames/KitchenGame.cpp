@@ -10,6 +10,7 @@
 #include "Missions/MissionSurroundings.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Vocabulary/Messages.h"
+#include "Vocabulary/Texts.h"
 
 namespace {
 
@@ -28,6 +29,14 @@ void KitchenGame::Setup(bool restart)
     InHeist       = HasDefine("MODE_HEIST");
     StopRequested = Stopped = false;
     TouchLag                = 0;
+    PraiseText              = TextId::None;
+}
+
+void KitchenGame::Update(float dt, bool paused)
+{
+    MiniGame::Update(dt, paused);
+    if (!paused && PraiseText >= 0 && (PraiseDelay -= dt) <= 0)
+        ShowTextBox(0, std::exchange(PraiseText, TextId::None));
 }
 
 void KitchenGame::OpenSounds(std::string_view son)
@@ -105,6 +114,16 @@ void KitchenGame::ShowStartOf(Anim::Id action)
         if (part.Keys.Count != 0 && AnimationNode_K::EvaluateValue(0, part, anim->VisibilityKeys, hint) == 0)
             skeleton->HidePart(part.Name, false);
     }
+}
+
+void KitchenGame::LetCookCheer(int praiseText)
+{
+    constexpr float untilPawsAreUp = 0.7f;
+
+    PraiseText  = praiseText;
+    PraiseDelay = untilPawsAreUp;
+    SetTimersFrozen(true);
+    LetCook(Anim::Won);
 }
 
 bool KitchenGame::LetCookRefuse(int ingredient)

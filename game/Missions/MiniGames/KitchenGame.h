@@ -10,6 +10,7 @@ class Skel_K;
 class KitchenGame : public MiniGame {
 public:
     void Setup(bool restart) override;
+    void Update(float dt, bool paused) override;
     /// Tells the player, and lets the cook give up. True once she has.
     bool RequestStop() override;
     /// In the story, as long as it isn't over.
@@ -46,8 +47,11 @@ protected:
     static void     LetCook(Anim::Id action);
     static void     ShowStartOf(Anim::Id action);
     static bool     LetCookRefuse(int ingredient = 0);  ///< false: she has never learned to
-    static bool     IsCookBusy();
-    static bool     IsCookAt(Anim::Id action);  ///< the cook does that, or is about to begin it
+    /// She has done it! The praise comes while her paws are up: a text box holds her still.
+    void        LetCookCheer(int praiseText);
+    bool        IsCookCheering() const { return PraiseText >= 0 || IsCookAt(Anim::Won); }
+    static bool IsCookBusy();
+    static bool IsCookAt(Anim::Id action);  ///< the cook does that, or is about to begin it
 
     // ---- Animals and dishes: nodes with a skeleton. Any of them may have gone. -------------------------------
 
@@ -70,5 +74,7 @@ private:
     const int StopText;
     bool      StopRequested = false;
     bool      Stopped       = false;
-    float     TouchLag      = 0;  ///< seconds that touches have come too late, all together
+    float     TouchLag      = 0;   ///< seconds that touches have come too late, all together
+    int       PraiseText    = -1;  ///< still to be shown
+    float     PraiseDelay   = 0;   ///< seconds
 };

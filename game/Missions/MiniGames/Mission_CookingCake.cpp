@@ -9,13 +9,14 @@
 #include "Interface/InGamePlayer_G.h"
 #include "Kernel/Console_K.h"
 #include "Missions/MissionSurroundings.h"
+#include "Objects/GameParticleMgr_G.h"
 #include "Services/InputState.h"
 #include "Vocabulary/Sounds.h"
 #include "Vocabulary/Texts.h"
 
 namespace {
 
-constexpr int MaxAnimals = 2, MaxDecorations = 32, MendingPhrases = 292;
+constexpr int MaxAnimals = 2, MaxDecorations = 32, MendingPhrases = 292, NotesAtMost = 4;
 
 // Seconds.
 constexpr float Window    = 0.1f;   // before and after its time a note can be hit
@@ -85,8 +86,9 @@ void Mission_CookingCake::Setup(bool restart)
     WasExplained  = false;
     ShowDecorations();
 
-    AnimalMode = HasDefine("ANIMAL_MODE");
-    Animals    = AnimalMode ? FindLinksOf("DEF_ANIMALS", MaxAnimals) : Nodes();
+    ForgivesSlip = HasDefine("FORGIVES_SLIP");
+    AnimalMode   = HasDefine("ANIMAL_MODE");
+    Animals      = AnimalMode ? FindLinksOf("DEF_ANIMALS", MaxAnimals) : Nodes();
     for (const HandleTo<Node_K> animal : Animals)
         LetAnimal(animal, Anim::StaticWait);
     Angle = TargetAngle = GetRestAngle();
@@ -252,8 +254,11 @@ void Mission_CookingCake::JudgePhrase(Note& note)
     if (phrase >= DecorationCount && note.Decoration < 0)
         note.Decoration = FindSpotToMend();
 
-    const auto hits = std::ranges::count(notes, true, &Note::Hit);
-    if (hits == std::ssize(notes)) {
+    const auto hits     = std::ranges::count(notes, true, &Note::Hit);
+    const bool forgives = ForgivesSlip && std::ssize(notes) == NotesAtMost;
+    if (hits >= std::ssize(notes) - forgives) {
+        if (Phrases[phrase].Result != Grade::Full)
+            TellGrade(Grade::Full);
         Decorate(phrase, note.Decoration, Grade::Full);
         KeepSounding(Sound::GameWon);
         AnimalMode ? LetAnimalsDecorate() : LetCook(AnimAfter(Anim::StaticAction0, GetSpot(phrase).Pose));
@@ -290,6 +295,8 @@ void Mission_CookingCake::FollowPhrases()
 {
     const int before = CurrentPhrase;
     while (CurrentPhrase < std::ssize(Phrases) && GetNotes(CurrentPhrase).back().Time < Elapsed - Window) {
+        if (const Grade grade = Phrases[CurrentPhrase].Result; grade != Grade::Full)  // that was told with its last note
+            TellGrade(grade);
         for (Note& note : GetNotes(CurrentPhrase++))
             note.Missed = !note.Hit;
     }
@@ -297,6 +304,19 @@ void Mission_CookingCake::FollowPhrases()
         return;
     TurnCakeTo(CurrentPhrase);
     ExplainStandstill();
+}
+
+/// Of a whole row, at once: seen on the track and at the cake, and heard.
+void Mission_CookingCake::TellGrade(Grade grade)
+{
+    if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer())
+        hud->CakeTrack.ShowVerdict(grade == Grade::Full   ? TextId::RowPerfect
+                                   : grade == Grade::Half ? TextId::RowHalfDone
+                                                          : TextId::RowMissed);
+    if (grade == Grade::Half)
+        PlayMissionSound(Sound::CookServe);
+    if (GameParticleMgr_G* const particles = ScriptMgr().Particles.Get(); particles && grade == Grade::Full)
+        particles->PlayEffect(K_NameCrc("FX_CAKEROW"), Cake.Get(), true);
 }
 
 /// Once nothing is missing, what is half done stays so after a row with a slip.
@@ -318,9 +338,7 @@ void Mission_CookingCake::CheckEnd()
             return;
         Spinning = true;
         SpinTime = WholeSpin;
-        LetCook(Anim::Won);
-        SetTimersFrozen(true);
-        ShowTextBox(0, TextId::CakeDone);
+        LetCookCheer(TextId::CakeDone);
     } else if (Elapsed >= Notes.back().Time && GetPlayMode() != PlayMode::Story) {
         gData.Cons->Execute(Lines::StartFadeToBlack(0));
         gData.Cons->Execute(Lines::ResetGame(1));

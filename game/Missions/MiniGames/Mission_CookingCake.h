@@ -7,7 +7,8 @@
 
 /// A game of rhythm. Notes pass in phrases; each of the first phrases decorates one spot of the son CAKE, well (its part
 /// HIDE_OK_n) or poorly (HIDE_KO_n), and the later ones mend what was botched. A cake that is all well done wins; the end
-/// of the music loses. With ANIMAL_MODE the two animals that DEF_ANIMALS links do the work.
+/// of the music loses. With FORGIVES_SLIP a row of four may have one and still be well done. With ANIMAL_MODE the two animals that
+/// DEF_ANIMALS links do the work.
 class Mission_CookingCake : public KitchenGame {
 public:
     static constexpr MissionType OwnType = MissionType::CookingCake;
@@ -63,12 +64,14 @@ private:
     void Decorate(int phrase, int spot, Grade grade);
     void LetAnimalsDecorate() const;
     void FollowPhrases();
+    void TellGrade(Grade grade);
     void ExplainStandstill();
     void CheckEnd();
 
     HandleTo<Node_K>    Cake;
     Nodes               Animals;
-    bool                AnimalMode = false;
+    bool                AnimalMode   = false;
+    bool                ForgivesSlip = false;
     std::vector<Note>   Notes;
     std::vector<Phrase> Phrases;  ///< the first ones are the decorations
     int                 DecorationCount = 0;

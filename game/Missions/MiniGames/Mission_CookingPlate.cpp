@@ -91,7 +91,7 @@ void Mission_CookingPlate::SetUpAnimals()
 void Mission_CookingPlate::Play(float dt)
 {
     if (Stage == Stages::Closing) {
-        if (!IsCookAt(Anim::Won))
+        if (!IsCookCheering())
             OnSuccess();
         return;
     }
@@ -104,7 +104,7 @@ void Mission_CookingPlate::Play(float dt)
         return;
 
     if (Stage == Stages::Fanfare && !IsMissionSoundPlaying(Sound::GameWon) && !IsPresenterAt(Anim::Accept0))
-        TellOfWin();
+        return Celebrate();
     ShowProgress(dt);
     FollowHands(dt);
     if (PlateTimer > 0 && (PlateTimer -= dt) <= 0)
@@ -277,21 +277,15 @@ void Mission_CookingPlate::FinishPlate()
     }
 }
 
-void Mission_CookingPlate::TellOfWin()
+void Mission_CookingPlate::Celebrate()
 {
-    ShowTextBox(0, TextId::PlatesDone);
-    SetTimersFrozen(true);
-    Stage = Stages::Told;
-    PlateTimer += PlatePause;
+    GiveTimeToParents(GetBonusTime());
+    Stage = Stages::Closing;
+    LetCookCheer(TextId::PlatesDone);
 }
 
 void Mission_CookingPlate::ChangePlate()
 {
-    if (Stage == Stages::Told) {
-        GiveTimeToParents(GetBonusTime());
-        Stage = Stages::Closing;
-        return LetCook(Anim::Won);
-    }
     SelectPlate(CurrentPlate);
     SelectAnyPlate();
     Present(true);

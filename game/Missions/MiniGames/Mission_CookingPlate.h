@@ -37,7 +37,7 @@ public:
     Vec4f AcceptFlash, RejectFlash;
 
 private:
-    enum class Stages { Playing, Fanfare, Told, Closing };
+    enum class Stages { Playing, Fanfare, Closing };
     /// A part of the plate, and the ingredient that it shows.
     struct Slot {
         Name_K Part;
@@ -63,7 +63,7 @@ private:
     void FollowHands(float dt);
     void PutOnPlate();
     void FinishPlate();
-    void TellOfWin();
+    void Celebrate();
     void ChangePlate();
 
     void Decide();

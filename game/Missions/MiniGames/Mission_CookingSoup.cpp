@@ -4,6 +4,7 @@
 #include "Creatures/Player_G.h"
 #include "Flow/Defines.h"
 #include "Interface/InGamePlayer_G.h"
+#include "Missions/MissionSurroundings.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Vocabulary/Sounds.h"
 #include "Vocabulary/Texts.h"
@@ -12,7 +13,7 @@ namespace {
 
 constexpr int   PointsToWin = 12, TurnLimit = 15;
 constexpr int   MaxIngredients = 10, MaxLinks = 12;
-constexpr float TimeToDecide = 2;  // seconds
+constexpr float UsualTurn = 2;  // seconds
 
 // From a station to its button.
 constexpr Vec3f PromptOffsets[] = { { -0.03f, 0.1f, -0.1f }, { -0.1f, 0.05f, -0.1f }, { -0.1f, 0.08f, -0.1f }, { -0.1f, 0.08f, -0.1f } };
@@ -37,7 +38,8 @@ PotGame::PageIcons Mission_CookingSoup::GetPageIcons() const
 void Mission_CookingSoup::Setup(bool restart)
 {
     PotGame::Setup(restart);
-    Turns = 0;
+    Turns        = 0;
+    TimeToDecide = K_MaxFloat(GetDefineNumber(GetVolumeNode(), "TURN_TIME", UsualTurn), UsualTurn);
     if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer())
         hud->Soup.Value = 0;
 

@@ -159,12 +159,10 @@ void Mission_CuttingPotatoes::CheckEnd()
 void Mission_CuttingPotatoes::Close()
 {
     if (Stage == Stages::Closing) {
-        if (!IsCookAt(Anim::Won))
+        if (!IsCookCheering())
             OnSuccess();
     } else if (!IsMissionSoundPlaying(Sound::GameWon)) {
-        ShowTextBox(0, TextId::PotatoesDone);
-        SetTimersFrozen(true);
         Stage = Stages::Closing;
-        LetCook(Anim::Won);
+        LetCookCheer(TextId::PotatoesDone);
     }
 }

@@ -259,9 +259,8 @@ void PotGame::Close()
     if (IsMissionSoundPlaying(Sound::GameWon))
         return;
     if (!std::exchange(IsClosing, true)) {
-        LetCook(Anim::Won);
-        ShowTextBox(0, TextId::SoupDone);
-    } else if (!IsCookAt(Anim::Won)) {
+        LetCookCheer(TextId::SoupDone);
+    } else if (!IsCookCheering()) {
         Win();
     }
 }

@@ -2,6 +2,7 @@
 
 #include "Levels/Inn/InnParts.h"
 
+#include "Craft/Spray.h"
 #include "Levels/Inn/Furniture.h"
 #include "Levels/Inn/InnPlan.h"
 #include "Pieces/Carriables.h"
@@ -119,7 +120,8 @@ void PutOrders(Level& inn)
 {
     constexpr Vec3f besideTheCook{ 0.65f, 0, -0.7f };  // else she hides the mark
 
-    const Spot rush = PutKitchenRush(inn, Hatch, { "ICON_POTATOES", "ICON_SOUP" }, ForTheCook("MISSION_COOKINGPLATE1", Orders, "GOAL 2"));
+    const Spot rush = PutKitchenRush(inn, Hatch, { "ICON_POTATOES", "ICON_SOUP" },
+                                     ForTheCook("MISSION_COOKINGPLATE1", Orders, "RTCSTART HUNGRY;GOAL 2;PATIENCE 20"));
     PutStartPoint(rush, Range - Hatch, SoupTable - Hatch);
     inn.Declare("AddMISSION % MISSION_COOKINGSOUPYESNO2");  // what an order once was: saved games know missions by their order
 
@@ -128,13 +130,13 @@ void PutOrders(Level& inn)
     PutPotatoGame(rush, station, { .Number = 2, .Defines = inTheRush, .IsPart = true });
     station.Table = SoupTable - Hatch;
     station.Ring  = station.Table + besideTheCook;
-    PutSoupGame(rush, station, { .Defines = inTheRush + "GOAL 8", .IsPart = true });
+    PutSoupGame(rush, station, { .Defines = inTheRush + "GOAL 6;TURN_TIME 3", .IsPart = true });
 }
 
 void PutFeast(Level& inn)
 {
     const Spot cake  = PutCakeGame(inn, { .Table = CakeTable, .Player = "P_MORVEN", .Arrival = "RANGE" },
-                                   { .Defines = "MODE_MORVENTIMAKING;ONLYSTART MISSION_MORVENTIMAKING1", .IsPart = true });
+                                   { .Defines = "FORGIVES_SLIP;MODE_MORVENTIMAKING;ONLYSTART MISSION_MORVENTIMAKING1", .IsPart = true });
     const Spot trial = PutKitchenTrial(inn, KitchenDoor, { cake },
                                        ForTheCook("MISSION_COOKINGMORVENTI1", Feast, "FAILUREAFTERCONTINUE;RTCWIN FEAST;RTCLOSE BURNT"));
     PutStartPoint(trial.Define("OBJTEXTURE ICON_CAKE"), Range - KitchenDoor, SoupTable - KitchenDoor);
@@ -159,6 +161,26 @@ void PutReminders(Level& inn)
         PutReminder(inn, Bell, { 0.5f, 0.6f, 0.5f }, words, from, until);
 }
 
+/// Gold sparks around the bell, and rings on the floor below it.
+std::vector<Spot> PutGlint(Level& inn, const Vec3f& bell, const std::string& condition)
+{
+    constexpr Vec3f gold{ 1, 0.8f, 0.25f };
+
+    const Spray sparks{ .Looks    = Spray::Look::Star,
+                        .Color    = gold,
+                        .Count    = 12,
+                        .Size     = 0.06f,
+                        .Growth   = 0.2f,
+                        .Speed    = 0.12f,
+                        .Spread   = K_Pi,
+                        .Lifetime = 0.9f };
+    const Spray rings{ .Looks = Spray::Look::Ring, .Color = gold, .Count = 1, .Size = 0.12f, .Growth = 4, .Speed = 0, .Lifetime = 1.2f };
+    OfferEffect(inn, "FX_BELL_SPARKS", { sparks.Steady(inn) });
+    OfferEffect(inn, "FX_BELL_RINGS", { rings.Steady(inn) });
+    return { ShowWhile(inn.Put("FX_BELL_SPARKS", bell + K_UpAxis * 0.3f), condition),
+             ShowWhile(inn.Put("FX_BELL_RINGS", bell + K_UpAxis * 0.015f), condition) };
+}
+
 /// Else his nose would lead to the drovers, who smell stronger than any mission.
 void PutScents(Level& inn)
 {
@@ -166,12 +188,15 @@ void PutScents(Level& inn)
     const std::string steps[] = { "MISSION_COOKINGSOUPYESNO1", "MISSION_COOKINGPLATE1" };
 
     HideWhile(HideWhile(PutScent(inn, LessonsRing, "M_OPEN MISSION_PREMORVENTIMAKING1"), lessons), "M_WON " + steps[1]);
-    const Spot bell = PutScent(inn, Bell, lessons);
-    for (int hole = 0; const std::string& step : steps) {
-        HideWhile(PutScent(inn, KnotHoles[hole++], "M_OPEN " + step), "M_WON " + step);
-        ShowWhile(HideWhile(bell, "M_OPEN " + step), "M_WON " + step);  // the last rule that holds counts
+    std::vector<Spot> signs = PutGlint(inn, Bell, lessons);
+    signs.push_back(PutScent(inn, Bell, lessons));
+    for (const Spot& bell : signs) {
+        for (const std::string& step : steps)
+            ShowWhile(HideWhile(bell, "M_OPEN " + step), "M_WON " + step);  // the last rule that holds counts
+        HideWhile(bell, "M_WON " + steps[1]);
     }
-    HideWhile(bell, "M_WON " + steps[1]);
+    for (int hole = 0; const std::string& step : steps)
+        HideWhile(PutScent(inn, KnotHoles[hole++], "M_OPEN " + step), "M_WON " + step);
     for (const auto& [place, mission] : { std::pair{ Hatch, "MISSION_COOKINGMORVENTI1" }, { KitchenDoor, "MISSION_MORVENTIMAKING1" } })
         HideWhile(HideWhile(PutScent(inn, place, std::string("M_OPEN ") + mission), std::string("M_RUNNING ") + mission),
                   std::string("M_WON ") + mission);

@@ -32,6 +32,7 @@ enum Line {
     VeskGreets,
     HomeAgain,
     StillAsleep,
+    RoomForMore,
 };
 
 constexpr Vec3f Nowhere{ 0, -20, 0 };
@@ -68,6 +69,19 @@ void AddWake(Level& inn)
         .Move(wisp, door, 3.5f, 0.2f)
         .Say(WhatToDo, 4)
         .Finish();
+}
+
+/// Between the lessons and the orders: who it is that wants more.
+void AddHungry(Level& inn)
+{
+    const Vec3f faces = LongTable + Vec3f{ 0, 0.75f, 0.3f };
+
+    Synth drumming;
+    for (float time = 0; time < 3.6f; time += 0.2f)
+        drumming.At(time).Tone(0.07f, 170, 90, 0.35f, 0.4f);
+    Scene scene(inn, "HUNGRY");
+    scene.Shot({ faces + Vec3f{ 1.5f, 0.35f, -1.5f }, faces }, { faces + Vec3f{ -0.5f, 0.15f, -1.3f }, faces }, 4.5f);
+    scene.FadeIn().Sound(drumming.Once(), 0.3f).Say(RoomForMore, 4).Finish();
 }
 
 void AddFeast(Level& inn)
@@ -265,4 +279,5 @@ void AddInnScenes(Level& inn)
     AddFeast(inn);
     AddBurnt(inn);
     AddBeacon(inn);
+    AddHungry(inn);
 }

@@ -195,10 +195,10 @@ TEST(MiniGames, NameTheKeysThatHeSteersWith)
     const std::string arrow = name(0);
     PressKey(table.Player, SDL_SCANCODE_D);
     EXPECT_EQ(name(0) + name(1) + name(2) + name(3), "ADWS");
-    EXPECT_THAT(NameButtons(GetWords(MiniGameText::Plates)), testing::HasSubstr("press A to put"));
+    EXPECT_THAT(NameButtons(GetWords(MiniGameText::Plates)), testing::HasSubstr("Onto the plate A|"));
     PressKey(table.Player, SDL_SCANCODE_RIGHT);
     EXPECT_EQ(name(0), arrow);
-    EXPECT_THAT(NameButtons(GetWords(MiniGameText::Plates)), testing::HasSubstr("press " + arrow + " to put"));
+    EXPECT_THAT(NameButtons(GetWords(MiniGameText::Plates)), testing::HasSubstr("Onto the plate " + arrow + "|"));
 }
 
 TEST_P(EachMiniGame, TakesAsLongAtAnyFrameRate)
@@ -502,7 +502,7 @@ TEST(MiniGames, LaterPhrasesMendTheCake)
     pilot.Wait(3);
     EXPECT_TRUE(shows("HIDE_KO_0"));
     EXPECT_FALSE(shows("HIDE_OK_0"));
-    EXPECT_NEAR(cake.GetCompletion(), 0.5f / 9, 0.001f);
+    EXPECT_NEAR(cake.GetCompletion(), 0.5f / 6, 0.001f);
 
     PlayUntil(pilot, [&] { return cake.IsDecorated(); });
     EXPECT_FALSE(shows("HIDE_KO_0"));

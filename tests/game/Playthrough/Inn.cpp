@@ -396,14 +396,14 @@ TEST(Inn, WhoIsTooSlowForAnOrderStaysInTheKitchenToTryAgain)
     WalkAbreastOf(pilot, Hatch);
     BeginMission(pilot, Orders);
 
-    WaitForDialog(pilot, "MISSIONFAILED", 40);
+    WaitForDialog(pilot, "MISSIONFAILED", 60);
     EXPECT_THAT(ReadDialog(), testing::HasSubstr("An order has waited too long"));
     pilot.TakePicture("inn-orders-failed");
     Choose(pilot, "Try again");
     pilot.Until("cook again", isCooking, 1);
 
-    WaitForDialog(pilot, "MISSIONFAILED", 40);
-    Choose(pilot, "Continue");
+    WaitForDialog(pilot, "MISSIONFAILED", 60);
+    Choose(pilot, "Leave it for now");
     WaitForControl(pilot);
     EXPECT_FALSE(FindMission(Orders));
     EXPECT_LT(pilot.GetDistanceTo(Bell), 0.15f);
@@ -454,7 +454,7 @@ TEST(Inn, ABurntFeastCanBeCookedAgain)
 
     pilot.Until("burn it", GetScene, 400);
     Watch(pilot, "BURNT");
-    AnswerDialog(pilot, TextId::MissionFailed, TextId::Continue);
+    AnswerDialog(pilot, TextId::MissionFailed, TextId::LeaveForNow);
     WaitForControl(pilot);
     CookFeast(pilot);
 
