@@ -112,10 +112,17 @@ void AddTerrace(Shape& house)
 {
     house.Use("STONE", 0.45f).Tint({ 0.8f, 0.66f, 0.45f }, 0.2f);
     house.Block({ HouseLeft - TerraceBeside, -0.2f, StepsEdge }, { HouseRight + TerraceBeside, TerraceHeight, HouseBack });
-    const float foot = OnGround(0.1f, StepsEdge - StepCount * StepTread).y;
-    for (float step = 0; step < StepCount; ++step)
-        house.Block({ StepsWidth.x, -0.2f, StepsEdge - StepTread * (step + 1) },
-                    { StepsWidth.y, std::lerp(TerraceHeight, foot, (step + 1) / (StepCount + 1)), StepsEdge - StepTread * step });
+    // Of one course of stones each, which ends at its edges.
+    constexpr int courses = 4;  // of the picture
+    const float   foot    = OnGround(0.1f, StepsEdge - StepCount * StepTread).y;
+    house.Use("STONE", courses * StepTread);
+    for (float step = 0; step < StepCount; ++step) {
+        const Vec3f top{ 0, std::lerp(TerraceHeight, foot, (step + 1) / (StepCount + 1)), StepsEdge - StepTread * step };
+        const float course = StepTread * (1 + std::fmod(step, courses));
+        house.At(top + K_ForwardAxis * (course - StepTread))
+            .Block({ StepsWidth.x, -0.2f - top.y, -course }, { StepsWidth.y, 0, StepTread - course });
+    }
+    house.At({});
 }
 
 void AddRoof(Shape& house)
@@ -130,6 +137,7 @@ void AddRoof(Shape& house)
         house.Use("PLANKS", 0.5f).Tint(TarredOak, 0.5f).Quad(a + along, b + along, b, a);
         house.Beam(low, high, 0.05f).Beam(low + along, high + along, 0.05f).Beam(low, low + along, 0.04f);
     }
+    house.Beam(high, high + along, 0.06f);
     house.Use("BRICKS", 0.6f).Tint({}, 0).At(ChimneyTop).Box({ -0.175f, -1, -0.15f }, { 0.175f, 0, 0.15f });
     house.Use("STONE").Box({ -0.21f, -0.1f, -0.185f }, { 0.21f, -0.04f, 0.185f }).At({});
 }
@@ -141,7 +149,7 @@ void AddFraming(Shape& house)
 
     house.Use("TIMBER", 0.5f).Tint(TarredOak, 0.6f);
     for (const float x : { HouseLeft + sunk, -0.26f, 0.46f, 0.78f, 2.06f, HouseRight - sunk })
-        house.Beam({ x, TerraceHeight, face }, { x, HouseEaves, face }, half);
+        house.Beam({ x, TerraceHeight, face }, { x, HouseEaves + 0.08f, face }, half);  // into the roof
     house.Beam({ HouseLeft, plate, face }, { HouseRight, plate, face }, 0.9f * half)
         .Beam({ 0.46f, rail, face }, { HouseRight, rail, face }, 0.9f * half);
     for (const auto& [foot, head] : { Vec2f{ 0.78f, 1.4f }, { 2.06f, 1.44f }, { 2.06f, 2.8f }, { HouseRight - 0.05f, 2.84f } })
@@ -232,6 +240,7 @@ Shape MakeBarn()
     for (const float side : { -1.0f, 1.0f })
         for (float z = -over; z < depth; z += 0.18f)
             barn.Beam({ side * (half + over), eaves - 0.1f, z }, { 0, ridge + 0.03f, z }, 0.095f);
+    barn.Beam({ 0, ridge + 0.005f, -over - 0.1f }, { 0, ridge + 0.005f, depth }, 0.1f);
     barn.Use("PAINT").Tint({ 0.85f, 0.82f, 0.74f }, 1).Beam({ -half, eaves, 0 }, { half, eaves, 0 }, 0.03f);
     for (const float side : { -1.0f, 1.0f }) {  // the hay loft's hatch
         barn.Beam({ side * half, 0, 0 }, { side * half, eaves, 0 }, 0.035f)
