@@ -141,14 +141,15 @@ Spot PutExit(Spot in, const Vec3f& place, float heading, const std::string& leve
 
     OfferEffect(in.GetLevel(), "FX_EXIT",
                 { Spray{ .Looks    = Spray::Look::Puff,
+                         .Color    = { 1, 0.92f, 0.76f },
                          .Count    = 7,
                          .Size     = 0.3f,
                          .Growth   = 1.5f,
-                         .Speed    = 0.14f,
+                         .Speed    = 0.08f,
                          .Spread   = 0.1f,
                          .Lifetime = 3,
-                         .Opacity  = 0.1f,
-                         .Radius   = 0.15f }
+                         .Opacity  = 0.05f,  // more would smear what is seen through the arch
+                         .Radius   = 0.25f }
                       .Steady(in.GetLevel()) });
     in.Build(MakeArch(halfWidth), place, heading);
     in.Put("FX_EXIT", place);

@@ -79,9 +79,16 @@ void RaiseWalls(Joinery& joinery)
 
     // Around the arch of the way out.
     constexpr float arch = 0.38f, crown = 0.54f, back = WayOut.z - 0.06f, front = WayOut.z - 0.01f;
-    joinery.Block(Limewash, { left, crown, back }, { right, DoorHeight, front });
-    joinery.Block(Limewash, { left, 0, back }, { DoorX - arch, crown, front });
-    joinery.Block(Limewash, { DoorX + arch, 0, back }, { right, crown, front });
+    const size_t    first = joinery.Trim(Limewash).Mesh.Vertices.size();
+    joinery.Block(Limewash, { DoorX - arch, crown, back }, { DoorX + arch, DoorHeight, front });
+    joinery.Block(Limewash, { left, 0, back }, { DoorX - arch, DoorHeight, front });
+    joinery.Block(Limewash, { DoorX + arch, 0, back }, { right, DoorHeight, front });
+    for (const auto& [half, from, to] : { Vec3f{ 0.3f, 0.44f, 0.49f }, { 0.255f, 0.49f, crown } }) {  // behind its bend
+        joinery.Block(Limewash, { DoorX - arch, from, back }, { DoorX - half, to, front });
+        joinery.Block(Limewash, { DoorX + half, from, back }, { DoorX + arch, to, front });
+    }
+    for (writer::MeshVertex& vertex : std::span(joinery.Trim(Limewash).Mesh.Vertices).subspan(first))  // one wall, without seams
+        vertex.Uv = { -vertex.Position.x / Limewash.Repeat, -vertex.Position.y / Limewash.Repeat };
 
     for (const auto& [x, side] : { Vec2f{ 0, 1 }, { Length, -1 } }) {  // gables
         const Vec3f apex{ x, Ridge, Middle };

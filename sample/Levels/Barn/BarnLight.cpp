@@ -122,8 +122,9 @@ Vec3f GetViewAt(float u, float v)
     constexpr float wallFoot = 0.8f, wallTop = 0.71f;
 
     if (v > wallFoot) {
-        const float near = (v - wallFoot) / (1 - wallFoot), grain = 0.85f + 0.3f * Noise(u, v, 40, 160, 4);
-        return Mix({ 0.7f, 0.6f, 0.42f }, { 0.42f, 0.6f, 0.2f }, Smooth(0.8f, 1.2f, std::abs(u - 0.5f) / (0.05f + 0.25f * near))) * grain;
+        const float near = (v - wallFoot) / (1 - wallFoot), grain = 0.5f + 0.6f * Noise(u, v, 200, 90, 4) + 0.3f * Cloud(u, v, 30, 9);
+        const float verge = std::abs(u - 0.5f) / (0.05f + 0.25f * near) + 0.5f * Noise(u, v, 120, 200, 10) - 0.25f;
+        return Mix({ 0.7f, 0.6f, 0.42f }, { 0.42f, 0.6f, 0.2f }, Smooth(0.95f, 1.05f, verge)) * grain;
     }
     if (v > wallTop)
         return Vec3f{ 0.72f, 0.5f, 0.36f } * (0.8f + 0.3f * FindStone(u, v, 14, 70, 5).second);
@@ -138,7 +139,7 @@ void ShowOutside(Level& level)
 {
     constexpr Vec3f sunlit{ 1, 1, 1 };
 
-    AddPainted(level, "BARN_VIEW", PaintPicture(512, GetViewAt), { .Color = {}, .SecondColor = sunlit, .Flags = Cutout().Flags });
+    AddPainted(level, "BARN_VIEW", PaintPicture(1024, GetViewAt), { .Color = {}, .SecondColor = sunlit, .Flags = Cutout().Flags });
     level.Build(Unsolid(Shape().Use("BARN_VIEW").Sheet(1, 1, { 1, 1 }, [](float u, float v) {
         return Vec3f{ DoorX + DoorHalf * (1 - 2 * u), DoorHeight * (1 - v), Clear - PorchDepth };
     })));

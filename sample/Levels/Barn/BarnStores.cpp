@@ -55,13 +55,15 @@ void StackBales(Joinery& joinery, const Vec3f& foot, int count)
 /// Low enough to be walked over.
 void HeapBarley(Joinery& joinery, const Vec3f& place, float radius)
 {
-    const float height = 0.36f * radius;
-    joinery.Trim(Barley).At(place).Sheet(24, 8, { std::round(4 * radius / Barley.Repeat), radius / Barley.Repeat }, [=](float u, float v) {
-        const float out = 0.02f + v;
-        return Around(-2 * K_Pi * u) * (radius * out * (1 + 0.05f * std::sin(10 * K_Pi * u)))
-             + Up * (height * (1.04f - std::hypot(out, 0.15f)));
+    const float  height = 0.36f * radius;
+    Shape&       heap   = joinery.Trim(Barley).At(place);
+    const size_t first  = heap.Mesh.Vertices.size();
+    heap.Sheet(24, 8, { 1, 1 }, [=](float u, float v) {
+        return Around(-2 * K_Pi * u) * (radius * v * (1 + 0.05f * std::sin(10 * K_Pi * u)))
+             + Up * (height * (1.04f - std::hypot(v, 0.15f)));
     });
-    joinery.Trim(Barley).At(place).Ball(Up * (0.8f * height), Vec3f{ 0.1f * radius, 0.09f * height, 0.1f * radius });
+    for (writer::MeshVertex& vertex : std::span(heap.Mesh.Vertices).subspan(first))  // from above: grains are alike all over it
+        vertex.Uv = { vertex.Position.x / Barley.Repeat, -vertex.Position.z / Barley.Repeat };
     joinery.Hull(Barley).At(place).Cylinder(radius, 0.1f * radius, 0.88f * height);
 }
 
