@@ -114,8 +114,10 @@ std::vector<Vec3f> SetPosts(const std::vector<Vec3f>& way)
 Spot PutHandrail(Spot in, const std::vector<Vec3f>& way)
 {
     constexpr float height = 0.1f, hold = 0.22f, post = 0.012f;
+    constexpr float below = 0.09f;  // so that what holds him is all around what is seen, which fades with it
 
-    const std::vector<Vec3f> posts = SetPosts(way);
+    const Spot               railing = in.Mark("RAILING", {});
+    const std::vector<Vec3f> posts   = SetPosts(way);
     for (size_t i = 1; i < posts.size(); ++i) {
         const Vec3f &from = posts[i - 1], &to = posts[i];
         Shape        rail;
@@ -123,8 +125,9 @@ Spot PutHandrail(Spot in, const std::vector<Vec3f>& way)
         for (const Vec3f& foot : { from, to })
             rail.Beam(foot, foot + K_UpAxis * (height + 0.02f), post);
         BuildInPlace(in, Unsolid(rail));
+        BuildUnseen(railing, from, to, { 0, -below, 0 }, { 0, hold, 0 });
     }
-    return PutRailing(in, way, hold);
+    return railing;
 }
 
 Spot PutLawn(Spot in, float halfSize, const Vec3f& place)
