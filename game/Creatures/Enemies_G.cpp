@@ -227,6 +227,22 @@ void Enemies_G::UpdateGravity()
     SetGravity(mover && mover->MoveFlags.Has(MoveFlag::IgnoresScenery) ? 0 : UsualGravity);
 }
 
+// ---- What others ask -----------------------------------------------------------------------------------------------
+
+bool Enemies_G::IsAttacking() const
+{
+    const CreaturesMove_G* const mover = GetCreatureMover();
+    return mover && mover->MoveFlags.Has(MoveFlag::Noticed) && mover->GetState() != State::Dazed && mover->CanBeStruck();
+}
+
+bool Enemies_G::IsAnyAttacking(const Vec3f& place, float within)
+{
+    return std::ranges::any_of(GetCreatures(), [&](const Creatures_G* creature) {
+        return creature->IsEnemy() && static_cast<const Enemies_G*>(creature)->IsAttacking()
+            && Vec3f::Distance(creature->GetNode()->GetWorldPosition(), place) < within;
+    });
+}
+
 // ---- Its spawn point -----------------------------------------------------------------------------------------------
 
 EnemyDummyGen* Enemies_G::GetSpawnPoint() const

@@ -22,6 +22,10 @@ public:
 
     EnemyDummyGen* GetSpawnPoint() const;  ///< null while it waits in its pool
 
+    /// It is after the hero, and can be struck.
+    bool        IsAttacking() const;
+    static bool IsAnyAttacking(const Vec3f& place, float within);
+
     bool  IsEnemy() const override { return true; }
     bool  IsHostile() const override { return IsHurtByBalls; }
     bool  HasWrath() const { return FallsToWrath; }

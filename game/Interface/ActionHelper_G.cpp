@@ -1,5 +1,6 @@
 #include "Interface/ActionHelper_G.h"
 
+#include "Creatures/Enemies_G.h"
 #include "Creatures/Player_G.h"
 #include "Flow/GameInput.h"
 #include "Flow/ScriptManager_G.h"
@@ -30,12 +31,16 @@ bool IsSamePlace(const ActionHint& a, const ActionHint& b)
     return a.Owner == b.Owner && a.Bone == b.Bone && a.Position.value_or(K_ZeroVector).IsEqual(b.Position.value_or(K_ZeroVector));
 }
 
-/// Null when he is shown no hints now.
+/// Null when he is shown no hints now. In a fight he has other things to do.
 const Player_G* FindReader(int index)
 {
+    constexpr float fight = 1;
+
     const Player_G* const player = ScriptMgr().GetPlayer(index);
     const bool            reads  = player && player->GetNode() && player->GetPlayerMover() && player->ShowsActionHints();
-    return reads && !player->IsComputerDriven() && !ScriptMgr().IsGameplayBlocked() ? player : nullptr;
+    if (!reads || player->IsComputerDriven() || ScriptMgr().IsGameplayBlocked())
+        return nullptr;
+    return Enemies_G::IsAnyAttacking(player->GetNode()->GetWorldPosition(), fight) ? nullptr : player;
 }
 
 /// What carries the hint, and what lies close around it, hides nothing.

@@ -55,13 +55,6 @@ void PunchBreakables(CreaturesMove_G& mover)
     });
 }
 
-/// Not in its pool, nor dying.
-bool CanBeStruck(const CreaturesMove_G& enemy)
-{
-    const Node_K* const node = enemy.GetCreatureNode();
-    return node && !node->Flags.Has(NodeFlag::OutOfWorld) && node->Flags.Has(NodeFlag::InQueries) && !enemy.NoWantedMove;
-}
-
 /// He hits it if he faces it, after a step of that length.
 bool IsInReach(const CreaturesMove_G& mover, const CreaturesMove_G& enemy, const StrikeBall& ball, float step)
 {
@@ -91,7 +84,7 @@ const Creatures_G* FindFoe(const CreaturesMove_G& mover, const Vec3f& steering, 
     const Creatures_G* foe     = nullptr;
     for (const Creatures_G* const other : Creatures_G::GetCreatures()) {
         const CreaturesMove_G* const enemy = other->IsEnemy() ? other->GetCreatureMover() : nullptr;
-        if (!enemy || !CanBeStruck(*enemy) || (step > 0 && !IsWorthAStep(*enemy, mover.GetCarried())))
+        if (!enemy || !enemy->CanBeStruck() || (step > 0 && !IsWorthAStep(*enemy, mover.GetCarried())))
             continue;
         const float cosine = FlatDirection(enemy->GetPosition() - mover.Position).DotProduct(wanted);
         if (cosine > nearest && IsInReach(mover, *enemy, ball, step)) {
@@ -156,8 +149,7 @@ bool CreatureStates_G::IsUnderAttack() const
         return false;
     return std::ranges::any_of(Creatures_G::GetCreatures(), [&](const Creatures_G* other) {
         const CreaturesMove_G* const enemy = other->IsEnemy() ? other->GetCreatureMover() : nullptr;
-        return enemy && enemy->MoveFlags.Has(MoveFlag::Noticed) && enemy->GetState() != State::Dazed && CanBeStruck(*enemy)
-            && IsWorthAStep(*enemy, false) && IsInReach(*this, *enemy, Fist, StepLength);
+        return enemy && enemy->GetEnemy()->IsAttacking() && IsWorthAStep(*enemy, false) && IsInReach(*this, *enemy, Fist, StepLength);
     });
 }
 

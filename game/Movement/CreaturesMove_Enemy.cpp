@@ -8,6 +8,12 @@
 #include "Movement/PlayerMove_G.h"
 #include "Volumes/DetectVolumeAgent_G.h"
 
+bool CreaturesMove_G::CanBeStruck() const
+{
+    const Node_K* const node = GetCreatureNode();
+    return node && !node->Flags.Has(NodeFlag::OutOfWorld) && node->Flags.Has(NodeFlag::InQueries) && !NoWantedMove;
+}
+
 Enemies_G* CreaturesMove_G::GetEnemy() const
 {
     Creatures_G* const creature = GetCreature();

@@ -251,6 +251,7 @@ public:
     DetectVolumeAgent_G* GetWatchedVolume() const;  ///< of its spawn point
     PlayerMove_G*        GetHero() const;           ///< the first player of its game; null when there is none
     void                 FaceHero();
+    bool                 CanBeStruck() const;  ///< it isn't in its pool, nor dying
     /// A guard leaves the list of those who see the hero, and as a rule that of those who almost do.
     void LoseSightOfHero(bool staysAlert = false);
 

@@ -1,5 +1,6 @@
 #include "Interface/Pages/PageDrawRadar.h"
 
+#include "Creatures/Enemies_G.h"
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/InGamePlayer_G.h"
@@ -17,8 +18,9 @@ constexpr Vec2f Centre{ 0.9f * VirtualScreen.Width, 0.87f * VirtualScreen.Height
 constexpr float Radius = 0.07f * VirtualScreen.Width;
 constexpr float Range  = 16;  // units of the world, at the rim
 
-constexpr float DotSize = 7, GoalSize = 16, FloorGoalSize = 21, PlayerSize = 7;
-constexpr float Floor = 0.8f;  // higher than he jumps
+constexpr float DotSize = 7, GoalSize = 16, FloorGoalSize = 21, PlayerSize = 7, FoeSize = 13;
+constexpr float Floor            = 0.8f;   // higher than he jumps
+constexpr float LeastFoeDistance = 0.55f;  // of the radius: one that is near shows the side from which it comes
 
 /// Of those that turn where a mission begins. Null while none is to be seen there, and for types that the radar leaves out.
 const Node_K* FindMarker(const MissionVolumeAgent_G& volume)
@@ -88,5 +90,13 @@ void PageDrawRadar::Draw(Viewport_K& viewport)
             drawDot(view.Place(*goal), GoalSize, Colors::Gold);
         else
             drawDot(view.Place(*goal), FloorGoalSize, Colors::Gold, rise > 0 ? HudPicture::DotAbove : HudPicture::DotBelow);
+    }
+    for (const Creatures_G* const creature : Creatures_G::GetCreatures()) {
+        if (!creature->IsEnemy() || !static_cast<const Enemies_G*>(creature)->IsAttacking())
+            continue;
+        const Vec2f place = view.Place(creature->GetNode()->GetWorldPosition());
+        const float away  = std::hypot(place.x, place.y);
+        if (away > 0)
+            drawDot(place * (K_MaxFloat(away, LeastFoeDistance) / away), FoeSize, Colors::Red);
     }
 }

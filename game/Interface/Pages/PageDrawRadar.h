@@ -5,7 +5,7 @@
 class Canvas;
 
 /// Seen from above, with the view pointing up: where the nose leads the player, or where the way there bends or climbs first,
-/// with a sign when that is a floor above or below him; and where missions around him begin.
+/// with a sign when that is a floor above or below him; where missions around him begin; and, in red, who is after him.
 class PageDrawRadar : public InterfacePage {
 public:
     void Draw(Viewport_K& viewport) override;
