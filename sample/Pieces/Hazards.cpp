@@ -193,13 +193,10 @@ Spot PutPit(Spot in, const Vec3f& place, const Vec3f& size, const std::string& d
 
 Spot PutNettles(Spot in, const Vec3f& place, float radius, const std::string& rules)
 {
-    constexpr float halfHeight = 0.09f;
+    constexpr float share = 0.8f;  // one box hurts, whose corners lie where the leaves end
 
     in.Build(Sow(radius, 0.075f, GrowNettle), place).Define(rules);
-    writer::CollisionVolume bed{ .Id = "ImpactVolumeAgent_G" };
-    for (const auto& [x, z] : { Vec2f{ 0.9f, 0.4f }, { 0.67f, 0.67f }, { 0.4f, 0.9f } })  // as round as the bed
-        bed.Boxes.push_back({ { 0, halfHeight, 0 }, { x * radius, halfHeight, z * radius } });
-    return in.PutVolume(bed, place).Named("NETTLES").Define(rules);
+    return in.PutVolume("ImpactVolumeAgent_G", place, { 2 * share * radius, 0.18f, 2 * share * radius }).Named("NETTLES").Define(rules);
 }
 
 Spot PutFire(Spot in, const Vec3f& place)
