@@ -6,6 +6,7 @@
 #include "Vocabulary/InstanceList.h"
 #include "Vocabulary/MenuMode.h"
 #include "Vocabulary/States.h"
+#include "Vocabulary/Texts.h"
 #include "Vocabulary/Tuning.h"
 
 #include <algorithm>
@@ -96,8 +97,8 @@ public:
     virtual bool Damage(int points);
     /// Takes a share of the life factor. What is left of it.
     float ApplyDamage(float amount);
-    /// Takes from the life of the only player. False when nothing may be taken now.
-    bool LoseEnergy(int points);
+    /// Takes from the life of the only player, and tells him the first times why. False when nothing may be taken now.
+    bool LoseEnergy(int points, int reasonText = TextId::None);
     void PlayImpactSounds();
     /// A player makes this place his checkpoint and is sent there. Any other creature is put back where it restarts.
     void RespawnAt(const Vec3f& position, const Quat& rotation);

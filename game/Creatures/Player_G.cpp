@@ -10,6 +10,7 @@
 #include "Flow/PaddleChecker_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Games/Game_K.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Interface/InGameCreatures_G.h"
 #include "Interface/InGamePlayer_G.h"
 #include "Kernel/ClassManager_K.h"
@@ -230,9 +231,10 @@ void Player_G::MoveHudsTo(int viewport)
 
 // ---- Life ----------------------------------------------------------------------------------------------------------
 
-bool Creatures_G::LoseEnergy(int points)
+bool Creatures_G::LoseEnergy(int points, int reasonText)
 {
     constexpr int lowPart = 4;  // a quarter
+    constexpr int lessons = 2;
 
     ScriptManager_G& script = ScriptMgr();
     if (script.GetNbPlayers() > 1 || IsHumanCook() || script.Debug.PlayerInvincible || script.IsGameplayBlocked())
@@ -241,6 +243,9 @@ bool Creatures_G::LoseEnergy(int points)
     if (InGamePlayer_G* hud = InGamePlayer_G::OfFirstPlayer())
         hud->Energy.Restart();
     script.Life.AddLife(-points);
+    const bool isTold = reasonText != TextId::None && points > 0 && !script.Life.IsDead();  // a scene tells how he died
+    if (isTold && IsNewToPlayer(reasonText, lessons))
+        script.Hud->ShowNotice(reasonText, 0);
     const bool isLow = lowPart * script.Life.Life <= script.Life.MaxLife;
     if (isLow && GetMover())
         GetCreatureMover()->TriggerIngameDialog(TalkEvent::EnergyLow);

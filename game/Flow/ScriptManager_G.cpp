@@ -360,6 +360,15 @@ bool IsNewToPlayer(Name_K classId, std::span<ClassMark> marks)
     return mark != marks.end() && !std::exchange(mark->Shown, true);
 }
 
+bool IsNewToPlayer(int textId, int times)
+{
+    std::vector<int>& told  = ScriptMgr().TextsTold;
+    const bool        isNew = std::ranges::count(told, textId) < times;
+    if (isNew)
+        told.push_back(textId);
+    return isNew;
+}
+
 void ShowTextInfoOnce(Name_K classId, int textId, std::span<ClassMark> marks)
 {
     if (!IsNewToPlayer(classId, marks))

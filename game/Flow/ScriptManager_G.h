@@ -239,6 +239,7 @@ public:
     FlagSet<Ability>       Abilities;
     std::vector<ClassMark> CollectableMarks;  ///< one for each clone of IT_COLLECT_G
     std::vector<ClassMark> CarriableMarks;    ///< one for each clone of IT_Carrying
+    std::vector<int>       TextsTold;         ///< signs, and what has cost a heart: one entry for each time
 
     // ---- Pads, HUD and talk ---------------------------------------------------------------------------------------
 
@@ -314,6 +315,9 @@ inline ScriptManager_G& ScriptMgr()
 bool IsNewToPlayer(Name_K classId, std::span<ClassMark> marks);
 /// Opens a text box for that one.
 void ShowTextInfoOnce(Name_K classId, int textId, std::span<ClassMark> marks);
+
+/// True for as many times as a text is to be told, and never again.
+bool IsNewToPlayer(int textId, int times = 1);
 
 /// Words that nobody may take as a name.
 bool IsForbiddenName(std::string_view name);

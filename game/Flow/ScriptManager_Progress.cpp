@@ -198,6 +198,7 @@ void ScriptManager_G::ResetProgress()
         for (ClassMark& mark : *marks)
             mark.Shown = false;
     }
+    TextsTold.clear();
     UpdateUnlocks();
 }
 

@@ -276,6 +276,8 @@ void MissionManager_G::OnMissionSuccess(Mission& mission)
 {
     Console_K::Print("Mission Success");
     Transition = true;
+    if (ScriptMgr().Hud)
+        ScriptMgr().Hud->CloseInGameText();  // who cheers needs no more advice
     ScriptMgr().MusicMgr->PlayJingle(Jingle::Success);
     if (IsPartOfRunningMission(mission.Record))
         return CloseInStory(mission);

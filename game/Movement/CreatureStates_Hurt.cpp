@@ -55,6 +55,21 @@ const DifficultyRow& GetDifficultyRow()
     return Difficulties[row < std::size(Difficulties) ? row : 0];
 }
 
+int FindReason(FlagSet<MoveFlag> hits)
+{
+    constexpr std::pair<FlagSet<MoveFlag>, TextId::Id> reasons[] = {
+        { MoveFlag::VolumeHit, TextId::HurtByNettles },
+        { MoveFlag::BurningHit, TextId::HurtByFire },
+        { MoveFlag::ChargeHit, TextId::HurtByHorns },
+        { MoveFlag::BounceHit, TextId::HurtByLeap },
+        { MoveFlag::EnemyHit, TextId::HurtByBite },
+        { MoveFlag::ThrownHit, TextId::HurtByThrow },
+        { { MoveFlag::BombHit, MoveFlag::BlastHit }, TextId::HurtByBlast },
+    };
+    const auto* const reason = std::ranges::find_if(reasons, [&](const auto& row) { return hits.Has(row.first); });
+    return reason != std::end(reasons) ? reason->second : TextId::None;
+}
+
 float GetGraceTime()
 {
     const LevelManipulator_G* const level = ScriptMgr().GetLevelManipulator();
@@ -180,7 +195,7 @@ void CreatureStates_G::BeginImpact()
     ThrowBack();
     PlayAnim(StateLatch ? Anim::ImpactBurning : Anim::Impact);
     if (!Blinking && !ScriptMgr().GameMgr->Bonuses.EnergyProtection)
-        Creature->LoseEnergy(HitDamage + GetDifficultyRow().HitExtra);
+        Creature->LoseEnergy(HitDamage + GetDifficultyRow().HitExtra, FindReason(MoveFlags));
 }
 
 void CreatureStates_G::ThrowBack()
@@ -289,7 +304,7 @@ void CreatureStates_G::PayForDrop()
     if (!(excess > 0))
         return;
     const float further = K_Clamp(excess * K_InverseOrZero(GetParam(Tuning::DropPerEnergy)), 0, PlayerLife::MostLife);
-    Creature->LoseEnergy(GetUsualEnergyLoss() + static_cast<int>(further) + 1);
+    Creature->LoseEnergy(GetUsualEnergyLoss() + static_cast<int>(further) + 1, TextId::HurtByDrop);
 }
 
 void CreatureStates_G::StateImpactWater(float dt, const CreatureInput& input)
@@ -340,7 +355,7 @@ void CreatureStates_G::LeapOutOfWater()
     PlayEffect(Fx::Plunge, &surface);
     PlayEffect(Fx::Impact);
     PlayAnim(Anim::ImpactWater);
-    Creature->LoseEnergy(GetUsualEnergyLoss());
+    Creature->LoseEnergy(GetUsualEnergyLoss(), TextId::HurtByWater);
     CountMishap(LeniencyChannel::Third, WetMishap);
 }
 

@@ -6,6 +6,8 @@
 #include "Movement/CreatureStates_G.h"
 
 #include "Creatures/Creatures_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
 
 namespace {
 
@@ -158,6 +160,8 @@ void CreatureStates_G::StateStickyWait(float dt, const CreatureInput& input)
     if (StateEntered) {
         ResetStateDefaults();
         PlayAnim(Anim::StickyWait);
+        if (IsNewToPlayer(TextId::HeldFast))
+            ScriptMgr().Hud->ShowNotice(TextId::HeldFast, 0);
         SetVelocity({});
     }
     TalkWhenBored();
@@ -194,6 +198,7 @@ void CreatureStates_G::StateStickyJumpTry(float dt, const CreatureInput& input)
     if (StateEntered) {
         ResetStateDefaults();
         AnimEnd = PlayAnimOnce(Anim::StickyJumpTry);
+        ScriptMgr().Hud->ShowNotice(TextId::HeldFast, 0);
         return SetVelocity({});
     }
     if (LeaveIfHit() || LeaveIf(StateTime > AnimEnd, State::StickyWait))

@@ -77,6 +77,7 @@ void GameMgr_G::Capture(SavePart part, SavedGame& saved)
     saved.Play         = Play;
     saved.Collectables = scripts.CollectableMarks;
     saved.Carriables   = scripts.CarriableMarks;
+    saved.TextsTold    = scripts.TextsTold;
     saved.Life         = scripts.Life;
     saved.Position = SavedPosition = place.Position;
     saved.Rotation = SavedRotation = place.Rotation;
@@ -186,6 +187,7 @@ void GameMgr_G::RestoreProgress(const SavedGame& saved)
     scripts.ResetProgress();
     RestoreMarks(saved.Collectables, scripts.CollectableMarks);
     RestoreMarks(saved.Carriables, scripts.CarriableMarks);
+    scripts.TextsTold = saved.TextsTold;
     scripts.Life      = saved.Life;
     scripts.Abilities = {};
 

@@ -180,6 +180,13 @@ void Transfer(auto& io, auto& game)
         TransferThings(io, level.Kills);
     }
     io.EndSection();
+
+    if (io.IsAtEnd())
+        return;
+    io.Count(game.TextsTold, sizeof(int));
+    for (auto& text : game.TextsTold)
+        io(text);
+    io.EndSection();
 }
 
 // ---- Limits ----------------------------------------------------------------------------------------

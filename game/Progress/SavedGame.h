@@ -11,8 +11,8 @@
 /// All that a save holds, apart from the running game: an image is read whole before anything changes.
 ///
 /// Stored in this order, each followed by the separator F0 F0 F0 F0: length, time, play record, shop, settings, class marks,
-/// life, best results, levels, position, things. Nothing says how many levels and missions there are: the level list does.
-/// Older saves end before the things, and have marks by their order instead.
+/// life, best results, levels, position, things, texts. Nothing says how many levels and missions there are: the level list does.
+/// Older saves end before the texts; still older ones before the things, and have marks by their order instead.
 struct SavedGame {
     /// None when the sections are longer than an image allows.
     std::optional<SaveImage> Write() const;
@@ -51,6 +51,7 @@ struct SavedGame {
     PurchaseCatalogue::Saved Shop;
     Settings                 Chosen;
     std::vector<ClassMark>   Collectables, Carriables;
+    std::vector<int>         TextsTold;
     PlayerLife               Life;
     std::vector<BestResults> Results;  ///< one for each ranked mission
     std::vector<Level>       Levels;

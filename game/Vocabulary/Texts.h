@@ -84,6 +84,7 @@ enum Id : int {
     NoScent   = 7156,
     FullHeart = 7157,  ///< nothing that mends hearts can be taken
     FullHands = 7158,  ///< nobody jumps with a load
+    HeldFast  = 7159,  ///< nor out of what is sticky
 
     // Slots and names
     EmptySlot      = 7160,
@@ -150,6 +151,18 @@ enum Id : int {
     DreamChampionship   = 7237,
     SlideChampionship   = 7238,
     ComboChampionship   = 7239,
+
+    // What has cost a heart
+    HurtByWater   = 7240,
+    HurtByDrop    = 7241,
+    HurtByPit     = 7242,
+    HurtByNettles = 7243,
+    HurtByFire    = 7244,
+    HurtByHorns   = 7245,
+    HurtByLeap    = 7246,
+    HurtByBite    = 7247,
+    HurtByThrow   = 7248,
+    HurtByBlast   = 7249,
 
     // Mini-games
     PromptLabel     = 16,

@@ -1,6 +1,7 @@
 #include "Volumes/EvenementVolAgent_G.h"
 
 #include "Creatures/DorvauxMove.h"
+#include "Creatures/Enemies_G.h"
 #include "Creatures/Player_G.h"
 #include "Flow/Defines.h"
 #include "Flow/Lines.h"
@@ -20,7 +21,7 @@
 
 namespace {
 
-enum Param { TextParam, FacingParam, SpokenParam };
+enum Param { TextParam, FacingParam, SpokenParam, KnownFromParam };
 
 constexpr float FacingCosine  = 0.2f;
 constexpr float PlainTextTime = 1;
@@ -67,6 +68,7 @@ void EvenementVolAgent_G::OnRegisterInGame(HandleTo<Game_K> game)
         { "SWITCH_MODE", &Self::FlipsSwitch },
         { "INGAME_TEXT_NO_DORVAUX", &Self::IsPlainText },
         { "TEXT_ONLY_HERE", &Self::IsTextLocal },
+        { "TEXT_ONCE", &Self::IsToldOnce },
         { "ONLYWHENMISSION",
           [](Self& self, const DefineLine& line) { self.Mission = ScriptMgr().IsMissionConditionMet(line.Text(0), line.Text(1)); } },
     };
@@ -77,6 +79,7 @@ void EvenementVolAgent_G::OnRegisterInGame(HandleTo<Game_K> game)
         TextId          = static_cast<int>(K_Clamp(volume->Params[TextParam] + 0.5f, 0, LargestTextId));
         TextNeedsFacing = volume->Params[FacingParam] > K_Epsilon;
         IsSpoken        = volume->Params[SpokenParam] == 1;
+        KnownFrom       = static_cast<int>(K_Clamp(volume->Params[KnownFromParam], 0, static_cast<float>(::State::Count) - 1));
     }
 }
 
@@ -92,7 +95,8 @@ void EvenementVolAgent_G::OnEnter(HandleTo<Agent_K> agent)
 {
     if (!Node || !IsOfKind(agent, AgentKind::Player) || IsSilenced() || !AddWaitingPlayer(agent))
         return;
-    ShowText(*agent.Get());
+    if (!IsToldOnce)
+        ShowText(*agent.Get());
 
     if (NeedsAction) {
         RequestBehavior(K_Behavior<&EvenementVolAgent_G::FacingBehavior>);
@@ -105,12 +109,34 @@ void EvenementVolAgent_G::OnEnter(HandleTo<Agent_K> agent)
     Fire(agent);
 }
 
-/// Who strikes beside a sign wants to read it again.
 void EvenementVolAgent_G::OnStay(HandleTo<Agent_K> agent)
 {
+    constexpr float fight = 5;
+
     const auto* const mover = MoverOfVisitor<CreaturesMove_G>(agent, AgentKind::Player);
-    if (IsTextLocal && mover && mover->Input[Button::Context].Pressed && !IsSilenced())
-        ShowText(*agent.Get());
+    if (!IsToldOnce || !mover || IsSilenced() || Enemies_G::IsAnyAttacking(mover->GetPosition(), fight))
+        return;
+    if (!IsAskedForText(*mover) && !(IsTextNeeded(*mover) && IsNewToPlayer(TextId)))
+        return;
+    IsRead = true;
+    ShowText(*agent.Get());
+}
+
+bool EvenementVolAgent_G::IsTextNeeded(const CreaturesMove_G& reader) const
+{
+    const bool isKnown = KnownFrom > 0 && reader.GetTimeSinceState(static_cast<::State>(KnownFrom)) >= 0;
+    return !isKnown && (!Mission || MissionManager_G::Get().FindMissionIndex(Mission) >= 0);
+}
+
+bool EvenementVolAgent_G::IsAskedForText(const CreaturesMove_G& reader) const
+{
+    constexpr float near = 0.45f, rest = 0.4f;
+
+    const Vec3f place = Node->GetWorldPosition();
+    if ((place - reader.GetPosition()).GetNormXZ() > near || !IsFacing(*reader.GetNode(), place))
+        return false;
+    const bool strikes = reader.GetState() == ::State::Punch && ScriptMgr().Hud->GetInGameText().empty();
+    return strikes || (!IsRead && reader.GetState() == ::State::Wait && reader.GetStateTime() > rest);
 }
 
 void EvenementVolAgent_G::OnLeave(HandleTo<Agent_K> agent)
@@ -120,6 +146,7 @@ void EvenementVolAgent_G::OnLeave(HandleTo<Agent_K> agent)
     VolumeDelayedStart_G::OnLeave(agent);
     if (IsTextLocal && ScriptMgr().Hud && IsOfKind(agent, AgentKind::Player))
         ScriptMgr().Hud->EndInGameText(TextId, lingering);
+    IsRead = false;
     if (const auto* const place = std::ranges::find(Waiting, agent); place != Waiting.end())
         Waiting.Remove(static_cast<int>(place - Waiting.begin()));
 }
@@ -128,7 +155,8 @@ bool EvenementVolAgent_G::IsSilenced() const
 {
     const MissionManager_G& missions      = MissionManager_G::Get();
     const bool              isSignOfStory = IsTextLocal && !missions.IsToldAsStory();  // a match has its own words
-    return !IsEnabled || isSignOfStory || (Mission && missions.FindMissionIndex(Mission) < 0) || missions.BlocksEventVolume(*this);
+    const bool              isOutOfTime   = Mission && !IsToldOnce && missions.FindMissionIndex(Mission) < 0;
+    return !IsEnabled || isSignOfStory || isOutOfTime || missions.BlocksEventVolume(*this);
 }
 
 bool EvenementVolAgent_G::AddWaitingPlayer(HandleTo<Agent_K> player)

@@ -2,13 +2,14 @@
 
 #include "Volumes/VolumeDelayedStart_G.h"
 
+class CreaturesMove_G;
 struct MissionRecord;
 
 /// The level designer's volume for everything. A player who enters gets a text and fires its event: the volume's
 /// animations start, its "PLAYMPEG" and "PLAYRTC" lines play, and it leaves the world.
 ///
 /// Parameters of the volume: 0 the text, 1 above 0 when only he who comes from behind it gets the text, 2 is 1 when the
-/// companion speaks it.
+/// companion speaks it, 3 a state: who has been in that knows what a text that is told once has to say.
 class EvenementVolAgent_G : public AgentClassOf<EvenementVolAgent_G, VolumeDelayedStart_G> {
 public:
     void Reset() override;
@@ -37,6 +38,8 @@ public:
 private:
     bool IsSilenced() const;
     bool AddWaitingPlayer(HandleTo<Agent_K> player);
+    bool IsTextNeeded(const CreaturesMove_G& reader) const;
+    bool IsAskedForText(const CreaturesMove_G& reader) const;
     void ShowText(const Agent_K& player) const;
     void SpeakText() const;
     bool FireForFacingPlayer();
@@ -49,11 +52,14 @@ private:
     bool FlipsSwitch       = false;  ///< "SWITCH_MODE": the one of its son "SWITCH"
     bool IsPlainText       = false;  ///< "INGAME_TEXT_NO_DORVAUX": over the picture, without a box
     bool IsTextLocal       = false;  ///< "TEXT_ONLY_HERE": that goes soon after he has left
+    bool IsToldOnce        = false;  ///< "TEXT_ONCE": to who needs it and isn't in a fight; again only to who stops there, or strikes
+    bool IsRead            = false;  ///< since he has come
     bool IsSpoken          = false;
     bool TextNeedsFacing   = false;
     bool IsDone            = false;  ///< outlasts a reset
     int  TextId            = 0;      ///< 0: none
+    int  KnownFrom         = 0;      ///< the state; 0: none
 
-    const MissionRecord*             Mission = nullptr;  ///< "ONLYWHENMISSION": that must run
+    const MissionRecord*             Mission = nullptr;  ///< "ONLYWHENMISSION": that must run, but not for who asks
     DynArray_K<HandleTo<Agent_K>, 4> Waiting;            ///< players inside who haven't fired it
 };

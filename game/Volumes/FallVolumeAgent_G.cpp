@@ -76,7 +76,7 @@ void FallVolumeAgent_G::CatchPlayer(Creatures_G& player) const
     }
 
     if (const int difficulty = static_cast<int>(ScriptMgr().GameMgr->GetDifficulty()); difficulty >= 0 && difficulty < DifficultyCount)
-        player.LoseEnergy(difficulty);
+        player.LoseEnergy(difficulty, TextId::HurtByPit);
     const float fallSpeed = GetAgentDefine(Node.Get(), "PIPE") ? 0 : mover->Velocity.y;
     mover->SetVelocity({ 0, fallSpeed, 0 });
     mover->ForceState(State::TeleportFall);

@@ -18,7 +18,7 @@ Spot HideWhile(Spot thing, const std::string& condition)
 
 Spot PutReminder(Spot in, const Vec3f& place, const Vec3f& size, int text, const std::string& from, const std::string& until)
 {
-    const Spot reminder = PutEvent(in, place, size, text).Define("ALWAYS_ACTIVE;INGAME_TEXT_NO_DORVAUX");
+    const Spot reminder = PutEvent(in, place, size, text).Define("ALWAYS_ACTIVE;INGAME_TEXT_NO_DORVAUX;TEXT_ONCE");
     return HideWhile(ShowWhile(reminder, "M_WON " + from), "M_WON " + until);
 }
 

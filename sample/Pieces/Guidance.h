@@ -8,7 +8,7 @@
 Spot ShowWhile(Spot thing, const std::string& condition);
 Spot HideWhile(Spot thing, const std::string& condition);
 
-/// Unseen: shows its text over the picture each time that he enters the box, from one mission's win to another's.
+/// Unseen: shows its text over the picture once, when he enters the box between one mission's win and another's.
 Spot PutReminder(Spot in, const Vec3f& place, const Vec3f& size, int text, const std::string& from, const std::string& until);
 
 /// His nose leads there for as long as the node of that name is in the world.

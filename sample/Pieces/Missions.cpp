@@ -239,8 +239,7 @@ Spot PutColony(Spot in, const Vec3f& coop, const Places& chicks, const Terms& te
     for (int number = 0; const Vec3f& chick : chicks) {
         const std::string name = "CHICK" + std::to_string(++number);
         PutFind(mission, chick - coop, Find::Chick).Named(name);
-        PutEvent(in, chick, aroundChick, MissionText::Colony)
-            .Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONLY_HERE;ALWAYS_ACTIVE;CONDITION_OBJECT;UNHIDE_O_HIDDEN " + name);
+        PutEvent(in, chick, aroundChick, MissionText::Colony).Define(ToldOnce + ";CONDITION_OBJECT;UNHIDE_O_HIDDEN " + name);
     }
     return mission;
 }

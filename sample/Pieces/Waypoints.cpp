@@ -165,7 +165,7 @@ Spot PutEvent(Spot in, const Vec3f& place, const Vec3f& size, int text, const st
     return in.PutVolume(volume, place).Named("EVENT");
 }
 
-Spot PutHint(Spot in, const Vec3f& place, float heading, int text)
+Spot PutHint(Spot in, const Vec3f& place, float heading, int text, State knownFrom)
 {
     constexpr float foot = 0.1f, top = 0.21f;  // at the height of his eyes: the view looks over it
 
@@ -175,7 +175,9 @@ Spot PutHint(Spot in, const Vec3f& place, float heading, int text)
     for (const auto& [y, length] : { std::pair{ 0.03f, 0.075f }, { 0.055f, 0.06f }, { 0.08f, 0.07f } })
         sign.Box({ -length, top - y - 0.003f, -0.012f }, { 0.075f, top - y + 0.003f, 0.012f });  // writing on both sides
     BuildWithShadow(in, sign, place, heading);
-    return PutEvent(in, place, { 0.6f, VolumeHeight, 0.6f }, text).Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONLY_HERE;ALWAYS_ACTIVE");
+    writer::CollisionVolume volume = VolumeOf("EvenementVolAgent_G", { 0.6f, VolumeHeight, 0.6f });
+    volume.Parameters              = { static_cast<float>(text), 0, 0, static_cast<float>(knownFrom) };
+    return in.PutVolume(volume, place).Named("EVENT").Define(ToldOnce);
 }
 
 Spot PutGate(Spot in, const Vec3f& place, float heading, const std::string& goneWhen, float width)

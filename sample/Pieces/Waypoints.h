@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Craft/Level.h"
+#include "Vocabulary/States.h"
 
 // Places that notice the hero, and things that follow his progress. Sizes are those of a box that stands on the place.
 
@@ -8,15 +9,20 @@
 Spot            PutCheckpoint(Spot in, const Vec3f& place, float heading = 0, float width = 1);
 constexpr float SaveSlabRadius = 0.22f;
 /// A round of stones with a lantern: who comes to stand on it is asked whether to save.
-Spot PutSavePoint(Spot in, const Vec3f& place);
+Spot                 PutSavePoint(Spot in, const Vec3f& place);
+inline constexpr int AboutSaving = 1012;  ///< a text for a sign beside it
 /// An arch that leads to another level, to the start there that has the name of the arrival.
 /// Define "WITHMENU" on it to have him asked first.
 Spot PutExit(Spot in, const Vec3f& place, float heading, const std::string& level, const std::string& arrival = "");
 
 /// Unseen. Shows a text, unless that is 0, and starts animations; once, unless "ALWAYS_ACTIVE" is defined on it.
 Spot PutEvent(Spot in, const Vec3f& place, const Vec3f& size, int text, const std::vector<std::string>& anims = {});
-/// A signpost: shows its text over the picture each time that he comes by, or strikes there.
-Spot PutHint(Spot in, const Vec3f& place, float heading, int text);
+/// Defines for an event: its text stands over the picture, and is told once, to who has never been in the state. It goes when he
+/// has left.
+inline const std::string ToldOnce = "INGAME_TEXT_NO_DORVAUX;TEXT_ONLY_HERE;TEXT_ONCE;ALWAYS_ACTIVE";
+/// A signpost: tells its text to who comes by for the first time and has never been in the state, in which he would know; and to
+/// who stops before it, or strikes there.
+Spot PutHint(Spot in, const Vec3f& place, float heading, int text, State knownFrom = State::Init);
 
 /// A field gate across z, gone while a condition holds: "M_WON #YARD#MISSION_TUTORIAL1", "L_OPEN MB".
 Spot PutGate(Spot in, const Vec3f& place, float heading, const std::string& goneWhen, float width = 0.7f);

@@ -37,7 +37,7 @@ enum Text {
     StoppedNose = 2100, Vermin, LooseTup, SacksOfSeed, FullFlask, ToPress, AboutBeam, AboutBoards, AboutBadgers,
     AboutKiln, AboutVat, WorkPress, AboutMole,
     ClearNose, CleanFloor, PennedRam, FilledScales, LampOil,  // titles
-    AboutTreacle, AboutSpoon,
+    AboutSpoon = 2119,
 };
 // clang-format on
 enum Line { ChoresDone = 1540, OilWon };

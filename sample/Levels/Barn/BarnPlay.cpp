@@ -13,6 +13,7 @@
 #include "Pieces/Springs.h"
 #include "Pieces/Trails.h"
 #include "Pieces/Waypoints.h"
+#include "Vocabulary/Texts.h"
 
 namespace barn {
 namespace {
@@ -57,21 +58,21 @@ void PutWayUp(Level& level)
     constexpr float overlap = 0.2f;
 
     PutCatapult(level, Spoon, SpoonThrowsTo).Named("Spoon");
-    PutHint(level, Spoon + Vec3f{ 0.25f, 0, 0.35f }, K_Pi, AboutSpoon);
+    PutHint(level, Spoon + Vec3f{ 0.25f, 0, 0.35f }, K_Pi, AboutSpoon, State::BumpersEject);
     PutCatapult(level, FarSpoon, FarSpoonThrowsTo).Named("FarSpoon");
-    PutHint(level, FarSpoon + Vec3f{ 0.35f, 0, 0.15f }, K_Pi, AboutSpoon);
-    PutHint(level, { 4.55f, 0, 5.55f }, 0, ToPress);
+    PutHint(level, FarSpoon + Vec3f{ 0.35f, 0, 0.15f }, K_Pi, AboutSpoon, State::BumpersEject);
+    PutHint(level, { 4.55f, 0, 5.55f }, 0, ToPress, State::WalkBeamRun);
     PutBeam(level, { WestLoft.x - overlap, LoftHeight, BeamZ }, { EastLoft.x + overlap, LoftHeight, BeamZ }).Named("Beam");
-    PutHint(level, { 4.65f, LoftHeight, BeamZ + 0.3f }, QuarterTurn, AboutBeam);
+    PutHint(level, { 4.65f, LoftHeight, BeamZ + 0.3f }, QuarterTurn, AboutBeam, State::WalkBeamRun);
 }
 
 void PutHazards(Level& level)
 {
     PutFire(level, Kiln + Vec3f{ 0, 0, -0.2f });
-    PutHint(level, { 5.35f, 0, 7 }, 0, AboutKiln);
+    PutHint(level, { 5.35f, 0, 7 }, 0, AboutKiln, State::FireRun);
     PutOil(level, { 10.9f, 0, 7.35f }, 0.4f);
     PutTreacle(level, { 3.9f, 0, 7.4f }, 0.45f);
-    PutHint(level, { 4.45f, 0, 7.15f }, 0.3f, AboutTreacle);
+    PutHint(level, { 4.45f, 0, 7.15f }, 0.3f, TextId::HeldFast);
     PutBurstingVat(level, { 1.6f, 0, 7.4f });
     PutHint(level, { 0.9f, 0, 6.2f }, 0, AboutVat);
 

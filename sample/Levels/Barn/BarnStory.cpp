@@ -56,7 +56,7 @@ void PutChores(Level& level)
         PutCarriable(sacks.Goal, Carriable::Sack, sack - Scales).Named("Sack" + std::to_string(&sack - Sacks + 1));
     PutStoat(sacks.Mission, sacks.At({ 8.8f, 0, 4.4f }), { 2, 0.6f, 2 }).Define(always);
     PutMole(sacks.Mission, sacks.At(Molehill)).Define(always);
-    PutHint(level, Molehill + Vec3f{ -0.3f, 0, -0.6f }, K_Pi, AboutMole);
+    PutHint(level, Molehill + Vec3f{ -0.3f, 0, -0.6f }, K_Pi, AboutMole).Define("ONLYWHENMISSION MB MISSION_SWITCH3");
 }
 
 void PutPress(Level& level)
@@ -76,7 +76,7 @@ void PutBadgers(Level& level, const std::string& awake)
            PutCollie(level, { { 7.6f, 0, behindBales }, { 4.6f, 0, behindBales } }, { { 3.6f, 0, LaneBalesZ }, { 8.8f, height, 4 } }),
            PutClodThrower(level, { 2.3f, 0, 5.2f }, 2.6f, { { 1.9f, 0, 2.6f }, { 4, height, 5.6f } }) })
         ShowWhile(guard, awake);
-    PutHint(level, { 9.9f, 0, 5.75f }, K_Pi, AboutBadgers);
+    PutHint(level, { 9.9f, 0, 5.75f }, K_Pi, AboutBadgers).Define("ONLYWHENMISSION MB MISSION_SWITCH4");
 }
 
 void PutFlask(Level& level)

@@ -31,8 +31,7 @@ enum Text {
     AboutTaproom,
     AboutBackDoor,
     ToYard,
-    AboutSaving,
-    ToHatch,
+    ToHatch = 2310,
     ToKitchenDoor,
     ToTaproom,
     RingAgain

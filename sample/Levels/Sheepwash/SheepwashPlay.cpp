@@ -72,16 +72,16 @@ void PutTors(Level& level)
         PutFeetAround(level, GetLand(), OnTops(TorsX, z), { size.x, size.z }, isBareBefore, isBareBehind);
     };
 
-    PutHint(level, OnTops(TorsX - 0.8f, -9.45f), QuarterTurn / 2, AboutIvy);
+    PutHint(level, OnTops(TorsX - 0.8f, -9.45f), QuarterTurn / 2, AboutIvy, State::WallClimbMove);
     PutIvyWall(level, OnTops(TorsX, -9.1f), { 1.28f, TorHeight, 0.3f }).Named("Ivy");
     for (const auto& [aside, width, seed] : { std::tuple{ 0.0f, 1.25f, 2u }, { -0.36f, 0.56f, 3u }, { 0.36f, 0.56f, 5u } })
         level.Build(MakeIvy(width, TorHeight - 0.07f, seed), OnTops(TorsX + aside, -9.1f));
     putTor(-8.4f, { 1.3f, TorHeight - 0.004f, 1.2f }, true, false);
-    PutHint(level, { TorsX + 0.4f, TorTop, -8.2f }, 0, AboutRope);
+    PutHint(level, { TorsX + 0.4f, TorTop, -8.2f }, 0, AboutRope, State::WalkRope);
     PutRope(level, { TorsX, TorTop, -8.05f }, { TorsX, TorTop, -5.85f }).Named("Rope");
     putTor(-5.55f, { 1.2f, TorHeight, 1.1f }, false, true);
     PutCheckpoint(level, { TorsX, TorTop, -5.75f }, 0, 0.8f);
-    PutHint(level, { TorsX + 0.42f, TorTop, -5.3f }, 0, AboutPoles);
+    PutHint(level, { TorsX + 0.42f, TorTop, -5.3f }, 0, AboutPoles, State::PoleLoop);
     PutPole(level, { TorsX, Tops + poleHeight, -4.75f }, poleHeight).Named("FirstPole");
     PutPole(level, { TorsX, Tops + poleHeight, -4.05f }, poleHeight).Named("SecondPole");
     putTor(-2.8f, { 1.3f, TorHeight, 1.9f }, true, true);
@@ -103,7 +103,7 @@ void PutGully(Level& level)
     constexpr float rim = Stack.x + GullyRadius, gap = GullyRadius - StackRadius;
 
     PutCheckpoint(level, OnTops(rim + 1.3f, Stack.z + 0.1f), -QuarterTurn, 1.4f);
-    PutHint(level, OnTops(rim + 0.55f, Stack.z - 0.5f), -QuarterTurn, AboutGully);
+    PutHint(level, OnTops(rim + 0.55f, Stack.z - 0.5f), -QuarterTurn, AboutGully, State::Fly);
     PutCarriable(level, Carriable::Thistledown, OnTops(rim + 0.5f, Stack.z)).Named("NearDown");
     PutCarriable(level, Carriable::Thistledown, Stack + Vec3f{ 0.05f, 0, 0.45f }).Named("FarDown");
     PutPit(level, Stack - K_UpAxis * (GullyDepth + 0.02f), { 2 * GullyRadius, GullyDepth / 2, 2 * GullyRadius });
@@ -116,14 +116,16 @@ void PutNettleLane(Level& level)
     constexpr const char* untilHeHasBeenThere = "CONDITION_OBJECT;UNHIDE_O_HIDDEN CAIRN3;HIDE_M_WON MISSION_GOTO1";
     constexpr float       wallTop = DryStoneWall::Top - 0.02f, tuft = 0.1f;
 
-    PutHint(level, OnTops(-2, LaneZ - 0.5f), -QuarterTurn, AboutBall);
+    PutHint(level, OnTops(-2, LaneZ - 0.5f), -QuarterTurn, AboutBall, State::BallWalking);
     PutFleeceBall(level, OnTops(-2.4f, LaneZ)).Named("NearBall");
     PutFleeceBall(level, OnTops(-7.1f, LaneZ + 0.85f)).Named("FarBall");
     for (const float x : { -3.7f, -4.6f, -5.5f })
         PutNettles(level, OnTops(x, LaneZ), LaneHalf - 0.1f, untilHeHasBeenThere);
-    for (const float side : { -1.0f, 1.0f })  // nobody balances past them, or leaps so far
-        for (float x = -3.9f; x > -5.3f; x -= 1.7f * tuft)
+    for (const float side : { -1.0f, 1.0f })  // nobody balances or squeezes past them, or leaps so far
+        for (float x = -3.9f; x > -5.3f; x -= 1.7f * tuft) {
             PutNettles(level, OnTops(x, LaneZ + side * (LaneHalf - 0.04f)) + K_UpAxis * wallTop, tuft, untilHeHasBeenThere);
+            PutNettles(level, OnTops(x, LaneZ + side * (LaneHalf - 1.2f * tuft)), 1.2f * tuft, untilHeHasBeenThere);
+        }
     PutBallBonus(level, OnTops(-3.5f, LaneZ) + K_UpAxis * 0.15f, BallBonus::Boost);
     PutBallBonus(level, OnTops(-5.8f, LaneZ) + K_UpAxis * 0.15f, BallBonus::Brake);
     PutBallBonus(level, OnTops(-1.4f, -4.3f) + K_UpAxis * 0.15f, BallBonus::Slide);
@@ -243,7 +245,7 @@ void PutHillside(Level& level)
 
     PutReminder(level, AtBottom(0, SlideTo + 2), { 10, 1, 0.3f }, BackToTheTop, "MISSION_GOTO1", "MISSION_GLISSADE1");
     PutCatapult(level, AtBottom(2.3f, 26.6f), OnTops(1.8f, -0.4f), 2.5f);
-    PutHint(level, AtBottom(2.9f, 26.8f), K_Pi, AboutCatapult);
+    PutHint(level, AtBottom(2.9f, 26.8f), K_Pi, AboutCatapult, State::BumpersEject);
 }
 
 /// One lies beyond stepping stones, one under mud, one on the hut and one in the reeds.
@@ -252,7 +254,7 @@ Places HidePanes(Level& level)
     const Vec3f middle{ Pool.GetCentre().x, Pool.Min.y, Pool.GetCentre().z }, stone{ 0.46f, Bottom - Pool.Min.y, 0.6f };
     for (const float x : { 0.72f, 0.0f })
         PutTor(level, middle + Vec3f{ x, 0, 0 }, stone);
-    PutEvent(level, { middle.x, Bottom, middle.z }, { 4.6f, 1, 4.4f }, AboutPool).Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONLY_HERE");
+    PutEvent(level, { middle.x, Bottom, middle.z }, { 4.6f, 1, 4.4f }, AboutPool).Define(ToldOnce);
 
     const Spot spout = PutSpout(level, AtBottom(-2.5f, 31.2f), 0.55f, 1.2f, K_Pi);
     PutMudHeap(level, Mud);
@@ -261,7 +263,7 @@ Places HidePanes(Level& level)
     PutHint(level, AtBottom(-0.75f, 31.75f), -QuarterTurn / 2, AboutSpout);
 
     PutToadstool(level, Hut + Vec3f{ -1.1f, 0, 0 });
-    PutHint(level, Hut + Vec3f{ -1.35f, 0, 0.45f }, QuarterTurn / 2, AboutToadstool);
+    PutHint(level, Hut + Vec3f{ -1.35f, 0, 0.45f }, QuarterTurn / 2, AboutToadstool, State::BumpersJump);
 
     PutReeds(level, Reeds, 0.55f);
     PutEvent(level, Sundew, { 3, 1, 3.2f }, AboutSundew);  // the wisp warns him, once, from wherever he comes

@@ -24,6 +24,7 @@
 #include "Pieces/Springs.h"
 #include "Pieces/Trails.h"
 #include "Pieces/Waypoints.h"
+#include "Vocabulary/Texts.h"
 
 namespace {
 
@@ -36,10 +37,8 @@ enum Text {
     ToInn,
     AboutCrates,
     AboutPond,
-    AboutSaving,
-    AboutLedges,
-    AboutNettles,
-    Breakfast,
+    AboutLedges = 2019,
+    Breakfast   = 2021,
     NewWick,
     AboutSpoon,
     AboutLog,
@@ -66,7 +65,7 @@ void PutWaysInAndOut(Level& yard)
     yard.StartAt(OnGround(0, -3));
     // Where he gets up.
     HideWhile(PutEvent(yard, OnGround(PondSeat.x, PondSeat.y), { 0.5f, 0.6f, 0.5f }, FirstSteps), "M_WON MISSION_TUTORIAL1")
-        .Define("INGAME_TEXT_NO_DORVAUX;TEXT_ONLY_HERE");
+        .Define(ToldOnce);
     yard.StartAt(OnGround(inside, BarnLane), -QuarterTurn, "MB");
     yard.StartAt(OnGround(-inside, MoorLane), QuarterTurn, "SW");
     yard.StartAt(OnGround(0.1f, 1.2f), K_Pi, "KN");
@@ -135,7 +134,7 @@ void PutBreakfast(Level& yard)
     PutLife(yard, OnGround(1.6f, -2.9f));  // the sixth thing to find, as ever: old saved games know those after it by their number
     PutToadstool(yard, OnGround(Trampoline.x, Trampoline.y));
     PutBeam(yard, LogFrom, LogTo).Named("Log");
-    PutHint(yard, OnGround(-1.04f, 1.97f), K_Pi / 2, AboutLog);  // he runs past it along the shore
+    PutHint(yard, OnGround(-1.04f, 1.97f), K_Pi / 2, AboutLog, State::WalkBeamRun);  // he runs past it along the shore
 }
 
 void PutStory(Level& yard)
@@ -157,7 +156,7 @@ void PutStory(Level& yard)
         hens.push_back(
             { perch - flock, OnGround(SwingPlace.x - 0.3f + 0.2f * step, SwingPlace.y) + K_UpAxis * (SwingHeight + 0.036f) - flock });
     }
-    PutHint(yard, OnGround(1.6f, -0.75f), K_Pi, AboutHeight);
+    PutHint(yard, OnGround(1.6f, -0.75f), K_Pi, AboutHeight, State::DoubleJump);
     PutGrouse(yard, flock, { 2.6f, 1.2f, 2.6f }, hens);  // they leave him their perches, and watch him from the swing
     const Vec3f       wick       = OnGround(WickPlace.x, WickPlace.y), barnGate{ HalfYard, 0.4f, BarnLane };
     const std::string wickIsSeen = AddGlimpse(yard, "WICKSEEN", { perch + Vec3f{ -0.5f, 0.3f, 0 }, wick },
@@ -176,7 +175,7 @@ void PutStory(Level& yard)
     PutCarriable(fetch, Carriable::Wick, wick - Below);
 
     PutCatapult(yard, OnGround(Spoon.x, Spoon.y), OnGround(BeyondPond.x, BeyondPond.y), 1.8f).Named("Spoon");
-    PutHint(yard, OnGround(Spoon.x + 0.3f, Spoon.y + 0.3f), K_Pi, AboutSpoon);
+    PutHint(yard, OnGround(Spoon.x + 0.3f, Spoon.y + 0.3f), K_Pi, AboutSpoon, State::BumpersEject);
 }
 
 /// Once, when he comes back from the barn with the oil.
@@ -251,20 +250,20 @@ void PutStarsAndToys(Level& yard)
     for (const Stash& stash : GetStashes())
         PutStash(hunt, stash);
     PutLife(PutPot(yard, OnGround(-1.75f, 4.2f)), { -0.3f, 0, 0 });
-    PutHint(yard, OnGround(2.05f, 2.1f), K_Pi, AboutCrates);
+    PutHint(yard, OnGround(2.05f, 2.1f), K_Pi, AboutCrates, State::Punch);
 
     yard.Build(MakeWoodPile(), OnGround(WoodPile.x, WoodPile.y));
     for (const float z : { -1.6f, -1.0f, -0.4f })
         PutSunflower(yard, OnGround(4.5f, z));
     PutLedge(yard, OnGround(-3.9f, -4.1f), { 0.7f, 0.58f, 0.85f }, K_Pi);
-    PutHint(yard, OnGround(-3.35f, -3.85f), 0, AboutLedges);
+    PutHint(yard, OnGround(-3.35f, -3.85f), 0, AboutLedges, State::Grab);
     PutToadstool(yard, OnGround(2.9f, -3.2f));
     PutNettles(yard, OnGround(-3.3f, 4.4f), 0.3f);
-    PutHint(yard, OnGround(-2.85f, 4.1f), K_Pi, AboutNettles);
+    PutHint(yard, OnGround(-2.85f, 4.1f), K_Pi, TextId::HurtByNettles);
     PutNettles(yard, OnGround(4.55f, 3.2f));
-    PutHint(yard, OnGround(4.6f, 2.8f), K_Pi, AboutNettles);
+    PutHint(yard, OnGround(4.6f, 2.8f), K_Pi, TextId::HurtByNettles);
     PutReeds(yard, OnGround(-4, 1.9f), 0.3f);
-    PutHint(yard, OnGround(-1.25f, 0.3f), K_Pi / 2, AboutPond);
+    PutHint(yard, OnGround(-1.25f, 0.3f), K_Pi / 2, AboutPond, State::ImpactWater);
     PutLife(yard, OnGround(-4.5f, 0.8f));
     AddGroundCover(yard);
 }

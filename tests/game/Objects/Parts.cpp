@@ -202,8 +202,9 @@ TEST(SavedThings, OfAnOlderSaveAreFoundByTheirOrder)
     level.Older.Kills[1]          = 1;
     const SaveImage        image  = ScriptMgr().GameMgr->BuildSaveImage().value();
     const size_t           things = ScriptMgr().Levels.size() * 3 * sizeof(uint32_t) + sizeof(uint32_t);
+    const size_t           texts  = 2 * sizeof(uint32_t);
     std::vector<std::byte> sections(image.Bytes.begin(), image.Bytes.begin() + ReadCursor_K(image.Bytes).Read<int>());
-    sections.resize(sections.size() - things);
+    sections.resize(sections.size() - things - texts);
     const auto length = static_cast<uint32_t>(sections.size());
     std::memcpy(sections.data(), &length, sizeof length);
     ASSERT_TRUE(ScriptMgr().GameMgr->RestoreImage(SaveImage(sections)));

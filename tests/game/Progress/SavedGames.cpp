@@ -227,6 +227,7 @@ TEST(SavedGames, TheFileHasItsLayout)
     const auto things = image.At<std::array<uint32_t, 5>>(at);
     EXPECT_EQ(things, (std::array{ 1u, things[1], 1u, 0u, 0u })) << "a star taken once, and nothing else";
     endSection(20);
+    endSection(4 + 4 * image.At<uint32_t>(at));  // what he was told
 
     EXPECT_EQ(image.At<uint32_t>(0), at);
     EXPECT_EQ(image.Bytes.find_first_not_of('\0', at), StoredSave::Checksum - 1);

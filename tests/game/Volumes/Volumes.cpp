@@ -8,6 +8,7 @@
 #include "Pieces/Hazards.h"
 #include "Pieces/Pickups.h"
 #include "Pieces/Waypoints.h"
+#include "Progress/GameMgr_G.h"
 #include "Services/Movie_K.h"
 #include "Volumes/DetectVolumeAgent_G.h"
 #include "Volumes/FlyUpVolumeAgent_G.h"
@@ -124,6 +125,38 @@ TEST(EventVolume, OfASignIsReadAgainByWhoComesBackOrStrikes)
         pilot.Wait(0.5f);
         EXPECT_FALSE(isRead());
     }
+}
+
+TEST(EventVolume, OfASignSpeaksByItselfOnceAlsoWhenTheGameIsLoaded)
+{
+    Course course;
+    PutLawn(course);
+    PutHint(course, { 0.25f, 0, 1 }, 0, 1);
+    Pilot      pilot(course);
+    const auto speaksToWhoPasses = [&] {
+        WaitForPlay(pilot);
+        bool speaks = false;
+        pilot.Until(
+            "pass",
+            [&] {
+                speaks |= !ScriptMgr().Hud->GetInGameText().empty();
+                return pilot.GetPosition().z > 1.8f;
+            },
+            5,
+            [&] {
+                pilot.SteerTo({ 0, 0, 2 });
+            });
+        pilot.Steer({});
+        return speaks;
+    };
+    EXPECT_TRUE(speaksToWhoPasses());
+
+    const SaveImage image = ScriptMgr().GameMgr->BuildSaveImage().value();
+    ScriptMgr().ResetProgress();
+    ASSERT_TRUE(ScriptMgr().GameMgr->RestoreImage(image));
+    pilot.Command("PlayLevel COURSE P_PAKO");
+    pilot.WaitForHero();
+    EXPECT_FALSE(speaksToWhoPasses());
 }
 
 TEST(DelayedVolume, WaitsForALandingAndLetsAJumpPass)
