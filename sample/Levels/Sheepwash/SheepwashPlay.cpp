@@ -226,11 +226,10 @@ void PutHillside(Level& level)
     level.Build(MakeSpill());
     for (const SlideBar& bar : SlideBars)
         PutSlideBar(level, bar);
-    float early = 2.6f;  // the first time he is told in time; then only if he lies before a step
+    float early = 2.6f;  // he is told in time, and then only if he lies before a step
     for (const SlideBar& bar : SlideBars) {
         if (bar.IsJumped())
-            PutEvent(level, OnSlide(bar.Z) - K_ForwardAxis * (early / 2), { 2, 1, early }, AboutStep)
-                .Define("ALWAYS_ACTIVE;INGAME_TEXT_NO_DORVAUX;TEXT_ONLY_HERE");
+            PutEvent(level, OnSlide(bar.Z) - K_ForwardAxis * (early / 2), { 2, 1, early }, AboutStep).Define(ToldOnce);
         early = bar.IsJumped() ? 0.4f : early;
     }
     level.PutVolume("BehindCameraAgent_G", AtBottom(0, (SlideFrom + SlideTo) / 2), { 4, Tops + 1, SlideTo - SlideFrom - 2 });
@@ -266,7 +265,7 @@ Places HidePanes(Level& level)
     PutHint(level, Hut + Vec3f{ -1.35f, 0, 0.45f }, QuarterTurn / 2, AboutToadstool, State::BumpersJump);
 
     PutReeds(level, Reeds, 0.55f);
-    PutEvent(level, Sundew, { 3, 1, 3.2f }, AboutSundew);  // the wisp warns him, once, from wherever he comes
+    PutEvent(level, Sundew, { 3, 1, 3.2f }, AboutSundew).Define("TEXT_ONCE;ALWAYS_ACTIVE");  // the wisp warns him, from wherever he comes
     PutReeds(level, AtBottom(-4.6f, 30.6f));
     return { { middle.x, Bottom, middle.z }, Mud, HutTop, Reeds };
 }
