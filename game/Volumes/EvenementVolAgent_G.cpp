@@ -114,7 +114,7 @@ void EvenementVolAgent_G::OnStay(HandleTo<Agent_K> agent)
     constexpr float fight = 5;
 
     const auto* const mover = MoverOfVisitor<CreaturesMove_G>(agent, AgentKind::Player);
-    if (!IsToldOnce || !mover || IsSilenced() || Enemies_G::IsAnyAttacking(mover->GetPosition(), fight))
+    if (!IsToldOnce || !mover || IsSilenced() || ScriptMgr().IsGameplayBlocked() || Enemies_G::IsAnyAttacking(mover->GetPosition(), fight))
         return;
     if (!IsAskedForText(*mover) && !(IsTextNeeded(*mover) && IsNewToPlayer(TextId)))
         return;
