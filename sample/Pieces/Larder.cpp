@@ -5,7 +5,7 @@ namespace {
 constexpr Vec3f Orange{ 0.98f, 0.50f, 0.08f }, Leaf{ 0.25f, 0.60f, 0.16f }, Red{ 0.88f, 0.12f, 0.08f }, Cream{ 0.97f, 0.93f, 0.82f };
 constexpr Vec3f Brown{ 0.48f, 0.28f, 0.14f }, PaleGreen{ 0.62f, 0.85f, 0.38f }, Purple{ 0.60f, 0.20f, 0.52f };
 constexpr Vec3f Meat{ 0.66f, 0.22f, 0.15f }, Blue{ 0.38f, 0.60f, 0.80f }, Crust{ 0.80f, 0.54f, 0.24f }, Black{ 0.08f, 0.06f, 0.06f };
-constexpr Vec3f Butter{ 0.98f, 0.80f, 0.42f }, Rind{ 0.74f, 0.30f, 0.12f }, Hole{ 0.78f, 0.50f, 0.16f };
+constexpr Vec3f Butter{ 0.98f, 0.80f, 0.42f }, Rind{ 0.70f, 0.40f, 0.16f }, Hole{ 0.78f, 0.50f, 0.16f };
 
 constexpr int Round = 14;  // sides
 
@@ -69,36 +69,9 @@ Shape Egg()
     return Painted({ 1, 1, 0.97f }).Ball({ 0, 0.05f, 0 }, { 0.038f, 0.05f, 0.038f }, Round);
 }
 
-/// A wedge. Its point lies at one end, the rind at the other.
 Shape Cheese()
 {
-    constexpr float half = 0.46f, height = 0.058f, inside = 0.118f, outside = 0.127f;  // radians, and radii around the point
-    constexpr Vec3f point{ -0.07f, 0, 0 };
-
-    Shape      cheese = Painted(Butter);
-    const auto slice  = [&](float from, float to, float high) {
-        const auto at = [=](float radius, float side, float y) {
-            return point + Vec3f{ radius * std::cos(half * side), y, radius * std::sin(half * side) };
-        };
-        cheese.Sheet(6, 1, { 1, 1 }, [=](float u, float v) { return at(std::lerp(from, to, v), 2 * u - 1, high); });
-        cheese.Sheet(1, 6, { 1, 1 }, [=](float u, float v) { return at(to, 2 * v - 1, high * u); });
-        cheese.Sheet(1, 1, { 1, 1 }, [=](float u, float v) { return at(std::lerp(from, to, u), 1, high * v); });
-        cheese.Sheet(1, 1, { 1, 1 }, [=](float u, float v) { return at(std::lerp(from, to, v), -1, high * u); });
-    };
-    slice(0, inside, height);
-    cheese.Tint(Rind, 1);
-    slice(inside, outside, height + 0.002f);
-
-    constexpr struct {
-        float Along, Up, Radius;
-    } holes[] = { { 0.052f, 0.02f, 0.009f }, { 0.078f, 0.04f, 0.012f }, { 0.1f, 0.017f, 0.01f } };
-    cheese.Tint(Hole, 1);
-    for (const auto& [along, up, radius] : holes) {
-        for (const float side : { -1.0f, 1.0f })  // on both cuts, and on top
-            cheese.At(point, side > 0 ? -half : K_Pi + half).Ball({ side * along, up, 0 }, { radius, radius, 0.0015f });
-        cheese.At(point).Ball({ along, height, 0.3f * along * (up > 0.03f ? -1.0f : 1.0f) }, { radius, 0.0015f, 0.8f * radius });
-    }
-    return cheese.At({});
+    return Placed(MakeCheese(0.92f, 0.127f, 0.058f), { -0.07f, 0, 0 });
 }
 
 Shape Sausage()
@@ -158,6 +131,48 @@ Shape MakeFood(int food)
 Sticker PaintFood(int food)
 {
     return Foods[food].Paint();
+}
+
+Shape MakeCheese(float angle, float radius, float height)
+{
+    constexpr float rindWidth = 0.08f, rindEdge = 0.002f, holeDepth = 0.0015f;
+
+    const float half    = angle / 2;
+    const int   columns = static_cast<int>(angle / 0.15f) + 1;
+    const auto  at      = [=](float turn, float out, float up) { return Vec3f{ out * std::cos(turn), up, out * std::sin(turn) }; };
+
+    Shape      cheese = Painted(Butter);
+    const auto slice  = [&](float from, float to, float low, float high) {
+        const auto turn = [=](float share) { return half * (2 * share - 1); };
+        cheese.Sheet(columns, 1, { 1, 1 }, [=](float u, float v) { return at(turn(u), std::lerp(from, to, v), high); });
+        cheese.Sheet(columns, 1, { 1, 1 }, [=](float u, float v) { return at(-turn(u), std::lerp(from, to, v), low); });
+        cheese.Sheet(1, columns, { 1, 1 }, [=](float u, float v) { return at(turn(v), to, std::lerp(low, high, u)); });
+        cheese.Sheet(1, 1, { 1, 1 }, [=](float u, float v) { return at(half, std::lerp(from, to, u), std::lerp(low, high, v)); });
+        cheese.Sheet(1, 1, { 1, 1 }, [=](float u, float v) { return at(-half, std::lerp(from, to, v), std::lerp(low, high, u)); });
+    };
+    const float inside = radius * (1 - rindWidth);
+    slice(0, inside, 0, height);
+    cheese.Tint(Rind, 1);
+    slice(inside, radius, -rindEdge, height + rindEdge);
+
+    // On all sides but the rind. Shares of the radius, and of the height.
+    constexpr struct {
+        float Out, Up, Size;
+    } holes[] = { { 0.42f, 0.35f, 0.07f }, { 0.62f, 0.68f, 0.095f }, { 0.8f, 0.3f, 0.08f } };
+    cheese.Tint(Hole, 1);
+    for (const auto& [out, up, size] : holes) {
+        for (const float side : { -1.0f, 1.0f })
+            cheese.At({}, side > 0 ? -half : K_Pi + half)
+                .Ball({ side * out * radius, up * height, 0 }, { size * radius, size * radius, holeDepth });
+    }
+    const int across = 2 * (static_cast<int>(angle) + 1);
+    for (int hole = 0; hole < across; ++hole) {
+        const auto& [out, up, size] = holes[hole % std::size(holes)];
+        const float turn            = half * ((2 * static_cast<float>(hole) + 1) / static_cast<float>(across) - 1);
+        for (const float lid : { 0.0f, height })
+            cheese.At({}).Ball(at(turn, out * radius, lid), { size * radius, holeDepth, size * radius });
+    }
+    return cheese.At({});
 }
 
 Shape Painted(const Vec3f& color)

@@ -10,6 +10,8 @@ inline constexpr int FoodCount = 10;
 /// Carrot, tomato, mushroom, cabbage, onion, egg, cheese, sausage, fish or loaf: about 0.12 long, lying on the origin.
 Shape   MakeFood(int food);
 Sticker PaintFood(int food);
+/// Cut to so many radians. It lies along x, its point on the origin, with a rind and holes.
+Shape MakeCheese(float angle, float radius, float height);
 
 /// A shape to be modelled in plain colours. It stops nobody.
 Shape Painted(const Vec3f& color);

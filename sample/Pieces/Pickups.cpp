@@ -5,6 +5,7 @@
 #include "Craft/Repertoire.h"
 #include "Craft/Spray.h"
 #include "Craft/Synth.h"
+#include "Pieces/Larder.h"
 #include "Vocabulary/Messages.h"
 #include "Writer/Material.h"
 
@@ -38,26 +39,6 @@ Shape MakeStar()
 
 constexpr Vec3f AppleRed{ 0.85f, 0.12f, 0.08f }, PlumBlue{ 0.37f, 0.12f, 0.57f };
 
-/// So many sixths of a round.
-Shape MakeCheese(int sixths, float radius)
-{
-    constexpr int   stepsOfSixth = 3;
-    constexpr float half = 0.022f, step = K_Pi / 3 / stepsOfSixth;
-    constexpr Vec3f rind{ 0.95f, 0.6f, 0.12f }, paste{ 1, 0.87f, 0.42f }, up{ 0, half, 0 };
-
-    const int  steps = sixths * stepsOfSixth;
-    const auto rim   = [&](int i) { return Around(step * (static_cast<float>(i) - static_cast<float>(steps) / 2), radius); };
-    Shape      cheese;
-    cheese.Use("PAINT").At({ 0, 0, sixths < 3 ? -radius * 0.6f : 0 }).Tint(rind, 1);
-    for (int i = 0; i < steps; ++i)
-        cheese.Quad(rim(i) - up, rim(i + 1) - up, rim(i + 1) + up, rim(i) + up);
-    cheese.Tint(paste, 1);
-    for (int i = 0; i < steps; ++i)
-        cheese.Quad(up, rim(i) + up, rim(i + 1) + up, rim(i + 1) + up).Quad(-up, rim(i + 1) - up, rim(i) - up, rim(i) - up);
-    cheese.Quad(-up, rim(0) - up, rim(0) + up, up).Quad(up, rim(steps) + up, rim(steps) - up, -up);
-    return cheese;
-}
-
 /// Notes that climb.
 writer::Sound Chime(std::initializer_list<int> keys)
 {
@@ -76,8 +57,13 @@ Spot Float(Spot in, const std::string& name, const Vec3f& place)
 
 Spot PutCheese(Spot in, const Vec3f& place, const std::string& name, int sixths, float radius)
 {
+    constexpr float thickness = 0.05f, tilt = 1.15f;  // seen from the side a cheese is a bar: it stands on its rind
+
+    const Vec3f toMiddle{ sixths < 3 ? -radius * 0.6f : 0, -thickness / 2, 0 };
+    const Shape cheese = Placed(Placed(MakeCheese(K_Pi / 3 * static_cast<float>(sixths), radius, thickness), toMiddle), {}, 1,
+                                Quat::SetAxisAngle(tilt, { 1, 0, 0 }));
     if (in.GetLevel().IsFirst(name))
-        AddPickup(in.GetLevel(), name, MakeCheese(sixths, radius), { 1, 0.5f, 0.4f }, Chime({ 67, 72, 76, 79 }));
+        AddPickup(in.GetLevel(), name, cheese, { 1, 0.5f, 0.4f }, Chime({ 67, 72, 76, 79 }));
     return Float(in, name, place);
 }
 
@@ -257,12 +243,12 @@ Spot PutFruit(Spot in, const Vec3f& place, Fruit fruit)
 
 Spot PutLife(Spot in, const Vec3f& place)
 {
-    return PutCheese(in, place, "IT_LIFE", 1, 0.09f);
+    return PutCheese(in, place, "IT_LIFE", 1, 0.11f);
 }
 
 Spot PutFullLife(Spot in, const Vec3f& place)
 {
-    return PutCheese(in, place, "IT_LIFEFULL", 5, 0.065f);
+    return PutCheese(in, place, "IT_LIFEFULL", 5, 0.08f);
 }
 
 Spot PutCrate(Spot in, const Vec3f& place, float heading)
