@@ -45,7 +45,7 @@ Shape Oak()
 
 Shape MakeTable(float length, float width, float height)
 {
-    constexpr float board = 0.045f, leg = 0.03f;
+    constexpr float board = 0.045f, leg = 0.03f, heroWithEars = 0.3f;
 
     const float x = length / 2 - 0.14f, z = width / 2 - 0.06f;
     Shape       table = Oak().Box({ -length / 2, height - board, -width / 2 }, { length / 2, height, width / 2 });
@@ -53,6 +53,9 @@ Shape MakeTable(float length, float width, float height)
     for (const float end : Sides)
         for (const float side : Sides)
             table.Box({ end * x - leg, 0, side * z - leg }, { end * x + leg, height - board, side * z + leg });
+    if (height < heroWithEars)  // a bench is a chest: else he would stand below it, and his ears in it
+        table.Tint(DarkOak, 0.5f)
+            .Box({ 0.02f - length / 2, 0, 0.02f - width / 2 }, { length / 2 - 0.02f, height - board, width / 2 - 0.02f });
     return table;
 }
 
