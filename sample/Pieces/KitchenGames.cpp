@@ -263,7 +263,7 @@ Figure MakeMeal(std::span<const int> recipe)
 
     Figure meal = MakeDish();
     for (int step = 0; const int food : recipe) {
-        const float turns = static_cast<float>(step) / static_cast<float>(recipe.size());
+        const float turns = 0.25f + static_cast<float>(step) / static_cast<float>(recipe.size());  // two lie side by side
         AddPart(meal, "HIDE_" + numeral(step++) + "_" + numeral(food),
                 Placed(MakeFood(food), { 0.09f * Wave(turns), 0.016f, -0.09f * Swell(turns) }, 0.75f), "SOL");
     }

@@ -129,7 +129,7 @@ void PutOrders(Level& inn)
     PutPotatoGame(rush, station, { .Number = 2, .Defines = inTheRush, .IsPart = true });
     station.Table = SoupTable - Hatch;
     station.Ring  = station.Table + besideTheCook;
-    PutSoupGame(rush, station, { .Defines = inTheRush + "GOAL 6;TURN_TIME 3", .IsPart = true });
+    PutSoupGame(rush, station, { .Defines = inTheRush + "GOAL 6;TURN_TIME 4", .IsPart = true });
 }
 
 void PutFeast(Level& inn)
