@@ -66,7 +66,7 @@ Shape MakeStool()
     Shape stool = Deal().At({ 0, height - seat, 0 }).Cylinder(0.15f, 0.16f, seat, 14).Tint(DarkOak, 0.55f);
     for (const float heading : { 0.0f, 2.1f, 4.2f })
         stool.At({}, heading).Beam({ 0, 0, 0.14f }, { 0, height - seat, 0.08f }, 0.017f);
-    return stool;
+    return stool.At({ 0, 0.5f * height - seat, 0 }).Cylinder(0.12f, 0.14f, 0.5f * height, 14);  // his ears would be in it, too
 }
 
 Shape MakeCask(float height)

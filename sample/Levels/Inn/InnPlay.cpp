@@ -71,6 +71,8 @@ void PutWaysInAndOut(Level& inn)
     PutSavePoint(inn, CourtLantern);
     PutDeathStage(inn);
 
+    constexpr float behindBench = LongTable.z + 1.1f;
+
     std::vector<std::vector<Vec3f>> ways = GetSpokes();
     ways.insert(ways.end(), { { Landing,
                                 ChuteFoot - Vec3f{ 0.7f, 0, 0.4f },
@@ -78,9 +80,13 @@ void PutWaysInAndOut(Level& inn)
                                 ChuteFoot,
                                 ChuteHead,
                                 { ChuteHead.x, 0, FrontDoor.z } },
-                              { ChuteFoot, ChuteFoot + Vec3f{ 0.6f, 0, 0.1f }, ChuteFoot + Vec3f{ 0.6f, 0, 0.9f } },
+                              { ChuteFoot, ChuteFoot + Vec3f{ 0.6f, 0, 0.1f }, ChuteFoot + Vec3f{ 0.6f, 0, 0.5f } },
                               { FrontDoor, ByTheTaproom, Flight[0].front() },
                               { { KnotHoles[0].x, 0, FrontDoor.z }, KnotHoles[0], KitchenDoor, { KitchenDoor.x, 0, FrontDoor.z } },
+                              { { 0.35f, 0, Flight[0][0].z },  // round the drovers
+                                { 0.35f, 0, behindBench },
+                                { 3.5f, 0, behindBench },
+                                { 3.5f, 0, Flight[0][0].z } },
                               Flight[0],
                               Flight[1],
                               { Flight[1].back(), TowerFoot, RushPlace },

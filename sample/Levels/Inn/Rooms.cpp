@@ -119,13 +119,9 @@ void FurnishCellar(Level& inn)
     for (const float x : { -4.22f, -3.61f })
         BuildWithShadow(inn, MakeTappedCask(), { x, CellarFloor, Cellar.Max.z }, AtHighZ);
     PutCaskStairs(inn, CellarCasks);
-    for (const Vec3f& place : { Vec3f{ -2.2f, CellarFloor, -1 },
-                                { -2.2f, CellarFloor, -1.33f },
-                                { -2.2f, CellarFloor, -1.66f },
-                                { -3.47f, CellarFloor, -1.02f },
-                                { -3.43f, CellarFloor, -1.38f },
-                                { -4.7f, CellarFloor, -0.37f } })
-        PutSack(inn, place);
+    // A bin fills the corner behind the ramp: he would fall in between sacks there, and hardly get out.
+    PutBlock(inn, { ChuteFoot.x + ChuteWidth / 2, CellarFloor, -1.84f }, { Cellar.Max.x, CellarFloor + 0.3f, ChuteHead.z }, "PLANKS");
+    PutSack(inn, { -4.7f, CellarFloor, -0.37f });
     inn.Build(MakeHams(), { -4.2f, Cellar.Max.y, -1 });
     PutLantern(inn, { -3.7f, 0.45f, -2.1f }, Cellar.Max.y - 0.45f, 2.8f);
 }
