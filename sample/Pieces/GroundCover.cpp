@@ -65,7 +65,7 @@ void AddGroundCover(Level& level)
         patch.Use("STONE", 0.2f).Ball({}, Vec3f{ 0.035f, 0.018f, 0.026f } * size, 6);
     });
     OfferPatch(level, "PROCEDURAL_3", [](Shape& patch, int, float size) {
-        AddPlant(patch.Use("TUFT").Tint({ 0.6f, 0.25f, 0.6f }, 0.7f), 0.15f * size, 0.15f * size);
+        AddTuft(patch.Use("TUFT").Tint({ 0.6f, 0.25f, 0.6f }, 0.7f), 0.15f * size, 0.15f * size);
     });
 }
 

@@ -46,7 +46,7 @@ void AddLeaf(Shape& plant, const Vec3f& stalk, const Vec3f& way, float halfWidth
 void GrowNettle(Shape& bed, float share)
 {
     const float height = 0.34f * share;
-    AddPlant(bed.Use("NETTLE").Tint(Vec3f{ 1, 1, 1 } * (0.7f + 0.3f * share), 1), 0.7f * height, height);
+    AddTuft(bed.Use("NETTLE").Tint(Vec3f{ 1, 1, 1 } * (0.7f + 0.3f * share), 1), 0.7f * height, height);
 }
 
 void GrowReed(Shape& bed, float share)

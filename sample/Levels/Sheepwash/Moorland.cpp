@@ -198,7 +198,7 @@ void Sow(Spot in, const Land& land, const Sowing& sowing)
                 const float x = left + bedSize * random(0), z = front + bedSize * random(1);
                 const float size = sowing.Size * (0.6f + 0.6f * random(4));
                 if (random(2) < sowing.Thickness(x, z))
-                    AddPlant(bed.At(land.On(x, z), 9 * random(3)).Tint(sowing.Color * (0.75f + 0.25f * random(3)), 1), 1.3f * size, size);
+                    AddTuft(bed.At(land.On(x, z), 9 * random(3)).Tint(sowing.Color * (0.75f + 0.25f * random(3)), 1), 1.3f * size, size);
             }
             bed.Mesh.IsSolid = false;
             bed.Mesh.FarCut  = seenUpTo;

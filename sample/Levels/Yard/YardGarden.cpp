@@ -150,9 +150,9 @@ Shape MakeVegetableBed()
     for (const float x : { -0.36f, -0.12f, 0.12f, 0.36f }) {
         for (const float z : { -0.25f, 0.0f }) {
             bed.At(on(x, z, 0.025f), 9 * x + z).Use("TUFT").Tint({ 0.4f, 0.62f, 0.5f }, 0.4f);
-            AddPlant(bed, 0.16f, 0.07f);
+            AddTuft(bed, 0.16f, 0.09f);
             bed.Use("SPRIGS");
-            AddPlant(bed, 0.17f, 0.1f);
+            AddTuft(bed, 0.15f, 0.11f);
         }
     }
     bed.At({});
