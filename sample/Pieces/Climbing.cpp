@@ -1,5 +1,6 @@
 #include "Pieces/Climbing.h"
 
+#include "Craft/Attach.h"
 #include "Craft/Clay.h"
 #include "Craft/Repertoire.h"
 #include "Craft/Scenery.h"
@@ -39,9 +40,7 @@ Spot PutLine(Spot in, const Vec3f& from, const Vec3f& to, float sag)
 /// With its node on top, a step behind the edge.
 Spot PutCrag(Spot in, const Vec3f& foot, const Vec3f& size, float heading, Shape& shape, const Vec3f& top)
 {
-    shape.Use("STONE", 0.5f)
-        .Tint({ 0.8f, 0.7f, 0.55f }, 0.2f)
-        .Block(Vec3f{ -size.x / 2, -0.1f, 0 } - top, Vec3f{ size.x / 2, size.y, size.z } - top);
+    shape.Block(Vec3f{ -size.x / 2, -0.1f, 0 } - top, Vec3f{ size.x / 2, size.y, size.z } - top);
     return in.Build(shape, foot + Quat::SetAxisAngle(heading, K_UpAxis).RotateVec3(top), heading);
 }
 
@@ -123,7 +122,12 @@ Spot PutPole(Spot in, const Vec3f& bar, float legs, float heading)
     return PutLine(in, bar - across, bar + across, 0).Define("POLE");
 }
 
-Spot PutLedge(Spot in, const Vec3f& foot, const Vec3f& size, float heading)
+Shape OfMasonry()
+{
+    return Shape().Use("STONE", 0.5f).Tint({ 0.8f, 0.7f, 0.55f }, 0.2f);
+}
+
+Spot PutLedge(Spot in, const Vec3f& foot, const Vec3f& size, float heading, Shape shape)
 {
     constexpr float sunk = 0.002f;  // it isn't seen
 
@@ -141,7 +145,6 @@ Spot PutLedge(Spot in, const Vec3f& foot, const Vec3f& size, float heading)
           .Material = [](int, int) { return "LEDGE_RIM"; },
           .Walls    = {},
           .Ledges   = { { .Row = 0 }, { .Row = 1 }, { .Column = 0, .AlongRow = false }, { .Column = 1, .AlongRow = false } } });
-    Shape shape;
     shape.Mesh.IsSolid = false;  // its core is, and lets the eye in
     const Spot crag    = PutCrag(in, foot, size, heading, shape, { 0, size.y, size.z / 2 });
     crag.Put(name, {});
@@ -159,8 +162,8 @@ Spot PutIvyWall(Spot in, const Vec3f& foot, const Vec3f& size, float heading)
                             { .CollisionWord = SurfaceOf(FloorKind::Grass, GroundBehaviour::Climbable), .Diffuse = "LEAVES_PICTURE" });
     const Vec3f top{ 0, size.y, size.z / 2 }, corner{ size.x / 2 - margin, 0, -top.z - thickness }, down{ 0, -size.y - 0.1f, 0 };
     const Vec3f other{ -corner.x, 0, corner.z };
-    Shape       shape;
-    shape.Use("IVY", 0.5f).Quad(other + down, other, corner, corner + down);
+    Shape       shape = OfMasonry();
+    Attach(shape, Shape().Use("IVY", 0.5f).Quad(other + down, other, corner, corner + down), {});
     const Spot crag = PutCrag(in, foot, size, heading, shape, top);
     for (float x = -corner.x + grip / 2; x < corner.x; x += grip)
         crag.Mark("POINT_CLIMB", Vec3f{ x, overHead, corner.z } - top);

@@ -14,8 +14,9 @@ Spot PutPole(Spot in, const Vec3f& bar, float legs, float heading = 0);
 
 // Blocks of that width, height and depth. `foot` is the middle of the face that is met along the heading; the node is on top.
 
+Shape OfMasonry();
 /// He catches its edges: up to 0.48 in one jump, 0.7 in two.
-Spot PutLedge(Spot in, const Vec3f& foot, const Vec3f& size, float heading = 0);
+Spot PutLedge(Spot in, const Vec3f& foot, const Vec3f& size, float heading = 0, Shape finish = OfMasonry());
 Spot PutIvyWall(Spot in, const Vec3f& foot, const Vec3f& size, float heading = 0);
 
 // Perches, up to 0.8 apart. These answer the node at their foot.

@@ -15,6 +15,7 @@
 #include "Pieces/Hazards.h"
 #include "Pieces/Pickups.h"
 #include "Pieces/Rides.h"
+#include "Pieces/Rocks.h"
 #include "Pieces/Slides.h"
 #include "Pieces/Spouts.h"
 #include "Pieces/Springs.h"
@@ -85,7 +86,8 @@ void PutTors(Level& level)
     PutPole(level, { TorsX, Tops + poleHeight, -4.75f }, poleHeight).Named("FirstPole");
     PutPole(level, { TorsX, Tops + poleHeight, -4.05f }, poleHeight).Named("SecondPole");
     putTor(-2.8f, { 1.3f, TorHeight, 1.9f }, true, true);
-    PutLedge(level, { TorsX, TorTop, -2.7f }, { 0.8f, LedgeHeight, 0.3f }).Named("Ledge");
+    PutLedge(level, { TorsX, TorTop, -2.7f }, { 0.8f, LedgeHeight, 0.3f }, 0, Shape().Use("GRIT", GritRepeat).Tint(GritColor, 1))
+        .Named("Ledge");
     PutTor(level, { TorsX, TorTop, -2.25f }, { 1, LedgeHeight - 0.004f, 0.75f });
     level.PutVolume("PlatformCameraAgent_G", { TorsX, TorTop, -4.4f }, { 1.4f, 1, 1.4f });
 
