@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr int MaxAnimals = 2, MaxDecorations = 32, MendingPhrases = 292, NotesAtMost = 4;
+constexpr int MaxAnimals = 2, MaxDecorations = 32, MendingPhrases = 292;
 
 // Seconds.
 constexpr float Window    = 0.1f;   // before and after its time a note can be hit
@@ -254,9 +254,8 @@ void Mission_CookingCake::JudgePhrase(Note& note)
     if (phrase >= DecorationCount && note.Decoration < 0)
         note.Decoration = FindSpotToMend();
 
-    const auto hits     = std::ranges::count(notes, true, &Note::Hit);
-    const bool forgives = ForgivesSlip && std::ssize(notes) == NotesAtMost;
-    if (hits >= std::ssize(notes) - forgives) {
+    const auto hits = std::ranges::count(notes, true, &Note::Hit);
+    if (hits >= std::ssize(notes) - ForgivesSlip) {
         if (Phrases[phrase].Result != Grade::Full)
             TellGrade(Grade::Full);
         Decorate(phrase, note.Decoration, Grade::Full);

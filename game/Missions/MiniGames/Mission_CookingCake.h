@@ -7,7 +7,7 @@
 
 /// A game of rhythm. Notes pass in phrases; each of the first phrases decorates one spot of the son CAKE, well (its part
 /// HIDE_OK_n) or poorly (HIDE_KO_n), and the later ones mend what was botched. A cake that is all well done wins; the end
-/// of the music loses. With FORGIVES_SLIP a row of four may have one and still be well done. With ANIMAL_MODE the two animals that
+/// of the music loses. With FORGIVES_SLIP each row may have one, and still be well done. With ANIMAL_MODE the two animals that
 /// DEF_ANIMALS links do the work.
 class Mission_CookingCake : public KitchenGame {
 public:

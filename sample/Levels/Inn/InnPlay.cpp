@@ -145,7 +145,7 @@ void PutFeast(Level& inn)
     const Spot trial = PutKitchenTrial(inn, KitchenDoor, { cake },
                                        ForTheCook("MISSION_COOKINGMORVENTI1", Feast, "FAILUREAFTERCONTINUE;RTCWIN FEAST;RTCLOSE BURNT"));
     PutStartPoint(trial.Define("OBJTEXTURE ICON_CAKE"), Range - KitchenDoor, SoupTable - KitchenDoor);
-    HideWhile(PutScent(inn, cake->Position, "M_RUNNING MISSION_MORVENTIMAKING1"), "M_WON " + cake->OwnName);
+    HideWhile(PutScent(inn, { cake->Position.x, 0, cake->Position.z }, "M_RUNNING MISSION_MORVENTIMAKING1"), "M_WON " + cake->OwnName);
 
     PutCubsCake(inn, { .Table = CubsTable, .Heading = K_Pi, .Arrival = "BELL" }, { .Number = 2, .Price = 50, .IsPart = true });
 }
