@@ -116,7 +116,10 @@ void EvenementVolAgent_G::OnStay(HandleTo<Agent_K> agent)
     const auto* const mover = MoverOfVisitor<CreaturesMove_G>(agent, AgentKind::Player);
     if (!IsToldOnce || !mover || IsSilenced() || ScriptMgr().IsGameplayBlocked() || Enemies_G::IsAnyAttacking(mover->GetPosition(), fight))
         return;
-    if (!IsAskedForText(*mover) && !(IsTextNeeded(*mover) && IsNewToPlayer(TextId)))
+    const bool isAskedFor = IsAskedForText(*mover);
+    if (!isAskedFor && !IsTextNeeded(*mover))
+        return;
+    if (!IsNewToPlayer(TextId) && !isAskedFor)
         return;
     IsRead = true;
     ShowText(*agent.Get());
@@ -125,7 +128,8 @@ void EvenementVolAgent_G::OnStay(HandleTo<Agent_K> agent)
 bool EvenementVolAgent_G::IsTextNeeded(const CreaturesMove_G& reader) const
 {
     const bool isKnown = KnownFrom > 0 && reader.GetTimeSinceState(static_cast<::State>(KnownFrom)) >= 0;
-    return !isKnown && (!Mission || MissionManager_G::Get().FindMissionIndex(Mission) >= 0);
+    const bool isQuiet = ScriptMgr().Hud->GetInGameText().empty();
+    return !isKnown && isQuiet && (!Mission || MissionManager_G::Get().FindMissionIndex(Mission) >= 0);
 }
 
 bool EvenementVolAgent_G::IsAskedForText(const CreaturesMove_G& reader) const

@@ -168,7 +168,7 @@ void PutTops(Level& level)
     for (int number = 0; const Vec3f& cairn : CairnPlaces)
         MarkCairn(level, cairn, "CAIRN" + std::to_string(++number));
     PutGate(level, OnTops(0, WallZ), 0, "M_WON #SW#MISSION_GOTO1", 2 * GateHalf - 0.2f);
-    PutHint(level, OnTops(0.7f, WallZ - 0.3f), 0, AboutGate);
+    PutHint(level, OnTops(0.7f, WallZ - 0.3f), 0, AboutGate).Define("ONLYWHENMISSION SW MISSION_GOTO1");
     PutHint(level, OnTops(-1.9f, -0.9f), -QuarterTurn, AboutTicks);
 }
 
@@ -288,7 +288,7 @@ void PutWash(Level& level)
     for (int number = 0; const Vec3f& place : HidePanes(level))
         PutScentOf(level, place, PutFind(sweep, place - sweep->Position, Find::Pane).Named("PANE" + std::to_string(++number))->OwnName);
     PutGate(level, BeckGate, 0, "M_WON #SW#MISSION_COLLECTTRIGGER1", 2 * GateHalf - 0.2f);
-    PutHint(level, BeckGate + Vec3f{ 0.65f, 0, -0.3f }, 0, AboutBeck);
+    PutHint(level, BeckGate + Vec3f{ 0.65f, 0, -0.3f }, 0, AboutBeck).Define("ONLYWHENMISSION SW MISSION_COLLECTTRIGGER1");
 }
 
 void PutRiver(Level& level)
