@@ -71,6 +71,7 @@ public:
     /// come back.
     void        EndInGameText(int textId, float seconds);
     std::string GetInGameText() const;  ///< the part that is shown now
+    bool        IsBeingTold() const { return !InGameTexts.empty() && !InGameTexts.back().IsEnding; }
 
     /// Counts down from a number to "GO". Nothing while a countdown runs.
     void StartCountdown(int from);

@@ -128,8 +128,7 @@ void EvenementVolAgent_G::OnStay(HandleTo<Agent_K> agent)
 bool EvenementVolAgent_G::IsTextNeeded(const CreaturesMove_G& reader) const
 {
     const bool isKnown = KnownFrom > 0 && reader.GetTimeSinceState(static_cast<::State>(KnownFrom)) >= 0;
-    const bool isQuiet = ScriptMgr().Hud->GetInGameText().empty();
-    return !isKnown && isQuiet && (!Mission || MissionManager_G::Get().FindMissionIndex(Mission) >= 0);
+    return !isKnown && !ScriptMgr().Hud->IsBeingTold() && (!Mission || MissionManager_G::Get().FindMissionIndex(Mission) >= 0);
 }
 
 bool EvenementVolAgent_G::IsAskedForText(const CreaturesMove_G& reader) const
