@@ -111,7 +111,7 @@ Spot PutSlide(Spot in, const std::vector<Vec3f>& points, float width, Slope kind
 
 Spot PutOil(Spot in, const Vec3f& place, float radius)
 {
-    return PutPuddle(in, place, radius, "OIL", { 0.5f, 0.47f, 0.6f }, GroundBehaviour::Skid);
+    return PutPuddle(in, place, radius, "OIL", { 3.2f, 1.7f, 0 }, GroundBehaviour::Skid);
 }
 
 Spot PutTreacle(Spot in, const Vec3f& place, float radius)
