@@ -309,22 +309,21 @@ void CreatureStates_G::PayForDrop()
 
 void CreatureStates_G::StateImpactWater(float dt, const CreatureInput& input)
 {
-    constexpr float stickAtRest = 0.1f;
-
     if (StateLeaving) {
         Descending = false;
         return;
     }
+    PlayerMove_G* const player = AsPlayerMove();
     if (StateEntered) {
+        if (player)
+            player->MarkWayAshore();
         LeapOutOfWater();
         if (LeaveIf(IsDeadPlayer(), State::Drown))
             return;
         Descending = false;
     }
 
-    // Who is startled and lets go gets back to where he slipped.
-    const PlayerMove_G* const  player = AsPlayerMove();
-    const std::optional<Vec3f> ashore = player && RawStick.GetNorm() < stickAtRest ? player->FindWayAshore() : std::nullopt;
+    const std::optional<Vec3f> ashore = player ? player->FindWayAshore() : std::nullopt;
     if (ashore)
         Jump.Dir = *ashore;
     StepJump(dt, ashore.has_value(), false, AnimId == Anim::ImpactWaterLand);

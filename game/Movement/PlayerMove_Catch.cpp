@@ -74,24 +74,42 @@ void PlayerMove_G::PlayerStep(float dt, const CreatureInput& input)
 
 void PlayerMove_G::MarkFirmGround()
 {
-    constexpr float step = 0.12f;
+    if (IsLanded() && GetGroundBehaviour() != GroundBehaviour::DeepWater)
+        FirmGround = Position;
+}
 
-    if (!IsLanded() || GetGroundBehaviour() == GroundBehaviour::DeepWater)
-        return;
-    const float way = Vec3f::Distance(Position, FirmGround);
-    if (way < step)
-        return;
-    FirmGroundBefore = way < FarthestLeap ? FirmGround : Position;
-    FirmGround       = Position;
+/// He may have left an edge or a corner: the middle of what is firm around it lies inland.
+void PlayerMove_G::MarkWayAshore()
+{
+    constexpr float reach = 0.2f, knee = 0.1f;
+    constexpr int   ways = 8;
+
+    Vec3f inland;
+    float found = 0;
+    for (int i = 0; i < ways; ++i) {
+        const float    angle = 2 * K_Pi * static_cast<float>(i) / ways;
+        const Vec3f    place = FirmGround + Vec3f{ reach * std::sin(angle), knee, reach * std::cos(angle) };
+        CollisionHit_K hit;
+        if (!QueryRay({ place, 2 * knee, -K_UpAxis }, hit, { SurfaceFlag::Solid | SurfaceFlag::Water, HitKind::Solids })
+            || BehaviourOf(hit.Flags) == GroundBehaviour::DeepWater)
+            continue;
+        inland += place;
+        ++found;
+    }
+    if (found > 0)
+        FirmGround = inland / found;
 }
 
 std::optional<Vec3f> PlayerMove_G::FindWayAshore() const
 {
-    constexpr float haste = 1.5f, slowsDown = 0.15f;
+    constexpr float haste = 1.5f, usualWay = 0.6f, slowsDown = 0.15f;
+    constexpr float stickAtRest = 0.1f, roughly = 0.5f;
 
-    const Vec3f way    = Flat(FirmGroundBefore - Position);
+    const Vec3f way    = Flat(FirmGround - Position);
     const float length = way.GetNorm();
-    return length < FarthestLeap ? std::optional(way * (haste / std::max(length, slowsDown))) : std::nullopt;
+    if (length > FarthestLeap || (RawStick.GetNorm() > stickAtRest && MoveVector.DotProduct(way) < roughly * MoveVector.GetNorm() * length))
+        return std::nullopt;
+    return way * (haste / K_Clamp(length, slowsDown, usualWay));
 }
 
 /// Who is falling and yet gets nowhere flails, and then jumps free. What holds him takes his speed in every frame: the

@@ -67,7 +67,7 @@ void PlayerMove_G::ClearPlayerFields()
     Posture  = {};
     FallMark = {};
 
-    FirmGround = FirmGroundBefore = Nowhere;
+    FirmGround = Nowhere;
 
     PauseLatch = false;
     BallHandle = {};

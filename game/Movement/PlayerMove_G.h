@@ -35,7 +35,9 @@ public:
     /// The button that gets him hold of the node now. What is only caught in the air takes two: on the ground the jump,
     /// which he steers there, and then the one that catches. None: no button does.
     std::optional<InputAction> FindButtonFor(Reachable thing, const Node_K& node, const Vec3f& place);
-    /// To where he last stood firmly, if that is near: as a share of his speed, which fades as he comes there.
+    void                       MarkWayAshore();  ///< he has just fallen into deep water
+    /// To where he last stood firmly, if that is near and he doesn't steer elsewhere: as a share of his speed, which fades as
+    /// he comes there.
     std::optional<Vec3f> FindWayAshore() const;
 
     // ---- Being watched. Guards and enemies enter themselves, and leave. ---------------------------------
@@ -160,8 +162,7 @@ private:
     } FallMark;
 
     static constexpr Vec3f Nowhere{ 10000, 10000, 10000 };
-    Vec3f                  FirmGround       = Nowhere;  ///< where he stood last
-    Vec3f                  FirmGroundBefore = Nowhere;  ///< a step before that, and so not on its edge
+    Vec3f                  FirmGround = Nowhere;  ///< where he stood last
 
     // ---- What he could get hold of: PlayerMove_Reach.cpp ------------------------------------------
 
