@@ -267,10 +267,12 @@ void WinInput_K::UpdateInput(float dt)
     ResetDevices();
     if (Hardware) {
         ReadHardware();
-        for (int pad = 0; pad < Devices.GetCount(); ++pad) {
+        for (int pad = 0; pad < Devices.GetCount(); ++pad)
             ReadPad(pad);
+        if (Turn >= 0)
+            ShareActions();
+        for (int pad = 0; pad < Devices.GetCount(); ++pad)
             AddKeysAndJoysticks(pad);
-        }
         ReadMouse();
         WatchDebugKeys();
     }
@@ -300,7 +302,7 @@ void WinInput_K::ReadPad(int pad)
         UsesPad[player] = false;
         return;
     }
-    UsesPad[player] |= !wasIn || IsTouched(*state);
+    UsesPad[Turn < 0 ? player : 0] |= !wasIn || IsTouched(*state);
     EvaluateActions(pad);
     if (state->Buttons != 0)
         Devices[pad].Activity = ~0u;
@@ -343,22 +345,33 @@ float WinInput_K::GetControlValue(int pad, PadControl control, bool digital) con
     }
 }
 
+/// What only the first player has keys for, such as the pause, he presses for whose turn it is.
+WinInput_K::BindingPair WinInput_K::GetBindings(int pad, size_t action) const
+{
+    for (const size_t place : { GetPlace(pad), static_cast<size_t>(pad) }) {
+        const std::vector<BindingPair>& pairs = PlayerBindings[place];
+        if (action < pairs.size() && (pairs[action].Primary.Device != PcBinding::None || pairs[action].Secondary.Device != PcBinding::None))
+            return pairs[action];
+    }
+    return {};
+}
+
 void WinInput_K::AddKeysAndJoysticks(int pad)
 {
     constexpr float half = 0.5f;
 
-    InputDevice&                    device = Devices[pad];
-    const std::vector<BindingPair>& pairs  = PlayerBindings[static_cast<size_t>(pad)];
-    for (size_t action = 0; action < std::min(pairs.size(), device.Actions.size()); ++action) {
-        const bool  digital = Bindings[static_cast<int>(action)].Digital;
-        const float first = GetBindingValue(pairs[action].Primary, digital), second = GetBindingValue(pairs[action].Secondary, digital);
+    InputDevice& device = Devices[pad];
+    for (size_t action = 0; action < device.Actions.size(); ++action) {
+        const auto [firstKey, secondKey] = GetBindings(pad, action);
+        const bool  digital              = Bindings[static_cast<int>(action)].Digital;
+        const float first = GetBindingValue(firstKey, digital), second = GetBindingValue(secondKey, digital);
         float&      value = device.Actions[action].Value;
         value             = std::min(value + first + second, 1.0f);
         if (first + second < half)
             continue;
         UsesPad[static_cast<size_t>(pad)] = false;
         if (IsDirection(action))
-            SteersBySecond[static_cast<size_t>(pad)] = second > first;
+            SteersBySecond[GetPlace(pad)] = second > first;
     }
     for (const auto& [menuKey, key] : MenuKeys)
         device.MenuKeys[static_cast<size_t>(menuKey)] = IsKeyDown(key);
@@ -445,16 +458,13 @@ std::string WinInput_K::GetControlName(int action, int pad) const
 
     // There are keys for it too, but the first player has the mouse at hand.
     constexpr int firstTurnOfView = 4, lastTurnOfView = 7;
-    if (pad == 0 && action >= firstTurnOfView && action <= lastTurnOfView && !gData.EngineFlags.Has(EngineFlag::CameraMouseOff))
+    if (GetPlace(pad) == 0 && action >= firstTurnOfView && action <= lastTurnOfView && !gData.EngineFlags.Has(EngineFlag::CameraMouseOff))
         return Language_K::GetText(TextMouse);
 
-    const std::vector<BindingPair>& pairs = PlayerBindings[static_cast<size_t>(pad)];
-    if (static_cast<size_t>(action) >= pairs.size())
-        return {};
-    const BindingPair& pair      = pairs[static_cast<size_t>(action)];
-    const bool         isSecond  = IsDirection(static_cast<size_t>(action)) && SteersBySecond[static_cast<size_t>(pad)];
-    const PcBinding    preferred = isSecond ? pair.Secondary : pair.Primary, other = isSecond ? pair.Primary : pair.Secondary;
-    const PcBinding    binding = preferred.Device == PcBinding::None ? other : preferred;
+    const BindingPair pair      = GetBindings(pad, static_cast<size_t>(action));
+    const bool        isSecond  = IsDirection(static_cast<size_t>(action)) && SteersBySecond[GetPlace(pad)];
+    const PcBinding   preferred = isSecond ? pair.Secondary : pair.Primary, other = isSecond ? pair.Primary : pair.Secondary;
+    const PcBinding   binding = preferred.Device == PcBinding::None ? other : preferred;
     switch (binding.Device) {
     case PcBinding::Keyboard: return GetKeyText(binding.Code);
     case PcBinding::Mouse: return GetMouseText(binding.Code);

@@ -3,6 +3,7 @@
 #include "Services/InputPlatForm_K.h"
 #include "platform/InputDevices.h"
 
+#include <algorithm>
 #include <array>
 #include <memory>
 #include <optional>
@@ -50,6 +51,10 @@ private:
 
     /// Each group of actions begins with the four directions.
     static constexpr bool IsDirection(size_t action) { return action % ActionsPerContext < 4; }
+
+    /// Whose keys a pad's player has: whose turn it is changes places with the first one.
+    size_t      GetPlace(int pad) const { return static_cast<size_t>(pad + std::max(Turn, 0)) % MaxPads; }
+    BindingPair GetBindings(int pad, size_t action) const;
 
     void  ReadHardware();
     void  ReadPad(int pad);

@@ -80,7 +80,6 @@ bool InputPlatForm_K::Init()
     return true;
 }
 
-/// Each device has an action as far as any of them has it.
 void InputPlatForm_K::ShareActions()
 {
     for (size_t action = 0; action < InputDevice::ActionCount; ++action) {
@@ -94,8 +93,6 @@ void InputPlatForm_K::ShareActions()
 
 void InputPlatForm_K::UpdateInput(float dt)
 {
-    if (SharesDevices)
-        ShareActions();
     for (int slot = Contexts.GetNext(0); slot >= 0; slot = Contexts.GetNext(slot + 1)) {
         InputStateSet& context = Contexts[slot];
         if (Paused && !context.UpdateDuringPause)

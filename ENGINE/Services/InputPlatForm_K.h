@@ -100,8 +100,8 @@ public:
     virtual int  GetPadStatus(int pad) const { return 1; }  ///< 0: connected
     virtual void SetVibration(int pad, int intensity, bool on) {}
 
-    /// The players take turns at one game: each may use the devices of all.
-    bool SharesDevices = false;
+    /// Players take turns at a game for one: it listens to the keys of that one, and to every pad. -1: they don't.
+    int Turn = -1;
 
     // ---- Bindings --------------------------------------------------------------------------------
 
@@ -152,13 +152,13 @@ protected:
     virtual float GetControlValue(int pad, PadControl control, bool digital) const { return 0; }
     /// Fills the actions of a device from the controls that are bound to them.
     void EvaluateActions(int pad, bool clamp = true);
+    /// Each device has an action as far as any of them has it.
+    void ShareActions();
 
     DynArray_K<InputDevice, 8> Devices;
     DynArray_K<Binding>        Bindings;  ///< one for each action
 
 private:
-    void ShareActions();
-
     InputStateBank Templates;
     InputStateBank Contexts;
     InputState     Nothing;  ///< stands for states that don't exist

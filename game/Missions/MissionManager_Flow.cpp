@@ -69,10 +69,10 @@ bool IsCharacter(const std::string& name)
 
 void MissionManager_G::SetPlayMode(PlayMode mode)
 {
-    ScriptManager_G& scripts      = ScriptMgr();
-    const bool       wasReplay    = IsReplayMode();
-    Mode                          = mode;
-    gData.InputMgr->SharesDevices = mode == PlayMode::Championship;
+    ScriptManager_G& scripts   = ScriptMgr();
+    const bool       wasReplay = IsReplayMode();
+    Mode                       = mode;
+    gData.InputMgr->Turn       = -1;
     if (wasReplay == IsReplayMode())
         return;
 

@@ -9,6 +9,7 @@
 #include "Progress/GameDefinitions.h"
 #include "Progress/GameMgr_G.h"
 #include "Progress/MissionRecord.h"
+#include "Services/InputPlatForm_K.h"
 
 #include <algorithm>
 #include <cmath>
@@ -101,6 +102,7 @@ void ChampionshipToBePlayed::Play()
     if (const PurchaseEntry* const entry = GetCurrentEntry()) {
         PurchaseCatalogue::Launch(*entry);
         MissionManager_G::Get().SetPlayMode(PlayMode::Championship);
+        gData.InputMgr->Turn = PlayerIndex;
     }
 }
 
