@@ -4,6 +4,7 @@
 
 #include "Creatures/Player_G.h"
 #include "Flow/Defines.h"
+#include "Flow/LevelAgent_G.h"
 #include "Flow/LevelManipulator_G.h"
 #include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
@@ -191,8 +192,12 @@ void MissionTemplate_G::ShowStartTutorials()
         gData.Cons->InterpretLine(Lines::StartTutorial(Record));
     }
     if (Volume && Volume->GetSettings().TextAfterStart >= 0) {
+        const MissionSettings& settings = Volume->GetSettings();
         gData.Cons->InterpretLine(Lines::StartFadeFromBlack());
-        QueueTextBox(Volume->GetSettings().TextAfterStart);
+        if (settings.AutoStartForReplay)  // several players get their views first
+            ScriptMgr().LevelAgent->QueueAtLevelStart(Lines::AddTextInfos(-1, settings.TextAfterStart));
+        else
+            QueueTextBox(settings.TextAfterStart);
     }
 }
 

@@ -263,13 +263,19 @@ Spot PutSweep(Spot in, const Vec3f& place, Find what, const Places& finds, const
     return PutGathering(in, place, { MissionType::CollectTrigger, "", MissionText::Sweep }, what, finds, terms);
 }
 
+Spot PutPlumHunt(Spot in, const Vec3f& place, const Places& plums, Terms terms)
+{
+    terms.IsPart    = true;
+    const Spot hunt = PutGathering(in, place + Below, { MissionType::CollectTrigger, "", MissionText::Match }, Find::Plum, {}, terms);
+    for (int number = 0; const Vec3f& plum : plums)
+        PutScentOf(in, plum, PutFind(hunt, plum - place - Below, Find::Plum).Named("PLUM" + std::to_string(++number))->OwnName);
+    return hunt;
+}
+
 Spot PutMatch(Spot in, const Vec3f& place, const Places& plums, const Terms& terms)
 {
-    const Terms part{ .Number = terms.Number + 1, .IsPart = true };
-    const Spot  sweep = PutGathering(in, place + Below, { MissionType::CollectTrigger, "", MissionText::Match }, Find::Plum, {}, part);
-    for (int number = 0; const Vec3f& plum : plums)
-        PutScentOf(in, plum, PutFind(sweep, plum - place - Below, Find::Plum).Named("PLUM" + std::to_string(++number))->OwnName);
-    return PutMission(in, place + Below, { MissionType::MiniGame, "AUTOSTARTFORREPLAY;STARTMISSION " + sweep->OwnName }, terms);
+    const Spot hunt = PutPlumHunt(in, place, plums, { .Number = terms.Number + 1 });
+    return PutMission(in, place + Below, { MissionType::MiniGame, "AUTOSTARTFORREPLAY;STARTMISSION " + hunt->OwnName }, terms);
 }
 
 Spot PutCairnTour(Spot in, const Vec3f& place, const Places& cairns, const Terms& terms)

@@ -47,6 +47,18 @@ inline constexpr Vec3f Spoon{ 3.05f, 0, 1.75f }, SpoonThrowsTo{ 3, LoftHeight, 6
 inline constexpr Vec3f FarSpoon{ 7.25f, 0, 5.55f }, FarSpoonThrowsTo{ 4.25f, LoftHeight, BeamZ };
 /// In a ring: past a bale and the spoon, and down the stairs again.
 inline constexpr Vec3f Sneezeworts[] = { { 2.1f, 0, 1.7f }, { 3.85f, BaleSize.y, LaneBalesZ }, { 2.95f, LoftHeight, 7.35f }, StairStep(2) };
+inline constexpr Vec3f Plums[]       = { { 3.9f, 0, 0.9f },
+                                         { 9, 0, 0.9f },
+                                         { 6, 0, 3.6f },
+                                         { 2.7f, 0, 4.6f },
+                                         { 9, 0, 4.6f },
+                                         { 0.8f, 0, 5.7f },
+                                         { 10.6f, 0, 5.4f },
+                                         { 7, 3 * BaleSize.y, LaneBalesZ },
+                                         StairStep(2),
+                                         { 2.95f, LoftHeight, 7.1f },
+                                         { 6, LoftHeight, BeamZ },
+                                         { 9, LoftHeight, BeamZ } };
 inline constexpr Stash Stashes[]     = { { { 3.6f, 0, 0.3f }, { 0, 0, 0.35f }, 0.2f },
                                          { { 11.6f, 0, 1.5f }, { -0.35f, 0, 0 }, -0.3f },
                                          { { 0.4f, LoftHeight, 6.7f }, { 0.35f, 0, 0 } },

@@ -18,7 +18,7 @@ struct Chore : ErrandSpots {
         : ErrandSpots(PutErrand(level, goal + Below, what, goal,
                                 { .Number  = number,
                                   .After   = number == 1 ? "MISSION_TUTORIAL5" : "MISSION_SWITCH" + std::to_string(number - 1),
-                                  .Defines = "AUTOSTARTIFNOTWON;KILLENEMYIFWON;" + defines,
+                                  .Defines = "AUTOSTARTIFNOTWON;ONLYINSTORYMODE;KILLENEMYIFWON;" + defines,
                                   .Text    = text,
                                   .Title   = CleanFloor + number - 1 })),
           Origin(goal + Below)
@@ -33,13 +33,20 @@ struct Chore : ErrandSpots {
     Vec3f Origin;
 };
 
+/// Several hunt for them on all floors, behind a shut door.
+void PutPlums(Level& level)
+{
+    PutPlumHunt(level, {}, { std::begin(Plums), std::end(Plums) }, { .Defines = "AUTOSTARTFORREPLAY" });
+    PutGate(level, { DoorX, 0, 0 }, 0, "LAUNCHED_FROM_STORY", 2 * DoorHalf);
+}
+
 void PutChores(Level& level)
 {
     constexpr const char* always = "DONTSAVE;FORCED";  // who leaves a chore half done begins it anew
 
     const std::string wayUp = AddGlimpse(level, "WAYUP", { { 5.8f, 0.7f, 4 }, StairStep(2) },
                                          { { 4.6f, LoftHeight + 0.6f, 5.4f }, Press + K_UpAxis * 0.3f }, ChoresDone);
-    level.Declare("AddMISSION % MISSION_CONTAINER1");  // what the chores once were: saved games know missions by their order
+    PutPlums(level);  // in the place of what the chores once were: saved games know missions by their order
 
     const Chore vermin(level, 1, Errand::Defeat, ThreshingFloor, Vermin);
     PutBeetle(vermin.Mission, vermin.At({ 5, 0, 4.1f })).Define(always);
@@ -62,7 +69,7 @@ void PutChores(Level& level)
 void PutPress(Level& level)
 {
     PutOilPress(level, Press, K_Pi / 2,
-                { .After = "MISSION_SWITCH3", .Defines = "MISSIONINSMELLO;ASKBEFORELAUNCH " + std::to_string(WorkPress) });
+                { .After = "MISSION_SWITCH3", .Defines = "ONLYINSTORYMODE;MISSIONINSMELLO;ASKBEFORELAUNCH " + std::to_string(WorkPress) });
 }
 
 /// They keep clear of the tap and of the door.
@@ -90,7 +97,7 @@ void PutFlask(Level& level)
     PutErrand(level, OilTap + Below, Errand::CarryNamed, Doorstep,
               { .Number  = 4,
                 .After   = "MISSION_CONTROLPANEL1",
-                .Defines = "AUTOSTARTIFNOTWON;LEVELSUCCESS;HIDECARRYINGWHENSUCCESS;RTCAFTERCLOSE " + wayOut,
+                .Defines = "AUTOSTARTIFNOTWON;ONLYINSTORYMODE;LEVELSUCCESS;HIDECARRYINGWHENSUCCESS;RTCAFTERCLOSE " + wayOut,
                 .Text    = FullFlask,
                 .Title   = LampOil },
               "IT_FLASK");
@@ -103,7 +110,7 @@ void PutFlask(Level& level)
 void TellStory(Level& level)
 {
     PutHarvest(level, Basket + Below, Find::Sneezewort, { std::begin(Sneezeworts), std::end(Sneezeworts) }, Basket,
-               { .Number = 5, .Defines = "AUTOSTARTIFNOTWON;VISIBLECOLLECT 4", .Text = StoppedNose, .Title = ClearNose });
+               { .Number = 5, .Defines = "AUTOSTARTIFNOTWON;ONLYINSTORYMODE;VISIBLECOLLECT 4", .Text = StoppedNose, .Title = ClearNose });
     PutChores(level);
     PutPress(level);
     PutFlask(level);
