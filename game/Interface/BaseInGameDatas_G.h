@@ -64,8 +64,9 @@ public:
     /// The parts between the text's stars one after the other, each for so many seconds, and for as long as it takes to
     /// read. Time stands still while they can't be seen. A text that this one interrupts comes back afterwards.
     void ShowInGameText(int textId, float seconds);
-    /// The same for what is of the moment, such as "Saved": once it was seen, it doesn't come back.
-    void ShowNotice(int textId, float seconds);
+    /// The same for what is of the moment, such as "Saved": once it was seen, it doesn't come back. What concerns one
+    /// player alone stands in his view.
+    void ShowNotice(int textId, float seconds, int player = -1);
     void CloseInGameText() { InGameTexts.clear(); }
     /// Nobody needs that text any longer: if it is shown, it goes within so many seconds, with all its parts. It doesn't
     /// come back.
@@ -149,6 +150,7 @@ private:
         float                    Age      = 0;  ///< seconds in which it was to be read
         bool                     IsEnding = false;
         bool                     IsNotice = false;
+        int                      Player   = -1;  ///< whom it concerns; -1: all
     };
     std::vector<TimedParts> InGameTexts;  ///< the last is shown
 

@@ -1,5 +1,6 @@
 // Texts over the picture that hold nothing up: subtitles, hints that pass by themselves, the countdown.
 
+#include "Creatures/Player_G.h"
 #include "Flow/GameInput.h"
 #include "Flow/LevelAgent_G.h"
 #include "Flow/ScriptExternals_G.h"
@@ -9,6 +10,7 @@
 #include "Interface/Words.h"
 #include "Kernel/Console_K.h"
 #include "Missions/MissionManager_G.h"
+#include "Rendering/Renderer_K.h"
 #include "Vocabulary/HudSounds.h"
 
 #include <algorithm>
@@ -26,6 +28,17 @@ float GetReadingTime(std::string_view text)
 {
     constexpr float toNotice = 1, lettersPerSecond = 18;
     return toNotice + static_cast<float>(text.size()) / lettersPerSecond;
+}
+
+/// Of the screen below a player's view.
+float GetHeightBelow(const Canvas& canvas, int player)
+{
+    const Player_G* const agent = ScriptMgr().GetPlayer(player);
+    if (!agent || agent->GetViewportIndex() < 0)
+        return 0;
+    const Viewport_K& view   = gData.MainRdr->GetViewport(agent->GetViewportIndex());
+    const float       bottom = static_cast<float>(view.Y + view.Height) / static_cast<float>(gData.MainRdr->GetScreenHeight());
+    return canvas.FromShares({ 0, 1 }).y - canvas.FromShares({ 0, bottom }).y;
 }
 
 }  // namespace
@@ -62,10 +75,11 @@ void BaseInGameDatas_G::ShowInGameText(int textId, float seconds)
     BeginPart();
 }
 
-void BaseInGameDatas_G::ShowNotice(int textId, float seconds)
+void BaseInGameDatas_G::ShowNotice(int textId, float seconds, int player)
 {
     ShowInGameText(textId, seconds);
     InGameTexts.back().IsNotice = true;
+    InGameTexts.back().Player   = player;
 }
 
 void BaseInGameDatas_G::DropSeenNotices()
@@ -95,7 +109,7 @@ void BaseInGameDatas_G::BeginPart()
 
 std::string BaseInGameDatas_G::GetInGameText() const
 {
-    return InGameTexts.empty() ? std::string() : NameButtons(InGameTexts.back().Parts.front());
+    return InGameTexts.empty() ? std::string() : NameButtons(InGameTexts.back().Parts.front(), std::max(InGameTexts.back().Player, 0));
 }
 
 void BaseInGameDatas_G::UpdateInGameText(float dt)
@@ -132,7 +146,7 @@ void BaseInGameDatas_G::DrawInGameText(Canvas canvas)
     for (const std::string_view line : lines)
         width = std::max(width, canvas.GetTextWidth(line));
     const float height = std::min(box.Height, static_cast<float>(lines.size()) * Canvas::LineHeight);
-    box.Y += box.Height - height;
+    box.Y += box.Height - height - GetHeightBelow(canvas, InGameTexts.back().Player);
     box.Height = height;
 
     DrawPanel(canvas, Rect2D::Around(box.GetCentre(), width, box.Height).Grown(marginAcross, marginDown), opacity);

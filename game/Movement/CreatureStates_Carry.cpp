@@ -193,7 +193,7 @@ void CreatureStates_G::ExplainLoad(const CreatureInput& input) const
     if (!input[Button::Jump].Pressed || (GetState() != State::CarryWalk && GetState() != State::CarryWait))
         return;
     ScriptMgr().PlayHudSound(HudSound::Refuse);
-    ScriptMgr().Hud->ShowNotice(TextId::FullHands, 0);
+    ScriptMgr().Hud->ShowNotice(TextId::FullHands, 0, GetPlayerIndex());
 }
 
 // ---- Taking ----

@@ -161,7 +161,7 @@ void CreatureStates_G::StateStickyWait(float dt, const CreatureInput& input)
         ResetStateDefaults();
         PlayAnim(Anim::StickyWait);
         if (IsNewToPlayer(TextId::HeldFast))
-            ScriptMgr().Hud->ShowNotice(TextId::HeldFast, 0);
+            ScriptMgr().Hud->ShowNotice(TextId::HeldFast, 0, GetPlayerIndex());
         SetVelocity({});
     }
     TalkWhenBored();
@@ -198,7 +198,7 @@ void CreatureStates_G::StateStickyJumpTry(float dt, const CreatureInput& input)
     if (StateEntered) {
         ResetStateDefaults();
         AnimEnd = PlayAnimOnce(Anim::StickyJumpTry);
-        ScriptMgr().Hud->ShowNotice(TextId::HeldFast, 0);
+        ScriptMgr().Hud->ShowNotice(TextId::HeldFast, 0, GetPlayerIndex());
         return SetVelocity({});
     }
     if (LeaveIfHit() || LeaveIf(StateTime > AnimEnd, State::StickyWait))

@@ -58,7 +58,7 @@ void CreatureStates_G::HearSniffWish(float dt, const CreatureInput& input)
         return;
     }
     ScriptMgr().PlayHudSound(HudSound::Refuse);
-    ScriptMgr().Hud->ShowNotice(TextId::NoScent, 0);
+    ScriptMgr().Hud->ShowNotice(TextId::NoScent, 0, GetPlayerIndex());
 }
 
 void CreatureStates_G::StateSmelloSearch(float dt, const CreatureInput& input)

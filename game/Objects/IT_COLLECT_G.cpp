@@ -97,7 +97,8 @@ bool IT_COLLECT_G::CanCollect(Creatures_G* collector, bool forced)
         return true;
     if (forced) {
         mover->Blink();
-        ScriptMgr().Hud->ShowNotice(TextId::FullHeart, 0);
+        if (ScriptMgr().GetNbPlayers() < 2)  // several have no hearts to lose
+            ScriptMgr().Hud->ShowNotice(TextId::FullHeart, 0);
     }
     return false;
 }
