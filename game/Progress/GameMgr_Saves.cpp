@@ -149,7 +149,7 @@ bool GameMgr_G::RestoreOptions(const SaveImage& image)
 
 void GameMgr_G::RestoreKeptProgress()
 {
-    Shop.Load(Shop.SaveAlone());
+    Shop.ForgetUnsaved();
     RestoreProgress(Kept ? *Kept : SavedGame());
 }
 

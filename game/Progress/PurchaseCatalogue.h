@@ -60,6 +60,7 @@ public:
     Saved Save();             ///< with the progress that has earned the points
     Saved SaveAlone() const;  ///< points of progress that isn't saved aren't, either; what they have paid for is owed
     void  Load(const Saved& saved);
+    void  ForgetUnsaved() { Load(SaveAlone()); }  ///< the progress that has earned such points is lost
 
     uint32_t                   Points = 0;
     std::vector<PurchaseEntry> Entries;  ///< the games level by level, then the bonuses in their order

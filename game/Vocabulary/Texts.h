@@ -73,6 +73,7 @@ enum Id : int {
     Draw            = 7142,  ///< nobody has won alone
     LeaveForNow     = 7144,  ///< a lost mission: it can be begun again
     LostTurn        = 7143,  ///< before the time that it counts
+    TooFewLeft      = 7145,  ///< for anybody to catch up
 
     // Pages
     WrongWay  = 7150,
@@ -103,6 +104,7 @@ enum Id : int {
     AskToQuit      = 7173,
     Rename         = 7174,
     SaveMissing    = 7175,
+    AskToEndGame   = 7176,  ///< which several play
 
     // Options
     MusicVolume     = 7180,

@@ -7,6 +7,7 @@
 #include "Menus/MenuManager_G.h"
 #include "Missions/MissionManager_G.h"
 #include "Progress/GameMgr_G.h"
+#include "Progress/MultiGameToBePlayed.h"
 
 #include <algorithm>
 
@@ -147,7 +148,18 @@ bool HasProgressToLose()
 
 void AskToQuit(MenuManager_G& menus, std::function<void()> onQuit)
 {
-    HasProgressToLose() ? OpenQuestion(menus, TextId::AskToQuit, {}, std::move(onQuit)) : onQuit();
+    const MissionTemplate_G* const mission = MissionManager_G::Get().GetTopMission();
+    const bool areSeveralAtIt = MultiGameToBePlayed::GetMatch() || MissionManager_G::Get().GetPlayMode() == PlayMode::Championship;
+
+    if (HasProgressToLose())
+        OpenQuestion(menus, TextId::AskToQuit, {}, [onQuit = std::move(onQuit)] {
+            ScriptMgr().GameMgr->Shop.ForgetUnsaved();
+            onQuit();
+        });
+    else if (areSeveralAtIt && mission && !mission->IsWon())
+        OpenQuestion(menus, TextId::AskToEndGame, {}, std::move(onQuit));
+    else
+        onQuit();
 }
 
 void OpenNameEntry(MenuManager_G& menus, std::string name, std::vector<std::string> takenNames,
