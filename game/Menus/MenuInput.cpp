@@ -52,7 +52,7 @@ void MenuInput::Open(float surprise)
         Contexts[pad] = CreateInputContext(static_cast<int>(pad));
     ForgetPresses();
     Surprise  = surprise > 0 ? std::max(surprise, RestTime - ScriptMgr().PadChecker->GetIdleTime()) : 0;
-    Haste     = surprise > 0 ? LongestHaste : 0;
+    Haste     = surprise > 0 ? surprise + LongestHaste : 0;
     Repeating = {};
     IsFresh   = true;
     Cursor    = ReadCursor();

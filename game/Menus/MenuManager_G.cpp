@@ -12,6 +12,7 @@
 #include "Menus/Dialog_G.h"
 #include "Menus/Dialogs/Dialogs.h"
 #include "Missions/MissionManager_G.h"
+#include "Progress/MultiGameToBePlayed.h"
 #include "Services/InputPlatForm_K.h"
 #include "Services/Movie_K.h"
 #include "Services/SoundManager_K.h"
@@ -26,13 +27,15 @@ constexpr float SurpriseTime = 0.25f;  // seconds, for a dialog that nobody aske
 /// A text often names the very button that closes it: it is to be seen first.
 float GetSurpriseTime(MenuMode mode)
 {
-    constexpr float textTime = 0.5f;
+    constexpr float textTime  = 0.5f;
+    constexpr float scoreTime = 2;  // who lost still runs for the next point
 
     switch (mode) {
     case MenuMode::Pause:
     case MenuMode::Infos: return 0;
     case MenuMode::TextBox:
     case MenuMode::Tutorial: return textTime;
+    case MenuMode::MiniGameSuccess: return MultiGameToBePlayed::GetMatch() ? scoreTime : SurpriseTime;
     default: return SurpriseTime;
     }
 }

@@ -132,6 +132,16 @@ Sticker Plate()
         .Disc({ 0.5f, -0.17f }, 0.1f);
 }
 
+Sticker Cup()
+{
+    Sticker cup;
+    for (const float side : { -1.0f, 1.0f })
+        cup.Ink(Gold).Stroke({ { side * 0.5f, 0.62f }, { side * 0.85f, 0.55f }, { side * 0.75f, 0.15f }, { side * 0.35f, 0.02f } }, 0.08f);
+    cup.Polygon({ { -0.6f, 0.8f }, { 0.6f, 0.8f }, { 0.5f, 0.1f }, { 0.2f, -0.2f }, { -0.2f, -0.2f }, { -0.5f, 0.1f } });
+    cup.Polygon({ { -0.09f, -0.15f }, { 0.09f, -0.15f }, { 0.09f, -0.55f }, { -0.09f, -0.55f } });
+    return cup.Ink(Wood).Polygon({ { -0.42f, -0.5f }, { 0.42f, -0.5f }, { 0.5f, -0.82f }, { -0.5f, -0.82f } });
+}
+
 Sticker Done(Sticker dish)
 {
     return dish.Ink(Green).Stroke({ { -0.15f, -0.4f }, { 0.2f, -0.75f }, { 0.78f, 0.1f } }, 0.12f);
@@ -156,6 +166,7 @@ void AddMissionIcons(Bundle& kit)
     offer("BEETLE", Beetle());
     offer("SACK", Sack());
     offer("CLOCK", Clock());
+    offer("CUP", Cup());
 
     const std::pair<std::string, Sticker> dishes[] = {
         { "SOUP", Soup() }, { "POTATOES", Potatoes() }, { "CAKE", Cake() }, { "PLATE", Plate() }

@@ -1,5 +1,7 @@
 // Between the turns of a championship.
 
+#include "Flow/MusicManager_G.h"
+#include "Flow/ScriptManager_G.h"
 #include "Interface/Words.h"
 #include "Menus/Dialog_G.h"
 #include "Menus/Dialogs/Dialogs.h"
@@ -53,10 +55,13 @@ public:
     {
     }
 
+    void Open() override { ScriptMgr().MusicMgr->PlayJingle(Jingle::Success); }
+
 private:
     void Build() override
     {
         Title = std::string(GetWords(TextId::Winner)) + ": " + Championship.GetWinnerName();
+        AddPicture(K_NameCrc("ICON_CUP"));
         Championship.FillResultTable(true, *this);
         AddButton(TextId::PlayAgain, [this] {
             Championship.Restart();

@@ -36,6 +36,14 @@ protected:
         }
     }
 
+    /// The dialog opens on it.
+    void AddStartButton(bool isPossible, std::function<void()> onStart)
+    {
+        AddButton(TextId::Start, std::move(onStart)).Selectable = isPossible;
+        if (Age == 0)
+            Selected = static_cast<int>(GetButtons().size()) - 1;
+    }
+
     void Begin(std::unique_ptr<MultiPlayerGameToBePlayed> game)
     {
         for (int player = 0; player < PlayerCount; ++player)
@@ -75,7 +83,7 @@ private:
         SetTitle(TextId::Together);
         AddGameSetting(GetLevelTitle(level), Definitions.MultiGames.size());
         AddNameButtons();
-        AddButton(TextId::Start, [this, id = game.Id] { Start(id); }).Selectable = level != nullptr;
+        AddStartButton(level != nullptr, [this, id = game.Id] { Start(id); });
         AddBackButton();
     }
 
@@ -116,7 +124,7 @@ private:
             PlayerCount = FewestPlayers + Cycle(PlayerCount - FewestPlayers, step, MostPlayers - FewestPlayers + 1);
         });
         AddNameButtons();
-        AddButton(TextId::Start, [this] { Start(); }).Selectable = games > 0;
+        AddStartButton(games > 0, [this] { Start(); });
         AddBackButton();
     }
 

@@ -54,8 +54,8 @@ protected:
             AddTableRow(match.GetNames()[player], std::to_string(match.Scores[player]));
 
         const std::optional<MissionTally> tally = GetMission() ? GetMission()->GetTally() : std::nullopt;
-        if (const int left = tally ? tally->Total - match.CountPoints() : 0; left > 0)  // nobody could catch up
-            AddTableRow(GetWords(TextId::Left), std::to_string(left));
+        if (const int left = tally ? tally->Total - match.CountPoints() : 0; left > 0)
+            AddTableRow(GetWords(TextId::TooFewLeft), std::to_string(left));
     }
 
     Button_G& AddRetryButton()

@@ -80,6 +80,7 @@ TEST(Shop, PointsFromPlayBuyAGameThatStartsFromTheShopAndStaysBought)
         WaitForControl(pilot);
         BeginMission(pilot, "MISSION_COLLECTTRIGGER1");
         WinMission(pilot, "MISSION_COLLECTTRIGGER1", { Apple });
+        AnswerDialog(pilot, TextId::MissionWon, TextId::SaveAndContinue);
         WaitForControl(pilot);
         QuitToTitle(pilot);
 
@@ -205,10 +206,10 @@ TEST(LevelMenu, KnowsNothingOfWhatWasQuitWithoutSaving)
         WinMission(pilot, "MISSION_COLLECTTRIGGER1", { Apple });
         WaitForControl(pilot);
         QuitToTitle(pilot);
+        EXPECT_EQ(ScriptMgr().GameMgr->Shop.Points, 0u);
 
         playFair();
         EXPECT_FALSE(GetRecord("MISSION_COLLECTTRIGGER1").IsWon());
-        EXPECT_EQ(ScriptMgr().GameMgr->Shop.Points, 0u);
         QuitToTitle(pilot);
     }
 }
@@ -327,7 +328,7 @@ TEST(Multiplayer, AHuntEndsWithItsWinnersCheerAsSoonAsNobodyCanCatchUp)
     pilot.Wait(0.4f);
     pilot.TakePicture("winner-cheers");
     WaitForDialog(pilot, "MINIGAMESUCCESS");
-    EXPECT_THAT(ReadDialog(), AllOf(StartsWith("Winner: Player 2\n"), HasSubstr("Player 2 2\nLeft 1\n")));
+    EXPECT_THAT(ReadDialog(), AllOf(StartsWith("Winner: Player 2\n"), HasSubstr("Player 2 2\nToo few left to catch up 1\n")));
 }
 
 TEST(Championship, NobodySeesTheHeroWhoMakesRoomForAnotherOne)
@@ -377,7 +378,10 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
         Choose(pilot, "Continue");
         WaitForTheSlide(pilot);
         pilot.Wait(dawdling);
-        if (turn == 2) {  // the second player has his own keys
+        if (turn == 2) {
+            const Vec3f start = pilot.GetPosition();
+            PressKey(pilot, SDL_SCANCODE_LEFT, 0.3f);
+            EXPECT_NEAR(pilot.GetPosition().x, start.x, 0.01f) << "those are the first player's keys";
             HoldKey(SDL_SCANCODE_KP_8, true);
             WaitForDialog(pilot, "NEXTPLAYER");
             HoldKey(SDL_SCANCODE_KP_8, false);
@@ -390,7 +394,7 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
     }
     WaitForDialog(pilot, "ENDCHAMPIONSHIP");
     pilot.TakePicture("winner");
-    EXPECT_THAT(ReadDialog(), ContainsRegex("Winner: Player 2\nPlayer 2 .*\nPlayer 1 .*\nPlayer 3 "));
+    EXPECT_THAT(ReadDialog(), ContainsRegex("Winner: Player 2\n.*\nPlayer 2 .*\nPlayer 1 .*\nPlayer 3 "));
 
     Choose(pilot, "Play again");
     ReadRules(pilot);

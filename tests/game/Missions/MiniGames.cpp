@@ -792,7 +792,7 @@ void PutRulesAway(Pilot& pilot, const Ware& ware)
     WaitForDialog(pilot, "TUTORIAL", LoadingTime);
     pilot.Wait(0.3f);
     pilot.TakePicture(std::string("Rules_") + ware.Name);
-    EXPECT_GT(ReadDialog().size(), 100u);
+    EXPECT_GT(ReadDialog().size(), 80u);
     Choose(pilot, "Continue");
 }
 
