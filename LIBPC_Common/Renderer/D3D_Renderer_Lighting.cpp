@@ -1,6 +1,7 @@
 // How objects are lit: the constants of lights, lamps and fog.
 
 #include "Animation/Skel_K.h"
+#include "Collision/ShapeHit_K.h"
 #include "LIBPC_Common/Renderer/D3D_Renderer_K.h"
 #include "LIBPC_Common/Renderer/MirrorPair.h"
 #include "Rendering/DrawContext_K.h"
@@ -29,7 +30,7 @@ bool MayHideSubject(const DrawContext_K& context)
 bool IsCreature(const DrawContext_K& context)
 {
     const auto* const datas = dynamic_cast<const LodData_K*>(context.Node->ObjectDatas);
-    return datas && datas->Skeleton && datas->Skeleton->GetBoneMatrix(0);
+    return datas && dynamic_cast<const Skel_K*>(datas->Skeleton.Get());
 }
 
 /// A creature of about his size passes before him whole: with a hole in it he would seem to stand in it.
@@ -60,13 +61,32 @@ float GetFadedShare(const DrawContext_K& context)
     return 0;
 }
 
-/// Plants give way around the subject, small things fade as a whole, and all others get a hole.
+/// 0 to 1, of a creature between the eye and the subject. It grows with the way of the line of sight through its box.
+float GetBarringShare(const DrawContext_K& context)
+{
+    constexpr float wholly = 1.2f;  // of half its narrowest side
+
+    const ColBox_K& box    = context.Node->Object->Box;
+    const Mat4x4&   into   = context.Node->GetInvWorldMatrix();
+    const Vec3f     eye    = into.TransformPoint(context.CameraPosition.ToVec3());
+    const Vec3f     chest  = into.TransformPoint(context.Camera->Subject.Sphere.ToVec3());
+    const float     length = Vec3f::Distance(eye, chest);
+
+    const auto getWayTo = [&](const Vec3f& from, const Vec3f& to) {
+        ShapeHit_K hit;
+        return box.ContainsPoint(from) ? 0 : box.IntersectRay({ from, length, (to - from) / length }, hit) ? hit.Distance : length;
+    };
+    const float through = length - getWayTo(eye, chest) - getWayTo(chest, eye);
+    return K_Clamp(through / (wholly * std::min({ box.HalfExtents.x, box.HalfExtents.y, box.HalfExtents.z })), 0, 1);
+}
+
+/// Plants give way around the subject, creatures and small things fade as a whole, and all others get a hole.
 void SeeThrough(const DrawContext_K& context, ObjectLight& object)
 {
     constexpr float most = 0.75f;  // one still sees what stands there
 
-    const bool  isPlant = IsPlant(context);
-    const float faded   = isPlant ? 0 : GetFadedShare(context);
+    const bool  isPlant = !IsCreature(context) && IsPlant(context);
+    const float faded   = isPlant ? 0 : IsCreature(context) ? GetBarringShare(context) : GetFadedShare(context);
     object.Hides        = isPlant ? 2 : 1 - faded;
     object.Vanished     = K_MaxFloat(object.Vanished, most * faded);
 }

@@ -102,6 +102,7 @@ void CameraMove_G::FadeWhatHides(SeadZone_K& zone, const CameraTargetFrame& fram
     constexpr Vec2f         parts[]{ { 0, 0.15f }, { 0, 0.6f }, { 0, 1 }, { -0.4f, 0.6f }, { 0.4f, 0.6f } };
     constexpr float         seconds = 0.15f, rightBefore = 2 * LeastNear;
     constexpr CollisionMask solid{ SurfaceFlag::Solid, HitKind::Scenery };
+    constexpr CollisionMask kept{ SurfaceFlag::StopsCamera, 0 };  // a door before the eye stays shut: it can't get in
 
     std::vector<Node_K*> hiding;
     const auto           add = [&](Node_K* node) {
@@ -113,7 +114,7 @@ void CameraMove_G::FadeWhatHides(SeadZone_K& zone, const CameraTargetFrame& fram
     };
     frame.Mover->HideFromQueries();
     ContactList_K contacts;
-    if (zone.GetWorld().QuerySphereInZone(zone, { Eye.x, Eye.y, Eye.z, rightBefore }, contacts, solid, {}))
+    if (zone.GetWorld().QuerySphereInZone(zone, { Eye.x, Eye.y, Eye.z, rightBefore }, contacts, solid, kept))
         for (const Contact_K& contact : contacts)
             add(contact.Node);
     const Vec3f side = SideOf(frame.Position - Eye);
