@@ -307,3 +307,33 @@ TEST(Barn, HasTwentyStarsWithinReach)
     EXPECT_FALSE(IsWon("MISSION_COLLECT1"));
     TakeLastStar(pilot, { { 7.8f, 0, 6.2f }, { 8, 0, 5 }, { 11.3f, 0, 4.9f } });
 }
+
+TEST(Barn, HasPlumsForTwoPlayersOnAllFloors)
+{
+    Pilot pilot(AtTheTitle);
+    WaitForDialog(pilot, "MAIN");
+    Choose(pilot, "Multiplayer");
+    Choose(pilot, "Play together");
+    Shift(pilot, "Game", 1);
+    Choose(pilot, "Start");
+    WaitForDialog(pilot, "TEXTBOX", 30);
+    pilot.TakePicture("barn-plums-rules");
+    EXPECT_EQ(GetDialog()->GetKeySheets().size(), 2u);
+    Choose(pilot, "Continue");
+    WaitForControl(pilot);
+    EXPECT_FALSE(FindMission("MISSION_TUTORIAL5")) << "the story stays out of it";
+
+    Follow(pilot, { { 2.6f, 0, 1.2f }, Spoon - Vec3f{ 0, 0, 0.45f } });
+    SpringTo(pilot, "Spoon", SpoonThrowsTo);
+    Follow(pilot, { { 2.95f, LoftHeight, 7.1f } });
+    CrossBeam(pilot);
+    Follow(pilot, { { 9, LoftHeight, BeamZ } });
+    pilot.TakePicture("barn-plums-press");
+    WinMission(
+        pilot, "MISSION_COLLECTTRIGGER1",
+        { { 9.4f, 0, 5 }, { 10.6f, 0, 5.4f }, { 9, 0, 4.6f }, { 6, 0, 3.6f }, { 7.9f, 0, 2.8f }, { 7.9f, 0, LaneZ }, { 9, 0, LaneZ } });
+    WaitForDialog(pilot, "MINIGAMESUCCESS");
+    pilot.TakePicture("barn-plums-won");
+    EXPECT_THAT(ReadDialog(), testing::HasSubstr("Player 1 7\n"));
+    EXPECT_THAT(pilot.GetErrors(), IsEmpty());
+}
