@@ -30,7 +30,8 @@ bool IsNoseBlocked()
     if (IsWon("KN", "MISSION_CHASE1"))
         return true;
     const LevelData_G* const dustyLevel = ScriptMgr().FindLevelQuietly("MB");
-    return dustyLevel && dustyLevel == ScriptMgr().CurrentLevel.Get() && !IsWon("MB", "MISSION_TUTORIAL5");
+    const bool               isStory    = ScriptMgr().GetNbPlayers() < 2;  // what would clear it isn't offered to several
+    return isStory && dustyLevel && dustyLevel == ScriptMgr().CurrentLevel.Get() && !IsWon("MB", "MISSION_TUTORIAL5");
 }
 
 }  // namespace

@@ -323,6 +323,10 @@ TEST(Barn, HasPlumsForTwoPlayersOnAllFloors)
     WaitForControl(pilot);
     EXPECT_FALSE(FindMission("MISSION_TUTORIAL5")) << "the story stays out of it";
 
+    pilot.Hold(Key::Search);
+    pilot.WaitFor(State::SmelloSearch, 1);  // nothing stops their noses
+    pilot.Release(Key::Search);
+    WaitForControl(pilot);
     Follow(pilot, { { 2.6f, 0, 1.2f }, Spoon - Vec3f{ 0, 0, 0.45f } });
     SpringTo(pilot, "Spoon", SpoonThrowsTo);
     Follow(pilot, { { 2.95f, LoftHeight, 7.1f } });
