@@ -116,6 +116,9 @@ void EvenementVolAgent_G::OnStay(HandleTo<Agent_K> agent)
     const auto* const mover = MoverOfVisitor<CreaturesMove_G>(agent, AgentKind::Player);
     if (!IsToldOnce || !mover || IsSilenced() || ScriptMgr().IsGameplayBlocked() || Enemies_G::IsAnyAttacking(mover->GetPosition(), fight))
         return;
+    const bool stopsGame = !IsPlainText && !IsSpoken;
+    if (stopsGame && !mover->HasStateFlags(StateFlag::FollowsSlope))
+        return;  // he has his feet on the ground first
     const bool isAskedFor = IsAskedForText(*mover);
     if (!isAskedFor && !IsTextNeeded(*mover))
         return;

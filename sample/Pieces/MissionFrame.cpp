@@ -87,8 +87,10 @@ Spot PutMission(Spot in, const Vec3f& place, const MissionKind& kind, const Term
         if (!kind.Icons.empty())
             mission.Define("OBJTEXTURE " + kind.Icons[0]);
     }
-    if (!HasAnyKey(mission, { "AUTOSTART", "AUTOSTARTIFNOTWON", "AUTOSTARTFORREPLAY" }))
+    if (!HasAnyKey(mission, { "AUTOSTART", "AUTOSTARTIFNOTWON", "AUTOSTARTFORREPLAY" })) {
+        mission.Define("INACTIVEWHILEJUMPING");  // its words stop the game
         PutMarker(in, place, mission, kind.Offset);
+    }
     return mission;
 }
 

@@ -159,6 +159,24 @@ TEST(EventVolume, OfASignSpeaksByItselfOnceAlsoWhenTheGameIsLoaded)
     EXPECT_FALSE(speaksToWhoPasses());
 }
 
+TEST(EventVolume, StopsTheGameForItsTextOnlyWhenHeHasLanded)
+{
+    Course course;
+    PutLawn(course);
+    PutEvent(course, { 0, 0, 0.7f }, { 2, 1, 0.8f }, 1).Define("TEXT_ONCE;ALWAYS_ACTIVE");
+    course.StartAt({ 0, 0, -1 });
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+
+    pilot.RunThrough({ 0, 0, 0 }, 0.03f);
+    pilot.Hold(Key::Jump);
+    pilot.Until("be in it", [&] { return pilot.GetPosition().z > 0.4f; });
+    EXPECT_GT(pilot.GetPosition().y, 0.05f);
+    pilot.Until(
+        "read it", [&] { return pilot.HasPrinted("AddTextInfos"); }, 2);
+    EXPECT_TRUE(pilot.IsOnGround());
+}
+
 TEST(DelayedVolume, WaitsForALandingAndLetsAJumpPass)
 {
     Course course;
