@@ -13,6 +13,7 @@ struct Grip {
 constexpr EnumTable<Reachable, Grip> Grips{
     { Reachable::None, {} },
     { Reachable::Load, {} },
+    { Reachable::Event, {} },
     { Reachable::Rope, { .Reach = 0.38f, .MostAbove = 0.1f } },
     { Reachable::Perch, { .Reach = 0.23f } },
     { Reachable::Pole, { .Reach = 0.2f } },

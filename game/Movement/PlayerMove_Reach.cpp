@@ -10,6 +10,7 @@
 #include "Objects/IT_Carrying.h"
 #include "Scene/Node_K.h"
 #include "Vocabulary/InputActions.h"
+#include "Volumes/EvenementVolAgent_G.h"
 
 #include <algorithm>
 
@@ -58,6 +59,10 @@ std::optional<InputAction> PlayerMove_G::FindButtonFor(Reachable thing, const No
         const bool               mayBend = HasStateFlags(StateFlag::FollowsSlope) || GetState() == State::NearFall;
         const IT_Carrying* const load    = mayBend && !GetCarried() ? FindThingToTake() : nullptr;
         return load && load->GetNode().Get() == &node ? std::optional(InputAction::Context) : std::nullopt;
+    }
+    if (thing == Reachable::Event) {
+        const auto* const event = dynamic_cast<const EvenementVolAgent_G*>(node.AgentHdl.Get());
+        return event && event->AwaitsButtonOf(*this) ? std::optional(InputAction::Context) : std::nullopt;
     }
     if (thing == Reachable::Bumper && IsLanded() && !IsOnBumper() && Contact == node.GetHandle())
         return InputAction::Context;  // he stands on it

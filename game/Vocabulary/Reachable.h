@@ -1,4 +1,4 @@
 #pragma once
 
 /// What the hero gets hold of: with his hands on the ground, or out of a jump.
-enum class Reachable { None, Load, Rope, Perch, Pole, Wall, Bumper, Ball, Count };
+enum class Reachable { None, Load, Event, Rope, Perch, Pole, Wall, Bumper, Ball, Count };

@@ -7,6 +7,7 @@
 #include "Flow/Lines.h"
 #include "Flow/ScriptExternals_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Interface/ActionHelper_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Interface/Words.h"
 #include "Kernel/Console_K.h"
@@ -73,6 +74,8 @@ void EvenementVolAgent_G::OnRegisterInGame(HandleTo<Game_K> game)
           [](Self& self, const DefineLine& line) { self.Mission = ScriptMgr().IsMissionConditionMet(line.Text(0), line.Text(1)); } },
     };
 
+    constexpr float handle = 0.15f;
+
     VolumeDelayedStart_G::OnRegisterInGame(game);
     ReadDefines(GetNodeDefines(Node.Get()), keys, *this);
     if (const CollisionVol_K* const volume = GetVolume()) {
@@ -81,6 +84,8 @@ void EvenementVolAgent_G::OnRegisterInGame(HandleTo<Game_K> game)
         IsSpoken        = volume->Params[SpokenParam] == 1;
         KnownFrom       = static_cast<int>(K_Clamp(volume->Params[KnownFromParam], 0, static_cast<float>(::State::Count) - 1));
     }
+    if (ActionHelper_G* const hints = ScriptMgr().ActionHints.Get(); hints && NeedsAction)
+        hints->AddHint({ .Owner = Node, .Position = K_UpAxis * handle, .Gives = Reachable::Event });
 }
 
 // ---- Entering ------------------------------------------------------------------------------------------
@@ -223,13 +228,23 @@ bool EvenementVolAgent_G::FireForFacingPlayer()
 {
     const auto* const actor = std::ranges::find_if(Waiting, [&](HandleTo<Agent_K> agent) {
         const auto* const mover = MoverOfVisitor<CreaturesMove_G>(agent, AgentKind::Player);
-        return Node && mover && mover->GetNode() && IsFacing(*mover->GetNode(), Node->GetWorldPosition())
-            && mover->Input[Button::Context].Pressed;
+        return mover && IsFacedBy(*mover) && mover->Input[Button::Context].Pressed;
     });
     if (actor == Waiting.end())
         return false;
     Fire(*actor);
     return true;
+}
+
+bool EvenementVolAgent_G::AwaitsButtonOf(const CreaturesMove_G& mover) const
+{
+    const auto isHis = [&](HandleTo<Agent_K> agent) { return MoverOfVisitor<CreaturesMove_G>(agent, AgentKind::Player) == &mover; };
+    return NeedsAction && IsFacedBy(mover) && std::ranges::any_of(Waiting, isHis);
+}
+
+bool EvenementVolAgent_G::IsFacedBy(const CreaturesMove_G& mover) const
+{
+    return Node && mover.GetNode() && IsFacing(*mover.GetNode(), Node->GetWorldPosition());
 }
 
 int EvenementVolAgent_G::WaitBehavior(int code, BehaviorEntry& entry)

@@ -22,6 +22,9 @@ public:
 
     void Fire(HandleTo<Agent_K> agent);
 
+    /// He would fire it by pressing the action button now.
+    bool AwaitsButtonOf(const CreaturesMove_G& mover) const;
+
     /// Fires when a player inside turns to the volume's node and presses the action button.
     int FacingBehavior(int code, BehaviorEntry& entry);
     /// Fires when the waited agent has left the world.
@@ -43,6 +46,7 @@ private:
     void ShowText(const Agent_K& player) const;
     void SpeakText() const;
     bool FireForFacingPlayer();
+    bool IsFacedBy(const CreaturesMove_G& mover) const;
     void RunActionLines() const;
     void FlipSwitch() const;
 

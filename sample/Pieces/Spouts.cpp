@@ -1,10 +1,12 @@
 #include "Pieces/Spouts.h"
 
 #include "Collision/SurfaceFlag.h"
+#include "Craft/Bearings.h"
 #include "Craft/Noise.h"
 #include "Craft/Pictures.h"
 #include "Craft/Spray.h"
 #include "Pieces/Ambience.h"
+#include "Pieces/Ground.h"
 #include "Pieces/Kit.h"
 #include "Pieces/Springs.h"
 #include "Pieces/Waypoints.h"
@@ -82,6 +84,8 @@ Spot PutSpoutLever(Spot in, const Vec3f& place, Spot spout, float heading)
                                               .NeverAgain = true });
     const Spot        event = PutEvent(in, place, reach, 0, { turn }).Named("SPOUT_LEVER").Define("SWITCH_MODE;ACTION_DANS_VOLUME");
     PutLever(event, {}).Named("SWITCH");
+    // He stops before it, and nobody balances on it.
+    in.Build(Shape().Use(OfferUnseen(in.GetLevel())).Cylinder(0.09f, 0, 0.35f, 4), place, QuarterTurn / 2);
     return event;
 }
 
