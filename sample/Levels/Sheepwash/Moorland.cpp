@@ -323,21 +323,22 @@ namespace {
 void PutWallFoot(Spot in, const Land& land, const std::array<Vec3f, 2>& wall, const std::array<Vec3f, 2>& toes)
 {
     constexpr float piece = 4, sunk = 0.3f, seenUpTo = 22, apart = 0.07f;
+    constexpr float edge = 0.05f, dense = 0.045f;  // he stops before the edge, and must see a hedge there
 
     const Vec3f way{ wall[1].x - wall[0].x, 0, wall[1].z - wall[0].z }, room = Vec3f(way).Normalize().Cross(K_UpAxis) * ViewsRoom;
     const float pieces = std::ceil(way.GetNorm() / piece), length = way.GetNorm() / pieces;
     const auto  at = [&](float along, float up) {
         const Vec3f place = Vec3f::Lerp(Vec3f::Lerp(toes[0], toes[1], along), Vec3f::Lerp(wall[0], wall[1], along), up);
         const float rise  = 0.07f + 0.12f * Patches(place.x, place.z, 0.4f, 94);
-        return land.On(place.x, place.z) + K_UpAxis * (rise * Smooth(0, 0.7f, up) - 0.01f);
+        return land.On(place.x, place.z) + K_UpAxis * (edge * Smooth(0, 0.1f, up) + rise * Smooth(0, 0.7f, up) - 0.01f);
     };
     for (float first = 0; first < pieces; ++first) {
         const auto seed  = static_cast<uint32_t>(std::abs(37 * wall[0].x + 101 * wall[0].z) + 7 * first);
         const auto share = [&](float along) { return (first + along / length) / pieces; };
 
         Shape bank;
-        bank.Use("MOOR").Sheet(static_cast<int>(std::ceil(length / 0.15f)), 4, { length / TurfRepeat, 0.5f },
-                               [&](float u, float v) { return at(share(length * (1 - u)), v); });
+        bank.Use("MOOR").Sheet(static_cast<int>(std::ceil(length / 0.15f)), 5, { length / TurfRepeat, 0.5f },
+                               [&](float u, float v) { return at(share(length * (1 - u)), v * (0.5f + 0.5f * v)); });
         for (writer::MeshVertex& vertex : bank.Mesh.Vertices)
             vertex.Color = Vec4f::FromVec3(land.Color(vertex.Position.x, vertex.Position.z) * 0.85f);
         Dice dice(seed);
@@ -348,10 +349,15 @@ void PutWallFoot(Spot in, const Land& land, const std::array<Vec3f, 2>& wall, co
             bank.Use(isHeather ? "HEATHER" : "BENTS").Tint((isHeather ? HeatherColor : BentsColor) * dice.Roll(0.75f, 1), 1);
             AddTuft(bank.At(place, dice.Roll(0, 6)), size, size);
         }
+        for (float along = dense / 2; along < length; along += dense) {
+            const float size = dice.Roll(0.1f, 0.15f);
+            bank.Use("HEATHER").Tint(HeatherColor * dice.Roll(0.7f, 1), 1);
+            AddTuft(bank.At(at(share(along), dice.Roll(0.02f, 0.2f)), dice.Roll(0, 6)), size, size);
+        }
         bank.At({});
-        for (float along = dice.Roll(0.1f, 0.4f); along < length; along += dice.Roll(0.2f, 0.7f)) {
+        for (float along = dice.Roll(0.1f, 0.3f); along < length; along += dice.Roll(0.15f, 0.5f)) {
             const Vec3f half{ dice.Roll(0.04f, 0.08f), dice.Roll(0.035f, 0.06f), dice.Roll(0.04f, 0.06f) };
-            AddRock(bank, at(share(along), dice.Roll(0.15f, 0.4f)), half, dice.Roll(0.3f, 0.8f), seed + static_cast<uint32_t>(20 * along));
+            AddRock(bank, at(share(along), dice.Roll(0.1f, 0.3f)), half, dice.Roll(0.3f, 0.8f), seed + static_cast<uint32_t>(20 * along));
         }
         bank.Mesh.FarCut = seenUpTo;
         BuildInPlace(in, Unsolid(bank));

@@ -89,6 +89,11 @@ void PutTors(Level& level)
     PutLedge(level, { TorsX, TorTop, -2.7f }, { 0.8f, LedgeHeight, 0.3f }, 0, Shape().Use("GRIT", GritRepeat).Tint(GritColor, 1))
         .Named("Ledge");
     PutTor(level, { TorsX, TorTop, -2.25f }, { 1, LedgeHeight - 0.004f, 0.75f });
+    Shape fallen;  // between it and the wall, where nobody gets through
+    for (const float aside : { -0.5f, -0.15f, 0.2f, 0.5f })
+        AddRock(fallen, OnTops(TorsX + aside, -1.71f), { 0.19f, 0.32f - 0.2f * aside * aside, 0.13f }, 0.3f,
+                7 + static_cast<uint32_t>(9 * aside + 9));
+    BuildInPlace(level, Unsolid(fallen));
     level.PutVolume("PlatformCameraAgent_G", { TorsX, TorTop, -4.4f }, { 1.4f, 1, 1.4f });
 
     // Who falls after the rope needn't begin again at the ivy.
@@ -258,10 +263,12 @@ Places HidePanes(Level& level)
     PutEvent(level, { middle.x, Bottom, middle.z }, { 4.6f, 1, 4.4f }, AboutPool).Define(ToldOnce);
 
     const Spot spout = PutSpout(level, AtBottom(-2.5f, 31.2f), 0.55f, 1.2f, K_Pi);
-    PutMudHeap(level, Mud);
+    PutMudHeap(level, Mud).Named("MUD_HEAP");
     // Right before the heap: whoever pushes it sees that go.
     PutSpoutLever(level, Mud + Vec3f{ 0.42f, 0, -0.15f }, spout, HeadingOf(Mud - spout->Position));
-    PutHint(level, AtBottom(-0.75f, 31.75f), -QuarterTurn / 2, AboutSpout);
+    const Spot sign = PutHint(level, AtBottom(-0.75f, 31.75f), -QuarterTurn / 2, AboutSpout);
+    for (const char* found : { "PANE2", "MUD_HEAP" })
+        HideWhile(sign, std::string("O_HIDDEN ") + found);
 
     PutToadstool(level, Hut + Vec3f{ -1.1f, 0, 0 });
     PutHint(level, Hut + Vec3f{ -1.35f, 0, 0.45f }, QuarterTurn / 2, AboutToadstool, State::BumpersJump);
