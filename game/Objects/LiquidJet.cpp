@@ -45,6 +45,7 @@ void LiquidParticle::Drop::Accelerate(float friction, float gravity, float dt)
 void LiquidParticle::Draw(const Mat4x4& toView) const
 {
     constexpr Vec4f color{ 0.25f, 0.25f, 0.25f, 0.99f };
+    constexpr float unseen = 0.25f, clear = 0.6f;  // from the eye: nearer ones would hang before it like panes
 
     std::array<Vec3f, DropCount + 1> points;
     for (size_t i = 0; i < DropCount; ++i)
@@ -59,8 +60,9 @@ void LiquidParticle::Draw(const Mat4x4& toView) const
         Vec3f side = points[i].Cross(points[i + 1] - points[i]);
         side.SafeNormalize();
         const float v    = static_cast<float>(i) / static_cast<float>(pairs - 1);
-        strip[2 * i]     = { points[i] + side * (Size / 2), 0, color, { 0, v } };
-        strip[2 * i + 1] = { points[i] - side * (Size / 2), 0, color, { 1, v } };
+        const Vec4f seen = color * K_Clamp((points[i].GetNorm() - unseen) / (clear - unseen), 0, 1);
+        strip[2 * i]     = { points[i] + side * (Size / 2), 0, seen, { 0, v } };
+        strip[2 * i + 1] = { points[i] - side * (Size / 2), 0, seen, { 1, v } };
     }
     gData.MainRdr->DrawStrip3D(std::span(strip).first(2 * pairs));
 }
