@@ -1,6 +1,7 @@
 #include "Pieces/KitchenGames.h"
 
 #include "Cast/Cook/Cook.h"
+#include "Craft/Attach.h"
 #include "Craft/Repertoire.h"
 #include "Craft/Scenery.h"
 #include "Craft/Spray.h"
@@ -263,9 +264,11 @@ Figure MakeMeal(std::span<const int> recipe)
 
     Figure meal = MakeDish();
     for (int step = 0; const int food : recipe) {
-        const float turns = 0.25f + static_cast<float>(step) / static_cast<float>(recipe.size());  // two lie side by side
-        AddPart(meal, "HIDE_" + numeral(step++) + "_" + numeral(food),
-                Placed(MakeFood(food), { 0.09f * Wave(turns), 0.016f, -0.09f * Swell(turns) }, 0.75f), "SOL");
+        const float side = 0.25f + static_cast<float>(step) / static_cast<float>(recipe.size());  // each has a half
+        Shape       helping;
+        for (const float turns : { side - 0.14f, side, side + 0.14f })
+            Attach(helping, Placed(MakeFood(food), {}, 0.85f), { 0.11f * Wave(turns), 0.016f, 0.11f * Wave(turns + 0.25f) });
+        AddPart(meal, "HIDE_" + numeral(step++) + "_" + numeral(food), helping, "SOL");
     }
     return meal;
 }
