@@ -45,7 +45,7 @@ Land MakeLand()
     const auto color = [](float x, float z) { return Mix(Milk, { 0.82f, 0.74f, 0.92f }, Smooth(0.4f, 0.65f, Patches(x, z, 3, 92))); };
     return { height,
              color,
-             { { -40, 0 }, { -19, 3 }, { 19, 0.4f }, { 46, 3 } },
+             { { -40, 0 }, { -19, 3 }, { 29, 0.4f }, { 56, 3 } },
              { { -28, 0 }, { -7, 3 }, { -3, 0.6f }, { 6, 0.25f }, { 10, 0.6f }, { 31, 3 } } };
 }
 
@@ -122,7 +122,7 @@ void BuildScenery(Level& level, const BeckLine& line)
     const auto besideBeck = [](float x, float z) {
         return Smooth(1.6f, 1.8f, DreamBeck.DistanceTo(x, z)) * Smooth(5, 2, DreamBeck.DistanceTo(x, z));
     };
-    Sow(level, land, { "HEATHER", { 1, 1, 1 }, 0.2f, 12, besideBeck, { { -18, 0, -5 }, { 18, 0, 7 } } });
+    Sow(level, land, { "HEATHER", { 1, 1, 1 }, 0.2f, 12, besideBeck, { { -18, 0, -5 }, { 28, 0, 7 } } });
     DreamBeck.DressBanks(level, "BENTS", Milk);
     PutBounds(level, DreamBeck.GetOutline());
 
@@ -136,7 +136,7 @@ void BuildScenery(Level& level, const BeckLine& line)
         PutLeapingSheep(level, line, along, along / 10);
         level.Put("FX_MOTES", line.At(along));
     }
-    level.World.Room = { { -41, -2, -29 }, { 47, 30, 32 } };
+    level.World.Room = { { -41, -2, -29 }, { 57, 30, 32 } };
 }
 
 void Furnish(Level& level, const BeckLine& line)
@@ -160,7 +160,7 @@ void Furnish(Level& level, const BeckLine& line)
     PutWhirlpool(level, line.At(20, -0.45f));
     for (const float along : { 7.0f, 16.0f, 25.0f })
         PutRaftBonus(level, line.At(along), RaftBonus::Speed);
-    for (const auto& [along, left] : { Vec2f{ 11, 0.6f }, { 13, -0.6f }, { 28, 0.6f } })
+    for (const auto& [along, left] : { Vec2f{ 11, 0.6f }, { 13, -0.6f }, { 28, 0.6f }, { 35, -0.6f } })
         PutBladder(level, line.At(along, left));
     PutDeathStage(level);
     AddWays(level, { way });
