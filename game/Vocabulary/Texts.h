@@ -140,7 +140,7 @@ enum Id : int {
     BonusEnergyProtection = 7224,
     BonusJumpSound        = 7225,
     BonusOtherPunch       = 7226,
-    BonusEffects          = 20,  ///< from a bonus's name to what it does
+    BonusEffects          = 20,  ///< from a bonus's name to what it does: 7240 to 7246
 
     // For several players
     Together            = 7230,
@@ -155,16 +155,16 @@ enum Id : int {
     ComboChampionship   = 7239,
 
     // What has cost a heart
-    HurtByWater   = 7240,
-    HurtByDrop    = 7241,
-    HurtByPit     = 7242,
-    HurtByNettles = 7243,
-    HurtByFire    = 7244,
-    HurtByHorns   = 7245,
-    HurtByLeap    = 7246,
-    HurtByBite    = 7247,
-    HurtByThrow   = 7248,
-    HurtByBlast   = 7249,
+    HurtByWater   = 7270,
+    HurtByDrop    = 7271,
+    HurtByPit     = 7272,
+    HurtByNettles = 7273,
+    HurtByFire    = 7274,
+    HurtByHorns   = 7275,
+    HurtByLeap    = 7276,
+    HurtByBite    = 7277,
+    HurtByThrow   = 7278,
+    HurtByBlast   = 7279,
 
     // Mini-games
     PromptLabel     = 16,

@@ -1,6 +1,7 @@
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
+#include "Interface/Words.h"
 #include "Missions/MissionManager_G.h"
 #include "Pieces/Pickups.h"
 #include "Pieces/Rides.h"
@@ -160,6 +161,7 @@ TEST(Shop, ABonusIsOnWhileItIsPaidFor)
     for (const char* const button : { "Extras", "Bonuses", "Never caught" })
         Choose(pilot, button);
     pilot.TakePicture("bonuses");
+    EXPECT_EQ(GetWords(TextId::BonusStealth + TextId::BonusEffects), "Watchmen look the other way") << "none of the sample's own texts";
     EXPECT_TRUE(game.Bonuses.HumanMode);
     EXPECT_FALSE(game.Bonuses.EnemyContact);
     EXPECT_LT(game.Shop.Points, 1'000'000u);
