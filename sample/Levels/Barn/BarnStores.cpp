@@ -43,11 +43,13 @@ void StackBales(Joinery& joinery, const Vec3f& foot, int count)
                 joinery.Trim(Sacking).Tint(Twine, 1).At(place).Beam(loop[knot - 1], loop[knot], cord);
         }
     };
-    joinery.Apart([&] {
-        for (int i = 0; i < count; ++i)
-            addBale(foot + Up * (BaleSize.y * static_cast<float>(i)));
-        Litter(joinery, foot + Up * (BaleSize.y * static_cast<float>(count) - 0.004f), half.z - longestStalk, 25);
-    });
+    for (int i = 0; i < count; ++i)
+        joinery.Apart([&] {  // each, so that the others stay in sight
+            const Vec3f place = foot + Up * (BaleSize.y * static_cast<float>(i));
+            addBale(place);
+            if (i + 1 == count)
+                Litter(joinery, place + Up * (BaleSize.y - 0.004f), half.z - longestStalk, 25);
+        });
     if (foot.y == 0)
         Litter(joinery, foot, 0.7f, 90);
 }
