@@ -19,7 +19,7 @@ constexpr float Radius = 0.07f * VirtualScreen.Width;
 constexpr float Range  = 16;  // units of the world, at the rim
 
 constexpr float DotSize = 7, GoalSize = 16, FloorGoalSize = 21, PlayerSize = 7, FoeSize = 13;
-constexpr float Floor            = 0.8f;   // higher than he jumps
+constexpr float Floor            = 0.6f;   // higher than he jumps
 constexpr float LeastFoeDistance = 0.55f;  // of the radius: one that is near shows the side from which it comes
 
 /// Of those that turn where a mission begins. Null while none is to be seen there, and for types that the radar leaves out.
