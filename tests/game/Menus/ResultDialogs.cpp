@@ -62,7 +62,7 @@ TEST(ResultDialogs, CountTheStarsAtTheEndOfALevel)
 
     pilot.Command("AskMenuSave " + std::to_string(GetRecord("MISSION_COLLECTTRIGGER1").GetReference()) + " MENU_LEVELSUCCESS");
     pilot.Wait(0.5f);
-    EXPECT_THAT(ReadDialog(), testing::HasSubstr("All the stars 1/2"));
+    EXPECT_THAT(ReadDialog(), testing::HasSubstr("The hidden stars 1/2"));
 }
 
 TEST(ResultDialogs, AreNotAnsweredByHandsThatStillSteer)
