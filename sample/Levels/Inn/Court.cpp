@@ -13,6 +13,7 @@
 #include "Pieces/Ground.h"
 #include "Pieces/Guidance.h"
 #include "Scene/Cameras/CameraZone_K.h"
+#include "Scene/Node_K.h"
 #include "Writer/Zone.h"
 
 using namespace Inn;
@@ -74,21 +75,21 @@ std::vector<Vec3f> GetGardenLights()
     return feet;
 }
 
-/// They are too many to be lamps: their pools of light are painted onto the cobbles.
-Shape Candlelit(Shape paving)
+/// They are too many to be lamps: their pools of light are painted onto the stones, which stand at that place.
+Shape Candlelit(Shape stones, const Vec3f& place = {})
 {
     constexpr Vec3f inTheDark{ 0.46f, 0.47f, 0.48f }, inThePool{ 1, 0.72f, 0.34f };
     constexpr float reach = 1.35f;
 
     std::vector<Vec3f> candles = GetGardenLights();
     candles.insert(candles.end(), { Bonfire, Flight[1].front() });  // the back door lets light out
-    for (writer::MeshVertex& vertex : paving.Mesh.Vertices) {
+    for (writer::MeshVertex& vertex : stones.Mesh.Vertices) {
         float light = 0;
         for (const Vec3f& candle : candles)
-            light += Smooth(reach, 0, Vec3f::Distance(candle, vertex.Position));
+            light += Smooth(reach, 0, Vec3f::Distance(candle, place + vertex.Position));
         vertex.Color = Vec4f::FromVec3(Mix(inTheDark, inThePool, light));
     }
-    return paving;
+    return stones;
 }
 
 /// A mesh for each quarter: three lamps at most light one.
@@ -166,6 +167,26 @@ Vec3f GetHookTowards(const Vec3f& place)
                      : Tower + way * TowerRadius + K_UpAxis * (TowerHeight - 0.1f);
 }
 
+/// Of pleated paper, bright in its middle.
+void HangPaperLantern(Shape& line, const Vec3f& hook)
+{
+    constexpr int   sides = 12, pleats = 6;
+    constexpr float radius = 0.048f, height = 0.1f, mouth = 0.13f, cap = 0.02f, thin = 0.007f;
+    constexpr Vec3f bright{ 1, 0.97f, 0.84f }, amber{ 0.82f, 0.44f, 0.15f };
+
+    const auto   fold  = [](float v) { return std::cos(2 * K_Pi * pleats * v); };
+    const size_t first = line.Mesh.Vertices.size();
+    line.At(hook - K_UpAxis * (height + thin)).Use("CANDLELIGHT").Sheet(sides, 2 * pleats, { 1, 1 }, [&](float u, float v) {
+        const float bulge = std::sin(K_Pi * std::lerp(mouth, 1 - mouth, v)) * (1 + 0.03f * fold(v));
+        return Around(2 * K_Pi * u, radius * bulge, height * v);
+    });
+    for (writer::MeshVertex& vertex : std::span(line.Mesh.Vertices).subspan(first)) {
+        const float v = vertex.Uv.y;
+        vertex.Color  = Vec4f::FromVec3(Mix(bright, amber, Smooth(0.15f, 1, std::abs(2 * v - 1))) * (0.92f + 0.08f * fold(v)));
+    }
+    line.Use("PAINT").Tint(Iron, 1).Cylinder(cap, cap, thin, 8).At(hook - K_UpAxis * thin).Cylinder(cap, cap, thin, 8).At({});
+}
+
 /// Pennants and paper lanterns on a line that sags.
 Shape MakeFestoon(const Vec3f& from, const Vec3f& to)
 {
@@ -183,7 +204,7 @@ Shape MakeFestoon(const Vec3f& from, const Vec3f& to)
         const Vec3f a = at(knot + 0.15f), b = at(knot + 0.85f), tip = at(knot + 0.5f) - K_UpAxis * 0.15f;
         festoon.Use("PAINT").Tint(Iron, 1).Beam(at(knot), at(knot + 1), 0.004f).Tint(colors[i % 3], 1);
         if (i % 4 == 2)
-            festoon.Use("CANDLELIGHT").Tint({}, 0).Ball(at(knot + 0.5f) - K_UpAxis * 0.055f, { 0.045f, 0.055f, 0.045f }, 8);
+            HangPaperLantern(festoon, at(knot + 0.5f));
         else
             festoon.Quad(a, b, tip, tip).Quad(b, a, tip, tip);
     }
@@ -306,12 +327,23 @@ void AddStretch(Shape& tower, float from, float to)
     tower.Use("TIMBER", 0.5f).Tint(DarkOak, 0.4f).Beam(b + K_UpAxis * kerb, c + K_UpAxis * kerb, kerb);
 }
 
+/// No lamp shines on it, only the candles: lamps that come into view and leave it would turn all of it from cold to warm and back.
+void BuildTowerWall(Spot in)
+{
+    constexpr int   sides = 48, rows = 10;
+    constexpr float around = 8, high = TowerHeight / 0.8f;  // pictures
+
+    const Shape wall = Shape().Use("STONE").Sheet(sides, rows, { around, -high },
+                                                  [](float u, float v) { return Around(2 * K_Pi * u, TowerRadius, TowerHeight * v); });
+    in.Put("INN_CANDLES", {}).Build(Candlelit(wall, Tower), Tower)->Flags |= static_cast<uint32_t>(NodeFlag::NoDynamicLights);
+}
+
 void BuildTower(Spot in)
 {
     constexpr int   stretches = 48, landing = 6, postEvery = 3;
     constexpr Vec3f rail{ 0, 0.3f, 0 };
 
-    in.Build(Shape().Use("STONE", 0.8f).Cylinder(TowerRadius, TowerRadius, TowerHeight - 0.002f, 24), Tower);
+    BuildTowerWall(in);
     Shape top;
     top.Use("COBBLES").Sheet(24, 5, { 1, 1 }, [](float u, float v) {
         return Lamp + Around(-2 * K_Pi * u, (TowerRadius + 0.01f) * (0.01f + 0.99f * v), 0.002f);
@@ -333,7 +365,7 @@ void BuildTower(Spot in)
     std::vector<Vec3f> edge;
     for (int stretch = 2; stretch <= stretches + landing; stretch += 2)
         edge.push_back(OnRamp(share(stretch), RampRadius - 0.02f));
-    PutRailing(in, edge, 0.6f);
+    PutRailing(in, edge, rail.y * 1.15f);  // who jumps over it lands in the court
 
     // Nobody slips through below the last rail.
     constexpr float half = (RampRadius - TowerRadius) / 2, thin = 0.02f;

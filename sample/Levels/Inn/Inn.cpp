@@ -28,7 +28,10 @@ Spot PutMoonlight(Level& inn)
 {
     const Vec3f way = Vec3f(MoonWay).Normalize();
     AddSky(inn, -way, Night);
-    writer::AddLight(inn.File, "INN_MOON", { Quat::FromTo(K_ForwardAxis, way), { 0.26f, 0.30f, 0.40f }, 1, { 0.36f, 0.37f, 0.48f } });
+    constexpr Vec3f moon{ 0.26f, 0.30f, 0.40f }, sky{ 0.36f, 0.37f, 0.48f };
+    constexpr float candles = 2;  // times as bright, where they shine
+    writer::AddLight(inn.File, "INN_MOON", { Quat::FromTo(K_ForwardAxis, way), moon, 1, sky });
+    writer::AddLight(inn.File, "INN_CANDLES", { Quat::FromTo(K_ForwardAxis, way), moon * candles, 1, sky * candles });
     return inn.Put("INN_MOON", {});
 }
 
