@@ -63,6 +63,27 @@ std::optional<InputAction> FindButton(const ActionHint& hint, PlayerMove_G& read
     return given != hint.Actions.end() ? static_cast<InputAction>(*given) : InputAction::Context;
 }
 
+/// By the shortest way out of a hero's picture that doesn't lead down onto what it points at.
+Rect2D MoveOff(Rect2D label, const Player_G& hero, const Canvas& canvas)
+{
+    constexpr float ears = 1.25f, breadth = 0.8f;  // of his height
+
+    const CreaturesMove_G* const mover = hero.GetCreatureMover();
+    const auto                   feet  = mover ? canvas.Project(mover->GetPosition()) : std::nullopt;
+    const auto                   top = mover ? canvas.Project(mover->GetPosition() + K_UpAxis * (ears * mover->GetHeight())) : std::nullopt;
+    if (!feet || !top)
+        return label;
+    const float half = breadth / 2 * (feet->y - top->y) * canvas.GetSquareWidth();
+    const float left = label.GetRight() - (top->x - half), right = top->x + half - label.X, up = label.GetBottom() - top->y;
+    if (left <= 0 || right <= 0 || up <= 0 || label.Y >= feet->y)
+        return label;
+    if (up <= K_MinFloat(left, right))
+        label.Y -= up;
+    else
+        label.X += left < right ? -left : right;
+    return label;
+}
+
 /// Wholly in the picture, and beside the radar in its corner.
 Rect2D FindRoomFor(Rect2D label, const Canvas& canvas)
 {
@@ -190,16 +211,20 @@ void ActionHelper_G::DrawScene(DrawContext_K& context)
 void ActionHelper_G::DrawHint(const ActionHint& hint, int player, const Viewport_K& view) const
 {
     constexpr float height = 38, margin = 20, scale = 1.2f, opacity = 0.85f;
+    constexpr float above = 0.07f;  // so that he sees what he aims at
 
     const Canvas      canvas(view);
-    const auto        point = canvas.Project(GetPlace(hint));
+    const auto        point = canvas.Project(GetPlace(hint) + K_UpAxis * above);
     const std::string name  = point ? GetButtonName(hint.Readers[static_cast<size_t>(player)].Button, player) : std::string();
     if (name.empty())
         return;
     const float width = canvas.GetTextWidth(name, scale) + margin * canvas.GetSquareWidth();
     if (!canvas.GetViewportBox().Grown(width / 2, height / 2).Contains(*point))
         return;
-    const Rect2D box = FindRoomFor(Rect2D::Around(*point, width, height), canvas);
+    Rect2D box = Rect2D::Around(*point - Vec2f{ 0, height / 2 }, width, height);
+    for (const Player_G* const hero : Friends_G::GetPlayers())
+        box = MoveOff(box, *hero, canvas);
+    box = FindRoomFor(box, canvas);
     ScriptMgr().Hud->DrawPanel(canvas, box, opacity);
     canvas.DrawText({ .Text = name, .Box = box, .Color = Colors::Gold, .Scale = scale });
 }
