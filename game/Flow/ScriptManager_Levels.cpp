@@ -95,6 +95,8 @@ void ScriptManager_G::PlayLevel(std::string_view levelName, std::span<const int>
     LeaveLevel();
     if (!std::exchange(level->GetAdvancement().Opened, true))
         UpdateUnlocks();
+    if (!level->IsFrontEnd() && level->GetAdvancement().IsUntouched())
+        Life.Life = Life.MaxLife;  // the wounds of the last level are healed
     CurrentLevel = level;
     SetStartBase(startBase);
     if (!NextLevelMovie.empty())

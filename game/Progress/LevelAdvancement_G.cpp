@@ -56,6 +56,11 @@ bool LevelAdvancement_G::Holds(const MissionRecord* record) const
     return std::ranges::any_of(Missions, [&](const MissionRecord& own) { return &own == record; });
 }
 
+bool LevelAdvancement_G::IsUntouched() const
+{
+    return std::ranges::none_of(Missions, [](const MissionRecord& own) { return own.PlayCount > 0; });
+}
+
 void LevelAdvancement_G::NameOlderMarks(std::span<const Name_K> collectables, std::span<const Name_K> breakables,
                                         std::span<const Name_K> spawnPoints)
 {

@@ -22,6 +22,7 @@ public:
     MissionRecord* AddMission(MissionType type, int index, bool open);
     MissionRecord* FindMission(MissionType type, int index);
     bool           Holds(const MissionRecord* record) const;
+    bool           IsUntouched() const;  ///< no mission has ever begun here
 
     std::deque<MissionRecord> Missions;            ///< in the order of declaration; only AddMission adds
     int                       LevelIndex = 0;      ///< of its level
