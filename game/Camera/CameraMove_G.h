@@ -32,6 +32,9 @@ public:
     void SendCommand(CameraOrder order, const CameraCommand& command) { SendCommand(order, &command); }
     /// Forgets the damping of earlier shots, and the side from which dialogues were seen.
     void ResetPlacedDefaults();
+    /// Goes round whom it follows, to the nearest side from which no small thing stands before him. Answers where the
+    /// eye will be.
+    Vec3f GoWhereHeIsSeenWhole();
 
     CameraOrder  GetMode() const { return Mode; }
     const Vec3f& GetEye() const { return Eye; }

@@ -326,11 +326,11 @@ void MissionManager_G::UpdateCheer(float dt)
         return;
     Cheer.Patience -= dt;
     if (hero && !Cheer.HasBegun && Cheer.Patience > 0) {
-        Cheer.HasBegun                            = hero->TryCheer();
         const Mission* const              mission = FindMission(Cheer.Record);
         const MissionVolumeAgent_G* const volume  = mission ? mission->GetVolume() : nullptr;
-        if (Cheer.HasBegun && volume)  // he may stand in its flag
+        if (volume)  // he may stand in its flag
             MissionVolumeAgent_G::SetNodeGroupHidden(volume->GetSons().ShownByMission.Get(), true);
+        Cheer.HasBegun = hero->TryCheer();
         return;
     }
     if (hero && Cheer.HasBegun && hero->GetState() == State::StaticWait)

@@ -2,10 +2,10 @@
 
 #include "Movement/CreaturesMove_G.h"
 
-#include "Creatures/Creatures_G.h"
+#include "Camera/CameraMove_G.h"
+#include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/Console_K.h"
-#include "Movement/MainPlayer.h"
 #include "Objects/GameParticleMgr_G.h"
 #include "Vocabulary/Names.h"
 
@@ -62,8 +62,8 @@ bool CreaturesMove_G::TryCheer()
     PlaySound(Sound::GameWon);
     if (GameParticleMgr_G* const particles = ScriptMgr().Particles.Get())
         particles->PlayEffect(Fx::Cheer, CreatureNode, true, nullptr, Bone::Head, GetSkeleton());
-    if (const std::optional<Vec3f> eye = GetCameraPositionOf(GetPlayerIndex()))
-        FaceTowards(*eye);
+    if (CameraMove_G* const camera = GetPlayer() ? GetPlayer()->GetCamera() : nullptr)
+        FaceTowards(camera->GoWhereHeIsSeenWhole());
     SetState(State::StaticAction);
     return true;
 }

@@ -56,12 +56,7 @@ Camera_K* GetMainPlayerCamera()
 
 std::optional<Vec3f> GetMainCameraPosition()
 {
-    return GetCameraPositionOf(0);
-}
-
-std::optional<Vec3f> GetCameraPositionOf(int player)
-{
-    const Node_K* const node = GetCameraNode(player);
+    const Node_K* const node = GetCameraNode(0);
     return node ? std::optional(node->GetWorldPosition()) : std::nullopt;
 }
 

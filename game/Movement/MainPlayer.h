@@ -13,7 +13,6 @@ class Camera_K;
 std::optional<Vec3f> GetMainPlayerPosition();
 Camera_K*            GetMainPlayerCamera();
 std::optional<Vec3f> GetMainCameraPosition();
-std::optional<Vec3f> GetCameraPositionOf(int player);              ///< of any other's, too
 float                GetDistanceToMainPlayer(const Vec3f& point);  ///< very far without one
 
 /// An area was asked for and hasn't come yet.
