@@ -324,8 +324,10 @@ void CreatureStates_G::StateImpactWater(float dt, const CreatureInput& input)
     }
 
     const std::optional<Vec3f> ashore = player ? player->FindWayAshore() : std::nullopt;
-    if (ashore)
-        Jump.Dir = *ashore;
+    if (ashore) {
+        Jump.Dir            = *ashore;
+        player->IsLedAshore = true;
+    }
     StepJump(dt, ashore.has_value(), false, AnimId == Anim::ImpactWaterLand);
     UpdateGroundEffects(dt);
     if (HasTakenOff()) {
@@ -354,7 +356,8 @@ void CreatureStates_G::LeapOutOfWater()
     PlayEffect(Fx::Plunge, &surface);
     PlayEffect(Fx::Impact);
     PlayAnim(Anim::ImpactWater);
-    Creature->LoseEnergy(GetUsualEnergyLoss(), TextId::HurtByWater);
+    if (const PlayerMove_G* const player = AsPlayerMove(); !player || !player->IsLedAshore)
+        Creature->LoseEnergy(GetUsualEnergyLoss(), TextId::HurtByWater);
     CountMishap(LeniencyChannel::Third, WetMishap);
 }
 

@@ -74,14 +74,16 @@ void PlayerMove_G::PlayerStep(float dt, const CreatureInput& input)
 
 void PlayerMove_G::MarkFirmGround()
 {
-    if (IsLanded() && GetGroundBehaviour() != GroundBehaviour::DeepWater)
-        FirmGround = Position;
+    if (!IsLanded() || GetGroundBehaviour() == GroundBehaviour::DeepWater)
+        return;
+    FirmGround  = Position;
+    IsLedAshore = false;
 }
 
 /// He may have left an edge or a corner: the middle of what is firm around it lies inland.
 void PlayerMove_G::MarkWayAshore()
 {
-    constexpr float reach = 0.2f, knee = 0.1f;
+    constexpr float reach = 0.12f, knee = 0.1f;
     constexpr int   ways = 8;
 
     Vec3f inland;

@@ -67,7 +67,8 @@ void PlayerMove_G::ClearPlayerFields()
     Posture  = {};
     FallMark = {};
 
-    FirmGround = Nowhere;
+    FirmGround  = Nowhere;
+    IsLedAshore = false;
 
     PauseLatch = false;
     BallHandle = {};

@@ -39,6 +39,7 @@ public:
     /// To where he last stood firmly, if that is near and he doesn't steer elsewhere: as a share of his speed, which fades as
     /// he comes there.
     std::optional<Vec3f> FindWayAshore() const;
+    bool                 IsLedAshore = false;  ///< by that, since he stood firmly: if he sinks again it isn't his fault
 
     // ---- Being watched. Guards and enemies enter themselves, and leave. ---------------------------------
 

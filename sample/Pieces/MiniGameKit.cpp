@@ -80,11 +80,11 @@ Sticker PaintTurning()
     turning.Ink(Gold)
         .Stroke(circle, 0.08f)
         .Polygon({ Around(end, radius - 0.27f), Around(end, radius + 0.27f), Around(end + 0.11f, radius + 0.03f) });
-    return turning.Ink(Slate)
-        .Disc({}, 0.33f)
-        .Ink(White, false)
-        .Stroke({ { -0.2f, 0 }, { 0.2f, 0 } }, 0.05f)
-        .Stroke({ { 0, -0.2f }, { 0, 0.2f } }, 0.05f);
+    // What goes round: the four directions, one after the other.
+    turning.Ink(White);
+    for (const float turns : { 0.0f, 0.25f, 0.5f, 0.75f })
+        turning.Polygon({ Around(turns, 0.42f), Around(turns + 0.07f, 0.2f), Around(turns - 0.07f, 0.2f) });
+    return turning;
 }
 
 Sticker PaintChopping()
