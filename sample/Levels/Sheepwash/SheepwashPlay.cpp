@@ -249,7 +249,8 @@ void PutHillside(Level& level)
              { .After = "MISSION_GOTO1", .Defines = "MISSIONINSMELLO;LOSELEVEL SW P_PAKO SLIDE", .Price = 40 });
     PutCheckpoint(level, OnTops(0, WallZ + 0.3f));
 
-    PutReminder(level, AtBottom(0, SlideTo + 2), { 10, 1, 0.3f }, BackToTheTop, "MISSION_GOTO1", "MISSION_GLISSADE1");
+    HideWhile(PutReminder(level, AtBottom(0, SlideTo + 2), { 10, 1, 0.3f }, BackToTheTop, "MISSION_GOTO1", "MISSION_GLISSADE1"),
+              "M_RUNNING MISSION_GLISSADE1");  // who runs down beside it gets there, too
     PutCatapult(level, AtBottom(2.3f, 26.6f), OnTops(1.8f, -0.4f), 2.5f);
     PutHint(level, AtBottom(2.9f, 26.8f), K_Pi, AboutCatapult, State::BumpersEject);
 }
