@@ -122,7 +122,7 @@ TEST_P(EveryDialog, OfALevelAnswers)
     const std::pair<const char*, std::vector<Turn>> asked[] = {
         { "AddTextInfos -1 7100", { { "", "" } } },
         { "AskMenuSave 0", { { "Continue", "" } } },
-        { "AskFailureMenu 0", { { "Continue", "" } } },
+        { "AskFailureMenu 0", { { "Leave it", "" } } },
         { "AskMenuSave 0 MENU_SPLASHSCREEN", { { "Continue", "" } } },
         { "AskMenuSave 0 MENU_SAVE", { { "Yes", "SLOTS" }, { "4", "" } } },
         { "AskMenuSave 1025 MENU_MINIGAMESUCCESS", { { "Quit", "MAIN" } } },

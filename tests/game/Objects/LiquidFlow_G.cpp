@@ -40,7 +40,7 @@ TEST(Jets, ALeverTurnsTheSpoutOntoTheMudWhichFadesAndGoes)
     pilot.TakePicture("spout");
     EXPECT_EQ(alpha(), 1);
 
-    pilot.RunThrough("SPOUT_LEVER");
+    pilot.RunThrough({ 0.3f, 0, 0.5f });
     pilot.WalkTo({ 0, 0, 1 });
     pilot.Wait(2);
     EXPECT_EQ(alpha(), 1) << "he has only run past the lever";
