@@ -487,7 +487,7 @@ void PutBeaconFire(Spot outdoors)
 
     Level& inn = outdoors.GetLevel();
     OfferEffect(inn, "BEACON_FLAME", { flames.Steady(inn), sparks.Steady(inn) });
-    writer::AddOmni(inn.File, "BEACON_LIGHT", { .Color = { 1, 0.68f, 0.3f }, .FadeStart = 1, .Range = 9, .OutshinesAll = true });
+    writer::AddOmni(inn.File, "BEACON_LIGHT", { .Color = { 0.6f, 0.43f, 0.23f }, .FadeStart = 1, .Range = 9, .OutshinesAll = true });
     writer::AddFlare(
         inn.File, "BEACON_GLARE",
         { .Spots = { { inn.AddSprite("BEACON_STAR", PaintGlare(), MaterialFlag::Additive), { 0.5f, 0.38f, 0.18f, 0.9f }, 0.45f, 0 } } });
