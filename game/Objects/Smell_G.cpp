@@ -168,16 +168,20 @@ void Smell_G::Nose::Update(float dt)
     Tint      = Intensity * Intensity / (FullIntensity * FullIntensity);
 }
 
-/// However short he sniffs, his view turns all the way; or until he has gone his own.
+/// However short he sniffs, his view turns all the way; or until he goes another than ahead.
 bool Smell_G::Nose::TurnsView(const Player_G& player) const
 {
-    constexpr float there = 0.99f;  // cosine
-    constexpr float still = 0.05f;  // units a second
+    constexpr float there = 0.99f, ahead = 0.7f;  // cosines
+    constexpr float still = 0.05f;                // units a second
 
     const std::optional<Vec3f>& way    = player.GetSmellDirection();
     const Camera_K* const       camera = way ? gData.MainRdr->GetViewport(std::max(player.GetViewportIndex(), 0)).GetCamera() : nullptr;
-    return camera && (Rising || (Intensity > 0 && player.GetCreatureMover()->GetVelocity().GetNormXZ() < still))
-        && FlatDirection(*way).DotProduct(FlatDirection(camera->GetDirection())) < there;
+    if (!camera)
+        return false;
+    const Vec3f  view     = FlatDirection(camera->GetDirection());
+    const Vec3f& velocity = player.GetCreatureMover()->GetVelocity();
+    const bool   follows  = velocity.GetNormXZ() < still || FlatDirection(velocity).DotProduct(view) > ahead;
+    return (Rising || (Intensity > 0 && follows)) && FlatDirection(*way).DotProduct(view) < there;
 }
 
 /// A view shows what those smell who look through it.

@@ -94,6 +94,24 @@ TEST(Nose, OnePressTurnsTheViewAllTheWayAlsoInACorner)
     }
 }
 
+TEST(Nose, TurnsTheViewOnWhileHeRunsAhead)
+{
+    const Vec3f goal{ 1, 0, -4 };
+
+    Course course;
+    PutLawn(course);
+    PutErrand(course, goal, Errand::Reach, goal * 1.5f);
+    AddWays(course, { { {}, goal / 2, goal } });
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+
+    pilot.Press(Key::Search, 0.1f);
+    pilot.GetPad().SetStick(0, 1);
+    pilot.Wait(2);
+
+    EXPECT_GT(FlatDirection(pilot.GetMover().GetVelocity()).DotProduct(FlatDirection(goal - pilot.GetPosition())), 0.8f);
+}
+
 TEST(Nose, HearsWhoAsksForItWhileHeStillRuns)
 {
     Course course;
