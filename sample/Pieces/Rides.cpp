@@ -166,17 +166,6 @@ void PutHomeStretch(Spot mission, const Places& way)
         PutFlagPair(mission, way.back() - direction * (apart * static_cast<float>(pair)), direction, width);
 }
 
-/// The camera flies ahead of the hero, as its path runs. This one runs back to the start and beyond: so it is behind him and
-/// above the gander, and sees what he has to jump over.
-void PutCameraPath(Spot mission, Places way)
-{
-    constexpr float beyond = 2, height = 0.35f;  // it passes below the lintel of a door
-
-    way.insert(way.begin(), way[0] - Direction(way[0], way[1]) * beyond);
-    std::ranges::reverse(way);
-    mission.PutSpline(Moved(way, K_UpAxis * height)).Named("CAMERA");
-}
-
 }  // namespace
 
 Spot PutGlide(Spot in, const Vec3f& place, const Places& way, const Terms& terms)
@@ -240,7 +229,6 @@ Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, co
     }
     PutStartPoint(mission, way[0], way[1]);
     PutHomeStretch(mission, way);
-    PutCameraPath(mission, way);
     for (const Vec3f& hurdle : hurdles) {
         const float heading = HeadingAt(hurdle - place, way);
         ShowWhile(in.Build(MakeHurdle(), hurdle, heading), "M_RUNNING " + mission->OwnName);

@@ -372,6 +372,23 @@ TEST(Inn, WhoGivesUpTheFlightIsBackInTheTaproomAndMayFleeAgain)
     EXPECT_FALSE(IsThere(pilot, "CHASING_GANDER"));
 }
 
+TEST(Inn, ForwardLeadsTheSameWayForAllOfTheFlight)
+{
+    constexpr float takeOff = 0.42f, straight = 0.995f, wall = 11.5f;
+
+    Pilot pilot(AtTheFrontDoor);
+    SkipPast(pilot, Feast);
+    WakeGander(pilot);
+    pilot.GetPad().SetStick(0, 1);
+    pilot.Until(
+        "run through the court", [&] { return pilot.GetPosition().x > wall; }, 15,
+        [&] {
+            const bool isNear = pilot.GetDistanceTo(Hurdles[0]) < takeOff || pilot.GetDistanceTo(Hurdles[1]) < takeOff;
+            pilot.GetPad().Hold(Key::Jump, isNear && pilot.IsOnGround());
+            ASSERT_GT(LooksAlong(pilot, { 1, 0, 0 }), straight);
+        });
+}
+
 TEST(Inn, TheGanderCatchesWhoOnlyHoldsOneKey)
 {
     for (const bool dashes : { false, true }) {
