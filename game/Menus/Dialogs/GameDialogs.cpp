@@ -1,7 +1,6 @@
 // What interrupts a level: the pause, texts to read, questions.
 
 #include "Creatures/DorvauxMove.h"
-#include "Flow/Defines.h"
 #include "Flow/LevelAgent_G.h"
 #include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
@@ -53,22 +52,13 @@ private:
     }
 };
 
-/// What the running mission's texts speak of is at the top of the picture.
-bool WantsTextsBelow()
-{
-    const MissionTemplate_G* const mission = MissionManager_G::Get().GetTopMission();
-    return mission && mission->GetVolume() && GetAgentDefine(mission->GetVolume()->GetNode().Get(), "TEXTSBELOW");
-}
-
-/// High on the screen, and without darkening it: the hero, and who speaks to him, stand below it. A mission may want it low;
-/// then it is as wide and flat as can be.
+/// High on the screen, and without darkening it: the hero, and who speaks to him, stand below it.
 class Dialog_TEXTBOX : public Dialog_G {
 public:
     Dialog_TEXTBOX(MenuManager_G& menus, int prompt, int text) : Dialog_G(menus, "TEXTBOX"), Prompt(prompt), Text(text)
     {
-        const bool isLow = WantsTextsBelow();
-        Width            = isLow ? VirtualScreen.Width - 2 * DialogLook::ScreenMargin : ReadingWidth;
-        Top              = isLow ? VirtualScreen.Height : DialogLook::ScreenMargin;
+        Width = ReadingWidth;
+        Top   = DialogLook::ScreenMargin;
     }
 
     void Draw(const Canvas& canvas) const override { DrawPanel(canvas); }

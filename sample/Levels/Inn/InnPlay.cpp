@@ -126,7 +126,7 @@ void PutOrders(Level& inn)
     constexpr Vec3f besideTheCook{ 0.65f, 0, -0.7f };  // else she hides the mark
 
     const Spot rush = PutKitchenRush(inn, Hatch, { "ICON_POTATOES", "ICON_SOUP" },
-                                     ForTheCook("MISSION_COOKINGPLATE1", Orders, "TEXTSBELOW;RTCSTART HUNGRY;GOAL 2;PATIENCE 20"));
+                                     ForTheCook("MISSION_COOKINGPLATE1", Orders, "RTCSTART HUNGRY;GOAL 2;PATIENCE 20"));
     PutStartPoint(rush, Range - Hatch, SoupTable - Hatch);
     inn.Declare("AddMISSION % MISSION_COOKINGSOUPYESNO2");  // what an order once was: saved games know missions by their order
 
@@ -218,13 +218,13 @@ void PutFlight(Level& inn)
     PutHint(inn, { 5.75f, 0, 0.4f }, QuarterTurn, AboutBackDoor);
     PutHint(inn, { -0.5f, 0, 0.3f }, 2.4f, AboutTaproom);
 
-    PutChase(inn, ChaseRing, { std::begin(Flight), std::end(Flight) },
-             { .Number  = 2,
-               .After   = "MISSION_MORVENTIMAKING1",
-               .Defines = InTheStory + SaveAfterwards
-                        + "TEXTSBELOW;CHANGEPERSO P_PAKO_C;ORIGINLEVEL KN P_PAKO TAPROOM;ORIGINSUCCESSLEVEL KN P_PAKO STAIRS",
-               .Text = Gander },
-             Hurdles);
+    PutChase(
+        inn, ChaseRing, { std::begin(Flight), std::end(Flight) },
+        { .Number  = 2,
+          .After   = "MISSION_MORVENTIMAKING1",
+          .Defines = InTheStory + SaveAfterwards + "CHANGEPERSO P_PAKO_C;ORIGINLEVEL KN P_PAKO TAPROOM;ORIGINSUCCESSLEVEL KN P_PAKO STAIRS",
+          .Text    = Gander },
+        Hurdles);
 }
 
 void PutLastErrand(Level& inn)
