@@ -159,14 +159,19 @@ void Mission_MorventiMaking::Update(float dt, bool paused)
     if (const CreaturesMove_G* const cook = CookGivesUp ? GetHeroMover() : nullptr)
         return WaitForCook(*cook);
 
-    if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer())
-        hud->MiniGameGauge.Value = TimeAllowance > 0 ? Elapsed / TimeAllowance : 0;
+    ShowTimeUsed();
     if (AllDishesWon())
         WinOnceDishesHaveEnded();
     else if (IsTimeUp())
         EndForLackOfTime();
     else if (TimeAllowance > 0)
         ShowTimeLeft();
+}
+
+void Mission_MorventiMaking::ShowTimeUsed() const
+{
+    if (InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer())
+        hud->MiniGameGauge.Value = TimeAllowance > 0 ? Elapsed / TimeAllowance : 0;
 }
 
 void Mission_MorventiMaking::ShowTimeLeft()

@@ -20,6 +20,7 @@ public:
     bool CanBeLeft() const override { return IsUndecided() && !IsDecided() && !TimeOver; }
 
     void OnLevelStarted() override;
+    void OnPlayerAdded(Creatures_G& player) override { ShowTimeUsed(); }
     void OnCutsceneStarted(Name_K cutScene) override;
     void OnCutsceneEnded(Name_K cutScene) override;
     void OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;
@@ -54,6 +55,7 @@ private:
     void WaitForCook(const CreaturesMove_G& cook);
     void EndForLackOfTime();
     bool StopDishes();
+    void ShowTimeUsed() const;
     void ShowTimeLeft();
     void PlayClosingScene(Result result);
     void ApplyResult();
