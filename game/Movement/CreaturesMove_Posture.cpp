@@ -2,6 +2,8 @@
 
 #include "Movement/CreaturesMove_G.h"
 
+#include "Animation/PlayAnim_K.h"
+#include "Creatures/CreaturesBoneManip.h"
 #include "Creatures/Creatures_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Movement/MoveMaths.h"
@@ -106,4 +108,24 @@ Vec3f CreaturesMove_G::GetWantedFacing(const Vec3f& position, const Vec3f& curre
     if (Vec3f::DistanceSq(wanted, current) < facesItSq)
         CancelFaceTowards();
     return wanted;
+}
+
+void CreaturesMove_G::Breathe(float dt)
+{
+    const bool isWaiting = CurrentState == State::Wait || CurrentState == State::StaticWait;
+    const bool isGesture = CurrentState == State::StaticAction && (StaticActionAnim == Anim::Won || StaticActionAnim == Anim::CookStopped);
+    if (!(isWaiting || isGesture) || !ResolveOwner())
+        return;
+    PlayAnim_K* const animPlayer = Creature->GetPlayAnim();
+    if (!animPlayer || !animPlayer->IsActive())
+        return;
+
+    if (CreaturesBoneManip* const bones = Creature->GetBoneManip())
+        bones->Tick(dt);
+    if (GetAnimLength() == 0)
+        PlayAnim(CurrentState == State::Wait ? Anim::Wait : StaticWaitAnim);
+    animPlayer->Tick(dt);
+    PoseBody(0, dt);
+    Creature->UpdateAttachments();
+    CreatureNode->Invalidate(NodeFlag::NewBounds);
 }

@@ -1,5 +1,6 @@
 // What interrupts a level: the pause, texts to read, questions.
 
+#include "Creatures/Creatures_G.h"
 #include "Creatures/DorvauxMove.h"
 #include "Flow/LevelAgent_G.h"
 #include "Flow/Lines.h"
@@ -11,6 +12,7 @@
 #include "Menus/MenuManager_G.h"
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionVolumeAgent_G.h"
+#include "Movement/CreaturesMove_G.h"
 #include "Progress/ChampionshipToBePlayed.h"
 #include "Progress/GameDefinitions.h"
 #include "Progress/LevelData_G.h"
@@ -59,6 +61,14 @@ public:
     {
         Width = ReadingWidth;
         Top   = DialogLook::ScreenMargin;
+    }
+
+    void Update(float dt, const MenuPresses& presses) override
+    {
+        Dialog_G::Update(dt, presses);
+        for (Creatures_G* const creature : Creatures_G::GetCreatures())
+            if (CreaturesMove_G* const mover = creature->GetCreatureMover())
+                mover->Breathe(dt);
     }
 
     void Draw(const Canvas& canvas) const override { DrawPanel(canvas); }

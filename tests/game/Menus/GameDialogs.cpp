@@ -3,10 +3,12 @@
 #include "Interface/Fade.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/Language_K.h"
+#include "Movement/CreaturesMove_G.h"
 #include "Pieces/Waypoints.h"
 #include "Progress/LevelData_G.h"
 #include "Rendering/Renderer_K.h"
 #include "Services/InputPlatForm_K.h"
+#include "Vocabulary/Names.h"
 #include "game/Pilot/Keyboard.h"
 #include "game/Pilot/Missions.h"
 #include "game/Playing.h"
@@ -126,6 +128,24 @@ TEST(TextBox, LeavesTheHeroAndWhoSpeaksToHimInSight)
     WaitForDialog(pilot, "TEXTBOX");
     const Canvas canvas = Canvas::Upright(gData.MainRdr->GetViewport(0));
     EXPECT_LT(GetDialog()->GetButtons().back().Box.GetBottom(), canvas.Project(pilot.GetPosition() + K_UpAxis * aboveAll)->y);
+}
+
+TEST(TextBox, LetsTheHeroBreatheThoughTheGameStandsStill)
+{
+    constexpr float lively = 0.001f;
+
+    Lawn  lawn;
+    Pilot pilot(lawn);
+    Language_K::AddText(900, "Take a deep breath.");
+    pilot.Command("AddTextInfos -1 900");
+    WaitForDialog(pilot, "TEXTBOX");
+
+    const Vec3f head  = pilot.GetMover().GetBoneOffset(Bone::Head);
+    float       moved = 0;
+    pilot.Until(
+        "see him breathe", [&] { return moved > lively; }, 3,
+        [&] { moved = Vec3f::Distance(head, pilot.GetMover().GetBoneOffset(Bone::Head)); });
+    EXPECT_TRUE(ScriptMgr().Paused);
 }
 
 TEST(TextBox, NamesTheButtonOfTheDeviceThatIsInUseAndForEachPlayerHisOwn)
