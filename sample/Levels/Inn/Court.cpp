@@ -327,15 +327,17 @@ void AddStretch(Shape& tower, float from, float to)
     tower.Use("TIMBER", 0.5f).Tint(DarkOak, 0.4f).Beam(b + K_UpAxis * kerb, c + K_UpAxis * kerb, kerb);
 }
 
-/// No lamp shines on it, only the candles: lamps that come into view and leave it would turn all of it from cold to warm and back.
-void BuildTowerWall(Spot in)
+/// No lamp shines on it, only that light: lamps that come into view and leave it would turn all of it from cold to warm and back.
+Spot PutTowerWall(Spot in, const std::string& light, float radius = TowerRadius)
 {
     constexpr int   sides = 48, rows = 10;
     constexpr float around = 8, high = TowerHeight / 0.8f;  // pictures
 
     const Shape wall = Shape().Use("STONE").Sheet(sides, rows, { around, -high },
-                                                  [](float u, float v) { return Around(2 * K_Pi * u, TowerRadius, TowerHeight * v); });
-    in.Put("INN_CANDLES", {}).Build(Candlelit(wall, Tower), Tower)->Flags |= static_cast<uint32_t>(NodeFlag::NoDynamicLights);
+                                                  [=](float u, float v) { return Around(2 * K_Pi * u, radius, TowerHeight * v); });
+    const Spot  spot = in.Put(light, {}).Build(Candlelit(wall, Tower), Tower);
+    spot->Flags |= static_cast<uint32_t>(NodeFlag::NoDynamicLights);
+    return spot;
 }
 
 void BuildTower(Spot in)
@@ -343,7 +345,7 @@ void BuildTower(Spot in)
     constexpr int   stretches = 48, landing = 6, postEvery = 3;
     constexpr Vec3f rail{ 0, 0.3f, 0 };
 
-    BuildTowerWall(in);
+    PutTowerWall(in, "INN_CANDLES");
     Shape top;
     top.Use("COBBLES").Sheet(24, 5, { 1, 1 }, [](float u, float v) {
         return Lamp + Around(-2 * K_Pi * u, (TowerRadius + 0.01f) * (0.01f + 0.99f * v), 0.002f);
@@ -498,8 +500,11 @@ void PutBeaconFire(Spot outdoors)
         const float share = static_cast<float>(quarter) / 4;
         turning.Rotation.push_back({ round * share, Quat::SetAxisAngle(2 * K_Pi * share, K_UpAxis) });
     }
+    const std::string burning = "M_WONCLOSED #KN#MISSION_SWITCH1";
+    writer::AddLight(inn.File, "BEACON_GLOW", { .Color = { 0.45f, 0.42f, 0.4f }, .Ambient = { 1.35f, 1.14f, 0.92f } });
+    ShowWhile(PutTowerWall(outdoors, "BEACON_GLOW", TowerRadius + 0.004f), burning);  // right before the dark one
     for (const std::string_view part : BeaconFire) {
-        const Spot node = ShowWhile(outdoors.Put(std::string(part), Lamp + K_UpAxis * FlameHeight), "M_WONCLOSED #KN#MISSION_SWITCH1");
+        const Spot node = ShowWhile(outdoors.Put(std::string(part), Lamp + K_UpAxis * FlameHeight), burning);
         if (part == "BEACON_RAYS")
             node.Animate(turning);
     }
