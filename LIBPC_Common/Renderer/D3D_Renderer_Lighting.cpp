@@ -91,19 +91,31 @@ void SeeThrough(const DrawContext_K& context, ObjectLight& object)
     object.Vanished     = K_MaxFloat(object.Vanished, most * faded);
 }
 
-/// In a view with a subject, a creature or a small thing where the eye passes vanishes before the near plane cuts it open.
+/// Like a post, a sign or a flag.
+bool IsSlim(const ColBox_K& box)
+{
+    constexpr float slim = 0.11f;
+
+    const Vec3f& half = box.HalfExtents;
+    return std::ranges::count_if(std::array{ half.x, half.y, half.z }, [](float extent) { return extent < slim; }) >= 2;
+}
+
+/// In a view with a subject, a creature or a small thing where the eye passes vanishes before the near plane cuts it open. A slim
+/// one does so sooner: right before the eye it would bar the picture.
 /// The subject himself, whom the eye may come close to, does so when it touches his chest.
 float GetVanishedShare(const DrawContext_K& context)
 {
-    constexpr float small = 5;  // times the subject's size
+    constexpr float small      = 5;  // times the subject's size
+    constexpr float beforeSlim = 0.15f;
 
     const Camera_K& camera = *context.Camera;
     if (!MayHideSubject(context)) {
         const Vec4f& chest = camera.Subject.Sphere;
         return K_Clamp(2 - 2 * Vec3f::Distance(context.CameraPosition.ToVec3(), chest.ToVec3()) / chest.w, 0, 1);
     }
-    const float near      = camera.GetNear();
-    const bool  mayVanish = IsCreature(context) || context.ViewSphere.w < small * camera.Subject.Sphere.w;
+    const bool  isCreature = IsCreature(context);
+    const bool  mayVanish  = isCreature || context.ViewSphere.w < small * camera.Subject.Sphere.w;
+    const float near       = !isCreature && IsSlim(context.Node->Object->Box) ? beforeSlim : camera.GetNear();
     if (!camera.Subject.Node || !mayVanish || context.ViewSphere.ToVec3().GetNorm() > context.ViewSphere.w + 2 * near)
         return 0;
     const Vec3f eye = context.Node->GetInvWorldMatrix().TransformPoint(context.CameraPosition.ToVec3());

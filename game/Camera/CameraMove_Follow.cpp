@@ -98,9 +98,10 @@ void CameraMove_G::ShowSubject(SeadZone_K& zone, const CameraTargetFrame& frame,
 /// or are right before the eye.
 void CameraMove_G::FadeWhatHides(SeadZone_K& zone, const CameraTargetFrame& frame, float dt)
 {
-    const float             small = frame.Tall ? 0 : 6;  // sizes; the cook works behind tables, which stay whole
-    constexpr Vec2f         parts[]{ { 0, 0.15f }, { 0, 0.6f }, { 0, 1 }, { -0.4f, 0.6f }, { 0.4f, 0.6f } };
-    constexpr float         seconds = 0.15f, rightBefore = 2 * LeastNear;
+    const float     small = frame.Tall ? 0 : 6;  // sizes; the cook works behind tables, which stay whole
+    constexpr Vec2f parts[]{ { 0, 0.15f }, { 0, 0.6f }, { 0, 1 }, { -0.4f, 0.6f }, { -0.2f, 0.6f }, { 0.2f, 0.6f }, { 0.4f, 0.6f } };
+    constexpr float fading = 0.15f, comingBack = 0.6f;  // seconds: a post that passes between these lines stays faded
+    constexpr float rightBefore = 2 * LeastNear;
     constexpr CollisionMask solid{ SurfaceFlag::Solid, HitKind::Scenery };
     constexpr CollisionMask kept{ SurfaceFlag::StopsCamera, 0 };  // a door before the eye stays shut: it can't get in
 
@@ -129,10 +130,10 @@ void CameraMove_G::FadeWhatHides(SeadZone_K& zone, const CameraTargetFrame& fram
     for (Node_K* const node : hiding)
         node->ShowToQueries();
 
-    const float step = FollowReset ? 1 : K_MinFloat(dt / seconds, 1);
+    const float step = FollowReset ? 1 : K_MinFloat(dt / fading, 1), stepBack = FollowReset ? 1 : dt / comingBack;
     for (Camera_K::FadedThing& thing : Faded) {
         const bool hides = std::erase(hiding, thing.Node.Get()) > 0;
-        thing.Share      = K_Clamp(thing.Share + (hides ? step : -step), 0, 1);
+        thing.Share      = K_Clamp(thing.Share + (hides ? step : -stepBack), 0, 1);
     }
     for (Camera_K::FadedThing& thing : Faded) {
         if (thing.Share > 0 || hiding.empty())

@@ -296,3 +296,27 @@ TEST(FollowCamera, KeepsTheChosenViewWhenHeRunsAwayFromAWall)
         EXPECT_GT(Vec3f::Distance(pilot.GetEye(), pilot.GetPosition()), 0.45f);
     }
 }
+
+TEST(FollowCamera, SeesHimThroughAPostForAsLongAsItPassesBeforeHim)
+{
+    constexpr float slowly = 0.6f, clearly = 0.6f;
+    constexpr int   rounds = 3;
+
+    Course course;
+    PutLawn(course);
+    course.Build(Shape().Use("PLANKS").Cylinder(0.014f, 0.014f, 0.5f, 8), Left * 0.2f);
+    Pilot pilot(course);
+
+    pilot.GetPad().SetCameraStick(slowly, 0);
+    float share = 0, least = 0, turned = 0;
+    int   fadings = 0;
+    while (turned < rounds * 2 * K_Pi) {
+        const Vec3f view = LensOf(pilot).GetDirection();
+        pilot.RunFrame();
+        turned += std::abs(YawBetween(view, LensOf(pilot).GetDirection()));
+        const float before = std::exchange(share, LensOf(pilot).Subject.Faded[0].Share);
+        fadings += share > before && least < clearly;
+        least = share > before ? 1 : K_MinFloat(least, share);
+    }
+    EXPECT_EQ(fadings, rounds);
+}
