@@ -37,7 +37,9 @@ bool IsCreature(const DrawContext_K& context)
 bool IsSeenThrough(const DrawContext_K& context)
 {
     constexpr float ofHisSize = 2;
-    return MayHideSubject(context) && !(IsCreature(context) && context.ViewSphere.w < ofHisSize * context.Camera->Subject.Sphere.w);
+
+    const float radius = MayHideSubject(context) ? context.Camera->Subject.Sphere.w : 0;
+    return radius > 0 && !(IsCreature(context) && context.ViewSphere.w < ofHisSize * radius);
 }
 
 /// Plants have leaves that are cut out of their pictures and seen from both sides, and nobody is held up by one of those.

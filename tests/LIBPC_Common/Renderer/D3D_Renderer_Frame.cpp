@@ -1,5 +1,8 @@
 #include "TestStage.h"
 
+#include "Animation/Skel_K.h"
+#include "Scene/Geometry/LodData_K.h"
+
 #include <gtest/gtest.h>
 
 namespace {
@@ -57,6 +60,26 @@ TEST(Subject, IsSeenThroughWhatStandsBeforeHim)
         else
             EXPECT_EQ(shareOfRed(Middle - 5), 0);
     }
+}
+
+TEST(Subject, WhereThereIsNoneACreatureStaysWhole)
+{
+    constexpr Vec3f eye{ 0, 0, -10 };  // it looks towards the origin
+
+    TestStage stage;
+    stage.CameraNode->SetPosition(eye);
+    stage.AddWall({ 0, 0, 2 }, 6, { 0.5f, 0, 0 });
+    Node_K& creature = *stage.AddWall({ 0, 0, -4 }, 3, {});
+    auto&   shape    = static_cast<TestWall&>(*creature.Object);
+    auto*   datas    = stage.Keep<LodData_K>("LodData_K");
+
+    shape.TakesLight      = true;
+    shape.Box.HalfExtents = { 3, 3, 0.1f };
+    datas->Skeleton       = stage.Keep<Skel_K>("Skel_K");
+    creature.ObjectDatas  = datas;
+    stage.Draw();
+    for (int i = 0; i < 100; ++i)
+        ASSERT_EQ(RedAt(stage, Middle + i % 10, Row + i / 10), 0);
 }
 
 TEST(SplitScreen, EachViewShowsItsOwnCameraAndBlursAroundItsOwnMiddle)

@@ -19,7 +19,10 @@ public:
     void Prepare(DrawContext_K& context, ObjectDatas_K*) override
     {
         auto& renderer = static_cast<D3D_Renderer_K&>(*gData.MainRdr);
-        renderer.SetObjectLight({ .Ambient = { 1, 1, 1 }, .Color = { Color.x * 2, Color.y * 2, Color.z * 2, 1 }, .Hides = Hides });
+        if (TakesLight)
+            renderer.SetObjectLighting(context, { Color.x, Color.y, Color.z, 1 });
+        else
+            renderer.SetObjectLight({ .Ambient = { 1, 1, 1 }, .Color = { Color.x * 2, Color.y * 2, Color.z * 2, 1 }, .Hides = Hides });
         renderer.SetWorld(context.Node->GetWorldMatrix());
         renderer.SetPacketLayer(OpaqueLayer);
         renderer.SetRenderFlags(OpaqueState);
@@ -28,7 +31,8 @@ public:
     }
     Vec3f           Color;
     RenderPrimitive Shape;
-    float           Hides = 0;  ///< the camera's subject
+    float           Hides      = 0;      ///< the camera's subject
+    bool            TakesLight = false;  ///< that of its place, as things from files do
 };
 
 /// A world on the screen. The camera stands at the origin and looks along z, as far as 50 units; x lies to its left.
