@@ -106,6 +106,19 @@ void AddFeast(Level& inn)
     scene.Sound(MakeHonk(), 0.3f).Say(ButTheGander, 4).Finish();
 }
 
+/// On a plate that is as clean as ever.
+Shape MakeBurntCake()
+{
+    constexpr Vec4f soot{ 0.05f, 0.035f, 0.03f, 1 };
+    constexpr float plate = 0.065f, burnt = 0.85f;
+
+    Shape cake = MakeCake();
+    for (writer::MeshVertex& vertex : cake.Mesh.Vertices)
+        if (vertex.Position.y > plate)
+            vertex.Color = Vec4f::Lerp(vertex.Color, soot, burnt);
+    return cake;
+}
+
 void AddBurnt(Level& inn)
 {
     constexpr Spray smoke{ .Looks    = Spray::Look::Puff,
@@ -121,7 +134,7 @@ void AddBurnt(Level& inn)
 
     OfferEffect(inn, "FX_BURNT_SUPPER", { smoke.Steady(inn) });
     ShowWhile(inn.Put("FX_BURNT_SUPPER", cake), "R_RUNNING BURNT");
-    ShowWhile(inn.Build(Unsolid(MakeCake()), stand), "R_RUNNING BURNT");
+    ShowWhile(inn.Build(Unsolid(MakeBurntCake()), stand), "R_RUNNING BURNT");
     Scene scene(inn, "BURNT");
     scene.Shot({ cake + Vec3f{ 0.3f, 0.2f, -0.55f }, cake }, { cake + Vec3f{ 0.45f, 0.3f, -0.8f }, cake + K_UpAxis * 0.2f }, 4);
     scene.Sound(Synth().Whoosh(3, 3000, 1500, 0.3f).Once()).Say(Burnt, 4).Finish();
