@@ -65,6 +65,7 @@ void CameraMove_G::UpdateFollow(World_K& world, float dt)
 
     DampEyeAndTarget(step, GetArmTarget(step, pivot, eye), eye);
     KeepOutOfHim(step);
+    KeepAboveWater(step);
     KeepInPicture(step);
     KeepLensOutOfWalls(step);
     UpdateNearPlane(step);
@@ -206,6 +207,17 @@ void CameraMove_G::KeepOutOfHim(const FollowStep& step)
     CollisionHit_K hit;
     const float    wanted = rise + margin * frame.Size;
     Eye.y += TestSegment(step.Zone, { Eye, wanted, K_UpAxis }, hit) ? K_MaxFloat(hit.Distance - margin * frame.Size, 0) : rise;
+}
+
+/// Water stops no eye, but its surface would cut the picture.
+void CameraMove_G::KeepAboveWater(const FollowStep& step)
+{
+    constexpr float deepest = 1, room = 0.14f;
+
+    const Segment  down{ Eye + K_UpAxis * deepest, deepest + room, -K_UpAxis };
+    CollisionHit_K hit;
+    if (step.Zone.GetWorld().QueryRayInZone(step.Zone, down, hit, { SurfaceFlag::Water, HitKind::Patch }, {}))
+        Eye.y = hit.Point.y + room;
 }
 
 /// He may jump or fall faster than the point that it looks at: the view tilts after him.

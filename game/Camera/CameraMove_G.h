@@ -97,6 +97,7 @@ private:
     void  UpdateTrail(const CameraTargetFrame& frame);
     void  DampEyeAndTarget(const FollowStep& step, const Vec3f& target, const Vec3f& eye);
     void  KeepOutOfHim(const FollowStep& step);
+    void  KeepAboveWater(const FollowStep& step);
     void  KeepInPicture(const FollowStep& step);
     float StepTilt(const FollowStep& step, float wanted) const;
     void  KeepLensOutOfWalls(const FollowStep& step);

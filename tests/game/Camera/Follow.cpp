@@ -3,6 +3,7 @@
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Pieces/Hazards.h"
 #include "Pieces/Trails.h"
 #include "Pieces/Waypoints.h"
 #include "Progress/GameMgr_G.h"
@@ -360,6 +361,25 @@ TEST(FollowCamera, NeverEntersAnythingSolidWhateverTheSticksDo)
         EXPECT_EQ(inside, 0) << "at " << rate;
         EXPECT_LT(longestHidden, 4.2f) << "at " << rate;
     }
+}
+
+TEST(FollowCamera, StaysAboveWaterHoweverLowItIsHeld)
+{
+    constexpr float surface = -0.02f, lens = 0.1f;
+
+    Course pond;
+    PutBlock(pond, { -0.2f, -1, -0.2f }, { 0.2f, 0, 0.2f }, "GRIT");
+    PutDeepWater(pond, { -4, -1, -4 }, { 4, surface, 4 });
+    Pilot pilot(pond);
+    pilot.GetPad().SetCameraStick(0.5f, -1);
+    pilot.Wait(1);
+    const float end = pilot.GetTime() + 3;
+    pilot.Until(
+        "see it all", [&] { return pilot.GetTime() > end; }, 5,
+        [&] {
+            EXPECT_GT(pilot.GetEye().y, surface + lens);
+            EXPECT_LT(pilot.GetEye().y, surface + 2 * lens);
+        });
 }
 
 TEST(FollowCamera, ZonesSayHowFarItSeesAndMayHoldItsEye)
