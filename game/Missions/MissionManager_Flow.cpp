@@ -320,11 +320,13 @@ void MissionManager_G::AwaitCheer(Mission& mission)
 
 void MissionManager_G::UpdateCheer(float dt)
 {
+    constexpr float inTheAir = 10;  // times as long it waits for him there
+
     const Player_G* const  winner = ScriptMgr().GetPlayer(Cheer.Player);
     CreaturesMove_G* const hero   = winner ? winner->GetCreatureMover() : nullptr;
     if (!Cheer.Record || (hero && hero->GetState() == State::StaticAction))
         return;
-    Cheer.Patience -= dt;
+    Cheer.Patience -= hero && hero->IsComingToGround() ? dt / inTheAir : dt;
     if (hero && !Cheer.HasBegun && Cheer.Patience > 0) {
         const Mission* const              mission = FindMission(Cheer.Record);
         const MissionVolumeAgent_G* const volume  = mission ? mission->GetVolume() : nullptr;

@@ -51,6 +51,7 @@ public:
     bool WinMission(const MissionRecord* record);
     void LoseTopMission();
     void OnMissionSuccess(MissionTemplate_G& mission);
+    bool IsCheerDue() const { return Cheer.Record != nullptr; }  ///< who has won is still on his way to his feet
     void FailMission(MissionTemplate_G* mission, bool ask);
     /// A championship goes on with the next player.
     static void EndLostTurn(const MissionRecord* record);

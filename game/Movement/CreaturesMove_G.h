@@ -105,6 +105,7 @@ public:
     bool IsWallClimbing() const { return IsInStates(State::WallClimbWait, State::WallClimbLand); }
     bool IsOnRaft() const { return IsInStates(State::Raft, State::RaftExitDoubleJump); }
     bool IsOnBumper() const { return IsInStates(State::BumpersLink, State::BumpersCancel); }
+    bool IsComingToGround() const;  ///< in the air, hurt or lost: soon he stands somewhere
     bool IsDashing() const { return CurrentState == State::Dash || IsInStates(State::DashUTurnStart, State::DashUTurnEnd); }
 
     // ---- The frame: CreaturesMove_Update.cpp ------------------------------------------------------------------------

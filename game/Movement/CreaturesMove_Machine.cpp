@@ -68,6 +68,13 @@ bool CreaturesMove_G::TryCheer()
     return true;
 }
 
+bool CreaturesMove_G::IsComingToGround() const
+{
+    const bool isFalling = IsInStates(State::Fall, State::NearFall) || IsInStates(State::FlyLand, State::Fly)
+                        || CurrentState == State::DashFall || CurrentState == State::BumpersEject;
+    return isFalling || GetStateInfo(CurrentState).Flags.Has({ StateFlag::Jumping, StateFlag::BeingHit, StateFlag::Locked });
+}
+
 std::optional<State> CreaturesMove_G::FindStateByName(std::string_view name)
 {
     for (State state = State::Init; state < State::Count; state = static_cast<State>(static_cast<int>(state) + 1)) {

@@ -5,6 +5,7 @@
 #include "Creatures/AnimationDetail.h"
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Missions/MissionManager_G.h"
 #include "Movement/MoveMaths.h"
 #include "Movement/OrderQueue.h"
 #include "Objects/Game_SoundMgr.h"
@@ -17,7 +18,8 @@ bool IsFallingIntoWater(const CreaturesMove_G& mover)
 {
     constexpr float sinking = -0.05f;
 
-    if (mover.GetGroundBehaviour() != GroundBehaviour::DeepWater || !(mover.Immersion > 0) || ScriptMgr().IsGameplayBlocked())
+    const bool isBlocked = ScriptMgr().IsGameplayBlocked() && !MissionManager_G::Get().IsCheerDue();  // nobody cheers at the bottom
+    if (mover.GetGroundBehaviour() != GroundBehaviour::DeepWater || !(mover.Immersion > 0) || isBlocked)
         return false;
     switch (mover.GetState()) {
     case State::SeenByHuman:

@@ -14,6 +14,7 @@
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Missions/Mission_MultiTemplate_G.h"
 #include "Progress/ChampionshipToBePlayed.h"
+#include "Progress/GameDefinitions.h"
 #include "Progress/MissionRecord.h"
 #include "Progress/MultiGameToBePlayed.h"
 #include "Progress/SaveImage.h"
@@ -124,6 +125,7 @@ private:
             if (Record && Record->SecondParameter > 0)
                 AddMissionTitle();
             AddHunt();
+            AddWayOn();
         } else {
             SetTitle(TextId::MissionWon);
             AddMissionTitle();
@@ -141,6 +143,15 @@ private:
         const MissionTemplate_G* const hunt = MissionManager_G::Get().FindRunning(MissionType::Collect);
         if (hud && hunt && hunt->GetRecord())
             AddTableRow(GetMissionTitle(*hunt->GetRecord()), hud->Collect.Text);
+    }
+
+    /// What "What to do" will say when this is closed.
+    void AddWayOn()
+    {
+        if (const BriefingInfo* const next = BriefingInfo::FindActive(ScriptMgr().Definitions->Briefings)) {
+            AddText(" ");
+            AddText(GetWords(next->TextId));
+        }
     }
 
     void AddCount()

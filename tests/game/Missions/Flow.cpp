@@ -8,6 +8,7 @@
 #include "Interface/Words.h"
 #include "Missions/MissionManager_G.h"
 #include "Objects/SceneSearch.h"
+#include "Pieces/Hazards.h"
 #include "Pieces/KitchenMissions.h"
 #include "Pieces/Pickups.h"
 #include "Pieces/Rides.h"
@@ -101,6 +102,25 @@ TEST(MissionFlow, TheHeroCheersOnHisFeetBeforeHeReadsAnything)
     EXPECT_FALSE(IsThere(pilot, "GOAL_FLAG")) << "where he stands";
     pilot.Until("see the result", GetDialog, 2);
     EXPECT_EQ(pilot.GetState(), State::Wait);
+}
+
+TEST(MissionFlow, WhoWinsOverDeepWaterCheersAshore)
+{
+    constexpr float shore = 1.5f;
+
+    Course course;
+    PutBlock(course, { -3, -1, -3 }, { 3, 0, shore }, "GRASS");
+    PutDeepWater(course, { -3, -0.7f, shore }, { 3, -0.1f, 5 });
+    PutErrand(course, Ring, Errand::Reach, { 0, 0, shore + 0.5f }, { .Text = -1 });
+    Pilot pilot(course);
+    BeginMission(pilot, Errand1);
+    pilot.RunThrough({ 0, 0, shore });
+    WinMission(pilot, Errand1, { { 0, 0, shore + 0.5f } });
+    pilot.Steer({});
+    pilot.Until("see the result", GetDialog);
+    EXPECT_TRUE(pilot.WasIn(State::ImpactWater));
+    EXPECT_TRUE(pilot.WasIn(State::StaticAction));
+    EXPECT_LT(pilot.GetPosition().z, shore);
 }
 
 TEST(MissionFlow, AMissionThatItsConditionsHideHasNoMarker)
