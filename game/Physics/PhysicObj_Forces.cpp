@@ -93,9 +93,14 @@ void PhysicObj_G::PreparePhysicsStep()
 {
     if (Habits.TracksSupport) {
         Status.SupportNormal = {};
-        for (const PhysicContact& contact : Contacts)
+        Vec3f points;
+        for (const PhysicContact& contact : Contacts) {
             Status.SupportNormal += contact.Normal * contact.Depth;
+            points += contact.Point;
+        }
         Status.SupportNormal.SafeNormalize();
+        if (!Contacts.empty())
+            Status.SupportPoint = points / static_cast<float>(Contacts.size());
     }
     PhysicsStep();
 }

@@ -181,6 +181,7 @@ protected:
         Vec3f AnchorPosition;
         float SmoothedSpeed = 0;
         Vec3f SupportNormal;  ///< of its contacts, by their depth; zero without any
+        Vec3f SupportPoint;   ///< the middle of its last contacts
 
         float                FloorLevel    = NoFloor;
         bool                 IsFloorKnown  = false;

@@ -20,7 +20,7 @@ const Player_G* PlayerOf(const CreaturesMove_G* mover)
     return mover && mover->IsPlayer() ? static_cast<const Player_G*>(mover->GetCreature()) : nullptr;
 }
 
-/// Who only paddles goes straight ahead.
+/// Who only paddles goes ahead.
 Vec3f GetStickOf(const CreaturesMove_G& rider, const Vec3f& ahead)
 {
     constexpr float leastStick = 0.01f;
@@ -60,6 +60,15 @@ void V_RaftMove::SetUpBody()
 Vec3f V_RaftMove::GetHeading() const
 {
     return FlatDirection(Motion.Orientation.RotateVec3(K_ForwardAxis));
+}
+
+/// By something that it has run into.
+bool V_RaftMove::IsHeldUp() const
+{
+    constexpr float slow = 0.5f;  // of the current's speed
+
+    const Vec3f flow = Flat(Status.Water.Flow);
+    return Flat(Status.SupportPoint - Motion.Position).GetNorm() < GetRadius() && Motion.Velocity.DotProduct(flow) < slow * flow.GetNorm2();
 }
 
 bool V_RaftMove::IsSpunByBlast() const
@@ -184,7 +193,8 @@ void V_RaftMove::OnBeginStep(float dt)
 
     const CreaturesMove_G* const rider = GetRider();
     if (rider)
-        Ride.Steering = DampVec3(Ride.Steering, GetStickOf(*rider, GetHeading()), smoothing, dt);
+        Ride.Steering =
+            DampVec3(Ride.Steering, GetStickOf(*rider, IsHeldUp() ? DirectionOf(Flat(Status.Water.Flow)) : GetHeading()), smoothing, dt);
     Parts[0].IsEnabled = rider != nullptr;
 }
 
@@ -231,6 +241,7 @@ void V_RaftMove::PhysicsStep()
     ApplyKeel();
     ApplyDrag();
     ApplyWaterIfSubmerged();
+    ApplyWayRound();
     ApplyForceSources(mostAcceleration);
     if (IsHeld())
         ApplyHold();
@@ -296,6 +307,26 @@ void V_RaftMove::ApplyKeel()
 
     const Vec3f down = Motion.Orientation.RotateVec3(-K_UpAxis);
     AddForceAtPoint(Motion.Position + down * depth, K_UpAxis * (-GetMass() * weight * (1 - std::abs(down.y))));
+}
+
+/// The current parts before a rock, and takes along what it has carried against it: past the bank, if one is near.
+void V_RaftMove::ApplyWayRound()
+{
+    constexpr float ahead    = 0.5f;  // of its radius
+    constexpr float strength = 8, nearBank = 0.45f;
+
+    const Vec3f way = DirectionOf(Flat(Status.Water.Flow)), rock = Status.SupportPoint - Motion.Position;
+    if (!HasRider() || !IsHeldUp() || rock.DotProduct(way) < ahead * GetRadius())
+        return;
+
+    const Vec3f side    = way.Cross(K_UpAxis);
+    const auto  isWater = [&](float aside) {
+        CollisionHit_K hit;
+        return QueryRay({ Motion.Position + side * aside + K_UpAxis, 2, -K_UpAxis }, hit, { SurfaceFlag::Water, HitKind::Patch });
+    };
+    const bool isOpen = isWater(nearBank), isOpenBehind = isWater(-nearBank);
+    const bool turns = isOpen == isOpenBehind ? rock.DotProduct(side) > 0 : isOpenBehind;
+    AddForce(side * (GetMass() * (turns ? -strength : strength)));
 }
 
 void V_RaftMove::ApplyHold()

@@ -29,6 +29,7 @@ private:
     const V_RAFT& GetRaft() const { return *static_cast<const V_RAFT*>(Owner.Get()); }
     Vec3f         GetHeading() const;
     bool          IsHeld() const { return Ride.HoldPoint && !HasRider(); }
+    bool          IsHeldUp() const;
     bool          IsSpunByBlast() const;
 
     void SetUpBody() override;
@@ -39,6 +40,7 @@ private:
     Vec3f GetPaddleForce() const;
     void  ApplySteering();
     void  ApplyKeel();
+    void  ApplyWayRound();
     void  ApplyHold();
     void  ApplyWhirlpool(const Vec3f& point, float share);
 

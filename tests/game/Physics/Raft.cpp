@@ -105,6 +105,24 @@ TEST(Raft, TakesHimBackAfterAJumpOnOpenWater)
     EXPECT_EQ(pilot.GetLifeLost(), 0);
 }
 
+TEST(Raft, TheCurrentCarriesItRoundARockThatItMeetsHeadOn)
+{
+    constexpr float rock = 7, patience = 4;
+
+    for (const float rate : { 30.0f, 60.0f, 144.0f }) {
+        for (const Vec3f& stick : { Vec3f{}, K_ForwardAxis }) {
+            SCOPED_TRACE(testing::Message() << stick.z << " at " << rate);
+            RaftRiver river;
+            PutBoulder(river, river.Line.At(rock));
+            Pilot pilot(river, { .FramesPerSecond = rate });
+            BoardRaft(pilot);
+            PaddleTo(pilot, river.Line.At(rock - 0.6f), false, 0.1f);
+            pilot.Until(
+                "pass the rock", [&] { return pilot.GetPosition().z > rock + 0.2f; }, patience, [&] { pilot.Steer(stick); });
+        }
+    }
+}
+
 TEST(Raft, AWhirlpoolKeepsItUntilHePaddlesHard)
 {
     RaftRiver river;
