@@ -274,7 +274,7 @@ Shape MakeCorner(const Vec3f& foot, float heading)
 
 void PutDryStoneWall(Spot in, const Land& land, const Outline& corners)
 {
-    constexpr float height = WallHeight, halfFoot = WallHalfFoot, halfTop = WallHalfTop, cope = 0.095f, repeat = WallRepeat;
+    constexpr float height = WallHeight, halfFoot = WallHalfFoot, halfTop = WallHalfTop, cope = 0.14f, repeat = WallRepeat;
     constexpr float edge = halfTop + 0.04f, stand = DryStoneWall::Top;  // he stands on the stones as if they were level
 
     for (size_t i = 1; i < corners.size(); ++i) {
@@ -308,7 +308,7 @@ void PutDryStoneWall(Spot in, const Land& land, const Outline& corners)
             const float along = std::lerp(halfFoot, length - halfFoot, (static_cast<float>(stone) + 0.5f) / stones);
             coping.At(foot(along / length) + K_UpAxis * height, HeadingOf(way) + 0.3f * own(2) - 0.15f)
                 .Tint(Mix(GritColor, MossColor, moss) * (0.8f + 0.4f * own(3)), 1);
-            AddCopingStone(coping, halfTop + 0.03f, cope * (0.7f + 0.2f * own(4)), { own(5), own(6), own(7), own(8) });
+            AddCopingStone(coping, halfTop + 0.03f, cope * (0.84f + 0.12f * own(4)), { own(5), own(6), own(7), own(8) });
         }
         BuildInPlace(in, Unsolid(coping));
         for (const Vec3f& corner : { foot(0), foot(1) })

@@ -75,7 +75,7 @@ void PutThorn(Level& level)
     constexpr float                   apart = 0.55f, lift = 0.4f;
     constexpr std::pair<Vec2f, Vec2f> hedges[] = { { { 5.72f, -9.4f }, { 5.72f, -1.3f } },
                                                    { { 5.42f, 29 }, { 5.42f, 32.6f } },
-                                                   { { 1.4f, 32.62f }, { 4.9f, 32.62f } } };
+                                                   { { 1.8f, 32.62f }, { 4.9f, 32.62f } } };
 
     Dice dice;
     for (const auto& [from, to] : hedges) {
@@ -120,24 +120,27 @@ void PutRocks(Level& level)
     }
 }
 
-/// All around, but for the gap through which he sees the jetty.
+/// All around, but for the green beyond the gate to the beck.
 void PutWalls(Level& level)
 {
     constexpr float doubled = 0.1f;  // sides that run back along a wall have the same one
 
     const Outline& pasture = GetPasture();
-    const auto     isGap   = [](const Vec3f& a, const Vec3f& b) { return a.z > BeckGate.z && b.z > BeckGate.z; };
+    const auto     isGreen = [](const Vec3f& a, const Vec3f& b) { return std::max(a.z, b.z) > BeckGate.z; };
     // Between the tops and the slide there is one for two sides. The shorter ones begin at the gate.
     const auto isTwin = [](const Vec3f& a, const Vec3f& b) {
         return std::abs(a.x) == GateHalf && a.z == b.z && std::abs(a.z - WallZ) < doubled / 2;
     };
     for (size_t i = 1; i < pasture.size(); ++i) {
         const Vec3f &a = pasture[i - 1], &b = pasture[i];
-        if (Vec3f::Distance(a, b) > doubled && !isGap(a, b) && !isTwin(a, b))
+        if (Vec3f::Distance(a, b) > doubled && !isGreen(a, b) && !isTwin(a, b))
             PutDryStoneWall(level, GetLand(), { a, b });
     }
-    const auto isNarrow = [](const Vec3f& a, const Vec3f& b) { return std::max(std::abs(a.x), std::abs(b.x)) < 0.6f; };
-    PutWallFeet(level, GetLand(), pasture, isNarrow);
+    const auto isBare = [](const Vec3f& a, const Vec3f& b) {
+        const bool isNarrow = std::max(std::abs(a.x), std::abs(b.x))<0.6f, isBeckSeen = std::min(a.z, b.z)> BeckGate.z;
+        return isNarrow || isBeckSeen;
+    };
+    PutWallFeet(level, GetLand(), pasture, isBare);
     PutBounds(level, pasture);
     PutBounds(level, Beck.GetOutline());
 }

@@ -20,7 +20,7 @@ void Populate(Level& level)
               { { { 0.2f, 0, 0.3f }, { 0.4f, onWall, 1.3f } }, { { -0.3f, 0, -0.2f }, { -0.3f, onWall, 1.3f } } });
     PutAnts(level, land.On(4.7f, -6.6f), { 0.7f, 0.3f, 1.6f }, 6);
     PutTicks(level, land.On(-3.1f, -0.6f), { 0.9f, 0.3f, 0.9f }, 3);
-    PutMussels(level, land.On(-4.6f, 29), { 0.7f, 0.3f, 1.4f }, 6);
+    PutMussels(level, Mussels, { 0.7f, 0.3f, 1.4f }, 6);
     PutSundew(level, land.On(Sundew.x, Sundew.z));
     PutPacingFrog(level, { land.On(1, 27.4f), land.On(1.9f, 27.7f), land.On(1.7f, 28.8f), land.On(0.9f, 28.6f) });
 }

@@ -41,22 +41,22 @@ float GetWear(float x, float z)
         for (size_t i = 1; i < path.size(); ++i)
             wear = std::max(wear, Smooth(0.42f, 0.1f, std::abs(DistanceOutside({ path[i - 1], path[i] }, x, z))));
     }
-    return wear;
+    return wear * Smooth(2.25f, 3, Beck.DistanceTo(x, z));  // its bank is green
 }
 
 Vec3f GetColor(float x, float z)
 {
-    constexpr Vec3f grass{ 0.47f, 0.58f, 0.22f }, bents{ 0.78f, 0.66f, 0.32f }, heather{ 0.46f, 0.32f, 0.44f };
+    constexpr Vec3f bents{ 0.78f, 0.66f, 0.32f }, heather{ 0.46f, 0.32f, 0.44f };
     constexpr Vec3f earth{ 0.6f, 0.5f, 0.36f }, rock{ 0.72f, 0.64f, 0.56f }, depths{ 0.1f, 0.08f, 0.12f };
 
     const float lush  = Smooth(SlideTo - 4, SlideTo + 2, z) * Smooth(5, 2, Beck.DistanceTo(x, z) - 8 * Smooth(7, 4, x));
-    const Vec3f turf  = Mix(grass, bents, Smooth(0.4f, 0.7f, Patches(x, z, 2, 85)) * (1 - 0.7f * lush));
+    const Vec3f turf  = Mix(TurfColor, bents, Smooth(0.4f, 0.7f, Patches(x, z, 2, 85)) * (1 - 0.7f * lush));
     const Vec3f moor  = Mix(Mix(turf, heather, GetHeather(x, z)), earth, GetWear(x, z) * 0.85f);
     const float gully = GetGully(x, z);
     float       shade = 1;
     for (const Vec3f& tor : Tors)
         shade = std::min(shade, 0.45f + 0.55f * Smooth(0.7f, 1.9f, std::hypot(x - tor.x, z - tor.y)));
-    return Mix(Mix(moor, rock, 12 * gully), depths, gully) * shade;
+    return Mix(Mix(Mix(moor, rock, 12 * gully), depths, gully) * shade, TurfColor, Smooth(3.2f, 2.3f, Beck.DistanceTo(x, z)));
 }
 
 }  // namespace
@@ -93,6 +93,12 @@ Vec3f OnSlideWay(float z)
     return OnSlide(z) + Vec3f{ across * SlideWidth / 2, GetSlideRise(across), 0 };
 }
 
+Vec3f OverSlideBar(const SlideBar& bar)
+{
+    const float across = 0.2f * (bar.From + bar.To);  // near the gap: peat leads aside who gets there late
+    return OnSlide(bar.Z) + Vec3f{ across * SlideWidth / 2, GetSlideRise(across) + bar.Height + 0.1f, 0 };
+}
+
 float GetBareness(float x, float z)
 {
     const bool isSlide = z > SlideFrom - 0.3f && z < SlideTo + 0.3f && std::abs(x - OnSlide(z).x) < 0.9f;
@@ -115,8 +121,9 @@ const Outline& GetPasture()
     static const Outline pasture = {
         { 0.5f, Tops, -11.6f }, { 0.5f, Tops, -10.8f }, { 5.3f, Tops, -10.8f }, { 5.3f, Tops, WallZ - 0.02f }, { GateHalf, Tops, WallZ - 0.02f },
         { GateHalf, Tops, WallZ + 0.02f }, { 3.8f, Tops, WallZ + 0.02f }, { 3.8f, Tops, SlideFrom }, { 3.8f, Bottom, SlideTo },
-        { 5, Bottom, 26.5f }, { 5, Bottom, gate }, { GateHalf, Bottom, gate }, { GateHalf, Bottom, gate + 0.85f },
-        { -GateHalf, Bottom, gate + 0.85f }, { -GateHalf, Bottom, gate }, { -5.2f, Bottom, gate }, { -5.2f, Bottom, 26.5f },
+        { 5, Bottom, 26.5f }, { 5, Bottom, gate }, { GateHalf, Bottom, gate }, { GateHalf, Bottom, gate + 0.04f }, { 1.3f, Bottom, gate + 0.04f },
+        { 1.3f, Bottom, gate + 0.85f }, { -1.3f, Bottom, gate + 0.85f }, { -1.3f, Bottom, gate + 0.04f }, { -GateHalf, Bottom, gate + 0.04f },
+        { -GateHalf, Bottom, gate }, { -5.2f, Bottom, gate }, { -5.2f, Bottom, 26.5f },
         { -3.8f, Bottom, SlideTo }, { -3.8f, Tops, SlideFrom }, { -3.8f, Tops, WallZ + 0.02f }, { -GateHalf, Tops, WallZ + 0.02f },
         { -GateHalf, Tops, WallZ - 0.02f }, { -3, Tops, WallZ - 0.02f }, { -3, Tops, north }, { -6.2f, Tops, north },
         { -6.2f, Tops, WallZ }, { -8.4f, Tops, WallZ }, { -8.4f, Tops, -4.3f }, { -6.2f, Tops, -4.3f }, { -6.2f, Tops, south },

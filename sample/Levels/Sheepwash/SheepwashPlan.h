@@ -38,7 +38,7 @@ inline constexpr Vec3f  Boulders[] = { { 1.5f, -8.1f, 0.2f }, { -1.7f, -5.2f, 0.
 inline constexpr Vec3f  Hut{ 3.2f, Bottom, 30.7f };
 inline constexpr Vec3f  HutTop = Hut + Vec3f{ 0, 0.85f, 0 };
 inline constexpr Vec3f  Mud{ -1.5f, Bottom, 31.4f }, Reeds{ -4.3f, Bottom, 26.9f };  ///< either hides a pane
-inline constexpr Vec3f  Sundew{ -4.65f, Bottom, 27.75f };
+inline constexpr Vec3f  Sundew{ -4.65f, Bottom, 27.75f }, Mussels{ -4.6f, Bottom, 29 };
 inline constexpr Vec3f  Lantern{ 1.2f, Bottom, 31.4f }, TopLantern{ -1.1f, Tops, -9 };  ///< where games are saved
 inline constexpr Vec3f  BeckGate{ 0, Bottom, 32.2f };
 inline constexpr Valley Beck{ .From = -2.5f, .To = 29.5f, .Z = 35, .Swing = 2.6f };
@@ -56,7 +56,7 @@ float GetSlideRise(float across);
 /// one.
 struct SlideBar {
     float Z, From, To, Height;
-    bool  HasStar = false;  ///< on the way past it
+    bool  HasStar = false;  ///< for who jumps over it
 
     bool IsJumped() const { return From < -0.9f && To > 0.9f; }  ///< there is no way past it
 };
@@ -67,6 +67,9 @@ inline constexpr SlideBar SlideBars[] = {
 };
 /// The way down between them.
 Vec3f OnSlideWay(float z);
+/// Where its star hovers.
+Vec3f                  OverSlideBar(const SlideBar& bar);
+inline constexpr Vec3f TurfColor{ 0.47f, 0.58f, 0.22f };  ///< where it is green, as along the beck
 /// Around all that he can reach on foot.
 const Outline& GetPasture();
 /// Trodden paths, which his nose follows too.

@@ -47,6 +47,7 @@ enum Text {
     AboutTicks,
     AboutStep,
     FourPanes,
+    AboutMussels,
 };
 enum Line { SlideIsOpen = 1526, BeckIsOpen };
 
@@ -276,6 +277,7 @@ Places HidePanes(Level& level)
 
     PutReeds(level, Reeds, 0.55f);
     PutEvent(level, Sundew, { 3, 1, 3.2f }, AboutSundew).Define("TEXT_ONCE;ALWAYS_ACTIVE");  // the wisp warns him, from wherever he comes
+    PutEvent(level, Mussels, { 2, 1, 3.4f }, AboutMussels).Define(ToldOnce);
     PutReeds(level, AtBottom(-4.6f, 30.6f));
     return { { middle.x, Bottom, middle.z }, Mud, HutTop, Reeds };
 }
@@ -303,17 +305,21 @@ void PutRiver(Level& level)
 {
     const BeckLine line = Beck.GetLine();
     const float    end  = line.GetLength() - 3;
-    PutBeck(level, line);
+    writer::AddMaterial(level.File, "BANK_TURF",
+                        { .Color = 0.5f * TurfColor, .CollisionWord = SurfaceOf(FloorKind::Grass), .Diffuse = "MOOR_PICTURE" });
+    PutBeck(level, line, 0.45f, "BANK_TURF");
     PutJetty(level, line, JettyAt, 1);
     PutRaft(level, line.At(JettyAt), line.HeadingAt(JettyAt));
     PutRaftEnd(level, line, line.GetLength() - 0.6f);
     PutWhirlpool(level, line.At(14, 0.45f));
-    PutRaftBonus(level, line.At(10, -0.3f), RaftBonus::Speed);
-    PutRaftBonus(level, line.At(19, 0.6f), RaftBonus::WrongWay);
-    PutBladder(level, line.At(24, -0.6f));
-    // A raft passes on either side: beside the bank they would trap it.
-    for (const auto& [along, left] : { Vec2f{ 7.5f, -0.35f }, { 17.5f, 0.35f }, { 22, -0.35f }, { 27, 0.35f } })
-        PutBoulder(level, line.At(along, left), 0.16f);
+    PutRaftBonus(level, line.At(18.2f, -0.6f), RaftBonus::WrongWay);
+    PutBladder(level, line.At(22.4f, 0.7f));
+    // At the outer banks of the bends and between them, where a raft drifts that nobody steers. The best way is marked.
+    for (const auto& [along, left] :
+         { Vec2f{ 9.5f, 0.82f }, { 12.4f, 0.1f }, { 15.7f, -0.82f }, { 20.3f, 0 }, { 24.5f, 0.82f }, { 27.3f, 0.1f } })
+        PutBoulder(level, line.At(along, left), 0.18f);
+    for (const auto& [along, left] : { Vec2f{ 9.5f, 0.1f }, { 12.4f, -0.5f }, { 15.7f, -0.1f }, { 20.3f, -0.5f }, { 24.5f, 0.1f } })
+        PutRaftBonus(level, line.At(along, left), RaftBonus::Speed);
     for (float along = 5, side = 1; along < end; along += 3.3f, side = -side)
         PutReeds(level, line.At(along, side * 1.25f) + K_UpAxis * Bottom, 0.28f);
 
@@ -342,7 +348,7 @@ void PutStars(Level& level)
                   Hut + Vec3f{ -1.1f, 0.9f, 0 } };
     for (const SlideBar& bar : SlideBars)
         if (bar.HasStar)
-            stars.push_back(OnSlideWay(bar.Z) + K_UpAxis * (bar.IsJumped() ? bar.Height + 0.1f : 0));
+            stars.push_back(OverSlideBar(bar));
     stars.push_back(OnSlide(SlideTo - 1.5f));
     const Spot hunt = PutStarHunt(level, stars, { .Defines = "ONLYINSTORYMODE" });
     for (const Stash& stash : Stashes)

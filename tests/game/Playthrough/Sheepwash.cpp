@@ -92,13 +92,16 @@ void RollBack(Pilot& pilot)
     Follow(pilot, { { -1.6f, 0, LaneZ + 0.6f }, { 0, 0, LaneZ + 0.6f } });
 }
 
-/// Between what bars it, or over it.
+/// Between what bars it, or over it: there are stars.
 void SteerDownSlide(Pilot& pilot)
 {
-    constexpr float lookAhead = 0.5f, firmly = 6, takeOff = 0.45f, narrow = 0.2f;
+    constexpr float lookAhead = 0.5f, farAhead = 2, firmly = 6, takeOff = 0.7f, narrow = 0.2f;
 
-    const Vec3f place = pilot.GetPosition();
-    pilot.Steer({ K_Clamp(firmly * (OnSlideWay(place.z + lookAhead).x - place.x), -1, 1), 0, 1 });
+    const Vec3f place   = pilot.GetPosition();
+    const auto  next    = std::ranges::find_if(SlideBars, [&](const SlideBar& bar) { return bar.Z > place.z; });
+    const bool  hasStar = next != std::end(SlideBars) && next->HasStar && next->Z < place.z + farAhead;
+    const float aim     = hasStar ? OverSlideBar(*next).x : OnSlideWay(place.z + lookAhead).x;
+    pilot.Steer({ K_Clamp(firmly * (aim - place.x), -1, 1), 0, 1 });
     pilot.GetPad().Hold(Key::Jump, std::ranges::any_of(SlideBars, [&](const SlideBar& bar) {
                             const bool isAhead = place.z < bar.Z && place.z > bar.Z - takeOff && std::fmod(pilot.GetTime(), 0.2f) < 0.1f;
                             return isAhead && (bar.IsJumped() || std::abs(OnSlideWay(bar.Z).x - place.x) > narrow);
