@@ -442,7 +442,7 @@ Vec3f CameraMove_G::SteerClassicView(ClassicStep& step, const Vec3f& view)
         CurvePos          = K_Clamp(moved, CurveMin, CurveMax);
         step.TakeCurvePoint(Curve.PositionAtDistance(CurvePos));
     }
-    return UseLookDir ? view : TurnedAboutUp(view, PadLook.X * turnSpeed * step.Dt);
+    return UseLookDir ? view : TurnedAboutUp(view, PadLook.X * turnSpeed * step.Dt + GetMouseTurn(step.Subject.Agent).x);
 }
 
 /// Out of his way when he comes towards it, and slowly behind him when he runs away.

@@ -143,6 +143,7 @@ private:
     static Vec3f InitialOffset(const CameraTargetFrame& frame, const Vec3f& direction);
     Vec3f        ApplyStickOrbit(const FollowStep& step, Vec3f offset);
     void         ReadStick(const FollowStep& step);
+    static Vec2f GetMouseTurn(const Creatures_G* agent);  ///< radians in this frame: aside, and up
     void         AddMouseAndSensitivity(const FollowStep& step);
     void         UpdateStickHold(const FollowStep& step);
     Vec3f        ApplyLookDirPull(const FollowStep& step, const Vec3f& offset);

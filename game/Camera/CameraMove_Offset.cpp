@@ -36,12 +36,6 @@ bool NeedsCut(const CameraTargetFrame& frame, const Vec3f& offset)
     return comesNearer && offset.GetNorm() < nearestToTall * frame.GetMinDistance();
 }
 
-/// There is one mouse: on a split screen it is the first player's.
-bool HasMouse(const CameraTargetFrame& frame)
-{
-    return !frame.Agent || !frame.Agent->IsPlayer() || static_cast<const Player_G*>(frame.Agent)->GetPlayerIndex() == 0;
-}
-
 }  // namespace
 
 Vec3f CameraMove_G::SolveEye(const FollowStep& step)
@@ -128,30 +122,40 @@ void CameraMove_G::ReadStick(const FollowStep& step)
     PitchSpeed = TooFar ? 0 : DampFloat(PitchSpeed, y, step.Frame.OrbitDamping, step.Dt);
 }
 
+/// There is one mouse: on a split screen it is the first player's.
+Vec2f CameraMove_G::GetMouseTurn(const Creatures_G* agent)
+{
+    constexpr Vec2f perStep{ 0.0021f, 0.0014f };
+
+    if (!ScriptMgr().Debug.CameraMouseControl || (agent && agent->IsPlayer() && static_cast<const Player_G*>(agent)->GetPlayerIndex() != 0))
+        return {};
+    const GameMgr_G& settings = *ScriptMgr().GameMgr;
+    return { gData.InputMgr->MouseX * (settings.InvertX ? perStep.x : -perStep.x),
+             gData.InputMgr->MouseY * (settings.Options.InvertY ? perStep.y : -perStep.y) };
+}
+
 void CameraMove_G::AddMouseAndSensitivity(const FollowStep& step)
 {
-    constexpr Vec2f perMouseStep{ 0.0021f, 0.0014f };  // radians
-    constexpr float endsNoSooner = 0.4f;               // seconds after its button: the hand may still be moving then
+    constexpr float endsNoSooner = 0.4f;  // seconds after its button: the hand may still be moving then
     constexpr float fastest      = 2;
     constexpr float leastGain = 0.05f, gainPerStep = 0.0625f, gainsInASecond = 60;
 
-    const GameMgr_G& settings = *ScriptMgr().GameMgr;
-    if (ScriptMgr().Debug.CameraMouseControl && HasMouse(step.Frame)) {
-        if (RecentreTime < RecentreDuration - endsNoSooner && std::abs(gData.InputMgr->MouseX) > K_Epsilon)
-            RecentreTime = 0;
-        // The damping takes a share of the speed in each frame: so much of it turns the eye by a radian until it is gone.
-        const CameraTargetFrame& frame     = step.Frame;
-        const float              share     = DampFloat(0, 1, frame.OrbitDamping, step.Dt);
-        const float              perRadian = share * K_InverseOrZero(step.Dt) * frame.DistanceFactor / frame.OrbitSpeed;
-        YawSpeed += gData.InputMgr->MouseX * perRadian * (settings.InvertX ? perMouseStep.x : -perMouseStep.x);
-        PitchSpeed += gData.InputMgr->MouseY * perRadian * (settings.Options.InvertY ? perMouseStep.y : -perMouseStep.y);
-    }
+    const Vec2f mouse = GetMouseTurn(step.Frame.Agent);
+    if (mouse.x != 0 && RecentreTime < RecentreDuration - endsNoSooner)
+        RecentreTime = 0;
+    // The damping takes a share of the speed in each frame: so much of it turns the eye by a radian until it is gone.
+    const CameraTargetFrame& frame     = step.Frame;
+    const float              share     = DampFloat(0, 1, frame.OrbitDamping, step.Dt);
+    const float              perRadian = share * K_InverseOrZero(step.Dt) * frame.DistanceFactor / frame.OrbitSpeed;
+    YawSpeed += mouse.x * perRadian;
+    PitchSpeed += mouse.y * perRadian;
 
     // The speeds keep what they gain, so the gain counts for a sixtieth of a second: with many short frames it would
     // outrun the damping, and the camera would never stop.
-    const float gain = std::pow(static_cast<float>(settings.CameraSensitivity) * gainPerStep + leastGain, step.Dt * gainsInASecond);
-    YawSpeed         = K_Clamp(YawSpeed * gain, -fastest, fastest);
-    PitchSpeed       = K_Clamp(PitchSpeed * gain, -fastest, fastest);
+    const float gain =
+        std::pow(static_cast<float>(ScriptMgr().GameMgr->CameraSensitivity) * gainPerStep + leastGain, step.Dt * gainsInASecond);
+    YawSpeed   = K_Clamp(YawSpeed * gain, -fastest, fastest);
+    PitchSpeed = K_Clamp(PitchSpeed * gain, -fastest, fastest);
 }
 
 void CameraMove_G::UpdateStickHold(const FollowStep& step)

@@ -5,6 +5,8 @@
 #include "game/Camera/Watching.h"
 #include "game/Pilot/Missions.h"
 
+#include <SDL.h>
+
 namespace {
 
 /// A lawn on which a ball can play any character.
@@ -91,6 +93,12 @@ TEST(OtherCameras, StayOnTheirCurveInAChaseWithoutAPath)
     EXPECT_NEAR(pilot.GetEye().y - LensOf(pilot).GetTarget().y, 1.1f, 0.02f);
 
     pilot.GetPad().Rest();
+    const Vec3f before = LensOf(pilot).GetDirection();
+    SDL_Event   event{ .motion = { .type = SDL_MOUSEMOTION, .xrel = 300 } };
+    SDL_PushEvent(&event);
+    pilot.Wait(0.6f);
+    EXPECT_NEAR(YawBetween(before, LensOf(pilot).GetDirection()), K_DegToRad(-45), 0.15f);
+
     pilot.RunThrough({ 4, 0, 1 });
     pilot.TakePicture("camera_classic");
     EXPECT_GT(LooksAlong(pilot, { 1, 0, 0 }), 0.95f);
