@@ -226,7 +226,7 @@ void CameraMove_G::KeepInPicture(const FollowStep& step)
     constexpr float tallest = 1.2f, waist = 0.5f;                     // sizes
     constexpr float share = 0.85f, fromAbove = 0.8f, ofCook = 0.77f;  // of the way to the picture's edge
     constexpr float steepest = -0.95f, steepestChosen = -0.75f;       // radians: one sees where he runs
-    constexpr float lowPicture = 2.2f, heel = 0.3f;                   // so wide for its height, it needs room below his heels
+    constexpr float heel = 0.3f;                                      // a low picture needs room below his heels
 
     const CameraTargetFrame& frame = step.Frame;
 
@@ -238,8 +238,7 @@ void CameraMove_G::KeepInPicture(const FollowStep& step)
         return;
     const Vec3f ahead   = FlatDirection(way);
     const auto  pitchTo = [&](const Vec3f& point) { return std::atan2(point.y - Eye.y, (point - Eye).DotProduct(ahead)); };
-    const bool  isLow   = !frame.Tall && GetViewport()->HRatio > lowPicture * GetViewport()->VRatio;
-    const Vec3f lowest  = isLow ? ahead * -heel : K_UpAxis * (OnArm ? waist : 0);
+    const Vec3f lowest  = !frame.Tall && HasLowPicture() ? ahead * -heel : K_UpAxis * (OnArm ? waist : 0);
     const float feet = pitchTo(frame.Position + lowest * frame.Size), head = pitchTo(frame.Position + K_UpAxis * (tallest * frame.Size));
     const float pitch   = std::atan2(way.y, way.GetNormXZ());
     const float least   = HoldTime > 0 ? std::lerp(steepest, steepestChosen, bent) : steepest;

@@ -123,6 +123,8 @@ private:
     /// False when the classic path must follow him.
     bool BuildTargetFrame(SeadZone_K& zone, CameraTargetFrame& frame, float dt, bool reset);
     void MeasureCharacter(CameraTargetFrame& frame, float dt, bool reset);
+    /// Very wide for its height, as is half of a split screen.
+    bool HasLowPicture() const;
     void TuneForState(CameraTargetFrame& frame, bool reset) const;
     void MeasureJump(SeadZone_K& zone, CameraTargetFrame& frame);
     /// 0 to 1: how fast he runs away from the camera, between two speeds.

@@ -9,6 +9,7 @@
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Missions/MissionManager_G.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Rendering/Renderer_K.h"
 #include "Scene/SeadZone_K.h"
 #include "Scene/World_K.h"
 #include "Vocabulary/Names.h"
@@ -225,9 +226,19 @@ void CameraMove_G::MeasureCharacter(CameraTargetFrame& frame, float dt, bool res
     }
 }
 
+bool CameraMove_G::HasLowPicture() const
+{
+    constexpr float lowFrom = 2.2f;
+    return GetViewport()->HRatio > lowFrom * GetViewport()->VRatio;
+}
+
 /// Later rules win.
 void CameraMove_G::TuneForState(CameraTargetFrame& frame, bool reset) const
 {
+    if (!frame.Tall && HasLowPicture() && gData.MainRdr->GetSplitCount() > 1) {
+        frame.DistanceFactor = 3.5f;  // or his head hides what lies ahead
+        frame.PitchAngle     = -0.12f;
+    }
     if (frame.OnRaft) {
         frame.DistanceFactor = 3;
         frame.PitchAngle     = -0.2f;
