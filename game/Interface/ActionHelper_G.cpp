@@ -84,20 +84,30 @@ Rect2D MoveOff(Rect2D label, const Player_G& hero, const Canvas& canvas)
     return label;
 }
 
-/// Wholly in the picture, and beside the radar in its corner.
-Rect2D FindRoomFor(Rect2D label, const Canvas& canvas)
+/// Away from what stands in a corner on the right, up or down or to the left.
+void MoveBeside(Rect2D& label, const Rect2D& corner, const Rect2D& view)
+{
+    const bool  isAtTop = corner.GetCentre().y < view.GetCentre().y;
+    const float across  = label.GetRight() - corner.X;
+    const float along   = isAtTop ? corner.GetBottom() - label.Y : label.GetBottom() - corner.Y;
+    if (across <= 0 || along <= 0)
+        return;
+    if (across < along)
+        label.X -= across;
+    else
+        label.Y += isAtTop ? along : -along;
+}
+
+/// Wholly in the picture, and beside the radar or the score in its corner.
+Rect2D FindRoomFor(Rect2D label, const Canvas& canvas, const InGamePlayer_G* hud)
 {
     const Rect2D view = canvas.GetViewportBox();
     label.X           = K_Clamp(label.X, view.X, view.GetRight() - label.Width);
     label.Y           = K_Clamp(label.Y, view.Y, view.GetBottom() - label.Height);
-
-    const InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer();
-    if (!hud || !hud->Radar.IsToBeDrawn())
-        return label;
-    const Rect2D radar  = PageDrawRadar::GetDisc(canvas);
-    const float  across = label.GetRight() - radar.X, down = label.GetBottom() - radar.Y;
-    if (across > 0 && down > 0)
-        (across < down ? label.X : label.Y) -= K_MinFloat(across, down);
+    if (hud && hud->Radar.IsToBeDrawn())
+        MoveBeside(label, PageDrawRadar::GetDisc(canvas), view);
+    if (hud && hud->Match.IsToBeDrawn())
+        MoveBeside(label, PageMatch::GetPanel(canvas), view);
     return label;
 }
 
@@ -224,7 +234,7 @@ void ActionHelper_G::DrawHint(const ActionHint& hint, int player, const Viewport
     Rect2D box = Rect2D::Around(*point - Vec2f{ 0, height / 2 }, width, height);
     for (const Player_G* const hero : Friends_G::GetPlayers())
         box = MoveOff(box, *hero, canvas);
-    box = FindRoomFor(box, canvas);
+    box = FindRoomFor(box, canvas, ScriptMgr().GetPlayer(player)->GetHud());
     ScriptMgr().Hud->DrawPanel(canvas, box, opacity);
     canvas.DrawText({ .Text = name, .Box = box, .Color = Colors::Gold, .Scale = scale });
 }

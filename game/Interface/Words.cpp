@@ -70,6 +70,7 @@ constexpr BuiltInText BuiltInTexts[] = {
     { TextId::Go, "GO" },
     { TextId::Left, "Left" },
     { TextId::TooFewLeft, "Too few left to catch up" },
+    { TextId::MatchPoint, "Match point!" },
     { TextId::HowToSkip, "[MENU_CANCEL] skips the film" },
     { TextId::EmptySlot, "Empty" },
     { TextId::DamagedSlot, "Damaged" },

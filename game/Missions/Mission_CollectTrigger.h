@@ -2,7 +2,10 @@
 
 #include "Missions/MissionTemplate_G.h"
 
-/// The collectables that are direct sons of the volume appear when it starts; take them all.
+class MultiGameToBePlayed;
+
+/// The collectables that are direct sons of the volume appear when it starts; take them all. With sons named "PLACE" they lie
+/// at some of those, at others each time.
 class Mission_CollectTrigger : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::CollectTrigger;
@@ -14,5 +17,11 @@ public:
     std::optional<MissionTally> GetTally() const override;
 
 private:
-    void TakeRestAway();
+    int                CountLeft() const;
+    std::vector<Vec3f> ListPlaces() const;
+    void               Scatter();
+    void               Score(MultiGameToBePlayed& match, int player, const IT_COLLECT_G& item);
+    void               TakeRestAway();
+    /// All are taken, and nobody leads: where there are such places, one more decides.
+    void BringBackOne(const IT_COLLECT_G& last);
 };

@@ -31,15 +31,20 @@ MultiGameToBePlayed* MultiGameToBePlayed::GetMatch()
     return ScriptMgr().GetNbPlayers() > 1 ? GetCurrent() : nullptr;
 }
 
+const MultiGameDef* MultiGameToBePlayed::GetDefinition() const
+{
+    return ScriptMgr().FindMultiGame(Game);
+}
+
 int MultiGameToBePlayed::CountComputerPlayers() const
 {
-    const MultiGameDef* const definition = ScriptMgr().FindMultiGame(Game);
+    const MultiGameDef* const definition = GetDefinition();
     return definition ? std::clamp(definition->ComputerPlayers, 0, PaddleChecker_G::PlayerCount) : 0;
 }
 
 LevelData_G* MultiGameToBePlayed::GetLevel(int stage) const
 {
-    const MultiGameDef* const definition = ScriptMgr().FindMultiGame(Game);
+    const MultiGameDef* const definition = GetDefinition();
     const bool                isThere    = definition && stage >= 0 && stage < std::ssize(definition->Levels);
     return isThere ? definition->Levels[static_cast<size_t>(stage)].Get() : nullptr;
 }
@@ -120,6 +125,17 @@ int MultiGameToBePlayed::FindWinner() const
 bool MultiGameToBePlayed::IsDecided(int pointsLeft) const
 {
     const int winner = FindWinner();
-    const int rival  = winner >= 0 ? FindRival(winner) : -1;
-    return rival >= 0 && Scores[static_cast<size_t>(winner)] - Scores[static_cast<size_t>(rival)] > pointsLeft;
+    return winner >= 0 && GetLead(winner) > pointsLeft;
+}
+
+bool MultiGameToBePlayed::WinsNext(int player, int pointsLeft) const
+{
+    return pointsLeft > 0 && GetLead(player) + 1 > pointsLeft - 1;
+}
+
+/// Over the best of the others; of who plays alone, none.
+int MultiGameToBePlayed::GetLead(int player) const
+{
+    const int rival = FindRival(player);
+    return rival >= 0 ? GetRoundEntry(player) - GetRoundEntry(rival) : std::numeric_limits<int>::min();
 }

@@ -4,6 +4,7 @@
 #include "Progress/MultiPlayerGameToBePlayed.h"
 
 class LevelData_G;
+struct MultiGameDef;
 
 /// A game that all players play at once, over the levels of its definition.
 class MultiGameToBePlayed : public MultiPlayerGameToBePlayed {
@@ -21,10 +22,11 @@ public:
     void RemoveLastPlayer() override;
     void AddPlayerName(std::string_view name) override;
 
-    LevelData_G* GetLevel(int stage) const;  ///< null beyond the last
-    int          GetRoundEntry(int player) const { return Scores[static_cast<size_t>(player)]; }
-    void         AddPoint(int player);
-    int          CountPoints() const;  ///< of all players
+    const MultiGameDef* GetDefinition() const;
+    LevelData_G*        GetLevel(int stage) const;  ///< null beyond the last
+    int                 GetRoundEntry(int player) const { return Scores[static_cast<size_t>(player)]; }
+    void                AddPoint(int player);
+    int                 CountPoints() const;  ///< of all players
     /// For each player: 0 for the highest score; equal scores share a rank, and no rank is left out.
     std::vector<int> RankScores() const;
     /// The best of the others; -1: he plays alone.
@@ -33,12 +35,15 @@ public:
     int FindWinner() const;
     /// Nobody else can win any more with so many points to come.
     bool IsDecided(int pointsLeft) const;
+    /// The next point would decide it for him.
+    bool WinsNext(int player, int pointsLeft) const;
 
     int              Stage;
     std::vector<int> Scores;  ///< one for each name
 
 private:
     int CountComputerPlayers() const;
+    int GetLead(int player) const;
 
     Name_K Game;
 };

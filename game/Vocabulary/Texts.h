@@ -74,6 +74,7 @@ enum Id : int {
     LeaveForNow     = 7144,  ///< a lost mission: it can be begun again
     LostTurn        = 7143,  ///< before the time that it counts
     TooFewLeft      = 7145,  ///< for anybody to catch up
+    MatchPoint      = 7146,  ///< the next one decides
 
     // Pages
     WrongWay  = 7150,

@@ -265,10 +265,17 @@ Spot PutSweep(Spot in, const Vec3f& place, Find what, const Places& finds, const
 
 Spot PutPlumHunt(Spot in, const Vec3f& place, const Places& plums, Terms terms)
 {
+    constexpr size_t most = 12;
+
     terms.IsPart    = true;
     const Spot hunt = PutGathering(in, place + Below, { MissionType::CollectTrigger, "", MissionText::Match }, Find::Plum, {}, terms);
-    for (int number = 0; const Vec3f& plum : plums)
-        PutScentOf(in, plum, PutFind(hunt, plum - place - Below, Find::Plum).Named("PLUM" + std::to_string(++number))->OwnName);
+    for (size_t i = 0; i < std::min(plums.size(), most); ++i) {
+        const Spot plum = PutFind(hunt, plums[i] - hunt->Position, Find::Plum).Named("PLUM" + std::to_string(i + 1));
+        PutScentOf(plum, K_UpAxis * -FloatHeight, plum->OwnName);
+    }
+    if (plums.size() > most)
+        for (const Vec3f& plum : plums)
+            hunt.Mark("PLACE", plum - hunt->Position + K_UpAxis * FloatHeight);
     return hunt;
 }
 

@@ -20,7 +20,8 @@ Spot PutColony(Spot in, const Vec3f& coop, const Places& chicks, const Terms& te
 Spot PutHarvest(Spot in, const Vec3f& place, Find what, const Places& finds, const Vec3f& basket, const Terms& terms = {});
 /// They appear when it starts: gather them all.
 Spot PutSweep(Spot in, const Vec3f& place, Find what, const Places& finds, const Terms& terms = {});
-/// The same for several players, only outside the story. Something else has to start it.
+/// The same for several players, only outside the story. Of more than twelve places some are drawn each time. Something else
+/// has to start it.
 Spot PutPlumHunt(Spot in, const Vec3f& place, const Places& plums, Terms terms);
 /// And what does.
 Spot PutMatch(Spot in, const Vec3f& place, const Places& plums, const Terms& terms = {});

@@ -13,8 +13,7 @@ namespace {
 
 using Look = Spray::Look;
 
-constexpr float FloatHeight = 0.12f;
-constexpr float SeenUpTo    = 20;
+constexpr float SeenUpTo = 20;
 constexpr Vec3f Gold{ 1, 0.8f, 0.2f }, Wood{ 0.72f, 0.52f, 0.3f }, DarkWood{ 0.36f, 0.24f, 0.13f }, Terracotta{ 1, 0.55f, 0.32f };
 
 // ---- Pick-ups ----------------------------------------------------------------------------------------------

@@ -3,6 +3,7 @@
 #include "Craft/Level.h"
 
 // What the hero takes and breaks. A pick-up floats at the height of his chest above its place.
+inline constexpr float FloatHeight = 0.12f;
 
 /// The object of one; its name must be a clone of IT_COLLECT_G. The keys are for all its nodes.
 void AddPickup(Level& level, const std::string& name, Shape shape, const Vec3f& sparkle, const writer::Sound& sound,

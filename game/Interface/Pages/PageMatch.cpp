@@ -10,32 +10,48 @@ bool PageMatch::IsToBeDrawn() const
     return !IsOnePlayerGame() && MultiGameToBePlayed::GetCurrent() && MissionManager_G::Get().FindCountedMission();
 }
 
+Rect2D PageMatch::GetPanel(const Canvas& canvas)
+{
+    constexpr Rect2D corner{ 0.08f, 0.03f, 0.9f, 0.13f };  // a split screen is small
+
+    const Rect2D place = VirtualScreen.Part(corner);
+    Rect2D       panel = canvas.KeepShape(place);
+    panel.X            = place.GetRight() - panel.Width;
+    panel.Y            = place.Y;
+    return panel;
+}
+
 void PageMatch::Draw(Viewport_K& viewport)
 {
-    constexpr Rect2D place{ 0.3f, 0.03f, 0.68f, 0.1f };
-    constexpr Rect2D own{ 0.05f, 0, 0.32f, 1 }, others{ 0.38f, 0, 0.32f, 1 }, left{ 0.72f, 0, 0.23f, 1 };
-    constexpr float  textScale = 1.3f;  // a split screen is small
+    constexpr Rect2D own{ 0.05f, 0, 0.3f, 1 }, others{ 0.36f, 0, 0.3f, 1 }, left{ 0.67f, 0, 0.28f, 1 };
+    constexpr float  textScale = 1.7f;
 
     const MultiGameToBePlayed* const match   = MultiGameToBePlayed::GetCurrent();
     const MissionTemplate_G* const   mission = MissionManager_G::Get().FindCountedMission();
-    if (!match || !mission || Owner->PlayerIndex >= std::ssize(match->Scores))
+    const int                        player  = Owner->PlayerIndex;
+    if (!match || !mission || player >= std::ssize(match->Scores))
         return;
-    const int total = mission->GetTally()->Total;
+    const int          rival     = match->FindRival(player);
+    const MissionTally tally     = *mission->GetTally();
+    const int          countLeft = tally.Total - std::min(tally.Done, match->CountPoints());  // what nobody took counts to the end
 
     const Canvas canvas = Owner->GetCanvas();
-    Rect2D       panel  = canvas.KeepShape(VirtualScreen.Part(place));
-    panel.X             = VirtualScreen.Part(place).GetRight() - panel.Width;
+    const Rect2D panel  = GetPanel(canvas);
     Owner->DrawPanel(canvas, panel, PanelOpacity);
+    const auto drawText = [&](const std::string& text, const Rect2D& part, TextAlign align, const Color4f& color) {
+        canvas.DrawText({ .Text = text, .Box = panel.Part(part), .Align = align, .Color = color, .Scale = textScale });
+    };
     const auto drawCount = [&](std::string_view name, int count, const Rect2D& part, TextAlign align, const Color4f& color) {
-        const std::string words = std::string(name) + ": " + std::to_string(count);
-        canvas.DrawText({ .Text = words, .Box = panel.Part(part), .Align = align, .Color = color, .Scale = textScale });
+        drawText(std::string(name) + ": " + std::to_string(count), part, align, color);
     };
-    const auto drawScore = [&](int player, const Rect2D& part, const Color4f& color) {
-        const auto index = static_cast<size_t>(player);
-        drawCount(match->GetNames()[index], match->Scores[index], part, TextAlign::Left, color);
+    const auto drawScore = [&](int index, const Rect2D& part, const Color4f& color) {
+        drawCount(match->GetNames()[static_cast<size_t>(index)], match->GetRoundEntry(index), part, TextAlign::Left, color);
     };
-    drawScore(Owner->PlayerIndex, own, Colors::Gold);
-    if (const int rival = match->FindRival(Owner->PlayerIndex); rival >= 0)
-        drawScore(rival, others, Colors::White);
-    drawCount(GetWords(TextId::Left), total - match->CountPoints(), left, TextAlign::Right, Colors::White);
+    drawScore(player, own, Colors::Gold);
+    if (rival >= 0)
+        drawScore(rival, others, match->WinsNext(rival, countLeft) ? Colors::Red : Colors::White);
+    if (match->WinsNext(player, countLeft))
+        drawText(std::string(GetWords(TextId::MatchPoint)), left, TextAlign::Right, Colors::Green);
+    else
+        drawCount(GetWords(TextId::Left), countLeft, left, TextAlign::Right, Colors::White);
 }

@@ -2,10 +2,14 @@
 
 #include "Interface/InterfacePage.h"
 
+class Canvas;
+
 /// For several players who gather the same things: how many its player has, how many the best of the others, and how many
 /// are left.
 class PageMatch : public InterfacePage {
 public:
     void Draw(Viewport_K& viewport) override;
     bool IsToBeDrawn() const override;
+
+    static Rect2D GetPanel(const Canvas& canvas);  ///< the place that it takes
 };

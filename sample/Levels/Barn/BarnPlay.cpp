@@ -40,6 +40,7 @@ void PutWaysInAndOut(Level& level)
               { Pen, { west, 0, Pen.z }, { east, 0, Pen.z }, Scales },
               { { 5.4f, 0, LaneZ }, { 5.4f, 0, north } },
               { { 7.9f, 0, LaneZ }, { 7.9f, 0, north } },
+              { { 5.4f, 0, LaneBalesZ }, { 5.8f, 0, LaneBalesZ }, { 6.1f, 2 * BaleSize.y, LaneBalesZ }, { 7, 3 * BaleSize.y, LaneBalesZ } },
               { { west, 0, north }, { 1.1f, 0, 5.3f }, { 0.8f, 0, casks }, { 4.7f, 0, casks }, { 4.8f, 0, north } },
               { { east, 0, north }, { east, 0, OilTap.z }, OilTap },
               { { 4.8f, 0, north },

@@ -67,13 +67,18 @@ std::vector<Stash> GetStashes()
 
 std::vector<Vec3f> GetPlumPlaces()
 {
-    constexpr int   count = 12;
-    constexpr Vec3f middle{ 0.5f, 0, -1.4f };
+    constexpr float terrace = HouseFront - 0.3f, overTrampoline = 0.55f;
 
-    std::vector<Vec3f> places;
-    for (int plum = 0; plum < count; ++plum) {
-        const Vec3f place = middle + Around(2 * K_Pi * static_cast<float>(plum) / count, plum % 2 ? 1.5f : 0.8f);
-        places.push_back(OnGround(place.x, place.z));
-    }
+    std::vector<Vec3f> places{ OnGround(Trampoline.x, Trampoline.y) + K_UpAxis * overTrampoline,
+                               (LogFrom * 3 + LogTo) / 4,
+                               { WoodPile.x + 0.2f, 2 * WoodPileStep, WoodPile.y },
+                               { HouseLeft + 0.3f, TerraceHeight, terrace },
+                               { 1.5f, TerraceHeight, terrace },
+                               { HouseRight - 0.3f, TerraceHeight, terrace } };
+    for (const auto& [x, z] :
+         { Vec2f{ -0.4f, 0.9f }, { 1.9f, 1.1f },   { 3.1f, 0.3f },   { 4.4f, -0.4f }, { 4.5f, -2.6f },  { 2.1f, -1.6f },  { 0.9f, -2.5f },
+           { 3.9f, -4.1f },      { 1.3f, -3.6f },  { -0.1f, -4.2f }, { -1, -1.2f },   { -2.3f, -0.7f }, { -2.5f, -2.9f }, { -4.5f, -1.4f },
+           { -4.4f, -4.3f },     { -3.9f, -0.3f }, { -4.5f, 1.2f },  { -4.3f, 3.1f }, { -2.5f, 3.3f },  { 4.4f, 2.9f } })
+        places.push_back(OnGround(x, z));
     return places;
 }

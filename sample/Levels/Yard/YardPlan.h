@@ -63,5 +63,5 @@ std::vector<Vec3f> GetApplePlaces();
 std::vector<Vec3f> GetChickPlaces();
 /// Two in front of the terrace, one by the bees, and the pot behind the pond.
 std::vector<Stash> GetStashes();
-/// What several players gather: a ring with teeth, in the middle of the lawn.
+/// Where several players may find what they gather: all over the yard.
 std::vector<Vec3f> GetPlumPlaces();

@@ -3,6 +3,8 @@
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Interface/Words.h"
 #include "Missions/MissionManager_G.h"
+#include "Movement/CreaturesMove_G.h"
+#include "Objects/IT_COLLECT_G.h"
 #include "Pieces/Pickups.h"
 #include "Pieces/Rides.h"
 #include "Pieces/Waypoints.h"
@@ -331,6 +333,54 @@ TEST(Multiplayer, AHuntEndsWithItsWinnersCheerAsSoonAsNobodyCanCatchUp)
     pilot.TakePicture("winner-cheers");
     WaitForDialog(pilot, "MINIGAMESUCCESS");
     EXPECT_THAT(ReadDialog(), AllOf(StartsWith("Winner: Player 2\n"), HasSubstr("Player 2 2\nToo few left to catch up 1\n")));
+}
+
+TEST(Multiplayer, AHuntHidesItsFindsElsewhereEachTimeAndOneMoreEndsADraw)
+{
+    constexpr int count = 12;
+
+    std::vector<Vec3f> places;
+    for (int i = 0; i < 2 * count; ++i)
+        places.push_back(Around(K_Pi * static_cast<float>(i) / count, 2));
+    Course course;
+    PutLawn(course);
+    PutMatch(course, {}, places);
+    course.Declare("AddMultiGame PLUMS 0 0 0 %");
+    Pilot pilot(course, AtTheTitle);
+    StartHunt(pilot);
+    Choose(pilot, "Continue");
+    WaitForControl(pilot);
+
+    const auto listFinds = [&] {
+        std::vector<size_t> taken;
+        for (const IT_COLLECT_G* const find : IT_COLLECT_G::GetAll())
+            if (!find->IsCollected())
+                taken.push_back(std::ranges::min_element(
+                                    places, {}, [&](const Vec3f& place) { return Vec3f::GetDist2XZ(place, find->GetHomePosition()); })
+                                - places.begin());
+        std::ranges::sort(taken);
+        return taken;
+    };
+    const auto take = [&](int player, size_t place) {
+        pilot.TakePad(player);
+        pilot.GetMover().TeleportAndHold(places[place]);
+        pilot.Wait(0.1f);
+    };
+    const std::vector<size_t> finds = listFinds();
+    EXPECT_EQ(finds.size(), size_t{ count });
+    EXPECT_EQ(std::ranges::adjacent_find(finds), finds.end()) << "no two lie at one place";
+    for (int i = 0; i < count; ++i)
+        take(i % 2, finds[static_cast<size_t>(i)]);
+    pilot.TakePicture("match-point");
+    ASSERT_EQ(listFinds().size(), 1u);
+    EXPECT_FALSE(GetDialog());
+    take(1, listFinds().front());
+    WaitForDialog(pilot, "MINIGAMESUCCESS");
+    EXPECT_THAT(ReadDialog(), AllOf(StartsWith("Winner: Player 2\n"), HasSubstr("Player 1 6\nPlayer 2 7\n")));
+
+    Choose(pilot, "Play again");
+    WaitForDialog(pilot, "TEXTBOX", 30);
+    EXPECT_NE(listFinds(), finds);
 }
 
 TEST(Championship, NobodySeesTheHeroWhoMakesRoomForAnotherOne)

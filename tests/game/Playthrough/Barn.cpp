@@ -12,6 +12,7 @@
 #include "game/Pilot/Things.h"
 #include "game/Playing.h"
 #include "game/Playthrough/Errands.h"
+#include "game/Playthrough/Hunter.h"
 
 using namespace barn;
 
@@ -327,17 +328,9 @@ TEST(Barn, HasPlumsForTwoPlayersOnAllFloors)
     pilot.WaitFor(State::SmelloSearch, 1);  // nothing stops their noses
     pilot.Release(Key::Search);
     WaitForControl(pilot);
-    Follow(pilot, { { 2.6f, 0, 1.2f }, Spoon - Vec3f{ 0, 0, 0.45f } });
-    SpringTo(pilot, "Spoon", SpoonThrowsTo);
-    Follow(pilot, { { 2.95f, LoftHeight, 7.1f } });
-    CrossBeam(pilot);
-    Follow(pilot, { { 9, LoftHeight, BeamZ } });
-    pilot.TakePicture("barn-plums-press");
-    WinMission(
-        pilot, "MISSION_COLLECTTRIGGER1",
-        { { 9.4f, 0, 5 }, { 10.6f, 0, 5.4f }, { 9, 0, 4.6f }, { 6, 0, 3.6f }, { 7.9f, 0, 2.8f }, { 7.9f, 0, LaneZ }, { 9, 0, LaneZ } });
+    Hunt(pilot);
     WaitForDialog(pilot, "MINIGAMESUCCESS");
     pilot.TakePicture("barn-plums-won");
-    EXPECT_THAT(ReadDialog(), testing::HasSubstr("Player 1 7\n"));
+    EXPECT_THAT(ReadDialog(), testing::StartsWith("Winner: Player"));
     EXPECT_THAT(pilot.GetErrors(), IsEmpty());
 }
