@@ -129,6 +129,8 @@ void MenuManager_G::StartFrontEnd()
     const State before = std::exchange(FrontEndState, State::FrontEnd);
     Show(SurpriseTime);
     OpenMainDialog(*this);
+    if (const std::unique_ptr<IsToBePlayed> last = std::move(ScriptMgr().GameToBePlayed))
+        OpenMultiplayer(*this, last.get());  // they may want another round
     constexpr std::pair<State, int> complaints[] = { { State::SaveUnreadable, TextId::SaveUnreadable },
                                                      { State::SaveOutsideFolder, TextId::SaveOutside },
                                                      { State::SaveMissing, TextId::SaveMissing } };

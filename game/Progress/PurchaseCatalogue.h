@@ -12,7 +12,8 @@ struct MissionRecord;
 enum class PurchaseKind : int { Dream, Cooking, Slide, Cheat };
 
 struct PurchaseEntry {
-    bool           IsOwned() const { return State != 0; }  ///< a bonus that is owned is on
+    /// What costs nothing is everybody's. A bonus that is owned is on.
+    bool           IsOwned() const { return State != 0 || Price == 0; }
     MissionRecord* GetRecord() const;
 
     Name_K       Id       = 0;

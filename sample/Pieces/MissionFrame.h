@@ -16,7 +16,7 @@ struct Terms {
     int                  Text  = 0;    ///< tells what to do, in place of the piece's own words; below 0: nothing does
     int                  Title = 0;    ///< a text that names it, in place of its type's
     std::optional<float> Time{};       ///< seconds of its limit in the hardest game, in place of the piece's own
-    int                  Price  = -1;  ///< in the shop
+    int                  Price  = -1;  ///< in the shop; 0: it is everybody's
     bool                 IsPart = false;  ///< of another mission, which opens it and has the result menu
 };
 

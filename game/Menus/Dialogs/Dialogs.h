@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+class IsToBePlayed;
 class MenuManager_G;
 
 // ---- In a level. False for a mode that has no dialog of that family. -----------------------------------
@@ -24,7 +25,8 @@ void OpenLoadGame(MenuManager_G& menus);
 /// The game that was saved or loaded last. Only when there is one.
 void ContinueGame(MenuManager_G& menus);
 bool CanContinueGame();
-void OpenMultiplayer(MenuManager_G& menus);
+/// With what several have played last, at its own set-up.
+void OpenMultiplayer(MenuManager_G& menus, const IsToBePlayed* last = nullptr);
 void OpenExtras(MenuManager_G& menus);
 void OpenMovies(MenuManager_G& menus);  ///< among the extras
 void OpenOptions(MenuManager_G& menus);

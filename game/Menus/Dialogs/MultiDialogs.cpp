@@ -17,10 +17,14 @@ namespace {
 constexpr int FewestPlayers = 2, MostPlayers = PaddleChecker_G::PlayerCount;
 
 class Dialog_SetUp : public Dialog_G {
-public:
-    Dialog_SetUp(MenuManager_G& menus, std::string name) : Dialog_G(menus, std::move(name)) { Width = WideWidth; }
-
 protected:
+    /// With a game that has been played, it begins with the same players.
+    Dialog_SetUp(MenuManager_G& menus, std::string name, const MultiPlayerGameToBePlayed* last)
+        : Dialog_G(menus, std::move(name)), PlayerCount(last ? static_cast<int>(last->GetNames().size()) : FewestPlayers)
+    {
+        Width = WideWidth;
+    }
+
     void AddGameSetting(std::string_view title, size_t count)
     {
         if (count < 2)
@@ -56,7 +60,7 @@ protected:
 
     const GameDefinitions& Definitions = *ScriptMgr().Definitions;
     int                    Chosen      = 0;  ///< among the definitions
-    int                    PlayerCount = FewestPlayers;
+    int                    PlayerCount;
 
 private:
     void AskName(int player)
@@ -72,7 +76,11 @@ private:
 
 class Dialog_MULTIGAME : public Dialog_SetUp {
 public:
-    explicit Dialog_MULTIGAME(MenuManager_G& menus) : Dialog_SetUp(menus, "MULTIGAME") {}
+    explicit Dialog_MULTIGAME(MenuManager_G& menus, const MultiGameToBePlayed* last = nullptr) : Dialog_SetUp(menus, "MULTIGAME", last)
+    {
+        if (const MultiGameDef* const played = last ? last->GetDefinition() : nullptr)
+            Chosen = static_cast<int>(played - Definitions.MultiGames.data());
+    }
 
 private:
     void Build() override
@@ -97,7 +105,15 @@ private:
 
 class Dialog_CHAMPIONSHIP : public Dialog_SetUp {
 public:
-    explicit Dialog_CHAMPIONSHIP(MenuManager_G& menus) : Dialog_SetUp(menus, "CHAMPIONSHIP") {}
+    explicit Dialog_CHAMPIONSHIP(MenuManager_G& menus, const ChampionshipToBePlayed* last = nullptr)
+        : Dialog_SetUp(menus, "CHAMPIONSHIP", last)
+    {
+        const std::vector<ChampionshipDef>& cups   = Definitions.Championships;
+        const ChampionshipDef* const        played = last ? last->GetChampionship() : nullptr;
+        const auto playable = std::ranges::find_if(cups, [](const ChampionshipDef& cup) { return cup.CountOwnedGames() > 0; });
+        if (played || playable != cups.end())
+            Chosen = static_cast<int>((played ? played : &*playable) - cups.data());
+    }
 
 private:
     static int GetNameText(Name_K id)
@@ -117,8 +133,10 @@ private:
         const int games = GetCup().CountOwnedGames();
 
         SetTitle(TextId::Championship);
-        AddText(games > 0 ? std::string(GetWords(TextId::Games)) + ": " + std::to_string(games)
-                          : std::string(GetWords(TextId::NoGamesOwned)));
+        if (games > 0)
+            AddText(std::string(GetWords(TextId::Games)) + ": " + std::to_string(games));
+        else
+            AddPrices();
         AddGameSetting(GetWords(GetNameText(GetCup().Id)), Definitions.Championships.size());
         AddSetting(TextId::Players, std::to_string(PlayerCount), [this](int step) {
             PlayerCount = FewestPlayers + Cycle(PlayerCount - FewestPlayers, step, MostPlayers - FewestPlayers + 1);
@@ -126,6 +144,15 @@ private:
         AddNameButtons();
         AddStartButton(games > 0, [this] { Start(); });
         AddBackButton();
+    }
+
+    void AddPrices()
+    {
+        AddText(GetWords(TextId::NoGamesOwned));
+        for (const Name_K game : GetCup().Games)
+            if (const PurchaseEntry* const entry = GetCup().FindGameEntry(game))
+                AddTableRow(GetMissionTitle(*entry->GetRecord()), std::to_string(entry->Price));
+        AddText(GetWords(TextId::HowToEarn));
     }
 
     void Start()
@@ -158,7 +185,11 @@ private:
 
 }  // namespace
 
-void OpenMultiplayer(MenuManager_G& menus)
+void OpenMultiplayer(MenuManager_G& menus, const IsToBePlayed* last)
 {
     menus.Open<Dialog_MULTI>();
+    if (const auto* const match = dynamic_cast<const MultiGameToBePlayed*>(last))
+        menus.Open<Dialog_MULTIGAME>(match);
+    else if (const auto* const championship = dynamic_cast<const ChampionshipToBePlayed*>(last))
+        menus.Open<Dialog_CHAMPIONSHIP>(championship);
 }

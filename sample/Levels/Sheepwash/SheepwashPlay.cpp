@@ -247,7 +247,7 @@ void PutHillside(Level& level)
     way.push_back(AtBottom(0, SlideTo + 0.5f));
     level.StartAt(OnTops(0, WallZ - 0.3f), 0, "SLIDE");  // who gives up
     PutGlide(level, OnTops(0, WallZ + 0.8f), way,
-             { .After = "MISSION_GOTO1", .Defines = "MISSIONINSMELLO;LOSELEVEL SW P_PAKO SLIDE", .Price = 40 });
+             { .After = "MISSION_GOTO1", .Defines = "MISSIONINSMELLO;LOSELEVEL SW P_PAKO SLIDE", .Price = 0 });
     PutCheckpoint(level, OnTops(0, WallZ + 0.3f));
 
     HideWhile(PutReminder(level, AtBottom(0, SlideTo + 2), { 10, 1, 0.3f }, BackToTheTop, "MISSION_GOTO1", "MISSION_GLISSADE1"),

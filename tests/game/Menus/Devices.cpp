@@ -111,7 +111,7 @@ TEST_P(EveryDialog, OfAChampionshipAnswers)
         WaitForDialog(pilot, "NEXTPLAYER");
         Walk(pilot, { { "Continue", afterTheTurn } });
     }
-    Walk(pilot, { { "Quit", "MAIN" } });
+    Walk(pilot, { { "Quit", "CHAMPIONSHIP" } });
 }
 
 TEST_P(EveryDialog, OfALevelAnswers)

@@ -252,8 +252,13 @@ TEST(Multiplayer, TwoPlayersGetAViewEach)
     pilot.TakePad(0);
     EXPECT_LT(pilot.GetDistanceTo(first), 0.1f);
 
-    QuitToTitle(pilot);
+    PauseGame(pilot);
+    Choose(pilot, "Quit");
+    LoseUnsaved(pilot);
+    WaitForDialog(pilot, "MULTIGAME");
     EXPECT_EQ(gData.MainRdr->GetSplitCount(), 1);
+    pilot.Press(Key::A);  // another round is one button away
+    pilot.WaitForHero();
 }
 
 namespace {
@@ -381,6 +386,22 @@ TEST(Multiplayer, AHuntHidesItsFindsElsewhereEachTimeAndOneMoreEndsADraw)
     Choose(pilot, "Play again");
     WaitForDialog(pilot, "TEXTBOX", 30);
     EXPECT_NE(listFinds(), finds);
+}
+
+TEST(Championship, OneCupIsFreeFromTheStartAndOthersNameTheirPrices)
+{
+    Pilot pilot(AtTheTitle);
+    WaitForDialog(pilot, "MAIN");
+    Choose(pilot, "Multiplayer");
+    Choose(pilot, "Championship");
+    EXPECT_THAT(ReadDialog(), HasSubstr("Slide cup"));
+    Shift(pilot, "Game", -1);
+    pilot.TakePicture("prices");
+    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Kitchen cup"), HasSubstr("\nCutting potatoes 20\n")));
+    Shift(pilot, "Game", 1);
+    Choose(pilot, "Start");
+    ReadRules(pilot);
+    WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
 }
 
 TEST(Championship, NobodySeesTheHeroWhoMakesRoomForAnotherOne)

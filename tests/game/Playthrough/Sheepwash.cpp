@@ -198,12 +198,16 @@ void SkipToRaft(Pilot& pilot)
     BeginMission(pilot, "MISSION_RAFT1");
 }
 
-/// The first choice buys it, the second one starts it.
+/// What isn't free is bought by the first choice, and started by the second one.
 void PlayFromShop(Pilot& pilot, const std::string& game, std::string_view level)
 {
     WaitForDialog(pilot, "MAIN");
-    for (const std::string& button : { std::string("Extras"), std::string("Games"), game, std::string("Yes"), game })
+    for (const std::string& button : { std::string("Extras"), std::string("Games"), game })
         Choose(pilot, button);
+    if (GetDialogName() == "QUESTION") {
+        Choose(pilot, "Yes");
+        Choose(pilot, game);
+    }
     pilot.Until("come to " + std::string(level), [&] { return IsIn(level); });
     WaitForControl(pilot, 60);
 }
