@@ -134,11 +134,13 @@ void SetHurdle(Joinery& joinery, const Vec3f& from, const Vec3f& to)
     constexpr float height = 0.4f, rail = 0.013f;
     constexpr Vec3f half{ 0.02f, 0, 0.02f };
 
-    for (const Vec3f& post : { from, (from + to) / 2, to })
-        joinery.Trim(Oak).At(post).Cylinder(0.025f, 0.02f, height + 0.04f, 7);
-    for (const float up : { 0.08f, 0.18f, 0.28f, height - rail })
-        joinery.Trim(Boards).Beam(from + Up * up, to + Up * up, rail);
-    joinery.Hull(Oak).Mesh.Boxes.push_back({ { from - half, to + half + Up * height }, SurfaceFlag::Solid });  // the eye may pass
+    joinery.Apart([&] {
+        for (const Vec3f& post : { from, (from + to) / 2, to })
+            joinery.Trim(Oak).At(post).Cylinder(0.025f, 0.02f, height + 0.04f, 7);
+        for (const float up : { 0.08f, 0.18f, 0.28f, height - rail })
+            joinery.Trim(Boards).Beam(from + Up * up, to + Up * up, rail);
+        joinery.Trim(Oak).Mesh.Boxes.push_back({ { from - half, to + half + Up * height }, SurfaceFlag::Solid });  // the eye may pass
+    });
 }
 
 void FencePen(Joinery& joinery)
