@@ -78,6 +78,15 @@ Spray AlongTheGround(Spray spray)
     return spray;
 }
 
+/// From a tail that turns any way they go up, too.
+Spray FromATail(Spray spray)
+{
+    spray.Speed   = 0.06f;
+    spray.Spread  = K_Pi;
+    spray.Gravity = -1.6f;
+    return spray;
+}
+
 void AddBursts(Bundle& kit)
 {
     const auto offer = [&](const char* name, const auto&... sprays) { OfferEffect(kit, name, { sprays.Burst(kit)... }); };
@@ -91,7 +100,7 @@ void AddBursts(Bundle& kit)
     offer("FX_Impact", Sparks(Gold, 12, 0.05f, 0.9f, 1.5f));
     offer("FX_Cheer", Crumbs(Look::Star, Gold, 18, 0.04f, 1.3f), Crumbs(Look::Star, Blossom, 12, 0.035f, 1),
           Sparks(Gold, 16, 0.04f, 0.9f, 1.5f));
-    offer("FX_Burn_Stop", Clouds(Smoke, 8, 0.05f, 0.45f, 0.9f));
+    offer("FX_Burn_Stop", FromATail(Clouds(Smoke, 8, 0.05f, 0.45f, 0.9f)));
     offer("FX_ONFIRE", Sparks(Flame, 5, 0.04f, 0.2f, 0.4f));
     offer("FX_Break_Hide", Crumbs(Look::Chip, Soil, 16, 0.025f, 0.9f), AlongTheGround(Clouds(Dust, 8, 0.06f, 0.4f, 0.6f)));
 }
@@ -107,7 +116,7 @@ void AddStreams(Bundle& kit)
     offer("FX_PWATER01", Drops(20, 0.014f, 0.6f));
     offer("FX_RWATER01", Rings(3, 0.35f, 1));
     offer("FX_RAFT", Rings(3, 0.9f, 1.4f));
-    offer("FX_Burn", Sparks(Flame, 40, 0.09f, 0.5f, 0.4f), Clouds(Smoke, 8, 0.04f, 0.6f, 0.9f));
+    offer("FX_Burn", FromATail(Sparks(Flame, 60, 0.08f, 0.5f, 0.4f)), FromATail(Clouds(Smoke, 8, 0.04f, 0.6f, 0.9f)));
 }
 
 void AddSoundEmitter(Bundle& kit)

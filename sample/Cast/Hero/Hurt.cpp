@@ -81,7 +81,7 @@ Pose HoldingHisTail(Pose pose)
     pose.Head     = { -0.25f, 0, 0 };
     pose.RightArm = pose.LeftArm = { -1.1f, 0.25f, 0.7f };
     pose.Ears                    = -0.3f;
-    pose.Tail                    = 0.9f;
+    pose.Tail                    = -0.1f;  // where it swings anyway: flames start at its tip in the pose
     return pose;
 }
 

@@ -1,9 +1,13 @@
+#include "Agents/ParticlesAgent_K.h"
+#include "Animation/Skel_K.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/Fade.h"
 #include "Movement/PlayerMove_G.h"
+#include "Objects/GameParticleMgr_G.h"
 #include "Pieces/Hazards.h"
 #include "Pieces/Waypoints.h"
 #include "Progress/GameMgr_G.h"
+#include "Vocabulary/Names.h"
 #include "game/Pilot/Things.h"
 #include "game/Playing.h"
 
@@ -33,6 +37,18 @@ void SetDifficulty(Difficulty difficulty, int life)
 {
     ScriptMgr().GameMgr->Options.Mode = difficulty;
     ScriptMgr().Life.MaxLife = ScriptMgr().Life.Life = life;
+}
+
+Vec3f GetFlames(const Pilot& pilot)
+{
+    return ScriptMgr().Particles->FindEntry({ .Effect = Fx::Burn, .Node = pilot.GetMover().GetNode() })->GetNode()->GetWorldPosition();
+}
+
+Vec3f GetTailTip(const Pilot& pilot)
+{
+    Mat4x4 tip;
+    EXPECT_TRUE(pilot.GetMover().GetSkeleton()->GetBoneWorldMatrix(Bone::TailTip, &tip));
+    return pilot.GetMover().GetNode()->GetWorldMatrix().TransformPoint(tip.GetTranslation());
 }
 
 }  // namespace
@@ -93,6 +109,7 @@ TEST(Hurt, FireMakesHimRunUntilItIsOut)
     const Vec3f from  = pilot.GetPosition();
     pilot.Wait(0.6f);
     pilot.TakePicture("burning");
+    EXPECT_LT(Vec3f::Distance(GetFlames(pilot), GetTailTip(pilot)), 0.06f);
     pilot.WaitFor(State::Wait);
 
     EXPECT_NEAR(pilot.GetTime() - start, pilot.GetMover().GetParam(Tuning::BurnTime), 0.1f);
