@@ -21,7 +21,7 @@ constexpr Vec3f Gold{ 1, 0.8f, 0.2f }, Wood{ 0.72f, 0.52f, 0.3f }, DarkWood{ 0.3
 Shape MakeStar()
 {
     constexpr int   points = 5;
-    constexpr float tip = 0.065f, notch = 0.03f, thickness = 0.02f;
+    constexpr float tip = 0.065f, notch = 0.03f, thickness = 0.026f;
 
     const auto corner = [](int i) {
         const float angle = static_cast<float>(i) * K_Pi / points;
@@ -36,7 +36,7 @@ Shape MakeStar()
     return star;
 }
 
-constexpr Vec3f AppleRed{ 0.85f, 0.12f, 0.08f }, PlumBlue{ 0.37f, 0.12f, 0.57f };
+constexpr Vec3f AppleRed{ 0.62f, 0.07f, 0.05f }, PlumBlue{ 0.37f, 0.12f, 0.57f };
 
 /// Notes that climb.
 writer::Sound Chime(std::initializer_list<int> keys)
@@ -215,7 +215,7 @@ void AddPickup(Level& level, const std::string& name, Shape shape, const Vec3f& 
 Spot PutStar(Spot in, const Vec3f& place)
 {
     if (Level& level = in.GetLevel(); level.IsFirst("IT_STAR")) {
-        writer::AddMaterial(level.File, "GOLD", { .Color = Gold * 0.5f, .SecondColor = { 0.72f, 0.64f, 0.5f } });
+        writer::AddMaterial(level.File, "GOLD", { .Color = Gold * 0.36f, .SecondColor = { 0.6f, 0.57f, 0.5f } });
         AddPickup(level, "IT_STAR", MakeStar(), Gold, Chime({ 84, 88, 91 }), "NEEDSAVE;FARCOLLECT 0.4;VISION");
     }
     return Float(in, "IT_STAR", place);
@@ -227,6 +227,10 @@ Shape MakeFruit(Fruit kind)
     const Vec3f top{ 0, radii.y, 0 };
     Shape       fruit;
     fruit.Use(kind == Fruit::Apple ? "PAINT" : "PLUM").Tint(kind == Fruit::Apple ? AppleRed : PlumBlue, 1).Ball({}, radii, 12);
+    for (writer::MeshVertex& vertex : fruit.Mesh.Vertices) {  // the sun has ripened it from above
+        const Vec3f color = vertex.Color.ToVec3() * (0.75f + 0.25f * vertex.Position.y / radii.y);
+        vertex.Color      = { color.x, color.y, color.z, 1 };
+    }
     fruit.Use("PAINT").Tint(DarkWood, 1).Beam(top * 0.8f, top + Vec3f{ 0.004f, 0.018f, 0 }, 0.0025f);
     return fruit.Tint({ 0.25f, 0.6f, 0.15f }, 1).Ball(top + Vec3f{ 0.018f, 0.011f, 0 }, { 0.016f, 0.003f, 0.008f }, 6);
 }

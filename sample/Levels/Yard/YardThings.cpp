@@ -284,7 +284,7 @@ Shape MakeRails(const Vec3f& from, const Vec3f& to)
 Shape MakeLamp()
 {
     Shape lamp;
-    lamp.Use("STONE", 1).Tint({ 0.10f, 0.11f, 0.12f }, 0.9f).Cylinder(0.10f, 0.07f, 0.12f, 10);
+    lamp.Use("METAL", 0.4f).Tint({ 0.15f, 0.17f, 0.19f }, 0.9f).Cylinder(0.10f, 0.07f, 0.12f, 10);
     lamp.Cylinder(0.028f, 0.022f, 1.15f, 8);
     lamp.At({ 0, 1.15f, 0 }).Cylinder(0.05f, 0.09f, 0.03f, 8).At({ 0, 1.36f, 0 }).Cylinder(0.11f, 0.02f, 0.10f, 8);
     AddLampGlass(lamp.Use("GLOW").At({ 0, 1.18f, 0 }), 0.06f, 0.08f, 0.18f);
