@@ -136,11 +136,8 @@ void PutWalls(Level& level)
         if (Vec3f::Distance(a, b) > doubled && !isGreen(a, b) && !isTwin(a, b))
             PutDryStoneWall(level, GetLand(), { a, b });
     }
-    const auto isBare = [](const Vec3f& a, const Vec3f& b) {
-        const bool isNarrow = std::max(std::abs(a.x), std::abs(b.x))<0.6f, isBeckSeen = std::min(a.z, b.z)> BeckGate.z;
-        return isNarrow || isBeckSeen;
-    };
-    PutWallFeet(level, GetLand(), pasture, isBare);
+    const auto isNarrow = [](const Vec3f& a, const Vec3f& b) { return std::max(std::abs(a.x), std::abs(b.x)) < 0.6f; };
+    PutWallFeet(level, GetLand(), pasture, isNarrow);
     PutBounds(level, pasture);
     PutBounds(level, Beck.GetOutline());
 }
