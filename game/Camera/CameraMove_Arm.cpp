@@ -111,10 +111,10 @@ Vec3f CameraMove_G::StretchArm(const FollowStep& step)
     constexpr float stretching = 1.15f, bending = 1.4f;
     constexpr float lowering = 0.4f;  // sizes, of an eye that is right before him
 
-    // The arm begins above his head, however low the ceiling is.
+    // The arm begins above his head, however low the ceiling is, and never below his feet: he may have jumped onto something.
     const CameraTargetFrame& frame  = step.Frame;
     const Vec3f              base   = frame.GetBasePoint();
-    const float              rise   = step.Centre.y - GetArmBend(frame) * lowering * frame.Size - base.y;
+    const float              rise   = K_MaxFloat(step.Centre.y - GetArmBend(frame) * lowering * frame.Size - base.y, -frame.Size / 2);
     const float              margin = Margin * frame.Size;
     CollisionHit_K           hit;
     const bool               isLow = TestSegment(step.Zone, { base, rise + margin, K_UpAxis }, hit);

@@ -4,6 +4,7 @@
 
 #include "Animation/Skel_K.h"
 #include "Camera/CameraMaths.h"
+#include "Creatures/Enemies_G.h"
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
@@ -26,6 +27,8 @@ constexpr float FirmPull   = 20;
 // Units a second, between which the view opens.
 constexpr float DashWidensFrom = 0.5f, DashWidensTo = 1;
 constexpr float GlideWidensFrom = 2, GlideWidensTo = 4;
+
+constexpr float InFightWithin = 1;
 
 bool IsMissionRunning(MissionType type)
 {
@@ -69,6 +72,7 @@ void ReadState(CameraTargetFrame& frame, const CreaturesMove_G& mover)
     frame.Dashing     = mover.IsDashing();
     frame.Landing     = mover.IsLandingOnHangPoint();
 
+    frame.InFight          = Enemies_G::IsAnyAttacking(frame.Position, InFightWithin);
     frame.InPlatformVolume = mover.InPlatformCameraVolume;
     frame.InBehindVolume   = mover.InBehindCameraVolume;
 }
@@ -257,6 +261,8 @@ void CameraMove_G::TuneForState(CameraTargetFrame& frame, bool reset) const
         frame.DistanceFactor = 2;
         WidenForSpeed(frame, SpeedTowardView(frame, reset, GlideWidensFrom, GlideWidensTo));
     }
+    if (frame.InFight && RestPitch == 0)  // else a foe hides behind his ears
+        frame.PitchAngle = -0.2f;
     if (frame.InPlatformVolume)
         frame.PitchAngle = -0.35f;
     if (IsMissionRunning(MissionType::Dream))

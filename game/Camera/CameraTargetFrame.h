@@ -55,6 +55,7 @@ struct CameraTargetFrame : CameraSubject {
     bool Grabbing         = false;  ///< hangs at a ledge or climbs onto it
     bool Dashing          = false;
     bool Landing          = false;
+    bool InFight          = false;
     bool InPlatformVolume = false;
     bool InBehindVolume   = false;
 

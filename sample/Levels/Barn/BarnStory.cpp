@@ -23,9 +23,6 @@ struct Chore : ErrandSpots {
                                   .Title   = CleanFloor + number - 1 })),
           Origin(goal + Below)
     {
-        // Seen from higher up, nobody hides behind his ears.
-        ShowWhile(level.PutVolume("PlatformCameraAgent_G", { Length / 2, 0, 4 }, { Length, LoftHeight, 3.6f }),
-                  "M_RUNNING MISSION_SWITCH" + std::to_string(number));
     }
 
     Vec3f At(const Vec3f& place) const { return place - Origin; }

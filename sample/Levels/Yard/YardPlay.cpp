@@ -130,7 +130,6 @@ void PutBreakfast(Level& yard)
                    { .Defines = "AUTOSTARTIFNOTWON;ONLYINSTORYMODE;KILLENEMYIFWON;VISIBLECOLLECT 5", .Text = Apples, .Title = Breakfast });
     LetRoll(breakfast, onTerrace);
     LimitSight(PutBeetle(breakfast, guarded - Below).Define("DONTSAVE"), {}, { 1.2f, 0.6f, 1.2f });
-    ShowWhile(yard.PutVolume("PlatformCameraAgent_G", guarded, { 1.8f, 0.8f, 1.8f }), "M_RUNNING MISSION_TUTORIAL1");
     PutLife(yard, OnGround(1.6f, -2.9f));  // the sixth thing to find, as ever: old saved games know those after it by their number
     PutToadstool(yard, OnGround(Trampoline.x, Trampoline.y));
     PutBeam(yard, LogFrom, LogTo).Named("Log");

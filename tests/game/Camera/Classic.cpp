@@ -87,7 +87,7 @@ TEST(OtherCameras, StayOnTheirCurveInAChaseWithoutAPath)
     EXPECT_NEAR(GetLevelDistance(pilot), 0.41f, 0.02f);
     EXPECT_THAT(LensOf(pilot).Subject.Sphere.ToVec3(), IsAt(pilot.GetPosition(), 0.2f)) << "he is seen through what is before him";
 
-    pilot.GetPad().SetCameraStick(0, 1);
+    pilot.GetPad().SetCameraStick(0, -1);
     pilot.Wait(1.5f);
     EXPECT_NEAR(GetLevelDistance(pilot), 1, 0.02f);
     EXPECT_NEAR(pilot.GetEye().y - LensOf(pilot).GetTarget().y, 1.1f, 0.02f);

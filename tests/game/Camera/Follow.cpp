@@ -195,17 +195,17 @@ TEST(FollowCamera, ObeysItsButtonItsOptionAndOrdersToIgnoreThePad)
     pilot.Wait(4);
     EXPECT_NEAR(pilot.GetEye().y, level, 0.05f) << "it stays level";
 
-    const auto riseWithStickUp = [&] {
+    const auto riseWithStickDown = [&] {
         const float before = pilot.GetEye().y;
-        pilot.GetPad().SetCameraStick(0, 1);
+        pilot.GetPad().SetCameraStick(0, -1);
         pilot.Wait(0.15f);
         pilot.GetPad().Rest();
         pilot.Wait(0.5f);
         return pilot.GetEye().y - before;
     };
-    EXPECT_GT(riseWithStickUp(), 0.1f);
+    EXPECT_GT(riseWithStickDown(), 0.1f);
     ScriptMgr().GameMgr->Options.InvertY = true;
-    EXPECT_LT(riseWithStickUp(), -0.1f);
+    EXPECT_LT(riseWithStickDown(), -0.1f);
 
     CameraOf(pilot).SendCommand(CameraOrder::IgnorePad);
     EXPECT_NEAR(TurnWithStick(pilot, 1, 0.3f), 0, 0.01f);

@@ -1,7 +1,9 @@
 // How the camera wants to see the hero in what he does.
 
+#include "Creatures/Enemies_G.h"
 #include "Pieces/Beck.h"
 #include "Pieces/Climbing.h"
+#include "Pieces/Enemies.h"
 #include "Pieces/Slides.h"
 #include "game/Camera/Watching.h"
 #include "game/Pilot/Climbing.h"
@@ -103,5 +105,27 @@ TEST(FollowCamera, SeesHimAsWhatHeIsOnWants)
         EXPECT_NEAR(std::asin(LensOf(pilot).GetDirection().y), view.Slope, 0.05f);
         EXPECT_GT(LensOf(pilot).GetFov(), K_DegToRad(view.FovDeg - 0.5f));
         EXPECT_GT(LooksAlong(pilot, K_ForwardAxis), view.LooksAhead);
+    }
+}
+
+TEST(FollowCamera, LooksDownOnAFightUnlessThePlayerHasChosenAHeight)
+{
+    for (const bool chooses : { false, true }) {
+        Course course;
+        PutLawn(course);
+        PutBeetle(course, { 0, 0, 2 });
+        Pilot pilot(course);
+        if (chooses) {
+            pilot.GetPad().SetCameraStick(0, 1);
+            pilot.Wait(0.1f);
+            pilot.GetPad().Rest();
+            pilot.Wait(1);
+        }
+
+        float lowest = 0;
+        pilot.GetPad().SetStick(0, 1);
+        for (const float end = pilot.GetTime() + 2.5f; pilot.GetTime() < end; pilot.RunFrame())
+            lowest = std::min(lowest, std::asin(LensOf(pilot).GetDirection().y));
+        EXPECT_EQ(lowest < -0.33f, !chooses);
     }
 }
