@@ -17,8 +17,6 @@
 
 namespace {
 
-constexpr float FarthestLeap = 1.5f;
-
 void PressFloorObject(CreaturesMove_G& mover)
 {
     const Node_K* const floor = mover.GetSupport();
@@ -88,30 +86,31 @@ void PlayerMove_G::MarkWayAshore()
 
     Vec3f inland;
     float found = 0;
-    for (int i = 0; i < ways; ++i) {
+    for (int i = 0; i <= ways; ++i) {
         const float    angle = 2 * K_Pi * static_cast<float>(i) / ways;
-        const Vec3f    place = FirmGround + Vec3f{ reach * std::sin(angle), knee, reach * std::cos(angle) };
+        const Vec3f    place = FirmGround + (i < ways ? Vec3f{ std::sin(angle), 0, std::cos(angle) } * reach : K_ZeroVector);
         CollisionHit_K hit;
-        if (!QueryRay({ place, 2 * knee, -K_UpAxis }, hit, { SurfaceFlag::Solid | SurfaceFlag::Water, HitKind::Solids })
+        if (!QueryRay({ place + K_UpAxis * knee, 2 * knee, -K_UpAxis }, hit, { SurfaceFlag::Solid | SurfaceFlag::Water, HitKind::Solids })
             || BehaviourOf(hit.Flags) == GroundBehaviour::DeepWater)
             continue;
         inland += place;
         ++found;
     }
-    if (found > 0)
-        FirmGround = inland / found;
+    FirmGround = found > 0 ? inland / found : Nowhere;
 }
 
+/// From far out he needs several leaps.
 std::optional<Vec3f> PlayerMove_G::FindWayAshore() const
 {
-    constexpr float haste = 1.5f, usualWay = 0.6f, slowsDown = 0.15f;
+    constexpr float haste = 1.5f, usualWay = 0.6f, slowsDown = 0.15f, farthestLeap = 1.5f;
     constexpr float stickAtRest = 0.1f, roughly = 0.5f;
 
-    const Vec3f way    = Flat(FirmGround - Position);
-    const float length = way.GetNorm();
-    if (length > FarthestLeap || (RawStick.GetNorm() > stickAtRest && MoveVector.DotProduct(way) < roughly * MoveVector.GetNorm() * length))
+    Vec3f      way    = Flat(FirmGround - Position);
+    const bool steers = RawStick.GetNorm() > stickAtRest;
+    if (FirmGround.IsEqual(Nowhere) || (steers && MoveVector.DotProduct(way) < roughly * MoveVector.GetNorm() * way.GetNorm()))
         return std::nullopt;
-    return way * (haste / K_Clamp(length, slowsDown, usualWay));
+    way.ClampNormMax(farthestLeap);
+    return way * (haste / K_Clamp(way.GetNorm(), slowsDown, usualWay));
 }
 
 /// Who is falling and yet gets nowhere flails, and then jumps free. What holds him takes his speed in every frame: the

@@ -371,7 +371,7 @@ TEST(FollowCamera, StaysAboveWaterHoweverLowItIsHeld)
     PutBlock(pond, { -0.2f, -1, -0.2f }, { 0.2f, 0, 0.2f }, "GRIT");
     PutDeepWater(pond, { -4, -1, -4 }, { 4, surface, 4 });
     Pilot pilot(pond);
-    pilot.GetPad().SetCameraStick(0.5f, -1);
+    pilot.GetPad().SetCameraStick(0.5f, 1);
     pilot.Wait(1);
     const float end = pilot.GetTime() + 3;
     pilot.Until(

@@ -181,6 +181,20 @@ TEST(Hurt, HeLeapsOutOfDeepWaterAndReachesTheBankWhetherHeSteersOrLetsGo)
     }
 }
 
+TEST(Hurt, FromFarOutHeLeapsAshoreForOneHeart)
+{
+    Course course;
+    PutPond(course);
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+
+    pilot.Press(Key::Jump, 0.2f);
+    pilot.GetMover().SetPosition(Ahead * 4.5f);
+    pilot.WaitFor(State::ImpactWater);
+    pilot.Until("reach the bank", [&] { return pilot.IsOnGround() && pilot.GetPosition().y > -0.03f; });
+    EXPECT_EQ(pilot.GetLifeLost(), 1);
+}
+
 TEST(Hurt, FoundInHidingHeLiesStillForTwoSeconds)
 {
     Course course;
