@@ -84,30 +84,38 @@ Rect2D MoveOff(Rect2D label, const Player_G& hero, const Canvas& canvas)
     return label;
 }
 
-/// Away from what stands in a corner on the right, up or down or to the left.
+/// Away from what stands in a corner, by the shorter way.
 void MoveBeside(Rect2D& label, const Rect2D& corner, const Rect2D& view)
 {
-    const bool  isAtTop = corner.GetCentre().y < view.GetCentre().y;
-    const float across  = label.GetRight() - corner.X;
-    const float along   = isAtTop ? corner.GetBottom() - label.Y : label.GetBottom() - corner.Y;
+    const bool  isLeft = corner.GetCentre().x < view.GetCentre().x, isAtTop = corner.GetCentre().y < view.GetCentre().y;
+    const float across = isLeft ? corner.GetRight() - label.X : label.GetRight() - corner.X;
+    const float along  = isAtTop ? corner.GetBottom() - label.Y : label.GetBottom() - corner.Y;
     if (across <= 0 || along <= 0)
         return;
     if (across < along)
-        label.X -= across;
+        label.X += isLeft ? across : -across;
     else
         label.Y += isAtTop ? along : -along;
 }
 
-/// Wholly in the picture, and beside the radar or the score in its corner.
+/// Wholly in the picture, and beside what the player's HUD shows in its corners.
 Rect2D FindRoomFor(Rect2D label, const Canvas& canvas, const InGamePlayer_G* hud)
 {
     const Rect2D view = canvas.GetViewportBox();
     label.X           = K_Clamp(label.X, view.X, view.GetRight() - label.Width);
     label.Y           = K_Clamp(label.Y, view.Y, view.GetBottom() - label.Height);
-    if (hud && hud->Radar.IsToBeDrawn())
+    if (!hud)
+        return label;
+    if (hud->Radar.IsToBeDrawn())
         MoveBeside(label, PageDrawRadar::GetDisc(canvas), view);
-    if (hud && hud->Match.IsToBeDrawn())
+    if (hud->Match.IsToBeDrawn())
         MoveBeside(label, PageMatch::GetPanel(canvas), view);
+    if (hud->Energy.IsToBeDrawn())
+        MoveBeside(label, PageEnergy::GetRow(canvas), view);
+    for (const PageCollect* const counter :
+         std::initializer_list<const PageCollect*>{ &hud->Task, &hud->Container, &hud->Collect, &hud->Colony })
+        if (counter->IsOpen())
+            MoveBeside(label, counter->GetPanel(canvas), view);
     return label;
 }
 

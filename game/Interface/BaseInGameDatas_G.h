@@ -113,7 +113,9 @@ private:
     void UpdateBands(float dt);
     void UpdateInGameText(float dt);
     void DropSeenNotices();
+    void DropReadPart();
     void BeginPart();
+    void EndPart();
     void UpdateCountdown(float dt);
 
     void DrawBands(const Canvas& canvas) const;

@@ -70,6 +70,7 @@ void BaseInGameDatas_G::ShowInGameText(int textId, float seconds)
     const auto        parts = SplitStarList(text);
     const float       age   = !InGameTexts.empty() && InGameTexts.back().Id == textId ? InGameTexts.back().Age : 0;
     DropSeenNotices();
+    DropReadPart();
     std::erase_if(InGameTexts, [&](const TimedParts& other) { return other.Id == textId || other.IsEnding; });
     InGameTexts.push_back({ .Parts = { parts.begin(), parts.end() }, .Duration = seconds, .Id = textId, .Age = age });
     BeginPart();
@@ -85,6 +86,24 @@ void BaseInGameDatas_G::ShowNotice(int textId, float seconds, int player)
 void BaseInGameDatas_G::DropSeenNotices()
 {
     std::erase_if(InGameTexts, [](const TimedParts& text) { return text.IsNotice && text.Age > 0; });
+}
+
+/// What another text is about to hide comes back later, unless there was time to read most of it.
+void BaseInGameDatas_G::DropReadPart()
+{
+    constexpr float most = 0.5f;  // of the time that it takes in the middle of a game
+
+    if (InGameTexts.empty() || InGameTexts.back().TimeLeft > (1 - most) * GetReadingTime(GetInGameText()))
+        return;
+    EndPart();
+}
+
+void BaseInGameDatas_G::EndPart()
+{
+    TimedParts& text = InGameTexts.back();
+    text.Parts.erase(text.Parts.begin());
+    if (text.Parts.empty())
+        InGameTexts.pop_back();
 }
 
 void BaseInGameDatas_G::EndInGameText(int textId, float seconds)
@@ -125,9 +144,7 @@ void BaseInGameDatas_G::UpdateInGameText(float dt)
     text.TimeLeft -= dt;
     if (text.TimeLeft > 0)
         return;
-    text.Parts.erase(text.Parts.begin());
-    if (text.Parts.empty())
-        InGameTexts.pop_back();
+    EndPart();
     BeginPart();
 }
 

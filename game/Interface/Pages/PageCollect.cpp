@@ -75,13 +75,19 @@ void PageCollect::Update(float dt)
         InterestTime = K_MaxFloat(InterestTime - dt, 0);
 }
 
+Rect2D PageCollect::GetPanel(const Canvas& canvas) const
+{
+    Rect2D panel = canvas.KeepShape(GetRect());
+    panel.X      = GetRect().GetRight() - panel.Width;
+    return panel;
+}
+
 void PageCollect::Draw(Viewport_K& viewport)
 {
     if (Text.empty() || IsMiniGamePlayed())
         return;
     const Canvas canvas = Owner->GetCanvas();
-    Rect2D       panel  = canvas.KeepShape(GetRect());
-    panel.X             = GetRect().GetRight() - panel.Width;
+    const Rect2D panel  = GetPanel(canvas);
 
     Owner->DrawPanel(canvas, panel, PanelOpacity);
     Owner->DrawSprite({ .Icon = Items[FirstIcon].Icon, .Box = panel.Part(Items[FirstIcon].Box) });

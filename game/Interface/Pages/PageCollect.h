@@ -20,6 +20,8 @@ public:
     void SetIcon(Handle_K icon);
     void SetSecondIcon(Handle_K icon);
 
+    Rect2D GetPanel(const Canvas& canvas) const;  ///< the place that it takes
+
     const PageCollect* Above = nullptr;  ///< the counters that are open stand below each other
 
 protected:

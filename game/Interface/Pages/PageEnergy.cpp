@@ -17,6 +17,13 @@ bool PageEnergy::IsToBeDrawn() const
     return IsOnePlayerGame() && Owner->Owner && !Owner->Owner->IsHumanCook();
 }
 
+Rect2D PageEnergy::GetRow(const Canvas& canvas)
+{
+    Rect2D row = canvas.KeepShape(VirtualScreen.Part(FirstHeart));
+    row.Width *= static_cast<float>(ScriptMgr().Life.MaxLife);
+    return row;
+}
+
 void PageEnergy::Restart()
 {
     BlinkTime = BlinkDuration;

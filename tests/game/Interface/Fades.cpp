@@ -125,6 +125,20 @@ TEST_F(Hud, ATextComesBackAfterThoseThatInterruptIt)
     EXPECT_EQ(Screen.GetInGameText(), "");
 }
 
+TEST_F(Hud, ATextComesBackOnlyToWhoHadNoTimeToReadIt)
+{
+    Language_K::AddText(900, "Stars buy games and films");
+    Language_K::AddText(901, "A sign");
+    for (const float shown : { 0.3f, 2.0f }) {
+        Screen.ShowInGameText(900, 1);
+        Player.Wait(shown);
+        Screen.ShowInGameText(901, 1);
+        Player.Wait(1.5f);
+        EXPECT_EQ(Screen.GetInGameText(), shown < 1 ? "Stars buy games and films" : "");
+        Screen.CloseInGameText();
+    }
+}
+
 TEST_F(Hud, WhatIsOfTheMomentDoesNotComeBackOnceItWasSeen)
 {
     Language_K::AddText(900, "Stand here");
