@@ -2,6 +2,7 @@
 
 #include "Creatures/Player_G.h"
 #include "Flow/GameInput.h"
+#include "Flow/LogicAgent_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/Words.h"
 #include "Menus/DialogLook.h"
@@ -135,10 +136,20 @@ Button_G& Dialog_G::AddSetting(int textId, std::string_view value, std::function
 
 // ---- Layout ----------------------------------------------------------------------------------------
 
+/// In the middle; but at the title the hero stands on the left.
+float Dialog_G::GetLeft() const
+{
+    constexpr float margin = 25;
+
+    const bool  isAtTitle = Menus.LogicAgent && Menus.LogicAgent->GetKind() == LogicKind::FrontEnd;
+    const float room      = VirtualScreen.Width - Width;
+    return isAtTitle ? room - margin : room / 2;
+}
+
 /// From the panel's top downwards; then all of it moves to where the panel stands.
 void Dialog_G::Layout(const Canvas& canvas)
 {
-    Box = { Left.value_or((VirtualScreen.Width - Width) / 2), 0, Width, 0 };
+    Box = { GetLeft(), 0, Width, 0 };
     if (!KeySheets.empty())
         Box.X = canvas.GetViewportBox().X + ScreenMargin;
 

@@ -110,12 +110,13 @@ protected:
     static constexpr float NarrowWidth = 300, UsualWidth = 400, WideWidth = 440;
 
     float                Width = UsualWidth;
-    std::optional<float> Left, Top;  ///< none: in the middle of the screen
+    std::optional<float> Top;  ///< none: in the middle of the screen
 
 private:
     void                 AddKeys(std::string_view lines);
     std::vector<Frame_G> ListKeys(std::string_view lines, int player) const;
 
+    float GetLeft() const;
     void  Layout(const Canvas& canvas);
     float LayoutFrames(const Canvas& canvas, float y);
     void  LayoutKeySheets(const Canvas& canvas);

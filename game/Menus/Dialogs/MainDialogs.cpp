@@ -50,7 +50,6 @@ public:
     explicit Dialog_MAIN(MenuManager_G& menus) : Dialog_G(menus, "MAIN")
     {
         Width = PanelWidth;
-        Left  = PanelLeft;
         Top   = PanelTop;
     }
 
@@ -67,7 +66,7 @@ public:
     }
 
 private:
-    static constexpr float PanelWidth = 220, PanelLeft = 395, PanelTop = 215;  ///< below the title, and beside the house
+    static constexpr float PanelWidth = 220, PanelTop = 215;  ///< below the title, and beside the house
 
     void Build() override
     {
