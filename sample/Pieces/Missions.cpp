@@ -251,10 +251,11 @@ Spot PutHarvest(Spot in, const Vec3f& place, Find what, const Places& finds, con
     if (terms.Number == 1)
         mission.Define(TellAtFirst(MissionText::HowToFollow));
 
-    const Vec3f beside = basket - Vec3f{ 0.17f, 0, 0 };  // of him when he cheers
+    constexpr float aroundBasket = 0.2f;
+    const Vec3f     beside       = basket - Vec3f{ 0.17f, 0, 0 };  // of him when he cheers
     BuildWithShadow(in, MakeBasket(), beside);
     ShowWhile(in.Build(MakeBasketful(what), beside), "M_WON " + mission->OwnName);
-    ShowWhileItRuns(mission, { PutFlag(PutGoal(mission, basket - place, NarrowGoal), { 0.13f, 0, 0 }, GoalColor) });
+    ShowWhileItRuns(mission, { PutFlag(PutGoal(mission, basket - place, aroundBasket), { 0.13f, 0, 0 }, GoalColor) });
     return mission;
 }
 

@@ -196,7 +196,7 @@ Synth Splintering()
 void AddPickup(Level& level, const std::string& name, Shape shape, const Vec3f& sparkle, const writer::Sound& sound,
                const std::string& keys)
 {
-    constexpr float reach = 0.06f;
+    constexpr float reach = 0.1f;
 
     const std::string effect = "FX_" + name;
     OfferEffect(

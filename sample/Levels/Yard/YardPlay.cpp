@@ -43,7 +43,8 @@ enum Text {
     AboutSpoon,
     AboutLog,
     FirstSteps,
-    AboutHeight
+    AboutHeight,
+    AboutFlag
 };
 enum Line { WickIsSeen = 1530, BarnIsOpen, MoorIsOpen, HensThanks };
 
@@ -61,6 +62,7 @@ void PutWayOut(Level& yard, const Vec3f& place, float heading, const std::string
 void PutWaysInAndOut(Level& yard)
 {
     constexpr float inside = HalfYard - 0.9f, gate = HalfYard + 0.12f, exit = HalfYard + 0.7f;
+    const Vec3f     flag = OnGround(0.75f, 0.2f);
 
     yard.StartAt(OnGround(0, -3));
     // Where he gets up.
@@ -85,7 +87,8 @@ void PutWaysInAndOut(Level& yard)
 
     PutSavePoint(yard, OnGround(Lantern.x, Lantern.y));
     PutHint(yard, OnGround(-1.65f, -1.9f), K_Pi, AboutSaving);
-    PutCheckpoint(yard, OnGround(0.75f, 0.2f));
+    PutCheckpoint(yard, flag);
+    PutEvent(yard, flag, { 1, 0.6f, 0.3f }, AboutFlag).Define("ALWAYS_ACTIVE;INGAME_TEXT_NO_DORVAUX;TEXT_ONCE");
     PutDeathStage(yard);
 }
 
