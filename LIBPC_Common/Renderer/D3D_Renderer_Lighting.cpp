@@ -83,17 +83,17 @@ float GetBarringShare(const DrawContext_K& context)
 }
 
 /// Plants give way around the subject, creatures and small things fade as a whole, and all others get a hole.
-/// One still sees what stands there, unless it would fill the picture with dots.
+/// One still sees what stands there, unless it is a thing that would fill the picture with dots.
 void SeeThrough(const DrawContext_K& context, ObjectLight& object)
 {
     constexpr float usual = 0.75f, small = 0.3f, large = 0.6f;  // the last two as seen: its radius, of its distance
 
-    const bool  isPlant = !IsCreature(context) && IsPlant(context);
-    const float faded   = isPlant ? 0 : IsCreature(context) ? GetBarringShare(context) : GetFadedShare(context);
-    const float size    = context.ViewSphere.w / K_MaxFloat(context.ViewSphere.ToVec3().GetNorm(), K_Epsilon);
-    const float most    = std::lerp(usual, 1.0f, K_Clamp((size - small) / (large - small), 0, 1));
-    object.Hides        = isPlant ? 2 : 1 - faded;
-    object.Vanished     = K_MaxFloat(object.Vanished, most * faded);
+    const bool  isCreature = IsCreature(context), isPlant = !isCreature && IsPlant(context);
+    const float faded = isPlant ? 0 : isCreature ? GetBarringShare(context) : GetFadedShare(context);
+    const float size  = isCreature ? 0 : context.ViewSphere.w / K_MaxFloat(context.ViewSphere.ToVec3().GetNorm(), K_Epsilon);
+    const float most  = std::lerp(usual, 1.0f, K_Clamp((size - small) / (large - small), 0, 1));
+    object.Hides      = isPlant ? 2 : 1 - faded;
+    object.Vanished   = K_MaxFloat(object.Vanished, most * faded);
 }
 
 /// Like a post, a sign or a flag.
