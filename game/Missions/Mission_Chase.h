@@ -38,6 +38,7 @@ public:
     void RequestCutsceneResume() { ResumePending = ScenePlaying; }
 
     const MissionPath& GetCameraPath() const { return CameraPath; }
+    const Node_K*      GetPursuer() const { return KillMarker.Get(); }
 
 private:
     DynArray_K<std::string> ListStageScenes() const;

@@ -4,7 +4,9 @@
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/InGamePlayer_G.h"
+#include "Missions/MissionManager_G.h"
 #include "Missions/MissionVolumeAgent_G.h"
+#include "Missions/Mission_Chase.h"
 #include "Objects/Smell_G.h"
 #include "Progress/MissionRecord.h"
 #include "Rendering/Viewport_K.h"
@@ -16,7 +18,7 @@ namespace {
 
 constexpr Vec2f Centre{ 0.9f * VirtualScreen.Width, 0.87f * VirtualScreen.Height };
 constexpr float Radius = 0.07f * VirtualScreen.Width;
-constexpr float Range  = 16;  // units of the world, at the rim
+constexpr float Range = 16, ChaseRange = 3;  // units of the world, at the rim
 
 constexpr float DotSize = 7, GoalSize = 16, FloorGoalSize = 21, PlayerSize = 7, FoeSize = 13;
 constexpr float Floor            = 0.6f;   // higher than he jumps
@@ -32,14 +34,14 @@ const Node_K* FindMarker(const MissionVolumeAgent_G& volume)
 /// The ground around the player as the radar shows it.
 struct RadarView {
     /// On a disc of radius 1. What is near gets more room than its share, or a small level would shrink to a dot.
-    Vec2f Place(const Vec3f& place) const
+    Vec2f Place(const Vec3f& place, float range = Range) const
     {
         Vec3f       way      = place - Origin;
         const float distance = way.GetNormXZ();
         if (!way.SafeNormalizeXZ())
             return {};
         const Vec2f direction{ View.TransformVector(way).x, -way.DotProduct(Ahead) };
-        return direction * std::sqrt(K_MinFloat(distance / Range, 1));
+        return direction * std::sqrt(K_MinFloat(distance / range, 1));
     }
     bool Reaches(const Vec3f& place) const { return (place - Origin).GetNormXZ() <= Range; }
 
@@ -99,4 +101,7 @@ void PageDrawRadar::Draw(Viewport_K& viewport)
         if (away > 0)
             drawDot(place * (K_MaxFloat(away, LeastFoeDistance) / away), FoeSize, Colors::Red);
     }
+    const Mission_Chase* const chase = MissionManager_G::Get().FindRunning<Mission_Chase>();
+    if (const Node_K* const pursuer = chase ? chase->GetPursuer() : nullptr)
+        drawDot(view.Place(pursuer->GetWorldPosition(), ChaseRange), FoeSize, Colors::Red);
 }
