@@ -275,10 +275,18 @@ void Mission_Chase::RestartFromCheckpoint()
 
 void Mission_Chase::OnReturnedToCheckpoint(Creatures_G& creature)
 {
-    if (IsCutscenePlaying())
-        StopScene(StageScene);
-    PlaceKillMarker(SavedMarker);
+    if (IsCutscenePlaying()) {
+        const std::optional<Posture> caughtHim = KillMarker ? std::optional(Posture::Of(*KillMarker.Get())) : std::nullopt;
+        StopScene(StageScene);  // leads it to the stage's end
+        PlaceKillMarker(caughtHim);
+    }
     LastLeftVolume = {};
+}
+
+Mission_Chase::AfterDeath Mission_Chase::OnPlayerDeath(Creatures_G& creature)
+{
+    PlaceKillMarker(SavedMarker ? SavedMarker : FirstMarker);
+    return AfterDeath::GoesOn;
 }
 
 // ---- The end ---------------------------------------------------------------------------------------------------------

@@ -19,11 +19,12 @@ public:
     void OnSuccess() override;
     void Abandon() override;
 
-    void OnGameLogicStarted() override;
-    void OnCutsceneEnded(Name_K cutScene) override;
-    void OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;
-    void OnVolumeLeft(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;
-    void OnReturnedToCheckpoint(Creatures_G& creature) override;
+    void       OnGameLogicStarted() override;
+    void       OnCutsceneEnded(Name_K cutScene) override;
+    void       OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;
+    void       OnVolumeLeft(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;
+    void       OnReturnedToCheckpoint(Creatures_G& creature) override;
+    AfterDeath OnPlayerDeath(Creatures_G& creature) override;
 
     bool           HasAutoCompletionRecord() const override { return true; }
     MissionRecord* GetAutoCompletionRecord() override;
@@ -32,7 +33,7 @@ public:
     bool           HandlesLevelFade() const override { return true; }
     bool           CanBeLeft() const override { return IsUndecided(); }
 
-    /// The player is dying: the pursuer stops, and goes back to where the stage began.
+    /// The player is dying: the pursuer stops where it is, and goes back to where the stage began once nobody sees it.
     void RestartFromCheckpoint();
     /// The player is back: the stage's cut-scene starts again as soon as no other one plays.
     void RequestCutsceneResume() { ResumePending = ScenePlaying; }
