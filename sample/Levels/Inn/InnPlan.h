@@ -104,6 +104,15 @@ inline const std::vector<Vec3f> Flight[] = {
       { 10.6f, 0, 8.6f },
       { 8.6f, 0, 8.9f } },
 };
+inline constexpr int FlightCheckpoint = 4;  ///< the corner halfway round the court
+
+/// From one checkpoint to the next.
+inline std::vector<std::vector<Vec3f>> GetFlightStages()
+{
+    const auto halfway = Flight[1].begin() + FlightCheckpoint;
+    return { Flight[0], { Flight[1].begin(), halfway + 1 }, { halfway, Flight[1].end() } };
+}
+
 /// Across it.
 inline const std::vector<Vec3f> Hurdles = { { 4.9f, 0, 1.2f }, { 9.05f, 0, 1.55f }, { 11.85f, 0, 4.05f }, { 11.5f, 0, 7.7f } };
 

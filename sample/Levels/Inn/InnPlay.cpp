@@ -218,13 +218,13 @@ void PutFlight(Level& inn)
     PutHint(inn, { 5.75f, 0, 0.4f }, QuarterTurn, AboutBackDoor);
     PutHint(inn, { -0.5f, 0, 0.3f }, 2.4f, AboutTaproom);
 
-    PutChase(
-        inn, ChaseRing, { std::begin(Flight), std::end(Flight) },
-        { .Number  = 2,
-          .After   = "MISSION_MORVENTIMAKING1",
-          .Defines = InTheStory + SaveAfterwards + "CHANGEPERSO P_PAKO_C;ORIGINLEVEL KN P_PAKO TAPROOM;ORIGINSUCCESSLEVEL KN P_PAKO STAIRS",
-          .Text    = Gander },
-        Hurdles);
+    PutChase(inn, ChaseRing, GetFlightStages(),
+             { .Number  = 2,
+               .After   = "MISSION_MORVENTIMAKING1",
+               .Defines = InTheStory + SaveAfterwards
+                        + "RTCSTART ROUSED;CHANGEPERSO P_PAKO_C;ORIGINLEVEL KN P_PAKO TAPROOM;ORIGINSUCCESSLEVEL KN P_PAKO STAIRS",
+               .Text = Gander },
+             Hurdles);
 }
 
 void PutLastErrand(Level& inn)

@@ -4,6 +4,7 @@
 #include "Cast/Gander/Gander.h"
 #include "Cast/Hero/Hero.h"
 #include "Cast/Wagon/Wagon.h"
+#include "Craft/Bearings.h"
 #include "Craft/Scene.h"
 #include "Craft/Scenery.h"
 #include "Craft/Spray.h"
@@ -104,6 +105,22 @@ void AddFeast(Level& inn)
     scene.FadeIn().Sound(snores.Once()).Say(AllAsleep, 4);
     scene.Shot({ gander + Vec3f{ 1.3f, 0.3f, -0.7f }, gander }, { gander + Vec3f{ 0.75f, 0.12f, -0.4f }, gander }, 4);
     scene.Sound(MakeHonk(), 0.3f).Say(ButTheGander, 4).Finish();
+}
+
+/// Before the flight: who it is that he flees from.
+void AddRoused(Level& inn)
+{
+    const Vec3f way = Vec3f(ChaseRing - GanderBed).Normalize(), side = K_UpAxis.Cross(way), breast = K_UpAxis * 0.35f;
+    const float heading = HeadingOf(way);
+
+    Scene       scene(inn, "ROUSED");
+    const Actor hero = scene.CastHero(), gander = scene.Bring("CHASING_GANDER", GanderBed + way * 0.3f, heading, "CHASING_GANDER_ANIM0");
+    scene.Place(hero, ChaseRing, heading + K_Pi);
+    scene.Shot({ GanderBed + way * 1.1f + side * 0.3f + K_UpAxis * 0.2f, GanderBed + breast },
+               { GanderBed + way * 1.3f + side * 0.4f + K_UpAxis * 0.2f, GanderBed + way * 0.2f + breast }, 1.5f);
+    scene.Sound(MakeHonk()).Move(gander, GanderBed + way * 0.6f, 0.8f, 0.2f).Wait(1.5f);
+    scene.Shot({ ChaseRing + way * 0.8f + side * 0.3f + K_UpAxis * 0.35f, ChaseRing + K_UpAxis * 0.2f });
+    scene.Sound(MakeHonk()).Move(gander, ChaseRing - way * 0.2f, 1).Wait(1).Finish();
 }
 
 /// On a plate that is as clean as ever.
@@ -293,4 +310,5 @@ void AddInnScenes(Level& inn)
     AddBurnt(inn);
     AddBeacon(inn);
     AddHungry(inn);
+    AddRoused(inn);
 }

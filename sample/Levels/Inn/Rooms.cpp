@@ -259,7 +259,9 @@ void FurnishTaproom(Level& inn)
 
     inn.Build(MakeBasket(), GanderBed);
     inn.AddFigure("SLEEPING_GANDER", MakeGander(GanderMood::Asleep));
-    HideWhile(HideWhile(inn.Put("SLEEPING_GANDER", GanderBed, 2.2f), "M_RUNNING #KN#MISSION_CHASE2"), "R_RUNNING GANDER1");
+    const Spot asleep = inn.Put("SLEEPING_GANDER", GanderBed, 2.2f);
+    for (const char* awake : { "M_RUNNING #KN#MISSION_CHASE2", "R_RUNNING ROUSED", "R_RUNNING GANDER1" })
+        HideWhile(asleep, awake);
 }
 
 }  // namespace

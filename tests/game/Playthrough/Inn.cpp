@@ -114,7 +114,7 @@ void Flee(Pilot& pilot)
     FleeAlong(pilot, { Vec3f::Lerp(Flight[0].front(), Flight[0].back(), 0.7f) });
     pilot.TakePicture("inn-6-gander");
     FleeAlong(pilot, { Flight[1].begin(), Flight[1].begin() + 3 });
-    AskTheWay(pilot, Flight[1].back(), "to the yellow flags");
+    AskTheWay(pilot, Flight[1][FlightCheckpoint], "to the yellow flags");
     pilot.TakePicture("inn-7-court");
     FleeAlong(pilot, { Flight[1].begin() + 3, Flight[1].end() - 1 });
     pilot.TakePicture("inn-7-flags");
@@ -282,23 +282,28 @@ TEST(Inn, WallsKeepTheHeroWhereTheViewHasRoomBehindHim)
     }
 }
 
-TEST(Inn, TheGanderCatchesWhoDawdlesInEitherStage)
+TEST(Inn, TheGanderCatchesWhoDawdlesInAnyStage)
 {
     Pilot pilot(AtTheFrontDoor);
     SkipPast(pilot, Feast);
     WakeGander(pilot);
 
-    for (const std::vector<Vec3f>& stage : Flight) {
-        FleeAlong(pilot, { stage[0], stage[0] + Vec3f{ 1.5f, 0, 0 } });
+    std::vector<Goal> way;
+    for (const std::vector<Vec3f>& stage : GetFlightStages()) {
+        way.push_back(Vec3f::Lerp(stage[0], stage[1], 0.6f));
+        FleeAlong(pilot, way);
         pilot.Forget();
         pilot.Until("be caught", [&] { return pilot.WasIn(State::TeleportFall); });
+        pilot.Wait(0.3f);
         pilot.TakePicture("inn-caught");
+        EXPECT_LT(pilot.GetDistanceTo("KILL"), 0.6f) << "until the picture is dark";
         pilot.WaitFor(State::Wait, 20);
         WaitForControl(pilot);
         EXPECT_LT(pilot.GetDistanceTo(stage[0]), 0.2f);
+        way.assign(stage.begin(), stage.end());
     }
 
-    FleeAlong(pilot, { Flight[1].begin(), Flight[1].end() });
+    FleeAlong(pilot, way);
     WinMission(pilot, Chase, {});
     WaitForControl(pilot);
     LightBeacon(pilot);
