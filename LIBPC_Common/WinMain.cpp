@@ -1,6 +1,7 @@
 #include "LIBPC_Common/WinMain.h"
 
 #include "Base/Assert_K.h"
+#include "Base/Random_K.h"
 #include "Kernel/Globals_K.h"
 #include "LIBPC_Common/MemoryManager_K.h"
 #include "LIBPC_Common/Renderer/D3D_Renderer_K.h"
@@ -14,6 +15,7 @@
 #include "platform/Process.h"
 
 #include <cstdlib>
+#include <ctime>
 
 namespace {
 
@@ -52,6 +54,8 @@ void WinPlatformInit(WinProgram_K& program, MemoryManager_K& memory, const std::
 bool WinProgram_K::CreateManagers()
 {
     WinCreateManagers();
+    if (!platform::IsUnattended())
+        K_InitRandomSeed(static_cast<int32_t>(std::time(nullptr)));  // no two evenings are alike
     return true;
 }
 

@@ -11,6 +11,9 @@
 
 namespace {
 
+/// Where the finds of the last round lay: the next one has them elsewhere, as far as there are other places.
+std::vector<Vec3f> gPlacesBefore;
+
 bool IsTaken(const IT_COLLECT_G* item)
 {
     return item->GetNode()->Flags.Has(NodeFlag::OutOfWorld);
@@ -59,14 +62,19 @@ std::vector<Vec3f> Mission_CollectTrigger::ListPlaces() const
 
 void Mission_CollectTrigger::Scatter()
 {
-    std::vector<Vec3f> free = ListPlaces();
-    for (IT_COLLECT_G* const item : FindCollectables(false)) {
-        if (free.empty())
-            return;
-        const auto drawn = free.begin() + K_RandRange(0, static_cast<int>(free.size()) - 1);
-        item->SetHomePosition(*drawn);
-        free.erase(drawn);
-    }
+    std::vector<Vec3f> places = ListPlaces();
+    if (places.empty())
+        return;
+    for (int last = static_cast<int>(places.size()) - 1; last > 0; --last)
+        std::swap(places[static_cast<size_t>(last)], places[static_cast<size_t>(K_RandRange(0, last))]);
+    std::ranges::stable_partition(places, [](const Vec3f& place) {
+        return std::ranges::none_of(gPlacesBefore, [&](const Vec3f& before) { return before.IsEqual(place); });
+    });
+
+    gPlacesBefore.clear();
+    for (IT_COLLECT_G* const item : FindCollectables(false))
+        if (gPlacesBefore.size() < places.size())
+            item->SetHomePosition(gPlacesBefore.emplace_back(places[gPlacesBefore.size()]));
 }
 
 void Mission_CollectTrigger::OnItemCollected(IT_COLLECT_G& item, Creatures_G* collector)

@@ -385,7 +385,8 @@ TEST(Multiplayer, AHuntHidesItsFindsElsewhereEachTimeAndOneMoreEndsADraw)
 
     Choose(pilot, "Play again");
     WaitForDialog(pilot, "TEXTBOX", 30);
-    EXPECT_NE(listFinds(), finds);
+    for (const size_t place : listFinds())
+        EXPECT_EQ(std::ranges::count(finds, place), 0) << "there are enough others";
 }
 
 TEST(Championship, OneCupIsFreeFromTheStartAndOthersNameTheirPrices)
