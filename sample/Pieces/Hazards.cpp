@@ -228,7 +228,9 @@ Spot PutFire(Spot in, const Vec3f& place)
     return in.PutVolume("ImpactVolumeAgent_G", place, { 1.8f * radius, 0.15f, 1.8f * radius }).Named("FIRE").Define("FIRE");
 }
 
-Spot PutDeepWater(Spot in, const Vec3f& min, const Vec3f& max)
+namespace {
+
+Spot PutWater(Spot in, const Vec3f& min, const Vec3f& max, const std::string& look)
 {
     const Vec3f size    = max - min;
     const int   columns = static_cast<int>(std::ceil(size.x)), rows = static_cast<int>(std::ceil(size.z));
@@ -237,12 +239,24 @@ Spot PutDeepWater(Spot in, const Vec3f& min, const Vec3f& max)
     water.Place = [&](float column, float row) {
         return Vec3f{ size.x * (column / static_cast<float>(columns) - 0.5f), 0, size.z * (row / static_cast<float>(rows) - 0.5f) };
     };
-    water.Material         = [](int, int) { return "DEEP_WATER_ANIM"; };
+    water.Material         = [&](int, int) { return look; };
     const std::string name = in.GetLevel().MakeName("WATER");
     writer::AddSurface(in.GetLevel().File, name, water);
 
     PutBlock(in, { min.x, min.y - 0.1f, min.z }, { max.x, min.y, max.z }, "WET_STONE");
-    return in.Put(name, { (min.x + max.x) / 2, max.y, (min.z + max.z) / 2 }).Named("DEEP_WATER");
+    return in.Put(name, { (min.x + max.x) / 2, max.y, (min.z + max.z) / 2 });
+}
+
+}  // namespace
+
+Spot PutDeepWater(Spot in, const Vec3f& min, const Vec3f& max)
+{
+    return PutWater(in, min, max, "DEEP_WATER_ANIM").Named("DEEP_WATER");
+}
+
+Spot PutShallowWater(Spot in, const Vec3f& min, const Vec3f& max)
+{
+    return PutWater(in, min, max, "WATER_ANIM").Named("SHALLOW_WATER");
 }
 
 Spot PutUpdraft(Spot in, const Vec3f& place, const Vec3f& size, float strength)

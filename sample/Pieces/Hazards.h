@@ -12,6 +12,8 @@ Spot PutNettles(Spot in, const Vec3f& place, float radius = 0.2f, const std::str
 Spot PutFire(Spot in, const Vec3f& place);
 /// Between two corners, with its bed. He leaps out of it, and drowns when he has no energy left.
 Spot PutDeepWater(Spot in, const Vec3f& min, const Vec3f& max);
+/// The same, but he wades in it, and it hurts nobody.
+Spot PutShallowWater(Spot in, const Vec3f& min, const Vec3f& max);
 
 /// Rising air with seeds in it, for who flies.
 Spot PutUpdraft(Spot in, const Vec3f& place, const Vec3f& size, float strength = 2);

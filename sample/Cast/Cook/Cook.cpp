@@ -59,7 +59,7 @@ Pose HoldingUp(float nod = 0)
     Pose pose     = Ready();
     pose.Chest    = { 0, 0.1f, 0 };
     pose.Head     = { nod, -0.35f, 0.12f };
-    pose.RightArm = { 1.3f + nod, 0.1f, 0.7f };
+    pose.RightArm = { 1.3f + nod, -0.15f, 0.7f };  // so that nothing long reaches into her face
     return pose;
 }
 

@@ -65,9 +65,26 @@ Shape MakeSupper(bool isEaten)
     return Unsolid(Attach(supper, MakeCake(isEaten), { 0.4f, Inn::TableHeight, -0.06f }));
 }
 
+namespace {
+
+/// Theirs, and a fourth where the cake will stand. The supper comes on top of them.
+Shape MakeEmptyPlates()
+{
+    const Shape plate = MakeEmptyPlate();
+    Shape       plates;
+    Attach(plates, plate, { 0.38f, Inn::TableHeight, -0.12f });
+    for (const auto& guest : Company)
+        Attach(plates, plate, { guest.Seat, Inn::TableHeight, 0.02f });
+    return Unsolid(plates);
+}
+
+}  // namespace
+
 void SeatDrovers(Level& inn)
 {
-    constexpr const char* afterTheFeast = "M_WON #KN#MISSION_MORVENTIMAKING1";
+    // On the bench they have their trunks, and before it their legs.
+    const std::vector<writer::Lod::Sphere> body = { { "DURL", { 0, 0.14f, 0.1f, 0.16f } }, { "DURL", { 0, 0.46f, -0.1f, 0.18f } } };
+    constexpr const char*                  afterTheFeast = "M_WON #KN#MISSION_MORVENTIMAKING1";
     constexpr struct {
         const char* Name;
         Pose (*At)(float phase);
@@ -83,9 +100,10 @@ void SeatDrovers(Level& inn)
         for (const auto& mood : moods) {
             const std::string name = mood.Name + std::to_string(number);
             drover.Animations      = { { 0, Repertoire(drover.Skeleton).Loop(0, 4.4f + seat * 0.7f, mood.At) } };
-            inn.AddFigure(name, drover);
+            inn.AddFigure(name, drover, { .Spheres = body });
             mood.AfterTheFeast(inn.Put(name, Inn::LongTable + Vec3f{ seat, 0, 0.54f }, K_Pi), afterTheFeast);
         }
     }
+    inn.Build(MakeEmptyPlates(), Inn::LongTable);
     ShowWhile(inn.Build(MakeSupper(true), Inn::LongTable).Named("LEFTOVERS"), afterTheFeast);
 }

@@ -119,6 +119,20 @@ Shape MakeSoupBowl(bool isEaten)
     return bowl;
 }
 
+Shape MakeEmptyPlate()
+{
+    constexpr Vec3f crumb{ 0.7f, 0.42f, 0.16f };
+    constexpr float thickness = 0.014f;
+
+    Shape plate;
+    plate.Use("PAINT").Tint(Crockery, 1).Cylinder(0.09f, 0.15f, thickness, 24);
+    plate.Tint(Crockery * 0.8f, 1).Cylinder(0.1f, 0.1f, thickness + 0.001f, 24).Tint(crumb, 1);
+    for (int bit = 0; bit < 6; ++bit)
+        plate.At({}, 2.4f * static_cast<float>(bit))
+            .Ball({ 0, thickness + 0.002f, 0.02f + 0.015f * static_cast<float>(bit) }, { 0.008f, 0.005f, 0.006f }, 6);
+    return plate;
+}
+
 Shape MakeCake(bool isEaten)
 {
     constexpr Vec3f icing{ 0.96f, 0.55f, 0.66f }, cream{ 1, 0.96f, 0.86f }, berry{ 0.85f, 0.08f, 0.12f };
@@ -145,20 +159,31 @@ Shape MakeCake(bool isEaten)
     return cake;
 }
 
-Shape MakeBasket()
+Shape MakeNest()
 {
-    constexpr int   withies = 18;
-    constexpr float radius  = 0.33f;
+    constexpr int   rows = 4, stalks = 34;
+    constexpr Vec3f straw{ 0.86f, 0.68f, 0.32f }, twig{ 0.4f, 0.26f, 0.13f };
 
-    Shape basket;
-    basket.Use("PLANKS", 0.1f).Tint({ 0.8f, 0.62f, 0.25f }, 0.5f).Cylinder(radius, radius, 0.02f, withies);
-    for (int row = 0; row < 3; ++row)
-        for (int i = 0; i < withies; ++i) {
-            const float up = static_cast<float>(row);
-            basket.At({}, 2 * K_Pi * (static_cast<float>(i) + up / 2) / withies);
-            basket.Ball({ 0, 0.025f + 0.035f * up, radius + 0.01f * up }, { 0.07f, 0.023f, 0.025f }, 6);
+    Shape nest;
+    nest.Use("PAINT").Tint(straw * 0.6f, 1).Cylinder(Inn::NestRadius - 0.05f, Inn::NestRadius - 0.03f, 0.05f, 24);
+    for (int i = 0; i < 2 * stalks; ++i) {
+        const Vec3f middle{ 0, 0.052f, (Inn::NestRadius - 0.07f) * std::sqrt(Random(i, 0, 27)) },
+            half{ 0.06f, 0, 0.08f * Random(i, 0, 28) };
+        nest.At({}, 2.4f * static_cast<float>(i))
+            .Tint(straw * (0.7f + 0.3f * Random(i, 0, 29)), 1)
+            .Beam(middle - half, middle + half, 0.006f);
+    }
+    for (int row = 0; row < rows; ++row)
+        for (int i = 0; i < stalks; ++i) {  // each lies across those beside it
+            const auto  roll = [&](int what) { return Random(i, row, what) - 0.5f; };
+            const float up = 0.012f + 0.03f * static_cast<float>(row), out = Inn::NestRadius - 0.05f + 0.015f * static_cast<float>(row);
+            const Vec3f middle{ 0, up + 0.015f * roll(21), out + 0.05f * roll(22) }, half{ 0.1f, 0.05f * roll(23), 0.07f * roll(24) };
+            nest.At({}, 2 * K_Pi * (static_cast<float>(i) + Random(row, 0, 25)) / stalks)
+                .Tint(Vec3f::Lerp(twig, straw, Random(i, row, 26)), 1)
+                .Beam(middle - half, middle + half, 0.009f);
         }
-    return basket;
+    nest.Mesh.Cylinders = { { {}, { 0, 0.5f, 0 }, Inn::NestRadius, SurfaceFlag::StopsCamera } };  // as high as who sits in it
+    return Unsolid(nest);
 }
 
 Shape MakeLogs(float length)

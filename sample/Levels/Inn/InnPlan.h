@@ -22,6 +22,7 @@ inline constexpr float Grid = 0.2f, Ceiling = 2.2f, CellarFloor = -0.6f;
 
 // Rooms, from the inside.
 inline constexpr writer::Bounds Cellar{ { -6, CellarFloor, -3.8f }, { -2, 1.4f, -0.2f } };
+inline constexpr writer::Bounds Beck{ { -6, CellarFloor - 0.1f, -3.8f }, { -5.2f, CellarFloor - 0.015f, -0.2f } };  ///< up to its surface
 inline constexpr writer::Bounds Passage{ { -6, 0, 0 }, { -1, Ceiling, 2.2f } };
 inline constexpr writer::Bounds Kitchen{ { -8.6f, 0, 2.4f }, { -1.4f, 2.8f, 8 } };
 inline constexpr writer::Bounds Taproom{ { -0.8f, 0, 0 }, { 6, Ceiling, 4.4f } };
@@ -33,7 +34,7 @@ inline constexpr writer::Bounds TaproomDoor{ { -1, 0, 0.4f }, { -0.8f, 1.4f, 1.6
 inline constexpr writer::Bounds BackDoor{ { 6, 0, 0.6f }, { 6.2f, 1.4f, 1.8f } };
 inline constexpr writer::Bounds KitchenHearth{ { -8.8f, 0, 4.6f }, { -8.6f, 0.8f, 5.8f } };
 
-// The cellar: the beck runs along its wall.
+// The cellar: the beck runs along its wall, in a bed below the floor.
 inline constexpr Vec3f Landing{ -4.8f, CellarFloor, -2.3f };
 inline constexpr Vec3f ChuteFoot{ -2.8f, CellarFloor, -2.5f }, ChuteHead{ -2.8f, 0, -0.8f };
 inline constexpr float ChuteWidth = 0.8f;
@@ -53,7 +54,7 @@ inline constexpr Vec3f PlateTable{ -5.7f, 0, 4 }, CubsTable{ -4.3f, 0, 4 };  ///
 // The taproom.
 inline constexpr Vec3f LongTable{ 1.9f, 0, 2.95f }, Hearth{ 4.8f, 0, 4.4f }, GanderBed{ -0.3f, 0, 2.3f };
 inline constexpr Vec3f ChaseRing{ 0.7f, 0, 1.2f };
-inline constexpr float TableHeight = 0.52f;
+inline constexpr float TableHeight = 0.52f, NestRadius = 0.33f;
 inline constexpr int   DroverCount = 3;
 
 // The court. Nobody jumps with a rush in his paws, so a ramp winds up around the tower, by rising headings from its middle.

@@ -9,6 +9,7 @@
 #include "Levels/Inn/InnPlan.h"
 #include "Pieces/Ground.h"
 #include "Pieces/Guidance.h"
+#include "Pieces/Hazards.h"
 #include "Pieces/Larder.h"
 #include "Pieces/Rocks.h"
 
@@ -72,15 +73,14 @@ Shape MakeCulvert()
 
 void BuildBeck(Level& inn)
 {
-    constexpr float bank = -5.2f, middle = (Cellar.Min.x + bank) / 2, surface = CellarFloor + 0.018f;
+    constexpr float middle = (Beck.Min.x + Beck.Max.x) / 2, slope = 0.2f, wall = 0.1f;
 
-    Shape water;
-    water.Use("PAINT").Tint({ 0.05f, 0.2f, 0.45f }, 1).Box(Cellar.Min, { bank, CellarFloor + 0.003f, Cellar.Max.z });
-    water.Use("WATER").Tint({}, 0).Sheet(8, 2, { 4, 1 }, [](float u, float v) {
-        return Vec3f{ std::lerp(Cellar.Min.x, bank, v), surface, std::lerp(Cellar.Min.z, Cellar.Max.z, u) };
-    });
-    inn.Build(water);
-    PutBlock(inn, { bank, CellarFloor, Cellar.Min.z }, { bank + 0.1f, CellarFloor + 0.023f, Cellar.Max.z }, "WET_STONE");
+    PutShallowWater(inn, Beck.Min, Beck.Max);
+    PutRamp(inn, { Beck.Max.x - slope, Beck.Min.y, (Beck.Min.z + Beck.Max.z) / 2 },
+            { Beck.Max.x, CellarFloor, (Beck.Min.z + Beck.Max.z) / 2 }, Beck.Max.z - Beck.Min.z, "WET_STONE");
+    PutBlock(inn, { Beck.Min.x - wall, Beck.Min.y, Beck.Min.z }, { Beck.Min.x, CellarFloor, Beck.Max.z }, "WET_STONE");
+    for (const float z : { Beck.Min.z - wall, Beck.Max.z })
+        PutBlock(inn, { Beck.Min.x, Beck.Min.y, z }, { Beck.Max.x, CellarFloor, z + wall }, "WET_STONE");
     inn.Build(MakeCulvert(), { middle, CellarFloor, Cellar.Min.z }, AtLowZ);
     inn.Build(MakeCulvert(), { middle, CellarFloor, Cellar.Max.z }, AtHighZ);
 
@@ -100,7 +100,7 @@ void BuildBeck(Level& inn)
         CloseCorner(inn, corner, { 1, 0, inwards });
     }
     for (const float z : { -3.3f, -2.0f, -0.7f })
-        inn.Put("FX_BECK_MIST", { middle, surface + 0.1f, z });
+        inn.Put("FX_BECK_MIST", { middle, Beck.Max.y + 0.1f, z });
 }
 
 void FurnishCellar(Level& inn)
@@ -228,6 +228,28 @@ void FurnishKitchen(Level& inn)
         PutLantern(inn, { x, lantern, KitchenMiddle }, Kitchen.Max.y - lantern, 3.8f);
 }
 
+/// Nobody gets into its nest, or between that and the wall.
+void PutGanderToBed(Level& inn)
+{
+    constexpr float unclimbable = 1.2f;
+    constexpr int   corners     = 6;
+
+    inn.Build(MakeNest(), GanderBed);
+    inn.AddFigure("SLEEPING_GANDER", MakeGander(GanderMood::Asleep),
+                  { .Spheres = { { "BODY", { 0, 0.16f, -0.02f, 0.18f } }, { "NECK", { 0, 0.36f, 0.1f, 0.1f } } } });
+    const Spot asleep = inn.Put("SLEEPING_GANDER", GanderBed, 2.2f);
+    for (const char* awake : { "M_RUNNING #KN#MISSION_CHASE2", "R_RUNNING ROUSED", "R_RUNNING GANDER1" })
+        HideWhile(asleep, awake);
+
+    std::vector<Vec3f> fence{ { Taproom.Min.x, 0, GanderBed.z - NestRadius } };
+    for (int corner = 0; corner <= corners; ++corner) {
+        const float turn = K_Pi * (static_cast<float>(corner) / corners - 0.5f);
+        fence.push_back(GanderBed + Vec3f{ std::cos(turn), 0, std::sin(turn) } * NestRadius);
+    }
+    fence.push_back({ Taproom.Min.x, 0, GanderBed.z + NestRadius });
+    PutRailing(inn, fence, unclimbable);
+}
+
 void FurnishTaproom(Level& inn)
 {
     PutFireplace(inn, Hearth, AtHighZ);
@@ -257,11 +279,7 @@ void FurnishTaproom(Level& inn)
     HangLantern(inn, 1.6f, 1.9f, 3.2f);
     HangLantern(inn, 5.2f, 0.6f, 2.2f);
 
-    inn.Build(MakeBasket(), GanderBed);
-    inn.AddFigure("SLEEPING_GANDER", MakeGander(GanderMood::Asleep));
-    const Spot asleep = inn.Put("SLEEPING_GANDER", GanderBed, 2.2f);
-    for (const char* awake : { "M_RUNNING #KN#MISSION_CHASE2", "R_RUNNING ROUSED", "R_RUNNING GANDER1" })
-        HideWhile(asleep, awake);
+    PutGanderToBed(inn);
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Levels/Inn/InnPlan.h"
 #include "Missions/MissionTemplate_G.h"
+#include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
 #include "Objects/Smell_G.h"
 #include "Progress/GameMgr_G.h"
@@ -496,4 +497,36 @@ TEST(Inn, TheWispShowsTheWayInTheCellar)
     Watch(pilot, "WAKE");
 
     EXPECT_TRUE(HasControl(pilot));
+}
+
+TEST(Inn, TheCellarsBeckIsWadedThrough)
+{
+    Pilot pilot(InTheCellar);
+    WaitForControl(pilot, 40);
+
+    pilot.RunThrough({ (Beck.Min.x + Beck.Max.x) / 2, Beck.Min.y, Landing.z });
+    EXPECT_TRUE(IsEffectOn(pilot.GetHero().GetNode().Get(), "FX_RWATER01"));
+    EXPECT_LT(pilot.GetPosition().y, Beck.Max.y);
+
+    pilot.RunThrough(Landing);
+    EXPECT_EQ(pilot.GetLifeLost(), 0);
+}
+
+TEST(Inn, NobodyRunsThroughTheGanderOrASeatedDrover)
+{
+    Pilot pilot(AtTheFrontDoor);
+    WaitForControl(pilot, 40);
+    for (const auto& [from, into] :
+         { std::pair{ Vec3f{ 0.4f, 0, GanderBed.z }, GanderBed }, { LongTable, LongTable + Vec3f{ 0, 0, 0.5f } } })
+        for (const bool jumps : { false, true }) {
+            pilot.GetMover().TeleportAndHold(from);
+            pilot.Wait(0.5f);
+            pilot.GetPad().Hold(Key::Jump, jumps);
+            for (float time = 0; time < 2; time += pilot.GetStep()) {
+                pilot.SteerTo(into);
+                pilot.RunFrame();
+                ASSERT_GT(pilot.GetDistanceTo(into), 0.12f);
+            }
+            pilot.GetPad().Rest();
+        }
 }
