@@ -22,12 +22,12 @@
 
 namespace {
 
-constexpr float SurpriseTime = 0.25f;  // seconds, for a dialog that nobody asked for: no hand answers faster
+constexpr float SurpriseTime = 0.5f;  // seconds, for a dialog that nobody asked for: no hand answers faster
 
 /// A text often names the very button that closes it: it is to be seen first.
 float GetSurpriseTime(MenuMode mode)
 {
-    constexpr float textTime  = 0.5f;
+    constexpr float textTime  = 1;
     constexpr float scoreTime = 2;  // who lost still runs for the next point
 
     switch (mode) {

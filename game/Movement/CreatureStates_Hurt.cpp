@@ -356,7 +356,7 @@ void CreatureStates_G::LeapOutOfWater()
     PlayEffect(Fx::Plunge, &surface);
     PlayEffect(Fx::Impact);
     PlayAnim(Anim::ImpactWater);
-    if (const PlayerMove_G* const player = AsPlayerMove(); !player || !player->IsLedAshore)
+    if (PlayerMove_G* const player = AsPlayerMove(); !player || player->PaysForWater())
         Creature->LoseEnergy(GetUsualEnergyLoss(), TextId::HurtByWater);
     CountMishap(LeniencyChannel::Third, WetMishap);
 }

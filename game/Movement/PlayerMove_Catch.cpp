@@ -41,6 +41,7 @@ void PlayerMove_G::PlayerStep(float dt, const CreatureInput& input)
         FootprintTime += dt;
     FreeIfStuck(dt);
     MarkFirmGround();
+    WaterGrace = K_MaxFloat(WaterGrace - dt, 0);
     PressFloorObject(*this);
     HearSniffWish(dt, input);
     ExplainLoad(input);
@@ -111,6 +112,16 @@ std::optional<Vec3f> PlayerMove_G::FindWayAshore() const
         return std::nullopt;
     way.ClampNormMax(farthestLeap);
     return way * (haste / K_Clamp(way.GetNorm(), slowsDown, usualWay));
+}
+
+bool PlayerMove_G::PaysForWater()
+{
+    constexpr float grace = 2.5f;
+
+    if (IsLedAshore || WaterGrace > 0)
+        return false;
+    WaterGrace = grace;
+    return true;
 }
 
 /// Who is falling and yet gets nowhere flails, and then jumps free. What holds him takes his speed in every frame: the

@@ -69,6 +69,7 @@ void PlayerMove_G::ClearPlayerFields()
 
     FirmGround  = Nowhere;
     IsLedAshore = false;
+    WaterGrace  = 0;
 
     PauseLatch = false;
     BallHandle = {};

@@ -40,6 +40,8 @@ public:
     /// he comes there.
     std::optional<Vec3f> FindWayAshore() const;
     bool                 IsLedAshore = false;  ///< by that, since he stood firmly: if he sinks again it isn't his fault
+    /// Once for a fall: who sinks again pays only after some time to get out, if he steers himself.
+    bool PaysForWater();
 
     // ---- Being watched. Guards and enemies enter themselves, and leave. ---------------------------------
 
@@ -164,6 +166,7 @@ private:
 
     static constexpr Vec3f Nowhere{ 10000, 10000, 10000 };
     Vec3f                  FirmGround = Nowhere;  ///< where he stood last
+    float                  WaterGrace = 0;        ///< seconds until deep water costs again
 
     // ---- What he could get hold of: PlayerMove_Reach.cpp ------------------------------------------
 

@@ -24,7 +24,7 @@ void PutBank(Course& course)
 void PutPond(Course& course)
 {
     PutBank(course);
-    PutDeepWater(course, { -3, -0.7f, 1.5f }, { 3, -0.1f, 7 });
+    PutDeepWater(course, { -3, -0.7f, 1.5f }, { 3, -0.1f, 15 });
 }
 
 void PutChasm(Course& course, const std::string& death = "FALL")
@@ -192,6 +192,20 @@ TEST(Hurt, FromFarOutHeLeapsAshoreForOneHeart)
     pilot.GetMover().SetPosition(Ahead * 4.5f);
     pilot.WaitFor(State::ImpactWater);
     pilot.Until("reach the bank", [&] { return pilot.IsOnGround() && pilot.GetPosition().y > -0.03f; });
+    EXPECT_EQ(pilot.GetLifeLost(), 1);
+}
+
+TEST(Hurt, WhoStrugglesInDeepWaterHasTimeToGetOut)
+{
+    Course course;
+    PutPond(course);
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+
+    RunInto(pilot, Ahead, State::ImpactWater);
+    const float end = pilot.GetTime() + 2.3f;
+    pilot.Until(
+        "sink again", [&] { return pilot.GetTime() > end; }, 3, [&] { pilot.Steer(Ahead); });
     EXPECT_EQ(pilot.GetLifeLost(), 1);
 }
 

@@ -1,5 +1,7 @@
 #include "game/Pilot/Carrying.h"
 
+#include "game/Pilot/Menus.h"
+
 namespace {
 
 constexpr float ArmsLength = 0.24f, TossLength = 0.2f;
@@ -15,7 +17,7 @@ void PickUp(Pilot& pilot, const Goal& thing)
 {
     pilot.WalkTo(thing, ArmsLength);
     pilot.Press(Key::Context);
-    const auto readOn = [&] { gData.Cons->IsHeldBy(ConsoleHold::Menu) ? pilot.Press(Key::A) : void(); };
+    const auto readOn = [&] { IsDialogListening() ? pilot.Press(Key::A) : void(); };
     pilot.Until(
         "lift it", [&] { return StandsWithLoad(pilot) && !gData.Cons->IsHeld(); }, 5, readOn);
 }
