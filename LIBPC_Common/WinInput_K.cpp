@@ -445,7 +445,7 @@ void WinInput_K::WatchDebugKeys()
     DebugKeysDown = down;
 }
 
-std::string WinInput_K::GetControlName(int action, int pad) const
+std::string WinInput_K::GetControlName(int action, int pad, bool severalPlay) const
 {
     if (action < 0 || action >= InputDevice::ActionCount || pad < 0 || pad >= MaxPads)
         return {};
@@ -456,13 +456,18 @@ std::string WinInput_K::GetControlName(int action, int pad) const
                             : std::string();
     }
 
+    // The arrows and the mouse lie at both sides of the second player's number pad.
+    const bool sharesKeyboard = severalPlay && std::ranges::count(UsesPad, true) == 0;
+
     // There are keys for it too, but the first player has the mouse at hand.
     constexpr int firstTurnOfView = 4, lastTurnOfView = 7;
-    if (GetPlace(pad) == 0 && action >= firstTurnOfView && action <= lastTurnOfView && !gData.EngineFlags.Has(EngineFlag::CameraMouseOff))
+    if (GetPlace(pad) == 0 && !sharesKeyboard && action >= firstTurnOfView && action <= lastTurnOfView
+        && !gData.EngineFlags.Has(EngineFlag::CameraMouseOff))
         return Language_K::GetText(TextMouse);
 
-    const BindingPair pair      = GetBindings(pad, static_cast<size_t>(action));
-    const bool        isSecond  = IsDirection(static_cast<size_t>(action)) && SteersBySecond[GetPlace(pad)];
+    const BindingPair pair            = GetBindings(pad, static_cast<size_t>(action));
+    const bool        hasRoomAtSecond = sharesKeyboard && pair.Secondary.Device == PcBinding::Keyboard;
+    const bool        isSecond        = IsDirection(static_cast<size_t>(action)) && (hasRoomAtSecond || SteersBySecond[GetPlace(pad)]);
     const PcBinding   preferred = isSecond ? pair.Secondary : pair.Primary, other = isSecond ? pair.Primary : pair.Secondary;
     const PcBinding   binding = preferred.Device == PcBinding::None ? other : preferred;
     switch (binding.Device) {

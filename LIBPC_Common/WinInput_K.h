@@ -34,7 +34,7 @@ public:
     void        AddDevice() override;  ///< a third one is ignored
     void        UpdateInput(float dt) override;
     int         GetPadStatus(int pad) const override { return 0; }
-    std::string GetControlName(int action, int pad = 0) const override;
+    std::string GetControlName(int action, int pad = 0, bool severalPlay = false) const override;
 
     /// Bindings, mouse sensitivity and the like. The key is that of the product.
     void ReadSettings(const RegistryKey_K& key);

@@ -110,8 +110,8 @@ public:
     /// The action counts as fully pressed or not at all.
     void SetActionValue(int action, bool digital);
     /// What the player of a pad presses for an action, in their language: of all their devices, on the one that they
-    /// touched last.
-    virtual std::string GetControlName(int action, int pad = 0) const { return {}; }
+    /// touched last. Where several play at once, those keys are preferred that leave room for the other one's hands.
+    virtual std::string GetControlName(int action, int pad = 0, bool severalPlay = false) const { return {}; }
 
     // ---- Contexts ----------------------------------------------------------------------------------
 

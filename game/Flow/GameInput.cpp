@@ -163,7 +163,8 @@ std::string GetButtonName(InputAction action, int player)
     constexpr std::string_view dash = " - ";  // "Numpad - 0" reads like a number below 0
 
     const PaddleChecker_G* const pads = ScriptMgr().PadChecker.Get();
-    std::string name = gData.InputMgr->GetControlName(static_cast<int>(action), pads ? std::max(pads->GetPad(player), 0) : player);
+    const int                    pad  = pads ? std::max(pads->GetPad(player), 0) : player;
+    std::string                  name = gData.InputMgr->GetControlName(static_cast<int>(action), pad, ScriptMgr().GetNbPlayers() > 1);
     if (const size_t place = name.find(dash); place != name.npos)
         name.replace(place, dash.size(), " ");
     return name;

@@ -285,10 +285,13 @@ TEST(Multiplayer, AHuntTellsEachPlayerHisKeysAndTheTaskAndCanEndInADraw)
     course.Declare("AddMultiGame PLUMS 0 0 0 %");
     Pilot pilot(course, AtTheTitle);
     StartHunt(pilot);
+    PressKey(pilot, SDL_SCANCODE_R);
     PressKey(pilot, SDL_SCANCODE_KP_1);
     pilot.TakePicture("keys");
-    EXPECT_THAT(ReadDialog(), AllOf(StartsWith("\nGather the most plums!"), HasSubstr("Player 2: Numpad"),
-                                    HasSubstr("6\nJump 0\nDash Enter\n"), HasSubstr("Press to look ahead 2\nHold to find plums .")))
+    EXPECT_THAT(ReadDialog(), AllOf(StartsWith("\nGather the most plums!"), HasSubstr("W²A²S²D\n"), HasSubstr("Look around J²L\n")))
+        << "the first player's hands leave room for the other's";
+    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Player 2: Numpad"), HasSubstr("6\nJump 0\nDash Enter\n"),
+                                    HasSubstr("Press to look ahead 2\nHold to find plums .")))
         << "the number pad is named once";
     Choose(pilot, "Continue");
     WaitForControl(pilot);
