@@ -69,7 +69,7 @@ constexpr BuiltInText BuiltInTexts[] = {
     { TextId::ShakePad, "Swing the stick left and right!" },
     { TextId::Go, "GO" },
     { TextId::Left, "Left" },
-    { TextId::TooFewLeft, "Too few left to catch up" },
+    { TextId::PlumsLeft, "Plums left" },
     { TextId::MatchPoint, "Match point!" },
     { TextId::HowToSkip, "[MENU_CANCEL] skips the film" },
     { TextId::EmptySlot, "Empty" },

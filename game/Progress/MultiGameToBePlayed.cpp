@@ -130,7 +130,7 @@ bool MultiGameToBePlayed::IsDecided(int pointsLeft) const
 
 bool MultiGameToBePlayed::WinsNext(int player, int pointsLeft) const
 {
-    return pointsLeft > 0 && GetLead(player) + 1 > pointsLeft - 1;
+    return pointsLeft > 0 && !IsDecided(pointsLeft) && GetLead(player) + 1 > pointsLeft - 1;
 }
 
 /// Over the best of the others; of who plays alone, none.

@@ -73,7 +73,7 @@ enum Id : int {
     Draw            = 7142,  ///< nobody has won alone
     LeaveForNow     = 7144,  ///< a lost mission: it can be begun again
     LostTurn        = 7143,  ///< before the time that it counts
-    TooFewLeft      = 7145,  ///< for anybody to catch up
+    PlumsLeft       = 7145,  ///< when a match is decided
     MatchPoint      = 7146,  ///< the next one decides
 
     // Pages

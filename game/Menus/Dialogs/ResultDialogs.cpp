@@ -56,7 +56,7 @@ protected:
 
         const std::optional<MissionTally> tally = GetMission() ? GetMission()->GetTally() : std::nullopt;
         if (const int left = tally ? tally->Total - match.CountPoints() : 0; left > 0)
-            AddTableRow(GetWords(TextId::TooFewLeft), std::to_string(left));
+            AddTableRow(GetWords(TextId::PlumsLeft), std::to_string(left));
     }
 
     Button_G& AddRetryButton()

@@ -340,7 +340,7 @@ TEST(Multiplayer, AHuntEndsWithItsWinnersCheerAsSoonAsNobodyCanCatchUp)
     pilot.Wait(0.4f);
     pilot.TakePicture("winner-cheers");
     WaitForDialog(pilot, "MINIGAMESUCCESS");
-    EXPECT_THAT(ReadDialog(), AllOf(StartsWith("Winner: Player 2\n"), HasSubstr("Player 2 2\nToo few left to catch up 1\n")));
+    EXPECT_THAT(ReadDialog(), AllOf(StartsWith("Winner: Player 2\n"), HasSubstr("Player 2 2\nPlums left 1\n")));
 }
 
 TEST(Multiplayer, AHuntHidesItsFindsElsewhereEachTimeAndOneMoreEndsADraw)
