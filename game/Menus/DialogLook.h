@@ -18,6 +18,7 @@ inline constexpr float ValueWidth   = 140;
 inline constexpr float PictureSize  = 120;
 inline constexpr float ArrowSize    = 13;  ///< at both sides of a value
 inline constexpr float BarHeight    = 7;
+inline constexpr float ReadingWidth = 480;  ///< of a panel with much to read
 inline constexpr float SheetWidth   = 245;  ///< of a player's keys
 inline constexpr float AsideWidth   = 260;  ///< of the panel beside them
 

@@ -100,7 +100,7 @@ const PurchaseEntry* ChampionshipToBePlayed::GetCurrentEntry() const
 void ChampionshipToBePlayed::Play()
 {
     if (const PurchaseEntry* const entry = GetCurrentEntry()) {
-        PurchaseCatalogue::Launch(*entry);
+        PurchaseCatalogue::Launch(*entry, Heroes[static_cast<size_t>(PlayerIndex) % Heroes.size()]);
         MissionManager_G::Get().SetPlayMode(PlayMode::Championship);
         gData.InputMgr->Turn = PlayerIndex;
     }

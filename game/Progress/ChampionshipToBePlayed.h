@@ -34,6 +34,8 @@ public:
 
     // ---- Turns -----------------------------------------------------------------------------------
 
+    const PurchaseEntry* GetCurrentEntry() const;  ///< the game
+
     int  GetPlayerIndex() const { return PlayerIndex; }
     bool IsLastPlayer() const;
     bool IsLastRound() const;  ///< the last player's turn at the last game
@@ -59,8 +61,7 @@ public:
     std::vector<float> StageTimes, TotalTimes;  ///< one for each name
 
 private:
-    const PurchaseEntry* GetCurrentEntry() const;
-    void                 AddTime(float seconds);
+    void AddTime(float seconds);
 
     Name_K              Championship;
     std::vector<Name_K> Games;

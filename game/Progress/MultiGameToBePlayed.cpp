@@ -74,7 +74,7 @@ void MultiGameToBePlayed::Play()
     if (!level)
         return;
 
-    const std::vector<std::string> two = { "P_PAKO", "P_VESK_M" }, four = { "P_PAKO", "P_BORIN", "P_AIBROM", "P_AIVESK" };
+    const std::vector<std::string> two(Heroes.begin(), Heroes.end()), four = { "P_PAKO", "P_BORIN", "P_AIBROM", "P_AIVESK" };
     scripts.LevelAgent->MenuExitLines[0] = Lines::PlayLevelMulti(level->Code, CountComputerPlayers() == 2 ? four : two);
     // The level begins with one view for all.
     scripts.LevelAgent->QueueAtLevelStart(Lines::SwitchGameToMulti(level->Code, static_cast<size_t>(PlayerCount - CountComputerPlayers())));

@@ -2,6 +2,7 @@
 
 #include "Progress/IsToBePlayed.h"
 
+#include <array>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -19,6 +20,8 @@ public:
     const std::vector<std::string>& GetNames() const { return Names; }  ///< in the order of their turns
 
 protected:
+    static constexpr std::array<const char*, 2> Heroes{ "P_PAKO", "P_VESK_M" };  ///< whom the first players are seen as
+
     int                      OptionValue;
     int                      PlayerCount;
     std::vector<std::string> Names;

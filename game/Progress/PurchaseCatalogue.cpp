@@ -135,7 +135,7 @@ void PurchaseCatalogue::BuyAll()
             entry.State = 1;
 }
 
-void PurchaseCatalogue::Launch(const PurchaseEntry& entry)
+void PurchaseCatalogue::Launch(const PurchaseEntry& entry, std::string_view character)
 {
     ScriptManager_G&         scripts = ScriptMgr();
     MissionRecord* const     mission = entry.GetRecord();
@@ -145,7 +145,7 @@ void PurchaseCatalogue::Launch(const PurchaseEntry& entry)
 
     const PlayMode mode = scripts.MissionMgr->GetPlayMode();
     scripts.MissionMgr->BeginReplay(mode == PlayMode::Story ? PlayMode::Extra : mode, *mission);
-    scripts.LevelAgent->MenuExitLines[0] = Lines::PlayLevel(level->Code);
+    scripts.LevelAgent->MenuExitLines[0] = Lines::PlayLevel(level->Code, character);
     scripts.LevelAgent->QueueAtLevelStart(Lines::StartMissionVolume(mission));
     Fade::Out(Fade::MenuTime);
 }

@@ -5,6 +5,7 @@
 
 #include <array>
 #include <cstdint>
+#include <string_view>
 #include <vector>
 
 struct MissionRecord;
@@ -50,8 +51,8 @@ public:
     void GiveBack(PurchaseEntry& entry);
     void BuyAll();  ///< every game, for nothing
 
-    /// The game begins when the menu closes.
-    static void Launch(const PurchaseEntry& entry);
+    /// The game begins when the menu closes. Without a character, it is the first one's.
+    static void Launch(const PurchaseEntry& entry, std::string_view character = {});
 
     /// What a saved game holds of it.
     struct Saved {

@@ -1,13 +1,17 @@
 // Between the turns of a championship.
 
+#include "Flow/LevelAgent_G.h"
 #include "Flow/MusicManager_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/Words.h"
+#include "Menus/DialogLook.h"
 #include "Menus/Dialog_G.h"
 #include "Menus/Dialogs/Dialogs.h"
 #include "Menus/MenuManager_G.h"
+#include "Missions/MissionManager_G.h"
 #include "Progress/ChampionshipToBePlayed.h"
 #include "Progress/MissionRecord.h"
+#include "Progress/PurchaseCatalogue.h"
 
 namespace {
 
@@ -46,6 +50,20 @@ private:
     {
         SetTitle(TextId::GetReady);
         AddText(GetPlayerName());
+        if (GetPlayer() > 0)
+            AddRules();
+    }
+
+    /// The first player has just read them, with his own keys.
+    void AddRules()
+    {
+        const PurchaseEntry* const     game    = Championship.GetCurrentEntry();
+        const MissionTemplate_G* const mission = game ? MissionManager_G::Get().FindMission(game->GetRecord()) : nullptr;
+        int                            text    = TextId::None;
+        Name_K                         picture = 0;
+        for (int page = 0; mission && mission->GetTutorial(page, text, picture); ++page)
+            AddInstructions(ScriptMgr().LevelAgent->ExpandText(GetWords(text)));
+        Width = DialogLook::ReadingWidth;
     }
 };
 

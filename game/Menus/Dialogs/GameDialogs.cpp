@@ -21,8 +21,6 @@
 
 namespace {
 
-constexpr float ReadingWidth = 480;
-
 std::string Expand(int textId)
 {
     return ScriptMgr().LevelAgent->ExpandText(GetWords(textId));
@@ -59,7 +57,7 @@ class Dialog_TEXTBOX : public Dialog_G {
 public:
     Dialog_TEXTBOX(MenuManager_G& menus, int prompt, int text) : Dialog_G(menus, "TEXTBOX"), Prompt(prompt), Text(text)
     {
-        Width = ReadingWidth;
+        Width = DialogLook::ReadingWidth;
         Top   = DialogLook::ScreenMargin;
     }
 
@@ -134,7 +132,7 @@ class Dialog_TUTORIAL : public Dialog_G {
 public:
     Dialog_TUTORIAL(MenuManager_G& menus, const MissionRecord* record) : Dialog_G(menus, "TUTORIAL"), Record(record)
     {
-        Width = ReadingWidth;
+        Width = DialogLook::ReadingWidth;
 
         const MissionTemplate_G* const mission = record ? MissionManager_G::Get().FindMission(record) : nullptr;
         for (Page page; mission && mission->GetTutorial(static_cast<int>(Pages.size()), page.Text, page.Picture);)
@@ -199,7 +197,7 @@ protected:
 
 class Dialog_INFOS : public Dialog_Passing {
 public:
-    explicit Dialog_INFOS(MenuManager_G& menus) : Dialog_Passing(menus, "INFOS") { Width = ReadingWidth; }
+    explicit Dialog_INFOS(MenuManager_G& menus) : Dialog_Passing(menus, "INFOS") { Width = DialogLook::ReadingWidth; }
 
 private:
     void Build() override

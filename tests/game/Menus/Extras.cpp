@@ -451,9 +451,12 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
     for (const float dawdling : { 1.0f, 0.0f, 2.0f }) {
         WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
         EXPECT_THAT(ReadDialog(), HasSubstr("Player " + std::to_string(++turn)));
+        PressKey(pilot, SDL_SCANCODE_KP_2);
         pilot.TakePicture("get_ready");
+        EXPECT_EQ(ReadDialog().find("Numpad") != std::string::npos, turn == 2) << "his own keys";
         Choose(pilot, "Continue");
         WaitForTheSlide(pilot);
+        EXPECT_EQ(pilot.GetHero().GetNode()->Object->GetNameId(), K_NameCrc(turn == 2 ? "P_VESK_M" : "P_PAKO"));
         pilot.Wait(dawdling);
         if (turn == 2) {
             const Vec3f start = pilot.GetPosition();
