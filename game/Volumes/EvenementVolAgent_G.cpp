@@ -121,8 +121,7 @@ void EvenementVolAgent_G::OnStay(HandleTo<Agent_K> agent)
     const auto* const mover = MoverOfVisitor<CreaturesMove_G>(agent, AgentKind::Player);
     if (!IsToldOnce || !mover || IsSilenced() || ScriptMgr().IsGameplayBlocked() || Enemies_G::IsAnyAttacking(mover->GetPosition(), fight))
         return;
-    const bool stopsGame = !IsPlainText && !IsSpoken;
-    if (stopsGame && !mover->HasStateFlags(StateFlag::FollowsSlope))
+    if (StopsGame() && !mover->HasStateFlags(StateFlag::FollowsSlope))
         return;  // he has his feet on the ground first
     const bool isAskedFor = IsAskedForText(*mover);
     if (!isAskedFor && !IsTextNeeded(*mover))
@@ -136,7 +135,8 @@ void EvenementVolAgent_G::OnStay(HandleTo<Agent_K> agent)
 bool EvenementVolAgent_G::IsTextNeeded(const CreaturesMove_G& reader) const
 {
     const bool isKnown = KnownFrom > 0 && reader.GetTimeSinceState(static_cast<::State>(KnownFrom)) >= 0;
-    return !isKnown && !ScriptMgr().Hud->IsBeingTold() && (!Mission || MissionManager_G::Get().FindMissionIndex(Mission) >= 0);
+    const bool waits   = !StopsGame() && ScriptMgr().Hud->IsBeingTold();
+    return !isKnown && !waits && (!Mission || MissionManager_G::Get().FindMissionIndex(Mission) >= 0);
 }
 
 bool EvenementVolAgent_G::IsAskedForText(const CreaturesMove_G& reader) const

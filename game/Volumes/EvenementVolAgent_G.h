@@ -40,6 +40,7 @@ public:
 
 private:
     bool IsSilenced() const;
+    bool StopsGame() const { return !IsPlainText && !IsSpoken; }  ///< its text does, in a box
     bool AddWaitingPlayer(HandleTo<Agent_K> player);
     bool IsTextNeeded(const CreaturesMove_G& reader) const;
     bool IsAskedForText(const CreaturesMove_G& reader) const;

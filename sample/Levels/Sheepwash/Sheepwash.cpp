@@ -120,6 +120,17 @@ void PutRocks(Level& level)
     }
 }
 
+/// Where the walls end beside a gate there is no room for heather: he stops right before the stones.
+void KeepOffGateposts(Level& level, float z)
+{
+    constexpr float ears = 0.05f, reach = DryStoneWall::HalfFoot + ears;
+
+    for (const float side : { -1.0f, 1.0f }) {
+        const Vec3f post = GetLand().On(side * (GateHalf - reach + ViewsRoom), z), half{ 0, 0, side * reach };
+        KeepOffWall(level, post - half, post + half, DryStoneWall::Top);
+    }
+}
+
 /// All around, but for the green beyond the gate to the beck.
 void PutWalls(Level& level)
 {
@@ -138,6 +149,8 @@ void PutWalls(Level& level)
     }
     const auto isNarrow = [](const Vec3f& a, const Vec3f& b) { return std::max(std::abs(a.x), std::abs(b.x)) < 0.6f; };
     PutWallFeet(level, GetLand(), pasture, isNarrow);
+    for (const float z : { WallZ, BeckGate.z })
+        KeepOffGateposts(level, z);
     PutBounds(level, pasture);
     PutBounds(level, Beck.GetOutline());
 }

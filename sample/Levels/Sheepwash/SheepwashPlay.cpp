@@ -276,7 +276,8 @@ Places HidePanes(Level& level)
     PutHint(level, Hut + Vec3f{ -1.35f, 0, 0.45f }, QuarterTurn / 2, AboutToadstool, State::BumpersJump);
 
     PutReeds(level, Reeds, 0.55f);
-    PutEvent(level, Sundew, { 3, 1, 3.2f }, AboutSundew).Define("TEXT_ONCE;ALWAYS_ACTIVE");  // the wisp warns him, from wherever he comes
+    // The wisp warns him, from wherever he comes.
+    PutEvent(level, Sundew, { 4.2f, 1, 4.2f }, AboutSundew).Define("TEXT_ONCE;ALWAYS_ACTIVE");
     PutEvent(level, Mussels, { 2, 1, 3.4f }, AboutMussels).Define(ToldOnce);
     PutReeds(level, AtBottom(-4.6f, 30.6f));
     return { { middle.x, Bottom, middle.z }, Mud, HutTop, Reeds };

@@ -380,6 +380,42 @@ TEST(Sheepwash, AToadstoolThrowsWhoFellBackOntoTheTors)
     EXPECT_NEAR(pilot.GetPosition().y, secondTor.y, 0.05f);
 }
 
+TEST(Sheepwash, HeIsWarnedOfTheSundewFromEverySide)
+{
+    constexpr float inTime = 1.5f;
+
+    for (const Vec3f& from : { Vec3f{ 0.2f, Bottom, 26.9f }, { -3, Bottom, 24.8f }, { -4, Bottom, 31 } }) {
+        Pilot pilot(OnTheMoor);
+        SkipTo(pilot, from, { "MISSION_GOTO1", "MISSION_GLISSADE1" });
+        pilot.Until(
+            "be stopped", [] { return GetDialog(); }, 10, [&] { pilot.SteerTo(Sundew); });
+        EXPECT_THAT(ReadDialog(), testing::HasSubstr("red sundew"));
+        EXPECT_GT(pilot.GetDistanceTo(Sundew), inTime) << "from " << from.x << ", " << from.z;
+        pilot.TakePicture("sw-sundew");
+    }
+}
+
+TEST(Sheepwash, NobodyStandsInsideAGatepost)
+{
+    constexpr float halfPost = 0.09f, body = 0.08f;
+
+    Pilot pilot(OnTheMoor);
+    SkipTo(pilot, { 0, Tops, WallZ - 1 }, { "MISSION_GOTO1" });
+    for (const float side : { -1.0f, 1.0f }) {
+        const Vec3f post{ side * GateHalf, Tops, WallZ };
+        for (const float aside : { 0.0f, 0.1f, 0.2f }) {
+            pilot.GetMover().TeleportOriented(post - Vec3f{ side * aside, 0, 0.7f }, {});
+            for (int frame = 0; frame < 60; ++frame) {
+                pilot.Steer(K_ForwardAxis);
+                pilot.RunFrame();
+                const Vec3f off = pilot.GetPosition() - post;
+                EXPECT_GT(std::max(std::abs(off.x), std::abs(off.z)), halfPost + body) << "beside " << aside << " of " << side;
+            }
+            pilot.TakePicture("sw-post");
+        }
+    }
+}
+
 TEST(Sheepwash, NobodyWinsTheSlideByHoldingOneKey)
 {
     const std::function<void(Pad&)> hands[] = {
