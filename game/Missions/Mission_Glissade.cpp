@@ -2,6 +2,7 @@
 
 #include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Interface/InGamePlayer_G.h"
 #include "Kernel/Console_K.h"
 #include "Missions/MissionSurroundings.h"
@@ -11,6 +12,7 @@
 #include "Progress/LevelData_G.h"
 #include "Scene/Node_K.h"
 #include "Scene/Object_K.h"
+#include "Vocabulary/Texts.h"
 
 namespace {
 
@@ -20,6 +22,14 @@ constexpr float KnockBackWay  = 16;
 constexpr float CatchUpGrowth = 0.1f;  // of the rate, in a second
 
 constexpr Name_K PursuerTrail = K_NameCrc("FX_DORPIPE");
+
+void TellOfClock(int text)
+{
+    constexpr float seconds = 4;
+
+    if (ScriptMgr().Hud)
+        ScriptMgr().Hud->ShowNotice(text, seconds);
+}
 
 }  // namespace
 
@@ -111,12 +121,16 @@ void Mission_Glissade::OnItemCollected(IT_COLLECT_G& item, Creatures_G* collecto
         hud->Timer.TimerMode = PageDrawTimer::Mode::Running;
         hud->Timer.RefreshShown();
     }
+    TellOfClock(TextId::BeatTheClock);
 }
 
 void Mission_Glissade::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent)
 {
-    if (IsOwnEndVolume(volume))
-        OnSuccess();
+    if (!IsOwnEndVolume(volume) || IsWon())
+        return;
+    OnSuccess();
+    if (TimerStarted && IsWon())
+        TellOfClock(TextId::InTime);
 }
 
 void Mission_Glissade::OnReturnedToCheckpoint(Creatures_G& creature)

@@ -58,13 +58,10 @@ const DifficultyRow& GetDifficultyRow()
 int FindReason(FlagSet<MoveFlag> hits)
 {
     constexpr std::pair<FlagSet<MoveFlag>, TextId::Id> reasons[] = {
-        { MoveFlag::VolumeHit, TextId::HurtByNettles },
-        { MoveFlag::BurningHit, TextId::HurtByFire },
-        { MoveFlag::ChargeHit, TextId::HurtByHorns },
-        { MoveFlag::BounceHit, TextId::HurtByLeap },
-        { MoveFlag::EnemyHit, TextId::HurtByBite },
-        { MoveFlag::ThrownHit, TextId::HurtByThrow },
-        { { MoveFlag::BombHit, MoveFlag::BlastHit }, TextId::HurtByBlast },
+        { MoveFlag::VolumeHit, TextId::HurtByNettles }, { MoveFlag::BurningHit, TextId::HurtByFire },
+        { MoveFlag::ChargeHit, TextId::HurtByHorns },   { MoveFlag::BounceHit, TextId::HurtByLeap },
+        { MoveFlag::PinchHit, TextId::HurtByPinch },    { MoveFlag::EnemyHit, TextId::HurtByBite },
+        { MoveFlag::ThrownHit, TextId::HurtByThrow },   { { MoveFlag::BombHit, MoveFlag::BlastHit }, TextId::HurtByBlast },
     };
     const auto* const reason = std::ranges::find_if(reasons, [&](const auto& row) { return hits.Has(row.first); });
     return reason != std::end(reasons) ? reason->second : TextId::None;

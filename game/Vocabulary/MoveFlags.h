@@ -41,9 +41,10 @@ enum class MoveFlag : uint64_t {
     NoticeDelayRuns  = 0x40ull << 32,
     InFallVolume     = 0x80ull << 32,   ///< a guard doesn't watch there
     HardLandingAhead = 0x100ull << 32,  ///< the drop hurts already
+    PinchHit         = 0x200ull << 32,  ///< an enemy's, of those that nobody can strike
 
     // Groups of them.
     AnyHit    = 0x20FFF80008,
     AnyAttack = ThrownHit | ChargeHit | BounceHit | EnemyHit,
-    Lasting   = 0xFFFFFF5F00059E21,
+    Lasting   = 0xFFFFFD5F00059E21,
 };

@@ -75,6 +75,8 @@ enum Id : int {
     LostTurn        = 7143,  ///< before the time that it counts
     PlumsLeft       = 7145,  ///< when a match is decided
     MatchPoint      = 7146,  ///< the next one decides
+    BeatTheClock    = 7147,  ///< to who has just started it
+    InTime          = 7148,
 
     // Pages
     WrongWay  = 7150,
@@ -166,6 +168,7 @@ enum Id : int {
     HurtByBite    = 7277,
     HurtByThrow   = 7278,
     HurtByBlast   = 7279,
+    HurtByPinch   = 7280,  ///< of what nobody can strike
 
     // Mini-games
     PromptLabel     = 16,

@@ -86,7 +86,7 @@ Spot PutGrouse(Spot in, const Vec3f& place, const Vec3f& size, const std::vector
 Spot PutMussels(Spot in, const Vec3f& place, const Vec3f& size, int count)
 {
     OfferShards(in.GetLevel(), "FX_BreakClams", { 0.2f, 0.25f, 0.5f });
-    return PutFlock(in, Mussels, place, size, { static_cast<float>(count) });
+    return PutFlock(in, Mussels, place, size, { static_cast<float>(count) }).Define("REACH_UP 0.08");
 }
 
 Spot PutAnts(Spot in, const Vec3f& place, const Vec3f& size, int count)

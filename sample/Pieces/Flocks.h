@@ -18,7 +18,7 @@ Spot PutGrouse(Spot in, const Vec3f& place, const Vec3f& size, const std::vector
 
 // These hurt, and a ball crushes them. They stand still while the hero is more than 3 beyond their patch.
 
-/// They stay where they are when he comes, and snap within 0.15.
+/// They stay where they are when he comes, and snap within 0.15. A jump clears them.
 Spot PutMussels(Spot in, const Vec3f& place, const Vec3f& size, int count = 8);
 /// They make for him, at a fifth of his pace at most, and bite within 0.25. Half of them carry food, and are slower.
 Spot PutAnts(Spot in, const Vec3f& place, const Vec3f& size, int count = 8);

@@ -20,7 +20,7 @@ namespace {
 constexpr float TargetReach = 0.1f;
 
 constexpr float ClamSpeed = 0.05f, ClamTurnRate = 1.05f, AlertClamTurnRate = 1.5f;
-constexpr float ClamReach = 0.15f, ClamReachUp = 0.5f;
+constexpr float ClamReach = 0.15f;
 
 constexpr float AntSpeed = 0.2f, LadenAntSpeed = 0.075f, AntTurnRate = 1.03f;
 constexpr float AntReach = 0.25f, AntReachUp = 0.1f, AntCrushDistance = 0.2f;
@@ -115,7 +115,7 @@ void CreaturesGroupMove_G::KnockBack(CreaturesMove_G& player, const Vec3f& posit
         return;
     const std::optional<Vec3f>& pushPoint = GetSwarm().GetPushPoint();
     const Vec3f                 offset    = position - player.GetPosition();
-    player.MoveFlags.Set(MoveFlag::EnemyHit);
+    player.MoveFlags.Set({ MoveFlag::EnemyHit, MoveFlag::PinchHit });
     player.HitDamage = 1;
     player.HitVector = (pushPoint ? position - *pushPoint : Vec3f{ offset.x, 0, offset.z }).Normalize();
 }
@@ -170,7 +170,7 @@ void CreaturesGroupMove_G::GuardAsClam(const Vec3f& position, float dt)
     Speed    = 0;
     Target   = GetFooting(*player);
     TurnToward(position, dt);
-    if (const Vec3f way = Target - position; std::abs(way.y) < ClamReachUp && way.GetNormXZ() < ClamReach) {
+    if (const Vec3f way = Target - position; std::abs(way.y) < GetSwarm().ReachUp && way.GetNormXZ() < ClamReach) {
         if (CrushesSwarms(*player))
             return Break(BreakClams);
         KnockBack(*player, position);

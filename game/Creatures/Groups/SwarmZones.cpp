@@ -22,6 +22,7 @@ constexpr float BirdHideDistance = 10, BirdDeactivateDistance = 9.5f;
 constexpr DefineKey<SwarmGroupTriggerZone_G> Keys[] = {
     { "HIDE_DIST", &SwarmGroupTriggerZone_G::HideDistance },
     { "DEACTIVATE_DIST", &SwarmGroupTriggerZone_G::DeactivateDistance },
+    { "REACH_UP", &SwarmGroupTriggerZone_G::ReachUp },
 };
 
 bool Frightens(const Agent_K& guest)

@@ -30,6 +30,7 @@ public:
 
     float HideDistance       = 6;
     float DeactivateDistance = 3;
+    float ReachUp            = 0.5f;  ///< "REACH_UP": clams snap at who is less far above them
 
 protected:
     void CreateMembers() override;

@@ -6,6 +6,7 @@
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Games/Game_K.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Pieces/Bodies.h"
 #include "Pieces/Carriables.h"
@@ -89,6 +90,7 @@ TEST_P(Biters, HurtHimAndAreCrushedAndDoSoAgainAfterAReset)
         pilot.TakePicture(GetParam().Name);
         pilot.Until(
             "be bitten", [&] { return pilot.GetLifeLost() > 0; }, 10, approach);
+        EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::HasSubstr("can't be struck"));
         pilot.Until(
             "stay among them", [&, end = pilot.GetTime() + 5] { return pilot.GetTime() > end; }, 6, approach);
         EXPECT_EQ(pilot.GetLifeLost(), 1);
@@ -140,6 +142,17 @@ TEST_P(Biters, KnockHimTowardsTheirPushPoint)
 INSTANTIATE_TEST_SUITE_P(Flocks, Biters,
                          testing::Values(Biter{ "mussels", PutMussels }, Biter{ "ants", PutAnts }, Biter{ "ticks", PutTicks }),
                          [](const auto& each) { return each.param.Name; });
+
+TEST_F(Flocks, AJumpClearsAMussel)
+{
+    PutMussels(Moor, Middle, { 0.05f, 0.3f, 0.05f }, 1);
+    Pilot pilot(Moor);
+
+    pilot.RunThrough(Middle - K_ForwardAxis * 0.33f, 0.05f);
+    pilot.JumpTo(Middle + K_ForwardAxis * 0.4f);
+    EXPECT_GT(pilot.GetPosition().z, Middle.z);
+    EXPECT_EQ(pilot.GetLifeLost(), 0);
+}
 
 TEST_F(Flocks, TicksGatherAtHimButFleeFromALight)
 {

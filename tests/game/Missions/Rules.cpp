@@ -491,6 +491,7 @@ TEST(Mission_Glissade, IsLostOnlyAgainstTheClockOfASecondRun)
     BeginMission(pilot, "MISSION_GLISSADE1");
     Follow(pilot, { "IT_TIMER" });
     pilot.Wait(1);
+    EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::HasSubstr("before the time is up"));
     pilot.TakePicture("glide_clock");
     AnswerDialog(pilot, TextId::MissionFailed, TextId::TryAgain, ShortLimit);
     WaitForControl(pilot);
@@ -500,6 +501,8 @@ TEST(Mission_Glissade, IsLostOnlyAgainstTheClockOfASecondRun)
     Follow(pilot, { "IT_TIMER" });
     EXPECT_TRUE(GetHud().Timer.Shown);
     WinMission(pilot, "MISSION_GLISSADE1", { Last });
+    EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::HasSubstr("In time!"));
+    pilot.TakePicture("glide_in_time");
     EXPECT_EQ(CountPrinted("Mission Failure"), 1);
     EXPECT_TRUE(HasControl(pilot));
 }
