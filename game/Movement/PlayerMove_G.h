@@ -36,8 +36,7 @@ public:
     /// which he steers there, and then the one that catches. None: no button does.
     std::optional<InputAction> FindButtonFor(Reachable thing, const Node_K& node, const Vec3f& place);
     void                       MarkWayAshore();  ///< he has just fallen into deep water
-    /// To where he last stood firmly, if that is near and he doesn't steer elsewhere: as a share of his speed, which fades as
-    /// he comes there.
+    /// To where he last stood firmly, unless he steers elsewhere: as a share of his speed, which fades as he comes there.
     std::optional<Vec3f> FindWayAshore() const;
     bool                 IsLedAshore = false;  ///< by that, since he stood firmly: if he sinks again it isn't his fault
     /// Once for a fall: who sinks again pays only after some time to get out, if he steers himself.
