@@ -86,7 +86,7 @@ float GetBarringShare(const DrawContext_K& context)
 /// One still sees what stands there, unless it is a thing that would fill the picture with dots.
 void SeeThrough(const DrawContext_K& context, ObjectLight& object)
 {
-    constexpr float usual = 0.75f, small = 0.3f, large = 0.6f;  // the last two as seen: its radius, of its distance
+    constexpr float usual = 0.75f, small = 0.4f, large = 0.7f;  // the last two as seen: its radius, of its distance
 
     const bool  isCreature = IsCreature(context), isPlant = !isCreature && IsPlant(context);
     const float faded = isPlant ? 0 : isCreature ? GetBarringShare(context) : GetFadedShare(context);

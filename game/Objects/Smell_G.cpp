@@ -162,8 +162,8 @@ void Smell_G::Update(float dt)
         Player_G* const              player = ScriptMgr().GetPlayer(i);
         const CreaturesMove_G* const mover  = player ? player->GetCreatureMover() : nullptr;
         nose.Sniffing &= mover && mover->GetState() == State::SmelloSearch;
-        if (!nose.Sniffing && player && !(mover && nose.TurnsView(*player)))
-            player->SetSmellDirection(false, {});
+        if (!nose.Sniffing && player)
+            nose.PointOn(*player, mover && nose.TurnsView(*player));
         nose.Update(dt);
     }
     TintViews();
@@ -180,20 +180,21 @@ void Smell_G::Nose::Update(float dt)
     Tint      = Intensity * Intensity / (FullIntensity * FullIntensity);
 }
 
-/// However short he sniffs, his view turns all the way; or until he goes another than ahead.
+/// However short he sniffs, his view turns all the way; or until he goes another than ahead, or arrives.
 bool Smell_G::Nose::TurnsView(const Player_G& player) const
 {
     constexpr float there = 0.99f, ahead = 0.7f;  // cosines
-    constexpr float still = 0.05f;                // units a second
+    constexpr float still = 0.05f, near = 0.5f;   // units, the first in a second
 
     const std::optional<Vec3f>& way    = player.GetSmellDirection();
     const Camera_K* const       camera = way ? gData.MainRdr->GetViewport(std::max(player.GetViewportIndex(), 0)).GetCamera() : nullptr;
-    if (!camera)
+    if (!camera || !(Rising || Intensity > 0))
         return false;
     const Vec3f  view     = FlatDirection(camera->GetDirection());
     const Vec3f& velocity = player.GetCreatureMover()->GetVelocity();
-    const bool   follows  = velocity.GetNormXZ() < still || FlatDirection(velocity).DotProduct(view) > ahead;
-    return (Rising || (Intensity > 0 && follows)) && FlatDirection(*way).DotProduct(view) < there;
+    const bool   arrives  = Vec3f::Distance(Trail.GetPoint(1), player.GetNode()->GetWorldPosition()) < near;
+    const bool   follows  = !arrives && (Rising || FlatDirection(velocity).DotProduct(view) > ahead);
+    return (velocity.GetNormXZ() < still || follows) && FlatDirection(*way).DotProduct(view) < there;
 }
 
 /// A view shows what those smell who look through it.
@@ -290,12 +291,17 @@ std::optional<Vec3f> Smell_G::FindNextBend(int player)
 
 void Smell_G::Nose::LayTrail(Player_G& player, const Vec3f& target)
 {
-    constexpr float leastWay = 0.001f;
-
-    TrailBuilt           = true;
-    const Vec3f position = player.GetNode()->GetWorldPosition();
+    TrailBuilt = true;
     if (const Wayfarer hero(&player); hero.GetWorld())
         Trail.BuildPath(*hero.GetWorld(), hero.GetNose(), target);
-    const Vec3f way = Trail.PointAhead(position) - position;
+    PointOn(player, true);
+}
+
+void Smell_G::Nose::PointOn(Player_G& player, bool turnsView) const
+{
+    constexpr float leastWay = 0.001f;
+
+    const Vec3f position = player.GetNode() ? player.GetNode()->GetWorldPosition() : K_ZeroVector;
+    const Vec3f way      = turnsView ? Trail.PointAhead(position) - position : K_ZeroVector;
     player.SetSmellDirection(way.GetNorm() > leastWay, way);
 }

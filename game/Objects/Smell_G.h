@@ -40,6 +40,7 @@ private:
         void Follow(const Player_G& player);
         void LayTrail(Player_G& player, const Vec3f& target);
         bool TurnsView(const Player_G& player) const;
+        void PointOn(Player_G& player, bool turnsView) const;  ///< from where he is now, along the trail
 
         float      Time = 0;       ///< seconds since the view came on
         Vec3f      Position;       ///< where it was when it had come up; zero while the view is off
