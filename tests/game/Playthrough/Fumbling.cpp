@@ -44,7 +44,7 @@ bool IsOnMoor(const Vec3f& at)
 bool IsAtInn(const Vec3f& at)
 {
     using namespace Inn;
-    return std::ranges::any_of(std::array{ Cellar, Passage, Kitchen, Taproom, Court }, [&](const writer::Bounds& room) {
+    return std::ranges::any_of(std::array{ Cellar, Beck, Passage, Kitchen, Taproom, Court }, [&](const writer::Bounds& room) {
         return at.y > room.Min.y - Give && at.x > room.Min.x - Grid && at.x < room.Max.x + Grid && at.z > room.Min.z - Grid
             && at.z < room.Max.z + Grid;
     });
