@@ -34,7 +34,7 @@ TEST(Settings, ReadsSectionsAndNumbers)
 
 TEST(Settings, TheUsersFileHidesTheDefaults)
 {
-    EXPECT_EQ(Settings::Load().GetNumber("Brindlemoor", "VideoResolution"), 800u | 600u << 16);
+    EXPECT_EQ(Settings::Load().GetNumber("Brindlemoor", "VideoResolution"), 1280u | 720u << 16);
 
     std::filesystem::create_directories(platform::ConfigFolder());
     std::ofstream(platform::ConfigFolder() + "/Settings.txt") << "[Brindlemoor]\nVideoResolution = 640x480\n";
