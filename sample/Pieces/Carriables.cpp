@@ -10,7 +10,8 @@
 
 namespace {
 
-constexpr Vec3f Hessian{ 0.80f, 0.68f, 0.44f }, Twine{ 0.42f, 0.28f, 0.14f }, Cotton{ 0.97f, 0.95f, 0.88f }, Stalk{ 0.45f, 0.58f, 0.25f };
+constexpr Vec3f Hessian{ 0.80f, 0.68f, 0.44f }, Twine{ 0.42f, 0.28f, 0.14f }, Cotton{ 0.97f, 0.95f, 0.88f }, Stalk{ 0.45f, 0.58f, 0.25f },
+    Brass{ 0.85f, 0.6f, 0.2f };
 
 Shape MakeSack()
 {
@@ -23,22 +24,35 @@ Shape MakeSack()
     return sack.Tint(Twine, 1).Cylinder(0.016f, 0.016f, 0.011f);
 }
 
+/// A lamp's: a long flat ribbon of cotton, in the burner that holds it. A little wheel winds it up.
 Shape MakeWick()
 {
-    constexpr Vec3f dyed{ 0.95f, 0.45f, 0.08f };  // among white flowers it must be seen
+    constexpr Vec3f dyed{ 0.95f, 0.42f, 0.08f };  // among white flowers it must be seen
+    constexpr float slot = 0.04f, rise = 0.065f, fold = 0.016f, drop = 0.03f;
+    constexpr float edge = 0.029f, border = 0.011f, thickness = 0.0012f;
 
     Shape wick;
-    wick.Use("PAINT");
-    for (int turn = 0; turn < 4; ++turn) {
-        const float radius = 0.046f - 0.005f * static_cast<float>(turn);
-        wick.Tint(turn % 2 == 0 ? dyed : Cotton, 1)
-            .Ball({ 0, 0.012f + 0.017f * static_cast<float>(turn), 0 }, { radius, 0.012f, radius }, 12);
-    }
-    return wick.Tint(Cotton, 1)
-        .Beam({ 0, 0.062f, 0 }, { 0.009f, 0.098f, 0 }, 0.006f)
-        .Use("GLOW")
-        .Tint({}, 0)
-        .Ball({ 0.009f, 0.103f, 0 }, { 0.011f, 0.013f, 0.011f });
+    wick.Use("PAINT").Tint(Brass, 1).Cylinder(0.032f, 0.036f, 0.012f, 16);
+    wick.At({ 0, 0.012f, 0 }).Cylinder(0.045f, 0.045f, 0.006f, 16);
+    wick.At({ 0, 0.018f, 0 }).Cylinder(0.038f, 0.026f, 0.014f, 16);
+    wick.At({}).Box({ -0.034f, 0.028f, -0.011f }, { 0.034f, slot, 0.011f });
+    wick.Beam({ 0.034f, 0.023f, 0 }, { 0.056f, 0.023f, 0 }, 0.003f).Ball({ 0.058f, 0.023f, 0 }, { 0.005f, 0.013f, 0.013f });
+
+    // It stands up, and its end hangs over.
+    const auto place = [&](float across, float along, float out) {
+        const float up = std::min(along / 0.4f, 1.0f), bend = K_Pi * K_Clamp((along - 0.4f) / 0.35f, 0, 1),
+                    down = std::max(along - 0.75f, 0.0f) / 0.25f;
+        return Vec3f{ across, slot + rise * up + (fold + out) * std::sin(bend) - drop * down, fold - (fold + out) * std::cos(bend) };
+    };
+    const auto weave = [&](const Vec3f& colour, float from, float to, float out) {
+        for (const float face : { out, -out })
+            wick.Tint(colour, 1).Sheet(1, 14, { 1, 1 },
+                                       [&](float u, float v) { return place(std::lerp(from, to, face < 0 ? u : 1 - u), v, face); });
+    };
+    weave(Cotton, -edge, edge, thickness);
+    weave(dyed, -edge, border - edge, 2 * thickness);
+    weave(dyed, edge - border, edge, 2 * thickness);
+    return wick;
 }
 
 Shape MakeFlask()
