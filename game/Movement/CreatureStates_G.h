@@ -413,6 +413,8 @@ protected:
     bool StartsSmellSearch(const CreatureInput& input) const;
     /// Keeps it in mind for a moment, and tells whoever asks in vain what the nose needs.
     void HearSniffWish(float dt, const CreatureInput& input);
+    /// He stays as he stands there, and only his head joins in.
+    void SniffOnPerch(bool wants);
 
     float SniffWish = 0;  ///< seconds for which a press of the button still counts
 

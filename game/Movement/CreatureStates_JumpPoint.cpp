@@ -82,6 +82,7 @@ void CreatureStates_G::StateLandPointJumpJumpEnd(float dt, const CreatureInput& 
 void CreatureStates_G::StateWaitPointJump(float dt, const CreatureInput& input)
 {
     if (StateLeaving) {
+        SniffOnPerch(false);
         MarkPerchUsed(false);
         Perch.Point = {};
     }
@@ -89,11 +90,13 @@ void CreatureStates_G::StateWaitPointJump(float dt, const CreatureInput& input)
         return;
     if (StateEntered) {
         ResetStateDefaults();
+        StateLatch = false;
         PlayAnim(Anim::PointWait);
         SetVelocity({});
         MarkPerchUsed(true);
     }
     TalkWhenBored();
+    SniffOnPerch(StartsSmellSearch(input));
     TeleportAndHold(GetPerchPosition());
     if (IsJumpPressedAnew(input)) {
         PointJump_G::PlayOwnerAnim1(Perch.Point);

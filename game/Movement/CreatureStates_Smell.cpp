@@ -53,13 +53,30 @@ void CreatureStates_G::HearSniffWish(float dt, const CreatureInput& input)
     SniffWish = std::max(SniffWish - dt, 0.0f);
     if (!input[Button::Search].Pressed || Creature->IsHumanCook())
         return;
-    const bool hasFooting = !IsOnJumpPoint() && !IsHangingOnRope() && !IsOnPole() && !IsOnBall() && !IsOnRaft();
+    const bool hasFooting = !IsHangingOnRope() && !IsOnPole() && !IsOnBall() && !IsOnRaft();
     if (hasFooting && !IsNoseBlocked()) {
         SniffWish = GetState() == State::SmelloSearch ? 0 : memory;
         return;
     }
     ScriptMgr().PlayHudSound(HudSound::Refuse);
     ScriptMgr().Hud->ShowNotice(TextId::NoScent, 0, GetPlayerIndex());
+}
+
+void CreatureStates_G::SniffOnPerch(bool wants)
+{
+    if (wants) {
+        SniffWish = 0;
+        PlaySound(Sound::Sniff);
+    }
+    if (std::exchange(StateLatch, wants) == wants)
+        return;
+    if (wants) {
+        PlayOverlayAnim(Anim::SmellOverlay);
+        return ScriptMgr().Smells->Start(GetPlayerIndex());
+    }
+    ScriptMgr().Smells->Stop(GetPlayerIndex());
+    StopSound(Sound::Sniff);
+    StopOverlayAnim();
 }
 
 void CreatureStates_G::StateSmelloSearch(float dt, const CreatureInput& input)

@@ -289,17 +289,21 @@ size_t CountToClimb(World_K& world, const std::vector<Vec3f>& way)
 
 Vec3f SmellGuide::Lead(World_K& world, const Vec3f& from, const Vec3f& goal)
 {
-    constexpr float same = 0.1f, stride = 0.3f;
+    constexpr float same = 0.1f, stride = 0.3f, leap = 0.8f;
+    constexpr float head   = 0.2f;                    // from there he looks
     constexpr float there  = 0.5f;                    // at a ledge: from then on the next one counts
     constexpr float habit  = 1;                       // so much shorter must another way be
     constexpr float detour = 1.4f, freeAhead = 0.7f;  // round a post: he sees that himself, unless he stands before it
 
-    const bool isOnWay = !Way.empty() && Vec3f::Distance(Goal, goal) < same;
-    if (isOnWay && Vec3f::Distance(From, from) < stride)
+    // Between two perches he keeps his way. It is searched anew when he has landed on one.
+    const bool  isOnWay = !Way.empty() && Vec3f::Distance(Goal, goal) < same;
+    const float ground  = FindGround(world, from, InAir).value_or(from).y;
+    const bool  isInAir = from.y - ground > head + Ledge, isLevel = std::abs(goal.y - ground - Rise) < Ledge;
+    if (isOnWay && (isInAir || isLevel) && Vec3f::Distance(From, from) < (isInAir ? leap : stride))
         return Way.front();
     From                = from;
     Goal                = goal;
-    Rise                = goal.y - FindGround(world, from, InAir).value_or(from).y;
+    Rise                = goal.y - ground;
     const auto canRunTo = [&](const Vec3f& place) { return CanWalk(world, from, place, Run); };
     const auto measure  = [&](const std::vector<Vec3f>& way) { return Vec3f::Distance(from, way.front()) + MeasureWay(way); };
 
@@ -320,7 +324,8 @@ Vec3f SmellGuide::Lead(World_K& world, const Vec3f& from, const Vec3f& goal)
         const float straight = Vec3f::Distance(from, way.back());
         const bool  isPlain =
             measure(way) < detour * straight && canRunTo(Vec3f::Lerp(from, way.back(), std::min(freeAhead / straight, 1.0f)));
-        const auto last = isPlain ? way.rbegin() : std::find_if(way.rbegin(), way.rend(), canRunTo);
+        const bool isJump = straight < freeAhead && IsClimb(world, from, way.back()) && IsInSight(world, from, way.back());
+        const auto last   = isPlain || isJump ? way.rbegin() : std::find_if(way.rbegin(), way.rend(), canRunTo);
         way.erase(way.begin(), last == way.rend() ? way.begin() : last.base() - 1);
     }
     Way  = std::move(way);

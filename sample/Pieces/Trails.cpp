@@ -46,6 +46,8 @@ void AddField(writer::Graph& graph, const OpenField& field)
         return ground && std::abs(ground->y + NoseHeight.y - place.y) < rough;
     };
     const auto isOpenUpTo = [&](const Vec3f& from, const Vec3f& to) {
+        if (field.FindGround(to.x, to.z) && !isOpen(to))
+            return false;  // the top of a post, say
         const float length = Vec3f::Distance(from, to);
         for (float along = probe; along < length - doorstep; along += probe)
             if (!isOpen(Vec3f::Lerp(from, to, along / length)))

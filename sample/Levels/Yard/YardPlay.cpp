@@ -53,6 +53,15 @@ Vec3f Above(float x, float z, float height)
     return OnGround(x, z) + K_UpAxis * height;
 }
 
+/// The top of a perch, from 0 to 3: each is higher than the one before.
+Vec3f PostTop(int post)
+{
+    constexpr float apart = 0.4f, lowest = 0.3f, rise = 0.14f;
+
+    const float step = static_cast<float>(post);
+    return Above(FirstPost.x + apart * step, FirstPost.y + apart * step, lowest + rise * step);
+}
+
 /// Open once that mission is won; but not to who hunts for plums.
 void PutWayOut(Level& yard, const Vec3f& place, float heading, const std::string& mission, float width)
 {
@@ -151,10 +160,10 @@ void PutStory(Level& yard)
     Vec3f              perch;
     std::vector<Roost> hens;
     for (int post = 0; post < 4; ++post) {
-        const float step = static_cast<float>(post), height = 0.3f + 0.14f * step;
-        const Vec3f foot = OnGround(1.9f + 0.4f * step, -1.1f + 0.4f * step);
-        PutPerchPost(yard, foot, height).Named("Post" + std::to_string(post + 1));
-        perch = foot + K_UpAxis * height;
+        const float step = static_cast<float>(post);
+        perch            = PostTop(post);
+        const Vec3f foot = OnGround(perch.x, perch.z);
+        PutPerchPost(yard, foot, perch.y - foot.y).Named("Post" + std::to_string(post + 1));
         hens.push_back(
             { perch - flock, OnGround(SwingPlace.x - 0.3f + 0.2f * step, SwingPlace.y) + K_UpAxis * (SwingHeight + 0.036f) - flock });
     }
@@ -174,7 +183,7 @@ void PutStory(Level& yard)
     const Spot fetch = PutErrand(errands, {}, Errand::CarryOwn, OnGround(WickGoal.x, WickGoal.y) - Below,
                                  { .Number = 2, .Defines = "RTCSTART " + wickIsSeen, .Text = FetchWick, .IsPart = true })
                            .Mission;
-    PutCarriable(fetch, Carriable::Wick, wick - Below);
+    PutCarriable(fetch, Carriable::Wick, wick - Below, 2.3f);  // its broad side is seen from where he looks out, and comes
 
     PutCatapult(yard, OnGround(Spoon.x, Spoon.y), OnGround(BeyondPond.x, BeyondPond.y), 1.8f).Named("Spoon");
     PutHint(yard, OnGround(Spoon.x + 0.3f, Spoon.y + 0.3f), K_Pi, AboutSpoon, State::BumpersEject);
@@ -352,7 +361,8 @@ void LayTrails(Level& yard)
               { posts, OnGround(2.6f, BarnLane), OnGround(HalfYard + 0.5f, BarnLane) },
               { OnGround(WickGoal.x, WickGoal.y), { WickGoal.x, TerraceHeight, terrace } },
               { { HouseLeft + 0.1f, TerraceHeight, terrace }, { HouseRight, TerraceHeight, terrace } } },
-            { { { -HalfYard, -HalfYard }, { HalfYard, HalfYard }, FindLawn } });
+            { { { -HalfYard, -HalfYard }, { HalfYard, HalfYard }, FindLawn } },
+            { { OnGround(FirstPost.x - 0.2f, FirstPost.y - 0.2f), PostTop(0), PostTop(1), PostTop(2), PostTop(3) } });
 }
 
 void PutFence(Level& yard, const Places& way)

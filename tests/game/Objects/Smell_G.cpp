@@ -230,15 +230,50 @@ TEST(Nose, SaysWhatItNeedsWhereItCannotHelp)
 {
     Course course;
     PutLawn(course);
-    PutPerchPost(course, { 0, 0, 0.5f }, 0.3f).Named("Post");
+    PutPole(course, { 0, 0.45f, 0.5f }, 0.45f).Named("Pole");
     Pilot pilot(course);
     WaitForPlay(pilot);
 
     pilot.Press(Key::Search);
     EXPECT_EQ(ScriptMgr().Hud->GetInGameText(), "");
-    JumpOnto(pilot, "Post");
+    JumpOnto(pilot, "Pole");
     pilot.Press(Key::Search);
     EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::HasSubstr("The nose needs"));
+}
+
+TEST(Nose, LeadsFromPerchToPerchAndWorksUpThere)
+{
+    constexpr Vec3f foot{ 0, 0, 0.3f }, low{ 0, 0.3f, 0.5f }, high{ 0.3f, 0.45f, 1 };
+
+    Course course;
+    PutLawn(course);
+    PutPerchPost(course, { low.x, 0, low.z }, low.y).Named("Low");
+    PutPerchPost(course, { high.x, 0, high.z }, high.y).Named("High");
+    course.Mark("SMELLO", high).Define("CONDITION_OBJECT");
+    AddWays(course, { { { 0, 0, -1 }, foot } }, {}, { { foot, low, high } });
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+    const auto findDot = [] { return Smells().FindNextBend().value_or(Vec3f()); };
+
+    EXPECT_LT(Vec3f::Distance(findDot(), low), 0.2f);
+    JumpOnto(pilot, "Low");
+    pilot.WaitFor(State::WaitPointJump);
+    EXPECT_LT(Vec3f::Distance(findDot(), high), 0.2f);
+
+    pilot.Hold(Key::Search);
+    pilot.Wait(1.5f);
+    pilot.TakePicture("nose on a perch");
+    EXPECT_TRUE(IsViewBlue());
+    EXPECT_EQ(pilot.GetState(), State::WaitPointJump);
+    EXPECT_GT(Smells().GetTrail().GetLength(), 0.4f);
+    pilot.Release(Key::Search);
+    pilot.Wait(2);
+    EXPECT_FALSE(IsViewBlue());
+
+    pilot.Hold(Key::Search);
+    pilot.Wait(0.3f);
+    JumpOnto(pilot, "High");
+    EXPECT_EQ(ScriptMgr().Hud->GetInGameText(), "");
 }
 
 TEST(Nose, WorksWithFullArmsUntilHeIsHurt)

@@ -149,6 +149,7 @@ bool HasRoom(World_K& world, const Vec3f& place)
 struct Task {
     std::vector<const char*> Won{};
     std::optional<Vec3f>     From{};  ///< else from where the level begins
+    std::optional<Vec3f>     Foot{};  ///< of perches that lead up to the goal
 };
 
 struct Chapter {
@@ -163,7 +164,11 @@ void PrintTo(const Chapter& chapter, std::ostream* stream)
 }
 
 const Chapter Chapters[] = {
-    { "Yard", "YARD P_PAKO", { {}, { { "MISSION_TUTORIAL1" } }, { { "MISSION_CONTAINER1" } } } },
+    { "Yard",
+      "YARD P_PAKO",
+      { {},
+        { .Won = { "MISSION_TUTORIAL1" }, .Foot = OnGround(FirstPost.x, FirstPost.y) },
+        { { "MISSION_SWITCH1", "MISSION_SWITCH2", "MISSION_CONTAINER1" } } } },
     { "Barn",
       "MB P_PAKO",
       { {},
@@ -216,8 +221,10 @@ TEST_P(NoseIn, LeadsNearerFromAnywhere)
             pilot.GetHero().GetNode()->UpdateTransform();
             const std::optional<Vec3f> goal = Smell_G::FindTarget(), bend = ScriptMgr().Smells->FindNextBend();
             ASSERT_TRUE(goal && bend);
-            if (!measured || !goal->IsEqual(*measured))
-                ground.MeasureTo(*(measured = goal));
+            if (!measured || !goal->IsEqual(*measured)) {
+                measured = goal;
+                ground.MeasureTo(task.Foot.value_or(*goal));
+            }
             const float way = ground.GetWay(place);
             if (way >= Ground::Unreached || way < atGoal || !HasRoom(world, place))
                 continue;  // he has to jump for it, is there, or can't stand here
