@@ -1,6 +1,8 @@
 #include "LIBPC_Common/WinInput_K.h"
 
 #include "Base/EnumTable.h"
+#include "Games/GameManager_K.h"
+#include "Games/Game_K.h"
 #include "Kernel/Console_K.h"
 #include "Kernel/Globals_K.h"
 #include "Kernel/Language_K.h"
@@ -170,6 +172,13 @@ std::string GetKeyText(int key)
     constexpr std::string_view onPad = "Keypad ";
     const std::string          name  = platform::WesternFromUtf8(platform::InputDevices::GetKeyName(key));
     return name.starts_with(onPad) ? Format("%s - %s", Language_K::GetText(TextPadKey), &name[onPad.size()]) : name;
+}
+
+/// At once, not in turns.
+bool DoSeveralPlay()
+{
+    const Game_K* const game = gData.GameMgr && gData.GameMgr->GetGameCount() > 0 ? gData.GameMgr->GetGame(0) : nullptr;
+    return game && game->GetPlayerSlotCount() > 1;
 }
 
 std::string GetMouseText(int code)
@@ -348,12 +357,31 @@ float WinInput_K::GetControlValue(int pad, PadControl control, bool digital) con
 /// What only the first player has keys for, such as the pause, he presses for whose turn it is.
 WinInput_K::BindingPair WinInput_K::GetBindings(int pad, size_t action) const
 {
+    const auto isThere = [](const BindingPair& pair) {
+        return pair.Primary.Device != PcBinding::None || pair.Secondary.Device != PcBinding::None;
+    };
     for (const size_t place : { GetPlace(pad), static_cast<size_t>(pad) }) {
         const std::vector<BindingPair>& pairs = PlayerBindings[place];
-        if (action < pairs.size() && (pairs[action].Primary.Device != PcBinding::None || pairs[action].Secondary.Device != PcBinding::None))
-            return pairs[action];
+        if (action < pairs.size() && isThere(pairs[action]))
+            return Turn < 0 && DoSeveralPlay() ? LeaveSharedKeys(pairs[action], place, action) : pairs[action];
     }
     return {};
+}
+
+/// While both play, a key that both have is the second player's, unless he has a pad in his hands.
+WinInput_K::BindingPair WinInput_K::LeaveSharedKeys(BindingPair pair, size_t place, size_t action) const
+{
+    const size_t owner = UsesPad[1] ? 0 : 1;
+    if (place == owner)
+        return pair;
+    const std::vector<BindingPair>& others = PlayerBindings[owner];
+    const size_t                    first  = action - action % ActionsPerContext;
+    for (size_t other = first; other < std::min(first + ActionsPerContext, others.size()); ++other)
+        for (const PcBinding& taken : { others[other].Primary, others[other].Secondary })
+            for (PcBinding* const own : { &pair.Primary, &pair.Secondary })
+                if (taken.Device == PcBinding::Keyboard && own->Device == PcBinding::Keyboard && own->Code == taken.Code)
+                    *own = {};
+    return pair;
 }
 
 void WinInput_K::AddKeysAndJoysticks(int pad)
@@ -370,7 +398,7 @@ void WinInput_K::AddKeysAndJoysticks(int pad)
         if (first + second < half)
             continue;
         UsesPad[static_cast<size_t>(pad)] = false;
-        if (IsDirection(action))
+        if (IsDirection(action) && (GetPlace(pad) == 0 || Turn >= 0 || DoSeveralPlay()))
             SteersBySecond[GetPlace(pad)] = second > first;
     }
     for (const auto& [menuKey, key] : MenuKeys)
@@ -465,9 +493,8 @@ std::string WinInput_K::GetControlName(int action, int pad, bool severalPlay) co
         && !gData.EngineFlags.Has(EngineFlag::CameraMouseOff))
         return Language_K::GetText(TextMouse);
 
-    const BindingPair pair            = GetBindings(pad, static_cast<size_t>(action));
-    const bool        hasRoomAtSecond = sharesKeyboard && pair.Secondary.Device == PcBinding::Keyboard;
-    const bool        isSecond        = IsDirection(static_cast<size_t>(action)) && (hasRoomAtSecond || SteersBySecond[GetPlace(pad)]);
+    const BindingPair pair      = GetBindings(pad, static_cast<size_t>(action));
+    const bool        isSecond  = SteersBySecond[GetPlace(pad)] && (GetPlace(pad) > 0 || IsDirection(static_cast<size_t>(action)));
     const PcBinding   preferred = isSecond ? pair.Secondary : pair.Primary, other = isSecond ? pair.Primary : pair.Secondary;
     const PcBinding   binding = preferred.Device == PcBinding::None ? other : preferred;
     switch (binding.Device) {

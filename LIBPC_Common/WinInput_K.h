@@ -55,6 +55,7 @@ private:
     /// Whose keys a pad's player has: whose turn it is changes places with the first one.
     size_t      GetPlace(int pad) const { return static_cast<size_t>(pad + std::max(Turn, 0)) % MaxPads; }
     BindingPair GetBindings(int pad, size_t action) const;
+    BindingPair LeaveSharedKeys(BindingPair pair, size_t place, size_t action) const;
 
     void  ReadHardware();
     void  ReadPad(int pad);
