@@ -237,8 +237,13 @@ bool Creatures_G::LoseEnergy(int points, int reasonText)
     constexpr int lessons = 2;
 
     ScriptManager_G& script = ScriptMgr();
-    if (script.GetNbPlayers() > 1 || IsHumanCook() || script.Debug.PlayerInvincible || script.IsGameplayBlocked())
+    if (IsHumanCook() || script.Debug.PlayerInvincible || script.IsGameplayBlocked())
         return false;
+    if (script.GetNbPlayers() > 1) {
+        if (points > 0)
+            script.MissionMgr->NotifyPlayerHurt(*this);
+        return false;
+    }
 
     if (InGamePlayer_G* hud = InGamePlayer_G::OfFirstPlayer())
         hud->Energy.Restart();

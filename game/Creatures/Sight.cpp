@@ -2,6 +2,7 @@
 
 #include "Animation/PlayAnim_K.h"
 #include "Animation/Skel_K.h"
+#include "Flow/ScriptManager_G.h"
 #include "Games/Game_K.h"
 #include "Movement/MoveMaths.h"
 #include "Movement/PlayerMove_G.h"
@@ -40,8 +41,20 @@ std::optional<Vec3f> FindPoint(const Node_K& node, const Skel_K& skeleton, Name_
 
 PlayerMove_G* GetHeroOf(const Agent_K& agent)
 {
-    auto* const mover = agent.GetGame() ? dynamic_cast<PlayerMove_G*>(agent.GetGame()->GetPlayerMover(0)) : nullptr;
-    return mover && mover->GetCreature() && mover->GetNode() ? mover : nullptr;
+    const Node_K* const node    = agent.GetNode().Get();
+    PlayerMove_G*       nearest = nullptr;
+    float               range   = std::numeric_limits<float>::max();
+    for (int player = 0; agent.GetGame() && player < std::max(ScriptMgr().GetNbPlayers(), 1); ++player) {
+        auto* const mover = dynamic_cast<PlayerMove_G*>(agent.GetGame()->GetPlayerMover(player));
+        if (!mover || !mover->GetCreature() || !mover->GetNode())
+            continue;
+        const float distance = node ? Vec3f::DistanceSq(node->GetWorldPosition(), mover->GetPosition()) : 0;
+        if (!nearest || distance < range) {
+            nearest = mover;
+            range   = distance;
+        }
+    }
+    return nearest;
 }
 
 bool IsBallInView(const Camera_K& camera, const Vec3f& centre, float radius)

@@ -127,7 +127,7 @@ bool LevelAgent_G::IsGameplayBlocked() const
 bool LevelAgent_G::IsHeldByHud() const
 {
     const GlobalInGameDatas_G* hud = ScriptMgr().Hud.Get();
-    return hud && (hud->IsFadeRunning() || hud->GetBandState() != BandState::Off);
+    return hud && (hud->IsFadeRunning() || hud->GetBandState() != BandState::Off || hud->IsHoldingStart());
 }
 
 // ---- The level that is played ------------------------------------------------------------------------

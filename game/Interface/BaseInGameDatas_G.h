@@ -74,9 +74,10 @@ public:
     std::string GetInGameText() const;  ///< the part that is shown now
     bool        IsBeingTold() const { return !InGameTexts.empty() && !InGameTexts.back().IsEnding; }
 
-    /// Counts down from a number to "GO". Nothing while a countdown runs.
-    void StartCountdown(int from);
+    /// Counts down from a number to "GO". Nothing while a countdown runs. As the signal of a start, it holds the game so long.
+    void StartCountdown(int from, bool holdsGame = false);
     bool IsCountdownRunning() const { return Countdown.Running; }
+    bool IsHoldingStart() const { return Countdown.Running && Countdown.HoldsGame && Countdown.Time < Countdown.Start; }
 
     // ---- Drawing, into the viewport that is being drawn --------------------------------------------
 
@@ -157,7 +158,7 @@ private:
     std::vector<TimedParts> InGameTexts;  ///< the last is shown
 
     struct {
-        bool  Running = false;
+        bool  Running = false, HoldsGame = false;
         float Start = 0, End = 0;
         float Time   = 0;
         int   Number = -1;  ///< that is shown; 0: "GO"

@@ -172,10 +172,10 @@ void BaseInGameDatas_G::DrawInGameText(Canvas canvas)
 
 // ---- Countdown -------------------------------------------------------------------------------------
 
-void BaseInGameDatas_G::StartCountdown(int from)
+void BaseInGameDatas_G::StartCountdown(int from, bool holdsGame)
 {
     if (!Countdown.Running)
-        Countdown = { .Running = true, .Start = static_cast<float>(from), .End = static_cast<float>(from) + 1 };
+        Countdown = { .Running = true, .HoldsGame = holdsGame, .Start = static_cast<float>(from), .End = static_cast<float>(from) + 1 };
 }
 
 void BaseInGameDatas_G::UpdateCountdown(float dt)

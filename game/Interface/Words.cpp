@@ -70,6 +70,8 @@ constexpr BuiltInText BuiltInTexts[] = {
     { TextId::Go, "GO" },
     { TextId::Left, "Left" },
     { TextId::PlumsLeft, "Plums left" },
+    { TextId::RoundsWon, "Rounds won" },
+    { TextId::NoNumberPad, "No numpad? Press an arrow" },
     { TextId::MatchPoint, "Match point!" },
     { TextId::HowToSkip, "[MENU_CANCEL] skips the film" },
     { TextId::EmptySlot, "Empty" },

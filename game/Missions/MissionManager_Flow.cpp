@@ -236,9 +236,22 @@ void MissionManager_G::StartMissionCommand(const MissionRecord* record, bool res
         ScriptMgr().Conditions->ApplyAll(ConditionContext(ConditionKind::MissionStarts, record));
     mission->Setup(restart);
     mission->Start();
+    AwaitsCountIn |= IsReplayMode() && !IsPartOfRunningMission(record);
     if (mission->CanBeLeft() && ScriptMgr().Hud)
         ScriptMgr().Hud->CloseInGameText();  // there is no time to read what was said before
     ScriptMgr().UpdateInterfacesToBeDrawn();
+}
+
+/// Who plays against others begins when they do, or when his clock does.
+void MissionManager_G::CountIn()
+{
+    constexpr int seconds = 3;
+
+    if (!AwaitsCountIn || ScriptMgr().IsGameplayBlocked() || gData.Cons->GetPendingCommandCount() > 0)
+        return;
+    AwaitsCountIn = false;
+    if (ScriptMgr().Hud && (Mode == PlayMode::Championship || MultiGameToBePlayed::GetMatch()))
+        ScriptMgr().Hud->StartCountdown(seconds, true);
 }
 
 void MissionManager_G::RestartResultMission()

@@ -34,9 +34,9 @@ void MissionManager_G::Init()
 void MissionManager_G::Reset()
 {
     LevelChangeRecord = GameWonRecord = PendingSaveRecord = PendingFailureRecord = nullptr;
-    Transition = GameWonPending = false;
-    PendingMenu                 = MenuMode::MissionSuccess;
-    Cheer                       = {};
+    Transition = GameWonPending = AwaitsCountIn = false;
+    PendingMenu                                 = MenuMode::MissionSuccess;
+    Cheer                                       = {};
     AfterPendingMenus.clear();
 }
 
@@ -72,6 +72,7 @@ Mission* MissionManager_G::FindFirst(Test&& test) const
 void MissionManager_G::Update(float dt)
 {
     Removed.Clear();
+    CountIn();
 
     const bool blocked = ScriptMgr().IsGameplayBlocked();
     ForEach([&](Mission& mission) {
@@ -433,6 +434,11 @@ void MissionManager_G::NotifyMissionWon(Mission& won)
 void MissionManager_G::NotifyPlayerRespawn()
 {
     ForEachLastFirst([](Mission& mission) { mission.OnPlayerRespawn(); });
+}
+
+void MissionManager_G::NotifyPlayerHurt(Creatures_G& creature)
+{
+    ForEach([&](Mission& mission) { mission.OnPlayerHurt(creature); });
 }
 
 void MissionManager_G::OnPlayerDeath(Creatures_G& creature)

@@ -140,6 +140,7 @@ public:
     void NotifyCreatureEvent(Creatures_G& creature);
     void NotifyMissionWon(MissionTemplate_G& mission);
     void NotifyPlayerRespawn();
+    void NotifyPlayerHurt(Creatures_G& creature);
     /// Each mission may end or begin again.
     void OnPlayerDeath(Creatures_G& creature);
 
@@ -166,6 +167,7 @@ private:
     bool ChangeLevelForMission(MissionTemplate_G& mission, const MissionSettings& settings);
     bool ChangeCharacterForMission(MissionTemplate_G& mission, const MissionSettings& settings);
 
+    void CountIn();
     void AwaitCheer(MissionTemplate_G& mission);
     void UpdateCheer(float dt);
     void Close(MissionTemplate_G& mission);
@@ -183,6 +185,8 @@ private:
         PlayerLife        Life;
         std::vector<bool> OpenLevels;
     } Story;  ///< as it was left for another game
+
+    bool AwaitsCountIn = false;  ///< a game has begun, and its players haven't seen the picture yet
 
     struct {
         MissionRecord* Record   = nullptr;  ///< of a mission that was won; what follows it waits until its winner has cheered

@@ -110,6 +110,8 @@ public:
     virtual void OnOtherMissionWon(MissionTemplate_G& mission) {}
     enum class AfterDeath { GoesOn, Removed, Restarted };
     virtual AfterDeath OnPlayerDeath(Creatures_G& creature) { return AfterDeath::GoesOn; }
+    /// Among several, who have no life to lose.
+    virtual void OnPlayerHurt(Creatures_G& creature) {}
     /// The player's life was refilled after a death.
     virtual void OnPlayerRespawn() {}
 

@@ -3,11 +3,13 @@
 #include "Base/Random_K.h"
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Missions/MissionManager_G.h"
 #include "Objects/IT_COLLECT_G.h"
 #include "Progress/MultiGameToBePlayed.h"
 #include "Scene/Node_K.h"
 #include "Vocabulary/HudSounds.h"
+#include "Vocabulary/Texts.h"
 
 namespace {
 
@@ -29,6 +31,35 @@ float MeasureFairness(const Vec3f& place)
         farthest        = std::max(farthest, way);
     }
     return nearest / farthest;
+}
+
+/// Up to 1, when all players have the same way to what lies nearest to each, and not a long one.
+float MeasureStart(const std::vector<Vec3f>& places)
+{
+    constexpr float longWay = 2.5f;
+
+    float nearest = std::numeric_limits<float>::max(), farthest = K_Epsilon;
+    for (const Player_G* const player : Friends_G::GetPlayers()) {
+        const Vec3f from = player->GetNode()->GetWorldPosition();
+        float       way  = std::numeric_limits<float>::max();
+        for (const Vec3f& place : places)
+            way = std::min(way, Vec3f::Distance(from, place));
+        nearest  = std::min(nearest, way);
+        farthest = std::max(farthest, way);
+    }
+    return nearest / farthest * std::min(longWay / farthest, 1.0f);
+}
+
+/// So many of them, at first those where nothing lay in the last round.
+std::vector<Vec3f> Draw(std::vector<Vec3f> places, size_t count)
+{
+    for (int last = static_cast<int>(places.size()) - 1; last > 0; --last)
+        std::swap(places[static_cast<size_t>(last)], places[static_cast<size_t>(K_RandRange(0, last))]);
+    std::ranges::stable_partition(places, [](const Vec3f& place) {
+        return std::ranges::none_of(gPlacesBefore, [&](const Vec3f& before) { return before.IsEqual(place); });
+    });
+    places.resize(count);
+    return places;
 }
 
 }  // namespace
@@ -60,21 +91,29 @@ std::vector<Vec3f> Mission_CollectTrigger::ListPlaces() const
     return places;
 }
 
+/// Of some draws, the one that gives nobody a start.
 void Mission_CollectTrigger::Scatter()
 {
-    std::vector<Vec3f> places = ListPlaces();
+    constexpr int draws = 20;
+
+    const DynArray_K<IT_COLLECT_G*> items  = FindCollectables(false);
+    const std::vector<Vec3f>        places = ListPlaces();
+    const size_t                    count  = std::min(places.size(), static_cast<size_t>(items.GetCount()));
     if (places.empty())
         return;
-    for (int last = static_cast<int>(places.size()) - 1; last > 0; --last)
-        std::swap(places[static_cast<size_t>(last)], places[static_cast<size_t>(K_RandRange(0, last))]);
-    std::ranges::stable_partition(places, [](const Vec3f& place) {
-        return std::ranges::none_of(gPlacesBefore, [&](const Vec3f& before) { return before.IsEqual(place); });
-    });
 
-    gPlacesBefore.clear();
-    for (IT_COLLECT_G* const item : FindCollectables(false))
-        if (gPlacesBefore.size() < places.size())
-            item->SetHomePosition(gPlacesBefore.emplace_back(places[gPlacesBefore.size()]));
+    std::vector<Vec3f> fairest;
+    float              best = -1;
+    for (int draw = 0; draw < draws; ++draw) {
+        const std::vector<Vec3f> drawn    = Draw(places, count);
+        const float              fairness = MeasureStart(drawn);
+        if (fairness > best)
+            fairest = drawn;
+        best = std::max(best, fairness);
+    }
+    for (size_t i = 0; i < count; ++i)
+        items[static_cast<int>(i)]->SetHomePosition(fairest[i]);
+    gPlacesBefore = fairest;
 }
 
 void Mission_CollectTrigger::OnItemCollected(IT_COLLECT_G& item, Creatures_G* collector)
@@ -86,6 +125,13 @@ void Mission_CollectTrigger::OnItemCollected(IT_COLLECT_G& item, Creatures_G* co
         Score(*match, static_cast<Player_G*>(collector)->GetPlayerIndex(), item);
     if (CountLeft() == 0)
         OnSuccess();
+}
+
+void Mission_CollectTrigger::OnSuccess()
+{
+    if (MultiGameToBePlayed* const match = MultiGameToBePlayed::GetMatch(); match && !IsWon())
+        match->RecordRound();
+    MissionTemplate_G::OnSuccess();
 }
 
 void Mission_CollectTrigger::Score(MultiGameToBePlayed& match, int player, const IT_COLLECT_G& item)
@@ -108,6 +154,44 @@ void Mission_CollectTrigger::BringBackOne(const IT_COLLECT_G& last)
         return;
     (*other)->Reset();
     (*other)->SetHomePosition(*std::ranges::max_element(places, {}, MeasureFairness));
+}
+
+/// It jumps out of his paws, and is anybody's again.
+void Mission_CollectTrigger::OnPlayerHurt(Creatures_G& creature)
+{
+    constexpr float flight = 0.9f, seconds = 2;
+
+    MultiGameToBePlayed* const      match = MultiGameToBePlayed::GetMatch();
+    const DynArray_K<IT_COLLECT_G*> items = FindCollectables(false);
+    const auto                      taken = std::ranges::find_if(items, IsTaken);
+    if (!match || !IsStarted() || IsWon() || !creature.IsPlayer() || taken == items.end())
+        return;
+    const int player = static_cast<Player_G&>(creature).GetPlayerIndex();
+    if (!match->TakePoint(player))
+        return;
+    const Vec3f from = creature.GetNode()->GetWorldPosition();
+    (*taken)->SetHomePosition(FindFreePlace(from));
+    (*taken)->Reset();
+    IT_COLLECT_G::Pop((*taken)->GetNode().Get(), flight, from);
+    ScriptMgr().Hud->ShowNotice(TextId::PlumDropped, seconds, player);
+}
+
+/// The nearest one where nothing lies; but he has to run for it, too.
+Vec3f Mission_CollectTrigger::FindFreePlace(const Vec3f& from) const
+{
+    constexpr float leastWay = 0.7f, room = 0.2f;
+
+    const DynArray_K<IT_COLLECT_G*> items  = FindCollectables(false);
+    std::vector<Vec3f>              places = ListPlaces();
+    if (places.empty())
+        for (const IT_COLLECT_G* const item : items)
+            places.push_back(item->GetHomePosition());
+    return std::ranges::min(places, {}, [&](const Vec3f& place) {
+        const float way    = Vec3f::Distance(place, from);
+        const bool  isFree = std::ranges::none_of(
+             items, [&](const IT_COLLECT_G* item) { return !IsTaken(item) && Vec3f::Distance(item->GetHomePosition(), place) < room; });
+        return std::pair(!isFree || way < leastWay, way);
+    });
 }
 
 void Mission_CollectTrigger::TakeRestAway()

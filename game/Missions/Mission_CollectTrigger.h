@@ -5,14 +5,16 @@
 class MultiGameToBePlayed;
 
 /// The collectables that are direct sons of the volume appear when it starts; take them all. With sons named "PLACE" they lie
-/// at some of those, at others each time.
+/// at some of those, at others each time. Of several players, who is hurt drops one.
 class Mission_CollectTrigger : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::CollectTrigger;
 
     bool HasWhatItNeeds() const override;
     void Setup(bool restart) override;
+    void OnSuccess() override;
     void OnItemCollected(IT_COLLECT_G& item, Creatures_G* collector) override;
+    void OnPlayerHurt(Creatures_G& creature) override;
 
     std::optional<MissionTally> GetTally() const override;
 
@@ -22,6 +24,7 @@ private:
     void               Scatter();
     void               Score(MultiGameToBePlayed& match, int player, const IT_COLLECT_G& item);
     void               TakeRestAway();
+    Vec3f              FindFreePlace(const Vec3f& from) const;
     /// All are taken, and nobody leads: where there are such places, one more decides.
     void BringBackOne(const IT_COLLECT_G& last);
 };

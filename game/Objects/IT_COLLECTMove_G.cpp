@@ -72,8 +72,12 @@ void IT_COLLECTMove_G::UpdateMotion(float dt)
 
 bool IT_COLLECTMove_G::IsFarFromCamera() const
 {
-    const Node_K* const camera = gData.MainRdr->GetViewport(0).Camera.Get();
-    return camera && Vec3f::DistanceSq(camera->GetWorldPosition(), GetPosition()) > FarDistance * FarDistance;
+    bool isSeen = false;
+    for (int view = 0; view < std::max(gData.MainRdr->GetSplitCount(), 1); ++view) {
+        const Node_K* const camera = gData.MainRdr->GetViewport(view).Camera.Get();
+        isSeen |= !camera || Vec3f::DistanceSq(camera->GetWorldPosition(), GetPosition()) <= FarDistance * FarDistance;
+    }
+    return !isSeen;
 }
 
 void IT_COLLECTMove_G::PutAt(const Vec3f& position)

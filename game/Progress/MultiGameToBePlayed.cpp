@@ -53,12 +53,14 @@ void MultiGameToBePlayed::AddPlayerName(std::string_view name)
 {
     MultiPlayerGameToBePlayed::AddPlayerName(name);
     Scores.push_back(0);
+    RoundsWon.push_back(0);
 }
 
 void MultiGameToBePlayed::RemoveLastPlayer()
 {
     MultiPlayerGameToBePlayed::RemoveLastPlayer();
     Scores.resize(Names.size());
+    RoundsWon.resize(Names.size());
 }
 
 void MultiGameToBePlayed::AddComputerPlayers()
@@ -92,6 +94,14 @@ void MultiGameToBePlayed::AddPoint(int player)
         ++Scores[static_cast<size_t>(player)];
 }
 
+bool MultiGameToBePlayed::TakePoint(int player)
+{
+    const bool hasAny = player >= 0 && player < std::ssize(Scores) && Scores[static_cast<size_t>(player)] > 0;
+    if (hasAny)
+        --Scores[static_cast<size_t>(player)];
+    return hasAny;
+}
+
 int MultiGameToBePlayed::CountPoints() const
 {
     return std::accumulate(Scores.begin(), Scores.end(), 0);
@@ -120,6 +130,13 @@ int MultiGameToBePlayed::FindWinner() const
 {
     const std::vector<int> ranks = RankScores();
     return std::ranges::count(ranks, 0) == 1 ? static_cast<int>(std::ranges::find(ranks, 0) - ranks.begin()) : -1;
+}
+
+void MultiGameToBePlayed::RecordRound()
+{
+    ++Rounds;
+    if (const int winner = FindWinner(); winner >= 0)
+        ++RoundsWon[static_cast<size_t>(winner)];
 }
 
 bool MultiGameToBePlayed::IsDecided(int pointsLeft) const

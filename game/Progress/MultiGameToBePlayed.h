@@ -26,7 +26,8 @@ public:
     LevelData_G*        GetLevel(int stage) const;  ///< null beyond the last
     int                 GetRoundEntry(int player) const { return Scores[static_cast<size_t>(player)]; }
     void                AddPoint(int player);
-    int                 CountPoints() const;  ///< of all players
+    bool                TakePoint(int player);  ///< false when he has none
+    int                 CountPoints() const;    ///< of all players
     /// For each player: 0 for the highest score; equal scores share a rank, and no rank is left out.
     std::vector<int> RankScores() const;
     /// The best of the others; -1: he plays alone.
@@ -38,8 +39,13 @@ public:
     /// The next point would decide it for him.
     bool WinsNext(int player, int pointsLeft) const;
 
+    /// It is over: who has won it, if anybody has, has won one more.
+    void RecordRound();
+
     int              Stage;
-    std::vector<int> Scores;  ///< one for each name
+    std::vector<int> Scores;      ///< one for each name
+    std::vector<int> RoundsWon;   ///< likewise, since the game was chosen
+    int              Rounds = 0;  ///< that are over
 
 private:
     int CountComputerPlayers() const;

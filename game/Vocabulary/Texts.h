@@ -77,6 +77,7 @@ enum Id : int {
     MatchPoint      = 7146,  ///< the next one decides
     BeatTheClock    = 7147,  ///< to who has just started it
     InTime          = 7148,
+    RoundsWon       = 7149,  ///< by each player of a match
 
     // Pages
     WrongWay  = 7150,
@@ -169,6 +170,11 @@ enum Id : int {
     HurtByThrow   = 7278,
     HurtByBlast   = 7279,
     HurtByPinch   = 7280,  ///< of what nobody can strike
+    PlumDropped   = 7281,  ///< in a match it costs no heart
+
+    // Beside the second player's keys
+    NumberPad   = 15611,
+    NoNumberPad = 7282,  ///< what he has instead
 
     // Mini-games
     PromptLabel     = 16,

@@ -283,7 +283,8 @@ Spot PutPlumHunt(Spot in, const Vec3f& place, const Places& plums, Terms terms)
 Spot PutMatch(Spot in, const Vec3f& place, const Places& plums, const Terms& terms)
 {
     const Spot hunt = PutPlumHunt(in, place, plums, { .Number = terms.Number + 1 });
-    return PutMission(in, place + Below, { MissionType::MiniGame, "AUTOSTARTFORREPLAY;STARTMISSION " + hunt->OwnName }, terms);
+    PutMission(in, place + Below, { MissionType::MiniGame, "AUTOSTARTFORREPLAY;STARTMISSION " + hunt->OwnName }, terms);
+    return hunt;
 }
 
 Spot PutCairnTour(Spot in, const Vec3f& place, const Places& cairns, const Terms& terms)

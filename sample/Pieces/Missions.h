@@ -23,7 +23,7 @@ Spot PutSweep(Spot in, const Vec3f& place, Find what, const Places& finds, const
 /// The same for several players, only outside the story. Of more than twelve places some are drawn each time. Something else
 /// has to start it.
 Spot PutPlumHunt(Spot in, const Vec3f& place, const Places& plums, Terms terms);
-/// And what does.
+/// With what does. Answers the hunt, too.
 Spot PutMatch(Spot in, const Vec3f& place, const Places& plums, const Terms& terms = {});
 /// Visit each cairn.
 Spot PutCairnTour(Spot in, const Vec3f& place, const Places& cairns, const Terms& terms = {});

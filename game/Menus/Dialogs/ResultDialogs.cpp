@@ -57,6 +57,17 @@ protected:
         const std::optional<MissionTally> tally = GetMission() ? GetMission()->GetTally() : std::nullopt;
         if (const int left = tally ? tally->Total - match.CountPoints() : 0; left > 0)
             AddTableRow(GetWords(TextId::PlumsLeft), std::to_string(left));
+        if (match.Rounds > 1)
+            AddRoundsWon(match);
+    }
+
+    /// In the order in which the players stand above.
+    void AddRoundsWon(const MultiGameToBePlayed& match)
+    {
+        std::string text;
+        for (const int rounds : match.RoundsWon)
+            text += (text.empty() ? "" : " : ") + std::to_string(rounds);
+        AddTableRow(GetWords(TextId::RoundsWon), text);
     }
 
     Button_G& AddRetryButton()

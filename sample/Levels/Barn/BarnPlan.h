@@ -29,6 +29,9 @@ constexpr Vec3f StairStep(int step)
 }
 
 inline constexpr float LaneZ = 0.9f, LaneBalesZ = 1.95f;
+/// The top of half a bale, from which everybody gets up on the tall ones beside the lane.
+inline constexpr float LaneStepWidth = 0.36f;
+inline constexpr Vec3f LaneStep{ 5.95f - LaneStepWidth / 2, BaleSize.y, LaneBalesZ };
 inline constexpr Vec3f ThreshingFloor{ 6, 0, 3.95f }, ThreshingHalf{ 2, 0, 1.3f };
 inline constexpr Vec3f Pen{ 0.9f, 0, 3.9f };
 inline constexpr float PenHalf = 0.9f, PenGateHalf = 0.6f;

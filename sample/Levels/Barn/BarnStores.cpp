@@ -28,10 +28,10 @@ void Litter(Joinery& joinery, const Vec3f& place, float radius, int stalks)
     }
 }
 
-void StackBales(Joinery& joinery, const Vec3f& foot, int count)
+void StackBales(Joinery& joinery, const Vec3f& foot, int count, float width = BaleSize.x)
 {
     constexpr float rounding = 0.04f, cord = 0.004f, longestStalk = 0.09f;
-    constexpr Vec3f half{ BaleSize.x / 2, 0, BaleSize.z / 2 };
+    const Vec3f     half{ width / 2, 0, BaleSize.z / 2 };
 
     const auto addBale = [&](const Vec3f& place) {
         joinery.Block(Straw, place - half, place + half + Up * BaleSize.y, rounding);
@@ -48,7 +48,7 @@ void StackBales(Joinery& joinery, const Vec3f& foot, int count)
             const Vec3f place = foot + Up * (BaleSize.y * static_cast<float>(i));
             addBale(place);
             if (i + 1 == count)
-                Litter(joinery, place + Up * (BaleSize.y - 0.004f), half.z - longestStalk, 25);
+                Litter(joinery, place + Up * (BaleSize.y - 0.004f), std::min(half.x, half.z) - longestStalk, 25);
         });
     if (foot.y == 0)
         Litter(joinery, foot, 0.7f, 90);
@@ -243,6 +243,7 @@ void FillStores(Joinery& joinery)
         StackBales(joinery, { StairStep(step).x, 0, StairStep(step).z }, step);
     for (const auto& [x, count] : { std::pair{ 3.85f, 1 }, { 4.55f, 2 }, { 6.3f, 2 }, { 7.0f, 3 }, { 8.9f, 1 } })
         StackBales(joinery, { x, 0, LaneBalesZ }, count);
+    StackBales(joinery, { LaneStep.x, 0, LaneStep.z }, 1, LaneStepWidth);
     for (const auto& [x, count] : { std::pair{ 0.45f, 3 }, { 1.15f, 2 }, { 1.85f, 1 }, { 7.9f, 1 } })
         StackBales(joinery, { x, LoftHeight, Width - 0.4f }, count);
     joinery.Block(Boards, Shelf - Vec3f{ 0.5f, 0.05f, Shelf.z }, Shelf + Vec3f{ 0.5f, 0, Shelf.z });

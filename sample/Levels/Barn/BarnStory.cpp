@@ -33,7 +33,9 @@ struct Chore : ErrandSpots {
 /// Several hunt for them on all floors, behind a shut door.
 void PutPlums(Level& level)
 {
-    PutPlumHunt(level, {}, { std::begin(Plums), std::end(Plums) }, { .Defines = "AUTOSTARTFORREPLAY" });
+    const Spot hunt = PutPlumHunt(level, {}, { std::begin(Plums), std::end(Plums) }, { .Defines = "AUTOSTARTFORREPLAY" });
+    const Spot tup  = PutTup(level, ThreshingFloor).Named("MATCH_TUP").Define("DONTSAVE;FORCED");  // who leads him to the other wins a plum
+    ShowWhile(tup, "M_RUNNING " + hunt->OwnName);
     PutGate(level, { DoorX, 0, 0 }, 0, "LAUNCHED_FROM_STORY", 2 * DoorHalf);
 }
 

@@ -240,7 +240,10 @@ void PutAsides(Level& yard)
 
     PutLap(yard, OnGround(-2.4f, -2.9f), { OnGround(-4.4f, -0.4f), OnGround(-2.4f, 3.4f), OnGround(2.2f, 1.2f), OnGround(1.4f, -3.7f) },
            { .After = "MISSION_TUTORIAL1", .Defines = "ONLYINSTORYMODE" });
-    PutMatch(yard, {}, GetPlumPlaces());
+    const Spot match = PutMatch(yard, {}, GetPlumPlaces());
+    const Spot tup =
+        PutTup(yard, OnGround(2.5f, -2.8f)).Named("MATCH_TUP").Define("DONTSAVE;FORCED");  // who leads him to the other wins a plum
+    ShowWhile(tup, "M_RUNNING " + match->OwnName);
 }
 
 void PutStarsAndToys(Level& yard)

@@ -5,6 +5,7 @@
 #include "Missions/MissionManager_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Objects/IT_COLLECT_G.h"
+#include "Pieces/Hazards.h"
 #include "Pieces/Pickups.h"
 #include "Pieces/Rides.h"
 #include "Pieces/Waypoints.h"
@@ -61,6 +62,8 @@ void WaitForTheSlide(Pilot& pilot)
 {
     pilot.Until(
         "be on the slide", [&] { return pilot.HasHero() && FindMission("MISSION_GLISSADE1") && !ScriptMgr().IsGameplayBlocked(); }, 20);
+    pilot.RunFrame();  // in a cup, the countdown begins
+    pilot.Until("start", [] { return !ScriptMgr().IsGameplayBlocked(); });
 }
 
 }  // namespace
@@ -293,8 +296,17 @@ TEST(Multiplayer, AHuntTellsEachPlayerHisKeysAndTheTaskAndCanEndInADraw)
     EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Player 2: Numpad"), HasSubstr("6\nJump 0\nDash Enter\n"),
                                     HasSubstr("Press to look ahead 2\nHold to find plums .")))
         << "the number pad is named once";
+    PressKey(pilot, SDL_SCANCODE_LEFT);
+    pilot.TakePicture("keys-without-number-pad");
+    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("W²A²S²D\n"), HasSubstr("Jump Enter\nDash Right²Shift\n")));
     Choose(pilot, "Continue");
     WaitForControl(pilot);
+
+    const Vec3f start = pilot.GetPosition();
+    PressKey(pilot, SDL_SCANCODE_UP, 0.3f);
+    EXPECT_LT(pilot.GetDistanceTo(start), 0.01f) << "the arrows are the second player's";
+    PressKey(pilot, SDL_SCANCODE_W, 0.3f);
+    EXPECT_GT(pilot.GetDistanceTo(start), 0.1f);
 
     pilot.Press(Key::Back);
     WaitForDialog(pilot, "INFOS");
@@ -341,6 +353,54 @@ TEST(Multiplayer, AHuntEndsWithItsWinnersCheerAsSoonAsNobodyCanCatchUp)
     pilot.TakePicture("winner-cheers");
     WaitForDialog(pilot, "MINIGAMESUCCESS");
     EXPECT_THAT(ReadDialog(), AllOf(StartsWith("Winner: Player 2\n"), HasSubstr("Player 2 2\nPlums left 1\n")));
+}
+
+TEST(Multiplayer, AHuntBeginsForBothAtOnceAndWhoIsHurtDropsAFind)
+{
+    constexpr Vec3f first{ 1, 0, 1.5f }, second{ 3, 0, 3 }, third{ -3, 0, 3 }, nettles{ 1, 0, 2.2f };
+
+    Course course;
+    PutLawn(course);
+    PutNettles(course, nettles);
+    PutMatch(course, {}, { first, second, third });
+    course.Declare("AddMultiGame PLUMS 0 0 0 %");
+    Pilot pilot(course, AtTheTitle);
+    StartHunt(pilot);
+    for (const int won : { 1, 2 }) {
+        SCOPED_TRACE(won);
+        Choose(pilot, "Continue");
+        pilot.TakePad(1);
+        const Vec3f start = pilot.GetPosition();
+        for (float time = 0; time < 2.5f; time += pilot.GetStep()) {
+            pilot.SteerTo(first);
+            pilot.RunFrame();
+        }
+        pilot.TakePicture("countdown");
+        EXPECT_LT(pilot.GetDistanceTo(start), 0.01f);
+        pilot.RunThrough(first);
+
+        const std::vector<int>& scores = MultiGameToBePlayed::GetMatch()->Scores;
+        EXPECT_THAT(scores, ElementsAre(0, 1));
+        pilot.Until(
+            "be hurt", [&] { return scores[1] == 0; }, 5, [&] { pilot.SteerTo(nettles); });
+        pilot.Steer({});
+        pilot.Wait(0.4f);
+        pilot.TakePicture("dropped");
+        for (const IT_COLLECT_G* const find : IT_COLLECT_G::GetAll())
+            EXPECT_FALSE(find->IsCollected());
+        pilot.Wait(1);
+
+        for (const Vec3f& find : { first, second }) {
+            pilot.GetMover().TeleportAndHold(find);
+            pilot.Wait(0.1f);
+        }
+        WaitForDialog(pilot, "MINIGAMESUCCESS");
+        pilot.TakePicture("rounds");
+        EXPECT_EQ(ReadDialog().find("Rounds won 0 : 2") != std::string::npos, won == 2);
+        pilot.TakePad(0);
+        Choose(pilot, "Play again");
+        WaitForDialog(pilot, "TEXTBOX", 30);
+    }
 }
 
 TEST(Multiplayer, AHuntHidesItsFindsElsewhereEachTimeAndOneMoreEndsADraw)
@@ -460,7 +520,7 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
         pilot.Wait(dawdling);
         if (turn == 2) {
             const Vec3f start = pilot.GetPosition();
-            PressKey(pilot, SDL_SCANCODE_LEFT, 0.3f);
+            PressKey(pilot, SDL_SCANCODE_A, 0.3f);
             EXPECT_NEAR(pilot.GetPosition().x, start.x, 0.01f) << "those are the first player's keys";
             HoldKey(SDL_SCANCODE_KP_8, true);
             WaitForDialog(pilot, "NEXTPLAYER");
