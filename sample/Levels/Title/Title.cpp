@@ -120,7 +120,7 @@ writer::Sound MakeTune()
 bool WriteLoadingPage(const std::string& folder)
 {
     Bundle            page;
-    const std::string picture = page.AddSprite("LOADING_PAGE", PaintLoadingPage());
+    const std::string picture = page.AddSprite("LOADING_PAGE", PaintLoadingPage(folder + "/LOADING.JPG"));
     writer::AddMaterialLibrary(page.File, "DB:>LEVELS>LOADING.TBITMAP", { picture }).SetObjectName("LOADING");
     return page.File.Save(folder + "/DATAS/LOADING.DPC");
 }

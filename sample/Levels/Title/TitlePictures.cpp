@@ -2,6 +2,9 @@
 
 #include "Craft/Easel.h"
 #include "Craft/Noise.h"
+#include "platform/MovieFile.h"
+
+#include <cstdio>
 
 namespace {
 
@@ -66,11 +69,28 @@ writer::Bitmap PaintTheEnd()
     return easel.Picture;
 }
 
-writer::Bitmap PaintLoadingPage()
+writer::Bitmap PaintLoadingPage(const std::string& view)
 {
-    Easel easel = PaintMoor(1024, 512);
-    for (const float x : { 488.0f, 512.0f, 536.0f })
-        easel.Paint(Easel::Disc({ x, 480 }, 4), Flame, 2);
+    std::string error;
+    const auto  file = platform::MovieFile::Open(view, error);
+    if (!file) {
+        std::fprintf(stderr, "%s: %s\n", view.c_str(), error.c_str());
+        return PaintMoor(1024, 512).Picture;
+    }
+    constexpr int          channels = 4;
+    Easel                  easel(file->GetWidth(), file->GetHeight());
+    std::vector<std::byte> pixels(easel.Picture.Pixels.size() * channels);
+    file->Advance(0);
+    file->CopyPicture(pixels.data(), file->GetWidth() * channels);
+    for (size_t i = 0; i < easel.Picture.Pixels.size(); ++i) {
+        const auto shade = [&](size_t channel) { return static_cast<float>(std::to_integer<int>(pixels[i * channels + channel])) / 255; };
+        easel.Picture.Pixels[i] = Vec4f{ shade(0), shade(1), shade(2), 1 };
+    }
+    for (const float x : { 0.92f, 0.94f, 0.96f })
+        easel.Paint(Easel::Disc(Vec2f{ x * static_cast<float>(file->GetWidth()), 0.93f * static_cast<float>(file->GetHeight()) }, 4), Flame,
+                    2);
+    easel.Picture.Kind          = Transparency::None;
+    easel.Picture.SmallerLevels = 0;
     return easel.Picture;
 }
 

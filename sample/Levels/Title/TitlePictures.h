@@ -6,6 +6,7 @@
 writer::Bitmap PaintName();
 /// "The End", in the same letters and of the same shape.
 writer::Bitmap PaintTheEnd();
+/// A view of the game, from a file, with three dots in its corner.
+writer::Bitmap PaintLoadingPage(const std::string& view);
 /// The moor at night, and far off the inn's beacon.
-writer::Bitmap PaintLoadingPage();
 writer::Bitmap PaintThumbnail();
