@@ -1,6 +1,8 @@
 #include "Creatures/RepulseAnimatedAgent_G.h"
 
 #include "Scene/Node_K.h"
+#include "Vocabulary/Anims.h"
+#include "Vocabulary/Sounds.h"
 
 void RepulseAnimatedAgent_G::Reset()
 {
@@ -13,4 +15,16 @@ void RepulseAnimatedAgent_G::OnRegisterInGame(HandleTo<Game_K> game)
 {
     LightVolAnimatedAgent_K::OnRegisterInGame(game);
     All.Add(*this);
+}
+
+void RepulseAnimatedAgent_G::StirAround(const Vec3f& centre, float radius)
+{
+    for (RepulseAnimatedAgent_G* const animal : All) {
+        const Node_K* const node = animal->Node.Get();
+        if (!node || node->Flags.Has(NodeFlag::OutOfWorld) || Vec3f::Distance(node->BSphere.ToVec3(), centre) > node->BSphere.w + radius
+            || !animal->PlayAnimNoBlend(Anim::GangAgitated0))
+            continue;
+        animal->SetNextAnim(Anim::Default);
+        animal->PlaySound(Sound::Cry, SoundInWorld);
+    }
 }

@@ -4,6 +4,7 @@
 #include "Vocabulary/InstanceList.h"
 
 /// An animal or a thing that only stands there and moves in itself. A player's mover keeps him away from its spine.
+/// Some stir and cry when somebody strikes beside them.
 class RepulseAnimatedAgent_G : public AgentClassOf<RepulseAnimatedAgent_G, LightVolAnimatedAgent_K> {
 public:
     RepulseAnimatedAgent_G() { Kind.Set(AgentKind::Repulses); }
@@ -13,6 +14,9 @@ public:
     void OnRegisterInGame(HandleTo<Game_K> game) override;
 
     static const InstanceList<RepulseAnimatedAgent_G>& GetAll() { return All; }
+
+    /// Those whom the ball touches.
+    static void StirAround(const Vec3f& centre, float radius);
 
 private:
     static inline InstanceList<RepulseAnimatedAgent_G> All;

@@ -42,9 +42,11 @@ void Bundle::AddFigure(const std::string& name, const Figure& figure, const Trai
 
 void Bundle::AddLod(const std::string& name, writer::Lod lod, const Traits& traits)
 {
-    lod.Spheres      = traits.Spheres;
-    lod.Boxes        = traits.Boxes;
-    lod.UserDefine   = traits.Defines;
+    lod.Spheres    = traits.Spheres;
+    lod.Boxes      = traits.Boxes;
+    lod.UserDefine = traits.Defines;
+    if (!traits.Room.IsEmpty())
+        lod.Room = traits.Room;
     lod.FarFadeStart = traits.FadesFrom;
     for (const auto& [number, sound] : traits.Sounds)
         writer::AddSound(File, lod.Sounds[number] = name + "_SOUND" + std::to_string(number), sound);

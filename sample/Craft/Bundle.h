@@ -21,6 +21,7 @@ struct Traits {
     std::vector<writer::Lod::Box>    Boxes{};
     std::string                      Defines{};  ///< for all its nodes; ';' parts them
     SoundSet                         Sounds{};
+    writer::Bounds                   Room{};  ///< of a figure that never spreads its limbs as it was modelled; empty: the shape's
     bool                             CastsShadow = true;
     float                            FadesFrom   = 0;  ///< distance, in a view of 90 degrees; 0: never
 };

@@ -131,7 +131,7 @@ float GetFlutter(const Vec3f& at, const Places& hurdles)
 /// The cut-scene that leads the marker, and the gander with it, through a stage. Answers its name.
 std::string AddPursuit(Level& level, const std::string& name, Spot pursuer, const Places& stage, const Places& hurdles)
 {
-    constexpr float  stride         = 0.25f;
+    constexpr float  stride = 0.25f, wingbeats = 0.6f;
     constexpr size_t stridesForHonk = 6;
 
     writer::Rtc::Actor marker{ .Name = "KILL", .MapName = pursuer->Name };
@@ -141,6 +141,8 @@ std::string AddPursuit(Level& level, const std::string& name, Spot pursuer, cons
         for (; Vec3f::Distance(at, corner) > stride; time += stride / GanderSpeed) {
             if (marker.Position.size() % stridesForHonk == 0)
                 marker.Messages.push_back(SoundKey(time + stride, name + "_HONK"));
+            else  // it is behind the eye, and he hears how near
+                marker.Messages.push_back(SoundKey(time + stride, name + "_WINGS", wingbeats));
             marker.Position.push_back({ time, at + K_UpAxis * GetFlutter(at, hurdles) });
             marker.Rotation.push_back({ time, Quat::SetAxisAngle(HeadingOf(corner - at), K_UpAxis) });
             at += Direction(at, corner) * stride;
@@ -149,6 +151,7 @@ std::string AddPursuit(Level& level, const std::string& name, Spot pursuer, cons
 
     writer::BigFile& file = level.AddFile("RTC/" + name + ".DPC").File;
     writer::AddSound(file, name + "_HONK", MakeHonk());
+    writer::AddSound(file, name + "_WINGS", MakeWingbeat());
     writer::AddRtc(file, "DB:>RTC>" + name + "_RTC.TRTC", { .Duration = time, .Cast = { marker } }).SetObjectName(name);
     level.Declare("AddRTC % " + name + " INGAMEACTIVPLAYER NONE");
     return name;

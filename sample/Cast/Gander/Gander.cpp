@@ -1,8 +1,10 @@
 #include "Cast/Gander/Gander.h"
 
+#include "Craft/Noise.h"
 #include "Craft/Repertoire.h"
 #include "Craft/Rig.h"
 #include "Craft/Synth.h"
+#include "Vocabulary/Anims.h"
 
 namespace {
 
@@ -106,6 +108,20 @@ Bearing SleepingAt(float phase)
              .WingsBack = 1.4f };
 }
 
+/// He lifts his head, gapes at whoever disturbs him, and sleeps on.
+Bearing StirringAt(float phase)
+{
+    const float awake = Smooth(0, 0.2f, phase) * Smooth(1, 0.65f, phase);
+
+    Bearing now = SleepingAt(0);
+    now.Neck += 0.7f * awake;
+    now.Bow -= 1.1f * awake;
+    now.Nod += (0.25f * Wave(3 * phase) - 0.1f) * awake;
+    now.Gape = 0.5f * awake;
+    now.WingsUp += 0.25f * awake;
+    return now;
+}
+
 writer::Animation Record(float duration, Bearing (*bearingAt)(float phase))
 {
     constexpr int samples = 24;
@@ -142,10 +158,22 @@ Figure MakeGander(GanderMood mood)
     Figure gander = body;
     gander.AddRigid(MakeEyes(mood), "HEAD");
     gander.Animations[0] = mood == GanderMood::Asleep ? Record(3.5f, SleepingAt) : Record(0.8f, RunningAt);
+    if (mood == GanderMood::Asleep)
+        (gander.Animations[Anim::GangAgitated0] = Record(1.8f, StirringAt)).Loops = false;
     return gander;
 }
 
 writer::Sound MakeHonk()
 {
     return Synth().Tone(0.14f, 330, 470, 0.4f, 1).At(0.11f).Tone(0.26f, 520, 400, 0.5f, 1).Hiss(0.2f, 1500, 1100, 0.12f).Once();
+}
+
+writer::Sound MakeGanderHiss()
+{
+    return Synth().At(0.15f).Hiss(0.9f, 4200, 2600, 0.3f).At(0.2f).Whoosh(0.7f, 2500, 3500, 0.2f).Once();
+}
+
+writer::Sound MakeWingbeat()
+{
+    return Synth().Whoosh(0.16f, 350, 900, 0.4f).At(0.1f).Tone(0.05f, 190, 90, 0.35f).Hiss(0.04f, 1400, 700, 0.2f).Once();
 }

@@ -3,10 +3,13 @@
 #include "Craft/Bundle.h"
 
 enum class GanderMood {
-    Asleep,   ///< sits around the origin, with his neck laid back
+    Asleep,   ///< sits around the origin, with his neck laid back; stirs when he is disturbed
     Furious,  ///< runs with beating wings; the tip of his bill is over the origin
 };
 
-/// The inn's watchman, three times as high as the hero. He looks along z, and has the one animation of his mood.
+/// The inn's watchman, three times as high as the hero. He looks along z, and does what his mood says.
 Figure        MakeGander(GanderMood mood);
 writer::Sound MakeHonk();
+writer::Sound MakeGanderHiss();
+/// And the slap of a foot.
+writer::Sound MakeWingbeat();

@@ -12,6 +12,7 @@
 #include "Pieces/Hazards.h"
 #include "Pieces/Larder.h"
 #include "Pieces/Rocks.h"
+#include "Vocabulary/Sounds.h"
 
 using namespace Inn;
 
@@ -236,7 +237,9 @@ void PutGanderToBed(Level& inn)
 
     inn.Build(MakeNest(), GanderBed);
     inn.AddFigure("SLEEPING_GANDER", MakeGander(GanderMood::Asleep),
-                  { .Spheres = { { "BODY", { 0, 0.16f, -0.02f, 0.18f } }, { "NECK", { 0, 0.36f, 0.1f, 0.1f } } } });
+                  { .Spheres = { { "BODY", { 0, 0.16f, -0.02f, 0.18f } }, { "NECK", { 0, 0.36f, 0.1f, 0.1f } } },
+                    .Sounds  = { { Sound::Cry, MakeGanderHiss() } },
+                    .Room    = { { -0.2f, 0, -0.34f }, { 0.2f, 0.45f, 0.24f } } });
     const Spot asleep = inn.Put("SLEEPING_GANDER", GanderBed, 2.2f);
     for (const char* awake : { "M_RUNNING #KN#MISSION_CHASE2", "R_RUNNING ROUSED", "R_RUNNING GANDER1" })
         HideWhile(asleep, awake);
