@@ -109,10 +109,11 @@ State CreatureStates_G::GetCarryRestState() const
     return IsPlayerCarrying(CarryKind::Hide) ? State::CarryHide : State::CarryWait;
 }
 
-/// The same button strikes, and in a fight that is what it is pressed for.
+/// The same button strikes, and in a fight that is what it is pressed for. Only for a weapon there is time while the foe comes.
 IT_Carrying* CreatureStates_G::FindThingToTake() const
 {
-    return IsUnderAttack() ? nullptr : IT_Carrying::FindCarriableAhead(*this);
+    IT_Carrying* const found = IsUnderAttack() ? nullptr : IT_Carrying::FindCarriableAhead(*this);
+    return !found || found->GetUses().Has({ CarryKind::Stick, CarryKind::Chili }) || !IsAttackerAhead() ? found : nullptr;
 }
 
 CreatureStates_G::CarryAction CreatureStates_G::CheckCarryAction(const CreatureInput& input)

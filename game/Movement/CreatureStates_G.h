@@ -157,7 +157,8 @@ protected:
     void BeginStrike(const CreatureInput& input, const StrikeBall& ball);
     bool GoForFoe(float dt);  ///< true while it moves him
     void EndStrike();
-    bool IsUnderAttack() const;  ///< by somebody whom his fist can reach
+    bool IsUnderAttack() const;    ///< by somebody whom his fist can reach
+    bool IsAttackerAhead() const;  ///< a few steps away
 
     HandleTo<Creatures_G> Foe;
     float                 NearEnough = 0;  ///< from there he takes no step towards it

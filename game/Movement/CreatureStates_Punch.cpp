@@ -7,6 +7,7 @@
 
 #include "Collision/CollisionHit_K.h"
 #include "Creatures/Enemies_G.h"
+#include "Creatures/RepulseAnimatedAgent_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Missions/MissionManager_G.h"
 #include "Movement/MoveMaths.h"
@@ -71,6 +72,13 @@ bool IsWorthAStep(const CreaturesMove_G& enemy, bool withStick)
     return weakness.Damage >= 0 && order != OrderType::Tapette && order != OrderType::Hide;
 }
 
+/// Null for who doesn't attack, or doesn't feel a blow.
+const CreaturesMove_G* GetAttacker(const Creatures_G& other)
+{
+    const CreaturesMove_G* const enemy = other.IsEnemy() ? other.GetCreatureMover() : nullptr;
+    return enemy && enemy->GetEnemy()->IsAttacking() && IsWorthAStep(*enemy, false) ? enemy : nullptr;
+}
+
 /// Of the enemies that he hits if he faces them, the one that is nearest to the way that he steers, or else looks.
 /// Null when he steers away from all.
 const Creatures_G* FindFoe(const CreaturesMove_G& mover, const Vec3f& steering, const StrikeBall& ball, float step)
@@ -107,6 +115,7 @@ void CreatureStates_G::BeginStrike(const CreatureInput& input, const StrikeBall&
     Foe                              = inReach ? inReach : FindFoe(*this, input.Move, ball, StepLength);
     NearEnough                       = inReach ? HUGE_VALF : ball.Ahead + ball.Radius / 2;
     TurnSpeed                        = turnSpeed;
+    RepulseAnimatedAgent_G::StirAround(Position + GetForward() * ball.Ahead, ball.Radius);
 }
 
 bool CreatureStates_G::GoForFoe(float dt)
@@ -148,8 +157,21 @@ bool CreatureStates_G::IsUnderAttack() const
     if (!IsPlayer() || GetCreature()->IsHumanCook())
         return false;
     return std::ranges::any_of(Creatures_G::GetCreatures(), [&](const Creatures_G* other) {
-        const CreaturesMove_G* const enemy = other->IsEnemy() ? other->GetCreatureMover() : nullptr;
-        return enemy && enemy->GetEnemy()->IsAttacking() && IsWorthAStep(*enemy, false) && IsInReach(*this, *enemy, Fist, StepLength);
+        const CreaturesMove_G* const enemy = GetAttacker(*other);
+        return enemy && IsInReach(*this, *enemy, Fist, StepLength);
+    });
+}
+
+bool CreatureStates_G::IsAttackerAhead() const
+{
+    constexpr float near = 1.2f, ahead = 0.5f;  // the second a cosine
+
+    if (!IsPlayer() || GetCreature()->IsHumanCook())
+        return false;
+    return std::ranges::any_of(Creatures_G::GetCreatures(), [&](const Creatures_G* other) {
+        const CreaturesMove_G* const enemy = GetAttacker(*other);
+        const Vec3f                  way   = enemy ? enemy->GetPosition() - Position : Vec3f{};
+        return enemy && way.GetNorm() < near && FlatDirection(way).DotProduct(GetForwardXZ()) > ahead;
     });
 }
 

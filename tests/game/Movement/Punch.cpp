@@ -194,6 +194,33 @@ TEST(Punch, ComesBeforeTakingWhatLiesThereWhileAnEnemyIsUponHim)
     }
 }
 
+TEST(Punch, ComesBeforeTakingAnythingButAWeaponWhileAnEnemyComesFromAhead)
+{
+    constexpr struct {
+        Carriable What;
+        float     Ahead;
+        bool      Strikes;
+    } cases[] = {
+        { Carriable::Sack, 0.95f, true },
+        { Carriable::Sack, -0.95f, false },
+        { Carriable::Sack, 1.6f, false },
+        { Carriable::Flail, 0.95f, false },
+    };
+    for (const auto& [what, ahead, strikes] : cases) {
+        Course course;
+        PutLawn(course);
+        PutCarriable(course, what, { 0.2f, 0, 0 });
+        PutFrog(course, { 0, 0, ahead }).Define("FORCED;DONTMOVE;STAY_ATTACK;BOUNCE_ATTACK 0");
+        Pilot pilot(course);
+        AwaitCreature(pilot, "FROG");
+        pilot.Wait(2.6f);
+
+        pilot.Press(Key::Context);
+        EXPECT_EQ(pilot.WasIn(State::Punch), strikes) << ahead;
+        EXPECT_EQ(pilot.WasIn(State::CarryStart), !strikes) << ahead;
+    }
+}
+
 TEST(Flail, IsForTheEnemyBehindToo)
 {
     Course course;
