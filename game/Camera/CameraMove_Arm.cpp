@@ -8,6 +8,9 @@
 #include "Collision/CollisionHit_K.h"
 #include "Rendering/Viewport_K.h"
 
+#include <algorithm>
+#include <array>
+
 namespace {
 
 constexpr float Margin       = 0.5f;   ///< sizes, between the eye and a wall: the picture's corners need it
@@ -200,14 +203,19 @@ CameraMove_G::Sides CameraMove_G::FindRoom(const FollowStep& step, const Vec3f& 
 
 float CameraMove_G::FindRoomAside(const FollowStep& step, const Vec3f& root, const Vec3f& way, float side, float wanted)
 {
-    constexpr float between = 0.2f, exact = 0.02f;  // radians
-    constexpr float head = 0.85f;                   // sizes
+    constexpr float between = 0.2f, exact = 0.02f;   // radians
+    constexpr float head = 0.85f, halfWidth = 0.3f;  // sizes: a wall's end mustn't hide half of him
 
     const Vec3f ears    = step.Frame.Position + K_UpAxis * (head * step.Frame.Size);
     const auto  hasRoom = [&](float turn) {
-        const Vec3f there = TurnedAboutUp(way, side * turn);
-        const float room  = MeasureRoom(step, root, there);
-        return room >= wanted && !TestSegment(step.Zone, ears, root + Unit(there) * room);
+        const Vec3f there = TurnedAboutUp(way, side * turn), aside = SideOf(there) * (halfWidth * step.Frame.Size);
+        const float room = MeasureRoom(step, root, there);
+        const Vec3f eye  = root + Unit(there) * room;
+        return room >= wanted && !TestSegment(step.Zone, ears, eye)
+            && std::ranges::none_of(std::array{ ears - aside, ears + aside }, [&](const Vec3f& part) {
+                   CollisionHit_K hit;
+                   return TestSegment(step.Zone, SegmentBetween(part, eye), hit) && (!hit.Node || !IsSmall(*hit.Node, step.Frame));
+               });
     };
     float turn = 0;
     while (turn < K_Pi && !hasRoom(turn))

@@ -95,11 +95,16 @@ void CameraMove_G::ShowSubject(SeadZone_K& zone, const CameraTargetFrame& frame,
     camera->Subject = { sphere, HandleTo<Node_K>(frame.Node), HandleTo<Node_K>(carried ? carried->GetNode() : nullptr), Faded };
 }
 
+bool CameraMove_G::IsSmall(const Node_K& thing, const CameraTargetFrame& frame)
+{
+    const float small = frame.Tall ? 0 : 6;  // sizes; the cook works behind tables, which stay whole
+    return thing.BSphere.w < small * frame.Size;
+}
+
 /// With a hole in it a crate or a pile of logs would look cut out: small things fade as a whole while they hide a part of him,
 /// or are right before the eye.
 void CameraMove_G::FadeWhatHides(SeadZone_K& zone, const CameraTargetFrame& frame, float dt)
 {
-    const float     small = frame.Tall ? 0 : 6;  // sizes; the cook works behind tables, which stay whole
     constexpr Vec2f parts[]{ { 0, 0.15f }, { 0, 0.6f }, { 0, 1 }, { -0.4f, 0.6f }, { -0.2f, 0.6f }, { 0.2f, 0.6f }, { 0.4f, 0.6f } };
     constexpr float fading = 0.15f, comingBack = 0.6f;  // seconds: a post that passes between these lines stays faded
     constexpr float rightBefore = 2 * LeastNear;
@@ -108,7 +113,7 @@ void CameraMove_G::FadeWhatHides(SeadZone_K& zone, const CameraTargetFrame& fram
 
     std::vector<Node_K*> hiding;
     const auto           add = [&](Node_K* node) {
-        if (!node || !node->Flags.Has(NodeFlag::InQueries) || node->BSphere.w >= small * frame.Size)
+        if (!node || !node->Flags.Has(NodeFlag::InQueries) || !IsSmall(*node, frame))
             return false;
         hiding.push_back(node);
         node->HideFromQueries();  // there may be more behind it

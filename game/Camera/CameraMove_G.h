@@ -104,6 +104,8 @@ private:
     void  UpdateSpeedEffect(const FollowStep& step);
     void  ShowSubject(SeadZone_K& zone, const CameraTargetFrame& frame, float dt);
     void  FadeWhatHides(SeadZone_K& zone, const CameraTargetFrame& frame, float dt);
+    /// Then it fades, rather than that the eye goes round it.
+    static bool IsSmall(const Node_K& thing, const CameraTargetFrame& frame);
 
     bool                 FollowReset = true;
     std::optional<Vec3f> Trail;  ///< where the character was, a little way back
