@@ -65,6 +65,7 @@ constexpr BuiltInText BuiltInTexts[] = {
     { TextId::Collected, "Collected" },
     { TextId::Farewell, "Thank you for playing!" },
     { TextId::SoFar, "So far" },
+    { TextId::AllFoundHere, "All that was hidden here is found." },
     { TextId::WrongWay, "Wrong way!" },
     { TextId::ShakePad, "Swing the stick left and right!" },
     { TextId::Go, "GO" },

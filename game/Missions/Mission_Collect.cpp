@@ -10,7 +10,9 @@
 #include "Missions/MissionSurroundings.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Objects/IT_COLLECT_G.h"
+#include "Progress/GameDefinitions.h"
 #include "Progress/MissionRecord.h"
+#include "Scene/Node_K.h"
 #include "Vocabulary/Names.h"
 
 bool Mission_Collect::HasWhatItNeeds() const
@@ -82,6 +84,29 @@ bool Mission_Collect::Recount(const IT_COLLECT_G* item)
     if (CreaturesMove_G* const hero = isOwn ? GetHeroMover() : nullptr)
         OnMissionItemCollected(*hero);
     return isOwn;
+}
+
+/// Not while the story leads somewhere: only its last words stay for good.
+bool Mission_Collect::WantsSmellTrail() const
+{
+    const BriefingInfo* const next = BriefingInfo::FindActive(ScriptMgr().Definitions->Briefings);
+    return next && !next->IfNotWon;
+}
+
+/// To the nearest that is still lost.
+bool Mission_Collect::GetSmellTarget(Vec3f& position) const
+{
+    const Node_K* const hero = GetHeroNode();
+    float               best = std::numeric_limits<float>::infinity();
+    for (const IT_COLLECT_G* const lost : FindCollectables(true)) {
+        const Vec3f place    = lost->GetNode()->GetWorldPosition();
+        const float distance = hero ? Vec3f::Distance(place, hero->GetWorldPosition()) : 0;
+        if (lost->IsCollected() || distance >= best)
+            continue;
+        best     = distance;
+        position = place;
+    }
+    return std::isfinite(best);
 }
 
 PageCollect* Mission_Collect::GetPage() const

@@ -23,6 +23,8 @@ public:
     MenuMode GetResultMenu() const override { return MenuMode::CollectSuccess; }
     bool     RemoveAfterWin() const override { return false; }
     bool     IsCollectMission() const override { return true; }
+    bool     WantsSmellTrail() const override;
+    bool     GetSmellTarget(Vec3f& position) const override;
 
 protected:
     virtual PageCollect* GetPage() const;  ///< null without a player

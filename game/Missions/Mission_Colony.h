@@ -8,8 +8,6 @@ public:
     static constexpr MissionType OwnType = MissionType::Colony;
 
     bool IsColonyMission() const override { return true; }
-    bool WantsSmellTrail() const override;
-    bool GetSmellTarget(Vec3f& position) const override;
 
 protected:
     PageCollect* GetPage() const override;

@@ -109,6 +109,8 @@ enum Id : int {
     Rename         = 7174,
     SaveMissing    = 7175,
     AskToEndGame   = 7176,  ///< which several play
+    AllFoundHere   = 7177,
+    NewBestRun     = 7178,  ///< against a clock
 
     // Options
     MusicVolume     = 7180,

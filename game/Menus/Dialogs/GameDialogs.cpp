@@ -5,6 +5,7 @@
 #include "Flow/LevelAgent_G.h"
 #include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
+#include "Interface/InGamePlayer_G.h"
 #include "Interface/Words.h"
 #include "Menus/DialogLook.h"
 #include "Menus/Dialog_G.h"
@@ -210,6 +211,7 @@ private:
         else
             AddText(GetWords(TextId::NoObjective));
         AddAsides();
+        AddHunts();
     }
 
     void AddTask(const MissionTemplate_G& mission)
@@ -233,6 +235,25 @@ private:
                 AddInstructions(Expand(text));
             }
         }
+    }
+
+    /// What the level still hides; or that it hides nothing any more.
+    void AddHunts()
+    {
+        const InGamePlayer_G* const hud     = InGamePlayer_G::OfFirstPlayer();
+        bool                        hasHunt = false, isAllFound = true;
+        for (const MissionVolumeAgent_G* const volume : MissionVolumeAgent_G::GetAll()) {
+            const MissionRecord* const record = volume->GetRecord();
+            if (!hud || !record || !volume->IsOffered() || (record->Type != MissionType::Collect && record->Type != MissionType::Colony))
+                continue;
+            hasHunt = true;
+            if (record->IsWon())
+                continue;
+            isAllFound = false;
+            AddTableRow(GetMissionTitle(*record), record->Type == MissionType::Colony ? hud->Colony.Text : hud->Collect.Text);
+        }
+        if (hasHunt && isAllFound)
+            AddText(GetWords(TextId::AllFoundHere));
     }
 
     void AddObjective(int text, Name_K picture)

@@ -101,7 +101,7 @@ void PutFlask(Level& level)
                 .Title   = LampOil },
               "IT_FLASK");
     PutBadgers(level, runs);
-    PutScent(level, { DoorX, 0, -PorchDepth / 2 }, "M_WON MISSION_SWITCH4");
+    HideWhile(PutScent(level, { DoorX, 0, -PorchDepth / 2 }, "M_WON MISSION_SWITCH4"), "M_WON #KN#MISSION_SWITCH1");
 }
 
 }  // namespace

@@ -394,7 +394,8 @@ void LayTrails(Level& level)
                               { kerb, AtBottom(Pool.GetCentre().x, Pool.GetCentre().z) } });
     std::vector<Outline> leaps{ GetSlideWay(OnSlideWay),
                                 { toadstool - Vec3f{ 0.45f, 0, 0 }, toadstool + K_UpAxis * 1.1f, HutTop },
-                                { HutTop, HutTop + Vec3f{ 0, 0, -0.9f }, Hut + Vec3f{ 0, 0, -1.1f } } };
+                                { HutTop, HutTop + Vec3f{ 0, 0, -0.9f }, Hut + Vec3f{ 0, 0, -1.1f } },
+                                { HutTop, HutTop + Vec3f{ -0.85f, 0, 0.85f }, Hut + Vec3f{ -1, 0, 1 } } };  // towards the beck's gate
     for (const float z : { -8.4f, -5.55f, -2.9f })
         leaps.push_back({ onTor(0, z), onTor(-0.85f, z), OnTops(TorsX - 1.05f, z) });
     AddWays(level, ways, { { { -8.3f, -11.5f }, { 5.2f, BeckGate.z + 0.8f }, FindPasture } }, leaps);

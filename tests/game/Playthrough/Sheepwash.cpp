@@ -8,6 +8,7 @@
 #include "Levels/Sheepwash/DreamPlan.h"
 #include "Levels/Sheepwash/SheepwashPlan.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Movement/MoveMaths.h"
 #include "Objects/SceneSearch.h"
 #include "Objects/Smell_G.h"
 #include "Scene/World_K.h"
@@ -250,6 +251,22 @@ void RideToInn(Pilot& pilot)
     RideHalfWay(pilot, DreamBeck, "sw-13-dream");
     RideToFlags(pilot, DreamBeck, "MISSION_DREAM1", "KN");
     SaveAndGoOn(pilot);
+}
+
+TEST(Sheepwash, HasMoreToDoForWhoPlaysItAgain)
+{
+    Pilot pilot(OnTheMoor);
+    SkipTo(pilot, { 0, Tops, -8 }, { "MISSION_GOTO1", "MISSION_GLISSADE1", "MISSION_COLLECTTRIGGER1", "MISSION_RAFT1" });
+    AskTheWay(pilot, "YARD", "The hidden stars");
+}
+
+TEST(Sheepwash, TheNoseLeadsOffTheHutTowardsTheBeck)
+{
+    Pilot pilot(OnTheMoor);
+    SkipTo(pilot, HutTop, { "MISSION_GOTO1", "MISSION_GLISSADE1", "MISSION_COLLECTTRIGGER1" });
+    SniffOut(pilot, "MISSION_RAFT1", "A raft waits");
+    const Vec3f place = pilot.GetPosition(), ahead = ScriptMgr().Smells->GetTrail().PointAhead(place);
+    EXPECT_GT(FlatDirection(ahead - place).DotProduct(FlatDirection(BeckGate - place)), 0.8f);
 }
 
 TEST(Sheepwash, IsPlayedToItsEnd)
