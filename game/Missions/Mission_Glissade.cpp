@@ -1,5 +1,6 @@
 #include "Missions/Mission_Glissade.h"
 
+#include "Flow/LevelAgent_G.h"
 #include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
@@ -9,7 +10,9 @@
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Objects/GameParticleMgr_G.h"
 #include "Objects/IT_COLLECT_G.h"
+#include "Progress/GameMgr_G.h"
 #include "Progress/LevelData_G.h"
+#include "Progress/MissionRecord.h"
 #include "Scene/Node_K.h"
 #include "Scene/Object_K.h"
 #include "Vocabulary/Texts.h"
@@ -130,7 +133,21 @@ void Mission_Glissade::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> 
         return;
     OnSuccess();
     if (TimerStarted && IsWon())
-        TellOfClock(TextId::InTime);
+        PraiseRun();
+}
+
+void Mission_Glissade::PraiseRun()
+{
+    MissionRecord& record = *GetRecord();
+    const float    before = record.Best[0].Time;
+    const bool     isBest = GetPlayMode() == PlayMode::Story && (before < 0 || GetHundredths(Time) < GetHundredths(before));
+    if (isBest) {
+        record.CurrentTime = Time;
+        record.RecordResult();
+        ScriptMgr().GameMgr->Shop.AddPoints(PurchaseCatalogue::PointsForBestRun);
+    }
+    ScriptMgr().LevelAgent->SetTextValue(K_NameCrc("runtime"), FormatBestTime(Time));
+    TellOfClock(isBest ? TextId::NewBestRun : TextId::InTime);
 }
 
 void Mission_Glissade::OnReturnedToCheckpoint(Creatures_G& creature)

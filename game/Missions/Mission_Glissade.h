@@ -32,6 +32,7 @@ private:
     void FindPursuer();
     void StepPursuer(float dt);
     void RunTimer(float dt);
+    void PraiseRun();  ///< in time; a new best one is worth something in the shop
 
     bool  TimerStarted = false;
     float Time         = 0;  ///< seconds since then

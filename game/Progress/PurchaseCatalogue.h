@@ -33,6 +33,7 @@ public:
     // What play earns.
     static constexpr uint32_t PointsForMission = 10;  ///< won for the first time
     static constexpr uint32_t PointsForStar    = 1;
+    static constexpr uint32_t PointsForBestRun = 5;  ///< against the clock of a slide
     void                      AddPoints(uint32_t points);
     /// Whatever was earned, and owed.
     void SetPoints(int points);

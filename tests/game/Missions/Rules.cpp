@@ -21,6 +21,7 @@
 #include "Pieces/Rides.h"
 #include "Pieces/Slides.h"
 #include "Pieces/Waypoints.h"
+#include "Progress/GameMgr_G.h"
 #include "Vocabulary/Texts.h"
 #include "game/Missions/Staging.h"
 #include "game/Pilot/Carrying.h"
@@ -500,8 +501,11 @@ TEST(Mission_Glissade, IsLostOnlyAgainstTheClockOfASecondRun)
 
     Follow(pilot, { "IT_TIMER" });
     EXPECT_TRUE(GetHud().Timer.Shown);
+    const PurchaseCatalogue& shop   = ScriptMgr().GameMgr->Shop;
+    const int                before = shop.GetBalance();
     WinMission(pilot, "MISSION_GLISSADE1", { Last });
-    EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::HasSubstr("In time!"));
+    EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::HasSubstr("In time! 00:0"));
+    EXPECT_EQ(shop.GetBalance() - before, PurchaseCatalogue::PointsForBestRun);
     pilot.TakePicture("glide_in_time");
     EXPECT_EQ(CountPrinted("Mission Failure"), 1);
     EXPECT_TRUE(HasControl(pilot));
