@@ -77,6 +77,8 @@ void Mission_Raft::Setup(bool restart)
     if (const MissionPath* const path = GetPath()) {
         Needs(IsStarted() || GetTimeAllowance() > 0, "time limit");  // then only the player drives the guide on
         Guide = path->Node->FirstSon;
+        if (Guide)
+            Guide->InsertInWorld(true);
         ReadActions(*path);
         StepGuide(0);
     }
@@ -217,6 +219,7 @@ void Mission_Raft::FailIfLeftBehind()
         return OnFailure(true);
     gData.Cons->Execute(Lines::StartStrip());
     FailScenePlaying = true;
+    Guide->RemoveFromWorld(true);  // the scene brings its own
     PlayLevelScene({ FailScene, {} });
 }
 

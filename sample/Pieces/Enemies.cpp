@@ -21,6 +21,28 @@ Spot PutSpawnPoint(Spot in, const std::string& name, Beast (*make)(), const Vec3
     return in.Mark(name, place, heading).Define("GEN_NMY " + kind + ";" + orders);
 }
 
+/// Bones on bare soil, all around a place where somebody feeds.
+Shape MakeLeftovers()
+{
+    constexpr int   count = 9;
+    constexpr float half = 0.045f, shaft = 0.007f, knob = 0.013f, near = 0.3f, far = 0.42f;
+    constexpr Vec3f bone{ 0.95f, 0.92f, 0.82f }, soil{ 0.3f, 0.22f, 0.12f };
+
+    Shape leftovers;
+    leftovers.Use("PAINT").Tint(soil, 1).Ball({}, { 0.4f, 0.004f, 0.36f }, 24);
+    for (int i = 0; i < count; ++i) {
+        const float around = 2 * K_Pi * static_cast<float>(i) / count, away = i % 2 == 0 ? near : far;
+        leftovers.At({ away * std::sin(around), knob, away * std::cos(around) }, 2.4f * static_cast<float>(i));
+        leftovers.Tint(soil, 1).Ball({ 0, -knob, 0 }, { 0.13f, 0.003f, 0.09f }, 12).Tint(bone, 1);
+        leftovers.Beam({ -half, 0, 0 }, { half, 0, 0 }, shaft);
+        for (const float end : { -half, half })
+            for (const float side : { -0.8f, 0.8f })
+                leftovers.Ball({ end, 0, side * knob }, { knob, knob, knob }, 6);
+    }
+    leftovers.Mesh.IsSolid = false;
+    return leftovers;
+}
+
 /// Answers its name.
 std::string PutLoop(Spot in, std::vector<Vec3f> path)
 {
@@ -75,6 +97,7 @@ Spot PutMole(Spot in, const Vec3f& place)
 
 Spot PutSundew(Spot in, const Vec3f& place)
 {
+    in.Build(MakeLeftovers(), place);
     return PutSpawnPoint(in, "SUNDEW", MakeSundew, place, 0, "");
 }
 

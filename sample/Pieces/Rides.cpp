@@ -7,6 +7,7 @@
 #include "Craft/Repertoire.h"
 #include "Craft/Spray.h"
 #include "Craft/Synth.h"
+#include "Pieces/Beck.h"
 #include "Pieces/Guidance.h"
 #include "Pieces/Pickups.h"
 #include "Pieces/Waypoints.h"
@@ -16,7 +17,8 @@
 
 namespace {
 
-constexpr float GoalWidth = 1.6f;
+constexpr float GoalWidth  = 1.6f;
+constexpr float AcrossBeck = 2 * (BeckLine::HalfWidth + 0.22f);  ///< its flags stand on the banks, where no raft runs into them
 constexpr Vec3f WispHeight{ 0, 0.25f, 0 };
 constexpr Vec3f WispColor{ 0.6f, 1, 0.8f }, Brass{ 1, 0.78f, 0.25f }, White{ 0.97f, 0.96f, 0.92f };
 
@@ -41,11 +43,11 @@ void PutFlagPair(Spot in, const Vec3f& place, const Vec3f& direction, float widt
 }
 
 /// With a start point, and a goal between two flags. The way counts from the mission.
-void PutEnds(Spot mission, const Places& way)
+void PutEnds(Spot mission, const Places& way, float width = GoalWidth)
 {
     PutStartPoint(mission, way[0], way[1]);
-    const Spot goal = PutGoal(mission, way.back() - K_UpAxis * (GoalWidth / 4), GoalWidth);
-    PutFlagPair(goal, K_UpAxis * (GoalWidth / 4), Direction(way[way.size() - 2], way.back()), GoalWidth);
+    const Spot goal = PutGoal(mission, way.back() - K_UpAxis * (width / 4), width);
+    PutFlagPair(goal, K_UpAxis * (width / 4), Direction(way[way.size() - 2], way.back()), width);
 }
 
 Spot PutWisp(Spot in, const Vec3f& place)
@@ -192,7 +194,7 @@ Spot PutRaftRide(Spot in, const Vec3f& place, const Places& way, const Terms& te
     const MissionKind kind{ MissionType::Raft, "DONTASKFORSAVE", MissionText::Raft, {}, { time, 0, 0, 0, leftBehindAt } };
     const Spot        mission = PutMissionWithRules(in, place, kind, terms, "ICON_FLAG");
     const Places      own     = Moved(way, -place);
-    PutEnds(mission, own);
+    PutEnds(mission, own, AcrossBeck);
     PutWisp(mission.PutSpline(Moved(own, WispHeight)), own[0] + WispHeight);
     return mission;
 }
@@ -201,7 +203,7 @@ Spot PutDream(Spot in, const Places& way, const Terms& terms)
 {
     const MissionKind kind{ MissionType::Dream, "DONTASKFORSAVE;AUTOSTART;STARTEVENIFWON;FORCEONNEARESTRAFT", MissionText::Dream };
     const Spot        mission = PutMissionWithRules(in, {}, kind, terms, "ICON_FLAG");
-    PutEnds(mission, way);
+    PutEnds(mission, way, AcrossBeck);
     mission.PutSpline(way);
     return mission;
 }

@@ -29,6 +29,38 @@ Shape MakeLeaf(float side)
     return leaf;
 }
 
+/// Jaws that stand up from the rosette: they are seen over the grass, and from far away.
+void AddStalks(Shape& plant)
+{
+    constexpr int   stalks = 6, joints = 4;
+    constexpr float turn = 2 * K_Pi / stalks, gape = 0.034f, tall = 0.05f;
+    constexpr Vec3f tooth{ 1, 0.97f, 0.85f }, throat{ 0.3f, 0.02f, 0.08f };
+
+    for (int i = 0; i < stalks; ++i) {
+        const float heading = turn * (static_cast<float>(i) + 0.5f), height = 0.17f + 0.07f * static_cast<float>(i * 2 % 3);
+        const Vec3f out{ std::sin(heading), 0, std::cos(heading) };
+        const auto  at = [&](int joint) {
+            const float share = static_cast<float>(joint) / joints;
+            return out * (0.14f + 0.1f * share * share) + K_UpAxis * (height * std::sin(K_Pi / 2 * share));
+        };
+        plant.At({}).Tint(Lime, 1);
+        for (int joint = 0; joint < joints; ++joint)
+            plant.Beam(at(joint), at(joint + 1), 0.007f);
+
+        plant.At(at(joints) + K_UpAxis * (0.6f * tall), heading + 0.6f);
+        plant.Tint(throat, 1).Ball({ 0, -0.5f * tall, 0 }, { gape, 0.4f * tall, 0.8f * tall }, 8);
+        for (const float side : BothSides) {
+            plant.Tint(Flesh, 1).Ball({ side * gape, 0, 0 }, { 0.016f, tall, 1.1f * tall }, 10).Tint(tooth, 1);
+            for (const float along : { -0.8f, -0.4f, 0.0f, 0.4f, 0.8f }) {
+                const float rim = tall * std::sqrt(1 - 0.8f * along * along);
+                plant.Beam({ side * gape, 0.8f * rim, along * tall }, { side * 0.35f * gape, 0.8f * rim + 0.03f, 1.15f * along * tall },
+                           0.0035f);
+            }
+        }
+    }
+    plant.At({});
+}
+
 Figure Model()
 {
     Figure figure{ MakeBeastSkeleton(Build) };
@@ -37,6 +69,7 @@ Figure Model()
     for (const Vec3f& place : { Vec3f{ 0.05f, 0.004f, 0.16f }, { 0.05f, 0.004f, -0.16f } })
         for (const float side : BothSides)
             rosette.Ball(OnSide(side, place), { 0.035f, 0.006f, 0.045f }, 8);
+    AddStalks(rosette);
     figure.AddRigid(rosette, "SOL");
     for (const float side : BothSides)
         figure.AddRigid(MakeLeaf(side), OnSide(side, "WING"));
