@@ -1,8 +1,8 @@
 #include "Missions/Mission_Colony.h"
 
 #include "Interface/InGamePlayer_G.h"
-#include "Vocabulary/Names.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Vocabulary/Names.h"
 
 PageCollect* Mission_Colony::GetPage() const
 {
