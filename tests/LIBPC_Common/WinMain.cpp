@@ -21,7 +21,7 @@ public:
     bool PumpMessages() override
     {
         ++Frames;
-        HadPicture    = gData.MainRdr->GetScreenWidth() == 800 && gWin.MainWindow->GetSize().Width == 800;
+        HadPicture    = gData.MainRdr->GetScreenWidth() == 1280 && gWin.MainWindow->GetSize().Width == 1280;
         WasFullScreen = gData.EngineFlags.Has(EngineFlag::FullScreen) && gWin.MainWindow->IsFullScreen();
         FirstArgument = gData.Arguments[0];
         return WinProgram_K::PumpMessages();
