@@ -19,13 +19,6 @@ namespace {
 
 constexpr float Reach = 1.5f;
 
-Vec3f GetPlace(const ActionHint& hint)
-{
-    const Vec3f                 place = hint.Position.value_or(K_ZeroVector);
-    const std::optional<Mat4x4> bone  = ObjectMove_K::GetBoneOf(*hint.Owner.Get(), hint.Bone);
-    return hint.Owner->GetWorldMatrix().TransformPoint(bone ? bone->TransformPoint(place) : place);
-}
-
 bool IsSamePlace(const ActionHint& a, const ActionHint& b)
 {
     return a.Owner == b.Owner && a.Bone == b.Bone && a.Position.value_or(K_ZeroVector).IsEqual(b.Position.value_or(K_ZeroVector));
@@ -58,7 +51,7 @@ bool IsInSight(const CreaturesMove_G& reader, const Vec3f& place)
 std::optional<InputAction> FindButton(const ActionHint& hint, PlayerMove_G& reader)
 {
     if (hint.Gives != Reachable::None)
-        return reader.FindButtonFor(hint.Gives, *hint.Owner.Get(), GetPlace(hint));
+        return reader.FindButtonFor(hint.Gives, *hint.Owner.Get(), hint.GetPlace());
     const auto given = std::ranges::find_if(hint.Actions, [](int id) { return id >= 0; });
     return given != hint.Actions.end() ? static_cast<InputAction>(*given) : InputAction::Context;
 }
@@ -121,6 +114,13 @@ Rect2D FindRoomFor(Rect2D label, const Canvas& canvas, const InGamePlayer_G* hud
 
 }  // namespace
 
+Vec3f ActionHint::GetPlace() const
+{
+    const Vec3f                 place = Position.value_or(K_ZeroVector);
+    const std::optional<Mat4x4> bone  = ObjectMove_K::GetBoneOf(*Owner.Get(), Bone);
+    return Owner->GetWorldMatrix().TransformPoint(bone ? bone->TransformPoint(place) : place);
+}
+
 void ActionHelper_G::AddHint(const ActionHint& hint)
 {
     const auto known = std::ranges::find_if(Hints, [&](const ActionHint& other) { return IsSamePlace(hint, other); });
@@ -180,7 +180,7 @@ const ActionHint* ActionHelper_G::FindDueHint(int player)
         if (!reader || reading.Used || hint.Disabled || hint.Owner->Flags.Has(NodeFlag::OutOfWorld))
             continue;
         PlayerMove_G& mover    = *reader->GetPlayerMover();
-        const Vec3f   place    = GetPlace(hint);
+        const Vec3f   place    = hint.GetPlace();
         const float   distance = Vec3f::Distance(place, mover.GetPosition() + mover.GetForwardXZ() * lookAhead);
         if (distance > least || Vec3f::Distance(place, mover.GetPosition()) > Reach)
             continue;
@@ -232,7 +232,7 @@ void ActionHelper_G::DrawHint(const ActionHint& hint, int player, const Viewport
     constexpr float above = 0.07f;  // so that he sees what he aims at
 
     const Canvas      canvas(view);
-    const auto        point = canvas.Project(GetPlace(hint) + K_UpAxis * above);
+    const auto        point = canvas.Project(hint.GetPlace() + K_UpAxis * above);
     const std::string name  = point ? GetButtonName(hint.Readers[static_cast<size_t>(player)].Button, player) : std::string();
     if (name.empty())
         return;

@@ -14,7 +14,8 @@ enum class InputAction : int;
 
 /// A place where a button does something: a rope's end, a jump point, the start of a mission.
 struct ActionHint {
-    void Init() { *this = {}; }
+    void  Init() { *this = {}; }
+    Vec3f GetPlace() const;  ///< in the world, while its owner is there
 
     /// What it is to one player.
     struct Reading {

@@ -248,8 +248,11 @@ void Mission_Raft::OnCutsceneEnded(Name_K cutScene)
 
 void Mission_Raft::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent)
 {
-    if (IsFirstEndVolume(volume))
-        OnSuccess();
+    if (!IsFirstEndVolume(volume))
+        return;
+    if (CreaturesMove_G* const hero = IsUndecided() ? GetHeroMover() : nullptr)
+        hero->PlaySound(Sound::GameWon);  // before the picture goes dark
+    OnSuccess();
 }
 
 void Mission_Raft::OnCheckpoint(Creatures_G& creature, VolumeAgent_K& checkpoint)

@@ -180,6 +180,7 @@ protected:
 
     void BeginImpact();
     void ThrowBack();
+    bool IsHeldByTrap(float dt);
     void LandAfterImpact();
     void RecoverFromImpact();
     void PayForDrop();

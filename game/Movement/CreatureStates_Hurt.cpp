@@ -2,6 +2,7 @@
 //
 //   a hit -----------> Impact --> Wait, ImpactFall, TeleportFall (caught), DeathBlur
 //                        '-burning-> FireRun --> Wait, and all that ends a dash
+//                      a trap holds him first
 //   a long drop -----> ImpactFall --> Wait, GlisMove, DeathBlur
 //   deep water ------> ImpactWater --> Wait, Drown
 //   a fall volume ---> TeleportFall --> Checkpoint, DeathBlur
@@ -139,10 +140,15 @@ void CreatureStates_G::CountMishap(LeniencyChannel channel, float weight)
 // StateLatch: it burns.
 void CreatureStates_G::StateImpact(float dt, const CreatureInput& input)
 {
-    if (StateLeaving)
+    if (StateLeaving) {
+        if (PlayerMove_G* const player = AsPlayerMove())
+            player->TrappedAt.reset();
         return;
+    }
     if (StateEntered)
         return BeginImpact();
+    if (IsHeldByTrap(dt))
+        return;
 
     FollowApex();
     SetHeading(StateLatch ? -HitVector : HitVector);
@@ -190,9 +196,32 @@ void CreatureStates_G::BeginImpact()
     }
 
     ThrowBack();
+    if (PlayerMove_G* const player = AsPlayerMove(); player && player->TrappedAt) {
+        SetVelocity({});
+        if (!MoveFlags.Has(MoveFlag::TrapHit))
+            player->TrappedAt.reset();  // that was another time
+    }
     PlayAnim(StateLatch ? Anim::ImpactBurning : Anim::Impact);
     if (!Blinking && !ScriptMgr().GameMgr->Bonuses.EnergyProtection)
         Creature->LoseEnergy(HitDamage + GetDifficultyRow().HitExtra, FindReason(MoveFlags));
+}
+
+/// So that he is seen to be caught. Who survives that is thrown out like by any other hit.
+bool CreatureStates_G::IsHeldByTrap(float dt)
+{
+    constexpr float holdTime = 1, pull = 12;  // seconds; of what is left of the way, in a second
+
+    PlayerMove_G* const player = AsPlayerMove();
+    if (!player || !player->TrappedAt)
+        return false;
+    if (StateTime > holdTime) {
+        player->TrappedAt.reset();
+        if (!LeaveIf(IsDeadPlayer(), State::DeathBlur))
+            LaunchJump(Tuning::HitJumpHeight, Tuning::HitJumpLength, Tuning::HitJumpSpeed);
+        return true;
+    }
+    SetVelocity((*player->TrappedAt - Position) * K_MinFloat(pull, K_InverseOrZero(dt)));
+    return true;
 }
 
 void CreatureStates_G::ThrowBack()

@@ -14,6 +14,7 @@
 #include "Creatures/Creatures_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Movement/MoveMaths.h"
+#include "Movement/PlayerMove_G.h"
 #include "Objects/GameParticleMgr_G.h"
 #include "Objects/IT_Break.h"
 #include "Objects/IT_Switch.h"
@@ -235,6 +236,8 @@ bool CreatureStates_G::LeaveIfCatchingPoleOrWall(const CreatureInput& input)
 void CreatureStates_G::FlyByStick(float dt, Anim::Id landing)
 {
     StepJump(dt, false, false, AnimId == landing);
+    if (PlayerMove_G* const player = AnimId != landing ? AsPlayerMove() : nullptr)
+        player->FollowSign(dt);
     UpdateGroundEffects(dt);
     if (Descending)
         AttractToTargets();
@@ -254,6 +257,8 @@ void CreatureStates_G::StateJump(float dt, const CreatureInput& input)
         BeginJump();
         LeaveGround();
         LaunchJump(Tuning::JumpHeight, Tuning::JumpLength, Tuning::JumpSpeed);
+        if (PlayerMove_G* const player = AsPlayerMove())
+            player->AimJumpAtSign();
         PlayAnim(Anim::Jump);
         RaiseJumpDust();
     }

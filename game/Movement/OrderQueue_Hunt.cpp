@@ -239,6 +239,8 @@ void OrderQueue::SnapAt(Creatures_G& prey)
     victim.HitVector = Mover.GetPosition() - victim.GetPosition();
     victim.HitVector.SafeNormalize();
     victim.HitDamage = deadly;
+    if (PlayerMove_G* const player = victim.AsPlayerMove(); player && victim.GetState() != State::Impact)
+        player->TrappedAt = Mover.GetPosition();
     if (Mover.GetState() != State::TapetteAttack)
         Mover.ForceState(State::TapetteAttack);
 }

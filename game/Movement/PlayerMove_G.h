@@ -35,7 +35,10 @@ public:
     /// The button that gets him hold of the node now. What is only caught in the air takes two: on the ground the jump,
     /// which he steers there, and then the one that catches. None: no button does.
     std::optional<InputAction> FindButtonFor(Reachable thing, const Node_K& node, const Vec3f& place);
-    void                       MarkWayAshore();  ///< he has just fallen into deep water
+    /// Who presses that button and lets the stick be jumps onto what the sign stands at.
+    void AimJumpAtSign();
+    void FollowSign(float dt);
+    void MarkWayAshore();  ///< he has just fallen into deep water
     /// To where he last stood firmly, unless he steers elsewhere: as a share of his speed, which fades as he comes there.
     std::optional<Vec3f> FindWayAshore() const;
     bool                 IsLedAshore = false;  ///< by that, since he stood firmly: if he sinks again it isn't his fault
@@ -85,6 +88,7 @@ public:
     /// Done with his next update, while teleports are switched on.
     void RequestTeleport(const Vec3f& target) { TeleportTarget = target; }
 
+    std::optional<Vec3f>      TrappedAt;   ///< what has snapped shut on him holds him there for a while
     Handle_K                  BallHandle;  ///< the ball that he lands on or rides
     HandleTo<FXVolumeAgent_G> FxVolume;    ///< whose effect plays on him; the volume sets and clears it
 
@@ -172,6 +176,7 @@ private:
     static constexpr size_t FlightSteps = 16;
     using Flight                        = std::array<Vec3f, 2 * FlightSteps>;
     std::optional<Vec3f> FindWayOnto(const Vec3f& move);
+    std::optional<Vec3f> JumpTarget;  ///< until he steers, or lands
 
     Flight     PredictFlight() const;
     Flight     PredictJumpTo(const Vec3f& place) const;

@@ -4,6 +4,8 @@
 
 #include "Collision/CollisionHit_K.h"
 #include "Creatures/Creatures_G.h"
+#include "Flow/ScriptManager_G.h"
+#include "Interface/ActionHelper_G.h"
 #include "Movement/Grip.h"
 #include "Movement/MoveMaths.h"
 #include "Objects/IT_Bumper.h"
@@ -21,6 +23,13 @@ bool ThrowsByItself(const Node_K& node)
 {
     const auto* const bumper = dynamic_cast<const IT_Bumper*>(node.AgentHdl.Get());
     return bumper && bumper->IsImmediate();
+}
+
+bool IsSteered(const CreaturesMove_G& mover)
+{
+    constexpr float stickAtRest = 0.1f;
+
+    return mover.MoveVector.GetNormXZ() > stickAtRest;
 }
 
 }  // namespace
@@ -87,6 +96,26 @@ std::optional<InputAction> PlayerMove_G::FindButtonFor(Reachable thing, const No
         return Vec3f::Distance(position, target) < safely * grip.Reach && target.y - position.y <= grip.MostAbove * GetHeight();
     });
     return reaches ? std::optional(flies ? InputAction::Context : InputAction::Jump) : std::nullopt;
+}
+
+void PlayerMove_G::AimJumpAtSign()
+{
+    const ActionHelper_G* const signs   = ScriptMgr().ActionHints.Get();
+    const ActionHint* const     sign    = signs && !IsSteered(*this) ? signs->GetShownHint(GetPlayerIndex()) : nullptr;
+    const bool                  isMeant = sign && sign->Readers[static_cast<size_t>(GetPlayerIndex())].Button == InputAction::Jump;
+    JumpTarget                          = isMeant ? std::optional(sign->GetPlace()) : std::nullopt;
+}
+
+void PlayerMove_G::FollowSign(float dt)
+{
+    if (IsSteered(*this))
+        JumpTarget.reset();
+    if (!JumpTarget)
+        return;
+    const Vec3f way   = Flat(*JumpTarget - GetPosition());
+    const float speed = K_MinFloat(GetBaseSpeed(), DivideOr(way.GetNormXZ(), dt, 0));
+    SetVelocity(FlatDirection(way) * speed + K_UpAxis * Velocity.y);
+    SetHeading(way);
 }
 
 /// With the button held, a jump ends on the one that it comes near.

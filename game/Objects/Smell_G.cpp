@@ -284,8 +284,14 @@ const Node_K* Smell_G::FindScent(int player)
 
 std::optional<Vec3f> Smell_G::FindNextBend(int player)
 {
-    const std::optional<Vec3f> target = FindTarget(player);
-    const Wayfarer             hero(ScriptMgr().GetPlayer(player));
+    const std::optional<Vec3f>   target = FindTarget(player);
+    const Player_G* const        rider  = ScriptMgr().GetPlayer(player);
+    const CreaturesMove_G* const mover  = rider ? rider->GetCreatureMover() : nullptr;
+    if (mover && mover->HasStateFlags(StateFlag::OnRaft)) {
+        Noses[static_cast<size_t>(player)].Guide = {};  // the water leads him, and nobody climbs out of it
+        return target;
+    }
+    const Wayfarer hero(rider);
     return target && hero.GetWorld() ? Noses[static_cast<size_t>(player)].Guide.Lead(*hero.GetWorld(), hero.GetNose(), *target) : target;
 }
 

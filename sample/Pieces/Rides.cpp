@@ -175,7 +175,7 @@ void PutHomeStretch(Spot mission, const Places& way)
 
 Spot PutGlide(Spot in, const Vec3f& place, const Places& way, const Terms& terms)
 {
-    constexpr float time = 20, aside = 0.6f;
+    constexpr float time = 20, aside = 0.42f;
 
     const MissionKind kind{ MissionType::Glissade, "DONTASKFORSAVE;STARTEVENIFWON", MissionText::Glide, {}, { time } };
     const Spot        mission = PutMissionWithRules(in, place, kind, terms, "ICON_FLAG");

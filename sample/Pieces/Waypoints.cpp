@@ -5,6 +5,7 @@
 #include "Craft/Scenery.h"
 #include "Craft/Spray.h"
 #include "Craft/Synth.h"
+#include "Pieces/Guidance.h"
 #include "Pieces/Rocks.h"
 #include "Writer/Light.h"
 
@@ -178,6 +179,14 @@ Spot PutHint(Spot in, const Vec3f& place, float heading, int text, State knownFr
     writer::CollisionVolume volume = VolumeOf("EvenementVolAgent_G", { 0.6f, VolumeHeight, 0.6f });
     volume.Parameters              = { static_cast<float>(text), 0, 0, static_cast<float>(knownFrom) };
     return in.PutVolume(volume, place).Named("EVENT").Define(ToldOnce);
+}
+
+Spot PutGateHint(Spot in, const Vec3f& place, float heading, int shutText, int openText, const std::string& opensWhen)
+{
+    writer::CollisionVolume open = VolumeOf("EvenementVolAgent_G", { 0.6f, VolumeHeight, 0.6f });
+    open.Parameters              = { static_cast<float>(openText), 0, 0, static_cast<float>(State::Wait) };  // nobody is stopped by it
+    ShowWhile(in.PutVolume(open, place).Named("EVENT").Define(ToldOnce), opensWhen);
+    return HideWhile(PutHint(in, place, heading, shutText), opensWhen);
 }
 
 Spot PutGate(Spot in, const Vec3f& place, float heading, const std::string& goneWhen, float width)

@@ -24,6 +24,9 @@ inline const std::string ToldOnce = "INGAME_TEXT_NO_DORVAUX;TEXT_ONLY_HERE;TEXT_
 /// who stops before it, or strikes there.
 Spot PutHint(Spot in, const Vec3f& place, float heading, int text, State knownFrom = State::Init);
 
+/// Beside a gate, which opens on a condition: what the sign says to who asks changes with it.
+Spot PutGateHint(Spot in, const Vec3f& place, float heading, int shutText, int openText, const std::string& opensWhen);
+
 /// A field gate across z, gone while a condition holds: "M_WON #YARD#MISSION_TUTORIAL1", "L_OPEN MB".
 Spot PutGate(Spot in, const Vec3f& place, float heading, const std::string& goneWhen, float width = 0.7f);
 /// A node is there only once something is unlocked: "ABILITY LONGJUMP".

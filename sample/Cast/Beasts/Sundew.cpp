@@ -84,7 +84,7 @@ BeastPose GapeAt(float phase)
 
 BeastPose SnapAt(float time)
 {
-    const float shut = Ease(0, 0.08f, time) - Ease(1, 1.6f, time);
+    const float shut = Ease(0, 0.08f, time) - Ease(2.2f, 2.8f, time);  // until it is dark
     return { .Body = { 0, 0, 0.12f * shut * Wave(4 * time) }, .Wings = Open + (Shut - Open) * shut };
 }
 
@@ -100,7 +100,7 @@ Beast MakeSundew()
     BeastMoves moves(Build);
     moves.Loop(Anim::Wait, 3, GapeAt);
     moves.Reuse(Anim::Wait, { Anim::Default });
-    AddWarning(moves.Once(Anim::NearAttack, 1.6f, SnapAt), "E_SUNDEW");
+    AddWarning(moves.Once(Anim::NearAttack, 2.8f, SnapAt), "E_SUNDEW");
     moves.Once(Anim::EnemyDeath, 1, WiltAt);
 
     Beast sundew              = FinishBeast(Model(), moves, 0.02f, 260, "TAPETTE;NO_PUNCH_IMPACT;BOMB_IMPACT 1;DEATH_FX FX_VANQUISHED");

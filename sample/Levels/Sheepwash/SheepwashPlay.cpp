@@ -48,6 +48,8 @@ enum Text {
     AboutStep,
     FourPanes,
     AboutMussels,
+    BeckGateIsOpen,
+    SlideGateIsOpen,
 };
 enum Line { SlideIsOpen = 1526, BeckIsOpen };
 
@@ -173,8 +175,9 @@ void PutTops(Level& level)
                  { .Defines = "AUTOSTARTIFNOTWON;ONLYINSTORYMODE;MISSIONINSMELLO;RTCAFTERCLOSE " + slideIsOpen, .Text = Cairns });
     for (int number = 0; const Vec3f& cairn : CairnPlaces)
         MarkCairn(level, cairn, "CAIRN" + std::to_string(++number));
-    PutGate(level, OnTops(0, WallZ), 0, "M_WON #SW#MISSION_GOTO1", 2 * GateHalf - 0.2f);
-    PutHint(level, OnTops(0.7f, WallZ - 0.3f), 0, AboutGate).Define("ONLYWHENMISSION SW MISSION_GOTO1");
+    constexpr const char* whenCounted = "M_WON #SW#MISSION_GOTO1";
+    PutGate(level, OnTops(0, WallZ), 0, whenCounted, 2 * GateHalf - 0.2f);
+    PutGateHint(level, OnTops(0.7f, WallZ - 0.3f), 0, AboutGate, SlideGateIsOpen, whenCounted).Define("ONLYWHENMISSION SW MISSION_GOTO1");
     PutHint(level, OnTops(-1.9f, -0.9f), -QuarterTurn, AboutTicks);
 }
 
@@ -215,16 +218,18 @@ void PutSlideBar(Level& level, const SlideBar& bar)
                     * Quat::SetAxisAngle(turn, K_UpAxis);
 }
 
-/// Peat that was carried out onto the grass, in tongues.
+/// Peat that was carried out onto the grass, in tongues. It begins on the slide, whose end would lie under the grass in places.
 Shape MakeSpill()
 {
-    constexpr float length = 1.2f, thickness = 0.008f, sunk = 0.03f;
+    constexpr float length = 1.2f, thickness = 0.008f, sunk = 0.03f, overlap = 0.6f;
 
-    return Unsolid(Shape().Use("PEAT").Sheet(24, 24, { length / 1.5f, SlideWidth }, [](float u, float v) {
+    return Unsolid(Shape().Use("PEAT").Sheet(36, 24, { (overlap + length) / 1.5f, SlideWidth }, [](float u, float v) {
         const float across = 2 * v - 1, tongues = Noise(0, v, 1, 3, 61) + 0.5f * Noise(0, v, 1, 9, 62);
-        const float end   = (0.25f + 0.5f * tongues) * (1 - 0.6f * across * across);
-        const Vec3f place = OnSlide(SlideTo) + Vec3f{ across * SlideWidth / 2, 0, length * u };
-        return place + K_UpAxis * std::lerp(thickness, -sunk, Smooth(0.8f * end, 1.2f * end, u));
+        const float end    = (0.25f + 0.5f * tongues) * (1 - 0.6f * across * across);
+        const float out    = (overlap + length) * u - overlap;
+        const Vec3f place  = OnSlide(SlideTo + std::min(out, 0.0f)) + Vec3f{ across * SlideWidth / 2, 0, std::max(out, 0.0f) };
+        const float begins = Smooth(-overlap, -overlap / 2, out - 0.2f * tongues);  // without an edge
+        return place + K_UpAxis * std::lerp(-sunk, thickness, begins * Smooth(1.2f * end, 0.8f * end, out / length));
     }));
 }
 
@@ -262,7 +267,7 @@ Places HidePanes(Level& level)
     const Vec3f middle{ Pool.GetCentre().x, Pool.Min.y, Pool.GetCentre().z }, stone{ 0.46f, Bottom - Pool.Min.y, 0.6f };
     for (const float x : { 0.72f, 0.0f })
         PutTor(level, middle + Vec3f{ x, 0, 0 }, stone);
-    PutEvent(level, { middle.x, Bottom, middle.z }, { 4.6f, 1, 4.4f }, AboutPool).Define(ToldOnce);
+    HideWhile(PutEvent(level, { middle.x, Bottom, middle.z }, { 4.6f, 1, 4.4f }, AboutPool).Define(ToldOnce), "O_HIDDEN PANE1");
 
     const Spot spout = PutSpout(level, AtBottom(-2.5f, 31.2f), 0.55f, 1.2f, K_Pi);
     PutMudHeap(level, Mud).Named("MUD_HEAP");
@@ -298,8 +303,10 @@ void PutWash(Level& level)
                                               .Title = FourPanes });
     for (int number = 0; const Vec3f& place : HidePanes(level))
         PutScentOf(level, place, PutFind(sweep, place - sweep->Position, Find::Pane).Named("PANE" + std::to_string(++number))->OwnName);
-    PutGate(level, BeckGate, 0, "M_WON #SW#MISSION_COLLECTTRIGGER1", 2 * GateHalf - 0.2f);
-    PutHint(level, BeckGate + Vec3f{ 0.65f, 0, -0.3f }, 0, AboutBeck).Define("ONLYWHENMISSION SW MISSION_COLLECTTRIGGER1");
+    constexpr const char* whenGlazed = "M_WON #SW#MISSION_COLLECTTRIGGER1";
+    PutGate(level, BeckGate, 0, whenGlazed, 2 * GateHalf - 0.2f);
+    PutGateHint(level, BeckGate + Vec3f{ 0.65f, 0, -0.3f }, 0, AboutBeck, BeckGateIsOpen, whenGlazed)
+        .Define("ONLYWHENMISSION SW MISSION_COLLECTTRIGGER1");
 }
 
 void PutRiver(Level& level)
@@ -327,7 +334,8 @@ void PutRiver(Level& level)
     level.StartAt(BeckGate - K_ForwardAxis * 0.6f, 0, "JETTY");  // who gives up the ride
     PutRaftRide(level, BeckGate + Vec3f{ 0, 0, 0.5f }, line.GetWay(JettyAt, end),
                 { .After   = "MISSION_COLLECTTRIGGER1",
-                  .Defines = "ONLYINSTORYMODE;STARTEVENIFWON;MISSIONINSMELLO;RTCSTART ABOARD;RTCFAIL ADRIFT;DISTANCEKILLEDFROMRAFT 4;"
+                  .Defines = "ONLYINSTORYMODE;STARTEVENIFWON;MISSIONINSMELLO;RTCSTART ABOARD;RTCBEFORECLOSE ARRIVED;RTCFAIL "
+                             "ADRIFT;DISTANCEKILLEDFROMRAFT 4;"
                              "ORIGINLEVEL SW P_PAKO JETTY;ORIGINSUCCESSLEVEL DREAM P_PAKO RAFT",
                   .Text    = Ride,
                   .Time    = 45 });

@@ -3,12 +3,13 @@
 #include "Craft/Scene.h"
 #include "Craft/Synth.h"
 #include "Levels/Sheepwash/SheepwashPlan.h"
+#include "Vocabulary/Anims.h"
 
 namespace sheepwash {
 
 namespace {
 
-enum Line { Greeting = 1520, Offer, FirstCairn, OtherCairns, Downhill, Adrift };
+enum Line { Greeting = 1520, Offer, FirstCairn, OtherCairns, Downhill, Adrift, Arrived = 1529 };
 
 constexpr const char* Flicker = "GUIDING_WISP_ANIM0";
 
@@ -64,6 +65,22 @@ void AddAdriftScene(Level& level)
         .Finish();
 }
 
+/// He has come past the flags, and may doze off: the beck goes on in a dream.
+void AddArrivalScene(Level& level)
+{
+    const BeckLine line  = Beck.GetLine();
+    const float    flags = line.GetLength() - 3;
+    const auto     above = [&](float along, float left, float height) { return line.At(flags + along, left) + K_UpAxis * height; };
+
+    Scene       scene(level, "ARRIVED");
+    const Actor hero = scene.CastHero(), wisp = scene.Bring("GUIDING_WISP", above(2, 0.6f, 0.8f), line.HeadingAt(flags) + K_Pi, Flicker);
+    // From behind, since nobody knows how far he drifts in the dark.
+    scene.Shot({ above(-2.6f, -0.45f, 0.6f), above(0.8f, 0.1f, 0.1f) }, { above(-1.5f, -0.4f, 0.5f), above(1.6f, 0.1f, 0.1f) }, 3.6f)
+        .FadeIn();
+    scene.Play(hero, "P_PAKO_ANIM" + std::to_string(Anim::Won)).Sound(Tinkle()).Move(wisp, above(1.9f, 0.4f, 0.45f), 1.5f, 0.1f);
+    scene.Say(Arrived, 3.2f).FadeOut().Finish();
+}
+
 }  // namespace
 
 void AddScenes(Level& level)
@@ -71,6 +88,7 @@ void AddScenes(Level& level)
     AddWispScene(level);
     AddBoardingScene(level);
     AddAdriftScene(level);
+    AddArrivalScene(level);
 }
 
 }  // namespace sheepwash

@@ -44,7 +44,9 @@ enum Text {
     AboutLog,
     FirstSteps,
     AboutHeight,
-    AboutFlag
+    AboutFlag,
+    BarnGateIsOpen,
+    MoorGateIsOpen
 };
 enum Line { WickIsSeen = 1530, BarnIsOpen, MoorIsOpen, HensThanks };
 
@@ -83,11 +85,11 @@ void PutWaysInAndOut(Level& yard)
 
     PutWayOut(yard, OnGround(gate, BarnLane), QuarterTurn, "#YARD#MISSION_CONTAINER1", 2 * LaneHalf);
     PutExit(yard, OnGround(exit, BarnLane), QuarterTurn, "MB");
-    PutHint(yard, OnGround(HalfYard - 0.3f, BarnLane + 0.65f), -QuarterTurn, ToBarn);
+    PutGateHint(yard, OnGround(HalfYard - 0.3f, BarnLane + 0.65f), -QuarterTurn, ToBarn, BarnGateIsOpen, "M_WON #YARD#MISSION_CONTAINER1");
 
     PutWayOut(yard, OnGround(-gate, MoorLane), QuarterTurn, "#MB#MISSION_SWITCH4", 2 * LaneHalf);
     PutExit(yard, OnGround(-exit, MoorLane), -QuarterTurn, "SW");
-    PutHint(yard, OnGround(0.3f - HalfYard, MoorLane - 0.65f), QuarterTurn, ToSheepwash);
+    PutGateHint(yard, OnGround(0.3f - HalfYard, MoorLane - 0.65f), QuarterTurn, ToSheepwash, MoorGateIsOpen, "M_WON #MB#MISSION_SWITCH4");
 
     // A mouse's way under the house, and on to the inn.
     PutWayOut(yard, { HouseDoor.x, TerraceHeight, HouseDoor.y - 0.22f }, 0, "#SW#MISSION_RAFT1", 0.7f);

@@ -334,6 +334,8 @@ TEST(Sundew, KillsWhoStepsIntoItAndFallsToTheFlail)
     AwaitState(pilot, "SUNDEW", State::TapetteAttack, [&] { pilot.SteerTo("SUNDEW"); });
     pilot.Steer({});
     Picture(pilot, "SUNDEW", State::TapetteAttack, 0.2f);
+    pilot.Wait(0.5f);
+    EXPECT_LT(pilot.GetDistanceTo("SUNDEW"), 0.06f) << "it holds him";
     pilot.WaitFor(State::Checkpoint);
     pilot.WaitFor(State::Wait, 20);
     WaitForPlay(pilot);

@@ -94,6 +94,27 @@ TEST_P(Signs, TellTheTruthFromEveryDistance)
     }
 }
 
+TEST(Sign, LeadsWhoOnlyPressesItsButtonOntoWhatItStandsAt)
+{
+    for (const auto put : { +[](Course& course) { PutFleeceBall(course, {}); },
+                            +[](Course& course) {
+                                PutCatapult(course, {}, { 0, 0, 4 });
+                            } }) {
+        Course course;
+        PutLawn(course);
+        put(course);
+        course.StartAt({ 0, 0, -0.45f });
+        Pilot pilot(course);
+        WaitForPlay(pilot);
+        pilot.Wait(0.4f);
+        ASSERT_EQ(ReadSign(pilot), InputAction::Jump);
+        pilot.Press(Key::Jump, 0.2f);
+        pilot.Wait(1);
+        EXPECT_LT(Vec3f::GetDist2XZ(pilot.GetPosition(), {}), 0.01f);
+        EXPECT_GT(pilot.GetPosition().y, 0.01f);
+    }
+}
+
 TEST(Sign, AsksForNoButtonAboveWhatThrowsByItself)
 {
     Course course;

@@ -522,6 +522,7 @@ TEST(Sheepwash, WhoGivesUpTheRideIsBackOnTheJettyAndMayRideAgain)
     Pilot          pilot(OnTheMoor);
     SkipToRaft(pilot);
     PaddleTo(pilot, line.At(6));
+    EXPECT_LT(Vec3f::GetDist2XZ(*ScriptMgr().Smells->FindNextBend(), GetFlags(Beck, 3)), 1) << "the radar shows the flags";
     PauseGame(pilot);
     Choose(pilot, "Give up");
     WaitForControl(pilot);
