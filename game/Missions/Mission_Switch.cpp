@@ -6,6 +6,7 @@
 #include "Flow/Defines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/ActionHelper_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Missions/MissionSurroundings.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Movement/CreaturesMove_G.h"
@@ -89,6 +90,10 @@ void Mission_Switch::Setup(bool restart)
         node->InsertInWorld(true);
     StopsCarrying = !HasDefine("DONTSTOPCARRYINGWHENSUCCESS");
     HidesCarried  = HasDefine("HIDECARRYINGWHENSUCCESS");
+    Held          = {};
+
+    const std::optional<DefineLine> fall = GetAgentDefine(GetVolumeNode(), "RETURNSAFTERFALL");
+    FallText                             = fall ? fall->Int() : -1;
 
     ListGenerators();
     if (Wanted.What == Goal::KillEnemies || Wanted.What == Goal::LureFirstEnemy)
@@ -136,6 +141,7 @@ void Mission_Switch::Update(float dt, bool paused)
     const CreaturesMove_G* const hero = GetHeroMover();
     if (!hero || IsWon())
         return;
+    WatchFall(*hero);
     ShowButton(IsInside && (Wanted.What == Goal::Action || (Wanted.What == Goal::UseNamedObject && GetWantedLoad())));
     if (Wanted.What != Goal::Now && !(IsInside && IsDoneInEndVolume(*hero)))
         return;
@@ -143,6 +149,19 @@ void Mission_Switch::Update(float dt, bool paused)
     if (Agent_K* const load = GetWantedLoad())
         HandOver(*load);
     OnSuccess();
+}
+
+/// Down there he would hardly find it: it flies on, and over the next railing.
+void Mission_Switch::WatchFall(const CreaturesMove_G& player)
+{
+    constexpr float seconds = 3;
+
+    Agent_K* const load   = GetWantedLoad();
+    Agent_K* const fallen = std::exchange(Held, load).Get();
+    if (FallText < 0 || load || !fallen || !fallen->Kind.Has(AgentKind::Carriable) || player.GetState() != State::Fall)
+        return;
+    static_cast<IT_Carrying*>(fallen)->Dispose(true, true);
+    ScriptMgr().Hud->ShowNotice(FallText, seconds);
 }
 
 /// Nobody reads it where pressing does nothing.

@@ -2,7 +2,8 @@
 
 #include "Missions/MissionTemplate_G.h"
 
-/// Do one thing, most often in the end volume. A define of the volume says which.
+/// Do one thing, most often in the end volume. A define of the volume says which. With RETURNSAFTERFALL and a text's number,
+/// the thing that he lets go of in a fall lies where it was at first again, and he is told so.
 class Mission_Switch : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::Switch;
@@ -54,11 +55,14 @@ private:
     bool          IsDoneInEndVolume(const CreaturesMove_G& player) const;
     Agent_K*      GetWantedLoad() const;
     void          HandOver(Agent_K& load) const;
+    void          WatchFall(const CreaturesMove_G& player);
     const Node_K* FindSmellNode() const;
     const Node_K* FindNextToDrop() const;
 
     Task               Wanted;
-    DynArray_K<int, 8> Generators;  ///< places in the level's list
+    DynArray_K<int, 8> Generators;          ///< places in the level's list
+    HandleTo<Agent_K>  Held;                ///< the wanted load, in the last frame
+    int                FallText      = -1;  ///< below 0: what falls stays where it lands
     bool               StopsCarrying = true;
     bool               HidesCarried  = false;
     bool               IsInside      = false;  ///< the player, in the end volume

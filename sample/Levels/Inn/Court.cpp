@@ -340,6 +340,28 @@ Spot PutTowerWall(Spot in, const std::string& light, float radius = TowerRadius)
     return spot;
 }
 
+/// Round the tower's top, from the ramp's end to where its last steps are as high: nobody runs over the edge on his way to the lamp.
+void FenceTop(Spot in, float end, const Vec3f& rail)
+{
+    constexpr float gate = 0.97f, round = 2 * K_Pi / RampTurn, radius = TowerRadius - 0.03f;  // the first in shares of the ramp
+    constexpr int   posts = 15;
+
+    std::vector<Vec3f> edge;
+    for (int post = 0; post <= posts; ++post) {
+        const float share = std::lerp(end, round + gate, static_cast<float>(post) / posts);
+        edge.push_back(Lamp + Around(RampStart + share * RampTurn, radius));
+    }
+    Shape fence;
+    fence.Use("TIMBER", 0.5f).Tint(DarkOak, 0.4f);
+    for (int post = 0; post <= posts; ++post) {
+        fence.Beam(edge[post], edge[post] + rail * 1.15f, 0.011f);
+        if (post > 0)
+            fence.Beam(edge[post - 1] + rail, edge[post] + rail, 0.007f).Beam(edge[post - 1] + rail / 2, edge[post] + rail / 2, 0.007f);
+    }
+    BuildInPlace(in, Unsolid(fence));
+    PutRailing(in, edge, rail.y * 1.15f);  // who jumps over it lands in the court
+}
+
 void BuildTower(Spot in)
 {
     constexpr int   stretches = 48, landing = 6, postEvery = 3;
@@ -378,6 +400,7 @@ void BuildTower(Spot in)
         barrier.Beam({ 0, rail.y * height, -half }, { 0, rail.y * height, half }, thickness);
     barrier.Mesh.Boxes = { { { { -thin, 0, -half }, { thin, 2 * rail.y, half } }, SurfaceFlag::Solid } };
     in.Build(barrier, OnRamp(end, TowerRadius + half), RampStart + end * RampTurn);
+    FenceTop(in, end, rail);
 }
 
 /// The ramp winds round what it leads to: who comes up its last steps would have the lamp beside the picture. So where the
