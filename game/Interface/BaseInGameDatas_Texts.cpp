@@ -6,6 +6,7 @@
 #include "Flow/ScriptExternals_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/BaseInGameDatas_G.h"
+#include "Interface/InGamePlayer_G.h"
 #include "Interface/SkipHint.h"
 #include "Interface/Words.h"
 #include "Kernel/Console_K.h"
@@ -39,6 +40,13 @@ float GetHeightBelow(const Canvas& canvas, int player)
     const Viewport_K& view   = gData.MainRdr->GetViewport(agent->GetViewportIndex());
     const float       bottom = static_cast<float>(view.Y + view.Height) / static_cast<float>(gData.MainRdr->GetScreenHeight());
     return canvas.FromShares({ 0, 1 }).y - canvas.FromShares({ 0, bottom }).y;
+}
+
+/// Of a mini-game's time: he wants to see how much is left while he reads.
+float GetHeightOfTimeBar()
+{
+    const InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer();
+    return hud ? hud->MiniGameGauge.GetHeight() : 0;
 }
 
 }  // namespace
@@ -163,7 +171,7 @@ void BaseInGameDatas_G::DrawInGameText(Canvas canvas)
     for (const std::string_view line : lines)
         width = std::max(width, canvas.GetTextWidth(line));
     const float height = std::min(box.Height, static_cast<float>(lines.size()) * Canvas::LineHeight);
-    box.Y += box.Height - height - GetHeightBelow(canvas, InGameTexts.back().Player);
+    box.Y += box.Height - height - GetHeightBelow(canvas, InGameTexts.back().Player) - GetHeightOfTimeBar();
     box.Height = height;
 
     DrawPanel(canvas, Rect2D::Around(box.GetCentre(), width, box.Height).Grown(marginAcross, marginDown), opacity);

@@ -173,7 +173,7 @@ public:
     // ---- Turning and posture: CreaturesMove_Posture.cpp -------------------------------------------------------------
 
     void MoveSegment(SeadZone_K& zone, const Vec3f& from, const Vec3f& to, const Vec3f& facing, float dt, int item = 0) override;
-    /// While the game stands still for a text: who waits breathes on, and who cheers or despairs ends that first.
+    /// While the game stands still for a text: who waits breathes on, and who cheers or despairs does so until it is read.
     void Breathe(float dt);
 
     // ---- Dust, blink and talk: CreaturesMove_Effects.cpp ------------------------------------------------------------

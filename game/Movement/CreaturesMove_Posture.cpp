@@ -124,6 +124,8 @@ void CreaturesMove_G::Breathe(float dt)
         bones->Tick(dt);
     if (GetAnimLength() == 0)
         PlayAnim(CurrentState == State::Wait ? Anim::Wait : StaticWaitAnim);
+    else if (isGesture && animPlayer->GetLayerTime(0) >= GetAnimLength())
+        PlayAnim(StaticActionAnim);
     animPlayer->Tick(dt);
     PoseBody(0, dt);
     Creature->UpdateAttachments();

@@ -2,6 +2,7 @@
 
 #include "Craft/Repertoire.h"
 #include "Craft/Synth.h"
+#include "Pieces/Waypoints.h"
 
 namespace {
 
@@ -30,10 +31,10 @@ Shape MakeBell()
     return bell;
 }
 
-/// Whoever runs under it rings it.
+/// Whoever runs under it rings it. It swings for so long that he sees it, too, who comes back to it out of the dark.
 void HangBell(Spot in, const Vec3f& foot)
 {
-    constexpr float width = 0.5f, ringing = 1.6f, stroke = 0.4f, reach = 0.7f;
+    constexpr float width = 0.5f, ringing = 4, stroke = 0.4f, reach = 0.7f;
 
     Level& level = in.GetLevel();
     if (level.IsFirst("BELL_RINGS")) {
@@ -44,7 +45,7 @@ void HangBell(Spot in, const Vec3f& foot)
     }
 
     writer::AnimFrame swinging{ .Duration = ringing, .AutoStart = false, .PlaysOnce = true };
-    constexpr int     keys = 24;
+    constexpr int     keys = 60;
     for (int key = 0; key <= keys; ++key) {
         const float share = static_cast<float>(key) / keys, time = ringing * share;
         swinging.Rotation.push_back({ time, Quat::SetAxisAngle(reach * (1 - share) * Wave(time / (2 * stroke)), K_ForwardAxis) });
@@ -52,9 +53,8 @@ void HangBell(Spot in, const Vec3f& foot)
     swinging.Messages = { SoundKey(0.02f, "BELL_RINGS") };
 
     in.Build(MakeBellPost(), foot);
-    in.PutVolume({ .Boxes = { { K_UpAxis * (width / 2), Vec3f{ 1, 1, 1 } * (width / 2) } },
-                   .Anims = { in.Build(MakeBell(), foot + BellHook).Animate(swinging) } },
-                 foot);
+    // An event: it also counts who begins under the bell.
+    PutEvent(in, foot, Vec3f{ 1, 1, 1 } * width, 0, { in.Build(MakeBell(), foot + BellHook).Animate(swinging) }).Define("ALWAYS_ACTIVE");
 }
 
 }  // namespace

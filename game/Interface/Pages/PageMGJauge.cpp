@@ -9,6 +9,9 @@
 
 namespace {
 
+constexpr Rect2D AtTheBottom{ 0.3f, 0.95f, 0.4f, 0.02f }, AtTheTop{ 0.3f, 0.06f, 0.4f, 0.02f };
+constexpr Rect2D AboveIt{ 0, -1.5f, 1, 1 };
+
 /// Where animals cook, what is wanted is shown below them.
 bool IsBubbleAtTheBottom()
 {
@@ -32,15 +35,19 @@ bool PageMGJauge::IsToBeDrawn() const
     return std::ranges::any_of(timed, IsRunning);
 }
 
+float PageMGJauge::GetHeight() const
+{
+    const Rect2D timeBar = VirtualScreen.Part(AtTheBottom);
+    return IsToBeDrawn() && !IsBubbleAtTheBottom() ? VirtualScreen.Height - timeBar.Part(AboveIt).Y : 0;
+}
+
 void PageMGJauge::Draw(Viewport_K& viewport)
 {
-    constexpr Rect2D atTheBottom{ 0.3f, 0.95f, 0.4f, 0.02f }, atTheTop{ 0.3f, 0.06f, 0.4f, 0.02f };
-    constexpr Rect2D aboveIt{ 0, -1.5f, 1, 1 };
-    constexpr float  nearlyOver = 0.8f;
+    constexpr float nearlyOver = 0.8f;
 
-    const Rect2D timeBar = VirtualScreen.Part(IsBubbleAtTheBottom() ? atTheTop : atTheBottom);
+    const Rect2D timeBar = VirtualScreen.Part(IsBubbleAtTheBottom() ? AtTheTop : AtTheBottom);
     const Canvas canvas  = Owner->GetCanvas();
     Owner->DrawBar(canvas, timeBar, 1 - Value, Value > nearlyOver ? Colors::Red : Colors::Gold);
     if (SecondValue > 0 && !HasSoupGauge())
-        Owner->DrawBar(canvas, timeBar.Part(aboveIt), SecondValue, Colors::Green);
+        Owner->DrawBar(canvas, timeBar.Part(AboveIt), SecondValue, Colors::Green);
 }

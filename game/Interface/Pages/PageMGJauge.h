@@ -7,6 +7,8 @@ class PageMGJauge : public InterfacePage {
 public:
     void Draw(Viewport_K& viewport) override;
     bool IsToBeDrawn() const override;
+    /// Of the virtual screen's bottom: what is written there stands above it.
+    float GetHeight() const;
 
     // Both from 0 to 1. Value is the share of the time that is used.
     float SecondValue = 0;

@@ -6,6 +6,7 @@
 #include "Levels/Inn/Furniture.h"
 #include "Levels/Inn/InnPlan.h"
 #include "Pieces/Guidance.h"
+#include "Pieces/Larder.h"
 
 namespace {
 
@@ -40,6 +41,18 @@ Pose HungryAt(float phase)
     pose.Chest = { 0.04f * drums * Wave(20 * phase), 0, 0.06f * Wave(2 * phase) };
     pose.Head  = { 0.1f, -0.7f * Bump(0.78f, 0.2f, phase), 0 };
     pose.Blink = Bump(0.62f, 0.025f, phase);
+    return pose;
+}
+
+/// Over his plate, with a spoon that goes to and fro.
+Pose EatingAt(float phase)
+{
+    const float up   = Ease(0.25f, 0.45f, phase) - Ease(0.7f, 0.95f, phase);
+    Pose        pose = Seated();
+    pose.Chest       = { 0.5f - 0.15f * up, 0, 0 };
+    pose.Head        = { 0.2f - 0.1f * up + 0.05f * up * Wave(6 * phase), 0, 0 };
+    pose.RightArm    = { 1.0f + 0.25f * up, -0.1f, 0.3f + 1.2f * up };
+    pose.Blink       = Bump(0.5f, 0.12f, phase);
     return pose;
 }
 
@@ -78,6 +91,13 @@ Shape MakeEmptyPlates()
     return Unsolid(plates);
 }
 
+/// Held by its end.
+Shape MakeSpoon()
+{
+    constexpr float length = 0.13f;
+    return Painted({ 0.82f, 0.66f, 0.44f }).Beam({}, { 0, 0, length }, 0.006f).Ball({ 0, 0, length + 0.02f }, { 0.02f, 0.008f, 0.026f });
+}
+
 }  // namespace
 
 void SeatDrovers(Level& inn)
@@ -106,4 +126,19 @@ void SeatDrovers(Level& inn)
     }
     inn.Build(MakeEmptyPlates(), Inn::LongTable);
     ShowWhile(inn.Build(MakeSupper(true), Inn::LongTable).Named("LEFTOVERS"), afterTheFeast);
+}
+
+std::vector<Scene::Actor> BringDiners(Scene& scene)
+{
+    std::vector<Scene::Actor> diners;
+    for (const auto& [seat, look] : Company) {
+        const std::string name   = "EATING_DROVER" + std::to_string(diners.size() + 1);
+        Figure            drover = MakeBadger(look);
+        const Vec3f       paw    = drover.Skeleton.Bones[static_cast<size_t>(drover.Skeleton.FindBone("LINK"))].Place;
+        AddPart(drover, "SPOON", Placed(MakeSpoon(), paw), "LINK");
+        drover.Animations = { { 0, Repertoire(drover.Skeleton).Loop(0, 1.7f + 0.3f * seat, EatingAt) } };
+        scene.GetBundle().AddFigure(name, drover);
+        diners.push_back(scene.Bring(name, Inn::LongTable + Vec3f{ seat, 0, 0.54f }, K_Pi, name + "_ANIM0"));
+    }
+    return diners;
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Craft/Level.h"
+#include "Craft/Scene.h"
 
 // The inn by theme.
 
@@ -15,6 +15,8 @@ void BuildHouse(Spot outdoors);
 void FurnishRooms(Level& inn);
 /// At the long table: HUNGRY_DROVER1 and on, until they have had their supper; then SLEEPING_DROVER1 and on, and LEFTOVERS.
 void SeatDrovers(Level& inn);
+/// In their places, with their mouths full.
+std::vector<Scene::Actor> BringDiners(Scene& scene);
 /// For the long table.
 Shape MakeSupper(bool isEaten = false);
 

@@ -34,7 +34,8 @@ enum Text {
     ToHatch = 2310,
     ToKitchenDoor,
     ToTaproom,
-    RingAgain
+    RingAgain,
+    RushIsBack
 };
 
 /// The dialog waits until the hero is where he goes on, and so does the game that is saved there.
@@ -58,6 +59,8 @@ void PutWaysInAndOut(Level& inn)
     inn.StartAt(Landing, QuarterTurn, "CELLAR");
     // Who comes back from a dish rings for the next one. He stands beside the rope, and sees the kitchen's door.
     inn.StartAt(Bell - K_ForwardAxis * 0.13f, QuarterTurn, "BELL");
+    inn.StartAt(BeforeHatch, QuarterTurn, "HATCH");
+    inn.StartAt(BeforeKitchen, QuarterTurn, "KITCHEN");
     inn.StartAt(Range, 0, "RANGE");
     inn.StartAt(TowerFoot, K_Pi, "STAIRS");
     inn.StartAt(ByTheTaproom, QuarterTurn, "TAPROOM");
@@ -100,25 +103,24 @@ void PutWaysInAndOut(Level& inn)
 /// Two games, each watched through a knot-hole. They are for sale in the shop, too; the potatoes are only there.
 void PutLessons(Level& inn)
 {
-    const auto station = [](const Vec3f& table, float heading, const Vec3f& hole) {
-        return Station{ .Table = table, .Heading = heading, .Ring = hole, .Arrival = "BELL" };
-    };
     const auto terms = [](int price, const std::string& defines = "") {
         return Terms{ .Defines = "MISSIONINSMELLO;" + defines, .Price = price, .IsPart = true };
     };
-    const Spot soup = PutSoupChoice(inn, station(SoupTable, 0, KnotHoles[0]), terms(20, "GOAL 6"));
+    const Spot soup = PutSoupChoice(inn, { .Table = SoupTable, .Ring = KnotHoles[0], .Arrival = "BELL" }, terms(20, "GOAL 6"));
     PutPotatoGame(inn, { .Table = PotatoTable, .Arrival = "BELL" }, terms(20));
-    const Spot plates = PutPlateGame(inn, station(PlateTable, K_Pi, KnotHoles[1]), terms(30, SaveAfterwards));
+    const Spot plates =
+        PutPlateGame(inn, { .Table = PlateTable, .Heading = K_Pi, .Ring = KnotHoles[1], .Arrival = "HATCH" }, terms(30, SaveAfterwards));
     PutKitchenLessons(inn, LessonsRing, Bell, { soup, plates },
                       { .Defines = "ONLYINSTORYMODE;CONDITION_OBJECT;HIDE_M_WON #KN#MISSION_COOKINGPLATE1", .Text = Lessons });
 }
 
-/// The hero gives way to the cook, who walks from table to table.
-Terms ForTheCook(const std::string& after, int text, const std::string& defines = "")
+/// The hero gives way to the cook, who walks from table to table. He comes back to where he began, or to where he goes next.
+Terms ForTheCook(const std::string& after, int text, const std::string& from, const std::string& next, const std::string& defines)
 {
     return { .After   = after,
-             .Defines = InTheStory + SaveAfterwards + "CHANGEPERSO P_MORVEN;ORIGINLEVEL KN P_PAKO BELL;" + defines,
-             .Text    = text };
+             .Defines = InTheStory + SaveAfterwards + "CHANGEPERSO P_MORVEN;ORIGINLEVEL KN P_PAKO " + from
+                      + ";ORIGINSUCCESSLEVEL KN P_PAKO " + next + ";" + defines,
+             .Text = text };
 }
 
 void PutOrders(Level& inn)
@@ -126,7 +128,7 @@ void PutOrders(Level& inn)
     constexpr Vec3f besideTheCook{ 0.65f, 0, -0.7f };  // else she hides the mark
 
     const Spot rush = PutKitchenRush(inn, Hatch, { "ICON_POTATOES", "ICON_SOUP" },
-                                     ForTheCook("MISSION_COOKINGPLATE1", Orders, "RTCSTART HUNGRY;GOAL 2;PATIENCE 20"));
+                                     ForTheCook("MISSION_COOKINGPLATE1", Orders, "HATCH", "KITCHEN", "RTCSTART HUNGRY;GOAL 2;PATIENCE 20"));
     PutStartPoint(rush, Range - Hatch, SoupTable - Hatch);
     inn.Declare("AddMISSION % MISSION_COOKINGSOUPYESNO2");  // what an order once was: saved games know missions by their order
 
@@ -142,28 +144,30 @@ void PutFeast(Level& inn)
 {
     const Spot cake  = PutCakeGame(inn, { .Table = CakeTable, .Player = "P_MORVEN", .Arrival = "RANGE" },
                                    { .Defines = "FORGIVES_SLIP;MODE_MORVENTIMAKING;ONLYSTART MISSION_MORVENTIMAKING1", .IsPart = true });
-    const Spot trial = PutKitchenTrial(inn, KitchenDoor, { cake },
-                                       ForTheCook("MISSION_COOKINGMORVENTI1", Feast, "FAILUREAFTERCONTINUE;RTCWIN FEAST;RTCLOSE BURNT"));
+    const Spot trial = PutKitchenTrial(
+        inn, KitchenDoor, { cake },
+        ForTheCook("MISSION_COOKINGMORVENTI1", Feast, "KITCHEN", "TAPROOM", "FAILUREAFTERCONTINUE;RTCWIN FEAST;RTCLOSE BURNT"));
     PutStartPoint(trial.Define("OBJTEXTURE ICON_CAKE"), Range - KitchenDoor, SoupTable - KitchenDoor);
     HideWhile(PutScent(inn, { cake->Position.x, 0, cake->Position.z }, "M_RUNNING MISSION_MORVENTIMAKING1"), "M_WON " + cake->OwnName);
 
     PutCubsCake(inn, { .Table = CubsTable, .Heading = K_Pi, .Arrival = "BELL" }, { .Number = 2, .Price = 50, .IsPart = true });
 }
 
-/// Back from the kitchen he stands by the bell, and is told where to go next.
+/// Back from the kitchen he is told where to go next.
 void PutReminders(Level& inn)
 {
     constexpr struct {
+        Vec3f       Place;
         const char *From, *Until;
         Text        Words;
     } steps[] = {
-        { "MISSION_COOKINGSOUPYESNO1", "MISSION_COOKINGPLATE1", RingAgain },
-        { "MISSION_COOKINGPLATE1", "MISSION_COOKINGMORVENTI1", ToHatch },
-        { "MISSION_COOKINGMORVENTI1", "MISSION_MORVENTIMAKING1", ToKitchenDoor },
-        { "MISSION_MORVENTIMAKING1", "MISSION_CHASE2", ToTaproom },
+        { Bell, "MISSION_COOKINGSOUPYESNO1", "MISSION_COOKINGPLATE1", RingAgain },
+        { BeforeHatch, "MISSION_COOKINGPLATE1", "MISSION_COOKINGMORVENTI1", ToHatch },
+        { BeforeKitchen, "MISSION_COOKINGMORVENTI1", "MISSION_MORVENTIMAKING1", ToKitchenDoor },
+        { ByTheTaproom, "MISSION_MORVENTIMAKING1", "MISSION_CHASE2", ToTaproom },
     };
-    for (const auto& [from, until, words] : steps)
-        PutReminder(inn, Bell, { 0.5f, 0.6f, 0.5f }, words, from, until);
+    for (const auto& [place, from, until, words] : steps)
+        PutReminder(inn, place, { 0.5f, 0.6f, 0.5f }, words, from, until);
 }
 
 /// Gold sparks around the bell, and rings on the floor below it.
@@ -229,10 +233,11 @@ void PutFlight(Level& inn)
 
 void PutLastErrand(Level& inn)
 {
-    PutErrand(
-        inn, Below, Errand::UseNamed, Lamp,
-        { .After = "MISSION_CHASE2", .Defines = "ONLYINSTORYMODE;AUTOSTARTIFNOTWON;RTCBEFORECLOSE BEACON;GAMEWON", .Text = LightBeacon },
-        "IT_RUSH");
+    PutErrand(inn, Below, Errand::UseNamed, Lamp,
+              { .After   = "MISSION_CHASE2",
+                .Defines = "ONLYINSTORYMODE;AUTOSTARTIFNOTWON;RTCBEFORECLOSE BEACON;GAMEWON;RETURNSAFTERFALL " + std::to_string(RushIsBack),
+                .Text    = LightBeacon },
+              "IT_RUSH");
     PutCarriable(inn, Carriable::Rush, RushPlace);
     PutFire(inn, Bonfire);
 }

@@ -92,11 +92,14 @@ void AddFeast(Level& inn)
     Scene scene(inn, "FEAST");
     scene.Shot({ faces + Vec3f{ -1.6f, 0.3f, -1.3f }, faces }, { faces + Vec3f{ 0.9f, 0.3f, -1.7f }, faces }, 4.5f);
     scene.GetBundle().AddProp("SUPPER", MakeSupper());
-    const Actor supper = scene.Bring("SUPPER", LongTable);
+    const Actor              supper = scene.Bring("SUPPER", LongTable);
+    const std::vector<Actor> diners = BringDiners(scene);
+    for (int seat = 1; seat <= DroverCount; ++seat)
+        scene.Hide(scene.Cast("HUNGRY_DROVER" + std::to_string(seat)));
     scene.FadeIn().Sound(Chime({ 72, 76, 79, 84 }, 0.12f), 0.6f).Say(SupperIsServed, 4).FadeOut();
     scene.Place(supper, Nowhere).Show(scene.Cast("LEFTOVERS"));
-    for (int seat = 1; seat <= DroverCount; ++seat)
-        scene.Hide(scene.Cast("HUNGRY_DROVER" + std::to_string(seat))).Show(scene.Cast("SLEEPING_DROVER" + std::to_string(seat)));
+    for (int seat = 1; const Actor& diner : diners)
+        scene.Place(diner, Nowhere).Show(scene.Cast("SLEEPING_DROVER" + std::to_string(seat++)));
 
     Synth snores;
     for (const float time : { 0.0f, 1.9f })
