@@ -354,12 +354,13 @@ void FenceTop(Spot in, float end, const Vec3f& rail)
     Shape fence;
     fence.Use("TIMBER", 0.5f).Tint(DarkOak, 0.4f);
     for (int post = 0; post <= posts; ++post) {
-        fence.Beam(edge[post], edge[post] + rail * 1.15f, 0.011f);
+        const Vec3f foot = edge[post] - Lamp, last = edge[std::max(post - 1, 0)] - Lamp;
+        fence.Beam(foot, foot + rail * 1.15f, 0.011f);
         if (post > 0)
-            fence.Beam(edge[post - 1] + rail, edge[post] + rail, 0.007f).Beam(edge[post - 1] + rail / 2, edge[post] + rail / 2, 0.007f);
+            fence.Beam(last + rail, foot + rail, 0.007f).Beam(last + rail / 2, foot + rail / 2, 0.007f);
     }
-    BuildInPlace(in, Unsolid(fence));
-    PutRailing(in, edge, rail.y * 1.15f);  // who jumps over it lands in the court
+    HideWhile(in.Build(Unsolid(fence), Lamp), "R_RUNNING BEACON");  // there it would stand before him
+    PutRailing(in, edge, rail.y * 1.15f);                           // who jumps over it lands in the court
 }
 
 void BuildTower(Spot in)
