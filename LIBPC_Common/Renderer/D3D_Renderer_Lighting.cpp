@@ -1,7 +1,10 @@
 // How objects are lit: the constants of lights, lamps and fog.
 
 #include "Animation/Skel_K.h"
+#include "Collision/ContactList_K.h"
+#include "Collision/HitKind.h"
 #include "Collision/ShapeHit_K.h"
+#include "Collision/SurfaceFlag.h"
 #include "LIBPC_Common/Renderer/D3D_Renderer_K.h"
 #include "LIBPC_Common/Renderer/MirrorPair.h"
 #include "Rendering/DrawContext_K.h"
@@ -51,7 +54,7 @@ bool IsPlant(const DrawContext_K& context)
            });
 }
 
-/// 0 to 1, of a small thing before the subject. What stands on it, or is hidden in it, fades with it.
+/// 0 to 1, of a small thing before the subject. What stands on it fades with it.
 float GetFadedShare(const DrawContext_K& context)
 {
     const Vec4f& own = context.Node->BSphere;
@@ -61,6 +64,22 @@ float GetFadedShare(const DrawContext_K& context)
             return thing.Share;
     }
     return 0;
+}
+
+/// Like what lies in a heap of mud: nobody is to see it there before he has washed that away. Below a table it is in sight anyway.
+bool IsHiddenInFadedThing(const DrawContext_K& context)
+{
+    constexpr float         least = 0.001f;
+    constexpr CollisionMask solid{ SurfaceFlag::Solid, HitKind::LodSphere | HitKind::LodBox };
+
+    const Vec4f& own = context.Node->BSphere;
+    return std::ranges::any_of(context.Camera->Subject.Faded, [&](const Camera_K::FadedThing& thing) {
+        Node_K* const node = thing.Node.Get();
+        ContactList_K contacts;
+        return node && node != context.Node && thing.Share > 0 && own.w < node->BSphere.w && node->Object
+            && Vec3f::Distance(own.ToVec3(), node->BSphere.ToVec3()) < node->BSphere.w
+            && node->Object->QuerySphere(*node, node->ObjectDatas, { own.x, own.y, own.z, least }, contacts, solid, {});
+    });
 }
 
 /// 0 to 1, of a creature between the eye and the subject. It grows with the way of the line of sight through its box.
@@ -83,17 +102,12 @@ float GetBarringShare(const DrawContext_K& context)
 }
 
 /// Plants give way around the subject, creatures and small things fade as a whole, and all others get a hole.
-/// One still sees what stands there, unless it is a thing that would fill the picture with dots.
 void SeeThrough(const DrawContext_K& context, ObjectLight& object)
 {
-    constexpr float usual = 0.75f, small = 0.4f, large = 0.7f;  // the last two as seen: its radius, of its distance
-
     const bool  isCreature = IsCreature(context), isPlant = !isCreature && IsPlant(context);
     const float faded = isPlant ? 0 : isCreature ? GetBarringShare(context) : GetFadedShare(context);
-    const float size  = isCreature ? 0 : context.ViewSphere.w / K_MaxFloat(context.ViewSphere.ToVec3().GetNorm(), K_Epsilon);
-    const float most  = std::lerp(usual, 1.0f, K_Clamp((size - small) / (large - small), 0, 1));
     object.Hides      = isPlant ? 2 : 1 - faded;
-    object.Vanished   = K_MaxFloat(object.Vanished, most * faded);
+    object.Ghostly    = K_MaxFloat(object.Ghostly, faded);
 }
 
 /// Like a post, a sign or a flag.
@@ -105,26 +119,57 @@ bool IsSlim(const ColBox_K& box)
     return std::ranges::count_if(std::array{ half.x, half.y, half.z }, [](float extent) { return extent < slim; }) >= 2;
 }
 
-/// In a view with a subject, a creature or a small thing where the eye passes vanishes before the near plane cuts it open. A slim
-/// one does so sooner: right before the eye it would bar the picture.
-/// The subject himself, whom the eye may come close to, does so when it touches his chest.
-float GetVanishedShare(const DrawContext_K& context)
+Vec3f GetEyeInObject(const DrawContext_K& context)
+{
+    return context.Node->GetInvWorldMatrix().TransformPoint(context.CameraPosition.ToVec3());
+}
+
+/// In a view with a subject, a creature or a small thing where the eye passes becomes a ghost before the near plane cuts it open.
+/// A slim one does so sooner: right before the eye it would bar the picture.
+float GetShareBeforeEye(const DrawContext_K& context)
 {
     constexpr float small      = 5;  // times the subject's size
     constexpr float beforeSlim = 0.15f;
 
-    const Camera_K& camera = *context.Camera;
-    if (!MayHideSubject(context)) {
-        const Vec4f& chest = camera.Subject.Sphere;
-        return K_Clamp(2 - 2 * Vec3f::Distance(context.CameraPosition.ToVec3(), chest.ToVec3()) / chest.w, 0, 1);
-    }
-    const bool  isCreature = IsCreature(context);
-    const bool  mayVanish  = isCreature || context.ViewSphere.w < small * camera.Subject.Sphere.w;
-    const float near       = !isCreature && IsSlim(context.Node->Object->Box) ? beforeSlim : camera.GetNear();
-    if (!camera.Subject.Node || !mayVanish || context.ViewSphere.ToVec3().GetNorm() > context.ViewSphere.w + 2 * near)
+    const Camera_K& camera     = *context.Camera;
+    const bool      isCreature = IsCreature(context);
+    const bool      mayFade    = isCreature || context.ViewSphere.w < small * camera.Subject.Sphere.w;
+    const float     near       = !isCreature && IsSlim(context.Node->Object->Box) ? beforeSlim : camera.GetNear();
+    if (!camera.Subject.Node || !mayFade || context.ViewSphere.ToVec3().GetNorm() > context.ViewSphere.w + 2 * near)
         return 0;
-    const Vec3f eye = context.Node->GetInvWorldMatrix().TransformPoint(context.CameraPosition.ToVec3());
-    return K_Clamp(2 - context.Node->Object->Box.GetOutsideOffset(eye).GetNorm() / near, 0, 1);
+    return K_Clamp(2 - context.Node->Object->Box.GetOutsideOffset(GetEyeInObject(context)).GetNorm() / near, 0, 1);
+}
+
+/// 0 to 1: what the eye is inside of would fill the picture. Of a thing one still sees where it ends; of a creature nothing.
+float GetShareAroundEye(const DrawContext_K& context)
+{
+    constexpr float wholly = 0.04f, ofThing = 0.6f;  // the first is how deep it is in there
+
+    const ColBox_K& box = context.Node->Object->Box;
+    const Vec3f     eye = GetEyeInObject(context);
+    Vec3f           normal;
+    if (!box.ContainsPoint(eye))
+        return 0;
+    return (IsCreature(context) ? 1 : ofThing) * K_Clamp(box.GetNearestFace(eye, &normal) / wholly, 0, 1);
+}
+
+/// The subject himself, whom the eye may come close to, vanishes when it touches his chest. All others stay in sight as ghosts, so
+/// that nobody loses a thing that he stands beside.
+void ClearView(const DrawContext_K& context, ObjectLight& object)
+{
+    constexpr float ghost = 0.35f;  // what is left of it
+
+    const Camera_K::WatchedSubject& subject = context.Camera->Subject;
+    if (!MayHideSubject(context)) {
+        object.Color.w *=
+            1 - K_Clamp(2 - 2 * Vec3f::Distance(context.CameraPosition.ToVec3(), subject.Sphere.ToVec3()) / subject.Sphere.w, 0, 1);
+        return;
+    }
+    object.Ghostly = GetShareBeforeEye(context);
+    if (IsSeenThrough(context))
+        SeeThrough(context, object);
+    const float unseen = IsHiddenInFadedThing(context) ? 1 : object.Ghostly > 0 ? GetShareAroundEye(context) : 0;
+    object.Color.w *= std::lerp(1.0f, ghost, object.Ghostly) * (1 - unseen);
 }
 
 /// What a spot projects: the texture of its material. Null for one that only shines.
@@ -142,7 +187,7 @@ void D3D_Renderer_K::SetObjectLight(const ObjectLight& object)
 {
     LightRegisters block;
     block.Color     = object.Color;
-    block.Direction = { -object.Way.x, -object.Way.y, -object.Way.z, object.Vanished };
+    block.Direction = { -object.Way.x, -object.Way.y, -object.Way.z, object.Ghostly };
     block.Light     = { object.Light.x, object.Light.y, object.Light.z, object.Hides };
     block.Ambient   = { object.Ambient.x, object.Ambient.y, object.Ambient.z, object.IsInMaps ? 0.0f : 1.0f };
     Constants.Use<LightConstant_K>(LightCst, block);
@@ -191,10 +236,9 @@ bool D3D_Renderer_K::SetObjectLighting(DrawContext_K& context, const Vec4f& colo
                         .Light    = (light ? light->LightColor : Vec3f{ 1, 1, 1 }) * LightScale,
                         .Ambient  = (light ? light->Ambient : Vec3f{}) * AmbientScale,
                         .Color    = { color.x, color.y, color.z, context.Alpha },
-                        .Vanished = node && context.Camera ? GetVanishedShare(context) : 0,
                         .IsInMaps = light && !light->LightFlags.Has(ObjectFlag::LightsB) };
-    if (node && IsSeenThrough(context))
-        SeeThrough(context, object);
+    if (node && context.Camera)
+        ClearView(context, object);
     if (node)
         object.Way = node->GetInvRotationMatrix().TransformVector(object.Way);
     const bool isFixed = Flags.Has({ RenderFlag::Sonar, RenderFlag::FixedLight }) && !context.Pass.Has(DrawPass::OwnColour);
@@ -215,7 +259,7 @@ bool D3D_Renderer_K::SetObjectLighting(DrawContext_K& context, const Vec4f& colo
     // The node's own light maps, one for plain materials and one for those with a normal map.
     SetTexture(node ? dynamic_cast<Bitmap_K*>(node->Link1) : nullptr, 1);
     SetTexture(node ? dynamic_cast<Bitmap_K*>(node->Link2) : nullptr, 2);
-    return context.Alpha < 1;
+    return object.Color.w < 1;
 }
 
 void D3D_Renderer_K::SetNodeWorld(const DrawContext_K& context, const MirrorPair* mirrored)

@@ -184,7 +184,7 @@ void K_QueueMeshPrimitive(D3D_Renderer_K& renderer, const DrawContext_K& context
     const int      type   = material->GetType();
     if (type == MaterialType::Water)
         renderer.Acquire<WaterHeightMapConstant_K>(WaterCst).Waves = nullptr;  // waves are made for the grid of a patch: it lies still
-    if (type == MaterialType::AlphaShine) {
+    if (type == MaterialType::AlphaShine && !isTranslucent) {
         renderer.SetPacketLayer(OpaqueLayer);
         renderer.SetRenderFlags(culled | DepthTest | DepthWrite | ColorWrite | AlphaWrite | NoAlphaTest);
         renderer.AddPacket(primitive, ShaderTable_K::NormalPass);

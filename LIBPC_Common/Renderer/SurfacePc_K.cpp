@@ -140,11 +140,11 @@ void SurfacePc_K::Prepare(DrawContext_K& context, ObjectDatas_K* datas)
     D3D_Renderer_K* const renderer = D3D_Renderer_K::Get();
     if (!renderer || !gWin.SurfaceCache || Patches.IsEmpty())
         return;
-    Node_K&     node      = *context.Node;
-    const Vec3f camera    = node.GetInvWorldMatrix().TransformPoint(context.CameraPosition.ToVec3());
-    context.ModelView     = node.GetWorldMatrix() * context.ViewMatrix;
-    context.SelectedCount = 0;
-    renderer->SetLightingWithColour(context, datas ? datas->Color : Vec4f{ 1, 1, 1, 1 });
+    Node_K&     node         = *context.Node;
+    const Vec3f camera       = node.GetInvWorldMatrix().TransformPoint(context.CameraPosition.ToVec3());
+    context.ModelView        = node.GetWorldMatrix() * context.ViewMatrix;
+    context.SelectedCount    = 0;
+    const bool isTranslucent = renderer->SetLightingWithColour(context, datas ? datas->Color : Vec4f{ 1, 1, 1, 1 });
     renderer->SetNodeWorld(context);
     const bool hasLamps = K_GatherObjectLights(Box, context, true, LightMask::Objects) > 0;
 
@@ -165,12 +165,13 @@ void SurfacePc_K::Prepare(DrawContext_K& context, ObjectDatas_K* datas)
             K_SelectPatchLights(patch.BSphere, patch.Box, context, LightMask::Objects);
             renderer->SetOmniLights(context);
         }
-        QueuePatch(*renderer, context, i, *renderer->GetCurrentMaterial(), viewSphere.z + viewSphere.w);
+        QueuePatch(*renderer, context, i, *renderer->GetCurrentMaterial(), viewSphere.z + viewSphere.w, isTranslucent);
     }
     renderer->ClearCurrentConstant(WaterCst);
 }
 
-void SurfacePc_K::QueuePatch(D3D_Renderer_K& renderer, const DrawContext_K& context, int index, const Material_K& material, float depth)
+void SurfacePc_K::QueuePatch(D3D_Renderer_K& renderer, const DrawContext_K& context, int index, const Material_K& material, float depth,
+                             bool isTranslucent)
 {
     constexpr uint16_t blended = DepthTest | ColorWrite | AlphaWrite | AlphaBlend;
 
@@ -195,6 +196,12 @@ void SurfacePc_K::QueuePatch(D3D_Renderer_K& renderer, const DrawContext_K& cont
             queue(BlendedLayer2, blended, ShaderTable_K::NormalPass);
         else
             queue(OpaqueLayer, OpaqueState, ShaderTable_K::NormalPass);
+    } else if (isTranslucent && !material.Flags.Has(MaterialFlag::Blended) && type != MaterialType::Heat) {
+        renderer.SetPacketLayer(BlendedLayer2);
+        renderer.SetRenderFlags(DepthTest | DepthWrite | CullCounterClockwise);  // only what is nearest shines through
+        const int depthPacket = renderer.AddPacket(primitive, ShaderTable_K::NormalPass);
+        renderer.SetRenderFlags(blended);
+        renderer.AddChainedPacket(depthPacket, primitive, ShaderTable_K::NormalPass);
     } else if (type == MaterialType::AlphaShine) {
         queue(OpaqueLayer, culled | DepthTest | DepthWrite | ColorWrite | AlphaWrite | NoAlphaTest, ShaderTable_K::NormalPass);
     } else if (type == MaterialType::Heat) {

@@ -24,7 +24,8 @@ private:
     bool             IsPatchHidden(const DrawContext_K& context, const SurfacePatch& patch) const;
     RenderPrimitive& GetPrimitive(int patch, PatchDetail detail);
     void             FillPatch(RenderPrimitive& primitive, int patch, int quads) const;
-    void             QueuePatch(D3D_Renderer_K& renderer, const DrawContext_K& context, int patch, const Material_K& material, float depth);
+    void             QueuePatch(D3D_Renderer_K& renderer, const DrawContext_K& context, int patch, const Material_K& material, float depth,
+                                bool isTranslucent);
 
     DynArray_K<uint32_t> Entries;  ///< of the cache, for each patch
 };

@@ -108,7 +108,7 @@ void CameraMove_G::FadeWhatHides(SeadZone_K& zone, const CameraTargetFrame& fram
     constexpr Vec2f parts[]{ { 0, 0.15f }, { 0, 0.6f }, { 0, 1 }, { -0.4f, 0.6f }, { -0.2f, 0.6f }, { 0.2f, 0.6f }, { 0.4f, 0.6f } };
     constexpr float fading = 0.15f, comingBack = 0.6f;  // seconds: a post that passes between these lines stays faded
     constexpr float rightBefore = 2 * LeastNear;
-    constexpr CollisionMask solid{ SurfaceFlag::Solid, HitKind::Scenery };
+    constexpr CollisionMask solid{ SurfaceFlag::Solid, HitKind::Scenery | HitKind::LodSphere };
     constexpr CollisionMask kept{ SurfaceFlag::StopsCamera, 0 };  // a door before the eye stays shut: it can't get in
 
     std::vector<Node_K*> hiding;
@@ -135,6 +135,7 @@ void CameraMove_G::FadeWhatHides(SeadZone_K& zone, const CameraTargetFrame& fram
 
     for (Node_K* const node : hiding)
         node->ShowToQueries();
+    std::erase_if(hiding, [](const Node_K* node) { return node->Flags.Has(NodeFlag::Animated); });  // creatures fade by themselves
 
     const float step = FollowReset ? 1 : K_MinFloat(dt / fading, 1), stepBack = FollowReset ? 1 : dt / comingBack;
     for (Camera_K::FadedThing& thing : Faded) {

@@ -62,7 +62,7 @@ public:
         HandleTo<Node_K> Node;    ///< himself, and what he carries, hide nothing
         HandleTo<Node_K> Carried;
 
-        std::array<FadedThing, 4> Faded;
+        std::array<FadedThing, 8> Faded;
     };
     WatchedSubject Subject;
 

@@ -1,6 +1,7 @@
 // What a level places is there to be seen: the same picture with and without it isn't the same.
 
 #include "Cast/Critters/Critter.h"
+#include "Collision/SurfaceFlag.h"
 #include "Craft/Pictures.h"
 #include "Pieces/Bodies.h"
 #include "Pieces/Carriables.h"
@@ -162,22 +163,30 @@ TEST(WhatIsThere, IsntSeenWhileTheEyeIsInsideOfIt)
     EXPECT_LT(getShareThatHides(0), 0.01f);
 }
 
-TEST(WhatIsThere, FadesAsAWholeWhereItHidesTheHero)
+TEST(WhatIsThere, BecomesAGhostWhereItHidesTheHeroAndShowsNothingHiddenInIt)
 {
     constexpr Vec3f place{ 0, 0, -0.2f }, lid{ 0, 0.1f, -0.15f };
     constexpr int   area = 28 * 28;
 
     Course lawn;
     PutLawn(lawn);
-    lawn.AddProp("BOX", Shape().Use("PAINT").Box({ -0.1f, 0, -0.1f }, { 0.1f, 0.2f, 0.1f }), { .CastsShadow = false });
+    lawn.AddProp("BOX", Shape().Use("PAINT").Box({ -0.1f, 0, -0.1f }, { 0.1f, 0.2f, 0.1f }),
+                 { .Spheres = { { "HEAP", { 0, 0.1f, 0, 0.1f }, SurfaceFlag::Solid } }, .CastsShadow = false });
+    lawn.AddProp("SECRET", Shape().Use("PAINT").Tint({ 1, 0, 0 }, 1).Box({ -0.05f, 0, -0.05f }, { 0.05f, 0.15f, 0.05f }),
+                 { .CastsShadow = false });
     lawn.Put("BOX", place);
+    lawn.Put("SECRET", place);
     Pilot pilot(lawn, { .PictureSize = "480x360" });
     WaitForPlay(pilot);
     pilot.Wait(2);
 
     const platform::Image picture = pilot.Look("before_him");
+    pilot.Find("SECRET")->RemoveFromWorld(true);
+    const platform::Image empty = pilot.Look("empty");
     pilot.Find("BOX")->RemoveFromWorld(true);
-    EXPECT_THAT(CountChanges(pilot, picture, pilot.Look("bare"), lid), testing::AllOf(testing::Gt(area / 8), testing::Lt(area / 2)));
+    const platform::Image bare = pilot.Look("bare");
+    EXPECT_LT(CountChanges(pilot, picture, empty, lid), area / 50);  // he moves his ears
+    EXPECT_GT(CountChanges(pilot, empty, bare, lid), area * 3 / 4);
 }
 
 TEST(WhatIsThere, BurstsIntoSplintersWithoutAGap)
