@@ -291,6 +291,11 @@ int Enemies_G::EnemyBehavior(int code, BehaviorEntry&)
     return 1;
 }
 
+void Enemies_G::TakeAim()
+{
+    Aim = GetMainPlayerPosition();
+}
+
 void Enemies_G::ThrowAtPlayer(const Vec3f& from)
 {
     constexpr Vec3f head{ 0, 0.2f, 0 };
@@ -298,7 +303,7 @@ void Enemies_G::ThrowAtPlayer(const Vec3f& from)
     constexpr float drag = 0.2f;
     constexpr float spin = -24;
 
-    const std::optional<Vec3f> player = GetMainPlayerPosition();
+    const std::optional<Vec3f> player = Aim ? std::exchange(Aim, {}) : GetMainPlayerPosition();
     ItemMgr_G* const           items  = ScriptMgr().Items.Get();
     if (!player || !items)
         return;

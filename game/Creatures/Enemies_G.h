@@ -43,6 +43,8 @@ public:
     /// One of the pictures of its spawn point's volume; null for none.
     Handle_K GetGeneratorMarker(int index) const;
 
+    /// What it throws next flies to where the player is now.
+    void TakeAim();
     /// Requested by the states that throw or grab: acts at the key of their animation.
     int EnemyBehavior(int code, BehaviorEntry& entry);
 
@@ -51,6 +53,8 @@ public:
 private:
     void ResetSettings() { static_cast<EnemySettings&>(*this) = {}; }
     void ThrowAtPlayer(const Vec3f& from);
+
+    std::optional<Vec3f> Aim;  ///< where he was when it last took aim; none: it throws at where he is
 };
 
 /// Of a throw that covers the ground at that speed, against a drag in proportion to the velocity.

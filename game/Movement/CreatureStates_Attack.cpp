@@ -235,6 +235,7 @@ void CreatureStates_G::StateNearAttack(float dt, const CreatureInput& input)
 void CreatureStates_G::StateAttackThrow(float dt, const CreatureInput& input)
 {
     constexpr float usualTime = 3;
+    constexpr float aimTime   = 0.5f;  // then it no longer follows him: who runs on is missed
 
     if (StateLeaving)
         return RequestAttackBehavior(false);
@@ -250,7 +251,10 @@ void CreatureStates_G::StateAttackThrow(float dt, const CreatureInput& input)
         PlayAnimIfNew(Anim::Taunt);
     if (LeaveIf(StateTime > AnimEnd, State::Wait))
         return;
-    TurnToHero();
+    if (StateTime < aimTime && GetEnemy())
+        GetEnemy()->TakeAim();
+    if (StateTime < aimTime || StateTime > AnimMark)
+        TurnToHero();
     StopOnGround(dt);
 }
 

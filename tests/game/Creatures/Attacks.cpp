@@ -166,6 +166,25 @@ TEST(Toad, MissesWhoRunsAsideWhenItsBubbleIsLarge)
         }
 }
 
+TEST(Toad, IsReachedUnhurtByWhoRunsAtItAtASlant)
+{
+    constexpr float slant = 30 * K_Pi / 180, within = 0.35f;
+    for (const float rate : { 15.0f, 30.0f, 144.0f }) {
+        Meadow course;
+        PutToad(course, { 0, 0, 1.8f }, K_Pi);
+        Pilot pilot(course, { .FramesPerSecond = rate });
+
+        AwaitState(pilot, "TOAD", State::AttackThrow);
+        pilot.Until(
+            "reach it", [&] { return pilot.GetDistanceTo("TOAD") < within; }, 5,
+            [&] {
+                const Vec3f way = pilot.Locate("TOAD") - pilot.GetPosition();
+                pilot.Steer(Quat::SetAxisAngle(slant, K_UpAxis).RotateVec3(Vec3f{ way.x, 0, way.z }.Normalize()));
+            });
+        EXPECT_EQ(pilot.GetLifeLost(), 0) << "at " << rate;
+    }
+}
+
 TEST(Tup, RunsOverWhoStaysAndFallsToTheFlail)
 {
     Meadow course;
