@@ -251,11 +251,17 @@ Spot PutHarvest(Spot in, const Vec3f& place, Find what, const Places& finds, con
     if (terms.Number == 1)
         mission.Define(TellAtFirst(MissionText::HowToFollow));
 
-    constexpr float aroundBasket = 0.2f;
-    const Vec3f     beside       = basket - Vec3f{ 0.17f, 0, 0 };  // of him when he cheers
+    // It stands beside him when he cheers. Touched from any side, it takes what he brings.
+    constexpr float aside = 0.17f, reach = 0.12f, half = 0.25f;
+    const Vec3f     beside = basket - Vec3f{ aside, 0, 0 };
     BuildWithShadow(in, MakeBasket(), beside);
     ShowWhile(in.Build(MakeBasketful(what), beside), "M_WON " + mission->OwnName);
-    ShowWhileItRuns(mission, { PutFlag(PutGoal(mission, basket - place, aroundBasket), { 0.13f, 0, 0 }, GoalColor) });
+    const Spot goal =
+        mission
+            .PutVolume({ .Boxes = { { { -aside / 2, half, 0 }, { aside / 2 + reach, half, reach } } }, .Id = "EndMissionVolumeAgent_G" },
+                       basket - place)
+            .Named("GOAL");
+    ShowWhileItRuns(mission, { PutFlag(goal, { 0.13f, 0, 0 }, GoalColor) });
     return mission;
 }
 

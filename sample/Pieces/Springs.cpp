@@ -11,7 +11,7 @@
 namespace {
 
 constexpr float Seat      = 0.1f;   ///< height at which he stands on a spring
-constexpr float SeatReach = 0.11f;  ///< half its width
+constexpr float SeatReach = 0.13f;  ///< half its width: who comes down on the rim is on it
 constexpr Vec3f Wood{ 0.55f, 0.37f, 0.2f }, DarkWood{ 0.33f, 0.21f, 0.12f };
 
 /// "LINK" is where he stands; "TREE" is what it turns about.

@@ -44,6 +44,19 @@ TEST(Toadstools, ThrowTheHeroOntoWhatNoJumpReaches)
     }
 }
 
+TEST(Toadstools, ThrowWhoComesDownOnTheirRim)
+{
+    constexpr float rim = 0.13f, above = 0.4f;
+    for (const Vec3f& side : { K_SideAxis, -K_SideAxis, K_ForwardAxis }) {
+        Course course;
+        PutLawn(course);
+        PutToadstool(course, Ahead);
+        Pilot pilot(course);
+        pilot.GetMover().SetPosition(Ahead + side * rim + K_UpAxis * above);
+        pilot.WaitFor(State::BumpersEject, 1);
+    }
+}
+
 TEST(Toadstools, TellHowFarTheyAreBeyondTheMarkOfTheirThrow)
 {
     Course course;
