@@ -40,7 +40,8 @@ constexpr float HiveBench = 0.16f, HivesApart = 0.3f;
 constexpr Vec2f WickPlace{ -4.3f, 2.6f };
 constexpr Vec2f WickGoal{ 0.1f, 1.45f };
 constexpr Vec2f AppleBasket{ 0.7f, 1.2f };
-constexpr Vec2f Trampoline{ 0.6f, -0.35f };  ///< a toadstool beside the path, ahead of him when he gets up
+constexpr Vec2f Trampoline{ 0.6f, -0.35f };                                 ///< a toadstool beside the path, ahead of him when he gets up
+constexpr Vec2f TreeToadstool{ 2.9f, -3.2f }, HensToadstool{ 4.3f, 0.4f };  ///< the other two
 constexpr Vec3f LogFrom{ -1.55f, 0.13f, 2.15f }, LogTo{ -3.65f, 0.13f, 2.15f };  ///< its top, across the pond's far end
 constexpr Vec2f FirstPost{ 1.9f, -1.1f };                                        ///< the lowest of the perches in a row
 constexpr Vec2f Spoon{ 2.2f, 0.75f }, BeyondPond{ -4.3f, 1.5f };                 ///< a catapult by the posts, and where it throws him
@@ -57,8 +58,8 @@ inline constexpr const char* PlumHunt = "#YARD#MISSION_COLLECTTRIGGER2";
 
 /// Across the trodden path from the gate to the steps: its middle.
 float PathMiddle(float z);
-/// Each wants another of his moves: before him when he gets up, over the trampoline, in a beetle's round, and over the log.
-/// The last one lies on the terrace, until he comes for it.
+/// Each wants another of his moves: before him when he gets up, over the trampoline, in a beetle's round, over the log, and up
+/// on the terrace.
 std::vector<Vec3f> GetApplePlaces();
 /// By the bees, behind the pond, in the corner of the house, on the terrace, and by the vegetables.
 std::vector<Vec3f> GetChickPlaces();

@@ -103,46 +103,14 @@ void PutWaysInAndOut(Level& yard)
     PutDeathStage(yard);
 }
 
-/// It takes to its heels: along the terrace, and down the steps to the basket.
-void LetRoll(Spot mission, const Vec3f& apple)
-{
-    constexpr float                        lies = -0.075f;  // a pick-up floats: so far below its height
-    constexpr writer::CollisionVolume::Box upThere{ { 0.05f, 0.2f, 0.1f }, { 0.45f, 0.2f, 0.32f } };
-
-    const Vec3f       steps{ 0.1f, TerraceHeight, 2.5f }, foot = OnGround(0.35f, 1.75f), end = OnGround(0.45f, 1.45f);
-    writer::AnimFrame roll{ .Duration = 2.5f, .AutoStart = false, .PlaysOnce = true, .NeverAgain = true };
-    const auto        at = [&](float time, const Vec3f& place, float height) {
-        roll.Position.push_back({ time, place + K_UpAxis * height - Below });
-    };
-    at(0, apple, 0);
-    at(0.15f, apple + Vec3f{ 0.08f, 0, 0 }, 0.06f);
-    at(0.3f, apple + Vec3f{ 0.22f, 0, -0.04f }, lies);
-    at(0.9f, steps, lies);
-    for (const float down : { 0.25f, 0.5f, 0.75f }) {
-        const float time = 0.9f + 0.8f * down;
-        at(time - 0.1f, Vec3f::Lerp(steps, foot, down - 0.12f), 0.04f);
-        at(time, Vec3f::Lerp(steps, foot, down), lies);
-        roll.Messages.push_back(SoundKey(time, "YARD_KNOCK", 1.2f - down));
-    }
-    at(1.7f, foot, lies);
-    at(2.3f, end, lies);
-    at(2.5f, end, 0);
-
-    const Spot bed = mission.Mark("WINDFALL", apple - Below);
-    PutFind(bed, {}, Find::Apple);
-    mission.PutVolume({ .Boxes = { upThere }, .Anims = { bed.Animate(roll) } }, apple - Below);
-}
-
 void PutBreakfast(Level& yard)
 {
-    std::vector<Vec3f> apples  = GetApplePlaces();
-    const Vec3f        guarded = apples[2], onTerrace = apples.back();
-    apples.pop_back();
+    const std::vector<Vec3f> apples  = GetApplePlaces();
+    const Vec3f              guarded = apples[2];
 
     const Spot breakfast =
         PutHarvest(yard, Below, Find::Apple, apples, OnGround(AppleBasket.x, AppleBasket.y),
                    { .Defines = "AUTOSTARTIFNOTWON;ONLYINSTORYMODE;KILLENEMYIFWON;VISIBLECOLLECT 5", .Text = Apples, .Title = Breakfast });
-    LetRoll(breakfast, onTerrace);
     LimitSight(PutBeetle(breakfast, guarded - Below).Define("DONTSAVE"), {}, { 1.2f, 0.6f, 1.2f });
     PutLife(yard, OnGround(1.6f, -2.9f));  // the sixth thing to find, as ever: old saved games know those after it by their number
     PutToadstool(yard, OnGround(Trampoline.x, Trampoline.y));
@@ -236,7 +204,7 @@ void PutAsides(Level& yard)
 {
     const Spot colony = PutColony(yard, OnGround(HenHouse.x, HenHouse.y), GetChickPlaces());
     yard.Declare("UnlockNeed ABILITY LONGJUMP MISSION % MISSION_COLONY1");
-    const Spot toadstool = PutToadstool(yard, OnGround(4.3f, 0.4f), Toadstool::Amber).Named("HENS_TOADSTOOL");
+    const Spot toadstool = PutToadstool(yard, OnGround(HensToadstool.x, HensToadstool.y), Toadstool::Amber).Named("HENS_TOADSTOOL");
     ShowWhenUnlocked(toadstool, "ABILITY LONGJUMP");
     colony.Define("RTCAFTERCLOSE " + AddThanks(yard, toadstool));
 
@@ -273,7 +241,7 @@ void PutStarsAndToys(Level& yard)
         PutSunflower(yard, OnGround(4.5f, z));
     PutLedge(yard, OnGround(-3.9f, -4.1f), { 0.7f, 0.58f, 0.85f }, K_Pi);
     PutHint(yard, OnGround(-3.35f, -3.85f), 0, AboutLedges, State::Grab);
-    PutToadstool(yard, OnGround(2.9f, -3.2f));
+    PutToadstool(yard, OnGround(TreeToadstool.x, TreeToadstool.y));
     PutNettles(yard, OnGround(-3.3f, 4.4f), 0.3f);
     PutHint(yard, OnGround(-2.85f, 4.1f), K_Pi, TextId::HurtByNettles);
     PutNettles(yard, OnGround(4.55f, 3.2f));

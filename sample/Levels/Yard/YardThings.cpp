@@ -38,13 +38,18 @@ Vec4f GroundTint(float x, float z)
 
 constexpr float StepTread = 0.08f, StepCount = 9;  // low enough to run up
 
-/// To the stones that lie almost flush with the grass: the slab where games are saved, and the steps.
-float DistanceToPaving(float x, float z)
+/// To what grass would grow through: the slab where games are saved, the steps, and what throws him.
+float DistanceToBareGround(float x, float z)
 {
+    constexpr float cap = 0.14f;
+
     const float slab = std::hypot(x - Lantern.x, z - Lantern.y) - SaveSlabRadius;
     const float steps =
         std::hypot(x - K_Clamp(x, StepsWidth.x, StepsWidth.y), z - K_Clamp(z, StepsEdge - StepCount * StepTread, StepsEdge));
-    return std::min(slab, steps);
+    float nearest = std::min(slab, steps);
+    for (const Vec2f& spring : { Trampoline, TreeToadstool, HensToadstool, Spoon })
+        nearest = std::min(nearest, std::hypot(x - spring.x, z - spring.y) - cap);
+    return nearest;
 }
 
 bool IsOnLawn(float x, float z)
@@ -52,7 +57,7 @@ bool IsOnLawn(float x, float z)
     constexpr float leaves = 0.12f;
 
     return std::abs(x) < HalfYard - 0.1f && std::abs(z) < HalfYard - 0.1f && std::abs(x - PathMiddle(z)) > 0.55f
-        && DistanceToPond(x, z) > PondRadius * 1.2f && DistanceToPaving(x, z) > leaves && !(x > -1.6f && x < 4 && z > 1.5f)
+        && DistanceToPond(x, z) > PondRadius * 1.2f && DistanceToBareGround(x, z) > leaves && !(x > -1.6f && x < 4 && z > 1.5f)
         && std::hypot(x - VegetableBed.x, z - VegetableBed.y) > 0.6f && std::hypot(x - PondSeat.x, z - PondSeat.y) > 0.4f;
 }
 
@@ -61,7 +66,7 @@ bool IsOnLawn(float x, float z)
 Shape MakeGround()
 {
     Shape ground = Shape().Use("MEADOW", 1.1f).Ground(16, 96, GroundHeight, GroundTint);
-    Mow(ground, DistanceToPaving);
+    Mow(ground, DistanceToBareGround);
     return ground;
 }
 
