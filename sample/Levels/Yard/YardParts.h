@@ -21,7 +21,7 @@ writer::AnimFrame SwingInTheWind();
 /// A wing, between two headings.
 writer::AnimFrame OpenGate(float closed, float open);
 
-/// YARD_CREAK of wood, and the YARD_KNOCK of what falls on stone.
+/// YARD_CREAK, of wood.
 void AddYardSounds(writer::BigFile& file);
 
 /// Its tune, in MUSIC below the data folder. False when a file can't be written.

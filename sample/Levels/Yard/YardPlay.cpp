@@ -3,7 +3,6 @@
 #include "Levels/Yard/YardParts.h"
 
 #include "Craft/Bearings.h"
-#include "Craft/Repertoire.h"
 #include "Craft/Scenery.h"
 #include "Craft/Synth.h"
 #include "Levels/Yard/PondScene.h"

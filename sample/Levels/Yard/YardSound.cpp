@@ -31,7 +31,6 @@ writer::Sound MakeCreak()
 void AddYardSounds(writer::BigFile& file)
 {
     writer::AddSound(file, "YARD_CREAK", MakeCreak());
-    writer::AddSound(file, "YARD_KNOCK", Synth().Tone(0.09f, 330, 210, 0.5f, 0.4f).Once());
 }
 
 bool WriteYardSound(const std::string& folder)
