@@ -203,8 +203,8 @@ void PutSlideBar(Level& level, const SlideBar& bar)
     Shape          stack;
     for (float x = right; x < left - 0.03f; x += sod) {
         const float end = std::min(x + sod, left), floor = GetSlideRise((x + end) / SlideWidth * std::cos(turn)), top = floor + bar.Height;
-        for (float bottom = floor - sunk; bottom < top; bottom += layer)
-            stack.Use("EARTH", 0.4f)
+        for (float bottom = floor - sunk; bottom < top - lid; bottom += layer)
+            stack.Use("PEAT", 0.6f)
                 .Tint(peat, 0.6f + 0.3f * Random(static_cast<int>(x * 50), static_cast<int>(bottom * 50), 3))
                 .Box({ x, bottom, -deep / 2 }, { end - 0.012f, std::min(bottom + layer, top) - 0.008f, deep / 2 });
         stack.Use("GRASS", 0.5f).Tint(turf, 0.3f).Box({ x, top - lid, -deep / 2 }, { end, top, deep / 2 });
