@@ -135,6 +135,8 @@ enum TextId {
     TextHat       = 15631,
     TextSlider    = 15632,
     TextButton    = 15633,
+    TextFullStop  = 15634,
+    TextComma     = 15635,
 };
 
 constexpr std::pair<int, int> KeyTexts[] = {
@@ -171,6 +173,9 @@ std::string GetKeyText(int key)
 
     constexpr std::string_view onPad = "Keypad ";
     const std::string          name  = platform::WesternFromUtf8(platform::InputDevices::GetKeyName(key));
+    for (const auto& [mark, text] : { std::pair{ ".", TextFullStop }, { ",", TextComma } })  // specks, on a card
+        if (name == mark && *Language_K::GetText(text))
+            return Language_K::GetText(text);
     return name.starts_with(onPad) ? Format("%s - %s", Language_K::GetText(TextPadKey), &name[onPad.size()]) : name;
 }
 
