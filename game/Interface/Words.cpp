@@ -62,6 +62,7 @@ constexpr BuiltInText BuiltInTexts[] = {
     { TextId::Draw, "It's a draw!" },
     { TextId::LostTurn, "Giving up counts" },
     { TextId::NewBestTime, "A new best time!" },
+    { TextId::TimeToBeat, "To beat" },
     { TextId::Collected, "Collected" },
     { TextId::Farewell, "Thank you for playing!" },
     { TextId::SoFar, "So far" },

@@ -198,6 +198,15 @@ std::string ChampionshipToBePlayed::GetWinnerName() const
     return FormatBestName(Names.empty() ? std::string() : Names[static_cast<size_t>(ComputeRanking(TotalTimes).front())]);
 }
 
+std::string ChampionshipToBePlayed::GetTimeToBeat() const
+{
+    const std::span<const float> played(StageTimes.data(), std::min(static_cast<size_t>(PlayerIndex), StageTimes.size()));
+    if (played.empty())
+        return {};
+    const auto best = static_cast<size_t>(ComputeRanking(played).front());
+    return FormatBestName(Names[best]) + " " + FormatBestTime(played[best]);
+}
+
 void ChampionshipToBePlayed::FillResultTable(bool totals, Dialog_G& dialog) const
 {
     const std::vector<float>& times = totals ? TotalTimes : StageTimes;

@@ -51,6 +51,8 @@ public:
     float       GetLostRoundTime() const;  ///< what that counts
     bool        IsNewBestTime() const { return NewBestTime; }
     std::string GetWinnerName() const;
+    /// The best of those who have had their turn at the current game: "Anna 00:30.28". Empty before there is one.
+    std::string GetTimeToBeat() const;
     /// The players' indices: the fastest first, of equal ones the later, those without a time last.
     static std::vector<int> ComputeRanking(std::span<const float> times);
     /// What giving up counts, into a dialog that offers it. Nothing outside a championship.

@@ -2,6 +2,7 @@
 
 #include "Flow/ScriptManager_G.h"
 #include "Missions/MissionManager_G.h"
+#include "Progress/ChampionshipToBePlayed.h"
 
 namespace {
 
@@ -56,6 +57,16 @@ void PageGlissade::Update(float dt)
         Text = FormatTime(mission->GetElapsed(), true);
     Box.X = mission->GetTimerPageX();
     Box.Y = mission->GetTimerPageY();
+}
+
+void PageGlissade::Draw(Viewport_K& viewport)
+{
+    constexpr Rect2D belowClock{ 0.04f, 1, 0.92f, 0.5f };
+
+    InterfacePage::Draw(viewport);
+    const ChampionshipToBePlayed* const championship = ChampionshipToBePlayed::GetCurrent();
+    if (const std::string best = championship ? championship->GetTimeToBeat() : ""; !best.empty())
+        DrawLabel(Box.Part(belowClock), best, Colors::Gold, 0.8f);
 }
 
 bool PageGlissade::IsToBeDrawn() const

@@ -2,11 +2,12 @@
 
 #include "Interface/InterfacePage.h"
 
-/// The time that a slide or a game has taken so far, where it is played for its time.
+/// The time that a slide or a game has taken so far, where it is played for its time; below it, in a championship, the one to beat.
 class PageGlissade : public InterfacePage {
 public:
     void SetOwner(InGamePlayer_G& owner) override;
     void Reset() override;
     void Update(float dt) override;
+    void Draw(Viewport_K& viewport) override;
     bool IsToBeDrawn() const override;
 };

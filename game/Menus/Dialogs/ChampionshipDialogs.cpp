@@ -50,6 +50,8 @@ private:
     {
         SetTitle(TextId::GetReady);
         AddText(GetPlayerName());
+        if (const std::string best = Championship.GetTimeToBeat(); !best.empty())
+            AddText(std::string(GetWords(TextId::TimeToBeat)) + ": " + best, Colors::Gold);
         if (GetPlayer() > 0)
             AddRules();
     }
