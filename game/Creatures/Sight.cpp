@@ -7,6 +7,7 @@
 #include "Movement/MoveMaths.h"
 #include "Movement/PlayerMove_G.h"
 #include "Objects/IT_Carrying.h"
+#include "Progress/MultiGameToBePlayed.h"
 #include "Rendering/MaterialAnim_K.h"
 #include "Scene/Cameras/Camera_K.h"
 #include "Scene/Geometry/CollisionVol_K.h"
@@ -37,6 +38,17 @@ std::optional<Vec3f> FindPoint(const Node_K& node, const Skel_K& skeleton, Name_
     return node.GetWorldMatrix().TransformPoint(point->Bone->GetWorldMatrix().TransformPoint(point->Sphere.ToVec3()));
 }
 
+/// Of several players: who has just been hurt is left alone as long as there is another, and who leads is found from afar.
+float WeighWay(const PlayerMove_G& player, int index, float way)
+{
+    constexpr float leadersShare = 0.6f, beyondAll = 1000;
+
+    const MultiGameToBePlayed* const match = MultiGameToBePlayed::GetMatch();
+    if (!match)
+        return way;
+    return way * (match->FindWinner() == index ? leadersShare : 1) + (player.EnemyGraceTime > 0 ? beyondAll : 0);
+}
+
 }  // namespace
 
 PlayerMove_G* GetHeroOf(const Agent_K& agent)
@@ -48,7 +60,7 @@ PlayerMove_G* GetHeroOf(const Agent_K& agent)
         auto* const mover = dynamic_cast<PlayerMove_G*>(agent.GetGame()->GetPlayerMover(player));
         if (!mover || !mover->GetCreature() || !mover->GetNode())
             continue;
-        const float distance = node ? Vec3f::DistanceSq(node->GetWorldPosition(), mover->GetPosition()) : 0;
+        const float distance = WeighWay(*mover, player, node ? Vec3f::Distance(node->GetWorldPosition(), mover->GetPosition()) : 0);
         if (!nearest || distance < range) {
             nearest = mover;
             range   = distance;

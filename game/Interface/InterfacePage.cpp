@@ -1,11 +1,15 @@
 #include "Interface/InterfacePage.h"
 
+#include "Creatures/Player_G.h"
 #include "Flow/GameInput.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/InGamePlayer_G.h"
 #include "Interface/Words.h"
 #include "Missions/MiniGames/MiniGame.h"
 #include "Missions/MissionManager_G.h"
+#include "Rendering/Viewport_K.h"
+#include "Scene/Cameras/Camera_K.h"
+#include "Scene/Node_K.h"
 
 #include <algorithm>
 
@@ -121,4 +125,29 @@ void InterfacePage::DrawCall(const Vec2f& centre, int textId, const Color4f& col
     const Rect2D      box    = Rect2D::Around(centre, width, Canvas::LineHeight * scale + margin);
     Owner->DrawPanel(canvas, box, PanelOpacity);
     canvas.DrawText({ .Text = text, .Box = box, .Color = color, .Scale = scale });
+}
+
+void InterfacePage::DrawArrowTo(const Vec3f& place, const Viewport_K& viewport, const Color4f& color) const
+{
+    constexpr float spread = 0.55f;
+    const float     orbit = IsOnePlayerGame() ? 125 : 170, length = IsOnePlayerGame() ? 22 : 55;  // a split screen is small
+
+    const Camera_K* const camera = viewport.GetCamera();
+    const Node_K* const   player = Owner->Owner ? Owner->Owner->GetNode().Get() : nullptr;
+    Vec3f                 ahead  = camera ? camera->GetDirection() : Vec3f();
+    Vec3f                 way    = player ? place - player->GetWorldPosition() : Vec3f();
+    if (!ahead.SafeNormalizeXZ() || !way.SafeNormalizeXZ())
+        return;
+
+    const Canvas  canvas = Owner->GetCanvas();
+    const float   angle  = std::atan2(camera->GetViewMatrix().TransformVector(way).x, way.DotProduct(ahead));  // clockwise from up
+    const Vec2f   turn   = K_SinCos(angle);
+    const Color4f shade{ color.x / 2, color.y / 2, color.z / 2, color.w };
+    canvas.DrawRing({ .Centre      = VirtualScreen.GetCentre() + Vec2f{ turn.x * canvas.GetSquareWidth(), -turn.y } * orbit,
+                      .OuterRadius = length,
+                      .StartAngle  = angle + K_Pi - spread,
+                      .EndAngle    = angle + K_Pi + spread,
+                      .StartColor  = shade,
+                      .EndColor    = shade,
+                      .Segments    = 1 });
 }

@@ -160,6 +160,7 @@ void Mission_CollectTrigger::BringBackOne(const IT_COLLECT_G& last)
 void Mission_CollectTrigger::OnPlayerHurt(Creatures_G& creature)
 {
     constexpr float flight = 0.9f, seconds = 2;
+    constexpr int   lessons = 2;  // later he knows, and the words would stand before his feet
 
     MultiGameToBePlayed* const      match = MultiGameToBePlayed::GetMatch();
     const DynArray_K<IT_COLLECT_G*> items = FindCollectables(false);
@@ -173,7 +174,8 @@ void Mission_CollectTrigger::OnPlayerHurt(Creatures_G& creature)
     (*taken)->SetHomePosition(FindFreePlace(from));
     (*taken)->Reset();
     IT_COLLECT_G::Pop((*taken)->GetNode().Get(), flight, from);
-    ScriptMgr().Hud->ShowNotice(TextId::PlumDropped, seconds, player);
+    if (match->LossesTold[static_cast<size_t>(player)]++ < lessons)
+        ScriptMgr().Hud->ShowNotice(TextId::PlumDropped, seconds, player);
 }
 
 /// The nearest one where nothing lies; but he has to run for it, too.

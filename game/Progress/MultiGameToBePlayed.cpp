@@ -54,6 +54,7 @@ void MultiGameToBePlayed::AddPlayerName(std::string_view name)
     MultiPlayerGameToBePlayed::AddPlayerName(name);
     Scores.push_back(0);
     RoundsWon.push_back(0);
+    LossesTold.push_back(0);
 }
 
 void MultiGameToBePlayed::RemoveLastPlayer()
@@ -61,6 +62,7 @@ void MultiGameToBePlayed::RemoveLastPlayer()
     MultiPlayerGameToBePlayed::RemoveLastPlayer();
     Scores.resize(Names.size());
     RoundsWon.resize(Names.size());
+    LossesTold.resize(Names.size());
 }
 
 void MultiGameToBePlayed::AddComputerPlayers()

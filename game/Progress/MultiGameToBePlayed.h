@@ -45,6 +45,7 @@ public:
     int              Stage;
     std::vector<int> Scores;      ///< one for each name
     std::vector<int> RoundsWon;   ///< likewise, since the game was chosen
+    std::vector<int> LossesTold;  ///< likewise: how often he was told that he had dropped a point
     int              Rounds = 0;  ///< that are over
 
 private:

@@ -4,6 +4,8 @@
 #include "Craft/Noise.h"
 #include "Craft/Scenery.h"
 #include "Craft/Synth.h"
+#include "Pieces/Carriables.h"
+#include "Pieces/Enemies.h"
 #include "Pieces/Guidance.h"
 #include "Pieces/Pickups.h"
 #include "Pieces/Rocks.h"
@@ -291,6 +293,14 @@ Spot PutMatch(Spot in, const Vec3f& place, const Places& plums, const Terms& ter
     const Spot hunt = PutPlumHunt(in, place, plums, { .Number = terms.Number + 1 });
     PutMission(in, place + Below, { MissionType::MiniGame, "AUTOSTARTFORREPLAY;STARTMISSION " + hunt->OwnName }, terms);
     return hunt;
+}
+
+void PutMischief(Spot in, Spot hunt, const Vec3f& ram, const Places& puffballs)
+{
+    const std::string runs = "M_RUNNING " + hunt->OwnName;
+    ShowWhile(PutTup(in, ram).Named("MATCH_TUP").Define("DONTSAVE;FORCED"), runs);
+    for (const Vec3f& puffball : puffballs)  // they reach farther than others, and the rules have told of them
+        ShowWhile(PutCarriable(in, Carriable::Puffball, puffball).Define("CHILI 0 0.8;TT 0"), runs);
 }
 
 Spot PutCairnTour(Spot in, const Vec3f& place, const Places& cairns, const Terms& terms)

@@ -25,6 +25,8 @@ Spot PutSweep(Spot in, const Vec3f& place, Find what, const Places& finds, const
 Spot PutPlumHunt(Spot in, const Vec3f& place, const Places& plums, Terms terms);
 /// With what does. Answers the hunt, too.
 Spot PutMatch(Spot in, const Vec3f& place, const Places& plums, const Terms& terms = {});
+/// With what players can do to each other while it runs, for who is hurt drops a plum: a ram to lure, and what bursts.
+void PutMischief(Spot in, Spot hunt, const Vec3f& ram, const Places& puffballs);
 /// Visit each cairn.
 Spot PutCairnTour(Spot in, const Vec3f& place, const Places& cairns, const Terms& terms = {});
 /// Against the clock from flag to flag, as often as he likes; the last one is the goal.

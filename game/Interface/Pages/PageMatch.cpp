@@ -1,9 +1,15 @@
 #include "Interface/Pages/PageMatch.h"
 
+#include "Creatures/Enemies_G.h"
+#include "Creatures/Player_G.h"
+#include "Creatures/Sight.h"
 #include "Interface/InGamePlayer_G.h"
 #include "Interface/Words.h"
 #include "Missions/MissionManager_G.h"
+#include "Movement/PlayerMove_G.h"
 #include "Progress/MultiGameToBePlayed.h"
+#include "Rendering/Viewport_K.h"
+#include "Scene/Node_K.h"
 
 bool PageMatch::IsToBeDrawn() const
 {
@@ -54,4 +60,23 @@ void PageMatch::Draw(Viewport_K& viewport)
         drawText(std::string(GetWords(TextId::MatchPoint)), left, TextAlign::Right, Colors::Green);
     else
         drawCount(GetWords(TextId::Left), countLeft, left, TextAlign::Right, Colors::White);
+    DrawArrowsToAttackers(viewport);
+}
+
+/// To those behind his back: there is no room for a radar.
+void PageMatch::DrawArrowsToAttackers(const Viewport_K& viewport) const
+{
+    constexpr float size = 0.2f;
+
+    const Camera_K* const camera = viewport.GetCamera();
+    const Player_G* const player = Owner->Owner.Get();
+    if (!camera || !player)
+        return;
+    for (const Creatures_G* const creature : Creatures_G::GetCreatures()) {
+        if (!creature->IsEnemy() || !static_cast<const Enemies_G*>(creature)->IsAttacking()
+            || creature->GetCreatureMover()->GetHero() != player->GetPlayerMover())
+            continue;
+        if (const Vec3f place = creature->GetNode()->GetWorldPosition(); !IsBallInView(*camera, place + K_UpAxis * size, size))
+            DrawArrowTo(place, viewport, Colors::Red);
+    }
 }

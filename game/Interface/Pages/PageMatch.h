@@ -5,11 +5,14 @@
 class Canvas;
 
 /// For several players who gather the same things: how many its player has, how many the best of the others, and how many
-/// are left.
+/// are left. An arrow shows who comes at him from behind.
 class PageMatch : public InterfacePage {
 public:
     void Draw(Viewport_K& viewport) override;
     bool IsToBeDrawn() const override;
 
     static Rect2D GetPanel(const Canvas& canvas);  ///< the place that it takes
+
+private:
+    void DrawArrowsToAttackers(const Viewport_K& viewport) const;
 };

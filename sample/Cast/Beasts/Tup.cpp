@@ -1,10 +1,13 @@
 #include "Cast/Beasts/Moor.h"
 
+#include "Craft/Synth.h"
 #include "Vocabulary/Anims.h"
 
 namespace {
 
 constexpr Vec3f Fleece{ 0.86f, 0.80f, 0.66f }, Face{ 0.14f, 0.12f, 0.13f }, Horn{ 0.80f, 0.56f, 0.24f }, Raddle{ 0.80f, 0.18f, 0.12f };
+
+constexpr uint32_t HoofSound = 3;
 
 constexpr BeastBuild Build{ .Body     = { 0, 0.185f, -0.04f },
                             .Neck     = { 0, 0.225f, 0.06f },
@@ -107,6 +110,13 @@ BeastPose ComeAboutAt(float time)
     return pose;
 }
 
+/// He may come from behind: so he is heard.
+void AddHoofbeats(writer::Animation& gait)
+{
+    for (const float time : { 0.02f, 0.12f })
+        AddKey(gait, SoundKey(time, "E_TUP_SOUND" + std::to_string(HoofSound)));
+}
+
 }  // namespace
 
 Beast MakeTup()
@@ -114,11 +124,14 @@ Beast MakeTup()
     BeastMoves moves(Build);
     moves.TeachEnmity();
     AddWarning(moves.Once(Anim::ChargeStart, 1.1f, PawAt), "E_TUP");
-    moves.Loop(Anim::Charge, 0.3f, ChargeAt);
+    AddHoofbeats(moves.Loop(Anim::Charge, 0.3f, ChargeAt));
+    AddHoofbeats(moves.Animations[Anim::Run]);
     moves.Once(Anim::ChargeImpact, 0.9f, ButtAt);
     moves.Once(Anim::ChargeSlide, 0.7f, SkidAt);
     moves.Once(Anim::ChargeSlideEnd, 1.2f, ComeAboutAt).Blends = false;
-    return FinishEnemy(
-        "E_TUP", Model(), moves, 0.11f, 210,
-        "SPEED 0.45;SEE_DIST 2;CHARGE_ATTACK;SLIDE_DIST 0.4;NO_PUNCH_IMPACT;STICK_IMPACT 0.5;DAZED 2.5;DAZED_IMPACT;OPEN_SAS");
+    Beast tup =
+        FinishEnemy("E_TUP", Model(), moves, 0.11f, 210,
+                    "SPEED 0.45;SEE_DIST 2;CHARGE_ATTACK;SLIDE_DIST 0.4;NO_PUNCH_IMPACT;STICK_IMPACT 0.5;DAZED 2.5;DAZED_IMPACT;OPEN_SAS");
+    tup.Nature.Sounds[HoofSound] = Synth().Tone(0.07f, 150, 60, 0.7f).Hiss(0.05f, 900, 300, 0.3f).Once();
+    return tup;
 }

@@ -34,8 +34,7 @@ struct Chore : ErrandSpots {
 void PutPlums(Level& level)
 {
     const Spot hunt = PutPlumHunt(level, {}, { std::begin(Plums), std::end(Plums) }, { .Defines = "AUTOSTARTFORREPLAY" });
-    const Spot tup  = PutTup(level, ThreshingFloor).Named("MATCH_TUP").Define("DONTSAVE;FORCED");  // who leads him to the other wins a plum
-    ShowWhile(tup, "M_RUNNING " + hunt->OwnName);
+    PutMischief(level, hunt, ThreshingFloor, { { 4.8f, 0, 3.2f }, { 8.3f, 0, 3.4f }, { 6, 0, 5.6f } });
     PutGate(level, { DoorX, 0, 0 }, 0, "LAUNCHED_FROM_STORY", 2 * DoorHalf);
 }
 

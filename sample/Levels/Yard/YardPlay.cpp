@@ -98,7 +98,8 @@ void PutWaysInAndOut(Level& yard)
     PutSavePoint(yard, OnGround(Lantern.x, Lantern.y));
     PutHint(yard, OnGround(-1.65f, -1.9f), K_Pi, AboutSaving);
     PutCheckpoint(yard, flag);
-    PutEvent(yard, flag, { 1, 0.6f, 0.3f }, AboutFlag).Define("ALWAYS_ACTIVE;INGAME_TEXT_NO_DORVAUX;TEXT_ONCE");
+    HideWhile(PutEvent(yard, flag, { 1, 0.6f, 0.3f }, AboutFlag).Define("ALWAYS_ACTIVE;INGAME_TEXT_NO_DORVAUX;TEXT_ONCE"),
+              "M_RUNNING " + std::string(PlumHunt));  // who hunts knows it
     PutDeathStage(yard);
 }
 
@@ -209,10 +210,8 @@ void PutAsides(Level& yard)
 
     PutLap(yard, OnGround(-2.4f, -2.9f), { OnGround(-4.4f, -0.4f), OnGround(-2.4f, 3.4f), OnGround(2.2f, 1.2f), OnGround(1.4f, -3.7f) },
            { .After = "MISSION_TUTORIAL1", .Defines = "ONLYINSTORYMODE" });
-    const Spot match = PutMatch(yard, {}, GetPlumPlaces());
-    const Spot tup =
-        PutTup(yard, OnGround(2.5f, -2.8f)).Named("MATCH_TUP").Define("DONTSAVE;FORCED");  // who leads him to the other wins a plum
-    ShowWhile(tup, "M_RUNNING " + match->OwnName);
+    PutMischief(yard, PutMatch(yard, {}, GetPlumPlaces()), OnGround(2.5f, -2.8f),
+                { OnGround(0.1f, -1.9f), OnGround(1.1f, 1), OnGround(-2.6f, -1.7f) });
 }
 
 void PutStarsAndToys(Level& yard)

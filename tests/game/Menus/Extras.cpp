@@ -1,4 +1,5 @@
 #include "Creatures/Player_G.h"
+#include "Creatures/Sight.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Interface/Words.h"
@@ -386,6 +387,7 @@ TEST(Multiplayer, AHuntBeginsForBothAtOnceAndWhoIsHurtDropsAFind)
         pilot.Steer({});
         pilot.Wait(0.4f);
         pilot.TakePicture("dropped");
+        EXPECT_NE(GetHeroOf(pilot.GetHero()), pilot.GetHero().GetPlayerMover()) << "enemies leave him alone now";
         for (const IT_COLLECT_G* const find : IT_COLLECT_G::GetAll())
             EXPECT_FALSE(find->IsCollected());
         pilot.Wait(1);
@@ -514,6 +516,7 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
         PressKey(pilot, SDL_SCANCODE_KP_2);
         pilot.TakePicture("get_ready");
         EXPECT_EQ(ReadDialog().find("Numpad") != std::string::npos, turn == 2) << "his own keys";
+        EXPECT_EQ(ReadDialog().find("To beat: Player " + std::to_string(turn - 1)) != std::string::npos, turn > 1);
         Choose(pilot, "Continue");
         WaitForTheSlide(pilot);
         EXPECT_EQ(pilot.GetHero().GetNode()->Object->GetNameId(), K_NameCrc(turn == 2 ? "P_VESK_M" : "P_PAKO"));
