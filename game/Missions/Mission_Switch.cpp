@@ -160,7 +160,7 @@ void Mission_Switch::WatchFall(const CreaturesMove_G& player)
     Agent_K* const fallen = std::exchange(Held, load).Get();
     if (FallText < 0 || load || !fallen || !fallen->Kind.Has(AgentKind::Carriable) || player.GetState() != State::Fall)
         return;
-    static_cast<IT_Carrying*>(fallen)->Dispose(true, true);
+    static_cast<IT_Carrying*>(fallen)->Reset();
     ScriptMgr().Hud->ShowNotice(FallText, seconds);
 }
 

@@ -238,6 +238,25 @@ TEST(Inn, HasTwentyStarsWithinReach)
     TakeLastStar(pilot, { way.begin() + 1, way.end() });
 }
 
+TEST(Inn, ARushDroppedInAFallBurnsAtTheFireAgain)
+{
+    constexpr float high = 1.5f;
+
+    Pilot pilot(AtTheFrontDoor);
+    SkipPast(pilot, Chase);
+    pilot.Command("CheckAutoStart");
+    AwaitMission(pilot, "MISSION_SWITCH1");
+    FollowNose(pilot, RushPlace, "Pick up the burning rush");
+    PickUp(pilot, "IT_RUSH");
+    pilot.GetMover().SetPosition(TowerFoot + K_UpAxis * high);
+    pilot.Until(
+        "lose it", [&] { return !pilot.GetMover().GetCarried(); }, 3);
+    pilot.Until(
+        "see it by the fire", [&] { return Vec3f::Distance(pilot.Locate("IT_RUSH"), RushPlace) < 0.3f; }, 5);
+    pilot.TakePicture("inn-rush-is-back");
+    PickUp(pilot, "IT_RUSH");
+}
+
 TEST(Inn, TheRailOfTheRampHoldsWhoRunsAgainstIt)
 {
     constexpr float patience = 3, askance = 0.6f;
