@@ -39,7 +39,7 @@ const Player_G* FindReader(int index)
 /// What carries the hint, and what lies close around it, hides nothing.
 bool IsInSight(const CreaturesMove_G& reader, const Vec3f& place)
 {
-    constexpr float around = 0.12f;
+    constexpr float around = 0.15f;
 
     const Vec3f eyes   = reader.GetPosition() + K_UpAxis * reader.GetHeight();
     const Vec3f way    = place - eyes;
