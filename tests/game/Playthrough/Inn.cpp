@@ -448,7 +448,7 @@ TEST(Inn, WhoIsTooSlowForAnOrderStaysInTheKitchenToTryAgain)
     Choose(pilot, "Leave it for now");
     WaitForControl(pilot);
     EXPECT_FALSE(FindMission(Orders));
-    EXPECT_LT(pilot.GetDistanceTo(Bell), 0.15f);
+    EXPECT_LT(pilot.GetDistanceTo("Plot1_HATCH"), 0.15f);
 }
 
 TEST(Inn, TheViewTurnsEvenlyAllTheWayRoundTheCookWhereverSheStands)
