@@ -36,7 +36,7 @@ Shape MakeStar()
     return star;
 }
 
-constexpr Vec3f AppleRed{ 0.62f, 0.07f, 0.05f }, PlumBlue{ 0.37f, 0.12f, 0.57f };
+constexpr Vec3f AppleRed{ 0.95f, 0.15f, 0.1f }, PlumBlue{ 0.37f, 0.12f, 0.57f };
 
 /// Notes that climb.
 writer::Sound Chime(std::initializer_list<int> keys)
@@ -228,7 +228,7 @@ Shape MakeFruit(Fruit kind)
     Shape       fruit;
     fruit.Use(kind == Fruit::Apple ? "PAINT" : "PLUM").Tint(kind == Fruit::Apple ? AppleRed : PlumBlue, 1).Ball({}, radii, 12);
     for (writer::MeshVertex& vertex : fruit.Mesh.Vertices) {  // the sun has ripened it from above
-        const Vec3f color = vertex.Color.ToVec3() * (0.75f + 0.25f * vertex.Position.y / radii.y);
+        const Vec3f color = vertex.Color.ToVec3() * (0.85f + 0.15f * vertex.Position.y / radii.y);
         vertex.Color      = { color.x, color.y, color.z, 1 };
     }
     fruit.Use("PAINT").Tint(DarkWood, 1).Beam(top * 0.8f, top + Vec3f{ 0.004f, 0.018f, 0 }, 0.0025f);

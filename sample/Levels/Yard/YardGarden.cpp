@@ -104,7 +104,7 @@ void PlantBorders(Level& yard)
         { { right, terrace }, { StepsWidth.y, terrace }, {}, TerraceHeight },
         { { left, 3.2f }, { left, wall }, {}, TerraceHeight },
         { { right, wall }, { right, terrace }, {}, TerraceHeight },
-        { { wall, -2.1f }, { wall, -1.7f } },    { { -wall, -1.9f }, { -wall, -2.3f } },  // behind the signs by the lanes
+        { { wall, -2.1f }, { wall, -1.7f } },  // behind the sign by the lane
     };
     // clang-format on
     Dice dice;
