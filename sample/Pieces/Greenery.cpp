@@ -39,14 +39,19 @@ void AddSprig(Shape& plant, const Vec3f& place, const Quat& turn, float size, co
         vertex.Normal = facing;
 }
 
-/// They stick out all over a crown.
+/// They lie all over a crown, and their tips stand out: from nowhere is it bare.
 void AddSprigs(Shape& plant, const Vec3f& middle, float radius, int count, float size, Dice& dice)
 {
-    for (int i = 0; i < count; ++i) {
-        const float up  = dice.Roll(-0.8f, 1);
-        const Vec3f out = Around(dice.Roll(0, 2 * K_Pi), std::sqrt(1 - up * up), up * Squat.y);
-        const Vec3f askew{ dice.Roll(-0.5f, 0.5f), dice.Roll(-0.3f, 0.6f), dice.Roll(-0.5f, 0.5f) };
-        AddSprig(plant, middle + out * radius, Quat::FromTo(K_UpAxis, (out + askew).Normalize()), size * dice.Roll(0.8f, 1.2f), out);
+    constexpr float goldenTurn = 2.4f, lowest = -0.8f;
+
+    const float start = dice.Roll(0, 2 * K_Pi);
+    for (float i = 0; i < static_cast<float>(count); ++i) {
+        const float up   = std::lerp(lowest, 1.0f, (i + dice.Roll()) / static_cast<float>(count));
+        const Vec3f out  = Around(start + goldenTurn * i, std::sqrt(1 - up * up), up * Squat.y);
+        const Quat  spin = Quat::SetAxisAngle(dice.Roll(0, 2 * K_Pi), K_ForwardAxis);
+        const Quat  tilt = Quat::SetAxisAngle(dice.Roll(0.3f, 0.9f), { 1, 0, 0 });
+        AddSprig(plant, middle + out * radius, Quat::FromTo(K_ForwardAxis, Vec3f(out).Normalize()) * spin * tilt,
+                 size * dice.Roll(0.8f, 1.2f), out);
     }
 }
 

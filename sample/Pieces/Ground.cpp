@@ -76,6 +76,7 @@ Spot KeepOffWall(Spot in, const Vec3f& from, const Vec3f& to, float height)
 Shape MakeWallFoot(Shape finish, const std::vector<Vec3f>& walls)
 {
     constexpr float apart = 0.2f, kerb = 0.014f;  // the first for the light on it
+    constexpr Vec2f inside{ 0.125f, 0.125f };
     constexpr Vec3f top{ 0, 0.2f, 0 };
 
     const auto outOf = [&](size_t wall) { return (walls[wall + 1] - walls[wall]).Normalize().Cross(K_UpAxis); };
@@ -91,7 +92,11 @@ Shape MakeWallFoot(Shape finish, const std::vector<Vec3f>& walls)
             finish.Quad(Vec3f::Lerp(fromToe, toToe, a), Vec3f::Lerp(fromToe, toToe, b), Vec3f::Lerp(from, to, b) + top,
                         Vec3f::Lerp(from, to, a) + top);
         }
+        // Of the colour inside a stone or a plank: on something so thin joints would be a line of dashes.
+        const size_t first = finish.Mesh.Vertices.size();
         finish.Beam(fromToe, toToe, kerb);
+        for (writer::MeshVertex& vertex : std::span(finish.Mesh.Vertices).subspan(first))
+            vertex.Uv = inside;
     }
     const Vec3f &start = walls.front(), &end = walls.back();
     finish.Quad(start, toeOf(0), start + top, start + top).Quad(end, end + top, toeOf(walls.size() - 1), toeOf(walls.size() - 1));
