@@ -415,7 +415,8 @@ void CreatureStates_G::StateDegagJump(float dt, const CreatureInput& input)
     const bool hasLanded = AnimId == Anim::JumpLand;
     if (hasLanded)
         SetVelocity({});
-    if (!LeaveIf(hasLanded ? IsLandingOver() : Velocity.y > hoverSpeed * GetHeight() && StateTime > hoverTime, State::Wait))
+    const float falling = K_MaxFloat(Velocity.y, Heading.y);  // his velocity grows also where he can't fall
+    if (!LeaveIf(hasLanded ? IsLandingOver() : falling > hoverSpeed * GetHeight() && StateTime > hoverTime, State::Wait))
         LeaveIfCaughtByChaser();
 }
 
@@ -423,7 +424,7 @@ void CreatureStates_G::LeapFree(float dt)
 {
     const float x = K_Rand();
     const float z = K_Rand();
-    Jump.Dir      = { x, 0, z };
+    Jump.Dir      = { 2 * x - 1, 0, 2 * z - 1 };  // to any side: there may be a wall on one of them
     Jump.Dir.SafeNormalize();
     DownVector = -K_UpAxis;
     Descending = false;

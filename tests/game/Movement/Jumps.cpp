@@ -93,19 +93,22 @@ TEST(Jump, WithoutTuningGoesNowhereAndEnds)
 
 TEST_P(Jumps, FreeWhoIsWedged)
 {
-    Course course;
-    PutLawn(course);
-    PutBlock(course, { -1, 0, 0.5f }, { 1, 0.28f, 1 });
-    PutBlock(course, { -1, 0, 1.12f }, { 1, 0.28f, 1.6f });  // the crack is narrower than he is
-    Pilot pilot(course, { .FramesPerSecond = GetParam() });
+    for (const float beyond : { 0.28f, 1.5f }) {
+        SCOPED_TRACE(beyond);
+        Course course;
+        PutLawn(course);
+        PutBlock(course, { -1, 0, 0.5f }, { 1, 0.28f, 1 });
+        PutBlock(course, { -1, 0, 1.12f }, { 1, beyond, 1.6f });  // the crack is narrower than he is
+        Pilot pilot(course, { .FramesPerSecond = GetParam() });
 
-    pilot.WalkTo({ 0, 0, 0.3f });
-    pilot.JumpTo({ 0, 0, 0.8f });
-    pilot.WalkTo({ 0, 0, 1.06f }, 0.02f);
-    pilot.WaitFor(State::DegagJump, 3);
-    pilot.Until(
-        "stand", [&] { return pilot.GetState() == State::Wait && pilot.IsOnGround(); }, 10);
-    EXPECT_NEAR(pilot.GetPosition().y, 0.28f, 0.01f);
+        pilot.WalkTo({ 0, 0, 0.3f });
+        pilot.JumpTo({ 0, 0, 0.8f });
+        pilot.WalkTo({ 0, 0, 1.06f }, 0.02f);
+        pilot.WaitFor(State::DegagJump, 3);
+        pilot.Until(
+            "stand", [&] { return pilot.GetState() == State::Wait && pilot.IsOnGround(); }, 10);
+        EXPECT_NEAR(pilot.GetPosition().y, 0.28f, 0.01f);
+    }
 }
 
 TEST(Dash, IsFasterTurnsAboutAndEndsWithItsButton)
