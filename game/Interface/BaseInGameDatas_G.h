@@ -72,7 +72,7 @@ public:
     /// come back.
     void        EndInGameText(int textId, float seconds);
     std::string GetInGameText() const;  ///< the part that is shown now
-    bool        IsBeingTold() const { return !InGameTexts.empty() && !InGameTexts.back().IsEnding; }
+    bool        IsBeingTold() const;    ///< to who is still there, or has had no time to read most of it
 
     /// Counts down from a number to "GO". Nothing while a countdown runs. As the signal of a start, it holds the game so long.
     void StartCountdown(int from, bool holdsGame = false);

@@ -22,6 +22,8 @@ constexpr Rect2D SubtitleBox{ 32, 424, 576, 50 };
 constexpr Rect2D InGameTextBox{ 130, 384, 380, 82 };  // below the hero, who jumps; it fills from below
 constexpr Rect2D CountdownBox{ 256, 176, 128, 96 };
 
+constexpr float MostOfText = 0.5f;  // of the time that it takes to read it in the middle of a game
+
 constexpr HudSound CountdownSounds[] = { HudSound::Go, HudSound::One, HudSound::Two, HudSound::Three };
 
 /// Seconds, for who has a game to play besides.
@@ -99,9 +101,7 @@ void BaseInGameDatas_G::DropSeenNotices()
 /// What another text is about to hide comes back later, unless there was time to read most of it.
 void BaseInGameDatas_G::DropReadPart()
 {
-    constexpr float most = 0.5f;  // of the time that it takes in the middle of a game
-
-    if (InGameTexts.empty() || InGameTexts.back().TimeLeft > (1 - most) * GetReadingTime(GetInGameText()))
+    if (InGameTexts.empty() || InGameTexts.back().TimeLeft > (1 - MostOfText) * GetReadingTime(GetInGameText()))
         return;
     EndPart();
 }
@@ -126,6 +126,14 @@ void BaseInGameDatas_G::EndInGameText(int textId, float seconds)
     text->Parts.resize(1);
     text->TimeLeft = std::min(text->TimeLeft, seconds);
     text->IsEnding = true;
+}
+
+bool BaseInGameDatas_G::IsBeingTold() const
+{
+    if (InGameTexts.empty())
+        return false;
+    const TimedParts& text = InGameTexts.back();
+    return !text.IsEnding || text.Age < MostOfText * GetReadingTime(GetInGameText());
 }
 
 void BaseInGameDatas_G::BeginPart()

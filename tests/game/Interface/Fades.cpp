@@ -139,6 +139,18 @@ TEST_F(Hud, ATextComesBackOnlyToWhoHadNoTimeToReadIt)
     }
 }
 
+TEST_F(Hud, ATextThatHeHasLeftIsStillBeingToldUntilMostOfItCanBeRead)
+{
+    Language_K::AddText(900, "The pool is deep, and nobody here has learnt to swim.");
+    Screen.ShowInGameText(900, 1);
+    Player.Wait(0.5f);
+    Screen.EndInGameText(900, 3);
+    EXPECT_TRUE(Screen.IsBeingTold());
+    Player.Wait(2);
+    EXPECT_NE(Screen.GetInGameText(), "");
+    EXPECT_FALSE(Screen.IsBeingTold()) << "another one needn't wait until it is gone";
+}
+
 TEST_F(Hud, WhatIsOfTheMomentDoesNotComeBackOnceItWasSeen)
 {
     Language_K::AddText(900, "Stand here");
