@@ -21,19 +21,19 @@ Spot PutSpawnPoint(Spot in, const std::string& name, Beast (*make)(), const Vec3
     return in.Mark(name, place, heading).Define("GEN_NMY " + kind + ";" + orders);
 }
 
-/// Bones on bare soil, all around a place where somebody feeds.
+/// Bones on bare soil, all around a place where somebody feeds. The soil ends where its leaves no longer reach him.
 Shape MakeLeftovers()
 {
     constexpr int   count = 9;
-    constexpr float half = 0.045f, shaft = 0.007f, knob = 0.013f, near = 0.3f, far = 0.42f;
+    constexpr float half = 0.035f, shaft = 0.006f, knob = 0.011f, near = 0.2f, far = 0.23f, rim = 0.25f;
     constexpr Vec3f bone{ 0.95f, 0.92f, 0.82f }, soil{ 0.3f, 0.22f, 0.12f };
 
     Shape leftovers;
-    leftovers.Use("PAINT").Tint(soil, 1).Ball({}, { 0.4f, 0.004f, 0.36f }, 24);
+    leftovers.Use("PAINT").Tint(soil, 1).Ball({}, { rim, 0.004f, rim }, 24);
     for (int i = 0; i < count; ++i) {
         const float around = 2 * K_Pi * static_cast<float>(i) / count, away = i % 2 == 0 ? near : far;
         leftovers.At({ away * std::sin(around), knob, away * std::cos(around) }, 2.4f * static_cast<float>(i));
-        leftovers.Tint(soil, 1).Ball({ 0, -knob, 0 }, { 0.13f, 0.003f, 0.09f }, 12).Tint(bone, 1);
+        leftovers.Tint(soil, 1).Ball({ 0, -knob, 0 }, { 0.05f, 0.003f, 0.04f }, 12).Tint(bone, 1);
         leftovers.Beam({ -half, 0, 0 }, { half, 0, 0 }, shaft);
         for (const float end : { -half, half })
             for (const float side : { -0.8f, 0.8f })
