@@ -40,3 +40,10 @@ std::string AddGlimpse(Level& level, const std::string& name, const Scene::View&
     scene.Shot(from, to, travel).Sound(chime).Say(text, travel + rest).Finish();
     return name;
 }
+
+std::string AddGlance(Level& level, const std::string& name, const Scene::View& view, float seconds)
+{
+    Scene scene(level, name);
+    scene.Face(scene.Cast("P_PAKO"), view.Aim).Shot(view).Wait(seconds).Finish();
+    return name;
+}

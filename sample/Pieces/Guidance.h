@@ -18,3 +18,6 @@ Spot PutScentOf(Spot in, const Vec3f& place, const std::string& node);
 /// An object that isn't in the world yet may be named: it is shown where the shot ends.
 std::string AddGlimpse(Level& level, const std::string& name, const Scene::View& from, const Scene::View& to, int text,
                        const std::string& object = "");
+
+/// A scene of one still shot without words, for an event's "PLAYRTC": what he has just set going is seen before him.
+std::string AddGlance(Level& level, const std::string& name, const Scene::View& view, float seconds);

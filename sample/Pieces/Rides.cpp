@@ -195,7 +195,7 @@ Spot PutRaftRide(Spot in, const Vec3f& place, const Places& way, const Terms& te
     const Spot        mission = PutMissionWithRules(in, place, kind, terms, "ICON_FLAG");
     const Places      own     = Moved(way, -place);
     PutEnds(mission, own, AcrossBeck);
-    PutWisp(mission.PutSpline(Moved(own, WispHeight)), own[0] + WispHeight);
+    PutWisp(mission.PutSpline(Moved(own, WispHeight)), own[0] + WispHeight).Named(RaftGuide);
     return mission;
 }
 

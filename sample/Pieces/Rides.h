@@ -8,7 +8,8 @@
 /// Down a slide, after the wisp. Who has won before finds a clock beside the start.
 Spot PutGlide(Spot in, const Vec3f& place, const Places& way, const Terms& terms = {});
 /// Down a river behind the wisp, on the nearest raft.
-Spot PutRaftRide(Spot in, const Vec3f& place, const Places& way, const Terms& terms = {});
+Spot                         PutRaftRide(Spot in, const Vec3f& place, const Places& way, const Terms& terms = {});
+inline constexpr const char* RaftGuide = "RAFT_GUIDE";  ///< the wisp, for scenes
 /// The same at his own pace; it starts with its level.
 Spot PutDream(Spot in, const Places& way, const Terms& terms = {});
 /// Away from the gander. Each stage begins where the one before ends, at a checkpoint. While it runs, a bench lies across

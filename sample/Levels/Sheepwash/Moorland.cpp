@@ -1,5 +1,6 @@
 #include "Levels/Sheepwash/Moorland.h"
 
+#include "Collision/SurfaceFlag.h"
 #include "Craft/Bearings.h"
 #include "Craft/Dice.h"
 #include "Craft/Easel.h"
@@ -212,6 +213,7 @@ void Sow(Spot in, const Land& land, const Sowing& sowing)
 Spot PutTor(Spot in, const Vec3f& foot, const Vec3f& size)
 {
     constexpr float slab = 0.26f, sunk = 0.1f;
+    constexpr Vec3f eyesRoom{ 0.16f, 0, 0.16f };  // slabs stand out, and would be cut open
 
     const int   slabs     = static_cast<int>(std::ceil(size.y / slab));
     const float thickness = (size.y + sunk) / static_cast<float>(slabs);
@@ -224,7 +226,8 @@ Spot PutTor(Spot in, const Vec3f& foot, const Vec3f& size)
                 seed + static_cast<uint32_t>(i));
     }
     tor.Mesh.IsSolid = false;
-    tor.Mesh.Boxes   = { { { { -size.x / 2, -size.y - sunk, -size.z / 2 }, { size.x / 2, 0, size.z / 2 } } } };
+    const Vec3f min{ -size.x / 2, -size.y - sunk, -size.z / 2 }, max{ size.x / 2, 0, size.z / 2 };
+    tor.Mesh.Boxes = { { { min, max } }, { { min - eyesRoom, max + eyesRoom }, SurfaceFlag::StopsCamera } };
     return in.Build(tor, foot + K_UpAxis * size.y);
 }
 

@@ -2,6 +2,7 @@
 
 #include "Levels/Sheepwash/Sheepwash.h"
 
+#include "Collision/SurfaceFlag.h"
 #include "Craft/Attach.h"
 #include "Craft/Bearings.h"
 #include "Craft/Dice.h"
@@ -120,11 +121,37 @@ void PutRocks(Level& level)
     }
 }
 
-/// Where the walls end beside a gate there is no room for heather: he stops right before the stones.
-void KeepOffGateposts(Level& level, float z)
+/// Where the walls end beside a gate. They are one thing: a small one would turn to glass right before the eye.
+Shape MakeGateposts()
+{
+    constexpr float inner = GateHalf - DryStoneWall::HalfFoot - 0.005f, outer = GateHalf + 0.17f, half = 0.13f, height = 0.76f;
+    constexpr float over = 0.025f, slab = 0.06f, plinth = 0.07f, eyesRoom = 0.06f;
+
+    Shape posts;
+    for (const float side : { -1.0f, 1.0f }) {
+        const auto add = [&](float bottom, float top, float wider) {
+            const float a = side * (inner - std::max(wider, 0.0f)), b = side * (outer + wider);
+            posts.Box({ std::min(a, b), bottom, -half - wider }, { std::max(a, b), top, half + wider });
+        };
+        posts.Use("DRY_STONE", 0.9f).Tint(GritColor, 1);
+        add(-0.1f, height, 0);
+        posts.Use("GRIT", GritRepeat).Tint(GritColor * 0.9f, 1);
+        add(height, height + slab, over);
+        add(height + slab, height + 1.6f * slab, -over);
+        add(-0.1f, plinth, 0.4f * over);
+        const float a = side * (inner - eyesRoom), b = side * outer;  // right before the eye it would bar half the picture
+        posts.Mesh.Boxes.push_back(
+            { { { std::min(a, b), 0, -half - eyesRoom }, { std::max(a, b), height, half + eyesRoom } }, SurfaceFlag::StopsCamera });
+    }
+    return Unsolid(posts);
+}
+
+/// There is no room for heather: he stops right before the stones.
+void PutGateposts(Level& level, float z)
 {
     constexpr float ears = 0.05f, reach = DryStoneWall::HalfFoot + ears;
 
+    level.Build(MakeGateposts(), GetLand().On(0, z));
     for (const float side : { -1.0f, 1.0f }) {
         const Vec3f post = GetLand().On(side * (GateHalf - reach + ViewsRoom), z), half{ 0, 0, side * reach };
         KeepOffWall(level, post - half, post + half, DryStoneWall::Top);
@@ -150,7 +177,7 @@ void PutWalls(Level& level)
     const auto isNarrow = [](const Vec3f& a, const Vec3f& b) { return std::max(std::abs(a.x), std::abs(b.x)) < 0.6f; };
     PutWallFeet(level, GetLand(), pasture, isNarrow);
     for (const float z : { WallZ, BeckGate.z })
-        KeepOffGateposts(level, z);
+        PutGateposts(level, z);
     PutBounds(level, pasture);
     PutBounds(level, Beck.GetOutline());
 }

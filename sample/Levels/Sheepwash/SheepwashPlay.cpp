@@ -65,6 +65,21 @@ Vec3f AtBottom(float x, float z)
     return { x, Bottom, z };
 }
 
+/// Slabs, like the tors.
+Spot PutRockLedge(Level& level, const Vec3f& foot, const Vec3f& size)
+{
+    constexpr int   slabs   = 3;
+    constexpr float overlap = 1.1f;
+
+    Shape       look;
+    const float height = size.y / slabs, half = overlap * height / 2;
+    for (int i = 1; i <= slabs; ++i)
+        AddRock(look, foot + Vec3f{ 0, height * static_cast<float>(i) - half, size.z / 2 }, { size.x / 2, half, size.z / 2 }, 1,
+                31 + static_cast<uint32_t>(i));
+    BuildInPlace(level, Unsolid(look));
+    return PutLedge(level, foot, size, 0, Shape().Use(OfferUnseen(level)));
+}
+
 /// Ivy, a rope, two poles and a ledge.
 void PutTors(Level& level)
 {
@@ -89,8 +104,7 @@ void PutTors(Level& level)
     PutPole(level, { TorsX, Tops + poleHeight, -4.75f }, poleHeight).Named("FirstPole");
     PutPole(level, { TorsX, Tops + poleHeight, -4.05f }, poleHeight).Named("SecondPole");
     putTor(-2.8f, { 1.3f, TorHeight, 1.9f }, true, true);
-    PutLedge(level, { TorsX, TorTop, -2.7f }, { 0.8f, LedgeHeight, 0.3f }, 0, Shape().Use("GRIT", GritRepeat).Tint(GritColor, 1))
-        .Named("Ledge");
+    PutRockLedge(level, { TorsX, TorTop, -2.7f }, { 0.8f, LedgeHeight, 0.3f }).Named("Ledge");
     PutTor(level, { TorsX, TorTop, -2.25f }, { 1, LedgeHeight - 0.004f, 0.75f });
     Shape fallen;  // between it and the wall, where nobody gets through
     for (const float aside : { -0.5f, -0.15f, 0.2f, 0.5f })
@@ -267,12 +281,13 @@ Places HidePanes(Level& level)
     const Vec3f middle{ Pool.GetCentre().x, Pool.Min.y, Pool.GetCentre().z }, stone{ 0.46f, Bottom - Pool.Min.y, 0.6f };
     for (const float x : { 0.72f, 0.0f })
         PutTor(level, middle + Vec3f{ x, 0, 0 }, stone);
-    HideWhile(PutEvent(level, { middle.x, Bottom, middle.z }, { 4.6f, 1, 4.4f }, AboutPool).Define(ToldOnce), "O_HIDDEN PANE1");
+    // Where nothing else bites, of which he is told: so each hint has its time.
+    HideWhile(PutEvent(level, { middle.x + 0.9f, Bottom, middle.z }, { 2.8f, 1, 3.6f }, AboutPool).Define(ToldOnce), "O_HIDDEN PANE1");
 
     const Spot spout = PutSpout(level, AtBottom(-2.5f, 31.2f), 0.55f, 1.2f, K_Pi);
     PutMudHeap(level, Mud).Named("MUD_HEAP");
-    // Right before the heap: whoever pushes it sees that go.
-    PutSpoutLever(level, Mud + Vec3f{ 0.42f, 0, -0.15f }, spout, HeadingOf(Mud - spout->Position));
+    const std::string washed = AddGlance(level, "WASHED", { Mud + Vec3f{ -0.1f, 0.75f, -1.4f }, Mud + Vec3f{ -0.3f, 0.25f, 0 } }, 3.5f);
+    PutSpoutLever(level, Mud + Vec3f{ 0.42f, 0, -0.15f }, spout, HeadingOf(Mud - spout->Position)).Define("PLAYRTC " + washed);
     const Spot sign = PutHint(level, AtBottom(-0.75f, 31.75f), -QuarterTurn / 2, AboutSpout);
     for (const char* found : { "PANE2", "MUD_HEAP" })
         HideWhile(sign, std::string("O_HIDDEN ") + found);
@@ -281,8 +296,8 @@ Places HidePanes(Level& level)
     PutHint(level, Hut + Vec3f{ -1.35f, 0, 0.45f }, QuarterTurn / 2, AboutToadstool, State::BumpersJump);
 
     PutReeds(level, Reeds, 0.55f);
-    // The wisp warns him, from wherever he comes.
-    PutEvent(level, Sundew, { 4.2f, 1, 4.2f }, AboutSundew).Define("TEXT_ONCE;ALWAYS_ACTIVE");
+    // The wisp warns him, from wherever he comes, and before he is told of the mussels.
+    PutEvent(level, Sundew + K_ForwardAxis * 0.45f, { 4.2f, 1, 5.1f }, AboutSundew).Define("TEXT_ONCE;ALWAYS_ACTIVE");
     PutEvent(level, Mussels, { 2, 1, 3.4f }, AboutMussels).Define(ToldOnce);
     PutReeds(level, AtBottom(-4.6f, 30.6f));
     return { { middle.x, Bottom, middle.z }, Mud, HutTop, Reeds };

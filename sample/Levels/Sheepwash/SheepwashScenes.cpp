@@ -3,6 +3,7 @@
 #include "Craft/Scene.h"
 #include "Craft/Synth.h"
 #include "Levels/Sheepwash/SheepwashPlan.h"
+#include "Pieces/Rides.h"
 #include "Vocabulary/Anims.h"
 
 namespace sheepwash {
@@ -74,8 +75,9 @@ void AddArrivalScene(Level& level)
 
     Scene       scene(level, "ARRIVED");
     const Actor hero = scene.CastHero(), wisp = scene.Bring("GUIDING_WISP", above(2, 0.6f, 0.8f), line.HeadingAt(flags) + K_Pi, Flicker);
-    // From behind, since nobody knows how far he drifts in the dark.
-    scene.Shot({ above(-2.6f, -0.45f, 0.6f), above(0.8f, 0.1f, 0.1f) }, { above(-1.5f, -0.4f, 0.5f), above(1.6f, 0.1f, 0.1f) }, 3.6f)
+    // From behind, since nobody knows how far he drifts in the dark; and as fast as the beck.
+    scene.Hide(scene.Cast(RaftGuide));  // it would stay behind at the flags
+    scene.Shot({ above(-1.5f, -0.45f, 0.5f), above(0.3f, 0.1f, 0.15f) }, { above(0.5f, -0.4f, 0.45f), above(2.1f, 0.1f, 0.15f) }, 3.6f)
         .FadeIn();
     scene.Play(hero, "P_PAKO_ANIM" + std::to_string(Anim::Won)).Sound(Tinkle()).Move(wisp, above(1.9f, 0.4f, 0.45f), 1.5f, 0.1f);
     scene.Say(Arrived, 3.2f).FadeOut().Finish();

@@ -140,9 +140,12 @@ void GatherPanes(Pilot& pilot)
 
     Follow(pilot, { { 0, 0, 30.9f }, pilot.Locate("SPOUT_LEVER") + Vec3f{ 0.2f, 0, 0 } });
     pilot.Press(Key::Context);
+    WaitForScene(pilot, "WASHED");
     pilot.Wait(1.6f);
     pilot.TakePicture("sw-10-spout");
     pilot.Until("see the mud go", [&] { return !IsThere(pilot, "MUD_HEAP"); });
+    EXPECT_TRUE(GetScene()) << "he is shown it";
+    WaitForControl(pilot);
     Follow(pilot, { Mud, { 0.6f, 0, 30.6f } });
 
     SniffOut(pilot, HutTop, "3/4");
