@@ -4,6 +4,7 @@
 #include "Animation/Skel_K.h"
 #include "Flow/ScriptManager_G.h"
 #include "Games/Game_K.h"
+#include "Missions/MissionManager_G.h"
 #include "Movement/MoveMaths.h"
 #include "Movement/PlayerMove_G.h"
 #include "Objects/IT_Carrying.h"
@@ -49,6 +50,20 @@ float WeighWay(const PlayerMove_G& player, int index, float way)
     return way * (match->FindWinner() == index ? leadersShare : 1) + (player.EnemyGraceTime > 0 ? beyondAll : 0);
 }
 
+/// In a match enemies spare who stands and sniffs. They leave all in peace when the next find may decide it, and when it has lasted
+/// long enough: who leads would drop his last find again and again.
+bool IsLeftInPeace(const PlayerMove_G& player)
+{
+    constexpr float longEnough = 120;  // seconds
+
+    const MultiGameToBePlayed* const match = MultiGameToBePlayed::GetMatch();
+    const MissionTemplate_G* const   hunt  = match ? MissionManager_G::Get().FindCountedMission() : nullptr;
+    if (!hunt)
+        return false;
+    const MissionTally tally = *hunt->GetTally();
+    return player.GetState() == State::SmelloSearch || hunt->GetElapsed() > longEnough || match->IsMatchPoint(tally.Total - tally.Done);
+}
+
 }  // namespace
 
 PlayerMove_G* GetHeroOf(const Agent_K& agent)
@@ -58,7 +73,7 @@ PlayerMove_G* GetHeroOf(const Agent_K& agent)
     float               range   = std::numeric_limits<float>::max();
     for (int player = 0; agent.GetGame() && player < std::max(ScriptMgr().GetNbPlayers(), 1); ++player) {
         auto* const mover = dynamic_cast<PlayerMove_G*>(agent.GetGame()->GetPlayerMover(player));
-        if (!mover || !mover->GetCreature() || !mover->GetNode())
+        if (!mover || !mover->GetCreature() || !mover->GetNode() || IsLeftInPeace(*mover))
             continue;
         const float distance = WeighWay(*mover, player, node ? Vec3f::Distance(node->GetWorldPosition(), mover->GetPosition()) : 0);
         if (!nearest || distance < range) {

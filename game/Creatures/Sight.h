@@ -15,7 +15,7 @@ class PlayerMove_G;
 // What guards and enemies can see, and whether they are seen.
 
 /// Whom an agent looks out for: the nearest player. In a match it spares who has just been hurt, and sooner goes for who leads.
-/// Null while nobody has a body.
+/// Null while nobody has a body, and when a match has come to its end.
 PlayerMove_G* GetHeroOf(const Agent_K& agent);
 
 /// Some of the ball lies within the camera's view, whatever may hide it.

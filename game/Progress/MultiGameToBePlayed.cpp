@@ -152,6 +152,14 @@ bool MultiGameToBePlayed::WinsNext(int player, int pointsLeft) const
     return pointsLeft > 0 && !IsDecided(pointsLeft) && GetLead(player) + 1 > pointsLeft - 1;
 }
 
+bool MultiGameToBePlayed::IsMatchPoint(int pointsLeft) const
+{
+    for (int player = 0; player < std::ssize(Scores); ++player)
+        if (WinsNext(player, pointsLeft))
+            return true;
+    return false;
+}
+
 /// Over the best of the others; of who plays alone, none.
 int MultiGameToBePlayed::GetLead(int player) const
 {

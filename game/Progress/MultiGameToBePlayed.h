@@ -38,6 +38,7 @@ public:
     bool IsDecided(int pointsLeft) const;
     /// The next point would decide it for him.
     bool WinsNext(int player, int pointsLeft) const;
+    bool IsMatchPoint(int pointsLeft) const;  ///< for anybody
 
     /// It is over: who has won it, if anybody has, has won one more.
     void RecordRound();
