@@ -82,8 +82,10 @@ public:
     GameBonuses       Bonuses;
     PlayRecord        Play;
 
-    /// As typed for games of several; empty: none yet. No save has them.
-    std::array<std::string, 4> PlayerNames;
+    // Of games of several. No save has them.
+    std::array<std::string, 4> PlayerNames;    ///< as typed; empty: none yet
+    Name_K                     LastMatch = 0;  ///< what was last played together, and in turns
+    Name_K                     LastCup   = 0;
 
     // Of the camera. No menu changes these, and no save has them.
     int  CameraSensitivity = 16;

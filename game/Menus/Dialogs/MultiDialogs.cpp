@@ -78,7 +78,7 @@ class Dialog_MULTIGAME : public Dialog_SetUp {
 public:
     explicit Dialog_MULTIGAME(MenuManager_G& menus, const MultiGameToBePlayed* last = nullptr) : Dialog_SetUp(menus, "MULTIGAME", last)
     {
-        if (const MultiGameDef* const played = last ? last->GetDefinition() : nullptr)
+        if (const MultiGameDef* const played = ScriptMgr().FindMultiGame(ScriptMgr().GameMgr->LastMatch))
             Chosen = static_cast<int>(played - Definitions.MultiGames.data());
     }
 
@@ -99,6 +99,7 @@ private:
     {
         for (int player = 0; player < MostPlayers; ++player)
             ScriptMgr().PadChecker->ResetPlayer(player);
+        ScriptMgr().GameMgr->LastMatch = id;
         Begin(std::make_unique<MultiGameToBePlayed>(PlayerCount, 0, id));
     }
 };
@@ -109,7 +110,7 @@ public:
         : Dialog_SetUp(menus, "CHAMPIONSHIP", last)
     {
         const std::vector<ChampionshipDef>& cups   = Definitions.Championships;
-        const ChampionshipDef* const        played = last ? last->GetChampionship() : nullptr;
+        const ChampionshipDef* const        played = ScriptMgr().FindChampionship(ScriptMgr().GameMgr->LastCup);
         const auto playable = std::ranges::find_if(cups, [](const ChampionshipDef& cup) { return cup.CountOwnedGames() > 0; });
         if (played || playable != cups.end())
             Chosen = static_cast<int>((played ? played : &*playable) - cups.data());
@@ -163,6 +164,7 @@ private:
         for (const Name_K game : cup.Games)
             if (cup.IsOwned(game))
                 championship->AddGame(game);
+        ScriptMgr().GameMgr->LastCup = cup.Id;
         Begin(std::move(championship));
     }
 };
