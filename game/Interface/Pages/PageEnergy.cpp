@@ -3,6 +3,7 @@
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/InGamePlayer_G.h"
+#include "Missions/MissionManager_G.h"
 
 namespace {
 
@@ -11,10 +12,10 @@ constexpr float  BlinkDuration = 1, BlinkPeriod = 0.2f;  // seconds
 
 }  // namespace
 
-/// Where several play, nobody loses life.
+/// Where several play, nobody loses life, and outside the story nobody comes to harm by it.
 bool PageEnergy::IsToBeDrawn() const
 {
-    return IsOnePlayerGame() && Owner->Owner && !Owner->Owner->IsHumanCook();
+    return IsOnePlayerGame() && MissionManager_G::Get().IsToldAsStory() && Owner->Owner && !Owner->Owner->IsHumanCook();
 }
 
 Rect2D PageEnergy::GetRow(const Canvas& canvas)
