@@ -71,6 +71,8 @@ SubjectRegisters MakeSubjectRegisters(const Viewport_K& view, const Vec2f& scree
     constexpr float vanishWithin = 0.05f;
     constexpr float wider        = 0.8f;  // than he is: a wall beside him stays whole
 
+    constexpr float lowFrom = 2.2f, ofTrunks = 0.75f;  // a trunk before the eye would bar a low and wide picture
+
     const Camera_K* const camera = view.GetCamera();
     const Vec4f           sphere = camera ? camera->Subject.Sphere : Vec4f{};
     const Vec3f           place  = camera ? camera->GetViewMatrix().TransformPoint(sphere.ToVec3()) : Vec3f{};
@@ -83,7 +85,7 @@ SubjectRegisters MakeSubjectRegisters(const Viewport_K& view, const Vec2f& scree
         .Disc  = { (static_cast<float>(view.X) + half.x + place.x * pixelsAcross.x) / screenSize.x,
                    (static_cast<float>(view.Y) + half.y - place.y * pixelsAcross.y) / screenSize.y, screenSize.x / (pixelsAcross.x * radius),
                    screenSize.y / (pixelsAcross.y * radius) },
-        .Depth = { place.z - sphere.w, 1 / vanishWithin, place.z, 0 },
+        .Depth = { place.z - sphere.w, 1 / vanishWithin, place.z, view.GetHRatio() > lowFrom * view.GetVRatio() ? ofTrunks : 0 },
     };
 }
 
