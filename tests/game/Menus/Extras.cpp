@@ -2,6 +2,7 @@
 #include "Creatures/Sight.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
+#include "Interface/InGamePlayer_G.h"
 #include "Interface/Words.h"
 #include "Missions/MissionManager_G.h"
 #include "Movement/CreaturesMove_G.h"
@@ -11,6 +12,7 @@
 #include "Pieces/Rides.h"
 #include "Pieces/Waypoints.h"
 #include "Progress/ChampionshipToBePlayed.h"
+#include "Progress/GameDefinitions.h"
 #include "Progress/GameMgr_G.h"
 #include "Progress/LevelAdvancement_G.h"
 #include "Progress/LevelData_G.h"
@@ -436,6 +438,13 @@ TEST(Multiplayer, AHuntHidesItsFindsElsewhereEachTimeAndOneMoreEndsADraw)
         pilot.GetMover().TeleportAndHold(places[place]);
         pilot.Wait(0.1f);
     };
+    pilot.TakePad(1);
+    EXPECT_EQ(GetHeroOf(pilot.GetHero()), pilot.GetHero().GetPlayerMover());
+    pilot.Hold(Key::Search);
+    pilot.WaitFor(State::SmelloSearch, 1);
+    EXPECT_NE(GetHeroOf(pilot.GetHero()), pilot.GetHero().GetPlayerMover()) << "nobody is hurt while he stands and sniffs";
+    pilot.Release(Key::Search);
+
     const std::vector<size_t> finds = listFinds();
     EXPECT_EQ(finds.size(), size_t{ count });
     EXPECT_EQ(std::ranges::adjacent_find(finds), finds.end()) << "no two lie at one place";
@@ -443,6 +452,7 @@ TEST(Multiplayer, AHuntHidesItsFindsElsewhereEachTimeAndOneMoreEndsADraw)
         take(i % 2, finds[static_cast<size_t>(i)]);
     pilot.TakePicture("match-point");
     ASSERT_EQ(listFinds().size(), 1u);
+    EXPECT_EQ(GetHeroOf(pilot.GetHero()), nullptr) << "the last find is between the two";
     EXPECT_FALSE(GetDialog());
     take(1, listFinds().front());
     WaitForDialog(pilot, "MINIGAMESUCCESS");
@@ -551,6 +561,45 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
     WaitForDialog(pilot, "NEXTPLAYER");
     EXPECT_THAT(ReadDialog(), HasSubstr("Time 01:00"));
     EXPECT_THAT(ReadDialog(), HasSubstr("Player 2")) << "only that turn is over";
+}
+
+TEST(Multiplayer, EachKindOfGameBeginsWithWhatWasLastPlayed)
+{
+    auto owning  = AtTheTitle;
+    owning.Lines = "BuyAll";
+    Course course;
+    PutLawn(course);
+    PutGlide(course, { 3, 0, -1 }, { Top, Bottom }, { .Price = 10 });
+    course.Declare("AddChampionShip SLIDECHAMPIONSHIP 0 0 0 COURSE_GLISSADE1");
+    course.Declare("AddMultiGame PLUMS 0 0 0 %");
+    course.Declare("AddMultiGame RACE 0 0 0 %");
+    Pilot      pilot(course, owning);
+    const auto quit = [&](const char* to) {
+        PauseGame(pilot);
+        Choose(pilot, "Quit");
+        LoseUnsaved(pilot);
+        WaitForDialog(pilot, to);
+    };
+    WaitForDialog(pilot, "MAIN");
+    Choose(pilot, "Multiplayer");
+    Choose(pilot, "Play together");
+    Shift(pilot, "Game", 1);
+    Choose(pilot, "Start");
+    pilot.WaitForHero();
+    quit("MULTIGAME");
+
+    for (const char* const button : { "Back", "Championship", "Start" })
+        Choose(pilot, button);
+    ReadRules(pilot);
+    WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
+    Choose(pilot, "Continue");
+    WaitForTheSlide(pilot);
+    EXPECT_FALSE(InGamePlayer_G::OfFirstPlayer()->Energy.IsToBeDrawn()) << "no heart counts in a race";
+    quit("CHAMPIONSHIP");
+
+    for (const char* const button : { "Back", "Play together", "Start" })
+        Choose(pilot, button);
+    EXPECT_EQ(MultiGameToBePlayed::GetCurrent()->GetDefinition()->Id, K_NameCrc("RACE"));
 }
 
 TEST(Championship, DropsTheGamesThatAreTooMany)
