@@ -41,9 +41,11 @@ std::string AddGlimpse(Level& level, const std::string& name, const Scene::View&
     return name;
 }
 
-std::string AddGlance(Level& level, const std::string& name, const Scene::View& view, float seconds)
+std::string AddGlance(Level& level, const std::string& name, const Scene::View& view, float seconds, const std::string& object)
 {
     Scene scene(level, name);
+    if (!object.empty())
+        scene.Bring(object, view.Aim);
     scene.Face(scene.Cast("P_PAKO"), view.Aim).Shot(view).Wait(seconds).Finish();
     return name;
 }

@@ -19,5 +19,6 @@ Spot PutScentOf(Spot in, const Vec3f& place, const std::string& node);
 std::string AddGlimpse(Level& level, const std::string& name, const Scene::View& from, const Scene::View& to, int text,
                        const std::string& object = "");
 
-/// A scene of one still shot without words, for an event's "PLAYRTC": what he has just set going is seen before him.
-std::string AddGlance(Level& level, const std::string& name, const Scene::View& view, float seconds);
+/// A scene of one still shot without words, for an event's "PLAYRTC" or after a mission: what he has just set going out of his sight.
+/// The object is shown where it looks.
+std::string AddGlance(Level& level, const std::string& name, const Scene::View& view, float seconds, const std::string& object = "");

@@ -66,8 +66,11 @@ void PutChores(Level& level)
 
 void PutPress(Level& level)
 {
-    PutOilPress(level, Press, K_Pi / 2,
-                { .After = "MISSION_SWITCH3", .Defines = "ONLYINSTORYMODE;MISSIONINSMELLO;ASKBEFORELAUNCH " + std::to_string(WorkPress) });
+    const std::string oilRuns = AddGlance(level, "OILRUNS", { OilTap + Vec3f{ -0.65f, 0.13f, 0.25f }, OilTap }, 2.5f, "IT_FLASK");
+    PutOilPress(
+        level, Press, K_Pi / 2,
+        { .After   = "MISSION_SWITCH3",
+          .Defines = "ONLYINSTORYMODE;MISSIONINSMELLO;RTCAFTERCLOSE " + oilRuns + ";ASKBEFORELAUNCH " + std::to_string(WorkPress) });
 }
 
 /// They keep clear of the tap and of the door.

@@ -281,6 +281,7 @@ Places HidePanes(Level& level)
     const Vec3f middle{ Pool.GetCentre().x, Pool.Min.y, Pool.GetCentre().z }, stone{ 0.46f, Bottom - Pool.Min.y, 0.6f };
     for (const float x : { 0.72f, 0.0f })
         PutTor(level, middle + Vec3f{ x, 0, 0 }, stone);
+    level.PutVolume("PlatformCameraAgent_G", { middle.x, Bottom, middle.z }, { 3, 1.2f, 2.8f });  // he sees what he leaps from, and onto
     // Where nothing else bites, of which he is told: so each hint has its time.
     HideWhile(PutEvent(level, { middle.x + 0.9f, Bottom, middle.z }, { 2.8f, 1, 3.6f }, AboutPool).Define(ToldOnce), "O_HIDDEN PANE1");
 

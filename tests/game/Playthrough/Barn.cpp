@@ -187,6 +187,7 @@ void PressOil(Pilot& pilot)
     BeginMiniGame(pilot, "MISSION_CONTROLPANEL1");
     pilot.TakePicture("barn-09-press");
     WinMiniGame(pilot, "MISSION_CONTROLPANEL1");
+    WatchWhatFollows(pilot, "OILRUNS");
 
     AwaitMission(pilot, "MISSION_SWITCH4");
     Follow(pilot, { { Press.x, 0, 6.2f }, { 10.7f, 0, 5.4f } });
