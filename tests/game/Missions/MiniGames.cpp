@@ -194,8 +194,8 @@ TEST(MiniGames, NameTheKeysThatHeSteersWith)
     PressKey(table.Player, SDL_SCANCODE_RIGHT);
     const std::string arrow = name(0);
     PressKey(table.Player, SDL_SCANCODE_D);
-    EXPECT_EQ(name(0) + name(1) + name(2) + name(3), "ADWS");
-    EXPECT_THAT(NameButtons(GetWords(MiniGameText::Plates)), testing::HasSubstr("Onto the plate A|"));
+    EXPECT_EQ(name(0) + name(1) + name(2) + name(3), "DSWA");
+    EXPECT_THAT(NameButtons(GetWords(MiniGameText::Plates)), testing::HasSubstr("Onto the plate D|"));
     PressKey(table.Player, SDL_SCANCODE_RIGHT);
     EXPECT_EQ(name(0), arrow);
     EXPECT_THAT(NameButtons(GetWords(MiniGameText::Plates)), testing::HasSubstr("Onto the plate " + arrow + "|"));

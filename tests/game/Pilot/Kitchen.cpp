@@ -47,7 +47,7 @@ Vec3f FindRing(const Pilot& pilot, const std::string& mission)
 
 Key GetGameKey(int button)
 {
-    constexpr Key keys[] = { Key::Left, Key::Right, Key::Up, Key::Down };
+    constexpr Key keys[] = { Key::Right, Key::Down, Key::Up, Key::Left };
     return keys[button];
 }
 
