@@ -116,23 +116,29 @@ std::vector<Vec3f> SetPosts(const std::vector<Vec3f>& way)
     return posts;
 }
 
-Spot PutHandrail(Spot in, const std::vector<Vec3f>& way)
+Spot PutRails(Spot in, const std::vector<Vec3f>& posts, const Rails& rails)
 {
-    constexpr float height = 0.1f, hold = 0.22f, post = 0.012f;
-    constexpr float below = 0.09f;  // so that what holds him is all around what is seen, which fades with it
+    constexpr float thickness = 0.7f;             // of a post's
+    constexpr float below = 0.09f, above = 0.1f;  // so that what holds him is all around what is seen, which fades with it
 
-    const Spot               railing = in.Mark("RAILING", {});
-    const std::vector<Vec3f> posts   = SetPosts(way);
+    const Spot railing = in.Mark("RAILING", {});
     for (size_t i = 1; i < posts.size(); ++i) {
         const Vec3f &from = posts[i - 1], &to = posts[i];
-        Shape        rail;
-        rail.Use("TIMBER", 0.4f).Tint({ 0.45f, 0.36f, 0.26f }, 0.3f).Beam(from + K_UpAxis * height, to + K_UpAxis * height, 0.7f * post);
+        Shape        span;
+        span.Use("TIMBER", 0.4f).Tint(rails.Colour, 0.3f);
+        for (const float height : rails.Heights)
+            span.Beam(from + K_UpAxis * height, to + K_UpAxis * height, thickness * rails.PostWidth);
         for (const Vec3f& foot : { from, to })
-            rail.Beam(foot, foot + K_UpAxis * (height + 0.02f), post);
-        BuildInPlace(in, Unsolid(rail));
-        BuildUnseen(railing, from, to, { 0, -below, 0 }, { 0, hold, 0 });
+            span.Beam(foot, foot + K_UpAxis * rails.PostHeight, rails.PostWidth);
+        BuildInPlace(railing, Unsolid(span));
+        BuildUnseen(railing, from, to, { 0, -below, 0 }, { 0, rails.PostHeight + above, 0 });
     }
     return railing;
+}
+
+Spot PutHandrail(Spot in, const std::vector<Vec3f>& way)
+{
+    return PutRails(in, SetPosts(way), {});
 }
 
 Spot PutLawn(Spot in, float halfSize, const Vec3f& place)

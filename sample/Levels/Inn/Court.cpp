@@ -341,32 +341,23 @@ Spot PutTowerWall(Spot in, const std::string& light, float radius = TowerRadius)
 }
 
 /// Round the tower's top, from the ramp's end to where its last steps are as high: nobody runs over the edge on his way to the lamp.
-void FenceTop(Spot in, float end, const Vec3f& rail)
+std::vector<Vec3f> SetPostsRoundTop(float end)
 {
     constexpr float gate = 0.97f, round = 2 * K_Pi / RampTurn, radius = TowerRadius - 0.03f;  // the first in shares of the ramp
-    constexpr int   posts = 15;
+    constexpr int   count = 15;
 
-    std::vector<Vec3f> edge;
-    for (int post = 0; post <= posts; ++post) {
-        const float share = std::lerp(end, round + gate, static_cast<float>(post) / posts);
-        edge.push_back(Lamp + Around(RampStart + share * RampTurn, radius));
+    std::vector<Vec3f> posts;
+    for (int post = 0; post <= count; ++post) {
+        const float share = std::lerp(end, round + gate, static_cast<float>(post) / count);
+        posts.push_back(Lamp + Around(RampStart + share * RampTurn, radius));
     }
-    Shape fence;
-    fence.Use("TIMBER", 0.5f).Tint(DarkOak, 0.4f);
-    for (int post = 0; post <= posts; ++post) {
-        const Vec3f foot = edge[post] - Lamp, last = edge[std::max(post - 1, 0)] - Lamp;
-        fence.Beam(foot, foot + rail * 1.15f, 0.011f);
-        if (post > 0)
-            fence.Beam(last + rail, foot + rail, 0.007f).Beam(last + rail / 2, foot + rail / 2, 0.007f);
-    }
-    HideWhile(in.Build(Unsolid(fence), Lamp), "R_RUNNING BEACON");  // there it would stand before him
-    PutRailing(in, edge, rail.y * 1.15f);                           // who jumps over it lands in the court
+    return posts;
 }
 
 void BuildTower(Spot in)
 {
     constexpr int   stretches = 48, landing = 6, postEvery = 3;
-    constexpr Vec3f rail{ 0, 0.3f, 0 };
+    constexpr float high = 0.3f, post = 0.345f, narrow = 0.011f;
 
     PutTowerWall(in, "INN_CANDLES");
     Shape top;
@@ -379,53 +370,19 @@ void BuildTower(Spot in)
 
     const auto share = [](int stretch) { return static_cast<float>(stretch) / stretches; };
     Shape      ramp;
-    for (int stretch = 0; stretch < stretches + landing; ++stretch) {
+    for (int stretch = 0; stretch < stretches + landing; ++stretch)
         AddStretch(ramp, share(stretch), share(stretch + 1));
-        if (stretch % postEvery != 0)
-            continue;
-        const Vec3f post = OnRamp(share(stretch), RampRadius), next = OnRamp(share(stretch + postEvery), RampRadius);
-        ramp.Beam(next, next + rail * 1.15f, 0.011f).Beam(stretch == 0 ? post : post + rail, next + rail, 0.007f);
-    }
     BuildInPlace(in, ramp);
+
+    // Who jumps over the rails lands in the court. The last ones run across the ramp's end, where nobody slips through below.
+    const float        end = share(stretches + landing);
     std::vector<Vec3f> edge;
-    for (int stretch = 2; stretch <= stretches + landing; stretch += 2)
-        edge.push_back(OnRamp(share(stretch), RampRadius - 0.02f));
-    PutRailing(in, edge, rail.y * 1.15f);  // who jumps over it lands in the court
-
-    // Nobody slips through below the last rail.
-    constexpr float half = (RampRadius - TowerRadius) / 2, thin = 0.02f;
-    const float     end = share(stretches + landing);
-    Shape           barrier;
-    barrier.Use("TIMBER", 0.5f).Tint(DarkOak, 0.4f).Beam({ 0, 0, -half }, { 0, rail.y * 1.15f, -half }, 0.011f);
-    for (const auto& [height, thickness] : { std::pair{ 0.1f, 0.03f }, { 0.55f, 0.007f }, { 1.0f, 0.007f } })
-        barrier.Beam({ 0, rail.y * height, -half }, { 0, rail.y * height, half }, thickness);
-    barrier.Mesh.Boxes = { { { { -thin, 0, -half }, { thin, 2 * rail.y, half } }, SurfaceFlag::Solid } };
-    in.Build(barrier, OnRamp(end, TowerRadius + half), RampStart + end * RampTurn);
-    FenceTop(in, end, rail);
-}
-
-/// The ramp winds round what it leads to: who comes up its last steps would have the lamp beside the picture. So where the
-/// eye would follow him there, it stands beyond the rail, with him and the lamp before it.
-void ShowLampFromRamp(Level& inn)
-{
-    constexpr float from = 0.86f, to = 0.99f, outside = RampRadius + 0.5f;  // shares of the ramp, and a radius
-    constexpr float below = TowerHeight + 0.15f, sky = 20, speck = 0.01f;
-    constexpr float beforeEnd = 0.15f, away = 1.85f, above = 0.45f;
-
-    const auto sector = [](float ceiling) {
-        writer::Zone::Room room{ .Height = ceiling };
-        for (const Vec3f& corner : { OnRamp(from, TowerRadius), OnRamp(from, outside), OnRamp(to, outside), OnRamp(to, TowerRadius) })
-            room.Corners.push_back({ corner.x, 0, corner.z });
-        return room;
-    };
-    const Vec3f        eye = Lamp + Around(RampStart + RampTurn - beforeEnd, away, above);
-    writer::Zone::Room point{ .Height = -sky };
-    for (const auto& [x, z] : { Vec2f{ -speck, -speck }, { -speck, speck }, { speck, speck }, { speck, -speck } })
-        point.Corners.push_back(eye + Vec3f{ x, 0, z });
-    writer::AddCameraZone(inn.File, inn.World.CameraZones.emplace_back("TOWER_VIEW"),
-                          { .Map          = { .Rooms = { sector(below), sector(sky), point } },
-                            .Views        = { { .Room = 2, .Far = 100, .Flags = CameraZone_K::Point } },
-                            .ViewsOfRooms = { {}, { 0 }, {} } });
+    for (int stretch = 0; stretch <= stretches + landing; stretch += postEvery)
+        edge.push_back(OnRamp(share(stretch), RampRadius));
+    PutRails(in, edge, { { high }, post, narrow, DarkOak });
+    PutRails(in, { edge.back(), OnRamp(end, TowerRadius) }, { { 0.05f, high / 2, high }, post, narrow, DarkOak });
+    HideWhile(PutRails(in, SetPostsRoundTop(end), { { high / 2, high }, post, narrow, DarkOak }),
+              "R_RUNNING BEACON");  // there it would stand before him
 }
 
 constexpr int   LampSides  = 6;
@@ -492,7 +449,6 @@ void BuildCourt(Spot outdoors)
     PlantCourt(outdoors);
     LightCourt(outdoors);
     BuildTower(outdoors);
-    ShowLampFromRamp(outdoors.GetLevel());
     BuildWithShadow(outdoors, MakeLamp(), Lamp);
     outdoors.Build(Unsolid(Shape().Use("LAMP_GLASS").Cylinder(LampRadius, LampRadius, LampRoof - LampBowl - 0.02f, LampSides)),
                    Lamp + K_UpAxis * (LampBowl + 0.01f));

@@ -174,9 +174,7 @@ void LightBeacon(Pilot& pilot)
     SniffOut(pilot, Lamp, "up the tower's ramp");
     Follow(pilot, { way.begin() + 1, way.begin() + 12 });
     pilot.TakePicture("inn-9-ramp");
-    Follow(pilot, { way.begin() + 12, way.end() - 2 });
-    EXPECT_TRUE(IsOnScreen(pilot, Lamp + K_UpAxis * FlameHeight)) << "it stands in the middle of the ramp";
-    Follow(pilot, { way.end() - 2, way.end() });
+    Follow(pilot, { way.begin() + 12, way.end() });
     pilot.Until(
         "read the button", [] { return ScriptMgr().ActionHints->GetShownHint() != nullptr; }, 1);
     pilot.TakePicture("inn-9-top");
@@ -274,6 +272,24 @@ TEST(Inn, TheRailOfTheRampHoldsWhoRunsAgainstIt)
             pilot.GetPad().Rest();
             EXPECT_LT((pilot.GetPosition() - Tower).GetNormXZ(), RampRadius) << share;
         }
+    }
+}
+
+TEST(Inn, TheViewComesToRestAtTheRailsOfTheTower)
+{
+    constexpr float turning = 0.45f, settling = 2, still = 1, near = 0.3f;  // seconds, and a distance
+
+    Pilot pilot(AtTheFrontDoor);
+    SkipTo(pilot, OnRamp(1.1f, RampRadius - 0.1f));
+    for (int side = 0; side < 8; ++side) {
+        pilot.GetPad().SetCameraStick(1, 0);
+        pilot.Wait(turning);
+        pilot.GetPad().Rest();
+        pilot.Wait(settling);
+        const Vec3f eye = pilot.GetEye();
+        pilot.Wait(still);
+        EXPECT_LT(Vec3f::Distance(pilot.GetEye(), eye), 0.01f) << side;
+        EXPECT_GT(Vec3f::Distance(eye, pilot.GetPosition()), near) << side;
     }
 }
 
