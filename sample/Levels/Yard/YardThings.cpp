@@ -83,6 +83,7 @@ Shape MakeFarHills()
 Shape MakeWalls()
 {
     constexpr float outer = HalfYard + 0.25f, gate = GateHalf, over = 0.05f;
+    constexpr float quoin = 0.3f, hair = 0.012f;
     Shape           walls;
     const auto      wall = [&](const Vec3f& from, const Vec3f& to) {
         walls.Use("BRICKS", 0.6f).Tint({ 0.85f, 0.68f, 0.45f }, 0.25f).Box({ from.x, -0.3f, from.z }, { to.x, WallHeight, to.z });
@@ -93,6 +94,8 @@ Shape MakeWalls()
     for (const auto& [from, to, lane] : { Vec3f{ -outer, -HalfYard, MoorLane }, { HalfYard, outer, BarnLane } }) {
         wall({ from, 0, -outer }, { to, 0, lane - LaneHalf });
         wall({ from, 0, lane + LaneHalf }, { to, 0, outer });
+        for (const float z : { lane - LaneHalf - quoin, lane + LaneHalf })  // where they end they are of stone
+            walls.Use("STONE", 0.4f).Box({ from - hair, -0.3f, z - hair }, { to + hair, WallHeight, z + quoin + hair });
         const float near = from < 0 ? from - 1.1f : to;
         for (const float z : { lane - LaneHalf - 0.15f, lane + LaneHalf })
             walls.Use("STONE", 0.4f).Box({ near, -0.3f, z }, { near + 1.1f, 0.4f, z + 0.15f });
