@@ -3,6 +3,7 @@
 //   CARRYSTART -> CARRYPICKUP -> CARRYWAIT or CARRYHIDE <-> CARRYWALK -> CARRYUSESTICK, FLY
 //                                          '-> CARRYEND -> CARRYENDDROP
 //                                              without room: <-> CARRYENDBACK
+//                                          '-> CARRYENDDROP, when it is thrown at another player
 
 #include "Movement/CreatureStates_G.h"
 
@@ -143,7 +144,7 @@ bool CreatureStates_G::LeaveIfPuttingDown(const CreatureInput& input)
     if (CheckCarryAction(input) != CarryAction::Release)
         return false;
     Carry.BackStepTime = 0;
-    return LeaveIf(true, State::CarryEnd);
+    return LeaveIf(true, GetLoad() && GetLoad()->IsMissile() ? State::CarryEndDrop : State::CarryEnd);
 }
 
 bool CreatureStates_G::LeaveIfLoadHasLeftWorld()
@@ -293,11 +294,13 @@ void CreatureStates_G::StateCarryEndBack(float dt, const CreatureInput& input)
 
 void CreatureStates_G::StateCarryEndDrop(float dt, const CreatureInput& input)
 {
+    constexpr float farThrow = 2;
+
     if (StateLeaving || (StateEntered && !EnterWithLoad()))
         return;
     if (StateEntered) {
         AnimEnd = PlayAnimOnce(GetEndHandling(GetLoad()->GetUses()).EndDrop);
-        ThrowCarriedObject(false);
+        GetLoad()->IsMissile() ? GetLoad()->Throw(true, false, farThrow) : ThrowCarriedObject(false);
         SetVelocity({});
     }
     if (LeaveIf(AnimEnd <= StateTime, State::Wait) || LeaveIf(IsHurtByContact(), State::Impact)

@@ -10,6 +10,7 @@
 #include "Objects/IT_Break.h"
 #include "Objects/IT_CarryingMove.h"
 #include "Objects/IT_Condition.h"
+#include "Progress/MultiGameToBePlayed.h"
 #include "Scene/ObjectDatas_K.h"
 #include "Vocabulary/Names.h"
 
@@ -19,7 +20,7 @@ constexpr Name_K FusePart = K_NameCrc("BOMBE");
 constexpr Vec3f  UsualHintOffset{ 0, 0.1f, 0 };
 
 constexpr float TossSpeed = 0.65f, HardThrowSpeed = 1.2f, TossGravity = -5, UpwardPitch = -K_Pi / 4;
-constexpr float RespawnDelay = 1, RespawnRetry = 0.2f, DisposalRetry = 0.5f;
+constexpr float RespawnDelay = 1, MissileRespawnDelay = 20, RespawnRetry = 0.2f, DisposalRetry = 0.5f;
 constexpr float MostFlyGravity   = 100;   ///< as a factor
 constexpr float RespawnClearance = 0.3f;  ///< from the player
 constexpr float FlyClearance     = 0.1f;  ///< what flies vanishes also where he has just picked it up, and he waits for it there
@@ -238,7 +239,7 @@ void IT_Carrying::LeaveCarrier()
 void IT_Carrying::Launch(CreaturesMove_G& carrier, bool tilt, bool dispose, float speed)
 {
     if (carrier.GetCarried())
-        carrier.ThrowCarried(MakeToss(speed >= 0 ? HardThrowSpeed : TossSpeed, tilt ? UpwardPitch : 0));
+        carrier.ThrowCarried(MakeToss(speed >= 0 ? std::max(speed, HardThrowSpeed) : TossSpeed, tilt ? UpwardPitch : 0));
     EnableHint(true);
     PlayAnim(Anim::ObjectThrown);
 
@@ -251,6 +252,11 @@ void IT_Carrying::Launch(CreaturesMove_G& carrier, bool tilt, bool dispose, floa
 }
 
 // ---- Gone, and back again ----
+
+bool IT_Carrying::IsMissile() const
+{
+    return Defines.Uses.Has(CarryKind::Chili) && MultiGameToBePlayed::GetMatch();
+}
 
 void IT_Carrying::Deliver()
 {
@@ -296,7 +302,7 @@ void IT_Carrying::Dispose(bool withEffect, bool withSound)
     Node->ObjectDatas->Flags.Set(DataFlag::NoShadow);
     mover.SetFlag(MoverFlag::SweepsWorld, false);
     RequestBehavior(K_Behavior<&IT_Carrying::RunRespawn>);
-    SendLater(MsgRespawn, RespawnDelay);
+    SendLater(MsgRespawn, IsMissile() ? MissileRespawnDelay : RespawnDelay);
     EnableHint(false);
 }
 

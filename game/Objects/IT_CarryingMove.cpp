@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr float FuseSeconds = 5, BlinkSeconds = 2;
+constexpr float FuseSeconds = 5, MissileFuse = 0.7f, BlinkSeconds = 2;
 constexpr float BlinkPace    = 100;
 constexpr float SlowestPulse = 4, PulseSpread = 2, FullTurn = 6.28f;  // radians, and radians a second
 constexpr float MeanBrightness = 0.75f;
@@ -54,7 +54,7 @@ void IT_CarryingMove::BeginFlight()
 void IT_CarryingMove::LightFuse()
 {
     if (Life.FuseTime <= 0)
-        Life.FuseTime = FuseSeconds;
+        Life.FuseTime = static_cast<IT_Carrying*>(GetOwner())->IsMissile() ? MissileFuse : FuseSeconds;
     Activate();
 }
 

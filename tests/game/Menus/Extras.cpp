@@ -7,6 +7,7 @@
 #include "Missions/MissionManager_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Objects/IT_COLLECT_G.h"
+#include "Pieces/Carriables.h"
 #include "Pieces/Hazards.h"
 #include "Pieces/Pickups.h"
 #include "Pieces/Rides.h"
@@ -19,6 +20,7 @@
 #include "Progress/MultiGameToBePlayed.h"
 #include "Rendering/Renderer_K.h"
 #include "Vocabulary/Sounds.h"
+#include "game/Pilot/Carrying.h"
 #include "game/Pilot/Keyboard.h"
 #include "game/Pilot/Menus.h"
 #include "game/Pilot/Missions.h"
@@ -405,6 +407,34 @@ TEST(Multiplayer, AHuntBeginsForBothAtOnceAndWhoIsHurtDropsAFind)
         Choose(pilot, "Play again");
         WaitForDialog(pilot, "TEXTBOX", 30);
     }
+}
+
+TEST(Multiplayer, InAHuntAPuffballIsThrownAtTheOtherAndBurstsWhereItLands)
+{
+    constexpr Vec3f first{ 3, 0, 3 }, second{ -3, 0, 3 }, third{ -3, 0, -1 }, puffball{ 0, 0, 1 }, other{ 0, 0, 2 };
+
+    Course course;
+    PutLawn(course);
+    PutMatch(course, {}, { first, second, third });
+    PutCarriable(course, Carriable::Puffball, puffball).Define("TT 0");
+    course.Declare("AddMultiGame PLUMS 0 0 0 %");
+    Pilot pilot(course, AtTheTitle);
+    StartHunt(pilot);
+    Choose(pilot, "Continue");
+    WaitForControl(pilot);
+    const std::vector<int>& scores = MultiGameToBePlayed::GetMatch()->Scores;
+    pilot.TakePad(1);
+    pilot.GetMover().TeleportAndHold(first);
+    pilot.Until("take one", [&] { return scores[1] == 1; });
+    pilot.GetMover().TeleportAndHold(other);
+
+    pilot.TakePad(0);
+    PickUp(pilot, "IT_PUFFBALL");
+    pilot.Press(Key::Context);
+    pilot.Until(
+        "hit him", [&] { return scores[1] == 0; }, 2);
+    pilot.Wait(0.5f);
+    EXPECT_FALSE(pilot.WasIn(State::Impact)) << "who throws it is out of its reach";
 }
 
 TEST(Multiplayer, AHuntHidesItsFindsElsewhereEachTimeAndOneMoreEndsADraw)
