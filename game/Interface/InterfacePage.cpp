@@ -67,7 +67,9 @@ InterfaceItem* InterfacePage::FindItem(int id)
 
 bool InterfacePage::IsRunning(MissionType type)
 {
-    return ScriptMgr().MissionMgr->IsMissionTypeRunning(type);
+    const MissionTemplate_G* const mission = MissionManager_G::Get().FindRunning(type);
+    const auto* const              game    = dynamic_cast<const MiniGame*>(mission);
+    return mission && !(game && game->IsSettled());
 }
 
 bool InterfacePage::IsOnePlayerGame()
@@ -75,14 +77,15 @@ bool InterfacePage::IsOnePlayerGame()
     return ScriptMgr().GetNbPlayers() == 1;
 }
 
-bool InterfacePage::IsMiniGamePlayed()
+const MiniGame* InterfacePage::FindMiniGame()
 {
     const MissionManager_G& missions = MissionManager_G::Get();
     for (int i = 0; i < missions.GetMissionCount(); ++i) {
-        if (missions.GetMission(i).IsStarted() && dynamic_cast<const MiniGame*>(&missions.GetMission(i)))
-            return true;
+        const auto* const game = dynamic_cast<const MiniGame*>(&missions.GetMission(i));
+        if (game && game->IsStarted())
+            return game;
     }
-    return false;
+    return nullptr;
 }
 
 // ---- Drawing ---------------------------------------------------------------------------------------

@@ -6,6 +6,7 @@
 #include <vector>
 
 class InGamePlayer_G;
+class MiniGame;
 class Viewport_K;
 enum class MissionType : int;
 
@@ -60,10 +61,11 @@ public:
 protected:
     static constexpr float PanelOpacity = 0.85f;
 
+    /// A mini-game only until it is settled.
     static bool IsRunning(MissionType type);
     static bool IsOnePlayerGame();
-    /// The screen belongs to its pages then.
-    static bool IsMiniGamePlayed();
+    /// The one that has begun: the screen belongs to its pages. Null when there is none.
+    static const MiniGame* FindMiniGame();
 
     /// A short text on a panel, in a box given in shares of the viewport.
     void DrawLabel(const Rect2D& shares, std::string_view text, const Color4f& color = Colors::White, float scale = 1) const;

@@ -530,7 +530,8 @@ bool MissionManager_G::GoToDestination(Mission& mission, const MissionSettings& 
         gData.Cons->InterpretLine(Lines::GotoDummyName("Plot1" + destination.StartPoint));
     } else {
         ScriptMgr().ReplacePlayer(destination.Character, destination.StartPoint);
-        gData.Cons->InterpretLine(Lines::StartFadeFromBlack());
+        if (!mission.Won || !IsPartOfRunningMission(mission.Record) || !AnyHandlesLevelFade())  // else a scene follows in the dark
+            gData.Cons->InterpretLine(Lines::StartFadeFromBlack());
     }
     return false;
 }

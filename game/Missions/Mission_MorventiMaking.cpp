@@ -242,6 +242,13 @@ void Mission_MorventiMaking::OnLevelStarted()
         WinOnceDishesHaveEnded();
 }
 
+/// The cook is back from a dish, too, while the picture is still dark.
+void Mission_MorventiMaking::OnPlayerAdded(Creatures_G& player)
+{
+    ShowTimeUsed();
+    OnLevelStarted();
+}
+
 void Mission_MorventiMaking::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent)
 {
     if (IsFirstEndVolume(volume) && AllWon)

@@ -20,7 +20,7 @@ public:
     bool CanBeLeft() const override { return IsUndecided() && !IsDecided() && !TimeOver; }
 
     void OnLevelStarted() override;
-    void OnPlayerAdded(Creatures_G& player) override { ShowTimeUsed(); }
+    void OnPlayerAdded(Creatures_G& player) override;
     void OnCutsceneStarted(Name_K cutScene) override;
     void OnCutsceneEnded(Name_K cutScene) override;
     void OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> agent) override;

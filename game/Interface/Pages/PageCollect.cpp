@@ -84,7 +84,7 @@ Rect2D PageCollect::GetPanel(const Canvas& canvas) const
 
 void PageCollect::Draw(Viewport_K& viewport)
 {
-    if (Text.empty() || IsMiniGamePlayed())
+    if (Text.empty() || FindMiniGame())
         return;
     const Canvas canvas = Owner->GetCanvas();
     const Rect2D panel  = GetPanel(canvas);

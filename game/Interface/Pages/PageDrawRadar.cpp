@@ -53,7 +53,7 @@ struct RadarView {
 
 bool PageDrawRadar::IsToBeDrawn() const
 {
-    const bool hasRoom  = !IsMiniGamePlayed() && !Owner->Orders.Shown;  // the third order stands there
+    const bool hasRoom  = !FindMiniGame() && !Owner->Orders.Shown;  // the third order stands there
     const bool hasMarks = std::ranges::any_of(MissionVolumeAgent_G::GetAll(), [](const auto* volume) { return FindMarker(*volume); });
     return IsOnePlayerGame() && !IsReplayMode() && hasRoom && (hasMarks || Smell_G::FindTarget());
 }

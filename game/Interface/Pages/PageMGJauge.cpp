@@ -32,7 +32,8 @@ bool PageMGJauge::IsToBeDrawn() const
 {
     using enum MissionType;
     constexpr MissionType timed[] = { CookingCake, CookingSoup, CuttingPotatoes, MorventiMaking, CookingPlate };
-    return std::ranges::any_of(timed, IsRunning);
+    const auto* const     game    = FindMiniGame();
+    return !(game && game->IsSettled()) && std::ranges::any_of(timed, IsRunning);
 }
 
 float PageMGJauge::GetHeight() const

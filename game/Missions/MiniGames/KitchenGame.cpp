@@ -27,9 +27,9 @@ void KitchenGame::Setup(bool restart)
     SetTimersFrozen(false);
     InTrial       = HasDefine("MODE_MORVENTIMAKING");
     InHeist       = HasDefine("MODE_HEIST");
-    StopRequested = Stopped = false;
-    TouchLag                = 0;
-    PraiseText              = TextId::None;
+    StopRequested = Stopped = CookKnows = false;
+    TouchLag                            = 0;
+    PraiseText                          = TextId::None;
 }
 
 void KitchenGame::Update(float dt, bool paused)
@@ -74,6 +74,7 @@ void KitchenGame::ShowTimeOf(float span) const
 bool KitchenGame::RequestStop()
 {
     if (!std::exchange(StopRequested, true)) {
+        CookKnows = true;
         ShowTextBox(0, StopText);
         LetCook(Anim::CookStopped);
     }
@@ -120,6 +121,7 @@ void KitchenGame::LetCookCheer(int praiseText)
 {
     constexpr float untilPawsAreUp = 0.7f;
 
+    CookKnows   = true;
     PraiseText  = praiseText;
     PraiseDelay = untilPawsAreUp;
     SetTimersFrozen(true);

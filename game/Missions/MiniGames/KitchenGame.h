@@ -15,6 +15,7 @@ public:
     bool RequestStop() override;
     /// In the story, as long as it isn't over.
     bool CanBeLeft() const override;
+    bool IsSettled() const override { return CookKnows || MiniGame::IsSettled(); }
 
 protected:
     /// The text tells that it was stopped.
@@ -74,7 +75,8 @@ private:
     const int StopText;
     bool      StopRequested = false;
     bool      Stopped       = false;
-    float     TouchLag      = 0;   ///< seconds that touches have come too late, all together
-    int       PraiseText    = -1;  ///< still to be shown
-    float     PraiseDelay   = 0;   ///< seconds
+    bool      CookKnows     = false;  ///< how it ends: she cheers, or gives up
+    float     TouchLag      = 0;      ///< seconds that touches have come too late, all together
+    int       PraiseText    = -1;     ///< still to be shown
+    float     PraiseDelay   = 0;      ///< seconds
 };

@@ -19,6 +19,8 @@ public:
     /// He leaves the place, unless somebody has sent him away already.
     void ReleasePlayer() override;
 
+    /// Nothing that the player does counts any longer: its pages close.
+    virtual bool IsSettled() const { return IsWon() || IsLost(); }
     /// A picture of the volume, for the page. Null past the end.
     Handle_K GetIcon(int index) const;
 

@@ -186,6 +186,20 @@ TEST_P(EachMiniGame, IsWonAtTheKeyboard)
     EXPECT_EQ(CountPrinted("Mission Failure"), 0);
 }
 
+TEST_P(EachMiniGame, ShowsNoneOfItsGaugesAfterTheLastWords)
+{
+    AtTheTable            table(GetParam());
+    const InGamePlayer_G& hud     = *InGamePlayer_G::OfFirstPlayer();
+    const InterfacePage*  pages[] = { &hud.Soup,      &hud.SoupChoice, &hud.Potatoes,     &hud.Plates,
+                                      &hud.CakeTrack, &hud.CakeGauge,  &hud.MiniGameGauge };
+    bool                  areTold = false;
+    PlayUntil(table.Player, [&] {
+        areTold |= GetDialog() != nullptr;
+        EXPECT_FALSE(areTold && !GetDialog() && std::ranges::any_of(pages, &InterfacePage::IsOpen));
+        return GetRecord(table.Mission).IsWon();
+    });
+}
+
 TEST(MiniGames, NameTheKeysThatHeSteersWith)
 {
     AtTheTable table(Plates);

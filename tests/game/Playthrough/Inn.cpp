@@ -77,6 +77,9 @@ void CookFeast(Pilot& pilot)
     AskTheWay(pilot, "MISSION_COOKINGCAKE1", "A cake should finish them");
     BeginMiniGame(pilot, "MISSION_COOKINGCAKE1");
     WinMiniGame(pilot, "MISSION_COOKINGCAKE1");
+    const auto isDark = [] { return ScriptMgr().Hud->IsCoveringPicture(); };
+    pilot.Until("leave the table", isDark, 3);
+    pilot.Until("see the feast", GetScene, 10, [&] { EXPECT_TRUE(isDark()) << "nothing is left to do in the kitchen"; });
     Watch(pilot, "FEAST");
     WaitForControl(pilot);
 }
