@@ -48,9 +48,10 @@ inline constexpr Vec3f Hatch{ -2.6f, 0, 1.92f }, KitchenDoor{ -1.6f, 0, 1.92f };
 inline constexpr Vec3f BeforeHatch{ -3.2f, 0, 1.1f }, BeforeKitchen{ -2.3f, 0, 1.1f };  ///< with the mark ahead, and the bell behind
 
 // The kitchen. The cook stays between its two rows of tables: behind them is room for the eye that follows her.
-inline constexpr Vec3f Range{ -5, 0, 4.95f };  ///< where the cook begins
-inline constexpr Vec3f PotatoTable{ -6.35f, 0, 6.4f }, SoupTable{ -5, 0, 6.4f }, CakeTable{ -3.65f, 0, 6.4f };
-inline constexpr Vec3f PlateTable{ -5.7f, 0, 4 }, CubsTable{ -4.3f, 0, 4 };  ///< face the others
+inline constexpr Vec3f Range{ -5, 0, 4.95f };                                                                   ///< where the cook begins
+inline constexpr Vec3f PotatoTable{ -3.65f, 0, 6.4f }, SoupTable{ -5, 0, 6.4f }, CakeTable{ -6.35f, 0, 6.4f };  ///< from her left
+inline constexpr Vec3f BetweenOrders{ (PotatoTable.x + SoupTable.x) / 2, 0, Range.z };  ///< their marks stand on either side of her
+inline constexpr Vec3f PlateTable{ -5.7f, 0, 4 }, CubsTable{ -4.3f, 0, 4 };             ///< face the others
 
 // The taproom.
 inline constexpr Vec3f LongTable{ 1.9f, 0, 2.95f }, Hearth{ 4.8f, 0, 4.4f }, GanderBed{ -0.3f, 0, 2.3f };

@@ -62,6 +62,7 @@ void PutWaysInAndOut(Level& inn)
     inn.StartAt(BeforeHatch, QuarterTurn, "HATCH");
     inn.StartAt(BeforeKitchen, QuarterTurn, "KITCHEN");
     inn.StartAt(Range, 0, "RANGE");
+    inn.StartAt(BetweenOrders, 0, "ORDERS");
     inn.StartAt(TowerFoot, K_Pi, "STAIRS");
     inn.StartAt(ByTheTaproom, QuarterTurn, "TAPROOM");
     PutExit(inn, FrontDoor, QuarterTurn, "YARD", "KN").Define("WITHMENU");
@@ -125,18 +126,15 @@ Terms ForTheCook(const std::string& after, int text, const std::string& from, co
 
 void PutOrders(Level& inn)
 {
-    constexpr Vec3f besideTheCook{ 0.65f, 0, -0.7f };  // else she hides the mark
-
     const Spot rush = PutKitchenRush(inn, Hatch, { "ICON_POTATOES", "ICON_SOUP" },
                                      ForTheCook("MISSION_COOKINGPLATE1", Orders, "HATCH", "KITCHEN", "RTCSTART HUNGRY;GOAL 2;PATIENCE 20"));
-    PutStartPoint(rush, Range - Hatch, SoupTable - Hatch);
+    PutStartPoint(rush, BetweenOrders - Hatch, BetweenOrders + K_ForwardAxis - Hatch);
     inn.Declare("AddMISSION % MISSION_COOKINGSOUPYESNO2");  // what an order once was: saved games know missions by their order
 
-    Station           station{ .Table = PotatoTable - Hatch, .Player = "P_MORVEN", .Arrival = "RANGE", .Furnished = false };
+    Station           station{ .Table = PotatoTable - Hatch, .Player = "P_MORVEN", .Arrival = "ORDERS", .Furnished = false };
     const std::string inTheRush = "ONLYSTART MISSION_COOKINGMORVENTI1;";
     PutPotatoGame(rush, station, { .Number = 2, .Defines = inTheRush, .IsPart = true });
     station.Table = SoupTable - Hatch;
-    station.Ring  = station.Table + besideTheCook;
     PutSoupGame(rush, station, { .Defines = inTheRush + "GOAL 6;TURN_TIME 4", .IsPart = true });
 }
 

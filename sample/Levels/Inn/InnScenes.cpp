@@ -224,10 +224,10 @@ Vec3f OnRoad(float x)
 /// It comes from the higher x, stops at the gate, and goes on.
 void BringTheWagon(Scene& scene)
 {
-    constexpr float heading = -K_Pi / 2, coming = 6, going = 6;
+    constexpr float heading = -K_Pi / 2, coming = 6, hop = 0.7f, together = 5.5f, going = 6;
     constexpr Vec3f driver{ -WagonSeat.z, WagonSeat.y, -0.1f }, passenger = driver + Vec3f{ 0, 0, -0.2f };
     const Vec3f     halt = OnRoad(GateX + 1.2f), far = OnRoad(halt.x + WagonPace * coming), away = OnRoad(halt.x - WagonPace * going);
-    const Vec3f     wayside = halt + Vec3f{ driver.x - 0.2f, 0, -0.9f }, flame = Lamp + K_UpAxis * FlameHeight;
+    const Vec3f     wayside = halt + Vec3f{ driver.x - 0.1f, 0, -0.75f }, flame = Lamp + K_UpAxis * FlameHeight;
 
     Bundle& own = scene.GetBundle();
     own.AddFigure("WAGON", MakeWagon(), { .CastsShadow = false });
@@ -237,21 +237,18 @@ void BringTheWagon(Scene& scene)
     const Actor rolling  = scene.Bring("WAGON", far, heading, "WAGON_ANIM1"),
                 standing = scene.Bring("WAGON", Nowhere, heading, "WAGON_ANIM0");
     const Actor vesk     = bringRider("RIDING_VESK", { 0.10f, 0.35f, 0.80f }, far + driver);
-    const Actor pako     = bringRider("RIDING_PAKO", { 0.80f, 0.10f, 0.09f }, Nowhere);
+    const Actor pako     = bringRider("RIDING_PAKO", { 0.80f, 0.10f, 0.09f }, wayside);
 
-    scene.Shot({ halt + Vec3f{ 0.5f, 0.5f, -2 }, far + K_UpAxis }, { halt + Vec3f{ -1.5f, 0.7f, -3.6f }, halt + Vec3f{ -0.6f, 1.2f, 0 } },
-               coming);
+    scene.Shot({ halt + Vec3f{ 0.5f, 0.5f, -2 }, far + K_UpAxis * 0.8f },
+               { halt + Vec3f{ -1.5f, 0.7f, -3.6f }, halt + Vec3f{ -0.6f, 0.85f, 0 } }, coming);
     scene.Sound(MakeHoofbeats(coming)).Move(rolling, halt, coming).Move(vesk, halt + driver, coming).Wait(1).Say(WagonComes, coming - 1);
+    scene.Place(rolling, Nowhere, heading).Place(standing, halt, heading).Face(vesk, wayside);
+    scene.Sound(Chime({ 79, 84 }, 0.1f)).Move(pako, halt + passenger, hop, 0.5f).Wait(hop + 0.2f);
 
-    const Vec3f seat = halt + driver + K_UpAxis * 0.1f;
-    scene.Place(rolling, Nowhere, heading).Place(standing, halt, heading).Place(pako, wayside, 0).Face(vesk, wayside);
-    scene.Shot({ seat + Vec3f{ -0.35f, 0.05f, -0.6f }, seat }, { seat + Vec3f{ -0.4f, 0.05f, -0.75f }, seat + Vec3f{ 0, 0, -0.1f } }, 6)
-        .Say(VeskGreets, 4);
-    scene.Sound(Chime({ 79, 84 }, 0.1f))
-        .Move(pako, halt + passenger, 0.7f, 0.5f)
-        .Wait(0.7f)
-        .Face(pako, seat + Vec3f{ -0.6f, 0, -0.75f })
-        .Wait(1.8f);
+    // Side by side on the box, seen over the pony's back.
+    const Vec3f faces = halt + Vec3f::Lerp(driver, passenger, 0.5f) + K_UpAxis * 0.15f, eye = faces + Vec3f{ -0.55f, 0.1f, -0.13f };
+    scene.Face(vesk, Vec3f::Lerp(eye, halt + passenger, 0.4f)).Face(pako, Vec3f::Lerp(eye, halt + driver, 0.4f));
+    scene.Shot({ eye, faces }, { faces + Vec3f{ -0.42f, 0.08f, -0.1f }, faces }, together).Say(VeskGreets, 4).Wait(together - 4);
 
     scene.Place(standing, Nowhere, heading).Place(rolling, halt, heading).Sound(MakeHoofbeats(going));
     // The fair's barrel organ, below what is said.

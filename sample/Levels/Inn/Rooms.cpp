@@ -127,16 +127,18 @@ void FurnishCellar(Level& inn)
     PutLantern(inn, { -3.7f, 0.45f, -2.1f }, Cellar.Max.y - 0.45f, 2.8f);
 }
 
-/// A hole in the panels above their foot, with the kitchen's light behind it.
-Shape MakeKnotHole()
+/// Holes in the panels above their foot. The kitchen's light is behind one as soon as there is something to see.
+void PutKnotHoles(Level& inn)
 {
-    constexpr float height = 0.32f;
+    constexpr Vec3f middle{ 0, 0.32f, 0 }, darkness{ 0.04f, 0.03f, 0.02f };
 
-    return Oak()
-        .Ball({ 0, height, 0 }, { 0.085f, 0.105f, 0.012f }, 14)
-        .Use("CANDLELIGHT")
-        .Tint({}, 0)
-        .Ball({ 0, height, 0 }, { 0.05f, 0.065f, 0.02f }, 12);
+    const Shape rim   = Oak().Ball(middle, { 0.085f, 0.105f, 0.012f }, 14).Tint(darkness, 1).Ball(middle, { 0.05f, 0.065f, 0.018f }, 12);
+    const Shape light = Shape().Use("CANDLELIGHT").Ball(middle, { 0.05f, 0.065f, 0.02f }, 12);
+    for (int hole = 0; const std::string lesson : { "MISSION_COOKINGSOUPYESNO1", "MISSION_COOKINGPLATE1" }) {
+        const Vec3f place{ KnotHoles[hole++].x, 0, Passage.Max.z };
+        inn.Build(rim, place);
+        ShowWhile(ShowWhile(inn.Build(Unsolid(light), place), "M_OPEN " + lesson), "M_WON " + lesson);
+    }
 }
 
 void FurnishPassage(Level& inn)
@@ -147,8 +149,7 @@ void FurnishPassage(Level& inn)
     const Shape nightOutside = Shape().Use("NIGHT_PANE").Ball({ 0, 0, -0.041f }, { 0.3f, 0.58f, 0.011f }, 20);  // before the door's iron
     inn.Build(nightOutside, { Passage.Min.x, 0, FrontDoor.z }, AtLowX);
     inn.Build(MakeRug(3.8f, 0.6f), { -3.3f, 0, FrontDoor.z });
-    for (const Vec3f& hole : KnotHoles)
-        inn.Build(MakeKnotHole(), { hole.x, 0, wall });
+    PutKnotHoles(inn);
     inn.Build(MakeWindow("CANDLELIGHT"), { Hatch.x, 1, wall });
     inn.Build(MakeDoor(0.8f, 1.4f), { KitchenDoor.x, 0, wall });
     inn.Build(MakePanRail(), { -5.15f, 1.4f, wall });
@@ -181,7 +182,7 @@ constexpr float KitchenMiddle = (PotatoTable.z + PlateTable.z) / 2;
 void SurroundCook(Level& inn)
 {
     constexpr float beside = 0.35f, toFront = 0.3f;  // from the middle of a table
-    constexpr Vec3f low{ PotatoTable.x - beside, 0, PlateTable.z + toFront }, high{ CakeTable.x + beside, 0, PotatoTable.z - toFront };
+    constexpr Vec3f low{ CakeTable.x - beside, 0, PlateTable.z + toFront }, high{ PotatoTable.x + beside, 0, PotatoTable.z - toFront };
 
     PutBounds(inn, { low, { low.x, 0, high.z }, high, { high.x, 0, low.z } });
     for (const float x : { low.x - 0.25f, high.x + 0.25f })
