@@ -116,29 +116,30 @@ std::vector<Vec3f> SetPosts(const std::vector<Vec3f>& way)
     return posts;
 }
 
-Spot PutRails(Spot in, const std::vector<Vec3f>& posts, const Rails& rails)
+std::vector<Spot> PutRails(Spot in, const std::vector<Vec3f>& posts, const Rails& rails)
 {
     constexpr float thickness = 0.7f;             // of a post's
     constexpr float below = 0.09f, above = 0.1f;  // so that what holds him is all around what is seen, which fades with it
 
-    const Spot railing = in.Mark("RAILING", {});
+    const Spot        railing = in.Mark("RAILING", {});
+    std::vector<Spot> spans;
     for (size_t i = 1; i < posts.size(); ++i) {
-        const Vec3f &from = posts[i - 1], &to = posts[i];
-        Shape        span;
+        const Vec3f from = posts[i - 1], way = posts[i] - from;
+        Shape       span;
         span.Use("TIMBER", 0.4f).Tint(rails.Colour, 0.3f);
         for (const float height : rails.Heights)
-            span.Beam(from + K_UpAxis * height, to + K_UpAxis * height, thickness * rails.PostWidth);
-        for (const Vec3f& foot : { from, to })
+            span.Beam(K_UpAxis * height, way + K_UpAxis * height, thickness * rails.PostWidth);
+        for (const Vec3f& foot : { Vec3f{}, way })
             span.Beam(foot, foot + K_UpAxis * rails.PostHeight, rails.PostWidth);
-        BuildInPlace(railing, Unsolid(span));
-        BuildUnseen(railing, from, to, { 0, -below, 0 }, { 0, rails.PostHeight + above, 0 });
+        spans.push_back(in.Build(Unsolid(span), from));
+        BuildUnseen(railing, from, posts[i], { 0, -below, 0 }, { 0, rails.PostHeight + above, 0 });
     }
-    return railing;
+    return spans;
 }
 
-Spot PutHandrail(Spot in, const std::vector<Vec3f>& way)
+void PutHandrail(Spot in, const std::vector<Vec3f>& way)
 {
-    return PutRails(in, SetPosts(way), {});
+    PutRails(in, SetPosts(way), {});
 }
 
 Spot PutLawn(Spot in, float halfSize, const Vec3f& place)

@@ -31,15 +31,15 @@ Shape MakeWallFoot(Shape finish, const std::vector<Vec3f>& walls);
 /// Where the posts of a fence stand along a way. What reaches from one to the next vanishes before the eye cuts it open.
 std::vector<Vec3f> SetPosts(const std::vector<Vec3f>& way);
 /// Wooden ones on posts, which hold who runs against them. Each span fades as a whole when it stands before him, and the eye passes
-/// through.
+/// through. Answers what is seen of each.
 struct Rails {
     std::vector<float> Heights    = { 0.1f };
     float              PostHeight = 0.12f, PostWidth = 0.012f;
     Vec3f              Colour = { 0.45f, 0.36f, 0.26f };
 };
-Spot PutRails(Spot in, const std::vector<Vec3f>& posts, const Rails& rails);
+std::vector<Spot> PutRails(Spot in, const std::vector<Vec3f>& posts, const Rails& rails);
 /// A low one, that can be jumped.
-Spot PutHandrail(Spot in, const std::vector<Vec3f>& way);
+void PutHandrail(Spot in, const std::vector<Vec3f>& way);
 /// Flat grass around a place.
 Spot PutLawn(Spot in, float halfSize = 8, const Vec3f& place = {});
 

@@ -381,8 +381,8 @@ void BuildTower(Spot in)
         edge.push_back(OnRamp(share(stretch), RampRadius));
     PutRails(in, edge, { { high }, post, narrow, DarkOak });
     PutRails(in, { edge.back(), OnRamp(end, TowerRadius) }, { { 0.05f, high / 2, high }, post, narrow, DarkOak });
-    HideWhile(PutRails(in, SetPostsRoundTop(end), { { high / 2, high }, post, narrow, DarkOak }),
-              "R_RUNNING BEACON");  // there it would stand before him
+    for (const Spot& span : PutRails(in, SetPostsRoundTop(end), { { high / 2, high }, post, narrow, DarkOak }))
+        HideWhile(span, "R_RUNNING BEACON");  // there it would stand before him
 }
 
 constexpr int   LampSides  = 6;
