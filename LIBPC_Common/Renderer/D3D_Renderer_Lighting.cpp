@@ -101,13 +101,14 @@ float GetBarringShare(const DrawContext_K& context)
     return K_Clamp(through / (wholly * std::min({ box.HalfExtents.x, box.HalfExtents.y, box.HalfExtents.z })), 0, 1);
 }
 
-/// Higher than wide, and no wall.
-bool IsTrunk(const ColBox_K& box)
+/// Higher than wide, or piled up before his eyes; and no wall.
+bool IsTrunk(const DrawContext_K& context)
 {
     constexpr float least = 0.45f, flat = 0.05f;
 
-    const Vec3f& half = box.HalfExtents;
-    return half.y > std::max({ half.x, half.z, least }) && std::min(half.x, half.z) > flat;
+    const Vec3f& half   = context.Node->Object->Box.HalfExtents;
+    const bool   isHigh = half.y > std::max({ half.x, half.z, least }) || context.Node->BSphere.y > context.Camera->Subject.Sphere.y;
+    return isHigh && std::min({ half.x, half.y, half.z }) > flat;
 }
 
 /// Plants give way around the subject, creatures and small things fade as a whole, and all others get a hole.
@@ -115,7 +116,7 @@ void SeeThrough(const DrawContext_K& context, ObjectLight& object)
 {
     const bool  isCreature = IsCreature(context), isPlant = !isCreature && IsPlant(context);
     const float faded = isPlant ? 0 : isCreature ? GetBarringShare(context) : GetFadedShare(context);
-    object.Hides      = isPlant ? 2 : (1 - faded) * (!isCreature && IsTrunk(context.Node->Object->Box) ? -1.0f : 1.0f);
+    object.Hides      = isPlant ? 2 : (1 - faded) * (!isCreature && IsTrunk(context) ? -1.0f : 1.0f);
     object.Ghostly    = K_MaxFloat(object.Ghostly, faded);
 }
 
