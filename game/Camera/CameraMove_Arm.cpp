@@ -147,14 +147,19 @@ float CameraMove_G::GetArmBend(const CameraTargetFrame& frame) const
 /// lose sight of his hero.
 Vec3f CameraMove_G::StepAside(const FollowStep& step, const Vec3f& root, const Vec3f& way, bool isLow)
 {
-    constexpr float fastest = 10;  // radians a second
-    constexpr float overHim = 0.8f;
+    constexpr float fastest     = 10;  // radians a second
+    constexpr float overHim     = 0.8f;
+    constexpr float betweenCuts = 0.8f;  // seconds
 
     const auto [left, right] = FindRoom(step, root, way, isLow);
     float goal               = ChooseSide(step, left, right);
-    ArmLeaps                 = std::abs(goal - ArmAside) > SideLeap;
+    CutRest                  = K_MaxFloat(CutRest - step.Dt, 0);
+    if (CutRest > 0 && !isLow && std::abs(goal - ArmAside) > SideLeap)
+        goal = ArmAside == 0 ? 0 : K_Clamp(ArmAside > 0 ? left : -right, ArmAside - SideLeap / 2, ArmAside + SideLeap / 2);
+    ArmLeaps = std::abs(goal - ArmAside) > SideLeap;
     if (ArmLeaps && (isLow || IsSteered(step.Frame))) {
         ArmLeaps  = false;
+        CutRest   = betweenCuts;
         ArmCuts   = true;
         ArmLength = way.GetNorm();
         ArmAside  = goal;

@@ -144,6 +144,7 @@ private:
     // ---- Where the eye wants to be: CameraMove_Offset.cpp. Each step takes the offset and answers it changed. ------
 
     Vec3f        SolveEye(const FollowStep& step);
+    Vec3f        HoldInZone(const FollowStep& step, const Vec3f& eye);
     static Vec3f InitialOffset(const CameraTargetFrame& frame, const Vec3f& direction);
     Vec3f        ApplyStickOrbit(const FollowStep& step, Vec3f offset);
     void         ReadStick(const FollowStep& step);
@@ -152,6 +153,7 @@ private:
     void         UpdateStickHold(const FollowStep& step);
     Vec3f        ApplyLookDirPull(const FollowStep& step, const Vec3f& offset);
     Vec3f        ApplySwing(const FollowStep& step, const Vec3f& offset);
+    static float MeasureWallAhead(const FollowStep& step, const Vec3f& offset);
     /// While the eye is being sent behind him: the motion that drags it there, in place of his own.
     std::optional<Vec3f> Recentre(const FollowStep& step, const Vec3f& offset, const Quat& tilt);
     Vec3f                LevelOut(const FollowStep& step, const Vec3f& offset);
@@ -178,6 +180,7 @@ private:
     bool  SideEnable      = true;  ///< a blocked whisker pushes the eye aside; else it draws the eye in
     bool  SideEnable2     = true;  ///< the push of a blocked whisker has strength
     float SwingFactor     = 1;
+    float Cornered        = 0;  ///< 0 to 1: how near the wall is that bars the view ahead, damped
     float LookDirWeight   = 1;
     bool  PitchSwingOn    = true;
 
@@ -188,6 +191,8 @@ private:
     bool  HoldDistance = false;  ///< an eye that came nearer goes back out
     bool  TooFar       = false;
     bool  Cut          = false;  ///< the eye must be placed anew
+    Vec3f HeldEye;               ///< where a zone wants it
+    float HeldTime = 0;          ///< seconds left there
 
     // ---- What is in its way: CameraMove_Probes.cpp -----------------------------------------------------------------
 
@@ -271,6 +276,7 @@ private:
     float WayToRoom  = 0;      ///< likewise, to the nearest place with room
     bool  ArmLeaps   = false;  ///< to his other side
     bool  ArmCuts    = false;  ///< likewise, within this frame
+    float CutRest    = 0;      ///< seconds until it may do so again
     float HiddenTime = 0;      ///< seconds
     float UnseenTime = 0;      ///< seconds for which he has been below the picture
 

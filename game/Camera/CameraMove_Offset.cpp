@@ -5,6 +5,7 @@
 
 #include "Camera/CameraMaths.h"
 #include "Camera/CameraQueries.h"
+#include "Collision/CollisionHit_K.h"
 #include "Creatures/Player_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Kernel/Globals_K.h"
@@ -53,7 +54,8 @@ Vec3f CameraMove_G::SolveEye(const FollowStep& step)
     offset       = LevelOut(step, offset);
     offset       = KeepDistance(step, offset);
     if (OnArm) {
-        Offset = LimitOffsetLength(step.Frame, ClampPitch(TurnToRoom(step, offset)));
+        HeldTime = 0;
+        Offset   = LimitOffsetLength(step.Frame, ClampPitch(TurnToRoom(step, offset)));
         return StretchArm(step);
     }
     offset = ResolveOcclusion(step, offset);
@@ -64,8 +66,20 @@ Vec3f CameraMove_G::SolveEye(const FollowStep& step)
     offset = PushEyeOutOfWalls(step, offset);
     Offset = LimitOffsetLength(step.Frame, offset);
 
-    const Vec3f eye = step.Centre + Offset;
-    return QueryZoneFixedEye(step.Zone.GetWorld(), eye).value_or(eye);
+    return HoldInZone(step, step.Centre + Offset);
+}
+
+/// Along the edge of a zone that holds it the eye would leap to and fro.
+Vec3f CameraMove_G::HoldInZone(const FollowStep& step, const Vec3f& eye)
+{
+    constexpr float longest = 0.5f;  // seconds that it stays after it could go
+
+    HeldTime = step.Reset ? 0 : K_MaxFloat(HeldTime - step.Dt, 0);
+    if (const std::optional<Vec3f> held = QueryZoneFixedEye(step.Zone.GetWorld(), eye)) {
+        HeldEye  = *held;
+        HeldTime = longest;
+    }
+    return HeldTime > 0 ? HeldEye : eye;
 }
 
 Vec3f CameraMove_G::InitialOffset(const CameraTargetFrame& frame, const Vec3f& direction)
@@ -205,7 +219,8 @@ Vec3f CameraMove_G::ApplyLookDirPull(const FollowStep& step, const Vec3f& offset
 Vec3f CameraMove_G::ApplySwing(const FollowStep& step, const Vec3f& offset)
 {
     constexpr float tiltSpeed = 2, slow = 0.1f, damping = 1.05f;
-    constexpr float aside = 0.15f;  // of the drag that he has when he runs away from the eye
+    constexpr float aside = 0.2f, beforeWall = 0.6f;  // of the drag that he has when he runs away from the eye
+    constexpr float cornering = 1.1f;
 
     const CameraTargetFrame& frame      = step.Frame;
     const bool               isOnGround = frame.JumpHeight < CameraTargetFrame::Airborne;
@@ -222,13 +237,27 @@ Vec3f CameraMove_G::ApplySwing(const FollowStep& step, const Vec3f& offset)
     const std::optional<Vec3f> sent   = Recentre(step, offset, tilt);
     const Vec3f                push   = Flat(sent.value_or(frame.Velocity));
     const float                toward = push.DotProduct(offset);
-    // Who holds a key to the side, or towards the camera, runs nearly straight on: there the eye only drifts.
+    // Who holds a key to the side, or towards the camera, runs nearly straight on: there the eye only drifts. But before a wall he
+    // runs round a corner, and wants to see what is there.
     const float away  = K_MaxFloat(-Unit(push).DotProduct(FlatDirection(offset)), 0);
-    const float share = sent ? 1 : std::lerp(aside, 1.0f, away * away);
+    Cornered          = step.Reset ? 0 : DampFloat(Cornered, MeasureWallAhead(step, offset), cornering, step.Dt);
+    const float share = sent ? 1 : std::lerp(std::lerp(aside, beforeWall, Cornered), 1.0f, away * away);
     Vec3f       drag  = push * (step.Dt * SwingFactor * share);
     if (toward < 0 && frame.PitchAngle != 0 && PitchSwingOn && isOnGround && drag.GetNorm() < slow)
         drag -= FlatDirection(offset) * (tiltSpeed * step.Dt * SwingFactor);
     return offset - (toward > 0 ? Flat(drag.ProjectOnPlane(offset)) : tilt.RotateVec3(drag).ProjectOnPlane(offset));
+}
+
+/// 0 to 1: how near a wall is that one looks at past him.
+float CameraMove_G::MeasureWallAhead(const FollowStep& step, const Vec3f& offset)
+{
+    constexpr float near = 3, far = 9;  // sizes
+
+    const float    size = step.Frame.Size;
+    CollisionHit_K hit;
+    const bool isWall = !step.Frame.Tall && TestSegment(step.Zone, { step.Frame.GetBasePoint(), far * size, -FlatDirection(offset) }, hit)
+                     && (!hit.Node || !IsSmall(*hit.Node, step.Frame));
+    return isWall ? K_Clamp((far - hit.Distance / size) / (far - near), 0, 1) : 0;
 }
 
 std::optional<Vec3f> CameraMove_G::Recentre(const FollowStep& step, const Vec3f& offset, const Quat& tilt)

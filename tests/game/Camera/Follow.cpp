@@ -80,6 +80,20 @@ TEST(FollowCamera, HardlyTurnsWhileHeRunsAsideOrTowardsIt)
     }
 }
 
+TEST(FollowCamera, GoesWithHimRoundACorner)
+{
+    for (const float rate : { 30.0f, 144.0f }) {
+        SCOPED_TRACE(rate);
+        Course course;
+        PutLawn(course);
+        PutBlock(course, { -4, 0, 1 }, { 4, 1.5f, 1.3f }, "BRICKS");
+        Pilot pilot(course, { .FramesPerSecond = rate });
+        pilot.GetPad().SetStick(1, 0);
+        pilot.Wait(1);
+        EXPECT_GT(std::abs(YawBetween(K_ForwardAxis, LensOf(pilot).GetDirection())), 0.6f);
+    }
+}
+
 TEST(FollowCamera, TheStickTurnsItAlikeAtAnyFrameRate)
 {
     std::vector<float> turns;
