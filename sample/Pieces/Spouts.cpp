@@ -94,7 +94,7 @@ Spot PutMudHeap(Spot in, const Vec3f& place)
     if (in.GetLevel().IsFirst("MUD_HEAP"))
         in.GetLevel().AddProp("MUD_HEAP", MakeMudHeap(),
                               { .Spheres     = { { "HEAP", { 0, 0.02f, 0, 0.25f }, SurfaceFlag::Solid } },  // the eye looks over it
-                                .Defines     = "WASHED 200",
+                                .Defines     = "WASHED 150",
                                 .CastsShadow = false });
     return in.Put("MUD_HEAP", place);
 }

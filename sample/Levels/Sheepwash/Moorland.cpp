@@ -273,6 +273,23 @@ Shape MakeCorner(const Vec3f& foot, float heading)
     return corner;
 }
 
+/// Nothing else stops the eye at a wall's coping, whose stones would be cut open. Hulls reach over their ends, and into each other.
+void AddEyeStop(Shape& wall, Level& level, float length, const std::function<Vec3f(float along, float aside, float up)>& at)
+{
+    constexpr float over = 0.12f, half = 0.13f, top = DryStoneWall::Top + 0.06f, bottom = -0.1f;
+
+    if (level.IsFirst("EYE_STOP"))
+        writer::AddMaterial(level.File, "EYE_STOP",
+                            { .CollisionWord = SurfaceFlag::StopsCamera, .Flags = static_cast<uint32_t>(MaterialFlag::NotDrawn) });
+    const int  parts = static_cast<int>(length) + 1;
+    const auto along = [&](float share) { return std::lerp(-over, length + over, share); };
+    wall.At({}).Use("EYE_STOP");
+    for (const float side : { -1.0f, 1.0f })
+        wall.Sheet(parts, 1, { 1, 1 },
+                   [&](float u, float v) { return at(along(side < 0 ? u : 1 - u), side * half, std::lerp(bottom, top, v)); });
+    wall.Sheet(parts, 1, { 1, 1 }, [&](float u, float v) { return at(along(u), std::lerp(-half, half, v), top); });
+}
+
 }  // namespace
 
 void PutDryStoneWall(Spot in, const Land& land, const Outline& corners)
@@ -300,6 +317,8 @@ void PutDryStoneWall(Spot in, const Land& land, const Outline& corners)
         wall.Use(OfferUnseen(in.GetLevel())).Sheet(static_cast<int>(3 * length) + 1, 1, { 1, 1 }, [&](float u, float v) {
             return foot(u) + left * std::lerp(-edge, edge, v) + K_UpAxis * stand;
         });
+        AddEyeStop(wall, in.GetLevel(), length,
+                   [&](float along, float aside, float up) { return foot(along / length) + left * aside + K_UpAxis * up; });
         BuildInPlace(in, std::move(wall));
 
         Shape coping;
