@@ -189,6 +189,43 @@ TEST(WhatIsThere, BecomesAGhostWhereItHidesTheHeroAndShowsNothingHiddenInIt)
     EXPECT_GT(CountChanges(pilot, empty, bare, lid), area * 3 / 4);
 }
 
+TEST(WhatIsThere, GivesWayBeforeTheEyeOfALowPictureWhereItIsAsTallAsATrunk)
+{
+    constexpr float near = 0.3f, far = 0.9f;  // he is in between
+
+    const auto makePost = [](float size) {
+        return Shape().Use("PAINT").Tint({ 1, 0, 0 }, 1).Box(Vec3f{ -0.2f, -2, -0.2f } * size, Vec3f{ 0.2f, 2, 0.2f } * size);
+    };
+    Course lawn;
+    PutLawn(lawn);
+    for (const auto& [name, size] : { std::pair{ "NEAR", near }, { "FAR", far } }) {  // of the same size in the picture
+        lawn.AddProp(name, makePost(size), { .CastsShadow = false });
+        lawn.Put(name, { 0, 0, -6 });
+    }
+    Pilot pilot(lawn, { .Play = "PlayLevelMulti COURSE P_PAKO P_VESK_M", .PictureSize = "480x360" });
+    pilot.Command("SwitchGameToMUlti COURSE 2");
+    pilot.Wait(2);
+
+    const platform::Image bare = pilot.Look("bare");
+    const Vec3f           eye = pilot.GetEye(), view = LensOf(pilot).GetDirection(), side = K_UpAxis.Cross(view).Normalize();
+    const auto            countHidden = [&](const char* name, float ahead) {
+        Node_K* const post = pilot.Find(name);
+        post->SetWorldPosition(eye + (view + side) * ahead);
+        post->UpdateTransform();
+        const platform::Image picture = pilot.Look(name);
+        post->RemoveFromWorld(true);
+
+        int hidden = 0;
+        for (int y = 0; y < bare.Height / 6; ++y)  // of the first view, above the ground
+            for (int x = 0; x < bare.Width; ++x)
+                hidden += Differs(bare, picture, x, y);
+        return hidden;
+    };
+    const int whole = countHidden("FAR", far);
+    EXPECT_GT(whole, 2000);
+    EXPECT_LT(countHidden("NEAR", near), whole / 2);
+}
+
 TEST(WhatIsThere, BurstsIntoSplintersWithoutAGap)
 {
     constexpr Vec3f place{ 0, 0, 0.25f };
