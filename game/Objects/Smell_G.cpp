@@ -183,8 +183,8 @@ void Smell_G::Nose::Update(float dt)
 /// However short he sniffs, his view turns all the way; or until he goes another than ahead, or arrives.
 bool Smell_G::Nose::TurnsView(const Player_G& player) const
 {
-    constexpr float there = 0.99f, ahead = 0.7f;  // cosines
-    constexpr float still = 0.05f, near = 0.5f;   // units, the first in a second
+    constexpr float there = 0.99f, ahead = 0.85f;  // cosines
+    constexpr float still = 0.05f, near = 0.5f;    // units, the first in a second
 
     const std::optional<Vec3f>& way    = player.GetSmellDirection();
     const Camera_K* const       camera = way ? gData.MainRdr->GetViewport(std::max(player.GetViewportIndex(), 0)).GetCamera() : nullptr;
@@ -193,7 +193,7 @@ bool Smell_G::Nose::TurnsView(const Player_G& player) const
     const Vec3f  view     = FlatDirection(camera->GetDirection());
     const Vec3f& velocity = player.GetCreatureMover()->GetVelocity();
     const bool   arrives  = Vec3f::Distance(Trail.GetPoint(1), player.GetNode()->GetWorldPosition()) < near;
-    const bool   follows  = !arrives && (Rising || FlatDirection(velocity).DotProduct(view) > ahead);
+    const bool   follows  = !arrives && FlatDirection(velocity).DotProduct(view) > ahead;
     return (velocity.GetNormXZ() < still || follows) && FlatDirection(*way).DotProduct(view) < there;
 }
 

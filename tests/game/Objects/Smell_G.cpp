@@ -112,6 +112,32 @@ TEST(Nose, TurnsTheViewOnWhileHeRunsAhead)
     EXPECT_GT(FlatDirection(pilot.GetMover().GetVelocity()).DotProduct(FlatDirection(goal - pilot.GetPosition())), 0.8f);
 }
 
+TEST(Nose, WhoRunsAsideGoesWhereThePictureShowed)
+{
+    constexpr float aside = 25 * K_Pi / 180;  // as far as his own run turns the view meanwhile
+
+    Course course;
+    PutLawn(course);
+    PutErrand(course, { 8, 0, 0 }, Errand::Reach, { 12, 0, 0 });
+    AddWays(course, { { {}, { 4, 0, 0 }, { 8, 0, 0 } } });
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+
+    for (const Vec3f& stick : { Vec3f{ -1, 0, 0 }, { -0.7f, 0, 0.7f }, { 1, 0, 0 } }) {
+        pilot.GetMover().TeleportOriented({}, {});
+        pilot.GetHero().ResetCamera();
+        pilot.Wait(2);
+        pilot.Press(Key::Search, 0.15f);
+        pilot.Wait(0.3f);
+        const Vec3f ahead = FlatDirection(gData.MainRdr->GetViewport(0).GetCamera()->GetDirection());
+        const Vec3f shown = ahead * stick.z + ahead.Cross(K_UpAxis) * stick.x;
+        pilot.GetPad().SetStick(stick.x, stick.z);
+        pilot.Wait(0.4f);
+        EXPECT_LT(std::abs(YawBetween(shown, FlatDirection(pilot.GetMover().GetVelocity()))), aside) << stick.x << " " << stick.z;
+        pilot.GetPad().Rest();
+    }
+}
+
 TEST(Nose, HearsWhoAsksForItWhileHeStillRuns)
 {
     Course course;
