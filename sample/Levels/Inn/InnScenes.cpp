@@ -234,23 +234,22 @@ void BringTheWagon(Scene& scene)
     const auto bringRider = [&](const std::string& name, const Vec3f& neckerchief, const Vec3f& place) {
         return scene.Bring(AddRider(own, name, neckerchief), place, K_Pi, name + "_ANIM0");
     };
-    const Actor rolling  = scene.Bring("WAGON", far, heading, "WAGON_ANIM1"),
-                standing = scene.Bring("WAGON", Nowhere, heading, "WAGON_ANIM0");
-    const Actor vesk     = bringRider("RIDING_VESK", { 0.10f, 0.35f, 0.80f }, far + driver);
-    const Actor pako     = bringRider("RIDING_PAKO", { 0.80f, 0.10f, 0.09f }, wayside);
+    const Actor rolling = scene.Bring("WAGON", far, heading, "WAGON_ANIM1"), standing = scene.Bring("WAGON", halt, heading, "WAGON_ANIM0");
+    const Actor vesk = bringRider("RIDING_VESK", { 0.10f, 0.35f, 0.80f }, far + driver);
+    const Actor pako = bringRider("RIDING_PAKO", { 0.80f, 0.10f, 0.09f }, wayside);
 
-    scene.Shot({ halt + Vec3f{ 0.5f, 0.5f, -2 }, far + K_UpAxis * 0.8f },
-               { halt + Vec3f{ -1.5f, 0.7f, -3.6f }, halt + Vec3f{ -0.6f, 0.85f, 0 } }, coming);
+    scene.Hide(standing).Shot({ halt + Vec3f{ 0.5f, 0.5f, -2 }, far + K_UpAxis * 0.8f },
+                              { halt + Vec3f{ -1.5f, 0.7f, -3.6f }, halt + Vec3f{ -0.6f, 0.85f, 0 } }, coming);
     scene.Sound(MakeHoofbeats(coming)).Move(rolling, halt, coming).Move(vesk, halt + driver, coming).Wait(1).Say(WagonComes, coming - 1);
-    scene.Place(rolling, Nowhere, heading).Place(standing, halt, heading).Face(vesk, wayside);
+    scene.Hide(rolling).Show(standing).Face(vesk, wayside);
     scene.Sound(Chime({ 79, 84 }, 0.1f)).Move(pako, halt + passenger, hop, 0.5f).Wait(hop + 0.2f);
 
     // Side by side on the box, seen over the pony's back.
-    const Vec3f faces = halt + Vec3f::Lerp(driver, passenger, 0.5f) + K_UpAxis * 0.15f, eye = faces + Vec3f{ -0.55f, 0.1f, -0.13f };
+    const Vec3f faces = halt + Vec3f::Lerp(driver, passenger, 0.5f) + K_UpAxis * 0.11f, eye = faces + Vec3f{ -0.55f, 0.14f, -0.13f };
     scene.Face(vesk, Vec3f::Lerp(eye, halt + passenger, 0.4f)).Face(pako, Vec3f::Lerp(eye, halt + driver, 0.4f));
-    scene.Shot({ eye, faces }, { faces + Vec3f{ -0.42f, 0.08f, -0.1f }, faces }, together).Say(VeskGreets, 4).Wait(together - 4);
+    scene.Shot({ eye, faces }, { faces + Vec3f{ -0.42f, 0.12f, -0.1f }, faces }, together).Say(VeskGreets, 4).Wait(together - 4);
 
-    scene.Place(standing, Nowhere, heading).Place(rolling, halt, heading).Sound(MakeHoofbeats(going));
+    scene.Hide(standing).Show(rolling).Sound(MakeHoofbeats(going));
     // The fair's barrel organ, below what is said.
     scene.Sound(Chime({ 67, 72, 76, 72, 74, 77, 76, 72, 74, 71, 72, 76, 79, 84 }, 0.36f), 0.45f);
     scene.Move(rolling, away, going).Move(vesk, away + driver, going).Move(pako, away + passenger, going);
