@@ -1,6 +1,7 @@
 #include "Pieces/KitchenMissions.h"
 
 #include "Craft/Repertoire.h"
+#include "Craft/Spray.h"
 #include "Craft/Synth.h"
 #include "Pieces/Waypoints.h"
 
@@ -35,9 +36,19 @@ Shape MakeBell()
 void HangBell(Spot in, const Vec3f& foot)
 {
     constexpr float width = 0.5f, ringing = 4, stroke = 0.4f, reach = 0.7f;
+    constexpr float glittering = 1.6f, below = -3;  // seconds, and where the glitter waits, out of sight
 
     Level& level = in.GetLevel();
     if (level.IsFirst("BELL_RINGS")) {
+        const Spray glitter{ .Looks    = Spray::Look::Star,
+                             .Color    = { 1, 0.85f, 0.35f },
+                             .Count    = 40,
+                             .Size     = 0.05f,
+                             .Growth   = 0.2f,
+                             .Speed    = 0.3f,
+                             .Spread   = K_Pi,
+                             .Lifetime = 0.7f };
+        OfferEffect(level, "FX_BELL_STRUCK", { glitter.Steady(level) });
         Synth chime;
         for (int blow = 0; blow < 3; ++blow)
             chime.At(stroke * static_cast<float>(blow)).Bell(1.1f, PitchOf(81), 0.4f).Bell(0.7f, PitchOf(93), 0.15f);
@@ -52,9 +63,15 @@ void HangBell(Spot in, const Vec3f& foot)
     }
     swinging.Messages = { SoundKey(0.02f, "BELL_RINGS") };
 
+    const Vec3f       bell = foot + BellHook - K_UpAxis * 0.06f, unseen = foot + K_UpAxis * below;
+    writer::AnimFrame visit{ .Duration = ringing, .AutoStart = false, .PlaysOnce = true };
+    visit.Position = { { 0, bell }, { glittering, bell }, { glittering + 0.01f, unseen }, { ringing, unseen } };
+
     in.Build(MakeBellPost(), foot);
     // An event: it also counts who begins under the bell.
-    PutEvent(in, foot, Vec3f{ 1, 1, 1 } * width, 0, { in.Build(MakeBell(), foot + BellHook).Animate(swinging) }).Define("ALWAYS_ACTIVE");
+    PutEvent(in, foot, Vec3f{ 1, 1, 1 } * width, 0,
+             { in.Build(MakeBell(), foot + BellHook).Animate(swinging), in.Put("FX_BELL_STRUCK", unseen).Animate(visit) })
+        .Define("ALWAYS_ACTIVE");
 }
 
 }  // namespace
