@@ -175,12 +175,28 @@ private:
 
     static constexpr size_t FlightSteps = 16;
     using Flight                        = std::array<Vec3f, 2 * FlightSteps>;
-    std::optional<Vec3f> FindWayOnto(const Vec3f& move);
     std::optional<Vec3f> JumpTarget;  ///< until he steers, or lands
 
     Flight     PredictFlight() const;
     Flight     PredictJumpTo(const Vec3f& place) const;
     IT_Bumper* FindBumperInReach() const;
+
+    // ---- Where the stick leads him when something stands in the way: PlayerMove_Way.cpp ----------
+
+    std::optional<Vec3f>     FindWayPast(const Vec3f& move, float dt);  ///< none: as he steers
+    std::optional<Vec3f>     FindWayOnto(const Vec3f& way);
+    Vec3f                    FindWayRound(const Vec3f& way, const Vec3f& out);
+    std::optional<Contact_K> FindWallAt(const Vec3f& place);
+    std::optional<Vec3f>     FindFirmGround(const Vec3f& place);
+
+    struct WayRound {
+        void TakeSide(const Vec3f& along);
+
+        Vec3f Along;      ///< zero: he isn't led
+        int   Turns = 0;  ///< from one side to another, at that place, while he steers that way
+        Vec3f Place, Way;
+        float TemptedTime = 0;  ///< seconds that he has run against what he could jump onto, climb or strike
+    } Detour;
 
     // ---- His body: PlayerMove_Body.cpp ------------------------------------------------------------
 

@@ -56,7 +56,7 @@ void PlayerMove_G::ComputeWantedMove(float dt, CreatureInput& input)
     if (Orders->RunOrders(dt, input))
         return;
     input = ReadPad();
-    if (const std::optional<Vec3f> way = FindWayOnto(input.Move))
+    if (const std::optional<Vec3f> way = FindWayPast(input.Move, dt))
         input.Move = *way * input.Move.GetNorm();
 }
 

@@ -129,33 +129,3 @@ IT_Bumper* PlayerMove_G::FindBumperInReach() const
     bumper->GetPlatformTransform(seat, rotation);
     return Vec3f::Distance(seat, GetPosition()) < Grips[Reachable::Bumper].Reach ? bumper : nullptr;
 }
-
-/// Who runs at a slant against something that he could jump onto turns to it; he would slide along and end up past it. None:
-/// the way is free, or leads along a wall, round a post, or to what is too high for him.
-std::optional<Vec3f> PlayerMove_G::FindWayOnto(const Vec3f& move)
-{
-    constexpr float slant = 0.7f;   // cosine between his way and the one straight at it
-    constexpr float reach = 0.2f;   // from his middle, at that slant
-    constexpr float waist = 0.08f;  // what is lower is no wall to him
-    constexpr float leap  = 0.62f;  // what he gets onto with two jumps
-    constexpr float aside = 0.12f;  // it is flat at least so far to both sides
-    constexpr float flat  = 0.98f;
-
-    Vec3f way = move;
-    if (!HasFlag(MoverFlag::TouchedWall) || !(HasStateFlags(StateFlag::FollowsSlope) || IsJumping()) || GetCarried()
-        || !way.SafeNormalizeXZ())
-        return {};
-    const Vec3f    middle = GetPosition() + K_UpAxis * waist;
-    CollisionHit_K wall, beside;
-    if (!QueryRayWithFlags({ middle, reach, way }, wall))
-        return {};
-    const Vec3f into = -wall.Normal.ToVec3();
-    if (into.DotProduct(way) < slant || into.GetNormXZ() < flat)
-        return {};
-    const Vec3f along = into.Cross(K_UpAxis) * aside;
-    for (const Vec3f& side : { along, -along })
-        if (!QueryRayWithFlags({ middle + side, reach, into }, beside) || into.DotProduct(-beside.Normal.ToVec3()) < flat)
-            return {};
-    const Vec3f above = GetPosition() + K_UpAxis * (leap - K_Clamp(GroundHeight, 0, leap - waist));
-    return QueryRayWithFlags({ above, 2 * reach, into }, beside) ? std::nullopt : std::optional(FlatDirection(into));
-}

@@ -2,6 +2,7 @@
 
 #include "Movement/CreaturesMove_G.h"
 #include "Pieces/Enemies.h"
+#include "Pieces/Greenery.h"
 #include "game/Movement/Pushing.h"
 #include "game/Pilot/Enemies.h"
 
@@ -294,4 +295,57 @@ TEST_P(Walking, AtAnEdgeHeTeetersUnlessHeRunsAndMayStillJumpBehindIt)
     pilot.Press(Key::Jump);
     EXPECT_THAT(pilot.GetStates(), Not(Contains(State::NearFall)));
     EXPECT_EQ(pilot.GetState(), State::Jump);
+}
+
+TEST_P(Walking, HeIsLedRoundSlimThingsThatHeMeetsHeadOn)
+{
+    constexpr float apart = 1.5f, meets = 1, seconds = 2.2f, mostLost = 0.35f;
+    const auto      pillar = [](float radius) { return Shape().Use("STONE").Cylinder(radius, radius, 1, 10); };
+    const auto      block  = [](const Vec3f& half) { return Shape().Use("STONE").Block({ -half.x, 0, -half.z }, { half.x, 1, half.z }); };
+    const Shape     things[]{ pillar(0.012f),
+                              pillar(0.13f),
+                              MakeBush(0.2f, 1),
+                              block({ 0.1f, 0, 0.01f }),
+                              block({ 0.15f, 0, 0.15f }),
+                              block({ 0.13f, 0, 0.13f }).Block({ 0.285f, 0, 0.1f }, { 0.5f, 1, 0.12f }) };  // a gap that is a hair too narrow
+    for (float x = 0; const Shape& thing : things)
+        Ground.Build(thing, { apart * x++, 0, meets });
+    Pilot pilot(Ground, AtThisRate());
+
+    for (size_t thing = 0; thing < std::size(things); ++thing)
+        for (const float beside : { 0.0f, -0.03f, 0.05f }) {
+            pilot.GetMover().Teleport({ apart * static_cast<float>(thing) + beside, 0, 0 });
+            Push(pilot, {}, 0.3f);
+            Push(pilot, K_ForwardAxis, seconds);
+            EXPECT_GT(pilot.GetPosition().z, seconds - mostLost) << thing << ", " << beside;
+        }
+}
+
+TEST_P(Walking, HeStopsBeforeALongWallAndWhereNoWayLeadsRound)
+{
+    constexpr float height = 1, edge = 0.1f, meets = 1;
+    PutBlock(Ground, { -0.5f, 0, meets }, { 0.5f, 1.5f, 1.2f });
+    PutBlock(Ground, { 3 - edge, 0, -1 }, { 3 + edge, height, 2 });  // a walk as wide as the post on it
+    PutBlock(Ground, { 3 - edge, height, meets }, { 3 + edge, 2 * height, 1.2f });
+    Pilot pilot(Ground, AtThisRate());
+
+    for (const Vec3f& start : { Vec3f{ 0, 0, 0 }, { 0.05f, 0, 0 }, { 3, height, 0 } }) {
+        pilot.GetMover().Teleport(start);
+        Push(pilot, {}, 0.3f);
+        Push(pilot, K_ForwardAxis, 2);
+        EXPECT_LT(Vec3f::Distance(pilot.GetPosition(), start + K_ForwardAxis * (meets - BodyRadius)), 0.02f) << start.x;
+    }
+}
+
+TEST_P(Walking, HeWaitsBeforeACrateToJumpOntoItAndThenGoesRound)
+{
+    constexpr float half = 0.2f, meets = 0.7f;
+    PutBlock(Ground, { -half, 0, meets }, { half, 0.3f, meets + 2 * half });
+    Pilot pilot(Ground, AtThisRate());
+
+    Push(pilot, K_ForwardAxis, 1.1f);
+    EXPECT_NEAR(pilot.GetPosition().z, meets - BodyRadius, 0.01f);
+    EXPECT_NEAR(pilot.GetPosition().x, 0, 0.03f);
+    Push(pilot, K_ForwardAxis, 2);
+    EXPECT_GT(pilot.GetPosition().z, meets + 3 * half);
 }
