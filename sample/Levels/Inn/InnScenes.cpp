@@ -203,11 +203,7 @@ void LightTheLamp(Scene& scene)
     scene.Move(wisp, face + Vec3f{ 0.28f, 0.06f, 0 }, 1.2f).Wait(1.2f).Face(wisp, face + Vec3f{ 0, 0, -0.3f }).Say(WispTakesLeave, 4);
     // From here on all is seen from below or above the rays: whoever looks along one sees that it is a sheet.
     scene.Shot({ face + Vec3f{ 0.5f, 0, -1.3f }, flame - K_UpAxis * 0.2f }, { face + Vec3f{ 0.8f, 0, -1.5f }, flame - K_UpAxis * 0.1f }, 4);
-    scene.Sound(Chime({ 72, 76, 79, 84, 88, 91 }, 0.22f))
-        .Move(wisp, flame, 1.5f, 0.25f)
-        .Wait(1.5f)
-        .Place(wisp, Nowhere)
-        .Place(spark, Nowhere);
+    scene.Sound(Chime({ 72, 76, 79, 84, 88, 91 }, 0.22f)).Move(wisp, flame, 1.5f, 0.25f).Wait(1.5f).Hide(wisp).Hide(spark);
     for (const char* part : BeaconFire)
         scene.Show(scene.Cast(part));
     scene.Sound(Synth().Whoosh(1.5f, 200, 900, 0.7f).Bell(3, PitchOf(60)).Bell(3, PitchOf(67)).Bell(3, PitchOf(76)).Once(), 0.7f)
