@@ -163,7 +163,7 @@ void FurnishPassage(Level& inn)
 /// All that is waiting to be cooked, on a long table.
 void PutLarderTable(Level& inn, const Vec3f& place)
 {
-    constexpr float length = 1.7f, width = 0.5f, apart = 0.12f, larger = 1.6f;  // no end of the row juts into the picture of a dish
+    constexpr float length = 1.7f, width = 0.5f, apart = 0.11f, larger = 1.6f;  // no end of the row juts into the picture of a dish
 
     Shape foods = Painted({});
     for (int food = 0; food < FoodCount; ++food) {
