@@ -213,7 +213,7 @@ void Sow(Spot in, const Land& land, const Sowing& sowing)
 Spot PutTor(Spot in, const Vec3f& foot, const Vec3f& size)
 {
     constexpr float slab = 0.26f, sunk = 0.1f;
-    constexpr Vec3f eyesRoom{ 0.16f, 0, 0.16f };  // slabs stand out, and would be cut open
+    constexpr Vec3f eyesRoom{ 0.05f, 0, 0.05f };  // slabs stand out, and would be cut open; he himself never gets in there
 
     const int   slabs     = static_cast<int>(std::ceil(size.y / slab));
     const float thickness = (size.y + sunk) / static_cast<float>(slabs);

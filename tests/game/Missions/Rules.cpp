@@ -635,7 +635,7 @@ TEST(Mission_Raft, IsLostWhenTheGuideGetsAwayAndCanBeBegunAgain)
 
     AnswerDialog(pilot, TextId::MissionFailed, TextId::LeaveForNow, 15);
     EXPECT_NEAR(pilot.Locate("STARTACTION").y, 1, 0.01f);
-    EXPECT_NEAR(pilot.GetDistanceTo("GUIDING_WISP"), 6, 0.2f);
+    EXPECT_NEAR(pilot.GetDistanceTo(RaftGuide), 6, 0.2f);
 
     BeginMission(pilot, "MISSION_RAFT1");
     WinMission(pilot, "MISSION_RAFT1", { far });

@@ -263,6 +263,28 @@ TEST(Sheepwash, HasMoreToDoForWhoPlaysItAgain)
     AskTheWay(pilot, "YARD", "The hidden stars");
 }
 
+TEST(Sheepwash, TheEyeStaysBehindWhoStandsRightBesideATor)
+{
+    constexpr float patience = 1.5f, near = 0.25f;
+    constexpr Vec2f ways[] = { { 0.3f, 1 }, { 0.3f, -1 }, { 1, 1 }, { 1, -1 } };
+
+    Pilot pilot(OnTheMoor);
+    for (const Vec2f& way : ways) {
+        SkipTo(pilot, { TorsX - 0.85f, Tops, -5.55f - 0.6f * way.y });
+        pilot.Until(
+            "run against the stones", [&, end = pilot.GetTime() + patience] { return pilot.GetTime() > end; }, 2 * patience,
+            [&] {
+                pilot.Steer(FlatDirection({ way.x, 0, way.y }));
+            });
+        pilot.GetPad().Rest();
+        pilot.Wait(patience);
+        pilot.TakePicture("moor-beside-tor-" + std::to_string(&way - ways));
+        const Vec3f from = pilot.GetEye() - pilot.GetPosition();
+        EXPECT_GT(from.y, 0) << way.x << " " << way.y;
+        EXPECT_GT(from.GetNorm(), near) << way.x << " " << way.y;
+    }
+}
+
 TEST(Sheepwash, TheNoseLeadsOffTheHutTowardsTheBeck)
 {
     Pilot pilot(OnTheMoor);
