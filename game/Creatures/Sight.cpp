@@ -54,14 +54,13 @@ float WeighWay(const PlayerMove_G& player, int index, float way)
 /// long enough: who leads would drop his last find again and again.
 bool IsLeftInPeace(const PlayerMove_G& player)
 {
-    constexpr float longEnough = 120;  // seconds
-
     const MultiGameToBePlayed* const match = MultiGameToBePlayed::GetMatch();
     const MissionTemplate_G* const   hunt  = match ? MissionManager_G::Get().FindCountedMission() : nullptr;
     if (!hunt)
         return false;
     const MissionTally tally = *hunt->GetTally();
-    return player.GetState() == State::SmelloSearch || hunt->GetElapsed() > longEnough || match->IsMatchPoint(tally.Total - tally.Done);
+    return player.GetState() == State::SmelloSearch || hunt->GetElapsed() > match->LongestFight
+        || match->IsMatchPoint(tally.Total - tally.Done);
 }
 
 }  // namespace

@@ -165,7 +165,7 @@ void Mission_CollectTrigger::OnPlayerHurt(Creatures_G& creature)
     MultiGameToBePlayed* const      match = MultiGameToBePlayed::GetMatch();
     const DynArray_K<IT_COLLECT_G*> items = FindCollectables(false);
     const auto                      taken = std::ranges::find_if(items, IsTaken);
-    if (!match || !IsStarted() || IsWon() || !creature.IsPlayer() || taken == items.end())
+    if (!match || !IsStarted() || IsWon() || GetElapsed() > match->LongestFight || !creature.IsPlayer() || taken == items.end())
         return;
     const int player = static_cast<Player_G&>(creature).GetPlayerIndex();
     if (!match->TakePoint(player))
