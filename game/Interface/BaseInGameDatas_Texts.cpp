@@ -15,6 +15,7 @@
 #include "Vocabulary/HudSounds.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace {
 
@@ -33,15 +34,16 @@ float GetReadingTime(std::string_view text)
     return toNotice + static_cast<float>(text.size()) / lettersPerSecond;
 }
 
-/// Of the screen below a player's view.
-float GetHeightBelow(const Canvas& canvas, int player)
+/// Where a player's view begins, from the top; none while he has the whole screen. He would stand behind a text at its foot.
+std::optional<float> GetTopOfPart(const Canvas& canvas, int player)
 {
     const Player_G* const agent = ScriptMgr().GetPlayer(player);
     if (!agent || agent->GetViewportIndex() < 0)
-        return 0;
+        return {};
     const Viewport_K& view   = gData.MainRdr->GetViewport(agent->GetViewportIndex());
-    const float       bottom = static_cast<float>(view.Y + view.Height) / static_cast<float>(gData.MainRdr->GetScreenHeight());
-    return canvas.FromShares({ 0, 1 }).y - canvas.FromShares({ 0, bottom }).y;
+    const int         screen = gData.MainRdr->GetScreenHeight();
+    return view.Height < screen ? std::optional(canvas.FromShares({ 0, static_cast<float>(view.Y) / static_cast<float>(screen) }).y)
+                                : std::nullopt;
 }
 
 /// Of a mini-game's time: he wants to see how much is left while he reads.
@@ -166,7 +168,7 @@ void BaseInGameDatas_G::UpdateInGameText(float dt)
 
 void BaseInGameDatas_G::DrawInGameText(Canvas canvas)
 {
-    constexpr float marginAcross = 20, marginDown = 12, opacity = 0.85f, coming = 0.3f;
+    constexpr float marginAcross = 20, marginDown = 12, opacity = 0.85f, coming = 0.3f, fromEdge = 10;
 
     const std::string text = GetInGameText();
     if (text.empty())
@@ -179,8 +181,10 @@ void BaseInGameDatas_G::DrawInGameText(Canvas canvas)
     for (const std::string_view line : lines)
         width = std::max(width, canvas.GetTextWidth(line));
     const float height = std::min(box.Height, static_cast<float>(lines.size()) * Canvas::LineHeight);
-    box.Y += box.Height - height - GetHeightBelow(canvas, InGameTexts.back().Player) - GetHeightOfTimeBar();
-    box.Height = height;
+    if (const std::optional<float> top = GetTopOfPart(canvas, InGameTexts.back().Player))
+        box = { canvas.FromShares({}).x + fromEdge + marginAcross, *top + fromEdge + marginDown, width, height };
+    else
+        box = { box.X, box.Y + box.Height - height - GetHeightOfTimeBar(), box.Width, height };
 
     DrawPanel(canvas, Rect2D::Around(box.GetCentre(), width, box.Height).Grown(marginAcross, marginDown), opacity);
     canvas.DrawText({ .Text = text, .Box = box, .Color = Colors::White });
