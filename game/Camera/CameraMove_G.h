@@ -144,7 +144,6 @@ private:
     // ---- Where the eye wants to be: CameraMove_Offset.cpp. Each step takes the offset and answers it changed. ------
 
     Vec3f        SolveEye(const FollowStep& step);
-    Vec3f        HoldInZone(const FollowStep& step, const Vec3f& eye);
     static Vec3f InitialOffset(const CameraTargetFrame& frame, const Vec3f& direction);
     Vec3f        ApplyStickOrbit(const FollowStep& step, Vec3f offset);
     void         ReadStick(const FollowStep& step);
@@ -191,8 +190,6 @@ private:
     bool  HoldDistance = false;  ///< an eye that came nearer goes back out
     bool  TooFar       = false;
     bool  Cut          = false;  ///< the eye must be placed anew
-    Vec3f HeldEye;               ///< where a zone wants it
-    float HeldTime = 0;          ///< seconds left there
 
     // ---- What is in its way: CameraMove_Probes.cpp -----------------------------------------------------------------
 

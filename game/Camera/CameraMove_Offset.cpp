@@ -54,8 +54,7 @@ Vec3f CameraMove_G::SolveEye(const FollowStep& step)
     offset       = LevelOut(step, offset);
     offset       = KeepDistance(step, offset);
     if (OnArm) {
-        HeldTime = 0;
-        Offset   = LimitOffsetLength(step.Frame, ClampPitch(TurnToRoom(step, offset)));
+        Offset = LimitOffsetLength(step.Frame, ClampPitch(TurnToRoom(step, offset)));
         return StretchArm(step);
     }
     offset = ResolveOcclusion(step, offset);
@@ -66,20 +65,8 @@ Vec3f CameraMove_G::SolveEye(const FollowStep& step)
     offset = PushEyeOutOfWalls(step, offset);
     Offset = LimitOffsetLength(step.Frame, offset);
 
-    return HoldInZone(step, step.Centre + Offset);
-}
-
-/// Along the edge of a zone that holds it the eye would leap to and fro.
-Vec3f CameraMove_G::HoldInZone(const FollowStep& step, const Vec3f& eye)
-{
-    constexpr float longest = 0.5f;  // seconds that it stays after it could go
-
-    HeldTime = step.Reset ? 0 : K_MaxFloat(HeldTime - step.Dt, 0);
-    if (const std::optional<Vec3f> held = QueryZoneFixedEye(step.Zone.GetWorld(), eye)) {
-        HeldEye  = *held;
-        HeldTime = longest;
-    }
-    return HeldTime > 0 ? HeldEye : eye;
+    const Vec3f eye = step.Centre + Offset;
+    return QueryZoneFixedEye(step.Zone.GetWorld(), eye).value_or(eye);
 }
 
 Vec3f CameraMove_G::InitialOffset(const CameraTargetFrame& frame, const Vec3f& direction)
