@@ -64,6 +64,8 @@ public:
     /// The parts between the text's stars one after the other, each for so many seconds, and for as long as it takes to
     /// read. Time stands still while they can't be seen. A text that this one interrupts comes back afterwards.
     void ShowInGameText(int textId, float seconds);
+    /// The same for what can wait until the text before it has been told.
+    void ShowInGameTextLater(int textId, float seconds);
     /// The same for what is of the moment, such as "Saved": once it was seen, it doesn't come back. What concerns one
     /// player alone stands in his view.
     void ShowNotice(int textId, float seconds, int player = -1);
@@ -156,6 +158,8 @@ private:
         int                      Player   = -1;  ///< whom it concerns; -1: all
     };
     std::vector<TimedParts> InGameTexts;  ///< the last is shown
+
+    static TimedParts PrepareText(int textId, float seconds);
 
     struct {
         bool  Running = false, HoldsGame = false;

@@ -76,16 +76,30 @@ void BaseInGameDatas_G::DrawSkipHint(const Canvas& canvas) const
 
 // ---- In-game text ----------------------------------------------------------------------------------
 
-void BaseInGameDatas_G::ShowInGameText(int textId, float seconds)
+BaseInGameDatas_G::TimedParts BaseInGameDatas_G::PrepareText(int textId, float seconds)
 {
     const std::string text  = ScriptMgr().LevelAgent->ExpandText(GetWords(textId));
     const auto        parts = SplitStarList(text);
-    const float       age   = !InGameTexts.empty() && InGameTexts.back().Id == textId ? InGameTexts.back().Age : 0;
+    return { .Parts = { parts.begin(), parts.end() }, .Duration = seconds, .Id = textId };
+}
+
+void BaseInGameDatas_G::ShowInGameText(int textId, float seconds)
+{
+    TimedParts text = PrepareText(textId, seconds);
+    text.Age        = !InGameTexts.empty() && InGameTexts.back().Id == textId ? InGameTexts.back().Age : 0;
     DropSeenNotices();
     DropReadPart();
     std::erase_if(InGameTexts, [&](const TimedParts& other) { return other.Id == textId || other.IsEnding; });
-    InGameTexts.push_back({ .Parts = { parts.begin(), parts.end() }, .Duration = seconds, .Id = textId, .Age = age });
+    InGameTexts.push_back(std::move(text));
     BeginPart();
+}
+
+void BaseInGameDatas_G::ShowInGameTextLater(int textId, float seconds)
+{
+    if (IsBeingTold())
+        InGameTexts.insert(InGameTexts.end() - 1, PrepareText(textId, seconds));
+    else
+        ShowInGameText(textId, seconds);
 }
 
 void BaseInGameDatas_G::ShowNotice(int textId, float seconds, int player)

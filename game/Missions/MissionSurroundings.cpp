@@ -8,6 +8,7 @@
 #include "Flow/ScriptExternals_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Games/Game_K.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Interface/Pages/PageCollect.h"
 #include "Kernel/ClassManager_K.h"
 #include "Kernel/Console_K.h"
@@ -95,7 +96,7 @@ void TellAboutFirst(const Node_K* volume, const IT_COLLECT_G& item)
     if (!text || (mission && mission->CanBeLeft()))
         return;
     if (IsNewToPlayer(gData.ClassMgr->GetClassRecord(item.GetHandle())->Class, ScriptMgr().CollectableMarks))
-        gData.Cons->InterpretLine(Lines::AddInGameTextInfos(text->Int(), seconds));
+        ScriptMgr().Hud->ShowInGameTextLater(text->Int(), seconds);
 }
 
 void ShowIconsOn(PageCollect& page, const MissionVolumeAgent_G& volume)

@@ -79,25 +79,46 @@ void PlayerMove_G::MarkFirmGround()
     IsLedAshore = false;
 }
 
-/// He may have left an edge or a corner: the middle of what is firm around it lies inland.
+/// He may have left an edge or a corner: the middle of what is firm around it lies inland. From a plank or a raft beside the bank
+/// it could lie between the two, where he would sink again: then he is led to the nearest place that is firm all around.
 void PlayerMove_G::MarkWayAshore()
 {
-    constexpr float reach = 0.12f, knee = 0.1f;
+    constexpr float reach = 0.12f, knee = 0.1f, farthest = 8 * reach;
     constexpr int   ways = 8;
+
+    const auto placeAround = [](const Vec3f& place, int i, float away) {
+        const float angle = 2 * K_Pi * static_cast<float>(i) / ways;
+        return place + Vec3f{ std::sin(angle), 0, std::cos(angle) } * away;
+    };
+    const auto isFirm = [&](const Vec3f& place) {
+        CollisionHit_K hit;
+        return QueryRay({ place + K_UpAxis * knee, 2 * knee, -K_UpAxis }, hit, { SurfaceFlag::Solid | SurfaceFlag::Water, HitKind::Solids })
+            && BehaviourOf(hit.Flags) != GroundBehaviour::DeepWater;
+    };
 
     Vec3f inland;
     float found = 0;
-    for (int i = 0; i <= ways; ++i) {
-        const float    angle = 2 * K_Pi * static_cast<float>(i) / ways;
-        const Vec3f    place = FirmGround + (i < ways ? Vec3f{ std::sin(angle), 0, std::cos(angle) } * reach : K_ZeroVector);
-        CollisionHit_K hit;
-        if (!QueryRay({ place + K_UpAxis * knee, 2 * knee, -K_UpAxis }, hit, { SurfaceFlag::Solid | SurfaceFlag::Water, HitKind::Solids })
-            || BehaviourOf(hit.Flags) == GroundBehaviour::DeepWater)
-            continue;
-        inland += place;
-        ++found;
+    for (int i = 0; i <= ways; ++i)
+        if (const Vec3f place = placeAround(FirmGround, i, i < ways ? reach : 0); isFirm(place)) {
+            inland += place;
+            ++found;
+        }
+    if (found > 0 && isFirm(inland / found)) {
+        FirmGround = inland / found;
+        return;
     }
-    FirmGround = found > 0 ? inland / found : Nowhere;
+    for (float away = reach; away <= farthest; away += reach)
+        for (int i = 0; i < ways; ++i) {
+            const Vec3f place = placeAround(FirmGround, i, away);
+            int         side  = 0;
+            while (side < ways && isFirm(placeAround(place, side, reach)))
+                ++side;
+            if (side == ways && isFirm(place)) {
+                FirmGround = place;
+                return;
+            }
+        }
+    FirmGround = Nowhere;
 }
 
 /// From far out he needs several leaps.

@@ -7,6 +7,7 @@
 #include "Interface/ActionHelper_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
 #include "Interface/InGamePlayer_G.h"
+#include "Kernel/Language_K.h"
 #include "Missions/MissionManager_G.h"
 #include "Missions/Mission_Chase.h"
 #include "Missions/Mission_CookingMorventi.h"
@@ -195,6 +196,30 @@ TEST(Mission_Collect, TellsOnceInAGameWhatAStarIsGoodFor)
     ScriptMgr().Hud->CloseInGameText();
     Follow(pilot, { Last });
     EXPECT_EQ(getText(), "");
+}
+
+TEST(Mission_Collect, LetsHimReadASignBeforeItTellsWhatAStarIsGoodFor)
+{
+    constexpr const char* words   = "The hen has lost her chicks.";
+    const auto            getText = [] { return ScriptMgr().Hud->GetInGameText(); };
+
+    Lawn lawn;
+    PutStarHunt(lawn, { First, { -4, 0, -4 } });
+    Pilot pilot(lawn);
+    WaitForControl(pilot);
+    Language_K::AddText(900, words);
+    pilot.Until(
+        "be near the star", [&] { return pilot.GetDistanceTo(First) < 0.3f; }, 10, [&] { pilot.SteerTo(First); });
+    ScriptMgr().Hud->ShowInGameText(900, 1);
+    ScriptMgr().Hud->EndInGameText(900, 3);  // he runs past it
+
+    pilot.Until(
+        "take the star", [] { return GetHud().Collect.Text == "1/2"; }, 1, [&] { pilot.SteerTo(First); });
+    EXPECT_EQ(getText(), words);
+    pilot.Wait(1);
+    EXPECT_EQ(getText(), words);
+    pilot.Wait(2);
+    EXPECT_THAT(getText(), testing::HasSubstr("A star!"));
 }
 
 TEST(Mission_Goto, CountsACairnOnce)

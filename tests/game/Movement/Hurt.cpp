@@ -195,6 +195,27 @@ TEST(Hurt, FromFarOutHeLeapsAshoreForOneHeart)
     EXPECT_EQ(pilot.GetLifeLost(), 1);
 }
 
+TEST(Hurt, BetweenAPlankAndTheBankHeDoesNotSinkAgainAndAgain)
+{
+    constexpr float plank = 1.66f, edge = 0.02f;
+
+    Course course;
+    PutPond(course);
+    PutBlock(course, { -1, -0.7f, plank }, { 1, 0, plank + 0.1f });
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+
+    pilot.GetMover().TeleportOriented({ 0, 0, plank + edge }, Quat());
+    pilot.Wait(0.5f);
+    pilot.GetMover().SetPosition({ 0, 0.1f, plank + 0.3f });
+    pilot.WaitFor(State::ImpactWater);
+    pilot.Until(
+        "stand still on firm ground", [&] { return pilot.GetState() == State::Wait && pilot.GetPosition().y > -0.03f; }, 4);
+    pilot.Wait(1);
+    EXPECT_GT(pilot.GetPosition().y, -0.03f);
+    EXPECT_EQ(pilot.GetLifeLost(), 1);
+}
+
 TEST(Hurt, WhoStrugglesInDeepWaterHasTimeToGetOut)
 {
     Course course;
