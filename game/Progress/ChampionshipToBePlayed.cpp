@@ -209,7 +209,7 @@ std::string ChampionshipToBePlayed::GetTimeToBeat() const
 
 void ChampionshipToBePlayed::FillResultTable(bool totals, Dialog_G& dialog) const
 {
-    const std::vector<float>& times = totals ? TotalTimes : StageTimes;
+    const std::span<const float> times = totals ? std::span(TotalTimes) : std::span(StageTimes).first(static_cast<size_t>(PlayerIndex) + 1);
     for (const int player : ComputeRanking(times))
         dialog.AddTableRow(FormatBestName(Names[static_cast<size_t>(player)]), FormatBestTime(times[static_cast<size_t>(player)]));
 }

@@ -57,7 +57,7 @@ public:
     static std::vector<int> ComputeRanking(std::span<const float> times);
     /// What giving up counts, into a dialog that offers it. Nothing outside a championship.
     static void AddLostRound(Dialog_G& dialog);
-    /// Into a dialog's table of names and times.
+    /// Into a dialog's table of names and times: the totals, or the current game's up to the current player's.
     void FillResultTable(bool totals, Dialog_G& dialog) const;
 
     std::vector<float> StageTimes, TotalTimes;  ///< one for each name

@@ -54,6 +54,8 @@ private:
             AddText(std::string(GetWords(TextId::TimeToBeat)) + ": " + best, Colors::Gold);
         if (GetPlayer() > 0)
             AddRules();
+        AddButton(TextId::Continue, [this] { Menus.Finish(); });
+        AddBackButton(TextId::QuitToMenu, [this] { AskToQuit(Menus, [this] { Menus.QuitToFrontEnd(); }); });
     }
 
     /// The first player has just read them, with his own keys.
@@ -98,8 +100,9 @@ public:
 private:
     void Build() override
     {
-        Title = GetPlayerName();
-        AddTableRow(GetWords(TextId::Time), FormatBestTime(Championship.StageTimes[GetPlayer()]));
+        if (const PurchaseEntry* const game = Championship.GetCurrentEntry())
+            Title = GetMissionTitle(*game->GetRecord());
+        Championship.FillResultTable(false, *this);
         if (Championship.IsNewBestTime())
             AddText(GetWords(TextId::NewBestTime), Colors::Green);
         if (!Championship.IsLastRound())

@@ -557,6 +557,9 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
         pilot.TakePicture("get_ready");
         EXPECT_EQ(ReadDialog().find("Numpad") != std::string::npos, turn == 2) << "his own keys";
         EXPECT_EQ(ReadDialog().find("To beat: Player " + std::to_string(turn - 1)) != std::string::npos, turn > 1);
+        PressKey(pilot, SDL_SCANCODE_ESCAPE);
+        WaitForDialog(pilot, "QUESTION");
+        Choose(pilot, "No");
         Choose(pilot, "Continue");
         WaitForTheSlide(pilot);
         EXPECT_EQ(pilot.GetHero().GetNode()->Object->GetNameId(), K_NameCrc(turn == 2 ? "P_VESK_M" : "P_PAKO"));
@@ -572,6 +575,7 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
         RunUntilDialog(pilot, Bottom, "NEXTPLAYER");
         pilot.Wait(0.3f);
         pilot.TakePicture("next_player");
+        EXPECT_THAT(ReadDialog(), HasSubstr("Player 1 00:")) << "beside his own, the times so far";
         EXPECT_EQ(ReadDialog().find("best time") != std::string::npos, turn < 3) << "the first, and the second, who is faster";
         Choose(pilot, "Continue");
     }
@@ -589,7 +593,7 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
     EXPECT_THAT(ReadDialog(), HasSubstr("Giving up counts 01:00"));
     Choose(pilot, "Give up");
     WaitForDialog(pilot, "NEXTPLAYER");
-    EXPECT_THAT(ReadDialog(), HasSubstr("Time 01:00"));
+    EXPECT_THAT(ReadDialog(), HasSubstr("Player 1 01:00"));
     EXPECT_THAT(ReadDialog(), HasSubstr("Player 2")) << "only that turn is over";
 }
 
