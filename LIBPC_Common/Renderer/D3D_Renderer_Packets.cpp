@@ -196,6 +196,13 @@ int D3D_Renderer_K::AddPacket(RenderPrimitive& primitive, int passKind)
     return static_cast<int>(Packets.size()) - 1;
 }
 
+void D3D_Renderer_K::AddDepthPacket(RenderPrimitive& primitive)
+{
+    SetRenderFlags(DepthTest | DepthWrite | CullCounterClockwise);
+    RenderPacket& packet = Packets[AddPacket(primitive, ShaderTable_K::NormalPass)];
+    packet.DepthKey -= packet.DepthKey > 0;  // all parts have the same one
+}
+
 int D3D_Renderer_K::AddChainedPacket(int previous, RenderPrimitive& primitive, int passKind)
 {
     const int index = AddPacket(primitive, passKind);

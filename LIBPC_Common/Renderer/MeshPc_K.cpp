@@ -199,13 +199,10 @@ void K_QueueMeshPrimitive(D3D_Renderer_K& renderer, const DrawContext_K& context
         renderer.AddPacket(primitive, ShaderTable_K::DistortPass);
     } else if (material->Flags.Has(MaterialFlag::Blended) || isTranslucent) {
         renderer.SetPacketLayer(material->Flags.Has(MaterialFlag::FirstBlendLayer) ? BlendedLayer1 : BlendedLayer2);
-        int depthPacket = -1;
-        if (isTranslucent && !material->Flags.Has({ MaterialFlag::Additive, MaterialFlag::Subtractive })) {
-            renderer.SetRenderFlags(DepthTest | DepthWrite | CullCounterClockwise);  // only what is nearest shines through
-            depthPacket = renderer.AddPacket(primitive, ShaderTable_K::NormalPass);
-        }
+        if (isTranslucent && !material->Flags.Has({ MaterialFlag::Additive, MaterialFlag::Subtractive }))
+            renderer.AddDepthPacket(primitive);
         renderer.SetRenderFlags(DepthTest | ColorWrite | AlphaWrite | AlphaBlend);
-        renderer.AddChainedPacket(depthPacket, primitive, ShaderTable_K::NormalPass);
+        renderer.AddPacket(primitive, ShaderTable_K::NormalPass);
     } else if (context.Pass.Has({ DrawPass::Opaque, DrawPass::OwnColour })) {
         renderer.DrawRenderPrimitive(primitive, ShaderTable_K::NormalPass);
     } else {

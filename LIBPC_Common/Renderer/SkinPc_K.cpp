@@ -174,13 +174,10 @@ void SkinPc_K::QueuePrimitive(D3D_Renderer_K& renderer, const DrawContext_K& con
         renderer.AddPacket(primitive, ShaderTable_K::DistortPass);
     } else if (material.Flags.Has(MaterialFlag::Blended) || isTranslucent) {
         renderer.SetPacketLayer(material.Flags.Has(MaterialFlag::FirstBlendLayer) ? BlendedLayer1 : BlendedLayer2);
-        int depthPacket = -1;
-        if (isTranslucent && !material.Flags.Has({ MaterialFlag::Additive, MaterialFlag::Subtractive })) {
-            renderer.SetRenderFlags(DepthTest | DepthWrite | CullCounterClockwise);  // only what is nearest shines through
-            depthPacket = renderer.AddPacket(primitive, ShaderTable_K::NormalPass);
-        }
+        if (isTranslucent && !material.Flags.Has({ MaterialFlag::Additive, MaterialFlag::Subtractive }))
+            renderer.AddDepthPacket(primitive);
         renderer.SetRenderFlags(DepthTest | ColorWrite | AlphaWrite | AlphaBlend);
-        renderer.AddChainedPacket(depthPacket, primitive, ShaderTable_K::NormalPass);
+        renderer.AddPacket(primitive, ShaderTable_K::NormalPass);
     } else if (Flags.Has(ObjectFlag::MiddleLayer) || context.Pass.Has(DrawPass::Mirror)) {  // only packets know faces that are turned over
         renderer.SetPacketLayer(Flags.Has(ObjectFlag::MiddleLayer) ? MiddleLayer : OpaqueLayer);
         renderer.SetRenderFlags(opaque);

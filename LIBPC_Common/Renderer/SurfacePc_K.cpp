@@ -198,10 +198,8 @@ void SurfacePc_K::QueuePatch(D3D_Renderer_K& renderer, const DrawContext_K& cont
             queue(OpaqueLayer, OpaqueState, ShaderTable_K::NormalPass);
     } else if (isTranslucent && !material.Flags.Has(MaterialFlag::Blended) && type != MaterialType::Heat) {
         renderer.SetPacketLayer(BlendedLayer2);
-        renderer.SetRenderFlags(DepthTest | DepthWrite | CullCounterClockwise);  // only what is nearest shines through
-        const int depthPacket = renderer.AddPacket(primitive, ShaderTable_K::NormalPass);
-        renderer.SetRenderFlags(blended);
-        renderer.AddChainedPacket(depthPacket, primitive, ShaderTable_K::NormalPass);
+        renderer.AddDepthPacket(primitive);
+        queue(BlendedLayer2, blended, ShaderTable_K::NormalPass);
     } else if (type == MaterialType::AlphaShine) {
         queue(OpaqueLayer, culled | DepthTest | DepthWrite | ColorWrite | AlphaWrite | NoAlphaTest, ShaderTable_K::NormalPass);
     } else if (type == MaterialType::Heat) {

@@ -105,15 +105,16 @@ bool CameraMove_G::IsSmall(const Node_K& thing, const CameraTargetFrame& frame)
 /// or are right before the eye.
 void CameraMove_G::FadeWhatHides(SeadZone_K& zone, const CameraTargetFrame& frame, float dt)
 {
-    constexpr Vec2f parts[]{ { 0, 0.15f }, { 0, 0.6f }, { 0, 1 }, { -0.4f, 0.6f }, { -0.2f, 0.6f }, { 0.2f, 0.6f }, { 0.4f, 0.6f } };
+    constexpr Vec2f parts[]{ { 0, 0.35f }, { 0, 0.6f }, { 0, 1 }, { -0.4f, 0.6f }, { -0.2f, 0.6f }, { 0.2f, 0.6f }, { 0.4f, 0.6f } };
     constexpr float fading = 0.15f, comingBack = 0.6f;  // seconds: a post that passes between these lines stays faded
     constexpr float rightBefore = 2 * LeastNear;
     constexpr CollisionMask solid{ SurfaceFlag::Solid, HitKind::Scenery | HitKind::LodSphere };
     constexpr CollisionMask kept{ SurfaceFlag::StopsCamera, 0 };  // a door before the eye stays shut: it can't get in
 
+    const Node_K* const  support = frame.Mover->GetSupport();
     std::vector<Node_K*> hiding;
     const auto           add = [&](Node_K* node) {
-        if (!node || !node->Flags.Has(NodeFlag::InQueries) || !IsSmall(*node, frame))
+        if (!node || node == support || !node->Flags.Has(NodeFlag::InQueries) || !IsSmall(*node, frame))
             return false;
         hiding.push_back(node);
         node->HideFromQueries();  // there may be more behind it

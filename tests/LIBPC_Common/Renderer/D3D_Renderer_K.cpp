@@ -75,6 +75,24 @@ TEST_F(RendererTest, BlendedLayersDrawFarToNear)
     EXPECT_TRUE(IsMostly(Middle(), Blue)) << std::hex << Middle();
 }
 
+TEST_F(RendererTest, OfATranslucentThingOnlyTheNearestPartShinesThrough)
+{
+    Screen.DrawFrame([&](DrawContext_K&) {
+        for (const auto& [color, place] : { std::pair(Vec4f{ 0, 0, 1, 0.5f }, 5.0f), std::pair(Vec4f{ 1, 0, 0, 0.5f }, 3.0f) }) {
+            Renderer.SetObjectLight({ .Ambient = { 1, 1, 1 }, .Color = color });
+            Renderer.SetWorld(Mat4x4::FromTRUniform({ 0, 0, place }, Quat(), 1));
+            Renderer.SetPacketDepth(5);
+            Renderer.SetPacketLayer(BlendedLayer2);
+            Renderer.SetDefaultMaterial();
+            Renderer.AddDepthPacket(Wall);
+            Renderer.SetRenderFlags(DepthTest | ColorWrite | AlphaBlend);
+            Renderer.AddPacket(Wall, 0);
+        }
+    });
+    EXPECT_EQ(Middle() & Blue, 0u) << std::hex << Middle();
+    EXPECT_GT(Middle() & Red, 0x400000u);
+}
+
 TEST_F(RendererTest, LightMovesOverTheSurface)
 {
     Material_K&     clay = Screen.MakeMaterial({ 0.5f, 0.5f, 0.5f });
