@@ -143,21 +143,23 @@ float CameraMove_G::GetArmBend(const CameraTargetFrame& frame) const
 }
 
 /// Along what is behind it, so far that it has room. The view stays as the player chose it, and shows him beside its middle.
-/// To his other side it goes over his head. It cuts there below a bench, where it can't, and while the player turns it: he would
-/// lose sight of his hero.
+/// To his other side it goes over his head. It cuts there below a bench, where it can't, and where a wall leaves it no room on this
+/// side or the player turns it: he would lose sight of his hero.
 Vec3f CameraMove_G::StepAside(const FollowStep& step, const Vec3f& root, const Vec3f& way, bool isLow)
 {
     constexpr float fastest     = 10;  // radians a second
     constexpr float overHim     = 0.8f;
     constexpr float betweenCuts = 0.8f;  // seconds
+    constexpr float nearest     = 1;     // sizes
 
     const auto [left, right] = FindRoom(step, root, way, isLow);
     float goal               = ChooseSide(step, left, right);
     CutRest                  = K_MaxFloat(CutRest - step.Dt, 0);
     if (CutRest > 0 && !isLow && std::abs(goal - ArmAside) > SideLeap)
         goal = ArmAside == 0 ? 0 : K_Clamp(ArmAside > 0 ? left : -right, ArmAside - SideLeap / 2, ArmAside + SideLeap / 2);
-    ArmLeaps = std::abs(goal - ArmAside) > SideLeap;
-    if (ArmLeaps && (isLow || IsSteered(step.Frame))) {
+    ArmLeaps            = std::abs(goal - ArmAside) > SideLeap;
+    const bool isCutOff = ArmLeaps && MeasureRoom(step, root, TurnedAboutUp(way, ArmAside)) < nearest * step.Frame.Size;
+    if (ArmLeaps && (isLow || isCutOff || IsSteered(step.Frame))) {
         ArmLeaps  = false;
         CutRest   = betweenCuts;
         ArmCuts   = true;
@@ -186,7 +188,7 @@ float CameraMove_G::ChooseSide(const FollowStep& step, float left, float right)
 CameraMove_G::Sides CameraMove_G::FindRoom(const FollowStep& step, const Vec3f& root, const Vec3f& way, bool isLow)
 {
     constexpr float enough = 0.7f;                          // of the wanted distance
-    constexpr float tight = 0.4f, wide = 0.65f;             // sizes
+    constexpr float tight = 0.65f, wide = 1;                // sizes
     constexpr float near = 0.4f, far = 0.8f, more = 0.15f;  // radians
     constexpr float pace = 3;                               // a second
 

@@ -230,7 +230,7 @@ void CameraMove_G::KeepAboveWater(const FollowStep& step)
 /// He may jump or fall faster than the point that it looks at: the view tilts after him.
 void CameraMove_G::KeepInPicture(const FollowStep& step)
 {
-    constexpr float tallest = 1.2f, waist = 0.5f;                     // sizes
+    constexpr float tallest = 1.2f, knees = 0.2f;                     // sizes
     constexpr float share = 0.85f, fromAbove = 0.8f, ofCook = 0.77f;  // of the way to the picture's edge
     constexpr float steepest = -0.95f, steepestChosen = -0.75f;       // radians: one sees where he runs
     constexpr float heel = 0.3f;                                      // a low picture needs room below his heels
@@ -245,7 +245,7 @@ void CameraMove_G::KeepInPicture(const FollowStep& step)
         return;
     const Vec3f ahead   = FlatDirection(way);
     const auto  pitchTo = [&](const Vec3f& point) { return std::atan2(point.y - Eye.y, (point - Eye).DotProduct(ahead)); };
-    const Vec3f lowest  = !frame.Tall && HasLowPicture() ? ahead * -heel : K_UpAxis * (OnArm ? waist : 0);
+    const Vec3f lowest  = !frame.Tall && HasLowPicture() ? ahead * -heel : K_UpAxis * (OnArm ? knees : 0);
     const float feet = pitchTo(frame.Position + lowest * frame.Size), head = pitchTo(frame.Position + K_UpAxis * (tallest * frame.Size));
     const float pitch   = std::atan2(way.y, way.GetNormXZ());
     const float least   = HoldTime > 0 ? std::lerp(steepest, steepestChosen, bent) : steepest;
@@ -257,10 +257,10 @@ void CameraMove_G::KeepInPicture(const FollowStep& step)
     UnseenTime = head < pitch + Tilt - std::atan(GetViewport()->VRatio) ? UnseenTime + step.Dt : 0;
 }
 
-/// An eye that is near tilts smoothly, and slowly while the player turns it: a quick turn leaves the view level.
+/// An eye that is near tilts smoothly, and slower while the player turns it: a quick turn leaves the view nearly level.
 float CameraMove_G::StepTilt(const FollowStep& step, float wanted) const
 {
-    constexpr float whileTurned = 1.5f, otherwise = 12;  // radians a second
+    constexpr float whileTurned = 3, otherwise = 12;  // radians a second
     constexpr float turning = 0.05f;
 
     if (step.Reset || !OnArm || step.Frame.GroundHeight > CameraTargetFrame::Airborne)
@@ -279,15 +279,20 @@ void CameraMove_G::KeepLensOutOfWalls(const FollowStep& step)
     const Viewport_K& viewport = *GetViewport();
     const Vec3f       ahead = Unit(Target - Eye), side = SideOf(ahead), up = side.Cross(ahead);
     const float       wide = viewport.HRatio, high = viewport.VRatio;
-    for (const Vec2f corner : { Vec2f{ -wide, -high }, Vec2f{ wide, -high }, Vec2f{ -wide, high }, Vec2f{ wide, high } }) {
-        const Vec3f    way = (ahead + side * corner.x + up * corner.y) * (margin * LeastNear);
-        CollisionHit_K hit;
-        if (!TestSegment(step.Zone, SegmentBetween(Eye, Eye + way), hit))
-            continue;
-        const Vec3f normal = hit.Normal.ToVec3();
-        const Vec3f push   = normal * (std::abs(way.DotProduct(normal)) * (1 - hit.Distance / way.GetNorm()));
-        Eye += push;
-        Target += push;
+    // Small things first: between one and a wall there isn't always room, and the wall doesn't fade.
+    for (const bool small : { true, false }) {
+        for (const Vec2f corner : { Vec2f{ -wide, -high }, Vec2f{ wide, -high }, Vec2f{ -wide, high }, Vec2f{ wide, high } }) {
+            const Vec3f    way = (ahead + side * corner.x + up * corner.y) * (margin * LeastNear);
+            CollisionHit_K hit;
+            if (!TestSegment(step.Zone, SegmentBetween(Eye, Eye + way), hit) || (hit.Node && IsSmall(*hit.Node, step.Frame)) != small)
+                continue;
+            const Vec3f normal = hit.Normal.ToVec3();
+            const Vec3f push   = normal * (std::abs(way.DotProduct(normal)) * (1 - hit.Distance / way.GetNorm()));
+            if (small && TestSegment(step.Zone, Eye, Eye + push))
+                continue;
+            Eye += push;
+            Target += push;
+        }
     }
 }
 

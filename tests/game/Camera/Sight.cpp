@@ -275,6 +275,57 @@ TEST(FollowCamera, KeepsAChosenViewWhereverAWallIsBehindTheEyeAndShowsHimToo)
     }
 }
 
+TEST(FollowCamera, ShowsAllOfHimWhileTheViewIsTurnedInACorner)
+{
+    constexpr Vec2f parts[]{ { 0, 0.03f }, { 0, 0.12f }, { -0.03f, 0.12f }, { 0.03f, 0.12f }, { 0, 0.22f } };
+    constexpr float mostCut = 0.03f;  // of the time
+
+    for (const float rate : { 30.0f, 144.0f }) {
+        Course course;
+        PutLawn(course);
+        PutBlock(course, { 0.2f, 0, -3 }, { 0.4f, 1.5f, 3 }, "BRICKS");
+        PutBlock(course, { -3, 0, 0.17f }, { 0.4f, 1.5f, 0.4f }, "BRICKS");
+        Pilot      pilot(course, { .FramesPerSecond = rate });
+        const auto isCut = [&] {
+            const Vec3f side = SideOf(pilot.GetPosition() - pilot.GetEye());
+            return !std::ranges::all_of(
+                parts, [&](const Vec2f& part) { return IsOnScreen(pilot, pilot.GetPosition() + side * part.x + K_UpAxis * part.y); });
+        };
+        int frames = 0, cut = 0;
+        for (const float speed : { 0.45f, 1.0f, -0.45f, -1.0f }) {
+            for (const float end = pilot.GetTime() + 4; pilot.GetTime() < end; ++frames) {
+                pilot.GetPad().SetCameraStick(speed, 0);
+                pilot.RunFrame();
+                cut += isCut();
+            }
+        }
+        EXPECT_LT(static_cast<float>(cut), mostCut * static_cast<float>(frames)) << "at " << rate;
+    }
+}
+
+TEST(FollowCamera, SeesNothingBehindAWallFromBetweenItAndACask)
+{
+    constexpr float wall = 0.25f;
+
+    Course course;
+    PutLawn(course);
+    PutBlock(course, { wall, 0, -3 }, { 0.55f, 1.5f, 3 }, "BRICKS");
+    PutBlock(course, { -0.2f, 0, -0.8f }, { 0.1f, 0.6f, -0.3f }, "PLANKS");
+    Pilot pilot(course, { .FramesPerSecond = 30 });
+    float farthest = 0;
+    for (const float speed : { 1.0f, -1.0f, 0.5f, -0.5f }) {
+        for (const float end = pilot.GetTime() + 4; pilot.GetTime() < end;) {
+            pilot.GetPad().SetCameraStick(speed, 0);
+            pilot.RunFrame();
+            const Viewport_K& viewport = *CameraOf(pilot).GetViewport();
+            const Vec3f       ahead = LensOf(pilot).GetDirection(), side = SideOf(ahead), up = side.Cross(ahead);
+            const float       reach = ahead.x + std::abs(side.x) * viewport.HRatio + std::abs(up.x) * viewport.VRatio;
+            farthest                = std::max(farthest, pilot.GetEye().x + reach * LensOf(pilot).GetNear());
+        }
+    }
+    EXPECT_LT(farthest, wall);
+}
+
 TEST(FollowCamera, KeepsTheChosenViewWhenHeRunsAwayFromAWall)
 {
     for (const float rate : { 30.0f, 144.0f }) {
