@@ -18,7 +18,6 @@
 namespace {
 
 constexpr float FreshPressGap = 0.05f;  ///< seconds into the state: a press that was over by then was meant for something else
-constexpr float StillSpeed    = 0.05f;  ///< slower than this he reaches behind himself, too
 constexpr float TurnStick     = 0.5f;
 constexpr float TurnCosine    = -0.5f;
 constexpr float NextPoleDelay = 0.2f;  ///< seconds: he is clear of the last one
@@ -95,10 +94,7 @@ bool CreatureStates_G::TryGrabPole(const CreatureInput& input, float limit)
     if (!isAsked || !ropes)
         return false;
     const Rope_G* const pole = ropes->FindRopeNear(GetPlaceOfHands(*this), { RopeKind::Pole, Grips[Reachable::Pole].Reach });
-    if (!pole)
-        return false;
-    const bool isBehind = (pole->Node->GetWorldPosition() - GetPosition()).DotProduct(GetForward()) < 0;
-    if (isBehind && GetVelocity().GetNorm() > StillSpeed)
+    if (!pole || IsLeavingBehind(*this, pole->Node->GetWorldPosition()))
         return false;
     SetRopeObject(pole);
     return true;

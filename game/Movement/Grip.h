@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Base/EnumTable.h"
+#include "Movement/CreaturesMove_G.h"
 #include "Vocabulary/Reachable.h"
 
 /// How near a thing must come to the hero for him to catch it, and how high above his feet it may be then.
@@ -21,3 +22,11 @@ constexpr EnumTable<Reachable, Grip> Grips{
     { Reachable::Bumper, { .Reach = 0.25f } },
     { Reachable::Ball, { .Reach = 0.2f, .ByButton = false } },
 };
+
+/// While he moves on he doesn't reach back for a pole.
+inline bool IsLeavingBehind(CreaturesMove_G& mover, const Vec3f& pole)
+{
+    constexpr float still = 0.05f;
+
+    return (pole - mover.GetPosition()).DotProduct(mover.GetForward()) < 0 && mover.GetVelocity().GetNorm() > still;
+}

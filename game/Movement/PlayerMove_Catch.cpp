@@ -83,27 +83,22 @@ void PlayerMove_G::MarkFirmGround()
 /// it could lie between the two, where he would sink again: then he is led to the nearest place that is firm all around.
 void PlayerMove_G::MarkWayAshore()
 {
-    constexpr float reach = 0.12f, knee = 0.1f, farthest = 8 * reach;
+    constexpr float reach = 0.12f, farthest = 8 * reach;
     constexpr int   ways = 8;
 
     const auto placeAround = [](const Vec3f& place, int i, float away) {
         const float angle = 2 * K_Pi * static_cast<float>(i) / ways;
         return place + Vec3f{ std::sin(angle), 0, std::cos(angle) } * away;
     };
-    const auto isFirm = [&](const Vec3f& place) {
-        CollisionHit_K hit;
-        return QueryRay({ place + K_UpAxis * knee, 2 * knee, -K_UpAxis }, hit, { SurfaceFlag::Solid | SurfaceFlag::Water, HitKind::Solids })
-            && BehaviourOf(hit.Flags) != GroundBehaviour::DeepWater;
-    };
 
     Vec3f inland;
     float found = 0;
     for (int i = 0; i <= ways; ++i)
-        if (const Vec3f place = placeAround(FirmGround, i, i < ways ? reach : 0); isFirm(place)) {
+        if (const Vec3f place = placeAround(FirmGround, i, i < ways ? reach : 0); FindFirmGround(place)) {
             inland += place;
             ++found;
         }
-    if (found > 0 && isFirm(inland / found)) {
+    if (found > 0 && FindFirmGround(inland / found)) {
         FirmGround = inland / found;
         return;
     }
@@ -111,9 +106,9 @@ void PlayerMove_G::MarkWayAshore()
         for (int i = 0; i < ways; ++i) {
             const Vec3f place = placeAround(FirmGround, i, away);
             int         side  = 0;
-            while (side < ways && isFirm(placeAround(place, side, reach)))
+            while (side < ways && FindFirmGround(placeAround(place, side, reach)))
                 ++side;
-            if (side == ways && isFirm(place)) {
+            if (side == ways && FindFirmGround(place)) {
                 FirmGround = place;
                 return;
             }
@@ -198,6 +193,12 @@ const Node_K* PlayerMove_G::GetRopeToPass() const
                                                                                                                   : nullptr;
 }
 
+/// The perch that he can't catch now; empty when he may catch any.
+JumpPoint PlayerMove_G::GetPerchToPass() const
+{
+    return ComesDownOn(*this, PointJump_G::GetPointPosition(Perch.Left), Perch.RegrabDelay) ? JumpPoint() : Perch.Left;
+}
+
 void PlayerMove_G::CatchAlongJump()
 {
     const Flight flight = PredictFlight();
@@ -212,8 +213,7 @@ void PlayerMove_G::CatchPerchAlong(std::span<const Vec3f> flight)
     const PointJump_G* const points = ScriptMgr().JumpPoints.Get();
     if (!points)
         return;
-    const bool returns = ComesDownOn(*this, PointJump_G::GetPointPosition(Perch.Left), Perch.RegrabDelay);
-    if (const JumpPoint point = points->FindJump(Position, flight, Grips[Reachable::Perch].Reach, returns ? JumpPoint() : Perch.Left)) {
+    if (const JumpPoint point = points->FindJump(Position, flight, Grips[Reachable::Perch].Reach, GetPerchToPass())) {
         ForceState(State::LandPointJumpJump);
         Perch.Point = point;
     }

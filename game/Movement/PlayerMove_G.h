@@ -157,6 +157,7 @@ private:
     void CatchRopeInFall();
 
     const Node_K* GetRopeToPass() const;
+    JumpPoint     GetPerchToPass() const;
     void          TakeRope(const Rope_G& rope, float parameter, State state);
     void          MakeRoomOnRope(float dt);
 
@@ -177,6 +178,7 @@ private:
     using Flight                        = std::array<Vec3f, 2 * FlightSteps>;
     std::optional<Vec3f> JumpTarget;  ///< until he steers, or lands
 
+    bool       IsToPass(Reachable thing, const Node_K& node, const Vec3f& place);
     Flight     PredictFlight() const;
     Flight     PredictJumpTo(const Vec3f& place) const;
     IT_Bumper* FindBumperInReach() const;

@@ -10,6 +10,7 @@
 #include "Movement/MoveMaths.h"
 #include "Objects/IT_Bumper.h"
 #include "Objects/IT_Carrying.h"
+#include "Objects/PointJump_G.h"
 #include "Scene/Node_K.h"
 #include "Vocabulary/InputActions.h"
 #include "Volumes/EvenementVolAgent_G.h"
@@ -60,6 +61,17 @@ PlayerMove_G::Flight PlayerMove_G::PredictJumpTo(const Vec3f& place) const
     return flight;
 }
 
+/// He has just let go of it, or has it behind him, and the catches leave it alone.
+bool PlayerMove_G::IsToPass(Reachable thing, const Node_K& node, const Vec3f& place)
+{
+    if (thing == Reachable::Rope)
+        return GetRopeToPass() == &node;
+    if (thing == Reachable::Pole)
+        return IsLeavingBehind(*this, node.GetWorldPosition());
+    const JumpPoint perch = thing == Reachable::Perch ? GetPerchToPass() : JumpPoint();
+    return perch.Node.Get() == &node && PointJump_G::GetPointPosition(perch).IsEqual(place);
+}
+
 std::optional<InputAction> PlayerMove_G::FindButtonFor(Reachable thing, const Node_K& node, const Vec3f& place)
 {
     constexpr float safely = 0.9f;  // of the reach: nobody steers quite straight
@@ -85,7 +97,7 @@ std::optional<InputAction> PlayerMove_G::FindButtonFor(Reachable thing, const No
     const Grip&              grip     = Grips[thing];
     const bool               flies    = IsJumping() && !IsLanded();
     const bool               stands   = !IsJumping() && (IsLanded() || IsHangingOnRope() || IsOnJumpPoint());
-    const bool               mayCatch = flies ? grip.ByButton && !ThrowsByItself(node) : stands;
+    const bool               mayCatch = flies ? grip.ByButton && !ThrowsByItself(node) && !IsToPass(thing, node, place) : stands;
     if (!creature || !creature->CanCatchRopesAndPoints() || HasStateFlags(StateFlag::CatchesNothing) || !mayCatch)
         return {};
 

@@ -197,6 +197,32 @@ TEST(Sign, StandsAtTheNextThingAndNotAtTheLastOne)
     EXPECT_LT(Vec3f::GetDist2XZ(sign->Owner->GetWorldPosition(), pilot.Locate("Third")), 0.01f);
 }
 
+TEST(Sign, AsksForNoButtonAtWhatHeHasJustLeft)
+{
+    constexpr Vec3f aside{ 0, 0, 1 };
+
+    for (const Thing& thing : { Things[0], Things[1], Things[2] }) {
+        SCOPED_TRACE(thing.Name);
+        Course course;
+        PutLawn(course);
+        thing.Put(course);
+        course.StartAt({ 0, 0, -0.4f });
+        Pilot pilot(course);
+        WaitForPlay(pilot);
+        JumpOnto(pilot, Vec3f{});
+        pilot.Wait(0.5f);
+        ASSERT_TRUE(thing.IsHeld(pilot.GetMover()));
+
+        pilot.Steer(aside);
+        pilot.Press(Key::Jump, 0.2f);
+        pilot.Until("land", [&] {
+            EXPECT_NE(ReadSign(pilot), InputAction::Context) << pilot.GetPosition().z;
+            return pilot.IsOnGround();
+        });
+        EXPECT_GT(pilot.GetPosition().z, 0.2f);
+    }
+}
+
 TEST(Sign, IsShownToEachPlayerInHisViewForWhatHeCanReach)
 {
     constexpr Vec3f places[] = { { 1, 0, 0 }, { -1, 0, 0 } }, beside{ 0, 0, 0.3f };
