@@ -8,6 +8,7 @@
 #include "Kernel/ClassManager_K.h"
 #include "Kernel/Console_K.h"
 #include "Missions/MissionManager_G.h"
+#include "Movement/CreaturesMove_G.h"
 #include "Objects/ActionDefines.h"
 #include "Objects/IT_Break.h"
 #include "Objects/IT_COLLECTMove_G.h"
@@ -17,6 +18,17 @@
 #include "Scene/Node_K.h"
 #include "Scene/ObjectDatas_K.h"
 #include "Vocabulary/Texts.h"
+
+namespace {
+
+/// Out of deep water by a leap that isn't his own, or back to his checkpoint: what he touches on the way isn't gathered.
+bool IsCarriedOff(const Creatures_G& collector)
+{
+    const CreaturesMove_G* const mover = collector.GetCreatureMover();
+    return mover && (mover->GetState() == State::ImpactWater || mover->HasStateFlags(StateFlag::Locked));
+}
+
+}  // namespace
 
 IT_COLLECT_G::IT_COLLECT_G()
 {
@@ -91,7 +103,7 @@ void IT_COLLECT_G::Touch(Creatures_G* collector)
 bool IT_COLLECT_G::CanCollect(Creatures_G* collector, bool forced)
 {
     IT_COLLECTMove_G* const mover = GetCollectMover();
-    if (!mover || WasCollected || !IsEnabled || !IsReady || (mover->GetAttractor() && !forced))
+    if (!mover || WasCollected || !IsEnabled || !IsReady || (mover->GetAttractor() && !forced) || (collector && IsCarriedOff(*collector)))
         return false;
     if (!collector || !Player_G::IsLifePickup(gData.ClassMgr->GetClassRecord(GetHandle())->Class))
         return true;

@@ -5,6 +5,7 @@
 #include "Movement/PlayerMove_G.h"
 #include "Objects/GameParticleMgr_G.h"
 #include "Pieces/Hazards.h"
+#include "Pieces/Pickups.h"
 #include "Pieces/Waypoints.h"
 #include "Progress/GameMgr_G.h"
 #include "Vocabulary/Names.h"
@@ -193,6 +194,25 @@ TEST(Hurt, FromFarOutHeLeapsAshoreForOneHeart)
     pilot.WaitFor(State::ImpactWater);
     pilot.Until("reach the bank", [&] { return pilot.IsOnGround() && pilot.GetPosition().y > -0.03f; });
     EXPECT_EQ(pilot.GetLifeLost(), 1);
+}
+
+TEST(Hurt, WhoIsFlungOutOfDeepWaterGathersNothing)
+{
+    constexpr Vec3f aboveTheEdge{ 0, 0.2f, 1.55f };
+
+    Course course;
+    PutPond(course);
+    PutFruit(course, aboveTheEdge);
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+
+    RunInto(pilot, Ahead, State::ImpactWater);
+    pilot.Until("be ashore", [&] { return pilot.GetState() == State::Wait; });
+    EXPECT_TRUE(IsThere(pilot, "IT_APPLE"));
+
+    pilot.Hold(Key::Jump);
+    pilot.Until(
+        "get it with a leap of his own", [&] { return !IsThere(pilot, "IT_APPLE"); }, 2, [&] { pilot.SteerTo(aboveTheEdge); });
 }
 
 TEST(Hurt, BetweenAPlankAndTheBankHeDoesNotSinkAgainAndAgain)
