@@ -203,8 +203,10 @@ void Player_G::CreateHud()
 
 void Player_G::ShowHud()
 {
-    if (Hud)
-        Hud->SetHudHidden(false);
+    if (!Hud)
+        return;
+    Hud->SetHudHidden(false);
+    Hud->CloseWhatIsOver();
 }
 
 void Player_G::HideHud()

@@ -104,6 +104,13 @@ void InGamePlayer_G::Update(float dt)
         page->Update(dt);
 }
 
+void InGamePlayer_G::CloseWhatIsOver()
+{
+    for (InterfacePage* const page : Pages)
+        if (page != &WrongWay && page->IsOpen() && !page->IsToBeDrawn())
+            page->Clear();
+}
+
 void InGamePlayer_G::Draw(Viewport_K& viewport)
 {
     if (!IsHudHidden())

@@ -47,6 +47,8 @@ public:
     void AttachToViewport(int index);
     /// Asks each page whether it is wanted, and looks for a mission to lead the player to.
     void UpdateInterfacesToBeDrawn();
+    /// At once, when it is seen again: a gauge whose end a dialog has told doesn't come back to fade.
+    void CloseWhatIsOver();
 
     /// The mission that the player should play next; null when there is none.
     MissionRecord* GetGuideRecord() const;

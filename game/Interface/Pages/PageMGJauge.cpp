@@ -4,6 +4,7 @@
 #include "Missions/MiniGames/Mission_CookingPlate.h"
 #include "Missions/MiniGames/Mission_CookingSoup.h"
 #include "Missions/MissionManager_G.h"
+#include "Missions/Mission_MorventiMaking.h"
 
 #include <algorithm>
 
@@ -31,9 +32,10 @@ bool HasSoupGauge()
 bool PageMGJauge::IsToBeDrawn() const
 {
     using enum MissionType;
-    constexpr MissionType timed[] = { CookingCake, CookingSoup, CuttingPotatoes, MorventiMaking, CookingPlate };
+    constexpr MissionType timed[] = { CookingCake, CookingSoup, CuttingPotatoes, CookingPlate };
     const auto* const     game    = FindMiniGame();
-    return !(game && game->IsSettled()) && std::ranges::any_of(timed, IsRunning);
+    const auto* const     trial   = MissionManager_G::Get().FindRunning<Mission_MorventiMaking>();
+    return !(game && game->IsSettled()) && ((trial && trial->CanBeLeft()) || std::ranges::any_of(timed, IsRunning));
 }
 
 float PageMGJauge::GetHeight() const

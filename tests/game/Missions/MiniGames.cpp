@@ -116,6 +116,14 @@ void GiveUp(Pilot& pilot)
     WaitForControl(pilot);
 }
 
+bool IsAnyGaugeOpen()
+{
+    const InGamePlayer_G* const hud = InGamePlayer_G::OfFirstPlayer();
+    return hud
+        && (hud->Soup.IsOpen() || hud->SoupChoice.IsOpen() || hud->Potatoes.IsOpen() || hud->Plates.IsOpen() || hud->CakeTrack.IsOpen()
+            || hud->CakeGauge.IsOpen() || hud->MiniGameGauge.IsOpen());
+}
+
 bool IsPlayedBy(const char* character)
 {
     return GetObjectName(GetHeroNode()) == K_NameCrc(character);
@@ -188,14 +196,11 @@ TEST_P(EachMiniGame, IsWonAtTheKeyboard)
 
 TEST_P(EachMiniGame, ShowsNoneOfItsGaugesAfterTheLastWords)
 {
-    AtTheTable            table(GetParam());
-    const InGamePlayer_G& hud     = *InGamePlayer_G::OfFirstPlayer();
-    const InterfacePage*  pages[] = { &hud.Soup,      &hud.SoupChoice, &hud.Potatoes,     &hud.Plates,
-                                      &hud.CakeTrack, &hud.CakeGauge,  &hud.MiniGameGauge };
-    bool                  areTold = false;
+    AtTheTable table(GetParam());
+    bool       areTold = false;
     PlayUntil(table.Player, [&] {
         areTold |= GetDialog() != nullptr;
-        EXPECT_FALSE(areTold && !GetDialog() && std::ranges::any_of(pages, &InterfacePage::IsOpen));
+        EXPECT_FALSE(areTold && !GetDialog() && IsAnyGaugeOpen());
         return GetRecord(table.Mission).IsWon();
     });
 }
@@ -769,8 +774,14 @@ TEST(KitchenMissions, TheTrialEndsWhereverItsTimeRunsOut)
         if (game)
             BeginMiniGame(pilot, game->GetMission());
 
+        bool isTold = false;
         pilot.Until(
-            "lose", [] { return !FindMission("MISSION_MORVENTIMAKING1"); }, 90, [&] { Route({}).Step(pilot); });
+            "lose", [] { return !FindMission("MISSION_MORVENTIMAKING1"); }, 90,
+            [&] {
+                isTold |= GetDialog() != nullptr;
+                EXPECT_FALSE(isTold && !GetDialog() && IsAnyGaugeOpen());
+                Route({}).Step(pilot);
+            });
 
         EXPECT_TRUE(HasControl(pilot));
         EXPECT_TRUE(IsPlayedBy("P_PAKO"));
