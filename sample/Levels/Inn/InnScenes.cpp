@@ -156,6 +156,7 @@ void AddBurnt(Level& inn)
     ShowWhile(inn.Put("FX_BURNT_SUPPER", cake), "R_RUNNING BURNT");
     ShowWhile(inn.Build(Unsolid(MakeBurntCake()), stand), "R_RUNNING BURNT");
     Scene scene(inn, "BURNT");
+    scene.Hide(scene.Cast("CAKE"));  // that she was icing
     scene.Shot({ cake + Vec3f{ 0.3f, 0.2f, -0.55f }, cake }, { cake + Vec3f{ 0.45f, 0.3f, -0.8f }, cake + K_UpAxis * 0.2f }, 4);
     scene.Sound(Synth().Whoosh(3, 3000, 1500, 0.3f).Once()).Say(Burnt, 4).Finish();
 }

@@ -512,8 +512,11 @@ TEST(Inn, ABurntFeastCanBeCookedAgain)
     SkipPast(pilot, Orders);
     WalkAbreastOf(pilot, KitchenDoor);
     BeginMission(pilot, Feast);
+    BeginMiniGame(pilot, "MISSION_COOKINGCAKE1");
 
-    pilot.Until("burn it", GetScene, 400);
+    pilot.Until("burn it", GetScene, 400, [&] { Route({}).Step(pilot); });
+    pilot.RunFrame();
+    EXPECT_FALSE(IsThere(pilot, "CAKE")) << "the one on the table was hers";
     Watch(pilot, "BURNT");
     AnswerDialog(pilot, TextId::MissionFailed, TextId::LeaveForNow);
     WaitForControl(pilot);
