@@ -123,6 +123,8 @@ void EvenementVolAgent_G::OnStay(HandleTo<Agent_K> agent)
         return;
     if (StopsGame() && !mover->HasStateFlags(StateFlag::FollowsSlope))
         return;  // he has his feet on the ground first
+    if (mover->HasStateFlags(StateFlag::FollowsSlope) && mover->GetState() != ::State::Wait && ScriptMgr().Hud->GetInGameText().empty())
+        IsRead = false;
     const bool isAskedFor = IsAskedForText(*mover);
     if (!isAskedFor && !IsTextNeeded(*mover))
         return;

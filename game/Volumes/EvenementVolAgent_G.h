@@ -58,7 +58,7 @@ private:
     bool IsPlainText       = false;  ///< "INGAME_TEXT_NO_DORVAUX": over the picture, without a box
     bool IsTextLocal       = false;  ///< "TEXT_ONLY_HERE": that goes soon after he has left
     bool IsToldOnce        = false;  ///< "TEXT_ONCE": to who needs it and isn't in a fight; again only to who stops there, or strikes
-    bool IsRead            = false;  ///< since he has come
+    bool IsRead            = false;  ///< and he hasn't taken a step since the words went
     bool IsSpoken          = false;
     bool TextNeedsFacing   = false;
     bool IsDone            = false;  ///< outlasts a reset

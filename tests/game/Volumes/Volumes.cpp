@@ -102,7 +102,7 @@ TEST(EventVolume, MayKeepItsTextForWhoComesFromBehindAndFireEachTime)
     EXPECT_TRUE(IsThere(pilot, "EVENT"));
 }
 
-TEST(EventVolume, OfASignIsReadAgainByWhoComesBackOrStrikes)
+TEST(EventVolume, OfASignIsReadAgainByWhoComesBackStopsAnewOrStrikes)
 {
     constexpr int words = 1;
 
@@ -116,6 +116,12 @@ TEST(EventVolume, OfASignIsReadAgainByWhoComesBackOrStrikes)
     for (int visit = 0; visit < 2; ++visit) {
         pilot.WalkTo({ 0.2f, 0, 0.9f });
         pilot.Until("read it", isRead, 1);
+        pilot.Until("be done with it", std::not_fn(isRead), 20);
+        pilot.Wait(1);
+        EXPECT_FALSE(isRead());
+        pilot.WalkTo({ 0.2f, 0, 0.78f });
+        pilot.WalkTo({ 0.1f, 0, 0.9f }, 0.03f);
+        pilot.Until("read it before the next try", isRead, 1);
         pilot.Until("be done with it", std::not_fn(isRead), 20);
         pilot.Press(Key::Context);
         pilot.Until("read it again", isRead, 1);
