@@ -1,5 +1,10 @@
 #include "Missions/Mission_Chase.h"
 
+#include "Camera/CameraMaths.h"
+#include "Camera/CameraMove_G.h"
+#include "Camera/CameraQueries.h"
+#include "Collision/CollisionHit_K.h"
+#include "Collision/SurfaceFlag.h"
 #include "Creatures/Player_G.h"
 #include "CutScenes/RtcScriptAgent_G.h"
 #include "Flow/Defines.h"
@@ -11,6 +16,8 @@
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Movement/CreaturesMove_G.h"
+#include "Scene/SeadZone_K.h"
+#include "Scene/World_K.h"
 #include "Volumes/CheckpointVolAgent_G.h"
 
 namespace {
@@ -24,6 +31,9 @@ constexpr float GuidedOnlyAfter = 10;
 constexpr float HastePerUnit = 0.75f;
 constexpr float MostHaste    = 3;
 constexpr float NoDistance   = 1e-6f;
+
+// Of the pursuer. Nobody gets so near without being caught: it would stand between him and the eye that follows him.
+constexpr float Reach = 0.6f;
 
 constexpr int DeadlyDamage = 1000;
 
@@ -62,6 +72,42 @@ void CatchHero(const Vec3f& direction)
     }
 }
 
+/// Both are seen whole, from before the hero if there is room.
+void ShowCatch(const Player_G& hero, const Vec3f& ahead)
+{
+    constexpr float away = 1.3f, above = 0.15f, room = 0.15f, fov = 65;
+    constexpr float sides[] = { 45, -45, 75, -75, 110, -110, 150, -150 };  // degrees from where the pursuer looks
+
+    CameraMove_G* const camera = hero.GetCamera();
+    World_K* const      world  = hero.GetNode()->GetWorld();
+    if (!camera || !world)
+        return;
+
+    CreaturesMove_G& mover = *hero.GetCreatureMover();
+    const Vec3f      chest = mover.GetPosition() + K_UpAxis * 0.12f, head = chest + K_UpAxis * 0.3f, tail = head - ahead * 0.7f;
+    const Vec3f      target = Vec3f::Lerp(chest, tail, 0.4f);
+    const auto       eyeAt  = [&](float side) { return target + TurnedAboutUp(ahead, K_DegToRad(side)) * away + K_UpAxis * above; };
+    mover.HideFromQueries();
+    const auto* side = std::ranges::find_if(sides, [&](float side) {
+        return std::ranges::none_of(std::array{ chest, head, tail }, [&](const Vec3f& point) {
+            const Vec3f    sight = eyeAt(side) - point;
+            CollisionHit_K hit;
+            return world->QueryRay(SegmentBetween(point, eyeAt(side) + Unit(sight) * room), hit,
+                                   { SurfaceFlag::Solid | SurfaceFlag::StopsCamera, HitKind::Solids }, {});
+        });
+    });
+    mover.ShowToQueries();
+
+    SeadZone_K    zone(*world);
+    CameraCommand shot;
+    shot.Fov = K_DegToRad(fov);
+    shot.Pos = target;
+    camera->SendCommand(CameraOrder::Cut);
+    camera->SendCommand(CameraOrder::LookAt, shot);
+    shot.Pos = side == std::end(sides) ? FindFreeDirection(zone, target, away, above) : eyeAt(*side);
+    camera->SendCommand(CameraOrder::EyeAt, shot);
+}
+
 void ActivateNearestCheckpoint(Agent_K& agent)
 {
     const Vec3f position   = agent.GetNode()->GetWorldPosition();
@@ -98,7 +144,7 @@ void Mission_Chase::Setup(bool restart)
     SavedMarker    = {};
     LastLeftVolume = LastEnteredVolume = {};
     SteeringDelay                      = 0;
-    BetweenStages                      = false;
+    BetweenStages = RunsHimDown = false;
 }
 
 DynArray_K<std::string> Mission_Chase::ListStageScenes() const
@@ -199,21 +245,51 @@ void Mission_Chase::Steer(float dt)
     if (!BetweenStages && SteeringDelay > 0)
         SteeringDelay -= dt;
     const CreaturesMove_G* const hero = GetHeroMover();
+    if (KillMarker && hero && RunsHimDown)
+        return RunDown(*hero, dt);
     if (!KillMarker || SteeringDelay > 0 || !hero)
         return;
 
-    Vec3f       toHero   = hero->GetPosition() - KillMarker->GetWorldPosition();
-    const float distance = toHero.GetNorm();
-    if (distance > NoDistance)
-        toHero /= distance;
-    const bool playsItself = ScriptMgr().Hud && ScriptMgr().Hud->AutoCompletionMarker;
-    if (KillMarker->WorldRot.RotateVec3(K_ForwardAxis).DotProduct(toHero) < 0 && !playsItself)
-        CatchHero(-toHero);
+    const Vec3f toHero      = hero->GetPosition() - KillMarker->GetWorldPosition();
+    const float distance    = toHero.GetNorm();
+    const bool  playsItself = ScriptMgr().Hud && ScriptMgr().Hud->AutoCompletionMarker;
+    const bool  isOutOfPlay = hero->HasStateFlags(StateFlag::Locked);
+    if (KillMarker->WorldRot.RotateVec3(K_ForwardAxis).DotProduct(toHero) < Reach && !playsItself && !isOutOfPlay)
+        return HaltPursuer();
 
     if (RtcAgent_K* const scene = FindScene(StageScene)) {
         const float tooFar = distance - hero->GetParam(Tuning::ChaserDistance);
         scene->SetSpeed(tooFar > 0 || distance <= NoDistance ? std::min(MostHaste, 1 + tooFar * HastePerUnit) : 1);
     }
+}
+
+/// It leaves the way that its cut-scene leads it.
+void Mission_Chase::HaltPursuer()
+{
+    const std::optional<Posture> here = KillMarker ? std::optional(Posture::Of(*KillMarker.Get())) : std::nullopt;
+    if (IsCutscenePlaying())
+        StopScene(StageScene);  // leads it to the stage's end
+    PlaceKillMarker(here);
+    RunsHimDown = true;
+}
+
+/// However far aside he is, he sees who catches him.
+void Mission_Chase::RunDown(const CreaturesMove_G& hero, float dt)
+{
+    constexpr float speed = 4, turn = 15;
+
+    const Posture now      = Posture::Of(*KillMarker.Get());
+    const Vec3f   way      = hero.GetPosition() - now.Position;
+    const Quat    towards  = Quat::FromTo(K_ForwardAxis, FlatDirection(way));
+    const float   distance = way.GetNorm();
+    if (distance > Reach)
+        return PlaceKillMarker(
+            Posture{ now.Position + way * (speed * dt / distance), Quat::Slerp(now.Rotation, towards, K_MinFloat(turn * dt, 1)) });
+    if (hero.HasStateFlags(StateFlag::Locked))
+        return;
+    PlaceKillMarker(Posture{ hero.GetPosition(), towards });
+    CatchHero(-way);
+    ShowCatch(*ScriptMgr().GetPlayer(), FlatDirection(way));
 }
 
 // ---- Stages ----------------------------------------------------------------------------------------------------------
@@ -222,11 +298,12 @@ void Mission_Chase::OnVolumeEntered(VolumeAgent_K& volume, HandleTo<Agent_K> age
 {
     SteeringDelay     = GraceAtVolumes;
     BetweenStages     = true;
+    RunsHimDown       = false;
     ScenePlaying      = false;
     LastEnteredVolume = &volume;
 
-    if (LastLeftVolume.Get() == &volume && GetHeroNode())  // he has turned back
-        CatchHero(GetHeroNode()->GetInvRotation().RotateVec3(K_ForwardAxis));
+    if (LastLeftVolume.Get() == &volume)  // he has turned back
+        HaltPursuer();
     else if (KillMarker)
         SavedMarker = Posture::Of(*KillMarker.Get());
     ActivateNearestCheckpoint(*agent.Get());
@@ -275,11 +352,8 @@ void Mission_Chase::RestartFromCheckpoint()
 
 void Mission_Chase::OnReturnedToCheckpoint(Creatures_G& creature)
 {
-    if (IsCutscenePlaying()) {
-        const std::optional<Posture> caughtHim = KillMarker ? std::optional(Posture::Of(*KillMarker.Get())) : std::nullopt;
-        StopScene(StageScene);  // leads it to the stage's end
-        PlaceKillMarker(caughtHim);
-    }
+    HaltPursuer();
+    RunsHimDown    = false;
     LastLeftVolume = {};
 }
 
@@ -310,8 +384,8 @@ void Mission_Chase::Abandon()
     PlaceKillMarker(FirstMarker);
     if (KillMarker)
         KillMarker->RemoveFromWorld(true);  // with who pursues
-    BetweenStages = false;
-    SteeringDelay = 0;
+    BetweenStages = RunsHimDown = false;
+    SteeringDelay               = 0;
     ShutCutscenes();
 }
 

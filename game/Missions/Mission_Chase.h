@@ -6,9 +6,9 @@
 
 #include <optional>
 
-/// The player flees from somebody who is played by cut-scenes that run beside the game. They move the son KILL: who is
-/// behind it is caught, and the farther the player is ahead the faster they play. End volumes named INTER cut the course
-/// into stages, each with its cut-scene and a checkpoint; any other one is the goal.
+/// The player flees from somebody who is played by cut-scenes that run beside the game. They move the son KILL: whom it
+/// reaches or passes is run down and caught before his eyes, and the farther the player is ahead the faster they play. End
+/// volumes named INTER cut the course into stages, each with its cut-scene and a checkpoint; any other one is the goal.
 class Mission_Chase : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::Chase;
@@ -49,6 +49,8 @@ private:
     void                    BeginFirstStage();
     void                    ResumeScene();
     void                    Steer(float dt);
+    void                    HaltPursuer();
+    void                    RunDown(const CreaturesMove_G& hero, float dt);
     void                    PlaceKillMarker(const std::optional<Posture>& posture);
 
     MissionPath CameraPath;
@@ -68,4 +70,5 @@ private:
     HandleTo<Agent_K>      LastEnteredVolume;      ///< his stage begins there
     bool                   BetweenStages = false;  ///< the player is in an end volume
     float                  SteeringDelay = 0;      ///< seconds in which nobody is caught
+    bool                   RunsHimDown   = false;  ///< the player can't get away any more
 };

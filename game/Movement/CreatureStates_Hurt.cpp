@@ -34,6 +34,7 @@ constexpr float SplashHeight    = 0.02f;
 constexpr float KnockedDownTime = 2;
 constexpr float LoadLift        = 0.1f;  // of what he hid under, above where it was hit
 constexpr float FallFade = 0.5f, FallTime = 1;
+constexpr float CaughtTime = 0.8f;  // in which he sees who has caught him
 
 constexpr float FireSteering   = 2;
 constexpr float FireTakeOff    = 1;     // upwards, units a second
@@ -387,6 +388,7 @@ void CreatureStates_G::LeapOutOfWater()
     CountMishap(LeniencyChannel::Third, WetMishap);
 }
 
+// StateLatch: the picture is fading.
 void CreatureStates_G::StateTeleportFall(float dt, const CreatureInput& input)
 {
     if (StateLeaving)
@@ -395,13 +397,22 @@ void CreatureStates_G::StateTeleportFall(float dt, const CreatureInput& input)
         CountMishap(LeniencyChannel::Third);
         ResetStateDefaults();
         StopBurning();
-        Fade::Out(*Creature, FallFade);
+        StateLatch = !MoveFlags.Has(MoveFlag::CaughtByChaser);
+        if (StateLatch)
+            Fade::Out(*Creature, FallFade);
+        else
+            SetVelocity({});
         SetFlag(MoverFlag::OnSupport, false);
         TeleportFallFlag = true;
         if (MoveFlags.Has(MoveFlag::HardLandingAhead))
             PlayAnim(Anim::FallOut);
         MoveFlags.Clear(MoveFlag::HardLandingAhead);
         return;
+    }
+    if (!StateLatch && StateTime > CaughtTime) {
+        StateLatch = true;
+        StateTime  = 0;
+        Fade::Out(*Creature, FallFade);
     }
     MoveInAir(dt);
     UpdateGroundEffects(dt);

@@ -78,7 +78,7 @@ Spot PutClock(Spot in, const Vec3f& place)
 
 // Units a second, until the hero gets too far ahead: he can't outrun the gander without a dash now and then.
 constexpr float GanderSpeed = 1.1f;
-constexpr float HeadStart   = 1.3f;
+constexpr float HeadStart   = 1.9f;
 
 constexpr Vec3f HurdleSize{ 1.3f, 0.2f, 0.12f };
 

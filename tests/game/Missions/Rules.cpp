@@ -24,6 +24,7 @@
 #include "Pieces/Waypoints.h"
 #include "Progress/GameMgr_G.h"
 #include "Vocabulary/Texts.h"
+#include "game/Camera/Watching.h"
 #include "game/Missions/Staging.h"
 #include "game/Pilot/Carrying.h"
 #include "game/Pilot/Climbing.h"
@@ -578,6 +579,33 @@ TEST(Mission_Chase, CatchesWhoTurnsBackAndLetsHimTryAgain)
 
     WinMission(pilot, "MISSION_CHASE1", { goal });
     EXPECT_TRUE(HasControl(pilot));
+}
+
+TEST(Mission_Chase, WhoIsCaughtSeesByWhomHoweverFarAsideHeWas)
+{
+    constexpr float near = 0.3f, breast = 0.4f, tail = 0.8f;
+
+    for (const float aside : { 0.0f, 1.0f, -2.5f }) {
+        SCOPED_TRACE(aside);
+        Lawn lawn;
+        PutChase(lawn, Ring, { { First, { 0, 0, 9 } } });
+        Pilot pilot(lawn);
+        BeginMission(pilot, "MISSION_CHASE1");
+        const auto isCaught = [&] { return pilot.WasIn(State::TeleportFall); };
+        Follow(pilot, { First + Vec3f{ aside, 0, 1.5f } }, isCaught);
+
+        pilot.Until("be caught", isCaught, 15);
+        pilot.Wait(0.5f);
+        pilot.TakePicture("chase-caught");
+        EXPECT_FALSE(ScriptMgr().Hud->IsCoveringPicture());
+        const Vec3f hero = pilot.GetPosition(), gander = pilot.Locate("KILL");
+        EXPECT_LT(Vec3f::Distance(hero, gander), near);
+        const Vec3f back = pilot.Find("KILL")->WorldRot.RotateVec3(-K_ForwardAxis);
+        for (const Vec3f& point : { hero, hero + K_UpAxis * 0.2f, gander + K_UpAxis * breast, gander + K_UpAxis * breast + back * tail })
+            EXPECT_TRUE(IsOnScreen(pilot, point));
+        WaitForControl(pilot);
+        EXPECT_EQ(CameraOf(pilot).GetMode(), CameraOrder::FollowPlayer);
+    }
 }
 
 TEST(Mission_Chase, IsTriedAgainFromItsBeginning)
