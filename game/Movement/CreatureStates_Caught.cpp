@@ -1,10 +1,11 @@
-// A player's gauge is full: a short scene shows the hand that comes for him, and then he hangs in it.
+// A player's gauge is full: a short scene shows who comes for him, and then he hangs in that one's hand.
 //
 //   SeenByHuman --> CaughtByHuman -he shakes free-> Wait, or from a dog ReleasedByDog --> Run, Impact
 //                        '-no energy left-> DeathBlur
 
 #include "Movement/CreatureStates_G.h"
 
+#include "Camera/CameraMaths.h"
 #include "Camera/CameraMove_G.h"
 #include "Creatures/Creatures_G.h"
 #include "Creatures/GuardAgent_G.h"
@@ -14,16 +15,16 @@
 #include "Flow/ScriptManager_G.h"
 #include "Flow/VibrationManager_C.h"
 #include "Interface/InGamePlayer_G.h"
+#include "Movement/MoveMaths.h"
 #include "Movement/PlayerMove_G.h"
+#include "Objects/SceneSearch.h"
 #include "Progress/GameMgr_G.h"
 #include "Scene/Node_K.h"
-#include "Scene/ObjectDatas_K.h"
 #include "Vocabulary/Names.h"
 
 namespace {
 
 constexpr float ChestHeight = 0.8f, LowestEye = 0.5f;  // shares of the body's height
-constexpr float KillerEyeLead   = 0.15f;
 constexpr float HeldEyeDistance = 0.5f;
 constexpr float HalfTurn        = 3.14f;
 
@@ -69,14 +70,36 @@ void PlaceCamera(Vec3f eye, float lowest, const Vec3f& target, float fov)
     TellCamera(CameraOrder::EyeAt, command);
 }
 
-/// The camera stands off the target along a direction, and `lead` farther.
-void Film(const Shot& shot, const CreaturesMove_G& hero, float time, const Vec3f& target, const Vec3f& direction, float lead = 0)
+Vec3f GetChest(const CreaturesMove_G& hero)
 {
+    return hero.GetPosition() + K_UpAxis * (ChestHeight * hero.GetHeight());
+}
+
+/// From his chest to behind one of his shoulders, where there is room: over that he and who comes for him are seen at once.
+Vec3f FindShoulder(const CreaturesMove_G& hero, const Vec3f& catcher)
+{
+    constexpr float rise = 0.35f, room = 1.5f;
+
+    const Vec3f chest = GetChest(hero), back = FlatDirection(chest - catcher);
+    for (const float turn : { 0.5f, -0.5f, 0.9f, -0.9f, 1.3f, -1.3f }) {
+        const Vec3f way = Vec3f(TurnedAboutUp(back, turn) + K_UpAxis * rise).Normalize();
+        if (!IsSceneryBetween(hero.GetCreatureNode()->GetWorld(), chest, chest + way * room))
+            return way;
+    }
+    return Vec3f(back + K_UpAxis).Normalize();
+}
+
+/// The camera stands behind him on that way, and looks past him to the hand.
+void Film(const Shot& shot, const CreaturesMove_G& hero, float time, const Vec3f& shoulder, const Vec3f& hand)
+{
+    constexpr float aim = 0.5f;
+
     const float moveTime = hero.GetParam(shot.MoveTime);
     const float progress = time < moveTime ? std::sqrt(std::sqrt(time / moveTime)) : 1;
     const auto  between  = [&](Tuning start, Tuning end) { return std::lerp(hero.GetParam(start), hero.GetParam(end), progress); };
-    PlaceCamera(target + direction * (between(shot.StartDistance, shot.EndDistance) + lead), hero.Position.y + LowestEye * hero.GetHeight(),
-                target, between(shot.StartFov, shot.EndFov));
+    const Vec3f chest    = GetChest(hero);
+    PlaceCamera(chest + shoulder * between(shot.StartDistance, shot.EndDistance), hero.GetPosition().y + LowestEye * hero.GetHeight(),
+                Vec3f::Lerp(chest, hand, aim), between(shot.StartFov, shot.EndFov));
 }
 
 void GiveCameraBack()
@@ -93,12 +116,6 @@ void RefreshCatchPages()
         hud->Sight.RefreshShown();
         hud->ShakePad.RefreshShown();
     }
-}
-
-void SetSeen(const Node_K* node, bool seen)
-{
-    if (node && node->ObjectDatas)
-        node->ObjectDatas->SetAlpha(seen ? 1 : 0);
 }
 
 bool IsCaughtByKiller(const PlayerMove_G& player)
@@ -166,8 +183,7 @@ void CreatureStates_G::StateSeenByHuman(float dt, const CreatureInput& input)
     StopOnGround(dt);
     UpdateGroundEffects(dt);
     FollowCatcherHand();
-    const Vec3f chest = Position + K_UpAxis * (ChestHeight * GetHeight());
-    StateDir          = (chest - Catcher.Hand).Normalize();
+    StateDir = (GetChest(*this) - Catcher.Hand).Normalize();
     if (StateDir.DotProduct(GetForwardOf(*catcher)) < 0 || GetGroundBehaviour() == GroundBehaviour::DeepWater) {
         StateDir = GetForwardOf(*catcher);
         return ChangeState(State::CaughtByHuman);
@@ -177,13 +193,11 @@ void CreatureStates_G::StateSeenByHuman(float dt, const CreatureInput& input)
     const float heroTime = StateTime - GetLength(HandShot, *this);
     if (LeaveIf(heroTime >= 0 && heroTime >= GetLength(HeroShot, *this), State::CaughtByHuman))
         return;
-    SetSeen(CreatureNode, heroTime >= 0);
-    SetSeen(catcher, heroTime < 0);
     if (heroTime < 0)
-        return Film(HandShot, *this, StateTime, Catcher.Hand, StateDir, IsCaughtByKiller(*player) ? KillerEyeLead : 0);
+        return Film(HandShot, *this, StateTime, Catcher.Shoulder, Catcher.Hand);
     if (!std::exchange(StateLatch, true))
         PlaySound(Sound::Seen);
-    Film(HeroShot, *this, heroTime, chest, -StateDir);
+    Film(HeroShot, *this, heroTime, Catcher.Shoulder, Catcher.Hand);
 }
 
 void CreatureStates_G::BeginBeingSeen(PlayerMove_G& player)
@@ -194,7 +208,7 @@ void CreatureStates_G::BeginBeingSeen(PlayerMove_G& player)
     Node_K* const catcher = SetOffCatcher(player);
     if (LeaveIf(!catcher, State::Wait))
         return;
-    Catcher       = { catcher, catcher->GetWorldPosition(), catcher->WorldRot };
+    Catcher       = { catcher, catcher->GetWorldPosition(), catcher->WorldRot, FindShoulder(*this, catcher->GetWorldPosition()) };
     SuspendedNode = catcher;
     StateLatch    = false;
     player.ClearSightGauge();
@@ -208,8 +222,6 @@ void CreatureStates_G::EndBeingSeen()
     if (GetState() != State::CaughtByHuman)
         GiveCameraBack();
     StopBurning();
-    SetSeen(CreatureNode, true);
-    SetSeen(Catcher.Node.Get(), true);
 }
 
 // ---- Caught --------------------------------------------------------------------------------------------------------

@@ -269,6 +269,7 @@ protected:
         HandleTo<Node_K> Node;
         Vec3f            Hand;  ///< in the world; the node's own place when it has none
         Quat             HandRotation;
+        Vec3f            Shoulder;  ///< way from his chest to where the camera stands
     } Catcher;
 
     // ---- Bumpers: CreatureStates_Bumper.cpp -------------------------------------------------------------------------
@@ -450,6 +451,7 @@ protected:
     /// How they all begin and end. Null when the state has nothing more to do: it is left, or there is no hero.
     PlayerMove_G* KeepHeroInMind();
     void          StandAtGuard(float dt);
+    bool          RunUpToHero(float dt, const PlayerMove_G& hero);
     void          PlayAtPost(float dt, Anim::Id anim, State next);
 
     // ---- Stations of mini-games: CreatureStates_Stations.cpp --------------------------------------------------------

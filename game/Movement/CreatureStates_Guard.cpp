@@ -100,20 +100,34 @@ void CreatureStates_G::StateSurprisedByAnimalEnd(float dt, const CreatureInput& 
         StandAtGuard(dt);
 }
 
+/// Until he can reach him. False when he is there.
+bool CreatureStates_G::RunUpToHero(float dt, const PlayerMove_G& hero)
+{
+    constexpr float reach = 0.55f, haste = 1.5f;
+
+    const Vec3f way = hero.GetPosition() - Position;
+    if (hero.GetState() != State::SeenByHuman || way.GetNormXZ() < reach)
+        return false;
+    PlayAnimIfNew(Anim::Run);
+    MoveVector = FlatDirection(way);
+    MoveOnGround(dt, haste);
+    UpdateGroundEffects(dt);
+    return true;
+}
+
 void CreatureStates_G::StateSurprisedByAnimalCaught(float dt, const CreatureInput& input)
 {
     const PlayerMove_G* const hero = KeepHeroInMind();
     if (!hero)
         return;
-    if (StateEntered) {
-        PlayAnimCutIfNew(Anim::GuardCatch);
+    if (StateEntered)
         TurnToHero();
-    }
-    if (const State his = hero->GetState(); his != State::SeenByHuman) {
-        PlayAnimCutIfNew(Anim::Hold);
-        if (LeaveIf(his != State::CaughtByHuman && his != State::DeathBlur, State::SurprisedByAnimalCaughtEnd))
-            return;
-    }
+    if (RunUpToHero(dt, *hero))
+        return;
+    const State his = hero->GetState();
+    PlayAnimCutIfNew(his == State::SeenByHuman ? Anim::GuardCatch : Anim::Hold);
+    if (LeaveIf(his != State::SeenByHuman && his != State::CaughtByHuman && his != State::DeathBlur, State::SurprisedByAnimalCaughtEnd))
+        return;
     StandAtGuard(dt);
 }
 

@@ -24,6 +24,7 @@
 #include "Progress/LevelData_G.h"
 #include "Services/SoundManager_K.h"
 #include "Vocabulary/Names.h"
+#include "game/Camera/Watching.h"
 #include "game/Pilot/Carrying.h"
 #include "game/Pilot/Enemies.h"
 #include "game/Pilot/Missions.h"
@@ -70,6 +71,27 @@ void Hear(Pilot& pilot, const std::string& guard, Cry cry)
         const Node_K* const node = pilot.Find(guard);
         return node && gData.SoundMgr->IsPlaying(sound, node, { PlayAnim_K::FindSkeleton(*node)->GetHandle(), Bone::Head });
     });
+}
+
+/// From the moment when the view changes until he is held.
+void ExpectBothInPicture(Pilot& pilot, const std::string& catcher)
+{
+    constexpr Vec3f head{ 0, 0.15f, 0 }, belly{ 0, 0.4f, 0 };
+
+    pilot.WaitFor(State::SeenByHuman, 30);
+    pilot.Wait(0.05f);
+    EXPECT_NE(pilot.GetHero().GetCamera()->GetMode(), CameraOrder::FollowPlayer);
+    int frames = 0;
+    pilot.Until(
+        "be held", [&] { return pilot.GetState() == State::CaughtByHuman; }, 5,
+        [&] {
+            ++frames;
+            ASSERT_TRUE(IsOnScreen(pilot, pilot.GetPosition() + head)) << "he, at frame " << frames;
+            ASSERT_TRUE(IsOnScreen(pilot, pilot.Locate(catcher) + belly)) << catcher << " at frame " << frames;
+        });
+    EXPECT_GT(frames, 10);
+    pilot.Wait(0.3f);
+    EXPECT_TRUE(IsOnScreen(pilot, pilot.GetPosition()));
 }
 
 constexpr const char *Watchman = "E_WATCHMAN_POST", *Thrower = "E_THROWER_POST";
@@ -228,26 +250,12 @@ TEST_F(Guards, OneWithoutEyesWatchesAsItsTextSays)
     EXPECT_THAT(pilot.GetErrors(), testing::AllOf(testing::SizeIs(5), testing::Each(testing::HasSubstr("no points YEUX and NUQUE"))));
 }
 
-TEST_F(Guards, ACatchIsFilmedFromBothSidesAndHeIsSafeAsHeDrops)
+TEST_F(Guards, ACatchShowsHimAndWhoComesForHimAndHeIsSafeAsHeDrops)
 {
     PutMaltster(Barn, Post, K_Pi, Floor);
-    Pilot       pilot(Barn);
-    const auto  isSeen   = [](const Agent_K& who) { return who.GetNode()->ObjectDatas->Color.w > 0; };
-    const auto& hero     = pilot.GetHero();
-    const auto& maltster = GetAgent<GuardAgent_G>(pilot, "E_MALTSTER");
-    const auto  filmed   = [&] { return Vec3f::Distance(pilot.GetEye(), pilot.GetPosition()); };
+    Pilot pilot(Barn);
     pilot.WalkTo(InTheOpen);
-    pilot.WaitFor(State::SeenByHuman, 20);
-
-    pilot.Wait(0.4f);
-    EXPECT_TRUE(isSeen(maltster) && !isSeen(hero)) << "the hand comes";
-    EXPECT_NE(hero.GetCamera()->GetMode(), CameraOrder::FollowPlayer);
-    pilot.Wait(0.6f);
-    EXPECT_TRUE(!isSeen(maltster) && isSeen(hero)) << "he cowers";
-    EXPECT_LT(filmed(), 0.8f);
-    pilot.WaitFor(State::CaughtByHuman);
-    pilot.Wait(0.3f);
-    EXPECT_TRUE(isSeen(maltster) && isSeen(hero));
+    ExpectBothInPicture(pilot, "E_MALTSTER");
     EXPECT_GT(pilot.GetEye().y, pilot.GetPosition().y - 0.5f);
 
     pilot.Until(
@@ -394,8 +402,10 @@ TEST_F(Guards, TheCollieFlingsHimAway)
         "be seen", [&] { return HeroOf(pilot).SightLevel > 0.5f; }, 30);
     pilot.TakePicture("collie-sees");
     Hear(pilot, "E_COLLIE", Cry::Bark);
-    pilot.WaitFor(State::CaughtByHuman);
-    pilot.Wait(0.4f);
+    pilot.WaitFor(State::SeenByHuman, 30);
+    const float away = pilot.GetDistanceTo("E_COLLIE");
+    ExpectBothInPicture(pilot, "E_COLLIE");
+    EXPECT_LT(Vec3f::Distance(pilot.Locate("E_COLLIE"), { 0, 0, 1 }), std::min(away, 0.8f)) << "it runs up to him";
     pilot.TakePicture("collie-holds");
 
     pilot.Until(
