@@ -83,6 +83,11 @@ PlayerMove_G* GetHeroOf(const Agent_K& agent)
     return nearest;
 }
 
+bool MayBeStruckByOthers(const PlayerMove_G& player)
+{
+    return MultiGameToBePlayed::GetMatch() && player.EnemyGraceTime <= 0 && !IsLeftInPeace(player);
+}
+
 bool IsBallInView(const Camera_K& camera, const Vec3f& centre, float radius)
 {
     const Vec3f       seen = camera.GetViewMatrix().TransformPoint(centre);

@@ -17,6 +17,8 @@ class PlayerMove_G;
 /// Whom an agent looks out for: the nearest player. In a match it spares who has just been hurt, and sooner goes for who leads.
 /// Null while nobody has a body, and when a match has come to its end.
 PlayerMove_G* GetHeroOf(const Agent_K& agent);
+/// The others may strike him: in a match, when enemies would go for him, too.
+bool MayBeStruckByOthers(const PlayerMove_G& player);
 
 /// Some of the ball lies within the camera's view, whatever may hide it.
 bool IsBallInView(const Camera_K& camera, const Vec3f& centre, float radius);

@@ -71,7 +71,7 @@ void BaseInGameDatas_G::Draw(Viewport_K& viewport)
 
     if (!IsHudHidden())
         DrawInGameText(canvas);
-    if (!ScriptMgr().Debug.NoInterface)
+    if (!ScriptMgr().Debug.NoInterface && !ScriptMgr().Paused)
         DrawCountdown(canvas);
     if (!ScriptMgr().Debug.NoFadeAndStrip) {
         if (Style.UnderBands)

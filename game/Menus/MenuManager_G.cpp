@@ -128,7 +128,7 @@ void MenuManager_G::StartFrontEnd()
 
     const State before = std::exchange(FrontEndState, State::FrontEnd);
     Show(SurpriseTime);
-    OpenMainDialog(*this);
+    OpenMainDialog(*this, ScriptMgr().GameToBePlayed != nullptr);
     if (const std::unique_ptr<IsToBePlayed> last = std::move(ScriptMgr().GameToBePlayed))
         OpenMultiplayer(*this, last.get());  // they may want another round
     constexpr std::pair<State, int> complaints[] = { { State::SaveUnreadable, TextId::SaveUnreadable },

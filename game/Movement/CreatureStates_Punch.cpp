@@ -8,9 +8,11 @@
 #include "Collision/CollisionHit_K.h"
 #include "Creatures/Enemies_G.h"
 #include "Creatures/RepulseAnimatedAgent_G.h"
+#include "Creatures/Sight.h"
 #include "Flow/ScriptManager_G.h"
 #include "Missions/MissionManager_G.h"
 #include "Movement/MoveMaths.h"
+#include "Movement/PlayerMove_G.h"
 #include "Objects/IT_Break.h"
 #include "Progress/GameMgr_G.h"
 
@@ -27,12 +29,19 @@ constexpr float SwingLength = 0.2f;
 // He steps up to a foe who stands that much too far.
 constexpr float StepLength = 0.3f;
 
+bool MayPunch(const CreaturesMove_G& mover, const Creatures_G& other)
+{
+    const CreaturesMove_G* const struck = other.GetCreatureMover();
+    const PlayerMove_G* const    player = struck ? struck->AsPlayerMove() : nullptr;
+    return !player || (player != &mover && MayBeStruckByOthers(*player));
+}
+
 void PunchCreatures(CreaturesMove_G& mover)
 {
     const Vec3f forward = mover.GetForward();
     const Vec3f fist    = mover.Position + forward * Fist.Ahead;
     for (const Creatures_G* const other : Creatures_G::GetCreatures()) {
-        CreaturesMove_G* const struck   = other->IsPlayer() ? nullptr : other->GetCreatureMover();
+        CreaturesMove_G* const struck   = MayPunch(mover, *other) ? other->GetCreatureMover() : nullptr;
         const float            distance = struck ? Vec3f::Distance(struck->GetPosition(), fist) : Fist.Radius;
         if (!(distance < Fist.Radius))
             continue;
@@ -40,7 +49,7 @@ void PunchCreatures(CreaturesMove_G& mover)
             mover.PlaySound(Sound::Strike);
         struck->MoveFlags.Set(MoveFlag::PunchHit);
         struck->HitDamage = 1;
-        struck->HitVector = forward / K_MaxFloat(distance, LeastFistDistance);
+        struck->HitVector = (other->IsPlayer() ? -forward : forward) / K_MaxFloat(distance, LeastFistDistance);  // he looks back at it
     }
 }
 

@@ -6,6 +6,7 @@
 #include "Interface/InGamePlayer_G.h"
 #include "Interface/Words.h"
 #include "Missions/MissionManager_G.h"
+#include "Movement/MoveMaths.h"
 #include "Movement/PlayerMove_G.h"
 #include "Progress/MultiGameToBePlayed.h"
 #include "Rendering/Viewport_K.h"
@@ -66,17 +67,19 @@ void PageMatch::Draw(Viewport_K& viewport)
 /// To those behind his back: there is no room for a radar.
 void PageMatch::DrawArrowsToAttackers(const Viewport_K& viewport) const
 {
-    constexpr float size = 0.2f;
+    constexpr float size = 0.2f, comesAtHim = 0.9f;  // the second a cosine
 
     const Camera_K* const camera = viewport.GetCamera();
     const Player_G* const player = Owner->Owner.Get();
     if (!camera || !player)
         return;
     for (const Creatures_G* const creature : Creatures_G::GetCreatures()) {
-        if (!creature->IsEnemy() || !static_cast<const Enemies_G*>(creature)->IsAttacking()
-            || creature->GetCreatureMover()->GetHero() != player->GetPlayerMover())
+        if (!creature->IsEnemy() || !static_cast<const Enemies_G*>(creature)->IsAttacking())
             continue;
-        if (const Vec3f place = creature->GetNode()->GetWorldPosition(); !IsBallInView(*camera, place + K_UpAxis * size, size))
+        const Vec3f place = creature->GetNode()->GetWorldPosition();
+        const Vec3f way   = FlatDirection(player->GetNode()->GetWorldPosition() - place);
+        if (creature->GetCreatureMover()->GetForwardXZ().DotProduct(way) > comesAtHim
+            && !IsBallInView(*camera, place + K_UpAxis * size, size))
             DrawArrowTo(place, viewport, Colors::Red);
     }
 }

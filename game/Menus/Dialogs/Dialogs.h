@@ -19,7 +19,7 @@ bool OpenChampionshipDialog(MenuManager_G& menus, MenuMode mode);
 
 // ---- The front end -------------------------------------------------------------------------------------
 
-void OpenMainDialog(MenuManager_G& menus);
+void OpenMainDialog(MenuManager_G& menus, bool comesFromMatch);
 void OpenNewGame(MenuManager_G& menus);
 void OpenLoadGame(MenuManager_G& menus);
 /// The game that was saved or loaded last. Only when there is one.

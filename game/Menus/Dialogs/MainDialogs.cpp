@@ -47,7 +47,7 @@ private:
 
 class Dialog_MAIN : public Dialog_G {
 public:
-    explicit Dialog_MAIN(MenuManager_G& menus) : Dialog_G(menus, "MAIN")
+    Dialog_MAIN(MenuManager_G& menus, bool comesFromMatch) : Dialog_G(menus, "MAIN"), ComesFromMatch(comesFromMatch)
     {
         Width = PanelWidth;
         Top   = PanelTop;
@@ -78,17 +78,21 @@ private:
         AddButton(TextId::LoadGame, [this] { OpenLoadGame(Menus); });
         if (!definitions.LevelMenus.empty())
             AddButton(TextId::Levels, [this] { Menus.Open<Dialog_LEVELS>(); });
+        if (std::exchange(ComesFromMatch, false))
+            Selected = static_cast<int>(GetButtons().size());
         if (!definitions.MultiGames.empty() || !definitions.Championships.empty())
             AddButton(TextId::Multiplayer, [this] { OpenMultiplayer(Menus); });
         AddButton(TextId::Extras, [this] { OpenExtras(Menus); });
         AddButton(TextId::Options, [this] { OpenOptions(Menus); });
         AddButton(TextId::Quit, [] { gData.Cons->Execute(Lines::Exit()); });
     }
+
+    bool ComesFromMatch;  ///< then the next one is the first button that is selected
 };
 
 }  // namespace
 
-void OpenMainDialog(MenuManager_G& menus)
+void OpenMainDialog(MenuManager_G& menus, bool comesFromMatch)
 {
-    menus.Open<Dialog_MAIN>();
+    menus.Open<Dialog_MAIN>(comesFromMatch);
 }

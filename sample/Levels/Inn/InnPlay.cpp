@@ -107,7 +107,7 @@ void PutLessons(Level& inn)
     const auto terms = [](int price, const std::string& defines = "") {
         return Terms{ .Defines = "MISSIONINSMELLO;" + defines, .Price = price, .IsPart = true };
     };
-    const Spot soup = PutSoupChoice(inn, { .Table = SoupTable, .Ring = KnotHoles[0], .Arrival = "BELL" }, terms(20, "GOAL 6"));
+    const Spot soup = PutSoupChoice(inn, { .Table = SoupTable, .Ring = KnotHoles[0], .Arrival = "BELL" }, terms(0, "GOAL 6"));
     PutPotatoGame(inn, { .Table = PotatoTable, .Arrival = "BELL" }, terms(20));
     const Spot plates =
         PutPlateGame(inn, { .Table = PlateTable, .Heading = K_Pi, .Ring = KnotHoles[1], .Arrival = "HATCH" }, terms(30, SaveAfterwards));
@@ -148,7 +148,7 @@ void PutFeast(Level& inn)
     PutStartPoint(trial.Define("OBJTEXTURE ICON_CAKE"), Range - KitchenDoor, SoupTable - KitchenDoor);
     HideWhile(PutScent(inn, { cake->Position.x, 0, cake->Position.z }, "M_RUNNING MISSION_MORVENTIMAKING1"), "M_WON " + cake->OwnName);
 
-    PutCubsCake(inn, { .Table = CubsTable, .Heading = K_Pi, .Arrival = "BELL" }, { .Number = 2, .Price = 50, .IsPart = true });
+    PutCubsCake(inn, { .Table = CubsTable, .Heading = K_Pi, .Arrival = "BELL" }, { .Number = 2, .Price = 0, .IsPart = true });
 }
 
 /// Back from the kitchen he is told where to go next.

@@ -437,6 +437,42 @@ TEST(Multiplayer, InAHuntAPuffballIsThrownAtTheOtherAndBurstsWhereItLands)
     EXPECT_FALSE(pilot.WasIn(State::Impact)) << "who throws it is out of its reach";
 }
 
+TEST(Multiplayer, InAHuntWhoIsStruckByTheOtherDropsAFindAndIsThenSpared)
+{
+    constexpr Vec3f first{ 3, 0, 3 }, second{ -3, 0, 3 }, third{ 3, 0, -3 }, fourth{ -3, 0, -3 }, other{ 0, 0, 2 };
+
+    Course course;
+    PutLawn(course);
+    PutMatch(course, {}, { first, second, third, fourth, { -4, 0, 0 }, { 4, 0, 0 } });
+    course.Declare("AddMultiGame PLUMS 0 0 0 %");
+    Pilot pilot(course, AtTheTitle);
+    StartHunt(pilot);
+    Choose(pilot, "Continue");
+    WaitForControl(pilot);
+    const std::vector<int>& scores = MultiGameToBePlayed::GetMatch()->Scores;
+    pilot.TakePad(1);
+    for (const Vec3f& find : { first, second }) {
+        pilot.GetMover().TeleportAndHold(find);
+        pilot.Wait(0.2f);
+    }
+    ASSERT_EQ(scores[1], 2);
+    pilot.GetMover().TeleportAndHold(other);
+
+    pilot.TakePad(0);
+    pilot.GetMover().TeleportOriented(other - K_ForwardAxis * 0.25f, {});
+    pilot.Wait(0.2f);
+    pilot.Press(Key::Context);
+    pilot.Until(
+        "strike him", [&] { return scores[1] == 1; }, 1);
+    pilot.TakePicture("struck");
+    for (int i = 0; i < 3; ++i) {
+        pilot.Press(Key::Context);
+        pilot.Wait(0.3f);
+    }
+    EXPECT_EQ(scores[1], 1);
+    EXPECT_FALSE(pilot.WasIn(State::Impact)) << "nobody strikes himself";
+}
+
 TEST(Multiplayer, AHuntHidesItsFindsElsewhereEachTimeAndOneMoreEndsADraw)
 {
     constexpr int count = 12;
@@ -494,17 +530,19 @@ TEST(Multiplayer, AHuntHidesItsFindsElsewhereEachTimeAndOneMoreEndsADraw)
         EXPECT_EQ(std::ranges::count(finds, place), 0) << "there are enough others";
 }
 
-TEST(Championship, OneCupIsFreeFromTheStartAndOthersNameTheirPrices)
+TEST(Championship, SomeGamesAreFreeFromTheStartAndOthersNameTheirPrices)
 {
     Pilot pilot(AtTheTitle);
     WaitForDialog(pilot, "MAIN");
     Choose(pilot, "Multiplayer");
     Choose(pilot, "Championship");
-    EXPECT_THAT(ReadDialog(), HasSubstr("Slide cup"));
+    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Kitchen cup"), HasSubstr("Games: 2")));
+    Shift(pilot, "Game", -1);
+    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Grand cup"), HasSubstr("Games: 3")));
     Shift(pilot, "Game", -1);
     pilot.TakePicture("prices");
-    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Kitchen cup"), HasSubstr("\nCutting potatoes 20\n")));
-    Shift(pilot, "Game", 1);
+    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Dream cup"), HasSubstr(" 40\n")));
+    Shift(pilot, "Game", -1);
     Choose(pilot, "Start");
     ReadRules(pilot);
     WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
