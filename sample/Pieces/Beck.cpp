@@ -304,7 +304,7 @@ Spot PutWhirlpool(Spot in, const Vec3f& place)
     for (int key = 0; key <= keys; ++key)
         turning.Rotation.push_back(
             { round * static_cast<float>(key) / keys, Quat::SetAxisAngle(2 * K_Pi * static_cast<float>(key) / keys, K_UpAxis) });
-    in.Build(MakeSwirl(radius), place + K_UpAxis * 0.009f).Animate(turning);
+    in.Build(MakeSwirl(radius), place + K_UpAxis * 0.002f).Animate(turning);
     return PutZone(in, "RaftTourbillonAgent_G", place, { radius, 0.4f, radius }).Named("WHIRLPOOL");
 }
 
