@@ -246,7 +246,12 @@ bool EvenementVolAgent_G::AwaitsButtonOf(const CreaturesMove_G& mover) const
 
 bool EvenementVolAgent_G::IsFacedBy(const CreaturesMove_G& mover) const
 {
-    return Node && mover.GetNode() && IsFacing(*mover.GetNode(), Node->GetWorldPosition());
+    constexpr float touch = 0.22f;  // whoever stands so near means it, wherever he looks
+
+    if (!Node || !mover.GetNode())
+        return false;
+    const Vec3f place = Node->GetWorldPosition();
+    return IsFacing(*mover.GetNode(), place) || (place - mover.GetPosition()).GetNormXZ() < touch;
 }
 
 int EvenementVolAgent_G::WaitBehavior(int code, BehaviorEntry& entry)

@@ -85,6 +85,21 @@ TEST(EventVolume, MayWaitForItsTurnAMissionOrTheButton)
     EXPECT_FALSE(IsThere(pilot, "ASKED"));
 }
 
+TEST(EventVolume, IsMeantByWhoTouchesItWhereverHeLooks)
+{
+    constexpr Vec3f touched{ 0, 0, 0.8f };
+
+    Course course;
+    PutLawn(course);
+    PutEvent(course, touched, { 1, 1, 1 }, 0).Named("ASKED").Define("ACTION_DANS_VOLUME");
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+
+    pilot.WalkTo(touched + Vec3f{ 0.05f, 0, 0.15f }, 0.03f);
+    pilot.Press(Key::Context);
+    EXPECT_FALSE(IsThere(pilot, "ASKED"));
+}
+
 TEST(EventVolume, MayKeepItsTextForWhoComesFromBehindAndFireEachTime)
 {
     Course course;
