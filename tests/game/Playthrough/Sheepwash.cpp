@@ -437,6 +437,17 @@ TEST(Sheepwash, HeIsWarnedOfTheSundewFromEverySide)
     }
 }
 
+TEST(Sheepwash, WhoDiesBelowTheSlideGoesOnThere)
+{
+    Pilot pilot(OnTheMoor);
+    SkipTo(pilot, { -4.2f, Bottom, 25.5f }, { "MISSION_GOTO1", "MISSION_GLISSADE1" });
+    pilot.Until(
+        "be eaten", [&] { return pilot.GetState() == State::Checkpoint; }, 30, [&] { Route({ Sundew }).Step(pilot); });
+    WaitForControl(pilot);
+    EXPECT_NEAR(pilot.GetPosition().y, Bottom, 0.1f);
+    EXPECT_NEAR(pilot.GetPosition().z, SlideTo, 3);
+}
+
 TEST(Sheepwash, NobodyStandsInsideAGatepost)
 {
     constexpr float halfPost = 0.09f, body = 0.08f;
