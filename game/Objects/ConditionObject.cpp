@@ -10,6 +10,7 @@
 #include "Kernel/Console_K.h"
 #include "Missions/MissionManager_G.h"
 #include "Movers/ObjectMove_K.h"
+#include "Objects/IT_COLLECT_G.h"
 #include "Objects/IT_Carrying.h"
 #include "Progress/LevelAdvancement_G.h"
 #include "Progress/LevelData_G.h"
@@ -261,6 +262,8 @@ void ConditionObject::Show()
 {
     if (!Node || !Node->Flags.Has(NodeFlag::OutOfWorld))
         return;
+    if (const auto* const item = dynamic_cast<const IT_COLLECT_G*>(Node->AgentHdl.Get()); item && item->IsCollected())
+        return;  // somebody has it
     if (Agent_K* const agent = Node->AgentHdl.Get())
         agent->SendMessage(MsgShownByCondition, *agent);
     Node->InsertInWorld(false);

@@ -79,5 +79,6 @@ enum : int {
     Lessons,
     Rush,
     Trial,
+    AboutClock,
 };
 }

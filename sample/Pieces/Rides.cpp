@@ -176,6 +176,7 @@ void PutHomeStretch(Spot mission, const Places& way)
 Spot PutGlide(Spot in, const Vec3f& place, const Places& way, const Terms& terms)
 {
     constexpr float time = 20, aside = 0.42f;
+    constexpr Vec3f around{ 1.4f, 1, 1.4f };  // also where he starts
 
     const MissionKind kind{ MissionType::Glissade, "DONTASKFORSAVE;STARTEVENIFWON", MissionText::Glide, {}, { time } };
     const Spot        mission = PutMissionWithRules(in, place, kind, terms, "ICON_FLAG");
@@ -183,7 +184,10 @@ Spot PutGlide(Spot in, const Vec3f& place, const Places& way, const Terms& terms
     PutEnds(mission, own);
     mission.PutSpline(Moved(own, WispHeight)).Named("S_DORPIPE");
     PutWisp(mission, own[0] + WispHeight).Named("F_DORPIPE");
-    ShowWhile(PutClock(mission, own[0] + K_UpAxis.Cross(Direction(own[0], own[1])) * aside), "M_WON " + mission->OwnName);
+    const Vec3f beside = own[0] + K_UpAxis.Cross(Direction(own[0], own[1])) * aside;
+    // There as long as a second run lasts: nobody else can do anything with it.
+    HideWhile(ShowWhile(PutClock(mission, beside), "M_WON " + mission->OwnName), "M_WONCLOSED " + mission->OwnName);
+    HideWhile(PutEvent(mission, beside, around, MissionText::AboutClock).Define(ToldOnce), "O_HIDDEN IT_TIMER");
     return mission;
 }
 

@@ -514,10 +514,15 @@ TEST(Mission_Glissade, IsLostOnlyAgainstTheClockOfASecondRun)
     pilot.Wait(ShortLimit + 1);
     EXPECT_NEAR(pilot.GetDistanceTo("F_DORPIPE"), 1.5f, 0.1f);
     WinMission(pilot, "MISSION_GLISSADE1", { Last });
+    WaitForControl(pilot);
+    EXPECT_FALSE(IsThere(pilot, "IT_TIMER")) << "no clock without a run";
 
     BeginMission(pilot, "MISSION_GLISSADE1");
+    pilot.Until("be told of the clock", [] { return ScriptMgr().Hud->GetInGameText().find("Take the watch") != std::string::npos; });
+    pilot.TakePicture("glide_offer");
     Follow(pilot, { "IT_TIMER" });
     pilot.Wait(1);
+    EXPECT_FALSE(IsThere(pilot, "IT_TIMER")) << "he has it";
     EXPECT_THAT(ScriptMgr().Hud->GetInGameText(), testing::HasSubstr("before the time is up"));
     pilot.TakePicture("glide_clock");
     AnswerDialog(pilot, TextId::MissionFailed, TextId::TryAgain, ShortLimit);
