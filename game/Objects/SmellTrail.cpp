@@ -76,7 +76,8 @@ std::optional<Vec3f> FindGround(World_K& world, const Vec3f& place, float depth)
     return isFound && !(hit.Flags & SurfaceFlag::Water) ? std::optional(place - K_UpAxis * hit.Distance) : std::nullopt;
 }
 
-constexpr float InAir = 2;  ///< so high may he be when he is asked for the ground below him
+constexpr Vec3f Jump{ 0, 0.5f, 0 };  ///< from there he sees over what he can jump on
+constexpr float InAir = 2;           ///< so high may he be when he is asked for the ground below him
 
 /// Straight on, on his feet: past nothing solid, up no ledge, down none that is too high, and through no water.
 bool CanWalk(World_K& world, const Vec3f& from, const Vec3f& to, const Gait& gait = Walk)
@@ -135,12 +136,18 @@ std::vector<GraphLevel_K::Entry> SmellWays::ListNear(const Vec3f& place, float r
     return near;
 }
 
-/// For a place that nobody can walk to or from: over or round what is there, rather by a vertex that is near.
+/// For a place that nobody can walk to or from: over or round what is there, but through no wall, and rather by a vertex that
+/// is near.
 std::vector<GraphLevel_K::Entry> SmellWays::ListAround(const Vec3f& place) const
 {
     constexpr float toll = 3;
 
-    std::vector<GraphLevel_K::Entry> around = ListNear(place, Reach);
+    std::vector<GraphLevel_K::Entry> around    = ListNear(place, Reach);
+    const auto                       isInSight = [&](const auto& entry) {
+        return IsInSight(World, Graph->GetVertex(entry.Vertex).Position + Jump, place + Jump);
+    };
+    if (std::ranges::any_of(around, isInSight))
+        std::erase_if(around, std::not_fn(isInSight));
     for (GraphLevel_K::Entry& entry : around)
         entry.Cost *= toll;
     if (around.empty()) {
@@ -189,7 +196,6 @@ std::vector<Vec3f> SmellWays::ListPoints(const Vec3f& to)
 {
     constexpr float reach       = 4;
     constexpr float highestJump = 0.8f;
-    constexpr Vec3f jump{ 0, 0.5f, 0 };
 
     if (!Graph || Graph->GetVertexCount() == 0)
         return {};
@@ -200,7 +206,7 @@ std::vector<Vec3f> SmellWays::ListPoints(const Vec3f& to)
     const std::vector<GraphLevel_K::Entry> exits     = ListExits(to);
     const bool                             isNearest = std::ranges::all_of(
                                     exits, [&](const auto& exit) { return straight < Vec3f::Distance(Graph->GetVertex(exit.Vertex).Position, to); });
-    if (isNearest && to.y - From.y < highestJump && IsInSight(World, From + jump, to + jump))
+    if (isNearest && to.y - From.y < highestJump && IsInSight(World, From + Jump, to + Jump))
         return { From, to };  // he has to jump for it, and no way gets him any nearer
 
     std::vector<Vec3f> points;

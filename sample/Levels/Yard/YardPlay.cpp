@@ -214,11 +214,15 @@ void PutAsides(Level& yard)
                 { OnGround(0.1f, -1.9f), OnGround(1.1f, 1), OnGround(-2.6f, -1.7f) });
 }
 
+/// Out through the gate, with a star at each corner.
+Places GetWayUpTheHill()
+{
+    return { OnGround(-0.2f, -5.9f), OnGround(0.9f, -10), OnGround(1.9f, -13.8f) };
+}
+
 void PutStarsAndToys(Level& yard)
 {
-    Places stars;
-    for (const auto& [x, z] : { Vec2f{ -0.2f, -5.9f }, { 0.9f, -10 }, { 1.9f, -13.8f } })  // out through the gate, and up the hill
-        stars.push_back(OnGround(x, z));
+    Places stars = GetWayUpTheHill();
     for (const float x : { 1.2f, 1.8f, 2.4f })
         stars.push_back({ x, TerraceHeight, 2.8f });
     for (const float around : { 3.6f, 4.2f, 4.8f, 0.2f })  // along the shore
@@ -320,16 +324,20 @@ std::optional<Vec3f> FindLawn(float x, float z)
 /// For his nose: across the lawn, and out to all that it may lead to.
 void LayTrails(Level& yard)
 {
-    constexpr float terrace = HouseFront - 0.4f;
+    constexpr float terrace = HouseFront - 0.4f, besideHens = HenHouse.x + 0.45f;
 
-    const Vec3f middle = OnGround(0, -0.6f), gate = OnGround(0, -3), shore = OnGround(-4.3f, -0.6f), posts = OnGround(1.6f, -1.4f);
+    const Vec3f        middle = OnGround(0, -0.6f), gate = OnGround(0, -3), shore = OnGround(-4.3f, -0.6f), posts = OnGround(1.6f, -1.4f);
+    std::vector<Vec3f> upTheHill{ gate };
+    std::ranges::copy(GetWayUpTheHill(), std::back_inserter(upTheHill));
     AddWays(yard,
-            { { gate, middle, OnGround(WickGoal.x, WickGoal.y), OnGround(-1, 2.2f), OnGround(-1.6f, 2.6f), OnGround(-2.4f, 3.1f) },
+            { upTheHill,
+              { gate, middle, OnGround(WickGoal.x, WickGoal.y), OnGround(-1, 2.2f), OnGround(-1.6f, 2.6f), OnGround(-2.4f, 3.1f) },
               { OnGround(LogFrom.x + 0.35f, LogFrom.z), LogFrom, (LogFrom + LogTo) / 2 },
               { middle, shore, OnGround(-4.4f, 2.4f) },
               { shore, OnGround(-4.3f, MoorLane), OnGround(-HalfYard - 0.5f, MoorLane) },
               { middle, posts, gate, OnGround(WoodPile.x + 1, WoodPile.y + 0.3f) },
               { posts, OnGround(2.6f, BarnLane), OnGround(HalfYard + 0.5f, BarnLane) },
+              { OnGround(besideHens, HenHouse.y - 0.8f), OnGround(besideHens, HenHouse.y + 0.8f) },
               { OnGround(WickGoal.x, WickGoal.y), { WickGoal.x, TerraceHeight, terrace } },
               { { HouseLeft + 0.1f, TerraceHeight, terrace }, { HouseRight, TerraceHeight, terrace } } },
             { { { -HalfYard, -HalfYard }, { HalfYard, HalfYard }, FindLawn } },

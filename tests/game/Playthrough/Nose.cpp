@@ -8,10 +8,13 @@
 #include "Levels/Barn/BarnPlan.h"
 #include "Levels/Sheepwash/SheepwashPlan.h"
 #include "Levels/Yard/YardPlan.h"
+#include "Missions/MissionVolumeAgent_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Movement/MoveMaths.h"
+#include "Objects/IT_COLLECT_G.h"
 #include "Objects/SceneSearch.h"
 #include "Objects/Smell_G.h"
+#include "Scene/Navigation/Graph_K.h"
 #include "Scene/World_K.h"
 #include "game/Pilot/Carrying.h"
 #include "game/Pilot/Missions.h"
@@ -255,6 +258,46 @@ TEST_P(NoseIn, LeadsNearerFromAnywhere)
         tries += triesNow;
     }
     EXPECT_GT(tries, triesForTask / 2);
+}
+
+TEST_P(NoseIn, LeadsThroughNoWallToWhatIsLeftToFindAfterTheStory)
+{
+    constexpr Vec3f knee{ 0, 0.05f, 0 }, over{ 0, 0.5f, 0 };  // above what he can jump on
+    constexpr float detour = 1.5f, beside = 0.5f;
+    constexpr int   fewStarts = 200;
+
+    Pilot pilot({ .Play = std::string("PlayLevel ") + GetParam().Play, .Lines = "CheatNoRtc ON", .AwaitsHero = false });
+    WaitForControl(pilot, 60);
+    for (const MissionVolumeAgent_G* const volume : MissionVolumeAgent_G::GetAll())
+        if (MissionRecord* const record = volume->GetRecord(); record && record->Type != MissionType::Collect)
+            record->SetWon(true);
+    ScriptMgr().UpdateUnlocks();
+    WaitForControl(pilot);
+
+    World_K&            world = *pilot.GetHero().GetNode()->GetWorld();
+    const GraphLevel_K& graph = *world.Graphs[0]->GetLevel(0);
+    Ground              ground(world, pilot.GetPosition());
+    const auto          listPoints = [&](int vertex, const Vec3f& goal) {
+        return SmellWays(world, graph.GetVertex(vertex).Position + knee).ListPoints(goal);
+    };
+    std::vector<int> starts;  // but for rooms whose doors never open
+    for (int vertex = 0; vertex < graph.GetVertexCount(); vertex += 1 + graph.GetVertexCount() / fewStarts)
+        if (!listPoints(vertex, pilot.GetPosition()).empty())
+            starts.push_back(vertex);
+    for (const IT_COLLECT_G* const find : IT_COLLECT_G::GetAll()) {
+        if (!find->NeedsSave())
+            continue;
+        const Vec3f& goal = find->GetHomePosition();
+        ground.MeasureTo(goal);
+        for (const int start : starts) {
+            const std::vector<Vec3f> way = listPoints(start, goal);
+            ASSERT_GE(way.size(), 2);
+            const Vec3f& last     = way[way.size() - 2];
+            const bool   isOnFoot = ground.GetWay(last) < detour * Vec3f::Distance(last, goal) + beside;
+            ASSERT_TRUE(isOnFoot || !IsSceneryBetween(&world, Vec3f{ last.x, std::max(goal.y, last.y), last.z } + over, goal + over))
+                << "from " << last.x << ", " << last.z << " to " << goal.x << ", " << goal.z;
+        }
+    }
 }
 
 namespace {
