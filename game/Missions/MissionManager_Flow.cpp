@@ -294,9 +294,7 @@ void MissionManager_G::OnMissionSuccess(Mission& mission)
     ScriptMgr().MusicMgr->PlayJingle(Jingle::Success);
     if (IsPartOfRunningMission(mission.Record))
         return CloseInStory(mission);
-    if (IsToldAsStory() || MultiGameToBePlayed::GetMatch())
-        return AwaitCheer(mission);
-    Close(mission);
+    AwaitCheer(mission);
 }
 
 void MissionManager_G::Close(Mission& mission)

@@ -611,6 +611,7 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
             HoldKey(SDL_SCANCODE_KP_8, false);
         }
         RunUntilDialog(pilot, Bottom, "NEXTPLAYER");
+        EXPECT_TRUE(pilot.WasIn(State::StaticAction)) << "he cheers first";
         pilot.Wait(0.3f);
         pilot.TakePicture("next_player");
         EXPECT_THAT(ReadDialog(), HasSubstr("Player 1 00:")) << "beside his own, the times so far";
