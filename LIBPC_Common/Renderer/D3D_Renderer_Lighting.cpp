@@ -116,7 +116,8 @@ void SeeThrough(const DrawContext_K& context, ObjectLight& object)
 {
     const bool  isCreature = IsCreature(context), isPlant = !isCreature && IsPlant(context);
     const float faded = isPlant ? 0 : isCreature ? GetBarringShare(context) : GetFadedShare(context);
-    object.Hides      = isPlant ? 2 : (1 - faded) * (!isCreature && IsTrunk(context) ? -1.0f : 1.0f);
+    object.Hides      = isPlant ? 2 : 1 - faded;
+    object.IsTrunk    = !isPlant && !isCreature && IsTrunk(context);
     object.Ghostly    = K_MaxFloat(object.Ghostly, faded);
 }
 
@@ -198,7 +199,7 @@ void D3D_Renderer_K::SetObjectLight(const ObjectLight& object)
     LightRegisters block;
     block.Color     = object.Color;
     block.Direction = { -object.Way.x, -object.Way.y, -object.Way.z, object.Ghostly };
-    block.Light     = { object.Light.x, object.Light.y, object.Light.z, object.Hides };
+    block.Light     = { object.Light.x, object.Light.y, object.Light.z, object.IsTrunk ? -object.Hides : object.Hides };
     block.Ambient   = { object.Ambient.x, object.Ambient.y, object.Ambient.z, object.IsInMaps ? 0.0f : 1.0f };
     Constants.Use<LightConstant_K>(LightCst, block);
 }
