@@ -119,8 +119,11 @@ std::vector<Vec3f> SetPosts(const std::vector<Vec3f>& way)
 std::vector<Spot> PutRails(Spot in, const std::vector<Vec3f>& posts, const Rails& rails)
 {
     constexpr float thickness = 0.7f;             // of a post's
-    constexpr float below = 0.09f, above = 0.1f;  // so that what holds him is all around what is seen, which fades with it
+    constexpr float below = 0.09f, above = 0.1f;  // so that what holds him reaches all around what is seen, which fades with it
 
+    Level& level = in.GetLevel();
+    if (level.IsFirst("UNSEEN_AIR"))  // nobody meets it: who leaps over the top rail isn't stopped above it
+        writer::AddMaterial(level.File, "UNSEEN_AIR", { .CollisionWord = 0, .Flags = static_cast<uint32_t>(MaterialFlag::NotDrawn) });
     const Spot        railing = in.Mark("RAILING", {});
     std::vector<Spot> spans;
     for (size_t i = 1; i < posts.size(); ++i) {
@@ -132,7 +135,9 @@ std::vector<Spot> PutRails(Spot in, const std::vector<Vec3f>& posts, const Rails
         for (const Vec3f& foot : { Vec3f{}, way })
             span.Beam(foot, foot + K_UpAxis * rails.PostHeight, rails.PostWidth);
         spans.push_back(in.Build(Unsolid(span), from));
-        BuildUnseen(railing, from, posts[i], { 0, -below, 0 }, { 0, rails.PostHeight + above, 0 });
+        const Vec3f down = -K_UpAxis * below, top = K_UpAxis * rails.Heights.back(), air = K_UpAxis * (rails.PostHeight + above);
+        Shape       pane = Shape().Use(OfferUnseen(level)).Quad(down, way + down, way + top, top).Quad(top, way + top, way + down, down);
+        railing.Build(pane.Use("UNSEEN_AIR").Quad(top, way + top, way + air, air), from);
     }
     return spans;
 }
