@@ -2,6 +2,8 @@
 
 #include "Collision/SurfaceFlag.h"
 #include "Craft/Attach.h"
+#include "Craft/Bearings.h"
+#include "Craft/Noise.h"
 #include "Craft/Repertoire.h"
 #include "Craft/Spray.h"
 #include "Craft/Synth.h"
@@ -70,7 +72,7 @@ Shape MakeRush()
 {
     Shape rush;
     rush.Use("PAINT").Tint(Stalk, 1).Cylinder(0.006f, 0.004f, 0.13f, 6);
-    return Attach(rush, MakeFlame(), { 0, 0.125f, 0 });
+    return Attach(rush, MakeFlame(), { 0, 0.129f, 0 });
 }
 
 /// Upside down.
@@ -182,15 +184,17 @@ SoundSet MakeSounds()
 
 Shape MakeFlame()
 {
-    constexpr Vec3f ember{ 1, 0.35f, 0.05f }, heart{ 1, 0.8f, 0.25f };
+    constexpr float height = 0.085f, widest = 0.021f;
+    constexpr Vec3f heart{ 1, 0.37f, 0.1f }, ember{ 0.95f, 0.15f, 0.015f };
 
-    Shape flame;
-    flame.Use("GLOW").Tint(ember, 1);
-    for (const auto& [height, radius] : { Vec2f{ 0.018f, 0.02f }, { 0.036f, 0.015f }, { 0.052f, 0.009f }, { 0.064f, 0.004f } })
-        flame.Ball({ 0.1f * height, height, 0 }, { radius, 1.1f * radius, radius }, 10);
-    return flame.Tint(heart, 1)
-        .Ball({ 0, 0.018f, 0 }, { 0.012f, 0.021f, 0.0205f }, 8)
-        .Ball({ 0, 0.018f, 0 }, { 0.0205f, 0.021f, 0.012f }, 8);
+    // A drop whose tip licks aside, bright at its foot.
+    Shape flame = Shape().Use("GLOW").Sheet(14, 12, { 1, 1 }, [](float u, float v) {
+        const float radius = widest * std::sin(K_Pi * std::pow(v, 0.55f)) * (1 - 0.35f * v);
+        return Around(-2 * K_Pi * u, radius, height * v) + Vec3f{ 0.018f * v * v * std::sin(2.5f * v), 0, 0.008f * std::sin(5 * v) * v };
+    });
+    for (writer::MeshVertex& vertex : flame.Mesh.Vertices)
+        vertex.Color = Vec4f::FromVec3(Vec3f::Lerp(heart, ember, Smooth(0.15f, 0.85f, vertex.Position.y / height)));
+    return flame;
 }
 
 Spot PutCarriable(Spot in, Carriable thing, const Vec3f& place, float heading)

@@ -183,7 +183,7 @@ float GetGoalWidth(Errand what)
     case Errand::LureNamed: return 1.2f;
     case Errand::Deliver: return 0.8f;
     case Errand::Press:
-    case Errand::UseNamed: return WideGoal;  // what he does there says when he is there
+    case Errand::UseNamed: return UseGoal;
     default: return NarrowGoal;
     }
 }
@@ -346,7 +346,8 @@ ErrandSpots PutErrand(Spot in, const Vec3f& place, Errand what, const Vec3f& goa
     if (what == Errand::Defeat)
         return { mission, end };
 
-    std::vector<Spot> shown{ PutFlag(end, { 0.08f, 0, 0.08f }, GoalColor) };
+    const float       aside = what == Errand::UseNamed ? 0.3f * UseGoal : 0.08f;
+    std::vector<Spot> shown{ PutFlag(end, { aside, 0, aside }, GoalColor) };
     if (what == Errand::Press || what == Errand::UseNamed)
         shown.push_back(mission.Mark("ACTIONHELPER", goal - place + K_UpAxis * 0.3f));  // the button, below what hangs higher
     ShowWhileItRuns(mission, shown);

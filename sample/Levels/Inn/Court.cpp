@@ -155,15 +155,15 @@ void PutGardenLight(Spot in, const Vec3f& foot)
     in.Build(Unsolid(light), foot);
 }
 
-/// On the ramp's rail, or on the tower where the ramp doesn't pass above.
+/// Below the ramp's kerb, out of the way of the eye that follows who climbs it, or on the tower where the ramp doesn't pass above.
 Vec3f GetHookTowards(const Vec3f& place)
 {
-    constexpr float aboveRail = 0.34f;
+    constexpr float belowKerb = 0.1f;
 
     const Vec3f way   = (place - Tower).Normalize();
     const float turn  = std::fmod(HeadingOf(way) - RampStart + 4 * K_Pi, 2 * K_Pi);
     const float share = turn / RampTurn;
-    return share < 1 ? OnRamp(share, RampRadius + 0.02f) + K_UpAxis * aboveRail
+    return share < 1 ? OnRamp(share, RampRadius + 0.01f) - K_UpAxis * belowKerb
                      : Tower + way * TowerRadius + K_UpAxis * (TowerHeight - 0.1f);
 }
 
@@ -386,7 +386,7 @@ void BuildTower(Spot in)
 }
 
 constexpr int   LampSides  = 6;
-constexpr float LampRadius = 0.3f, LampBowl = 0.42f, LampRoof = 1.05f;
+constexpr float LampRadius = 0.3f, LampBowl = 0.15f, LampRoof = 0.7f;
 
 /// Copper, with wick, oil and glass in their places again.
 Shape MakeLamp()
@@ -394,38 +394,54 @@ Shape MakeLamp()
     constexpr float dish = 0.03f;
 
     Shape lamp;
-    lamp.Use("METAL", 0.4f).Tint(Copper, 0.8f).Cylinder(0.13f, 0.06f, 0.1f).Cylinder(0.035f, 0.035f, LampBowl);
+    lamp.Use("METAL", 0.4f).Tint(Copper, 0.8f).Cylinder(0.16f, LampRadius - 0.03f, LampBowl - dish, 18);
     lamp.At({ 0, LampBowl - dish, 0 }).Cylinder(LampRadius - 0.03f, LampRadius + 0.02f, dish, 18);
-    for (int strut = 0; strut < LampSides; ++strut)  // riveted to its rim
-        lamp.At({}, 2 * K_Pi * static_cast<float>(strut) / LampSides)
-            .Beam({ 0, LampBowl - 0.2f, 0.03f }, { 0, LampBowl - dish, LampRadius - 0.05f }, 0.012f)
+    for (int rivet = 0; rivet < LampSides; ++rivet)
+        lamp.At({}, 2 * K_Pi * static_cast<float>(rivet) / LampSides)
             .Ball({ 0, LampBowl - dish / 2, LampRadius + 0.005f }, { 0.014f, 0.014f, 0.014f }, 6);
-    lamp.At({ 0, LampRoof, 0 }).Cylinder(LampRadius + 0.1f, 0.04f, 0.26f, 18).Ball({ 0, 0.3f, 0 }, { 0.05f, 0.06f, 0.05f });
+    lamp.At({ 0, LampRoof, 0 }).Cylinder(LampRadius + 0.07f, 0.04f, 0.2f, 18).Ball({ 0, 0.23f, 0 }, { 0.05f, 0.06f, 0.05f });
     for (int bar = 0; bar < LampSides; ++bar)
         lamp.At({}, 2 * K_Pi * static_cast<float>(bar) / LampSides).Beam({ 0, LampBowl, LampRadius }, { 0, LampRoof, LampRadius }, 0.012f);
-    return lamp.Use("PAINT").Tint({ 0.9f, 0.85f, 0.7f }, 1).At({ 0, LampBowl, 0 }).Cylinder(0.04f, 0.03f, 0.12f, 8);
+    lamp.Use("PAINT").Tint({ 0.9f, 0.85f, 0.7f }, 1).At({ 0, LampBowl, 0 }).Cylinder(0.04f, 0.03f, 0.12f, 8);
+
+    // He sees the wick between the bars, from all sides; but no eye that follows him gets in.
+    constexpr float bowl = LampRadius - 0.04f, inside = 0.1f;
+    lamp.Mesh.IsSolid = false;
+    lamp.Mesh.Boxes   = { { { { -bowl, 0, -bowl }, { bowl, LampBowl, bowl } }, SurfaceFlag::Solid },
+                          { { { -inside, 0, -inside }, { inside, LampRoof, inside } }, SurfaceFlag::Solid },
+                          { { { -bowl, 0, -bowl }, { bowl, LampRoof, bowl } }, SurfaceFlag::StopsCamera } };
+    return lamp;
 }
 
-/// Each is a level and an upright sheet. The upright one shows only farther away than an eye can be that follows somebody on
-/// the tower: it would sweep by as a wall of light with a hard edge.
+/// Each begins as a level sheet, and is a bundle of cones farther away than an eye can be that follows somebody on the tower:
+/// they would sweep by as walls of light. Whoever looks along a sheet sees a line, and along cones a round glow.
 Shape MakeRays()
 {
-    constexpr int   count  = 3;
+    constexpr int   count = 3, shells = 4;
     constexpr float length = 16, nearest = 2.8f, whole = 4.2f;
 
-    const auto sheets = [](const Vec3f& across) {
-        Shape rays;
-        rays.Use("BEACON_RAY");
-        for (int i = 0; i < count; ++i)
-            rays.At({}, 2 * K_Pi * static_cast<float>(i) / count).Sheet(12, 2, { 1, 1 }, [&](float u, float v) {
-                return Vec3f{ 0, 0, 0.2f + length * u } + across * ((2 * v - 1) * (0.2f + 1.6f * u));
-            });
-        return rays;
+    const auto dim = [](Shape& rays, float brightness, float none, float all) {
+        for (writer::MeshVertex& vertex : rays.Mesh.Vertices)
+            vertex.Color = { 0, 0, 0, 1 - brightness * Smooth(none, all, vertex.Position.GetNormXZ()) };
     };
-    Shape upright = sheets(K_UpAxis);
-    for (writer::MeshVertex& vertex : upright.Mesh.Vertices)
-        vertex.Color = { 0, 0, 0, Smooth(whole, nearest, vertex.Position.GetNormXZ()) };
-    return Unsolid(Attach(upright, sheets({ 1, 0, 0 }), {}));
+    const auto halfWidthAt = [](float u) { return 0.2f + 1.6f * u; };
+    Shape      sheets, cones;
+    for (int ray = 0; ray < count; ++ray) {
+        const float heading = 2 * K_Pi * static_cast<float>(ray) / count;
+        sheets.Use("BEACON_RAY").At({}, heading).Sheet(24, 2, { 1, 1 }, [&](float u, float v) {
+            return Vec3f{ (2 * v - 1) * halfWidthAt(u), 0, 0.2f + length * u };
+        });
+        for (int shell = 1; shell <= shells; ++shell)
+            cones.Use("BEACON_RAY").At({}, heading).Sheet(24, 16, { 1, 0 }, [&](float u, float v) {
+                const float radius = halfWidthAt(u) * static_cast<float>(shell) / shells;
+                return Vec3f{ radius * std::cos(2 * K_Pi * v), radius * std::sin(2 * K_Pi * v), 0.2f + length * u };
+            });
+    }
+    for (writer::MeshVertex& vertex : cones.Mesh.Vertices)
+        vertex.Uv.y = 0.5f;  // the picture's middle row
+    dim(sheets, 1, whole, nearest);
+    dim(cones, 0.5f / shells, nearest, whole);
+    return Unsolid(Attach(cones, sheets, {}));
 }
 
 }  // namespace
@@ -456,14 +472,14 @@ void BuildCourt(Spot outdoors)
 
 void PutBeaconFire(Spot outdoors)
 {
-    constexpr float round = 14;  // seconds for the rays
+    constexpr float round = 14, overHisHead = 0.62f;  // of the rays: seconds, and their height
     constexpr Spray flames{ .Color    = { 1, 0.6f, 0.2f },
-                            .Count    = 70,
-                            .Size     = 0.36f,
+                            .Count    = 40,
+                            .Size     = 0.24f,
                             .Growth   = 0.2f,
                             .Speed    = 0.55f,
                             .Spread   = 0.05f,
-                            .Lifetime = 0.75f,
+                            .Lifetime = 0.55f,
                             .Radius   = 0.08f };
     constexpr Spray sparks{ .Color = { 0.6f, 1, 0.8f }, .Count = 22, .Size = 0.05f, .Speed = 0.6f, .Lifetime = 2.4f, .Gravity = -0.1f };
 
@@ -484,8 +500,9 @@ void PutBeaconFire(Spot outdoors)
     writer::AddLight(inn.File, "BEACON_GLOW", { .Color = { 0.45f, 0.42f, 0.4f }, .Ambient = { 1.35f, 1.14f, 0.92f } });
     ShowWhile(PutTowerWall(outdoors, "BEACON_GLOW", TowerRadius + 0.004f), burning);  // right before the dark one
     for (const std::string_view part : BeaconFire) {
-        const Spot node = ShowWhile(outdoors.Put(std::string(part), Lamp + K_UpAxis * FlameHeight), burning);
-        if (part == "BEACON_RAYS")
+        const bool areRays = part == "BEACON_RAYS";
+        const Spot node    = ShowWhile(outdoors.Put(std::string(part), Lamp + K_UpAxis * (areRays ? overHisHead : FlameHeight)), burning);
+        if (areRays)
             node.Animate(turning);
     }
 }

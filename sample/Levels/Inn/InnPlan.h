@@ -64,8 +64,8 @@ inline constexpr Vec3f Tower{ 9.4f, 0, 5.8f }, TowerFoot{ 7.5f, 0, 7.9f }, RushP
 inline constexpr Vec3f Bonfire{ 6.95f, 0, 6.65f };
 inline constexpr float RampStart = -0.9f, RampTurn = 4.8f;
 inline constexpr float TowerRadius = 1, RampRadius = 1.7f, TowerHeight = 2.4f;
-inline constexpr Vec3f Lamp        = Tower + Vec3f{ 0, TowerHeight, 0 };
-inline constexpr float FlameHeight = 0.62f;  ///< above the lamp's foot
+inline constexpr Vec3f Lamp       = Tower + Vec3f{ 0, TowerHeight, 0 };
+inline constexpr float WickHeight = 0.27f, FlameHeight = 0.36f;  ///< above the lamp's foot: before the eyes of who stands there
 
 inline constexpr Vec3f CourtLantern{ 6.7f, 0, 9.5f };  ///< where games are saved, there
 /// In the cellar, by the hearth and in the court.
@@ -91,7 +91,7 @@ inline std::vector<Vec3f> GetWayUp()
     std::vector<Vec3f> way{ RushPlace, OnRamp(-0.05f, RampRadius + 0.2f) };
     for (int corner = -1; corner <= corners + 1; ++corner)
         way.push_back(OnRamp(static_cast<float>(corner) / corners));
-    way.push_back(OnRamp(1.06f, 0.22f));
+    way.push_back(OnRamp(1.06f, 0.45f));
     return way;
 }
 

@@ -191,7 +191,7 @@ void LightTheLamp(Scene& scene)
     const Vec3f flame = Lamp + K_UpAxis * FlameHeight, stand = Lamp + Vec3f{ -0.1f, 0, -0.55f }, face = stand + K_UpAxis * 0.17f;
 
     // The rush lights the wick; but that alone is a candle, and no beacon.
-    const Vec3f wick = Lamp + K_UpAxis * 0.53f;
+    const Vec3f wick = Lamp + K_UpAxis * WickHeight;
     scene.GetBundle().AddProp("WICK_FLAME", MakeFlame(), { .CastsShadow = false });
     const Actor hero = scene.CastHero(), wisp = BringWisp(scene, face + Vec3f{ 1, 0.5f, 0.3f }, -K_Pi / 2),
                 spark = scene.Bring("WICK_FLAME", face + K_UpAxis * 0.12f);

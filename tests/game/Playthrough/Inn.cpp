@@ -1,5 +1,7 @@
 #include "game/Playthrough/Walkthrough.h"
 
+#include "Collision/CollisionHit_K.h"
+#include "Collision/SurfaceFlag.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/ActionHelper_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
@@ -181,6 +183,8 @@ void LightBeacon(Pilot& pilot)
     pilot.Until(
         "read the button", [] { return ScriptMgr().ActionHints->GetShownHint() != nullptr; }, 1);
     pilot.TakePicture("inn-9-top");
+    for (const Vec3f& point : { pilot.GetPosition(), Lamp + K_UpAxis * WickHeight, ScriptMgr().ActionHints->GetShownHint()->GetPlace() })
+        EXPECT_TRUE(IsOnScreen(pilot, point)) << "he, the lamp and the button";
     pilot.Press(Key::Context);
     Watch(pilot, "BEACON");
     WaitForDialog(pilot, "MISSIONSUCCESS");
@@ -275,6 +279,24 @@ TEST(Inn, TheRailOfTheRampHoldsWhoRunsAgainstIt)
             pilot.GetPad().Rest();
             EXPECT_LT((pilot.GetPosition() - Tower).GetNormXZ(), RampRadius) << share;
         }
+    }
+}
+
+TEST(Inn, NothingUnseenStopsWhoLeapsOverTheRailsOfTheTower)
+{
+    constexpr float topRail = 0.3f, near = 0.03f, across = 0.15f;
+
+    Pilot pilot(AtTheFrontDoor);
+    SkipTo(pilot, OnRamp(0.3f));
+    const auto isBarred = [&](const Vec3f& foot, float height) {
+        const Vec3f    out = Vec3f{ foot.x - Tower.x, 0, foot.z - Tower.z }.Normalize() * across, place = foot + K_UpAxis * height;
+        CollisionHit_K hit;
+        return pilot.GetHero().GetNode()->GetWorld()->QueryRay(SegmentBetween(place - out, place + out), hit,
+                                                               { SurfaceFlag::Solid, HitKind::Solids }, {});
+    };
+    for (const Vec3f& foot : { OnRamp(0.4f, RampRadius), OnRamp(0.8f, RampRadius), OnRamp(1.6f, TowerRadius) }) {
+        EXPECT_TRUE(isBarred(foot, topRail - near));
+        EXPECT_FALSE(isBarred(foot, topRail + near));
     }
 }
 
