@@ -22,7 +22,7 @@
 
 namespace {
 
-/// The view's subject and what he carries hide nothing of him.
+/// The view's subject and what he carries, or is caught in, hide nothing of him.
 bool MayHideSubject(const DrawContext_K& context)
 {
     const Camera_K* const camera = context.Camera;

@@ -9,6 +9,7 @@
 #include "Collision/HitKind.h"
 #include "Collision/SurfaceFlag.h"
 #include "Kernel/Globals_K.h"
+#include "Movement/PlayerMove_G.h"
 #include "Movers/LodMove_K.h"
 #include "Rendering/Material_K.h"
 #include "Rendering/Renderer_K.h"
@@ -91,8 +92,11 @@ void CameraMove_G::ShowSubject(SeadZone_K& zone, const CameraTargetFrame& frame,
     const Vec3f                middle  = frame.Position + K_UpAxis * (height * size);
     const Vec4f                sphere  = { middle.x, middle.y, middle.z, radius * size };
     const ObjectThrow_K* const carried = Follow ? Follow->GetCarried() : nullptr;
+    const auto* const          player  = dynamic_cast<const PlayerMove_G*>(Follow.Get());
+    const HandleTo<Node_K>     trap    = player ? player->Trap : HandleTo<Node_K>();
     FadeWhatHides(zone, frame, dt);
-    camera->Subject = { sphere, HandleTo<Node_K>(frame.Node), HandleTo<Node_K>(carried ? carried->GetNode() : nullptr), Faded };
+    camera->Subject = { sphere, HandleTo<Node_K>(frame.Node), trap ? trap : HandleTo<Node_K>(carried ? carried->GetNode() : nullptr),
+                        Faded };
 }
 
 bool CameraMove_G::IsSmall(const Node_K& thing, const CameraTargetFrame& frame)

@@ -194,6 +194,8 @@ void CreatureStates_G::StateCheckpoint(float dt, const CreatureInput& input)
 void CreatureStates_G::ComeBack()
 {
     StateLatch = true;
+    if (PlayerMove_G* const player = AsPlayerMove())
+        player->Trap = {};
     RespawnAtCheckpoint();
     SetVelocity({});
     if (CameraAgent_K* const camera = Creature->GetGame() ? Creature->GetGame()->GetCameraAgent(GetPlayerIndex()) : nullptr)

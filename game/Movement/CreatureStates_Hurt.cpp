@@ -142,8 +142,8 @@ void CreatureStates_G::CountMishap(LeniencyChannel channel, float weight)
 void CreatureStates_G::StateImpact(float dt, const CreatureInput& input)
 {
     if (StateLeaving) {
-        if (PlayerMove_G* const player = AsPlayerMove())
-            player->TrappedAt.reset();
+        if (PlayerMove_G* const player = AsPlayerMove(); player && !IsDeadPlayer())
+            player->Trap = {};
         return;
     }
     if (StateEntered)
@@ -197,10 +197,10 @@ void CreatureStates_G::BeginImpact()
     }
 
     ThrowBack();
-    if (PlayerMove_G* const player = AsPlayerMove(); player && player->TrappedAt) {
+    if (PlayerMove_G* const player = AsPlayerMove(); player && player->Trap) {
         SetVelocity({});
         if (!MoveFlags.Has(MoveFlag::TrapHit))
-            player->TrappedAt.reset();  // that was another time
+            player->Trap = {};  // that was another time
     }
     PlayAnim(StateLatch ? Anim::ImpactBurning : Anim::Impact);
     if (!Blinking && !ScriptMgr().GameMgr->Bonuses.EnergyProtection)
@@ -213,15 +213,17 @@ bool CreatureStates_G::IsHeldByTrap(float dt)
     constexpr float holdTime = 1, pull = 12;  // seconds; of what is left of the way, in a second
 
     PlayerMove_G* const player = AsPlayerMove();
-    if (!player || !player->TrappedAt)
+    const Node_K* const trap   = player ? player->Trap.Get() : nullptr;
+    if (!trap)
         return false;
     if (StateTime > holdTime) {
-        player->TrappedAt.reset();
-        if (!LeaveIf(IsDeadPlayer(), State::DeathBlur))
-            LaunchJump(Tuning::HitJumpHeight, Tuning::HitJumpLength, Tuning::HitJumpSpeed);
+        if (LeaveIf(IsDeadPlayer(), State::DeathBlur))
+            return true;
+        player->Trap = {};
+        LaunchJump(Tuning::HitJumpHeight, Tuning::HitJumpLength, Tuning::HitJumpSpeed);
         return true;
     }
-    SetVelocity((*player->TrappedAt - Position) * K_MinFloat(pull, K_InverseOrZero(dt)));
+    SetVelocity((trap->GetWorldPosition() - Position) * K_MinFloat(pull, K_InverseOrZero(dt)));
     return true;
 }
 

@@ -240,7 +240,7 @@ void OrderQueue::SnapAt(Creatures_G& prey)
     victim.HitVector.SafeNormalize();
     victim.HitDamage = deadly;
     if (PlayerMove_G* const player = victim.AsPlayerMove(); player && victim.GetState() != State::Impact)
-        player->TrappedAt = Mover.GetPosition();
+        player->Trap = Mover.GetNode();
     if (Mover.GetState() != State::TapetteAttack)
         Mover.ForceState(State::TapetteAttack);
 }

@@ -88,7 +88,7 @@ public:
     /// Done with his next update, while teleports are switched on.
     void RequestTeleport(const Vec3f& target) { TeleportTarget = target; }
 
-    std::optional<Vec3f>      TrappedAt;   ///< what has snapped shut on him holds him there for a while
+    HandleTo<Node_K>          Trap;        ///< has snapped shut on him, and holds him for a while; the dead stay in it
     Handle_K                  BallHandle;  ///< the ball that he lands on or rides
     HandleTo<FXVolumeAgent_G> FxVolume;    ///< whose effect plays on him; the volume sets and clears it
 

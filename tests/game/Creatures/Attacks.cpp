@@ -8,6 +8,7 @@
 #include "Pieces/Enemies.h"
 #include "Pieces/Pickups.h"
 #include "Pieces/Waypoints.h"
+#include "game/Camera/Watching.h"
 #include "game/Pilot/Carrying.h"
 #include "game/Pilot/Enemies.h"
 #include "game/Pilot/Missions.h"
@@ -355,6 +356,7 @@ TEST(Sundew, KillsWhoStepsIntoItAndFallsToTheFlail)
     Picture(pilot, "SUNDEW", State::TapetteAttack, 0.2f);
     pilot.Wait(0.5f);
     EXPECT_LT(pilot.GetDistanceTo("SUNDEW"), 0.06f) << "it holds him";
+    EXPECT_EQ(LensOf(pilot).Subject.Carried.Get(), AwaitCreature(pilot, "SUNDEW").GetNode()) << "and doesn't fade before him";
     pilot.WaitFor(State::Checkpoint);
     pilot.WaitFor(State::Wait, 20);
     WaitForPlay(pilot);
@@ -362,6 +364,21 @@ TEST(Sundew, KillsWhoStepsIntoItAndFallsToTheFlail)
     PickUp(pilot, "IT_FLAIL");
     Beat(pilot, "SUNDEW");
     EXPECT_TRUE(GetSpawnPoint(pilot, "SUNDEW").IsFinished());
+}
+
+TEST(Sundew, BitesWhoeverStandsInIt)
+{
+    constexpr float reach = 0.2f, body = 0.05f;
+
+    Meadow course;
+    PutSundew(course, { 0, 0, 1 });
+    Pilot pilot(course);
+    WaitForPlay(pilot);
+
+    const ColBox_K& looks = AwaitCreature(pilot, "SUNDEW").GetNode()->Object->Box;
+    EXPECT_LT(std::max(looks.HalfExtents.x, looks.HalfExtents.z), reach + body);
+    pilot.GetMover().TeleportOriented({ 0, 0, 1.02f - reach }, {});
+    pilot.WaitFor(State::Impact, 1);
 }
 
 TEST(Sundew, AndTheBeetleThatIsLedIntoItEndEachOther)
