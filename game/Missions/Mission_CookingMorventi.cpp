@@ -120,6 +120,19 @@ void Mission_CookingMorventi::ServeOrders()
     }
 }
 
+/// After the last dish nothing is left to see in the kitchen.
+bool Mission_CookingMorventi::HandlesLevelFade() const
+{
+    return IsStarted() && !IsWon() && Served + Orders.CountWon() >= GetOrdersToWin();
+}
+
+/// The cook is back from a dish, and the picture still dark.
+void Mission_CookingMorventi::OnPlayerAdded(Creatures_G& player)
+{
+    if (HandlesLevelFade())
+        ServeOrders();
+}
+
 bool Mission_CookingMorventi::RemoveOnPlayLevel(const MissionRecord* cause)
 {
     SetupDone = false;

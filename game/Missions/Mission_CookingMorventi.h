@@ -21,6 +21,8 @@ public:
     bool HasPart(const MissionRecord* mission) const override { return Orders.Contains(mission); }
     bool RemoveOnPlayLevel(const MissionRecord* cause) override;
     bool CanBeLeft() const override { return IsUndecided(); }
+    bool HandlesLevelFade() const override;
+    void OnPlayerAdded(Creatures_G& player) override;
 
     int      GetOrderCount() const { return Orders.GetCount(); }
     int      GetServed() const { return Served; }

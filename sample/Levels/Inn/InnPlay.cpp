@@ -109,25 +109,26 @@ void PutLessons(Level& inn)
     };
     const Spot soup = PutSoupChoice(inn, { .Table = SoupTable, .Ring = KnotHoles[0], .Arrival = "BELL" }, terms(0, "GOAL 6"));
     PutPotatoGame(inn, { .Table = PotatoTable, .Arrival = "BELL" }, terms(20));
-    const Spot plates =
-        PutPlateGame(inn, { .Table = PlateTable, .Heading = K_Pi, .Ring = KnotHoles[1], .Arrival = "HATCH" }, terms(30, SaveAfterwards));
+    const Spot plates = PutPlateGame(inn, { .Table = PlateTable, .Heading = K_Pi, .Ring = KnotHoles[1], .Arrival = "HATCH" }, terms(30));
     PutKitchenLessons(inn, LessonsRing, Bell, { soup, plates },
                       { .Defines = "ONLYINSTORYMODE;CONDITION_OBJECT;HIDE_M_WON #KN#MISSION_COOKINGPLATE1", .Text = Lessons });
 }
 
 /// The hero gives way to the cook, who walks from table to table. He comes back to where he began, or to where he goes next.
+/// Each dish has a page of rules: what else there is to say stands over the picture, and waits for no button.
 Terms ForTheCook(const std::string& after, int text, const std::string& from, const std::string& next, const std::string& defines)
 {
     return { .After   = after,
-             .Defines = InTheStory + SaveAfterwards + "CHANGEPERSO P_MORVEN;ORIGINLEVEL KN P_PAKO " + from
-                      + ";ORIGINSUCCESSLEVEL KN P_PAKO " + next + ";" + defines,
-             .Text = text };
+             .Defines = InTheStory + "CHANGEPERSO P_MORVEN;ORIGINLEVEL KN P_PAKO " + from + ";ORIGINSUCCESSLEVEL KN P_PAKO " + next
+                      + ";OBJTT " + std::to_string(text) + ";" + defines,
+             .Text = -1 };
 }
 
 void PutOrders(Level& inn)
 {
-    const Spot rush = PutKitchenRush(inn, Hatch, { "ICON_POTATOES", "ICON_SOUP" },
-                                     ForTheCook("MISSION_COOKINGPLATE1", Orders, "HATCH", "KITCHEN", "RTCSTART HUNGRY;GOAL 2;PATIENCE 20"));
+    const Spot rush = PutKitchenRush(
+        inn, Hatch, { "ICON_POTATOES", "ICON_SOUP" },
+        ForTheCook("MISSION_COOKINGPLATE1", Orders, "HATCH", "KITCHEN", "OBJTEXTURE ICON_CLOCK;RTCSTART HUNGRY;GOAL 2;PATIENCE 20"));
     PutStartPoint(rush, BetweenOrders - Hatch, BetweenOrders + K_ForwardAxis - Hatch);
     inn.Declare("AddMISSION % MISSION_COOKINGSOUPYESNO2");  // what an order once was: saved games know missions by their order
 
@@ -142,16 +143,16 @@ void PutFeast(Level& inn)
 {
     const Spot cake  = PutCakeGame(inn, { .Table = CakeTable, .Player = "P_MORVEN", .Arrival = "RANGE" },
                                    { .Defines = "FORGIVES_SLIP;MODE_MORVENTIMAKING;ONLYSTART MISSION_MORVENTIMAKING1", .IsPart = true });
-    const Spot trial = PutKitchenTrial(
-        inn, KitchenDoor, { cake },
-        ForTheCook("MISSION_COOKINGMORVENTI1", Feast, "KITCHEN", "TAPROOM", "FAILUREAFTERCONTINUE;RTCWIN FEAST;RTCLOSE BURNT"));
-    PutStartPoint(trial.Define("OBJTEXTURE ICON_CAKE"), Range - KitchenDoor, SoupTable - KitchenDoor);
+    const Spot trial = PutKitchenTrial(inn, KitchenDoor, { cake },
+                                       ForTheCook("MISSION_COOKINGMORVENTI1", Feast, "KITCHEN", "TAPROOM",
+                                                  SaveAfterwards + "OBJTEXTURE ICON_CAKE;FAILUREAFTERCONTINUE;RTCWIN FEAST;RTCLOSE BURNT"));
+    PutStartPoint(trial, Range - KitchenDoor, SoupTable - KitchenDoor);
     HideWhile(PutScent(inn, { cake->Position.x, 0, cake->Position.z }, "M_RUNNING MISSION_MORVENTIMAKING1"), "M_WON " + cake->OwnName);
 
     PutCubsCake(inn, { .Table = CubsTable, .Heading = K_Pi, .Arrival = "BELL" }, { .Number = 2, .Price = 0, .IsPart = true });
 }
 
-/// Back from the kitchen he is told where to go next.
+/// Back from the kitchen he is told where to go next, and the cook in it what to do.
 void PutReminders(Level& inn)
 {
     constexpr struct {
@@ -161,7 +162,9 @@ void PutReminders(Level& inn)
     } steps[] = {
         { Bell, "MISSION_COOKINGSOUPYESNO1", "MISSION_COOKINGPLATE1", RingAgain },
         { BeforeHatch, "MISSION_COOKINGPLATE1", "MISSION_COOKINGMORVENTI1", ToHatch },
+        { BetweenOrders, "MISSION_COOKINGPLATE1", "MISSION_COOKINGMORVENTI1", Orders },
         { BeforeKitchen, "MISSION_COOKINGMORVENTI1", "MISSION_MORVENTIMAKING1", ToKitchenDoor },
+        { Range, "MISSION_COOKINGMORVENTI1", "MISSION_MORVENTIMAKING1", Feast },
         { ByTheTaproom, "MISSION_MORVENTIMAKING1", "MISSION_CHASE2", ToTaproom },
     };
     for (const auto& [place, from, until, words] : steps)

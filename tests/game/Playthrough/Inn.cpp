@@ -29,6 +29,33 @@ const Setup AtTheFrontDoor{ .Play = "PlayLevel KN P_PAKO", .AwaitsHero = false }
 
 constexpr char Chase[] = "MISSION_CHASE2", Orders[] = "MISSION_COOKINGMORVENTI1", Feast[] = "MISSION_MORVENTIMAKING1";
 
+/// Counts what he has to put away before he can make a dish.
+class Cook : public Pilot {
+public:
+    using Pilot::Pilot;
+    int GetMostCards() const { return Most; }
+
+private:
+    void AfterFrame() override
+    {
+        Pilot::AfterFrame();
+        const std::string card = GetDialog() ? GetDialogName() : "";
+        if (card == std::exchange(Card, card) || card.empty() || card == "INFOS")  // that one he has asked for
+            return;
+        ++Cards;
+        if (card == "TUTORIAL")
+            Most = std::max(Most, std::exchange(Cards, 0));
+    }
+
+    std::string Card;
+    int         Cards = 0, Most = 0;
+};
+
+bool IsDark()
+{
+    return ScriptMgr().Hud->IsCoveringPicture();
+}
+
 /// Along the middle of the passage, clear of its marks.
 void WalkAbreastOf(Pilot& pilot, const Vec3f& place)
 {
@@ -64,11 +91,14 @@ void ServeOrders(Pilot& pilot)
     pilot.TakePicture("inn-4-reminder");
     FollowNose(pilot, Hatch, "The orders come in");
     BeginMission(pilot, Orders);
-    for (const char* const dish : { "MISSION_CUTTINGPOTATOES2", "MISSION_COOKINGSOUP1" }) {
-        pilot.TakePicture("inn-4-orders");
-        PlayMiniGame(pilot, dish);
-    }
-    pilot.Until("serve all orders", [] { return GetRecord(Orders).IsWon(); });
+    pilot.TakePicture("inn-4-orders");
+    PlayMiniGame(pilot, "MISSION_CUTTINGPOTATOES2");
+    BeginMiniGame(pilot, "MISSION_COOKINGSOUP1");
+    WinMiniGame(pilot, "MISSION_COOKINGSOUP1");
+    pilot.Until("leave the table", IsDark, 3);
+    pilot.Until("see something again", std::not_fn(IsDark), 5);
+    EXPECT_LT(pilot.GetPosition().z, Kitchen.Min.z) << "nothing is left to do in the kitchen";
+    EXPECT_TRUE(GetRecord(Orders).IsWon());
     WaitForControl(pilot);
 }
 
@@ -79,11 +109,10 @@ void CookFeast(Pilot& pilot)
     AskTheWay(pilot, "MISSION_COOKINGCAKE1", "A cake should finish them");
     BeginMiniGame(pilot, "MISSION_COOKINGCAKE1");
     WinMiniGame(pilot, "MISSION_COOKINGCAKE1");
-    const auto isDark = [] { return ScriptMgr().Hud->IsCoveringPicture(); };
-    pilot.Until("leave the table", isDark, 3);
-    pilot.Until("see the feast", GetScene, 10, [&] { EXPECT_TRUE(isDark()) << "nothing is left to do in the kitchen"; });
+    pilot.Until("leave the table", IsDark, 3);
+    pilot.Until("see the feast", GetScene, 10, [&] { EXPECT_TRUE(IsDark()) << "nothing is left to do in the kitchen"; });
     Watch(pilot, "FEAST");
-    WaitForControl(pilot);
+    SaveAndGoOn(pilot);
 }
 
 void WakeGander(Pilot& pilot)
@@ -149,17 +178,17 @@ void HopUpCasks(Pilot& pilot, const Vec3f& end)
 
 }  // namespace
 
-void LearnToCook(Pilot& pilot)
+void FeedDrovers(Pilot& pilot)
 {
     LeaveCellar(pilot);
     TakeLessons(pilot);
-    SaveAndGoOn(pilot);
-}
-
-void PlayInn(Pilot& pilot)
-{
+    WaitForControl(pilot);
     ServeOrders(pilot);
     CookFeast(pilot);
+}
+
+void FleeFromGander(Pilot& pilot)
+{
     WakeGander(pilot);
     Flee(pilot);
 }
@@ -199,11 +228,14 @@ void LightBeacon(Pilot& pilot)
 
 TEST(Inn, IsPlayedToItsEnd)
 {
-    Pilot pilot(InTheCellar);
+    constexpr int praiseAndRules = 2;
+
+    Cook pilot(InTheCellar);
     WaitForControl(pilot, 40);
     ScriptMgr().IsMissionConditionMet("SW", "MISSION_RAFT1")->SetWon(true);  // that is how he came
-    LearnToCook(pilot);
-    PlayInn(pilot);
+    FeedDrovers(pilot);
+    EXPECT_LE(pilot.GetMostCards(), praiseAndRules) << "between two dishes";
+    FleeFromGander(pilot);
     LightBeacon(pilot);
     EXPECT_THAT(pilot.GetErrors(), testing::IsEmpty());
 }

@@ -18,8 +18,8 @@ const std::vector<void (*)(Pilot&)> Evenings[] = {
     { PlayYard, PlayBarn, SaveInYard },
     { LeaveYardForMoor, PlayMoor, SaveOnMoor },
     { RideToInn },
-    { LearnToCook },
-    { PlayInn, SaveInCourt },
+    { FeedDrovers },
+    { FleeFromGander, SaveInCourt },
     { LightBeacon },
 };
 

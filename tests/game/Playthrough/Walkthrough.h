@@ -13,8 +13,8 @@ void SaveInYard(Pilot& pilot);
 void LeaveYardForMoor(Pilot& pilot);
 void PlayMoor(Pilot& pilot);  ///< ends with the four panes, by the wash pool
 void SaveOnMoor(Pilot& pilot);
-void RideToInn(Pilot& pilot);    ///< ends in its cellar, with a save
-void LearnToCook(Pilot& pilot);  ///< ends in the passage to the kitchen, with a save
-void PlayInn(Pilot& pilot);      ///< ends at the foot of the tower
+void RideToInn(Pilot& pilot);       ///< ends in its cellar, with a save
+void FeedDrovers(Pilot& pilot);     ///< ends before the taproom, with a save
+void FleeFromGander(Pilot& pilot);  ///< ends at the foot of the tower
 void SaveInCourt(Pilot& pilot);
 void LightBeacon(Pilot& pilot);  ///< the story ends, and the game goes on
