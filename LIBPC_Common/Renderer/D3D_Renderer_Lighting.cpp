@@ -230,6 +230,17 @@ void D3D_Renderer_K::SetOmniLights(const DrawContext_K& context)
     Constants.Current.LightCount = count;
 }
 
+namespace {
+
+/// From 0 to 1. The less there is, the less the scales of the light take away: else nothing could be made out in a dim room.
+float MeasureDaylight(const Vec3f& light)
+{
+    constexpr float dim = 0.4f, bright = 1.1f;
+    return K_Clamp(((light.x + light.y + light.z) / 3 - dim) / (bright - dim), 0, 1);
+}
+
+}  // namespace
+
 bool D3D_Renderer_K::SetLightingWithColour(DrawContext_K& context, const Vec4f& color)
 {
     SetOmniLights(context);
@@ -243,9 +254,12 @@ bool D3D_Renderer_K::SetObjectLighting(DrawContext_K& context, const Vec4f& colo
     if (!light)
         light = LightData_K::GetDefault();
 
+    const Vec3f lightColor = light ? light->LightColor : Vec3f{ 1, 1, 1 }, ambient = light ? light->Ambient : Vec3f{};
+    const float daylight = MeasureDaylight(lightColor + ambient);
+
     ObjectLight object{ .Way      = light ? light->Direction : K_ForwardAxis,
-                        .Light    = (light ? light->LightColor : Vec3f{ 1, 1, 1 }) * LightScale,
-                        .Ambient  = (light ? light->Ambient : Vec3f{}) * AmbientScale,
+                        .Light    = lightColor * std::lerp(1.0f, LightScale, daylight),
+                        .Ambient  = ambient * std::lerp(1.0f, AmbientScale, daylight),
                         .Color    = { color.x, color.y, color.z, context.Alpha },
                         .IsInMaps = light && !light->LightFlags.Has(ObjectFlag::LightsB) };
     if (node && context.Camera)

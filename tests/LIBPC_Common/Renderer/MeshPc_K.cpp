@@ -147,6 +147,24 @@ TEST_F(MeshPcTest, FadesAndHides)
     EXPECT_EQ(Middle(), 0u);
 }
 
+TEST_F(MeshPcTest, TheScalesOfTheLightLeaveADimRoomReadable)
+{
+    constexpr float half = 0.5f, day = 1.1f, dusk = 0.5f;
+
+    writer::AddMesh(File, "BLOCK", MakeBlock({ 1, 1, 1 }));
+    Load();
+    Node_K&    node    = Place("BLOCK", { 0, 0, 5 });
+    const auto measure = [&](float light, float scale) {
+        LightData_K::GetDefault()->LightColor = {};
+        LightData_K::GetDefault()->Ambient    = { light, light, light };
+        Screen.Renderer->SetLightScales(scale, scale);
+        Screen.DrawFrame([&](DrawContext_K& context) { Draw(context, node); });
+        return static_cast<float>(Middle() >> 16 & 0xFF);
+    };
+    EXPECT_LT(measure(day, half), 0.7f * measure(day, 1));
+    EXPECT_GT(measure(dusk, half), 0.85f * measure(dusk, 1));
+}
+
 TEST_F(MeshPcTest, ASpotProjectsItsPicture)
 {
     writer::AddMesh(File, "WALL", MakeBlock({ 3, 3, 0.1f }));
