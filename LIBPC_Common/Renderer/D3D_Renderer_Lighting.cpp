@@ -101,14 +101,15 @@ float GetBarringShare(const DrawContext_K& context)
     return K_Clamp(through / (wholly * std::min({ box.HalfExtents.x, box.HalfExtents.y, box.HalfExtents.z })), 0, 1);
 }
 
-/// Higher than wide, or piled up before his eyes; and no wall.
+/// Higher than wide, or piled up before his eyes; and no wall, nor a building.
 bool IsTrunk(const DrawContext_K& context)
 {
-    constexpr float least = 0.45f, flat = 0.05f;
+    constexpr float least = 0.45f, flat = 0.05f, building = 3;
 
     const Vec3f& half   = context.Node->Object->Box.HalfExtents;
-    const bool   isHigh = half.y > std::max({ half.x, half.z, least }) || context.Node->BSphere.y > context.Camera->Subject.Sphere.y;
-    return isHigh && std::min({ half.x, half.y, half.z }) > flat;
+    const Vec4f& sphere = context.Node->BSphere;
+    const bool   isHigh = half.y > std::max({ half.x, half.z, least }) || sphere.y > context.Camera->Subject.Sphere.y;
+    return isHigh && sphere.w < building && std::min({ half.x, half.y, half.z }) > flat;
 }
 
 /// Plants give way around the subject, creatures and small things fade as a whole, and all others get a hole.
