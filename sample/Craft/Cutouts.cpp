@@ -98,6 +98,18 @@ writer::Bitmap PaintSprig()
     });
 }
 
+/// Petals in a whorl, each from a shaded root to a bright rim.
+writer::Bitmap PaintRose()
+{
+    return Cut(128, Masked, [](float u, float v) {
+        const float x = 2 * u - 1, y = 2 * v - 1, away = std::hypot(x, y), around = std::atan2(y, x) / (2 * K_Pi);
+        const float whorl = 3.4f * std::sqrt(away) - around, petal = whorl - std::floor(whorl);
+        const float rim   = 0.86f + 0.08f * std::cos(5 * 2 * K_Pi * around);
+        const float light = (0.5f + 0.5f * Smooth(0, 0.85f, petal)) * (0.7f + 0.3f * Smooth(0, 0.5f, away));
+        return WithOpacity(Vec3f{ 1, 1, 1 } * light, away < rim ? 1.0f : 0.0f);
+    });
+}
+
 /// Red stalks and rims with pale bristles warn of it among other green.
 writer::Bitmap PaintNettle()
 {

@@ -171,15 +171,20 @@ Shape& AddFlowers(Shape& bed, float height)
 Shape InBloom(Shape plant, const Vec3f& color, int flowers)
 {
     constexpr size_t corners = 4;
-    constexpr float  size    = 0.017f;
+    constexpr float  radius = 0.024f, dome = 0.45f;
 
     // The sprigs came last.
     const std::vector<writer::MeshVertex> leaves = plant.Mesh.Vertices;
     Dice                                  dice;
+    plant.Use("ROSE");
     for (size_t sprig = 1; sprig <= static_cast<size_t>(flowers) && sprig * corners <= leaves.size(); ++sprig) {
         const std::span<const writer::MeshVertex> leaf = std::span(leaves).last(sprig * corners);
-        plant.Use("PAINT").Tint(color * dice.Roll(0.75f, 1), 1);
-        plant.Ball((leaf[0].Position + leaf[3].Position) / 2 + leaf[0].Normal * size, Squat * size, 6);
+        const Vec3f out = Vec3f(leaf[0].Normal).Normalize(), middle = (leaf[0].Position + leaf[3].Position) / 2 + out * radius;
+        const Quat  turn = Quat::FromTo(K_ForwardAxis, out) * Quat::SetAxisAngle(dice.Roll(0, 2 * K_Pi), K_ForwardAxis);
+        plant.Tint(color * dice.Roll(0.75f, 1), 1).Sheet(4, 4, { 1, 1 }, [&](float u, float v) {
+            const float x = 2 * u - 1, y = 2 * v - 1;
+            return middle + turn.RotateVec3({ x, y, dome * (1 - x * x - y * y) }) * radius;
+        });
     }
     return plant;
 }
