@@ -15,13 +15,13 @@ void Figure::AddRigid(const Shape& shape, const std::string& bone)
     }
 }
 
-void Bundle::AddProp(const std::string& name, const Shape& shape, const Traits& traits)
+void Bundle::AddProp(const std::string& name, const Shape& shape, const Traits& traits, const Shape& caster)
 {
     writer::Lod lod{ .Levels = { name + "_MESH" }, .Room = shape.Mesh.GetBounds() };
     writer::AddMesh(File, lod.Levels[0], shape.Mesh);
     if (traits.CastsShadow) {
         lod.Shadow = name + "_SHADOW";
-        writer::AddShadowMesh(File, lod.Shadow, shape.Mesh);
+        writer::AddShadowMesh(File, lod.Shadow, caster.Mesh);
     }
     AddLod(name, lod, traits);
 }

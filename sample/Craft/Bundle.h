@@ -46,7 +46,9 @@ public:
     bool IsFirst(const std::string& name) { return Known.insert(name).second; }
 
     // Objects for nodes to show. An agent's class is the one that is named like its node's object.
-    void AddProp(const std::string& name, const Shape& shape, const Traits& traits = {});
+    void AddProp(const std::string& name, const Shape& shape, const Traits& traits = {}) { AddProp(name, shape, traits, shape); }
+    /// A round thing would throw a stepped shadow on itself: a smaller one in it casts it.
+    void AddProp(const std::string& name, const Shape& shape, const Traits& traits, const Shape& caster);
     void AddFigure(const std::string& name, const Figure& figure, const Traits& traits = {});
 
     /// A picture for particles, icons and ropes: bitmap, material and, under `name`, the material's animation.

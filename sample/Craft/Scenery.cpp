@@ -111,6 +111,23 @@ void AddLitPane(Shape& window, const Vec3f& min, const Vec3f& max)
     LightFromBehind(window, 6, 6, place, [](const Vec2f& uv) { return std::hypot(2 * uv.x - 1, 2 * uv.y - 1) / 1.3f; });
 }
 
+void AddSlime(Shape& shape, const Vec3f& centre, float radius)
+{
+    constexpr Vec3f round{ 1, 1, 1 }, green{ 0.6f, 0.74f, 0.12f }, gleam{ 0.94f, 1, 0.8f };
+    constexpr float goldenTurn = 2.4f, proud = 1.006f;
+    constexpr int   gleams = 7;
+
+    shape.Use("SLIME").Tint(green, 1).Ball(centre, round * radius, 24).Use("PAINT").Tint(gleam, 1);
+    for (int i = 0; i < gleams; ++i) {
+        const float up = 0.85f - 1.7f * static_cast<float>(i) / (gleams - 1), reach = i % 3 == 0 ? 0.3f : 0.13f;
+        const Quat  turn = Quat::FromTo(K_ForwardAxis, Around(goldenTurn * static_cast<float>(i), std::sqrt(1 - up * up), up));
+        shape.Sheet(12, 3, { 1, 1 }, [&](float u, float v) {
+            const float out = std::sin(reach * v), around = -2 * K_Pi * u;
+            return centre + turn.RotateVec3({ out * std::cos(around), out * std::sin(around), std::cos(reach * v) }) * (proud * radius);
+        });
+    }
+}
+
 // ---- Placing them ------------------------------------------------------------------------------------------------------
 
 void BuildInPlace(Spot in, Shape shape)

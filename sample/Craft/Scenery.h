@@ -30,6 +30,9 @@ void AddLampGlass(Shape& lamp, float bottomRadius, float topRadius, float height
 /// Upright, from the lower right corner to the upper left one, and seen from ahead of it (-z).
 void AddLitPane(Shape& window, const Vec3f& min, const Vec3f& max);
 
+/// Round, and wet: it glistens from every side.
+void AddSlime(Shape& shape, const Vec3f& centre, float radius);
+
 // ---- Placing them ----
 
 /// What was modelled in the spot's own space, with its node in its middle. Nothing, if it is empty.

@@ -2,6 +2,7 @@
 
 #include "Collision/SurfaceFlag.h"
 #include "Craft/Noise.h"
+#include "Craft/Scenery.h"
 #include "Craft/Spray.h"
 #include "Craft/Synth.h"
 #include "Pieces/Ground.h"
@@ -249,17 +250,14 @@ Spot PutBladder(Spot in, const Vec3f& place)
 void OfferClod(Level& level)
 {
     constexpr float radius = 0.035f, size = 2.8f;  // as wide as the ball around his chest that it hits
-    constexpr int   lumps = 7;
 
     if (!level.IsFirst("IT_PROJECTILE01"))
         return;
     Shape clod;
-    for (int i = 0; i < lumps; ++i)
-        clod.Use(i % 2 == 0 ? "GLOW" : "PAINT")
-            .Tint(i % 2 == 0 ? Vec3f{ 0.8f, 1, 0.25f } : Vec3f{ 0.3f, 0.2f, 0.14f } * (0.8f + 0.2f * Random(i, 0, 42)), 1)
-            .Ball(SpreadAround(i, lumps) * (0.4f * size * radius), Round(0.7f * size * radius), 8);
+    AddSlime(clod, {}, size * radius);
     clod.Mesh.IsSolid = false;
-    level.AddProp("IT_PROJECTILE01", clod, { .Spheres = { { "DURL", { 0, 0, 0, radius } } }, .Sounds = MakeKnocks(110) });
+    level.AddProp("IT_PROJECTILE01", clod, { .Spheres = { { "DURL", { 0, 0, 0, radius } } }, .Sounds = MakeKnocks(110) },
+                  Shape().Use("SLIME").Ball({}, Round(0.85f * size * radius)));
     level.Offer("IT_PROJECTILE01");
 }
 

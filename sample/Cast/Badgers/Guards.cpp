@@ -321,9 +321,11 @@ Figure MakeClodThrower()
     Shape basket;
     basket.Use("PAINT").Tint(straw * 0.8f, 1).At(LeftPaw + Vec3f{ 0.04f, -0.2f, 0 }).Cylinder(0.08f, 0.12f, 0.12f).Tint(Soil, 1);
     for (const Vec3f& clod : { Vec3f{ 0.05f, 0.13f, 0.02f }, { -0.04f, 0.13f, 0.04f }, { 0, 0.14f, -0.05f } })
-        basket.Ball(clod, { 0.05f, 0.045f, 0.05f }, 6);
+        AddSlime(basket, clod, 0.05f);
     Figure thrower = Dress({ .Shirt = { 0.25f, 0.48f, 0.20f }, .Hat = Hat::BroadHat, .HatColor = straw }, basket, badger);
-    thrower.AddRigid(Shape().Use("PAINT").Tint(Soil * 1.7f, 1).Ball({ -0.3f, 0.34f, 0.12f }, { 0.06f, 0.055f, 0.06f }, 6), "RIGHTHAND");
+    Shape  held;
+    AddSlime(held, { -0.3f, 0.34f, 0.12f }, 0.06f);
+    thrower.AddRigid(held, "RIGHTHAND");
     thrower.Skin.Parts.back().Name = HeldClod;
     return thrower;
 }

@@ -3,6 +3,7 @@
 #include "Cast/Beasts/Moor.h"
 
 #include "Craft/Noise.h"
+#include "Craft/Scenery.h"
 #include "Vocabulary/Anims.h"
 
 namespace {
@@ -121,11 +122,11 @@ constexpr const char* Bubbles[] = { "SMALL_BUBBLE", "LARGE_BUBBLE" };
 
 void AddBubbles(Figure& toad, const BeastBuild& build)
 {
-    constexpr Vec3f slime{ 0.8f, 1, 0.25f };
-    float           radius = 0.035f;
+    float radius = 0.035f;
     for (const char* const name : Bubbles) {
-        toad.AddRigid(Shape().Use("GLOW").Tint(slime, 1).Ball(build.Mouth + K_ForwardAxis * radius, { radius, radius, radius }, 12),
-                      "LINK");
+        Shape bubble;
+        AddSlime(bubble, build.Mouth + K_ForwardAxis * radius, radius);
+        toad.AddRigid(bubble, "LINK");
         toad.Skin.Parts.back().Name = name;
         radius *= 2;
     }
