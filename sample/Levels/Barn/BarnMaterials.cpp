@@ -85,12 +85,33 @@ writer::Bitmap PaintStraw()
     return straw;
 }
 
+/// Grain upon grain, each with its furrow, in the shade of those above it.
 writer::Bitmap PaintBarley()
 {
-    return PaintPicture(Size / 2, [](float u, float v) {
-        const auto [joint, value] = FindStone(u, v, 30, 20, 31);
-        return Mix(DeepStraw, PaleStraw, 0.3f + 0.6f * value) * (0.6f + 0.4f * Smooth(0, 0.4f, joint));
-    });
+    constexpr int   size = Size / 2, grains = 5000, reach = 24;
+    constexpr float halfLength = 17, halfWidth = 6.5f, shade = 1.3f;
+
+    writer::Bitmap heap = PaintPicture(size, [](float, float) { return DeepStraw * 0.6f; });
+    for (int grain = 0; grain < grains; ++grain) {
+        const float angle = 2 * K_Pi * Random(grain, 0, 31), plump = 0.85f + 0.3f * Random(grain, 1, 31);
+        const Vec3f color = Mix(DeepStraw, PaleStraw, 0.25f + 0.6f * Random(grain, 2, 31));
+        const int   x = static_cast<int>(size * Random(grain, 3, 31)), y = static_cast<int>(size * Random(grain, 4, 31));
+        for (int down = -reach; down <= reach; ++down) {
+            for (int right = -reach; right <= reach; ++right) {
+                const auto  dx = static_cast<float>(right), dy = static_cast<float>(down);
+                const float along  = (dx * std::cos(angle) + dy * std::sin(angle)) / halfLength;
+                const float across = (dy * std::cos(angle) - dx * std::sin(angle)) / (halfWidth * plump);
+                const float out    = std::hypot(std::pow(std::abs(along), 1.3f), across);
+                if (out > shade)
+                    continue;
+                Vec4f&      pixel  = heap.At((x + right + size) % size, (y + down + size) % size);
+                const Vec3f ground = pixel.ToVec3() * (0.75f + 0.25f * Smooth(1, shade, out));
+                const float round  = 1 - 0.35f * out * out - 0.12f * Smooth(0.2f, 0, std::abs(across)) * Smooth(1, 0.6f, std::abs(along));
+                pixel              = Vec4f::FromVec3(Mix(color * round, ground, Smooth(0.9f, 1.05f, out)));
+            }
+        }
+    }
+    return heap;
 }
 
 writer::Bitmap PaintSacking()
