@@ -22,6 +22,7 @@ void Dialog_G::Refresh()
     Frames.clear();
     Buttons.clear();
     KeySheets.clear();
+    IsAside = false;
     Build();
     if (std::ranges::none_of(Buttons, &Button_G::Selectable))
         AddBackButton(TextId::Continue, [this] { Menus.Finish(); });
@@ -68,7 +69,13 @@ void Dialog_G::AddKeys(std::string_view lines)
     }
     for (int player = 0; player < players; ++player)
         KeySheets.push_back({ .Rows = ListKeys(lines, player) });
-    Width = AsideWidth;
+    StandAside();
+}
+
+void Dialog_G::StandAside()
+{
+    Width   = AsideWidth;
+    IsAside = true;
     Top.reset();
 }
 
@@ -152,7 +159,7 @@ float Dialog_G::GetLeft() const
 void Dialog_G::Layout(const Canvas& canvas)
 {
     Box = { GetLeft(), 0, Width, 0 };
-    if (!KeySheets.empty())
+    if (IsAside)
         Box.X = canvas.GetViewportBox().X + ScreenMargin;
 
     const float inner = Width - 2 * Padding;

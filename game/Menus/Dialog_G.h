@@ -95,6 +95,9 @@ protected:
     /// Left and right change its value.
     Button_G& AddSetting(int textId, std::string_view value, std::function<void(int step)> onShift);
 
+    /// At the left edge, and narrow: who stands in the middle of the picture is seen.
+    void StandAside();
+
     /// For a button that can't do now what it says.
     void Refuse() { Sound = HudSound::Refuse; }
     /// One of so many, a step further and round again.
@@ -111,6 +114,7 @@ protected:
 
     float                Width = UsualWidth;
     std::optional<float> Top;  ///< none: in the middle of the screen
+    bool                 IsAside = false;
 
 private:
     void                 AddKeys(std::string_view lines);

@@ -159,11 +159,10 @@ private:
     /// What "What to do" will say when this is closed.
     void AddWayOn()
     {
-        constexpr float wide = 580;  // and so low that he is seen below it
-
         if (const BriefingInfo* const next = BriefingInfo::FindActive(ScriptMgr().Definitions->Briefings)) {
-            Width = wide;
             AddText(GetWords(next->TextId), Colors::Gold);
+            StandAside();  // so tall a panel would hide him
+            Width = NarrowWidth;
         }
     }
 

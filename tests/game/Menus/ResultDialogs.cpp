@@ -50,6 +50,23 @@ TEST(ResultDialogs, TellWhatHasHappenedAndOfferTheWaysOn)
     }
 }
 
+TEST(ResultDialogs, LeaveTheHeroFreeHoweverMuchTheyTell)
+{
+    Course course;
+    PutLawn(course);
+    PutSweep(course, { 0, 0, 1 }, Find::Apple, { { 0, 0, 3 } });
+    Pilot pilot(course);
+    pilot.Command("AddBriefingINFOS NEXT 2401 ICON_FLAG");
+
+    pilot.Command("AskMenuSave " + std::to_string(GetRecord("MISSION_COLLECTTRIGGER1").GetReference()) + " MENU_LEVELSUCCESS");
+    pilot.Wait(0.5f);
+
+    ASSERT_THAT(ReadDialog(), testing::HasSubstr("Malt Barn"));
+    pilot.TakePicture("dialog_aside");
+    ExpectTidy(*GetDialog());
+    EXPECT_LT(GetDialog()->GetButtons().front().Box.GetRight(), VirtualScreen.Width / 2);
+}
+
 TEST(ResultDialogs, CountTheStarsAtTheEndOfALevel)
 {
     Course course;
