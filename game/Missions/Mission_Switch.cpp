@@ -58,8 +58,23 @@ bool LiesInItsZone(const MissionVolumeAgent_G::Carriable& object)
     if (!volume)
         return true;
     const IT_Carrying* const thing = ThingOf(object);
-    const Node_K* const      node  = thing && !thing->GetCarrier() && !thing->IsKept() ? thing->GetNode().Get() : nullptr;
+    if (thing && thing->IsKept())
+        return thing->FindWhereabouts() == zone;
+    const Node_K* const node = thing && !thing->GetCarrier() ? thing->GetNode().Get() : nullptr;
     return node && volume->GetBoxCount() > 0 && volume->GetBox(*zone, 0).ContainsPoint(node->GetWorldPosition());
+}
+
+/// The zone's animations answer each thing with a step. They may show the thing, too: then the zone keeps it.
+void TakeIn(const MissionVolumeAgent_G::Carriable& object, bool keeps)
+{
+    auto& thing = static_cast<IT_Carrying&>(*object.Agent.Get());
+    thing.Deliver();
+    auto* const zone = object.Zone ? dynamic_cast<VolumeAgent_K*>(object.Zone->AgentHdl.Get()) : nullptr;
+    if (!zone)
+        return;
+    if (keeps)
+        thing.SetKeeper(object.Zone);
+    zone->Trigger();
 }
 
 }  // namespace
@@ -254,7 +269,7 @@ void Mission_Switch::OnObjectSettled(Agent_K& object)
     const auto  own    = std::ranges::find(things, &object, [](const auto& thing) { return thing.Agent.Get(); });
     if (own == things.end() || !LiesInItsZone(*own))
         return;
-    static_cast<IT_Carrying&>(object).Deliver();
+    TakeIn(*own, HidesCarried);
     if (std::ranges::all_of(things, LiesInItsZone))
         OnSuccess();
 }

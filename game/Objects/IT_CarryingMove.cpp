@@ -105,7 +105,8 @@ void IT_CarryingMove::BurnFuse(IT_Carrying& agent, float dt)
 
 void IT_CarryingMove::Pulse()
 {
-    const float brightness = GetCarrier() ? 1 : std::lerp(MeanBrightness, 1.0f, std::sin(PulseSpeed * GetRunningTime() + PulsePhase));
+    const bool  isWanted   = !GetCarrier() && !static_cast<const IT_Carrying*>(GetOwner())->IsDelivered();
+    const float brightness = !isWanted ? 1 : std::lerp(MeanBrightness, 1.0f, std::sin(PulseSpeed * GetRunningTime() + PulsePhase));
     GetNode()->ObjectDatas->SetColorRGB({ brightness, brightness, brightness });
 }
 

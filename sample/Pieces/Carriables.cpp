@@ -15,17 +15,6 @@ namespace {
 constexpr Vec3f Hessian{ 0.80f, 0.68f, 0.44f }, Twine{ 0.42f, 0.28f, 0.14f }, Cotton{ 0.97f, 0.95f, 0.88f }, Stalk{ 0.45f, 0.58f, 0.25f },
     Brass{ 0.85f, 0.6f, 0.2f };
 
-Shape MakeSack()
-{
-    Shape sack;
-    sack.Use("PAINT")
-        .Tint(Hessian, 1)
-        .Ball({ 0, 0.04f, 0 }, { 0.046f, 0.042f, 0.04f }, 14)
-        .At({ 0, 0.074f, 0 })
-        .Cylinder(0.01f, 0.024f, 0.026f);
-    return sack.Tint(Twine, 1).Cylinder(0.016f, 0.016f, 0.011f);
-}
-
 /// A lamp's: a long flat ribbon of cotton, in the burner that holds it. A little wheel winds it up.
 Shape MakeWick()
 {
@@ -195,6 +184,17 @@ Shape MakeFlame()
     for (writer::MeshVertex& vertex : flame.Mesh.Vertices)
         vertex.Color = Vec4f::FromVec3(Vec3f::Lerp(heart, ember, Smooth(0.15f, 0.85f, vertex.Position.y / height)));
     return flame;
+}
+
+Shape MakeSack()
+{
+    Shape sack;
+    sack.Use("PAINT")
+        .Tint(Hessian, 1)
+        .Ball({ 0, 0.04f, 0 }, { 0.046f, 0.042f, 0.04f }, 14)
+        .At({ 0, 0.074f, 0 })
+        .Cylinder(0.01f, 0.024f, 0.026f);
+    return sack.Tint(Twine, 1).Cylinder(0.016f, 0.016f, 0.011f);
 }
 
 Spot PutCarriable(Spot in, Carriable thing, const Vec3f& place, float heading)

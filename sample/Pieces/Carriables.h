@@ -18,5 +18,7 @@ enum class Carriable {
 
 /// As it burns on a rush, from its foot.
 Shape MakeFlame();
+/// Of seed, tied up.
+Shape MakeSack();
 
 Spot PutCarriable(Spot in, Carriable thing, const Vec3f& place, float heading = 0);

@@ -17,10 +17,16 @@ void                   AddMaterials(Level& level);
 void RaiseBuilding(Joinery& joinery);
 /// So that the view has room behind who stands there.
 void KeepOffWalls(Level& level);
-/// Bales, barley, barrels, tools, the pen and the scales.
+/// Bales, barley, barrels, tools and the pen.
 void FillStores(Joinery& joinery);
 /// It swings in the draught.
 void HangSack(Level& level, const Vec3f& hook);
+struct ScalesMotions {
+    std::vector<std::string> Steps;  ///< at each start a sack appears in the pan, and it sinks a little
+    std::vector<std::string> End;    ///< both are in it
+};
+/// An iron weight holds the empty pan up.
+ScalesMotions HangScales(Level& level);
 
 /// Windows and lanterns, the sunbeams and the dust in them.
 void LetLightIn(Level& level, Joinery& joinery);

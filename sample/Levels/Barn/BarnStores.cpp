@@ -4,6 +4,7 @@
 #include "Craft/Bearings.h"
 #include "Craft/Noise.h"
 #include "Craft/Scenery.h"
+#include "Pieces/Carriables.h"
 
 namespace barn {
 namespace {
@@ -157,22 +158,6 @@ void FencePen(Joinery& joinery)
     joinery.Trim(Barley).Box({ 0.08f, 0.16f, Pen.z - trough + 0.03f }, { 0.24f, 0.165f, Pen.z + trough - 0.03f });
 }
 
-/// One pan lies on the ground, the other hangs high with its weight.
-void HangScales(Joinery& joinery)
-{
-    constexpr Vec3f foot = Scales + Vec3f{ 0, 0, -0.6f }, pivot = foot + Up * 1.0f, arm{ 0, -0.13f, 0.6f };
-
-    joinery.Block(Oak, foot - Vec3f{ 0.05f, 0, 0.05f }, pivot + Vec3f{ 0.05f, 0.1f, 0.05f });
-    joinery.Trim(Iron).Tint({}, 0.4f).Beam(pivot - arm, pivot + arm, 0.018f).Ball(pivot, { 0.075f, 0.05f, 0.05f });
-    for (const auto& [hook, drop, radius] : { std::tuple{ pivot + arm, pivot.y + arm.y, 0.36f }, { pivot - arm, 0.6f, 0.2f } }) {
-        const Vec3f pan = hook - Up * drop;
-        joinery.Trim(Iron).Tint({ 1, 0.72f, 0.3f }, 1).At(pan).Cylinder(radius, radius, 0.006f, 24);
-        for (const float angle : { 1.0f, 3.1f, 5.2f })
-            joinery.Trim(Iron).Tint({}, 0.4f).Beam(hook, pan + Around(angle) * radius, 0.003f);
-    }
-    joinery.Trim(Iron).Tint({}, 0.6f).At(pivot - arm - Up * 0.6f).Cylinder(0.07f, 0.05f, 0.1f).Ball(Up * 0.12f, { 0.03f, 0.03f, 0.03f });
-}
-
 void LeanWheel(Joinery& joinery, const Vec3f& foot, float heading)
 {
     constexpr int   spokes = 12;
@@ -237,6 +222,71 @@ void HangSack(Level& level, const Vec3f& hook)
     level.Build(Unsolid(sack), hook).Animate(Sway(K_ForwardAxis, reach, period));
 }
 
+ScalesMotions HangScales(Level& level)
+{
+    constexpr float arm = 0.55f, tilt = 0.23f, drop = 0.85f, radius = 0.17f;
+    constexpr int   keys = 40;
+    constexpr Vec3f brass{ 1, 0.72f, 0.3f };
+
+    // It swings out at each sack's height, and rests there for the next one.
+    const auto angleAt = [](float time) {
+        const float sacks = std::min(std::floor(time), 1.0f), since = time - sacks;
+        return tilt * (sacks - std::exp(-6 * since) * std::cos(3 * K_Pi * since));
+    };
+    const auto hookAt = [&](float side, float time) {
+        return ScalesPivot + Vec3f{ 0, -std::sin(angleAt(time)), std::cos(angleAt(time)) } * (side * arm);
+    };
+    ScalesMotions motions;
+    const auto    move = [&](Spot part, writer::AnimFrame motion) {
+        motion.AutoStart = false;
+        motion.PlaysOnce = motion.NeverAgain = true;
+        motion.Duration                      = 2;
+        motion.Links                         = { { .Time = 1, .Does = writer::AnimFrame::Link::Pause } };
+        motions.Steps.push_back(part.Animate(motion));
+
+        motion.Links.clear();
+        motion.Duration = 0.01f;
+        const auto stay = [](auto& keys) {
+            if (!keys.empty())
+                keys = { { 0, keys.back().Value }, { 0.01f, keys.back().Value } };
+        };
+        stay(motion.Position);
+        stay(motion.Rotation);
+        stay(motion.Scale);
+        motions.End.push_back(part.Animate(motion));
+    };
+
+    Shape beam;
+    beam.Use(Iron.Material, Iron.Repeat).Tint({}, 0.5f).Beam({ 0, 0, -arm }, { 0, 0, arm }, 0.018f).Ball({}, { 0.075f, 0.05f, 0.05f });
+    writer::AnimFrame turn, rise[2];
+    for (int i = 0; i <= keys; ++i) {
+        const float time = 2 * static_cast<float>(i) / keys;
+        turn.Rotation.push_back({ time, Quat::SetAxisAngle(angleAt(time), { 1, 0, 0 }) });
+        rise[0].Position.push_back({ time, hookAt(1, time) });
+        rise[1].Position.push_back({ time, hookAt(-1, time) });
+    }
+    const Spot bar = level.Build(Unsolid(beam), ScalesPivot);
+    bar->Rotation  = turn.Rotation.front().Value;
+    move(bar, turn);
+
+    Shape pan;
+    pan.Use(Iron.Material, Iron.Repeat).Tint(brass, 1).At(Up * -drop).Cylinder(0.9f * radius, radius, 0.012f, 24).At({}).Tint({}, 0.5f);
+    for (const float angle : { 1.0f, 3.1f, 5.2f })
+        pan.Beam({}, Up * -drop + Around(angle) * radius, 0.003f);
+    const Spot forSacks = level.Build(Unsolid(pan), hookAt(1, 0));
+    move(forSacks, rise[0]);
+    pan.Tint({}, 0.6f).At(Up * -drop).Cylinder(0.07f, 0.05f, 0.1f).Ball(Up * 0.12f, { 0.03f, 0.03f, 0.03f });
+    move(level.Build(Unsolid(pan), hookAt(-1, 0)), rise[1]);
+
+    for (const float sack : { 0.0f, 1.0f }) {
+        constexpr Vec3f unseen{ 0.01f, 0.01f, 0.01f }, whole{ 1, 1, 1 };
+        const Spot      inPan = forSacks.Build(Unsolid(MakeSack()), { 0.1f * sack - 0.05f, 0.012f - drop, 0 });
+        inPan->Scale          = unseen.x;
+        move(inPan, { .Scale = { { 0, unseen }, { sack, unseen }, { sack + 0.15f, whole }, { 2, whole } } });
+    }
+    return motions;
+}
+
 void FillStores(Joinery& joinery)
 {
     for (int step = 1; step <= StairSteps; ++step)
@@ -276,7 +326,7 @@ void FillStores(Joinery& joinery)
     HangHops(joinery, EastLoft.x + 0.5f, EastLoft.x + 1.3f, EastLoft.y);
     HangHops(joinery, 10.8f, Length, EastLoft.y);
     FencePen(joinery);
-    HangScales(joinery);
+    joinery.Block(Oak, ScalesPivot - Vec3f{ 0.05f, ScalesPivot.y, 0.05f }, ScalesPivot + Vec3f{ 0.05f, 0.1f, 0.05f });
     LayOilPipe(joinery);
     LeanWheel(joinery, { 5, 0, 0 }, 0);
     LeanWheel(joinery, { 0, 0, 1.2f }, K_Pi / 2);

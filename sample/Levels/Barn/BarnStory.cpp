@@ -56,9 +56,15 @@ void PutChores(Level& level)
     LimitSight(loose, { -1, 0, 0.3f }, { 4.6f, 0.6f, 2.4f });  // short of FlagByPen
     ShowWhile(PutTup(level, Pen + Vec3f{ 0.1f, 0, 0 }, 0, 0.4f).Named("PENNED_TUP").Define("SEE_DIST 0;NB 255"), "M_WON MISSION_SWITCH2");
 
-    const Chore sacks(level, 3, Errand::Deliver, Scales, SacksOfSeed, "RTCAFTERCLOSE " + wayUp);
+    const Chore         sacks(level, 3, Errand::Deliver, Scales, SacksOfSeed, "HIDECARRYINGWHENSUCCESS;RTCAFTERCLOSE " + wayUp);
+    const ScalesMotions scales    = HangScales(level);
+    const Spot          aroundPan = sacks.Mission.PutVolume(
+                 { .Boxes = { { { 0, 0.4f, -0.1f }, { 0.45f, 0.4f, 0.5f } } }, .Anims = scales.Steps, .Id = "EndMissionVolumeAgent_G" },
+                 sacks.At(Scales));
+    sacks.Mission.PutVolume({ .Boxes = { { {}, {} } }, .Anims = scales.End }, {}).Named("WIN");
     for (const Vec3f& sack : Sacks)
-        PutCarriable(sacks.Goal, Carriable::Sack, sack - Scales).Named("Sack" + std::to_string(&sack - Sacks + 1));
+        HideWhile(PutCarriable(aroundPan, Carriable::Sack, sack - Scales).Named("Sack" + std::to_string(&sack - Sacks + 1)),
+                  "M_WON MISSION_SWITCH3");
     PutStoat(sacks.Mission, sacks.At({ 8.8f, 0, 4.4f }), { 2, 0.6f, 2 }).Define(always);
     PutMole(sacks.Mission, sacks.At(Molehill)).Define(always);
     PutHint(level, Molehill + Vec3f{ -0.3f, 0, -0.6f }, K_Pi, AboutMole).Define("ONLYWHENMISSION MB MISSION_SWITCH3");

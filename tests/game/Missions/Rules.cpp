@@ -23,6 +23,7 @@
 #include "Pieces/Slides.h"
 #include "Pieces/Waypoints.h"
 #include "Progress/GameMgr_G.h"
+#include "Scene/ObjectDatas_K.h"
 #include "Vocabulary/Texts.h"
 #include "game/Camera/Watching.h"
 #include "game/Missions/Staging.h"
@@ -366,6 +367,8 @@ TEST(Mission_Switch, WantsEverySackToLieInItsGoal)
     CarryTo(pilot, Third + Vec3f{ 0.1f, 0, -0.1f });
     EXPECT_EQ(GetHud().Task.Text, "1/2");
     EXPECT_NEAR(GetSmellTarget("MISSION_SWITCH1").z, Last.z, 0.1f);
+    pilot.Wait(0.5f);
+    EXPECT_EQ(pilot.Find("One")->ObjectDatas->Color.x, 1) << "it doesn't pulse as if it were wanted";
     pilot.SteerTo("One");
     pilot.Wait(0.5f);
     pilot.Steer({});
@@ -378,6 +381,38 @@ TEST(Mission_Switch, WantsEverySackToLieInItsGoal)
     Follow(pilot, { Third + Vec3f{ -0.2f, 0, 0.2f } });
     pilot.Press(Key::Context);
     AnswerDialog(pilot, TextId::MissionWon, TextId::Continue, 4);
+}
+
+TEST(Mission_Switch, ScalesSinkWithEachSackThatTheyKeep)
+{
+    constexpr Vec3f   high{ 0, 1, 0 }, half{ 0, 0.5f, 0 }, low;
+    Lawn              lawn;
+    const Spot        mission = PutErrand(lawn, Ring, Errand::Deliver, Third, { .Defines = "HIDECARRYINGWHENSUCCESS" }).Mission;
+    const Spot        pan     = PutFlag(lawn, high, GoalColor).Named("Pan");
+    const std::string sinks   = pan.Animate({ .Duration  = 2,
+                                              .Position  = { { 0, high }, { 1, half }, { 2, low } },
+                                              .Links     = { { .Time = 1, .Does = writer::AnimFrame::Link::Pause } },
+                                              .AutoStart = false,
+                                              .PlaysOnce = true });
+    const Spot        goal =
+        mission.PutVolume({ .Boxes = { { {}, { 0.5f, 0.5f, 0.5f } } }, .Anims = { sinks }, .Id = "EndMissionVolumeAgent_G" }, Third - Ring);
+    PutCarriable(goal, Carriable::Sack, First - Third).Named("One");
+    PutCarriable(goal, Carriable::Sack, Last - Third).Named("Other");
+    Pilot pilot(lawn);
+    BeginMission(pilot, "MISSION_SWITCH1");
+
+    PickUp(pilot, "One");
+    CarryTo(pilot, Third);
+    pilot.Wait(2);
+    EXPECT_FALSE(IsThere(pilot, "One"));
+    EXPECT_EQ(GetHud().Task.Text, "1/2");
+    EXPECT_NEAR(pilot.Locate("Pan").y, half.y, 0.01f);
+
+    PickUp(pilot, "Other");
+    CarryTo(pilot, Third);
+    pilot.Wait(1.5f);
+    EXPECT_TRUE(GetRecord("MISSION_SWITCH1").IsWon());
+    EXPECT_NEAR(pilot.Locate("Pan").y, low.y, 0.01f);
 }
 
 TEST(Mission_Switch, LeadsToWhoeverKeepsASack)
