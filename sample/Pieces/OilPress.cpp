@@ -8,8 +8,9 @@ namespace {
 
 // From the ring.
 constexpr Vec3f StandPlace{ 0, 0, 0.42f }, PressPlace{ -0.17f, 0, 0.9f }, BoardPlace{ 0.3f, 0.2f, 0.78f };
-constexpr Vec3f Spout   = PressPlace + Vec3f{ 0, 0.13f, -0.23f };
-constexpr float PairGap = 0.3f;
+constexpr Vec3f Spout    = PressPlace + Vec3f{ 0, 0.13f, -0.23f };
+constexpr float PairGap  = 0.3f;
+constexpr float BoardTop = 0.24f;  ///< above its place
 
 constexpr Vec3f Iron{ 0.25f, 0.26f, 0.3f }, Oil{ 1, 0.75f, 0.12f };
 constexpr int   LightsInRow = 4, LightCount = LightsInRow * LightsInRow;
@@ -35,7 +36,8 @@ Shape MakePress()
     press.At({}).Beam(Spout, Spout + Vec3f{ 0, 0.01f, 0.09f }, 0.012f);
     press.Use("PAINT").Tint({ 0.7f, 0.35f, 0.2f }, 1).At({ Spout.x, 0, Spout.z - 0.02f }).Cylinder(0.035f, 0.055f, 0.045f);
 
-    press.Use("PLANKS", 0.3f).Tint({ 0.2f, 0.12f, 0.07f }, 0.6f).At(BoardPlace).Box({ -0.14f, -0.04f, 0 }, { 0.14f, 0.24f, 0.02f });
+    press.Use("PLANKS", 0.3f).Tint({ 0.2f, 0.12f, 0.07f }, 0.6f).At(BoardPlace).Box({ -0.14f, -0.04f, 0 }, { 0.14f, BoardTop, 0.02f });
+    press.Box({ -0.15f, BoardTop - 0.02f, -0.04f }, { 0.15f, BoardTop, 0.06f });
     press.Beam({ 0, -BoardPlace.y, 0.03f }, { 0, 0.1f, 0.03f }, 0.02f).Use("METAL").Tint(Iron, 0.9f);
     for (int light = 0; light < LightCount; ++light)  // what is left of one that has gone out
         press.Ball(GetLightPlace(light), { 0.023f, 0.023f, 0.005f }, 10);
@@ -115,14 +117,20 @@ Spot PutOilPress(Spot in, const Vec3f& place, float heading, const Terms& terms,
     PutLinks(mission, "DEFINITION_ANIMNODE", PutWorks(mission));
     PutLights(mission);
 
-    std::vector<Spot> stands, levers;
+    // They lean to the left, to the right or not at all. Those on the board show how the press wants those before him.
+    const auto putLever = [&](const Vec3f& at) { return PutLever(in, place + mission->Rotation.RotateVec3(at), heading + QuarterTurn, 3); };
+    std::vector<Spot> stands, levers, asked;
     for (int pair = 0; pair < pairs; ++pair) {
         const Vec3f stand = StandPlace + Vec3f{ PairGap * (static_cast<float>(pairs - 1) / 2 - static_cast<float>(pair)), 0, 0 };
         stands.push_back(mission.Mark("STAND", stand));
-        for (const float left : { 0.075f, -0.075f })
-            levers.push_back(PutLever(in, place + mission->Rotation.RotateVec3(stand + Vec3f{ left, 0, 0.11f }), heading));
+        for (const float left : { 0.11f, -0.11f })
+            levers.push_back(putLever(stand + Vec3f{ left, 0, 0.11f }));
     }
+    const float gap = 0.3f / static_cast<float>(levers.size());
+    for (float lever = 0; lever < static_cast<float>(levers.size()); ++lever)
+        asked.push_back(putLever(BoardPlace + Vec3f{ 0.15f - gap * (lever + 0.5f), BoardTop, 0.01f }));
     PutLinks(mission, "DEFINITION_DUMMYPOS", stands);
     PutLinks(mission, "DEFINITION_SWITCH", levers);
+    PutLinks(mission, "DEFINITION_ASKED", asked);
     return mission;
 }

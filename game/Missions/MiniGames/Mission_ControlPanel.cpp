@@ -20,6 +20,7 @@ constexpr int   LeftButton = 4, RightButton = 5;
 constexpr float Pause = 0.5f;  // seconds, after each pattern
 
 constexpr std::string_view SwitchList = "DEFINITION_SWITCH";
+constexpr int              AllLinks   = 12;
 
 AnimFrame_K* FindMotion(HandleTo<Node_K> node)
 {
@@ -36,9 +37,7 @@ IT_Switch* AsSwitch(HandleTo<Node_K> node)
 
 bool Mission_ControlPanel::HasWhatItNeeds() const
 {
-    constexpr int allLinks = 12;
-
-    const Nodes switches = FindLinksOf(SwitchList, allLinks);
+    const Nodes switches = FindLinksOf(SwitchList, AllLinks);
     return Needs(!switches.empty() && std::ranges::all_of(switches, AsSwitch), "switches");
 }
 
@@ -70,6 +69,7 @@ void Mission_ControlPanel::Setup(bool restart)
 void Mission_ControlPanel::ReadSwitches()
 {
     Switches = FindLinksOf(SwitchList, MaxLinks);
+    Asked    = FindLinksOf("DEFINITION_ASKED", AllLinks);
     std::ranges::for_each(Switches, ShowNode);
     for (int i = 0; i < GetSwitchCount(); ++i) {
         const int last = GetSwitch(i) ? GetSwitch(i)->GetLastPosition() : 0;
@@ -205,6 +205,10 @@ void Mission_ControlPanel::DrawPattern()
     Pattern.resize(Switches.size());
     for (int& position : Pattern)
         position = K_RandRange(0, PositionLimit);
+    for (size_t i = 0; i < std::min(Pattern.size(), Asked.size()); ++i) {
+        if (IT_Switch* const sign = AsSwitch(Asked[i]))
+            sign->SetPosition(Pattern[i]);
+    }
 }
 
 void Mission_ControlPanel::Shuffle(float dt)
@@ -217,13 +221,12 @@ void Mission_ControlPanel::Shuffle(float dt)
         PlayMissionSound(Sound::GameTurn);
 }
 
-bool Mission_ControlPanel::IsPatternSet() const
+int Mission_ControlPanel::FindWrongSwitch() const
 {
-    for (int i = 0; i < GetSwitchCount(); ++i) {
-        if (GetSwitch(i) && GetSwitch(i)->GetPosition() != Pattern[i])
-            return false;
-    }
-    return true;
+    int i = 0;
+    while (i < GetSwitchCount() && !(GetSwitch(i) && GetSwitch(i)->GetPosition() != Pattern[i]))
+        ++i;
+    return i;
 }
 
 /// The lights stand in rows of four, and the last of a row goes out with the third.

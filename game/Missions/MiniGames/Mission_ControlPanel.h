@@ -9,7 +9,7 @@ class IT_Switch;
 /// every third one sets a part of the machine going. It can't be lost.
 ///
 /// DEFINITION_SWITCH, DEFINITION_DUMMYPOS and DEFINITION_ANIMNODE link switches, stands and the machine's parts; the
-/// lights are the sons of DEFINITION_BOUTONS.
+/// lights are the sons of DEFINITION_BOUTONS. DEFINITION_ASKED links switches that show the pattern, one for each.
 class Mission_ControlPanel : public MiniGame {
 public:
     static constexpr MissionType OwnType      = MissionType::ControlPanel;
@@ -25,6 +25,8 @@ public:
 
     bool IsShuffling() const { return ShuffleTime > 0; }
     int  GetSwitchCount() const { return static_cast<int>(Switches.size()); }
+    /// The first that isn't as the pattern has it; none: their number.
+    int FindWrongSwitch() const;
 
     // ---- For the player's mover ------------------------------------------------------------------------------
 
@@ -49,12 +51,12 @@ private:
     void Flip(bool right, Anim::Id away, Anim::Id back);
     void DrawPattern();
     void Shuffle(float dt);
-    bool IsPatternSet() const;
+    bool IsPatternSet() const { return FindWrongSwitch() == GetSwitchCount(); }
     void CountPattern();
     void PutOutLight();
     bool HasCheered();
 
-    Nodes            Switches, Stands, Machines, Lights;
+    Nodes            Switches, Asked, Stands, Machines, Lights;
     std::vector<int> Pattern;            ///< the position that each switch must have
     int              PositionLimit = 0;  ///< the last one that all switches have
     int              Stand         = 0;

@@ -548,6 +548,20 @@ TEST(MiniGames, TheHeroHopsAlongALongPanelAndNeverOffItsEnds)
     EXPECT_TRUE(HasControl(pilot));
 }
 
+TEST(MiniGames, ThePressWantsMoreThanItsLeversThrownInTurn)
+{
+    Kitchen room;
+    PutOilPress(room, Ahead.Table);
+    Pilot pilot(room, Slowly);
+    BeginMiniGame(pilot, Press.GetMission());
+
+    for (int i = 0; i < 100; ++i)
+        pilot.Press(i % 2 == 0 ? Key::Jump : Key::Fight);
+    EXPECT_NE(FindMission(Press.GetMission()), nullptr);
+
+    WinMiniGame(pilot, Press.GetMission());
+}
+
 TEST(MiniGames, CaughtAtThePressHeGoesOnWithItDeadOrAlive)
 {
     for (const bool struggles : { true, false }) {

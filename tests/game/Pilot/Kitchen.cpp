@@ -11,8 +11,6 @@
 #include "Missions/MissionVolumeAgent_G.h"
 #include "game/Pilot/Keyboard.h"
 
-#include <bit>
-
 namespace {
 
 constexpr float Reaction = 0.2f;  // seconds
@@ -72,7 +70,7 @@ void SkilledHands::Step(Pilot& pilot)
     else if (const auto* const cake = FindRunning<Mission_CookingCake>())
         Decorate(pilot, *cake);
     else if (const auto* const panel = FindRunning<Mission_ControlPanel>())
-        TryLevers(pilot, *panel);
+        SetLevers(pilot, *panel);
 
     if (TimeTaken == takenBefore)
         Reaching = 0;
@@ -138,16 +136,17 @@ void SkilledHands::Decorate(Pilot& pilot, const Mission_CookingCake& cake)
         Hold(pilot, GetGameKey(note.Button));
 }
 
-/// Goes through all settings of levers with two positions, changing one lever at a time.
-void SkilledHands::TryLevers(Pilot& pilot, const Mission_ControlPanel& panel)
+void SkilledHands::SetLevers(Pilot& pilot, const Mission_ControlPanel& panel)
 {
     if (panel.IsShuffling() || pilot.GetState() != State::ControlPanelWait)
         return;
-    const int lever = std::min(std::countr_zero(Tries), panel.GetSwitchCount() - 1);
+    const int lever = panel.FindWrongSwitch();
+    if (lever == panel.GetSwitchCount())
+        return;
     if (lever / 2 != panel.GetStand())
         Hold(pilot, lever / 2 < panel.GetStand() ? Key::Left : Key::Right);
     else
-        Tries += Tap(pilot, lever % 2 == 0 ? Key::Jump : Key::Fight);
+        Tap(pilot, lever % 2 == 0 ? Key::Jump : Key::Fight);
 }
 
 void BeginMiniGame(Pilot& pilot, const std::string& mission)

@@ -28,7 +28,7 @@ private:
     void Peel(Pilot& pilot, const Mission_CuttingPotatoes& potatoes);
     void Serve(Pilot& pilot, const Mission_CookingPlate& plates);
     void Decorate(Pilot& pilot, const Mission_CookingCake& cake);
-    void TryLevers(Pilot& pilot, const Mission_ControlPanel& panel);
+    void SetLevers(Pilot& pilot, const Mission_ControlPanel& panel);
 
     /// Asked for in every frame until the hand has got there: false until then.
     bool Tap(Pilot& pilot, Key key);
@@ -41,7 +41,6 @@ private:
     float              Reaching  = 0;  ///< seconds since a tap became due
     float              Circling  = 0;  ///< seconds for which the stick has gone round
     float              TimeTaken = 0;
-    unsigned           Tries     = 1;
 };
 
 /// The key of one of the four buttons of the kitchen's games.
