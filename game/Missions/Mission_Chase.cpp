@@ -323,7 +323,9 @@ void Mission_Chase::OnVolumeLeft(VolumeAgent_K& volume, HandleTo<Agent_K> agent)
         return;
 
     StageScene             = GetSceneOf(volume.GetNode().Get());
-    const bool stoppedLast = StopScene(RunningScene);
+    const auto here        = KillMarker ? std::optional(Posture::Of(*KillMarker.Get())) : std::nullopt;
+    const bool stoppedLast = StopScene(RunningScene);  // leads the pursuer to the stage's end, where he is
+    PlaceKillMarker(here);
     if (StageScene.empty() || (IsCutscenePlaying() && !stoppedLast))
         return;
     QueueForScene(&Lines::StartPreLoadedRtc, StageScene);

@@ -428,7 +428,7 @@ TEST(Inn, WhoFleesSeesEachBenchInTime)
 
 TEST(Inn, WhoOnlyRunsWhereTheRadarPointsEscapesTheGander)
 {
-    constexpr float takeOff = 0.42f, slowDown = 1, slow = 0.5f;
+    constexpr float takeOff = 0.42f, slowDown = 1, slow = 0.5f, nearest = 1;
 
     Pilot pilot(AtTheFrontDoor);
     SkipPast(pilot, Feast);
@@ -438,6 +438,7 @@ TEST(Inn, WhoOnlyRunsWhereTheRadarPointsEscapesTheGander)
     pilot.Until(
         "follow the radar", [&] { return GetRecord(Chase).IsWon(); }, 40,
         [&] {
+            EXPECT_GT(pilot.GetDistanceTo("KILL"), nearest) << "nor is it before the eye between two stages";
             const auto isNear = [&](float reach) {
                 return std::ranges::any_of(Hurdles, [&](const Vec3f& hurdle) { return pilot.GetDistanceTo(hurdle) < reach; });
             };
