@@ -2,8 +2,10 @@
 
 #include "Collision/CollisionHit_K.h"
 #include "Collision/Primitives.h"
+#include "Creatures/GuardAgent_G.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/GlobalInGameDatas_G.h"
+#include "Movement/MoveMaths.h"
 #include "Objects/OwnMaterial.h"
 #include "Rendering/Renderer_K.h"
 #include "Scene/Navigation/Graph_K.h"
@@ -15,14 +17,20 @@ namespace {
 
 constexpr int MostShortcuts = 2;
 
+/// The other set is for who isn't to be seen.
 void CostByLength(GraphLevel_K& graph)
 {
+    constexpr float sheltered = 0.6f;
+
     graph.ResetCosts();
     for (int i = 0; i < graph.GetEdgeCount(); ++i) {
         const GraphLevel_K::Edge& edge   = graph.GetEdge(i);
         const float               length = Vec3f::Distance(graph.GetVertex(edge.A).Position, graph.GetVertex(edge.B).Position);
-        graph.SetCost(edge.A, edge.B, CostSet::Ordinary, length);
-        graph.SetCost(edge.B, edge.A, CostSet::Ordinary, length);
+        const float               share  = edge.Flags & static_cast<uint32_t>(EdgeFlag::Sheltered) ? sheltered : 1;
+        for (const auto& [from, to] : { std::pair(edge.A, edge.B), std::pair(edge.B, edge.A) }) {
+            graph.SetCost(from, to, CostSet::Ordinary, length);
+            graph.SetCost(from, to, CostSet::Other, length * share);
+        }
     }
 }
 
@@ -33,6 +41,15 @@ bool IsCostedByLength(const GraphLevel_K& graph)
         return true;
     const GraphLevel_K::Edge& edge = graph.GetEdge(0);
     return graph.GetCost(edge.A, edge.B) == Vec3f::Distance(graph.GetVertex(edge.A).Position, graph.GetVertex(edge.B).Position);
+}
+
+/// While a guard is about, who lets himself be seen is caught.
+CostSet ChooseCosts()
+{
+    const bool isGuarded = std::ranges::any_of(GuardAgent_G::GetAll(), [](const GuardAgent_G* guard) {
+        return guard->GetNode() && !guard->GetNode()->Flags.Has(NodeFlag::OutOfWorld);
+    });
+    return isGuarded ? CostSet::Other : CostSet::Ordinary;
 }
 
 GraphLevel_K* FindGraph(const World_K& world)
@@ -54,8 +71,9 @@ struct Gait {
     float Fall;   ///< down an edge, so far
     float Girth;  ///< room on either side, that he needs not to brush along what is there
 };
-constexpr float Ledge = 0.15f;
-constexpr Gait  Walk{ Ledge, 0.08f }, Run{ 1.4f, 0 };  // a higher drop than that hurts
+constexpr float Ledge    = 0.15f;
+constexpr float Harmless = 1.4f;  // a higher drop than that hurts
+constexpr Gait  Walk{ Ledge, 0.08f }, WalkOver{ Harmless, Walk.Girth }, Run{ Harmless, 0 };
 
 /// For his body, from the one place to the other.
 bool HasRoom(World_K& world, const Vec3f& from, const Vec3f& to, float girth)
@@ -100,6 +118,28 @@ bool CanWalk(World_K& world, const Vec3f& from, const Vec3f& to, const Gait& gai
     return std::abs(to.y - foot->y) < reach;
 }
 
+/// Where a straight way leads over edges: in the air right behind each, and below that.
+std::vector<Vec3f> ListDrops(World_K& world, const Vec3f& from, const Vec3f& to)
+{
+    constexpr float step = 0.1f;
+
+    const Vec3f        direction = FlatDirection(to - from);
+    Vec3f              foot      = FindGround(world, from, InAir).value_or(from);
+    const Vec3f        nose      = K_UpAxis * (from.y - foot.y);
+    const float        length    = (to - from).GetNormXZ();
+    std::vector<Vec3f> drops;
+    for (float along = step; along < length; along += step) {
+        const Vec3f                place  = foot + direction * step;
+        const std::optional<Vec3f> ground = FindGround(world, place + K_UpAxis * Ledge, Ledge + Harmless);
+        if (!ground)
+            break;
+        if (place.y - ground->y > Ledge)
+            drops.insert(drops.end(), { place + nose, *ground + nose });
+        foot = *ground;
+    }
+    return drops;
+}
+
 float MeasureWay(std::span<const Vec3f> points)
 {
     float way = 0;
@@ -112,7 +152,7 @@ float MeasureWay(std::span<const Vec3f> points)
 
 // ---- Ways from a place -------------------------------------------------------------------------------------------------
 
-SmellWays::SmellWays(World_K& world, const Vec3f& from) : World(world), From(from), Graph(FindGraph(world))
+SmellWays::SmellWays(World_K& world, const Vec3f& from) : World(world), From(from), Graph(FindGraph(world)), Costs(ChooseCosts())
 {
     if (!Graph || Graph->GetVertexCount() == 0)
         return;
@@ -122,7 +162,7 @@ SmellWays::SmellWays(World_K& world, const Vec3f& from) : World(world), From(fro
     if (Entries.empty())
         SqueezeOut();
     else
-        Graph->FloodFrom(Entries);
+        Graph->FloodFrom(Entries, Costs);
 }
 
 std::vector<GraphLevel_K::Entry> SmellWays::ListNear(const Vec3f& place, float reach) const
@@ -173,7 +213,7 @@ bool SmellWays::DropEntry(int vertex)
 {
     if (vertex == GoodEntry || Tries > MostTries)
         return false;
-    if (CanWalk(World, From, Graph->GetVertex(vertex).Position)) {
+    if (CanWalk(World, From, Graph->GetVertex(vertex).Position, WalkOver)) {
         GoodEntry = vertex;
         return false;
     }
@@ -181,7 +221,7 @@ bool SmellWays::DropEntry(int vertex)
     if (++Tries > MostTries || Entries.empty())
         SqueezeOut();
     else
-        Graph->FloodFrom(Entries);
+        Graph->FloodFrom(Entries, Costs);
     return true;
 }
 
@@ -189,7 +229,7 @@ void SmellWays::SqueezeOut()
 {
     Tries   = MostTries + 1;
     Entries = ListAround(From);
-    Graph->FloodFrom(Entries);
+    Graph->FloodFrom(Entries, Costs);
 }
 
 std::vector<Vec3f> SmellWays::ListPoints(const Vec3f& to)
@@ -200,8 +240,8 @@ std::vector<Vec3f> SmellWays::ListPoints(const Vec3f& to)
     if (!Graph || Graph->GetVertexCount() == 0)
         return {};
     const float straight = Vec3f::Distance(From, to);
-    if (straight < reach && CanWalk(World, From, to))
-        return { From, to };
+    if (straight < reach && CanWalk(World, From, to, WalkOver))
+        return StartAlong({ to });
 
     const std::vector<GraphLevel_K::Entry> exits     = ListExits(to);
     const bool                             isNearest = std::ranges::all_of(
@@ -228,9 +268,17 @@ std::vector<Vec3f> SmellWays::ListPoints(const Vec3f& to)
             first = vertex;
         }
     }
-    points.push_back(From);
     std::ranges::reverse(points);
-    return points;
+    return StartAlong(std::move(points));
+}
+
+/// He may have to jump down first.
+std::vector<Vec3f> SmellWays::StartAlong(std::vector<Vec3f> way) const
+{
+    const std::vector<Vec3f> drops = ListDrops(World, From, way.front());
+    way.insert(way.begin(), drops.begin(), drops.end());
+    way.insert(way.begin(), From);
+    return way;
 }
 
 float SmellWays::Measure(const Vec3f& to)

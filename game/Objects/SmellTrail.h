@@ -27,10 +27,12 @@ private:
     std::vector<GraphLevel_K::Entry> ListAround(const Vec3f& place) const;
     bool                             DropEntry(int vertex);
     void                             SqueezeOut();
+    std::vector<Vec3f>               StartAlong(std::vector<Vec3f> way) const;
 
     World_K&                         World;
     Vec3f                            From;
     GraphLevel_K*                    Graph;
+    CostSet                          Costs;
     std::vector<GraphLevel_K::Entry> Entries;
     int                              GoodEntry = -1;
     int                              Tries     = 0;

@@ -4,6 +4,7 @@
 #include "Craft/Pictures.h"
 #include "Craft/Spray.h"
 #include "Pieces/Kit.h"
+#include "Scene/Navigation/GraphLevel_K.h"
 #include "Writer/Graph.h"
 
 namespace {
@@ -101,9 +102,13 @@ void AddSmellPictures(Bundle& kit)
 }
 
 void AddWays(Level& level, const std::vector<std::vector<Vec3f>>& ways, const std::vector<OpenField>& fields,
-             const std::vector<std::vector<Vec3f>>& leaps)
+             const std::vector<std::vector<Vec3f>>& leaps, const std::vector<std::vector<Vec3f>>& sheltered)
 {
     writer::Graph graph;
+    for (const std::vector<Vec3f>& way : sheltered)
+        AddWay(graph, way, false);
+    for (writer::Graph::Edge& edge : graph.Edges)
+        edge.Flags = static_cast<uint32_t>(EdgeFlag::Sheltered);
     for (const std::vector<Vec3f>& way : ways)
         AddWay(graph, way, false);
     for (const std::vector<Vec3f>& leap : leaps)

@@ -333,9 +333,9 @@ void GraphLevel_K::ClearFlood(CostSet set)
     Frontier.clear();
 }
 
-void GraphLevel_K::FloodFrom(std::span<const Entry> entries)
+void GraphLevel_K::FloodFrom(std::span<const Entry> entries, CostSet set)
 {
-    ClearFlood(CostSet::Ordinary);
+    ClearFlood(set);
     for (const Entry& entry : entries) {
         Distances[entry.Vertex] = entry.Cost;
         Frontier.push_back({ entry.Cost, entry.Vertex });

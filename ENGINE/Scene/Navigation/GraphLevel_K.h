@@ -13,6 +13,10 @@ enum class VertexFlag : uint32_t {
     NeverBlocked = 0x2,
 };
 
+enum class EdgeFlag : uint32_t {
+    Sheltered = 0x1,  ///< who isn't to be seen makes a detour for it
+};
+
 /// Every way costs its own price; most searches use the first set.
 enum class CostSet : uint8_t { Ordinary = 0, Other = 1 };
 
@@ -46,8 +50,8 @@ public:
     struct Edge {
         int      A     = -1;
         int      B     = -1;
-        uint32_t Word  = 0;  ///< kept for tools, like the flags
-        uint32_t Flags = 0;
+        uint32_t Word  = 0;  ///< kept for tools
+        uint32_t Flags = 0;  ///< see EdgeFlag
     };
 
     /// False when the data can't be a level.
@@ -95,7 +99,7 @@ public:
     /// Makes sure that every distance up to a limit is known; of the source that was asked for last.
     void FloodUpTo(float limit);
     /// From now on distances are those from whichever entry is the best one for each vertex ...
-    void FloodFrom(std::span<const Entry> entries);
+    void FloodFrom(std::span<const Entry> entries, CostSet set = CostSet::Ordinary);
     /// ... and known only when they have been asked for. Unreached when no way leads there.
     float FloodTo(int target);
     /// As far as it is known by now; too high for what lies beyond the last limit.

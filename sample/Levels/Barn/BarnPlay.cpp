@@ -30,13 +30,7 @@ void PutWaysInAndOut(Level& level)
 
     constexpr float west = 2.6f, east = 9.8f, north = 5.2f, south = 2.7f, casks = 6.9f;
     AddWays(level,
-            { { { DoorX, 0, -0.6f },
-                { DoorX, 0, LaneZ },
-                { west, 0, 1.6f },
-                { west, 0, north },
-                { east, 0, north },
-                { east, 0, LaneZ },
-                { DoorX, 0, LaneZ } },
+            { { { DoorX, 0, -0.6f }, { DoorX, 0, LaneZ }, { west, 0, 1.6f }, { west, 0, north }, { east, 0, north } },
               { { west, 0, south }, { east, 0, south } },
               { Pen, { west, 0, Pen.z }, { east, 0, Pen.z }, Scales },
               { { 5.25f, 0, LaneZ }, { 5.25f, 0, north } },
@@ -52,7 +46,8 @@ void PutWaysInAndOut(Level& level)
                 StairStep(4),
                 { StairStep(4).x, LoftHeight, BeamZ },
                 Press } },
-            {}, { { Spoon, SpoonThrowsTo }, { FarSpoon, FarSpoonThrowsTo } });
+            {}, { { Spoon, SpoonThrowsTo }, { FarSpoon, FarSpoonThrowsTo } },
+            { { { east, 0, north }, { east, 0, LaneZ }, { DoorX, 0, LaneZ } } });  // past the badgers
 }
 
 void PutWayUp(Level& level)

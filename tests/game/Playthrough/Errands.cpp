@@ -123,7 +123,7 @@ void FollowNose(Pilot& pilot, const Goal& goal, const std::string& task)
 {
     constexpr float near = 0.7f;
 
-    Follow(pilot, SniffOut(pilot, goal, task), [&] { return pilot.GetDistanceTo(goal) < near; });
+    Follow(pilot, SniffOut(pilot, goal, task), [&] { return Vec3f::Distance(pilot.GetPosition(), pilot.Locate(goal)) < near; });
 }
 
 void Hop(Pilot& pilot, const Goal& from, std::initializer_list<Goal> tops)

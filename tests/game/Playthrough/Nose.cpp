@@ -398,3 +398,24 @@ TEST(Radar, ShowsTheWayUpToAnotherFloorAndWhatLiesInSightBelow)
         RunPastDot(pilot, { top, barn::Basket });
     }
 }
+
+TEST(Nose, LeadsDownFromTheLoftAndOutBehindTheBales)
+{
+    constexpr float drop = 7, floorEnds = 9;
+    constexpr Vec3f nose{ 0, 0.2f, 0 };
+
+    Pilot pilot({ .Play = "PlayLevel MB P_PAKO", .Lines = "CheatNoRtc ON", .AwaitsHero = false });
+    SkipTo(pilot, barn::OilTap, { "MISSION_TUTORIAL5", "MISSION_SWITCH1", "MISSION_SWITCH2", "MISSION_SWITCH3", "MISSION_CONTROLPANEL1" });
+    pilot.Command("PlayLevel MB P_PAKO");
+    pilot.Wait(1);
+    AwaitMission(pilot, "MISSION_SWITCH4");  // with the badgers
+
+    World_K& world = *pilot.GetHero().GetNode()->GetWorld();
+    for (const float x : { 8.0f, 9.5f, barn::Press.x })
+        EXPECT_LT(SmellWays(world, Vec3f{ x, barn::LoftHeight, barn::BeamZ } + nose).Measure(barn::OilTap), drop) << "from " << x;
+    for (const Vec3f& from : { barn::OilTap, { 10, 0, 5.2f }, { 9.8f, 0, 3.4f } }) {
+        const std::vector<Vec3f> way = SmellWays(world, from + nose).ListPoints(barn::Doorstep);
+        EXPECT_THAT(way,
+                    testing::Each(testing::Truly([](const Vec3f& point) { return point.x > floorEnds || point.z < barn::LaneBalesZ; })));
+    }
+}
