@@ -238,6 +238,7 @@ void IT_Carrying::LeaveCarrier()
 
 void IT_Carrying::Launch(CreaturesMove_G& carrier, bool tilt, bool dispose, float speed)
 {
+    LastThrower = &carrier;
     if (carrier.GetCarried())
         carrier.ThrowCarried(MakeToss(speed >= 0 ? std::max(speed, HardThrowSpeed) : TossSpeed, tilt ? UpwardPitch : 0));
     EnableHint(true);
@@ -395,7 +396,8 @@ bool IT_Carrying::BlastCreatures()
     bool hitSomebody = false;
     for (const Creatures_G* const creature : Creatures_G::GetCreatures()) {
         CreaturesMove_G* const mover = creature->GetCreatureMover();
-        if (!mover || !creature->GetNode() || IsSpared(*mover))
+        const bool             isHisOwn = IsMissile() && mover == LastThrower.Get();  // he may run on below it
+        if (!mover || !creature->GetNode() || IsSpared(*mover) || isHisOwn)
             continue;
         Vec3f toBomb = Node->GetWorldPosition() - creature->GetNode()->GetWorldPosition();
         if (toBomb.GetNorm() >= Defines.ChiliValues[1])

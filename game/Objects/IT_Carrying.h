@@ -87,7 +87,7 @@ private:
     Vec3f                     MagnetPoint;  ///< zero: none
     Vec3f                     InitialPosition;
     Quat                      InitialRotation;
-    HandleTo<CreaturesMove_G> Carrier;
+    HandleTo<CreaturesMove_G> Carrier, LastThrower;
     HandleTo<Node_K>          Keeper;
     bool                      IsFuseHidden = false;
     bool                      Delivered    = false;

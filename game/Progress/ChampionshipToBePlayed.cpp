@@ -116,6 +116,11 @@ bool ChampionshipToBePlayed::IsLastRound() const
     return GameIndex == std::ssize(Games) - 1 && IsLastPlayer();
 }
 
+bool ChampionshipToBePlayed::HasStandings() const
+{
+    return GameIndex > 0 && IsLastPlayer() && !IsLastRound();
+}
+
 void ChampionshipToBePlayed::Advance()
 {
     if (!IsLastPlayer()) {

@@ -139,6 +139,7 @@ enum Id : int {
     PurchasesUnsaved = 7216,
     AskToBuy         = 7217,
     TooFewPoints     = 7218,
+    LeastTimeWins    = 7219,  ///< a championship
 
     BonusWrath            = 7220,
     BonusStealth          = 7221,

@@ -105,6 +105,10 @@ private:
         Championship.FillResultTable(false, *this);
         if (Championship.IsNewBestTime())
             AddText(GetWords(TextId::NewBestTime), Colors::Green);
+        if (Championship.HasStandings()) {
+            AddText(GetWords(TextId::SoFar), Colors::Gold);
+            Championship.FillResultTable(true, *this);
+        }
         if (!Championship.IsLastRound())
             AddTableRow(GetWords(TextId::NextPlayer), GetPlayerName(1));
         AddBackButton(TextId::Continue, [this] { GoOn(); });

@@ -135,7 +135,7 @@ private:
 
         SetTitle(TextId::Championship);
         if (games > 0)
-            AddText(std::string(GetWords(TextId::Games)) + ": " + std::to_string(games));
+            AddGames();
         else
             AddPrices();
         AddGameSetting(GetWords(GetNameText(GetCup().Id)), Definitions.Championships.size());
@@ -145,6 +145,16 @@ private:
         AddNameButtons();
         AddStartButton(games > 0, [this] { Start(); });
         AddBackButton();
+    }
+
+    void AddGames()
+    {
+        std::string names;
+        for (const Name_K game : GetCup().Games)
+            if (GetCup().IsOwned(game))
+                names += (names.empty() ? "" : ", ") + GetMissionTitle(*GetCup().FindGameEntry(game)->GetRecord());
+        AddText(names, Colors::Gold);
+        AddText(GetWords(TextId::LeastTimeWins));
     }
 
     void AddPrices()

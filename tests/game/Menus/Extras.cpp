@@ -7,6 +7,7 @@
 #include "Missions/MissionManager_G.h"
 #include "Movement/CreaturesMove_G.h"
 #include "Objects/IT_COLLECT_G.h"
+#include "Objects/IT_Carrying.h"
 #include "Pieces/Carriables.h"
 #include "Pieces/Hazards.h"
 #include "Pieces/Pickups.h"
@@ -437,6 +438,28 @@ TEST(Multiplayer, InAHuntAPuffballIsThrownAtTheOtherAndBurstsWhereItLands)
     EXPECT_FALSE(pilot.WasIn(State::Impact)) << "who throws it is out of its reach";
 }
 
+TEST(Multiplayer, InAHuntWhoRunsOnBelowHisOwnPuffballIsSpared)
+{
+    constexpr Vec3f puffball{ 0, 0, 1 };
+
+    Course course;
+    PutLawn(course);
+    PutMatch(course, {}, { { 3, 0, 3 }, { -3, 0, 3 }, { -3, 0, -1 } });
+    PutCarriable(course, Carriable::Puffball, puffball).Define("TT 0");
+    course.Declare("AddMultiGame PLUMS 0 0 0 %");
+    Pilot pilot(course, AtTheTitle);
+    StartHunt(pilot);
+    Choose(pilot, "Continue");
+    WaitForControl(pilot);
+    PickUp(pilot, "IT_PUFFBALL");
+    pilot.Press(Key::Context);
+    const IT_Carrying& thrown = **IT_Carrying::GetAll().begin();
+    pilot.Until(
+        "see it burst", [&] { return thrown.IsDisposed(); }, 5, [&] { pilot.SteerTo(thrown.GetNode()->GetWorldPosition()); });
+    pilot.Wait(0.3f);
+    EXPECT_FALSE(pilot.WasIn(State::Impact));
+}
+
 TEST(Multiplayer, InAHuntWhoIsStruckByTheOtherDropsAFindAndIsThenSpared)
 {
     constexpr Vec3f first{ 3, 0, 3 }, second{ -3, 0, 3 }, third{ 3, 0, -3 }, fourth{ -3, 0, -3 }, other{ 0, 0, 2 };
@@ -536,9 +559,9 @@ TEST(Championship, SomeGamesAreFreeFromTheStartAndOthersNameTheirPrices)
     WaitForDialog(pilot, "MAIN");
     Choose(pilot, "Multiplayer");
     Choose(pilot, "Championship");
-    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Kitchen cup"), HasSubstr("Games: 2")));
+    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Kitchen cup"), HasSubstr("Seasoning the soup, Icing the cake")));
     Shift(pilot, "Game", -1);
-    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Grand cup"), HasSubstr("Games: 3")));
+    EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Grand cup"), HasSubstr(", The peat slide")));
     Shift(pilot, "Game", -1);
     pilot.TakePicture("prices");
     EXPECT_THAT(ReadDialog(), AllOf(HasSubstr("Dream cup"), HasSubstr(" 40\n")));
