@@ -9,3 +9,10 @@ void CreatureAction::Follow(const CreatureAction& previous, float dt)
     TimeSincePressed  = Pressed ? 0 : previous.TimeSincePressed + dt;
     TimeSinceReleased = Released ? 0 : previous.TimeSinceReleased + dt;
 }
+
+bool CreatureAction::IsMeant() const
+{
+    constexpr float early = 0.25f;  // seconds
+
+    return Down || (TimeSincePressed < early && TimeSinceReleased < TimeSincePressed);
+}

@@ -34,6 +34,8 @@ struct CreatureAction {
     bool  Blocked           = false;  ///< went down while input was locked: no press until it is let go
 
     void Follow(const CreatureAction& previous, float dt);
+    /// Down, or tapped a moment too early for what he reaches now.
+    bool IsMeant() const;
 };
 
 /// What a creature wants in one frame.

@@ -84,8 +84,9 @@ bool CreatureStates_G::FindWallToHold(CollisionHit_K& hit)
 
 bool CreatureStates_G::TryWallClimb(const CreatureInput& input)
 {
-    CollisionHit_K hit;
-    return input[Button::Context].Down && FindWallInReach(hit);
+    const CreatureAction& context = input[Button::Context];
+    CollisionHit_K        hit;
+    return (IsJumping() ? context.IsMeant() : context.Down) && FindWallInReach(hit);
 }
 
 bool CreatureStates_G::IsBlocked(const Vec3f& from, const Vec3f& direction, float length)

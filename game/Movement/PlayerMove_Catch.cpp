@@ -48,7 +48,7 @@ void PlayerMove_G::PlayerStep(float dt, const CreatureInput& input)
 
     if (Creature->CanUseBumpers() && !HasStateFlags(StateFlag::CatchesNothing) && !IsOnBumper()) {
         Bumper.Agent = FindBumperUnder(input);
-        if (!Bumper.Agent && input[Button::Context].Down)
+        if (!Bumper.Agent && input[Button::Context].IsMeant())
             Bumper.Agent = FindBumperInReach();
         if (Bumper.Agent)
             ForceState(State::BumpersLink);
@@ -61,7 +61,7 @@ void PlayerMove_G::PlayerStep(float dt, const CreatureInput& input)
         Rope.Left  = {};
         Perch.Left = {};
     }
-    if (input[Button::Context].Down && Creature->CanCatchRopesAndPoints() && !HasStateFlags(StateFlag::CatchesNothing)) {
+    if (input[Button::Context].IsMeant() && Creature->CanCatchRopesAndPoints() && !HasStateFlags(StateFlag::CatchesNothing)) {
         if (IsJumping() || GetState() == State::ImpactWater)
             CatchAlongJump();
         else if (Velocity.y < 0)

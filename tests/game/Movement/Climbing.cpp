@@ -120,6 +120,27 @@ TEST(Wall, IsClimbedOverItsTop)
     }
 }
 
+TEST(Wall, IsCaughtByWhoTapsTheButtonAMomentTooEarly)
+{
+    constexpr float front = 1, clear = 0.3f;  // of its reach
+
+    Course course;
+    PutLawn(course);
+    PutIvyWall(course, { 0, 0, front }, { 1, 1, 1 }).Named("Top");
+    Pilot      pilot(course);
+    const auto steer = [&] { pilot.SteerTo("Top"); };
+    pilot.Until(
+        "run up", [&] { return pilot.GetPosition().z > front - 0.7f; }, 2, steer);
+    pilot.Hold(Key::Jump);
+    pilot.Until(
+        "fly at it", [&] { return pilot.GetMover().IsJumping() && pilot.GetPosition().z > front - clear; }, 2, steer);
+    pilot.Hold(Key::Context);
+    pilot.RunFrame();
+    pilot.Release(Key::Context);
+    pilot.Until(
+        "hold on", [&] { return pilot.GetState() == State::WallClimbWait; }, 1, steer);
+}
+
 TEST(Wall, HoldsHimWithinItsIvyUntilHeJumpsOrStepsDown)
 {
     Course course;

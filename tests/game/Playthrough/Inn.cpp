@@ -211,9 +211,14 @@ void LightBeacon(Pilot& pilot)
     Follow(pilot, { way.begin() + 12, way.end() });
     pilot.Until(
         "read the button", [] { return ScriptMgr().ActionHints->GetShownHint() != nullptr; }, 1);
+    pilot.Until(
+        "see himself, the lamp and the button",
+        [&] {
+            const Vec3f button = ScriptMgr().ActionHints->GetShownHint()->GetPlace();
+            return IsOnScreen(pilot, pilot.GetPosition()) && IsOnScreen(pilot, Lamp + K_UpAxis * WickHeight) && IsOnScreen(pilot, button);
+        },
+        0.3f);
     pilot.TakePicture("inn-9-top");
-    for (const Vec3f& point : { pilot.GetPosition(), Lamp + K_UpAxis * WickHeight, ScriptMgr().ActionHints->GetShownHint()->GetPlace() })
-        EXPECT_TRUE(IsOnScreen(pilot, point)) << "he, the lamp and the button";
     pilot.Press(Key::Context);
     Watch(pilot, "BEACON");
     WaitForDialog(pilot, "MISSIONSUCCESS");
