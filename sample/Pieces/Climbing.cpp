@@ -129,11 +129,14 @@ Shape OfMasonry()
 
 Spot PutLedge(Spot in, const Vec3f& foot, const Vec3f& size, float heading, Shape shape)
 {
-    constexpr float sunk = 0.002f;  // it isn't seen
+    constexpr float sunk = 0.002f;
 
     Level& level = in.GetLevel();
-    if (level.IsFirst("LEDGE_RIM"))
-        writer::AddMaterialAnim(level.File, "LEDGE_RIM", { .Material = "STONE" });
+    if (level.IsFirst("LEDGE_RIM")) {
+        writer::AddMaterial(level.File, "UNSEEN_RIM",
+                            { .CollisionWord = SurfaceOf(FloorKind::Plain), .Flags = static_cast<uint32_t>(MaterialFlag::NotDrawn) });
+        writer::AddMaterialAnim(level.File, "LEDGE_RIM", { .Material = "UNSEEN_RIM" });
+    }
     // Only the edges of a patch can be held. This one lies under the crag's top.
     const std::string name = level.MakeName("LEDGE");
     writer::AddSurface(

@@ -126,7 +126,7 @@ void PutGully(Level& level)
 {
     constexpr float rim = Stack.x + GullyRadius, gap = GullyRadius - StackRadius;
 
-    PutCheckpoint(level, OnTops(rim + 1.3f, Stack.z + 0.1f), -QuarterTurn, 1.4f);
+    PutCheckpoint(level, OnTops(rim + 1.3f, Stack.z + 0.1f), -QuarterTurn, 3);  // also on the straight way to the thistledown
     PutHint(level, OnTops(rim + 0.55f, Stack.z - 0.5f), -QuarterTurn, AboutGully, State::Fly);
     PutCarriable(level, Carriable::Thistledown, OnTops(rim + 0.5f, Stack.z)).Named("NearDown");
     PutCarriable(level, Carriable::Thistledown, Stack + Vec3f{ 0.05f, 0, 0.45f }).Named("FarDown");
