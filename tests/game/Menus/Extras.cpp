@@ -273,6 +273,19 @@ TEST(Multiplayer, TwoPlayersGetAViewEach)
 namespace {
 
 /// From the title to the text that it begins with.
+/// A hunt in which the hero has a puffball before him.
+struct PuffballHunt : Course {
+    static constexpr Vec3f Finds[] = { { 3, 0, 3 }, { -3, 0, 3 }, { -3, 0, -1 } };
+
+    PuffballHunt()
+    {
+        PutLawn(*this);
+        PutMatch(*this, {}, { std::begin(Finds), std::end(Finds) });
+        PutCarriable(*this, Carriable::Puffball, { 0, 0, 1 }).Define("TT 0");
+        Declare("AddMultiGame PLUMS 0 0 0 %");
+    }
+};
+
 void StartHunt(Pilot& pilot)
 {
     WaitForDialog(pilot, "MAIN");
@@ -412,20 +425,16 @@ TEST(Multiplayer, AHuntBeginsForBothAtOnceAndWhoIsHurtDropsAFind)
 
 TEST(Multiplayer, InAHuntAPuffballIsThrownAtTheOtherAndBurstsWhereItLands)
 {
-    constexpr Vec3f first{ 3, 0, 3 }, second{ -3, 0, 3 }, third{ -3, 0, -1 }, puffball{ 0, 0, 1 }, other{ 0, 0, 2 };
+    constexpr Vec3f other{ 0, 0, 2 };
 
-    Course course;
-    PutLawn(course);
-    PutMatch(course, {}, { first, second, third });
-    PutCarriable(course, Carriable::Puffball, puffball).Define("TT 0");
-    course.Declare("AddMultiGame PLUMS 0 0 0 %");
-    Pilot pilot(course, AtTheTitle);
+    PuffballHunt course;
+    Pilot        pilot(course, AtTheTitle);
     StartHunt(pilot);
     Choose(pilot, "Continue");
     WaitForControl(pilot);
     const std::vector<int>& scores = MultiGameToBePlayed::GetMatch()->Scores;
     pilot.TakePad(1);
-    pilot.GetMover().TeleportAndHold(first);
+    pilot.GetMover().TeleportAndHold(PuffballHunt::Finds[0]);
     pilot.Until("take one", [&] { return scores[1] == 1; });
     pilot.GetMover().TeleportAndHold(other);
 
@@ -440,14 +449,8 @@ TEST(Multiplayer, InAHuntAPuffballIsThrownAtTheOtherAndBurstsWhereItLands)
 
 TEST(Multiplayer, InAHuntWhoRunsOnBelowHisOwnPuffballIsSpared)
 {
-    constexpr Vec3f puffball{ 0, 0, 1 };
-
-    Course course;
-    PutLawn(course);
-    PutMatch(course, {}, { { 3, 0, 3 }, { -3, 0, 3 }, { -3, 0, -1 } });
-    PutCarriable(course, Carriable::Puffball, puffball).Define("TT 0");
-    course.Declare("AddMultiGame PLUMS 0 0 0 %");
-    Pilot pilot(course, AtTheTitle);
+    PuffballHunt course;
+    Pilot        pilot(course, AtTheTitle);
     StartHunt(pilot);
     Choose(pilot, "Continue");
     WaitForControl(pilot);
