@@ -294,6 +294,14 @@ void StartHunt(Pilot& pilot)
     WaitForDialog(pilot, "TEXTBOX", 30);
 }
 
+/// Both may run.
+void BeginHunt(Pilot& pilot)
+{
+    StartHunt(pilot);
+    Choose(pilot, "Continue");
+    WaitForControl(pilot);
+}
+
 }  // namespace
 
 TEST(Multiplayer, AHuntTellsEachPlayerHisKeysAndTheTaskAndCanEndInADraw)
@@ -356,9 +364,7 @@ TEST(Multiplayer, AHuntEndsWithItsWinnersCheerAsSoonAsNobodyCanCatchUp)
     PutMatch(course, {}, { first, second, third });
     course.Declare("AddMultiGame PLUMS 0 0 0 %");
     Pilot pilot(course, AtTheTitle);
-    StartHunt(pilot);
-    Choose(pilot, "Continue");
-    WaitForControl(pilot);
+    BeginHunt(pilot);
 
     pilot.TakePad(1);
     pilot.RunThrough(first);
@@ -429,9 +435,7 @@ TEST(Multiplayer, InAHuntAPuffballIsThrownAtTheOtherAndBurstsWhereItLands)
 
     PuffballHunt course;
     Pilot        pilot(course, AtTheTitle);
-    StartHunt(pilot);
-    Choose(pilot, "Continue");
-    WaitForControl(pilot);
+    BeginHunt(pilot);
     const std::vector<int>& scores = MultiGameToBePlayed::GetMatch()->Scores;
     pilot.TakePad(1);
     pilot.GetMover().TeleportAndHold(PuffballHunt::Finds[0]);
@@ -451,9 +455,7 @@ TEST(Multiplayer, InAHuntWhoRunsOnBelowHisOwnPuffballIsSpared)
 {
     PuffballHunt course;
     Pilot        pilot(course, AtTheTitle);
-    StartHunt(pilot);
-    Choose(pilot, "Continue");
-    WaitForControl(pilot);
+    BeginHunt(pilot);
     PickUp(pilot, "IT_PUFFBALL");
     pilot.Press(Key::Context);
     const IT_Carrying& thrown = **IT_Carrying::GetAll().begin();
@@ -472,9 +474,7 @@ TEST(Multiplayer, InAHuntWhoIsStruckByTheOtherDropsAFindAndIsThenSpared)
     PutMatch(course, {}, { first, second, third, fourth, { -4, 0, 0 }, { 4, 0, 0 } });
     course.Declare("AddMultiGame PLUMS 0 0 0 %");
     Pilot pilot(course, AtTheTitle);
-    StartHunt(pilot);
-    Choose(pilot, "Continue");
-    WaitForControl(pilot);
+    BeginHunt(pilot);
     const std::vector<int>& scores = MultiGameToBePlayed::GetMatch()->Scores;
     pilot.TakePad(1);
     for (const Vec3f& find : { first, second }) {
@@ -511,9 +511,7 @@ TEST(Multiplayer, AHuntHidesItsFindsElsewhereEachTimeAndOneMoreEndsADraw)
     PutMatch(course, {}, places);
     course.Declare("AddMultiGame PLUMS 0 0 0 %");
     Pilot pilot(course, AtTheTitle);
-    StartHunt(pilot);
-    Choose(pilot, "Continue");
-    WaitForControl(pilot);
+    BeginHunt(pilot);
 
     const auto listFinds = [&] {
         std::vector<size_t> taken;
