@@ -395,7 +395,7 @@ bool IT_Carrying::BlastCreatures()
 {
     bool hitSomebody = false;
     for (const Creatures_G* const creature : Creatures_G::GetCreatures()) {
-        CreaturesMove_G* const mover = creature->GetCreatureMover();
+        CreaturesMove_G* const mover    = creature->GetCreatureMover();
         const bool             isHisOwn = IsMissile() && mover == LastThrower.Get();  // he may run on below it
         if (!mover || !creature->GetNode() || IsSpared(*mover) || isHisOwn)
             continue;
