@@ -2,7 +2,9 @@
 
 #include "Animation/PlayAnim_K.h"
 #include "Creatures/GuardAgent_G.h"
+#include "Movement/MoveMaths.h"
 #include "Movement/PlayerMove_G.h"
+#include "Scene/Node_K.h"
 
 #include <ranges>
 
@@ -22,7 +24,21 @@ std::optional<int> FindVariantBefore(std::span<const MessageTrack::Key> keys, fl
     return {};
 }
 
+void Stand(Node_K& node, const Vec3f& place, const Quat& facing)
+{
+    node.SetWorldPositionRotation(place, facing);
+    node.UpdateTransform();
+}
+
 }  // namespace
+
+void GuardMove_G::Reset()
+{
+    Now               = {};
+    Node_K* const own = Owner ? Owner->GetNode().Get() : nullptr;
+    if (const auto post = std::exchange(Post, {}); post && own)
+        Stand(*own, post->Place, post->Facing);
+}
 
 void GuardMove_G::React()
 {
@@ -75,8 +91,13 @@ void GuardMove_G::OnPlayerCaught()
     Now.Looking = Now.Holding = false;
     Now.Catching              = true;
     Now.Variant               = 0;
-    if (Owner)
-        Owner->PlayAnimNoBlend(Anim::GuardCatch);
+    Now.GoesBack              = false;
+    Now.RunsUp                = true;
+    if (!Owner)
+        return;
+    if (const Node_K* const node = Owner->GetNode().Get(); node && !Post)
+        Post = Stance{ node->GetWorldPosition(), node->WorldRot };
+    Owner->PlayAnimNoBlend(Anim::Run);
 }
 
 void GuardMove_G::Update(float dt)
@@ -87,11 +108,13 @@ void GuardMove_G::Update(float dt)
 
     Now.Elapsed += dt;
     if (Now.Catching) {
-        FollowCatch();
+        FollowCatch(dt);
     } else if (Now.ReleaseTime > 0) {
         Now.LookTime    = 0;
         Now.LookStarted = false;
         Now.ReleaseTime -= dt;
+    } else if (Post && !ReturnToPost(dt)) {
+        return;
     } else if (Now.Looking) {
         Now.LookTime += dt;
         if (Now.LookTime > LookDelay)
@@ -101,12 +124,47 @@ void GuardMove_G::Update(float dt)
         Now.Head.UpdateHeadLook(dt, *node, Now.Looking);
 }
 
-void GuardMove_G::FollowCatch()
+bool GuardMove_G::GoTo(const Vec3f& place, float distance, float speed, float dt)
 {
+    constexpr float turn = 12;  // of what is left of it, in a second
+
+    Node_K&     node = *Owner->GetNode().Get();
+    const Vec3f here = node.GetWorldPosition(), way{ place.x - here.x, 0, place.z - here.z };
+    const float left = way.GetNorm() - distance;
+    if (left <= 0)
+        return true;
+    Stand(node, here + FlatDirection(way) * K_MinFloat(speed * dt, left),
+          Quat::Slerp(node.WorldRot, Quat::FromTo(K_ForwardAxis, FlatDirection(way)), K_MinFloat(turn * dt, 1)));
+    return left <= speed * dt;
+}
+
+bool GuardMove_G::ReturnToPost(float dt)
+{
+    constexpr float pace = 0.9f;
+
+    if (!std::exchange(Now.GoesBack, true))
+        Owner->PlayAnim(Anim::Run);
+    if (!GoTo(Post->Place, 0, pace, dt))
+        return false;
+    Stand(*Owner->GetNode().Get(), Post->Place, Post->Facing);
+    Post         = {};
+    Now.GoesBack = false;
+    return true;
+}
+
+void GuardMove_G::FollowCatch(float dt)
+{
+    constexpr float reach = 0.55f, haste = 3.5f;
+
     const PlayerMove_G* const player = GetHeroOf(*Owner.Get());
     const State               state  = player ? player->GetState() : State::InvalidState;
-    if (state == State::SeenByHuman)
+    if (state == State::SeenByHuman) {
+        if (Now.RunsUp && GoTo(player->GetPosition(), reach, haste, dt)) {
+            Now.RunsUp = false;
+            Owner->PlayAnim(Anim::GuardCatch);
+        }
         return;
+    }
     if (!std::exchange(Now.Holding, true))
         Owner->PlayAnimNoBlend(Anim::Hold);
     if (state == State::CaughtByHuman || state == State::DeathBlur)

@@ -8,10 +8,10 @@ class GuardAgent_G;
 /// Plays what a guard does about the hero, and turns its head to him. It rests while the guard is idle.
 ///
 ///     idle -> reacts -> looks around -> idle, from where it was interrupted
-///               '-> catches -> holds -> lets go -> looks around
+///               '-> runs up to him -> catches -> holds -> lets go -> walks back -> looks around
 class GuardMove_G : public Manipulator_K {
 public:
-    void Reset() override { Now = {}; }
+    void Reset() override;
     void Update(float dt) override;
 
     /// Nothing while a reaction runs.
@@ -29,8 +29,11 @@ private:
     /// An idle animation tells by its keys which of four reactions fits the pose.
     int   PickReactionVariant() const;
     float GetAnimLength(int anim) const;
-    void  FollowCatch();
-    void  PlayLookAround(float dt);
+    void  FollowCatch(float dt);
+    /// True when it is there, but for `distance`.
+    bool GoTo(const Vec3f& place, float distance, float speed, float dt);
+    bool ReturnToPost(float dt);
+    void PlayLookAround(float dt);
 
     struct Reaction {
         float    Elapsed  = 0;  ///< seconds since it began; 0: none runs
@@ -39,6 +42,8 @@ private:
         HeadLook Head{ {}, true };
 
         bool  Catching    = false;
+        bool  RunsUp      = false;
+        bool  GoesBack    = false;
         bool  Holding     = false;
         float ReleaseTime = 0;  ///< seconds left of letting go; below 0 afterwards
 
@@ -47,4 +52,10 @@ private:
         float LookTime    = 0;  ///< seconds since it gave up
         float LookLeft    = 0;  ///< seconds left of the animation
     } Now;
+
+    struct Stance {
+        Vec3f Place;
+        Quat  Facing;
+    };
+    std::optional<Stance> Post;  ///< that it has left
 };

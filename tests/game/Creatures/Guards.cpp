@@ -117,6 +117,7 @@ TEST_F(Guards, TheMaltsterCatchesHimAndHeShakesFree)
     pilot.TakePicture("maltster-grabs");
     pilot.Wait(0.6f);
     pilot.TakePicture("maltster-cowering");
+    EXPECT_LT(pilot.GetDistanceTo("E_MALTSTER"), 0.7f) << "he has run up to him";
     pilot.WaitFor(State::CaughtByHuman);
     pilot.Wait(0.5f);
     pilot.TakePicture("maltster-holds");
@@ -126,6 +127,7 @@ TEST_F(Guards, TheMaltsterCatchesHimAndHeShakesFree)
     EXPECT_GT(HeroOf(pilot).HumanImmunityTime, 0);
     pilot.WalkTo({ 0, 0, 0 });
     pilot.Until("see him back at work", [&] { return Plays(maltster, Anim::Default); });
+    EXPECT_LT(Vec3f::Distance(pilot.Locate("E_MALTSTER"), Post), 0.01f);
 
     EXPECT_EQ(pilot.GetLifeLost(), 0);
     EXPECT_LT(Vec3f::Distance(pilot.GetEye(), pilot.GetPosition()), 1.5f);
