@@ -21,8 +21,9 @@ constexpr float Radius = 0.07f * VirtualScreen.Width;
 constexpr float Range = 16, ChaseRange = 3;  // units of the world, at the rim
 
 constexpr float DotSize = 7, GoalSize = 16, FloorGoalSize = 21, PlayerSize = 7, FoeSize = 13;
-constexpr float Floor            = 0.6f;   // higher than he jumps
-constexpr float LeastFoeDistance = 0.55f;  // of the radius: one that is near shows the side from which it comes
+constexpr float Floor             = 0.6f;   // higher than he jumps
+constexpr float LeastGoalDistance = 0.42f;  // of the radius: what is near still shows on which side of him it lies ...
+constexpr float LeastFoeDistance  = 0.55f;  // ... and who is after him from which he comes
 
 /// Of those that turn where a mission begins. Null while none is to be seen there, and for types that the radar leaves out.
 const Node_K* FindMarker(const MissionVolumeAgent_G& volume)
@@ -42,6 +43,13 @@ struct RadarView {
             return {};
         const Vec2f direction{ View.TransformVector(way).x, -way.DotProduct(Ahead) };
         return direction * std::sqrt(K_MinFloat(distance / range, 1));
+    }
+    /// Never under the player's own dot, unless he is there.
+    Vec2f PlaceBeside(const Vec3f& place, float least) const
+    {
+        const Vec2f dot  = Place(place);
+        const float away = std::hypot(dot.x, dot.y);
+        return away > 0 ? dot * (K_MaxFloat(away, least) / away) : dot;
     }
     bool Reaches(const Vec3f& place) const { return (place - Origin).GetNormXZ() <= Range; }
 
@@ -87,19 +95,17 @@ void PageDrawRadar::Draw(Viewport_K& viewport)
             drawDot(view.Place(marker->GetWorldPosition()), DotSize, Colors::Gold);
     drawDot({}, PlayerSize, Colors::White);
     if (const std::optional<Vec3f> goal = ScriptMgr().Smells->FindNextBend()) {
-        const float rise = ScriptMgr().Smells->GetRise();
+        const float rise  = ScriptMgr().Smells->GetRise();
+        const Vec2f place = view.PlaceBeside(*goal, LeastGoalDistance);
         if (std::abs(rise) < Floor)
-            drawDot(view.Place(*goal), GoalSize, Colors::Gold);
+            drawDot(place, GoalSize, Colors::Gold);
         else
-            drawDot(view.Place(*goal), FloorGoalSize, Colors::Gold, rise > 0 ? HudPicture::DotAbove : HudPicture::DotBelow);
+            drawDot(place, FloorGoalSize, Colors::Gold, rise > 0 ? HudPicture::DotAbove : HudPicture::DotBelow);
     }
     for (const Creatures_G* const creature : Creatures_G::GetCreatures()) {
         if (!creature->IsEnemy() || !static_cast<const Enemies_G*>(creature)->IsAttacking())
             continue;
-        const Vec2f place = view.Place(creature->GetNode()->GetWorldPosition());
-        const float away  = std::hypot(place.x, place.y);
-        if (away > 0)
-            drawDot(place * (K_MaxFloat(away, LeastFoeDistance) / away), FoeSize, Colors::Red);
+        drawDot(view.PlaceBeside(creature->GetNode()->GetWorldPosition(), LeastFoeDistance), FoeSize, Colors::Red);
     }
     const Mission_Chase* const chase = MissionManager_G::Get().FindRunning<Mission_Chase>();
     if (const Node_K* const pursuer = chase ? chase->GetPursuer() : nullptr)
