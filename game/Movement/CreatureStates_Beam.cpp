@@ -1,7 +1,7 @@
 // On a beam: a rope that is too broad to fall from. The creature runs along it, its body square to it.
 //
 //   LandBeamRunJump -> LandBeamRunJumpEnd -> WaitBeamRun    caught out of a jump: a hop onto it
-//   LandBeamRun -> WaitBeamRun                              fallen onto it
+//   LandBeamRun -> WaitBeamRun                              fallen onto it, or run onto its wood
 //   WaitBeamRun <-> WalkBeamRun, UTurnBeamRun
 //
 // It ends with a jump, a hit, or a step off its end.

@@ -67,6 +67,7 @@ void PlayerMove_G::PlayerStep(float dt, const CreatureInput& input)
         else if (Velocity.y < 0)
             CatchRopeInFall();
     }
+    StepOntoBeam();
     if (GetPlayerIndex() == 1)
         MakeRoomOnRope(dt);
 }
@@ -254,6 +255,26 @@ void PlayerMove_G::CatchRopeInFall()
         return;
     const bool hangs = point.Position.y - Position.y > overhead * GetHeight();
     TakeRope(*rope, point.Parameter, rope->IsBeam() ? State::LandBeamRun : hangs ? State::AggripRope : State::LandRope);
+}
+
+/// Who runs along its wood is led on: it is too narrow to steer on. Who crosses it, or is about to leave it, isn't.
+void PlayerMove_G::StepOntoBeam()
+{
+    constexpr float reach = 0.07f, roughly = 0.8f, leastWay = 0.25f;  // the second a cosine
+
+    const float steered = MoveVector.GetNormXZ();
+    if (!IsLanded() || !HasStateFlags(StateFlag::FollowsSlope) || GetCarried() || steered < roughly || !Creature->CanCatchRopesAndPoints())
+        return;
+    Ropes_G* const      ropes = ScriptMgr().Ropes.Get();
+    const Rope_G* const beam  = ropes ? ropes->FindRopeNear(Position, { RopeKind::Walk, reach }) : nullptr;
+    RopePoint           point;
+    if (!beam || !beam->IsBeam() || !beam->ProjectPoint(Position, point))
+        return;
+    const float along = MoveVector.DotProduct(point.Direction);
+    const float ahead = (along > 0 ? 1 - point.Parameter : point.Parameter) * beam->Length;
+    if (std::abs(along) < roughly * steered || ahead < leastWay)
+        return;
+    TakeRope(*beam, point.Parameter, State::LandBeamRun);
 }
 
 void PlayerMove_G::TakeRope(const Rope_G& rope, float parameter, State state)

@@ -35,7 +35,7 @@ public:
     /// The button that gets him hold of the node now. What is only caught in the air takes two: on the ground the jump,
     /// which he steers there, and then the one that catches. None: no button does.
     std::optional<InputAction> FindButtonFor(Reachable thing, const Node_K& node, const Vec3f& place);
-    /// Who presses that button and lets the stick be jumps onto what the sign stands at.
+    /// Who presses that button jumps onto what the sign stands at, and takes hold of it, unless he steers elsewhere.
     void AimJumpAtSign();
     void FollowSign(float dt);
     void MarkWayAshore();  ///< he has just fallen into deep water
@@ -155,6 +155,7 @@ private:
     void CatchPerchAlong(std::span<const Vec3f> flight);
     void CatchRopeAlong(std::span<const Vec3f> flight);
     void CatchRopeInFall();
+    void StepOntoBeam();
 
     const Node_K* GetRopeToPass() const;
     JumpPoint     GetPerchToPass() const;
@@ -176,8 +177,13 @@ private:
 
     static constexpr size_t FlightSteps = 16;
     using Flight                        = std::array<Vec3f, 2 * FlightSteps>;
-    std::optional<Vec3f> JumpTarget;  ///< until he steers, or lands
+    struct SignedJump {
+        Vec3f Target;
+        Vec3f Way;  ///< there, as he took off: so he may steer
+    };
+    std::optional<SignedJump> JumpAtSign;  ///< until he steers elsewhere, or lands
 
+    bool       SteersElsewhere(const Vec3f& way) const;
     bool       IsToPass(Reachable thing, const Node_K& node, const Vec3f& place);
     Flight     PredictFlight() const;
     Flight     PredictJumpTo(const Vec3f& place) const;

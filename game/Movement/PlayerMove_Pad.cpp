@@ -58,6 +58,10 @@ void PlayerMove_G::ComputeWantedMove(float dt, CreatureInput& input)
     input = ReadPad();
     if (const std::optional<Vec3f> way = FindWayPast(input.Move, dt))
         input.Move = *way * input.Move.GetNorm();
+    if (GetState() != State::Jump && GetState() != State::DoubleJump)
+        JumpAtSign.reset();
+    if (JumpAtSign)
+        input[Button::Context].Down = input[Button::Context].Blocked = true;  // his hands are open, but strike nobody
 }
 
 CreatureInput PlayerMove_G::ReadPad()

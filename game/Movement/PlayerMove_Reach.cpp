@@ -26,13 +26,6 @@ bool ThrowsByItself(const Node_K& node)
     return bumper && bumper->IsImmediate();
 }
 
-bool IsSteered(const CreaturesMove_G& mover)
-{
-    constexpr float stickAtRest = 0.1f;
-
-    return mover.MoveVector.GetNormXZ() > stickAtRest;
-}
-
 }  // namespace
 
 /// The jump that runs: as he steers now, and straight down, where he comes when he lets go of the stick.
@@ -110,22 +103,36 @@ std::optional<InputAction> PlayerMove_G::FindButtonFor(Reachable thing, const No
     return reaches ? std::optional(flies ? InputAction::Context : InputAction::Jump) : std::nullopt;
 }
 
+bool PlayerMove_G::SteersElsewhere(const Vec3f& way) const
+{
+    constexpr float stickAtRest = 0.1f, roughly = 0.88f;  // the second a cosine
+
+    const float steered = MoveVector.GetNormXZ();
+    return steered > stickAtRest && MoveVector.DotProduct(way) < roughly * steered;
+}
+
 void PlayerMove_G::AimJumpAtSign()
 {
-    const ActionHelper_G* const signs   = ScriptMgr().ActionHints.Get();
-    const ActionHint* const     sign    = signs && !IsSteered(*this) ? signs->GetShownHint(GetPlayerIndex()) : nullptr;
-    const bool                  isMeant = sign && sign->Readers[static_cast<size_t>(GetPlayerIndex())].Button == InputAction::Jump;
-    JumpTarget                          = isMeant ? std::optional(sign->GetPlace()) : std::nullopt;
+    constexpr float there = 0.1f;  // he stands on it, and wants to get off
+
+    JumpAtSign.reset();
+    const ActionHelper_G* const signs = ScriptMgr().ActionHints.Get();
+    const ActionHint* const     sign  = signs ? signs->GetShownHint(GetPlayerIndex()) : nullptr;
+    if (!sign || sign->Readers[static_cast<size_t>(GetPlayerIndex())].Button != InputAction::Jump)
+        return;
+    const Vec3f way = sign->GetPlace() - GetPosition();
+    if (way.GetNormXZ() > there && !SteersElsewhere(FlatDirection(way)))
+        JumpAtSign = { sign->GetPlace(), FlatDirection(way) };
 }
 
 void PlayerMove_G::FollowSign(float dt)
 {
-    if (IsSteered(*this))
-        JumpTarget.reset();
-    if (!JumpTarget)
+    if (JumpAtSign && SteersElsewhere(JumpAtSign->Way))
+        JumpAtSign.reset();
+    if (!JumpAtSign)
         return;
-    const Vec3f way   = Flat(*JumpTarget - GetPosition());
-    const float speed = K_MinFloat(GetBaseSpeed(), DivideOr(way.GetNormXZ(), dt, 0));
+    const Vec3f way   = Flat(JumpAtSign->Target - GetPosition());
+    const float speed = K_MinFloat(Jump.Curve.GetStartSpeed(), DivideOr(way.GetNormXZ(), dt, 0));
     SetVelocity(FlatDirection(way) * speed + K_UpAxis * Velocity.y);
     SetHeading(way);
 }

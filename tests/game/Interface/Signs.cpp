@@ -94,25 +94,27 @@ TEST_P(Signs, TellTheTruthFromEveryDistance)
     }
 }
 
-TEST(Sign, LeadsWhoOnlyPressesItsButtonOntoWhatItStandsAt)
+TEST(Sign, LeadsWhoOnlyPressesItsButtonOntoWhatItStandsAtAlsoWhileHeSteersRoughlyThere)
 {
-    for (const auto put : { +[](Course& course) { PutFleeceBall(course, {}); },
-                            +[](Course& course) {
-                                PutCatapult(course, {}, { 0, 0, 4 });
-                            } }) {
-        Course course;
-        PutLawn(course);
-        put(course);
-        course.StartAt({ 0, 0, -0.45f });
-        Pilot pilot(course);
-        WaitForPlay(pilot);
-        pilot.Wait(0.4f);
-        ASSERT_EQ(ReadSign(pilot), InputAction::Jump);
-        pilot.Press(Key::Jump, 0.2f);
-        pilot.Wait(1);
-        EXPECT_LT(Vec3f::GetDist2XZ(pilot.GetPosition(), {}), 0.01f);
-        EXPECT_GT(pilot.GetPosition().y, 0.01f);
-    }
+    constexpr Vec3f sticks[] = { {}, { 0, 0, 1 }, { 0.4f, 0, 0.9f } };
+
+    for (const Thing& thing : Things)
+        for (const Vec3f& stick : sticks) {
+            SCOPED_TRACE(thing.Name + std::string(" ") + std::to_string(stick.x) + " " + std::to_string(stick.z));
+            Course course;
+            PutLawn(course);
+            thing.Put(course);
+            course.StartAt({ 0, 0, -0.4f });
+            Pilot pilot(course);
+            WaitForPlay(pilot);
+            pilot.Wait(0.4f);
+            if (ReadSign(pilot) != InputAction::Jump)
+                continue;  // it is nothing to be jumped onto
+            pilot.Steer(stick);
+            pilot.Press(Key::Jump, 0.2f);
+            pilot.Until(
+                "get hold of it", [&] { return thing.IsHeld(pilot.GetMover()); }, 1);
+        }
 }
 
 TEST(Sign, AsksForNoButtonAboveWhatThrowsByItself)

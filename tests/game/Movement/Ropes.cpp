@@ -161,6 +161,22 @@ TEST(Beam, IsRunAlongBothWaysWithoutSwaying)
     EXPECT_NEAR(pilot.GetPosition().y, 0, 0.01f);
 }
 
+TEST(Beam, LeadsWhoRunsAlongItWithoutHavingCaughtIt)
+{
+    for (const float aslant : { -0.4f, 0.0f, 0.4f }) {
+        Gap course;
+        PutBeam(course, NearEnd, FarEnd);
+        Pilot pilot(course);
+        pilot.GetMover().Teleport(NearEnd + Vec3f{ 0, 0.01f, 0.4f });
+        pilot.Until(
+            "run to the other side", [&] { return pilot.GetPosition().z > FarEnd.z; }, 8,
+            [&] {
+                pilot.Steer({ aslant, 0, 0.9f });
+            });
+        EXPECT_NEAR(pilot.GetPosition().y, 0, 0.02f);
+    }
+}
+
 TEST(Rope, SurvivesAnySettingsAndNoLength)
 {
     for (const char* settings : { "ACCELERATION 1e30;FROTTEMENTS -1e30", "RIGIDITE -1e30;ALLONGEMENT 1e30",
