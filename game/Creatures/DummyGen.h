@@ -32,6 +32,7 @@ public:
 
     virtual bool  IsDead() const { return false; }
     virtual bool  IsDying() const { return false; }
+    virtual bool  IsBeaten() const { return IsFinished(); }  ///< from the blow on that took its last life
     virtual bool  IsRespawnPending() const { return false; }
     virtual bool  CanDespawn() const { return true; }
     virtual bool  IsNotSaved() const { return false; }

@@ -21,6 +21,7 @@ public:
 
     bool  IsDead() const override;
     bool  IsDying() const override;
+    bool  IsBeaten() const override { return IsFinished() || (IsDying() && Count != Endless && Killed + 1 >= Count); }
     bool  IsRespawnPending() const override { return RespawnCountdown > 0; }
     bool  CanDespawn() const override;
     bool  IsNotSaved() const override { return DontSave; }

@@ -278,7 +278,7 @@ void Mission_Switch::OnObjectSettled(Agent_K& object)
 
 std::optional<MissionTally> Mission_Switch::GetTally() const
 {
-    const auto isBeaten = [](int index) { return GetGenerator(index) && GetGenerator(index)->IsFinished(); };
+    const auto isBeaten = [](int index) { return GetGenerator(index) && GetGenerator(index)->IsBeaten(); };
     if (Wanted.What == Goal::KillEnemies)
         return { { static_cast<int>(std::ranges::count_if(Generators, isBeaten)), Generators.GetCount() } };
     if (Wanted.What == Goal::DropObjects && GetVolume()) {
