@@ -104,6 +104,15 @@ Spot PutGathering(Spot in, const Vec3f& place, MissionKind kind, Find what, cons
     return mission;
 }
 
+/// As long as they are there his nose leads to the one that he reaches first.
+void PutScented(Spot mission, const std::string& name, Find what, std::span<const Vec3f> finds)
+{
+    for (size_t i = 0; i < finds.size(); ++i) {
+        const Spot find = PutFind(mission, finds[i] - mission->Position, what).Named(name + std::to_string(i + 1));
+        PutScentOf(find, K_UpAxis * -FloatHeight, find->OwnName);
+    }
+}
+
 // ---- Scenery ---------------------------------------------------------------------------------------------------------
 
 Shape MakeCoop()
@@ -249,7 +258,8 @@ Spot PutColony(Spot in, const Vec3f& coop, const Places& chicks, const Terms& te
 Spot PutHarvest(Spot in, const Vec3f& place, Find what, const Places& finds, const Vec3f& basket, const Terms& terms)
 {
     const Spot mission =
-        PutGathering(in, place, { MissionType::Tutorial, "NEEDALLCOLLECT;MISSIONINSMELLO", MissionText::Harvest }, what, finds, terms);
+        PutGathering(in, place, { MissionType::Tutorial, "NEEDALLCOLLECT;MISSIONINSMELLO", MissionText::Harvest }, what, {}, terms);
+    PutScented(mission, "HARVEST", what, finds);
     if (terms.Number == 1)
         mission.Define(TellAtFirst(MissionText::HowToFollow));
 
@@ -278,10 +288,7 @@ Spot PutPlumHunt(Spot in, const Vec3f& place, const Places& plums, Terms terms)
 
     terms.IsPart    = true;
     const Spot hunt = PutGathering(in, place + Below, { MissionType::CollectTrigger, "", MissionText::Match }, Find::Plum, {}, terms);
-    for (size_t i = 0; i < std::min(plums.size(), most); ++i) {
-        const Spot plum = PutFind(hunt, plums[i] - hunt->Position, Find::Plum).Named("PLUM" + std::to_string(i + 1));
-        PutScentOf(plum, K_UpAxis * -FloatHeight, plum->OwnName);
-    }
+    PutScented(hunt, "PLUM", Find::Plum, std::span(plums).first(std::min(plums.size(), most)));
     if (plums.size() > most)
         for (const Vec3f& plum : plums)
             hunt.Mark("PLACE", plum - hunt->Position + K_UpAxis * FloatHeight);

@@ -57,10 +57,11 @@ Vec3f Above(float x, float z, float height)
 /// The top of a perch, from 0 to 3: each is higher than the one before.
 Vec3f PostTop(int post)
 {
-    constexpr float apart = 0.4f, lowest = 0.3f, rise = 0.14f;
+    constexpr Vec2f apart{ 0.52f, -0.2f };
+    constexpr float lowest = 0.3f, rise = 0.14f;
 
     const float step = static_cast<float>(post);
-    return Above(FirstPost.x + apart * step, FirstPost.y + apart * step, lowest + rise * step);
+    return Above(FirstPost.x + apart.x * step, FirstPost.y + apart.y * step, lowest + rise * step);
 }
 
 /// Open once that mission is won; but not to who hunts for plums.
@@ -125,7 +126,7 @@ void PutStory(Level& yard)
 
     PutBreakfast(yard);
 
-    constexpr Vec2f    amongPosts{ 2.5f, -0.5f };
+    constexpr Vec2f    amongPosts{ 2.5f, 0 };
     const Vec3f        flock = OnGround(amongPosts.x, amongPosts.y);
     Vec3f              perch;
     std::vector<Roost> hens;
@@ -137,7 +138,7 @@ void PutStory(Level& yard)
         hens.push_back(
             { perch - flock, OnGround(SwingPlace.x - 0.3f + 0.2f * step, SwingPlace.y) + K_UpAxis * (SwingHeight + 0.036f) - flock });
     }
-    PutHint(yard, OnGround(1.6f, -0.75f), K_Pi, AboutHeight, State::DoubleJump);
+    PutHint(yard, OnGround(FirstPost.x - 0.1f, FirstPost.y - 0.32f), -0.9f, AboutHeight, State::DoubleJump);
     PutGrouse(yard, flock, { 2.6f, 1.2f, 2.6f }, hens);  // they leave him their perches, and watch him from the swing
     const Vec3f       wick       = OnGround(WickPlace.x, WickPlace.y), barnGate{ HalfYard, 0.4f, BarnLane };
     const std::string wickIsSeen = AddGlimpse(yard, "WICKSEEN", { perch + Vec3f{ -0.5f, 0.3f, 0 }, wick },
@@ -285,7 +286,7 @@ void PutThingsThatRoll(Level& yard)
         PutBodyFloor(yard, 1, 1, [&](float along, float up) {
             return Vec3f::Lerp(corners[i], corners[(i + 1) % std::size(corners)], along) + K_UpAxis * (height * up);
         });
-    PutFootball(yard, OnGround(1.5f, 0.2f));
+    PutFootball(yard, OnGround(1.4f, -0.6f));
     PutBarrel(yard, OnGround(3.5f, 1.7f));
     PutCask(yard, OnGround(3.6f, 0.9f), 1);
 }
@@ -326,7 +327,7 @@ void LayTrails(Level& yard)
 {
     constexpr float terrace = HouseFront - 0.4f, besideHens = HenHouse.x + 0.45f;
 
-    const Vec3f        middle = OnGround(0, -0.6f), gate = OnGround(0, -3), shore = OnGround(-4.3f, -0.6f), posts = OnGround(1.6f, -1.4f);
+    const Vec3f middle = OnGround(0, -0.6f), gate = OnGround(0, -3), shore = OnGround(-4.3f, -0.6f), crossing = OnGround(1.6f, -1.4f);
     std::vector<Vec3f> upTheHill{ gate };
     std::ranges::copy(GetWayUpTheHill(), std::back_inserter(upTheHill));
     AddWays(yard,
@@ -335,13 +336,13 @@ void LayTrails(Level& yard)
               { OnGround(LogFrom.x + 0.35f, LogFrom.z), LogFrom, (LogFrom + LogTo) / 2 },
               { middle, shore, OnGround(-4.4f, 2.4f) },
               { shore, OnGround(-4.3f, MoorLane), OnGround(-HalfYard - 0.5f, MoorLane) },
-              { middle, posts, gate, OnGround(WoodPile.x + 1, WoodPile.y + 0.3f) },
-              { posts, OnGround(2.6f, BarnLane), OnGround(HalfYard + 0.5f, BarnLane) },
+              { middle, crossing, gate, OnGround(WoodPile.x + 1, WoodPile.y + 0.3f) },
+              { crossing, OnGround(2.6f, BarnLane), OnGround(HalfYard + 0.5f, BarnLane) },
               { OnGround(besideHens, HenHouse.y - 0.8f), OnGround(besideHens, HenHouse.y + 0.8f) },
               { OnGround(WickGoal.x, WickGoal.y), { WickGoal.x, TerraceHeight, terrace } },
               { { HouseLeft + 0.1f, TerraceHeight, terrace }, { HouseRight, TerraceHeight, terrace } } },
             { { { -HalfYard, -HalfYard }, { HalfYard, HalfYard }, FindLawn } },
-            { { OnGround(FirstPost.x - 0.2f, FirstPost.y - 0.2f), PostTop(0), PostTop(1), PostTop(2), PostTop(3) } });
+            { { OnGround(FirstPost.x - 0.2f, FirstPost.y + 0.15f), PostTop(0), PostTop(1), PostTop(2), PostTop(3) } });
 }
 
 void PutFence(Level& yard, const Places& way)

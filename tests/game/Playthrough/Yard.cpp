@@ -54,7 +54,7 @@ void GatherApples(Pilot& pilot)
 void FindWick(Pilot& pilot)
 {
     SniffOut(pilot, "Post4", "highest of the four posts");
-    Follow(pilot, { { 1, 0, -0.8f }, { 1.3f, 0, -1.6f }, { 1.6f, 0, -1.4f } });
+    Follow(pilot, { { 1.2f, 0, 0.75f } });
     WaitForControl(pilot);
     pilot.TakePicture("yard-3-posts");
     for (const char* post : { "Post1", "Post2", "Post3", "Post4" })
@@ -62,7 +62,7 @@ void FindWick(Pilot& pilot)
     WatchWhatFollows(pilot, "WICKSEEN");
     pilot.TakePicture("yard-4-lookout");
 
-    pilot.JumpTo({ 2.65f, 0, 0.6f });
+    pilot.JumpTo({ 3.1f, 0, 0.5f });
     pilot.WalkTo({ Spoon.x + 0.45f, 0, Spoon.y });
     SpringTo(pilot, "Spoon", OnGround(BeyondPond.x, BeyondPond.y));
     FollowNose(pilot, "IT_WICK", "pick the wick up");
@@ -163,7 +163,7 @@ TEST(Yard, TellsWhatToDoWithChicksWhoeverMeetsOneOrAsks)
     EXPECT_FALSE(isTold());
     pilot.Until("be told", isTold, 5, [&] { pilot.SteerTo(chick); });
     EXPECT_GT(pilot.GetDistanceTo(chick), 0.5f) << "before he has run into it";
-    AskTheWay(pilot, GetApplePlaces()[0], task);
+    AskTheWay(pilot, GetApplePlaces()[2], task);
 
     for (const auto& [level, last] : { std::pair{ "YARD", "MISSION_TUTORIAL1" }, { "KN", "MISSION_SWITCH1" } })
         ScriptMgr().IsMissionConditionMet(level, last)->SetWon(true);
