@@ -98,6 +98,7 @@ void AddBursts(Bundle& kit)
     offer("FX_Plonge", Drops(28, 0.025f, 1.1f), Rings(1, 0.7f, 0.9f));
     offer("FX_VIN", Crumbs(Look::Chip, Soil, 14, 0.02f, 0.8f));
     offer("FX_Impact", Sparks(Gold, 12, 0.05f, 0.9f, 1.5f));
+    offer("FX_Swipe", Rings(2, 0.34f, 0.22f), Sparks(Foam, 9, 0.035f, 1.1f, 1.5f));
     offer("FX_Cheer", Crumbs(Look::Star, Gold, 18, 0.04f, 1.3f), Crumbs(Look::Star, Blossom, 12, 0.035f, 1),
           Sparks(Gold, 16, 0.04f, 0.9f, 1.5f));
     offer("FX_Burn_Stop", FromATail(Clouds(Smoke, 8, 0.05f, 0.45f, 0.9f)));

@@ -46,6 +46,7 @@ void Strikes(writer::Animation& animation, float from, float to)
 {
     AddKey(animation, { from, MsgStrikeBegins });
     AddKey(animation, { to, MsgStrikeEnds });
+    AddKey(animation, { from, MsgStartEffect, 0u, 0, 0, "FX_Swipe" }, "RIGHTHAND");  // from behind he hides his fist
 }
 
 }  // namespace

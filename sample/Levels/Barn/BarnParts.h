@@ -43,7 +43,7 @@ enum Text {
     StoppedNose = 2100, Vermin, LooseTup, SacksOfSeed, FullFlask, ToPress, AboutBeam, AboutBoards, AboutBadgers,
     AboutKiln, AboutVat, WorkPress, AboutMole,
     ClearNose, CleanFloor, PennedRam, FilledScales, LampOil,  // titles
-    AboutSpoon = 2119,
+    AboutToad, AboutSpoon,
 };
 // clang-format on
 enum Line { ChoresDone = 1540, OilWon };

@@ -50,6 +50,8 @@ void PutChores(Level& level)
     PutBeetle(vermin.Mission, vermin.At({ 5, 0, 4.1f })).Define(always);
     PutFrog(vermin.Mission, vermin.At({ 6.7f, 0, 4.6f }), K_Pi / 2).Define(always);
     PutToad(vermin.Mission, vermin.At({ 7.8f, 0, 2.9f }), -K_Pi / 2).Define(always);
+    PutReminder(level, ThreshingFloor, { 2 * ThreshingHalf.x, 0.6f, 2 * ThreshingHalf.z + 1 }, AboutToad, "MISSION_TUTORIAL5",
+                "MISSION_SWITCH1");
 
     const Chore tup(level, 2, Errand::Lure, Pen, LooseTup);
     const Spot  loose = PutTup(tup.Mission, tup.At({ 3.3f, 0, Pen.z }), 0, 0.4f).Define(always).Define("NB 255;RESPAWNTIME 2");
