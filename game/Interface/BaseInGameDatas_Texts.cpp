@@ -21,7 +21,6 @@ namespace {
 
 constexpr Rect2D SubtitleBox{ 32, 424, 576, 50 };
 constexpr Rect2D InGameTextBox{ 130, 384, 380, 82 };  // below the hero, who jumps; it fills from below
-constexpr Rect2D CountdownBox{ 256, 176, 128, 96 };
 
 constexpr float MostOfText = 0.5f;  // of the time that it takes to read it in the middle of a game
 
@@ -40,10 +39,8 @@ std::optional<float> GetTopOfPart(const Canvas& canvas, int player)
     const Player_G* const agent = ScriptMgr().GetPlayer(player);
     if (!agent || agent->GetViewportIndex() < 0)
         return {};
-    const Viewport_K& view   = gData.MainRdr->GetViewport(agent->GetViewportIndex());
-    const int         screen = gData.MainRdr->GetScreenHeight();
-    return view.Height < screen ? std::optional(canvas.FromShares({ 0, static_cast<float>(view.Y) / static_cast<float>(screen) }).y)
-                                : std::nullopt;
+    const Viewport_K& view = gData.MainRdr->GetViewport(agent->GetViewportIndex());
+    return view.Height < gData.MainRdr->GetScreenHeight() ? std::optional(canvas.GetBoxOf(view).Y) : std::nullopt;
 }
 
 /// Of a mini-game's time: he wants to see how much is left while he reads.
@@ -225,12 +222,17 @@ void BaseInGameDatas_G::UpdateCountdown(float dt)
     Countdown.Number = number;
 }
 
+/// Once in each player's view: between two it would belong to nobody.
 void BaseInGameDatas_G::DrawCountdown(const Canvas& canvas) const
 {
-    constexpr float scale = 3;
+    constexpr float  scale = 3;
+    constexpr Rect2D overHisHead{ 0.4f, 0.1f, 0.2f, 0.4f };
 
     if (!Countdown.Running || Countdown.Number < 0)
         return;
     const std::string text = Countdown.Number > 0 ? std::to_string(Countdown.Number) : std::string(GetWords(TextId::Go));
-    canvas.DrawText({ .Text = text, .Box = CountdownBox, .Color = Colors::Gold, .Scale = scale });
+    for (int player = 0; player < std::max(gData.MainRdr->GetSplitCount(), 1); ++player) {
+        const Rect2D view = canvas.GetBoxOf(gData.MainRdr->GetViewport(player));
+        canvas.DrawText({ .Text = text, .Box = view.Part(overHisHead), .Color = Colors::Gold, .Scale = scale });
+    }
 }

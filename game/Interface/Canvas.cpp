@@ -60,6 +60,12 @@ Rect2D Canvas::GetViewportBox() const
     return VirtualScreen.Grown(Origin.x / Scale.x, Origin.y / Scale.y);
 }
 
+Rect2D Canvas::GetBoxOf(const Viewport_K& part) const
+{
+    const Vec2f place = Vec2f{ static_cast<float>(part.X), static_cast<float>(part.Y) } - Corner - Origin;
+    return { place.x / Scale.x, place.y / Scale.y, static_cast<float>(part.Width) / Scale.x, static_cast<float>(part.Height) / Scale.y };
+}
+
 Vec2f Canvas::FromShares(const Vec2f& shares) const
 {
     return { (shares.x * Size.x - Origin.x) / Scale.x, (shares.y * Size.y - Origin.y) / Scale.y };

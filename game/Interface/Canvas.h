@@ -23,8 +23,9 @@ public:
 
     // ---- Places ----------------------------------------------------------------------------------
 
-    Rect2D GetViewportBox() const;                 ///< larger than the virtual screen where that doesn't fill it
-    Vec2f  FromShares(const Vec2f& shares) const;  ///< of the viewport's width and height
+    Rect2D GetViewportBox() const;                  ///< larger than the virtual screen where that doesn't fill it
+    Rect2D GetBoxOf(const Viewport_K& part) const;  ///< where another viewport lies, as one player's does on the screen
+    Vec2f  FromShares(const Vec2f& shares) const;   ///< of the viewport's width and height
     /// Where a point of the world is seen. None when it lies behind the camera.
     std::optional<Vec2f> Project(const Vec3f& point) const;
     /// The box around the same centre that shows a picture as it was meant on a screen of 4:3.

@@ -132,8 +132,8 @@ void InterfacePage::DrawCall(const Vec2f& centre, int textId, const Color4f& col
 
 void InterfacePage::DrawArrowTo(const Vec3f& place, const Viewport_K& viewport, const Color4f& color) const
 {
-    constexpr float spread = 0.55f;
-    const float     orbit = IsOnePlayerGame() ? 125 : 170, length = IsOnePlayerGame() ? 22 : 55;  // a split screen is small
+    constexpr float spread = 0.3f;                                                                // so slim that its tip can't be mistaken
+    const float     orbit = IsOnePlayerGame() ? 130 : 210, length = IsOnePlayerGame() ? 32 : 85;  // a split screen is small
 
     const Camera_K* const camera = viewport.GetCamera();
     const Node_K* const   player = Owner->Owner ? Owner->Owner->GetNode().Get() : nullptr;

@@ -196,17 +196,15 @@ float Dialog_G::LayoutFrames(const Canvas& canvas, float y)
 /// Each at the right of its player's view.
 void Dialog_G::LayoutKeySheets(const Canvas& canvas)
 {
-    const auto width = static_cast<float>(gData.MainRdr->GetScreenWidth()), height = static_cast<float>(gData.MainRdr->GetScreenHeight());
     for (size_t i = 0; i < KeySheets.size(); ++i) {
         const Player_G* const player = ScriptMgr().GetPlayer(static_cast<int>(i));
-        const Viewport_K&     view   = gData.MainRdr->GetViewport(player ? std::max(player->GetViewportIndex(), 0) : 0);
-        const auto            right = static_cast<float>(view.X + view.Width), middle = static_cast<float>(2 * view.Y + view.Height) / 2;
-        const Vec2f           side = canvas.FromShares({ right / width, middle / height });
+        const Rect2D          view   = canvas.GetBoxOf(gData.MainRdr->GetViewport(player ? std::max(player->GetViewportIndex(), 0) : 0));
 
-        auto& [rows, box]      = KeySheets[i];
-        const float rowsHeight = static_cast<float>(rows.size()) * Canvas::LineHeight;
-        box     = Rect2D{ side.x - ScreenMargin - SheetWidth, side.y - rowsHeight / 2, SheetWidth, rowsHeight }.Grown(0, Gap);
-        float y = box.Y + Gap;
+        auto& [rows, box]  = KeySheets[i];
+        const float left   = view.GetRight() - ScreenMargin - SheetWidth;
+        const float height = static_cast<float>(rows.size()) * Canvas::LineHeight;
+        box                = Rect2D{ left, view.GetCentre().y - height / 2, SheetWidth, height }.Grown(0, Gap);
+        float y            = box.Y + Gap;
         for (Frame_G& row : rows) {
             row.Box = Rect2D{ box.X, y, SheetWidth, Canvas::LineHeight }.Grown(TextInset, 0);  // tables are inset twice
             y += Canvas::LineHeight;

@@ -6,6 +6,7 @@
 #include "Creatures/Player_G.h"
 #include "Flow/PaddleChecker_G.h"
 #include "Flow/ScriptManager_G.h"
+#include "Interface/GlobalInGameDatas_G.h"
 #include "Kernel/Console_K.h"
 #include "Missions/MissionManager_G.h"
 #include "Movement/MoveMaths.h"
@@ -66,7 +67,8 @@ void PlayerMove_G::ComputeWantedMove(float dt, CreatureInput& input)
 
 CreatureInput PlayerMove_G::ReadPad()
 {
-    if (!ResolveOwner() || !IsPlayer() || ScriptMgr().IsGameplayBlocked() || HasStateFlags(StateFlag::NoControl)) {
+    const bool awaitsSignal = ScriptMgr().Hud && ScriptMgr().Hud->IsHoldingStart();  // of a start: he can only pause
+    if (!ResolveOwner() || !IsPlayer() || (ScriptMgr().IsGameplayBlocked() && !awaitsSignal) || HasStateFlags(StateFlag::NoControl)) {
         EscapeWasUp = false;  // it may have skipped a film
         StickView   = {};
         return {};
@@ -87,7 +89,7 @@ CreatureInput PlayerMove_G::ReadPad()
     EscapeWasUp             = !escapeIsDown || (EscapeWasUp && Creature->InputLock == 0);
     if (Creature->InputLock == 0 && !ScriptMgr().Paused && !MissionManager_G::Get().FreezesPlayerInput())
         OpenAskedMenu(escapeIsDown && EscapeWasUp);
-    return PadInput;
+    return awaitsSignal ? CreatureInput() : PadInput;
 }
 
 void PlayerMove_G::ReadSticks(int viewport)

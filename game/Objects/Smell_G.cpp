@@ -55,18 +55,6 @@ const Node_K* FindExit()
     return best ? best->GetNode().Get() : nullptr;
 }
 
-bool IsNearerToAnother(int player, const Vec3f& place)
-{
-    const auto getDistance = [&](int each) {
-        const Player_G* const hero = ScriptMgr().GetPlayer(each);
-        return hero && hero->GetNode() ? Vec3f::Distance(hero->GetNode()->GetWorldPosition(), place) : std::numeric_limits<float>::max();
-    };
-    for (int other = 0; other < Renderer_K::SplitViewports; ++other)
-        if (getDistance(other) < getDistance(player))
-            return true;
-    return false;
-}
-
 /// A player whose way is searched. What he carries is solid, and would be in his way wherever he goes: it isn't, meanwhile.
 class Wayfarer {
 public:
@@ -257,12 +245,10 @@ std::optional<Vec3f> Smell_G::FindTarget(int player)
     return {};
 }
 
-/// Who follows one is never led to another: all ways are compared, and not how near the places are. Of several players each is
-/// led to what he can reach first.
+/// Who follows one is never led to another: all ways are compared, and not how near the places are.
 const Node_K* Smell_G::FindScent(int player)
 {
-    constexpr float habit   = 0.5f;  // so much nearer must another one be
-    constexpr float tooLate = 1e5f;
+    constexpr float habit = 0.8f;  // another one must be nearer than so much of its way
 
     Nose&          nose = Noses[static_cast<size_t>(player)];
     const Wayfarer hero(ScriptMgr().GetPlayer(player));
@@ -275,7 +261,7 @@ const Node_K* Smell_G::FindScent(int player)
         if (!ways && hero.GetWorld())
             ways.emplace(*hero.GetWorld(), place);
         const bool isFollowed = nose.Scent && nose.Scent->GetWorldPosition().IsEqual(scent);
-        return ways ? ways->Measure(scent) - (isFollowed ? habit : 0) + (IsNearerToAnother(player, scent) ? tooLate : 0) : 0.0f;
+        return ways ? ways->Measure(scent) * (isFollowed ? habit : 1) : 0.0f;
     });
     nose.Scent                           = nearest ? nearest->Node : HandleTo<Node_K>();
     nose.ScentFrom                       = place;

@@ -8,6 +8,7 @@
 #include "Movement/CreaturesMove_G.h"
 #include "Objects/IT_COLLECT_G.h"
 #include "Objects/IT_Carrying.h"
+#include "Objects/Smell_G.h"
 #include "Pieces/Carriables.h"
 #include "Pieces/Hazards.h"
 #include "Pieces/Pickups.h"
@@ -426,6 +427,40 @@ TEST(Multiplayer, AHuntBeginsForBothAtOnceAndWhoIsHurtDropsAFind)
         pilot.TakePad(0);
         Choose(pilot, "Play again");
         WaitForDialog(pilot, "TEXTBOX", 30);
+    }
+}
+
+TEST(Multiplayer, InAHuntEachNoseLeadsToWhatLiesNearest)
+{
+    constexpr Vec3f near{ 0, 0, 1.5f }, far{ 0, 0, -2 };
+
+    Course course;
+    PutLawn(course);
+    PutMatch(course, {}, { near, far });
+    course.Declare("AddMultiGame PLUMS 0 0 0 %");
+    Pilot pilot(course, AtTheTitle);
+    BeginHunt(pilot);
+    pilot.TakePad(1);
+    pilot.GetMover().TeleportAndHold(near + K_ForwardAxis * 0.6f);
+    pilot.Wait(0.1f);
+    for (const int player : { 0, 1 })
+        EXPECT_LT((*Smell_G::FindTarget(player) - near).GetNormXZ(), 0.1f) << "also while the other one is nearer";
+}
+
+TEST(Multiplayer, WhoAwaitsTheSignalCanPause)
+{
+    PuffballHunt course;
+    Pilot        pilot(course, AtTheTitle);
+    StartHunt(pilot);
+    Choose(pilot, "Continue");
+    pilot.Until("count", [] { return ScriptMgr().Hud->IsHoldingStart(); });
+    for (int i = 0; i < 2; ++i) {
+        PressKey(pilot, SDL_SCANCODE_ESCAPE);
+        WaitForDialog(pilot, "PAUSEMAIN");
+        PressKey(pilot, SDL_SCANCODE_ESCAPE);
+        pilot.Wait(0.2f);
+        EXPECT_FALSE(GetDialog());
+        EXPECT_TRUE(ScriptMgr().Hud->IsHoldingStart());
     }
 }
 
