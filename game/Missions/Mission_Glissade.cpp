@@ -1,5 +1,6 @@
 #include "Missions/Mission_Glissade.h"
 
+#include "Creatures/Player_G.h"
 #include "Flow/LevelAgent_G.h"
 #include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
@@ -8,6 +9,7 @@
 #include "Kernel/Console_K.h"
 #include "Missions/MissionSurroundings.h"
 #include "Missions/MissionVolumeAgent_G.h"
+#include "Movement/CreaturesMove_G.h"
 #include "Objects/GameParticleMgr_G.h"
 #include "Objects/IT_COLLECT_G.h"
 #include "Progress/GameMgr_G.h"
@@ -47,6 +49,8 @@ void Mission_Glissade::Setup(bool restart)
     PursuerShare = 0;
     KnockBack    = false;
     CatchUpRate  = FirstCatchUpRate;
+    HasSlid      = false;
+    TimeAway     = 0;
     FindPursuer();
     if (GetVolume())
         GetVolume()->SetSonVolumesHidden(false);
@@ -77,6 +81,28 @@ void Mission_Glissade::Update(float dt, bool paused)
     StepPursuer(dt);
     if (TimerStarted)
         RunTimer(dt);
+    if (IsReplayMode())
+        WatchWay(dt);
+}
+
+/// Who races and has left the slide is soon back on it, where he was; in the story he may walk down beside it.
+void Mission_Glissade::WatchWay(float dt)
+{
+    constexpr float aside = 1.1f, patience = 0.8f;
+
+    Player_G* const        player = ScriptMgr().GetPlayer();
+    CreaturesMove_G* const hero   = GetHeroMover();
+    if (!player || !hero || !Path.IsUsable() || IsWon())
+        return;
+    const float share = Path.FindNearest(hero->GetPosition());
+    const Vec3f place = Path.GetPointAt(share);
+    HasSlid |= hero->GetGroundBehaviour() == GroundBehaviour::Slide;
+    TimeAway = HasSlid && (hero->GetPosition() - place).GetNormXZ() > aside ? TimeAway + dt : 0;
+    if (TimeAway < patience)
+        return;
+    TimeAway = 0;
+    player->SetCheckpoint(place, Path.GetRotationAt(share, 0));
+    hero->SetState(State::Checkpoint);
 }
 
 void Mission_Glissade::StepPursuer(float dt)

@@ -32,6 +32,7 @@ private:
     void FindPursuer();
     void StepPursuer(float dt);
     void RunTimer(float dt);
+    void WatchWay(float dt);
     void PraiseRun();  ///< in time; a new best one is worth something in the shop
 
     bool  TimerStarted = false;
@@ -42,4 +43,7 @@ private:
     float            PursuerShare = 0;                 ///< of the path
     float            CatchUpRate  = FirstCatchUpRate;  ///< grows as long as the player doesn't fall
     bool             KnockBack    = false;
+
+    bool  HasSlid  = false;
+    float TimeAway = 0;  ///< seconds since he was last on his way
 };

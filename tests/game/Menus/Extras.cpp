@@ -734,6 +734,31 @@ TEST(Multiplayer, EachKindOfGameBeginsWithWhatWasLastPlayed)
     EXPECT_EQ(MultiGameToBePlayed::GetCurrent()->GetDefinition()->Id, K_NameCrc("RACE"));
 }
 
+TEST(Championship, WhoLeavesTheSlideIsSoonBackOnIt)
+{
+    constexpr float slid = 2, aside = 2.5f;
+
+    Pilot pilot(AtTheTitle);
+    WaitForDialog(pilot, "MAIN");
+    Choose(pilot, "Multiplayer");
+    Choose(pilot, "Championship");
+    Shift(pilot, "Game", 1);
+    EXPECT_THAT(ReadDialog(), HasSubstr("Slide cup"));
+    Choose(pilot, "Start");
+    ReadRules(pilot);
+    WaitForDialog(pilot, "STARTCHAMPIONSHIP", 30);
+    Choose(pilot, "Continue");
+    WaitForTheSlide(pilot);
+
+    pilot.GetMover().TeleportOriented(pilot.GetPosition() + K_ForwardAxis * 1.7f, {});
+    pilot.Wait(slid);
+    const Vec3f left = pilot.GetPosition();
+    pilot.GetMover().TeleportOriented(left + Vec3f{ aside, 1, 0 }, {});
+    pilot.Until(
+        "come back", [&] { return pilot.WasIn(State::Checkpoint) && !ScriptMgr().IsGameplayBlocked(); }, 4);
+    EXPECT_LT(pilot.GetDistanceTo(left), 1);
+}
+
 TEST(Championship, DropsTheGamesThatAreTooMany)
 {
     const Name_K           games[] = { K_NameCrc("A"), K_NameCrc("B"), K_NameCrc("C") };
