@@ -1,13 +1,17 @@
 #include "Progress/ChampionshipToBePlayed.h"
 
+#include "Flow/LevelAgent_G.h"
+#include "Flow/Lines.h"
 #include "Flow/ScriptManager_G.h"
 #include "Interface/Drawing2D.h"
+#include "Interface/Fade.h"
 #include "Interface/Words.h"
 #include "Menus/Dialog_G.h"
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionVolumeAgent_G.h"
 #include "Progress/GameDefinitions.h"
 #include "Progress/GameMgr_G.h"
+#include "Progress/LevelData_G.h"
 #include "Progress/MissionRecord.h"
 #include "Services/InputPlatForm_K.h"
 
@@ -50,6 +54,16 @@ int ChampionshipDef::CountOwnedGames() const
 ChampionshipToBePlayed* ChampionshipToBePlayed::GetCurrent()
 {
     return dynamic_cast<ChampionshipToBePlayed*>(ScriptMgr().GameToBePlayed.get());
+}
+
+std::string_view ChampionshipToBePlayed::GetTitle(Name_K championship)
+{
+    switch (championship) {
+    case ChampionshipDef::Cooking: return GetWords(TextId::CookingChampionship);
+    case ChampionshipDef::Dream: return GetWords(TextId::DreamChampionship);
+    case ChampionshipDef::Slide: return GetWords(TextId::SlideChampionship);
+    default: return GetWords(TextId::ComboChampionship);
+    }
 }
 
 const ChampionshipDef* ChampionshipToBePlayed::GetChampionship() const
@@ -136,6 +150,20 @@ void ChampionshipToBePlayed::Restart()
     std::ranges::fill(StageTimes, NoTime);
     std::ranges::fill(TotalTimes, NoTime);
     GameIndex = PlayerIndex = 0;
+}
+
+void ChampionshipToBePlayed::HonourWinner()
+{
+    MissionRecord* const game   = GetCurrentEntry()->GetRecord();
+    const size_t         winner = static_cast<size_t>(ComputeRanking(TotalTimes).front()) % Heroes.size();
+    const std::string    heroes[]{ Heroes[winner], Heroes[1 - winner] };
+    LevelAgent_G&        levels = *ScriptMgr().LevelAgent.Get();
+
+    game->SetOpen(false);          // or some would begin with the level
+    gData.InputMgr->Turn    = -1;  // everybody's keys count again
+    levels.MenuExitLines[0] = Lines::PlayLevelMulti(ScriptMgr().FindLevelOfMission(game)->Code, heroes);
+    levels.QueueAtLevelStart(Lines::AskMenuSave(game, "MENU_CHAMPRESULT"));
+    Fade::Out(Fade::MenuTime);
 }
 
 // ---- Results ---------------------------------------------------------------------------------------

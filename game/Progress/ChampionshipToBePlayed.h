@@ -26,6 +26,8 @@ public:
     void RemoveLastPlayer() override;
     void AddPlayerName(std::string_view name) override;
 
+    static std::string_view GetTitle(Name_K championship);  ///< "Slide cup"
+
     const ChampionshipDef* GetChampionship() const;
     void                   AddGame(Name_K game);  ///< there is room for one more than the option value
     void                   RemoveGame(Name_K game);
@@ -42,6 +44,8 @@ public:
     bool HasStandings() const;  ///< all have played the same games, and more than one, but not yet all
     void Advance();
     void Restart();
+    /// After the last round all meet where it was played, the winner's hero in front, and the result is shown there.
+    void HonourWinner();
 
     // ---- Results. Times are seconds, -1 for none. ------------------------------------------------
 

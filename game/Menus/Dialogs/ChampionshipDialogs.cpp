@@ -1,5 +1,6 @@
 // Between the turns of a championship.
 
+#include "Creatures/Player_G.h"
 #include "Flow/LevelAgent_G.h"
 #include "Flow/MusicManager_G.h"
 #include "Flow/ScriptManager_G.h"
@@ -9,7 +10,9 @@
 #include "Menus/Dialogs/Dialogs.h"
 #include "Menus/MenuManager_G.h"
 #include "Missions/MissionManager_G.h"
+#include "Movement/CreaturesMove_G.h"
 #include "Progress/ChampionshipToBePlayed.h"
+#include "Progress/GameDefinitions.h"
 #include "Progress/MissionRecord.h"
 #include "Progress/PurchaseCatalogue.h"
 
@@ -77,20 +80,65 @@ public:
     {
     }
 
-    void Open() override { ScriptMgr().MusicMgr->PlayJingle(Jingle::Success); }
+    /// The game goes on behind the panel, where the heroes stand.
+    void Open() override
+    {
+        ScriptMgr().MusicMgr->PlayJingle(Jingle::Success);
+        MissionManager_G::Get().Transition = true;  // nobody steers them
+        K_EndPause();
+    }
+
+    void Update(float dt, const MenuPresses& presses) override
+    {
+        Cheer();
+        Dialog_Turn::Update(dt, presses);
+    }
+
+    void Draw(const Canvas& canvas) const override { DrawPanel(canvas); }  // their picture stays bright
 
 private:
     void Build() override
     {
         Title = std::string(GetWords(TextId::Winner)) + ": " + Championship.GetWinnerName();
         AddPicture(K_NameCrc("ICON_CUP"));
+        AddText(ChampionshipToBePlayed::GetTitle(Championship.GetChampionship()->Id), Colors::Gold);
         Championship.FillResultTable(true, *this);
         AddButton(TextId::PlayAgain, [this] {
             Championship.Restart();
             PlayTurn();
         });
         AddButton(TextId::QuitToMenu, [this] { Menus.QuitToFrontEnd(); });
+        StandAside();
     }
+
+    void Cheer()
+    {
+        constexpr int times = 3;
+
+        const Player_G* const  winner = ScriptMgr().GetPlayer(0);
+        CreaturesMove_G* const hero   = winner ? winner->GetCreatureMover() : nullptr;
+        if (!hero || Cheers == times || hero->GetState() == State::StaticAction)
+            return;
+        if (Cheers == 0)
+            BringOther(*hero);
+        if (hero->GetState() == State::StaticWait)
+            hero->SetState(State::Wait);
+        else if (hero->TryCheer())
+            ++Cheers;
+    }
+
+    /// To the winner's right, or the panel would hide him. He looks back at the camera, too.
+    static void BringOther(const CreaturesMove_G& hero)
+    {
+        constexpr float aside = 0.4f;
+
+        const Vec3f ahead = hero.GetForwardXZ();
+        if (const Player_G* const other = ScriptMgr().GetPlayer(1))
+            other->GetCreatureMover()->TeleportOriented(hero.GetPosition() + ahead.Cross(K_UpAxis) * aside,
+                                                        Quat::SetAxisAngle(std::atan2(-ahead.x, -ahead.z), K_UpAxis));
+    }
+
+    int Cheers = 0;
 };
 
 class Dialog_NEXTPLAYER : public Dialog_Turn {
@@ -117,8 +165,8 @@ private:
     void GoOn()
     {
         if (Championship.IsLastRound()) {
-            Menus.Pop();
-            return Menus.Open<Dialog_ENDCHAMPIONSHIP>(Championship);
+            Championship.HonourWinner();
+            return Menus.Finish();
         }
         Championship.Advance();
         PlayTurn();

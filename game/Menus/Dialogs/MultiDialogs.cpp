@@ -117,16 +117,6 @@ public:
     }
 
 private:
-    static int GetNameText(Name_K id)
-    {
-        switch (id) {
-        case ChampionshipDef::Cooking: return TextId::CookingChampionship;
-        case ChampionshipDef::Dream: return TextId::DreamChampionship;
-        case ChampionshipDef::Slide: return TextId::SlideChampionship;
-        default: return TextId::ComboChampionship;
-        }
-    }
-
     const ChampionshipDef& GetCup() const { return Definitions.Championships[static_cast<size_t>(Chosen)]; }
 
     void Build() override
@@ -138,7 +128,7 @@ private:
             AddGames();
         else
             AddPrices();
-        AddGameSetting(GetWords(GetNameText(GetCup().Id)), Definitions.Championships.size());
+        AddGameSetting(ChampionshipToBePlayed::GetTitle(GetCup().Id), Definitions.Championships.size());
         AddSetting(TextId::Players, std::to_string(PlayerCount), [this](int step) {
             PlayerCount = FewestPlayers + Cycle(PlayerCount - FewestPlayers, step, MostPlayers - FewestPlayers + 1);
         });

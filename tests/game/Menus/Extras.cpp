@@ -680,6 +680,10 @@ TEST(Championship, IsPlayedInTurnsToItsTableAndItsWinner)
     WaitForDialog(pilot, "ENDCHAMPIONSHIP");
     pilot.TakePicture("winner");
     EXPECT_THAT(ReadDialog(), ContainsRegex("Winner: Player 2\n.*\nPlayer 2 .*\nPlayer 1 .*\nPlayer 3 "));
+    EXPECT_EQ(pilot.GetHero().GetNode()->Object->GetNameId(), K_NameCrc("P_VESK_M"));
+    EXPECT_TRUE(ScriptMgr().GetPlayer(1)) << "the other hero looks on";
+    pilot.Until(
+        "cheer", [&] { return pilot.GetState() == State::StaticAction; }, 2);
 
     Choose(pilot, "Play again");
     ReadRules(pilot);
