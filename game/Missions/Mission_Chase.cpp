@@ -35,7 +35,10 @@ constexpr float NoDistance   = 1e-6f;
 // Of the pursuer. Nobody gets so near without being caught: it would stand between him and the eye that follows him.
 constexpr float Reach = 0.6f;
 
-constexpr int DeadlyDamage = 1000;
+// Whoever doesn't see the pursuer behind him hears how near it is.
+constexpr float LoudWithin = 0.8f, HeardWithin = 4.5f;
+
+constexpr float DeadlyDamage = 1000;  // unless the volume's CATCH_COSTS says otherwise
 
 std::string GetSceneOf(const Node_K* node)
 {
@@ -63,11 +66,11 @@ void QueueForScene(std::string (*line)(Lines::Text scene, Lines::Text world), co
     gData.Cons->InterpretLine(line(scene, GetCurrentWorldName()));
 }
 
-void CatchHero(const Vec3f& direction)
+void CatchHero(const Vec3f& direction, int damage)
 {
     if (CreaturesMove_G* const hero = GetHeroMover()) {
         hero->HitVector = direction;
-        hero->HitDamage = DeadlyDamage;
+        hero->HitDamage = damage;
         hero->MoveFlags.Set(MoveFlag::CaughtByChaser);
     }
 }
@@ -139,8 +142,11 @@ void Mission_Chase::Setup(bool restart)
 
     PlaceKillMarker(FirstMarker);
     KillMarker = FindSonNamed(K_NameCrc("KILL"));
-    if (KillMarker)
-        FirstMarker = Posture::Of(*KillMarker.Get());
+    if (KillMarker) {
+        FirstMarker           = Posture::Of(*KillMarker.Get());
+        KillMarker->SoundNear = LoudWithin;
+        KillMarker->SoundFar  = HeardWithin;
+    }
     SavedMarker    = {};
     LastLeftVolume = LastEnteredVolume = {};
     SteeringDelay                      = 0;
@@ -288,7 +294,7 @@ void Mission_Chase::RunDown(const CreaturesMove_G& hero, float dt)
     if (hero.HasStateFlags(StateFlag::Locked))
         return;
     PlaceKillMarker(Posture{ hero.GetPosition(), towards });
-    CatchHero(-way);
+    CatchHero(-way, static_cast<int>(GetDefineNumber(GetVolumeNode(), "CATCH_COSTS", DeadlyDamage)));
     ShowCatch(*ScriptMgr().GetPlayer(), FlatDirection(way));
 }
 

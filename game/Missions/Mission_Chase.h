@@ -8,7 +8,8 @@
 
 /// The player flees from somebody who is played by cut-scenes that run beside the game. They move the son KILL: whom it
 /// reaches or passes is run down and caught before his eyes, and the farther the player is ahead the faster they play. End
-/// volumes named INTER cut the course into stages, each with its cut-scene and a checkpoint; any other one is the goal.
+/// volumes named INTER cut the course into stages, each with its cut-scene and a checkpoint; any other one is the goal. A catch
+/// is deadly, unless the volume's CATCH_COSTS names the points of energy.
 class Mission_Chase : public MissionTemplate_G {
 public:
     static constexpr MissionType OwnType = MissionType::Chase;

@@ -82,17 +82,17 @@ constexpr float HeadStart   = 1.9f;
 
 constexpr Vec3f HurdleSize{ 1.3f, 0.2f, 0.12f };
 
-/// A bench that somebody has kicked into the way.
+/// A bench that somebody has kicked over: its board stands upright, and nobody thinks that he could slip below it.
 Shape MakeHurdle()
 {
-    constexpr float board = 0.025f, leg = 0.018f, splay = 0.04f;
+    constexpr float board = 0.03f, leg = 0.018f, splay = 0.03f;
 
     const Vec3f half{ HurdleSize.x / 2, HurdleSize.y, HurdleSize.z / 2 };
     Shape       bench;
-    bench.Use("PLANKS", 0.4f).Tint({ 0.85f, 0.3f, 0.15f }, 0.45f).Box({ -half.x, half.y - board, -half.z }, half);
+    bench.Use("PLANKS", 0.4f).Tint({ 0.85f, 0.3f, 0.15f }, 0.45f).Box({ -half.x, 0, -half.z }, { half.x, half.y, board - half.z });
     for (const float x : { -half.x + 0.12f, half.x - 0.12f })
-        for (const float z : { -1.0f, 1.0f })
-            bench.Beam({ x, half.y - board, 0.6f * half.z * z }, { x * 1.05f, 0, half.z * z + splay * z }, leg);
+        for (const float y : { 0.04f, half.y - 0.04f })
+            bench.Beam({ x, y, board - half.z }, { x * 1.05f, y < half.y / 2 ? leg : y + splay, 3 * half.z }, leg);
     bench.Mesh.IsSolid = false;
     bench.Mesh.Boxes   = { { { { -half.x, 0, -half.z }, half }, SurfaceFlag::Solid } };
     return bench;
@@ -130,6 +130,21 @@ float GetFlutter(const Vec3f& at, const Places& hurdles)
     return flutter;
 }
 
+/// They fly ahead of the gander: who has it at his heels sees them all around him, though it is behind the eye.
+void PutFeathers(Spot pursuer)
+{
+    constexpr Spray feathers{ .Looks    = Spray::Look::Leaf,
+                              .Color    = White,
+                              .Count    = 26,
+                              .Size     = 0.035f,
+                              .Speed    = 2.6f,
+                              .Spread   = 0.35f,
+                              .Lifetime = 0.7f,
+                              .EndSpeed = 0.5f };
+    OfferEffect(pursuer.GetLevel(), "FX_GANDER_FEATHERS", { feathers.Steady(pursuer.GetLevel()) });
+    pursuer.Put("FX_GANDER_FEATHERS", { 0, 0.05f, 0 })->Rotation = Quat::SetAxisAngle(K_Pi / 2, { 1, 0, 0 });
+}
+
 /// The cut-scene that leads the marker, and the gander with it, through a stage. Answers its name.
 std::string AddPursuit(Level& level, const std::string& name, Spot pursuer, const Places& stage, const Places& hurdles)
 {
@@ -159,16 +174,41 @@ std::string AddPursuit(Level& level, const std::string& name, Spot pursuer, cons
     return name;
 }
 
-/// Flags line the last stretch, and the goal is at its very end.
-void PutHomeStretch(Spot mission, const Places& way)
+/// Across z: striped posts, a garland of pennants between them, and lamps on top, which are seen from far away in the dark.
+Shape MakeGoalArch(float width)
 {
-    constexpr int   pairs = 4;
-    constexpr float apart = 0.6f, width = 1.1f, depth = 0.3f;
+    constexpr float radius = 0.035f, height = 1.2f, sag = 0.12f;
+    constexpr int   stripes = 8, pennants = 9;
 
-    const Vec3f direction = Direction(way[way.size() - 2], way.back());
-    mission.PutVolume("EndMissionVolumeAgent_G", way.back(), { 2 * GoalWidth, GoalWidth, depth }, HeadingOf(direction)).Named("GOAL");
-    for (int pair = 0; pair < pairs; ++pair)
-        PutFlagPair(mission, way.back() - direction * (apart * static_cast<float>(pair)), direction, width);
+    Shape      arch;
+    const auto cord = [=](float share) { return Vec3f{ width * (share - 0.5f), height - sag * 4 * share * (1 - share), 0 }; };
+    for (const float side : { -0.5f, 0.5f }) {
+        for (int stripe = 0; stripe < stripes; ++stripe)
+            arch.Use("PAINT")
+                .Tint(stripe % 2 ? White : GoalColor, 1)
+                .At({ side * width, height * static_cast<float>(stripe) / stripes, 0 })
+                .Cylinder(radius, radius, height / stripes);
+        arch.Use("GLOW").Tint(GoalColor, 1).At({ side * width, height, 0 }).Ball({ 0, 0.07f, 0 }, { 0.07f, 0.07f, 0.07f });
+    }
+    arch.At({}).Use("PAINT");
+    for (int pennant = 0; pennant < pennants; ++pennant) {
+        const float from = static_cast<float>(pennant) / pennants, to = static_cast<float>(pennant + 1) / pennants;
+        const Vec3f left = cord(from), right = cord(to), tip = Vec3f::Lerp(left, right, 0.5f) - K_UpAxis * 0.2f;
+        arch.Tint(White, 1).Beam(left, right, 0.006f).Tint(pennant % 2 ? White : GoalColor, 1);
+        arch.Quad(left, right, tip, tip).Quad(right, left, tip, tip);
+    }
+    arch.Mesh.IsSolid = false;
+    return arch;
+}
+
+/// An arch stands across the way's very end.
+void PutFinish(Spot mission, const Places& way)
+{
+    constexpr float width = 1.3f, depth = 0.3f;
+
+    const float heading = HeadingOf(way.back() - way[way.size() - 2]);
+    mission.PutVolume("EndMissionVolumeAgent_G", way.back(), { 2 * GoalWidth, GoalWidth, depth }, heading).Named("GOAL");
+    mission.Build(MakeGoalArch(width), way.back(), heading);
 }
 
 }  // namespace
@@ -214,11 +254,13 @@ Spot PutDream(Spot in, const Places& way, const Terms& terms)
 
 Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, const Terms& terms, const Places& hurdles)
 {
-    const Spot mission = PutMission(in, place, { MissionType::Chase, "DONTASKFORSAVE", MissionText::Chase, { "ICON_FLAG" } }, terms);
+    const Spot mission =
+        PutMission(in, place, { MissionType::Chase, "DONTASKFORSAVE;CATCH_COSTS 1", MissionText::Chase, { "ICON_FLAG" } }, terms);
     const Spot scenes  = mission.Mark("DEF_CheckPoint", {});
     const Spot pursuer = mission.Mark("KILL", GetGanderStart(stages[0]) - place, HeadingOf(stages[0][1] - stages[0][0]));
     in.GetLevel().AddFigure("CHASING_GANDER", MakeGander(GanderMood::Furious));
     pursuer.Put("CHASING_GANDER", {});
+    PutFeathers(pursuer);
 
     const Places obstacles = Moved(hurdles, -place);
     Places       way;
@@ -237,7 +279,7 @@ Spot PutChase(Spot in, const Vec3f& place, const std::vector<Places>& stages, co
         way.insert(way.end(), own.begin() + 1, own.end());
     }
     PutStartPoint(mission, way[0], way[1]);
-    PutHomeStretch(mission, way);
+    PutFinish(mission, way);
     for (const Vec3f& hurdle : hurdles) {
         const float heading = HeadingAt(hurdle - place, way);
         ShowWhile(in.Build(MakeHurdle(), hurdle, heading), "M_RUNNING " + mission->OwnName);

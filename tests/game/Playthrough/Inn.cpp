@@ -149,7 +149,7 @@ void Flee(Pilot& pilot)
     FleeAlong(pilot, { Vec3f::Lerp(Flight[0].front(), Flight[0].back(), 0.7f) });
     pilot.TakePicture("inn-6-gander");
     FleeAlong(pilot, { Flight[1].begin(), Flight[1].begin() + 3 });
-    AskTheWay(pilot, Flight[1][FlightCheckpoint], "to the yellow flags");
+    AskTheWay(pilot, Flight[1][FlightCheckpoint], "to the yellow arch");
     pilot.TakePicture("inn-7-court");
     FleeAlong(pilot, { Flight[1].begin() + 3, Flight[1].end() - 1 });
     pilot.TakePicture("inn-7-flags");
@@ -504,6 +504,7 @@ TEST(Inn, TheGanderCatchesWhoOnlyHoldsOneKey)
         dashes ? pilot.Hold(Key::Dash) : pilot.GetPad().SetStick(0, 1);  // away from the camera
         pilot.Until(
             "be caught", [&] { return pilot.WasIn(State::TeleportFall); }, 60);
+        EXPECT_EQ(pilot.GetLifeLost(), 1);
         EXPECT_FALSE(GetRecord(Chase).IsWon());
     }
 }
