@@ -16,6 +16,7 @@
 #include "Pieces/Rides.h"
 #include "Pieces/Trails.h"
 #include "Pieces/Waypoints.h"
+#include "Vocabulary/Messages.h"
 
 using namespace Inn;
 
@@ -243,6 +244,28 @@ void PutLastErrand(Level& inn)
     PutFire(inn, Bonfire);
 }
 
+/// Whoever leaps over the rails up there goes back to his checkpoint, before a drop that nobody survives ends. It hangs higher
+/// than anybody jumps from below, in the court and on the ramp's lower turn.
+void PutNetAroundTower(Spot in)
+{
+    constexpr float edge = TowerRadius + 0.15f, beyondRamp = RampRadius + 0.15f, outer = 3.6f, thick = 0.3f;
+    constexpr float overCourt = 1.5f, overRamp = 1.75f;
+    constexpr int   sides = 16, lowTurn = 6;
+
+    writer::CollisionVolume net{ .EnterMessage = MsgDispose, .Id = "FallVolumeAgent_G" };
+    const auto              hang = [&](float heading, float width, float height, float from, float to) {
+        const Quat turn = Quat::SetAxisAngle(heading, K_UpAxis);
+        net.Boxes.push_back({ turn.RotateVec3({ 0, height + thick / 2, (from + to) / 2 }),
+                              { to * std::tan(width / 2), thick / 2, (to - from) / 2 },
+                              turn });
+    };
+    for (int side = 0; side < sides; ++side)
+        hang(2 * K_Pi * static_cast<float>(side) / sides, 2 * K_Pi / sides, overCourt, beyondRamp, outer);
+    for (int piece = 0; piece < lowTurn; ++piece)  // from the ramp's end on, past its foot
+        hang(RampStart - 0.7f + 0.4f * static_cast<float>(piece), 0.4f, overRamp, edge, beyondRamp);
+    in.PutVolume(net, Tower).Named("NET").Define("RTC FALL");
+}
+
 void PutStarsAndCheese(Level& inn)
 {
     const Places stars = {
@@ -286,6 +309,7 @@ void PutInnPlay(Level& inn)
     PutScents(inn);
     PutFlight(inn);
     PutLastErrand(inn);
+    PutNetAroundTower(inn);
     PutStarsAndCheese(inn);
     for (const Spot& standing : { PutDrover(inn, { 4, 0, 2.9f }, 2.2f, 0), PutDrover(inn, { 4.75f, 0, 2.3f }, -1.2f, 1) })
         HideWhile(standing, "M_WON MISSION_MORVENTIMAKING1");  // gone to bed

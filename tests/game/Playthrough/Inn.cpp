@@ -299,6 +299,26 @@ TEST(Inn, ARushDroppedInAFallBurnsAtTheFireAgain)
     PickUp(pilot, "IT_RUSH");
 }
 
+TEST(Inn, WhoLeapsOffTheTowerIsPutBackAlive)
+{
+    for (const float share : { 0.85f, 1.05f, 1.25f, 1.45f }) {
+        SCOPED_TRACE(share);
+        Pilot pilot(AtTheFrontDoor);
+        SkipTo(pilot, OnRamp(share, share < 1.1f ? RampRadius - 0.15f : TowerRadius - 0.2f));
+        pilot.Forget();
+        const float heading = RampStart + share * RampTurn;
+        pilot.Until(
+            "leap over the rail", [&] { return pilot.WasIn(State::TeleportFall) || pilot.WasIn(State::ImpactFall); }, 5,
+            [&] {
+                pilot.Steer({ std::sin(heading), 0, std::cos(heading) });
+                pilot.GetPad().Hold(Key::Jump, pilot.IsOnGround());
+            });
+        pilot.GetPad().Rest();
+        WaitForControl(pilot);
+        EXPECT_FALSE(pilot.WasIn(State::ImpactFall) || pilot.WasIn(State::DeathBlur));
+    }
+}
+
 TEST(Inn, TheRailOfTheRampHoldsWhoRunsAgainstIt)
 {
     constexpr float patience = 3, askance = 0.6f;
