@@ -2,6 +2,7 @@
 
 #include "Base/Random_K.h"
 #include "Flow/ScriptManager_G.h"
+#include "Missions/MiniGames/MiniGame.h"
 #include "Missions/MissionManager_G.h"
 #include "Missions/MissionSurroundings.h"
 #include "Missions/MissionVolumeAgent_G.h"
@@ -163,4 +164,14 @@ bool Mission_CookingMorventi::IsOrderBeingCooked() const
 {
     return std::ranges::any_of(Orders,
                                [](const MissionRecord* order) { return MissionManager_G::Get().IsMissionTypeRunning(order->Type); });
+}
+
+bool Mission_CookingMorventi::IsDishDone() const
+{
+    for (int order = 0; order < GetOrderCount(); ++order) {
+        const auto* const game = dynamic_cast<const MiniGame*>(MissionManager_G::Get().FindRunning(Orders[order]->Type));
+        if (game && Clocks[order].Pause == 0 && game->IsSettled() && !game->IsLost())
+            return true;
+    }
+    return false;
 }

@@ -25,12 +25,13 @@ public:
     void OnPlayerAdded(Creatures_G& player) override;
 
     int      GetOrderCount() const { return Orders.GetCount(); }
-    int      GetServed() const { return Served; }
+    int      GetServed() const { return Served + (IsDishDone() ? 1 : 0); }
     int      GetOrdersToWin() const;
     float    GetOrderProgress(int order) const;  ///< the time left, as a share of the longest
     bool     IsOrderOver(int order) const;       ///< served, and won't come again
     Handle_K GetOrderIcon(int order) const;
     bool     IsOrderBeingCooked() const;
+    bool     IsDishDone() const;  ///< the cook cheers, and is still at its table
 
 private:
     /// Seconds.

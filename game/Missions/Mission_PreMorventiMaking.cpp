@@ -31,9 +31,9 @@ void Mission_PreMorventiMaking::Update(float dt, bool paused)
     if (paused || !ScriptMgr().GetPlayer())
         return;
     MissionTemplate_G::Update(dt, paused);
-    PassWonStep();
-    if (Current == Steps.GetCount())
-        MissionManager_G::Get().RemoveMission(*this, false);
+    if (Current < Steps.GetCount())
+        return PassWonStep();
+    MissionManager_G::Get().RemoveMission(*this, false);  // the player has been told of the last one
 }
 
 void Mission_PreMorventiMaking::PassWonStep()

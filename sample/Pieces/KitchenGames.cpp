@@ -5,6 +5,7 @@
 #include "Craft/Repertoire.h"
 #include "Craft/Scenery.h"
 #include "Craft/Spray.h"
+#include "Pieces/Guidance.h"
 #include "Pieces/Larder.h"
 #include "Pieces/MiniGameKit.h"
 #include "Scene/Node_K.h"
@@ -14,7 +15,11 @@ namespace {
 
 // From the middle of the table, on the floor.
 constexpr Vec3f UsualRing{ 0, 0, -0.7f }, WayBack{ 0, 0, -1.25f };
-constexpr Vec3f Eye{ 0, 1.15f, -1.15f }, Sight{ 0, 0.9f, 0.3f };
+
+/// Each dish is seen in its own way.
+struct Outlook {
+    Vec3f Eye{ 0, 1.15f, -1.15f }, Sight{ 0, 0.9f, 0.3f };
+};
 constexpr Vec3f Top{ 0, TableTop, 0 }, Splash{ 0, TableTop + 0.1f, 0.07f };
 
 constexpr Vec3f China{ 0.95f, 0.95f, 0.92f }, Delft{ 0.2f, 0.35f, 0.7f }, Beech{ 0.82f, 0.66f, 0.44f }, Cream{ 1, 0.96f, 0.86f };
@@ -86,7 +91,8 @@ Shape MakeDishSign(Level& level, const std::string& dish)
 /// A game in the making. The mission's node is turned like the table.
 class Workplace {
 public:
-    Workplace(Spot in, const Station& station, const std::string& cook, const std::string& dish, MissionKind kind, const Terms& terms)
+    Workplace(Spot in, const Station& station, const std::string& cook, const std::string& dish, MissionKind kind, const Terms& terms,
+              const Outlook& view = {})
         : Mission(in), In(in), Where(station)
     {
         constexpr float nearby = 1.5f;
@@ -109,8 +115,8 @@ public:
             ShowWhileOffered(In.Build(MakeDishSign(GetLevel(), dish), ring, station.Heading), Mission);
 
         Mark("START", { 0, 0, TableDistance }, K_Pi);
-        Mark("CAMERA_POS", Eye);
-        Mark("CAMERA_TARGET", Sight);
+        Mark("CAMERA_POS", view.Eye);
+        Mark("CAMERA_TARGET", view.Sight);
         Mark("SOUND_NODE", Top);
         OfferMiniGameSounds(GetLevel());
     }
@@ -125,9 +131,18 @@ public:
     /// The table, and what always stands on it.
     void Furnish(const Vec3f& cloth, const Shape& things) const
     {
-        if (Where.Furnished)
-            In.Build(MakeTable(cloth), Where.Table, Where.Heading).Build(things, Top);
+        if (!Where.Furnished)
+            return;
+        const Spot table = In.Build(MakeTable(cloth), Where.Table, Where.Heading);
+        if (things.Mesh.Vertices.empty())
+            return;
+        const Spot laid = table.Build(things, Top);
+        if (!Where.ClearedWhile.empty())
+            HideWhile(laid, Where.ClearedWhile);
     }
+    /// For what belongs to this game alone: the mission's own sons may be its ingredients.
+    Spot MarkTop() const { return In.Mark("LAID", Where.Table + Top, Where.Heading); }
+    Spot Lay(Spot thing) const { return Where.LaidWhile.empty() ? thing : ShowWhile(thing, Where.LaidWhile); }
 
     Spot Mission;
 
@@ -174,24 +189,32 @@ Shape MakeSoupThings()
     return things;
 }
 
-/// The game shows a station's button at a fixed way from it, in the world. `aside` leads from the station to where its
-/// food is seen, so that the button floats above that.
-Spot LayTableForSoup(const Workplace& place, const Station& station, const std::string& name, int ingredients, const Vec3f& aside)
+/// What is thrown into a pot, and from where. The game shows a station's button at a fixed way from it, in the world.
+/// `Aside` leads from the station to where its food is seen, so that the button floats above that.
+struct Ingredients {
+    std::string Name;
+    int         Count = 0;
+    Vec3f       Aside;
+    Shape (*Make)(int)              = MakeFood;
+    std::span<const Vec3f> Stations = Saucers;
+};
+
+Spot SetOutIngredients(const Workplace& place, const Station& station, const Ingredients& food)
 {
     Level& level = place.GetLevel();
-    place.Furnish({ 0.75f, 0.2f, 0.15f }, MakeSoupThings());
 
     const Quat turn = TurnOf(station.Heading);
-    for (int number = 1; const Vec3f& saucer : Saucers) {
-        const Vec3f way = turn.RotateVec3(PotPlace - saucer);
+    for (int number = 1; const Vec3f& from : food.Stations) {
+        const Vec3f way = turn.RotateVec3(PotPlace - from);
         place
-            .Mark("POS" + std::to_string(number++), Top + saucer + K_UpAxis * 0.005f - turn.Conjugate().RotateVec3(aside), -station.Heading)
+            .Mark("POS" + std::to_string(number++), Top + from + K_UpAxis * 0.005f - turn.Conjugate().RotateVec3(food.Aside),
+                  -station.Heading)
             .PutSpline({ {}, way * 0.3f + K_UpAxis * 0.3f, way * 0.75f + K_UpAxis * 0.33f, way });
     }
-    for (int food = 0; food < ingredients; ++food) {
-        const std::string object = name + std::to_string(food);
+    for (int i = 0; i < food.Count; ++i) {
+        const std::string object = food.Name + std::to_string(i);
         if (level.IsFirst(object))
-            level.AddProp(object, Placed(MakeFood(food), aside), { .CastsShadow = false });
+            level.AddProp(object, Placed(food.Make(i), food.Aside), { .CastsShadow = false });
         PutAway(place.Put(object, Top));
     }
 
@@ -200,6 +223,53 @@ Spot LayTableForSoup(const Workplace& place, const Station& station, const std::
     };
     OfferEffect(level, "FX_SOUPLOUF", { splash.Burst(level) });
     return place.Mission;
+}
+
+Spot LayTableForSoup(const Workplace& place, const Station& station, const Ingredients& food)
+{
+    place.Furnish({ 0.75f, 0.2f, 0.15f }, MakeSoupThings());
+    return SetOutIngredients(place, station, food);
+}
+
+// ---- Punch -----------------------------------------------------------------------------------------------------------
+
+constexpr float CubStool = 0.15f;  ///< lower than the table
+
+/// On the table, and on casks beside it. From her left, as they are numbered.
+constexpr struct {
+    Vec3f Feet;
+    float Heading;
+    Vec3f Shirt;
+} Cubs[] = { { { 0.68f, -CubStool, 0.02f }, -2.1f, { 0.85f, 0.6f, 0.15f } },
+             { { 0.36f, 0, 0.1f }, -2.5f, { 0.3f, 0.6f, 0.35f } },
+             { { -0.36f, 0, 0.1f }, 2.5f, { 0.8f, 0.3f, 0.25f } },
+             { { -0.68f, -CubStool, 0.02f }, 2.1f, { 0.35f, 0.45f, 0.8f } } };
+
+/// Before a cub's chest.
+Vec3f InPawsOf(const Vec3f& feet, float heading)
+{
+    constexpr float out = 0.17f, up = 0.25f;
+    return feet + Vec3f{ out * std::sin(heading), up, out * std::cos(heading) };
+}
+
+Shape MakePunchThings()
+{
+    constexpr Vec3f punch{ 0.92f, 0.3f, 0.22f }, glass{ 0.72f, 0.86f, 0.95f };
+
+    Shape things = Painted(punch);
+    things.At(PotPlace + K_UpAxis * (PotHeight - 0.02f)).Cylinder(0.16f, 0.16f, 0.004f, Round);
+    for (const auto& [x, z, color] : { std::tuple{ 0.06f, -0.05f, Vec3f{ 1, 0.88f, 0.15f } },
+                                       { -0.07f, -0.02f, { 0.98f, 0.5f, 0.08f } },
+                                       { 0.02f, 0.08f, { 1, 0.88f, 0.15f } } })
+        things.Tint(color, 1).Ball({ x, 0.004f, z }, { 0.035f, 0.006f, 0.035f });
+    AddBowl(things.Use("METAL").Tint(glass, 0.8f).At(PotPlace), 0.18f, PotHeight, 0.07f);
+    for (const auto& cub : Cubs)
+        if (cub.Feet.y < 0)
+            things.Use("PLANKS", 0.4f)
+                .Tint({ 0.36f, 0.22f, 0.12f }, 0.5f)
+                .At(cub.Feet - K_UpAxis * (TableTop - CubStool))
+                .Barrel(TableTop - CubStool, [](float up) { return 0.13f + 0.025f * std::sin(K_Pi * up); });
+    return things;
 }
 
 // ---- Potatoes --------------------------------------------------------------------------------------------------------
@@ -339,7 +409,7 @@ Workplace LayTableForCake(Spot in, const Station& station, const Terms& terms, b
 {
     const MissionKind kind{ MissionType::CookingCake, withCubs ? "ANIMAL_MODE" : "", withCubs ? MiniGameText::CubsCake : MiniGameText::Cake,
                             AddCakeIcons(in.GetLevel()) };
-    const Workplace   place(in, station, "P_M_CAKE", "CAKE", kind, terms);
+    const Workplace   place(in, station, "P_M_CAKE", "CAKE", kind, terms, { { 0.15f, 0.95f, -0.95f }, { 0, 0.88f, 0.2f } });
 
     Shape stand = Painted(China);
     stand.At({ 0, 0, CakePlace.z })
@@ -375,14 +445,37 @@ Spot PutSoupGame(Spot in, const Station& station, const Terms& terms)
 
     const MissionKind kind{ MissionType::CookingSoup, "NB_COMPONENT " + std::to_string(ingredients), MiniGameText::Soup,
                             AddSoupIcons(in.GetLevel(), ingredients) };
-    return LayTableForSoup({ in, station, "P_SOUP01", "SOUP", kind, terms }, station, "SOUP_FOOD", ingredients, { -0.08f, -0.1f, -0.1f });
+    return LayTableForSoup({ in, station, "P_SOUP01", "SOUP", kind, terms }, station,
+                           { .Name = "SOUP_FOOD", .Count = ingredients, .Aside = { -0.08f, -0.1f, -0.1f } });
+}
+
+Spot PutPunchGame(Spot in, const Station& station, const Terms& terms)
+{
+    const MissionKind kind{ MissionType::CookingSoup, "TIVELLE_MODE;NB_COMPONENT " + std::to_string(FruitCount), MiniGameText::Punch,
+                            AddPunchIcons(in.GetLevel()) };
+    const Workplace   place(in, station, "P_SOUP01", "PUNCH", kind, terms, { { 0, 1.3f, -1.3f }, { 0, 0.85f, 0.3f } });
+    place.Furnish({ 0.75f, 0.2f, 0.15f }, {});
+    const Spot top = place.MarkTop();
+    place.Lay(top.Build(MakePunchThings()));
+
+    std::vector<Vec3f> paws;
+    std::vector<Spot>  cubs;
+    for (const auto& [feet, heading, shirt] : Cubs) {
+        const std::string cub = place.GetLevel().MakeName("CUB");
+        place.GetLevel().AddFigure(cub, MakeCub(shirt));
+        cubs.push_back(place.Lay(top.Put(cub, feet, heading)));
+        paws.push_back(InPawsOf(feet, heading));
+    }
+    PutLinks(place.Mission, "DEF_ANIMALS", cubs);
+    return SetOutIngredients(
+        place, station, { .Name = "FRUIT", .Count = FruitCount, .Aside = { -0.08f, -0.1f, -0.1f }, .Make = MakeFruit, .Stations = paws });
 }
 
 Spot PutSoupChoice(Spot in, const Station& station, const Terms& terms)
 {
     const MissionKind kind{ MissionType::CookingSoupYesNo, "", MiniGameText::SoupChoice, AddSoupChoiceIcons(in.GetLevel()) };
-    return LayTableForSoup({ in, station, "P_SOUP01", "SOUP", kind, terms }, station, "CHOICE_FOOD", std::ssize(Saucers),
-                           { 0, -0.27f, -0.02f });
+    return LayTableForSoup({ in, station, "P_SOUP01", "SOUP", kind, terms }, station,
+                           { .Name = "CHOICE_FOOD", .Count = std::ssize(Saucers), .Aside = { 0, -0.27f, -0.02f } });
 }
 
 Spot PutPotatoGame(Spot in, const Station& station, const Terms& terms)
@@ -391,10 +484,10 @@ Spot PutPotatoGame(Spot in, const Station& station, const Terms& terms)
     constexpr float time     = 15 * potatoes;
 
     const MissionKind kind{ MissionType::CuttingPotatoes, "", MiniGameText::Potatoes, AddPotatoIcons(in.GetLevel()), { time } };
-    const Workplace   place(in, station, "P_M_POTA", "POTATOES", kind, terms);
+    const Workplace   place(in, station, "P_M_POTA", "POTATOES", kind, terms, { { 0.5f, 0.95f, -0.85f }, { -0.05f, 0.8f, 0.2f } });
     place.Furnish({ 0.25f, 0.5f, 0.25f }, MakePotatoThings());
-    place.Mark("CAMERA_POS1", { 0.1f, 1.05f, -0.8f });
-    place.Mark("CAMERA_TARGET1", { 0, 0.85f, 0.2f });
+    place.Mark("CAMERA_POS1", { 0.3f, 1.25f, -0.6f });
+    place.Mark("CAMERA_TARGET1", { 0, 0.72f, 0.1f });
 
     const Spot bowl = place.Mark("DEF_POTA", Top + ChipBowl);
     for (int potato = 0; potato < potatoes; ++potato)
@@ -409,7 +502,7 @@ Spot PutPlateGame(Spot in, const Station& station, const Terms& terms)
 
     Level&            level = in.GetLevel();
     const MissionKind kind{ MissionType::CookingPlate, "", MiniGameText::Plates, AddPlateIcons(level), { time } };
-    const Workplace   place(in, station, "P_PLAT01", "PLATE", kind, terms);
+    const Workplace   place(in, station, "P_PLAT01", "PLATE", kind, terms, { { -0.55f, 1.4f, -0.95f }, { 0.02f, 0.96f, 0.2f } });
     place.Furnish(Delft, MakePlateThings());
 
     const Spot plates = place.Mark("DEF_PLATE", Top + PlatePlace);

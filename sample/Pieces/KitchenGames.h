@@ -18,13 +18,18 @@ struct Station {
     std::optional<Vec3f> Ring{};             ///< somewhere else
     std::string          Player = "P_PAKO";  ///< who goes on afterwards
     std::string          Arrival{};          ///< where he begins, as Level::StartAt named it; empty: before the ring
-    bool                 Furnished = true;   ///< false: another game of the same dish has brought the table. Not for cakes.
+    bool                 Furnished = true;   ///< false: another game has brought the table. Not for cakes.
+    // Conditions, for two games that share a table.
+    std::string ClearedWhile{};  ///< what stands on it is gone then
+    std::string LaidWhile{};     ///< what stands on it is there only then
 };
 
 // Each answers its mission.
 
 /// Twelve ingredients, or as many as the terms' "GOAL" says, in fifteen turns of two seconds, or of its "TURN_TIME".
 Spot PutSoupGame(Spot in, const Station& station, const Terms& terms = {});
+/// The same, with fruit that four of her cubs throw into a bowl.
+Spot PutPunchGame(Spot in, const Station& station, const Terms& terms = {});
 /// Ten ingredients, or as many as the terms' "GOAL" says; can't be lost.
 Spot PutSoupChoice(Spot in, const Station& station, const Terms& terms = {});
 /// Two potatoes, with a quarter of a minute for each.

@@ -121,7 +121,69 @@ constexpr Food Foods[FoodCount] = {
 };
 // clang-format on
 
+constexpr Vec3f Apples{ 0.85f, 0.1f, 0.1f }, Pears{ 0.66f, 0.8f, 0.2f }, Lemons{ 1, 0.88f, 0.15f }, Plums{ 0.42f, 0.16f, 0.55f };
+constexpr Vec3f Cherries{ 0.7f, 0.02f, 0.12f }, Stalk{ 0.35f, 0.25f, 0.1f };
+
+/// Round, with a stalk.
+Shape Fruit(const Vec3f& color, const Vec3f& radii)
+{
+    return Painted(color)
+        .Ball({ 0, radii.y, 0 }, radii, Round)
+        .Tint(Stalk, 1)
+        .Beam({ 0, 1.9f * radii.y, 0 }, { 0.012f, 2.3f * radii.y, 0 }, 0.004f);
+}
+
+Shape Pear()
+{
+    return Fruit(Pears, { 0.046f, 0.042f, 0.046f }).Tint(Pears, 1).Ball({ 0, 0.085f, 0 }, { 0.026f, 0.034f, 0.026f }, Round);
+}
+
+Shape Lemon()
+{
+    Shape lemon = Painted(Lemons);
+    return Roll(lemon, [](float u) { return Vec4f{ 0.062f * u, 0.042f, 0, 0.042f - 0.03f * u * u }; });
+}
+
+Shape PairOfCherries()
+{
+    Shape cherries = Painted(Cherries);
+    for (const float side : { -1.0f, 1.0f })
+        cherries.Tint(Cherries, 1)
+            .Ball({ 0.036f * side, 0.03f, 0 }, { 0.031f, 0.03f, 0.031f }, Round)
+            .Tint(Leaf, 1)
+            .Beam({ 0.036f * side, 0.058f, 0 }, { 0, 0.125f, 0 }, 0.003f);
+    return cherries;
+}
+
+// clang-format off
+constexpr Food Fruits[FruitCount] = {
+    { [] { return Fruit(Apples, { 0.052f, 0.047f, 0.052f }); },
+      [] { return Sticker().Ink(Stalk).Stroke({ { 0, 0.4f }, { 0.1f, 0.82f } }, 0.06f).Ink(Apples).Disc({ -0.25f, -0.08f }, 0.58f).Disc({ 0.25f, -0.08f }, 0.58f)
+                           .Ink(Leaf).Oval({ 0.38f, 0.66f }, { 0.24f, 0.11f }); } },
+    { Pear, [] { return Sticker().Ink(Stalk).Stroke({ { 0, 0.5f }, { 0.08f, 0.86f } }, 0.06f).Ink(Pears).Disc({ 0, 0.25f }, 0.38f).Disc({ 0, -0.28f }, 0.58f); } },
+    { Lemon, [] { return Sticker().Ink(Lemons).Polygon({ { -0.92f, 0 }, { -0.5f, 0.35f }, { -0.5f, -0.35f } }).Polygon({ { 0.92f, 0 }, { 0.5f, -0.35f }, { 0.5f, 0.35f } })
+                                  .Oval({}, { 0.72f, 0.52f }); } },
+    { [] { return Fruit(Plums, { 0.044f, 0.052f, 0.044f }); },
+      [] { return Sticker().Ink(Stalk).Stroke({ { 0, 0.5f }, { -0.06f, 0.85f } }, 0.06f).Ink(Plums).Oval({ 0, -0.1f }, { 0.56f, 0.7f })
+                           .Ink(Cream, false).Oval({ -0.25f, 0.12f }, { 0.07f, 0.18f }); } },
+    { PairOfCherries, [] { return Sticker().Ink(Leaf).Stroke({ { -0.42f, -0.2f }, { 0.1f, 0.78f }, { 0.45f, -0.3f } }, 0.05f).Ink(Cherries).Disc({ -0.42f, -0.38f }, 0.36f)
+                                           .Disc({ 0.45f, -0.44f }, 0.36f); } },
+    { [] { return Fruit(Orange, { 0.05f, 0.05f, 0.05f }); },
+      [] { return Sticker().Ink(Orange).Disc({}, 0.72f).Ink(Leaf).Oval({ 0.2f, 0.66f }, { 0.26f, 0.12f }).Ink(Cream, false).Disc({ -0.3f, 0.25f }, 0.08f); } },
+};
+// clang-format on
+
 }  // namespace
+
+Shape MakeFruit(int fruit)
+{
+    return Fruits[fruit].Model();
+}
+
+Sticker PaintFruit(int fruit)
+{
+    return Fruits[fruit].Paint();
+}
 
 Shape MakeFood(int food)
 {

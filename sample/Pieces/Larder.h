@@ -10,6 +10,12 @@ inline constexpr int FoodCount = 10;
 /// Carrot, tomato, mushroom, cabbage, onion, egg, cheese, sausage, fish or loaf: about 0.12 long, lying on the origin.
 Shape   MakeFood(int food);
 Sticker PaintFood(int food);
+
+inline constexpr int FruitCount = 6;
+
+/// Apple, pear, lemon, plum, cherries or orange, as large as the rest.
+Shape   MakeFruit(int fruit);
+Sticker PaintFruit(int fruit);
 /// Cut to so many radians. It lies along x, its point on the origin, with a rind and holes.
 Shape MakeCheese(float angle, float radius, float height);
 

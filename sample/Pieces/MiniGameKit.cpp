@@ -26,11 +26,11 @@ std::string Add(Bundle& level, const std::string& name, const Easel& picture)
     return level.AddSprite("GAME_" + name, picture.Picture);
 }
 
-Icons AddFoods(Bundle& level, int count)
+Icons AddFoods(Bundle& level, int count, const std::string& kind = "FOOD", Sticker (*paint)(int) = PaintFood)
 {
     Icons icons;
     for (int food = 0; food < count; ++food)
-        icons.push_back(Add(level, "FOOD" + std::to_string(food), PaintFood(food)));
+        icons.push_back(Add(level, kind + std::to_string(food), paint(food)));
     return icons;
 }
 
@@ -113,6 +113,15 @@ Icons AddSoupIcons(Bundle& level, int ingredients)
 {
     Icons icons = AddFoods(level, ingredients);
     AddGauge(level, icons, "SOUP", { 0.95f, 0.5f, 0.12f }, { 0.55f, 0.85f, 0.25f });
+    icons.push_back(AddBubble(level));
+    icons.push_back(AddHalo(level));
+    return icons;
+}
+
+Icons AddPunchIcons(Bundle& level)
+{
+    Icons icons = AddFoods(level, FruitCount, "FRUIT", PaintFruit);
+    AddGauge(level, icons, "PUNCH", { 1, 0.75f, 0.2f }, { 0.9f, 0.15f, 0.3f });
     icons.push_back(AddBubble(level));
     icons.push_back(AddHalo(level));
     return icons;

@@ -9,6 +9,7 @@ void OfferMiniGameSounds(Bundle& level);
 
 using Icons = std::vector<std::string>;
 Icons AddSoupIcons(Bundle& level, int ingredients);
+Icons AddPunchIcons(Bundle& level);
 Icons AddSoupChoiceIcons(Bundle& level);
 Icons AddPotatoIcons(Bundle& level);
 Icons AddPlateIcons(Bundle& level);
@@ -16,5 +17,5 @@ Icons AddCakeIcons(Bundle& level);
 
 /// Numbers of the words that explain them.
 namespace MiniGameText {
-enum : int { OilPress = 1350, LongPanel, Soup, SoupChoice, Potatoes, Plates, Cake, CubsCake };
+enum : int { OilPress = 1350, LongPanel, Soup, SoupChoice, Potatoes, Plates, Cake, CubsCake, Punch };
 }

@@ -103,6 +103,18 @@ Sticker Soup()
     return soup.Ink(Green).Oval({}, { 0.8f, 0.2f });
 }
 
+Sticker Punch()
+{
+    constexpr Vec3f glass{ 0.75f, 0.88f, 0.95f }, punch{ 0.92f, 0.25f, 0.25f };
+
+    Sticker bowl;
+    bowl.Ink({ 1, 0.88f, 0.15f }).Disc({ 0.42f, 0.4f }, 0.24f).Ink({ 0.98f, 0.5f, 0.08f }).Disc({ -0.2f, 0.42f }, 0.28f);
+    bowl.Ink(glass).Polygon(
+        { { -0.85f, 0.2f }, { 0.85f, 0.2f }, { 0.6f, -0.45f }, { 0.25f, -0.62f }, { -0.25f, -0.62f }, { -0.6f, -0.45f } });
+    bowl.Polygon({ { -0.14f, -0.6f }, { 0.14f, -0.6f }, { 0.4f, -0.85f }, { -0.4f, -0.85f } });
+    return bowl.Ink(punch).Oval({ 0, 0.2f }, { 0.83f, 0.2f });
+}
+
 Sticker Potatoes()
 {
     Sticker potatoes;
@@ -169,7 +181,7 @@ void AddMissionIcons(Bundle& kit)
     offer("CUP", Cup());
 
     const std::pair<std::string, Sticker> dishes[] = {
-        { "SOUP", Soup() }, { "POTATOES", Potatoes() }, { "CAKE", Cake() }, { "PLATE", Plate() }
+        { "SOUP", Soup() }, { "PUNCH", Punch() }, { "POTATOES", Potatoes() }, { "CAKE", Cake() }, { "PLATE", Plate() }
     };
     for (const auto& [name, dish] : dishes) {
         offer(name, dish);

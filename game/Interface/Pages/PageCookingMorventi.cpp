@@ -22,11 +22,11 @@ constexpr float   RingHollow = 0.7f;
 constexpr Color4f GroundColor{ 0.15f, 0.14f, 0.31f, 0.9f }, TroughColor{ 0, 0, 0, 0.5f };
 constexpr Color4f FirstColor{ 0, 0.5f, 0, 1 }, LastColor{ 0.5f, 0, 0, 1 };
 
-/// Null, too, while an order is being cooked.
-const Rush* FindWaitingRush()
+/// Null, too, while an order is being cooked; but once its dish is done the counter tells of it.
+const Rush* FindShownRush()
 {
     const Rush* const rush = MissionManager_G::Get().FindRunning<Rush>();
-    return rush && !rush->IsOrderBeingCooked() ? rush : nullptr;
+    return rush && (!rush->IsOrderBeingCooked() || rush->IsDishDone()) ? rush : nullptr;
 }
 
 }  // namespace
@@ -45,17 +45,19 @@ void PageCookingMorventi::SetOwner(InGamePlayer_G& owner)
 void PageCookingMorventi::Update(float dt)
 {
     InterfacePage::Update(dt);
-    if (const Rush* const rush = FindWaitingRush())
+    if (const Rush* const rush = FindShownRush())
         Text = std::to_string(rush->GetServed()) + " / " + std::to_string(rush->GetOrdersToWin());
 }
 
 void PageCookingMorventi::Draw(Viewport_K& viewport)
 {
-    const Rush* const rush = FindWaitingRush();
+    const Rush* const rush = FindShownRush();
     if (!rush)
         return;
 
     DrawLabel(CounterBox, Text, Colors::White, CounterScale);
+    if (rush->IsDishDone())
+        return;
     for (int order = 0; order < rush->GetOrderCount(); ++order)
         if (!rush->IsOrderOver(order))
             DrawRings(FindItem(FirstGauge + order)->GetRect(), rush->GetOrderProgress(order));
@@ -92,6 +94,6 @@ void PageCookingMorventi::DrawRings(const Rect2D& box, float timeLeft) const
 
 bool PageCookingMorventi::IsToBeDrawn() const
 {
-    const Rush* const rush = FindWaitingRush();
+    const Rush* const rush = FindShownRush();
     return rush && rush->GetVolume();
 }

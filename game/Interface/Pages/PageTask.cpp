@@ -7,12 +7,15 @@
 
 bool PageTask::IsToBeDrawn() const
 {
-    return IsOnePlayerGame() && MissionManager_G::Get().FindCountedMission();
+    return IsOnePlayerGame() && (MissionManager_G::Get().FindCountedMission() || ReadingTime > 0);
 }
 
 void PageTask::Update(float dt)
 {
+    constexpr float untilRead = 3;
+
     PageCollect::Update(dt);
+    ReadingTime -= dt;
     const MissionTemplate_G* const mission = MissionManager_G::Get().FindCountedMission();
     const Node_K* const            player  = Owner->Owner ? Owner->Owner->GetNode().Get() : nullptr;
     if (!mission || !player)
@@ -25,6 +28,8 @@ void PageTask::Update(float dt)
     const bool isOneMore = isSame && tally.Total == Last.Total && tally.Done > Last.Done;
     ShowCountOn(*this, tally.Done, tally.Total, isOneMore ? player : nullptr);
     ShowIconsOn(*this, *mission->GetVolume());
+    if (isOneMore && tally.Done == tally.Total)
+        ReadingTime = untilRead;
     Counted = mission->GetRecord();
     Last    = tally;
 }

@@ -12,4 +12,5 @@ public:
 private:
     const MissionRecord* Counted = nullptr;  ///< whose tally it shows
     MissionTally         Last;
+    float                ReadingTime = 0;  ///< seconds left to read that all is done
 };

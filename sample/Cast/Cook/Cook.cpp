@@ -302,6 +302,46 @@ bool WriteCooks(const std::string& folder)
     });
 }
 
+namespace {
+
+/// On tiptoe now and then: "Mine, take mine!"
+Pose HoldingOutAt(float phase)
+{
+    Pose pose = BadgerIdleAt(phase);
+    pose.Hips.y += 0.03f * std::abs(Wave(phase));
+    pose.Head     = { -0.1f, 0.2f * Wave(phase), 0.1f * Wave(phase) };
+    pose.RightArm = pose.LeftArm = { 1.25f + 0.1f * Wave(2 * phase), -0.15f, 0.35f };
+    return pose;
+}
+
+Pose ThrowingAt(float time)
+{
+    Pose low     = HoldingOutAt(0);
+    low.Hips.y   = -0.06f;
+    low.RightArm = low.LeftArm = { 0.7f, -0.15f, 0.5f };
+    Pose high                  = HoldingOutAt(0);
+    high.Hips.y                = 0.05f;
+    high.Chest.x               = -0.15f;
+    high.RightArm = high.LeftArm = { 2.6f, -0.1f, 0.1f };
+    return PoseTrack().At(0, HoldingOutAt(0)).At(0.1f, low).At(0.22f, high).At(0.45f, high).At(0.7f, HoldingOutAt(0)).Evaluate(time);
+}
+
+/// Afterwards it holds out the next one.
+void TeachThrowing(Repertoire& cub, float size)
+{
+    constexpr float round = 1.8f, letsGo = 0.2f, done = 0.7f;
+
+    cub.Loop(Anim::Wait, round, [=](float phase) { return Resized(HoldingOutAt(phase), size); });
+    writer::Animation& toss = cub.Once(Anim::Accept0, done + round, [=](float time) {
+        return Resized(time < done ? ThrowingAt(time) : HoldingOutAt((time - done) / round), size);
+    });
+    Touches(toss, letsGo);
+    AddKey(toss, { done, MsgLoopStart });
+    AddKey(toss, { done + round - 0.02f, MsgLoopEnd });
+}
+
+}  // namespace
+
 Figure MakeCub(const Vec3f& shirt)
 {
     constexpr float size = 0.5f, reach = 1;
@@ -312,6 +352,7 @@ Figure MakeCub(const Vec3f& shirt)
         const PoseTrack dab = ThereAndBack(ReachingTo(second ? 0.3f : -0.3f), reach / 2, reach, BadgerStanding());
         cub.Once(Number(Anim::StaticAction0, second), reach, [&](float time) { return Resized(dab.Evaluate(time), size); });
     }
+    TeachThrowing(cub, size);
     Figure figure     = MakeBadger({ .Size = size, .Shirt = shirt, .Apron = Dame.Apron });
     figure.Animations = cub.Animations;
     return figure;

@@ -7,7 +7,7 @@
 /// DATAS\P_MORVEN, who walks, and a file for each of her trades: P_SOUP01, P_M_POTA, P_PLAT01, P_M_CAKE.
 bool WriteCooks(const std::string& folder);
 
-/// Half her size. It stands about, and reaches for a cake in two ways.
+/// Half her size. It stands about, reaches for a cake in two ways, or holds something out (Anim::Wait) and throws it.
 Figure MakeCub(const Vec3f& shirt);
 
 inline constexpr float TableTop = 0.6f;

@@ -50,8 +50,9 @@ inline constexpr Vec3f BeforeHatch{ -3.2f, 0, 1.1f }, BeforeKitchen{ -2.3f, 0, 1
 // The kitchen. The cook stays between its two rows of tables: behind them is room for the eye that follows her.
 inline constexpr Vec3f Range{ -5, 0, 4.95f };                                                                   ///< where the cook begins
 inline constexpr Vec3f PotatoTable{ -3.65f, 0, 6.4f }, SoupTable{ -5, 0, 6.4f }, CakeTable{ -6.35f, 0, 6.4f };  ///< from her left
-inline constexpr Vec3f BetweenOrders{ (PotatoTable.x + SoupTable.x) / 2, 0, Range.z };  ///< their marks stand on either side of her
-inline constexpr Vec3f PlateTable{ -5.7f, 0, 4 }, CubsTable{ -4.3f, 0, 4 };             ///< face the others
+/// Their marks lie on either side of her, where she hides neither from the eye behind her.
+inline constexpr Vec3f BetweenOrders{ (PotatoTable.x + SoupTable.x) / 2, 0, 5.4f };
+inline constexpr Vec3f PlateTable{ -5.7f, 0, 4 }, CubsTable{ -4.3f, 0, 4 };  ///< face the others
 
 // The taproom.
 inline constexpr Vec3f LongTable{ 1.9f, 0, 2.95f }, Hearth{ 4.8f, 0, 4.4f }, GanderBed{ -0.3f, 0, 2.3f };

@@ -100,6 +100,9 @@ void PutWaysInAndOut(Level& inn)
     AddWays(inn, ways);
 }
 
+/// Then the table of the soup is that of the punch.
+constexpr const char* DuringOrders = "M_RUNNING MISSION_COOKINGMORVENTI1";
+
 // ---- The kitchen -----------------------------------------------------------------------------------------------------
 
 /// Two games, each watched through a knot-hole. They are for sale in the shop, too; the potatoes are only there.
@@ -108,7 +111,8 @@ void PutLessons(Level& inn)
     const auto terms = [](int price, const std::string& defines = "") {
         return Terms{ .Defines = "MISSIONINSMELLO;" + defines, .Price = price, .IsPart = true };
     };
-    const Spot soup = PutSoupChoice(inn, { .Table = SoupTable, .Ring = KnotHoles[0], .Arrival = "BELL" }, terms(0, "GOAL 6"));
+    const Spot soup = PutSoupChoice(inn, { .Table = SoupTable, .Ring = KnotHoles[0], .Arrival = "BELL", .ClearedWhile = DuringOrders },
+                                    terms(0, "GOAL 6"));
     PutPotatoGame(inn, { .Table = PotatoTable, .Arrival = "BELL" }, terms(20));
     const Spot plates = PutPlateGame(inn, { .Table = PlateTable, .Heading = K_Pi, .Ring = KnotHoles[1], .Arrival = "HATCH" }, terms(30));
     PutKitchenLessons(inn, LessonsRing, Bell, { soup, plates },
@@ -128,7 +132,7 @@ Terms ForTheCook(const std::string& after, int text, const std::string& from, co
 void PutOrders(Level& inn)
 {
     const Spot rush = PutKitchenRush(
-        inn, Hatch, { "ICON_POTATOES", "ICON_SOUP" },
+        inn, Hatch, { "ICON_POTATOES", "ICON_PUNCH" },
         ForTheCook("MISSION_COOKINGPLATE1", Orders, "HATCH", "KITCHEN", "OBJTEXTURE ICON_CLOCK;RTCSTART HUNGRY;GOAL 2;PATIENCE 20"));
     PutStartPoint(rush, BetweenOrders - Hatch, BetweenOrders + K_ForwardAxis - Hatch);
     inn.Declare("AddMISSION % MISSION_COOKINGSOUPYESNO2");  // what an order once was: saved games know missions by their order
@@ -136,8 +140,9 @@ void PutOrders(Level& inn)
     Station           station{ .Table = PotatoTable - Hatch, .Player = "P_MORVEN", .Arrival = "ORDERS", .Furnished = false };
     const std::string inTheRush = "ONLYSTART MISSION_COOKINGMORVENTI1;";
     PutPotatoGame(rush, station, { .Number = 2, .Defines = inTheRush, .IsPart = true });
-    station.Table = SoupTable - Hatch;
-    PutSoupGame(rush, station, { .Defines = inTheRush + "GOAL 6;TURN_TIME 4", .IsPart = true });
+    station.Table     = SoupTable - Hatch;
+    station.LaidWhile = DuringOrders;
+    PutPunchGame(rush, station, { .Defines = inTheRush + "GOAL 7;TURN_TIME 3.5", .IsPart = true });
 }
 
 void PutFeast(Level& inn)

@@ -59,9 +59,9 @@ Spot PutPress(Spot in, const Station& station, const Terms& terms)
 }
 
 const Game Press{ "Press", "CONTROLPANEL", PutPress }, Soup{ "Soup", "COOKINGSOUP", PutSoupGame },
-    Choice{ "Choice", "COOKINGSOUPYESNO", PutSoupChoice }, Potatoes{ "Potatoes", "CUTTINGPOTATOES", PutPotatoGame },
-    Plates{ "Plates", "COOKINGPLATE", PutPlateGame }, Cake{ "Cake", "COOKINGCAKE", PutCakeGame },
-    Cubs{ "Cubs", "COOKINGCAKE", PutCubsCake };
+    Punch{ "Punch", "COOKINGSOUP", PutPunchGame }, Choice{ "Choice", "COOKINGSOUPYESNO", PutSoupChoice },
+    Potatoes{ "Potatoes", "CUTTINGPOTATOES", PutPotatoGame }, Plates{ "Plates", "COOKINGPLATE", PutPlateGame },
+    Cake{ "Cake", "COOKINGCAKE", PutCakeGame }, Cubs{ "Cubs", "COOKINGCAKE", PutCubsCake };
 
 /// One game on a lawn, begun.
 struct AtTheTable {
@@ -285,7 +285,7 @@ TEST_P(EachMiniGame, GivesTheGameBackWhateverComesBetween)
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(, EachMiniGame, testing::Values(Press, Soup, Choice, Potatoes, Plates, Cake, Cubs), NameOf);
+INSTANTIATE_TEST_SUITE_P(, EachMiniGame, testing::Values(Press, Soup, Punch, Choice, Potatoes, Plates, Cake, Cubs), NameOf);
 
 TEST_P(EachTimedGame, IsLostByWhoDoesNothingAndWonAtTheNextTry)
 {
